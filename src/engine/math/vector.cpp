@@ -1,0 +1,84 @@
+#include "engine/math/vector.h"
+
+Quaternion Quaternion::Normalized() const {
+    float l = std::sqrt(x * x + y * y + z * z + w * w);
+    return l > 1e-12f ? Quaternion{x / l, y / l, z / l, w / l} : Quaternion();
+}
+
+Quaternion Quaternion::About(Vector3 axis, float degrees) {
+    float half = degrees / kDegrees / 2;
+    Vector3 a = axis.Normalized() * std::sin(half);
+    return {a.x, a.y, a.z, std::cos(half)};
+}
+
+Quaternion Quaternion::FromEuler(Vector3 d) {
+    if (d.x == 0 && d.y == 0) return d.z == 0 ? Quaternion() : About({0, 0, 1}, d.z);
+    return About({0, 1, 0}, d.y) * About({1, 0, 0}, d.x) * About({0, 0, 1}, d.z);
+}
+
+Vector3 Quaternion::Euler() const {
+    auto turn = [](float radians) {
+        float degrees = radians * kDegrees;
+        return degrees < -0.0001f ? degrees + 360 : std::max(degrees, 0.f);
+    };
+    float sine = 2 * (w * x - y * z);
+    if (std::abs(sine) > 0.999999f)  // looking straight up or down: y and z turn about the same axis
+        return {turn(std::copysign(kPi / 2, sine)), turn(2 * std::atan2(y, w)), 0};
+    return {turn(std::asin(sine)), turn(std::atan2(2 * (w * y + x * z), 1 - 2 * (x * x + y * y))),
+            turn(std::atan2(2 * (w * z + x * y), 1 - 2 * (x * x + z * z)))};
+}
+
+float Angle(Quaternion a, Quaternion b) {
+    float dot = std::abs(a.x * b.x + a.y * b.y + a.z * b.z + a.w * b.w);
+    return dot > 0.999999f ? 0 : 2 * std::acos(dot) * kDegrees;
+}
+
+Quaternion Slerp(Quaternion a, Quaternion b, float t) {
+    t = Clamp01(t);
+    float dot = a.x * b.x + a.y * b.y + a.z * b.z + a.w * b.w, sign = dot < 0 ? -1.f : 1.f;
+    dot *= sign;
+    float ka = 1 - t, kb = t;
+    if (dot < 0.9995f) {
+        float angle = std::acos(dot), s = std::sin(angle);
+        ka = std::sin(ka * angle) / s, kb = std::sin(kb * angle) / s;
+    }
+    kb *= sign;
+    return Quaternion{a.x * ka + b.x * kb, a.y * ka + b.y * kb, a.z * ka + b.z * kb, a.w * ka + b.w * kb}.Normalized();
+}
+
+Color32::Color32(Color c) {
+    auto byte = [](float f) { return uint8_t(std::lround(Clamp01(f) * 255)); };
+    r = byte(c.r), g = byte(c.g), b = byte(c.b), a = byte(c.a);
+}
+
+void Bounds::Encapsulate(Vector3 p) {
+    Vector3 lo = Min(), hi = Max();
+    *this = MinMax({std::min(lo.x, p.x), std::min(lo.y, p.y), std::min(lo.z, p.z)},
+                   {std::max(hi.x, p.x), std::max(hi.y, p.y), std::max(hi.z, p.z)});
+}
+
+bool Bounds::Contains(Vector3 p) const {
+    Vector3 lo = Min(), hi = Max();
+    return p.x >= lo.x && p.x <= hi.x && p.y >= lo.y && p.y <= hi.y && p.z >= lo.z && p.z <= hi.z;
+}
+
+bool Bounds::Intersects(const Bounds& o) const {
+    Vector3 d = center - o.center, e = extents + o.extents;
+    return std::abs(d.x) <= e.x && std::abs(d.y) <= e.y && std::abs(d.z) <= e.z;
+}
+
+Matrix Matrix::Inverse() const {
+    Vector3 a = y.Cross(z), b = z.Cross(x), c = x.Cross(y);
+    float det = x.Dot(a);
+    if (det == 0) {
+        // Flat: keep the axes that still have a length; for the others nothing can be said.
+        auto part = [](Vector3 v) {
+            float s = v.SqrLength();
+            return s > 0 ? v / s : Vector3();
+        };
+        a = part(x), b = part(y), c = part(z), det = 1;
+    }
+    Matrix inverse{{a.x / det, b.x / det, c.x / det}, {a.y / det, b.y / det, c.y / det}, {a.z / det, b.z / det, c.z / det}, {}};
+    inverse.origin = -inverse.Direction(origin);
+    return inverse;
+}

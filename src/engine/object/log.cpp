@@ -1,0 +1,58 @@
+#include "engine/object/log.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <mutex>
+#include <unordered_set>
+
+namespace {
+std::recursive_mutex mutex;
+std::vector<LogListener*> listeners;
+
+void Say(LogLevel level, std::string_view text) {
+    std::scoped_lock lock(mutex);
+    std::string line(text);
+    bool print = listeners.empty() || listeners.back()->print;
+    for (auto* listener : std::vector(listeners)) listener->heard(level, line);
+    if (print) std::fprintf(stderr, "%s%s\n", level == LogLevel::Error ? "error: " : level == LogLevel::Warning ? "warning: " : "", line.c_str());
+}
+}  // namespace
+
+void LogInfo(std::string_view text) { Say(LogLevel::Info, text); }
+void LogWarning(std::string_view text) { Say(LogLevel::Warning, text); }
+void LogError(std::string_view text) { Say(LogLevel::Error, text); }
+
+void LogErrorOnce(std::string text) {
+    static std::unordered_set<std::string> said;
+    {
+        std::scoped_lock lock(mutex);
+        if (!said.insert(text).second) return;
+    }
+    LogError(text);
+}
+
+LogListener::LogListener(std::function<void(LogLevel, const std::string&)> heard, bool print) : heard(std::move(heard)), print(print) {
+    std::scoped_lock lock(mutex);
+    listeners.push_back(this);
+}
+
+LogListener::~LogListener() {
+    std::scoped_lock lock(mutex);
+    std::erase(listeners, this);
+}
+
+LogCapture::LogCapture() : LogListener([this](LogLevel level, const std::string& text) { lines.push_back({level, text}); }, false) {}
+
+bool LogCapture::Has(std::string_view part) const {
+    return std::any_of(lines.begin(), lines.end(), [&](auto& line) { return line.text.find(part) != std::string::npos; });
+}
+
+int LogCapture::Count(LogLevel level) const {
+    return int(std::count_if(lines.begin(), lines.end(), [&](auto& line) { return line.level == level; }));
+}
+
+std::string LogCapture::All() const {
+    std::string all;
+    for (auto& line : lines) all += line.text + "\n";
+    return all;
+}

@@ -1,0 +1,159 @@
+#pragma once
+#include <concepts>
+#include <cstdint>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <utility>
+
+#include "engine/object/log.h"
+
+class Type;
+template <class T>
+const Type& TypeOf();
+
+// Whatever can be pointed at: scene objects, components and assets.
+// Two kinds of life: what a scene holds lives until it is destroyed; an asset lives as long as a Ref holds it.
+class Object {
+  public:
+    // What a Ref keeps of an object: it outlives the object, so that a Ref can tell that it is gone.
+    struct Handle {
+        Object* object;
+        int holders;  // every Ref, and the object itself
+        int32_t id;
+        bool counted;
+    };
+
+    Object() = default;
+    Object(const Object&) = delete;
+    Object& operator=(const Object&) = delete;
+    virtual ~Object();
+
+    virtual const Type& GetType() const;
+    virtual const std::string& GetName() const;
+    // For messages: where in the hierarchy the object is, and its class.
+    virtual std::string Describe() const;
+    // Called after fields were set from outside: by a loaded scene, a copy or a saved room.
+    virtual void OnFieldsRead() {}
+
+    // A number that no other object of this run has; never 0.
+    int32_t GetInstanceID() const { return GetHandle()->id; }
+    static Object* Find(int32_t instanceID);
+
+    bool IsAlive() const { return !dead; }
+    Handle* GetHandle() const;
+
+  protected:
+    // From here on every Ref to this object reads as null.
+    void Die();
+
+  private:
+    friend struct Lifecycle;
+
+    mutable Handle* handle = nullptr;
+    bool dead = false;
+};
+
+struct NullReference : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
+namespace detail {
+void Release(Object::Handle* handle);
+[[noreturn]] void ThrowNull(const std::type_info& type);
+template <class T>
+const Object* AsObject(const T* p) {
+    if constexpr (std::derived_from<T, Object>) return p;
+    else return dynamic_cast<const Object*>(p);
+}
+}  // namespace detail
+
+// A reference that reads as null from the moment its object is destroyed, and keeps an asset alive.
+// T may also be an interface that objects implement. Going through a null Ref throws NullReference,
+// which ends the hook that did it and nothing else.
+template <class T>
+class Ref {
+  public:
+    using Target = T;
+
+    Ref() = default;
+    Ref(std::nullptr_t) {}
+    Ref(T* p) {
+        if (!p) return;
+        const Object* o = detail::AsObject(p);
+        if (!o || !o->IsAlive()) return;
+        target = p, handle = o->GetHandle(), ++handle->holders;
+    }
+    Ref(const Ref& o) : target(o.target), handle(o.handle) {
+        if (handle) ++handle->holders;
+    }
+    Ref(Ref&& o) noexcept : target(std::exchange(o.target, nullptr)), handle(std::exchange(o.handle, nullptr)) {}
+    template <class U>
+        requires(!std::same_as<U, T> && std::convertible_to<U*, T*>)
+    Ref(const Ref<U>& o) : Ref(static_cast<T*>(o.get())) {}
+    ~Ref() {
+        if (handle) detail::Release(handle);
+    }
+    Ref& operator=(Ref o) noexcept {
+        std::swap(target, o.target), std::swap(handle, o.handle);
+        return *this;
+    }
+
+    T* get() const { return handle && handle->object ? target : nullptr; }
+    operator T*() const { return get(); }
+    T* operator->() const {
+        if (T* p = get()) return p;
+        detail::ThrowNull(typeid(T));
+    }
+    T& operator*() const { return *operator->(); }
+    // True for a reference whose object is gone, false for one that never pointed anywhere.
+    bool WasDestroyed() const { return handle && !handle->object; }
+
+  private:
+    T* target = nullptr;
+    Object::Handle* handle = nullptr;
+};
+
+template <class T>
+bool operator==(const Ref<T>& a, const Ref<T>& b) { return a.get() == b.get(); }
+template <class T, class U>
+    requires std::convertible_to<U*, const void*>
+bool operator==(const Ref<T>& a, U* b) { return static_cast<const void*>(a.get()) == static_cast<const void*>(b); }
+template <class T>
+bool operator==(const Ref<T>& a, std::nullptr_t) { return !a.get(); }
+
+namespace detail {
+inline Ref<Object> Counted(Object* object) {
+    Ref<Object> ref(object);
+    object->GetHandle()->counted = true;
+    return ref;
+}
+}  // namespace detail
+
+// Makes an asset: an object that nobody destroys and that goes with its last Ref.
+template <class T, class... Args>
+auto Make(Args&&... args) {
+    auto* object = new T(std::forward<Args>(args)...);
+    auto held = detail::Counted(object);
+    return Ref<T>(object);
+}
+
+// The class of object, seen through a base or interface; null when it isn't one.
+template <class T, class U>
+T* As(U* object) { return dynamic_cast<T*>(object); }
+template <class T, class U>
+T* As(const Ref<U>& object) { return dynamic_cast<T*>(object.get()); }
+
+// Runs game code so that its failure ends only itself: the error is logged with the name of who failed.
+void LogFailure(const Object* who, std::string_view doing);
+template <class F>
+bool Guarded(const Object* who, std::string_view doing, F&& run) {
+    try {
+        run();
+        return true;
+    } catch (...) {
+        LogFailure(who, doing);
+        return false;
+    }
+}

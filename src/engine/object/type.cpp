@@ -1,0 +1,124 @@
+#include "engine/object/type.h"
+
+#include <map>
+
+namespace {
+std::map<std::string, const Type*, std::less<>>& Registry() {
+    static auto* registry = new std::map<std::string, const Type*, std::less<>>;
+    return *registry;
+}
+}  // namespace
+
+bool Type::Is(const Type& other) const {
+    for (const Type* type = this; type; type = type->base)
+        if (type == &other) return true;
+    return false;
+}
+
+const Field* Type::FindField(std::string_view wanted) const {
+    for (const Type* type = this; type; type = type->base)
+        for (auto& field : type->fields)
+            if (field.name == wanted) return &field;
+    return nullptr;
+}
+
+const Method* Type::FindMethod(std::string_view wanted) const {
+    for (const Type* type = this; type; type = type->base)
+        for (auto& method : type->methods)
+            if (method.name == wanted) return &method;
+    return nullptr;
+}
+
+void Type::EachField(const std::function<void(const Field&)>& visit) const {
+    if (base) base->EachField(visit);
+    for (auto& field : fields) visit(field);
+}
+
+const Type* Type::Find(std::string_view name) {
+    auto found = Registry().find(name);
+    return found == Registry().end() ? nullptr : found->second;
+}
+
+std::vector<const Type*> Type::All() {
+    std::vector<const Type*> all;
+    for (auto& [name, type] : Registry()) all.push_back(type);
+    return all;
+}
+
+std::string Type::Nearest(std::string_view wrongName) {
+    std::vector<std::string> names;
+    for (auto& [name, type] : Registry()) names.push_back(name);
+    return NearestName(wrongName, names);
+}
+
+std::string NearestName(std::string_view wrong, const std::vector<std::string>& candidates) {
+    std::string best;
+    size_t bestDistance = wrong.size() / 2 + 1;  // more changes than that and it is another name
+    for (auto& candidate : candidates) {
+        std::vector<size_t> row(wrong.size() + 1);
+        for (size_t i = 0; i < row.size(); ++i) row[i] = i;
+        for (size_t j = 1; j <= candidate.size(); ++j) {
+            size_t diagonal = row[0];
+            row[0] = j;
+            for (size_t i = 1; i <= wrong.size(); ++i) {
+                size_t change = diagonal + (std::tolower(wrong[i - 1]) != std::tolower(candidate[j - 1]));
+                diagonal = row[i];
+                row[i] = std::min({row[i] + 1, row[i - 1] + 1, change});
+            }
+        }
+        if (row.back() < bestDistance) best = candidate, bestDistance = row.back();
+    }
+    return best;
+}
+
+int32_t Hash(std::string_view text) {
+    uint32_t h = 23;
+    for (size_t i = 0; i < text.size();) {
+        auto lead = uint8_t(text[i++]);
+        uint32_t c = lead;
+        int more = lead >= 0xF0 ? 3 : lead >= 0xE0 ? 2 : lead >= 0xC0 ? 1 : 0;
+        if (more) c = lead & (0x3F >> more);
+        for (; more && i < text.size(); --more) c = c << 6 | (uint8_t(text[i++]) & 0x3F);
+        if (c > 0xFFFF) {
+            c -= 0x10000;
+            h = h * 31 + (0xD800 + (c >> 10));
+            c = 0xDC00 + (c & 0x3FF);
+        }
+        h = h * 31 + c;
+    }
+    return int32_t(h);
+}
+
+Description::Description(const Type& described, void (*list)(Type&)) : type(detail::Changeable(described)) {
+    if (!Registry().emplace(type.name, &type).second) LogError("two classes are called " + type.name);
+    list(type);
+    for (auto& field : type.fields) {
+        if (field.name.ends_with('_')) field.name.pop_back();  // members behind an accessor
+        field.key = Hash(field.name + field.value->keyName);
+        if (field.value->kind == Kind::Opaque) field.saved = false;
+    }
+}
+
+Field& Description::Named(const char* name) {
+    for (auto& field : type.fields)
+        if (field.name == name) return field;
+    LogError("the description of " + type.name + " marks a field that it doesn't list: " + name);
+    static Field none;
+    return none;
+}
+
+Description& Description::Order(int order) { return type.order = order, *this; }
+Description& Description::NotSaved() { return type.saved = false, *this; }
+Description& Description::Key(const char* name, int32_t key) { return Named(name).key = key, *this; }
+Description& Description::Content(std::initializer_list<const char*> names) {
+    for (auto* name : names) Named(name).saved = false;
+    return *this;
+}
+Description& Description::Private(std::initializer_list<const char*> names) {
+    for (auto* name : names) Named(name).isPrivate = true;
+    return *this;
+}
+Description& Description::Layout(std::initializer_list<const char*> names) {
+    for (auto* name : names) Named(name).layout = true;
+    return *this;
+}

@@ -1,0 +1,180 @@
+#pragma once
+#include <cstddef>
+#include <functional>
+#include <initializer_list>
+#include <span>
+#include <variant>
+
+#include "engine/math/vector.h"
+#include "engine/object/event.h"
+#include "engine/object/object.h"
+
+// What the town knows of its classes at run time. A class is described once, in its .cpp, by
+//
+//     DESCRIBE(KTCVolcano, sound, cooldownTime, eruption);
+//     METHODS(KTCVolcano, Erupt, Cool);
+//
+// and from that come loading from content, copying, saving and look-up by name.
+
+// ---------------------------------------------------------------------------------------------- values of fields
+
+enum class Kind : uint8_t {
+    Bool, Byte, SByte, Int16, UInt16, Int32, UInt32, Int64, UInt64, Single, Double, Char, String,
+    Enum,       // valueType says its width
+    Vector2, Vector3, Vector4, Quaternion, Color, Color32, Rect, Bounds, Vector2Int, Vector3Int,
+    LayerMask,
+    Reference,  // a Ref to an Object
+    Record,     // a described struct, held by value
+    List,       // a std::vector
+    Opaque,     // copied with its owner, but neither loaded nor saved
+};
+
+// For lists of bool: std::vector<bool> has no elements to point at.
+struct Flag {
+    bool on = false;
+    Flag(bool on = false) : on(on) {}
+    operator bool() const { return on; }
+};
+
+// One for each C++ type that a field has, made once: it works on untyped memory.
+struct ValueType {
+    Kind kind = Kind::Opaque;
+    size_t size = 0;
+    std::string keyName;                   // the type's part in the key of a saved field
+    const Type* type = nullptr;            // Reference, Record: the class
+    const ValueType* element = nullptr;    // List: of what; Enum: its integer
+    std::span<const std::pair<std::string_view, int64_t>> (*enumValues)() = nullptr;
+
+    void (*copy)(void* to, const void* from) = nullptr;
+    void (*reset)(void* value) = nullptr;  // to what the type's default constructor gives
+    // Reference
+    Object* (*get)(const void* ref) = nullptr;
+    bool (*set)(void* ref, Object* object) = nullptr;  // false, and null, when object is of another class
+    // List
+    size_t (*count)(const void* list) = nullptr;
+    void (*resize)(void* list, size_t count) = nullptr;  // new elements are fresh
+    void* (*at)(void* list, size_t index) = nullptr;    
+};
+
+template <class T>
+const ValueType& ValueTypeOf();
+
+// Names of an enumeration's values, for content and messages: ENUM(CharState, Standing, Sitting, Sleeping, None)
+// after the enumeration, in the same header.
+template <class E>
+struct EnumNames;  // made by ENUM
+template <class E>
+std::string_view NameOf(E value) {
+    for (auto& [name, number] : EnumNames<E>::All())
+        if (number == int64_t(value)) return name;
+    return "";
+}
+
+// --------------------------------------------------------------------------------------------------- descriptions
+
+struct Field {
+    std::string name;
+    size_t offset;
+    const ValueType* value;
+    int32_t key = 0;        // in saved rooms: the hash of name and type, unless stated
+    bool isPrivate = false; // of a base: written after the others
+    bool saved = true;      // false: content only
+    bool layout = false;    // part of the per-state layouts
+
+    void* In(void* owner) const { return static_cast<char*>(owner) + offset; }
+    const void* In(const void* owner) const { return static_cast<const char*>(owner) + offset; }
+};
+
+// What a method called by name may be given.
+using Argument = std::variant<std::monostate, bool, int, float, std::string, Vector3, Color, Ref<Object>>;
+
+struct Method {
+    std::string name;
+    bool takesArgument;
+    void (*call)(Object* self, const Argument& argument);
+};
+
+class Type {
+  public:
+    std::string name;         // "KTSocket", "KTSocket::Setting"
+    const Type* base = nullptr;
+    size_t size = 0;
+    Object* (*make)() = nullptr;    // null for abstract classes and records
+    unsigned hooks = 0;             // which of the frame's calls the class overrides
+    int order = 0;                  // lower runs earlier, at creation and in every frame
+    bool saved = true;              // false: rooms are saved without objects of this class
+    std::vector<Field> fields;      // its own, in declaration order
+    std::vector<Method> methods;
+    std::vector<const Type*> needs; // components that must stand beside it
+
+    bool Is(const Type& other) const;
+    // Own fields, then the bases', nearest base first.
+    const Field* FindField(std::string_view name) const;
+    const Method* FindMethod(std::string_view name) const;
+    void EachField(const std::function<void(const Field&)>& visit) const;  // the bases' first
+
+    static const Type* Find(std::string_view name);
+    static std::vector<const Type*> All();
+    // The described class whose name is most like a wrong one, for messages.
+    static std::string Nearest(std::string_view wrongName);
+};
+
+// The candidate most like a wrong name, or "" when none is near.
+std::string NearestName(std::string_view wrong, const std::vector<std::string>& candidates);
+
+// h = 23, then h * 31 + each UTF-16 unit, in 32 bits. Files hold these numbers.
+int32_t Hash(std::string_view utf8);
+
+// Marks behind DESCRIBE: DESCRIBE(KTCar, speed, driver).Order(-5).Content("speed");
+class Description {
+  public:
+    Description(const Type& type, void (*list)(Type&));
+    Description& Order(int order);
+    Description& NotSaved();                                         // the whole class
+    Description& Content(std::initializer_list<const char*> names);  // fields that rooms don't save
+    Description& Private(std::initializer_list<const char*> names);
+    Description& Layout(std::initializer_list<const char*> names);
+    Description& Key(const char* name, int32_t key);
+    template <class... T>
+    Description& Needs() { return type.needs.insert(type.needs.end(), {&TypeOf<T>()...}), *this; }
+
+  private:
+    Field& Named(const char* name);
+    Type& type;
+};
+
+#include "engine/object/type_impl.h"
+
+// In a class: COMPONENT(KTCar, KTBehaviour) (see scene/component.h) or ASSET(Sprite, Asset); in a plain struct whose
+// values stand inside other objects: RECORD(SocketSetting). What follows is public.
+#define TYPE_BODY_(Class, Base)                                      \
+  public:                                                            \
+    using Self = Class;                                              \
+    using Super = Base;                                              \
+    const Type& GetType() const override { return TypeOf<Class>(); } \
+    static void ListFields_(Type&);                                  \
+    static void ListMethods_(Type&);
+
+#define ASSET(Class, Base) TYPE_BODY_(Class, Base)
+#define RECORD(Class) \
+    using Self = Class; \
+    static void ListFields_(Type&);
+
+#define DESCRIBE(Class, ...)                                                                                      \
+    void Class::ListFields_([[maybe_unused]] Type& type) { FOR_EACH_(FIELD_, __VA_ARGS__) }                       \
+    [[maybe_unused]] static const Description UNIQUE_(description) = Description(TypeOf<Class>(), &Class::ListFields_)
+
+// Methods that content, animations, tweens and state machines call by name, with no or one argument.
+#define METHODS(Class, ...)                                                 \
+    void Class::ListMethods_(Type& type) { FOR_EACH_(METHOD_, __VA_ARGS__) } \
+    [[maybe_unused]] static const bool UNIQUE_(methods) = (Class::ListMethods_(detail::Changeable(TypeOf<Class>())), true)
+
+#define ENUM(E, ...)                                                                           \
+    template <>                                                                                \
+    struct EnumNames<E> {                                                                      \
+        static std::span<const std::pair<std::string_view, int64_t>> All() {                   \
+            using enum E;                                                                      \
+            static const std::pair<std::string_view, int64_t> all[] = {FOR_EACH_(ENUM_VALUE_, __VA_ARGS__)}; \
+            return all;                                                                        \
+        }                                                                                      \
+    };

@@ -1,0 +1,199 @@
+#pragma once
+// How type.h does it. Nobody needs to read this to describe a class.
+
+namespace detail {
+
+inline Type& Changeable(const Type& type) { return const_cast<Type&>(type); }
+
+template <class T>
+consteval std::string_view FullName() {
+    std::string_view text = __PRETTY_FUNCTION__;  // "… [with T = ns::Name; std::string_view = …]"
+    text.remove_prefix(text.find("T = ") + 4);
+    return text.substr(0, text.find_first_of(";]"));
+}
+
+// Without the enclosing namespaces' anonymous one; an enclosing class stays.
+template <class T>
+std::string LongName() {
+    std::string_view name = FullName<T>();
+    size_t anonymous = name.find("}::");
+    return std::string(anonymous == name.npos ? name : name.substr(anonymous + 3));
+}
+
+template <class T>
+std::string ShortName() {
+    std::string_view name = FullName<T>();
+    size_t colon = name.rfind(':');
+    return std::string(colon == name.npos ? name : name.substr(colon + 1));
+}
+
+template <class T>
+struct VectorElement {};
+template <class T, class A>
+struct VectorElement<std::vector<T, A>> { using type = T; };
+template <class T>
+concept IsVector = requires { typename VectorElement<T>::type; };
+template <class T>
+concept IsRef = requires { typename T::Target; } && std::same_as<T, Ref<typename T::Target>>;
+template <class T>
+concept IsRecord = requires(Type& t) { T::ListFields_(t); } && !std::derived_from<T, Object>;
+template <class E>
+concept HasNames = requires { EnumNames<E>::All(); };
+
+template <class T>
+constexpr std::pair<Kind, const char*> PlainKind() {
+    if constexpr (std::same_as<T, bool> || std::same_as<T, Flag>) return {Kind::Bool, "Boolean"};
+    else if constexpr (std::same_as<T, uint8_t>) return {Kind::Byte, "Byte"};
+    else if constexpr (std::same_as<T, int8_t>) return {Kind::SByte, "SByte"};
+    else if constexpr (std::same_as<T, int16_t>) return {Kind::Int16, "Int16"};
+    else if constexpr (std::same_as<T, uint16_t>) return {Kind::UInt16, "UInt16"};
+    else if constexpr (std::same_as<T, int32_t>) return {Kind::Int32, "Int32"};
+    else if constexpr (std::same_as<T, uint32_t>) return {Kind::UInt32, "UInt32"};
+    else if constexpr (std::same_as<T, int64_t> || std::same_as<T, long long>) return {Kind::Int64, "Int64"};
+    else if constexpr (std::same_as<T, uint64_t> || std::same_as<T, unsigned long long>) return {Kind::UInt64, "UInt64"};
+    else if constexpr (std::same_as<T, float>) return {Kind::Single, "Single"};
+    else if constexpr (std::same_as<T, double>) return {Kind::Double, "Double"};
+    else if constexpr (std::same_as<T, char16_t>) return {Kind::Char, "Char"};
+    else if constexpr (std::same_as<T, std::string>) return {Kind::String, "String"};
+    else if constexpr (std::same_as<T, Vector2>) return {Kind::Vector2, "Vector2"};
+    else if constexpr (std::same_as<T, Vector3>) return {Kind::Vector3, "Vector3"};
+    else if constexpr (std::same_as<T, Vector4>) return {Kind::Vector4, "Vector4"};
+    else if constexpr (std::same_as<T, Quaternion>) return {Kind::Quaternion, "Quaternion"};
+    else if constexpr (std::same_as<T, Color>) return {Kind::Color, "Color"};
+    else if constexpr (std::same_as<T, Color32>) return {Kind::Color32, "Color32"};
+    else if constexpr (std::same_as<T, Rect>) return {Kind::Rect, "Rect"};
+    else if constexpr (std::same_as<T, Bounds>) return {Kind::Bounds, "Bounds"};
+    else if constexpr (std::same_as<T, Vector2Int>) return {Kind::Vector2Int, "Vector2Int"};
+    else if constexpr (std::same_as<T, Vector3Int>) return {Kind::Vector3Int, "Vector3Int"};
+    else if constexpr (requires { T::kKind; }) return {T::kKind, "LayerMask"};  // scene/layers.h
+    else return {Kind::Opaque, ""};
+}
+
+template <class T>
+ValueType MakeValueType() {
+    ValueType v;
+    v.size = sizeof(T);
+    if constexpr (std::is_copy_assignable_v<T>)
+        v.copy = [](void* to, const void* from) { *static_cast<T*>(to) = *static_cast<const T*>(from); };
+    if constexpr (std::is_default_constructible_v<T> && std::is_move_assignable_v<T>)
+        v.reset = [](void* value) { *static_cast<T*>(value) = T(); };
+    if constexpr (std::is_enum_v<T>) {
+        v.kind = Kind::Enum;
+        v.element = &ValueTypeOf<std::underlying_type_t<T>>();
+        v.keyName = v.element->keyName;
+        if constexpr (HasNames<T>) v.enumValues = &EnumNames<T>::All;
+    } else if constexpr (IsRef<T>) {
+        using Target = typename T::Target;
+        v.kind = Kind::Reference;
+        v.type = &TypeOf<Target>();
+        v.keyName = ShortName<Target>();
+        v.get = [](const void* ref) -> Object* { return const_cast<Object*>(AsObject(static_cast<const T*>(ref)->get())); };
+        v.set = [](void* ref, Object* object) {
+            auto* target = dynamic_cast<Target*>(object);
+            *static_cast<T*>(ref) = target;
+            return target || !object;
+        };
+    } else if constexpr (IsVector<T>) {
+        using E = typename VectorElement<T>::type;
+        v.kind = Kind::List;
+        v.element = &ValueTypeOf<E>();
+        v.keyName = v.element->keyName + (std::is_enum_v<E> ? "" : "[]");
+        v.count = [](const void* list) { return static_cast<const T*>(list)->size(); };
+        v.resize = [](void* list, size_t n) { static_cast<T*>(list)->clear(), static_cast<T*>(list)->resize(n); };
+        static_assert(!std::same_as<E, bool>, "a described list of bool is a std::vector<Flag>");
+        v.at = [](void* list, size_t i) -> void* { return &(*static_cast<T*>(list))[i]; };
+    } else if constexpr (IsRecord<T>) {
+        v.kind = Kind::Record;
+        v.type = &TypeOf<T>();
+        v.keyName = ShortName<T>();
+    } else {
+        v.kind = PlainKind<T>().first;
+        v.keyName = PlainKind<T>().second;
+    }
+    return v;
+}
+
+template <class T>
+Type MakeType() {
+    Type type;
+    type.name = LongName<T>();
+    type.size = sizeof(T);
+    if constexpr (std::derived_from<T, Object> && !std::same_as<T, Object>) {
+        if constexpr (requires { typename T::Super; }) type.base = &TypeOf<typename T::Super>();
+        if constexpr (requires { T::Hooks_(); }) type.hooks = T::Hooks_();
+        if constexpr (!std::is_abstract_v<T> && std::is_default_constructible_v<T>) type.make = []() -> Object* { return new T; };
+    }
+    return type;
+}
+
+// Turns the argument of a call by name into what the method takes; numbers may stand for each other.
+template <class P>
+P Take(const Argument& argument) {
+    using V = std::remove_cvref_t<P>;
+    if constexpr (std::is_pointer_v<V>) {
+        auto* ref = std::get_if<Ref<Object>>(&argument);
+        return ref ? dynamic_cast<V>(ref->get()) : nullptr;
+    } else if constexpr (IsRef<V>) {
+        auto* ref = std::get_if<Ref<Object>>(&argument);
+        return ref ? dynamic_cast<typename V::Target*>(ref->get()) : nullptr;
+    } else if constexpr (std::is_arithmetic_v<V> || std::is_enum_v<V>) {
+        return std::visit([](auto& a) {
+            if constexpr (std::is_arithmetic_v<std::remove_cvref_t<decltype(a)>>) return V(a);
+            else return V();
+        }, argument);
+    } else if constexpr (std::same_as<V, Argument>) {
+        return argument;
+    } else {
+        auto* value = std::get_if<V>(&argument);
+        return value ? *value : V();
+    }
+}
+
+inline void Finish(Object*, ...) {}  // scene/routine.h has one for methods that return a Routine
+
+template <class C, class B, class R, class... P>
+void CallMethod(Object* self, const Argument& argument, R (B::*method)(P...)) {
+    static_assert(sizeof...(P) <= 1, "a method called by name takes no or one argument");
+    B* target = static_cast<C*>(self);
+    auto call = [&] { return (target->*method)(Take<P>(argument)...); };
+    if constexpr (std::is_void_v<R> || std::is_arithmetic_v<R>) call();
+    else Finish(self, call());
+}
+
+template <class B, class R, class... P>
+constexpr bool TakesArgument(R (B::*)(P...)) { return sizeof...(P) == 1; }
+
+}  // namespace detail
+
+template <class T>
+const Type& TypeOf() {
+    static const Type& type = *new Type(detail::MakeType<T>());  // outlives every static object
+    return type;
+}
+
+template <class T>
+const ValueType& ValueTypeOf() {
+    static const ValueType& type = *new ValueType(detail::MakeValueType<T>());
+    return type;
+}
+
+#define FIELD_(f) type.fields.push_back({#f, __builtin_offsetof(Self, f), &ValueTypeOf<decltype(Self::f)>()});
+#define METHOD_(m)                                                                                            \
+    type.methods.push_back({#m, detail::TakesArgument(&Self::m), [](Object* self, const Argument& argument) { \
+                                detail::CallMethod<Self>(self, argument, &Self::m);                           \
+                            }});
+#define ENUM_VALUE_(v) {#v, int64_t(v)},
+
+#define CONCAT_2_(a, b) a##b
+#define CONCAT_(a, b) CONCAT_2_(a, b)
+#define UNIQUE_(name) CONCAT_(name##_, __COUNTER__)
+
+// FOR_EACH_(M, a, b, c) is M(a) M(b) M(c), for up to some 250 arguments.
+#define PARENS_ ()
+#define EXPAND_(...) EXPAND_3_(EXPAND_3_(EXPAND_3_(EXPAND_3_(__VA_ARGS__))))
+#define EXPAND_3_(...) EXPAND_2_(EXPAND_2_(EXPAND_2_(EXPAND_2_(__VA_ARGS__))))
+#define EXPAND_2_(...) EXPAND_1_(EXPAND_1_(EXPAND_1_(EXPAND_1_(__VA_ARGS__))))
+#define EXPAND_1_(...) __VA_ARGS__
+#define FOR_EACH_(macro, ...) __VA_OPT__(EXPAND_(FOR_EACH_STEP_(macro, __VA_ARGS__)))
+#define FOR_EACH_STEP_(macro, a, ...) macro(a) __VA_OPT__(FOR_EACH_AGAIN_ PARENS_(macro, __VA_ARGS__))
+#define FOR_EACH_AGAIN_() FOR_EACH_STEP_

@@ -1,0 +1,43 @@
+#pragma once
+#include <filesystem>
+#include <nlohmann/json_fwd.hpp>
+
+#include "engine/scene/asset.h"
+#include "engine/scene/game_object.h"
+
+// The town's content: scenes, templates and data assets as JSON. docs/content.md shows the format by example.
+// Whatever is wrong in a file is reported with file, place and the nearest right name; the rest still loads.
+struct Content {
+    // Where a file of the content lies ("scenes/Home.json"); an empty path when it doesn't exist. Files of the build
+    // (art made into pictures) and of the source stand beside each other.
+    static std::filesystem::path Find(const std::string& file);
+    static std::vector<std::string> List(const std::string& folder, std::string_view ending);  // names without it
+    static void AddRoot(std::filesystem::path folder);  // looked into first
+
+    // content/templates/NAME.json, as an object that never wakes up; copy it with Instantiate. Null when missing.
+    static GameObject* Template(const std::string& name);
+
+    // Builds an object, or a list of them, from JSON text: for tests and small things made in code.
+    static GameObject* Build(std::string_view json, Transform* parent = nullptr);
+
+    // Lets a value be written in a shorter form than its fields: returns false when the form isn't its own.
+    using ShortForm = bool (*)(void* value, const nlohmann::ordered_json& json);
+    static void SetShortForm(const Type& record, ShortForm form);
+};
+
+// Reads one file, step by step, so that a long one doesn't hold up the frame.
+class ContentReader {
+  public:
+    explicit ContentReader(std::string file);
+    ~ContentReader();
+
+    bool Parse(std::string_view text);      // may run on another thread
+    int Count() const;                      // objects at the top
+    void BuildNext(Transform* parent, Scene* scene = nullptr);
+    std::vector<GameObject*> Finish();      // joins the references, then wakes the objects, all at once
+    static void ReadAsset(Object* asset, const std::string& file, std::string_view text);
+
+  private:
+    struct Work;
+    std::unique_ptr<Work> work;
+};

@@ -1,0 +1,82 @@
+#include "engine/scene/frame.h"
+
+#include <algorithm>
+#include <chrono>
+#include <vector>
+
+#include "engine/scene/lifecycle.h"
+#include "engine/scene/scene.h"
+
+namespace {
+
+struct Joined {
+    int order;
+    void (*call)();
+};
+std::vector<Joined>& At(int phase) {
+    static std::vector<Joined> joined[Frame::kPhases + 1];  // and the resets
+    return joined[phase];
+}
+
+int frame = 0;
+bool inStep = false, running = false;
+
+void Run(int phase) {
+    for (auto& joined : At(phase)) Guarded(nullptr, "a part of the frame", joined.call);
+}
+
+}  // namespace
+
+float Time::Now() { return frame * kFrame; }
+float Time::Delta() { return inStep ? kStep : kFrame; }
+int Time::Frame() { return frame; }
+double Time::SinceStartup() {
+    static const auto start = std::chrono::steady_clock::now();
+    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+}
+
+void Frame::Join(Phase phase, int order, void (*call)()) {
+    auto& joined = At(phase);
+    auto place = std::upper_bound(joined.begin(), joined.end(), order, [](int o, auto& j) { return o < j.order; });
+    joined.insert(place, {order, call});
+}
+
+void Frame::OnReset(void (*call)()) { At(kPhases).push_back({0, call}); }
+bool Frame::IsRunning() { return running; }
+
+void Frame::Advance(int frames) {
+    while (frames-- > 0) Advance();
+}
+
+void Frame::Advance() {
+    running = true;
+    ++frame;
+    Run(Begin);
+    inStep = true;
+    for (int step = 0; step < 2; ++step) {
+        Lifecycle::RunHook(HookPhysicsUpdate);
+        Run(Physics);
+        Routines::Resume(Wait::PhysicsStep);
+    }
+    inStep = false;
+    Lifecycle::RunStarts();
+    Lifecycle::RunHook(HookUpdate);
+    Routines::Resume(Wait::Frame);
+    Lifecycle::RunDelayed();
+    Run(Animate);
+    Lifecycle::RunHook(HookLateUpdate);
+    Routines::ResumeLate();
+    Run(Draw);
+    Routines::Resume(Wait::FrameEnd);
+    Run(End);
+    Scene::RunLoading();
+    Lifecycle::RunDestruction();
+    running = false;
+}
+
+void Frame::Reset() {
+    Routines::Clear();
+    Scene::Clear();
+    Lifecycle::Clear();
+    for (auto& joined : At(kPhases)) joined.call();
+}

@@ -1,0 +1,36 @@
+#pragma once
+#include <functional>
+
+// The town's clock. A frame always lasts 1/30 s of game time, so that a minute can be replayed exactly.
+struct Time {
+    static constexpr float kFrame = 1 / 30.f, kStep = 1 / 60.f;
+
+    static float Now();           // game time since the start, constant within a frame
+    static float Delta();         // how long this frame lasts; inside a physics step, the step
+    static int Frame();           // frames so far
+    static double SinceStartup(); // real seconds
+};
+
+// One frame of the town, always in this order:
+//   Begin (touches arrive), two physics steps (hooks, Physics, contacts, routines that wait for a step), start hooks,
+//   update hooks, routines and delayed calls, Animate (tweens, animators), late-update hooks, Draw, routines that wait
+//   for the frame's end, destruction.
+// The folders of the engine join at the places with a name.
+class Frame {
+  public:
+    enum Phase { Begin, Physics, Animate, Draw, End, kPhases };
+
+    static void Advance();
+    static void Advance(int frames);
+    static void Join(Phase phase, int order, void (*call)());  // lower orders first
+    static bool IsRunning();  // inside Advance
+
+    // Ends every scene and routine at once: a town as it was before the first frame. For tests and for leaving.
+    static void Reset();
+    static void OnReset(void (*call)());
+};
+
+// Joins from a static variable: static const AtFrame sounds(Frame::End, 0, UpdateSounds);
+struct AtFrame {
+    AtFrame(Frame::Phase phase, int order, void (*call)()) { Frame::Join(phase, order, call); }
+};

@@ -1,0 +1,196 @@
+#include "engine/scene/game_object.h"
+
+#include <unordered_map>
+
+#include "engine/scene/lifecycle.h"
+#include "engine/scene/scene.h"
+
+GameObject* GameObject::Create(std::string name, Transform* parent) {
+    auto* object = CreateAsleep(std::move(name), parent);
+    object->WakeUp();
+    return object;
+}
+
+GameObject* GameObject::CreateAsleep(std::string name, Transform* parent) {
+    auto* object = new GameObject;
+    object->name = std::move(name);
+    object->asleep = true;
+    object->scene = parent ? parent->gameObject->scene : Scene::Active();
+    object->transform = new Transform;
+    Lifecycle::Adopt(object, object->transform);
+    object->transform->parent = parent;
+    object->transform->Siblings().push_back(object->transform);
+    return object;
+}
+
+void GameObject::WakeUp(const std::vector<GameObject*>& objects) {
+    for (auto* object : objects) object->asleep = false;
+    Lifecycle::Refresh(objects);
+}
+
+std::string GameObject::Path() const {
+    auto* parent = transform ? transform->Parent() : nullptr;
+    return parent ? parent->gameObject->Path() + "/" + name : name;
+}
+
+void GameObject::SetLayer(int to) {
+    if (to == layer) return;
+    layer = to;
+    for (auto* component : components) component->OnLayerChanged();
+}
+
+void GameObject::SetActive(bool active) {
+    if (active == activeSelf) return;
+    activeSelf = active;
+    Lifecycle::Refresh(this);
+}
+
+void GameObject::MoveTo(Scene* to) {
+    transform->SetParent(nullptr);
+    if (to == scene) return;
+    transform->Leave();
+    EachBelow<Transform>(Inactive::Include, [&](auto* t) { return t->gameObject->scene = to, false; });
+    to->roots.push_back(transform);
+    Lifecycle::Refresh(this);
+}
+
+bool GameObject::IsTemplate() const { return scene == Scene::Templates(); }
+
+Component* GameObject::Add(const Type& type) {
+    if (!type.make || !type.Is(TypeOf<Component>())) {
+        LogError("can't add " + type.name + " to " + Path() + ": it isn't a component that can be made");
+        return nullptr;
+    }
+    for (auto* needed : type.needs) {
+        bool there = std::any_of(components.begin(), components.end(), [&](auto* c) { return c->GetType().Is(*needed); });
+        if (!there) Add(*needed);
+    }
+    auto* component = static_cast<Component*>(type.make());
+    if (auto* newTransform = As<Transform>(component)) transform->HandOverTo(newTransform);
+    else Lifecycle::Adopt(this, component);
+    return component;
+}
+
+void GameObject::SendMessage(std::string_view method, const Argument& argument) {
+    auto all = components;
+    for (auto* component : all)
+        if (auto* found = component->GetType().FindMethod(method); found && component->IsAlive())
+            Guarded(component, method, [&] { found->call(component, argument); });
+}
+
+GameObject* GameObject::Find(std::string_view path) {
+    size_t slash = path.find('/');
+    auto name = path.substr(0, slash);
+    std::vector<Transform*> all;
+    for (auto* root : detail::Roots()) all.push_back(root->transform);
+    for (size_t i = 0; i < all.size(); ++i) {
+        auto* object = all[i]->gameObject;
+        if (!object->activeInHierarchy) continue;
+        if (object->name == name) {
+            auto* found = slash == path.npos ? all[i] : all[i]->FindChild(path.substr(slash + 1));
+            if (found && found->gameObject->activeInHierarchy) return found->gameObject;
+        }
+        all.insert(all.end(), all[i]->Children().begin(), all[i]->Children().end());
+    }
+    return nullptr;
+}
+
+GameObject* GameObject::FindWithTag(std::string_view tag) {
+    GameObject* first = nullptr;
+    for (auto* root : detail::Roots())
+        if (root->EachBelow<Transform>(Inactive::Skip, [&](auto* t) { return t->gameObject->tag == tag ? first = t->gameObject, true : false; }))
+            break;
+    return first;
+}
+
+std::vector<GameObject*> detail::Roots() {
+    std::vector<GameObject*> roots;
+    for (auto* scene : Scene::Loaded())
+        for (auto* root : scene->roots) roots.push_back(root->gameObject);
+    return roots;
+}
+
+// ------------------------------------------------------------------------------------------------------- copying
+
+namespace {
+
+using Twins = std::unordered_map<const Object*, Object*>;
+
+// References to what was copied along point to the copy.
+void Relink(void* value, const ValueType& type, const Twins& twins) {
+    if (type.kind == Kind::Reference) {
+        if (auto twin = twins.find(type.get(value)); twin != twins.end()) type.set(value, twin->second);
+    } else if (type.kind == Kind::Record) {
+        type.type->EachField([&](const Field& field) { Relink(field.In(value), *field.value, twins); });
+    } else if (type.kind == Kind::List && (type.element->kind == Kind::Reference || type.element->kind == Kind::Record)) {
+        for (size_t i = 0, n = type.count(value); i < n; ++i) Relink(type.at(value, i), *type.element, twins);
+    }
+}
+
+struct Copier {
+    std::vector<std::pair<const Object*, Object*>> pairs;  // in the order of the hierarchy
+    Twins twins;
+
+    void Pair(const Object* from, Object* to) { pairs.push_back({from, to}), twins[from] = to; }
+
+    GameObject* CopyTree(const GameObject* from, GameObject* to) {
+        Pair(from, to);
+        to->tag = from->tag, to->hideFlags = from->hideFlags, to->isStatic = from->isStatic;
+        to->SetLayer(from->Layer());
+        for (auto* component : from->Components()) {
+            bool plain = component == from->transform && component->GetType().name == to->transform->GetType().name;
+            auto* twin = plain ? to->transform : to->Add(component->GetType());
+            if (!twin) continue;
+            Pair(component, twin);
+            twin->SetEnabled(component->Enabled());
+        }
+        auto *a = from->transform, *b = to->transform;
+        b->SetLocalPosition(a->LocalPosition());
+        b->SetLocalRotation(a->LocalRotation());
+        b->SetLocalScale(a->LocalScale());
+        for (auto* child : a->Children()) CopyTree(child->gameObject, GameObject::Create(child->gameObject->name, b));
+        to->SetActive(from->ActiveSelf());
+        return to;
+    }
+
+    void CopyFields() {
+        for (auto& [from, to] : pairs)
+            from->GetType().EachField([&, from = from, to = to](const Field& field) {
+                if (!field.value->copy) return;
+                field.value->copy(field.In(to), field.In(from));
+                Relink(field.In(to), *field.value, twins);
+            });
+        for (auto& [from, to] : pairs) Guarded(to, "OnFieldsRead", [to = to] { to->OnFieldsRead(); });
+    }
+};
+
+}  // namespace
+
+GameObject* detail::CopyAsleep(const GameObject* original, Transform* parent) {
+    if (!original) throw NullReference("there is nothing to copy");
+    auto* copy = GameObject::CreateAsleep(original->name + "(Clone)", parent);
+    Copier copier;
+    copier.CopyTree(original, copy);
+    copier.CopyFields();
+    return copy;
+}
+
+GameObject* Instantiate(const GameObject* original, Transform* parent, bool keepWorld) {
+    auto* copy = detail::CopyAsleep(original, parent);
+    if (keepWorld) {
+        Vector3 scale = original->transform->LossyScale(), above = parent ? parent->LossyScale() : Vector3(1, 1, 1);
+        copy->transform->SetPosition(original->transform->Position());
+        copy->transform->SetRotation(original->transform->Rotation());
+        copy->transform->SetLocalScale({Ratio(scale.x, above.x), Ratio(scale.y, above.y), Ratio(scale.z, above.z)});
+    }
+    copy->WakeUp();
+    return copy;
+}
+
+GameObject* Instantiate(const GameObject* original, Vector3 position, Quaternion rotation, Transform* parent) {
+    auto* copy = detail::CopyAsleep(original, parent);
+    copy->transform->SetPosition(position);
+    copy->transform->SetRotation(rotation);
+    copy->WakeUp();
+    return copy;
+}

@@ -1,0 +1,199 @@
+#include "engine/scene/lifecycle.h"
+
+#include <map>
+#include <unordered_set>
+
+#include "engine/scene/frame.h"
+#include "engine/scene/scene.h"
+
+namespace {
+
+// Components with one of the frame's hooks, by the order of their class. A component that was switched off stays in
+// the list, skipped, until the next sweep, and keeps its place if it comes back before that.
+struct HookList {
+    Hook hook;
+    void (Component::*call)();
+    const char* name;
+    std::map<int, std::vector<Component*>> byOrder;
+};
+HookList hookLists[] = {{HookUpdate, &Component::Update, "Update", {}},
+                        {HookLateUpdate, &Component::LateUpdate, "LateUpdate", {}},
+                        {HookPhysicsUpdate, &Component::PhysicsUpdate, "PhysicsUpdate", {}}};
+
+struct Due {
+    Ref<Object> object;
+    float time;
+};
+
+std::vector<Component*> starting;
+std::vector<Due> doomed;
+std::vector<Object*> graves;
+
+}  // namespace
+
+void Lifecycle::Refresh(const std::vector<GameObject*>& objects) {
+    // First the flags of all, then the hooks: whoever is asked inside a hook answers as it now is.
+    std::vector<Component*> on, off;
+    for (auto* object : objects) {
+        auto* parent = object->transform->Parent();
+        bool above = parent ? parent->gameObject->activeInHierarchy : object->scene && object->scene->IsAwake();
+        bool active = above && object->activeSelf && !object->asleep;
+        if (active != object->activeInHierarchy) Mark(object, active, active ? on : off);
+    }
+    for (auto* component : off) {
+        Disable(component);
+        if (!component->gameObject->activeInHierarchy) Routines::StopAll(component);
+    }
+    std::stable_sort(on.begin(), on.end(), [](auto* a, auto* b) { return a->GetType().order < b->GetType().order; });
+    for (auto* component : on) {
+        if (component->awake || !component->IsAlive() || !component->gameObject->activeInHierarchy) continue;
+        component->awake = true;
+        Guarded(component, "Awake", [&] { component->Awake(); });
+    }
+    for (auto* component : on) Enable(component);
+}
+
+void Lifecycle::Mark(GameObject* object, bool active, std::vector<Component*>& components) {
+    if (object->activeInHierarchy == active) return;
+    object->activeInHierarchy = active;
+    components.insert(components.end(), object->components.begin(), object->components.end());
+    for (auto* child : object->transform->Children())
+        if (!active || (child->gameObject->activeSelf && !child->gameObject->asleep)) Mark(child->gameObject, active, components);
+}
+
+void Lifecycle::Enable(Component* component) {
+    if (component->active || !component->awake || !component->enabled || !component->IsAlive() ||
+        !component->gameObject->activeInHierarchy)
+        return;
+    component->active = true;
+    const Type& type = component->GetType();
+    for (auto& list : hookLists) {
+        if (!(type.hooks & list.hook)) continue;
+        auto& components = list.byOrder[type.order];
+        if (!(component->listed & list.hook)) components.push_back(component);
+        component->listed |= list.hook;
+    }
+    if (!component->started) starting.push_back(component);
+    Guarded(component, "OnEnable", [&] { component->OnEnable(); });
+}
+
+void Lifecycle::Disable(Component* component) {
+    if (!component->active) return;
+    component->active = false;
+    Guarded(component, "OnDisable", [&] { component->OnDisable(); });
+}
+
+void Lifecycle::Adopt(GameObject* object, Component* component) {
+    component->gameObject = object;
+    component->transform = object->transform;
+    object->components.push_back(component);
+    Wake(component);
+}
+
+void Lifecycle::Wake(Component* component) {
+    if (component->GetType().hooks & HookMoved) component->gameObject->watched = true;
+    if (!component->gameObject->activeInHierarchy) return;
+    component->awake = true;
+    Guarded(component, "Awake", [&] { component->Awake(); });
+    Enable(component);
+}
+
+void Lifecycle::Replace(Component* old, Component* successor) {
+    Bury(old);
+    Wake(successor);
+}
+
+void Lifecycle::Bury(Object* dead) {
+    dead->Die();
+    graves.push_back(dead);
+}
+
+void Lifecycle::RunStarts() {
+    while (!starting.empty()) {
+        auto batch = std::move(starting);
+        starting.clear();
+        std::stable_sort(batch.begin(), batch.end(), [](auto* a, auto* b) { return a->GetType().order < b->GetType().order; });
+        for (auto* component : batch) {
+            if (component->started || !component->active || !component->IsAlive()) continue;
+            component->started = true;
+            Guarded(component, "Start", [&] { component->Start(); });
+        }
+    }
+}
+
+void Lifecycle::RunHook(Hook hook) {
+    for (auto& list : hookLists) {
+        if (list.hook != hook) continue;
+        for (auto& [order, components] : list.byOrder)
+            for (size_t i = 0; i < components.size(); ++i) {  // it may grow meanwhile; what is new hasn't started
+                auto* component = components[i];
+                if (component->active && component->started)
+                    Guarded(component, list.name, [&] { (component->*list.call)(); });
+            }
+    }
+}
+
+void Lifecycle::DestroyLater(Object* object, float delay) {
+    if (object && object->IsAlive()) doomed.push_back({object, Time::Now() + delay});
+}
+
+void Lifecycle::DestroyNow(Component* component) {
+    if (!component->IsAlive()) return;
+    Disable(component);
+    Routines::StopAll(component);
+    if (component->awake) Guarded(component, "OnDestroy", [&] { component->OnDestroy(); });
+    component->CancelAllAfter();
+    if (!component->IsAlive()) return;  // its own hook destroyed it
+    std::erase(component->gameObject->components, component);
+    Bury(component);
+}
+
+void Lifecycle::DestroyNow(GameObject* object) {
+    if (!object->IsAlive() || object->dying) return;
+    object->dying = true;
+    object->SetActive(false);
+    while (object->transform->ChildCount()) {
+        auto* child = object->transform->Child(object->transform->ChildCount() - 1);
+        DestroyNow(child->gameObject);
+        if (child->Parent() == object->transform) child->SetParent(nullptr);  // its own destruction is under way
+    }
+    while (object->components.size() > 1) DestroyNow(object->components.back());
+    object->transform->Leave();
+    DestroyNow(object->transform);
+    Bury(object);
+}
+
+void Lifecycle::RunDestruction() {
+    for (size_t i = 0; i < doomed.size(); ++i) {
+        if (doomed[i].time > Time::Now()) continue;
+        Ref<Object> object = std::exchange(doomed[i].object, nullptr);
+        if (object) ::DestroyNow(object);
+    }
+    std::erase_if(doomed, [](Due& due) { return !due.object; });
+    if (graves.empty()) return;
+    std::erase_if(starting, [](auto* c) { return !c->IsAlive(); });
+    for (auto& list : hookLists)
+        for (auto& [order, components] : list.byOrder)
+            std::erase_if(components, [&](Component* c) {
+                if (!c->active) c->listed &= ~list.hook;
+                return !c->active;
+            });
+    for (size_t i = 0; i < graves.size(); ++i) delete graves[i];
+    graves.clear();
+}
+
+void Lifecycle::Clear() {
+    doomed.clear();
+    RunDestruction();
+    starting.clear();
+}
+
+void Destroy(Object* object, float delay) { Lifecycle::DestroyLater(object, delay); }
+
+void DestroyNow(Object* object) {
+    if (auto* gameObject = As<GameObject>(object)) Lifecycle::DestroyNow(gameObject);
+    else if (auto* component = As<Component>(object)) {
+        if (As<Transform>(component)) LogError("a Transform goes with its object: " + component->Describe());
+        else Lifecycle::DestroyNow(component);
+    }
+}

@@ -1,0 +1,97 @@
+#pragma once
+// Templates of the look-ups that component.h and game_object.h declare.
+
+namespace detail {
+template <class T>
+T* Cast(Component* component) {
+    if constexpr (std::derived_from<T, Component>)
+        return component->GetType().Is(TypeOf<T>()) ? static_cast<T*>(component) : nullptr;
+    else return dynamic_cast<T*>(component);
+}
+std::vector<GameObject*> Roots();
+}  // namespace detail
+
+template <class T>
+Ref<T> GameObject::Get() const {
+    for (auto* component : components)
+        if (T* found = detail::Cast<T>(component)) return found;
+    return nullptr;
+}
+
+template <class T>
+std::vector<T*> GameObject::GetAll() const {
+    std::vector<T*> all;
+    for (auto* component : components)
+        if (T* found = detail::Cast<T>(component)) all.push_back(found);
+    return all;
+}
+
+template <class T, class F>
+bool GameObject::EachBelow(Inactive inactive, F&& visit) const {
+    if (inactive == Inactive::Skip && !activeInHierarchy) return false;
+    for (size_t i = 0; i < components.size(); ++i)
+        if (T* found = detail::Cast<T>(components[i]); found && visit(found)) return true;
+    for (int i = 0; i < transform->ChildCount(); ++i)
+        if (transform->Child(i)->gameObject->EachBelow<T>(inactive, visit)) return true;
+    return false;
+}
+
+template <class T>
+Ref<T> GameObject::Below(Inactive inactive) const {
+    T* first = nullptr;
+    EachBelow<T>(inactive, [&](T* found) { return first = found, true; });
+    return first;
+}
+
+template <class T>
+std::vector<T*> GameObject::AllBelow(Inactive inactive) const {
+    std::vector<T*> all;
+    EachBelow<T>(inactive, [&](T* found) { return all.push_back(found), false; });
+    return all;
+}
+
+template <class T>
+std::vector<T*> GameObject::AllAbove(Inactive inactive) const {
+    std::vector<T*> all;
+    for (auto* t = transform; t; t = t->Parent())
+        if (inactive == Inactive::Include || t->gameObject->activeInHierarchy)
+            for (T* found : t->gameObject->GetAll<T>()) all.push_back(found);
+    return all;
+}
+
+template <class T>
+Ref<T> GameObject::Above(Inactive inactive) const {
+    for (auto* t = transform; t; t = t->Parent())
+        if (inactive == Inactive::Include || t->gameObject->activeInHierarchy)
+            if (auto found = t->gameObject->Get<T>()) return found;
+    return nullptr;
+}
+
+template <class T>
+Ref<T> GameObject::FindAny(Inactive inactive) {
+    for (auto* root : detail::Roots())
+        if (auto found = root->Below<T>(inactive)) return found;
+    return nullptr;
+}
+
+template <class T>
+std::vector<T*> GameObject::FindAll(Inactive inactive) {
+    std::vector<T*> all;
+    for (auto* root : detail::Roots()) root->EachBelow<T>(inactive, [&](T* found) { return all.push_back(found), false; });
+    return all;
+}
+
+template <class T>
+Ref<T> Component::Get() const { return gameObject->Get<T>(); }
+template <class T>
+Ref<T> Component::Below(Inactive inactive) const { return gameObject->Below<T>(inactive); }
+template <class T>
+Ref<T> Component::Above(Inactive inactive) const { return gameObject->Above<T>(inactive); }
+
+template <class T>
+    requires std::derived_from<T, Component>
+T* Instantiate(const T* original, Transform* parent, bool keepWorld) {
+    auto& all = original->gameObject->Components();
+    size_t index = std::find(all.begin(), all.end(), original) - all.begin();
+    return static_cast<T*>(Instantiate(original->gameObject, parent, keepWorld)->Components()[index]);
+}

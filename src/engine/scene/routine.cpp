@@ -1,0 +1,163 @@
+#include "engine/scene/routine.h"
+
+#include <algorithm>
+
+#include "engine/scene/frame.h"
+#include "engine/scene/game_object.h"
+
+// A started routine and the routines that it waits for inside itself, innermost last.
+struct RunningRoutine {
+    std::vector<Routine> stack;
+    Component* owner = nullptr;  // null: belongs to no object
+    std::string tag;
+    bool late = false;
+    Wait wait;
+    float due = 0;
+    int since = 0;  // the frame in which it began to wait
+    bool stepping = false, stopped = false;
+
+    static void Push(RunningRoutine& running, Routine inner) {
+        inner.handle.promise().running = &running;
+        running.stack.push_back(std::move(inner));
+    }
+    static std::shared_ptr<RunningRoutine> Launch(std::shared_ptr<RunningRoutine> routine, Routine body);
+    void Step();
+    void Stop() {
+        stopped = true;
+        if (!stepping) Unwind();
+    }
+    void Unwind() {
+        while (!stack.empty()) stack.pop_back();
+    }
+};
+
+namespace {
+std::vector<std::shared_ptr<RunningRoutine>> running;
+}  // namespace
+
+std::shared_ptr<RunningRoutine> RunningRoutine::Launch(std::shared_ptr<RunningRoutine> routine, Routine body) {
+    if (!body.handle) return nullptr;
+    Push(*routine, std::move(body));
+    running.push_back(routine);
+    routine->Step();
+    return routine->stopped ? nullptr : routine;
+}
+
+void RunningRoutine::Step() {
+    stepping = true;
+    Guarded(owner, "a routine", [&] {
+        try {
+            while (!stack.empty() && !stopped) {
+                size_t depth = stack.size();
+                auto handle = stack.back().handle;
+                handle.resume();
+                if (handle.done()) {
+                    if (auto failure = handle.promise().failure) std::rethrow_exception(failure);
+                    stack.pop_back();
+                } else if (stack.size() == depth) {
+                    break;  // it waits
+                }
+            }
+        } catch (...) {
+            stopped = true;
+            throw;
+        }
+    });
+    stepping = false;
+    if (stack.empty()) stopped = true;
+    if (stopped) Unwind();
+}
+
+Routine::promise_type::Suspend Routine::promise_type::await_transform(Wait wait) {
+    running->since = Time::Frame();
+    running->due = Time::Now() + wait.seconds;
+    running->wait = std::move(wait);
+    return {false};
+}
+
+Routine::promise_type::Suspend Routine::promise_type::await_transform(Routine inner) {
+    if (!inner.handle) return {true};
+    RunningRoutine::Push(*running, std::move(inner));
+    return {false};
+}
+
+Routine::promise_type::Suspend Routine::promise_type::await_transform(RoutineHandle other) {
+    if (!other) return {true};
+    return await_transform(Until([other] { return !other; }));
+}
+
+RoutineHandle::operator bool() const {
+    auto routine = running.lock();
+    return routine && !routine->stopped;
+}
+
+void RoutineHandle::Stop() {
+    if (auto routine = running.lock()) routine->Stop();
+}
+
+RoutineHandle Routines::Start(Routine routine, Component* owner) {
+    auto started = std::make_shared<RunningRoutine>();
+    started->owner = owner;
+    return RoutineHandle(RunningRoutine::Launch(std::move(started), std::move(routine)));
+}
+
+RoutineHandle Routines::Run(Routine routine, std::string_view tag, Segment segment) {
+    auto started = std::make_shared<RunningRoutine>();
+    started->tag = tag, started->late = segment == Segment::LateUpdate;
+    return RoutineHandle(RunningRoutine::Launch(std::move(started), std::move(routine)));
+}
+
+int Routines::Kill(std::string_view tag) {
+    int killed = 0;
+    for (auto& routine : std::vector(running))
+        if (!routine->owner && !routine->stopped && routine->tag == tag) routine->Stop(), ++killed;
+    return killed;
+}
+
+static Routine Later(float seconds, std::function<void()> call) {
+    co_await Seconds(seconds);
+    call();
+}
+
+RoutineHandle Routines::CallDelayed(float seconds, std::function<void()> call, std::string_view tag) {
+    return Run(Later(seconds, std::move(call)), tag);
+}
+
+void Routines::StopAll(const Component* owner) {
+    for (size_t i = 0; i < running.size(); ++i)
+        if (running[i]->owner == owner) std::shared_ptr(running[i])->Stop();
+}
+
+static void ResumeWhere(bool late, auto isDue) {
+    for (size_t i = 0, n = running.size(); i < n; ++i) {
+        auto routine = running[i];
+        if (routine->stopped || routine->late != late || !isDue(*routine)) continue;
+        routine->Step();
+    }
+    std::erase_if(running, [](auto& routine) { return routine->stopped && !routine->stepping; });
+}
+
+static bool IsFrameWaitOver(RunningRoutine& routine) {
+    if (routine.since == Time::Frame()) return false;
+    auto& wait = routine.wait;
+    if (wait.until == Wait::Frame) return true;
+    if (wait.until == Wait::Time) return Time::Now() >= routine.due - 1e-4f;
+    if (wait.until != Wait::Condition) return false;
+    bool done = false;
+    if (!Guarded(routine.owner, "the condition of a routine", [&] { done = wait.done(); })) routine.Stop();
+    return done;
+}
+
+void Routines::Resume(Wait::Until point) {
+    if (point == Wait::Frame) ResumeWhere(false, IsFrameWaitOver);
+    else ResumeWhere(false, [&](auto& routine) { return routine.wait.until == point; });
+}
+
+void Routines::ResumeLate() { ResumeWhere(true, IsFrameWaitOver); }
+
+int Routines::Count() { return int(running.size()); }
+
+void Routines::Clear() {
+    for (auto& routine : std::vector(running)) routine->Stop();
+    std::erase_if(running, [](auto& routine) { return !routine->stepping; });
+}

@@ -1,0 +1,102 @@
+#pragma once
+#include <coroutine>
+#include <functional>
+#include <memory>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+class Component;
+class Object;
+
+// Resumable routines: what happens over several frames, written from top to bottom.
+//
+//     Routine YFalling() {
+//         while (!landed) co_await NextFrame();
+//         co_await Seconds(0.5f);
+//         co_await YBounce();     // runs it to its end
+//     }
+//     falling = StartRoutine(YFalling());
+//
+// A routine belongs to the component that it is started on, and ends when that component's object is switched off or
+// destroyed. It never goes on in the frame in which it began to wait. Parameters are kept by value: take no references.
+
+struct Wait {
+    enum Until { Frame, Time, PhysicsStep, FrameEnd, Condition } until = Frame;
+    float seconds = 0;
+    std::function<bool()> done;  // Condition: asked once a frame
+};
+inline Wait NextFrame() { return {}; }
+inline Wait Seconds(float seconds) { return {Wait::Time, seconds, {}}; }  // 0 still waits for the next frame
+inline Wait PhysicsStep() { return {Wait::PhysicsStep, 0, {}}; }
+inline Wait FrameEnd() { return {Wait::FrameEnd, 0, {}}; }  // after drawing
+inline Wait Until(std::function<bool()> done) { return {Wait::Condition, 0, std::move(done)}; }
+
+struct RunningRoutine;
+
+class [[nodiscard]] Routine {
+  public:
+    struct promise_type {
+        RunningRoutine* running = nullptr;
+        std::exception_ptr failure;
+
+        Routine get_return_object() { return Routine(std::coroutine_handle<promise_type>::from_promise(*this)); }
+        std::suspend_always initial_suspend() noexcept { return {}; }
+        std::suspend_always final_suspend() noexcept { return {}; }
+        void return_void() {}
+        void unhandled_exception() { failure = std::current_exception(); }
+
+        struct Suspend {
+            bool ready;
+            bool await_ready() const noexcept { return ready; }
+            void await_suspend(std::coroutine_handle<>) const noexcept {}
+            void await_resume() const noexcept {}
+        };
+        Suspend await_transform(Wait wait);
+        Suspend await_transform(Routine inner);
+        Suspend await_transform(class RoutineHandle other);  // waits until that one has ended
+    };
+
+    Routine() = default;
+    Routine(Routine&& o) noexcept : handle(std::exchange(o.handle, {})) {}
+    Routine& operator=(Routine&& o) noexcept { return std::swap(handle, o.handle), *this; }
+    ~Routine() {
+        if (handle) handle.destroy();
+    }
+
+  private:
+    friend struct RunningRoutine;
+    explicit Routine(std::coroutine_handle<promise_type> handle) : handle(handle) {}
+    std::coroutine_handle<promise_type> handle;
+};
+
+// True while the routine runs. Copies speak of the same routine; stopping a finished one is harmless. A routine that
+// stops itself finishes its present step.
+class RoutineHandle {
+  public:
+    RoutineHandle() = default;
+    explicit operator bool() const;
+    void Stop();
+
+  private:
+    friend class Routines;
+    explicit RoutineHandle(const std::shared_ptr<RunningRoutine>& running) : running(running) {}
+    std::weak_ptr<RunningRoutine> running;
+};
+
+// Routines that belong to no object: they go on while objects come and go, and are stopped by handle or by tag.
+class Routines {
+  public:
+    enum class Segment { Update, LateUpdate };
+    static RoutineHandle Run(Routine routine, std::string_view tag = {}, Segment segment = Segment::Update);
+    static int Kill(std::string_view tag);  // how many there were; tags match exactly
+    static RoutineHandle CallDelayed(float seconds, std::function<void()> call, std::string_view tag = {});
+
+    // For the frame and the components.
+    static RoutineHandle Start(Routine routine, Component* owner);
+    static void StopAll(const Component* owner);
+    static void Resume(Wait::Until point);
+    static void ResumeLate();
+    static int Count();
+    static void Clear();
+};

@@ -1,0 +1,166 @@
+#include "engine/scene/scene.h"
+
+#include <fstream>
+#include <future>
+#include <nlohmann/json.hpp>
+#include <sstream>
+
+#include "engine/scene/content.h"
+#include "engine/scene/frame.h"
+#include "engine/scene/lifecycle.h"
+
+namespace {
+
+std::vector<Scene*> scenes;
+Scene* active = nullptr;
+
+struct Load {
+    std::string name;
+    Scene::Mode mode;
+    std::shared_ptr<Scene::Loading> state = std::make_shared<Scene::Loading>();
+    std::shared_ptr<ContentReader> reader;
+    std::future<bool> parsed;
+    Scene* scene = nullptr;
+    int built = 0;
+    bool inBackground = false;
+};
+std::vector<std::unique_ptr<Load>> loads;
+
+Scene* Kept() {
+    for (auto* scene : scenes)
+        if (scene->name == "(kept)") return scene;
+    return Scene::Create("(kept)");
+}
+
+void Start(Load& load) {
+    std::string file = "scenes/" + load.name + ".json";
+    auto path = Content::Find(file);
+    if (path.empty()) {
+        load.state->failure = "there is no scene " + load.name;
+        auto nearest = NearestName(load.name, Content::List("scenes", ".json"));
+        LogError(load.state->failure + (nearest.empty() ? "" : "; did you mean " + nearest + "?"));
+        load.state->done = true;
+        return;
+    }
+    load.reader = std::make_shared<ContentReader>(file);
+    load.parsed = std::async(std::launch::async, [reader = load.reader, path] {
+        std::ostringstream text;
+        text << std::ifstream(path).rdbuf();
+        return reader->Parse(text.str());
+    });
+}
+
+// Goes on with a load for a while; the last step replaces the scenes.
+void Continue(Load& load) {
+    using Clock = std::chrono::steady_clock;
+    auto until = load.inBackground ? Clock::now() + std::chrono::milliseconds(8) : Clock::time_point::max();
+    auto& state = *load.state;
+    if (!load.reader) Start(load);
+    if (state.done) return;
+    if (load.parsed.valid()) {
+        if (load.inBackground && load.parsed.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
+        if (!load.parsed.get()) {
+            state.failure = "scene " + load.name + " can't be read", state.done = true;
+            return;
+        }
+        load.scene = Scene::Create(load.name, false);
+    }
+    int count = load.reader->Count();
+    while (load.built < count && Clock::now() < until) load.reader->BuildNext(nullptr, load.scene), ++load.built;
+    state.progress = 0.9f * (count ? float(load.built) / count : 1);
+    if (load.built < count || !state.allow) return;
+
+    if (load.mode == Scene::Mode::Alone)
+        for (auto* scene : std::vector(scenes))
+            if (scene != load.scene && scene->name != "(kept)") Scene::Unload(scene);
+    Scene::SetActive(load.scene);
+    load.scene->WakeUp();
+    load.reader->Finish();
+    state.progress = 1, state.done = true;
+}
+
+}  // namespace
+
+Scene* Scene::Create(std::string name, bool awake) {
+    auto* scene = new Scene;
+    scene->name = std::move(name);
+    scene->awake = awake;
+    scenes.push_back(scene);
+    return scene;
+}
+
+void Scene::WakeUp() {
+    awake = true;
+    std::vector<GameObject*> objects;
+    for (auto* root : roots) objects.push_back(root->gameObject);
+    Lifecycle::Refresh(objects);
+}
+
+Scene* Scene::Active() {
+    if (!active) active = Create("");
+    return active;
+}
+
+void Scene::SetActive(Scene* scene) { active = scene; }
+const std::vector<Scene*> Scene::Loaded() {
+    std::vector<Scene*> loaded;
+    for (auto* scene : scenes)
+        if (scene->awake) loaded.push_back(scene);
+    return loaded;
+}
+
+Scene* Scene::Templates() {
+    static auto* templates = [] {
+        auto* scene = new Scene;
+        scene->name = "(templates)";
+        return scene;
+    }();
+    return templates;
+}
+
+void Scene::Unload(Scene* scene) {
+    while (!scene->roots.empty()) {
+        auto* last = scene->roots.back();
+        ::DestroyNow(last->gameObject);
+        std::erase(scene->roots, last);
+    }
+    if (scene == active) active = nullptr;
+    std::erase(scenes, scene);
+    delete scene;
+}
+
+void Scene::Load(std::string_view name, Mode mode) {
+    auto load = std::make_unique<::Load>();
+    load->name = name, load->mode = mode;
+    loads.push_back(std::move(load));
+}
+
+void Scene::Load(int number, Mode mode) { Load(NameOf(number), mode); }
+
+std::string Scene::NameOf(int number) {
+    auto path = Content::Find("scenes.json");
+    auto names = path.empty() ? nlohmann::json() : nlohmann::json::parse(std::ifstream(path), nullptr, false, true);
+    return names.is_array() && number >= 0 && number < int(names.size()) ? names[number].get<std::string>() : "";
+}
+
+std::shared_ptr<Scene::Loading> Scene::LoadInBackground(std::string_view name, Mode mode) {
+    Load(name, mode);
+    loads.back()->inBackground = true;
+    return loads.back()->state;
+}
+
+void Scene::Keep(GameObject* object) { object->MoveTo(Kept()); }
+
+void Scene::RunLoading() {
+    for (size_t i = 0; i < loads.size(); ++i) Continue(*loads[i]);
+    std::erase_if(loads, [](auto& load) { return load->state->done; });
+}
+
+void Scene::Clear() {
+    for (auto& load : loads)
+        if (load->parsed.valid()) load->parsed.wait();
+    loads.clear();
+    while (!scenes.empty()) Unload(scenes.back());
+    auto& templates = Templates()->roots;
+    while (!templates.empty()) ::DestroyNow(templates.back()->gameObject);
+}

@@ -1,0 +1,204 @@
+#include <gtest/gtest.h>
+
+#include "engine/scene/content.h"
+#include "engine/scene/frame.h"
+#include "engine/scene/layers.h"
+#include "engine/scene/scene.h"
+
+namespace {
+
+std::string story;  // what the components below went through, one word a call
+
+class Teller : public Component {
+    COMPONENT(Teller, Component)
+    Ref<Teller> friendly;
+    std::vector<Ref<GameObject>> things;
+    int number = 0;
+    Event<int> onTold;
+
+    void Say(std::string_view what) { story += gameObject->name + "." + std::string(what) + " "; }
+    void Awake() override { Say("awake"); }
+    void OnEnable() override { Say("enable"); }
+    void Start() override { Say("start"); }
+    void Update() override { Say("update"); }
+    void OnDisable() override { Say("disable"); }
+    void OnDestroy() override { Say("destroy"); }
+    void Tell(int to) { number = to, Say("tell"); }
+    void Poke() { friendly->Say("poked"); }
+};
+DESCRIBE(Teller, friendly, things, number);
+METHODS(Teller, Tell, Poke);
+
+class Counting : public Teller {
+    COMPONENT(Counting, Teller)
+    int steps = 0;
+    void Update() override { ++steps; }
+    Routine YCount(int to) {
+        for (int i = 0; i < to; ++i) {
+            ++steps;
+            co_await NextFrame();
+        }
+    }
+    Routine YNested() {
+        co_await YCount(2);
+        steps += 100;
+        StopAllRoutines();  // its own step still ends
+        steps += 1000;
+        co_await NextFrame();
+        steps += 10000;
+    }
+};
+DESCRIBE(Counting, steps);
+
+struct SceneTest : testing::Test {
+    SceneTest() { story.clear(); }
+};
+
+std::string Tell() { return std::exchange(story, ""); }
+
+TEST_F(SceneTest, HooksRunInOrder) {
+    auto* parent = GameObject::Create("a");
+    auto* teller = parent->Add<Teller>();
+    EXPECT_EQ(Tell(), "a.awake a.enable ");
+    Frame::Advance();
+    EXPECT_EQ(Tell(), "a.start a.update ");
+    auto* child = GameObject::Create("b", parent->transform);
+    child->SetActive(false);
+    child->Add<Teller>();
+    EXPECT_EQ(Tell(), "") << "an inactive object isn't created yet";
+    child->SetActive(true);
+    parent->SetActive(false);
+    EXPECT_EQ(Tell(), "b.awake b.enable a.disable b.disable ");
+    parent->SetActive(true);
+    teller->SetEnabled(false);
+    Frame::Advance();
+    EXPECT_EQ(Tell(), "a.enable b.enable a.disable b.start b.update ");
+    Ref<Teller> seen = teller;
+    Destroy(parent);
+    EXPECT_TRUE(seen);
+    Frame::Advance();
+    EXPECT_FALSE(seen);
+    EXPECT_EQ(Tell(), "b.update b.disable b.destroy a.destroy ");
+}
+
+TEST_F(SceneTest, AFailureEndsOnlyItself) {
+    LogCapture log;
+    auto* object = GameObject::Create("poor");
+    object->Add<Teller>()->SendMessage("Poke");
+    EXPECT_TRUE(log.Has("Teller on poor failed in Poke: a reference to")) << log.All();
+    Frame::Advance();
+    EXPECT_NE(story.find("poor.update"), story.npos);
+}
+
+TEST_F(SceneTest, RoutinesFollowTheirObject) {
+    auto* counter = GameObject::Create("c")->Add<Counting>();
+    counter->SetEnabled(false);
+    auto handle = counter->StartRoutine(counter->YCount(3));
+    EXPECT_EQ(counter->steps, 1) << "the first step runs in the call";
+    Frame::Advance();
+    EXPECT_EQ(counter->steps, 2);
+    EXPECT_TRUE(handle);
+    counter->gameObject->SetActive(false);
+    counter->gameObject->SetActive(true);
+    Frame::Advance(3);
+    EXPECT_EQ(counter->steps, 2) << "switching the object off ends it for good";
+    EXPECT_FALSE(handle);
+
+    counter->steps = 0;
+    handle = counter->StartRoutine(counter->YNested());
+    Frame::Advance(5);
+    EXPECT_EQ(counter->steps, 1102);
+    EXPECT_FALSE(handle);
+    EXPECT_EQ(Routines::Count(), 0);
+}
+
+TEST_F(SceneTest, DelayedCallsComeOnceAndCanBeCancelled) {
+    auto* teller = GameObject::Create("d")->Add<Teller>();
+    int calls = 0;
+    teller->After(0.1f, [&] { ++calls; });
+    teller->After(0.1f, &Teller::Poke);
+    teller->CancelAfter(&Teller::Poke);
+    LogCapture log;
+    Frame::Advance(2);
+    EXPECT_EQ(calls, 0);
+    Frame::Advance(3);
+    EXPECT_EQ(calls, 1);
+    EXPECT_EQ(log.Count(LogLevel::Error), 0) << log.All();
+}
+
+TEST_F(SceneTest, EventsKeepTheirOrderAndForgetTheDead) {
+    auto* a = GameObject::Create("a")->Add<Teller>();
+    auto* b = GameObject::Create("b")->Add<Teller>();
+    Event<int> event;
+    a->Listen(event, &Teller::Tell);
+    b->Listen(event, &Teller::Tell);
+    a->Listen(event, &Teller::Tell);
+    Tell();
+    event(7);
+    EXPECT_EQ(Tell(), "a.tell b.tell a.tell ");
+    a->Unlisten(event, &Teller::Tell);
+    DestroyNow(b->gameObject);
+    Tell();
+    event(8);
+    EXPECT_EQ(Tell(), "a.tell ");
+    EXPECT_EQ(a->number, 8);
+}
+
+TEST_F(SceneTest, ACopyPointsIntoItself) {
+    auto* outside = GameObject::Create("outside")->Add<Teller>();
+    auto* root = GameObject::Create("root");
+    auto* teller = root->Add<Teller>();
+    auto* below = GameObject::Create("below", root->transform)->Add<Teller>();
+    teller->friendly = below, below->friendly = outside, teller->things = {below->gameObject, outside->gameObject};
+    below->transform->SetLocalPosition({1, 2, 3});
+    auto* copy = Instantiate(teller);
+    EXPECT_EQ(copy->gameObject->name, "root(Clone)");
+    EXPECT_EQ(copy->friendly->gameObject->Path(), "root(Clone)/below");
+    EXPECT_EQ(copy->friendly->friendly, outside);
+    EXPECT_EQ(copy->things[0], copy->friendly->gameObject);
+    EXPECT_EQ(copy->things[1], outside->gameObject);
+    EXPECT_EQ(copy->friendly->transform->Position(), Vector3(1, 2, 3));
+}
+
+TEST_F(SceneTest, TransformsKeepTheirPlaceInTheWorld) {
+    auto* parent = GameObject::Create("p")->transform;
+    parent->SetLocalPosition({5, 1, 0});
+    parent->SetLocalScale({-2, 2, 1});
+    parent->SetLocalEuler({0, 0, 90});
+    auto* child = GameObject::Create("c")->transform;
+    child->SetPosition({1, 2, 0});
+    child->SetEuler({0, 0, 30});
+    child->SetParent(parent);
+    EXPECT_LT(Distance(child->Position(), {1, 2, 0}), 1e-5f);
+    EXPECT_LT(Angle(child->Rotation(), Quaternion::FromEuler({0, 0, 30})), 0.1f);
+    EXPECT_LT(Distance(child->TransformPoint({1, 0, 0}), Vector3(1, 2, 0) + Quaternion::FromEuler({0, 0, 30}) * Vector3(1, 0, 0)), 1e-4f);
+    parent->SetLocalPosition({6, 1, 0});
+    EXPECT_LT(Distance(child->Position(), {2, 2, 0}), 1e-5f);
+    LogCapture log;
+    parent->SetParent(child);
+    EXPECT_TRUE(log.Has("can't be put below"));
+}
+
+TEST_F(SceneTest, ContentBuildsObjectsAndReportsWhatIsWrong) {
+    LogCapture log;
+    auto* object = Content::Build(R"({
+        "name": "Table", "at": [1, 2], "id": "table",
+        "Teller": {"number": 4, "friendly": "Cup", "things": ["Cup", "#table", "template:Nothing"], "nunber": 5},
+        "Teler": {},
+        "children": [{"name": "Cup", "Teller": {"number": "many", "friendly": ".."}, "Counting": [{}, {"steps": 2}], "att": [1, 2]}]
+    })");
+    ASSERT_TRUE(object);
+    auto teller = object->Get<Teller>();
+    EXPECT_EQ(teller->number, 4);
+    EXPECT_EQ(teller->friendly->friendly, teller);
+    EXPECT_EQ(teller->things[1], object);
+    EXPECT_EQ(object->AllBelow<Counting>().size(), 2u);
+    EXPECT_EQ(Tell(), "Table.awake Cup.awake Cup.awake Cup.awake Table.enable Cup.enable Cup.enable Cup.enable ");
+    for (auto* line : {"(built), Table.Teller.nunber: Teller has no field nunber; did you mean number?",
+                       "there is no component Teler; did you mean Teller?", "Table/Cup.Teller.number: wants a value of type Int32, not \"many\"",
+                       "has no property att; did you mean at?", "there is no object template:Nothing"})
+        EXPECT_TRUE(log.Has(line)) << line << "\n" << log.All();
+    EXPECT_EQ(log.Count(LogLevel::Error), 5) << log.All();
+}
+
+}  // namespace

@@ -1,0 +1,34 @@
+# Shared by ./play and ./test: installs what is missing and builds. Sourced, not run.
+set -euo pipefail
+cd "$(dirname "${BASH_SOURCE[0]}")"
+
+packages=(g++ cmake ninja-build ccache mold pkg-config libsdl2-dev libsdl2-image-dev libsdl2-ttf-dev libgles-dev
+    libegl-mesa0 libgl1-mesa-dri libbox2d-dev libopenal-dev nlohmann-json3-dev libcurl4-openssl-dev libgtest-dev
+    libbenchmark-dev librsvg2-bin sox fonts-dejavu-core)
+
+install_packages() {
+    if ! command -v dpkg-query >/dev/null; then
+        [ -e build/asked ] && return
+        echo "This isn't Debian or Ubuntu. The town needs what these packages hold there: ${packages[*]}"
+        mkdir -p build && touch build/asked
+        return
+    fi
+    local missing=() package
+    for package in "${packages[@]}"; do
+        dpkg-query -W -f '${Status}' "$package" 2>/dev/null | grep -q 'ok installed' || missing+=("$package")
+    done
+    [ ${#missing[@]} = 0 ] && return
+    echo "Installing ${missing[*]}"
+    local root=()
+    [ "$(id -u)" = 0 ] || root=(sudo)
+    "${root[@]}" apt-get update -qq
+    "${root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}" >/dev/null
+}
+
+# build_town FOLDER TARGET [CMAKE OPTIONS …]
+build_town() {
+    local folder=$1 target=$2
+    shift 2
+    [ -e "$folder/build.ninja" ] || cmake -S . -B "$folder" -G Ninja "$@" >/dev/null
+    ninja -C "$folder" "$target" | grep -vE '^(\[|ninja: Entering|ninja: no work)' || [ "${PIPESTATUS[0]}" = 0 ]
+}
