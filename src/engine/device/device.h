@@ -1,0 +1,45 @@
+#pragma once
+#include <cstdint>
+#include <filesystem>
+#include <string>
+
+#include "engine/object/event.h"
+
+// The machine that the town runs on.
+struct Device {
+    static int MemorySizeMB();
+    static int64_t FreeSpaceMB(const std::filesystem::path& folder);
+    static float DotsPerInch();
+    static std::string Language();           // "en"
+    static void Quit();                      // after this frame; reports a pause first
+    static bool IsQuitting();
+    static void KeepAwake(bool on);
+
+    // The app went to the background (true) or came back (false); and lost or gained the focus.
+    static Event<bool> onPause, onFocus;
+    static void ReportPause(bool paused);    // from the window, and from tests
+
+    // For tests of small devices: a size to pretend, or -1 for the real one.
+    static void PretendMemorySizeMB(int size);
+    static void PretendFreeSpaceMB(int64_t size);
+};
+
+struct Folders {
+    static std::filesystem::path Data();     // this app's own files; made on first use
+    static std::filesystem::path Cache();
+    static std::filesystem::path Shared();   // one that sibling apps see, too
+    static void SetBase(std::filesystem::path folder);  // all of them below it: for tests and --data
+};
+
+// Small settings that outlive the app, written at once and replaced as a whole.
+struct Preferences {
+    static bool Has(const std::string& key);
+    static std::string GetString(const std::string& key, std::string otherwise = "");
+    static int GetInt(const std::string& key, int otherwise = 0);
+    static float GetFloat(const std::string& key, float otherwise = 0);
+    static void Set(const std::string& key, const std::string& value);
+    static void Set(const std::string& key, int value);
+    static void Set(const std::string& key, float value);
+    static void Delete(const std::string& key);
+    static void DeleteAll();
+};

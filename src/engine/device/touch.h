@@ -1,0 +1,30 @@
+#pragma once
+#include <vector>
+
+#include "engine/math/vector.h"
+
+// The fingers on the screen in this frame, in the order in which they came. A mouse is a finger.
+enum class TouchPhase { Began, Moved, Stationary, Ended, Cancelled };
+
+struct Touch {
+    int fingerId;
+    Vector2 position;  // pixels from the lower left
+    Vector2 delta;     // since the last frame
+    float deltaTime;   // seconds since it last changed
+    TouchPhase phase;
+};
+
+struct Input {
+    static const std::vector<Touch>& Touches();
+    static bool BackPressed();      // the device's back key, or escape, went down in this frame
+    static Vector3 Acceleration();
+    static bool KeyPressed(std::string_view name);  // for the developers' tools: "F12"
+
+    // What the window reports, and what a test's scripted finger does. Applied at the next frame; a press and a
+    // release that come together are spread over two frames.
+    static void Press(int finger, Vector2 position);
+    static void Move(int finger, Vector2 position);
+    static void Release(int finger, bool cancelled = false);
+    static void PressBack();
+    static void PressKey(std::string_view name);
+};

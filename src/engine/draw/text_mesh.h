@@ -1,0 +1,36 @@
+#pragma once
+#include "engine/draw/renderer.h"
+
+class Font : public Asset {
+    ASSET(Font, Asset)  // content/fonts/NAME.ttf; "" is the built-in one
+};
+
+enum class TextAnchor { UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft, LowerCenter, LowerRight };
+ENUM(TextAnchor, UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft, LowerCenter, LowerRight)
+enum class TextAlignment { Left, Center, Right };
+ENUM(TextAlignment, Left, Center, Right)
+enum class FontStyle { Normal, Bold, Italic, BoldAndItalic };
+ENUM(FontStyle, Normal, Bold, Italic, BoldAndItalic)
+
+// Text that stands in the world like any other thing. Rich text knows <b>, <i>, <color=#rrggbb> and <size=n>.
+class TextMesh : public Renderer {
+    COMPONENT(TextMesh, Renderer)
+
+    const std::string& Text() const { return text; }
+    void SetText(std::string text);
+    Color GetColor() const { return color; }
+    void SetColor(Color color);
+    void SetFontSize(int size);
+    Bounds GetBounds() const override;
+
+  private:
+    std::string text;
+    Ref<Font> font;
+    float offsetZ = 0, characterSize = 1, lineSpacing = 1, tabSize = 4;
+    int fontSize = 32;  // at size 32 and character size 1 a line is 0.5 units high
+    FontStyle fontStyle = FontStyle::Normal;
+    TextAnchor anchor = TextAnchor::MiddleCenter;
+    TextAlignment alignment = TextAlignment::Center;
+    bool richText = true;
+    Color color = kWhite;
+};

@@ -1,0 +1,88 @@
+#pragma once
+#include "engine/scene/game_object.h"
+#include "engine/scene/layers.h"
+
+class Collider2D;
+class Rigidbody2D;
+
+// What a cast or a test found. The nearest comes first; equally near ones in a fixed order.
+struct RaycastHit2D {
+    Vector2 point, normal;
+    float distance = 0, fraction = 0;
+    Ref<Collider2D> collider;
+    Ref<Rigidbody2D> rigidbody;
+
+    explicit operator bool() const { return bool(collider.get()); }
+    GameObject* Object() const;  // the collider's own, or null
+};
+
+// Two colliders that touch, as one of them sees it.
+struct Collision2D {
+    Collider2D* collider;       // the other's
+    Collider2D* otherCollider;  // mine
+    Rigidbody2D* rigidbody;     // the other's, or null
+    GameObject* gameObject;     // of the other's body, else of its collider
+    Vector2 relativeVelocity;
+    std::vector<Vector2> points, normals;  // the normals point at me
+};
+
+// The nearest points of two colliders; distance is negative when they overlap by so much.
+struct ColliderDistance2D {
+    Vector2 pointA, pointB, normal;
+    float distance = 0;
+    bool valid = false;
+};
+
+// Questions to the world. They are true at once: whatever was moved, scaled, switched or re-layered in the line above
+// counts. A collider is invisible to them while it, its object or its body's simulation is off. A ray without length
+// and a shape without direction mean "what is here".
+struct Physics2D {
+    static constexpr float kFar = std::numeric_limits<float>::infinity();
+
+    static RaycastHit2D Raycast(Vector2 origin, Vector2 direction, float distance = kFar, LayerMask mask = LayerMask::All());
+    static std::vector<RaycastHit2D> RaycastAll(Vector2 origin, Vector2 direction, float distance = kFar, LayerMask mask = LayerMask::All());
+    static RaycastHit2D Linecast(Vector2 from, Vector2 to, LayerMask mask = LayerMask::All());
+    static std::vector<RaycastHit2D> LinecastAll(Vector2 from, Vector2 to, LayerMask mask = LayerMask::All());
+    static RaycastHit2D BoxCast(Vector2 origin, Vector2 size, float angle, Vector2 direction, float distance = kFar, LayerMask mask = LayerMask::All());
+    static std::vector<RaycastHit2D> BoxCastAll(Vector2 origin, Vector2 size, float angle, Vector2 direction, float distance = kFar, LayerMask mask = LayerMask::All());
+    static RaycastHit2D CircleCast(Vector2 origin, float radius, Vector2 direction, float distance = kFar, LayerMask mask = LayerMask::All());
+    static std::vector<RaycastHit2D> CircleCastAll(Vector2 origin, float radius, Vector2 direction, float distance = kFar, LayerMask mask = LayerMask::All());
+    static Ref<Collider2D> OverlapPoint(Vector2 point, LayerMask mask = LayerMask::All());
+    static std::vector<Collider2D*> OverlapPointAll(Vector2 point, LayerMask mask = LayerMask::All());
+    static std::vector<Collider2D*> OverlapCircleAll(Vector2 point, float radius, LayerMask mask = LayerMask::All());
+    static std::vector<Collider2D*> OverlapBoxAll(Vector2 center, Vector2 size, float angle, LayerMask mask = LayerMask::All());
+
+    // The pair no longer touches, until told otherwise. Casts still find both.
+    static void IgnoreCollision(const Collider2D* a, const Collider2D* b, bool ignore = true);
+    static bool IsIgnored(const Collider2D* a, const Collider2D* b);
+    static void IgnoreLayerCollision(int a, int b, bool ignore = true);
+
+    // Settings of the casts; change them for a while with Setting below.
+    static inline bool queriesHitTriggers = true;
+    static inline bool queriesStartInColliders = true;
+    static inline Vector2 gravity{0, -9.81f};
+};
+
+// Sets a switch until the end of the block: Setting quiet(Physics2D::queriesHitTriggers, false);
+class Setting {
+  public:
+    Setting(bool& which, bool value) : which(which), before(std::exchange(which, value)) {}
+    ~Setting() { which = before; }
+    Setting(const Setting&) = delete;
+
+  private:
+    bool& which;
+    bool before;
+};
+
+// A component of an object with colliders implements what it wants to hear. Triggers are also reported between bodies
+// that never collide (kinematic and fixed). An object hears its own colliders and those of its body.
+struct IContacts {
+    virtual ~IContacts() = default;
+    virtual void OnCollisionEnter2D(const Collision2D&) {}
+    virtual void OnCollisionStay2D(const Collision2D&) {}  // every physics step
+    virtual void OnCollisionExit2D(const Collision2D&) {}
+    virtual void OnTriggerEnter2D(Collider2D* /*other*/) {}
+    virtual void OnTriggerStay2D(Collider2D* /*other*/) {}
+    virtual void OnTriggerExit2D(Collider2D* /*other*/) {}
+};

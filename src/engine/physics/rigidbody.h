@@ -1,0 +1,48 @@
+#pragma once
+#include "engine/physics/colliders.h"
+
+enum class RigidbodyType2D : uint8_t { Dynamic, Kinematic, Static };
+ENUM(RigidbodyType2D, Dynamic, Kinematic, Static)
+enum class ForceMode2D { Force, Impulse };
+
+// Gives its object, and the colliders on it and below, weight and speed. The body moves the transform, and a moved
+// transform moves the body.
+class Rigidbody2D : public Component {
+    COMPONENT(Rigidbody2D, Component)
+
+    RigidbodyType2D BodyType() const { return bodyType; }
+    void SetBodyType(RigidbodyType2D type);
+    bool IsKinematic() const { return bodyType == RigidbodyType2D::Kinematic; }
+    void SetKinematic(bool on) { SetBodyType(on ? RigidbodyType2D::Kinematic : RigidbodyType2D::Dynamic); }
+    bool Simulated() const { return simulated; }
+    void SetSimulated(bool on);  // off: it hangs still and nothing finds or touches its colliders
+
+    Vector2 Velocity() const;
+    void SetVelocity(Vector2 velocity);
+    float AngularVelocity() const;  // degrees a second
+    void SetAngularVelocity(float velocity);
+    float GravityScale() const { return gravityScale; }
+    void SetGravityScale(float scale);
+    float Drag() const { return drag; }
+    void SetDrag(float drag);
+    float Mass() const { return mass; }
+    void SetMass(float mass);
+    bool FreezeRotation() const { return constraints & 4; }
+    void SetFreezeRotation(bool on);
+    void SetContinuous(bool on);  // fast and small: never passes through
+    bool IsAwake() const;
+    void WakeUp();
+    void Sleep();
+
+    void AddForce(Vector2 force, ForceMode2D mode = ForceMode2D::Force);
+    void AddTorque(float torque, ForceMode2D mode = ForceMode2D::Force);
+    void MovePosition(Vector2 position);
+    void MoveRotation(float degrees);
+
+  private:
+    RigidbodyType2D bodyType = RigidbodyType2D::Dynamic;
+    Ref<PhysicsMaterial2D> sharedMaterial;
+    bool simulated = true, useAutoMass = false;
+    float mass = 1, drag = 0, angularDrag = 0.05f, gravityScale = 1;
+    uint8_t collisionDetection = 0, sleepMode = 1, interpolation = 0, constraints = 0;
+};
