@@ -1,0 +1,75 @@
+#include <gtest/gtest.h>
+
+#include <unistd.h>
+
+#include <fstream>
+
+#include "engine/scene/content.h"
+#include "engine/scene/frame.h"
+#include "engine/scene/scene.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+
+// A content folder of its own, gone with the test.
+struct LoadingTest : testing::Test {
+    fs::path folder = fs::temp_directory_path() / ("town_content_" + std::to_string(getpid()));
+
+    LoadingTest() { Content::AddRoot(folder); }
+    ~LoadingTest() override { fs::remove_all(folder); }
+
+    void Write(const std::string& file, std::string_view text) {
+        fs::create_directories((folder / file).parent_path());
+        std::ofstream(folder / file) << text;
+    }
+};
+
+TEST_F(LoadingTest, ASceneReplacesTheOldOneOnlyWhenAllowed) {
+    Write("scenes/Island.json", R"({"objects": [{"name": "Palm"}, {"name": "Boat", "children": [{"name": "Oar"}]}]})");
+    auto* old = GameObject::Create("Harbour");
+    auto* kept = GameObject::Create("Sailor");
+    Scene::Keep(kept);
+    auto loading = Scene::LoadInBackground("Island");
+    loading->allow = false;
+    for (int i = 0; i < 200 && loading->progress < 0.9f; ++i) Frame::Advance(), usleep(1000);
+    EXPECT_FLOAT_EQ(loading->progress, 0.9f);
+    EXPECT_TRUE(old->IsAlive());
+    EXPECT_FALSE(GameObject::Find("Boat"));
+    loading->allow = true;
+    Ref<GameObject> seen = old;
+    Frame::Advance();
+    EXPECT_TRUE(loading->done);
+    EXPECT_FALSE(seen);
+    EXPECT_TRUE(GameObject::Find("Boat/Oar"));
+    EXPECT_TRUE(GameObject::Find("Sailor"));
+}
+
+TEST_F(LoadingTest, AMissingOrBrokenSceneLeavesTheOldOne) {
+    Write("scenes/Torn.json", R"({"objects": [{"name": "Palm")");
+    auto* old = GameObject::Create("Harbour");
+    LogCapture log;
+    Scene::Load("Tron");
+    Scene::Load("Torn");
+    Frame::Advance(2);
+    EXPECT_TRUE(old->IsAlive());
+    EXPECT_TRUE(log.Has("there is no scene Tron; did you mean Torn?")) << log.All();
+    EXPECT_TRUE(log.Has("scenes/Torn.json isn't sound JSON")) << log.All();
+}
+
+TEST_F(LoadingTest, TemplatesAreChangedWhereTheyAreUsed) {
+    Write("templates/Cup.json", R"({"name": "Cup", "tag": "china", "scale": 2, "children": [{"name": "Handle", "at": [1, 0]}]})");
+    auto* object = Content::Build(R"({"use": "Cup", "name": "Red cup", "at": [3, 4], "below": {"Handle": {"at": [2, 0]}}})");
+    ASSERT_TRUE(object);
+    EXPECT_EQ(object->name, "Red cup");
+    EXPECT_EQ(object->tag, "china");
+    EXPECT_TRUE(object->ActiveInHierarchy());
+    EXPECT_EQ(object->transform->Child(0)->Position(), Vector3(7, 4, 0));
+    auto* original = Content::Template("Cup");
+    EXPECT_TRUE(original->IsTemplate());
+    EXPECT_FALSE(original->ActiveInHierarchy());
+    EXPECT_EQ(original->transform->Child(0)->LocalPosition(), Vector3(1, 0, 0));
+    EXPECT_TRUE(Instantiate(original)->ActiveInHierarchy());
+}
+
+}  // namespace
