@@ -38,6 +38,15 @@ std::string ReadAll(const fs::path& path) {
     return text.str();
 }
 
+bool Numbers(const Json& json, float* to, size_t least, size_t most) {
+    if (!json.is_array() || json.size() < least || json.size() > most) return false;
+    for (size_t i = 0; i < json.size(); ++i) {
+        if (!json[i].is_number()) return false;
+        to[i] = json[i].get<float>();
+    }
+    return true;
+}
+
 std::map<const Type*, Content::ShortForm>& ShortForms() {
     static std::map<const Type*, Content::ShortForm> forms;
     return forms;
@@ -68,6 +77,17 @@ std::vector<std::string> Content::List(const std::string& folder, std::string_vi
 void Content::AddRoot(fs::path folder) { Roots().insert(Roots().begin(), std::move(folder)); }
 void Content::SetShortForm(const Type& record, ShortForm form) { ShortForms()[&record] = form; }
 
+bool Content::ReadColor(const Json& json, Color& color) {
+    float c[4] = {0, 0, 0, 1};
+    if (Numbers(json, c, 3, 4)) return color = {c[0], c[1], c[2], c[3]}, true;
+    auto* text = json.get_ptr<const std::string*>();
+    if (!text || (text->size() != 7 && text->size() != 9) || (*text)[0] != '#' ||
+        text->find_first_not_of("0123456789abcdefABCDEF", 1) != text->npos)
+        return false;
+    auto part = [&](size_t i) { return i < text->size() ? float(std::stoi(text->substr(i, 2), nullptr, 16)) / 255 : 1.f; };
+    return color = {part(1), part(3), part(5), part(7)}, true;
+}
+
 // ---------------------------------------------------------------------------------------------- values and objects
 
 struct ContentReader::Work {
@@ -92,26 +112,6 @@ struct ContentReader::Work {
     }
 
     // ------------------------------------------------------------------------------------------------- values
-
-    static bool Numbers(const Json& json, float* to, size_t least, size_t most) {
-        if (!json.is_array() || json.size() < least || json.size() > most) return false;
-        for (size_t i = 0; i < json.size(); ++i) {
-            if (!json[i].is_number()) return false;
-            to[i] = json[i].get<float>();
-        }
-        return true;
-    }
-
-    static bool ReadColor(const Json& json, Color& color) {
-        float c[4] = {0, 0, 0, 1};
-        if (Numbers(json, c, 3, 4)) return color = {c[0], c[1], c[2], c[3]}, true;
-        auto* text = json.get_ptr<const std::string*>();
-        if (!text || (text->size() != 7 && text->size() != 9) || (*text)[0] != '#' ||
-            text->find_first_not_of("0123456789abcdefABCDEF", 1) != text->npos)
-            return false;
-        auto part = [&](size_t i) { return i < text->size() ? float(std::stoi(text->substr(i, 2), nullptr, 16)) / 255 : 1.f; };
-        return color = {part(1), part(3), part(5), part(7)}, true;
-    }
 
     template <class T>
     static bool Number(const Json& json, void* value) {
@@ -153,10 +153,10 @@ struct ContentReader::Work {
                 *static_cast<Quaternion*>(value) = Quaternion::FromEuler({euler[0], euler[1], euler[2]});
                 return true;
             }
-            case Kind::Color: return ReadColor(json, *static_cast<Color*>(value));
+            case Kind::Color: return Content::ReadColor(json, *static_cast<Color*>(value));
             case Kind::Color32: {
                 Color color;
-                return ReadColor(json, color) && (*static_cast<Color32*>(value) = color, true);
+                return Content::ReadColor(json, color) && (*static_cast<Color32*>(value) = color, true);
             }
             case Kind::Vector2Int:
             case Kind::Vector3Int: {

@@ -23,6 +23,8 @@ struct Content {
     // Lets a value be written in a shorter form than its fields: returns false when the form isn't its own.
     using ShortForm = bool (*)(void* value, const nlohmann::ordered_json& json);
     static void SetShortForm(const Type& record, ShortForm form);
+    // "#rrggbb", "#rrggbbaa" or [r, g, b] and perhaps a, 0 to 1.
+    static bool ReadColor(const nlohmann::ordered_json& json, Color& color);
 };
 
 // Reads one file, step by step, so that a long one doesn't hold up the frame.
