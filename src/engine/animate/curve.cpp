@@ -116,12 +116,12 @@ static bool ReadCurve(void* value, const Json& json) {
 static bool ReadGradient(void* value, const Json& json) {
     Gradient gradient;
     Color color;
-    if (Content::ReadColor(json, color)) {
+    if (Content::Read(color, json)) {
         gradient.stops = {{0, color}};
     } else if (json.is_array()) {
         for (auto& stop : json) {
             bool placed = stop.is_array() && stop.size() == 2 && stop[0].is_number();
-            if (!Content::ReadColor(placed ? stop[1] : stop, color)) return false;
+            if (!Content::Read(color, placed ? stop[1] : stop)) return false;
             float even = json.size() > 1 ? gradient.stops.size() / float(json.size() - 1) : 0;
             gradient.stops.push_back({placed ? stop[0].get<float>() : even, color});
         }

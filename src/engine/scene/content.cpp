@@ -38,15 +38,6 @@ std::string ReadAll(const fs::path& path) {
     return text.str();
 }
 
-bool Numbers(const Json& json, float* to, size_t least, size_t most) {
-    if (!json.is_array() || json.size() < least || json.size() > most) return false;
-    for (size_t i = 0; i < json.size(); ++i) {
-        if (!json[i].is_number()) return false;
-        to[i] = json[i].get<float>();
-    }
-    return true;
-}
-
 std::map<const Type*, Content::ShortForm>& ShortForms() {
     static std::map<const Type*, Content::ShortForm> forms;
     return forms;
@@ -77,17 +68,6 @@ std::vector<std::string> Content::List(const std::string& folder, std::string_vi
 void Content::AddRoot(fs::path folder) { Roots().insert(Roots().begin(), std::move(folder)); }
 void Content::SetShortForm(const Type& record, ShortForm form) { ShortForms()[&record] = form; }
 
-bool Content::ReadColor(const Json& json, Color& color) {
-    float c[4] = {0, 0, 0, 1};
-    if (Numbers(json, c, 3, 4)) return color = {c[0], c[1], c[2], c[3]}, true;
-    auto* text = json.get_ptr<const std::string*>();
-    if (!text || (text->size() != 7 && text->size() != 9) || (*text)[0] != '#' ||
-        text->find_first_not_of("0123456789abcdefABCDEF", 1) != text->npos)
-        return false;
-    auto part = [&](size_t i) { return i < text->size() ? float(std::stoi(text->substr(i, 2), nullptr, 16)) / 255 : 1.f; };
-    return color = {part(1), part(3), part(5), part(7)}, true;
-}
-
 // ---------------------------------------------------------------------------------------------- values and objects
 
 struct ContentReader::Work {
@@ -95,6 +75,7 @@ struct ContentReader::Work {
     Json json;
     std::vector<GameObject*> tops;
     std::vector<Object*> touched;                   // whose fields were set
+    std::vector<Ref<Object>> assets;                // that stand inside this file
     std::map<std::string, GameObject*, std::less<>> byId;  // "id": "lamp", referred to as "#lamp"
     struct Link {
         void* ref;
@@ -105,6 +86,14 @@ struct ContentReader::Work {
     std::vector<Link> links;
     int next = 0;
 
+    // Where a short form is being read.
+    struct Reading {
+        Work* work;
+        std::string place;
+        GameObject* from;
+    };
+    static inline Reading reading;
+
     void Report(const std::string& place, const std::string& what) const { LogError(file + ", " + place + ": " + what); }
     static std::string DidYouMean(std::string_view wrong, const std::vector<std::string>& names) {
         auto nearest = NearestName(wrong, names);
@@ -112,6 +101,26 @@ struct ContentReader::Work {
     }
 
     // ------------------------------------------------------------------------------------------------- values
+
+    static bool Numbers(const Json& json, float* to, size_t least, size_t most) {
+        if (!json.is_array() || json.size() < least || json.size() > most) return false;
+        for (size_t i = 0; i < json.size(); ++i) {
+            if (!json[i].is_number()) return false;
+            to[i] = json[i].get<float>();
+        }
+        return true;
+    }
+
+    static bool ReadColor(const Json& json, Color& color) {
+        float c[4] = {0, 0, 0, 1};
+        if (Numbers(json, c, 3, 4)) return color = {c[0], c[1], c[2], c[3]}, true;
+        auto* text = json.get_ptr<const std::string*>();
+        if (!text || (text->size() != 7 && text->size() != 9) || (*text)[0] != '#' ||
+            text->find_first_not_of("0123456789abcdefABCDEF", 1) != text->npos)
+            return false;
+        auto part = [&](size_t i) { return i < text->size() ? float(std::stoi(text->substr(i, 2), nullptr, 16)) / 255 : 1.f; };
+        return color = {part(1), part(3), part(5), part(7)}, true;
+    }
 
     template <class T>
     static bool Number(const Json& json, void* value) {
@@ -153,10 +162,10 @@ struct ContentReader::Work {
                 *static_cast<Quaternion*>(value) = Quaternion::FromEuler({euler[0], euler[1], euler[2]});
                 return true;
             }
-            case Kind::Color: return Content::ReadColor(json, *static_cast<Color*>(value));
+            case Kind::Color: return ReadColor(json, *static_cast<Color*>(value));
             case Kind::Color32: {
                 Color color;
-                return Content::ReadColor(json, color) && (*static_cast<Color32*>(value) = color, true);
+                return ReadColor(json, color) && (*static_cast<Color32*>(value) = color, true);
             }
             case Kind::Vector2Int:
             case Kind::Vector3Int: {
@@ -169,12 +178,18 @@ struct ContentReader::Work {
             case Kind::LayerMask: return ReadMask(*static_cast<LayerMask*>(value), json, place);
             case Kind::Reference:
                 if (json.is_null()) return type.set(value, nullptr);
+                if (json.is_object()) return ReadOwnAsset(value, type, json, place, from);
                 if (!json.is_string()) return false;
                 links.push_back({value, &type, json.get<std::string>(), place, from});
                 return true;
             case Kind::Record: {
                 auto form = ShortForms().find(type.type);
-                if (form != ShortForms().end() && form->second(value, json)) return true;
+                if (form != ShortForms().end()) {
+                    auto outer = std::exchange(reading, {this, place, from});
+                    bool read = form->second(value, json);
+                    reading = outer;
+                    if (read) return true;
+                }
                 return json.is_object() && (ReadFields(value, *type.type, json, place, from), true);
             }
             case Kind::List:
@@ -192,6 +207,23 @@ struct ContentReader::Work {
 
     void Wrong(const std::string& place, const ValueType& type, const Json& json) const {
         Report(place, "wants " + (type.keyName.empty() ? "nothing from content" : "a value of type " + type.keyName) + ", not " + json.dump().substr(0, 60));
+    }
+
+    // An asset that stands right in the field, for this place alone.
+    bool ReadOwnAsset(void* value, const ValueType& type, const Json& json, const std::string& place, GameObject* from) {
+        auto name = json.contains("type") && json["type"].is_string() ? json["type"].get<std::string>() : type.type->name;
+        auto* found = Type::Find(name);
+        if (!found || !found->make || !found->Is(*type.type) || !found->Is(TypeOf<Asset>())) {
+            auto nearest = Type::Nearest(name);
+            Report(place, name + " is no " + type.type->name + " that can be made" + (nearest.empty() ? "" : "; did you mean " + nearest + "?"));
+            return true;
+        }
+        assets.push_back(detail::Counted(found->make()));
+        type.set(value, assets.back());
+        Json fields = json;
+        fields.erase("type");
+        ReadFields(assets.back(), *found, fields, place, from);
+        return true;
     }
 
     bool ReadEnum(void* value, const ValueType& type, const Json& json, const std::string& place, GameObject* from) {
@@ -350,6 +382,13 @@ struct ContentReader::Work {
 
     // ---------------------------------------------------------------------------------------------- references
 
+    void FinishFields() {
+        for (auto& link : links) Join(link);
+        auto read = [](Object* object) { Guarded(object, "OnFieldsRead", [&] { object->OnFieldsRead(); }); };
+        for (size_t i = assets.size(); i-- > 0;) read(assets[i]);  // the inner ones first
+        for (auto* object : touched) read(object);
+    }
+
     // "#id", "/Path/From/The/Top", "Path/Below/Me", "..", "../Sibling", "." and "template:NAME" are objects of the
     // scene; a reference to an asset is its name.
     void Join(const Link& link) {
@@ -393,6 +432,11 @@ struct ContentReader::Work {
     }
 };
 
+bool Content::Read(void* value, const ValueType& type, const Json& json) {
+    auto& [work, place, from] = ContentReader::Work::reading;
+    return work->Read(value, type, json, place, from);
+}
+
 ContentReader::ContentReader(std::string file) : work(new Work) { work->file = std::move(file); }
 ContentReader::~ContentReader() = default;
 
@@ -415,8 +459,7 @@ void ContentReader::BuildNext(Transform* parent, Scene* scene) {
 }
 
 std::vector<GameObject*> ContentReader::Finish() {
-    for (auto& link : work->links) work->Join(link);
-    for (auto* object : work->touched) Guarded(object, "OnFieldsRead", [&] { object->OnFieldsRead(); });
+    work->FinishFields();
     GameObject::WakeUp(work->tops);
     return work->tops;
 }
@@ -427,8 +470,8 @@ void ContentReader::ReadAsset(Object* asset, const std::string& file, std::strin
     auto& json = reader.work->json[0];
     json.erase("type");
     reader.work->ReadFields(asset, asset->GetType(), json, asset->GetName(), nullptr);
-    for (auto& link : reader.work->links) reader.work->Join(link);
-    asset->OnFieldsRead();
+    reader.work->touched.push_back(asset);
+    reader.work->FinishFields();
 }
 
 GameObject* Content::Template(const std::string& name) {
