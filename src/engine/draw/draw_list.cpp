@@ -2,6 +2,7 @@
 
 #include "engine/draw/camera.h"
 #include "engine/draw/painter.h"
+#include "engine/draw/sprite_mask.h"
 #include "engine/scene/scene.h"
 
 namespace {
@@ -135,7 +136,11 @@ void DrawList::TakeIn() {
     coming.clear();
     std::inplace_merge(entries.begin(), entries.begin() + before, entries.end(),
                        [](auto& a, auto& b) { return Before(a.item, b.item); });
-    for (size_t i = 0; i < entries.size(); ++i) entries[i].item->index = int(i);
+    hasMasks = false;
+    for (size_t i = 0; i < entries.size(); ++i) {
+        entries[i].item->index = int(i);
+        hasMasks = hasMasks || &entries[i].item->GetType() == &TypeOf<SpriteMask>();
+    }
     if (owner && owner->list) owner->list->Remeasure(owner->index);
 }
 
@@ -170,8 +175,45 @@ Rect DrawList::Area() {
 }
 
 void DrawList::Draw(Painter& painter) {
+    if (hasMasks) return DrawMasked(painter);
     for (auto& entry : entries)
         if (entry.item) DrawEntry(entry, painter);
+}
+
+// Where a mask starts and ends to work, its shape is drawn once more: unseen, for those who ask.
+void DrawList::DrawMasked(Painter& painter) {
+    struct Edge {
+        std::pair<int, int> at;  // layer and order before which it stands
+        const SpriteMask* mask;
+        bool starts;
+    };
+    std::vector<Edge> edges;
+    for (auto& entry : entries) {
+        auto* mask = entry.item ? As<SpriteMask>(entry.item) : nullptr;
+        if (!mask) continue;
+        if (!entry.measured) Measure(entry);
+        if (!painter.seen.Overlaps(entry.area)) continue;
+        std::pair back{-1, 0}, front{std::numeric_limits<int>::max(), 0};
+        if (mask->isCustomRangeActive) {
+            back = {SortingLayers::Rank(int(mask->backSortingLayerID)), std::max(mask->backSortingOrder, -32768)};
+            front = {SortingLayers::Rank(int(mask->frontSortingLayerID)), std::min(mask->frontSortingOrder, 32767) + 1};
+        }
+        if (back < front) edges.push_back({back, mask, true}), edges.push_back({front, mask, false});
+    }
+    std::stable_sort(edges.begin(), edges.end(), [](auto& a, auto& b) { return a.at < b.at; });
+    auto next = edges.begin();
+    auto drawEdgesUpTo = [&](std::pair<int, int> place) {
+        for (; next != edges.end() && next->at <= place; ++next) {
+            painter.BeginMask(next->starts);
+            next->mask->DrawShape(painter);
+        }
+    };
+    for (auto& entry : entries) {
+        if (!entry.item) continue;
+        drawEdgesUpTo({entry.item->sorted.layer, entry.item->sorted.order});
+        DrawEntry(entry, painter);
+    }
+    drawEdgesUpTo({std::numeric_limits<int>::max(), 0});
 }
 
 void DrawList::DrawEntry(Entry& entry, Painter& painter) {

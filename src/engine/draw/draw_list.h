@@ -36,9 +36,10 @@ class DrawList {
     Rect Area();
     void TakeIn();
     void DrawEntry(Entry& entry, Painter& painter);
+    void DrawMasked(Painter& painter);
 
     SortingGroup* owner;
     std::vector<Entry> entries;
     std::vector<Sorted*> coming;
-    bool gaps = false;
+    bool gaps = false, hasMasks = false;
 };

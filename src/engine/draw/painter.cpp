@@ -46,10 +46,16 @@ void Painter::Begin(const Renderer& renderer) {
 
 void Painter::Begin(const Material* material) {
     look = {nullptr, material ? material : Plain(), nullptr, Stencil::None};
+    SetMasking(look.material->GetShader()->masking);
 }
 
-void Painter::BeginMask(const Renderer& mask, bool starts) {
-    Begin(mask);
+void Painter::SetMasking(SpriteMaskInteraction interaction) {
+    if (interaction != SpriteMaskInteraction::None) look.stencil = Stencil(interaction);
+}
+
+void Painter::BeginMask(bool starts) {
+    static auto& shape = *new Ref<Material>(Material::Create("Hidden/Mask"));
+    Begin(shape.get());
     look.stencil = starts ? Stencil::Start : Stencil::End;
 }
 
@@ -74,6 +80,17 @@ Vertex* Painter::Triangles(Texture2D* texture, size_t vertexCount, std::span<con
     auto* room = Add(texture, vertexCount, triangles.size());
     for (auto corner : triangles) corners.push_back(first + uint32_t(corner));
     return room;
+}
+
+void Painter::Picture(const Sprite& sprite, Rect area, const Matrix& toWorld, Color32 tint) {
+    auto* texture = sprite.texture.get();
+    Vector2 size(texture->width, texture->height), low(sprite.rect.x / size.x, sprite.rect.y / size.y),
+        high(sprite.rect.XMax() / size.x, sprite.rect.YMax() / size.y);
+    auto* room = Quads(texture, 1);
+    room[0] = {toWorld.Point(area.Min()), low, tint};
+    room[1] = {toWorld.Point({area.XMax(), area.y}), {high.x, low.y}, tint};
+    room[2] = {toWorld.Point({area.x, area.YMax()}), {low.x, high.y}, tint};
+    room[3] = {toWorld.Point(area.Max()), high, tint};
 }
 
 void Painter::UploadTextures() {

@@ -91,8 +91,6 @@ class Renderer : public Sorted {
 
 enum class SpriteDrawMode { Simple, Sliced, Tiled };
 ENUM(SpriteDrawMode, Simple, Sliced, Tiled)
-enum class SpriteMaskInteraction { None, VisibleInsideMask, VisibleOutsideMask };
-ENUM(SpriteMaskInteraction, None, VisibleInsideMask, VisibleOutsideMask)
 
 class SpriteRenderer : public Renderer {
     COMPONENT(SpriteRenderer, Renderer)

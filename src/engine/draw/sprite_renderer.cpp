@@ -88,23 +88,19 @@ Bounds SpriteRenderer::GetBounds() const { return BoundsOf(Local()); }
 void SpriteRenderer::Draw(Painter& painter) const {
     if (!sprite || !sprite->texture || color.a <= 0) return;
     painter.SetMasking(maskInteraction);
-    auto* texture = sprite->texture.get();
     auto& world = transform->ToWorld();
     Rect local = Local(), in = sprite->rect;
-    float u0 = in.x / texture->width, u1 = in.XMax() / texture->width, v0 = in.y / texture->height,
-          v1 = in.YMax() / texture->height;
     Color32 tint(color);
-    auto corner = [&](float x, float y, float u, float v) { return Vertex{world.Point({x, y}), {u, v}, tint}; };
-
     if (drawMode == SpriteDrawMode::Simple) {
-        if (flipX) std::swap(u0, u1);
-        if (flipY) std::swap(v0, v1);
-        auto* room = painter.Quads(texture, 1);
-        room[0] = corner(local.x, local.y, u0, v0), room[1] = corner(local.XMax(), local.y, u1, v0);
-        room[2] = corner(local.x, local.YMax(), u0, v1), room[3] = corner(local.XMax(), local.YMax(), u1, v1);
-        return;
+        if (flipX) local = {local.XMax(), local.y, -local.width, local.height};
+        if (flipY) local = {local.x, local.YMax(), local.width, -local.height};
+        return painter.Picture(*sprite, local, world, tint);
     }
 
+    auto* texture = sprite->texture.get();
+    float u0 = in.x / texture->width, u1 = in.XMax() / texture->width, v0 = in.y / texture->height,
+          v1 = in.YMax() / texture->height;
+    auto corner = [&](float x, float y, float u, float v) { return Vertex{world.Point({x, y}), {u, v}, tint}; };
     bool tiled = drawMode == SpriteDrawMode::Tiled;
     Vector2 whole = sprite->Size();
     auto [left, bottom, right, top] = sprite->border;
