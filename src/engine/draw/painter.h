@@ -33,7 +33,8 @@ class Painter {
 
     // Draws all of it into the current target. clipX and clipY lead from the world to -1 … 1.
     void Finish(Vector4 clipX, Vector4 clipY);
-    static int DrawCalls();  // so far
+    std::vector<Texture2D*> MissingTextures();  // that Finish would have to read first
+    static int DrawCalls();                     // so far
 
   private:
     enum class Stencil : uint8_t { None, Inside, Outside, Start, End };
@@ -49,7 +50,6 @@ class Painter {
         size_t first, count;  // corners
     };
     Vertex* Add(Texture2D* texture, size_t vertexCount, size_t cornerCount);
-    void UploadTextures();
     void Draw(const Batch& batch, Vector4 clipX, Vector4 clipY);
 
     Look look;

@@ -5,8 +5,8 @@ namespace {
 // One cut across the band. Between two of them lie a body and, at each side, an edge one pixel wide that fades out.
 struct Cut {
     Vector3 at;
-    Vector2 across;  // a unit long, or longer in a mitre
-    float half;      // of the width
+    Vector2 left, right;  // how far the band reaches from there
+    float half;           // of its width
     Color color;
     float u;
 };
@@ -33,38 +33,39 @@ void Ribbon::Draw(Painter& painter) const {
     };
 
     std::vector<Cut> cuts;
-    auto cut = [&](const Point& point, Vector2 across, float half, Vector2 offset = {}) {
-        cuts.push_back({point.at + Vector3(offset), across, half, point.color, point.u});
+    auto cut = [&](const Point& point, Vector2 left, Vector2 right, Vector2 offset = {}) {
+        cuts.push_back({point.at + Vector3(offset), left, right, point.width / 2, point.color, point.u});
     };
     // A round end is a row of ever shorter cuts.
-    auto cap = [&](const Point& point, Vector2 outward, Vector2 across, int step) {
-        float angle = kPi / 2 * step / capSteps, half = point.width / 2;
-        cut(point, across, half * std::cos(angle), outward * half * std::sin(angle));
+    auto cap = [&](const Point& point, Vector2 outward, Vector2 left, int step) {
+        float angle = capSteps ? kPi / 2 * step / capSteps : 0, half = point.width / 2;
+        cut(point, left * half * std::cos(angle), -left * half * std::cos(angle), outward * half * std::sin(angle));
     };
-    auto corner = [&](const Point& point, Vector2 before, Vector2 after) {
-        float angle = std::atan2(before.Cross(after), before.Dot(after));
-        if (std::abs(angle) < 0.6f) {
-            Vector2 middle = Turn(before, angle / 2);
-            return cut(point, LeftOf(middle) / std::cos(angle / 2), point.width / 2);
+    // Round a turn the outer side runs along an arc, while the inner one stays where both edges meet.
+    auto corner = [&](const Point& point, Vector2 before, Vector2 after, float room) {
+        float angle = std::atan2(before.Cross(after), before.Dot(after)), half = point.width / 2;
+        Vector2 mitre = LeftOf(Turn(before, angle / 2)) *
+                        std::min(half / std::max(std::cos(angle / 2), 0.01f), std::max(room, half));
+        if (std::abs(angle) < 0.6f) return cut(point, mitre, -mitre);
+        for (int i = 0, steps = cornerSteps + 1; i <= steps; ++i) {
+            Vector2 arc = LeftOf(Turn(before, angle * i / steps)) * half;
+            angle > 0 ? cut(point, mitre, -arc) : cut(point, arc, -mitre);
         }
-        int steps = cornerSteps + 1;
-        for (int i = 0; i <= steps; ++i) cut(point, LeftOf(Turn(before, angle * i / steps)), point.width / 2);
     };
+    auto length = [&](size_t segment) { return Distance(Vector2(way[segment].at), Vector2(way[segment + 1].at)); };
 
     Vector2 first = direction(0), end = direction(last - 1);
+    float seam = std::min(length(0), length(last - 1));
     if (closed)
-        corner(way[0], end, first);
-    else {
-        for (int i = capSteps; i > 0; --i) cap(way[0], -first, LeftOf(first), i);
-        cut(way[0], LeftOf(first), way[0].width / 2);
-    }
-    for (size_t i = 1; i < last; ++i) corner(way[i], direction(i - 1), direction(i));
+        corner(way[0], end, first, seam);
+    else
+        for (int i = capSteps; i >= 0; --i) cap(way[0], -first, LeftOf(first), i);
+    for (size_t i = 1; i < last; ++i)
+        corner(way[i], direction(i - 1), direction(i), std::min(length(i - 1), length(i)));
     if (closed)
-        corner(way[last], end, first);
-    else {
-        cut(way[last], LeftOf(end), way[last].width / 2);
-        for (int i = 1; i <= capSteps; ++i) cap(way[last], end, LeftOf(end), i);
-    }
+        corner(way[last], end, first, seam);
+    else
+        for (int i = 0; i <= capSteps; ++i) cap(way[last], end, LeftOf(end), i);
 
     float soft = painter.pixel / 2;
     std::vector<int32_t> triangles;
@@ -74,14 +75,15 @@ void Ribbon::Draw(Painter& painter) const {
             triangles.insert(triangles.end(), {a, a + 4, a + 1, a + 1, a + 4, a + 5});
         }
     auto* room = painter.Triangles(nullptr, cuts.size() * 4, triangles);
-    for (auto& [at, across, half, color, u] : cuts) {
+    for (auto& [at, left, right, half, color, u] : cuts) {
         // A band thinner than a pixel is drawn a pixel wide and paler.
-        float inner = std::max(half - soft, 0.f), outer = half + soft;
         Color32 body(color.WithAlpha(Clamp01(color.a) * std::min(1.f, half / std::max(soft, 1e-9f)))),
             edge(color.WithAlpha(0));
-        *room++ = {at - Vector3(across * outer), {u, 0}, edge};
-        *room++ = {at - Vector3(across * inner), {u, 0}, body};
-        *room++ = {at + Vector3(across * inner), {u, 1}, body};
-        *room++ = {at + Vector3(across * outer), {u, 1}, edge};
+        Vector2 leftSoft = left.Normalized() * soft, rightSoft = right.Normalized() * soft;
+        bool thin = half < soft;
+        *room++ = {at + Vector3(right + rightSoft), {u, 0}, edge};
+        *room++ = {at + Vector3(thin ? Vector2() : right - rightSoft), {u, 0}, body};
+        *room++ = {at + Vector3(thin ? Vector2() : left - leftSoft), {u, 1}, body};
+        *room++ = {at + Vector3(left + leftSoft), {u, 1}, edge};
     }
 }
