@@ -33,7 +33,7 @@ file(GLOB_RECURSE SOUNDS CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR}/content 
 foreach(sound ${SOUNDS})
   set(source ${CMAKE_SOURCE_DIR}/content/${sound})
   string(REPLACE ".sox" ".wav" made ${sound})
-  add_content(${source} ${made} "sox -n -r 22050 -b 16 -c 1 '${CONTENT}/${made}' --effects-file '${source}'")
+  add_content(${source} ${made} "sox -n -r 22050 -b 16 -c 1 '${CONTENT}/${made}' $(sed '/^#/d' '${source}')")
 endforeach()
 
 get_property(CONTENT_MADE GLOBAL PROPERTY CONTENT_MADE)
