@@ -15,7 +15,7 @@ function(add_content source made command)
   set_property(GLOBAL APPEND PROPERTY CONTENT_MADE ${CONTENT}/${made})
 endfunction()
 
-# Every picture is drawn with the colours and shapes of palette.svg, which is laid into it as its first element.
+# Each picture is drawn with the colours and shapes of palette.svg, which is laid into it before its last line, </svg>.
 set(PALETTE ${CMAKE_SOURCE_DIR}/content/art/palette.svg)
 file(GLOB_RECURSE PICTURES CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR}/content content/art/*.svg)
 list(REMOVE_ITEM PICTURES art/palette.svg)
@@ -26,7 +26,8 @@ foreach(picture ${PICTURES})
     set(scale 1.5)
   endif()
   string(REPLACE ".svg" "@${scale}x.png" made ${picture})
-  add_content(${source} ${made} "sed '/<svg/r ${PALETTE}' '${source}' | rsvg-convert -z ${scale} -o '${CONTENT}/${made}'" ${PALETTE})
+  add_content(${source} ${made} "{ sed '$d' '${source}'; cat '${PALETTE}'; echo '</svg>'; } | rsvg-convert -z ${scale} -o '${CONTENT}/${made}'"
+              ${PALETTE})
 endforeach()
 
 file(GLOB_RECURSE SOUNDS CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR}/content content/sounds/*.sox)
