@@ -133,7 +133,10 @@ void Camera::LookAhead() {
 
 void Camera::DrawFrame() {
     std::vector<Ref<Camera>> order(cameras.begin(), cameras.end());
-    std::stable_sort(order.begin(), order.end(), [](auto& a, auto& b) { return a->depth < b->depth; });
+    std::stable_sort(order.begin(), order.end(), [](auto& a, auto& b) {
+        bool toScreenA = !a->target, toScreenB = !b->target;  // which may show what the others draw
+        return toScreenA != toScreenB ? toScreenB : a->depth < b->depth;
+    });
     std::vector<Sight> now;
     bool heard = false;
     for (auto& camera : order) {
@@ -148,11 +151,12 @@ void Camera::DrawFrame() {
     Texture2D::ContinueReading();
     static bool changedLately = false;
     if (changedLately && Time::Frame() % 15 == 0) LookAhead(), changedLately = false;
-    if (!DrawList::TakeStale() && !moved && !heard) return;  // the last picture still holds
+    if (!DrawList::IsStale() && !moved && !heard) return;  // the last picture still holds
     changedLately = true;
     if (order.empty()) picture->Clear(kBlack);
     for (auto& camera : order)
         if (camera) camera->Render();
+    DrawList::SetStale(false);
     Screen::Show();
 }
 

@@ -40,8 +40,8 @@ DrawList::~DrawList() {
         if (entry.item) entry.item->list = nullptr, Note(entry.item);
 }
 
-bool DrawList::TakeStale() { return std::exchange(stale, false); }
-void DrawList::SetStale() { stale = true; }
+bool DrawList::IsStale() { return stale; }
+void DrawList::SetStale(bool on) { stale = on; }
 
 void DrawList::Note(Sorted* item) {
     if (item->noted >= 0) return;
@@ -74,8 +74,8 @@ void DrawList::Gather(SortingGroup& group) {
 }
 
 DrawList* DrawList::HomeOf(const Sorted& item) {
-    auto* self = item.GetType().Is(TypeOf<SortingGroup>()) ? &item : nullptr;
-    for (auto* t = self ? item.transform->Parent() : item.transform; t; t = t->Parent())
+    bool isGroup = &item.GetType() == &TypeOf<SortingGroup>();
+    for (auto* t = isGroup ? item.transform->Parent() : item.transform; t; t = t->Parent())
         for (auto* component : t->gameObject->Components())
             if (&component->GetType() == &TypeOf<SortingGroup>())
                 if (auto& contents = static_cast<SortingGroup*>(component)->contents) return contents.get();
@@ -129,7 +129,7 @@ void DrawList::TakeIn() {
     std::stable_sort(coming.begin(), coming.end(), Before);
     size_t before = entries.size();
     for (auto* item : coming) {
-        auto* group = item->GetType().Is(TypeOf<SortingGroup>()) ? static_cast<SortingGroup*>(item) : nullptr;
+        auto* group = As<SortingGroup>(item);
         entries.push_back({item, group ? group->contents.get() : nullptr, {}, 0, false});
         item->list = this;
     }
@@ -157,9 +157,11 @@ void DrawList::Measure(Entry& entry) {
         entry.area = entry.contents->Area();
         return;
     }
-    auto bounds = static_cast<Renderer*>(entry.item)->GetBounds();
-    entry.area = Rect::MinMax(bounds.Min(), bounds.Max());
     entry.layer = entry.item->gameObject->Layer();
+    Guarded(entry.item, "GetBounds", [&] {
+        auto bounds = static_cast<Renderer*>(entry.item)->GetBounds();
+        entry.area = Rect::MinMax(bounds.Min(), bounds.Max());
+    });
 }
 
 Rect DrawList::Area() {

@@ -15,9 +15,9 @@ class DrawList {
     static void Update();
     void Draw(Painter& painter);
 
-    // Whether the picture of the last frame no longer shows what is there. Asking settles it.
-    static bool TakeStale();
-    static void SetStale();
+    // Whether the picture of the last frame no longer shows what is there.
+    static bool IsStale();
+    static void SetStale(bool on = true);
 
   private:
     struct Entry {
