@@ -82,17 +82,6 @@ Vertex* Painter::Triangles(Texture2D* texture, size_t vertexCount, std::span<con
     return room;
 }
 
-void Painter::Picture(const Sprite& sprite, Rect area, const Matrix& toWorld, Color32 tint) {
-    auto* texture = sprite.texture.get();
-    Vector2 size(texture->width, texture->height), low(sprite.rect.x / size.x, sprite.rect.y / size.y),
-        high(sprite.rect.XMax() / size.x, sprite.rect.YMax() / size.y);
-    auto* room = Quads(texture, 1);
-    room[0] = {toWorld.Point(area.Min()), low, tint};
-    room[1] = {toWorld.Point({area.XMax(), area.y}), {high.x, low.y}, tint};
-    room[2] = {toWorld.Point({area.x, area.YMax()}), {low.x, high.y}, tint};
-    room[3] = {toWorld.Point(area.Max()), high, tint};
-}
-
 std::vector<Texture2D*> Painter::MissingTextures() {
     std::vector<Texture2D*> missing;
     for (auto& [look, first, count] : batches) {

@@ -21,8 +21,9 @@ class Painter {
     Vertex* Quads(Texture2D* texture, size_t count);
     Vertex* Triangles(Texture2D* texture, size_t vertexCount, std::span<const int32_t> corners);
 
-    // A sprite over an area around the origin of toWorld.
-    void Picture(const Sprite& sprite, Rect area, const Matrix& toWorld, Color32 tint);
+    // A sprite over an area around the origin of toWorld. A negative width or height mirrors it.
+    void Picture(const Sprite& sprite, Rect area, const Matrix& toWorld, Color32 tint,
+                 SpriteDrawMode mode = SpriteDrawMode::Simple);
 
     // How what comes next is drawn: with the renderer's material and values.
     void Begin(const Renderer& renderer);
