@@ -7,14 +7,16 @@
 class SpriteMask : public Renderer {
     COMPONENT(SpriteMask, Renderer)
 
+    void SetSprite(Ref<Sprite> to);
+    Bounds GetBounds() const override;
+    void Draw(Painter&) const override {}
+    void DrawShape(Painter& painter) const;
+
+  private:
+    friend class DrawList;
     Ref<Sprite> sprite;
     float alphaCutoff = 0.2f;  // what is less opaque isn't part of the shape
     bool isCustomRangeActive = false;
     SortingLayerId frontSortingLayerID{}, backSortingLayerID{};
     int frontSortingOrder = 0, backSortingOrder = 0;
-
-    void SetSprite(Ref<Sprite> to);
-    Bounds GetBounds() const override;
-    void Draw(Painter&) const override {}
-    void DrawShape(Painter& painter) const;
 };

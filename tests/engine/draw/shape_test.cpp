@@ -25,15 +25,17 @@ TEST_F(ShapeTest, MasksShowAndHide) {
     EXPECT_EQ(See({1, 0}), "#000000") << "a material may ask for it, too";
     EXPECT_EQ(See(), "#ff0000");
 
+    Destroy(mask->gameObject);
+    auto* some = Content::Build(
+        R"({"name": "mask", "SpriteMask": {"isCustomRangeActive": true, "backSortingOrder": 3, "frontSortingOrder": 5}})");
+    some->Get<SpriteMask>()->SetSprite(Square(kWhite));
     inside->SetSortingOrder(5);
-    mask->isCustomRangeActive = true, mask->backSortingOrder = 3, mask->frontSortingOrder = 5;
-    mask->OnFieldsRead();
     EXPECT_EQ(See(), "#ff0000");
     inside->SetSortingOrder(6);
     EXPECT_EQ(See(), "#000000") << "in front of the mask's range";
     inside->SetSortingOrder(3);
     EXPECT_EQ(See(), "#ff0000");
-    mask->gameObject->Add<SortingGroup>();
+    some->Add<SortingGroup>();
     EXPECT_EQ(See(), "#000000") << "a mask works within its group";
 }
 
