@@ -103,7 +103,7 @@ void StateMachineFSM::RunActions(bool update) {
             Guarded(this, "OnEnter", [&] { action->OnEnter(); });
         else if (update && !action->finished)
             Guarded(this, "OnUpdate", [&] { action->OnUpdate(); });
-        if (!action->finished && fsm.states[state].isSequence) return;
+        if (mark == switches && !action->finished && fsm.states[state].isSequence) return;
     }
 }
 

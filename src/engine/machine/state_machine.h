@@ -51,7 +51,7 @@ class FsmStateAction : public Asset {
     NamedVariable* Read(FsmProperty& property) const;
     bool Write(FsmProperty& property) const;
 
-    StateMachineFSM* machine = nullptr;
+    Ref<StateMachineFSM> machine;
     bool entered = false, finished = false;
 };
 
