@@ -144,6 +144,11 @@ TEST_F(MachineTest, RunsItsActionsUntilTheStateIsLeft) {
         R"({"states": [{"name": "A", "transitions": [["FINISHED", "B"]]}, {"name": "B", "transitions": [["FINISHED", "A"]]}]})");
     Frame::Advance();
     EXPECT_TRUE(log.Has("runs in circles")) << log.All();
+    auto lost =
+        Build(R"({"activeStateName": "Gone", "states": [{"name": "A", "transitions": [["FINISHED", "Nowhere"]]}]})");
+    Frame::Advance(2);
+    EXPECT_EQ(lost->ActiveStateName(), "A");
+    EXPECT_TRUE(log.Has("has no state Nowhere")) << log.All();
 }
 
 TEST_F(MachineTest, MovesAndCallsWhatItIsTold) {
