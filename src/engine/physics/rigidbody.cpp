@@ -139,6 +139,7 @@ void Rigidbody2D::SetGravityScale(float scale) { gravityScale = scale, Changed()
 void Rigidbody2D::SetDrag(float to) { drag = to, Changed(); }
 void Rigidbody2D::SetMass(float to) { mass = to, Changed(); }
 void Rigidbody2D::SetFreezeRotation(bool on) { constraints = on ? constraints | 4 : constraints & ~4, Changed(); }
+void Rigidbody2D::SetSleepAllowed(bool on) { sleepMode = on, Changed(); }
 void Rigidbody2D::SetContinuous(bool on) { collisionDetection = on, Changed(); }
 
 // ------------------------------------------------------------------------------------------------------- movement

@@ -33,6 +33,7 @@ class Rigidbody2D : public Component {
     void SetFreezeRotation(bool on);
     void SetContinuous(bool on);                                        // fast and small: never passes through
     Ref<PhysicsMaterial2D> Material() const { return sharedMaterial; }  // of colliders that have none
+    void SetSleepAllowed(bool on);  // off: it is looked at in every step, even at rest
     bool IsAwake() const;
     void WakeUp();
     void Sleep();
