@@ -22,10 +22,10 @@ T* Make(Vector2 at) {
     return object->Add<T>();
 }
 
-// The bodies as they are, in a world that belongs to the library alone.
+// The bodies as they stand on stage, in a world that belongs to the library alone.
 std::unique_ptr<b2World> CopyOfWorld() {
     auto world = std::make_unique<b2World>(ToLibrary(Physics2D::gravity));
-    for (b2Body* body = PhysicsWorld::Library().GetBodyList(); body; body = body->GetNext()) {
+    for (b2Body* body = PhysicsWorld::Stage().GetBodyList(); body; body = body->GetNext()) {
         b2BodyDef def;
         def.type = body->GetType(), def.position = body->GetPosition(), def.angle = body->GetAngle();
         def.linearVelocity = body->GetLinearVelocity(), def.angularVelocity = body->GetAngularVelocity();
@@ -49,8 +49,10 @@ void AwakeSprites(benchmark::State& state) {
     Make<BoxCollider2D>({0, -0.5f})->SetSize({40, 1});
     for (int i = 0; i < 1000; ++i) {
         auto* body = Make<Rigidbody2D>({i % 40 * 0.75f - 14.6f, i / 40 * 0.75f + 0.5f});
-        if (i % 2) body->gameObject->Add<CircleCollider2D>()->SetRadius(0.25f);
-        else body->gameObject->Add<BoxCollider2D>()->SetSize({0.5f, 0.5f});
+        if (i % 2)
+            body->gameObject->Add<CircleCollider2D>()->SetRadius(0.25f);
+        else
+            body->gameObject->Add<BoxCollider2D>()->SetSize({0.5f, 0.5f});
         body->SetSleepAllowed(false);
     }
     Frame::Advance(60);
@@ -70,7 +72,16 @@ BENCHMARK(AwakeSprites)->Iterations(300)->Unit(benchmark::kMillisecond);
 
 void PointQuery(benchmark::State& state) {
     Frame::Reset();
-    for (int i = 0; i < 10000; ++i) Make<BoxCollider2D>({i % 100 * 0.8f, i / 100 * 0.8f});
+    b2World library({0, 0});
+    b2PolygonShape box;
+    box.SetAsBox(0.5f, 0.5f);
+    for (int i = 0; i < 10000; ++i) {
+        Vector2 place(i % 100 * 0.8f, i / 100 * 0.8f);
+        Make<BoxCollider2D>(place);
+        b2BodyDef def;
+        def.position = ToLibrary(place);
+        library.CreateBody(&def)->CreateFixture(&box, 0);
+    }
     Frame::Advance();
     std::minstd_rand random;
     std::uniform_real_distribution<float> place(0, 80);
@@ -93,7 +104,7 @@ void PointQuery(benchmark::State& state) {
                     std::vector<b2Fixture*> found;
                 } query;
                 query.point = ToLibrary(p);
-                PhysicsWorld::Library().QueryAABB(&query, {query.point, query.point});
+                library.QueryAABB(&query, {query.point, query.point});
                 expected += query.found.size();
             }
         });

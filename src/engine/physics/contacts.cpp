@@ -17,20 +17,21 @@ void Part(const std::shared_ptr<Touch>& touch) {
 }
 
 Vector2 VelocityOf(const Collider2D* collider) {
-    return collider->form->host ? FromLibrary(collider->form->host->GetLinearVelocity()) : Vector2();
+    Actor* actor = collider->form->actor;
+    return actor && actor->onStage ? FromLibrary(actor->onStage->GetLinearVelocity()) : Vector2();
 }
 
 bool Hears(const Collider2D* collider) {
-    auto* body = collider->form->body;
+    Rigidbody2D* body = collider->form->body;
     return collider->gameObject->Hears(HookContacts) || (body && body->gameObject->Hears(HookContacts));
 }
 
 // Where they touch, and which way a's surface pushes b there.
 void EachPoint(const Collider2D* a, const Collider2D* b, auto&& visit) {
-    b2Body *hostA = a->form->host, *hostB = b->form->host;
-    if (!hostA || !hostB) return;
-    b2Body* host = hostA->GetType() == b2_staticBody ? hostB : hostA;  // a floor has many contacts
-    for (auto* edge = host->GetContactList(); edge; edge = edge->next) {
+    Actor *actorA = a->form->actor, *actorB = b->form->actor;
+    if (!actorA || !actorB || !actorA->onStage || !actorB->onStage) return;
+    Actor* actor = actorA->isFixed ? actorB : actorA;  // a floor has many contacts
+    for (auto* edge = actor->onStage->GetContactList(); edge; edge = edge->next) {
         auto* first = Piece::Of(edge->contact->GetFixtureA()).collider;
         auto* second = Piece::Of(edge->contact->GetFixtureB()).collider;
         if (!edge->contact->IsTouching() || !((first == a && second == b) || (first == b && second == a))) continue;
@@ -91,53 +92,51 @@ Contacts& Contacts::Get() {
 }
 
 bool Contacts::ShouldCollide(b2Fixture* a, b2Fixture* b) {
-    auto *first = Piece::Of(a).collider, *second = Piece::Of(b).collider;
-    if (apart[first->gameObject->Layer() & 31] >> (second->gameObject->Layer() & 31) & 1) return false;
-    if (Physics2D::IsIgnored(first, second)) return false;
-    Rigidbody2D *bodyA = first->form->body, *bodyB = second->form->body;
-    if (bodyA && bodyA == bodyB) return false;
-    auto is = [](Rigidbody2D* body, RigidbodyType2D type) {
-        return (body ? body->BodyType() : RigidbodyType2D::Static) == type;
-    };
-    if (first->IsTrigger() || second->IsTrigger())
-        return !is(bodyA, RigidbodyType2D::Static) || !is(bodyB, RigidbodyType2D::Static);
-    return is(bodyA, RigidbodyType2D::Dynamic) || is(bodyB, RigidbodyType2D::Dynamic);
+    const Piece &first = Piece::Of(a), &second = Piece::Of(b);
+    int layerA = first.collider->gameObject->Layer(), layerB = second.collider->gameObject->Layer();
+    if (apart[layerA & 31] >> (layerB & 31) & 1 || Physics2D::IsIgnored(first.collider, second.collider)) return false;
+    if (first.collider->IsTrigger() || second.collider->IsTrigger())
+        return !first.actor->isFixed || !second.actor->isFixed;
+    auto canBePushed = [](Actor* actor) { return actor->body && actor->body->BodyType() == RigidbodyType2D::Dynamic; };
+    return canBePushed(first.actor) || canBePushed(second.actor);
 }
 
-void Contacts::Queue(const std::shared_ptr<Touch>& touch) {
+void Contacts::Review(const std::shared_ptr<Touch>& touch) {
     if (!std::exchange(touch->queued, true)) changes.push_back(touch);
     PhysicsWorld::Disturb();
 }
 
 void Contacts::BeginContact(b2Contact* contact) {
-    auto *a = Piece::Of(contact->GetFixtureA()).collider, *b = Piece::Of(contact->GetFixtureB()).collider;
-    auto touch = FindTouch(a, b);
+    const Piece &a = Piece::Of(contact->GetFixtureA()), &b = Piece::Of(contact->GetFixtureB());
+    auto touch = FindTouch(a.collider, b.collider);
     if (!touch) {
-        touch = std::make_shared<Touch>(a, b);
-        a->form->touches.push_back(touch), b->form->touches.push_back(touch);
+        bool isOlder = a.collider->form->number < b.collider->form->number;  // and hears of it first
+        touch =
+            isOlder ? std::make_shared<Touch>(a.collider, b.collider) : std::make_shared<Touch>(b.collider, a.collider);
+        a.collider->form->touches.push_back(touch), b.collider->form->touches.push_back(touch);
     }
-    if (touch->contacts++ == 0) touch->speed = VelocityOf(touch->b) - VelocityOf(touch->a);
-    Queue(touch);
+    if (touch->contacts++ > 0 || touch->told) return;
+    touch->speed = VelocityOf(touch->b) - VelocityOf(touch->a);
+    if (!a.collider->IsTrigger() && !b.collider->IsTrigger())
+        for (Actor* actor : {a.actor, b.actor}) actor->awake = !actor->isFixed;
+    Review(touch);
 }
 
 void Contacts::EndContact(b2Contact* contact) {
     auto touch = FindTouch(Piece::Of(contact->GetFixtureA()).collider, Piece::Of(contact->GetFixtureB()).collider);
-    if (!touch) return;
-    --touch->contacts;
-    Queue(touch);
+    if (touch && --touch->contacts == 0 && !isQuiet) Review(touch);
 }
 
-void Contacts::Tell(std::span<Rigidbody2D* const> awake) {
+void Contacts::Tell(std::span<Actor* const> awake) {
     ++step;
     std::vector<std::shared_ptr<Touch>> lasting;
-    for (auto* body : awake)
-        for (auto* fixture = body->library->GetFixtureList(); fixture; fixture = fixture->GetNext()) {
-            auto* collider = Piece::Of(fixture).collider;
+    for (auto* actor : awake)
+        for (auto* collider : actor->colliders) {
             bool hears = Hears(collider);
             for (auto& touch : collider->form->touches) {
                 if (!touch->told || touch->step == step) continue;
                 touch->step = step;
-                if (hears || Hears(touch->a == collider ? touch->b : touch->a)) lasting.push_back(touch);
+                if (hears || Hears(touch->Other(collider))) lasting.push_back(touch);
             }
         }
 
@@ -188,8 +187,7 @@ void Physics2D::IgnoreCollision(const Collider2D* a, const Collider2D* b, bool i
         else
             ignored.erase(place);
     }
-    for (auto& piece : a->form->pieces) piece.fixture->Refilter();
-    PhysicsWorld::Disturb();
+    a->form->Refilter();
 }
 
 bool Physics2D::IsIgnored(const Collider2D* a, const Collider2D* b) {
@@ -206,32 +204,25 @@ void Physics2D::IgnoreLayerCollision(int a, int b, bool ignore) {
 // ------------------------------------------------------------------------------------------------- touched colliders
 
 bool Collider2D::IsTouching(const Collider2D* other) const {
-    PhysicsWorld::Sync();
     auto touch = FindTouch(this, other);
-    return touch && touch->contacts > 0;
+    return touch && touch->told;
 }
 
 bool Collider2D::IsTouchingLayers(LayerMask mask) const {
-    PhysicsWorld::Sync();
-    return std::any_of(form->touches.begin(), form->touches.end(), [&](auto& touch) {
-        return touch->contacts > 0 && mask.Has((touch->a == this ? touch->b : touch->a)->gameObject->Layer());
-    });
+    return std::any_of(form->touches.begin(), form->touches.end(),
+                       [&](auto& touch) { return touch->told && mask.Has(touch->Other(this)->gameObject->Layer()); });
 }
 
 bool Collider2D::IsTouching(const ContactFilter2D& filter) const {
-    PhysicsWorld::Sync();
     return std::any_of(form->touches.begin(), form->touches.end(), [&](auto& touch) {
-        auto* other = touch->a == this ? touch->b : touch->a;
+        auto* other = touch->Other(this);
         float depth = other->transform->Position().z;
-        if (touch->contacts == 0 || (!filter.useTriggers && other->IsTrigger())) return false;
+        if (!touch->told || (!filter.useTriggers && other->IsTrigger())) return false;
         if (filter.useLayerMask && !filter.layerMask.Has(other->gameObject->Layer())) return false;
         if (filter.useDepth && (depth < filter.minDepth || depth > filter.maxDepth)) return false;
         if (!filter.useNormalAngle) return true;
-        bool fits = false;
-        EachPoint(other, this, [&](Vector2, Vector2 normal) {
-            float angle = Repeat(std::atan2(normal.y, normal.x) * kDegrees, 360);
-            fits |= angle >= filter.minNormalAngle && angle <= filter.maxNormalAngle;
-        });
-        return fits;
+        Vector2 normal = DistanceTo(other).normal;
+        float angle = Repeat(std::atan2(normal.y, normal.x) * kDegrees, 360);
+        return angle >= filter.minNormalAngle && angle <= filter.maxNormalAngle;
     });
 }

@@ -289,7 +289,7 @@ TEST_F(PhysicsTest, TriggersAreReportedWhereNothingCollides) {
     EXPECT_EQ(Heard(), "finger(+wall hand(+wall ");
     hand->SetSimulated(false);
     Frame::Advance();
-    EXPECT_EQ(Heard(), "finger(-wall hand(-wall zone(-finger finger(-zone hand(-zone ");
+    EXPECT_EQ(Heard(), "zone(-finger finger(-zone hand(-zone finger(-wall hand(-wall ");
     hand->SetSimulated(true);
     Frame::Advance();
     Heard();
