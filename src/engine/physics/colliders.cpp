@@ -22,7 +22,6 @@ Collider2D::~Collider2D() {
 
 void Collider2D::OnEnable() { PhysicsWorld::Note(this); }
 void Collider2D::OnMoved() { PhysicsWorld::Note(this); }
-void Collider2D::OnLayerChanged() { form->Refilter(); }
 
 void Collider2D::OnDisable() {
     form->Drop(*this);
@@ -139,12 +138,6 @@ void Collider2D::Form::Drop(Collider2D& collider) {
     for (auto& touch : touches) Contacts::Get().Review(touch);
     std::erase(actor->colliders, &collider);
     std::exchange(actor, nullptr)->Rouse();
-}
-
-void Collider2D::Form::Refilter() {
-    if (!actor || !actor->onStage) return;
-    for (auto* fixture = actor->onStage->GetFixtureList(); fixture; fixture = fixture->GetNext()) fixture->Refilter();
-    actor->Rouse();
 }
 
 void Collider2D::Form::Refresh(Collider2D& collider) {

@@ -1,3 +1,4 @@
+#include "engine/physics/effectors.h"
 #include "engine/physics/world.h"
 
 namespace {
@@ -127,6 +128,17 @@ void Contacts::EndContact(b2Contact* contact) {
     if (touch && --touch->contacts == 0 && !isQuiet) Review(touch);
 }
 
+void Contacts::PreSolve(b2Contact* contact, const b2Manifold*) {
+    if (!Effector2D::active) return;
+    const Piece &a = Piece::Of(contact->GetFixtureA()), &b = Piece::Of(contact->GetFixtureB());
+    for (auto [own, other, sign] : {std::tuple(a.collider, b.collider, 1.f), {b.collider, a.collider, -1.f}})
+        if (auto* effector = Effector2D::Of(own, other)) {
+            b2WorldManifold where;
+            contact->GetWorldManifold(&where);
+            effector->Meet(*contact, *FindTouch(own, other), own, FromLibrary(where.normal) * sign);
+        }
+}
+
 void Contacts::Tell(std::span<Actor* const> awake) {
     ++step;
     std::vector<std::shared_ptr<Touch>> lasting;
@@ -144,15 +156,15 @@ void Contacts::Tell(std::span<Actor* const> awake) {
         touch->queued = false;
         if (!touch->a) continue;
         bool asTrigger = touch->a->IsTrigger() || touch->b->IsTrigger();
-        if (touch->told && (touch->contacts == 0 || asTrigger != touch->asTrigger)) {
+        if (touch->told && (!touch->Holds() || asTrigger != touch->asTrigger)) {
             touch->told = false;
             ::Tell(*touch, Exit);
         }
         if (!touch->a || touch->told) continue;
-        if (touch->contacts > 0) {
+        if (touch->Holds()) {
             touch->told = true, touch->asTrigger = asTrigger;
             ::Tell(*touch, Enter);
-        } else {
+        } else if (touch->contacts == 0) {
             Part(touch);
         }
     }
@@ -187,13 +199,26 @@ void Physics2D::IgnoreCollision(const Collider2D* a, const Collider2D* b, bool i
         else
             ignored.erase(place);
     }
-    a->form->Refilter();
+    auto touch = FindTouch(a, b);
+    for (auto* collider : {a, b}) {
+        Actor* actor = collider->form->actor;
+        if (!actor) continue;
+        actor->Refilter();
+        if (touch && !actor->isFixed) actor->Rouse();  // it may have rested there
+    }
 }
 
 bool Physics2D::IsIgnored(const Collider2D* a, const Collider2D* b) {
     auto &first = a->form->ignored, &second = b->form->ignored;
     return first.size() < second.size() ? std::binary_search(first.begin(), first.end(), b)
                                         : std::binary_search(second.begin(), second.end(), a);
+}
+
+void Collider2D::OnLayerChanged() {
+    if (apart == decltype(apart){} || !form->actor) return;
+    form->actor->Refilter();
+    form->actor->Release();
+    form->actor->Rouse();
 }
 
 void Physics2D::IgnoreLayerCollision(int a, int b, bool ignore) {

@@ -63,7 +63,10 @@ void Joint2D::SetCollideConnected(bool on) { enableCollision = on, Renew(); }
 // -------------------------------------------------------------------------------------------------------- anchored
 
 void AnchoredJoint2D::SetAnchor(Vector2 to) { anchor = to, Renew(); }
-void AnchoredJoint2D::SetConnectedAnchor(Vector2 to) { connectedAnchor = to, Renew(); }
+void AnchoredJoint2D::SetConnectedAnchor(Vector2 to) {
+    connectedAnchor = to, autoConfigureConnectedAnchor = false;
+    Renew();
+}
 void AnchoredJoint2D::SetAutoConfigureConnectedAnchor(bool on) { autoConfigureConnectedAnchor = on, Renew(); }
 
 void AnchoredJoint2D::Measure() {
@@ -79,7 +82,7 @@ Vector2 AnchoredJoint2D::ConnectedAnchorInWorld() const {
 
 // -------------------------------------------------------------------------------------------------------- distance
 
-void DistanceJoint2D::SetDistance(float to) { distance = to, Changed(); }
+void DistanceJoint2D::SetDistance(float to) { distance = to, autoConfigureDistance = false, Changed(); }
 void DistanceJoint2D::SetAutoConfigureDistance(bool on) { autoConfigureDistance = on, Renew(); }
 void DistanceJoint2D::SetMaxDistanceOnly(bool on) { maxDistanceOnly = on, Changed(); }
 
@@ -142,7 +145,7 @@ void HingeJoint2D::Adjust(b2Joint* joint) const {
 // ---------------------------------------------------------------------------------------------------------- target
 
 void TargetJoint2D::SetAnchor(Vector2 to) { anchor = to, Renew(); }
-void TargetJoint2D::SetTarget(Vector2 to) { target = to, Changed(); }
+void TargetJoint2D::SetTarget(Vector2 to) { target = to, autoConfigureTarget = false, Changed(); }
 void TargetJoint2D::SetAutoConfigureTarget(bool on) { autoConfigureTarget = on, Renew(); }
 void TargetJoint2D::SetMaxForce(float force) { maxForce = force, Changed(); }
 void TargetJoint2D::SetDampingRatio(float ratio) { dampingRatio = ratio, Changed(); }

@@ -42,15 +42,15 @@ class Joint2D : public Component {
     b2Joint* joint = nullptr;
 };
 
-// The anchors are places in the space of the two objects, or of the world where no body is connected. This class
-// itself holds nothing.
+// The anchors are places in the space of the two objects, or of the world where no body is connected. What configures
+// itself is measured when the joint is switched on, until it is set. This class itself holds nothing.
 class AnchoredJoint2D : public Joint2D {
     COMPONENT(AnchoredJoint2D, Joint2D)
     Vector2 Anchor() const { return anchor; }
     void SetAnchor(Vector2 anchor);
     Vector2 ConnectedAnchor() const { return connectedAnchor; }
     void SetConnectedAnchor(Vector2 anchor);
-    void SetAutoConfigureConnectedAnchor(bool on);  // on: where the own anchor is when the joint is switched on
+    void SetAutoConfigureConnectedAnchor(bool on);  // on: where the own anchor is
 
   protected:
     void Measure() override;

@@ -93,6 +93,21 @@ b2MassData Rigidbody2D::Weight() const {
     return sum;
 }
 
+// The library knows no frozen position: a pin holds the body, or a rail that leaves it one direction.
+void Rigidbody2D::HoldFrozen() const {
+    if (!FreezesPosition()) return;
+    b2Vec2 middle = actor->onStage->GetWorldCenter();
+    if ((constraints & 3) == 3) {
+        b2RevoluteJointDef pin;
+        pin.Initialize(PhysicsWorld::Ground(), actor->onStage, middle);
+        PhysicsWorld::Stage().CreateJoint(&pin);
+    } else {
+        b2WheelJointDef rail;
+        rail.Initialize(PhysicsWorld::Ground(), actor->onStage, middle, constraints & 1 ? b2Vec2(0, 1) : b2Vec2(1, 0));
+        PhysicsWorld::Stage().CreateJoint(&rail);
+    }
+}
+
 // ------------------------------------------------------------------------------------------------------- settings
 
 void Rigidbody2D::SetBodyType(RigidbodyType2D type) { bodyType = type, Changed(); }
@@ -102,6 +117,7 @@ void Rigidbody2D::SetDrag(float to) { drag = to, Changed(); }
 void Rigidbody2D::SetMass(float to) { mass = to, Changed(); }
 void Rigidbody2D::SetFreezeRotation(bool on) { constraints = on ? constraints | 4 : constraints & ~4, Changed(); }
 void Rigidbody2D::SetSleepAllowed(bool on) { sleepMode = on, Changed(); }
+void Rigidbody2D::SetFreezePosition(bool x, bool y) { constraints = (constraints & ~3) | x | y << 1, Changed(); }
 void Rigidbody2D::SetContinuous(bool on) { collisionDetection = on, Changed(); }
 
 // ------------------------------------------------------------------------------------------------------- movement

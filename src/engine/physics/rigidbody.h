@@ -34,6 +34,8 @@ class Rigidbody2D : public Component {
     void SetMass(float mass);
     bool FreezeRotation() const { return constraints & 4; }
     void SetFreezeRotation(bool on);
+    bool FreezesPosition() const { return constraints & 3; }
+    void SetFreezePosition(bool x, bool y);
     void SetContinuous(bool on);                                        // fast and small: never passes through
     Ref<PhysicsMaterial2D> Material() const { return sharedMaterial; }  // of colliders that have none
     void SetSleepAllowed(bool on);  // off: it is looked at in every step, even at rest
@@ -58,6 +60,7 @@ class Rigidbody2D : public Component {
     void Follow();                      // the object goes where physics took the body
     void Define(b2BodyDef& def) const;  // for the stage
     b2MassData Weight() const;
+    void HoldFrozen() const;
     const std::unique_ptr<Actor> actor;  // its part in the world of physics
     bool noted = false;
 

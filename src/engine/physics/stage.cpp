@@ -1,3 +1,4 @@
+#include "engine/physics/effectors.h"
 #include "engine/physics/world.h"
 #include "engine/scene/frame.h"
 
@@ -29,6 +30,7 @@ b2AABB BoxOf(const Hull& hull, const b2Transform& place) {
     return {box.lowerBound - border, box.upperBound + border};
 }
 
+const b2AABB kNowhere{{1, 1}, {-1, -1}};
 b2AABB Grown(b2AABB box, float by) { return {box.lowerBound - b2Vec2(by, by), box.upperBound + b2Vec2(by, by)}; }
 
 }  // namespace
@@ -52,6 +54,7 @@ void Actor::Disband() {
 
 void Actor::PutAt(Vector2 position, float to) {
     place.Set(ToLibrary(position), to), angle = to;
+    if (body && body->FreezesPosition()) Leave();  // it is held there from now on
     if (onStage) onStage->SetTransform(place.p, angle);
     Spread();
     Release();
@@ -73,6 +76,7 @@ void Actor::Spread() {
 
 void Actor::Rouse() {
     awake = !isFixed;
+    called = kNowhere;
     if (onStage) onStage->SetAwake(true), changed |= isFixed;
     if (!std::exchange(isWaiting, true)) waiting.push_back(this);
     PhysicsWorld::Disturb();
@@ -84,6 +88,12 @@ void Actor::Release() {
             Actor* partner = touch->Other(collider)->form->actor;
             if (touch->told && !touch->asTrigger && partner && !partner->isFixed) partner->Rouse();
         }
+}
+
+void Actor::Refilter() {
+    if (!onStage) return;
+    for (auto* fixture = onStage->GetFixtureList(); fixture; fixture = fixture->GetNext()) fixture->Refilter();
+    PhysicsWorld::Disturb();
 }
 
 void Actor::Enter() {
@@ -118,7 +128,7 @@ void Actor::Leave() {
     Contacts::Get().isQuiet = true;
     stage->DestroyBody(std::exchange(onStage, nullptr));
     Contacts::Get().isQuiet = false;
-    called = {{1, 1}, {-1, -1}};
+    called = kNowhere;
 }
 
 void Actor::CallNeighbours() {
@@ -181,6 +191,7 @@ void Actor::Embody() {
     if (body && body->BodyType() == RigidbodyType2D::Dynamic) {
         b2MassData weight = body->Weight();
         onStage->SetMassData(&weight);
+        body->HoldFrozen();
     }
     changed = true;
 }
@@ -193,10 +204,22 @@ namespace {
 void TidyUp() {
     ++rollCall;
     EachOnStage([](Actor& actor) {
-        if (actor.awake) actor.Enter(), actor.called = {{1, 1}, {-1, -1}}, actor.CallNeighbours();
+        if (actor.awake) actor.Enter(), actor.called = kNowhere, actor.CallNeighbours();
     });
     EachOnStage([](Actor& actor) {
         if (actor.answered != rollCall) actor.Leave();
+    });
+}
+
+// Effectors push what is awake in them.
+void Blow() {
+    if (!Effector2D::active) return;
+    EachOnStage([](Actor& actor) {
+        if (!actor.awake || actor.body->BodyType() != RigidbodyType2D::Dynamic) return;
+        for (auto* collider : actor.colliders)
+            for (auto& touch : collider->form->touches)
+                if (auto* own = touch->Other(collider); touch->told)
+                    if (auto* effector = Effector2D::Of(own, collider)) effector->Push(own, collider);
     });
 }
 
@@ -210,6 +233,14 @@ void Rehearse() {
     EachOnStage([](Actor& actor) {
         if (!actor.awake) actor.onStage->SetAwake(false);
     });
+}
+
+void BreakJoints(const std::vector<Actor*>& awake) {
+    for (auto* actor : awake) {
+        auto joints = actor->joints;
+        for (auto* joint : joints)
+            if (joint->Breaks()) joint->LetGo(), Destroy(joint);
+    }
 }
 
 int Depth(const Transform* transform) {
@@ -242,6 +273,7 @@ void Step() {
         if (actor.force != b2Vec2_zero) actor.onStage->ApplyForceToCenter(std::exchange(actor.force, {0, 0}), true);
         if (actor.torque != 0) actor.onStage->ApplyTorque(std::exchange(actor.torque, 0), true);
     });
+    Blow();
     stage->SetGravity(ToLibrary(Physics2D::gravity));
     stage->Step(Time::kStep, 8, 3);
 
@@ -260,6 +292,7 @@ void Step() {
         if (actor->awake) awake.push_back(actor);
     }
     disturbed |= !awake.empty();
+    BreakJoints(awake);
     Contacts::Get().Tell(awake);
 }
 const AtFrame physics(Frame::Physics, 0, Step);

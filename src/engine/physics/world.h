@@ -39,9 +39,11 @@ struct Touch {
     bool told = false;       // that it began; still true while they wait
     bool asTrigger = false;  // as what it was told
     bool queued = false;
-    int step = 0;   // in which it was last looked at
-    Vector2 speed;  // of b, seen from a, when they met
+    int step = 0;                                           // in which it was last looked at
+    enum Way { Undecided, Rests, Passes } way = Undecided;  // on a platform that is open from one side
+    Vector2 speed;                                          // of b, seen from a, when they met
 
+    bool Holds() const { return contacts > 0 && way != Passes; }
     Collider2D* Other(const Collider2D* one) const { return one == a ? b : a; }
 };
 
@@ -80,6 +82,7 @@ struct Actor {
     void Spread();                              // its pieces moved: so do their boxes in the tree
     void Rouse();                               // it enters the stage with the next step, and may move
     void Release();                             // whatever may rest on it wakes
+    void Refilter();                            // whom it may touch has changed
     void Enter();
     void Leave();
     void CallNeighbours();
@@ -102,7 +105,6 @@ struct Collider2D::Form {
 
     const std::vector<Hull>& Shape(const Collider2D& collider);
     void Refresh(Collider2D& collider);
-    void Refilter();                  // whom it may touch has changed
     void Drop(Collider2D& collider);  // nothing finds it any more
     void Clear();
 };
@@ -121,6 +123,7 @@ struct Contacts : b2ContactListener, b2ContactFilter {
     bool ShouldCollide(b2Fixture* a, b2Fixture* b) override;
     void BeginContact(b2Contact* contact) override;
     void EndContact(b2Contact* contact) override;
+    void PreSolve(b2Contact* contact, const b2Manifold* old) override;
 
     std::vector<std::shared_ptr<Touch>> changes;
     int step = 0;
