@@ -141,6 +141,7 @@ void Collider2D::Form::Drop(Collider2D& collider) {
 }
 
 void Collider2D::Form::Refresh(Collider2D& collider) {
+    const Matrix& world = collider.transform->ToWorld();  // read in any case: only then is the next move reported
     body = collider.Body();
     if (!collider.ActiveAndEnabled() || (body && !body->IsThere())) return Drop(collider);
     bool isFixed = !body || body->BodyType() == RigidbodyType2D::Static;
@@ -152,7 +153,6 @@ void Collider2D::Form::Refresh(Collider2D& collider) {
         actor->colliders.push_back(&collider);
         changed = true;
     }
-    const Matrix& world = collider.transform->ToWorld();
     if (isFixed) {
         Vector2 right = collider.transform->Right();
         float angle = std::atan2(right.y, right.x);

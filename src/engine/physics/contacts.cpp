@@ -22,9 +22,14 @@ Vector2 VelocityOf(const Collider2D* collider) {
     return actor && actor->onStage ? FromLibrary(actor->onStage->GetLinearVelocity()) : Vector2();
 }
 
-bool Hears(const Collider2D* collider) {
+GameObject* BodyObject(const Collider2D* collider) {
     Rigidbody2D* body = collider->form->body;
-    return collider->gameObject->Hears(HookContacts) || (body && body->gameObject->Hears(HookContacts));
+    return body ? body->gameObject : nullptr;
+}
+
+bool Hears(const Collider2D* collider) {
+    GameObject* above = BodyObject(collider);
+    return collider->gameObject->Hears(HookContacts) || (above && above->Hears(HookContacts));
 }
 
 // Where they touch, and which way a's surface pushes b there.
@@ -48,7 +53,7 @@ enum Moment { Enter, Stay, Exit };
 void Tell(GameObject* object, const Collision2D& collision, bool asTrigger, Moment moment) {
     static constexpr const char* kNames[2][3] = {{"OnCollisionEnter2D", "OnCollisionStay2D", "OnCollisionExit2D"},
                                                  {"OnTriggerEnter2D", "OnTriggerStay2D", "OnTriggerExit2D"}};
-    if (!object->Hears(HookContacts) || !object->ActiveInHierarchy()) return;
+    if (!object->Hears(HookContacts)) return;
     auto components = object->Components();  // hearing it may change them
     for (auto* component : components) {
         if (!(component->GetType().hooks & HookContacts) || !component->IsAlive()) continue;
@@ -67,22 +72,23 @@ void Tell(GameObject* object, const Collision2D& collision, bool asTrigger, Mome
 }
 
 // Tells the collider's object, and its body's when that is another one.
-void Tell(Collider2D* mine, Collider2D* other, Vector2 speed, bool asTrigger, Moment moment) {
-    if (!Hears(mine)) return;
-    Rigidbody2D *body = mine->form->body, *others = other->form->body;
+void Tell(Collider2D* mine, GameObject* above, Collider2D* other, Vector2 speed, bool asTrigger, Moment moment) {
+    if (!mine->gameObject->Hears(HookContacts) && !(above && above->Hears(HookContacts))) return;
+    Rigidbody2D* others = other->form->body;
     Collision2D collision{other, mine, others, others ? others->gameObject : other->gameObject, speed, {}, {}};
     if (!asTrigger && moment != Exit)
         EachPoint(other, mine, [&](Vector2 point, Vector2 normal) {
             collision.points.push_back(point), collision.normals.push_back(normal);
         });
     Tell(mine->gameObject, collision, asTrigger, moment);
-    if (body && body->gameObject != mine->gameObject) Tell(body->gameObject, collision, asTrigger, moment);
+    if (above && above != mine->gameObject) Tell(above, collision, asTrigger, moment);
 }
 
 void Tell(const Touch& touch, Moment moment) {
     Touch now = touch;  // it may end while the first one hears of it
-    Tell(now.a, now.b, now.speed, now.asTrigger, moment);
-    Tell(now.b, now.a, -now.speed, now.asTrigger, moment);
+    Vector2 speed = moment == Enter ? now.speed : VelocityOf(now.b) - VelocityOf(now.a);
+    Tell(now.a, now.aboveA, now.b, speed, now.asTrigger, moment);
+    Tell(now.b, now.aboveB, now.a, -speed, now.asTrigger, moment);
 }
 
 }  // namespace
@@ -163,6 +169,7 @@ void Contacts::Tell(std::span<Actor* const> awake) {
         if (!touch->a || touch->told) continue;
         if (touch->Holds()) {
             touch->told = true, touch->asTrigger = asTrigger;
+            touch->aboveA = BodyObject(touch->a), touch->aboveB = BodyObject(touch->b);
             ::Tell(*touch, Enter);
         } else if (touch->contacts == 0) {
             Part(touch);

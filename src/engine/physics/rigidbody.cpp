@@ -9,7 +9,12 @@ DESCRIBE(Rigidbody2D, bodyType, sharedMaterial, simulated, useAutoMass, mass, dr
 Rigidbody2D::Rigidbody2D() : actor(new Actor(this)) {}
 Rigidbody2D::~Rigidbody2D() = default;
 
-void Rigidbody2D::OnDestroy() { actor->Disband(); }
+
+void Rigidbody2D::OnDestroy() {
+    actor->Disband();
+    PhysicsWorld::NoteBelow(gameObject);  // the colliders look for another body
+}
+
 void Rigidbody2D::OnMoved() { PhysicsWorld::Note(this); }
 
 void Rigidbody2D::OnDisable() {
@@ -90,6 +95,8 @@ b2MassData Rigidbody2D::Weight() const {
     else
         sum.I = weight / 8;  // nothing to go by: a disc of radius 0.5
     sum.mass = weight;
+    // Small shapes far from the middle: rounding must not leave less than nothing.
+    sum.I = std::max(sum.I, weight * (1.001f * sum.center.LengthSquared() + 1e-4f));
     return sum;
 }
 

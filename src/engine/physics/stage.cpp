@@ -47,7 +47,6 @@ void Actor::Disband() {
     while (!colliders.empty()) {
         auto* collider = colliders.back();
         collider->form->Drop(*collider);
-        PhysicsWorld::Note(collider);
     }
     Leave();
 }
@@ -256,12 +255,12 @@ void Step() {
     if (std::exchange(crowded, false) || ++steps % 64 == 0) TidyUp();
     for (auto* actor : std::exchange(waiting, {})) {
         actor->isWaiting = false;
-        if (!actor->isFixed)
-            actor->Enter();
-        else
-            for (auto* collider : actor->colliders)  // does it still touch those that it touched?
-                for (auto& touch : collider->form->touches)
-                    if (Actor* partner = touch->Other(collider)->form->actor; partner && touch->told) partner->Enter();
+        bool isNeeded = !actor->isFixed;
+        for (auto* collider : actor->colliders)
+            for (auto& touch : collider->form->touches)
+                if (Actor* partner = touch->Other(collider)->form->actor; partner && touch->told)
+                    partner->Enter(), isNeeded = true;  // do they still touch?
+        if (isNeeded) actor->Enter();
         actor->CallNeighbours();
     }
     EachOnStage([](Actor& actor) {

@@ -41,7 +41,8 @@ struct Touch {
     bool queued = false;
     int step = 0;                                           // in which it was last looked at
     enum Way { Undecided, Rests, Passes } way = Undecided;  // on a platform that is open from one side
-    Vector2 speed;                                          // of b, seen from a, when they met
+    Vector2 speed;  // of b, seen from a, when they met
+    Ref<GameObject> aboveA, aboveB;  // the objects of their bodies, which heard that it began and hear the rest
 
     bool Holds() const { return contacts > 0 && way != Passes; }
     Collider2D* Other(const Collider2D* one) const { return one == a ? b : a; }
@@ -86,7 +87,7 @@ struct Actor {
     void Enter();
     void Leave();
     void CallNeighbours();
-    void Disband();  // without its body, the colliders look for another
+    void Disband();
     void Embody();
     bool IsThere() const { return body ? body->IsThere() : !colliders.empty(); }
 };
