@@ -81,7 +81,8 @@ void DeserializationTree::BuildHierarchy(Record& root, Transform* parent) {
         if (!transform) continue;
         for (int32_t child : ReadTransform(*transform, object)) {
             Record* listed = Find(child);  // null for one that isn't saved
-            if (!listed) continue;
+            if (!listed || !listed->data->type->Is(TypeOf<Transform>())) continue;
+            if (listed->tried) listed->body.Fail("an object that stands in two places");
             auto header = listed->body;
             auto owner = ReadSceneHeader(header);
             Record* below = owner ? Find(*owner) : nullptr;

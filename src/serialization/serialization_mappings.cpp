@@ -35,7 +35,7 @@ struct Mappings {
     void Add(const Type& type) {
         // The number of a class in files: the hash of "Town" and its name, "KTSocket+Setting" when it is nested.
         std::string name = "Town" + type.name;
-        for (size_t at; (at = name.find("::")) != name.npos;) name.replace(at, 2, "+");
+        for (size_t at; (at = name.find("::")) != name.npos;) name.replace(at, 2, 1, '+');
         auto& data = all.emplace_back(Data{&type, Hash(name), {}});
         byType[&type] = &data;
         if (type.size && type.Is(TypeOf<Object>()) && !byId.emplace(data.typeId, &data).second)
