@@ -21,6 +21,7 @@ struct Mappings {
     std::deque<Data> all;
     std::unordered_map<const Type*, Data*> byType;
     std::unordered_map<int32_t, Data*> byId;
+    std::vector<std::string> problems;
 
     Mappings() {
         Add(TypeOf<GameObject>());
@@ -39,7 +40,8 @@ struct Mappings {
         auto& data = all.emplace_back(Data{&type, Hash(name), {}});
         byType[&type] = &data;
         if (type.size && type.Is(TypeOf<Object>()) && !byId.emplace(data.typeId, &data).second)
-            LogError(type.name + " and " + byId[data.typeId]->type->name + " have the same number in saved rooms");
+            problems.push_back(type.name + " and " + byId[data.typeId]->type->name +
+                               " have the same number in saved rooms");
     }
 
     const Data* Of(const Type* type) const {
@@ -80,7 +82,7 @@ struct Mappings {
         std::map<int32_t, int> keys;
         for (auto& field : data.fields)
             if (++keys[field.key] == 2)
-                LogError(data.type->name + " saves two fields under the key " + std::to_string(field.key));
+                problems.push_back(data.type->name + " saves two fields under the key " + std::to_string(field.key));
     }
 
     void AddFields(Data& data, std::span<const EngineField> rows) {
@@ -88,7 +90,7 @@ struct Mappings {
             auto* field = data.type->FindField(row.name);
             bool isEnabled = row.name == std::string_view("enabled");
             if (!field && !isEnabled) {
-                LogError(data.type->name + " has no field " + row.name + ", which saved rooms hold");
+                problems.push_back(data.type->name + " has no field " + row.name + ", which saved rooms hold");
                 continue;
             }
             data.fields.push_back(isEnabled ? SavedField{row.key, nullptr}
@@ -115,7 +117,9 @@ const SavedField* Data::Find(int32_t key, size_t& next) const {
     return nullptr;
 }
 
-void SerializationMappings::Initialize() { All(); }
+void SerializationMappings::Initialize() {
+    for (auto& problem : All().problems) LogError(problem);
+}
 const Data* SerializationMappings::Find(const Type& type) { return All().Of(&type); }
 const Data* SerializationMappings::Find(int32_t typeId) {
     auto found = All().byId.find(typeId);
