@@ -1,5 +1,7 @@
 #include "serialization/deserialization_tree.h"
 
+#include <optional>
+
 #include "engine/scene/game_object.h"
 #include "engine/scene/layers.h"
 #include "serialization/instance_provider.h"
@@ -135,19 +137,42 @@ std::vector<int32_t> DeserializationTree::ReadTransform(Record& record, GameObje
     record.tried = true;
     auto& body = record.body;
     if (!ReadSceneHeader(body)) return {};
-    const Type& type = *record.data->type;
-    if (&type != &TypeOf<Transform>()) object->Add(type), withFields.push_back(&record);
+    std::vector<int32_t> children;
+    Vector3 position, scale{1, 1, 1};
+    Quaternion rotation;
+    if (record.data->type == &TypeOf<Transform>()) {
+        children.resize(body.ReadCount(sizeof(int32_t)));
+        body.Read(children.data(), children.size() * sizeof(int32_t));
+        position = body.Read<Vector3>(), scale = body.Read<Vector3>(), rotation = body.Read<Quaternion>();
+    } else {
+        object->Add(*record.data->type);
+        withFields.push_back(&record);
+        for (auto fields = body; fields.InObject();) {
+            switch (fields.Read<int32_t>()) {
+                case -2:
+                    ReadField(fields, children);
+                    break;
+                case 1:
+                    ReadField(fields, position);
+                    break;
+                case 2:
+                    ReadField(fields, scale);
+                    break;
+                case 3:
+                    ReadField(fields, rotation);
+                    break;
+                default:
+                    fields.ReadObject();
+            }
+        }
+    }
     record.object = object->transform;
-
-    std::vector<int32_t> children(body.ReadCount(sizeof(int32_t)));
-    body.Read(children.data(), children.size() * sizeof(int32_t));
-    auto place = body.Read<std::array<float, 10>>();
-    if (!std::all_of(place.begin(), place.end(), [](float f) { return std::isfinite(f); }))
-        body.Fail("a place without numbers");
-    auto& [x, y, z, scaleX, scaleY, scaleZ, turnX, turnY, turnZ, turnW] = place;
-    object->transform->SetLocalPosition({x, y, z});
-    object->transform->SetLocalScale({scaleX, scaleY, scaleZ});
-    object->transform->SetLocalRotation({turnX, turnY, turnZ, turnW});
+    float sum =
+        position.x + position.y + position.z + scale.x + scale.y + scale.z + rotation.x + rotation.y + rotation.z;
+    if (!std::isfinite(sum + rotation.w)) body.Fail("a place without numbers");  // one is enough to spoil the sum
+    object->transform->SetLocalPosition(position);
+    object->transform->SetLocalScale(scale);
+    object->transform->SetLocalRotation(rotation);
     return children;
 }
 

@@ -1,4 +1,6 @@
 #pragma once
+#include <unordered_map>
+
 #include "serialization/asset_database.h"
 #include "serialization/serialization_mappings.h"
 

@@ -1,5 +1,7 @@
 #include "serialization/engine_components.h"
 
+#include <map>
+
 namespace {
 
 using enum SerializationMappings::SavedField::When;
@@ -56,6 +58,8 @@ const std::map<std::string_view, std::vector<EngineField>> kTables = {
       {6, "drag"},
       {7, "angularDrag"}}},
     {"PhysicsMaterial2D", {{1, "bounciness"}, {2, "friction"}, {3, "name"}}},
+    {"RectTransform",  // behind what every kind of transform saves
+     {{4, "anchorMax"}, {5, "anchorMin"}, {7, "anchoredPosition"}, {8, "sizeDelta"}, {9, "pivot"}}},
     {"SortingGroup", {{1, "sortingLayerID"}, {3, "sortingOrder"}, {4, "enabled"}}},
     {"SpriteRenderer",
      {{1, "color"},

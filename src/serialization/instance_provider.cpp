@@ -1,5 +1,7 @@
 #include "serialization/instance_provider.h"
 
+#include <map>
+
 #include "engine/scene/asset.h"
 
 namespace {

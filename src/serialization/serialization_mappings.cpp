@@ -1,6 +1,8 @@
 #include "serialization/serialization_mappings.h"
 
 #include <deque>
+#include <map>
+#include <unordered_map>
 
 #include "engine/scene/game_object.h"
 #include "serialization/engine_components.h"

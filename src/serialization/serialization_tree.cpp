@@ -75,17 +75,31 @@ bool SerializationTree::WriteHeader(Object* object, bool isRoot) {
 
 void SerializationTree::WriteBody(Object* object, const Data& data) {
     if (auto* gameObject = As<GameObject>(object)) return WriteGameObject(gameObject);
-    if (auto* transform = As<Transform>(object)) {
-        writer.Write(transform->ChildCount());
-        for (auto* child : transform->Children()) writer.Write(child->GetInstanceID());
-        writer.Write(transform->LocalPosition());
-        writer.Write(transform->LocalScale());
-        writer.Write(transform->LocalRotation());
-    }
+    if (auto* transform = As<Transform>(object)) WriteTransform(transform);
     if (data.form)
         data.form->write(object, *this);
     else
         WriteFields(object, data);
+}
+
+// A plain one is bare values; the kinds of it have fields of their own, so theirs are keyed.
+void SerializationTree::WriteTransform(Transform* transform) {
+    auto& children = transform->Children();
+    if (&transform->GetType() == &TypeOf<Transform>()) {
+        writer.Write(transform->ChildCount());
+        for (auto* child : children) writer.Write(child->GetInstanceID());
+        writer.Write(transform->LocalPosition());
+        writer.Write(transform->LocalScale());
+        writer.Write(transform->LocalRotation());
+        return;
+    }
+    writer.WriteHead(-1, transform->ChildCount() * 4);
+    for (auto* child : children) writer.Write(child->gameObject->GetInstanceID());
+    writer.WriteHead(-2, transform->ChildCount() * 4);
+    for (auto* child : children) writer.Write(child->GetInstanceID());
+    WriteField(1, transform->LocalPosition());
+    WriteField(2, transform->LocalScale());
+    WriteField(3, transform->LocalRotation());
 }
 
 void SerializationTree::WriteGameObject(GameObject* object) {

@@ -3,6 +3,7 @@
 #include "serialization/serialization_mappings.h"
 
 class GameObject;
+class Transform;
 
 // Writes a scene object with all below it, and whatever their fields refer to, as one record each. Objects are known
 // by their instance id, which means nothing outside the stream.
@@ -36,6 +37,7 @@ class SerializationTree {
     bool WriteHeader(Object* object, bool isRoot);
     void WriteBody(Object* object, const Data& data);
     void WriteGameObject(GameObject* object);
+    void WriteTransform(Transform* transform);
     void WriteFields(const void* object, const Data& data);
     void WriteField(const SavedField& field, const void* value);
     void WriteList(const SavedField& field, const void* list);

@@ -12,12 +12,12 @@
 
 namespace {
 
-struct Child {
-    RECORD(Child)
+struct ChildrensData {
+    RECORD(ChildrensData)
     int32_t ID = 0;
     bool activeSelf = false;
 };
-DESCRIBE(Child, ID, activeSelf);
+DESCRIBE(ChildrensData, ID, activeSelf);
 
 struct Tree {  // may hold itself
     RECORD(Tree)
@@ -64,13 +64,13 @@ class Everything : public Base {
     Ref<GameObject> target;
     Ref<Base> friendly;
     Ref<Settings> settings;
-    Child child{1, true};
+    ChildrensData child{1, true};
     Tree tree;
     std::vector<Flag> flags;
     std::vector<Mood> moods;
     std::vector<Color> colors;
     std::vector<std::string> texts;
-    std::vector<Child> childrens;
+    std::vector<ChildrensData> childrens;
     std::vector<Ref<Component>> friends;
     std::vector<LayerMask> masks;
 
@@ -79,6 +79,12 @@ class Everything : public Base {
 };
 DESCRIBE(Everything, yes, byte, itemsLeft, radius, letter, text, mood, size, offset, turn, color, rect, bounds, mask,
          target, friendly, settings, child, tree, flags, moods, colors, texts, childrens, friends, masks);
+
+class Widget : public Transform {
+    COMPONENT(Widget, Transform)
+    Vector2 pivot;
+};
+DESCRIBE(Widget, pivot);
 
 class Forgotten : public Component {
     COMPONENT(Forgotten, Component)
@@ -97,10 +103,15 @@ class Numbered : public Component {
     int32_t ID = 0;
 };
 DESCRIBE(Numbered, ID);
-const SavedAs<Numbered> numbered([](Numbered& o, SerializationTree& tree) { tree.writer.Write(o.ID); },
-                                 [](Numbered& o, SerializationReader& body, DeserializationTree&) {
-                                     o.ID = body.Read<int32_t>();
-                                 });
+const SavedAs<Numbered> numbered(
+    [](Numbered& o, SerializationTree& tree) {
+        tree.writer.Write(o.ID);
+        if (o.ID == 13) throw std::runtime_error("I won't be saved");
+    },
+    [](Numbered& o, SerializationReader& body, DeserializationTree&) {
+        if (body.InObject()) o.ID = body.Read<int32_t>();
+        if (o.ID == 14) throw std::runtime_error("I won't be loaded");
+    });
 
 struct RoomTest : testing::Test {
     std::vector<uint8_t> Save(GameObject* object) {
@@ -144,6 +155,34 @@ TEST_F(RoomTest, EveryKindOfFieldComesBack) {
     b->settings->next = nullptr, settings->next = nullptr;
 }
 
+std::string Le(int32_t number) { return " " + Hex({reinterpret_cast<uint8_t*>(&number), 4}); }
+
+TEST_F(RoomTest, WrittenByteForByte) {
+    auto* a = GameObject::Create("abc");
+    auto* b = GameObject::Create("", a->transform);
+    b->SetActive(false), b->SetLayer(9);
+    auto id = [](Object* object) { return Le(object->GetInstanceID()); };
+    std::string place =
+        Le(0) + Le(0) + Le(0) + " 00 00 80 3F 00 00 80 3F 00 00 80 3F" + Le(0) + Le(0) + Le(0) + " 00 00 80 3F";
+    std::string object = Le(Hash("TownGameObject")), transform = Le(Hash("TownTransform"));
+    EXPECT_EQ(" " + Hex(Save(a)),
+              id(a) + Le(4) +                                                                       //
+                  id(a) + object + Le(31) + Le(0) + " 01" + Le(2) + Le(6) + " 61 00 62 00 63 00" +  //
+                  Le(7) + Le(4) + id(a->transform) +                                                //
+                  id(b) + object + Le(42) + Le(0) + " 01" + Le(2) + Le(0) +                         //
+                  Le(3) + Le(0) + Le(5) + Le(1) + " 09" + Le(7) + Le(4) + id(b->transform) +        //
+                  id(b->transform) + transform + Le(53) + Le(0) + " 01" + id(b) + Le(0) + place +   //
+                  id(a->transform) + transform + Le(57) + Le(0) + " 01" + id(a) + Le(1) + id(b->transform) + place);
+
+    SerializationWriter writer;
+    SerializationTree(writer, assets)
+        .WriteField(Hash("childrensChildrensData[]"), std::vector<ChildrensData>{{7, true}, {9, false}});
+    EXPECT_EQ(Hex(writer.Bytes()),
+              "23 C6 A6 3C 36 00 00 00 02 00 00 00 "
+              "15 00 00 00 3C E6 23 E3 04 00 00 00 07 00 00 00 1F A1 8A C8 01 00 00 00 01 "
+              "15 00 00 00 3C E6 23 E3 04 00 00 00 09 00 00 00 1F A1 8A C8 01 00 00 00 00");
+}
+
 TEST_F(RoomTest, HierarchyComesBackAsItWas) {
     auto* room = GameObject::Create("room");
     auto* outside = GameObject::Create("outside")->Add<Everything>();
@@ -157,6 +196,8 @@ TEST_F(RoomTest, HierarchyComesBackAsItWas) {
     lamp->Add<Everything>()->SetEnabled(false);
     lamp->Add<Forgotten>();
     lamp->Add<Needy>();
+    static_cast<Widget*>(lamp->Add<Widget>())->pivot = {0.5f, 0};
+    GameObject::Create("bulb", lamp->transform)->transform->SetLocalEuler({0, 0, 45});
     lamp->Add<Base>()->shared = 4;
     lamp->Add<Numbered>()->ID = 77;
     auto* knot = room->Add<Everything>();
@@ -183,6 +224,17 @@ TEST_F(RoomTest, HierarchyComesBackAsItWas) {
     room->hideFlags = GameObject::DontSave;
     EXPECT_EQ(Save(room).size(), 8u);
     EXPECT_EQ(Again(room), nullptr);
+}
+
+TEST_F(RoomTest, WhoFailsFailsAlone) {
+    auto* object = GameObject::Create("thing");
+    for (int32_t id : {13, 14, 15}) object->Add<Numbered>()->ID = id;
+    LogCapture log;
+    auto numbers = Again(object)->GetAll<Numbered>();
+    ASSERT_EQ(numbers.size(), 3u);
+    EXPECT_EQ(numbers[0]->ID, 0);
+    EXPECT_EQ(numbers[2]->ID, 15);
+    EXPECT_EQ(log.Count(LogLevel::Error), 2) << log.All();
 }
 
 }  // namespace

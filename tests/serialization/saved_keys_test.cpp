@@ -28,8 +28,10 @@ TEST(SavedKeys, FieldsKeepTheirKeys) {
             size_t sign = word.find('=');
             auto* field = type->FindField(word.substr(0, sign));
             ++checked;
-            if (!field || !field->saved) ADD_FAILURE() << name << " saves no field " << word;
-            else EXPECT_EQ(field->key, std::stoi(word.substr(sign + 1))) << name << "." << field->name;
+            if (!field || !field->saved)
+                ADD_FAILURE() << name << " saves no field " << word;
+            else
+                EXPECT_EQ(field->key, std::stoi(word.substr(sign + 1))) << name << "." << field->name;
         }
     }
     std::cout << checked << " keys are right; " << missing.size() << " classes aren't there yet\n";
