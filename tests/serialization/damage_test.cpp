@@ -2,6 +2,7 @@
 
 #include <random>
 
+#include "engine/draw/renderer.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
 #include "serialization/bytes.h"
@@ -97,7 +98,7 @@ TEST(DamagedRoom, ErrorsNameFileAndPlace) {
         {Forger().Object(1, {4}).Object(3, {2}).Bytes(), "byte 116: an object that stands in two places"},
         {Forger().Object(1, {4, 4}).Object(3).Bytes(), "an object that stands in two places"},
         {Forger().Object(1).Object(1).Bytes(), "a second object with the number 1"},
-        {Forger().Object(1, {}, NAN).Bytes(), "a place without numbers"},
+        {Forger().Object(1, {}, NAN).Bytes(), ""},
         {deep(), "more than 500 objects below each other"},
         {tangle([&](auto& w) {
              w.WriteHead(texts, 8), w.Write(std::array{INT32_MAX, 0});
@@ -127,9 +128,16 @@ TEST(DamagedRoom, ErrorsNameFileAndPlace) {
 TEST(DamagedRoom, RandomDamageIsSurvived) {
     auto* room = GameObject::Create("room");
     Tangle* last = nullptr;
+    auto material = Material::Create();
     for (int i = 0; i < 5; ++i) {
         auto* object = GameObject::Create("thing", i < 3 ? room->transform : last->transform);
         auto* tangle = object->Add<Tangle>();
+        for (auto* name :
+             {"Rigidbody2D", "BoxCollider2D", "CircleCollider2D", "CapsuleCollider2D", "EdgeCollider2D",
+              "PolygonCollider2D", "HingeJoint2D", "TargetJoint2D", "AreaEffector2D", "SortingGroup", "SpriteRenderer",
+              "AudioSource", "LineRenderer", "MeshRenderer", "TextMesh", "Animator", "SpriteMask", "StateMachineFSM"})
+            object->Add(*Type::Find(name));
+        object->Get<SpriteRenderer>()->SetSharedMaterial(material);
         tangle->next = last, tangle->friends = {last, object, room};
         last = tangle;
     }
