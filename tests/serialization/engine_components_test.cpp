@@ -2,9 +2,10 @@
 
 #include "engine/animate/curve.h"
 #include "engine/audio/audio.h"
-#include "engine/draw/renderer.h"
+#include "engine/draw/line.h"
 #include "engine/physics/rigidbody.h"
 #include "serialization/bytes.h"
+#include "serialization/engine_components.h"
 #include "serialization/runtime_prefab.h"
 #include "serialization/serialization_tree.h"
 #include "serialization/tell.h"
@@ -93,6 +94,7 @@ TEST_F(EngineComponents, SettingsComeBack) {
     source->clip = clip, source->loop = true, source->playOnAwake = false, source->pitch = 1.5f,
     source->maxDistance = 25;
 
+    thing->Add<LineRenderer>()->SetColors({1, 0, 0, 1}, {1, 0, 0, 1});
     EXPECT_EQ(Tell(Again(thing, assets)), Tell(thing));
 
     // An app that has the picture, but not the sprite, cuts it out again.
@@ -110,6 +112,57 @@ TEST_F(EngineComponents, SettingsComeBack) {
     EXPECT_EQ(painted->keywordStates.size(), 2u);
     EXPECT_EQ(copy->Get<BoxCollider2D>()->Material()->name, "rubber");
     EXPECT_EQ(copy->Get<BoxCollider2D>()->Material()->bounciness, 0.9f);
+}
+
+void Change(void* value, const ValueType& type) {
+    auto* floats = static_cast<float*>(value);
+    auto* number = static_cast<uint8_t*>(value);
+    switch (type.kind) {
+        case Kind::Single:
+        case Kind::Vector2:
+        case Kind::Vector3:
+        case Kind::Quaternion:
+        case Kind::Color:
+            for (size_t i = 0; i < type.size / sizeof(float); ++i)
+                floats[i] = std::isfinite(floats[i]) ? floats[i] + 0.25f : 3;
+            break;
+        case Kind::String:
+            *static_cast<std::string*>(value) = "text";
+            break;
+        case Kind::List:
+            type.resize(value, 4);
+            for (int i = 0; i < 4; ++i) Change(type.at(value, i), *type.element);
+            break;
+        case Kind::Record:
+            type.type->EachField([&](auto& field) { Change(field.In(value), *field.value); });
+            break;
+        case Kind::Reference:
+            break;
+        default:
+            *number = *number == 1 ? 0 : 1;
+    }
+}
+
+TEST_F(EngineComponents, EverySettingComesBack) {
+    // What means nothing there, and what a line keeps in a coarser form.
+    const std::set<std::string> notSaved = {
+        "CapsuleCollider2D.usedByComposite", "CapsuleCollider2D.autoTiling",   "CircleCollider2D.usedByComposite",
+        "CircleCollider2D.autoTiling",       "EdgeCollider2D.usedByComposite", "EdgeCollider2D.autoTiling",
+        "DistanceJoint2D.breakTorque",       "TargetJoint2D.breakTorque",      "TargetJoint2D.enableCollision",
+        "LineRenderer.sortingLayerID",       "LineRenderer.startColor",        "LineRenderer.endColor",
+        "SpriteMask.sortingLayerID",         "SpriteMask.sortingOrder"};
+    int classes = 0;
+    for (auto* type : Type::All()) {
+        if (EngineFieldsOf(type->name).empty() || !type->make || !type->Is(TypeOf<Component>())) continue;
+        auto* object = GameObject::CreateAsleep(type->name);
+        auto* component = object->Add(*type);
+        type->EachField([&](auto& field) {
+            if (!notSaved.contains(type->name + "." + field.name)) Change(field.In(component), *field.value);
+        });
+        EXPECT_EQ(Tell(Again(object, assets)), Tell(object));
+        ++classes;
+    }
+    EXPECT_GE(classes, 21);
 }
 
 }  // namespace
