@@ -1,16 +1,20 @@
 #pragma once
 #include "engine/draw/renderer.h"
+#include "engine/draw/text_layout.h"
 
-class Font : public Asset {
-    ASSET(Font, Asset)  // content/fonts/NAME.ttf; "" is the built-in one
+enum class TextAnchor {
+    UpperLeft,
+    UpperCenter,
+    UpperRight,
+    MiddleLeft,
+    MiddleCenter,
+    MiddleRight,
+    LowerLeft,
+    LowerCenter,
+    LowerRight
 };
-
-enum class TextAnchor { UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft, LowerCenter, LowerRight };
-ENUM(TextAnchor, UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft, LowerCenter, LowerRight)
-enum class TextAlignment { Left, Center, Right };
-ENUM(TextAlignment, Left, Center, Right)
-enum class FontStyle { Normal, Bold, Italic, BoldAndItalic };
-ENUM(FontStyle, Normal, Bold, Italic, BoldAndItalic)
+ENUM(TextAnchor, UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft, LowerCenter,
+     LowerRight)
 
 // Text that stands in the world like any other thing. Rich text knows <b>, <i>, <color=#rrggbb> and <size=n>.
 class TextMesh : public Renderer {
@@ -22,8 +26,13 @@ class TextMesh : public Renderer {
     void SetColor(Color color);
     void SetFontSize(int size);
     Bounds GetBounds() const override;
+    void Draw(Painter& painter) const override;
+    void OnFieldsRead() override;
 
   private:
+    const TextLayout& Layout() const;
+    Vector2 Corner() const;  // the upper left one
+
     std::string text;
     Ref<Font> font;
     float offsetZ = 0, characterSize = 1, lineSpacing = 1, tabSize = 4;
@@ -33,4 +42,5 @@ class TextMesh : public Renderer {
     TextAlignment alignment = TextAlignment::Center;
     bool richText = true;
     Color color = kWhite;
+    mutable std::optional<TextLayout> layout;
 };
