@@ -230,7 +230,7 @@ void Texture2D::Upload(std::span<Texture2D* const> textures) {
             auto sent = ready[i].get();
             if (sent.empty()) some[i]->Fail(), sent = some[i]->pixels;
             some[i]->Send(sent.data());
-            if (!some[i]->file.empty()) some[i]->pixels = {};
+            if (!some[i]->file.empty() || !some[i]->readable) some[i]->pixels = {};
         }
     }
 }
