@@ -57,7 +57,7 @@ std::vector<std::string> Content::List(const std::string& folder, std::string_vi
     std::error_code error;
     for (auto& root : Roots())
         for (auto& entry : fs::recursive_directory_iterator(root / folder, error)) {
-            auto name = fs::relative(entry.path(), root / folder, error).string();
+            auto name = entry.path().lexically_relative(root / folder).string();
             if (name.ends_with(ending)) names.push_back(name.substr(0, name.size() - ending.size()));
         }
     std::sort(names.begin(), names.end());

@@ -79,7 +79,8 @@ void AssetFile::LoadChanges() {
     }
 
     LogError(Name() + ", byte " + std::to_string(sound ? End() : 0) + ": it is damaged, " +
-             std::to_string(entries.size()) + " assets are left of " + (sound ? std::to_string(count) : "an unknown number"));
+             std::to_string(entries.size()) + " assets are left of " +
+             (sound ? std::to_string(count) : "an unknown number"));
     SetAside();
     // Rooms still name the lost ones by their numbers, which mustn't come to mean something else.
     while (sound && int32_t(entries.size()) < count) Append(Nothing, -1 - int32_t(entries.size()));

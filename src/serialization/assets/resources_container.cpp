@@ -1,7 +1,6 @@
 #include "serialization/assets/resources_container.h"
 
 #include "engine/audio/audio.h"
-#include "engine/device/device.h"
 #include "engine/draw/font.h"
 #include "engine/scene/content.h"
 
@@ -10,16 +9,10 @@ namespace {
 struct Folder {
     const char *name, *ending;
     std::vector<const Type*> types;
-    // Pictures and sounds are equal when their files are. The others are known by their names alone, so that a newer
-    // app and an older one mean the same cup.
-    bool byContent;
+    // Two apps may have different pictures or sounds of one name: then their files differ in size. The other assets are
+    // known by their names alone, so that a newer app and an older one mean the same cup.
+    bool bySize;
 };
-
-int32_t ContentHash(std::string_view bytes, int32_t seed) {
-    auto hash = uint32_t(seed);
-    for (char byte : bytes) hash = (hash ^ uint8_t(byte)) * 16777619;
-    return hash ? int32_t(hash) : 1;
-}
 
 }  // namespace
 
@@ -49,9 +42,11 @@ ResourcesContainer ResourcesContainer::OfContent() {
         for (auto& file : Content::List(folder.name, folder.ending)) {
             auto name = file.substr(0, file.rfind('@'));  // pictures may tell their scale
             auto path = Content::Find(std::string(folder.name) + "/" + file + folder.ending);
-            auto content = folder.byContent ? ReadFile(path) : "";
-            for (auto* type : folder.types)
-                container.entries.push_back({{type, name}, ContentHash(content, Hash(type->name + "/" + name))});
+            auto size = folder.bySize ? std::to_string(std::filesystem::file_size(path)) : "";
+            for (auto* type : folder.types) {
+                int32_t hash = Hash(type->name + "/" + name + "/" + size);
+                container.entries.push_back({{type, name}, hash ? hash : 1});
+            }
         }
     return container;
 }

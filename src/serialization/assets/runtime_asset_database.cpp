@@ -21,14 +21,18 @@ bool RuntimeAssetDatabase::TryLockDatabaseFile() {
 void RuntimeAssetDatabase::LoadContainerDatas(ResourcesContainer newContainer) {
     container = std::move(newContainer);
     own.clear(), ownHashes.clear();
-    for (auto& [asset, hash] : container.entries) own[hash] = asset, ownHashes[asset] = hash;
+    for (auto& [asset, hash] : container.entries) {
+        auto [same, isNew] = own.emplace(hash, asset);
+        if (!isNew) LogError(asset.name + " can't be told from " + same->second.name + " in rooms: rename one of them");
+        ownHashes[asset] = hash;
+    }
     if (IsLocked()) Register();
 }
 
 void RuntimeAssetDatabase::DeleteExistingDataAndReset() {
     if (!IsLocked()) return LogError("Could not DeleteExistingDataAndReset because not locked!");
     file.Clear();
-    numbers.clear(), loaded.clear(), loadedHashes.clear();
+    numbers.clear();
 }
 
 // -------------------------------------------------------------------------------------------------------- own assets
@@ -147,6 +151,7 @@ DatabaseLock::DatabaseLock(RuntimeAssetDatabase& database, std::chrono::millisec
 
 DatabaseLock::~DatabaseLock() {
     if (!isOuter || !database.IsLocked()) return;
-    if (std::uncaught_exceptions() > failures) LogWarning("the work with the shared files failed, their lock ends here");
+    if (std::uncaught_exceptions() > failures)
+        LogWarning("the work with the shared files failed, their lock ends here");
     database.UnlockDatabaseFile();
 }

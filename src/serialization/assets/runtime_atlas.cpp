@@ -75,7 +75,8 @@ void AtlassBuilder::Add(Sprite& sprite, int32_t textureId) {
     }
     auto& atlas = atlasses[i - 1].picture;
     Vector2 corner(float(place->x + kPadding), float(place->y + kPadding));
-    atlas->Blit(texture, nullptr, {corner.x / width, corner.y / height, float(texture->width) / width, float(texture->height) / height});
+    atlas->Blit(texture, nullptr,
+                {corner.x / width, corner.y / height, float(texture->width) / width, float(texture->height) / height});
     originals[sprite.GetInstanceID()] = {textureId, {texture->width, texture->height}, sprite.rect};
     sprite.texture = atlas;
     sprite.rect.x += corner.x, sprite.rect.y += corner.y;

@@ -34,8 +34,10 @@ Table Setup() {
             continue;
         }
         for (auto& property : properties) {
-            if (auto* found = shader->FindProperty(property)) entry->second.push_back(*found);
-            else report("the shader " + name + " has no setting " + property);
+            if (auto* found = shader->FindProperty(property))
+                entry->second.push_back(*found);
+            else
+                report("the shader " + name + " has no setting " + property);
         }
     }
     return table;

@@ -1,8 +1,10 @@
 #include "serialization/assets/asset_file.h"
 
 #include "serialization/assets/asset_encoders.h"
+#include "serialization/assets/runtime_asset_database.h"
 #include "serialization/assets/shared_folder.h"
 #include "serialization/bytes.h"
+#include "serialization/damage.h"
 
 namespace {
 
@@ -84,8 +86,10 @@ TEST_F(AssetFileTest, DamageCostsOnlyWhatLiesBehindIt) {
             for (auto& entry : file.Entries()) found.push_back(entry.assetHashCode);
             EXPECT_EQ(found, hashes);
             file.Unlock();
-            if (mended || !*error) EXPECT_EQ(log.Count(LogLevel::Error), 0) << log.All();
-            else EXPECT_TRUE(log.Has("assetsData.assets, "s + error)) << log.All();
+            if (mended || !*error)
+                EXPECT_EQ(log.Count(LogLevel::Error), 0) << log.All();
+            else
+                EXPECT_TRUE(log.Has("assetsData.assets, "s + error)) << log.All();
         }
         auto aside = assets;
         aside += ".damaged";
@@ -118,6 +122,50 @@ TEST(AssetEncoders, WriteTheBytesThatAllAppsRead) {
     auto heard = AudioClipEncoder::Deserialize(sound);
     EXPECT_EQ(std::tuple(heard->name, heard->channels, heard->frequency), std::tuple("a", 2, 22050));
     EXPECT_EQ(heard->samples, (std::vector<float>{1, -1, 16383 / 32767.f, 0, 1, -1}));
+}
+
+// TOWN_FUZZ=100000 runs that many rounds.
+TEST_F(AssetFileTest, RandomDamageIsSurvived) {
+    std::vector<uint8_t> noise(7 * 5 * 4);
+    std::generate(noise.begin(), noise.end(), std::mt19937());
+    auto picture = Texture2D::FromPixels(7, 5, noise, "noise");
+    auto png = picture->EncodePng();
+    std::ofstream(folder / "noise.png").write(reinterpret_cast<char*>(png.data()), std::streamsize(png.size()));
+    LogCapture quiet;
+    ASSERT_TRUE(file.TryLock());
+    SerializationWriter data;
+    auto append = [&](uint8_t kind, auto&& serialize) {
+        data.Clear(), serialize();
+        file.Append(kind, int32_t(file.Entries().size()) + 1, data.Bytes());
+    };
+    append(AssetFile::Texture, [&] { TextureEncoder::Serialize(*picture, data); });
+    append(AssetFile::Nothing, [] {});
+    append(AssetFile::Clip, [&] { AudioClipEncoder::Serialize(*AudioClip::FromSamples("a", 1, 22050, {0, 1}), data); });
+    const char* wanted = std::getenv("TOWN_FUZZ");
+    if (wanted)  // the library for these speaks of all that it finds
+        append(AssetFile::Texture,
+               [&] { TextureEncoder::Serialize(*Texture2D::FromFile(folder / "noise.png"), data); });
+    file.Commit(), file.Unlock();
+    auto content = ReadFile(assets);
+    const std::vector<uint8_t> good(content.begin(), content.end());
+
+    int rounds = wanted ? std::atoi(wanted) : 300, decoded = 0, asked = 0;
+    for (int round = 0; round < rounds; ++round) {
+        SCOPED_TRACE("round " + std::to_string(round));
+        auto bytes = Damaged(good, unsigned(round));
+        Put({reinterpret_cast<char*>(bytes.data()), bytes.size()});
+        RuntimeAssetDatabase database(assets, lock);
+        ASSERT_TRUE(database.TryLockDatabaseFile());
+        for (int32_t id = 1; id <= 4; ++id, ++asked) decoded += database.ReadDiskAsset(id) != nullptr;
+        database.UnlockDatabaseFile();
+
+        quiet.lines.clear();
+        ASSERT_TRUE(file.TryLock());
+        EXPECT_EQ(quiet.Count(LogLevel::Error), 0) << "it is still damaged: " << quiet.All();
+        file.Unlock();
+    }
+    EXPECT_GT(decoded, asked / 10) << "the damage is too coarse to reach what lies deeper";
+    EXPECT_LT(decoded, asked * 3 / 4);
 }
 
 }  // namespace

@@ -53,7 +53,8 @@ struct Siblings : SharedFolder {
     App Start() {
         App app{0, folder / ("notes" + std::to_string(apps.size()))};
         setenv("SIBLING_FOLDER", folder.c_str(), 1), setenv("SIBLING_NOTES", app.notes.c_str(), 1);
-        std::string arguments[] = {"tests", "--gtest_also_run_disabled_tests", "--gtest_filter=Sibling.*", "--gtest_brief=1"};
+        std::string arguments[] = {"tests", "--gtest_also_run_disabled_tests", "--gtest_filter=Sibling.*",
+                                   "--gtest_brief=1"};
         char* list[] = {arguments[0].data(), arguments[1].data(), arguments[2].data(), arguments[3].data(), nullptr};
         EXPECT_EQ(posix_spawn(&app.process, "/proc/self/exe", nullptr, nullptr, list, environ), 0);
         apps.push_back(app);
