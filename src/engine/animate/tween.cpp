@@ -48,6 +48,7 @@ struct Tween::Running {
     void LiftSway();
     void Notify(int moment) const;
     void Stop();
+    void Forget();
 
     Four Read(const Part& part) const;
     void Write(const Part& part, const Four& value) const;
@@ -212,6 +213,9 @@ void Tween::Running::Stop() {
     over = true;
 }
 
+// Whoever is called may hold the tween, and be held by it.
+void Tween::Running::Forget() { asked.calls = {}, set = nullptr; }
+
 static void Animate() {
     // Swaying stands on top of the other motion: off first, on again last.
     for (size_t i = 0; i < tweens.size(); ++i)
@@ -223,11 +227,18 @@ static void Animate() {
             auto tween = tweens[i];
             if (tween->Sways() == sways && !tween->over && !tween->IsResting()) tween->Step();
         }
-    std::erase_if(tweens, [](auto& tween) { return tween->over || !tween->object; });
+    std::erase_if(tweens, [](auto& tween) {
+        bool gone = tween->over || !tween->object;
+        if (gone) tween->Forget();
+        return gone;
+    });
 }
 
 static const AtFrame animate(Frame::Animate, 0, Animate);
-static const bool reset = (Frame::OnReset([] { tweens.clear(); }), true);
+static const bool reset = (Frame::OnReset([] {
+                               for (auto& tween : std::exchange(tweens, {})) tween->Forget();
+                           }),
+                           true);
 
 // ------------------------------------------------------------------------------------------------------------ verbs
 

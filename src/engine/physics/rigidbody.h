@@ -4,11 +4,16 @@
 enum class RigidbodyType2D : uint8_t { Dynamic, Kinematic, Static };
 ENUM(RigidbodyType2D, Dynamic, Kinematic, Static)
 enum class ForceMode2D { Force, Impulse };
+struct b2BodyDef;
+struct b2MassData;
+struct Actor;
 
 // Gives its object, and the colliders on it and below, weight and speed. The body moves the transform, and a moved
 // transform moves the body.
 class Rigidbody2D : public Component {
     COMPONENT(Rigidbody2D, Component)
+    Rigidbody2D();
+    ~Rigidbody2D() override;
 
     RigidbodyType2D BodyType() const { return bodyType; }
     void SetBodyType(RigidbodyType2D type);
@@ -29,7 +34,11 @@ class Rigidbody2D : public Component {
     void SetMass(float mass);
     bool FreezeRotation() const { return constraints & 4; }
     void SetFreezeRotation(bool on);
-    void SetContinuous(bool on);  // fast and small: never passes through
+    bool FreezesPosition() const { return constraints & 3; }
+    void SetFreezePosition(bool x, bool y);
+    void SetContinuous(bool on);                                        // fast and small: never passes through
+    Ref<PhysicsMaterial2D> Material() const { return sharedMaterial; }  // of colliders that have none
+    void SetSleepAllowed(bool on);  // off: it is looked at in every step, even at rest
     bool IsAwake() const;
     void WakeUp();
     void Sleep();
@@ -39,7 +48,32 @@ class Rigidbody2D : public Component {
     void MovePosition(Vector2 position);
     void MoveRotation(float degrees);
 
+    void OnEnable() override { Changed(); }
+    void OnDisable() override;
+    void OnDestroy() override;
+    void OnMoved() override;
+    void OnFieldsRead() override { Changed(); }
+
+    // For the folder's own use.
+    bool IsThere() const { return simulated && IsAlive() && ActiveAndEnabled(); }
+    void Refresh();                     // after it was changed or moved by hand
+    void Follow();                      // the object goes where physics took the body
+    void Define(b2BodyDef& def) const;  // for the stage
+    b2MassData Weight() const;
+    void HoldFrozen() const;
+    const std::unique_ptr<Actor> actor;  // its part in the world of physics
+    bool noted = false;
+
   private:
+    void Changed();
+    float Lag() const;  // how far the object is turned from the body, in radians
+    void Guide(Vector2 velocity, float angularVelocity);
+
+    bool changed = true, guided = false;
+    bool wasThere = false, wasFixed = false;
+    Vector2 velocityBefore;  // it was guided
+    float angularVelocityBefore = 0;
+
     RigidbodyType2D bodyType = RigidbodyType2D::Dynamic;
     Ref<PhysicsMaterial2D> sharedMaterial;
     bool simulated = true, useAutoMass = false;

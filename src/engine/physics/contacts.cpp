@@ -1,0 +1,260 @@
+#include "engine/physics/effectors.h"
+#include "engine/physics/world.h"
+
+namespace {
+
+std::array<uint32_t, 32> apart{};  // for every layer, those that it doesn't touch
+
+std::shared_ptr<Touch> FindTouch(const Collider2D* a, const Collider2D* b) {
+    auto& list = a->form->touches.size() < b->form->touches.size() ? a->form->touches : b->form->touches;
+    for (auto& touch : list)
+        if ((touch->a == a && touch->b == b) || (touch->a == b && touch->b == a)) return touch;
+    return nullptr;
+}
+
+void Part(const std::shared_ptr<Touch>& touch) {
+    for (auto* collider : {touch->a, touch->b}) std::erase(collider->form->touches, touch);
+    touch->a = touch->b = nullptr;
+}
+
+Vector2 VelocityOf(const Collider2D* collider) {
+    Actor* actor = collider->form->actor;
+    return actor && actor->onStage ? FromLibrary(actor->onStage->GetLinearVelocity()) : Vector2();
+}
+
+GameObject* BodyObject(const Collider2D* collider) {
+    Rigidbody2D* body = collider->form->body;
+    return body ? body->gameObject : nullptr;
+}
+
+bool Hears(const Collider2D* collider) {
+    GameObject* above = BodyObject(collider);
+    return collider->gameObject->Hears(HookContacts) || (above && above->Hears(HookContacts));
+}
+
+// Where they touch, and which way a's surface pushes b there.
+void EachPoint(const Collider2D* a, const Collider2D* b, auto&& visit) {
+    Actor *actorA = a->form->actor, *actorB = b->form->actor;
+    if (!actorA || !actorB || !actorA->onStage || !actorB->onStage) return;
+    Actor* actor = actorA->isFixed ? actorB : actorA;  // a floor has many contacts
+    for (auto* edge = actor->onStage->GetContactList(); edge; edge = edge->next) {
+        auto* first = Piece::Of(edge->contact->GetFixtureA()).collider;
+        auto* second = Piece::Of(edge->contact->GetFixtureB()).collider;
+        if (!edge->contact->IsTouching() || !((first == a && second == b) || (first == b && second == a))) continue;
+        b2WorldManifold where;
+        edge->contact->GetWorldManifold(&where);
+        for (int i = 0; i < edge->contact->GetManifold()->pointCount; ++i)
+            visit(FromLibrary(where.points[i]), FromLibrary(where.normal) * (first == a ? 1.f : -1.f));
+    }
+}
+
+enum Moment { Enter, Stay, Exit };
+
+void Tell(GameObject* object, const Collision2D& collision, bool asTrigger, Moment moment) {
+    static constexpr const char* kNames[2][3] = {{"OnCollisionEnter2D", "OnCollisionStay2D", "OnCollisionExit2D"},
+                                                 {"OnTriggerEnter2D", "OnTriggerStay2D", "OnTriggerExit2D"}};
+    if (!object->Hears(HookContacts)) return;
+    auto components = object->Components();  // hearing it may change them
+    for (auto* component : components) {
+        if (!(component->GetType().hooks & HookContacts) || !component->IsAlive()) continue;
+        Guarded(component, kNames[asTrigger][moment], [&] {
+            auto& listener = *As<IContacts>(component);
+            if (asTrigger)
+                moment == Enter  ? listener.OnTriggerEnter2D(collision.collider)
+                : moment == Stay ? listener.OnTriggerStay2D(collision.collider)
+                                 : listener.OnTriggerExit2D(collision.collider);
+            else
+                moment == Enter  ? listener.OnCollisionEnter2D(collision)
+                : moment == Stay ? listener.OnCollisionStay2D(collision)
+                                 : listener.OnCollisionExit2D(collision);
+        });
+    }
+}
+
+// Tells the collider's object, and its body's when that is another one.
+void Tell(Collider2D* mine, GameObject* above, Collider2D* other, Vector2 speed, bool asTrigger, Moment moment) {
+    if (!mine->gameObject->Hears(HookContacts) && !(above && above->Hears(HookContacts))) return;
+    Rigidbody2D* others = other->form->body;
+    Collision2D collision{other, mine, others, others ? others->gameObject : other->gameObject, speed, {}, {}};
+    if (!asTrigger && moment != Exit)
+        EachPoint(other, mine, [&](Vector2 point, Vector2 normal) {
+            collision.points.push_back(point), collision.normals.push_back(normal);
+        });
+    Tell(mine->gameObject, collision, asTrigger, moment);
+    if (above && above != mine->gameObject) Tell(above, collision, asTrigger, moment);
+}
+
+void Tell(const Touch& touch, Moment moment) {
+    Touch now = touch;  // it may end while the first one hears of it
+    Vector2 speed = moment == Enter ? now.speed : VelocityOf(now.b) - VelocityOf(now.a);
+    Tell(now.a, now.aboveA, now.b, speed, now.asTrigger, moment);
+    Tell(now.b, now.aboveB, now.a, -speed, now.asTrigger, moment);
+}
+
+}  // namespace
+
+Contacts& Contacts::Get() {
+    static Contacts contacts;
+    return contacts;
+}
+
+bool Contacts::ShouldCollide(b2Fixture* a, b2Fixture* b) {
+    const Piece &first = Piece::Of(a), &second = Piece::Of(b);
+    int layerA = first.collider->gameObject->Layer(), layerB = second.collider->gameObject->Layer();
+    if (apart[layerA & 31] >> (layerB & 31) & 1 || Physics2D::IsIgnored(first.collider, second.collider)) return false;
+    if (first.collider->IsTrigger() || second.collider->IsTrigger())
+        return !first.actor->isFixed || !second.actor->isFixed;
+    auto canBePushed = [](Actor* actor) { return actor->body && actor->body->BodyType() == RigidbodyType2D::Dynamic; };
+    return canBePushed(first.actor) || canBePushed(second.actor);
+}
+
+void Contacts::Review(const std::shared_ptr<Touch>& touch) {
+    if (!std::exchange(touch->queued, true)) changes.push_back(touch);
+    PhysicsWorld::Disturb();
+}
+
+void Contacts::BeginContact(b2Contact* contact) {
+    const Piece &a = Piece::Of(contact->GetFixtureA()), &b = Piece::Of(contact->GetFixtureB());
+    auto touch = FindTouch(a.collider, b.collider);
+    if (!touch) {
+        bool isOlder = a.collider->form->number < b.collider->form->number;  // and hears of it first
+        touch =
+            isOlder ? std::make_shared<Touch>(a.collider, b.collider) : std::make_shared<Touch>(b.collider, a.collider);
+        a.collider->form->touches.push_back(touch), b.collider->form->touches.push_back(touch);
+    }
+    if (touch->contacts++ > 0 || touch->told) return;
+    touch->speed = VelocityOf(touch->b) - VelocityOf(touch->a);
+    if (!a.collider->IsTrigger() && !b.collider->IsTrigger())
+        for (Actor* actor : {a.actor, b.actor}) actor->awake = !actor->isFixed;
+    Review(touch);
+}
+
+void Contacts::EndContact(b2Contact* contact) {
+    auto touch = FindTouch(Piece::Of(contact->GetFixtureA()).collider, Piece::Of(contact->GetFixtureB()).collider);
+    if (touch && --touch->contacts == 0 && !isQuiet) Review(touch);
+}
+
+void Contacts::PreSolve(b2Contact* contact, const b2Manifold*) {
+    if (!Effector2D::active) return;
+    const Piece &a = Piece::Of(contact->GetFixtureA()), &b = Piece::Of(contact->GetFixtureB());
+    for (auto [own, other, sign] : {std::tuple(a.collider, b.collider, 1.f), {b.collider, a.collider, -1.f}})
+        if (auto* effector = Effector2D::Of(own, other)) {
+            b2WorldManifold where;
+            contact->GetWorldManifold(&where);
+            effector->Meet(*contact, *FindTouch(own, other), own, FromLibrary(where.normal) * sign);
+        }
+}
+
+void Contacts::Tell(std::span<Actor* const> awake) {
+    ++step;
+    std::vector<std::shared_ptr<Touch>> lasting;
+    for (auto* actor : awake)
+        for (auto* collider : actor->colliders) {
+            bool hears = Hears(collider);
+            for (auto& touch : collider->form->touches) {
+                if (!touch->told || touch->step == step) continue;
+                touch->step = step;
+                if (hears || Hears(touch->Other(collider))) lasting.push_back(touch);
+            }
+        }
+
+    for (auto& touch : std::exchange(changes, {})) {
+        touch->queued = false;
+        if (!touch->a) continue;
+        bool asTrigger = touch->a->IsTrigger() || touch->b->IsTrigger();
+        if (touch->told && (!touch->Holds() || asTrigger != touch->asTrigger)) {
+            touch->told = false;
+            ::Tell(*touch, Exit);
+        }
+        if (!touch->a || touch->told) continue;
+        if (touch->Holds()) {
+            touch->told = true, touch->asTrigger = asTrigger;
+            touch->aboveA = BodyObject(touch->a), touch->aboveB = BodyObject(touch->b);
+            ::Tell(*touch, Enter);
+        } else if (touch->contacts == 0) {
+            Part(touch);
+        }
+    }
+    for (auto& touch : lasting)
+        if (touch->told) ::Tell(*touch, Stay);
+}
+
+void Contacts::Leave(Collider2D* collider) {
+    while (!collider->form->touches.empty()) {
+        auto touch = collider->form->touches.back();
+        Touch last = *touch;
+        touch->told = false;
+        Part(touch);
+        if (last.told) ::Tell(last, Exit);
+    }
+}
+
+void Contacts::Clear() {
+    changes.clear();
+    apart = {};
+}
+
+// ---------------------------------------------------------------------------------------------------------- ignored
+
+void Physics2D::IgnoreCollision(const Collider2D* a, const Collider2D* b, bool ignore) {
+    if (a == b || IsIgnored(a, b) == ignore) return;
+    for (auto [collider, other] : {std::pair(a, b), std::pair(b, a)}) {
+        auto& ignored = collider->form->ignored;
+        auto place = std::lower_bound(ignored.begin(), ignored.end(), other);
+        if (ignore)
+            ignored.insert(place, other);
+        else
+            ignored.erase(place);
+    }
+    auto touch = FindTouch(a, b);
+    for (auto* collider : {a, b}) {
+        Actor* actor = collider->form->actor;
+        if (!actor) continue;
+        actor->Refilter();
+        if (touch && !actor->isFixed) actor->Rouse();  // it may have rested there
+    }
+}
+
+bool Physics2D::IsIgnored(const Collider2D* a, const Collider2D* b) {
+    auto &first = a->form->ignored, &second = b->form->ignored;
+    return first.size() < second.size() ? std::binary_search(first.begin(), first.end(), b)
+                                        : std::binary_search(second.begin(), second.end(), a);
+}
+
+void Collider2D::OnLayerChanged() {
+    if (apart == decltype(apart){} || !form->actor) return;
+    form->actor->Refilter();
+    form->actor->Release();
+    form->actor->Rouse();
+}
+
+void Physics2D::IgnoreLayerCollision(int a, int b, bool ignore) {
+    for (auto [layer, other] : {std::pair(a, b), std::pair(b, a)})
+        apart[layer & 31] = ignore ? apart[layer & 31] | 1u << (other & 31) : apart[layer & 31] & ~(1u << (other & 31));
+}
+
+// ------------------------------------------------------------------------------------------------- touched colliders
+
+bool Collider2D::IsTouching(const Collider2D* other) const {
+    auto touch = FindTouch(this, other);
+    return touch && touch->told;
+}
+
+bool Collider2D::IsTouchingLayers(LayerMask mask) const {
+    return std::any_of(form->touches.begin(), form->touches.end(),
+                       [&](auto& touch) { return touch->told && mask.Has(touch->Other(this)->gameObject->Layer()); });
+}
+
+bool Collider2D::IsTouching(const ContactFilter2D& filter) const {
+    return std::any_of(form->touches.begin(), form->touches.end(), [&](auto& touch) {
+        auto* other = touch->Other(this);
+        float depth = other->transform->Position().z;
+        if (!touch->told || (!filter.useTriggers && other->IsTrigger())) return false;
+        if (filter.useLayerMask && !filter.layerMask.Has(other->gameObject->Layer())) return false;
+        if (filter.useDepth && (depth < filter.minDepth || depth > filter.maxDepth)) return false;
+        if (!filter.useNormalAngle) return true;
+        Vector2 normal = DistanceTo(other).normal;
+        float angle = Repeat(std::atan2(normal.y, normal.x) * kDegrees, 360);
+        return angle >= filter.minNormalAngle && angle <= filter.maxNormalAngle;
+    });
+}

@@ -1,0 +1,193 @@
+#include "engine/physics/rigidbody.h"
+
+#include "engine/physics/world.h"
+#include "engine/scene/frame.h"
+
+DESCRIBE(Rigidbody2D, bodyType, sharedMaterial, simulated, useAutoMass, mass, drag, angularDrag, gravityScale,
+         collisionDetection, sleepMode, interpolation, constraints);
+
+Rigidbody2D::Rigidbody2D() : actor(new Actor(this)) {}
+Rigidbody2D::~Rigidbody2D() = default;
+
+
+void Rigidbody2D::OnDestroy() {
+    actor->Disband();
+    PhysicsWorld::NoteBelow(gameObject);  // the colliders look for another body
+}
+
+void Rigidbody2D::OnMoved() { PhysicsWorld::Note(this); }
+
+void Rigidbody2D::OnDisable() {
+    Changed();
+    actor->Leave();
+    actor->velocity = {0, 0}, actor->spin = 0;
+}
+
+void Rigidbody2D::Changed() {
+    changed = true;
+    PhysicsWorld::Note(this);
+}
+
+float Rigidbody2D::Lag() const {
+    Vector2 right = transform->Right();
+    b2Rot is = actor->place.q;
+    return std::atan2(is.c * right.y - is.s * right.x, is.c * right.x + is.s * right.y);
+}
+
+void Rigidbody2D::Refresh() {
+    if (changed) {
+        actor->isFixed = bodyType == RigidbodyType2D::Static;
+        if (actor->isFixed != std::exchange(wasFixed, actor->isFixed) ||
+            IsThere() != std::exchange(wasThere, IsThere()))
+            PhysicsWorld::NoteBelow(gameObject);
+        actor->Leave();
+        if (actor->isFixed) actor->velocity = {0, 0}, actor->spin = 0;
+        actor->Rouse();
+        changed = false;
+    }
+    Vector2 to = transform->Position();
+    float lag = Lag(), slack = 1e-4f + 1e-6f * (std::abs(to.x) + std::abs(to.y));  // what rounding makes of a place
+    if (Distance(to, FromLibrary(actor->place.p)) > slack || std::abs(lag) > 1e-4f)
+        actor->PutAt(to, actor->angle + lag);
+}
+
+void Rigidbody2D::Follow() {
+    b2Body* led = actor->onStage;
+    if (std::exchange(guided, false)) {
+        led->SetLinearVelocity(ToLibrary(velocityBefore));
+        led->SetAngularVelocity(angularVelocityBefore / kDegrees);
+    }
+    bool turned = led->GetAngle() != actor->angle;
+    if (led->GetPosition() == actor->place.p && !turned) return;
+    actor->place = led->GetTransform(), actor->angle = led->GetAngle();
+    actor->Spread();
+    Vector2 to = FromLibrary(actor->place.p);
+    transform->SetPosition({to.x, to.y, transform->Position().z});
+    if (turned) transform->SetRotation(Quaternion::About({0, 0, 1}, -Lag() * kDegrees) * transform->Rotation());
+}
+
+void Rigidbody2D::Define(b2BodyDef& def) const {
+    bool isDynamic = bodyType == RigidbodyType2D::Dynamic;
+    def.type = actor->isFixed ? b2_staticBody : b2_dynamicBody;
+    def.linearDamping = isDynamic ? drag : 0, def.angularDamping = isDynamic ? angularDrag : 0;
+    def.gravityScale = isDynamic ? gravityScale : 0;
+    def.bullet = collisionDetection != 0, def.allowSleep = sleepMode != 0, def.fixedRotation = FreezeRotation();
+}
+
+b2MassData Rigidbody2D::Weight() const {
+    b2MassData sum{0, {0, 0}, 0};
+    for (auto* fixture = actor->onStage->GetFixtureList(); fixture; fixture = fixture->GetNext()) {
+        b2MassData part;
+        const Hull& hull = Piece::Of(fixture).hull;
+        if (hull.count == 2) {  // a line or capsule, as a box
+            Vector2 along = hull.points[1] - hull.points[0], middle = (hull.points[0] + hull.points[1]) / 2;
+            float length = along.Length() + 2 * hull.radius, width = std::max(2 * hull.radius, 0.01f);
+            part.mass = length * width, part.center = ToLibrary(middle);
+            part.I = part.mass * ((length * length + width * width) / 12 + middle.SqrLength());
+        } else {
+            fixture->GetShape()->ComputeMass(&part, 1);
+        }
+        sum.mass += part.mass, sum.I += part.I, sum.center += part.mass * part.center;
+    }
+    float weight = useAutoMass && sum.mass > 0 ? sum.mass : std::max(mass, 1e-4f);
+    if (sum.mass > 0)
+        sum.center *= 1 / sum.mass, sum.I *= weight / sum.mass;
+    else
+        sum.I = weight / 8;  // nothing to go by: a disc of radius 0.5
+    sum.mass = weight;
+    // Small shapes far from the middle: rounding must not leave less than nothing.
+    sum.I = std::max(sum.I, weight * (1.001f * sum.center.LengthSquared() + 1e-4f));
+    return sum;
+}
+
+// The library knows no frozen position: a pin holds the body, or a rail that leaves it one direction.
+void Rigidbody2D::HoldFrozen() const {
+    if (!FreezesPosition()) return;
+    b2Vec2 middle = actor->onStage->GetWorldCenter();
+    if ((constraints & 3) == 3) {
+        b2RevoluteJointDef pin;
+        pin.Initialize(PhysicsWorld::Ground(), actor->onStage, middle);
+        PhysicsWorld::Stage().CreateJoint(&pin);
+    } else {
+        b2WheelJointDef rail;
+        rail.Initialize(PhysicsWorld::Ground(), actor->onStage, middle, constraints & 1 ? b2Vec2(0, 1) : b2Vec2(1, 0));
+        PhysicsWorld::Stage().CreateJoint(&rail);
+    }
+}
+
+// ------------------------------------------------------------------------------------------------------- settings
+
+void Rigidbody2D::SetBodyType(RigidbodyType2D type) { bodyType = type, Changed(); }
+void Rigidbody2D::SetSimulated(bool on) { simulated = on, Changed(); }
+void Rigidbody2D::SetGravityScale(float scale) { gravityScale = scale, Changed(); }
+void Rigidbody2D::SetDrag(float to) { drag = to, Changed(); }
+void Rigidbody2D::SetMass(float to) { mass = to, Changed(); }
+void Rigidbody2D::SetFreezeRotation(bool on) { constraints = on ? constraints | 4 : constraints & ~4, Changed(); }
+void Rigidbody2D::SetSleepAllowed(bool on) { sleepMode = on, Changed(); }
+void Rigidbody2D::SetFreezePosition(bool x, bool y) { constraints = (constraints & ~3) | x | y << 1, Changed(); }
+void Rigidbody2D::SetContinuous(bool on) { collisionDetection = on, Changed(); }
+
+// ------------------------------------------------------------------------------------------------------- movement
+
+Vector2 Rigidbody2D::Velocity() const {
+    return FromLibrary(actor->onStage ? actor->onStage->GetLinearVelocity() : actor->velocity);
+}
+
+float Rigidbody2D::AngularVelocity() const {
+    return (actor->onStage ? actor->onStage->GetAngularVelocity() : actor->spin) * kDegrees;
+}
+
+void Rigidbody2D::SetVelocity(Vector2 velocity) {
+    actor->velocity = ToLibrary(velocity);
+    if (actor->onStage) actor->onStage->SetLinearVelocity(actor->velocity);
+    if (velocity != Vector2()) actor->Rouse();
+}
+
+void Rigidbody2D::SetAngularVelocity(float velocity) {
+    actor->spin = velocity / kDegrees;
+    if (actor->onStage) actor->onStage->SetAngularVelocity(actor->spin);
+    if (velocity != 0) actor->Rouse();
+}
+
+bool Rigidbody2D::IsAwake() const { return actor->awake && IsThere(); }
+void Rigidbody2D::WakeUp() { actor->Rouse(); }
+
+void Rigidbody2D::Sleep() {
+    if (actor->onStage) actor->onStage->SetAwake(false);
+    actor->awake = false, actor->velocity = {0, 0}, actor->spin = 0;
+}
+
+void Rigidbody2D::AddForce(Vector2 force, ForceMode2D mode) {
+    PhysicsWorld::Sync();
+    if (!IsThere()) return;
+    actor->Rouse();
+    if (mode == ForceMode2D::Force) return void(actor->force += ToLibrary(force));
+    actor->Enter();  // there it has a weight
+    actor->onStage->ApplyLinearImpulseToCenter(ToLibrary(force), true);
+}
+
+void Rigidbody2D::AddTorque(float torque, ForceMode2D mode) {
+    PhysicsWorld::Sync();
+    if (!IsThere()) return;
+    actor->Rouse();
+    if (mode == ForceMode2D::Force) return void(actor->torque += torque);
+    actor->Enter();
+    actor->onStage->ApplyAngularImpulse(torque, true);
+}
+
+void Rigidbody2D::MovePosition(Vector2 to) {
+    PhysicsWorld::Sync();
+    Guide((to - FromLibrary(actor->place.p)) / Time::kStep, AngularVelocity());
+}
+
+void Rigidbody2D::MoveRotation(float degrees) {
+    PhysicsWorld::Sync();
+    Guide(Velocity(), DeltaAngle(transform->Euler().z, degrees) / Time::kStep);
+}
+
+// Moves that fast for one step, then as before.
+void Rigidbody2D::Guide(Vector2 velocity, float angularVelocity) {
+    if (!std::exchange(guided, true)) velocityBefore = Velocity(), angularVelocityBefore = AngularVelocity();
+    SetVelocity(velocity);
+    SetAngularVelocity(angularVelocity);
+}

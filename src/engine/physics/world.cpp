@@ -1,0 +1,35 @@
+#include "engine/physics/world.h"
+
+namespace {
+
+std::vector<Ref<Rigidbody2D>> bodies;  // noted
+std::vector<Ref<Collider2D>> colliders;
+
+}  // namespace
+
+void PhysicsWorld::Note(Collider2D* collider) {
+    if (!std::exchange(collider->form->noted, true)) colliders.push_back(collider);
+}
+
+void PhysicsWorld::Note(Rigidbody2D* body) {
+    if (!std::exchange(body->noted, true)) bodies.push_back(body);
+}
+
+void PhysicsWorld::NoteBelow(const GameObject* object) {
+    object->EachBelow<Collider2D>(Inactive::Include, [](Collider2D* collider) { return Note(collider), false; });
+}
+
+void PhysicsWorld::Sync() {
+    if (bodies.empty() && colliders.empty()) return;
+    for (size_t i = 0; i < bodies.size(); ++i)
+        if (Rigidbody2D* body = bodies[i]) body->noted = false, body->Refresh();
+    bodies.clear();
+    for (size_t i = 0; i < colliders.size(); ++i)
+        if (Collider2D* collider = colliders[i]) collider->form->noted = false, collider->form->Refresh(*collider);
+    colliders.clear();
+}
+
+b2DynamicTree& PhysicsWorld::Tree() {
+    static b2DynamicTree tree;
+    return tree;
+}
