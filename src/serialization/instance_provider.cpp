@@ -3,6 +3,8 @@
 #include <map>
 
 #include "engine/draw/material.h"
+#include "engine/scene/game_object.h"
+#include "serialization/assets/runtime_atlas.h"
 
 namespace {
 
@@ -32,6 +34,17 @@ const Provider kById = {[](Object& asset, SerializationTree& tree) {
                         [](const Type&, SerializationReader& header, DeserializationTree& tree, bool&) {
                             return FindAsset(header.Read<int32_t>(), tree);
                         }};
+
+// The components of a template go by its number.
+const Provider kTemplate = {kById.setupInstance,
+                            [](const Type& type, SerializationReader& header, DeserializationTree& tree, bool&) {
+                                auto found = FindAsset(header.Read<int32_t>(), tree);
+                                auto* object = As<GameObject>(found);
+                                if (!object || &type == &TypeOf<GameObject>()) return found;
+                                for (auto* component : object->Components())
+                                    if (&component->GetType() == &type) return Ref<Object>(component);
+                                return Ref<Object>();
+                            }};
 
 // Tables of settings: this app's own, or else one with the saved fields.
 template <bool named>
@@ -81,23 +94,28 @@ const Provider kShader = {[](Object& asset, SerializationTree& tree) {
 
 // ------------------------------------------------------------------------------------------------------- sprites
 
+constexpr int kSmall = 512;  // pixels a side, of pictures that may go into an atlas
+
 // The record says how the sprite is cut out of its picture, so that an app without this sprite can do it again. Its
 // pivot is in parts of the whole picture.
 bool WriteSprite(Object& asset, SerializationTree& tree) {
     auto& sprite = static_cast<Sprite&>(asset);
     auto& writer = tree.writer;
     if (!WriteId(sprite, tree)) return LogGenerated(sprite), false;
-    auto texture = sprite.texture;
-    int32_t textureId = texture ? tree.assets.GetUniqueIdForAsset(texture) : 0;
-    writer.Write(textureId);
-    if (!textureId) return false;
-    Vector2 pivot = sprite.pivot * sprite.rect.Size();
+    AtlassBuilder::OriginalData from;
+    if (auto* original = AtlassBuilder::OriginalOf(sprite))
+        from = *original;
+    else if (auto texture = sprite.texture)
+        from = {tree.assets.GetUniqueIdForAsset(texture), {texture->width, texture->height}, sprite.rect};
+    writer.Write(from.textureUniqueId);
+    if (!from.textureUniqueId) return false;
+    Vector2 pivot = sprite.pivot * from.rect.Size();
     writer.WriteString(sprite.name);
-    writer.Write(texture->width > 512 || texture->height > 512);
+    writer.Write(from.size.x > kSmall || from.size.y > kSmall);
     writer.Write(sprite.pixelsPerUnit);
     writer.Write(sprite.border);
-    writer.Write(sprite.rect);
-    writer.Write(Vector2(pivot.x / texture->width, pivot.y / texture->height));
+    writer.Write(from.rect);
+    writer.Write(Vector2(pivot.x / from.size.x, pivot.y / from.size.y));
     // An outline that nobody needed yet would have to be made from the pixels, which takes too long now.
     bool hasOutline = sprite.HasOutline();
     writer.Write(int32_t(hasOutline));
@@ -113,12 +131,13 @@ Ref<Object> ReadSprite(const Type&, SerializationReader& header, Deserialization
     auto id = header.Read<int32_t>();
     if (!id) return nullptr;
     if (auto own = tree.assets.GetCachedLocalAsset(id)) return own;
-    auto texture = As<Texture2D>(FindAsset(header.Read<int32_t>(), tree));
+    auto textureId = header.Read<int32_t>();
+    Ref<Texture2D> texture = As<Texture2D>(FindAsset(textureId, tree));
     if (!texture) return nullptr;
     auto sprite = Make<Sprite>();
     sprite->texture = texture;
     sprite->name = header.ReadString();
-    header.Read<uint8_t>();  // whether the picture is a big one
+    bool isBig = header.ReadBool();
     sprite->pixelsPerUnit = header.Read<float>();
     sprite->border = header.Read<Vector4>();
     sprite->rect = header.Read<Rect>();
@@ -134,6 +153,7 @@ Ref<Object> ReadSprite(const Type&, SerializationReader& header, Deserialization
         shape.Read(points.data(), points.size() * sizeof(Vector2));
         sprite->SetOutline(std::move(points));
     }
+    if (auto* atlas = AtlassBuilder::Current(); atlas && !isBig) atlas->Add(*sprite, textureId);
     tree.assets.CacheObject(sprite, id);
     return sprite;
 }
@@ -144,10 +164,10 @@ const Provider kSprite = {WriteSprite, ReadSprite};
 
 const Provider& InstanceProvider::For(const Type& type) {
     static const std::map<std::string_view, const Provider*> providers = {
-        {"Component", &kById},          {"GameObject", &kById},  {"Texture2D", &kById},
-        {"AudioClip", &kById},          {"Font", &kById},        {"AudioMixerGroup", &kById},
-        {"AnimatorController", &kById}, {"Sprite", &kSprite},    {"Material", &kMaterial},
-        {"Shader", &kShader},           {"Asset", &kData<true>}, {"PhysicsMaterial2D", &kData<false>}};
+        {"Component", &kTemplate},      {"GameObject", &kTemplate}, {"Texture2D", &kById},
+        {"AudioClip", &kById},          {"Font", &kById},           {"AudioMixerGroup", &kById},
+        {"AnimatorController", &kById}, {"Sprite", &kSprite},       {"Material", &kMaterial},
+        {"Shader", &kShader},           {"Asset", &kData<true>},    {"PhysicsMaterial2D", &kData<false>}};
     for (auto* t = &type; t; t = t->base)
         if (auto found = providers.find(t->name); found != providers.end()) return *found->second;
     return kData<false>;

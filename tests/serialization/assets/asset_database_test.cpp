@@ -5,7 +5,9 @@
 #include "engine/scene/content.h"
 #include "serialization/assets/asset_encoders.h"
 #include "serialization/assets/runtime_asset_database.h"
+#include "serialization/assets/runtime_atlas.h"
 #include "serialization/assets/shared_folder.h"
+#include "serialization/runtime_prefab.h"
 
 namespace {
 
@@ -78,6 +80,46 @@ TEST_F(AssetDatabaseTest, AppsKnowEachOthersAssets) {
         EXPECT_EQ(away.GetCachedLocalAsset(cupId), cup);
         EXPECT_EQ(away.GetCachedLocalAsset(away.GetUniqueIdForAsset(cupTemplate)), cupTemplate);
     }
+}
+
+class Shelf : public Component {
+    COMPONENT(Shelf, Component)
+    Ref<SpriteRenderer> spare;  // of a template
+};
+DESCRIBE(Shelf, spare);
+
+TEST_F(AssetDatabaseTest, ARoomShowsItsPicturesInAnAppWithoutThem) {
+    auto* room = GameObject::Create("room");
+    room->Add<SpriteRenderer>()->SetSprite(Assets::Load<Sprite>("shared/cup"));
+    room->Add<Shelf>()->spare = Content::Template("SharedCup")->Get<SpriteRenderer>();
+    auto carry = [](GameObject* from, RuntimeAssetDatabase& there, RuntimeAssetDatabase& here) {
+        SerializationWriter stream;
+        {
+            DatabaseLock held(there);
+            RuntimePrefab::SerializeGameObject(from, stream, there);
+        }
+        DatabaseLock held(here);
+        AtlassBuilder atlas(64, 64);
+        return RuntimePrefab::DeserializeGameObject(stream.Bytes(), "room", here);
+    };
+    home.LoadContainerDatas(Own());
+    auto* guest = carry(room, home, away);
+    EXPECT_EQ(guest->Get<Shelf>()->spare, nullptr);
+    auto sprite = guest->Get<SpriteRenderer>()->GetSprite();
+    ASSERT_TRUE(sprite);
+    EXPECT_EQ(sprite->texture->name, "RuntimeGeneratedAtlass");
+    EXPECT_EQ(sprite->texture->PixelAt(int(sprite->rect.x) + 3, int(sprite->rect.y) + 2).r, 11 * 20);
+
+    RuntimeAssetDatabase third(assets, lock);
+    auto again = carry(guest, away, third)->Get<SpriteRenderer>()->GetSprite();
+    ASSERT_TRUE(again) << "it can be saved again";
+    EXPECT_NE(again, sprite);
+    EXPECT_EQ(std::tuple(again->rect, again->pivot, again->pixelsPerUnit),
+              std::tuple(sprite->rect, sprite->pivot, sprite->pixelsPerUnit));
+
+    auto* back = carry(guest, away, home);
+    EXPECT_EQ(back->Get<SpriteRenderer>()->GetSprite(), room->Get<SpriteRenderer>()->GetSprite());
+    EXPECT_EQ(carry(room, home, home)->Get<Shelf>()->spare, room->Get<Shelf>()->spare);
 }
 
 TEST_F(AssetDatabaseTest, KnowsItsAssetsAfterAnotherAppStartedTheFileAnew) {
