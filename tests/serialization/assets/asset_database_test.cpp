@@ -1,3 +1,6 @@
+#include <sys/resource.h>
+
+#include <csignal>
 #include <set>
 
 #include "engine/draw/font.h"
@@ -143,6 +146,26 @@ TEST_F(AssetDatabaseTest, KnowsItsAssetsAfterAnotherAppStartedTheFileAnew) {
     Ref<Texture2D> copy = As<Texture2D>(home.ReadDiskAsset(id));
     ASSERT_TRUE(copy);
     EXPECT_EQ(copy->Pixels(), cup->Pixels());
+}
+
+TEST_F(AssetDatabaseTest, AddsWhatAFullDiskRefusedWhenThereIsRoomAgain) {
+    auto cup = Assets::Load<Texture2D>("shared/cup");
+    LogCapture log;
+    rlimit usual;
+    getrlimit(RLIMIT_FSIZE, &usual);
+    auto refused = std::signal(SIGXFSZ, SIG_IGN);
+    setrlimit(RLIMIT_FSIZE, std::array{rlimit{60, usual.rlim_max}}.data());
+    {
+        DatabaseLock held(home);
+        home.LoadContainerDatas(Own());
+    }
+    setrlimit(RLIMIT_FSIZE, &usual);
+    std::signal(SIGXFSZ, refused);
+    EXPECT_TRUE(log.Has("assetsData.assets: it can't be written, File too large")) << log.All();
+    EXPECT_EQ(home.GetUniqueIdForAsset(cup), 0);
+    EXPECT_EQ(ReadFile(assets), std::string(4, '\0'));
+    DatabaseLock held(home);
+    EXPECT_EQ(home.GetUniqueIdForAsset(cup), 1);
 }
 
 TEST_F(AssetDatabaseTest, TellsTheAssetsOfTheTownApart) {
