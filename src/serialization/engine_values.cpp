@@ -1,6 +1,7 @@
 // Forms of the engine's values that differ from their described fields.
 #include "engine/animate/curve.h"
 #include "engine/draw/mesh.h"
+#include "serialization/assets/runtime_shader_utilities.h"
 #include "serialization/deserialization_tree.h"
 #include "serialization/serialization_tree.h"
 
@@ -24,7 +25,7 @@ const SavedAs<Keyframe> keys(WriteKey, ReadKey);
 
 // Behind each other: the numbers of the shader's settings, their kinds, their values.
 void WriteValues(Material& material, SerializationTree& tree) {
-    auto& properties = material.GetShader()->properties;
+    auto& properties = RuntimeShaderUtilities::GetData(*material.GetShader());
     auto& writer = tree.writer;
     if (properties.empty()) return;
     int32_t start = writer.BeginObject(1);

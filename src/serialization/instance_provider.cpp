@@ -3,6 +3,7 @@
 #include <map>
 
 #include "engine/draw/material.h"
+#include "serialization/assets/runtime_atlas.h"
 
 namespace {
 
@@ -81,23 +82,28 @@ const Provider kShader = {[](Object& asset, SerializationTree& tree) {
 
 // ------------------------------------------------------------------------------------------------------- sprites
 
+constexpr int kBig = 512;  // a larger picture goes into no atlas
+
 // The record says how the sprite is cut out of its picture, so that an app without this sprite can do it again. Its
 // pivot is in parts of the whole picture.
 bool WriteSprite(Object& asset, SerializationTree& tree) {
     auto& sprite = static_cast<Sprite&>(asset);
     auto& writer = tree.writer;
     if (!WriteId(sprite, tree)) return LogGenerated(sprite), false;
-    auto texture = sprite.texture;
-    int32_t textureId = texture ? tree.assets.GetUniqueIdForAsset(texture) : 0;
-    writer.Write(textureId);
-    if (!textureId) return false;
-    Vector2 pivot = sprite.pivot * sprite.rect.Size();
+    AtlassBuilder::OriginalData from{0, {1, 1}, sprite.rect};
+    if (auto* original = AtlassBuilder::OriginalOf(sprite))
+        from = *original;
+    else if (auto texture = sprite.texture)
+        from.textureUniqueId = tree.assets.GetUniqueIdForAsset(texture), from.size = {texture->width, texture->height};
+    writer.Write(from.textureUniqueId);
+    if (!from.textureUniqueId) return false;
+    Vector2 pivot = sprite.pivot * from.rect.Size();
     writer.WriteString(sprite.name);
-    writer.Write(texture->width > 512 || texture->height > 512);
+    writer.Write(std::max(from.size.x, from.size.y) > kBig);
     writer.Write(sprite.pixelsPerUnit);
     writer.Write(sprite.border);
-    writer.Write(sprite.rect);
-    writer.Write(Vector2(pivot.x / texture->width, pivot.y / texture->height));
+    writer.Write(from.rect);
+    writer.Write(Vector2(pivot.x / from.size.x, pivot.y / from.size.y));
     // An outline that nobody needed yet would have to be made from the pixels, which takes too long now.
     bool hasOutline = sprite.HasOutline();
     writer.Write(int32_t(hasOutline));
@@ -113,19 +119,20 @@ Ref<Object> ReadSprite(const Type&, SerializationReader& header, Deserialization
     auto id = header.Read<int32_t>();
     if (!id) return nullptr;
     if (auto own = tree.assets.GetCachedLocalAsset(id)) return own;
-    auto texture = As<Texture2D>(FindAsset(header.Read<int32_t>(), tree));
+    auto textureId = header.Read<int32_t>();
+    auto texture = As<Texture2D>(FindAsset(textureId, tree));
     if (!texture) return nullptr;
     auto sprite = Make<Sprite>();
     sprite->texture = texture;
     sprite->name = header.ReadString();
-    header.Read<uint8_t>();  // whether the picture is a big one
+    bool isBig = header.ReadBool();
     sprite->pixelsPerUnit = header.Read<float>();
     sprite->border = header.Read<Vector4>();
     sprite->rect = header.Read<Rect>();
     auto& rect = sprite->rect;
-    bool sound = rect.x >= 0 && rect.y >= 0 && rect.width > 0 && rect.height > 0 && rect.XMax() <= texture->width &&
-                 rect.YMax() <= texture->height && sprite->pixelsPerUnit > 0;
-    if (!sound) header.Fail("a sprite that reaches beyond its picture");
+    bool isSound = rect.x >= 0 && rect.y >= 0 && rect.width > 0 && rect.height > 0 && rect.XMax() <= texture->width &&
+                   rect.YMax() <= texture->height && sprite->pixelsPerUnit > 0;
+    if (!isSound) header.Fail("a sprite that reaches beyond its picture");
     auto pivot = header.Read<Vector2>();
     sprite->pivot = {pivot.x * texture->width / rect.width, pivot.y * texture->height / rect.height};
     if (header.Read<int32_t>() > 0) {
@@ -134,6 +141,7 @@ Ref<Object> ReadSprite(const Type&, SerializationReader& header, Deserialization
         shape.Read(points.data(), points.size() * sizeof(Vector2));
         sprite->SetOutline(std::move(points));
     }
+    if (auto* atlas = AtlassBuilder::Current(); atlas && !isBig) atlas->Add(*sprite, textureId);
     tree.assets.CacheObject(sprite, id);
     return sprite;
 }
