@@ -94,7 +94,7 @@ const Provider kShader = {[](Object& asset, SerializationTree& tree) {
 
 // ------------------------------------------------------------------------------------------------------- sprites
 
-constexpr int kSmall = 512;  // pixels a side, of pictures that may go into an atlas
+constexpr int kBig = 512;  // a larger picture goes into no atlas
 
 // The record says how the sprite is cut out of its picture, so that an app without this sprite can do it again. Its
 // pivot is in parts of the whole picture.
@@ -102,16 +102,16 @@ bool WriteSprite(Object& asset, SerializationTree& tree) {
     auto& sprite = static_cast<Sprite&>(asset);
     auto& writer = tree.writer;
     if (!WriteId(sprite, tree)) return LogGenerated(sprite), false;
-    AtlassBuilder::OriginalData from;
+    AtlassBuilder::OriginalData from{0, {1, 1}, sprite.rect};
     if (auto* original = AtlassBuilder::OriginalOf(sprite))
         from = *original;
     else if (auto texture = sprite.texture)
-        from = {tree.assets.GetUniqueIdForAsset(texture), {texture->width, texture->height}, sprite.rect};
+        from.textureUniqueId = tree.assets.GetUniqueIdForAsset(texture), from.size = {texture->width, texture->height};
     writer.Write(from.textureUniqueId);
     if (!from.textureUniqueId) return false;
     Vector2 pivot = sprite.pivot * from.rect.Size();
     writer.WriteString(sprite.name);
-    writer.Write(from.size.x > kSmall || from.size.y > kSmall);
+    writer.Write(std::max(from.size.x, from.size.y) > kBig);
     writer.Write(sprite.pixelsPerUnit);
     writer.Write(sprite.border);
     writer.Write(from.rect);
@@ -142,9 +142,9 @@ Ref<Object> ReadSprite(const Type&, SerializationReader& header, Deserialization
     sprite->border = header.Read<Vector4>();
     sprite->rect = header.Read<Rect>();
     auto& rect = sprite->rect;
-    bool sound = rect.x >= 0 && rect.y >= 0 && rect.width > 0 && rect.height > 0 && rect.XMax() <= texture->width &&
-                 rect.YMax() <= texture->height && sprite->pixelsPerUnit > 0;
-    if (!sound) header.Fail("a sprite that reaches beyond its picture");
+    bool isSound = rect.x >= 0 && rect.y >= 0 && rect.width > 0 && rect.height > 0 && rect.XMax() <= texture->width &&
+                   rect.YMax() <= texture->height && sprite->pixelsPerUnit > 0;
+    if (!isSound) header.Fail("a sprite that reaches beyond its picture");
     auto pivot = header.Read<Vector2>();
     sprite->pivot = {pivot.x * texture->width / rect.width, pivot.y * texture->height / rect.height};
     if (header.Read<int32_t>() > 0) {

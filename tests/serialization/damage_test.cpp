@@ -149,8 +149,9 @@ TEST(DamagedRoom, RandomDamageIsSurvived) {
     int rounds = wanted ? std::atoi(wanted) : 2000, loaded = 0;
     LogCapture quiet;
     for (int round = 0; round < rounds; ++round) {
+        auto bytes = Damaged(good, round);
         SCOPED_TRACE("round " + std::to_string(round));
-        loaded += Try(Damaged(good, unsigned(round))).empty();
+        loaded += Try(bytes).empty();
         quiet.lines.clear();
     }
     EXPECT_GT(loaded, rounds / 20) << "the damage is too coarse to reach what lies deeper";

@@ -4,6 +4,7 @@
 #include "engine/audio/audio.h"
 #include "engine/draw/line.h"
 #include "engine/physics/rigidbody.h"
+#include "serialization/assets/runtime_atlas.h"
 #include "serialization/bytes.h"
 #include "serialization/engine_components.h"
 #include "serialization/runtime_prefab.h"
@@ -106,6 +107,18 @@ TEST_F(EngineComponents, SettingsComeBack) {
     EXPECT_EQ(again->rect, sprite->rect);
     EXPECT_EQ(again->pivot, sprite->pivot);
     EXPECT_EQ(again->Outline(), sprite->Outline());
+    {
+        AtlassBuilder atlas(256, 256);
+        other.known = {picture, clip};
+        again = Again(thing, other)->Get<SpriteRenderer>()->GetSprite();
+    }
+    EXPECT_NE(again->texture, picture);
+    thing->Get<SpriteRenderer>()->SetSprite(again);
+    assets.known = {picture, clip, again};
+    other.known = {picture, clip};
+    again = Again(thing, other)->Get<SpriteRenderer>()->GetSprite();
+    EXPECT_EQ(again->texture, picture) << "saved from an atlas it is cut from its own picture";
+    EXPECT_EQ(again->rect, sprite->rect);
     auto painted = copy->Get<SpriteRenderer>()->SharedMaterial();
     EXPECT_EQ(painted->GetColor(), material->GetColor());
     EXPECT_EQ(painted->GetTexture(), picture);
