@@ -9,7 +9,6 @@ DESCRIBE(Rigidbody2D, bodyType, sharedMaterial, simulated, useAutoMass, mass, dr
 Rigidbody2D::Rigidbody2D() : actor(new Actor(this)) {}
 Rigidbody2D::~Rigidbody2D() = default;
 
-
 void Rigidbody2D::OnDestroy() {
     actor->Disband();
     PhysicsWorld::NoteBelow(gameObject);  // the colliders look for another body

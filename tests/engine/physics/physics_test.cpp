@@ -200,7 +200,7 @@ TEST_F(PhysicsTest, CastsMayIgnoreWhereTheyStart) {
 }
 
 TEST_F(PhysicsTest, AReleasedCupFallsBrisklyAndRests) {
-    MakeBox("floor", {500, -0.5f}, {100, 1});
+    Make<EdgeCollider2D>("floor", {500, 0})->SetPoints({{-50, 0}, {0.1f, 0}, {50, 0}});
     std::vector<Rigidbody2D*> cups;
     for (int i = 0; i < 6; ++i) {  // two side by side, and a tower of four
         auto* cup = Make<Rigidbody2D>("cup", {i < 2 ? 500.f + i * 2 : 510, i < 2 ? 1.25f : (i - 2) * 0.52f + 0.3f});
@@ -435,56 +435,36 @@ TEST_F(PhysicsTest, NoMixOfChangesLeavesAnythingBehind) {
         auto body = object->Get<Rigidbody2D>();
         auto* transform = object->transform;
         if (!body && any(2)) object->Add<Rigidbody2D>()->SetDrag(5);
-        switch (any(body ? 18 : 13)) {
-            case 0:
+        const std::function<void()> changes[] = {
+            [&] {
                 transform->SetPosition({some(-5, 5), some(-5, 5), 0});
-                break;
-            case 1:
+            },
+            [&] {
                 transform->SetEuler({0, 0, some(0, 360)});
-                break;
-            case 2:
+            },
+            [&] {
                 transform->SetLocalScale({some(0.5f, 1.5f) * (any(2) ? 1 : -1), some(0.5f, 1.5f), 1});
-                break;
-            case 3:
-                transform->SetParent(other->transform->IsBelow(transform) ? nullptr : other->transform);
-                break;
-            case 4:
-                transform->SetParent(nullptr);
-                break;
-            case 5:
-                object->SetActive(any(3));
-                break;
-            case 6:
-                box->SetEnabled(any(3));
-                break;
-            case 7:
-                box->SetTrigger(any(2));
-                break;
-            case 8:
+            },
+            [&] { transform->SetParent(other->transform->IsBelow(transform) ? nullptr : other->transform); },
+            [&] { transform->SetParent(nullptr); },
+            [&] { object->SetActive(any(3)); },
+            [&] { box->SetEnabled(any(3)); },
+            [&] { box->SetTrigger(any(2)); },
+            [&] {
                 box->SetOffset({some(-1, 1), 0});
-                break;
-            case 9:
-                Physics2D::IgnoreCollision(box, other->Get<BoxCollider2D>(), any(2));
-                break;
-            case 10:
-                if (!any(4)) Destroy(object);
-                break;
-            case 13:
-                body->SetSimulated(any(3));
-                break;
-            case 14:
-                body->SetBodyType(RigidbodyType2D(any(3)));
-                break;
-            case 15:
+            },
+            [&] { Physics2D::IgnoreCollision(box, other->Get<BoxCollider2D>(), any(2)); },
+            [&] { Destroy(any(4) ? nullptr : object); },
+            [&] { Frame::Advance(any(4)); },
+            [&] { Frame::Advance(any(4)); },
+            [&] { body->SetSimulated(any(3)); },  // from here on with a body
+            [&] { body->SetBodyType(RigidbodyType2D(any(3))); },
+            [&] {
                 body->AddForce({some(-5, 5), 5}, ForceMode2D::Impulse);
-                break;
-            case 16:
-                DestroyNow(body);
-                break;
-            default:
-                Frame::Advance(any(4));
-                break;
-        }
+            },
+            [&] { DestroyNow(body); },
+        };
+        changes[any(body ? 17 : 13)]();
         if (turn % 50 == 0) Frame::Advance(45);
         std::erase_if(objects, [](auto& gone) { return !gone; });
 
