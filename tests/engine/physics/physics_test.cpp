@@ -3,6 +3,7 @@
 #include <random>
 #include <set>
 
+#include "engine/draw/renderer.h"
 #include "engine/physics/colliders.h"
 #include "engine/physics/rigidbody.h"
 #include "engine/scene/content.h"
@@ -351,6 +352,16 @@ TEST_F(PhysicsTest, CollisionsTellWhatHappened) {
     Physics2D::IgnoreCollision(shape, floor, false);
     Frame::Advance();
     EXPECT_EQ(Heard(), "floor+ball ball+floor ball.floor ");
+}
+
+TEST_F(PhysicsTest, APolygonTakesOnTheOutlineOfItsSprite) {
+    std::vector<uint8_t> pixels(4 * 100 * 100, 255);  // 1 unit wide
+    auto* object = GameObject::Create("picture");
+    object->Add<SpriteRenderer>()->SetSprite(
+        Sprite::Create(Texture2D::FromPixels(100, 100, std::move(pixels)), {0, 0, 100, 100}));
+    auto* polygon = object->Add<PolygonCollider2D>();
+    EXPECT_NEAR(polygon->GetBounds().Size().x, 1, 0.05f);
+    EXPECT_TRUE(polygon->Contains({0.45f, 0.45f}));
 }
 
 TEST_F(PhysicsTest, DistancesBetweenColliders) {
