@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include <array>
 #include <cstring>
 #include <functional>
@@ -6,6 +7,34 @@
 #include <vector>
 
 #include "engine/object/object.h"
+
+template <class Signature>
+class Handler;
+
+// A method of an object, to be called later. Two are equal when object and method are.
+template <class R, class... Args>
+class Handler<R(Args...)> {
+  public:
+    Handler() = default;
+    template <class C, class Q, class B, class... P>
+    Handler(C* owner, Q (B::*method)(P...)) : owner(const_cast<Object*>(detail::AsObject(owner))) {
+        static_assert(sizeof(method) <= sizeof(Key));
+        std::memcpy(key.data(), &method, sizeof(method));
+        call = [self = static_cast<B*>(owner), method](Args... args) -> R { return (self->*method)(args...); };
+    }
+    // A function that can be called while owner lives. It equals every other function of that owner.
+    Handler(Object* owner, std::function<R(Args...)> call) : owner(owner), call(std::move(call)) {}
+
+    Object* Owner() const { return owner.get(); }  // null once it is gone: then it mustn't be called
+    R operator()(Args... args) const { return call(args...); }
+    bool operator==(const Handler& o) const { return owner.get() == o.owner.get() && key == o.key; }
+
+  private:
+    using Key = std::array<std::byte, 2 * sizeof(void*)>;
+    Ref<Object> owner;
+    Key key{};
+    std::function<R(Args...)> call;
+};
 
 // An ordered list of handlers, each a method of an object. The same handler may be in it twice; Remove takes out
 // the last equal one. Raising works on the list as it was, skips handlers whose object is gone, and goes on after
@@ -15,63 +44,46 @@ class Event {
   public:
     template <class C, class R, class B, class... P>
     void Add(C* owner, R (B::*method)(P...)) {
-        Handler handler{Ref<Object>(const_cast<Object*>(detail::AsObject(owner))), KeyOf(method), {}};
-        handler.call = [self = static_cast<B*>(owner), method](Args... args) { (self->*method)(args...); };
-        Change().push_back(std::move(handler));
+        Change().emplace_back(owner, method);
     }
     // A function that runs while owner lives. It leaves with RemoveAll(owner).
-    void Add(Object* owner, std::function<void(Args...)> call) { Change().push_back({owner, {}, std::move(call)}); }
+    void Add(Object* owner, std::function<void(Args...)> call) { Change().emplace_back(owner, std::move(call)); }
 
     template <class C, class R, class B, class... P>
     void Remove(C* owner, R (B::*method)(P...)) {
         if (!handlers) return;
         auto& list = Change();
-        const Object* object = detail::AsObject(owner);
-        auto key = KeyOf(method);
-        for (size_t i = list.size(); i-- > 0;)
-            if (list[i].owner.get() == object && list[i].method == key) return void(list.erase(list.begin() + i));
+        auto last = std::find(list.rbegin(), list.rend(), Heard(owner, method));
+        if (last != list.rend()) list.erase(std::next(last).base());
     }
     void RemoveAll(const Object* owner) {
-        if (handlers) std::erase_if(Change(), [&](auto& h) { return h.owner.get() == owner; });
+        if (handlers) std::erase_if(Change(), [&](auto& h) { return h.Owner() == owner; });
     }
     void Clear() { handlers = nullptr; }
 
     // True when somebody would hear it.
     explicit operator bool() const {
-        if (handlers)
-            for (auto& h : *handlers)
-                if (h.owner) return true;
-        return false;
+        return handlers && std::any_of(handlers->begin(), handlers->end(), [](auto& h) { return h.Owner(); });
     }
 
     void operator()(Args... args) const {
         if (!handlers) return;
         auto list = handlers;  // joining and leaving while it is raised makes a new list
         for (auto& h : *list)
-            if (Object* owner = h.owner.get()) Guarded(owner, "an event handler", [&] { h.call(args...); });
+            if (Object* owner = h.Owner()) Guarded(owner, "an event handler", [&] { h(args...); });
     }
 
   private:
-    using Key = std::array<std::byte, 2 * sizeof(void*)>;
-    struct Handler {
-        Ref<Object> owner;
-        Key method;
-        std::function<void(Args...)> call;
-    };
+    using Heard = Handler<void(Args...)>;
 
-    template <class M>
-    static Key KeyOf(M method) {
-        static_assert(sizeof(method) <= sizeof(Key));
-        Key key{};
-        std::memcpy(key.data(), &method, sizeof(method));
-        return key;
-    }
-    std::vector<Handler>& Change() {
-        if (!handlers) handlers = std::make_shared<std::vector<Handler>>();
-        else if (handlers.use_count() > 1) handlers = std::make_shared<std::vector<Handler>>(*handlers);
-        if (handlers->size() == handlers->capacity()) std::erase_if(*handlers, [](auto& h) { return !h.owner; });
+    std::vector<Heard>& Change() {
+        if (!handlers)
+            handlers = std::make_shared<std::vector<Heard>>();
+        else if (handlers.use_count() > 1)
+            handlers = std::make_shared<std::vector<Heard>>(*handlers);
+        if (handlers->size() == handlers->capacity()) std::erase_if(*handlers, [](auto& h) { return !h.Owner(); });
         return *handlers;
     }
 
-    std::shared_ptr<std::vector<Handler>> handlers;
+    std::shared_ptr<std::vector<Heard>> handlers;
 };
