@@ -24,6 +24,7 @@ class Component : public Object {
 
     // Created → enabled → started (before the first update) → … → disabled → destroyed. An object that is inactive
     // from the start is created when it is first activated.
+    virtual void Prepare() {}        // just before Awake: where a base class does its own part, so that subclasses needn't call it
     virtual void Awake() {}
     virtual void OnEnable() {}
     virtual void Start() {}

@@ -48,7 +48,7 @@ void Lifecycle::Refresh(const std::vector<GameObject*>& objects) {
     for (auto* component : on) {
         if (component->awake || !component->IsAlive() || !component->gameObject->activeInHierarchy) continue;
         component->awake = true;
-        Guarded(component, "Awake", [&] { component->Awake(); });
+        Guarded(component, "Awake", [&] { component->Prepare(), component->Awake(); });
     }
     for (auto* component : on) Enable(component);
 }
@@ -94,7 +94,7 @@ void Lifecycle::Wake(Component* component) {
     if (component->GetType().hooks & HookMoved) component->gameObject->watched = true;
     if (!component->gameObject->activeInHierarchy) return;
     component->awake = true;
-    Guarded(component, "Awake", [&] { component->Awake(); });
+    Guarded(component, "Awake", [&] { component->Prepare(), component->Awake(); });
     Enable(component);
 }
 
