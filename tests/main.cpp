@@ -1,11 +1,21 @@
 #include <gtest/gtest.h>
+#include <unistd.h>
 
+#include "engine/device/device.h"
 #include "engine/scene/frame.h"
 
-// Every test begins in a town without objects.
+// Every test begins in a town without objects and on a machine without files.
 class EmptyTown : public testing::EmptyTestEventListener {
-    void OnTestStart(const testing::TestInfo&) override { Frame::Reset(); }
-    void OnTestEnd(const testing::TestInfo&) override { Frame::Reset(); }
+    std::filesystem::path files = std::filesystem::temp_directory_path() / ("town_files_" + std::to_string(getpid()));
+
+    void OnTestStart(const testing::TestInfo&) override {
+        Frame::Reset();
+        Folders::SetBase(files);
+    }
+    void OnTestEnd(const testing::TestInfo&) override {
+        Frame::Reset();
+        std::filesystem::remove_all(files);
+    }
 };
 
 int main(int argc, char** argv) {

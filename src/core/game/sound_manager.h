@@ -2,17 +2,32 @@
 #include "core/game/audio_controller.h"
 #include "core/game/singletons.h"
 
-enum class GeneralDropSoundClipsType;  // core/objects/draggable.h
-
 // Every sound of the game is played through here. Each clip has a pool of controllers that grows only to the number
 // of its sounds that were heard at the same time.
 class KTSoundManager : public ManagerSingleton<KTSoundManager> {
     ASSET(KTSoundManager, ManagerSingleton<KTSoundManager>)
 
+    enum class GeneralDropSoundClipsType : int32_t {
+        Default,
+        Glass,
+        Heavy,
+        Wood,
+        Clothes,
+        Paper,
+        Foods,
+        Plastic,
+        NecklaceEasymetal,
+        Metal,
+        None,
+        Diamond,
+        LightMetal,
+        Ball,
+        Bandage
+    };
     enum class GeneralConsumingSound : uint8_t { Default, Bite, Drink, Custom };
     struct DropData {
         RECORD(DropData)
-        GeneralDropSoundClipsType type{};
+        GeneralDropSoundClipsType type = GeneralDropSoundClipsType::Default;
         Ref<AudioClip> clip;
         float volume = 0;
     };
@@ -68,4 +83,6 @@ class KTSoundManager : public ManagerSingleton<KTSoundManager> {
     Ref<AudioListener> listener;
     std::map<Ref<AudioClip>, std::vector<Ref<KTAudioController>>> controllers;
 };
+ENUM(KTSoundManager::GeneralDropSoundClipsType, Default, Glass, Heavy, Wood, Clothes, Paper, Foods, Plastic,
+     NecklaceEasymetal, Metal, None, Diamond, LightMetal, Ball, Bandage)
 ENUM(KTSoundManager::GeneralConsumingSound, Default, Bite, Drink, Custom)

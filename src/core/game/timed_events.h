@@ -1,31 +1,19 @@
 #pragma once
 #include "engine/object/event.h"
 
-// The game's repeating timers. Each is called at most once a frame, in the order of adding, until it is removed;
-// a late frame makes up no calls. An event that removes itself when called is a one-shot.
+// The game's repeating timers. Each is called at most once a frame, in the order of adding, until it is removed; a late
+// frame makes up no calls. One that removes itself when it is called is a one-shot.
+//
+//     dispatcher.AddTimedEvent({this, &Self::GenerateHearts}, 60);
 class TimedEventsDispatcher {
   public:
-    template <class C, class B>
-    void AddTimedEvent(C* owner, void (B::*method)(), float delay, bool beginNow = false) {
-        Add(Handler<void()>(owner, method), delay, beginNow);
-    }
+    void AddTimedEvent(Handler<void()> called, float delay, bool beginNow = false);
     // Of equal events only the first. It leaves at the start of the next pass.
-    template <class C, class B>
-    void RemoveTimedEvent(C* owner, void (B::*method)()) {
-        Remove(Handler<void()>(owner, method));
-    }
+    void RemoveTimedEvent(const Handler<void()>& called);
     // The call that is already due keeps its time.
-    template <class C, class B>
-    void SetTimedEventInterval(C* owner, void (B::*method)(), float interval) {
-        if (auto* event = Find(Handler<void()>(owner, method))) event->delayBetwenCalls = interval;
-    }
-    // -1 when there is none.
-    template <class C, class B>
-    float GetTimedEventInterval(C* owner, void (B::*method)()) {
-        auto* event = Find(Handler<void()>(owner, method));
-        return event ? event->delayBetwenCalls : -1;
-    }
-    void Run();  // once a frame, by the game manager
+    void SetTimedEventInterval(const Handler<void()>& called, float interval);
+    float GetTimedEventInterval(const Handler<void()>& called) const;  // -1 when there is none
+    void Run();                                                        // once a frame, by the game manager
 
   private:
     struct TimedEvent {
@@ -33,9 +21,5 @@ class TimedEventsDispatcher {
         float delayBetwenCalls, nextTime;
         bool removed = false;
     };
-    void Add(Handler<void()> called, float delay, bool beginNow);
-    void Remove(const Handler<void()>& called);
-    TimedEvent* Find(const Handler<void()>& called);
-
     std::vector<TimedEvent> events;
 };

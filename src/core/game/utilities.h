@@ -2,6 +2,7 @@
 #include "core/objects/rectangle.h"
 #include "core/persistence/identifier.h"
 #include "engine/draw/renderer.h"
+#include "engine/math/random.h"
 #include "engine/scene/scene.h"
 
 class KTDraggableObject;
@@ -93,10 +94,14 @@ void SocketTagTransform(KTSocket* socket, KTDraggableObject* draggable, bool dis
 Vector2 PointerWorldPosition();  // of the first finger
 
 // --------------------------------------------------------------------------------------------------------------- lists
-int RandomBelow(int bound);
 template <class T>
-void Shuffle(std::vector<T>& list);
+void Shuffle(std::vector<T>& list) {
+    std::shuffle(list.begin(), list.end(), Random::Dice());
+}
+// The same seed gives the same order.
 template <class T>
-void Shuffle(std::vector<T>& list, int seed);  // the same seed gives the same order
+void Shuffle(std::vector<T>& list, int seed) {
+    std::shuffle(list.begin(), list.end(), std::mt19937(uint32_t(seed)));
+}
 
 }  // namespace KTUtilities

@@ -8,16 +8,22 @@
 // The machine that the town runs on.
 struct Device {
     static int MemorySizeMB();
-    static int64_t FreeSpaceMB(const std::filesystem::path& folder);
+    static int64_t FreeSpaceMB(const std::filesystem::path& folder);  // the folder needn't exist yet
     static float DotsPerInch();
-    static std::string Language();           // "en"
-    static void Quit();                      // after this frame; reports a pause first
+    static std::string Language();  // "en"
+    static void Quit();             // after this frame; reports a pause first
     static bool IsQuitting();
     static void KeepAwake(bool on);
 
-    // The app went to the background (true) or came back (false); and lost or gained the focus.
+    // The app went to the background (true) or came back (false); and gained (true) or lost the focus. Only changes
+    // are reported.
     static Event<bool> onPause, onFocus;
-    static void ReportPause(bool paused);    // from the window, and from tests
+    static void ReportPause(bool paused);  // from the window, and from tests
+    static bool IsPaused();
+
+    // Takes in what the window reports: fingers, keys, focus, closing. For the main loop, before every frame. While
+    // the app is paused it waits for the next report.
+    static void ReadWindow();
 
     // For tests of small devices: a size to pretend, or -1 for the real one.
     static void PretendMemorySizeMB(int size);
@@ -25,13 +31,17 @@ struct Device {
 };
 
 struct Folders {
-    static std::filesystem::path Data();     // this app's own files; made on first use
+    static std::filesystem::path Data();  // this app's own files; made on first use
     static std::filesystem::path Cache();
-    static std::filesystem::path Shared();   // one that sibling apps see, too
+    static std::filesystem::path Shared();              // one that sibling apps see, too
     static void SetBase(std::filesystem::path folder);  // all of them below it: for tests and --data
 };
 
-// Small settings that outlive the app, written at once and replaced as a whole.
+// Writes a file as a whole: whatever happens meanwhile, afterwards it holds either the old or the new content. False,
+// and a line in the log, when that fails.
+bool ReplaceFile(const std::filesystem::path& file, std::string_view content);
+
+// Small settings that outlive the app, written at once.
 struct Preferences {
     static bool Has(const std::string& key);
     static std::string GetString(const std::string& key, std::string otherwise = "");

@@ -1,4 +1,5 @@
 #pragma once
+#include <string_view>
 #include <vector>
 
 #include "engine/math/vector.h"
@@ -16,15 +17,18 @@ struct Touch {
 
 struct Input {
     static const std::vector<Touch>& Touches();
-    static bool BackPressed();      // the device's back key, or escape, went down in this frame
+    static bool BackPressed();  // the device's back key, or escape, went down in this frame
     static Vector3 Acceleration();
     static bool KeyPressed(std::string_view name);  // for the developers' tools: "F12"
 
-    // What the window reports, and what a test's scripted finger does. Applied at the next frame; a press and a
-    // release that come together are spread over two frames.
+    // What the window reports, and what a test's scripted finger does. Applied at the next frame. A frame tells one
+    // thing of a finger, so a press, a move and a release that come together are spread over three.
     static void Press(int finger, Vector2 position);
     static void Move(int finger, Vector2 position);
     static void Release(int finger, bool cancelled = false);
     static void PressBack();
     static void PressKey(std::string_view name);
+
+    // A finger that stays within this many pixels of where it went down lies still: a trembling tap is no drag.
+    static float DeadZone();
 };

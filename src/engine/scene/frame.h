@@ -34,3 +34,8 @@ class Frame {
 struct AtFrame {
     AtFrame(Frame::Phase phase, int order, void (*call)()) { Frame::Join(phase, order, call); }
 };
+
+// Clears what a file keeps in static variables when the town is reset.
+struct AtReset {
+    AtReset(void (*call)()) { Frame::OnReset(call); }
+};

@@ -1,0 +1,57 @@
+#include "engine/device/device.h"
+
+#include <SDL.h>
+
+#include "engine/scene/frame.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+int pretendedMemory = -1;
+int64_t pretendedSpace = -1;
+bool paused = false, quitting = false;
+
+const AtReset forget([] {
+    pretendedMemory = -1, pretendedSpace = -1;
+    paused = quitting = false;
+});
+
+}  // namespace
+
+Event<bool> Device::onPause, Device::onFocus;
+
+int Device::MemorySizeMB() { return pretendedMemory >= 0 ? pretendedMemory : SDL_GetSystemRAM(); }
+void Device::PretendMemorySizeMB(int size) { pretendedMemory = size; }
+void Device::PretendFreeSpaceMB(int64_t size) { pretendedSpace = size; }
+
+int64_t Device::FreeSpaceMB(const fs::path& folder) {
+    if (pretendedSpace >= 0) return pretendedSpace;
+    std::error_code error;
+    auto present = fs::absolute(folder, error);
+    while (!fs::exists(present, error) && present != present.parent_path()) present = present.parent_path();
+    auto space = fs::space(present, error);
+    return error ? 0 : int64_t(space.available >> 20);
+}
+
+float Device::DotsPerInch() {
+    float dots = 0;
+    bool known = SDL_WasInit(SDL_INIT_VIDEO) && SDL_GetDisplayDPI(0, &dots, nullptr, nullptr) == 0;
+    return known && dots >= 50 && dots <= 1000 ? dots : 96;  // some displays tell nonsense
+}
+
+std::string Device::Language() {
+    std::unique_ptr<SDL_Locale, void (*)(void*)> preferred(SDL_GetPreferredLocales(), SDL_free);
+    return preferred && preferred->language ? preferred->language : "en";
+}
+
+void Device::KeepAwake(bool on) { on ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver(); }
+void Device::Quit() { quitting = true; }
+bool Device::IsQuitting() { return quitting; }
+bool Device::IsPaused() { return paused; }
+
+void Device::ReportPause(bool now) {
+    if (paused == now) return;
+    paused = now;
+    onPause(now);
+}

@@ -1,0 +1,119 @@
+#include <SDL.h>
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <cstring>
+#include <fstream>
+#include <nlohmann/json.hpp>
+
+#include "engine/device/device.h"
+
+namespace fs = std::filesystem;
+using Json = nlohmann::json;
+
+// -------------------------------------------------------------------------------------------------------- folders
+
+namespace {
+
+fs::path base;
+std::optional<Json> preferences;  // read on first use
+
+fs::path Folder(const char* name) {
+    if (base.empty()) {
+        std::unique_ptr<char, void (*)(void*)> own(SDL_GetPrefPath("", "toy-town"), SDL_free);
+        base = own ? fs::path(own.get()) : fs::temp_directory_path() / "toy-town";
+    }
+    std::error_code error;
+    fs::create_directories(base / name, error);
+    if (error) LogErrorOnce("can't make the folder " + (base / name).string() + ": " + error.message());
+    return base / name;
+}
+
+}  // namespace
+
+fs::path Folders::Data() { return Folder("data"); }
+fs::path Folders::Cache() { return Folder("cache"); }
+fs::path Folders::Shared() { return Folder("shared"); }
+void Folders::SetBase(fs::path folder) { base = std::move(folder), preferences.reset(); }
+
+bool ReplaceFile(const fs::path& file, std::string_view content) {
+    auto draft = file;
+    draft += ".new";
+    int handle = open(draft.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0644);
+    bool written = handle >= 0;
+    for (size_t done = 0; written && done < content.size();) {
+        auto count = write(handle, content.data() + done, content.size() - done);
+        if (count < 0 && errno == EINTR) continue;
+        written = count > 0;
+        done += written ? size_t(count) : 0;
+    }
+    written = written && fsync(handle) == 0;
+    int problem = errno;
+    if (handle >= 0) close(handle);
+    if (written && std::rename(draft.c_str(), file.c_str()) == 0) return true;
+    LogError("can't write " + file.string() + ": " + std::strerror(written ? errno : problem));
+    unlink(draft.c_str());
+    return false;
+}
+
+// ---------------------------------------------------------------------------------------------------- preferences
+
+namespace {
+
+fs::path PreferencesFile() { return Folders::Data() / "preferences.json"; }
+
+Json& All() {
+    if (preferences) return *preferences;
+    preferences = Json::object();
+    auto file = PreferencesFile();
+    if (!fs::exists(file)) return *preferences;
+    auto read = Json::parse(std::ifstream(file), nullptr, false);
+    if (read.is_object()) return *preferences = std::move(read);
+    auto aside = file;
+    aside += ".damaged";
+    std::error_code error;
+    fs::rename(file, aside, error);
+    LogWarning("the preferences were damaged; they now lie in " + aside.string());
+    return *preferences;
+}
+
+void Write() { ReplaceFile(PreferencesFile(), All().dump(2, ' ', false, Json::error_handler_t::replace)); }
+
+template <class T>
+void Change(const std::string& key, const T& value) {
+    auto& all = All();
+    if (auto old = all.find(key); old != all.end() && *old == Json(value)) return;
+    all[key] = value;
+    Write();
+}
+
+template <class T>
+T Look(const std::string& key, T otherwise, bool (Json::*fits)() const noexcept) {
+    auto& all = All();
+    auto found = all.find(key);
+    return found != all.end() && ((*found).*fits)() ? found->template get<T>() : otherwise;
+}
+
+}  // namespace
+
+bool Preferences::Has(const std::string& key) { return All().contains(key); }
+std::string Preferences::GetString(const std::string& key, std::string otherwise) {
+    return Look(key, otherwise, &Json::is_string);
+}
+int Preferences::GetInt(const std::string& key, int otherwise) {
+    return Look(key, otherwise, &Json::is_number_integer);
+}
+float Preferences::GetFloat(const std::string& key, float otherwise) { return Look(key, otherwise, &Json::is_number); }
+void Preferences::Set(const std::string& key, const std::string& value) { Change(key, value); }
+void Preferences::Set(const std::string& key, int value) { Change(key, value); }
+void Preferences::Set(const std::string& key, float value) { Change(key, value); }
+
+void Preferences::Delete(const std::string& key) {
+    if (All().erase(key)) Write();
+}
+
+void Preferences::DeleteAll() {
+    if (All().empty()) return;
+    preferences = Json::object();
+    Write();
+}

@@ -1,0 +1,90 @@
+#include "engine/device/touch.h"
+
+#include "engine/device/device.h"
+#include "engine/scene/frame.h"
+
+namespace {
+
+struct Finger {
+    Touch touch;
+    Vector2 position;      // where it is now, told or not
+    float changed = 0;     // when it last did something
+    bool told = false;     // a frame has said that it began
+    bool strayed = false;  // it has left the dead zone
+    bool up = false, cancelled = false;
+    bool over = false;  // a frame has said that it ended
+};
+std::vector<Finger> fingers;
+std::vector<Touch> touches;
+std::vector<std::string> keys, comingKeys;
+
+Finger* Down(int id) {
+    for (auto& finger : fingers)
+        if (finger.touch.fingerId == id && !finger.up) return &finger;
+    return nullptr;
+}
+
+void Tell(Finger& finger) {
+    auto& touch = finger.touch;
+    touch.delta = {};
+    if (!finger.told) {
+        touch.phase = TouchPhase::Began;
+        finger.told = true;
+        finger.changed = Time::Now();
+    } else if (finger.strayed && finger.position != touch.position) {
+        touch.phase = TouchPhase::Moved;
+        touch.delta = finger.position - touch.position;
+        touch.position = finger.position;
+    } else if (finger.up) {
+        touch.phase = finger.cancelled ? TouchPhase::Cancelled : TouchPhase::Ended;
+        finger.over = true;
+    } else {
+        touch.phase = TouchPhase::Stationary;
+    }
+    touch.deltaTime = Time::Now() - finger.changed;
+    if (touch.phase != TouchPhase::Stationary) finger.changed = Time::Now();
+}
+
+void TellAll() {
+    std::erase_if(fingers, [](auto& finger) { return finger.over; });
+    touches.clear();
+    for (auto& finger : fingers) {
+        // The same finger may be down again before its last release was told; then it has to wait.
+        bool waits =
+            std::any_of(touches.begin(), touches.end(), [&](auto& t) { return t.fingerId == finger.touch.fingerId; });
+        if (waits) continue;
+        Tell(finger);
+        touches.push_back(finger.touch);
+    }
+    keys = std::exchange(comingKeys, {});
+}
+
+const AtFrame tell(Frame::Begin, -100, TellAll);
+const AtReset forget([] { fingers.clear(), touches.clear(), keys.clear(), comingKeys.clear(); });
+
+}  // namespace
+
+const std::vector<Touch>& Input::Touches() { return touches; }
+bool Input::KeyPressed(std::string_view name) { return std::find(keys.begin(), keys.end(), name) != keys.end(); }
+bool Input::BackPressed() { return KeyPressed("Back"); }
+Vector3 Input::Acceleration() { return {0, -1, 0}; }  // upright and at rest, as a desktop's screen is
+
+void Input::Press(int finger, Vector2 position) {
+    Release(finger, true);  // in case its release got lost
+    fingers.push_back({.touch = {finger, position, {}, 0, TouchPhase::Began}, .position = position});
+}
+
+void Input::Move(int id, Vector2 position) {
+    auto* finger = Down(id);
+    if (!finger) return;
+    finger->position = position;
+    if (!finger->strayed) finger->strayed = Distance(position, finger->touch.position) > DeadZone();
+}
+
+void Input::Release(int id, bool cancelled) {
+    if (auto* finger = Down(id)) finger->up = true, finger->cancelled = cancelled;
+}
+
+void Input::PressKey(std::string_view name) { comingKeys.emplace_back(name); }
+void Input::PressBack() { PressKey("Back"); }
+float Input::DeadZone() { return Device::DotsPerInch() / 20; }

@@ -1,0 +1,104 @@
+#include <SDL.h>
+
+#include "engine/device/device.h"
+#include "engine/device/touch.h"
+
+// What SDL reports of the window, in the town's words.
+
+namespace {
+
+std::vector<SDL_FingerID> down;  // the place of a finger in it is its number
+constexpr SDL_FingerID kNobody = -1, kMouse = -2;
+
+int NumberOf(SDL_FingerID finger) {
+    auto place = std::find(down.begin(), down.end(), finger);
+    return place == down.end() ? -1 : int(place - down.begin());
+}
+
+int NewNumber(SDL_FingerID finger) {
+    int number = NumberOf(finger);
+    if (number < 0) number = NumberOf(kNobody);
+    if (number < 0) number = int(down.size()), down.push_back(finger);
+    down[number] = finger;
+    return number;
+}
+
+// x and y run from 0 to 1, downwards.
+void Point(SDL_FingerID finger, uint32_t window, Uint32 type, float x, float y) {
+    int width = 0, height = 0;
+    if (auto* w = SDL_GetWindowFromID(window)) SDL_GL_GetDrawableSize(w, &width, &height);
+    Vector2 position(x * width, height - y * height);
+    if (type == SDL_FINGERDOWN) return Input::Press(NewNumber(finger), position);
+    int number = NumberOf(finger);
+    if (number < 0) return;
+    Input::Move(number, position);
+    if (type != SDL_FINGERUP) return;
+    Input::Release(number);
+    down[number] = kNobody;
+}
+
+void MousePoint(uint32_t which, uint32_t window, Uint32 type, int x, int y) {
+    if (which == SDL_TOUCH_MOUSEID) return;  // a finger that SDL also reports as a mouse
+    int width = 1, height = 1;
+    if (auto* w = SDL_GetWindowFromID(window)) SDL_GetWindowSize(w, &width, &height);
+    Point(kMouse, window, type, float(x) / width, float(y) / height);
+}
+
+// Nobody tells when a finger lifts while another window is in front.
+void LoseFocus() {
+    for (size_t i = 0; i < down.size(); ++i) Input::Release(int(i), true);
+    down.clear();
+    Device::onFocus(false);
+}
+
+void ReadWindowEvent(const SDL_WindowEvent& event) {
+    switch (event.event) {
+        case SDL_WINDOWEVENT_MINIMIZED:
+            return Device::ReportPause(true);
+        case SDL_WINDOWEVENT_RESTORED:
+            return Device::ReportPause(false);
+        case SDL_WINDOWEVENT_FOCUS_GAINED:
+            return Device::onFocus(true);
+        case SDL_WINDOWEVENT_FOCUS_LOST:
+            return LoseFocus();
+    }
+}
+
+void Read(const SDL_Event& event) {
+    switch (event.type) {
+        case SDL_QUIT:
+        case SDL_APP_TERMINATING:
+            return Device::Quit();
+        case SDL_APP_WILLENTERBACKGROUND:
+            return Device::ReportPause(true);
+        case SDL_APP_DIDENTERFOREGROUND:
+            return Device::ReportPause(false);
+        case SDL_WINDOWEVENT:
+            return ReadWindowEvent(event.window);
+        case SDL_FINGERDOWN:
+        case SDL_FINGERMOTION:
+        case SDL_FINGERUP:
+            return Point(event.tfinger.fingerId, event.tfinger.windowID, event.type, event.tfinger.x, event.tfinger.y);
+        case SDL_MOUSEMOTION:
+            return MousePoint(event.motion.which, event.motion.windowID, SDL_FINGERMOTION, event.motion.x,
+                              event.motion.y);
+        case SDL_MOUSEBUTTONDOWN:
+        case SDL_MOUSEBUTTONUP:
+            if (event.button.button != SDL_BUTTON_LEFT) return;
+            return MousePoint(event.button.which, event.button.windowID,
+                              event.type == SDL_MOUSEBUTTONDOWN ? SDL_FINGERDOWN : SDL_FINGERUP, event.button.x,
+                              event.button.y);
+        case SDL_KEYDOWN:
+            if (event.key.repeat) return;
+            if (event.key.keysym.sym == SDLK_ESCAPE || event.key.keysym.sym == SDLK_AC_BACK) return Input::PressBack();
+            return Input::PressKey(SDL_GetKeyName(event.key.keysym.sym));
+    }
+}
+
+}  // namespace
+
+void Device::ReadWindow() {
+    SDL_Event event;
+    if (IsPaused()) SDL_WaitEvent(nullptr);
+    while (SDL_PollEvent(&event)) Read(event);
+}
