@@ -1,4 +1,6 @@
 #pragma once
+#include <optional>
+
 #include "core/game/camera_bounds.h"
 #include "core/game/general_game_manager.h"
 #include "core/objects/input.h"

@@ -1,4 +1,6 @@
 #pragma once
+#include <map>
+
 #include "core/game/audio_controller.h"
 #include "core/game/singletons.h"
 

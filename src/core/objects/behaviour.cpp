@@ -55,6 +55,8 @@ void KTBehaviour::SetColliders(bool on, const std::function<bool(Collider2D*)>& 
         if (!wanted || wanted(collider)) collider->SetEnabled(on);
 }
 
+void KTBehaviour::TellMachine(std::string_view) {}
+
 Ref<KTIdentifier> KTBehaviour::Identifier() const { return KTUtilities::GetIdentifier(this); }
 
 int KTBehaviour::IdentifierID() const {

@@ -1,4 +1,6 @@
 #pragma once
+#include <optional>
+
 #include "core/objects/input.h"
 #include "core/objects/sprites.h"
 #include "engine/physics/colliders.h"

@@ -1,4 +1,6 @@
 #pragma once
+#include <optional>
+
 #include "core/game/general_game_manager.h"
 #include "core/game/sound_manager.h"
 #include "core/objects/input.h"
@@ -132,7 +134,6 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     bool IsOnFloor() const;
     bool BelongsToSocket() const;  // a socket has it, or would take it
     void SetCurrentSocketTag(const KTSocketTag* tag);
-    void TellMachine(std::string_view event);
 
     Rectangle Pictures();
     void Lift(Vector2 position);

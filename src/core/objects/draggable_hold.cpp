@@ -1,3 +1,4 @@
+#include "core/game/camera_bounds.h"
 #include "core/game/room_navigator.h"
 #include "core/game/utilities.h"
 #include "core/objects/draggable.h"
@@ -9,6 +10,8 @@
 #include "ui/bottom_menu.h"
 
 // Being picked up, held and dragged.
+
+namespace Physics2DExtensions { bool IsInsideGameObject(const GameObject* inner, const GameObject* outer); }
 
 bool KTDraggableObject::IsInMenu() const {
     auto& menu = BottomMenu::Instance();

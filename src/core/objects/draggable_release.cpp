@@ -19,7 +19,7 @@ static bool IsMenuVisible() {
     return menu && menu->IsVisible();
 }
 
-static float EdgeRadius(const Collider2D* collider) {
+static float EdgeRadius(Collider2D* collider) {
     if (auto* edge = As<EdgeCollider2D>(collider)) return edge->EdgeRadius();
     if (auto* box = As<BoxCollider2D>(collider)) return box->EdgeRadius();
     return 0;

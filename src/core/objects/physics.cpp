@@ -159,7 +159,7 @@ void KTPhysics::IgnoreColliders() {
 }
 
 // The nearest hit straight down, looking through some objects.
-static RaycastHit2D Below(Vector2 origin, LayerMask layers, const std::vector<GameObject*>& through) {
+static RaycastHit2D Look(Vector2 origin, LayerMask layers, const std::vector<GameObject*>& through) {
     if (through.empty()) return Physics2D::Raycast(origin, {0, -1}, Physics2D::kFar, layers);
     for (auto& hit : Physics2D::RaycastAll(origin, {0, -1}, Physics2D::kFar, layers))
         if (std::find(through.begin(), through.end(), hit.Object()) == through.end()) return hit;
@@ -169,7 +169,7 @@ static RaycastHit2D Below(Vector2 origin, LayerMask layers, const std::vector<Ga
 Ref<KTPlacementCollider> KTPhysics::SurfaceBelow(float offset, const std::vector<GameObject*>& through) {
     Bounds feet = SupportCollider()->GetBounds();
     Vector2 left = feet.Min() + Vector3(0, offset), right{feet.Max().x, left.y};
-    RaycastHit2D leftHit = Below(left, placementLayers, through), rightHit = Below(right, placementLayers, through);
+    RaycastHit2D leftHit = Look(left, placementLayers, through), rightHit = Look(right, placementLayers, through);
     lastBottomPoint = 0;
     if (!leftHit || !rightHit) return nullptr;
 

@@ -1,4 +1,6 @@
 #pragma once
+#include <map>
+
 #include "core/game/singletons.h"
 #include "core/objects/draggable.h"
 

@@ -1,6 +1,7 @@
 #include "core/objects/sensitive.h"
 
 #include "core/game/utilities.h"
+#include "core/objects/draggable.h"
 #include "core/objects/hovering.h"
 #include "core/objects/socket.h"
 #include "engine/scene/frame.h"

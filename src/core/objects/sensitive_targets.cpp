@@ -1,5 +1,6 @@
 #include "core/game/debug_log.h"
 #include "core/game/utilities.h"
+#include "core/objects/draggable.h"
 #include "core/objects/hovering.h"
 #include "core/objects/socket.h"
 

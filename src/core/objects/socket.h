@@ -87,7 +87,7 @@ class KTSocket : public ISensitive {
 
   private:
     bool IsFull() const { return maxAcceptedItems >= 0 && Count() >= maxAcceptedItems; }
-    void TakeOut(KTDraggableObject* draggable);
+    bool TakeOut(KTDraggableObject* draggable, bool quietly);
     Vector2 PlaceFor(KTDraggableObject* draggable, const KTSocketTag& tag);
     Routine YSortItems();
     static Routine YSocketEnterAnimation(Ref<KTSocket> socket, Ref<KTDraggableObject> draggable, Vector2 offset,

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/draw/renderer.h"
+#include "engine/scene/layers.h"
 
 // A picture that cameras draw into.
 class RenderTexture : public Texture2D {
