@@ -77,4 +77,18 @@ class KTBehaviour : public Component {
 
   protected:
     KTBehaviour() = default;
+
+    // While the component is enabled, the event calls its hook: Bind<&KTResponse::OnReceivedObject>(event).
+    template <auto hook, class... Args>
+    void Bind(Event<Args...>& event) {
+        Listen(event, &KTBehaviour::CallHook<hook, Args...>);
+    }
+
+  private:
+    template <class C, class M>
+    static C* OwnerOf(M C::*member);
+    template <auto hook, class... Args>
+    void CallHook(Args... args) {
+        if (Enabled()) (static_cast<decltype(OwnerOf(hook))>(this)->*hook)(args...);
+    }
 };

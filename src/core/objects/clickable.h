@@ -40,6 +40,6 @@ class KTClickableObject : public IRequireOrderAndLayerUpdate, public IInput {
     std::optional<Vector2> delta;  // how far the finger was from where it pressed when the window closed
     float lastTime = 0;            // when that is
     bool started = false;
-    Ref<KTAudioController> pointerHoldController;
+    OwnSound holdSound;
     int pDownID = 0, pUpID = 0;
 };

@@ -3,6 +3,7 @@
 #include "core/game/sound_manager.h"
 #include "core/objects/input.h"
 #include "core/objects/physics.h"
+#include "core/objects/rectangle.h"
 #include "core/objects/sprites.h"
 #include "core/objects/veto.h"
 
@@ -96,6 +97,7 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     void BeginDrop();  // settles or falls from where it is
     void ResetToInitialPosition(bool toSocket = true);
     void ResetTransScaleAndRotationToDefault();
+    void RefitPointerCollider();  // to the pictures, when recalcCollider asks for it
 
     // Falls past the surfaces between itself and another draggable that stands lower.
     bool IgnoreHeightInterval(float start, float end, KTDraggableObject* over);
@@ -116,10 +118,67 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     void Prepare() override;
 
   private:
+    friend class KTSocket;
+
+    // What lies under it while it is held, as far as it counts.
+    struct Under {
+        Ref<ISensitive> region;
+        Ref<KTSocket> socket;
+        Ref<KTHovering> hovering;
+        Ref<IInput> input;
+    };
+    void FindStartSocket();
+    bool IsInMenu() const;
+    bool IsOnFloor() const;
+    bool BelongsToSocket() const;  // a socket has it, or would take it
+    void SetCurrentSocketTag(const KTSocketTag* tag);
+    void TellMachine(std::string_view event);
+
+    Rectangle Pictures();
+    void Lift(Vector2 position);
+    void GrowInMenu();
+    Vector2 Follow(Vector2 position);
+    Under LookUnder(Vector2 position);
+    void UpdateRegion(const Under& under, Vector2 position);
+    void UpdateRoomArrow(Vector2 position, Vector2 target);
+    void UpdateSocket(Ref<KTSocket> socket, const Ref<KTSocket>& before, Vector2 position);
+
+    void Tap(Vector2 position);
+    void EndRelease(Vector2 position);
+    void LeaveSensitive(Vector2 position);
+    bool DropIntoSocket(Vector2 position);
+    void Throw();
+    void Drop(Ref<KTPlacementCollider> surface);
+    bool FallTowardsDraggable(Ref<KTPlacementCollider>& surface);
+    void LiftOnto(KTPlacementCollider* surface);
+    void LiftToFloor(bool aboveItsEdge);
+    void StayInRoom();
+    void FallFromStart();
+    bool ReturnToStartSocket();
+
+    void StartFalling();
+    void StopFallingPast();
+    bool HasPassedIgnored();
+    void LandOn(KTPlacementCollider* surface);
+    void PlayDropSound();
+    void PlayReceiveSound(KTSocket* socket);
+    void IgnoreSurface(Collider2D* surface, bool ignore);
+    void RestoreIgnoredCollidersFromInterval();
+    void StartEnterAnimation(Routine routine);
+    void StopEnterAnimation();  // and lets fingers take it again
+    Routine YScaleAndRotate();
+    Routine YResetScaleAndRotation();
+    Routine YResetOffsetPosition();
+    Routine YFalling();
+
     Vector2 pointerDownPosition, pointerUpPosition, startPositionWhenPointerIsDown, positionWhenPointerIsUp;
-    Vector2 mouseDelta, lastWorldPosition, pointerOffset;
-    float offsetAnimationProgress = 0, expectedHeight = 0, ignoredHeightOverDragables = -9999;
-    float timeOverNavigator = 0, tapStart = 0, tapDelay = 0.25f, tapTimerInMenu = 0;
+    Vector2 pointerOffset;  // from the finger; zero: found at the next pick-up
+    Vector2 mouseDelta;     // smoothed, a frame
+    Vector2 lastWorldPosition;
+    float offsetAnimationProgress = 0;
+    float expectedHeight = 0, ignoredHeightOverDragables = -9999;  // while it falls past surfaces
+    float timeOverNavigator = 0;
+    float tapStart = 0, tapDelay = 0.25f, tapTimerInMenu = 0;
     bool isOnCollision = true, isMoving = false, ignoreDropOverDragables = false;
     std::vector<Ref<Collider2D>> collidersListOverDragables;
     Ref<KTPhysics> physics;
@@ -131,5 +190,6 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     Ref<ISensitive> currentSensitive;
     Ref<KTHovering> currentHoverObject;
     Ref<IInput> currentInput;
-    RoutineHandle fallingCorutine, scaleAndRotateCorutine, resetScaleAndRotateCorutine;
+    Ref<Component> fsm;  // the state machine on the same object
+    RoutineHandle fallingCorutine, scaleAndRotateCorutine, resetScaleAndRotateCorutine, enterAnimation;
 };

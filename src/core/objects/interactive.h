@@ -30,6 +30,8 @@ class KTInteractive : public KTBehaviour {
     virtual void OnGroundPlaced(Object* /*sender*/, Collider2D* /*collision*/) {}
     virtual void OnAir(Object* /*sender*/) {}
 
+    // Anybody may call a hook, also while the component is switched off.
+
     // What raises the events; null when the object has neither, an error when it is of the other kind.
     template <class T>
     Ref<T> GetObject() {

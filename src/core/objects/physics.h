@@ -84,7 +84,7 @@ class KTPhysics : public KTBehaviour {
     std::vector<IRequireOrderAndLayerUpdate*> InputsUnder(Vector2 position, SweepType type);
     bool IsMine(const Collider2D* collider) const;
     void IgnoreColliders();
-    Ref<KTPlacementCollider> SurfaceBelow(float offset);
+    Ref<KTPlacementCollider> SurfaceBelow(float offset, const std::vector<GameObject*>& through);
 
     Ref<Rigidbody2D> body2D;
     Ref<Collider2D> draggableCollider2D, supportCollider2D;

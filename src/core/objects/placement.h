@@ -33,10 +33,10 @@ class KTPlacementCollider : public KTBehaviour, public IContacts {
     void EnableCollider();
 
     void OnCollisionEnter2D(const Collision2D& collision) override;
-    void OnDestroy() override;
 
   protected:
     void Prepare() override;
+    void Retire() override;
 
   private:
     Ref<Collider2D> eventCollider;

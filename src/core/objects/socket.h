@@ -80,18 +80,18 @@ class KTSocket : public ISensitive {
     void EnterRegion(Object* sender, KTDraggableObject* draggable, Vector2 position) override;
     void LeaveRegion(Object* sender, KTDraggableObject* draggable, Vector2 position) override;
     void Start() override;
-    void OnDestroy() override;
 
   protected:
     void Prepare() override;
+    void Retire() override;
 
   private:
     bool IsFull() const { return maxAcceptedItems >= 0 && Count() >= maxAcceptedItems; }
     void TakeOut(KTDraggableObject* draggable);
-    Vector2 PlaceFor(KTDraggableObject* draggable, const KTSocketTag& tag, float rotationBefore);
+    Vector2 PlaceFor(KTDraggableObject* draggable, const KTSocketTag& tag);
     Routine YSortItems();
-    Routine YSocketEnterAnimation(Ref<KTDraggableObject> draggable, Vector2 offset, KTSocketTag tagData,
-                                  bool playSound);
+    static Routine YSocketEnterAnimation(Ref<KTSocket> socket, Ref<KTDraggableObject> draggable, Vector2 offset,
+                                         KTSocketTag tag, bool playSound);
 
     Ref<Collider2D> eventCollider;
     Ref<KTAudioController> audioController;

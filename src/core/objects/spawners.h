@@ -26,13 +26,18 @@ class KTSpawnerBase : public KTBehaviour {
 
     virtual bool GeneratePrefab(Vector2 position) = 0;
     void SetAvailItemsCount(int count);  // tells when they ran out, and when there are some again
-    void SetUpPool();
+    bool IsMine(int identifier) const;
     std::vector<GameObject*> PooledItems(int most = 0);
     void HidePool();
+    // The next item, out of the pool and at the target; candidates is how many there were.
+    Ref<KTDraggableObject> TakeOne(bool random, int most, Transform* target, int& candidates);
+    void PutInto(KTSocket* socket, KTDraggableObject* draggable, bool playSound);
 
     std::vector<Ref<Transform>> poolChildrens;
 
   private:
+    int Recount();
+    void TakeBack(KTBehaviour* object);
     bool HandleDestroyObject(KTBehaviour* object);
     void HandleCreatedObject(KTShareItem* item);
 
@@ -102,16 +107,15 @@ class KTConstantSpawner : public KTSpawnerBase {
     bool GeneratePrefab(Vector2 position) override;
 
   private:
-    static constexpr float HangTime = 120;
     Transform* GetSpawnTarget();
-    bool ShouldBreakWaiting();
-    bool SpawnsByItself() const;
-    void RestartLoop();
+    void PopUp(KTDraggableObject* draggable);
     void OnBeforeSave();
+    void RestartLoop(Object* sender);
+    bool IsThereWork();
+    Wait Hang(float seconds);  // ends early when there is work
     Routine YStart();
     Routine YSpawnAll();
     Routine YLoop();
-    Routine YPopup(Ref<KTDraggableObject> draggable);
 
     RoutineHandle loop;
     bool started = false;

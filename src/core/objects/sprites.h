@@ -54,21 +54,6 @@ class KTSprites : public KTBehaviour {
     std::vector<Ref<SpriteRenderer>> renderers;
 };
 
-// Moves its object to a point, by a fixed step a frame, and then removes itself.
-class KTAnimate : public KTBehaviour {
-    COMPONENT(KTAnimate, KTBehaviour)
-
-    Vector2 targetPositon2D;
-    float positionMoveSpeed = 0;
-
-    void PositionAnimate(Vector2 target, float speed, std::function<void()> end = {});
-    void Start() override;
-
-  private:
-    Routine YMove(std::function<void()> end);
-    RoutineHandle positionAnimate;
-};
-
 // An offset that others read.
 class KTOffset : public Component {
     COMPONENT(KTOffset, Component)

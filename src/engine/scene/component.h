@@ -24,7 +24,6 @@ class Component : public Object {
 
     // Created → enabled → started (before the first update) → … → disabled → destroyed. An object that is inactive
     // from the start is created when it is first activated.
-    virtual void Prepare() {}        // just before Awake: where a base class does its own part, so that subclasses needn't call it
     virtual void Awake() {}
     virtual void OnEnable() {}
     virtual void Start() {}
@@ -34,6 +33,9 @@ class Component : public Object {
     virtual void OnDisable() {}      // gameObject->ActiveInHierarchy() tells whether the object or only this was switched off
     virtual void OnDestroy() {}
     virtual void OnLayerChanged() {}
+    // Just before Awake and just after OnDestroy: a base class does its own part here, so that subclasses needn't call it.
+    virtual void Prepare() {}
+    virtual void Retire() {}
     virtual void OnMoved() {}        // first change of the world placement since it was last read; change nothing here
 
     GameObject* gameObject = nullptr;

@@ -141,7 +141,10 @@ void Lifecycle::DestroyNow(Component* component) {
     if (!component->IsAlive()) return;
     Disable(component);
     Routines::StopAll(component);
-    if (component->awake) Guarded(component, "OnDestroy", [&] { component->OnDestroy(); });
+    if (component->awake) {
+        Guarded(component, "OnDestroy", [&] { component->OnDestroy(); });
+        component->Retire();
+    }
     component->CancelAllAfter();
     if (!component->IsAlive()) return;  // its own hook destroyed it
     std::erase(component->gameObject->components, component);
