@@ -47,13 +47,16 @@ class KTAudioController : public KTBehaviour {
     void OnDestroy() override;
 
   private:
+    friend class KTSoundManager;
+    void Begin();
+    void Fade(Routine how);
     Routine YPlay(float delay);
     Routine YFade(bool in, float duration);
-    void Begin();
+    bool IsFree() const { return !IsPlaying() && !start; }  // neither heard nor about to be
 
     mutable Ref<AudioSource> source;
     float volume = 1;
     bool canBeUsed = true;
     int playID = std::numeric_limits<int>::min();
-    RoutineHandle fade;
+    RoutineHandle start, fade;
 };

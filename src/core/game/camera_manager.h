@@ -56,6 +56,7 @@ class KTCameraManager : public ManagerSingleton<KTCameraManager> {
     int GetNumberOfInputs() const { return int(inputsWithObjects.size()); }
     const std::vector<int>& InputsWithoutObjects() const { return inputsWithoutObjects; }
 
+    void HandleAwake() override;
     void HandleStart() override;
     void HandleUpdate() override;
 
@@ -64,34 +65,37 @@ class KTCameraManager : public ManagerSingleton<KTCameraManager> {
         int pointerId;
         Ref<IInput> Input;
         Vector2 LastPosition;
+        bool letGo = false;  // its object is just being told
     };
     InputData* Held(int pointerId);
-    void Forget(int pointerId);
-    void PointerMultiInput();
+    void Hold(int pointerId, IInput* object, Vector2 position);
+    void LetGo(int pointerId, Vector2 position);
+    void ReleaseLostFingers();
     void HandlePointerDown(Vector2 world, int pointerId);
     void HandlePointerHold(Vector2 world, const Touch& touch, int pointerIndex);
     void HandlePointerUp(Vector2 world, int pointerId);
     void HandleScrollAndSlide();
     IInput* GetObjectAtPosition(Vector2 position);
+    Vector2 ScreenToWorld(Vector2 pixels) { return GameCamera()->ScreenToWorld(pixels); }
 
-    void Crop(const RoomInformations& room);
-    void ShowRoom(RoomInformations* room, float startLocation);
     void GoToRoomDeylayed();
-    void LogVisit(const RoomInformations& room);
-    void RememberLeaving(const RoomInformations& next);
-    float Within(const RoomInformations& room, float x);
-    void ReportMove();
+    void ShowRoom(RoomInformations* room, float startLocation);
+    void RememberRoomLeft(const RoomInformations& next);
+    float Within(const RoomInformations& room, float x);  // as far as the camera may go
+    void MoveTo(float x);
 
-    std::vector<InputData> inputsWithObjects;  // in the order in which they were picked up
+    std::vector<InputData> inputsWithObjects;  // in the order in which they were taken
     std::vector<int> inputsWithoutObjects;     // oldest first
+    float LerpDelta = 0;                       // pixels a frame that the camera still coasts
+
     RoomInformations* currentRoom = nullptr;
     RoomInformations delayedRoom;
     float delayedRoomLocation = 0;
-    float lastCameraPositionX = 0, cameraXPosition = 0;
-    float LerpDelta = 0;  // pixels a frame, after the finger lifted
+    float cameraXPosition = 0;  // where the camera glides to
+    float lastCameraPositionX = 0;
     int slideFrame = -1, scrollFrame = -1;
-    std::optional<std::string> lastRoom;  // visited, for analytics
-    float enterTime = 0, leaveTime = 0;
+    bool roomWasVisited = false;  // for analytics, with the times
+    double enterTime = 0, leaveTime = 0;
     Ref<Camera> gameCamera;
     Ref<KTCameraBounds> cameraBounds;
 };

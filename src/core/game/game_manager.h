@@ -45,9 +45,9 @@ class KTGameManager : public MonoSingleton<KTGameManager> {
     void Update() override;
     void LateUpdate() override;
     void OnDisable() override;
-    void OnDestroy() override;
 
   private:
+    void Each(const char* hook, void (IManager::*call)());
     void DecideSharing();
     void ObtainedPathCallback();
     Routine YStart();

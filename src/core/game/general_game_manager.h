@@ -30,11 +30,8 @@ class KTGeneralGameManager : public ManagerSingleton<KTGeneralGameManager> {
     void HandleAwake() override;
     void HandleStart() override;
     void HandleUpdate() override;
-    void HandleDisable() override;
 
   private:
     void GenerateHearts();
-    void AfterFocus(Object* sender);
     void OnBeforeReset(Object* sender);
-    void HandleBackKey();
 };

@@ -22,7 +22,7 @@ class KTRoom : public KTBehaviour {
             // 0 inside; how far before (negative) or behind (positive) it otherwise.
             float IsInRange(float value) const { return value < start ? value - start : value > end ? value - end : 0; }
         };
-        float volumeMultiplier = 0;
+        float volumeMultiplier = 1;
         std::vector<AudioInterpolateData> soundData;
 
         float Volume() const { return volumeMultiplier; }

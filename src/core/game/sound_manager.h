@@ -1,5 +1,5 @@
 #pragma once
-#include <map>
+#include <unordered_map>
 
 #include "core/game/audio_controller.h"
 #include "core/game/singletons.h"
@@ -65,8 +65,8 @@ class KTSoundManager : public ManagerSingleton<KTSoundManager> {
     Ref<KTAudioController> AllocForCustomUse(Ref<AudioClip> clip, bool lockController, bool is3D = false,
                                              Transform* target = nullptr);
 
-    bool IsControllerWithIDPlaying(AudioClip* clip, int ID);
-    void StopControllerWithIDPlaying(AudioClip* clip, int ID);
+    bool IsControllerWithIDPlaying(const AudioClip* clip, int ID);
+    void StopControllerWithIDPlaying(const AudioClip* clip, int ID);
     const DropData* GetDropData(GeneralDropSoundClipsType type) const;
     static const SoundData* GetFoodSoundData(const std::vector<SoundData>& sounds,
                                              std::string_view name);  // any of that name
@@ -77,13 +77,13 @@ class KTSoundManager : public ManagerSingleton<KTSoundManager> {
     void HandleLateUpdate() override;
 
   private:
-    std::vector<Ref<KTAudioController>>& Pool(AudioClip* clip);
-    KTAudioController* Free(AudioClip* clip);
+    std::vector<Ref<KTAudioController>>& Pool(const AudioClip* clip);
+    KTAudioController& FreeController(const Ref<AudioClip>& clip);
     void Place(KTAudioController& controller, Transform* target, float distance, float maxDistance);
     void PlayMainSound();
 
     Ref<AudioListener> listener;
-    std::map<Ref<AudioClip>, std::vector<Ref<KTAudioController>>> controllers;
+    std::unordered_map<int, std::vector<Ref<KTAudioController>>> controllers;  // by the clip's instance
 };
 ENUM(KTSoundManager::GeneralDropSoundClipsType, Default, Glass, Heavy, Wood, Clothes, Paper, Foods, Plastic,
      NecklaceEasymetal, Metal, None, Diamond, LightMetal, Ball, Bandage)

@@ -1,29 +1,36 @@
 #pragma once
 #include "core/persistence/identifier.h"
 
-// References that find their object again, by its identifier, after a room was replaced by its saved copy.
+// All values of a class that there are at the moment.
+template <class T>
+class Listed {
+  protected:
+    Listed() { all.push_back(static_cast<T*>(this)); }
+    Listed(const Listed&) : Listed() {}
+    Listed& operator=(const Listed&) { return *this; }
+    ~Listed() { std::erase(all, static_cast<T*>(this)); }
+    static const std::vector<T*>& All() { return all; }
 
-struct RGameObject : KTIdentifierHolder {
-    RECORD(RGameObject)
-    RGameObject();
-    RGameObject(const RGameObject& other);
-    RGameObject& operator=(const RGameObject&) = default;
-    ~RGameObject();
-
-    GameObject* Target() const { return target; }
-    void SetTarget(GameObject* object);  // ignored when it has no identifier
-    bool IsAssigned() const { return target; }
-    static void AssignAllGameObjects(const KTIdentifier::Dictionary& identifiers);
-
-    Ref<GameObject> target;
+  private:
+    static inline std::vector<T*> all;
 };
 
-struct RComponent : KTIdentifierHolder {
+// References that find their object again, by its identifier, after a room was replaced by its saved copy.
+
+struct RGameObject : KTIdentifierHolder, Listed<RGameObject> {
+    RECORD(RGameObject)
+    Ref<GameObject> target;
+
+    GameObject* Target() const { return target; }
+    void SetTarget(GameObject* object);  // ignored, with a line in the log, when it has no identifier
+    bool IsAssigned() const { return target; }
+    static void AssignAllGameObjects(const KTIdentifier::Dictionary& identifiers);
+};
+
+struct RComponent : KTIdentifierHolder, Listed<RComponent> {
     RECORD(RComponent)
-    RComponent();
-    RComponent(const RComponent& other);
-    RComponent& operator=(const RComponent&) = default;
-    ~RComponent();
+    std::string _typeId;  // the target's class
+    Ref<Component> target;
 
     template <class T>
     Ref<T> GetTarget() const {
@@ -32,7 +39,4 @@ struct RComponent : KTIdentifierHolder {
     void SetTarget(Component* component);
     bool IsAssigned() const { return target; }
     static void AssignAllComponents(const KTIdentifier::Dictionary& identifiers);
-
-    std::string _typeId;  // the target's class
-    Ref<Component> target;
 };

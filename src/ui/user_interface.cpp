@@ -1,0 +1,6 @@
+#include "ui/user_interface.h"
+
+DESCRIBE(KTUserInterface)
+.NotSaved();
+
+std::vector<KTUserInterface*> KTUserInterface::interfaces;

@@ -1,0 +1,11 @@
+#pragma once
+#include "engine/scene/component.h"
+
+// Marks a piece of the interface, so that what needs the whole screen can put all of it away.
+class KTUserInterface : public Component {
+    COMPONENT(KTUserInterface, Component)
+    static std::vector<KTUserInterface*> interfaces;  // all there are
+
+    void Awake() override { interfaces.push_back(this); }
+    void OnDestroy() override { std::erase(interfaces, this); }
+};
