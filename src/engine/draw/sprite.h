@@ -1,5 +1,10 @@
 #pragma once
+#include <filesystem>
+
 #include "engine/scene/asset.h"
+
+enum class TextureWrap : uint8_t { Repeat, Clamp, Mirror };
+ENUM(TextureWrap, Repeat, Clamp, Mirror)
 
 // A picture on the graphics card. Pixels are rows from the bottom up, four bytes each.
 class Texture2D : public Asset {
@@ -7,31 +12,62 @@ class Texture2D : public Asset {
     ~Texture2D() override;
 
     static Ref<Texture2D> FromPixels(int width, int height, std::vector<uint8_t> rgba, std::string name = "");
-    static Ref<Texture2D> Decode(std::span<const uint8_t> pngOrJpeg);  // null, and a line in the log, when it is neither
+    // Reads the size now and the pixels when somebody looks. Null, and a line in the log, when it is no picture.
+    static Ref<Texture2D> FromFile(const std::filesystem::path& png);
+    static Ref<Texture2D> Decode(
+        std::span<const uint8_t> pngOrJpeg);  // null, and a line in the log, when it is neither
     std::vector<uint8_t> EncodePng() const;
     std::vector<uint8_t> EncodeJpeg(int quality = 75) const;
 
     int Width() const { return width; }
     int Height() const { return height; }
     const std::vector<uint8_t>& Pixels() const;  // read back from the card when no copy was kept
+    Color32 PixelAt(int x, int y) const;         // clear outside
+    void SetPixel(int x, int y, Color32 color);  // nothing outside
+    void Apply();                                // shows what was written into the pixels
+    // Gives its memory back. A picture from a file returns by itself when it is next seen; others stay.
+    void Unload();
 
     int width = 0, height = 0;
-    std::vector<uint8_t> pixels;
+    TextureWrap wrapU = TextureWrap::Clamp, wrapV = TextureWrap::Clamp;
+    bool mipmaps = true;  // smaller copies, for a picture that is drawn shrunk
+    mutable std::vector<uint8_t> pixels;
     unsigned gpu = 0;  // for the folder's own use
+
+    // For the folder's own use: brings them to the card, reading files side by side.
+    static void Upload(std::span<Texture2D* const> textures);
+
+  private:
+    friend class RenderTexture;
+    void Send(const uint8_t* premultiplied);  // null: only makes room
+    void Shrink();                            // makes the smaller copies of what was just sent
+    std::vector<uint8_t> Read() const;        // from the card or the file; nothing when that fails
+    void Fail() const;
+    std::filesystem::path file;
 };
 
-// A part of a texture with a size in the world. From content by name: the picture content/art/NAME.
+// A part of a texture with a size in the world. From content by name: the picture content/art/NAME.png, at 100 pixels
+// a unit times the factor in its file's name (NAME@2x.png). NAME.json beside it may set pivot, and border and rect as
+// in the picture before it was enlarged.
 class Sprite : public Asset {
     ASSET(Sprite, Asset)
-    static Ref<Sprite> Create(Ref<Texture2D> texture, Rect rect, Vector2 pivot = {0.5f, 0.5f}, float pixelsPerUnit = 100, Vector4 border = {});
+    static Ref<Sprite> Create(Ref<Texture2D> texture, Rect rect, Vector2 pivot = {0.5f, 0.5f},
+                              float pixelsPerUnit = 100, Vector4 border = {});
 
     Ref<Texture2D> texture;
-    Rect rect;                   // pixels, from the lower left
-    Vector2 pivot{0.5f, 0.5f};   // of the rect, 0 to 1
+    Rect rect;                  // pixels, from the lower left
+    Vector2 pivot{0.5f, 0.5f};  // of the rect, 0 to 1
     float pixelsPerUnit = 100;
-    Vector4 border;              // left, bottom, right, top; pixels that slicing doesn't stretch
+    Vector4 border;  // left, bottom, right, top; pixels that slicing doesn't stretch
 
     Vector2 Size() const { return rect.Size() / pixelsPerUnit; }
-    Rect Local() const;          // around the pivot, in units
-    const std::vector<Vector2>& Outline() const;  // of what can be seen, in units; made on first use
+    Rect Local() const;  // around the pivot, in units
+    // Around what can be seen, in units: a convex shape, counter-clockwise. Made on first use. A sprite that code
+    // created has its rectangle; nothing that can be seen has none.
+    const std::vector<Vector2>& Outline() const;
+    void SetOutline(std::vector<Vector2> points);
+
+  private:
+    mutable std::vector<Vector2> outline;
+    mutable bool outlined = false;
 };

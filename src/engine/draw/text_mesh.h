@@ -5,8 +5,19 @@ class Font : public Asset {
     ASSET(Font, Asset)  // content/fonts/NAME.ttf; "" is the built-in one
 };
 
-enum class TextAnchor { UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft, LowerCenter, LowerRight };
-ENUM(TextAnchor, UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft, LowerCenter, LowerRight)
+enum class TextAnchor {
+    UpperLeft,
+    UpperCenter,
+    UpperRight,
+    MiddleLeft,
+    MiddleCenter,
+    MiddleRight,
+    LowerLeft,
+    LowerCenter,
+    LowerRight
+};
+ENUM(TextAnchor, UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft, LowerCenter,
+     LowerRight)
 enum class TextAlignment { Left, Center, Right };
 ENUM(TextAlignment, Left, Center, Right)
 enum class FontStyle { Normal, Bold, Italic, BoldAndItalic };

@@ -7,6 +7,8 @@
 DESCRIBE(Transform);
 
 namespace {
+int rearrangements = 0;
+
 // How a rotation looks from outside a mirrored parent.
 Quaternion Mirrored(Quaternion q, Vector3 scale) {
     float x = scale.x < 0 ? -1 : 1, y = scale.y < 0 ? -1 : 1, z = scale.z < 0 ? -1 : 1;
@@ -94,7 +96,10 @@ std::vector<Transform*>& Transform::Siblings() const {
     return parent ? parent->children : gameObject->scene ? gameObject->scene->roots : none;
 }
 
+int Transform::Rearrangements() { return rearrangements; }
+
 void Transform::Leave() {
+    ++rearrangements;
     std::erase(Siblings(), this);
     parent = nullptr;
 }
@@ -102,6 +107,7 @@ void Transform::Leave() {
 void Transform::HandOverTo(Transform* to) {
     to->gameObject = gameObject, to->transform = to, to->parent = parent;
     to->localPosition = localPosition, to->localRotation = localRotation, to->localScale = localScale, to->eulerKnown = false;
+    to->world = world, to->dirty = dirty;
     to->children = std::move(children);
     for (auto* child : to->children) child->parent = to;
     std::replace(Siblings().begin(), Siblings().end(), this, to);
@@ -158,11 +164,14 @@ Transform* Transform::Child(int index) const {
 
 int Transform::SiblingIndex() const {
     auto& all = Siblings();
-    return int(std::find(all.begin(), all.end(), this) - all.begin());
+    if (siblingIndex >= all.size() || all[siblingIndex] != this)
+        for (size_t i = 0; i < all.size(); ++i) all[i]->siblingIndex = i;
+    return int(siblingIndex);
 }
 
 void Transform::SetSiblingIndex(int index) {
     auto& all = Siblings();
+    ++rearrangements;
     std::erase(all, this);
     all.insert(all.begin() + std::clamp(index, 0, int(all.size())), const_cast<Transform*>(this));
     Moved();

@@ -47,6 +47,8 @@ class Transform : public Component {
     void SetSiblingIndex(int index);
     // By name, or by path: "Arm/Hand". Null when there is none. Inactive ones count.
     Transform* FindChild(std::string_view path) const;
+    // Grows whenever some object changes its parent, scene or place among its siblings.
+    static int Rearrangements();
 
   protected:
     // Something about the place changed: watchers of this object and of all below hear of it.
@@ -67,4 +69,5 @@ class Transform : public Component {
     mutable Matrix world;
     Transform* parent = nullptr;
     std::vector<Transform*> children;
+    mutable size_t siblingIndex = 0;  // true while the sibling at that place is this one
 };

@@ -1,0 +1,185 @@
+#include "engine/draw/draw_list.h"
+
+#include "engine/draw/camera.h"
+#include "engine/draw/painter.h"
+#include "engine/scene/scene.h"
+
+namespace {
+std::vector<Sorted*> changed;  // null: gone meanwhile
+bool stale = true;
+
+// Whether a is drawn before b for standing earlier in the hierarchy. Parents come before their children.
+bool EarlierInHierarchy(const Transform* a, const Transform* b) {
+    auto depth = [](const Transform* t) {
+        int above = 0;
+        while ((t = t->Parent())) ++above;
+        return above;
+    };
+    int depthA = depth(a), depthB = depth(b);
+    for (int i = depthA; i > depthB; --i) a = a->Parent();
+    for (int i = depthB; i > depthA; --i) b = b->Parent();
+    if (a == b) return depthA < depthB;
+    while (a->Parent() != b->Parent()) a = a->Parent(), b = b->Parent();
+    if (auto* one = a->gameObject->GetScene(), *other = b->gameObject->GetScene(); one != other) {
+        for (auto* scene : Scene::Loaded())
+            if (scene == one || scene == other) return scene == one;
+        return one < other;
+    }
+    return a->SiblingIndex() < b->SiblingIndex();
+}
+}  // namespace
+
+DrawList& DrawList::World() {
+    static auto& world = *new DrawList(nullptr);
+    return world;
+}
+
+DrawList::~DrawList() {
+    for (auto& entry : entries)
+        if (entry.item) entry.item->list = nullptr, Note(entry.item);
+}
+
+bool DrawList::TakeStale() { return std::exchange(stale, false); }
+void DrawList::SetStale() { stale = true; }
+
+void DrawList::Note(Sorted* item) {
+    if (item->noted >= 0) return;
+    item->noted = int(changed.size());
+    changed.push_back(item);
+}
+
+void DrawList::Forget(Sorted* item) {
+    if (item->noted >= 0) changed[item->noted] = nullptr;
+    item->noted = -1;
+    if (!item->list) return;
+    NoteSeen(*item);
+    item->list->entries[item->index].item = nullptr;
+    item->list->gaps = true;
+    item->list = nullptr;
+}
+
+// The picture is only stale when some camera sees the place of what changed, as it was or as it now is.
+void DrawList::NoteSeen(const Sorted& item) {
+    if (stale || !item.list) return;
+    auto& entry = item.list->entries[item.index];
+    stale = Camera::Sees(entry.area, entry.contents ? -1 : entry.layer);
+}
+
+void DrawList::Gather(SortingGroup& group) {
+    group.gameObject->EachBelow<Sorted>(Inactive::Skip, [&](Sorted* item) {
+        if (item != &group && item->list) item->arrangement = -1, Note(item);
+        return false;
+    });
+}
+
+DrawList* DrawList::HomeOf(const Sorted& item) {
+    auto* self = item.GetType().Is(TypeOf<SortingGroup>()) ? &item : nullptr;
+    for (auto* t = self ? item.transform->Parent() : item.transform; t; t = t->Parent())
+        for (auto* component : t->gameObject->Components())
+            if (&component->GetType() == &TypeOf<SortingGroup>())
+                if (auto& contents = static_cast<SortingGroup*>(component)->contents) return contents.get();
+    return &World();
+}
+
+Sorted::Place DrawList::PlaceOf(const Sorted& item) {
+    float z = item.transform->ToWorld().origin.z;
+    return {SortingLayers::Rank(item.SortingLayer()), std::clamp(item.SortingOrder(), -32768, 32767),
+            std::isnan(z) ? 0 : z};
+}
+
+bool DrawList::Before(const Sorted* a, const Sorted* b) {
+    if (a->sorted.layer != b->sorted.layer) return a->sorted.layer < b->sorted.layer;
+    if (a->sorted.order != b->sorted.order) return a->sorted.order < b->sorted.order;
+    if (a->sorted.z != b->sorted.z) return a->sorted.z > b->sorted.z;
+    return a->transform != b->transform && EarlierInHierarchy(a->transform, b->transform);
+}
+
+void DrawList::Update() {
+    if (changed.empty()) return;
+    std::vector<DrawList*> growing;
+    auto items = std::exchange(changed, {});
+    for (auto* item : items) {
+        if (!item) continue;
+        item->noted = -1;
+        NoteSeen(*item);
+        auto place = PlaceOf(*item);
+        bool rearranged = item->arrangement != Transform::Rearrangements();
+        if (item->list && !rearranged && place == item->sorted) {
+            item->list->Remeasure(item->index);
+            continue;
+        }
+        auto* home = HomeOf(*item);
+        Forget(item);
+        item->sorted = place, item->arrangement = Transform::Rearrangements();
+        if (home->coming.empty()) growing.push_back(home);
+        home->coming.push_back(item);
+    }
+    for (auto* list : growing) list->TakeIn();
+    for (auto* item : items) {
+        if (!item) continue;
+        item->list->Measure(item->list->entries[item->index]);
+        NoteSeen(*item);
+    }
+}
+
+void DrawList::TakeIn() {
+    if (gaps) std::erase_if(entries, [](auto& entry) { return !entry.item; });
+    gaps = false;
+    std::stable_sort(coming.begin(), coming.end(), Before);
+    size_t before = entries.size();
+    for (auto* item : coming) {
+        auto* group = item->GetType().Is(TypeOf<SortingGroup>()) ? static_cast<SortingGroup*>(item) : nullptr;
+        entries.push_back({item, group ? group->contents.get() : nullptr, {}, 0, false});
+        item->list = this;
+    }
+    coming.clear();
+    std::inplace_merge(entries.begin(), entries.begin() + before, entries.end(),
+                       [](auto& a, auto& b) { return Before(a.item, b.item); });
+    for (size_t i = 0; i < entries.size(); ++i) entries[i].item->index = int(i);
+    if (owner && owner->list) owner->list->Remeasure(owner->index);
+}
+
+// Its place, and so that of all groups around it, is measured when somebody next looks.
+void DrawList::Remeasure(int index) {
+    if (!entries[index].measured) return;
+    entries[index].measured = false;
+    if (owner && owner->list) owner->list->Remeasure(owner->index);
+}
+
+void DrawList::Measure(Entry& entry) {
+    entry.measured = true;
+    if (entry.contents) {
+        entry.area = entry.contents->Area();
+        return;
+    }
+    auto bounds = static_cast<Renderer*>(entry.item)->GetBounds();
+    entry.area = Rect::MinMax(bounds.Min(), bounds.Max());
+    entry.layer = entry.item->gameObject->Layer();
+}
+
+Rect DrawList::Area() {
+    constexpr float kFar = 1e9f;
+    Vector2 lo(kFar, kFar), hi(-kFar, -kFar);
+    for (auto& entry : entries) {
+        if (!entry.item) continue;
+        if (!entry.measured) Measure(entry);
+        lo = {std::min(lo.x, entry.area.x), std::min(lo.y, entry.area.y)};
+        hi = {std::max(hi.x, entry.area.XMax()), std::max(hi.y, entry.area.YMax())};
+    }
+    return Rect::MinMax(lo, hi);
+}
+
+void DrawList::Draw(Painter& painter) {
+    for (auto& entry : entries)
+        if (entry.item) DrawEntry(entry, painter);
+}
+
+void DrawList::DrawEntry(Entry& entry, Painter& painter) {
+    if (!entry.measured) Measure(entry);
+    if (!painter.seen.Overlaps(entry.area)) return;
+    if (entry.contents) return entry.contents->Draw(painter);
+    auto* renderer = static_cast<Renderer*>(entry.item);
+    if (!painter.mask.Has(entry.layer)) return;
+    painter.Begin(*renderer);
+    Guarded(renderer, "Draw", [&] { renderer->Draw(painter); });
+}

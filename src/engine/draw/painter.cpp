@@ -1,0 +1,145 @@
+#include "engine/draw/painter.h"
+
+#include "engine/draw/gl.h"
+
+namespace {
+
+int drawCalls = 0;
+
+Texture2D* White() {
+    static auto& white = *new Ref<Texture2D>(Texture2D::FromPixels(1, 1, {255, 255, 255, 255}));
+    return white;
+}
+
+const Material* Plain() {
+    static auto& plain = *new Ref<Material>(Material::Create());
+    return plain;
+}
+
+// One buffer for all: it is filled anew for every camera.
+void BindBuffers() {
+    static const unsigned array = [] {
+        unsigned array, buffers[2];
+        glGenVertexArrays(1, &array);
+        glBindVertexArray(array);
+        glGenBuffers(2, buffers);
+        glBindBuffer(GL_ARRAY_BUFFER, buffers[0]);
+        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers[1]);
+        auto at = [](size_t offset) { return reinterpret_cast<void*>(offset); };
+        glVertexAttribPointer(0, 3, GL_FLOAT, false, sizeof(Vertex), at(offsetof(Vertex, position)));
+        glVertexAttribPointer(1, 2, GL_FLOAT, false, sizeof(Vertex), at(offsetof(Vertex, uv)));
+        glVertexAttribPointer(2, 4, GL_UNSIGNED_BYTE, true, sizeof(Vertex), at(offsetof(Vertex, color)));
+        for (int i = 0; i < 3; ++i) glEnableVertexAttribArray(i);
+        return array;
+    }();
+    glBindVertexArray(array);
+}
+
+}  // namespace
+
+int Painter::DrawCalls() { return drawCalls; }
+
+void Painter::Begin(const Renderer& renderer) {
+    Begin(renderer.SharedMaterial());
+    look.values = renderer.Values();
+}
+
+void Painter::Begin(const Material* material) {
+    look = {nullptr, material ? material : Plain(), nullptr, Stencil::None};
+}
+
+void Painter::BeginMask(const Renderer& mask, bool starts) {
+    Begin(mask);
+    look.stencil = starts ? Stencil::Start : Stencil::End;
+}
+
+Vertex* Painter::Add(Texture2D* texture, size_t vertexCount, size_t cornerCount) {
+    look.texture = texture;
+    if (batches.empty() || batches.back().look != look) batches.push_back({look, corners.size(), 0});
+    batches.back().count += cornerCount;
+    vertices.resize(vertices.size() + vertexCount);
+    return &vertices[vertices.size() - vertexCount];
+}
+
+Vertex* Painter::Quads(Texture2D* texture, size_t count) {
+    auto first = uint32_t(vertices.size());
+    auto* room = Add(texture, count * 4, count * 6);
+    for (size_t i = 0; i < count; ++i, first += 4)
+        corners.insert(corners.end(), {first, first + 1, first + 2, first + 2, first + 1, first + 3});
+    return room;
+}
+
+Vertex* Painter::Triangles(Texture2D* texture, size_t vertexCount, std::span<const int32_t> triangles) {
+    auto first = uint32_t(vertices.size());
+    auto* room = Add(texture, vertexCount, triangles.size());
+    for (auto corner : triangles) corners.push_back(first + uint32_t(corner));
+    return room;
+}
+
+void Painter::UploadTextures() {
+    std::vector<Texture2D*> missing;
+    for (auto& batch : batches) {
+        auto& look = batch.look;
+        if (!look.texture) look.texture = look.material->GetTexture();
+        if (!look.texture) look.texture = White();
+        if (!look.texture->gpu) missing.push_back(look.texture);
+        for (auto& value : look.material->Values().list)
+            if (value.texture && !value.texture->gpu) missing.push_back(value.texture);
+    }
+    std::sort(missing.begin(), missing.end());
+    missing.erase(std::unique(missing.begin(), missing.end()), missing.end());
+    Texture2D::Upload(missing);
+}
+
+void Painter::Finish(Vector4 clipX, Vector4 clipY) {
+    if (batches.empty()) return;
+    UploadTextures();
+    BindBuffers();
+    glBufferData(GL_ARRAY_BUFFER, vertices.size() * sizeof(Vertex), vertices.data(), GL_STREAM_DRAW);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, corners.size() * sizeof(corners[0]), corners.data(), GL_STREAM_DRAW);
+    for (auto& batch : batches) Draw(batch, clipX, clipY);
+    glDisable(GL_STENCIL_TEST);
+    glColorMask(true, true, true, true);
+    batches.clear(), vertices.clear(), corners.clear();
+}
+
+void Painter::Draw(const Batch& batch, Vector4 clipX, Vector4 clipY) {
+    auto& look = batch.look;
+    auto shader = look.material->GetShader();
+    if (!shader->Use()) return;
+    glUniform4fv(shader->clipX, 1, &clipX.x);
+    glUniform4fv(shader->clipY, 1, &clipY.x);
+    glActiveTexture(GL_TEXTURE0);
+    glBindTexture(GL_TEXTURE_2D, look.texture->gpu);
+    for (auto& property : shader->properties) {
+        auto* value = look.values ? look.values->Find(ShaderId(property.id)) : nullptr;
+        if (!value) value = look.material->Values().Find(ShaderId(property.id));
+        if (property.kind != ShaderPropertyKind::Texture) {
+            glUniform4fv(property.location, 1, value ? &value->number.x : &property.otherwise.x);
+        } else if (property.name == "_MainTex") {
+            Vector4 place =
+                value ? Vector4{value->offset.x, value->offset.y, value->scale.x, value->scale.y} : Vector4{0, 0, 1, 1};
+            glUniform4fv(shader->texturePlace, 1, &place.x);
+        }
+    }
+
+    bool masks = look.stencil == Stencil::Start || look.stencil == Stencil::End;
+    glColorMask(!masks, !masks, !masks, !masks);
+    if (look.stencil == Stencil::None)
+        glDisable(GL_STENCIL_TEST);
+    else
+        glEnable(GL_STENCIL_TEST);
+    glStencilFunc(masks ? GL_ALWAYS : look.stencil == Stencil::Inside ? GL_NOTEQUAL : GL_EQUAL, 0, 0xff);
+    glStencilOp(GL_KEEP, GL_KEEP,
+                look.stencil == Stencil::Start ? GL_INCR
+                : look.stencil == Stencil::End ? GL_DECR
+                                               : GL_KEEP);
+    if (shader->blends)
+        glEnable(GL_BLEND);
+    else
+        glDisable(GL_BLEND);
+    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    glDrawElements(GL_TRIANGLES, int(batch.count), GL_UNSIGNED_INT,
+                   reinterpret_cast<void*>(batch.first * sizeof(corners[0])));
+    ++drawCalls;
+}

@@ -1,0 +1,56 @@
+#pragma once
+#include "engine/draw/renderer.h"
+
+struct Vertex {
+    Vector3 position;  // of the world
+    Vector2 uv;        // 0 to 1 over the texture, from its lower left
+    Color32 color{255, 255, 255, 255};
+};
+
+// Takes the triangles of what one camera sees, in drawing order, and draws them with as few calls as that order allows.
+class Painter {
+  public:
+    Painter(Rect seen, LayerMask mask, float pixel) : seen(seen), mask(mask), pixel(pixel) {}
+
+    const Rect seen;  // of the world
+    const LayerMask mask;
+    const float pixel;  // its size in the world
+
+    // Room for corners, to be filled in before the next call. Of a quad they are lower left, lower right, upper left,
+    // upper right. Without a texture the material's is taken, or plain white.
+    Vertex* Quads(Texture2D* texture, size_t count);
+    Vertex* Triangles(Texture2D* texture, size_t vertexCount, std::span<const int32_t> corners);
+
+    // How what comes next is drawn: with the renderer's material and values, unmasked.
+    void Begin(const Renderer& renderer);
+    void Begin(const Material* material);
+    void SetMasking(SpriteMaskInteraction interaction) { look.stencil = Stencil(interaction); }
+    // What comes next isn't seen itself: it starts or ends a mask.
+    void BeginMask(const Renderer& mask, bool starts);
+
+    // Draws all of it into the current target. clipX and clipY lead from the world to -1 … 1.
+    void Finish(Vector4 clipX, Vector4 clipY);
+    static int DrawCalls();  // so far
+
+  private:
+    enum class Stencil : uint8_t { None, Inside, Outside, Start, End };
+    struct Look {
+        Texture2D* texture = nullptr;
+        const Material* material = nullptr;
+        const ShaderValues* values = nullptr;
+        Stencil stencil = Stencil::None;
+        bool operator==(const Look&) const = default;
+    };
+    struct Batch {
+        Look look;
+        size_t first, count;  // corners
+    };
+    Vertex* Add(Texture2D* texture, size_t vertexCount, size_t cornerCount);
+    void UploadTextures();
+    void Draw(const Batch& batch, Vector4 clipX, Vector4 clipY);
+
+    Look look;
+    std::vector<Batch> batches;
+    std::vector<Vertex> vertices;
+    std::vector<uint32_t> corners;
+};

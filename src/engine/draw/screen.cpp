@@ -1,0 +1,131 @@
+#include "engine/draw/screen.h"
+
+#include <SDL.h>
+
+#include <atomic>
+#include <fstream>
+
+#include "engine/draw/draw_list.h"
+#include "engine/draw/gl.h"
+
+namespace {
+
+SDL_Window* window = nullptr;  // hidden at first: pictures need a context, and a context a window
+enum { Closed, Hidden, Shown } state = Closed;
+std::atomic<bool> fresh = false;  // there is something to show
+
+Ref<RenderTexture>& ScreenPicture() {
+    static auto& picture = *new Ref<RenderTexture>;
+    return picture;
+}
+
+// Other windows may wipe out what was shown before.
+int WatchEvents(void*, SDL_Event* event) {
+    if (event->type == SDL_WINDOWEVENT && event->window.event == SDL_WINDOWEVENT_EXPOSED) fresh = true;
+    return 1;
+}
+
+bool MakeContext() {
+    SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0) {
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+        SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
+        constexpr auto kKind = SDL_WINDOW_OPENGL | SDL_WINDOW_HIDDEN | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
+        window = SDL_CreateWindow("", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, 64, 64, kKind);
+        if (window && SDL_GL_CreateContext(window)) {
+            SDL_AddEventWatch(WatchEvents, nullptr);
+            return true;
+        }
+    }
+    LogError(std::string("nothing can be drawn on this machine: ") + SDL_GetError());
+    return false;
+}
+
+void FollowWindow() {
+    if (state != Shown) return;
+    Vector2Int size;
+    SDL_GL_GetDrawableSize(window, &size.x, &size.y);
+    Camera::SetScreenSize(size);
+}
+const AtFrame following(Frame::Begin, -100, FollowWindow);
+
+// After whoever waits for the frame's end: they may still read the picture.
+void ShowPicture() {
+    auto& picture = ScreenPicture();
+    if (state != Shown || !picture || !fresh.exchange(false)) return;
+    int width, height;
+    SDL_GL_GetDrawableSize(window, &width, &height);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, picture->framebuffer);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+    glBlitFramebuffer(0, 0, picture->width, picture->height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_LINEAR);
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    SDL_GL_SwapWindow(window);
+}
+const AtFrame showing(Frame::End, 100, ShowPicture);
+
+const AtReset closing([] {
+    if (state == Hidden) Screen::Close();
+});
+
+}  // namespace
+
+bool gl::Ready() {
+    static const bool ready = MakeContext();
+    return ready;
+}
+
+bool Screen::Open(const std::string& title, Vector2Int size, bool fullScreen) {
+    if (!gl::Ready()) return false;
+    SDL_SetWindowTitle(window, title.c_str());
+    SDL_SetWindowSize(window, size.x, size.y);
+    SDL_SetWindowPosition(window, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
+    if (fullScreen) SDL_SetWindowFullscreen(window, SDL_WINDOW_FULLSCREEN_DESKTOP);
+    SDL_ShowWindow(window);
+    state = Shown;
+    FollowWindow();
+    return true;
+}
+
+bool Screen::OpenHidden(Vector2Int pixels) {
+    if (!gl::Ready()) return false;
+    Camera::SetScreenSize(pixels);
+    state = Hidden;
+    return true;
+}
+
+void Screen::Close() {
+    if (state == Shown) SDL_HideWindow(window);
+    ScreenPicture() = nullptr;
+    state = Closed;
+}
+
+Ref<RenderTexture> Screen::Picture() {
+    if (state == Closed) return nullptr;
+    auto& picture = ScreenPicture();
+    auto size = Camera::ScreenSize();
+    if (!picture || picture->width != size.x || picture->height != size.y) {
+        picture = RenderTexture::Create(size.x, size.y);
+        DrawList::SetStale();
+    }
+    return picture;
+}
+
+Color32 Screen::PixelAt(Vector2 pixel) {
+    auto picture = Picture();
+    return picture ? picture->PixelAt(int(std::floor(pixel.x)), int(std::floor(pixel.y))) : Color32();
+}
+
+bool Screen::Save(const std::filesystem::path& png) {
+    auto picture = Picture();
+    if (!picture) return false;
+    auto bytes = picture->EncodePng();
+    std::ofstream file(png, std::ios::binary);
+    file.write(reinterpret_cast<const char*>(bytes.data()), std::streamsize(bytes.size()));
+    file.close();
+    if (!file) LogError("the screen can't be saved as " + png.string());
+    return bool(file);
+}
+
+void Screen::Show() { fresh = true; }

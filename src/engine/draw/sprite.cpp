@@ -1,0 +1,143 @@
+#include "engine/draw/sprite.h"
+
+#include <fstream>
+#include <sstream>
+
+#include "engine/draw/draw_list.h"
+#include "engine/scene/content.h"
+
+DESCRIBE(Sprite, texture, rect, pivot, pixelsPerUnit, border);
+
+namespace {
+
+struct Art {
+    std::string file;
+    float factor = 1;
+};
+
+// Pictures by name; a name may hold folders, and a factor after "@".
+std::map<std::string, Art> ListArt() {
+    std::map<std::string, Art> art;
+    for (auto& file : Content::List("art", ".png")) {
+        size_t at = file.rfind('@');
+        float factor = at == file.npos ? 1 : std::strtof(file.c_str() + at + 1, nullptr);
+        if (factor > 0) art[file.substr(0, at)] = {file, factor};
+    }
+    return art;
+}
+
+const Art* FindArt(const std::string& name) {
+    static std::map<std::string, Art> art;
+    auto found = art.find(name);
+    if (found != art.end() && !Content::Find("art/" + found->second.file + ".png").empty()) return &found->second;
+    art = ListArt();  // it may be newer than the list
+    found = art.find(name);
+    if (found != art.end()) return &found->second;
+    std::vector<std::string> names;
+    for (auto& [known, file] : art) names.push_back(known);
+    auto nearest = NearestName(name, names);
+    LogErrorOnce("there is no picture " + name + (nearest.empty() ? "" : "; did you mean " + nearest + "?"));
+    return nullptr;
+}
+
+// A chequered square of one unit: nobody overlooks it.
+Ref<Texture2D> Placeholder() {
+    std::vector<uint8_t> pixels;
+    for (int y = 0; y < 100; ++y)
+        for (int x = 0; x < 100; ++x) {
+            bool edge = std::min({x, y, 99 - x, 99 - y}) < 4, dark = (x / 25 + y / 25) % 2;
+            for (int byte : {edge ? 60 : 255, edge ? 0 : dark ? 60 : 200, edge ? 60 : dark ? 200 : 240, 255})
+                pixels.push_back(uint8_t(byte));
+        }
+    return Texture2D::FromPixels(100, 100, std::move(pixels), "missing");
+}
+
+Ref<Object> LoadTexture(const Type&, const std::string& name) {
+    auto* art = FindArt(name);
+    auto texture = art ? Texture2D::FromFile(Content::Find("art/" + art->file + ".png")) : nullptr;
+    if (!texture) texture = Placeholder();
+    texture->name = name;
+    return texture;
+}
+
+Ref<Object> LoadSprite(const Type&, const std::string& name) {
+    auto* art = FindArt(name);
+    float factor = art ? art->factor : 1;
+    auto sprite = Make<Sprite>();
+    sprite->name = name;
+    sprite->texture = Assets::Load<Texture2D>(name);
+    sprite->rect = {0, 0, sprite->texture->width / factor, sprite->texture->height / factor};
+    if (auto path = Content::Find("art/" + name + ".json"); !path.empty()) {
+        std::ostringstream text;
+        text << std::ifstream(path).rdbuf();
+        ContentReader::ReadAsset(sprite, "art/" + name + ".json", text.str());
+    }
+    auto& [x, y, width, height] = sprite->rect;
+    auto& [left, bottom, right, top] = sprite->border;
+    for (float* pixels : {&x, &y, &width, &height, &left, &bottom, &right, &top}) *pixels *= factor;
+    sprite->pixelsPerUnit *= factor;
+    return sprite;
+}
+
+const AssetLoader textures(TypeOf<Texture2D>(), LoadTexture), sprites(TypeOf<Sprite>(), LoadSprite);
+
+// The smallest shape around all visible pixels of rect whose sides are upright, level or diagonal.
+std::vector<Vector2> Surround(const Texture2D& texture, Rect rect) {
+    constexpr int kVisible = 8;
+    constexpr float kFar = 1e9f;
+    int x0 = std::max(int(rect.x), 0), x1 = std::min(int(std::ceil(rect.XMax())), texture.width);
+    int y0 = std::max(int(rect.y), 0), y1 = std::min(int(std::ceil(rect.YMax())), texture.height);
+    auto& pixels = texture.Pixels();
+    float left = kFar, right = -kFar, bottom = kFar, top = -kFar;
+    float sumMin = kFar, sumMax = -kFar, differenceMin = kFar, differenceMax = -kFar;  // of x and y
+    for (int y = y0; y < y1; ++y) {
+        auto* row = &pixels[size_t(y) * texture.width * 4];
+        int first = x0, last = x1;
+        while (first < last && row[first * 4 + 3] < kVisible) ++first;
+        while (first < last && row[last * 4 - 1] < kVisible) --last;
+        if (first == last) continue;
+        left = std::min(left, float(first)), right = std::max(right, float(last));
+        bottom = std::min(bottom, float(y)), top = std::max(top, float(y + 1));
+        sumMin = std::min(sumMin, float(first + y)), sumMax = std::max(sumMax, float(last + y + 1));
+        differenceMin = std::min(differenceMin, float(first - y - 1)),
+        differenceMax = std::max(differenceMax, float(last - y));
+    }
+    if (left > right) return {};
+    std::vector<Vector2> points = {
+        {right, right - differenceMax}, {right, sumMax - right},         {sumMax - top, top},
+        {differenceMin + top, top},     {left, left - differenceMin},    {left, sumMin - left},
+        {sumMin - bottom, bottom},      {differenceMax + bottom, bottom}};
+    points.erase(std::unique(points.begin(), points.end()), points.end());
+    if (points.front() == points.back()) points.pop_back();
+    return points;
+}
+
+}  // namespace
+
+Ref<Sprite> Sprite::Create(Ref<Texture2D> texture, Rect rect, Vector2 pivot, float pixelsPerUnit, Vector4 border) {
+    auto sprite = Make<Sprite>();
+    sprite->texture = texture, sprite->rect = rect, sprite->pivot = pivot;
+    sprite->pixelsPerUnit = pixelsPerUnit, sprite->border = border;
+    Rect all = sprite->Local();
+    sprite->SetOutline({{all.XMax(), all.y}, all.Max(), {all.x, all.YMax()}, all.Min()});
+    return sprite;
+}
+
+Rect Sprite::Local() const {
+    Vector2 size = Size();
+    return {-pivot.x * size.x, -pivot.y * size.y, size.x, size.y};
+}
+
+const std::vector<Vector2>& Sprite::Outline() const {
+    if (!outlined && texture) {
+        bool kept = !texture->pixels.empty();
+        outline = Surround(*texture, rect);
+        if (!kept) texture->pixels = {};
+        Vector2 origin = rect.Min() + rect.Size() * pivot;
+        for (auto& point : outline) point = (point - origin) / pixelsPerUnit;
+        outlined = true;
+    }
+    return outline;
+}
+
+void Sprite::SetOutline(std::vector<Vector2> points) { outline = std::move(points), outlined = true; }

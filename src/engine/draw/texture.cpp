@@ -1,0 +1,235 @@
+#include <SDL_image.h>
+
+#include <future>
+
+#include "engine/draw/draw_list.h"
+#include "engine/draw/gl.h"
+#include "engine/draw/sprite.h"
+
+DESCRIBE(Texture2D);
+
+namespace {
+
+using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
+
+void FlipRows(std::vector<uint8_t>& pixels, int width, int height) {
+    size_t row = size_t(width) * 4;
+    for (int y = 0; y < height / 2; ++y)
+        std::swap_ranges(pixels.begin() + y * row, pixels.begin() + (y + 1) * row, pixels.end() - (y + 1) * row);
+}
+
+std::vector<uint8_t> PixelsOf(SDL_Surface* loaded) {
+    Surface surface(SDL_ConvertSurfaceFormat(loaded, SDL_PIXELFORMAT_RGBA32, 0), SDL_FreeSurface);
+    if (!surface) return {};
+    std::vector<uint8_t> pixels(size_t(surface->w) * surface->h * 4);
+    for (int y = 0; y < surface->h; ++y)
+        std::copy_n(static_cast<uint8_t*>(surface->pixels) + size_t(surface->h - 1 - y) * surface->pitch,
+                    surface->w * 4, pixels.begin() + size_t(y) * surface->w * 4);
+    return pixels;
+}
+
+// On the card colours are multiplied by their alpha: so edges blend and shrink without a dark or light rim.
+void Premultiply(std::vector<uint8_t>& pixels) {
+    for (size_t i = 0; i < pixels.size(); i += 4)
+        if (unsigned a = pixels[i + 3]; a < 255)
+            for (int c = 0; c < 3; ++c) pixels[i + c] = uint8_t((pixels[i + c] * a + 127) / 255);
+}
+
+void Unmultiply(std::vector<uint8_t>& pixels) {
+    for (size_t i = 0; i < pixels.size(); i += 4)
+        if (unsigned a = pixels[i + 3]; a > 0 && a < 255)
+            for (int c = 0; c < 3; ++c) pixels[i + c] = uint8_t(std::min((pixels[i + c] * 255 + a / 2) / a, 255u));
+}
+
+// Keeps what SDL writes.
+struct Writer {
+    std::vector<uint8_t> bytes;
+    size_t position = 0;
+
+    SDL_RWops* Open() {
+        auto* rw = SDL_AllocRW();
+        rw->type = SDL_RWOPS_UNKNOWN;
+        rw->hidden.unknown.data1 = this;
+        rw->size = [](SDL_RWops* rw) { return Sint64(Of(rw).bytes.size()); };
+        rw->seek = [](SDL_RWops* rw, Sint64 offset, int whence) {
+            auto& to = Of(rw);
+            Sint64 from = whence == RW_SEEK_SET ? 0 : whence == RW_SEEK_CUR ? to.position : to.bytes.size();
+            return Sint64(to.position = size_t(std::max<Sint64>(from + offset, 0)));
+        };
+        rw->read = [](SDL_RWops*, void*, size_t, size_t) { return size_t(0); };
+        rw->write = [](SDL_RWops* rw, const void* data, size_t size, size_t count) {
+            auto& to = Of(rw);
+            to.bytes.resize(std::max(to.bytes.size(), to.position + size * count));
+            std::copy_n(static_cast<const uint8_t*>(data), size * count, to.bytes.begin() + to.position);
+            to.position += size * count;
+            return count;
+        };
+        rw->close = [](SDL_RWops* rw) { return SDL_FreeRW(rw), 0; };
+        return rw;
+    }
+    static Writer& Of(SDL_RWops* rw) { return *static_cast<Writer*>(rw->hidden.unknown.data1); }
+};
+
+template <class Save>
+std::vector<uint8_t> Encode(const Texture2D& texture, Save save) {
+    auto pixels = texture.Pixels();
+    if (pixels.empty()) return {};
+    FlipRows(pixels, texture.width, texture.height);
+    Surface surface(SDL_CreateRGBSurfaceWithFormatFrom(pixels.data(), texture.width, texture.height, 32,
+                                                       texture.width * 4, SDL_PIXELFORMAT_RGBA32),
+                    SDL_FreeSurface);
+    Writer writer;
+    if (!surface || save(surface.get(), writer.Open()) != 0) {
+        LogError("the picture " + texture.name + " can't be encoded: " + SDL_GetError());
+        return {};
+    }
+    return std::move(writer.bytes);
+}
+
+}  // namespace
+
+Texture2D::~Texture2D() {
+    if (gpu) glDeleteTextures(1, &gpu);
+}
+
+Ref<Texture2D> Texture2D::FromPixels(int width, int height, std::vector<uint8_t> rgba, std::string name) {
+    auto texture = Make<Texture2D>();
+    texture->width = std::max(width, 1), texture->height = std::max(height, 1);
+    texture->pixels = std::move(rgba);
+    texture->pixels.resize(size_t(texture->width) * texture->height * 4);
+    texture->name = std::move(name);
+    return texture;
+}
+
+Ref<Texture2D> Texture2D::FromFile(const std::filesystem::path& file) {
+    // A PNG begins with eight fixed bytes and a head whose first two numbers are the size.
+    uint8_t head[24] = {};
+    auto* rw = SDL_RWFromFile(file.c_str(), "rb");
+    if (rw) SDL_RWread(rw, head, 1, sizeof head), SDL_RWclose(rw);
+    auto number = [&](int at) { return head[at] << 24 | head[at + 1] << 16 | head[at + 2] << 8 | head[at + 3]; };
+    if (std::string_view(reinterpret_cast<char*>(head), 8) != "\x89PNG\r\n\x1a\n" || number(16) <= 0 ||
+        number(20) <= 0) {
+        LogError(file.string() + " is no PNG picture");
+        return nullptr;
+    }
+    auto texture = Make<Texture2D>();
+    texture->width = number(16), texture->height = number(20);
+    texture->file = file;
+    return texture;
+}
+
+Ref<Texture2D> Texture2D::Decode(std::span<const uint8_t> bytes) {
+    Surface surface(IMG_Load_RW(SDL_RWFromConstMem(bytes.data(), int(bytes.size())), 1), SDL_FreeSurface);
+    if (!surface) {
+        LogError("a picture can't be decoded: " + std::string(bytes.empty() ? "it is empty" : SDL_GetError()));
+        return nullptr;
+    }
+    return FromPixels(surface->w, surface->h, PixelsOf(surface.get()));
+}
+
+std::vector<uint8_t> Texture2D::EncodePng() const {
+    return Encode(*this, [](SDL_Surface* surface, SDL_RWops* to) { return IMG_SavePNG_RW(surface, to, 1); });
+}
+
+std::vector<uint8_t> Texture2D::EncodeJpeg(int quality) const {
+    return Encode(*this, [&](SDL_Surface* surface, SDL_RWops* to) { return IMG_SaveJPG_RW(surface, to, 1, quality); });
+}
+
+std::vector<uint8_t> Texture2D::Read() const {
+    std::vector<uint8_t> read;
+    if (!file.empty()) {
+        Surface surface(IMG_Load(file.c_str()), SDL_FreeSurface);
+        if (surface && surface->w == width && surface->h == height) read = PixelsOf(surface.get());
+    } else if (gpu) {
+        read.resize(size_t(width) * height * 4);
+        unsigned framebuffer;
+        glGenFramebuffers(1, &framebuffer);
+        glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, gpu, 0);
+        glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, read.data());
+        glDeleteFramebuffers(1, &framebuffer);
+        Unmultiply(read);
+    }
+    return read;
+}
+
+const std::vector<uint8_t>& Texture2D::Pixels() const {
+    if (pixels.empty()) pixels = Read();
+    if (pixels.empty()) Fail();
+    return pixels;
+}
+
+// It shows nothing from then on.
+void Texture2D::Fail() const {
+    LogErrorOnce(file.string() + " can't be read");
+    pixels.resize(size_t(width) * height * 4);
+}
+
+Color32 Texture2D::PixelAt(int x, int y) const {
+    if (x < 0 || y < 0 || x >= width || y >= height) return {};
+    auto* pixel = &Pixels()[(size_t(y) * width + x) * 4];
+    return {pixel[0], pixel[1], pixel[2], pixel[3]};
+}
+
+void Texture2D::SetPixel(int x, int y, Color32 color) {
+    if (x < 0 || y < 0 || x >= width || y >= height) return;
+    Pixels();
+    std::copy_n(&color.r, 4, &pixels[(size_t(y) * width + x) * 4]);
+}
+
+void Texture2D::Apply() {
+    file.clear();
+    if (gpu) {
+        auto sent = Pixels();
+        Premultiply(sent);
+        Send(sent.data());
+    }
+    DrawList::SetStale();
+}
+
+void Texture2D::Unload() {
+    if (file.empty()) return;
+    pixels = {};
+    if (gpu) glDeleteTextures(1, &gpu);
+    gpu = 0;
+}
+
+void Texture2D::Send(const uint8_t* premultiplied) {
+    if (!gpu) glGenTextures(1, &gpu);
+    glBindTexture(GL_TEXTURE_2D, gpu);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, premultiplied);
+    auto wrap = [](TextureWrap w) {
+        return w == TextureWrap::Repeat ? GL_REPEAT : w == TextureWrap::Mirror ? GL_MIRRORED_REPEAT : GL_CLAMP_TO_EDGE;
+    };
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap(wrapU));
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap(wrapV));
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, mipmaps ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
+    if (premultiplied) Shrink();
+}
+
+void Texture2D::Shrink() {
+    if (mipmaps) glGenerateMipmap(GL_TEXTURE_2D);
+}
+
+void Texture2D::Upload(std::span<Texture2D* const> textures) {
+    // Several at a time, but not all pictures of a large room in memory at once.
+    constexpr size_t kTogether = 8;
+    auto prepare = [](Texture2D* texture) {
+        auto sent = texture->pixels.empty() ? texture->Read() : texture->pixels;
+        Premultiply(sent);
+        return sent;
+    };
+    for (size_t first = 0; first < textures.size(); first += kTogether) {
+        auto some = textures.subspan(first, std::min(kTogether, textures.size() - first));
+        std::vector<std::future<std::vector<uint8_t>>> ready;
+        auto way = some.size() > 1 ? std::launch::async : std::launch::deferred;
+        for (auto* texture : some) ready.push_back(std::async(way, prepare, texture));
+        for (size_t i = 0; i < some.size(); ++i) {
+            auto sent = ready[i].get();
+            if (sent.empty()) some[i]->Fail(), sent = some[i]->pixels;
+            some[i]->Send(sent.data());
+            if (!some[i]->file.empty()) some[i]->pixels = {};
+        }
+    }
+}

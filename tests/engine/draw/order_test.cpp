@@ -1,0 +1,77 @@
+#include "drawing.h"
+#include "engine/draw/painter.h"
+
+namespace {
+
+using OrderTest = DrawTest;
+
+TEST_F(OrderTest, LayerThenOrderThenDepthThenHierarchy) {
+    auto* first = Put(kRed32);
+    auto* second = Put(kGreen32);
+    EXPECT_EQ(See(), "#00ff00") << "later in the hierarchy";
+    first->transform->SetSiblingIndex(5);
+    EXPECT_EQ(See(), "#ff0000");
+    second->transform->SetLocalPosition({0, 0, -1});
+    EXPECT_EQ(See(), "#00ff00") << "nearer";
+    first->SetSortingOrder(32767);
+    EXPECT_EQ(See(), "#ff0000") << "a higher order";
+    second->SetSortingOrder(2147483647);
+    EXPECT_EQ(See(), "#00ff00") << "orders beyond the last count as it";
+    first->SetSortingLayer("S_INTERACTIVE");
+    EXPECT_EQ(See(), "#ff0000") << "a later layer";
+    second->SetSortingLayer("S_DRAGGABLE");
+    EXPECT_EQ(See(), "#00ff00");
+    second->SetSortingLayer("no such layer");
+    EXPECT_EQ(second->SortingLayer(), 0);
+}
+
+TEST_F(OrderTest, AGroupIsDrawnAsOne) {
+    auto* low = GameObject::Create("low")->Add<SortingGroup>();
+    auto* high = GameObject::Create("high")->Add<SortingGroup>();
+    high->SetSortingOrder(1);
+    auto* inLow = Put(kRed32, {}, low->transform);
+    inLow->SetSortingOrder(1000);
+    Put(kGreen32, {}, high->transform);
+    EXPECT_EQ(See(), "#00ff00");
+
+    auto* inner = GameObject::Create("inner", high->transform)->Add<SortingGroup>();
+    inner->SetSortingOrder(-1);
+    Put(kBlue32, {}, inner->transform)->SetSortingOrder(1000);
+    EXPECT_EQ(See(), "#00ff00") << "a group within a group stands at its own place there";
+    inLow->transform->SetParent(inner->transform);
+    inner->SetSortingOrder(1);
+    EXPECT_EQ(See(), "#ff0000") << "equal orders: the later sibling";
+    inLow->SetSortingOrder(999);
+    EXPECT_EQ(See(), "#0000ff");
+    inner->SetEnabled(false);
+    inLow->SetSortingOrder(1001);
+    EXPECT_EQ(See(), "#ff0000") << "what was in it sorts among the outer group's";
+    high->gameObject->SetActive(false);
+    EXPECT_EQ(See(), "#000000");
+    high->gameObject->SetActive(true);
+    EXPECT_EQ(See(), "#ff0000");
+    Destroy(high->gameObject);
+    EXPECT_EQ(See(), "#ff0000");
+    EXPECT_EQ(See(), "#000000");
+}
+
+TEST_F(OrderTest, WhatRestsIsNotDrawnAgain) {
+    auto* square = Put(kRed32);
+    auto* unseen = Put(kGreen32, {50, 0});
+    EXPECT_EQ(See(), "#ff0000");
+    EXPECT_TRUE(square->IsVisible());
+    EXPECT_FALSE(unseen->IsVisible());
+    int calls = Painter::DrawCalls();
+    Frame::Advance(3);
+    EXPECT_EQ(Painter::DrawCalls(), calls);
+    unseen->transform->SetPosition({60, 0});
+    EXPECT_EQ(See(), "#ff0000");
+    EXPECT_EQ(Painter::DrawCalls(), calls) << "nobody sees it move";
+    unseen->transform->SetPosition({1, 0});
+    EXPECT_EQ(See({1, 0}), "#00ff00");
+    camera->transform->SetPosition({1, 0});
+    Frame::Advance();
+    EXPECT_EQ(Name(Screen::PixelAt({100, 50})), "#00ff00");
+}
+
+}  // namespace

@@ -1,0 +1,122 @@
+#include <fstream>
+
+#include "drawing.h"
+#include "engine/scene/content.h"
+
+namespace {
+
+using SpriteTest = DrawTest;
+
+// Four colours: red and green below, blue and white above.
+Ref<Texture2D> Quarters() {
+    std::vector<uint8_t> pixels;
+    for (int y = 0; y < 40; ++y)
+        for (int x = 0; x < 40; ++x)
+            for (int byte : {(x < 20) == (y < 20) ? 255 : 0, x < 20 ? 0 : 255, y < 20 ? 0 : 255, 255})
+                pixels.push_back(uint8_t(byte));
+    return Texture2D::FromPixels(40, 40, pixels);
+}
+
+TEST_F(SpriteTest, IsPlacedTintedAndFlipped) {
+    auto* renderer = GameObject::Create("picture")->Add<SpriteRenderer>();
+    renderer->SetSprite(Sprite::Create(Quarters(), {0, 0, 40, 40}, {0, 0}, 20));
+    EXPECT_EQ(See({0.5f, 0.5f}), "#ff0000");
+    EXPECT_EQ(See({1.5f, 0.5f}), "#00ff00");
+    EXPECT_EQ(See({0.5f, 1.5f}), "#0000ff");
+    renderer->SetFlip(true, false);
+    EXPECT_EQ(See({-0.5f, 0.5f}), "#ff0000") << "mirrored about the pivot";
+    renderer->SetFlip(false, false);
+    renderer->transform->SetLocalScale({1, 1, 0});
+    renderer->transform->SetLocalEuler({0, 0, 90});
+    EXPECT_EQ(See({-0.5f, 0.5f}), "#ff0000");
+    EXPECT_EQ(See({-0.5f, 1.5f}), "#00ff00");
+    renderer->SetColor({0.5f, 1, 1, 255});
+    EXPECT_EQ(See({-0.5f, 0.5f}), "#800000") << "an alpha above 1 counts as 1";
+    renderer->SetColor({1, 1, 1, 0.5f});
+    EXPECT_EQ(See({-0.5f, 0.5f}), "#800000");
+    renderer->transform->SetPosition({0, 0, -90000});
+    EXPECT_EQ(See({-0.5f, 0.5f}), "#800000") << "however near or far";
+}
+
+TEST_F(SpriteTest, IsSlicedAndTiled) {
+    auto* renderer = GameObject::Create("picture")->Add<SpriteRenderer>();
+    // Borders of a half: the corners stay, and there is nothing between them to stretch but its middle line.
+    renderer->SetSprite(Sprite::Create(Quarters(), {0, 0, 40, 40}, {0, 0}, 40, {18, 18, 18, 18}));
+    renderer->SetDrawMode(SpriteDrawMode::Sliced);
+    EXPECT_EQ(renderer->Size(), Vector2(1, 1));
+    renderer->SetSize({4, 2});
+    EXPECT_EQ(See({0.4f, 0.4f}), "#ff0000");
+    EXPECT_EQ(See({1, 0.4f}), "#ff0000");
+    EXPECT_EQ(See({3.6f, 0.4f}), "#00ff00");
+    EXPECT_EQ(renderer->GetBounds().Max(), Vector3(4, 2));
+
+    renderer->SetSprite(Sprite::Create(Quarters(), {0, 0, 40, 40}, {0, 0}, 40));
+    renderer->SetDrawMode(SpriteDrawMode::Tiled);
+    renderer->SetSize({2.25f, 1});
+    for (float x : {0.25f, 1.25f, 2.2f}) EXPECT_EQ(See({x, 0.25f}), "#ff0000") << x;
+    for (float x : {0.75f, 1.75f}) EXPECT_EQ(See({x, 0.25f}), "#00ff00") << x;
+    EXPECT_EQ(See({2.3f, 0.25f}), "#000000");
+}
+
+TEST_F(SpriteTest, ComesFromContentByName) {
+    auto folder = std::filesystem::temp_directory_path() / "town_draw_test";
+    std::filesystem::create_directories(folder / "art/kitchen");
+    auto save = [&](const std::string& name, std::vector<uint8_t> bytes) {
+        std::ofstream(folder / "art" / name, std::ios::binary)
+            .write(reinterpret_cast<char*>(bytes.data()), std::streamsize(bytes.size()));
+    };
+    save("kitchen/cup@2x.png", Quarters()->EncodePng());
+    save("broken.png", {1, 2, 3});
+    std::ofstream(folder / "art/kitchen/cup.json") << R"({"pivot": [0, 0], "border": [1, 1, 1, 1]})";
+    Content::AddRoot(folder);
+
+    auto cup = Assets::Load<Sprite>("kitchen/cup");
+    EXPECT_EQ(cup->Size(), Vector2(0.2f, 0.2f));
+    EXPECT_EQ(cup->border, (Vector4{2, 2, 2, 2})) << "in the picture's own pixels";
+    auto* renderer = GameObject::Create("cup")->Add<SpriteRenderer>();
+    renderer->SetSprite(cup);
+    renderer->transform->SetLocalScale({10, 10, 1});
+    EXPECT_EQ(See({0.5f, 0.5f}), "#ff0000");
+    EXPECT_EQ(Assets::Load<Sprite>("kitchen/cup"), cup);
+
+    LogCapture log;
+    auto missing = Assets::Load<Sprite>("kitchen/cap");
+    EXPECT_EQ(missing->Size(), Vector2(1, 1));
+    Assets::Load<Sprite>("kitchen/cap");
+    EXPECT_TRUE(log.Has("there is no picture kitchen/cap; did you mean kitchen/cup?")) << log.All();
+    EXPECT_EQ(log.Count(LogLevel::Error), 1);
+    EXPECT_EQ(Assets::Load<Sprite>("broken")->Size(), Vector2(1, 1));
+    std::filesystem::remove_all(folder);
+}
+
+TEST_F(SpriteTest, KnowsItsOutline) {
+    std::vector<uint8_t> pixels(20 * 10 * 4);
+    for (int x = 5; x < 15; ++x) pixels[(4 * 20 + x) * 4 + 3] = 255;  // a line
+    auto sprite = Make<Sprite>();
+    sprite->texture = Texture2D::FromPixels(20, 10, pixels);
+    sprite->rect = {0, 0, 20, 10}, sprite->pixelsPerUnit = 10;
+    std::vector<Vector2> line = {{0.5f, -0.1f}, {0.5f, 0}, {-0.5f, 0}, {-0.5f, -0.1f}};
+    EXPECT_EQ(sprite->Outline().size(), 4u);
+    for (auto corner : line)
+        EXPECT_TRUE(std::ranges::any_of(sprite->Outline(), [&](auto p) { return Distance(p, corner) < 1e-5f; }))
+            << corner.x << " " << corner.y;
+}
+
+TEST(Texture, SurvivesItsEncodings) {
+    auto picture = Quarters();
+    picture->SetPixel(1, 1, {10, 20, 30, 40});
+    auto png = Texture2D::Decode(picture->EncodePng());
+    ASSERT_TRUE(png);
+    EXPECT_EQ(png->Pixels(), picture->Pixels());
+    auto jpeg = Texture2D::Decode(picture->EncodeJpeg());
+    ASSERT_TRUE(jpeg);
+    EXPECT_EQ(jpeg->Width(), 40);
+    EXPECT_GT(jpeg->PixelAt(30, 8).g, 240);
+    EXPECT_LT(jpeg->PixelAt(30, 8).r, 15);
+    LogCapture log;
+    EXPECT_FALSE(Texture2D::Decode({}));
+    EXPECT_FALSE(Texture2D::Decode(std::vector<uint8_t>{1, 2, 3, 4}));
+    EXPECT_EQ(log.Count(LogLevel::Error), 2);
+}
+
+}  // namespace
