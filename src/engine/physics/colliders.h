@@ -2,6 +2,8 @@
 #include "engine/physics/physics.h"
 #include "engine/scene/asset.h"
 
+struct Hull;
+
 class PhysicsMaterial2D : public Asset {
     ASSET(PhysicsMaterial2D, Asset)
     float bounciness = 0, friction = 0.4f;
@@ -10,22 +12,40 @@ class PhysicsMaterial2D : public Asset {
 // A shape that others touch. It belongs to the nearest body on its object or above; without one it stands still.
 class Collider2D : public Component {
     COMPONENT(Collider2D, Component)
+    Collider2D();
+    ~Collider2D() override;
 
     bool IsTrigger() const { return isTrigger; }
     void SetTrigger(bool on);
+    bool UsedByEffector() const { return usedByEffector; }
+    void SetUsedByEffector(bool on) { usedByEffector = on; }
     Vector2 Offset() const { return offset; }
     void SetOffset(Vector2 offset);
     Ref<PhysicsMaterial2D> Material() const { return sharedMaterial; }
     void SetMaterial(Ref<PhysicsMaterial2D> material);
 
     Ref<Rigidbody2D> Body() const;
-    Bounds GetBounds() const;  // of the world; valid also while switched off
+    Bounds GetBounds() const;  // of the world, flat at z = 0; valid also while switched off
     bool Contains(Vector2 point) const;
+    // Whether they touched in the last physics step.
     bool IsTouching(const Collider2D* other) const;
+    bool IsTouching(const ContactFilter2D& filter) const;
     bool IsTouchingLayers(LayerMask mask = LayerMask::All()) const;
     ColliderDistance2D DistanceTo(const Collider2D* other) const;
 
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnMoved() override;
+    void OnLayerChanged() override;
+    void OnFieldsRead() override { Changed(); }
+
+    struct Form;
+    const std::unique_ptr<Form> form;  // in the world of physics; for the folder's own use
+
   protected:
+    virtual std::vector<Hull> Shape() const = 0;  // in the object's own space, as if there were no offset
+    void Changed();                               // a setting that the form depends on
+
     bool isTrigger = false, usedByEffector = false, usedByComposite = false, autoTiling = false;
     Vector2 offset;
     Ref<PhysicsMaterial2D> sharedMaterial;
@@ -39,6 +59,7 @@ class BoxCollider2D : public Collider2D {
     void SetEdgeRadius(float radius);
 
   private:
+    std::vector<Hull> Shape() const override;
     Vector2 size{1, 1};
     float edgeRadius = 0;
 };
@@ -49,6 +70,7 @@ class CircleCollider2D : public Collider2D {
     void SetRadius(float radius);
 
   private:
+    std::vector<Hull> Shape() const override;
     float radius = 0.5f;
 };
 
@@ -63,6 +85,7 @@ class CapsuleCollider2D : public Collider2D {
     void SetDirection(CapsuleDirection2D direction);
 
   private:
+    std::vector<Hull> Shape() const override;
     Vector2 size{1, 2};
     CapsuleDirection2D direction = CapsuleDirection2D::Vertical;
 };
@@ -76,6 +99,7 @@ class EdgeCollider2D : public Collider2D {
     void SetEdgeRadius(float radius);
 
   private:
+    std::vector<Hull> Shape() const override;
     std::vector<Vector2> points{{-0.5f, 0}, {0.5f, 0}};
     float edgeRadius = 0;
 };
@@ -87,5 +111,6 @@ class PolygonCollider2D : public Collider2D {
     void SetPoints(std::vector<Vector2> points);
 
   private:
+    std::vector<Hull> Shape() const override;
     std::vector<Vector2> points{{0, 0.5f}, {-0.5f, -0.5f}, {0.5f, -0.5f}};
 };

@@ -33,24 +33,39 @@ struct ColliderDistance2D {
     bool valid = false;
 };
 
+// Which touches count. A depth is a z, an angle (in degrees) the way that the other's surface faces.
+struct ContactFilter2D {
+    RECORD(ContactFilter2D)
+    bool useTriggers = false, useLayerMask = false, useDepth = false, useNormalAngle = false;
+    LayerMask layerMask;
+    float minDepth = 0, maxDepth = 0, minNormalAngle = 0, maxNormalAngle = 0;
+};
+
 // Questions to the world. They are true at once: whatever was moved, scaled, switched or re-layered in the line above
 // counts. A collider is invisible to them while it, its object or its body's simulation is off. A ray without length
 // and a shape without direction mean "what is here".
 struct Physics2D {
     static constexpr float kFar = std::numeric_limits<float>::infinity();
 
-    static RaycastHit2D Raycast(Vector2 origin, Vector2 direction, float distance = kFar, LayerMask mask = LayerMask::All());
-    static std::vector<RaycastHit2D> RaycastAll(Vector2 origin, Vector2 direction, float distance = kFar, LayerMask mask = LayerMask::All());
+    static RaycastHit2D Raycast(Vector2 origin, Vector2 direction, float distance = kFar,
+                                LayerMask mask = LayerMask::All());
+    static std::vector<RaycastHit2D> RaycastAll(Vector2 origin, Vector2 direction, float distance = kFar,
+                                                LayerMask mask = LayerMask::All());
     static RaycastHit2D Linecast(Vector2 from, Vector2 to, LayerMask mask = LayerMask::All());
     static std::vector<RaycastHit2D> LinecastAll(Vector2 from, Vector2 to, LayerMask mask = LayerMask::All());
-    static RaycastHit2D BoxCast(Vector2 origin, Vector2 size, float angle, Vector2 direction, float distance = kFar, LayerMask mask = LayerMask::All());
-    static std::vector<RaycastHit2D> BoxCastAll(Vector2 origin, Vector2 size, float angle, Vector2 direction, float distance = kFar, LayerMask mask = LayerMask::All());
-    static RaycastHit2D CircleCast(Vector2 origin, float radius, Vector2 direction, float distance = kFar, LayerMask mask = LayerMask::All());
-    static std::vector<RaycastHit2D> CircleCastAll(Vector2 origin, float radius, Vector2 direction, float distance = kFar, LayerMask mask = LayerMask::All());
+    static RaycastHit2D BoxCast(Vector2 origin, Vector2 size, float angle, Vector2 direction, float distance = kFar,
+                                LayerMask mask = LayerMask::All());
+    static std::vector<RaycastHit2D> BoxCastAll(Vector2 origin, Vector2 size, float angle, Vector2 direction,
+                                                float distance = kFar, LayerMask mask = LayerMask::All());
+    static RaycastHit2D CircleCast(Vector2 origin, float radius, Vector2 direction, float distance = kFar,
+                                   LayerMask mask = LayerMask::All());
+    static std::vector<RaycastHit2D> CircleCastAll(Vector2 origin, float radius, Vector2 direction,
+                                                   float distance = kFar, LayerMask mask = LayerMask::All());
     static Ref<Collider2D> OverlapPoint(Vector2 point, LayerMask mask = LayerMask::All());
     static std::vector<Collider2D*> OverlapPointAll(Vector2 point, LayerMask mask = LayerMask::All());
     static std::vector<Collider2D*> OverlapCircleAll(Vector2 point, float radius, LayerMask mask = LayerMask::All());
-    static std::vector<Collider2D*> OverlapBoxAll(Vector2 center, Vector2 size, float angle, LayerMask mask = LayerMask::All());
+    static std::vector<Collider2D*> OverlapBoxAll(Vector2 center, Vector2 size, float angle,
+                                                  LayerMask mask = LayerMask::All());
 
     // The pair no longer touches, until told otherwise. Casts still find both.
     static void IgnoreCollision(const Collider2D* a, const Collider2D* b, bool ignore = true);
@@ -76,7 +91,8 @@ class Setting {
 };
 
 // A component of an object with colliders implements what it wants to hear. Triggers are also reported between bodies
-// that never collide (kinematic and fixed). An object hears its own colliders and those of its body.
+// that never collide (kinematic and fixed), but not between two that are fixed. An object hears its own colliders and
+// those of its body. Whoever touches a collider that is switched off or destroyed hears the exit in that very call.
 struct IContacts {
     virtual ~IContacts() = default;
     virtual void OnCollisionEnter2D(const Collision2D&) {}

@@ -10,7 +10,8 @@ class Scene;
 enum class Inactive : bool { Skip, Include };
 
 // The frame's calls, as bits of Type::hooks. Only a class that overrides one is ever asked.
-enum Hook : unsigned { HookUpdate = 1, HookLateUpdate = 2, HookPhysicsUpdate = 4, HookMoved = 8 };
+enum Hook : unsigned { HookUpdate = 1, HookLateUpdate = 2, HookPhysicsUpdate = 4, HookMoved = 8, HookContacts = 16 };
+struct IContacts;  // physics/physics.h
 
 // A part of a scene object. Made by GameObject::Add, by content or by a copy, never by new; gone with its object or
 // by Destroy. Every call below is guarded: a failure is logged with the object's name and ends that call alone.
@@ -108,7 +109,8 @@ constexpr unsigned IfOwn(M, unsigned hook) { return std::is_same_v<M, void (Comp
     TYPE_BODY_(Class, Base)                                                                                 \
     static constexpr unsigned Hooks_() {                                                                    \
         return IfOwn(&Class::Update, HookUpdate) | IfOwn(&Class::LateUpdate, HookLateUpdate) |              \
-               IfOwn(&Class::PhysicsUpdate, HookPhysicsUpdate) | IfOwn(&Class::OnMoved, HookMoved);         \
+               IfOwn(&Class::PhysicsUpdate, HookPhysicsUpdate) | IfOwn(&Class::OnMoved, HookMoved) |        \
+               (std::is_base_of_v<IContacts, Class> ? HookContacts : 0u);                                   \
     }
 
 // Starts a method's result when a method called by name is a routine.

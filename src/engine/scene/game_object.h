@@ -38,6 +38,7 @@ class GameObject final : public Object {
     void MoveTo(Scene* scene);  // becomes one of its roots
     // Part of a template, which never wakes up; copy it with Instantiate.
     bool IsTemplate() const;
+    bool Hears(Hook hook) const { return hooks & hook; }  // whether a component may want that call
 
     template <class T>
     T* Add() { return static_cast<T*>(Add(TypeOf<T>())); }
@@ -72,7 +73,7 @@ class GameObject final : public Object {
 
     int layer = 0;
     bool activeSelf = true, activeInHierarchy = false;
-    bool watched = false;  // a component wants OnMoved
+    unsigned hooks = 0;  // of all components that it has or had
     bool dying = false, asleep = false;
     Scene* scene = nullptr;
     std::vector<Component*> components;

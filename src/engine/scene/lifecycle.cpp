@@ -91,7 +91,7 @@ void Lifecycle::Adopt(GameObject* object, Component* component) {
 }
 
 void Lifecycle::Wake(Component* component) {
-    if (component->GetType().hooks & HookMoved) component->gameObject->watched = true;
+    component->gameObject->hooks |= component->GetType().hooks;
     if (!component->gameObject->activeInHierarchy) return;
     component->awake = true;
     Guarded(component, "Awake", [&] { component->Prepare(), component->Awake(); });

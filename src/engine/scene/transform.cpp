@@ -85,7 +85,7 @@ void Transform::RotateAround(Vector3 point, Vector3 axis, float degrees) {
 void Transform::Moved() {
     if (dirty) return;  // then all below is, too
     dirty = true;
-    if (gameObject->watched)
+    if (gameObject->Hears(HookMoved))
         for (auto* component : gameObject->components)
             if (component->GetType().hooks & HookMoved) component->OnMoved();
     for (auto* child : children) child->Moved();

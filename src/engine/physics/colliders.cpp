@@ -1,0 +1,219 @@
+#include "engine/physics/colliders.h"
+
+#include "engine/physics/world.h"
+
+DESCRIBE(PhysicsMaterial2D, bounciness, friction);
+DESCRIBE(Collider2D, isTrigger, usedByEffector, usedByComposite, autoTiling, offset, sharedMaterial);
+DESCRIBE(BoxCollider2D, size, edgeRadius);
+DESCRIBE(CircleCollider2D, radius);
+DESCRIBE(CapsuleCollider2D, size, direction);
+DESCRIBE(EdgeCollider2D, points, edgeRadius);
+DESCRIBE(PolygonCollider2D, points);
+
+Collider2D::Collider2D() : form(new Form) {
+    static uint32_t created = 0;
+    form->number = ++created;
+}
+
+Collider2D::~Collider2D() {
+    form->Drop();
+    for (auto* other : form->ignored) std::erase(other->form->ignored, this);
+}
+
+void Collider2D::OnEnable() { PhysicsWorld::Note(this); }
+void Collider2D::OnMoved() { PhysicsWorld::Note(this); }
+
+void Collider2D::OnDisable() {
+    form->Drop();
+    Contacts::Get().Leave(this);
+}
+
+void Collider2D::OnLayerChanged() {
+    for (auto& piece : form->pieces) piece.fixture->Refilter();
+    PhysicsWorld::Disturb();
+}
+
+void Collider2D::Changed() {
+    form->shape.clear();
+    form->changed = true;
+    if (form->host || ActiveAndEnabled()) PhysicsWorld::Note(this);
+}
+
+void Collider2D::SetTrigger(bool on) { isTrigger = on, Changed(); }
+void Collider2D::SetOffset(Vector2 to) { offset = to, Changed(); }
+void Collider2D::SetMaterial(Ref<PhysicsMaterial2D> material) { sharedMaterial = std::move(material), Changed(); }
+void BoxCollider2D::SetSize(Vector2 to) { size = to, Changed(); }
+void BoxCollider2D::SetEdgeRadius(float to) { edgeRadius = to, Changed(); }
+void CircleCollider2D::SetRadius(float to) { radius = to, Changed(); }
+void CapsuleCollider2D::SetSize(Vector2 to) { size = to, Changed(); }
+void CapsuleCollider2D::SetDirection(CapsuleDirection2D to) { direction = to, Changed(); }
+void EdgeCollider2D::SetPoints(std::vector<Vector2> to) { points = std::move(to), Changed(); }
+void EdgeCollider2D::SetEdgeRadius(float to) { edgeRadius = to, Changed(); }
+void PolygonCollider2D::SetPoints(std::vector<Vector2> to) { points = std::move(to), Changed(); }
+
+// --------------------------------------------------------------------------------------------------------- shapes
+
+std::vector<Hull> BoxCollider2D::Shape() const { return {Hull::Box({}, size, 0, edgeRadius)}; }
+std::vector<Hull> CircleCollider2D::Shape() const { return {Hull::Of({{}}, radius)}; }
+
+std::vector<Hull> CapsuleCollider2D::Shape() const {
+    bool isUpright = direction == CapsuleDirection2D::Vertical;
+    float width = std::abs(isUpright ? size.x : size.y), straight = std::abs(isUpright ? size.y : size.x) - width;
+    if (straight <= 0) return {Hull::Of({{}}, width / 2)};
+    Vector2 end = isUpright ? Vector2(0, straight / 2) : Vector2(straight / 2, 0);
+    return {Hull::Of({-end, end}, width / 2)};
+}
+
+std::vector<Hull> EdgeCollider2D::Shape() const {
+    std::vector<Hull> lines;
+    for (size_t i = 1; i < points.size(); ++i) lines.push_back(Hull::Of({points[i - 1], points[i]}, edgeRadius));
+    return lines;
+}
+
+std::vector<Hull> PolygonCollider2D::Shape() const { return ConvexPieces(points); }
+
+// ------------------------------------------------------------------------------------------------------- questions
+
+Ref<Rigidbody2D> Collider2D::Body() const { return Above<Rigidbody2D>(); }
+
+Bounds Collider2D::GetBounds() const {
+    const Matrix& world = transform->ToWorld();
+    Plane plane{world.x, world.y, world.origin};
+    Vector2 lo = plane(offset), hi = lo;
+    bool first = true;
+    for (auto& hull : form->Shape(*this)) {
+        Hull there = hull.Through(plane);
+        for (int i = 0; i < there.count; ++i) {
+            Vector2 p = there.points[i];
+            if (std::exchange(first, false)) lo = hi = p;
+            lo = {std::min(lo.x, p.x - there.radius), std::min(lo.y, p.y - there.radius)};
+            hi = {std::max(hi.x, p.x + there.radius), std::max(hi.y, p.y + there.radius)};
+        }
+    }
+    return Bounds::MinMax(Vector3(lo), Vector3(hi));
+}
+
+bool Collider2D::Contains(Vector2 point) const {
+    PhysicsWorld::Sync();
+    if (!form->host || !form->host->IsEnabled()) return false;
+    Vector2 local = FromLibrary(b2MulT(form->host->GetTransform(), ToLibrary(point)));
+    return std::any_of(form->pieces.begin(), form->pieces.end(),
+                       [&](auto& piece) { return piece.hull.Contains(local); });
+}
+
+ColliderDistance2D Collider2D::DistanceTo(const Collider2D* other) const {
+    PhysicsWorld::Sync();
+    ColliderDistance2D nearest;
+    for (auto* form : {this->form.get(), other->form.get()})
+        if (!form->host || !form->host->IsEnabled()) return nearest;
+    // Seen from here, because far from the middle of the world numbers get coarse.
+    Plane here = ToPlane(form->host->GetTransform()), there = ToPlane(other->form->host->GetTransform());
+    Vector2 origin = here.origin;
+    here.origin = {}, there.origin -= origin;
+    for (auto& mine : form->pieces)
+        for (auto& others : other->form->pieces) {
+            Hull a = mine.hull.Through(here), b = others.hull.Through(there);
+            auto border = Difference(a, b).From({});
+            if (nearest.valid && border.distance >= nearest.distance) continue;
+            Vector2 meeting = MeetingPoint(a, b, border.normal) + origin;
+            nearest = {meeting, meeting + border.normal * border.distance, -border.normal, border.distance, true};
+        }
+    return nearest;
+}
+
+// ---------------------------------------------------------------------------------------- in the library's world
+
+const std::vector<Hull>& Collider2D::Form::Shape(const Collider2D& collider) {
+    if (shape.empty()) {
+        shape = collider.Shape();
+        for (auto& hull : shape) hull = hull.Through({{1, 0}, {0, 1}, collider.offset});
+    }
+    return shape;
+}
+
+void Collider2D::Form::Drop() {
+    if (!host) return;
+    if (ownHost)
+        PhysicsWorld::Library().DestroyBody(host);
+    else {
+        for (auto& piece : pieces) host->DestroyFixture(piece.fixture);
+        PhysicsWorld::Weigh(body);
+    }
+    host = nullptr;
+    pieces.clear();
+    PhysicsWorld::Disturb();
+}
+
+void Collider2D::Form::Refresh(Collider2D& collider) {
+    if (!collider.ActiveAndEnabled()) return Drop();
+    Rigidbody2D* above = collider.Body();
+    bool isFixed = !above || above->BodyType() == RigidbodyType2D::Static;
+    bool needsOwn = !above || (isFixed && collider.isTrigger);
+    b2BodyType type = collider.isTrigger ? b2_dynamicBody : b2_staticBody;
+    if (host && (above != body || needsOwn != ownHost || (ownHost && host->GetType() != type))) Drop();
+    body = above, ownHost = needsOwn;
+
+    const Matrix& world = collider.transform->ToWorld();
+    if (ownHost) {
+        Vector2 right = collider.transform->Right();
+        float angle = std::atan2(right.y, right.x);
+        if (!host) {
+            b2BodyDef def;
+            def.type = type, def.position = ToLibrary(world.origin), def.angle = angle, def.gravityScale = 0;
+            host = PhysicsWorld::Library().CreateBody(&def);
+        } else if (FromLibrary(host->GetPosition()) != Vector2(world.origin) || host->GetAngle() != angle) {
+            host->SetTransform(ToLibrary(world.origin), angle);
+            PhysicsWorld::Rouse(host);
+        }
+        bool isThere = !above || (above->Simulated() && above->ActiveAndEnabled());
+        if (isThere != host->IsEnabled()) host->SetEnabled(isThere), PhysicsWorld::Rouse(host);
+    } else if (!host) {
+        if (!above->library) above->Lead();  // it hasn't been enabled yet
+        host = above->library;
+    }
+
+    b2Transform at = host->GetTransform();
+    auto turned = [&](Vector2 v) { return FromLibrary(b2MulT(at.q, ToLibrary(v))); };
+    Plane now{turned(world.x), turned(world.y), turned(Vector2(world.origin) - FromLibrary(at.p))};
+    float slack = 1e-4f + 1e-6f * (std::abs(at.p.x) + std::abs(at.p.y));  // what rounding makes of a place
+    bool isSame = Distance(now.x, placed.x) < 1e-4f && Distance(now.y, placed.y) < 1e-4f &&
+                  Distance(now.origin, placed.origin) < slack;
+    if (isSame && !changed && !pieces.empty()) return;
+    placed = now;
+    Build(collider);
+}
+
+void Collider2D::Form::Build(Collider2D& collider) {
+    // Angular shapes rest a hundredth apart. With less, the library would take a resting pair for one that is about to
+    // pass through each other, and never let it sleep.
+    constexpr float kSkin = 1.5f * b2_linearSlop;
+    changed = false;
+    for (auto& piece : pieces) host->DestroyFixture(piece.fixture);
+    pieces.clear();
+    for (auto& hull : Shape(collider))
+        if (Hull there = hull.Through(placed); !there.IsEmpty()) pieces.push_back({&collider, there});
+
+    PhysicsMaterial2D* material = collider.sharedMaterial;
+    if (!material && body) material = body->Material();
+    for (auto& piece : pieces) {
+        auto& hull = piece.hull;
+        b2CircleShape circle;
+        b2PolygonShape polygon;
+        circle.m_p = ToLibrary(hull.points[0]), circle.m_radius = hull.radius;
+        polygon.m_radius = hull.radius + kSkin, polygon.m_count = hull.count;
+        for (int i = 0; i < hull.count; ++i) {  // by hand: the library's own way refuses lines and small shapes
+            Vector2 edge = (hull.points[i + 1 < hull.count ? i + 1 : 0] - hull.points[i]);
+            polygon.m_vertices[i] = ToLibrary(hull.points[i]);
+            polygon.m_normals[i] = ToLibrary(Vector2(edge.y, -edge.x) / edge.Length());
+            polygon.m_centroid += (1.f / hull.count) * polygon.m_vertices[i];
+        }
+        b2FixtureDef def;
+        def.shape = hull.count == 1 ? static_cast<b2Shape*>(&circle) : &polygon;
+        def.friction = material ? material->friction : 0.4f, def.restitution = material ? material->bounciness : 0;
+        def.isSensor = collider.isTrigger;
+        def.userData.pointer = reinterpret_cast<uintptr_t>(&piece);
+        piece.fixture = host->CreateFixture(&def);
+    }
+    if (body && !ownHost) PhysicsWorld::Weigh(body);
+    PhysicsWorld::Rouse(host);
+}

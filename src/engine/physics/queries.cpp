@@ -1,0 +1,172 @@
+#include "engine/physics/world.h"
+
+DESCRIBE(ContactFilter2D, useTriggers, useLayerMask, useDepth, useNormalAngle, layerMask, minDepth, maxDepth,
+         minNormalAngle, maxNormalAngle);
+
+namespace {
+
+// Calls visit for every piece of a collider on those layers whose box meets the area.
+template <class F>
+void EachPiece(const b2AABB& area, LayerMask mask, F visit) {
+    struct Query : b2QueryCallback {
+        Query(LayerMask mask, F& visit) : mask(mask), visit(visit) {}
+        bool ReportFixture(b2Fixture* fixture) override {
+            const Piece& piece = Piece::Of(fixture);
+            if (!mask.Has(piece.collider->gameObject->Layer())) return true;
+            if (piece.collider->IsTrigger() && !Physics2D::queriesHitTriggers) return true;
+            visit(piece, fixture->GetBody()->GetTransform());
+            return true;
+        }
+        LayerMask mask;
+        F& visit;
+    } query(mask, visit);
+    PhysicsWorld::Sync();
+    PhysicsWorld::Library().QueryAABB(&query, area);
+}
+
+// The fixed order of what is equally near: first what stands in front, then the oldest.
+bool IsBefore(const Collider2D* a, const Collider2D* b) {
+    float za = a->transform->Position().z, zb = b->transform->Position().z;
+    return za != zb ? za < zb : a->form->number < b->form->number;
+}
+
+struct Meeting {
+    Collider2D* collider;
+    float distance;
+    Vector2 point, normal;
+};
+
+// A shape that moves along a direction (of length 1, or none) and what lies in its way.
+struct Sweep {
+    Hull shape;  // around the origin
+    Vector2 origin, direction;
+    float reach;
+    std::vector<Meeting> meetings;  // one a collider, in order
+
+    Sweep(Hull shape, Vector2 origin, LayerMask mask) : Sweep(shape, origin, {}, 0, mask, true) {}
+    Sweep(Hull shape, Vector2 origin, Vector2 towards, float distance, LayerMask mask,
+          bool startCounts = Physics2D::queriesStartInColliders)
+        : shape(shape), origin(origin), direction(towards.Normalized()), reach(direction == Vector2() ? 0 : distance) {
+        std::vector<std::pair<Collider2D*, Hull>> all;
+        EachPiece(Area(), mask, [&](const Piece& piece, const b2Transform& at) {
+            Plane seen = ToPlane(at);
+            seen.origin -= origin;
+            Hull there = piece.hull.Through(seen), difference = Difference(there, this->shape);
+            Meet(piece.collider, there, difference);
+            if (!startCounts) all.push_back({piece.collider, difference});
+        });
+        if (!startCounts) std::erase_if(meetings, [&](auto& m) { return m.distance <= LeavesStart(m.collider, all); });
+        std::sort(meetings.begin(), meetings.end(), [](auto& a, auto& b) {
+            return a.distance != b.distance ? a.distance < b.distance : IsBefore(a.collider, b.collider);
+        });
+        for (size_t i = 0; i < meetings.size(); ++i) {  // the nearest piece speaks for its collider
+            auto isSame = [&](auto& later) { return later.collider == meetings[i].collider; };
+            meetings.erase(std::remove_if(meetings.begin() + i + 1, meetings.end(), isSame), meetings.end());
+        }
+    }
+
+    b2AABB Area() const {
+        constexpr float kEverywhere = 1e6f;
+        Vector2 way = direction * std::min(reach, kEverywhere), border(shape.radius, shape.radius);
+        b2AABB area{ToLibrary(origin + shape.points[0]), ToLibrary(origin + shape.points[0])};
+        for (int i = 0; i < shape.count; ++i)
+            for (Vector2 p : {origin + shape.points[i], origin + shape.points[i] + way}) {
+                area.lowerBound = b2Min(area.lowerBound, ToLibrary(p - border));
+                area.upperBound = b2Max(area.upperBound, ToLibrary(p + border));
+            }
+        return area;
+    }
+
+    void Meet(Collider2D* collider, const Hull& there, const Hull& difference) {
+        if (difference.Contains({})) return meetings.push_back({collider, 0, origin, -direction});
+        auto entry = difference.Enter({}, direction, reach);
+        if (!entry) return;
+        Vector2 way = direction * entry->distance, point = way;
+        if (shape.count > 1 || shape.radius > 0)
+            point = MeetingPoint(there, shape.Through({{1, 0}, {0, 1}, way}), entry->normal);
+        meetings.push_back({collider, entry->distance, origin + point, entry->normal});
+    }
+
+    // How far the sweep goes before it is out of a collider that it starts in; -1 when it starts outside.
+    float LeavesStart(Collider2D* collider, const std::vector<std::pair<Collider2D*, Hull>>& all) const {
+        float left = -1;
+        for (bool isInside = true; isInside;) {
+            isInside = false;
+            for (auto& [other, hull] : all) {
+                float at = left < 0 ? 0 : left + 1e-3f, far = at;
+                if (other != collider || !hull.Contains(direction * at)) continue;
+                if (direction == Vector2()) return 0;
+                for (int i = 0; i < hull.count; ++i)
+                    far = std::max(far, hull.points[i].Dot(direction) + hull.radius + 1);
+                auto back = hull.Enter(direction * far, -direction, far);
+                left = back ? std::max(at, far - back->distance) : far;
+                isInside = true;
+            }
+        }
+        return left;
+    }
+
+    std::vector<RaycastHit2D> Hits(float distance, size_t most = SIZE_MAX) const {
+        std::vector<RaycastHit2D> hits;
+        for (auto& m : meetings) {
+            if (hits.size() == most) break;
+            float fraction = distance > 0 ? m.distance / distance : 0;
+            hits.push_back({m.point, m.normal, m.distance, fraction, m.collider, m.collider->form->body});
+        }
+        return hits;
+    }
+    RaycastHit2D First(float distance) const { return meetings.empty() ? RaycastHit2D() : Hits(distance, 1)[0]; }
+    std::vector<Collider2D*> Colliders() const {
+        std::vector<Collider2D*> colliders;
+        for (auto& m : meetings) colliders.push_back(m.collider);
+        return colliders;
+    }
+};
+
+const Hull kPoint = Hull::Of({{}});
+Hull Circle(float radius) { return Hull::Of({{}}, radius); }
+
+}  // namespace
+
+GameObject* RaycastHit2D::Object() const { return collider ? collider->gameObject : nullptr; }
+
+RaycastHit2D Physics2D::Raycast(Vector2 origin, Vector2 direction, float distance, LayerMask mask) {
+    return Sweep(kPoint, origin, direction, distance, mask).First(distance);
+}
+std::vector<RaycastHit2D> Physics2D::RaycastAll(Vector2 origin, Vector2 direction, float distance, LayerMask mask) {
+    return Sweep(kPoint, origin, direction, distance, mask).Hits(distance);
+}
+RaycastHit2D Physics2D::Linecast(Vector2 from, Vector2 to, LayerMask mask) {
+    return Raycast(from, to - from, Distance(from, to), mask);
+}
+std::vector<RaycastHit2D> Physics2D::LinecastAll(Vector2 from, Vector2 to, LayerMask mask) {
+    return RaycastAll(from, to - from, Distance(from, to), mask);
+}
+RaycastHit2D Physics2D::BoxCast(Vector2 origin, Vector2 size, float angle, Vector2 direction, float distance,
+                                LayerMask mask) {
+    return Sweep(Hull::Box({}, size, angle), origin, direction, distance, mask).First(distance);
+}
+std::vector<RaycastHit2D> Physics2D::BoxCastAll(Vector2 origin, Vector2 size, float angle, Vector2 direction,
+                                                float distance, LayerMask mask) {
+    return Sweep(Hull::Box({}, size, angle), origin, direction, distance, mask).Hits(distance);
+}
+RaycastHit2D Physics2D::CircleCast(Vector2 origin, float radius, Vector2 direction, float distance, LayerMask mask) {
+    return Sweep(Circle(radius), origin, direction, distance, mask).First(distance);
+}
+std::vector<RaycastHit2D> Physics2D::CircleCastAll(Vector2 origin, float radius, Vector2 direction, float distance,
+                                                   LayerMask mask) {
+    return Sweep(Circle(radius), origin, direction, distance, mask).Hits(distance);
+}
+Ref<Collider2D> Physics2D::OverlapPoint(Vector2 point, LayerMask mask) {
+    Sweep here(kPoint, point, mask);
+    return here.meetings.empty() ? nullptr : here.meetings[0].collider;
+}
+std::vector<Collider2D*> Physics2D::OverlapPointAll(Vector2 point, LayerMask mask) {
+    return Sweep(kPoint, point, mask).Colliders();
+}
+std::vector<Collider2D*> Physics2D::OverlapCircleAll(Vector2 point, float radius, LayerMask mask) {
+    return Sweep(Circle(radius), point, mask).Colliders();
+}
+std::vector<Collider2D*> Physics2D::OverlapBoxAll(Vector2 center, Vector2 size, float angle, LayerMask mask) {
+    return Sweep(Hull::Box({}, size, angle), center, mask).Colliders();
+}
