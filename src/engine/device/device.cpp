@@ -40,11 +40,6 @@ float Device::DotsPerInch() {
     return known && dots >= 50 && dots <= 1000 ? dots : 96;  // some displays tell nonsense
 }
 
-std::string Device::Language() {
-    std::unique_ptr<SDL_Locale, void (*)(void*)> preferred(SDL_GetPreferredLocales(), SDL_free);
-    return preferred && preferred->language ? preferred->language : "en";
-}
-
 void Device::KeepAwake(bool on) { on ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver(); }
 void Device::Quit() { quitting = true; }
 bool Device::IsQuitting() { return quitting; }

@@ -10,7 +10,7 @@ struct Device {
     static int MemorySizeMB();
     static int64_t FreeSpaceMB(const std::filesystem::path& folder);  // the folder needn't exist yet
     static float DotsPerInch();
-    static std::string Language();  // "en"
+    static std::string Language();  // "en" or "pt-BR"; language.h has the names
     static void Quit();             // after this frame; reports a pause first
     static bool IsQuitting();
     static void KeepAwake(bool on);

@@ -1,0 +1,296 @@
+#include "engine/audio/mixer.h"
+
+#define AL_ALEXT_PROTOTYPES
+#include <AL/al.h>
+#include <AL/alc.h>
+#include <AL/alext.h>
+
+#include <unordered_set>
+
+#include "engine/device/device.h"
+#include "engine/scene/frame.h"
+
+DESCRIBE(AudioListener);
+
+float AudioListener::volume = 1;
+bool AudioListener::pause = false;
+
+namespace {
+
+constexpr size_t kVoices = 32;
+constexpr float kInaudible = 0.002f;
+constexpr float kSpeedOfSound = 343, kJump = 100;  // units a second; what moves faster was put elsewhere
+constexpr float kEarsBack = 5;                     // how far before the scene the ears are, for left and right only
+constexpr double kFade = 0.05;                     // seconds in which a silenced voice is surely quiet
+
+// One that the loudspeakers have. It is free while it has no clip.
+struct Voice {
+    ALuint source = 0;
+    Ref<AudioClip> clip;
+    double freeAt = 0;        // silenced: when it may be stopped
+    bool ringingOut = false;  // left alone until its clip ends
+};
+
+ALCdevice* device = nullptr;
+ALCcontext* context = nullptr;
+double clockStart = 0;  // so that the time goes on evenly when loudspeakers come or go
+std::vector<Voice> voices;
+std::vector<AudioSource*> sounding;
+std::vector<AudioListener*> listeners;
+std::unordered_set<AudioClip*> uploaded;
+
+double RawTime() {
+    if (!device) return Time::Frame() * double(Time::kFrame);
+    ALCint64SOFT nanoseconds = 0;
+    alcGetInteger64vSOFT(device, ALC_DEVICE_CLOCK_SOFT, 1, &nanoseconds);
+    return double(nanoseconds) * 1e-9;
+}
+
+// ------------------------------------------------------------------------------------------------ what is heard
+
+// How a source reaches the ears in this frame.
+struct Hearing {
+    float gain = 0, pitch = 1;
+    float side = 0;  // -1 left, 1 right
+};
+
+float Fading(const AudioSource& source, float distance) {
+    float nearest = std::max(source.minDistance, 1e-3f), farthest = std::max(source.maxDistance, nearest);
+    if (distance <= nearest) return 1;
+    if (source.rolloffMode == AudioRolloffMode::Logarithmic) return nearest / std::min(distance, farthest);
+    return 1 - InverseLerp(nearest, farthest, distance);
+}
+
+Hearing Hear(const AudioSource& source, float& lastDistance) {
+    float before = std::exchange(lastDistance, -1);
+    Hearing heard{.gain = source.mute ? 0 : source.volume * AudioListener::volume,
+                  .pitch = source.pitch,
+                  .side = source.panStereo};
+    if (heard.gain <= kInaudible || source.pitch <= 0) return {};
+    float blend = listeners.empty() ? 0 : Clamp01(source.spatialBlend);
+    if (blend == 0) return heard;
+
+    Vector3 offset = source.transform->Position() - listeners.back()->transform->Position();
+    lastDistance = offset.Length();
+    heard.gain *= Lerp(1, Fading(source, lastDistance), blend);
+    heard.side += blend * offset.x / std::hypot(offset.x, kEarsBack) * std::cos(source.spread / 2 / kDegrees);
+    float speed = before < 0 ? 0 : (lastDistance - before) / Time::kFrame;
+    if (std::abs(speed) < kJump) heard.pitch *= kSpeedOfSound / (kSpeedOfSound + blend * source.dopplerLevel * speed);
+    return heard;
+}
+
+// ------------------------------------------------------------------------------------------------------- voices
+
+ALuint BufferOf(AudioClip& clip) {
+    if (clip.buffer) return clip.buffer;
+    std::vector<int16_t> samples(clip.samples.size() / clip.channels * clip.channels);
+    for (size_t i = 0; i < samples.size(); ++i) samples[i] = int16_t(Clamp(clip.samples[i], -1, 1) * 32767);
+    alGenBuffers(1, &clip.buffer);
+    alBufferData(clip.buffer, clip.channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples.data(),
+                 ALsizei(samples.size() * sizeof(int16_t)), clip.frequency);
+    uploaded.insert(&clip);
+    return clip.buffer;
+}
+
+void Free(Voice& voice) {
+    alSourceStop(voice.source);
+    alSourcei(voice.source, AL_BUFFER, 0);
+    voice = {.source = voice.source};
+}
+
+void FreeTheQuiet(double now) {
+    for (auto& voice : voices) {
+        if (!voice.clip) continue;
+        ALint state = AL_PLAYING;
+        if (voice.ringingOut) alGetSourcei(voice.source, AL_SOURCE_STATE, &state);
+        if (state == AL_STOPPED || (voice.freeAt > 0 && now >= voice.freeAt)) Free(voice);
+    }
+}
+
+int Borrow(AudioClip* clip, double position) {
+    for (auto& voice : voices) {
+        if (voice.clip) continue;
+        voice.clip = clip;
+        alSourcei(voice.source, AL_BUFFER, ALint(BufferOf(*clip)));
+        alSourcei(voice.source, AL_SAMPLE_OFFSET, ALint(position * clip->frequency));
+        return int(&voice - voices.data());
+    }
+    return -1;
+}
+
+void Tune(const Voice& voice, const Hearing& heard, float volume, bool loop) {
+    float side = Clamp(heard.side, -1, 1);
+    alSourcef(voice.source, AL_GAIN, std::min(heard.gain * volume, 1.f));
+    alSourcef(voice.source, AL_PITCH, heard.pitch);
+    alSource3f(voice.source, AL_POSITION, side, 0, -std::sqrt(1 - side * side));
+    alSourcei(voice.source, AL_LOOPING, loop);
+}
+
+const AtFrame advance(Frame::Begin, 0, Mixer::Advance);
+const AtFrame share(Frame::Draw, -100, Mixer::Share);
+const AtReset reset([] { AudioListener::volume = 1, AudioListener::pause = false; });
+
+}  // namespace
+
+double Mixer::Now() { return clockStart + RawTime(); }
+
+void Mixer::Add(AudioSource* source) {
+    if (!std::exchange(source->mixed, true)) sounding.push_back(source);
+}
+
+void Mixer::Remove(AudioSource* source) {
+    if (std::exchange(source->mixed, false)) std::erase(sounding, source);
+}
+
+void Mixer::Forget(AudioClip* clip) {
+    if (uploaded.erase(clip)) alDeleteBuffers(1, &clip->buffer);
+}
+
+void Mixer::Silence(AudioSource::Sound& sound) {
+    if (sound.voice < 0) return;
+    auto& voice = voices[std::exchange(sound.voice, -1)];
+    alSourcef(voice.source, AL_GAIN, 0);
+    voice.freeAt = Now() + kFade;
+}
+
+void Mixer::TakeBackAll() {
+    for (auto* source : sounding)
+        for (auto& sound : source->sounds) sound.voice = -1;
+}
+
+// False when the sound is over.
+bool Mixer::GoOn(AudioSource* source, AudioSource::Sound& sound, double now) {
+    double passed = now - std::exchange(sound.since, now);
+    if (!sound.oneShot && sound.clip != source->clip) return Silence(sound), false;
+    if (sound.paused || AudioListener::pause) return true;
+    if (!sound.begun) return sound.delay -= float(passed), true;
+    sound.position += passed * std::max(source->pitch, 0.f);
+    double length = sound.clip->Length();
+    if (sound.position < length - 1e-6) return true;
+    if (source->loop && !sound.oneShot && length > 0) return sound.position = std::fmod(sound.position, length), true;
+    if (sound.voice >= 0) voices[sound.voice].ringingOut = true;
+    return false;
+}
+
+void Mixer::Advance() {
+    double now = Now();
+    for (auto* source : sounding) std::erase_if(source->sounds, [&](auto& sound) { return !GoOn(source, sound, now); });
+    std::erase_if(sounding, [](auto* source) { return source->sounds.empty() && std::exchange(source->mixed, false); });
+}
+
+void Mixer::Share() {
+    struct Candidate {
+        AudioSource* source;
+        AudioSource::Sound* sound;
+        Hearing heard;
+        bool operator<(const Candidate& o) const {
+            return std::pair(source->priority, -heard.gain * sound->volume) <
+                   std::pair(o.source->priority, -o.heard.gain * o.sound->volume);
+        }
+    };
+    static std::vector<Candidate> candidates;
+    candidates.clear();
+    double now = Now();
+    for (auto* source : sounding) {
+        auto heard = device && !AudioListener::pause ? Hear(*source, source->distance) : Hearing();
+        for (auto& sound : source->sounds) {
+            if (!sound.begun && sound.delay < 1e-4f) sound.begun = true, sound.since = now;
+            if (sound.begun && !sound.paused && heard.gain * sound.volume > kInaudible)
+                candidates.push_back({source, &sound, heard});
+            else
+                Silence(sound);
+        }
+    }
+    if (!device) return;
+    ALCint connected = ALC_TRUE;
+    alcGetIntegerv(device, ALC_CONNECTED, 1, &connected);
+    if (!connected) {
+        LogWarning("the loudspeakers are gone");
+        return Speakers::Close();
+    }
+
+    FreeTheQuiet(now);
+    if (candidates.size() > kVoices) {
+        std::nth_element(candidates.begin(), candidates.begin() + kVoices, candidates.end());
+        for (size_t i = kVoices; i < candidates.size(); ++i) Silence(*candidates[i].sound);
+        candidates.resize(kVoices);
+    }
+    static std::vector<ALuint> starting;
+    starting.clear();
+    for (auto& [source, sound, heard] : candidates) {
+        if (sound->voice < 0) {
+            sound->voice = Borrow(sound->clip, sound->position + (now - sound->since) * source->pitch);
+            if (sound->voice < 0) continue;  // all are busy fading; in the next frame, then
+            starting.push_back(voices[sound->voice].source);
+        }
+        Tune(voices[sound->voice], heard, sound->volume, source->loop && !sound->oneShot);
+    }
+    if (!starting.empty()) alSourcePlayv(ALsizei(starting.size()), starting.data());  // so that they stay in step
+}
+
+// ---------------------------------------------------------------------------------------- ears and loudspeakers
+
+void AudioListener::OnEnable() { listeners.push_back(this); }
+void AudioListener::OnDisable() { std::erase(listeners, this); }
+
+namespace {
+
+bool Use(ALCdevice* opened, const ALCint* attributes) {
+    context = opened ? alcCreateContext(opened, attributes) : nullptr;
+    if (!context || !alcMakeContextCurrent(context)) {
+        if (context) alcDestroyContext(context);
+        if (opened) alcCloseDevice(opened);
+        LogWarning("there are no loudspeakers here, so the town stays silent");
+        return false;
+    }
+    double now = Mixer::Now();
+    device = opened;
+    clockStart = now - RawTime();
+    alDistanceModel(AL_NONE);  // the town has its own ways to fade
+    voices.resize(kVoices);
+    for (auto& voice : voices) {
+        alGenSources(1, &voice.source);
+        alSourcei(voice.source, AL_SOURCE_RELATIVE, AL_TRUE);
+    }
+    return true;
+}
+
+}  // namespace
+
+bool Speakers::Open() {
+    Close();
+    static Object self;
+    Device::onPause.RemoveAll(&self);
+    Device::onPause.Add(&self, [](bool paused) {
+        if (device) paused ? alcDevicePauseSOFT(device) : alcDeviceResumeSOFT(device);
+    });
+    return Use(alcOpenDevice(nullptr), nullptr);
+}
+
+void Speakers::OpenForTest() {
+    Close();
+    const ALCint attributes[] = {
+        ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT, ALC_FREQUENCY, 44100, 0};
+    Use(alcLoopbackOpenDeviceSOFT(nullptr), attributes);
+}
+
+std::vector<float> Speakers::Hear(float seconds) {
+    std::vector<float> samples(size_t(std::lround(seconds * 44100)) * 2);
+    alcRenderSamplesSOFT(device, samples.data(), ALCsizei(samples.size() / 2));
+    return samples;
+}
+
+void Speakers::Close() {
+    if (!device) return;
+    Mixer::TakeBackAll();
+    for (auto& voice : voices) Free(voice), alDeleteSources(1, &voice.source);
+    voices.clear();
+    for (auto* clip : uploaded) alDeleteBuffers(1, &clip->buffer), clip->buffer = 0;
+    uploaded.clear();
+    double now = Mixer::Now();
+    alcMakeContextCurrent(nullptr);
+    alcDestroyContext(context);
+    alcCloseDevice(device);
+    device = nullptr;
+    clockStart = now - RawTime();
+}

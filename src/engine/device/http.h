@@ -1,0 +1,49 @@
+#pragma once
+#include <atomic>
+#include <memory>
+#include <string>
+
+struct HttpLimits {
+    float seconds = 60;  // for the whole answer; 0: none
+    size_t bytes = 64 << 20;
+};
+
+// A file that is fetched beside the game. A routine waits for it:
+//
+//     auto request = HttpRequest::Get(address);
+//     co_await Until([=] { return request->IsDone(); });
+//     if (request->Error().empty()) Use(request->Body());
+class HttpRequest {
+  public:
+    // Only http and https; every other address fails.
+    static std::shared_ptr<HttpRequest> Get(const std::string& address, HttpLimits limits = {});
+
+    bool IsDone() const { return done; }  // changes between frames only; what follows is known from then on
+    const std::string& Error() const {
+        return error;
+    }  // "" when the whole answer came; a status from 400 on is an error
+    const std::string& Body() const { return body; }
+    int Status() const { return status; }  // 0 when nobody answered
+
+    // Bytes that have come, and how many were announced (0: unknown), at any time.
+    size_t Received() const { return received; }
+    size_t Total() const { return total; }
+    float Progress() const { return total ? float(received) / float(total) : 0; }
+
+    void Cancel() { cancelled = true; }  // it is done soon after, with an error
+
+  private:
+    friend struct Transfer;
+    bool done = false;
+    int status = 0;
+    std::string error, body;
+    std::atomic<size_t> received = 0, total = 0;
+    std::atomic<bool> cancelled = false;
+};
+
+enum class Reachability { None, MobileData, LocalNetwork };
+
+struct Network {
+    static Reachability Reachable();
+    static void Pretend(Reachability reachability);  // for tests, until the town is reset
+};

@@ -1,0 +1,36 @@
+#include "engine/device/main_thread.h"
+
+#include <mutex>
+#include <utility>
+#include <vector>
+
+#include "engine/object/object.h"
+#include "engine/scene/frame.h"
+
+namespace {
+
+struct Queue {
+    std::mutex mutex;
+    std::vector<std::function<void()>> actions;
+};
+Queue& Waiting() {
+    static auto& queue = *new Queue;  // threads may still hand something in while the program ends
+    return queue;
+}
+
+std::vector<std::function<void()>> TakeAll() {
+    std::scoped_lock lock(Waiting().mutex);
+    return std::exchange(Waiting().actions, {});
+}
+
+const AtFrame run(Frame::Begin, -200, [] {
+    for (auto& action : TakeAll()) Guarded(nullptr, "an action for the main thread", action);
+});
+const AtReset forget([] { TakeAll(); });
+
+}  // namespace
+
+void RunOnMainThread(std::function<void()> action) {
+    std::scoped_lock lock(Waiting().mutex);
+    Waiting().actions.push_back(std::move(action));
+}
