@@ -8,6 +8,8 @@
 
 namespace fs = std::filesystem;
 
+static const AtReset forgetListeners([] { *KTSharing::Instance() = {}; });
+
 KTSharing* KTSharing::Instance() {
     static KTSharing sharing;
     return &sharing;
@@ -59,4 +61,8 @@ void KTSharing::DeleteAllSavesOfGames() {
     if (!progress) return;
     progress->versioning.lastReset = ++progress->commonData.lastReset;  // the other apps see it and start anew
     progress->Save();
+}
+
+void KTSharing::SaveToRestoreFolder(KTShareItem* item) {
+    throw std::runtime_error(item->Describe() + " can't be sent home: rooms aren't written yet");
 }
