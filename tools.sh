@@ -2,7 +2,7 @@
 set -euo pipefail
 cd "$(dirname "${BASH_SOURCE[0]}")"
 
-packages=(g++ cmake ninja-build ccache mold pkg-config libsdl2-dev libsdl2-image-dev libsdl2-ttf-dev libgles-dev
+packages=(g++ cmake ninja-build ccache mold pkg-config libsdl2-dev libsdl2-image-dev libfreetype-dev libgles-dev
     libegl-mesa0 libgl1-mesa-dri libbox2d-dev libopenal-dev libsndfile1-dev nlohmann-json3-dev libcurl4-openssl-dev libgtest-dev
     libbenchmark-dev librsvg2-bin sox fonts-dejavu-core)
 

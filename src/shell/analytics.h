@@ -1,13 +1,13 @@
 #pragma once
 #include "engine/scene/component.h"
 
-// Tells the analytics service what is played. Here that service is the log.
+// Tells the analytics service what is played.
 class FBAnalytics : public Component {
     COMPONENT(FBAnalytics, Component)
     static constexpr const char *RESET = "btn_reset", *PLAY = "btn_play", *ROOM = "room_";
 
-    void LogNewEvent(std::string name);
-    void LogRoom(const std::string& name, float seconds = 0);
+    void LogNewEvent(const std::string& name);
+    void LogRoom(const std::string& room);
 };
 
 class FBManager : public Component {

@@ -1,4 +1,6 @@
 #pragma once
+#include <map>
+
 #include "core/game/singletons.h"
 
 // The strip of characters and objects below the room.

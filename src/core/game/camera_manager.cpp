@@ -110,11 +110,7 @@ bool KTCameraManager::GoToRoom(const std::string& name, float startLocation, flo
 void KTCameraManager::GoToRoom(const RoomInformations& room, float startLocation, float delay) {
     auto& general = *KTGeneralGameManager::Instance();
     auto& timers = KTGameManager::Instance()->eventsDispatcher;
-    if (auto analytics = FBManager::Instance()) {
-        if (std::exchange(roomWasVisited, true)) leaveTime = Time::SinceStartup() - enterTime;
-        enterTime = Time::SinceStartup();
-        analytics->Analytics()->LogRoom(room.RoomName, float(leaveTime));
-    }
+    if (auto analytics = FBManager::Instance()) analytics->Analytics()->LogRoom(room.RoomName);
     if (general.IsStartRoom(&room)) DropAllObjects();
     timers.RemoveTimedEvent({this, &Self::GoToRoomDeylayed});
     RememberRoomLeft(room);

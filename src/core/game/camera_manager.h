@@ -94,8 +94,6 @@ class KTCameraManager : public ManagerSingleton<KTCameraManager> {
     float cameraXPosition = 0;  // where the camera glides to
     float lastCameraPositionX = 0;
     int slideFrame = -1, scrollFrame = -1;
-    bool roomWasVisited = false;  // for analytics, with the times
-    double enterTime = 0, leaveTime = 0;
     Ref<Camera> gameCamera;
     Ref<KTCameraBounds> cameraBounds;
 };

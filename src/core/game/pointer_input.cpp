@@ -17,7 +17,7 @@ void Tell(IInput* object, F&& call) {
     if (object) Guarded(As<Object>(object), "a touch", std::forward<F>(call));
 }
 
-const Touch* Find(int fingerId) {
+const Touch* TouchOf(int fingerId) {
     for (auto& touch : Input::Touches())
         if (touch.fingerId == fingerId) return &touch;
     return nullptr;
@@ -72,8 +72,8 @@ void KTCameraManager::LetGo(int pointerId, Vector2 position) {
 // A finger of which the device says nothing any more has lifted.
 void KTCameraManager::ReleaseLostFingers() {
     for (auto& held : std::vector(inputsWithObjects))
-        if (!Find(held.pointerId)) LetGo(held.pointerId, held.LastPosition);
-    std::erase_if(inputsWithoutObjects, [](int id) { return !Find(id); });
+        if (!TouchOf(held.pointerId)) LetGo(held.pointerId, held.LastPosition);
+    std::erase_if(inputsWithoutObjects, [](int id) { return !TouchOf(id); });
 }
 
 void KTCameraManager::SetDraggable(IInput* current, KTDraggableObject* toSet, Vector2 position) {
@@ -86,7 +86,7 @@ void KTCameraManager::SetDraggable(IInput* current, KTDraggableObject* toSet, Ve
 }
 
 void KTCameraManager::SetDraggable(int pointerId, KTDraggableObject* toSet) {
-    auto* touch = Find(pointerId);
+    auto* touch = TouchOf(pointerId);
     if (!touch) return LogError("Could not get pointer " + std::to_string(pointerId) + " position!");
     if (auto* held = Held(pointerId)) LetGo(pointerId, held->LastPosition);
     Hold(pointerId, toSet, ScreenToWorld(touch->position));
@@ -171,13 +171,13 @@ void KTCameraManager::HandlePointerUp(Vector2 world, int pointerId) {
 // when there is none.
 void KTCameraManager::HandleScrollAndSlide() {
     for (auto& held : std::vector(inputsWithObjects))
-        if (auto* touch = Find(held.pointerId)) Scroll(touch->position), onPointerStay(touch->position);
+        if (auto* touch = TouchOf(held.pointerId)) Scroll(touch->position), onPointerStay(touch->position);
 
     LerpDelta = Lerp(LerpDelta, 0, Time::Delta() * 8);
     if (std::abs(LerpDelta) < 0.05f) LerpDelta = 0;
     if (inputsWithoutObjects.empty()) return Slide({LerpDelta, 0});
 
-    auto* touch = Find(inputsWithoutObjects[0]);
+    auto* touch = TouchOf(inputsWithoutObjects[0]);
     if (!touch) return;
     float ratio = touch->deltaTime > 0 ? Time::Delta() / touch->deltaTime : 1;
     auto delta = touch->delta * ratio;

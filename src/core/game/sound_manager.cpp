@@ -2,6 +2,7 @@
 
 #include "core/game/camera_manager.h"
 #include "core/game/game_manager.h"
+#include "engine/math/random.h"
 
 DESCRIBE(KTSoundManager::DropData, type, clip, volume);
 DESCRIBE(KTSoundManager::SoundData, name, audio, volume);

@@ -158,7 +158,8 @@ void SocketTagTransform(KTSocket* socket, KTDraggableObject* draggable, bool dis
 
 Vector2 PointerWorldPosition() {
     auto& touches = Input::Touches();
-    return touches.empty() ? Vector2() : Camera::Main()->ScreenToWorld(touches[0].position);
+    if (touches.empty()) return {};
+    return Camera::Main()->ScreenToWorld(touches[0].position);
 }
 
 }  // namespace KTUtilities

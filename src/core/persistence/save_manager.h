@@ -35,7 +35,7 @@ class KTSaveManager : public ManagerSingleton<KTSaveManager> {
     void HandleDisable() override { Save(); }
 
   private:
-    void HandlePathFound(Object* sender) { Load(); }
-    void HandleFocus(Object* sender) { Load(); }
-    void HandleUnfocus(Object* sender) { Save(); }
+    void HandlePathFound(Object*) { Load(); }
+    void HandleFocus(Object*) { Load(); }
+    void HandleUnfocus(Object*) { Save(); }
 };

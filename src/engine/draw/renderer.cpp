@@ -89,6 +89,13 @@ bool Renderer::IsVisible() const {
 
 Bounds Renderer::GetBounds() const { return {transform->Position(), {}}; }
 
+Bounds Renderer::BoundsOf(Rect local) const {
+    auto& world = transform->ToWorld();
+    Vector3 x = world.x * local.width / 2, y = world.y * local.height / 2;
+    return {world.Point(local.Center()),
+            {std::abs(x.x) + std::abs(y.x), std::abs(x.y) + std::abs(y.y), std::abs(x.z) + std::abs(y.z)}};
+}
+
 void Renderer::SetSharedMaterial(Ref<Material> material) {
     if (std::exchange(sharedMaterial, material) == material) return;
     ownsMaterial = false;

@@ -80,6 +80,8 @@ class Renderer : public Sorted {
     const ShaderValues* Values() const { return values.get(); }
 
   protected:
+    Bounds BoundsOf(Rect local) const;  // in the world, of what it covers around its object
+
     Ref<Material> sharedMaterial;
 
   private:

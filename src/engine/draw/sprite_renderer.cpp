@@ -83,15 +83,7 @@ Rect SpriteRenderer::Local() const {
             -(flipY ? 1 - sprite->pivot.y : sprite->pivot.y) * size.y, size.x, size.y};
 }
 
-Bounds SpriteRenderer::GetBounds() const {
-    Rect local = Local();
-    auto& world = transform->ToWorld();
-    Vector3 half = {local.width / 2, local.height / 2, 0};
-    Vector3 extents = {std::abs(world.x.x) * half.x + std::abs(world.y.x) * half.y,
-                       std::abs(world.x.y) * half.x + std::abs(world.y.y) * half.y,
-                       std::abs(world.x.z) * half.x + std::abs(world.y.z) * half.y};
-    return {world.Point(local.Center()), extents};
-}
+Bounds SpriteRenderer::GetBounds() const { return BoundsOf(Local()); }
 
 void SpriteRenderer::Draw(Painter& painter) const {
     if (!sprite || !sprite->texture || color.a <= 0) return;

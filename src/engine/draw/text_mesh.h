@@ -1,9 +1,6 @@
 #pragma once
 #include "engine/draw/renderer.h"
-
-class Font : public Asset {
-    ASSET(Font, Asset)  // content/fonts/NAME.ttf; "" is the built-in one
-};
+#include "engine/draw/text_layout.h"
 
 enum class TextAnchor {
     UpperLeft,
@@ -18,10 +15,6 @@ enum class TextAnchor {
 };
 ENUM(TextAnchor, UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft, LowerCenter,
      LowerRight)
-enum class TextAlignment { Left, Center, Right };
-ENUM(TextAlignment, Left, Center, Right)
-enum class FontStyle { Normal, Bold, Italic, BoldAndItalic };
-ENUM(FontStyle, Normal, Bold, Italic, BoldAndItalic)
 
 // Text that stands in the world like any other thing. Rich text knows <b>, <i>, <color=#rrggbb> and <size=n>.
 class TextMesh : public Renderer {
@@ -33,8 +26,13 @@ class TextMesh : public Renderer {
     void SetColor(Color color);
     void SetFontSize(int size);
     Bounds GetBounds() const override;
+    void Draw(Painter& painter) const override;
+    void OnFieldsRead() override;
 
   private:
+    const TextLayout& Layout() const;
+    Vector2 Corner() const;  // the upper left one
+
     std::string text;
     Ref<Font> font;
     float offsetZ = 0, characterSize = 1, lineSpacing = 1, tabSize = 4;
@@ -44,4 +42,5 @@ class TextMesh : public Renderer {
     TextAlignment alignment = TextAlignment::Center;
     bool richText = true;
     Color color = kWhite;
+    mutable std::optional<TextLayout> layout;
 };

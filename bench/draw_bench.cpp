@@ -1,0 +1,66 @@
+#include <GLES3/gl3.h>
+#include <benchmark/benchmark.h>
+
+#include "engine/draw/painter.h"
+#include "engine/draw/screen.h"
+
+namespace {
+
+// A town of so many sprites in groups of ten, one to a square unit, of which the camera sees about 160.
+std::vector<SpriteRenderer*> Build(int count) {
+    Frame::Reset();
+    Screen::OpenHidden({1600, 720});
+    GameObject::Create("Camera")->Add<Camera>();
+    auto picture = Texture2D::FromPixels(64, 64, std::vector<uint8_t>(64 * 64 * 4, 200));
+    auto sprite = Sprite::Create(picture, {0, 0, 64, 64});
+    std::vector<SpriteRenderer*> all;
+    Transform* group = nullptr;
+    for (int i = 0; i < count; ++i) {
+        if (i % 10 == 0) {
+            group = GameObject::Create("thing")->transform;
+            group->gameObject->Add<SortingGroup>();
+            group->SetLocalPosition({float(i / 100), float(i / 10 % 10) - 5});
+        }
+        all.push_back(GameObject::Create("part", group)->Add<SpriteRenderer>());
+        all.back()->SetSprite(sprite);
+        all.back()->transform->SetLocalPosition({i % 10 * 0.1f, 0});
+    }
+    Frame::Advance(2);
+    return all;
+}
+
+// Nothing moves: ten times the objects must cost at most half as much again.
+void Rest(benchmark::State& state) {
+    Build(int(state.range(0)));
+    for (auto _ : state) Frame::Advance();
+}
+BENCHMARK(Rest)->Arg(1000)->Arg(10000);
+
+// One visible thing moves in a town that rests.
+void OneMoves(benchmark::State& state) {
+    auto* mover = Build(int(state.range(0)))[15]->transform;
+    for (auto _ : state) {
+        mover->SetLocalPosition({mover->LocalPosition().x + 0.001f, 0});
+        Frame::Advance();
+        glFinish();
+    }
+}
+BENCHMARK(OneMoves)->Arg(1000)->Arg(10000)->Unit(benchmark::kMicrosecond);
+
+// All of 5,000 sprites of one picture move in sight.
+void AllMove(benchmark::State& state) {
+    auto all = Build(5000);
+    Camera::SetScreenSize({1600, 720});
+    GameObject::FindAny<Camera>()->orthographicSize = 300;
+    int calls = Painter::DrawCalls();
+    for (auto _ : state) {
+        for (auto* sprite : all)
+            sprite->transform->SetLocalPosition({sprite->transform->LocalPosition().x + 0.001f, 0});
+        Frame::Advance();
+        glFinish();
+    }
+    state.counters["calls"] = benchmark::Counter(Painter::DrawCalls() - calls, benchmark::Counter::kAvgIterations);
+}
+BENCHMARK(AllMove)->Unit(benchmark::kMicrosecond);
+
+}  // namespace

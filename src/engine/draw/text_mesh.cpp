@@ -1,0 +1,53 @@
+#include "engine/draw/text_mesh.h"
+
+#include "engine/draw/painter.h"
+
+DESCRIBE(TextMesh, text, font, offsetZ, characterSize, lineSpacing, tabSize, fontSize, fontStyle, anchor, alignment,
+         richText, color);
+
+void TextMesh::SetText(std::string to) {
+    if (to == text) return;
+    text = std::move(to);
+    OnFieldsRead();
+}
+
+void TextMesh::SetColor(Color to) {
+    if (to == color) return;
+    color = to;
+    Changed();
+}
+
+void TextMesh::SetFontSize(int size) {
+    if (size == fontSize) return;
+    fontSize = size;
+    OnFieldsRead();
+}
+
+void TextMesh::OnFieldsRead() {
+    layout.reset();
+    Changed();
+}
+
+const TextLayout& TextMesh::Layout() const {
+    if (layout) return *layout;
+    auto used = font ? font : Font::BuiltIn();
+    float sizeOne = characterSize * 0.5f / 32 / used->LineHeight();
+    return layout.emplace(
+        text, TextStyle{used, fontStyle, alignment, fontSize * sizeOne, lineSpacing, tabSize, 0, richText, sizeOne});
+}
+
+Vector2 TextMesh::Corner() const {
+    Vector2 size = Layout().Size();
+    return {-size.x * (int(anchor) % 3) / 2, size.y * (int(anchor) / 3) / 2};
+}
+
+Bounds TextMesh::GetBounds() const {
+    Vector2 size = Layout().Size(), corner = Corner();
+    return BoundsOf({corner.x, corner.y - size.y, size.x, size.y});
+}
+
+void TextMesh::Draw(Painter& painter) const {
+    Matrix toWorld = transform->ToWorld();
+    toWorld.origin = toWorld.Point({Corner(), offsetZ});
+    Layout().Draw(painter, toWorld, color);
+}
