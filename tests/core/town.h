@@ -88,7 +88,8 @@ struct TownTest : testing::Test {
 
     // A region around the place; setUp(region) runs before it is created.
     template <class Region, class F>
-    static Region* Area(const char* name, Vector2 place, F&& setUp, Vector2 size = {1, 1}, Transform* parent = nullptr) {
+    static Region* Area(const char* name, Vector2 place, F&& setUp, Vector2 size = {1, 1},
+                        Transform* parent = nullptr) {
         auto* object = GameObject::CreateAsleep(name, parent);
         object->transform->SetPosition(place);
         object->SetLayer(Layers::Number("L_INTERACTIVE"));
@@ -101,7 +102,8 @@ struct TownTest : testing::Test {
         return region;
     }
     static KTSocket* Socket(const char* name, Vector2 place, const char* type, Vector2 size = {1, 1}) {
-        return Area<KTSocket>(name, place, [&](auto* socket) { socket->socketTag = type; }, size);
+        return Area<KTSocket>(
+            name, place, [&](auto* socket) { socket->socketTag = type; }, size);
     }
 
     void Press(Vector2 world, int finger = 0) {

@@ -15,6 +15,8 @@ void KTPhysics::Prepare() {
     Body2D()->SetFreezeRotation(true);
     Body2D()->SetContinuous(true);
     ResetDefaultValues();
+    // Things stand in front of each other; they never push one another about.
+    Physics2D::IgnoreLayerCollision(gameObject->Layer(), gameObject->Layer());
 }
 
 void KTPhysics::Start() {

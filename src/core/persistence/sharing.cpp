@@ -60,3 +60,7 @@ void KTSharing::DeleteAllSavesOfGames() {
     progress->versioning.lastReset = ++progress->commonData.lastReset;  // the other apps see it and start anew
     progress->Save();
 }
+
+void KTSharing::SaveToRestoreFolder(KTShareItem* item) {
+    throw std::runtime_error(item->Describe() + " can't be sent home: rooms aren't written yet");
+}

@@ -8,8 +8,8 @@ std::string story;  // what happened to the things below, a word each
 std::string Tell() { return std::exchange(story, ""); }
 
 // On a draggable: tells what it hears.
-class Listener : public KTInteractive {
-    COMPONENT(Listener, KTInteractive)
+class Witness : public KTInteractive {
+    COMPONENT(Witness, KTInteractive)
     void Say(const char* what) { story += gameObject->name + "." + what + " "; }
     void OnPointerDown(Object*, Vector2) override { Say("down"); }
     void OnPointerUp(Object*, Vector2) override { Say("up"); }
@@ -24,7 +24,7 @@ class Listener : public KTInteractive {
     void OnGroundDroped(Object*, const Collision2D&) override { Say("landed"); }
     void OnGroundPlaced(Object*, Collider2D*) override { Say("placed"); }
 };
-DESCRIBE(Listener);
+DESCRIBE(Witness);
 
 class Refusal : public KTBehaviour {
     COMPONENT(Refusal, KTBehaviour)
@@ -32,17 +32,18 @@ class Refusal : public KTBehaviour {
 };
 DESCRIBE(Refusal);
 
-struct TouchTest : TownTest {
-    TouchTest() { story.clear(); }
+struct HoldTest : TownTest {
+    HoldTest() { story.clear(); }
 };
 
-TEST_F(TouchTest, AThingFollowsTheFingerFromSocketToSocket) {
+TEST_F(HoldTest, AThingFollowsTheFingerFromSocketToSocket) {
     auto* hook = Socket("Hook", {-4, 6}, "Cup");
     auto* hand = Socket("Hand", {4, 6}, "Cup");
     hand->GoToAnchorX = hand->GoToAnchorY = true;
     auto* cup = Thing("cup", {-4, 5.75f}, {{"Cup", {0.1f, 0.2f}, 30}}, {0.5f, 0.5f}, hook->transform);
-    cup->gameObject->Add<Listener>();
+    cup->gameObject->Add<Witness>();
     Frame::Advance();
+    EXPECT_EQ(Tell(), "cup.before cup.received ");
     EXPECT_EQ(hook->FirstChild(), cup) << "what stands below a socket is in it";
     EXPECT_EQ(cup->startSocket, hook->IdentifierID());
 
@@ -61,7 +62,7 @@ TEST_F(TouchTest, AThingFollowsTheFingerFromSocketToSocket) {
     EXPECT_NEAR(cup->LocalRotation(), 30, 1e-3f);
 }
 
-TEST_F(TouchTest, ASocketTakesOnlyWhatItWants) {
+TEST_F(HoldTest, ASocketTakesOnlyWhatItWants) {
     auto* full = Socket("Full", {-4, 6}, "Cup");
     Thing("first", {-4, 5.75f}, {{"Cup"}}, {0.5f, 0.5f}, full->transform);
     auto* other = Socket("Other", {0, 6}, "Hat");
