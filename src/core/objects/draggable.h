@@ -93,7 +93,7 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     void PointerUp(Vector2 position) final;
     bool PointerHold(Vector2 position, int pointerIndex) final;
     void PointerDrag(Vector2 position, Vector2 delta) final;
-    void IgnoreThisTap() { tapStart = 0.01f; }                              // the present press lifts it at once
+    void IgnoreThisTap() { tapStart = kLongAgo; }                           // the present press lifts it at once
     void IgnoreSamePositionCheck() { pointerDownPosition = {9999, 9999}; }  // it won't glide back where it was
 
     void BeginDrop();  // settles or falls from where it is
@@ -179,6 +179,7 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     float offsetAnimationProgress = 0;
     float expectedHeight = 0, ignoredHeightOverDragables = -9999;  // while it falls past surfaces
     float timeOverNavigator = 0;
+    static constexpr float kLongAgo = -1000;
     float tapStart = 0, tapDelay = 0.25f, tapTimerInMenu = 0;
     bool isOnCollision = true, isMoving = false, ignoreDropOverDragables = false;
     std::vector<Ref<Collider2D>> collidersListOverDragables;

@@ -1,4 +1,5 @@
 #include "core/game/camera_bounds.h"
+#include "core/game/polygons.h"
 #include "core/game/room_navigator.h"
 #include "core/game/utilities.h"
 #include "core/objects/draggable.h"
@@ -10,8 +11,6 @@
 #include "ui/bottom_menu.h"
 
 // Being picked up, held and dragged.
-
-namespace Physics2DExtensions { bool IsInsideGameObject(const GameObject* inner, const GameObject* outer); }
 
 bool KTDraggableObject::IsInMenu() const {
     auto& menu = BottomMenu::Instance();
@@ -223,5 +222,5 @@ void KTDraggableObject::PointerDrag(Vector2 position, Vector2 delta) {
     if (currentSensitive) currentSensitive->DragOverRegion(this, this, position);
     if (currentSocketParent) OnOverSocketDrag(this, currentSocketParent);
     if (currentHoverObject) OnOverHoverDrag(this, currentHoverObject);
-    if (delta.Length() > 0.035f) tapStart = 0.1f;  // no tap any more; the next hold lifts it
+    if (delta.Length() > 0.035f) IgnoreThisTap();
 }

@@ -29,7 +29,7 @@ uniform sampler2D _MainTex;
 in vec2 uv;
 in vec4 tint;
 out vec4 color;
-vec4 Picture() { return texture(_MainTex, uv, -0.5); }
+vec4 Picture() { return texture(_MainTex, uv, -0.3); }
 )";
 
 constexpr auto Texture = ShaderPropertyKind::Texture;

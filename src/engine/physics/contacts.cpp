@@ -2,7 +2,7 @@
 
 namespace {
 
-std::array<uint32_t, 32> apart{};  // for every layer, those that it doesn't touch
+std::array<uint32_t, 32> apart{};  // for every layer, those that it doesn't push
 
 std::shared_ptr<Touch> FindTouch(const Collider2D* a, const Collider2D* b) {
     auto& list = a->form->touches.size() < b->form->touches.size() ? a->form->touches : b->form->touches;
@@ -92,7 +92,6 @@ Contacts& Contacts::Get() {
 
 bool Contacts::ShouldCollide(b2Fixture* a, b2Fixture* b) {
     auto *first = Piece::Of(a).collider, *second = Piece::Of(b).collider;
-    if (apart[first->gameObject->Layer() & 31] >> (second->gameObject->Layer() & 31) & 1) return false;
     if (Physics2D::IsIgnored(first, second)) return false;
     Rigidbody2D *bodyA = first->form->body, *bodyB = second->form->body;
     if (bodyA && bodyA == bodyB) return false;
@@ -101,6 +100,7 @@ bool Contacts::ShouldCollide(b2Fixture* a, b2Fixture* b) {
     };
     if (first->IsTrigger() || second->IsTrigger())
         return !is(bodyA, RigidbodyType2D::Static) || !is(bodyB, RigidbodyType2D::Static);
+    if (apart[first->gameObject->Layer() & 31] >> (second->gameObject->Layer() & 31) & 1) return false;
     return is(bodyA, RigidbodyType2D::Dynamic) || is(bodyB, RigidbodyType2D::Dynamic);
 }
 

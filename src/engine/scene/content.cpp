@@ -75,6 +75,7 @@ struct ContentReader::Work {
     Json json;
     std::vector<GameObject*> tops;
     std::vector<Object*> touched;                   // whose fields were set
+    std::vector<Ref<Object>> assets;                // that stand inside this file
     std::map<std::string, GameObject*, std::less<>> byId;  // "id": "lamp", referred to as "#lamp"
     struct Link {
         void* ref;
@@ -84,6 +85,14 @@ struct ContentReader::Work {
     };
     std::vector<Link> links;
     int next = 0;
+
+    // Where a short form is being read.
+    struct Reading {
+        Work* work;
+        std::string place;
+        GameObject* from;
+    };
+    static inline Reading reading;
 
     void Report(const std::string& place, const std::string& what) const { LogError(file + ", " + place + ": " + what); }
     static std::string DidYouMean(std::string_view wrong, const std::vector<std::string>& names) {
@@ -169,12 +178,18 @@ struct ContentReader::Work {
             case Kind::LayerMask: return ReadMask(*static_cast<LayerMask*>(value), json, place);
             case Kind::Reference:
                 if (json.is_null()) return type.set(value, nullptr);
+                if (json.is_object()) return ReadOwnAsset(value, type, json, place, from);
                 if (!json.is_string()) return false;
                 links.push_back({value, &type, json.get<std::string>(), place, from});
                 return true;
             case Kind::Record: {
                 auto form = ShortForms().find(type.type);
-                if (form != ShortForms().end() && form->second(value, json)) return true;
+                if (form != ShortForms().end()) {
+                    auto outer = std::exchange(reading, {this, place, from});
+                    bool read = form->second(value, json);
+                    reading = outer;
+                    if (read) return true;
+                }
                 return json.is_object() && (ReadFields(value, *type.type, json, place, from), true);
             }
             case Kind::List:
@@ -192,6 +207,23 @@ struct ContentReader::Work {
 
     void Wrong(const std::string& place, const ValueType& type, const Json& json) const {
         Report(place, "wants " + (type.keyName.empty() ? "nothing from content" : "a value of type " + type.keyName) + ", not " + json.dump().substr(0, 60));
+    }
+
+    // An asset that stands right in the field, for this place alone.
+    bool ReadOwnAsset(void* value, const ValueType& type, const Json& json, const std::string& place, GameObject* from) {
+        auto name = json.contains("type") && json["type"].is_string() ? json["type"].get<std::string>() : type.type->name;
+        auto* found = Type::Find(name);
+        if (!found || !found->make || !found->Is(*type.type) || !found->Is(TypeOf<Asset>())) {
+            auto nearest = Type::Nearest(name);
+            Report(place, name + " is no " + type.type->name + " that can be made" + (nearest.empty() ? "" : "; did you mean " + nearest + "?"));
+            return true;
+        }
+        assets.push_back(detail::Counted(found->make()));
+        type.set(value, assets.back());
+        Json fields = json;
+        fields.erase("type");
+        ReadFields(assets.back(), *found, fields, place, from);
+        return true;
     }
 
     bool ReadEnum(void* value, const ValueType& type, const Json& json, const std::string& place, GameObject* from) {
@@ -350,6 +382,13 @@ struct ContentReader::Work {
 
     // ---------------------------------------------------------------------------------------------- references
 
+    void FinishFields() {
+        for (auto& link : links) Join(link);
+        auto read = [](Object* object) { Guarded(object, "OnFieldsRead", [&] { object->OnFieldsRead(); }); };
+        for (size_t i = assets.size(); i-- > 0;) read(assets[i]);  // the inner ones first
+        for (auto* object : touched) read(object);
+    }
+
     // "#id", "/Path/From/The/Top", "Path/Below/Me", "..", "../Sibling", "." and "template:NAME" are objects of the
     // scene; a reference to an asset is its name.
     void Join(const Link& link) {
@@ -393,6 +432,11 @@ struct ContentReader::Work {
     }
 };
 
+bool Content::Read(void* value, const ValueType& type, const Json& json) {
+    auto& [work, place, from] = ContentReader::Work::reading;
+    return work->Read(value, type, json, place, from);
+}
+
 ContentReader::ContentReader(std::string file) : work(new Work) { work->file = std::move(file); }
 ContentReader::~ContentReader() = default;
 
@@ -415,8 +459,7 @@ void ContentReader::BuildNext(Transform* parent, Scene* scene) {
 }
 
 std::vector<GameObject*> ContentReader::Finish() {
-    for (auto& link : work->links) work->Join(link);
-    for (auto* object : work->touched) Guarded(object, "OnFieldsRead", [&] { object->OnFieldsRead(); });
+    work->FinishFields();
     GameObject::WakeUp(work->tops);
     return work->tops;
 }
@@ -427,8 +470,8 @@ void ContentReader::ReadAsset(Object* asset, const std::string& file, std::strin
     auto& json = reader.work->json[0];
     json.erase("type");
     reader.work->ReadFields(asset, asset->GetType(), json, asset->GetName(), nullptr);
-    for (auto& link : reader.work->links) reader.work->Join(link);
-    asset->OnFieldsRead();
+    reader.work->touched.push_back(asset);
+    reader.work->FinishFields();
 }
 
 GameObject* Content::Template(const std::string& name) {

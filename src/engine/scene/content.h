@@ -23,6 +23,10 @@ struct Content {
     // Lets a value be written in a shorter form than its fields: returns false when the form isn't its own.
     using ShortForm = bool (*)(void* value, const nlohmann::ordered_json& json);
     static void SetShortForm(const Type& record, ShortForm form);
+    // For short forms: reads a part of the value as it would stand in a field. False when it can't be one.
+    template <class T>
+    static bool Read(T& value, const nlohmann::ordered_json& json) { return Read(&value, ValueTypeOf<T>(), json); }
+    static bool Read(void* value, const ValueType& type, const nlohmann::ordered_json& json);
 };
 
 // Reads one file, step by step, so that a long one doesn't hold up the frame.
@@ -38,6 +42,7 @@ class ContentReader {
     static void ReadAsset(Object* asset, const std::string& file, std::string_view text);
 
   private:
+    friend struct Content;
     struct Work;
     std::unique_ptr<Work> work;
 };

@@ -36,7 +36,7 @@ void Transform::SetLocalRotation(Quaternion rotation) {
 
 void Transform::SetLocalEuler(Vector3 degrees) {
     SetLocalRotation(Quaternion::FromEuler(degrees));
-    euler = degrees, eulerKnown = true;
+    euler = {Repeat(degrees.x, 360), Repeat(degrees.y, 360), Repeat(degrees.z, 360)}, eulerKnown = true;
 }
 
 void Transform::SetLocalScale(Vector3 scale) {
@@ -49,6 +49,16 @@ Quaternion Transform::Rotation() const {
     Quaternion rotation = localRotation;
     for (auto* t = parent; t; t = t->parent) rotation = t->localRotation * Mirrored(rotation, t->localScale);
     return rotation;
+}
+
+Vector3 Transform::Euler() const {
+    auto rotation = Rotation();
+    return rotation == localRotation ? LocalEuler() : rotation.Euler();
+}
+
+void Transform::SetEuler(Vector3 degrees) {
+    SetRotation(Quaternion::FromEuler(degrees));
+    if (Rotation() == localRotation) SetLocalEuler(degrees);  // reads back exactly
 }
 
 Vector3 Transform::LossyScale() const {

@@ -10,20 +10,20 @@ class Transform : public Component {
 
     Vector3 LocalPosition() const { return localPosition; }
     Quaternion LocalRotation() const { return localRotation; }
-    Vector3 LocalEuler() const;
+    Vector3 LocalEuler() const;  // 0 to 360, and exactly the number that was written
     Vector3 LocalScale() const { return localScale; }
     void SetLocalPosition(Vector3 position);
     void SetLocalRotation(Quaternion rotation);
-    void SetLocalEuler(Vector3 degrees);  // reads back as it was written
+    void SetLocalEuler(Vector3 degrees);
     void SetLocalScale(Vector3 scale);
 
     Vector3 Position() const { return ToWorld().origin; }
     Quaternion Rotation() const;
-    Vector3 Euler() const { return Rotation().Euler(); }
+    Vector3 Euler() const;  // the same, where nothing above is turned
     Vector3 LossyScale() const;  // the product of all scales above; exact where nothing is turned in between
     void SetPosition(Vector3 position);
     void SetRotation(Quaternion rotation);
-    void SetEuler(Vector3 degrees) { SetRotation(Quaternion::FromEuler(degrees)); }
+    void SetEuler(Vector3 degrees);
 
     const Matrix& ToWorld() const;
     Matrix ToLocal() const { return ToWorld().Inverse(); }

@@ -1,0 +1,258 @@
+#include "engine/animate/animator.h"
+
+#include "engine/scene/frame.h"
+
+// Rooms are saved with these numbers; 8 is the component's own switch.
+DESCRIBE(Animator, controller, rootPosition, rootRotation, applyRootMotion, layersAffectMassCenter, logWarnings,
+         fireEvents, feetPivotActive, speed, recorderStartTime, recorderStopTime, updateMode, cullingMode)
+.Key("controller", 1)
+    .Key("rootPosition", 2)
+    .Key("rootRotation", 3)
+    .Key("applyRootMotion", 4)
+    .Key("layersAffectMassCenter", 5)
+    .Key("logWarnings", 6)
+    .Key("fireEvents", 7)
+    .Key("feetPivotActive", 9)
+    .Key("speed", 10)
+    .Key("recorderStartTime", 11)
+    .Key("recorderStopTime", 12)
+    .Key("updateMode", 13)
+    .Key("cullingMode", 14);
+
+// Asks every animator that has something to do; one that stands still costs nothing.
+struct AnimatorClock {
+    static inline std::vector<Animator*> ticking;
+
+    static void Tick(bool inPhysics) {
+        for (size_t i = 0; i < ticking.size(); ++i) {
+            auto* animator = ticking[i];
+            if (animator && (animator->updateMode == AnimatorUpdateMode::AnimatePhysics) == inPhysics)
+                Guarded(animator, "an animation", [&] { animator->Advance(Time::Delta()); });
+        }
+        std::erase(ticking, nullptr);
+    }
+    static void Remove(Animator* animator) {
+        if (std::exchange(animator->ticking, false))
+            std::replace(ticking.begin(), ticking.end(), animator, (Animator*)nullptr);
+    }
+};
+static const AtFrame animate(Frame::Animate, 1, [] { AnimatorClock::Tick(false); });
+static const AtFrame animateInPhysics(Frame::Physics, -1, [] { AnimatorClock::Tick(true); });
+
+void Animator::Wake() {
+    if (ticking || !ActiveAndEnabled()) return;
+    ticking = true;
+    AnimatorClock::ticking.push_back(this);
+}
+
+void Animator::OnEnable() {
+    if (!state && controller && !controller->states.empty()) Enter(controller->states[0], 0);
+    Wake();
+}
+
+void Animator::OnDisable() {
+    AnimatorClock::Remove(this);
+    if (!gameObject->ActiveInHierarchy()) Leave();
+}
+
+void Animator::OnFieldsRead() {
+    if (controller != playing) Leave();
+    if (ActiveAndEnabled()) OnEnable();
+}
+
+void Animator::SetController(Ref<AnimatorController> to) {
+    controller = std::move(to);
+    OnFieldsRead();
+}
+
+void Animator::SetSpeed(float to) {
+    speed = to;
+    Wake();
+}
+
+// -------------------------------------------------------------------------------------------------------- parameters
+
+void Animator::SetParameter(std::string_view name, float value, bool isTrigger) {
+    Wake();
+    for (auto& parameter : parameters)
+        if (parameter.name == name) return void(parameter.value = value);
+    parameters.push_back({std::string(name), value, isTrigger});
+}
+
+void Animator::SetTrigger(std::string_view parameter) { SetParameter(parameter, 1, true); }
+
+float Animator::GetFloat(std::string_view name) const {
+    for (auto& parameter : parameters)
+        if (parameter.name == name) return parameter.value;
+    return 0;
+}
+
+static bool Holds(const AnimatorCondition& condition, float value) {
+    switch (condition.test) {
+        case AnimatorCondition::If:
+            return value != 0;
+        case AnimatorCondition::IfNot:
+            return value == 0;
+        case AnimatorCondition::Greater:
+            return value > condition.value;
+        case AnimatorCondition::Less:
+            return value < condition.value;
+        case AnimatorCondition::Equal:
+            return value == condition.value;
+        case AnimatorCondition::NotEqual:
+            return value != condition.value;
+    }
+    return false;
+}
+
+// ------------------------------------------------------------------------------------------------------------ states
+
+static const AnimatorState* FindState(const AnimatorController& controller, std::string_view name) {
+    for (auto& state : controller.states)
+        if (state.name == name) return &state;
+    size_t dot = name.rfind('.');
+    return dot == name.npos ? nullptr : FindState(controller, name.substr(dot + 1));
+}
+
+void Animator::Play(std::string_view name, float from) {
+    auto* next = controller ? FindState(*controller, name) : nullptr;
+    if (next) return Enter(*next, from);
+    std::vector<std::string> names;
+    if (controller)
+        for (auto& known : controller->states) names.push_back(known.name);
+    auto nearest = NearestName(name, names);
+    LogErrorOnce(Describe() + " has no state " + std::string(name) +
+                 (nearest.empty() ? "" : "; did you mean " + nearest + "?"));
+}
+
+void Animator::Enter(const AnimatorState& next, float from) {
+    Leave();
+    playing = controller, state = &next, fresh = true;
+    int mark = ++entered;
+    time = next.clip ? from * next.clip->length : 0;
+    if (next.clip)
+        for (auto& track : next.clip->tracks) bound.push_back({&track, Property(gameObject, track.property)});
+    for (auto& name : next.behaviours) {
+        auto* type = Type::Find(name);
+        if (type && type->make && type->Is(TypeOf<AnimatorStateBehaviour>()))
+            behaviours.push_back(As<AnimatorStateBehaviour>(detail::Counted(type->make())));
+        else
+            LogErrorOnce(Describe() + " has a state with the behaviour " + name + ", which is none");
+    }
+    for (size_t i = 0; i < behaviours.size() && mark == entered; ++i)
+        Guarded(this, "OnStateEnter", [&, behaviour = behaviours[i]] { behaviour->OnStateEnter(this); });
+    Wake();
+}
+
+void Animator::Leave() {
+    if (!state) return;
+    auto left = std::move(behaviours);
+    behaviours.clear(), bound.clear();
+    state = nullptr, playing = nullptr;
+    for (auto& behaviour : left) Guarded(this, "OnStateExit", [&] { behaviour->OnStateExit(this); });
+}
+
+const std::string& Animator::StateName() const {
+    static const std::string none;
+    return state ? state->name : none;
+}
+
+float Animator::NormalizedTime() const {
+    float length = state && state->clip ? state->clip->length : 0;
+    return length > 0 ? float(time / length) : state ? 1 : 0;
+}
+
+float Animator::StateLength() const {
+    if (!state || !state->clip) return 0;
+    return state->speed == 0 ? state->clip->length : state->clip->length / std::abs(state->speed);
+}
+
+// ----------------------------------------------------------------------------------------------------------- playing
+
+void Animator::Advance(float seconds) {
+    if (!state || (speed == 0 && !fresh)) return AnimatorClock::Remove(this);
+    bool hadEnded = !fresh && NormalizedTime() >= 1 && !(state->clip && state->clip->loop);
+    if (!fresh && !Follow(playing->anyState) && !Follow(state->transitions) && hadEnded && behaviours.empty())
+        return AnimatorClock::Remove(this);  // until somebody changes a parameter
+
+    int mark = entered;
+    double before = time;
+    bool first = std::exchange(fresh, false);
+    if (!first) time += seconds * std::abs(speed * state->speed);
+    if (!state->clip)
+        time = 0;
+    else if (!state->clip->loop)
+        time = std::min(time, double(state->clip->length));
+    Sample();
+    for (size_t i = 0; i < behaviours.size() && mark == entered; ++i)
+        Guarded(this, "OnStateUpdate", [&, behaviour = behaviours[i]] { behaviour->OnStateUpdate(this); });
+    if (mark == entered && state && state->clip && fireEvents) CallEvents(before, first);
+}
+
+bool Animator::Follow(const std::vector<AnimatorTransition>& transitions) {
+    for (auto& transition : transitions) {
+        float after = transition.after < 0 && transition.when.empty() ? 1 : transition.after;
+        if (NormalizedTime() < after) continue;
+        std::vector<Parameter*> triggers;
+        bool holds = std::all_of(transition.when.begin(), transition.when.end(), [&](auto& condition) {
+            for (auto& parameter : parameters)
+                if (parameter.name == condition.parameter && parameter.isTrigger) triggers.push_back(&parameter);
+            return Holds(condition, GetFloat(condition.parameter));
+        });
+        // What merely stays true doesn't lead from a state into itself.
+        if (!holds || (transition.to == state->name && triggers.empty())) continue;
+        for (auto* trigger : triggers) trigger->value = 0;
+        Play(transition.to);
+        return true;
+    }
+    return false;
+}
+
+void Animator::Sample() {
+    if (!state->clip) return;
+    double length = state->clip->length;
+    double rounds = length > 0 ? time / length : 0;
+    float at = float(time);
+    if (state->clip->loop && length > 0) at = float((rounds - std::floor(rounds)) * length);
+    if (speed * state->speed < 0) at = float(length) - at;
+    for (auto& [track, property, shown] : bound) {
+        if (!property || track->keys.empty()) continue;
+        auto next = std::upper_bound(track->keys.begin(), track->keys.end(), at + 1e-4f,
+                                     [](float t, auto& key) { return t < key.time; });
+        auto& key = next == track->keys.begin() ? *next : next[-1];
+        if (property.IsSmooth()) {
+            auto numbers = key.numbers;
+            if (&key != &*next && next != track->keys.end()) {
+                float way = Eased(track->ease, (at - key.time) / (next->time - key.time));
+                for (size_t i = 0; i < numbers.size(); ++i) numbers[i] += (next->numbers[i] - numbers[i]) * way;
+            }
+            property.Set(numbers);
+        } else if (std::exchange(shown, &key) != &key) {
+            auto& type = property.GetValueType();
+            if (type.kind == Kind::Reference) {
+                if (!key.asset && !key.text.empty()) key.asset = Assets::Load(*type.type, key.text);
+                property.Set(key.asset.get());
+            } else if (key.text.empty() && property.Count())
+                property.Set(key.numbers);
+            else
+                property.Set(key.text);
+        }
+    }
+}
+
+// Those of the time that has just been played; in a loop they come round again.
+void Animator::CallEvents(double from, bool first) {
+    auto clip = state->clip;  // a method may change the state
+    int mark = entered;
+    double to = time, length = clip->length;
+    bool backwards = speed * state->speed < 0;
+    for (double round = length > 0 ? std::floor(from / length) : 0; round * length <= to; ++round) {
+        for (auto& event : clip->events) {
+            double at = round * length + (backwards ? length - event.time : event.time);
+            if (at > to || at < from || (at == from && !first)) continue;
+            gameObject->SendMessage(event.method, event.argument);
+            if (mark != entered || !state) return;
+        }
+        if (length <= 0 || !clip->loop) return;
+    }
+}

@@ -1,0 +1,100 @@
+#include <nlohmann/json.hpp>
+
+#include "engine/animate/animator.h"
+#include "engine/scene/content.h"
+
+DESCRIBE(AnimationKey, time, text);
+DESCRIBE(AnimationTrack, property, ease, keys);
+DESCRIBE(AnimationEvent, time, method);
+DESCRIBE(AnimationClip, tracks, events, length, loop);
+DESCRIBE(AnimatorCondition, parameter, test, value);
+DESCRIBE(AnimatorTransition, to, when, after);
+DESCRIBE(AnimatorState, name, clip, speed, transitions, behaviours);
+DESCRIBE(AnimatorController, states, anyState);
+DESCRIBE(AnimatorStateBehaviour);
+
+void AnimationClip::OnFieldsRead() {
+    if (length > 0) return;
+    for (auto& track : tracks)
+        for (auto& key : track.keys) length = std::max(length, key.time);
+    for (auto& event : events) length = std::max(length, event.time);
+}
+
+using Json = nlohmann::ordered_json;
+
+// [time, value]
+static bool ReadKey(void* value, const Json& json) {
+    if (!json.is_array() || json.size() != 2 || !json[0].is_number()) return false;
+    AnimationKey key{json[0].get<float>()};
+    auto& what = json[1];
+    Color color;
+    if (what.is_number() || what.is_boolean())
+        key.numbers[0] = what.is_number() ? what.get<float>() : what.get<bool>();
+    else if (what.is_string() && Content::Read(color, what))
+        key.numbers = {color.r, color.g, color.b, color.a};
+    else if (what.is_string())
+        key.text = what.get<std::string>();
+    else if (what.is_array() && what.size() <= 4) {
+        for (size_t i = 0; i < what.size(); ++i)
+            if (!Content::Read(key.numbers[i], what[i])) return false;
+    } else if (!what.is_null())
+        return false;
+    return *static_cast<AnimationKey*>(value) = key, true;
+}
+
+// ["Lid.turn", [0, 0], [0.5, 40]]
+static bool ReadTrack(void* value, const Json& json) {
+    if (!json.is_array() || json.size() < 2 || !json[0].is_string()) return false;
+    AnimationTrack track{json[0].get<std::string>()};
+    for (size_t i = 1; i < json.size(); ++i)
+        if (!Content::Read(track.keys.emplace_back(), json[i])) return false;
+    return *static_cast<AnimationTrack*>(value) = track, true;
+}
+
+// [time, "Method"] or [time, "Method", argument]
+static bool ReadEvent(void* value, const Json& json) {
+    if (!json.is_array() || json.size() < 2 || json.size() > 3 || !json[0].is_number() || !json[1].is_string())
+        return false;
+    AnimationEvent event{json[0].get<float>(), json[1].get<std::string>(), {}};
+    if (json.size() == 3) {
+        auto& argument = json[2];
+        if (argument.is_boolean())
+            event.argument = argument.get<bool>();
+        else if (argument.is_number_integer())
+            event.argument = argument.get<int>();
+        else if (argument.is_number())
+            event.argument = argument.get<float>();
+        else if (argument.is_string())
+            event.argument = argument.get<std::string>();
+        else
+            return false;
+    }
+    return *static_cast<AnimationEvent*>(value) = event, true;
+}
+
+// "open", "!open", "count > 3"
+static bool ReadCondition(void* value, const Json& json) {
+    if (!json.is_string()) return false;
+    std::istringstream words(json.get<std::string>());
+    AnimatorCondition condition;
+    std::string test;
+    words >> condition.parameter;
+    if (words >> test) {
+        static const std::pair<std::string_view, AnimatorCondition::Test> tests[] = {
+            {">", AnimatorCondition::Greater},
+            {"<", AnimatorCondition::Less},
+            {"==", AnimatorCondition::Equal},
+            {"!=", AnimatorCondition::NotEqual}};
+        auto found = std::find_if(std::begin(tests), std::end(tests), [&](auto& t) { return t.first == test; });
+        if (found == std::end(tests) || !(words >> condition.value)) return false;
+        condition.test = found->second;
+    } else if (condition.parameter.starts_with('!')) {
+        condition.parameter.erase(0, 1), condition.test = AnimatorCondition::IfNot;
+    }
+    return *static_cast<AnimatorCondition*>(value) = condition, true;
+}
+
+static const bool shortForms =
+    (Content::SetShortForm(TypeOf<AnimationKey>(), ReadKey), Content::SetShortForm(TypeOf<AnimationTrack>(), ReadTrack),
+     Content::SetShortForm(TypeOf<AnimationEvent>(), ReadEvent),
+     Content::SetShortForm(TypeOf<AnimatorCondition>(), ReadCondition), true);

@@ -1,0 +1,201 @@
+#include "engine/animate/property.h"
+
+#include "engine/scene/asset.h"
+
+namespace {
+
+int CountOf(const ValueType& type) {
+    switch (type.kind) {
+        case Kind::Bool:
+        case Kind::Byte:
+        case Kind::Int32:
+        case Kind::Single:
+        case Kind::Enum:
+            return 1;
+        case Kind::Vector2:
+            return 2;
+        case Kind::Vector3:
+            return 3;
+        case Kind::Vector4:
+        case Kind::Rect:
+        case Kind::Color:
+            return 4;
+        default:
+            return 0;
+    }
+}
+
+const ValueType& NumberOf(const ValueType& type) { return type.kind == Kind::Enum ? *type.element : type; }
+
+// "color.a" is one of the four numbers of "color".
+int Coordinate(std::string_view name) {
+    if (name.size() != 1) return -1;
+    size_t place = std::string_view("xyzwrgba").find(name[0]);
+    return place == std::string_view::npos ? -1 : int(place % 4);
+}
+
+}  // namespace
+
+Property::Property(GameObject* from, std::string_view path) {
+    auto wrong = Find(from, path);
+    if (wrong.empty()) return;
+    LogErrorOnce(from->Path() + " can't find " + std::string(path) + ": " + wrong);
+    object = nullptr;
+}
+
+std::string Property::Find(GameObject* from, std::string_view path) {
+    std::string_view rest = path;
+    auto next = [&] {  // from the end
+        size_t dot = rest.rfind('.');
+        auto name = rest.substr(dot + 1);
+        rest = dot == rest.npos ? std::string_view() : rest.substr(0, dot);
+        return name;
+    };
+    auto name = next();
+    int coordinate = rest.empty() || Type::Find(rest.substr(rest.rfind('.') + 1)) ? -1 : Coordinate(name);
+    if (coordinate >= 0) name = next();
+
+    if (name == "at")
+        place = Place::At, type = &ValueTypeOf<Vector3>();
+    else if (name == "turn")
+        place = Place::Turn, type = &ValueTypeOf<Vector3>(), coordinate = coordinate < 0 ? 2 : coordinate;
+    else if (name == "scale")
+        place = Place::Scale, type = &ValueTypeOf<Vector3>();
+    else if (name == "active")
+        place = Place::Active, type = &ValueTypeOf<bool>();
+    const Type* owner = nullptr;
+    if (place == Place::Nowhere) {
+        auto className = next();
+        owner = Type::Find(className);
+        if (!owner) return "there is no component " + std::string(className);
+    }
+    auto* transform = rest.empty() ? from->transform : from->transform->FindChild(rest);
+    if (!transform) return "there is nothing at " + std::string(rest) + " below it";
+    object = transform->gameObject;
+    if (owner) {
+        for (auto* candidate : object->Components())
+            if (!component && candidate->GetType().Is(*owner)) component = candidate;
+        if (!component) return object->name + " has no " + owner->name;
+        if (name == "enabled") {
+            place = Place::Enabled, type = &ValueTypeOf<bool>();
+        } else {
+            auto* field = component->GetType().FindField(name);
+            if (!field) return owner->name + " has no field " + std::string(name);
+            place = Place::Field, type = field->value, memory = field->In(component.get());
+        }
+    }
+    count = CountOf(*type);
+    if (coordinate < 0) return "";
+    if (coordinate >= count) return std::string(name) + " has no such part";
+    first = coordinate, count = 1;
+    return "";
+}
+
+bool Property::IsSmooth() const {
+    return count && type->kind != Kind::Bool && type->kind != Kind::Enum && type->kind != Kind::Int32 &&
+           type->kind != Kind::Byte;
+}
+
+Property::Numbers Property::Get() const {
+    Numbers all{};
+    auto put = [&](Vector3 v) { all = {v.x, v.y, v.z, 0}; };
+    switch (place) {
+        case Place::At:
+            put(object->transform->LocalPosition());
+            break;
+        case Place::Turn:
+            put(object->transform->LocalEuler());
+            break;
+        case Place::Scale:
+            put(object->transform->LocalScale());
+            break;
+        case Place::Active:
+            all[0] = object->ActiveSelf();
+            break;
+        case Place::Enabled:
+            all[0] = component->Enabled();
+            break;
+        case Place::Field:
+            switch (NumberOf(*type).kind) {
+                case Kind::Bool:
+                    all[0] = *static_cast<bool*>(memory);
+                    break;
+                case Kind::Byte:
+                    all[0] = *static_cast<uint8_t*>(memory);
+                    break;
+                case Kind::Int32:
+                    all[0] = float(*static_cast<int32_t*>(memory));
+                    break;
+                default:
+                    std::memcpy(all.data(), memory, CountOf(*type) * sizeof(float));
+            }
+            break;
+        case Place::Nowhere:
+            break;
+    }
+    Numbers numbers{};
+    std::copy_n(all.begin() + first, count, numbers.begin());
+    return numbers;
+}
+
+void Property::Set(const Numbers& numbers) {
+    if (!count) return;
+    Numbers value = Get();
+    if (std::equal(value.begin(), value.begin() + count, numbers.begin())) return;
+    auto* transform = object->transform;
+    // Coordinates that the property leaves out stay as they are.
+    auto change = [&](Vector3 v) {
+        float all[3] = {v.x, v.y, v.z};
+        std::copy_n(numbers.begin(), count, all + first);
+        return Vector3(all[0], all[1], all[2]);
+    };
+    switch (place) {
+        case Place::At:
+            return transform->SetLocalPosition(change(transform->LocalPosition()));
+        case Place::Scale:
+            return transform->SetLocalScale(change(transform->LocalScale()));
+        case Place::Turn:
+            return transform->SetLocalEuler(change(transform->LocalEuler()));
+        case Place::Active:
+            return object->SetActive(numbers[0] != 0);
+        case Place::Enabled:
+            return component->SetEnabled(numbers[0] != 0);
+        case Place::Nowhere:
+            return;
+        case Place::Field:
+            break;
+    }
+    switch (NumberOf(*type).kind) {
+        case Kind::Bool:
+            *static_cast<bool*>(memory) = numbers[0] != 0;
+            break;
+        case Kind::Byte:
+            *static_cast<uint8_t*>(memory) = uint8_t(std::lround(numbers[0]));
+            break;
+        case Kind::Int32:
+            *static_cast<int32_t*>(memory) = int32_t(std::lround(numbers[0]));
+            break;
+        default:
+            std::memcpy(static_cast<float*>(memory) + first, numbers.data(), count * sizeof(float));
+    }
+    Written();
+}
+
+void Property::Set(const std::string& text) {
+    if (type->kind == Kind::Enum && type->enumValues) {
+        for (auto& [name, number] : type->enumValues())
+            if (name == text) return Set(Numbers{float(number)});
+    } else if (type->kind == Kind::String) {
+        auto& value = *static_cast<std::string*>(memory);
+        if (value == text) return;
+        value = text;
+        return Written();
+    }
+    LogErrorOnce(object->Path() + " has no use for the text " + text);
+}
+
+void Property::Set(Object* reference) {
+    if (type->kind != Kind::Reference || type->get(memory) == reference) return;
+    type->set(memory, reference);
+    Written();
+}

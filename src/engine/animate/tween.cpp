@@ -1,0 +1,375 @@
+#include "engine/animate/tween.h"
+
+#include "engine/math/random.h"
+#include "engine/scene/frame.h"
+
+using Four = std::array<float, 4>;
+enum class Way { To, From, By, Punch, Shake };
+
+struct Tween::Running {
+    // What was asked for. Two tweens of one object that agree in all of it are the same.
+    struct Request {
+        TweenKind kind;
+        Way way;
+        Four goal, start;          // start: of values only
+        std::array<bool, 4> axes;  // the others stay free
+        float seconds, speed = 0, delay = 0;
+        ::Ease ease = ::Ease::OutExpo;
+        LoopType loop = LoopType::None;
+        bool local = false, fullWay = false;
+        std::string name;
+        std::array<Handler<void()>, 3> calls;
+        bool operator==(const Request&) const = default;
+    };
+
+    // One thing that changes: the object's place, or each colour below it.
+    struct Part {
+        Ref<IColored> colored;
+        Four from, to;
+        Four landing;  // to, in the numbers that were asked for: a turn may go to -90 and land on 270
+    };
+
+    Request asked;
+    Ref<GameObject> object;
+    std::function<void(const Four&)> set;
+    std::vector<Part> parts;
+    float length = 0;   // seconds
+    double passed = 0;  // the sum of many frames
+    bool begun = false, back = false, paused = false;
+    bool over = false, arrived = false;  // over, by itself
+    Vector3 rest, offset, shaken;        // of punches and shakes
+
+    bool Sways() const { return asked.way >= Way::Punch; }
+    bool IsResting() const { return paused || !object || !object->ActiveInHierarchy(); }
+    void Step();
+    bool Begin();
+    void Apply(float time);
+    void Sway(float time);
+    void LiftSway();
+    void Notify(int moment) const;
+    void Stop();
+    void Forget();
+
+    Four Read(const Part& part) const;
+    void Write(const Part& part, const Four& value) const;
+    Vector3 Place() const;
+    void SetPlace(Vector3 place) const;
+};
+
+namespace {
+
+std::vector<std::shared_ptr<Tween::Running>> tweens;
+
+Four Pack(Vector3 v) { return {v.x, v.y, v.z, 0}; }
+Four Pack(Color c) { return {c.r, c.g, c.b, c.a}; }
+Vector3 ToVector(const Four& v) { return {v[0], v[1], v[2]}; }
+Color ToColor(const Four& v) { return {v[0], v[1], v[2], v[3]}; }
+
+}  // namespace
+
+// ---------------------------------------------------------------------------------------------------- what is moved
+
+Vector3 Tween::Running::Place() const {
+    auto* transform = object->transform;
+    switch (asked.kind) {
+        case TweenKind::Move:
+        case TweenKind::SwayPosition:
+            return asked.local ? transform->LocalPosition() : transform->Position();
+        case TweenKind::Rotate:
+        case TweenKind::SwayRotation:
+            return asked.local ? transform->LocalEuler() : transform->Euler();
+        default:
+            return transform->LocalScale();
+    }
+}
+
+void Tween::Running::SetPlace(Vector3 place) const {
+    auto* transform = object->transform;
+    switch (asked.kind) {
+        case TweenKind::Move:
+        case TweenKind::SwayPosition:
+            return asked.local ? transform->SetLocalPosition(place) : transform->SetPosition(place);
+        case TweenKind::Rotate:
+        case TweenKind::SwayRotation:
+            return asked.local ? transform->SetLocalEuler(place) : transform->SetEuler(place);
+        default:
+            return transform->SetLocalScale(place);
+    }
+}
+
+Four Tween::Running::Read(const Part& part) const {
+    if (asked.kind == TweenKind::Value) return asked.start;
+    if (asked.kind == TweenKind::Color) return part.colored ? Pack(part.colored->GetColor()) : Four{};
+    return Pack(Place());
+}
+
+void Tween::Running::Write(const Part& part, const Four& value) const {
+    if (asked.kind == TweenKind::Value)
+        Guarded(object, "a tween's setter", [&] { set(value); });
+    else if (asked.kind != TweenKind::Color)
+        SetPlace(ToVector(value));
+    else if (part.colored)
+        part.colored->SetColor(ToColor(value));
+}
+
+// ------------------------------------------------------------------------------------------------------- its course
+
+// Puts itself in the place of its rivals. False when it is the same as one that runs.
+bool Tween::Running::Begin() {
+    for (auto& other : tweens) {
+        if (!other->begun || other->object != object || other->asked.kind != asked.kind) continue;
+        if (other->over && !other->arrived) continue;
+        if (other->asked == asked) return false;  // also when that one arrived in this frame
+        other->Stop();
+    }
+    begun = true;
+    length = asked.seconds;
+    if (Sways()) return true;
+
+    if (asked.kind != TweenKind::Color)
+        parts.emplace_back();
+    else
+        for (auto* colored : object->AllBelow<IColored>(Inactive::Include)) parts.push_back({colored});
+    float distance = 0;
+    for (auto& part : parts) {
+        part.from = part.to = Read(part);
+        for (int i = 0; i < 4; ++i)
+            if (asked.axes[i]) part.to[i] = asked.way == Way::By ? part.from[i] + asked.goal[i] : asked.goal[i];
+        if (asked.way == Way::From) std::swap(part.from, part.to);
+        part.landing = part.to;
+        if (asked.kind == TweenKind::Rotate && asked.way != Way::By && !asked.fullWay)
+            for (int i = 0; i < 3; ++i) part.to[i] = part.from[i] + DeltaAngle(part.from[i], part.to[i]);
+        float square = 0;
+        for (int i = 0; i < 4; ++i) square += (part.to[i] - part.from[i]) * (part.to[i] - part.from[i]);
+        distance = std::max(distance, std::sqrt(square));
+    }
+    if (asked.speed > 0) length = distance / asked.speed;
+    return true;
+}
+
+void Tween::Running::Step() {
+    constexpr float kRounding = 1e-4f;  // of times that are sums of frames
+    passed += Time::Delta();
+    if (!begun) {
+        if (passed <= asked.delay + kRounding) return;
+        passed -= asked.delay;
+        if (!Begin()) return void(over = true);
+        Notify(0);
+        if (over || !object) return;
+    }
+    bool ends = passed >= length - kRounding;
+    float time = ends ? 1 : float(passed / length);
+    Sways() ? Sway(time) : Apply(time);
+    Notify(1);
+    if (over || !ends) return;
+    if (asked.loop == LoopType::None) over = arrived = true;
+    if (asked.loop == LoopType::PingPong) back = !back;
+    passed = std::max(passed - length, 0.0);
+    if (passed >= length) passed = 0;  // many swings a frame
+    Notify(2);
+}
+
+void Tween::Running::Apply(float time) {
+    float way = Eased(asked.ease, back ? 1 - time : time);
+    bool starts = back && time == 1, lands = !back && time == 1;
+    for (auto& part : parts) {
+        Four value = Read(part);
+        for (int i = 0; i < 4; ++i)
+            if (asked.axes[i])
+                value[i] = starts  ? part.from[i]
+                           : lands ? part.landing[i]
+                                   : part.from[i] + (part.to[i] - part.from[i]) * way;
+        Write(part, value);
+    }
+}
+
+void Tween::Running::Sway(float time) {
+    Vector3 amount = ToVector(asked.goal);
+    float strength = asked.loop == LoopType::None ? 1 - time : 1;
+    if (asked.way == Way::Punch)
+        offset = amount * (std::sin(3 * kPi * time) * (1 - time));
+    else
+        offset = amount * Vector3(Random::Range(-1, 1), Random::Range(-1, 1), Random::Range(-1, 1)) * strength;
+    rest = Place();
+    SetPlace(rest + offset);
+    shaken = Place();
+}
+
+// Back to where the object would be without it. What others did to the place since then stays.
+void Tween::Running::LiftSway() {
+    if (offset == Vector3()) return;
+    Vector3 place = Place();
+    SetPlace(place == shaken ? rest : place - offset);
+    offset = {};
+}
+
+void Tween::Running::Notify(int moment) const {
+    auto& call = asked.calls[moment];
+    if (Object* owner = call.Owner()) Guarded(owner, "a tween's handler", [&] { call(); });
+}
+
+void Tween::Running::Stop() {
+    if (!over && begun && Sways() && object) LiftSway();
+    over = true;
+}
+
+// Whoever is called may hold the tween, and be held by it.
+void Tween::Running::Forget() { asked.calls = {}, set = nullptr; }
+
+static void Animate() {
+    // Swaying stands on top of the other motion: off first, on again last.
+    for (size_t i = 0; i < tweens.size(); ++i)
+        if (auto& tween = *tweens[i]; tween.begun && !tween.over && tween.Sways() && !tween.IsResting())
+            tween.LiftSway();
+    size_t count = tweens.size();  // what handlers begin now has its first step in the next frame
+    for (bool sways : {false, true})
+        for (size_t i = 0; i < count; ++i) {
+            auto tween = tweens[i];
+            if (tween->Sways() == sways && !tween->over && !tween->IsResting()) tween->Step();
+        }
+    std::erase_if(tweens, [](auto& tween) {
+        bool gone = tween->over || !tween->object;
+        if (gone) tween->Forget();
+        return gone;
+    });
+}
+
+static const AtFrame animate(Frame::Animate, 0, Animate);
+static const bool reset = (Frame::OnReset([] {
+                               for (auto& tween : std::exchange(tweens, {})) tween->Forget();
+                           }),
+                           true);
+
+// ------------------------------------------------------------------------------------------------------------ verbs
+
+static Tween Run(Tween::Target target, TweenKind kind, Way way, Four goal, std::array<bool, 4> axes, float seconds) {
+    if (!target.object) throw NullReference("there is no object to move");
+    auto tween = std::make_shared<Tween::Running>();
+    tween->object = target.object;
+    tween->asked = {kind, way, goal, {}, axes, seconds};
+    tweens.push_back(tween);
+    return Tween(tween);
+}
+
+static Tween Run(Tween::Target target, TweenKind kind, Way way, const Along& along, float seconds) {
+    return Run(target, kind, way, Pack(along.value), {along.x, along.y, along.z, false}, seconds);
+}
+
+static Tween RunValue(Tween::Target target, Four from, Four to, float seconds, std::function<void(const Four&)> set) {
+    Tween tween = Run(target, TweenKind::Value, Way::To, to, {true, true, true, true}, seconds);
+    tweens.back()->asked.start = from;
+    tweens.back()->set = std::move(set);
+    return tween;
+}
+
+Tween Tween::MoveTo(Target t, Along place, float s) { return Run(t, TweenKind::Move, Way::To, place, s); }
+Tween Tween::MoveFrom(Target t, Along place, float s) { return Run(t, TweenKind::Move, Way::From, place, s); }
+Tween Tween::MoveBy(Target t, Along way, float s) { return Run(t, TweenKind::Move, Way::By, way, s); }
+Tween Tween::ScaleTo(Target t, Along scale, float s) { return Run(t, TweenKind::Scale, Way::To, scale, s); }
+Tween Tween::ScaleFrom(Target t, Along scale, float s) { return Run(t, TweenKind::Scale, Way::From, scale, s); }
+Tween Tween::RotateTo(Target t, Along degrees, float s) { return Run(t, TweenKind::Rotate, Way::To, degrees, s); }
+Tween Tween::RotateBy(Target t, Along turns, float s) {
+    turns.value *= 360;
+    return Run(t, TweenKind::Rotate, Way::By, turns, s).Local();
+}
+
+Tween Tween::ColorTo(Target t, Color color, float s) {
+    return Run(t, TweenKind::Color, Way::To, Pack(color), {true, true, true, true}, s);
+}
+Tween Tween::FadeTo(Target t, float alpha, float s) {
+    return Run(t, TweenKind::Color, Way::To, {0, 0, 0, alpha}, {false, false, false, true}, s);
+}
+Tween Tween::FadeFrom(Target t, float alpha, float s) {
+    return Run(t, TweenKind::Color, Way::From, {0, 0, 0, alpha}, {false, false, false, true}, s);
+}
+
+Tween Tween::PunchPosition(Target t, Vector3 amount, float s) {
+    return Run(t, TweenKind::SwayPosition, Way::Punch, amount, s);
+}
+Tween Tween::PunchRotation(Target t, Vector3 degrees, float s) {
+    return Run(t, TweenKind::SwayRotation, Way::Punch, degrees, s).Local();
+}
+Tween Tween::PunchScale(Target t, Vector3 amount, float s) {
+    return Run(t, TweenKind::SwayScale, Way::Punch, amount, s);
+}
+Tween Tween::ShakePosition(Target t, Vector3 amount, float s) {
+    return Run(t, TweenKind::SwayPosition, Way::Shake, amount, s);
+}
+Tween Tween::ShakeRotation(Target t, Vector3 degrees, float s) {
+    return Run(t, TweenKind::SwayRotation, Way::Shake, degrees, s).Local();
+}
+Tween Tween::ShakeScale(Target t, Vector3 amount, float s) {
+    return Run(t, TweenKind::SwayScale, Way::Shake, amount, s);
+}
+
+Tween Tween::Value(Target t, float from, float to, float s, std::function<void(float)> set) {
+    return RunValue(t, {from}, {to}, s, [set = std::move(set)](auto& v) { set(v[0]); });
+}
+Tween Tween::Value(Target t, Vector3 from, Vector3 to, float s, std::function<void(Vector3)> set) {
+    return RunValue(t, Pack(from), Pack(to), s, [set = std::move(set)](auto& v) { set(ToVector(v)); });
+}
+Tween Tween::Value(Target t, Color from, Color to, float s, std::function<void(Color)> set) {
+    return RunValue(t, Pack(from), Pack(to), s, [set = std::move(set)](auto& v) { set(ToColor(v)); });
+}
+
+// --------------------------------------------------------------------------------------------------------- settings
+
+Tween& Tween::Speed(float perSecond) { return running->asked.speed = perSecond, *this; }
+Tween& Tween::Delay(float seconds) { return running->asked.delay = seconds, *this; }
+Tween& Tween::Ease(::Ease ease) { return running->asked.ease = ease, *this; }
+Tween& Tween::Loop(LoopType type) { return running->asked.loop = type, *this; }
+Tween& Tween::Local() { return running->asked.local = true, *this; }
+Tween& Tween::FullWay() { return running->asked.fullWay = true, *this; }
+Tween& Tween::Named(std::string name) { return running->asked.name = std::move(name), *this; }
+Tween& Tween::Call(int moment, Handler<void()> handler) {
+    return running->asked.calls[moment] = std::move(handler), *this;
+}
+
+Handler<void()> Tween::Handle(Target receiver, std::string method, Argument argument) {
+    return {receiver.object, [object = receiver.object, method = std::move(method), argument = std::move(argument)] {
+                object->SendMessage(method, argument);
+            }};
+}
+Handler<void()> Tween::Handle(std::function<void()> function) const { return {running->object, std::move(function)}; }
+
+Tween::operator bool() const { return running && !running->over && running->object; }
+Tween::operator Wait() const {
+    return Until([tween = *this] { return !tween; });
+}
+
+// --------------------------------------------------------------------------------------------------------- stopping
+
+static void EachOf(auto matches, auto act) {
+    for (size_t i = 0; i < tweens.size(); ++i)
+        if (auto tween = tweens[i]; matches(*tween)) act(*tween);
+}
+
+void Tween::Stop() {
+    if (running) running->Stop();
+}
+void Tween::Stop(Target target) {
+    EachOf([&](auto& t) { return t.object == target.object; }, [](auto& t) { t.Stop(); });
+}
+void Tween::Stop(Target target, TweenKind kind) {
+    EachOf([&](auto& t) { return t.object == target.object && t.asked.kind == kind; }, [](auto& t) { t.Stop(); });
+}
+void Tween::Stop(Target target, std::string_view name) {
+    EachOf([&](auto& t) { return t.object == target.object && t.asked.name == name; }, [](auto& t) { t.Stop(); });
+}
+void Tween::StopBelow(Target target) {
+    if (!target.object) return;
+    EachOf([&](auto& t) { return t.object && t.object->transform->IsBelow(target.object->transform); },
+           [](auto& t) { t.Stop(); });
+}
+void Tween::StopNamed(std::string_view name) {
+    EachOf([&](auto& t) { return t.asked.name == name; }, [](auto& t) { t.Stop(); });
+}
+void Tween::StopAll() {
+    EachOf([](auto&) { return true; }, [](auto& t) { t.Stop(); });
+}
+void Tween::Pause(Target target) {
+    EachOf([&](auto& t) { return t.object == target.object; }, [](auto& t) { t.paused = true; });
+}
+void Tween::Resume(Target target) {
+    EachOf([&](auto& t) { return t.object == target.object; }, [](auto& t) { t.paused = false; });
+}

@@ -1,0 +1,240 @@
+// What machines of the content are made of. Each class is used by its name.
+#include "engine/animate/animator.h"
+#include "engine/animate/tween.h"
+#include "engine/machine/state_machine.h"
+#include "engine/scene/frame.h"
+
+enum class TweenMotion { MoveTo, MoveBy, RotateTo, RotateBy, ScaleTo, PunchScale, ShakeRotation };
+ENUM(TweenMotion, MoveTo, MoveBy, RotateTo, RotateBy, ScaleTo, PunchScale, ShakeRotation)
+
+namespace {
+
+class WaitAction : public FsmStateAction {
+    ASSET(WaitAction, FsmStateAction)
+    FsmFloat time;
+    FsmEvent finishEvent;
+    float passed = 0;
+
+    void OnEnter() override { passed = 0; }
+    void OnUpdate() override {
+        passed += Time::Delta();
+        if (passed < Get(time) - 1e-4f) return;
+        Finish();
+        Send(finishEvent);
+    }
+};
+DESCRIBE(WaitAction, time, finishEvent);
+
+// To its own machine, or to those that eventTarget says.
+class SendEventAction : public FsmStateAction {
+    ASSET(SendEventAction, FsmStateAction)
+    FsmEventTarget eventTarget;
+    FsmEvent sendEvent;
+
+    void OnEnter() override {
+        Finish();
+        if (eventTarget.target == EventTarget::Self) return Send(sendEvent);
+        std::vector<StateMachineFSM*> machines;
+        if (eventTarget.target == EventTarget::FSMComponent)
+            machines = {eventTarget.fsmComponent.get()};
+        else if (eventTarget.target == EventTarget::BroadcastAll)
+            machines = GameObject::FindAll<StateMachineFSM>();
+        else if (auto* object = Owner(eventTarget.gameObject))
+            machines = Get(eventTarget.sendToChildren) ? object->AllBelow<StateMachineFSM>()
+                                                       : object->GetAll<StateMachineFSM>();
+        auto wanted = eventTarget.target == EventTarget::GameObjectFSM ? Get(eventTarget.fsmName) : "";
+        for (auto* other : machines)
+            if (other && (wanted.empty() || other->fsm.name == wanted) &&
+                !(other == machine && Get(eventTarget.excludeSelf)))
+                other->SendEvent(sendEvent.name);
+    }
+};
+DESCRIBE(SendEventAction, eventTarget, sendEvent);
+
+class SetValueAction : public FsmStateAction {
+    ASSET(SetValueAction, FsmStateAction)
+    FsmVar variable, value;
+
+    std::string ErrorCheck() const override {
+        return Bound(variable) ? "" : "there is no variable " + variable.variableName;
+    }
+    void OnEnter() override {
+        Finish();
+        if (auto* to = Bound(variable); to && !Copy(value, *to))
+            LogErrorOnce(machine->Describe() + " can't put that value into " + to->name);
+    }
+};
+DESCRIBE(SetValueAction, variable, value);
+
+// What a number, a truth or a text is worth in comparisons and sums.
+double Number(const FsmStateAction& action, const FsmVar& any) {
+    auto* variable = action.Bound(any);
+    auto* type = variable ? variable->RawType() : nullptr;
+    if (!type) return any.type == VariableType::Bool ? any.boolValue : any.floatValue;
+    switch (type->kind) {
+        case Kind::Bool:
+            return *static_cast<bool*>(variable->Raw());
+        case Kind::Int32:
+            return *static_cast<int32_t*>(variable->Raw());
+        case Kind::Single:
+            return *static_cast<float*>(variable->Raw());
+        default:
+            return 0;
+    }
+}
+
+class AddAction : public FsmStateAction {
+    ASSET(AddAction, FsmStateAction)
+    FsmVar variable, add;
+
+    void OnEnter() override {
+        Finish();
+        auto* to = Bound(variable);
+        double sum = Number(*this, variable) + Number(*this, add);
+        if (auto* number = dynamic_cast<FsmInt*>(to)) number->value = int32_t(sum);
+        if (auto* number = dynamic_cast<FsmFloat*>(to)) number->value = float(sum);
+    }
+};
+DESCRIBE(AddAction, variable, add);
+
+// Numbers and truths; true is more than false.
+class CompareAction : public FsmStateAction {
+    ASSET(CompareAction, FsmStateAction)
+    FsmVar first, second;
+    FsmEvent equal, less, greater;
+    bool everyFrame = false;
+
+    void OnEnter() override {
+        if (!everyFrame) Finish();
+        OnUpdate();
+    }
+    void OnUpdate() override {
+        double difference = Number(*this, first) - Number(*this, second);
+        Send(difference == 0 ? equal : difference < 0 ? less : greater);
+    }
+};
+DESCRIBE(CompareAction, first, second, equal, less, greater, everyFrame);
+
+class ActivateAction : public FsmStateAction {
+    ASSET(ActivateAction, FsmStateAction)
+    FsmOwnerDefault gameObject;
+    FsmBool activate;
+
+    ActivateAction() { activate.value = true; }
+    void OnEnter() override {
+        Finish();
+        if (auto* object = Owner(gameObject)) object->SetActive(Get(activate));
+    }
+};
+DESCRIBE(ActivateAction, gameObject, activate);
+
+// A method by name on the components of an object, with a value or without.
+class CallMethodAction : public FsmStateAction {
+    ASSET(CallMethodAction, FsmStateAction)
+    FsmOwnerDefault gameObject;
+    std::string method;
+    FsmVar argument;
+
+    void OnEnter() override {
+        Finish();
+        auto* object = Owner(gameObject);
+        if (object) object->SendMessage(method, MakeArgument());
+    }
+    Argument MakeArgument() const {
+        auto* variable = Bound(argument);
+        if (auto* text = dynamic_cast<FsmString*>(variable)) return text->value;
+        if (auto* object = dynamic_cast<FsmGameObject*>(variable)) return Ref<Object>(object->value);
+        if (auto* object = dynamic_cast<FsmObject*>(variable)) return object->value;
+        if (argument.type == VariableType::String) return argument.stringValue;
+        if (!variable && argument.type == VariableType::Unknown) return {};
+        return float(Number(*this, argument));
+    }
+};
+DESCRIBE(CallMethodAction, gameObject, method, argument);
+
+// Anything that an animation can change (see animate/property.h): "SpriteRenderer.sprite", "Lid.turn".
+class SetPropertyAction : public FsmStateAction {
+    ASSET(SetPropertyAction, FsmStateAction)
+    FsmOwnerDefault gameObject;
+    std::string property;
+    FsmVar value;
+
+    void OnEnter() override {
+        Finish();
+        auto* object = Owner(gameObject);
+        if (!object) return;
+        Property target(object, property);
+        if (!target) return;
+        auto* text = dynamic_cast<FsmString*>(Bound(value));
+        if (text || value.type == VariableType::String)
+            target.Set(text ? text->value : value.stringValue);
+        else
+            target.Set(Property::Numbers{float(Number(*this, value))});
+    }
+};
+DESCRIBE(SetPropertyAction, gameObject, property, value);
+
+class PlayAnimationAction : public FsmStateAction {
+    ASSET(PlayAnimationAction, FsmStateAction)
+    FsmOwnerDefault gameObject;
+    FsmString state;
+
+    void OnEnter() override {
+        Finish();
+        if (auto* object = Owner(gameObject)) object->Get<Animator>()->Play(Get(state));
+    }
+};
+DESCRIBE(PlayAnimationAction, gameObject, state);
+
+// A tween that ends with the state, unless it is told to go on.
+class TweenAction : public FsmStateAction {
+    ASSET(TweenAction, FsmStateAction)
+    FsmOwnerDefault gameObject;
+    TweenMotion motion = TweenMotion::MoveTo;
+    FsmVector3 amount;
+    FsmFloat time, delay;
+    ::Ease ease = ::Ease::Linear;
+    LoopType loop = LoopType::None;
+    bool local = true, goesOn = false;
+    FsmEvent finishEvent;
+    Tween tween;
+
+    TweenAction() { time.value = 1; }
+    void OnEnter() override {
+        auto* object = Owner(gameObject);
+        if (!object) return Finish();
+        tween = Make(object, Get(amount), Get(time)).Ease(ease).Loop(loop).Delay(Get(delay));
+        if (local) tween.Local();
+        if (loop == LoopType::None) tween.Then(this, &Self::Done);
+        if (goesOn) Finish();
+    }
+    Tween Make(GameObject* object, Vector3 v, float seconds) const {
+        switch (motion) {
+            case TweenMotion::MoveBy:
+                return Tween::MoveBy(object, v, seconds);
+            case TweenMotion::RotateTo:
+                return Tween::RotateTo(object, v, seconds);
+            case TweenMotion::RotateBy:
+                return Tween::RotateBy(object, v, seconds);
+            case TweenMotion::ScaleTo:
+                return Tween::ScaleTo(object, v, seconds);
+            case TweenMotion::PunchScale:
+                return Tween::PunchScale(object, v, seconds);
+            case TweenMotion::ShakeRotation:
+                return Tween::ShakeRotation(object, v, seconds);
+            default:
+                return Tween::MoveTo(object, v, seconds);
+        }
+    }
+    void Done() {
+        Finish();
+        Send(finishEvent);
+    }
+    void OnExit() override {
+        if (!goesOn) tween.Stop();
+    }
+};
+
+DESCRIBE(TweenAction, gameObject, motion, amount, time, delay, ease, loop, local, goesOn, finishEvent);
+
+}  // namespace

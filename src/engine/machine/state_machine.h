@@ -1,0 +1,215 @@
+#pragma once
+#include "engine/machine/variables.h"
+
+// Small machines that content puts on objects: states with actions, and events that lead from one to the next.
+//
+//     "StateMachineFSM": {"fsm": {
+//         "variables": {"boolVariables": [["isDown", false]]},
+//         "states": [
+//             {"name": "Up", "transitions": [["OnPointerDown", "Down"]],
+//              "actions": [{"type": "SetValueAction", "variable": "$isDown", "value": false}]},
+//             {"name": "Down", "transitions": [["OnPointerDown", "Up"]], "actions": [ … ]}]}}
+
+class StateMachineFSM;
+
+// What a state does. A subclass describes its settings; they may be plain fields, variables of variables.h and records
+// of both. Every machine has actions of its own.
+class FsmStateAction : public Asset {
+    ASSET(FsmStateAction, Asset)
+
+    virtual void Initialise() {}                           // once, before the machine starts
+    virtual void OnEnter() {}                              // its state begins
+    virtual void OnUpdate() {}                             // every frame from then on, until it has finished
+    virtual void OnExit() {}                               // its state ends, finished or not
+    virtual std::string ErrorCheck() const { return ""; }  // what is wrong with its settings, for the log
+
+    void Finish() { finished = true; }
+    void Send(const FsmEvent& event) const;  // to its own machine; an event without a name is none
+    GameObject* Owner(const FsmOwnerDefault& which) const;
+
+    // A setting's value: its own, or that of the machine's variable that it names. One that names none is none.
+    template <class V>
+    V* Bound(const V& setting) const;  // whoever holds it; null for none
+    template <class V>
+    bool IsNone(const V& setting) const {
+        return !Bound(setting);
+    }
+    template <class V>
+    typename V::Value Get(const V& setting) const {
+        V* held = Bound(setting);
+        return held ? *static_cast<typename V::Value*>(held->Raw()) : typename V::Value();
+    }
+    template <class V>
+    void Set(const V& setting, typename V::Value value) const {
+        if (V* held = Bound(setting)) *static_cast<typename V::Value*>(held->Raw()) = std::move(value);
+    }
+    // Settings of any kind: the variable that one names, or null; and its value put into another variable, which fails
+    // when the kinds differ.
+    NamedVariable* Bound(const FsmVar& setting) const;
+    bool Copy(const FsmVar& from, NamedVariable& to) const;
+    // Moves a property into the variable that goes with it, which is the answer, and back. Fails when there is none.
+    NamedVariable* Read(FsmProperty& property) const;
+    bool Write(FsmProperty& property) const;
+
+    StateMachineFSM* machine = nullptr;
+    bool entered = false, finished = false;
+};
+
+struct FsmTransition {
+    RECORD(FsmTransition)
+    enum class CustomLinkConstraint : uint8_t { None, LockLeft, LockRight };
+    FsmEvent fsmEvent;  // "FINISHED" comes when all actions have finished
+    std::string toState;
+    CustomLinkConstraint linkConstraint{};
+};
+
+// How rooms keep the actions of a state: parallel lists, of which the first six have an entry for each action and the
+// last four one for each setting. The others hold the values by kind.
+enum class ParamDataType : int32_t { Bytes, String, Object, List, Record, Variable };
+struct ActionData {
+    RECORD(ActionData)
+    std::vector<std::string> actionNames, customNames;
+    std::vector<Flag> actionEnabled, actionIsOpen;
+    std::vector<int32_t> actionStartIndex, actionHashCodes;
+    std::vector<Ref<Object>> engineObjectParams;
+    std::vector<FsmGameObject> fsmGameObjectParams;
+    std::vector<FsmOwnerDefault> fsmOwnerDefaultParams;
+    std::vector<FsmAnimationCurve> animationCurveParams;
+    std::vector<FunctionCall> functionCallParams;
+    std::vector<FsmTemplateControl> fsmTemplateControlParams;
+    std::vector<FsmEventTarget> fsmEventTargetParams;
+    std::vector<FsmProperty> fsmPropertyParams;
+    std::vector<LayoutOption> layoutOptionParams;
+    std::vector<FsmString> fsmStringParams;
+    std::vector<FsmObject> fsmObjectParams;
+    std::vector<FsmVar> fsmVarParams;
+    std::vector<FsmArray> fsmArrayParams;
+    std::vector<FsmEnum> fsmEnumParams;
+    std::vector<FsmFloat> fsmFloatParams;
+    std::vector<FsmInt> fsmIntParams;
+    std::vector<FsmBool> fsmBoolParams;
+    std::vector<FsmVector2> fsmVector2Params;
+    std::vector<FsmVector3> fsmVector3Params;
+    std::vector<FsmColor> fsmColorParams;
+    std::vector<FsmRect> fsmRectParams;
+    std::vector<FsmQuaternion> fsmQuaternionParams;
+    std::vector<std::string> stringParams;
+    std::vector<uint8_t> byteData;
+    std::vector<int32_t> arrayParamSizes;
+    std::vector<std::string> arrayParamTypes;
+    std::vector<int32_t> customTypeSizes;
+    std::vector<std::string> customTypeNames;
+    std::vector<ParamDataType> paramDataType;
+    std::vector<std::string> paramName;
+    std::vector<int32_t> paramDataPos, paramByteDataSize;
+
+    void Add(const FsmStateAction& action);
+    std::vector<Ref<FsmStateAction>> Make() const;  // fresh ones; a class that no longer exists is left out
+};
+
+struct FsmState {
+    RECORD(FsmState)
+    std::string name;
+    Rect position;
+    bool isSequence = false;  // one action after the other
+    std::vector<FsmTransition> transitions;
+    ActionData actionData;
+    std::vector<Ref<FsmStateAction>> actions;  // as content gives them; reading moves them into actionData
+};
+
+class FsmTemplate;
+struct Fsm {
+    RECORD(Fsm)
+    Ref<FsmTemplate> usedInTemplate;
+    std::string name, startState;  // "": the first
+    std::vector<FsmState> states;
+    std::vector<FsmEvent> events;
+    std::vector<FsmTransition> globalTransitions;  // from every state
+    FsmVariables variables;
+    int32_t maxLoopCount = 1000;  // states in one frame, before the machine is taken to run in circles
+    bool manualUpdate = false, keepDelayedEventsOnStateExit = false, preprocessed = false;
+    std::vector<FsmEvent> ExposedEvents;
+    bool RestartOnEnable = true, EnableDebugFlow = false;
+    std::string activeStateName;
+    // Which relays stand beside the machine.
+    bool mouseEvents = false, handleLevelLoaded = false;
+    bool handleTriggerEnter2D = false, handleTriggerExit2D = false, handleTriggerStay2D = false;
+    bool handleCollisionEnter2D = false, handleCollisionExit2D = false, handleCollisionStay2D = false;
+    bool handleTriggerEnter = false, handleTriggerExit = false, handleTriggerStay = false;
+    bool handleCollisionEnter = false, handleCollisionExit = false, handleCollisionStay = false;
+    bool handleParticleCollision = false, handleControllerColliderHit = false, handleJointBreak = false;
+    bool handleJointBreak2D = false, handleOnGUI = false, handleFixedUpdate = false, handleLateUpdate = false;
+    bool handleApplicationEvents = false;
+    enum class UiEvents : int32_t { None };
+    UiEvents handleUiEvents{};
+    bool handleLegacyNetworking = false, handleAnimatorMove = false, handleAnimatorIK = false;
+
+    void PackActions();
+};
+
+// A machine that many objects use.
+class FsmTemplate : public Asset {
+    ASSET(FsmTemplate, Asset)
+    std::string category;
+    Fsm fsm;
+    void OnFieldsRead() override { fsm.PackActions(); }
+};
+
+class StateMachineFSM : public Component {
+    COMPONENT(StateMachineFSM, Component)
+
+    // Answered in the machine's next update: a variable that is set right after the call is seen. A machine that is
+    // switched off hears nothing.
+    void SendEvent(std::string event);
+    // At once, whatever the transitions say. A machine that doesn't run yet will begin there.
+    void SetState(const std::string& name);
+    const std::string& ActiveStateName() const { return fsm.activeStateName; }
+
+    // Variables by kind and name: Get<FsmBool>("isOn"). When there is none the log says so, and the value is empty.
+    template <class V>
+    V* Find(std::string_view variable) {
+        return fsm.variables.Find<V>(variable);
+    }
+    template <class V>
+    typename V::Value Get(std::string_view variable) {
+        V* found = Find<V>(variable);
+        return found ? *static_cast<typename V::Value*>(found->Raw()) : (Missing(variable), typename V::Value());
+    }
+    template <class V>
+    void Set(std::string_view variable, typename V::Value value) {
+        if (V* found = Find<V>(variable))
+            *static_cast<typename V::Value*>(found->Raw()) = std::move(value);
+        else
+            Missing(variable);
+    }
+
+    Fsm fsm;
+    Ref<FsmTemplate> fsmTemplate;  // gives the states when fsm has none; variables of fsm go before its own
+    bool eventHandlerComponentsAdded = false;
+
+    void OnEnable() override;
+    void Start() override;
+    void Update() override;
+    void OnDisable() override;
+    void OnFieldsRead() override;
+
+  private:
+    void Missing(std::string_view variable) const;
+    void Begin();
+    void Switch(const std::string& name);
+    void Leave();
+    void RunActions(bool update);
+    void Answer(int mark);  // the events that wait; mark: switches at the frame's beginning
+    bool Follow(const std::vector<FsmTransition>& transitions, const std::string& event);
+
+    std::vector<std::vector<Ref<FsmStateAction>>> actions;  // of each state
+    int state = -1;                                         // -1: it doesn't run
+    int switches = 0;                                       // so far, to notice that a call changed the state
+    bool hasStarted = false;
+    std::vector<std::string> events;  // that wait for the next update
+};
+
+template <class V>
+V* FsmStateAction::Bound(const V& setting) const {
+    return setting.useVariable ? machine->Find<V>(setting.name) : const_cast<V*>(&setting);
+}

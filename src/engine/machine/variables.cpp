@@ -1,0 +1,144 @@
+#include "engine/machine/variables.h"
+
+#include <nlohmann/json.hpp>
+
+#include "engine/machine/state_machine.h"
+#include "engine/scene/content.h"
+
+DESCRIBE(NamedVariable, useVariable, name);
+DESCRIBE(FsmBool, value, useVariable, name);
+DESCRIBE(FsmFloat, value, useVariable, name);
+DESCRIBE(FsmInt, value, useVariable, name);
+DESCRIBE(FsmString, value, useVariable, name);
+DESCRIBE(FsmVector2, value, useVariable, name);
+DESCRIBE(FsmVector3, value, useVariable, name);
+DESCRIBE(FsmRect, value, useVariable, name);
+DESCRIBE(FsmQuaternion, value, useVariable, name);
+DESCRIBE(FsmColor, value, useVariable, name);
+DESCRIBE(FsmGameObject, value, useVariable, name);
+DESCRIBE(FsmObject, typeName, value, useVariable, name);
+DESCRIBE(FsmMaterial, typeName, value, useVariable, name);
+DESCRIBE(FsmTexture, typeName, value, useVariable, name);
+DESCRIBE(FsmEnum, enumName, intValue, useVariable, name);
+DESCRIBE(FsmArray, type, objectTypeName, floatValues, intValues, boolValues, stringValues, vector4Values,
+         objectReferences, useVariable, name);
+DESCRIBE(FsmVariables, floatVariables, intVariables, boolVariables, stringVariables, vector2Variables, vector3Variables,
+         colorVariables, rectVariables, quaternionVariables, gameObjectVariables, objectVariables, materialVariables,
+         textureVariables, arrayVariables, enumVariables);
+DESCRIBE(FsmEvent, name, isSystemEvent, isGlobal);
+DESCRIBE(FsmVar, variableName, objectType, useVariable, type, floatValue, intValue, boolValue, stringValue,
+         vector4Value, objectReference, arrayValue);
+DESCRIBE(FsmOwnerDefault, ownerOption, gameObject);
+DESCRIBE(FsmAnimationCurve, curve);
+DESCRIBE(FunctionCall, FunctionName, parameterType, BoolParameter, FloatParameter, IntParameter, GameObjectParameter,
+         ObjectParameter, StringParameter, Vector2Parameter, Vector3Parameter, RectParamater, QuaternionParameter,
+         MaterialParameter, TextureParameter, ColorParameter, EnumParameter, ArrayParameter);
+DESCRIBE(FsmProperty, TargetObject, TargetTypeName, PropertyName, BoolParameter, FloatParameter, IntParameter,
+         GameObjectParameter, StringParameter, Vector2Parameter, Vector3Parameter, RectParamater, QuaternionParameter,
+         ObjectParameter, MaterialParameter, TextureParameter, ColorParameter, EnumParameter, ArrayParameter,
+         setProperty);
+DESCRIBE(FsmEventTarget, target, excludeSelf, gameObject, fsmName, sendToChildren, fsmComponent)
+.Key("fsmComponent", -1915809532);
+DESCRIBE(LayoutOption, option, floatParam, boolParam);
+DESCRIBE(FsmVarOverride, variable, fsmVar, isEdited);
+DESCRIBE(FsmTemplateControl, fsmTemplate, fsmVarOverrides);
+
+bool NamedVariable::Assign(NamedVariable& from) {
+    auto* type = RawType();
+    if (!type || type != from.RawType()) return false;
+    if (Raw() != from.Raw()) type->copy(Raw(), from.Raw());
+    return true;
+}
+
+bool FsmArray::Assign(NamedVariable& from) {
+    auto* other = dynamic_cast<FsmArray*>(&from);
+    if (!other) return false;
+    auto mine = std::pair(useVariable, name);
+    *this = *other;
+    std::tie(useVariable, name) = mine;
+    return true;
+}
+
+NamedVariable* FsmVariables::Find(std::string_view name) {
+    NamedVariable* found = nullptr;
+    EachList([&](auto& list) {
+        for (auto& variable : list)
+            if (!found && variable.name == name) found = &variable;
+    });
+    return found;
+}
+
+// -------------------------------------------------------------------------------------------------------- in content
+
+namespace {
+
+using Json = nlohmann::ordered_json;
+
+// "$name"
+bool ReadName(const Json& json, bool& useVariable, std::string& name) {
+    auto* text = json.get_ptr<const std::string*>();
+    if (!text || !text->starts_with('$')) return false;
+    return useVariable = true, name = text->substr(1), true;
+}
+
+// "$name", ["name", value] or the value
+template <class V>
+bool ReadVariable(void* to, const Json& json) {
+    auto& variable = *static_cast<V*>(to);
+    if (ReadName(json, variable.useVariable, variable.name)) return true;
+    if (json.is_array() && json.size() == 2 && json[0].is_string()) {
+        variable.name = json[0].get<std::string>();
+        return Content::Read(variable.value, json[1]);
+    }
+    return !json.is_object() && Content::Read(variable.value, json);
+}
+
+template <class... V>
+void SetVariableForms() {
+    (Content::SetShortForm(TypeOf<V>(), ReadVariable<V>), ...);
+}
+
+bool ReadAny(void* to, const Json& json) {
+    auto& any = *static_cast<FsmVar*>(to);
+    if (ReadName(json, any.useVariable, any.variableName)) return true;
+    if (json.is_boolean())
+        any.type = VariableType::Bool, any.boolValue = json.get<bool>();
+    else if (json.is_number())
+        any.type = json.is_number_integer() ? VariableType::Int : VariableType::Float;
+    else if (json.is_string())
+        any.type = VariableType::String, any.stringValue = json.get<std::string>();
+    else
+        return false;
+    if (json.is_number()) any.floatValue = json.get<float>(), any.intValue = int(json.get<float>());
+    return true;
+}
+
+bool ReadOwner(void* to, const Json& json) {
+    auto& owner = *static_cast<FsmOwnerDefault*>(to);
+    if (!json.is_string()) return false;
+    owner.ownerOption = OwnerOption::SpecifyGameObject;
+    return Content::Read(owner.gameObject, json);
+}
+
+bool ReadEvent(void* to, const Json& json) {
+    return json.is_string() && Content::Read(static_cast<FsmEvent*>(to)->name, json);
+}
+
+// ["event", "state"]
+bool ReadTransition(void* to, const Json& json) {
+    auto& transition = *static_cast<FsmTransition*>(to);
+    return json.is_array() && json.size() == 2 && Content::Read(transition.fsmEvent, json[0]) &&
+           Content::Read(transition.toState, json[1]);
+}
+
+const bool shortForms = [] {
+    SetVariableForms<FsmBool, FsmFloat, FsmInt, FsmString, FsmVector2, FsmVector3, FsmRect, FsmQuaternion, FsmColor,
+                     FsmGameObject, FsmObject>();
+    Content::SetShortForm(TypeOf<FsmVar>(), ReadAny);
+    Content::SetShortForm(TypeOf<FsmOwnerDefault>(), ReadOwner);
+    Content::SetShortForm(TypeOf<FsmEvent>(), ReadEvent);
+    Content::SetShortForm(TypeOf<FsmTransition>(), ReadTransition);
+    return true;
+}();
+
+}  // namespace
