@@ -11,7 +11,7 @@
 #include "engine/device/device.h"
 #include "engine/device/touch.h"
 
-// A room to touch: 40 wide, seen 10 high, with a floor to stand on up to height 2. Fingers are given places in the
+// A room to touch: 40 wide, seen 10 high, with a floor to stand on up to height 2; and an empty one beside it. Fingers are given places in the
 // world, and go through everything that a real finger goes through.
 struct TownTest : testing::Test {
     TownTest() {
@@ -25,7 +25,7 @@ struct TownTest : testing::Test {
         auto cameras = Make<KTCameraManager>();
         cameras->interactiveLayer = LayerMask::Of("L_INTERACTIVE");
         auto general = Make<KTGeneralGameManager>();
-        general->rooms = {{"Home", false, -20, 20}};
+        general->rooms = {{"Home", false, -20, 20}, {"Cellar", false, 20, 60}};
         general->startRoom = general->rooms[0];
         auto* host = GameObject::CreateAsleep("Game");
         auto* game = host->Add<KTGameManager>();
