@@ -83,7 +83,9 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     float ExpectedHeight() const { return expectedHeight; }
     // Where the next finger will hold it, seen from the finger; zero: where it takes it.
     Vector2 PointerOffset() const { return pointerOffset.value_or(Vector2()); }
-    void SetPointerOffset(Vector2 offset) { pointerOffset = offset == Vector2() ? std::nullopt : std::optional(offset); }
+    void SetPointerOffset(Vector2 offset) {
+        pointerOffset = offset == Vector2() ? std::nullopt : std::optional(offset);
+    }
 
     // Its entry for a type, null when it has none. What can be destroyed fits every trash can.
     const KTSocketTag* ContainsSocketTag(const SensitiveType& socketType) const;
@@ -175,7 +177,7 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
 
     Vector2 pointerDownPosition, pointerUpPosition, startPositionWhenPointerIsDown, positionWhenPointerIsUp;
     std::optional<Vector2> pointerOffset;  // none: found at the next pick-up
-    Vector2 mouseDelta;     // smoothed, a frame
+    Vector2 mouseDelta;                    // smoothed, a frame
     Vector2 lastWorldPosition;
     float offsetAnimationProgress = 0;
     float expectedHeight = 0, ignoredHeightOverDragables = -9999;  // while it falls past surfaces

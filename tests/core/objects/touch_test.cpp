@@ -90,22 +90,23 @@ TEST_F(HoldTest, ASocketTakesOnlyWhatItWants) {
 TEST_F(HoldTest, OfSeveralRegionsTheRightOneAnswers) {
     // Two siblings: the one behind is chosen when only its type fits.
     auto* face = GameObject::Create("Face");
-    auto* hat = Area<KTSocket>("Hat", {0, 6}, [](auto* s) { s->socketTag = "Hat"; }, {1, 1}, face->transform);
-    auto* mask = Area<KTSocket>("Mask", {0, 6}, [](auto* s) { s->socketTag = "Mask"; }, {1, 1}, face->transform);
+    auto* hat = Area<KTSocket>(
+        "Hat", {0, 6}, [](auto* s) { s->socketTag = "Hat"; }, {1, 1}, face->transform);
+    auto* mask = Area<KTSocket>(
+        "Mask", {0, 6}, [](auto* s) { s->socketTag = "Mask"; }, {1, 1}, face->transform);
     hat->SetSortingOrder(5);
     // A wall that only notices brushes; and a bed with one place, at its right end.
     auto* wall = Area<KTHovering>("Wall", {-5, 6}, [](auto* h) { h->hoverTag = "Brush"; });
-    auto* bed = Area<KTSocket>(
-        "Bed", {6, 6},
-        [](KTSocket* socket) {
-            socket->socketTag = "Bed";
-            auto* pillow = GameObject::Create("Pillow", socket->transform);
-            pillow->transform->SetPosition({7.5f, 6});
-            auto* target = pillow->Add<KTTaggedSensitiveTarget>();
-            target->tagName = "Bed";
-            target->targets = KTSensitiveTargetBase::SensitiveTarget::Socket;
-        },
-        {4, 1});
+    auto* bed = Area<KTSocket>("Bed", {6, 6},
+                               [](KTSocket* socket) {
+                                   socket->socketTag = "Bed";
+                                   auto* pillow = GameObject::Create("Pillow", socket->transform);
+                                   pillow->transform->SetPosition({7.5f, 6});
+                                   auto* target = pillow->Add<KTTaggedSensitiveTarget>();
+                                   target->tagName = "Bed";
+                                   target->targets = KTSensitiveTargetBase::SensitiveTarget::Socket;
+                               },
+                               {4, 1});
     auto* doll = Watched(Thing("doll", {0, 1}, {{"Mask"}, {"Bed"}}));
     doll->hoverTags = {{"Brush"}};
     doll->Physics()->sweepType = KTPhysics::SweepType::RaycastFromMouse;
@@ -198,7 +199,8 @@ TEST_F(HoldTest, WhatDiesUnderTheFingerLeavesNothingBehind) {
 }
 
 TEST_F(HoldTest, AThingStaysInViewAndGoesWithTheRoom) {
-    auto* arrow = Area<KTRoomNavigator>("Arrow", {7, 5}, [](auto* navigator) { navigator->goToRoom.RoomName = "Cellar"; });
+    auto* arrow =
+        Area<KTRoomNavigator>("Arrow", {7, 5}, [](auto* navigator) { navigator->goToRoom.RoomName = "Cellar"; });
     auto* cup = Thing("cup", {0, 1});
     Frame::Advance();
     Press(cup->WorldPosition());
