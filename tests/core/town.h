@@ -11,8 +11,8 @@
 #include "engine/device/device.h"
 #include "engine/device/touch.h"
 
-// A room to touch: 40 wide, seen 10 high, with a floor to stand on up to height 2. Fingers are given places in the
-// world, and go through everything that a real finger goes through.
+// A room to touch: 40 wide, seen 10 high, with a floor to stand on up to height 2; and an empty one beside it. Fingers
+// are given places in the world, and go through everything that a real finger goes through.
 struct TownTest : testing::Test {
     TownTest() {
         Camera::SetScreenSize({1600, 1000});
@@ -25,7 +25,7 @@ struct TownTest : testing::Test {
         auto cameras = Make<KTCameraManager>();
         cameras->interactiveLayer = LayerMask::Of("L_INTERACTIVE");
         auto general = Make<KTGeneralGameManager>();
-        general->rooms = {{"Home", false, -20, 20}};
+        general->rooms = {{"Home", false, -20, 20}, {"Cellar", false, 20, 60}};
         general->startRoom = general->rooms[0];
         auto* host = GameObject::CreateAsleep("Game");
         auto* game = host->Add<KTGameManager>();
@@ -36,10 +36,10 @@ struct TownTest : testing::Test {
 
         auto* floor = Surface("Floor", "L_FLOOR");
         auto* area = floor->Add<PolygonCollider2D>();
-        area->SetPoints({{-20, 0.2f}, {20, 0.2f}, {20, 2}, {-20, 2}});
+        area->SetPoints({{-19.8f, 0.2f}, {19.8f, 0.2f}, {19.8f, 2}, {-19.8f, 2}});
         floor->Add<KTPlacementCollider>();
         auto* wall = Surface("Edge of the floor", "L_FLOOR");  // what falls comes to rest at the back
-        wall->Add<EdgeCollider2D>()->SetPoints({{-20, 2}, {20, 2}});
+        wall->Add<EdgeCollider2D>()->SetPoints({{-19.8f, 2}, {19.8f, 2}});
         wall->Add<KTPlacementCollider>()->dynamicOrder = true;
         Frame::Advance(2);
     }

@@ -5,6 +5,7 @@
 #include "core/game/utilities.h"
 #include "core/objects/pool.h"
 #include "core/objects/socket.h"
+#include "engine/machine/state_machine.h"
 
 DESCRIBE(KTBehaviour);
 
@@ -55,7 +56,9 @@ void KTBehaviour::SetColliders(bool on, const std::function<bool(Collider2D*)>& 
         if (!wanted || wanted(collider)) collider->SetEnabled(on);
 }
 
-void KTBehaviour::TellMachine(std::string_view) {}
+void KTBehaviour::TellMachine(const char* event) {
+    if (auto machine = Get<StateMachineFSM>()) machine->SendEvent(event);
+}
 
 Ref<KTIdentifier> KTBehaviour::Identifier() const { return KTUtilities::GetIdentifier(this); }
 

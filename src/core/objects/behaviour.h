@@ -66,7 +66,7 @@ class KTBehaviour : public Component {
     void SetCollider(bool on = false);
     void SetColliders(bool on, const std::function<bool(Collider2D*)>& wanted = {});
 
-    void TellMachine(std::string_view event);  // the state machine of the object, if it has one
+    void TellMachine(const char* event);  // the state machine of the object, if it has one
 
     Ref<KTIdentifier> Identifier() const;  // one line in the log when the object has none
     int IdentifierID() const;              // 0 when it has none

@@ -81,8 +81,11 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     void SetTapDelay(float seconds) { tapDelay = seconds; }
     bool IgnoreDropOverDragables() const { return ignoreDropOverDragables; }
     float ExpectedHeight() const { return expectedHeight; }
-    Vector2 PointerOffset() const { return pointerOffset; }
-    void SetPointerOffset(Vector2 offset) { pointerOffset = offset; }  // where the next finger will hold it
+    // Where the next finger will hold it, seen from the finger; zero: where it takes it.
+    Vector2 PointerOffset() const { return pointerOffset.value_or(Vector2()); }
+    void SetPointerOffset(Vector2 offset) {
+        pointerOffset = offset == Vector2() ? std::nullopt : std::optional(offset);
+    }
 
     // Its entry for a type, null when it has none. What can be destroyed fits every trash can.
     const KTSocketTag* ContainsSocketTag(const SensitiveType& socketType) const;
@@ -173,8 +176,8 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     Routine YFalling();
 
     Vector2 pointerDownPosition, pointerUpPosition, startPositionWhenPointerIsDown, positionWhenPointerIsUp;
-    Vector2 pointerOffset;  // from the finger; zero: found at the next pick-up
-    Vector2 mouseDelta;     // smoothed, a frame
+    std::optional<Vector2> pointerOffset;  // none: found at the next pick-up
+    Vector2 mouseDelta;                    // smoothed, a frame
     Vector2 lastWorldPosition;
     float offsetAnimationProgress = 0;
     float expectedHeight = 0, ignoredHeightOverDragables = -9999;  // while it falls past surfaces
@@ -192,6 +195,5 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     Ref<ISensitive> currentSensitive;
     Ref<KTHovering> currentHoverObject;
     Ref<IInput> currentInput;
-    Ref<Component> fsm;  // the state machine on the same object
     RoutineHandle fallingCorutine, scaleAndRotateCorutine, resetScaleAndRotateCorutine, enterAnimation;
 };

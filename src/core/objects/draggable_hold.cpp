@@ -7,6 +7,7 @@
 #include "core/objects/placement.h"
 #include "core/objects/socket.h"
 #include "engine/device/device.h"
+#include "engine/machine/state_machine.h"
 #include "engine/scene/frame.h"
 #include "ui/bottom_menu.h"
 
@@ -22,15 +23,15 @@ Rectangle KTDraggableObject::Pictures() {
 }
 
 void KTDraggableObject::PointerDown(Vector2 position) {
-    if (pointerOffset == Vector2()) {
+    if (!pointerOffset) {
         pointerOffset = WorldPosition() - position;
-        if (draggableOffset != Vector2()) pointerOffset.y = std::abs(WorldPosition().y - Pictures().yMin());
+        if (draggableOffset != Vector2()) pointerOffset->y = std::abs(WorldPosition().y - Pictures().yMin());
     }
     if (position.y < 0 && IsInMenu()) {
         tapTimerInMenu = Time::Now() + 0.1f;
         return;
     }
-    bool isTappable = OnTapped || fsm;
+    bool isTappable = OnTapped || Get<StateMachineFSM>();
     if (!isTappable) {
         tapStart = Time::Now() + tapDelay;
     } else if (tapDelay > 0 && tapStart == 0) {
@@ -107,7 +108,7 @@ void KTDraggableObject::GrowInMenu() {
 // Moves to where the finger holds it, but not out of the view. The answer is where it wanted to go.
 Vector2 KTDraggableObject::Follow(Vector2 position) {
     float unitsPerOffset = 2 / (Camera::ScreenSize().y / Device::DotsPerInch());
-    Vector2 target = position + pointerOffset + draggableOffset * (unitsPerOffset * offsetAnimationProgress);
+    Vector2 target = position + PointerOffset() + draggableOffset * (unitsPerOffset * offsetAnimationProgress);
     offsetAnimationProgress = std::min(offsetAnimationProgress + Time::Delta() * 10, 1.f);
     if (lockPosition) return target;
 

@@ -35,7 +35,7 @@ void KTDraggableObject::PointerUp(Vector2 position) {
         if (Time::Now() - tapStart < tapDelay) Tap(position);
         return;
     }
-    pointerOffset = {};
+    pointerOffset.reset();
     isMoving = false;
     tapStart = 0;
     Physics()->SetKinematic(false);
@@ -84,7 +84,7 @@ void KTDraggableObject::PointerUp(Vector2 position) {
 
 void KTDraggableObject::Tap(Vector2 position) {
     tapStart = 0;
-    pointerOffset = {};
+    pointerOffset.reset();
     OnTapped(this, position);
     TellMachine("OnPointerTap");
 }

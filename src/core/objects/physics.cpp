@@ -199,7 +199,7 @@ Ref<KTPlacementCollider> KTPhysics::PlacementHit(float offset, const std::vector
     for (auto next = surface; next && next->onCollisionGo && !next->onCollisionGo->IsFitting(this);) {
         Physics2D::IgnoreCollision(SupportCollider(), next->Collider());
         through.push_back(next->gameObject);
-        next = SurfaceBelow(next->WorldPosition().y - SupportCollider()->GetBounds().center.y, through);
+        next = SurfaceBelow(offset, through);
     }
     return surface;
 }

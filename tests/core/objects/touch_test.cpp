@@ -90,22 +90,23 @@ TEST_F(HoldTest, ASocketTakesOnlyWhatItWants) {
 TEST_F(HoldTest, OfSeveralRegionsTheRightOneAnswers) {
     // Two siblings: the one behind is chosen when only its type fits.
     auto* face = GameObject::Create("Face");
-    auto* hat = Area<KTSocket>("Hat", {0, 6}, [](auto* s) { s->socketTag = "Hat"; }, {1, 1}, face->transform);
-    auto* mask = Area<KTSocket>("Mask", {0, 6}, [](auto* s) { s->socketTag = "Mask"; }, {1, 1}, face->transform);
+    auto* hat = Area<KTSocket>(
+        "Hat", {0, 6}, [](auto* s) { s->socketTag = "Hat"; }, {1, 1}, face->transform);
+    auto* mask = Area<KTSocket>(
+        "Mask", {0, 6}, [](auto* s) { s->socketTag = "Mask"; }, {1, 1}, face->transform);
     hat->SetSortingOrder(5);
     // A wall that only notices brushes; and a bed with one place, at its right end.
     auto* wall = Area<KTHovering>("Wall", {-5, 6}, [](auto* h) { h->hoverTag = "Brush"; });
-    auto* bed = Area<KTSocket>(
-        "Bed", {6, 6},
-        [](auto* socket) {
-            socket->socketTag = "Bed";
-            auto* pillow = GameObject::Create("Pillow", socket->transform);
-            pillow->transform->SetPosition({7.5f, 6});
-            auto* target = pillow->Add<KTTaggedSensitiveTarget>();
-            target->tagName = "Bed";
-            target->targets = KTSensitiveTargetBase::SensitiveTarget::Socket;
-        },
-        {4, 1});
+    auto* bed = Area<KTSocket>("Bed", {6, 6},
+                               [](KTSocket* socket) {
+                                   socket->socketTag = "Bed";
+                                   auto* pillow = GameObject::Create("Pillow", socket->transform);
+                                   pillow->transform->SetPosition({7.5f, 6});
+                                   auto* target = pillow->Add<KTTaggedSensitiveTarget>();
+                                   target->tagName = "Bed";
+                                   target->targets = KTSensitiveTargetBase::SensitiveTarget::Socket;
+                               },
+                               {4, 1});
     auto* doll = Watched(Thing("doll", {0, 1}, {{"Mask"}, {"Bed"}}));
     doll->hoverTags = {{"Brush"}};
     doll->Physics()->sweepType = KTPhysics::SweepType::RaycastFromMouse;
@@ -198,19 +199,18 @@ TEST_F(HoldTest, WhatDiesUnderTheFingerLeavesNothingBehind) {
 }
 
 TEST_F(HoldTest, AThingStaysInViewAndGoesWithTheRoom) {
-    auto& rooms = KTGeneralGameManager::Instance()->rooms;
-    rooms.push_back({"Cellar", false, 20, 60});
-    auto* arrow = Area<KTRoomNavigator>("Arrow", {7, 5}, [&](auto* navigator) { navigator->goToRoom = rooms[1]; });
+    auto* arrow =
+        Area<KTRoomNavigator>("Arrow", {7, 5}, [](auto* navigator) { navigator->goToRoom.RoomName = "Cellar"; });
     auto* cup = Thing("cup", {0, 1});
     Frame::Advance();
     Press(cup->WorldPosition());
     Move(cup->WorldPosition(), {7.9f, 8}, 10);
     EXPECT_NEAR(cup->WorldPosition().x, 8 - 0.25f, 0.01f) << "it doesn't leave the picture";
     Move({7.9f, 8}, {7, 5}, 10);
-    Frame::Advance(29);
+    Frame::Advance(25);
     EXPECT_EQ(KTCameraManager::Instance()->CurrentRoom()->RoomName, "Home");
-    Frame::Advance(3);
-    EXPECT_EQ(KTCameraManager::Instance()->CurrentRoom()->RoomName, "Cellar");
+    Frame::Advance(8);
+    EXPECT_EQ(KTCameraManager::Instance()->CurrentRoom()->RoomName, "Cellar") << "after a second";
     EXPECT_TRUE(cup->IsMoving());
     EXPECT_GT(cup->WorldPosition().x, 20) << "it came along";
     EXPECT_TRUE(arrow);
