@@ -1,6 +1,6 @@
 #include "ui/bottom_menu.h"
 
-DESCRIBE(BottomMenu);
+DESCRIBE(BottomMenu, isVisible);
 
 bool BottomMenu::ContainsObjectSlowCheck(const GameObject* object) const {
     for (auto& [group, objects] : menuObjects)
