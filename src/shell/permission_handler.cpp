@@ -19,7 +19,8 @@ void PermissionHandler::Start() { StartRoutine(StartUp()); }
 Routine PermissionHandler::StartUp() {
     co_await FrameEnd();  // whoever wants to hear of it has joined by then
     auto answer = Permissions::Ask(kStorage);
-    co_await Until([=] { return answer->done; });
+    auto answered = [=] { return answer->done; };
+    co_await Until(answered);
     bool granted = answer->value == Permissions::Granted;
     Preferences::Set("DisableSave", granted ? 2 : 1);
     granted ? OnRequestCompleted(this) : OnDisableSave();

@@ -27,6 +27,7 @@ void KTCameraManager::HandleAwake() {
     ManagerSingleton::HandleAwake();
     currentRoom = nullptr;  // of the scene before a reset: it mustn't become the room that was left last
     inputsWithObjects.clear(), inputsWithoutObjects.clear();
+    LerpDelta = 0;
 }
 
 void KTCameraManager::HandleStart() {

@@ -7,6 +7,7 @@
 #include "core/persistence/save_manager.h"
 #include "core/persistence/saved_references.h"
 #include "core/persistence/sharing.h"
+#include "engine/animate/tween.h"
 #include "engine/device/device.h"
 #include "shell/analytics.h"
 #include "shell/directories.h"
@@ -138,6 +139,7 @@ Routine KTGameManager::LoadData() {
 
 void KTGameManager::ResetGame() {
     onBeforeReset(this);
+    Tween::StopAll();
     if (auto analytics = FBManager::Instance()) analytics->Analytics()->LogNewEvent(FBAnalytics::RESET);
     if (KTSoundManager::Instance()) KTSoundManager::Instance()->PlayGiftSound("Reset");
     KTSharing::Instance()->DeleteAllSavesOfGames();

@@ -59,6 +59,7 @@ class LoadGame : public KTBehaviour {
             co_await NextFrame();
         }
         ShowProgress(1);
+        co_await NextFrame();  // so that it is seen
         loading->allow = true;
     }
 

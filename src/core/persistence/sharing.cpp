@@ -8,6 +8,8 @@
 
 namespace fs = std::filesystem;
 
+static const AtReset forgetListeners([] { *KTSharing::Instance() = {}; });
+
 KTSharing* KTSharing::Instance() {
     static KTSharing sharing;
     return &sharing;

@@ -46,6 +46,7 @@ struct ValueType {
     std::span<const std::pair<std::string_view, int64_t>> (*enumValues)() = nullptr;
 
     void (*copy)(void* to, const void* from) = nullptr;
+    void (*swap)(void* a, void* b) = nullptr;
     void (*reset)(void* value) = nullptr;  // to what the type's default constructor gives
     // Reference
     Object* (*get)(const void* ref) = nullptr;
