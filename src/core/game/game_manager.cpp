@@ -47,6 +47,7 @@ void KTGameManager::Awake() {
     ApplicationEvents::Instance()->Pause.Add(100, {this, &Self::ApplicationPause});
     ApplicationEvents::Instance()->Unpause.Add(100, {this, &Self::ApplicationUnpause});
     if (loadObject) loadObject->SetActive(false);
+    KTIdentifier::NumberAll();
     DecideSharing();
     gameHash = uint32_t(Hash(GameName));
     if (std::find(managers.begin(), managers.end(), nullptr) != managers.end())

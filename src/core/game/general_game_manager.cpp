@@ -1,5 +1,7 @@
 #include "core/game/general_game_manager.h"
 
+#include <nlohmann/json.hpp>
+
 #include "behaviours/generic/heart.h"
 #include "core/game/camera_manager.h"
 #include "core/game/game_manager.h"
@@ -7,10 +9,18 @@
 #include "core/game/sound_manager.h"
 #include "engine/device/device.h"
 #include "engine/device/touch.h"
+#include "engine/scene/content.h"
 #include "shell/main_canvas.h"
 #include "ui/gift_system.h"
 
 DESCRIBE(RoomInformations, RoomName, DisableSliderInThisRoom, leftLimit, rightLimit);
+// In content the name alone will do: "goToRoom": "Kitchen".
+static const bool shortForm =
+    (Content::SetShortForm(TypeOf<RoomInformations>(),
+                           [](void* room, const nlohmann::ordered_json& json) {
+                               return Content::Read(static_cast<RoomInformations*>(room)->RoomName, json);
+                           }),
+     true);
 DESCRIBE(KTGeneralGameManager, startRoom, generateHeartsFirstTime, generateHeartsTime, rooms)
 .NotSaved();
 

@@ -67,10 +67,15 @@ void KTRoom::SetMute(bool mute) { sourceOne->mute = sourceTwo->mute = mute; }
 // going
 
 void KTRoom::Awake() {
-    if (auto* entry = KTGeneralGameManager::Instance()->ReturnReferencedRoom(RoomTag))
+    if (RoomTag.RoomName.empty()) RoomTag.RoomName = gameObject->name;
+    if (auto* entry = KTGeneralGameManager::Instance()->ReturnReferencedRoom(RoomTag)) {
         entry->room = this;
-    else
+        auto wall = Below<SpriteRenderer>();
+        if (entry->leftLimit == entry->rightLimit && wall)
+            entry->leftLimit = wall->GetBounds().Min().x, entry->rightLimit = wall->GetBounds().Max().x;
+    } else {
         LogError(Describe() + ": the table of rooms has no room \"" + RoomTag.RoomName + "\"");
+    }
     RoomTag.room = this;
     for (auto* source : {&sourceOne, &sourceTwo}) {
         *source = gameObject->Add<AudioSource>();

@@ -30,7 +30,9 @@ class KTRoom : public KTBehaviour {
         void UpdateSounds(AudioSource& one, AudioSource& two, float roomPositionPercentage) const;
     };
 
-    RoomInformations RoomTag;       // its name is an entry of the table of rooms
+    // Its name, which is that of the object unless set, is an entry of the table of rooms. An entry without limits gets
+    // those of the room's first picture.
+    RoomInformations RoomTag;
     RoomInformations PreviousRoom;  // where the back key leads
     Ref<GameObject> SaveHierarchy;  // what is saved of this room
     BackgroundAudioInterpolation backgroundAudioInterpolation;

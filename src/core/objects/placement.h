@@ -32,6 +32,7 @@ class KTPlacementCollider : public KTBehaviour, public IContacts {
     void DisableCollider();  // and lets all of it fall
     void EnableCollider();
 
+    void Start() override { UpdateOrdering(); }
     void OnCollisionEnter2D(const Collision2D& collision) override;
 
   protected:

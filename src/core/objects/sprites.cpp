@@ -1,8 +1,24 @@
 #include "core/objects/sprites.h"
 
+#include "core/game/utilities.h"
+
 DESCRIBE(IRequireOrderAndLayerUpdate);
 DESCRIBE(KTSprites, mainSprite, colors);
 DESCRIBE(KTOffset, offset);
+
+namespace {
+
+// Furniture: drawn among the things of its room by how low it stands.
+class SortByHeight : public Component {
+    COMPONENT(SortByHeight, Component)
+    void Awake() override {
+        KTUtilities::QuickSort(Get<SortingGroup>(), KTUtilities::GetOrderByY(transform->Position().y));
+    }
+};
+DESCRIBE(SortByHeight)
+.Needs<SortingGroup>();
+
+}  // namespace
 
 Ref<SortingGroup> IRequireOrderAndLayerUpdate::SortingGroup() {
     if (!sortingGroup) sortingGroup = Get<::SortingGroup>();

@@ -1,5 +1,7 @@
 #include "core/persistence/identifier.h"
 
+#include <unordered_set>
+
 #include "core/objects/pool.h"
 #include "core/persistence/share_item.h"
 #include "engine/scene/scene.h"
@@ -26,6 +28,20 @@ KTIdentifier::Dictionary KTIdentifier::GetIdentifierDictionary() {
             return false;
         });
     return dictionary;
+}
+
+void KTIdentifier::NumberAll() {
+    std::unordered_map<std::string, int> sameName;
+    std::unordered_set<int> taken;
+    for (auto& [id, identifier] : GetIdentifierDictionary()) taken.insert(id);
+    for (auto* root : Scene::Active()->roots)
+        for (auto* identifier : root->gameObject->AllBelow<KTIdentifier>(Inactive::Include)) {
+            if (identifier->ID) continue;
+            auto path = identifier->gameObject->Path();
+            int number = Hash(path + " " + std::to_string(++sameName[path]));
+            while (!number || !taken.insert(number).second) ++number;
+            identifier->ID = number;
+        }
 }
 
 namespace {

@@ -16,6 +16,9 @@ class KTIdentifier : public Component {
 
     using Dictionary = std::unordered_map<int, KTIdentifier*>;
     static Dictionary GetIdentifierDictionary();  // of the active scene; of equal ones the first
+    // Gives those of the active scene that content left without a number one that is made of where they stand, and so
+    // is the same whenever the scene is loaded.
+    static void NumberAll();
 
     void Awake() override;  // joins the pool manager
     void OnDestroy() override;
