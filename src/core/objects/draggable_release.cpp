@@ -201,8 +201,10 @@ void KTDraggableObject::BeginDrop() {
         surface->UpdateOrdering();
     }
     IgnoreTriggerWhenNotDroppedOnGround = true;
-    Physics()->SetKinematic(false);
     isOnCollision = false;
+    // On a floor it stands already; falling, it would go through.
+    Physics()->SetKinematic(surface && surface->IsRayOriginPointOverlapedCollHit());
+    if (Physics()->Kinematic()) return;
     if (gameObject->ActiveInHierarchy())
         StartFalling();
     else

@@ -519,7 +519,7 @@ GameObject* Content::Template(const std::string& name) {
     reader.BuildNext(holder->transform);
     auto built = reader.Finish();
     if (built.empty()) return nullptr;
-    if (built[0]->name == "?") built[0]->name = fs::path(name).filename();
+    if (!reader.work->json[0].contains("name")) built[0]->name = fs::path(name).filename();
     return built[0];
 }
 
