@@ -2,9 +2,9 @@
 set -euo pipefail
 cd "$(dirname "${BASH_SOURCE[0]}")"
 
-packages=(g++ cmake ninja-build ccache mold pkg-config libsdl2-dev libsdl2-image-dev libfreetype-dev libgles-dev
-    libegl-mesa0 libgl1-mesa-dri libbox2d-dev libopenal-dev libsndfile1-dev nlohmann-json3-dev libcurl4-openssl-dev libgtest-dev
-    libbenchmark-dev librsvg2-bin sox fonts-dejavu-core)
+packages=(g++ cmake ninja-build ccache mold pkg-config ca-certificates libsdl2-dev libsdl2-image-dev libfreetype-dev
+    libgles-dev libegl-mesa0 libgl1-mesa-dri libbox2d-dev libopenal-dev libsndfile1-dev nlohmann-json3-dev
+    libcurl4-openssl-dev libgtest-dev libbenchmark-dev librsvg2-bin sox fonts-dejavu-core)
 
 install_packages() {
     if ! command -v dpkg-query >/dev/null; then
@@ -30,5 +30,6 @@ build_town() {
     local folder=$1 target=$2
     shift 2
     [ -e "$folder/build.ninja" ] || cmake -S . -B "$folder" -G Ninja "$@" >/dev/null
-    ninja -C "$folder" "$target" | grep -vE '^(\[|ninja: Entering|ninja: no work)' || [ "${PIPESTATUS[0]}" = 0 ]
+    if [ -t 1 ]; then ninja -C "$folder" "$target"  # shows how far it is
+    else ninja -C "$folder" "$target" | grep -vE '^(\[|ninja: Entering|ninja: no work)' || [ "${PIPESTATUS[0]}" = 0 ]; fi
 }

@@ -1,1 +1,91 @@
-int main() { return 0; }
+#include <chrono>
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <string_view>
+#include <thread>
+
+#include "engine/audio/audio.h"
+#include "engine/device/device.h"
+#include "engine/draw/screen.h"
+#include "engine/scene/frame.h"
+#include "engine/scene/scene.h"
+
+namespace {
+
+struct Options {
+    std::string scene, data, picture;
+    Vector2Int size{1280, 720};
+    int frames = 60;
+};
+
+bool Read(std::string_view argument, Options& options) {
+    auto value = argument.substr(std::min(argument.find('=') + 1, argument.size()));
+    auto text = std::string(value);
+    if (argument.starts_with("--size="))
+        return std::sscanf(text.c_str(), "%dx%d", &options.size.x, &options.size.y) == 2 && options.size.x > 0 &&
+               options.size.y > 0;
+    if (argument.starts_with("--frames=")) return std::sscanf(text.c_str(), "%d", &options.frames) == 1;
+    if (argument.starts_with("--data=")) return options.data = text, !text.empty();
+    if (argument.starts_with("--picture=")) return options.picture = text, !text.empty();
+    if (argument.starts_with("-")) return false;
+    options.scene = argument;
+    return true;
+}
+
+// Thirty frames a second. After a long halt the town goes on from there instead of hurrying.
+class Pace {
+  public:
+    void Wait() {
+        next += kFrame;
+        auto now = Clock::now();
+        if (now > next + 5 * kFrame) next = now;
+        std::this_thread::sleep_until(next);
+    }
+
+  private:
+    using Clock = std::chrono::steady_clock;
+    static constexpr auto kFrame = std::chrono::nanoseconds(1'000'000'000 / 30);
+    Clock::time_point next = Clock::now();
+};
+
+int TakePicture(const Options& options) {
+    setenv("SDL_VIDEODRIVER", "offscreen", 0);
+    if (!Screen::OpenHidden(options.size)) return 1;
+    Frame::Advance(options.frames);
+    return Screen::Save(options.picture) ? 0 : 1;
+}
+
+int Play(const Options& options) {
+    if (!Screen::Open("Toy town", options.size) || !Device::HasScreen()) {
+        std::fputs("There is no screen to play on. ./test leaves pictures of the town in build/test/pictures.\n",
+                   stderr);
+        return 1;
+    }
+    Speakers::Open();
+    for (Pace pace; !Device::IsQuitting(); pace.Wait()) {
+        Device::ReadWindow();
+        if (!Device::IsPaused()) Frame::Advance();
+    }
+    Device::ReportPause(true);
+    Frame::Reset();
+    Speakers::Close();
+    return 0;
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    Options options;
+    for (int i = 1; i < argc; ++i) {
+        if (Read(argv[i], options)) continue;
+        std::fprintf(stderr, "%s isn't understood; ./play --help says what is.\n", argv[i]);
+        return 2;
+    }
+    if (!options.data.empty()) Folders::SetBase(std::filesystem::absolute(options.data));
+    if (options.scene.empty())
+        Scene::Load(0);
+    else
+        Scene::Load(options.scene);
+    return options.picture.empty() ? Play(options) : TakePicture(options);
+}

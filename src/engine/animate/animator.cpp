@@ -1,5 +1,6 @@
 #include "engine/animate/animator.h"
 
+#include "engine/draw/renderer.h"
 #include "engine/scene/frame.h"
 
 // Rooms are saved with these numbers; 8 is the component's own switch.
@@ -130,8 +131,6 @@ void Animator::Enter(const AnimatorState& next, float from) {
     playing = controller, state = &next, fresh = true;
     int mark = ++entered;
     time = next.clip ? from * next.clip->length : 0;
-    if (next.clip)
-        for (auto& track : next.clip->tracks) bound.push_back({&track, Property(gameObject, track.property)});
     for (auto& name : next.behaviours) {
         auto* type = Type::Find(name);
         if (type && type->make && type->Is(TypeOf<AnimatorStateBehaviour>()))
@@ -146,6 +145,7 @@ void Animator::Enter(const AnimatorState& next, float from) {
 
 void Animator::Leave() {
     if (!state) return;
+    ++entered;
     auto left = std::move(behaviours);
     behaviours.clear(), bound.clear();
     state = nullptr, playing = nullptr;
@@ -171,19 +171,25 @@ float Animator::StateLength() const {
 
 void Animator::Advance(float seconds) {
     if (!state || (speed == 0 && !fresh)) return AnimatorClock::Remove(this);
-    bool hadEnded = !fresh && NormalizedTime() >= 1 && !(state->clip && state->clip->loop);
+    bool seen = cullingMode == AnimatorCullingMode::AlwaysAnimate ||
+                gameObject->EachBelow<Renderer>(Inactive::Skip, [](auto* renderer) { return renderer->IsVisible(); });
+    if (!seen && cullingMode == AnimatorCullingMode::CullCompletely) return;
+    bool hadEnded = !fresh && !stale && NormalizedTime() >= 1 && !(state->clip && state->clip->loop);
     if (!fresh && !Follow(playing->anyState) && !Follow(state->transitions) && hadEnded && behaviours.empty())
         return AnimatorClock::Remove(this);  // until somebody changes a parameter
 
     int mark = entered;
     double before = time;
     bool first = std::exchange(fresh, false);
+    if (first && state->clip)
+        for (auto& track : state->clip->tracks) bound.push_back({&track, Property(gameObject, track.property)});
     if (!first) time += seconds * std::abs(speed * state->speed);
     if (!state->clip)
         time = 0;
     else if (!state->clip->loop)
         time = std::min(time, double(state->clip->length));
-    Sample();
+    stale = !seen;
+    if (seen) Sample();
     for (size_t i = 0; i < behaviours.size() && mark == entered; ++i)
         Guarded(this, "OnStateUpdate", [&, behaviour = behaviours[i]] { behaviour->OnStateUpdate(this); });
     if (mark == entered && state && state->clip && fireEvents) CallEvents(before, first);
@@ -215,7 +221,10 @@ void Animator::Sample() {
     float at = float(time);
     if (state->clip->loop && length > 0) at = float((rounds - std::floor(rounds)) * length);
     if (speed * state->speed < 0) at = float(length) - at;
-    for (auto& [track, property, shown] : bound) {
+    int mark = entered;
+    auto tracks = std::exchange(bound, {});  // a change may lead to code that leaves this state
+    for (auto& [track, property, shown] : tracks) {
+        if (mark != entered) return;
         if (!property || track->keys.empty()) continue;
         auto next = std::upper_bound(track->keys.begin(), track->keys.end(), at + 1e-4f,
                                      [](float t, auto& key) { return t < key.time; });
@@ -238,6 +247,7 @@ void Animator::Sample() {
                 property.Set(key.text);
         }
     }
+    if (mark == entered) bound = std::move(tracks);
 }
 
 // Those of the time that has just been played; in a loop they come round again.

@@ -80,6 +80,7 @@ class AnimatorStateBehaviour : public Asset {
 
 enum class AnimatorUpdateMode { Normal, AnimatePhysics, UnscaledTime };
 ENUM(AnimatorUpdateMode, Normal, AnimatePhysics, UnscaledTime)
+// What an animator does while no camera sees anything of its object: go on, go on without moving it, or halt.
 enum class AnimatorCullingMode { AlwaysAnimate, CullUpdateTransforms, CullCompletely };
 ENUM(AnimatorCullingMode, AlwaysAnimate, CullUpdateTransforms, CullCompletely)
 
@@ -150,7 +151,8 @@ class Animator : public Component {
     const AnimatorState* state = nullptr;
     double time = 0;     // seconds of the clip that have been played, all rounds together
     bool fresh = false;  // the state's first moment hasn't been shown
-    int entered = 0;     // states so far, to notice that a call changed it
+    bool stale = false;  // nobody looked when it last went on
+    int entered = 0;     // grows with every change of the state, to notice one inside a call
     std::vector<Bound> bound;
     std::vector<Parameter> parameters;
     std::vector<Ref<AnimatorStateBehaviour>> behaviours;  // of the state

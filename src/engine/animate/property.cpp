@@ -182,6 +182,8 @@ void Property::Set(const Numbers& numbers) {
 }
 
 void Property::Set(const std::string& text) {
+    if (type->kind == Kind::Reference && type->type->Is(TypeOf<Asset>()))
+        return Set(Assets::Load(*type->type, text).get());
     if (type->kind == Kind::Enum && type->enumValues) {
         for (auto& [name, number] : type->enumValues())
             if (name == text) return Set(Numbers{float(number)});

@@ -20,7 +20,7 @@ class Property {
     Numbers Get() const;
     // The component hears of it as it does of fields that content sets. Setting what is there already does nothing.
     void Set(const Numbers& numbers);
-    void Set(const std::string& text);  // a text, or the name of an enumeration's value
+    void Set(const std::string& text);  // a text, or the name of an asset or of an enumeration's value
     void Set(Object* reference);
 
     // For fields of any kind: where it stands, and what to call after writing there.

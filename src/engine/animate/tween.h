@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/animate/colored.h"
 #include "engine/animate/ease.h"
 #include "engine/scene/game_object.h"
 
@@ -6,13 +7,6 @@ enum class LoopType { None, Restart, PingPong };
 ENUM(LoopType, None, Restart, PingPong)
 
 enum class TweenKind { Move, Rotate, Scale, Color, Value, SwayPosition, SwayRotation, SwayScale };
-
-// Something with a colour of its own: what a fade reaches.
-struct IColored {
-    virtual ~IColored() = default;
-    virtual Color GetColor() const = 0;
-    virtual void SetColor(Color color) = 0;
-};
 
 // Coordinates of which some may be left free for other motion: {1, 2}, {1, 2, 3}, OnlyX(1).
 struct Along {

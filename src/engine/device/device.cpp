@@ -34,6 +34,11 @@ int64_t Device::FreeSpaceMB(const fs::path& folder) {
     return error ? 0 : int64_t(space.available >> 20);
 }
 
+bool Device::HasScreen() {
+    auto* driver = SDL_GetCurrentVideoDriver();
+    return driver && driver != std::string_view("offscreen") && driver != std::string_view("dummy");
+}
+
 float Device::DotsPerInch() {
     float dots = 0;
     bool known = SDL_WasInit(SDL_INIT_VIDEO) && SDL_GetDisplayDPI(0, &dots, nullptr, nullptr) == 0;

@@ -56,9 +56,7 @@ bool OpenPage(const std::string& address) {
         return false;
     }
     LogInfo("opens " + address);
-    auto* driver = SDL_GetCurrentVideoDriver();
-    bool seen = driver && std::strcmp(driver, "offscreen") != 0 && std::strcmp(driver, "dummy") != 0;
-    return !seen || SDL_OpenURL(address.c_str()) == 0;
+    return !Device::HasScreen() || SDL_OpenURL(address.c_str()) == 0;
 }
 
 bool Store::OpenPageOf(const std::string& app) { return OpenPage("https://store.example/apps/" + app); }

@@ -119,9 +119,24 @@ bool Camera::Sees(Rect area, int layer) {
     return false;
 }
 
+// Has the pictures read that lie around what is seen, so that nothing halts when the camera gets there.
+void Camera::LookAhead() {
+    std::vector<Texture2D*> wanted;
+    for (auto& [clipX, clipY, seen, mask, area, background, clear, target] : sights) {
+        Painter painter({seen.x - seen.width, seen.y - seen.height, 3 * seen.width, 3 * seen.height}, mask, 1);
+        DrawList::World().Draw(painter);
+        auto missing = painter.MissingTextures();
+        wanted.insert(wanted.end(), missing.begin(), missing.end());
+    }
+    Texture2D::ReadAhead(wanted);
+}
+
 void Camera::DrawFrame() {
     std::vector<Ref<Camera>> order(cameras.begin(), cameras.end());
-    std::stable_sort(order.begin(), order.end(), [](auto& a, auto& b) { return a->depth < b->depth; });
+    std::stable_sort(order.begin(), order.end(), [](auto& a, auto& b) {
+        bool toScreenA = !a->target, toScreenB = !b->target;  // which may show what the others draw
+        return toScreenA != toScreenB ? toScreenB : a->depth < b->depth;
+    });
     std::vector<Sight> now;
     bool heard = false;
     for (auto& camera : order) {
@@ -133,10 +148,15 @@ void Camera::DrawFrame() {
     auto picture = Screen::Picture();
     if (!picture) return;
     DrawList::Update();
-    if (!DrawList::TakeStale() && !moved && !heard) return;  // the last picture still holds
+    Texture2D::ContinueReading();
+    static bool changedLately = false;
+    if (changedLately && Time::Frame() % 15 == 0) LookAhead(), changedLately = false;
+    if (!DrawList::IsStale() && !moved && !heard) return;  // the last picture still holds
+    changedLately = true;
     if (order.empty()) picture->Clear(kBlack);
     for (auto& camera : order)
         if (camera) camera->Render();
+    DrawList::SetStale(false);
     Screen::Show();
 }
 

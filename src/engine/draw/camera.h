@@ -62,6 +62,7 @@ class Camera : public Component {
     struct Sight;
     static std::vector<Sight> sights;  // of the last frame
     static void DrawFrame();
+    static void LookAhead();
     static const AtFrame drawing;
     Rect Area() const;  // pixels of the target
     Sight Look() const;

@@ -2,6 +2,7 @@
 
 #include "engine/draw/camera.h"
 #include "engine/draw/painter.h"
+#include "engine/draw/sprite_mask.h"
 #include "engine/scene/scene.h"
 
 namespace {
@@ -39,8 +40,8 @@ DrawList::~DrawList() {
         if (entry.item) entry.item->list = nullptr, Note(entry.item);
 }
 
-bool DrawList::TakeStale() { return std::exchange(stale, false); }
-void DrawList::SetStale() { stale = true; }
+bool DrawList::IsStale() { return stale; }
+void DrawList::SetStale(bool on) { stale = on; }
 
 void DrawList::Note(Sorted* item) {
     if (item->noted >= 0) return;
@@ -73,8 +74,8 @@ void DrawList::Gather(SortingGroup& group) {
 }
 
 DrawList* DrawList::HomeOf(const Sorted& item) {
-    auto* self = item.GetType().Is(TypeOf<SortingGroup>()) ? &item : nullptr;
-    for (auto* t = self ? item.transform->Parent() : item.transform; t; t = t->Parent())
+    bool isGroup = &item.GetType() == &TypeOf<SortingGroup>();
+    for (auto* t = isGroup ? item.transform->Parent() : item.transform; t; t = t->Parent())
         for (auto* component : t->gameObject->Components())
             if (&component->GetType() == &TypeOf<SortingGroup>())
                 if (auto& contents = static_cast<SortingGroup*>(component)->contents) return contents.get();
@@ -128,14 +129,18 @@ void DrawList::TakeIn() {
     std::stable_sort(coming.begin(), coming.end(), Before);
     size_t before = entries.size();
     for (auto* item : coming) {
-        auto* group = item->GetType().Is(TypeOf<SortingGroup>()) ? static_cast<SortingGroup*>(item) : nullptr;
+        auto* group = As<SortingGroup>(item);
         entries.push_back({item, group ? group->contents.get() : nullptr, {}, 0, false});
         item->list = this;
     }
     coming.clear();
     std::inplace_merge(entries.begin(), entries.begin() + before, entries.end(),
                        [](auto& a, auto& b) { return Before(a.item, b.item); });
-    for (size_t i = 0; i < entries.size(); ++i) entries[i].item->index = int(i);
+    hasMasks = false;
+    for (size_t i = 0; i < entries.size(); ++i) {
+        entries[i].item->index = int(i);
+        hasMasks = hasMasks || &entries[i].item->GetType() == &TypeOf<SpriteMask>();
+    }
     if (owner && owner->list) owner->list->Remeasure(owner->index);
 }
 
@@ -152,9 +157,11 @@ void DrawList::Measure(Entry& entry) {
         entry.area = entry.contents->Area();
         return;
     }
-    auto bounds = static_cast<Renderer*>(entry.item)->GetBounds();
-    entry.area = Rect::MinMax(bounds.Min(), bounds.Max());
     entry.layer = entry.item->gameObject->Layer();
+    Guarded(entry.item, "GetBounds", [&] {
+        auto bounds = static_cast<Renderer*>(entry.item)->GetBounds();
+        entry.area = Rect::MinMax(bounds.Min(), bounds.Max());
+    });
 }
 
 Rect DrawList::Area() {
@@ -170,8 +177,45 @@ Rect DrawList::Area() {
 }
 
 void DrawList::Draw(Painter& painter) {
+    if (hasMasks) return DrawMasked(painter);
     for (auto& entry : entries)
         if (entry.item) DrawEntry(entry, painter);
+}
+
+// Where a mask starts and ends to work, its shape is drawn once more: unseen, for those who ask.
+void DrawList::DrawMasked(Painter& painter) {
+    struct Edge {
+        std::pair<int, int> at;  // layer and order before which it stands
+        const SpriteMask* mask;
+        bool starts;
+    };
+    std::vector<Edge> edges;
+    for (auto& entry : entries) {
+        auto* mask = entry.item ? As<SpriteMask>(entry.item) : nullptr;
+        if (!mask) continue;
+        if (!entry.measured) Measure(entry);
+        if (!painter.seen.Overlaps(entry.area)) continue;
+        std::pair back{-1, 0}, front{std::numeric_limits<int>::max(), 0};
+        if (mask->isCustomRangeActive) {
+            back = {SortingLayers::Rank(int(mask->backSortingLayerID)), std::max(mask->backSortingOrder, -32768)};
+            front = {SortingLayers::Rank(int(mask->frontSortingLayerID)), std::min(mask->frontSortingOrder, 32767) + 1};
+        }
+        if (back < front) edges.push_back({back, mask, true}), edges.push_back({front, mask, false});
+    }
+    std::stable_sort(edges.begin(), edges.end(), [](auto& a, auto& b) { return a.at < b.at; });
+    auto next = edges.begin();
+    auto drawEdgesUpTo = [&](std::pair<int, int> place) {
+        for (; next != edges.end() && next->at <= place; ++next) {
+            painter.BeginMask(next->starts);
+            next->mask->DrawShape(painter);
+        }
+    };
+    for (auto& entry : entries) {
+        if (!entry.item) continue;
+        drawEdgesUpTo({entry.item->sorted.layer, entry.item->sorted.order});
+        DrawEntry(entry, painter);
+    }
+    drawEdgesUpTo({std::numeric_limits<int>::max(), 0});
 }
 
 void DrawList::DrawEntry(Entry& entry, Painter& painter) {

@@ -15,9 +15,9 @@ class DrawList {
     static void Update();
     void Draw(Painter& painter);
 
-    // Whether the picture of the last frame no longer shows what is there. Asking settles it.
-    static bool TakeStale();
-    static void SetStale();
+    // Whether the picture of the last frame no longer shows what is there.
+    static bool IsStale();
+    static void SetStale(bool on = true);
 
   private:
     struct Entry {
@@ -36,9 +36,10 @@ class DrawList {
     Rect Area();
     void TakeIn();
     void DrawEntry(Entry& entry, Painter& painter);
+    void DrawMasked(Painter& painter);
 
     SortingGroup* owner;
     std::vector<Entry> entries;
     std::vector<Sorted*> coming;
-    bool gaps = false;
+    bool gaps = false, hasMasks = false;
 };

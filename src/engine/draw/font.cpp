@@ -40,6 +40,11 @@ struct Font::Faces {
 Font::Font() : faces(new Faces) {}
 Font::~Font() = default;
 
+Ref<Font> Font::BuiltIn() {
+    static auto& font = *new Ref<Font>(Assets::Load<Font>(""));
+    return font;
+}
+
 const AssetLoader Font::loader(TypeOf<Font>(), Load);
 
 Ref<Object> Font::Load(const Type&, const std::string& name) {

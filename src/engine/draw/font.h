@@ -12,7 +12,7 @@ class Font : public Asset {
     ASSET(Font, Asset)
     Font();
     ~Font() override;
-    static Ref<Font> BuiltIn() { return Assets::Load<Font>(""); }
+    static Ref<Font> BuiltIn();
 
     float Ascent() const { return ascent; }
     float LineHeight() const { return lineHeight; }

@@ -12,6 +12,9 @@ struct ShaderId {
 // Files hold these numbers.
 enum class ShaderPropertyKind : uint8_t { Color, Vector, Float, Range, Texture };
 
+enum class SpriteMaskInteraction { None, VisibleInsideMask, VisibleOutsideMask };
+ENUM(SpriteMaskInteraction, None, VisibleInsideMask, VisibleOutsideMask)
+
 // How the pixels of a thing come about. There are a few, in shader.cpp.
 class Shader : public Asset {
     ASSET(Shader, Asset)
@@ -30,6 +33,7 @@ class Shader : public Asset {
     // For the folder's own use.
     const char* source = "";
     bool blends = true;
+    SpriteMaskInteraction masking = SpriteMaskInteraction::None;  // whatever the renderer says
     unsigned program = 0;
     int clipX = -1, clipY = -1, texturePlace = -1;
     bool Use();  // compiled on first use

@@ -46,10 +46,16 @@ void Painter::Begin(const Renderer& renderer) {
 
 void Painter::Begin(const Material* material) {
     look = {nullptr, material ? material : Plain(), nullptr, Stencil::None};
+    SetMasking(look.material->GetShader()->masking);
 }
 
-void Painter::BeginMask(const Renderer& mask, bool starts) {
-    Begin(mask);
+void Painter::SetMasking(SpriteMaskInteraction interaction) {
+    if (interaction != SpriteMaskInteraction::None) look.stencil = Stencil(interaction);
+}
+
+void Painter::BeginMask(bool starts) {
+    static auto& shape = *new Ref<Material>(Material::Create("Hidden/Mask"));
+    Begin(shape.get());
     look.stencil = starts ? Stencil::Start : Stencil::End;
 }
 
@@ -76,24 +82,21 @@ Vertex* Painter::Triangles(Texture2D* texture, size_t vertexCount, std::span<con
     return room;
 }
 
-void Painter::UploadTextures() {
+std::vector<Texture2D*> Painter::MissingTextures() {
     std::vector<Texture2D*> missing;
-    for (auto& batch : batches) {
-        auto& look = batch.look;
+    for (auto& [look, first, count] : batches) {
         if (!look.texture) look.texture = look.material->GetTexture();
         if (!look.texture) look.texture = White();
         if (!look.texture->gpu) missing.push_back(look.texture);
-        for (auto& value : look.material->Values().list)
-            if (value.texture && !value.texture->gpu) missing.push_back(value.texture);
     }
     std::sort(missing.begin(), missing.end());
     missing.erase(std::unique(missing.begin(), missing.end()), missing.end());
-    Texture2D::Upload(missing);
+    return missing;
 }
 
 void Painter::Finish(Vector4 clipX, Vector4 clipY) {
     if (batches.empty()) return;
-    UploadTextures();
+    Texture2D::Upload(MissingTextures());
     BindBuffers();
     glBufferData(GL_ARRAY_BUFFER, vertices.size() * sizeof(Vertex), vertices.data(), GL_STREAM_DRAW);
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, corners.size() * sizeof(corners[0]), corners.data(), GL_STREAM_DRAW);

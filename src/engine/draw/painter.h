@@ -21,16 +21,21 @@ class Painter {
     Vertex* Quads(Texture2D* texture, size_t count);
     Vertex* Triangles(Texture2D* texture, size_t vertexCount, std::span<const int32_t> corners);
 
-    // How what comes next is drawn: with the renderer's material and values, unmasked.
+    // A sprite over an area around the origin of toWorld. A negative width or height mirrors it.
+    void Picture(const Sprite& sprite, Rect area, const Matrix& toWorld, Color32 tint,
+                 SpriteDrawMode mode = SpriteDrawMode::Simple);
+
+    // How what comes next is drawn: with the renderer's material and values.
     void Begin(const Renderer& renderer);
     void Begin(const Material* material);
-    void SetMasking(SpriteMaskInteraction interaction) { look.stencil = Stencil(interaction); }
+    void SetMasking(SpriteMaskInteraction interaction);
     // What comes next isn't seen itself: it starts or ends a mask.
-    void BeginMask(const Renderer& mask, bool starts);
+    void BeginMask(bool starts);
 
     // Draws all of it into the current target. clipX and clipY lead from the world to -1 … 1.
     void Finish(Vector4 clipX, Vector4 clipY);
-    static int DrawCalls();  // so far
+    std::vector<Texture2D*> MissingTextures();  // that Finish would have to read first
+    static int DrawCalls();                     // so far
 
   private:
     enum class Stencil : uint8_t { None, Inside, Outside, Start, End };
@@ -46,7 +51,6 @@ class Painter {
         size_t first, count;  // corners
     };
     Vertex* Add(Texture2D* texture, size_t vertexCount, size_t cornerCount);
-    void UploadTextures();
     void Draw(const Batch& batch, Vector4 clipX, Vector4 clipY);
 
     Look look;

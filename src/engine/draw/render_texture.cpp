@@ -1,3 +1,4 @@
+#include "engine/draw/draw_list.h"
 #include "engine/draw/gl.h"
 #include "engine/draw/painter.h"
 
@@ -5,6 +6,7 @@ DESCRIBE(RenderTexture);
 
 gl::Target::Target(RenderTexture& picture, Rect area) {
     picture.pixels.clear();
+    DrawList::SetStale();  // somebody may show it
     glBindFramebuffer(GL_FRAMEBUFFER, picture.framebuffer);
     int x = int(std::lround(area.x)), y = int(std::lround(area.y));
     int width = int(std::lround(area.XMax())) - x, height = int(std::lround(area.YMax())) - y;

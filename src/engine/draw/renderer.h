@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/animate/colored.h"
 #include "engine/draw/material.h"
 #include "engine/draw/sprite.h"
 #include "engine/scene/game_object.h"
@@ -91,16 +92,14 @@ class Renderer : public Sorted {
 
 enum class SpriteDrawMode { Simple, Sliced, Tiled };
 ENUM(SpriteDrawMode, Simple, Sliced, Tiled)
-enum class SpriteMaskInteraction { None, VisibleInsideMask, VisibleOutsideMask };
-ENUM(SpriteMaskInteraction, None, VisibleInsideMask, VisibleOutsideMask)
 
-class SpriteRenderer : public Renderer {
+class SpriteRenderer : public Renderer, public IColored {
     COMPONENT(SpriteRenderer, Renderer)
 
     Ref<Sprite> GetSprite() const { return sprite; }
     void SetSprite(Ref<Sprite> sprite);
-    Color GetColor() const { return color; }
-    void SetColor(Color color);
+    Color GetColor() const override { return color; }
+    void SetColor(Color color) override;
     void SetAlpha(float alpha) { SetColor(color.WithAlpha(alpha)); }
     bool FlipX() const { return flipX; }
     bool FlipY() const { return flipY; }

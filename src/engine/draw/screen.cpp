@@ -12,7 +12,9 @@ namespace {
 
 SDL_Window* window = nullptr;  // hidden at first: pictures need a context, and a context a window
 enum { Closed, Hidden, Shown } state = Closed;
-std::atomic<bool> fresh = false;  // there is something to show
+// How often the picture must still be shown. More than once: after a change of size the window takes the first one as
+// it was, and it may hold several pictures in turn.
+std::atomic<int> showings = 0;
 
 Ref<RenderTexture>& ScreenPicture() {
     static auto& picture = *new Ref<RenderTexture>;
@@ -21,7 +23,7 @@ Ref<RenderTexture>& ScreenPicture() {
 
 // Other windows may wipe out what was shown before.
 int WatchEvents(void*, SDL_Event* event) {
-    if (event->type == SDL_WINDOWEVENT && event->window.event == SDL_WINDOWEVENT_EXPOSED) fresh = true;
+    if (event->type == SDL_WINDOWEVENT && event->window.event == SDL_WINDOWEVENT_EXPOSED) Screen::Show();
     return 1;
 }
 
@@ -54,7 +56,8 @@ const AtFrame following(Frame::Begin, -100, FollowWindow);
 // After whoever waits for the frame's end: they may still read the picture.
 void ShowPicture() {
     auto& picture = ScreenPicture();
-    if (state != Shown || !picture || !fresh.exchange(false)) return;
+    if (state != Shown || !picture || showings <= 0) return;
+    --showings;
     int width, height;
     SDL_GL_GetDrawableSize(window, &width, &height);
     glBindFramebuffer(GL_READ_FRAMEBUFFER, picture->framebuffer);
@@ -83,6 +86,7 @@ bool Screen::Open(const std::string& title, Vector2Int size, bool fullScreen) {
     SDL_SetWindowPosition(window, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
     if (fullScreen) SDL_SetWindowFullscreen(window, SDL_WINDOW_FULLSCREEN_DESKTOP);
     SDL_ShowWindow(window);
+    SDL_GL_SetSwapInterval(1);  // no torn pictures
     state = Shown;
     FollowWindow();
     return true;
@@ -128,4 +132,4 @@ bool Screen::Save(const std::filesystem::path& png) {
     return bool(file);
 }
 
-void Screen::Show() { fresh = true; }
+void Screen::Show() { showings = 3; }

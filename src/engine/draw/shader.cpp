@@ -32,24 +32,71 @@ out vec4 color;
 vec4 Picture() { return texture(_MainTex, uv, -0.3); }
 )";
 
-constexpr auto Texture = ShaderPropertyKind::Texture;
-constexpr auto Tint = ShaderPropertyKind::Color;
+using enum ShaderPropertyKind;
 
-Ref<Shader> MakeShader(const char* name, const char* source, bool blends = true,
-                       std::vector<Shader::Property> more = {}) {
+Ref<Shader> MakeShader(const char* name, const char* source, std::vector<Shader::Property> more = {}) {
     auto shader = Make<Shader>();
-    shader->name = name, shader->source = source, shader->blends = blends;
-    shader->properties = {{"_MainTex", Texture, {}}, {"_Color", Tint, {1, 1, 1, 1}}};
+    shader->name = name, shader->source = source;
+    shader->properties = {{"_MainTex", Texture, {}}, {"_Color", ShaderPropertyKind::Color, {1, 1, 1, 1}}};
     shader->properties.insert(shader->properties.end(), more.begin(), more.end());
     return shader;
 }
 
+const char* const kPlain = "void main() { color = Picture() * tint; }";
+
+// Shows where the picture is more opaque than _Cutoff, and there all of its colour: a picture that fades along a way is
+// wiped out along it while the value grows from 0 to 1.
+const char* const kCutoff = R"(
+uniform vec4 _Cutoff;
+void main() {
+    vec4 picture = Picture();
+    float seen = clamp((picture.a - _Cutoff.x) * 8., 0., 1.);
+    color = vec4(picture.rgb / max(picture.a, .001), 1) * seen * tint;
+}
+)";
+
+// Fills the sprite's shape from below, up to _Cutoff of its height. However it is turned (_Angle, in radians), the
+// surface stays level; _Radian bends it down in the middle, as if seen a little from above. _localRectangle is the
+// sprite's part of the texture: left, bottom, right, top. The colour is _Color alone.
+const char* const kLiquid = R"(
+uniform vec4 _localRectangle, _Angle, _Radian, _Cutoff, _Color;
+void main() {
+    vec2 size = (_localRectangle.zw - _localRectangle.xy) * vec2(textureSize(_MainTex, 0));
+    vec2 place = (uv - _localRectangle.xy) / (_localRectangle.zw - _localRectangle.xy) - .5;
+    mat2 turn = mat2(cos(_Angle.x), sin(_Angle.x), -sin(_Angle.x), cos(_Angle.x));
+    vec2 world = turn * (place * size);
+    vec2 reach = (abs(turn[0]) * size.x + abs(turn[1]) * size.y) / 2.;
+    float across = world.x / reach.x;
+    float surface = (_Cutoff.x * 2. - 1.) * reach.y - _Radian.x * (1. - across * across) * reach.x;
+    float seen = clamp((surface - world.y) / fwidth(world.y) + .5, 0., 1.) * step(.0001, _Cutoff.x);
+    color = Picture() * vec4(_Color.rgb * _Color.a, _Color.a) * seen;
+}
+)";
+
+// What is at most as opaque as the tint's alpha says isn't part of a mask.
+const char* const kMask = "void main() { if (texture(_MainTex, uv).a <= tint.a) discard; color = vec4(1); }";
+
 const std::vector<Ref<Shader>>& All() {
-    static auto& all = *new std::vector<Ref<Shader>>{
-        MakeShader("Sprites/Default", "void main() { color = Picture() * tint; }"),
-        // Puts a picture into another one as it is.
-        MakeShader("Hidden/AtlasShader", "void main() { color = texture(_MainTex, uv); }", false),
-    };
+    static auto& all = *[] {
+        auto* made = new std::vector<Ref<Shader>>{
+            MakeShader("Sprites/Default", kPlain),
+            MakeShader("Sprites/InsideMask", kPlain),
+            MakeShader("Sprites/OutsideMask", kPlain),
+            MakeShader("Sprites/Cutoff", kCutoff, {{"_Cutoff", Range, {}}}),
+            MakeShader("Sprites/Liquid", kLiquid,
+                       {{"_localRectangle", Vector, {0, 0, 1, 1}},
+                        {"_Angle", Float, {}},
+                        {"_Radian", Float, {}},
+                        {"_Cutoff", Range, {1}}}),
+            MakeShader("Hidden/Mask", kMask),
+            // Puts a picture into another one as it is.
+            MakeShader("Hidden/AtlasShader", "void main() { color = texture(_MainTex, uv); }"),
+        };
+        (*made)[1]->masking = SpriteMaskInteraction::VisibleInsideMask;
+        (*made)[2]->masking = SpriteMaskInteraction::VisibleOutsideMask;
+        made->back()->blends = false;
+        return made;
+    }();
     return all;
 }
 

@@ -14,8 +14,8 @@ class Texture2D : public Asset {
     static Ref<Texture2D> FromPixels(int width, int height, std::vector<uint8_t> rgba, std::string name = "");
     // Reads the size now and the pixels when somebody looks. Null, and a line in the log, when it is no picture.
     static Ref<Texture2D> FromFile(const std::filesystem::path& png);
-    static Ref<Texture2D> Decode(
-        std::span<const uint8_t> pngOrJpeg);  // null, and a line in the log, when it is neither
+    // A PNG or JPEG. Null, and a line in the log, when it is neither.
+    static Ref<Texture2D> Decode(std::span<const uint8_t> encoded);
     std::vector<uint8_t> EncodePng() const;
     std::vector<uint8_t> EncodeJpeg(int quality = 75) const;
 
@@ -34,15 +34,20 @@ class Texture2D : public Asset {
     mutable std::vector<uint8_t> pixels;
     unsigned gpu = 0;  // for the folder's own use
 
-    // For the folder's own use: brings them to the card, reading files side by side.
+    // For the folder's own use: brings pictures to the card, now or, one after the other, before somebody sees them.
     static void Upload(std::span<Texture2D* const> textures);
+    static void ReadAhead(std::span<Texture2D* const> textures);
+    static void ContinueReading();
 
   private:
     friend class RenderTexture;
+    static std::vector<uint8_t> ReadFile(const std::filesystem::path& file, int width, int height);  // empty: it failed
+    std::vector<uint8_t> ReadBack() const;
+    void StartReading();
+    void FinishReading();
     void Send(const uint8_t* premultiplied);  // null: only makes room
     void Shrink();                            // makes the smaller copies of what was just sent
-    std::vector<uint8_t> Read() const;        // from the card or the file; nothing when that fails
-    void Fail() const;
+
     std::filesystem::path file;
 };
 
@@ -66,6 +71,7 @@ class Sprite : public Asset {
     // created has its rectangle; nothing that can be seen has none.
     const std::vector<Vector2>& Outline() const;
     void SetOutline(std::vector<Vector2> points);
+    bool HasOutline() const { return outlined; }  // already
 
   private:
     mutable std::vector<Vector2> outline;

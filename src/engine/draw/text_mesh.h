@@ -17,13 +17,13 @@ ENUM(TextAnchor, UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, M
      LowerRight)
 
 // Text that stands in the world like any other thing. Rich text knows <b>, <i>, <color=#rrggbb> and <size=n>.
-class TextMesh : public Renderer {
+class TextMesh : public Renderer, public IColored {
     COMPONENT(TextMesh, Renderer)
 
     const std::string& Text() const { return text; }
     void SetText(std::string text);
-    Color GetColor() const { return color; }
-    void SetColor(Color color);
+    Color GetColor() const override { return color; }
+    void SetColor(Color color) override;
     void SetFontSize(int size);
     Bounds GetBounds() const override;
     void Draw(Painter& painter) const override;

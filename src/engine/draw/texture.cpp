@@ -1,8 +1,5 @@
 #include <SDL_image.h>
 
-#include <future>
-
-#include "engine/draw/draw_list.h"
 #include "engine/draw/gl.h"
 #include "engine/draw/sprite.h"
 
@@ -26,13 +23,6 @@ std::vector<uint8_t> PixelsOf(SDL_Surface* loaded) {
         std::copy_n(static_cast<uint8_t*>(surface->pixels) + size_t(surface->h - 1 - y) * surface->pitch,
                     surface->w * 4, pixels.begin() + size_t(y) * surface->w * 4);
     return pixels;
-}
-
-// On the card colours are multiplied by their alpha: so edges blend and shrink without a dark or light rim.
-void Premultiply(std::vector<uint8_t>& pixels) {
-    for (size_t i = 0; i < pixels.size(); i += 4)
-        if (unsigned a = pixels[i + 3]; a < 255)
-            for (int c = 0; c < 3; ++c) pixels[i + c] = uint8_t((pixels[i + c] * a + 127) / 255);
 }
 
 void Unmultiply(std::vector<uint8_t>& pixels) {
@@ -135,34 +125,34 @@ std::vector<uint8_t> Texture2D::EncodeJpeg(int quality) const {
     return Encode(*this, [&](SDL_Surface* surface, SDL_RWops* to) { return IMG_SaveJPG_RW(surface, to, 1, quality); });
 }
 
-std::vector<uint8_t> Texture2D::Read() const {
-    std::vector<uint8_t> read;
-    if (!file.empty()) {
-        Surface surface(IMG_Load(file.c_str()), SDL_FreeSurface);
-        if (surface && surface->w == width && surface->h == height) read = PixelsOf(surface.get());
-    } else if (gpu) {
-        read.resize(size_t(width) * height * 4);
-        unsigned framebuffer;
-        glGenFramebuffers(1, &framebuffer);
-        glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
-        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, gpu, 0);
-        glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, read.data());
-        glDeleteFramebuffers(1, &framebuffer);
-        Unmultiply(read);
-    }
+std::vector<uint8_t> Texture2D::ReadFile(const std::filesystem::path& file, int width, int height) {
+    Surface surface(IMG_Load(file.c_str()), SDL_FreeSurface);
+    return surface && surface->w == width && surface->h == height ? PixelsOf(surface.get()) : std::vector<uint8_t>();
+}
+
+std::vector<uint8_t> Texture2D::ReadBack() const {
+    std::vector<uint8_t> read(size_t(width) * height * 4);
+    unsigned framebuffer;
+    glGenFramebuffers(1, &framebuffer);
+    glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, gpu, 0);
+    glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, read.data());
+    glDeleteFramebuffers(1, &framebuffer);
+    Unmultiply(read);
     return read;
 }
 
 const std::vector<uint8_t>& Texture2D::Pixels() const {
-    if (pixels.empty()) pixels = Read();
-    if (pixels.empty()) Fail();
+    if (!pixels.empty()) return pixels;
+    if (!file.empty())
+        pixels = ReadFile(file, width, height);
+    else if (gpu)
+        pixels = ReadBack();
+    if (pixels.empty()) {
+        LogErrorOnce(file.string() + " can't be read");
+        pixels.resize(size_t(width) * height * 4);
+    }
     return pixels;
-}
-
-// It shows nothing from then on.
-void Texture2D::Fail() const {
-    LogErrorOnce(file.string() + " can't be read");
-    pixels.resize(size_t(width) * height * 4);
 }
 
 Color32 Texture2D::PixelAt(int x, int y) const {
@@ -177,60 +167,9 @@ void Texture2D::SetPixel(int x, int y, Color32 color) {
     std::copy_n(&color.r, 4, &pixels[(size_t(y) * width + x) * 4]);
 }
 
-void Texture2D::Apply() {
-    file.clear();
-    if (gpu) {
-        auto sent = Pixels();
-        Premultiply(sent);
-        Send(sent.data());
-    }
-    DrawList::SetStale();
-}
-
 void Texture2D::Unload() {
     if (file.empty()) return;
     pixels = {};
     if (gpu) glDeleteTextures(1, &gpu);
     gpu = 0;
-}
-
-void Texture2D::Send(const uint8_t* premultiplied) {
-    if (!gpu) glGenTextures(1, &gpu);
-    glBindTexture(GL_TEXTURE_2D, gpu);
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, premultiplied);
-    auto wrap = [](TextureWrap w) {
-        return w == TextureWrap::Repeat ? GL_REPEAT : w == TextureWrap::Mirror ? GL_MIRRORED_REPEAT : GL_CLAMP_TO_EDGE;
-    };
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap(wrapU));
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap(wrapV));
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
-    // The nearest size alone: a flat picture has one scale, and mixing two sizes takes half as long again.
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, mipmaps ? GL_LINEAR_MIPMAP_NEAREST : GL_LINEAR);
-    if (premultiplied) Shrink();
-}
-
-void Texture2D::Shrink() {
-    if (mipmaps) glGenerateMipmap(GL_TEXTURE_2D);
-}
-
-void Texture2D::Upload(std::span<Texture2D* const> textures) {
-    // Several at a time, but not all pictures of a large room in memory at once.
-    constexpr size_t kTogether = 8;
-    auto prepare = [](Texture2D* texture) {
-        auto sent = texture->pixels.empty() ? texture->Read() : texture->pixels;
-        Premultiply(sent);
-        return sent;
-    };
-    for (size_t first = 0; first < textures.size(); first += kTogether) {
-        auto some = textures.subspan(first, std::min(kTogether, textures.size() - first));
-        std::vector<std::future<std::vector<uint8_t>>> ready;
-        auto way = some.size() > 1 ? std::launch::async : std::launch::deferred;
-        for (auto* texture : some) ready.push_back(std::async(way, prepare, texture));
-        for (size_t i = 0; i < some.size(); ++i) {
-            auto sent = ready[i].get();
-            if (sent.empty()) some[i]->Fail(), sent = some[i]->pixels;
-            some[i]->Send(sent.data());
-            if (!some[i]->file.empty()) some[i]->pixels = {};
-        }
-    }
 }

@@ -3,7 +3,7 @@
 DESCRIBE(FsmStateAction);
 
 void FsmStateAction::Send(const FsmEvent& event) const {
-    if (!event.name.empty()) machine->SendEvent(event.name);
+    if (!event.name.empty() && machine) machine->SendEvent(event.name);
 }
 
 GameObject* FsmStateAction::Owner(const FsmOwnerDefault& which) const {

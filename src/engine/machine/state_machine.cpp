@@ -56,8 +56,8 @@ void StateMachineFSM::Begin() {
                 Guarded(this, "Initialise", [&] { action->Initialise(); });
             }
     }
-    auto& first = fsm.startState.empty() ? fsm.states[0].name : fsm.startState;
-    Switch(fsm.activeStateName.empty() ? first : fsm.activeStateName);
+    if (!fsm.activeStateName.empty() && Switch(std::string(fsm.activeStateName))) return;
+    Switch(fsm.startState.empty() ? fsm.states[0].name : fsm.startState);
 }
 
 void StateMachineFSM::SetState(const std::string& name) {
@@ -67,24 +67,27 @@ void StateMachineFSM::SetState(const std::string& name) {
         fsm.activeStateName = name;
 }
 
-void StateMachineFSM::SendEvent(std::string event) {
-    if (ActiveAndEnabled()) events.push_back(std::move(event));
+void StateMachineFSM::SendEvent(std::string_view event) {
+    if (ActiveAndEnabled()) events.emplace_back(event);
 }
 
-void StateMachineFSM::Switch(const std::string& name) {
+// False when there is no such state.
+bool StateMachineFSM::Switch(const std::string& name) {
     auto next = std::find_if(fsm.states.begin(), fsm.states.end(), [&](auto& s) { return s.name == name; });
     if (next == fsm.states.end()) {
         std::vector<std::string> names;
         for (auto& known : fsm.states) names.push_back(known.name);
         auto nearest = NearestName(name, names);
-        return LogErrorOnce(Describe() + " has no state " + name +
-                            (nearest.empty() ? "" : "; did you mean " + nearest + "?"));
+        LogErrorOnce(Describe() + " has no state " + name + (nearest.empty() ? "" : "; did you mean " + nearest + "?"));
+        return false;
     }
     Leave();
-    state = int(next - fsm.states.begin());
     fsm.activeStateName = next->name;
+    if (!ActiveAndEnabled()) return true;  // leaving switched it off: it will go on there
+    state = int(next - fsm.states.begin());
     for (auto& action : actions[state]) action->entered = action->finished = false;
     RunActions(false);
+    return true;
 }
 
 void StateMachineFSM::Leave() {
@@ -103,13 +106,13 @@ void StateMachineFSM::RunActions(bool update) {
             Guarded(this, "OnEnter", [&] { action->OnEnter(); });
         else if (update && !action->finished)
             Guarded(this, "OnUpdate", [&] { action->OnUpdate(); });
-        if (!action->finished && fsm.states[state].isSequence) return;
+        if (mark == switches && !action->finished && fsm.states[state].isSequence) return;
     }
 }
 
 bool StateMachineFSM::Follow(const std::vector<FsmTransition>& transitions, const std::string& event) {
     for (auto& transition : transitions)
-        if (transition.fsmEvent.name == event) return Switch(std::string(transition.toState)), true;
+        if (transition.fsmEvent.name == event) return Switch(std::string(transition.toState));
     return false;
 }
 

@@ -51,7 +51,7 @@ class FsmStateAction : public Asset {
     NamedVariable* Read(FsmProperty& property) const;
     bool Write(FsmProperty& property) const;
 
-    StateMachineFSM* machine = nullptr;
+    Ref<StateMachineFSM> machine;
     bool entered = false, finished = false;
 };
 
@@ -160,7 +160,7 @@ class StateMachineFSM : public Component {
 
     // Answered in the machine's next update: a variable that is set right after the call is seen. A machine that is
     // switched off hears nothing.
-    void SendEvent(std::string event);
+    void SendEvent(std::string_view event);
     // At once, whatever the transitions say. A machine that doesn't run yet will begin there.
     void SetState(const std::string& name);
     const std::string& ActiveStateName() const { return fsm.activeStateName; }
@@ -196,7 +196,7 @@ class StateMachineFSM : public Component {
   private:
     void Missing(std::string_view variable) const;
     void Begin();
-    void Switch(const std::string& name);
+    bool Switch(const std::string& name);
     void Leave();
     void RunActions(bool update);
     void Answer(int mark);  // the events that wait; mark: switches at the frame's beginning

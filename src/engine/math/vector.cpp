@@ -2,6 +2,7 @@
 
 Quaternion Quaternion::Normalized() const {
     float l = std::sqrt(x * x + y * y + z * z + w * w);
+    if (std::abs(l - 1) < 1e-6f) return *this;  // a copied or saved rotation stays the same to the last bit
     return l > 1e-12f ? Quaternion{x / l, y / l, z / l, w / l} : Quaternion();
 }
 

@@ -16,7 +16,7 @@ Collider2D::Collider2D() : form(new Form) {
 }
 
 Collider2D::~Collider2D() {
-    form->Drop();
+    form->Drop(*this);
     for (auto* other : form->ignored) std::erase(other->form->ignored, this);
 }
 
@@ -24,19 +24,14 @@ void Collider2D::OnEnable() { PhysicsWorld::Note(this); }
 void Collider2D::OnMoved() { PhysicsWorld::Note(this); }
 
 void Collider2D::OnDisable() {
-    form->Drop();
+    form->Drop(*this);
     Contacts::Get().Leave(this);
-}
-
-void Collider2D::OnLayerChanged() {
-    for (auto& piece : form->pieces) piece.fixture->Refilter();
-    PhysicsWorld::Disturb();
 }
 
 void Collider2D::Changed() {
     form->shape.clear();
     form->changed = true;
-    if (form->host || ActiveAndEnabled()) PhysicsWorld::Note(this);
+    if (ActiveAndEnabled()) PhysicsWorld::Note(this);
 }
 
 void Collider2D::SetTrigger(bool on) { isTrigger = on, Changed(); }
@@ -95,8 +90,8 @@ Bounds Collider2D::GetBounds() const {
 
 bool Collider2D::Contains(Vector2 point) const {
     PhysicsWorld::Sync();
-    if (!form->host || !form->host->IsEnabled()) return false;
-    Vector2 local = FromLibrary(b2MulT(form->host->GetTransform(), ToLibrary(point)));
+    if (!form->actor) return false;
+    Vector2 local = FromLibrary(b2MulT(form->actor->place, ToLibrary(point)));
     return std::any_of(form->pieces.begin(), form->pieces.end(),
                        [&](auto& piece) { return piece.hull.Contains(local); });
 }
@@ -104,10 +99,9 @@ bool Collider2D::Contains(Vector2 point) const {
 ColliderDistance2D Collider2D::DistanceTo(const Collider2D* other) const {
     PhysicsWorld::Sync();
     ColliderDistance2D nearest;
-    for (auto* form : {this->form.get(), other->form.get()})
-        if (!form->host || !form->host->IsEnabled()) return nearest;
+    if (!form->actor || !other->form->actor) return nearest;
     // Seen from here, because far from the middle of the world numbers get coarse.
-    Plane here = ToPlane(form->host->GetTransform()), there = ToPlane(other->form->host->GetTransform());
+    Plane here = ToPlane(form->actor->place), there = ToPlane(other->form->actor->place);
     Vector2 origin = here.origin;
     here.origin = {}, there.origin -= origin;
     for (auto& mine : form->pieces)
@@ -131,89 +125,55 @@ const std::vector<Hull>& Collider2D::Form::Shape(const Collider2D& collider) {
     return shape;
 }
 
-void Collider2D::Form::Drop() {
-    if (!host) return;
-    if (ownHost)
-        PhysicsWorld::Library().DestroyBody(host);
-    else {
-        for (auto& piece : pieces) host->DestroyFixture(piece.fixture);
-        PhysicsWorld::Weigh(body);
-    }
-    host = nullptr;
+void Collider2D::Form::Clear() {
+    for (auto& piece : pieces) PhysicsWorld::Tree().DestroyProxy(piece.proxy);
     pieces.clear();
-    PhysicsWorld::Disturb();
+}
+
+void Collider2D::Form::Drop(Collider2D& collider) {
+    if (!actor) return;
+    actor->Release();
+    actor->Leave();
+    Clear();
+    for (auto& touch : touches) Contacts::Get().Review(touch);
+    std::erase(actor->colliders, &collider);
+    std::exchange(actor, nullptr)->Rouse();
 }
 
 void Collider2D::Form::Refresh(Collider2D& collider) {
-    if (!collider.ActiveAndEnabled()) return Drop();
-    Rigidbody2D* above = collider.Body();
-    bool isFixed = !above || above->BodyType() == RigidbodyType2D::Static;
-    bool needsOwn = !above || (isFixed && collider.isTrigger);
-    b2BodyType type = collider.isTrigger ? b2_dynamicBody : b2_staticBody;
-    if (host && (above != body || needsOwn != ownHost || (ownHost && host->GetType() != type))) Drop();
-    body = above, ownHost = needsOwn;
-
-    const Matrix& world = collider.transform->ToWorld();
-    if (ownHost) {
+    const Matrix& world = collider.transform->ToWorld();  // read in any case: only then is the next move reported
+    body = collider.Body();
+    if (!collider.ActiveAndEnabled() || (body && !body->IsThere())) return Drop(collider);
+    bool isFixed = !body || body->BodyType() == RigidbodyType2D::Static;
+    if (isFixed && !own) own = std::make_unique<Actor>(), own->isFixed = true;
+    Actor* wanted = isFixed ? own.get() : body->actor.get();
+    if (actor != wanted) {
+        Drop(collider);
+        actor = wanted;
+        actor->colliders.push_back(&collider);
+        changed = true;
+    }
+    if (isFixed) {
         Vector2 right = collider.transform->Right();
         float angle = std::atan2(right.y, right.x);
-        if (!host) {
-            b2BodyDef def;
-            def.type = type, def.position = ToLibrary(world.origin), def.angle = angle, def.gravityScale = 0;
-            host = PhysicsWorld::Library().CreateBody(&def);
-        } else if (FromLibrary(host->GetPosition()) != Vector2(world.origin) || host->GetAngle() != angle) {
-            host->SetTransform(ToLibrary(world.origin), angle);
-            PhysicsWorld::Rouse(host);
-        }
-        bool isThere = !above || (above->Simulated() && above->ActiveAndEnabled());
-        if (isThere != host->IsEnabled()) host->SetEnabled(isThere), PhysicsWorld::Rouse(host);
-    } else if (!host) {
-        if (!above->library) above->Lead();  // it hasn't been enabled yet
-        host = above->library;
+        if (Vector2(world.origin) != FromLibrary(actor->place.p) || angle != actor->angle)
+            actor->PutAt(world.origin, angle);
     }
 
-    b2Transform at = host->GetTransform();
+    b2Transform at = actor->place;
     auto turned = [&](Vector2 v) { return FromLibrary(b2MulT(at.q, ToLibrary(v))); };
     Plane now{turned(world.x), turned(world.y), turned(Vector2(world.origin) - FromLibrary(at.p))};
     float slack = 1e-4f + 1e-6f * (std::abs(at.p.x) + std::abs(at.p.y));  // what rounding makes of a place
     bool isSame = Distance(now.x, placed.x) < 1e-4f && Distance(now.y, placed.y) < 1e-4f &&
                   Distance(now.origin, placed.origin) < slack;
-    if (isSame && !changed && !pieces.empty()) return;
-    placed = now;
-    Build(collider);
-}
+    if (isSame && !changed) return;
+    placed = now, changed = false;
 
-void Collider2D::Form::Build(Collider2D& collider) {
-    // Angular shapes rest a hundredth apart. With less, the library would take a resting pair for one that is about to
-    // pass through each other, and never let it sleep.
-    constexpr float kSkin = 1.5f * b2_linearSlop;
-    changed = false;
-    for (auto& piece : pieces) host->DestroyFixture(piece.fixture);
-    pieces.clear();
+    actor->Release();
+    actor->Leave();
+    Clear();
     for (auto& hull : Shape(collider))
-        if (Hull there = hull.Through(placed); !there.IsEmpty()) pieces.push_back({&collider, there});
-
-    PhysicsMaterial2D* material = collider.sharedMaterial;
-    if (!material && body) material = body->Material();
-    for (auto& piece : pieces) {
-        auto& hull = piece.hull;
-        b2CircleShape circle;
-        b2PolygonShape polygon;
-        circle.m_p = ToLibrary(hull.points[0]), circle.m_radius = hull.radius;
-        polygon.m_radius = hull.radius + kSkin, polygon.m_count = hull.count;
-        for (int i = 0; i < hull.count; ++i) {  // by hand: the library's own way refuses lines and small shapes
-            Vector2 edge = (hull.points[i + 1 < hull.count ? i + 1 : 0] - hull.points[i]);
-            polygon.m_vertices[i] = ToLibrary(hull.points[i]);
-            polygon.m_normals[i] = ToLibrary(Vector2(edge.y, -edge.x) / edge.Length());
-            polygon.m_centroid += (1.f / hull.count) * polygon.m_vertices[i];
-        }
-        b2FixtureDef def;
-        def.shape = hull.count == 1 ? static_cast<b2Shape*>(&circle) : &polygon;
-        def.friction = material ? material->friction : 0.4f, def.restitution = material ? material->bounciness : 0;
-        def.isSensor = collider.isTrigger;
-        def.userData.pointer = reinterpret_cast<uintptr_t>(&piece);
-        piece.fixture = host->CreateFixture(&def);
-    }
-    if (body && !ownHost) PhysicsWorld::Weigh(body);
-    PhysicsWorld::Rouse(host);
+        if (Hull there = hull.Through(placed); !there.IsEmpty()) pieces.push_back({&collider, actor, there});
+    actor->Spread();
+    actor->Rouse();
 }

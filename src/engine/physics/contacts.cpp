@@ -1,3 +1,4 @@
+#include "engine/physics/effectors.h"
 #include "engine/physics/world.h"
 
 namespace {
@@ -17,20 +18,26 @@ void Part(const std::shared_ptr<Touch>& touch) {
 }
 
 Vector2 VelocityOf(const Collider2D* collider) {
-    return collider->form->host ? FromLibrary(collider->form->host->GetLinearVelocity()) : Vector2();
+    Actor* actor = collider->form->actor;
+    return actor && actor->onStage ? FromLibrary(actor->onStage->GetLinearVelocity()) : Vector2();
+}
+
+GameObject* BodyObject(const Collider2D* collider) {
+    Rigidbody2D* body = collider->form->body;
+    return body ? body->gameObject : nullptr;
 }
 
 bool Hears(const Collider2D* collider) {
-    auto* body = collider->form->body;
-    return collider->gameObject->Hears(HookContacts) || (body && body->gameObject->Hears(HookContacts));
+    GameObject* above = BodyObject(collider);
+    return collider->gameObject->Hears(HookContacts) || (above && above->Hears(HookContacts));
 }
 
 // Where they touch, and which way a's surface pushes b there.
 void EachPoint(const Collider2D* a, const Collider2D* b, auto&& visit) {
-    b2Body *hostA = a->form->host, *hostB = b->form->host;
-    if (!hostA || !hostB) return;
-    b2Body* host = hostA->GetType() == b2_staticBody ? hostB : hostA;  // a floor has many contacts
-    for (auto* edge = host->GetContactList(); edge; edge = edge->next) {
+    Actor *actorA = a->form->actor, *actorB = b->form->actor;
+    if (!actorA || !actorB || !actorA->onStage || !actorB->onStage) return;
+    Actor* actor = actorA->isFixed ? actorB : actorA;  // a floor has many contacts
+    for (auto* edge = actor->onStage->GetContactList(); edge; edge = edge->next) {
         auto* first = Piece::Of(edge->contact->GetFixtureA()).collider;
         auto* second = Piece::Of(edge->contact->GetFixtureB()).collider;
         if (!edge->contact->IsTouching() || !((first == a && second == b) || (first == b && second == a))) continue;
@@ -46,7 +53,7 @@ enum Moment { Enter, Stay, Exit };
 void Tell(GameObject* object, const Collision2D& collision, bool asTrigger, Moment moment) {
     static constexpr const char* kNames[2][3] = {{"OnCollisionEnter2D", "OnCollisionStay2D", "OnCollisionExit2D"},
                                                  {"OnTriggerEnter2D", "OnTriggerStay2D", "OnTriggerExit2D"}};
-    if (!object->Hears(HookContacts) || !object->ActiveInHierarchy()) return;
+    if (!object->Hears(HookContacts)) return;
     auto components = object->Components();  // hearing it may change them
     for (auto* component : components) {
         if (!(component->GetType().hooks & HookContacts) || !component->IsAlive()) continue;
@@ -65,22 +72,23 @@ void Tell(GameObject* object, const Collision2D& collision, bool asTrigger, Mome
 }
 
 // Tells the collider's object, and its body's when that is another one.
-void Tell(Collider2D* mine, Collider2D* other, Vector2 speed, bool asTrigger, Moment moment) {
-    if (!Hears(mine)) return;
-    Rigidbody2D *body = mine->form->body, *others = other->form->body;
+void Tell(Collider2D* mine, GameObject* above, Collider2D* other, Vector2 speed, bool asTrigger, Moment moment) {
+    if (!mine->gameObject->Hears(HookContacts) && !(above && above->Hears(HookContacts))) return;
+    Rigidbody2D* others = other->form->body;
     Collision2D collision{other, mine, others, others ? others->gameObject : other->gameObject, speed, {}, {}};
     if (!asTrigger && moment != Exit)
         EachPoint(other, mine, [&](Vector2 point, Vector2 normal) {
             collision.points.push_back(point), collision.normals.push_back(normal);
         });
     Tell(mine->gameObject, collision, asTrigger, moment);
-    if (body && body->gameObject != mine->gameObject) Tell(body->gameObject, collision, asTrigger, moment);
+    if (above && above != mine->gameObject) Tell(above, collision, asTrigger, moment);
 }
 
 void Tell(const Touch& touch, Moment moment) {
     Touch now = touch;  // it may end while the first one hears of it
-    Tell(now.a, now.b, now.speed, now.asTrigger, moment);
-    Tell(now.b, now.a, -now.speed, now.asTrigger, moment);
+    Vector2 speed = moment == Enter ? now.speed : VelocityOf(now.b) - VelocityOf(now.a);
+    Tell(now.a, now.aboveA, now.b, speed, now.asTrigger, moment);
+    Tell(now.b, now.aboveB, now.a, -speed, now.asTrigger, moment);
 }
 
 }  // namespace
@@ -91,53 +99,63 @@ Contacts& Contacts::Get() {
 }
 
 bool Contacts::ShouldCollide(b2Fixture* a, b2Fixture* b) {
-    auto *first = Piece::Of(a).collider, *second = Piece::Of(b).collider;
-    if (Physics2D::IsIgnored(first, second)) return false;
-    Rigidbody2D *bodyA = first->form->body, *bodyB = second->form->body;
-    if (bodyA && bodyA == bodyB) return false;
-    auto is = [](Rigidbody2D* body, RigidbodyType2D type) {
-        return (body ? body->BodyType() : RigidbodyType2D::Static) == type;
-    };
-    if (first->IsTrigger() || second->IsTrigger())
-        return !is(bodyA, RigidbodyType2D::Static) || !is(bodyB, RigidbodyType2D::Static);
-    if (apart[first->gameObject->Layer() & 31] >> (second->gameObject->Layer() & 31) & 1) return false;
-    return is(bodyA, RigidbodyType2D::Dynamic) || is(bodyB, RigidbodyType2D::Dynamic);
+    const Piece &first = Piece::Of(a), &second = Piece::Of(b);
+    if (Physics2D::IsIgnored(first.collider, second.collider)) return false;
+    if (first.collider->IsTrigger() || second.collider->IsTrigger())
+        return !first.actor->isFixed || !second.actor->isFixed;
+    int layerA = first.collider->gameObject->Layer(), layerB = second.collider->gameObject->Layer();
+    if (apart[layerA & 31] >> (layerB & 31) & 1) return false;
+    auto canBePushed = [](Actor* actor) { return actor->body && actor->body->BodyType() == RigidbodyType2D::Dynamic; };
+    return canBePushed(first.actor) || canBePushed(second.actor);
 }
 
-void Contacts::Queue(const std::shared_ptr<Touch>& touch) {
+void Contacts::Review(const std::shared_ptr<Touch>& touch) {
     if (!std::exchange(touch->queued, true)) changes.push_back(touch);
     PhysicsWorld::Disturb();
 }
 
 void Contacts::BeginContact(b2Contact* contact) {
-    auto *a = Piece::Of(contact->GetFixtureA()).collider, *b = Piece::Of(contact->GetFixtureB()).collider;
-    auto touch = FindTouch(a, b);
+    const Piece &a = Piece::Of(contact->GetFixtureA()), &b = Piece::Of(contact->GetFixtureB());
+    auto touch = FindTouch(a.collider, b.collider);
     if (!touch) {
-        touch = std::make_shared<Touch>(a, b);
-        a->form->touches.push_back(touch), b->form->touches.push_back(touch);
+        bool isOlder = a.collider->form->number < b.collider->form->number;  // and hears of it first
+        touch =
+            isOlder ? std::make_shared<Touch>(a.collider, b.collider) : std::make_shared<Touch>(b.collider, a.collider);
+        a.collider->form->touches.push_back(touch), b.collider->form->touches.push_back(touch);
     }
-    if (touch->contacts++ == 0) touch->speed = VelocityOf(touch->b) - VelocityOf(touch->a);
-    Queue(touch);
+    if (touch->contacts++ > 0 || touch->told) return;
+    touch->speed = VelocityOf(touch->b) - VelocityOf(touch->a);
+    if (!a.collider->IsTrigger() && !b.collider->IsTrigger())
+        for (Actor* actor : {a.actor, b.actor}) actor->awake = !actor->isFixed;
+    Review(touch);
 }
 
 void Contacts::EndContact(b2Contact* contact) {
     auto touch = FindTouch(Piece::Of(contact->GetFixtureA()).collider, Piece::Of(contact->GetFixtureB()).collider);
-    if (!touch) return;
-    --touch->contacts;
-    Queue(touch);
+    if (touch && --touch->contacts == 0 && !isQuiet) Review(touch);
 }
 
-void Contacts::Tell(std::span<Rigidbody2D* const> awake) {
+void Contacts::PreSolve(b2Contact* contact, const b2Manifold*) {
+    if (!Effector2D::active) return;
+    const Piece &a = Piece::Of(contact->GetFixtureA()), &b = Piece::Of(contact->GetFixtureB());
+    for (auto [own, other, sign] : {std::tuple(a.collider, b.collider, 1.f), {b.collider, a.collider, -1.f}})
+        if (auto* effector = Effector2D::Of(own, other)) {
+            b2WorldManifold where;
+            contact->GetWorldManifold(&where);
+            effector->Meet(*contact, *FindTouch(own, other), own, FromLibrary(where.normal) * sign);
+        }
+}
+
+void Contacts::Tell(std::span<Actor* const> awake) {
     ++step;
     std::vector<std::shared_ptr<Touch>> lasting;
-    for (auto* body : awake)
-        for (auto* fixture = body->library->GetFixtureList(); fixture; fixture = fixture->GetNext()) {
-            auto* collider = Piece::Of(fixture).collider;
+    for (auto* actor : awake)
+        for (auto* collider : actor->colliders) {
             bool hears = Hears(collider);
             for (auto& touch : collider->form->touches) {
                 if (!touch->told || touch->step == step) continue;
                 touch->step = step;
-                if (hears || Hears(touch->a == collider ? touch->b : touch->a)) lasting.push_back(touch);
+                if (hears || Hears(touch->Other(collider))) lasting.push_back(touch);
             }
         }
 
@@ -145,15 +163,16 @@ void Contacts::Tell(std::span<Rigidbody2D* const> awake) {
         touch->queued = false;
         if (!touch->a) continue;
         bool asTrigger = touch->a->IsTrigger() || touch->b->IsTrigger();
-        if (touch->told && (touch->contacts == 0 || asTrigger != touch->asTrigger)) {
+        if (touch->told && (!touch->Holds() || asTrigger != touch->asTrigger)) {
             touch->told = false;
             ::Tell(*touch, Exit);
         }
         if (!touch->a || touch->told) continue;
-        if (touch->contacts > 0) {
+        if (touch->Holds()) {
             touch->told = true, touch->asTrigger = asTrigger;
+            touch->aboveA = BodyObject(touch->a), touch->aboveB = BodyObject(touch->b);
             ::Tell(*touch, Enter);
-        } else {
+        } else if (touch->contacts == 0) {
             Part(touch);
         }
     }
@@ -188,14 +207,26 @@ void Physics2D::IgnoreCollision(const Collider2D* a, const Collider2D* b, bool i
         else
             ignored.erase(place);
     }
-    for (auto& piece : a->form->pieces) piece.fixture->Refilter();
-    PhysicsWorld::Disturb();
+    auto touch = FindTouch(a, b);
+    for (auto* collider : {a, b}) {
+        Actor* actor = collider->form->actor;
+        if (!actor) continue;
+        actor->Refilter();
+        if (touch && !actor->isFixed) actor->Rouse();  // it may have rested there
+    }
 }
 
 bool Physics2D::IsIgnored(const Collider2D* a, const Collider2D* b) {
     auto &first = a->form->ignored, &second = b->form->ignored;
     return first.size() < second.size() ? std::binary_search(first.begin(), first.end(), b)
                                         : std::binary_search(second.begin(), second.end(), a);
+}
+
+void Collider2D::OnLayerChanged() {
+    if (apart == decltype(apart){} || !form->actor) return;
+    form->actor->Refilter();
+    form->actor->Release();
+    form->actor->Rouse();
 }
 
 void Physics2D::IgnoreLayerCollision(int a, int b, bool ignore) {
@@ -206,32 +237,25 @@ void Physics2D::IgnoreLayerCollision(int a, int b, bool ignore) {
 // ------------------------------------------------------------------------------------------------- touched colliders
 
 bool Collider2D::IsTouching(const Collider2D* other) const {
-    PhysicsWorld::Sync();
     auto touch = FindTouch(this, other);
-    return touch && touch->contacts > 0;
+    return touch && touch->told;
 }
 
 bool Collider2D::IsTouchingLayers(LayerMask mask) const {
-    PhysicsWorld::Sync();
-    return std::any_of(form->touches.begin(), form->touches.end(), [&](auto& touch) {
-        return touch->contacts > 0 && mask.Has((touch->a == this ? touch->b : touch->a)->gameObject->Layer());
-    });
+    return std::any_of(form->touches.begin(), form->touches.end(),
+                       [&](auto& touch) { return touch->told && mask.Has(touch->Other(this)->gameObject->Layer()); });
 }
 
 bool Collider2D::IsTouching(const ContactFilter2D& filter) const {
-    PhysicsWorld::Sync();
     return std::any_of(form->touches.begin(), form->touches.end(), [&](auto& touch) {
-        auto* other = touch->a == this ? touch->b : touch->a;
+        auto* other = touch->Other(this);
         float depth = other->transform->Position().z;
-        if (touch->contacts == 0 || (!filter.useTriggers && other->IsTrigger())) return false;
+        if (!touch->told || (!filter.useTriggers && other->IsTrigger())) return false;
         if (filter.useLayerMask && !filter.layerMask.Has(other->gameObject->Layer())) return false;
         if (filter.useDepth && (depth < filter.minDepth || depth > filter.maxDepth)) return false;
         if (!filter.useNormalAngle) return true;
-        bool fits = false;
-        EachPoint(other, this, [&](Vector2, Vector2 normal) {
-            float angle = Repeat(std::atan2(normal.y, normal.x) * kDegrees, 360);
-            fits |= angle >= filter.minNormalAngle && angle <= filter.maxNormalAngle;
-        });
-        return fits;
+        Vector2 normal = DistanceTo(other).normal;
+        float angle = Repeat(std::atan2(normal.y, normal.x) * kDegrees, 360);
+        return angle >= filter.minNormalAngle && angle <= filter.maxNormalAngle;
     });
 }

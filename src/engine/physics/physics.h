@@ -93,7 +93,8 @@ class Setting {
 
 // A component of an object with colliders implements what it wants to hear. Triggers are also reported between bodies
 // that never collide (kinematic and fixed), but not between two that are fixed. An object hears its own colliders and
-// those of its body. Whoever touches a collider that is switched off or destroyed hears the exit in that very call.
+// those of its body. Every enter has its exit: when a collider is switched off or destroyed, both hear it in that very
+// call, even if their object is inactive by then.
 struct IContacts {
     virtual ~IContacts() = default;
     virtual void OnCollisionEnter2D(const Collision2D&) {}

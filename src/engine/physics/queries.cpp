@@ -8,20 +8,19 @@ namespace {
 // Calls visit for every piece of a collider on those layers whose box meets the area.
 template <class F>
 void EachPiece(const b2AABB& area, LayerMask mask, F visit) {
-    struct Query : b2QueryCallback {
-        Query(LayerMask mask, F& visit) : mask(mask), visit(visit) {}
-        bool ReportFixture(b2Fixture* fixture) override {
-            const Piece& piece = Piece::Of(fixture);
-            if (!mask.Has(piece.collider->gameObject->Layer())) return true;
-            if (piece.collider->IsTrigger() && !Physics2D::queriesHitTriggers) return true;
-            visit(piece, fixture->GetBody()->GetTransform());
+    struct {
+        bool QueryCallback(int proxy) {
+            auto& piece = *static_cast<const Piece*>(PhysicsWorld::Tree().GetUserData(proxy));
+            if (mask.Has(piece.collider->gameObject->Layer()) &&
+                (Physics2D::queriesHitTriggers || !piece.collider->IsTrigger()))
+                visit(piece);
             return true;
         }
         LayerMask mask;
         F& visit;
-    } query(mask, visit);
+    } query{mask, visit};
     PhysicsWorld::Sync();
-    PhysicsWorld::Library().QueryAABB(&query, area);
+    PhysicsWorld::Tree().Query(&query, area);
 }
 
 // The fixed order of what is equally near: first what stands in front, then the oldest.
@@ -48,8 +47,8 @@ struct Sweep {
           bool startCounts = Physics2D::queriesStartInColliders)
         : shape(shape), origin(origin), direction(towards.Normalized()), reach(direction == Vector2() ? 0 : distance) {
         std::vector<std::pair<Collider2D*, Hull>> all;
-        EachPiece(Area(), mask, [&](const Piece& piece, const b2Transform& at) {
-            Plane seen = ToPlane(at);
+        EachPiece(Area(), mask, [&](const Piece& piece) {
+            Plane seen = ToPlane(piece.actor->place);
             seen.origin -= origin;
             Hull there = piece.hull.Through(seen), difference = Difference(there, this->shape);
             Meet(piece.collider, there, difference);

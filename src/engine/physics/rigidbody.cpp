@@ -6,110 +6,77 @@
 DESCRIBE(Rigidbody2D, bodyType, sharedMaterial, simulated, useAutoMass, mass, drag, angularDrag, gravityScale,
          collisionDetection, sleepMode, interpolation, constraints);
 
-Rigidbody2D::~Rigidbody2D() {
-    if (library) PhysicsWorld::Library().DestroyBody(library);
-}
+Rigidbody2D::Rigidbody2D() : actor(new Actor(this)) {}
+Rigidbody2D::~Rigidbody2D() = default;
+
 
 void Rigidbody2D::OnDestroy() {
-    gameObject->EachBelow<Collider2D>(Inactive::Include, [this](Collider2D* collider) {
-        auto& form = *collider->form;
-        if (form.body != this) return false;
-        form.Drop();
-        form.body = nullptr;
-        PhysicsWorld::Note(collider);
-        return false;
-    });
-    if (library) PhysicsWorld::Library().DestroyBody(std::exchange(library, nullptr));
-}
-
-void Rigidbody2D::OnDisable() {
-    Changed();
-    if (!library) return;
-    library->SetLinearVelocity({0, 0});
-    library->SetAngularVelocity(0);
+    actor->Disband();
+    PhysicsWorld::NoteBelow(gameObject);  // the colliders look for another body
 }
 
 void Rigidbody2D::OnMoved() { PhysicsWorld::Note(this); }
 
+void Rigidbody2D::OnDisable() {
+    Changed();
+    actor->Leave();
+    actor->velocity = {0, 0}, actor->spin = 0;
+}
+
 void Rigidbody2D::Changed() {
     changed = true;
-    if (library || ActiveAndEnabled()) PhysicsWorld::Note(this);
-}
-
-b2Body* Rigidbody2D::Real() const {
-    PhysicsWorld::Sync();
-    if (!library) const_cast<Rigidbody2D*>(this)->Lead();
-    return library;
-}
-
-void Rigidbody2D::Configure() {
-    changed = false;
-    bool isNew = !library;
-    if (isNew) {
-        b2BodyDef def;
-        def.userData.pointer = reinterpret_cast<uintptr_t>(this);
-        def.awake = sleepMode != 2;
-        library = PhysicsWorld::Library().CreateBody(&def);
-        PhysicsWorld::NoteBelow(gameObject);
-    }
-    bool isDynamic = bodyType == RigidbodyType2D::Dynamic, isThere = simulated && IsAlive() && ActiveAndEnabled();
-    if (bodyType != applied || isThere != library->IsEnabled()) {
-        if (bodyType == RigidbodyType2D::Static || applied == RigidbodyType2D::Static)
-            PhysicsWorld::NoteBelow(gameObject);
-        applied = bodyType;
-        library->SetEnabled(isThere);
-        for (auto* fixture = library->GetFixtureList(); fixture; fixture = fixture->GetNext()) fixture->Refilter();
-        library->SetTransform(library->GetPosition(), library->GetAngle());  // new contacts count in the next step
-        PhysicsWorld::Rouse(library);
-    }
-    library->SetType(bodyType == RigidbodyType2D::Static ? b2_staticBody : b2_dynamicBody);
-    library->SetLinearDamping(isDynamic ? drag : 0);
-    library->SetAngularDamping(isDynamic ? angularDrag : 0);
-    if (float gravity = isDynamic ? gravityScale : 0; gravity != library->GetGravityScale()) {
-        library->SetGravityScale(gravity);
-        PhysicsWorld::Rouse(library);
-    }
-    library->SetBullet(collisionDetection != 0);
-    library->SetSleepingAllowed(sleepMode != 0);
-    library->SetFixedRotation(FreezeRotation());
-    PhysicsWorld::Weigh(this);
+    PhysicsWorld::Note(this);
 }
 
 float Rigidbody2D::Lag() const {
     Vector2 right = transform->Right();
-    b2Rot is = library->GetTransform().q;
+    b2Rot is = actor->place.q;
     return std::atan2(is.c * right.y - is.s * right.x, is.c * right.x + is.s * right.y);
 }
 
-void Rigidbody2D::Lead() {
-    if (changed) Configure();
+void Rigidbody2D::Refresh() {
+    if (changed) {
+        actor->isFixed = bodyType == RigidbodyType2D::Static;
+        if (actor->isFixed != std::exchange(wasFixed, actor->isFixed) ||
+            IsThere() != std::exchange(wasThere, IsThere()))
+            PhysicsWorld::NoteBelow(gameObject);
+        actor->Leave();
+        if (actor->isFixed) actor->velocity = {0, 0}, actor->spin = 0;
+        actor->Rouse();
+        changed = false;
+    }
     Vector2 to = transform->Position();
     float lag = Lag(), slack = 1e-4f + 1e-6f * (std::abs(to.x) + std::abs(to.y));  // what rounding makes of a place
-    if (Distance(to, FromLibrary(library->GetPosition())) <= slack && std::abs(lag) <= 1e-4f) return;
-    position = to, angle = library->GetAngle() + lag;
-    library->SetTransform(ToLibrary(position), angle);
-    PhysicsWorld::Rouse(library);
+    if (Distance(to, FromLibrary(actor->place.p)) > slack || std::abs(lag) > 1e-4f)
+        actor->PutAt(to, actor->angle + lag);
 }
 
 void Rigidbody2D::Follow() {
+    b2Body* led = actor->onStage;
     if (std::exchange(guided, false)) {
-        library->SetLinearVelocity(ToLibrary(velocityBefore));
-        library->SetAngularVelocity(angularVelocityBefore);
+        led->SetLinearVelocity(ToLibrary(velocityBefore));
+        led->SetAngularVelocity(angularVelocityBefore / kDegrees);
     }
-    Vector2 to = FromLibrary(library->GetPosition());
-    bool turned = library->GetAngle() != angle;
-    if (to == position && !turned) return;
-    position = to, angle = library->GetAngle();
+    bool turned = led->GetAngle() != actor->angle;
+    if (led->GetPosition() == actor->place.p && !turned) return;
+    actor->place = led->GetTransform(), actor->angle = led->GetAngle();
+    actor->Spread();
+    Vector2 to = FromLibrary(actor->place.p);
     transform->SetPosition({to.x, to.y, transform->Position().z});
     if (turned) transform->SetRotation(Quaternion::About({0, 0, 1}, -Lag() * kDegrees) * transform->Rotation());
 }
 
-void Rigidbody2D::Weigh() {
-    unweighed = false;
-    if (!library) return;
-    if (bodyType != RigidbodyType2D::Dynamic) return library->ResetMassData();
+void Rigidbody2D::Define(b2BodyDef& def) const {
+    bool isDynamic = bodyType == RigidbodyType2D::Dynamic;
+    def.type = actor->isFixed ? b2_staticBody : b2_dynamicBody;
+    def.linearDamping = isDynamic ? drag : 0, def.angularDamping = isDynamic ? angularDrag : 0;
+    def.gravityScale = isDynamic ? gravityScale : 0;
+    def.bullet = collisionDetection != 0, def.allowSleep = sleepMode != 0, def.fixedRotation = FreezeRotation();
+}
+
+b2MassData Rigidbody2D::Weight() const {
     b2MassData sum{0, {0, 0}, 0};
-    for (auto* fixture = library->GetFixtureList(); fixture; fixture = fixture->GetNext()) {
+    for (auto* fixture = actor->onStage->GetFixtureList(); fixture; fixture = fixture->GetNext()) {
         b2MassData part;
         const Hull& hull = Piece::Of(fixture).hull;
         if (hull.count == 2) {  // a line or capsule, as a box
@@ -128,7 +95,24 @@ void Rigidbody2D::Weigh() {
     else
         sum.I = weight / 8;  // nothing to go by: a disc of radius 0.5
     sum.mass = weight;
-    library->SetMassData(&sum);
+    // Small shapes far from the middle: rounding must not leave less than nothing.
+    sum.I = std::max(sum.I, weight * (1.001f * sum.center.LengthSquared() + 1e-4f));
+    return sum;
+}
+
+// The library knows no frozen position: a pin holds the body, or a rail that leaves it one direction.
+void Rigidbody2D::HoldFrozen() const {
+    if (!FreezesPosition()) return;
+    b2Vec2 middle = actor->onStage->GetWorldCenter();
+    if ((constraints & 3) == 3) {
+        b2RevoluteJointDef pin;
+        pin.Initialize(PhysicsWorld::Ground(), actor->onStage, middle);
+        PhysicsWorld::Stage().CreateJoint(&pin);
+    } else {
+        b2WheelJointDef rail;
+        rail.Initialize(PhysicsWorld::Ground(), actor->onStage, middle, constraints & 1 ? b2Vec2(0, 1) : b2Vec2(1, 0));
+        PhysicsWorld::Stage().CreateJoint(&rail);
+    }
 }
 
 // ------------------------------------------------------------------------------------------------------- settings
@@ -139,58 +123,71 @@ void Rigidbody2D::SetGravityScale(float scale) { gravityScale = scale, Changed()
 void Rigidbody2D::SetDrag(float to) { drag = to, Changed(); }
 void Rigidbody2D::SetMass(float to) { mass = to, Changed(); }
 void Rigidbody2D::SetFreezeRotation(bool on) { constraints = on ? constraints | 4 : constraints & ~4, Changed(); }
+void Rigidbody2D::SetSleepAllowed(bool on) { sleepMode = on, Changed(); }
+void Rigidbody2D::SetFreezePosition(bool x, bool y) { constraints = (constraints & ~3) | x | y << 1, Changed(); }
 void Rigidbody2D::SetContinuous(bool on) { collisionDetection = on, Changed(); }
 
 // ------------------------------------------------------------------------------------------------------- movement
 
-Vector2 Rigidbody2D::Velocity() const { return FromLibrary(Real()->GetLinearVelocity()); }
-float Rigidbody2D::AngularVelocity() const { return Real()->GetAngularVelocity() * kDegrees; }
-bool Rigidbody2D::IsAwake() const { return Real()->IsAwake() && library->IsEnabled(); }
-void Rigidbody2D::WakeUp() { PhysicsWorld::Rouse(Real()); }
-void Rigidbody2D::Sleep() { Real()->SetAwake(false); }
+Vector2 Rigidbody2D::Velocity() const {
+    return FromLibrary(actor->onStage ? actor->onStage->GetLinearVelocity() : actor->velocity);
+}
+
+float Rigidbody2D::AngularVelocity() const {
+    return (actor->onStage ? actor->onStage->GetAngularVelocity() : actor->spin) * kDegrees;
+}
 
 void Rigidbody2D::SetVelocity(Vector2 velocity) {
-    Real()->SetLinearVelocity(ToLibrary(velocity));
-    PhysicsWorld::Disturb();
+    actor->velocity = ToLibrary(velocity);
+    if (actor->onStage) actor->onStage->SetLinearVelocity(actor->velocity);
+    if (velocity != Vector2()) actor->Rouse();
 }
 
 void Rigidbody2D::SetAngularVelocity(float velocity) {
-    Real()->SetAngularVelocity(velocity / kDegrees);
-    PhysicsWorld::Disturb();
+    actor->spin = velocity / kDegrees;
+    if (actor->onStage) actor->onStage->SetAngularVelocity(actor->spin);
+    if (velocity != 0) actor->Rouse();
+}
+
+bool Rigidbody2D::IsAwake() const { return actor->awake && IsThere(); }
+void Rigidbody2D::WakeUp() { actor->Rouse(); }
+
+void Rigidbody2D::Sleep() {
+    if (actor->onStage) actor->onStage->SetAwake(false);
+    actor->awake = false, actor->velocity = {0, 0}, actor->spin = 0;
 }
 
 void Rigidbody2D::AddForce(Vector2 force, ForceMode2D mode) {
-    if (mode == ForceMode2D::Force)
-        Real()->ApplyForceToCenter(ToLibrary(force), true);
-    else
-        Real()->ApplyLinearImpulseToCenter(ToLibrary(force), true);
-    PhysicsWorld::Disturb();
+    PhysicsWorld::Sync();
+    if (!IsThere()) return;
+    actor->Rouse();
+    if (mode == ForceMode2D::Force) return void(actor->force += ToLibrary(force));
+    actor->Enter();  // there it has a weight
+    actor->onStage->ApplyLinearImpulseToCenter(ToLibrary(force), true);
 }
 
 void Rigidbody2D::AddTorque(float torque, ForceMode2D mode) {
-    if (mode == ForceMode2D::Force)
-        Real()->ApplyTorque(torque, true);
-    else
-        Real()->ApplyAngularImpulse(torque, true);
-    PhysicsWorld::Disturb();
+    PhysicsWorld::Sync();
+    if (!IsThere()) return;
+    actor->Rouse();
+    if (mode == ForceMode2D::Force) return void(actor->torque += torque);
+    actor->Enter();
+    actor->onStage->ApplyAngularImpulse(torque, true);
 }
 
 void Rigidbody2D::MovePosition(Vector2 to) {
-    Guide((to - FromLibrary(Real()->GetPosition())) / Time::kStep, library->GetAngularVelocity());
+    PhysicsWorld::Sync();
+    Guide((to - FromLibrary(actor->place.p)) / Time::kStep, AngularVelocity());
 }
 
 void Rigidbody2D::MoveRotation(float degrees) {
-    float turn = DeltaAngle(transform->Euler().z, degrees) / kDegrees;
-    Guide(FromLibrary(Real()->GetLinearVelocity()), turn / Time::kStep);
+    PhysicsWorld::Sync();
+    Guide(Velocity(), DeltaAngle(transform->Euler().z, degrees) / Time::kStep);
 }
 
 // Moves that fast for one step, then as before.
 void Rigidbody2D::Guide(Vector2 velocity, float angularVelocity) {
-    if (!std::exchange(guided, true)) {
-        velocityBefore = FromLibrary(library->GetLinearVelocity());
-        angularVelocityBefore = library->GetAngularVelocity();
-    }
-    library->SetLinearVelocity(ToLibrary(velocity));
-    library->SetAngularVelocity(angularVelocity);
-    PhysicsWorld::Disturb();
+    if (!std::exchange(guided, true)) velocityBefore = Velocity(), angularVelocityBefore = AngularVelocity();
+    SetVelocity(velocity);
+    SetAngularVelocity(angularVelocity);
 }

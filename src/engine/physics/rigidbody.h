@@ -4,12 +4,15 @@
 enum class RigidbodyType2D : uint8_t { Dynamic, Kinematic, Static };
 ENUM(RigidbodyType2D, Dynamic, Kinematic, Static)
 enum class ForceMode2D { Force, Impulse };
-class b2Body;
+struct b2BodyDef;
+struct b2MassData;
+struct Actor;
 
 // Gives its object, and the colliders on it and below, weight and speed. The body moves the transform, and a moved
 // transform moves the body.
 class Rigidbody2D : public Component {
     COMPONENT(Rigidbody2D, Component)
+    Rigidbody2D();
     ~Rigidbody2D() override;
 
     RigidbodyType2D BodyType() const { return bodyType; }
@@ -31,8 +34,11 @@ class Rigidbody2D : public Component {
     void SetMass(float mass);
     bool FreezeRotation() const { return constraints & 4; }
     void SetFreezeRotation(bool on);
+    bool FreezesPosition() const { return constraints & 3; }
+    void SetFreezePosition(bool x, bool y);
     void SetContinuous(bool on);                                        // fast and small: never passes through
     Ref<PhysicsMaterial2D> Material() const { return sharedMaterial; }  // of colliders that have none
+    void SetSleepAllowed(bool on);  // off: it is looked at in every step, even at rest
     bool IsAwake() const;
     void WakeUp();
     void Sleep();
@@ -49,23 +55,24 @@ class Rigidbody2D : public Component {
     void OnFieldsRead() override { Changed(); }
 
     // For the folder's own use.
-    b2Body* Real() const;       // the library's body, true to all that was set and moved
-    void Lead();                // the library's body goes where the object was put
-    void Follow();              // the object goes where the library's body went in this step
-    void Weigh();               // after its colliders changed
-    b2Body* library = nullptr;  // the library's body, as it was when it was last looked at
-    bool noted = false, unweighed = false;
+    bool IsThere() const { return simulated && IsAlive() && ActiveAndEnabled(); }
+    void Refresh();                     // after it was changed or moved by hand
+    void Follow();                      // the object goes where physics took the body
+    void Define(b2BodyDef& def) const;  // for the stage
+    b2MassData Weight() const;
+    void HoldFrozen() const;
+    const std::unique_ptr<Actor> actor;  // its part in the world of physics
+    bool noted = false;
 
   private:
     void Changed();
-    void Configure();
-    float Lag() const;  // how far the object is turned from the library's body, in radians
+    float Lag() const;  // how far the object is turned from the body, in radians
     void Guide(Vector2 velocity, float angularVelocity);
 
     bool changed = true, guided = false;
-    RigidbodyType2D applied = RigidbodyType2D::Dynamic;
-    Vector2 position, velocityBefore;  // as the library and the transform last agreed; before it was guided
-    float angle = 0, angularVelocityBefore = 0;
+    bool wasThere = false, wasFixed = false;
+    Vector2 velocityBefore;  // it was guided
+    float angularVelocityBefore = 0;
 
     RigidbodyType2D bodyType = RigidbodyType2D::Dynamic;
     Ref<PhysicsMaterial2D> sharedMaterial;

@@ -502,7 +502,7 @@ GameObject* Content::Build(std::string_view json, Transform* parent) {
 // --------------------------------------------------------------------------------------------------------- assets
 
 const std::string& Asset::GetName() const { return name; }
-DESCRIBE(Asset);
+DESCRIBE(Asset, name).Content({"name"});
 
 namespace {
 std::map<const Type*, Assets::Loader>& Loaders() {

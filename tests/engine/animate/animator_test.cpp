@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/animate/curve.h"
+#include "engine/draw/camera.h"
 #include "engine/scene/content.h"
 #include "engine/scene/frame.h"
 
@@ -50,6 +51,7 @@ struct AnimatorTest : testing::Test {
                                                        "events": [[0.1, "Say", "tick"]]}},
                 {"name": "Shut", "speed": -1, "transitions": [{"to": "Closed"}],
                  "clip": {"tracks": [["Hinge.turn", [0, 0], [0.1, 90]]], "events": [[0.1, "Say", "down"]]}},
+                {"name": "Gone", "clip": {"tracks": [["active", [0, false]], ["Hinge.turn", [0, 77]]]}},
                 {"name": "Slam", "clip": {"events": [[0, "Slam"], [0, "Say", "never"]]}}
             ]}}})");
     Ref<Animator> animator = box->Get<Animator>();
@@ -143,6 +145,11 @@ TEST_F(AnimatorTest, HaltsAndForgets) {
     EXPECT_TRUE(animator->IsInState("Closed"));
     EXPECT_EQ(Tell(), "") << "a state that was left says no more";
 
+    animator->Play("Gone");
+    Frame::Advance(2);
+    EXPECT_FALSE(box->ActiveSelf());
+    EXPECT_EQ(hinge->LocalEuler().z, 0) << "it switched itself off before that";
+
     LogCapture log;
     animator->Play("Opn");
     Property(box, "Hinge/Lampe.active");
@@ -150,6 +157,18 @@ TEST_F(AnimatorTest, HaltsAndForgets) {
     EXPECT_TRUE(log.Has("Animator on Box has no state Opn; did you mean Open?")) << log.All();
     EXPECT_TRUE(log.Has("nothing at Hinge/Lampe")) << log.All();
     EXPECT_TRUE(log.Has("Lid has no field colour")) << log.All();
+}
+
+TEST_F(AnimatorTest, MayHaltWhileNobodyLooks) {
+    auto* mill = Content::Build(
+        R"({"name": "Mill", "at": [99, 0], "SpriteRenderer": {}, "Animator": {"cullingMode": "CullCompletely",
+        "controller": {"states": [{"name": "Turning", "clip": {"loop": true, "tracks": [["turn", [0, 10], [1, 370]]]}}]}}})");
+    GameObject::Create("camera")->Add<Camera>();
+    Frame::Advance(3);
+    EXPECT_EQ(mill->transform->LocalEuler().z, 0);
+    mill->transform->SetPosition({1, 0, 0});
+    Frame::Advance(3);
+    EXPECT_GT(mill->transform->LocalEuler().z, 0);
 }
 
 TEST_F(AnimatorTest, ACopyPlaysOnItsOwn) {

@@ -80,14 +80,23 @@ TEST_F(CameraTest, DrawsIntoAPictureThatOthersShow) {
     auto* screen = Put(kRed32);
     screen->SetSprite(Sprite::Create(painter->target, {0, 0, 50, 50}, {0.5f, 0.5f}, 50));
     EXPECT_EQ(See(), "#00ff00");
-    painter->backgroundColor = {0, 0, 1, 1};
+    painter->backgroundColor = {0, 0, 1, 1}, painter->depth = 1;
+    EXPECT_EQ(See(), "#0000ff") << "pictures are drawn before the screen, whatever their camera's depth";
+    painter->SetEnabled(false);
+    painter->backgroundColor = {0, 1, 0, 1};
     EXPECT_EQ(See(), "#0000ff");
+    painter->Render();
+    EXPECT_EQ(See(), "#00ff00") << "drawn when asked";
 
     auto copy = RenderTexture::Create(10, 10);
     copy->Clear({1, 0, 0, 1});
     copy->Blit(painter->target, nullptr, {0, 0, 0.5f, 1});
-    EXPECT_EQ(copy->PixelAt(2, 5), kBlue32);
+    EXPECT_EQ(copy->PixelAt(2, 5), kGreen32);
     EXPECT_EQ(copy->PixelAt(7, 5), kRed32);
+    auto half = Material::Create();
+    half->SetColor({1, 1, 1, 0.5f});
+    copy->Blit(painter->target, half);
+    EXPECT_EQ(copy->PixelAt(7, 5), Color32(127, 128, 0, 255)) << "through a material it is blended";
 }
 
 }  // namespace

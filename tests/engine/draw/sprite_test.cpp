@@ -1,4 +1,5 @@
 #include <fstream>
+#include <thread>
 
 #include "drawing.h"
 #include "engine/scene/content.h"
@@ -66,6 +67,7 @@ TEST_F(SpriteTest, ComesFromContentByName) {
             .write(reinterpret_cast<char*>(bytes.data()), std::streamsize(bytes.size()));
     };
     save("kitchen/cup@2x.png", Quarters()->EncodePng());
+    save("door.png", Quarters()->EncodePng());
     save("broken.png", {1, 2, 3});
     std::ofstream(folder / "art/kitchen/cup.json") << R"({"pivot": [0, 0], "border": [1, 1, 1, 1]})";
     Content::AddRoot(folder);
@@ -78,6 +80,15 @@ TEST_F(SpriteTest, ComesFromContentByName) {
     renderer->transform->SetLocalScale({10, 10, 1});
     EXPECT_EQ(See({0.5f, 0.5f}), "#ff0000");
     EXPECT_EQ(Assets::Load<Sprite>("kitchen/cup"), cup);
+
+    auto* next = GameObject::Create("next door")->Add<SpriteRenderer>();
+    next->transform->SetPosition({8, 0});
+    next->SetSprite(Assets::Load<Sprite>("door"));
+    for (int i = 0; i < 1000 && !next->GetSprite()->texture->gpu; ++i) {
+        Frame::Advance();
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    EXPECT_TRUE(next->GetSprite()->texture->gpu) << "read before the camera gets there";
 
     LogCapture log;
     auto missing = Assets::Load<Sprite>("kitchen/cap");

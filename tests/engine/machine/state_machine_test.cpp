@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/animate/tween.h"
 #include "engine/scene/content.h"
 #include "engine/scene/frame.h"
 
@@ -38,6 +39,23 @@ class TellAction : public FsmStateAction {
     void OnExit() override { story += "-" + Get(what) + " "; }
 };
 DESCRIBE(TellAction, what, frames, place, notes, where, friendly);
+
+class Radio : public Component {
+    COMPONENT(Radio, Component)
+    int channel = 0;
+    LoopType mode = LoopType::None;
+    void Tune(int to) { channel = to; }
+};
+DESCRIBE(Radio, channel, mode);
+METHODS(Radio, Tune);
+
+// Changes everything under the machine's feet.
+class UpsetAction : public FsmStateAction {
+    ASSET(UpsetAction, FsmStateAction)
+    bool destroy = false;
+    void OnEnter() override { destroy ? DestroyNow(machine->gameObject) : machine->SetState("B"); }
+};
+DESCRIBE(UpsetAction, destroy);
 
 Ref<StateMachineFSM> Build(std::string fsm) {
     return Content::Build(
@@ -115,11 +133,48 @@ TEST_F(MachineTest, RunsItsActionsUntilTheStateIsLeft) {
     DestroyNow(lamp->gameObject);
     EXPECT_EQ(Tell(), "-three -four ");
 
+    Build(R"({"states": [
+        {"name": "A", "isSequence": true, "actions": [{"type": "UpsetAction"}, {"type": "TellAction", "what": "never"}]},
+        {"name": "B", "actions": [{"type": "TellAction", "what": "five"}, {"type": "UpsetAction", "destroy": true}]}]})");
+    Frame::Advance(2);
+    EXPECT_EQ(Tell(), "+five -five ");
+
     LogCapture log;
     Build(
         R"({"states": [{"name": "A", "transitions": [["FINISHED", "B"]]}, {"name": "B", "transitions": [["FINISHED", "A"]]}]})");
     Frame::Advance();
     EXPECT_TRUE(log.Has("runs in circles")) << log.All();
+    auto lost =
+        Build(R"({"activeStateName": "Gone", "states": [{"name": "A", "transitions": [["FINISHED", "Nowhere"]]}]})");
+    Frame::Advance(2);
+    EXPECT_EQ(lost->ActiveStateName(), "A");
+    EXPECT_TRUE(log.Has("has no state Nowhere")) << log.All();
+}
+
+TEST_F(MachineTest, MovesAndCallsWhatItIsTold) {
+    auto* radio = GameObject::Create("radio")->Add<Radio>();
+    auto machine =
+        Build(R"({"variables": {"gameObjectVariables": [["radio", null]], "intVariables": [["channel", 7]]}, "states": [
+        {"name": "A", "transitions": [["FINISHED", "B"]], "actions": [
+            {"type": "WaitAction", "time": 0.1},
+            {"type": "TweenAction", "gameObject": "Bulb", "amount": [3, 0], "time": 0.2},
+            {"type": "TweenAction", "motion": "RotateBy", "amount": [0, 0, 1], "loop": "Restart", "goesOn": true}]},
+        {"name": "B", "actions": [
+            {"type": "CallMethodAction", "gameObject": "$radio", "method": "Tune", "argument": "$channel"},
+            {"type": "SetPropertyAction", "gameObject": "$radio", "property": "Radio.mode", "value": "PingPong"},
+            {"type": "SendEventAction", "sendEvent": "hello", "eventTarget": {"target": "GameObject", "gameObject": "$radio"}}]}]})");
+    machine->Set<FsmGameObject>("radio", radio->gameObject);
+    auto* bulb = machine->transform->Child(0);
+    bulb->gameObject->SetActive(true);
+    Frame::Advance(6);
+    EXPECT_EQ(bulb->LocalPosition(), Vector3(3, 0));
+    EXPECT_EQ(radio->channel, 0);
+    Frame::Advance();
+    EXPECT_EQ(radio->channel, 7);
+    EXPECT_EQ(radio->mode, LoopType::PingPong);
+    float turned = machine->transform->LocalEuler().z;
+    Frame::Advance();
+    EXPECT_GT(machine->transform->LocalEuler().z, turned);
 }
 
 TEST_F(MachineTest, ActionsComeBackFromTheirData) {

@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <random>
+#include <set>
+
 #include "engine/physics/colliders.h"
 #include "engine/physics/rigidbody.h"
 #include "engine/scene/content.h"
@@ -289,12 +292,12 @@ TEST_F(PhysicsTest, TriggersAreReportedWhereNothingCollides) {
     EXPECT_EQ(Heard(), "finger(+wall hand(+wall ");
     hand->SetSimulated(false);
     Frame::Advance();
-    EXPECT_EQ(Heard(), "finger(-wall hand(-wall zone(-finger finger(-zone hand(-zone ");
+    EXPECT_EQ(Heard(), "zone(-finger finger(-zone hand(-zone finger(-wall hand(-wall ");
     hand->SetSimulated(true);
     Frame::Advance();
     Heard();
     DestroyNow(zone->gameObject);
-    EXPECT_EQ(Heard(), "finger(-zone hand(-zone ");
+    EXPECT_EQ(Heard(), "zone(-finger finger(-zone hand(-zone ");
 }
 
 TEST_F(PhysicsTest, CollisionsTellWhatHappened) {
@@ -363,6 +366,107 @@ TEST_F(PhysicsTest, DistancesBetweenColliders) {
     EXPECT_NEAR(area->DistanceTo(plane).distance, -1, 1e-4f);
     plane->SetEnabled(false);
     EXPECT_FALSE(area->DistanceTo(plane).valid);
+}
+
+// Remembers what it touches, and that every enter has one exit.
+class Diary : public Component, public IContacts {
+    COMPONENT(Diary, Component)
+    std::multiset<Collider2D*> touched;
+    static inline int wrong = 0;
+
+    void Open(Collider2D* other) { touched.insert(other); }
+    void Close(Collider2D* other) {
+        auto entry = touched.find(other);
+        if (entry == touched.end()) ++wrong;
+        else touched.erase(entry);
+    }
+    void OnCollisionEnter2D(const Collision2D& c) override { Open(c.collider); }
+    void OnCollisionExit2D(const Collision2D& c) override { Close(c.collider); }
+    void OnTriggerEnter2D(Collider2D* other) override { Open(other); }
+    void OnTriggerExit2D(Collider2D* other) override { Close(other); }
+};
+DESCRIBE(Diary);
+
+// Anything may happen to anything, and what the queries say is still what one sees.
+TEST_F(PhysicsTest, NoMixOfChangesLeavesAnythingBehind) {
+    std::minstd_rand random(getenv("SEED") ? atoi(getenv("SEED")) : 5);
+    auto any = [&](int n) { return int(random() / 7 % n); };
+    auto some = [&](float lo, float hi) { return lo + (hi - lo) * any(1000) / 1000.f; };
+    std::vector<Ref<GameObject>> objects;
+    Diary::wrong = 0;
+    int compared = 0, touching = 0;
+    Physics2D::gravity = {0, 0};
+    for (int turn = 0; turn < 6000; ++turn) {
+        if (objects.size() < 40) {
+            auto* object = GameObject::Create("thing");
+            object->Add<Diary>();
+            object->transform->SetPosition({some(-5, 5), some(-5, 5), 0});
+            if (any(2)) object->Add<Rigidbody2D>()->SetDrag(5);
+            if (any(4)) object->Add<BoxCollider2D>()->SetSize({some(0.2f, 2), some(0.2f, 2)});
+            objects.push_back(object);
+        }
+        GameObject *object = objects[any(objects.size())], *other = objects[any(objects.size())];
+        auto box = object->Get<BoxCollider2D>(), second = other->Get<BoxCollider2D>();
+        auto body = object->Get<Rigidbody2D>();
+        auto* transform = object->transform;
+        switch (any(18)) {
+            case 0: transform->SetPosition({some(-5, 5), some(-5, 5), 0}); break;
+            case 1: transform->SetEuler({0, 0, some(0, 360)}); break;
+            case 2: transform->SetLocalScale({some(0.5f, 1.5f) * (any(2) ? 1 : -1), some(0.5f, 1.5f), 1}); break;
+            case 3: if (!other->transform->IsBelow(transform)) transform->SetParent(other->transform); break;
+            case 4: transform->SetParent(nullptr); break;
+            case 5: object->SetActive(any(3)); break;
+            case 6: if (box) box->SetEnabled(any(3)); break;
+            case 7: if (box) box->SetTrigger(any(2)); break;
+            case 8: if (box) box->SetOffset({some(-1, 1), 0}); break;
+            case 9: if (body) body->SetSimulated(any(3)); break;
+            case 10: if (body) body->SetBodyType(RigidbodyType2D(any(3))); break;
+            case 11: if (body) body->AddForce({some(-5, 5), 5}, ForceMode2D::Impulse); break;
+            case 12: if (box && second) Physics2D::IgnoreCollision(box, second, any(2)); break;
+            case 13: if (body) DestroyNow(body); break;
+            case 14: if (!body) object->Add<Rigidbody2D>(); break;
+            case 15: if (!any(4)) Destroy(object); break;
+            default: Frame::Advance(any(4)); break;
+        }
+        std::erase_if(objects, [](auto& gone) { return !gone; });
+
+        Vector2 point(some(-6, 6), some(-6, 6));
+        auto found = Physics2D::OverlapPointAll(point);
+        for (auto& each : objects) {
+            auto shape = each->Get<BoxCollider2D>();
+            if (!shape) continue;
+            auto owner = each->Above<Rigidbody2D>();
+            Vector3 scale = each->transform->LossyScale(), local = each->transform->InverseTransformPoint(point);
+            Vector2 inside = shape->Size() / 2 - Vector2(std::abs(local.x - shape->Offset().x), std::abs(local.y));
+            float border = std::min(inside.x * std::abs(scale.x), inside.y * std::abs(scale.y));
+            if (std::abs(border) < 0.02f || std::abs(scale.x * scale.y) < 0.01f) continue;
+            bool isThere = shape->ActiveAndEnabled() && (!owner || owner->Simulated()) && border > 0;
+            ASSERT_EQ(std::count(found.begin(), found.end(), shape.get()), isThere) << turn << " " << border;
+            ++compared;
+        }
+        ASSERT_EQ(Diary::wrong, 0) << turn;
+        if (turn % 50) continue;
+        Frame::Advance(45);
+        std::erase_if(objects, [](auto& gone) { return !gone; });
+        for (auto& one : objects)
+            for (auto& two : objects) {
+                auto a = one->Get<BoxCollider2D>(), b = two->Get<BoxCollider2D>();
+                if (!a || !b || one == two) continue;
+                auto apart = a->DistanceTo(b);
+                auto bodyA = a->Body(), bodyB = b->Body();
+                auto type = [](Rigidbody2D* body) { return body ? body->BodyType() : RigidbodyType2D::Static; };
+                bool isTrigger = a->IsTrigger() || b->IsTrigger();
+                bool may = apart.valid && !Physics2D::IsIgnored(a, b) && (!bodyA || bodyA != bodyB) &&
+                           (isTrigger ? type(bodyA) != RigidbodyType2D::Static || type(bodyB) != RigidbodyType2D::Static
+                                      : type(bodyA) == RigidbodyType2D::Dynamic || type(bodyB) == RigidbodyType2D::Dynamic);
+                if (may && std::abs(apart.distance) < 0.05f) continue;
+                if ((bodyA && bodyA->IsAwake()) || (bodyB && bodyB->IsAwake())) continue;
+                touching += a->IsTouching(b);
+                ASSERT_EQ(a->IsTouching(b), may && apart.distance < 0) << turn << " " << apart.distance << " may " << may << " trigger " << isTrigger << " types " << int(type(bodyA)) << int(type(bodyB));
+            }
+    }
+    EXPECT_GT(compared, 10000);
+    printf("compared %d touching %d\n", compared, touching);
 }
 
 }  // namespace

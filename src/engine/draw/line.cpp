@@ -1,0 +1,133 @@
+#include "engine/draw/line.h"
+
+#include "engine/draw/ribbon.h"
+#include "engine/scene/frame.h"
+
+DESCRIBE(LitRenderer, shadowCastingMode, receiveShadows, motionVectorGenerationMode, lightProbeUsage,
+         reflectionProbeUsage);
+DESCRIBE(LineRenderer, positions, useWorldSpace, loop, widthMultiplier, startColor, endColor, numCornerVertices,
+         numCapVertices, alignment, textureMode, widthCurve, allowOcclusionWhenDynamic, generateLightingData);
+DESCRIBE(TrailRenderer, time, minVertexDistance, widthMultiplier, widthCurve, startColor, endColor);
+
+namespace {
+
+Bounds Around(const Ribbon& ribbon) {
+    if (ribbon.points.empty()) return {};
+    Bounds bounds{ribbon.points[0].at, {}};
+    for (auto& point : ribbon.points) {
+        Vector3 reach(point.width, point.width);  // a mitre reaches beyond half the width
+        bounds.Encapsulate(point.at - reach), bounds.Encapsulate(point.at + reach);
+    }
+    return bounds;
+}
+
+// Width and colours by the part of the way that lies behind each point.
+void Dress(Ribbon& ribbon, const AnimationCurve& width, float multiplier, Color start, Color end) {
+    auto& points = ribbon.points;
+    float whole = 0, way = 0;
+    for (size_t i = 1; i < points.size(); ++i) whole += Distance(points[i - 1].at, points[i].at);
+    for (size_t i = 0; i < points.size(); ++i) {
+        if (i) way += Distance(points[i - 1].at, points[i].at);
+        float part = whole > 0 ? way / whole : 0;
+        points[i].width = std::max(width.Evaluate(part) * multiplier, 0.f);
+        points[i].color = Lerp(start, end, part);
+        points[i].u = part;
+    }
+}
+
+}  // namespace
+
+void LineRenderer::SetPositions(std::vector<Vector3> points) {
+    positions = std::move(points);
+    Changed();
+}
+
+void LineRenderer::SetPositionCount(int count) {
+    positions.resize(size_t(std::max(count, 0)));
+    Changed();
+}
+
+void LineRenderer::SetPosition(int index, Vector3 point) {
+    positions.at(size_t(index)) = point;
+    Changed();
+}
+
+void LineRenderer::SetWorldSpace(bool on) {
+    useWorldSpace = on;
+    Changed();
+}
+
+void LineRenderer::SetLoop(bool on) {
+    loop = on;
+    Changed();
+}
+
+void LineRenderer::SetWidth(float start, float end) { SetWidthCurve(AnimationCurve::Linear(0, start, 1, end)); }
+
+void LineRenderer::SetWidthCurve(AnimationCurve curve, float multiplier) {
+    widthCurve = std::move(curve), widthMultiplier = multiplier;
+    Changed();
+}
+
+void LineRenderer::SetColors(Color start, Color end) {
+    startColor = start, endColor = end;
+    Changed();
+}
+
+void LineRenderer::SetRoundness(int cornerVertices, int capVertices) {
+    numCornerVertices = cornerVertices, numCapVertices = capVertices;
+    Changed();
+}
+
+Ribbon LineRenderer::Band() const {
+    Ribbon band;
+    band.loop = loop, band.cornerSteps = std::clamp(numCornerVertices, 0, 90),
+    band.capSteps = std::clamp(numCapVertices, 0, 90);
+    for (auto& position : positions)
+        band.points.push_back({useWorldSpace ? position : transform->TransformPoint(position)});
+    Dress(band, widthCurve, widthMultiplier, startColor, endColor);
+    float way = 0;
+    for (size_t i = 0; i < band.points.size(); ++i) {
+        auto& point = band.points[i];
+        if (i) way += Distance(band.points[i - 1].at, point.at);
+        if (textureMode == LineTextureMode::Tile) point.u = point.width > 0 ? way / point.width : 0;
+        if (textureMode == LineTextureMode::DistributePerSegment)
+            point.u = float(i) / std::max<float>(band.points.size() - 1, 1);
+        if (textureMode == LineTextureMode::RepeatPerSegment) point.u = float(i);
+    }
+    return band;
+}
+
+Bounds LineRenderer::GetBounds() const { return Around(Band()); }
+void LineRenderer::Draw(Painter& painter) const { Band().Draw(painter); }
+
+// ------------------------------------------------------------------------------------------------------------ trails
+
+void TrailRenderer::Clear() {
+    places.clear();
+    Changed();
+}
+
+void TrailRenderer::OnEnable() {
+    Super::OnEnable();
+    places.clear();
+}
+
+void TrailRenderer::LateUpdate() {
+    size_t before = places.size();
+    std::erase_if(places, [&](auto& place) { return place.since + time <= Time::Now(); });
+    Vector3 here = transform->Position();
+    if (places.empty() || Distance(places.back().at, here) >= minVertexDistance) places.push_back({here, Time::Now()});
+    if (places.size() > 1 || before > 1) Changed();
+}
+
+Ribbon TrailRenderer::Band() const {
+    Ribbon band;
+    band.points.push_back({transform->Position()});
+    for (size_t i = places.size(); i-- > 0;) band.points.push_back({places[i].at});
+    Dress(band, widthCurve, widthMultiplier, startColor, endColor);
+    return band;
+}
+
+Bounds TrailRenderer::GetBounds() const { return Around(Band()); }
+void TrailRenderer::Draw(Painter& painter) const { Band().Draw(painter); }

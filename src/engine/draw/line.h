@@ -1,0 +1,78 @@
+#pragma once
+#include "engine/animate/curve.h"
+#include "engine/draw/renderer.h"
+
+struct Ribbon;
+
+// What rooms say of light on lines and meshes. Nothing in the town is lit: it is only kept, for the apps that share
+// these rooms.
+class LitRenderer : public Renderer {
+    COMPONENT(LitRenderer, Renderer)
+    int shadowCastingMode = 1, lightProbeUsage = 0, reflectionProbeUsage = 0, motionVectorGenerationMode = 0;
+    bool receiveShadows = true;
+};
+
+enum class LineAlignment { View, TransformZ };
+ENUM(LineAlignment, View, TransformZ)
+enum class LineTextureMode { Stretch, Tile, DistributePerSegment, RepeatPerSegment };
+ENUM(LineTextureMode, Stretch, Tile, DistributePerSegment, RepeatPerSegment)
+
+// A line through points, of the world or around its object.
+class LineRenderer : public LitRenderer {
+    COMPONENT(LineRenderer, LitRenderer)
+
+    const std::vector<Vector3>& Positions() const { return positions; }
+    void SetPositions(std::vector<Vector3> points);
+    void SetPositionCount(int count);            // new ones stand at the origin
+    void SetPosition(int index, Vector3 point);  // throws std::out_of_range
+    void SetWorldSpace(bool on);
+    void SetLoop(bool on);
+    void SetWidth(float start, float end);
+    void SetWidthCurve(AnimationCurve curve, float multiplier = 1);  // along the line, from 0 to 1
+    Color StartColor() const { return startColor; }
+    Color EndColor() const { return endColor; }
+    void SetColors(Color start, Color end);
+    void SetRoundness(int cornerVertices, int capVertices);
+
+    Bounds GetBounds() const override;
+    void Draw(Painter& painter) const override;
+
+  private:
+    Ribbon Band() const;
+
+    std::vector<Vector3> positions;
+    bool useWorldSpace = true, loop = false;
+    float widthMultiplier = 1;
+    AnimationCurve widthCurve = AnimationCurve::Constant(0.1f);
+    Color startColor = kWhite, endColor = kWhite;
+    int numCornerVertices = 0, numCapVertices = 0;
+    LineAlignment alignment = LineAlignment::View;  // the same here, where all lies flat
+    LineTextureMode textureMode = LineTextureMode::Stretch;
+    bool allowOcclusionWhenDynamic = true, generateLightingData = false;  // kept, like the light
+};
+
+// Shows for some seconds where its object was.
+class TrailRenderer : public Renderer {
+    COMPONENT(TrailRenderer, Renderer)
+
+    float time = 5;
+    float minVertexDistance = 0.1f;  // it notes its place whenever it has moved so far
+    float widthMultiplier = 1;
+    AnimationCurve widthCurve = AnimationCurve::Constant(0.2f);  // from the object (0) to the oldest place (1)
+    Color startColor = kWhite, endColor = kWhite;
+
+    void Clear();
+    void OnEnable() override;
+    void LateUpdate() override;
+    Bounds GetBounds() const override;
+    void Draw(Painter& painter) const override;
+
+  private:
+    Ribbon Band() const;
+
+    struct Place {
+        Vector3 at;
+        float since;
+    };
+    std::vector<Place> places;  // oldest first
+};

@@ -1,0 +1,40 @@
+#pragma once
+#include "engine/draw/line.h"
+
+// Triangles made by code. Who changes them sets the mesh again, so that it is looked at.
+class Mesh : public Asset {
+    ASSET(Mesh, Asset)
+    std::vector<Vector3> vertices, normals;      // normals are only kept
+    std::vector<Vector2> uv;                     // missing ones are 0
+    std::vector<Color> colors;                   // missing ones are white
+    std::vector<std::vector<int32_t>> parts{1};  // three vertices a triangle; each part has a material of its own
+
+    std::vector<int32_t>& Triangles() { return parts[0]; }
+    void Clear();
+    Bounds GetBounds() const;
+    static Ref<Mesh> Of(const Sprite& sprite);  // its outline, with its picture
+};
+
+class MeshFilter : public Component {
+    COMPONENT(MeshFilter, Component)
+    Ref<Mesh> GetMesh() const { return mesh; }
+    void SetMesh(Ref<Mesh> to);
+
+  private:
+    Ref<Mesh> mesh;
+};
+
+// Draws the mesh of the filter beside it, sorted among the sprites.
+class MeshRenderer : public LitRenderer {
+    COMPONENT(MeshRenderer, LitRenderer)
+    std::vector<Ref<Material>> moreMaterials;  // for the mesh's second part and those after it
+    Ref<Transform> probeAnchor;                // kept, like the light
+    Ref<GameObject> lightProbeProxyVolumeOverride;
+
+    Bounds GetBounds() const override;
+    void Draw(Painter& painter) const override;
+
+  private:
+    friend class MeshFilter;
+    Mesh* Shown() const;
+};

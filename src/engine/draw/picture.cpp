@@ -1,0 +1,59 @@
+#include "engine/draw/painter.h"
+
+namespace {
+
+// A stretch of a picture along one axis: where it lies, and which of the texture it shows.
+struct Span {
+    float from, to, uvFrom, uvTo;
+};
+
+// Cuts one axis of a sprite. Its borders keep their size; what is between them is stretched or repeated. Lengths are in
+// units of the world; a negative size runs the other way.
+std::vector<Span> Cut(float start, float size, float low, float high, float picture, float uvFrom, float uvTo,
+                      SpriteDrawMode mode) {
+    if (mode == SpriteDrawMode::Simple || picture <= 0) return {{start, start + size, uvFrom, uvTo}};
+    constexpr int kMostTiles = 500;
+    float way = size < 0 ? -1.f : 1.f, length = std::abs(size), uvPerUnit = (uvTo - uvFrom) / picture;
+    float uvInner = uvFrom + low * uvPerUnit, uvInnerEnd = uvTo - high * uvPerUnit;
+    float shrink = low + high > length ? length / (low + high) : 1;
+    float inner = low * shrink, innerEnd = length - high * shrink, between = innerEnd - inner;
+
+    std::vector<Span> spans;
+    auto add = [&](float from, float to, float uv0, float uv1) {
+        if (to > from) spans.push_back({start + from * way, start + to * way, uv0, uv1});
+    };
+    add(0, inner, uvFrom, uvInner);
+    float tile = mode == SpriteDrawMode::Tiled ? picture - low - high : between;
+    if (tile > 0) {
+        tile = std::max(tile, between / kMostTiles);
+        int count = int(std::ceil(between / tile - 0.001f));
+        for (int i = 0; i < count; ++i) {
+            float from = inner + i * tile, to = i + 1 == count ? innerEnd : from + tile;
+            add(from, to, uvInner, Lerp(uvInner, uvInnerEnd, (to - from) / tile));
+        }
+    }
+    add(innerEnd, length, uvInnerEnd, uvTo);
+    return spans;
+}
+
+}  // namespace
+
+void Painter::Picture(const Sprite& sprite, Rect area, const Matrix& toWorld, Color32 tint, SpriteDrawMode mode) {
+    auto* texture = sprite.texture.get();
+    if (!texture) return;
+    Vector2 whole = sprite.Size(), pixels(texture->width, texture->height);
+    auto [left, bottom, right, top] = sprite.border;
+    float unit = 1 / sprite.pixelsPerUnit;
+    auto columns = Cut(area.x, area.width, left * unit, right * unit, whole.x, sprite.rect.x / pixels.x,
+                       sprite.rect.XMax() / pixels.x, mode);
+    auto rows = Cut(area.y, area.height, bottom * unit, top * unit, whole.y, sprite.rect.y / pixels.y,
+                    sprite.rect.YMax() / pixels.y, mode);
+    auto* room = Quads(texture, columns.size() * rows.size());
+    for (auto& row : rows)
+        for (auto& column : columns) {
+            *room++ = {toWorld.Point({column.from, row.from}), {column.uvFrom, row.uvFrom}, tint};
+            *room++ = {toWorld.Point({column.to, row.from}), {column.uvTo, row.uvFrom}, tint};
+            *room++ = {toWorld.Point({column.from, row.to}), {column.uvFrom, row.uvTo}, tint};
+            *room++ = {toWorld.Point({column.to, row.to}), {column.uvTo, row.uvTo}, tint};
+        }
+}

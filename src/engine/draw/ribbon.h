@@ -1,0 +1,18 @@
+#pragma once
+#include "engine/animate/curve.h"
+#include "engine/draw/painter.h"
+
+// A band along some points, for lines and trails: soft at its edges, mitred or rounded where it turns.
+struct Ribbon {
+    struct Point {
+        Vector3 at;
+        float width;
+        Color color;
+        float u;  // along the texture
+    };
+    std::vector<Point> points;
+    bool loop = false;
+    int cornerSteps = 0, capSteps = 0;  // 0: corners are cut, ends are straight
+
+    void Draw(Painter& painter) const;
+};

@@ -1,0 +1,19 @@
+#include "engine/draw/sprite_mask.h"
+
+#include "engine/draw/painter.h"
+
+DESCRIBE(SpriteMask, alphaCutoff, isCustomRangeActive, frontSortingLayerID, frontSortingOrder, backSortingLayerID,
+         backSortingOrder, sprite);
+
+void SpriteMask::SetSprite(Ref<Sprite> to) {
+    sprite = to;
+    Changed();
+}
+
+Bounds SpriteMask::GetBounds() const { return BoundsOf(sprite ? sprite->Local() : Rect()); }
+
+void SpriteMask::DrawShape(Painter& painter) const {
+    if (!sprite || !sprite->texture) return;
+    // What is kept in alpha is how opaque the shape must be.
+    painter.Picture(*sprite, sprite->Local(), transform->ToWorld(), Color32(kWhite.WithAlpha(alphaCutoff)));
+}

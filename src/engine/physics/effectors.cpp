@@ -1,0 +1,78 @@
+#include "engine/physics/effectors.h"
+
+#include <random>
+
+#include "engine/physics/world.h"
+#include "engine/scene/frame.h"
+
+DESCRIBE(Effector2D, useColliderMask, colliderMask);
+DESCRIBE(AreaEffector2D, useGlobalAngle, forceAngle, forceMagnitude, forceVariation, forceTarget, drag, angularDrag);
+DESCRIBE(PlatformEffector2D, useOneWay, useOneWayGrouping, useSideFriction, useSideBounce, surfaceArc, sideArc,
+         rotationalOffset);
+DESCRIBE(SurfaceEffector2D, speed, speedVariation, forceScale, useContactForce, useFriction, useBounce);
+
+namespace {
+
+float Varied(float value, float variation) {
+    static std::minstd_rand random;
+    return value + std::uniform_real_distribution<float>(-1, 1)(random) * variation;
+}
+
+Vector2 Towards(float degrees) { return {std::cos(degrees / kDegrees), std::sin(degrees / kDegrees)}; }
+
+}  // namespace
+
+Effector2D* Effector2D::Of(const Collider2D* collider, const Collider2D* other) {
+    if (!collider->UsedByEffector()) return nullptr;
+    Effector2D* effector = collider->Get<Effector2D>();
+    if (!effector || !effector->ActiveAndEnabled()) return nullptr;
+    return !effector->useColliderMask || effector->colliderMask.Has(other->gameObject->Layer()) ? effector : nullptr;
+}
+
+void AreaEffector2D::Push(const Collider2D*, Collider2D* other) {
+    b2Body* body = other->form->actor->onStage;
+    Vector2 force =
+        Towards(forceAngle + (useGlobalAngle ? 0 : transform->Euler().z)) * Varied(forceMagnitude, forceVariation);
+    bool atCollider = forceTarget == EffectorForceTarget2D::Collider;
+    body->ApplyForce(ToLibrary(force), atCollider ? ToLibrary(other->GetBounds().center) : body->GetWorldCenter(),
+                     false);
+    body->SetLinearVelocity(1 / (1 + Time::kStep * drag) * body->GetLinearVelocity());
+    body->SetAngularVelocity(1 / (1 + Time::kStep * angularDrag) * body->GetAngularVelocity());
+}
+
+void PlatformEffector2D::Meet(b2Contact& contact, Touch& touch, const Collider2D* own, Vector2 normal) {
+    Vector2 up = Towards(transform->Euler().z + rotationalOffset + 90);
+    auto isWithin = [&](Vector2 middle, float arc) {
+        return normal.Dot(middle) >= std::cos(arc / 2 / kDegrees) - 1e-4f;
+    };
+    if (useOneWay && touch.way == Touch::Undecided) {
+        const Collider2D* other = touch.Other(own);
+        Vector2 speed = own == touch.a ? touch.speed : -touch.speed;  // of the other
+        bool passes = !isWithin(up, surfaceArc) || speed.Dot(up) > 0.01f;
+        if (useOneWayGrouping)
+            for (auto* sibling : other->form->actor->colliders)
+                for (auto& more : sibling->form->touches)
+                    passes |= more->Other(sibling)->form->actor == own->form->actor && more->way == Touch::Passes;
+        touch.way = passes ? Touch::Passes : Touch::Rests;
+    }
+    if (useOneWay && touch.way == Touch::Passes) return contact.SetEnabled(false);
+    Vector2 side(up.y, -up.x);
+    if (!isWithin(side, sideArc) && !isWithin(-side, sideArc)) return;
+    if (!useSideFriction) contact.SetFriction(0);
+    if (!useSideBounce) contact.SetRestitution(0);
+}
+
+void SurfaceEffector2D::Push(const Collider2D* own, Collider2D* other) {
+    b2Body* body = other->form->actor->onStage;
+    auto apart = own->DistanceTo(other);
+    b2Vec2 along = b2Cross(ToLibrary(-apart.normal), 1.f),
+           place = useContactForce ? ToLibrary(apart.pointB) : body->GetWorldCenter();
+    float missing = speed - b2Dot(body->GetLinearVelocity(), along);
+    body->ApplyLinearImpulse(forceScale * missing * body->GetMass() * along, place, false);
+}
+
+void SurfaceEffector2D::Meet(b2Contact& contact, Touch&, const Collider2D*, Vector2) {
+    contact.SetTangentSpeed(Varied(speed, speedVariation));
+    if (!useFriction) contact.SetFriction(0);
+    if (!useBounce) contact.SetRestitution(0);
+}

@@ -1,0 +1,124 @@
+#pragma once
+#include "engine/physics/rigidbody.h"
+
+class b2Body;
+class b2Joint;
+
+// Ties the body of its object to another body, or to a place in the world. It breaks, and is destroyed, when it is
+// pulled harder than it can bear.
+class Joint2D : public Component {
+    COMPONENT(Joint2D, Component)
+
+    Ref<Rigidbody2D> ConnectedBody() const { return connectedBody; }
+    void SetConnectedBody(Ref<Rigidbody2D> body);
+    void SetCollideConnected(bool on);
+    void SetBreakLimits(float force, float torque) { breakForce = force, breakTorque = torque; }
+
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnFieldsRead() override { Renew(); }
+
+    // For the folder's own use.
+    Actor* Other(const Actor* one) const { return one == ends[0] ? ends[1] : ends[0]; }  // null: the world
+    void Tie();                                                                          // on stage
+    void Untie();
+    void LetGo();  // of both bodies, until it is switched on or changed again
+    bool Breaks() const;
+
+  protected:
+    // Makes the library's joint, when the bodies stand as they do now; Adjust sets what may change while it holds.
+    virtual b2Joint* Make(b2Body*, b2Body*) const { return nullptr; }
+    virtual void Adjust(b2Joint*) const {}
+    virtual void Measure() {}  // what is configured by itself, when it is switched on
+    void Renew();
+    void Changed();  // only what Adjust sets
+
+    Ref<Rigidbody2D> connectedBody;
+    bool enableCollision = false;
+    float breakForce = std::numeric_limits<float>::infinity(), breakTorque = std::numeric_limits<float>::infinity();
+
+  private:
+    Actor* ends[2]{};  // its own body's, and the connected one's
+    b2Joint* joint = nullptr;
+};
+
+// The anchors are places in the space of the two objects, or of the world where no body is connected. What configures
+// itself is measured when the joint is switched on, until it is set. This class itself holds nothing.
+class AnchoredJoint2D : public Joint2D {
+    COMPONENT(AnchoredJoint2D, Joint2D)
+    Vector2 Anchor() const { return anchor; }
+    void SetAnchor(Vector2 anchor);
+    Vector2 ConnectedAnchor() const { return connectedAnchor; }
+    void SetConnectedAnchor(Vector2 anchor);
+    void SetAutoConfigureConnectedAnchor(bool on);  // on: where the own anchor is
+
+  protected:
+    void Measure() override;
+    Vector2 AnchorInWorld() const;
+    Vector2 ConnectedAnchorInWorld() const;
+    Vector2 anchor, connectedAnchor;
+    bool autoConfigureConnectedAnchor = true;
+};
+
+// Keeps the anchors at a distance, or at most so far apart.
+class DistanceJoint2D : public AnchoredJoint2D {
+    COMPONENT(DistanceJoint2D, AnchoredJoint2D)
+    float GetDistance() const { return distance; }
+    void SetDistance(float distance);
+    void SetAutoConfigureDistance(bool on);
+    void SetMaxDistanceOnly(bool on);
+
+  private:
+    b2Joint* Make(b2Body* mine, b2Body* other) const override;
+    void Adjust(b2Joint* joint) const override;
+    void Measure() override;
+    bool autoConfigureDistance = true, maxDistanceOnly = false;
+    float distance = 1;
+};
+
+// The bodies turn about the anchor. Angles and speeds are those of the connected body (or the world) seen from the own
+// one, in degrees: a motor with a negative speed turns the own body counter-clockwise.
+class HingeJoint2D : public AnchoredJoint2D {
+    COMPONENT(HingeJoint2D, AnchoredJoint2D)
+    bool UseMotor() const { return useMotor; }
+    void SetUseMotor(bool on);
+    float MotorSpeed() const { return motorSpeed; }
+    float MaxMotorTorque() const { return maxMotorTorque; }
+    void SetMotor(float speed, float maxTorque);
+    bool UseLimits() const { return useLimits; }
+    void SetUseLimits(bool on);
+    float LowerAngle() const { return lowerAngle; }
+    float UpperAngle() const { return upperAngle; }
+    void SetLimits(float lower, float upper);
+    float JointAngle() const;  // 0 when it was switched on
+
+  private:
+    b2Joint* Make(b2Body* mine, b2Body* other) const override;
+    void Adjust(b2Joint* joint) const override;
+    void Measure() override;
+    float Apart() const;
+    float motorSpeed = 0, maxMotorTorque = 10000, lowerAngle = 0, upperAngle = 359;
+    bool useMotor = false, useLimits = false;
+    float apartAtStart = 0;
+};
+
+// A spring that pulls the anchor to a place in the world.
+class TargetJoint2D : public Joint2D {
+    COMPONENT(TargetJoint2D, Joint2D)
+    Vector2 Anchor() const { return anchor; }
+    void SetAnchor(Vector2 anchor);
+    Vector2 Target() const { return target; }
+    void SetTarget(Vector2 target);
+    void SetAutoConfigureTarget(bool on);
+    void SetMaxForce(float force);
+    void SetDampingRatio(float ratio);
+    void SetFrequency(float frequency);
+
+  private:
+    b2Joint* Make(b2Body* mine, b2Body* ground) const override;
+    void Adjust(b2Joint* joint) const override;
+    void Measure() override;
+    Vector2 anchor, target;
+    bool autoConfigureTarget = true;
+    float maxForce = 10000, dampingRatio = 1, frequency = 5;
+};

@@ -1,0 +1,63 @@
+#pragma once
+#include <unordered_map>
+
+#include "serialization/asset_database.h"
+#include "serialization/serialization_mappings.h"
+
+class Component;
+class GameObject;
+class Transform;
+
+// Makes objects again from the records of a SerializationTree. All of them are there before the first field is read,
+// and all fields are read before anything wakes up. One tree reads one stream.
+class DeserializationTree {
+  public:
+    DeserializationTree(SerializationReader stream, AssetDatabase& assets) : assets(assets), stream(stream) {}
+    // Below parent, or in the active scene. Null when there is no such object. After a StreamError nothing of it stays.
+    GameObject* LoadObject(int32_t id, Transform* parent);
+
+    AssetDatabase& assets;
+
+    // For classes with a form of their own: a field whose key was just read, and all described fields.
+    template <class T>
+    void ReadField(SerializationReader& body, T& value) {
+        ReadField(body, SerializationMappings::FieldOf(0, ValueTypeOf<T>()), &value);
+    }
+    void ReadFields(SerializationReader& body, void* object, const Type& type) {
+        ReadFields(body, object, *SerializationMappings::Find(type));
+    }
+
+  private:
+    using Data = SerializationMappings::SerializationData;
+    using SavedField = SerializationMappings::SavedField;
+    struct Record {
+        const Data* data;
+        SerializationReader body;
+        Object* object = nullptr;
+        bool tried = false;  // to make or find the object
+    };
+
+    void ReadHeaders();
+    Record* Find(int32_t id);
+    void BuildHierarchy(Record& root, Transform* parent);
+    Record* ReadGameObject(SerializationReader& body, GameObject* object);
+    std::vector<int32_t> ReadTransform(Record& record, GameObject* object);
+    void AddComponents();
+    Component* AddComponent(GameObject* owner, const Type& type);
+    Object* GetObjectDependency(int32_t id);
+    void ReadBody(Record& record);
+
+    void ReadFields(SerializationReader& body, void* object, const Data& data);
+    void ReadField(SerializationReader& body, const SavedField& field, void* value);
+    void ReadList(SerializationReader& body, const SavedField& field, void* list);
+    void ReadRecordValue(SerializationReader& body, const SavedField& field, const ValueType& type, void* value);
+
+    SerializationReader stream;
+    std::vector<Record> records;  // as in the stream
+    std::unordered_map<int32_t, size_t> byId;
+    std::vector<GameObject*> objects;    // parents first
+    std::vector<Record*> withFields;     // components, then what they refer to
+    std::vector<Ref<Object>> held;       // assets, until a field holds them
+    std::vector<Component*> companions;  // that came along with the last component
+    int depth = 0;                       // of records within records
+};

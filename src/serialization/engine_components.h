@@ -1,0 +1,13 @@
+#pragma once
+#include "serialization/serialization_mappings.h"
+
+// A row of a table in engine_components.cpp.
+struct EngineField {
+    int32_t key;
+    const char* name;  // as described, or "enabled"
+    SerializationMappings::SavedField::When when = SerializationMappings::SavedField::Always;
+    int32_t usual = 0;
+};
+
+// How rooms save the engine's own components: by small numbers instead of hashed names. Empty for all other classes.
+std::span<const EngineField> EngineFieldsOf(std::string_view className);

@@ -1,0 +1,16 @@
+#pragma once
+#include "serialization/asset_database.h"
+#include "serialization/stream.h"
+
+class GameObject;
+class Transform;
+
+// A scene object with all below it as bytes: a saved room, or a character on its way to another app. References within
+// come back; those to other objects come back null, and what is marked not to be saved is left out.
+struct RuntimePrefab {
+    static void SerializeGameObject(GameObject* object, SerializationWriter& to, AssetDatabase& assets);
+    // Awake, below parent or in the active scene; null when the stream holds none. A stream that isn't sound throws a
+    // StreamError, which says where it is wrong and calls the stream by its name, and leaves nothing behind.
+    static GameObject* DeserializeGameObject(std::span<const uint8_t> stream, const std::string& name,
+                                             AssetDatabase& assets, Transform* parent = nullptr);
+};

@@ -1,0 +1,131 @@
+#include "serialization/serialization_mappings.h"
+
+#include <deque>
+#include <map>
+#include <unordered_map>
+
+#include "engine/scene/game_object.h"
+#include "serialization/engine_components.h"
+
+namespace {
+
+using Data = SerializationMappings::SerializationData;
+using SavedField = SerializationMappings::SavedField;
+
+const int32_t kDisabled = Hash("enabledBoolean");
+
+std::unordered_map<const Type*, SerializationMappings::Form>& Forms() {
+    static std::unordered_map<const Type*, SerializationMappings::Form> forms;
+    return forms;
+}
+
+struct Mappings {
+    std::deque<Data> all;
+    std::unordered_map<const Type*, Data*> byType;
+    std::unordered_map<int32_t, Data*> byId;
+    std::vector<std::string> problems;
+
+    Mappings() {
+        Add(TypeOf<GameObject>());
+        for (auto* type : Type::All())
+            if (type->saved) Add(*type);
+        for (auto& data : all) {  // only now, for records may hold each other
+            if (auto form = Forms().find(data.type); form != Forms().end()) data.form = &form->second;
+            AddFields(data);
+        }
+    }
+
+    void Add(const Type& type) {
+        // The number of a class in files: the hash of "Town" and its name, "KTSocket+Setting" when it is nested.
+        std::string name = "Town" + type.name;
+        for (size_t at; (at = name.find("::")) != name.npos;) name.replace(at, 2, 1, '+');
+        auto& data = all.emplace_back(Data{&type, Hash(name), {}});
+        byType[&type] = &data;
+        if (type.size && type.Is(TypeOf<Object>()) && !byId.emplace(data.typeId, &data).second)
+            problems.push_back(type.name + " and " + byId[data.typeId]->type->name +
+                               " have the same number in saved rooms");
+    }
+
+    const Data* Of(const Type* type) const {
+        auto found = byType.find(type);
+        return found == byType.end() ? nullptr : found->second;
+    }
+
+    bool IsSaved(const ValueType& value) const {
+        switch (value.kind) {
+            case Kind::Opaque:
+                return false;
+            case Kind::Reference:
+                return value.type->saved;
+            case Kind::Record:
+                return Of(value.type);
+            case Kind::List:
+                return value.element->kind != Kind::List && IsSaved(*value.element);
+            default:
+                return true;
+        }
+    }
+
+    SavedField Make(int32_t key, const ValueType& value, size_t offset = 0) const {
+        auto& inner = value.kind == Kind::List ? *value.element : value;
+        return {key, &value, offset, inner.kind == Kind::Record ? Of(inner.type) : nullptr};
+    }
+
+    // Its own fields as declared, then those of its bases, the nearest first, and the bases' private ones last.
+    void AddFields(Data& data) {
+        if (auto rows = EngineFieldsOf(data.type->name); !rows.empty()) return AddFields(data, rows);
+        if (data.type->Is(TypeOf<Component>()))
+            data.fields.push_back({kDisabled, nullptr, 0, nullptr, SavedField::IfOff});
+        for (bool isPrivate : {false, true})
+            for (auto* type = data.type; type; type = type->base)
+                for (auto& field : type->fields)
+                    if ((type != data.type && field.isPrivate) == isPrivate && field.saved && IsSaved(*field.value))
+                        data.fields.push_back(Make(field.key, *field.value, field.offset));
+        std::map<int32_t, int> keys;
+        for (auto& field : data.fields)
+            if (++keys[field.key] == 2)
+                problems.push_back(data.type->name + " saves two fields under the key " + std::to_string(field.key));
+    }
+
+    void AddFields(Data& data, std::span<const EngineField> rows) {
+        for (auto& row : rows) {
+            auto* field = data.type->FindField(row.name);
+            bool isEnabled = row.name == std::string_view("enabled");
+            if (!field && !isEnabled) {
+                problems.push_back(data.type->name + " has no field " + row.name + ", which saved rooms hold");
+                continue;
+            }
+            data.fields.push_back(isEnabled ? SavedField{row.key, nullptr}
+                                            : Make(row.key, *field->value, field->offset));
+            data.fields.back().when = row.when, data.fields.back().usual = row.usual;
+        }
+    }
+};
+
+const Mappings& All() {
+    static const Mappings mappings;
+    return mappings;
+}
+
+}  // namespace
+
+const SavedField* Data::Find(int32_t key, size_t& next) const {
+    for (size_t i = 0; i < fields.size(); ++i) {
+        size_t at = next + i < fields.size() ? next + i : next + i - fields.size();
+        if (fields[at].key != key) continue;
+        next = at + 1 == fields.size() ? 0 : at + 1;
+        return &fields[at];
+    }
+    return nullptr;
+}
+
+void SerializationMappings::Initialize() {
+    for (auto& problem : All().problems) LogError(problem);
+}
+const Data* SerializationMappings::Find(const Type& type) { return All().Of(&type); }
+const Data* SerializationMappings::Find(int32_t typeId) {
+    auto found = All().byId.find(typeId);
+    return found == All().byId.end() ? nullptr : found->second;
+}
+SavedField SerializationMappings::FieldOf(int32_t key, const ValueType& value) { return All().Make(key, value); }
+void SerializationMappings::SetForm(const Type& type, Form form) { Forms()[&type] = std::move(form); }

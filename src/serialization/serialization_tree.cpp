@@ -1,0 +1,226 @@
+#include "serialization/serialization_tree.h"
+
+#include "engine/scene/game_object.h"
+#include "engine/scene/layers.h"
+#include "serialization/instance_provider.h"
+
+// -------------------------------------------------------------------------------------------------------- records
+
+void SerializationTree::WriteObject(GameObject* root) {
+    AddRoots(root);
+    size_t roots = queue.size();
+    int32_t count = writer.Length();
+    writer.Write(int32_t(0));
+    for (size_t i = 0; i < queue.size(); ++i) WriteRecord(queue[i], i < roots);  // it grows by what they refer to
+    writer.WriteIntAt(count, int32_t(queue.size()));
+    queue.clear(), known.clear(), objectCount = 0;
+}
+
+void SerializationTree::AddRoots(GameObject* object) {
+    if (!object->IsSaved()) return;
+    ++objectCount;
+    Add(object, true);
+    for (auto* child : object->transform->Children()) AddRoots(child->gameObject);
+    for (auto* component : object->Components()) Add(component, true);
+}
+
+void SerializationTree::Add(Object* object, bool isRoot) {
+    auto id = size_t(object->GetInstanceID());
+    if (id >= known.size()) known.resize(id + id / 2 + 1);
+    if (known[id]) return;
+    known[id] = true;
+    const Type& type = object->GetType();
+    if (auto* data = SerializationMappings::Find(type))
+        queue.push_back({object, data});
+    else if (type.saved && (isRoot || !As<Component>(object)))
+        LogError("No serializeData was found for " + object->Describe() + " " + type.name);
+}
+
+// The number by which a field refers to the object, which gets a record of its own.
+int32_t SerializationTree::Refer(Object* object) {
+    if (!object) return 0;
+    if (auto* gameObject = As<GameObject>(object); gameObject && !gameObject->IsSaved()) return 0;
+    Add(object, false);
+    return object->GetInstanceID();
+}
+
+void SerializationTree::WriteRecord(Entry entry, bool isRoot) {
+    writer.Write(entry.object->GetInstanceID());
+    writer.Write(entry.data->typeId);
+    int32_t start = writer.BeginLengthTracker();
+    if (WriteHeader(entry.object, isRoot)) {
+        int32_t body = writer.Length();
+        // One that can't be written comes back as it is when new; the others are saved all the same.
+        if (!Guarded(entry.object, "being saved", [&] { WriteBody(entry.object, *entry.data); }))
+            writer.SetLength(body);
+    }
+    writer.EndLengthTracker(start);
+}
+
+// True when the object's fields are to follow.
+bool SerializationTree::WriteHeader(Object* object, bool isRoot) {
+    auto* component = As<Component>(object);
+    auto* gameObject = component ? component->gameObject : As<GameObject>(object);
+    if (!gameObject) return InstanceProvider::For(object->GetType()).setupInstance(*object, *this);
+    int32_t asset = gameObject->IsTemplate() ? assets.GetUniqueIdForAsset(object) : 0;
+    writer.Write(asset);
+    if (asset) return false;
+    writer.Write(isRoot);
+    if (!isRoot) return false;
+    if (component) return writer.Write(gameObject->GetInstanceID()), true;
+    writer.Write(objectCount);
+    writer.WriteString(gameObject->name);
+    return true;
+}
+
+void SerializationTree::WriteBody(Object* object, const Data& data) {
+    if (auto* gameObject = As<GameObject>(object)) return WriteGameObject(gameObject);
+    if (auto* transform = As<Transform>(object)) WriteTransform(transform);
+    if (data.form)
+        data.form->write(object, *this);
+    else
+        WriteFields(object, data);
+}
+
+// A plain one is bare values; the kinds of it have fields of their own, so theirs are keyed.
+void SerializationTree::WriteTransform(Transform* transform) {
+    auto& children = transform->Children();
+    if (&transform->GetType() == &TypeOf<Transform>()) {
+        writer.Write(transform->ChildCount());
+        for (auto* child : children) writer.Write(child->GetInstanceID());
+        writer.Write(transform->LocalPosition());
+        writer.Write(transform->LocalScale());
+        writer.Write(transform->LocalRotation());
+        return;
+    }
+    writer.WriteHead(-1, transform->ChildCount() * 4);
+    for (auto* child : children) writer.Write(child->gameObject->GetInstanceID());
+    writer.WriteHead(-2, transform->ChildCount() * 4);
+    for (auto* child : children) writer.Write(child->GetInstanceID());
+    WriteField(1, transform->LocalPosition());
+    WriteField(2, transform->LocalScale());
+    WriteField(3, transform->LocalRotation());
+}
+
+void SerializationTree::WriteGameObject(GameObject* object) {
+    if (object->tag != "Untagged") WriteField(2, object->tag);
+    if (!object->ActiveSelf()) writer.WriteEmptyField(3);
+    if (object->hideFlags) WriteField(4, object->hideFlags);
+    if (object->Layer()) WriteField(5, uint8_t(object->Layer()));
+    if (object->isStatic) WriteField(6, true);
+    WriteField(7, object->transform->GetInstanceID());
+}
+
+// --------------------------------------------------------------------------------------------------------- fields
+
+namespace {
+
+// Of a yes or no, a number or a reference.
+bool IsUsual(const SerializationMappings::SavedField& field, const void* value) {
+    if (field.value->kind == Kind::Reference) return !field.value->get(value);
+    int32_t number = 0;
+    std::memcpy(&number, value, std::min(field.value->size, sizeof(number)));
+    return number == field.usual;
+}
+
+}  // namespace
+
+void SerializationTree::WriteFields(const void* object, const Data& data) {
+    for (auto& field : data.fields) {
+        if (field.value) {
+            WriteField(field, static_cast<const char*>(object) + field.offset);
+        } else {
+            bool enabled = static_cast<const Component*>(object)->Enabled();
+            static const ValueType& yesNo = ValueTypeOf<bool>();
+            WriteField({field.key, &yesNo, 0, nullptr, field.when, field.usual}, &enabled);
+        }
+    }
+}
+
+void SerializationTree::WriteField(const SavedField& field, const void* value) {
+    using enum SavedField::When;
+    if (field.when == Unless && IsUsual(field, value)) return;
+    if (field.when == IfOn || field.when == IfOff) {
+        if (*static_cast<const bool*>(value) == (field.when == IfOn)) writer.WriteEmptyField(field.key);
+        return;
+    }
+    const ValueType& type = *field.value;
+    switch (type.kind) {
+        case Kind::Color: {
+            auto& color = *static_cast<const Color*>(value);
+            writer.WriteHead(field.key, sizeof(color));
+            return writer.Write(std::array{color.a, color.r, color.g, color.b});
+        }
+        case Kind::String:
+            writer.Write(field.key);
+            return writer.WriteString(*static_cast<const std::string*>(value));
+        case Kind::Reference: {
+            int32_t id = Refer(type.get(value));
+            return writer.Write(std::array{field.key, int32_t(sizeof(id)), id});
+        }
+        case Kind::Record:
+        case Kind::LayerMask:
+        case Kind::Bounds: {
+            int32_t start = writer.BeginObject(field.key);
+            WriteRecordValue(field, type, value);
+            return writer.EndObject(start);
+        }
+        case Kind::List:
+            return WriteList(field, value);
+        default: {
+            uint8_t* to = writer.Extend(8 + type.size);
+            auto size = int32_t(type.size);
+            std::memcpy(to, &field.key, 4);
+            std::memcpy(to + 4, &size, 4);
+            std::memcpy(to + 8, value, type.size);
+            if (field.when == AtMostOne) to[8] = std::min<uint8_t>(to[8], 1);
+        }
+    }
+}
+
+void SerializationTree::WriteList(const SavedField& field, const void* list) {
+    const ValueType& element = *field.value->element;
+    size_t count = field.value->count(list);
+    auto at = [&](size_t i) { return field.value->at(const_cast<void*>(list), i); };
+    int32_t start = writer.BeginObject(field.key);
+    switch (element.kind) {
+        case Kind::String:
+            if (!count) break;
+            writer.Write(int32_t(count));
+            for (size_t i = 0; i < count; ++i) {
+                int32_t units = writer.BeginLengthTracker();
+                writer.WriteUnits(*static_cast<const std::string*>(at(i)));
+                writer.WriteIntAt(units - 4, (writer.Length() - units) / 2);
+            }
+            break;
+        case Kind::Reference:
+            for (size_t i = 0; i < count; ++i) writer.Write(Refer(element.get(at(i))));
+            break;
+        case Kind::Record:
+        case Kind::LayerMask:
+        case Kind::Bounds:
+            writer.Write(int32_t(count));
+            for (size_t i = 0; i < count; ++i) {
+                int32_t body = writer.BeginLengthTracker();
+                WriteRecordValue(field, element, at(i));
+                writer.EndLengthTracker(body);
+            }
+            break;
+        default:
+            if (count) writer.WriteBytes(at(0), count * element.size);
+    }
+    writer.EndObject(start);
+}
+
+void SerializationTree::WriteRecordValue(const SavedField& field, const ValueType& type, const void* value) {
+    if (type.kind == Kind::LayerMask) return WriteField(1, static_cast<const LayerMask*>(value)->value);
+    if (type.kind == Kind::Bounds) {
+        auto& bounds = *static_cast<const Bounds*>(value);
+        WriteField(1, bounds.center);
+        return WriteField(2, bounds.Size());
+    }
+    if (field.record->form)
+        field.record->form->write(const_cast<void*>(value), *this);
+    else
+        WriteFields(value, *field.record);
+}

@@ -1,0 +1,49 @@
+#pragma once
+#include "serialization/asset_database.h"
+#include "serialization/serialization_mappings.h"
+
+class GameObject;
+class Transform;
+
+// Writes a scene object with all below it, and whatever their fields refer to, as one record each. Objects are known
+// by their instance id, which means nothing outside the stream.
+class SerializationTree {
+  public:
+    SerializationTree(SerializationWriter& writer, AssetDatabase& assets) : writer(writer), assets(assets) {}
+    void WriteObject(GameObject* root);
+
+    SerializationWriter& writer;
+    AssetDatabase& assets;
+
+    // For classes with a form of their own: a field by its key, and all described fields.
+    template <class T>
+    void WriteField(int32_t key, const T& value) {
+        WriteField(SerializationMappings::FieldOf(key, ValueTypeOf<T>()), &value);
+    }
+    void WriteFields(const void* object, const Type& type) { WriteFields(object, *SerializationMappings::Find(type)); }
+
+  private:
+    using Data = SerializationMappings::SerializationData;
+    using SavedField = SerializationMappings::SavedField;
+    struct Entry {
+        Object* object;
+        const Data* data;
+    };
+
+    void AddRoots(GameObject* object);
+    void Add(Object* object, bool isRoot);
+    int32_t Refer(Object* object);
+    void WriteRecord(Entry entry, bool isRoot);
+    bool WriteHeader(Object* object, bool isRoot);
+    void WriteBody(Object* object, const Data& data);
+    void WriteGameObject(GameObject* object);
+    void WriteTransform(Transform* transform);
+    void WriteFields(const void* object, const Data& data);
+    void WriteField(const SavedField& field, const void* value);
+    void WriteList(const SavedField& field, const void* list);
+    void WriteRecordValue(const SavedField& field, const ValueType& type, const void* value);
+
+    std::vector<Entry> queue;
+    std::vector<bool> known;  // by instance id: has its place in the queue, or gets no record
+    int32_t objectCount = 0;
+};

@@ -1,0 +1,119 @@
+#include "serialization/stream.h"
+
+#include <limits>
+
+namespace {
+
+constexpr char32_t kUnknown = 0xFFFD;  // stands for what is no character
+
+// Takes one character off the front of a UTF-8 text.
+char32_t Next(std::string_view& text) {
+    auto byte = [&](size_t i) { return i < text.size() ? uint8_t(text[i]) : 0; };
+    size_t size = byte(0) < 0x80 ? 1 : byte(0) >= 0xF0 ? 4 : byte(0) >= 0xE0 ? 3 : 2;
+    char32_t c = size == 1 ? byte(0) : byte(0) & (0x7F >> size);
+    bool sound = size == 1 || (byte(0) >= 0xC2 && byte(0) < 0xF5);
+    for (size_t i = 1; i < size && sound; ++i) {
+        sound = (byte(i) & 0xC0) == 0x80;
+        c = c << 6 | (byte(i) & 0x3F);
+    }
+    sound = sound && c <= 0x10FFFF && (c < 0xD800 || c > 0xDFFF) && (size < 3 || c >= (size == 3 ? 0x800u : 0x10000u));
+    text.remove_prefix(sound ? size : 1);
+    return sound ? c : kUnknown;
+}
+
+void Append(std::string& text, char32_t c) {
+    if (c < 0x80) {
+        text += char(c);
+    } else if (c < 0x800) {
+        text += {char(0xC0 | c >> 6), char(0x80 | (c & 0x3F))};
+    } else if (c < 0x10000) {
+        text += {char(0xE0 | c >> 12), char(0x80 | (c >> 6 & 0x3F)), char(0x80 | (c & 0x3F))};
+    } else {
+        text += {char(0xF0 | c >> 18), char(0x80 | (c >> 12 & 0x3F)), char(0x80 | (c >> 6 & 0x3F)),
+                 char(0x80 | (c & 0x3F))};
+    }
+}
+
+}  // namespace
+
+// -------------------------------------------------------------------------------------------------------- writing
+
+void SerializationWriter::Grow(size_t count) {
+    constexpr size_t kMost = std::numeric_limits<int32_t>::max();
+    if (count > kMost - length) throw std::length_error("a stream can't hold more than 2 GB");
+    buffer.resize(std::min(std::max(buffer.size() * 2, length + count), kMost));
+}
+
+void SerializationWriter::WriteBytes(const void* data, size_t count) {
+    if (count) std::memcpy(Extend(count), data, count);
+}
+
+void SerializationWriter::WriteString(std::string_view text) {
+    int32_t start = BeginLengthTracker();
+    WriteUnits(text);
+    EndLengthTracker(start);
+}
+
+void SerializationWriter::WriteUnits(std::string_view text) {
+    while (!text.empty()) {
+        char32_t c = Next(text);
+        if (c > 0xFFFF) Write(char16_t(0xD800 + ((c - 0x10000) >> 10))), c = 0xDC00 + (c & 0x3FF);
+        Write(char16_t(c));
+    }
+}
+
+void SerializationWriter::WriteIntAt(int32_t position, int32_t value) {
+    if (position < 0 || size_t(position) + 4 > length) throw std::out_of_range("nothing was written there yet");
+    std::memcpy(buffer.data() + position, &value, 4);
+}
+
+// -------------------------------------------------------------------------------------------------------- reading
+
+SerializationReader SerializationReader::ReadObject() {
+    auto size = Read<int32_t>();
+    SerializationReader object = *this;
+    object.null = size == -1;
+    if (object.null) size = 0;
+    if (size < 0 || size_t(size) > Left())
+        Fail("a length of " + std::to_string(size) + " where " + std::to_string(Left()) + " bytes are left");
+    at += size;
+    object.end = at;
+    return object;
+}
+
+size_t SerializationReader::ReadCount(size_t leastSize) {
+    auto count = Read<int32_t>();
+    if (count < 0 || size_t(count) > Left() / leastSize)
+        Fail(std::to_string(count) + " elements where " + std::to_string(Left()) + " bytes are left");
+    return size_t(count);
+}
+
+std::string SerializationReader::ReadString() {
+    auto text = ReadObject();
+    if (text.Left() % 2) text.Fail("half a character");
+    return text.ReadUnits(text.Left() / 2);
+}
+
+std::string SerializationReader::ReadUnits(size_t count) {
+    if (count > Left() / 2)
+        Fail("a text of " + std::to_string(count) + " characters where " + std::to_string(Left()) + " bytes are left");
+    std::string text;
+    text.reserve(count);
+    for (const uint8_t* last = at + count * 2; at < last;) {
+        char32_t c = Read<char16_t>();
+        if (c >= 0xD800 && c < 0xE000) {
+            char16_t second = 0;
+            if (c < 0xDC00 && at < last) std::memcpy(&second, at, 2);
+            if (second >= 0xDC00 && second < 0xE000)
+                at += 2, c = 0x10000 + ((c - 0xD800) << 10) + (second - 0xDC00);
+            else
+                c = kUnknown;
+        }
+        Append(text, c);
+    }
+    return text;
+}
+
+void SerializationReader::Fail(const std::string& what) const {
+    throw StreamError(*name + ", byte " + std::to_string(at - begin) + ": " + what);
+}

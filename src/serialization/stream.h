@@ -1,0 +1,96 @@
+#pragma once
+#include <bit>
+#include <cstring>
+#include <span>
+#include <stdexcept>
+#include <string>
+#include <vector>
+
+// The bytes of saved rooms: little-endian and unaligned. Texts are UTF-16 there and UTF-8 here. Whatever varies in
+// size follows its length in bytes; the length -1 stands for nothing at all.
+static_assert(std::endian::native == std::endian::little);
+
+// What is wrong with a stream, and where: "Kitchen.roominfo, byte 412: …".
+struct StreamError : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
+class SerializationWriter {
+  public:
+    explicit SerializationWriter(size_t capacity = 20480) : buffer(capacity) {}
+
+    std::span<const uint8_t> Bytes() const { return {buffer.data(), length}; }
+    int32_t Length() const { return int32_t(length); }
+    void SetLength(int32_t to) { length = size_t(to); }  // takes back what was written since
+    void Clear() { length = 0; }                         // keeps the memory
+
+    template <class T>
+    requires std::is_trivially_copyable_v<T>
+    void Write(const T& value) { std::memcpy(Extend(sizeof(T)), &value, sizeof(T)); }
+    void WriteBytes(const void* data, size_t count);
+    void WriteString(std::string_view text);
+    void WriteUnits(std::string_view text);  // the bare UTF-16, for lists of texts: behind the number of units
+
+    // A length that is known only afterwards: Begin leaves room for it, End fills it in.
+    int32_t BeginLengthTracker() { return Write(int32_t(0)), Length(); }
+    void EndLengthTracker(int32_t start) { WriteIntAt(start - 4, Length() - start); }
+    void WriteIntAt(int32_t position, int32_t value);
+
+    // Every value of an object is a field: its key, its length, the value.
+    void WriteEmptyField(int32_t key) { WriteHead(key, 0); }
+    void WriteHead(int32_t key, int32_t size) { Write(std::array{key, size}); }
+    int32_t BeginObject(int32_t key) { return Write(key), BeginLengthTracker(); }
+    void EndObject(int32_t start) { EndLengthTracker(start); }
+
+    // Makes room for so many bytes, which the caller fills.
+    uint8_t* Extend(size_t count) {
+        if (count > buffer.size() - length) Grow(count);
+        length += count;
+        return buffer.data() + length - count;
+    }
+
+  private:
+    void Grow(size_t count);
+
+    std::vector<uint8_t> buffer;  // longer than what is written
+    size_t length = 0;
+};
+
+// Reads what the writer wrote and trusts none of it: reading past the end, and lengths that aren't there, throw a
+// StreamError. It copies nothing; data and name must outlive it.
+class SerializationReader {
+  public:
+    SerializationReader(std::span<const uint8_t> data, const std::string& name)
+        : begin(data.data()), at(begin), end(begin + data.size()), name(&name) {}
+
+    bool InObject() const { return at < end; }  // whether anything is left
+    size_t Left() const { return size_t(end - at); }
+
+    template <class T>
+    requires std::is_trivially_copyable_v<T> T Read() {
+        T value;
+        Read(&value, sizeof(T));
+        return value;
+    }
+    void Read(void* to, size_t size) {
+        if (size > Left()) Fail("it ends too early");
+        if (size) std::memcpy(to, at, size);
+        at += size;
+    }
+    bool ReadBool() { return Read<uint8_t>() == 1; }
+
+    // Reads a length and answers a reader for just so many bytes; this one goes on behind them.
+    SerializationReader ReadObject();
+    bool IsNull() const { return null; }  // the length was -1
+    // The number of elements that follow, each of which takes some bytes at least.
+    size_t ReadCount(size_t leastSize);
+    std::string ReadString();
+    std::string ReadUnits(size_t count);
+
+    [[noreturn]] void Fail(const std::string& what) const;
+
+  private:
+    const uint8_t *begin, *at, *end;
+    const std::string* name;
+    bool null = false;
+};

@@ -1,0 +1,149 @@
+#include "drawing.h"
+#include "engine/draw/mesh.h"
+#include "engine/draw/sprite_mask.h"
+#include "engine/scene/content.h"
+
+namespace {
+
+using ShapeTest = DrawTest;
+
+TEST_F(ShapeTest, MasksShowAndHide) {
+    auto* mask = GameObject::Create("mask")->Add<SpriteMask>();
+    mask->SetSprite(Square(kWhite));
+    auto* inside = Put(kRed32);
+    inside->transform->SetLocalScale({4, 1, 1});
+    EXPECT_EQ(See({1, 0}), "#ff0000");
+    inside->SetMaskInteraction(SpriteMaskInteraction::VisibleInsideMask);
+    EXPECT_EQ(See({1, 0}), "#000000");
+    EXPECT_EQ(See(), "#ff0000");
+    inside->SetMaskInteraction(SpriteMaskInteraction::VisibleOutsideMask);
+    EXPECT_EQ(See({1, 0}), "#ff0000");
+    EXPECT_EQ(See(), "#000000");
+
+    inside->SetMaskInteraction(SpriteMaskInteraction::None);
+    inside->SetSharedMaterial(Material::Create("Sprites/InsideMask"));
+    EXPECT_EQ(See({1, 0}), "#000000") << "a material may ask for it, too";
+    EXPECT_EQ(See(), "#ff0000");
+
+    Destroy(mask->gameObject);
+    auto* some = Content::Build(
+        R"({"name": "mask", "SpriteMask": {"isCustomRangeActive": true, "backSortingOrder": 3, "frontSortingOrder": 5}})");
+    some->Get<SpriteMask>()->SetSprite(Square(kWhite));
+    inside->SetSortingOrder(5);
+    EXPECT_EQ(See(), "#ff0000");
+    inside->SetSortingOrder(6);
+    EXPECT_EQ(See(), "#000000") << "in front of the mask's range";
+    inside->SetSortingOrder(3);
+    EXPECT_EQ(See(), "#ff0000");
+    some->Add<SortingGroup>();
+    EXPECT_EQ(See(), "#000000") << "a mask works within its group";
+}
+
+TEST_F(ShapeTest, LinesFollowTheirPoints) {
+    auto line =
+        Content::Build(R"({"name": "hose", "LineRenderer": {"positions": [[-2, 0], [0, 0], [0, 2]], "widthCurve": 0.4,
+        "startColor": "#ff0000", "endColor": "#ff0000", "numCapVertices": 5}})")
+            ->Get<LineRenderer>();
+    EXPECT_EQ(See({-1, 0}), "#ff0000");
+    EXPECT_EQ(See({0, 1}), "#ff0000");
+    EXPECT_EQ(See({-2.1f, 0}), "#ff0000") << "a round end";
+    EXPECT_EQ(See({-1, 0.3f}), "#000000");
+    EXPECT_EQ(See({1, 1}), "#000000");
+    line->SetWorldSpace(false);
+    line->transform->SetPosition({1, 0});
+    EXPECT_EQ(See({1, 1}), "#ff0000");
+    line->SetWidth(0.1f, 2);
+    EXPECT_EQ(See({-0.8f, 0.2f}), "#000000");
+    EXPECT_EQ(See({1.7f, 1.7f}), "#ff0000") << "wider towards the end";
+    line->SetPosition(2, {0, -2});
+    EXPECT_EQ(See({1, -1}), "#ff0000");
+    line->SetPositions({{0, 0}, {0, 0}});
+    EXPECT_EQ(See({1, 0}), "#000000") << "nothing to draw";
+}
+
+TEST_F(ShapeTest, TrailsFadeBehindTheirObject) {
+    auto* trail = GameObject::Create("comet")->Add<TrailRenderer>();
+    trail->time = 0.5f;
+    for (int i = 0; i <= 10; ++i) {
+        trail->transform->SetPosition({i * 0.2f, 0});
+        Frame::Advance();
+    }
+    EXPECT_EQ(See({1, 0}), "#ffffff");
+    Frame::Advance(16);
+    EXPECT_EQ(See({1, 0}), "#000000");
+    trail->transform->SetPosition({0, 0});
+    EXPECT_EQ(See({1, 0}), "#ffffff");
+    trail->Clear();
+    EXPECT_EQ(See({1, 0}), "#000000");
+}
+
+TEST_F(ShapeTest, MeshesStandAmongSprites) {
+    auto* object = GameObject::Create("water");
+    auto* renderer = object->Add<MeshRenderer>();
+    auto* filter = object->Add<MeshFilter>();
+    auto mesh = Make<Mesh>();
+    mesh->vertices = {{-1, -1}, {1, -1}, {-1, 1}, {1, 1}};
+    mesh->Triangles() = {0, 2, 1, 2, 3, 1};
+    mesh->colors.assign(4, {0, 0, 1, 1});
+    filter->SetMesh(mesh);
+    Put(kRed32, {0, 0, 1});
+    EXPECT_EQ(See(), "#0000ff");
+    renderer->SetSortingOrder(-1);
+    EXPECT_EQ(See(), "#ff0000");
+    EXPECT_EQ(See({0.8f, 0}), "#0000ff");
+    mesh->parts = {{0, 2, 1}, {2, 3, 1}};
+    auto green = Material::Create();
+    green->SetTexture(Square(kGreen32)->texture);
+    mesh->colors.clear();
+    renderer->moreMaterials = {green};
+    filter->SetMesh(mesh);
+    EXPECT_EQ(See({-0.8f, -0.8f}), "#ffffff");
+    EXPECT_EQ(See({0.8f, 0.8f}), "#00ff00");
+
+    filter->SetMesh(Mesh::Of(*Square(kRed32)));
+    EXPECT_EQ(renderer->GetBounds().Size(), Vector3(1, 1));
+    EXPECT_EQ(See({0.8f, 0.8f}), "#000000");
+}
+
+TEST_F(ShapeTest, MaterialsAndTheirValues) {
+    auto* one = Put(kWhite, {-1, 0});
+    auto* other = Put(kWhite, {1, 0});
+    auto material = Material::Create();
+    one->SetSharedMaterial(material), other->SetSharedMaterial(material);
+    material->SetColor({0, 1, 0, 1});
+    EXPECT_EQ(See({-1, 0}), "#00ff00");
+    one->SetValue("_Color", Color{1, 0, 0, 1});
+    EXPECT_EQ(See({-1, 0}), "#ff0000") << "a value of its own";
+    EXPECT_EQ(See({1, 0}), "#00ff00");
+    other->OwnMaterial()->SetColor({0, 0, 1, 1});
+    EXPECT_EQ(See({1, 0}), "#0000ff");
+    EXPECT_EQ(material->GetColor(), (Color{0, 1, 0, 1}));
+
+    auto liquid = Material::Create("Sprites/Liquid");
+    EXPECT_TRUE(liquid->Has("_Cutoff"));
+    EXPECT_FALSE(liquid->Has("_Speed"));
+    EXPECT_EQ(liquid->GetFloat("_Cutoff"), 1);
+    liquid->SetColor({1, 1, 0, 1});
+    liquid->Set("_Cutoff", 0.5f);
+    one->SetSharedMaterial(liquid), other->SetSharedMaterial(liquid);
+    one->SetValue("_Color", Color{1, 1, 0, 1});
+    other->SetValue("_Angle", kPi);
+    other->transform->SetLocalEuler({0, 0, 180});
+    for (float x : {-1, 1}) {
+        EXPECT_EQ(See({x, -0.3f}), "#ffff00") << x << ": half full, however it is turned";
+        EXPECT_EQ(See({x, 0.3f}), "#000000") << x;
+    }
+
+    one->SetSharedMaterial(Material::Create("Sprites/Cutoff"));
+    one->SetSprite(Square({255, 255, 255, 128}));
+    EXPECT_EQ(See({-1, 0}), "#ffff00");
+    one->SetValue("_Cutoff", 0.6f);
+    EXPECT_EQ(See({-1, 0}), "#000000");
+
+    LogCapture log;
+    one->SetSharedMaterial(Material::Create("Sprites/Defualt"));
+    EXPECT_EQ(See({-1, 0}), "#808000") << "an unknown shader draws plainly";
+    EXPECT_TRUE(log.Has("there is no shader Sprites/Defualt")) << log.All();
+}
+
+}  // namespace

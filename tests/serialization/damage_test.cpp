@@ -1,0 +1,185 @@
+#include <gtest/gtest.h>
+
+#include <random>
+
+#include "engine/scene/frame.h"
+#include "engine/scene/scene.h"
+#include "serialization/bytes.h"
+#include "serialization/runtime_prefab.h"
+#include "serialization/serialization_mappings.h"
+
+// Other apps write into the folder of the rooms. Whatever stands there, the town says what is wrong and lives on.
+
+namespace {
+
+struct Twig {  // may hold others without an end
+    RECORD(Twig)
+    std::vector<Twig> twigs;
+};
+DESCRIBE(Twig, twigs);
+
+class Tangle : public Component {
+    COMPONENT(Tangle, Component)
+    std::string text = "tangled";
+    std::vector<std::string> texts{"one", "two"};
+    std::vector<float> numbers{1, 2, 3};
+    std::vector<Flag> flags{true};
+    std::vector<Ref<Object>> friends;
+    Ref<Tangle> next;
+    Twig twig{{{}, {{{}}}}};
+    Color color = kWhite;
+};
+DESCRIBE(Tangle, text, texts, numbers, flags, friends, next, twig, color);
+
+int32_t NumberOf(std::string_view name) {
+    return SerializationMappings::Find(name == "GameObject" ? TypeOf<GameObject>() : *Type::Find(name))->typeId;
+}
+
+// Writes a stream record by record; the first object is the root.
+struct Forger {
+    SerializationWriter writer{0};
+    Forger() { writer.Write(std::array{1, 0}); }
+
+    template <class F>
+    Forger& Add(int32_t id, std::string_view type, int32_t second, F&& body) {
+        writer.Write(std::array{id, NumberOf(type)});
+        int32_t start = writer.BeginLengthTracker();
+        writer.Write(int32_t(0)), writer.Write(true), writer.Write(second);
+        body(writer);
+        writer.EndLengthTracker(start);
+        return *this;
+    }
+    // The object of that number, and its transform with the number after it.
+    Forger& Object(int32_t id, std::vector<int32_t> children = {}, float x = 0) {
+        Add(id, "GameObject", 1, [&](auto& w) { w.WriteString("o"), w.WriteHead(7, 4), w.Write(id + 1); });
+        return Add(id + 1, "Transform", id, [&](auto& w) {
+            w.Write(int32_t(children.size()));
+            w.WriteBytes(children.data(), children.size() * 4);
+            w.Write(std::array{x, 0.f, 0.f, 1.f, 1.f, 1.f, 0.f, 0.f, 0.f, 1.f});
+        });
+    }
+    std::vector<uint8_t> Bytes() { return {writer.Bytes().begin(), writer.Bytes().end()}; }
+};
+
+// Answers what is wrong with the stream, or "".
+std::string Try(std::span<const uint8_t> bytes) {
+    NoAssets assets;
+    size_t before = Scene::Active()->roots.size();
+    try {
+        if (auto* object = RuntimePrefab::DeserializeGameObject(bytes, "Kitchen.roominfo", assets)) {
+            Frame::Advance();
+            DestroyNow(object);
+        }
+        EXPECT_EQ(Scene::Active()->roots.size(), before);
+        return "";
+    } catch (const StreamError& error) {
+        EXPECT_EQ(Scene::Active()->roots.size(), before) << "half a room stays behind";
+        return error.what();
+    }
+}
+
+TEST(DamagedRoom, ErrorsNameFileAndPlace) {
+    auto deep = [] {
+        Forger forger;
+        for (int32_t i = 0; i < 20000; ++i) forger.Object(i * 2 + 1, {i * 2 + 4});
+        return forger.Bytes();
+    };
+    auto tangle = [](auto body) { return Forger().Object(1).Add(3, "Tangle", 1, body).Bytes(); };
+    int32_t twigs = Type::Find("Twig")->FindField("twigs")->key, twig = Type::Find("Tangle")->FindField("twig")->key,
+            texts = Type::Find("Tangle")->FindField("texts")->key,
+            color = Type::Find("Tangle")->FindField("color")->key;
+    struct {
+        std::vector<uint8_t> stream;
+        const char* error;
+    } cases[] = {
+        {{}, "byte 0: it ends too early"},
+        {Forger().Object(1).Bytes(), ""},
+        {Forger().Object(1, {4}).Object(3, {2}).Bytes(), "byte 116: an object that stands in two places"},
+        {Forger().Object(1, {4, 4}).Object(3).Bytes(), "an object that stands in two places"},
+        {Forger().Object(1).Object(1).Bytes(), "a second object with the number 1"},
+        {Forger().Object(1, {}, NAN).Bytes(), "a place without numbers"},
+        {deep(), "more than 500 objects below each other"},
+        {tangle([&](auto& w) {
+             w.WriteHead(texts, 8), w.Write(std::array{INT32_MAX, 0});
+         }),
+         "2147483647 elements where 4 bytes are left, in a Tangle"},
+        {tangle([&](auto& w) { w.WriteHead(color, 2), w.Write(int16_t(0)); }),
+         "a value of 2 bytes instead of 16, in a Tangle"},
+        {tangle([&](auto& w) {
+             std::vector<int32_t> starts{w.BeginObject(twig)};
+             for (int i = 0; i < 20000; ++i) {
+                 starts.push_back(w.BeginObject(twigs));
+                 w.Write(int32_t(1));
+                 starts.push_back(w.BeginLengthTracker());
+             }
+             while (!starts.empty()) w.EndObject(starts.back()), starts.pop_back();
+         }),
+         "records that hold each other without an end, in a Tangle"},
+    };
+    for (auto& [stream, error] : cases) {
+        auto failure = Try(stream);
+        EXPECT_NE(failure.find(error), failure.npos) << failure << "\ninstead of\n" << error;
+        EXPECT_EQ(failure.starts_with("Kitchen.roominfo, byte "), *error != 0) << failure;
+    }
+}
+
+// Changes good streams at random. TOWN_FUZZ=100000 runs that many rounds.
+TEST(DamagedRoom, RandomDamageIsSurvived) {
+    auto* room = GameObject::Create("room");
+    Tangle* last = nullptr;
+    for (int i = 0; i < 5; ++i) {
+        auto* object = GameObject::Create("thing", i < 3 ? room->transform : last->transform);
+        auto* tangle = object->Add<Tangle>();
+        tangle->next = last, tangle->friends = {last, object, room};
+        last = tangle;
+    }
+    NoAssets assets;
+    SerializationWriter writer;
+    RuntimePrefab::SerializeGameObject(room, writer, assets);
+    std::vector<uint8_t> good(writer.Bytes().begin(), writer.Bytes().end());
+
+    const char* wanted = std::getenv("TOWN_FUZZ");
+    int rounds = wanted ? std::atoi(wanted) : 2000, loaded = 0;
+    LogCapture quiet;
+    for (int round = 0; round < rounds; ++round) {
+        std::mt19937 random(round);
+        auto bytes = good;
+        auto any = [&](size_t below) { return below ? random() % below : 0; };
+        for (size_t changes = 1 + any(4); changes-- > 0 && bytes.size() > 8;) {
+            size_t at = any(bytes.size() - 4), from = any(bytes.size() - 4),
+                   count = any(std::min<size_t>(64, bytes.size() - std::max(at, from)));
+            constexpr int32_t kOdd[] = {-1, 0, 1, INT32_MAX, INT32_MIN, -2, 255, 65536, 0x7F800000, 0x7FC00000};
+            switch (any(7)) {
+                case 0:
+                    bytes[at] ^= 1 << any(8);
+                    break;
+                case 1:
+                    std::memcpy(&bytes[at], &kOdd[any(std::size(kOdd))], 4);
+                    break;
+                case 2:
+                    std::memcpy(&bytes[at], std::array{int32_t(any(300))}.data(), 4);
+                    break;
+                case 3:
+                    std::copy_n(std::vector(bytes.begin() + from, bytes.begin() + from + count).begin(), count,
+                                bytes.begin() + at);
+                    break;
+                case 4:
+                    bytes.insert(bytes.begin() + at, good.begin(), good.begin() + any(good.size()));
+                    break;
+                case 5:
+                    bytes.erase(bytes.begin() + at, bytes.begin() + at + count);
+                    break;
+                case 6:
+                    bytes.resize(at);
+                    break;
+            }
+        }
+        SCOPED_TRACE("round " + std::to_string(round));
+        loaded += Try(bytes).empty();
+        quiet.lines.clear();
+    }
+    EXPECT_GT(loaded, rounds / 20) << "the damage is too coarse to reach what lies deeper";
+    EXPECT_LT(loaded, rounds);
+}
+
+}  // namespace
