@@ -1,6 +1,4 @@
 #pragma once
-#include <gtest/gtest.h>
-
 #include "core/game/camera_manager.h"
 #include "core/game/game_manager.h"
 #include "core/game/sound_manager.h"
@@ -13,8 +11,8 @@
 
 // A room to touch: 40 wide, seen 10 high, with a floor to stand on up to height 2; and an empty one beside it. Fingers
 // are given places in the world, and go through everything that a real finger goes through.
-struct TownTest : testing::Test {
-    TownTest() {
+struct Town {
+    Town() {
         Camera::SetScreenSize({1600, 1000});
         Preferences::Set("DisableSave", 1);
         camera = GameObject::Create("Camera")->Add<Camera>();

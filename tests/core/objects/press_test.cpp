@@ -1,3 +1,5 @@
+#include <gtest/gtest.h>
+
 #include "core/objects/clickable.h"
 #include "core/objects/spawners.h"
 #include "core/persistence/sharing.h"
@@ -20,7 +22,7 @@ class Bell : public KTBehaviour {
 };
 DESCRIBE(Bell);
 
-struct PressTest : TownTest {
+struct PressTest : testing::Test, Town {
     PressTest() { story.clear(); }
 
     // Some identified things, asleep below a new object.

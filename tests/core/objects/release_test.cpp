@@ -1,8 +1,10 @@
+#include <gtest/gtest.h>
+
 #include "core/town.h"
 
 namespace {
 
-struct ReleaseTest : TownTest {
+struct ReleaseTest : testing::Test, Town {
     static std::string Ground(KTDraggableObject* thing) {
         auto* parent = thing->transform->Parent();
         return parent ? parent->gameObject->name : "";

@@ -1,3 +1,5 @@
+#include <gtest/gtest.h>
+
 #include "core/objects/response.h"
 #include "core/town.h"
 
@@ -18,7 +20,7 @@ class Doorman : public KTResponse {
 };
 DESCRIBE(Doorman);
 
-struct SocketTest : TownTest {
+struct SocketTest : testing::Test, Town {
     SocketTest() { story.clear(); }
     static KTSocket* Watched(KTSocket* socket) {
         socket->gameObject->Add<Doorman>();

@@ -1,3 +1,5 @@
+#include <gtest/gtest.h>
+
 #include "core/game/room_navigator.h"
 #include "core/objects/hovering.h"
 #include "core/objects/interactive.h"
@@ -32,7 +34,7 @@ class Refusal : public KTBehaviour {
 };
 DESCRIBE(Refusal);
 
-struct HoldTest : TownTest {
+struct HoldTest : testing::Test, Town {
     HoldTest() { story.clear(); }
     static KTDraggableObject* Watched(KTDraggableObject* thing) {
         thing->gameObject->Add<Witness>();
