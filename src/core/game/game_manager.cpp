@@ -36,7 +36,7 @@ bool KTGameManager::IsLowEndDevice() {
     return small;
 }
 
-// ------------------------------------------------------------------------------------------------------- the managers
+// ---- the managers
 
 void KTGameManager::Each(const char* hook, void (IManager::*call)()) {
     for (auto& manager : std::vector(managers))
@@ -94,7 +94,7 @@ void KTGameManager::Update() {
 void KTGameManager::LateUpdate() { Each("HandleLateUpdate", &IManager::HandleLateUpdate); }
 void KTGameManager::OnDisable() { Each("HandleDisable", &IManager::HandleDisable); }
 
-// --------------------------------------------------------------------------------------------- pause, resume and reset
+// ---- pause, resume and reset
 
 void KTGameManager::ShowCover() {
     if (!enableSharing || !loadObject) return;
