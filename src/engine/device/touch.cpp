@@ -17,6 +17,7 @@ struct Finger {
 std::vector<Finger> fingers;
 std::vector<Touch> touches;
 std::vector<std::string> keys, comingKeys;
+std::string typed, comingText;
 
 Finger* Down(int id) {
     for (auto& finger : fingers)
@@ -57,10 +58,11 @@ void TellAll() {
         touches.push_back(finger.touch);
     }
     keys = std::exchange(comingKeys, {});
+    typed = std::exchange(comingText, {});
 }
 
 const AtFrame tell(Frame::Begin, -100, TellAll);
-const AtReset forget([] { fingers.clear(), touches.clear(), keys.clear(), comingKeys.clear(); });
+const AtReset forget([] { fingers.clear(), touches.clear(), keys.clear(), comingKeys.clear(), typed.clear(), comingText.clear(); });
 
 }  // namespace
 
@@ -86,5 +88,7 @@ void Input::Release(int id, bool cancelled) {
 }
 
 void Input::PressKey(std::string_view name) { comingKeys.emplace_back(name); }
+const std::string& Input::Typed() { return typed; }
+void Input::Type(std::string_view text) { comingText += text; }
 void Input::PressBack() { PressKey("Back"); }
 float Input::DeadZone() { return Device::DotsPerInch() / 20; }
