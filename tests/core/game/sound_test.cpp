@@ -102,8 +102,7 @@ TEST_F(SoundGameTest, MinutesOfPlayPileNothingUp) {
     EXPECT_LT(after3, 60);
 }
 
-// ---------------------------------------------------------------------------------------------------- music of the
-// rooms
+// ---- music of the rooms
 
 TEST_F(SoundGameTest, MusicFadesAlongTheRoomWithoutStartingAgain) {
     KTRoom::BackgroundAudioInterpolation music;

@@ -70,8 +70,7 @@ TEST(UtilitiesTest, LowerThingsAreInFront) {
     for (auto [y, order] : cases) EXPECT_EQ(KTUtilities::GetOrderByY(y), order) << "at " << y;
 }
 
-// ------------------------------------------------------------------------------------------------------- ways and
-// shapes
+// ---- ways and shapes
 
 TEST(PathsTest, TheShortestWayIsFoundAndEnds) {
     std::vector<GraphNode<char>> nodes(6);
@@ -136,8 +135,7 @@ TEST(PolygonsTest, InsideIsWhollyInside) {
     EXPECT_FALSE(Physics2DExtensions::IsInsideGameObject(chair, GameObject::Create("nothing")));
 }
 
-// -------------------------------------------------------------------------------------------------- colours and
-// numbers
+// ---- colours and numbers
 
 TEST(ColorsTest, TheColourThatCoversMostComesLast) {
     std::vector<uint8_t> pixels;
