@@ -5,7 +5,7 @@
 class Collider2D;
 class Rigidbody2D;
 
-// What a cast or a test found. The nearest comes first; equally near ones in a fixed order.
+// What a cast or a test found. The nearest comes first; of equally near ones what stands in front, then the older.
 struct RaycastHit2D {
     Vector2 point, normal;
     float distance = 0, fraction = 0;

@@ -126,15 +126,15 @@ void Rigidbody2D::HoldFrozen() const {
 
 // ------------------------------------------------------------------------------------------------------- settings
 
-void Rigidbody2D::SetBodyType(RigidbodyType2D type) { bodyType = type, Changed(); }
-void Rigidbody2D::SetSimulated(bool on) { simulated = on, Changed(); }
-void Rigidbody2D::SetGravityScale(float scale) { gravityScale = scale, Changed(); }
-void Rigidbody2D::SetDrag(float to) { drag = to, Changed(); }
-void Rigidbody2D::SetMass(float to) { mass = to, Changed(); }
-void Rigidbody2D::SetFreezeRotation(bool on) { constraints = on ? constraints | 4 : constraints & ~4, Changed(); }
-void Rigidbody2D::SetSleepAllowed(bool on) { sleepMode = on, Changed(); }
-void Rigidbody2D::SetFreezePosition(bool x, bool y) { constraints = (constraints & ~3) | x | y << 1, Changed(); }
-void Rigidbody2D::SetContinuous(bool on) { collisionDetection = on, Changed(); }
+void Rigidbody2D::SetBodyType(RigidbodyType2D type) { Set(bodyType, type); }
+void Rigidbody2D::SetSimulated(bool on) { Set(simulated, on); }
+void Rigidbody2D::SetGravityScale(float scale) { Set(gravityScale, scale); }
+void Rigidbody2D::SetDrag(float to) { Set(drag, to); }
+void Rigidbody2D::SetMass(float to) { Set(mass, to); }
+void Rigidbody2D::SetContinuous(bool on) { Set(collisionDetection, uint8_t(on)); }
+void Rigidbody2D::SetSleepAllowed(bool on) { Set(sleepMode, uint8_t(on)); }
+void Rigidbody2D::SetFreezeRotation(bool on) { Set(constraints, uint8_t((constraints & 3) | on << 2)); }
+void Rigidbody2D::SetFreezePosition(bool x, bool y) { Set(constraints, uint8_t((constraints & 4) | x | y << 1)); }
 
 // ------------------------------------------------------------------------------------------------------- movement
 
