@@ -148,7 +148,8 @@ void Collider2D::Form::Drop(Collider2D& collider) {
 void Collider2D::Form::Refresh(Collider2D& collider) {
     const Matrix& world = collider.transform->ToWorld();  // read in any case: only then is the next move reported
     body = collider.Body();
-    if (!collider.ActiveAndEnabled() || (body && !body->IsThere())) return Drop(collider);
+    bool isSomewhere = IsNumber(world.origin) && IsNumber(world.x) && IsNumber(world.y);
+    if (!collider.ActiveAndEnabled() || (body && !body->IsThere()) || !isSomewhere) return Drop(collider);
     bool isFixed = !body || body->BodyType() == RigidbodyType2D::Static;
     if (isFixed && !own) own = std::make_unique<Actor>(), own->isFixed = true;
     Actor* wanted = isFixed ? own.get() : body->actor.get();

@@ -75,7 +75,8 @@ struct Physics2D {
     // Settings of the casts; change them for a while with Setting below.
     static inline bool queriesHitTriggers = true;
     static inline bool queriesStartInColliders = true;
-    static inline Vector2 gravity{0, -9.81f};
+    static constexpr Vector2 kGravity{0, -9.81f};
+    static inline Vector2 gravity = kGravity;
 };
 
 // Sets a switch until the end of the block: Setting quiet(Physics2D::queriesHitTriggers, false);

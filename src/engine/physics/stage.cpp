@@ -309,6 +309,8 @@ void Reset() {
     stage = nullptr, ground = nullptr;
     disturbed = changed = crowded = false;
     steps = 0;
+    Physics2D::queriesHitTriggers = Physics2D::queriesStartInColliders = true;
+    Physics2D::gravity = Physics2D::kGravity;
 }
 const bool resets = (Frame::OnReset(Reset), true);
 
