@@ -298,7 +298,7 @@ void Step() {
     PhysicsWorld::Stage().SetGravity(ToLibrary(Physics2D::gravity));
     stage->Step(Time::kStep, 8, 3);
     auto awake = Follow();
-    disturbed |= !awake.empty();
+    disturbed |= !awake.empty() || crowded;
     BreakJoints(awake);
     Contacts::Get().Tell(awake);
 }
