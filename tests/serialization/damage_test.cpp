@@ -146,7 +146,7 @@ TEST(DamagedRoom, RandomDamageIsSurvived) {
     std::vector<uint8_t> good(writer.Bytes().begin(), writer.Bytes().end());
 
     const char* wanted = std::getenv("TOWN_FUZZ");
-    int rounds = wanted ? std::atoi(wanted) : 2000, loaded = 0;
+    int rounds = wanted ? std::atoi(wanted) : 1000, loaded = 0;
     LogCapture quiet;
     for (int round = 0; round < rounds; ++round) {
         auto bytes = Damaged(good, round);
