@@ -3,6 +3,7 @@
 #include <map>
 
 #include "engine/draw/material.h"
+#include "engine/scene/game_object.h"
 #include "serialization/assets/runtime_atlas.h"
 
 namespace {
@@ -33,6 +34,17 @@ const Provider kById = {[](Object& asset, SerializationTree& tree) {
                         [](const Type&, SerializationReader& header, DeserializationTree& tree, bool&) {
                             return FindAsset(header.Read<int32_t>(), tree);
                         }};
+
+// The components of a template go by its number.
+const Provider kTemplate = {kById.setupInstance,
+                            [](const Type& type, SerializationReader& header, DeserializationTree& tree, bool&) {
+                                auto found = FindAsset(header.Read<int32_t>(), tree);
+                                auto* object = As<GameObject>(found);
+                                if (!object || &type == &TypeOf<GameObject>()) return found;
+                                for (auto* component : object->Components())
+                                    if (&component->GetType() == &type) return Ref<Object>(component);
+                                return Ref<Object>();
+                            }};
 
 // Tables of settings: this app's own, or else one with the saved fields.
 template <bool named>
@@ -120,7 +132,7 @@ Ref<Object> ReadSprite(const Type&, SerializationReader& header, Deserialization
     if (!id) return nullptr;
     if (auto own = tree.assets.GetCachedLocalAsset(id)) return own;
     auto textureId = header.Read<int32_t>();
-    auto texture = As<Texture2D>(FindAsset(textureId, tree));
+    Ref<Texture2D> texture = As<Texture2D>(FindAsset(textureId, tree));
     if (!texture) return nullptr;
     auto sprite = Make<Sprite>();
     sprite->texture = texture;
@@ -152,10 +164,10 @@ const Provider kSprite = {WriteSprite, ReadSprite};
 
 const Provider& InstanceProvider::For(const Type& type) {
     static const std::map<std::string_view, const Provider*> providers = {
-        {"Component", &kById},          {"GameObject", &kById},  {"Texture2D", &kById},
-        {"AudioClip", &kById},          {"Font", &kById},        {"AudioMixerGroup", &kById},
-        {"AnimatorController", &kById}, {"Sprite", &kSprite},    {"Material", &kMaterial},
-        {"Shader", &kShader},           {"Asset", &kData<true>}, {"PhysicsMaterial2D", &kData<false>}};
+        {"Component", &kTemplate},      {"GameObject", &kTemplate}, {"Texture2D", &kById},
+        {"AudioClip", &kById},          {"Font", &kById},           {"AudioMixerGroup", &kById},
+        {"AnimatorController", &kById}, {"Sprite", &kSprite},       {"Material", &kMaterial},
+        {"Shader", &kShader},           {"Asset", &kData<true>},    {"PhysicsMaterial2D", &kData<false>}};
     for (auto* t = &type; t; t = t->base)
         if (auto found = providers.find(t->name); found != providers.end()) return *found->second;
     return kData<false>;

@@ -18,17 +18,6 @@ namespace {
 constexpr int64_t kCount = 4, kEmptyHead = 5, kHead = 9;
 constexpr int32_t kMostEntries = 1'000'000;
 
-size_t ReadAt(int file, int64_t position, void* to, size_t size) {
-    size_t done = 0;
-    while (done < size) {
-        auto count = pread(file, static_cast<char*>(to) + done, size - done, position + int64_t(done));
-        if (count < 0 && errno == EINTR) continue;
-        if (count <= 0) break;
-        done += size_t(count);
-    }
-    return done;
-}
-
 }  // namespace
 
 AssetFile::AssetFile(std::filesystem::path databaseFile, std::filesystem::path lockFile)
@@ -62,12 +51,12 @@ void AssetFile::Unlock() {
 void AssetFile::LoadChanges() {
     struct stat status;
     if (fstat(file, &status) != 0) Fail("it can't be read");
-    entries.clear();
+    entries.clear(), committed = 0;
     int64_t length = status.st_size;
     if (length == 0) return Commit();
 
     int32_t count = -1;
-    ReadAt(file, 0, &count, sizeof(count));
+    ReadAt(0, &count, sizeof(count));
     bool sound = count >= 0 && count <= std::min<int64_t>(kMostEntries, (length - kCount) / kEmptyHead);
     int32_t wanted = sound ? count : kMostEntries;  // without a count: as many as there are
     while (int32_t(entries.size()) < wanted && ReadEntry(length)) {}
@@ -91,7 +80,7 @@ void AssetFile::LoadChanges() {
 bool AssetFile::ReadEntry(int64_t length) {
     std::array<char, kHead> head;
     int64_t end = End(), left = length - end;
-    if (ReadAt(file, end, head.data(), kHead) < size_t(kEmptyHead)) return false;
+    if (ReadAt(end, head.data(), kHead) < size_t(kEmptyHead)) return false;
     AssetMetadata entry{0, uint8_t(head[0]), 0, end + kEmptyHead};
     std::memcpy(&entry.assetHashCode, &head[1], 4);
     if (entry.typeId != Nothing) {
@@ -111,11 +100,24 @@ void AssetFile::SetAside() const {
     LogWarning(error ? "it can't be kept as it was: " + error.message() : "as it was it now lies in " + aside.string());
 }
 
+// Answers less than size where the file ends.
+size_t AssetFile::ReadAt(int64_t position, void* to, size_t size) const {
+    size_t done = 0;
+    while (done < size) {
+        auto count = pread(file, static_cast<char*>(to) + done, size - done, position + int64_t(done));
+        if (count < 0 && errno == EINTR) continue;
+        if (count < 0) Fail("it can't be read");
+        if (count == 0) break;
+        done += size_t(count);
+    }
+    return done;
+}
+
 std::vector<uint8_t> AssetFile::Read(const AssetMetadata& entry) const {
     if (!IsLocked()) Fail("it is read without its lock", 0);
     std::vector<uint8_t> data(size_t(entry.dataSize));
-    if (ReadAt(file, entry.streamPosition, data.data(), data.size()) < data.size())
-        Fail("it can't be read at byte " + std::to_string(entry.streamPosition));
+    if (ReadAt(entry.streamPosition, data.data(), data.size()) < data.size())
+        Fail("it ends within the asset at byte " + std::to_string(entry.streamPosition), 0);
     return data;
 }
 

@@ -8,7 +8,7 @@
 #include "serialization/assets/file_lock.h"
 
 // The pictures and sounds of all sibling apps, each once. An asset's number is its place in the file, from 1 on, and
-// is never given to another one. Whatever happens while the file is written, the assets of the last Commit stay.
+// is given to no other one until Clear. Whatever happens while the file is written, the assets of the last Commit stay.
 // Apart from TryLock, all failures throw an error that names the file.
 class AssetFile {
   public:
@@ -42,6 +42,7 @@ class AssetFile {
     void LoadChanges();
     bool ReadEntry(int64_t length);
     void SetAside() const;
+    size_t ReadAt(int64_t position, void* to, size_t size) const;
     void SetLength(int64_t length);
     void Write(int64_t position, const void* data, size_t size);
     void Flush();

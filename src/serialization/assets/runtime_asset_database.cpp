@@ -1,5 +1,6 @@
 #include "serialization/assets/runtime_asset_database.h"
 
+#include <algorithm>
 #include <thread>
 
 #include "serialization/assets/asset_encoders.h"
@@ -59,18 +60,18 @@ void RuntimeAssetDatabase::Register() {
         for (int32_t id = 0; auto& entry : file.Entries()) numbers[entry.assetHashCode] = ++id;
     };
     number();
-    size_t before = file.Entries().size();
+    auto isNew = [&](const ResourcesContainer::ContainerEntry& entry) { return !numbers.contains(entry.hash); };
+    if (std::ranges::none_of(container.entries, isNew)) return;
     constexpr auto kDoing = "adding its assets to the shared ones";
     Guarded(nullptr, kDoing, [&] {
         SerializationWriter data;
-        for (auto& [asset, hash] : container.entries) {
-            if (numbers.contains(hash)) continue;
+        for (auto& entry : container.entries) {
+            if (!isNew(entry)) continue;
             data.Clear();
-            auto typeId = Encode(asset, data);
-            file.Append(typeId, hash, data.Bytes());
+            auto typeId = Encode(entry.asset, data);
+            file.Append(typeId, entry.hash, data.Bytes());
         }
     });
-    if (file.Entries().size() == before) return;
     Guarded(nullptr, kDoing, [&] { file.Commit(); });  // as many as there was room for
     number();
 }

@@ -16,7 +16,7 @@ class AtlassBuilder {
 
     // What a sprite was cut from, for saving it again; null when it is in no atlas.
     struct OriginalData {
-        int32_t textureUniqueId;
+        int32_t textureUniqueId = 0;
         Vector2Int size;  // of the texture
         Rect rect;
     };

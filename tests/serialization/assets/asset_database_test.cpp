@@ -1,3 +1,6 @@
+#include <sys/resource.h>
+
+#include <csignal>
 #include <set>
 
 #include "engine/draw/font.h"
@@ -5,7 +8,9 @@
 #include "engine/scene/content.h"
 #include "serialization/assets/asset_encoders.h"
 #include "serialization/assets/runtime_asset_database.h"
+#include "serialization/assets/runtime_atlas.h"
 #include "serialization/assets/shared_folder.h"
+#include "serialization/runtime_prefab.h"
 
 namespace {
 
@@ -80,6 +85,46 @@ TEST_F(AssetDatabaseTest, AppsKnowEachOthersAssets) {
     }
 }
 
+class Shelf : public Component {
+    COMPONENT(Shelf, Component)
+    Ref<SpriteRenderer> spare;  // of a template
+};
+DESCRIBE(Shelf, spare);
+
+TEST_F(AssetDatabaseTest, ARoomShowsItsPicturesInAnAppWithoutThem) {
+    auto* room = GameObject::Create("room");
+    room->Add<SpriteRenderer>()->SetSprite(Assets::Load<Sprite>("shared/cup"));
+    room->Add<Shelf>()->spare = Content::Template("SharedCup")->Get<SpriteRenderer>();
+    auto carry = [](GameObject* from, RuntimeAssetDatabase& there, RuntimeAssetDatabase& here) {
+        SerializationWriter stream;
+        {
+            DatabaseLock held(there);
+            RuntimePrefab::SerializeGameObject(from, stream, there);
+        }
+        DatabaseLock held(here);
+        AtlassBuilder atlas(64, 64);
+        return RuntimePrefab::DeserializeGameObject(stream.Bytes(), "room", here);
+    };
+    home.LoadContainerDatas(Own());
+    auto* guest = carry(room, home, away);
+    EXPECT_EQ(guest->Get<Shelf>()->spare, nullptr);
+    auto sprite = guest->Get<SpriteRenderer>()->GetSprite();
+    ASSERT_TRUE(sprite);
+    EXPECT_EQ(sprite->texture->name, "RuntimeGeneratedAtlass");
+    EXPECT_EQ(sprite->texture->PixelAt(int(sprite->rect.x) + 3, int(sprite->rect.y) + 2).r, 11 * 20);
+
+    RuntimeAssetDatabase third(assets, lock);
+    auto again = carry(guest, away, third)->Get<SpriteRenderer>()->GetSprite();
+    ASSERT_TRUE(again) << "it can be saved again";
+    EXPECT_NE(again, sprite);
+    EXPECT_EQ(std::tuple(again->rect, again->pivot, again->pixelsPerUnit),
+              std::tuple(sprite->rect, sprite->pivot, sprite->pixelsPerUnit));
+
+    auto* back = carry(guest, away, home);
+    EXPECT_EQ(back->Get<SpriteRenderer>()->GetSprite(), room->Get<SpriteRenderer>()->GetSprite());
+    EXPECT_EQ(carry(room, home, home)->Get<Shelf>()->spare, room->Get<Shelf>()->spare);
+}
+
 TEST_F(AssetDatabaseTest, KnowsItsAssetsAfterAnotherAppStartedTheFileAnew) {
     auto cup = Assets::Load<Texture2D>("shared/cup");
     {
@@ -101,6 +146,26 @@ TEST_F(AssetDatabaseTest, KnowsItsAssetsAfterAnotherAppStartedTheFileAnew) {
     Ref<Texture2D> copy = As<Texture2D>(home.ReadDiskAsset(id));
     ASSERT_TRUE(copy);
     EXPECT_EQ(copy->Pixels(), cup->Pixels());
+}
+
+TEST_F(AssetDatabaseTest, AddsWhatAFullDiskRefusedWhenThereIsRoomAgain) {
+    auto cup = Assets::Load<Texture2D>("shared/cup");
+    LogCapture log;
+    rlimit usual;
+    getrlimit(RLIMIT_FSIZE, &usual);
+    auto refused = std::signal(SIGXFSZ, SIG_IGN);
+    setrlimit(RLIMIT_FSIZE, std::array{rlimit{60, usual.rlim_max}}.data());
+    {
+        DatabaseLock held(home);
+        home.LoadContainerDatas(Own());
+    }
+    setrlimit(RLIMIT_FSIZE, &usual);
+    std::signal(SIGXFSZ, refused);
+    EXPECT_TRUE(log.Has("assetsData.assets: it can't be written, File too large")) << log.All();
+    EXPECT_EQ(home.GetUniqueIdForAsset(cup), 0);
+    EXPECT_EQ(ReadFile(assets), std::string(4, '\0'));
+    DatabaseLock held(home);
+    EXPECT_EQ(home.GetUniqueIdForAsset(cup), 1);
 }
 
 TEST_F(AssetDatabaseTest, TellsTheAssetsOfTheTownApart) {
