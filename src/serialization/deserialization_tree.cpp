@@ -8,7 +8,8 @@
 
 namespace {
 
-constexpr int kDeepest = 500;  // objects below each other; a room has some ten
+// Of objects below each other and of components on one; rooms have some ten.
+constexpr size_t kDeepest = 500, kMostComponents = 1000;
 
 // The beginning of a saved scene object or component. Nothing when it wasn't saved itself, but only referred to;
 // otherwise the number behind: the component's object, or a size that nobody needs any more.
@@ -67,7 +68,7 @@ void DeserializationTree::BuildHierarchy(Record& root, Transform* parent) {
     struct Place {
         Record* object;
         Transform* parent;
-        int depth;
+        size_t depth;
     };
     std::vector<Place> places = {{&root, parent, 0}};
     for (size_t i = 0; i < places.size(); ++i) {
@@ -167,12 +168,14 @@ std::vector<int32_t> DeserializationTree::ReadTransform(Record& record, GameObje
         }
     }
     record.object = object->transform;
-    float sum =
-        position.x + position.y + position.z + scale.x + scale.y + scale.z + rotation.x + rotation.y + rotation.z;
-    if (!std::isfinite(sum + rotation.w)) body.Fail("a place without numbers");  // one is enough to spoil the sum
-    object->transform->SetLocalPosition(position);
-    object->transform->SetLocalScale(scale);
-    object->transform->SetLocalRotation(rotation);
+    auto* transform = object->transform;
+    transform->SetLocalPosition(position);
+    transform->SetLocalScale(scale);
+    transform->SetLocalRotation(rotation);
+    if (!IsSound(&transform->ToWorld(), sizeof(Matrix))) {
+        LogError(body.Describe(object->Path() + " stood nowhere in the world"));
+        transform->SetLocalPosition({}), transform->SetLocalScale({1, 1, 1}), transform->SetLocalRotation({});
+    }
     return children;
 }
 
@@ -188,6 +191,7 @@ void DeserializationTree::AddComponents() {
         auto* object = owner ? As<GameObject>(owner->object) : nullptr;
         if (!object || !record.data->type->make || record.data->type->Is(TypeOf<Transform>())) continue;
         if (object != last) companions.clear(), last = object;
+        if (object->Components().size() > kMostComponents) body.Fail("too many components on one object");
         record.body = body;
         record.object = AddComponent(object, *record.data->type);
         withFields.push_back(&record);
@@ -223,8 +227,6 @@ Object* DeserializationTree::GetObjectDependency(int32_t id) {
     return record->object;
 }
 
-// --------------------------------------------------------------------------------------------------------- fields
-
 void DeserializationTree::ReadBody(Record& record) {
     const Data& data = *record.data;
     try {
@@ -235,141 +237,4 @@ void DeserializationTree::ReadBody(Record& record) {
     } catch (const StreamError& error) {
         throw StreamError(error.what() + (", in a " + data.type->name));
     } catch (...) { LogFailure(record.object, "being loaded"); }
-}
-
-void DeserializationTree::ReadFields(SerializationReader& body, void* object, const Data& data) {
-    size_t next = 0;
-    while (body.InObject()) {
-        auto* field = data.Find(body.Read<int32_t>(), next);
-        if (!field) {
-            body.ReadObject();  // of another version of the class
-        } else if (field->value) {
-            ReadField(body, *field, static_cast<char*>(object) + field->offset);
-        } else {
-            auto value = body.ReadObject();
-            static_cast<Component*>(object)->SetEnabled(field->when != SavedField::IfOff && value.ReadBool());
-        }
-    }
-}
-
-void DeserializationTree::ReadField(SerializationReader& body, const SavedField& field, void* value) {
-    const ValueType& type = *field.value;
-    switch (type.kind) {
-        case Kind::String:
-            *static_cast<std::string*>(value) = body.ReadString();
-            return;
-        case Kind::Record:
-        case Kind::LayerMask:
-        case Kind::Bounds: {
-            auto record = body.ReadObject();
-            if (!record.IsNull())
-                ReadRecordValue(record, field, type, value);
-            else if (type.reset)
-                type.reset(value);
-            return;
-        }
-        case Kind::List: {
-            auto list = body.ReadObject();
-            return ReadList(list, field, value);
-        }
-        default:
-            break;
-    }
-    if (field.when == SavedField::IfOn || field.when == SavedField::IfOff) {
-        body.ReadObject();
-        *static_cast<bool*>(value) = field.when == SavedField::IfOn;
-        return;
-    }
-    size_t size = type.kind == Kind::Reference ? sizeof(int32_t) : type.size;
-    if (auto given = body.Read<int32_t>(); size_t(given) != size)
-        body.Fail("a value of " + std::to_string(given) + " bytes instead of " + std::to_string(size));
-    switch (type.kind) {
-        case Kind::Bool:
-            *static_cast<bool*>(value) = body.ReadBool();
-            return;
-        case Kind::Color: {
-            auto [a, r, g, b] = body.Read<std::array<float, 4>>();
-            *static_cast<Color*>(value) = {r, g, b, a};
-            return;
-        }
-        case Kind::Reference:
-            type.set(value, GetObjectDependency(body.Read<int32_t>()));
-            return;
-        default:
-            body.Read(value, size);
-    }
-}
-
-void DeserializationTree::ReadList(SerializationReader& body, const SavedField& field, void* list) {
-    const ValueType& type = *field.value;
-    const ValueType& element = *type.element;
-    if (!body.InObject()) return type.resize(list, 0);
-    switch (element.kind) {
-        case Kind::String: {
-            size_t count = body.ReadCount(sizeof(int32_t));
-            type.resize(list, count);
-            for (size_t i = 0; i < count; ++i)
-                *static_cast<std::string*>(type.at(list, i)) =
-                    body.ReadUnits(size_t(std::max(body.Read<int32_t>(), 0)));
-            return;
-        }
-        case Kind::Reference: {
-            size_t count = body.Left() / sizeof(int32_t);
-            type.resize(list, count);
-            for (size_t i = 0; i < count; ++i) element.set(type.at(list, i), GetObjectDependency(body.Read<int32_t>()));
-            return;
-        }
-        case Kind::Record:
-        case Kind::LayerMask:
-        case Kind::Bounds: {
-            size_t count = body.ReadCount(sizeof(int32_t));
-            type.resize(list, count);
-            for (size_t i = 0; i < count; ++i) {
-                auto record = body.ReadObject();
-                if (!record.IsNull()) ReadRecordValue(record, field, element, type.at(list, i));
-            }
-            return;
-        }
-        default: {
-            if (body.Left() % element.size) body.Fail("a list that ends within an element");
-            size_t count = body.Left() / element.size;
-            type.resize(list, count);
-            if (element.kind != Kind::Bool) return body.Read(type.at(list, 0), body.Left());
-            for (size_t i = 0; i < count; ++i) *static_cast<bool*>(type.at(list, i)) = body.ReadBool();
-        }
-    }
-}
-
-void DeserializationTree::ReadRecordValue(SerializationReader& body, const SavedField& field, const ValueType& type,
-                                          void* value) {
-    if (type.kind == Kind::Record) {
-        if (depth > 100) body.Fail("records that hold each other without an end");
-        ++depth;
-        if (field.record->form)
-            field.record->form->read(value, body, *this);
-        else
-            ReadFields(body, value, *field.record);
-        --depth;
-        return;
-    }
-    if (type.kind == Kind::LayerMask) {
-        auto& mask = *static_cast<LayerMask*>(value) = {};
-        while (body.InObject())
-            if (body.Read<int32_t>() == 1)
-                ReadField(body, mask.value);
-            else
-                body.ReadObject();
-        return;
-    }
-    Vector3 center, size;
-    while (body.InObject()) {
-        auto key = body.Read<int32_t>();
-        if (key == 1)
-            ReadField(body, center);
-        else if (key == 2)
-            ReadField(body, size);
-        else
-            body.ReadObject();
-    }
-    *static_cast<Bounds*>(value) = {center, size / 2};
 }

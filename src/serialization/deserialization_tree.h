@@ -47,6 +47,8 @@ class DeserializationTree {
     Object* GetObjectDependency(int32_t id);
     void ReadBody(Record& record);
 
+    // Whether the engine can reckon with these floats: real numbers, and no giants.
+    static bool IsSound(const void* floats, size_t size);
     void ReadFields(SerializationReader& body, void* object, const Data& data);
     void ReadField(SerializationReader& body, const SavedField& field, void* value);
     void ReadList(SerializationReader& body, const SavedField& field, void* list);

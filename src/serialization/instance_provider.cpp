@@ -2,7 +2,9 @@
 
 #include <map>
 
-#include "engine/scene/asset.h"
+#include "engine/draw/material.h"
+#include "engine/scene/game_object.h"
+#include "serialization/assets/runtime_atlas.h"
 
 namespace {
 
@@ -14,19 +16,35 @@ int32_t WriteId(Object& asset, SerializationTree& tree) {
     return id;
 }
 
+void LogGenerated(Object& asset) {
+    LogInfo(asset.Describe() + " was not in the asset database and was generated, skipping serialization!");
+}
+
+Ref<Object> FindAsset(int32_t id, DeserializationTree& tree) {
+    if (!id) return nullptr;
+    auto own = tree.assets.GetCachedLocalAsset(id);
+    return own ? own : tree.assets.GetCachedDiskAsset(id);
+}
+
 // Pictures, sounds and fonts: only what the database knows comes back.
-const Provider kById = {
-    [](Object& asset, SerializationTree& tree) {
-        if (!WriteId(asset, tree))
-            LogInfo(asset.Describe() + " was not in the asset database and was generated, skipping serialization!");
-        return false;
-    },
-    [](const Type&, SerializationReader& header, DeserializationTree& tree, bool&) -> Ref<Object> {
-        auto id = header.Read<int32_t>();
-        if (!id) return nullptr;
-        auto own = tree.assets.GetCachedLocalAsset(id);
-        return own ? own : tree.assets.GetCachedDiskAsset(id);
-    }};
+const Provider kById = {[](Object& asset, SerializationTree& tree) {
+                            if (!WriteId(asset, tree)) LogGenerated(asset);
+                            return false;
+                        },
+                        [](const Type&, SerializationReader& header, DeserializationTree& tree, bool&) {
+                            return FindAsset(header.Read<int32_t>(), tree);
+                        }};
+
+// The components of a template go by its number.
+const Provider kTemplate = {kById.setupInstance,
+                            [](const Type& type, SerializationReader& header, DeserializationTree& tree, bool&) {
+                                auto found = FindAsset(header.Read<int32_t>(), tree);
+                                auto* object = As<GameObject>(found);
+                                if (!object || &type == &TypeOf<GameObject>()) return found;
+                                for (auto* component : object->Components())
+                                    if (&component->GetType() == &type) return Ref<Object>(component);
+                                return Ref<Object>();
+                            }};
 
 // Tables of settings: this app's own, or else one with the saved fields.
 template <bool named>
@@ -47,16 +65,109 @@ const Provider kData = {
         return asset;
     }};
 
+const Provider kMaterial = {
+    [](Object& asset, SerializationTree& tree) {
+        WriteId(asset, tree);
+        tree.writer.WriteString(static_cast<Material&>(asset).ShaderName());
+        tree.writer.WriteString(asset.GetName());
+        return true;
+    },
+    [](const Type&, SerializationReader& header, DeserializationTree& tree, bool& fieldsFollow) -> Ref<Object> {
+        auto id = header.Read<int32_t>();
+        if (auto own = id ? tree.assets.GetCachedLocalAsset(id) : nullptr) return own;
+        auto shader = header.ReadString();
+        if (!Shader::Find(shader)) return LogError("Could not find shader " + shader), nullptr;
+        auto material = Material::Create(shader);
+        material->name = header.ReadString();
+        if (id) tree.assets.CacheObject(material, id);
+        fieldsFollow = true;
+        return material;
+    }};
+
+const Provider kShader = {[](Object& asset, SerializationTree& tree) {
+                              tree.writer.WriteString(asset.GetName());
+                              return false;
+                          },
+                          [](const Type&, SerializationReader& header, DeserializationTree&, bool&) -> Ref<Object> {
+                              return Shader::Find(header.ReadString());
+                          }};
+
+// ------------------------------------------------------------------------------------------------------- sprites
+
+constexpr int kBig = 512;  // a larger picture goes into no atlas
+
+// The record says how the sprite is cut out of its picture, so that an app without this sprite can do it again. Its
+// pivot is in parts of the whole picture.
+bool WriteSprite(Object& asset, SerializationTree& tree) {
+    auto& sprite = static_cast<Sprite&>(asset);
+    auto& writer = tree.writer;
+    if (!WriteId(sprite, tree)) return LogGenerated(sprite), false;
+    AtlassBuilder::OriginalData from{0, {1, 1}, sprite.rect};
+    if (auto* original = AtlassBuilder::OriginalOf(sprite))
+        from = *original;
+    else if (auto texture = sprite.texture)
+        from.textureUniqueId = tree.assets.GetUniqueIdForAsset(texture), from.size = {texture->width, texture->height};
+    writer.Write(from.textureUniqueId);
+    if (!from.textureUniqueId) return false;
+    Vector2 pivot = sprite.pivot * from.rect.Size();
+    writer.WriteString(sprite.name);
+    writer.Write(std::max(from.size.x, from.size.y) > kBig);
+    writer.Write(sprite.pixelsPerUnit);
+    writer.Write(sprite.border);
+    writer.Write(from.rect);
+    writer.Write(Vector2(pivot.x / from.size.x, pivot.y / from.size.y));
+    // An outline that nobody needed yet would have to be made from the pixels, which takes too long now.
+    bool hasOutline = sprite.HasOutline();
+    writer.Write(int32_t(hasOutline));
+    if (hasOutline) {
+        auto& points = sprite.Outline();
+        writer.Write(int32_t(points.size() * sizeof(Vector2)));
+        writer.WriteBytes(points.data(), points.size() * sizeof(Vector2));
+    }
+    return false;
+}
+
+Ref<Object> ReadSprite(const Type&, SerializationReader& header, DeserializationTree& tree, bool&) {
+    auto id = header.Read<int32_t>();
+    if (!id) return nullptr;
+    if (auto own = tree.assets.GetCachedLocalAsset(id)) return own;
+    auto textureId = header.Read<int32_t>();
+    Ref<Texture2D> texture = As<Texture2D>(FindAsset(textureId, tree));
+    if (!texture) return nullptr;
+    auto sprite = Make<Sprite>();
+    sprite->texture = texture;
+    sprite->name = header.ReadString();
+    bool isBig = header.ReadBool();
+    sprite->pixelsPerUnit = header.Read<float>();
+    sprite->border = header.Read<Vector4>();
+    sprite->rect = header.Read<Rect>();
+    auto& rect = sprite->rect;
+    bool isSound = rect.x >= 0 && rect.y >= 0 && rect.width > 0 && rect.height > 0 && rect.XMax() <= texture->width &&
+                   rect.YMax() <= texture->height && sprite->pixelsPerUnit > 0;
+    if (!isSound) header.Fail("a sprite that reaches beyond its picture");
+    auto pivot = header.Read<Vector2>();
+    sprite->pivot = {pivot.x * texture->width / rect.width, pivot.y * texture->height / rect.height};
+    if (header.Read<int32_t>() > 0) {
+        auto shape = header.ReadObject();
+        std::vector<Vector2> points(shape.Left() / sizeof(Vector2));
+        shape.Read(points.data(), points.size() * sizeof(Vector2));
+        sprite->SetOutline(std::move(points));
+    }
+    if (auto* atlas = AtlassBuilder::Current(); atlas && !isBig) atlas->Add(*sprite, textureId);
+    tree.assets.CacheObject(sprite, id);
+    return sprite;
+}
+
+const Provider kSprite = {WriteSprite, ReadSprite};
+
 }  // namespace
 
 const Provider& InstanceProvider::For(const Type& type) {
-    static const std::map<std::string_view, const Provider*> providers = {{"Component", &kById},
-                                                                          {"GameObject", &kById},
-                                                                          {"Texture2D", &kById},
-                                                                          {"AudioClip", &kById},
-                                                                          {"Font", &kById},
-                                                                          {"Asset", &kData<true>},
-                                                                          {"PhysicsMaterial2D", &kData<false>}};
+    static const std::map<std::string_view, const Provider*> providers = {
+        {"Component", &kTemplate},      {"GameObject", &kTemplate}, {"Texture2D", &kById},
+        {"AudioClip", &kById},          {"Font", &kById},           {"AudioMixerGroup", &kById},
+        {"AnimatorController", &kById}, {"Sprite", &kSprite},       {"Material", &kMaterial},
+        {"Shader", &kShader},           {"Asset", &kData<true>},    {"PhysicsMaterial2D", &kData<false>}};
     for (auto* t = &type; t; t = t->base)
         if (auto found = providers.find(t->name); found != providers.end()) return *found->second;
     return kData<false>;

@@ -31,7 +31,14 @@ struct Mappings {
             if (type->saved) Add(*type);
         for (auto& data : all) {  // only now, for records may hold each other
             if (auto form = Forms().find(data.type); form != Forms().end()) data.form = &form->second;
-            AddFields(data);
+            if (auto rows = EngineFieldsOf(data.type->name); !rows.empty())
+                AddFields(data, rows);
+            else
+                AddFields(data);
+            std::map<int32_t, int> keys;
+            for (auto& field : data.fields)
+                if (++keys[field.key] == 2)
+                    problems.push_back(data.type->name + " saves two fields under " + std::to_string(field.key));
         }
     }
 
@@ -73,7 +80,6 @@ struct Mappings {
 
     // Its own fields as declared, then those of its bases, the nearest first, and the bases' private ones last.
     void AddFields(Data& data) {
-        if (auto rows = EngineFieldsOf(data.type->name); !rows.empty()) return AddFields(data, rows);
         if (data.type->Is(TypeOf<Component>()))
             data.fields.push_back({kDisabled, nullptr, 0, nullptr, SavedField::IfOff});
         for (bool isPrivate : {false, true})
@@ -81,10 +87,6 @@ struct Mappings {
                 for (auto& field : type->fields)
                     if ((type != data.type && field.isPrivate) == isPrivate && field.saved && IsSaved(*field.value))
                         data.fields.push_back(Make(field.key, *field.value, field.offset));
-        std::map<int32_t, int> keys;
-        for (auto& field : data.fields)
-            if (++keys[field.key] == 2)
-                problems.push_back(data.type->name + " saves two fields under the key " + std::to_string(field.key));
     }
 
     void AddFields(Data& data, std::span<const EngineField> rows) {
@@ -95,8 +97,13 @@ struct Mappings {
                 problems.push_back(data.type->name + " has no field " + row.name + ", which saved rooms hold");
                 continue;
             }
-            data.fields.push_back(isEnabled ? SavedField{row.key, nullptr}
-                                            : Make(row.key, *field->value, field->offset));
+            if (isEnabled) {
+                data.fields.push_back({row.key, nullptr});
+            } else {  // a mask is a mere number here
+                bool isMask = field->value->kind == Kind::LayerMask;
+                data.fields.push_back(Make(row.key, isMask ? ValueTypeOf<int32_t>() : *field->value, field->offset));
+            }
+            data.fields.back().isEngines = true;
             data.fields.back().when = row.when, data.fields.back().usual = row.usual;
         }
     }

@@ -19,7 +19,8 @@ struct SerializationMappings {
         size_t offset = 0;
         const SerializationData* record = nullptr;  // of a record, or of a list's records
         When when = Always;
-        int32_t usual = 0;  // not written when it has this value
+        int32_t usual = 0;       // not written when it has this value
+        bool isEngines = false;  // of a component of the engine, which reckons with it
     };
 
     // A class with a form of its own. Bodies end where the reader ends.

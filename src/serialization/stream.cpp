@@ -114,6 +114,8 @@ std::string SerializationReader::ReadUnits(size_t count) {
     return text;
 }
 
-void SerializationReader::Fail(const std::string& what) const {
-    throw StreamError(*name + ", byte " + std::to_string(at - begin) + ": " + what);
+std::string SerializationReader::Describe(const std::string& what) const {
+    return *name + ", byte " + std::to_string(at - begin) + ": " + what;
 }
+
+void SerializationReader::Fail(const std::string& what) const { throw StreamError(Describe(what)); }

@@ -88,6 +88,7 @@ class SerializationReader {
     std::string ReadString();
     std::string ReadUnits(size_t count);
 
+    std::string Describe(const std::string& what) const;  // with the stream's name and the place in it
     [[noreturn]] void Fail(const std::string& what) const;
 
   private:

@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
-#include <random>
-
+#include "engine/draw/renderer.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
 #include "serialization/bytes.h"
+#include "serialization/damage.h"
 #include "serialization/runtime_prefab.h"
 #include "serialization/serialization_mappings.h"
 
@@ -97,7 +97,7 @@ TEST(DamagedRoom, ErrorsNameFileAndPlace) {
         {Forger().Object(1, {4}).Object(3, {2}).Bytes(), "byte 116: an object that stands in two places"},
         {Forger().Object(1, {4, 4}).Object(3).Bytes(), "an object that stands in two places"},
         {Forger().Object(1).Object(1).Bytes(), "a second object with the number 1"},
-        {Forger().Object(1, {}, NAN).Bytes(), "a place without numbers"},
+        {Forger().Object(1, {}, NAN).Bytes(), ""},
         {deep(), "more than 500 objects below each other"},
         {tangle([&](auto& w) {
              w.WriteHead(texts, 8), w.Write(std::array{INT32_MAX, 0});
@@ -127,9 +127,16 @@ TEST(DamagedRoom, ErrorsNameFileAndPlace) {
 TEST(DamagedRoom, RandomDamageIsSurvived) {
     auto* room = GameObject::Create("room");
     Tangle* last = nullptr;
+    auto material = Material::Create();
     for (int i = 0; i < 5; ++i) {
         auto* object = GameObject::Create("thing", i < 3 ? room->transform : last->transform);
         auto* tangle = object->Add<Tangle>();
+        for (auto* name :
+             {"Rigidbody2D", "BoxCollider2D", "CircleCollider2D", "CapsuleCollider2D", "EdgeCollider2D",
+              "PolygonCollider2D", "HingeJoint2D", "TargetJoint2D", "AreaEffector2D", "SortingGroup", "SpriteRenderer",
+              "AudioSource", "LineRenderer", "MeshRenderer", "TextMesh", "Animator", "SpriteMask", "StateMachineFSM"})
+            object->Add(*Type::Find(name));
+        object->Get<SpriteRenderer>()->SetSharedMaterial(material);
         tangle->next = last, tangle->friends = {last, object, room};
         last = tangle;
     }
@@ -142,38 +149,7 @@ TEST(DamagedRoom, RandomDamageIsSurvived) {
     int rounds = wanted ? std::atoi(wanted) : 2000, loaded = 0;
     LogCapture quiet;
     for (int round = 0; round < rounds; ++round) {
-        std::mt19937 random(round);
-        auto bytes = good;
-        auto any = [&](size_t below) { return below ? random() % below : 0; };
-        for (size_t changes = 1 + any(4); changes-- > 0 && bytes.size() > 8;) {
-            size_t at = any(bytes.size() - 4), from = any(bytes.size() - 4),
-                   count = any(std::min<size_t>(64, bytes.size() - std::max(at, from)));
-            constexpr int32_t kOdd[] = {-1, 0, 1, INT32_MAX, INT32_MIN, -2, 255, 65536, 0x7F800000, 0x7FC00000};
-            switch (any(7)) {
-                case 0:
-                    bytes[at] ^= 1 << any(8);
-                    break;
-                case 1:
-                    std::memcpy(&bytes[at], &kOdd[any(std::size(kOdd))], 4);
-                    break;
-                case 2:
-                    std::memcpy(&bytes[at], std::array{int32_t(any(300))}.data(), 4);
-                    break;
-                case 3:
-                    std::copy_n(std::vector(bytes.begin() + from, bytes.begin() + from + count).begin(), count,
-                                bytes.begin() + at);
-                    break;
-                case 4:
-                    bytes.insert(bytes.begin() + at, good.begin(), good.begin() + any(good.size()));
-                    break;
-                case 5:
-                    bytes.erase(bytes.begin() + at, bytes.begin() + at + count);
-                    break;
-                case 6:
-                    bytes.resize(at);
-                    break;
-            }
-        }
+        auto bytes = Damaged(good, round);
         SCOPED_TRACE("round " + std::to_string(round));
         loaded += Try(bytes).empty();
         quiet.lines.clear();

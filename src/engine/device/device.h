@@ -38,6 +38,8 @@ struct Folders {
     static void SetBase(std::filesystem::path folder);  // all of them below it: for tests and --data
 };
 
+std::string ReadFile(const std::filesystem::path& file);  // "" when it can't be read
+
 // Writes a file as a whole: whatever happens meanwhile, afterwards it holds either the old or the new content. False,
 // and a line in the log, when that fails.
 bool ReplaceFile(const std::filesystem::path& file, std::string_view content);

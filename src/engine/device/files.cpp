@@ -37,6 +37,14 @@ fs::path Folders::Cache() { return Folder("cache"); }
 fs::path Folders::Shared() { return Folder("shared"); }
 void Folders::SetBase(fs::path folder) { base = std::move(folder), preferences.reset(); }
 
+std::string ReadFile(const fs::path& file) {
+    std::error_code error;
+    auto size = fs::file_size(file, error);
+    std::string content(error ? 0 : size, '\0');
+    std::ifstream from(file, std::ios::binary);
+    return from.read(content.data(), std::streamsize(content.size())) ? content : "";
+}
+
 bool ReplaceFile(const fs::path& file, std::string_view content) {
     auto draft = file;
     draft += ".new";

@@ -15,6 +15,7 @@ class RenderTexture : public Texture2D {
     void Draw(std::span<const Vertex> corners, const Material& material);
     // Puts a whole picture over all of this one, or over a part (0 to 1), through a material if there is one.
     void Blit(Ref<Texture2D> source, const Material* material = nullptr, Rect part = {0, 0, 1, 1});
+    void EndDrawing();  // for good: only the picture stays in memory
     unsigned framebuffer = 0;
 
   private:

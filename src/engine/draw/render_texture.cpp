@@ -43,10 +43,13 @@ Ref<RenderTexture> RenderTexture::Create(int width, int height) {
     return picture;
 }
 
-RenderTexture::~RenderTexture() {
+RenderTexture::~RenderTexture() { EndDrawing(); }
+
+void RenderTexture::EndDrawing() {
     if (!framebuffer) return;
     glDeleteFramebuffers(1, &framebuffer);
     glDeleteRenderbuffers(1, &stencil);
+    framebuffer = stencil = 0;
 }
 
 void RenderTexture::Clear(Color color) {

@@ -19,6 +19,8 @@ class Texture2D : public Asset {
     std::vector<uint8_t> EncodePng() const;
     std::vector<uint8_t> EncodeJpeg(int quality = 75) const;
 
+    const std::filesystem::path& File() const { return file; }  // that its pixels stand in; empty for others
+
     int Width() const { return width; }
     int Height() const { return height; }
     const std::vector<uint8_t>& Pixels() const;  // read back from the card when no copy was kept
@@ -31,6 +33,7 @@ class Texture2D : public Asset {
     int width = 0, height = 0;
     TextureWrap wrapU = TextureWrap::Clamp, wrapV = TextureWrap::Clamp;
     bool mipmaps = true;  // smaller copies, for a picture that is drawn shrunk
+    bool readable = true;  // false: the pixels needn't be kept beside the card's, although no file has them
     mutable std::vector<uint8_t> pixels;
     unsigned gpu = 0;  // for the folder's own use
 

@@ -1,5 +1,6 @@
 #include "engine/physics/colliders.h"
 
+#include "engine/draw/renderer.h"
 #include "engine/physics/world.h"
 
 DESCRIBE(PhysicsMaterial2D, bounciness, friction);
@@ -45,6 +46,13 @@ void CapsuleCollider2D::SetDirection(CapsuleDirection2D to) { direction = to, Ch
 void EdgeCollider2D::SetPoints(std::vector<Vector2> to) { points = std::move(to), Changed(); }
 void EdgeCollider2D::SetEdgeRadius(float to) { edgeRadius = to, Changed(); }
 void PolygonCollider2D::SetPoints(std::vector<Vector2> to) { points = std::move(to), Changed(); }
+
+void PolygonCollider2D::Awake() {
+    if (!points.empty()) return;
+    auto renderer = Get<SpriteRenderer>();
+    auto sprite = renderer ? renderer->GetSprite() : nullptr;
+    SetPoints(sprite ? sprite->Outline() : std::vector<Vector2>{{0, 0.5f}, {-0.5f, -0.5f}, {0.5f, -0.5f}});
+}
 
 // --------------------------------------------------------------------------------------------------------- shapes
 

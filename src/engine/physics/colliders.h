@@ -104,13 +104,15 @@ class EdgeCollider2D : public Collider2D {
     float edgeRadius = 0;
 };
 
-// A filled outline of any number of points, hollows allowed.
+// A filled outline of any number of points, hollows allowed. Without points it starts with the outline of the sprite on
+// its object.
 class PolygonCollider2D : public Collider2D {
     COMPONENT(PolygonCollider2D, Collider2D)
     const std::vector<Vector2>& Points() const { return points; }
     void SetPoints(std::vector<Vector2> points);
+    void Awake() override;
 
   private:
     std::vector<Hull> Shape() const override;
-    std::vector<Vector2> points{{0, 0.5f}, {-0.5f, -0.5f}, {0.5f, -0.5f}};
+    std::vector<Vector2> points;
 };

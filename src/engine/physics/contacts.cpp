@@ -32,19 +32,15 @@ bool Hears(const Collider2D* collider) {
     return collider->gameObject->Hears(HookContacts) || (above && above->Hears(HookContacts));
 }
 
-// Where they touch, and which way a's surface pushes b there.
-void EachPoint(const Collider2D* a, const Collider2D* b, auto&& visit) {
+// What the library has of two colliders on stage, whether they touch or are just near each other.
+void EachContact(const Collider2D* a, const Collider2D* b, auto&& visit) {
     Actor *actorA = a->form->actor, *actorB = b->form->actor;
     if (!actorA || !actorB || !actorA->onStage || !actorB->onStage) return;
     Actor* actor = actorA->isFixed ? actorB : actorA;  // a floor has many contacts
     for (auto* edge = actor->onStage->GetContactList(); edge; edge = edge->next) {
         auto* first = Piece::Of(edge->contact->GetFixtureA()).collider;
         auto* second = Piece::Of(edge->contact->GetFixtureB()).collider;
-        if (!edge->contact->IsTouching() || !((first == a && second == b) || (first == b && second == a))) continue;
-        b2WorldManifold where;
-        edge->contact->GetWorldManifold(&where);
-        for (int i = 0; i < edge->contact->GetManifold()->pointCount; ++i)
-            visit(FromLibrary(where.points[i]), FromLibrary(where.normal) * (first == a ? 1.f : -1.f));
+        if ((first == a && second == b) || (first == b && second == a)) visit(*edge->contact, first == a);
     }
 }
 
@@ -77,8 +73,13 @@ void Tell(Collider2D* mine, GameObject* above, Collider2D* other, Vector2 speed,
     Rigidbody2D* others = other->form->body;
     Collision2D collision{other, mine, others, others ? others->gameObject : other->gameObject, speed, {}, {}};
     if (!asTrigger && moment != Exit)
-        EachPoint(other, mine, [&](Vector2 point, Vector2 normal) {
-            collision.points.push_back(point), collision.normals.push_back(normal);
+        EachContact(other, mine, [&](b2Contact& contact, bool otherIsFirst) {
+            b2WorldManifold where;
+            contact.GetWorldManifold(&where);
+            for (int i = 0; i < contact.GetManifold()->pointCount; ++i) {
+                collision.points.push_back(FromLibrary(where.points[i]));
+                collision.normals.push_back(FromLibrary(where.normal) * (otherIsFirst ? 1.f : -1.f));
+            }
         });
     Tell(mine->gameObject, collision, asTrigger, moment);
     if (above && above != mine->gameObject) Tell(above, collision, asTrigger, moment);
@@ -207,6 +208,9 @@ void Physics2D::IgnoreCollision(const Collider2D* a, const Collider2D* b, bool i
             ignored.erase(place);
     }
     auto touch = FindTouch(a, b);
+    bool matters = !ignore || touch;
+    EachContact(a, b, [&](b2Contact&, bool) { matters = true; });
+    if (!matters) return;
     for (auto* collider : {a, b}) {
         Actor* actor = collider->form->actor;
         if (!actor) continue;

@@ -1,7 +1,6 @@
 #include "engine/physics/effectors.h"
 
-#include <random>
-
+#include "engine/math/random.h"
 #include "engine/physics/world.h"
 #include "engine/scene/frame.h"
 
@@ -13,10 +12,7 @@ DESCRIBE(SurfaceEffector2D, speed, speedVariation, forceScale, useContactForce, 
 
 namespace {
 
-float Varied(float value, float variation) {
-    static std::minstd_rand random;
-    return value + std::uniform_real_distribution<float>(-1, 1)(random) * variation;
-}
+float Varied(float value, float variation) { return variation ? value + Random::Range(-variation, variation) : value; }
 
 Vector2 Towards(float degrees) { return {std::cos(degrees / kDegrees), std::sin(degrees / kDegrees)}; }
 

@@ -26,10 +26,13 @@ Hull Hull::Through(const Plane& plane) const {
 }
 
 bool Hull::IsEmpty() const {
+    constexpr float kFar = 1e5f;  // the library goes astray beyond it, and without numbers
+    for (int i = 0; i < count; ++i)
+        if (!(std::abs(points[i].x) + std::abs(points[i].y) + std::abs(radius) < kFar)) return true;
     if (count < 3) return count < 2 && radius <= 0;
     float area = 0;
     for (int i = 2; i < count; ++i) area += (points[i - 1] - points[0]).Cross(points[i] - points[0]);
-    return area < 1e-9f;
+    return area < 1e-6f;  // nor can it weigh less
 }
 
 bool Hull::Contains(Vector2 p) const {
@@ -149,7 +152,9 @@ float Turn(Vector2 a, Vector2 b, Vector2 c) { return (b - a).Cross(c - b); }
 
 // Counter-clockwise, without repeated points and points on a straight line.
 Ring Clean(std::span<const Vector2> outline) {
-    Ring ring(outline.begin(), outline.end());
+    Ring ring;
+    size_t step = outline.size() / 1000 + 1;  // cutting more points than that would take for ever
+    for (size_t i = 0; i < outline.size(); i += step) ring.push_back(outline[i]);
     float area = 0;
     for (size_t i = 0; i < ring.size(); ++i) area += ring[i].Cross(ring[(i + 1) % ring.size()]);
     if (area < 0) std::reverse(ring.begin(), ring.end());

@@ -9,7 +9,6 @@ DESCRIBE(Rigidbody2D, bodyType, sharedMaterial, simulated, useAutoMass, mass, dr
 Rigidbody2D::Rigidbody2D() : actor(new Actor(this)) {}
 Rigidbody2D::~Rigidbody2D() = default;
 
-
 void Rigidbody2D::OnDestroy() {
     actor->Disband();
     PhysicsWorld::NoteBelow(gameObject);  // the colliders look for another body
@@ -57,6 +56,10 @@ void Rigidbody2D::Follow() {
         led->SetLinearVelocity(ToLibrary(velocityBefore));
         led->SetAngularVelocity(angularVelocityBefore / kDegrees);
     }
+    if (!std::isfinite(led->GetAngle()) || !(led->GetPosition().Length() < 1e6f)) {
+        LogError(Describe() + " flew out of the world and is left where it was");
+        return SetSimulated(false);
+    }
     bool turned = led->GetAngle() != actor->angle;
     if (led->GetPosition() == actor->place.p && !turned) return;
     actor->place = led->GetTransform(), actor->angle = led->GetAngle();
@@ -66,11 +69,17 @@ void Rigidbody2D::Follow() {
     if (turned) transform->SetRotation(Quaternion::About({0, 0, 1}, -Lag() * kDegrees) * transform->Rotation());
 }
 
+// What the library can bear, whatever was set.
+static float Sound(float value, float least, float most) {
+    return Clamp(std::isfinite(value) ? value : 0, least, most);
+}
+
 void Rigidbody2D::Define(b2BodyDef& def) const {
     bool isDynamic = bodyType == RigidbodyType2D::Dynamic;
     def.type = actor->isFixed ? b2_staticBody : b2_dynamicBody;
-    def.linearDamping = isDynamic ? drag : 0, def.angularDamping = isDynamic ? angularDrag : 0;
-    def.gravityScale = isDynamic ? gravityScale : 0;
+    def.linearDamping = isDynamic ? Sound(drag, 0, 1e6f) : 0;
+    def.angularDamping = isDynamic ? Sound(angularDrag, 0, 1e6f) : 0;
+    def.gravityScale = isDynamic ? Sound(gravityScale, -1e3f, 1e3f) : 0;
     def.bullet = collisionDetection != 0, def.allowSleep = sleepMode != 0, def.fixedRotation = FreezeRotation();
 }
 
@@ -89,12 +98,12 @@ b2MassData Rigidbody2D::Weight() const {
         }
         sum.mass += part.mass, sum.I += part.I, sum.center += part.mass * part.center;
     }
-    float weight = useAutoMass && sum.mass > 0 ? sum.mass : std::max(mass, 1e-4f);
-    if (sum.mass > 0)
-        sum.center *= 1 / sum.mass, sum.I *= weight / sum.mass;
-    else
-        sum.I = weight / 8;  // nothing to go by: a disc of radius 0.5
+    float weight = useAutoMass && sum.mass > 0 ? sum.mass : Sound(mass, 1e-4f, 1e6f);
+    if (sum.mass > 0) sum.center *= 1 / sum.mass, sum.I *= weight / sum.mass;
     sum.mass = weight;
+    // Nothing to go by, or too far off to tell: a disc of radius 0.5.
+    float away = weight * b2Dot(sum.center, sum.center);
+    if (!(sum.I > away * 1.0001f)) sum.I = away * 1.0001f + weight / 8;
     // Small shapes far from the middle: rounding must not leave less than nothing.
     sum.I = std::max(sum.I, weight * (1.001f * sum.center.LengthSquared() + 1e-4f));
     return sum;

@@ -8,7 +8,7 @@ std::unique_ptr<b2World> stage;
 b2Body* ground = nullptr;
 std::vector<Actor*> waiting;                               // to enter with the next step
 bool disturbed = false, changed = false, crowded = false;  // something to do; newcomers on stage; sleepers on it
-int rollCall = 1;                                          // who doesn't answer the latest leaves
+int steps = 0, rollCall = 1;                               // who doesn't answer the latest one leaves
 
 Actor* On(b2Body* body) { return reinterpret_cast<Actor*>(body->GetUserData().pointer); }
 
@@ -210,20 +210,8 @@ void TidyUp() {
     });
 }
 
-// Effectors push what is awake in them.
-void Blow() {
-    if (!Effector2D::active) return;
-    EachOnStage([](Actor& actor) {
-        if (!actor.awake || actor.body->BodyType() != RigidbodyType2D::Dynamic) return;
-        for (auto* collider : actor.colliders)
-            for (auto& touch : collider->form->touches)
-                if (auto* own = touch->Other(collider); touch->told)
-                    if (auto* effector = Effector2D::Of(own, collider)) effector->Push(own, collider);
-    });
-}
-
-// Lets the library find out who touches whom among those who have just entered. They would fall through each other if
-// they were woken before; and without being woken they would never be looked at.
+// Who has just entered doesn't know yet what it touches and rests on. The library finds out while no time passes; then
+// whoever rested rests again.
 void Rehearse() {
     EachOnStage([](Actor& actor) {
         if (!actor.onStage->IsAwake()) actor.onStage->SetAwake(true);
@@ -234,24 +222,7 @@ void Rehearse() {
     });
 }
 
-void BreakJoints(const std::vector<Actor*>& awake) {
-    for (auto* actor : awake) {
-        auto joints = actor->joints;
-        for (auto* joint : joints)
-            if (joint->Breaks()) joint->LetGo(), Destroy(joint);
-    }
-}
-
-int Depth(const Transform* transform) {
-    int depth = 0;
-    while ((transform = transform->Parent())) ++depth;
-    return depth;
-}
-
-void Step() {
-    PhysicsWorld::Sync();
-    if (!std::exchange(disturbed, false)) return;
-    static int steps = 0;
+void FillStage() {
     if (std::exchange(crowded, false) || ++steps % 64 == 0) TidyUp();
     for (auto* actor : std::exchange(waiting, {})) {
         actor->isWaiting = false;
@@ -267,15 +238,26 @@ void Step() {
         if (actor.awake) actor.CallNeighbours();
     });
     if (std::exchange(changed, false)) Rehearse();
+}
 
-    EachOnStage([](Actor& actor) {
-        if (actor.force != b2Vec2_zero) actor.onStage->ApplyForceToCenter(std::exchange(actor.force, {0, 0}), true);
-        if (actor.torque != 0) actor.onStage->ApplyTorque(std::exchange(actor.torque, 0), true);
-    });
-    Blow();
-    stage->SetGravity(ToLibrary(Physics2D::gravity));
-    stage->Step(Time::kStep, 8, 3);
+void Push(Actor& actor) {
+    if (actor.force != b2Vec2_zero) actor.onStage->ApplyForceToCenter(std::exchange(actor.force, {0, 0}), true);
+    if (actor.torque != 0) actor.onStage->ApplyTorque(std::exchange(actor.torque, 0), true);
+    if (!Effector2D::active || !actor.awake || actor.body->BodyType() != RigidbodyType2D::Dynamic) return;
+    for (auto* collider : actor.colliders)
+        for (auto& touch : collider->form->touches)
+            if (auto* own = touch->Other(collider); touch->told)
+                if (auto* effector = Effector2D::Of(own, collider)) effector->Push(own, collider);
+}
 
+int Depth(const Transform* transform) {
+    int depth = 0;
+    while ((transform = transform->Parent())) ++depth;
+    return depth;
+}
+
+// Takes the objects along, and returns who is awake.
+std::vector<Actor*> Follow() {
     std::vector<std::pair<int, Actor*>> moved;
     EachOnStage([&](Actor& actor) {
         bool wasAwake = std::exchange(actor.awake, actor.onStage->IsAwake() && !actor.isFixed);
@@ -290,18 +272,38 @@ void Step() {
         actor->body->Follow();
         if (actor->awake) awake.push_back(actor);
     }
+    return awake;
+}
+
+void BreakJoints(const std::vector<Actor*>& awake) {
+    for (auto* actor : awake) {
+        auto joints = actor->joints;
+        for (auto* joint : joints)
+            if (joint->Breaks()) joint->LetGo(), Destroy(joint);
+    }
+}
+
+void Step() {
+    PhysicsWorld::Sync();
+    if (!std::exchange(disturbed, false)) return;
+    FillStage();
+    EachOnStage(Push);
+    PhysicsWorld::Stage().SetGravity(ToLibrary(Physics2D::gravity));
+    stage->Step(Time::kStep, 8, 3);
+    auto awake = Follow();
     disturbed |= !awake.empty();
     BreakJoints(awake);
     Contacts::Get().Tell(awake);
 }
 const AtFrame physics(Frame::Physics, 0, Step);
 
-const bool resets = (Frame::OnReset([] {
-                         Contacts::Get().Clear();
-                         stage = nullptr, ground = nullptr;
-                         disturbed = changed = crowded = false;
-                     }),
-                     true);
+void Reset() {
+    Contacts::Get().Clear();
+    stage = nullptr, ground = nullptr;
+    disturbed = changed = crowded = false;
+    steps = 0;
+}
+const bool resets = (Frame::OnReset(Reset), true);
 
 }  // namespace
 

@@ -41,7 +41,7 @@ struct Touch {
     bool queued = false;
     int step = 0;                                           // in which it was last looked at
     enum Way { Undecided, Rests, Passes } way = Undecided;  // on a platform that is open from one side
-    Vector2 speed;  // of b, seen from a, when they met
+    Vector2 speed;                                          // of b, seen from a, when they met
     Ref<GameObject> aboveA, aboveB;  // the objects of their bodies, which heard that it began and hear the rest
 
     bool Holds() const { return contacts > 0 && way != Passes; }
@@ -95,9 +95,9 @@ struct Actor {
 struct Collider2D::Form {
     std::vector<Hull> shape;  // in the object's own space; empty until it is asked for
     std::vector<Piece> pieces;
-    Plane placed;                 // from the object's own space to that of the pieces
-    Rigidbody2D* body = nullptr;  // the nearest on the object or above
-    Actor* actor = nullptr;       // the body's, or own; null while nothing can find the collider
+    Plane placed;            // from the object's own space to that of the pieces
+    Ref<Rigidbody2D> body;   // the nearest on the object or above
+    Actor* actor = nullptr;  // the body's, or own; null while nothing can find the collider
     std::unique_ptr<Actor> own;
     std::vector<std::shared_ptr<Touch>> touches;
     std::vector<const Collider2D*> ignored;  // sorted

@@ -57,7 +57,7 @@ std::vector<std::string> Content::List(const std::string& folder, std::string_vi
     std::error_code error;
     for (auto& root : Roots())
         for (auto& entry : fs::recursive_directory_iterator(root / folder, error)) {
-            auto name = fs::relative(entry.path(), root / folder, error).string();
+            auto name = entry.path().lexically_relative(root / folder).string();
             if (name.ends_with(ending)) names.push_back(name.substr(0, name.size() - ending.size()));
         }
     std::sort(names.begin(), names.end());
@@ -491,6 +491,12 @@ GameObject* Content::Template(const std::string& name) {
     return built.empty() ? nullptr : built[0];
 }
 
+std::string Content::TemplateName(const GameObject& object) {
+    auto* holder = object.IsTemplate() ? object.transform->Parent() : nullptr;
+    constexpr std::string_view kMark = "template:";
+    return holder && holder->gameObject->tag.starts_with(kMark) ? holder->gameObject->tag.substr(kMark.size()) : "";
+}
+
 GameObject* Content::Build(std::string_view json, Transform* parent) {
     ContentReader reader("(built)");
     if (!reader.Parse(json)) return nullptr;
@@ -508,6 +514,19 @@ namespace {
 std::map<const Type*, Assets::Loader>& Loaders() {
     static std::map<const Type*, Assets::Loader> loaders;
     return loaders;
+}
+
+// The class that has the loader for a type.
+const Type& KindOf(const Type& type) {
+    for (auto* t = &type; t; t = t->base)
+        if (Loaders().contains(t)) return *t;
+    return TypeOf<Asset>();
+}
+
+// By kind and name. Instance ids hold nobody alive.
+int32_t& LoadedId(const Type& type, const std::string& name) {
+    static std::map<std::pair<const Type*, std::string>, int32_t> loaded;
+    return loaded[{&KindOf(type), name}];
 }
 
 Ref<Object> LoadData(const Type& wanted, const std::string& name) {
@@ -534,17 +553,19 @@ Ref<Object> LoadData(const Type& wanted, const std::string& name) {
 void Assets::SetLoader(const Type& type, Loader loader) { Loaders()[&type] = loader; }
 
 Ref<Object> Assets::Load(const Type& type, const std::string& name) {
-    static std::map<std::pair<const Type*, std::string>, int32_t> loaded;  // by instance id: holds nobody alive
-    auto& id = loaded[{&type, name}];
-    if (auto* asset = Object::Find(id)) return asset;
-    Loader loader = nullptr;
-    for (auto* t = &type; t && !loader; t = t->base)
-        if (auto found = Loaders().find(t); found != Loaders().end()) loader = found->second;
-    auto asset = loader ? loader(type, name) : LoadData(type, name);
+    int32_t& id = LoadedId(type, name);
+    if (auto* asset = Object::Find(id); asset && asset->GetType().Is(type)) return asset;
+    auto found = Loaders().find(&KindOf(type));
+    bool isData = found == Loaders().end();
+    auto asset = isData ? LoadData(type, name) : found->second(type, name);
     if (!asset) return nullptr;
     id = asset->GetInstanceID();
-    if (!loader) ContentReader::ReadAsset(asset, "data/" + name + ".json", ReadAll(Content::Find("data/" + name + ".json")));
+    if (isData) ContentReader::ReadAsset(asset, "data/" + name + ".json", ReadAll(Content::Find("data/" + name + ".json")));
     return asset;
+}
+
+const Type* Assets::LoadedAs(const Object& asset) {
+    return LoadedId(asset.GetType(), asset.GetName()) == asset.GetInstanceID() ? &KindOf(asset.GetType()) : nullptr;
 }
 
 // --------------------------------------------------------------------------------------------------------- layers

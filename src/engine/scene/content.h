@@ -16,6 +16,7 @@ struct Content {
 
     // content/templates/NAME.json, as an object that never wakes up; copy it with Instantiate. Null when missing.
     static GameObject* Template(const std::string& name);
+    static std::string TemplateName(const GameObject& object);  // "" unless it is what Template answers
 
     // Builds an object, or a list of them, from JSON text: for tests and small things made in code.
     static GameObject* Build(std::string_view json, Transform* parent = nullptr);

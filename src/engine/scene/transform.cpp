@@ -110,7 +110,9 @@ int Transform::Rearrangements() { return rearrangements; }
 
 void Transform::Leave() {
     ++rearrangements;
-    std::erase(Siblings(), this);
+    auto& all = Siblings();
+    auto found = std::find(all.rbegin(), all.rend(), this);  // whole families go from the last to the first
+    if (found != all.rend()) all.erase(std::next(found).base());
     parent = nullptr;
 }
 

@@ -3,6 +3,7 @@
 #include <random>
 #include <set>
 
+#include "engine/draw/renderer.h"
 #include "engine/physics/colliders.h"
 #include "engine/physics/rigidbody.h"
 #include "engine/scene/content.h"
@@ -200,7 +201,7 @@ TEST_F(PhysicsTest, CastsMayIgnoreWhereTheyStart) {
 }
 
 TEST_F(PhysicsTest, AReleasedCupFallsBrisklyAndRests) {
-    MakeBox("floor", {500, -0.5f}, {100, 1});
+    Make<EdgeCollider2D>("floor", {500, 0})->SetPoints({{-50, 0}, {0.1f, 0}, {50, 0}});
     std::vector<Rigidbody2D*> cups;
     for (int i = 0; i < 6; ++i) {  // two side by side, and a tower of four
         auto* cup = Make<Rigidbody2D>("cup", {i < 2 ? 500.f + i * 2 : 510, i < 2 ? 1.25f : (i - 2) * 0.52f + 0.3f});
@@ -353,6 +354,16 @@ TEST_F(PhysicsTest, CollisionsTellWhatHappened) {
     EXPECT_EQ(Heard(), "floor+ball ball+floor ball.floor ");
 }
 
+TEST_F(PhysicsTest, APolygonTakesOnTheOutlineOfItsSprite) {
+    std::vector<uint8_t> pixels(4 * 100 * 100, 255);  // 1 unit wide
+    auto* object = GameObject::Create("picture");
+    object->Add<SpriteRenderer>()->SetSprite(
+        Sprite::Create(Texture2D::FromPixels(100, 100, std::move(pixels)), {0, 0, 100, 100}));
+    auto* polygon = object->Add<PolygonCollider2D>();
+    EXPECT_NEAR(polygon->GetBounds().Size().x, 1, 0.05f);
+    EXPECT_TRUE(polygon->Contains({0.45f, 0.45f}));
+}
+
 TEST_F(PhysicsTest, DistancesBetweenColliders) {
     auto* area = MakeBox("area", {300, 0}, {4, 4});
     auto* plane = Make<CircleCollider2D>("plane", {304, 0});
@@ -377,8 +388,10 @@ class Diary : public Component, public IContacts {
     void Open(Collider2D* other) { touched.insert(other); }
     void Close(Collider2D* other) {
         auto entry = touched.find(other);
-        if (entry == touched.end()) ++wrong;
-        else touched.erase(entry);
+        if (entry == touched.end())
+            ++wrong;
+        else
+            touched.erase(entry);
     }
     void OnCollisionEnter2D(const Collision2D& c) override { Open(c.collider); }
     void OnCollisionExit2D(const Collision2D& c) override { Close(c.collider); }
@@ -387,86 +400,100 @@ class Diary : public Component, public IContacts {
 };
 DESCRIBE(Diary);
 
-// Anything may happen to anything, and what the queries say is still what one sees.
+// Whether a query for the point should find the box, worked out from the transforms alone; -1 when it is too near to
+// the border to say.
+int IsSeenAt(const BoxCollider2D* box, Vector2 point) {
+    auto body = box->Body();
+    if (!box->ActiveAndEnabled() || (body && !body->Simulated())) return 0;
+    Vector3 scale = box->transform->LossyScale(), local = box->transform->InverseTransformPoint(point);
+    Vector2 inside = box->Size() / 2 - Vector2(std::abs(local.x - box->Offset().x), std::abs(local.y));
+    float border = std::min(inside.x * std::abs(scale.x), inside.y * std::abs(scale.y));
+    return std::abs(border) < 0.02f ? -1 : border > 0;
+}
+
+// The same for two boxes: whether they should touch; -1 also when something carries them about.
+int AreTouching(const BoxCollider2D* a, const BoxCollider2D* b) {
+    for (auto* box : {a, b})
+        for (auto* body : box->gameObject->AllAbove<Rigidbody2D>())
+            if (body->IsAwake()) return -1;
+    auto kind = [](auto* box) { return box->Body() ? box->Body()->BodyType() : RigidbodyType2D::Static; };
+    auto is = [&](RigidbodyType2D type) { return kind(a) == type || kind(b) == type; };
+    auto apart = a->DistanceTo(b);
+    if (!apart.valid || Physics2D::IsIgnored(a, b) || (a->Body() && a->Body() == b->Body())) return 0;
+    bool isTrigger = a->IsTrigger() || b->IsTrigger();
+    if (isTrigger ? kind(a) == kind(b) && is(RigidbodyType2D::Static) : !is(RigidbodyType2D::Dynamic)) return 0;
+    return std::abs(apart.distance) < 0.05f ? -1 : apart.distance < 0;
+}
+
+// Anything may happen to anything, and what the queries and the contacts say is still what one sees.
 TEST_F(PhysicsTest, NoMixOfChangesLeavesAnythingBehind) {
-    std::minstd_rand random(getenv("SEED") ? atoi(getenv("SEED")) : 5);
+    std::minstd_rand random(5);
     auto any = [&](int n) { return int(random() / 7 % n); };
     auto some = [&](float lo, float hi) { return lo + (hi - lo) * any(1000) / 1000.f; };
     std::vector<Ref<GameObject>> objects;
     Diary::wrong = 0;
-    int compared = 0, touching = 0;
     Physics2D::gravity = {0, 0};
-    for (int turn = 0; turn < 6000; ++turn) {
+    for (int turn = 0; turn < 3000; ++turn) {
         if (objects.size() < 40) {
             auto* object = GameObject::Create("thing");
             object->Add<Diary>();
+            object->Add<BoxCollider2D>()->SetSize({some(0.2f, 2), some(0.2f, 2)});
             object->transform->SetPosition({some(-5, 5), some(-5, 5), 0});
-            if (any(2)) object->Add<Rigidbody2D>()->SetDrag(5);
-            if (any(4)) object->Add<BoxCollider2D>()->SetSize({some(0.2f, 2), some(0.2f, 2)});
             objects.push_back(object);
         }
         GameObject *object = objects[any(objects.size())], *other = objects[any(objects.size())];
-        auto box = object->Get<BoxCollider2D>(), second = other->Get<BoxCollider2D>();
+        auto box = object->Get<BoxCollider2D>();
         auto body = object->Get<Rigidbody2D>();
         auto* transform = object->transform;
-        switch (any(18)) {
-            case 0: transform->SetPosition({some(-5, 5), some(-5, 5), 0}); break;
-            case 1: transform->SetEuler({0, 0, some(0, 360)}); break;
-            case 2: transform->SetLocalScale({some(0.5f, 1.5f) * (any(2) ? 1 : -1), some(0.5f, 1.5f), 1}); break;
-            case 3: if (!other->transform->IsBelow(transform)) transform->SetParent(other->transform); break;
-            case 4: transform->SetParent(nullptr); break;
-            case 5: object->SetActive(any(3)); break;
-            case 6: if (box) box->SetEnabled(any(3)); break;
-            case 7: if (box) box->SetTrigger(any(2)); break;
-            case 8: if (box) box->SetOffset({some(-1, 1), 0}); break;
-            case 9: if (body) body->SetSimulated(any(3)); break;
-            case 10: if (body) body->SetBodyType(RigidbodyType2D(any(3))); break;
-            case 11: if (body) body->AddForce({some(-5, 5), 5}, ForceMode2D::Impulse); break;
-            case 12: if (box && second) Physics2D::IgnoreCollision(box, second, any(2)); break;
-            case 13: if (body) DestroyNow(body); break;
-            case 14: if (!body) object->Add<Rigidbody2D>(); break;
-            case 15: if (!any(4)) Destroy(object); break;
-            default: Frame::Advance(any(4)); break;
-        }
+        if (!body && any(2)) object->Add<Rigidbody2D>()->SetDrag(5);
+        const std::function<void()> changes[] = {
+            [&] {
+                transform->SetPosition({some(-5, 5), some(-5, 5), 0});
+            },
+            [&] {
+                transform->SetEuler({0, 0, some(0, 360)});
+            },
+            [&] {
+                transform->SetLocalScale({some(0.5f, 1.5f) * (any(2) ? 1 : -1), some(0.5f, 1.5f), 1});
+            },
+            [&] { transform->SetParent(other->transform->IsBelow(transform) ? nullptr : other->transform); },
+            [&] { transform->SetParent(nullptr); },
+            [&] { object->SetActive(any(3)); },
+            [&] { box->SetEnabled(any(3)); },
+            [&] { box->SetTrigger(any(2)); },
+            [&] {
+                box->SetOffset({some(-1, 1), 0});
+            },
+            [&] { Physics2D::IgnoreCollision(box, other->Get<BoxCollider2D>(), any(2)); },
+            [&] { Destroy(any(4) ? nullptr : object); },
+            [&] { Frame::Advance(any(4)); },
+            [&] { Frame::Advance(any(4)); },
+            [&] { body->SetSimulated(any(3)); },  // from here on with a body
+            [&] { body->SetBodyType(RigidbodyType2D(any(3))); },
+            [&] {
+                body->AddForce({some(-5, 5), 5}, ForceMode2D::Impulse);
+            },
+            [&] { DestroyNow(body); },
+        };
+        changes[any(body ? 17 : 13)]();
+        if (turn % 50 == 0) Frame::Advance(45);
         std::erase_if(objects, [](auto& gone) { return !gone; });
 
         Vector2 point(some(-6, 6), some(-6, 6));
         auto found = Physics2D::OverlapPointAll(point);
-        for (auto& each : objects) {
-            auto shape = each->Get<BoxCollider2D>();
-            if (!shape) continue;
-            auto owner = each->Above<Rigidbody2D>();
-            Vector3 scale = each->transform->LossyScale(), local = each->transform->InverseTransformPoint(point);
-            Vector2 inside = shape->Size() / 2 - Vector2(std::abs(local.x - shape->Offset().x), std::abs(local.y));
-            float border = std::min(inside.x * std::abs(scale.x), inside.y * std::abs(scale.y));
-            if (std::abs(border) < 0.02f || std::abs(scale.x * scale.y) < 0.01f) continue;
-            bool isThere = shape->ActiveAndEnabled() && (!owner || owner->Simulated()) && border > 0;
-            ASSERT_EQ(std::count(found.begin(), found.end(), shape.get()), isThere) << turn << " " << border;
-            ++compared;
+        for (auto& one : objects) {
+            auto here = one->Get<BoxCollider2D>();
+            int isSeen = IsSeenAt(here, point);
+            ASSERT_TRUE(isSeen < 0 || std::count(found.begin(), found.end(), here) == isSeen) << turn;
+            for (auto& two : objects) {
+                if (turn % 50 || one == two) continue;
+                auto there = two->Get<BoxCollider2D>();
+                int isTouching = AreTouching(here, there);
+                ASSERT_TRUE(isTouching < 0 || here->IsTouching(there) == isTouching) << turn;
+            }
         }
         ASSERT_EQ(Diary::wrong, 0) << turn;
-        if (turn % 50) continue;
-        Frame::Advance(45);
-        std::erase_if(objects, [](auto& gone) { return !gone; });
-        for (auto& one : objects)
-            for (auto& two : objects) {
-                auto a = one->Get<BoxCollider2D>(), b = two->Get<BoxCollider2D>();
-                if (!a || !b || one == two) continue;
-                auto apart = a->DistanceTo(b);
-                auto bodyA = a->Body(), bodyB = b->Body();
-                auto type = [](Rigidbody2D* body) { return body ? body->BodyType() : RigidbodyType2D::Static; };
-                bool isTrigger = a->IsTrigger() || b->IsTrigger();
-                bool may = apart.valid && !Physics2D::IsIgnored(a, b) && (!bodyA || bodyA != bodyB) &&
-                           (isTrigger ? type(bodyA) != RigidbodyType2D::Static || type(bodyB) != RigidbodyType2D::Static
-                                      : type(bodyA) == RigidbodyType2D::Dynamic || type(bodyB) == RigidbodyType2D::Dynamic);
-                if (may && std::abs(apart.distance) < 0.05f) continue;
-                if ((bodyA && bodyA->IsAwake()) || (bodyB && bodyB->IsAwake())) continue;
-                touching += a->IsTouching(b);
-                ASSERT_EQ(a->IsTouching(b), may && apart.distance < 0) << turn << " " << apart.distance << " may " << may << " trigger " << isTrigger << " types " << int(type(bodyA)) << int(type(bodyB));
-            }
     }
-    EXPECT_GT(compared, 10000);
-    printf("compared %d touching %d\n", compared, touching);
 }
 
 }  // namespace

@@ -1,0 +1,130 @@
+#include "serialization/assets/asset_encoders.h"
+
+#include <cmath>
+
+#include "engine/device/device.h"
+
+namespace {
+
+// Other apps read these numbers.
+enum class GraphicsFormat : uint8_t { Rgba32 = 1, Png = 2 };
+
+constexpr int kLargest = 4096;  // pixels a side
+
+// Both begin with a head that tells its own length.
+template <class F>
+void WriteHead(SerializationWriter& to, const std::string& name, F&& writeRest) {
+    int32_t start = to.Length();
+    to.Write(int32_t(0));
+    to.WriteString(name);
+    writeRest();
+    to.WriteIntAt(start, to.Length() - start);
+}
+
+class Head {
+  public:
+    explicit Head(SerializationReader& from) : from(from), all(from.Left()), length(from.Read<int32_t>()) {}
+    void End() const {
+        if (all - from.Left() != size_t(length)) from.Fail("a head of " + std::to_string(length) + " bytes");
+    }
+
+  private:
+    SerializationReader& from;
+    const size_t all;
+    const int32_t length;
+};
+
+// The size that a PNG states, which decides how much memory it takes.
+Vector2Int SizeOfPng(const std::vector<uint8_t>& png) {
+    constexpr std::string_view kBegin("\x89PNG\r\n\x1a\n\0\0\0\rIHDR", 16);
+    if (png.size() < 24 || std::memcmp(png.data(), kBegin.data(), kBegin.size()) != 0) return {};
+    auto number = [&](size_t at) { return int(png[at] << 24 | png[at + 1] << 16 | png[at + 2] << 8 | png[at + 3]); };
+    return {number(16), number(20)};
+}
+
+}  // namespace
+
+// -------------------------------------------------------------------------------------------------------- pictures
+
+bool TextureEncoder::CanSerialize(const Texture2D& texture) {
+    return texture.readable && texture.width <= kLargest && texture.height <= kLargest;
+}
+
+void TextureEncoder::Serialize(const Texture2D& texture, SerializationWriter& to) {
+    bool hasFile = !texture.File().empty();
+    auto file = hasFile ? ReadFile(texture.File()) : "";
+    auto* data = hasFile ? file.data() : reinterpret_cast<const char*>(texture.Pixels().data());
+    size_t size = hasFile ? file.size() : texture.Pixels().size();
+    WriteHead(to, texture.name, [&] {
+        to.Write(uint16_t(texture.width)), to.Write(uint16_t(texture.height));
+        to.Write(uint8_t(0));  // how much sharper it is at flat angles, at which nothing is seen here
+        to.Write(texture.wrapU), to.Write(texture.wrapV), to.Write(TextureWrap::Clamp);  // the third is that of solids
+        to.Write(texture.mipmaps);
+        to.Write(hasFile ? GraphicsFormat::Png : GraphicsFormat::Rgba32);
+        to.Write(int32_t(size));
+    });
+    to.WriteBytes(data, size);
+}
+
+Ref<Texture2D> TextureEncoder::Deserialize(SerializationReader& from) {
+    Head head(from);
+    auto name = from.ReadString();
+    auto width = from.Read<uint16_t>(), height = from.Read<uint16_t>();
+    from.Read<uint8_t>();
+    auto readWrap = [&] {
+        auto wrap = from.Read<uint8_t>();
+        if (wrap > 3) from.Fail("an unknown way to go on beyond the edge, " + std::to_string(wrap));
+        return TextureWrap(std::min<uint8_t>(wrap, 2));  // 3 mirrors, too, but only once
+    };
+    auto wrapU = readWrap(), wrapV = readWrap();
+    readWrap();
+    bool mipmaps = from.ReadBool();
+    auto format = from.Read<GraphicsFormat>();
+    std::vector<uint8_t> data(from.ReadCount(1));
+    head.End();
+    if (!width || !height || width > kLargest || height > kLargest)
+        from.Fail("a picture of " + std::to_string(width) + " by " + std::to_string(height) + " pixels");
+    from.Read(data.data(), data.size());
+
+    Ref<Texture2D> texture;
+    if (format == GraphicsFormat::Rgba32 && data.size() == size_t(width) * height * 4)
+        texture = Texture2D::FromPixels(width, height, std::move(data));
+    else if (format == GraphicsFormat::Png && SizeOfPng(data) == Vector2Int{width, height})
+        texture = Texture2D::Decode(data);
+    if (!texture) from.Fail("a picture that isn't what its head says");
+    texture->name = name;
+    texture->wrapU = wrapU, texture->wrapV = wrapV, texture->mipmaps = mipmaps;
+    texture->readable = false;
+    return texture;
+}
+
+// ---------------------------------------------------------------------------------------------------------- sounds
+
+void AudioClipEncoder::Serialize(const AudioClip& clip, SerializationWriter& to) {
+    WriteHead(to, clip.name, [&] {
+        to.Write(int32_t(clip.samples.size()));
+        to.Write(uint8_t(clip.channels));
+        to.Write(int32_t(clip.frequency));
+    });
+    uint8_t* data = to.Extend(clip.samples.size() * 2);
+    for (float sample : clip.samples) {
+        auto number = int16_t(std::clamp(sample, -1.f, 1.f) * 32767);  // a little too loud mustn't become a crack
+        std::memcpy(std::exchange(data, data + 2), &number, 2);
+    }
+}
+
+Ref<AudioClip> AudioClipEncoder::Deserialize(SerializationReader& from) {
+    Head head(from);
+    auto name = from.ReadString();
+    auto count = from.Read<int32_t>();
+    int channels = from.Read<uint8_t>(), frequency = from.Read<int32_t>();
+    head.End();
+    if (count < 0 || size_t(count) != from.Left() / 2 || from.Left() % 2)
+        from.Fail(std::to_string(count) + " samples in " + std::to_string(from.Left()) + " bytes");
+    if (channels < 1 || channels > 2 || count % channels || frequency < 1 || frequency > 192000)
+        from.Fail("a sound of " + std::to_string(channels) + " channels at " + std::to_string(frequency) + " Hz");
+    std::vector<float> samples;
+    samples.reserve(size_t(count));
+    for (int32_t i = 0; i < count; ++i) samples.push_back(from.Read<int16_t>() / 32767.f);
+    return AudioClip::FromSamples(name, channels, frequency, std::move(samples));
+}

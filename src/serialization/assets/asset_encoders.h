@@ -1,0 +1,18 @@
+#pragma once
+#include "engine/audio/audio.h"
+#include "engine/draw/sprite.h"
+#include "serialization/stream.h"
+
+// A picture as bytes: pixels, or the PNG that it came from.
+struct TextureEncoder {
+    static bool CanSerialize(const Texture2D& texture);
+    static void Serialize(const Texture2D& texture, SerializationWriter& to);
+    // Whatever isn't sound throws a StreamError.
+    static Ref<Texture2D> Deserialize(SerializationReader& from);
+};
+
+// A sound as bytes: samples of 16 bits.
+struct AudioClipEncoder {
+    static void Serialize(const AudioClip& clip, SerializationWriter& to);
+    static Ref<AudioClip> Deserialize(SerializationReader& from);
+};

@@ -1,0 +1,57 @@
+#pragma once
+#include <cerrno>
+#include <cstdint>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "serialization/assets/file_lock.h"
+
+// The pictures and sounds of all sibling apps, each once. An asset's number is its place in the file, from 1 on, and
+// is given to no other one until Clear. Whatever happens while the file is written, the assets of the last Commit stay.
+// Apart from TryLock, all failures throw an error that names the file.
+class AssetFile {
+  public:
+    enum : uint8_t { Nothing, Texture, Clip };  // kinds of data
+    struct AssetMetadata {
+        int32_t assetHashCode;
+        uint8_t typeId;
+        int32_t dataSize;
+        int64_t streamPosition;
+    };
+
+    AssetFile(std::filesystem::path databaseFile, std::filesystem::path lockFile);
+    ~AssetFile() { Unlock(); }
+
+    // Keeps the other apps out and finds what they added. False while one of them is in.
+    bool TryLock();
+    void Unlock();
+    bool IsLocked() const { return file >= 0; }
+
+    // As of the last TryLock, and what was added since.
+    const std::vector<AssetMetadata>& Entries() const { return entries; }
+    std::vector<uint8_t> Read(const AssetMetadata& entry) const;
+
+    void Append(uint8_t typeId, int32_t hash, std::span<const uint8_t> data = {});
+    void Commit();  // of what was appended
+    void Clear();
+
+    const std::string& Name() const { return databaseFile.native(); }
+
+  private:
+    void LoadChanges();
+    bool ReadEntry(int64_t length);
+    void SetAside() const;
+    size_t ReadAt(int64_t position, void* to, size_t size) const;
+    void SetLength(int64_t length);
+    void Write(int64_t position, const void* data, size_t size);
+    void Flush();
+    int64_t End() const;  // of the last entry
+    [[noreturn]] void Fail(const std::string& what, int error = errno) const;
+
+    const std::filesystem::path databaseFile, lockFile;
+    FileLock lock;
+    int file = -1;
+    std::vector<AssetMetadata> entries;
+    size_t committed = 0;
+};

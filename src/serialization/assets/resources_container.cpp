@@ -1,0 +1,52 @@
+#include "serialization/assets/resources_container.h"
+
+#include "engine/audio/audio.h"
+#include "engine/draw/font.h"
+#include "engine/scene/content.h"
+
+namespace {
+
+struct Folder {
+    const char *name, *ending;
+    std::vector<const Type*> types;
+    // Two apps may have different pictures or sounds of one name: then their files differ in size. The other assets are
+    // known by their names alone, so that a newer app and an older one mean the same cup.
+    bool bySize;
+};
+
+}  // namespace
+
+NoRefObject NoRefObject::Of(const Object& object) {
+    if (auto* gameObject = As<const GameObject>(&object)) {
+        auto name = Content::TemplateName(*gameObject);
+        return name.empty() ? NoRefObject() : NoRefObject{&TypeOf<GameObject>(), name};
+    }
+    auto* type = As<const Asset>(&object) ? Assets::LoadedAs(object) : nullptr;
+    return type ? NoRefObject{type, object.GetName()} : NoRefObject();
+}
+
+Ref<Object> NoRefObject::GetInstance() const {
+    if (type == &TypeOf<GameObject>()) return Content::Template(name);
+    return Assets::Load(*type, name);
+}
+
+ResourcesContainer ResourcesContainer::OfContent() {
+    const Folder folders[] = {{"art", ".png", {&TypeOf<Texture2D>(), &TypeOf<Sprite>()}, true},
+                              {"sounds", ".ogg", {&TypeOf<AudioClip>()}, true},
+                              {"sounds", ".wav", {&TypeOf<AudioClip>()}, true},
+                              {"fonts", ".ttf", {&TypeOf<Font>()}, false},
+                              {"templates", ".json", {&TypeOf<GameObject>()}, false},
+                              {"data", ".json", {&TypeOf<Asset>()}, false}};
+    ResourcesContainer container;
+    for (auto& folder : folders)
+        for (auto& file : Content::List(folder.name, folder.ending)) {
+            auto name = file.substr(0, file.rfind('@'));  // pictures may tell their scale
+            auto path = Content::Find(std::string(folder.name) + "/" + file + folder.ending);
+            auto size = folder.bySize ? std::to_string(std::filesystem::file_size(path)) : "";
+            for (auto* type : folder.types) {
+                int32_t hash = Hash(type->name + "/" + name + "/" + size);
+                container.entries.push_back({{type, name}, hash ? hash : 1});
+            }
+        }
+    return container;
+}

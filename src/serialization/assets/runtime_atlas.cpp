@@ -1,0 +1,88 @@
+#include "serialization/assets/runtime_atlas.h"
+
+#include <optional>
+#include <unordered_map>
+
+#include "engine/draw/camera.h"
+
+namespace {
+
+constexpr int kPadding = 2;  // around each sprite, so that none shows its neighbours at the edges
+
+AtlassBuilder* current = nullptr;
+std::unordered_map<int32_t, AtlassBuilder::OriginalData> originals;  // by the sprites' instance ids
+const AtReset forget([] { originals.clear(); });
+
+// Each rectangle goes into a corner of the smallest free one that holds it; one cut parts what is left of that in two.
+class GuillotinePacker {
+  public:
+    GuillotinePacker(int width, int height) : freeRectangles{{0, 0, width, height}} {}
+
+    std::optional<Vector2Int> Insert(int width, int height) {
+        auto best = freeRectangles.end();
+        for (auto free = freeRectangles.begin(); free != freeRectangles.end(); ++free)
+            if (free->width >= width && free->height >= height &&
+                (best == freeRectangles.end() || free->width * free->height < best->width * best->height))
+                best = free;
+        if (best == freeRectangles.end()) return {};
+        auto [x, y, wholeWidth, wholeHeight] = *best;
+        freeRectangles.erase(best);
+        int right = wholeWidth - width, above = wholeHeight - height;
+        bool level = width * above > right * height;  // the cut that leaves the larger rectangle
+        if (above) freeRectangles.push_back({x, y + height, level ? wholeWidth : width, above});
+        if (right) freeRectangles.push_back({x + width, y, right, level ? height : wholeHeight});
+        return Vector2Int{x, y};
+    }
+
+  private:
+    struct Rectangle {
+        int x, y, width, height;
+    };
+    std::vector<Rectangle> freeRectangles;
+};
+
+}  // namespace
+
+struct AtlassBuilder::RuntimeAtlass {
+    RuntimeAtlass(int width, int height) : picture(RenderTexture::Create(width, height)), packer(width, height) {
+        picture->name = "RuntimeGeneratedAtlass";
+    }
+    Ref<RenderTexture> picture;
+    GuillotinePacker packer;
+};
+
+AtlassBuilder::AtlassBuilder(int width, int height) : width(width), height(height) {
+    current = this;
+    std::erase_if(originals, [](auto& entry) { return !Object::Find(entry.first); });
+}
+
+AtlassBuilder::~AtlassBuilder() {
+    current = nullptr;
+    for (auto& atlas : atlasses) atlas.picture->EndDrawing();
+}
+
+AtlassBuilder* AtlassBuilder::Current() { return current; }
+
+void AtlassBuilder::Add(Sprite& sprite, int32_t textureId) {
+    auto texture = sprite.texture;
+    int neededWidth = texture->width + 2 * kPadding, neededHeight = texture->height + 2 * kPadding;
+    if (neededWidth > width || neededHeight > height) return;
+    std::optional<Vector2Int> place;
+    size_t i = 0;
+    while (!place) {
+        if (i == atlasses.size()) atlasses.emplace_back(width, height);
+        place = atlasses[i++].packer.Insert(neededWidth, neededHeight);
+    }
+    auto& atlas = atlasses[i - 1].picture;
+    Vector2 corner(float(place->x + kPadding), float(place->y + kPadding));
+    atlas->Blit(texture, nullptr,
+                {corner.x / width, corner.y / height, float(texture->width) / width, float(texture->height) / height});
+    originals[sprite.GetInstanceID()] = {textureId, {texture->width, texture->height}, sprite.rect};
+    sprite.texture = atlas;
+    sprite.rect.x += corner.x, sprite.rect.y += corner.y;
+}
+
+const AtlassBuilder::OriginalData* AtlassBuilder::OriginalOf(const Sprite& sprite) {
+    auto found = originals.find(sprite.GetInstanceID());
+    return found == originals.end() ? nullptr : &found->second;
+}

@@ -1,0 +1,29 @@
+#pragma once
+#include "engine/draw/sprite.h"
+
+// While it lives, the small pictures that rooms take from the shared file are put together into a few big ones, which
+// are drawn in few calls.
+class AtlassBuilder {
+  public:
+    AtlassBuilder(int width, int height);  // of each big one
+    ~AtlassBuilder();
+    AtlassBuilder(const AtlassBuilder&) = delete;
+    static AtlassBuilder* Current();  // null when there is none
+
+    // Copies the sprite's texture and lets the sprite show the copy. textureId is the texture's asset number. One that
+    // is too large stays as it is.
+    void Add(Sprite& sprite, int32_t textureId);
+
+    // What a sprite was cut from, for saving it again; null when it is in no atlas.
+    struct OriginalData {
+        int32_t textureUniqueId = 0;
+        Vector2Int size;  // of the texture
+        Rect rect;
+    };
+    static const OriginalData* OriginalOf(const Sprite& sprite);
+
+  private:
+    struct RuntimeAtlass;
+    const int width, height;
+    std::vector<RuntimeAtlass> atlasses;
+};

@@ -1,0 +1,51 @@
+#include "serialization/assets/runtime_shader_utilities.h"
+
+#include <map>
+#include <optional>
+
+#include "engine/scene/content.h"
+#include "engine/scene/frame.h"
+
+DESCRIBE(RuntimeShaderUtilities::ShaderData, ShaderName, Propertys);
+DESCRIBE(RuntimeShaderUtilities, ShaderDatas);
+
+namespace {
+
+using Table = std::map<std::string, std::vector<Shader::Property>>;
+std::optional<Table> table;
+const AtReset forget([] { table.reset(); });
+
+Table Setup() {
+    Table table;
+    constexpr auto kName = "RuntimeShaderUtilities";
+    if (Content::Find(std::string("data/") + kName + ".json").empty()) return table;
+    auto listed = Assets::Load<RuntimeShaderUtilities>(kName);
+    if (!listed) return table;
+    for (auto& [name, properties] : listed->ShaderDatas) {
+        auto shader = Shader::Find(name);
+        auto report = [&](const std::string& what) { LogError(std::string(kName) + ": " + what); };
+        if (!shader) {
+            report("there is no shader " + name);
+            continue;
+        }
+        auto [entry, isNew] = table.try_emplace(name);
+        if (!isNew) {
+            report("the shader " + name + " is listed twice; the first entry counts");
+            continue;
+        }
+        for (auto& property : properties) {
+            if (auto* found = shader->FindProperty(property))
+                entry->second.push_back(*found);
+            else
+                report("the shader " + name + " has no setting " + property);
+        }
+    }
+    return table;
+}
+
+}  // namespace
+
+const std::vector<Shader::Property>& RuntimeShaderUtilities::GetData(const Shader& shader) {
+    if (!table) table = Setup();
+    return table->try_emplace(shader.name, shader.properties).first->second;
+}

@@ -1,0 +1,168 @@
+#include "engine/scene/component.h"
+#include "engine/scene/layers.h"
+#include "serialization/deserialization_tree.h"
+
+namespace {
+
+bool IsMadeOfFloats(Kind kind) {
+    return kind == Kind::Single || (kind >= Kind::Vector2 && kind <= Kind::Color) || kind == Kind::Rect;
+}
+
+}  // namespace
+
+bool DeserializationTree::IsSound(const void* floats, size_t size) {
+    for (size_t at = 0; at < size; at += sizeof(float)) {
+        float number;
+        std::memcpy(&number, static_cast<const char*>(floats) + at, sizeof(number));
+        if (!(std::abs(number) < 1e9f)) return false;
+    }
+    return true;
+}
+
+void DeserializationTree::ReadFields(SerializationReader& body, void* object, const Data& data) {
+    size_t next = 0;
+    while (body.InObject()) {
+        auto* field = data.Find(body.Read<int32_t>(), next);
+        if (!field) {
+            body.ReadObject();  // of another version of the class
+        } else if (field->value) {
+            ReadField(body, *field, static_cast<char*>(object) + field->offset);
+        } else {
+            auto value = body.ReadObject();
+            static_cast<Component*>(object)->SetEnabled(field->when != SavedField::IfOff && value.ReadBool());
+        }
+    }
+}
+
+void DeserializationTree::ReadField(SerializationReader& body, const SavedField& field, void* value) {
+    const ValueType& type = *field.value;
+    switch (type.kind) {
+        case Kind::String:
+            *static_cast<std::string*>(value) = body.ReadString();
+            return;
+        case Kind::Record:
+        case Kind::LayerMask:
+        case Kind::Bounds: {
+            auto record = body.ReadObject();
+            if (!record.IsNull())
+                ReadRecordValue(record, field, type, value);
+            else if (type.reset)
+                type.reset(value);
+            return;
+        }
+        case Kind::List: {
+            auto list = body.ReadObject();
+            return ReadList(list, field, value);
+        }
+        default:
+            break;
+    }
+    if (field.when == SavedField::IfOn || field.when == SavedField::IfOff) {
+        body.ReadObject();
+        *static_cast<bool*>(value) = field.when == SavedField::IfOn;
+        return;
+    }
+    size_t size = type.kind == Kind::Reference ? sizeof(int32_t) : type.size;
+    if (auto given = body.Read<int32_t>(); size_t(given) != size)
+        body.Fail("a value of " + std::to_string(given) + " bytes instead of " + std::to_string(size));
+    switch (type.kind) {
+        case Kind::Bool:
+            *static_cast<bool*>(value) = body.ReadBool();
+            return;
+        case Kind::Color: {
+            auto [a, r, g, b] = body.Read<std::array<float, 4>>();
+            *static_cast<Color*>(value) = {r, g, b, a};
+            return;
+        }
+        case Kind::Reference:
+            type.set(value, GetObjectDependency(body.Read<int32_t>()));
+            return;
+        default: {
+            std::array<char, 16> before;
+            bool isWatched = field.isEngines && IsMadeOfFloats(type.kind);
+            if (isWatched) std::memcpy(before.data(), value, size);
+            body.Read(value, size);
+            if (isWatched && !IsSound(value, size)) std::memcpy(value, before.data(), size);
+        }
+    }
+}
+
+void DeserializationTree::ReadList(SerializationReader& body, const SavedField& field, void* list) {
+    const ValueType& type = *field.value;
+    const ValueType& element = *type.element;
+    if (!body.InObject()) return type.resize(list, 0);
+    switch (element.kind) {
+        case Kind::String: {
+            size_t count = body.ReadCount(sizeof(int32_t));
+            type.resize(list, count);
+            for (size_t i = 0; i < count; ++i)
+                *static_cast<std::string*>(type.at(list, i)) =
+                    body.ReadUnits(size_t(std::max(body.Read<int32_t>(), 0)));
+            return;
+        }
+        case Kind::Reference: {
+            size_t count = body.Left() / sizeof(int32_t);
+            type.resize(list, count);
+            for (size_t i = 0; i < count; ++i) element.set(type.at(list, i), GetObjectDependency(body.Read<int32_t>()));
+            return;
+        }
+        case Kind::Record:
+        case Kind::LayerMask:
+        case Kind::Bounds: {
+            size_t count = body.ReadCount(sizeof(int32_t));
+            type.resize(list, count);
+            for (size_t i = 0; i < count; ++i) {
+                auto record = body.ReadObject();
+                if (!record.IsNull()) ReadRecordValue(record, field, element, type.at(list, i));
+            }
+            return;
+        }
+        default: {
+            if (body.Left() % element.size) body.Fail("a list that ends within an element");
+            size_t count = body.Left() / element.size;
+            type.resize(list, count);
+            if (element.kind == Kind::Bool) {
+                for (size_t i = 0; i < count; ++i) *static_cast<bool*>(type.at(list, i)) = body.ReadBool();
+                return;
+            }
+            size_t size = body.Left();
+            body.Read(type.at(list, 0), size);
+            if (field.isEngines && IsMadeOfFloats(element.kind) && !IsSound(type.at(list, 0), size))
+                type.resize(list, 0);
+        }
+    }
+}
+
+void DeserializationTree::ReadRecordValue(SerializationReader& body, const SavedField& field, const ValueType& type,
+                                          void* value) {
+    if (type.kind == Kind::Record) {
+        if (depth > 100) body.Fail("records that hold each other without an end");
+        ++depth;
+        if (field.record->form)
+            field.record->form->read(value, body, *this);
+        else
+            ReadFields(body, value, *field.record);
+        --depth;
+        return;
+    }
+    if (type.kind == Kind::LayerMask) {
+        auto& mask = *static_cast<LayerMask*>(value) = {};
+        while (body.InObject())
+            if (body.Read<int32_t>() == 1)
+                ReadField(body, mask.value);
+            else
+                body.ReadObject();
+        return;
+    }
+    Vector3 center, size;
+    while (body.InObject()) {
+        auto key = body.Read<int32_t>();
+        if (key == 1)
+            ReadField(body, center);
+        else if (key == 2)
+            ReadField(body, size);
+        else
+            body.ReadObject();
+    }
+    *static_cast<Bounds*>(value) = {center, size / 2};
+}

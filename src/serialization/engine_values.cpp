@@ -1,0 +1,194 @@
+// Forms of the engine's values that differ from their described fields.
+#include "engine/animate/curve.h"
+#include "engine/draw/mesh.h"
+#include "serialization/assets/runtime_shader_utilities.h"
+#include "serialization/deserialization_tree.h"
+#include "serialization/serialization_tree.h"
+
+namespace {
+
+// ---------------------------------------------------------------------------------------------------- keys of curves
+
+void WriteKey(Keyframe& key, SerializationTree& tree) {
+    tree.writer.Write(std::array{key.time, key.value, key.inTangent, key.outTangent, key.inWeight, key.outWeight});
+    tree.writer.Write(key.weightedMode);
+}
+
+void ReadKey(Keyframe& key, SerializationReader& body, DeserializationTree&) {
+    auto [time, value, inTangent, outTangent, inWeight, outWeight] = body.Read<std::array<float, 6>>();
+    key = {time, value, inTangent, outTangent, inWeight, outWeight, body.Read<WeightedMode>()};
+}
+
+const SavedAs<Keyframe> keys(WriteKey, ReadKey);
+
+// --------------------------------------------------------------------------------------------------------- materials
+
+// Behind each other: the numbers of the shader's settings, their kinds, their values.
+void WriteValues(Material& material, SerializationTree& tree) {
+    auto& properties = RuntimeShaderUtilities::GetData(*material.GetShader());
+    auto& writer = tree.writer;
+    if (properties.empty()) return;
+    int32_t start = writer.BeginObject(1);
+    writer.Write(int32_t(properties.size() * 4));
+    for (auto& property : properties) writer.Write(property.id);
+    writer.Write(int32_t(properties.size()));
+    for (auto& property : properties) writer.Write(property.kind);
+    for (auto& property : properties) {
+        ShaderId id(property.id);
+        switch (property.kind) {
+            case ShaderPropertyKind::Color:
+            case ShaderPropertyKind::Vector:
+                writer.Write(material.GetVector(id));
+                break;
+            case ShaderPropertyKind::Float:
+            case ShaderPropertyKind::Range:
+                writer.Write(material.GetFloat(id));
+                break;
+            case ShaderPropertyKind::Texture: {
+                auto texture = material.GetTexture(id);
+                writer.Write(texture ? tree.assets.GetUniqueIdForAsset(texture) : 0);
+                writer.Write(material.TextureOffset(id));
+                writer.Write(material.TextureScale(id));
+            }
+        }
+    }
+    writer.EndObject(start);
+}
+
+void ReadValues(Material& material, SerializationReader block, DeserializationTree& tree) {
+    auto ids = block.ReadObject(), kinds = block.ReadObject();
+    while (ids.InObject()) {
+        ShaderId id(ids.Read<int32_t>());
+        bool has = material.Has(id);
+        switch (auto kind = kinds.Read<ShaderPropertyKind>()) {
+            case ShaderPropertyKind::Color:
+            case ShaderPropertyKind::Vector: {
+                auto vector = block.Read<Vector4>();
+                if (has) material.Set(id, vector);
+                break;
+            }
+            case ShaderPropertyKind::Float:
+            case ShaderPropertyKind::Range: {
+                auto number = block.Read<float>();
+                if (has) material.Set(id, number);
+                break;
+            }
+            case ShaderPropertyKind::Texture: {
+                auto asset = block.Read<int32_t>();
+                auto offset = block.Read<Vector2>(), scale = block.Read<Vector2>();
+                if (!has) break;
+                if (asset) {
+                    auto own = tree.assets.GetCachedLocalAsset(asset);
+                    material.Set(id, Ref<Texture2D>(As<Texture2D>(own ? own : tree.assets.GetCachedDiskAsset(asset))));
+                }
+                material.SetTexturePlace(offset, scale, id);
+                break;
+            }
+            default:
+                LogErrorOnce("Unsupported type: " + std::to_string(int(kind)));
+        }
+    }
+}
+
+void WriteMaterial(Material& material, SerializationTree& tree) {
+    WriteValues(material, tree);
+    tree.WriteField(2, material.keywords);
+    tree.WriteField(3, material.keywordStates);
+    tree.WriteField(4, material.renderQueue);
+    tree.WriteField(5, material.enableInstancing);
+}
+
+void ReadMaterial(Material& material, SerializationReader& body, DeserializationTree& tree) {
+    while (body.InObject()) {
+        switch (body.Read<int32_t>()) {
+            case 1:
+                ReadValues(material, body.ReadObject(), tree);
+                break;
+            case 2:
+                tree.ReadField(body, material.keywords);
+                break;
+            case 3:
+                tree.ReadField(body, material.keywordStates);
+                break;
+            case 4:
+                tree.ReadField(body, material.renderQueue);
+                break;
+            case 5:
+                tree.ReadField(body, material.enableInstancing);
+                break;
+            default:
+                body.ReadObject();
+        }
+    }
+}
+
+const SavedAs<Material> materials(WriteMaterial, ReadMaterial);
+
+// ------------------------------------------------------------------------------------------------- lines and meshes
+
+// What their tables leave out: all materials in one list, a layer by its name, and of a line's colours only the first,
+// in bytes.
+
+void WriteLine(LineRenderer& line, SerializationTree& tree) {
+    tree.WriteFields(&line, line.GetType());
+    tree.WriteField(5, std::vector{line.SharedMaterial()});
+    tree.WriteField(10, Color32(line.StartColor()));
+    tree.WriteField(16, SortingLayers::Name(line.SortingLayer()));
+}
+
+void ReadLine(LineRenderer& line, SerializationReader& body, DeserializationTree& tree) {
+    auto rest = body;
+    tree.ReadFields(body, &line, line.GetType());
+    while (rest.InObject()) {
+        switch (rest.Read<int32_t>()) {
+            case 5: {
+                std::vector<Ref<Material>> materials;
+                tree.ReadField(rest, materials);
+                if (!materials.empty()) line.SetSharedMaterial(materials[0]);
+                break;
+            }
+            case 10: {
+                Color32 color;
+                tree.ReadField(rest, color);
+                line.SetColors(color, color);
+                break;
+            }
+            case 16: {
+                std::string layer;
+                tree.ReadField(rest, layer);
+                line.SetSortingLayer(layer);
+                break;
+            }
+            default:
+                rest.ReadObject();
+        }
+    }
+}
+
+const SavedAs<LineRenderer> lines(WriteLine, ReadLine);
+
+void WriteMesh(MeshRenderer& mesh, SerializationTree& tree) {
+    tree.WriteFields(&mesh, mesh.GetType());
+    std::vector materials{mesh.SharedMaterial()};
+    materials.insert(materials.end(), mesh.moreMaterials.begin(), mesh.moreMaterials.end());
+    tree.WriteField(7, materials);
+}
+
+void ReadMesh(MeshRenderer& mesh, SerializationReader& body, DeserializationTree& tree) {
+    auto rest = body;
+    tree.ReadFields(body, &mesh, mesh.GetType());
+    while (rest.InObject()) {
+        if (rest.Read<int32_t>() != 7) {
+            rest.ReadObject();
+            continue;
+        }
+        tree.ReadField(rest, mesh.moreMaterials);
+        if (mesh.moreMaterials.empty()) continue;
+        mesh.SetSharedMaterial(mesh.moreMaterials[0]);
+        mesh.moreMaterials.erase(mesh.moreMaterials.begin());
+    }
+}
+
+const SavedAs<MeshRenderer> meshes(WriteMesh, ReadMesh);
+
+}  // namespace

@@ -1,0 +1,171 @@
+#include "serialization/assets/asset_file.h"
+
+#include "serialization/assets/asset_encoders.h"
+#include "serialization/assets/runtime_asset_database.h"
+#include "serialization/assets/shared_folder.h"
+#include "serialization/bytes.h"
+#include "serialization/damage.h"
+
+namespace {
+
+struct AssetFileTest : SharedFolder {
+    std::string Bytes() {
+        auto bytes = ReadFile(assets);
+        return Hex({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()});
+    }
+    AssetFile file{assets, lock};
+};
+
+TEST_F(AssetFileTest, HoldsTheBytesThatAllAppsRead) {
+    ASSERT_TRUE(file.TryLock());
+    EXPECT_EQ(Bytes(), "00 00 00 00");
+    file.Append(AssetFile::Nothing, 1);
+    file.Append(AssetFile::Clip, 0x01020304, std::array<uint8_t, 2>{0xAA, 0xBB});
+    EXPECT_EQ(Bytes().substr(0, 11), "00 00 00 00") << "not there before they are committed";
+    file.Commit();
+    EXPECT_EQ(Bytes(), "02 00 00 00 00 01 00 00 00 02 04 03 02 01 02 00 00 00 AA BB");
+    EXPECT_EQ(ReadFile(lock), "\xFF");
+}
+
+TEST_F(AssetFileTest, OneAppAtATimeAndUnlockedWithoutATrace) {
+    AssetFile sibling(assets, lock);
+    ASSERT_TRUE(file.TryLock());
+    EXPECT_TRUE(file.TryLock());
+    EXPECT_FALSE(sibling.TryLock());
+    file.Append(AssetFile::Nothing, 7), file.Commit(), file.Unlock();
+    ASSERT_TRUE(sibling.TryLock());
+    EXPECT_EQ(sibling.Entries().size(), 1u);
+    sibling.Append(AssetFile::Nothing, 8), sibling.Commit(), sibling.Unlock();
+    // One that has missed the news must not write its old count when it leaves.
+    ASSERT_TRUE(file.TryLock());
+    file.Unlock();
+    EXPECT_EQ(Bytes().substr(0, 11), "02 00 00 00");
+}
+
+TEST_F(AssetFileTest, AnAppThatEndsWhileWritingLeavesNoTrace) {
+    ASSERT_TRUE(file.TryLock());
+    file.Append(AssetFile::Clip, 5, std::array<uint8_t, 3>{1, 2, 3}), file.Commit();
+    auto before = ReadFile(assets);
+    file.Append(AssetFile::Clip, 6, std::array<uint8_t, 9>{}), file.Append(AssetFile::Nothing, 7);
+    auto after = ReadFile(assets);
+    file.Unlock();
+    LogCapture log;
+    for (size_t length = before.size(); length <= after.size(); ++length) {
+        Put(after.substr(0, length));
+        ASSERT_TRUE(file.TryLock());
+        EXPECT_EQ(ReadFile(assets), before);
+        file.Unlock();
+    }
+    EXPECT_EQ(log.Count(LogLevel::Error), 0) << log.All();
+}
+
+TEST_F(AssetFileTest, DamageCostsOnlyWhatLiesBehindIt) {
+    using namespace std::string_literals;
+    const auto sound = "\2\3\0\0\0\1\0\0\0x"s, empty = "\0\4\0\0\0"s;
+    struct {
+        std::string bytes;
+        std::vector<int32_t> hashes;  // of the entries afterwards; negative ones are lost
+        const char* error;
+    } cases[] = {
+        {"\3\0\0\0"s + sound + empty + sound, {3, 4, 3}, ""},
+        {"\3\0\0\0"s + sound + "\2\4\0\0\0\xFF\xFF\xFF\xFF"s + sound, {3, -2, -3}, "byte 14: it is damaged"},
+        {"\3\0\0\0"s + sound + "\2\4\0\0\0\xFF\0\0\0"s + sound, {3, -2, -3}, "byte 14: it is damaged"},
+        {"\3\0\0\0"s + sound + empty + "\2\3\0"s, {3, 4, -3}, "byte 19: it is damaged"},
+        {"\xFF\xFF\xFF\x7F"s + sound + empty, {3, 4}, "byte 0: it is damaged"},
+        {"\xFF\xFF\xFF\xFF"s + sound + empty + "\1\1"s, {3, 4}, "byte 0: it is damaged"},
+        {"\1\0"s, {}, "byte 0: it is damaged"},
+        {"so this is no such file at all", {}, "byte 0: it is damaged"},
+    };
+    for (auto& [bytes, hashes, error] : cases) {
+        SCOPED_TRACE(error + (" " + std::to_string(bytes.size())));
+        Put(bytes);
+        for (bool mended : {false, true}) {
+            LogCapture log;
+            ASSERT_TRUE(file.TryLock());
+            std::vector<int32_t> found;
+            for (auto& entry : file.Entries()) found.push_back(entry.assetHashCode);
+            EXPECT_EQ(found, hashes);
+            file.Unlock();
+            if (mended || !*error)
+                EXPECT_EQ(log.Count(LogLevel::Error), 0) << log.All();
+            else
+                EXPECT_TRUE(log.Has("assetsData.assets, "s + error)) << log.All();
+        }
+        auto aside = assets;
+        aside += ".damaged";
+        EXPECT_EQ(ReadFile(aside), *error ? bytes : "");
+    }
+}
+
+TEST(AssetEncoders, WriteTheBytesThatAllAppsRead) {
+    auto picture = Texture2D::FromPixels(4, 2, std::vector<uint8_t>(32, 0x11), "ab");
+    picture->wrapV = TextureWrap::Repeat, picture->mipmaps = false;
+    SerializationWriter to;
+    const std::string name = "the bytes";
+    TextureEncoder::Serialize(*picture, to);
+    EXPECT_EQ(to.Length(), 58);
+    EXPECT_EQ(Hex(to.Bytes().first(30)),
+              "1A 00 00 00 04 00 00 00 61 00 62 00 04 00 02 00 00 01 00 01 00 01 20 00 00 00 11 11 11 11");
+    SerializationReader from(to.Bytes(), name);
+    auto read = TextureEncoder::Deserialize(from);
+    EXPECT_EQ(read->Pixels(), picture->Pixels());
+    EXPECT_EQ(std::tuple(read->name, read->width, read->height, read->wrapU, read->wrapV, read->mipmaps),
+              std::tuple("ab", 4, 2, TextureWrap::Clamp, TextureWrap::Repeat, false));
+    EXPECT_FALSE(TextureEncoder::CanSerialize(*read));
+
+    auto clip = AudioClip::FromSamples("a", 2, 22050, {1, -1, 0.5f, 0, 1.5f, -7});
+    to.Clear();
+    AudioClipEncoder::Serialize(*clip, to);
+    EXPECT_EQ(Hex(to.Bytes()),
+              "13 00 00 00 02 00 00 00 61 00 06 00 00 00 02 22 56 00 00 FF 7F 01 80 FF 3F 00 00 FF 7F 01 80");
+    SerializationReader sound(to.Bytes(), name);
+    auto heard = AudioClipEncoder::Deserialize(sound);
+    EXPECT_EQ(std::tuple(heard->name, heard->channels, heard->frequency), std::tuple("a", 2, 22050));
+    EXPECT_EQ(heard->samples, (std::vector<float>{1, -1, 16383 / 32767.f, 0, 1, -1}));
+}
+
+// TOWN_FUZZ=100000 runs that many rounds.
+TEST_F(AssetFileTest, RandomDamageIsSurvived) {
+    std::vector<uint8_t> noise(7 * 5 * 4);
+    std::generate(noise.begin(), noise.end(), std::mt19937());
+    auto picture = Texture2D::FromPixels(7, 5, noise, "noise");
+    auto png = picture->EncodePng();
+    std::ofstream(folder / "noise.png").write(reinterpret_cast<char*>(png.data()), std::streamsize(png.size()));
+    LogCapture quiet;
+    ASSERT_TRUE(file.TryLock());
+    SerializationWriter data;
+    auto append = [&](uint8_t kind, auto&& serialize) {
+        data.Clear(), serialize();
+        file.Append(kind, int32_t(file.Entries().size()) + 1, data.Bytes());
+    };
+    append(AssetFile::Texture, [&] { TextureEncoder::Serialize(*picture, data); });
+    append(AssetFile::Nothing, [] {});
+    append(AssetFile::Clip, [&] { AudioClipEncoder::Serialize(*AudioClip::FromSamples("a", 1, 22050, {0, 1}), data); });
+    const char* wanted = std::getenv("TOWN_FUZZ");
+    if (wanted)  // the library for these speaks of all that it finds
+        append(AssetFile::Texture,
+               [&] { TextureEncoder::Serialize(*Texture2D::FromFile(folder / "noise.png"), data); });
+    file.Commit(), file.Unlock();
+    auto content = ReadFile(assets);
+    const std::vector<uint8_t> good(content.begin(), content.end());
+
+    int rounds = wanted ? std::atoi(wanted) : 300, decoded = 0, asked = 0;
+    for (int round = 0; round < rounds; ++round) {
+        SCOPED_TRACE("round " + std::to_string(round));
+        auto bytes = Damaged(good, unsigned(round));
+        Put({reinterpret_cast<char*>(bytes.data()), bytes.size()});
+        RuntimeAssetDatabase database(assets, lock);
+        ASSERT_TRUE(database.TryLockDatabaseFile());
+        for (int32_t id = 1; id <= 4; ++id, ++asked) decoded += database.ReadDiskAsset(id) != nullptr;
+        database.UnlockDatabaseFile();
+
+        quiet.lines.clear();
+        ASSERT_TRUE(file.TryLock());
+        EXPECT_EQ(quiet.Count(LogLevel::Error), 0) << "it is still damaged: " << quiet.All();
+        file.Unlock();
+    }
+    EXPECT_GT(decoded, asked / 10) << "the damage is too coarse to reach what lies deeper";
+    EXPECT_LT(decoded, asked * 3 / 4);
+}
+
+}  // namespace

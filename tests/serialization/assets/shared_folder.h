@@ -1,0 +1,20 @@
+#pragma once
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "engine/device/device.h"
+
+// An empty folder as sibling apps share it.
+struct SharedFolder : testing::Test {
+    SharedFolder() { std::filesystem::create_directories(folder); }
+    ~SharedFolder() override { std::filesystem::remove_all(folder); }
+
+    void Put(std::string_view bytes) { std::ofstream(assets, std::ios::binary) << bytes; }
+
+    const std::filesystem::path folder =
+        std::filesystem::path(testing::TempDir()) / ("town-shared-" + std::to_string(getpid()));
+    const std::filesystem::path assets = folder / "assetsData.assets", lock = folder / "assetsData.lock";
+};
