@@ -325,6 +325,18 @@ TEST_F(TouchGameTest, APauseInTheMiddleOfADragSavesAndResumes) {
     EXPECT_EQ(KTSaveManager::Instance()->roomInformations.lastRoom, "Kitchen");
 }
 
+TEST_F(TouchGameTest, ADamagedRecordLeavesAllOthers) {
+    Begin(true);
+    auto room = KTSaveManager::LocalPath().parent_path() / "Kitchen.roominfo";
+    std::ofstream(room) << "saved";
+    std::ofstream(KTSaveManager::LocalPath()) << "versioning\n{\"lastRe\nroomInformations\n{\"lastRoom\":\"Cellar\"}\n";
+    LogCapture log;
+    KTSaveManager::Instance()->Load();
+    EXPECT_EQ(KTSaveManager::Instance()->roomInformations.lastRoom, "Cellar");
+    EXPECT_TRUE(log.Has("versioning is damaged")) << log.All();
+    EXPECT_TRUE(std::filesystem::exists(room));
+}
+
 TEST_F(TouchGameTest, AResetStartsAnewAndForgetsTheLastRoom) {
     Begin(true);
     auto room = KTGameManager::SharedFolder() / "test" / "Kitchen.roominfo";
