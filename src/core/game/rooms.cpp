@@ -10,6 +10,9 @@
 
 DESCRIBE(KTRoom::BackgroundAudioInterpolation::AudioInterpolateData, clip, start, end);
 DESCRIBE(KTRoom::BackgroundAudioInterpolation, volumeMultiplier, soundData);
+DESCRIBE(KTRoom, RoomTag, PreviousRoom, SaveHierarchy, backgroundAudioInterpolation)
+.NotSaved();
+
 // In content one clip for the whole room is written by its name.
 static bool ReadMusic(void* music, const nlohmann::ordered_json& json) {
     if (!json.is_string()) return false;
@@ -18,8 +21,6 @@ static bool ReadMusic(void* music, const nlohmann::ordered_json& json) {
     return Content::Read(clips[0].clip, json);
 }
 static const bool shortForm = (Content::SetShortForm(TypeOf<KTRoom::BackgroundAudioInterpolation>(), ReadMusic), true);
-DESCRIBE(KTRoom, RoomTag, PreviousRoom, SaveHierarchy, backgroundAudioInterpolation)
-.NotSaved();
 
 namespace {
 
