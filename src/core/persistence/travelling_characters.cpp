@@ -170,7 +170,8 @@ static void DropShippedCopies(const GameObject* room) {
         bool isSaved = std::any_of(saved.begin(), saved.end(), [&](auto& record) { return record.infos == infos; });
         bool isElsewhere =
             std::any_of(KTShareItem::shareItems.begin(), KTShareItem::shareItems.end(), [&](auto* other) {
-                return other->shareInformations == infos && !other->transform->IsBelow(room->transform);
+                return !other->ImDone() && other->shareInformations == infos &&
+                       !other->transform->IsBelow(room->transform);
             });
         if (isSaved || isElsewhere) item->ProperDestroy();
     }

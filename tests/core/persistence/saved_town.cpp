@@ -22,7 +22,7 @@ static std::string Room(const char* name, float left, const std::string& things)
     return json.str();
 }
 
-void SavedTown::WriteContent(const fs::path& content, const std::string& app) {
+void SavedTown::WriteContent(const fs::path& content, const std::string& app, const std::string& extra) {
     auto write = [&](const char* file, const std::string& text) {
         fs::create_directories((content / file).parent_path());
         std::ofstream(content / file) << text;
@@ -49,7 +49,7 @@ void SavedTown::WriteContent(const fs::path& content, const std::string& app) {
         {"name": "Camera", "tag": "MainCamera", "at": [8, 4.5, -10], "Camera": {"orthographicSize": 4.5},
             "KTCameraBounds": {}},)" +
               Room("Kitchen", 0, things) + "," + Room("Cellar", 20, Thing("Duck", 2, 5)) +
-              R"(, {"name": "Clock", "KTIdentifier": {"ID": 4}, "TransformSaver": {"ID": 1}}]})");
+              R"(, {"name": "Clock", "KTIdentifier": {"ID": 4}, "TransformSaver": {"ID": 1}})" + extra + "]}");
 }
 
 void SavedTown::Open() {

@@ -13,6 +13,7 @@
 #include "core/objects/sprites.h"
 #include "core/persistence/identifier.h"
 #include "core/persistence/save_manager.h"
+#include "core/persistence/saved_files.h"
 #include "core/persistence/share_item.h"
 #include "core/persistence/sharing.h"
 #include "engine/device/device.h"
@@ -36,7 +37,10 @@ struct SavedTown : testing::Test {
     }
     ~SavedTown() override { std::filesystem::remove_all(folder); }
 
-    static void WriteContent(const std::filesystem::path& content, const std::string& app);
+    // extra: more objects for the scene, outside of the rooms, as JSON.
+    static void WriteContent(const std::filesystem::path& content, const std::string& app,
+                             const std::string& extra = "");
+    void Add(const std::string& objects) { WriteContent(folder / "content", "home", ", " + objects); }
 
     // Starts the app, until its rooms are restored.
     static void Open();

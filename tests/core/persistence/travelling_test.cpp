@@ -1,3 +1,6 @@
+#include <random>
+#include <thread>
+
 #include "sibling_app.h"
 
 namespace {
@@ -90,6 +93,36 @@ TEST_F(TravellingTest, WhatIsThrownAwayGoesHome) {
         SavedTown::OpenAgain();
         EXPECT_EQ(Anna()->mood, "glad");
     });
+}
+
+// Who has her is written down, so that the next app can compare.
+void ExpectOneAnna() {
+    auto note = SavedTown::Shared() / "owner.lock";
+    auto before = ReadFile(note);
+    EXPECT_TRUE(before.empty() || before == AppOf(Anna())) << before;
+    std::ofstream(note) << AppOf(Anna());
+}
+
+TEST_F(TravellingTest, SheIsInOneAppAlsoWhenItIsKilledWhileSheMoves) {
+    std::mt19937 random(1);
+    for (int i = Kills(3); i > 0 && !HasFailure(); --i) {
+        SiblingApp home(folder, "home"), away(folder, "away");
+        home.Do([] {
+            SavedTown::Open(), Frame::Advance(5);
+            TakeAnna();
+            SavedTown::Pause();
+            std::filesystem::remove(SavedTown::Shared() / "owner.lock");
+        });
+        away.Do([] {
+            SavedTown::Open(), Frame::Advance(5);
+            TakeAnna();
+        });
+        away.Begin([] { SavedTown::Pause(); });
+        std::this_thread::sleep_for(std::chrono::microseconds(random() % 12'000));
+        away.Kill();
+        home.Do([] { SavedTown::Resume(), ExpectOneAnna(); });
+        SiblingApp(folder, "away").Do([] { SavedTown::Open(), ExpectOneAnna(); });
+    }
 }
 
 }  // namespace
