@@ -1,6 +1,6 @@
 #include "ui/bottom_menu.h"
 
-DESCRIBE(BottomMenu);
+DESCRIBE(BottomMenu, wall, maxOffset, yOffset, spaceBetwenObjects, isVisible, isClosing);
 
 bool BottomMenu::ContainsObjectSlowCheck(const GameObject* object) const {
     for (auto& [group, objects] : menuObjects)

@@ -23,7 +23,7 @@ Ref<AudioSource> KTAudioController::Source() const {
 
 bool KTAudioController::IsPlaying() const { return Source() && source->IsPlaying(); }
 
-// ---------------------------------------------------------------------------------------------------- starting, ending
+// ---- starting, ending
 
 void KTAudioController::Play(float delay) {
     SetActive(true);
@@ -76,7 +76,7 @@ Routine KTAudioController::FadeOutWithDelay(float delay, float duration) {
     FadeOut(duration);
 }
 
-// ---------------------------------------------------------------------------------------------------------- properties
+// ---- properties
 
 bool KTAudioController::Loop() const { return Source() && source->loop; }
 void KTAudioController::SetLoop(bool loop) {

@@ -51,7 +51,7 @@ void KTCameraManager::HandleStart() {
     camera.cullingMask.value &= ~(1 << kOverlay);
 }
 
-// ----------------------------------------------------------------------------------------------------------- movement
+// ---- movement
 
 float KTCameraManager::Within(const RoomInformations& room, float x) {
     return Clamp(x, room.leftLimit + HalfCameraWidth(), room.rightLimit - HalfCameraWidth());
@@ -100,7 +100,7 @@ void KTCameraManager::SetToDefaultPosition(RoomInformations& room, float positio
     MoveTo(room.navigator);
 }
 
-// -------------------------------------------------------------------------------------------------------------- rooms
+// ---- rooms
 
 bool KTCameraManager::GoToRoom(const std::string& name, float startLocation, float delay) {
     auto* room = KTGeneralGameManager::Instance()->ReturnReferencedRoom(name);

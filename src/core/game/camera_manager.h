@@ -27,7 +27,7 @@ class KTCameraManager : public ManagerSingleton<KTCameraManager> {
     Event<Vector2> onPointerDownUnderMenu;      // on nothing, above the menu line
     Event<Vector2> onUnderMoved;                // free, below the menu line: pixels against the finger's movement
 
-    // ------------------------------------------------------------------------------------------------ rooms, camera
+    // ---- rooms, camera
     static constexpr float kWhereItWas = -0.1f;  // a room shows what it showed when it was left
 
     RoomInformations* CurrentRoom() const { return currentRoom; }
@@ -46,7 +46,7 @@ class KTCameraManager : public ManagerSingleton<KTCameraManager> {
     Ref<KTCameraBounds> CameraBounds();
     float HalfCameraWidth();
 
-    // ----------------------------------------------------------------------------------------------- held by fingers
+    // ---- held by fingers
     // The finger that holds current, or the finger itself, holds toSet from now on.
     void SetDraggable(IInput* current, KTDraggableObject* toSet, Vector2 position);
     void SetDraggable(int pointerId, KTDraggableObject* toSet);

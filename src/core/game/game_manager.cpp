@@ -9,6 +9,7 @@
 #include "core/persistence/sharing.h"
 #include "engine/animate/tween.h"
 #include "engine/device/device.h"
+#include "serialization/serialization_mappings.h"
 #include "shell/analytics.h"
 #include "shell/directories.h"
 #include "shell/permission_handler.h"
@@ -35,7 +36,7 @@ bool KTGameManager::IsLowEndDevice() {
     return small;
 }
 
-// ------------------------------------------------------------------------------------------------------- the managers
+// ---- the managers
 
 void KTGameManager::Each(const char* hook, void (IManager::*call)()) {
     for (auto& manager : std::vector(managers))
@@ -46,6 +47,7 @@ void KTGameManager::Awake() {
     MonoSingleton::Awake();
     ApplicationEvents::Instance()->Pause.Add(100, {this, &Self::ApplicationPause});
     ApplicationEvents::Instance()->Unpause.Add(100, {this, &Self::ApplicationUnpause});
+    SerializationMappings::Initialize();
     if (loadObject) loadObject->SetActive(false);
     DecideSharing();
     gameHash = uint32_t(Hash(GameName));
@@ -92,7 +94,7 @@ void KTGameManager::Update() {
 void KTGameManager::LateUpdate() { Each("HandleLateUpdate", &IManager::HandleLateUpdate); }
 void KTGameManager::OnDisable() { Each("HandleDisable", &IManager::HandleDisable); }
 
-// --------------------------------------------------------------------------------------------- pause, resume and reset
+// ---- pause, resume and reset
 
 void KTGameManager::ShowCover() {
     if (!enableSharing || !loadObject) return;

@@ -48,7 +48,7 @@ void KTCameraManager::HandleUpdate() {
     HandleScrollAndSlide();
 }
 
-// ------------------------------------------------------------------------------------------------------ who holds what
+// ---- who holds what
 
 KTCameraManager::InputData* KTCameraManager::Held(int pointerId) {
     for (auto& held : inputsWithObjects)
@@ -114,8 +114,7 @@ std::vector<IInput*> KTCameraManager::GetCurrentObjects() const {
     return objects;
 }
 
-// -------------------------------------------------------------------------------------------------------- down, hold,
-// up
+// ---- down, hold, up
 
 void KTCameraManager::HandlePointerDown(Vector2 world, int pointerId) {
     onPointerDown(world);

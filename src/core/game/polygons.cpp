@@ -1,6 +1,6 @@
 #include "core/game/polygons.h"
 
-// ---------------------------------------------------------------------------------------------------------------- hull
+// ---- hull
 
 std::vector<Vector2> ConvexHull::MakeConvexHull(std::vector<Vector2> points) {
     auto lower = [](Vector2 a, Vector2 b) { return a.y != b.y ? a.y < b.y : a.x < b.x; };
@@ -22,8 +22,7 @@ std::vector<Vector2> ConvexHull::MakeConvexHull(std::vector<Vector2> points) {
     return hull;
 }
 
-// --------------------------------------------------------------------------------------------------------------
-// driving
+// ---- driving
 
 RaycastHit2D PolyNavigation::GetLimitedDestinationInPolygon(Vector2 vDestiny, Vector2 vStart, LayerMask layer) {
     constexpr float kBeside = 0.01f;  // just past an edge
@@ -61,8 +60,7 @@ Vector2 PolyNavigation::GetSlidedDestinationInPolygon(Vector2 vStart, const Rayc
     return Physics2D::OverlapPoint(next, layer) ? next : vStart;
 }
 
-// --------------------------------------------------------------------------------------------------------------
-// nesting
+// ---- nesting
 
 bool Physics2DExtensions::IsInsideCollider(const Collider2D* a, const Collider2D* b) {
     if (a == b) return false;

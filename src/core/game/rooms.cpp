@@ -31,7 +31,7 @@ void Sound(AudioSource& source, const Ref<AudioClip>& clip, float volume) {
 
 const std::vector<KTRoom*>& KTRoom::rooms() { return enabledRooms; }
 
-// ------------------------------------------------------------------------------------------------------------- music
+// ---- music
 
 void KTRoom::BackgroundAudioInterpolation::UpdateSounds(AudioSource& one, AudioSource& two, float position) const {
     position = Clamp01(position);
@@ -63,8 +63,7 @@ void KTRoom::UpdateBackgroundMusic(float percent) {
 bool KTRoom::Mute() const { return sourceOne->mute && sourceTwo->mute; }
 void KTRoom::SetMute(bool mute) { sourceOne->mute = sourceTwo->mute = mute; }
 
-// ------------------------------------------------------------------------------------------------------ coming and
-// going
+// ---- coming and going
 
 void KTRoom::Awake() {
     if (auto* entry = KTGeneralGameManager::Instance()->ReturnReferencedRoom(RoomTag))

@@ -9,8 +9,7 @@ DESCRIBE(KTSoundManager::SoundData, name, audio, volume);
 DESCRIBE(KTSoundManager, thisIsLumvik, dropSounds, consumingSounds, giftSounds)
 .NotSaved();
 
-// ------------------------------------------------------------------------------------------------------------ the
-// pools
+// ---- the pools
 
 std::vector<Ref<KTAudioController>>& KTSoundManager::Pool(const AudioClip* clip) {
     auto& pool = controllers[clip->GetInstanceID()];
@@ -92,8 +91,7 @@ void KTSoundManager::StopControllerWithIDPlaying(const AudioClip* clip, int ID) 
             if (controller->PlayID() == ID && controller->IsPlaying()) controller->Stop();
 }
 
-// ----------------------------------------------------------------------------------------------------------- the
-// tables
+// ---- the tables
 
 const KTSoundManager::DropData* KTSoundManager::GetDropData(GeneralDropSoundClipsType type) const {
     for (auto& data : dropSounds)
@@ -128,8 +126,7 @@ void KTSoundManager::PlayGiftSound(std::string_view name) {
         if (sound.name == name) return void(Play(sound.audio, sound.volume));
 }
 
-// ----------------------------------------------------------------------------------------------------------------
-// hooks
+// ---- hooks
 
 Ref<AudioListener> KTSoundManager::Listener() {
     if (!listener) listener = GameObject::FindAny<AudioListener>(Inactive::Include);

@@ -7,8 +7,7 @@
 
 namespace KTUtilities {
 
-// ------------------------------------------------------------------------------------------------------ who is in
-// front
+// ---- who is in front
 
 int GetOrderByY(float y) {
     constexpr float kFloor = 31000;
@@ -65,8 +64,7 @@ float GetDepth(const Transform* node) {
     return most;
 }
 
-// ----------------------------------------------------------------------------------------------- identifiers,
-// hierarchy
+// ---- identifiers, hierarchy
 
 Ref<KTIdentifier> GetIdentifier(const GameObject* object) {
     auto identifier = object->Get<KTIdentifier>();
@@ -89,8 +87,7 @@ Transform* FindParent(Transform* node, std::string_view name) {
     return node;
 }
 
-// -------------------------------------------------------------------------------------------------------------
-// measures
+// ---- measures
 
 namespace {
 

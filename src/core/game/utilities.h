@@ -11,7 +11,7 @@ class KTSocket;
 // What every part of the game asks of the scene.
 namespace KTUtilities {
 
-// ---------------------------------------------------------------------------------------------------- who is in front
+// ---- who is in front
 // The order of what stands on the floor at that height: lower is nearer.
 int GetOrderByY(float y);
 // By the sorting groups from the outermost in, then by depth; sorting layers don't count. Equal objects answer false
@@ -23,11 +23,11 @@ bool IsAInFront(const Renderer* a, const SortingGroup* b);
 void QuickSort(SortingGroup* group, int order);  // on the layer of what lies in a room
 float GetDepth(const Transform* node);           // how far in z the things below it spread
 
-// --------------------------------------------------------------------------------------------------------- identifiers
+// ---- identifiers
 Ref<KTIdentifier> GetIdentifier(const GameObject* object);  // without one: null, and a line in the log
 Ref<KTIdentifier> GetIdentifier(const Component* component);
 
-// ----------------------------------------------------------------------------------------------------------- hierarchy
+// ---- hierarchy
 // All of them keep the place in the world.
 void FreeTransform(const Component* component);
 void SetParent(const Component* object, const Component* parent);  // null: like FreeTransform
@@ -82,8 +82,8 @@ Ref<T> FindComponent(const std::function<bool(T*)>& isOk = {}) {
     return nullptr;
 }
 
-// -------------------------------------------------------------------------------------------------------------
-// measures Around the pictures of the object and what is below it, as it would stand at scale 1; or around one of them.
+// ---- measures
+// Around the pictures of the object and what is below it, as it would stand at scale 1; or around one of them.
 // Nothing to measure gives a rectangle of zeros.
 Rectangle CalculateBoundsFromRenderers(const GameObject* object, const SpriteRenderer* customSpriteRenderer = nullptr);
 // The same, with switched-off pictures.
@@ -93,7 +93,7 @@ Rectangle CalculateBoundsFromRenderers(const Component* component,
 void SocketTagTransform(KTSocket* socket, KTDraggableObject* draggable, bool disableDragCollider = true);
 Vector2 PointerWorldPosition();  // of the first finger
 
-// --------------------------------------------------------------------------------------------------------------- lists
+// ---- lists
 template <class T>
 void Shuffle(std::vector<T>& list) {
     std::shuffle(list.begin(), list.end(), Random::Dice());

@@ -27,3 +27,14 @@ KTIdentifier::Dictionary KTIdentifier::GetIdentifierDictionary() {
         });
     return dictionary;
 }
+
+namespace {
+
+// Keeps its object, and all below it, out of saved rooms.
+class KTEIgnoreSave : public Component {
+    COMPONENT(KTEIgnoreSave, Component)
+    void Awake() override { gameObject->hideFlags |= GameObject::DontSave; }
+};
+DESCRIBE(KTEIgnoreSave);
+
+}  // namespace

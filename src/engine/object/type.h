@@ -136,6 +136,7 @@ class Description {
     Description& Private(std::initializer_list<const char*> names);
     Description& Layout(std::initializer_list<const char*> names);
     Description& Key(const char* name, int32_t key);
+    Description& SavedPrefix(std::string_view prefix);  // rooms know "text" as "m_Text"
     template <class... T>
     Description& Needs() { return type.needs.insert(type.needs.end(), {&TypeOf<T>()...}), *this; }
 

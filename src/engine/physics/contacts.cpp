@@ -3,7 +3,7 @@
 
 namespace {
 
-std::array<uint32_t, 32> apart{};  // for every layer, those that it doesn't push
+std::array<uint32_t, 32> apart{};  // for every layer, those that it doesn't touch
 
 std::shared_ptr<Touch> FindTouch(const Collider2D* a, const Collider2D* b) {
     auto& list = a->form->touches.size() < b->form->touches.size() ? a->form->touches : b->form->touches;

@@ -313,7 +313,7 @@ struct ContentReader::Work {
         auto* transform = object->transform;
         if (key == "at") {
             float at[3] = {0, 0, transform->LocalPosition().z};
-            return Numbers(value, at, 2, 3) && (transform->SetLocalPosition({at[0], at[1], at[2]}), true);
+            return Numbers(value, at, 2, 3) && (transform->SetAt({at[0], at[1], at[2]}), true);
         }
         if (key == "turn") {
             float turn[3] = {};
@@ -431,6 +431,20 @@ struct ContentReader::Work {
         return at ? at->gameObject : nullptr;
     }
 };
+
+bool Content::Read(Argument& argument, const Json& json) {
+    if (json.is_boolean())
+        argument = json.get<bool>();
+    else if (json.is_number_integer())
+        argument = json.get<int>();
+    else if (json.is_number())
+        argument = json.get<float>();
+    else if (json.is_string())
+        argument = json.get<std::string>();
+    else
+        return false;
+    return true;
+}
 
 bool Content::Read(void* value, const ValueType& type, const Json& json) {
     auto& [work, place, from] = ContentReader::Work::reading;

@@ -1,6 +1,7 @@
 #include "core/game/room_navigator.h"
 #include "core/objects/draggable.h"
 #include "core/persistence/sharing.h"
+#include "core/town.h"
 #include "game_town.h"
 #include "ui/gift_system.h"
 
@@ -36,8 +37,7 @@ struct TouchGameTest : GameTown {
     }
 };
 
-// ------------------------------------------------------------------------------------------------------- who is
-// touched
+// ---- who is touched
 
 TEST_F(TouchGameTest, TheFrontmostThingHoldsTheFinger) {
     Begin();
@@ -114,8 +114,7 @@ TEST_F(TouchGameTest, NothingIsTouchedBelowAWidgetOrBeforeTheStart) {
     EXPECT_EQ(Tell(), "a.down ");
 }
 
-// ----------------------------------------------------------------------------------------------------------- the
-// camera
+// ---- the camera
 
 TEST_F(TouchGameTest, AFreeFingerSlidesTheRoomAndItCoasts) {
     Begin();
@@ -168,8 +167,7 @@ TEST_F(TouchGameTest, CarryingToTheEdgeScrolls) {
     EXPECT_NEAR(CameraX(), 32, 0.001f) << "and stays";
 }
 
-// ------------------------------------------------------------------------------------------------------------ the
-// rooms
+// ---- the rooms
 
 TEST_F(TouchGameTest, ATapOnAnArrowChangesTheRoom) {
     Begin();
@@ -193,6 +191,41 @@ TEST_F(TouchGameTest, ATapOnAnArrowChangesTheRoom) {
     EXPECT_EQ(KTSaveManager::Instance()->roomInformations.lastRoom, "Kitchen");
     EXPECT_FLOAT_EQ(KTSaveManager::Instance()->roomInformations.lastRoomPosition, 0.8f);
     EXPECT_FALSE(Cameras().GoToRoom("Attic"));
+}
+
+TEST_F(TouchGameTest, AHeldThingGoesAlongThroughAnArrow) {
+    Begin();
+    Content::Build(R"({"name": "Arrow", "at": [26, 4], "layer": "L_INTERACTIVE", "BoxCollider2D": {"isTrigger": true},
+        "KTRoomNavigator": {"goToRoom": {"RoomName": "Kitchen"}, "startLocation": 0.5}})");
+    auto* ball = Town::Thing("ball", {20, 4});
+    Press(Pixel({20, 4.2f}));
+    Move(Pixel({20, 4.2f}), Pixel({26, 4}), 10);
+    Frame::Advance(15);
+    EXPECT_EQ(Room(), "Start") << "only after a second";
+    Frame::Advance(30);
+    EXPECT_EQ(Room(), "Kitchen");
+    EXPECT_NEAR(ball->WorldPosition().x, CameraX() + 6, 0.5f) << "still in the finger";
+    EXPECT_EQ(Cameras().GetCurrentObjects(), (std::vector<IInput*>{ball}));
+    Cameras().GoToRoom("Start");
+    EXPECT_EQ(Cameras().GetNumberOfInputs(), 0) << "nobody carries anything into the start room";
+    Release();
+}
+
+TEST_F(TouchGameTest, AFreeFingerCanBeGivenAThing) {
+    Begin();
+    auto *gift = Town::Thing("gift", {10, 4}), *other = Town::Thing("other", {12, 4});
+    Press({800, 800}, 3);
+    Cameras().SetDraggable(3, gift);
+    EXPECT_EQ(Cameras().GetCurrentObjects(), (std::vector<IInput*>{gift}));
+    Cameras().SetDraggable(gift, other, {14, 6});
+    EXPECT_EQ(Cameras().GetCurrentObjects(), (std::vector<IInput*>{other}));
+    EXPECT_EQ(other->WorldPosition(), Vector2(14, 6));
+    Release(3);
+    EXPECT_EQ(Cameras().GetNumberOfInputs(), 0);
+    EXPECT_TRUE(Cameras().InputsWithoutObjects().empty()) << "or the camera would never slide again";
+    LogCapture log;
+    Cameras().SetDraggable(3, gift);
+    EXPECT_TRUE(log.Has("Could not get pointer 3 position!"));
 }
 
 TEST_F(TouchGameTest, TheBackKeyLeadsHome) {
@@ -225,7 +258,7 @@ TEST_F(TouchGameTest, TheBackKeyLeadsHome) {
     EXPECT_EQ(Room(), "Kitchen") << "a room that nobody knows leads nowhere";
 }
 
-// ----------------------------------------------------------------------------------------------------- pause and reset
+// ---- pause and reset
 
 class SaveWatch : public Component {
     COMPONENT(SaveWatch, Component)
