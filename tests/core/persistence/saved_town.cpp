@@ -39,7 +39,9 @@ void SavedTown::WriteContent(const fs::path& content, const std::string& app, co
         "KTPhysics": {"placementLayers": ["L_FLOOR", "L_SHELF"]}, "KTIdentifier": {}, "KTDraggableObject": {}, "KTOffset": {},
         "children": [{"name": "Pictures", "KTSprites": {}, "children": [
             {"name": "Picture", "SpriteRenderer": {"sprite": "toys/ball"}}]}]})");
-    auto things = Thing("Ball", 1, 5);
+    auto things = Thing("Ball", 1, 5) + "," +
+                  Thing("Zoe", app == "home" ? 5 : 6, 14,
+                        R"(, "KTShareItem": {"shareInformations": {"staticObjectID": 9}}, "Traveller": {"mood": "0"})");
     if (app == "home") things += "," + Thing("Anna", 3, 11, R"(, "KTShareItem": {}, "Traveller": {"mood": "0"})");
     write("scenes/SavedTown.json",
           R"({"objects": [

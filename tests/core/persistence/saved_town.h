@@ -26,7 +26,8 @@ class Traveller : public KTBehaviour, public ICharacter {
 };
 
 // The town of an app: the rooms "Kitchen" and "Cellar" side by side, each 20 wide with a floor to stand on. "Ball"
-// lies in the kitchen, "Duck" in the cellar, "Clock" outside of both. "Anna" stands in the kitchen of the app "home".
+// lies in the kitchen, "Duck" in the cellar, "Clock" outside of both. "Anna" stands in the kitchen of the app "home";
+// "Zoe" comes with every app, and yet there is only one of her.
 struct SavedTown : testing::Test {
     const std::filesystem::path folder =
         std::filesystem::temp_directory_path() / ("saved_town_" + std::to_string(getpid()));

@@ -8,6 +8,7 @@ namespace {
 using TravellingTest = SavedTown;
 
 Traveller* Anna() { return SavedTown::Find("Anna")->Get<Traveller>(); }
+Traveller* Zoe() { return SavedTown::Find("Zoe")->Get<Traveller>(); }
 const std::string& AppOf(Component* thing) { return thing->Get<KTShareItem>()->shareInformations.currentGame; }
 
 // As a finger takes her from the menu into the room.
@@ -63,6 +64,28 @@ TEST_F(TravellingTest, ACharacterVisitsAnotherAppAndComesHome) {
         SavedTown::OpenAgain();
         EXPECT_EQ(Anna()->mood, "tired");
         EXPECT_EQ(Anna()->transform->Parent(), SavedTown::Floor("Cellar"));
+    });
+}
+
+TEST_F(TravellingTest, WhoComesWithEveryAppIsThereOnce) {
+    SiblingApp home(folder, "home"), away(folder, "away");
+    home.Do([] {
+        SavedTown::Open();
+        Zoe()->mood = "dressed up";
+        SavedTown::Pause();
+    });
+    away.Do([] {
+        SavedTown::Open();
+        EXPECT_EQ(Zoe()->mood, "dressed up") << "the one that the child knows";
+        EXPECT_EQ(AppOf(Zoe()), "home");
+        Zoe()->Get<KTShareItem>()->UpdateCurrentGame();
+        SavedTown::Pause();
+        SavedTown::OpenAgain();
+        EXPECT_EQ(Zoe()->mood, "dressed up") << "although she stood in no room";
+    });
+    home.Do([] {
+        SavedTown::Resume();
+        EXPECT_EQ(AppOf(Zoe()), "away");
     });
 }
 
