@@ -22,6 +22,14 @@ T* Make(Vector2 at) {
     return object->Add<T>();
 }
 
+// Hears every touch of its object, as draggable things do.
+class Listener : public Component, public IContacts {
+    COMPONENT(Listener, Component)
+    size_t points = 0;
+    void OnCollisionStay2D(const Collision2D& collision) override { points += collision.points.size(); }
+};
+DESCRIBE(Listener);
+
 // The bodies as they stand on stage, in a world that belongs to the library alone.
 std::unique_ptr<b2World> CopyOfWorld() {
     auto world = std::make_unique<b2World>(ToLibrary(Physics2D::gravity));
@@ -54,6 +62,7 @@ void AwakeSprites(benchmark::State& state) {
         else
             body->gameObject->Add<BoxCollider2D>()->SetSize({0.5f, 0.5f});
         body->SetSleepAllowed(false);
+        if (state.range(0)) body->gameObject->Add<Listener>();
     }
     Frame::Advance(60);
     auto library = CopyOfWorld();
@@ -68,7 +77,7 @@ void AwakeSprites(benchmark::State& state) {
     state.counters["times the library"] = ours / theirs;
     Frame::Reset();
 }
-BENCHMARK(AwakeSprites)->Iterations(300)->Unit(benchmark::kMillisecond);
+BENCHMARK(AwakeSprites)->ArgName("listening")->Arg(0)->Arg(1)->Iterations(300)->Unit(benchmark::kMillisecond);
 
 void PointQuery(benchmark::State& state) {
     Frame::Reset();

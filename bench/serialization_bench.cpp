@@ -6,7 +6,8 @@
 #include "engine/scene/scene.h"
 #include "serialization/runtime_prefab.h"
 
-// A room of 10,000 things with five components each, saved and loaded; against the same fields through the JSON library.
+// A room of 10,000 things with five components each, saved and loaded; against the same fields through the JSON
+// library.
 
 namespace {
 
@@ -20,27 +21,28 @@ DESCRIBE(Pointer, volume, sound);
 class Draggable : public Component {
     COMPONENT(Draggable, Component)
     Vector2 draggableOffset{0.25f, -1.5f};
-    float draggableScale = 1.25f, draggableRotation = 12.5f, defaultRotation = 0, dropPitch = 0.9f, startXPos = -3.75f, startYPos = 2.125f;
+    float draggableScale = 1.25f, draggableRotation = 12.5f, defaultRotation = 0, dropPitch = 0.9f, startXPos = -3.75f,
+          startYPos = 2.125f;
     bool recalcCollider = true, canBeDestroyed = false;
     int32_t dropSound = 4, startSocket = 123456;
     Pointer pointerDown, pointerHold, pointerUp;
     std::vector<std::string> socketTags{"Default", "CharHat"};
 };
-DESCRIBE(Draggable, draggableOffset, draggableScale, draggableRotation, defaultRotation, recalcCollider, dropSound, dropPitch,
-         pointerDown, pointerHold, pointerUp, socketTags, startXPos, startYPos, startSocket, canBeDestroyed);
+DESCRIBE(Draggable, draggableOffset, draggableScale, draggableRotation, defaultRotation, recalcCollider, dropSound,
+         dropPitch, pointerDown, pointerHold, pointerUp, socketTags, startXPos, startYPos, startSocket, canBeDestroyed);
 
 class Socket : public Component {
     COMPONENT(Socket, Component)
     std::string socketTag = "Default\\CharHat";
     int32_t maxAcceptedItems = 2, objectsSplits = 1;
     bool discardLastItem = false, moveAnimation = true, goToAnchorX = true, goToAnchorY = true, calcFromBase = false,
-         removeIfDraggableIsBigger = false, makeSureIsInsideCollider = true, receiveIfMiddleInside = false, ignoreWhenFull = false,
-         upAnimation = true, animateScale = false;
+         removeIfDraggableIsBigger = false, makeSureIsInsideCollider = true, receiveIfMiddleInside = false,
+         ignoreWhenFull = false, upAnimation = true, animateScale = false;
     float animSpeed = 12.5f, upDistance = 0.35f, receiveVolume = 0.8f;
 };
-DESCRIBE(Socket, socketTag, maxAcceptedItems, discardLastItem, moveAnimation, goToAnchorX, goToAnchorY, calcFromBase, animSpeed,
-         removeIfDraggableIsBigger, makeSureIsInsideCollider, receiveIfMiddleInside, ignoreWhenFull, upAnimation, animateScale,
-         upDistance, objectsSplits, receiveVolume);
+DESCRIBE(Socket, socketTag, maxAcceptedItems, discardLastItem, moveAnimation, goToAnchorX, goToAnchorY, calcFromBase,
+         animSpeed, removeIfDraggableIsBigger, makeSureIsInsideCollider, receiveIfMiddleInside, ignoreWhenFull,
+         upAnimation, animateScale, upDistance, objectsSplits, receiveVolume);
 
 class Placement : public Component {
     COMPONENT(Placement, Component)
@@ -81,7 +83,8 @@ GameObject* MakeRoom() {
     for (int i = 1; i < kObjects; ++i) {
         auto* thing = GameObject::Create("thing", room->transform);
         thing->transform->SetLocalPosition({i * 0.1f, i * 0.01f, 0});
-        thing->Add<Draggable>(), thing->Add<Socket>(), thing->Add<Placement>(), thing->Add<Picture>(), thing->Add<Identity>();
+        thing->Add<Draggable>(), thing->Add<Socket>(), thing->Add<Placement>(), thing->Add<Picture>(),
+            thing->Add<Identity>();
     }
     return room;
 }
@@ -102,20 +105,30 @@ Json ToJson(const void* value, const ValueType& type) {
         return Json(std::vector<float>(f, f + n));
     };
     switch (type.kind) {
-        case Kind::Bool: return *static_cast<const bool*>(value);
-        case Kind::Byte: return *static_cast<const uint8_t*>(value);
-        case Kind::Int32: return *static_cast<const int32_t*>(value);
-        case Kind::Single: return *static_cast<const float*>(value);
-        case Kind::String: return *static_cast<const std::string*>(value);
-        case Kind::Vector2: return floats(2);
-        case Kind::Color: return floats(4);
-        case Kind::Record: return FieldsToJson(value, *type.type);
+        case Kind::Bool:
+            return *static_cast<const bool*>(value);
+        case Kind::Byte:
+            return *static_cast<const uint8_t*>(value);
+        case Kind::Int32:
+            return *static_cast<const int32_t*>(value);
+        case Kind::Single:
+            return *static_cast<const float*>(value);
+        case Kind::String:
+            return *static_cast<const std::string*>(value);
+        case Kind::Vector2:
+            return floats(2);
+        case Kind::Color:
+            return floats(4);
+        case Kind::Record:
+            return FieldsToJson(value, *type.type);
         case Kind::List: {
             Json list = Json::array();
-            for (size_t i = 0; i < type.count(value); ++i) list.push_back(ToJson(type.at(const_cast<void*>(value), i), *type.element));
+            for (size_t i = 0; i < type.count(value); ++i)
+                list.push_back(ToJson(type.at(const_cast<void*>(value), i), *type.element));
             return list;
         }
-        default: std::abort();
+        default:
+            std::abort();
     }
 }
 
@@ -130,19 +143,36 @@ void FromJson(const Json& json, void* value, const ValueType& type) {
         for (size_t i = 0; i < n; ++i) static_cast<float*>(value)[i] = json[i].get<float>();
     };
     switch (type.kind) {
-        case Kind::Bool: *static_cast<bool*>(value) = json.get<bool>(); break;
-        case Kind::Byte: *static_cast<uint8_t*>(value) = json.get<uint8_t>(); break;
-        case Kind::Int32: *static_cast<int32_t*>(value) = json.get<int32_t>(); break;
-        case Kind::Single: *static_cast<float*>(value) = json.get<float>(); break;
-        case Kind::String: *static_cast<std::string*>(value) = json.get<std::string>(); break;
-        case Kind::Vector2: floats(2); break;
-        case Kind::Color: floats(4); break;
-        case Kind::Record: FieldsFromJson(json, value, *type.type); break;
+        case Kind::Bool:
+            *static_cast<bool*>(value) = json.get<bool>();
+            break;
+        case Kind::Byte:
+            *static_cast<uint8_t*>(value) = json.get<uint8_t>();
+            break;
+        case Kind::Int32:
+            *static_cast<int32_t*>(value) = json.get<int32_t>();
+            break;
+        case Kind::Single:
+            *static_cast<float*>(value) = json.get<float>();
+            break;
+        case Kind::String:
+            *static_cast<std::string*>(value) = json.get<std::string>();
+            break;
+        case Kind::Vector2:
+            floats(2);
+            break;
+        case Kind::Color:
+            floats(4);
+            break;
+        case Kind::Record:
+            FieldsFromJson(json, value, *type.type);
+            break;
         case Kind::List:
             type.resize(value, json.size());
             for (size_t i = 0; i < json.size(); ++i) FromJson(json[i], type.at(value, i), *type.element);
             break;
-        default: std::abort();
+        default:
+            std::abort();
     }
 }
 
@@ -170,7 +200,8 @@ void RoomAsJson(benchmark::State& state) {
     for (auto _ : state) {
         Json saved = Json::array();
         for (auto* child : room->transform->Children()) {
-            Json object = {{"name", child->gameObject->name}, {"x", child->LocalPosition().x}, {"y", child->LocalPosition().y}};
+            Json object = {
+                {"name", child->gameObject->name}, {"x", child->LocalPosition().x}, {"y", child->LocalPosition().y}};
             for (auto* component : child->gameObject->Components())
                 object["components"][component->GetType().name] = FieldsToJson(component, component->GetType());
             saved.push_back(std::move(object));

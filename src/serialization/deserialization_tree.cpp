@@ -24,19 +24,20 @@ GameObject* DeserializationTree::LoadObject(int32_t id, Transform* parent) {
     ReadHeaders();
     Record* root = Find(id);
     if (!root || root->data->type != &TypeOf<GameObject>()) return nullptr;
+    size_t components = 0;
     try {
         BuildHierarchy(*root, parent);
         AddComponents();
+        components = withFields.size();
         for (size_t i = 0; i < withFields.size(); ++i) ReadBody(*withFields[i]);  // it grows by what they refer to
     } catch (...) {
         if (!objects.empty()) DestroyNow(objects[0]);
         throw;
     }
-    // What was referred to first: a component may already use its assets.
-    for (size_t i = withFields.size(); i-- > 0;) {
-        Object* object = withFields[i]->object;
-        Guarded(object, "OnFieldsRead", [&] { object->OnFieldsRead(); });
-    }
+    // Assets first, for a component may already use them; and those first that other assets refer to.
+    std::reverse(withFields.begin() + components, withFields.end());
+    std::rotate(withFields.begin(), withFields.begin() + components, withFields.end());
+    for (auto* record : withFields) Guarded(record->object, "OnFieldsRead", [&] { record->object->OnFieldsRead(); });
     GameObject::WakeUp(objects);
     return objects.empty() ? nullptr : objects[0];
 }
@@ -45,13 +46,15 @@ void DeserializationTree::ReadHeaders() {
     constexpr size_t kHead = 12;
     size_t count = std::min<size_t>(stream.Read<uint32_t>(), stream.Left() / kHead);
     records.reserve(count), byId.reserve(count);
+    int unknown = 0;
     while (stream.InObject()) {
         auto id = stream.Read<int32_t>(), typeId = stream.Read<int32_t>();
         auto body = stream.ReadObject();
         if (!id || !byId.emplace(id, records.size()).second)
             body.Fail("a second object with the number " + std::to_string(id));
         auto* data = SerializationMappings::Find(typeId);
-        if (!data) LogErrorOnce("Deserializer for " + std::to_string(typeId) + " not found, skipping object!");
+        if (!data && ++unknown <= 10)
+            LogErrorOnce("Deserializer for " + std::to_string(typeId) + " not found, skipping object!");
         records.push_back({data, body});
     }
 }
@@ -229,6 +232,7 @@ Object* DeserializationTree::GetObjectDependency(int32_t id) {
 
 void DeserializationTree::ReadBody(Record& record) {
     const Data& data = *record.data;
+    depth = 0;
     try {
         if (data.form)
             data.form->read(record.object, record.body, *this);

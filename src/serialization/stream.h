@@ -1,5 +1,6 @@
 #pragma once
 #include <bit>
+#include <cstdint>
 #include <cstring>
 #include <span>
 #include <stdexcept>

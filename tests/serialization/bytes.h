@@ -1,5 +1,7 @@
 #pragma once
+#include <algorithm>
 #include <span>
+#include <vector>
 
 #include "serialization/asset_database.h"
 
@@ -19,4 +21,16 @@ struct NoAssets : AssetDatabase {
     Ref<Object> GetCachedLocalAsset(int32_t) override { return nullptr; }
     Ref<Object> GetCachedDiskAsset(int32_t) override { return nullptr; }
     void CacheObject(Object*, int32_t) override {}
+};
+
+// Knows assets by their place in a list.
+struct SomeAssets : NoAssets {
+    std::vector<Ref<Object>> known;
+    int32_t GetUniqueIdForAsset(Object* asset) override {
+        auto found = std::find(known.begin(), known.end(), asset);
+        return found == known.end() ? 0 : int32_t(found - known.begin()) + 1;
+    }
+    Ref<Object> GetCachedLocalAsset(int32_t id) override {
+        return id > 0 && id <= int32_t(known.size()) ? known[id - 1] : nullptr;
+    }
 };

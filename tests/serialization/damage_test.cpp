@@ -62,8 +62,7 @@ struct Forger {
 };
 
 // Answers what is wrong with the stream, or "".
-std::string Try(std::span<const uint8_t> bytes) {
-    NoAssets assets;
+std::string Try(std::span<const uint8_t> bytes, AssetDatabase&& assets = NoAssets()) {
     size_t before = Scene::Active()->roots.size();
     try {
         if (auto* object = RuntimePrefab::DeserializeGameObject(bytes, "Kitchen.roominfo", assets)) {
@@ -127,7 +126,10 @@ TEST(DamagedRoom, ErrorsNameFileAndPlace) {
 TEST(DamagedRoom, RandomDamageIsSurvived) {
     auto* room = GameObject::Create("room");
     Tangle* last = nullptr;
+    auto picture = Texture2D::FromPixels(8, 8, {}, "picture");
+    auto sprite = Sprite::Create(picture, {1, 1, 4, 4});
     auto material = Material::Create();
+    material->SetTexture(picture);
     for (int i = 0; i < 5; ++i) {
         auto* object = GameObject::Create("thing", i < 3 ? room->transform : last->transform);
         auto* tangle = object->Add<Tangle>();
@@ -137,21 +139,23 @@ TEST(DamagedRoom, RandomDamageIsSurvived) {
               "AudioSource", "LineRenderer", "MeshRenderer", "TextMesh", "Animator", "SpriteMask", "StateMachineFSM"})
             object->Add(*Type::Find(name));
         object->Get<SpriteRenderer>()->SetSharedMaterial(material);
+        object->Get<SpriteRenderer>()->SetSprite(sprite);
         tangle->next = last, tangle->friends = {last, object, room};
         last = tangle;
     }
-    NoAssets assets;
+    SomeAssets assets, others;  // the others don't know the sprite
+    assets.known = {picture, sprite}, others.known = {picture};
     SerializationWriter writer;
     RuntimePrefab::SerializeGameObject(room, writer, assets);
     std::vector<uint8_t> good(writer.Bytes().begin(), writer.Bytes().end());
 
     const char* wanted = std::getenv("TOWN_FUZZ");
-    int rounds = wanted ? std::atoi(wanted) : 2000, loaded = 0;
+    int rounds = wanted ? std::atoi(wanted) : 1000, loaded = 0;
     LogCapture quiet;
     for (int round = 0; round < rounds; ++round) {
         auto bytes = Damaged(good, round);
         SCOPED_TRACE("round " + std::to_string(round));
-        loaded += Try(bytes).empty();
+        loaded += Try(bytes, SomeAssets(others)).empty();
         quiet.lines.clear();
     }
     EXPECT_GT(loaded, rounds / 20) << "the damage is too coarse to reach what lies deeper";

@@ -13,18 +13,6 @@
 
 namespace {
 
-// Knows assets by their place in a list.
-struct SomeAssets : NoAssets {
-    std::vector<Ref<Object>> known;
-    int32_t GetUniqueIdForAsset(Object* asset) override {
-        auto found = std::find(known.begin(), known.end(), asset);
-        return found == known.end() ? 0 : int32_t(found - known.begin()) + 1;
-    }
-    Ref<Object> GetCachedLocalAsset(int32_t id) override {
-        return id > 0 && id <= int32_t(known.size()) ? known[id - 1] : nullptr;
-    }
-};
-
 struct EngineComponents : testing::Test {
     std::string Fields(Object* object) {
         SerializationWriter writer;

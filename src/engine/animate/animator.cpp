@@ -5,20 +5,7 @@
 
 // Rooms are saved with these numbers; 8 is the component's own switch.
 DESCRIBE(Animator, controller, rootPosition, rootRotation, applyRootMotion, layersAffectMassCenter, logWarnings,
-         fireEvents, feetPivotActive, speed, recorderStartTime, recorderStopTime, updateMode, cullingMode)
-.Key("controller", 1)
-    .Key("rootPosition", 2)
-    .Key("rootRotation", 3)
-    .Key("applyRootMotion", 4)
-    .Key("layersAffectMassCenter", 5)
-    .Key("logWarnings", 6)
-    .Key("fireEvents", 7)
-    .Key("feetPivotActive", 9)
-    .Key("speed", 10)
-    .Key("recorderStartTime", 11)
-    .Key("recorderStopTime", 12)
-    .Key("updateMode", 13)
-    .Key("cullingMode", 14);
+         fireEvents, feetPivotActive, speed, recorderStartTime, recorderStopTime, updateMode, cullingMode);
 
 // Asks every animator that has something to do; one that stands still costs nothing.
 struct AnimatorClock {

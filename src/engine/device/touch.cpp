@@ -8,7 +8,7 @@ namespace {
 struct Finger {
     Touch touch;
     Vector2 position;      // where it is now, told or not
-    float changed = 0;     // when it last did something
+    int changed = 0;       // the frame in which it last did something
     bool told = false;     // a frame has said that it began
     bool strayed = false;  // it has left the dead zone
     bool up = false, cancelled = false;
@@ -31,7 +31,7 @@ void Tell(Finger& finger) {
     if (!finger.told) {
         touch.phase = TouchPhase::Began;
         finger.told = true;
-        finger.changed = Time::Now();
+        finger.changed = Time::Frame();
     } else if (finger.strayed && finger.position != touch.position) {
         touch.phase = TouchPhase::Moved;
         touch.delta = finger.position - touch.position;
@@ -42,8 +42,8 @@ void Tell(Finger& finger) {
     } else {
         touch.phase = TouchPhase::Stationary;
     }
-    touch.deltaTime = Time::Now() - finger.changed;
-    if (touch.phase != TouchPhase::Stationary) finger.changed = Time::Now();
+    touch.deltaTime = float(Time::Frame() - finger.changed) * Time::kFrame;
+    if (touch.phase != TouchPhase::Stationary) finger.changed = Time::Frame();
 }
 
 void TellAll() {

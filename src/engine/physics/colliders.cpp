@@ -35,17 +35,17 @@ void Collider2D::Changed() {
     if (ActiveAndEnabled()) PhysicsWorld::Note(this);
 }
 
-void Collider2D::SetTrigger(bool on) { isTrigger = on, Changed(); }
-void Collider2D::SetOffset(Vector2 to) { offset = to, Changed(); }
-void Collider2D::SetMaterial(Ref<PhysicsMaterial2D> material) { sharedMaterial = std::move(material), Changed(); }
-void BoxCollider2D::SetSize(Vector2 to) { size = to, Changed(); }
-void BoxCollider2D::SetEdgeRadius(float to) { edgeRadius = to, Changed(); }
-void CircleCollider2D::SetRadius(float to) { radius = to, Changed(); }
-void CapsuleCollider2D::SetSize(Vector2 to) { size = to, Changed(); }
-void CapsuleCollider2D::SetDirection(CapsuleDirection2D to) { direction = to, Changed(); }
-void EdgeCollider2D::SetPoints(std::vector<Vector2> to) { points = std::move(to), Changed(); }
-void EdgeCollider2D::SetEdgeRadius(float to) { edgeRadius = to, Changed(); }
-void PolygonCollider2D::SetPoints(std::vector<Vector2> to) { points = std::move(to), Changed(); }
+void Collider2D::SetTrigger(bool on) { Set(isTrigger, on); }
+void Collider2D::SetOffset(Vector2 to) { Set(offset, to); }
+void Collider2D::SetMaterial(Ref<PhysicsMaterial2D> material) { Set(sharedMaterial, std::move(material)); }
+void BoxCollider2D::SetSize(Vector2 to) { Set(size, to); }
+void BoxCollider2D::SetEdgeRadius(float to) { Set(edgeRadius, to); }
+void CircleCollider2D::SetRadius(float to) { Set(radius, to); }
+void CapsuleCollider2D::SetSize(Vector2 to) { Set(size, to); }
+void CapsuleCollider2D::SetDirection(CapsuleDirection2D to) { Set(direction, to); }
+void EdgeCollider2D::SetPoints(std::vector<Vector2> to) { Set(points, std::move(to)); }
+void EdgeCollider2D::SetEdgeRadius(float to) { Set(edgeRadius, to); }
+void PolygonCollider2D::SetPoints(std::vector<Vector2> to) { Set(points, std::move(to)); }
 
 void PolygonCollider2D::Awake() {
     if (!points.empty()) return;
@@ -57,12 +57,12 @@ void PolygonCollider2D::Awake() {
 // --------------------------------------------------------------------------------------------------------- shapes
 
 std::vector<Hull> BoxCollider2D::Shape() const { return {Hull::Box({}, size, 0, edgeRadius)}; }
-std::vector<Hull> CircleCollider2D::Shape() const { return {Hull::Of({{}}, radius)}; }
+std::vector<Hull> CircleCollider2D::Shape() const { return {Hull::Circle(radius)}; }
 
 std::vector<Hull> CapsuleCollider2D::Shape() const {
     bool isUpright = direction == CapsuleDirection2D::Vertical;
     float width = std::abs(isUpright ? size.x : size.y), straight = std::abs(isUpright ? size.y : size.x) - width;
-    if (straight <= 0) return {Hull::Of({{}}, width / 2)};
+    if (straight <= 0) return {Hull::Circle(width / 2)};
     Vector2 end = isUpright ? Vector2(0, straight / 2) : Vector2(straight / 2, 0);
     return {Hull::Of({-end, end}, width / 2)};
 }
@@ -82,18 +82,15 @@ Ref<Rigidbody2D> Collider2D::Body() const { return Above<Rigidbody2D>(); }
 Bounds Collider2D::GetBounds() const {
     const Matrix& world = transform->ToWorld();
     Plane plane{world.x, world.y, world.origin};
-    Vector2 lo = plane(offset), hi = lo;
-    bool first = true;
+    std::optional<Bounds> bounds;
     for (auto& hull : form->Shape(*this)) {
         Hull there = hull.Through(plane);
         for (int i = 0; i < there.count; ++i) {
-            Vector2 p = there.points[i];
-            if (std::exchange(first, false)) lo = hi = p;
-            lo = {std::min(lo.x, p.x - there.radius), std::min(lo.y, p.y - there.radius)};
-            hi = {std::max(hi.x, p.x + there.radius), std::max(hi.y, p.y + there.radius)};
+            Bounds point{there.points[i], Vector2(there.radius, there.radius)};
+            bounds ? bounds->Encapsulate(point) : void(bounds = point);
         }
     }
-    return Bounds::MinMax(Vector3(lo), Vector3(hi));
+    return bounds.value_or(Bounds{plane(offset), {}});
 }
 
 bool Collider2D::Contains(Vector2 point) const {
@@ -151,7 +148,8 @@ void Collider2D::Form::Drop(Collider2D& collider) {
 void Collider2D::Form::Refresh(Collider2D& collider) {
     const Matrix& world = collider.transform->ToWorld();  // read in any case: only then is the next move reported
     body = collider.Body();
-    if (!collider.ActiveAndEnabled() || (body && !body->IsThere())) return Drop(collider);
+    bool isSomewhere = IsNumber(world.origin) && IsNumber(world.x) && IsNumber(world.y);
+    if (!collider.ActiveAndEnabled() || (body && !body->IsThere()) || !isSomewhere) return Drop(collider);
     bool isFixed = !body || body->BodyType() == RigidbodyType2D::Static;
     if (isFixed && !own) own = std::make_unique<Actor>(), own->isFixed = true;
     Actor* wanted = isFixed ? own.get() : body->actor.get();

@@ -45,6 +45,10 @@ class Collider2D : public Component {
   protected:
     virtual std::vector<Hull> Shape() const = 0;  // in the object's own space, as if there were no offset
     void Changed();                               // a setting that the form depends on
+    template <class T>
+    void Set(T& setting, T to) {
+        if (setting != to) setting = std::move(to), Changed();
+    }
 
     bool isTrigger = false, usedByEffector = false, usedByComposite = false, autoTiling = false;
     Vector2 offset;

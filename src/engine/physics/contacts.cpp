@@ -27,8 +27,7 @@ GameObject* BodyObject(const Collider2D* collider) {
     return body ? body->gameObject : nullptr;
 }
 
-bool Hears(const Collider2D* collider) {
-    GameObject* above = BodyObject(collider);
+bool Hears(const Collider2D* collider, const GameObject* above) {
     return collider->gameObject->Hears(HookContacts) || (above && above->Hears(HookContacts));
 }
 
@@ -42,6 +41,12 @@ void EachContact(const Collider2D* a, const Collider2D* b, auto&& visit) {
         auto* second = Piece::Of(edge->contact->GetFixtureB()).collider;
         if ((first == a && second == b) || (first == b && second == a)) visit(*edge->contact, first == a);
     }
+}
+
+// Nobody has looked whether they still touch, since one of them isn't on stage.
+bool IsWaiting(const Touch& touch) {
+    Actor *a = touch.a->form->actor, *b = touch.b->form->actor;
+    return touch.told && a && b && (!a->onStage || !b->onStage);
 }
 
 enum Moment { Enter, Stay, Exit };
@@ -67,29 +72,30 @@ void Tell(GameObject* object, const Collision2D& collision, bool asTrigger, Mome
     }
 }
 
-// Tells the collider's object, and its body's when that is another one.
-void Tell(Collider2D* mine, GameObject* above, Collider2D* other, Vector2 speed, bool asTrigger, Moment moment) {
-    if (!mine->gameObject->Hears(HookContacts) && !(above && above->Hears(HookContacts))) return;
-    Rigidbody2D* others = other->form->body;
-    Collision2D collision{other, mine, others, others ? others->gameObject : other->gameObject, speed, {}, {}};
-    if (!asTrigger && moment != Exit)
-        EachContact(other, mine, [&](b2Contact& contact, bool otherIsFirst) {
-            b2WorldManifold where;
-            contact.GetWorldManifold(&where);
-            for (int i = 0; i < contact.GetManifold()->pointCount; ++i) {
-                collision.points.push_back(FromLibrary(where.points[i]));
-                collision.normals.push_back(FromLibrary(where.normal) * (otherIsFirst ? 1.f : -1.f));
-            }
-        });
-    Tell(mine->gameObject, collision, asTrigger, moment);
-    if (above && above != mine->gameObject) Tell(above, collision, asTrigger, moment);
-}
-
+// Tells the objects of both colliders, and those of their bodies.
 void Tell(const Touch& touch, Moment moment) {
     Touch now = touch;  // it may end while the first one hears of it
-    Vector2 speed = moment == Enter ? now.speed : VelocityOf(now.b) - VelocityOf(now.a);
-    Tell(now.a, now.aboveA, now.b, speed, now.asTrigger, moment);
-    Tell(now.b, now.aboveB, now.a, -speed, now.asTrigger, moment);
+    if (!Hears(now.a, now.aboveA) && !Hears(now.b, now.aboveB)) return;
+    Collision2D seenByA{now.b, now.a}, seenByB{now.a, now.b};
+    seenByA.relativeVelocity = moment == Enter ? now.speed : VelocityOf(now.b) - VelocityOf(now.a);
+    seenByB.relativeVelocity = -seenByA.relativeVelocity;
+    if (!now.asTrigger && moment != Exit)
+        EachContact(now.a, now.b, [&](b2Contact& contact, bool aIsFirst) {
+            b2WorldManifold where;
+            contact.GetWorldManifold(&where);
+            Vector2 fromA = FromLibrary(where.normal) * (aIsFirst ? 1.f : -1.f);
+            for (int i = 0; i < contact.GetManifold()->pointCount; ++i) {
+                seenByA.points.push_back(FromLibrary(where.points[i])), seenByA.normals.push_back(-fromA);
+                seenByB.points.push_back(FromLibrary(where.points[i])), seenByB.normals.push_back(fromA);
+            }
+        });
+    for (auto [seen, above] : {std::pair(&seenByA, now.aboveA), {&seenByB, now.aboveB}}) {
+        auto *own = seen->otherCollider->gameObject, *others = BodyObject(seen->collider);
+        seen->rigidbody = seen->collider->form->body;
+        seen->gameObject = others ? others : seen->collider->gameObject;
+        Tell(own, *seen, now.asTrigger, moment);
+        if (above && above != own) Tell(above, *seen, now.asTrigger, moment);
+    }
 }
 
 }  // namespace
@@ -101,10 +107,11 @@ Contacts& Contacts::Get() {
 
 bool Contacts::ShouldCollide(b2Fixture* a, b2Fixture* b) {
     const Piece &first = Piece::Of(a), &second = Piece::Of(b);
-    int layerA = first.collider->gameObject->Layer(), layerB = second.collider->gameObject->Layer();
-    if (apart[layerA & 31] >> (layerB & 31) & 1 || Physics2D::IsIgnored(first.collider, second.collider)) return false;
+    if (Physics2D::IsIgnored(first.collider, second.collider)) return false;
     if (first.collider->IsTrigger() || second.collider->IsTrigger())
         return !first.actor->isFixed || !second.actor->isFixed;
+    int layerA = first.collider->gameObject->Layer(), layerB = second.collider->gameObject->Layer();
+    if (apart[layerA & 31] >> (layerB & 31) & 1) return false;
     auto canBePushed = [](Actor* actor) { return actor->body && actor->body->BodyType() == RigidbodyType2D::Dynamic; };
     return canBePushed(first.actor) || canBePushed(second.actor);
 }
@@ -151,17 +158,18 @@ void Contacts::Tell(std::span<Actor* const> awake) {
     std::vector<std::shared_ptr<Touch>> lasting;
     for (auto* actor : awake)
         for (auto* collider : actor->colliders) {
-            bool hears = Hears(collider);
+            bool hears = Hears(collider, actor->body->gameObject);
             for (auto& touch : collider->form->touches) {
                 if (!touch->told || touch->step == step) continue;
                 touch->step = step;
-                if (hears || Hears(touch->Other(collider))) lasting.push_back(touch);
+                auto* other = touch->Other(collider);
+                if (hears || Hears(other, BodyObject(other))) lasting.push_back(touch);
             }
         }
 
     for (auto& touch : std::exchange(changes, {})) {
         touch->queued = false;
-        if (!touch->a) continue;
+        if (!touch->a || IsWaiting(*touch)) continue;
         bool asTrigger = touch->a->IsTrigger() || touch->b->IsTrigger();
         if (touch->told && (!touch->Holds() || asTrigger != touch->asTrigger)) {
             touch->told = false;

@@ -5,7 +5,7 @@
 Hull Hull::Of(std::initializer_list<Vector2> points, float radius) {
     Hull hull;
     for (Vector2 p : points) hull.points[hull.count++] = p;
-    hull.radius = radius;
+    hull.radius = std::max(radius, 0.f);
     return hull;
 }
 

@@ -23,6 +23,7 @@ struct Hull {
     float radius = 0;
 
     static Hull Of(std::initializer_list<Vector2> points, float radius = 0);
+    static Hull Circle(float radius) { return Of({{0, 0}}, radius); }
     static Hull Box(Vector2 center, Vector2 size, float angle = 0, float radius = 0);  // degrees
     Hull Through(const Plane& plane) const;
     bool IsEmpty() const;  // flat where it should be filled: nothing can touch it

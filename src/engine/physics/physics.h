@@ -5,7 +5,7 @@
 class Collider2D;
 class Rigidbody2D;
 
-// What a cast or a test found. The nearest comes first; equally near ones in a fixed order.
+// What a cast or a test found. The nearest comes first; of equally near ones what stands in front, then the older.
 struct RaycastHit2D {
     Vector2 point, normal;
     float distance = 0, fraction = 0;
@@ -70,12 +70,14 @@ struct Physics2D {
     // The pair no longer touches, until told otherwise. Casts still find both.
     static void IgnoreCollision(const Collider2D* a, const Collider2D* b, bool ignore = true);
     static bool IsIgnored(const Collider2D* a, const Collider2D* b);
+    // What stands on these layers passes through each other. Triggers are still heard.
     static void IgnoreLayerCollision(int a, int b, bool ignore = true);
 
     // Settings of the casts; change them for a while with Setting below.
     static inline bool queriesHitTriggers = true;
     static inline bool queriesStartInColliders = true;
-    static inline Vector2 gravity{0, -9.81f};
+    static constexpr Vector2 kGravity{0, -9.81f};
+    static inline Vector2 gravity = kGravity;
 };
 
 // Sets a switch until the end of the block: Setting quiet(Physics2D::queriesHitTriggers, false);

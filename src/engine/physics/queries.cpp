@@ -122,8 +122,7 @@ struct Sweep {
     }
 };
 
-const Hull kPoint = Hull::Of({{}});
-Hull Circle(float radius) { return Hull::Of({{}}, radius); }
+const Hull kPoint = Hull::Circle(0);
 
 }  // namespace
 
@@ -150,11 +149,11 @@ std::vector<RaycastHit2D> Physics2D::BoxCastAll(Vector2 origin, Vector2 size, fl
     return Sweep(Hull::Box({}, size, angle), origin, direction, distance, mask).Hits(distance);
 }
 RaycastHit2D Physics2D::CircleCast(Vector2 origin, float radius, Vector2 direction, float distance, LayerMask mask) {
-    return Sweep(Circle(radius), origin, direction, distance, mask).First(distance);
+    return Sweep(Hull::Circle(radius), origin, direction, distance, mask).First(distance);
 }
 std::vector<RaycastHit2D> Physics2D::CircleCastAll(Vector2 origin, float radius, Vector2 direction, float distance,
                                                    LayerMask mask) {
-    return Sweep(Circle(radius), origin, direction, distance, mask).Hits(distance);
+    return Sweep(Hull::Circle(radius), origin, direction, distance, mask).Hits(distance);
 }
 Ref<Collider2D> Physics2D::OverlapPoint(Vector2 point, LayerMask mask) {
     Sweep here(kPoint, point, mask);
@@ -164,7 +163,7 @@ std::vector<Collider2D*> Physics2D::OverlapPointAll(Vector2 point, LayerMask mas
     return Sweep(kPoint, point, mask).Colliders();
 }
 std::vector<Collider2D*> Physics2D::OverlapCircleAll(Vector2 point, float radius, LayerMask mask) {
-    return Sweep(Circle(radius), point, mask).Colliders();
+    return Sweep(Hull::Circle(radius), point, mask).Colliders();
 }
 std::vector<Collider2D*> Physics2D::OverlapBoxAll(Vector2 center, Vector2 size, float angle, LayerMask mask) {
     return Sweep(Hull::Box({}, size, angle), center, mask).Colliders();

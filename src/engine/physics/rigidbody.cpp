@@ -6,6 +6,13 @@
 DESCRIBE(Rigidbody2D, bodyType, sharedMaterial, simulated, useAutoMass, mass, drag, angularDrag, gravityScale,
          collisionDetection, sleepMode, interpolation, constraints);
 
+// The library ends the process when it is given anything but numbers.
+static bool IsNumber(const Rigidbody2D* body, const char* what, Vector2 value) {
+    if (IsNumber(value)) return true;
+    LogErrorOnce(body->Describe() + " was given a " + what + " that is no number");
+    return false;
+}
+
 Rigidbody2D::Rigidbody2D() : actor(new Actor(this)) {}
 Rigidbody2D::~Rigidbody2D() = default;
 
@@ -45,6 +52,7 @@ void Rigidbody2D::Refresh() {
         changed = false;
     }
     Vector2 to = transform->Position();
+    if (!IsNumber(this, "place", to)) return;
     float lag = Lag(), slack = 1e-4f + 1e-6f * (std::abs(to.x) + std::abs(to.y));  // what rounding makes of a place
     if (Distance(to, FromLibrary(actor->place.p)) > slack || std::abs(lag) > 1e-4f)
         actor->PutAt(to, actor->angle + lag);
@@ -99,13 +107,13 @@ b2MassData Rigidbody2D::Weight() const {
         sum.mass += part.mass, sum.I += part.I, sum.center += part.mass * part.center;
     }
     float weight = useAutoMass && sum.mass > 0 ? sum.mass : Sound(mass, 1e-4f, 1e6f);
-    if (sum.mass > 0) sum.center *= 1 / sum.mass, sum.I *= weight / sum.mass;
+    if (sum.mass > 0)
+        sum.center *= 1 / sum.mass, sum.I *= weight / sum.mass;
+    else
+        sum.I = weight / 8;  // nothing to go by: a disc of radius 0.5
     sum.mass = weight;
-    // Nothing to go by, or too far off to tell: a disc of radius 0.5.
-    float away = weight * b2Dot(sum.center, sum.center);
-    if (!(sum.I > away * 1.0001f)) sum.I = away * 1.0001f + weight / 8;
-    // Small shapes far from the middle: rounding must not leave less than nothing.
-    sum.I = std::max(sum.I, weight * (1.001f * sum.center.LengthSquared() + 1e-4f));
+    float least = weight * (1.001f * sum.center.LengthSquared() + 1e-4f);  // for small shapes far from the middle
+    if (!(sum.I > least)) sum.I = least;
     return sum;
 }
 
@@ -126,15 +134,15 @@ void Rigidbody2D::HoldFrozen() const {
 
 // ------------------------------------------------------------------------------------------------------- settings
 
-void Rigidbody2D::SetBodyType(RigidbodyType2D type) { bodyType = type, Changed(); }
-void Rigidbody2D::SetSimulated(bool on) { simulated = on, Changed(); }
-void Rigidbody2D::SetGravityScale(float scale) { gravityScale = scale, Changed(); }
-void Rigidbody2D::SetDrag(float to) { drag = to, Changed(); }
-void Rigidbody2D::SetMass(float to) { mass = to, Changed(); }
-void Rigidbody2D::SetFreezeRotation(bool on) { constraints = on ? constraints | 4 : constraints & ~4, Changed(); }
-void Rigidbody2D::SetSleepAllowed(bool on) { sleepMode = on, Changed(); }
-void Rigidbody2D::SetFreezePosition(bool x, bool y) { constraints = (constraints & ~3) | x | y << 1, Changed(); }
-void Rigidbody2D::SetContinuous(bool on) { collisionDetection = on, Changed(); }
+void Rigidbody2D::SetBodyType(RigidbodyType2D type) { Set(bodyType, type); }
+void Rigidbody2D::SetSimulated(bool on) { Set(simulated, on); }
+void Rigidbody2D::SetGravityScale(float scale) { Set(gravityScale, scale); }
+void Rigidbody2D::SetDrag(float to) { Set(drag, to); }
+void Rigidbody2D::SetMass(float to) { Set(mass, to); }
+void Rigidbody2D::SetContinuous(bool on) { Set(collisionDetection, uint8_t(on)); }
+void Rigidbody2D::SetSleepAllowed(bool on) { Set(sleepMode, uint8_t(on)); }
+void Rigidbody2D::SetFreezeRotation(bool on) { Set(constraints, uint8_t((constraints & 3) | on << 2)); }
+void Rigidbody2D::SetFreezePosition(bool x, bool y) { Set(constraints, uint8_t((constraints & 4) | x | y << 1)); }
 
 // ------------------------------------------------------------------------------------------------------- movement
 
@@ -147,12 +155,14 @@ float Rigidbody2D::AngularVelocity() const {
 }
 
 void Rigidbody2D::SetVelocity(Vector2 velocity) {
+    if (!IsNumber(this, "speed", velocity)) return;
     actor->velocity = ToLibrary(velocity);
     if (actor->onStage) actor->onStage->SetLinearVelocity(actor->velocity);
     if (velocity != Vector2()) actor->Rouse();
 }
 
 void Rigidbody2D::SetAngularVelocity(float velocity) {
+    if (!IsNumber(this, "spin", {velocity, 0})) return;
     actor->spin = velocity / kDegrees;
     if (actor->onStage) actor->onStage->SetAngularVelocity(actor->spin);
     if (velocity != 0) actor->Rouse();
@@ -168,7 +178,7 @@ void Rigidbody2D::Sleep() {
 
 void Rigidbody2D::AddForce(Vector2 force, ForceMode2D mode) {
     PhysicsWorld::Sync();
-    if (!IsThere()) return;
+    if (!IsThere() || !IsNumber(this, "force", force)) return;
     actor->Rouse();
     if (mode == ForceMode2D::Force) return void(actor->force += ToLibrary(force));
     actor->Enter();  // there it has a weight
@@ -177,7 +187,7 @@ void Rigidbody2D::AddForce(Vector2 force, ForceMode2D mode) {
 
 void Rigidbody2D::AddTorque(float torque, ForceMode2D mode) {
     PhysicsWorld::Sync();
-    if (!IsThere()) return;
+    if (!IsThere() || !IsNumber(this, "torque", {torque, 0})) return;
     actor->Rouse();
     if (mode == ForceMode2D::Force) return void(actor->torque += torque);
     actor->Enter();

@@ -45,6 +45,7 @@ class Rigidbody2D : public Component {
 
     void AddForce(Vector2 force, ForceMode2D mode = ForceMode2D::Force);
     void AddTorque(float torque, ForceMode2D mode = ForceMode2D::Force);
+    // There within the next step, pushing what is in the way; not further than 2 units.
     void MovePosition(Vector2 position);
     void MoveRotation(float degrees);
 
@@ -61,15 +62,20 @@ class Rigidbody2D : public Component {
     void Define(b2BodyDef& def) const;  // for the stage
     b2MassData Weight() const;
     void HoldFrozen() const;
+    bool StartsAsleep() { return std::exchange(isNew, false) && sleepMode == 2; }
     const std::unique_ptr<Actor> actor;  // its part in the world of physics
     bool noted = false;
 
   private:
     void Changed();
+    template <class T>
+    void Set(T& setting, T to) {
+        if (setting != to) setting = to, Changed();
+    }
     float Lag() const;  // how far the object is turned from the body, in radians
     void Guide(Vector2 velocity, float angularVelocity);
 
-    bool changed = true, guided = false;
+    bool isNew = true, changed = true, guided = false;
     bool wasThere = false, wasFixed = false;
     Vector2 velocityBefore;  // it was guided
     float angularVelocityBefore = 0;

@@ -75,7 +75,6 @@ void Actor::Spread() {
 
 void Actor::Rouse() {
     awake = !isFixed;
-    called = kNowhere;
     if (onStage) onStage->SetAwake(true), changed |= isFixed;
     if (!std::exchange(isWaiting, true)) waiting.push_back(this);
     PhysicsWorld::Disturb();
@@ -109,8 +108,8 @@ void Actor::Enter() {
             for (auto& touch : collider->form->touches) {
                 Actor* partner = touch->Other(collider)->form->actor;
                 if (!touch->told || !partner) continue;
-                if (!actor->isFixed) coming.push_back(partner);  // a floor doesn't call all that rests on it
-                if (isNew && (!actor->isFixed || partner->onStage)) Contacts::Get().Review(touch);
+                if (!actor->isFixed && !touch->asTrigger) coming.push_back(partner);  // it may rest on that one
+                if (isNew && partner->onStage) Contacts::Get().Review(touch);
             }
         for (auto* joint : actor->joints) {
             if (Actor* partner = joint->Other(actor)) coming.push_back(partner);
@@ -199,11 +198,23 @@ void Actor::Embody() {
 
 namespace {
 
+// With whom it touched, to find out whether they still do.
+void EnterWithTouched(Actor& actor) {
+    bool isNeeded = !actor.isFixed;
+    for (auto* collider : actor.colliders)
+        for (auto& touch : collider->form->touches)
+            if (Actor* partner = touch->Other(collider)->form->actor; partner && touch->told)
+                partner->Enter(), isNeeded = true;
+    if (isNeeded) actor.Enter();
+    actor.called = kNowhere;
+    actor.CallNeighbours();
+}
+
 // Everybody who is still needed is called again; the others leave.
 void TidyUp() {
     ++rollCall;
     EachOnStage([](Actor& actor) {
-        if (actor.awake) actor.Enter(), actor.called = kNowhere, actor.CallNeighbours();
+        if (actor.awake) EnterWithTouched(actor);
     });
     EachOnStage([](Actor& actor) {
         if (actor.answered != rollCall) actor.Leave();
@@ -226,13 +237,8 @@ void FillStage() {
     if (std::exchange(crowded, false) || ++steps % 64 == 0) TidyUp();
     for (auto* actor : std::exchange(waiting, {})) {
         actor->isWaiting = false;
-        bool isNeeded = !actor->isFixed;
-        for (auto* collider : actor->colliders)
-            for (auto& touch : collider->form->touches)
-                if (Actor* partner = touch->Other(collider)->form->actor; partner && touch->told)
-                    partner->Enter(), isNeeded = true;  // do they still touch?
-        if (isNeeded) actor->Enter();
-        actor->CallNeighbours();
+        if (actor->body && actor->body->StartsAsleep()) actor->awake = false;
+        EnterWithTouched(*actor);
     }
     EachOnStage([](Actor& actor) {
         if (actor.awake) actor.CallNeighbours();
@@ -262,6 +268,7 @@ std::vector<Actor*> Follow() {
     EachOnStage([&](Actor& actor) {
         bool wasAwake = std::exchange(actor.awake, actor.onStage->IsAwake() && !actor.isFixed);
         crowded |= wasAwake && !actor.awake;
+        if (actor.awake && !wasAwake) actor.Rouse();  // something pushed it: with the next step it calls its neighbours
         if (actor.awake || wasAwake) moved.push_back({Depth(actor.body->transform), &actor});
     });
     // A body that hangs below another one goes its own way: it is placed after that one.
@@ -291,7 +298,7 @@ void Step() {
     PhysicsWorld::Stage().SetGravity(ToLibrary(Physics2D::gravity));
     stage->Step(Time::kStep, 8, 3);
     auto awake = Follow();
-    disturbed |= !awake.empty();
+    disturbed |= !awake.empty() || crowded;
     BreakJoints(awake);
     Contacts::Get().Tell(awake);
 }
@@ -302,6 +309,8 @@ void Reset() {
     stage = nullptr, ground = nullptr;
     disturbed = changed = crowded = false;
     steps = 0;
+    Physics2D::queriesHitTriggers = Physics2D::queriesStartInColliders = true;
+    Physics2D::gravity = Physics2D::kGravity;
 }
 const bool resets = (Frame::OnReset(Reset), true);
 

@@ -18,6 +18,7 @@
 
 inline b2Vec2 ToLibrary(Vector2 v) { return {v.x, v.y}; }
 inline Vector2 FromLibrary(b2Vec2 v) { return {v.x, v.y}; }
+inline bool IsNumber(Vector2 v) { return std::isfinite(v.x) && std::isfinite(v.y); }
 inline Plane ToPlane(const b2Transform& t) { return {{t.q.c, t.q.s}, {-t.q.s, t.q.c}, FromLibrary(t.p)}; }
 
 struct PhysicsWorld {

@@ -85,6 +85,7 @@ struct HearingTest : testing::Test {
     struct Heard {
         float left = 0, right = 0;  // the loudest
         float jump = 0;             // the greatest step from one sample to the next
+        int waves = 0;
     };
     Heard Hear(int frames) {
         Heard heard;
@@ -94,7 +95,9 @@ struct HearingTest : testing::Test {
             for (size_t i = 0; i < samples.size(); i += 2) {
                 heard.left = std::max(heard.left, std::abs(samples[i]));
                 heard.right = std::max(heard.right, std::abs(samples[i + 1]));
-                heard.jump = std::max(heard.jump, std::abs(samples[i] - std::exchange(last, samples[i])));
+                heard.jump = std::max(heard.jump, std::abs(samples[i] - last));
+                heard.waves += last < 0 && samples[i] >= 0;
+                last = samples[i];
             }
         }
         return heard;
@@ -128,6 +131,23 @@ TEST_F(HearingTest, DistanceSideAndVolume) {
     Hear(3);
     EXPECT_EQ(Hear(2).left, 0);
     EXPECT_TRUE(source->IsPlaying());
+}
+
+TEST_F(HearingTest, WhatComesNearerSoundsHigher) {
+    auto* source = Source(Tone(1, 1000), -90);
+    source->loop = true, source->spatialBlend = 1, source->minDistance = 200;
+    source->Play();
+    auto waves = [&](float step) {
+        int count = 0;
+        for (int i = 0; i < 30; ++i, count += Hear(1).waves)
+            source->transform->SetPosition(source->transform->Position() + Vector3(step, 0));
+        return count;
+    };
+    EXPECT_NEAR(waves(0), 1000, 5);
+    EXPECT_NEAR(waves(2), 1212, 10) << "60 units a second, where sound makes 343";
+    EXPECT_NEAR(waves(-2), 851, 10);
+    source->dopplerLevel = 0;
+    EXPECT_NEAR(waves(2), 1000, 5);
 }
 
 TEST_F(HearingTest, NothingClicks) {

@@ -51,7 +51,6 @@ TEST(TouchTest, ATremblingFingerLiesStillAndADraggedOneMovesByEveryPixel) {
 // A window that nobody sees, told of things by SDL's own events.
 struct WindowTest : testing::Test {
     SDL_Window* window = nullptr;
-    bool pausedInside = false;
 
     void SetUp() override {
         if (SDL_Init(SDL_INIT_VIDEO) != 0) GTEST_SKIP() << "SDL has no video driver here: " << SDL_GetError();
@@ -103,7 +102,7 @@ TEST_F(WindowTest, AMouseAndSeveralFingersTouch) {
     EXPECT_EQ(NextFrameTells(), "1 cancelled 150,100; 0 cancelled 0,0");
 }
 
-TEST_F(WindowTest, KeysCountInOneFrameAndClosingQuits) {
+TEST_F(WindowTest, KeysCountInOneFrameMinimizingPausesAndClosingQuits) {
     SDL_Event key{};
     key.type = SDL_KEYDOWN, key.key.keysym.sym = SDLK_ESCAPE;
     SDL_PushEvent(&key);
@@ -115,6 +114,13 @@ TEST_F(WindowTest, KeysCountInOneFrameAndClosingQuits) {
     EXPECT_TRUE(Input::BackPressed() && Input::KeyPressed("F12"));
     Frame::Advance();
     EXPECT_FALSE(Input::BackPressed() || Input::KeyPressed("F12"));
+
+    Window(SDL_WINDOWEVENT_MINIMIZED);
+    Device::ReadWindow();
+    EXPECT_TRUE(Device::IsPaused());
+    Window(SDL_WINDOWEVENT_RESTORED);
+    Device::ReadWindow();  // waits for it
+    EXPECT_FALSE(Device::IsPaused());
 
     SDL_Event close{};
     close.type = SDL_QUIT;

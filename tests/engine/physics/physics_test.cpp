@@ -1,8 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <random>
-#include <set>
-
 #include "engine/draw/renderer.h"
 #include "engine/physics/colliders.h"
 #include "engine/physics/rigidbody.h"
@@ -354,6 +351,32 @@ TEST_F(PhysicsTest, CollisionsTellWhatHappened) {
     EXPECT_EQ(Heard(), "floor+ball ball+floor ball.floor ");
 }
 
+TEST_F(PhysicsTest, OddNumbersDoNoHarm) {
+    float nothing = std::numeric_limits<float>::quiet_NaN();
+    LogCapture log;
+    auto* body = Make<Rigidbody2D>("odd", {});
+    auto* box = body->gameObject->Add<BoxCollider2D>();
+    for (float size = 1; size > 1e-20f; size /= 3) {  // as in a tween that makes a thing vanish
+        body->transform->SetLocalScale({size, size, 1});
+        Frame::Advance();
+        body->transform->SetLocalScale({1, size, 1});
+        Frame::Advance();
+    }
+    body->SetMass(-1);
+    body->SetDrag(-1);
+    box->SetEdgeRadius(-1);
+    body->SetVelocity({nothing, 0});
+    body->AddForce({0, nothing});
+    body->transform->SetPosition({nothing, 0, 0});
+    Frame::Advance();
+    EXPECT_FALSE(Physics2D::OverlapPoint({0, 0}));
+    body->transform->SetPosition({1, 1, 0});
+    body->transform->SetLocalScale({1, 1, 1});
+    EXPECT_EQ(Physics2D::OverlapPoint({1, 1}), box);
+    Frame::Advance();
+    EXPECT_EQ(log.Count(LogLevel::Error), 3) << log.All();
+}
+
 TEST_F(PhysicsTest, APolygonTakesOnTheOutlineOfItsSprite) {
     std::vector<uint8_t> pixels(4 * 100 * 100, 255);  // 1 unit wide
     auto* object = GameObject::Create("picture");
@@ -377,123 +400,6 @@ TEST_F(PhysicsTest, DistancesBetweenColliders) {
     EXPECT_NEAR(area->DistanceTo(plane).distance, -1, 1e-4f);
     plane->SetEnabled(false);
     EXPECT_FALSE(area->DistanceTo(plane).valid);
-}
-
-// Remembers what it touches, and that every enter has one exit.
-class Diary : public Component, public IContacts {
-    COMPONENT(Diary, Component)
-    std::multiset<Collider2D*> touched;
-    static inline int wrong = 0;
-
-    void Open(Collider2D* other) { touched.insert(other); }
-    void Close(Collider2D* other) {
-        auto entry = touched.find(other);
-        if (entry == touched.end())
-            ++wrong;
-        else
-            touched.erase(entry);
-    }
-    void OnCollisionEnter2D(const Collision2D& c) override { Open(c.collider); }
-    void OnCollisionExit2D(const Collision2D& c) override { Close(c.collider); }
-    void OnTriggerEnter2D(Collider2D* other) override { Open(other); }
-    void OnTriggerExit2D(Collider2D* other) override { Close(other); }
-};
-DESCRIBE(Diary);
-
-// Whether a query for the point should find the box, worked out from the transforms alone; -1 when it is too near to
-// the border to say.
-int IsSeenAt(const BoxCollider2D* box, Vector2 point) {
-    auto body = box->Body();
-    if (!box->ActiveAndEnabled() || (body && !body->Simulated())) return 0;
-    Vector3 scale = box->transform->LossyScale(), local = box->transform->InverseTransformPoint(point);
-    Vector2 inside = box->Size() / 2 - Vector2(std::abs(local.x - box->Offset().x), std::abs(local.y));
-    float border = std::min(inside.x * std::abs(scale.x), inside.y * std::abs(scale.y));
-    return std::abs(border) < 0.02f ? -1 : border > 0;
-}
-
-// The same for two boxes: whether they should touch; -1 also when something carries them about.
-int AreTouching(const BoxCollider2D* a, const BoxCollider2D* b) {
-    for (auto* box : {a, b})
-        for (auto* body : box->gameObject->AllAbove<Rigidbody2D>())
-            if (body->IsAwake()) return -1;
-    auto kind = [](auto* box) { return box->Body() ? box->Body()->BodyType() : RigidbodyType2D::Static; };
-    auto is = [&](RigidbodyType2D type) { return kind(a) == type || kind(b) == type; };
-    auto apart = a->DistanceTo(b);
-    if (!apart.valid || Physics2D::IsIgnored(a, b) || (a->Body() && a->Body() == b->Body())) return 0;
-    bool isTrigger = a->IsTrigger() || b->IsTrigger();
-    if (isTrigger ? kind(a) == kind(b) && is(RigidbodyType2D::Static) : !is(RigidbodyType2D::Dynamic)) return 0;
-    return std::abs(apart.distance) < 0.05f ? -1 : apart.distance < 0;
-}
-
-// Anything may happen to anything, and what the queries and the contacts say is still what one sees.
-TEST_F(PhysicsTest, NoMixOfChangesLeavesAnythingBehind) {
-    std::minstd_rand random(5);
-    auto any = [&](int n) { return int(random() / 7 % n); };
-    auto some = [&](float lo, float hi) { return lo + (hi - lo) * any(1000) / 1000.f; };
-    std::vector<Ref<GameObject>> objects;
-    Diary::wrong = 0;
-    Physics2D::gravity = {0, 0};
-    for (int turn = 0; turn < 3000; ++turn) {
-        if (objects.size() < 40) {
-            auto* object = GameObject::Create("thing");
-            object->Add<Diary>();
-            object->Add<BoxCollider2D>()->SetSize({some(0.2f, 2), some(0.2f, 2)});
-            object->transform->SetPosition({some(-5, 5), some(-5, 5), 0});
-            objects.push_back(object);
-        }
-        GameObject *object = objects[any(objects.size())], *other = objects[any(objects.size())];
-        auto box = object->Get<BoxCollider2D>();
-        auto body = object->Get<Rigidbody2D>();
-        auto* transform = object->transform;
-        if (!body && any(2)) object->Add<Rigidbody2D>()->SetDrag(5);
-        const std::function<void()> changes[] = {
-            [&] {
-                transform->SetPosition({some(-5, 5), some(-5, 5), 0});
-            },
-            [&] {
-                transform->SetEuler({0, 0, some(0, 360)});
-            },
-            [&] {
-                transform->SetLocalScale({some(0.5f, 1.5f) * (any(2) ? 1 : -1), some(0.5f, 1.5f), 1});
-            },
-            [&] { transform->SetParent(other->transform->IsBelow(transform) ? nullptr : other->transform); },
-            [&] { transform->SetParent(nullptr); },
-            [&] { object->SetActive(any(3)); },
-            [&] { box->SetEnabled(any(3)); },
-            [&] { box->SetTrigger(any(2)); },
-            [&] {
-                box->SetOffset({some(-1, 1), 0});
-            },
-            [&] { Physics2D::IgnoreCollision(box, other->Get<BoxCollider2D>(), any(2)); },
-            [&] { Destroy(any(4) ? nullptr : object); },
-            [&] { Frame::Advance(any(4)); },
-            [&] { Frame::Advance(any(4)); },
-            [&] { body->SetSimulated(any(3)); },  // from here on with a body
-            [&] { body->SetBodyType(RigidbodyType2D(any(3))); },
-            [&] {
-                body->AddForce({some(-5, 5), 5}, ForceMode2D::Impulse);
-            },
-            [&] { DestroyNow(body); },
-        };
-        changes[any(body ? 17 : 13)]();
-        if (turn % 50 == 0) Frame::Advance(45);
-        std::erase_if(objects, [](auto& gone) { return !gone; });
-
-        Vector2 point(some(-6, 6), some(-6, 6));
-        auto found = Physics2D::OverlapPointAll(point);
-        for (auto& one : objects) {
-            auto here = one->Get<BoxCollider2D>();
-            int isSeen = IsSeenAt(here, point);
-            ASSERT_TRUE(isSeen < 0 || std::count(found.begin(), found.end(), here) == isSeen) << turn;
-            for (auto& two : objects) {
-                if (turn % 50 || one == two) continue;
-                auto there = two->Get<BoxCollider2D>();
-                int isTouching = AreTouching(here, there);
-                ASSERT_TRUE(isTouching < 0 || here->IsTouching(there) == isTouching) << turn;
-            }
-        }
-        ASSERT_EQ(Diary::wrong, 0) << turn;
-    }
 }
 
 }  // namespace

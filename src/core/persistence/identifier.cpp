@@ -1,0 +1,40 @@
+#include "core/persistence/identifier.h"
+
+#include "core/objects/pool.h"
+#include "core/persistence/share_item.h"
+#include "engine/scene/scene.h"
+
+DESCRIBE(KTIdentifier, ID);
+DESCRIBE(KTIdentifierHolder, ObjectID);
+
+void KTIdentifier::Awake() {
+    if (!KTPoolManager::Instance() || added) return;
+    KTPoolManager::Instance()->AddItem(this);
+    flags |= FlagsAreSet | (Get<KTShareItem>() ? ShareItem : None);
+    added = true;
+}
+
+void KTIdentifier::OnDestroy() {
+    if (std::exchange(added, false) && KTPoolManager::Instance()) KTPoolManager::Instance()->RemoveItem(this);
+}
+
+KTIdentifier::Dictionary KTIdentifier::GetIdentifierDictionary() {
+    Dictionary dictionary;
+    for (auto* root : Scene::Active()->roots)
+        root->gameObject->EachBelow<KTIdentifier>(Inactive::Include, [&](auto* identifier) {
+            if (identifier->ID) dictionary.emplace(identifier->ID, identifier);
+            return false;
+        });
+    return dictionary;
+}
+
+namespace {
+
+// Keeps its object, and all below it, out of saved rooms.
+class KTEIgnoreSave : public Component {
+    COMPONENT(KTEIgnoreSave, Component)
+    void Awake() override { gameObject->hideFlags |= GameObject::DontSave; }
+};
+DESCRIBE(KTEIgnoreSave);
+
+}  // namespace
