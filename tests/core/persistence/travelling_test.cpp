@@ -1,0 +1,151 @@
+#include <random>
+#include <thread>
+
+#include "sibling_app.h"
+
+namespace {
+
+using TravellingTest = SavedTown;
+
+Traveller* Anna() { return SavedTown::Find("Anna")->Get<Traveller>(); }
+Traveller* Zoe() { return SavedTown::Find("Zoe")->Get<Traveller>(); }
+const std::string& AppOf(Component* thing) { return thing->Get<KTShareItem>()->shareInformations.currentGame; }
+
+// As a finger takes her from the menu into the room.
+void TakeAnna() {
+    auto draggable = Anna()->Get<KTDraggableObject>();
+    draggable->OnPointerDown(draggable, draggable->WorldPosition());
+    draggable->transform->SetParent(SavedTown::Floor("Cellar"));
+    draggable->transform->SetPosition({25, 1, 0});
+}
+
+TEST_F(TravellingTest, ACharacterVisitsAnotherAppAndComesHome) {
+    SiblingApp home(folder, "home"), away(folder, "away");
+    home.Do([] {
+        SavedTown::Open();
+        EXPECT_EQ(Anna()->mood, "0");
+        SavedTown::Pause();
+    });
+    away.Do([] {
+        SavedTown::Open();
+        EXPECT_EQ(AppOf(Anna()), "home") << "she only waits here";
+        SavedTown::Pause();
+        EXPECT_EQ(SavedTown::Count("Anna"), 0) << "and isn't saved here";
+        SavedTown::Resume();
+        Frame::Advance(5);
+        TakeAnna();
+        EXPECT_EQ(AppOf(Anna()), "away");
+        Anna()->mood = "wild";
+        SavedTown::Pause();
+    });
+    home.Do([] {
+        SavedTown::Resume();
+        Frame::Advance(5);
+        EXPECT_EQ(Anna()->mood, "wild");
+        EXPECT_EQ(AppOf(Anna()), "away");
+        SavedTown::Pause();
+        SavedTown::OpenAgain();
+        EXPECT_EQ(AppOf(Anna()), "away");
+        Frame::Advance(5);
+        TakeAnna();
+        Anna()->mood = "tired";
+        SavedTown::Pause();
+    });
+    away.Do([] {
+        SavedTown::Resume();
+        EXPECT_EQ(Anna()->mood, "tired");
+        EXPECT_EQ(AppOf(Anna()), "home");
+        SavedTown::Pause();
+        SavedTown::OpenAgain();
+        EXPECT_EQ(Anna()->mood, "tired");
+        EXPECT_EQ(AppOf(Anna()), "home");
+    });
+    home.Do([] {
+        SavedTown::OpenAgain();
+        EXPECT_EQ(Anna()->mood, "tired");
+        EXPECT_EQ(Anna()->transform->Parent(), SavedTown::Floor("Cellar"));
+    });
+}
+
+TEST_F(TravellingTest, WhoComesWithEveryAppIsThereOnce) {
+    SiblingApp home(folder, "home"), away(folder, "away");
+    home.Do([] {
+        SavedTown::Open();
+        Zoe()->mood = "dressed up";
+        SavedTown::Pause();
+    });
+    away.Do([] {
+        SavedTown::Open();
+        EXPECT_EQ(Zoe()->mood, "dressed up") << "the one that the child knows";
+        EXPECT_EQ(AppOf(Zoe()), "home");
+        Zoe()->Get<KTShareItem>()->UpdateCurrentGame();
+        SavedTown::Pause();
+        SavedTown::OpenAgain();
+        EXPECT_EQ(Zoe()->mood, "dressed up") << "although she stood in no room";
+    });
+    home.Do([] {
+        SavedTown::Resume();
+        EXPECT_EQ(AppOf(Zoe()), "away");
+    });
+}
+
+TEST_F(TravellingTest, WhatIsThrownAwayGoesHome) {
+    SiblingApp home(folder, "home"), away(folder, "away");
+    home.Do([] { SavedTown::Open(), SavedTown::Pause(); });
+    away.Do([] {
+        SavedTown::Open();
+        Frame::Advance(5);
+        TakeAnna();
+        Anna()->mood = "dizzy";
+        SavedTown::Pause();
+        SavedTown::Resume();
+        Anna()->DestroyMe();
+        Frame::Advance();
+        EXPECT_EQ(SavedTown::Count("Anna"), 0);
+        // It is ended before it can save: what it saved last still has her, but she has left.
+        SavedTown::OpenAgain();
+        EXPECT_EQ(SavedTown::Count("Anna"), 0);
+    });
+    home.Do([] {
+        SavedTown::Resume();
+        EXPECT_EQ(Anna()->mood, "dizzy");
+        EXPECT_EQ(AppOf(Anna()), "home");
+        EXPECT_NEAR(Anna()->transform->Position().x, 11, 1e-3) << "where she belongs";
+        Anna()->mood = "glad";
+        SavedTown::Pause();
+        SavedTown::OpenAgain();
+        EXPECT_EQ(Anna()->mood, "glad");
+    });
+}
+
+// Who has her is written down, so that the next app can compare.
+void ExpectOneAnna() {
+    auto note = SavedTown::Shared() / "owner.lock";
+    auto before = ReadFile(note);
+    EXPECT_TRUE(before.empty() || before == AppOf(Anna())) << before;
+    std::ofstream(note) << AppOf(Anna());
+}
+
+TEST_F(TravellingTest, SheIsInOneAppAlsoWhenItIsKilledWhileSheMoves) {
+    std::mt19937 random(1);
+    for (int i = Kills(3); i > 0 && !HasFailure(); --i) {
+        SiblingApp home(folder, "home"), away(folder, "away");
+        home.Do([] {
+            SavedTown::Open(), Frame::Advance(5);
+            TakeAnna();
+            SavedTown::Pause();
+            std::filesystem::remove(SavedTown::Shared() / "owner.lock");
+        });
+        away.Do([] {
+            SavedTown::Open(), Frame::Advance(5);
+            TakeAnna();
+        });
+        away.Begin([] { SavedTown::Pause(); });
+        std::this_thread::sleep_for(std::chrono::microseconds(random() % 12'000));
+        away.Kill();
+        home.Do([] { SavedTown::Resume(), ExpectOneAnna(); });
+        SiblingApp(folder, "away").Do([] { SavedTown::Open(), ExpectOneAnna(); });
+    }
+}
+
+}  // namespace
