@@ -45,7 +45,6 @@ void KTGameManager::Each(const char* hook, void (IManager::*call)()) {
 }
 
 void KTGameManager::Awake() {
-    MonoSingleton::Awake();
     ApplicationEvents::Instance()->Pause.Add(100, {this, &Self::ApplicationPause});
     ApplicationEvents::Instance()->Unpause.Add(100, {this, &Self::ApplicationUnpause});
     SerializationMappings::Initialize();

@@ -44,11 +44,11 @@ class MonoSingleton : public KTBehaviour {
                 if ((instance = root->gameObject->template Below<T>(Inactive::Include))) break;
         return instance;
     }
-    // Whoever overrides these calls them first.
-    void Awake() override {
+
+  protected:
+    void Prepare() override {
         if (!instance && &GetType() == &TypeOf<T>()) instance = static_cast<T*>(this);
     }
-    void OnDestroy() override { instance = nullptr; }
 
   private:
     static inline Ref<T> instance;

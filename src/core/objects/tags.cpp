@@ -1,11 +1,26 @@
 #include "core/objects/tags.h"
 
+#include <nlohmann/json.hpp>
+
+#include "engine/scene/content.h"
+
 DESCRIBE(KTTagsDefinitions, categories)
 .NotSaved();
 DESCRIBE(KTTagsDefinitions::TagCategory, editable, name, socketTypes, type);
 DESCRIBE(KTTagsDefinitions::SensitiveType, name);
 DESCRIBE(KTSocketTag, socketTag, offset, rotate, flipping, onlyDetectHover, enterClip);
 DESCRIBE(KTHoverTag, hoverTag);
+
+// Content may give the type alone for the whole entry: "socketTags": ["Kitchen\\Cup"].
+template <class T, auto type>
+static bool ReadType(void* entry, const nlohmann::ordered_json& json) {
+    if (json.is_string()) static_cast<T*>(entry)->*type = json.get<std::string>();
+    return json.is_string();
+}
+static const bool shortForms =
+    (Content::SetShortForm(TypeOf<SensitiveType>(), ReadType<SensitiveType, &SensitiveType::name>),
+     Content::SetShortForm(TypeOf<KTSocketTag>(), ReadType<KTSocketTag, &KTSocketTag::socketTag>),
+     Content::SetShortForm(TypeOf<KTHoverTag>(), ReadType<KTHoverTag, &KTHoverTag::hoverTag>), true);
 
 SensitiveType::SensitiveType(DefaultSocketTags type) : name("Default\\" + std::string(NameOf(type))) {}
 SensitiveType::SensitiveType(DefaultHoverTags type) : name("DefaultHover\\" + std::string(NameOf(type))) {}
