@@ -14,7 +14,8 @@ class IManager : public Asset {
     virtual void HandleDisable() {}
 };
 
-// A manager that everyone reaches through Instance, which is null until the first game manager has woken it.
+// A manager that everyone reaches through Instance, which is null until the first game manager has woken it. Whoever
+// overrides HandleAwake calls it, too.
 template <class T>
 class ManagerSingleton : public IManager {
   public:
@@ -23,8 +24,8 @@ class ManagerSingleton : public IManager {
 
     static const Ref<T>& Instance() { return instance; }
     void HandleAwake() override {
-        static const bool forgotten = (Frame::OnReset([] { instance = nullptr; }), true);
-        if (forgotten) instance = static_cast<T*>(this);
+        static const AtReset forget([] { instance = nullptr; });
+        instance = static_cast<T*>(this);
     }
 
   private:
@@ -44,11 +45,10 @@ class MonoSingleton : public KTBehaviour {
                 if ((instance = root->gameObject->template Below<T>(Inactive::Include))) break;
         return instance;
     }
-    // Whoever overrides these calls them first.
-    void Awake() override {
+    void Prepare() override {
         if (!instance && &GetType() == &TypeOf<T>()) instance = static_cast<T*>(this);
     }
-    void OnDestroy() override { instance = nullptr; }
+    void Retire() override { instance = nullptr; }
 
   private:
     static inline Ref<T> instance;
