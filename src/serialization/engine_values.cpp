@@ -1,4 +1,5 @@
 // Forms of the engine's values that differ from their described fields.
+#include "engine/animate/animator.h"
 #include "engine/animate/curve.h"
 #include "engine/draw/mesh.h"
 #include "serialization/assets/runtime_shader_utilities.h"
@@ -20,6 +21,51 @@ void ReadKey(Keyframe& key, SerializationReader& body, DeserializationTree&) {
 }
 
 const SavedAs<Keyframe> keys(WriteKey, ReadKey);
+
+// ------------------------------------------------------------------------------------------------------- animations
+
+void WriteAnimationKey(AnimationKey& key, SerializationTree& tree) {
+    tree.writer.Write(key.time);
+    tree.writer.Write(key.numbers);
+    tree.writer.WriteString(key.text);
+}
+void ReadAnimationKey(AnimationKey& key, SerializationReader& body, DeserializationTree&) {
+    key.time = body.Read<float>();
+    key.numbers = body.Read<Property::Numbers>();
+    key.text = body.ReadString();
+}
+
+// The argument is a number or a text; which, says its place among the kinds of arguments.
+void WriteAnimationEvent(AnimationEvent& event, SerializationTree& tree) {
+    tree.writer.Write(event.time);
+    tree.writer.WriteString(event.method);
+    tree.writer.Write(uint8_t(event.argument.index()));
+    if (auto* yes = std::get_if<bool>(&event.argument)) tree.writer.Write(*yes);
+    if (auto* number = std::get_if<int>(&event.argument)) tree.writer.Write(*number);
+    if (auto* number = std::get_if<float>(&event.argument)) tree.writer.Write(*number);
+    if (auto* text = std::get_if<std::string>(&event.argument)) tree.writer.WriteString(*text);
+}
+void ReadAnimationEvent(AnimationEvent& event, SerializationReader& body, DeserializationTree&) {
+    event.time = body.Read<float>();
+    event.method = body.ReadString();
+    switch (body.Read<uint8_t>()) {
+        case 1:
+            event.argument = body.ReadBool();
+            break;
+        case 2:
+            event.argument = body.Read<int>();
+            break;
+        case 3:
+            event.argument = body.Read<float>();
+            break;
+        case 4:
+            event.argument = body.ReadString();
+            break;
+    }
+}
+
+const SavedAs<AnimationKey> animationKeys(WriteAnimationKey, ReadAnimationKey);
+const SavedAs<AnimationEvent> animationEvents(WriteAnimationEvent, ReadAnimationEvent);
 
 // --------------------------------------------------------------------------------------------------------- materials
 

@@ -35,6 +35,15 @@ const Provider kById = {[](Object& asset, SerializationTree& tree) {
                             return FindAsset(header.Read<int32_t>(), tree);
                         }};
 
+// The same, but what content has made for one object alone is known to nobody and brings its fields.
+const Provider kByIdOrFields = {
+    [](Object& asset, SerializationTree& tree) { return !WriteId(asset, tree); },
+    [](const Type& type, SerializationReader& header, DeserializationTree& tree, bool& fieldsFollow) -> Ref<Object> {
+        if (auto id = header.Read<int32_t>()) return FindAsset(id, tree);
+        fieldsFollow = header.InObject();
+        return fieldsFollow ? detail::Counted(type.make()) : nullptr;
+    }};
+
 // The components of a template go by its number.
 const Provider kTemplate = {kById.setupInstance,
                             [](const Type& type, SerializationReader& header, DeserializationTree& tree, bool&) {
@@ -163,11 +172,18 @@ const Provider kSprite = {WriteSprite, ReadSprite};
 }  // namespace
 
 const Provider& InstanceProvider::For(const Type& type) {
-    static const std::map<std::string_view, const Provider*> providers = {
-        {"Component", &kTemplate},      {"GameObject", &kTemplate}, {"Texture2D", &kById},
-        {"AudioClip", &kById},          {"Font", &kById},           {"AudioMixerGroup", &kById},
-        {"AnimatorController", &kById}, {"Sprite", &kSprite},       {"Material", &kMaterial},
-        {"Shader", &kShader},           {"Asset", &kData<true>},    {"PhysicsMaterial2D", &kData<false>}};
+    static const std::map<std::string_view, const Provider*> providers = {{"Component", &kTemplate},
+                                                                          {"GameObject", &kTemplate},
+                                                                          {"Texture2D", &kById},
+                                                                          {"AudioClip", &kById},
+                                                                          {"Font", &kById},
+                                                                          {"AudioMixerGroup", &kById},
+                                                                          {"AnimatorController", &kByIdOrFields},
+                                                                          {"Sprite", &kSprite},
+                                                                          {"Material", &kMaterial},
+                                                                          {"Shader", &kShader},
+                                                                          {"Asset", &kData<true>},
+                                                                          {"PhysicsMaterial2D", &kData<false>}};
     for (auto* t = &type; t; t = t->base)
         if (auto found = providers.find(t->name); found != providers.end()) return *found->second;
     return kData<false>;

@@ -9,7 +9,7 @@
 #include "engine/device/device.h"
 #include "engine/device/touch.h"
 
-// A room to touch: 40 wide, seen 10 high, with a floor to stand on up to height 2; and an empty one beside it. Fingers
+// A room to touch: 40 wide, seen 10 high, with a floor from height 0.2 to 2; and an empty one beside it. Fingers
 // are given places in the world, and go through everything that a real finger goes through.
 struct Town {
     Town() {
@@ -36,9 +36,9 @@ struct Town {
         auto* area = floor->Add<PolygonCollider2D>();
         area->SetPoints({{-19.8f, 0.2f}, {19.8f, 0.2f}, {19.8f, 2}, {-19.8f, 2}});
         floor->Add<KTPlacementCollider>();
-        auto* wall = Surface("Edge of the floor", "L_FLOOR");  // what falls comes to rest at the back
-        wall->Add<EdgeCollider2D>()->SetPoints({{-19.8f, 2}, {19.8f, 2}});
-        wall->Add<KTPlacementCollider>()->dynamicOrder = true;
+        auto* edge = Surface("Edge of the floor", "L_FLOOR");  // what falls comes to rest in front
+        edge->Add<EdgeCollider2D>()->SetPoints({{-19.8f, 0.2f}, {19.8f, 0.2f}});
+        edge->Add<KTPlacementCollider>()->dynamicOrder = true;
         Frame::Advance(2);
     }
 

@@ -22,6 +22,7 @@ DESCRIBE(IManager);
 
 namespace {
 std::filesystem::path sharedFolder;
+const AtReset forget([] { sharedFolder.clear(); });
 }
 
 const std::filesystem::path& KTGameManager::SharedFolder() { return sharedFolder; }

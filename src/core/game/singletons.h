@@ -45,10 +45,11 @@ class MonoSingleton : public KTBehaviour {
                 if ((instance = root->gameObject->template Below<T>(Inactive::Include))) break;
         return instance;
     }
+
+  protected:
     void Prepare() override {
         if (!instance && &GetType() == &TypeOf<T>()) instance = static_cast<T*>(this);
     }
-    void Retire() override { instance = nullptr; }
 
   private:
     static inline Ref<T> instance;

@@ -60,9 +60,8 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
 
     Ref<KTPhysics> Physics();
     Ref<KTSprites> Sprites();
-    Ref<KTSocket> CurrentSocketParent() const {
-        return currentSocketParent;
-    }  // holds it, or is under it while it is held
+    // The socket that it is in; while a finger holds it, the one that would take it.
+    Ref<KTSocket> CurrentSocketParent() const { return currentSocketParent; }
     void SetCurrentSocketParent(Ref<KTSocket> socket) { currentSocketParent = std::move(socket); }
     const KTSocketTag* CurrentSocketTag() const { return currentSocketTag ? &*currentSocketTag : nullptr; }
     Ref<KTPlacementCollider> CurrentPlacementParent() const { return currentPlacementParent; }
@@ -96,7 +95,7 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     void PointerUp(Vector2 position) final;
     bool PointerHold(Vector2 position, int pointerIndex) final;
     void PointerDrag(Vector2 position, Vector2 delta) final;
-    void IgnoreThisTap() { tapStart = kLongAgo; }                           // the present press lifts it at once
+    void IgnoreThisTap() { tapStart = kLongAgo; }                           // the next hold lifts it
     void IgnoreSamePositionCheck() { pointerDownPosition = {9999, 9999}; }  // it won't glide back where it was
 
     void BeginDrop();  // settles or falls from where it is

@@ -3,7 +3,7 @@
 #include "core/objects/draggable.h"
 
 // The base of what reacts to the draggable or clickable on its own object. A subclass overrides the hooks it needs;
-// they are called while it is enabled.
+// they are called while it is enabled. To reach one that is switched off, others call its hook themselves.
 class KTInteractive : public KTBehaviour {
     COMPONENT(KTInteractive, KTBehaviour)
 
@@ -29,8 +29,6 @@ class KTInteractive : public KTBehaviour {
     virtual void OnGroundDroped(Object* /*sender*/, const Collision2D& /*collision*/) {}
     virtual void OnGroundPlaced(Object* /*sender*/, Collider2D* /*collision*/) {}
     virtual void OnAir(Object* /*sender*/) {}
-
-    // Anybody may call a hook, also while the component is switched off.
 
     // What raises the events; null when the object has neither, an error when it is of the other kind.
     template <class T>

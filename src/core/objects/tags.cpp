@@ -11,18 +11,16 @@ DESCRIBE(KTTagsDefinitions::SensitiveType, name);
 DESCRIBE(KTSocketTag, socketTag, offset, rotate, flipping, onlyDetectHover, enterClip);
 DESCRIBE(KTHoverTag, hoverTag);
 
-// In content the name alone will do, also for a tag without settings.
-using Json = nlohmann::ordered_json;
+// Content may give the type alone for the whole entry: "socketTags": ["Kitchen\\Cup"].
+template <class T, auto type>
+static bool ReadType(void* entry, const nlohmann::ordered_json& json) {
+    if (json.is_string()) static_cast<T*>(entry)->*type = json.get<std::string>();
+    return json.is_string();
+}
 static const bool shortForms =
-    (Content::SetShortForm(
-         TypeOf<SensitiveType>(),
-         [](void* type, const Json& json) { return Content::Read(static_cast<SensitiveType*>(type)->name, json); }),
-     Content::SetShortForm(TypeOf<KTSocketTag>(),
-                           [](void* tag, const Json& json) {
-                               return json.is_string() &&
-                                      Content::Read(static_cast<KTSocketTag*>(tag)->socketTag, json);
-                           }),
-     true);
+    (Content::SetShortForm(TypeOf<SensitiveType>(), ReadType<SensitiveType, &SensitiveType::name>),
+     Content::SetShortForm(TypeOf<KTSocketTag>(), ReadType<KTSocketTag, &KTSocketTag::socketTag>),
+     Content::SetShortForm(TypeOf<KTHoverTag>(), ReadType<KTHoverTag, &KTHoverTag::hoverTag>), true);
 
 SensitiveType::SensitiveType(DefaultSocketTags type) : name("Default\\" + std::string(NameOf(type))) {}
 SensitiveType::SensitiveType(DefaultHoverTags type) : name("DefaultHover\\" + std::string(NameOf(type))) {}

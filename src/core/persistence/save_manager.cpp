@@ -95,20 +95,21 @@ void KTSaveManager::Load() {
 
 void KTSaveManager::Read(const fs::path& path) {
     std::istringstream file(ReadFile(path));
-    bool isSound = true;
+    std::string damaged;
     for (std::string name, json; std::getline(file, name);) {
         std::getline(file, json);
-        isSound &= name == "commonData"         ? FromJson(json, commonData)
-                   : name == "dailyGifts"       ? FromJson(json, dailyGifts)
-                   : name == "versioning"       ? FromJson(json, versioning)
-                   : name == "roomInformations" ? FromJson(json, roomInformations)
-                                                : true;  // of a newer app
+        bool isSound = name == "commonData"         ? FromJson(json, commonData)
+                       : name == "dailyGifts"       ? FromJson(json, dailyGifts)
+                       : name == "versioning"       ? FromJson(json, versioning)
+                       : name == "roomInformations" ? FromJson(json, roomInformations)
+                                                    : true;  // of a newer app
+        if (!isSound) damaged += name + " ";
     }
-    if (isSound) return;
+    if (damaged.empty()) return;
     auto aside = path;
     std::error_code error;
     fs::copy_file(path, aside += ".damaged", fs::copy_options::overwrite_existing, error);
-    LogError(path.string() + " is damaged; as it was it now lies in " + aside.string());
+    LogError(path.string() + ": " + damaged + "is damaged; as it was it now lies in " + aside.string());
 }
 
 // ------------------------------------------------------------------------------------------------------ days and

@@ -21,14 +21,30 @@ constexpr auto kRemoved = ".removed";  // behind the name of a file that shall g
     throw fs::filesystem_error("it can't be written", file, std::error_code(errno, std::generic_category()));
 }
 
-void WriteAll(int file, const fs::path& name, std::string_view content) {
-    while (!content.empty()) {
-        auto count = write(file, content.data(), content.size());
-        if (count < 0 && errno == EINTR) continue;
-        if (count <= 0) Fail(name);
-        content.remove_prefix(size_t(count));
+class OpenFile {
+  public:
+    OpenFile(const fs::path& name, int mode) : name(name), handle(open(name.c_str(), mode | O_CLOEXEC, 0644)) {
+        if (handle < 0) Fail(name);
     }
-}
+    ~OpenFile() { close(handle); }
+    OpenFile(const OpenFile&) = delete;
+
+    void Write(std::string_view content) {
+        while (!content.empty()) {
+            auto count = write(handle, content.data(), content.size());
+            if (count < 0 && errno == EINTR) continue;
+            if (count <= 0) Fail(name);
+            content.remove_prefix(size_t(count));
+        }
+    }
+    void Flush() {
+        if (fsync(handle) != 0) Fail(name);
+    }
+
+  private:
+    const fs::path& name;
+    const int handle;
+};
 
 }  // namespace
 
@@ -69,13 +85,7 @@ void TempFileHolder::Write(const fs::path& target, std::span<const uint8_t> cont
 
 void TempFileHolder::Write(const fs::path& target, std::string_view content) {
     auto temp = AddFile(target);
-    int file = open(temp.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0644);
-    if (file < 0) Fail(temp);
-    struct Closing {
-        int file;
-        ~Closing() { close(file); }
-    } closing{file};
-    WriteAll(file, temp, content);
+    OpenFile(temp, O_WRONLY | O_CREAT | O_TRUNC).Write(content);
 }
 
 void TempFileHolder::Remove(const fs::path& target) {
@@ -90,14 +100,7 @@ std::string TempFileHolder::Read(const fs::path& target) const {
 
 void TempFileHolder::Move() {
     if (buffer.empty()) return;
-    for (auto& path : FilesBelow(folder / kDraft)) {
-        int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
-        bool isFlushed = file >= 0 && fsync(file) == 0;
-        int problem = errno;
-        if (file >= 0) close(file);
-        errno = problem;
-        if (!isFlushed) Fail(path);
-    }
+    for (auto& file : FilesBelow(folder / kDraft)) OpenFile(file, O_RDONLY).Flush();
     fs::rename(folder / kDraft, folder / kMoving);
     buffer.clear();
     FinishMove(folder);

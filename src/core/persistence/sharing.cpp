@@ -140,6 +140,7 @@ void KTSharing::DeleteSavesBeforeUpdate(KTSaveManager& progress) {
 
 void KTSharing::LoadTown() {
     Watch watch;
+    RShareItem::AssignAll();  // while the things that content refers to are still there
     if (!loadedTown) {
         assetDatabase->LoadContainerDatas(ResourcesContainer::OfContent());
         watch.Tell("Load : LoadContainer : ");
@@ -239,6 +240,7 @@ void KTSharing::DeleteAllSavesOfGames() {
         assetDatabase->DeleteExistingDataAndReset();
     }
     loadedTown = nullptr;
+    StaticSaverBase::LoadData({});  // forgets what no saver has asked for
     auto isKept = [](const std::string& path) {
         return path.ends_with("Save.json") || path.ends_with(".lock") || path.ends_with(".assets") ||
                path.ends_with(".zrw") || path.find("lvk_") != path.npos;

@@ -118,7 +118,7 @@ DESCRIBE(ChildrensActiveSaver);
 
 class KTComponentSaver : public StaticSaverBase {
     COMPONENT(KTComponentSaver, StaticSaverBase)
-    Ref<Component> component;  // all its described fields but references
+    Ref<KTBehaviour> component;  // all its described fields but references
 
     std::string GetData() override { return RecordToJson(&*component, Fields()); }
     void SetData(const std::string& data) override {

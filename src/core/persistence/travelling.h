@@ -15,7 +15,6 @@ using Predicate = std::function<bool(const ShareInformation&)>;
 std::filesystem::path FolderOf(const std::string& game);  // empty when there is no such app
 std::filesystem::path OwnFolder();
 std::vector<std::filesystem::path> GetOtherGamesPath(bool includeOwn = false);
-bool HasSavedBefore();
 
 // --------------------------------------------------------------------------------------------------- who has what
 // What other apps' things may need here has a limit: the oldest are sent home. The answer is what stays.
@@ -31,7 +30,8 @@ void AddObjectsToSharableList(const std::filesystem::path& game, const std::vect
 // Those of other apps that nobody has touched here are never saved here.
 void DestroyVisitors();
 void SaveSharableObjects(TempFileHolder& files, AssetDatabase& assets);
-// asShipped: the rooms of which there is no sound file. Characters that were lost with them come back from here.
+// Takes in whoever isn't in the scene: visitors, and own characters that no room holds. asShipped: the rooms of which
+// there is no sound file.
 void LoadSharableObjects(AssetDatabase& assets, const std::vector<GameObject*>& asShipped);
 void DeleteItemsFromSharable(const Predicate& shouldDelete, TempFileHolder& files, bool includeOwn = false);
 

@@ -170,7 +170,8 @@ static void DropShippedCopies(const GameObject* room) {
         bool isSaved = std::any_of(saved.begin(), saved.end(), [&](auto& record) { return record.infos == infos; });
         bool isElsewhere =
             std::any_of(KTShareItem::shareItems.begin(), KTShareItem::shareItems.end(), [&](auto* other) {
-                return other->shareInformations == infos && !other->transform->IsBelow(room->transform);
+                return !other->ImDone() && other->shareInformations == infos &&
+                       !other->transform->IsBelow(room->transform);
             });
         if (isSaved || isElsewhere) item->ProperDestroy();
     }
@@ -178,12 +179,11 @@ static void DropShippedCopies(const GameObject* room) {
 
 void Travelling::LoadSharableObjects(AssetDatabase& assets, const std::vector<GameObject*>& asShipped) {
     for (auto* room : asShipped) DropShippedCopies(room);
-    bool takesOwn = !asShipped.empty() || !HasSavedBefore();
     for (auto& meta : GetObjectMetas(true)) {
         auto file = ObjectsOf(meta);
         std::string objects;  // read when it is needed
         for (auto& record : ReadMeta(ReadFile(meta), meta)) {
-            if (KTShareItem::ContainsObject(record.infos) || (record.infos.BelongToThisGame() && !takesOwn)) continue;
+            if (KTShareItem::ContainsObject(record.infos)) continue;
             if (objects.empty()) objects = ReadFile(file);
             if (objects.empty()) {
                 LogError("Invalid target file, this should never happen. Aborting");

@@ -63,7 +63,9 @@ void Travelling::SendHome(KTShareItem* item, const fs::path& home, TempFileHolde
     for (auto* thing : item->gameObject->AllBelow<KTShareItem>(Inactive::Include))
         things.push_back(thing->shareInformations);
     auto isAmongThem = [&](auto& record) { return std::find(things.begin(), things.end(), record) != things.end(); };
-    DeleteItemFromLists(isAmongThem, files, true);  // also here: or it would be back after the next start
+    // Also here: or it would be back after the next start.
+    DeleteItemFromLists(isAmongThem, files, true);
+    DeleteItemsFromSharable(isAmongThem, files, true);
     AddObjectsToSharableList(home, things, files);
     SerializationWriter writer;
     RuntimePrefab::SerializeGameObject(item->gameObject, writer, assets);

@@ -44,8 +44,6 @@ std::vector<fs::path> Travelling::GetOtherGamesPath(bool includeOwn) {
     return games;
 }
 
-bool Travelling::HasSavedBefore() { return fs::exists(OwnFolder() / kOwnList); }
-
 // -------------------------------------------------------------------------------------------------------------- lists
 
 void Travelling::SaveLists(const ListOfSharedItems& imported, TempFileHolder& files) {

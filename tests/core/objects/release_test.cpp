@@ -21,13 +21,13 @@ TEST_F(ReleaseTest, ThingsComeToRestWhereTheyFall) {
         float bottom;
         const char* ground;
     } cases[] = {
-        {{0.5f, 8}, 4.01f, "Shelf"},               // falls onto the shelf
-        {{1.8f, 8}, 4.01f, "Shelf"},               // with one foot in the air
-        {{2.3f, 8}, 2.01f, "Edge of the floor"},   // past it, to the back of the floor
-        {{5, 1.2f}, 0.95f, "Floor"},               // put on the floor, it stays
-        {{6, -0.5f}, 2.01f, "Edge of the floor"},  // from below the floor onto it
-        {{0.5f, 4.1f}, 3.9f, "Shelf"},             // a little into the board
-        {{0.5f, 4}, 4.01f, "Shelf"},               // deeper: it is pushed out
+        {{0.5f, 8}, 4.01f, "Shelf"},              // falls onto the shelf
+        {{1.8f, 8}, 4.01f, "Shelf"},              // with one foot in the air
+        {{2.3f, 8}, 0.21f, "Edge of the floor"},  // past it, to the near edge of the floor
+        {{5, 1.2f}, 0.95f, "Floor"},              // put on the floor, it stays
+        {{6, -0.5f}, 0.46f, "Floor"},             // from below the floor onto it
+        {{0.5f, 4.1f}, 3.9f, "Shelf"},            // a little into the board
+        {{0.5f, 4}, 4.01f, "Shelf"},              // deeper: it is pushed out
     };
     for (auto& [to, bottom, ground] : cases) {
         Drag(cup->WorldPosition(), to);
@@ -59,7 +59,7 @@ TEST_F(ReleaseTest, AFlickThrowsInAnArc) {
     EXPECT_LT(top, start + 4);
     EXPECT_GT(ball->WorldPosition().x, 1);
     EXPECT_LT(ball->WorldPosition().x, 12);
-    EXPECT_NEAR(ball->Physics()->SupportBottom(), 2.01f, 0.02f);
+    EXPECT_NEAR(ball->Physics()->SupportBottom(), 0.21f, 0.02f);
 }
 
 // Dropped over somebody who stands lower, a thing falls past the shelves behind them, not past those in front.
@@ -98,7 +98,7 @@ TEST_F(ReleaseTest, TheSearchForASurfaceEnds) {
     EXPECT_NEAR(cup->Physics()->LastBottomPoint(), 2, 0.01f) << "where it will come to rest";
     cup->BeginDrop();
     Frame::Advance(45);
-    EXPECT_NEAR(cup->Physics()->SupportBottom(), 2, 0.05f);
+    EXPECT_NEAR(cup->Physics()->SupportBottom(), 0.2f, 0.05f);
 }
 
 }  // namespace

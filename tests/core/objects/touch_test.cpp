@@ -81,7 +81,7 @@ TEST_F(HoldTest, ASocketTakesOnlyWhatItWants) {
         EXPECT_EQ(socket->Count(), before) << socket->gameObject->name;
         EXPECT_FALSE(cup->HaveASocketParent()) << socket->gameObject->name;
         Frame::Advance(45);
-        EXPECT_NEAR(cup->Physics()->SupportBottom(), 2, 0.05f) << "it falls to the floor";
+        EXPECT_NEAR(cup->Physics()->SupportBottom(), 0.2f, 0.05f) << "it falls to the floor";
     }
     Destroy(refusal);
     Frame::Advance();
@@ -196,7 +196,7 @@ TEST_F(HoldTest, WhatDiesUnderTheFingerLeavesNothingBehind) {
     Frame::Advance(2);
     Release();
     Frame::Advance(40);
-    EXPECT_NEAR(third->Physics()->SupportBottom(), 2, 0.05f);
+    EXPECT_NEAR(third->Physics()->SupportBottom(), 0.2f, 0.05f);
     EXPECT_EQ(log.Count(LogLevel::Error), 0) << log.All();
 }
 

@@ -1,3 +1,4 @@
+#include "engine/animate/animator.h"
 #include "saved_town.h"
 
 namespace {
@@ -28,6 +29,22 @@ TEST_F(RoomsTest, TheTownStandsAsItWasLeft) {
     EXPECT_EQ(ball->Below<SpriteRenderer>()->GetSprite(), Assets::Load<Sprite>("toys/ball"));
     EXPECT_EQ(Count("Duck"), 1);
     EXPECT_EQ(GameObject::Find("Duck"), nullptr) << "it is still switched off";
+}
+
+TEST_F(RoomsTest, AnAnimationOfOneThingAloneComesBack) {
+    Open();
+    Content::Build(R"({"name": "Radio", "Animator": {"controller": {"states": [{"name": "Play", "clip": {"loop": true,
+        "tracks": [["at", [0, [1, 2]], [0.5, [3, 4]]]], "events": [[0.2, "Say", "boo"]]}}]}}})",
+                   Floor("Kitchen"));
+    Pause();
+    OpenAgain();
+    auto animator = GameObject::Find("Radio")->Get<Animator>();
+    ASSERT_TRUE(animator->Controller());
+    EXPECT_EQ(animator->StateName(), "Play");
+    auto& clip = *animator->Controller()->states[0].clip;
+    EXPECT_TRUE(clip.loop);
+    EXPECT_EQ(clip.tracks.at(0).keys.at(1).numbers, (Property::Numbers{3, 4}));
+    EXPECT_EQ(clip.events.at(0).argument, Argument("boo"));
 }
 
 }  // namespace

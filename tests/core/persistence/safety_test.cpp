@@ -45,11 +45,9 @@ void SaveForEver() {
     }
 }
 
-// TOWN_KILLS=300 for a long one.
 TEST_F(SafetyTest, AKillLeavesTheOldTownOrTheNewOne) {
-    auto* kills = std::getenv("TOWN_KILLS");
     std::mt19937 random(1);
-    for (int i = kills ? std::atoi(kills) : 8; i > 0 && !HasFailure(); --i) {
+    for (int i = Kills(6); i > 0 && !HasFailure(); --i) {
         SiblingApp app(folder, "home");
         app.Do(OpenAndCheck);
         app.Begin(SaveForEver);

@@ -22,7 +22,7 @@ static std::string Room(const char* name, float left, const std::string& things)
     return json.str();
 }
 
-void SavedTown::WriteContent(const fs::path& content, const std::string& app) {
+void SavedTown::WriteContent(const fs::path& content, const std::string& app, const std::string& extra) {
     auto write = [&](const char* file, const std::string& text) {
         fs::create_directories((content / file).parent_path());
         std::ofstream(content / file) << text;
@@ -39,7 +39,9 @@ void SavedTown::WriteContent(const fs::path& content, const std::string& app) {
         "KTPhysics": {"placementLayers": ["L_FLOOR", "L_SHELF"]}, "KTIdentifier": {}, "KTDraggableObject": {}, "KTOffset": {},
         "children": [{"name": "Pictures", "KTSprites": {}, "children": [
             {"name": "Picture", "SpriteRenderer": {"sprite": "toys/ball"}}]}]})");
-    auto things = Thing("Ball", 1, 5);
+    auto things = Thing("Ball", 1, 5) + "," +
+                  Thing("Zoe", app == "home" ? 5 : 6, 14,
+                        R"(, "KTShareItem": {"shareInformations": {"staticObjectID": 9}}, "Traveller": {"mood": "0"})");
     if (app == "home") things += "," + Thing("Anna", 3, 11, R"(, "KTShareItem": {}, "Traveller": {"mood": "0"})");
     write("scenes/SavedTown.json",
           R"({"objects": [
@@ -49,7 +51,7 @@ void SavedTown::WriteContent(const fs::path& content, const std::string& app) {
         {"name": "Camera", "tag": "MainCamera", "at": [8, 4.5, -10], "Camera": {"orthographicSize": 4.5},
             "KTCameraBounds": {}},)" +
               Room("Kitchen", 0, things) + "," + Room("Cellar", 20, Thing("Duck", 2, 5)) +
-              R"(, {"name": "Clock", "KTIdentifier": {"ID": 4}, "TransformSaver": {"ID": 1}}]})");
+              R"(, {"name": "Clock", "KTIdentifier": {"ID": 4}, "TransformSaver": {"ID": 1}})" + extra + "]}");
 }
 
 void SavedTown::Open() {

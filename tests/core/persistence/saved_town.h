@@ -13,6 +13,7 @@
 #include "core/objects/sprites.h"
 #include "core/persistence/identifier.h"
 #include "core/persistence/save_manager.h"
+#include "core/persistence/saved_files.h"
 #include "core/persistence/share_item.h"
 #include "core/persistence/sharing.h"
 #include "engine/device/device.h"
@@ -25,7 +26,8 @@ class Traveller : public KTBehaviour, public ICharacter {
 };
 
 // The town of an app: the rooms "Kitchen" and "Cellar" side by side, each 20 wide with a floor to stand on. "Ball"
-// lies in the kitchen, "Duck" in the cellar, "Clock" outside of both. "Anna" stands in the kitchen of the app "home".
+// lies in the kitchen, "Duck" in the cellar, "Clock" outside of both. "Anna" stands in the kitchen of the app "home";
+// "Zoe" comes with every app, and yet there is only one of her.
 struct SavedTown : testing::Test {
     const std::filesystem::path folder =
         std::filesystem::temp_directory_path() / ("saved_town_" + std::to_string(getpid()));
@@ -36,7 +38,10 @@ struct SavedTown : testing::Test {
     }
     ~SavedTown() override { std::filesystem::remove_all(folder); }
 
-    static void WriteContent(const std::filesystem::path& content, const std::string& app);
+    // extra: more objects for the scene, outside of the rooms, as JSON.
+    static void WriteContent(const std::filesystem::path& content, const std::string& app,
+                             const std::string& extra = "");
+    void Add(const std::string& objects) { WriteContent(folder / "content", "home", ", " + objects); }
 
     // Starts the app, until its rooms are restored.
     static void Open();

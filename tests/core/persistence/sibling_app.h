@@ -18,3 +18,9 @@ class SiblingApp {
     pid_t process = 0;
     int wire = -1;
 };
+
+// How often a test kills an app: a few times, or as TOWN_KILLS says.
+inline int Kills(int few) {
+    auto* many = std::getenv("TOWN_KILLS");
+    return many ? std::atoi(many) : few;
+}

@@ -1,3 +1,6 @@
+#include <random>
+#include <thread>
+
 #include "sibling_app.h"
 
 namespace {
@@ -5,6 +8,7 @@ namespace {
 using TravellingTest = SavedTown;
 
 Traveller* Anna() { return SavedTown::Find("Anna")->Get<Traveller>(); }
+Traveller* Zoe() { return SavedTown::Find("Zoe")->Get<Traveller>(); }
 const std::string& AppOf(Component* thing) { return thing->Get<KTShareItem>()->shareInformations.currentGame; }
 
 // As a finger takes her from the menu into the room.
@@ -63,6 +67,28 @@ TEST_F(TravellingTest, ACharacterVisitsAnotherAppAndComesHome) {
     });
 }
 
+TEST_F(TravellingTest, WhoComesWithEveryAppIsThereOnce) {
+    SiblingApp home(folder, "home"), away(folder, "away");
+    home.Do([] {
+        SavedTown::Open();
+        Zoe()->mood = "dressed up";
+        SavedTown::Pause();
+    });
+    away.Do([] {
+        SavedTown::Open();
+        EXPECT_EQ(Zoe()->mood, "dressed up") << "the one that the child knows";
+        EXPECT_EQ(AppOf(Zoe()), "home");
+        Zoe()->Get<KTShareItem>()->UpdateCurrentGame();
+        SavedTown::Pause();
+        SavedTown::OpenAgain();
+        EXPECT_EQ(Zoe()->mood, "dressed up") << "although she stood in no room";
+    });
+    home.Do([] {
+        SavedTown::Resume();
+        EXPECT_EQ(AppOf(Zoe()), "away");
+    });
+}
+
 TEST_F(TravellingTest, WhatIsThrownAwayGoesHome) {
     SiblingApp home(folder, "home"), away(folder, "away");
     home.Do([] { SavedTown::Open(), SavedTown::Pause(); });
@@ -90,6 +116,36 @@ TEST_F(TravellingTest, WhatIsThrownAwayGoesHome) {
         SavedTown::OpenAgain();
         EXPECT_EQ(Anna()->mood, "glad");
     });
+}
+
+// Who has her is written down, so that the next app can compare.
+void ExpectOneAnna() {
+    auto note = SavedTown::Shared() / "owner.lock";
+    auto before = ReadFile(note);
+    EXPECT_TRUE(before.empty() || before == AppOf(Anna())) << before;
+    std::ofstream(note) << AppOf(Anna());
+}
+
+TEST_F(TravellingTest, SheIsInOneAppAlsoWhenItIsKilledWhileSheMoves) {
+    std::mt19937 random(1);
+    for (int i = Kills(3); i > 0 && !HasFailure(); --i) {
+        SiblingApp home(folder, "home"), away(folder, "away");
+        home.Do([] {
+            SavedTown::Open(), Frame::Advance(5);
+            TakeAnna();
+            SavedTown::Pause();
+            std::filesystem::remove(SavedTown::Shared() / "owner.lock");
+        });
+        away.Do([] {
+            SavedTown::Open(), Frame::Advance(5);
+            TakeAnna();
+        });
+        away.Begin([] { SavedTown::Pause(); });
+        std::this_thread::sleep_for(std::chrono::microseconds(random() % 12'000));
+        away.Kill();
+        home.Do([] { SavedTown::Resume(), ExpectOneAnna(); });
+        SiblingApp(folder, "away").Do([] { SavedTown::Open(), ExpectOneAnna(); });
+    }
 }
 
 }  // namespace

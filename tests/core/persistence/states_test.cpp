@@ -1,0 +1,124 @@
+#include "core/persistence/saved_references.h"
+#include "core/persistence/static_savers.h"
+#include "engine/machine/state_machine.h"
+#include "saved_town.h"
+
+namespace {
+
+// Stands outside of the rooms and knows things in them.
+class Signpost : public KTBehaviour {
+    COMPONENT(Signpost, KTBehaviour)
+    RGameObject thing;
+    std::vector<RComponent> parts;
+    RShareItem visitor;
+    std::string text;
+};
+DESCRIBE(Signpost, thing, parts, visitor, text);
+
+class Flipbook : public KTBehaviour, public StaticLoaded {
+    COMPONENT(Flipbook, KTBehaviour)
+    float frameSpeed = 0.1f;
+    bool loop = false, circularPlay = false, playFromStart = false, stopIfLooping = false;
+    bool playAudioAtAnimationStart = false, persistentAudio = false, isPlaying = false, inverse = false;
+    int index = 0, shown = 0;
+    void LoadedStaticData() override { shown = index; }
+};
+DESCRIBE(Flipbook, frameSpeed, loop, circularPlay, playFromStart, stopIfLooping, playAudioAtAnimationStart,
+         persistentAudio, index, isPlaying, inverse);
+
+struct StatesTest : SavedTown {
+    template <class T>
+    static Ref<T> On(const char* name) {
+        for (T* found : GameObject::FindAll<T>(Inactive::Include))
+            if (found->gameObject->name == name) return found;
+        return nullptr;
+    }
+};
+
+TEST_F(StatesTest, ReferencesFindTheirObjectsAgain) {
+    Add(R"({"name": "Signpost", "Signpost": {"thing": {"target": "/Kitchen/Saved/Floor/Ball"},
+        "parts": [{"target": "/Cellar/Saved/Floor/Duck"}], "visitor": {"_shareItem": "/Kitchen/Saved/Floor/Anna"}}})");
+    Open();
+    auto* radio = Content::Build(R"({"name": "Radio", "StateMachineFSM": {"fsm": {"states": [{"name": "On"}],
+        "variables": {"gameObjectVariables": [["R_clock", null], ["clock", null]],
+                      "objectVariables": [["R_hand", null]]}}}})",
+                                 Floor("Kitchen"));
+    auto machine = radio->Get<StateMachineFSM>();
+    machine->Set<FsmGameObject>("R_clock", Find("Clock")), machine->Set<FsmGameObject>("clock", Find("Clock"));
+    machine->Set<FsmObject>("R_hand", Ref<Object>(Find("Clock")->Get<KTIdentifier>()));
+    machine->Find<FsmObject>("R_hand")->typeName = "KTIdentifier";
+    Pause();
+    OpenAgain();
+
+    auto signpost = On<Signpost>("Signpost");
+    EXPECT_EQ(signpost->thing.Target(), Find("Ball"));
+    EXPECT_EQ(signpost->parts[0].GetTarget<Transform>(), Find("Duck")->transform);
+    EXPECT_EQ(signpost->visitor.Target(), Find("Anna")->Get<KTShareItem>());
+    machine = On<StateMachineFSM>("Radio");
+    EXPECT_EQ(machine->Get<FsmGameObject>("R_clock"), Find("Clock"));
+    EXPECT_EQ(machine->Get<FsmGameObject>("clock"), nullptr) << "it is outside of the room";
+    EXPECT_EQ(machine->Get<FsmObject>("R_hand"), Find("Clock")->Get<KTIdentifier>());
+}
+
+TEST_F(StatesTest, WhatStandsOutsideOfTheRoomsKeepsItsState) {
+    Add(R"({"name": "Door", "Flipbook": {}, "ClickObjectAnimationSaver": {"ID": 2}},
+        {"name": "Cupboard", "ChildrensActiveSaver": {"ID": 3}, "children": [
+            {"name": "Cup", "KTIdentifier": {"ID": 12}}, {"name": "Jug", "KTIdentifier": {"ID": 13}, "active": false}]},
+        {"name": "Note", "Signpost": {}, "KTComponentSaver": {"ID": 4, "component": "."}},
+        {"name": "Radio", "StateMachineSaver": {"ID": 5, "saveState": true, "saveInt": true, "saveColor": true},
+            "StateMachineFSM": {"fsm": {"states": [{"name": "Off"}, {"name": "On"}], "variables": {
+                "intVariables": [["channel", 1]], "stringVariables": [["song", "old"]],
+                "colorVariables": [["light", "#000000"]]}}}},
+        {"name": "Attic", "active": false, "TransformSaver": {"ID": 6}},
+        {"name": "Twin", "TransformSaver": {"ID": 6}, "active": false})");
+    Open();
+    auto door = On<Flipbook>("Door");
+    door->index = 3, door->inverse = true, door->frameSpeed = 0.25f;
+    Find("Cup")->SetActive(false), On<KTIdentifier>("Jug")->gameObject->SetActive(true);
+    On<Signpost>("Note")->text = "Für 🦊";
+    auto radio = On<StateMachineFSM>("Radio");
+    radio->SetState("On");
+    radio->Set<FsmInt>("channel", 7), radio->Set<FsmString>("song", "new"), radio->Set<FsmColor>("light", kWhite);
+    auto* attic = On<StaticSaverBase>("Attic")->transform;
+    attic->gameObject->SetActive(true);
+    attic->SetLocalPosition({1, 2, 3});
+    Pause();
+
+    for (bool isLate : {false, true}) {  // the attic, which stays closed for a while
+        OpenAgain();
+        door = On<Flipbook>("Door");
+        EXPECT_EQ(door->shown, 3);
+        EXPECT_TRUE(door->inverse);
+        EXPECT_EQ(door->frameSpeed, 0.25f);
+        EXPECT_FALSE(On<KTIdentifier>("Cup")->gameObject->ActiveSelf());
+        EXPECT_TRUE(On<KTIdentifier>("Jug")->gameObject->ActiveSelf());
+        EXPECT_EQ(On<Signpost>("Note")->text, "Für 🦊");
+        radio = On<StateMachineFSM>("Radio");
+        EXPECT_EQ(radio->ActiveStateName(), "On");
+        EXPECT_EQ(radio->Get<FsmInt>("channel"), 7);
+        EXPECT_EQ(radio->Get<FsmColor>("light"), kWhite);
+        EXPECT_EQ(radio->Get<FsmString>("song"), "old") << "this kind isn't kept";
+        if (isLate) {
+            attic = On<StaticSaverBase>("Attic")->transform;
+            attic->gameObject->SetActive(true);
+            Frame::Advance();
+            EXPECT_EQ(attic->LocalPosition(), Vector3(1, 2, 3));
+        }
+        Pause();
+    }
+}
+
+// Rooms that were saved long ago hold these numbers.
+TEST(SavedReferencesTest, FieldsKeepTheirKeys) {
+    const std::pair<const char*, std::vector<uint32_t>> classes[] = {
+        {"KTIdentifierHolder", {0xD571333D}},
+        {"RGameObject", {0x2218DC59, 0xD571333D}},
+        {"RComponent", {0xE6A4798E, 0x72E5ED75, 0xD571333D}}};
+    for (auto& [name, expected] : classes) {
+        std::vector<uint32_t> keys;
+        for (auto& field : Type::Find(name)->fields) keys.push_back(uint32_t(field.key));
+        EXPECT_EQ(keys, expected) << name;
+    }
+}
+
+}  // namespace
