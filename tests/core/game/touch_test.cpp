@@ -342,7 +342,7 @@ TEST_F(TouchGameTest, ADamagedRecordLeavesAllOthers) {
     LogCapture log;
     KTSaveManager::Instance()->Load();
     EXPECT_EQ(KTSaveManager::Instance()->roomInformations.lastRoom, "Cellar");
-    EXPECT_TRUE(log.Has("Save.json is damaged")) << log.All();
+    EXPECT_TRUE(log.Has("versioning is damaged")) << log.All();
     EXPECT_TRUE(std::filesystem::exists(room));
 }
 
