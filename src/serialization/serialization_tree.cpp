@@ -40,6 +40,7 @@ void SerializationTree::Add(Object* object, bool isRoot) {
 int32_t SerializationTree::Refer(Object* object) {
     if (!object) return 0;
     if (auto* gameObject = As<GameObject>(object); gameObject && !gameObject->IsSaved()) return 0;
+    if (!object->GetType().saved) return 0;
     Add(object, false);
     return object->GetInstanceID();
 }

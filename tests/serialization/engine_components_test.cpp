@@ -3,6 +3,7 @@
 #include "engine/animate/curve.h"
 #include "engine/audio/audio.h"
 #include "engine/draw/line.h"
+#include "engine/particles/particle_system.h"
 #include "engine/physics/rigidbody.h"
 #include "serialization/assets/runtime_atlas.h"
 #include "serialization/bytes.h"
@@ -165,6 +166,25 @@ TEST_F(EngineComponents, EverySettingComesBack) {
         ++classes;
     }
     EXPECT_GE(classes, 21);
+}
+
+class Chimney : public Component {
+    COMPONENT(Chimney, Component)
+    Ref<ParticleSystem> smoke;
+    int32_t height = 0;
+};
+DESCRIBE(Chimney, smoke, height);
+
+TEST_F(EngineComponents, ParticlesStayBehind) {
+    LogCapture log;
+    auto* chimney = thing->Add<Chimney>();
+    chimney->smoke = GameObject::Create("smoke", thing->transform)->Add<ParticleSystem>(), chimney->height = 7;
+    EXPECT_EQ(Fields(chimney).substr(12, 23), "04 00 00 00 00 00 00 00") << "the field keeps its place";
+    auto* again = Again(thing, assets);
+    EXPECT_EQ(again->Get<Chimney>()->height, 7);
+    EXPECT_EQ(again->Get<Chimney>()->smoke, nullptr);
+    EXPECT_FALSE(again->Below<ParticleSystem>(Inactive::Include));
+    EXPECT_EQ(log.All(), "");
 }
 
 }  // namespace

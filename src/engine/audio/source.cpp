@@ -3,6 +3,7 @@
 DESCRIBE(AudioSource, clip, mute, loop, playOnAwake, volume, pitch, panStereo, spatialBlend, minDistance, maxDistance,
          spread, dopplerLevel, rolloffMode, priority, bypassEffects, bypassListenerEffects, bypassReverbZones,
          reverbZoneMix, outputAudioMixerGroup);
+METHODS(AudioSource, Play, Stop, Pause);
 
 AudioSource::Sound* AudioSource::Own() {
     for (auto& sound : sounds)

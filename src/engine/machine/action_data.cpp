@@ -21,6 +21,7 @@ DESCRIBE(Fsm, usedInTemplate, name, startState, states, events, globalTransition
          handleAnimatorMove, handleAnimatorIK);
 DESCRIBE(FsmTemplate, category, fsm);
 DESCRIBE(StateMachineFSM, fsm, fsmTemplate, eventHandlerComponentsAdded);
+METHODS(StateMachineFSM, SendEvent);
 
 // A setting takes one entry in the parallel lists, with its name, its kind and the place of its value in the list of
 // that kind. Lists and records are followed by the entries of what is in them; for these, paramByteDataSize counts the

@@ -145,6 +145,9 @@ P Take(const Argument& argument) {
         }, argument);
     } else if constexpr (std::same_as<V, Argument>) {
         return argument;
+    } else if constexpr (std::same_as<V, std::string_view>) {
+        auto* text = std::get_if<std::string>(&argument);
+        return text ? *text : V();
     } else {
         auto* value = std::get_if<V>(&argument);
         return value ? *value : V();

@@ -7,7 +7,7 @@
 DESCRIBE(ParticleSystem, sprite, playOnAwake, loop, duration, emission, rate, bursts, maxParticles, shape, radius,
          boxSize, shapeSprite, spread, startLifetime, startSpeed, startSize, startRotation, startColor, gravity,
          velocityOverLifetime, rotationOverLifetime, colorOverLifetime, sizeOverLifetime, follow, subEmitters)
-.NotSaved();
+.SavedAsNull();
 METHODS(ParticleSystem, Play, Stop, Pause, Clear, Emit);
 
 // Only systems with something to do cost anything in a frame.

@@ -65,6 +65,7 @@ bool Canvas::IsShown() const {
 }
 
 void Canvas::OnEnable() {
+    if (mode == CanvasMode::Screen) LieApart();
     canvases.push_back(this);
     Place();
     Super::OnEnable();
@@ -80,15 +81,17 @@ void Canvas::OnFieldsRead() {
     if (ActiveAndEnabled()) Place();
 }
 
-void Canvas::MakeEye() {
+void Canvas::LieApart() {
+    if (Outermost() != this) return;
     transform->SetPosition(FreePlace(*this));
-    auto* eye = gameObject->Add<Camera>();
+    auto eye = Get<Camera>();
+    if (!eye) eye = gameObject->Add<Camera>();
     eye->clear = CameraClear::Nothing, eye->depth = 100 + float(SortingOrder()), eye->orthographicSize = height / 2;
 }
 
 void Canvas::Place() {
     if (Outermost() != this || mode == CanvasMode::World) return;
-    if (mode == CanvasMode::Screen && !Get<Camera>()) MakeEye();
+    if (mode == CanvasMode::Screen && !Get<Camera>()) LieApart();
     auto* eye = Eye();
     if (!eye || height <= 0) return;
     auto* rect = static_cast<RectTransform*>(transform);

@@ -41,5 +41,5 @@ class Canvas : public Renderer {
     friend struct CanvasFrame;
     bool IsShown() const;
     void Place();
-    void MakeEye();
+    void LieApart();
 };

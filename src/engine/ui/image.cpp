@@ -125,5 +125,6 @@ void Image::Draw(Painter& painter) const {
         size *= std::min(area.width / size.x, area.height / size.y);
         area = {area.Center().x - size.x / 2, area.Center().y - size.y / 2, size.x, size.y};
     }
-    DrawPart(painter, area, type == ImageType::Filled ? FilledPart() : std::vector<Vector2>{{0, 0}, {0, 1}, {1, 1}, {1, 0}});
+    DrawPart(painter, area,
+             type == ImageType::Filled ? FilledPart() : std::vector<Vector2>{{0, 0}, {0, 1}, {1, 1}, {1, 0}});
 }

@@ -89,6 +89,7 @@ Routine InputField::YWrite() {
 
 void InputField::ReadKeys() {
     std::string before = text;
+    int caretBefore = caret;
     if (!Input::Typed().empty()) Insert(Input::Typed());
     bool goes = Input::KeyPressed("Return"), breaks = lineType == LineType::MultiLineNewline;
     if (goes && breaks) Insert("\n");
@@ -100,7 +101,7 @@ void InputField::ReadKeys() {
     if (Input::KeyPressed("Home")) to = 0;
     if (Input::KeyPressed("End")) to = Length();
     if (to != caret) caret = std::clamp(to, 0, Length()), allSelected = false;
-    Show();
+    if (text != before || caret != caretBefore) Show();
     if (text != before) onValueChanged(text);
     if ((goes && !breaks) || Input::BackPressed()) EndEdit();
 }
@@ -183,11 +184,12 @@ void InputField::Show() {
         textComponent->SetFontData(data);
     }
     std::string all = HidesText() ? std::string(Length(), char(asteriskChar)) : text;
+    textComponent->Rectangle().clips = oneLine;
     // As much is left out at the beginning as the caret needs.
     first = std::min(first, caret);
     textComponent->SetText(all.substr(ByteOf(all, first)));
     while (oneLine && focused && first < caret &&
-           textComponent->Layout().GapAt(caret - first).x > textComponent->Rectangle().Size().x)
+           textComponent->Layout().GapAt(caret - first).x > textComponent->Rectangle().Size().x - caretWidth)
         textComponent->SetText(all.substr(ByteOf(all, ++first)));
     shownSince = Time::Now();
     ShowCaret();

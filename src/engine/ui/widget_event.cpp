@@ -6,6 +6,13 @@
 
 DESCRIBE(WidgetCall, object, method);
 
+void WidgetCall::Run(const Argument& given) const {
+    if (!object) return;
+    auto& value = std::holds_alternative<std::monostate>(argument) ? given : argument;
+    if (method == "SetActive") return object->SetActive(detail::Take<bool>(value));
+    object->SendMessage(method, value);
+}
+
 using Json = nlohmann::ordered_json;
 
 static bool ReadCall(WidgetCall& call, const Json& json) {

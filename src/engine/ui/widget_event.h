@@ -6,8 +6,10 @@
 struct WidgetCall {
     RECORD(WidgetCall)
     Ref<GameObject> object;
-    std::string method;
+    std::string method;  // of its components; or "SetActive", its own
     Argument argument;
+
+    void Run(const Argument& given) const;
 };
 
 // Raised by what fingers do, not by code that sets a value.
@@ -21,10 +23,7 @@ struct WidgetEvent : Event<Args...> {
     WidgetEvent& operator=(const WidgetEvent& other) { return calls = other.calls, *this; }
 
     void operator()(Args... args) const {
-        for (auto& call : std::vector(calls)) {
-            bool given = !std::holds_alternative<std::monostate>(call.argument);
-            if (call.object) call.object->SendMessage(call.method, given ? call.argument : Argument(args...));
-        }
+        for (auto& call : std::vector(calls)) call.Run(Argument(args...));
         Event<Args...>::operator()(args...);
     }
 };

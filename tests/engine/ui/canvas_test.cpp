@@ -94,6 +94,9 @@ TEST_F(CanvasTest, OneOnTheScreenIsInFrontAndInNoPhotograph) {
     EXPECT_EQ(SeePixel({92, 50}), "#0000ff");
     EXPECT_EQ(Name(camera->Photograph(200, 100)->PixelAt(97, 50)), "#0000ff");
     EXPECT_EQ(Canvas::AnyAt({102, 50})->gameObject->name, "other");
+    auto* copy = Instantiate(GameObject::Find("overlay"));
+    copy->transform->FindChild("one")->gameObject->Get<Image>()->SetColor({0, 0, 1, 0.5f});
+    EXPECT_EQ(SeePixel({97, 50}).substr(0, 2), "#7") << "half red, half blue: each is drawn once";
 }
 
 TEST_F(CanvasTest, ImagesAreFilledAndStretched) {
@@ -129,6 +132,14 @@ TEST_F(CanvasTest, ImagesAreFilledAndStretched) {
         EXPECT_EQ(told, seen) << fields;
         DestroyNow(image->gameObject);
     }
+}
+
+TEST_F(CanvasTest, ARawImageShowsAPartOfATexture) {
+    auto image = Put<RawImage>(R"({"name": "video", "RectTransform": {"anchor": "Stretch", "sizeDelta": [0, 0]},
+                                   "RawImage": {"uvRect": [0.5, 0, 0.5, 1]}})");
+    image->SetTexture(Texture2D::FromPixels(2, 1, {255, 0, 0, 255, 0, 255, 0, 255}));
+    EXPECT_EQ(SeePixel({150, 50}), "#00ff00");
+    EXPECT_EQ(image->Rectangle().Size(), Vector2(200, 100));
 }
 
 TEST_F(CanvasTest, TextKeepsWithinItsRectangle) {

@@ -82,6 +82,18 @@ TEST_F(ControlsTest, ButtonsAnswerTheFinger) {
     EXPECT_EQ(notes(), "");
 }
 
+TEST_F(ControlsTest, ButtonsMaySwapTheirPicture) {
+    auto button = Put<Button>(R"({"name": "button", "RectTransform": {"sizeDelta": [40, 20]}, "Image": {},
+                                  "Button": {"transition": "SpriteSwap"}})");
+    button->Get<Image>()->SetSprite(Square(kGreen32));
+    button->spriteState.pressedSprite = Square(kRed32);
+    EXPECT_EQ(SeePixel({100, 50}), "#00ff00");
+    Press({100, 50});
+    EXPECT_EQ(SeePixel({100, 50}), "#ff0000");
+    Lift();
+    EXPECT_EQ(SeePixel({100, 50}), "#00ff00");
+}
+
 TEST_F(ControlsTest, TogglesOfAGroup) {
     auto* group = Build(R"({"name": "group", "RectTransform": {}, "ToggleGroup": {}, "children": [
         {"name": "a", "at": [-30, 0], "RectTransform": {"sizeDelta": [20, 20]}, "Image": {}, "Toggle": {"group": "..", "isOn": true}},

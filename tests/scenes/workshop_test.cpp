@@ -1,0 +1,38 @@
+#include <gtest/gtest.h>
+
+#include "engine/audio/audio.h"
+#include "engine/device/touch.h"
+#include "engine/draw/screen.h"
+#include "engine/scene/scene.h"
+#include "engine/ui/canvas.h"
+
+// The scene that shows every ability of the engine runs without a complaint, and its buttons do what they say. Its
+// picture is left to be looked at.
+TEST(Workshop, ShowsWhatTheEngineCanDo) {
+    LogCapture log;
+    Scene::Load("Workshop");
+    Frame::Advance(150);
+    ASSERT_TRUE(Screen::OpenHidden({1920, 1080}));
+    Frame::Advance(3);
+    auto folder = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "pictures";
+    std::filesystem::create_directories(folder);
+    EXPECT_TRUE(Screen::Save(folder / "workshop.png"));
+
+    auto tap = [](const char* path) {
+        auto* button = GameObject::Find(path);
+        ASSERT_TRUE(button) << path;
+        Input::Press(0, Camera::Main()->WorldToScreen(button->transform->Position()));
+        Input::Release(0);
+        Frame::Advance(3);
+    };
+    EXPECT_TRUE(GameObject::Find("State machines/Switched/Light"));
+    tap("State machines/Canvas/Button");
+    EXPECT_FALSE(GameObject::Find("State machines/Switched/Light"));
+    auto music = GameObject::Find("Sound/Radio")->Get<AudioSource>();
+    EXPECT_TRUE(music->IsPlaying());
+    tap("Sound/Canvas/Stop");
+    EXPECT_FALSE(music->IsPlaying());
+    tap("Widgets/Canvas/Left/Toggle");
+    EXPECT_FALSE(GameObject::Find("Widgets/Canvas/Star"));
+    EXPECT_EQ(log.All(), "");
+}
