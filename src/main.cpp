@@ -9,6 +9,7 @@
 #include "engine/audio/audio.h"
 #include "engine/device/device.h"
 #include "engine/draw/screen.h"
+#include "engine/math/random.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
 
@@ -64,6 +65,7 @@ int Play(const Options& options) {
         return 1;
     }
     Speakers::Open();
+    Random::Seed(std::random_device()());
     for (Pace pace; !Device::IsQuitting(); pace.Wait()) {
         Device::ReadWindow();
         if (!Device::IsPaused()) Frame::Advance();

@@ -5,8 +5,6 @@
 DESCRIBE(KTCameraBounds)
 .NotSaved();
 
-void KTCameraBounds::Start() { Rect(); }
-
 Ref<Camera> KTCameraBounds::GameCamera() {
     if (!gameCamera) gameCamera = Get<Camera>();
     return gameCamera;
@@ -21,13 +19,12 @@ const Rectangle& KTCameraBounds::Rect() {
 }
 
 void KTCameraBounds::Shake() {
-    if (!Shaking) StartRoutine(YShake());
+    if (!shake) shake = StartRoutine(YShake());
 }
 
 // Zooms in a little and trembles, at full strength for the first three quarters.
 Routine KTCameraBounds::YShake() {
     constexpr float kSeconds = 0.25f, kStrength = 0.3f;
-    Shaking = true;
     auto position = transform->Position();
     float size = GameCamera()->orthographicSize;
     Vector2 offset;
@@ -40,5 +37,4 @@ Routine KTCameraBounds::YShake() {
         co_await NextFrame();
     }
     transform->SetPosition(position);
-    Shaking = false;
 }

@@ -11,13 +11,11 @@ class KTCameraBounds : public MonoSingleton<KTCameraBounds> {
     const Rectangle& Rect();
     Ref<Camera> GameCamera();
     void Shake();  // a quarter of a second; nothing while one runs
-    bool Shaking = false;
-
-    void Start() override;
 
   private:
     Routine YShake();
 
+    RoutineHandle shake;
     Ref<Camera> gameCamera;
     Rectangle rect;
     int frameIndex = -1;

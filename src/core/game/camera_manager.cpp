@@ -43,7 +43,6 @@ void KTCameraManager::HandleStart() {
     // What stands on the overlay layer is drawn over everything, also over the bars.
     constexpr int kOverlay = 1;
     auto* overlay = GameObject::Create("OverlayCamera", camera.transform)->Add<Camera>();
-    overlay->transform->SetLocalPosition({});
     overlay->orthographicSize = camera.orthographicSize;
     overlay->clear = CameraClear::Nothing;
     overlay->depth = camera.depth + 1;

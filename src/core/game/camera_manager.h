@@ -16,8 +16,9 @@ class KTCameraManager : public ManagerSingleton<KTCameraManager> {
     ASSET(KTCameraManager, ManagerSingleton<KTCameraManager>)
 
     LayerMask interactiveLayer;  // where objects are picked
-    LayerMask sensitiveLayer;
-    float slideSpeed = 0, scrollSpeed = 0;
+    float scrollSpeed = 0;       // of the camera, while something is carried to the edge of the screen
+    LayerMask sensitiveLayer;    // only kept
+    float slideSpeed = 0;        // only kept
 
     // The camera still shows the old room when onRoomChanged is raised.
     Event<RoomInformations*> onRoomChanged, onRoomAfterChanged;

@@ -9,6 +9,7 @@
 #include "core/persistence/sharing.h"
 #include "engine/animate/tween.h"
 #include "engine/device/device.h"
+#include "engine/draw/screen.h"
 #include "serialization/serialization_mappings.h"
 #include "shell/analytics.h"
 #include "shell/directories.h"
@@ -40,7 +41,7 @@ bool KTGameManager::IsLowEndDevice() {
 // ---- the managers
 
 void KTGameManager::Each(const char* hook, void (IManager::*call)()) {
-    for (auto& manager : std::vector(managers))
+    for (auto& manager : managers)
         if (manager) Guarded(manager, hook, [&] { (manager.get()->*call)(); });
 }
 
@@ -116,6 +117,7 @@ void KTGameManager::ApplicationPause() {
         if (!KTCameraManager::Instance() || !general || general->rooms.empty()) return;
         KTCameraManager::Instance()->GoToRoom(general->rooms[0], 0.5f);
         gameCamera->Render();
+        Screen::ShowNow();
     });
     Guarded(this, "saving the town", [&] { KTSharing::Instance()->Save(this); });
     IsPaused = true;

@@ -31,11 +31,16 @@ class LoadGame : public KTBehaviour {
 
     void Start() override {
         Listen(PermissionHandler::Instance()->OnRequestCompleted, &Self::PermissionManager_OnRequestCompleted);
-        Listen(PermissionHandler::Instance()->OnDisableSave, &Self::StartLoading);
+        Listen(PermissionHandler::Instance()->OnDisableSave, &Self::PermissionManager_OnDisableSave);
     }
 
     void PermissionManager_OnRequestCompleted(Object*) {
         KTCDebugLogDisplayer::OwnPrinter("### Load Game. Permission granted.");
+        StartLoading();
+    }
+
+    void PermissionManager_OnDisableSave() {
+        LogInfo("### PermissionManager : OnDisableSave");
         StartLoading();
     }
 
@@ -68,12 +73,12 @@ class LoadGame : public KTBehaviour {
     }
 
     void Update() override {
-        if (loading && LoadingImage) LoadingImage->SetLocalEuler({0, 0, rotation += Rotation * Time::Delta()});
+        if (loading && LoadingImage) LoadingImage->SetLocalEuler({0, 0, turned += Rotation * Time::Delta()});
     }
 
   private:
     std::shared_ptr<Scene::Loading> loading;
-    float rotation = 0;
+    float turned = 0;
 };
 DESCRIBE(LoadGame, SceneToLoad, lowEndScene, ProgressText, LoadingImage, Rotation, backgroundSpriteRenderer)
 .NotSaved();

@@ -2,38 +2,10 @@
 #include "core/game/debug_log.h"
 #include "core/game/named_events.h"
 #include "core/game/sound_manager.h"
-#include "core/objects/clickable.h"
-#include "core/objects/hovering.h"
-#include "core/objects/placement.h"
+#include "core/objects/draggable.h"
 #include "core/objects/socket.h"
-#include "core/objects/spawners.h"
 #include "core/persistence/identifier.h"
 #include "engine/machine/state_machine.h"
-
-EVENTS(KTDraggableObject, OnPointerDown, OnPointerHold, OnPointerUp, OnPointerDrag, OnEndRotation, OnEndResetRotation,
-       OnTapped, OnOverSocketEnter, OnOverSocketDrag, OnOverSocketHold, OnOverSocketExit, OnOverSocketUp,
-       OnOverSocketRecieve, OnBeforeSocketReceieve, OnRemovedFromSocket, OnOverHoverEnter, OnOverHoverExit,
-       OnOverHoverHold, OnOverHoverDrag, OnOverHoverUp, OnGroundDroped, OnGroundPlaced, OnAir);
-EVENTS(KTClickableObject, OnPointerDown, OnPointerUp, OnPointerHold, OnPointerDrag);
-EVENTS(KTSocket, OnBeforeReceivedObject, OnReceivedObject, OnRemovedObject, OnDiscardObject, OnBeforeDiscardObject,
-       OnDraggableEnterOverMe, OnDraggableHoldOverMe, OnDraggableDragOverMe, OnDraggableExitOverMe,
-       OnDraggableDropOverMe);
-EVENTS(KTHovering, OnDraggableHoldHover, OnDraggableDropOverRegion, OnDragOverRegion, OnDraggableEnterRegion,
-       OnDraggableLeaveRegion);
-EVENTS(KTSpawnerBase, OnDraggableSpawned, OnDraggableAdded, OnRanOutOfItems, OnHaveItemsAgain);
-EVENTS(KTPlacementCollider, OnCollision, OnCollisionAddToSocket, OnLayerUpdate);
-EVENTS(KTBehaviour, OnDestroyEvent);
-
-static std::vector<NamedEvent>& Registered() {
-    static std::vector<NamedEvent> events;
-    return events;
-}
-bool NamedEvent::Register(NamedEvent event) { return Registered().push_back(std::move(event)), true; }
-const NamedEvent* NamedEvent::Find(const Type& type, std::string_view name) {
-    for (auto& event : Registered())
-        if (event.name == name && type.Is(*event.type)) return &event;
-    return nullptr;
-}
 
 namespace {
 
@@ -190,22 +162,28 @@ class FsmVarTransfer : public FsmStateAction {
 
     void Initialise() override {
         std::erase(answering, nullptr);
-        if (transferType == TransferType::Set) answering.push_back(machine);
+        bool isKnown = std::find(answering.begin(), answering.end(), machine) != answering.end();
+        if (transferType == TransferType::Set && !isKnown) answering.push_back(machine);
     }
     void OnEnter() override {
-        Finish();
-        if (transferType == TransferType::Set) return Answer();
+        if (transferType == TransferType::Set) return Finish(), Answer();
         request = this;
-        for (auto& other : std::vector(answering))
+        asked = Time::Frame();
+        for (auto& other : answering)
             if (other) other->SendEvent(eventName);
     }
+    // The others answer in their next update. Before that, the next state would find the old values.
+    void OnUpdate() override {
+        if (Time::Frame() > asked) Finish();
+    }
     void Answer() {
-        Ref<FsmVarTransfer> asked = std::exchange(request, nullptr);
-        for (size_t i = 0; asked && i < std::min(vars.size(), asked->vars.size()); ++i)
-            if (auto* to = asked->Bound(asked->vars[i])) Copy(vars[i], *to);
+        Ref<FsmVarTransfer> asking = std::exchange(request, nullptr);
+        for (size_t i = 0; asking && i < std::min(vars.size(), asking->vars.size()); ++i)
+            if (auto* to = asking->Bound(asking->vars[i])) Copy(vars[i], *to);
     }
 
   private:
+    int asked = 0;  // in that frame
     static inline std::vector<Ref<StateMachineFSM>> answering;
     static inline Ref<FsmVarTransfer> request;  // one for the whole town
 };

@@ -27,7 +27,7 @@ const Touch* TouchOf(int fingerId) {
 
 void KTCameraManager::HandleUpdate() {
     ReleaseLostFingers();
-    auto touches = Input::Touches();
+    auto& touches = Input::Touches();
     for (int i = 0; i < int(touches.size()); ++i) {
         auto& touch = touches[i];
         auto world = ScreenToWorld(touch.position);
@@ -71,8 +71,9 @@ void KTCameraManager::LetGo(int pointerId, Vector2 position) {
 
 // A finger of which the device says nothing any more has lifted.
 void KTCameraManager::ReleaseLostFingers() {
-    for (auto& held : std::vector(inputsWithObjects))
-        if (!TouchOf(held.pointerId)) LetGo(held.pointerId, held.LastPosition);
+    auto lost = std::find_if(inputsWithObjects.begin(), inputsWithObjects.end(),
+                             [](auto& held) { return !TouchOf(held.pointerId); });
+    if (lost != inputsWithObjects.end()) LetGo(lost->pointerId, lost->LastPosition);  // the next one in the next frame
     std::erase_if(inputsWithoutObjects, [](int id) { return !TouchOf(id); });
 }
 
@@ -152,7 +153,9 @@ void KTCameraManager::HandlePointerHold(Vector2 world, const Touch& touch, int p
         // The movement is given as the point of the world that lies so many pixels from the corner of the screen:
         // anything that moves at all has moved far.
         if (moved) object->PointerDrag(world, ScreenToWorld(touch.delta));
-        if (object) taken = object->PointerHold(world, pointerIndex + kHeldOrder);
+        // Whoever heard of the drag may have taken the object out of the finger: it mustn't be lifted again.
+        held = Held(touch.fingerId);
+        if (held && held->Input == object) taken = object->PointerHold(world, pointerIndex + kHeldOrder);
     });
     if (taken || !moved) return;
     if (world.y <= kMenuLine) return onUnderMoved(-touch.delta);
@@ -169,8 +172,8 @@ void KTCameraManager::HandlePointerUp(Vector2 world, int pointerId) {
 // The camera scrolls while something is carried to the edge of the screen, follows the oldest free finger, and coasts
 // when there is none.
 void KTCameraManager::HandleScrollAndSlide() {
-    for (auto& held : std::vector(inputsWithObjects))
-        if (auto* touch = TouchOf(held.pointerId)) Scroll(touch->position), onPointerStay(touch->position);
+    for (auto& touch : Input::Touches())
+        if (Held(touch.fingerId)) Scroll(touch.position), onPointerStay(touch.position);
 
     LerpDelta = Lerp(LerpDelta, 0, Time::Delta() * 8);
     if (std::abs(LerpDelta) < 0.05f) LerpDelta = 0;

@@ -26,12 +26,6 @@ namespace {
 
 std::vector<KTRoom*> enabledRooms;
 
-void Silence(AudioSource& source) {
-    source.Stop();
-    source.clip = nullptr;
-    source.volume = 0;
-}
-
 void Sound(AudioSource& source, const Ref<AudioClip>& clip, float volume) {
     if (source.clip != clip) source.Stop();
     source.clip = clip;
@@ -47,7 +41,7 @@ const std::vector<KTRoom*>& KTRoom::rooms() { return enabledRooms; }
 
 void KTRoom::BackgroundAudioInterpolation::UpdateSounds(AudioSource& one, AudioSource& two, float position) const {
     position = Clamp01(position);
-    // The clip to hear, and the one it fades into; no clip changes nothing.
+    // What is heard, and what it fades into. Without a clip that is silence.
     const AudioInterpolateData *here = soundData.size() == 1 ? &soundData[0] : nullptr, *next = nullptr;
     for (size_t i = 0; i < soundData.size() && !here; ++i) {
         if (soundData[i].IsInRange(position) == 0)
@@ -55,17 +49,14 @@ void KTRoom::BackgroundAudioInterpolation::UpdateSounds(AudioSource& one, AudioS
         else if (i + 1 < soundData.size() && soundData[i].end < position && position < soundData[i + 1].start)
             here = &soundData[i], next = &soundData[i + 1];
     }
-    if (!here || !here->clip) return;
+    if (!here) return;
 
     // A clip stays on the source that plays it, so that it never starts again while it can be heard.
-    bool swapped = two.clip == here->clip || (next && next->clip && one.clip == next->clip);
+    bool swapped = (here->clip && here->clip == two.clip) || (next && next->clip && next->clip == one.clip);
     auto &source = swapped ? two : one, &other = swapped ? one : two;
     float fade = next ? (position - here->end) / (next->start - here->end) : 0;
     Sound(source, here->clip, (1 - fade) * volumeMultiplier);
-    if (next && next->clip)
-        Sound(other, next->clip, fade * volumeMultiplier);
-    else
-        Silence(other);
+    Sound(other, next ? next->clip : nullptr, fade * volumeMultiplier);
 }
 
 void KTRoom::UpdateBackgroundMusic(float percent) {

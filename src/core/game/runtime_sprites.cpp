@@ -8,7 +8,7 @@ DESCRIBE(RuntimeSprite)
 DynamicAtlass::DynamicAtlass(const std::vector<Ref<SpriteRenderer>>& renderers) {
     for (auto& renderer : renderers) {
         auto sprite = renderer ? renderer->GetSprite() : nullptr;
-        if (sprite) pictures.push_back({renderer, sprite->name, sprite->name.empty() ? sprite : nullptr});
+        if (sprite) pictures.push_back({renderer, sprite->name, Assets::LoadedAs(*sprite) ? nullptr : sprite});
     }
 }
 

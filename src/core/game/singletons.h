@@ -14,7 +14,8 @@ class IManager : public Asset {
     virtual void HandleDisable() {}
 };
 
-// A manager that everyone reaches through Instance, which is null until the first game manager has woken it.
+// A manager that everyone reaches through Instance, which is null until the first game manager has woken it. Whoever
+// overrides HandleAwake calls it, too.
 template <class T>
 class ManagerSingleton : public IManager {
   public:
@@ -23,8 +24,8 @@ class ManagerSingleton : public IManager {
 
     static const Ref<T>& Instance() { return instance; }
     void HandleAwake() override {
-        static const bool forgotten = (Frame::OnReset([] { instance = nullptr; }), true);
-        if (forgotten) instance = static_cast<T*>(this);
+        static const AtReset forget([] { instance = nullptr; });
+        instance = static_cast<T*>(this);
     }
 
   private:

@@ -6,19 +6,22 @@ void TimedEventsDispatcher::AddTimedEvent(Handler<void()> called, float delay, b
     events.push_back({std::move(called), delay, beginNow ? 0 : Time::Now() + delay});
 }
 
-void TimedEventsDispatcher::RemoveTimedEvent(const Handler<void()>& called) {
+TimedEventsDispatcher::TimedEvent* TimedEventsDispatcher::Find(const Handler<void()>& called) {
     auto found = std::find_if(events.begin(), events.end(), [&](auto& event) { return event.Called == called; });
-    if (found != events.end()) found->removed = true;
+    return found == events.end() ? nullptr : &*found;
+}
+
+void TimedEventsDispatcher::RemoveTimedEvent(const Handler<void()>& called) {
+    if (auto* event = Find(called)) event->removed = true;
 }
 
 void TimedEventsDispatcher::SetTimedEventInterval(const Handler<void()>& called, float interval) {
-    auto found = std::find_if(events.begin(), events.end(), [&](auto& event) { return event.Called == called; });
-    if (found != events.end()) found->delayBetwenCalls = interval;
+    if (auto* event = Find(called)) event->delayBetwenCalls = interval;
 }
 
-float TimedEventsDispatcher::GetTimedEventInterval(const Handler<void()>& called) const {
-    auto found = std::find_if(events.begin(), events.end(), [&](auto& event) { return event.Called == called; });
-    return found == events.end() ? -1 : found->delayBetwenCalls;
+float TimedEventsDispatcher::GetTimedEventInterval(const Handler<void()>& called) {
+    auto* event = Find(called);
+    return event ? event->delayBetwenCalls : -1;
 }
 
 void TimedEventsDispatcher::Run() {

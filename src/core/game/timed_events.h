@@ -12,8 +12,8 @@ class TimedEventsDispatcher {
     void RemoveTimedEvent(const Handler<void()>& called);
     // The call that is already due keeps its time.
     void SetTimedEventInterval(const Handler<void()>& called, float interval);
-    float GetTimedEventInterval(const Handler<void()>& called) const;  // -1 when there is none
-    void Run();                                                        // once a frame, by the game manager
+    float GetTimedEventInterval(const Handler<void()>& called);  // -1 when there is none
+    void Run();                                                  // once a frame, by the game manager
 
   private:
     struct TimedEvent {
@@ -21,5 +21,6 @@ class TimedEventsDispatcher {
         float delayBetwenCalls, nextTime;
         bool removed = false;
     };
+    TimedEvent* Find(const Handler<void()>& called);
     std::vector<TimedEvent> events;
 };

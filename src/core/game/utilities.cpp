@@ -118,11 +118,12 @@ Rectangle BoundsOf(const GameObject* owner, const SpriteRenderer* only, bool als
     if (only)
         measure(*only);
     else
-        for (auto* renderer : owner->AllBelow<SpriteRenderer>()) {
+        owner->EachBelow<SpriteRenderer>(Inactive::Skip, [&](auto* renderer) {
             int layer = renderer->gameObject->Layer();
             if (layer != ignored && layer != kOverlay && renderer->GetSprite() && (alsoDisabled || renderer->Enabled()))
                 measure(*renderer);
-        }
+            return false;
+        });
     if (lo.x > hi.x) return {};  // nothing to measure
     return {(lo.x + hi.x) / 2, (lo.y + hi.y) / 2, hi.x - lo.x, hi.y - lo.y};
 }

@@ -1,10 +1,15 @@
 #pragma once
 #include "engine/scene/frame.h"
+#include "engine/scene/routine.h"
 
-// For routines: ends after some seconds, or as soon as breakCallback answers true.
-inline Wait KTWaitForSeconds(float time, std::function<bool()> breakCallback = {}) {
-    auto over = [end = Time::Now() + time, breakCallback = std::move(breakCallback)] {
-        return Time::Now() >= end || (breakCallback && breakCallback());
+// For routines: ends after some seconds, or as soon as breakCallback answers true. Like Until it wants a callback that
+// holds more than plain values to have a name.
+template <class F>
+Wait KTWaitForSeconds(float time, F&& breakCallback) {
+    Wait wait = Until(std::forward<F>(breakCallback));
+    wait.done = [end = Time::Now() + time, isEnough = std::move(wait.done)] {
+        return Time::Now() >= end || isEnough();
     };
-    return Until(over);
+    return wait;
 }
+inline Wait KTWaitForSeconds(float time) { return Seconds(time); }

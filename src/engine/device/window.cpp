@@ -55,8 +55,10 @@ void LoseFocus() {
 void ReadWindowEvent(const SDL_WindowEvent& event) {
     switch (event.event) {
         case SDL_WINDOWEVENT_MINIMIZED:
+        case SDL_WINDOWEVENT_HIDDEN:
             return Device::ReportPause(true);
         case SDL_WINDOWEVENT_RESTORED:
+        case SDL_WINDOWEVENT_SHOWN:
             return Device::ReportPause(false);
         case SDL_WINDOWEVENT_FOCUS_GAINED:
             return Device::onFocus(true);

@@ -133,3 +133,4 @@ bool Screen::Save(const std::filesystem::path& png) {
 }
 
 void Screen::Show() { showings = 3; }
+void Screen::ShowNow() { Show(), ShowPicture(); }

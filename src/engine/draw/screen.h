@@ -15,5 +15,6 @@ struct Screen {
     static Ref<RenderTexture> Picture();    // of this frame, or the last one; null while the screen is closed
     static Color32 PixelAt(Vector2 pixel);  // from the lower left; clear outside and while it is closed
     static bool Save(const std::filesystem::path& png);
-    static void Show();  // the picture, in the window, when the frame ends
+    static void Show();     // the picture, in the window, when the frame ends
+    static void ShowNow();  // before something that takes long
 };

@@ -2,13 +2,14 @@
 #include <cstdint>
 #include <random>
 
-// The town's dice. Everyone draws from the same ones, so that a seed replays a whole game.
+// The town's dice. Everyone draws from the same ones, so that a seed replays a whole game. Without a seed every game is
+// the same.
 struct Random {
     static std::mt19937& Dice();
     static void Seed(uint32_t seed) { Dice().seed(seed); }
     static float Value() { return Range(0, 1); }
-    static float Range(float lo, float hi) {
-        return lo + (hi - lo) * (float(Dice()()) / float(Dice().max()));
-    }                                                                                        // both ends
-    static int Below(int bound) { return bound > 1 ? int(Dice()() % uint32_t(bound)) : 0; }  // 0 to bound - 1
+    // Both ends included.
+    static float Range(float lo, float hi) { return lo + (hi - lo) * (float(Dice()()) / float(Dice().max())); }
+    // 0 to bound - 1.
+    static int Below(int bound) { return bound > 1 ? int(Dice()() % uint32_t(bound)) : 0; }
 };

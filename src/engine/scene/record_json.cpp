@@ -104,15 +104,30 @@ void Read(void* value, const ValueType& type, const Json& json) {
     }
 }
 
+std::string Text(const Json& json, bool pretty) {
+    return json.dump(pretty ? 4 : -1, ' ', false, Json::error_handler_t::replace);
+}
+
 }  // namespace
 
 std::string RecordToJson(const void* value, const ValueType& type, bool pretty) {
-    return Write(value, type).dump(pretty ? 4 : -1, ' ', false, Json::error_handler_t::replace);
+    return Text(Write(value, type), pretty);
 }
 
 bool RecordFromJson(void* value, const ValueType& type, std::string_view text) {
     auto json = Json::parse(text, nullptr, false);
     if (json.is_discarded()) return false;
     Read(value, type, json);
+    return true;
+}
+
+std::string JsonHelper::Write(const void* items, const ValueType& type, bool pretty) {
+    return Text({{"Items", ::Write(items, type)}}, pretty);
+}
+
+bool JsonHelper::Read(void* items, const ValueType& type, std::string_view text) {
+    auto json = Json::parse(text, nullptr, false);
+    if (!json.is_object() || !json.contains("Items")) return false;
+    ::Read(items, type, json["Items"]);
     return true;
 }

@@ -23,3 +23,38 @@ T ParseJson(std::string_view text) {  // throws when it is none
     if (!FromJson(text, value)) throw std::runtime_error("this is no JSON: " + std::string(text));
     return value;
 }
+
+// A list that is a file of its own: {"Items": […]}.
+struct JsonHelper {
+    template <class T>
+    static std::string ToJson(const std::vector<T>& items, bool prettyPrint = false) {
+        return Write(&items, ValueTypeOf<std::vector<T>>(), prettyPrint);
+    }
+    template <class T>
+    static bool FromJson(std::string_view text, std::vector<T>& items) {  // false, and nothing changed, without "Items"
+        return Read(&items, ValueTypeOf<std::vector<T>>(), text);
+    }
+
+  private:
+    static std::string Write(const void* items, const ValueType& type, bool pretty);
+    static bool Read(void* items, const ValueType& type, std::string_view text);
+};
+
+// A small dictionary for such records, in which it is two lists of equal length. Each kind of it is described once:
+// template <> DESCRIBE(SerializableDictionary<int>, m_keys, m_values);
+template <class T>
+struct SerializableDictionary {
+    RECORD(SerializableDictionary)
+    std::vector<std::string> m_keys;
+    std::vector<T> m_values;
+
+    T* Find(std::string_view key) {                                              // null when there is none
+        if (m_keys.size() != m_values.size()) m_keys.clear(), m_values.clear();  // it was read from a damaged text
+        auto found = std::find(m_keys.rbegin(), m_keys.rend(), key);
+        return found == m_keys.rend() ? nullptr : &m_values[m_keys.rend() - found - 1];
+    }
+    void Set(const std::string& key, T value) {
+        if (T* known = Find(key)) return void(*known = std::move(value));
+        m_keys.push_back(key), m_values.push_back(std::move(value));
+    }
+};

@@ -77,6 +77,28 @@ TEST_F(MachineActionTest, MachinesWorkWithTheirValues) {
     EXPECT_EQ(asking->Get<FsmString>("name"), "old") << "a number is no text";
 }
 
+TEST_F(MachineActionTest, AMachineThatAskedGoesOnWithTheAnswer) {
+    const std::string asking = R"({"name": "Asking", "StateMachineFSM": {"fsm": {
+        "variables": {"intVariables": [["answer", 0], ["used", 0]]}, "states": [
+            {"name": "Wait", "transitions": [["ask", "Ask"]]},
+            {"name": "Ask", "transitions": [["FINISHED", "Use"]],
+             "actions": [{"type": "FsmVarTransfer", "eventName": "tell", "vars": ["$answer"]}]},
+            {"name": "Use", "actions": [{"type": "SetValueAction", "variable": "$used", "value": "$answer"}]}]}}})";
+    Ref<StateMachineFSM> before = Content::Build(asking)->Get<StateMachineFSM>();
+    Content::Build(R"({"name": "Teller", "StateMachineFSM": {"fsm": {"variables": {"intVariables": [["value", 7]]},
+        "states": [{"name": "Quiet", "transitions": [["tell", "Tell"]]},
+                   {"name": "Tell", "transitions": [["FINISHED", "Quiet"]],
+                    "actions": [{"type": "FsmVarTransfer", "transferType": "Set", "vars": ["$value"]}]}]}}})");
+    Ref<StateMachineFSM> after = Content::Build(asking)->Get<StateMachineFSM>();
+    Frame::Advance();
+    for (auto& machine : {before, after}) {
+        machine->SendEvent("ask");
+        Frame::Advance(3);
+        EXPECT_EQ(machine->ActiveStateName(), "Use");
+        EXPECT_EQ(machine->Get<FsmInt>("used"), 7);
+    }
+}
+
 TEST_F(MachineActionTest, AMachineOwnsItsSound) {
     auto machine =
         Machine(R"("objectVariables": [["clip", null], ["sound", null]])",

@@ -132,6 +132,12 @@ TEST_F(SoundGameTest, MusicFadesAlongTheRoomWithoutStartingAgain) {
     Frame::Advance(30);
     music.UpdateSounds(*one, *two, 0.5f);
     EXPECT_GT(std::max(one->Position(), two->Position()), 0.9f) << "it plays on";
+    music.soundData[1].clip = nullptr;
+    const std::pair<float, const char*> quiet[] = {{0.5f, "0 0 0 "}, {0.7f, "0 0 50 "}, {0.25f, "75 0 0 "}};
+    for (auto [place, heard] : quiet) {
+        music.UpdateSounds(*one, *two, place);
+        EXPECT_EQ(volumes(), heard) << "without a clip in the middle, at " << place;
+    }
     music.SetVolume(1.5f);
     EXPECT_EQ(music.Volume(), 1);
 }

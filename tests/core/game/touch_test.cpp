@@ -13,12 +13,15 @@ std::string story;
 // Something that a finger takes, and that tells what the finger does.
 class Thing : public IRequireOrderAndLayerUpdate, public IInput {
     COMPONENT(Thing, IRequireOrderAndLayerUpdate)
-    bool takesHold = true;
+    bool takesHold = true, leavesWhenDragged = false;
     void Say(const char* what) { story += gameObject->name + "." + what + " "; }
     void PointerDown(Vector2) override { Say("down"); }
     void PointerUp(Vector2) override { Say("up"); }
     bool PointerHold(Vector2, int) override { return Say("hold"), takesHold; }
-    void PointerDrag(Vector2, Vector2) override { Say("drag"); }
+    void PointerDrag(Vector2, Vector2) override {
+        Say("drag");
+        if (leavesWhenDragged) KTCameraManager::Instance()->DropAllObjects();
+    }
 };
 DESCRIBE(Thing, takesHold);
 
@@ -73,7 +76,7 @@ TEST_F(TouchGameTest, TheFrontmostThingHoldsTheFinger) {
 
 TEST_F(TouchGameTest, AFingerIsLetGoOnceWhateverHappens) {
     Begin();
-    Put("a", {20, 4});
+    auto* thing = Put("a", {20, 4});
     auto place = Pixel({20, 4});
     Press(place);
     Move(place, {-300, 4000}, 2);
@@ -84,6 +87,12 @@ TEST_F(TouchGameTest, AFingerIsLetGoOnceWhateverHappens) {
     Input::Release(0, true);
     Frame::Advance();
     EXPECT_EQ(Tell(), "a.down a.up ");
+
+    thing->leavesWhenDragged = true;
+    Press(place = Pixel({20, 4}));
+    Move(place, place + Vector2(50, 0), 1);
+    Release();
+    EXPECT_EQ(Tell(), "a.down a.drag a.up ") << "what has left the finger isn't held any more";
 
     // Of two free fingers the camera follows the older one, then the other.
     Cameras().GoToRoom("Start", 0.5f);

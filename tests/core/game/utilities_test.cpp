@@ -1,9 +1,10 @@
 #include "core/game/utilities.h"
 
-#include "core/game/paths.h"
+#include "core/game/graph.h"
 #include "core/game/polygons.h"
 #include "core/game/predominant_color.h"
 #include "core/game/randomizer.h"
+#include "core/game/waits.h"
 #include "game_town.h"
 
 namespace {
@@ -133,6 +134,33 @@ TEST(PolygonsTest, InsideIsWhollyInside) {
     EXPECT_FALSE(Physics2DExtensions::IsInsideGameObject(room, chair));
     EXPECT_FALSE(Physics2DExtensions::IsInsideGameObject(door, room));
     EXPECT_FALSE(Physics2DExtensions::IsInsideGameObject(chair, GameObject::Create("nothing")));
+}
+
+// ---- waits
+
+class Waiter : public Component {
+    COMPONENT(Waiter, Component)
+    Routine Wait(std::shared_ptr<bool> enough) {
+        auto isEnough = [enough] { return *enough; };
+        co_await KTWaitForSeconds(0.5f, isEnough);
+        ended = Time::Frame();
+    }
+    int ended = 0;
+};
+DESCRIBE(Waiter);
+
+TEST(WaitsTest, AWaitEndsInTimeOrWhenItIsEnough) {
+    auto* waiter = GameObject::Create("waiter")->Add<Waiter>();
+    for (int early : {0, 4}) {
+        auto enough = std::make_shared<bool>(false);
+        int begun = Time::Frame();
+        waiter->StartRoutine(waiter->Wait(enough));
+        Frame::Advance(early);
+        *enough = early;
+        Frame::Advance(20);
+        EXPECT_EQ(waiter->ended - begun, early ? 5 : 15);
+        EXPECT_EQ(enough.use_count(), 1);
+    }
 }
 
 // ---- colours and numbers

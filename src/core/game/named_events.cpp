@@ -1,0 +1,33 @@
+#include "core/game/named_events.h"
+
+#include "core/objects/clickable.h"
+#include "core/objects/draggable.h"
+#include "core/objects/hovering.h"
+#include "core/objects/placement.h"
+#include "core/objects/socket.h"
+#include "core/objects/spawners.h"
+
+EVENTS(KTDraggableObject, OnPointerDown, OnPointerHold, OnPointerUp, OnPointerDrag, OnEndRotation, OnEndResetRotation,
+       OnTapped, OnOverSocketEnter, OnOverSocketDrag, OnOverSocketHold, OnOverSocketExit, OnOverSocketUp,
+       OnOverSocketRecieve, OnBeforeSocketReceieve, OnRemovedFromSocket, OnOverHoverEnter, OnOverHoverExit,
+       OnOverHoverHold, OnOverHoverDrag, OnOverHoverUp, OnGroundDroped, OnGroundPlaced, OnAir);
+EVENTS(KTClickableObject, OnPointerDown, OnPointerUp, OnPointerHold, OnPointerDrag);
+EVENTS(KTSocket, OnBeforeReceivedObject, OnReceivedObject, OnRemovedObject, OnDiscardObject, OnBeforeDiscardObject,
+       OnDraggableEnterOverMe, OnDraggableHoldOverMe, OnDraggableDragOverMe, OnDraggableExitOverMe,
+       OnDraggableDropOverMe);
+EVENTS(KTHovering, OnDraggableHoldHover, OnDraggableDropOverRegion, OnDragOverRegion, OnDraggableEnterRegion,
+       OnDraggableLeaveRegion);
+EVENTS(KTSpawnerBase, OnDraggableSpawned, OnDraggableAdded, OnRanOutOfItems, OnHaveItemsAgain);
+EVENTS(KTPlacementCollider, OnCollision, OnCollisionAddToSocket, OnLayerUpdate);
+EVENTS(KTBehaviour, OnDestroyEvent);
+
+static std::vector<NamedEvent>& Registered() {
+    static std::vector<NamedEvent> events;
+    return events;
+}
+bool NamedEvent::Register(NamedEvent event) { return Registered().push_back(std::move(event)), true; }
+const NamedEvent* NamedEvent::Find(const Type& type, std::string_view name) {
+    for (auto& event : Registered())
+        if (event.name == name && type.Is(*event.type)) return &event;
+    return nullptr;
+}

@@ -1,0 +1,44 @@
+#include "engine/scene/record_json.h"
+
+#include <gtest/gtest.h>
+
+struct Slot {
+    RECORD(Slot)
+    SerializableDictionary<int> numbers;
+    std::string text;
+};
+template <>
+DESCRIBE(SerializableDictionary<int>, m_keys, m_values);
+DESCRIBE(Slot, numbers, text);
+
+namespace {
+
+TEST(RecordJsonTest, DictionariesAreTwoLists) {
+    Slot slot;
+    slot.numbers.Set("a", 1), slot.numbers.Set("b", 2), slot.numbers.Set("a", 3);
+    auto json = ToJson(slot);
+    EXPECT_EQ(json, R"({"numbers":{"m_keys":["a","b"],"m_values":[3,2]},"text":""})");
+    EXPECT_EQ(*ParseJson<Slot>(json).numbers.Find("b"), 2);
+
+    const std::pair<const char*, int> read[] = {{R"(["a", "a"], "m_values": [1, 2])", 2},  // the last one counts
+                                                {R"(["a"], "m_values": [1, 2, 3])", 0},
+                                                {R"(["a", "b"])", 0}};
+    for (auto [lists, a] : read) {
+        auto damaged = ParseJson<Slot>(std::string(R"({"numbers": {"m_keys": )") + lists + "}}").numbers;
+        auto* found = damaged.Find("a");
+        EXPECT_EQ(found ? *found : 0, a) << lists;
+        damaged.Set("a", 7);
+        EXPECT_EQ(*damaged.Find("a"), 7);
+    }
+}
+
+TEST(RecordJsonTest, AListIsAFileOfItsOwn) {
+    std::vector<std::string> words{"one", "two"}, read;
+    EXPECT_EQ(JsonHelper::ToJson(words), R"({"Items":["one","two"]})");
+    EXPECT_TRUE(JsonHelper::FromJson(JsonHelper::ToJson(words, true), read));
+    EXPECT_EQ(read, words);
+    for (auto* text : {R"({"items": []})", R"(["one"])", "{"}) EXPECT_FALSE(JsonHelper::FromJson(text, read)) << text;
+    EXPECT_EQ(read, words);
+}
+
+}  // namespace
