@@ -56,19 +56,7 @@ static bool ReadEvent(void* value, const Json& json) {
     if (!json.is_array() || json.size() < 2 || json.size() > 3 || !json[0].is_number() || !json[1].is_string())
         return false;
     AnimationEvent event{json[0].get<float>(), json[1].get<std::string>(), {}};
-    if (json.size() == 3) {
-        auto& argument = json[2];
-        if (argument.is_boolean())
-            event.argument = argument.get<bool>();
-        else if (argument.is_number_integer())
-            event.argument = argument.get<int>();
-        else if (argument.is_number())
-            event.argument = argument.get<float>();
-        else if (argument.is_string())
-            event.argument = argument.get<std::string>();
-        else
-            return false;
-    }
+    if (json.size() == 3 && !Content::Read(event.argument, json[2])) return false;
     return *static_cast<AnimationEvent*>(value) = event, true;
 }
 

@@ -334,7 +334,7 @@ Handler<void()> Tween::Handle(std::function<void()> function) const { return {ru
 
 Tween::operator bool() const { return running && !running->over && running->object; }
 Tween::operator Wait() const {
-    return Until([tween = *this] { return !tween; });
+    return {Wait::Condition, 0, [tween = *this] { return !tween; }};
 }
 
 // --------------------------------------------------------------------------------------------------------- stopping

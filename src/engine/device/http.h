@@ -11,7 +11,8 @@ struct HttpLimits {
 // A file that is fetched beside the game. A routine waits for it:
 //
 //     auto request = HttpRequest::Get(address);
-//     co_await Until([=] { return request->IsDone(); });
+//     auto ended = [=] { return request->IsDone(); };
+//     co_await Until(ended);
 //     if (request->Error().empty()) Use(request->Body());
 class HttpRequest {
   public:

@@ -6,7 +6,9 @@
 
 // What a phone offers beside its screen and sound. Each has a form that works on a desktop.
 
-// What is answered some frames later. A routine waits for it: co_await Until([=] { return answer->done; });
+// What is answered some frames later. A routine waits for it:
+//     auto answered = [=] { return answer->done; };
+//     co_await Until(answered);
 template <class T>
 struct Answer {
     bool done = false;

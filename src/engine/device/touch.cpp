@@ -8,7 +8,7 @@ namespace {
 struct Finger {
     Touch touch;
     Vector2 position;      // where it is now, told or not
-    float changed = 0;     // when it last did something
+    int changed = 0;       // the frame in which it last did something
     bool told = false;     // a frame has said that it began
     bool strayed = false;  // it has left the dead zone
     bool up = false, cancelled = false;
@@ -17,6 +17,7 @@ struct Finger {
 std::vector<Finger> fingers;
 std::vector<Touch> touches;
 std::vector<std::string> keys, comingKeys;
+std::string typed, comingText;
 
 Finger* Down(int id) {
     for (auto& finger : fingers)
@@ -30,7 +31,7 @@ void Tell(Finger& finger) {
     if (!finger.told) {
         touch.phase = TouchPhase::Began;
         finger.told = true;
-        finger.changed = Time::Now();
+        finger.changed = Time::Frame();
     } else if (finger.strayed && finger.position != touch.position) {
         touch.phase = TouchPhase::Moved;
         touch.delta = finger.position - touch.position;
@@ -41,8 +42,8 @@ void Tell(Finger& finger) {
     } else {
         touch.phase = TouchPhase::Stationary;
     }
-    touch.deltaTime = Time::Now() - finger.changed;
-    if (touch.phase != TouchPhase::Stationary) finger.changed = Time::Now();
+    touch.deltaTime = float(Time::Frame() - finger.changed) * Time::kFrame;
+    if (touch.phase != TouchPhase::Stationary) finger.changed = Time::Frame();
 }
 
 void TellAll() {
@@ -57,10 +58,11 @@ void TellAll() {
         touches.push_back(finger.touch);
     }
     keys = std::exchange(comingKeys, {});
+    typed = std::exchange(comingText, {});
 }
 
 const AtFrame tell(Frame::Begin, -100, TellAll);
-const AtReset forget([] { fingers.clear(), touches.clear(), keys.clear(), comingKeys.clear(); });
+const AtReset forget([] { fingers.clear(), touches.clear(), keys.clear(), comingKeys.clear(), typed.clear(), comingText.clear(); });
 
 }  // namespace
 
@@ -86,5 +88,7 @@ void Input::Release(int id, bool cancelled) {
 }
 
 void Input::PressKey(std::string_view name) { comingKeys.emplace_back(name); }
+const std::string& Input::Typed() { return typed; }
+void Input::Type(std::string_view text) { comingText += text; }
 void Input::PressBack() { PressKey("Back"); }
 float Input::DeadZone() { return Device::DotsPerInch() / 20; }

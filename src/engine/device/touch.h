@@ -19,7 +19,11 @@ struct Input {
     static const std::vector<Touch>& Touches();
     static bool BackPressed();  // the device's back key, or escape, went down in this frame
     static Vector3 Acceleration();
-    static bool KeyPressed(std::string_view name);  // for the developers' tools: "F12"
+    // "F12", "Backspace": by the names of the keyboard's keys. While something is written, a key that is held down is
+    // pressed again and again.
+    static bool KeyPressed(std::string_view name);
+    static const std::string& Typed();   // what was written in this frame
+    static void ShowKeyboard(bool on);   // on the screen, where there is no other
 
     // What the window reports, and what a test's scripted finger does. Applied at the next frame. A frame tells one
     // thing of a finger, so a press, a move and a release that come together are spread over three.
@@ -28,6 +32,7 @@ struct Input {
     static void Release(int finger, bool cancelled = false);
     static void PressBack();
     static void PressKey(std::string_view name);
+    static void Type(std::string_view text);
 
     // A finger that stays within this many pixels of where it went down lies still: a trembling tap is no drag.
     static float DeadZone();

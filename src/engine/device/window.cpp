@@ -9,6 +9,7 @@ namespace {
 
 std::vector<SDL_FingerID> down;  // the place of a finger in it is its number
 constexpr SDL_FingerID kNobody = -1, kMouse = -2;
+bool writing = false;
 
 int NumberOf(SDL_FingerID finger) {
     auto place = std::find(down.begin(), down.end(), finger);
@@ -89,13 +90,22 @@ void Read(const SDL_Event& event) {
                               event.type == SDL_MOUSEBUTTONDOWN ? SDL_FINGERDOWN : SDL_FINGERUP, event.button.x,
                               event.button.y);
         case SDL_KEYDOWN:
-            if (event.key.repeat) return;
+            if (event.key.repeat && !writing) return;
             if (event.key.keysym.sym == SDLK_ESCAPE || event.key.keysym.sym == SDLK_AC_BACK) return Input::PressBack();
             return Input::PressKey(SDL_GetKeyName(event.key.keysym.sym));
+        case SDL_TEXTINPUT:
+            if (writing) Input::Type(event.text.text);
+            return;
     }
 }
 
 }  // namespace
+
+void Input::ShowKeyboard(bool on) {
+    writing = on;
+    if (!SDL_WasInit(SDL_INIT_VIDEO)) return;
+    on ? SDL_StartTextInput() : SDL_StopTextInput();
+}
 
 void Device::ReadWindow() {
     SDL_Event event;

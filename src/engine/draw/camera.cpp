@@ -153,7 +153,9 @@ void Camera::DrawFrame() {
     if (changedLately && Time::Frame() % 15 == 0) LookAhead(), changedLately = false;
     if (!DrawList::IsStale() && !moved && !heard) return;  // the last picture still holds
     changedLately = true;
-    if (order.empty()) picture->Clear(kBlack);
+    bool cleared = std::any_of(order.begin(), order.end(),
+                               [](auto& camera) { return !camera->target && camera->clear == CameraClear::Color; });
+    if (!cleared) picture->Clear(kBlack);
     for (auto& camera : order)
         if (camera) camera->Render();
     DrawList::SetStale(false);

@@ -39,6 +39,12 @@ void BindBuffers() {
 
 int Painter::DrawCalls() { return drawCalls; }
 
+void Painter::NarrowClip(Rect to) {
+    Vector2 lo(std::max(clip.x, to.x), std::max(clip.y, to.y));
+    clip = Rect::MinMax(lo, {std::max(lo.x, std::min(clip.XMax(), to.XMax())),
+                             std::max(lo.y, std::min(clip.YMax(), to.YMax()))});
+}
+
 void Painter::Begin(const Renderer& renderer) {
     Begin(renderer.SharedMaterial());
     look.values = renderer.Values();
@@ -60,7 +66,7 @@ void Painter::BeginMask(bool starts) {
 }
 
 Vertex* Painter::Add(Texture2D* texture, size_t vertexCount, size_t cornerCount) {
-    look.texture = texture;
+    look.texture = texture, look.clip = clip;
     if (batches.empty() || batches.back().look != look) batches.push_back({look, corners.size(), 0});
     batches.back().count += cornerCount;
     vertices.resize(vertices.size() + vertexCount);
@@ -101,15 +107,30 @@ void Painter::Finish(Vector4 clipX, Vector4 clipY) {
     glBufferData(GL_ARRAY_BUFFER, vertices.size() * sizeof(Vertex), vertices.data(), GL_STREAM_DRAW);
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, corners.size() * sizeof(corners[0]), corners.data(), GL_STREAM_DRAW);
     for (auto& batch : batches) Draw(batch, clipX, clipY);
+    Scissor(seen, clipX, clipY);
     glDisable(GL_STENCIL_TEST);
     glColorMask(true, true, true, true);
     batches.clear(), vertices.clear(), corners.clear();
+}
+
+// Lets only the pixels of a part of the world be changed.
+void Painter::Scissor(Rect part, Vector4 clipX, Vector4 clipY) const {
+    int view[4];
+    glGetIntegerv(GL_VIEWPORT, view);
+    if (part == seen) return glScissor(view[0], view[1], view[2], view[3]);
+    auto pixel = [](Vector4 row, Vector2 at, int first, int count) {
+        return first + int(std::lround((row.x * at.x + row.y * at.y + row.w + 1) / 2 * count));
+    };
+    int x = pixel(clipX, part.Min(), view[0], view[2]), y = pixel(clipY, part.Min(), view[1], view[3]);
+    glScissor(x, y, std::max(pixel(clipX, part.Max(), view[0], view[2]) - x, 0),
+              std::max(pixel(clipY, part.Max(), view[1], view[3]) - y, 0));
 }
 
 void Painter::Draw(const Batch& batch, Vector4 clipX, Vector4 clipY) {
     auto& look = batch.look;
     auto shader = look.material->GetShader();
     if (!shader->Use()) return;
+    Scissor(look.clip, clipX, clipY);
     glUniform4fv(shader->clipX, 1, &clipX.x);
     glUniform4fv(shader->clipY, 1, &clipY.x);
     glActiveTexture(GL_TEXTURE0);

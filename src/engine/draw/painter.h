@@ -10,11 +10,16 @@ struct Vertex {
 // Takes the triangles of what one camera sees, in drawing order, and draws them with as few calls as that order allows.
 class Painter {
   public:
-    Painter(Rect seen, LayerMask mask, float pixel) : seen(seen), mask(mask), pixel(pixel) {}
+    Painter(Rect seen, LayerMask mask, float pixel) : seen(seen), mask(mask), pixel(pixel), clip(seen) {}
 
     const Rect seen;  // of the world
     const LayerMask mask;
     const float pixel;  // its size in the world
+
+    // The part of the world within which what comes next is seen, until it is set back: no more than it was.
+    Rect Clip() const { return clip; }
+    void NarrowClip(Rect to);
+    void SetClip(Rect to) { clip = to; }
 
     // Room for corners, to be filled in before the next call. Of a quad they are lower left, lower right, upper left,
     // upper right. Without a texture the material's is taken, or plain white.
@@ -44,6 +49,7 @@ class Painter {
         const Material* material = nullptr;
         const ShaderValues* values = nullptr;
         Stencil stencil = Stencil::None;
+        Rect clip = {};
         bool operator==(const Look&) const = default;
     };
     struct Batch {
@@ -52,7 +58,9 @@ class Painter {
     };
     Vertex* Add(Texture2D* texture, size_t vertexCount, size_t cornerCount);
     void Draw(const Batch& batch, Vector4 clipX, Vector4 clipY);
+    void Scissor(Rect part, Vector4 clipX, Vector4 clipY) const;
 
+    Rect clip;
     Look look;
     std::vector<Batch> batches;
     std::vector<Vertex> vertices;

@@ -67,10 +67,13 @@ Ref<Object> LoadSprite(const Type&, const std::string& name) {
     sprite->name = name;
     sprite->texture = Assets::Load<Texture2D>(name);
     sprite->rect = {0, 0, sprite->texture->width / factor, sprite->texture->height / factor};
-    if (auto path = Content::Find("art/" + name + ".json"); !path.empty()) {
+    for (auto& settings : {name.substr(0, name.find('/')), name}) {  // of all its folder, then its own
+        std::string file = "art/" + settings + ".json";
+        auto path = Content::Find(file);
+        if (path.empty()) continue;
         std::ostringstream text;
         text << std::ifstream(path).rdbuf();
-        ContentReader::ReadAsset(sprite, "art/" + name + ".json", text.str());
+        ContentReader::ReadAsset(sprite, file, text.str());
     }
     auto& [x, y, width, height] = sprite->rect;
     auto& [left, bottom, right, top] = sprite->border;

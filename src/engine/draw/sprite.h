@@ -56,7 +56,7 @@ class Texture2D : public Asset {
 
 // A part of a texture with a size in the world. From content by name: the picture content/art/NAME.png, at 100 pixels
 // a unit times the factor in its file's name (NAME@2x.png). NAME.json beside it may set pivot, and border and rect as
-// in the picture before it was enlarged.
+// in the picture before it was enlarged; FOLDER.json sets them for all pictures of a folder.
 class Sprite : public Asset {
     ASSET(Sprite, Asset)
     static Ref<Sprite> Create(Ref<Texture2D> texture, Rect rect, Vector2 pivot = {0.5f, 0.5f},

@@ -117,17 +117,40 @@ void TextLayout::Place(const TextStyle& style) {
 
     for (auto& line : lines) size.x = std::max(size.x, line.width);
     float whole = std::max(size.x, style.width);
-    for (auto& line : lines) {
+    for (size_t n = 0; n < lines.size(); ++n) {
+        auto& line = lines[n];
         float tallest = line.first == line.end ? style.size : 0;
         for (size_t i = line.first; i < line.end; ++i) tallest = std::max(tallest, letters[i].size);
         float x = (whole - line.width) * (style.alignment == TextAlignment::Left     ? 0
                                           : style.alignment == TextAlignment::Center ? 0.5f
                                                                                      : 1);
-        for (size_t i = line.first; i < line.end; x += letters[i++].advance)
-            letters[i].at = {x, -size.y - font->Ascent() * tallest};
-        size.y += tallest * font->LineHeight() * (&line == &lines.back() ? 1 : style.lineSpacing);
+        float height = tallest * font->LineHeight();
+        if (style.height > 0 && n > 0 && size.y + height > style.height + 0.01f) {
+            letters.resize(line.first);
+            break;
+        }
+        float y = -size.y - font->Ascent() * tallest;
+        for (size_t i = line.first; i < line.end; x += letters[i++].advance) letters[i].at = {x, y};
+        end = {x, y};
+        size_t next = n + 1 < lines.size() ? lines[n + 1].first : letters.size();
+        for (size_t i = line.end; i < next; ++i) letters[i].at = end;  // the space or break that ends the line
+        size.y += height * (n + 1 == lines.size() ? 1 : style.lineSpacing);
     }
     size.x = whole;
+}
+
+Vector2 TextLayout::GapAt(int letter) const { return letter < int(letters.size()) ? letters[letter].at : end; }
+
+int TextLayout::NearestGap(Vector2 point) const {
+    int nearest = 0;
+    float least = std::numeric_limits<float>::max();
+    for (int i = 0; i <= int(letters.size()); ++i) {
+        Vector2 away = point - GapAt(i);
+        float middle = letters.empty() ? 0 : letters[std::min<size_t>(i, letters.size() - 1)].size * 0.35f;
+        float distance = std::abs(away.y - middle) * 100 + std::abs(away.x);  // the line counts first
+        if (distance < least) nearest = i, least = distance;
+    }
+    return nearest;
 }
 
 void TextLayout::Draw(Painter& painter, const Matrix& toWorld, Color color) const {

@@ -18,6 +18,7 @@ struct TextStyle {
     float width = 0;        // where lines are broken, in units; 0: only where the text says so
     bool richText = true;   // knows <b>, <i>, <color=#rrggbb> and <size=n>
     float sizeOne = 1;      // what <size=1> means, in units
+    float height = 0;       // lines that begin within it but end below it are left out; 0: none
 };
 
 // Text broken into lines, ready to be drawn at any size. The upper left corner is the origin; y points up.
@@ -27,6 +28,10 @@ class TextLayout {
     TextLayout(std::string_view utf8, const TextStyle& style);
 
     Vector2 Size() const { return size; }
+    // For writing into it: where on its line the gap before a letter is, or the one behind the last; and the number of
+    // the gap that is nearest to a point.
+    Vector2 GapAt(int letter) const;
+    int NearestGap(Vector2 point) const;
     void Draw(Painter& painter, const Matrix& toWorld, Color color) const;
 
   private:
@@ -43,5 +48,5 @@ class TextLayout {
 
     Ref<Font> font;
     std::vector<Letter> letters;
-    Vector2 size;
+    Vector2 size, end;  // end: of the last line
 };

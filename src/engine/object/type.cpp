@@ -110,6 +110,14 @@ Field& Description::Named(const char* name) {
 Description& Description::Order(int order) { return type.order = order, *this; }
 Description& Description::NotSaved() { return type.saved = false, *this; }
 Description& Description::Key(const char* name, int32_t key) { return Named(name).key = key, *this; }
+Description& Description::SavedPrefix(std::string_view prefix) {
+    for (auto& field : type.fields) {
+        std::string name = field.name;
+        name[0] = char(std::toupper(name[0]));
+        field.key = Hash(std::string(prefix) + name + field.value->keyName);
+    }
+    return *this;
+}
 Description& Description::Content(std::initializer_list<const char*> names) {
     for (auto* name : names) Named(name).saved = false;
     return *this;

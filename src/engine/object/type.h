@@ -46,6 +46,7 @@ struct ValueType {
     std::span<const std::pair<std::string_view, int64_t>> (*enumValues)() = nullptr;
 
     void (*copy)(void* to, const void* from) = nullptr;
+    void (*swap)(void* a, void* b) = nullptr;
     void (*reset)(void* value) = nullptr;  // to what the type's default constructor gives
     // Reference
     Object* (*get)(const void* ref) = nullptr;
@@ -135,6 +136,7 @@ class Description {
     Description& Private(std::initializer_list<const char*> names);
     Description& Layout(std::initializer_list<const char*> names);
     Description& Key(const char* name, int32_t key);
+    Description& SavedPrefix(std::string_view prefix);  // rooms know "text" as "m_Text"
     template <class... T>
     Description& Needs() { return type.needs.insert(type.needs.end(), {&TypeOf<T>()...}), *this; }
 
@@ -151,22 +153,22 @@ class Description {
   public:                                                            \
     using Self = Class;                                              \
     using Super = Base;                                              \
-    const Type& GetType() const override { return TypeOf<Class>(); } \
-    static void ListFields_(Type&);                                  \
-    static void ListMethods_(Type&);
+    const ::Type& GetType() const override { return TypeOf<Class>(); } \
+    static void ListFields_(::Type&);                                  \
+    static void ListMethods_(::Type&);
 
 #define ASSET(Class, Base) TYPE_BODY_(Class, Base)
 #define RECORD(Class) \
     using Self = Class; \
-    static void ListFields_(Type&);
+    static void ListFields_(::Type&);
 
 #define DESCRIBE(Class, ...)                                                                                      \
-    void Class::ListFields_([[maybe_unused]] Type& type) { FOR_EACH_(FIELD_, __VA_ARGS__) }                       \
+    void Class::ListFields_([[maybe_unused]] ::Type& type) { FOR_EACH_(FIELD_, __VA_ARGS__) }                       \
     [[maybe_unused]] static const Description UNIQUE_(description) = Description(TypeOf<Class>(), &Class::ListFields_)
 
 // Methods that content, animations, tweens and state machines call by name, with no or one argument.
 #define METHODS(Class, ...)                                                 \
-    void Class::ListMethods_(Type& type) { FOR_EACH_(METHOD_, __VA_ARGS__) } \
+    void Class::ListMethods_(::Type& type) { FOR_EACH_(METHOD_, __VA_ARGS__) } \
     [[maybe_unused]] static const bool UNIQUE_(methods) = (Class::ListMethods_(detail::Changeable(TypeOf<Class>())), true)
 
 #define ENUM(E, ...)                                                                           \

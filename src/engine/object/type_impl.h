@@ -75,6 +75,8 @@ ValueType MakeValueType() {
     v.size = sizeof(T);
     if constexpr (std::is_copy_assignable_v<T>)
         v.copy = [](void* to, const void* from) { *static_cast<T*>(to) = *static_cast<const T*>(from); };
+    if constexpr (std::is_swappable_v<T>)
+        v.swap = [](void* a, void* b) { std::swap(*static_cast<T*>(a), *static_cast<T*>(b)); };
     if constexpr (std::is_default_constructible_v<T> && std::is_move_assignable_v<T>)
         v.reset = [](void* value) { *static_cast<T*>(value) = T(); };
     if constexpr (std::is_enum_v<T>) {

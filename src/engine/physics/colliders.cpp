@@ -47,6 +47,24 @@ void EdgeCollider2D::SetPoints(std::vector<Vector2> to) { Set(points, std::move(
 void EdgeCollider2D::SetEdgeRadius(float to) { Set(edgeRadius, to); }
 void PolygonCollider2D::SetPoints(std::vector<Vector2> to) { Set(points, std::move(to)); }
 
+void BoxCollider2D::Awake() {
+    if (size.x != 0 && size.y != 0) return;
+    Vector2 lo(Physics2D::kFar, Physics2D::kFar), hi = -lo;
+    for (auto* renderer : gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) {
+        auto sprite = renderer->GetSprite();
+        if (!sprite) continue;
+        auto [x, y, width, height] = sprite->Local();
+        for (Vector2 corner : {Vector2(x, y), {x + width, y}, {x, y + height}, {x + width, y + height}}) {
+            Vector2 p = transform->InverseTransformPoint(renderer->transform->TransformPoint(corner));
+            lo = {std::min(lo.x, p.x), std::min(lo.y, p.y)}, hi = {std::max(hi.x, p.x), std::max(hi.y, p.y)};
+        }
+    }
+    if (lo.x > hi.x) return;
+    if (size.x == 0) size.x = hi.x - lo.x, offset.x = (lo.x + hi.x) / 2;
+    if (size.y == 0) size.y = hi.y - lo.y, offset.y = (lo.y + hi.y) / 2;
+    Changed();
+}
+
 void PolygonCollider2D::Awake() {
     if (!points.empty()) return;
     auto renderer = Get<SpriteRenderer>();

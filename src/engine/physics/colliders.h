@@ -55,12 +55,14 @@ class Collider2D : public Component {
     Ref<PhysicsMaterial2D> sharedMaterial;
 };
 
+// A side of length 0 starts as long as the pictures on its object and below, and lies where they do.
 class BoxCollider2D : public Collider2D {
     COMPONENT(BoxCollider2D, Collider2D)
     Vector2 Size() const { return size; }
     void SetSize(Vector2 size);
     float EdgeRadius() const { return edgeRadius; }
     void SetEdgeRadius(float radius);
+    void Awake() override;
 
   private:
     std::vector<Hull> Shape() const override;

@@ -107,10 +107,11 @@ Contacts& Contacts::Get() {
 
 bool Contacts::ShouldCollide(b2Fixture* a, b2Fixture* b) {
     const Piece &first = Piece::Of(a), &second = Piece::Of(b);
-    int layerA = first.collider->gameObject->Layer(), layerB = second.collider->gameObject->Layer();
-    if (apart[layerA & 31] >> (layerB & 31) & 1 || Physics2D::IsIgnored(first.collider, second.collider)) return false;
+    if (Physics2D::IsIgnored(first.collider, second.collider)) return false;
     if (first.collider->IsTrigger() || second.collider->IsTrigger())
         return !first.actor->isFixed || !second.actor->isFixed;
+    int layerA = first.collider->gameObject->Layer(), layerB = second.collider->gameObject->Layer();
+    if (apart[layerA & 31] >> (layerB & 31) & 1) return false;
     auto canBePushed = [](Actor* actor) { return actor->body && actor->body->BodyType() == RigidbodyType2D::Dynamic; };
     return canBePushed(first.actor) || canBePushed(second.actor);
 }

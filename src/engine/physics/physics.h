@@ -70,6 +70,7 @@ struct Physics2D {
     // The pair no longer touches, until told otherwise. Casts still find both.
     static void IgnoreCollision(const Collider2D* a, const Collider2D* b, bool ignore = true);
     static bool IsIgnored(const Collider2D* a, const Collider2D* b);
+    // What stands on these layers passes through each other. Triggers are still heard.
     static void IgnoreLayerCollision(int a, int b, bool ignore = true);
 
     // Settings of the casts; change them for a while with Setting below.

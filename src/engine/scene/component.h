@@ -34,6 +34,9 @@ class Component : public Object {
     virtual void OnDisable() {}      // gameObject->ActiveInHierarchy() tells whether the object or only this was switched off
     virtual void OnDestroy() {}
     virtual void OnLayerChanged() {}
+    // Just before Awake and just after OnDestroy: a base class does its own part here, so that subclasses needn't call it.
+    virtual void Prepare() {}
+    virtual void Retire() {}
     virtual void OnMoved() {}        // first change of the world placement since it was last read; change nothing here
 
     GameObject* gameObject = nullptr;

@@ -194,6 +194,7 @@ struct ContentReader::Work {
             }
             case Kind::List:
                 if (!json.is_array()) return false;
+                type.resize(value, 0);  // nothing stays of what a template had there
                 type.resize(value, json.size());
                 for (size_t i = 0; i < json.size(); ++i) {
                     auto here = place + "[" + std::to_string(i) + "]";
@@ -292,6 +293,8 @@ struct ContentReader::Work {
             }
         }
         if (!object) object = GameObject::CreateAsleep("?", parent);
+        if (auto picture = json.find("picture"); picture != json.end() && picture->is_string())
+            object->name = fs::path(picture->get<std::string>()).filename();  // unless it is given one
         if (scene && !parent) object->MoveTo(scene);
         Apply(json, object);
         return object;
@@ -313,7 +316,7 @@ struct ContentReader::Work {
         auto* transform = object->transform;
         if (key == "at") {
             float at[3] = {0, 0, transform->LocalPosition().z};
-            return Numbers(value, at, 2, 3) && (transform->SetLocalPosition({at[0], at[1], at[2]}), true);
+            return Numbers(value, at, 2, 3) && (transform->SetAt({at[0], at[1], at[2]}), true);
         }
         if (key == "turn") {
             float turn[3] = {};
@@ -333,6 +336,14 @@ struct ContentReader::Work {
             return true;
         }
         if (key == "active") return value.is_boolean() && (object->SetActive(value.get<bool>()), true);
+        if (key == "picture") {  // on the first renderer, which may be one that a template has below
+            auto* type = Type::Find("SpriteRenderer");
+            Component* shown = nullptr;
+            object->EachBelow<Component>(Inactive::Include, [&](auto* c) { return &c->GetType() == type && (shown = c); });
+            if (!shown) shown = object->Add(*type);
+            touched.push_back(shown);
+            return ReadFields(shown, *type, {{"sprite", value}}, place, object), true;
+        }
         if (key == "tag") return value.is_string() && (object->tag = value.get<std::string>(), true);
         if (key == "static") return value.is_boolean() && (object->isStatic = value.get<bool>(), true);
         if (key == "saved") return value.is_boolean() && (object->hideFlags = value.get<bool>() ? 0 : GameObject::DontSave, true);
@@ -352,7 +363,7 @@ struct ContentReader::Work {
             return true;
         }
         static const std::vector<std::string> known = {"name", "use", "at", "turn", "scale", "id", "active", "tag",
-                                                       "static", "saved", "layer", "children", "below"};
+                                                       "static", "saved", "layer", "picture", "children", "below"};
         Report(place, "an object has no property " + key + DidYouMean(key, known));
         return true;
     }
@@ -432,6 +443,20 @@ struct ContentReader::Work {
     }
 };
 
+bool Content::Read(Argument& argument, const Json& json) {
+    if (json.is_boolean())
+        argument = json.get<bool>();
+    else if (json.is_number_integer())
+        argument = json.get<int>();
+    else if (json.is_number())
+        argument = json.get<float>();
+    else if (json.is_string())
+        argument = json.get<std::string>();
+    else
+        return false;
+    return true;
+}
+
 bool Content::Read(void* value, const ValueType& type, const Json& json) {
     auto& [work, place, from] = ContentReader::Work::reading;
     return work->Read(value, type, json, place, from);
@@ -440,16 +465,35 @@ bool Content::Read(void* value, const ValueType& type, const Json& json) {
 ContentReader::ContentReader(std::string file) : work(new Work) { work->file = std::move(file); }
 ContentReader::~ContentReader() = default;
 
-bool ContentReader::Parse(std::string_view text) {
+// The objects of a file; none, and false, when it isn't sound.
+static bool ReadObjects(const std::string& file, std::string_view text, Json& objects) {
     try {
-        work->json = Json::parse(text, nullptr, true, true);
-        if (work->json.is_object() && work->json.contains("objects")) work->json = Json(work->json["objects"]);
-        if (!work->json.is_array()) work->json = Json::array({work->json});
+        objects = Json::parse(text, nullptr, true, true);
+        if (objects.is_object() && objects.contains("objects")) objects = Json(objects["objects"]);
+        if (!objects.is_array()) objects = Json::array({objects});
         return true;
     } catch (const std::exception& e) {
-        LogError(work->file + " isn't sound JSON: " + e.what());
-        return false;
+        LogError(file + " isn't sound JSON: " + e.what());
+        return objects = Json::array(), false;
     }
+}
+
+bool ContentReader::Parse(std::string_view text) {
+    Json objects;
+    if (!ReadObjects(work->file, text, objects)) return false;
+    work->json = Json::array();
+    for (auto& object : objects) {
+        if (!object.is_string()) {
+            work->json.push_back(std::move(object));
+            continue;
+        }
+        auto name = object.get<std::string>(), file = "scenes/" + name + ".json";  // all that is in another scene
+        auto path = Content::Find(file);
+        Json others;
+        if (path.empty()) work->Report(name, "there is no such scene" + Work::DidYouMean(name, Content::List("scenes", ".json")));
+        else if (ReadObjects(file, ReadAll(path), others)) work->json.insert(work->json.end(), others.begin(), others.end());
+    }
+    return true;
 }
 
 int ContentReader::Count() const { return int(work->json.size()); }
@@ -488,7 +532,9 @@ GameObject* Content::Template(const std::string& name) {
     holder->MoveTo(templates);
     reader.BuildNext(holder->transform);
     auto built = reader.Finish();
-    return built.empty() ? nullptr : built[0];
+    if (built.empty()) return nullptr;
+    if (!reader.work->json[0].contains("name")) built[0]->name = fs::path(name).filename();
+    return built[0];
 }
 
 std::string Content::TemplateName(const GameObject& object) {

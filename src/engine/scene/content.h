@@ -28,6 +28,7 @@ struct Content {
     template <class T>
     static bool Read(T& value, const nlohmann::ordered_json& json) { return Read(&value, ValueTypeOf<T>(), json); }
     static bool Read(void* value, const ValueType& type, const nlohmann::ordered_json& json);
+    static bool Read(Argument& argument, const nlohmann::ordered_json& json);  // a truth value, a number or a text
 };
 
 // Reads one file, step by step, so that a long one doesn't hold up the frame.

@@ -48,7 +48,7 @@ void Lifecycle::Refresh(const std::vector<GameObject*>& objects) {
     for (auto* component : on) {
         if (component->awake || !component->IsAlive() || !component->gameObject->activeInHierarchy) continue;
         component->awake = true;
-        Guarded(component, "Awake", [&] { component->Awake(); });
+        Guarded(component, "Awake", [&] { component->Prepare(), component->Awake(); });
     }
     for (auto* component : on) Enable(component);
 }
@@ -94,7 +94,7 @@ void Lifecycle::Wake(Component* component) {
     component->gameObject->hooks |= component->GetType().hooks;
     if (!component->gameObject->activeInHierarchy) return;
     component->awake = true;
-    Guarded(component, "Awake", [&] { component->Awake(); });
+    Guarded(component, "Awake", [&] { component->Prepare(), component->Awake(); });
     Enable(component);
 }
 
@@ -141,7 +141,10 @@ void Lifecycle::DestroyNow(Component* component) {
     if (!component->IsAlive()) return;
     Disable(component);
     Routines::StopAll(component);
-    if (component->awake) Guarded(component, "OnDestroy", [&] { component->OnDestroy(); });
+    if (component->awake) {
+        Guarded(component, "OnDestroy", [&] { component->OnDestroy(); });
+        component->Retire();
+    }
     component->CancelAllAfter();
     if (!component->IsAlive()) return;  // its own hook destroyed it
     std::erase(component->gameObject->components, component);

@@ -83,7 +83,7 @@ Routine::promise_type::Suspend Routine::promise_type::await_transform(Routine in
 
 Routine::promise_type::Suspend Routine::promise_type::await_transform(RoutineHandle other) {
     if (!other) return {true};
-    return await_transform(Until([other] { return !other; }));
+    return await_transform(Wait{Wait::Condition, 0, [other] { return !other; }});
 }
 
 RoutineHandle::operator bool() const {
@@ -149,8 +149,10 @@ static bool IsFrameWaitOver(RunningRoutine& routine) {
 }
 
 void Routines::Resume(Wait::Until point) {
-    if (point == Wait::Frame) ResumeWhere(false, IsFrameWaitOver);
-    else ResumeWhere(false, [&](auto& routine) { return routine.wait.until == point; });
+    if (point == Wait::Frame)
+        ResumeWhere(false, IsFrameWaitOver);
+    else
+        ResumeWhere(false, [&](auto& routine) { return routine.wait.until == point; });
 }
 
 void Routines::ResumeLate() { ResumeWhere(true, IsFrameWaitOver); }

@@ -30,7 +30,13 @@ inline Wait NextFrame() { return {}; }
 inline Wait Seconds(float seconds) { return {Wait::Time, seconds, {}}; }  // 0 still waits for the next frame
 inline Wait PhysicsStep() { return {Wait::PhysicsStep, 0, {}}; }
 inline Wait FrameEnd() { return {Wait::FrameEnd, 0, {}}; }  // after drawing
-inline Wait Until(std::function<bool()> done) { return {Wait::Condition, 0, std::move(done)}; }
+// A condition that holds more than plain values gets a name first: auto ready = [=] { … }; co_await Until(ready);
+template <class F>
+Wait Until(F&& done) {
+    static_assert(std::is_lvalue_reference_v<F> || std::is_trivially_destructible_v<F>,
+                  "give this condition a name first: g++ 12 destroys what a nameless one holds twice");
+    return {Wait::Condition, 0, std::forward<F>(done)};
+}
 
 struct RunningRoutine;
 

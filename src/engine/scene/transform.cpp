@@ -127,6 +127,7 @@ void Transform::HandOverTo(Transform* to) {
     components[0] = to;
     gameObject->transform = to;
     for (auto* component : components) component->transform = to;
+    to->SetAt(localPosition);
     Lifecycle::Replace(this, to);
 }
 

@@ -12,7 +12,7 @@ class Transform : public Component {
     Quaternion LocalRotation() const { return localRotation; }
     Vector3 LocalEuler() const;  // 0 to 360, and exactly the number that was written
     Vector3 LocalScale() const { return localScale; }
-    void SetLocalPosition(Vector3 position);
+    virtual void SetLocalPosition(Vector3 position);
     void SetLocalRotation(Quaternion rotation);
     void SetLocalEuler(Vector3 degrees);
     void SetLocalScale(Vector3 scale);
@@ -36,7 +36,9 @@ class Transform : public Component {
     Transform* Parent() const { return parent; }
     // Appends to the new parent's children (null: the scene's roots) and, as a rule, keeps the place in the world.
     // The present parent changes nothing. An own descendant is refused with an error in the log.
-    void SetParent(Transform* parent, bool keepWorld = true);
+    virtual void SetParent(Transform* parent, bool keepWorld = true);
+    // The place as content writes it: the local position, or what a kind of transform measures instead.
+    virtual void SetAt(Vector3 at) { SetLocalPosition(at); }
     Transform* Root();
     bool IsBelow(const Transform* ancestor) const;  // an object is below itself
 

@@ -1,0 +1,29 @@
+#include "core/game/sound_manager.h"
+#include "core/objects/draggable.h"
+#include "core/objects/response.h"
+#include "engine/scene/frame.h"
+
+namespace {
+
+// A trash can: whatever its socket receives goes back to where it belongs.
+class KTETrash : public KTResponse {
+    COMPONENT(KTETrash, KTResponse)
+    Ref<AudioClip> throwSound;
+
+    void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
+        auto* tag = draggable->ContainsTagType(Socket()->socketTag.name);
+        if (!tag || !tag->enterClip) PlaySound(throwSound);
+        StartRoutine(DisableObject(draggable));
+    }
+    Routine DisableObject(Ref<KTDraggableObject> draggable) {
+        co_await FrameEnd();
+        if (!draggable) co_return;
+        Socket()->Remove(draggable);
+        for (Ref<KTDraggableObject> inside : draggable->gameObject->AllBelow<KTDraggableObject>())
+            if (inside && inside != draggable) inside->DestroyMe();
+        draggable->DestroyMe();
+    }
+};
+DESCRIBE(KTETrash, throwSound);
+
+}  // namespace

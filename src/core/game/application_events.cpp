@@ -1,0 +1,35 @@
+#include "core/game/application_events.h"
+
+#include "engine/device/device.h"
+#include "engine/scene/scene.h"
+
+DESCRIBE(ApplicationEvents);
+
+void OrderedAction::Add(int order, Handler<void()> action) {
+    std::erase_if(actions, [](auto& other) { return !other.second.Owner(); });
+    auto later = std::find_if(actions.begin(), actions.end(), [&](auto& other) { return other.first > order; });
+    actions.emplace(later, order, std::move(action));
+}
+
+void OrderedAction::Remove(const Handler<void()>& action) {
+    auto first = std::find_if(actions.begin(), actions.end(), [&](auto& other) { return other.second == action; });
+    if (first != actions.end()) actions.erase(first);
+}
+
+void OrderedAction::Invoke() const {
+    auto list = actions;  // whoever is called may join or leave
+    for (auto& [order, action] : list)
+        if (auto* owner = action.Owner()) Guarded(owner, "a pause or resume", action);
+}
+
+Ref<ApplicationEvents> ApplicationEvents::Instance() {
+    static Ref<ApplicationEvents> instance;
+    if (!instance) {
+        auto* object = GameObject::Create("ApplicationEvents");
+        Scene::Keep(object);
+        instance = object->Add<ApplicationEvents>();
+    }
+    return instance;
+}
+
+void ApplicationEvents::Awake() { Listen(Device::onPause, &Self::HandlePause); }

@@ -1,0 +1,26 @@
+#pragma once
+#include "engine/scene/component.h"
+
+// Handlers that run in ascending order of a number; equal numbers in the order of joining.
+class OrderedAction {
+  public:
+    void Add(int order, Handler<void()> action);
+    void Remove(const Handler<void()>& action);
+    void Invoke() const;
+
+  private:
+    std::vector<std::pair<int, Handler<void()>>> actions;
+};
+
+// The app went to the background, or came back. Outlives the scenes.
+class ApplicationEvents : public Component {
+    COMPONENT(ApplicationEvents, Component)
+    static Ref<ApplicationEvents> Instance();  // made on first use
+
+    OrderedAction Pause, Unpause;
+
+    void Awake() override;
+
+  private:
+    void HandlePause(bool paused) { paused ? Pause.Invoke() : Unpause.Invoke(); }
+};

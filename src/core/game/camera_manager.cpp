@@ -1,0 +1,152 @@
+#include "core/game/camera_manager.h"
+
+#include "core/game/debug_log.h"
+#include "core/game/game_manager.h"
+#include "core/persistence/save_manager.h"
+#include "core/persistence/sharing.h"
+#include "shell/analytics.h"
+
+DESCRIBE(KTCameraManager, interactiveLayer, sensitiveLayer, slideSpeed, scrollSpeed);
+
+Ref<Camera> KTCameraManager::GameCamera() {
+    if (!gameCamera) gameCamera = KTGameManager::Instance()->gameCamera;
+    return gameCamera;
+}
+
+Ref<Transform> KTCameraManager::CameraTransform() { return GameCamera()->transform; }
+
+Ref<KTCameraBounds> KTCameraManager::CameraBounds() {
+    if (!cameraBounds) cameraBounds = GameCamera()->Get<KTCameraBounds>();
+    return cameraBounds;
+}
+
+float KTCameraManager::HalfCameraWidth() { return CameraBounds()->Rect().width / 2; }
+void KTCameraManager::HitCamera() { CameraBounds()->Shake(); }
+
+void KTCameraManager::HandleAwake() {
+    ManagerSingleton::HandleAwake();
+    currentRoom = nullptr;  // of the scene before a reset: it mustn't become the room that was left last
+    inputsWithObjects.clear(), inputsWithoutObjects.clear();
+    LerpDelta = 0;
+}
+
+void KTCameraManager::HandleStart() {
+    // Nothing may hang in a finger while the town is saved. This manager outlives the scene, and joins once.
+    KTSharing::Instance()->onBeforeSave.Remove(this, &Self::DropAllObjects);
+    KTSharing::Instance()->onBeforeSave.Add(this, &Self::DropAllObjects);
+
+    auto& camera = *GameCamera();
+    auto screen = Camera::ScreenSize();
+    float width = 16.f / 9 * screen.y / screen.x;  // wider screens get bars
+    if (width < 1) camera.viewport = {(1 - width) / 2, 0, width, 1};
+
+    // What stands on the overlay layer is drawn over everything, also over the bars.
+    constexpr int kOverlay = 1;
+    auto* overlay = GameObject::Create("OverlayCamera", camera.transform)->Add<Camera>();
+    overlay->transform->SetLocalPosition({});
+    overlay->orthographicSize = camera.orthographicSize;
+    overlay->clear = CameraClear::Nothing;
+    overlay->depth = camera.depth + 1;
+    overlay->cullingMask = {1 << kOverlay};
+    camera.cullingMask.value &= ~(1 << kOverlay);
+}
+
+// ---- movement
+
+float KTCameraManager::Within(const RoomInformations& room, float x) {
+    return Clamp(x, room.leftLimit + HalfCameraWidth(), room.rightLimit - HalfCameraWidth());
+}
+
+void KTCameraManager::MoveTo(float x) {
+    auto position = CameraTransform()->Position();
+    CameraTransform()->SetPosition({x, position.y, position.z});
+    if (std::exchange(lastCameraPositionX, x) != x) onCameraMoved(x);
+}
+
+void KTCameraManager::Slide(Vector2 positionDelta, float speedMul) {
+    if (std::exchange(slideFrame, Time::Frame()) == Time::Frame() || !currentRoom) return;
+    cameraXPosition += ScreenToWorld(positionDelta).x - ScreenToWorld({}).x;
+    if (currentRoom->DisableSliderInThisRoom) return;
+    cameraXPosition = Within(*currentRoom, cameraXPosition);
+    currentRoom->navigator = Lerp(CameraTransform()->Position().x, cameraXPosition, speedMul * 60 * Time::Delta());
+    MoveTo(currentRoom->navigator);
+}
+
+bool KTCameraManager::Scroll(Vector2 screenPosition) {
+    constexpr float kBand = 100;  // pixels at each side
+    if (!currentRoom || currentRoom->DisableSliderInThisRoom) return false;
+    if (std::exchange(scrollFrame, Time::Frame()) == Time::Frame()) return false;
+    float right = Camera::ScreenSize().x - kBand;
+    if (ScreenToWorld(screenPosition).y < 0 || (screenPosition.x >= kBand && screenPosition.x <= right)) return false;
+
+    bool toLeft = screenPosition.x < kBand;
+    float depth = (toLeft ? kBand - screenPosition.x : screenPosition.x - right) / kBand;
+    float x = CameraTransform()->Position().x;
+    float target = Within(*currentRoom, x + scrollSpeed * scrollSpeed * depth * depth * (toLeft ? -1 : 1));
+    cameraXPosition = currentRoom->navigator = Lerp(x, target, Time::Delta() * 30);
+    MoveTo(cameraXPosition);
+    return true;
+}
+
+void KTCameraManager::SetToDefaultPosition(RoomInformations& room, float position) {
+    // A room that is narrower than the screen fills its height, with bars beside it.
+    auto screen = Camera::ScreenSize();
+    float roomAspect = (room.rightLimit - room.leftLimit) / (2 * GameCamera()->orthographicSize);
+    float width = std::min(1.f, roomAspect * screen.y / screen.x);
+    GameCamera()->viewport = {(1 - width) / 2, 0, width, 1};
+
+    if (position >= 0) room.navigator = Lerp(room.leftLimit, room.rightLimit, position);
+    cameraXPosition = room.navigator = Within(room, room.navigator);
+    MoveTo(room.navigator);
+}
+
+// ---- rooms
+
+bool KTCameraManager::GoToRoom(const std::string& name, float startLocation, float delay) {
+    auto* room = KTGeneralGameManager::Instance()->ReturnReferencedRoom(name);
+    if (room) GoToRoom(*room, startLocation, delay);
+    return room;
+}
+
+void KTCameraManager::GoToRoom(const RoomInformations& room, float startLocation, float delay) {
+    auto& general = *KTGeneralGameManager::Instance();
+    auto& timers = KTGameManager::Instance()->eventsDispatcher;
+    if (auto analytics = FBManager::Instance()) analytics->Analytics()->LogRoom(room.RoomName);
+    if (general.IsStartRoom(&room)) DropAllObjects();
+    timers.RemoveTimedEvent({this, &Self::GoToRoomDeylayed});
+    RememberRoomLeft(room);
+    if (delay != 0) {
+        delayedRoom = room;
+        delayedRoomLocation = startLocation;
+        return timers.AddTimedEvent({this, &Self::GoToRoomDeylayed}, delay);
+    }
+    auto* target = general.ReturnReferencedRoom(room);
+    if (startLocation != kWhereItWas || target != currentRoom) ShowRoom(target, startLocation);
+}
+
+void KTCameraManager::GoToRoomDeylayed() {
+    KTGameManager::Instance()->eventsDispatcher.RemoveTimedEvent({this, &Self::GoToRoomDeylayed});
+    auto* target = KTGeneralGameManager::Instance()->ReturnReferencedRoom(delayedRoom);
+    if (target != currentRoom) ShowRoom(target, delayedRoomLocation);
+}
+
+void KTCameraManager::RememberRoomLeft(const RoomInformations& next) {
+    auto* progress = KTSaveManager::Instance().get();
+    if (!progress || !currentRoom || KTGeneralGameManager::Instance()->IsStartRoom(currentRoom) ||
+        currentRoom->RoomName == next.RoomName)
+        return;
+    float x = CameraTransform()->Position().x;
+    progress->roomInformations = {currentRoom->RoomName,
+                                  InverseLerp(currentRoom->leftLimit, currentRoom->rightLimit, x)};
+    progress->Save();
+}
+
+void KTCameraManager::ShowRoom(RoomInformations* room, float startLocation) {
+    if (!room) return KTCDebugLogDisplayer::OwnPrinter("Room is null");
+    currentRoom = room;
+    onRoomChanged(room);
+    SetToDefaultPosition(*room, startLocation);
+    onRoomAfterChanged(room);
+}
+
+void KTCameraManager::SendRoomChangedEvent() { onRoomChanged(currentRoom); }

@@ -1,0 +1,158 @@
+#include "core/game/game_manager.h"
+
+#include "core/game/application_events.h"
+#include "core/game/camera_manager.h"
+#include "core/game/debug_log.h"
+#include "core/game/sound_manager.h"
+#include "core/persistence/save_manager.h"
+#include "core/persistence/saved_references.h"
+#include "core/persistence/sharing.h"
+#include "engine/animate/tween.h"
+#include "engine/device/device.h"
+#include "serialization/serialization_mappings.h"
+#include "shell/analytics.h"
+#include "shell/directories.h"
+#include "shell/permission_handler.h"
+
+// Before all others: what they find in the managers when they are created must be there.
+DESCRIBE(KTGameManager, loadObject, GameName, managers, gameCamera, enableSharing, listenToFocusUnfocus)
+.Order(-1000).NotSaved();
+DESCRIBE(IManager);
+
+namespace {
+std::filesystem::path sharedFolder;
+}
+
+const std::filesystem::path& KTGameManager::SharedFolder() { return sharedFolder; }
+
+bool KTGameManager::GameStarted() {
+    auto* game = Instance().get();
+    return game && game->gameStarted;
+}
+
+bool KTGameManager::IsLowEndDevice() {
+    bool small = Device::MemorySizeMB() <= 1549;
+    if (small) LogInfo("##### This is a low end device!!!");
+    return small;
+}
+
+// ---- the managers
+
+void KTGameManager::Each(const char* hook, void (IManager::*call)()) {
+    for (auto& manager : std::vector(managers))
+        if (manager) Guarded(manager, hook, [&] { (manager.get()->*call)(); });
+}
+
+void KTGameManager::Awake() {
+    MonoSingleton::Awake();
+    ApplicationEvents::Instance()->Pause.Add(100, {this, &Self::ApplicationPause});
+    ApplicationEvents::Instance()->Unpause.Add(100, {this, &Self::ApplicationUnpause});
+    SerializationMappings::Initialize();
+    if (loadObject) loadObject->SetActive(false);
+    KTIdentifier::NumberAll();
+    DecideSharing();
+    gameHash = uint32_t(Hash(GameName));
+    if (std::find(managers.begin(), managers.end(), nullptr) != managers.end())
+        KTCDebugLogDisplayer::OwnPrinterError("Please reselect the manager in inspector tu update references!", this);
+    Each("HandleAwake", &IManager::HandleAwake);
+    ObtainedPathCallback();
+}
+
+void KTGameManager::DecideSharing() {
+    if (PermissionHandler::IsNotPermissionBlocked()) enableSharing = true;
+    if (Preferences::GetInt("DisableSave") == 1) enableSharing = false;
+    if (!IsLowEndDevice() && Device::FreeSpaceMB(Folders::Shared()) > 99) return;
+    KTCDebugLogDisplayer::OwnPrinter("Low disk space, disabling sharing!");
+    enableSharing = false;
+}
+
+void KTGameManager::ObtainedPathCallback() {
+    bool isLocalPath = false;
+    sharedFolder =
+        enableSharing ? FrameworkDirectories::GetSharingFolder(isLocalPath) : FrameworkDirectories::LocalSharingPath();
+    if (isLocalPath) enableSharing = false;
+    onFoundPath(this);
+    if (enableSharing) KTSharing::Instance()->SetupSharing();
+}
+
+void KTGameManager::Start() { StartRoutine(YStart()); }
+
+Routine KTGameManager::YStart() {
+    auto identifiers = KTIdentifier::GetIdentifierDictionary();
+    RGameObject::AssignAllGameObjects(identifiers);
+    RComponent::AssignAllComponents(identifiers);
+    Each("HandleStart", &IManager::HandleStart);
+    if (enableSharing) co_await Seconds(2.6f);
+    IsPaused = gameStarted = true;
+    ApplicationUnpause();  // restores the saved rooms
+}
+
+void KTGameManager::Update() {
+    Each("HandleUpdate", &IManager::HandleUpdate);
+    eventsDispatcher.Run();
+}
+
+void KTGameManager::LateUpdate() { Each("HandleLateUpdate", &IManager::HandleLateUpdate); }
+void KTGameManager::OnDisable() { Each("HandleDisable", &IManager::HandleDisable); }
+
+// ---- pause, resume and reset
+
+void KTGameManager::ShowCover() {
+    if (!enableSharing || !loadObject) return;
+    loadObject->SetActive(true);
+    auto renderer = loadObject->Get<Renderer>();
+    if (!renderer) return;
+    renderer->SetSortingLayer("L_DRAGGABLE");
+    renderer->SetSortingOrder(32767);
+}
+
+void KTGameManager::ApplicationPause() {
+    if (!listenToFocusUnfocus || loadingData || !gameStarted || IsPaused) return;
+    unfocused(this);
+    ShowCover();
+    // Whatever fails, the game is paused: or else it would never resume.
+    Guarded(this, "leaving the room", [&] {
+        auto* general = KTGeneralGameManager::Instance().get();
+        if (!KTCameraManager::Instance() || !general || general->rooms.empty()) return;
+        KTCameraManager::Instance()->GoToRoom(general->rooms[0], 0.5f);
+        gameCamera->Render();
+    });
+    Guarded(this, "saving the town", [&] { KTSharing::Instance()->Save(this); });
+    IsPaused = true;
+}
+
+void KTGameManager::ApplicationUnpause() {
+    if (!listenToFocusUnfocus || loadingData || !gameStarted || !IsPaused) return;
+    focused(this);
+    loadingData = StartRoutine(LoadData());
+    IsPaused = false;
+}
+
+Routine KTGameManager::LoadData() {
+    if (enableSharing) {
+        ShowCover();
+        co_await FrameEnd();  // so that the cover is seen
+        co_await NextFrame();
+        co_await NextFrame();
+        Guarded(this, "restoring the town", [&] { KTSharing::Instance()->Load(this); });
+        if (loadObject) loadObject->SetActive(false);
+    }
+    if (KTCameraManager::Instance()) KTCameraManager::Instance()->SendRoomChangedEvent();
+}
+
+void KTGameManager::ResetGame() {
+    onBeforeReset(this);
+    Tween::StopAll();
+    if (auto analytics = FBManager::Instance()) analytics->Analytics()->LogNewEvent(FBAnalytics::RESET);
+    if (KTSoundManager::Instance()) KTSoundManager::Instance()->PlayGiftSound("Reset");
+    KTSharing::Instance()->DeleteAllSavesOfGames();
+    if (auto* progress = KTSaveManager::Instance().get()) {
+        progress->roomInformations.lastRoom.clear();
+        progress->Save();
+    }
+    Scene::Load(gameObject->GetScene()->name);
+}
+
+void KTGameManager::Reset() {
+    if (Instance()) Instance()->ResetGame();
+}

@@ -1,0 +1,59 @@
+#pragma once
+#include <filesystem>
+
+#include "core/game/singletons.h"
+#include "core/game/timed_events.h"
+#include "engine/draw/camera.h"
+
+// The host of the main scene. It wakes the managers before any other component of the scene is created, finds out
+// whether rooms can be saved, drives the managers every frame, and saves and restores the town around a pause.
+class KTGameManager : public MonoSingleton<KTGameManager> {
+    COMPONENT(KTGameManager, MonoSingleton<KTGameManager>)
+
+    Ref<GameObject> loadObject;  // covers the scene while rooms are saved or restored
+    std::string GameName = "default";
+    uint32_t gameHash = 0;
+    std::vector<Ref<IManager>> managers;
+    Ref<Camera> gameCamera;
+    bool enableSharing = false;  // rooms are saved, restored and shared with sibling apps
+    bool IsPaused = false;
+    bool listenToFocusUnfocus = true;
+
+    Event<Object*> focused, unfocused;  // before the town is restored, before it is saved
+    Event<Object*> onBeforeReset;
+    Event<Object*> onFoundPath;  // the shared folder is known
+    TimedEventsDispatcher eventsDispatcher;
+
+    static const std::filesystem::path& SharedFolder();
+    static bool GameStarted();
+    static bool IsLowEndDevice();
+    // The first manager of exactly that class.
+    template <class T>
+    Ref<T> GetManager() const {
+        for (auto& manager : managers)
+            if (manager && &manager->GetType() == &TypeOf<T>()) return static_cast<T*>(manager.get());
+        return nullptr;
+    }
+
+    void ApplicationPause();
+    void ApplicationUnpause();
+    void ResetGame();  // deletes every save and starts the scene again
+    static void Reset();
+
+    void Awake() override;
+    void Start() override;
+    void Update() override;
+    void LateUpdate() override;
+    void OnDisable() override;
+
+  private:
+    void Each(const char* hook, void (IManager::*call)());
+    void DecideSharing();
+    void ObtainedPathCallback();
+    Routine YStart();
+    Routine LoadData();
+    void ShowCover();
+
+    bool gameStarted = false;
+    RoutineHandle loadingData;
+};

@@ -1,0 +1,70 @@
+#include "core/game/general_game_manager.h"
+
+#include <nlohmann/json.hpp>
+
+#include "behaviours/generic/heart.h"
+#include "core/game/camera_manager.h"
+#include "core/game/game_manager.h"
+#include "core/game/rooms.h"
+#include "core/game/sound_manager.h"
+#include "engine/device/device.h"
+#include "engine/device/touch.h"
+#include "engine/scene/content.h"
+#include "shell/main_canvas.h"
+#include "ui/gift_system.h"
+
+DESCRIBE(RoomInformations, RoomName, DisableSliderInThisRoom, leftLimit, rightLimit);
+// In content the name alone will do: "goToRoom": "Kitchen".
+static const bool shortForm =
+    (Content::SetShortForm(TypeOf<RoomInformations>(),
+                           [](void* room, const nlohmann::ordered_json& json) {
+                               return Content::Read(static_cast<RoomInformations*>(room)->RoomName, json);
+                           }),
+     true);
+DESCRIBE(KTGeneralGameManager, startRoom, generateHeartsFirstTime, generateHeartsTime, rooms)
+.NotSaved();
+
+RoomInformations* KTGeneralGameManager::ReturnReferencedRoom(const std::string& name) {
+    for (auto& room : rooms)
+        if (room.RoomName == name) return &room;
+    return nullptr;
+}
+
+bool KTGeneralGameManager::IsStartRoom(const RoomInformations* room) const {
+    return room && !rooms.empty() && room->RoomName == rooms[0].RoomName;
+}
+
+void KTGeneralGameManager::HandleAwake() {
+    ManagerSingleton::HandleAwake();
+    Device::KeepAwake(true);
+    KTGameManager::Instance()->onBeforeReset.Add(this, &Self::OnBeforeReset);
+}
+
+void KTGeneralGameManager::HandleStart() {
+    if (KTCameraManager::Instance()) KTCameraManager::Instance()->GoToRoom(startRoom, 0.5f);
+    KTGameManager::Instance()->eventsDispatcher.AddTimedEvent({this, &Self::GenerateHearts}, generateHeartsFirstTime);
+    if (!Preferences::Has("RESET")) return;
+    Preferences::Delete("RESET");
+    KTSoundManager::Instance()->PlayGiftSound("Reset");
+}
+
+void KTGeneralGameManager::OnBeforeReset(Object*) { Preferences::Set("RESET", 0); }
+
+void KTGeneralGameManager::GenerateHearts() {
+    KTGameManager::Instance()->eventsDispatcher.SetTimedEventInterval({this, &Self::GenerateHearts},
+                                                                      generateHeartsTime);
+    KTEHeart::GenereateHearts();
+}
+
+void KTGeneralGameManager::HandleUpdate() {
+    if (!Input::BackPressed() || !UICanvasMainScene::Instance()) return;
+    if (KTGiftSystem::Instance() && KTGiftSystem::Instance()->IsVisible()) return;
+    auto& camera = *KTCameraManager::Instance();
+    if (IsStartRoom(camera.CurrentRoom())) {
+        KTGameManager::Instance()->ApplicationPause();
+        Device::Quit();
+        return;
+    }
+    for (auto* room : KTRoom::rooms())
+        if (room->IsInThisRoom()) return camera.GoToRoom(room->PreviousRoom);
+}

@@ -1,0 +1,336 @@
+// What state machines do with the game's own objects. Content uses each class by its name.
+#include "core/game/debug_log.h"
+#include "core/game/named_events.h"
+#include "core/game/sound_manager.h"
+#include "core/objects/clickable.h"
+#include "core/objects/hovering.h"
+#include "core/objects/placement.h"
+#include "core/objects/socket.h"
+#include "core/objects/spawners.h"
+#include "core/persistence/identifier.h"
+#include "engine/machine/state_machine.h"
+
+EVENTS(KTDraggableObject, OnPointerDown, OnPointerHold, OnPointerUp, OnPointerDrag, OnEndRotation, OnEndResetRotation,
+       OnTapped, OnOverSocketEnter, OnOverSocketDrag, OnOverSocketHold, OnOverSocketExit, OnOverSocketUp,
+       OnOverSocketRecieve, OnBeforeSocketReceieve, OnRemovedFromSocket, OnOverHoverEnter, OnOverHoverExit,
+       OnOverHoverHold, OnOverHoverDrag, OnOverHoverUp, OnGroundDroped, OnGroundPlaced, OnAir);
+EVENTS(KTClickableObject, OnPointerDown, OnPointerUp, OnPointerHold, OnPointerDrag);
+EVENTS(KTSocket, OnBeforeReceivedObject, OnReceivedObject, OnRemovedObject, OnDiscardObject, OnBeforeDiscardObject,
+       OnDraggableEnterOverMe, OnDraggableHoldOverMe, OnDraggableDragOverMe, OnDraggableExitOverMe,
+       OnDraggableDropOverMe);
+EVENTS(KTHovering, OnDraggableHoldHover, OnDraggableDropOverRegion, OnDragOverRegion, OnDraggableEnterRegion,
+       OnDraggableLeaveRegion);
+EVENTS(KTSpawnerBase, OnDraggableSpawned, OnDraggableAdded, OnRanOutOfItems, OnHaveItemsAgain);
+EVENTS(KTPlacementCollider, OnCollision, OnCollisionAddToSocket, OnLayerUpdate);
+EVENTS(KTBehaviour, OnDestroyEvent);
+
+static std::vector<NamedEvent>& Registered() {
+    static std::vector<NamedEvent> events;
+    return events;
+}
+bool NamedEvent::Register(NamedEvent event) { return Registered().push_back(std::move(event)), true; }
+const NamedEvent* NamedEvent::Find(const Type& type, std::string_view name) {
+    for (auto& event : Registered())
+        if (event.name == name && type.Is(*event.type)) return &event;
+    return nullptr;
+}
+
+namespace {
+
+// A sound of its own for the machine's object.
+class AudioControllerAllocation : public FsmStateAction {
+    ASSET(AudioControllerAllocation, FsmStateAction)
+    FsmObject clip;
+    FsmOwnerDefault gameObject;
+    FsmBool lockController, is3D, playOnAwake;
+    FsmObject controller;
+
+    void OnEnter() override {
+        Finish();
+        Ref<AudioClip> sound = As<AudioClip>(Get(clip));
+        if (!sound) return KTCDebugLogDisplayer::OwnPrinterWarning("Missing Audio Clip!", machine);
+        auto sounds = KTSoundManager::Instance();
+        if (!sounds) return KTCDebugLogDisplayer::OwnPrinterWarning("KTSoundManager not initialised!", machine);
+        auto* target = Owner(gameObject);
+        if (!target) return;
+        auto found = sounds->AllocForCustomUse(sound, Get(lockController), Get(is3D), target->transform);
+        found->Source()->playOnAwake = Get(playOnAwake);
+        Set(controller, found);
+    }
+};
+DESCRIBE(AudioControllerAllocation, clip, gameObject, lockController, is3D, playOnAwake, controller);
+
+// Hears an event of a game object while its state lasts, keeps what came with it, and tells the machine.
+class EventListener : public FsmStateAction {
+    ASSET(EventListener, FsmStateAction)
+    FsmObject targetObject;
+    std::string eventName;
+    std::vector<FsmVar> results;  // one for each parameter
+    FsmEvent calledEvent;
+
+    void OnEnter() override {
+        Finish();
+        heard = Get(targetObject);
+        event = heard ? NamedEvent::Find(heard->GetType(), eventName) : nullptr;
+        if (event)
+            event->join(heard, this, [this](auto& parameters) { Hear(parameters); });
+        else if (heard)
+            LogErrorOnce(machine->Describe() + ": " + heard->GetType().name + " has no event " + eventName);
+    }
+    void OnExit() override {
+        if (event && heard) event->leave(heard, this);
+    }
+    void Hear(const std::vector<Argument>& parameters) {
+        for (size_t i = 0; i < std::min(parameters.size(), results.size()); ++i)
+            if (auto* result = Bound(results[i])) Store(parameters[i], *result);
+        Send(calledEvent);
+    }
+    // What doesn't fit leaves the variable as it is.
+    static void Store(const Argument& parameter, NamedVariable& to) {
+        auto* type = to.RawType();
+        auto put = [&]<class T>(const T& value) {
+            if (type == &ValueTypeOf<T>()) *static_cast<T*>(to.Raw()) = value;
+        };
+        std::visit(
+            [&]<class T>(const T& value) {
+                if constexpr (std::same_as<T, Ref<Object>>) {
+                    auto* wanted =
+                        dynamic_cast<FsmObject*>(&to) ? Type::Find(static_cast<FsmObject&>(to).typeName) : nullptr;
+                    if (value && (!wanted || value->GetType().Is(*wanted))) put(value);
+                    if (Ref<GameObject> object = As<GameObject>(value)) put(object);
+                } else if constexpr (std::same_as<T, Vector3>) {
+                    put(value), put(Vector2(value));
+                } else if constexpr (!std::same_as<T, std::monostate>) {
+                    put(value);
+                }
+            },
+            parameter);
+    }
+
+  private:
+    Ref<Object> heard;
+    const NamedEvent* event = nullptr;
+};
+DESCRIBE(EventListener, targetObject, eventName, results, calledEvent);
+
+// Compares how far a held draggable is from its finger.
+class DraggableDistanceFromPointer : public FsmStateAction {
+    ASSET(DraggableDistanceFromPointer, FsmStateAction)
+    FsmObject draggable;
+    FsmFloat distance;
+    FsmEvent bigger, smaller, equal;
+
+    void OnEnter() override {
+        Finish();
+        held = As<KTDraggableObject>(Get(draggable));
+        if (held) held->OnPointerHold.Add(this, &Self::HandleHold);
+    }
+    void OnExit() override {
+        if (held) held->OnPointerHold.Remove(this, &Self::HandleHold);
+    }
+    void HandleHold(Object*, Vector2 pointer) {
+        float now = Distance(held->WorldPosition(), pointer), limit = Get(distance);
+        Send(now > limit ? bigger : now < limit ? smaller : equal);
+    }
+
+  private:
+    Ref<KTDraggableObject> held;
+};
+DESCRIBE(DraggableDistanceFromPointer, draggable, distance, bigger, smaller, equal);
+
+// Looks for the first value that so many of the variables have.
+class GetExceptions : public FsmStateAction {
+    ASSET(GetExceptions, FsmStateAction)
+    std::vector<FsmInt> intVariables;
+    FsmEvent groupEvent;
+    FsmInt storedValue;
+    int searchCount = 0;
+    FsmInt searchValue;
+    bool everyFrame = false;
+
+    void OnEnter() override {
+        if (!everyFrame) Finish();
+        OnUpdate();
+    }
+    void OnUpdate() override {
+        std::vector<int> values;
+        for (auto& variable : intVariables)
+            if (!IsNone(variable)) values.push_back(Get(variable));
+        for (int value : values) {
+            if (std::count(values.begin(), values.end(), value) != searchCount) continue;
+            if (!IsNone(searchValue) && Get(searchValue) != value) continue;
+            Set(storedValue, value);
+            return Send(groupEvent);
+        }
+    }
+};
+DESCRIBE(GetExceptions, intVariables, groupEvent, storedValue, searchCount, searchValue, everyFrame);
+
+enum class TransferType { Get, Set };
+
+}  // namespace
+ENUM(TransferType, Get, Set)
+namespace {
+
+// Asks the machines of other objects for values: Get sends them an event, and the first of them that it leads to a Set
+// answers, variable by variable.
+class FsmVarTransfer : public FsmStateAction {
+    ASSET(FsmVarTransfer, FsmStateAction)
+    TransferType transferType = TransferType::Get;
+    std::string eventName;
+    std::vector<FsmVar> vars;
+
+    void Initialise() override {
+        std::erase(answering, nullptr);
+        if (transferType == TransferType::Set) answering.push_back(machine);
+    }
+    void OnEnter() override {
+        Finish();
+        if (transferType == TransferType::Set) return Answer();
+        request = this;
+        for (auto& other : std::vector(answering))
+            if (other) other->SendEvent(eventName);
+    }
+    void Answer() {
+        Ref<FsmVarTransfer> asked = std::exchange(request, nullptr);
+        for (size_t i = 0; asked && i < std::min(vars.size(), asked->vars.size()); ++i)
+            if (auto* to = asked->Bound(asked->vars[i])) Copy(vars[i], *to);
+    }
+
+  private:
+    static inline std::vector<Ref<StateMachineFSM>> answering;
+    static inline Ref<FsmVarTransfer> request;  // one for the whole town
+};
+DESCRIBE(FsmVarTransfer, transferType, eventName, vars);
+
+struct IgnoreOption {
+    RECORD(IgnoreOption)
+    FsmInt ID;
+    FsmString tag;
+};
+struct IgnoreOptions {
+    RECORD(IgnoreOptions)
+    std::vector<IgnoreOption> ignoreOptions;
+    FsmBool ignoreAll;
+};
+DESCRIBE(IgnoreOption, ID, tag);
+DESCRIBE(IgnoreOptions, ignoreOptions, ignoreAll);
+
+// Keeps draggables and sockets apart while its state lasts.
+class IgnoreAction : public FsmStateAction {
+    ASSET(IgnoreAction, FsmStateAction)
+    FsmObject socket, draggable;
+    FsmEvent onIgnoredObject;  // whenever somebody is asked for, whatever the answer
+    IgnoreOptions ignore;
+
+  protected:
+    bool ShouldIgnore(const FsmObject& store, const Component* asked) {
+        Send(onIgnoredObject);
+        Set(store, Ref<Object>(const_cast<Component*>(asked)));
+        auto identifier = asked->Get<KTIdentifier>();
+        return Get(ignore.ignoreAll) ||
+               std::any_of(ignore.ignoreOptions.begin(), ignore.ignoreOptions.end(), [&](auto& option) {
+                   if (!IsNone(option.ID) && identifier && identifier->ID == Get(option.ID)) return true;
+                   auto tag = Get(option.tag);
+                   return !tag.empty() && tag == asked->gameObject->tag;
+               });
+    }
+};
+DESCRIBE(IgnoreAction);
+
+class SocketIgnoreDraggable : public IgnoreAction {
+    ASSET(SocketIgnoreDraggable, IgnoreAction)
+    void OnEnter() override {
+        Finish();
+        if ((joined = As<KTSocket>(Get(socket)))) joined->draggableIgnoreInterogations.Add(this, &Self::Ignores);
+    }
+    void OnExit() override {
+        if (joined) joined->draggableIgnoreInterogations.Remove(this, &Self::Ignores);
+    }
+    bool Ignores(KTDraggableObject* asked, Vector2) { return ShouldIgnore(draggable, asked); }
+
+  private:
+    Ref<KTSocket> joined;
+};
+DESCRIBE(SocketIgnoreDraggable, socket, draggable, onIgnoredObject, ignore);
+
+class DraggableIgnoreSocket : public IgnoreAction {
+    ASSET(DraggableIgnoreSocket, IgnoreAction)
+    void OnEnter() override {
+        if ((joined = As<KTDraggableObject>(Get(draggable))))
+            joined->socketIgnoreInterogations.Add(this, &Self::Ignores);
+    }
+    void OnExit() override {
+        if (joined) joined->socketIgnoreInterogations.Remove(this, &Self::Ignores);
+    }
+    bool Ignores(KTSocket* asked) { return ShouldIgnore(socket, asked); }
+
+  private:
+    Ref<KTDraggableObject> joined;
+};
+DESCRIBE(DraggableIgnoreSocket, draggable, socket, onIgnoredObject, ignore);
+
+bool Swap(NamedVariable* a, NamedVariable* b) {
+    if (!a || !b || !a->RawType() || a->RawType() != b->RawType()) return false;
+    a->RawType()->swap(a->Raw(), b->Raw());
+    return true;
+}
+
+// Each variable gets the value of the next one, the last that of the first.
+class RotateVariables : public FsmStateAction {
+    ASSET(RotateVariables, FsmStateAction)
+    std::vector<FsmVar> vars;
+
+    std::string ErrorCheck() const override {
+        for (size_t i = 1; i < vars.size(); ++i) {
+            auto *a = Bound(vars[i - 1]), *b = Bound(vars[i]);
+            if (!a || !b || a->RawType() != b->RawType())
+                return "When swapping two variabiles make shure the types are the same!";
+        }
+        return "";
+    }
+    void OnEnter() override {
+        Finish();
+        if (!ErrorCheck().empty())
+            return KTCDebugLogDisplayer::OwnPrinter("When swapping two properties make shure the types are the same!",
+                                                    machine);
+        for (size_t i = 1; i < vars.size(); ++i) Swap(Bound(vars[i - 1]), Bound(vars[i]));
+    }
+};
+DESCRIBE(RotateVariables, vars);
+
+class SwapProperty : public FsmStateAction {
+    ASSET(SwapProperty, FsmStateAction)
+    FsmProperty propertyOne, propertyTwo;
+
+    void OnEnter() override {
+        Finish();
+        if (Swap(Read(propertyOne), Read(propertyTwo)))
+            Write(propertyOne), Write(propertyTwo);
+        else
+            KTCDebugLogDisplayer::OwnPrinter("When swapping two properties make shure the types are the same!",
+                                             machine);
+    }
+};
+DESCRIBE(SwapProperty, propertyOne, propertyTwo);
+
+class GetAllChildren : public FsmStateAction {
+    ASSET(GetAllChildren, FsmStateAction)
+    FsmOwnerDefault gameObject;
+    FsmArray storeChildren;
+    FsmInt storeLenght;
+
+    void OnEnter() override {
+        Finish();
+        auto* object = Owner(gameObject);
+        if (!object) return;
+        Set(storeLenght, object->transform->ChildCount());
+        if (auto* store = Bound(storeChildren)) {
+            store->objectReferences.clear();
+            for (auto* child : object->transform->Children()) store->objectReferences.push_back(child->gameObject);
+        }
+    }
+};
+DESCRIBE(GetAllChildren, gameObject, storeChildren, storeLenght);
+
+}  // namespace

@@ -1,0 +1,50 @@
+#pragma once
+#include "engine/object/type.h"
+
+// The events that state machines may listen to, by class and name: EVENTS(KTSocket, OnReceivedObject, OnRemovedObject);
+struct NamedEvent {
+    using Heard = std::function<void(const std::vector<Argument>&)>;
+    const Type* type;  // subclasses have it, too
+    std::string name;
+    void (*join)(Object* target, Object* listener, Heard heard);
+    void (*leave)(Object* target, Object* listener);  // with all that it heard there
+
+    static const NamedEvent* Find(const Type& type, std::string_view name);
+    static bool Register(NamedEvent event);
+};
+
+namespace detail {
+
+// What a machine can keep of an event's parameter; nothing of what it can't.
+template <class P>
+Argument ArgumentOf(const P& parameter) {
+    if constexpr (std::is_convertible_v<P, const Object*>)
+        return Ref<Object>(const_cast<Object*>(static_cast<const Object*>(parameter)));
+    else if constexpr (std::same_as<P, Vector2>)
+        return Vector3(parameter);
+    else if constexpr (std::is_constructible_v<Argument, P>)
+        return parameter;
+    else
+        return {};
+}
+
+template <auto member, class C, class... P>
+NamedEvent NameEvent(const char* name, Event<P...> C::*) {
+    return {&TypeOf<C>(), name,
+            [](Object* target, Object* listener, NamedEvent::Heard heard) {
+                (static_cast<C*>(target)->*member).Add(listener, [heard](P... parameters) {
+                    heard({ArgumentOf<std::remove_cvref_t<P>>(parameters)...});
+                });
+            },
+            [](Object* target, Object* listener) { (static_cast<C*>(target)->*member).RemoveAll(listener); }};
+}
+
+}  // namespace detail
+
+#define EVENTS(Class, ...)                                    \
+    [[maybe_unused]] static const bool UNIQUE_(events) = [] { \
+        using Self = Class;                                   \
+        FOR_EACH_(EVENT_, __VA_ARGS__)                        \
+        return true;                                          \
+    }()
+#define EVENT_(e) NamedEvent::Register(detail::NameEvent<&Self::e>(#e, &Self::e));

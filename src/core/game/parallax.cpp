@@ -1,0 +1,36 @@
+#include "core/game/camera_manager.h"
+#include "core/game/game_manager.h"
+
+namespace {
+
+// Layers of the start room that move with the tilt of the device, the later in the list the farther.
+class KTParalax : public Component {
+    COMPONENT(KTParalax, Component)
+
+    std::vector<Ref<GameObject>> layers;
+
+    void Awake() override {
+        if (KTGameManager::IsLowEndDevice()) return DestroyNow(this);
+        Listen(KTCameraManager::Instance()->onRoomChanged, &Self::RoomChanged);
+    }
+    void RoomChanged(RoomInformations* room) { update = KTGeneralGameManager::Instance()->IsStartRoom(room); }
+
+    void Update() override {
+        constexpr float kDistance = 0.2f, kSpeed = 14, kFullTilt = 0.4f;
+        if (!update) return;
+        float tilt = Clamp(Input::Acceleration().x, -kFullTilt, kFullTilt) / kFullTilt;
+        acceleration = Lerp(acceleration, tilt, Time::Delta() * 6);
+        for (size_t i = 0; i < layers.size(); ++i) {
+            auto place = layers[i]->transform->LocalPosition();
+            place.x = Lerp(place.x, float(i) * kDistance * acceleration, Time::Delta() * kSpeed);
+            layers[i]->transform->SetLocalPosition(place);
+        }
+    }
+
+  private:
+    float acceleration = 0;
+    bool update = true;
+};
+DESCRIBE(KTParalax, layers);
+
+}  // namespace

@@ -1,0 +1,58 @@
+#pragma once
+#include <queue>
+#include <unordered_map>
+
+#include "engine/object/log.h"
+
+// A place on a map, and how far it is to its neighbours.
+template <class T>
+struct GraphNode {
+    struct Neighbour {
+        int Distance;
+        GraphNode* Node;
+    };
+    T Value{};
+    std::vector<Neighbour> Neighbours;
+
+    void AddNeighbour(GraphNode* other, int distance) {  // both ways
+        Neighbours.push_back({distance, other});
+        other->Neighbours.push_back({distance, this});
+    }
+};
+
+struct Dijkstra {
+    // The nodes of the shortest way, both ends included; none when there is no way. Of equally short ones that which,
+    // seen from the finish, takes the first fitting neighbour.
+    template <class T>
+    static std::vector<GraphNode<T>*> FindShortestPathBetween(GraphNode<T>* start, GraphNode<T>* finish) {
+        struct Reached {
+            int distance;
+            size_t order;  // in which the nodes were settled; a way back only goes to earlier ones, and so it ends
+        };
+        std::unordered_map<GraphNode<T>*, Reached> settled;
+        std::priority_queue<std::pair<int, GraphNode<T>*>, std::vector<std::pair<int, GraphNode<T>*>>, std::greater<>>
+            open;
+        open.push({0, start});
+        while (!open.empty()) {
+            auto [distance, node] = open.top();
+            open.pop();
+            if (!settled.emplace(node, Reached{distance, settled.size()}).second) continue;
+            for (auto& next : node->Neighbours)
+                if (!settled.count(next.Node)) open.push({distance + next.Distance, next.Node});
+        }
+        if (!settled.count(finish)) return LogInfo("no path"), std::vector<GraphNode<T>*>();
+
+        std::vector<GraphNode<T>*> path{finish};
+        while (path.back() != start) {
+            auto here = settled.at(path.back());
+            for (auto& next : path.back()->Neighbours) {
+                auto there = settled.at(next.Node);
+                if (there.order >= here.order || there.distance + next.Distance != here.distance) continue;
+                path.push_back(next.Node);
+                break;
+            }
+        }
+        std::reverse(path.begin(), path.end());
+        return path;
+    }
+};

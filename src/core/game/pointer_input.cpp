@@ -1,0 +1,191 @@
+// The part of the camera manager that turns fingers into calls on the objects below them.
+#include "core/game/camera_manager.h"
+#include "core/game/game_manager.h"
+#include "core/game/utilities.h"
+#include "core/objects/draggable.h"
+#include "engine/ui/event_system.h"
+
+namespace {
+
+constexpr int kHeldOrder = 32001;  // held objects are drawn in front, later fingers before earlier ones
+constexpr int kTakesNext = 12345;  // an object of this order takes the next finger, whatever is in front of it
+constexpr float kMenuLine = 0;     // of the world: rooms above, the menu strip below
+
+// An object that fails ends neither the other fingers nor this one.
+template <class F>
+void Tell(IInput* object, F&& call) {
+    if (object) Guarded(As<Object>(object), "a touch", std::forward<F>(call));
+}
+
+const Touch* TouchOf(int fingerId) {
+    for (auto& touch : Input::Touches())
+        if (touch.fingerId == fingerId) return &touch;
+    return nullptr;
+}
+
+}  // namespace
+
+void KTCameraManager::HandleUpdate() {
+    ReleaseLostFingers();
+    auto touches = Input::Touches();
+    for (int i = 0; i < int(touches.size()); ++i) {
+        auto& touch = touches[i];
+        auto world = ScreenToWorld(touch.position);
+        switch (touch.phase) {
+            case TouchPhase::Began:
+                HandlePointerDown(world, touch.fingerId);
+                break;
+            case TouchPhase::Moved:
+            case TouchPhase::Stationary:
+                HandlePointerHold(world, touch, i);
+                break;
+            case TouchPhase::Ended:
+            case TouchPhase::Cancelled:
+                HandlePointerUp(world, touch.fingerId);
+                break;
+        }
+    }
+    HandleScrollAndSlide();
+}
+
+// ---- who holds what
+
+KTCameraManager::InputData* KTCameraManager::Held(int pointerId) {
+    for (auto& held : inputsWithObjects)
+        if (held.pointerId == pointerId) return &held;
+    return nullptr;
+}
+
+void KTCameraManager::Hold(int pointerId, IInput* object, Vector2 position) {
+    inputsWithObjects.push_back({pointerId, object, position});
+    Tell(object, [&] { object->PointerDown(position); });
+}
+
+void KTCameraManager::LetGo(int pointerId, Vector2 position) {
+    auto* held = Held(pointerId);
+    if (!held || std::exchange(held->letGo, true)) return;
+    auto object = held->Input;
+    Tell(object, [&] { object->PointerUp(position); });
+    std::erase_if(inputsWithObjects, [&](auto& other) { return other.pointerId == pointerId && other.letGo; });
+}
+
+// A finger of which the device says nothing any more has lifted.
+void KTCameraManager::ReleaseLostFingers() {
+    for (auto& held : std::vector(inputsWithObjects))
+        if (!TouchOf(held.pointerId)) LetGo(held.pointerId, held.LastPosition);
+    std::erase_if(inputsWithoutObjects, [](int id) { return !TouchOf(id); });
+}
+
+void KTCameraManager::SetDraggable(IInput* current, KTDraggableObject* toSet, Vector2 position) {
+    for (auto& held : std::vector(inputsWithObjects)) {
+        if (!current || held.Input.get() != current) continue;
+        LetGo(held.pointerId, held.LastPosition);
+        toSet->SetWorldPosition(position);
+        return Hold(held.pointerId, toSet, position);
+    }
+}
+
+void KTCameraManager::SetDraggable(int pointerId, KTDraggableObject* toSet) {
+    auto* touch = TouchOf(pointerId);
+    if (!touch) return LogError("Could not get pointer " + std::to_string(pointerId) + " position!");
+    if (auto* held = Held(pointerId)) LetGo(pointerId, held->LastPosition);
+    Hold(pointerId, toSet, ScreenToWorld(touch->position));
+}
+
+void KTCameraManager::DropDraggable(KTDraggableObject* object) {
+    if (object->HaveASocketParent()) return;
+    for (auto& held : std::vector(inputsWithObjects))
+        if (held.Input.get() == object) return LetGo(held.pointerId, held.LastPosition);
+}
+
+void KTCameraManager::DropAllObjects() {
+    for (auto& held : std::vector(inputsWithObjects)) {
+        LetGo(held.pointerId, held.LastPosition);
+        auto* draggable = As<KTDraggableObject>(held.Input);
+        if (draggable && !draggable->transform->Parent()) Tell(draggable, [&] { draggable->BeginDrop(); });
+    }
+    inputsWithoutObjects.clear();
+}
+
+std::vector<IInput*> KTCameraManager::GetCurrentObjects() const {
+    std::vector<IInput*> objects;
+    for (auto& held : inputsWithObjects)
+        if (held.Input) objects.push_back(held.Input);
+    return objects;
+}
+
+// ---- down, hold, up
+
+void KTCameraManager::HandlePointerDown(Vector2 world, int pointerId) {
+    onPointerDown(world);
+    if (EventSystem::IsPointerOver(pointerId) || !KTGameManager::GameStarted()) return;
+    if (auto* left = Held(pointerId)) LetGo(pointerId, left->LastPosition);
+    if (auto* object = GetObjectAtPosition(world)) return Hold(pointerId, object, world);
+    inputsWithoutObjects.push_back(pointerId);
+    if (world.y > kMenuLine) onPointerDownUnderMenu(world);
+}
+
+IInput* KTCameraManager::GetObjectAtPosition(Vector2 position) {
+    IRequireOrderAndLayerUpdate* front = nullptr;
+    for (auto* collider : Physics2D::OverlapPointAll(position, interactiveLayer)) {
+        if (!collider->IsTrigger()) continue;
+        auto candidate = collider->Get<IRequireOrderAndLayerUpdate>();
+        if (!candidate && collider->Body()) candidate = collider->Body()->Get<IRequireOrderAndLayerUpdate>();
+        if (!candidate || candidate == front || !candidate->Enabled() || !As<IInput>(candidate)) continue;
+        if (candidate->SortingOrder() == kTakesNext) return As<IInput>(candidate);
+        if (!front || KTUtilities::IsAInFront(candidate->SortingGroup(), front->SortingGroup())) front = candidate;
+    }
+    return front ? As<IInput>(front) : nullptr;
+}
+
+void KTCameraManager::HandlePointerHold(Vector2 world, const Touch& touch, int pointerIndex) {
+    auto* held = Held(touch.fingerId);
+    if (!held) return;
+    held->LastPosition = world;
+    auto object = held->Input;
+    auto* component = As<Component>(object);
+    if (!component || !component->gameObject->ActiveInHierarchy())
+        return void(std::erase_if(inputsWithObjects, [&](auto& other) { return other.pointerId == touch.fingerId; }));
+
+    bool moved = touch.phase == TouchPhase::Moved, taken = true;
+    Tell(object, [&] {
+        // The movement is given as the point of the world that lies so many pixels from the corner of the screen:
+        // anything that moves at all has moved far.
+        if (moved) object->PointerDrag(world, ScreenToWorld(touch.delta));
+        if (object) taken = object->PointerHold(world, pointerIndex + kHeldOrder);
+    });
+    if (taken || !moved) return;
+    if (world.y <= kMenuLine) return onUnderMoved(-touch.delta);
+    LerpDelta = Lerp(LerpDelta, -touch.delta.x, Time::Delta() * 16);
+    Slide(-touch.delta);
+}
+
+void KTCameraManager::HandlePointerUp(Vector2 world, int pointerId) {
+    onPointerUp(world);
+    LetGo(pointerId, world);
+    std::erase(inputsWithoutObjects, pointerId);
+}
+
+// The camera scrolls while something is carried to the edge of the screen, follows the oldest free finger, and coasts
+// when there is none.
+void KTCameraManager::HandleScrollAndSlide() {
+    for (auto& held : std::vector(inputsWithObjects))
+        if (auto* touch = TouchOf(held.pointerId)) Scroll(touch->position), onPointerStay(touch->position);
+
+    LerpDelta = Lerp(LerpDelta, 0, Time::Delta() * 8);
+    if (std::abs(LerpDelta) < 0.05f) LerpDelta = 0;
+    if (inputsWithoutObjects.empty()) return Slide({LerpDelta, 0});
+
+    auto* touch = TouchOf(inputsWithoutObjects[0]);
+    if (!touch) return;
+    float ratio = touch->deltaTime > 0 ? Time::Delta() / touch->deltaTime : 1;
+    auto delta = touch->delta * ratio;
+    if (ScreenToWorld(touch->position).y > kMenuLine) {
+        LerpDelta = Lerp(LerpDelta, -delta.x, Time::Delta() * 16);
+        Slide(-delta);
+    } else {
+        Slide({LerpDelta, 0});
+        onUnderMoved(-delta);
+    }
+    if (inputsWithObjects.empty()) onPointerStay(touch->position);
+}

@@ -1,0 +1,89 @@
+#include "core/game/polygons.h"
+
+// ---- hull
+
+std::vector<Vector2> ConvexHull::MakeConvexHull(std::vector<Vector2> points) {
+    auto lower = [](Vector2 a, Vector2 b) { return a.y != b.y ? a.y < b.y : a.x < b.x; };
+    std::sort(points.begin(), points.end(), lower);
+    points.erase(std::unique(points.begin(), points.end()), points.end());
+    if (points.size() < 3) return points;
+    // Up along the right side, then down along the left one, leaving out every corner that turns inwards.
+    std::vector<Vector2> hull;
+    for (int side = 0; side < 2; ++side) {
+        size_t first = hull.size();
+        for (auto point : points) {
+            while (hull.size() >= first + 2 && (hull.back() - hull.end()[-2]).Cross(point - hull.back()) <= 0)
+                hull.pop_back();
+            hull.push_back(point);
+        }
+        hull.pop_back();  // the other side begins with it
+        std::reverse(points.begin(), points.end());
+    }
+    return hull;
+}
+
+// ---- driving
+
+RaycastHit2D PolyNavigation::GetLimitedDestinationInPolygon(Vector2 vDestiny, Vector2 vStart, LayerMask layer) {
+    constexpr float kBeside = 0.01f;  // just past an edge
+    constexpr size_t kMost = 20;      // edges, whatever the shape of the areas
+    auto back = (vStart - vDestiny).Normalized() * kBeside;
+    std::vector<RaycastHit2D> crossings;  // from the destination to the start
+    if (Distance(vDestiny, vStart) >= 0.15f) {
+        Setting fromOutside(Physics2D::queriesStartInColliders, false);
+        for (auto p = vDestiny; Distance(p, vStart) > kBeside && crossings.size() < kMost;
+             p = crossings.back().point + back) {
+            auto hit = Physics2D::Linecast(p, vStart, layer);
+            if (!hit) break;
+            crossings.push_back(hit);
+        }
+    }
+    auto nearest = crossings.empty() ? RaycastHit2D() : crossings.back();
+    nearest.point = vDestiny;
+    // The way ends at the first edge behind which there is nothing; others lie between two areas that touch.
+    for (auto crossing = crossings.rbegin(); crossing != crossings.rend(); ++crossing)
+        if (!Physics2D::OverlapPoint(crossing->point - back, layer)) {
+            nearest.point = crossing->point;
+            break;
+        }
+    return nearest;
+}
+
+Vector2 PolyNavigation::GetSlidedDestinationInPolygon(Vector2 vStart, const RaycastHit2D& hit, float normalSpeed,
+                                                      float slideSpeed, float margin, LayerMask layer) {
+    Vector2 target = hit.point, toward = (hit.point - vStart).Normalized();
+    if (Distance(hit.point, vStart) < margin) {
+        Vector2 edge(-hit.normal.y, hit.normal.x);
+        target = vStart + edge * (hit.normal.Cross(toward) * slideSpeed);
+    }
+    auto next = Lerp(vStart, target, normalSpeed);
+    return Physics2D::OverlapPoint(next, layer) ? next : vStart;
+}
+
+// ---- nesting
+
+bool Physics2DExtensions::IsInsideCollider(const Collider2D* a, const Collider2D* b) {
+    if (a == b) return false;
+    Bounds inner = a->GetBounds(), outer = b->GetBounds();
+    outer.center.z = inner.center.z;
+    if (!outer.Contains(inner.Min()) || !outer.Contains(inner.Max())) return false;
+    auto between = a->DistanceTo(b);
+    if (between.distance >= 0) return false;
+    // Where two colliders merely overlap, each holds the other's nearest point.
+    auto step = between.normal * 0.005f;
+    return a->Contains(between.pointB - step) != b->Contains(between.pointA + step);
+}
+
+bool Physics2DExtensions::AreCollidersAInsideCollidersB(const std::vector<Collider2D*>& a,
+                                                        const std::vector<Collider2D*>& b) {
+    return std::all_of(a.begin(), a.end(), [&](auto* inner) {
+        return !inner->ActiveAndEnabled() || std::any_of(b.begin(), b.end(), [&](auto* outer) {
+            return outer->ActiveAndEnabled() && IsInsideCollider(inner, outer);
+        });
+    });
+}
+
+bool Physics2DExtensions::IsInsideGameObject(const GameObject* a, const GameObject* b) {
+    auto inner = a->AllBelow<Collider2D>(), outer = b->AllBelow<Collider2D>();
+    return !inner.empty() && !outer.empty() && AreCollidersAInsideCollidersB(inner, outer);
+}

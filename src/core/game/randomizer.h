@@ -1,0 +1,17 @@
+#pragma once
+#include <optional>
+#include <vector>
+
+// Draws whole numbers of a range, both ends included, each only once.
+class Randomizer {
+  public:
+    Randomizer(int min, int max);
+    int getRandom();  // throws std::out_of_range when all of them are drawn
+    int getSemi();    // any but the last one, also what was drawn before
+    void reset();     // all of them can be drawn again
+
+  private:
+    int min, max;
+    std::vector<int> left;
+    std::optional<int> last;
+};

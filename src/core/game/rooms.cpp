@@ -1,0 +1,127 @@
+#include "core/game/rooms.h"
+
+#include "core/game/camera_manager.h"
+#include "core/game/game_manager.h"
+#include "core/game/runtime_sprites.h"
+#include "shell/runtime_resources.h"
+
+DESCRIBE(KTRoom::BackgroundAudioInterpolation::AudioInterpolateData, clip, start, end);
+DESCRIBE(KTRoom::BackgroundAudioInterpolation, volumeMultiplier, soundData);
+DESCRIBE(KTRoom, RoomTag, PreviousRoom, SaveHierarchy, backgroundAudioInterpolation)
+.NotSaved();
+
+namespace {
+
+std::vector<KTRoom*> enabledRooms;
+
+void Silence(AudioSource& source) {
+    source.Stop();
+    source.clip = nullptr;
+    source.volume = 0;
+}
+
+void Sound(AudioSource& source, const Ref<AudioClip>& clip, float volume) {
+    if (source.clip != clip) source.Stop();
+    source.clip = clip;
+    source.volume = volume;
+    if (!source.IsPlaying()) source.Play();
+}
+
+}  // namespace
+
+const std::vector<KTRoom*>& KTRoom::rooms() { return enabledRooms; }
+
+// ---- music
+
+void KTRoom::BackgroundAudioInterpolation::UpdateSounds(AudioSource& one, AudioSource& two, float position) const {
+    position = Clamp01(position);
+    // The clip to hear, and the one it fades into; no clip changes nothing.
+    const AudioInterpolateData *here = soundData.size() == 1 ? &soundData[0] : nullptr, *next = nullptr;
+    for (size_t i = 0; i < soundData.size() && !here; ++i) {
+        if (soundData[i].IsInRange(position) == 0)
+            here = &soundData[i];
+        else if (i + 1 < soundData.size() && soundData[i].end < position && position < soundData[i + 1].start)
+            here = &soundData[i], next = &soundData[i + 1];
+    }
+    if (!here || !here->clip) return;
+
+    // A clip stays on the source that plays it, so that it never starts again while it can be heard.
+    bool swapped = two.clip == here->clip || (next && next->clip && one.clip == next->clip);
+    auto &source = swapped ? two : one, &other = swapped ? one : two;
+    float fade = next ? (position - here->end) / (next->start - here->end) : 0;
+    Sound(source, here->clip, (1 - fade) * volumeMultiplier);
+    if (next && next->clip)
+        Sound(other, next->clip, fade * volumeMultiplier);
+    else
+        Silence(other);
+}
+
+void KTRoom::UpdateBackgroundMusic(float percent) {
+    backgroundAudioInterpolation.UpdateSounds(*sourceOne, *sourceTwo, percent);
+}
+
+bool KTRoom::Mute() const { return sourceOne->mute && sourceTwo->mute; }
+void KTRoom::SetMute(bool mute) { sourceOne->mute = sourceTwo->mute = mute; }
+
+// ---- coming and going
+
+void KTRoom::Awake() {
+    if (RoomTag.RoomName.empty()) RoomTag.RoomName = gameObject->name;
+    if (auto* entry = KTGeneralGameManager::Instance()->ReturnReferencedRoom(RoomTag)) {
+        entry->room = this;
+        auto wall = Below<SpriteRenderer>();
+        if (entry->leftLimit == entry->rightLimit && wall)
+            entry->leftLimit = wall->GetBounds().Min().x, entry->rightLimit = wall->GetBounds().Max().x;
+    } else {
+        LogError(Describe() + ": the table of rooms has no room \"" + RoomTag.RoomName + "\"");
+    }
+    RoomTag.room = this;
+    for (auto* source : {&sourceOne, &sourceTwo}) {
+        *source = gameObject->Add<AudioSource>();
+        (*source)->loop = true;
+        (*source)->playOnAwake = false;
+    }
+    for (auto* resource : gameObject->AllBelow<RuntimeResourceBase>(Inactive::Include)) resources.push_back(resource);
+    Listen(KTCameraManager::Instance()->onRoomChanged, &Self::RoomChanged);
+    Listen(KTCameraManager::Instance()->onCameraMoved, &Self::CameraMoved);
+}
+
+void KTRoom::OnEnable() { enabledRooms.push_back(this); }
+void KTRoom::OnDisable() { std::erase(enabledRooms, this); }
+void KTRoom::Start() { CameraMoved(KTGameManager::Instance()->gameCamera->transform->Position().x); }
+
+bool KTRoom::IsInThisRoom(const RoomInformations* room) const {
+    auto* shown = KTCameraManager::Instance()->CurrentRoom();
+    return shown && (room ? room : shown)->RoomName == RoomTag.RoomName;
+}
+
+void KTRoom::CameraMoved(float x) {
+    if (!KTGameManager::GameStarted() || !IsInThisRoom()) return;
+    auto* room = KTCameraManager::Instance()->CurrentRoom();
+    UpdateBackgroundMusic(InverseLerp(room->leftLimit, room->rightLimit, x));
+}
+
+DynamicAtlass& KTRoom::Atlass() {
+    if (!dynamicAtlass) {
+        std::vector<Ref<SpriteRenderer>> renderers;
+        for (auto* sprite : gameObject->AllBelow<RuntimeSprite>(Inactive::Include))
+            renderers.push_back(sprite->GetSpriteRenderer());
+        dynamicAtlass = std::make_shared<DynamicAtlass>(renderers);
+    }
+    return *dynamicAtlass;
+}
+
+void KTRoom::RoomChanged(RoomInformations* room) {
+    if (!KTGameManager::GameStarted()) return;
+    if (IsInThisRoom(room)) {
+        CameraMoved(KTGameManager::Instance()->gameCamera->transform->Position().x);
+        for (auto& resource : resources)
+            if (resource) resource->Load();
+        Atlass().Load();
+    } else {
+        sourceOne->volume = sourceTwo->volume = 0;  // they go on in silence
+        for (auto& resource : resources)
+            if (resource) resource->Unload();
+        Atlass().Unload();
+    }
+}

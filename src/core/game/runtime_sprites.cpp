@@ -1,0 +1,26 @@
+#include "core/game/runtime_sprites.h"
+
+#include "shell/runtime_resources.h"
+
+DESCRIBE(RuntimeSprite)
+.NotSaved().Needs<SpriteRenderer>();
+
+DynamicAtlass::DynamicAtlass(const std::vector<Ref<SpriteRenderer>>& renderers) {
+    for (auto& renderer : renderers) {
+        auto sprite = renderer ? renderer->GetSprite() : nullptr;
+        if (sprite) pictures.push_back({renderer, sprite->name, sprite->name.empty() ? sprite : nullptr});
+    }
+}
+
+void DynamicAtlass::Unload() {
+    if (!std::exchange(isLoaded, false)) return;
+    auto resources = KTRuntimeResources::Instance();
+    for (auto& picture : pictures)
+        if (picture.renderer) picture.renderer->SetSprite(resources ? resources->transparentSprite : nullptr);
+}
+
+void DynamicAtlass::Load() {
+    if (std::exchange(isLoaded, true)) return;
+    for (auto& [renderer, name, made] : pictures)
+        if (renderer) renderer->SetSprite(made ? made : Assets::Load<Sprite>(name));
+}

@@ -1,0 +1,25 @@
+#pragma once
+#include "engine/draw/renderer.h"
+
+// Marks a picture of a room that is in memory only while the room is shown.
+class RuntimeSprite : public Component {
+    COMPONENT(RuntimeSprite, Component)
+    Ref<SpriteRenderer> GetSpriteRenderer() const { return Get<SpriteRenderer>(); }
+};
+
+// Takes the pictures of some renderers out of memory and brings them back. They are loaded at first.
+class DynamicAtlass {
+  public:
+    explicit DynamicAtlass(const std::vector<Ref<SpriteRenderer>>& renderers);
+    void Load();
+    void Unload();  // they show the transparent sprite meanwhile
+
+  private:
+    struct Picture {
+        Ref<SpriteRenderer> renderer;
+        std::string name;  // holding the sprite itself would keep it in memory
+        Ref<Sprite> made;  // unless it was made while playing, and can't be read again
+    };
+    std::vector<Picture> pictures;
+    bool isLoaded = true;
+};

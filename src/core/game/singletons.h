@@ -1,0 +1,55 @@
+#pragma once
+#include "core/objects/behaviour.h"
+#include "engine/scene/asset.h"
+#include "engine/scene/frame.h"
+#include "engine/scene/scene.h"
+
+// What the game manager drives, in the order of its list: services and tables that outlive the scene.
+class IManager : public Asset {
+    ASSET(IManager, Asset)
+    virtual void HandleAwake() {}
+    virtual void HandleStart() {}
+    virtual void HandleUpdate() {}
+    virtual void HandleLateUpdate() {}
+    virtual void HandleDisable() {}
+};
+
+// A manager that everyone reaches through Instance, which is null until the first game manager has woken it.
+template <class T>
+class ManagerSingleton : public IManager {
+  public:
+    using Self = ManagerSingleton;
+    using Super = IManager;
+
+    static const Ref<T>& Instance() { return instance; }
+    void HandleAwake() override {
+        static const bool forgotten = (Frame::OnReset([] { instance = nullptr; }), true);
+        if (forgotten) instance = static_cast<T*>(this);
+    }
+
+  private:
+    static inline Ref<T> instance;
+};
+
+// A component that the main scene holds once. Found on first use, also while it is switched off.
+template <class T>
+class MonoSingleton : public KTBehaviour {
+  public:
+    using Self = MonoSingleton;
+    using Super = KTBehaviour;
+
+    static const Ref<T>& Instance() {
+        if (!instance)
+            for (auto* root : Scene::Active()->roots)
+                if ((instance = root->gameObject->template Below<T>(Inactive::Include))) break;
+        return instance;
+    }
+    // Whoever overrides these calls them first.
+    void Awake() override {
+        if (!instance && &GetType() == &TypeOf<T>()) instance = static_cast<T*>(this);
+    }
+    void OnDestroy() override { instance = nullptr; }
+
+  private:
+    static inline Ref<T> instance;
+};

@@ -1,0 +1,162 @@
+#include "core/game/sound_manager.h"
+
+#include "core/game/camera_manager.h"
+#include "core/game/game_manager.h"
+#include "engine/math/random.h"
+
+DESCRIBE(KTSoundManager::DropData, type, clip, volume);
+DESCRIBE(KTSoundManager::SoundData, name, audio, volume);
+DESCRIBE(KTSoundManager, thisIsLumvik, dropSounds, consumingSounds, giftSounds)
+.NotSaved();
+
+// ---- the pools
+
+std::vector<Ref<KTAudioController>>& KTSoundManager::Pool(const AudioClip* clip) {
+    auto& pool = controllers[clip->GetInstanceID()];
+    std::erase(pool, nullptr);
+    return pool;
+}
+
+KTAudioController& KTSoundManager::FreeController(const Ref<AudioClip>& clip) {
+    auto& pool = Pool(clip);
+    for (auto& controller : pool)
+        if (controller->IsFree()) return *controller;
+    auto* object = GameObject::Create("sound_" + clip->name, KTGameManager::Instance()->transform);
+    auto* source = object->Add<AudioSource>();
+    source->clip = clip;
+    source->dopplerLevel = 0;
+    return *pool.emplace_back(object->Add<KTAudioController>());
+}
+
+// On the target, but as deep as the listener: only the distance in the plane counts.
+void KTSoundManager::Place(KTAudioController& controller, Transform* target, float distance, float maxDistance) {
+    controller.SetIs3D(true);
+    controller.SetMaxDistance(maxDistance);
+    controller.SetRolloff(2);
+    controller.transform->SetParent(target);
+    controller.transform->SetLocalPosition({});
+    if (Listener()) controller.SetWorldPositionZ(listener->transform->Position().z);
+    controller.SetDistance(distance);
+}
+
+Ref<KTAudioController> KTSoundManager::Play(Ref<AudioClip> clip, float volume, float delay, bool loop, bool is3D,
+                                            Transform* target, bool fadeIn, bool fadeOut, float distance) {
+    if (!clip) return nullptr;
+    auto& controller = FreeController(clip);
+    controller.SetParent(KTGameManager::Instance()->transform);
+    controller.SetIs3D(is3D);
+    if (is3D && target) {
+        Place(controller, target, distance, 30);
+        controller.SetSpread(0.25f);
+    }
+    controller.SetLoop(loop);
+    controller.SetVolume(volume);
+    if (fadeIn == fadeOut)
+        controller.Play(delay);
+    else
+        fadeIn ? controller.FadeIn() : controller.FadeOut();
+    return &controller;
+}
+
+Ref<KTAudioController> KTSoundManager::Get(Ref<AudioClip> clip, float volume, bool loop, bool is3D, Transform* target,
+                                           float distance) {
+    if (!clip) return nullptr;
+    auto& controller = FreeController(clip);
+    controller.SetParent(KTGameManager::Instance()->transform);
+    if (is3D && target) Place(controller, target, distance, 25);
+    controller.SetLoop(loop);
+    controller.SetVolume(volume);
+    return &controller;
+}
+
+Ref<KTAudioController> KTSoundManager::AllocForCustomUse(Ref<AudioClip> clip, bool lockController, bool is3D,
+                                                         Transform* target) {
+    if (!clip) return nullptr;
+    auto& controller = FreeController(clip);
+    if (lockController) std::erase(Pool(clip), &controller);
+    if (is3D) Place(controller, target, 1, 25);
+    return &controller;
+}
+
+bool KTSoundManager::IsControllerWithIDPlaying(const AudioClip* clip, int ID) {
+    if (clip)
+        for (auto& controller : Pool(clip))
+            if (controller->PlayID() == ID) return controller->IsPlaying();
+    return false;
+}
+
+void KTSoundManager::StopControllerWithIDPlaying(const AudioClip* clip, int ID) {
+    if (clip)
+        for (auto& controller : Pool(clip))
+            if (controller->PlayID() == ID && controller->IsPlaying()) controller->Stop();
+}
+
+// ---- the tables
+
+const KTSoundManager::DropData* KTSoundManager::GetDropData(GeneralDropSoundClipsType type) const {
+    for (auto& data : dropSounds)
+        if (data.type == type) return &data;
+    return nullptr;
+}
+
+const KTSoundManager::SoundData* KTSoundManager::GetFoodSoundData(const std::vector<SoundData>& sounds,
+                                                                  std::string_view name) {
+    std::vector<const SoundData*> named;
+    for (auto& sound : sounds)
+        if (sound.name == name) named.push_back(&sound);
+    return named.empty() ? nullptr : named[Random::Below(int(named.size()))];
+}
+
+Ref<KTAudioController> KTSoundManager::Play(GeneralConsumingSound type, float volume, float delay, bool loop, bool is3D,
+                                            Transform* target, bool fadeIn, bool fadeOut, float distance) {
+    auto* data = GetFoodSoundData(consumingSounds, NameOf(type));
+    if (!data) return nullptr;
+    return Play(data->audio, volume < 0 ? data->volume : volume, delay, loop, is3D, target, fadeIn, fadeOut, distance);
+}
+
+Ref<KTAudioController> KTSoundManager::Play(GeneralDropSoundClipsType type, float volume, float delay, bool loop,
+                                            bool is3D, Transform* target, bool fadeIn, bool fadeOut, float distance) {
+    auto* data = GetDropData(type);
+    if (!data) return nullptr;
+    return Play(data->clip, volume < 0 ? data->volume : volume, delay, loop, is3D, target, fadeIn, fadeOut, distance);
+}
+
+void KTSoundManager::PlayGiftSound(std::string_view name) {
+    for (auto& sound : giftSounds)
+        if (sound.name == name) return void(Play(sound.audio, sound.volume));
+}
+
+// ---- hooks
+
+Ref<AudioListener> KTSoundManager::Listener() {
+    if (!listener) listener = GameObject::FindAny<AudioListener>(Inactive::Include);
+    return listener;
+}
+
+void KTSoundManager::HandleAwake() {
+    lockZToCamera.clear();
+    controllers.clear();
+    ManagerSingleton::HandleAwake();
+}
+
+// The jingle; the music of the room begins when it ends.
+void KTSoundManager::HandleStart() {
+    auto camera = KTCameraManager::Instance();
+    if (!camera || !KTGeneralGameManager::Instance()->IsStartRoom(camera->CurrentRoom())) return;
+    auto jingle = Play(thisIsLumvik);
+    if (!jingle) return;
+    float length = thisIsLumvik->Length();
+    KTGameManager::Instance()->eventsDispatcher.AddTimedEvent({this, &Self::PlayMainSound}, length - 0.1f);
+    Destroy(jingle->gameObject, length);
+}
+
+void KTSoundManager::PlayMainSound() {
+    KTGameManager::Instance()->eventsDispatcher.RemoveTimedEvent({this, &Self::PlayMainSound});
+    KTCameraManager::Instance()->SendRoomChangedEvent();
+}
+
+void KTSoundManager::HandleLateUpdate() {
+    std::erase(lockZToCamera, nullptr);
+    for (auto& controller : lockZToCamera)
+        controller->SetWorldPositionZ(KTCameraBounds::Instance()->WorldPosition3().z);
+}

@@ -1,0 +1,162 @@
+#include "core/game/utilities.h"
+
+#include "core/game/camera_bounds.h"
+#include "core/objects/draggable.h"
+#include "core/objects/socket.h"
+#include "engine/device/touch.h"
+
+namespace KTUtilities {
+
+// ---- who is in front
+
+int GetOrderByY(float y) {
+    constexpr float kFloor = 31000;
+    if (y < 0) return int(kFloor);
+    float halfHeight = KTCameraBounds::Instance()->GameCamera()->orthographicSize;
+    return int(((y + 0.001f) / (-2 * halfHeight) + 1) * kFloor);
+}
+
+namespace {
+
+struct Place {
+    int order;
+    float z;
+};
+template <class T>
+Place PlaceOf(const T* drawn) {
+    return {drawn->SortingOrder(), drawn->transform->Position().z};
+}
+
+template <class A, class B>
+bool InFront(const A* a, const B* b) {
+    if (b->transform->IsBelow(a->transform)) return false;
+    if (a->transform->IsBelow(b->transform)) return true;
+    // The groups around each, the outermost last; where one has no more of them, it stands for itself.
+    auto groupsA = a->gameObject->template AllAbove<SortingGroup>(Inactive::Skip);
+    auto groupsB = b->gameObject->template AllAbove<SortingGroup>(Inactive::Skip);
+    for (;;) {
+        bool groupA = !groupsA.empty(), groupB = !groupsB.empty();
+        Place p = groupA ? PlaceOf(groupsA.back()) : PlaceOf(a), q = groupB ? PlaceOf(groupsB.back()) : PlaceOf(b);
+        if (p.order != q.order) return p.order > q.order;
+        if (p.z != q.z) return p.z < q.z;
+        if (!groupA || !groupB) return groupA;
+        groupsA.pop_back(), groupsB.pop_back();
+    }
+}
+
+}  // namespace
+
+bool IsAInFront(const SortingGroup* a, const SortingGroup* b) { return InFront(a, b); }
+bool IsAInFront(const Renderer* a, const Renderer* b) { return InFront(a, b); }
+bool IsAInFront(const SortingGroup* a, const Renderer* b) { return InFront(a, b); }
+bool IsAInFront(const Renderer* a, const SortingGroup* b) { return InFront(a, b); }
+
+void QuickSort(SortingGroup* group, int order) {
+    if (!group) return;
+    group->SetSortingLayer("S_INTERACTIVE");
+    group->SetSortingOrder(order);
+}
+
+float GetDepth(const Transform* node) {
+    float most = 0, z = node->Position().z;
+    for (auto* below : node->gameObject->AllBelow<Transform>())
+        if (float depth = std::abs(z - below->Position().z); depth <= 10) most = std::max(most, depth);
+    return most;
+}
+
+// ---- identifiers, hierarchy
+
+Ref<KTIdentifier> GetIdentifier(const GameObject* object) {
+    auto identifier = object->Get<KTIdentifier>();
+    if (!identifier) LogInfo(object->name + " is missing a KTIdentifier!");
+    return identifier;
+}
+Ref<KTIdentifier> GetIdentifier(const Component* component) { return GetIdentifier(component->gameObject); }
+
+void FreeTransform(const Component* component) { component->transform->SetParent(nullptr); }
+void SetParent(const Component* object, const Component* parent) {
+    object->transform->SetParent(parent ? parent->transform : nullptr);
+}
+bool HasParent(const Component* component) { return component && component->transform->Parent(); }
+bool IsChildOf(const Component* object, const Component* target) {
+    return object->transform->IsBelow(target->transform);
+}
+
+Transform* FindParent(Transform* node, std::string_view name) {
+    while (node && node->gameObject->name != name) node = node->Parent();
+    return node;
+}
+
+// ---- measures
+
+namespace {
+
+// Where the points of something below owner would lie if owner hung on nothing and had scale 1.
+Matrix Freed(const Transform* owner, const Transform* node) {
+    if (node == owner) return Matrix::Of(owner->Position(), owner->Rotation(), {1, 1, 1});
+    auto local = Matrix::Of(node->LocalPosition(), node->LocalRotation(), node->LocalScale());
+    return node->Parent() ? Freed(owner, node->Parent()) * local : local;
+}
+
+Rectangle BoundsOf(const GameObject* owner, const SpriteRenderer* only, bool alsoDisabled) {
+    constexpr float kInfinity = std::numeric_limits<float>::infinity();
+    Vector2 lo{kInfinity, kInfinity}, hi = -lo;
+    auto include = [&](Vector2 p) {
+        lo = {std::min(lo.x, p.x), std::min(lo.y, p.y)};
+        hi = {std::max(hi.x, p.x), std::max(hi.y, p.y)};
+    };
+    auto measure = [&](const SpriteRenderer& renderer) {
+        auto place = Freed(owner->transform, renderer.transform);
+        include(place.origin);
+        if (auto sprite = renderer.GetSprite())
+            for (auto corner : sprite->Outline())
+                include(place.Point(
+                    Vector2(renderer.FlipX() ? -corner.x : corner.x, renderer.FlipY() ? -corner.y : corner.y)));
+    };
+    constexpr int kOverlay = 1;
+    const int ignored = Layers::Number("L_IGNOREBOUNDS");
+    if (only)
+        measure(*only);
+    else
+        for (auto* renderer : owner->AllBelow<SpriteRenderer>()) {
+            int layer = renderer->gameObject->Layer();
+            if (layer != ignored && layer != kOverlay && renderer->GetSprite() && (alsoDisabled || renderer->Enabled()))
+                measure(*renderer);
+        }
+    if (lo.x > hi.x) return {};  // nothing to measure
+    return {(lo.x + hi.x) / 2, (lo.y + hi.y) / 2, hi.x - lo.x, hi.y - lo.y};
+}
+
+}  // namespace
+
+Rectangle CalculateBoundsFromRenderers(const GameObject* object, const SpriteRenderer* customSpriteRenderer) {
+    return BoundsOf(object, customSpriteRenderer, false);
+}
+Rectangle CalculateBoundsFromRenderers(const Component* component, const SpriteRenderer* customSpriteRenderer) {
+    return BoundsOf(component->gameObject, customSpriteRenderer, true);
+}
+
+void SocketTagTransform(KTSocket* socket, KTDraggableObject* draggable, bool disableDragCollider) {
+    if (!socket || !draggable) return;
+    auto* tag = draggable->ContainsSocketTag(socket->socketTag);
+    if (!tag)
+        LogError("Something gone horribly wrong with KTUtilities.SocketTagTransform(socket, draggable) on " +
+                 draggable->gameObject->name);
+    if (disableDragCollider) draggable->Physics()->DraggableCollider()->SetEnabled(false);
+    if (!tag) return;
+    Vector2 place = draggable->LocalPosition(), offset = tag->offset;
+    if (socket->CalcFromBase) offset.y += draggable->WorldPosition().y - draggable->Physics()->SupportBottom();
+    if (socket->GoToAnchorX) place.x = offset.x;
+    if (socket->GoToAnchorY) place.y = offset.y;
+    draggable->SetLocalPosition(place);
+    draggable->SetLocalRotation(tag->rotate);
+    draggable->Sprites()->SetMirror(tag->flipping);
+}
+
+Vector2 PointerWorldPosition() {
+    auto& touches = Input::Touches();
+    if (touches.empty()) return {};
+    return Camera::Main()->ScreenToWorld(touches[0].position);
+}
+
+}  // namespace KTUtilities

@@ -1,0 +1,32 @@
+#include "core/objects/animate.h"
+
+DESCRIBE(KTAnimate, targetPositon2D, positionMoveSpeed)
+.NotSaved();
+
+void KTAnimate::Start() {
+    if (positionAnimate) return;
+    bool isFar = targetPositon2D != Vector2() && Distance(WorldPosition(), targetPositon2D) >= 0.15f;
+    if (isFar && positionMoveSpeed != 0)
+        PositionAnimate(targetPositon2D, positionMoveSpeed);
+    else
+        Destroy(this);
+}
+
+void KTAnimate::PositionAnimate(Vector2 target, float speed, std::function<void()> end) {
+    if (!gameObject->ActiveInHierarchy()) {
+        if (end) end();
+        return Destroy(this);
+    }
+    positionAnimate.Stop();
+    targetPositon2D = target, positionMoveSpeed = speed;
+    positionAnimate = StartRoutine(YMove(std::move(end)));
+}
+
+Routine KTAnimate::YMove(std::function<void()> end) {
+    while (Distance(WorldPosition(), targetPositon2D) >= 0.015f) {
+        SetWorldPosition(MoveTowards(WorldPosition(), targetPositon2D, positionMoveSpeed));
+        co_await NextFrame();
+    }
+    if (end) end();
+    Destroy(this);
+}

@@ -1,0 +1,17 @@
+#pragma once
+#include "core/objects/behaviour.h"
+
+// Moves its object to a point, by a fixed step a frame, and then removes itself.
+class KTAnimate : public KTBehaviour {
+    COMPONENT(KTAnimate, KTBehaviour)
+
+    Vector2 targetPositon2D;
+    float positionMoveSpeed = 0;
+
+    void PositionAnimate(Vector2 target, float speed, std::function<void()> end = {});
+    void Start() override;
+
+  private:
+    Routine YMove(std::function<void()> end);
+    RoutineHandle positionAnimate;
+};

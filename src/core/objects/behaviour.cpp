@@ -1,0 +1,114 @@
+#include "core/objects/behaviour.h"
+
+#include "core/game/camera_manager.h"
+#include "core/game/sound_manager.h"
+#include "core/game/utilities.h"
+#include "core/objects/pool.h"
+#include "core/objects/socket.h"
+#include "engine/machine/state_machine.h"
+
+DESCRIBE(KTBehaviour);
+
+void KTBehaviour::DestroyMe() {
+    if (auto draggable = Get<KTDraggableObject>()) {
+        auto leaveSocket = [&] {
+            if (draggable->HaveASocketParent()) draggable->CurrentSocketParent()->Remove(draggable);
+        };
+        draggable->Physics()->SetSimulated(true);
+        draggable->Physics()->SupportCollider()->SetEnabled(true);
+        draggable->Physics()->DraggableCollider()->SetEnabled(true);
+        leaveSocket();
+        if (auto& camera = KTCameraManager::Instance()) camera->DropDraggable(draggable);
+        leaveSocket();  // the finger may have dropped it into one
+        draggable->StopFalling();
+    }
+    KTUtilities::FreeTransform(this);
+    transform->SetLocalScale({1, 1, 1});
+    OnDestroyEvent(this);
+    KTPoolManager::Instance()->DestroyGameObject(this);
+}
+
+void KTBehaviour::SetWorldPosition(Vector2 position) {
+    if (std::isnan(position.x) || std::isnan(position.y)) return;
+    transform->SetPosition({position, WorldPosition3().z});
+}
+
+void KTBehaviour::SetLocalRotation(float degrees) {
+    Vector3 euler = transform->LocalEuler();
+    transform->SetLocalEuler({euler.x, euler.y, degrees});
+}
+
+void KTBehaviour::SetMirrorAngle(float degrees) {
+    Vector3 euler = transform->LocalEuler();
+    transform->SetLocalEuler({euler.x, degrees, euler.z});
+}
+
+void KTBehaviour::RotateAround(Vector2 pivot, float angle) {
+    transform->RotateAround({pivot, WorldPosition3().z}, {0, 0, 1}, angle - LocalRotation());
+}
+
+void KTBehaviour::SetCollider(bool on) {
+    if (auto collider = Get<Collider2D>()) collider->SetEnabled(on);
+}
+
+void KTBehaviour::SetColliders(bool on, const std::function<bool(Collider2D*)>& wanted) {
+    for (auto* collider : gameObject->GetAll<Collider2D>())
+        if (!wanted || wanted(collider)) collider->SetEnabled(on);
+}
+
+void KTBehaviour::TellMachine(const char* event) {
+    if (auto machine = Get<StateMachineFSM>()) machine->SendEvent(event);
+}
+
+Ref<KTIdentifier> KTBehaviour::Identifier() const { return KTUtilities::GetIdentifier(this); }
+
+int KTBehaviour::IdentifierID() const {
+    auto identifier = Get<KTIdentifier>();
+    return identifier ? identifier->ID : 0;
+}
+
+// ------------------------------------------------------------------------------------------------------------ sounds
+
+Ref<KTAudioController> KTBehaviour::PlaySound(const Ref<AudioClip>& clip, float volume) {
+    auto& sounds = KTSoundManager::Instance();
+    return sounds ? sounds->Play(clip, volume) : nullptr;
+}
+
+Ref<KTAudioController> KTBehaviour::PlaySoundHere(const Ref<AudioClip>& clip, float volume) {
+    auto& sounds = KTSoundManager::Instance();
+    return sounds ? sounds->Play(clip, volume, 0, false, true, transform) : nullptr;
+}
+
+OwnSound KTBehaviour::KeepSound(const Ref<AudioClip>& clip, float volume) {
+    auto& sounds = KTSoundManager::Instance();
+    auto controller = sounds ? sounds->AllocForCustomUse(clip, true, true, transform) : nullptr;
+    if (controller) controller->SetLockZToCamera(true), controller->SetVolume(volume);
+    return OwnSound(controller);
+}
+
+OwnSound KTBehaviour::LoopSound(const Ref<AudioClip>& clip, float volume) {
+    OwnSound sound = KeepSound(clip, volume);
+    if (sound) sound.Controller()->SetLoop(true);
+    return sound;
+}
+
+OwnSound::operator bool() const { return controller; }
+bool OwnSound::IsPlaying() const { return controller && controller->IsPlaying(); }
+void OwnSound::Play(float delay) {
+    if (controller) controller->Play(delay);
+}
+void OwnSound::Stop() {
+    if (controller) controller->Stop();
+}
+void OwnSound::SetVolume(float volume) {
+    if (controller) controller->SetVolume(volume);
+}
+void OwnSound::SetPitch(float pitch) {
+    if (controller) controller->SetPitch(pitch);
+}
+void OwnSound::FadeIn(float seconds) {
+    if (controller) controller->FadeIn(seconds);
+}
+void OwnSound::FadeOut(float seconds) {
+    if (controller) controller->FadeOut(seconds);
+}

@@ -1,0 +1,96 @@
+#pragma once
+#include "core/objects/own_sound.h"
+#include "engine/scene/game_object.h"
+
+struct Collision2D;
+class Collider2D;
+class KTDraggableObject;
+class KTHovering;
+class KTIdentifier;
+class KTSocket;
+
+// The base of nearly every component of the town. A subclass overrides the hooks it needs; what it listens to, starts
+// or plays ends with it, so it never unsubscribes.
+class KTBehaviour : public Component {
+    COMPONENT(KTBehaviour, Component)
+
+    // The town's events. The first argument is who raises it.
+    using Delegate = Event<Object*>;
+    using DelegatePosition = Event<Object*, Vector2>;
+    using DelegateSocket = Event<Object*, KTSocket*>;
+    using DelegateHovering = Event<Object*, KTHovering*>;
+    using DelegateDraggable = Event<Object*, KTDraggableObject*>;
+    using DelegateObject = Event<Object*, KTBehaviour*>;
+    using DelegateCollision = Event<Object*, const Collision2D&>;
+    using DelegateCollider = Event<Object*, Collider2D*>;
+    using DelegatePositionedDraggable = Event<Object*, KTDraggableObject*, Vector2>;
+
+    Delegate OnDestroyEvent;  // by DestroyMe, before the pool takes the object
+
+    // Disposes of a thing of the game: out of fingers and sockets, then to the pool, which hides it, sends it home or
+    // lets it grow back where it belongs. The object itself lives on.
+    void DestroyMe();
+
+    bool Active() const { return gameObject->ActiveSelf(); }
+    void SetActive(bool on) { gameObject->SetActive(on); }
+
+    // Places in the plane. Setting x and y keeps z, and the other way round.
+    Vector2 LocalPosition() const { return transform->LocalPosition(); }
+    Vector3 LocalPosition3() const { return transform->LocalPosition(); }
+    void SetLocalPosition(Vector2 position) { transform->SetLocalPosition({position, LocalPosition3().z}); }
+    void SetLocalPositionX(float x) { SetLocalPosition({x, LocalPosition().y}); }
+    void SetLocalPositionY(float y) { SetLocalPosition({LocalPosition().x, y}); }
+    void SetLocalPositionZ(float z) { transform->SetLocalPosition({LocalPosition(), z}); }
+    Vector2 WorldPosition() const { return transform->Position(); }
+    Vector3 WorldPosition3() const { return transform->Position(); }
+    void SetWorldPosition(Vector2 position);  // ignored when it isn't a number
+    void SetWorldPositionX(float x) { transform->SetPosition({x, WorldPosition3().y, WorldPosition3().z}); }
+    void SetWorldPositionY(float y) { transform->SetPosition({WorldPosition3().x, y, WorldPosition3().z}); }
+    void SetWorldPositionZ(float z) { transform->SetPosition({WorldPosition(), z}); }
+    Vector2 WorldToLocal(Vector2 position) const { return transform->InverseTransformPoint(position); }
+
+    // Degrees about z, and about y for what is turned over.
+    float LocalRotation() const { return transform->LocalEuler().z; }
+    void SetLocalRotation(float degrees);
+    float MirrorAngle() const { return transform->LocalEuler().y; }
+    void SetMirrorAngle(float degrees);
+    float WorldRotation() const { return transform->Euler().z; }
+    void SetWorldRotation(float degrees) { transform->SetEuler({0, 0, degrees}); }
+    void RotateAround(Vector2 pivot, float angle);  // along the arc, until the local rotation is angle
+
+    Vector2 Scale() const { return transform->LocalScale(); }
+    void SetScale(Vector2 scale) { transform->SetLocalScale({scale, transform->LocalScale().z}); }
+    int NumOfChilds() const { return transform->ChildCount(); }
+
+    // The first collider of the object itself, or all of them, or those that are wanted.
+    void SetCollider(bool on = false);
+    void SetColliders(bool on, const std::function<bool(Collider2D*)>& wanted = {});
+
+    void TellMachine(const char* event);  // the state machine of the object, if it has one
+
+    Ref<KTIdentifier> Identifier() const;  // one line in the log when the object has none
+    int IdentifierID() const;              // 0 when it has none
+
+    // Sounds; all are silent without a clip.
+    Ref<KTAudioController> PlaySound(const Ref<AudioClip>& clip, float volume = 1);      // the same everywhere
+    Ref<KTAudioController> PlaySoundHere(const Ref<AudioClip>& clip, float volume = 1);  // from this object
+    OwnSound KeepSound(const Ref<AudioClip>& clip, float volume = 1);  // for this object alone; not started
+    OwnSound LoopSound(const Ref<AudioClip>& clip, float volume = 1);  // the same, over and over
+
+  protected:
+    KTBehaviour() = default;
+
+    // While the component is enabled, the event calls its hook: Bind<&KTResponse::OnReceivedObject>(event).
+    template <auto hook, class... Args>
+    void Bind(Event<Args...>& event) {
+        Listen(event, &KTBehaviour::CallHook<hook, Args...>);
+    }
+
+  private:
+    template <class C, class M>
+    static C* OwnerOf(M C::*member);
+    template <auto hook, class... Args>
+    void CallHook(Args... args) {
+        if (Enabled()) (static_cast<decltype(OwnerOf(hook))>(this)->*hook)(args...);
+    }
+};

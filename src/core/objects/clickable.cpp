@@ -1,0 +1,104 @@
+#include "core/objects/clickable.h"
+
+#include "core/game/camera_bounds.h"
+#include "core/game/sound_manager.h"
+#include "engine/physics/rigidbody.h"
+#include "engine/scene/frame.h"
+
+DESCRIBE(KTClickableObject, pointerDownSound, pointerDownSoundvolume, pointerUpSound, pointerUpSoundvolume,
+         pointerHoldSound, pointerHoldSoundvolume, actAsBackground);
+
+namespace {
+constexpr float kDelay = 0.25f;  // a finger that rests for so long clicks
+constexpr float kStill = 0.01f;  // a finger that moved no further rests
+bool HasMoved(const std::optional<Vector2>& delta) { return delta && delta->Length() > kStill; }
+}  // namespace
+
+Ref<Collider2D> KTClickableObject::EventCollider() { return Get<Collider2D>(); }
+Ref<Rigidbody2D> KTClickableObject::RigidbodyClickable() { return Get<Rigidbody2D>(); }
+
+Ref<KTAudioController> KTClickableObject::PointerHoldController() {
+    if (!holdSound) holdSound = LoopSound(pointerHoldSound);
+    return holdSound.Controller();
+}
+
+// One sound doesn't start again while it can still be heard.
+void KTClickableObject::PlayOnce(const Ref<AudioClip>& clip, float volume, int& playID) {
+    auto& sounds = KTSoundManager::Instance();
+    if (!clip || !sounds) return;
+    if (sounds->IsControllerWithIDPlaying(clip, playID)) return;
+    auto controller = sounds->Get(clip, volume);
+    controller->SetIs3D(true);
+    controller->transform->SetPosition({WorldPosition(), KTCameraBounds::Instance()->WorldPosition3().z});
+    controller->Play();
+    playID = controller->PlayID();
+}
+
+void KTClickableObject::Press(Vector2 position) {
+    started = true;
+    pointerPosition = position;
+    PlayOnce(pointerDownSound, pointerDownSoundvolume, pDownID);
+    if (auto controller = PointerHoldController(); controller && !controller->IsPlaying()) {
+        controller->Play();
+        controller->SetVolume(1);
+    }
+    SimulatePointerDown(position);
+}
+
+void KTClickableObject::Release(Vector2 position) {
+    started = false;
+    pointerPosition = position;
+    PlayOnce(pointerUpSound, pointerUpSoundvolume, pUpID);
+    if (holdSound.IsPlaying()) holdSound.Stop();
+    SimulatePointerUp(position);
+}
+
+void KTClickableObject::SimulatePointerDown(Vector2 position) {
+    OnPointerDown(this, position);
+    TellMachine("OnPointerDown");
+}
+
+void KTClickableObject::SimulatePointerUp(Vector2 position) {
+    OnPointerUp(this, position);
+    TellMachine("OnPointerUp");
+}
+
+void KTClickableObject::PointerDown(Vector2 position) {
+    if (!actAsBackground || delta) return Press(position);
+    pressedAt = position;
+    lastTime = Time::Now() + kDelay;
+}
+
+bool KTClickableObject::PointerHold(Vector2 position, int) {
+    if (actAsBackground) {
+        if (Time::Now() < lastTime) return true;
+        if (!delta) delta = pressedAt - position;
+        if (HasMoved(delta)) return false;
+        if (!started) {
+            Press(position);
+            return true;
+        }
+    }
+    if (auto controller = PointerHoldController()) {
+        float moved = Distance(pointerPosition, position);
+        controller->SetVolume(moved > 0.001f ? pointerHoldSoundvolume * Clamp01(moved * 10) : 0);
+    }
+    pointerPosition = position;
+    OnPointerHold(this, position);
+    return true;
+}
+
+void KTClickableObject::PointerDrag(Vector2 position, Vector2 movement) {
+    if (actAsBackground && (Time::Now() < lastTime || movement.Length() > kStill)) return;
+    OnPointerDrag(this, position);
+    TellMachine("OnPointerDrag");
+}
+
+void KTClickableObject::PointerUp(Vector2 position) {
+    if (actAsBackground) {
+        bool hasMoved = HasMoved(std::exchange(delta, {}));
+        if (hasMoved) return;
+        if (!started) Press(pressedAt);
+    }
+    Release(position);
+}

@@ -1,0 +1,200 @@
+#include "core/game/debug_log.h"
+#include "core/objects/pool.h"
+#include "core/objects/socket.h"
+#include "core/objects/spawners.h"
+#include "core/persistence/saved_references.h"
+#include "core/persistence/sharing.h"
+#include "engine/math/random.h"
+#include "engine/scene/frame.h"
+
+DESCRIBE(KTConstantSpawner, spawnTargets, randomSpawnTarget, randomItem, TimeBetweenSpawnsStart, TimeBetweenSpawnsEnd,
+         lastSpawned, lastSpawnIndex, spawnAfterOldDestroyed, layer, sortOrder);
+
+namespace {
+
+constexpr float kHangTime = 120;  // of the long waits, which end early when there is something to do
+
+// Items that pop up, of all spawners. One that a finger took meanwhile stays until the next save.
+struct Popup {
+    Ref<KTDraggableObject> draggable;
+    RoutineHandle routine;
+};
+std::vector<Popup> popupAnimations;
+
+Routine YGrow(Ref<KTDraggableObject> draggable, float size) {
+    for (float speed = 0; draggable && !draggable->IsMoving() && draggable->Scale() != Vector2(size, size);) {
+        speed += Time::Delta();
+        draggable->SetScale(MoveTowards(draggable->Scale(), {size, size}, speed));
+        co_await NextFrame();
+    }
+}
+
+Routine YPopup(Ref<KTDraggableObject> draggable) {
+    draggable->SetScale({});
+    co_await YGrow(draggable, 1.2f);
+    co_await YGrow(draggable, 1);
+    if (draggable && draggable->IsMoving()) co_return;
+    std::erase_if(popupAnimations, [&](auto& popup) { return popup.draggable == draggable; });
+}
+
+}  // namespace
+
+void KTConstantSpawner::Prepare() {
+    Super::Prepare();
+    if (spawnAfterOldDestroyed && poolChildrens.size() >= 2)
+        throw std::runtime_error(Describe() + " Why do i have more childrens in pool(" + poolTransform->Describe() +
+                                 ") if spawnAfterOldDestroyed is set to true?");
+    Listen(KTSharing::Instance()->onBeforeSave, &Self::OnBeforeSave);
+    Listen(OnHaveItemsAgain, &Self::RestartLoop);
+}
+
+void KTConstantSpawner::Start() { StartRoutine(YStart()); }
+
+Routine KTConstantSpawner::YStart() {
+    if (spawnTargets.empty()) {
+        KTCDebugLogDisplayer::OwnPrinterError("You must define a spawn target!", gameObject);
+        co_return;
+    }
+    if (prefabsToSpawn.empty())
+        KTCDebugLogDisplayer::OwnPrinterError("There are no items to pool from!", gameObject);
+    else if (lastSpawned == -1)
+        lastSpawned = prefabsToSpawn.front();
+    TimeBetweenSpawnsStart = std::min(TimeBetweenSpawnsStart, TimeBetweenSpawnsEnd);
+    co_await NextFrame();
+    HidePool();
+    started = true;
+    co_await NextFrame();
+    OnEnable();
+}
+
+void KTConstantSpawner::OnEnable() {
+    bool isDriven =
+        TimeBetweenSpawnsStart == TimeBetweenSpawnsEnd && (TimeBetweenSpawnsEnd == -1 || TimeBetweenSpawnsEnd > 9999);
+    if (started && !isDriven) StartRoutine(YSpawnAll());
+}
+
+void KTConstantSpawner::OnDisable() {
+    for (auto& child : poolChildrens)
+        if (auto draggable = child ? child->Get<KTDraggableObject>() : nullptr) draggable->SetScale({1, 1});
+}
+
+Routine KTConstantSpawner::YSpawnAll() {
+    co_await FrameEnd();
+    SpawnAll();
+}
+
+void KTConstantSpawner::SpawnAll() {
+    for (size_t left = PooledItems().size(); left > 0 && GetSpawnTarget(); --left)
+        if (!GenerateNewItem()) break;
+    RestartLoop(this);
+}
+
+void KTConstantSpawner::RestartLoop(Object*) {
+    loop.Stop();
+    loop = StartRoutine(YLoop());
+}
+
+// -------------------------------------------------------------------------------------------------------------- an
+// item
+
+static bool IsFree(const Transform* target) {
+    auto socket = target->Get<KTSocket>();
+    if (!socket) return target->ChildCount() == 0;
+    return socket->AcceptMultipleObjects() || socket->Count() < socket->maxAcceptedItems;
+}
+
+Transform* KTConstantSpawner::GetSpawnTarget() {
+    if (randomSpawnTarget) {
+        std::vector<Transform*> empty;
+        for (auto& target : spawnTargets)
+            if (target && target->ChildCount() == 0) empty.push_back(target);
+        return empty.empty() ? nullptr : empty[Random::Below(int(empty.size()))];
+    }
+    int count = int(spawnTargets.size());
+    if (lastSpawnIndex >= count) lastSpawnIndex = 0;
+    while (lastSpawnIndex < count && !(spawnTargets[lastSpawnIndex] && IsFree(spawnTargets[lastSpawnIndex])))
+        ++lastSpawnIndex;
+    return lastSpawnIndex < count ? spawnTargets[lastSpawnIndex].get() : nullptr;
+}
+
+bool KTConstantSpawner::GenerateNewItem() { return GeneratePrefab(WorldPosition()); }
+
+bool KTConstantSpawner::GeneratePrefab(Vector2) {
+    Transform* target = GetSpawnTarget();
+    int candidates = 0;
+    Ref<KTDraggableObject> draggable = target ? TakeOne(randomItem, randomItem ? 0 : 1, target, candidates) : nullptr;
+    if (!draggable) return false;
+    if (!randomSpawnTarget) lastSpawnIndex = 0;
+    lastSpawned = draggable->IdentifierID();
+    draggable->SetLocalPositionZ(0);
+    if (auto socket = target->Get<KTSocket>()) {
+        draggable->SetWorldPosition({draggable->startXPos, draggable->startYPos});
+        PutInto(socket, draggable, false);
+    } else {
+        draggable->SetLocalPosition({});
+    }
+    if (!Above<KTSprites>()) draggable->UpdateSorting(sortOrder, layer);
+    SetAvailItemsCount(candidates - 1);
+    OnDraggableSpawned(this, draggable);
+    PopUp(draggable);
+    return true;
+}
+
+void KTConstantSpawner::PopUp(KTDraggableObject* draggable) {
+    for (auto& popup : popupAnimations)
+        if (popup.draggable == draggable && popup.routine) return;
+    std::erase_if(popupAnimations, [&](auto& popup) { return !popup.draggable || popup.draggable == draggable; });
+    popupAnimations.push_back({draggable, StartRoutine(YPopup(draggable))});
+}
+
+void KTConstantSpawner::OnBeforeSave() {
+    for (auto& popup : std::exchange(popupAnimations, {})) {
+        popup.routine.Stop();
+        if (popup.draggable) popup.draggable->ResetTransScaleAndRotationToDefault();
+    }
+}
+
+// --------------------------------------------------------------------------------------------------------------- the
+// loop
+
+bool KTConstantSpawner::IsThereWork() { return poolTransform->ChildCount() > 0 && GetSpawnTarget(); }
+
+Wait KTConstantSpawner::Hang(float seconds) {
+    float end = Time::Now() + seconds;
+    return Until([this, end] { return Time::Now() >= end || IsThereWork(); });
+}
+
+// One item after another, for ever.
+Routine KTConstantSpawner::YLoop() {
+    while (true) {
+        co_await NextFrame();
+        if (poolTransform->ChildCount() == 0) co_await Hang(kHangTime + 10 + Random::Below(10));
+        if (spawnAfterOldDestroyed && spawnTargets.size() == 1)
+            while (lastSpawned == -1 || !KTPoolManager::Instance()->GetObjectFromChild(lastSpawned, poolTransform))
+                co_await Hang(kHangTime);
+        for (bool isThere = !PooledItems(1).empty(); !isThere;) {
+            co_await Hang(kHangTime);
+            isThere =
+                !PooledItems(1).empty() || !KTPoolManager::Instance()->GetObjectsFromList(prefabsToSpawn, 1).empty();
+        }
+        co_await Seconds(Random::Range(TimeBetweenSpawnsStart, TimeBetweenSpawnsEnd));
+        if (!GenerateNewItem()) co_await Hang(kHangTime);
+    }
+}
+
+// Finds the spawner's pool and targets again after a room was loaded.
+class KTConstantSpawnerSaver : public KTBehaviour {
+    COMPONENT(KTConstantSpawnerSaver, KTBehaviour)
+    RGameObject poolTarget;
+    std::vector<RGameObject> spawnTargets;
+
+    void Start() override { Listen(KTSharing::Instance()->onAfterLoad, &Self::AfterLoad); }
+    void AfterLoad() {
+        auto spawner = Get<KTConstantSpawner>();
+        if (!spawner->poolTransform && poolTarget.IsAssigned()) spawner->poolTransform = poolTarget.Target()->transform;
+        for (size_t i = 0; i < std::min(spawner->spawnTargets.size(), spawnTargets.size()); ++i)
+            if (!spawner->spawnTargets[i] && spawnTargets[i].IsAssigned())
+                spawner->spawnTargets[i] = spawnTargets[i].Target()->transform;
+    }
+};
+DESCRIBE(KTConstantSpawnerSaver, poolTarget, spawnTargets);

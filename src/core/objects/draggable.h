@@ -1,0 +1,199 @@
+#pragma once
+#include <optional>
+
+#include "core/game/general_game_manager.h"
+#include "core/game/sound_manager.h"
+#include "core/objects/input.h"
+#include "core/objects/physics.h"
+#include "core/objects/rectangle.h"
+#include "core/objects/sprites.h"
+#include "core/objects/veto.h"
+
+class KTRoomNavigator;
+
+// Anything that a finger picks up, drags, drops into a socket, throws or taps. It needs a KTPhysics beside it and a
+// KTSprites below.
+class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, public IContacts {
+    COMPONENT(KTDraggableObject, IRequireOrderAndLayerUpdate)
+
+    struct Pointer {
+        RECORD(Pointer)
+        Ref<AudioClip> sound;
+        float volume = 0;
+    };
+    static constexpr float ChangeRoomTime = 1;  // over a room's arrow until the room changes
+
+    // The sender is the draggable.
+    DelegatePosition OnPointerDown;              // lifted
+    DelegatePosition OnPointerHold;              // every frame while it is held
+    DelegatePosition OnPointerUp;                // let go, also into a socket
+    DelegatePosition OnPointerDrag;              // the finger moved
+    Delegate OnEndRotation, OnEndResetRotation;  // the sprites have grown and turned, and are back
+    DelegatePosition OnTapped;                   // touched for a moment, never lifted
+    DelegateSocket OnOverSocketEnter, OnOverSocketDrag, OnOverSocketHold, OnOverSocketExit, OnOverSocketUp;
+    DelegateSocket OnOverSocketRecieve, OnBeforeSocketReceieve, OnRemovedFromSocket;
+    DelegateHovering OnOverHoverEnter, OnOverHoverExit, OnOverHoverHold, OnOverHoverDrag, OnOverHoverUp;
+    DelegateCollision OnGroundDroped;  // came to rest against something solid
+    DelegateCollider OnGroundPlaced;   // was put on a surface
+    Delegate OnAir;                    // every physics step of a fall
+
+    Vector2 draggableOffset;      // away from the finger, more on small screens
+    float draggableScale = 0;     // percent that the sprites grow while held
+    float draggableRotation = 0;  // of the sprites while held
+    float defaultRotation = 0;    // and otherwise
+    bool recalcCollider = false;  // the pointer collider follows the sprites
+    KTSoundManager::GeneralDropSoundClipsType dropSound = KTSoundManager::GeneralDropSoundClipsType::Default;
+    float dropPitch = 1;
+    Pointer pointerDown, pointerHold, pointerUp;
+    std::vector<KTSocketTag> socketTags;
+    std::vector<KTHoverTag> hoverTags;
+    float startXPos = 0, startYPos = 0;  // where it belongs; taken from its place when it is created, unless set
+    int startSocket = 0;                 // the identifier of the socket it belongs in, -1: none
+    bool canBeDestroyed = true;          // goes into any trash can
+
+    bool lockPosition = false;  // doesn't follow the finger; all else goes on
+    int16_t bonusOrderWhenHeld = 0;
+    float dropSoundVolume = 0;                                      // of the next landing
+    bool IgnoreTriggerWhenNotDroppedOnGround = false;               // falls past floors until something solid stops it
+    ObjectInterogation<KTSocket*> socketIgnoreInterogations;        // sockets it must not see
+    ObjectInterogation<RoomInformations*> roomIgnoreInterogations;  // rooms it must not be carried into
+
+    Ref<KTPhysics> Physics();
+    Ref<KTSprites> Sprites();
+    Ref<KTSocket> CurrentSocketParent() const {
+        return currentSocketParent;
+    }  // holds it, or is under it while it is held
+    void SetCurrentSocketParent(Ref<KTSocket> socket) { currentSocketParent = std::move(socket); }
+    const KTSocketTag* CurrentSocketTag() const { return currentSocketTag ? &*currentSocketTag : nullptr; }
+    Ref<KTPlacementCollider> CurrentPlacementParent() const { return currentPlacementParent; }
+    void SetCurrentPlacementParent(Ref<KTPlacementCollider> surface) { currentPlacementParent = std::move(surface); }
+    Ref<IInput> CurrentInput() const { return currentInput; }
+    bool HaveASocketParent() const;  // and the socket knows of it
+    bool DoNotHaveASocketParent() const { return !currentSocketParent; }
+    bool IsFalling() const { return bool(fallingCorutine); }
+    void StopFalling() { fallingCorutine.Stop(); }
+    bool IsMoving() const { return isMoving; }  // in a finger's hold
+    bool IsVisibleByCamera();
+    float TimeHoverSocket() const;
+    void SetTimeHoverSocket(float seconds);
+    void ResetHoverTime() { SetTimeHoverSocket(0); }
+    float TapDelay() const { return tapDelay; }
+    void SetTapDelay(float seconds) { tapDelay = seconds; }
+    bool IgnoreDropOverDragables() const { return ignoreDropOverDragables; }
+    float ExpectedHeight() const { return expectedHeight; }
+    // Where the next finger will hold it, seen from the finger; zero: where it takes it.
+    Vector2 PointerOffset() const { return pointerOffset.value_or(Vector2()); }
+    void SetPointerOffset(Vector2 offset) {
+        pointerOffset = offset == Vector2() ? std::nullopt : std::optional(offset);
+    }
+
+    // Its entry for a type, null when it has none. What can be destroyed fits every trash can.
+    const KTSocketTag* ContainsSocketTag(const SensitiveType& socketType) const;
+    const KTHoverTag* ContainsHoverTag(const SensitiveType& hoverType) const;
+    const KTSocketTag* ContainsTagType(std::string_view socketTypeName) const;
+
+    void PointerDown(Vector2 position) final;
+    void PointerUp(Vector2 position) final;
+    bool PointerHold(Vector2 position, int pointerIndex) final;
+    void PointerDrag(Vector2 position, Vector2 delta) final;
+    void IgnoreThisTap() { tapStart = kLongAgo; }                           // the present press lifts it at once
+    void IgnoreSamePositionCheck() { pointerDownPosition = {9999, 9999}; }  // it won't glide back where it was
+
+    void BeginDrop();  // settles or falls from where it is
+    void ResetToInitialPosition(bool toSocket = true);
+    void ResetTransScaleAndRotationToDefault();
+    void RefitPointerCollider();  // to the pictures, when recalcCollider asks for it
+
+    // Falls past the surfaces between itself and another draggable that stands lower.
+    bool IgnoreHeightInterval(float start, float end, KTDraggableObject* over);
+    void IgnoreTo(float endY, KTDraggableObject* over);
+
+    // For sockets.
+    void PreReceivedBySocket(KTSocket* socket, const KTSocketTag* tagData = nullptr);
+    void ReceivedBySocket(KTSocket* socket, const KTSocketTag* tagData = nullptr, bool playSound = false);
+    void TriggerRemovedFromSocket(Object* sender, KTSocket* socket);
+
+    void OnTriggerEnter2D(Collider2D* other) override;
+    void OnTriggerStay2D(Collider2D* other) override;
+    void OnCollisionEnter2D(const Collision2D& collision) override;
+    void OnCollisionStay2D(const Collision2D& collision) override;
+    void OnDisable() override;
+
+  protected:
+    void Prepare() override;
+
+  private:
+    friend class KTSocket;
+
+    // What lies under it while it is held, as far as it counts.
+    struct Under {
+        Ref<ISensitive> region;
+        Ref<KTSocket> socket;
+        Ref<KTHovering> hovering;
+        Ref<IInput> input;
+    };
+    void FindStartSocket();
+    bool IsInMenu() const;
+    bool IsOnFloor() const;
+    bool BelongsToSocket() const;  // a socket has it, or would take it
+    void SetCurrentSocketTag(const KTSocketTag* tag);
+
+    Rectangle Pictures();
+    void Lift(Vector2 position);
+    void GrowInMenu();
+    Vector2 Follow(Vector2 position);
+    Under LookUnder(Vector2 position);
+    void UpdateRegion(const Under& under, Vector2 position);
+    void UpdateRoomArrow(Vector2 position, Vector2 target);
+    void UpdateSocket(Ref<KTSocket> socket, const Ref<KTSocket>& before, Vector2 position);
+
+    void Tap(Vector2 position);
+    void EndRelease(Vector2 position);
+    void LeaveSensitive(Vector2 position);
+    bool DropIntoSocket(Vector2 position);
+    void Throw();
+    void Drop(Ref<KTPlacementCollider> surface);
+    bool FallTowardsDraggable(Ref<KTPlacementCollider>& surface);
+    void LiftOnto(KTPlacementCollider* surface);
+    void LiftToFloor(bool aboveItsEdge);
+    void StayInRoom();
+    void FallFromStart();
+    bool ReturnToStartSocket();
+
+    void StartFalling();
+    void StopFallingPast();
+    bool HasPassedIgnored();
+    void LandOn(KTPlacementCollider* surface);
+    void PlayDropSound();
+    void PlayReceiveSound(KTSocket* socket);
+    void IgnoreSurface(Collider2D* surface, bool ignore);
+    void RestoreIgnoredCollidersFromInterval();
+    void StartEnterAnimation(Routine routine);
+    void StopEnterAnimation();  // and lets fingers take it again
+    Routine YScaleAndRotate();
+    Routine YResetScaleAndRotation();
+    Routine YResetOffsetPosition();
+    Routine YFalling();
+
+    Vector2 pointerDownPosition, pointerUpPosition, startPositionWhenPointerIsDown, positionWhenPointerIsUp;
+    std::optional<Vector2> pointerOffset;  // none: found at the next pick-up
+    Vector2 mouseDelta;                    // smoothed, a frame
+    Vector2 lastWorldPosition;
+    float offsetAnimationProgress = 0;
+    float expectedHeight = 0, ignoredHeightOverDragables = -9999;  // while it falls past surfaces
+    float timeOverNavigator = 0;
+    static constexpr float kLongAgo = -1000;
+    float tapStart = 0, tapDelay = 0.25f, tapTimerInMenu = 0;
+    bool isOnCollision = true, isMoving = false, ignoreDropOverDragables = false;
+    std::vector<Ref<Collider2D>> collidersListOverDragables;
+    Ref<KTPhysics> physics;
+    Ref<KTSprites> sprites;
+    Ref<KTPlacementCollider> currentPlacementParent;
+    Ref<KTSocket> currentSocketParent;
+    std::optional<KTSocketTag> currentSocketTag;
+    Ref<KTRoomNavigator> lastNavigator;
+    Ref<ISensitive> currentSensitive;
+    Ref<KTHovering> currentHoverObject;
+    Ref<IInput> currentInput;
+    RoutineHandle fallingCorutine, scaleAndRotateCorutine, resetScaleAndRotateCorutine, enterAnimation;
+};

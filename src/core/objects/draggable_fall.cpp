@@ -1,0 +1,159 @@
+#include "core/game/camera_bounds.h"
+#include "core/game/debug_log.h"
+#include "core/game/sound_manager.h"
+#include "core/game/utilities.h"
+#include "core/objects/draggable.h"
+#include "core/objects/placement.h"
+#include "core/objects/socket.h"
+#include "engine/scene/frame.h"
+
+// The way down, and what touches it there.
+
+Routine KTDraggableObject::YFalling() {
+    co_await FrameEnd();
+    while (!isMoving && !currentSocketParent && Physics()->Simulated() && !IsInMenu()) {
+        if (HasPassedIgnored()) ignoreDropOverDragables = false;
+        float halfHeight = Physics()->SupportCollider()->GetBounds().extents.y;
+        Ref<KTPlacementCollider> surface;
+        {
+            Setting solidOnly(Physics2D::queriesHitTriggers, false);
+            surface = Physics()->PlacementHit(halfHeight, collidersListOverDragables);
+        }
+        if (surface) {
+            if (surface != currentPlacementParent) {
+                if (currentPlacementParent) currentPlacementParent->UpdateOrdering();
+                currentPlacementParent = surface;
+            }
+            KTUtilities::SetParent(this, surface);
+            surface->UpdateOrdering();
+        }
+        OnAir(this);
+        co_await PhysicsStep();
+    }
+}
+
+void KTDraggableObject::StopFallingPast() {
+    fallingCorutine.Stop();
+    RestoreIgnoredCollidersFromInterval();
+    ignoreDropOverDragables = false;
+}
+
+bool KTDraggableObject::HasPassedIgnored() {
+    return ignoreDropOverDragables && ignoredHeightOverDragables > Physics()->SupportBottom();
+}
+
+// ----------------------------------------------------------------------------------------------------------- contacts
+
+void KTDraggableObject::OnTriggerEnter2D(Collider2D* other) { OnTriggerStay2D(other); }
+
+void KTDraggableObject::OnTriggerStay2D(Collider2D* other) {
+    if (BelongsToSocket() || !Physics()->SupportCollider()->Enabled() || Physics()->Kinematic()) return;
+    bool mayLand = !isMoving && !isOnCollision && other->IsTrigger() && !ignoreDropOverDragables &&
+                   !currentPlacementParent && !IgnoreTriggerWhenNotDroppedOnGround;
+    if (HasPassedIgnored()) {
+        Ref<KTPlacementCollider> surface = Physics()->PlacementHit();
+        if (!surface) return;
+        Physics()->SetKinematic(surface->IsRayOriginPointOverlapedCollHit());
+        KTUtilities::SetParent(this, surface);
+        StopFallingPast();
+        surface->UpdateOrdering();
+    } else if (mayLand) {
+        if (auto surface = other->Get<KTPlacementCollider>()) LandOn(surface);
+        PlayDropSound();
+    }
+}
+
+void KTDraggableObject::LandOn(KTPlacementCollider* surface) {
+    KTUtilities::SetParent(this, surface);
+    currentPlacementParent = surface;
+    surface->UpdateOrdering();
+}
+
+void KTDraggableObject::PlayDropSound() {
+    auto& sounds = KTSoundManager::Instance();
+    auto controller = sounds ? sounds->Play(dropSound, 1, 0, false, true, transform) : nullptr;
+    if (!controller) return;
+    controller->SetPitch(dropPitch);
+    controller->SetWorldPositionZ(KTCameraBounds::Instance()->WorldPosition3().z);
+}
+
+void KTDraggableObject::OnCollisionEnter2D(const Collision2D& collision) {
+    if (currentSocketParent) OnGroundDroped(this, collision);
+    if (!Physics()) return;
+    float speed = Clamp(Physics()->Velocity().y, 0, 2) * 0.5f;
+    if (dropSoundVolume == 1 || std::pow(speed, 3.5f) * dropSoundVolume > 0.1f) PlayDropSound();
+    dropSoundVolume = MoveTowards(dropSoundVolume, 0, 0.3f);
+    auto body = Physics()->Body2D();
+    body->SetDrag(body->Drag() + 0.5f);
+    if (body->GravityScale() > 0) body->SetGravityScale(MoveTowards(body->GravityScale(), 1, 0.65f));
+    if (currentPlacementParent) currentPlacementParent->UpdateOrdering();
+}
+
+void KTDraggableObject::OnCollisionStay2D(const Collision2D& collision) {
+    if (collision.points.empty() || BelongsToSocket()) return;
+    if (IsFalling()) StopFallingPast();
+    if (!isMoving && !currentPlacementParent && !transform->IsBelow(collision.collider->transform)) {
+        IgnoreTriggerWhenNotDroppedOnGround = false;
+        if (auto surface = collision.collider->Get<KTPlacementCollider>()) {
+            surface->RayHitPoint = collision.points.front();
+            LandOn(surface);
+        }
+    }
+    if (!isOnCollision && !isMoving) OnGroundDroped(this, collision);
+    isOnCollision = true;
+}
+
+// ----------------------------------------------------------------------------------------- past what is in the way
+
+bool KTDraggableObject::IgnoreHeightInterval(float start, float end, KTDraggableObject* over) {
+    if (end <= 0 || start <= end) return false;
+    ignoreDropOverDragables = true;
+    auto hits = Physics2D::BoxCastAll({WorldPosition().x, start + 99}, {0.055f, 0.1f}, 0, {0, -1}, 9999,
+                                      LayerMask::Of("L_FLOOR", "L_SHELF", "L_NON_FLOOR"));
+    auto bottom = [](const RaycastHit2D& hit) { return hit.collider->GetBounds().Min().y; };
+    auto lowest = std::min_element(hits.begin(), hits.end(), [&](auto& a, auto& b) { return bottom(a) < bottom(b); });
+    for (auto& hit : hits) {
+        bool isLine = As<EdgeCollider2D>(hit.collider) || As<BoxCollider2D>(hit.collider);
+        if (hit.point.y - 0.05f < end || hit.collider->transform->Position().y < 0 || !isLine) continue;
+        auto surface = hit.collider->Get<KTPlacementCollider>();
+        if (hit.collider == lowest->collider || !surface) continue;
+        auto group = surface->SortingGroup();
+        if (group && KTUtilities::IsAInFront(group, over->SortingGroup())) continue;  // it will catch the object
+        IgnoreSurface(hit.collider, true);
+        collidersListOverDragables.push_back(hit.collider);
+    }
+    ignoredHeightOverDragables = end + (over->IsOnFloor() ? 0.01f : 0);
+    return true;
+}
+
+bool KTDraggableObject::IsOnFloor() const {
+    return currentPlacementParent && As<PolygonCollider2D>(currentPlacementParent->Collider());
+}
+
+void KTDraggableObject::IgnoreSurface(Collider2D* surface, bool ignore) {
+    Physics2D::IgnoreCollision(Physics()->SupportCollider(), surface, ignore);
+    Physics2D::IgnoreCollision(Physics()->DraggableCollider(), surface, ignore);
+}
+
+void KTDraggableObject::RestoreIgnoredCollidersFromInterval() {
+    for (auto& surface : collidersListOverDragables)
+        if (surface) IgnoreSurface(surface, false);
+    collidersListOverDragables.clear();
+}
+
+void KTDraggableObject::IgnoreTo(float endY, KTDraggableObject* over) {
+    if (!over) return KTCDebugLogDisplayer::OwnPrinter("IgnoreTo.over is null!!", this);
+    if (endY >= WorldPosition().y) return;
+    float start = Physics()->SupportBottom();
+    KTUtilities::FreeTransform(this);
+    IgnoreTriggerWhenNotDroppedOnGround = false;
+    currentPlacementParent = nullptr;
+    fallingCorutine.Stop();
+    if (!IgnoreHeightInterval(start, endY, over)) return;
+    Setting floorsToo(Physics2D::queriesHitTriggers, over->IsOnFloor());
+    auto surface = Physics()->PlacementHit(endY - start);
+    expectedHeight = Physics()->LastBottomPoint();
+    if (!surface) return;
+    KTUtilities::SetParent(this, surface);
+    surface->UpdateOrdering();
+}

@@ -1,0 +1,227 @@
+#include "core/game/camera_bounds.h"
+#include "core/game/polygons.h"
+#include "core/game/room_navigator.h"
+#include "core/game/utilities.h"
+#include "core/objects/draggable.h"
+#include "core/objects/hovering.h"
+#include "core/objects/placement.h"
+#include "core/objects/socket.h"
+#include "engine/device/device.h"
+#include "engine/machine/state_machine.h"
+#include "engine/scene/frame.h"
+#include "ui/bottom_menu.h"
+
+// Being picked up, held and dragged.
+
+bool KTDraggableObject::IsInMenu() const {
+    auto& menu = BottomMenu::Instance();
+    return menu && menu->ContainsObjectSlowCheck(gameObject);
+}
+
+Rectangle KTDraggableObject::Pictures() {
+    return KTUtilities::CalculateBoundsFromRenderers(gameObject, Physics()->customBounds);
+}
+
+void KTDraggableObject::PointerDown(Vector2 position) {
+    if (!pointerOffset) {
+        pointerOffset = WorldPosition() - position;
+        if (draggableOffset != Vector2()) pointerOffset->y = std::abs(WorldPosition().y - Pictures().yMin());
+    }
+    if (position.y < 0 && IsInMenu()) {
+        tapTimerInMenu = Time::Now() + 0.1f;
+        return;
+    }
+    bool isTappable = OnTapped || Get<StateMachineFSM>();
+    if (!isTappable) {
+        tapStart = Time::Now() + tapDelay;
+    } else if (tapDelay > 0 && tapStart == 0) {
+        tapStart = Time::Now();
+        return;  // it may become a tap; PointerHold lifts it later
+    }
+    Lift(position);
+}
+
+void KTDraggableObject::Lift(Vector2 position) {
+    UpdateSorting(0, SpriteLayer::S_DRAGGABLE);
+    isOnCollision = false;
+    isMoving = true;
+    Physics()->SetSimulated(false);
+    pointerDownPosition = position;
+    dropSoundVolume = 1;
+    startPositionWhenPointerIsDown = WorldPosition();
+    offsetAnimationProgress = 0;
+    Physics()->ResetDefaultValues();
+    IgnoreTriggerWhenNotDroppedOnGround = false;
+
+    if (Ref<KTSocket> socket = currentSocketParent) {
+        Sprites()->SetLocalRotation(defaultRotation);
+        SetLocalRotation(0);
+        socket->Remove(this);
+        currentSocketParent = nullptr;
+    }
+    RestoreIgnoredCollidersFromInterval();
+    KTUtilities::SetParent(this, nullptr);
+    if (currentPlacementParent) currentPlacementParent->UpdateOrdering();
+    currentPlacementParent = nullptr;
+    Physics()->SetKinematic(true);
+
+    fallingCorutine.Stop();
+    resetScaleAndRotateCorutine.Stop();
+    if (!scaleAndRotateCorutine) scaleAndRotateCorutine = StartRoutine(YScaleAndRotate());
+    lastWorldPosition = WorldPosition();
+    mouseDelta = {};
+    PlaySound(pointerDown.sound, pointerDown.volume);
+    OnPointerDown(this, position);
+    TellMachine("OnPointerDown");
+}
+
+bool KTDraggableObject::PointerHold(Vector2 position, int pointerIndex) {
+    if (position.y < 0 && IsInMenu()) {
+        GrowInMenu();
+        return false;
+    }
+    if (!isMoving) {
+        if (tapDelay > 0 && Time::Now() - tapStart < tapDelay) return true;
+        PointerDown(position);
+        if (!isMoving) PointerDown(position);  // the first call may only have begun the wait for a tap
+    }
+    Vector2 target = Follow(position);
+    UpdateSorting(pointerIndex + bonusOrderWhenHeld, SpriteLayer::S_DRAGGABLE);
+
+    Under under = LookUnder(position);
+    Ref<KTSocket> socketBefore = currentSocketParent;
+    UpdateRegion(under, position);
+    UpdateRoomArrow(position, target);
+    UpdateSocket(under.socket, socketBefore, position);
+    currentInput = under.input;
+    OnPointerHold(this, position);
+    return true;
+}
+
+void KTDraggableObject::GrowInMenu() {
+    if (tapTimerInMenu <= 0 || tapTimerInMenu >= Time::Now()) return;
+    float t = Time::Now() - tapTimerInMenu;
+    if (t > 0.1f) tapTimerInMenu = 0;
+    Sprites()->SetScale(Lerp(Vector2(1, 1), Vector2(1.06f, 1.06f), t * 10));
+}
+
+// Moves to where the finger holds it, but not out of the view. The answer is where it wanted to go.
+Vector2 KTDraggableObject::Follow(Vector2 position) {
+    float unitsPerOffset = 2 / (Camera::ScreenSize().y / Device::DotsPerInch());
+    Vector2 target = position + PointerOffset() + draggableOffset * (unitsPerOffset * offsetAnimationProgress);
+    offsetAnimationProgress = std::min(offsetAnimationProgress + Time::Delta() * 10, 1.f);
+    if (lockPosition) return target;
+
+    const Rectangle& view = KTCameraBounds::Instance()->Rect();
+    Rectangle pictures = Pictures();
+    Vector2 here = WorldPosition();
+    float x = Clamp(target.x, view.xMin() + (here.x - pictures.xMin()), view.xMax() - (pictures.xMax() - here.x));
+    SetWorldPosition({x, target.y});
+    mouseDelta = Lerp(mouseDelta, WorldPosition() - lastWorldPosition, Time::Delta() * 30);
+    lastWorldPosition = WorldPosition();
+    return target;
+}
+
+// Which region counts, when something else that takes fingers lies there, too.
+static void Decide(Ref<ISensitive>& region, std::vector<IRequireOrderAndLayerUpdate*>& inputs,
+                   IRequireOrderAndLayerUpdate*& input) {
+    for (auto* around : inputs) {
+        if (!Physics2DExtensions::IsInsideGameObject(region->gameObject, around->gameObject)) continue;
+        auto* item = As<KTDraggableObject>(around);
+        auto* parent = region->transform->Parent();
+        if (around->transform->IsBelow(region->transform) || (item && item->HaveASocketParent())) {
+            input = nullptr;
+        } else {
+            input = around;
+            if (!parent || around->transform == parent || !around->transform->IsBelow(parent)) region = nullptr;
+        }
+        return;
+    }
+    if (KTUtilities::IsAInFront(region->SortingGroup(), input->SortingGroup())) input = nullptr;
+}
+
+KTDraggableObject::Under KTDraggableObject::LookUnder(Vector2 position) {
+    Ref<ISensitive> region = Physics()->GetSensitiveUnderMe(this, position);
+    auto inputs = Physics()->IsOverIInputs(position);
+    if (region)
+        std::erase_if(inputs, [&](auto* input) {
+            return !KTUtilities::IsAInFront(input->SortingGroup(), region->SortingGroup());
+        });
+    auto* input = inputs.empty() ? nullptr : inputs.front();
+    if (region && input) Decide(region, inputs, input);
+
+    Under under{region, As<KTSocket>(region), As<KTHovering>(region), As<IInput>(input)};
+    if (under.socket && !ContainsSocketTag(under.socket->socketTag)) under.region = under.socket = nullptr;
+    if (under.hovering && !ContainsHoverTag(under.hovering->hoverTag)) under.region = under.hovering = nullptr;
+    return under;
+}
+
+void KTDraggableObject::UpdateRegion(const Under& under, Vector2 position) {
+    if (under.region == currentSensitive) {
+        if (currentSensitive) currentSensitive->HoldOverRegion(this, this, position);
+        if (under.hovering) OnOverHoverHold(this, under.hovering);
+    } else {
+        if (currentSensitive) currentSensitive->LeaveRegion(this, this, position);
+        if (currentHoverObject) OnOverHoverExit(this, currentHoverObject);
+        currentSensitive = under.region;
+        if (currentSensitive) currentSensitive->EnterRegion(this, this, position);
+        if (under.hovering) OnOverHoverEnter(this, under.hovering);
+    }
+    currentHoverObject = under.hovering;
+}
+
+// Held over a room's arrow for long enough, it is carried into that room.
+void KTDraggableObject::UpdateRoomArrow(Vector2 position, Vector2 target) {
+    auto* input = As<Component>(Physics()->IsOverIInput(position, KTPhysics::SweepType::RaycastFromMouse));
+    Ref<KTRoomNavigator> navigator = input ? input->Get<KTRoomNavigator>() : nullptr;
+    if (navigator != lastNavigator) {
+        timeOverNavigator = 0;
+        lastNavigator = navigator;
+        return;
+    }
+    if (!navigator) return;
+    timeOverNavigator += Time::Delta();
+    if (timeOverNavigator <= ChangeRoomTime) return;
+    timeOverNavigator = 0;
+    if (navigator->ignoreAutomaticRoomChange || roomIgnoreInterogations.Invoke(&navigator->goToRoom)) return;
+    auto& camera = KTCameraBounds::Instance();
+    float before = camera->WorldPosition().x;
+    navigator->ChangeRoom(false, true);
+    SetWorldPosition(target + Vector2(camera->WorldPosition().x - before, 0));
+}
+
+void KTDraggableObject::UpdateSocket(Ref<KTSocket> socket, const Ref<KTSocket>& before, Vector2 position) {
+    if (socket && socketIgnoreInterogations.Invoke(socket)) socket = nullptr;
+    if (socket) {
+        socket->RemoveNulls();
+        if (!socket->IsFitting(Physics())) socket = nullptr;
+    }
+    if (socket && socket == before) {
+        OnOverSocketHold(this, socket);
+        socket->HoldOverRegion(this, this, position);
+    } else {
+        if (before) {
+            OnOverSocketExit(this, before);
+            before->LeaveRegion(this, this, position);
+        }
+        if (socket)
+            OnOverSocketEnter(this, socket);
+        else if (currentSocketParent == before)
+            currentSocketParent = nullptr;
+    }
+    SetCurrentSocketTag(socket ? ContainsSocketTag(socket->socketTag) : nullptr);
+    if (!currentSocketTag) {
+        if (before) before->LeaveRegion(this, this, position);
+        socket = nullptr;
+    }
+    if (currentSocketParent == before) currentSocketParent = socket;
+}
+
+void KTDraggableObject::PointerDrag(Vector2 position, Vector2 delta) {
+    if (position.y < 0 && IsInMenu()) return;
+    OnPointerDrag(this, position);
+    if (currentSensitive) currentSensitive->DragOverRegion(this, this, position);
+    if (currentSocketParent) OnOverSocketDrag(this, currentSocketParent);
+    if (currentHoverObject) OnOverHoverDrag(this, currentHoverObject);
+    if (delta.Length() > 0.035f) IgnoreThisTap();
+}

@@ -1,0 +1,244 @@
+#include "core/game/camera_manager.h"
+#include "core/game/debug_log.h"
+#include "core/game/utilities.h"
+#include "core/objects/character.h"
+#include "core/objects/draggable.h"
+#include "core/objects/hovering.h"
+#include "core/objects/placement.h"
+#include "core/objects/socket.h"
+#include "core/persistence/sharing.h"
+#include "engine/scene/frame.h"
+#include "ui/bottom_menu.h"
+
+// Being let go: tapped, dropped into a socket or on a surface, thrown, or left to fall.
+
+static bool IsSaving() { return KTSharing::Instance()->BeforeSave(); }
+
+static bool IsMenuVisible() {
+    auto& menu = BottomMenu::Instance();
+    return menu && menu->IsVisible();
+}
+
+static float EdgeRadius(Collider2D* collider) {
+    if (auto* edge = As<EdgeCollider2D>(collider)) return edge->EdgeRadius();
+    if (auto* box = As<BoxCollider2D>(collider)) return box->EdgeRadius();
+    return 0;
+}
+
+void KTDraggableObject::PointerUp(Vector2 position) {
+    bool isCharacter = Get<ICharacter>();
+    if (isCharacter && IsInMenu()) {
+        resetScaleAndRotateCorutine = StartRoutine(YResetScaleAndRotation());
+        return;
+    }
+    if (!isMoving) {
+        if (Time::Now() - tapStart < tapDelay) Tap(position);
+        return;
+    }
+    pointerOffset.reset();
+    isMoving = false;
+    tapStart = 0;
+    Physics()->SetKinematic(false);
+    Physics()->SetSimulated(true);
+    positionWhenPointerIsUp = WorldPosition();
+    pointerUpPosition = position;
+    if (gameObject->ActiveInHierarchy()) {
+        scaleAndRotateCorutine.Stop();
+        if (!resetScaleAndRotateCorutine) resetScaleAndRotateCorutine = StartRoutine(YResetScaleAndRotation());
+    }
+
+    IgnoreTriggerWhenNotDroppedOnGround = false;
+    bool staysInMenu = isCharacter && IsMenuVisible();
+    Ref<KTPlacementCollider> surface = Physics()->PlacementHit();
+    if (surface && !surface->Collider()->IsTrigger()) {
+        if (!staysInMenu || Physics()->SupportBottom() + 0.1f > 0) LiftOnto(surface);
+    } else if (!surface) {
+        if (staysInMenu) {
+            IgnoreTriggerWhenNotDroppedOnGround = true;
+        } else {
+            StayInRoom();
+            LiftToFloor(true);
+            surface = Physics()->PlacementHit();
+        }
+    }
+    if (surface && IsSaving()) KTUtilities::SetParent(this, surface);
+    if (surface) surface->UpdateOrdering();
+    if (!gameObject->ActiveInHierarchy()) return;
+
+    if (DropIntoSocket(position)) return;
+    currentSocketParent = nullptr;
+    SetCurrentSocketTag(nullptr);
+    LeaveSensitive(position);
+
+    if (mouseDelta.Length() > 0.2f && !IsSaving() && mouseDelta.y > 0)
+        Throw();
+    else
+        Drop(surface);
+    EndRelease(position);
+    if (Ref<KTHovering> hovering = currentHoverObject) {
+        OnOverHoverExit(this, hovering);
+        OnOverHoverUp(this, hovering);
+        currentHoverObject = nullptr;
+    }
+}
+
+void KTDraggableObject::Tap(Vector2 position) {
+    tapStart = 0;
+    pointerOffset.reset();
+    OnTapped(this, position);
+    TellMachine("OnPointerTap");
+}
+
+void KTDraggableObject::EndRelease(Vector2 position) {
+    PlaySound(pointerUp.sound, pointerUp.volume);
+    OnPointerUp(this, position);
+    TellMachine("OnPointerUp");
+}
+
+void KTDraggableObject::LeaveSensitive(Vector2 position) {
+    if (currentSensitive) currentSensitive->LeaveRegion(this, this, position);
+    if (currentSensitive) currentSensitive->DropOverRegion(this, this, position);
+    currentSensitive = nullptr;
+}
+
+// Out of what it was dropped inside of.
+void KTDraggableObject::LiftOnto(KTPlacementCollider* surface) {
+    float bottom = Physics()->SupportBottom() + 0.1f;
+    float top = surface->Collider()->GetBounds().Max().y + EdgeRadius(surface->Collider());
+    if (bottom < top) SetWorldPositionY(WorldPosition().y + top - bottom);
+}
+
+void KTDraggableObject::StayInRoom() {
+    auto* room = KTCameraManager::Instance()->CurrentRoom();
+    if (!room) return;
+    float x = WorldPosition().x, width = Physics()->DraggableCollider()->GetBounds().Size().x;
+    if (x - width < room->leftLimit) x = room->leftLimit + width;
+    if (x + width > room->rightLimit) x = room->rightLimit - width;
+    SetWorldPositionX(x);
+}
+
+// When it is below the floor, onto it.
+void KTDraggableObject::LiftToFloor(bool aboveItsEdge) {
+    auto support = Physics()->SupportCollider();
+    Setting solidOnly(Physics2D::queriesHitTriggers, false);
+    Vector2 feet{WorldPosition().x, Physics()->SupportBottom()};
+    auto floor = Physics2D::Raycast(feet, {0, 1}, Physics2D::kFar, LayerMask::Of("L_FLOOR"));
+    if (!floor) return;
+    float edge = aboveItsEdge ? 2 * EdgeRadius(floor.collider) : 0;
+    SetWorldPositionY(floor.point.y - support->Offset().y + support->GetBounds().Size().y + 0.01f + edge);
+}
+
+bool KTDraggableObject::DropIntoSocket(Vector2 position) {
+    Ref<KTSocket> socket = currentSocketParent;
+    if (!socket || !BelongsToSocket()) return false;
+    OnOverSocketUp(this, socket);
+    OnOverSocketExit(this, socket);
+    auto* data = socket ? socket->GetHoverData(this) : nullptr;
+    auto* target = data ? As<KTTaggedSensitiveTarget>(data->activeTarget) : nullptr;
+    if (auto* tag = target ? ContainsSocketTag(target->tagName) : nullptr) SetCurrentSocketTag(tag);
+    if (IsSaving() || !socket || !socket->Receive(this, CurrentSocketTag())) return false;
+    EndRelease(position);
+    LeaveSensitive(position);
+    return true;
+}
+
+void KTDraggableObject::Throw() {
+    float force = Clamp(mouseDelta.Length() * 250, 0, 500);
+    mouseDelta = mouseDelta.Normalized();
+    Physics()->AddForce(mouseDelta * force);
+    StartFalling();
+}
+
+void KTDraggableObject::StartFalling() {
+    fallingCorutine.Stop();
+    fallingCorutine = StartRoutine(YFalling());
+}
+
+void KTDraggableObject::Drop(Ref<KTPlacementCollider> surface) {
+    bool isOverDraggable = !IsSaving() && FallTowardsDraggable(surface);
+    if (!isOverDraggable && surface) {
+        Physics()->SetKinematic(surface->IsRayOriginPointOverlapedCollHit());
+        if (Physics()->Kinematic()) OnGroundPlaced(this, surface->Collider());
+    }
+    bool isPlaced = Physics()->Kinematic();
+    if (!isPlaced) IgnoreTriggerWhenNotDroppedOnGround = true;
+    if (!IsSaving()) {
+        if (pointerDownPosition == pointerUpPosition) StartRoutine(YResetOffsetPosition());
+    } else if (surface) {
+        KTUtilities::SetParent(this, surface);
+        surface->UpdateOrdering();
+    }
+    if (!isPlaced) return StartFalling();
+    KTUtilities::SetParent(this, surface);
+    surface->UpdateOrdering();
+}
+
+// Dropped over another draggable that stands lower, it falls past what is between them. surface becomes the one that
+// it will reach.
+bool KTDraggableObject::FallTowardsDraggable(Ref<KTPlacementCollider>& surface) {
+    auto* input = As<Component>(Physics()->IsOverIInput(pointerUpPosition));
+    Ref<KTDraggableObject> other = input ? input->Above<KTDraggableObject>() : nullptr;
+    if (!other || other->IsInMenu()) return false;
+    float bottom = Physics()->SupportBottom(), otherBottom = other->Physics()->SupportBottom();
+    if (otherBottom >= bottom) return false;
+    auto expected = Physics()->PlacementHit(otherBottom - bottom);
+    expectedHeight = Physics()->LastBottomPoint();
+    if (expected) expected->UpdateOrdering();
+    if (!IgnoreHeightInterval(bottom, otherBottom, other)) return false;
+    surface = Physics()->PlacementHit(otherBottom - bottom, collidersListOverDragables);
+    return true;
+}
+
+void KTDraggableObject::BeginDrop() {
+    Ref<KTPlacementCollider> surface = Physics()->PlacementHit();
+    if (!surface && !(Get<ICharacter>() && IsMenuVisible())) {
+        LiftToFloor(false);
+        surface = Physics()->PlacementHit();
+    }
+    SetSortingOrder(KTUtilities::GetOrderByY(Physics()->getLowestPoint().y));
+    if (surface) {
+        KTUtilities::SetParent(this, surface);
+        surface->UpdateOrdering();
+    }
+    IgnoreTriggerWhenNotDroppedOnGround = true;
+    isOnCollision = false;
+    // On a floor it stands already; falling, it would go through.
+    Physics()->SetKinematic(surface && surface->IsRayOriginPointOverlapedCollHit());
+    if (Physics()->Kinematic()) return;
+    if (gameObject->ActiveInHierarchy())
+        StartFalling();
+    else
+        KTCDebugLogDisplayer::OwnPrinter("You are discarding an inactive object " + Describe(), this);
+}
+
+void KTDraggableObject::ResetToInitialPosition(bool toSocket) {
+    if (!IsAlive() || !Enabled() || !Physics()) return;
+    SetWorldPosition({startXPos, startYPos});
+    Physics()->DraggableCollider()->SetEnabled(true);
+    Physics()->SupportCollider()->SetEnabled(true);
+    if (!toSocket || !ReturnToStartSocket()) FallFromStart();
+}
+
+void KTDraggableObject::FallFromStart() {
+    dropSoundVolume = 0;
+    BeginDrop();
+    SetLocalRotation(0);
+}
+
+// False when there is no such socket; one that refuses lets it fall.
+bool KTDraggableObject::ReturnToStartSocket() {
+    if (startSocket == -1) return false;
+    auto isStart = [&](KTIdentifier* identifier) { return identifier->ID == startSocket; };
+    auto identifier = KTUtilities::FindComponent<KTIdentifier>(isStart);
+    auto socket = identifier ? identifier->Get<KTSocket>() : nullptr;
+    auto* tag = socket ? ContainsSocketTag(socket->socketTag) : nullptr;
+    if (!tag) return false;
+    transform->SetLocalScale({1, 1, 1});
+    Vector2 pictureScale = Sprites()->Scale();
+    Sprites()->SetScale({1, 1});
+    auto* parent = transform->Parent();
+    if (!socket->Receive(this, tag, false, nullptr, true) && transform->Parent() == parent) FallFromStart();
+    transform->SetLocalScale({1, 1, 1});
+    Sprites()->SetScale(pictureScale);
+    return true;
+}

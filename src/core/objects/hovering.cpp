@@ -1,0 +1,99 @@
+#include "core/objects/hovering.h"
+
+#include "core/game/utilities.h"
+#include "core/objects/interactive.h"
+#include "core/objects/socket.h"
+#include "engine/scene/frame.h"
+
+DESCRIBE(KTHovering, hoverTag);
+
+void KTHovering::EnterRegion(Object* sender, KTDraggableObject* draggable, Vector2 position) {
+    Super::EnterRegion(sender, draggable, position);
+    OnDraggableEnterRegion(sender, draggable, position);
+}
+
+void KTHovering::HoldOverRegion(Object* sender, KTDraggableObject* draggable, Vector2 position) {
+    Super::HoldOverRegion(sender, draggable, position);
+    OnDraggableHoldHover(sender, draggable, position);
+}
+
+void KTHovering::DragOverRegion(Object* sender, KTDraggableObject* draggable, Vector2 position) {
+    OnDragOverRegion(sender, draggable, position);
+}
+
+void KTHovering::DropOverRegion(Object* sender, KTDraggableObject* draggable, Vector2 position) {
+    OnDraggableDropOverRegion(sender, draggable, position);
+}
+
+void KTHovering::LeaveRegion(Object* sender, KTDraggableObject* draggable, Vector2 position) {
+    Super::LeaveRegion(sender, draggable, position);
+    OnDraggableLeaveRegion(sender, draggable, position);
+}
+
+// On a draggable that notices hover regions under a point of its own, such as the tip of a brush.
+class KTHoverDetect : public KTInteractive {
+    COMPONENT(KTHoverDetect, KTInteractive)
+
+    Ref<GameObject> targetPoint;
+    float castRadius = 0;
+    DelegateHovering OnOverHoverEnter, OnOverHoverExit, OnOverHoverHold, OnOverHoverDrag;
+
+    float HoverTime() const { return hoverTime; }
+    void CallOnOverHoverHold(KTHovering* hover) { OnOverHoverHold(this, hover); }
+
+    void OnPointerHold(Object*, Vector2 position) override {
+        Ref<KTHovering> hovering = HoveringAt(targetPoint->transform->Position(), position);
+        if (hovering == currentHovering) {
+            if (!hovering) return;
+            hoverTime += Time::Delta();
+            return OnOverHoverHold(this, hovering);
+        }
+        hoverTime = 0;
+        if (currentHovering) OnOverHoverExit(this, currentHovering);
+        currentHovering = hovering;
+        if (currentHovering) OnOverHoverEnter(this, currentHovering);
+    }
+
+    void OnPointerDrag(Object*, Vector2) override {
+        if (currentHovering) OnOverHoverDrag(this, currentHovering);
+    }
+
+  private:
+    KTHovering* HoveringAt(Vector2 point, Vector2 finger) {
+        auto draggable = Draggable();
+        auto region = draggable->Physics()->GetSensitiveUnderMe(draggable, point, true, castRadius);
+        if (!region) return nullptr;
+        auto* above = As<IRequireOrderAndLayerUpdate>(draggable->Physics()->IsOverIInput(finger));
+        if (above && KTUtilities::IsAInFront(above->SortingGroup(), region->SortingGroup())) {
+            auto* item = As<KTDraggableObject>(above);
+            auto* parent = region->transform->Parent();
+            bool belongsToRegion = above->transform->IsBelow(region->transform) ||
+                                   (item && item->HaveASocketParent()) ||
+                                   (parent && above->transform != parent && above->transform->IsBelow(parent));
+            if (!belongsToRegion) return nullptr;
+        }
+        return As<KTHovering>(region);
+    }
+
+    Ref<KTHovering> currentHovering;
+    float hoverTime = 0;
+};
+DESCRIBE(KTHoverDetect, targetPoint, castRadius)
+.NotSaved();
+
+// Lets only particular objects into the socket on its own object.
+class KTObjectsSocket : public KTBehaviour {
+    COMPONENT(KTObjectsSocket, KTBehaviour)
+    std::vector<KTIdentifierHolder> IDList;
+
+    bool ShouldIgnore(KTDraggableObject* draggable, Vector2) {
+        auto identifier = draggable->Identifier();
+        return !identifier ||
+               std::none_of(IDList.begin(), IDList.end(), [&](auto& id) { return id.ID() == identifier->ID; });
+    }
+
+  protected:
+    void Prepare() override { Get<KTSocket>()->draggableIgnoreInterogations.Add(this, &Self::ShouldIgnore); }
+};
+DESCRIBE(KTObjectsSocket, IDList)
+.Needs<KTSocket>().Key("IDList", 1365288107);

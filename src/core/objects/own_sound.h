@@ -1,0 +1,27 @@
+#pragma once
+#include "engine/object/object.h"
+
+class AudioClip;
+class KTAudioController;
+
+// A sound that one component keeps for itself and plays again and again. Made by KTBehaviour::KeepSound or LoopSound;
+// without a clip, and once its object is gone, it does nothing.
+class OwnSound {
+  public:
+    OwnSound() = default;
+    explicit OwnSound(Ref<KTAudioController> controller) : controller(std::move(controller)) {}
+
+    void Play(float delay = 0);
+    void Stop();
+    bool IsPlaying() const;
+    void SetVolume(float volume);
+    void SetPitch(float pitch);
+    void FadeIn(float seconds = 1);
+    void FadeOut(float seconds = 1);
+
+    explicit operator bool() const;
+    Ref<KTAudioController> Controller() const { return controller; }
+
+  private:
+    Ref<KTAudioController> controller;
+};

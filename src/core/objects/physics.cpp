@@ -1,0 +1,209 @@
+#include "core/objects/physics.h"
+
+#include "core/game/camera_manager.h"
+#include "core/game/utilities.h"
+#include "core/objects/placement.h"
+#include "core/objects/socket.h"
+#include "core/persistence/sharing.h"
+
+DESCRIBE(KTPhysics, placementLayers, dropToSuportCollider, sweepType, boxSize, boxOffset, customBounds,
+         draggableCollider2D, supportCollider2D)
+.Private({"draggableCollider2D", "supportCollider2D"});
+
+void KTPhysics::Prepare() {
+    ignoredLayers = ~uint32_t(placementLayers.value);
+    Body2D()->SetFreezeRotation(true);
+    Body2D()->SetContinuous(true);
+    Body2D()->SetMass(0.5f);  // so light that a flick of the finger makes an arc
+    ResetDefaultValues();
+    // Things stand in front of each other; they never push one another about.
+    Physics2D::IgnoreLayerCollision(gameObject->Layer(), gameObject->Layer());
+}
+
+void KTPhysics::Start() {
+    if (!Simulated()) SetSimulated(true);
+    if (Body2D()->BodyType() == RigidbodyType2D::Dynamic) IgnoreColliders();
+}
+
+void KTPhysics::ResetDefaultValues() {
+    Body2D()->SetDrag(0.1f);
+    Body2D()->SetGravityScale(3.5f);
+}
+
+Ref<Rigidbody2D> KTPhysics::Body2D() {
+    if (!body2D) body2D = Get<Rigidbody2D>();
+    return body2D;
+}
+
+void KTPhysics::SetKinematic(bool on) {
+    SetVelocity({});
+    Body2D()->SetKinematic(on);
+}
+
+static Ref<Collider2D> FirstCollider(const GameObject* object, bool trigger) {
+    for (auto* collider : object->GetAll<Collider2D>())
+        if (collider->IsTrigger() == trigger) return collider;
+    return nullptr;
+}
+
+Ref<Collider2D> KTPhysics::DraggableCollider() {
+    if (!draggableCollider2D) draggableCollider2D = FirstCollider(gameObject, true);
+    return draggableCollider2D;
+}
+
+Ref<Collider2D> KTPhysics::SupportCollider() {
+    if (!supportCollider2D) supportCollider2D = FirstCollider(gameObject, false);
+    return supportCollider2D;
+}
+
+bool KTPhysics::IsOnGround() { return SupportCollider()->IsTouchingLayers(placementLayers); }
+
+// ------------------------------------------------------------------------------------------------- what is under me
+
+bool KTPhysics::IsMine(const Collider2D* collider) const { return collider->transform->IsBelow(transform); }
+
+std::vector<RaycastHit2D> KTPhysics::Sweep(Vector2 position, SweepType type, float radius) {
+    constexpr Vector2 kHere;
+    LayerMask mask = KTCameraManager::Instance()->interactiveLayer;
+    switch (type) {
+        case SweepType::PhysicsCast: {
+            Bounds bounds = DraggableCollider()->GetBounds();
+            return Physics2D::BoxCastAll(bounds.center, bounds.Size(), 0, kHere, Physics2D::kFar, mask);
+        }
+        case SweepType::UseCustom:
+            return Physics2D::BoxCastAll(WorldPosition() + boxOffset, boxSize, 0, kHere, Physics2D::kFar, mask);
+        case SweepType::RaycastFromPivot:
+            position = WorldPosition();
+            [[fallthrough]];
+        case SweepType::RaycastFromMouse:
+            return Physics2D::CircleCastAll(position, radius, kHere, Physics2D::kFar, mask);
+    }
+    return {};
+}
+
+std::vector<ISensitive*> KTPhysics::GetSensitivesUnderMe(Vector2 position, bool forceRaycastFromPosition,
+                                                         float radius) {
+    std::vector<ISensitive*> regions;
+    for (auto& hit : Sweep(position, forceRaycastFromPosition ? SweepType::RaycastFromMouse : sweepType, radius)) {
+        if (IsMine(hit.collider)) continue;
+        if (auto region = hit.collider->Get<ISensitive>()) regions.push_back(region);
+    }
+    return regions;
+}
+
+Ref<ISensitive> KTPhysics::GetSensitiveUnderMe(Object* caller, Vector2 position, bool forceRaycastFromPosition,
+                                               float radius) {
+    return ISensitive::GetSensitive(caller, position, GetSensitivesUnderMe(position, forceRaycastFromPosition, radius));
+}
+
+std::vector<IRequireOrderAndLayerUpdate*> KTPhysics::InputsUnder(Vector2 position, SweepType type) {
+    std::vector<IRequireOrderAndLayerUpdate*> inputs;
+    for (auto& hit : Sweep(position, type, 0.02f)) {
+        if (!hit.collider->IsTrigger()) continue;
+        auto found = hit.collider->Get<IRequireOrderAndLayerUpdate>();
+        if (!found && hit.rigidbody) found = hit.rigidbody->Get<IRequireOrderAndLayerUpdate>();
+        if (!found || !As<IInput>(found) || found->gameObject == gameObject || IsMine(hit.collider)) continue;
+        inputs.push_back(found);
+    }
+    // Being in front is no strict ordering, which a stable sort forgives.
+    std::stable_sort(inputs.begin(), inputs.end(),
+                     [](auto* a, auto* b) { return KTUtilities::IsAInFront(a->SortingGroup(), b->SortingGroup()); });
+    return inputs;
+}
+
+std::vector<IRequireOrderAndLayerUpdate*> KTPhysics::IsOverIInputs(Vector2 position) {
+    return InputsUnder(position, sweepType);
+}
+
+Ref<IInput> KTPhysics::IsOverIInput(Vector2 position, SweepType type) {
+    auto inputs = InputsUnder(position, type);
+    return inputs.empty() ? nullptr : As<IInput>(inputs.front());
+}
+
+// ------------------------------------------------------------------------------------------- colliders and pictures
+
+void KTPhysics::UpdateDragCollider(bool updateWidth, bool updateHeight) {
+    auto* box = As<BoxCollider2D>(DraggableCollider());
+    if (!box || (!updateWidth && !updateHeight)) return;
+    Vector3 euler = transform->LocalEuler();
+    SetWorldRotation(0);
+    Rectangle pictures = KTUtilities::CalculateBoundsFromRenderers(gameObject, customBounds);
+    transform->SetLocalEuler(euler);
+
+    Vector2 offset = box->Offset(), size = box->Size(), newOffset = pictures.Center() - WorldPosition();
+    if (updateWidth) size.x = pictures.width, offset.x = newOffset.x;
+    if (updateHeight) size.y = pictures.height, offset.y = newOffset.y;
+    if (!std::isfinite(size.x) || !std::isfinite(size.y)) return;
+    box->SetSize(size);
+    box->SetOffset(offset);
+}
+
+void KTPhysics::UpdateSupportCollider() {
+    if (KTSharing::Instance()->IsLoading()) return;
+    Vector3 euler = transform->LocalEuler(), scale = transform->LocalScale();
+    transform->SetLocalScale({1, 1, 1});
+    SetWorldRotation(0);
+    Rectangle pictures = KTUtilities::CalculateBoundsFromRenderers(gameObject);
+    if (pictures.width > 0 && std::isfinite(pictures.x) && std::isfinite(pictures.y)) {
+        float halfHeight = SupportCollider()->GetBounds().extents.y;
+        SupportCollider()->SetOffset(pictures.Bottom() - WorldPosition() + Vector2(0, halfHeight));
+    }
+    transform->SetLocalEuler(euler);
+    transform->SetLocalScale(scale);
+}
+
+// ---------------------------------------------------------------------------------------------------------- surfaces
+
+void KTPhysics::IgnoreColliders() {
+    if (!SupportCollider()->Enabled()) return;
+    for (auto* surface : KTPlacementCollider::placements)
+        if (ignoredLayers >> surface->gameObject->Layer() & 1)
+            Physics2D::IgnoreCollision(SupportCollider(), surface->Collider());
+}
+
+// The nearest hit straight down, looking through some objects.
+static RaycastHit2D Look(Vector2 origin, LayerMask layers, const std::vector<GameObject*>& through) {
+    if (through.empty()) return Physics2D::Raycast(origin, {0, -1}, Physics2D::kFar, layers);
+    for (auto& hit : Physics2D::RaycastAll(origin, {0, -1}, Physics2D::kFar, layers))
+        if (std::find(through.begin(), through.end(), hit.Object()) == through.end()) return hit;
+    return {};
+}
+
+Ref<KTPlacementCollider> KTPhysics::SurfaceBelow(float offset, const std::vector<GameObject*>& through) {
+    Bounds feet = SupportCollider()->GetBounds();
+    Vector2 left = feet.Min() + Vector3(0, offset), right{feet.Max().x, left.y};
+    RaycastHit2D leftHit = Look(left, placementLayers, through), rightHit = Look(right, placementLayers, through);
+    lastBottomPoint = 0;
+    if (!leftHit || !rightHit) return nullptr;
+
+    bool isLeft = (leftHit.point - left).SqrLength() < (rightHit.point - right).SqrLength();
+    const RaycastHit2D& hit = isLeft ? leftHit : rightHit;
+    lastBottomPoint = hit.point.y;
+    auto surface = hit.collider->Get<KTPlacementCollider>();
+    if (surface) {
+        surface->RayOriginPoint = isLeft ? left : right;
+        surface->RayHitPoint = hit.point;
+        surface->RayColliderHit = hit.collider;
+    }
+    return surface;
+}
+
+Ref<KTPlacementCollider> KTPhysics::PlacementHit(float offset, const std::vector<Ref<Collider2D>>& ignore) {
+    std::vector<GameObject*> through;
+    for (auto& collider : ignore)
+        if (collider) through.push_back(collider->gameObject);
+    IgnoreColliders();
+
+    auto surface = SurfaceBelow(offset, through);
+    // A surface that hands over to a socket doesn't stop what the socket has no room for; so look for the next one.
+    for (auto next = surface; next && next->onCollisionGo && !next->onCollisionGo->IsFitting(this);) {
+        Physics2D::IgnoreCollision(SupportCollider(), next->Collider());
+        through.push_back(next->gameObject);
+        next = SurfaceBelow(offset, through);
+    }
+    return surface;
+}
+
+Vector3 KTPhysics::getLowestPoint() {
+    return SupportCollider()->transform->Position() + Vector3(SupportCollider()->Offset()) + Vector3(0, 0.05f);
+}

@@ -1,0 +1,81 @@
+#include "core/objects/placement.h"
+
+#include "core/game/utilities.h"
+#include "core/objects/draggable.h"
+#include "core/objects/socket.h"
+
+DESCRIBE(KTPlacementCollider, onCollisionGo, forceAddToSocket, dynamicOrder)
+.Key("onCollisionGo", -534925637);
+
+std::vector<KTPlacementCollider*> KTPlacementCollider::placements;
+
+void KTPlacementCollider::Prepare() {
+    if (As<PolygonCollider2D>(Collider())) Collider()->SetTrigger(true);
+    if (dynamicOrder && SortingGroup()) SortingGroup()->SetEnabled(false);
+    placements.push_back(this);
+}
+
+void KTPlacementCollider::Retire() { std::erase(placements, this); }
+
+Ref<Collider2D> KTPlacementCollider::Collider() {
+    if (!eventCollider) eventCollider = Get<Collider2D>();
+    return eventCollider;
+}
+
+Ref<SortingGroup> KTPlacementCollider::SortingGroup() {
+    if (!sortingGroup) sortingGroup = Get<::SortingGroup>();
+    return sortingGroup;
+}
+
+int KTPlacementCollider::Order() {
+    return Collider()->IsTrigger() || dynamicOrder ? 0 : SortingGroup()->SortingOrder();
+}
+
+void KTPlacementCollider::SetOrder(int order) {
+    if (!Collider()->IsTrigger() && !dynamicOrder) SortingGroup()->SetSortingOrder(order);
+}
+
+bool KTPlacementCollider::IsRayOriginPointOverlapedCollHit() const {
+    if (As<EdgeCollider2D>(RayColliderHit) || RayOriginPoint.y < 0) return false;
+    return RayColliderHit->Contains(RayOriginPoint);
+}
+
+void KTPlacementCollider::OnCollisionEnter2D(const Collision2D& collision) {
+    Ref<KTDraggableObject> draggable = collision.gameObject->Get<KTDraggableObject>();
+    if (draggable && onCollisionGo) {
+        const KTSocketTag* tag = draggable->ContainsSocketTag(onCollisionGo->socketTag);
+        const KTSocketTag any{onCollisionGo->socketTag};
+        if (!tag && forceAddToSocket) tag = &any;
+        if (tag && onCollisionGo->IsFitting(draggable->Physics()) && onCollisionGo->Receive(draggable, tag))
+            OnCollisionAddToSocket(this, draggable);
+    }
+    OnCollision(this, collision);
+}
+
+void KTPlacementCollider::UpdateOrdering() {
+    bool isFloor = Collider()->IsTrigger();
+    auto group = SortingGroup();
+    int floorLayer = SortingLayers::Id(NameOf(SpriteLayer::S_INTERACTIVE));
+    int layer = isFloor || !group ? floorLayer : group->SortingLayer();
+    for (int i = 0; i < transform->ChildCount(); ++i) {
+        auto draggable = transform->Child(i)->Below<KTDraggableObject>();
+        if (!draggable) continue;
+        int order = i + 1;
+        if (isFloor || dynamicOrder) {
+            bool isPassing = isFloor && draggable->IgnoreDropOverDragables();
+            order = KTUtilities::GetOrderByY(isPassing ? draggable->ExpectedHeight()
+                                                       : draggable->Physics()->SupportBottom());
+        }
+        draggable->UpdateSorting(order, layer);
+        if (isFloor) draggable->SetLocalPositionZ(i * -0.01f);
+    }
+    OnLayerUpdate();
+}
+
+void KTPlacementCollider::DisableCollider() {
+    Collider()->SetEnabled(false);
+    for (auto* child : std::vector(transform->Children()))
+        if (auto draggable = child->Get<KTDraggableObject>()) draggable->BeginDrop();
+}
+
+void KTPlacementCollider::EnableCollider() { Collider()->SetEnabled(true); }

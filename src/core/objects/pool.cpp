@@ -1,0 +1,172 @@
+#include "core/objects/pool.h"
+
+#include "core/game/game_manager.h"
+#include "core/objects/socket.h"
+#include "core/persistence/identifier.h"
+#include "core/persistence/share_item.h"
+#include "core/persistence/sharing.h"
+
+DESCRIBE(KTPoolManager, foodParticle, cookParticle, sleepAudioGeneral, sleepAudioGirl, sleepAudioBaby)
+.NotSaved();
+
+namespace {
+constexpr float kStartOffsetTime = 30;  // seconds until a draggable grows back
+constexpr Vector2 kHidden{0.0001f, 0.0001f};
+}  // namespace
+
+void KTPoolManager::HandleAwake() {
+    Super::HandleAwake();
+    objects.clear();  // of the scene before
+    objectAnimations.clear();
+    onDestroyDraggable.clear();
+    for (auto* event : {&KTSharing::Instance()->onBeforeSave, &KTSharing::Instance()->onBeforeLoad}) {
+        event->Remove(this, &KTPoolManager::CompleteAll);
+        event->Add(this, &KTPoolManager::CompleteAll);
+    }
+}
+
+// ----------------------------------------------------------------------------------------------------------- registry
+
+void KTPoolManager::AddItem(KTIdentifier* identifier) { objects.emplace(identifier->ID, identifier); }
+
+void KTPoolManager::RemoveItem(KTIdentifier* identifier) {
+    auto [first, last] = objects.equal_range(identifier->ID);
+    auto found = std::find_if(first, last, [&](auto& entry) { return entry.second == identifier; });
+    if (found != last) objects.erase(found);
+}
+
+Ref<GameObject> KTPoolManager::GetObject(int objID) {
+    auto [first, last] = objects.equal_range(objID);
+    for (auto entry = first; entry != last; ++entry) {
+        KTIdentifier* identifier = entry->second;
+        if (!identifier || identifier->ID != objID || identifier->gameObject->ActiveSelf()) continue;
+        bool isForeign =
+            identifier->HaveFlag(KTIdentifier::ShareItem) && !identifier->Get<KTShareItem>()->IsFromThisGame();
+        if (!isForeign) return identifier->gameObject;
+    }
+    return nullptr;
+}
+
+std::vector<GameObject*> KTPoolManager::GetObjectsFromList(const std::vector<int>& objectsID, int maxCount,
+                                                           const std::function<bool(GameObject*)>& shouldAccept) {
+    std::vector<GameObject*> found;
+    for (int id : objectsID) {
+        if (maxCount > 0 && int(found.size()) == maxCount) break;
+        auto object = GetObject(id);
+        if (object && (!shouldAccept || shouldAccept(object))) found.push_back(object);
+    }
+    return found;
+}
+
+std::vector<GameObject*> KTPoolManager::GetObjectsFromChild(const std::vector<int>& objectsID, Transform* transform,
+                                                            int maxCount,
+                                                            const std::function<bool(KTIdentifier*)>& shouldAccept) {
+    std::vector<KTIdentifier*> candidates;
+    for (auto* child : transform->Children())
+        if (auto identifier = child->Get<KTIdentifier>()) candidates.push_back(identifier);
+    std::vector<GameObject*> found;
+    for (int id : objectsID) {
+        if (maxCount > 0 && int(found.size()) == maxCount) break;
+        auto candidate = std::find_if(candidates.begin(), candidates.end(), [&](auto* c) { return c->ID == id; });
+        if (candidate == candidates.end() || (shouldAccept && !shouldAccept(*candidate))) continue;
+        found.push_back((*candidate)->gameObject);
+        candidates.erase(candidate);
+    }
+    return found;
+}
+
+Ref<GameObject> KTPoolManager::GetObjectFromChild(int objectID, Transform* transform) {
+    auto found = GetObjectsFromChild({objectID}, transform);
+    return found.empty() ? nullptr : found.front();
+}
+
+// ----------------------------------------------------------------------------------------------------------- disposal
+
+// Takes out a passenger that came from yet another app than the one that carries it.
+static Ref<KTDraggableObject> TakeOutForeigner(KTShareItem* carrier) {
+    for (auto* socket : carrier->gameObject->AllBelow<KTSocket>())
+        for (Ref<KTDraggableObject> held : socket->DraggablesList()) {
+            auto item = held ? held->Get<KTShareItem>() : nullptr;
+            if (!item || item->shareInformations.originGame == carrier->shareInformations.originGame) continue;
+            socket->Remove(held);
+            return held;
+        }
+    return nullptr;
+}
+
+static void SendHome(KTShareItem* item) {
+    while (auto passenger = TakeOutForeigner(item)) passenger->DestroyMe();
+    KTSharing::Instance()->SaveToRestoreFolder(item);
+    Destroy(item->gameObject);
+}
+
+void KTPoolManager::DestroyGameObject(KTBehaviour* object) {
+    bool isOurs = true;
+    std::erase_if(onDestroyDraggable, [](auto& listener) { return !listener.Owner(); });
+    for (auto& listener : std::vector(onDestroyDraggable))
+        if (listener.Owner()) Guarded(listener.Owner(), "a destroy listener", [&] { isOurs &= listener(object); });
+
+    auto item = object->Get<KTShareItem>();
+    if (isOurs && item && !item->IsFromThisGame() && KTGameManager::Instance()->enableSharing) return SendHome(item);
+    auto draggable = object->Get<KTDraggableObject>();
+    if (!draggable) return object->SetActive(false);
+    if (!draggable->gameObject->ActiveInHierarchy()) return;  // a listener has put it away
+    draggable->ResetToInitialPosition();
+    Hide(draggable);
+}
+
+// -------------------------------------------------------------------------------------------------------- growing back
+
+void KTPoolManager::Hide(KTDraggableObject* draggable) {
+    ObjectIntroAnimation animation{draggable, {}, Time::Now()};
+    draggable->Sprites()->SetScale(kHidden);
+    draggable->Sprites()->SetActive(false);
+    if (auto collider = draggable->Physics()->DraggableCollider(); collider && collider->Enabled()) {
+        animation.collider = collider;
+        collider->SetEnabled(false);
+    }
+    objectAnimations.push_back(animation);
+}
+
+void KTPoolManager::HandleUpdate() {
+    std::erase_if(objectAnimations,
+                  [&](auto& animation) { return !animation.draggable || UpdateAnimation(animation); });
+}
+
+bool KTPoolManager::UpdateAnimation(ObjectIntroAnimation& animation) {
+    auto pictures = animation.draggable->Sprites();
+    if (Time::Now() < animation.instanceCreationTime + kStartOffsetTime) {
+        pictures->SetScale(kHidden);
+        return false;
+    }
+    pictures->SetActive(true);
+    animation.speed += Time::Delta() * 0.5f;
+    pictures->SetScale(MoveTowards(pictures->Scale(), {1, 1}, animation.speed));
+    if (pictures->Scale() != Vector2(1, 1)) return false;
+    Complete(animation);
+    return true;
+}
+
+void KTPoolManager::Complete(ObjectIntroAnimation& animation) {
+    if (animation.collider) {
+        animation.collider->SetEnabled(true);
+        animation.draggable->RefitPointerCollider();
+    }
+    // Whoever watches contacts hears of them anew.
+    for (auto* collider : animation.draggable->gameObject->AllBelow<Collider2D>(Inactive::Include)) {
+        bool wasOn = collider->Enabled();
+        collider->SetEnabled(!wasOn);
+        collider->SetEnabled(wasOn);
+    }
+}
+
+// So that nothing is saved hidden or half grown.
+void KTPoolManager::CompleteAll() {
+    for (auto& animation : std::exchange(objectAnimations, {})) {
+        if (!animation.draggable) continue;
+        animation.draggable->Sprites()->SetActive(true);
+        animation.draggable->Sprites()->SetScale({1, 1});
+        animation.draggable->SetActive(true);
+        Complete(animation);
+    }
+}

@@ -1,0 +1,30 @@
+#pragma once
+#include "core/objects/socket.h"
+
+// The base of what reacts to the socket on its own object. A subclass overrides the hooks it needs; they are called
+// while it is enabled.
+class KTResponse : public KTBehaviour {
+    COMPONENT(KTResponse, KTBehaviour)
+
+    virtual void OnBeforeDiscardObject(Object* /*sender*/, KTDraggableObject* /*draggable*/) {}
+    virtual void OnBeforeReceivedObject(Object* /*sender*/, KTDraggableObject* /*draggable*/) {}
+    virtual void OnBeforeDestroyEvent(Object* /*sender*/) {}  // DestroyMe of the socket
+    virtual void OnDiscardObject(Object* /*sender*/, KTDraggableObject* /*draggable*/) {}
+    virtual void OnDraggableOverMe(Object* /*sender*/, KTDraggableObject* /*draggable*/, Vector2 /*position*/) {
+    }  // moves
+    virtual void OnDraggableDropOverMe(Object* /*sender*/, KTDraggableObject* /*draggable*/, Vector2 /*position*/) {}
+    virtual void OnDraggableEnterOverMe(Object* /*sender*/, KTDraggableObject* /*draggable*/, Vector2 /*position*/) {}
+    virtual void OnDraggableExitOverMe(Object* /*sender*/, KTDraggableObject* /*draggable*/, Vector2 /*position*/) {}
+    virtual void OnDraggableHoldOverMe(Object* /*sender*/, KTDraggableObject* /*draggable*/, Vector2 /*position*/) {}
+    virtual void OnReceivedObject(Object* /*sender*/, KTDraggableObject* /*draggable*/) {}
+    virtual void OnRemovedObject(Object* /*sender*/, KTDraggableObject* /*draggable*/) {}
+
+    Ref<KTSocket> Socket();
+
+  protected:
+    KTResponse() = default;
+    void Prepare() override;
+
+  private:
+    Ref<KTSocket> eventsObject;
+};

@@ -1,0 +1,99 @@
+#include "core/objects/sensitive.h"
+
+#include "core/game/utilities.h"
+#include "core/objects/draggable.h"
+#include "core/objects/hovering.h"
+#include "core/objects/socket.h"
+#include "engine/scene/frame.h"
+
+DESCRIBE(ISensitive);
+
+void ISensitive::Prepare() {
+    for (auto* target : gameObject->AllBelow<KTSensitiveTargetBase>())
+        if (target->Above<ISensitive>() == this) sensitiveTargets.push_back(target);
+    draggableIgnoreInterogations.Add(this, &ISensitive::ShouldIgnoreDraggable);
+}
+
+ISensitive::HoveringData* ISensitive::GetHoverData(const KTDraggableObject* draggable) {
+    for (auto& data : sensedObjects)
+        if (data.draggable == draggable) return &data;
+    return nullptr;
+}
+
+float ISensitive::GetHoverTime(const KTDraggableObject* draggable) {
+    auto* data = GetHoverData(draggable);
+    return data ? data->hoverTime : 0;
+}
+
+Ref<KTSensitiveTargetBase> ISensitive::GetTarget(KTDraggableObject* draggable) {
+    for (auto& target : sensitiveTargets)
+        if (target && target->ShouldValidate(this) && target->ValidateDraggable(draggable, target->Centre()))
+            return target;
+    return nullptr;
+}
+
+bool ISensitive::ShouldIgnoreDraggable(KTDraggableObject* draggable, Vector2 position) {
+    for (auto& target : sensitiveTargets) {
+        if (!target || !target->ShouldValidate(this) || !target->ValidateDraggable(draggable, position)) continue;
+        if (auto* data = GetHoverData(draggable)) data->activeTarget = target;
+        return false;
+    }
+    return !sensitiveTargets.empty();
+}
+
+void ISensitive::EnterRegion(Object*, KTDraggableObject* draggable, Vector2 position) {
+    std::erase_if(sensedObjects, [](auto& data) { return !data.draggable; });
+    if (!GetHoverData(draggable)) sensedObjects.push_back({draggable});
+    for (auto& target : sensitiveTargets)
+        if (target && target->ShouldValidate(this) && target->ValidateDraggable(draggable, position))
+            GetHoverData(draggable)->activeTarget = target;
+}
+
+void ISensitive::HoldOverRegion(Object*, KTDraggableObject* draggable, Vector2 position) {
+    auto* data = GetHoverData(draggable);
+    if (!data) return;
+    data->pointerPosition = position;
+    data->hoverTime += Time::Delta();
+}
+
+void ISensitive::LeaveRegion(Object*, KTDraggableObject* draggable, Vector2) {
+    std::erase_if(sensedObjects, [&](auto& data) { return data.draggable == draggable; });
+}
+
+void ISensitive::DragOverRegion(Object*, KTDraggableObject*, Vector2) {}
+void ISensitive::DropOverRegion(Object*, KTDraggableObject*, Vector2) {}
+
+// ------------------------------------------------------------------------------------------------ one among several
+
+Ref<ISensitive> ISensitive::GetSensitive(Object* caller, Vector2 position, const std::vector<ISensitive*>& candidates) {
+    auto* draggable = &caller->GetType() == &TypeOf<KTDraggableObject>() ? As<KTDraggableObject>(caller) : nullptr;
+    ISensitive* chosen = nullptr;
+    for (auto* candidate : candidates) {
+        if (!candidate->Enabled()) continue;
+        if (draggable) {
+            auto* socket = As<KTSocket>(candidate);
+            if (socket && draggable->socketIgnoreInterogations.Invoke(socket)) continue;
+            if (candidate->draggableIgnoreInterogations.Invoke(draggable, position)) continue;
+        }
+        if (FrontFirst(caller, chosen, candidate)) chosen = candidate;
+    }
+    return chosen;
+}
+
+// Whether the draggable has a tag for the region; none when the region is of neither kind.
+static std::optional<bool> Matches(const KTDraggableObject* draggable, ISensitive* region) {
+    if (auto* socket = As<KTSocket>(region)) return draggable->ContainsSocketTag(socket->socketTag) != nullptr;
+    if (auto* hovering = As<KTHovering>(region)) return draggable->ContainsHoverTag(hovering->hoverTag) != nullptr;
+    return {};
+}
+
+bool ISensitive::FrontFirst(Object* caller, ISensitive* current, ISensitive* test) {
+    if (!current) return true;
+    auto isInFront = [&] { return KTUtilities::IsAInFront(test->SortingGroup(), current->SortingGroup()); };
+    auto* parent = current->transform->Parent();
+    if (parent != test->transform->Parent() && parent != test->transform) return isInFront();
+
+    auto* draggable = As<KTDraggableObject>(caller);
+    if (!draggable || !Matches(draggable, test).value_or(false)) return false;
+    return !Matches(draggable, current).value_or(false) || isInFront();
+}

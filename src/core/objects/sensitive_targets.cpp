@@ -1,0 +1,87 @@
+#include "core/game/debug_log.h"
+#include "core/game/utilities.h"
+#include "core/objects/draggable.h"
+#include "core/objects/hovering.h"
+#include "core/objects/socket.h"
+
+DESCRIBE(KTSensitiveTargetBase, targets, animate, yOffset, radius);
+DESCRIBE(KTTaggedSensitiveTarget, tagName, discardLast)
+.NotSaved();
+
+void KTSensitiveTargetBase::Prepare() {
+    if (!Above<ISensitive>()) KTCDebugLogDisplayer::OwnPrinter(Describe() + " needs a sensitive in parent!", this);
+}
+
+bool KTSensitiveTargetBase::ShouldValidate(const ISensitive* region) const {
+    const Type& type = region->GetType();
+    return (&type == &TypeOf<KTSocket>() && IsComppatibleWith(SensitiveTarget::Socket)) ||
+           (&type == &TypeOf<KTHovering>() && IsComppatibleWith(SensitiveTarget::Hover));
+}
+
+std::vector<KTDraggableObject*> KTSensitiveTargetBase::DraggablesList() const {
+    return gameObject->AllBelow<KTDraggableObject>();
+}
+
+static bool TouchesCircle(KTPhysics* physics, Vector2 centre, float radius) {
+    bool wasSimulated = physics->Simulated();
+    physics->SetSimulated(true);  // what a finger holds isn't found otherwise
+    auto hits = Physics2D::CircleCastAll(centre, radius, {}, Physics2D::kFar, LayerMask::Of("L_INTERACTIVE"));
+    physics->SetSimulated(wasSimulated);
+    return std::any_of(hits.begin(), hits.end(),
+                       [&](auto& hit) { return hit.collider == physics->DraggableCollider(); });
+}
+
+bool KTSensitiveTargetBase::IsDraggableInRadius(KTDraggableObject* draggable, Vector2 pointerPosition) const {
+    if (!ActiveAndEnabled()) return false;
+    if (radius == 0) return true;
+    auto physics = draggable->Physics();
+    switch (physics->sweepType) {
+        case KTPhysics::SweepType::PhysicsCast:
+            return TouchesCircle(physics, Centre(), radius);
+        case KTPhysics::SweepType::RaycastFromPivot:
+            return Distance(Centre(), draggable->WorldPosition()) < radius;
+        case KTPhysics::SweepType::RaycastFromMouse:
+            return Distance(Centre(), pointerPosition) < radius;
+        case KTPhysics::SweepType::UseCustom:
+            return Intersects(Centre(), physics->boxSize, draggable->WorldPosition() + physics->boxOffset);
+    }
+    throw std::logic_error("This should not happen!!!");
+}
+
+bool KTSensitiveTargetBase::Intersects(Vector2 circlePos, Vector2 boxSize, Vector2 boxPos) const {
+    float dx = std::abs(circlePos.x - boxPos.x) - boxSize.x / 2, dy = std::abs(circlePos.y - boxPos.y) - boxSize.y / 2;
+    if (dx > radius || dy > radius) return false;
+    return dx <= 0 || dy <= 0 || dx * dx + dy * dy <= radius * radius;
+}
+
+void KTTaggedSensitiveTarget::Prepare() {
+    Super::Prepare();
+    parentSocket = Above<KTSocket>();
+    if (parentSocket) Listen(parentSocket->OnBeforeReceivedObject, &Self::OnReceivedObject);
+}
+
+bool KTTaggedSensitiveTarget::ValidateDraggable(KTDraggableObject* draggable, Vector2 pointerPosition) {
+    bool hasTag = (IsComppatibleWith(SensitiveTarget::Hover) && draggable->ContainsHoverTag(tagName)) ||
+                  (IsComppatibleWith(SensitiveTarget::Socket) && draggable->ContainsSocketTag(tagName));
+    return hasTag && IsDraggableInRadius(draggable, pointerPosition);
+}
+
+void KTTaggedSensitiveTarget::OnReceivedObject(Object*, KTDraggableObject* draggable) {
+    auto* data = parentSocket->GetHoverData(draggable);
+    if (!discardLast || !data || data->activeTarget != this) return;
+    for (auto* other : DraggablesList())
+        if (other != draggable) parentSocket->Discard(other);
+}
+
+// Accepts one particular object.
+class KTSimpleSensitiveTarget : public KTSensitiveTargetBase {
+    COMPONENT(KTSimpleSensitiveTarget, KTSensitiveTargetBase)
+    KTIdentifierHolder ID;
+
+    bool ValidateDraggable(KTDraggableObject* draggable, Vector2 pointerPosition) override {
+        auto identifier = draggable->Identifier();
+        return identifier && identifier->ID == ID.ID() && IsDraggableInRadius(draggable, pointerPosition);
+    }
+};
+DESCRIBE(KTSimpleSensitiveTarget, ID)
+.Key("ID", 2062643019);

@@ -1,0 +1,209 @@
+#include "core/objects/socket.h"
+
+#include "core/game/camera_manager.h"
+#include "core/game/debug_log.h"
+#include "core/game/sound_manager.h"
+#include "core/game/utilities.h"
+#include "core/objects/draggable.h"
+
+DESCRIBE(KTSocket, socketTag, maxAcceptedItems, DiscardLastItem, MoveAnimation, GoToAnchorX, GoToAnchorY, CalcFromBase,
+         AnimSpeed, RemoveIfDraggableIsBigger, MakeShureIsInsideCollider, RecieveIfMiddleInside, ignoreWhenFull,
+         UpAnimation, animateScale, UpDistance, objectsSplits, recieveClip, recieveVolume);
+
+std::vector<KTSocket*> KTSocket::sockets;
+
+void KTSocket::Prepare() {
+    Super::Prepare();
+    eventCollider = Get<Collider2D>();
+    sockets.push_back(this);
+}
+
+void KTSocket::Retire() { std::erase(sockets, this); }
+
+// What was put below the socket, or below one of its targets, is in it from the start.
+void KTSocket::Start() {
+    if (std::exchange(started, true)) return;
+    if (ignoreWhenFull && Collider()) Collider()->SetEnabled(true);
+    auto receiveChildren = [&](Transform* parent, KTSensitiveTargetBase* target) {
+        for (auto* child : std::vector(parent->Children())) {
+            auto draggable = child->Get<KTDraggableObject>();
+            if (!draggable || Contains(draggable)) continue;
+            const KTSocketTag* tag = draggable->ContainsSocketTag(socketTag);
+            const KTSocketTag plain{socketTag};
+            Receive(draggable, tag ? tag : &plain, false, target);
+        }
+    };
+    for (auto* target : gameObject->AllBelow<KTSensitiveTargetBase>())
+        if (target->Above<KTSocket>() == this) receiveChildren(target->transform, target);
+    receiveChildren(transform, nullptr);
+}
+
+Ref<Collider2D> KTSocket::Collider() {
+    if (!eventCollider) eventCollider = Get<Collider2D>();
+    return eventCollider;
+}
+
+// ----------------------------------------------------------------------------------------------------------- contents
+
+void KTSocket::RemoveNulls() {
+    std::erase_if(socketDraggablesList, [](auto& draggable) { return !draggable; });
+}
+
+bool KTSocket::Contains(const KTDraggableObject* draggable) const {
+    return std::find(socketDraggablesList.begin(), socketDraggablesList.end(), draggable) != socketDraggablesList.end();
+}
+
+Ref<KTDraggableObject> KTSocket::FirstChild() const {
+    return socketDraggablesList.empty() ? nullptr : socketDraggablesList.front();
+}
+
+Ref<KTDraggableObject> KTSocket::DraggableParent() const { return Above<KTDraggableObject>(); }
+
+bool KTSocket::CanRecieve(KTDraggableObject* draggable) {
+    RemoveNulls();
+    return IsFitting(draggable->Physics()) && !IsFull();
+}
+
+// ---------------------------------------------------------------------------------------------------------- receiving
+
+bool KTSocket::Receive(KTDraggableObject* draggable) {
+    return Receive(draggable, draggable ? draggable->ContainsSocketTag(socketTag) : nullptr);
+}
+
+bool KTSocket::Receive(KTDraggableObject* draggable, const KTSocketTag* tagData, bool playSound,
+                       KTSensitiveTargetBase* sensitiveTarget, bool disableAnimation) {
+    if (!draggable || !tagData) {
+        KTCDebugLogDisplayer::OwnPrinter(
+            draggable ? draggable->GetName() + " tagData is null!" : " passed draggable is null!", this);
+        return false;
+    }
+    const KTSocketTag tag = *tagData;  // its owner may change while handlers run
+    RemoveNulls();
+    if (IsFull()) return false;
+
+    float rotationBefore = draggable->LocalRotation();
+    draggable->SetLocalRotation(tag.rotate);
+    bool fits = IsFitting(draggable->Physics());
+    if (fits && Contains(draggable)) return false;
+    draggable->SetLocalRotation(rotationBefore);
+    if (!fits) return false;
+
+    if (DiscardLastItem && Count() > 0) Discard(socketDraggablesList.back());
+    if (IsFull()) return false;
+    playingSoundThisReceive = playSound;
+    if (!sensitiveTarget) sensitiveTarget = GetTarget(draggable);
+    socketDraggablesList.push_back(draggable);
+    OnBeforeReceivedObject(this, draggable);
+    if (!Contains(draggable)) return false;
+
+    draggable->Physics()->SetKinematic(true);
+    for (auto& other : socketDraggablesList)
+        if (other && other != draggable)
+            Physics2D::IgnoreCollision(other->Physics()->SupportCollider(), draggable->Physics()->SupportCollider());
+    draggable->SetLocalRotation(tag.rotate);
+    draggable->PreReceivedBySocket(this, &tag);
+    draggable->SetLocalRotation(rotationBefore);
+    KTUtilities::SetParent(draggable, sensitiveTarget ? static_cast<Component*>(sensitiveTarget) : this);
+    Vector2 place = PlaceFor(draggable, tag);
+
+    draggable->StopEnterAnimation();
+    bool animate = sensitiveTarget ? sensitiveTarget->animate : MoveAnimation || UpAnimation;
+    if (animate && gameObject->ActiveInHierarchy() && !disableAnimation) {
+        draggable->StartEnterAnimation(YSocketEnterAnimation(this, draggable, place, tag, playSound));
+    } else {
+        draggable->SetLocalPosition(place);
+        draggable->SetLocalRotation(tag.rotate);
+        draggable->ReceivedBySocket(this, &tag, playSound);
+        OnReceivedObject(this, draggable);
+        UpdateSorting();
+        if (playSound) PlayReceiveSound(draggable, &tag);
+    }
+    if (ignoreWhenFull && maxAcceptedItems >= 0 && Collider()) Collider()->SetEnabled(false);
+    return true;
+}
+
+void KTSocket::RemoveOnBeforeRecieveObject(KTDraggableObject* draggable) {
+    std::erase(socketDraggablesList, draggable);
+}
+
+void KTSocket::PlayReceiveSound(KTDraggableObject* draggable, const KTSocketTag* draggableTagData) {
+    auto& sounds = KTSoundManager::Instance();
+    if (!sounds) return;
+    Ref<AudioClip> clip = recieveClip;
+    float volume = recieveVolume, pitch = 1;
+    if (!clip && draggableTagData && draggableTagData->enterClip)
+        clip = draggableTagData->enterClip, volume = draggable ? draggable->dropSoundVolume : volume;
+    if (!clip && draggable) {
+        if (auto* data = sounds->GetDropData(draggable->dropSound)) clip = data->clip;
+        pitch = draggable->dropPitch;
+    }
+    audioController = sounds->Get(clip, volume, false, true, transform);
+    if (!audioController) return;
+    audioController->SetVolume(volume);
+    audioController->SetPitch(pitch);
+    audioController->Play();
+}
+
+// ---------------------------------------------------------------------------------------------------------- releasing
+
+bool KTSocket::TakeOut(KTDraggableObject* draggable, bool quietly) {
+    Start();
+    if (!Contains(draggable)) return false;
+    std::erase(socketDraggablesList, draggable);
+    draggable->StopEnterAnimation();
+    draggable->TriggerRemovedFromSocket(this, this);
+    KTUtilities::SetParent(draggable, nullptr);
+    draggable->SetCurrentSocketParent(nullptr);
+    if (auto sprites = draggable->Sprites()) sprites->SetMirror(KTSocketTag::FlipDirection::None);
+    draggable->SetLocalRotation(0);
+    if (!quietly) draggable->ResetTransScaleAndRotationToDefault();
+    UpdateSorting();
+    if (!quietly) OnRemovedObject(this, draggable);
+    if (ignoreWhenFull && maxAcceptedItems >= 0 && Collider()) Collider()->SetEnabled(true);
+    return true;
+}
+
+bool KTSocket::Remove(KTDraggableObject* draggable) { return draggable && TakeOut(draggable, false); }
+bool KTSocket::ForceRemove(KTDraggableObject* draggable) { return draggable && TakeOut(draggable, true); }
+
+void KTSocket::Discard(KTDraggableObject* draggable) {
+    OnBeforeDiscardObject(this, draggable);
+    Remove(draggable);
+    draggable->BeginDrop();
+    OnDiscardObject(this, draggable);
+}
+
+void KTSocket::RemoveAll() {
+    for (RemoveNulls(); Count() > 0; RemoveNulls()) Remove(FirstChild());
+}
+
+void KTSocket::DiscardAll() {
+    for (RemoveNulls(); Count() > 0; RemoveNulls()) Discard(FirstChild());
+}
+
+// -------------------------------------------------------------------------------------------------- what is held over
+
+void KTSocket::EnterRegion(Object* sender, KTDraggableObject* draggable, Vector2 position) {
+    Super::EnterRegion(sender, draggable, position);
+    OnDraggableEnterOverMe(this, draggable, position);
+}
+
+void KTSocket::DragOverRegion(Object*, KTDraggableObject* draggable, Vector2 position) {
+    OnDraggableDragOverMe(this, draggable, position);
+}
+
+void KTSocket::DropOverRegion(Object*, KTDraggableObject* draggable, Vector2 position) {
+    OnDraggableDropOverMe(this, draggable, position);
+}
+
+void KTSocket::LeaveRegion(Object* sender, KTDraggableObject* draggable, Vector2 position) {
+    Super::LeaveRegion(sender, draggable, position);
+    OnDraggableExitOverMe(this, draggable, position);
+}
+
+void KTSocket::HoldOverRegion(Object* sender, KTDraggableObject* draggable, Vector2 position) {
+    Super::HoldOverRegion(sender, draggable, position);
+    OnDraggableHoldOverMe(this, draggable, position);
+    auto* data = GetHoverData(draggable);
+    if (data && !draggable->ContainsSocketTag(socketTag)) data->hoverTime = 0;  // it counts only for what can go in
+}

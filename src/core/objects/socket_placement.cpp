@@ -1,0 +1,172 @@
+#include "core/objects/draggable.h"
+#include "core/objects/socket.h"
+#include "core/objects/unit_scale.h"
+#include "engine/scene/frame.h"
+
+// ------------------------------------------------------------------------------------------------------ is there room
+
+bool KTSocket::IsFitting(KTPhysics* physics) { return IsFitting(physics->DraggableCollider()->GetBounds()); }
+
+bool KTSocket::IsFitting(const Bounds& bounds) {
+    AtUnitScale natural(transform);
+    return IsFitting(bounds, Collider()->GetBounds());
+}
+
+bool KTSocket::IsFitting(const Bounds& bounds, const Bounds& myBounds) {
+    Vector3 size = bounds.Size(), mySize = myBounds.Size();
+    if (socketTag.IsEqual(KTTagsDefinitions::DefaultSocketTags::CharSitArea) && Count() > 0 && objectsSplits >= 2) {
+        float placeWidth = mySize.x / objectsSplits;
+        for (auto& sitting : socketDraggablesList)
+            if (sitting && std::abs(sitting->WorldPosition().x - bounds.center.x) < placeWidth) return false;
+        if (placeWidth * (Count() + 1) > mySize.x) return false;
+    }
+    if (!RemoveIfDraggableIsBigger) return true;
+    if (RecieveIfMiddleInside && (bounds.center.x < myBounds.Min().x || bounds.center.x > myBounds.Max().x))
+        return false;
+    return size.x < mySize.x && size.y < mySize.y;
+}
+
+// -------------------------------------------------------------------------------------------------- where it will
+// stand
+
+// How high the pivot stands above the lowest edge of the colliders, at scale one and in an upright socket.
+static float HeightOfPivot(KTDraggableObject* draggable, float rotation) {
+    AtUnitScale natural(draggable->transform);
+    Vector3 euler = draggable->transform->LocalEuler();
+    draggable->SetWorldRotation(rotation);
+    auto physics = draggable->Physics();
+    float base = std::min(physics->DraggableCollider()->GetBounds().Min().y, physics->SupportBottom());
+    float height = draggable->WorldPosition().y - base;
+    draggable->transform->SetLocalEuler(euler);
+    return height;
+}
+
+// How far the draggable has to move to be within the socket; null when it is wider.
+static std::optional<float> ShiftInside(const Bounds& socket, const Bounds& draggable) {
+    if (socket.Size().x < draggable.Size().x) return {};
+    float shift = 0;
+    if (socket.Min().x > draggable.Min().x) shift += socket.Min().x - draggable.Min().x;
+    if (socket.Max().x < draggable.Max().x) shift += socket.Max().x - draggable.Max().x;
+    return shift;
+}
+
+Vector2 KTSocket::PlaceFor(KTDraggableObject* draggable, const KTSocketTag& tag) {
+    float anchorY = tag.offset.y + (CalcFromBase ? HeightOfPivot(draggable, tag.rotate) : 0);
+    if (auto sprites = draggable->Sprites()) sprites->SetMirror(tag.flipping);
+    Vector2 place = draggable->LocalPosition();
+    if (GoToAnchorX) place.x = tag.offset.x;
+    if (GoToAnchorY) place.y = anchorY;
+    if (OvverideDraggableLocalPosition) place = OvverideDraggableLocalPosition(place);
+    if (MakeShureIsInsideCollider && !GoToAnchorX) {
+        float rotationBefore = draggable->LocalRotation();
+        draggable->SetLocalRotation(tag.rotate);
+        auto shift = ShiftInside(Collider()->GetBounds(), draggable->Physics()->DraggableCollider()->GetBounds());
+        place.x = shift ? place.x + (transform->LossyScale().x < 0 ? -*shift : *shift) : tag.offset.x;
+        draggable->SetLocalRotation(rotationBefore);
+    }
+    return place;
+}
+
+void KTSocket::UpdateSorting() {
+    RemoveNulls();
+    if (!SortingGroup()->Enabled()) return;
+    for (int i = 0; i < Count(); ++i) {
+        auto& draggable = socketDraggablesList[i];
+        draggable->SetSortingLayerID(SortingLayerID());
+        if (sensitiveTargets.empty())
+            draggable->SetSortingOrder(i + 1);
+        else
+            draggable->SetLocalPositionZ(0);
+    }
+}
+
+// ----------------------------------------------------------------------------------------------------------- side by
+// side
+
+void KTSocket::SortCharacters() {
+    if (maxAcceptedItems >= 0 || objectsSplits == 1) return;
+    sortCorutine.Stop();
+    sortCorutine = StartRoutine(YSortItems());
+}
+
+// The index of the nearest position; -1 when there is none.
+static int GetClosest(const std::vector<float>& positions, float x) {
+    int closest = -1;
+    for (int i = 0; i < int(positions.size()); ++i)
+        if (closest < 0 || std::abs(positions[i] - x) < std::abs(positions[closest] - x)) closest = i;
+    return closest;
+}
+
+// Each takes the nearest place to which nobody else is nearer.
+static float PlaceOf(const Ref<KTDraggableObject>& sitting, const std::vector<Ref<KTDraggableObject>>& all,
+                     std::vector<float> places) {
+    float x = sitting->WorldPosition().x, place = x;
+    while (!places.empty()) {
+        int closest = GetClosest(places, x);
+        place = places[closest];
+        bool isTaken = std::any_of(all.begin(), all.end(), [&](auto& other) {
+            return other && other != sitting && std::abs(other->WorldPosition().x - place) < std::abs(x - place);
+        });
+        if (!isTaken) break;
+        places.erase(places.begin() + closest);
+    }
+    return place;
+}
+
+Routine KTSocket::YSortItems() {
+    if (Count() == 0) co_return;
+    auto sitting = socketDraggablesList;
+    Bounds bounds = Collider()->GetBounds();
+    float placeWidth = bounds.Size().x / objectsSplits;
+    std::vector<float> places;
+    for (int i = 0; i < objectsSplits; ++i) places.push_back(bounds.Min().x + placeWidth * (i + 0.5f));
+
+    for (float progress = 0; progress < 1;) {
+        std::vector<std::pair<Ref<KTDraggableObject>, float>> assigned;
+        for (auto& draggable : sitting)
+            if (draggable) assigned.emplace_back(draggable, PlaceOf(draggable, sitting, places));
+        progress += Time::Delta() * 2.2f;
+        for (auto& [draggable, x] : assigned) {
+            if (!Contains(draggable)) continue;
+            draggable->SetWorldPositionX(Lerp(draggable->WorldPosition().x, x, progress));
+            if (GoToAnchorY)
+                draggable->SetWorldPositionY(Lerp(draggable->WorldPosition().y, WorldPosition().y, progress));
+        }
+        co_await NextFrame();
+    }
+}
+
+// ------------------------------------------------------------------------------------------------------ the way in
+
+// Belongs to nobody, so that it goes on while the socket is switched off.
+Routine KTSocket::YSocketEnterAnimation(Ref<KTSocket> socket, Ref<KTDraggableObject> draggable, Vector2 offset,
+                                        KTSocketTag tag, bool playSound) {
+    auto isMoving = [&] { return draggable && socket && !socket->sortCorutine; };
+    draggable->Physics()->DraggableCollider()->SetEnabled(false);
+    if (socket->UpAnimation) {
+        Vector2 from = draggable->LocalPosition(), to{offset.x, from.y + socket->UpDistance};
+        for (float progress = 0; progress < 1 && isMoving();) {
+            progress += Time::Delta() * socket->AnimSpeed;
+            draggable->SetLocalPosition(Lerp(from, to, progress));
+            co_await NextFrame();
+        }
+        if (draggable && socket) socket->UpdateSorting();
+    }
+    if (!draggable || !socket) co_return;
+    Vector2 from = draggable->LocalPosition();
+    float fromRotation = draggable->LocalRotation();
+    for (float progress = 0; progress < 1 && isMoving();) {
+        progress += Time::Delta() * socket->AnimSpeed;
+        draggable->SetLocalPosition(Lerp(from, offset, progress));
+        bool isTurned = tag.rotate == draggable->draggableRotation;
+        draggable->SetLocalRotation(isTurned ? tag.rotate : LerpAngle(fromRotation, tag.rotate, progress));
+        if (socket->animateScale) draggable->SetScale(Lerp(Vector2(1, 1), Vector2(), progress));
+        co_await NextFrame();
+    }
+    if (!draggable || !socket) co_return;
+    draggable->Physics()->DraggableCollider()->SetEnabled(true);
+    socket->UpdateSorting();
+    if (playSound) socket->PlayReceiveSound(draggable, &tag);
+    draggable->ReceivedBySocket(socket, &tag, playSound);
+    socket->OnReceivedObject(socket, draggable);
+}

@@ -1,0 +1,204 @@
+#include "core/objects/spawners.h"
+
+#include "core/game/camera_manager.h"
+#include "core/game/debug_log.h"
+#include "core/game/utilities.h"
+#include "core/objects/pool.h"
+#include "core/objects/socket.h"
+#include "core/persistence/saved_references.h"
+#include "core/persistence/share_item.h"
+#include "core/persistence/sharing.h"
+#include "engine/math/random.h"
+
+DESCRIBE(KTSpawnerBase, poolTransform, prefabsToSpawn);
+DESCRIBE(KTClickSpawner, randomItem, generateInPointer, TimeBetweenSpawnsStart, TimeBetweenSpawnsEnd, spawnTarget,
+         lastSpawned, spawnAfterOldDestroyed, itemsLeft, layer, sortOrder, canSpawn);
+
+// ------------------------------------------------------------------------------------------------------------ the pool
+
+void KTSpawnerBase::Prepare() {
+    KTSharing::Instance()->StartListenLoadObjectFromRestore(this, &KTSpawnerBase::HandleCreatedObject);
+    if (auto& pool = KTPoolManager::Instance()) pool->StartListenToDestroy(this, &KTSpawnerBase::HandleDestroyObject);
+    if (!poolTransform && transform->ChildCount() > 0) poolTransform = transform->Child(0);
+    if (!poolTransform) throw std::runtime_error("prefabsTransform could not be auttomaticaly assigned");
+    for (auto* child : poolTransform->Children()) poolChildrens.push_back(child);
+    if (!prefabsToSpawn.empty()) return;
+    for (auto& child : poolChildrens)
+        if (auto identifier = KTUtilities::GetIdentifier(child)) prefabsToSpawn.push_back(identifier->ID);
+}
+
+bool KTSpawnerBase::IsMine(int identifier) const {
+    return std::find(prefabsToSpawn.begin(), prefabsToSpawn.end(), identifier) != prefabsToSpawn.end();
+}
+
+std::vector<GameObject*> KTSpawnerBase::PooledItems(int most) {
+    return KTPoolManager::Instance()->GetObjectsFromChild(prefabsToSpawn, poolTransform, most);
+}
+
+int KTSpawnerBase::GetAvailItems(std::vector<GameObject*>& items) {
+    items = KTPoolManager::Instance()->GetObjectsFromList(prefabsToSpawn);
+    return int(items.size());
+}
+
+int KTSpawnerBase::Recount() {
+    std::vector<GameObject*> items;
+    availItemsCount = GetAvailItems(items);
+    if (availItemsCount == 0) availItemsCount = int(PooledItems().size());
+    return availItemsCount;
+}
+
+int KTSpawnerBase::AvailItemsCount() { return availItemsCount != -1 ? availItemsCount : Recount(); }
+
+void KTSpawnerBase::SetAvailItemsCount(int count) {
+    if (count >= 1 && availItemsCount == 0) OnHaveItemsAgain(this);
+    if (count == 0 && availItemsCount != 0) OnRanOutOfItems(this);
+    availItemsCount = count;
+}
+
+void KTSpawnerBase::ForceUpdateAvailItemsCount() {
+    std::vector<GameObject*> items;
+    SetAvailItemsCount(GetAvailItems(items));
+}
+
+// Back below the pool, as something that can be taken.
+void KTSpawnerBase::TakeBack(KTBehaviour* object) {
+    if (auto draggable = object->Get<KTDraggableObject>()) {
+        draggable->Physics()->SetSimulated(true);
+        draggable->Physics()->SupportCollider()->SetEnabled(true);
+        draggable->Physics()->DraggableCollider()->SetEnabled(true);
+    }
+    KTUtilities::SetParent(object, poolTransform);
+    SetAvailItemsCount(AvailItemsCount() + 1);
+}
+
+bool KTSpawnerBase::HandleDestroyObject(KTBehaviour* object) {
+    auto identifier = KTUtilities::GetIdentifier(object);
+    if (!identifier) KTCDebugLogDisplayer::OwnPrinter("Could not find identifier on ", object);
+    if (!identifier || !IsMine(identifier->ID)) return true;
+    TakeBack(object);
+    OnDraggableAdded(this, object);
+    object->SetActive(false);
+    return false;
+}
+
+void KTSpawnerBase::HandleCreatedObject(KTShareItem* item) {
+    if (!IsMine(item->shareInformations.objectID)) return;
+    TakeBack(item);
+    item->SetActive(true);
+    auto draggable = item->Get<KTDraggableObject>();
+    if (draggable && item->gameObject->ActiveInHierarchy()) draggable->ResetToInitialPosition();
+    item->SetActive(false);
+    Recount();
+    OnDraggableAdded(this, item);
+}
+
+void KTSpawnerBase::HidePool() {
+    poolTransform->gameObject->SetActive(false);
+    for (auto& child : poolChildrens)
+        if (child) child->gameObject->SetActive(false);
+}
+
+Ref<KTDraggableObject> KTSpawnerBase::TakeOne(bool random, int most, Transform* target, int& candidates) {
+    auto items = PooledItems(most);
+    if (items.empty()) GetAvailItems(items);
+    candidates = int(items.size());
+    if (items.empty()) return nullptr;
+    auto draggable = items[random ? Random::Below(candidates) : 0]->Get<KTDraggableObject>();
+    draggable->SetActive(true);
+    KTUtilities::SetParent(draggable, target);
+    draggable->Physics()->SetKinematic(true);
+    return draggable;
+}
+
+void KTSpawnerBase::PutInto(KTSocket* socket, KTDraggableObject* draggable, bool playSound) {
+    if (auto* tag = draggable->ContainsSocketTag(socket->socketTag))
+        socket->Receive(draggable, tag, playSound);
+    else
+        KTCDebugLogDisplayer::OwnPrinter(
+            socket->gameObject->Path() + " can not go in this socket because it dosen't have " + socket->socketTag.name,
+            this);
+}
+
+// -------------------------------------------------------------------------------------------------------------- a
+// click
+
+void KTClickSpawner::Prepare() {
+    if (!spawnTarget) spawnTarget = transform;
+    Super::Prepare();
+    clickableObject = Get<KTClickableObject>();
+}
+
+void KTClickSpawner::Start() {
+    if (clickableObject) Listen(clickableObject->OnPointerDown, &Self::HandlePointerDown);
+    if (prefabsToSpawn.empty())
+        KTCDebugLogDisplayer::OwnPrinterError("There are no items to pool from!", gameObject);
+    else if (lastSpawned == -1)
+        lastSpawned = prefabsToSpawn.front();
+    TimeBetweenSpawnsStart = std::min(TimeBetweenSpawnsStart, TimeBetweenSpawnsEnd);
+    HidePool();
+    if (auto placeBackSocket = Get<KTSocket>()) {
+        placeBackSocket->draggableIgnoreInterogations.Add(this, &Self::IsForeign);
+        Listen(placeBackSocket->OnReceivedObject, &Self::PlaceBack);
+    }
+}
+
+bool KTClickSpawner::IsForeign(KTDraggableObject* draggable, Vector2) { return !IsMine(draggable->IdentifierID()); }
+
+void KTClickSpawner::PlaceBack(Object*, KTDraggableObject* draggable) { draggable->DestroyMe(); }
+
+void KTClickSpawner::HandlePointerDown(Object*, Vector2 position) {
+    if (Time::Now() < oldTime) return;
+    if (spawnAfterOldDestroyed && !KTPoolManager::Instance()->GetObject(lastSpawned)) return;
+    if (GeneratePrefab(position)) oldTime = Time::Now() + Random::Range(TimeBetweenSpawnsStart, TimeBetweenSpawnsEnd);
+}
+
+bool KTClickSpawner::GeneratePrefab(Vector2 position) {
+    if (!canSpawn || itemsLeft == 0) return false;
+    int candidates = 0;
+    Ref<KTDraggableObject> draggable = TakeOne(randomItem, 0, spawnTarget, candidates);
+    if (!draggable) return false;
+    spawnedDraggable = draggable;
+    lastSpawned = draggable->IdentifierID();
+    draggable->transform->SetLocalPosition({});
+    if (auto socket = spawnTarget->Get<KTSocket>(); socket && spawnTarget != transform)
+        PutInto(socket, draggable, true);
+    if (!Above<KTSprites>()) draggable->UpdateSorting(sortOrder, layer);
+    if (generateInPointer) {
+        draggable->IgnoreThisTap();
+        KTCameraManager::Instance()->SetDraggable(clickableObject, draggable, position);
+    }
+    if (itemsLeft > 0) --itemsLeft;
+    SetAvailItemsCount(candidates - 1);
+    OnDraggableSpawned(this, draggable);
+    return true;
+}
+
+bool KTClickSpawner::GenerateNewItemOffseted(float offsetX, float offsetY) {
+    return GeneratePrefab(WorldPosition() + Vector2(offsetX, offsetY));
+}
+
+bool KTClickSpawner::GenerateNewItemOffsetedAndDrop(float offsetX, float offsetY) {
+    Setting notInPointer(generateInPointer, false);
+    if (!GenerateNewItemOffseted(offsetX, offsetY)) return false;
+    spawnedDraggable->BeginDrop();
+    return true;
+}
+
+void KTClickSpawner::Refill(int16_t bonus) {
+    itemsLeft = int16_t(itemsLeft + bonus);
+    if (itemsLeft < 0) itemsLeft = -1;
+}
+
+// Finds the spawner's pool and target again after a room was loaded.
+class KTClickSpawnerSaver : public KTBehaviour {
+    COMPONENT(KTClickSpawnerSaver, KTBehaviour)
+    RGameObject poolTarget, spawnTarget;
+
+    void Start() override { Listen(KTSharing::Instance()->onAfterLoad, &Self::AfterLoad); }
+    void AfterLoad() {
+        auto spawner = Get<KTClickSpawner>();
+        if (!spawner->poolTransform && poolTarget.IsAssigned()) spawner->poolTransform = poolTarget.Target()->transform;
+        if (!spawner->spawnTarget && spawnTarget.IsAssigned()) spawner->spawnTarget = spawnTarget.Target()->transform;
+    }
+};
+DESCRIBE(KTClickSpawnerSaver, poolTarget, spawnTarget);

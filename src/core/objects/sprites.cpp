@@ -1,0 +1,87 @@
+#include "core/objects/sprites.h"
+
+#include "core/game/utilities.h"
+
+DESCRIBE(IRequireOrderAndLayerUpdate);
+DESCRIBE(KTSprites, mainSprite, colors);
+DESCRIBE(KTOffset, offset);
+
+namespace {
+
+// Furniture: drawn among the things of its room by how low it stands.
+class SortByHeight : public Component {
+    COMPONENT(SortByHeight, Component)
+    void Awake() override {
+        KTUtilities::QuickSort(Get<SortingGroup>(), KTUtilities::GetOrderByY(transform->Position().y));
+    }
+};
+DESCRIBE(SortByHeight)
+.Needs<SortingGroup>();
+
+}  // namespace
+
+Ref<SortingGroup> IRequireOrderAndLayerUpdate::SortingGroup() {
+    if (!sortingGroup) sortingGroup = Get<::SortingGroup>();
+    if (!sortingGroup) sortingGroup = gameObject->Add<::SortingGroup>();
+    return sortingGroup;
+}
+
+void IRequireOrderAndLayerUpdate::UpdateSorting(int sortingOrder, SpriteLayer layer) {
+    UpdateSorting(sortingOrder, SortingLayers::Id(NameOf(layer)));
+}
+
+void IRequireOrderAndLayerUpdate::UpdateSorting(int sortingOrder, int layerID) {
+    SetSortingOrder(sortingOrder);
+    SetSortingLayerID(layerID);
+}
+
+void KTSprites::Prepare() {
+    if (!mainSprite) mainSprite = Below<SpriteRenderer>();
+    if (!colors.empty()) return;
+    for (auto& renderer : Renderers()) colors.push_back(renderer->GetColor());
+}
+
+Ref<SpriteRenderer> KTSprites::MainSprite() {
+    if (!mainSprite) mainSprite = Below<SpriteRenderer>(Inactive::Include);
+    return mainSprite;
+}
+
+const std::vector<Ref<SpriteRenderer>>& KTSprites::Renderers() {
+    auto isHere = [&](auto& renderer) { return renderer && renderer->transform->IsBelow(transform); };
+    if (renderers.empty() || !std::all_of(renderers.begin(), renderers.end(), isHere)) {
+        auto all = gameObject->AllBelow<SpriteRenderer>();
+        renderers.assign(all.begin(), all.end());
+    }
+    return renderers;
+}
+
+void KTSprites::SetAll(bool on) {
+    for (auto* renderer : gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) renderer->SetEnabled(on);
+}
+
+void KTSprites::SetMirror(KTSocketTag::FlipDirection direction) {
+    auto* parent = transform->Parent();
+    if (!parent) return;
+    using enum KTSocketTag::FlipDirection;
+    Vector3 scale = parent->LocalScale();
+    float x = std::abs(scale.x), y = std::abs(scale.y);
+    switch (direction) {
+        case None:
+            return parent->SetLocalScale({x, y, 1});
+        case FlipX:
+            return parent->SetLocalScale({-x, scale.y, 1});
+        case FlipY:
+            return parent->SetLocalScale({scale.x, -y, 1});
+        case Both:
+            return parent->SetLocalScale({-x, -y, 1});
+    }
+}
+
+void KTSprites::ResetColors() {
+    auto& all = Renderers();
+    for (size_t i = 0; i < std::min(all.size(), colors.size()); ++i) all[i]->SetColor(colors[i]);
+}
+
+void KTSprites::TintColors(Color color) {
+    for (auto& renderer : Renderers()) renderer->SetColor(color);
+}

@@ -1,0 +1,61 @@
+#pragma once
+#include "core/objects/behaviour.h"
+#include "core/objects/tags.h"
+#include "engine/draw/renderer.h"
+
+enum class SpriteLayer : uint8_t {
+    S_INTERACTIVE,  // what lies in a room
+    S_DRAGGABLE,    // what a finger holds
+    Default
+};
+ENUM(SpriteLayer, S_INTERACTIVE, S_DRAGGABLE, Default)
+
+// Whatever a finger can find: drawn through a sorting group of its own, which is made when it is first asked for.
+class IRequireOrderAndLayerUpdate : public KTBehaviour {
+    COMPONENT(IRequireOrderAndLayerUpdate, KTBehaviour)
+
+    Ref<::SortingGroup> SortingGroup();
+    int SortingOrder() { return SortingGroup()->SortingOrder(); }
+    void SetSortingOrder(int order) { SortingGroup()->SetSortingOrder(order); }
+    int SortingLayerID() { return SortingGroup()->SortingLayer(); }
+    void SetSortingLayerID(int id) { SortingGroup()->SetSortingLayer(id); }
+    void UpdateSorting(int sortingOrder, SpriteLayer layer);
+    void UpdateSorting(int sortingOrder, int layerID);
+
+  protected:
+    IRequireOrderAndLayerUpdate() = default;
+
+  private:
+    Ref<::SortingGroup> sortingGroup;
+};
+
+// The pictures of an object. Usually on a child, so that they grow, turn and flip without the object itself.
+class KTSprites : public KTBehaviour {
+    COMPONENT(KTSprites, KTBehaviour)
+
+    Ref<SpriteRenderer> mainSprite;
+    std::vector<Color> colors;  // to return to; taken from the renderers when there are none
+
+    Ref<SpriteRenderer> MainSprite();
+    // Of the active objects; collected again when one of them went.
+    const std::vector<Ref<SpriteRenderer>>& Renderers();
+    void SetRenderers(std::vector<Ref<SpriteRenderer>> list) { renderers = std::move(list); }
+    void EnableAll() { SetAll(true); }
+    void DisableAll() { SetAll(false); }
+    void SetMirror(KTSocketTag::FlipDirection direction);  // flips the parent
+    void ResetColors();
+    void TintColors(Color color);
+
+  protected:
+    void Prepare() override;
+
+  private:
+    void SetAll(bool on);
+    std::vector<Ref<SpriteRenderer>> renderers;
+};
+
+// An offset that others read.
+class KTOffset : public Component {
+    COMPONENT(KTOffset, Component)
+    Vector3 offset;
+};

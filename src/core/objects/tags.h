@@ -1,0 +1,82 @@
+#pragma once
+#include "engine/audio/audio.h"
+#include "engine/scene/asset.h"
+
+// Which things go where. A socket or hover region has a type, named "Category\Type"; a draggable goes into it when one
+// of its own tags has the same name. The asset lists all types for the makers of content; the game only compares names.
+class KTTagsDefinitions : public Asset {
+    ASSET(KTTagsDefinitions, Asset)
+
+    enum class DefaultSocketTags {
+        CharSitArea,
+        CharStandArea,
+        CharSleepAreaLeft,
+        CharSleepAreaRight,
+        CharLeftHand,
+        CharRightHand,
+        CharShoes,
+        CharHat,
+        CharOutfit,
+        CharNeck,
+        CharMask,
+        CharGlasses,
+        CharWig,
+        CharAccessory,
+        CharGloveRight,
+        CharGloveLeft
+    };
+    enum class DefaultHoverTags { Character, CharMouth };
+
+    struct SensitiveType {
+        RECORD(SensitiveType)
+        std::string name;
+
+        SensitiveType() = default;
+        SensitiveType(std::string name) : name(std::move(name)) {}
+        SensitiveType(const char* name) : name(name) {}
+        SensitiveType(DefaultSocketTags type);
+        SensitiveType(DefaultHoverTags type);
+        bool operator==(const SensitiveType&) const = default;
+        bool IsEqual(DefaultSocketTags type) const { return *this == type; }
+        bool IsEqual(DefaultHoverTags type) const { return *this == type; }
+    };
+
+    struct TagCategory {
+        RECORD(TagCategory)
+        enum class Type { Socket, Hover };
+        bool editable = true;
+        std::string name;
+        std::vector<SensitiveType> socketTypes;  // without the category
+        Type type = Type::Socket;
+    };
+
+    std::vector<TagCategory> categories;
+    void UpdateDefault();  // adds the built-in categories when they are missing
+};
+ENUM(KTTagsDefinitions::DefaultSocketTags, CharSitArea, CharStandArea, CharSleepAreaLeft, CharSleepAreaRight,
+     CharLeftHand, CharRightHand, CharShoes, CharHat, CharOutfit, CharNeck, CharMask, CharGlasses, CharWig,
+     CharAccessory, CharGloveRight, CharGloveLeft)
+ENUM(KTTagsDefinitions::DefaultHoverTags, Character, CharMouth)
+ENUM(KTTagsDefinitions::TagCategory::Type, Socket, Hover)
+
+using SensitiveType = KTTagsDefinitions::SensitiveType;
+
+// A draggable's entry for one type of socket, and how it stands in there.
+struct KTSocketTag {
+    RECORD(KTSocketTag)
+    enum class FlipDirection : uint8_t { None, FlipX, FlipY, Both };
+
+    SensitiveType socketTag;
+    Vector2 offset;  // of the draggable, in the socket's units
+    float rotate = 0;
+    FlipDirection flipping = FlipDirection::None;
+    bool onlyDetectHover = false;  // notices the socket, but never goes in
+    Ref<AudioClip> enterClip;
+};
+ENUM(KTSocketTag::FlipDirection, None, FlipX, FlipY, Both)
+
+// A draggable's entry for one type of hover region.
+struct KTHoverTag {
+    RECORD(KTHoverTag)
+    SensitiveType hoverTag;
+};

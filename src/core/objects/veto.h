@@ -1,0 +1,43 @@
+#pragma once
+#include "engine/object/event.h"
+
+// A chain of objections: its members, methods that answer a bool, are asked in the order in which they joined, and the
+// first true refuses. Joining twice counts once; members leave with their object.
+template <class... Args>
+class ObjectInterogation {
+  public:
+    template <class C, class B, class... P>
+    void Add(C* owner, bool (B::*method)(P...)) {
+        Member member(owner, method);
+        List list = Living();
+        if (std::find(list.begin(), list.end(), member) == list.end()) list.push_back(std::move(member));
+        members = std::make_shared<const List>(std::move(list));
+    }
+    template <class C, class B, class... P>
+    void Remove(C* owner, bool (B::*method)(P...)) {
+        List list = Living();
+        std::erase(list, Member(owner, method));
+        members = std::make_shared<const List>(std::move(list));
+    }
+
+    bool Invoke(Args... args) const {
+        auto list = members;  // a member may leave, or bring others, while it is asked
+        bool refused = false;
+        for (size_t i = 0; list && i < list->size() && !refused; ++i)
+            if (Object* owner = (*list)[i].Owner()) Guarded(owner, "a veto", [&] { refused = (*list)[i](args...); });
+        return refused;
+    }
+
+  private:
+    using Member = Handler<bool(Args...)>;
+    using List = std::vector<Member>;
+
+    List Living() const {
+        List list;
+        if (members)
+            std::copy_if(members->begin(), members->end(), std::back_inserter(list), [](auto& m) { return m.Owner(); });
+        return list;
+    }
+
+    std::shared_ptr<const List> members;
+};

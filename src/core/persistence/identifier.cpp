@@ -1,0 +1,56 @@
+#include "core/persistence/identifier.h"
+
+#include <unordered_set>
+
+#include "core/objects/pool.h"
+#include "core/persistence/share_item.h"
+#include "engine/scene/scene.h"
+
+DESCRIBE(KTIdentifier, ID);
+DESCRIBE(KTIdentifierHolder, ObjectID);
+
+void KTIdentifier::Awake() {
+    if (!KTPoolManager::Instance() || added) return;
+    KTPoolManager::Instance()->AddItem(this);
+    flags |= FlagsAreSet | (Get<KTShareItem>() ? ShareItem : None);
+    added = true;
+}
+
+void KTIdentifier::OnDestroy() {
+    if (std::exchange(added, false) && KTPoolManager::Instance()) KTPoolManager::Instance()->RemoveItem(this);
+}
+
+KTIdentifier::Dictionary KTIdentifier::GetIdentifierDictionary() {
+    Dictionary dictionary;
+    for (auto* root : Scene::Active()->roots)
+        root->gameObject->EachBelow<KTIdentifier>(Inactive::Include, [&](auto* identifier) {
+            if (identifier->ID) dictionary.emplace(identifier->ID, identifier);
+            return false;
+        });
+    return dictionary;
+}
+
+void KTIdentifier::NumberAll() {
+    std::unordered_map<std::string, int> sameName;
+    std::unordered_set<int> taken;
+    for (auto& [id, identifier] : GetIdentifierDictionary()) taken.insert(id);
+    for (auto* root : Scene::Active()->roots)
+        for (auto* identifier : root->gameObject->AllBelow<KTIdentifier>(Inactive::Include)) {
+            if (identifier->ID) continue;
+            auto path = identifier->gameObject->Path();
+            int number = Hash(path + " " + std::to_string(++sameName[path]));
+            while (!number || !taken.insert(number).second) ++number;
+            identifier->ID = number;
+        }
+}
+
+namespace {
+
+// Keeps its object, and all below it, out of saved rooms.
+class KTEIgnoreSave : public Component {
+    COMPONENT(KTEIgnoreSave, Component)
+    void Awake() override { gameObject->hideFlags |= GameObject::DontSave; }
+};
+DESCRIBE(KTEIgnoreSave);
+
+}  // namespace

@@ -1,0 +1,36 @@
+#pragma once
+#include <unordered_map>
+
+#include "engine/scene/game_object.h"
+
+// The number by which an object is known to saves, pools and sibling apps. 0 is none; copies of one thing share it.
+class KTIdentifier : public Component {
+    COMPONENT(KTIdentifier, Component)
+
+    enum IdentifierFlags : uint8_t { None = 0, FlagsAreSet = 1, ShareItem = 2, GiftItem = 4 };
+
+    int ID = 0;
+
+    bool HaveFlag(IdentifierFlags flag) const { return (flags & flag) == flag; }
+    void AddFlag(IdentifierFlags flag) { flags |= flag; }
+
+    using Dictionary = std::unordered_map<int, KTIdentifier*>;
+    static Dictionary GetIdentifierDictionary();  // of the active scene; of equal ones the first
+    // Gives those of the active scene that content left without a number one that is made of where they stand, and so
+    // is the same whenever the scene is loaded.
+    static void NumberAll();
+
+    void Awake() override;  // joins the pool manager
+    void OnDestroy() override;
+
+  private:
+    uint8_t flags = 0;
+    bool added = false;
+};
+
+// Names an object by its number.
+struct KTIdentifierHolder {
+    RECORD(KTIdentifierHolder)
+    int ObjectID = 0;
+    int ID() const { return ObjectID; }
+};

@@ -1,0 +1,114 @@
+#include "engine/scene/record_json.h"
+
+#include <nlohmann/json.hpp>
+
+using Json = nlohmann::ordered_json;
+
+namespace {
+
+// Calls use(T*) for plain values; false for all else.
+template <class F>
+bool Plain(Kind kind, void* value, F&& use) {
+    switch (kind) {
+        case Kind::Bool:
+            return use(static_cast<bool*>(value)), true;
+        case Kind::Byte:
+            return use(static_cast<uint8_t*>(value)), true;
+        case Kind::SByte:
+            return use(static_cast<int8_t*>(value)), true;
+        case Kind::Int16:
+            return use(static_cast<int16_t*>(value)), true;
+        case Kind::UInt16:
+            return use(static_cast<uint16_t*>(value)), true;
+        case Kind::Int32:
+            return use(static_cast<int32_t*>(value)), true;
+        case Kind::UInt32:
+            return use(static_cast<uint32_t*>(value)), true;
+        case Kind::Int64:
+            return use(static_cast<int64_t*>(value)), true;
+        case Kind::UInt64:
+            return use(static_cast<uint64_t*>(value)), true;
+        case Kind::Single:
+            return use(static_cast<float*>(value)), true;
+        case Kind::Double:
+            return use(static_cast<double*>(value)), true;
+        case Kind::String:
+            return use(static_cast<std::string*>(value)), true;
+        default:
+            return false;
+    }
+}
+
+int Floats(Kind kind) {  // of which a value of space or colour consists
+    switch (kind) {
+        case Kind::Vector2:
+            return 2;
+        case Kind::Vector3:
+            return 3;
+        case Kind::Vector4:
+        case Kind::Quaternion:
+        case Kind::Color:
+        case Kind::Rect:
+            return 4;
+        case Kind::Bounds:
+            return 6;
+        default:
+            return 0;
+    }
+}
+
+Json Write(const void* constValue, const ValueType& type) {
+    void* value = const_cast<void*>(constValue);
+    Json json;
+    if (Plain(type.kind, value, [&](auto* plain) { json = *plain; })) return json;
+    if (type.kind == Kind::Enum) return Write(value, *type.element);
+    if (type.kind == Kind::Record) {
+        json = Json::object();
+        type.type->EachField([&](const Field& field) {
+            if (field.saved && field.value->kind != Kind::Reference)
+                json[field.name] = Write(field.In(value), *field.value);
+        });
+    }
+    if (type.kind == Kind::List) {
+        json = Json::array();
+        for (size_t i = 0; i < type.count(value); ++i) json.push_back(Write(type.at(value, i), *type.element));
+    }
+    for (int i = 0; i < Floats(type.kind); ++i) json.push_back(static_cast<float*>(value)[i]);
+    return json;
+}
+
+void Read(void* value, const ValueType& type, const Json& json) {
+    bool plain = Plain(type.kind, value, [&]<class T>(T* to) {
+        if constexpr (std::same_as<T, std::string>) {
+            if (json.is_string()) *to = json.get<T>();
+        } else if constexpr (std::same_as<T, bool>) {
+            if (json.is_boolean()) *to = json.get<T>();
+        } else if (std::is_floating_point_v<T> ? json.is_number() : json.is_number_integer()) {
+            *to = json.get<T>();
+        }
+    });
+    if (plain) return;
+    if (type.kind == Kind::Enum) return Read(value, *type.element, json);
+    if (type.kind == Kind::Record && json.is_object())
+        for (auto& [name, part] : json.items())
+            if (auto* field = type.type->FindField(name)) Read(field->In(value), *field->value, part);
+    if (type.kind == Kind::List && json.is_array()) {
+        type.resize(value, json.size());
+        for (size_t i = 0; i < json.size(); ++i) Read(type.at(value, i), *type.element, json[i]);
+    }
+    if (int floats = Floats(type.kind); floats && json.is_array() && int(json.size()) == floats)
+        for (int i = 0; i < floats; ++i) Read(static_cast<float*>(value) + i, ValueTypeOf<float>(), json[i]);
+}
+
+}  // namespace
+
+std::string RecordToJson(const void* value, const ValueType& type, bool pretty) {
+    return Write(value, type).dump(pretty ? 4 : -1, ' ', false, Json::error_handler_t::replace);
+}
+
+bool RecordFromJson(void* value, const ValueType& type, std::string_view text) {
+    auto json = Json::parse(text, nullptr, false);
+    if (json.is_discarded()) return false;
+    Read(value, type, json);
+    return true;
+}

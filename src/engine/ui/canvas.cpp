@@ -1,0 +1,175 @@
+#include "engine/ui/canvas.h"
+
+#include "engine/draw/painter.h"
+#include "engine/scene/frame.h"
+#include "engine/ui/graphic.h"
+
+DESCRIBE(Canvas, mode, camera, height, touchable)
+.Needs<RectTransform>();
+
+namespace {
+
+std::vector<Canvas*> canvases;  // that are on
+
+// Canvases on the screen lie far from all else, each with a camera of its own that sees nothing but it.
+constexpr float kFarBelow = -10000, kApart = 4000;
+
+Vector3 FreePlace(const Canvas& newcomer) {
+    for (float y = kFarBelow;; y -= kApart) {
+        bool taken = std::any_of(canvases.begin(), canvases.end(), [&](auto* canvas) {
+            return canvas != &newcomer && std::abs(canvas->transform->Position().y - y) < kApart / 2;
+        });
+        if (!taken) return {0, y};
+    }
+}
+
+}  // namespace
+
+struct CanvasFrame {
+    static void PlaceAll() {
+        for (auto* canvas : canvases) canvas->Place();
+    }
+    static const AtFrame placing;
+};
+const AtFrame CanvasFrame::placing(Frame::Draw, -40, PlaceAll);
+
+Canvas* Canvas::Of(const Component* widget) {
+    for (auto* t = widget->transform; t; t = t->Parent())
+        for (auto* component : t->gameObject->Components())
+            if (&component->GetType() == &TypeOf<Canvas>()) return static_cast<Canvas*>(component);
+    return nullptr;
+}
+
+Canvas* Canvas::Outermost() {
+    auto* canvas = this;
+    while (auto* parent = canvas->transform->Parent()) {
+        auto* above = Of(parent);
+        if (!above) break;
+        canvas = above;
+    }
+    return canvas;
+}
+
+float Canvas::ScaleFactor() const { return transform->ToWorld().y.Length(); }
+
+Camera* Canvas::Eye() {
+    auto* canvas = Outermost();
+    if (canvas->mode == CanvasMode::Screen) return canvas->Get<Camera>();
+    return canvas->mode == CanvasMode::Camera && canvas->camera ? canvas->camera : Camera::Main();
+}
+
+// None above it is switched off.
+bool Canvas::IsShown() const {
+    auto above = gameObject->AllAbove<Canvas>();
+    return std::all_of(above.begin(), above.end(), [](auto* canvas) { return canvas->Enabled(); });
+}
+
+void Canvas::OnEnable() {
+    canvases.push_back(this);
+    Place();
+    Super::OnEnable();
+}
+
+void Canvas::OnDisable() {
+    Super::OnDisable();
+    std::erase(canvases, this);
+}
+
+void Canvas::OnFieldsRead() {
+    Super::OnFieldsRead();
+    if (ActiveAndEnabled()) Place();
+}
+
+void Canvas::MakeEye() {
+    transform->SetPosition(FreePlace(*this));
+    auto* eye = gameObject->Add<Camera>();
+    eye->clear = CameraClear::Nothing, eye->depth = 100 + float(SortingOrder()), eye->orthographicSize = height / 2;
+}
+
+void Canvas::Place() {
+    if (Outermost() != this || mode == CanvasMode::World) return;
+    if (mode == CanvasMode::Screen && !Get<Camera>()) MakeEye();
+    auto* eye = Eye();
+    if (!eye || height <= 0) return;
+    auto* rect = static_cast<RectTransform*>(transform);
+    Vector3 at = eye->transform->Position();
+    float scale = eye->orthographicSize * 2 / height;
+    rect->SetPosition({at.x, at.y, transform->Position().z});
+    rect->SetRotation(eye->transform->Rotation());
+    rect->SetLocalScale({scale, scale, scale});
+    rect->SetSize({height * eye->Aspect(), height});
+}
+
+// --------------------------------------------------------------------------------------------------- what is on it
+
+namespace {
+
+bool HasOwnCanvas(Transform* transform) { return transform->gameObject->Get<Canvas>(); }
+
+// viewport: the nearest rectangle around it that clips.
+void DrawBelow(Transform* transform, Painter& painter, const RectTransform* viewport) {
+    Rect before = painter.Clip();
+    if (auto* rect = As<RectTransform>(transform); rect && rect->clips) {
+        painter.NarrowClip(rect->WorldRect());
+        viewport = rect;
+    }
+    for (auto* component : transform->gameObject->Components()) {
+        auto* graphic = component->Enabled() ? As<Graphic>(component) : nullptr;
+        if (!graphic) continue;
+        Rect area = graphic->Rectangle().WorldRect();
+        graphic->SetCulled(viewport && !viewport->WorldRect().Overlaps(area));
+        if (!painter.Clip().Overlaps(area)) continue;
+        painter.Begin(graphic->GetMaterial());
+        Guarded(graphic, "Draw", [&] { graphic->Draw(painter); });
+    }
+    for (auto* child : transform->Children())
+        if (child->gameObject->ActiveSelf() && !HasOwnCanvas(child)) DrawBelow(child, painter, viewport);
+    painter.SetClip(before);
+}
+
+Graphic* Touched(Transform* transform, Vector2 point) {
+    auto* rect = As<RectTransform>(transform);
+    if (rect && rect->clips && !rect->Contains(point)) return nullptr;
+    auto& children = transform->Children();
+    for (size_t i = children.size(); i-- > 0;) {
+        if (!children[i]->gameObject->ActiveSelf() || HasOwnCanvas(children[i])) continue;
+        if (auto* found = Touched(children[i], point)) return found;
+    }
+    auto& components = transform->gameObject->Components();
+    for (size_t i = components.size(); i-- > 0;) {
+        auto* graphic = components[i]->Enabled() ? As<Graphic>(components[i]) : nullptr;
+        if (graphic && graphic->raycastTarget && rect->Contains(point)) return graphic;
+    }
+    return nullptr;
+}
+
+}  // namespace
+
+Bounds Canvas::GetBounds() const {
+    Rect area = static_cast<RectTransform*>(transform)->WorldRect();
+    return Bounds::MinMax(Vector3(area.Min()), Vector3(area.Max()));
+}
+
+void Canvas::Draw(Painter& painter) const {
+    if (IsShown()) DrawBelow(transform, painter, nullptr);
+}
+
+Graphic* Canvas::GraphicAt(Vector2 pixels) {
+    auto* eye = Eye();
+    return eye && touchable && IsShown() ? Touched(transform, eye->ScreenToWorld(pixels)) : nullptr;
+}
+
+Graphic* Canvas::AnyAt(Vector2 pixels) {
+    auto order = canvases;
+    std::stable_sort(order.begin(), order.end(), [](auto* a, auto* b) {
+        auto place = [](Canvas* canvas) {
+            auto* eye = canvas->Eye();
+            return std::tuple(eye ? eye->depth : 0, SortingLayers::Rank(canvas->SortingLayer()), canvas->SortingOrder(),
+                              -canvas->transform->Position().z);
+        };
+        return place(a) > place(b);
+    });
+    for (auto* canvas : order)
+        if (auto* found = canvas->GraphicAt(pixels)) return found;
+    return nullptr;
+}

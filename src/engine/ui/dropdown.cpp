@@ -1,0 +1,103 @@
+#include "engine/ui/dropdown.h"
+
+#include <nlohmann/json.hpp>
+
+#include "engine/device/touch.h"
+#include "engine/scene/content.h"
+#include "engine/ui/canvas.h"
+
+DESCRIBE(OptionData, text, image)
+.SavedPrefix("m_");
+DESCRIBE(OptionDataList, options)
+.SavedPrefix("m_");
+DESCRIBE(Dropdown, template_, captionText, captionImage, itemText, itemImage, value, options, onValueChanged)
+.SavedPrefix("m_");
+
+static const bool shortForms =
+    (Content::SetShortForm(
+         TypeOf<OptionData>(),
+         [](void* option, auto& json) { return Content::Read(static_cast<OptionData*>(option)->text, json); }),
+     Content::SetShortForm(
+         TypeOf<OptionDataList>(),
+         [](void* list, auto& json) { return Content::Read(static_cast<OptionDataList*>(list)->options, json); }),
+     true);
+
+void Dropdown::SetValue(int to) {
+    value = std::clamp(to, 0, std::max(int(Options().size()) - 1, 0));
+    ShowCaption();
+}
+
+void Dropdown::SetOptions(std::vector<OptionData> to) {
+    options.options = std::move(to);
+    Hide();
+    SetValue(value);
+}
+
+void Dropdown::OnEnable() {
+    Super::OnEnable();
+    ShowCaption();
+}
+
+void Dropdown::OnDisable() {
+    Super::OnDisable();
+    Hide();
+}
+
+void Dropdown::OnFieldsRead() {
+    Super::OnFieldsRead();
+    if (ActiveAndEnabled()) ShowCaption();
+}
+
+void Dropdown::ShowCaption() {
+    auto chosen = value >= 0 && value < int(Options().size()) ? Options()[value] : OptionData();
+    if (captionText) captionText->SetText(chosen.text);
+    if (!captionImage) return;
+    captionImage->SetSprite(chosen.image);
+    captionImage->SetEnabled(chosen.image);
+}
+
+void Dropdown::OnPointerClick(const Pointer&) {
+    if (IsInteractable()) IsOpen() ? Hide() : Show();
+}
+
+void Dropdown::Show() {
+    auto item = template_ ? template_->gameObject->Below<Toggle>(Inactive::Include) : nullptr;
+    if (IsOpen() || !item) return;
+    auto* opened = Instantiate(template_->gameObject, template_->Parent());
+    auto* copy = opened->Below<Toggle>(Inactive::Include)->gameObject;
+    auto* parent = copy->transform->Parent();
+    DestroyNow(copy);
+    for (int i = 0; i < int(Options().size()); ++i) {
+        if (itemText) itemText->SetText(Options()[i].text);
+        if (itemImage) itemImage->SetSprite(Options()[i].image);
+        auto* toggle = Instantiate(item.get(), parent);
+        toggle->SetIsOn(i == value);
+        toggle->onValueChanged.Add(this, [this, i](bool) { Choose(i); });
+    }
+    opened->Add<Canvas>()->SetSortingOrder(30000);  // over everything, and beyond what scrolls
+    opened->SetActive(true);
+    list = opened;
+    StartRoutine(YWatchFingers());
+}
+
+void Dropdown::Hide() {
+    if (list) Destroy(list);
+    list = nullptr;
+}
+
+void Dropdown::Choose(int option) {
+    Hide();
+    if (option == value) return;
+    SetValue(option);
+    onValueChanged(value);
+}
+
+Routine Dropdown::YWatchFingers() {
+    for (; list; co_await NextFrame())
+        for (auto& touch : Input::Touches()) {
+            auto* under = touch.phase == TouchPhase::Began ? Pointers::Under(touch.fingerId) : nullptr;
+            bool inside = under && (under->transform->IsBelow(transform) || under->transform->IsBelow(list->transform));
+            if (touch.phase == TouchPhase::Began && !inside) Hide();
+            if (!list) break;
+        }
+}

@@ -1,0 +1,48 @@
+#pragma once
+#include "engine/ui/image.h"
+#include "engine/ui/selectable.h"
+#include "engine/ui/text.h"
+
+// In content a list of texts; or of {"text": …, "image": …}.
+struct OptionData {
+    RECORD(OptionData)
+    std::string text;
+    Ref<Sprite> image;
+};
+struct OptionDataList {
+    RECORD(OptionDataList)
+    std::vector<OptionData> options;
+};
+
+// A choice from a list that opens on a tap and closes when something is chosen, or when a finger goes down beside it.
+// The list is a copy of the template, which is switched off and holds one toggle; that one is copied for every option,
+// and the layout group around it puts them in order.
+class Dropdown : public Selectable {
+    COMPONENT(Dropdown, Selectable)
+    DropdownEvent onValueChanged;
+
+    int Value() const { return value; }
+    void SetValue(int value);  // raises no event
+    const std::vector<OptionData>& Options() const { return options.options; }
+    void SetOptions(std::vector<OptionData> options);
+    bool IsOpen() const { return list; }
+    void Show();
+    void Hide();
+
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnFieldsRead() override;
+    void OnPointerClick(const Pointer& pointer) override;
+
+  private:
+    void ShowCaption();
+    void Choose(int option);
+    Routine YWatchFingers();
+
+    Ref<RectTransform> template_;
+    Ref<Text> captionText, itemText;
+    Ref<Image> captionImage, itemImage;
+    int value = 0;
+    OptionDataList options;
+    Ref<GameObject> list;  // while it is open
+};

@@ -1,0 +1,63 @@
+#pragma once
+#include "engine/animate/colored.h"
+#include "engine/draw/material.h"
+#include "engine/ui/rect_transform.h"
+#include "engine/ui/widget_event.h"
+
+class Painter;
+
+// Something to see on a canvas: it fills the rectangle of its object.
+class Graphic : public Component, public IColored {
+    COMPONENT(Graphic, Component)
+
+    bool raycastTarget = true;  // otherwise fingers reach what is behind it
+
+    Color GetColor() const override { return color; }
+    void SetColor(Color color) override;
+    void SetMaterial(Ref<Material> material);
+    const Material* GetMaterial() const { return material; }
+    // A second colour, by which the first is multiplied: how controls show that they are pressed.
+    void FadeTint(Color tint, float seconds);
+
+    RectTransform& Rectangle() const { return *static_cast<RectTransform*>(transform); }
+    virtual void Draw(Painter& painter) const = 0;  // around the object
+    void SetCulled(bool culled);                    // for the canvas: whether the view that scrolls it hides all of it
+
+    void OnEnable() override { Changed(); }
+    void OnDisable() override { Changed(); }
+    void OnMoved() override { Changed(); }
+    void OnFieldsRead() override { Changed(); }
+
+  protected:
+    void Changed();  // its look isn't what it was
+    Color32 Shade() const { return color * tint; }
+    virtual void OnCulled(bool) {}
+    Ref<Material> material;
+
+  private:
+    Routine YFadeTint(Color from, Color to, float seconds);
+
+    Color color = kWhite, tint = kWhite;
+    RoutineHandle fading;
+    bool isCulled = false;
+};
+
+class MaskableGraphic : public Graphic {
+    COMPONENT(MaskableGraphic, Graphic)
+    CullStateChangedEvent onCullStateChanged;  // it came out of sight in a scroll view (true), or back
+
+  protected:
+    void OnCulled(bool culled) override { onCullStateChanged(culled); }
+};
+
+// Shows any texture, or a part of it.
+class RawImage : public MaskableGraphic {
+    COMPONENT(RawImage, MaskableGraphic)
+    void SetTexture(Ref<Texture2D> texture);
+    Ref<Texture2D> GetTexture() const { return texture; }
+    void Draw(Painter& painter) const override;
+
+  private:
+    Ref<Texture2D> texture;
+    Rect uvRect{0, 0, 1, 1};
+};

@@ -1,0 +1,129 @@
+#include "engine/ui/image.h"
+
+DESCRIBE(Image, sprite, type, preserveAspect, fillCenter, fillMethod, fillAmount, fillClockwise, fillOrigin,
+         useSpriteMesh)
+.SavedPrefix("m_").Needs<RectTransform>();
+
+constexpr float kUnit = 100;  // units of the canvas for one of the sprite
+
+void Image::SetSprite(Ref<Sprite> to) {
+    sprite = to;
+    Changed();
+}
+
+void Image::SetOverrideSprite(Ref<Sprite> to) {
+    overrideSprite = to;
+    Changed();
+}
+
+void Image::SetFillAmount(float part) {
+    fillAmount = Clamp01(part);
+    Changed();
+}
+
+void Image::SetPreserveAspect(bool on) {
+    preserveAspect = on;
+    Changed();
+}
+
+Vector2 Image::NativeSize() const { return sprite ? sprite->Size() * kUnit : Vector2(); }
+void Image::SetNativeSize() { Rectangle().SetSize(NativeSize()); }
+
+// ---------------------------------------------------------------------------------------------------------- drawing
+
+namespace {
+
+// Where a ray from a point within the unit square leaves it.
+Vector2 Edge(Vector2 from, float degrees) {
+    Vector2 way(std::cos(degrees / kDegrees), std::sin(degrees / kDegrees));
+    auto room = [](float at, float step) {
+        return std::abs(step) < 1e-6f ? 1e6f : step > 0 ? (1 - at) / step : -at / step;
+    };
+    return from + way * std::min(room(from.x, way.x), room(from.y, way.y));
+}
+
+struct Fan {
+    Vector2 center;
+    float start, whole;  // degrees, counter-clockwise
+};
+
+// Sides and corners are numbered clockwise from the lower side and the lower left corner; a full turn starts at the
+// lower, right, upper or left side.
+Fan FanFor(Image::FillMethod method, int origin, bool clockwise) {
+    float inward = 90 - 90.f * origin, sign = clockwise ? 1 : -1;
+    Vector2 side = Vector2(0.5f, 0.5f) - Vector2(std::cos(inward / kDegrees), std::sin(inward / kDegrees)) * 0.5f;
+    if (method == Image::FillMethod::Radial180) return {side, inward + 90 * sign, -180 * sign};
+    if (method == Image::FillMethod::Radial360) return {{0.5f, 0.5f}, -90 + 90.f * origin, -360 * sign};
+    Vector2 corner(origin >= 2, origin == 1 || origin == 2);
+    return {corner, inward - 45 + 45 * sign, -90 * sign};
+}
+
+}  // namespace
+
+// The filled part of the unit square: a point, and others around it.
+std::vector<Vector2> Image::FilledPart() const {
+    if (fillMethod == FillMethod::Horizontal || fillMethod == FillMethod::Vertical) {
+        float from = fillOrigin ? 1 - fillAmount : 0, to = from + fillAmount;
+        if (fillMethod == FillMethod::Horizontal) return {{from, 0}, {from, 1}, {to, 1}, {to, 0}};
+        return {{0, from}, {0, to}, {1, to}, {1, from}};
+    }
+    auto [center, start, whole] = FanFor(fillMethod, fillOrigin, fillClockwise);
+    float sign = whole > 0 ? 1 : -1, way = std::abs(whole) * fillAmount;
+    std::vector<float> turns = {0, way};
+    for (Vector2 corner : {Vector2(0, 0), Vector2(1, 0), Vector2(1, 1), Vector2(0, 1)}) {
+        Vector2 there = corner - center;
+        float turn = Repeat((std::atan2(there.y, there.x) * kDegrees - start) * sign, 360);
+        if (there.SqrLength() > 0.01f && turn < way) turns.push_back(turn);
+    }
+    std::sort(turns.begin(), turns.end());
+    std::vector<Vector2> points = {center};
+    for (float turn : turns) points.push_back(Edge(center, start + turn * sign));
+    return points;
+}
+
+void Image::DrawPart(Painter& painter, Rect area, const std::vector<Vector2>& points) const {
+    auto* shown = Shown();
+    Rect uv{0, 0, 1, 1};
+    if (shown) {
+        Vector2 pixel(1.f / shown->texture->width, 1.f / shown->texture->height);
+        uv = Rect::MinMax(shown->rect.Min() * pixel, shown->rect.Max() * pixel);
+    }
+    std::vector<int32_t> triangles;
+    for (int i = 2; i < int(points.size()); ++i) triangles.insert(triangles.end(), {0, i - 1, i});
+    auto* corner = painter.Triangles(shown ? shown->texture.get() : nullptr, points.size(), triangles);
+    for (auto point : points)
+        *corner++ = {transform->TransformPoint(area.Min() + area.Size() * point), uv.Min() + uv.Size() * point,
+                     Shade()};
+}
+
+void Image::DrawBordered(Painter& painter, Rect area) const {
+    auto* shown = Shown();
+    Matrix toWorld = transform->ToWorld();
+    toWorld.x = toWorld.x * kUnit, toWorld.y = toWorld.y * kUnit;
+    Rect small{area.x / kUnit, area.y / kUnit, area.width / kUnit, area.height / kUnit};
+    auto mode = type == ImageType::Tiled ? SpriteDrawMode::Tiled : SpriteDrawMode::Sliced;
+    if (fillCenter) return painter.Picture(*shown, small, toWorld, Shade(), mode);
+    // Only the frame: strip by strip.
+    float unit = 1 / shown->pixelsPerUnit;
+    auto [left, bottom, right, top] = shown->border;
+    Vector2 lo = small.Min() + Vector2(left, bottom) * unit, hi = small.Max() - Vector2(right, top) * unit;
+    Rect before = painter.Clip();
+    for (Rect strip : {Rect::MinMax(small.Min(), {small.XMax(), lo.y}), Rect::MinMax({small.x, hi.y}, small.Max()),
+                       Rect::MinMax({small.x, lo.y}, {lo.x, hi.y}), Rect::MinMax({hi.x, lo.y}, {small.XMax(), hi.y})}) {
+        painter.NarrowClip(Rect::MinMax(toWorld.Point(strip.Min()), toWorld.Point(strip.Max())));
+        painter.Picture(*shown, small, toWorld, Shade(), mode);
+        painter.SetClip(before);
+    }
+}
+
+void Image::Draw(Painter& painter) const {
+    auto* shown = Shown();
+    Rect area = Rectangle().GetRect();
+    if (shown && (type == ImageType::Sliced || type == ImageType::Tiled)) return DrawBordered(painter, area);
+    if (preserveAspect && shown) {
+        Vector2 size = shown->Size();
+        size *= std::min(area.width / size.x, area.height / size.y);
+        area = {area.Center().x - size.x / 2, area.Center().y - size.y / 2, size.x, size.y};
+    }
+    DrawPart(painter, area, type == ImageType::Filled ? FilledPart() : std::vector<Vector2>{{0, 0}, {0, 1}, {1, 1}, {1, 0}});
+}

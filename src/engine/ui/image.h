@@ -1,0 +1,36 @@
+#pragma once
+#include "engine/draw/painter.h"
+#include "engine/ui/graphic.h"
+
+// A sprite on a canvas, in its own colour times this. 100 units of the canvas are one unit of the sprite.
+class Image : public MaskableGraphic {
+    COMPONENT(Image, MaskableGraphic)
+    enum class ImageType { Simple, Sliced, Tiled, Filled };  // Filled: only a part of it, as on a progress bar
+    enum class FillMethod { Horizontal, Vertical, Radial90, Radial180, Radial360 };
+
+    Ref<Sprite> GetSprite() const { return sprite; }
+    void SetSprite(Ref<Sprite> sprite);
+    void SetOverrideSprite(Ref<Sprite> sprite);  // shown instead, until it is null again
+    float FillAmount() const { return fillAmount; }
+    void SetFillAmount(float part);  // 0 to 1
+    void SetPreserveAspect(bool on);
+    Vector2 NativeSize() const;  // of the sprite
+    void SetNativeSize();
+    void Draw(Painter& painter) const override;
+
+  private:
+    const Sprite* Shown() const { return overrideSprite ? overrideSprite : sprite; }
+    std::vector<Vector2> FilledPart() const;
+    void DrawPart(Painter& painter, Rect area, const std::vector<Vector2>& points) const;
+    void DrawBordered(Painter& painter, Rect area) const;
+
+    Ref<Sprite> sprite, overrideSprite;
+    ImageType type = ImageType::Simple;
+    bool preserveAspect = false, fillCenter = true, fillClockwise = true;
+    FillMethod fillMethod = FillMethod::Radial360;
+    float fillAmount = 1;
+    int fillOrigin = 0;          // the side or corner from which it is filled: left or bottom; then on, clockwise
+    bool useSpriteMesh = false;  // kept for the rooms' files: the whole rectangle looks the same
+};
+ENUM(Image::ImageType, Simple, Sliced, Tiled, Filled)
+ENUM(Image::FillMethod, Horizontal, Vertical, Radial90, Radial180, Radial360)

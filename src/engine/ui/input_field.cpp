@@ -1,0 +1,217 @@
+#include "engine/ui/input_field.h"
+
+#include "engine/device/touch.h"
+#include "engine/scene/frame.h"
+#include "engine/ui/image.h"
+
+DESCRIBE(InputField, textComponent, placeholder, contentType, inputType, asteriskChar, keyboardType, lineType,
+         hideMobileInput, characterValidation, characterLimit, onEndEdit, onValueChanged, caretColor, customCaretColor,
+         selectionColor, text, caretBlinkRate, caretWidth, readOnly)
+.SavedPrefix("m_");
+
+namespace {
+
+bool StartsLetter(char byte) { return (uint8_t(byte) & 0xc0) != 0x80; }
+
+size_t ByteOf(std::string_view utf8, int letter) {
+    size_t at = 0;
+    for (; at < utf8.size(); ++at)
+        if (StartsLetter(utf8[at]) && letter-- == 0) break;
+    return at;
+}
+
+}  // namespace
+
+int InputField::Length() const { return int(std::count_if(text.begin(), text.end(), StartsLetter)); }
+
+// --------------------------------------------------------------------------------------------------- begin and end
+
+void InputField::OnEnable() {
+    Super::OnEnable();
+    Show();
+}
+
+void InputField::OnDisable() {
+    Super::OnDisable();
+    EndEdit();
+}
+
+void InputField::OnFieldsRead() {
+    Super::OnFieldsRead();
+    if (ActiveAndEnabled()) Show();
+}
+
+void InputField::SetText(std::string to) {
+    text = std::move(to);
+    caret = std::min(caret, Length()), allSelected = false;
+    Show();
+}
+
+void InputField::OnPointerClick(const Pointer& pointer) {
+    if (!IsInteractable()) return;
+    if (!focused) return Focus();
+    if (!textComponent) return;
+    allSelected = false;
+    Vector2 at = pointer.In(*textComponent->transform) - textComponent->Corner();
+    caret = first + textComponent->Layout().NearestGap(at);
+    Show();
+}
+
+void InputField::Focus() {
+    if (focused || readOnly || !IsInteractable() || !ActiveAndEnabled()) return;
+    focused = true;
+    caret = Length(), allSelected = caret > 0;
+    Input::ShowKeyboard(true);
+    Show();
+    StartRoutine(YWrite());
+}
+
+void InputField::EndEdit() {
+    if (!std::exchange(focused, false)) return;
+    Input::ShowKeyboard(false);
+    caret = first = 0, allSelected = false;
+    Show();
+    onEndEdit(text);
+}
+
+Routine InputField::YWrite() {
+    for (co_await NextFrame(); focused; co_await NextFrame()) {
+        ReadKeys();
+        for (auto& touch : Input::Touches()) {
+            auto* under = Pointers::Under(touch.fingerId);
+            if (touch.phase == TouchPhase::Began && !(under && under->transform->IsBelow(transform))) EndEdit();
+        }
+        ShowCaret();
+    }
+}
+
+// ---------------------------------------------------------------------------------------------------------- writing
+
+void InputField::ReadKeys() {
+    std::string before = text;
+    if (!Input::Typed().empty()) Insert(Input::Typed());
+    bool goes = Input::KeyPressed("Return"), breaks = lineType == LineType::MultiLineNewline;
+    if (goes && breaks) Insert("\n");
+    if (Input::KeyPressed("Backspace")) allSelected ? Erase(0, Length()) : Erase(caret - 1, caret);
+    if (Input::KeyPressed("Delete")) allSelected ? Erase(0, Length()) : Erase(caret, caret + 1);
+    int to = caret;
+    if (Input::KeyPressed("Left")) to = allSelected ? 0 : caret - 1;
+    if (Input::KeyPressed("Right")) to = allSelected ? Length() : caret + 1;
+    if (Input::KeyPressed("Home")) to = 0;
+    if (Input::KeyPressed("End")) to = Length();
+    if (to != caret) caret = std::clamp(to, 0, Length()), allSelected = false;
+    Show();
+    if (text != before) onValueChanged(text);
+    if ((goes && !breaks) || Input::BackPressed()) EndEdit();
+}
+
+void InputField::Insert(std::string_view typed) {
+    if (allSelected) Erase(0, Length());
+    while (!typed.empty()) {
+        auto letter = typed.substr(0, ByteOf(typed, 1));
+        typed.remove_prefix(letter.size());
+        if ((characterLimit > 0 && Length() >= characterLimit) || !Takes(letter)) continue;
+        text.insert(ByteOf(text, caret++), letter);
+    }
+}
+
+void InputField::Erase(int from, int to) {
+    from = std::max(from, 0);
+    size_t begin = ByteOf(text, from), end = ByteOf(text, to);
+    text.erase(begin, end - begin);
+    caret = from, allSelected = false;
+}
+
+InputField::Validation InputField::Rule() const {
+    switch (contentType) {
+        case ContentType::IntegerNumber:
+        case ContentType::Pin:
+            return Validation::Integer;
+        case ContentType::DecimalNumber:
+            return Validation::Decimal;
+        case ContentType::Alphanumeric:
+            return Validation::Alphanumeric;
+        case ContentType::Name:
+            return Validation::Name;
+        case ContentType::EmailAddress:
+            return Validation::EmailAddress;
+        case ContentType::Custom:
+            return characterValidation;
+        default:
+            return Validation::None;
+    }
+}
+
+bool InputField::Takes(std::string_view letter) const {
+    char c = letter[0];
+    bool digit = c >= '0' && c <= '9', latin = std::isalpha(uint8_t(c)), foreign = letter.size() > 1;
+    auto once = [&](char wanted) { return c == wanted && text.find(wanted) == text.npos; };
+    switch (Rule()) {
+        case Validation::None:
+            return uint8_t(c) >= ' ' || c == '\n';
+        case Validation::Integer:
+            return digit || (caret == 0 && once('-'));
+        case Validation::Decimal:
+            return digit || (caret == 0 && once('-')) || once('.');
+        case Validation::Alphanumeric:
+            return digit || latin;
+        case Validation::Name: {
+            char before = caret ? text[ByteOf(text, caret) - 1] : ' ';
+            return latin || foreign || ((c == ' ' || c == '\'' || c == '-') && before != ' ' && before != c);
+        }
+        case Validation::EmailAddress:
+            return digit || latin || once('@') || std::string_view(".-_+").find(c) != std::string_view::npos;
+    }
+    return false;
+}
+
+// ----------------------------------------------------------------------------------------------------------- to see
+
+bool InputField::HidesText() const {
+    return contentType == ContentType::Password || contentType == ContentType::Pin ||
+           (contentType == ContentType::Custom && inputType == InputType::Password);
+}
+
+void InputField::Show() {
+    if (placeholder) placeholder->SetEnabled(text.empty());
+    if (!textComponent) return;
+    bool oneLine = lineType == LineType::SingleLine;
+    auto data = textComponent->GetFontData();
+    if (data.richText || oneLine != (data.horizontalOverflow == FontData::HorizontalWrap::Overflow)) {
+        data.richText = false;
+        data.horizontalOverflow = oneLine ? FontData::HorizontalWrap::Overflow : FontData::HorizontalWrap::Wrap;
+        textComponent->SetFontData(data);
+    }
+    std::string all = HidesText() ? std::string(Length(), char(asteriskChar)) : text;
+    // As much is left out at the beginning as the caret needs.
+    first = std::min(first, caret);
+    textComponent->SetText(all.substr(ByteOf(all, first)));
+    while (oneLine && focused && first < caret &&
+           textComponent->Layout().GapAt(caret - first).x > textComponent->Rectangle().Size().x)
+        textComponent->SetText(all.substr(ByteOf(all, ++first)));
+    shownSince = Time::Now();
+    ShowCaret();
+}
+
+void InputField::ShowCaret() {
+    if (!focused || !textComponent) {
+        if (mark) Destroy(mark->gameObject);
+        mark = nullptr;
+        return;
+    }
+    if (!mark) {
+        mark = GameObject::Create("Caret", textComponent->transform)->Add<Image>();
+        mark->raycastTarget = false;
+    }
+    auto& layout = textComponent->Layout();
+    auto& area = mark->Rectangle();
+    float high = float(textComponent->GetFontData().fontSize);
+    Vector2 from = textComponent->Corner() + layout.GapAt(allSelected ? 0 : caret - first);
+    float wide = allSelected ? layout.GapAt(Length() - first).x - layout.GapAt(0).x : float(caretWidth);
+    area.SetPivot({0, 0.2f});
+    area.SetSizeDelta({wide, high * 1.1f});
+    area.SetLocalPosition(from);
+    bool on = caretBlinkRate <= 0 || Repeat((Time::Now() - shownSince) * caretBlinkRate, 1) < 0.5f;
+    Color color = customCaretColor ? caretColor : textComponent->GetColor();
+    mark->SetColor(allSelected ? selectionColor : color.WithAlpha(on ? color.a : 0));
+}

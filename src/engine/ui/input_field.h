@@ -1,0 +1,78 @@
+#pragma once
+#include "engine/ui/selectable.h"
+#include "engine/ui/text.h"
+
+// A line, or several, to write into. A tap begins it and selects what is there; return, or a finger beside it, ends it.
+class InputField : public Selectable {
+    COMPONENT(InputField, Selectable)
+    enum class ContentType {
+        Standard,
+        Autocorrected,
+        IntegerNumber,
+        DecimalNumber,
+        Alphanumeric,
+        Name,
+        EmailAddress,
+        Password,
+        Pin,
+        Custom  // as the three settings after it say; the others choose them by themselves
+    };
+    enum class InputType { Standard, AutoCorrect, Password };
+    enum class LineType { SingleLine, MultiLineSubmit, MultiLineNewline };
+    enum class Validation { None, Integer, Decimal, Alphanumeric, Name, EmailAddress };
+
+    OnChangeEvent onValueChanged;
+    SubmitEvent onEndEdit;
+
+    const std::string& GetText() const { return text; }
+    void SetText(std::string text);  // raises no event
+    bool IsFocused() const { return focused; }
+    void Focus();
+    void EndEdit();
+
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnFieldsRead() override;
+    void OnPointerClick(const Pointer& pointer) override;
+
+  private:
+    Routine YWrite();
+    void ReadKeys();
+    void Insert(std::string_view typed);
+    void Erase(int from, int to);
+    bool Takes(std::string_view letter) const;
+    Validation Rule() const;
+    bool HidesText() const;
+    int Length() const;
+    void Show();
+    void ShowCaret();
+
+    Ref<Text> textComponent;
+    Ref<Graphic> placeholder;  // seen while nothing is written
+    ContentType contentType = ContentType::Standard;
+    InputType inputType = InputType::Standard;
+    char16_t asteriskChar = u'*';
+    int keyboardType = 0;  // of a device's own keyboard: kept
+    LineType lineType = LineType::SingleLine;
+    bool hideMobileInput = false;  // kept, too
+    Validation characterValidation = Validation::None;
+    int characterLimit = 0;  // 0: none
+    Color caretColor{0.2f, 0.2f, 0.2f, 1};
+    bool customCaretColor = false;  // otherwise the caret has the text's
+    Color selectionColor{0.66f, 0.81f, 1, 0.75f};
+    std::string text;
+    float caretBlinkRate = 0.85f;  // a second
+    int caretWidth = 2;
+    bool readOnly = false;
+
+    bool focused = false, allSelected = false;
+    int caret = 0;  // the letters before it
+    int first = 0;  // letters left out at the beginning, so that the caret is seen
+    float shownSince = 0;
+    Ref<Graphic> mark;  // the caret, or what is selected
+};
+ENUM(InputField::ContentType, Standard, Autocorrected, IntegerNumber, DecimalNumber, Alphanumeric, Name, EmailAddress,
+     Password, Pin, Custom)
+ENUM(InputField::InputType, Standard, AutoCorrect, Password)
+ENUM(InputField::LineType, SingleLine, MultiLineSubmit, MultiLineNewline)
+ENUM(InputField::Validation, None, Integer, Decimal, Alphanumeric, Name, EmailAddress)

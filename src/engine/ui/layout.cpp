@@ -1,0 +1,106 @@
+#include "engine/ui/layout.h"
+
+#include "engine/scene/frame.h"
+
+DESCRIBE(LayoutElement, preferredWidth, preferredHeight);
+DESCRIBE(Padding, left, right, top, bottom);
+DESCRIBE(LayoutGroup, padding, childAlignment, fitWidth, fitHeight);
+DESCRIBE(HorizontalLayoutGroup, spacing)
+.Needs<RectTransform>();
+DESCRIBE(VerticalLayoutGroup, spacing)
+.Needs<RectTransform>();
+DESCRIBE(GridLayoutGroup, cellSize, spacing, constraint, constraintCount)
+.Needs<RectTransform>();
+
+namespace {
+
+std::vector<LayoutGroup*> groups;  // that are on
+bool changed = false;
+
+int DepthOf(const Component* component) {
+    int depth = 0;
+    for (auto* t = component->transform; t; t = t->Parent()) ++depth;
+    return depth;
+}
+
+void RebuildAll() {
+    static int rearrangements = 0;
+    if (std::exchange(rearrangements, Transform::Rearrangements()) != Transform::Rearrangements()) changed = true;
+    // Inner ones first: outer ones ask for their size. Those that are given another one are put in order once more.
+    for (int round = 0; round < 3 && std::exchange(changed, false); ++round) {
+        auto order = groups;
+        std::stable_sort(order.begin(), order.end(), [](auto* a, auto* b) { return DepthOf(a) > DepthOf(b); });
+        for (auto* group : order) group->Rebuild();
+    }
+}
+const AtFrame rebuilding(Frame::Draw, -30, RebuildAll);
+
+}  // namespace
+
+void LayoutElement::SetPreferredSize(float width, float height) {
+    preferredWidth = width, preferredHeight = height;
+    LayoutGroup::Note();
+}
+void LayoutElement::OnFieldsRead() { LayoutGroup::Note(); }
+
+void LayoutGroup::Note() { changed = true; }
+void LayoutGroup::OnEnable() { groups.push_back(this), Note(); }
+void LayoutGroup::OnDisable() { std::erase(groups, this); }
+
+void LayoutGroup::Rebuild() {
+    std::vector<Item> items;
+    for (auto* child : transform->Children()) {
+        auto* rect = As<RectTransform>(child);
+        if (!rect || !child->gameObject->ActiveSelf()) continue;
+        items.push_back({rect, rect->Size()});
+        auto element = child->gameObject->Get<LayoutElement>();
+        if (element && element->PreferredWidth() >= 0) items.back().size.x = element->PreferredWidth();
+        if (element && element->PreferredHeight() >= 0) items.back().size.y = element->PreferredHeight();
+    }
+    auto* own = static_cast<RectTransform*>(transform);
+    Vector2 border(padding.left + padding.right, padding.top + padding.bottom), size = own->Size();
+    Vector2 taken = Place(items, size - border);
+    if (fitWidth) size.x = taken.x + border.x;
+    if (fitHeight) size.y = taken.y + border.y;
+    own->SetSize(size);
+    Vector2 start = Vector2(padding.left, padding.top) + (size - border - taken) * Alignment();
+    for (auto& [rect, size, at] : items) {
+        Vector2 corner = start + at, pivot = rect->Pivot();
+        rect->SetAnchors({0, 1}, {0, 1});
+        rect->SetSizeDelta(size);
+        rect->SetAnchoredPosition({corner.x + size.x * pivot.x, -corner.y - size.y * (1 - pivot.y)});
+    }
+}
+
+Vector2 HorizontalLayoutGroup::Place(std::vector<Item>& items, Vector2) const {
+    Vector2 taken;
+    for (auto& item : items) {
+        item.at.x = taken.x + (taken.x > 0 ? spacing : 0);
+        taken = {item.at.x + item.size.x, std::max(taken.y, item.size.y)};
+    }
+    for (auto& item : items) item.at.y = (taken.y - item.size.y) * Alignment().y;
+    return taken;
+}
+
+Vector2 VerticalLayoutGroup::Place(std::vector<Item>& items, Vector2) const {
+    Vector2 taken;
+    for (auto& item : items) {
+        item.at.y = taken.y + (taken.y > 0 ? spacing : 0);
+        taken = {std::max(taken.x, item.size.x), item.at.y + item.size.y};
+    }
+    for (auto& item : items) item.at.x = (taken.x - item.size.x) * Alignment().x;
+    return taken;
+}
+
+Vector2 GridLayoutGroup::Place(std::vector<Item>& items, Vector2 room) const {
+    if (items.empty()) return {};
+    int count = int(items.size()), given = std::max(constraintCount, 1);
+    Vector2 step = cellSize + spacing;
+    int columns = step.x > 0 ? int((room.x + spacing.x + 0.01f) / step.x) : count;
+    if (constraint == GridConstraint::FixedColumnCount) columns = given;
+    if (constraint == GridConstraint::FixedRowCount) columns = (count + given - 1) / given;
+    columns = std::clamp(columns, 1, count);
+    for (int i = 0; i < count; ++i)
+        items[i].size = cellSize, items[i].at = step * Vector2(float(i % columns), float(i / columns));
+    return step * Vector2(float(columns), float((count + columns - 1) / columns)) - spacing;
+}

@@ -1,0 +1,96 @@
+#include "engine/ui/pointer.h"
+
+#include "engine/device/touch.h"
+#include "engine/scene/frame.h"
+#include "engine/ui/canvas.h"
+
+namespace {
+
+struct Press {
+    Pointer pointer;
+    Ref<GameObject> pressed, dragged;  // whose components hear of it
+    bool isDrag = false;
+};
+std::vector<Press> presses;
+std::vector<std::pair<int, Ref<Graphic>>> under;  // of all fingers that are down
+
+// The nearest object, from the touched one upwards, with somebody who listens.
+template <class Listener>
+GameObject* Hearer(const Graphic* graphic) {
+    for (auto* t = graphic ? graphic->transform : nullptr; t; t = t->Parent())
+        if (t->gameObject->Get<Listener>()) return t->gameObject;
+    return nullptr;
+}
+
+template <class Listener>
+void Tell(const Ref<GameObject>& object, void (Listener::*what)(const Pointer&), const Pointer& pointer) {
+    if (!object) return;
+    for (auto* listener : object->GetAll<Listener>()) {
+        auto* component = dynamic_cast<Component*>(listener);
+        if (component->ActiveAndEnabled())
+            Guarded(component, "a touch", [&, pointer = pointer] { (listener->*what)(pointer); });
+    }
+}
+
+void Down(const Touch& touch, const Graphic* graphic) {
+    if (!graphic) return;
+    Press press{{touch.fingerId, touch.position, {}, Canvas::Of(graphic)->Eye()},
+                Hearer<IPointerHandler>(graphic),
+                Hearer<IDragHandler>(graphic)};
+    presses.push_back(press);
+    Tell(press.pressed, &IPointerHandler::OnPointerDown, press.pointer);
+    Tell(press.dragged, &IDragHandler::OnGrab, press.pointer);
+}
+
+void Move(Press& press, const Touch& touch) {
+    if (touch.phase == TouchPhase::Moved && press.dragged) {
+        // What is dragged by somebody else is no longer pressed: a list scrolls instead of its buttons being hit.
+        if (!std::exchange(press.isDrag, true) && press.pressed != press.dragged) {
+            press.pointer.isInside = false;
+            Tell(std::exchange(press.pressed, nullptr), &IPointerHandler::OnPointerUp, press.pointer);
+        }
+        Tell(press.dragged, &IDragHandler::OnDrag, press.pointer);
+    }
+    Tell(press.pressed, &IPointerHandler::OnPointerMove, press.pointer);
+}
+
+void Up(const Press& press, bool cancelled) {
+    Tell(press.pressed, &IPointerHandler::OnPointerUp, press.pointer);
+    if (press.pointer.isInside && !cancelled) Tell(press.pressed, &IPointerHandler::OnPointerClick, press.pointer);
+    Tell(press.dragged, &IDragHandler::OnLetGo, press.pointer);
+}
+
+void Follow(const Touch& touch, const Graphic* graphic) {
+    auto found = std::find_if(presses.begin(), presses.end(),
+                              [&](auto& press) { return press.pointer.finger == touch.fingerId; });
+    if (found == presses.end()) return;
+    found->pointer.position = touch.position, found->pointer.delta = touch.delta;
+    found->pointer.isInside = found->pressed && Hearer<IPointerHandler>(graphic) == found->pressed;
+    if (touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Cancelled) return Move(*found, touch);
+    auto press = *found;
+    presses.erase(found);
+    Up(press, touch.phase == TouchPhase::Cancelled);
+}
+
+void Read() {
+    under.clear();
+    for (auto& touch : Input::Touches()) under.emplace_back(touch.fingerId, Canvas::AnyAt(touch.position));
+    for (size_t i = 0; i < Input::Touches().size(); ++i) {
+        auto& touch = Input::Touches()[i];
+        Ref<Graphic> graphic = under[i].second;
+        touch.phase == TouchPhase::Began ? Down(touch, graphic) : Follow(touch, graphic);
+    }
+}
+
+const AtFrame reading(Frame::Begin, 0, Read);
+const AtReset forgetting([] { presses.clear(), under.clear(); });
+
+}  // namespace
+
+Graphic* Pointers::Under(int finger) {
+    for (auto& [id, graphic] : under)
+        if (id == finger) return graphic;
+    return nullptr;
+}
+
+bool Pointers::IsOverWidget(int finger) { return Under(finger); }

@@ -1,0 +1,109 @@
+#include "engine/ui/rect_transform.h"
+
+#include "engine/ui/layout.h"
+
+DESCRIBE(RectTransform, anchorMin, anchorMax, anchoredPosition, sizeDelta, pivot, anchor, clips)
+.Content({"anchor", "clips"});
+
+namespace {
+
+// Of its parent, around the parent's pivot; nothing in the middle of other objects.
+Rect Around(const Transform& transform) {
+    auto* parent = As<RectTransform>(transform.Parent());
+    return parent ? parent->GetRect() : Rect{};
+}
+
+}  // namespace
+
+Rect RectTransform::GetRect() const {
+    Vector2 size = sizeDelta;
+    if (anchorMin != anchorMax) size += (anchorMax - anchorMin) * Around(*this).Size();
+    return {-pivot.x * size.x, -pivot.y * size.y, size.x, size.y};
+}
+
+Vector2 RectTransform::AnchorPoint() const {
+    Rect around = Around(*this);
+    return around.Min() + around.Size() * (anchorMin + (anchorMax - anchorMin) * pivot);
+}
+
+std::array<Vector3, 4> RectTransform::WorldCorners() const {
+    Rect rect = GetRect();
+    return {TransformPoint(rect.Min()), TransformPoint({rect.x, rect.YMax()}), TransformPoint(rect.Max()),
+            TransformPoint({rect.XMax(), rect.y})};
+}
+
+Rect RectTransform::WorldRect() const {
+    auto corners = WorldCorners();
+    Bounds bounds{corners[0], {}};
+    for (auto& corner : corners) bounds.Encapsulate(corner);
+    return Rect::MinMax(bounds.Min(), bounds.Max());
+}
+
+// --------------------------------------------------------------------------------------------------------- changes
+
+void RectTransform::SetAnchors(Vector2 min, Vector2 max) {
+    if (min == anchorMin && max == anchorMax) return;
+    anchorMin = min, anchorMax = max;
+    Arrange();
+}
+
+void RectTransform::SetAnchoredPosition(Vector2 position) {
+    if (position == anchoredPosition) return;
+    anchoredPosition = position;
+    Super::SetLocalPosition({AnchorPoint() + anchoredPosition, LocalPosition().z});
+}
+
+void RectTransform::SetSizeDelta(Vector2 size) {
+    if (size == sizeDelta) return;
+    sizeDelta = size;
+    Arrange();
+    LayoutGroup::Note();
+}
+
+void RectTransform::SetPivot(Vector2 to) {
+    if (to == pivot) return;
+    pivot = to;
+    Arrange();
+}
+
+void RectTransform::SetSize(Vector2 size) { SetSizeDelta(sizeDelta + size - Size()); }
+
+void RectTransform::SetLocalPosition(Vector3 position) {
+    Super::SetLocalPosition(position);
+    anchoredPosition = Vector2(LocalPosition()) - AnchorPoint();
+}
+
+void RectTransform::SetParent(Transform* to, bool keepWorld) {
+    Super::SetParent(to, keepWorld);
+    if (keepWorld) anchoredPosition = Vector2(LocalPosition()) - AnchorPoint();
+    Arrange();
+}
+
+void RectTransform::SetAt(Vector3 at) {
+    Super::SetLocalPosition(at);  // for the depth
+    anchoredPosition = at;
+    Arrange();
+}
+
+void RectTransform::OnFieldsRead() {
+    if (anchor == RectAnchor::Stretch) {
+        anchorMin = {0, 0}, anchorMax = {1, 1};
+    } else if (anchor != RectAnchor::Custom) {
+        int place = int(anchor) - int(RectAnchor::UpperLeft);
+        anchorMin = anchorMax = pivot = {place % 3 / 2.f, 1 - place / 3 / 2.f};
+    }
+    anchor = RectAnchor::Custom;
+    Arrange();
+    LayoutGroup::Note();
+}
+
+// Puts it, and all below, where the anchors say.
+void RectTransform::Arrange() {
+    Super::SetLocalPosition({AnchorPoint() + anchoredPosition, LocalPosition().z});
+    Moved();
+    for (auto* child : Children())
+        if (auto* rect = As<RectTransform>(child)) rect->Arrange();
+}
+
+void RectTransform::OnEnable() { LayoutGroup::Note(); }
+void RectTransform::OnDisable() { LayoutGroup::Note(); }

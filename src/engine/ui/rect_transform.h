@@ -1,0 +1,61 @@
+#pragma once
+#include "engine/scene/game_object.h"
+
+// Short for usual anchors, in content: {"anchor": "UpperRight"} hangs the rectangle's own upper right corner on its
+// parent's; "Stretch" fills the parent, and sizeDelta is then what it is larger.
+enum class RectAnchor {
+    Custom,
+    UpperLeft,
+    UpperCenter,
+    UpperRight,
+    MiddleLeft,
+    MiddleCenter,
+    MiddleRight,
+    LowerLeft,
+    LowerCenter,
+    LowerRight,
+    Stretch
+};
+ENUM(RectAnchor, Custom, UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft,
+     LowerCenter, LowerRight, Stretch)
+
+// The place of a widget: a rectangle that hangs on its parent's. Two anchors mark a part of the parent's rectangle,
+// from (0, 0), its lower left corner, to (1, 1). The rectangle is by sizeDelta larger than that part, and its pivot, a
+// point of its own from (0, 0) to (1, 1), stands by anchoredPosition away from the same point of that part. In content
+// "at" is the anchoredPosition.
+class RectTransform : public Transform {
+    COMPONENT(RectTransform, Transform)
+
+    Vector2 AnchorMin() const { return anchorMin; }
+    Vector2 AnchorMax() const { return anchorMax; }
+    Vector2 AnchoredPosition() const { return anchoredPosition; }
+    Vector2 SizeDelta() const { return sizeDelta; }
+    Vector2 Pivot() const { return pivot; }
+    void SetAnchors(Vector2 min, Vector2 max);
+    void SetAnchoredPosition(Vector2 position);
+    void SetSizeDelta(Vector2 size);
+    void SetPivot(Vector2 pivot);
+    void SetSize(Vector2 size);  // of the rectangle itself, whatever its anchors give
+
+    Rect GetRect() const;  // around the pivot, in its own measures
+    Vector2 Size() const { return GetRect().Size(); }
+    std::array<Vector3, 4> WorldCorners() const;  // lower left, upper left, upper right, lower right
+    Rect WorldRect() const;
+    bool Contains(Vector2 worldPoint) const { return GetRect().Contains(InverseTransformPoint(Vector3(worldPoint))); }
+
+    bool clips = false;  // what is below it is seen and touched only within it
+
+    void SetLocalPosition(Vector3 position) override;
+    void SetParent(Transform* parent, bool keepWorld = true) override;
+    void SetAt(Vector3 at) override;
+    void OnFieldsRead() override;
+    void OnEnable() override;
+    void OnDisable() override;
+
+  private:
+    Vector2 AnchorPoint() const;  // where anchoredPosition starts
+    void Arrange();
+
+    Vector2 anchorMin{0.5f, 0.5f}, anchorMax{0.5f, 0.5f}, anchoredPosition, sizeDelta{100, 100}, pivot{0.5f, 0.5f};
+    RectAnchor anchor = RectAnchor::Custom;
+};

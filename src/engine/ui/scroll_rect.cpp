@@ -1,0 +1,143 @@
+#include "engine/ui/scroll_rect.h"
+
+#include "engine/scene/frame.h"
+
+DESCRIBE(ScrollRect, content, horizontal, vertical, movementType, elasticity, inertia, decelerationRate,
+         scrollSensitivity, viewport, horizontalScrollbar, verticalScrollbar, horizontalScrollbarVisibility,
+         verticalScrollbarVisibility, horizontalScrollbarSpacing, verticalScrollbarSpacing, onValueChanged)
+.SavedPrefix("m_").Needs<RectTransform>();
+
+namespace {
+
+constexpr float Vector2::*kAxes[] = {&Vector2::x, &Vector2::y};
+
+// How far beyond its end a rubber band gives way to a pull.
+float Stretched(float pull, float length) {
+    return std::copysign((1 - 1 / (std::abs(pull) * 0.55f / std::max(length, 1.f) + 1)) * length, pull);
+}
+
+// Brings a distance to nothing like a spring that doesn't swing, and returns what is left of it.
+float Spring(float distance, float& speed, float time) {
+    float pace = 2 / std::max(time, 0.001f), x = pace * Time::kFrame;
+    float fade = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);
+    float step = (speed + pace * distance) * Time::kFrame;
+    speed = (speed - pace * step) * fade;
+    return (distance + step) * fade;
+}
+
+}  // namespace
+
+RectTransform* ScrollRect::Viewport() const {
+    return viewport ? viewport.get() : static_cast<RectTransform*>(transform);
+}
+
+// One that is smaller than the view counts as large, on the sides where its pivot leaves room.
+Rect ScrollRect::ContentArea() const {
+    Rect world = content->WorldRect(), view = Viewport()->GetRect();
+    Vector2 min = Viewport()->InverseTransformPoint(Vector3(world.Min())),
+            max = Viewport()->InverseTransformPoint(Vector3(world.Max())), pivot = content->Pivot();
+    for (auto axis : kAxes) {
+        float room = view.Size().*axis - (max.*axis - min.*axis);
+        if (room > 0) min.*axis -= room * pivot.*axis, max.*axis += room * (1 - pivot.*axis);
+    }
+    return Rect::MinMax(min, max);
+}
+
+Vector2 ScrollRect::Hidden() const { return ContentArea().Size() - Viewport()->Size(); }
+
+// By what the content must move to fill the view again, after some other move.
+Vector2 ScrollRect::Excess(Vector2 move) const {
+    Rect area = ContentArea(), view = Viewport()->GetRect();
+    Vector2 atMin = view.Min() - area.Min() - move, atMax = view.Max() - area.Max() - move, excess;
+    if (movementType == MovementType::Unrestricted) return {};
+    for (auto axis : kAxes) excess.*axis = atMin.*axis < 0 ? atMin.*axis : std::max(atMax.*axis, 0.f);
+    return excess;
+}
+
+void ScrollRect::Shift(Vector2 way) { content->SetAnchoredPosition(content->AnchoredPosition() + way); }
+
+Vector2 ScrollRect::NormalizedPosition() const {
+    if (!content) return {};
+    Vector2 hidden = Hidden(), seen = Viewport()->GetRect().Min() - ContentArea().Min(), position;
+    for (auto axis : kAxes) position.*axis = hidden.*axis > 0.01f ? seen.*axis / hidden.*axis : 0;
+    return position;
+}
+
+void ScrollRect::SetNormalizedPosition(Vector2 position) {
+    if (content) Shift(Viewport()->GetRect().Min() - ContentArea().Min() - Hidden() * position);
+}
+
+// ---------------------------------------------------------------------------------------------------------- a frame
+
+void ScrollRect::OnEnable() { Viewport()->clips = true; }
+
+void ScrollRect::Start() {
+    if (content) last = content->AnchoredPosition();
+    if (horizontalScrollbar) Listen(horizontalScrollbar->onValueChanged, &Self::FollowHorizontalBar);
+    if (verticalScrollbar) Listen(verticalScrollbar->onValueChanged, &Self::FollowVerticalBar);
+}
+
+void ScrollRect::LateUpdate() {
+    if (!content) return;
+    if (!held) Coast();
+    ShowBar(horizontalScrollbar, horizontalScrollbarVisibility, horizontalScrollbarSpacing, &Vector2::x);
+    ShowBar(verticalScrollbar, verticalScrollbarVisibility, verticalScrollbarSpacing, &Vector2::y);
+    Vector2 moved = content->AnchoredPosition() - last;
+    if (held) velocity = Lerp(velocity, moved / Time::kFrame, 10 * Time::kFrame);
+    last += moved;
+    if (moved != Vector2()) onValueChanged(NormalizedPosition());
+}
+
+void ScrollRect::Coast() {
+    Vector2 excess = Excess(), way;
+    for (auto axis : kAxes) {
+        float& speed = velocity.*axis;
+        if (movementType == MovementType::Elastic && std::abs(excess.*axis) > 0.01f) {
+            way.*axis = excess.*axis + Spring(-excess.*axis, speed, elasticity);
+            continue;
+        }
+        speed *= inertia ? std::pow(decelerationRate, Time::kFrame) : 0;
+        if (std::abs(speed) < 1) speed = 0;
+        way.*axis = speed * Time::kFrame;
+    }
+    if (movementType == MovementType::Clamped) way += Excess(way);
+    if (way != Vector2()) Shift(way);
+}
+
+void ScrollRect::ShowBar(Scrollbar* bar, ScrollbarVisibility visibility, float spacing, float Vector2::*axis) {
+    if (!bar) return;
+    bool needed = Hidden().*axis > 0.01f;
+    bar->SetSize(Viewport()->Size().*axis / std::max(ContentArea().Size().*axis, 1.f));
+    bar->SetValue(NormalizedPosition().*axis);
+    if (visibility == ScrollbarVisibility::Permanent) return;
+    bar->gameObject->SetActive(needed);
+    if (visibility == ScrollbarVisibility::AutoHide) return;
+    auto across = axis == &Vector2::x ? &Vector2::y : &Vector2::x;
+    auto* area = As<RectTransform>(bar->transform);
+    Vector2 size = Viewport()->SizeDelta();
+    size.*across = needed ? -(area->Size().*across + spacing) : 0;
+    Viewport()->SetSizeDelta(size);
+}
+
+// ----------------------------------------------------------------------------------------------------------- fingers
+
+void ScrollRect::OnGrab(const Pointer& pointer) {
+    if (!content) return;
+    held = true;
+    velocity = {};
+    grabbedAt = pointer.In(*Viewport()), start = content->AnchoredPosition();
+}
+
+void ScrollRect::OnDrag(const Pointer& pointer) {
+    if (!held || !content) return;
+    Vector2 way = start + pointer.In(*Viewport()) - grabbedAt - content->AnchoredPosition();
+    if (!horizontal) way.x = 0;
+    if (!vertical) way.y = 0;
+    Vector2 excess = Excess(way), view = Viewport()->Size();
+    way += excess;
+    if (movementType == MovementType::Elastic)
+        way = way - Vector2(Stretched(excess.x, view.x), Stretched(excess.y, view.y));
+    Shift(way);
+}
+
+void ScrollRect::OnLetGo(const Pointer&) { held = false; }

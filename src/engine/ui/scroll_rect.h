@@ -1,0 +1,56 @@
+#pragma once
+#include "engine/ui/slider.h"
+
+// A view of something larger, which fingers push about. The content lies below the viewport (or below this object, when
+// none is named), and is seen only within it.
+class ScrollRect : public Component, public IDragHandler {
+    COMPONENT(ScrollRect, Component)
+    enum class MovementType { Unrestricted, Elastic, Clamped };
+    enum class ScrollbarVisibility { Permanent, AutoHide, AutoHideAndExpandViewport };
+
+    ScrollRectEvent onValueChanged;  // whenever the content has moved, by fingers, by itself or by code
+
+    // Which part of the content is seen: (0, 0) is its lower left end, (1, 1) the upper right one.
+    Vector2 NormalizedPosition() const;
+    void SetNormalizedPosition(Vector2 position);
+    RectTransform* Content() const { return content; }
+    RectTransform* Viewport() const;
+    bool IsHorizontal() const { return horizontal; }
+    bool IsVertical() const { return vertical; }
+    MovementType Movement() const { return movementType; }
+    void StopMovement() { velocity = {}; }
+
+    void OnEnable() override;
+    void Start() override;
+    void LateUpdate() override;
+    void OnGrab(const Pointer& pointer) override;
+    void OnDrag(const Pointer& pointer) override;
+    void OnLetGo(const Pointer& pointer) override;
+
+  private:
+    Rect ContentArea() const;  // as the viewport sees it
+    Vector2 Hidden() const;    // how much of it doesn't fit in
+    Vector2 Excess(Vector2 move = {}) const;
+    void Shift(Vector2 way);
+    void Coast();
+    void ShowBar(Scrollbar* bar, ScrollbarVisibility visibility, float spacing, float Vector2::*axis);
+    void FollowHorizontalBar(float value) { SetNormalizedPosition({value, NormalizedPosition().y}); }
+    void FollowVerticalBar(float value) { SetNormalizedPosition({NormalizedPosition().x, value}); }
+
+    Ref<RectTransform> content, viewport;
+    bool horizontal = true, vertical = true;
+    MovementType movementType = MovementType::Elastic;
+    float elasticity = 0.1f;  // seconds in which it swings back
+    bool inertia = true;
+    float decelerationRate = 0.135f;  // the part of its speed that is left after a second
+    float scrollSensitivity = 1;      // of mouse wheels: kept
+    Ref<Scrollbar> horizontalScrollbar, verticalScrollbar;
+    ScrollbarVisibility horizontalScrollbarVisibility{}, verticalScrollbarVisibility{};
+    float horizontalScrollbarSpacing = 0, verticalScrollbarSpacing = 0;
+
+    bool held = false;
+    Vector2 grabbedAt, start;  // the finger and the content when it was grabbed, as the viewport sees them
+    Vector2 velocity, last;    // last: where the content was in the last frame
+};
+ENUM(ScrollRect::MovementType, Unrestricted, Elastic, Clamped)
+ENUM(ScrollRect::ScrollbarVisibility, Permanent, AutoHide, AutoHideAndExpandViewport)

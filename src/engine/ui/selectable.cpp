@@ -1,0 +1,117 @@
+#include "engine/ui/selectable.h"
+
+#include "engine/animate/animator.h"
+#include "engine/animate/tween.h"
+#include "engine/ui/image.h"
+
+DESCRIBE(Navigation, mode, selectOnUp, selectOnDown, selectOnLeft, selectOnRight)
+.SavedPrefix("m_");
+DESCRIBE(ColorBlock, normalColor, highlightedColor, pressedColor, disabledColor, colorMultiplier, fadeDuration)
+.SavedPrefix("m_");
+DESCRIBE(SpriteState, highlightedSprite, pressedSprite, disabledSprite)
+.SavedPrefix("m_");
+DESCRIBE(AnimationTriggers, normalTrigger, highlightedTrigger, pressedTrigger, disabledTrigger)
+.SavedPrefix("m_");
+DESCRIBE(Selectable, navigation, transition, colors, spriteState, animationTriggers, interactable, targetGraphic)
+.SavedPrefix("m_");
+DESCRIBE(Button, onClick)
+.SavedPrefix("m_");
+DESCRIBE(ToggleGroup, allowSwitchOff)
+.SavedPrefix("m_");
+DESCRIBE(Toggle, toggleTransition, graphic, group, onValueChanged, isOn)
+.SavedPrefix("m_")
+    .Key("toggleTransition", Hash("toggleTransitionInt32"))
+    .Key("graphic", Hash("graphicGraphic"))
+    .Key("onValueChanged", Hash("onValueChangedToggleEvent"));
+
+Graphic* Selectable::TargetGraphic() const { return targetGraphic ? targetGraphic : Get<Graphic>(); }
+
+void Selectable::SetInteractable(bool on) {
+    if (on == interactable) return;
+    interactable = on;
+    if (!on) pressed = false;
+    ShowState(colors.fadeDuration);
+}
+
+void Selectable::OnEnable() { ShowState(0); }
+void Selectable::OnDisable() { pressed = false; }
+void Selectable::OnFieldsRead() {
+    if (ActiveAndEnabled()) ShowState(0);
+}
+
+void Selectable::OnPointerDown(const Pointer&) { Press(interactable); }
+void Selectable::OnPointerMove(const Pointer& pointer) { Press(interactable && pointer.isInside); }
+void Selectable::OnPointerUp(const Pointer&) { Press(false); }
+
+void Selectable::Press(bool on) {
+    if (std::exchange(pressed, on) != on) ShowState(colors.fadeDuration);
+}
+
+void Selectable::ShowState(float seconds) {
+    auto choose = [&](const auto& normal, const auto& whenPressed, const auto& whenDisabled) {
+        return !interactable ? whenDisabled : pressed ? whenPressed : normal;
+    };
+    auto* graphic = TargetGraphic();
+    if (transition == Transition::ColorTint && graphic) {
+        Color color = choose(colors.normalColor, colors.pressedColor, colors.disabledColor);
+        graphic->FadeTint((color * colors.colorMultiplier).WithAlpha(color.a), seconds);
+    } else if (auto* image = As<Image>(graphic); transition == Transition::SpriteSwap && image) {
+        image->SetOverrideSprite(choose(Ref<Sprite>(), spriteState.pressedSprite, spriteState.disabledSprite));
+    } else if (auto animator = Get<Animator>(); transition == Transition::Animation && animator) {
+        auto& triggers = animationTriggers;
+        animator->SetTrigger(choose(triggers.normalTrigger, triggers.pressedTrigger, triggers.disabledTrigger));
+    }
+}
+
+// ---------------------------------------------------------------------------------------------------------- buttons
+
+void Button::OnPointerDown(const Pointer& pointer) {
+    Super::OnPointerDown(pointer);
+    if (IsInteractable()) Tween::PunchScale(this, {-0.08f, -0.08f, 0}, 0.3f);  // it gives way a little
+}
+
+void Button::OnPointerClick(const Pointer&) {
+    if (IsInteractable()) onClick();
+}
+
+// ---------------------------------------------------------------------------------------------------------- toggles
+
+void Toggle::OnEnable() {
+    Super::OnEnable();
+    ShowMark(0);
+}
+
+void Toggle::OnFieldsRead() {
+    Super::OnFieldsRead();
+    if (ActiveAndEnabled()) ShowMark(0);
+}
+
+void Toggle::ShowMark(float seconds) {
+    if (graphic) graphic->FadeTint(kWhite.WithAlpha(isOn), toggleTransition == ToggleTransition::Fade ? seconds : 0);
+}
+
+std::vector<Toggle*> Toggle::Others() const {
+    auto all = group ? GameObject::FindAll<Toggle>() : std::vector<Toggle*>();
+    std::erase_if(all, [&](auto* toggle) { return toggle == this || toggle->group != group; });
+    return all;
+}
+
+void Toggle::Switch(bool on) {
+    if (std::exchange(isOn, on) == on) return;
+    ShowMark(0.1f);
+    onValueChanged(on);
+}
+
+void Toggle::SetIsOn(bool on) {
+    isOn = on;
+    ShowMark(0);
+    if (!on) return;
+    for (auto* other : Others()) other->isOn = false, other->ShowMark(0);
+}
+
+void Toggle::OnPointerClick(const Pointer&) {
+    if (!IsInteractable() || (isOn && group && !group->allowSwitchOff)) return;
+    if (!isOn)
+        for (auto* other : Others()) other->Switch(false);
+    Switch(!isOn);
+}

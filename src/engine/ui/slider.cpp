@@ -1,0 +1,121 @@
+#include "engine/ui/slider.h"
+
+DESCRIBE(Slider, fillRect, handleRect, direction, minValue, maxValue, wholeNumbers, value, onValueChanged)
+.SavedPrefix("m_");
+DESCRIBE(Scrollbar, handleRect, direction, value, size, numberOfSteps, onValueChanged)
+.SavedPrefix("m_");
+
+namespace {
+
+bool IsUpright(SlideDirection direction) { return direction >= SlideDirection::BottomToTop; }
+bool IsBackwards(SlideDirection direction) {
+    return direction == SlideDirection::RightToLeft || direction == SlideDirection::TopToBottom;
+}
+
+// Spans a rectangle over a stretch of its parent, in parts of the way.
+void Span(RectTransform& rect, SlideDirection direction, float from, float to) {
+    if (IsBackwards(direction)) from = 1 - std::exchange(to, 1 - from);
+    Vector2 min, max(1, 1);
+    (IsUpright(direction) ? min.y : min.x) = from;
+    (IsUpright(direction) ? max.y : max.x) = to;
+    rect.SetAnchors(min, max);
+}
+
+// Where on the way around a rectangle a finger is.
+float PlaceOn(const RectTransform* rect, SlideDirection direction, const Pointer& pointer) {
+    auto* way = rect ? As<RectTransform>(rect->Parent()) : nullptr;
+    if (!way) return 0;
+    Rect area = way->GetRect();
+    Vector2 at = pointer.In(*way) - area.Min();
+    float part = IsUpright(direction) ? Ratio(at.y, area.height) : Ratio(at.x, area.width);
+    return IsBackwards(direction) ? 1 - part : part;
+}
+
+float Stepped(float value, int steps) {
+    value = Clamp01(value);
+    return steps > 1 ? std::round(value * (steps - 1)) / (steps - 1) : value;
+}
+
+}  // namespace
+
+// ----------------------------------------------------------------------------------------------------------- sliders
+
+void Slider::SetValue(float to) {
+    to = Clamp(to, minValue, maxValue);
+    value = wholeNumbers ? std::round(to) : to;
+    Show();
+}
+
+void Slider::SetRange(float min, float max) {
+    minValue = min, maxValue = max;
+    SetValue(value);
+}
+
+void Slider::OnEnable() {
+    Super::OnEnable();
+    Show();
+}
+
+void Slider::OnFieldsRead() {
+    Super::OnFieldsRead();
+    if (ActiveAndEnabled()) Show();
+}
+
+void Slider::Show() {
+    float part = InverseLerp(minValue, maxValue, value);
+    if (fillRect) Span(*fillRect, direction, 0, part);
+    if (handleRect) Span(*handleRect, direction, part, part);
+}
+
+void Slider::OnGrab(const Pointer& pointer) {
+    bool onHandle = handleRect && handleRect->Contains(pointer.World());
+    grip = onHandle ? PlaceOn(handleRect, direction, pointer) - InverseLerp(minValue, maxValue, value) : 0;
+    OnDrag(pointer);
+}
+
+void Slider::OnDrag(const Pointer& pointer) {
+    if (!IsInteractable()) return;
+    float before = value;
+    SetValue(Lerp(minValue, maxValue, PlaceOn(handleRect ? handleRect : fillRect, direction, pointer) - grip));
+    if (value != before) onValueChanged(value);
+}
+
+// -------------------------------------------------------------------------------------------------------- scroll bars
+
+void Scrollbar::SetValue(float to) {
+    value = Stepped(to, numberOfSteps);
+    Show();
+}
+
+void Scrollbar::SetSize(float part) {
+    size = Clamp01(part);
+    Show();
+}
+
+void Scrollbar::OnEnable() {
+    Super::OnEnable();
+    Show();
+}
+
+void Scrollbar::OnFieldsRead() {
+    Super::OnFieldsRead();
+    if (ActiveAndEnabled()) Show();
+}
+
+void Scrollbar::Show() {
+    float start = value * (1 - size);
+    if (handleRect) Span(*handleRect, direction, start, start + size);
+}
+
+void Scrollbar::OnGrab(const Pointer& pointer) {
+    bool onHandle = handleRect && handleRect->Contains(pointer.World());
+    grip = onHandle ? PlaceOn(handleRect, direction, pointer) - value * (1 - size) : size / 2;
+    OnDrag(pointer);
+}
+
+void Scrollbar::OnDrag(const Pointer& pointer) {
+    if (!IsInteractable() || size >= 1) return;
+    float before = value;
+    SetValue((PlaceOn(handleRect, direction, pointer) - grip) / (1 - size));
+    if (value != before) onValueChanged(value);
+}

@@ -1,0 +1,52 @@
+#pragma once
+#include "engine/ui/selectable.h"
+
+enum class SlideDirection { LeftToRight, RightToLeft, BottomToTop, TopToBottom };
+ENUM(SlideDirection, LeftToRight, RightToLeft, BottomToTop, TopToBottom)
+
+// A value that a finger slides along a way: the rectangle around the handle, or else around the fill.
+class Slider : public Selectable, public IDragHandler {
+    COMPONENT(Slider, Selectable)
+    SliderEvent onValueChanged;
+
+    float Value() const { return value; }
+    void SetValue(float value);  // raises no event
+    void SetRange(float min, float max);
+    void OnEnable() override;
+    void OnFieldsRead() override;
+    void OnGrab(const Pointer& pointer) override;
+    void OnDrag(const Pointer& pointer) override;
+
+  private:
+    void Show();
+
+    Ref<RectTransform> fillRect, handleRect;
+    SlideDirection direction = SlideDirection::LeftToRight;
+    float minValue = 0, maxValue = 1;
+    bool wholeNumbers = false;
+    float value = 0;
+    float grip = 0;  // how far from the handle's middle the finger holds it
+};
+
+// Which part of something long is seen: the handle is as long as that part.
+class Scrollbar : public Selectable, public IDragHandler {
+    COMPONENT(Scrollbar, Selectable)
+    ScrollEvent onValueChanged;
+
+    float Value() const { return value; }
+    void SetValue(float value);  // 0 to 1; raises no event
+    void SetSize(float part);    // 0 to 1
+    void OnEnable() override;
+    void OnFieldsRead() override;
+    void OnGrab(const Pointer& pointer) override;
+    void OnDrag(const Pointer& pointer) override;
+
+  private:
+    void Show();
+
+    Ref<RectTransform> handleRect;
+    SlideDirection direction = SlideDirection::LeftToRight;
+    float value = 0, size = 0.2f;
+    int numberOfSteps = 0;  // 0: it moves freely
+    float grip = 0;
+};

@@ -1,0 +1,66 @@
+#include "engine/ui/text.h"
+
+#include "engine/draw/painter.h"
+
+DESCRIBE(FontData, font, fontSize, fontStyle, bestFit, minSize, maxSize, alignment, alignByGeometry, richText,
+         horizontalOverflow, verticalOverflow, lineSpacing)
+.SavedPrefix("m_");
+DESCRIBE(Text, fontData, text)
+.SavedPrefix("m_").Needs<RectTransform>();
+
+void Text::SetText(std::string to) {
+    if (to == text) return;
+    text = std::move(to);
+    OnFieldsRead();
+}
+
+void Text::SetFontData(FontData data) {
+    fontData = std::move(data);
+    OnFieldsRead();
+}
+
+void Text::OnFieldsRead() {
+    layout.reset();
+    Super::OnFieldsRead();
+}
+
+TextLayout Text::LayOut(float size, Vector2 room) const {
+    TextStyle style{fontData.font, fontData.fontStyle, TextAlignment(int(fontData.alignment) % 3), size,
+                    fontData.lineSpacing};
+    style.richText = fontData.richText;
+    if (fontData.horizontalOverflow == FontData::HorizontalWrap::Wrap) style.width = room.x;
+    if (fontData.verticalOverflow == FontData::VerticalWrap::Truncate) style.height = room.y;
+    return {text, style};
+}
+
+const TextLayout& Text::Layout() const {
+    Vector2 room = Rectangle().Size();
+    if (layout && laidOutFor == room) return *layout;
+    laidOutFor = room;
+    int size = fontData.fontSize;
+    if (fontData.bestFit) {
+        int fits = fontData.minSize, tooLarge = std::max(fontData.maxSize, fits) + 1;
+        while (tooLarge - fits > 1) {
+            size = (fits + tooLarge) / 2;
+            auto tried = LayOut(float(size), {room.x, 0}).Size();
+            (tried.x <= room.x + 0.01f && tried.y <= room.y ? fits : tooLarge) = size;
+        }
+        size = fits;
+    }
+    return layout.emplace(LayOut(float(size), room));
+}
+
+Vector2 Text::PreferredSize() const { return LayOut(float(fontData.fontSize), {Rectangle().Size().x, 0}).Size(); }
+
+Vector2 Text::Corner() const {
+    Rect area = Rectangle().GetRect();
+    Vector2 left = area.Size() - Layout().Size();
+    return {area.x + left.x * (int(fontData.alignment) % 3) / 2,
+            area.YMax() - left.y * (int(fontData.alignment) / 3) / 2};
+}
+
+void Text::Draw(Painter& painter) const {
+    Matrix toWorld = transform->ToWorld();
+    toWorld.origin = toWorld.Point(Corner());
+    Layout().Draw(painter, toWorld, Shade());
+}

@@ -1,0 +1,45 @@
+#pragma once
+#include "engine/draw/text_mesh.h"
+#include "engine/ui/graphic.h"
+
+struct FontData {
+    RECORD(FontData)
+    enum class HorizontalWrap { Wrap, Overflow };
+    enum class VerticalWrap { Truncate, Overflow };
+
+    Ref<Font> font;
+    int fontSize = 24;  // in units of the canvas
+    FontStyle fontStyle = FontStyle::Normal;
+    bool bestFit = false;  // as large as the rectangle allows, between minSize and maxSize
+    int minSize = 10, maxSize = 40;
+    TextAnchor alignment = TextAnchor::MiddleCenter;
+    bool alignByGeometry = false;  // kept for the rooms' files
+    bool richText = true;          // knows <b>, <i>, <color=#rrggbb> and <size=n>
+    HorizontalWrap horizontalOverflow = HorizontalWrap::Wrap;
+    VerticalWrap verticalOverflow = VerticalWrap::Truncate;  // leaves out lines that have no room
+    float lineSpacing = 1;
+};
+ENUM(FontData::HorizontalWrap, Wrap, Overflow)
+ENUM(FontData::VerticalWrap, Truncate, Overflow)
+
+// Writing on a canvas, within its rectangle.
+class Text : public MaskableGraphic {
+    COMPONENT(Text, MaskableGraphic)
+    const std::string& GetText() const { return text; }
+    void SetText(std::string text);
+    const FontData& GetFontData() const { return fontData; }
+    void SetFontData(FontData data);
+    Vector2 PreferredSize() const;  // of all of it, in lines as long as the rectangle is wide
+    const TextLayout& Layout() const;
+    Vector2 Corner() const;  // where the layout's upper left corner is, around the pivot
+    void Draw(Painter& painter) const override;
+    void OnFieldsRead() override;
+
+  private:
+    TextLayout LayOut(float size, Vector2 room) const;
+
+    FontData fontData;
+    std::string text;
+    mutable std::optional<TextLayout> layout;
+    mutable Vector2 laidOutFor;  // the size of the rectangle
+};

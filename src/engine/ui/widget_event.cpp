@@ -1,0 +1,40 @@
+#include "engine/ui/widget_event.h"
+
+#include <nlohmann/json.hpp>
+
+#include "engine/scene/content.h"
+
+DESCRIBE(WidgetCall, object, method);
+
+using Json = nlohmann::ordered_json;
+
+static bool ReadCall(WidgetCall& call, const Json& json) {
+    return json.is_array() && (json.size() == 2 || json.size() == 3) && Content::Read(call.object, json[0]) &&
+           Content::Read(call.method, json[1]) && (json.size() == 2 || Content::Read(call.argument, json[2]));
+}
+
+template <class E>
+static bool ReadCalls(void* event, const Json& json) {
+    auto& calls = static_cast<E*>(event)->calls;
+    if (!json.is_array() || json.empty()) return false;
+    calls.resize(json[0].is_array() ? json.size() : 1);  // at once: references are joined where they stand
+    if (!json[0].is_array()) return ReadCall(calls[0], json);
+    for (size_t i = 0; i < json.size(); ++i)
+        if (!ReadCall(calls[i], json[i])) return false;
+    return true;
+}
+
+#define WIDGET_EVENT(E)  \
+    DESCRIBE(E, calls)   \
+    .Content({"calls"}); \
+    [[maybe_unused]] static const bool UNIQUE_(form) = (Content::SetShortForm(TypeOf<E>(), ReadCalls<E>), true)
+
+WIDGET_EVENT(ButtonClickedEvent);
+WIDGET_EVENT(ToggleEvent);
+WIDGET_EVENT(SliderEvent);
+WIDGET_EVENT(ScrollEvent);
+WIDGET_EVENT(ScrollRectEvent);
+WIDGET_EVENT(DropdownEvent);
+WIDGET_EVENT(OnChangeEvent);
+WIDGET_EVENT(SubmitEvent);
+WIDGET_EVENT(CullStateChangedEvent);

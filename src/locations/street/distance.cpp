@@ -1,0 +1,27 @@
+#include "core/game/camera_manager.h"
+#include "core/game/rooms.h"
+
+namespace {
+
+// Something far away: goes along with the camera for a part of its way (1: all of it, as the sky does).
+class FarAway : public Component {
+    COMPONENT(FarAway, Component)
+    float part = 0.5f;
+
+    void Awake() override {
+        home = transform->LocalPosition();
+        middle = transform->Parent()->Position().x;
+        Listen(KTCameraManager::Instance()->onCameraMoved, &Self::CameraMoved);
+    }
+    void CameraMoved(float x) {
+        float moved = Above<KTRoom>()->IsInThisRoom() ? part * (x - middle) : 0;  // not into the rooms beside it
+        transform->SetLocalPosition({home.x + moved, home.y, home.z});
+    }
+
+  private:
+    Vector3 home;
+    float middle = 0;
+};
+DESCRIBE(FarAway, part);
+
+}  // namespace

@@ -1,0 +1,9 @@
+#pragma once
+#include <filesystem>
+
+// The folder in which the sibling apps keep their towns side by side.
+struct FrameworkDirectories {
+    // Falls back to LocalSharingPath, and says so, when the shared folder can't be written.
+    static std::filesystem::path GetSharingFolder(bool& isLocalPath);
+    static std::filesystem::path LocalSharingPath();  // this app's own, made when missing
+};

@@ -1,0 +1,10 @@
+#pragma once
+#include "engine/draw/sprite.h"
+
+// What makes this build one of the family's apps: content/data/RuntimeGameInformations.json.
+class RuntimeGameInformations : public Asset {
+    ASSET(RuntimeGameInformations, Asset)
+    static Ref<RuntimeGameInformations> Instance();
+
+    Ref<Sprite> loadingScreenMainSprite;
+};

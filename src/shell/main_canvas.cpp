@@ -1,0 +1,4 @@
+#include "shell/main_canvas.h"
+
+DESCRIBE(UICanvasMainScene)
+.NotSaved();

@@ -1,0 +1,27 @@
+#include "shell/permission_handler.h"
+
+#include "engine/device/device.h"
+#include "engine/device/services.h"
+
+DESCRIBE(PermissionHandler)
+.NotSaved();
+
+namespace {
+const char* const kStorage = "WRITE_EXTERNAL_STORAGE";
+Ref<PermissionHandler> instance;
+}  // namespace
+
+Ref<PermissionHandler> PermissionHandler::Instance() { return instance; }
+bool PermissionHandler::IsNotPermissionBlocked() { return !Permissions::IsBlocked(kStorage); }
+void PermissionHandler::Awake() { instance = this; }
+void PermissionHandler::Start() { StartRoutine(StartUp()); }
+
+Routine PermissionHandler::StartUp() {
+    co_await FrameEnd();  // whoever wants to hear of it has joined by then
+    auto answer = Permissions::Ask(kStorage);
+    auto answered = [=] { return answer->done; };
+    co_await Until(answered);
+    bool granted = answer->value == Permissions::Granted;
+    Preferences::Set("DisableSave", granted ? 2 : 1);
+    granted ? OnRequestCompleted(this) : OnDisableSave();
+}

@@ -1,0 +1,5 @@
+#include "shell/runtime_resources.h"
+
+DESCRIBE(KTRuntimeResources, transparentSprite)
+.NotSaved();
+DESCRIBE(RuntimeResourceBase);

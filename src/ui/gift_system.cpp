@@ -1,0 +1,4 @@
+#include "ui/gift_system.h"
+
+DESCRIBE(KTGiftSystem)
+.NotSaved();

@@ -1,0 +1,91 @@
+#include <gtest/gtest.h>
+
+#include "core/town.h"
+#include "engine/machine/state_machine.h"
+#include "engine/scene/content.h"
+
+namespace {
+
+// A machine with the two states "On", where the actions are, and "Off".
+Ref<StateMachineFSM> Machine(const std::string& variables, const std::string& actions) {
+    return Content::Build(R"({"name": "Machine", "children": [{"name": "a"}, {"name": "b"}],
+        "StateMachineFSM": {"fsm": {"variables": {)" +
+                          variables + R"(}, "states": [
+            {"name": "On", "transitions": [["leave", "Off"], ["told", "Told"]], "actions": [)" +
+                          actions + R"(]},
+            {"name": "Off"}, {"name": "Told", "transitions": [["back", "On"]]}]}}})")
+        ->Get<StateMachineFSM>();
+}
+
+struct MachineActionTest : testing::Test, Town {};
+
+TEST_F(MachineActionTest, AMachineHearsEventsWhileItsStateLasts) {
+    auto* tray = Socket("Tray", {5, 5}, "Food");
+    auto* apple = Thing("apple", {0, 1}, {{"Food"}});
+    auto machine = Machine(R"("objectVariables": [["tray", null], ["item", null]])", R"({"type": "EventListener",
+        "targetObject": "$tray", "eventName": "OnReceivedObject", "results": ["$item", "$item"], "calledEvent": "told"})");
+    machine->Set<FsmObject>("tray", Ref<Object>(tray));
+    Frame::Advance();
+    tray->OnReceivedObject(tray, apple);
+    Frame::Advance();
+    EXPECT_EQ(machine->ActiveStateName(), "Told");
+    EXPECT_EQ(machine->Get<FsmObject>("item"), apple) << "the last parameter";
+    machine->Set<FsmObject>("item", nullptr);
+    tray->OnReceivedObject(tray, apple);
+    EXPECT_FALSE(machine->Get<FsmObject>("item")) << "it listens no more";
+}
+
+TEST_F(MachineActionTest, AMachineKeepsThingsOutOfASocket) {
+    auto* tray = Socket("Tray", {5, 5}, "Food");
+    auto *apple = Thing("apple", {0, 1}, {{"Food"}}), *pear = Thing("pear", {0, 1}, {{"Food"}});
+    pear->gameObject->tag = "green";
+    auto machine = Machine(R"("objectVariables": [["tray", null], ["asked", null]])",
+                           R"({"type": "SocketIgnoreDraggable", "socket": "$tray", "draggable": "$asked",
+                               "onIgnoredObject": "leave", "ignore": {"ignoreOptions": [{"tag": "green"}]}})");
+    machine->Set<FsmObject>("tray", Ref<Object>(tray));
+    Frame::Advance();
+    EXPECT_TRUE(tray->ShouldIgnoreDraggable(pear, {5, 5}));
+    EXPECT_EQ(machine->Get<FsmObject>("asked"), pear);
+    EXPECT_FALSE(tray->ShouldIgnoreDraggable(apple, {5, 5}));
+    Frame::Advance();
+    EXPECT_EQ(machine->ActiveStateName(), "Off");
+    EXPECT_FALSE(tray->ShouldIgnoreDraggable(pear, {5, 5})) << "its state has ended";
+}
+
+TEST_F(MachineActionTest, MachinesWorkWithTheirValues) {
+    auto machine = Machine(R"("intVariables": [["x", 3], ["y", 5], ["z", 3], ["odd", 0], ["children", 0]])", R"(
+        {"type": "GetExceptions", "intVariables": ["$x", "$y", "$z"], "searchCount": 1, "storedValue": "$odd"},
+        {"type": "RotateVariables", "vars": ["$x", "$y", "$z"]},
+        {"type": "GetAllChildren", "storeLenght": "$children"})");
+    auto asking = Machine(R"("intVariables": [["copy", 0]], "stringVariables": [["name", "old"]])",
+                          R"({"type": "FsmVarTransfer", "eventName": "tell", "vars": ["$copy", "$name"]})");
+    Frame::Advance();
+    std::string values;
+    for (auto* name : {"x", "y", "z", "odd", "children"}) values += std::to_string(machine->Get<FsmInt>(name)) + " ";
+    EXPECT_EQ(values, "5 3 3 5 2 ");
+
+    Content::Build(R"({"name": "Teller", "StateMachineFSM": {"fsm": {
+        "variables": {"intVariables": [["value", 7], ["wrong", 1]]},
+        "states": [{"name": "Quiet", "transitions": [["tell", "Tell"]]},
+                   {"name": "Tell", "actions": [{"type": "FsmVarTransfer", "transferType": "Set", "vars": ["$value", "$wrong"]}]}]}}})");
+    asking->SetState("Off");
+    Frame::Advance();
+    asking->SetState("On");
+    Frame::Advance(2);
+    EXPECT_EQ(asking->Get<FsmInt>("copy"), 7);
+    EXPECT_EQ(asking->Get<FsmString>("name"), "old") << "a number is no text";
+}
+
+TEST_F(MachineActionTest, AMachineOwnsItsSound) {
+    auto machine =
+        Machine(R"("objectVariables": [["clip", null], ["sound", null]])",
+                R"({"type": "AudioControllerAllocation", "clip": "$clip", "lockController": true, "is3D": true,
+                               "controller": "$sound"})");
+    machine->Set<FsmObject>("clip", Ref<Object>(AudioClip::FromSamples("hum", 1, 8000, std::vector<float>(800))));
+    Frame::Advance();
+    auto* sound = As<KTAudioController>(machine->Get<FsmObject>("sound"));
+    ASSERT_TRUE(sound);
+    EXPECT_EQ(sound->transform->Parent(), machine->transform);
+}
+
+}  // namespace

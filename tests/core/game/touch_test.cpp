@@ -1,0 +1,324 @@
+#include "core/game/room_navigator.h"
+#include "core/objects/draggable.h"
+#include "core/persistence/sharing.h"
+#include "core/town.h"
+#include "game_town.h"
+#include "ui/gift_system.h"
+
+namespace {
+
+std::string story;
+
+// Something that a finger takes, and that tells what the finger does.
+class Thing : public IRequireOrderAndLayerUpdate, public IInput {
+    COMPONENT(Thing, IRequireOrderAndLayerUpdate)
+    bool takesHold = true;
+    void Say(const char* what) { story += gameObject->name + "." + what + " "; }
+    void PointerDown(Vector2) override { Say("down"); }
+    void PointerUp(Vector2) override { Say("up"); }
+    bool PointerHold(Vector2, int) override { return Say("hold"), takesHold; }
+    void PointerDrag(Vector2, Vector2) override { Say("drag"); }
+};
+DESCRIBE(Thing, takesHold);
+
+std::string Tell() { return std::exchange(story, ""); }
+
+struct TouchGameTest : GameTown {
+    TouchGameTest() { story.clear(); }
+
+    static Thing* Put(const char* name, Vector2 place, int order = 0) {
+        auto* object = GameObject::Create(name);
+        object->SetLayer(Layers::Number("L_INTERACTIVE"));
+        object->transform->SetPosition(place);
+        object->Add<BoxCollider2D>()->SetTrigger(true);
+        auto* thing = object->Add<Thing>();
+        thing->SetSortingOrder(order);
+        return thing;
+    }
+};
+
+// ---- who is touched
+
+TEST_F(TouchGameTest, TheFrontmostThingHoldsTheFinger) {
+    Begin();
+    Put("back", {20, 4}, 1);
+    auto* front = Put("front", {20.2f, 4}, 2);
+    Put("solid", {20, 4}, 9)->Get<BoxCollider2D>()->SetTrigger(false);
+    Put("off", {20, 4}, 9)->SetEnabled(false);
+    auto place = Pixel({20.1f, 4});
+    Press(place);
+    EXPECT_EQ(Tell(), "front.down ");
+    Frame::Advance();
+    Move(place, place + Vector2(50, 0), 1);
+    Release();
+    EXPECT_EQ(Tell(), "front.hold front.drag front.hold front.up ");
+    EXPECT_EQ(Cameras().GetNumberOfInputs(), 0);
+
+    Put("next", {20, 4}, 12345);
+    Press(place);
+    EXPECT_EQ(Tell(), "next.down ") << "that order comes before all others";
+    Release();
+    Tell();
+
+    // A thing that goes away frees its finger without a word.
+    front->SetSortingOrder(30000), GameObject::Find("next")->SetActive(false);
+    Press(place);
+    front->gameObject->SetActive(false);
+    Frame::Advance();
+    EXPECT_EQ(Cameras().GetNumberOfInputs(), 0);
+    Release();
+    EXPECT_EQ(Tell(), "front.down ");
+}
+
+TEST_F(TouchGameTest, AFingerIsLetGoOnceWhateverHappens) {
+    Begin();
+    Put("a", {20, 4});
+    auto place = Pixel({20, 4});
+    Press(place);
+    Move(place, {-300, 4000}, 2);
+    Release();
+    EXPECT_EQ(Tell(), "a.down a.drag a.hold a.drag a.hold a.up ") << "also when it lifts outside the window";
+
+    Press(Pixel({20, 4}));
+    Input::Release(0, true);
+    Frame::Advance();
+    EXPECT_EQ(Tell(), "a.down a.up ");
+
+    // Of two free fingers the camera follows the older one, then the other.
+    Cameras().GoToRoom("Start", 0.5f);
+    Press({800, 600}, 1);
+    Press({800, 600}, 2);
+    ASSERT_EQ(Cameras().InputsWithoutObjects(), (std::vector{1, 2}));
+    Release(1);
+    float before = CameraX();
+    Move({800, 600}, {600, 600}, 2, 2);
+    EXPECT_GT(CameraX(), before + 1);
+    Release(2);
+    EXPECT_TRUE(Cameras().InputsWithoutObjects().empty());
+}
+
+TEST_F(TouchGameTest, NothingIsTouchedBelowAWidgetOrBeforeTheStart) {
+    Scene::Load("Town");  // with saved rooms it takes a while to start
+    Frame::Advance(5);
+    Put("a", {20, 4});
+    Press(Pixel({20, 4}));
+    Release();
+    Frame::Advance(90);
+    EXPECT_EQ(Tell(), "");
+    EventSystem::SetHitTest([](int) { return true; });
+    Press(Pixel({20, 4}));
+    Release();
+    EventSystem::SetHitTest(nullptr);
+    EXPECT_EQ(Tell(), "");
+    Press(Pixel({20, 4}));
+    EXPECT_EQ(Tell(), "a.down ");
+}
+
+// ---- the camera
+
+TEST_F(TouchGameTest, AFreeFingerSlidesTheRoomAndItCoasts) {
+    Begin();
+    EXPECT_FLOAT_EQ(CameraX(), 20) << "the middle of the start room";
+    Press({800, 600});
+    Move({800, 600}, {500, 600}, 5);
+    EXPECT_NEAR(CameraX(), 23, 0.01f) << "3 units, as far as the finger";
+    Release();
+    float lifted = CameraX();
+    Frame::Advance(3);
+    EXPECT_GT(CameraX(), lifted) << "it coasts";
+    Frame::Advance(60);
+    float rest = CameraX();
+    Frame::Advance(10);
+    EXPECT_EQ(CameraX(), rest);
+
+    for (int i = 0; i < 5; ++i) Press({1500, 600}), Move({1500, 600}, {100, 600}, 4), Release();
+    Frame::Advance(30);
+    EXPECT_NEAR(CameraX(), 32, 0.001f) << "no farther than the end of the room";
+
+    // A thing that doesn't want the finger leaves it to the camera.
+    Put("wall", {32, 4})->takesHold = false;
+    Press(Pixel({32, 4}));
+    Move(Pixel({32, 4}), Pixel({32, 4}) + Vector2(400, 0), 4);
+    EXPECT_NEAR(CameraX(), 28, 0.01f);
+    Release();
+
+    Cameras().GoToRoom("Cellar", 0);
+    Press({800, 600});
+    Move({800, 600}, {100, 600}, 4);
+    Release();
+    EXPECT_NEAR(CameraX(), 88, 0.001f) << "the cellar stands still";
+}
+
+TEST_F(TouchGameTest, CarryingToTheEdgeScrolls) {
+    Begin();
+    Put("a", {20, 4});
+    Press(Pixel({20, 4}));
+    Move({800, 400}, {1550, 400}, 2);
+    float before = CameraX();
+    Frame::Advance();
+    EXPECT_NEAR(CameraX() - before, 0.25f, 0.001f) << "half way into the band";
+    Input::Move(0, {1600, 400});
+    Frame::Advance(2);
+    EXPECT_NEAR(CameraX() - before, 2.25f, 0.001f);
+    Frame::Advance(60);
+    EXPECT_NEAR(CameraX(), 32, 0.001f);
+    Release();
+    Frame::Advance(30);
+    EXPECT_NEAR(CameraX(), 32, 0.001f) << "and stays";
+}
+
+// ---- the rooms
+
+TEST_F(TouchGameTest, ATapOnAnArrowChangesTheRoom) {
+    Begin();
+    auto* arrow = Content::Build(R"({"name": "Arrow", "at": [20, 4], "layer": "L_INTERACTIVE",
+        "BoxCollider2D": {"isTrigger": true},
+        "KTRoomNavigator": {"goToRoom": {"RoomName": "Kitchen"}, "startLocation": 1, "delay": 0.5}})");
+    Frame::Advance();
+    Press(Pixel({20, 4}));
+    Release();
+    Frame::Advance(5);
+    EXPECT_EQ(Room(), "Start");
+    EXPECT_FALSE(arrow->Get<BoxCollider2D>()->Enabled()) << "one tap is enough";
+    Frame::Advance(12);
+    EXPECT_EQ(Room(), "Kitchen");
+    EXPECT_FLOAT_EQ(CameraX(), 72);
+    Frame::Advance(45);
+    EXPECT_TRUE(arrow->Get<BoxCollider2D>()->Enabled());
+
+    Cameras().GoToRoom("Start");
+    EXPECT_FLOAT_EQ(CameraX(), 20) << "where it was";
+    EXPECT_EQ(KTSaveManager::Instance()->roomInformations.lastRoom, "Kitchen");
+    EXPECT_FLOAT_EQ(KTSaveManager::Instance()->roomInformations.lastRoomPosition, 0.8f);
+    EXPECT_FALSE(Cameras().GoToRoom("Attic"));
+}
+
+TEST_F(TouchGameTest, AHeldThingGoesAlongThroughAnArrow) {
+    Begin();
+    Content::Build(R"({"name": "Arrow", "at": [26, 4], "layer": "L_INTERACTIVE", "BoxCollider2D": {"isTrigger": true},
+        "KTRoomNavigator": {"goToRoom": {"RoomName": "Kitchen"}, "startLocation": 0.5}})");
+    auto* ball = Town::Thing("ball", {20, 4});
+    Press(Pixel({20, 4.2f}));
+    Move(Pixel({20, 4.2f}), Pixel({26, 4}), 10);
+    Frame::Advance(15);
+    EXPECT_EQ(Room(), "Start") << "only after a second";
+    Frame::Advance(30);
+    EXPECT_EQ(Room(), "Kitchen");
+    EXPECT_NEAR(ball->WorldPosition().x, CameraX() + 6, 0.5f) << "still in the finger";
+    EXPECT_EQ(Cameras().GetCurrentObjects(), (std::vector<IInput*>{ball}));
+    Cameras().GoToRoom("Start");
+    EXPECT_EQ(Cameras().GetNumberOfInputs(), 0) << "nobody carries anything into the start room";
+    Release();
+}
+
+TEST_F(TouchGameTest, AFreeFingerCanBeGivenAThing) {
+    Begin();
+    auto *gift = Town::Thing("gift", {10, 4}), *other = Town::Thing("other", {12, 4});
+    Press({800, 800}, 3);
+    Cameras().SetDraggable(3, gift);
+    EXPECT_EQ(Cameras().GetCurrentObjects(), (std::vector<IInput*>{gift}));
+    Cameras().SetDraggable(gift, other, {14, 6});
+    EXPECT_EQ(Cameras().GetCurrentObjects(), (std::vector<IInput*>{other}));
+    EXPECT_EQ(other->WorldPosition(), Vector2(14, 6));
+    Release(3);
+    EXPECT_EQ(Cameras().GetNumberOfInputs(), 0);
+    EXPECT_TRUE(Cameras().InputsWithoutObjects().empty()) << "or the camera would never slide again";
+    LogCapture log;
+    Cameras().SetDraggable(3, gift);
+    EXPECT_TRUE(log.Has("Could not get pointer 3 position!"));
+}
+
+TEST_F(TouchGameTest, TheBackKeyLeadsHome) {
+    Begin();
+    auto* gifts = GameObject::Create("Gifts")->Add<KTGiftSystem>();
+    gifts->spawnedObjects = {gifts->gameObject};
+    struct {
+        const char *room, *next;
+        bool gifts, quits;
+    } cases[] = {{"Cellar", "Kitchen", false, false},
+                 {"Kitchen", "Kitchen", true, false},
+                 {"Kitchen", "Start", false, false},
+                 {"Start", "Start", true, false},
+                 {"Start", "Start", false, true}};
+    for (auto& c : cases) {
+        SCOPED_TRACE(std::string(c.room) + (c.gifts ? " with gifts" : ""));
+        Cameras().GoToRoom(c.room);
+        gifts->spawnedObjects =
+            c.gifts ? std::vector<Ref<GameObject>>{gifts->gameObject} : std::vector<Ref<GameObject>>{};
+        Input::PressBack();
+        Frame::Advance();
+        EXPECT_EQ(Room(), c.next);
+        EXPECT_EQ(Device::IsQuitting(), c.quits);
+        EXPECT_EQ(KTGameManager::Instance()->IsPaused, c.quits) << "what quits has saved first";
+    }
+    Cameras().GoToRoom("Kitchen");
+    GameObject::Find("Kitchen")->SetActive(false);
+    Input::PressBack();
+    Frame::Advance();
+    EXPECT_EQ(Room(), "Kitchen") << "a room that nobody knows leads nowhere";
+}
+
+// ---- pause and reset
+
+class SaveWatch : public Component {
+    COMPONENT(SaveWatch, Component)
+    void Awake() override {
+        Listen(KTSharing::Instance()->onBeforeSave, &Self::Save);
+        Listen(KTSharing::Instance()->onAfterLoad, &Self::Load);
+    }
+    void Save() { story += "save "; }
+    void Load() { story += "load "; }
+};
+DESCRIBE(SaveWatch);
+
+TEST_F(TouchGameTest, APauseInTheMiddleOfADragSavesAndResumes) {
+    Begin(true);
+    GameObject::Create("watch")->Add<SaveWatch>();
+    Cameras().GoToRoom("Kitchen");
+    Put("a", {60, 4});
+    Cameras().GoToRoom("Kitchen", 0.5f);
+    Press(Pixel({60, 4}));
+    Move({800, 400}, {700, 400}, 1);
+    Tell();
+    Device::ReportPause(true);
+    EXPECT_EQ(Tell(), "a.up save ") << "nothing hangs in a finger when the town is saved";
+    EXPECT_TRUE(std::filesystem::exists(KTSaveManager::LocalPath()));
+    EXPECT_EQ(Room(), "Start");
+    auto* cover = GameObject::Find("Cover");
+    ASSERT_TRUE(cover);
+    EXPECT_EQ(cover->Get<SpriteRenderer>()->SortingOrder(), 32767);
+    Device::ReportPause(false);
+    Device::ReportPause(true);
+    EXPECT_EQ(Tell(), "") << "a pause while the town is being restored changes nothing";
+    Device::ReportPause(false);
+    Frame::Advance(3);
+    EXPECT_EQ(Tell(), "load ");
+    EXPECT_FALSE(cover->ActiveSelf());
+    Frame::Advance();
+    Release();
+    EXPECT_EQ(Tell(), "") << "the finger holds nothing any more";
+    EXPECT_EQ(KTSaveManager::Instance()->roomInformations.lastRoom, "Kitchen");
+}
+
+TEST_F(TouchGameTest, AResetStartsAnewAndForgetsTheLastRoom) {
+    Begin(true);
+    auto room = KTGameManager::SharedFolder() / "test" / "Kitchen.roominfo";
+    std::ofstream(room) << "saved";
+    Cameras().GoToRoom("Kitchen");
+    Cameras().GoToRoom("Cellar");
+    Ref<KTGameManager> old = KTGameManager::Instance();
+    ASSERT_EQ(KTSaveManager::Instance()->roomInformations.lastRoom, "Kitchen");
+    KTGameManager::Reset();
+    EXPECT_FALSE(std::filesystem::exists(room));
+    EXPECT_TRUE(Preferences::Has("RESET"));
+    Frame::Advance(2);
+    EXPECT_TRUE(old.WasDestroyed());
+    EXPECT_EQ(Room(), "Start");
+    EXPECT_FALSE(Preferences::Has("RESET"));
+    Frame::Advance(90);
+    EXPECT_TRUE(KTGameManager::GameStarted());
+    EXPECT_EQ(KTSaveManager::Instance()->roomInformations.lastRoom, "");
+    EXPECT_EQ(KTSaveManager::Instance()->commonData.lastReset, 1);
+}
+
+}  // namespace

@@ -1,0 +1,161 @@
+#include <gtest/gtest.h>
+
+#include "core/objects/clickable.h"
+#include "core/objects/spawners.h"
+#include "core/persistence/sharing.h"
+#include "core/town.h"
+
+namespace {
+
+std::string story;
+std::string Tell() { return std::exchange(story, ""); }
+
+class Bell : public KTBehaviour {
+    COMPONENT(Bell, KTBehaviour)
+    void Start() override {
+        auto clickable = Get<KTClickableObject>();
+        Listen(clickable->OnPointerDown, &Self::Down);
+        Listen(clickable->OnPointerUp, &Self::Up);
+    }
+    void Down(Object*, Vector2) { story += "down "; }
+    void Up(Object*, Vector2) { story += "up "; }
+};
+DESCRIBE(Bell);
+
+struct PressTest : testing::Test, Town {
+    PressTest() { story.clear(); }
+
+    // Some identified things, asleep below a new object.
+    static GameObject* Pool(const char* name, int count) {
+        auto* pool = GameObject::Create(name);
+        for (int i = 0; i < count; ++i) Thing("item", {0, 1}, {{"Plate"}}, {0.5f, 0.5f}, pool->transform);
+        return pool;
+    }
+};
+
+TEST_F(PressTest, AClickIsShortOrStill) {
+    auto* bell = Area<KTClickableObject>("Bell", {0, 5}, [](auto*) {});
+    bell->gameObject->Add<Bell>();
+    Frame::Advance();
+    Press({0, 5});
+    EXPECT_EQ(Tell(), "");
+    Release();
+    EXPECT_EQ(Tell(), "down up ") << "lifted at once";
+    Press({0, 5});
+    Frame::Advance(9);
+    EXPECT_EQ(Tell(), "down ") << "resting";
+    Release();
+    EXPECT_EQ(Tell(), "up ");
+
+    float before = camera->transform->Position().x;
+    Press({0, 5});
+    Move({0, 5}, {-4, 5}, 20);
+    Release();
+    EXPECT_EQ(Tell(), "") << "a finger that slides the room presses nothing";
+    EXPECT_GT(camera->transform->Position().x, before + 0.5f);
+
+    bell->actAsBackground = false;
+    Press(bell->WorldPosition());
+    EXPECT_EQ(Tell(), "down ");
+}
+
+TEST_F(PressTest, ASpawnerHandsOutAndTakesBack) {
+    auto* pool = Pool("Pool", 2);
+    auto* roll = Area<KTClickableObject>("Roll", {0, 5}, [](auto* clickable) { clickable->actAsBackground = false; });
+    pool->transform->SetParent(roll->transform);
+    auto* spawner = roll->gameObject->Add<KTClickSpawner>();
+    spawner->generateInPointer = true;
+    spawner->TimeBetweenSpawnsEnd = 0;
+    Frame::Advance();
+    EXPECT_EQ(spawner->AvailItemsCount(), 2);
+
+    Press({0, 5});
+    auto sheet = spawner->SpawnedDraggable();
+    ASSERT_TRUE(sheet);
+    EXPECT_TRUE(sheet->IsMoving()) << "it is in the finger that pressed";
+    Move({0, 5}, {4, 6}, 5);
+    EXPECT_LT(Distance(sheet->WorldPosition(), {4, 6}), 0.05f);
+    Release();
+    Frame::Advance(30);
+    EXPECT_EQ(spawner->AvailItemsCount(), 1);
+    EXPECT_TRUE(spawner->GenerateNewItem());
+    EXPECT_FALSE(spawner->GenerateNewItem());
+
+    sheet->DestroyMe();
+    EXPECT_EQ(sheet->transform->Parent(), pool->transform);
+    EXPECT_FALSE(sheet->Active());
+    spawner->itemsLeft = 0;
+    EXPECT_FALSE(spawner->GenerateNewItem());
+    spawner->Refill(1);
+    EXPECT_TRUE(spawner->GenerateNewItem());
+    EXPECT_EQ(spawner->SpawnedDraggable(), sheet);
+}
+
+TEST_F(PressTest, AConstantSpawnerKeepsItsPlacesFull) {
+    auto* pool = Pool("Pool", 5);
+    auto* host = GameObject::CreateAsleep("Stand");
+    pool->transform->SetParent(host->transform);
+    auto* spawner = host->Add<KTConstantSpawner>();
+    for (float x : {-2.f, 0.f, 2.f}) {
+        auto* place = GameObject::Create("Place");
+        place->transform->SetPosition({x, 6});
+        spawner->spawnTargets.push_back(place->transform);
+    }
+    host->WakeUp();
+    auto full = [&] {
+        return std::count_if(spawner->spawnTargets.begin(), spawner->spawnTargets.end(),
+                             [](auto& t) { return t->ChildCount() == 1; });
+    };
+    Frame::Advance(2);
+    EXPECT_EQ(full(), 0);
+    Frame::Advance();
+    EXPECT_EQ(full(), 3) << "at the end of the third frame";
+    auto balloon = spawner->spawnTargets[1]->Child(0)->Get<KTDraggableObject>();
+    EXPECT_LT(balloon->Scale().x, 0.5f);
+    Frame::Advance(20);
+    EXPECT_EQ(balloon->Scale(), Vector2(1, 1)) << "it has popped up";
+
+    Drag({0, 6}, {5, 4});
+    Frame::Advance(5);
+    EXPECT_EQ(full(), 3) << "another one takes its place";
+    EXPECT_EQ(pool->transform->ChildCount(), 1);
+}
+
+TEST_F(PressTest, WhatIsThrownAwayGrowsBackWhereItBelongs) {
+    auto* hook = Socket("Hook", {4, 6}, "Cup");
+    auto* cup = Thing("cup", {4, 5.75f}, {{"Cup"}}, {0.5f, 0.5f}, hook->transform);
+    auto* bin = Socket("Bin", {-4, 1}, "Miscs\\TrashCan");
+    Frame::Advance();
+    bin->OnReceivedObject.Add(bin, std::function<void(Object*, KTDraggableObject*)>(
+                                       [](Object*, KTDraggableObject* thing) { thing->DestroyMe(); }));
+    Drag({4, 6}, {-4, 1});
+    EXPECT_EQ(bin->Count(), 0);
+    EXPECT_EQ(hook->FirstChild(), cup);
+    EXPECT_FALSE(cup->Sprites()->Active());
+    Frame::Advance(29 * 30);
+    EXPECT_FALSE(cup->Sprites()->Active());
+    Frame::Advance(60);
+    EXPECT_EQ(cup->Sprites()->Scale(), Vector2(1, 1));
+    Drag({4, 6}, {0, 1});
+    EXPECT_EQ(hook->Count(), 0) << "and can be taken again";
+
+    cup->DestroyMe();
+    KTSharing::Instance()->onBeforeSave();
+    EXPECT_EQ(cup->Sprites()->Scale(), Vector2(1, 1)) << "nothing is saved half grown";
+    EXPECT_TRUE(cup->Sprites()->Active());
+    EXPECT_TRUE(cup->Physics()->DraggableCollider()->Enabled());
+}
+
+// Destroyed while a finger holds it over a socket: the finger drops it in there first.
+TEST_F(PressTest, ADestroyedThingBlocksNoSocket) {
+    auto* hook = Socket("Hook", {4, 6}, "Cup");
+    auto* cup = Thing("cup", {0, 1}, {{"Cup"}});
+    Frame::Advance();
+    Press(cup->WorldPosition());
+    Move(cup->WorldPosition(), {4, 6}, 5);
+    cup->DestroyMe();
+    EXPECT_EQ(hook->Count(), 0);
+    EXPECT_FALSE(cup->IsMoving());
+}
+
+}  // namespace

@@ -1,0 +1,104 @@
+#include <gtest/gtest.h>
+
+#include "core/town.h"
+
+namespace {
+
+struct ReleaseTest : testing::Test, Town {
+    static std::string Ground(KTDraggableObject* thing) {
+        auto* parent = thing->transform->Parent();
+        return parent ? parent->gameObject->name : "";
+    }
+};
+
+TEST_F(ReleaseTest, ThingsComeToRestWhereTheyFall) {
+    Shelf({0, 4}, 4, 7);
+    auto* cup = Thing("cup", {-6, 1});
+    auto* jug = Thing("jug", {-8, 1});
+    Frame::Advance();
+    struct {
+        Vector2 to;
+        float bottom;
+        const char* ground;
+    } cases[] = {
+        {{0.5f, 8}, 4.01f, "Shelf"},               // falls onto the shelf
+        {{1.8f, 8}, 4.01f, "Shelf"},               // with one foot in the air
+        {{2.3f, 8}, 2.01f, "Edge of the floor"},   // past it, to the back of the floor
+        {{5, 1.2f}, 0.95f, "Floor"},               // put on the floor, it stays
+        {{6, -0.5f}, 2.01f, "Edge of the floor"},  // from below the floor onto it
+        {{0.5f, 4.1f}, 3.9f, "Shelf"},             // a little into the board
+        {{0.5f, 4}, 4.01f, "Shelf"},               // deeper: it is pushed out
+    };
+    for (auto& [to, bottom, ground] : cases) {
+        Drag(cup->WorldPosition(), to);
+        Frame::Advance(35);
+        EXPECT_NEAR(cup->Physics()->SupportBottom(), bottom, 0.02f) << to.x << " " << to.y;
+        EXPECT_EQ(Ground(cup), ground) << to.x << " " << to.y;
+        Vector2 rest = cup->WorldPosition();
+        Frame::Advance(60);
+        EXPECT_EQ(cup->WorldPosition(), rest) << "nothing slides or trembles";
+    }
+    Drag(jug->WorldPosition(), {0.6f, 8});
+    Frame::Advance(35);
+    EXPECT_NEAR(jug->Physics()->SupportBottom(), 4.01f, 0.02f) << "things stand in front of each other";
+    EXPECT_GT(jug->SortingOrder(), cup->SortingOrder());
+}
+
+TEST_F(ReleaseTest, AFlickThrowsInAnArc) {
+    auto* ball = Thing("ball", {-4, 1});
+    Frame::Advance();
+    Press(ball->WorldPosition());
+    Move(ball->WorldPosition(), ball->WorldPosition() + Vector2(3, 4.5f), 4);
+    Input::Release(0);
+    float start = ball->WorldPosition().y, top = start;
+    for (int i = 0; i < 60; ++i) {
+        Frame::Advance();
+        top = std::max(top, ball->WorldPosition().y);
+    }
+    EXPECT_GT(top, start + 1);
+    EXPECT_LT(top, start + 4);
+    EXPECT_GT(ball->WorldPosition().x, 1);
+    EXPECT_LT(ball->WorldPosition().x, 12);
+    EXPECT_NEAR(ball->Physics()->SupportBottom(), 2.01f, 0.02f);
+}
+
+// Dropped over somebody who stands lower, a thing falls past the shelves behind them, not past those in front.
+TEST_F(ReleaseTest, AThingFallsToThoseWhoWaitForIt) {
+    for (bool isInFront : {false, true}) {
+        auto* shelf = Shelf({0, 3}, 4, isInFront ? 30000 : 0);
+        auto* doll = Thing("doll", {0, 1}, {}, {1, 3});
+        doll->SetSortingOrder(27000);
+        auto* cup = Thing("cup", {-6, 1});
+        Frame::Advance();
+        Drag(cup->WorldPosition(), {0, 3.6f});
+        Frame::Advance(40);
+        EXPECT_NEAR(cup->Physics()->SupportBottom(), isInFront ? 3 : 1, 0.15f);
+        EXPECT_EQ(Ground(cup), isInFront ? "Shelf" : "Floor");
+        for (auto* thing : {shelf->gameObject, doll->gameObject, cup->gameObject}) DestroyNow(thing);
+    }
+}
+
+TEST_F(ReleaseTest, ThingsStayInTheirRoom) {
+    auto* cup = Thing("cup", {-15, 1});
+    KTCameraManager::Instance()->GoToRoom("Home", 0);
+    Frame::Advance();
+    Drag(cup->WorldPosition(), {-19.7f, 6});
+    EXPECT_NEAR(cup->WorldPosition().x, -20 + 0.5f, 0.01f);
+}
+
+// A surface may hand what lands on it to a socket. When that has no room for it, the search for a surface goes on
+// below, and used never to end.
+TEST_F(ReleaseTest, TheSearchForASurfaceEnds) {
+    auto* small = Area<KTSocket>("Slot", {8, 6}, [](auto* s) { s->RemoveIfDraggableIsBigger = true; }, {0.2f, 0.2f});
+    for (float y : {4.f, 5.f, 5.f, 6.f}) Shelf({0, y}, 4)->onCollisionGo = small;
+    auto* cup = Thing("cup", {0, 7});
+    Frame::Advance();
+    auto surface = cup->Physics()->PlacementHit();
+    EXPECT_NEAR(surface->WorldPosition().y, 5.9f, 0.01f);
+    EXPECT_NEAR(cup->Physics()->LastBottomPoint(), 2, 0.01f) << "where it will come to rest";
+    cup->BeginDrop();
+    Frame::Advance(45);
+    EXPECT_NEAR(cup->Physics()->SupportBottom(), 2, 0.05f);
+}
+
+}  // namespace

@@ -1,0 +1,157 @@
+#include <gtest/gtest.h>
+
+#include "core/objects/response.h"
+#include "core/town.h"
+
+namespace {
+
+std::string story;
+std::string Tell() { return std::exchange(story, ""); }
+
+class Doorman : public KTResponse {
+    COMPONENT(Doorman, KTResponse)
+    std::string unwanted;
+    void OnBeforeReceivedObject(Object*, KTDraggableObject* thing) override {
+        if (thing->gameObject->name == unwanted) Socket()->RemoveOnBeforeRecieveObject(thing);
+    }
+    void OnReceivedObject(Object*, KTDraggableObject* thing) override { story += "+" + thing->gameObject->name + " "; }
+    void OnRemovedObject(Object*, KTDraggableObject* thing) override { story += "-" + thing->gameObject->name + " "; }
+    void OnDiscardObject(Object*, KTDraggableObject* thing) override { story += "!" + thing->gameObject->name + " "; }
+};
+DESCRIBE(Doorman);
+
+struct SocketTest : testing::Test, Town {
+    SocketTest() { story.clear(); }
+    static KTSocket* Watched(KTSocket* socket) {
+        socket->gameObject->Add<Doorman>();
+        return socket;
+    }
+};
+
+TEST_F(SocketTest, ItHoldsAsMuchAsItMay) {
+    auto* socket = Watched(Socket("Tray", {0, 6}, "Cup"));
+    auto *a = Thing("a", {0, 5}, {{"Cup"}}), *b = Thing("b", {0, 5}, {{"Cup"}}), *hat = Thing("hat", {0, 5}, {{"Hat"}});
+    EXPECT_TRUE(socket->Receive(a));
+    EXPECT_FALSE(socket->Receive(a));
+    socket->DiscardLastItem = true;
+    EXPECT_FALSE(socket->Receive(b)) << "full is full";
+    socket->maxAcceptedItems = -1;
+    EXPECT_TRUE(socket->Receive(b)) << "the new one pushes the old one out";
+    EXPECT_EQ(Tell(), "+a -a !a +b ");
+    EXPECT_EQ(socket->Count(), 1);
+    EXPECT_TRUE(a->IsFalling());
+    EXPECT_FALSE(socket->Receive(hat));
+
+    socket->DiscardLastItem = false;
+    socket->Get<Doorman>()->unwanted = "a";
+    a->SetLocalRotation(20);
+    EXPECT_FALSE(socket->Receive(a));
+    EXPECT_EQ(a->LocalRotation(), 20);
+    socket->Get<Doorman>()->SetEnabled(false);
+    EXPECT_TRUE(socket->Receive(a));
+    Destroy(b->gameObject);
+    Frame::Advance();
+    socket->maxAcceptedItems = 2;
+    EXPECT_TRUE(socket->Receive(Thing("c", {0, 5}, {{"Cup"}}))) << "the dead take no room";
+    socket->DiscardAll();
+    EXPECT_EQ(socket->Count(), 0);
+    EXPECT_EQ(Tell(), "") << "a disabled response hears nothing";
+}
+
+TEST_F(SocketTest, ThingsStandWhereTheirTagSays) {
+    auto* socket = Socket("Seat", {0, 6}, "Seat", {4, 2});
+    socket->transform->SetLocalScale({2, 2, 1});
+    auto* cup = Thing("cup", {1, 5.5f}, {{"Seat", {0.5f, 0.25f}, 0, KTSocketTag::FlipDirection::FlipX}});
+    auto sit = [&] {
+        socket->RemoveAll();
+        cup->SetWorldPosition({1, 5.75f});
+        EXPECT_TRUE(socket->Receive(cup));
+        return cup->LocalPosition();
+    };
+    EXPECT_LT(Distance(sit(), {0.5f, -0.125f}), 1e-4f) << "where it was dropped";
+    socket->GoToAnchorX = true;
+    EXPECT_LT(Distance(sit(), {0.5f, -0.125f}), 1e-4f);
+    socket->GoToAnchorY = true;
+    EXPECT_LT(Distance(sit(), {0.5f, 0.25f}), 1e-4f);
+    socket->CalcFromBase = true;
+    EXPECT_LT(Distance(sit(), {0.5f, 0.5f}), 1e-4f) << "the anchor is for its lowest edge";
+    EXPECT_LT(cup->Scale().x, 0) << "turned over";
+    socket->GoToAnchorX = socket->GoToAnchorY = socket->CalcFromBase = false;
+    socket->MakeShureIsInsideCollider = true;
+    socket->Remove(cup);
+    EXPECT_GT(cup->Scale().x, 0);
+    cup->SetWorldPosition({4, 6});
+    socket->Receive(cup);
+    EXPECT_LT(cup->LocalPosition().x, 2);
+    socket->OvverideDraggableLocalPosition = [](Vector2) { return Vector2(-1, 0); };
+    socket->MakeShureIsInsideCollider = false;
+    EXPECT_EQ(sit(), Vector2(-1, 0));
+}
+
+// Whatever cuts its way into a socket short, a thing can be touched again, and nobody hears that it arrived.
+TEST_F(SocketTest, AnEndedEntranceLeavesNoTrace) {
+    auto* socket = Watched(Socket("Oven", {0, 6}, "Cup"));
+    socket->MoveAnimation = socket->GoToAnchorX = socket->GoToAnchorY = true;
+    auto* cup = Thing("cup", {0, 5}, {{"Cup"}});
+    EXPECT_TRUE(socket->Receive(cup));
+    EXPECT_FALSE(cup->Physics()->DraggableCollider()->Enabled());
+    Frame::Advance(31);
+    EXPECT_EQ(Tell(), "+cup ");
+    EXPECT_EQ(cup->LocalPosition(), Vector2());
+    EXPECT_TRUE(cup->Physics()->DraggableCollider()->Enabled());
+
+    socket->Remove(cup);
+    cup->SetWorldPosition({0.2f, 5});
+    EXPECT_TRUE(socket->Receive(cup));
+    Frame::Advance(5);
+    socket->Remove(cup);
+    Vector2 place = cup->WorldPosition();
+    EXPECT_TRUE(cup->Physics()->DraggableCollider()->Enabled());
+    Frame::Advance(40);
+    EXPECT_EQ(Tell(), "-cup -cup ");
+    EXPECT_EQ(cup->WorldPosition(), place);
+}
+
+TEST_F(SocketTest, OnABenchEverybodyFindsAPlace) {
+    auto* bench = Area<KTSocket>("Bench", {0, 5},
+                                 [](auto* socket) {
+                                     socket->socketTag = KTTagsDefinitions::DefaultSocketTags::CharSitArea;
+                                     socket->maxAcceptedItems = -1;
+                                     socket->objectsSplits = 3;
+                                 },
+                                 {3, 1});
+    auto sit = [&](float x) { return bench->Receive(Thing("doll", {x, 4.75f}, {{"Default\\CharSitArea"}})); };
+    EXPECT_TRUE(sit(0.1f));
+    EXPECT_FALSE(sit(0.5f)) << "on another's lap";
+    EXPECT_TRUE(sit(1.2f));
+    EXPECT_TRUE(sit(-1.3f));
+    EXPECT_FALSE(sit(3)) << "no place is left";
+    bench->SortCharacters();
+    Frame::Advance(20);
+    float places[] = {0, 1, -1};
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(bench->GetDraggableAtIndex(i)->WorldPosition().x, places[i]);
+}
+
+// A member that leaves, and takes others along, while the chain is being asked.
+TEST_F(SocketTest, AVetoMayEndWhileItIsAsked) {
+    struct Moody : KTBehaviour {
+        ObjectInterogation<int>* chain = nullptr;
+        int asked = 0;
+        bool Leave(int) {
+            return ++asked, chain->Remove(this, &Moody::Leave), chain->Remove(this, &Moody::Other), false;
+        }
+        bool Other(int) { return ++asked, false; }
+        bool Refuse(int number) { return ++asked, number > 0; }
+    };
+    ObjectInterogation<int> chain;
+    Moody moody;
+    moody.chain = &chain;
+    for (int i = 0; i < 2; ++i) chain.Add(&moody, &Moody::Leave), chain.Add(&moody, &Moody::Other);
+    chain.Add(&moody, &Moody::Refuse);
+    EXPECT_FALSE(chain.Invoke(0));
+    EXPECT_EQ(std::exchange(moody.asked, 0), 3) << "each is in the chain once";
+    EXPECT_TRUE(chain.Invoke(1));
+    EXPECT_EQ(moody.asked, 1);
+}
+
+}  // namespace

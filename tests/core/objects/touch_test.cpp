@@ -1,0 +1,221 @@
+#include <gtest/gtest.h>
+
+#include "core/game/room_navigator.h"
+#include "core/objects/hovering.h"
+#include "core/objects/interactive.h"
+#include "core/town.h"
+
+namespace {
+
+std::string story;  // what happened to the things below, a word each
+std::string Tell() { return std::exchange(story, ""); }
+
+class Witness : public KTInteractive {
+    COMPONENT(Witness, KTInteractive)
+    void Say(const char* what) { story += gameObject->name + "." + what + " "; }
+    void OnPointerDown(Object*, Vector2) override { Say("down"); }
+    void OnPointerUp(Object*, Vector2) override { Say("up"); }
+    void OnTapped(Object*, Vector2) override { Say("tapped"); }
+    void OnOverSocketEnter(Object*, KTSocket*) override { Say("over"); }
+    void OnOverSocketExit(Object*, KTSocket*) override { Say("off"); }
+    void OnBeforeSocketReceive(Object*, KTSocket*) override { Say("before"); }
+    void OnOverSocketRecieve(Object*, KTSocket*) override { Say("received"); }
+    void OnRemovedFromSocket(Object*, KTSocket*) override { Say("removed"); }
+    void OnOverHoverEnter(Object*, KTHovering*) override { Say("hover"); }
+    void OnOverHoverExit(Object*, KTHovering*) override { Say("unhover"); }
+    void OnGroundDroped(Object*, const Collision2D&) override { Say("landed"); }
+    void OnGroundPlaced(Object*, Collider2D*) override { Say("placed"); }
+};
+DESCRIBE(Witness);
+
+class Refusal : public KTBehaviour {
+    COMPONENT(Refusal, KTBehaviour)
+    bool Always(KTDraggableObject*, Vector2) { return true; }
+};
+DESCRIBE(Refusal);
+
+struct HoldTest : testing::Test, Town {
+    HoldTest() { story.clear(); }
+    static KTDraggableObject* Watched(KTDraggableObject* thing) {
+        thing->gameObject->Add<Witness>();
+        return thing;
+    }
+};
+
+TEST_F(HoldTest, AThingFollowsTheFingerFromSocketToSocket) {
+    auto* hook = Socket("Hook", {-4, 6}, "Cup");
+    auto* hand = Socket("Hand", {4, 6}, "Cup");
+    hand->GoToAnchorX = hand->GoToAnchorY = true;
+    auto* cup = Watched(Thing("cup", {-4, 5.75f}, {{"Cup", {0.1f, 0.2f}, 30}}, {0.5f, 0.5f}, hook->transform));
+    Frame::Advance();
+    EXPECT_EQ(Tell(), "cup.before cup.received ") << "what stands below a socket is in it";
+    EXPECT_EQ(cup->startSocket, hook->IdentifierID());
+
+    Press({-3.9f, 6.1f});
+    Move({-3.9f, 6.1f}, {0, 5}, 10);
+    EXPECT_LT(Distance(cup->WorldPosition(), {-0.1f, 4.9f}), 0.02f) << "it hangs where the finger took it";
+    EXPECT_EQ(hook->Count(), 0);
+    EXPECT_EQ(Tell(), "cup.removed cup.down cup.over cup.off ");
+
+    Move({0, 5}, {4, 6}, 10);
+    Release();
+    EXPECT_EQ(Tell(), "cup.over cup.off cup.before cup.received cup.up ");
+    EXPECT_EQ(hand->FirstChild(), cup);
+    EXPECT_EQ(cup->transform->Parent(), hand->transform);
+    EXPECT_LT(Distance(cup->LocalPosition(), {0.1f, 0.2f}), 1e-4f);
+    EXPECT_NEAR(cup->LocalRotation(), 30, 1e-3f);
+}
+
+TEST_F(HoldTest, ASocketTakesOnlyWhatItWants) {
+    auto* full = Socket("Full", {-4, 6}, "Cup");
+    Thing("first", {-4, 5.75f}, {{"Cup"}}, {0.5f, 0.5f}, full->transform);
+    auto* other = Socket("Other", {0, 6}, "Hat");
+    auto* vetoed = Socket("Vetoed", {4, 6}, "Cup");
+    auto* refusal = vetoed->gameObject->Add<Refusal>();
+    vetoed->draggableIgnoreInterogations.Add(refusal, &Refusal::Always);
+    auto* cup = Thing("cup", {-8, 1}, {{"Cup"}});
+    Frame::Advance();
+    for (auto* socket : {full, other, vetoed}) {
+        int before = socket->Count();
+        Drag(cup->WorldPosition(), socket->WorldPosition());
+        EXPECT_EQ(socket->Count(), before) << socket->gameObject->name;
+        EXPECT_FALSE(cup->HaveASocketParent()) << socket->gameObject->name;
+        Frame::Advance(45);
+        EXPECT_NEAR(cup->Physics()->SupportBottom(), 2, 0.05f) << "it falls to the floor";
+    }
+    Destroy(refusal);
+    Frame::Advance();
+    Drag(cup->WorldPosition(), vetoed->WorldPosition());
+    EXPECT_EQ(vetoed->FirstChild(), cup) << "an objection leaves with its maker";
+}
+
+TEST_F(HoldTest, OfSeveralRegionsTheRightOneAnswers) {
+    // Two siblings: the one behind is chosen when only its type fits.
+    auto* face = GameObject::Create("Face");
+    auto* hat = Area<KTSocket>(
+        "Hat", {0, 6}, [](auto* s) { s->socketTag = "Hat"; }, {1, 1}, face->transform);
+    auto* mask = Area<KTSocket>(
+        "Mask", {0, 6}, [](auto* s) { s->socketTag = "Mask"; }, {1, 1}, face->transform);
+    hat->SetSortingOrder(5);
+    // A wall that only notices brushes; and a bed with one place, at its right end.
+    auto* wall = Area<KTHovering>("Wall", {-5, 6}, [](auto* h) { h->hoverTag = "Brush"; });
+    auto* bed = Area<KTSocket>("Bed", {6, 6},
+                               [](KTSocket* socket) {
+                                   socket->socketTag = "Bed";
+                                   auto* pillow = GameObject::Create("Pillow", socket->transform);
+                                   pillow->transform->SetPosition({7.5f, 6});
+                                   auto* target = pillow->Add<KTTaggedSensitiveTarget>();
+                                   target->tagName = "Bed";
+                                   target->targets = KTSensitiveTargetBase::SensitiveTarget::Socket;
+                               },
+                               {4, 1});
+    auto* doll = Watched(Thing("doll", {0, 1}, {{"Mask"}, {"Bed"}}));
+    doll->hoverTags = {{"Brush"}};
+    doll->Physics()->sweepType = KTPhysics::SweepType::RaycastFromMouse;
+    Frame::Advance();
+
+    Drag(doll->WorldPosition(), {0, 6});
+    EXPECT_EQ(mask->FirstChild(), doll);
+    Tell();
+    Drag({0, 6}, {-5, 6});
+    EXPECT_EQ(Tell(), "doll.removed doll.down doll.over doll.off doll.hover doll.up doll.unhover ");
+    EXPECT_TRUE(wall->GetSensedObjects().empty());
+
+    Frame::Advance(40);
+    Drag(doll->WorldPosition(), {5, 6});
+    EXPECT_EQ(bed->Count(), 0) << "the bed only answers at its pillow";
+    Frame::Advance(40);
+    Drag(doll->WorldPosition(), {7.4f, 6});
+    EXPECT_EQ(bed->FirstChild(), doll);
+    EXPECT_EQ(doll->transform->Parent()->gameObject->name, "Pillow");
+}
+
+TEST_F(HoldTest, AShortTouchIsATap) {
+    auto* duck = Watched(Thing("duck", {0, 1}));
+    Frame::Advance();
+    Press(duck->WorldPosition());
+    Frame::Advance(4);
+    Release();
+    EXPECT_EQ(Tell(), "duck.tapped ");
+    EXPECT_EQ(duck->WorldPosition(), Vector2(0, 1.25f));
+
+    Press(duck->WorldPosition());
+    Frame::Advance(8);
+    EXPECT_EQ(Tell(), "duck.down ") << "held for a quarter of a second, it is lifted";
+    Release();
+    EXPECT_EQ(Tell(), "duck.placed duck.up ");
+}
+
+TEST_F(HoldTest, TwoFingersHoldTwoThings) {
+    auto *left = Thing("left", {-2, 1}), *right = Thing("right", {2, 1});
+    Frame::Advance();
+    Press(left->WorldPosition(), 3);
+    Press(right->WorldPosition(), 7);
+    for (int i = 1; i <= 10; ++i) {
+        Input::Move(3, camera->WorldToScreen({-2 + i * 0.2f, 5}));
+        Input::Move(7, camera->WorldToScreen({2 - i * 0.2f, 5}));
+        Frame::Advance();
+    }
+    EXPECT_LT(Distance(left->WorldPosition(), {0, 5}), 0.02f);
+    EXPECT_LT(Distance(right->WorldPosition(), {0, 5}), 0.02f);
+    EXPECT_GT(right->SortingOrder(), left->SortingOrder()) << "the later finger's is in front";
+    Release(3);
+    Frame::Advance(30);
+    EXPECT_FALSE(left->IsMoving());
+    EXPECT_TRUE(right->IsMoving());
+    EXPECT_LT(Distance(right->WorldPosition(), {0, 5}), 0.02f);
+}
+
+TEST_F(HoldTest, WhatDiesUnderTheFingerLeavesNothingBehind) {
+    LogCapture log;
+    auto* hook = Socket("Hook", {4, 6}, "Cup");
+    auto* cup = Thing("cup", {0, 1}, {{"Cup"}});
+    auto* second = Thing("second", {-2, 1}, {{"Cup"}});
+    Frame::Advance();
+    Press(cup->WorldPosition());
+    Move(cup->WorldPosition(), {4, 6}, 5);
+    Destroy(cup->gameObject);
+    Frame::Advance(2);
+    EXPECT_EQ(KTCameraManager::Instance()->GetNumberOfInputs(), 0);
+    Release();
+
+    Drag(second->WorldPosition(), {4, 6});
+    EXPECT_EQ(hook->FirstChild(), second) << "the dead one takes no room";
+    Press({4, 6});
+    Destroy(hook->gameObject);  // with what is in it, and what a finger is about to take
+    Frame::Advance(3);
+    Release();
+    EXPECT_TRUE(KTSocket::sockets.empty());
+
+    auto* third = Thing("third", {0, 1}, {{"Cup"}});
+    auto* away = Socket("Away", {4, 6}, "Cup");
+    Frame::Advance();
+    Press(third->WorldPosition());
+    Move(third->WorldPosition(), {4, 6}, 5);
+    Destroy(away->gameObject);  // from under what is held over it
+    Frame::Advance(2);
+    Release();
+    Frame::Advance(40);
+    EXPECT_NEAR(third->Physics()->SupportBottom(), 2, 0.05f);
+    EXPECT_EQ(log.Count(LogLevel::Error), 0) << log.All();
+}
+
+TEST_F(HoldTest, AThingStaysInViewAndGoesWithTheRoom) {
+    auto* arrow =
+        Area<KTRoomNavigator>("Arrow", {7, 5}, [](auto* navigator) { navigator->goToRoom.RoomName = "Cellar"; });
+    auto* cup = Thing("cup", {0, 1});
+    Frame::Advance();
+    Press(cup->WorldPosition());
+    Move(cup->WorldPosition(), {7.9f, 8}, 10);
+    EXPECT_NEAR(cup->WorldPosition().x, 8 - 0.25f, 0.01f) << "it doesn't leave the picture";
+    Move({7.9f, 8}, {7, 5}, 10);
+    Frame::Advance(25);
+    EXPECT_EQ(KTCameraManager::Instance()->CurrentRoom()->RoomName, "Home");
+    Frame::Advance(8);
+    EXPECT_EQ(KTCameraManager::Instance()->CurrentRoom()->RoomName, "Cellar") << "after a second";
+    EXPECT_TRUE(cup->IsMoving());
+    EXPECT_GT(cup->WorldPosition().x, 20) << "it came along";
+    EXPECT_TRUE(arrow);
+}
+
+}  // namespace

@@ -1,0 +1,132 @@
+#pragma once
+#include "core/game/camera_manager.h"
+#include "core/game/game_manager.h"
+#include "core/game/sound_manager.h"
+#include "core/objects/placement.h"
+#include "core/objects/pool.h"
+#include "core/objects/socket.h"
+#include "core/persistence/identifier.h"
+#include "engine/device/device.h"
+#include "engine/device/touch.h"
+
+// A room to touch: 40 wide, seen 10 high, with a floor to stand on up to height 2; and an empty one beside it. Fingers
+// are given places in the world, and go through everything that a real finger goes through.
+struct Town {
+    Town() {
+        Camera::SetScreenSize({1600, 1000});
+        Preferences::Set("DisableSave", 1);
+        camera = GameObject::Create("Camera")->Add<Camera>();
+        camera->gameObject->tag = "MainCamera";
+        camera->transform->SetPosition({0, 5, -10});
+        camera->gameObject->Add<KTCameraBounds>();
+
+        auto cameras = Make<KTCameraManager>();
+        cameras->interactiveLayer = LayerMask::Of("L_INTERACTIVE");
+        auto general = Make<KTGeneralGameManager>();
+        general->rooms = {{"Home", false, -20, 20}, {"Cellar", false, 20, 60}};
+        general->startRoom = general->rooms[0];
+        auto* host = GameObject::CreateAsleep("Game");
+        auto* game = host->Add<KTGameManager>();
+        game->gameCamera = camera;
+        game->managers = {Ref<IManager>(Make<KTPoolManager>()), Ref<IManager>(Make<KTSoundManager>()),
+                          Ref<IManager>(general), Ref<IManager>(cameras)};
+        host->WakeUp();
+
+        auto* floor = Surface("Floor", "L_FLOOR");
+        auto* area = floor->Add<PolygonCollider2D>();
+        area->SetPoints({{-19.8f, 0.2f}, {19.8f, 0.2f}, {19.8f, 2}, {-19.8f, 2}});
+        floor->Add<KTPlacementCollider>();
+        auto* wall = Surface("Edge of the floor", "L_FLOOR");  // what falls comes to rest at the back
+        wall->Add<EdgeCollider2D>()->SetPoints({{-19.8f, 2}, {19.8f, 2}});
+        wall->Add<KTPlacementCollider>()->dynamicOrder = true;
+        Frame::Advance(2);
+    }
+
+    static GameObject* Surface(const char* name, const char* layer) {
+        auto* surface = GameObject::Create(name);
+        surface->SetLayer(Layers::Number(layer));
+        surface->Add<SortingGroup>();
+        return surface;
+    }
+    // A board of that width, with its upper side at the place.
+    static KTPlacementCollider* Shelf(Vector2 place, float width, int order = 0) {
+        auto* shelf = Surface("Shelf", "L_SHELF");
+        shelf->transform->SetPosition({place.x, place.y - 0.1f});
+        shelf->Get<SortingGroup>()->SetSortingOrder(order);
+        shelf->Add<BoxCollider2D>()->SetSize({width, 0.2f});
+        return shelf->Add<KTPlacementCollider>();
+    }
+
+    // A thing of one size, standing on the place.
+    static KTDraggableObject* Thing(const char* name, Vector2 place, std::vector<KTSocketTag> tags = {},
+                                    Vector2 size = {0.5f, 0.5f}, Transform* parent = nullptr) {
+        auto* object = GameObject::CreateAsleep(name, parent);
+        object->transform->SetPosition({place.x, place.y + size.y / 2});
+        object->SetLayer(Layers::Number("L_INTERACTIVE"));
+        object->Add<Rigidbody2D>()->SetKinematic(true);
+        object->Add<BoxCollider2D>()->SetSize(size);
+        object->Get<BoxCollider2D>()->SetTrigger(true);
+        object->Add<BoxCollider2D>()->SetSize(size);
+        object->Add<KTPhysics>()->placementLayers = LayerMask::Of("L_FLOOR", "L_SHELF");
+        object->Add<KTIdentifier>()->ID = ++identifiers;
+        auto* draggable = object->Add<KTDraggableObject>();
+        draggable->socketTags = std::move(tags);
+        auto* pictures = GameObject::Create("Pictures", object->transform);
+        pictures->Add<KTSprites>();
+        auto* picture = GameObject::Create("Picture", pictures->transform);
+        picture->Add<SpriteRenderer>()->SetSprite(Square());
+        picture->transform->SetLocalScale({size.x, size.y, 1});
+        object->WakeUp();
+        return draggable;
+    }
+    static Ref<Sprite> Square() {  // of one unit
+        static const std::vector<uint8_t> white(4 * 4 * 4, 255);
+        return Sprite::Create(Texture2D::FromPixels(4, 4, white), {0, 0, 4, 4}, {0.5f, 0.5f}, 4);
+    }
+
+    // A region around the place; setUp(region) runs before it is created.
+    template <class Region, class F>
+    static Region* Area(const char* name, Vector2 place, F&& setUp, Vector2 size = {1, 1},
+                        Transform* parent = nullptr) {
+        auto* object = GameObject::CreateAsleep(name, parent);
+        object->transform->SetPosition(place);
+        object->SetLayer(Layers::Number("L_INTERACTIVE"));
+        object->Add<BoxCollider2D>()->SetSize(size);
+        object->Get<BoxCollider2D>()->SetTrigger(true);
+        object->Add<KTIdentifier>()->ID = ++identifiers;
+        auto* region = object->Add<Region>();
+        setUp(region);
+        object->WakeUp();
+        return region;
+    }
+    static KTSocket* Socket(const char* name, Vector2 place, const char* type, Vector2 size = {1, 1}) {
+        return Area<KTSocket>(
+            name, place, [&](auto* socket) { socket->socketTag = type; }, size);
+    }
+
+    void Press(Vector2 world, int finger = 0) {
+        Input::Press(finger, camera->WorldToScreen(world));
+        Frame::Advance();
+    }
+    // Goes there in a straight line, a step a frame.
+    void Move(Vector2 from, Vector2 to, int frames, int finger = 0) {
+        for (int i = 1; i <= frames; ++i) {
+            Input::Move(finger, camera->WorldToScreen(Lerp(from, to, float(i) / frames)));
+            Frame::Advance();
+        }
+    }
+    void Release(int finger = 0) {
+        Input::Release(finger);
+        Frame::Advance();
+    }
+    // Picks up what is there and lets go of it there, after a moment of rest.
+    void Drag(Vector2 from, Vector2 to) {
+        Press(from);
+        Move(from, to, 10);
+        Frame::Advance(3);
+        Release();
+    }
+
+    Ref<Camera> camera;
+    static inline int identifiers = 0;
+};
