@@ -5,6 +5,7 @@
 #include <string_view>
 #include <thread>
 
+#include "core/game/general_game_manager.h"
 #include "engine/audio/audio.h"
 #include "engine/device/device.h"
 #include "engine/draw/screen.h"
@@ -83,6 +84,9 @@ int main(int argc, char** argv) {
         return 2;
     }
     if (!options.data.empty()) Folders::SetBase(std::filesystem::absolute(options.data));
+    auto town = Assets::Load<KTGeneralGameManager>("Rooms");
+    if (auto* room = town ? town->ReturnReferencedRoom(options.scene) : nullptr)
+        town->startRoom = *room, options.scene = "Town";
     if (options.scene.empty())
         Scene::Load(0);
     else

@@ -20,7 +20,7 @@ std::optional<int32_t> ReadSceneHeader(SerializationReader& body) {
 
 }  // namespace
 
-GameObject* DeserializationTree::LoadObject(int32_t id, Transform* parent) {
+GameObject* DeserializationTree::LoadObject(int32_t id, Transform* parent, const std::function<void()>& beforeWaking) {
     ReadHeaders();
     Record* root = Find(id);
     if (!root || root->data->type != &TypeOf<GameObject>()) return nullptr;
@@ -38,6 +38,7 @@ GameObject* DeserializationTree::LoadObject(int32_t id, Transform* parent) {
     std::reverse(withFields.begin() + components, withFields.end());
     std::rotate(withFields.begin(), withFields.begin() + components, withFields.end());
     for (auto* record : withFields) Guarded(record->object, "OnFieldsRead", [&] { record->object->OnFieldsRead(); });
+    if (beforeWaking && !objects.empty()) beforeWaking();
     GameObject::WakeUp(objects);
     return objects.empty() ? nullptr : objects[0];
 }

@@ -14,7 +14,7 @@ class DeserializationTree {
   public:
     DeserializationTree(SerializationReader stream, AssetDatabase& assets) : assets(assets), stream(stream) {}
     // Below parent, or in the active scene. Null when there is no such object. After a StreamError nothing of it stays.
-    GameObject* LoadObject(int32_t id, Transform* parent);
+    GameObject* LoadObject(int32_t id, Transform* parent, const std::function<void()>& beforeWaking = {});
 
     AssetDatabase& assets;
 

@@ -10,8 +10,9 @@ void RuntimePrefab::SerializeGameObject(GameObject* object, SerializationWriter&
 }
 
 GameObject* RuntimePrefab::DeserializeGameObject(std::span<const uint8_t> stream, const std::string& name,
-                                                 AssetDatabase& assets, Transform* parent) {
+                                                 AssetDatabase& assets, Transform* parent,
+                                                 const std::function<void()>& beforeWaking) {
     SerializationReader reader(stream, name);
     auto root = reader.Read<int32_t>();
-    return DeserializationTree(reader, assets).LoadObject(root, parent);
+    return DeserializationTree(reader, assets).LoadObject(root, parent, beforeWaking);
 }

@@ -1,4 +1,6 @@
 #pragma once
+#include <functional>
+
 #include "serialization/asset_database.h"
 #include "serialization/stream.h"
 
@@ -10,7 +12,9 @@ class Transform;
 struct RuntimePrefab {
     static void SerializeGameObject(GameObject* object, SerializationWriter& to, AssetDatabase& assets);
     // Awake, below parent or in the active scene; null when the stream holds none. A stream that isn't sound throws a
-    // StreamError, which says where it is wrong and calls the stream by its name, and leaves nothing behind.
+    // StreamError, which says where it is wrong and calls the stream by its name, and leaves nothing behind. A sound
+    // one is all there when beforeWaking runs, and asleep.
     static GameObject* DeserializeGameObject(std::span<const uint8_t> stream, const std::string& name,
-                                             AssetDatabase& assets, Transform* parent = nullptr);
+                                             AssetDatabase& assets, Transform* parent = nullptr,
+                                             const std::function<void()>& beforeWaking = {});
 };

@@ -22,6 +22,10 @@ fs::path FrameworkDirectories::GetSharingFolder(bool& isLocalPath) {
     return LocalSharingPath();
 }
 
+bool FrameworkDirectories::IsSharingFolder(const fs::path& folder) {
+    return folder == Folders::Shared() / kGroup || folder == Folders::Data() / kGroup;
+}
+
 fs::path FrameworkDirectories::LocalSharingPath() {
     auto folder = Folders::Data() / kGroup;
     std::error_code error;

@@ -5,5 +5,6 @@
 struct FrameworkDirectories {
     // Falls back to LocalSharingPath, and says so, when the shared folder can't be written.
     static std::filesystem::path GetSharingFolder(bool& isLocalPath);
-    static std::filesystem::path LocalSharingPath();  // this app's own, made when missing
+    static std::filesystem::path LocalSharingPath();                   // this app's own, made when missing
+    static bool IsSharingFolder(const std::filesystem::path& folder);  // one of these two
 };

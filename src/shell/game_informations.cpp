@@ -1,6 +1,6 @@
 #include "shell/game_informations.h"
 
-DESCRIBE(RuntimeGameInformations, loadingScreenMainSprite)
+DESCRIBE(RuntimeGameInformations, loadingScreenMainSprite, buildDate)
 .NotSaved();
 
 Ref<RuntimeGameInformations> RuntimeGameInformations::Instance() {

@@ -7,4 +7,5 @@ class RuntimeGameInformations : public Asset {
     static Ref<RuntimeGameInformations> Instance();
 
     Ref<Sprite> loadingScreenMainSprite;
+    int64_t buildDate = 0;  // as a BinaryDate; the first start of a newer build deletes all saves
 };

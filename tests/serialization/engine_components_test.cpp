@@ -160,6 +160,7 @@ TEST_F(EngineComponents, EverySettingComesBack) {
         type->EachField([&](auto& field) {
             if (!notSaved.contains(type->name + "." + field.name)) Change(field.In(component), *field.value);
         });
+        component->OnFieldsRead();
         EXPECT_EQ(Tell(Again(object, assets)), Tell(object));
         ++classes;
     }

@@ -59,7 +59,7 @@ float KTCameraManager::Within(const RoomInformations& room, float x) {
 
 void KTCameraManager::MoveTo(float x) {
     auto position = CameraTransform()->Position();
-    CameraTransform()->SetPosition({x, position.y, position.z});
+    if (position.x != x) CameraTransform()->SetPosition({x, position.y, position.z});
     if (std::exchange(lastCameraPositionX, x) != x) onCameraMoved(x);
 }
 

@@ -14,6 +14,9 @@
 #include "ui/gift_system.h"
 
 DESCRIBE(RoomInformations, RoomName, DisableSliderInThisRoom, leftLimit, rightLimit);
+DESCRIBE(KTGeneralGameManager, startRoom, generateHeartsFirstTime, generateHeartsTime, rooms)
+.NotSaved();
+
 // In content the name alone will do: "goToRoom": "Kitchen".
 static const bool shortForm =
     (Content::SetShortForm(TypeOf<RoomInformations>(),
@@ -21,8 +24,6 @@ static const bool shortForm =
                                return Content::Read(static_cast<RoomInformations*>(room)->RoomName, json);
                            }),
      true);
-DESCRIBE(KTGeneralGameManager, startRoom, generateHeartsFirstTime, generateHeartsTime, rooms)
-.NotSaved();
 
 RoomInformations* KTGeneralGameManager::ReturnReferencedRoom(const std::string& name) {
     for (auto& room : rooms)

@@ -6,13 +6,18 @@ DESCRIBE(LongPressButton, triggerTime);
 
 float LongPressButton::GetHoldTime() const { return Time::Now() - time; }
 
-void LongPressButton::OnPointerDown(const PointerEventData&) {
+void LongPressButton::OnPointerDown(const Pointer&) {
     time = Time::Now();
-    pressed = true;
+    isDown = pressed = true;
     onPointerDown(this);
 }
 
-void LongPressButton::OnPointerUp(const PointerEventData&) {
+void LongPressButton::OnPointerMove(const Pointer& pointer) {
+    if (!pointer.isInside) OnPointerUp(pointer);
+}
+
+void LongPressButton::OnPointerUp(const Pointer&) {
+    if (!std::exchange(isDown, false)) return;
     pressed = false;
     onPointerUp(this);
 }

@@ -1,24 +1,24 @@
 #pragma once
 #include "core/objects/behaviour.h"
-#include "engine/ui/event_system.h"
+#include "engine/ui/pointer.h"
 
 // A widget that tells when it has been pressed for a while.
 class LongPressButton : public KTBehaviour, public IPointerHandler {
     COMPONENT(LongPressButton, KTBehaviour)
 
     Delegate onLongPress;                 // once a press
-    Delegate onPointerDown, onPointerUp;  // it also ends when the finger slides off
+    Delegate onPointerDown, onPointerUp;  // sliding off it ends a press, too
     float triggerTime = 1;
 
     float GetHoldTime() const;  // since the last press began
     float GetProgress() const { return GetHoldTime() / triggerTime; }
 
-    void OnPointerDown(const PointerEventData&) override;
-    void OnPointerUp(const PointerEventData&) override;
-    void OnPointerExit(const PointerEventData& event) override { OnPointerUp(event); }
+    void OnPointerDown(const Pointer&) override;
+    void OnPointerMove(const Pointer& pointer) override;
+    void OnPointerUp(const Pointer&) override;
     void Update() override;
 
   private:
-    bool pressed = false;
+    bool isDown = false, pressed = false;  // pressed: and hasn't been reported yet
     float time = 0;
 };

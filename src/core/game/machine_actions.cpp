@@ -37,6 +37,14 @@ const NamedEvent* NamedEvent::Find(const Type& type, std::string_view name) {
 
 namespace {
 
+// A setting that nobody gave.
+template <class V>
+V None() {
+    V setting;
+    setting.useVariable = true;
+    return setting;
+}
+
 // A sound of its own for the machine's object.
 class AudioControllerAllocation : public FsmStateAction {
     ASSET(AudioControllerAllocation, FsmStateAction)
@@ -145,7 +153,7 @@ class GetExceptions : public FsmStateAction {
     FsmEvent groupEvent;
     FsmInt storedValue;
     int searchCount = 0;
-    FsmInt searchValue;
+    FsmInt searchValue = None<FsmInt>();
     bool everyFrame = false;
 
     void OnEnter() override {
@@ -205,7 +213,7 @@ DESCRIBE(FsmVarTransfer, transferType, eventName, vars);
 
 struct IgnoreOption {
     RECORD(IgnoreOption)
-    FsmInt ID;
+    FsmInt ID = None<FsmInt>();
     FsmString tag;
 };
 struct IgnoreOptions {

@@ -3,7 +3,7 @@
 #include "core/game/game_manager.h"
 #include "core/game/utilities.h"
 #include "core/objects/draggable.h"
-#include "engine/ui/event_system.h"
+#include "engine/ui/pointer.h"
 
 namespace {
 
@@ -118,7 +118,7 @@ std::vector<IInput*> KTCameraManager::GetCurrentObjects() const {
 
 void KTCameraManager::HandlePointerDown(Vector2 world, int pointerId) {
     onPointerDown(world);
-    if (EventSystem::IsPointerOver(pointerId) || !KTGameManager::GameStarted()) return;
+    if (Pointers::IsOverWidget(pointerId) || !KTGameManager::GameStarted()) return;
     if (auto* left = Held(pointerId)) LetGo(pointerId, left->LastPosition);
     if (auto* object = GetObjectAtPosition(world)) return Hold(pointerId, object, world);
     inputsWithoutObjects.push_back(pointerId);

@@ -1,14 +1,26 @@
 #include "core/game/rooms.h"
 
+#include <nlohmann/json.hpp>
+
 #include "core/game/camera_manager.h"
 #include "core/game/game_manager.h"
 #include "core/game/runtime_sprites.h"
+#include "engine/scene/content.h"
 #include "shell/runtime_resources.h"
 
 DESCRIBE(KTRoom::BackgroundAudioInterpolation::AudioInterpolateData, clip, start, end);
 DESCRIBE(KTRoom::BackgroundAudioInterpolation, volumeMultiplier, soundData);
 DESCRIBE(KTRoom, RoomTag, PreviousRoom, SaveHierarchy, backgroundAudioInterpolation)
 .NotSaved();
+
+// In content one clip for the whole room is written by its name.
+static bool ReadMusic(void* music, const nlohmann::ordered_json& json) {
+    if (!json.is_string()) return false;
+    auto& clips = static_cast<KTRoom::BackgroundAudioInterpolation*>(music)->soundData;
+    clips.assign(1, {});
+    return Content::Read(clips[0].clip, json);
+}
+static const bool shortForm = (Content::SetShortForm(TypeOf<KTRoom::BackgroundAudioInterpolation>(), ReadMusic), true);
 
 namespace {
 

@@ -1,6 +1,7 @@
 #include "core/game/values_enumerator.h"
 
-DESCRIBE(KTValuesEnumerator, targetObject, lenght);
+DESCRIBE(KTValuesEnumerator, targetObject, lenght)
+.Needs<RectTransform>();
 
 void KTValuesEnumerator::SetLenght(int count) {
     lenght = count;
@@ -13,8 +14,10 @@ int KTValuesEnumerator::SetCurrentIndex(int value) {
     return index;
 }
 
-void KTValuesEnumerator::Click(float across) {
-    constexpr float kEdge = 0.15f;
+void KTValuesEnumerator::OnPointerClick(const Pointer& pointer) {
+    constexpr float kEdge = 0.15f;  // of its width
+    auto rect = static_cast<RectTransform*>(transform)->GetRect();
+    float across = (pointer.In(*transform).x - rect.x) / rect.width;
     if (across > 1 - kEdge)
         Right();
     else if (across < kEdge)

@@ -1,8 +1,10 @@
 #pragma once
 #include "core/objects/behaviour.h"
+#include "engine/ui/pointer.h"
 
-// A widget that steps through a number of values, round and round.
-class KTValuesEnumerator : public KTBehaviour {
+// A widget that steps through a number of values, round and round: on by a tap near its right edge, back by one near
+// the left edge. A tap between them selects.
+class KTValuesEnumerator : public KTBehaviour, public IPointerHandler {
     COMPONENT(KTValuesEnumerator, KTBehaviour)
 
     Ref<Component> targetObject;  // passed along, for whoever shows the value
@@ -15,8 +17,8 @@ class KTValuesEnumerator : public KTBehaviour {
     int SetCurrentIndex(int value);  // the nearest there is, which is the answer
     void Left() { SetCurrentIndex(index > 0 ? index - 1 : lenght - 1); }
     void Right() { SetCurrentIndex(index + 1 < lenght ? index + 1 : 0); }
-    void Click(float across);  // 0 at the left edge, 1 at the right one: steps there, selects between them
 
+    void OnPointerClick(const Pointer& pointer) override;
     void Awake() override { lenght = std::max(lenght, 1); }
 
   private:

@@ -94,10 +94,11 @@ static Ref<KTDraggableObject> TakeOutForeigner(KTShareItem* carrier) {
     return nullptr;
 }
 
-static void SendHome(KTShareItem* item) {
+static bool SendHome(KTShareItem* item) {
     while (auto passenger = TakeOutForeigner(item)) passenger->DestroyMe();
-    KTSharing::Instance()->SaveToRestoreFolder(item);
+    if (!KTSharing::Instance()->SaveToRestoreFolder(item)) return false;
     Destroy(item->gameObject);
+    return true;
 }
 
 void KTPoolManager::DestroyGameObject(KTBehaviour* object) {
@@ -107,7 +108,7 @@ void KTPoolManager::DestroyGameObject(KTBehaviour* object) {
         if (listener.Owner()) Guarded(listener.Owner(), "a destroy listener", [&] { isOurs &= listener(object); });
 
     auto item = object->Get<KTShareItem>();
-    if (isOurs && item && !item->IsFromThisGame() && KTGameManager::Instance()->enableSharing) return SendHome(item);
+    if (isOurs && item && !item->IsFromThisGame() && KTGameManager::Instance()->enableSharing && SendHome(item)) return;
     auto draggable = object->Get<KTDraggableObject>();
     if (!draggable) return object->SetActive(false);
     if (!draggable->gameObject->ActiveInHierarchy()) return;  // a listener has put it away

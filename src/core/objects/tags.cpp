@@ -14,13 +14,13 @@ DESCRIBE(KTHoverTag, hoverTag);
 // In content the name alone will do, also for a tag without settings.
 using Json = nlohmann::ordered_json;
 static const bool shortForms =
-    (Content::SetShortForm(TypeOf<SensitiveType>(),
-                           [](void* type, const Json& json) {
-                               return Content::Read(static_cast<SensitiveType*>(type)->name, json);
-                           }),
+    (Content::SetShortForm(
+         TypeOf<SensitiveType>(),
+         [](void* type, const Json& json) { return Content::Read(static_cast<SensitiveType*>(type)->name, json); }),
      Content::SetShortForm(TypeOf<KTSocketTag>(),
                            [](void* tag, const Json& json) {
-                               return json.is_string() && Content::Read(static_cast<KTSocketTag*>(tag)->socketTag, json);
+                               return json.is_string() &&
+                                      Content::Read(static_cast<KTSocketTag*>(tag)->socketTag, json);
                            }),
      true);
 

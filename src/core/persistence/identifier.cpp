@@ -5,8 +5,14 @@
 #include "core/objects/pool.h"
 #include "core/persistence/share_item.h"
 #include "engine/scene/scene.h"
+#include "serialization/deserialization_tree.h"
+#include "serialization/serialization_tree.h"
 
 DESCRIBE(KTIdentifier, ID);
+static const SavedAs<KTIdentifier> asNumber([](KTIdentifier& identifier,
+                                               SerializationTree& tree) { tree.writer.Write(identifier.ID); },
+                                            [](KTIdentifier& identifier, SerializationReader& body,
+                                               DeserializationTree&) { identifier.ID = body.Read<int>(); });
 DESCRIBE(KTIdentifierHolder, ObjectID);
 
 void KTIdentifier::Awake() {

@@ -4,17 +4,40 @@
 #include "core/game/singletons.h"
 
 // The progress: the small things that are no part of a room. They stand in two files named "Save.json", one that all
-// sibling apps share and one of this app alone.
+// sibling apps share and one of this app alone. Whoever changes something calls Save.
 class KTSaveManager : public ManagerSingleton<KTSaveManager> {
     ASSET(KTSaveManager, ManagerSingleton<KTSaveManager>)
 
     struct CommonData {
         RECORD(CommonData)
-        int lastReset = 0;  // how often any of the apps has deleted all saves
+        Event<int> OnHeartsChaged;
+        int _hearts = 0;
+        int lastReset = 0;                             // how often any of the apps has deleted all saves
+        int mapVersion = 0;                            // of the map that was saved last
+        std::string showInFront, showCarInFront, car;  // identifiers of apps, and the car that goes there
+
+        int Hearts() const { return _hearts; }
+        void SetHearts(int value) { _hearts = value, OnHeartsChaged(value); }
+    };
+    struct DailyGifts {
+        RECORD(DailyGifts)
+        Event<int> OnNewDay;      // with currentWeekDay
+        int currentWeekDay = 0;   // rewards so far
+        int64_t lastYearDay = 0;  // of the last one, as a BinaryDate
+
+        bool IsNewDay() const;  // a whole day has passed since the last reward
+        void CollectDay();
     };
     struct UpdateInformations {
         RECORD(UpdateInformations)
+        std::vector<int64_t> recievedGameUpdates;  // dates of the builds that this app's saves have been with
+        std::string lastAppId;                     // of the app that saved the rooms
+        std::string gameName;
         int lastReset = 0;  // up to which this app has followed
+
+        void AddCurrentGameVersion();
+        int64_t LatestGameBuild() const;
+        bool IsUpdateInstall() const;  // this build is newer than all of them; also when there is none
     };
     struct RoomInformations {
         RECORD(RoomInformations)
@@ -22,6 +45,7 @@ class KTSaveManager : public ManagerSingleton<KTSaveManager> {
         float lastRoomPosition = 0;  // of the camera, as a part of the room's width
     };
     CommonData commonData;
+    DailyGifts dailyGifts;
     UpdateInformations versioning;
     RoomInformations roomInformations;
 
@@ -29,13 +53,17 @@ class KTSaveManager : public ManagerSingleton<KTSaveManager> {
     static std::filesystem::path GeneralPath();
     void Save();
     void Load();  // a record that is damaged or missing keeps its values
+    // Since this app's rooms were read, another one saved them or deleted all saves.
+    bool HasChangedHands() const;
+    void FollowReset();
 
     void HandleAwake() override;
     void HandleStart() override;
     void HandleDisable() override { Save(); }
 
   private:
-    void HandlePathFound(Object*) { Load(); }
-    void HandleFocus(Object*) { Load(); }
+    void Read(const std::filesystem::path& path);
+    void HandlePathFound(Object*);
+    void HandleFocus(Object*);
     void HandleUnfocus(Object*) { Save(); }
 };

@@ -1,9 +1,17 @@
 #include "core/persistence/saved_references.h"
 
 #include "core/game/utilities.h"
+#include "core/persistence/share_item.h"
 
 DESCRIBE(RGameObject, target, ObjectID);
 DESCRIBE(RComponent, _typeId, target, ObjectID);
+DESCRIBE(RShareItem, _shareItem, ShareItemId);
+
+// Content may give the target alone.
+static int NumberOf(const GameObject* target) {
+    auto identifier = target ? target->Get<KTIdentifier>() : nullptr;
+    return identifier ? identifier->ID : 0;
+}
 
 void RGameObject::SetTarget(GameObject* object) {
     auto identifier = KTUtilities::GetIdentifier(object);
@@ -11,9 +19,11 @@ void RGameObject::SetTarget(GameObject* object) {
 }
 
 void RGameObject::AssignAllGameObjects(const KTIdentifier::Dictionary& identifiers) {
-    for (auto* reference : All())
+    for (auto* reference : All()) {
+        if (!reference->ObjectID) reference->ObjectID = NumberOf(reference->target);
         if (auto found = identifiers.find(reference->ObjectID); found != identifiers.end())
             reference->target = found->second->gameObject;
+    }
 }
 
 void RComponent::SetTarget(Component* component) {
@@ -23,11 +33,32 @@ void RComponent::SetTarget(Component* component) {
 
 void RComponent::AssignAllComponents(const KTIdentifier::Dictionary& identifiers) {
     for (auto* reference : All()) {
+        if (auto* target = reference->target.get()) {
+            if (!reference->ObjectID) reference->ObjectID = NumberOf(target->gameObject);
+            reference->_typeId = target->GetType().name;
+        }
         auto* type = Type::Find(reference->_typeId);
         auto found = identifiers.find(reference->ObjectID);
         if (!type || found == identifiers.end()) continue;
-        reference->target = nullptr;
-        for (auto* component : found->second->gameObject->Components())
-            if (component->GetType().Is(*type) && !reference->target) reference->target = component;
+        auto& components = found->second->gameObject->Components();
+        auto same = std::find_if(components.begin(), components.end(), [&](auto* c) { return c->GetType().Is(*type); });
+        reference->target = same == components.end() ? nullptr : *same;
+    }
+}
+
+void RShareItem::SetTarget(KTShareItem* item) {
+    _shareItem = item;
+    ShareItemId = item->shareInformations.Number();
+}
+
+void RShareItem::AssignAll() {
+    std::unordered_map<int, KTShareItem*> items;
+    for (auto* item : KTShareItem::shareItems)
+        if (!item->ImDone()) items[item->shareInformations.Number()] = item;
+    for (auto* reference : All()) {
+        if (!reference->ShareItemId && reference->_shareItem)
+            reference->ShareItemId = reference->_shareItem->shareInformations.Number();
+        if (auto found = items.find(reference->ShareItemId); found != items.end())
+            reference->_shareItem = found->second;
     }
 }

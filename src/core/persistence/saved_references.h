@@ -1,6 +1,8 @@
 #pragma once
 #include "core/persistence/identifier.h"
 
+class KTShareItem;
+
 // All values of a class that there are at the moment.
 template <class T>
 class Listed {
@@ -15,7 +17,8 @@ class Listed {
     static inline std::vector<T*> all;
 };
 
-// References that find their object again, by its identifier, after a room was replaced by its saved copy.
+// A loaded room is made of new objects: a plain Ref from outside of it is null from then on. These find their object
+// again, by its identifier. In content the target is enough.
 
 struct RGameObject : KTIdentifierHolder, Listed<RGameObject> {
     RECORD(RGameObject)
@@ -36,7 +39,26 @@ struct RComponent : KTIdentifierHolder, Listed<RComponent> {
     Ref<T> GetTarget() const {
         return As<T>(target);
     }
+    template <class T>
+    std::vector<T*> GetTargets() const {  // all of that class on the target's object
+        return target ? target->gameObject->GetAll<T>() : std::vector<T*>();
+    }
     void SetTarget(Component* component);
     bool IsAssigned() const { return target; }
     static void AssignAllComponents(const KTIdentifier::Dictionary& identifiers);
+};
+
+// The same for variables of state machines whose names begin with "R_".
+void AssignMachineVariables(const KTIdentifier::Dictionary& identifiers);
+
+// A thing that travels between sibling apps, also when it came back as another object.
+struct RShareItem : Listed<RShareItem> {
+    RECORD(RShareItem)
+    Ref<KTShareItem> _shareItem;
+    int ShareItemId = 0;
+
+    KTShareItem* Target() const { return _shareItem; }
+    void SetTarget(KTShareItem* item);
+    bool IsAssigned() const { return _shareItem; }
+    static void AssignAll();
 };

@@ -1,8 +1,122 @@
 #include "core/persistence/share_item.h"
 
 #include "core/game/game_manager.h"
+#include "core/game/utilities.h"
+#include "core/objects/character.h"
+#include "core/objects/draggable.h"
+#include "core/objects/socket.h"
+#include "core/persistence/sharing.h"
 
 DESCRIBE(KTShareItem::ShareInformation, originGame, currentGame, objectID, staticObjectID, memorySize);
 DESCRIBE(KTShareItem, shareInformations, enabledSharing);
+DESCRIBE(ListOfSharedItems, data);
 
-bool KTShareItem::IsFromThisGame() const { return shareInformations.originGame == KTGameManager::Instance()->GameName; }
+std::vector<KTShareItem*> KTShareItem::shareItems;
+
+static const std::string& ThisGame() { return KTGameManager::Instance()->GameName; }
+
+// ------------------------------------------------------------------------------------------------------------ records
+
+bool KTShareItem::ShareInformation::BelongToThisGame() const { return currentGame == ThisGame(); }
+bool KTShareItem::ShareInformation::IsFromThisGame() const { return originGame == ThisGame(); }
+
+bool KTShareItem::ShareInformation::operator==(const ShareInformation& other) const {
+    if (staticObjectID || other.staticObjectID) return staticObjectID == other.staticObjectID;
+    return objectID == other.objectID && originGame == other.originGame;
+}
+
+ListOfSharedItems ListOfSharedItems::OfScene() {
+    ListOfSharedItems list;
+    for (auto* item : KTShareItem::shareItems)
+        if (!item->ImDone()) list.data.push_back(item->shareInformations);
+    std::stable_sort(list.data.begin(), list.data.end(), [](auto& a, auto& b) { return a.Number() < b.Number(); });
+    return list;
+}
+
+bool ListOfSharedItems::Contains(const KTShareItem::ShareInformation& information) const {
+    return std::find(data.begin(), data.end(), information) != data.end();
+}
+
+// ------------------------------------------------------------------------------------------------------- in the scene
+
+bool KTShareItem::ContainsObject(const ShareInformation& information) {
+    return std::any_of(shareItems.begin(), shareItems.end(),
+                       [&](auto* item) { return !item->imDone && item->shareInformations == information; });
+}
+
+Ref<ICharacter> KTShareItem::Character() const { return Get<ICharacter>(); }
+
+void KTShareItem::Awake() {
+    auto identifier = KTUtilities::GetIdentifier(this);
+    if (!identifier) return LogError(Describe() + "  have shareitem but not a identifier");
+    for (auto* game : {&shareInformations.originGame, &shareInformations.currentGame})
+        if (*game == "none") *game = ThisGame();
+    shareInformations.objectID = identifier->ID;
+    shareItems.push_back(this);
+}
+
+void KTShareItem::OnDestroy() {
+    imDone = true;
+    std::erase(shareItems, this);
+}
+
+// Not at once: after a load, sockets first take back what they held.
+void KTShareItem::Start() { After(2 * Time::kFrame, &Self::ListenToDraggable); }
+
+void KTShareItem::ListenToDraggable() {
+    auto draggable = Get<KTDraggableObject>();
+    if (!draggable) return;
+    Listen(draggable->OnPointerDown, &Self::HandleOnPointerDown);
+    Listen(draggable->OnRemovedFromSocket, &Self::HandleSocketEvent);
+    Listen(draggable->OnOverSocketRecieve, &Self::HandleSocketEvent);
+}
+
+void KTShareItem::HandleSocketEvent(Object*, KTSocket* socket) {
+    if (KTSharing::Instance()->IsLoading()) return;
+    if (auto owner = socket ? socket->Above<KTShareItem>() : nullptr) owner->UpdateCurrentGame();
+    UpdateCurrentGame();
+}
+
+void KTShareItem::UpdateCurrentGame() {
+    for (auto* item : gameObject->AllBelow<KTShareItem>(Inactive::Include))
+        item->shareInformations.currentGame = ThisGame();
+}
+
+void KTShareItem::SetDone() {
+    for (auto* item : gameObject->AllBelow<KTShareItem>(Inactive::Include)) item->imDone = true;
+}
+
+// ------------------------------------------------------------------------------------------------- leaving the scene
+
+static void CollectFirstDraggables(Transform* parent, std::vector<Ref<KTDraggableObject>>& found) {
+    for (auto* child : parent->Children())
+        if (auto draggable = child->Get<KTDraggableObject>())
+            found.push_back(draggable);
+        else
+            CollectFirstDraggables(child, found);
+}
+
+static void LeaveSocket(KTDraggableObject* draggable) {
+    if (draggable->HaveASocketParent()) draggable->CurrentSocketParent()->Remove(draggable);
+}
+
+void KTShareItem::ProperDestroy() {
+    if (std::exchange(imDone, true)) return;
+    if (!gameObject->ActiveInHierarchy()) {
+        KTUtilities::FreeTransform(this);
+        gameObject->SetActive(true);
+    }
+    std::vector<Ref<KTDraggableObject>> carried;
+    CollectFirstDraggables(transform, carried);
+    for (auto& draggable : carried) {
+        if (!draggable) continue;
+        auto* parent = draggable->transform->Parent();
+        bool wasInSocket = parent && parent->Get<KTSocket>();
+        LeaveSocket(draggable);
+        draggable->ResetToInitialPosition(!wasInSocket);
+    }
+    if (auto draggable = Get<KTDraggableObject>()) LeaveSocket(draggable);
+    KTUtilities::FreeTransform(this);
+    for (auto* identifier : gameObject->AllBelow<KTIdentifier>(Inactive::Include)) DestroyNow(identifier);
+    Destroy(gameObject);
+}

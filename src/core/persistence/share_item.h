@@ -1,19 +1,56 @@
 #pragma once
 #include "core/objects/behaviour.h"
 
-// Marks a thing that travels between sibling apps.
+struct ICharacter;
+
+// Marks a thing that travels between sibling apps: a character, or what it wears or carries. Whoever touches it in an
+// app takes it over for that app.
 class KTShareItem : public KTBehaviour {
     COMPONENT(KTShareItem, KTBehaviour)
 
     struct ShareInformation {
         RECORD(ShareInformation)
-        std::string originGame = "none", currentGame = "none";
-        int objectID = -1;       // its identifier where it was made
-        int staticObjectID = 0;  // fixed in content; 0 for things made while playing
-        float memorySize = 0;
+        std::string originGame = "none", currentGame = "none";  // names of apps
+        int objectID = -1;                                      // its identifier where it was made
+        int staticObjectID = 0;                                 // fixed in content; 0 for things made while playing
+        float memorySize = 0;                                   // megabytes
+
+        int Number() const { return staticObjectID ? staticObjectID : objectID; }
+        bool BelongToThisGame() const;
+        bool IsFromThisGame() const;
+        std::string ToString() const { return originGame + "_" + std::to_string(objectID); }
+        bool operator==(const ShareInformation& other) const;  // the same thing, whoever has it
     };
     ShareInformation shareInformations;
     bool enabledSharing = false;
 
-    bool IsFromThisGame() const;
+    static std::vector<KTShareItem*> shareItems;                      // all there are
+    static bool ContainsObject(const ShareInformation& information);  // in the scene, and not about to leave it
+
+    bool IsFromThisGame() const { return shareInformations.IsFromThisGame(); }
+    Ref<ICharacter> Character() const;
+    bool ImDone() const { return imDone; }  // it leaves the scene
+    void SetDone();                         // with all that it carries
+    void UpdateCurrentGame();               // takes it over for this app, with all that it carries
+    void ProperDestroy();                   // what lies in its sockets goes back to where it belongs
+
+    void Awake() override;
+    void Start() override;
+    void OnDestroy() override;
+
+  private:
+    void ListenToDraggable();
+    void HandleOnPointerDown(Object*, Vector2) { UpdateCurrentGame(); }
+    void HandleSocketEvent(Object* sender, KTSocket* socket);
+
+    bool imDone = false;
+};
+
+// What an app keeps in a file for its siblings to read: the shared things that it has.
+struct ListOfSharedItems {
+    RECORD(ListOfSharedItems)
+    std::vector<KTShareItem::ShareInformation> data;
+
+    static ListOfSharedItems OfScene();
+    bool Contains(const KTShareItem::ShareInformation& information) const;
 };

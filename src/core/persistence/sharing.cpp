@@ -1,14 +1,43 @@
 #include "core/persistence/sharing.h"
 
+#include <optional>
+
 #include "core/game/debug_log.h"
 #include "core/game/game_manager.h"
+#include "core/game/rooms.h"
+#include "core/objects/character.h"
 #include "core/persistence/save_manager.h"
-#include "core/persistence/share_item.h"
-#include "engine/device/device.h"
+#include "core/persistence/saved_references.h"
+#include "core/persistence/static_savers.h"
+#include "core/persistence/travelling.h"
+#include "engine/device/services.h"
+#include "serialization/assets/runtime_asset_database.h"
+#include "serialization/assets/runtime_atlas.h"
+#include "serialization/runtime_prefab.h"
+#include "shell/directories.h"
 
 namespace fs = std::filesystem;
 
-static const AtReset forgetListeners([] { *KTSharing::Instance() = {}; });
+static const AtReset forget([] { *KTSharing::Instance() = {}; });
+
+namespace {
+
+fs::path RoomFile(const KTRoom& room) { return Travelling::OwnFolder() / (room.RoomTag.RoomName + ".roominfo"); }
+fs::path StaticsFile() { return Travelling::OwnFolder() / "Other.data"; }
+
+// Tells the log how long the steps of a load take.
+class Watch {
+  public:
+    void Tell(const char* step) {
+        double now = Time::SinceStartup();
+        KTCDebugLogDisplayer::OwnPrinter(step + std::to_string(int((now - std::exchange(last, now)) * 1000)));
+    }
+
+  private:
+    double last = Time::SinceStartup();
+};
+
+}  // namespace
 
 KTSharing* KTSharing::Instance() {
     static KTSharing sharing;
@@ -16,53 +45,211 @@ KTSharing* KTSharing::Instance() {
 }
 
 void KTSharing::SetupSharing() {
+    if (assetDatabase) return;
     auto& shared = KTGameManager::SharedFolder();
-    for (auto& folder : {shared / "SharedObjects", shared / KTGameManager::Instance()->GameName / "Restore"})
-        fs::create_directories(folder);
+    assetDatabase = std::make_shared<RuntimeAssetDatabase>(shared / "assetsData.assets", shared / "assetsData.lock");
+    for (auto& folder : {shared / "SharedObjects", Travelling::OwnFolder() / "Restore"}) fs::create_directories(folder);
 }
+
+// --------------------------------------------------------------------------------------------------------------- save
 
 void KTSharing::Save(Object*) {
     if (!KTGameManager::Instance()->enableSharing) return;
-    double start = Time::SinceStartup();
+    DatabaseLock lock(*assetDatabase);
+    if (!lock) return;
+    if (!loadedTown) return LogWarning("The town isn't saved: the one that was saved before hasn't been read yet");
+    for (Ref<KTShareItem> item : std::vector(KTShareItem::shareItems))
+        if (auto character = item ? item->Character() : nullptr)
+            Guarded(item, "leaving the menu", [&] { character->PullOutFromMenu(); });
     beforeSave = true;
     onBeforeSave();
     beforeSave = false;
-    TempFileHolder files(Folders::Cache());
+
+    double start = Time::SinceStartup();
+    Travelling::DestroyVisitors();
+    auto imported = Travelling::UpdateOtherObjectsList();
+    TempFileHolder files(KTGameManager::SharedFolder());
+    bool isWritten = Guarded(nullptr, "saving the rooms", [&] {
+        Travelling::SaveSharableObjects(files, *assetDatabase);
+        Travelling::SaveLists(imported, files);
+        SaveGameState(files);
+        SerializationWriter statics;
+        StaticSaverBase::SaveData(statics);
+        files.Write(StaticsFile(), statics.Bytes());
+        Travelling::DeletePrefabsInRestoreFolder(files);
+    });
     onAfterSave(files);
-    if (KTSaveManager::Instance()) KTSaveManager::Instance()->Save();
+    if (!isWritten) return;  // the last save stays as it was
+    if (auto* progress = KTSaveManager::Instance().get()) {
+        progress->versioning.lastAppId = Apps::own;
+        progress->Save();
+    }
     files.Move();
     KTCDebugLogDisplayer::OwnPrinter("Save:" + std::to_string(Time::SinceStartup() - start));
 }
 
-void KTSharing::Load(Object*) {
-    isLoading = KTGameManager::Instance()->enableSharing;
-    if (isLoading) {
-        if (KTSaveManager::Instance()) KTSaveManager::Instance()->Load();
-        onBeforeLoad();
+void KTSharing::SaveGameState(TempFileHolder& files) {
+    SerializationWriter writer;
+    for (auto* room : KTRoom::rooms()) {
+        if (!room->SaveHierarchy) continue;
+        writer.Clear();
+        RuntimePrefab::SerializeGameObject(room->SaveHierarchy, writer, *assetDatabase);
+        files.Write(RoomFile(*room), writer.Bytes());
     }
+}
+
+// --------------------------------------------------------------------------------------------------------------- load
+
+void KTSharing::Load(Object*) {
+    if (!KTGameManager::Instance()->enableSharing) return onAfterLoad();
+    DatabaseLock lock(*assetDatabase);
+    if (!lock) return onAfterLoad();  // until the next load nothing is saved, either
+    Watch watch;
+    TempFileHolder::FinishMove(KTGameManager::SharedFolder());
+    auto* progress = KTSaveManager::Instance().get();
+    if (progress) progress->Load();
+    watch.Tell("Load : KTSaveManager.Instance.Load : ");
+    if (loadedTown && progress && progress->HasChangedHands()) {
+        progress->FollowReset();
+        return Scene::Load(KTGameManager::Instance()->gameObject->GetScene()->name);
+    }
+    isLoading = true;
+    onBeforeLoad();
+    watch.Tell("Load : onBeforeLoad : ");
+    if (!loadedTown && progress) DeleteSavesBeforeUpdate(*progress);
+    Guarded(nullptr, "restoring the town", [&] { LoadTown(); });
+    watch.Tell("Load:");
     onAfterLoad();
     isLoading = false;
+    watch.Tell("Load : onAfterLoad : ");
+}
+
+// The saves of an older build may not fit this one.
+void KTSharing::DeleteSavesBeforeUpdate(KTSaveManager& progress) {
+    auto& versioning = progress.versioning;
+    if (!versioning.IsUpdateInstall()) return;
+    if (!versioning.recievedGameUpdates.empty()) {
+        KTCDebugLogDisplayer::OwnPrinter("Last version :" + std::to_string(versioning.LatestGameBuild()));
+        progress.roomInformations.lastRoom.clear();
+        DeleteAllSavesOfGames();
+    }
+    versioning.AddCurrentGameVersion();
+    KTCDebugLogDisplayer::OwnPrinter("Current version :" + std::to_string(versioning.LatestGameBuild()));
+    progress.Save();
+}
+
+void KTSharing::LoadTown() {
+    Watch watch;
+    if (!loadedTown) {
+        assetDatabase->LoadContainerDatas(ResourcesContainer::OfContent());
+        watch.Tell("Load : LoadContainer : ");
+        ReadOrSetAside(StaticsFile(), StaticSaverBase::LoadData);
+        watch.Tell("Load : LoadStatics : ");
+    }
+    auto asShipped = LoadGameState();
+    loadedTown = KTGameManager::Instance();
+    Guarded(nullptr, "exchanging things with other apps", [&] {
+        Travelling::LoadPrefabsFromRestore(*assetDatabase, onLoadedFromRestore);
+        Travelling::CheckIfSharableBelongsToScene();
+        Travelling::LoadSharableObjects(*assetDatabase, asShipped);
+    });
+    watch.Tell("Load : Loading : ");
+
+    auto identifiers = KTIdentifier::GetIdentifierDictionary();
+    RGameObject::AssignAllGameObjects(identifiers);
+    AssignMachineVariables(identifiers);
+    RComponent::AssignAllComponents(identifiers);
+    RShareItem::AssignAll();
+    for (auto* item : KTShareItem::shareItems)
+        if (auto character = item->Character()) character->OnTownLoaded();
+    watch.Tell("Load : Assign GameObjects : ");
+}
+
+// Answers the contents of the rooms that stay as shipped.
+std::vector<GameObject*> KTSharing::LoadGameState() {
+    AtlassBuilder atlas(1024, 1024);
+    std::vector<GameObject*> asShipped;
+    for (Ref<KTRoom> room : std::vector(KTRoom::rooms()))
+        if (room && (!loadedTown || ShouldLoad(room)) && !LoadRoom(*room) && room->SaveHierarchy)
+            asShipped.push_back(room->SaveHierarchy);
+    return asShipped;
+}
+
+bool KTSharing::LoadRoom(KTRoom& room) {
+    auto file = RoomFile(room);
+    if (!fs::exists(file)) return false;
+    KTCDebugLogDisplayer::OwnPrinter("Loading" + file.string());
+    return ReadOrSetAside(file, [&](auto bytes) {
+        // The present content goes only when the file has proved sound, and before anything new wakes up.
+        auto replace = [&] {
+            if (room.SaveHierarchy) DestroyNow(room.SaveHierarchy);
+        };
+        auto* loaded = RuntimePrefab::DeserializeGameObject(bytes, file, *assetDatabase, room.transform, replace);
+        if (!loaded) throw std::runtime_error(file.string() + " holds no room");
+        room.SaveHierarchy = loaded;
+    });
+}
+
+bool KTSharing::ShouldLoad(KTRoom* room) const {
+    return std::any_of(shouldLoad.begin(), shouldLoad.end(), [&](auto& asked) {
+        bool answer = false;
+        return asked.Owner() && Guarded(asked.Owner(), "choosing rooms", [&] { answer = asked(room); }) && answer;
+    });
+}
+
+// ------------------------------------------------------------------------------------------------------- other apps
+
+bool KTSharing::SaveToRestoreFolder(KTShareItem* item) {
+    auto home = Travelling::FolderOf(item->shareInformations.originGame);
+    if (home.empty()) {
+        LogWarning(item->Describe() + " stays: there is no app " + item->shareInformations.originGame);
+        return false;
+    }
+    if (!Change([&](auto& files) { Travelling::SendHome(item, home, files, *assetDatabase); })) return false;
+    item->SetDone();
+    return true;
+}
+
+void KTSharing::DeleteCharacter(KTShareItem* character) {
+    auto isIt = [record = character->shareInformations](auto& other) { return other == record; };
+    Change([&](auto& files) {
+        Travelling::DeleteItemFromLists(isIt, files, true);
+        Travelling::DeleteItemsFromSharable(isIt, files, true);
+    });
+}
+
+// In the middle of play: a finger waits.
+bool KTSharing::Change(const std::function<void(TempFileHolder&)>& change) {
+    if (!assetDatabase) return false;
+    DatabaseLock lock(*assetDatabase, std::chrono::milliseconds(500));
+    return lock && Guarded(nullptr, "changing what the apps share", [&] {
+               TempFileHolder files(KTGameManager::SharedFolder());
+               change(files);
+               files.Move();
+           });
 }
 
 void KTSharing::DeleteAllSavesOfGames() {
-    auto kept = [](const std::string& path) {
+    auto& shared = KTGameManager::SharedFolder();
+    if (!FrameworkDirectories::IsSharingFolder(shared))
+        return LogError("No saves are deleted: \"" + shared.string() + "\" isn't the folder of the apps");
+    std::optional<DatabaseLock> lock;  // without sharing there is only this app's own folder
+    if (assetDatabase) {
+        if (!lock.emplace(*assetDatabase)) return;
+        assetDatabase->DeleteExistingDataAndReset();
+    }
+    loadedTown = nullptr;
+    auto isKept = [](const std::string& path) {
         return path.ends_with("Save.json") || path.ends_with(".lock") || path.ends_with(".assets") ||
                path.ends_with(".zrw") || path.find("lvk_") != path.npos;
     };
-    std::vector<fs::path> files;
     std::error_code error;
-    for (auto& entry : fs::recursive_directory_iterator(KTGameManager::SharedFolder(), error))
-        if (entry.is_regular_file(error) && !kept(entry.path().string())) files.push_back(entry.path());
-    for (auto& file : files)
-        if (!fs::remove(file, error))
+    for (auto& file : FilesBelow(shared))
+        if (!isKept(file.lexically_relative(shared)) && !fs::remove(file, error) && error)
             LogError("Error while deleting all datas" + error.message() + ": " + file.string());
 
-    auto* progress = KTSaveManager::Instance().get();
-    if (!progress) return;
-    progress->versioning.lastReset = ++progress->commonData.lastReset;  // the other apps see it and start anew
-    progress->Save();
-}
-
-void KTSharing::SaveToRestoreFolder(KTShareItem* item) {
-    throw std::runtime_error(item->Describe() + " can't be sent home: rooms aren't written yet");
+    if (auto* progress = KTSaveManager::Instance().get()) {
+        ++progress->commonData.lastReset;  // the other apps see it and start anew
+        progress->FollowReset();
+    }
 }

@@ -1,12 +1,19 @@
 #pragma once
 #include <filesystem>
+#include <memory>
 
-#include "core/game/temp_files.h"
 #include "engine/object/event.h"
 
+class GameObject;
+class KTGameManager;
+class KTRoom;
+class KTSaveManager;
 class KTShareItem;
+class RuntimeAssetDatabase;
+class TempFileHolder;
 
-// Saves and restores the rooms, in the folder that sibling apps share. There is always one, also when sharing is off.
+// Saves and restores the rooms, and lets characters and their things travel between the sibling apps, which share a
+// folder. There is always one, also when sharing is off: then Load only raises onAfterLoad.
 class KTSharing {
   public:
     static KTSharing* Instance();
@@ -15,14 +22,19 @@ class KTSharing {
     void Save(Object* sender);
     void Load(Object* sender);
     void DeleteAllSavesOfGames();
-    void SaveToRestoreFolder(KTShareItem* item);  // home to its own app; the caller frees the object then
 
     Event<> onBeforeSave;                // bring everything into the state that shall be saved
-    Event<TempFileHolder&> onAfterSave;  // all is written, nothing is committed yet
+    Event<TempFileHolder&> onAfterSave;  // all is written, nothing has replaced a file yet
     Event<> onBeforeLoad, onAfterLoad;
+    // Rooms are read once, when the scene is new. Whoever answers true here has that room read again.
+    std::vector<Handler<bool(KTRoom*)>> shouldLoad;
+
     bool BeforeSave() const { return beforeSave; }  // while onBeforeSave is raised
     bool IsLoading() const { return isLoading; }
 
+    // Sends a thing, with all that it carries, back to the app that it came from; the caller destroys it then. False
+    // when it can't go there and has to stay.
+    bool SaveToRestoreFolder(KTShareItem* item);
     // Things of this app that come back from another one. A listener is in the list once.
     template <class C, class B>
     void StartListenLoadObjectFromRestore(C* owner, void (B::*method)(KTShareItem*)) {
@@ -33,9 +45,20 @@ class KTSharing {
     void StopListenLoadObjectFromRestore(C* owner, void (B::*method)(KTShareItem*)) {
         onLoadedFromRestore.Remove(owner, method);
     }
+    // Takes a character that the player deletes out of the files of all apps. The caller destroys it.
+    void DeleteCharacter(KTShareItem* character);
 
   private:
+    void SaveGameState(TempFileHolder& files);
+    void DeleteSavesBeforeUpdate(KTSaveManager& progress);
+    void LoadTown();
+    std::vector<GameObject*> LoadGameState();
+    bool LoadRoom(KTRoom& room);
+    bool ShouldLoad(KTRoom* room) const;
+    bool Change(const std::function<void(TempFileHolder&)>& change);
+
     Event<KTShareItem*> onLoadedFromRestore;
-    std::filesystem::path myGameDirectory;
-    bool initialized = false, beforeSave = false, isLoading = false;
+    std::shared_ptr<RuntimeAssetDatabase> assetDatabase;  // null before SetupSharing
+    Ref<KTGameManager> loadedTown;  // whose rooms were read; null again when its scene is left or all saves are deleted
+    bool beforeSave = false, isLoading = false;
 };

@@ -47,7 +47,7 @@ std::string ReadFile(const fs::path& file) {
 
 bool ReplaceFile(const fs::path& file, std::string_view content) {
     auto draft = file;
-    draft += ".new";
+    draft += "." + std::to_string(getpid()) + ".new";  // sibling apps may write the same file at the same time
     int handle = open(draft.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0644);
     bool written = handle >= 0;
     for (size_t done = 0; written && done < content.size();) {

@@ -57,10 +57,12 @@ struct FsmColor : FsmValue<Color> {
 };
 struct FsmGameObject : FsmValue<Ref<GameObject>> {
     RECORD(FsmGameObject)
+    int32_t number = 0;  // of the object to look for, after a load
 };
 struct FsmObject : FsmValue<Ref<Object>> {
     RECORD(FsmObject)
     std::string typeName;  // the class that it accepts
+    int32_t number = 0;    // of the object to look for, after a load
 };
 struct FsmMaterial : FsmObject {
     RECORD(FsmMaterial)

@@ -39,21 +39,21 @@ bool Plain(Kind kind, void* value, F&& use) {
     }
 }
 
-int Floats(Kind kind) {  // of which a value of space or colour consists
+std::vector<const char*> Floats(Kind kind) {  // of which a value of space or colour consists
     switch (kind) {
         case Kind::Vector2:
-            return 2;
+            return {"x", "y"};
         case Kind::Vector3:
-            return 3;
+            return {"x", "y", "z"};
         case Kind::Vector4:
         case Kind::Quaternion:
+            return {"x", "y", "z", "w"};
         case Kind::Color:
+            return {"r", "g", "b", "a"};
         case Kind::Rect:
-            return 4;
-        case Kind::Bounds:
-            return 6;
+            return {"x", "y", "width", "height"};
         default:
-            return 0;
+            return {};
     }
 }
 
@@ -73,7 +73,8 @@ Json Write(const void* constValue, const ValueType& type) {
         json = Json::array();
         for (size_t i = 0; i < type.count(value); ++i) json.push_back(Write(type.at(value, i), *type.element));
     }
-    for (int i = 0; i < Floats(type.kind); ++i) json.push_back(static_cast<float*>(value)[i]);
+    auto* floats = static_cast<float*>(value);
+    for (auto* name : Floats(type.kind)) json[name] = *floats++;
     return json;
 }
 
@@ -96,8 +97,11 @@ void Read(void* value, const ValueType& type, const Json& json) {
         type.resize(value, json.size());
         for (size_t i = 0; i < json.size(); ++i) Read(type.at(value, i), *type.element, json[i]);
     }
-    if (int floats = Floats(type.kind); floats && json.is_array() && int(json.size()) == floats)
-        for (int i = 0; i < floats; ++i) Read(static_cast<float*>(value) + i, ValueTypeOf<float>(), json[i]);
+    auto* floats = static_cast<float*>(value);
+    for (auto* name : Floats(type.kind)) {
+        if (json.is_object() && json.contains(name)) Read(floats, ValueTypeOf<float>(), json[name]);
+        ++floats;
+    }
 }
 
 }  // namespace

@@ -17,3 +17,9 @@ template <class T>
 bool FromJson(std::string_view text, T& value) {
     return RecordFromJson(&value, ValueTypeOf<T>(), text);
 }
+template <class T>
+T ParseJson(std::string_view text) {  // throws when it is none
+    T value;
+    if (!FromJson(text, value)) throw std::runtime_error("this is no JSON: " + std::string(text));
+    return value;
+}

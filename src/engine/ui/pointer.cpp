@@ -34,10 +34,8 @@ void Tell(const Ref<GameObject>& object, void (Listener::*what)(const Pointer&),
 
 void Down(const Touch& touch, const Graphic* graphic) {
     if (!graphic) return;
-    Press press{{touch.fingerId, touch.position, {}, Canvas::Of(graphic)->Eye()},
-                Hearer<IPointerHandler>(graphic),
-                Hearer<IDragHandler>(graphic)};
-    presses.push_back(press);
+    Pointer pointer{touch.fingerId, touch.position, {}, Canvas::Of(graphic)->Eye()};
+    auto press = presses.emplace_back(Press{pointer, Hearer<IPointerHandler>(graphic), Hearer<IDragHandler>(graphic)});
     Tell(press.pressed, &IPointerHandler::OnPointerDown, press.pointer);
     Tell(press.dragged, &IDragHandler::OnGrab, press.pointer);
 }

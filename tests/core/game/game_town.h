@@ -11,7 +11,6 @@
 #include "core/persistence/save_manager.h"
 #include "engine/device/device.h"
 #include "engine/scene/content.h"
-#include "engine/ui/event_system.h"
 
 // Three rooms side by side, 16 wide and 9 high in view: "Start" from 0 to 40, "Kitchen" to 80 and "Cellar" to 100,
 // which is the only one that doesn't slide. It is read from content, so that it can be loaded again.

@@ -39,17 +39,18 @@ TEST_F(MachineActionTest, AMachineKeepsThingsOutOfASocket) {
     auto* tray = Socket("Tray", {5, 5}, "Food");
     auto *apple = Thing("apple", {0, 1}, {{"Food"}}), *pear = Thing("pear", {0, 1}, {{"Food"}});
     pear->gameObject->tag = "green";
+    auto refuses = [&](KTDraggableObject* thing) { return tray->draggableIgnoreInterogations.Invoke(thing, {5, 5}); };
     auto machine = Machine(R"("objectVariables": [["tray", null], ["asked", null]])",
                            R"({"type": "SocketIgnoreDraggable", "socket": "$tray", "draggable": "$asked",
                                "onIgnoredObject": "leave", "ignore": {"ignoreOptions": [{"tag": "green"}]}})");
     machine->Set<FsmObject>("tray", Ref<Object>(tray));
     Frame::Advance();
-    EXPECT_TRUE(tray->ShouldIgnoreDraggable(pear, {5, 5}));
+    EXPECT_TRUE(refuses(pear));
     EXPECT_EQ(machine->Get<FsmObject>("asked"), pear);
-    EXPECT_FALSE(tray->ShouldIgnoreDraggable(apple, {5, 5}));
+    EXPECT_FALSE(refuses(apple));
     Frame::Advance();
     EXPECT_EQ(machine->ActiveStateName(), "Off");
-    EXPECT_FALSE(tray->ShouldIgnoreDraggable(pear, {5, 5})) << "its state has ended";
+    EXPECT_FALSE(refuses(pear)) << "its state has ended";
 }
 
 TEST_F(MachineActionTest, MachinesWorkWithTheirValues) {

@@ -58,6 +58,7 @@ TEST_F(StartTest, TheGameStartsInOrder) {
     };
     for (auto& c : cases) {
         SCOPED_TRACE(c.name);
+        LogCapture log;
         Frame::Reset();
         Device::PretendMemorySizeMB(c.memory);
         Device::PretendFreeSpaceMB(c.space);
@@ -66,6 +67,7 @@ TEST_F(StartTest, TheGameStartsInOrder) {
         Scene::Load("Short");
         Frame::Advance(2);
         EXPECT_EQ(KTGameManager::Instance()->enableSharing, c.saves);
+        EXPECT_EQ(log.Has("Low disk space, disabling sharing!"), c.memory < 1550 || c.space < 100);
         EXPECT_EQ(KTGameManager::GameStarted(), !c.saves) << "only a town with saved rooms waits";
         Frame::Advance(85);
         EXPECT_TRUE(KTGameManager::GameStarted());
@@ -79,6 +81,8 @@ TEST_F(StartTest, TheLoadingSceneBringsTheTown) {
         {"name": "Permission", "PermissionHandler": {}},
         {"name": "Loader", "LoadGame": {"ProgressText": "Text", "backgroundSpriteRenderer": "Picture"},
             "children": [{"name": "Text", "TextMesh": {}}, {"name": "Picture", "SpriteRenderer": {}}]}]})");
+    Write("data/RuntimeGameInformations.json", R"({"loadingScreenMainSprite": "effects/circle"})");
+    LogCapture log;
     struct {
         int memory;
         const char* scene;
@@ -89,6 +93,7 @@ TEST_F(StartTest, TheLoadingSceneBringsTheTown) {
         Scene::Load(0);
         Frame::Advance(2);
         Ref<TextMesh> text = GameObject::FindAny<TextMesh>();
+        EXPECT_TRUE(GameObject::FindAny<SpriteRenderer>()->GetSprite());
         std::string last;
         for (int i = 0; i < 300 && Scene::Active()->name == "Loading"; ++i) {
             if (text) last = text->Text();
@@ -98,6 +103,7 @@ TEST_F(StartTest, TheLoadingSceneBringsTheTown) {
         EXPECT_EQ(Scene::Active()->name, c.scene);
         EXPECT_EQ(last, "100%");
     }
+    EXPECT_EQ(log.Count(LogLevel::Error), 0) << log.All();
 }
 
 }  // namespace

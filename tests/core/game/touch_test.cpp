@@ -1,3 +1,4 @@
+#include "core/game/camera_effects.h"
 #include "core/game/room_navigator.h"
 #include "core/objects/draggable.h"
 #include "core/persistence/sharing.h"
@@ -105,10 +106,12 @@ TEST_F(TouchGameTest, NothingIsTouchedBelowAWidgetOrBeforeTheStart) {
     Release();
     Frame::Advance(90);
     EXPECT_EQ(Tell(), "");
-    EventSystem::SetHitTest([](int) { return true; });
+    auto* canvas = Content::Build(R"({"name": "canvas", "Canvas": {}, "children": [
+        {"name": "wall", "RectTransform": {"anchor": "Stretch", "sizeDelta": [0, 0]}, "Image": {}}]})");
+    Frame::Advance();
     Press(Pixel({20, 4}));
     Release();
-    EventSystem::SetHitTest(nullptr);
+    DestroyNow(canvas);
     EXPECT_EQ(Tell(), "");
     Press(Pixel({20, 4}));
     EXPECT_EQ(Tell(), "a.down ");
@@ -223,6 +226,7 @@ TEST_F(TouchGameTest, AFreeFingerCanBeGivenAThing) {
     Release(3);
     EXPECT_EQ(Cameras().GetNumberOfInputs(), 0);
     EXPECT_TRUE(Cameras().InputsWithoutObjects().empty()) << "or the camera would never slide again";
+    Frame::Advance();
     LogCapture log;
     Cameras().SetDraggable(3, gift);
     EXPECT_TRUE(log.Has("Could not get pointer 3 position!"));
@@ -256,6 +260,27 @@ TEST_F(TouchGameTest, TheBackKeyLeadsHome) {
     Input::PressBack();
     Frame::Advance();
     EXPECT_EQ(Room(), "Kitchen") << "a room that nobody knows leads nowhere";
+}
+
+TEST_F(TouchGameTest, AnOldPictureFadesOverTheNewRoom) {
+    Begin();
+    auto* interface = GameObject::Create("interface");
+    interface->Add<KTUserInterface>();
+    auto* effects = KTGameManager::Instance()->gameCamera->gameObject->Add<KTCameraEffects>();
+    KTCameraEffects::BeginTransition();
+    EXPECT_FALSE(KTCameraEffects::IsTransitioning()) << "never in the start room";
+    Cameras().GoToRoom("Kitchen");
+    KTCameraEffects::BeginTransition();
+    Frame::Advance(30);
+    EXPECT_TRUE(KTCameraEffects::IsTransitioning());
+    EXPECT_FALSE(interface->ActiveSelf());
+    Frame::Advance(25);
+    EXPECT_FALSE(KTCameraEffects::IsTransitioning());
+    EXPECT_TRUE(interface->ActiveSelf());
+    KTCameraEffects::BeginTransition();
+    Frame::Advance(2);
+    DestroyNow(effects);
+    EXPECT_TRUE(interface->ActiveSelf()) << "also when it is cut short";
 }
 
 // ---- pause and reset
@@ -298,6 +323,18 @@ TEST_F(TouchGameTest, APauseInTheMiddleOfADragSavesAndResumes) {
     Release();
     EXPECT_EQ(Tell(), "") << "the finger holds nothing any more";
     EXPECT_EQ(KTSaveManager::Instance()->roomInformations.lastRoom, "Kitchen");
+}
+
+TEST_F(TouchGameTest, ADamagedRecordLeavesAllOthers) {
+    Begin(true);
+    auto room = KTSaveManager::LocalPath().parent_path() / "Kitchen.roominfo";
+    std::ofstream(room) << "saved";
+    std::ofstream(KTSaveManager::LocalPath()) << "versioning\n{\"lastRe\nroomInformations\n{\"lastRoom\":\"Cellar\"}\n";
+    LogCapture log;
+    KTSaveManager::Instance()->Load();
+    EXPECT_EQ(KTSaveManager::Instance()->roomInformations.lastRoom, "Cellar");
+    EXPECT_TRUE(log.Has("versioning is damaged")) << log.All();
+    EXPECT_TRUE(std::filesystem::exists(room));
 }
 
 TEST_F(TouchGameTest, AResetStartsAnewAndForgetsTheLastRoom) {

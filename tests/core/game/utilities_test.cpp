@@ -4,7 +4,6 @@
 #include "core/game/polygons.h"
 #include "core/game/predominant_color.h"
 #include "core/game/randomizer.h"
-#include "core/game/values_enumerator.h"
 #include "game_town.h"
 
 namespace {
@@ -86,6 +85,7 @@ TEST(PathsTest, TheShortestWayIsFoundAndEnds) {
     EXPECT_EQ(way('d', 'a'), "dbca");
     EXPECT_EQ(way('a', 'e'), "acbde") << "places without a distance between them are no trap";
     EXPECT_EQ(way('a', 'a'), "a");
+    LogCapture log;
     EXPECT_EQ(way('a', 'f'), "");
 }
 
@@ -165,20 +165,6 @@ TEST(NumbersTest, TheRandomizerRepeatsNothing) {
     Randomizer one(3, 3);
     EXPECT_EQ(one.getSemi(), 3);
     EXPECT_EQ(one.getSemi(), 3) << "it has no other";
-}
-
-TEST(NumbersTest, AnEnumeratorGoesRound) {
-    auto* values = GameObject::Create("values")->Add<KTValuesEnumerator>();
-    values->Click(0.9f);
-    EXPECT_EQ(values->GetCurrentIndex(), 0) << "there is one value at first";
-    values->SetLenght(3);
-    const std::pair<float, int> clicks[] = {{0.9f, 1}, {0.9f, 2}, {0.9f, 0}, {0.1f, 2}, {0.5f, 2}};
-    for (auto [across, index] : clicks) {
-        values->Click(across);
-        EXPECT_EQ(values->GetCurrentIndex(), index);
-    }
-    values->SetLenght(2);
-    EXPECT_EQ(values->GetCurrentIndex(), 1);
 }
 
 }  // namespace

@@ -44,7 +44,7 @@ TEST(PreferencesTest, ADamagedFileIsSetAside) {
 TEST(PreferencesTest, AFileThatCantBeReplacedStays) {
     auto file = Folders::Data() / "note.txt";
     ASSERT_TRUE(ReplaceFile(file, "old"));
-    std::filesystem::create_directory(file.string() + ".new");  // in the way
+    std::filesystem::create_directory(file.string() + "." + std::to_string(getpid()) + ".new");  // in the way
     LogCapture log;
     EXPECT_FALSE(ReplaceFile(file, "new"));
     EXPECT_TRUE(log.Has("can't write")) << log.All();

@@ -377,14 +377,22 @@ TEST_F(PhysicsTest, OddNumbersDoNoHarm) {
     EXPECT_EQ(log.Count(LogLevel::Error), 3) << log.All();
 }
 
-TEST_F(PhysicsTest, APolygonTakesOnTheOutlineOfItsSprite) {
+TEST_F(PhysicsTest, CollidersFitThePictures) {
     std::vector<uint8_t> pixels(4 * 100 * 100, 255);  // 1 unit wide
-    auto* object = GameObject::Create("picture");
+    auto* thing = GameObject::CreateAsleep("thing");
+    thing->transform->SetPosition({10, 0});
+    auto* box = thing->Add<BoxCollider2D>();
+    box->SetSize({0, 0.2f});
+    auto* object = GameObject::Create("picture", thing->transform);
+    object->transform->SetLocalPosition({2, 1});
     object->Add<SpriteRenderer>()->SetSprite(
         Sprite::Create(Texture2D::FromPixels(100, 100, std::move(pixels)), {0, 0, 100, 100}));
+    thing->WakeUp();
     auto* polygon = object->Add<PolygonCollider2D>();
     EXPECT_NEAR(polygon->GetBounds().Size().x, 1, 0.05f);
-    EXPECT_TRUE(polygon->Contains({0.45f, 0.45f}));
+    EXPECT_TRUE(polygon->Contains({12.45f, 1.45f}));
+    EXPECT_NEAR(Distance(box->Size(), {1, 0.2f}), 0, 1e-4f);
+    EXPECT_NEAR(Distance(box->GetBounds().center, Vector3(12, 0)), 0, 1e-4f) << "a side that is given stays";
 }
 
 TEST_F(PhysicsTest, DistancesBetweenColliders) {

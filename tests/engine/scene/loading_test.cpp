@@ -57,8 +57,20 @@ TEST_F(LoadingTest, AMissingOrBrokenSceneLeavesTheOldOne) {
     EXPECT_TRUE(log.Has("scenes/Torn.json isn't sound JSON")) << log.All();
 }
 
+TEST_F(LoadingTest, ASceneMayBeMadeOfOthers) {
+    Write("scenes/Harbour.json", R"({"objects": [{"name": "Boat"}, {"name": "Crane"}]})");
+    Write("scenes/Torn.json", "{");
+    Write("scenes/Coast.json", R"({"objects": ["Harbour", "Habour", "Torn", {"name": "Gull"}]})");
+    LogCapture log;
+    Scene::Load("Coast");
+    Frame::Advance();
+    for (auto* name : {"Boat", "Crane", "Gull"}) EXPECT_TRUE(GameObject::Find(name)) << name;
+    EXPECT_TRUE(log.Has("there is no such scene; did you mean Harbour?")) << log.All();
+    EXPECT_TRUE(log.Has("scenes/Torn.json isn't sound JSON")) << log.All();
+}
+
 TEST_F(LoadingTest, TemplatesAreChangedWhereTheyAreUsed) {
-    Write("templates/Cup.json", R"({"name": "Cup", "tag": "china", "scale": 2, "children": [{"name": "Handle", "at": [1, 0]}]})");
+    Write("templates/Cup.json", R"({"tag": "china", "scale": 2, "children": [{"name": "Handle", "at": [1, 0]}]})");
     auto* object = Content::Build(R"({"use": "Cup", "name": "Red cup", "at": [3, 4], "below": {"Handle": {"at": [2, 0]}}})");
     ASSERT_TRUE(object);
     EXPECT_EQ(object->name, "Red cup");
@@ -69,6 +81,7 @@ TEST_F(LoadingTest, TemplatesAreChangedWhereTheyAreUsed) {
     EXPECT_TRUE(original->IsTemplate());
     EXPECT_FALSE(original->ActiveInHierarchy());
     EXPECT_EQ(original->transform->Child(0)->LocalPosition(), Vector3(1, 0, 0));
+    EXPECT_EQ(original->name, "Cup");
     EXPECT_TRUE(Instantiate(original)->ActiveInHierarchy());
 }
 

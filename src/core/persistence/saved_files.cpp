@@ -1,0 +1,135 @@
+#include "core/persistence/saved_files.h"
+
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <algorithm>
+
+#include "engine/device/device.h"
+#include "engine/object/log.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+// Both hold files under the paths that they have in the shared folder. Renaming the first to the second is the moment
+// from which on the save counts.
+constexpr auto kDraft = "Save.draft", kMoving = "Save.moving";
+constexpr auto kRemoved = ".removed";  // behind the name of a file that shall go
+
+[[noreturn]] void Fail(const fs::path& file) {
+    throw fs::filesystem_error("it can't be written", file, std::error_code(errno, std::generic_category()));
+}
+
+void WriteAll(int file, const fs::path& name, std::string_view content) {
+    while (!content.empty()) {
+        auto count = write(file, content.data(), content.size());
+        if (count < 0 && errno == EINTR) continue;
+        if (count <= 0) Fail(name);
+        content.remove_prefix(size_t(count));
+    }
+}
+
+}  // namespace
+
+std::vector<fs::path> FilesBelow(const fs::path& folder) {
+    std::vector<fs::path> files;
+    std::error_code error;  // a folder that isn't there holds nothing
+    for (auto& entry : fs::recursive_directory_iterator(folder, error))
+        if (fs::is_regular_file(entry.symlink_status())) files.push_back(entry.path());
+    return files;
+}
+
+TempFileHolder::TempFileHolder(fs::path sharedFolder) : folder(std::move(sharedFolder)) {
+    FinishMove(folder);
+    std::error_code error;
+    fs::remove_all(folder / kDraft, error);  // of an app that was killed while it wrote
+}
+
+TempFileHolder::~TempFileHolder() {
+    std::error_code error;  // then the next one removes it
+    fs::remove_all(folder / kDraft, error);
+}
+
+fs::path TempFileHolder::TempFileOf(const fs::path& target) const {
+    return folder / kDraft / target.lexically_relative(folder);
+}
+
+fs::path TempFileHolder::AddFile(const fs::path& target) {
+    auto temp = TempFileOf(target);
+    fs::create_directories(temp.parent_path());
+    auto isSame = [&](auto& other) { return other.tempFile == temp; };
+    if (std::none_of(buffer.begin(), buffer.end(), isSame)) buffer.push_back({temp, target});
+    return temp;
+}
+
+void TempFileHolder::Write(const fs::path& target, std::span<const uint8_t> content) {
+    Write(target, std::string_view(reinterpret_cast<const char*>(content.data()), content.size()));
+}
+
+void TempFileHolder::Write(const fs::path& target, std::string_view content) {
+    auto temp = AddFile(target);
+    int file = open(temp.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0644);
+    if (file < 0) Fail(temp);
+    struct Closing {
+        int file;
+        ~Closing() { close(file); }
+    } closing{file};
+    WriteAll(file, temp, content);
+}
+
+void TempFileHolder::Remove(const fs::path& target) {
+    auto mark = target;
+    Write(mark += kRemoved, std::string_view());
+}
+
+std::string TempFileHolder::Read(const fs::path& target) const {
+    auto temp = TempFileOf(target);
+    return ReadFile(fs::exists(temp) ? temp : target);
+}
+
+void TempFileHolder::Move() {
+    if (buffer.empty()) return;
+    for (auto& path : FilesBelow(folder / kDraft)) {
+        int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+        bool isFlushed = file >= 0 && fsync(file) == 0;
+        int problem = errno;
+        if (file >= 0) close(file);
+        errno = problem;
+        if (!isFlushed) Fail(path);
+    }
+    fs::rename(folder / kDraft, folder / kMoving);
+    buffer.clear();
+    FinishMove(folder);
+}
+
+void TempFileHolder::FinishMove(const fs::path& sharedFolder) {
+    auto moving = sharedFolder / kMoving;
+    std::error_code error;
+    for (auto& file : FilesBelow(moving)) {
+        auto target = sharedFolder / file.lexically_relative(moving);
+        if (target.extension() == kRemoved) {
+            fs::remove(target.replace_extension(), error);
+        } else {
+            fs::create_directories(target.parent_path(), error);
+            fs::rename(file, target, error);
+        }
+        if (error) LogError("can't replace " + target.string() + ": " + error.message());
+    }
+    fs::remove_all(moving, error);
+}
+
+bool ReadOrSetAside(const fs::path& file, const std::function<void(std::span<const uint8_t>)>& read) {
+    if (!fs::exists(file)) return true;
+    try {
+        std::string content = ReadFile(file);
+        read({reinterpret_cast<const uint8_t*>(content.data()), content.size()});
+        return true;
+    } catch (const std::exception& problem) {
+        auto aside = file;
+        std::error_code error;
+        fs::rename(file, aside += ".damaged", error);
+        LogError("Fatal error: " + std::string(problem.what()) + "; the file now lies in " + aside.string());
+        return false;
+    }
+}

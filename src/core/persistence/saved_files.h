@@ -1,0 +1,45 @@
+#pragma once
+#include <cstdint>
+#include <filesystem>
+#include <functional>
+#include <span>
+#include <string>
+#include <vector>
+
+// The changes that one save makes in the shared folder, also to files of sibling apps. All of them take effect in Move
+// or none does: where an app was killed in the middle of it, the next one ends what it had begun. Keep the DatabaseLock
+// meanwhile.
+class TempFileHolder {
+  public:
+    struct TempFileData {
+        std::filesystem::path tempFile, targetFile;
+    };
+    explicit TempFileHolder(std::filesystem::path sharedFolder);
+    ~TempFileHolder();  // drops what wasn't moved
+    TempFileHolder(const TempFileHolder&) = delete;
+
+    std::filesystem::path AddFile(const std::filesystem::path& target);  // where to write instead
+    void Write(const std::filesystem::path& target, std::span<const uint8_t> content);
+    void Write(const std::filesystem::path& target, std::string_view content);
+    void Remove(const std::filesystem::path& target);
+    // What the file will hold: what was written here, or else what it holds now. "" when there is none.
+    std::string Read(const std::filesystem::path& target) const;
+    const std::vector<TempFileData>& GetBuffer() const { return buffer; }  // what was added so far
+    void Move();
+
+    // For whoever only reads: ends what an app had begun to move.
+    static void FinishMove(const std::filesystem::path& sharedFolder);
+
+  private:
+    std::filesystem::path TempFileOf(const std::filesystem::path& target) const;
+
+    const std::filesystem::path folder;
+    std::vector<TempFileData> buffer;
+};
+
+// All files in it and its folders. Links aren't followed.
+std::vector<std::filesystem::path> FilesBelow(const std::filesystem::path& folder);
+
+// Gives what a file holds to read. One that is damaged is set aside under another name, with a line in the log: then
+// the answer is false, and all else goes on. True also when there is no such file.
+bool ReadOrSetAside(const std::filesystem::path& file, const std::function<void(std::span<const uint8_t>)>& read);

@@ -1,0 +1,112 @@
+#include <nlohmann/json.hpp>
+
+#include "core/persistence/saved_references.h"
+#include "core/persistence/static_savers.h"
+#include "engine/machine/state_machine.h"
+#include "engine/scene/record_json.h"
+#include "engine/scene/scene.h"
+#include "serialization/deserialization_tree.h"
+#include "serialization/serialization_tree.h"
+
+using Json = nlohmann::ordered_json;
+
+// ------------------------------------------------------------------------------- variables that refer to other objects
+// In a saved room the number of the object that it refers to stands before such a variable.
+
+namespace {
+
+bool IsByNumber(const NamedVariable& variable) { return variable.name.starts_with("R_"); }
+
+int NumberOf(const GameObject* object) {
+    auto identifier = object ? object->Get<KTIdentifier>() : nullptr;
+    return identifier ? identifier->ID : 0;
+}
+const GameObject* OwnerOf(const FsmGameObject& variable) { return variable.value; }
+const GameObject* OwnerOf(const FsmObject& variable) {
+    auto* component = As<Component>(variable.value);
+    return component ? component->gameObject : nullptr;
+}
+
+template <class V>
+void Write(V& variable, SerializationTree& tree) {
+    tree.writer.Write(IsByNumber(variable) ? NumberOf(OwnerOf(variable)) : 0);
+    tree.WriteFields(&variable, TypeOf<V>());
+}
+template <class V>
+void Read(V& variable, SerializationReader& body, DeserializationTree& tree) {
+    variable.number = body.Read<int32_t>();
+    tree.ReadFields(body, &variable, TypeOf<V>());
+}
+const SavedAs<FsmGameObject> gameObjects(Write<FsmGameObject>, Read<FsmGameObject>);
+const SavedAs<FsmObject> objects(Write<FsmObject>, Read<FsmObject>);
+
+void Assign(FsmGameObject& variable, const KTIdentifier& target) { variable.value = target.gameObject; }
+void Assign(FsmObject& variable, const KTIdentifier& target) {
+    auto* type = Type::Find(variable.typeName);
+    for (auto* component : target.gameObject->Components())
+        if (!variable.value && type && component->GetType().Is(*type)) variable.value = component;
+}
+
+}  // namespace
+
+void AssignMachineVariables(const KTIdentifier::Dictionary& identifiers) {
+    auto assign = [&](auto& variables) {
+        for (auto& variable : variables) {
+            auto found = identifiers.find(std::exchange(variable.number, 0));
+            if (found != identifiers.end() && !variable.value) Assign(variable, *found->second);
+        }
+    };
+    for (auto* machine : GameObject::FindAll<StateMachineFSM>(Inactive::Include)) {
+        assign(machine->fsm.variables.gameObjectVariables);
+        assign(machine->fsm.variables.objectVariables);
+    }
+}
+
+// ---------------------------------------------------------------------------------------------------------- the saver
+
+// Keeps the state of the machine on the same object, and those kinds of its variables that are switched on.
+class StateMachineSaver : public StaticSaverBase {
+    COMPONENT(StateMachineSaver, StaticSaverBase)
+    bool saveState = false, saveInt = false, saveBool = false, saveFloat = false, saveString = false;
+    bool saveVector2 = false, saveVector3 = false, saveColor = false;
+
+    std::string GetData() override;
+    void SetData(const std::string& data) override;
+
+  private:
+    // Calls visit(key, variables, whether they are kept).
+    template <class F>
+    void EachKind(F&& visit) {
+        auto& variables = Get<StateMachineFSM>()->fsm.variables;
+        visit("integers", variables.intVariables, saveInt);
+        visit("boleans", variables.boolVariables, saveBool);
+        visit("floats", variables.floatVariables, saveFloat);
+        visit("strings", variables.stringVariables, saveString);
+        visit("vector3s", variables.vector3Variables, saveVector3);
+        visit("vector2s", variables.vector2Variables, saveVector2);
+        visit("colors", variables.colorVariables, saveColor);
+    }
+};
+DESCRIBE(StateMachineSaver, saveState, saveInt, saveBool, saveFloat, saveString, saveVector2, saveVector3, saveColor);
+
+std::string StateMachineSaver::GetData() {
+    Json state = {{"state", saveState ? Get<StateMachineFSM>()->ActiveStateName() : ""}};
+    EachKind([&](const char* key, auto& variables, bool isKept) {
+        Json& kind = state[key] = Json::array();
+        if (!isKept) return;
+        for (auto& variable : variables)
+            kind.push_back({{"name", variable.name}, {"value", Json::parse(ToJson(variable.value))}});
+    });
+    return state.dump(-1, ' ', false, Json::error_handler_t::replace);
+}
+
+void StateMachineSaver::SetData(const std::string& data) {
+    auto state = Json::parse(data);
+    EachKind([&](const char* key, auto& variables, bool isKept) {
+        if (!isKept) return;
+        for (auto& saved : state.at(key))
+            for (auto& variable : variables)
+                if (variable.name == saved.at("name")) FromJson(saved.at("value").dump(), variable.value);
+    });
+    if (auto& name = state.at("state"); saveState && name != "") Get<StateMachineFSM>()->SetState(name);
+}

@@ -1,0 +1,198 @@
+#include "core/persistence/static_savers.h"
+
+#include <map>
+
+#include "core/objects/behaviour.h"
+#include "core/persistence/identifier.h"
+#include "core/persistence/sharing.h"
+#include "engine/scene/frame.h"
+#include "engine/scene/record_json.h"
+
+DESCRIBE(StaticSaverBase, ID);
+
+namespace {
+
+std::map<int, StaticSaverBase*> instances;
+std::map<int, std::string> unclaimed;  // states whose saver hasn't been created
+const AtReset forget([] { unclaimed.clear(); });
+
+}  // namespace
+
+void StaticSaverBase::Prepare() {
+    if (!instances.emplace(ID, this).second)
+        LogWarning("Duplicate ids for static saver base ID:" + std::to_string(ID) + " (" + Describe() + ")");
+}
+
+void StaticSaverBase::Retire() {
+    if (auto mine = instances.find(ID); mine != instances.end() && mine->second == this) instances.erase(mine);
+}
+
+void StaticSaverBase::Start() {
+    if (auto state = unclaimed.extract(ID)) SetData(state.mapped());
+}
+
+void StaticSaverBase::SaveData(SerializationWriter& to) {
+    auto write = [&](int id, const std::string& state) {
+        to.Write(id);
+        to.Write(int32_t(state.size()));
+        to.WriteBytes(state.data(), state.size());
+    };
+    for (auto& [id, saver] : instances) Guarded(saver, "saving its state", [&] { write(id, saver->GetData()); });
+    for (auto& [id, state] : unclaimed) write(id, state);
+}
+
+void StaticSaverBase::LoadData(std::span<const uint8_t> file) {
+    static const std::string name = "Other.data";
+    unclaimed.clear();
+    for (SerializationReader reader(file, name); reader.InObject();) {
+        int id = reader.Read<int32_t>();
+        auto block = reader.ReadObject();
+        std::string state(block.Left(), 0);
+        block.Read(state.data(), state.size());
+        if (auto saver = instances.find(id); saver != instances.end())
+            Guarded(saver->second, "restoring its state", [&] { saver->second->SetData(state); });
+        else
+            unclaimed[id] = std::move(state);
+    }
+}
+
+namespace {
+
+// -------------------------------------------------------------------------------------------------------------- place
+
+struct TransformData {
+    RECORD(TransformData)
+    Vector3 localPosition, localScale;
+    Quaternion localRotation;
+};
+DESCRIBE(TransformData, localPosition, localScale, localRotation);
+
+class TransformSaver : public StaticSaverBase {
+    COMPONENT(TransformSaver, StaticSaverBase)
+    std::string GetData() override {
+        return ToJson(TransformData{transform->LocalPosition(), transform->LocalScale(), transform->LocalRotation()});
+    }
+    void SetData(const std::string& data) override {
+        auto state = ParseJson<TransformData>(data);
+        transform->SetLocalPosition(state.localPosition);
+        transform->SetLocalScale(state.localScale);
+        transform->SetLocalRotation(state.localRotation);
+    }
+};
+DESCRIBE(TransformSaver);
+
+// ----------------------------------------------------------------------------------------------------- active objects
+
+class ChildrensActiveSaver : public StaticSaverBase {
+    COMPONENT(ChildrensActiveSaver, StaticSaverBase)
+    struct ChildrensData {
+        RECORD(ChildrensData)
+        int ID = 0;
+        bool activeSelf = false;
+    };
+    struct State {
+        RECORD(State)
+        int ID = 0;
+        std::vector<ChildrensData> childrens;
+    };
+
+    std::string GetData() override {
+        State state{ID, {}};
+        for (auto* child : gameObject->AllBelow<KTIdentifier>(Inactive::Include))
+            state.childrens.push_back({child->ID, child->gameObject->ActiveSelf()});
+        return ToJson(state);
+    }
+    void SetData(const std::string& data) override {
+        auto children = gameObject->AllBelow<KTIdentifier>(Inactive::Include);
+        for (auto& saved : ParseJson<State>(data).childrens) {
+            auto child = std::find_if(children.begin(), children.end(), [&](auto* c) { return c->ID == saved.ID; });
+            if (child != children.end()) (*child)->gameObject->SetActive(saved.activeSelf);
+        }
+    }
+};
+DESCRIBE(ChildrensActiveSaver::ChildrensData, ID, activeSelf);
+DESCRIBE(ChildrensActiveSaver::State, ID, childrens);
+DESCRIBE(ChildrensActiveSaver);
+
+// -------------------------------------------------------------------------------------------------- another component
+
+class KTComponentSaver : public StaticSaverBase {
+    COMPONENT(KTComponentSaver, StaticSaverBase)
+    Ref<Component> component;  // all its described fields but references
+
+    std::string GetData() override { return RecordToJson(&*component, Fields()); }
+    void SetData(const std::string& data) override {
+        if (data.empty()) return;
+        if (!RecordFromJson(&*component, Fields(), data)) throw std::runtime_error("its state is no JSON: " + data);
+        if (auto* listener = As<StaticLoaded>(component)) listener->LoadedStaticData();
+    }
+    ValueType Fields() const {
+        ValueType fields;
+        fields.kind = Kind::Record;
+        fields.type = &component->GetType();
+        return fields;
+    }
+};
+DESCRIBE(KTComponentSaver, component);
+
+// --------------------------------------------------------------------------------------------- frames of an animation
+
+class ClickObjectAnimationSaver : public StaticSaverBase {
+    COMPONENT(ClickObjectAnimationSaver, StaticSaverBase)
+
+    std::string GetData() override {
+        SerializationWriter state;
+        EachField([&](bool isFlag, void* value) {
+            if (isFlag)
+                state.Write(int32_t(*static_cast<bool*>(value)));
+            else
+                state.WriteBytes(value, 4);
+        });
+        return {state.Bytes().begin(), state.Bytes().end()};
+    }
+    void SetData(const std::string& data) override {
+        static const std::string name = "the state of an animation";
+        SerializationReader state({reinterpret_cast<const uint8_t*>(data.data()), data.size()}, name);
+        if (state.Left() < 40) state.Fail("it ends too early");
+        EachField([&](bool isFlag, void* value) {
+            if (isFlag)
+                *static_cast<bool*>(value) = state.Read<int32_t>() != 0;
+            else
+                state.Read(value, 4);
+        });
+        Get<StaticLoaded>()->LoadedStaticData();
+    }
+
+  private:
+    // Of the animation on the same object; each takes four bytes.
+    template <class F>
+    void EachField(F&& use) {
+        auto* animation = As<Component>(Get<StaticLoaded>());
+        if (!animation) throw std::runtime_error("there is no animation beside it");
+        for (auto* name : {"frameSpeed", "loop", "circularPlay", "playFromStart", "stopIfLooping",
+                           "playAudioAtAnimationStart", "persistentAudio", "index", "isPlaying", "inverse"}) {
+            auto* field = animation->GetType().FindField(name);
+            bool isFlag = field && field->value->kind == Kind::Bool;
+            if (!isFlag && !(field && field->value->size == 4))
+                throw std::runtime_error(animation->Describe() + " has no such field: " + name);
+            use(isFlag, field->In(animation));
+        }
+    }
+};
+DESCRIBE(ClickObjectAnimationSaver);
+
+// ---------------------------------------------------------------------------------------------------- not to be saved
+
+// For what may lie about while the town is played with, but shall be gone when it is opened again.
+class KTCDestroyGameObjectBeforeSave : public KTBehaviour {
+    COMPONENT(KTCDestroyGameObjectBeforeSave, KTBehaviour)
+    void Start() override { Listen(KTSharing::Instance()->onBeforeSave, &Self::Handle_OnBeforeSave); }
+    void Handle_OnBeforeSave() {
+        gameObject->hideFlags |= GameObject::DontSave;  // it goes only at the end of the frame
+        Destroy(gameObject);
+    }
+};
+DESCRIBE(KTCDestroyGameObjectBeforeSave)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,43 @@
+#pragma once
+#include <filesystem>
+
+#include "core/persistence/saved_files.h"
+#include "core/persistence/share_item.h"
+#include "serialization/asset_database.h"
+
+// The parts of KTSharing that deal with sibling apps. Each has a folder of its name in the shared one, with a list of
+// the shared things that it has. All of this happens within the DatabaseLock.
+namespace Travelling {
+
+using ShareInformation = KTShareItem::ShareInformation;
+using Predicate = std::function<bool(const ShareInformation&)>;
+
+std::filesystem::path FolderOf(const std::string& game);  // empty when there is no such app
+std::filesystem::path OwnFolder();
+std::vector<std::filesystem::path> GetOtherGamesPath(bool includeOwn = false);
+bool HasSavedBefore();
+
+// --------------------------------------------------------------------------------------------------- who has what
+// What other apps' things may need here has a limit: the oldest are sent home. The answer is what stays.
+ListOfSharedItems UpdateOtherObjectsList();
+void SaveLists(const ListOfSharedItems& imported, TempFileHolder& files);
+// What another app took over since this one saved leaves the scene.
+void CheckIfSharableBelongsToScene();
+void DeleteItemFromLists(const Predicate& shouldDelete, TempFileHolder& files, bool includeOwn = false);
+void AddObjectsToSharableList(const std::filesystem::path& game, const std::vector<ShareInformation>& things,
+                              TempFileHolder& files);
+
+// ------------------------------------------------------------------------------------- characters, which all apps see
+// Those of other apps that nobody has touched here are never saved here.
+void DestroyVisitors();
+void SaveSharableObjects(TempFileHolder& files, AssetDatabase& assets);
+// asShipped: the rooms of which there is no sound file. Characters that were lost with them come back from here.
+void LoadSharableObjects(AssetDatabase& assets, const std::vector<GameObject*>& asShipped);
+void DeleteItemsFromSharable(const Predicate& shouldDelete, TempFileHolder& files, bool includeOwn = false);
+
+// ------------------------------------------------------------------------------------------------ things sent home
+void SendHome(KTShareItem* item, const std::filesystem::path& home, TempFileHolder& files, AssetDatabase& assets);
+void LoadPrefabsFromRestore(AssetDatabase& assets, const Event<KTShareItem*>& onLoaded);
+void DeletePrefabsInRestoreFolder(TempFileHolder& files);  // which the scene has meanwhile
+
+}  // namespace Travelling

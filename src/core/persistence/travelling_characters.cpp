@@ -1,0 +1,195 @@
+#include "core/game/debug_log.h"
+#include "core/game/game_manager.h"
+#include "core/objects/character.h"
+#include "core/objects/draggable.h"
+#include "core/persistence/travelling.h"
+#include "engine/device/device.h"
+#include "serialization/runtime_prefab.h"
+
+// Each app has two files in the folder SharedObjects: NAME.objects holds its characters, each behind its length, and
+// NAME.objects.meta says where each one begins and whose it is.
+
+namespace fs = std::filesystem;
+using Travelling::ShareInformation;
+
+namespace {
+
+struct BinaryData {
+    ShareInformation infos;
+    int64_t position = 0;  // in the other file
+};
+
+fs::path Folder() { return KTGameManager::SharedFolder() / "SharedObjects"; }
+fs::path OwnMeta() { return Folder() / (KTGameManager::Instance()->GameName + ".objects.meta"); }
+fs::path ObjectsOf(const fs::path& meta) { return fs::path(meta).replace_extension(); }
+
+std::vector<fs::path> GetObjectMetas(bool includeOwn) {
+    std::vector<fs::path> metas;
+    std::error_code error;  // a folder that isn't there holds nothing
+    for (auto& entry : fs::directory_iterator(Folder(), error))
+        if (entry.path().string().ends_with(".objects.meta") && (includeOwn || entry.path() != OwnMeta()))
+            metas.push_back(entry.path());
+    std::sort(metas.begin(), metas.end());
+    return metas;
+}
+
+std::span<const uint8_t> Bytes(const std::string& text) {
+    return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
+}
+
+// UTF-8 behind its length, which is written in groups of seven bits.
+void WriteText(SerializationWriter& writer, const std::string& text) {
+    size_t length = text.size();
+    for (; length > 127; length >>= 7) writer.Write(uint8_t(length | 128));
+    writer.Write(uint8_t(length));
+    writer.WriteBytes(text.data(), text.size());
+}
+
+std::string ReadText(SerializationReader& reader) {
+    size_t length = 0;
+    for (int shift = 0; shift < 32; shift += 7) {
+        auto group = reader.Read<uint8_t>();
+        length |= size_t(group & 127) << shift;
+        if (group < 128) break;
+    }
+    if (length > reader.Left()) reader.Fail("a text that is longer than the file");
+    std::string text(length, 0);
+    reader.Read(text.data(), length);
+    return text;
+}
+
+// Of a damaged file what stands before the damage.
+std::vector<BinaryData> ReadMeta(const std::string& content, const fs::path& meta) {
+    std::vector<BinaryData> records;
+    Guarded(nullptr, "reading which characters there are", [&] {
+        for (SerializationReader reader(Bytes(content), meta.native()); reader.InObject();) {
+            BinaryData record;
+            record.position = reader.Read<int64_t>();
+            record.infos.currentGame = ReadText(reader), record.infos.originGame = ReadText(reader);
+            record.infos.objectID = reader.Read<int32_t>(), record.infos.staticObjectID = reader.Read<int32_t>();
+            records.push_back(std::move(record));
+        }
+    });
+    return records;
+}
+
+std::span<const uint8_t> ReadCharacter(const std::string& objects, int64_t position, const fs::path& file) {
+    SerializationReader reader(Bytes(objects), file.native());
+    if (position < 0 || size_t(position) > objects.size()) reader.Fail("there is no byte " + std::to_string(position));
+    auto behind = Bytes(objects).subspan(size_t(position));
+    SerializationReader entry(behind, file.native());
+    auto length = entry.Read<int32_t>();
+    if (length < 0 || size_t(length) > entry.Left()) entry.Fail("a character that is longer than the file");
+    return behind.subspan(sizeof(length), size_t(length));
+}
+
+// Puts both files together.
+class CharactersFile {
+  public:
+    void Add(const ShareInformation& infos, std::span<const uint8_t> character) {
+        meta.Write(int64_t(objects.Length()));
+        WriteText(meta, infos.currentGame), WriteText(meta, infos.originGame);
+        meta.Write(infos.objectID), meta.Write(infos.staticObjectID);
+        objects.Write(int32_t(character.size()));
+        objects.WriteBytes(character.data(), character.size());
+    }
+    void Write(const fs::path& metaFile, TempFileHolder& files) const {
+        files.Write(metaFile, meta.Bytes());
+        files.Write(ObjectsOf(metaFile), objects.Bytes());
+    }
+
+  private:
+    SerializationWriter objects, meta;
+};
+
+void TakeIn(const BinaryData& record, const std::string& objects, const fs::path& file, AssetDatabase& assets) {
+    auto* home = KTGameManager::Instance()->transform;
+    auto* object =
+        RuntimePrefab::DeserializeGameObject(ReadCharacter(objects, record.position, file), file, assets, home);
+    auto character = object ? object->Get<ICharacter>() : nullptr;
+    if (!character) {
+        if (object) DestroyNow(object);
+        return LogError(file.string() + " holds something that is no character");
+    }
+    object->transform->SetPosition({0, -10, 0});
+    object->transform->SetRotation({});
+    if (auto draggable = object->Get<KTDraggableObject>()) draggable->SetCurrentPlacementParent(nullptr);
+    if (auto body = object->Get<Rigidbody2D>()) body->SetKinematic(true);
+    character->Arrive(true);
+}
+
+}  // namespace
+
+void Travelling::DestroyVisitors() {
+    for (Ref<KTShareItem> item : std::vector(KTShareItem::shareItems)) {
+        auto character = item ? item->Character() : nullptr;
+        if (!character || item->shareInformations.BelongToThisGame()) continue;
+        character->RemoveFromMenu();
+        KTCDebugLogDisplayer::OwnPrinter("Destroy ", item);
+        DestroyNow(item->gameObject);
+    }
+}
+
+void Travelling::SaveSharableObjects(TempFileHolder& files, AssetDatabase& assets) {
+    for (auto* item : KTShareItem::shareItems) item->UpdateCurrentGame();
+    CharactersFile characters;
+    ListOfSharedItems travellers;
+    SerializationWriter writer;
+    for (auto* item : KTShareItem::shareItems) {
+        auto character = item->ImDone() ? nullptr : item->Character();
+        if (!character || character->ForcedHidden()) continue;
+        writer.Clear();
+        RuntimePrefab::SerializeGameObject(item->gameObject, writer, assets);
+        characters.Add(item->shareInformations, writer.Bytes());
+        travellers.data.push_back(item->shareInformations);
+    }
+    DeleteItemsFromSharable([&](auto& record) { return travellers.Contains(record); }, files);
+    DeleteItemFromLists([all = ListOfSharedItems::OfScene()](auto& record) { return all.Contains(record); }, files);
+    characters.Write(OwnMeta(), files);
+}
+
+void Travelling::DeleteItemsFromSharable(const Predicate& shouldDelete, TempFileHolder& files, bool includeOwn) {
+    for (auto& meta : GetObjectMetas(includeOwn)) {
+        auto records = ReadMeta(files.Read(meta), meta);
+        if (!std::erase_if(records, [&](auto& record) { return shouldDelete(record.infos); })) continue;
+        auto objects = files.Read(ObjectsOf(meta));
+        CharactersFile rest;
+        for (auto& record : records)
+            Guarded(nullptr, "keeping a character",
+                    [&] { rest.Add(record.infos, ReadCharacter(objects, record.position, ObjectsOf(meta))); });
+        rest.Write(meta, files);
+    }
+}
+
+// In a room as shipped, what has been saved elsewhere would be there twice.
+static void DropShippedCopies(const GameObject* room) {
+    auto saved = ReadMeta(ReadFile(OwnMeta()), OwnMeta());
+    for (Ref<KTShareItem> item : room->AllBelow<KTShareItem>(Inactive::Include)) {
+        if (!item) continue;
+        auto& infos = item->shareInformations;
+        bool isSaved = std::any_of(saved.begin(), saved.end(), [&](auto& record) { return record.infos == infos; });
+        bool isElsewhere =
+            std::any_of(KTShareItem::shareItems.begin(), KTShareItem::shareItems.end(), [&](auto* other) {
+                return other->shareInformations == infos && !other->transform->IsBelow(room->transform);
+            });
+        if (isSaved || isElsewhere) item->ProperDestroy();
+    }
+}
+
+void Travelling::LoadSharableObjects(AssetDatabase& assets, const std::vector<GameObject*>& asShipped) {
+    for (auto* room : asShipped) DropShippedCopies(room);
+    bool takesOwn = !asShipped.empty() || !HasSavedBefore();
+    for (auto& meta : GetObjectMetas(true)) {
+        auto file = ObjectsOf(meta);
+        std::string objects;  // read when it is needed
+        for (auto& record : ReadMeta(ReadFile(meta), meta)) {
+            if (KTShareItem::ContainsObject(record.infos) || (record.infos.BelongToThisGame() && !takesOwn)) continue;
+            if (objects.empty()) objects = ReadFile(file);
+            if (objects.empty()) {
+                LogError("Invalid target file, this should never happen. Aborting");
+                break;
+            }
+            Guarded(nullptr, "taking in a character", [&] { TakeIn(record, objects, file, assets); });
+        }
+    }
+}

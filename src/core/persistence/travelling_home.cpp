@@ -1,0 +1,93 @@
+#include <map>
+
+#include "core/game/game_manager.h"
+#include "core/objects/character.h"
+#include "core/objects/draggable.h"
+#include "core/persistence/travelling.h"
+#include "engine/device/device.h"
+#include "serialization/runtime_prefab.h"
+
+// A thing that is sent home waits in the folder Restore of its app, as NAME_NUMBER.prefab, until that app has taken it
+// in and saved it.
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr auto kEnding = ".prefab";
+
+// What was taken in since the last save, and from which version of the file.
+struct Restored {
+    fs::file_time_type time;
+    Ref<GameObject> object;
+};
+std::map<fs::path, Restored> restored;
+const AtReset forget([] { restored.clear(); });
+
+fs::path RestoreFolder(const fs::path& game) { return game / "Restore"; }
+
+std::vector<fs::path> GetPrefabsToRestore() {
+    std::vector<fs::path> files;
+    std::error_code error;  // a folder that isn't there holds nothing
+    for (auto& entry : fs::directory_iterator(RestoreFolder(Travelling::OwnFolder()), error))
+        if (entry.path().extension() == kEnding) files.push_back(entry.path());
+    std::sort(files.begin(), files.end());
+    return files;
+}
+
+// What came back takes the place of what is left of it here.
+void ReplaceOlderOnes(const GameObject* object, const std::vector<KTShareItem*>& things) {
+    auto isOlder = [&](KTShareItem* item) {
+        return !item->transform->IsBelow(object->transform) && std::any_of(things.begin(), things.end(), [&](auto* t) {
+            return t->shareInformations == item->shareInformations;
+        });
+    };
+    for (Ref<KTShareItem> item : std::vector(KTShareItem::shareItems))
+        if (item && isOlder(item)) item->ProperDestroy();
+}
+
+void Welcome(GameObject* object, const Event<KTShareItem*>& onLoaded) {
+    object->transform->SetLocalScale({1, 1, 1});
+    auto things = object->AllBelow<KTShareItem>(Inactive::Include);
+    ReplaceOlderOnes(object, things);
+    for (auto* thing : things) thing->shareInformations.currentGame = KTGameManager::Instance()->GameName;
+    if (auto character = object->Get<ICharacter>()) character->Arrive(false);
+    if (auto draggable = object->Get<KTDraggableObject>()) draggable->ResetToInitialPosition();
+    if (!things.empty()) onLoaded(things.front());
+}
+
+}  // namespace
+
+void Travelling::SendHome(KTShareItem* item, const fs::path& home, TempFileHolder& files, AssetDatabase& assets) {
+    std::vector<ShareInformation> things;
+    for (auto* thing : item->gameObject->AllBelow<KTShareItem>(Inactive::Include))
+        things.push_back(thing->shareInformations);
+    auto isAmongThem = [&](auto& record) { return std::find(things.begin(), things.end(), record) != things.end(); };
+    DeleteItemFromLists(isAmongThem, files, true);  // also here: or it would be back after the next start
+    AddObjectsToSharableList(home, things, files);
+    SerializationWriter writer;
+    RuntimePrefab::SerializeGameObject(item->gameObject, writer, assets);
+    files.Write(RestoreFolder(home) / (item->shareInformations.ToString() + kEnding), writer.Bytes());
+}
+
+void Travelling::LoadPrefabsFromRestore(AssetDatabase& assets, const Event<KTShareItem*>& onLoaded) {
+    for (auto& file : GetPrefabsToRestore()) {
+        auto time = fs::last_write_time(file);
+        auto before = restored.find(file);
+        if (before != restored.end() && before->second.time == time && before->second.object) continue;
+        GameObject* object = nullptr;
+        ReadOrSetAside(file, [&](auto bytes) {
+            object = RuntimePrefab::DeserializeGameObject(bytes, file, assets);
+            if (!object) throw std::runtime_error(file.string() + " holds nothing");
+        });
+        if (!object) continue;
+        restored[file] = {time, object};
+        Guarded(object, "coming home", [&] { Welcome(object, onLoaded); });
+    }
+}
+
+void Travelling::DeletePrefabsInRestoreFolder(TempFileHolder& files) {
+    std::error_code error;
+    for (auto& [file, taken] : restored)
+        if (fs::last_write_time(file, error) == taken.time && !error) files.Remove(file);
+}

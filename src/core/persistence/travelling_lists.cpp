@@ -1,0 +1,107 @@
+#include "core/game/debug_log.h"
+#include "core/game/game_manager.h"
+#include "core/objects/character.h"
+#include "core/persistence/travelling.h"
+#include "engine/device/device.h"
+#include "engine/scene/record_json.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr auto kOwnList = "SharedGameObjectsList.json", kImportedList = "ImportedSharedGameObjectsList.json";
+
+// Nothing, and a line in the log, when it is damaged.
+ListOfSharedItems ListFrom(const std::string& json, const fs::path& file) {
+    ListOfSharedItems list;
+    if (!json.empty() && !FromJson(json, list)) LogError("Error obtaining my list of shared objects: " + file.string());
+    return list;
+}
+
+ListOfSharedItems LoadListOfSharedItems(const fs::path& file) { return ListFrom(ReadFile(file), file); }
+
+std::vector<Ref<KTShareItem>> ItemsOfScene() {
+    return {KTShareItem::shareItems.begin(), KTShareItem::shareItems.end()};
+}
+
+}  // namespace
+
+// ------------------------------------------------------------------------------------------------------------ folders
+
+fs::path Travelling::OwnFolder() { return KTGameManager::SharedFolder() / KTGameManager::Instance()->GameName; }
+
+fs::path Travelling::FolderOf(const std::string& game) {
+    fs::path name(game);
+    bool isPlain = !name.empty() && name == name.filename() && name != "." && name != "..";
+    auto folder = KTGameManager::SharedFolder() / name;
+    return isPlain && fs::is_directory(folder) ? folder : fs::path();
+}
+
+std::vector<fs::path> Travelling::GetOtherGamesPath(bool includeOwn) {
+    std::vector<fs::path> games;
+    for (auto& entry : fs::directory_iterator(KTGameManager::SharedFolder()))
+        if (entry.is_directory() && (includeOwn || entry.path() != OwnFolder())) games.push_back(entry.path());
+    return games;
+}
+
+bool Travelling::HasSavedBefore() { return fs::exists(OwnFolder() / kOwnList); }
+
+// -------------------------------------------------------------------------------------------------------------- lists
+
+void Travelling::SaveLists(const ListOfSharedItems& imported, TempFileHolder& files) {
+    files.Write(OwnFolder() / kImportedList, ToJson(imported));
+    files.Write(OwnFolder() / kOwnList, ToJson(ListOfSharedItems::OfScene()));
+}
+
+ListOfSharedItems Travelling::UpdateOtherObjectsList() {
+    float budget = float(Device::MemorySizeMB()) * 0.05f, used = 0;
+    auto imported = LoadListOfSharedItems(OwnFolder() / kImportedList);  // the oldest first
+    auto scene = ListOfSharedItems::OfScene();
+    std::erase_if(imported.data, [&](auto& record) { return !scene.Contains(record); });
+    for (auto* item : KTShareItem::shareItems) {
+        if (item->ImDone() || item->IsFromThisGame()) continue;
+        if (item->Character())
+            used += item->shareInformations.memorySize;
+        else if (!imported.Contains(item->shareInformations) && (item->Above<ICharacter>() || !item->Get<IWearable>()))
+            imported.data.push_back(item->shareInformations);
+    }
+    auto& records = imported.data;
+    auto oldest = records.end();
+    while (oldest != records.begin() && used + std::prev(oldest)->memorySize <= budget) used += (--oldest)->memorySize;
+    records.erase(records.begin(), oldest);
+    KTCDebugLogDisplayer::OwnPrinter("Used:" + std::to_string(used) + "  from " + std::to_string(budget));
+
+    for (auto& item : ItemsOfScene())
+        if (item && !item->ImDone() && !item->IsFromThisGame() && !item->Character() && !item->Get<IWearable>() &&
+            !imported.Contains(item->shareInformations))
+            item->DestroyMe();
+    return imported;
+}
+
+void Travelling::CheckIfSharableBelongsToScene() {
+    auto own = LoadListOfSharedItems(OwnFolder() / kOwnList);
+    ListOfSharedItems others;
+    for (auto& game : GetOtherGamesPath())
+        for (auto& record : LoadListOfSharedItems(game / kOwnList).data) others.data.push_back(record);
+    auto hasLeft = [&](auto& record) { return !own.Contains(record) && others.Contains(record); };
+    for (auto& item : ItemsOfScene())
+        if (item && hasLeft(item->shareInformations)) item->ProperDestroy();
+}
+
+void Travelling::DeleteItemFromLists(const Predicate& shouldDelete, TempFileHolder& files, bool includeOwn) {
+    for (auto& game : GetOtherGamesPath(includeOwn)) {
+        auto file = game / kOwnList;
+        auto list = ListFrom(files.Read(file), file);
+        if (std::erase_if(list.data, shouldDelete)) files.Write(file, ToJson(list));
+    }
+}
+
+void Travelling::AddObjectsToSharableList(const fs::path& game, const std::vector<ShareInformation>& things,
+                                          TempFileHolder& files) {
+    auto file = game / kOwnList;
+    auto json = files.Read(file);
+    if (json.empty()) return;  // that app has never saved: then all that comes to it is welcome
+    auto list = ListFrom(json, file);
+    list.data.insert(list.data.end(), things.begin(), things.end());
+    files.Write(file, ToJson(list));
+}

@@ -1,0 +1,33 @@
+#include "saved_town.h"
+
+namespace {
+
+using RoomsTest = SavedTown;
+
+TEST_F(RoomsTest, TheTownStandsAsItWasLeft) {
+    Open();
+    auto* ball = Find("Ball");
+    ball->transform->SetParent(Floor("Cellar"));
+    ball->transform->SetPosition({30, 1.5f, 0});
+    ball->transform->SetLocalEuler({0, 0, 30});
+    Find("Duck")->SetActive(false);
+    Pause();
+    ball->transform->SetPosition({31, 1.5f, 0});
+    Resume();
+    EXPECT_EQ(Find("Ball"), ball) << "what is still there isn't read again";
+    EXPECT_EQ(ball->transform->Position().x, 31);
+    Pause();
+
+    LogCapture log;
+    OpenAgain();
+    EXPECT_EQ(log.Count(LogLevel::Error), 0) << log.All();
+    ball = Find("Ball");
+    EXPECT_EQ(ball->transform->Parent(), Floor("Cellar"));
+    EXPECT_NEAR(ball->transform->Position().x, 31, 1e-4);
+    EXPECT_NEAR(ball->transform->LocalEuler().z, 30, 1e-4);
+    EXPECT_EQ(ball->Below<SpriteRenderer>()->GetSprite(), Assets::Load<Sprite>("toys/ball"));
+    EXPECT_EQ(Count("Duck"), 1);
+    EXPECT_EQ(GameObject::Find("Duck"), nullptr) << "it is still switched off";
+}
+
+}  // namespace

@@ -1,0 +1,96 @@
+#include "saved_town.h"
+
+DESCRIBE(Traveller, mood);
+
+namespace fs = std::filesystem;
+
+static std::string Thing(const char* name, int id, float x, const char* more = "") {
+    std::ostringstream json;
+    json << R"({"use": "SavedThing", "name": ")" << name << R"(", "at": [)" << x << R"(, 1], "KTIdentifier": {"ID": )"
+         << id << "}" << more << "}";
+    return json.str();
+}
+
+static std::string Room(const char* name, float left, const std::string& things) {
+    std::ostringstream json;
+    json << R"({"name": ")" << name << R"(", "KTRoom": {"RoomTag": {"RoomName": ")" << name
+         << R"("}, "SaveHierarchy": "Saved"}, "children": [{"name": "Saved", "children": [
+        {"name": "Floor", "layer": "L_FLOOR", "SortingGroup": {}, "KTPlacementCollider": {}, "at": [)"
+         << left << R"(, 0], "PolygonCollider2D": {"isTrigger": true, "points": [[0, 0.2], [20, 0.2], [20, 2], [0, 2]]},
+         "children": [)"
+         << things << "]}]}]}";
+    return json.str();
+}
+
+void SavedTown::WriteContent(const fs::path& content, const std::string& app) {
+    auto write = [&](const char* file, const std::string& text) {
+        fs::create_directories((content / file).parent_path());
+        std::ofstream(content / file) << text;
+    };
+    write("data/SavedCameras.json", R"({"type": "KTCameraManager", "interactiveLayer": "L_INTERACTIVE"})");
+    write("data/SavedPool.json", R"({"type": "KTPoolManager"})");
+    write("data/SavedProgress.json", R"({"type": "KTSaveManager"})");
+    write("data/SavedRooms.json", R"({"type": "KTGeneralGameManager", "startRoom": {"RoomName": "Kitchen"}, "rooms": [
+        {"RoomName": "Kitchen", "leftLimit": 0, "rightLimit": 20},
+        {"RoomName": "Cellar", "leftLimit": 20, "rightLimit": 40}]})");
+    write("templates/SavedThing.json", R"({"name": "Thing", "layer": "L_INTERACTIVE",
+        "Rigidbody2D": {"bodyType": "Kinematic"},
+        "BoxCollider2D": [{"isTrigger": true, "size": [0.5, 0.5]}, {"size": [0.5, 0.5]}],
+        "KTPhysics": {"placementLayers": ["L_FLOOR", "L_SHELF"]}, "KTIdentifier": {}, "KTDraggableObject": {}, "KTOffset": {},
+        "children": [{"name": "Pictures", "KTSprites": {}, "children": [
+            {"name": "Picture", "SpriteRenderer": {"sprite": "toys/ball"}}]}]})");
+    auto things = Thing("Ball", 1, 5);
+    if (app == "home") things += "," + Thing("Anna", 3, 11, R"(, "KTShareItem": {}, "Traveller": {"mood": "0"})");
+    write("scenes/SavedTown.json",
+          R"({"objects": [
+        {"name": "Game", "KTGameManager": {"GameName": ")" +
+              app + R"(", "gameCamera": "/Camera",
+            "managers": ["SavedCameras", "SavedRooms", "SavedPool", "SavedProgress"]}},
+        {"name": "Camera", "tag": "MainCamera", "at": [8, 4.5, -10], "Camera": {"orthographicSize": 4.5},
+            "KTCameraBounds": {}},)" +
+              Room("Kitchen", 0, things) + "," + Room("Cellar", 20, Thing("Duck", 2, 5)) +
+              R"(, {"name": "Clock", "KTIdentifier": {"ID": 4}, "TransformSaver": {"ID": 1}}]})");
+}
+
+void SavedTown::Open() {
+    Camera::SetScreenSize({1600, 900});
+    Scene::Load("SavedTown");
+    Frame::Advance(90);
+    ASSERT_TRUE(KTGameManager::GameStarted());
+    ASSERT_TRUE(KTGameManager::Instance()->enableSharing);
+}
+
+void SavedTown::OpenAgain() {
+    Frame::Reset();
+    Open();
+}
+
+void SavedTown::SetNumber(int number) {
+    for (auto* name : {"Ball", "Duck"}) Find(name)->Get<KTOffset>()->offset.x = float(number);
+    Find("Clock")->transform->SetLocalPosition({float(number), 0, 0});
+    auto* anna = Find("Anna")->transform;
+    anna->SetParent(Floor(number % 2 ? "Cellar" : "Kitchen"));
+    anna->Get<Traveller>()->mood = std::to_string(number);
+}
+
+std::set<int> SavedTown::Numbers() {
+    std::set<int> numbers;
+    for (auto* name : {"Ball", "Duck"}) numbers.insert(int(Find(name)->Get<KTOffset>()->offset.x));
+    numbers.insert(int(Find("Clock")->transform->LocalPosition().x));
+    numbers.insert(std::stoi(Find("Anna")->Get<Traveller>()->mood));
+    return numbers;
+}
+
+int SavedTown::Count(const std::string& name) {
+    int count = 0;
+    for (auto* identifier : GameObject::FindAll<KTIdentifier>(Inactive::Include))
+        count += identifier->gameObject->name == name;
+    return count;
+}
+
+GameObject* SavedTown::Find(const std::string& name) {
+    EXPECT_EQ(Count(name), 1) << name;
+    return GameObject::Find(name);
+}
+
+Transform* SavedTown::Floor(const std::string& room) { return GameObject::Find(room + "/Saved/Floor")->transform; }

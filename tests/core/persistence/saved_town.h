@@ -1,0 +1,55 @@
+#pragma once
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <fstream>
+#include <set>
+
+#include "core/game/camera_manager.h"
+#include "core/game/game_manager.h"
+#include "core/game/rooms.h"
+#include "core/objects/character.h"
+#include "core/objects/draggable.h"
+#include "core/objects/sprites.h"
+#include "core/persistence/identifier.h"
+#include "core/persistence/save_manager.h"
+#include "core/persistence/share_item.h"
+#include "core/persistence/sharing.h"
+#include "engine/device/device.h"
+#include "engine/scene/content.h"
+
+// Until the town has characters: any draggable that says it is one.
+class Traveller : public KTBehaviour, public ICharacter {
+    COMPONENT(Traveller, KTBehaviour)
+    std::string mood;
+};
+
+// The town of an app: the rooms "Kitchen" and "Cellar" side by side, each 20 wide with a floor to stand on. "Ball"
+// lies in the kitchen, "Duck" in the cellar, "Clock" outside of both. "Anna" stands in the kitchen of the app "home".
+struct SavedTown : testing::Test {
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("saved_town_" + std::to_string(getpid()));
+
+    SavedTown() {
+        Content::AddRoot(folder / "content");
+        WriteContent(folder / "content", "home");
+    }
+    ~SavedTown() override { std::filesystem::remove_all(folder); }
+
+    static void WriteContent(const std::filesystem::path& content, const std::string& app);
+
+    // Starts the app, until its rooms are restored.
+    static void Open();
+    static void Pause() { Device::ReportPause(true); }
+    static void Resume() { Device::ReportPause(false), Frame::Advance(3); }
+    // As if the app had been ended and opened again.
+    static void OpenAgain();
+
+    static GameObject* Find(const std::string& name);  // exactly one, or a failure
+    static int Count(const std::string& name);
+    // For telling one save from another: written on things in each of the files.
+    static void SetNumber(int number);
+    static std::set<int> Numbers();
+    static Transform* Floor(const std::string& room);
+    static std::filesystem::path Shared() { return KTGameManager::SharedFolder(); }
+};
