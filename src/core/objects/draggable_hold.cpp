@@ -92,6 +92,7 @@ bool KTDraggableObject::PointerHold(Vector2 position, int pointerIndex) {
     Ref<KTSocket> socketBefore = currentSocketParent;
     UpdateRegion(under, position);
     UpdateRoomArrow(position, target);
+    if (!isMoving) return true;  // it was let go before a room that takes nothing in
     UpdateSocket(under.socket, socketBefore, position);
     currentInput = under.input;
     OnPointerHold(this, position);
@@ -187,7 +188,7 @@ void KTDraggableObject::UpdateRoomArrow(Vector2 position, Vector2 target) {
     auto& camera = KTCameraBounds::Instance();
     float before = camera->WorldPosition().x;
     navigator->ChangeRoom(false, true);
-    SetWorldPosition(target + Vector2(camera->WorldPosition().x - before, 0));
+    if (isMoving) SetWorldPosition(target + Vector2(camera->WorldPosition().x - before, 0));
 }
 
 void KTDraggableObject::UpdateSocket(Ref<KTSocket> socket, const Ref<KTSocket>& before, Vector2 position) {
