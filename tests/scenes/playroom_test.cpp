@@ -101,7 +101,9 @@ TEST_F(Playroom, TheMonsterIsTicklishAndHungry) {
     Put(feather, "Things/Floor");
     OpenAgain();
     EXPECT_TRUE(IsThere("Jar/Opening/Feather"));
-    EXPECT_FALSE(IsThere("Things/Floor/Feather")) << "there are two of it";
+    auto things = GameObject::FindAll<KTDraggableObject>();
+    EXPECT_EQ(std::count_if(things.begin(), things.end(), [](auto* thing) { return thing->GetName() == "Feather"; }),
+              1);
 }
 
 TEST_F(Playroom, TheTrainWaitsForTheSignal) {
@@ -126,30 +128,39 @@ TEST_F(Playroom, TheTrainWaitsForTheSignal) {
 
 TEST_F(Playroom, APuzzleIsCelebratedWhenItIsFull) {
     for (auto* piece : {"piece_round", "piece_square", "piece_triangle"}) {
-        EXPECT_FALSE(IsThere("Things/Puzzle/Confetti"));
+        EXPECT_FALSE(IsThere("Party"));
         Put(At(std::string("Things/Floor/") + piece), "Things/Puzzle");
     }
-    EXPECT_TRUE(IsThere("Things/Puzzle/Round/piece_round"));
-    EXPECT_TRUE(IsThere("Things/Puzzle/Confetti"));
+    EXPECT_TRUE(IsThere("Party"));
+    OpenAgain();
+    EXPECT_FALSE(IsThere("Party"));
+    Put(At("Things/Puzzle/Round/piece_round"), "Things/Puzzle");
+    EXPECT_TRUE(IsThere("Party"));
 }
 
 TEST_F(Playroom, TheMonkeyHangsByItsFeetAndSleepsInItsCradle) {
     auto* monkey = At("Things/Floor/Monkey");
-    auto figure = monkey->transform->FindChild("Pictures/Figure");
-    auto cradle = At("Things/Cradle/Mattress");
-    Take(monkey, 0.2f);
-    CarryTo(monkey, cradle->transform->Position());
-    EXPECT_NEAR(std::abs(figure->LocalEuler().z), 180, 1);
-    Drop();
-    EXPECT_FALSE(cradle->Get<KTSocket>()->Count()) << "it won't sleep like that";
-    EXPECT_NEAR(figure->LocalEuler().z, 0, 1);
+    for (int visit : {1, 2}) {
+        SCOPED_TRACE("visit " + std::to_string(visit));
+        auto figure = monkey->transform->FindChild("Pictures/Figure");
+        auto cradle = At("Things/Cradle/Mattress");
+        Take(monkey, 0.2f);
+        CarryTo(monkey, cradle->transform->Position());
+        EXPECT_NEAR(std::abs(figure->LocalEuler().z), 180, 1);
+        Drop();
+        EXPECT_FALSE(cradle->Get<KTSocket>()->Count()) << "it won't sleep like that";
+        EXPECT_NEAR(figure->LocalEuler().z, 0, 1);
 
-    Take(monkey, 1.3f);
-    CarryTo(monkey, cradle->transform->Position());
-    Drop();
-    EXPECT_EQ(cradle->Get<KTSocket>()->Count(), 1);
-    OpenAgain();
-    EXPECT_EQ(At("Things/Cradle/Mattress")->Get<KTSocket>()->Count(), 1);
+        Take(monkey, 1.3f);
+        CarryTo(monkey, cradle->transform->Position());
+        Drop();
+        EXPECT_EQ(cradle->Get<KTSocket>()->Count(), 1);
+        OpenAgain();
+        monkey = At("Things/Cradle/Mattress/Monkey");
+        Take(monkey, 0);
+        CarryTo(monkey, Middle("Things/Cradle/Mattress") + Vector2(2, 0));
+        Drop();
+    }
 }
 
 TEST_F(Playroom, BubblesAreBlownForEver) {
@@ -222,6 +233,8 @@ TEST_F(Playroom, TouchesAreAnswered) {
     OpenAgain();
     EXPECT_TRUE(IsThere("Night sky/Star/Lit"));
     EXPECT_EQ(color("Right"), left);
+    Touch("Things/Lanterns/Right");
+    EXPECT_EQ(color("Left"), left);
     EXPECT_FALSE(IsThere("Things/Floor/Wrapping paper"));
     EXPECT_TRUE(IsThere("Jar/Opening/Feather"));
     Touch("Night sky/Star/Lit");
