@@ -143,9 +143,8 @@ bool KTDraggableObject::DropIntoSocket(Vector2 position) {
 }
 
 void KTDraggableObject::Throw() {
-    float force = Clamp(mouseDelta.Length() * 250, 0, 500);
-    mouseDelta = mouseDelta.Normalized();
-    Physics()->AddForce(mouseDelta * force);
+    float force = Clamp(mouseDelta.Length() * 250, 0, 500);  // for the length of a frame
+    Physics()->AddForce(mouseDelta.Normalized() * (force * Time::Delta()), ForceMode2D::Impulse);
     StartFalling();
 }
 
