@@ -70,7 +70,7 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     bool HaveASocketParent() const;  // and the socket knows of it
     bool DoNotHaveASocketParent() const { return !currentSocketParent; }
     bool IsFalling() const { return bool(fallingCorutine); }
-    void StopFalling() { fallingCorutine.Stop(); }
+    void StopFalling() { fallingCorutine.Stop(), resetOffsetCorutine.Stop(); }
     bool IsMoving() const { return isMoving; }  // in a finger's hold
     bool IsVisibleByCamera();
     float TimeHoverSocket() const;
@@ -194,5 +194,6 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     Ref<ISensitive> currentSensitive;
     Ref<KTHovering> currentHoverObject;
     Ref<IInput> currentInput;
-    RoutineHandle fallingCorutine, scaleAndRotateCorutine, resetScaleAndRotateCorutine, enterAnimation;
+    RoutineHandle fallingCorutine, scaleAndRotateCorutine, resetScaleAndRotateCorutine, resetOffsetCorutine;
+    RoutineHandle enterAnimation;
 };

@@ -65,7 +65,7 @@ void KTDraggableObject::Lift(Vector2 position) {
     currentPlacementParent = nullptr;
     Physics()->SetKinematic(true);
 
-    fallingCorutine.Stop();
+    StopFalling();
     resetScaleAndRotateCorutine.Stop();
     if (!scaleAndRotateCorutine) scaleAndRotateCorutine = StartRoutine(YScaleAndRotate());
     lastWorldPosition = WorldPosition();

@@ -26,18 +26,18 @@ static float EdgeRadius(Collider2D* collider) {
 }
 
 void KTDraggableObject::PointerUp(Vector2 position) {
+    pointerOffset.reset();
+    bool isShort = Time::Now() - std::exchange(tapStart, 0) < tapDelay;
     bool isCharacter = Get<ICharacter>();
     if (isCharacter && IsInMenu()) {
         resetScaleAndRotateCorutine = StartRoutine(YResetScaleAndRotation());
         return;
     }
     if (!isMoving) {
-        if (Time::Now() - tapStart < tapDelay) Tap(position);
+        if (isShort) Tap(position);
         return;
     }
-    pointerOffset.reset();
     isMoving = false;
-    tapStart = 0;
     Physics()->SetKinematic(false);
     Physics()->SetSimulated(true);
     positionWhenPointerIsUp = WorldPosition();
@@ -83,8 +83,6 @@ void KTDraggableObject::PointerUp(Vector2 position) {
 }
 
 void KTDraggableObject::Tap(Vector2 position) {
-    tapStart = 0;
-    pointerOffset.reset();
     OnTapped(this, position);
     TellMachine("OnPointerTap");
 }
@@ -162,7 +160,7 @@ void KTDraggableObject::Drop(Ref<KTPlacementCollider> surface) {
     bool isPlaced = Physics()->Kinematic();
     if (!isPlaced) IgnoreTriggerWhenNotDroppedOnGround = true;
     if (!IsSaving()) {
-        if (pointerDownPosition == pointerUpPosition) StartRoutine(YResetOffsetPosition());
+        if (pointerDownPosition == pointerUpPosition) resetOffsetCorutine = StartRoutine(YResetOffsetPosition());
     } else if (surface) {
         KTUtilities::SetParent(this, surface);
         surface->UpdateOrdering();
@@ -212,6 +210,7 @@ void KTDraggableObject::BeginDrop() {
 
 void KTDraggableObject::ResetToInitialPosition(bool toSocket) {
     if (!IsAlive() || !Enabled() || !Physics()) return;
+    StopFalling();
     SetWorldPosition({startXPos, startYPos});
     Physics()->DraggableCollider()->SetEnabled(true);
     Physics()->SupportCollider()->SetEnabled(true);

@@ -140,6 +140,14 @@ TEST_F(HoldTest, AShortTouchIsATap) {
     EXPECT_EQ(duck->WorldPosition(), Vector2(0, 1.25f));
 
     Press(duck->WorldPosition());
+    Frame::Advance(7);
+    Release();
+    EXPECT_EQ(Tell(), "") << "too long for a tap, too short to lift it";
+    Press(duck->WorldPosition());
+    Release();
+    EXPECT_EQ(Tell(), "duck.tapped ");
+
+    Press(duck->WorldPosition());
     Frame::Advance(8);
     EXPECT_EQ(Tell(), "duck.down ") << "held for a quarter of a second, it is lifted";
     Release();
