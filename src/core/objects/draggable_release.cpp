@@ -68,6 +68,7 @@ void KTDraggableObject::PointerUp(Vector2 position) {
     if (DropIntoSocket(position)) return;
     currentSocketParent = nullptr;
     SetCurrentSocketTag(nullptr);
+    Ref<KTHovering> hovering = As<KTHovering>(currentSensitive);
     LeaveSensitive(position);
 
     if (mouseDelta.Length() > 0.2f && !IsSaving() && mouseDelta.y > 0)
@@ -75,11 +76,8 @@ void KTDraggableObject::PointerUp(Vector2 position) {
     else
         Drop(surface);
     EndRelease(position);
-    if (Ref<KTHovering> hovering = currentHoverObject) {
-        OnOverHoverExit(this, hovering);
-        OnOverHoverUp(this, hovering);
-        currentHoverObject = nullptr;
-    }
+    if (hovering) OnOverHoverExit(this, hovering);
+    if (hovering) OnOverHoverUp(this, hovering);
 }
 
 void KTDraggableObject::Tap(Vector2 position) {
