@@ -18,7 +18,9 @@ static std::string Room(const char* name, float left, const std::string& things)
         {"name": "Floor", "layer": "L_FLOOR", "SortingGroup": {}, "KTPlacementCollider": {}, "at": [)"
          << left << R"(, 0], "PolygonCollider2D": {"isTrigger": true, "points": [[0, 0.2], [20, 0.2], [20, 2], [0, 2]]},
          "children": [)"
-         << things << "]}]}]}";
+         << things << R"(]}, {"name": "Edge", "layer": "L_FLOOR", "SortingGroup": {},
+            "KTPlacementCollider": {"dynamicOrder": true}, "at": [)" << left << R"(, 0],
+            "EdgeCollider2D": {"points": [[0, 0.2], [20, 0.2]]}}]}]})";
     return json.str();
 }
 
