@@ -46,7 +46,7 @@ TEST_F(AppsTest, NothingIsDeletedWhereTheAppsHaveNoFolder) {
 
 TEST_F(AppsTest, OnlyANewerBuildStartsAnew) {
     auto build = [&](int64_t date) {
-        std::ofstream(folder / "content/data/RuntimeGameInformations.json")
+        std::ofstream(folder / "home/data/RuntimeGameInformations.json")
             << R"({"type": "RuntimeGameInformations", "buildDate": )" << date << "}";
         OpenAgain();
     };
@@ -76,7 +76,7 @@ Ref<KTShareItem> Guest(const std::string& origin, int id, float memory) {
 TEST_F(AppsTest, GuestsGoHomeWhenThereIsOne) {
     Device::PretendMemorySizeMB(2000);  // a twentieth of it is for guests
     Open();
-    fs::create_directory(Shared() / "away");
+    Touch(Shared() / "away/Save.json");
     Ref<KTShareItem> guests[] = {Guest("away", 21, 50), Guest("away", 22, 60), Guest("away", 23, 30)};
     Pause();
     Frame::Advance();
