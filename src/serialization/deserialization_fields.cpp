@@ -87,6 +87,13 @@ void DeserializationTree::ReadField(SerializationReader& body, const SavedField&
     }
 }
 
+void DeserializationTree::Resize(SerializationReader& body, const ValueType& type, void* list, size_t count) {
+    if (count > memory / type.element->size)
+        body.Fail("lists that are too long, of " + std::to_string(count) + " elements");
+    memory -= count * type.element->size;
+    type.resize(list, count);
+}
+
 void DeserializationTree::ReadList(SerializationReader& body, const SavedField& field, void* list) {
     const ValueType& type = *field.value;
     const ValueType& element = *type.element;
@@ -94,7 +101,7 @@ void DeserializationTree::ReadList(SerializationReader& body, const SavedField& 
     switch (element.kind) {
         case Kind::String: {
             size_t count = body.ReadCount(sizeof(int32_t));
-            type.resize(list, count);
+            Resize(body, type, list, count);
             for (size_t i = 0; i < count; ++i)
                 *static_cast<std::string*>(type.at(list, i)) =
                     body.ReadUnits(size_t(std::max(body.Read<int32_t>(), 0)));
@@ -102,7 +109,7 @@ void DeserializationTree::ReadList(SerializationReader& body, const SavedField& 
         }
         case Kind::Reference: {
             size_t count = body.Left() / sizeof(int32_t);
-            type.resize(list, count);
+            Resize(body, type, list, count);
             for (size_t i = 0; i < count; ++i) element.set(type.at(list, i), GetObjectDependency(body.Read<int32_t>()));
             return;
         }
@@ -110,7 +117,7 @@ void DeserializationTree::ReadList(SerializationReader& body, const SavedField& 
         case Kind::LayerMask:
         case Kind::Bounds: {
             size_t count = body.ReadCount(sizeof(int32_t));
-            type.resize(list, count);
+            Resize(body, type, list, count);
             for (size_t i = 0; i < count; ++i) {
                 auto record = body.ReadObject();
                 if (!record.IsNull()) ReadRecordValue(record, field, element, type.at(list, i));
@@ -120,7 +127,7 @@ void DeserializationTree::ReadList(SerializationReader& body, const SavedField& 
         default: {
             if (body.Left() % element.size) body.Fail("a list that ends within an element");
             size_t count = body.Left() / element.size;
-            type.resize(list, count);
+            Resize(body, type, list, count);
             if (element.kind == Kind::Bool) {
                 for (size_t i = 0; i < count; ++i) *static_cast<bool*>(type.at(list, i)) = body.ReadBool();
                 return;

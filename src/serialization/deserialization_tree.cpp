@@ -9,7 +9,7 @@
 namespace {
 
 // Of objects below each other and of components on one; rooms have some ten.
-constexpr size_t kDeepest = 500, kMostComponents = 1000;
+constexpr size_t kDeepest = 2000, kMostComponents = 1000;
 
 // The beginning of a saved scene object or component. Nothing when it wasn't saved itself, but only referred to;
 // otherwise the number behind: the component's object, or a size that nobody needs any more.

@@ -52,6 +52,7 @@ class DeserializationTree {
     void ReadFields(SerializationReader& body, void* object, const Data& data);
     void ReadField(SerializationReader& body, const SavedField& field, void* value);
     void ReadList(SerializationReader& body, const SavedField& field, void* list);
+    void Resize(SerializationReader& body, const ValueType& type, void* list, size_t count);
     void ReadRecordValue(SerializationReader& body, const SavedField& field, const ValueType& type, void* value);
 
     SerializationReader stream;
@@ -62,4 +63,5 @@ class DeserializationTree {
     std::vector<Ref<Object>> held;       // assets, until a field holds them
     std::vector<Component*> companions;  // that came along with the last component
     int depth = 0;                       // of records within records
+    size_t memory = 256 << 20;           // what lists may still take, for a few bytes may stand for a large record
 };

@@ -8,6 +8,7 @@ using enum SerializationMappings::SavedField::When;
 
 // The numbers stand for ever, and the order is the one in which they are written. What lacks here comes back as it is
 // in a new component.
+const std::vector<EngineField> kCalls = {{1, "calls", Unless}};
 const std::map<std::string_view, std::vector<EngineField>> kTables = {
     {"BoxCollider2D",
      {{1, "sharedMaterial", Unless},
@@ -137,7 +138,12 @@ const std::map<std::string_view, std::vector<EngineField>> kTables = {
       {9, "enabled"}}},
     {"PhysicsMaterial2D", {{1, "bounciness"}, {2, "friction"}, {3, "name"}}},
     {"RectTransform",  // behind what every kind of transform saves
-     {{4, "anchorMax"}, {5, "anchorMin"}, {7, "anchoredPosition"}, {8, "sizeDelta"}, {9, "pivot"}}},
+     {{4, "anchorMax"},
+      {5, "anchorMin"},
+      {7, "anchoredPosition"},
+      {8, "sizeDelta"},
+      {9, "pivot"},
+      {12, "clips", IfOn}}},
     {"SortingGroup", {{1, "sortingLayerID"}, {3, "sortingOrder"}, {4, "enabled"}}},
     {"SpriteMask",
      {{1, "alphaCutoff"},
@@ -243,6 +249,15 @@ const std::map<std::string_view, std::vector<EngineField>> kTables = {
       {12, "recorderStopTime"},
       {13, "updateMode"},
       {14, "cullingMode"}}},
+    {"ButtonClickedEvent", kCalls},
+    {"ToggleEvent", kCalls},
+    {"SliderEvent", kCalls},
+    {"ScrollEvent", kCalls},
+    {"ScrollRectEvent", kCalls},
+    {"DropdownEvent", kCalls},
+    {"OnChangeEvent", kCalls},
+    {"SubmitEvent", kCalls},
+    {"CullStateChangedEvent", kCalls},
 };
 
 }  // namespace

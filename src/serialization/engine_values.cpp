@@ -2,6 +2,7 @@
 #include "engine/animate/animator.h"
 #include "engine/animate/curve.h"
 #include "engine/draw/mesh.h"
+#include "engine/ui/widget_event.h"
 #include "serialization/assets/runtime_shader_utilities.h"
 #include "serialization/deserialization_tree.h"
 #include "serialization/serialization_tree.h"
@@ -22,6 +23,31 @@ void ReadKey(Keyframe& key, SerializationReader& body, DeserializationTree&) {
 
 const SavedAs<Keyframe> keys(WriteKey, ReadKey);
 
+// -------------------------------------------------------------------------------------------- arguments of methods
+
+// Content gives none, a truth, a number or a text; which, says its place among the kinds of arguments.
+void WriteArgument(const Argument& argument, SerializationWriter& writer) {
+    writer.Write(uint8_t(argument.index()));
+    if (auto* yes = std::get_if<bool>(&argument)) writer.Write(*yes);
+    if (auto* number = std::get_if<int>(&argument)) writer.Write(*number);
+    if (auto* number = std::get_if<float>(&argument)) writer.Write(*number);
+    if (auto* text = std::get_if<std::string>(&argument)) writer.WriteString(*text);
+}
+Argument ReadArgument(SerializationReader& body) {
+    switch (body.Read<uint8_t>()) {
+        case 1:
+            return body.ReadBool();
+        case 2:
+            return body.Read<int>();
+        case 3:
+            return body.Read<float>();
+        case 4:
+            return body.ReadString();
+        default:
+            return {};
+    }
+}
+
 // ------------------------------------------------------------------------------------------------------- animations
 
 void WriteAnimationKey(AnimationKey& key, SerializationTree& tree) {
@@ -35,37 +61,32 @@ void ReadAnimationKey(AnimationKey& key, SerializationReader& body, Deserializat
     key.text = body.ReadString();
 }
 
-// The argument is a number or a text; which, says its place among the kinds of arguments.
 void WriteAnimationEvent(AnimationEvent& event, SerializationTree& tree) {
     tree.writer.Write(event.time);
     tree.writer.WriteString(event.method);
-    tree.writer.Write(uint8_t(event.argument.index()));
-    if (auto* yes = std::get_if<bool>(&event.argument)) tree.writer.Write(*yes);
-    if (auto* number = std::get_if<int>(&event.argument)) tree.writer.Write(*number);
-    if (auto* number = std::get_if<float>(&event.argument)) tree.writer.Write(*number);
-    if (auto* text = std::get_if<std::string>(&event.argument)) tree.writer.WriteString(*text);
+    WriteArgument(event.argument, tree.writer);
 }
 void ReadAnimationEvent(AnimationEvent& event, SerializationReader& body, DeserializationTree&) {
     event.time = body.Read<float>();
     event.method = body.ReadString();
-    switch (body.Read<uint8_t>()) {
-        case 1:
-            event.argument = body.ReadBool();
-            break;
-        case 2:
-            event.argument = body.Read<int>();
-            break;
-        case 3:
-            event.argument = body.Read<float>();
-            break;
-        case 4:
-            event.argument = body.ReadString();
-            break;
-    }
+    event.argument = ReadArgument(body);
 }
 
 const SavedAs<AnimationKey> animationKeys(WriteAnimationKey, ReadAnimationKey);
 const SavedAs<AnimationEvent> animationEvents(WriteAnimationEvent, ReadAnimationEvent);
+
+// ------------------------------------------------------------------------------------------- what widgets set off
+
+void WriteCall(WidgetCall& call, SerializationTree& tree) {
+    WriteArgument(call.argument, tree.writer);
+    tree.WriteFields(&call, TypeOf<WidgetCall>());
+}
+void ReadCall(WidgetCall& call, SerializationReader& body, DeserializationTree& tree) {
+    call.argument = ReadArgument(body);
+    tree.ReadFields(body, &call, TypeOf<WidgetCall>());
+}
+
+const SavedAs<WidgetCall> calls(WriteCall, ReadCall);
 
 // --------------------------------------------------------------------------------------------------------- materials
 

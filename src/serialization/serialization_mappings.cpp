@@ -63,7 +63,7 @@ struct Mappings {
             case Kind::Opaque:
                 return false;
             case Kind::Reference:
-                return value.type->referred;
+                return value.type->saved;
             case Kind::Record:
                 return Of(value.type);
             case Kind::List:

@@ -116,9 +116,10 @@ void SerializationTree::WriteGameObject(GameObject* object) {
 
 namespace {
 
-// Of a yes or no, a number or a reference.
+// Of a yes or no, a number, a reference or a list.
 bool IsUsual(const SerializationMappings::SavedField& field, const void* value) {
     if (field.value->kind == Kind::Reference) return !field.value->get(value);
+    if (field.value->kind == Kind::List) return !field.value->count(value);
     int32_t number = 0;
     std::memcpy(&number, value, std::min(field.value->size, sizeof(number)));
     return number == field.usual;

@@ -97,11 +97,16 @@ TEST(DamagedRoom, ErrorsNameFileAndPlace) {
         {Forger().Object(1, {4, 4}).Object(3).Bytes(), "an object that stands in two places"},
         {Forger().Object(1).Object(1).Bytes(), "a second object with the number 1"},
         {Forger().Object(1, {}, NAN).Bytes(), ""},
-        {deep(), "more than 500 objects below each other"},
+        {deep(), "more than 2000 objects below each other"},
         {tangle([&](auto& w) {
              w.WriteHead(texts, 8), w.Write(std::array{INT32_MAX, 0});
          }),
          "2147483647 elements where 4 bytes are left, in a Tangle"},
+        {tangle([&](auto& w) {  // few bytes for much memory
+             constexpr int kTexts = 9'000'000;
+             w.WriteHead(texts, 4 + 4 * kTexts), w.Write(kTexts), w.Extend(4 * kTexts);
+         }),
+         "lists that are too long, of 9000000 elements, in a Tangle"},
         {tangle([&](auto& w) { w.WriteHead(color, 2), w.Write(int16_t(0)); }),
          "a value of 2 bytes instead of 16, in a Tangle"},
         {tangle([&](auto& w) {
@@ -133,10 +138,10 @@ TEST(DamagedRoom, RandomDamageIsSurvived) {
     for (int i = 0; i < 5; ++i) {
         auto* object = GameObject::Create("thing", i < 3 ? room->transform : last->transform);
         auto* tangle = object->Add<Tangle>();
-        for (auto* name :
-             {"Rigidbody2D", "BoxCollider2D", "CircleCollider2D", "CapsuleCollider2D", "EdgeCollider2D",
-              "PolygonCollider2D", "HingeJoint2D", "TargetJoint2D", "AreaEffector2D", "SortingGroup", "SpriteRenderer",
-              "AudioSource", "LineRenderer", "MeshRenderer", "TextMesh", "Animator", "SpriteMask", "StateMachineFSM"})
+        for (auto* name : {"Rigidbody2D", "BoxCollider2D", "CircleCollider2D", "CapsuleCollider2D", "EdgeCollider2D",
+                           "PolygonCollider2D", "HingeJoint2D", "TargetJoint2D", "AreaEffector2D", "SortingGroup",
+                           "SpriteRenderer", "AudioSource", "LineRenderer", "MeshRenderer", "TextMesh", "Animator",
+                           "SpriteMask", "StateMachineFSM", "ParticleSystem"})
             object->Add(*Type::Find(name));
         object->Get<SpriteRenderer>()->SetSharedMaterial(material);
         object->Get<SpriteRenderer>()->SetSprite(sprite);

@@ -5,9 +5,11 @@
 #include "engine/draw/line.h"
 #include "engine/particles/particle_system.h"
 #include "engine/physics/rigidbody.h"
+#include "engine/scene/content.h"
+#include "engine/scene/frame.h"
+#include "engine/ui/selectable.h"
 #include "serialization/assets/runtime_atlas.h"
 #include "serialization/bytes.h"
-#include "serialization/engine_components.h"
 #include "serialization/runtime_prefab.h"
 #include "serialization/serialization_tree.h"
 #include "serialization/tell.h"
@@ -116,15 +118,19 @@ TEST_F(EngineComponents, SettingsComeBack) {
     EXPECT_EQ(copy->Get<BoxCollider2D>()->Material()->bounciness, 0.9f);
 }
 
-void Change(void* value, const ValueType& type) {
+// Lists within lists stay as they are, for records may hold themselves.
+void Change(void* value, const ValueType& type, bool inList = false) {
     auto* floats = static_cast<float*>(value);
     auto* number = static_cast<uint8_t*>(value);
     switch (type.kind) {
         case Kind::Single:
         case Kind::Vector2:
         case Kind::Vector3:
+        case Kind::Vector4:
         case Kind::Quaternion:
         case Kind::Color:
+        case Kind::Rect:
+        case Kind::Bounds:
             for (size_t i = 0; i < type.size / sizeof(float); ++i)
                 floats[i] = std::isfinite(floats[i]) ? floats[i] + 0.25f : 3;
             break;
@@ -132,11 +138,14 @@ void Change(void* value, const ValueType& type) {
             *static_cast<std::string*>(value) = "text";
             break;
         case Kind::List:
+            if (inList) break;
             type.resize(value, 4);
-            for (int i = 0; i < 4; ++i) Change(type.at(value, i), *type.element);
+            for (int i = 0; i < 4; ++i) Change(type.at(value, i), *type.element, true);
             break;
         case Kind::Record:
-            type.type->EachField([&](auto& field) { Change(field.In(value), *field.value); });
+            type.type->EachField([&](auto& field) {
+                if (field.saved) Change(field.In(value), *field.value, inList);
+            });
             break;
         case Kind::Reference:
             break;
@@ -145,7 +154,7 @@ void Change(void* value, const ValueType& type) {
     }
 }
 
-TEST_F(EngineComponents, EverySettingComesBack) {
+TEST_F(EngineComponents, EverySettingOfEveryClassComesBack) {
     // What means nothing there, and what a line keeps in a coarser form.
     const std::set<std::string> notSaved = {
         "CapsuleCollider2D.usedByComposite", "CapsuleCollider2D.autoTiling",   "CircleCollider2D.usedByComposite",
@@ -153,38 +162,39 @@ TEST_F(EngineComponents, EverySettingComesBack) {
         "DistanceJoint2D.breakTorque",       "TargetJoint2D.breakTorque",      "TargetJoint2D.enableCollision",
         "LineRenderer.sortingLayerID",       "LineRenderer.startColor",        "LineRenderer.endColor",
         "SpriteMask.sortingLayerID",         "SpriteMask.sortingOrder"};
+    auto* asleep = GameObject::CreateAsleep("asleep")->transform;
     int classes = 0;
     for (auto* type : Type::All()) {
-        if (EngineFieldsOf(type->name).empty() || !type->make || !type->Is(TypeOf<Component>())) continue;
+        if (!type->saved || !type->make || !type->Is(TypeOf<Component>()) || type == &TypeOf<Transform>()) continue;
         auto* object = GameObject::CreateAsleep(type->name);
         auto* component = object->Add(*type);
         type->EachField([&](auto& field) {
-            if (!notSaved.contains(type->name + "." + field.name)) Change(field.In(component), *field.value);
+            if (field.saved && !notSaved.contains(type->name + "." + field.name))
+                Change(field.In(component), *field.value);
         });
         component->OnFieldsRead();
-        EXPECT_EQ(Tell(Again(object, assets)), Tell(object));
+        SerializationWriter writer;
+        RuntimePrefab::SerializeGameObject(object, writer, assets);
+        EXPECT_EQ(Tell(RuntimePrefab::DeserializeGameObject(writer.Bytes(), "room", assets, asleep)), Tell(object));
         ++classes;
     }
-    EXPECT_GE(classes, 21);
+    EXPECT_GE(classes, 100);
 }
 
-class Chimney : public Component {
-    COMPONENT(Chimney, Component)
-    Ref<ParticleSystem> smoke;
-    int32_t height = 0;
-};
-DESCRIBE(Chimney, smoke, height);
+TEST_F(EngineComponents, ButtonsStillDoWhatTheyDid) {
+    auto* panel = Content::Build(R"({"name": "panel", "children": [{"name": "lamp"},
+        {"name": "switch", "Button": {"onClick": ["../lamp", "SetActive", false]}}]})");
+    auto* again = Again(panel, assets);
+    again->Below<Button>()->onClick();
+    EXPECT_FALSE(again->transform->FindChild("lamp")->gameObject->ActiveSelf());
+    EXPECT_TRUE(panel->transform->FindChild("lamp")->gameObject->ActiveSelf());
+}
 
-TEST_F(EngineComponents, ParticlesStayBehind) {
-    LogCapture log;
-    auto* chimney = thing->Add<Chimney>();
-    chimney->smoke = GameObject::Create("smoke", thing->transform)->Add<ParticleSystem>(), chimney->height = 7;
-    EXPECT_EQ(Fields(chimney).substr(12, 23), "04 00 00 00 00 00 00 00") << "the field keeps its place";
-    auto* again = Again(thing, assets);
-    EXPECT_EQ(again->Get<Chimney>()->height, 7);
-    EXPECT_EQ(again->Get<Chimney>()->smoke, nullptr);
-    EXPECT_FALSE(again->Below<ParticleSystem>(Inactive::Include));
-    EXPECT_EQ(log.All(), "");
+TEST_F(EngineComponents, SmokeRisesAgain) {
+    thing->Add<ParticleSystem>()->rate = 30;
+    auto smoke = Again(thing, assets)->Get<ParticleSystem>();
+    Frame::Advance(10);
+    EXPECT_GT(smoke->Particles().size(), 5u);
 }
 
 }  // namespace

@@ -15,26 +15,26 @@ constexpr const char* kSavedKeys =
 
 TEST(SavedKeys, FieldsKeepTheirKeys) {
     std::istringstream words(kSavedKeys);
-    std::set<std::string> missing;
+    // These aren't there yet.
+    const std::set<std::string> later = {"KTGiftItem", "KTDayGiftItem", "KTEScrollableObjectList",
+                                         "KTCPetstorePlayDropSound", "KTCPetstorePetsPoop"};
     const Type* type = nullptr;
     std::string word, name;
-    int checked = 0;
     while (words >> word) {
         if (word.ends_with(':')) {
             name = word.substr(0, word.size() - 1);
             type = Type::Find(name);
-            if (!type) missing.insert(name);
+            EXPECT_TRUE(type || later.contains(name)) << "there is no class " << name;
         } else if (type) {
             size_t sign = word.find('=');
+            int32_t key = std::stoi(word.substr(sign + 1));
             auto* field = type->FindField(word.substr(0, sign));
-            ++checked;
-            if (!field || !field->saved)
-                ADD_FAILURE() << name << " saves no field " << word;
-            else
-                EXPECT_EQ(field->key, std::stoi(word.substr(sign + 1))) << name << "." << field->name;
+            auto* saved = SerializationMappings::Find(*type);
+            size_t next = 0;
+            EXPECT_TRUE(field && field->key == key && saved && saved->Find(key, next))
+                << name << " doesn't save " << word;
         }
     }
-    std::cout << checked << " keys are right; " << missing.size() << " classes aren't there yet\n";
 }
 
 TEST(SavedKeys, NoTwoClassesShareANumber) {

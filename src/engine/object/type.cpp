@@ -108,8 +108,7 @@ Field& Description::Named(const char* name) {
 }
 
 Description& Description::Order(int order) { return type.order = order, *this; }
-Description& Description::NotSaved() { return type.saved = type.referred = false, *this; }
-Description& Description::SavedAsNull() { return type.saved = false, *this; }
+Description& Description::NotSaved() { return type.saved = false, *this; }
 Description& Description::Key(const char* name, int32_t key) { return Named(name).key = key, *this; }
 Description& Description::SavedPrefix(std::string_view prefix) {
     for (auto& field : type.fields) {

@@ -103,8 +103,7 @@ class Type {
     Object* (*make)() = nullptr;    // null for abstract classes and records
     unsigned hooks = 0;             // which of the frame's calls the class overrides
     int order = 0;                  // lower runs earlier, at creation and in every frame
-    bool saved = true;              // false: rooms are saved without objects of this class …
-    bool referred = true;           // … and, where this is false too, without the fields that refer to one
+    bool saved = true;              // false: rooms are saved without its objects and the fields that refer to one
     std::vector<Field> fields;      // its own, in declaration order
     std::vector<Method> methods;
     std::vector<const Type*> needs; // components that must stand beside it
@@ -133,7 +132,6 @@ class Description {
     Description(const Type& type, void (*list)(Type&));
     Description& Order(int order);
     Description& NotSaved();                                         // the class, and fields that refer to it
-    Description& SavedAsNull();                                      // the class isn't saved, but such fields are
     Description& Content(std::initializer_list<const char*> names);  // fields that rooms don't save
     Description& Private(std::initializer_list<const char*> names);
     Description& Layout(std::initializer_list<const char*> names);

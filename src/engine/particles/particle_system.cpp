@@ -6,8 +6,7 @@
 
 DESCRIBE(ParticleSystem, sprite, playOnAwake, loop, duration, emission, rate, bursts, maxParticles, shape, radius,
          boxSize, shapeSprite, spread, startLifetime, startSpeed, startSize, startRotation, startColor, gravity,
-         velocityOverLifetime, rotationOverLifetime, colorOverLifetime, sizeOverLifetime, follow, subEmitters)
-.SavedAsNull();
+         velocityOverLifetime, rotationOverLifetime, colorOverLifetime, sizeOverLifetime, follow, subEmitters);
 METHODS(ParticleSystem, Play, Stop, Pause, Clear, Emit);
 
 // Only systems with something to do cost anything in a frame.
@@ -30,6 +29,11 @@ struct ParticleClock {
 const AtFrame ParticleClock::clock(Frame::Draw, -10, Advance);
 
 // ------------------------------------------------------------------------------------------------- play and stop
+
+void ParticleSystem::OnFieldsRead() {
+    Super::OnFieldsRead();
+    maxParticles = std::clamp(maxParticles, 0, 100'000);  // what a damaged room says must not fill the memory
+}
 
 void ParticleSystem::OnEnable() {
     Super::OnEnable();
@@ -102,19 +106,19 @@ void ParticleSystem::Advance(float seconds) {
 void ParticleSystem::Age(float seconds) {
     float fall = gravity * seconds * last.y.Length();
     Vector3 drift = last.Direction(Vector3(velocityOverLifetime)) * seconds;
-    size_t alive = 0;
-    for (size_t i = 0; i < particles.size(); ++i) {
+    size_t alive = 0, count = particles.size();  // systems that are told may tell this one
+    for (size_t i = 0; i < count; ++i) {
         auto& particle = particles[i];
         particle.age += seconds;
         if (particle.age >= particle.lifetime) {
-            Tell(SubEmitterMoment::Death, particle);
+            Tell(SubEmitterMoment::Death, Particle(particle));
             continue;
         }
         particle.velocity.y -= fall;
         particle.position += particle.velocity * seconds + drift;
         particles[alive++] = particle;
     }
-    particles.resize(alive);
+    particles.erase(particles.begin() + alive, particles.begin() + count);
 }
 
 void ParticleSystem::RunClock(float seconds) {
@@ -129,7 +133,7 @@ void ParticleSystem::RunClock(float seconds) {
         running = HasMoreToCome();
     }
     // Those of a steady flow begin one after the other, also within a frame.
-    if (emission) due += rate * seconds;
+    if (emission) due = std::min(due + rate * seconds, float(maxParticles));
     for (; due >= 1; due -= 1) Add((due - 1) / rate);
 }
 
@@ -148,7 +152,7 @@ void ParticleSystem::Emit(int count) {
     if (!ActiveAndEnabled()) return;
     stopped = false;
     ParticleClock::Wake(this);
-    while (count-- > 0) Add(0);
+    for (count = std::min(count, maxParticles); count > 0; --count) Add(0);
 }
 
 // age: how long ago, within this frame.
@@ -202,8 +206,10 @@ Vector2 ParticleSystem::PlaceInShape() const {
 // ------------------------------------------------------------------------------------------------- sub-emitters
 
 void ParticleSystem::Tell(SubEmitterMoment moment, const Particle& particle) {
+    if (std::exchange(telling, true)) return;  // two that tell each other would never end
     for (auto& sub : subEmitters)
         if (sub.moment == moment && sub.system && sub.system != this) sub.system->BurstFrom(particle, sub);
+    telling = false;
 }
 
 void ParticleSystem::BurstFrom(const Particle& parent, const SubEmitter& how) {

@@ -102,6 +102,7 @@ class ParticleSystem : public Renderer {
     std::vector<Particle>& Particles() { return Changed(), particles; }
     float CurrentSize(const Particle& particle) const;
 
+    void OnFieldsRead() override;
     void OnEnable() override;
     void OnDisable() override;
     Bounds GetBounds() const override;
@@ -122,7 +123,7 @@ class ParticleSystem : public Renderer {
     void Tell(SubEmitterMoment moment, const Particle& particle);
 
     std::vector<Particle> particles;
-    bool running = false, stopped = true, paused = false;
+    bool running = false, stopped = true, paused = false, telling = false;
     float time = 0;  // of the round
     float due = 0;   // the part of the next particle that the rate has brought so far
     Matrix last;     // where the object was in the last frame

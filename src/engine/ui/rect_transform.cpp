@@ -3,7 +3,7 @@
 #include "engine/ui/layout.h"
 
 DESCRIBE(RectTransform, anchorMin, anchorMax, anchoredPosition, sizeDelta, pivot, anchor, clips)
-.Content({"anchor", "clips"});
+.Content({"anchor"});
 
 namespace {
 

@@ -32,8 +32,7 @@ static bool ReadCalls(void* event, const Json& json) {
 }
 
 #define WIDGET_EVENT(E)  \
-    DESCRIBE(E, calls)   \
-    .Content({"calls"}); \
+    DESCRIBE(E, calls);  \
     [[maybe_unused]] static const bool UNIQUE_(form) = (Content::SetShortForm(TypeOf<E>(), ReadCalls<E>), true)
 
 WIDGET_EVENT(ButtonClickedEvent);

@@ -10,7 +10,7 @@ class FarAway : public Component {
 
     void Awake() override {
         home = transform->LocalPosition();
-        middle = transform->Parent()->Position().x;
+        if (auto* parent = transform->Parent()) middle = parent->Position().x;
         Listen(KTCameraManager::Instance()->onCameraMoved, &Self::CameraMoved);
     }
     void CameraMoved(float x) {

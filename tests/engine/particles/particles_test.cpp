@@ -154,4 +154,20 @@ TEST_F(ParticlesTest, OneEffectFollowsAnother) {
     EXPECT_TRUE(rocket->Get<ParticleSystem>()->IsPlaying());
 }
 
+// Content may be written so, and damaged rooms say anything.
+TEST_F(ParticlesTest, GreedyOnesComeToAnEnd) {
+    for (auto* moment : {"Birth", "Death"}) {
+        std::string echo = R"("bursts": [2000000000], "maxParticles": 500, "startLifetime": 0, "subEmitters": [)";
+        auto* pair = Content::Build(R"({"name": "a", "ParticleSystem": {)" + echo + R"({"system": "b", "moment": ")" +
+                                    moment + R"("}]}, "children": [{"name": "b", "ParticleSystem": {)" + echo +
+                                    R"({"system": "/a", "moment": "Birth"}]}}]})");
+        pair->Get<ParticleSystem>()->Emit(2);
+        Frame::Advance(5);
+        EXPECT_LE(pair->Get<ParticleSystem>()->Particles().size(), 500u);
+    }
+    auto flood = Build(R"({"rate": 1e30, "maxParticles": 2000000000})");
+    Frame::Advance(2);
+    EXPECT_LE(flood->Particles().size(), 100'000u);
+}
+
 }  // namespace
