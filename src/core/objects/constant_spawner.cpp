@@ -94,8 +94,7 @@ void KTConstantSpawner::RestartLoop(Object*) {
     loop = StartRoutine(YLoop());
 }
 
-// -------------------------------------------------------------------------------------------------------------- an
-// item
+// ------------------------------------------------------------------------------------------------------------ an item
 
 static bool IsFree(const Transform* target) {
     auto socket = target->Get<KTSocket>();
@@ -154,8 +153,7 @@ void KTConstantSpawner::OnBeforeSave() {
     }
 }
 
-// --------------------------------------------------------------------------------------------------------------- the
-// loop
+// ----------------------------------------------------------------------------------------------------------- the loop
 
 bool KTConstantSpawner::IsThereWork() { return poolTransform->ChildCount() > 0 && GetSpawnTarget(); }
 
