@@ -158,7 +158,9 @@ void KTDraggableObject::Drop(Ref<KTPlacementCollider> surface) {
     bool isPlaced = Physics()->Kinematic();
     if (!isPlaced) IgnoreTriggerWhenNotDroppedOnGround = true;
     if (!IsSaving()) {
-        if (pointerDownPosition == pointerUpPosition) resetOffsetCorutine = StartRoutine(YResetOffsetPosition());
+        bool isSameView = KTCameraManager::Instance()->GameCamera()->View().Contains(startPositionWhenPointerIsDown);
+        if (pointerDownPosition == pointerUpPosition && isSameView)
+            resetOffsetCorutine = StartRoutine(YResetOffsetPosition());
     } else if (surface) {
         KTUtilities::SetParent(this, surface);
         surface->UpdateOrdering();

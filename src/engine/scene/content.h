@@ -12,7 +12,8 @@ struct Content {
     // (art made into pictures) and of the source stand beside each other.
     static std::filesystem::path Find(const std::string& file);
     static std::vector<std::string> List(const std::string& folder, std::string_view ending);  // names without it
-    static void AddRoot(std::filesystem::path folder);  // looked into first
+    static std::vector<std::filesystem::path>& Roots();  // the folders of the content; the first that has a file gives it
+    static void AddRoot(std::filesystem::path folder) { Roots().insert(Roots().begin(), std::move(folder)); }
 
     // content/templates/NAME.json, as an object that never wakes up; copy it with Instantiate. Null when missing.
     static GameObject* Template(const std::string& name);
@@ -26,7 +27,9 @@ struct Content {
     static void SetShortForm(const Type& record, ShortForm form);
     // For short forms: reads a part of the value as it would stand in a field. False when it can't be one.
     template <class T>
-    static bool Read(T& value, const nlohmann::ordered_json& json) { return Read(&value, ValueTypeOf<T>(), json); }
+    static bool Read(T& value, const nlohmann::ordered_json& json) {
+        return Read(&value, ValueTypeOf<T>(), json);
+    }
     static bool Read(void* value, const ValueType& type, const nlohmann::ordered_json& json);
     static bool Read(Argument& argument, const nlohmann::ordered_json& json);  // a truth value, a number or a text
 };
@@ -34,17 +37,16 @@ struct Content {
 // Reads one file, step by step, so that a long one doesn't hold up the frame.
 class ContentReader {
   public:
-    explicit ContentReader(std::string file);
+    explicit ContentReader(std::string file, std::string name = "");  // of its objects, unless they say another
     ~ContentReader();
 
-    bool Parse(std::string_view text);      // may run on another thread
-    int Count() const;                      // objects at the top
+    bool Parse(std::string_view text);  // may run on another thread
+    int Count() const;                  // objects at the top
     void BuildNext(Transform* parent, Scene* scene = nullptr);
-    std::vector<GameObject*> Finish();      // joins the references, then wakes the objects, all at once
+    std::vector<GameObject*> Finish();  // joins the references, then wakes the objects, all at once
     static void ReadAsset(Object* asset, const std::string& file, std::string_view text);
 
   private:
-    friend struct Content;
     struct Work;
     std::unique_ptr<Work> work;
 };

@@ -85,4 +85,17 @@ TEST_F(LoadingTest, TemplatesAreChangedWhereTheyAreUsed) {
     EXPECT_TRUE(Instantiate(original)->ActiveInHierarchy());
 }
 
+TEST_F(LoadingTest, NothingInAFileStopsTheRest) {
+    Write("templates/Egg.json", R"({"name": "Egg", "children": [{"use": "Hen"}]})");
+    Write("templates/Hen.json", R"({"use": "Egg", "name": 5, "at": "here"})");
+    Write("data/Wall.json", R"(["type"])");
+    LogCapture log;
+    ASSERT_TRUE(Content::Build(R"([{"use": "Hen", "name": ["x"], "picture": 3}, 17, {"name": "Nest"}])"));
+    EXPECT_TRUE(GameObject::Find("Nest"));
+    EXPECT_TRUE(log.Has("template Hen is made of itself")) << log.All();
+    EXPECT_TRUE(log.Has("an object is written in braces"));
+    Assets::Load<Asset>("Wall");
+    EXPECT_TRUE(log.Has("its fields stand in braces")) << log.All();
+}
+
 }  // namespace

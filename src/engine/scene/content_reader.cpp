@@ -1,0 +1,211 @@
+#include "engine/device/device.h"
+#include "engine/scene/content_values.h"
+#include "engine/scene/scene.h"
+
+using Json = nlohmann::ordered_json;
+
+// Builds the objects of a file.
+struct ContentReader::Work : ContentValues {
+    std::string name;  // of objects that say none
+    Json json;
+    int next = 0;
+
+    static std::string Text(const Json& json, const char* key) {
+        auto found = json.is_object() ? json.find(key) : json.end();
+        return found != json.end() && found->is_string() ? found->get<std::string>() : "";
+    }
+
+    GameObject* Build(const Json& json, Transform* parent, Scene* scene) {
+        auto given = Text(json, "name"), use = Text(json, "use"), picture = Text(json, "picture");
+        std::string place = (parent ? parent->gameObject->Path() + "/" : "") + (given.empty() ? "?" : given);
+        if (!json.is_object()) return Report(place, "an object is written in braces"), nullptr;
+
+        GameObject* object = nullptr;
+        if (!use.empty()) {
+            if (auto* original = Content::Template(use)) {
+                object = detail::CopyAsleep(original, parent);
+                object->name = original->name;
+            } else if (Content::Find("templates/" + use + ".json").empty()) {  // else it has said why
+                Report(place, "there is no template " + use + DidYouMean(use, Content::List("templates", ".json")));
+            }
+        }
+        if (!object) object = GameObject::CreateAsleep("?", parent);
+        if (!picture.empty()) object->name = std::filesystem::path(picture).filename();
+        if (scene && !parent) object->MoveTo(scene);
+        Apply(json, object);
+        return object;
+    }
+
+    void Apply(const Json& json, GameObject* object) {
+        // Names first: they say where the rest went wrong.
+        if (auto name = Text(json, "name"); !name.empty()) object->name = name;
+        for (auto& [key, value] : json.items()) {
+            auto place = object->Path();
+            if (key.empty() || key == "name" || key == "use" || key[0] == '/') continue;
+            if (std::isupper(key[0]))
+                ApplyComponent(key, value, object);
+            else if (!ApplyProperty(key, value, object))
+                Report(place + "." + key, "can't take " + value.dump().substr(0, 60));
+        }
+    }
+
+    bool ApplyProperty(const std::string& key, const Json& value, GameObject* object) {
+        auto place = object->Path();
+        auto* transform = object->transform;
+        if (key == "at") {
+            float at[3] = {0, 0, transform->LocalPosition().z};
+            return Numbers(value, at, 2, 3) && (transform->SetAt({at[0], at[1], at[2]}), true);
+        }
+        if (key == "turn") {
+            float turn[3] = {};
+            if (value.is_number())
+                turn[2] = value.get<float>();
+            else if (!Numbers(value, turn, 3, 3))
+                return false;
+            return transform->SetLocalEuler({turn[0], turn[1], turn[2]}), true;
+        }
+        if (key == "scale") {
+            float scale[3] = {1, 1, 1};
+            if (value.is_number())
+                scale[0] = scale[1] = value.get<float>();
+            else if (!Numbers(value, scale, 2, 3))
+                return false;
+            return transform->SetLocalScale({scale[0], scale[1], scale[2]}), true;
+        }
+        if (key == "id") {
+            if (!value.is_string()) return false;
+            if (!byId.emplace(value.get<std::string>(), object).second)
+                Report(place, "the id " + value.dump() + " is taken");
+            return true;
+        }
+        if (key == "active") return value.is_boolean() && (object->SetActive(value.get<bool>()), true);
+        if (key == "picture") {  // on the first renderer, which may be one that a template has below
+            auto* type = Type::Find("SpriteRenderer");
+            Component* shown = nullptr;
+            object->EachBelow<Component>(Inactive::Include,
+                                         [&](auto* c) { return &c->GetType() == type && (shown = c); });
+            if (!shown) shown = object->Add(*type);
+            touched.push_back(shown);
+            return ReadFields(shown, *type, {{"sprite", value}}, place, object), true;
+        }
+        if (key == "tag") return value.is_string() && (object->tag = value.get<std::string>(), true);
+        if (key == "static") return value.is_boolean() && (object->isStatic = value.get<bool>(), true);
+        if (key == "saved")
+            return value.is_boolean() && (object->hideFlags = value.get<bool>() ? 0 : GameObject::DontSave, true);
+        if (key == "layer") return object->SetLayer(ReadLayer(value, place)), true;
+        if (key == "children") {
+            if (!value.is_array()) return false;
+            for (auto& child : value)
+                if (auto* built = Build(child, transform, nullptr)) built->WakeUp();  // as soon as its parent does
+            return true;
+        }
+        if (key == "below") {  // changes to what a template brought along, by path
+            if (!value.is_object()) return false;
+            for (auto& [path, changes] : value.items()) {
+                if (auto* child = transform->FindChild(path))
+                    Apply(changes, child->gameObject);
+                else
+                    Report(place, "there is nothing at " + path + " below it");
+            }
+            return true;
+        }
+        static const std::vector<std::string> known = {"name",  "use",     "at",       "turn",   "scale",
+                                                       "id",    "active",  "tag",      "static", "saved",
+                                                       "layer", "picture", "children", "below"};
+        Report(place, "an object has no property " + key + DidYouMean(key, known));
+        return true;
+    }
+
+    void ApplyComponent(const std::string& name, const Json& json, GameObject* object) {
+        auto place = object->Path() + "." + name;
+        auto* type = Type::Find(name);
+        if (!type || !type->make || !type->Is(TypeOf<Component>())) {
+            auto nearest = Type::Nearest(name);
+            Report(object->Path(),
+                   "there is no component " + name + (nearest.empty() ? "" : "; did you mean " + nearest + "?"));
+            return;
+        }
+        // Several of one class are written as a list; each is one that a template brought, or a new one.
+        std::vector<Component*> present;
+        for (auto* component : object->Components())
+            if (&component->GetType() == type) present.push_back(component);
+        size_t index = 0;
+        for (auto& fields : json.is_array() ? json : Json::array({json})) {
+            auto* component = index < present.size() ? present[index] : object->Add(*type);
+            ++index;
+            if (!component) continue;
+            touched.push_back(component);
+            if (fields.is_object())
+                ReadFields(component, *type, fields, place, object);
+            else if (!fields.is_null() && fields != true)
+                Report(place, "the fields of a component stand in braces");
+        }
+    }
+};
+
+ContentReader::ContentReader(std::string file, std::string name) : work(new Work) {
+    work->file = std::move(file);
+    work->name = std::move(name);
+}
+
+ContentReader::~ContentReader() = default;
+
+// The objects of a file; none, and false, when it isn't sound.
+static bool ReadObjects(const std::string& file, std::string_view text, Json& objects) {
+    try {
+        objects = Json::parse(text, nullptr, true, true);
+        if (objects.is_object() && objects.contains("objects")) objects = Json(objects["objects"]);
+        if (!objects.is_array()) objects = Json::array({objects});
+        return true;
+    } catch (const std::exception& e) {
+        LogError(file + " isn't sound JSON: " + e.what());
+        return objects = Json::array(), false;
+    }
+}
+
+bool ContentReader::Parse(std::string_view text) {
+    Json objects;
+    if (!ReadObjects(work->file, text, objects)) return false;
+    work->json = Json::array();
+    for (auto& object : objects) {
+        if (!object.is_string() || !work->file.starts_with("scenes/")) {
+            work->json.push_back(std::move(object));
+            continue;
+        }
+        auto name = object.get<std::string>(), file = "scenes/" + name + ".json";  // all that is in another scene
+        auto path = Content::Find(file);
+        Json others;
+        if (path.empty())
+            work->Report(name, "there is no such scene" + Work::DidYouMean(name, Content::List("scenes", ".json")));
+        else if (ReadObjects(file, ReadFile(path), others))
+            work->json.insert(work->json.end(), others.begin(), others.end());
+    }
+    return true;
+}
+
+int ContentReader::Count() const { return int(work->json.size()); }
+
+void ContentReader::BuildNext(Transform* parent, Scene* scene) {
+    auto& json = work->json[work->next++];
+    auto* object = work->Build(json, parent, scene);
+    if (!object) return;
+    if (!work->name.empty() && !json.contains("name")) object->name = work->name;
+    work->tops.push_back(object);
+}
+
+std::vector<GameObject*> ContentReader::Finish() {
+    work->FinishFields();
+    GameObject::WakeUp(work->tops);
+    return work->tops;
+}
+
+void ContentReader::ReadAsset(Object* asset, const std::string& file, std::string_view text) {
+    ContentReader reader(file);
+    if (!reader.Parse(text) || reader.work->json.empty()) return;
+    auto& json = reader.work->json[0];
+    if (!json.is_object()) return reader.work->Report(asset->GetName(), "its fields stand in braces");
+    json.erase("type");
+    reader.work->ReadFields(asset, asset->GetType(), json, asset->GetName(), nullptr);
+    reader.work->touched.push_back(asset);
+    reader.work->FinishFields();
+}

@@ -1,0 +1,300 @@
+#include "engine/scene/content_values.h"
+
+using Json = nlohmann::ordered_json;
+
+namespace {
+
+std::map<const Type*, Content::ShortForm>& ShortForms() {
+    static std::map<const Type*, Content::ShortForm> forms;
+    return forms;
+}
+
+bool ReadColor(const Json& json, Color& color) {
+    float c[4] = {0, 0, 0, 1};
+    if (ContentValues::Numbers(json, c, 3, 4)) return color = {c[0], c[1], c[2], c[3]}, true;
+    auto* text = json.get_ptr<const std::string*>();
+    if (!text || (text->size() != 7 && text->size() != 9) || (*text)[0] != '#' ||
+        text->find_first_not_of("0123456789abcdefABCDEF", 1) != text->npos)
+        return false;
+    auto part = [&](size_t i) {
+        return i < text->size() ? float(std::stoi(text->substr(i, 2), nullptr, 16)) / 255 : 1.f;
+    };
+    return color = {part(1), part(3), part(5), part(7)}, true;
+}
+
+template <class T>
+bool Number(const Json& json, void* value) {
+    if (!json.is_number()) return false;
+    if constexpr (std::is_integral_v<T>) {
+        if (!json.is_number_integer()) return false;
+        auto number = json.get<int64_t>();
+        if (!std::in_range<T>(number) && !(sizeof(T) == 8)) return false;
+    }
+    *static_cast<T*>(value) = json.get<T>();
+    return true;
+}
+
+}  // namespace
+
+void ContentValues::Report(const std::string& place, const std::string& what) const {
+    LogError(file + ", " + place + ": " + what);
+}
+
+std::string ContentValues::DidYouMean(std::string_view wrong, const std::vector<std::string>& names) {
+    auto nearest = NearestName(wrong, names);
+    return nearest.empty() ? "" : "; did you mean " + nearest + "?";
+}
+
+bool ContentValues::Numbers(const Json& json, float* to, size_t least, size_t most) {
+    if (!json.is_array() || json.size() < least || json.size() > most) return false;
+    for (size_t i = 0; i < json.size(); ++i) {
+        if (!json[i].is_number()) return false;
+        to[i] = json[i].get<float>();
+    }
+    return true;
+}
+
+bool ContentValues::Read(void* value, const ValueType& type, const Json& json, const std::string& place,
+                         GameObject* from) {
+    switch (type.kind) {
+        case Kind::Bool:
+            return json.is_boolean() && (*static_cast<bool*>(value) = json.get<bool>(), true);
+        case Kind::Byte:
+            return Number<uint8_t>(json, value);
+        case Kind::SByte:
+            return Number<int8_t>(json, value);
+        case Kind::Int16:
+            return Number<int16_t>(json, value);
+        case Kind::Char:
+        case Kind::UInt16:
+            return Number<uint16_t>(json, value);
+        case Kind::Int32:
+            return Number<int32_t>(json, value);
+        case Kind::UInt32:
+            return Number<uint32_t>(json, value);
+        case Kind::Int64:
+            return Number<int64_t>(json, value);
+        case Kind::UInt64:
+            return Number<uint64_t>(json, value);
+        case Kind::Single:
+            return Number<float>(json, value);
+        case Kind::Double:
+            return Number<double>(json, value);
+        case Kind::String:
+            return json.is_string() && (*static_cast<std::string*>(value) = json.get<std::string>(), true);
+        case Kind::Enum:
+            return ReadEnum(value, type, json, place, from);
+        case Kind::Vector2:
+            return Numbers(json, static_cast<float*>(value), 2, 2);
+        case Kind::Vector3:
+            return Numbers(json, static_cast<float*>(value), 2, 3);
+        case Kind::Vector4:
+        case Kind::Rect:
+            return Numbers(json, static_cast<float*>(value), 4, 4);
+        case Kind::Bounds:
+            return Numbers(json, static_cast<float*>(value), 6, 6);
+        case Kind::Quaternion: {
+            float euler[3] = {};
+            if (json.is_number())
+                euler[2] = json.get<float>();
+            else if (!Numbers(json, euler, 3, 3))
+                return false;
+            *static_cast<Quaternion*>(value) = Quaternion::FromEuler({euler[0], euler[1], euler[2]});
+            return true;
+        }
+        case Kind::Color:
+            return ReadColor(json, *static_cast<Color*>(value));
+        case Kind::Color32: {
+            Color color;
+            return ReadColor(json, color) && (*static_cast<Color32*>(value) = color, true);
+        }
+        case Kind::Vector2Int:
+        case Kind::Vector3Int: {
+            size_t count = type.kind == Kind::Vector2Int ? 2 : 3;
+            if (!json.is_array() || json.size() != count) return false;
+            for (size_t i = 0; i < count; ++i)
+                if (!Number<int32_t>(json[i], static_cast<int32_t*>(value) + i)) return false;
+            return true;
+        }
+        case Kind::LayerMask:
+            return ReadMask(*static_cast<LayerMask*>(value), json, place);
+        case Kind::Reference:
+            if (json.is_null()) return type.set(value, nullptr);
+            if (json.is_object()) return ReadOwnAsset(value, type, json, place, from);
+            if (!json.is_string()) return false;
+            links.push_back({value, &type, json.get<std::string>(), place, from});
+            return true;
+        case Kind::Record: {
+            auto form = ShortForms().find(type.type);
+            if (form != ShortForms().end()) {
+                auto outer = std::exchange(reading, {this, place, from});
+                bool read = form->second(value, json);
+                reading = outer;
+                if (read) return true;
+            }
+            return json.is_object() && (ReadFields(value, *type.type, json, place, from), true);
+        }
+        case Kind::List:
+            if (!json.is_array()) return false;
+            type.resize(value, 0);  // nothing stays of what a template had there
+            type.resize(value, json.size());
+            for (size_t i = 0; i < json.size(); ++i) {
+                auto here = place + "[" + std::to_string(i) + "]";
+                if (!Read(type.at(value, i), *type.element, json[i], here, from)) Wrong(here, *type.element, json[i]);
+            }
+            return true;
+        case Kind::Opaque:
+            return false;
+    }
+    return false;
+}
+
+void ContentValues::Wrong(const std::string& place, const ValueType& type, const Json& json) const {
+    Report(place, "wants " + (type.keyName.empty() ? "nothing from content" : "a value of type " + type.keyName) +
+                      ", not " + json.dump().substr(0, 60));
+}
+
+// An asset that stands right in the field, for this place alone.
+bool ContentValues::ReadOwnAsset(void* value, const ValueType& type, const Json& json, const std::string& place,
+                                 GameObject* from) {
+    auto name = json.contains("type") && json["type"].is_string() ? json["type"].get<std::string>() : type.type->name;
+    auto* found = Type::Find(name);
+    if (!found || !found->make || !found->Is(*type.type) || !found->Is(TypeOf<Asset>())) {
+        auto nearest = Type::Nearest(name);
+        Report(place, name + " is no " + type.type->name + " that can be made" +
+                          (nearest.empty() ? "" : "; did you mean " + nearest + "?"));
+        return true;
+    }
+    assets.push_back(detail::Counted(found->make()));
+    type.set(value, assets.back());
+    Json fields = json;
+    fields.erase("type");
+    ReadFields(assets.back(), *found, fields, place, from);
+    return true;
+}
+
+bool ContentValues::ReadEnum(void* value, const ValueType& type, const Json& json, const std::string& place,
+                             GameObject* from) {
+    if (!json.is_string() || !type.enumValues) return Read(value, *type.element, json, place, from);
+    std::vector<std::string> names;
+    for (auto& [name, number] : type.enumValues()) {
+        names.emplace_back(name);
+        if (name == json.get<std::string>()) return Read(value, *type.element, Json(number), place, from);
+    }
+    Report(place, "knows no value " + json.dump() + DidYouMean(json.get<std::string>(), names));
+    return true;
+}
+
+bool ContentValues::ReadMask(LayerMask& mask, const Json& json, const std::string& place) {
+    if (json.is_number_integer()) return mask.value = json.get<int32_t>(), true;
+    if (json.is_string() && json == "All") return mask = LayerMask::All(), true;
+    if (!json.is_array() && !json.is_string()) return false;
+    mask = {};
+    for (auto& name : json.is_array() ? json : Json::array({json})) mask.value |= int32_t(1u << ReadLayer(name, place));
+    return true;
+}
+
+int ContentValues::ReadLayer(const Json& json, const std::string& place) {
+    if (json.is_number_integer() && json >= 0 && json < 32) return json.get<int>();
+    int layer = json.is_string() ? Layers::Number(json.get<std::string>()) : -1;
+    if (layer >= 0) return layer;
+    std::vector<std::string> names;
+    for (int i = 0; i < 32; ++i) names.push_back(Layers::Name(i));
+    Report(place,
+           "there is no layer " + json.dump() + (json.is_string() ? DidYouMean(json.get<std::string>(), names) : ""));
+    return 0;
+}
+
+void ContentValues::ReadFields(void* owner, const Type& type, const Json& json, const std::string& place,
+                               GameObject* from) {
+    for (auto& [name, value] : json.items()) {
+        if (auto* component = from && type.Is(TypeOf<Component>()) ? static_cast<Component*>(owner) : nullptr;
+            component && name == "enabled" && value.is_boolean()) {
+            component->SetEnabled(value.get<bool>());
+            continue;
+        }
+        auto* field = type.FindField(name);
+        auto here = place + "." + name;
+        if (field) {
+            if (!Read(field->In(owner), *field->value, value, here, from)) Wrong(here, *field->value, value);
+            continue;
+        }
+        std::vector<std::string> names;
+        type.EachField([&](auto& f) { names.push_back(f.name); });
+        Report(here, type.name + " has no field " + name + DidYouMean(name, names));
+    }
+}
+
+void ContentValues::FinishFields() {
+    for (auto& link : links) Join(link);
+    auto read = [](Object* object) { Guarded(object, "OnFieldsRead", [&] { object->OnFieldsRead(); }); };
+    for (size_t i = assets.size(); i-- > 0;) read(assets[i]);  // the inner ones first
+    for (auto* object : touched) read(object);
+}
+
+// "#id", "/Path/From/The/Top", "Path/Below/Me", "..", "../Sibling", "." and "template:NAME" are objects of the
+// scene; a reference to an asset is its name.
+void ContentValues::Join(const Link& link) {
+    const Type& wanted = *link.type->type;
+    if (wanted.Is(TypeOf<Asset>())) {
+        auto asset = Assets::Load(wanted, link.target);
+        if (asset && !link.type->set(link.ref, asset)) Report(link.place, link.target + " is no " + wanted.name);
+        return;
+    }
+    GameObject* object = FindObject(link);
+    if (!object) return Report(link.place, "there is no object " + link.target);
+    if (link.type->set(link.ref, object)) return;
+    for (auto* component : object->Components())
+        if (link.type->set(link.ref, component)) return;
+    Report(link.place, object->Path() + " has no " + wanted.name);
+}
+
+GameObject* ContentValues::FindObject(const Link& link) const {
+    std::string_view path = link.target;
+    if (path.starts_with("template:")) return Content::Template(std::string(path.substr(9)));
+    if (path.starts_with('#')) {
+        auto found = byId.find(path.substr(1));
+        return found == byId.end() ? nullptr : found->second;
+    }
+    Transform* at = link.from ? link.from->transform : nullptr;
+    if (path.starts_with('/')) {
+        path.remove_prefix(1);
+        auto first = path.substr(0, path.find('/'));
+        at = nullptr;
+        for (auto* top : tops)
+            if (top->name == first) at = top->transform;
+        path = first.size() == path.size() ? "" : path.substr(first.size() + 1);
+    }
+    while (at && !path.empty()) {
+        if (path == "..")
+            at = at->Parent(), path = "";
+        else if (path.starts_with("../"))
+            at = at->Parent(), path.remove_prefix(3);
+        else if (path == ".")
+            path = "";
+        else
+            at = at->FindChild(path), path = "";
+    }
+    return at ? at->gameObject : nullptr;
+}
+
+bool Content::Read(Argument& argument, const Json& json) {
+    if (json.is_boolean())
+        argument = json.get<bool>();
+    else if (json.is_number_integer())
+        argument = json.get<int>();
+    else if (json.is_number())
+        argument = json.get<float>();
+    else if (json.is_string())
+        argument = json.get<std::string>();
+    else
+        return false;
+    return true;
+}
+
+bool Content::Read(void* value, const ValueType& type, const Json& json) {
+    auto& [values, place, from] = ContentValues::reading;
+    return values->Read(value, type, json, place, from);
+}
+
+void Content::SetShortForm(const Type& record, ShortForm form) { ShortForms()[&record] = form; }
