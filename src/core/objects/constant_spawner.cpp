@@ -96,9 +96,16 @@ void KTConstantSpawner::RestartLoop(Object*) {
 
 // ------------------------------------------------------------------------------------------------------------ an item
 
+// Sounds that hang on the target take no place.
+static bool IsEmpty(const Transform* target) {
+    for (auto* child : target->Children())
+        if (!child->Get<KTAudioController>()) return false;
+    return true;
+}
+
 static bool IsFree(const Transform* target) {
     auto socket = target->Get<KTSocket>();
-    if (!socket) return target->ChildCount() == 0;
+    if (!socket) return IsEmpty(target);
     return socket->AcceptMultipleObjects() || socket->Count() < socket->maxAcceptedItems;
 }
 
@@ -106,7 +113,7 @@ Transform* KTConstantSpawner::GetSpawnTarget() {
     if (randomSpawnTarget) {
         std::vector<Transform*> empty;
         for (auto& target : spawnTargets)
-            if (target && target->ChildCount() == 0) empty.push_back(target);
+            if (target && IsEmpty(target)) empty.push_back(target);
         return empty.empty() ? nullptr : empty[Random::Below(int(empty.size()))];
     }
     int count = int(spawnTargets.size());
