@@ -79,4 +79,5 @@ void Frame::Reset() {
     Scene::Clear();
     Lifecycle::Clear();
     for (auto& joined : At(kPhases)) joined.call();
+    frame = 0;
 }
