@@ -2,11 +2,15 @@
 #include <unistd.h>
 
 #include "engine/device/device.h"
+#include "engine/scene/content.h"
 #include "engine/scene/frame.h"
+#include "sibling.h"
 
 // Every test begins in a town without objects and on a machine without files.
 class EmptyTown : public testing::EmptyTestEventListener {
-    std::filesystem::path files = std::filesystem::temp_directory_path() / ("town_files_" + std::to_string(getpid()));
+    const std::filesystem::path files =
+        std::filesystem::temp_directory_path() / ("town_files_" + std::to_string(getpid()));
+    const std::vector<std::filesystem::path> content = Content::Roots();
 
     void OnTestStart(const testing::TestInfo&) override {
         Frame::Reset();
@@ -14,12 +18,14 @@ class EmptyTown : public testing::EmptyTestEventListener {
     }
     void OnTestEnd(const testing::TestInfo&) override {
         Frame::Reset();
+        Content::Roots() = content;
         std::filesystem::remove_all(files);
     }
 };
 
 int main(int argc, char** argv) {
     testing::InitGoogleTest(&argc, argv);
+    Sibling::Prepare();
     testing::UnitTest::GetInstance()->listeners().Append(new EmptyTown);
     return RUN_ALL_TESTS();
 }

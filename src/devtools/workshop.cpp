@@ -22,7 +22,17 @@ class WorkshopPhotographer : public Component {
 DESCRIBE(WorkshopPhotographer, camera, photo);
 METHODS(WorkshopPhotographer, Photograph);
 
-// Tells what the town runs on, and fetches a page from the web. Asked again meanwhile, it gives up.
+// Shows the seconds of game time, and stops it.
+class WorkshopClock : public Component {
+    COMPONENT(WorkshopClock, Component)
+    Ref<Transform> hand;
+    void Update() override { hand->SetLocalEuler({0, 0, -6 * Time::Now()}); }
+    void Stop() { Time::Stop(!Time::IsStopped()); }
+};
+DESCRIBE(WorkshopClock, hand);
+METHODS(WorkshopClock, Stop);
+
+// Tells what the device is like, and fetches a page from the web. Asked again meanwhile, it gives up.
 class WorkshopDevice : public Component {
     COMPONENT(WorkshopDevice, Component)
     std::string address;

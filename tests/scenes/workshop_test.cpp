@@ -28,6 +28,8 @@ TEST(Workshop, ShowsWhatTheEngineCanDo) {
     EXPECT_TRUE(GameObject::Find("State machines/Switched/Light"));
     tap("State machines/Canvas/Button");
     EXPECT_FALSE(GameObject::Find("State machines/Switched/Light"));
+    for (int i = 0; i < 8; ++i) tap("Counting/Canvas/Button");
+    EXPECT_TRUE(GameObject::Find("Counting/Lamp/Light"));
     auto music = GameObject::Find("Sound/Radio")->Get<AudioSource>();
     EXPECT_TRUE(music->IsPlaying());
     tap("Sound/Canvas/Stop");

@@ -56,6 +56,7 @@ class KTCameraManager : public ManagerSingleton<KTCameraManager> {
     std::vector<IInput*> GetCurrentObjects() const;
     int GetNumberOfInputs() const { return int(inputsWithObjects.size()); }
     const std::vector<int>& InputsWithoutObjects() const { return inputsWithoutObjects; }
+    IInput* GetObjectAtPosition(Vector2 position);  // what a finger would take there, or null
 
     void HandleAwake() override;
     void HandleStart() override;
@@ -76,7 +77,6 @@ class KTCameraManager : public ManagerSingleton<KTCameraManager> {
     void HandlePointerHold(Vector2 world, const Touch& touch, int pointerIndex);
     void HandlePointerUp(Vector2 world, int pointerId);
     void HandleScrollAndSlide();
-    IInput* GetObjectAtPosition(Vector2 position);
     Vector2 ScreenToWorld(Vector2 pixels) { return GameCamera()->ScreenToWorld(pixels); }
 
     void GoToRoomDeylayed();

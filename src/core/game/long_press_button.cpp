@@ -1,8 +1,10 @@
 #include "core/game/long_press_button.h"
 
+#include "core/game/named_events.h"
 #include "engine/scene/frame.h"
 
 DESCRIBE(LongPressButton, triggerTime);
+EVENTS(LongPressButton, onLongPress, onPointerDown, onPointerUp);
 
 float LongPressButton::GetHoldTime() const { return Time::Now() - time; }
 

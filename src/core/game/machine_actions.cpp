@@ -17,6 +17,14 @@ V None() {
     return setting;
 }
 
+// The component that a setting means: content can only name its object.
+template <class T>
+Ref<T> Meant(const FsmStateAction& action, const FsmObject& setting) {
+    Ref<Object> held = action.Get(setting);
+    auto* object = As<GameObject>(held);
+    return object ? object->Get<T>() : Ref<T>(As<T>(held));
+}
+
 // A sound of its own for the machine's object.
 class AudioControllerAllocation : public FsmStateAction {
     ASSET(AudioControllerAllocation, FsmStateAction)
@@ -52,6 +60,9 @@ class EventListener : public FsmStateAction {
         Finish();
         heard = Get(targetObject);
         event = heard ? NamedEvent::Find(heard->GetType(), eventName) : nullptr;
+        if (auto* object = As<GameObject>(heard))
+            for (auto* component : object->Components())
+                if (!event && (event = NamedEvent::Find(component->GetType(), eventName))) heard = component;
         if (event)
             event->join(heard, this, [this](auto& parameters) { Hear(parameters); });
         else if (heard)
@@ -102,7 +113,7 @@ class DraggableDistanceFromPointer : public FsmStateAction {
 
     void OnEnter() override {
         Finish();
-        held = As<KTDraggableObject>(Get(draggable));
+        held = Meant<KTDraggableObject>(*this, draggable);
         if (held) held->OnPointerHold.Add(this, &Self::HandleHold);
     }
     void OnExit() override {
@@ -228,7 +239,7 @@ class SocketIgnoreDraggable : public IgnoreAction {
     ASSET(SocketIgnoreDraggable, IgnoreAction)
     void OnEnter() override {
         Finish();
-        if ((joined = As<KTSocket>(Get(socket)))) joined->draggableIgnoreInterogations.Add(this, &Self::Ignores);
+        if ((joined = Meant<KTSocket>(*this, socket))) joined->draggableIgnoreInterogations.Add(this, &Self::Ignores);
     }
     void OnExit() override {
         if (joined) joined->draggableIgnoreInterogations.Remove(this, &Self::Ignores);
@@ -243,7 +254,7 @@ DESCRIBE(SocketIgnoreDraggable, socket, draggable, onIgnoredObject, ignore);
 class DraggableIgnoreSocket : public IgnoreAction {
     ASSET(DraggableIgnoreSocket, IgnoreAction)
     void OnEnter() override {
-        if ((joined = As<KTDraggableObject>(Get(draggable))))
+        if ((joined = Meant<KTDraggableObject>(*this, draggable)))
             joined->socketIgnoreInterogations.Add(this, &Self::Ignores);
     }
     void OnExit() override {

@@ -1,7 +1,10 @@
 #include "core/game/values_enumerator.h"
 
+#include "core/game/named_events.h"
+
 DESCRIBE(KTValuesEnumerator, targetObject, lenght)
 .Needs<RectTransform>();
+EVENTS(KTValuesEnumerator, indexChanged, selected);
 
 void KTValuesEnumerator::SetLenght(int count) {
     lenght = count;

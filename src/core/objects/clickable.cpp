@@ -53,6 +53,12 @@ void KTClickableObject::Release(Vector2 position) {
     SimulatePointerUp(position);
 }
 
+void KTClickableObject::OnDisable() {
+    started = false;
+    delta.reset();
+    holdSound.Stop();
+}
+
 void KTClickableObject::SimulatePointerDown(Vector2 position) {
     OnPointerDown(this, position);
     TellMachine("OnPointerDown");

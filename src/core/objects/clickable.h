@@ -33,6 +33,8 @@ class KTClickableObject : public IRequireOrderAndLayerUpdate, public IInput {
     Ref<Rigidbody2D> RigidbodyClickable();
     Ref<KTAudioController> PointerHoldController();
 
+    void OnDisable() override;  // a finger that pressed it has lost it
+
   private:
     void Press(Vector2 position);
     void Release(Vector2 position);

@@ -70,7 +70,7 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     bool HaveASocketParent() const;  // and the socket knows of it
     bool DoNotHaveASocketParent() const { return !currentSocketParent; }
     bool IsFalling() const { return bool(fallingCorutine); }
-    void StopFalling() { fallingCorutine.Stop(); }
+    void StopFalling() { fallingCorutine.Stop(), resetOffsetCorutine.Stop(); }
     bool IsMoving() const { return isMoving; }  // in a finger's hold
     bool IsVisibleByCamera();
     float TimeHoverSocket() const;
@@ -127,8 +127,6 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     // What lies under it while it is held, as far as it counts.
     struct Under {
         Ref<ISensitive> region;
-        Ref<KTSocket> socket;
-        Ref<KTHovering> hovering;
         Ref<IInput> input;
     };
     void FindStartSocket();
@@ -142,7 +140,7 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     void GrowInMenu();
     Vector2 Follow(Vector2 position);
     Under LookUnder(Vector2 position);
-    void UpdateRegion(const Under& under, Vector2 position);
+    void UpdateRegion(const Ref<ISensitive>& region, Vector2 position);
     void UpdateRoomArrow(Vector2 position, Vector2 target);
     void UpdateSocket(Ref<KTSocket> socket, const Ref<KTSocket>& before, Vector2 position);
 
@@ -192,7 +190,7 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     std::optional<KTSocketTag> currentSocketTag;
     Ref<KTRoomNavigator> lastNavigator;
     Ref<ISensitive> currentSensitive;
-    Ref<KTHovering> currentHoverObject;
     Ref<IInput> currentInput;
-    RoutineHandle fallingCorutine, scaleAndRotateCorutine, resetScaleAndRotateCorutine, enterAnimation;
+    RoutineHandle fallingCorutine, scaleAndRotateCorutine, resetScaleAndRotateCorutine, resetOffsetCorutine;
+    RoutineHandle enterAnimation;
 };

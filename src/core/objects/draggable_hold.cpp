@@ -65,7 +65,7 @@ void KTDraggableObject::Lift(Vector2 position) {
     currentPlacementParent = nullptr;
     Physics()->SetKinematic(true);
 
-    fallingCorutine.Stop();
+    StopFalling();
     resetScaleAndRotateCorutine.Stop();
     if (!scaleAndRotateCorutine) scaleAndRotateCorutine = StartRoutine(YScaleAndRotate());
     lastWorldPosition = WorldPosition();
@@ -88,12 +88,14 @@ bool KTDraggableObject::PointerHold(Vector2 position, int pointerIndex) {
     Vector2 target = Follow(position);
     UpdateSorting(pointerIndex + bonusOrderWhenHeld, SpriteLayer::S_DRAGGABLE);
 
-    Under under = LookUnder(position);
+    auto [region, input] = LookUnder(position);
     Ref<KTSocket> socketBefore = currentSocketParent;
-    UpdateRegion(under, position);
-    UpdateRoomArrow(position, target);
-    UpdateSocket(under.socket, socketBefore, position);
-    currentInput = under.input;
+    // Whoever hears of any of this may take it out of the finger.
+    UpdateRegion(region, position);
+    if (isMoving) UpdateRoomArrow(position, target);
+    if (isMoving) UpdateSocket(As<KTSocket>(region), socketBefore, position);
+    if (!isMoving) return true;
+    currentInput = input;
     OnPointerHold(this, position);
     return true;
 }
@@ -150,24 +152,28 @@ KTDraggableObject::Under KTDraggableObject::LookUnder(Vector2 position) {
     auto* input = inputs.empty() ? nullptr : inputs.front();
     if (region && input) Decide(region, inputs, input);
 
-    Under under{region, As<KTSocket>(region), As<KTHovering>(region), As<IInput>(input)};
-    if (under.socket && !ContainsSocketTag(under.socket->socketTag)) under.region = under.socket = nullptr;
-    if (under.hovering && !ContainsHoverTag(under.hovering->hoverTag)) under.region = under.hovering = nullptr;
-    return under;
+    auto* socket = As<KTSocket>(region);
+    auto* hovering = As<KTHovering>(region);
+    bool isMeant =
+        !(socket && !ContainsSocketTag(socket->socketTag)) && !(hovering && !ContainsHoverTag(hovering->hoverTag));
+    return {isMeant ? region : nullptr, As<IInput>(input)};
 }
 
-void KTDraggableObject::UpdateRegion(const Under& under, Vector2 position) {
-    if (under.region == currentSensitive) {
-        if (currentSensitive) currentSensitive->HoldOverRegion(this, this, position);
-        if (under.hovering) OnOverHoverHold(this, under.hovering);
-    } else {
-        if (currentSensitive) currentSensitive->LeaveRegion(this, this, position);
-        if (currentHoverObject) OnOverHoverExit(this, currentHoverObject);
-        currentSensitive = under.region;
-        if (currentSensitive) currentSensitive->EnterRegion(this, this, position);
-        if (under.hovering) OnOverHoverEnter(this, under.hovering);
+void KTDraggableObject::UpdateRegion(const Ref<ISensitive>& region, Vector2 position) {
+    Ref<KTHovering> hovering = As<KTHovering>(region);
+    if (region == currentSensitive) {
+        if (region) region->HoldOverRegion(this, this, position);
+        if (hovering && isMoving) OnOverHoverHold(this, hovering);
+        return;
     }
-    currentHoverObject = under.hovering;
+    Ref<ISensitive> left = std::exchange(currentSensitive, nullptr);
+    Ref<KTHovering> leftHovering = As<KTHovering>(left);
+    if (left) left->LeaveRegion(this, this, position);
+    if (leftHovering) OnOverHoverExit(this, leftHovering);
+    if (!region || !isMoving) return;
+    currentSensitive = region;
+    region->EnterRegion(this, this, position);
+    if (hovering && isMoving) OnOverHoverEnter(this, hovering);
 }
 
 // Held over a room's arrow for long enough, it is carried into that room.
@@ -187,7 +193,7 @@ void KTDraggableObject::UpdateRoomArrow(Vector2 position, Vector2 target) {
     auto& camera = KTCameraBounds::Instance();
     float before = camera->WorldPosition().x;
     navigator->ChangeRoom(false, true);
-    SetWorldPosition(target + Vector2(camera->WorldPosition().x - before, 0));
+    if (isMoving) SetWorldPosition(target + Vector2(camera->WorldPosition().x - before, 0));
 }
 
 void KTDraggableObject::UpdateSocket(Ref<KTSocket> socket, const Ref<KTSocket>& before, Vector2 position) {
@@ -209,6 +215,7 @@ void KTDraggableObject::UpdateSocket(Ref<KTSocket> socket, const Ref<KTSocket>& 
         else if (currentSocketParent == before)
             currentSocketParent = nullptr;
     }
+    if (!isMoving) return;
     SetCurrentSocketTag(socket ? ContainsSocketTag(socket->socketTag) : nullptr);
     if (!currentSocketTag) {
         if (before) before->LeaveRegion(this, this, position);
@@ -219,9 +226,9 @@ void KTDraggableObject::UpdateSocket(Ref<KTSocket> socket, const Ref<KTSocket>& 
 
 void KTDraggableObject::PointerDrag(Vector2 position, Vector2 delta) {
     if (position.y < 0 && IsInMenu()) return;
+    if (delta.Length() > 0.035f) IgnoreThisTap();
     OnPointerDrag(this, position);
     if (currentSensitive) currentSensitive->DragOverRegion(this, this, position);
     if (currentSocketParent) OnOverSocketDrag(this, currentSocketParent);
-    if (currentHoverObject) OnOverHoverDrag(this, currentHoverObject);
-    if (delta.Length() > 0.035f) IgnoreThisTap();
+    if (Ref<KTHovering> hovering = As<KTHovering>(currentSensitive)) OnOverHoverDrag(this, hovering);
 }

@@ -50,7 +50,7 @@ Routine KTDraggableObject::YResetScaleAndRotation() {
 
 Routine KTDraggableObject::YResetOffsetPosition() {
     Vector2 from = positionWhenPointerIsUp, to = startPositionWhenPointerIsDown;
-    for (float progress = 0; progress < 1;) {
+    for (float progress = 0; progress < 1 && !currentSocketParent;) {
         progress = Advance(progress);
         SetWorldPosition(Lerp(from, to, progress));
         co_await NextFrame();

@@ -26,18 +26,18 @@ static float EdgeRadius(Collider2D* collider) {
 }
 
 void KTDraggableObject::PointerUp(Vector2 position) {
+    pointerOffset.reset();
+    bool isShort = Time::Now() - std::exchange(tapStart, 0) < tapDelay;
     bool isCharacter = Get<ICharacter>();
     if (isCharacter && IsInMenu()) {
         resetScaleAndRotateCorutine = StartRoutine(YResetScaleAndRotation());
         return;
     }
     if (!isMoving) {
-        if (Time::Now() - tapStart < tapDelay) Tap(position);
+        if (isShort) Tap(position);
         return;
     }
-    pointerOffset.reset();
     isMoving = false;
-    tapStart = 0;
     Physics()->SetKinematic(false);
     Physics()->SetSimulated(true);
     positionWhenPointerIsUp = WorldPosition();
@@ -68,6 +68,7 @@ void KTDraggableObject::PointerUp(Vector2 position) {
     if (DropIntoSocket(position)) return;
     currentSocketParent = nullptr;
     SetCurrentSocketTag(nullptr);
+    Ref<KTHovering> hovering = As<KTHovering>(currentSensitive);
     LeaveSensitive(position);
 
     if (mouseDelta.Length() > 0.2f && !IsSaving() && mouseDelta.y > 0)
@@ -75,16 +76,11 @@ void KTDraggableObject::PointerUp(Vector2 position) {
     else
         Drop(surface);
     EndRelease(position);
-    if (Ref<KTHovering> hovering = currentHoverObject) {
-        OnOverHoverExit(this, hovering);
-        OnOverHoverUp(this, hovering);
-        currentHoverObject = nullptr;
-    }
+    if (hovering) OnOverHoverExit(this, hovering);
+    if (hovering) OnOverHoverUp(this, hovering);
 }
 
 void KTDraggableObject::Tap(Vector2 position) {
-    tapStart = 0;
-    pointerOffset.reset();
     OnTapped(this, position);
     TellMachine("OnPointerTap");
 }
@@ -143,9 +139,8 @@ bool KTDraggableObject::DropIntoSocket(Vector2 position) {
 }
 
 void KTDraggableObject::Throw() {
-    float force = Clamp(mouseDelta.Length() * 250, 0, 500);
-    mouseDelta = mouseDelta.Normalized();
-    Physics()->AddForce(mouseDelta * force);
+    float force = Clamp(mouseDelta.Length() * 250, 0, 500);  // for the length of a frame
+    Physics()->AddForce(mouseDelta.Normalized() * (force * Time::Delta()), ForceMode2D::Impulse);
     StartFalling();
 }
 
@@ -163,7 +158,9 @@ void KTDraggableObject::Drop(Ref<KTPlacementCollider> surface) {
     bool isPlaced = Physics()->Kinematic();
     if (!isPlaced) IgnoreTriggerWhenNotDroppedOnGround = true;
     if (!IsSaving()) {
-        if (pointerDownPosition == pointerUpPosition) StartRoutine(YResetOffsetPosition());
+        bool isSameView = KTCameraManager::Instance()->GameCamera()->View().Contains(startPositionWhenPointerIsDown);
+        if (pointerDownPosition == pointerUpPosition && isSameView)
+            resetOffsetCorutine = StartRoutine(YResetOffsetPosition());
     } else if (surface) {
         KTUtilities::SetParent(this, surface);
         surface->UpdateOrdering();
@@ -213,6 +210,7 @@ void KTDraggableObject::BeginDrop() {
 
 void KTDraggableObject::ResetToInitialPosition(bool toSocket) {
     if (!IsAlive() || !Enabled() || !Physics()) return;
+    StopFalling();
     SetWorldPosition({startXPos, startYPos});
     Physics()->DraggableCollider()->SetEnabled(true);
     Physics()->SupportCollider()->SetEnabled(true);

@@ -1,5 +1,6 @@
 #include "core/objects/hovering.h"
 
+#include "core/game/named_events.h"
 #include "core/game/utilities.h"
 #include "core/objects/interactive.h"
 #include "core/objects/socket.h"
@@ -80,6 +81,7 @@ class KTHoverDetect : public KTInteractive {
 };
 DESCRIBE(KTHoverDetect, targetPoint, castRadius)
 .NotSaved();
+EVENTS(KTHoverDetect, OnOverHoverEnter, OnOverHoverExit, OnOverHoverHold, OnOverHoverDrag);
 
 // Lets only particular objects into the socket on its own object.
 class KTObjectsSocket : public KTBehaviour {

@@ -14,7 +14,6 @@ void KTPhysics::Prepare() {
     ignoredLayers = ~uint32_t(placementLayers.value);
     Body2D()->SetFreezeRotation(true);
     Body2D()->SetContinuous(true);
-    Body2D()->SetMass(0.5f);  // so light that a flick of the finger makes an arc
     ResetDefaultValues();
     // Things stand in front of each other; they never push one another about.
     Physics2D::IgnoreLayerCollision(gameObject->Layer(), gameObject->Layer());

@@ -119,6 +119,7 @@ void KTPoolManager::DestroyGameObject(KTBehaviour* object) {
 // -------------------------------------------------------------------------------------------------------- growing back
 
 void KTPoolManager::Hide(KTDraggableObject* draggable) {
+    std::erase_if(objectAnimations, [&](auto& animation) { return animation.draggable == draggable; });
     ObjectIntroAnimation animation{draggable, {}, Time::Now()};
     draggable->Sprites()->SetScale(kHidden);
     draggable->Sprites()->SetActive(false);
@@ -130,8 +131,8 @@ void KTPoolManager::Hide(KTDraggableObject* draggable) {
 }
 
 void KTPoolManager::HandleUpdate() {
-    std::erase_if(objectAnimations,
-                  [&](auto& animation) { return !animation.draggable || UpdateAnimation(animation); });
+    for (auto& animation : std::exchange(objectAnimations, {}))  // what appears may dispose of others
+        if (animation.draggable && !UpdateAnimation(animation)) objectAnimations.push_back(animation);
 }
 
 bool KTPoolManager::UpdateAnimation(ObjectIntroAnimation& animation) {

@@ -74,8 +74,10 @@ std::string Lines(const char* name, const T& record) {
     return std::string(name) + "\n" + ToJson(record) + "\n";
 }
 
-void Replace(const fs::path& file, const std::string& text) {
-    if (ReadFile(file) != text && !ReplaceFile(file, text)) LogError("DISK IS FULL ON SAVE :" + file.string());
+bool Replace(const fs::path& file, const std::string& text) {
+    if (ReadFile(file) == text || ReplaceFile(file, text)) return true;
+    LogError("DISK IS FULL ON SAVE :" + file.string());
+    return false;
 }
 
 }  // namespace
@@ -83,20 +85,24 @@ void Replace(const fs::path& file, const std::string& text) {
 void KTSaveManager::Save() {
     Replace(LocalPath(), Lines("dailyGifts", dailyGifts) + Lines("versioning", versioning) +
                              Lines("roomInformations", roomInformations));
-    Replace(GeneralPath(), Lines("commonData", commonData));
+    // What a sibling has written meanwhile stays, unless this app has changed something, too.
+    auto text = Lines("commonData", commonData);
+    if (text != knownCommonData && Replace(GeneralPath(), text)) knownCommonData = text;
 }
 
 void KTSaveManager::Load() {
     bool isNew = !fs::exists(LocalPath());
     Read(LocalPath());
-    Read(GeneralPath());
+    knownCommonData = Read(GeneralPath()) ? Lines("commonData", commonData) : "";
     if (isNew) Save();
 }
 
-void KTSaveManager::Read(const fs::path& path) {
+// False when there is none, or when a record is damaged.
+bool KTSaveManager::Read(const fs::path& path) {
     std::istringstream file(ReadFile(path));
     std::string damaged;
-    for (std::string name, json; std::getline(file, name);) {
+    for (std::string name; std::getline(file, name);) {
+        std::string json;
         std::getline(file, json);
         bool isSound = name == "commonData"         ? FromJson(json, commonData)
                        : name == "dailyGifts"       ? FromJson(json, dailyGifts)
@@ -105,15 +111,15 @@ void KTSaveManager::Read(const fs::path& path) {
                                                     : true;  // of a newer app
         if (!isSound) damaged += name + " ";
     }
-    if (damaged.empty()) return;
+    if (damaged.empty()) return fs::exists(path);
     auto aside = path;
     std::error_code error;
     fs::copy_file(path, aside += ".damaged", fs::copy_options::overwrite_existing, error);
     LogError(path.string() + ": " + damaged + "is damaged; as it was it now lies in " + aside.string());
+    return false;
 }
 
-// ------------------------------------------------------------------------------------------------------ days and
-// builds
+// ---------------------------------------------------------------------------------------------------- days and builds
 
 bool KTSaveManager::DailyGifts::IsNewDay() const {
     int64_t passed = BinaryDate::LocalTicks(BinaryDate::Now()) - BinaryDate::LocalTicks(lastYearDay);

@@ -62,8 +62,10 @@ class KTSaveManager : public ManagerSingleton<KTSaveManager> {
     void HandleDisable() override { Save(); }
 
   private:
-    void Read(const std::filesystem::path& path);
+    bool Read(const std::filesystem::path& path);
     void HandlePathFound(Object*);
     void HandleFocus(Object*);
     void HandleUnfocus(Object*) { Save(); }
+
+    std::string knownCommonData;  // as it was last read or written
 };

@@ -38,7 +38,7 @@ class OpenFile {
         }
     }
     void Flush() {
-        if (fsync(handle) != 0) Fail(name);
+        if (fsync(handle) != 0 && errno != EINVAL) Fail(name);  // some disks can't flush a folder by itself
     }
 
   private:
@@ -51,7 +51,8 @@ class OpenFile {
 std::vector<fs::path> FilesBelow(const fs::path& folder) {
     std::vector<fs::path> files;
     std::error_code error;  // a folder that isn't there holds nothing
-    for (auto& entry : fs::recursive_directory_iterator(folder, error))
+    auto skip = fs::directory_options::skip_permission_denied;
+    for (auto& entry : fs::recursive_directory_iterator(folder, skip, error))
         if (fs::is_regular_file(entry.symlink_status())) files.push_back(entry.path());
     return files;
 }
@@ -102,6 +103,7 @@ void TempFileHolder::Move() {
     if (buffer.empty()) return;
     for (auto& file : FilesBelow(folder / kDraft)) OpenFile(file, O_RDONLY).Flush();
     fs::rename(folder / kDraft, folder / kMoving);
+    OpenFile(folder, O_RDONLY).Flush();
     buffer.clear();
     FinishMove(folder);
 }

@@ -53,8 +53,7 @@ void RShareItem::SetTarget(KTShareItem* item) {
 
 void RShareItem::AssignAll() {
     std::unordered_map<int, KTShareItem*> items;
-    for (auto* item : KTShareItem::shareItems)
-        if (!item->ImDone()) items[item->shareInformations.Number()] = item;
+    for (auto& item : KTShareItem::shareItems()) items[item->shareInformations.Number()] = item;
     for (auto* reference : All()) {
         if (!reference->ShareItemId && reference->_shareItem)
             reference->ShareItemId = reference->_shareItem->shareInformations.Number();

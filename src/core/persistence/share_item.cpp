@@ -11,8 +11,6 @@ DESCRIBE(KTShareItem::ShareInformation, originGame, currentGame, objectID, stati
 DESCRIBE(KTShareItem, shareInformations, enabledSharing);
 DESCRIBE(ListOfSharedItems, data);
 
-std::vector<KTShareItem*> KTShareItem::shareItems;
-
 static const std::string& ThisGame() { return KTGameManager::Instance()->GameName; }
 
 // ------------------------------------------------------------------------------------------------------------ records
@@ -27,8 +25,7 @@ bool KTShareItem::ShareInformation::operator==(const ShareInformation& other) co
 
 ListOfSharedItems ListOfSharedItems::OfScene() {
     ListOfSharedItems list;
-    for (auto* item : KTShareItem::shareItems)
-        if (!item->ImDone()) list.data.push_back(item->shareInformations);
+    for (auto& item : KTShareItem::shareItems()) list.data.push_back(item->shareInformations);
     std::stable_sort(list.data.begin(), list.data.end(), [](auto& a, auto& b) { return a.Number() < b.Number(); });
     return list;
 }
@@ -39,9 +36,11 @@ bool ListOfSharedItems::Contains(const KTShareItem::ShareInformation& informatio
 
 // ------------------------------------------------------------------------------------------------------- in the scene
 
-bool KTShareItem::ContainsObject(const ShareInformation& information) {
-    return std::any_of(shareItems.begin(), shareItems.end(),
-                       [&](auto* item) { return !item->imDone && item->shareInformations == information; });
+std::vector<Ref<KTShareItem>> KTShareItem::shareItems() {
+    std::vector<Ref<KTShareItem>> items;
+    for (auto* item : GameObject::FindAll<KTShareItem>(Inactive::Include))
+        if (!item->imDone && item->shareInformations.originGame != "none") items.push_back(item);
+    return items;
 }
 
 Ref<ICharacter> KTShareItem::Character() const { return Get<ICharacter>(); }
@@ -52,12 +51,6 @@ void KTShareItem::Awake() {
     for (auto* game : {&shareInformations.originGame, &shareInformations.currentGame})
         if (*game == "none") *game = ThisGame();
     shareInformations.objectID = identifier->ID;
-    shareItems.push_back(this);
-}
-
-void KTShareItem::OnDestroy() {
-    imDone = true;
-    std::erase(shareItems, this);
 }
 
 // Not at once: after a load, sockets first take back what they held.

@@ -24,8 +24,8 @@ class KTShareItem : public KTBehaviour {
     ShareInformation shareInformations;
     bool enabledSharing = false;
 
-    static std::vector<KTShareItem*> shareItems;                      // all there are
-    static bool ContainsObject(const ShareInformation& information);  // in the scene, and not about to leave it
+    // Those of the scene, also what is switched off, but neither what leaves it nor what never woke up in any app.
+    static std::vector<Ref<KTShareItem>> shareItems();
 
     bool IsFromThisGame() const { return shareInformations.IsFromThisGame(); }
     Ref<ICharacter> Character() const;
@@ -36,7 +36,7 @@ class KTShareItem : public KTBehaviour {
 
     void Awake() override;
     void Start() override;
-    void OnDestroy() override;
+    void OnDestroy() override { imDone = true; }
 
   private:
     void ListenToDraggable();

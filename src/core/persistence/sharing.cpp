@@ -58,16 +58,16 @@ void KTSharing::Save(Object*) {
     DatabaseLock lock(*assetDatabase);
     if (!lock) return;
     if (!loadedTown) return LogWarning("The town isn't saved: the one that was saved before hasn't been read yet");
-    for (Ref<KTShareItem> item : std::vector(KTShareItem::shareItems))
+    for (auto& item : KTShareItem::shareItems())
         if (auto character = item ? item->Character() : nullptr)
             Guarded(item, "leaving the menu", [&] { character->PullOutFromMenu(); });
+    Travelling::DestroyVisitors();
+    auto imported = Travelling::UpdateOtherObjectsList();
     beforeSave = true;
-    onBeforeSave();
+    onBeforeSave();  // also brings out what can't go home and hides for a while
     beforeSave = false;
 
     double start = Time::SinceStartup();
-    Travelling::DestroyVisitors();
-    auto imported = Travelling::UpdateOtherObjectsList();
     TempFileHolder files(KTGameManager::SharedFolder());
     bool isWritten = Guarded(nullptr, "saving the rooms", [&] {
         Travelling::SaveSharableObjects(files, *assetDatabase);
@@ -116,8 +116,10 @@ void KTSharing::Load(Object*) {
     isLoading = true;
     onBeforeLoad();
     watch.Tell("Load : onBeforeLoad : ");
-    if (!loadedTown && progress) DeleteSavesBeforeUpdate(*progress);
-    Guarded(nullptr, "restoring the town", [&] { LoadTown(); });
+    Guarded(nullptr, "restoring the town", [&] {
+        if (!loadedTown && progress) DeleteSavesBeforeUpdate(*progress);
+        LoadTown();
+    });
     watch.Tell("Load:");
     onAfterLoad();
     isLoading = false;
@@ -161,8 +163,9 @@ void KTSharing::LoadTown() {
     AssignMachineVariables(identifiers);
     RComponent::AssignAllComponents(identifiers);
     RShareItem::AssignAll();
-    for (auto* item : KTShareItem::shareItems)
-        if (auto character = item->Character()) character->OnTownLoaded();
+    for (auto& item : KTShareItem::shareItems())
+        if (auto character = item ? item->Character() : nullptr)
+            Guarded(item, "arriving", [&] { character->OnTownLoaded(); });
     watch.Tell("Load : Assign GameObjects : ");
 }
 
@@ -221,7 +224,7 @@ void KTSharing::DeleteCharacter(KTShareItem* character) {
 
 // In the middle of play: a finger waits.
 bool KTSharing::Change(const std::function<void(TempFileHolder&)>& change) {
-    if (!assetDatabase) return false;
+    if (!KTGameManager::Instance()->enableSharing) return false;
     DatabaseLock lock(*assetDatabase, std::chrono::milliseconds(500));
     return lock && Guarded(nullptr, "changing what the apps share", [&] {
                TempFileHolder files(KTGameManager::SharedFolder());
@@ -235,9 +238,10 @@ void KTSharing::DeleteAllSavesOfGames() {
     if (!FrameworkDirectories::IsSharingFolder(shared))
         return LogError("No saves are deleted: \"" + shared.string() + "\" isn't the folder of the apps");
     std::optional<DatabaseLock> lock;  // without sharing there is only this app's own folder
-    if (assetDatabase) {
-        if (!lock.emplace(*assetDatabase)) return;
-        assetDatabase->DeleteExistingDataAndReset();
+    if (KTGameManager::Instance()->enableSharing && !lock.emplace(*assetDatabase)) return;
+    if (auto* progress = KTSaveManager::Instance().get()) {
+        ++progress->commonData.lastReset;  // the other apps see it and start anew
+        progress->FollowReset();
     }
     loadedTown = nullptr;
     StaticSaverBase::LoadData({});  // forgets what no saver has asked for
@@ -249,9 +253,6 @@ void KTSharing::DeleteAllSavesOfGames() {
     for (auto& file : FilesBelow(shared))
         if (!isKept(file.lexically_relative(shared)) && !fs::remove(file, error) && error)
             LogError("Error while deleting all datas" + error.message() + ": " + file.string());
-
-    if (auto* progress = KTSaveManager::Instance().get()) {
-        ++progress->commonData.lastReset;  // the other apps see it and start anew
-        progress->FollowReset();
-    }
+    // Last: rooms that outlive it, because the app is ended here, would show other pictures.
+    if (lock) assetDatabase->DeleteExistingDataAndReset();
 }

@@ -118,19 +118,30 @@ DESCRIBE(ChildrensActiveSaver);
 
 class KTComponentSaver : public StaticSaverBase {
     COMPONENT(KTComponentSaver, StaticSaverBase)
-    Ref<KTBehaviour> component;  // all its described fields but references
+    Ref<KTBehaviour> component;
 
-    std::string GetData() override { return RecordToJson(&*component, Fields()); }
+    std::string GetData() override {
+        std::string state;
+        component->GetType().EachField([&](const Field& field) {
+            if (!field.saved || !IsState(*field.value)) return;
+            state += (state.empty() ? "{\"" : ",\"") + std::string(field.name) + "\":";
+            state += RecordToJson(field.In(&*component), *field.value);
+        });
+        return state.empty() ? state : state + "}";
+    }
     void SetData(const std::string& data) override {
         if (data.empty()) return;
-        if (!RecordFromJson(&*component, Fields(), data)) throw std::runtime_error("its state is no JSON: " + data);
+        ValueType all;
+        all.kind = Kind::Record;
+        all.type = &component->GetType();
+        if (!RecordFromJson(&*component, all, data)) throw std::runtime_error("its state is no JSON: " + data);
         if (auto* listener = As<StaticLoaded>(component)) listener->LoadedStaticData();
     }
-    ValueType Fields() const {
-        ValueType fields;
-        fields.kind = Kind::Record;
-        fields.type = &component->GetType();
-        return fields;
+
+  private:
+    // References, and lists of anything but records, are always as content gives them.
+    static bool IsState(const ValueType& value) {
+        return value.kind != Kind::Reference && (value.kind != Kind::List || value.element->kind == Kind::Record);
     }
 };
 DESCRIBE(KTComponentSaver, component);

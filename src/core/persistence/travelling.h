@@ -12,7 +12,9 @@ namespace Travelling {
 using ShareInformation = KTShareItem::ShareInformation;
 using Predicate = std::function<bool(const ShareInformation&)>;
 
-std::filesystem::path FolderOf(const std::string& game);  // empty when there is no such app
+// Empty when no app of that name has been here. Names come from shared files, which anybody may write: this is the only
+// way from one to a path.
+std::filesystem::path FolderOf(const std::string& game);
 std::filesystem::path OwnFolder();
 std::vector<std::filesystem::path> GetOtherGamesPath(bool includeOwn = false);
 

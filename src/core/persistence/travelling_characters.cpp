@@ -109,7 +109,7 @@ void TakeIn(const BinaryData& record, const std::string& objects, const fs::path
     auto character = object ? object->Get<ICharacter>() : nullptr;
     if (!character) {
         if (object) DestroyNow(object);
-        return LogError(file.string() + " holds something that is no character");
+        throw std::runtime_error(file.string() + " holds something that is no character");
     }
     object->transform->SetPosition({0, -10, 0});
     object->transform->SetRotation({});
@@ -121,7 +121,7 @@ void TakeIn(const BinaryData& record, const std::string& objects, const fs::path
 }  // namespace
 
 void Travelling::DestroyVisitors() {
-    for (Ref<KTShareItem> item : std::vector(KTShareItem::shareItems)) {
+    for (auto& item : KTShareItem::shareItems()) {
         auto character = item ? item->Character() : nullptr;
         if (!character || item->shareInformations.BelongToThisGame()) continue;
         character->RemoveFromMenu();
@@ -131,12 +131,13 @@ void Travelling::DestroyVisitors() {
 }
 
 void Travelling::SaveSharableObjects(TempFileHolder& files, AssetDatabase& assets) {
-    for (auto* item : KTShareItem::shareItems) item->UpdateCurrentGame();
+    auto items = KTShareItem::shareItems();
+    for (auto& item : items) item->shareInformations.currentGame = KTGameManager::Instance()->GameName;
     CharactersFile characters;
     ListOfSharedItems travellers;
     SerializationWriter writer;
-    for (auto* item : KTShareItem::shareItems) {
-        auto character = item->ImDone() ? nullptr : item->Character();
+    for (auto& item : items) {
+        auto character = item->Character();
         if (!character || character->ForcedHidden()) continue;
         writer.Clear();
         RuntimePrefab::SerializeGameObject(item->gameObject, writer, assets);
@@ -164,32 +165,34 @@ void Travelling::DeleteItemsFromSharable(const Predicate& shouldDelete, TempFile
 // In a room as shipped, what has been saved elsewhere would be there twice.
 static void DropShippedCopies(const GameObject* room) {
     auto saved = ReadMeta(ReadFile(OwnMeta()), OwnMeta());
+    auto all = KTShareItem::shareItems();
     for (Ref<KTShareItem> item : room->AllBelow<KTShareItem>(Inactive::Include)) {
         if (!item) continue;
         auto& infos = item->shareInformations;
         bool isSaved = std::any_of(saved.begin(), saved.end(), [&](auto& record) { return record.infos == infos; });
-        bool isElsewhere =
-            std::any_of(KTShareItem::shareItems.begin(), KTShareItem::shareItems.end(), [&](auto* other) {
-                return !other->ImDone() && other->shareInformations == infos &&
-                       !other->transform->IsBelow(room->transform);
-            });
+        bool isElsewhere = std::any_of(all.begin(), all.end(), [&](auto& other) {
+            return other && !other->ImDone() && other->shareInformations == infos &&
+                   !other->transform->IsBelow(room->transform);
+        });
         if (isSaved || isElsewhere) item->ProperDestroy();
     }
 }
 
 void Travelling::LoadSharableObjects(AssetDatabase& assets, const std::vector<GameObject*>& asShipped) {
     for (auto* room : asShipped) DropShippedCopies(room);
+    auto present = ListOfSharedItems::OfScene();
     for (auto& meta : GetObjectMetas(true)) {
         auto file = ObjectsOf(meta);
         std::string objects;  // read when it is needed
         for (auto& record : ReadMeta(ReadFile(meta), meta)) {
-            if (KTShareItem::ContainsObject(record.infos)) continue;
+            if (present.Contains(record.infos)) continue;
             if (objects.empty()) objects = ReadFile(file);
             if (objects.empty()) {
                 LogError("Invalid target file, this should never happen. Aborting");
                 break;
             }
-            Guarded(nullptr, "taking in a character", [&] { TakeIn(record, objects, file, assets); });
+            if (Guarded(nullptr, "taking in a character", [&] { TakeIn(record, objects, file, assets); }))
+                present.data.push_back(record.infos);
         }
     }
 }

@@ -42,7 +42,7 @@ void ReplaceOlderOnes(const GameObject* object, const std::vector<KTShareItem*>&
             return t->shareInformations == item->shareInformations;
         });
     };
-    for (Ref<KTShareItem> item : std::vector(KTShareItem::shareItems))
+    for (auto& item : KTShareItem::shareItems())
         if (item && isOlder(item)) item->ProperDestroy();
 }
 

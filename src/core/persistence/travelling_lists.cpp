@@ -20,10 +20,6 @@ ListOfSharedItems ListFrom(const std::string& json, const fs::path& file) {
 
 ListOfSharedItems LoadListOfSharedItems(const fs::path& file) { return ListFrom(ReadFile(file), file); }
 
-std::vector<Ref<KTShareItem>> ItemsOfScene() {
-    return {KTShareItem::shareItems.begin(), KTShareItem::shareItems.end()};
-}
-
 }  // namespace
 
 // ------------------------------------------------------------------------------------------------------------ folders
@@ -31,10 +27,9 @@ std::vector<Ref<KTShareItem>> ItemsOfScene() {
 fs::path Travelling::OwnFolder() { return KTGameManager::SharedFolder() / KTGameManager::Instance()->GameName; }
 
 fs::path Travelling::FolderOf(const std::string& game) {
-    fs::path name(game);
-    bool isPlain = !name.empty() && name == name.filename() && name != "." && name != "..";
-    auto folder = KTGameManager::SharedFolder() / name;
-    return isPlain && fs::is_directory(folder) ? folder : fs::path();
+    for (auto& folder : GetOtherGamesPath(true))
+        if (folder.filename() == game && fs::exists(folder / "Save.json")) return folder;
+    return {};
 }
 
 std::vector<fs::path> Travelling::GetOtherGamesPath(bool includeOwn) {
@@ -56,8 +51,8 @@ ListOfSharedItems Travelling::UpdateOtherObjectsList() {
     auto imported = LoadListOfSharedItems(OwnFolder() / kImportedList);  // the oldest first
     auto scene = ListOfSharedItems::OfScene();
     std::erase_if(imported.data, [&](auto& record) { return !scene.Contains(record); });
-    for (auto* item : KTShareItem::shareItems) {
-        if (item->ImDone() || item->IsFromThisGame()) continue;
+    for (auto& item : KTShareItem::shareItems()) {
+        if (item->IsFromThisGame()) continue;
         if (item->Character())
             used += item->shareInformations.memorySize;
         else if (!imported.Contains(item->shareInformations) && (item->Above<ICharacter>() || !item->Get<IWearable>()))
@@ -69,7 +64,7 @@ ListOfSharedItems Travelling::UpdateOtherObjectsList() {
     records.erase(records.begin(), oldest);
     KTCDebugLogDisplayer::OwnPrinter("Used:" + std::to_string(used) + "  from " + std::to_string(budget));
 
-    for (auto& item : ItemsOfScene())
+    for (auto& item : KTShareItem::shareItems())
         if (item && !item->ImDone() && !item->IsFromThisGame() && !item->Character() && !item->Get<IWearable>() &&
             !imported.Contains(item->shareInformations))
             item->DestroyMe();
@@ -82,7 +77,7 @@ void Travelling::CheckIfSharableBelongsToScene() {
     for (auto& game : GetOtherGamesPath())
         for (auto& record : LoadListOfSharedItems(game / kOwnList).data) others.data.push_back(record);
     auto hasLeft = [&](auto& record) { return !own.Contains(record) && others.Contains(record); };
-    for (auto& item : ItemsOfScene())
+    for (auto& item : KTShareItem::shareItems())
         if (item && hasLeft(item->shareInformations)) item->ProperDestroy();
 }
 

@@ -94,6 +94,9 @@ struct Place {
 static std::pair<Place, NamedVariable*> Resolve(const FsmStateAction& action, FsmProperty& p) {
     auto* target = action.Bound(p.TargetObject);
     Place place(target ? target->value.get() : nullptr, p.PropertyName);
+    if (auto* object = target ? As<GameObject>(target->value) : nullptr)  // content names no components
+        for (auto* component : object->Components())
+            if (!place.type) place = {component, p.PropertyName};
     auto variable = [&]() -> NamedVariable* {
         switch (place.type ? place.type->kind : Kind::Opaque) {
             case Kind::Bool:

@@ -93,6 +93,21 @@ bool ReadVariable(void* to, const Json& json) {
     return !json.is_object() && Content::Read(variable.value, json);
 }
 
+// An object, by its path; or an asset, as {"typeName": "AudioClip", "value": "radio"}.
+bool ReadObject(void* to, const Json& json) {
+    if (!json.is_object()) return ReadVariable<FsmObject>(to, json);
+    auto text = [&](const char* field) {
+        auto found = json.find(field);
+        return found != json.end() && found->is_string() ? found->get<std::string>() : "";
+    };
+    auto* type = Type::Find(text("typeName"));
+    if (!type || !type->Is(TypeOf<Asset>())) return false;
+    auto& variable = *static_cast<FsmObject*>(to);
+    variable.name = text("name"), variable.typeName = type->name;
+    variable.value = Assets::Load(*type, text("value"));
+    return true;
+}
+
 template <class... V>
 void SetVariableForms() {
     (Content::SetShortForm(TypeOf<V>(), ReadVariable<V>), ...);
@@ -133,7 +148,8 @@ bool ReadTransition(void* to, const Json& json) {
 
 const bool shortForms = [] {
     SetVariableForms<FsmBool, FsmFloat, FsmInt, FsmString, FsmVector2, FsmVector3, FsmRect, FsmQuaternion, FsmColor,
-                     FsmGameObject, FsmObject>();
+                     FsmGameObject>();
+    Content::SetShortForm(TypeOf<FsmObject>(), ReadObject);
     Content::SetShortForm(TypeOf<FsmVar>(), ReadAny);
     Content::SetShortForm(TypeOf<FsmOwnerDefault>(), ReadOwner);
     Content::SetShortForm(TypeOf<FsmEvent>(), ReadEvent);

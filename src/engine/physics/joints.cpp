@@ -25,7 +25,7 @@ void Joint2D::Renew() {
     ends[0] = Get<Rigidbody2D>()->actor.get();
     ends[1] = connectedBody ? connectedBody->actor.get() : nullptr;
     for (Actor* end : ends)
-        if (end) end->joints.push_back(this), end->Rouse();
+        if (end) end->joints.push_back(this), end->answered = 0, end->Rouse();  // who is on stage enters once more
 }
 
 void Joint2D::LetGo() {

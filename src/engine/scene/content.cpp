@@ -5,9 +5,7 @@
 
 namespace fs = std::filesystem;
 
-namespace {
-
-std::vector<fs::path>& Roots() {
+std::vector<fs::path>& Content::Roots() {
     static std::vector<fs::path> roots = [] {
         std::vector<fs::path> found;
         if (auto* folder = std::getenv("TOWN_CONTENT")) found.emplace_back(folder);
@@ -22,8 +20,6 @@ std::vector<fs::path>& Roots() {
     }();
     return roots;
 }
-
-}  // namespace
 
 fs::path Content::Find(const std::string& file) {
     std::error_code error;
@@ -44,8 +40,6 @@ std::vector<std::string> Content::List(const std::string& folder, std::string_vi
     names.erase(std::unique(names.begin(), names.end()), names.end());
     return names;
 }
-
-void Content::AddRoot(fs::path folder) { Roots().insert(Roots().begin(), std::move(folder)); }
 
 GameObject* Content::Template(const std::string& name) {
     auto* templates = Scene::Templates();

@@ -84,4 +84,5 @@ void Frame::Reset() {
     Scene::Clear();
     Lifecycle::Clear();
     for (auto& joined : At(kPhases)) joined.call();
+    frame = 0;
 }

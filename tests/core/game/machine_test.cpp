@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "core/objects/clickable.h"
 #include "core/town.h"
+#include "engine/audio/audio.h"
 #include "engine/machine/state_machine.h"
 #include "engine/scene/content.h"
 
@@ -33,6 +35,25 @@ TEST_F(MachineActionTest, AMachineHearsEventsWhileItsStateLasts) {
     machine->Set<FsmObject>("item", nullptr);
     tray->OnReceivedObject(tray, apple);
     EXPECT_FALSE(machine->Get<FsmObject>("item")) << "it listens no more";
+}
+
+TEST_F(MachineActionTest, ContentNamesWhatActionsWorkOn) {
+    auto* lamps = Content::Build(R"({"name": "Lamps",
+        "children": [{"name": "Left", "KTClickableObject": {}, "SpriteRenderer": {"color": "#ff0000"}},
+                     {"name": "Right", "SpriteRenderer": {"color": "#0000ff"}}],
+        "StateMachineFSM": {"fsm": {
+            "variables": {"objectVariables": [{"name": "tune", "typeName": "AudioClip", "value": "tap"}]},
+            "states": [
+                {"name": "Wait", "transitions": [["touched", "Swap"]], "actions": [
+                    {"type": "EventListener", "targetObject": "Left", "eventName": "OnPointerDown", "calledEvent": "touched"}]},
+                {"name": "Swap", "actions": [
+                    {"type": "SwapProperty", "propertyOne": {"TargetObject": "Left", "PropertyName": "color"},
+                        "propertyTwo": {"TargetObject": "Right", "PropertyName": "color"}}]}]}}})");
+    Frame::Advance();
+    lamps->Below<KTClickableObject>()->SimulatePointerDown({});
+    Frame::Advance();
+    EXPECT_EQ(lamps->Below<SpriteRenderer>()->GetColor(), Color(0, 0, 1, 1));
+    EXPECT_TRUE(As<AudioClip>(lamps->Get<StateMachineFSM>()->Get<FsmObject>("tune")));
 }
 
 TEST_F(MachineActionTest, AMachineKeepsThingsOutOfASocket) {

@@ -54,6 +54,18 @@ TEST_F(PressTest, AClickIsShortOrStill) {
     EXPECT_EQ(Tell(), "") << "a finger that slides the room presses nothing";
     EXPECT_GT(camera->transform->Position().x, before + 0.5f);
 
+    Press(bell->WorldPosition());
+    Frame::Advance(9);
+    bell->SetActive(false);  // under the finger
+    Frame::Advance();
+    Release();
+    bell->SetActive(true);
+    EXPECT_EQ(Tell(), "down ");
+    Press(bell->WorldPosition());
+    EXPECT_EQ(Tell(), "") << "it has forgotten that finger";
+    Release();
+    EXPECT_EQ(Tell(), "down up ");
+
     bell->actAsBackground = false;
     Press(bell->WorldPosition());
     EXPECT_EQ(Tell(), "down ");
@@ -144,6 +156,25 @@ TEST_F(PressTest, WhatIsThrownAwayGrowsBackWhereItBelongs) {
     EXPECT_EQ(cup->Sprites()->Scale(), Vector2(1, 1)) << "nothing is saved half grown";
     EXPECT_TRUE(cup->Sprites()->Active());
     EXPECT_TRUE(cup->Physics()->DraggableCollider()->Enabled());
+}
+
+// However often and wherever it is thrown away, and also by a finger that rests, which puts things back by itself.
+TEST_F(PressTest, AThingGrowsBackOnceAndAtHome) {
+    auto* ball = Thing("ball", {0, 1});
+    Frame::Advance();
+    Vector2 home = ball->WorldPosition();
+    Drag(home, {4, 1});
+    Press(ball->WorldPosition());
+    ball->DestroyMe();
+    Frame::Advance(10);
+    EXPECT_EQ(ball->WorldPosition(), home);
+    Frame::Advance(20 * 30);
+    ball->DestroyMe();
+    Frame::Advance(20 * 30);
+    EXPECT_FALSE(ball->Sprites()->Active()) << "half a minute from the last time";
+    Frame::Advance(11 * 30);
+    EXPECT_EQ(ball->Sprites()->Scale(), Vector2(1, 1));
+    EXPECT_EQ(ball->WorldPosition(), home);
 }
 
 // Destroyed while a finger holds it over a socket: the finger drops it in there first.

@@ -86,6 +86,19 @@ TEST_F(ReleaseTest, ThingsStayInTheirRoom) {
     EXPECT_NEAR(cup->WorldPosition().x, -20 + 0.5f, 0.01f);
 }
 
+// A finger that lay still puts a thing back where it was, but not into a room that another finger has left meanwhile.
+TEST_F(ReleaseTest, ThingsComeAlongIntoAnotherRoom) {
+    auto* cup = Thing("cup", {-5, 1});
+    cup->OnTapped.Add(cup, [](Object*, Vector2) {});  // so it is lifted a moment after the touch
+    Frame::Advance();
+    Press(cup->WorldPosition());
+    KTCameraManager::Instance()->GoToRoom("Cellar", 0);
+    Frame::Advance(15);
+    Release();
+    Frame::Advance(10);
+    EXPECT_GT(cup->WorldPosition().x, 20);
+}
+
 // A surface may hand what lands on it to a socket. When that has no room for it, the search for a surface goes on
 // below, and used never to end.
 TEST_F(ReleaseTest, TheSearchForASurfaceEnds) {

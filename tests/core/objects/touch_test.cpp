@@ -140,6 +140,14 @@ TEST_F(HoldTest, AShortTouchIsATap) {
     EXPECT_EQ(duck->WorldPosition(), Vector2(0, 1.25f));
 
     Press(duck->WorldPosition());
+    Frame::Advance(7);
+    Release();
+    EXPECT_EQ(Tell(), "") << "too long for a tap, too short to lift it";
+    Press(duck->WorldPosition());
+    Release();
+    EXPECT_EQ(Tell(), "duck.tapped ");
+
+    Press(duck->WorldPosition());
     Frame::Advance(8);
     EXPECT_EQ(Tell(), "duck.down ") << "held for a quarter of a second, it is lifted";
     Release();
@@ -200,9 +208,30 @@ TEST_F(HoldTest, WhatDiesUnderTheFingerLeavesNothingBehind) {
     EXPECT_EQ(log.Count(LogLevel::Error), 0) << log.All();
 }
 
+// Eaten at the mouth that it is held to: no more is heard of it, and it is back where it grows.
+TEST_F(HoldTest, WhatIsTakenOutOfTheFingerIsLeftAlone) {
+    auto* mouth = Area<KTHovering>("Mouth", {0, 6}, [](auto* h) { h->hoverTag = "Food"; });
+    auto* tree = Socket("Tree", {4, 6}, "Apple");
+    auto* apple = Watched(Thing("apple", {4, 5.75f}, {{"Apple"}}, {0.5f, 0.5f}, tree->transform));
+    apple->hoverTags = {{"Food"}};
+    mouth->OnDraggableHoldHover.Add(mouth, [](Object*, KTDraggableObject* food, Vector2) { food->DestroyMe(); });
+    Frame::Advance();
+    Press({4, 6});
+    Move({4, 6}, {2, 6}, 5);
+    Tell();
+    Move({2, 6}, {0, 6}, 5);
+    EXPECT_EQ(Tell(), "apple.hover apple.up apple.unhover apple.before apple.received ");
+    EXPECT_EQ(tree->FirstChild(), apple);
+    EXPECT_TRUE(apple->CurrentSocketTag());
+    EXPECT_TRUE(mouth->GetSensedObjects().empty());
+}
+
 TEST_F(HoldTest, AThingStaysInViewAndGoesWithTheRoom) {
-    auto* arrow =
-        Area<KTRoomNavigator>("Arrow", {7, 5}, [](auto* navigator) { navigator->goToRoom.RoomName = "Cellar"; });
+    auto arrow = [](const char* room, Vector2 place) {
+        Area<KTRoomNavigator>(room, place, [&](auto* navigator) { navigator->goToRoom.RoomName = room; });
+    };
+    arrow("Cellar", {7, 5});
+    arrow("Home", {34, 5});
     auto* cup = Thing("cup", {0, 1});
     Frame::Advance();
     Press(cup->WorldPosition());
@@ -215,7 +244,13 @@ TEST_F(HoldTest, AThingStaysInViewAndGoesWithTheRoom) {
     EXPECT_EQ(KTCameraManager::Instance()->CurrentRoom()->RoomName, "Cellar") << "after a second";
     EXPECT_TRUE(cup->IsMoving());
     EXPECT_GT(cup->WorldPosition().x, 20) << "it came along";
-    EXPECT_TRUE(arrow);
+
+    Vector2 finger = camera->ScreenToWorld(Input::Touches()[0].position);
+    Move(finger, {34, 5}, 10);
+    Frame::Advance(35);
+    EXPECT_EQ(KTCameraManager::Instance()->CurrentRoom()->RoomName, "Home");
+    EXPECT_FALSE(cup->IsMoving()) << "nothing is carried into the first room";
+    EXPECT_GT(cup->WorldPosition().x, 20);
 }
 
 }  // namespace

@@ -46,7 +46,7 @@ TEST_F(AppsTest, NothingIsDeletedWhereTheAppsHaveNoFolder) {
 
 TEST_F(AppsTest, OnlyANewerBuildStartsAnew) {
     auto build = [&](int64_t date) {
-        std::ofstream(folder / "content/data/RuntimeGameInformations.json")
+        std::ofstream(folder / "home/data/RuntimeGameInformations.json")
             << R"({"type": "RuntimeGameInformations", "buildDate": )" << date << "}";
         OpenAgain();
     };
@@ -66,6 +66,7 @@ TEST_F(AppsTest, OnlyANewerBuildStartsAnew) {
 // A thing in the kitchen that came from another app.
 Ref<KTShareItem> Guest(const std::string& origin, int id, float memory) {
     auto* object = detail::CopyAsleep(Content::Template("SavedThing"), SavedTown::Floor("Kitchen"));
+    object->transform->SetPosition({8, 1, 0});
     object->Get<KTIdentifier>()->ID = id;
     auto* item = object->Add<KTShareItem>();
     item->shareInformations = {origin, origin, id, 0, memory};
@@ -76,7 +77,8 @@ Ref<KTShareItem> Guest(const std::string& origin, int id, float memory) {
 TEST_F(AppsTest, GuestsGoHomeWhenThereIsOne) {
     Device::PretendMemorySizeMB(2000);  // a twentieth of it is for guests
     Open();
-    fs::create_directory(Shared() / "away");
+    Touch(Shared() / "away/Save.json");
+    Guest("nowhere", 20, 900)->gameObject->name = "Homeless";
     Ref<KTShareItem> guests[] = {Guest("away", 21, 50), Guest("away", 22, 60), Guest("away", 23, 30)};
     Pause();
     Frame::Advance();
@@ -84,7 +86,7 @@ TEST_F(AppsTest, GuestsGoHomeWhenThereIsOne) {
     EXPECT_TRUE(guests[1] && guests[2]);
     EXPECT_TRUE(fs::exists(Shared() / "away/Restore/away_21.prefab"));
 
-    for (auto* origin : {"../../../outside", "/tmp", "..", "", "nowhere"}) {
+    for (auto* origin : {"../../../outside", "/tmp", "..", "", "SharedObjects", "nowhere"}) {
         LogCapture log;
         auto lost = Guest(origin, 30, 0);
         lost->DestroyMe();
@@ -93,6 +95,8 @@ TEST_F(AppsTest, GuestsGoHomeWhenThereIsOne) {
         EXPECT_TRUE(log.Has("there is no app")) << log.All();
     }
     EXPECT_TRUE(fs::is_empty(Shared() / "home/Restore"));
+    OpenAgain();
+    EXPECT_EQ(Find("Homeless")->Get<KTDraggableObject>()->Sprites()->Scale(), Vector2(1, 1)) << "it isn't saved hidden";
 }
 
 TEST_F(AppsTest, TheProgressIsSharedWhereItShouldBe) {
@@ -117,6 +121,16 @@ TEST_F(AppsTest, TheProgressIsSharedWhereItShouldBe) {
               "dailyGifts\n{\"currentWeekDay\":1,\"lastYearDay\":1}\n"
               "versioning\n{\"recievedGameUpdates\":[],\"lastAppId\":\"\",\"gameName\":\"home\",\"lastReset\":0}\n"
               "roomInformations\n{\"lastRoom\":\"\",\"lastRoomPosition\":0.0}\n");
+
+    auto hearts = [] {
+        return ParseJson<KTSaveManager::CommonData>(ReadFile(KTSaveManager::GeneralPath()).substr(11))._hearts;
+    };
+    std::ofstream(KTSaveManager::GeneralPath()) << "commonData\n{\"_hearts\":9}\n";
+    progress->Save();
+    EXPECT_EQ(hearts(), 9) << "a sibling's, and this app has changed nothing since";
+    progress->commonData.SetHearts(6);
+    progress->Save();
+    EXPECT_EQ(hearts(), 6);
 }
 
 }  // namespace

@@ -51,7 +51,7 @@ TEST_F(SafetyTest, AKillLeavesTheOldTownOrTheNewOne) {
         SiblingApp app(folder, "home");
         app.Do(OpenAndCheck);
         app.Begin(SaveForEver);
-        std::this_thread::sleep_for(std::chrono::microseconds(random() % 200'000));
+        std::this_thread::sleep_for(std::chrono::microseconds(random() % 50'000));
         app.Kill();
     }
     SiblingApp(folder, "home").Do(OpenAndCheck);

@@ -18,22 +18,33 @@ static std::string Room(const char* name, float left, const std::string& things)
         {"name": "Floor", "layer": "L_FLOOR", "SortingGroup": {}, "KTPlacementCollider": {}, "at": [)"
          << left << R"(, 0], "PolygonCollider2D": {"isTrigger": true, "points": [[0, 0.2], [20, 0.2], [20, 2], [0, 2]]},
          "children": [)"
-         << things << "]}]}]}";
+         << things << R"(]}, {"name": "Edge", "layer": "L_FLOOR", "SortingGroup": {},
+            "KTPlacementCollider": {"dynamicOrder": true}, "at": [)"
+         << left << R"(, 0],
+            "EdgeCollider2D": {"points": [[0, 0.2], [20, 0.2]]}}]}]})";
     return json.str();
 }
 
-void SavedTown::WriteContent(const fs::path& content, const std::string& app, const std::string& extra) {
-    auto write = [&](const char* file, const std::string& text) {
+static void Write(const char* file, const std::string& text) {
+    auto path = Content::Roots().front() / file;
+    fs::create_directories(path.parent_path());
+    std::ofstream(path) << text;
+}
+
+void SavedTown::UseContent(const fs::path& content) {
+    for (std::string file : {"layers.json", "sorting.json", "art/toys/ball@2x.png"}) {
         fs::create_directories((content / file).parent_path());
-        std::ofstream(content / file) << text;
-    };
-    write("data/SavedCameras.json", R"({"type": "KTCameraManager", "interactiveLayer": "L_INTERACTIVE"})");
-    write("data/SavedPool.json", R"({"type": "KTPoolManager"})");
-    write("data/SavedProgress.json", R"({"type": "KTSaveManager"})");
-    write("data/SavedRooms.json", R"({"type": "KTGeneralGameManager", "startRoom": {"RoomName": "Kitchen"}, "rooms": [
+        fs::copy_file(Content::Find(file), content / file, fs::copy_options::skip_existing);
+    }
+    Content::Roots() = {content};
+    std::string app = content.filename();
+    Write("data/SavedCameras.json", R"({"type": "KTCameraManager", "interactiveLayer": "L_INTERACTIVE"})");
+    Write("data/SavedPool.json", R"({"type": "KTPoolManager"})");
+    Write("data/SavedProgress.json", R"({"type": "KTSaveManager"})");
+    Write("data/SavedRooms.json", R"({"type": "KTGeneralGameManager", "startRoom": {"RoomName": "Kitchen"}, "rooms": [
         {"RoomName": "Kitchen", "leftLimit": 0, "rightLimit": 20},
         {"RoomName": "Cellar", "leftLimit": 20, "rightLimit": 40}]})");
-    write("templates/SavedThing.json", R"({"name": "Thing", "layer": "L_INTERACTIVE",
+    Write("templates/SavedThing.json", R"({"name": "Thing", "layer": "L_INTERACTIVE",
         "Rigidbody2D": {"bodyType": "Kinematic"},
         "BoxCollider2D": [{"isTrigger": true, "size": [0.5, 0.5]}, {"size": [0.5, 0.5]}],
         "KTPhysics": {"placementLayers": ["L_FLOOR", "L_SHELF"]}, "KTIdentifier": {}, "KTDraggableObject": {}, "KTOffset": {},
@@ -43,7 +54,7 @@ void SavedTown::WriteContent(const fs::path& content, const std::string& app, co
                   Thing("Zoe", app == "home" ? 5 : 6, 14,
                         R"(, "KTShareItem": {"shareInformations": {"staticObjectID": 9}}, "Traveller": {"mood": "0"})");
     if (app == "home") things += "," + Thing("Anna", 3, 11, R"(, "KTShareItem": {}, "Traveller": {"mood": "0"})");
-    write("scenes/SavedTown.json",
+    Write("scenes/SavedTown.json",
           R"({"objects": [
         {"name": "Game", "KTGameManager": {"GameName": ")" +
               app + R"(", "gameCamera": "/Camera",
@@ -51,8 +62,11 @@ void SavedTown::WriteContent(const fs::path& content, const std::string& app, co
         {"name": "Camera", "tag": "MainCamera", "at": [8, 4.5, -10], "Camera": {"orthographicSize": 4.5},
             "KTCameraBounds": {}},)" +
               Room("Kitchen", 0, things) + "," + Room("Cellar", 20, Thing("Duck", 2, 5)) +
-              R"(, {"name": "Clock", "KTIdentifier": {"ID": 4}, "TransformSaver": {"ID": 1}})" + extra + "]}");
+              R"(, {"name": "Clock", "KTIdentifier": {"ID": 4}, "TransformSaver": {"ID": 1}}, "SavedExtras"]})");
+    Add("");
 }
+
+void SavedTown::Add(const std::string& objects) { Write("scenes/SavedExtras.json", "[" + objects + "]"); }
 
 void SavedTown::Open() {
     Camera::SetScreenSize({1600, 900});

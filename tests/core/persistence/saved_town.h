@@ -32,16 +32,13 @@ struct SavedTown : testing::Test {
     const std::filesystem::path folder =
         std::filesystem::temp_directory_path() / ("saved_town_" + std::to_string(getpid()));
 
-    SavedTown() {
-        Content::AddRoot(folder / "content");
-        WriteContent(folder / "content", "home");
-    }
+    SavedTown() { UseContent(folder / "home"); }
     ~SavedTown() override { std::filesystem::remove_all(folder); }
 
-    // extra: more objects for the scene, outside of the rooms, as JSON.
-    static void WriteContent(const std::filesystem::path& content, const std::string& app,
-                             const std::string& extra = "");
-    void Add(const std::string& objects) { WriteContent(folder / "content", "home", ", " + objects); }
+    // Writes the content of the app of that name, and uses it alone: whatever there is takes its time at the first
+    // start.
+    static void UseContent(const std::filesystem::path& content);
+    static void Add(const std::string& objects);  // to the scene, outside of the rooms, as JSON
 
     // Starts the app, until its rooms are restored.
     static void Open();

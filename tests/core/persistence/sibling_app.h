@@ -1,26 +1,13 @@
 #pragma once
 #include "saved_town.h"
+#include "sibling.h"
 
-// An app in a process of its own, which does what the test tells it. Its failures are the test's.
-class SiblingApp {
-  public:
-    SiblingApp(const std::filesystem::path& folder, const std::string& name);
-    ~SiblingApp();
-    SiblingApp(const SiblingApp&) = delete;
-
-    using Step = void (*)();  // a lambda without captures
-    void Do(Step step) { Begin(step), End(); }
-    void Begin(Step step);
-    void End();   // waits for it
-    void Kill();  // in the middle of whatever it does
-
-  private:
-    pid_t process = 0;
-    int wire = -1;
+// The app of that name, not yet opened. All that have the same folder share their saves.
+struct SiblingApp : Sibling {
+    SiblingApp(const std::filesystem::path& folder, const std::string& name) : Sibling(folder / name) {
+        Do([] {
+            SavedTown::UseContent(Folder());
+            Folders::SetBase(Folder().parent_path() / "files");
+        });
+    }
 };
-
-// How often a test kills an app: a few times, or as TOWN_KILLS says.
-inline int Kills(int few) {
-    auto* many = std::getenv("TOWN_KILLS");
-    return many ? std::atoi(many) : few;
-}

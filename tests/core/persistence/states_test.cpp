@@ -12,8 +12,10 @@ class Signpost : public KTBehaviour {
     std::vector<RComponent> parts;
     RShareItem visitor;
     std::string text;
+    std::vector<int> distances;
+    std::vector<Ref<GameObject>> neighbours;
 };
-DESCRIBE(Signpost, thing, parts, visitor, text);
+DESCRIBE(Signpost, thing, parts, visitor, text, distances, neighbours);
 
 class Flipbook : public KTBehaviour, public StaticLoaded {
     COMPONENT(Flipbook, KTBehaviour)
@@ -64,7 +66,7 @@ TEST_F(StatesTest, WhatStandsOutsideOfTheRoomsKeepsItsState) {
     Add(R"({"name": "Door", "Flipbook": {}, "ClickObjectAnimationSaver": {"ID": 2}},
         {"name": "Cupboard", "ChildrensActiveSaver": {"ID": 3}, "children": [
             {"name": "Cup", "KTIdentifier": {"ID": 12}}, {"name": "Jug", "KTIdentifier": {"ID": 13}, "active": false}]},
-        {"name": "Note", "Signpost": {}, "KTComponentSaver": {"ID": 4, "component": "."}},
+        {"name": "Note", "Signpost": {"distances": [1]}, "KTComponentSaver": {"ID": 4, "component": "."}},
         {"name": "Radio", "StateMachineSaver": {"ID": 5, "saveState": true, "saveInt": true, "saveColor": true},
             "StateMachineFSM": {"fsm": {"states": [{"name": "Off"}, {"name": "On"}], "variables": {
                 "intVariables": [["channel", 1]], "stringVariables": [["song", "old"]],
@@ -75,7 +77,8 @@ TEST_F(StatesTest, WhatStandsOutsideOfTheRoomsKeepsItsState) {
     auto door = On<Flipbook>("Door");
     door->index = 3, door->inverse = true, door->frameSpeed = 0.25f;
     Find("Cup")->SetActive(false), On<KTIdentifier>("Jug")->gameObject->SetActive(true);
-    On<Signpost>("Note")->text = "Für 🦊";
+    auto note = On<Signpost>("Note");
+    note->text = "Für 🦊", note->parts.resize(2), note->distances = {2, 3}, note->neighbours = {Find("Clock")};
     auto radio = On<StateMachineFSM>("Radio");
     radio->SetState("On");
     radio->Set<FsmInt>("channel", 7), radio->Set<FsmString>("song", "new"), radio->Set<FsmColor>("light", kWhite);
@@ -92,7 +95,11 @@ TEST_F(StatesTest, WhatStandsOutsideOfTheRoomsKeepsItsState) {
         EXPECT_EQ(door->frameSpeed, 0.25f);
         EXPECT_FALSE(On<KTIdentifier>("Cup")->gameObject->ActiveSelf());
         EXPECT_TRUE(On<KTIdentifier>("Jug")->gameObject->ActiveSelf());
-        EXPECT_EQ(On<Signpost>("Note")->text, "Für 🦊");
+        note = On<Signpost>("Note");
+        EXPECT_EQ(note->text, "Für 🦊");
+        EXPECT_EQ(note->parts.size(), 2u);
+        EXPECT_EQ(note->distances, std::vector{1}) << "lists are content, unless they hold records";
+        EXPECT_TRUE(note->neighbours.empty());
         radio = On<StateMachineFSM>("Radio");
         EXPECT_EQ(radio->ActiveStateName(), "On");
         EXPECT_EQ(radio->Get<FsmInt>("channel"), 7);

@@ -89,6 +89,16 @@ TEST_F(TravellingTest, WhoComesWithEveryAppIsThereOnce) {
     });
 }
 
+TEST_F(TravellingTest, WhoIsSwitchedOffIsThereOnce) {
+    Open();
+    Find("Anna")->SetActive(false);
+    for (int i = 0; i < 2; ++i) {
+        Pause();
+        OpenAgain();
+        EXPECT_EQ(Count("Anna"), 1);
+    }
+}
+
 TEST_F(TravellingTest, WhatIsThrownAwayGoesHome) {
     SiblingApp home(folder, "home"), away(folder, "away");
     home.Do([] { SavedTown::Open(), SavedTown::Pause(); });
@@ -126,7 +136,7 @@ void ExpectOneAnna() {
     std::ofstream(note) << AppOf(Anna());
 }
 
-TEST_F(TravellingTest, SheIsInOneAppAlsoWhenItIsKilledWhileSheMoves) {
+TEST_F(TravellingTest, SheIsInOneAppAlsoWhenItIsKilledWhileSheComesOrGoes) {
     std::mt19937 random(1);
     for (int i = Kills(3); i > 0 && !HasFailure(); --i) {
         SiblingApp home(folder, "home"), away(folder, "away");
@@ -140,10 +150,13 @@ TEST_F(TravellingTest, SheIsInOneAppAlsoWhenItIsKilledWhileSheMoves) {
             SavedTown::Open(), Frame::Advance(5);
             TakeAnna();
         });
-        away.Begin([] { SavedTown::Pause(); });
-        std::this_thread::sleep_for(std::chrono::microseconds(random() % 12'000));
+        away.Begin([] {
+            SavedTown::Pause(), SavedTown::Resume();
+            Anna()->DestroyMe();  // sends her home
+        });
+        std::this_thread::sleep_for(std::chrono::microseconds(random() % 40'000));
         away.Kill();
-        home.Do([] { SavedTown::Resume(), ExpectOneAnna(); });
+        home.Do([] { SavedTown::Resume(), ExpectOneAnna(), SavedTown::Pause(); });
         SiblingApp(folder, "away").Do([] { SavedTown::Open(), ExpectOneAnna(); });
     }
 }

@@ -75,6 +75,7 @@ TEST(JointTest, ATargetPullsUntilItIsLetGo) {
     auto* boat = MakeBody({0, 0}, {2, 1});
     boat->SetGravityScale(0);
     boat->SetDrag(6);
+    Frame::Advance(3);  // a joint pulls at once, also what was there before
     auto* joint = boat->gameObject->Add<TargetJoint2D>();
     joint->SetAnchor({0.5f, 0});
     joint->SetTarget({5.5f, 2});

@@ -1,0 +1,176 @@
+#include "core/game/room_navigator.h"
+#include "tour.h"
+
+namespace {
+
+// Touches everything in every room, as thoroughly as no child would.
+class TourOfThings : public Tour {
+  protected:
+    void TapAll(const std::string& room);
+    void DragAll(const std::string& room);
+
+  private:
+    using Thing = IRequireOrderAndLayerUpdate;
+
+    // The next one of the room that it hasn't had yet: some come out only while others are touched.
+    template <class T>
+    T* Next(const std::string& room, std::set<Thing*>& had, bool (*isWanted)(Thing*)) {
+        for (auto* thing : GameObject::FindAll<T>())
+            if (!had.count(thing) && thing->template Above<KTRoom>()->RoomTag.RoomName == room && isWanted(thing))
+                return had.insert(thing), thing;
+        return nullptr;
+    }
+
+    void Drag(KTDraggableObject* thing);
+    void MakeWay(KTDraggableObject* thing);
+    bool Take(KTDraggableObject* thing, const std::string& from);
+    void CarryTo(KTDraggableObject* thing, Vector2 place);
+    void DropInto(KTDraggableObject* thing, KTSocket* socket);
+    void CarryThroughArrow(KTDraggableObject* thing, KTRoomNavigator* arrow);
+};
+
+void TourOfThings::TapAll(const std::string& room) {
+    std::set<Thing*> had;
+    auto isReachable = [](Thing* thing) {
+        if (!As<IInput>(thing) || thing->Get<KTRoomNavigator>()) return false;
+        Show(thing);
+        return bool(Reach(thing));
+    };
+    while (auto* thing = Next<Thing>(room, had, isReachable)) {
+        Tap(*Reach(thing));
+        Frame::Advance(8);
+        Check("a tap on " + thing->Describe());
+    }
+}
+
+void TourOfThings::DragAll(const std::string& room) {
+    std::set<Thing*> had;
+    while (auto* thing = Next<KTDraggableObject>(room, had, [](Thing*) { return true; })) Drag(thing);
+}
+
+// With what it looks for regions under it.
+Vector2 Middle(KTDraggableObject* thing) {
+    auto physics = thing->Physics();
+    if (physics->sweepType == KTPhysics::SweepType::UseCustom) return thing->WorldPosition() + physics->boxOffset;
+    return physics->DraggableCollider()->GetBounds().center;
+}
+
+// Those who stand before it are put elsewhere.
+void TourOfThings::MakeWay(KTDraggableObject* thing) {
+    for (int most = 3; most > 0 && !Reach(thing); --most) {
+        auto* input = KTCameraManager::Instance()->GetObjectAtPosition(Middle(thing));
+        auto* before = As<KTDraggableObject>(input);
+        auto place = before ? Reach(before) : std::nullopt;
+        if (!place) return;
+        Press(*place);
+        Move(*place + Vector2(place->x < thing->WorldPosition().x ? -2 : 2, 0.5f), 10);
+        Release();
+        Settle(before);
+    }
+}
+
+bool TourOfThings::Take(KTDraggableObject* thing, const std::string& from) {
+    Show(thing);
+    MakeWay(thing);
+    auto place = Reach(thing);
+    if (!place) {
+        ADD_FAILURE() << thing->Describe() << " can't be taken from " << from << ", at "
+                      << Where(thing->WorldPosition());
+        return false;
+    }
+    Press(*place);
+    Move(*place + Vector2(0, 0.3f), 3);
+    EXPECT_TRUE(thing->IsMoving()) << thing->Describe() << " doesn't follow the finger";
+    return true;
+}
+
+void TourOfThings::CarryTo(KTDraggableObject* thing, Vector2 place) {
+    for (int frames : {6, 3}) Move(Finger() + place - Middle(thing), frames);
+    Frame::Advance(2);
+}
+
+void TourOfThings::DropInto(KTDraggableObject* thing, KTSocket* socket) {
+    Show(socket);
+    CarryTo(thing, socket->Collider()->GetBounds().center);
+    Release();
+    Settle(thing);
+    bool isAway = !thing->gameObject->ActiveInHierarchy() || !thing->Sprites()->Active();  // it grows back later
+    EXPECT_TRUE(isAway || socket->Contains(thing)) << thing->Describe() << " doesn't go into " << socket->Describe();
+    Check("dropping " + thing->Describe() + " into " + socket->Describe());
+}
+
+void TourOfThings::CarryThroughArrow(KTDraggableObject* thing, KTRoomNavigator* arrow) {
+    const std::string from = arrow->Above<KTRoom>()->RoomTag.RoomName;
+    Show(arrow);
+    Move(*Reach(arrow), 8);
+    Frame::Advance(int(KTDraggableObject::ChangeRoomTime / Time::kFrame) + 3);
+    EXPECT_EQ(Room(), arrow->goToRoom.RoomName) << thing->Describe() << " isn't carried by " << arrow->Describe();
+    Release();
+    Settle(thing);
+    Check("carrying " + thing->Describe() + " over " + arrow->Describe());
+    bool takesThings = !KTGeneralGameManager::Instance()->IsStartRoom(&arrow->goToRoom);
+    EXPECT_EQ(thing->Above<KTRoom>()->RoomTag.RoomName, takesThings ? arrow->goToRoom.RoomName : from);
+}
+
+// The nearest one, in another room if need be.
+KTSocket* FreeSocket(KTDraggableObject* thing, const SensitiveType& type) {
+    KTSocket* nearest = nullptr;
+    auto distance = [&](KTSocket* socket) { return Distance(socket->WorldPosition(), thing->WorldPosition()); };
+    for (auto* socket : KTSocket::sockets)
+        if (socket->gameObject->ActiveInHierarchy() && socket->HasTag(type) &&
+            !socket->transform->IsBelow(thing->transform) && socket->CanRecieve(thing) &&
+            !socket->draggableIgnoreInterogations.Invoke(thing, socket->WorldPosition()) &&
+            (!nearest || distance(socket) < distance(nearest)))
+            nearest = socket;
+    return nearest;
+}
+
+void TourOfThings::Drag(KTDraggableObject* thing) {
+    const std::string room = Room(), name = thing->Describe();
+    const Vector2 home = Middle(thing);
+    auto putBack = [&](const std::string& from) {
+        if (!Take(thing, from)) return;
+        GoTo(room, home.x);
+        CarryTo(thing, home);
+        Release();
+        Settle(thing);
+        Check("putting back " + name);
+    };
+
+    if (!Take(thing, "its place")) return;
+    CarryTo(thing, home + Vector2(1, 3));
+    Release();
+    Settle(thing);
+    Check("dropping " + name + " from above");
+    if (!thing->gameObject->ActiveInHierarchy()) return;  // a bubble, say
+    for (auto* arrow : GameObject::FindAll<KTRoomNavigator>()) {
+        if (arrow->Above<KTRoom>()->RoomTag.RoomName != room) continue;
+        if (!Take(thing, "the floor")) return;
+        CarryThroughArrow(thing, arrow);
+        putBack("the other room");
+    }
+    auto tags = thing->socketTags;
+    if (thing->canBeDestroyed) tags.push_back({"Miscs\\TrashCan"});
+    for (auto& tag : tags) {
+        auto* socket = FreeSocket(thing, tag.socketTag);
+        if (!socket || !Take(thing, "its place")) continue;
+        DropInto(thing, socket);
+        if (socket->Contains(thing)) putBack(socket->Describe());
+    }
+}
+
+TEST_F(TourOfThings, EverythingCanBeTouched) {
+    std::vector<std::pair<Ref<KTDraggableObject>, std::string>> before;
+    for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include))
+        before.emplace_back(thing, thing->Describe());
+    for (auto& room : KTGeneralGameManager::Instance()->rooms) {
+        TapAll(room.RoomName);  // so that what is behind doors can be dragged
+        DragAll(room.RoomName);
+        TapAll(room.RoomName);
+    }
+    Frame::Advance(35 * 30);  // what was thrown away grows back
+    Check("half a minute of rest");
+    for (auto& [thing, name] : before) EXPECT_TRUE(thing) << name << " is gone for ever";
+}
+
+}  // namespace

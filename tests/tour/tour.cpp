@@ -1,0 +1,176 @@
+#include "tour.h"
+
+#include <thread>
+
+#include "core/game/game_manager.h"
+#include "engine/device/touch.h"
+#include "engine/draw/screen.h"
+#include "engine/math/random.h"
+
+static KTCameraManager& Cameras() { return *KTCameraManager::Instance(); }
+
+std::string Where(Vector2 place) {
+    char text[32];
+    std::snprintf(text, sizeof text, "(%.1f, %.1f)", place.x, place.y);
+    return text;
+}
+
+void Tour::Open(const std::string& scene) {
+    Camera::SetScreenSize(kPhone);
+    Random::Seed(1);
+    Scene::Load(scene);
+    // The scene is read by another thread, to which the frames mustn't run away.
+    for (int frame = 0; frame < 20'000 && !KTGameManager::GameStarted(); ++frame) {
+        Frame::Advance();
+        if (!KTGameManager::Instance()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    ASSERT_TRUE(KTGameManager::GameStarted()) << log.All();
+    Frame::Advance(30);
+    Check("the start");
+}
+
+// -------------------------------------------------------------------------------------------------------------- rooms
+
+void Tour::GoTo(const std::string& room, float x) {
+    auto* entry = KTGeneralGameManager::Instance()->ReturnReferencedRoom(room);
+    Cameras().GoToRoom(*entry, InverseLerp(entry->leftLimit, entry->rightLimit, x));
+    Frame::Advance();  // what a finger holds follows
+}
+
+void Tour::Show(const Component* thing) {
+    GoTo(thing->Above<KTRoom>()->RoomTag.RoomName, thing->transform->Position().x);
+}
+
+void Tour::TakePicture(const std::string& name, Vector2Int screen) {
+    static const auto folder = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "pictures";
+    std::filesystem::create_directories(folder);
+    ASSERT_TRUE(Screen::OpenHidden(screen));
+    Frame::Advance();
+    EXPECT_TRUE(Screen::Save(folder / (name + ".png")));
+    Screen::Close();
+    Camera::SetScreenSize(kPhone);
+}
+
+// ------------------------------------------------------------------------------------------------------------ fingers
+
+static Vector2 Pixel(Vector2 place) { return Cameras().GameCamera()->WorldToScreen(place); }
+
+void Tour::Press(Vector2 place, int finger) {
+    Input::Press(finger, Pixel(place));
+    Frame::Advance();
+}
+
+Vector2 Tour::Finger(int finger) {
+    for (auto& touch : Input::Touches())
+        if (touch.fingerId == finger) return Cameras().GameCamera()->ScreenToWorld(touch.position);
+    throw std::runtime_error("finger " + std::to_string(finger) + " doesn't touch the screen");
+}
+
+// The place may move on the screen, when the camera does.
+void Tour::Move(Vector2 to, int frames, int finger) {
+    Vector2 from = Finger(finger);
+    for (int i = 1; i <= frames; ++i) {
+        Input::Move(finger, Pixel(Lerp(from, to, float(i) / frames)));
+        Frame::Advance();
+    }
+}
+
+void Tour::Release(int finger) {
+    Input::Release(finger);
+    Frame::Advance();
+}
+
+void Tour::Tap(Vector2 place) {
+    Press(place);
+    Frame::Advance();
+    Release();
+}
+
+std::optional<Vector2> Tour::Reach(IRequireOrderAndLayerUpdate* thing) {
+    Ref<Collider2D> collider;
+    for (auto* candidate : thing->gameObject->GetAll<Collider2D>())
+        if (!collider && candidate->IsTrigger()) collider = candidate;
+    if (!collider || !collider->Enabled()) return {};
+    auto bounds = collider->GetBounds();
+    const Vector2 middle = bounds.center;
+    constexpr int kSteps = 8;
+    std::optional<Vector2> nearest;  // to the middle
+    for (int i = 1; i < kSteps * kSteps; ++i) {
+        Vector2 part(float(i % kSteps) / kSteps - 0.5f, float(i / kSteps) / kSteps - 0.5f);
+        Vector2 place = middle + part * Vector2(bounds.Size());
+        if (nearest && Distance(*nearest, middle) <= Distance(place, middle)) continue;
+        if (place.y > 0 && Cameras().GetObjectAtPosition(place) == As<IInput>(thing)) nearest = place;
+    }
+    return nearest;
+}
+
+void Tour::Settle(KTDraggableObject* thing) {
+    Ref<KTDraggableObject> watched = thing;
+    Frame::Advance(20);  // also the ways into sockets and out of fingers
+    for (int i = 0; i < 150 && watched && watched->IsFalling(); ++i) Frame::Advance();
+}
+
+// ------------------------------------------------------------------------------------------------------------- faults
+
+void Tour::Tell(const std::string& fault, const std::string& done) {
+    if (told.insert(fault).second) ADD_FAILURE() << fault << "\n  after " << done;
+}
+
+void Tour::CheckLog(const std::string& done) {
+    for (auto& line : log.lines)
+        if (line.level == LogLevel::Error) Tell("the log says: " + line.text, done);
+    log.lines.clear();
+}
+
+void Tour::Check(const std::string& done) {
+    CheckLog(done);
+    for (auto& fault : FaultsOfTown()) Tell(fault, done);
+}
+
+namespace {
+
+bool IsFinite(const Transform& transform) {
+    auto& world = transform.ToWorld();
+    Vector3 sum = world.origin + world.x + world.y;
+    return std::isfinite(sum.x + sum.y + sum.z);
+}
+
+std::string FaultOf(KTDraggableObject& thing) {
+    if (!IsFinite(*thing.transform)) return "is nowhere";
+    if (thing.IsMoving()) return "";
+    auto socket = thing.CurrentSocketParent();
+    if (socket) return socket->Contains(&thing) ? "" : "thinks that " + socket->Describe() + " holds it";
+    auto room = thing.Above<KTRoom>();
+    if (!room) return "belongs to no room, at " + Where(thing.WorldPosition());
+    auto* limits = KTGeneralGameManager::Instance()->ReturnReferencedRoom(room->RoomTag);
+    Vector2 place = thing.WorldPosition();
+    if (place.x < limits->leftLimit || place.x > limits->rightLimit || place.y > 20)
+        return "is outside of its room, at " + Where(place);
+    if (thing.Physics()->SupportBottom() < -0.1f) return "is below the floor, at " + Where(place);
+    if (thing.SortingLayerID() == SortingLayers::Id("S_DRAGGABLE")) return "is still drawn as if a finger held it";
+    return "";
+}
+
+std::string FaultOf(KTSocket& socket) {
+    for (auto& held : socket.DraggablesList()) {
+        if (!held) return "holds something that is gone";
+        if (held->CurrentSocketParent() != &socket) return "holds " + held->Describe() + ", which doesn't know of it";
+        if (!held->transform->IsBelow(socket.transform))
+            return "holds " + held->Describe() + ", which stands elsewhere";
+    }
+    return "";
+}
+
+}  // namespace
+
+std::vector<std::string> FaultsOfTown() {
+    std::vector<std::string> faults;
+    auto look = [&](auto& component) {
+        auto fault = FaultOf(component);
+        if (!fault.empty()) faults.push_back(component.Describe() + " " + fault);
+    };
+    for (auto* thing : GameObject::FindAll<KTDraggableObject>()) look(*thing);
+    for (auto* socket : KTSocket::sockets)
+        if (socket->gameObject->ActiveInHierarchy()) look(*socket);
+    return faults;
+}

@@ -1,0 +1,49 @@
+#pragma once
+#include <gtest/gtest.h>
+
+#include <set>
+
+#include "core/game/camera_manager.h"
+#include "core/game/rooms.h"
+#include "core/objects/draggable.h"
+#include "core/objects/socket.h"
+
+// The sample town, started as a player starts it, and played through its screen. Nothing is drawn unless somebody takes
+// a picture.
+class Tour : public testing::Test {
+  protected:
+    static constexpr Vector2Int kPhone{1280, 720}, kTablet{1024, 768};
+
+    void SetUp() override { Open(Scene::NameOf(0)); }
+    void Open(const std::string& scene);  // until the first room can be touched
+
+    // ---- rooms
+    static std::string Room() { return KTCameraManager::Instance()->CurrentRoom()->RoomName; }
+    static void GoTo(const std::string& room, float x);  // the camera alone: that part of the world comes into view
+    static void Show(const Component* thing);            // with its room
+    static void TakePicture(const std::string& name, Vector2Int screen);
+
+    // ---- fingers; places are those of the world, as far as the camera can see them
+    static void Press(Vector2 place, int finger = 0);
+    static void Move(Vector2 to, int frames, int finger = 0);
+    static void Release(int finger = 0);
+    static Vector2 Finger(int finger = 0);  // where it is
+    // Where a finger can take it, now that it is in view; none when something else lies over all of it.
+    static std::optional<Vector2> Reach(IRequireOrderAndLayerUpdate* thing);
+    static void Tap(Vector2 place);
+    static void Settle(KTDraggableObject* thing);  // waits until it lies still, but not for ever
+
+    // ---- what is wrong with the town; each fault is told once, with what was done before it
+    void Check(const std::string& done);
+    void CheckLog(const std::string& done);
+
+  private:
+    void Tell(const std::string& fault, const std::string& done);
+    std::set<std::string> told;
+    LogCapture log;
+};
+
+// Whatever stands where nothing may stand, or is held by nobody's hand.
+std::vector<std::string> FaultsOfTown();
+
+std::string Where(Vector2 place);
