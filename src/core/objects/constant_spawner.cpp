@@ -166,7 +166,7 @@ bool KTConstantSpawner::IsThereWork() { return poolTransform->ChildCount() > 0 &
 
 Wait KTConstantSpawner::Hang(float seconds) {
     float end = Time::Now() + seconds;
-    return Until([this, end] { return Time::Now() >= end || IsThereWork(); });
+    return Until([this, end] { return Time::IsPast(end) || IsThereWork(); });
 }
 
 // One item after another, for ever.

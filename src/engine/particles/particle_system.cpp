@@ -20,6 +20,7 @@ struct ParticleClock {
         system->last = system->transform->ToWorld();
     }
     static void Advance() {
+        if (Time::IsStopped()) return;
         for (size_t i = 0; i < awake.size(); ++i)  // bursts wake others meanwhile
             if (!awake[i]->paused) awake[i]->Advance(Time::kFrame);
         std::erase_if(awake, [](auto* system) { return !system->running && system->particles.empty(); });
@@ -107,7 +108,7 @@ void ParticleSystem::Age(float seconds) {
         auto& particle = particles[i];
         particle.age += seconds;
         if (particle.age >= particle.lifetime) {
-            Tell(SubEmitterMoment::Death, particle);
+            Tell(SubEmitterMoment::Death, Particle(particle));  // what follows may come back here and add others
             continue;
         }
         particle.velocity.y -= fall;
@@ -229,10 +230,12 @@ float ParticleSystem::CurrentSize(const Particle& particle) const {
 Bounds ParticleSystem::GetBounds() const {
     if (particles.empty()) return Super::GetBounds();
     Bounds bounds{particles[0].position, {}};
+    float largest = 0;
     for (auto& particle : particles) {
-        float reach = CurrentSize(particle) * 0.71f;  // a corner, however it is turned
-        bounds.Encapsulate({particle.position, {reach, reach}});
+        bounds.Encapsulate(particle.position);
+        largest = std::max(largest, CurrentSize(particle));
     }
+    bounds.extents += Vector3(largest, largest) * 0.71f;  // to a corner, however it is turned
     return bounds;
 }
 

@@ -152,6 +152,14 @@ TEST_F(ParticlesTest, OneEffectFollowsAnother) {
     EXPECT_NEAR(stars->Particles()[0].position.y, 3, 0.2f);
     EXPECT_EQ(stars->Particles()[0].color, (Color{0, 1, 0, 1}));
     EXPECT_TRUE(rocket->Get<ParticleSystem>()->IsPlaying());
+
+    // Each calls for the other: that ends when both are full.
+    auto a = Build(R"({"bursts": [30], "startLifetime": 0.1, "maxParticles": 100})");
+    auto* b = Instantiate(a.get());
+    a->subEmitters = {{b, SubEmitterMoment::Death}}, b->subEmitters = {{a, SubEmitterMoment::Birth}};
+    size_t most = 0;
+    for (int i = 0; i < 20; ++i) Frame::Advance(), most = std::max(most, a->Particles().size());
+    EXPECT_EQ(most, 100u);
 }
 
 }  // namespace
