@@ -34,6 +34,11 @@ TEST(Workshop, ShowsWhatTheEngineCanDo) {
     EXPECT_TRUE(music->IsPlaying());
     tap("Sound/Canvas/Stop");
     EXPECT_FALSE(music->IsPlaying());
+    auto photo = GameObject::Find("Photographs/Photo")->Get<SpriteRenderer>();
+    auto first = photo->GetSprite();
+    EXPECT_TRUE(first);
+    tap("Photographs/Canvas/Button");
+    EXPECT_NE(photo->GetSprite(), first);
     tap("Widgets/Canvas/Left/Toggle");
     EXPECT_FALSE(GameObject::Find("Widgets/Canvas/Star"));
     EXPECT_EQ(log.All(), "");

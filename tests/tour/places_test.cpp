@@ -13,8 +13,7 @@ namespace {
 // Classes that needn't stand in content, by the reason.
 const std::vector<std::pair<const char*, std::set<std::string>>> kElsewhere = {
     {"a file of its own, which is used by its name", {"AudioClip", "Font", "Shader", "Sprite"}},
-    {"code makes it", {"ApplicationEvents", "KTAudioController", "Mesh", "RenderTexture"}},
-    {"code gives it its mesh", {"MeshFilter", "MeshRenderer"}},
+    {"code makes it", {"ApplicationEvents", "KTAudioController", "RenderTexture"}},
     {"only kept, for rooms that others saved",
      {"AudioMixerGroup", "StateMachineCanvasRaycastFilterProxy", "StateMachineGUI", "StateMachineGlobals",
       "StateMachineOnGUI", "StateMachinePrefs", "StateMachineProxyBase", "StateMachineUiFloatValueChangedEvent",

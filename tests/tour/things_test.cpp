@@ -119,6 +119,7 @@ KTSocket* FreeSocket(KTDraggableObject* thing, const SensitiveType& type) {
     for (auto* socket : KTSocket::sockets)
         if (socket->gameObject->ActiveInHierarchy() && socket->HasTag(type) &&
             !socket->transform->IsBelow(thing->transform) && socket->CanRecieve(thing) &&
+            !socket->draggableIgnoreInterogations.Invoke(thing, socket->WorldPosition()) &&
             (!nearest || distance(socket) < distance(nearest)))
             nearest = socket;
     return nearest;
@@ -141,6 +142,7 @@ void TourOfThings::Drag(KTDraggableObject* thing) {
     Release();
     Settle(thing);
     Check("dropping " + name + " from above");
+    if (!thing->gameObject->ActiveInHierarchy()) return;  // a bubble, say
     for (auto* arrow : GameObject::FindAll<KTRoomNavigator>()) {
         if (arrow->Above<KTRoom>()->RoomTag.RoomName != room) continue;
         if (!Take(thing, "the floor")) return;

@@ -8,7 +8,7 @@ template <class F>
 Wait KTWaitForSeconds(float time, F&& breakCallback) {
     Wait wait = Until(std::forward<F>(breakCallback));
     wait.done = [end = Time::Now() + time, isEnough = std::move(wait.done)] {
-        return Time::Now() >= end || isEnough();
+        return Time::IsPast(end) || isEnough();
     };
     return wait;
 }

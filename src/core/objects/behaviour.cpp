@@ -14,9 +14,7 @@ void KTBehaviour::DestroyMe() {
         auto leaveSocket = [&] {
             if (draggable->HaveASocketParent()) draggable->CurrentSocketParent()->Remove(draggable);
         };
-        draggable->Physics()->SetSimulated(true);
-        draggable->Physics()->SupportCollider()->SetEnabled(true);
-        draggable->Physics()->DraggableCollider()->SetEnabled(true);
+        draggable->Physics()->SwitchOn();
         leaveSocket();
         if (auto& camera = KTCameraManager::Instance()) camera->DropDraggable(draggable);
         leaveSocket();  // the finger may have dropped it into one

@@ -94,12 +94,18 @@ void KTConstantSpawner::RestartLoop(Object*) {
     loop = StartRoutine(YLoop());
 }
 
-// -------------------------------------------------------------------------------------------------------------- an
-// item
+// ------------------------------------------------------------------------------------------------------------ an item
+
+// Sounds that hang on the target take no place.
+static bool IsEmpty(const Transform* target) {
+    for (auto* child : target->Children())
+        if (!child->Get<KTAudioController>()) return false;
+    return true;
+}
 
 static bool IsFree(const Transform* target) {
     auto socket = target->Get<KTSocket>();
-    if (!socket) return target->ChildCount() == 0;
+    if (!socket) return IsEmpty(target);
     return socket->AcceptMultipleObjects() || socket->Count() < socket->maxAcceptedItems;
 }
 
@@ -107,7 +113,7 @@ Transform* KTConstantSpawner::GetSpawnTarget() {
     if (randomSpawnTarget) {
         std::vector<Transform*> empty;
         for (auto& target : spawnTargets)
-            if (target && target->ChildCount() == 0) empty.push_back(target);
+            if (target && IsEmpty(target)) empty.push_back(target);
         return empty.empty() ? nullptr : empty[Random::Below(int(empty.size()))];
     }
     int count = int(spawnTargets.size());
@@ -154,14 +160,13 @@ void KTConstantSpawner::OnBeforeSave() {
     }
 }
 
-// --------------------------------------------------------------------------------------------------------------- the
-// loop
+// ----------------------------------------------------------------------------------------------------------- the loop
 
 bool KTConstantSpawner::IsThereWork() { return poolTransform->ChildCount() > 0 && GetSpawnTarget(); }
 
 Wait KTConstantSpawner::Hang(float seconds) {
     float end = Time::Now() + seconds;
-    return Until([this, end] { return Time::Now() >= end || IsThereWork(); });
+    return Until([this, end] { return Time::IsPast(end) || IsThereWork(); });
 }
 
 // One item after another, for ever.

@@ -87,8 +87,7 @@ const KTHoverTag* KTDraggableObject::ContainsHoverTag(const SensitiveType& hover
     return nullptr;
 }
 
-// ------------------------------------------------------------------------------------------------ the way into a
-// socket
+// ---------------------------------------------------------------------------------------------- the way into a socket
 
 void KTDraggableObject::StartEnterAnimation(Routine routine) {
     if (auto running = Routines::Run(std::move(routine))) enterAnimation = running;

@@ -82,15 +82,15 @@ bool KTDraggableObject::PointerHold(Vector2 position, int pointerIndex) {
     }
     if (!isMoving) {
         if (tapDelay > 0 && Time::Now() - tapStart < tapDelay) return true;
+        IgnoreThisTap();
         PointerDown(position);
-        if (!isMoving) PointerDown(position);  // the first call may only have begun the wait for a tap
+        if (!isMoving) return true;  // whoever heard of it has taken it out of the finger
     }
     Vector2 target = Follow(position);
     UpdateSorting(pointerIndex + bonusOrderWhenHeld, SpriteLayer::S_DRAGGABLE);
 
     auto [region, input] = LookUnder(position);
     Ref<KTSocket> socketBefore = currentSocketParent;
-    // Whoever hears of any of this may take it out of the finger.
     UpdateRegion(region, position);
     if (isMoving) UpdateRoomArrow(position, target);
     if (isMoving) UpdateSocket(As<KTSocket>(region), socketBefore, position);

@@ -67,8 +67,7 @@ void KTDraggableObject::ResetTransScaleAndRotationToDefault() {
     OnEndResetRotation(this);
 }
 
-// ------------------------------------------------------------------------------------------------- in and out of
-// sockets
+// ---------------------------------------------------------------------------------------------- in and out of sockets
 
 void KTDraggableObject::PreReceivedBySocket(KTSocket* socket, const KTSocketTag* tagData) {
     currentSocketParent = socket;

@@ -55,6 +55,12 @@ Ref<Collider2D> KTPhysics::SupportCollider() {
     return supportCollider2D;
 }
 
+void KTPhysics::SwitchOn() {
+    SetSimulated(true);
+    SupportCollider()->SetEnabled(true);
+    DraggableCollider()->SetEnabled(true);
+}
+
 bool KTPhysics::IsOnGround() { return SupportCollider()->IsTouchingLayers(placementLayers); }
 
 // ------------------------------------------------------------------------------------------------- what is under me

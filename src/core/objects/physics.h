@@ -53,6 +53,7 @@ class KTPhysics : public KTBehaviour {
     Ref<Collider2D> SupportCollider();
     void SetSupportCollider(Ref<Collider2D> collider) { supportCollider2D = std::move(collider); }
     float SupportBottom() { return SupportCollider()->GetBounds().Min().y; }
+    void SwitchOn();  // the body and both colliders
     bool IsOnGround();
 
     // Regions and pointer objects under the object, seen from position if the sweep type asks for it.

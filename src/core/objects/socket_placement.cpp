@@ -26,8 +26,7 @@ bool KTSocket::IsFitting(const Bounds& bounds, const Bounds& myBounds) {
     return size.x < mySize.x && size.y < mySize.y;
 }
 
-// -------------------------------------------------------------------------------------------------- where it will
-// stand
+// ------------------------------------------------------------------------------------------------ where it will stand
 
 // How high the pivot stands above the lowest edge of the colliders, at scale one and in an upright socket.
 static float HeightOfPivot(KTDraggableObject* draggable, float rotation) {
@@ -80,8 +79,7 @@ void KTSocket::UpdateSorting() {
     }
 }
 
-// ----------------------------------------------------------------------------------------------------------- side by
-// side
+// ------------------------------------------------------------------------------------------------------- side by side
 
 void KTSocket::SortCharacters() {
     if (maxAcceptedItems >= 0 || objectsSplits == 1) return;

@@ -62,11 +62,7 @@ void KTSpawnerBase::ForceUpdateAvailItemsCount() {
 
 // Back below the pool, as something that can be taken.
 void KTSpawnerBase::TakeBack(KTBehaviour* object) {
-    if (auto draggable = object->Get<KTDraggableObject>()) {
-        draggable->Physics()->SetSimulated(true);
-        draggable->Physics()->SupportCollider()->SetEnabled(true);
-        draggable->Physics()->DraggableCollider()->SetEnabled(true);
-    }
+    if (auto draggable = object->Get<KTDraggableObject>()) draggable->Physics()->SwitchOn();
     KTUtilities::SetParent(object, poolTransform);
     SetAvailItemsCount(AvailItemsCount() + 1);
 }
@@ -119,8 +115,7 @@ void KTSpawnerBase::PutInto(KTSocket* socket, KTDraggableObject* draggable, bool
             this);
 }
 
-// -------------------------------------------------------------------------------------------------------------- a
-// click
+// ------------------------------------------------------------------------------------------------------------ a click
 
 void KTClickSpawner::Prepare() {
     if (!spawnTarget) spawnTarget = transform;

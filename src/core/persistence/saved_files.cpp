@@ -103,8 +103,8 @@ void TempFileHolder::Move() {
     if (buffer.empty()) return;
     for (auto& file : FilesBelow(folder / kDraft)) OpenFile(file, O_RDONLY).Flush();
     fs::rename(folder / kDraft, folder / kMoving);
-    OpenFile(folder, O_RDONLY).Flush();
     buffer.clear();
+    Guarded(nullptr, "flushing the shared folder", [&] { OpenFile(folder, O_RDONLY).Flush(); });
     FinishMove(folder);
 }
 

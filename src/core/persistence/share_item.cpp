@@ -101,13 +101,14 @@ void KTShareItem::ProperDestroy() {
     }
     std::vector<Ref<KTDraggableObject>> carried;
     CollectFirstDraggables(transform, carried);
-    for (auto& draggable : carried) {
-        if (!draggable) continue;
-        auto* parent = draggable->transform->Parent();
-        bool wasInSocket = parent && parent->Get<KTSocket>();
-        LeaveSocket(draggable);
-        draggable->ResetToInitialPosition(!wasInSocket);
-    }
+    for (auto& draggable : carried)
+        if (draggable)
+            Guarded(draggable, "going back", [&] {
+                auto* parent = draggable->transform->Parent();
+                bool wasInSocket = parent && parent->Get<KTSocket>();
+                LeaveSocket(draggable);
+                draggable->ResetToInitialPosition(!wasInSocket);
+            });
     if (auto draggable = Get<KTDraggableObject>()) LeaveSocket(draggable);
     KTUtilities::FreeTransform(this);
     for (auto* identifier : gameObject->AllBelow<KTIdentifier>(Inactive::Include)) DestroyNow(identifier);

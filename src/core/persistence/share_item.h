@@ -36,7 +36,6 @@ class KTShareItem : public KTBehaviour {
 
     void Awake() override;
     void Start() override;
-    void OnDestroy() override { imDone = true; }
 
   private:
     void ListenToDraggable();

@@ -173,9 +173,10 @@ void KTSharing::LoadTown() {
 std::vector<GameObject*> KTSharing::LoadGameState() {
     AtlassBuilder atlas(1024, 1024);
     std::vector<GameObject*> asShipped;
-    for (Ref<KTRoom> room : std::vector(KTRoom::rooms()))
-        if (room && (!loadedTown || ShouldLoad(room)) && !LoadRoom(*room) && room->SaveHierarchy)
-            asShipped.push_back(room->SaveHierarchy);
+    for (Ref<KTRoom> room : std::vector(KTRoom::rooms())) {
+        if (!room || (loadedTown && !ShouldLoad(room))) continue;
+        if (!LoadRoom(*room) && !loadedTown && room->SaveHierarchy) asShipped.push_back(room->SaveHierarchy);
+    }
     return asShipped;
 }
 

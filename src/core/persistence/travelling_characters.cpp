@@ -124,7 +124,7 @@ void Travelling::DestroyVisitors() {
     for (auto& item : KTShareItem::shareItems()) {
         auto character = item ? item->Character() : nullptr;
         if (!character || item->shareInformations.BelongToThisGame()) continue;
-        character->RemoveFromMenu();
+        Guarded(item, "leaving the menu", [&] { character->RemoveFromMenu(); });
         KTCDebugLogDisplayer::OwnPrinter("Destroy ", item);
         DestroyNow(item->gameObject);
     }

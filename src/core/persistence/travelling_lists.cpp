@@ -67,7 +67,7 @@ ListOfSharedItems Travelling::UpdateOtherObjectsList() {
     for (auto& item : KTShareItem::shareItems())
         if (item && !item->ImDone() && !item->IsFromThisGame() && !item->Character() && !item->Get<IWearable>() &&
             !imported.Contains(item->shareInformations))
-            item->DestroyMe();
+            Guarded(item, "going home", [&] { item->DestroyMe(); });
     return imported;
 }
 

@@ -15,7 +15,10 @@ struct AnimatorClock {
         for (size_t i = 0; i < ticking.size(); ++i) {
             auto* animator = ticking[i];
             if (animator && (animator->updateMode == AnimatorUpdateMode::AnimatePhysics) == inPhysics)
-                Guarded(animator, "an animation", [&] { animator->Advance(Time::Delta()); });
+                Guarded(animator, "an animation", [&] {
+                    bool unscaled = animator->updateMode == AnimatorUpdateMode::UnscaledTime;
+                    animator->Advance(unscaled ? Time::kFrame : Time::Delta());
+                });
         }
         std::erase(ticking, nullptr);
     }
@@ -62,9 +65,9 @@ void Animator::SetSpeed(float to) {
 
 void Animator::SetParameter(std::string_view name, float value, bool isTrigger) {
     Wake();
-    for (auto& parameter : parameters)
-        if (parameter.name == name) return void(parameter.value = value);
-    parameters.push_back({std::string(name), value, isTrigger});
+    auto known = std::find_if(parameters.begin(), parameters.end(), [&](auto& p) { return p.name == name; });
+    if (known == parameters.end()) known = parameters.insert(known, {std::string(name)});
+    known->value = value, known->isTrigger = known->isTrigger || isTrigger;
 }
 
 void Animator::SetTrigger(std::string_view parameter) { SetParameter(parameter, 1, true); }
@@ -164,12 +167,15 @@ void Animator::Advance(float seconds) {
     bool hadEnded = !fresh && !stale && NormalizedTime() >= 1 && !(state->clip && state->clip->loop);
     if (!fresh && !Follow(playing->anyState) && !Follow(state->transitions) && hadEnded && behaviours.empty())
         return AnimatorClock::Remove(this);  // until somebody changes a parameter
+    if (!state) return;                      // the new state's beginning switched it off
 
     int mark = entered;
-    double before = time;
     bool first = std::exchange(fresh, false);
-    if (first && state->clip)
+    if (first && state->clip) {
+        if (!state->offset.empty()) time += GetFloat(state->offset) * state->clip->length;
         for (auto& track : state->clip->tracks) bound.push_back({&track, Property(gameObject, track.property)});
+    }
+    double before = time;
     if (!first) time += seconds * std::abs(speed * state->speed);
     if (!state->clip)
         time = 0;

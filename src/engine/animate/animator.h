@@ -59,7 +59,8 @@ struct AnimatorState {
     RECORD(AnimatorState)
     std::string name;
     Ref<AnimationClip> clip;
-    float speed = 1;  // below 0: backwards, from the end
+    float speed = 1;     // below 0: backwards, from the end
+    std::string offset;  // a parameter that says how far into the clip it begins, 0 to 1
     std::vector<AnimatorTransition> transitions;
     std::vector<std::string> behaviours;  // classes of AnimatorStateBehaviour
 };

@@ -9,7 +9,7 @@ DESCRIBE(AnimationEvent, time, method);
 DESCRIBE(AnimationClip, tracks, events, length, loop);
 DESCRIBE(AnimatorCondition, parameter, test, value);
 DESCRIBE(AnimatorTransition, to, when, after);
-DESCRIBE(AnimatorState, name, clip, speed, transitions, behaviours);
+DESCRIBE(AnimatorState, name, clip, speed, offset, transitions, behaviours);
 DESCRIBE(AnimatorController, states, anyState);
 DESCRIBE(AnimatorStateBehaviour);
 

@@ -16,9 +16,10 @@ struct Tween::Running {
         float seconds, speed = 0, delay = 0;
         ::Ease ease = ::Ease::OutExpo;
         LoopType loop = LoopType::None;
-        bool local = false, fullWay = false;
+        bool local = false, fullWay = false, unscaled = false;
         std::string name;
-        std::array<Handler<void()>, 3> calls;
+        std::array<Callback, 3> calls;
+        size_t setter = 0;  // of values only: which function receives them
         bool operator==(const Request&) const = default;
     };
 
@@ -149,7 +150,7 @@ bool Tween::Running::Begin() {
 
 void Tween::Running::Step() {
     constexpr float kRounding = 1e-4f;  // of times that are sums of frames
-    passed += Time::Delta();
+    passed += asked.unscaled ? Time::kFrame : Time::Delta();
     if (!begun) {
         if (passed <= asked.delay + kRounding) return;
         passed -= asked.delay;
@@ -204,8 +205,8 @@ void Tween::Running::LiftSway() {
 }
 
 void Tween::Running::Notify(int moment) const {
-    auto& call = asked.calls[moment];
-    if (Object* owner = call.Owner()) Guarded(owner, "a tween's handler", [&] { call(); });
+    auto& handler = asked.calls[moment].handler;
+    if (Object* owner = handler.Owner()) Guarded(owner, "a tween's handler", [&] { handler(); });
 }
 
 void Tween::Running::Stop() {
@@ -255,10 +256,13 @@ static Tween Run(Tween::Target target, TweenKind kind, Way way, const Along& alo
     return Run(target, kind, way, Pack(along.value), {along.x, along.y, along.z, false}, seconds);
 }
 
-static Tween RunValue(Tween::Target target, Four from, Four to, float seconds, std::function<void(const Four&)> set) {
+template <class T>
+static Tween RunValue(Tween::Target target, Four from, Four to, float seconds, std::function<void(T)> set,
+                      T (*unpack)(const Four&)) {
     Tween tween = Run(target, TweenKind::Value, Way::To, to, {true, true, true, true}, seconds);
-    tweens.back()->asked.start = from;
-    tweens.back()->set = std::move(set);
+    auto& running = *tweens.back();
+    running.asked.start = from, running.asked.setter = set.target_type().hash_code();
+    running.set = [set = std::move(set), unpack](auto& value) { set(unpack(value)); };
     return tween;
 }
 
@@ -303,13 +307,14 @@ Tween Tween::ShakeScale(Target t, Vector3 amount, float s) {
 }
 
 Tween Tween::Value(Target t, float from, float to, float s, std::function<void(float)> set) {
-    return RunValue(t, {from}, {to}, s, [set = std::move(set)](auto& v) { set(v[0]); });
+    return RunValue(
+        t, {from}, {to}, s, std::move(set), +[](const Four& v) { return v[0]; });
 }
 Tween Tween::Value(Target t, Vector3 from, Vector3 to, float s, std::function<void(Vector3)> set) {
-    return RunValue(t, Pack(from), Pack(to), s, [set = std::move(set)](auto& v) { set(ToVector(v)); });
+    return RunValue(t, Pack(from), Pack(to), s, std::move(set), ToVector);
 }
 Tween Tween::Value(Target t, Color from, Color to, float s, std::function<void(Color)> set) {
-    return RunValue(t, Pack(from), Pack(to), s, [set = std::move(set)](auto& v) { set(ToColor(v)); });
+    return RunValue(t, Pack(from), Pack(to), s, std::move(set), ToColor);
 }
 
 // --------------------------------------------------------------------------------------------------------- settings
@@ -320,17 +325,19 @@ Tween& Tween::Ease(::Ease ease) { return running->asked.ease = ease, *this; }
 Tween& Tween::Loop(LoopType type) { return running->asked.loop = type, *this; }
 Tween& Tween::Local() { return running->asked.local = true, *this; }
 Tween& Tween::FullWay() { return running->asked.fullWay = true, *this; }
+Tween& Tween::Unscaled() { return running->asked.unscaled = true, *this; }
 Tween& Tween::Named(std::string name) { return running->asked.name = std::move(name), *this; }
-Tween& Tween::Call(int moment, Handler<void()> handler) {
-    return running->asked.calls[moment] = std::move(handler), *this;
-}
+Tween& Tween::Call(int moment, Callback callback) { return running->asked.calls[moment] = std::move(callback), *this; }
 
-Handler<void()> Tween::Handle(Target receiver, std::string method, Argument argument) {
-    return {receiver.object, [object = receiver.object, method = std::move(method), argument = std::move(argument)] {
-                object->SendMessage(method, argument);
-            }};
+Tween::Callback Tween::Handle(Target receiver, std::string method, Argument argument) {
+    size_t mark = std::visit([&](auto& value) { return Mark(method, value); }, argument);
+    return {{receiver.object, [object = receiver.object, method = std::move(method),
+                               argument = std::move(argument)] { object->SendMessage(method, argument); }},
+            mark};
 }
-Handler<void()> Tween::Handle(std::function<void()> function) const { return {running->object, std::move(function)}; }
+Tween::Callback Tween::Handle(std::function<void()> function) const {
+    return Handle(running->object.get(), std::move(function));
+}
 
 Tween::operator bool() const { return running && !running->over && running->object; }
 Tween::operator Wait() const {

@@ -84,8 +84,9 @@ class Tween {
     Tween& Ease(::Ease ease);
     Tween& Loop(LoopType type = LoopType::Restart);
     Tween& PingPong() { return Loop(LoopType::PingPong); }
-    Tween& Local();    // within the parent
-    Tween& FullWay();  // RotateTo turns by the plain difference of the angles, however many turns that is
+    Tween& Local();     // within the parent
+    Tween& FullWay();   // RotateTo turns by the plain difference of the angles, however many turns that is
+    Tween& Unscaled();  // goes on while game time stands still
     Tween& Named(std::string name);
 
     // Whom to call: when it begins (after the delay), in every frame, and at the end (of each swing, when it loops).
@@ -124,20 +125,47 @@ class Tween {
     explicit Tween(std::shared_ptr<Running> running) : running(std::move(running)) {}
 
   private:
+    // Whom to call, and a number that tells one request from another: of the method and its arguments, or of the place
+    // in the code where a function stands.
+    struct Callback {
+        Handler<void()> handler;
+        size_t mark = 0;
+        bool operator==(const Callback&) const = default;
+    };
+    template <class T>
+    static size_t MarkOf(const T& value) {
+        if constexpr (requires { std::hash<T>()(value); })
+            return std::hash<T>()(value);
+        else if constexpr (requires { value.get(); })
+            return std::hash<const void*>()(value.get());
+        else
+            return 0;
+    }
+    template <class... T>
+    static size_t Mark(const T&... values) {
+        size_t mark = 0;
+        ((mark = mark * 31 + MarkOf(values)), ...);
+        return mark;
+    }
+
     template <class C, class R, class B, class... P, class... A>
-    static Handler<void()> Handle(C* owner, R (B::*method)(P...), A... arguments) {
-        return {owner, [owner, method, ... held = Held(arguments)] {
-                    if constexpr (std::same_as<R, Routine>)
-                        owner->StartRoutine((owner->*method)(held...));
-                    else
-                        (owner->*method)(held...);
-                }};
+    static Callback Handle(C* owner, R (B::*method)(P...), A... arguments) {
+        auto bytes = std::string_view(reinterpret_cast<const char*>(&method), sizeof(method));
+        return {{owner,
+                 [owner, method, ... held = Held(arguments)] {
+                     if constexpr (std::same_as<R, Routine>)
+                         owner->StartRoutine((owner->*method)(held...));
+                     else
+                         (owner->*method)(held...);
+                 }},
+                Mark(bytes, arguments...)};
     }
-    static Handler<void()> Handle(Target receiver, std::string method, Argument argument = {});
-    static Handler<void()> Handle(Object* owner, std::function<void()> function) {
-        return {owner, std::move(function)};
+    static Callback Handle(Target receiver, std::string method, Argument argument = {});
+    static Callback Handle(Object* owner, std::function<void()> function) {
+        size_t mark = function.target_type().hash_code();
+        return {{owner, std::move(function)}, mark};
     }
-    Handler<void()> Handle(std::function<void()> function) const;
+    Callback Handle(std::function<void()> function) const;
     // An object given as an argument may be gone by the time of the call: then it is null.
     template <class A>
     static auto Held(A argument) {
@@ -146,7 +174,7 @@ class Tween {
         else
             return argument;
     }
-    Tween& Call(int moment, Handler<void()> handler);
+    Tween& Call(int moment, Callback callback);
 
     std::shared_ptr<Running> running;
 };

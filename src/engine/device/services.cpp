@@ -88,6 +88,11 @@ Pending<Permissions::Outcome> Permissions::Ask(const std::string& name) {
     return AnswerSoon(IsGranted(name) ? Granted : IsBlocked(name) ? Blocked : Denied);
 }
 
+bool Permissions::OpenSettings() {
+    LogInfo("the device shows this app's settings");
+    return true;
+}
+
 // ------------------------------------------------------------------------------------------------------ analytics
 
 namespace {

@@ -45,6 +45,8 @@ struct Permissions {
     static bool IsGranted(const std::string& name);
     static bool IsBlocked(const std::string& name);
     static Pending<Outcome> Ask(const std::string& name);
+    // Shows where the device lets the player change his mind. On a desktop a line in the log.
+    static bool OpenSettings();
 };
 
 // Counts what is played with. Off until a grown-up allows it; nothing in it may tell whose device it is. On a desktop

@@ -115,7 +115,7 @@ void TrailRenderer::OnEnable() {
 
 void TrailRenderer::LateUpdate() {
     size_t before = places.size();
-    std::erase_if(places, [&](auto& place) { return place.since + time <= Time::Now(); });
+    std::erase_if(places, [&](auto& place) { return Time::IsPast(place.since + time); });
     Vector3 here = transform->Position();
     if (places.empty() || Distance(places.back().at, here) >= minVertexDistance) places.push_back({here, Time::Now()});
     if (places.size() > 1 || before > 1) Changed();

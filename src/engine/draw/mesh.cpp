@@ -2,7 +2,8 @@
 
 #include "engine/draw/painter.h"
 
-DESCRIBE(Mesh);
+DESCRIBE(Mesh, vertices, uv, colors, parts)
+.Content({"vertices", "uv", "colors", "parts"});
 DESCRIBE(MeshFilter, mesh);
 DESCRIBE(MeshRenderer, probeAnchor, lightProbeProxyVolumeOverride, moreMaterials);
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/draw/line.h"
 
-// Triangles made by code. Who changes them sets the mesh again, so that it is looked at.
+// Triangles made by code or content. Who changes them sets the mesh again, so that it is looked at.
 class Mesh : public Asset {
     ASSET(Mesh, Asset)
     std::vector<Vector3> vertices, normals;      // normals are only kept

@@ -41,8 +41,8 @@ int Painter::DrawCalls() { return drawCalls; }
 
 void Painter::NarrowClip(Rect to) {
     Vector2 lo(std::max(clip.x, to.x), std::max(clip.y, to.y));
-    clip = Rect::MinMax(lo, {std::max(lo.x, std::min(clip.XMax(), to.XMax())),
-                             std::max(lo.y, std::min(clip.YMax(), to.YMax()))});
+    clip = Rect::MinMax(
+        lo, {std::max(lo.x, std::min(clip.XMax(), to.XMax())), std::max(lo.y, std::min(clip.YMax(), to.YMax()))});
 }
 
 void Painter::Begin(const Renderer& renderer) {
@@ -65,32 +65,33 @@ void Painter::BeginMask(bool starts) {
     look.stencil = starts ? Stencil::Start : Stencil::End;
 }
 
-Vertex* Painter::Add(Texture2D* texture, size_t vertexCount, size_t cornerCount) {
+Painter::Room Painter::Add(Texture2D* texture, size_t vertexCount, size_t cornerCount) {
     look.texture = texture, look.clip = clip;
     if (batches.empty() || batches.back().look != look) batches.push_back({look, corners.size(), 0});
     batches.back().count += cornerCount;
-    vertices.resize(vertices.size() + vertexCount);
-    return &vertices[vertices.size() - vertexCount];
+    size_t first = vertices.size(), firstCorner = corners.size();
+    vertices.resize(first + vertexCount), corners.resize(firstCorner + cornerCount);
+    return {vertices.data() + first, corners.data() + firstCorner, uint32_t(first)};
 }
 
 Vertex* Painter::Quads(Texture2D* texture, size_t count) {
-    auto first = uint32_t(vertices.size());
-    auto* room = Add(texture, count * 4, count * 6);
-    for (size_t i = 0; i < count; ++i, first += 4)
-        corners.insert(corners.end(), {first, first + 1, first + 2, first + 2, first + 1, first + 3});
+    auto [room, corner, first] = Add(texture, count * 4, count * 6);
+    for (; count-- > 0; first += 4)
+        for (uint32_t next : {0, 1, 2, 2, 1, 3}) *corner++ = first + next;
     return room;
 }
 
 Vertex* Painter::Triangles(Texture2D* texture, size_t vertexCount, std::span<const int32_t> triangles) {
-    auto first = uint32_t(vertices.size());
-    auto* room = Add(texture, vertexCount, triangles.size());
-    for (auto corner : triangles) corners.push_back(first + uint32_t(corner));
+    auto [room, corner, first] = Add(texture, vertexCount, triangles.size());
+    for (auto next : triangles) *corner++ = first + uint32_t(next);
     return room;
 }
 
 std::vector<Texture2D*> Painter::MissingTextures() {
     std::vector<Texture2D*> missing;
     for (auto& [look, first, count] : batches) {
+        auto* own = look.values ? look.values->Find("_MainTex") : nullptr;
+        if (own && own->texture) look.texture = own->texture;
         if (!look.texture) look.texture = look.material->GetTexture();
         if (!look.texture) look.texture = White();
         if (!look.texture->gpu) missing.push_back(look.texture);

@@ -56,7 +56,12 @@ class Painter {
         Look look;
         size_t first, count;  // corners
     };
-    Vertex* Add(Texture2D* texture, size_t vertexCount, size_t cornerCount);
+    struct Room {
+        Vertex* vertices;
+        uint32_t* corners;  // to be filled with numbers of vertices, from first on
+        uint32_t first;
+    };
+    Room Add(Texture2D* texture, size_t vertexCount, size_t cornerCount);
     void Draw(const Batch& batch, Vector4 clipX, Vector4 clipY);
     void Scissor(Rect part, Vector4 clipX, Vector4 clipY) const;
 

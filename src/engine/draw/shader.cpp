@@ -83,6 +83,8 @@ const std::vector<Ref<Shader>>& All() {
             MakeShader("Sprites/InsideMask", kPlain),
             MakeShader("Sprites/OutsideMask", kPlain),
             MakeShader("Sprites/Cutoff", kCutoff, {{"_Cutoff", Range, {}}}),
+            // Light: it is added to what is behind it.
+            MakeShader("Sprites/Glow", "void main() { color = vec4((Picture() * tint).rgb, 0); }"),
             MakeShader("Sprites/Liquid", kLiquid,
                        {{"_localRectangle", Vector, {0, 0, 1, 1}},
                         {"_Angle", Float, {}},

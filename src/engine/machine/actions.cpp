@@ -4,8 +4,8 @@
 #include "engine/machine/state_machine.h"
 #include "engine/scene/frame.h"
 
-enum class TweenMotion { MoveTo, MoveBy, RotateTo, RotateBy, ScaleTo, PunchScale, ShakeRotation };
-ENUM(TweenMotion, MoveTo, MoveBy, RotateTo, RotateBy, ScaleTo, PunchScale, ShakeRotation)
+enum class TweenMotion { MoveTo, MoveBy, RotateTo, RotateBy, ScaleTo, PunchScale, ShakeRotation, ColorTo };
+ENUM(TweenMotion, MoveTo, MoveBy, RotateTo, RotateBy, ScaleTo, PunchScale, ShakeRotation, ColorTo)
 
 namespace {
 
@@ -192,6 +192,7 @@ class TweenAction : public FsmStateAction {
     FsmOwnerDefault gameObject;
     TweenMotion motion = TweenMotion::MoveTo;
     FsmVector3 amount;
+    FsmColor color;  // for ColorTo, in place of the amount
     FsmFloat time, delay;
     ::Ease ease = ::Ease::Linear;
     LoopType loop = LoopType::None;
@@ -222,6 +223,8 @@ class TweenAction : public FsmStateAction {
                 return Tween::PunchScale(object, v, seconds);
             case TweenMotion::ShakeRotation:
                 return Tween::ShakeRotation(object, v, seconds);
+            case TweenMotion::ColorTo:
+                return Tween::ColorTo(object, Get(color), seconds);
             default:
                 return Tween::MoveTo(object, v, seconds);
         }
@@ -235,6 +238,6 @@ class TweenAction : public FsmStateAction {
     }
 };
 
-DESCRIBE(TweenAction, gameObject, motion, amount, time, delay, ease, loop, local, goesOn, finishEvent);
+DESCRIBE(TweenAction, gameObject, motion, amount, color, time, delay, ease, loop, local, goesOn, finishEvent);
 
 }  // namespace

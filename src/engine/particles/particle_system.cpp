@@ -19,6 +19,7 @@ struct ParticleClock {
         system->last = system->transform->ToWorld();
     }
     static void Advance() {
+        if (Time::IsStopped()) return;
         for (size_t i = 0; i < awake.size(); ++i)  // bursts wake others meanwhile
             if (!awake[i]->paused) awake[i]->Advance(Time::kFrame);
         std::erase_if(awake, [](auto* system) { return !system->running && system->particles.empty(); });
@@ -106,19 +107,19 @@ void ParticleSystem::Advance(float seconds) {
 void ParticleSystem::Age(float seconds) {
     float fall = gravity * seconds * last.y.Length();
     Vector3 drift = last.Direction(Vector3(velocityOverLifetime)) * seconds;
-    size_t alive = 0, count = particles.size();  // systems that are told may tell this one
-    for (size_t i = 0; i < count; ++i) {
+    size_t alive = 0;
+    for (size_t i = 0; i < particles.size(); ++i) {
         auto& particle = particles[i];
         particle.age += seconds;
         if (particle.age >= particle.lifetime) {
-            Tell(SubEmitterMoment::Death, Particle(particle));
+            Tell(SubEmitterMoment::Death, Particle(particle));  // what follows may come back here and add others
             continue;
         }
         particle.velocity.y -= fall;
         particle.position += particle.velocity * seconds + drift;
         particles[alive++] = particle;
     }
-    particles.erase(particles.begin() + alive, particles.begin() + count);
+    particles.resize(alive);
 }
 
 void ParticleSystem::RunClock(float seconds) {
@@ -152,7 +153,7 @@ void ParticleSystem::Emit(int count) {
     if (!ActiveAndEnabled()) return;
     stopped = false;
     ParticleClock::Wake(this);
-    for (count = std::min(count, maxParticles); count > 0; --count) Add(0);
+    for (count = std::min(count, maxParticles - int(particles.size())); count > 0; --count) Add(0);
 }
 
 // age: how long ago, within this frame.
@@ -235,10 +236,12 @@ float ParticleSystem::CurrentSize(const Particle& particle) const {
 Bounds ParticleSystem::GetBounds() const {
     if (particles.empty()) return Super::GetBounds();
     Bounds bounds{particles[0].position, {}};
+    float largest = 0;
     for (auto& particle : particles) {
-        float reach = CurrentSize(particle) * 0.71f;  // a corner, however it is turned
-        bounds.Encapsulate({particle.position, {reach, reach}});
+        bounds.Encapsulate(particle.position);
+        largest = std::max(largest, CurrentSize(particle));
     }
+    bounds.extents += Vector3(largest, largest) * 0.71f;  // to a corner, however it is turned
     return bounds;
 }
 

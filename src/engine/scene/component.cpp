@@ -72,7 +72,7 @@ bool Component::IsWaiting() const { return waiting > 0; }
 void Lifecycle::RunDelayed() {
     for (size_t i = 0, n = delayed.size(); i < n; ++i) {  // what is added now waits for the next frame
         auto* owner = delayed[i].owner;
-        if (!owner || delayed[i].due > Time::Now()) continue;
+        if (!owner || !Time::IsPast(delayed[i].due)) continue;
         auto call = delayed[i].call;
         if (delayed[i].interval > 0) delayed[i].due += delayed[i].interval;
         else delayed[i].owner = nullptr, --owner->waiting;

@@ -18,8 +18,8 @@ std::vector<Joined>& At(int phase) {
     return joined[phase];
 }
 
-int frame = 0;
-bool inStep = false, running = false;
+int frame = 0, stoppedFrames = 0;
+bool inStep = false, running = false, stopped = false;
 
 void Run(int phase) {
     for (auto& joined : At(phase)) Guarded(nullptr, "a part of the frame", joined.call);
@@ -27,8 +27,11 @@ void Run(int phase) {
 
 }  // namespace
 
-float Time::Now() { return frame * kFrame; }
-float Time::Delta() { return inStep ? kStep : kFrame; }
+float Time::Now() { return (frame - stoppedFrames) * kFrame; }
+bool Time::IsPast(float moment) { return Now() >= moment - 1e-3f; }
+float Time::Delta() { return stopped ? 0 : inStep ? kStep : kFrame; }
+void Time::Stop(bool on) { stopped = on; }
+bool Time::IsStopped() { return stopped; }
 int Time::Frame() { return frame; }
 double Time::SinceStartup() {
     static const auto start = std::chrono::steady_clock::now();
@@ -51,9 +54,10 @@ void Frame::Advance(int frames) {
 void Frame::Advance() {
     running = true;
     ++frame;
+    stoppedFrames += stopped;
     Run(Begin);
     inStep = true;
-    for (int step = 0; step < 2; ++step) {
+    for (int step = 0; step < 2 && !stopped; ++step) {
         Lifecycle::RunHook(HookPhysicsUpdate);
         Run(Physics);
         Routines::Resume(Wait::PhysicsStep);
@@ -75,6 +79,7 @@ void Frame::Advance() {
 }
 
 void Frame::Reset() {
+    stopped = false;
     Routines::Clear();
     Scene::Clear();
     Lifecycle::Clear();

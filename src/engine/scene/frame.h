@@ -6,7 +6,12 @@ struct Time {
     static constexpr float kFrame = 1 / 30.f, kStep = 1 / 60.f;
 
     static float Now();           // game time since the start, constant within a frame
+    static bool IsPast(float moment);  // it is that late; a moment that is a frame's own counts, however it was rounded
     static float Delta();         // how long this frame lasts; inside a physics step, the step
+    // Game time stands still, and with it physics, waits for seconds, delayed calls, tweens, animations and particles.
+    // Frames, touches, updates and widgets go on.
+    static void Stop(bool on = true);
+    static bool IsStopped();
     static int Frame();           // frames so far
     static double SinceStartup(); // real seconds
 };

@@ -168,7 +168,7 @@ void Lifecycle::DestroyNow(GameObject* object) {
 
 void Lifecycle::RunDestruction() {
     for (size_t i = 0; i < doomed.size(); ++i) {
-        if (doomed[i].time > Time::Now()) continue;
+        if (!Time::IsPast(doomed[i].time)) continue;
         Ref<Object> object = std::exchange(doomed[i].object, nullptr);
         if (object) ::DestroyNow(object);
     }

@@ -141,7 +141,7 @@ static bool IsFrameWaitOver(RunningRoutine& routine) {
     if (routine.since == Time::Frame()) return false;
     auto& wait = routine.wait;
     if (wait.until == Wait::Frame) return true;
-    if (wait.until == Wait::Time) return Time::Now() >= routine.due - 1e-4f;
+    if (wait.until == Wait::Time) return Time::IsPast(routine.due);
     if (wait.until != Wait::Condition) return false;
     bool done = false;
     if (!Guarded(routine.owner, "the condition of a routine", [&] { done = wait.done(); })) routine.Stop();

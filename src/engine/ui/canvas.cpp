@@ -109,15 +109,17 @@ namespace {
 
 bool HasOwnCanvas(Transform* transform) { return transform->gameObject->Get<Canvas>(); }
 
-// viewport: the nearest rectangle around it that clips.
+// viewport: the nearest rectangle around it that clips. Whoever hears that a graphic went out of sight may change what
+// is here.
 void DrawBelow(Transform* transform, Painter& painter, const RectTransform* viewport) {
     Rect before = painter.Clip();
     if (auto* rect = As<RectTransform>(transform); rect && rect->clips) {
         painter.NarrowClip(rect->WorldRect());
         viewport = rect;
     }
-    for (auto* component : transform->gameObject->Components()) {
-        auto* graphic = component->Enabled() ? As<Graphic>(component) : nullptr;
+    auto& components = transform->gameObject->Components();
+    for (size_t i = 0; i < components.size(); ++i) {
+        auto* graphic = components[i]->Enabled() ? As<Graphic>(components[i]) : nullptr;
         if (!graphic) continue;
         Rect area = graphic->Rectangle().WorldRect();
         graphic->SetCulled(viewport && !viewport->WorldRect().Overlaps(area));
@@ -125,8 +127,10 @@ void DrawBelow(Transform* transform, Painter& painter, const RectTransform* view
         painter.Begin(graphic->GetMaterial());
         Guarded(graphic, "Draw", [&] { graphic->Draw(painter); });
     }
-    for (auto* child : transform->Children())
+    for (int i = 0; i < transform->ChildCount(); ++i) {
+        auto* child = transform->Child(i);
         if (child->gameObject->ActiveSelf() && !HasOwnCanvas(child)) DrawBelow(child, painter, viewport);
+    }
     painter.SetClip(before);
 }
 

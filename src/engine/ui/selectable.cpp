@@ -67,7 +67,7 @@ void Selectable::ShowState(float seconds) {
 
 void Button::OnPointerDown(const Pointer& pointer) {
     Super::OnPointerDown(pointer);
-    if (IsInteractable()) Tween::PunchScale(this, {-0.08f, -0.08f, 0}, 0.3f);  // it gives way a little
+    if (IsInteractable()) Tween::PunchScale(this, {-0.08f, -0.08f, 0}, 0.3f).Unscaled();  // it gives way a little
 }
 
 void Button::OnPointerClick(const Pointer&) {
@@ -91,7 +91,7 @@ void Toggle::ShowMark(float seconds) {
 }
 
 std::vector<Toggle*> Toggle::Others() const {
-    auto all = group ? GameObject::FindAll<Toggle>() : std::vector<Toggle*>();
+    auto all = group ? GameObject::FindAll<Toggle>(Inactive::Include) : std::vector<Toggle*>();
     std::erase_if(all, [&](auto* toggle) { return toggle == this || toggle->group != group; });
     return all;
 }

@@ -133,6 +133,27 @@ TEST_F(PressTest, AConstantSpawnerKeepsItsPlacesFull) {
     EXPECT_EQ(pool->transform->ChildCount(), 1);
 }
 
+TEST_F(PressTest, ASoundTakesNoPlaceOfASpawner) {
+    auto* pool = Pool("Pool", 2);
+    auto* plate = Socket("Plate", {0, 6}, "Plate");
+    plate->GoToAnchorX = plate->GoToAnchorY = true;
+    plate->recieveClip = AudioClip::FromSamples("clink", 1, 8000, std::vector<float>(800));
+    auto* host = GameObject::CreateAsleep("Cook");
+    pool->transform->SetParent(host->transform);
+    auto* spawner = host->Add<KTConstantSpawner>();
+    spawner->randomSpawnTarget = true;
+    spawner->spawnTargets = {plate->transform};
+    host->WakeUp();
+    Frame::Advance(30);
+    auto first = plate->FirstChild();
+    plate->Remove(first);
+    plate->Receive(first);  // with a sound, which hangs on the plate from now on
+    Drag({0, 6}, {5, 1});
+    Frame::Advance(5);
+    EXPECT_EQ(plate->Count(), 1);
+    EXPECT_NE(plate->FirstChild(), first);
+}
+
 TEST_F(PressTest, WhatIsThrownAwayGrowsBackWhereItBelongs) {
     auto* hook = Socket("Hook", {4, 6}, "Cup");
     auto* cup = Thing("cup", {4, 5.75f}, {{"Cup"}}, {0.5f, 0.5f}, hook->transform);

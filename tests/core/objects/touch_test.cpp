@@ -224,6 +224,15 @@ TEST_F(HoldTest, WhatIsTakenOutOfTheFingerIsLeftAlone) {
     EXPECT_EQ(tree->FirstChild(), apple);
     EXPECT_TRUE(apple->CurrentSocketTag());
     EXPECT_TRUE(mouth->GetSensedObjects().empty());
+
+    auto* coin = Watched(Thing("coin", {-4, 1}));
+    coin->OnPointerDown.Add(coin, [&](Object*, Vector2) { coin->DestroyMe(); });
+    Vector2 home = coin->WorldPosition();
+    Press(home);
+    Move(home, {0, 4}, 5);
+    EXPECT_EQ(Tell(), "coin.down coin.placed coin.up ") << "once";
+    EXPECT_EQ(coin->WorldPosition(), home);
+    EXPECT_EQ(coin->SortingLayerID(), SortingLayers::Id("S_INTERACTIVE"));
 }
 
 TEST_F(HoldTest, AThingStaysInViewAndGoesWithTheRoom) {

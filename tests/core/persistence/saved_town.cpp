@@ -13,15 +13,15 @@ static std::string Thing(const char* name, int id, float x, const char* more = "
 
 static std::string Room(const char* name, float left, const std::string& things) {
     std::ostringstream json;
-    json << R"({"name": ")" << name << R"(", "KTRoom": {"RoomTag": {"RoomName": ")" << name
-         << R"("}, "SaveHierarchy": "Saved"}, "children": [{"name": "Saved", "children": [
-        {"name": "Floor", "layer": "L_FLOOR", "SortingGroup": {}, "KTPlacementCollider": {}, "at": [)"
-         << left << R"(, 0], "PolygonCollider2D": {"isTrigger": true, "points": [[0, 0.2], [20, 0.2], [20, 2], [0, 2]]},
-         "children": [)"
-         << things << R"(]}, {"name": "Edge", "layer": "L_FLOOR", "SortingGroup": {},
-            "KTPlacementCollider": {"dynamicOrder": true}, "at": [)"
-         << left << R"(, 0],
-            "EdgeCollider2D": {"points": [[0, 0.2], [20, 0.2]]}}]}]})";
+    json << R"({"name": ")" << name << R"(", "at": [)" << left << R"(, 0],
+        "KTRoom": {"RoomTag": {"RoomName": ")"
+         << name << R"("}, "SaveHierarchy": "Saved"}, "children": [{"name": "Saved", "children": [
+            {"name": "Floor", "layer": "L_FLOOR", "SortingGroup": {}, "KTPlacementCollider": {},
+                "PolygonCollider2D": {"isTrigger": true, "points": [[0, 0.2], [20, 0.2], [20, 2], [0, 2]]},
+                "children": [)"
+         << things << R"(]},
+            {"name": "Edge", "layer": "L_FLOOR", "SortingGroup": {}, "KTPlacementCollider": {"dynamicOrder": true},
+                "EdgeCollider2D": {"points": [[0, 0.2], [20, 0.2]]}}]}]})";
     return json.str();
 }
 

@@ -35,8 +35,8 @@ struct SavedTown : testing::Test {
     SavedTown() { UseContent(folder / "home"); }
     ~SavedTown() override { std::filesystem::remove_all(folder); }
 
-    // Writes the content of the app of that name, and uses it alone: whatever there is takes its time at the first
-    // start.
+    // Writes the content of the app that the folder is named for, and uses it alone: at its first start, an app takes
+    // its time to share all that it has.
     static void UseContent(const std::filesystem::path& content);
     static void Add(const std::string& objects);  // to the scene, outside of the rooms, as JSON
 

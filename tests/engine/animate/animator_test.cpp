@@ -34,6 +34,12 @@ class Watching : public AnimatorStateBehaviour {
 };
 DESCRIBE(Watching);
 
+class Hiding : public AnimatorStateBehaviour {
+    ASSET(Hiding, AnimatorStateBehaviour)
+    void OnStateEnter(Animator* animator) override { animator->gameObject->SetActive(false); }
+};
+DESCRIBE(Hiding);
+
 // A box whose lid opens in three frames and blinks when it is tapped.
 struct AnimatorTest : testing::Test {
     GameObject* box = Content::Build(
@@ -52,6 +58,9 @@ struct AnimatorTest : testing::Test {
                 {"name": "Shut", "speed": -1, "transitions": [{"to": "Closed"}],
                  "clip": {"tracks": [["Hinge.turn", [0, 0], [0.1, 90]]], "events": [[0.1, "Say", "down"]]}},
                 {"name": "Gone", "clip": {"tracks": [["active", [0, false]], ["Hinge.turn", [0, 77]]]}},
+                {"name": "Hide", "behaviours": ["Hiding"]}, {"name": "Sneak", "transitions": [{"to": "Hide"}]},
+                {"name": "Drift", "offset": "phase", "clip": {"length": 1, "loop": true, "tracks": [["Hinge.at", [0, [0, 0]], [1, [10, 0]]],
+                                                              ["Hinge.turn", [0, 0]]], "events": [[0.1, "Say", "drift"]]}},
                 {"name": "Slam", "clip": {"events": [[0, "Slam"], [0, "Say", "never"]]}}
             ]}}})");
     Ref<Animator> animator = box->Get<Animator>();
@@ -99,6 +108,7 @@ TEST_F(AnimatorTest, FollowsItsParameters) {
     EXPECT_TRUE(animator->IsInState("Closed"));
 
     Frame::Advance(10);
+    animator->ResetTrigger("tap");
     animator->SetTrigger("tap");
     animator->ResetTrigger("tap");
     Frame::Advance();
@@ -149,6 +159,17 @@ TEST_F(AnimatorTest, HaltsAndForgets) {
     Frame::Advance(2);
     EXPECT_FALSE(box->ActiveSelf());
     EXPECT_EQ(hinge->LocalEuler().z, 0) << "it switched itself off before that";
+
+    box->SetActive(true);
+    animator->Play("Sneak");
+    Frame::Advance(2);
+    EXPECT_FALSE(box->ActiveSelf());
+    box->SetActive(true);
+    animator->Play("Drift");
+    animator->SetFloat("phase", 0.5f);
+    Frame::Advance();
+    EXPECT_NEAR(hinge->LocalPosition().x, 5, 0.01f) << "it begins in the middle";
+    EXPECT_EQ(Tell(), "");
 
     LogCapture log;
     animator->Play("Opn");

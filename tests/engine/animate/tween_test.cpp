@@ -91,6 +91,23 @@ TEST_F(TweenTest, TheSameRequestAgainChangesNothing) {
         Frame::Advance();
     }
     EXPECT_EQ(Tell(), "landed ");
+
+    // Another end, or another argument, is another request.
+    auto begin = [&](auto... end) {
+        Tween::MoveTo(mover, {9, 0}, 0.2f).Then(mover, end...);
+        Frame::Advance(2);
+    };
+    begin(&Mover::Landed), begin(&Mover::Count, 1), begin(&Mover::Count, 2), begin("Count", 3), begin("Count", 4);
+    begin([&] { mover->story += "a "; }), begin([&] { mover->story += "b "; });
+    Frame::Advance(9);
+    EXPECT_EQ(Tell(), "b ");
+    float one = 0, other = 0;
+    Tween::Value(mover, 0, 1, 0.1f, [&](float v) { one = v; });
+    Frame::Advance();
+    Tween::Value(mover, 0, 1, 0.1f, [&](float v) { other = v; });
+    Frame::Advance(4);
+    EXPECT_LT(one, 1);
+    EXPECT_EQ(other, 1);
 }
 
 TEST_F(TweenTest, TurnsTheShortWayUnlessToldOtherwise) {
@@ -150,6 +167,25 @@ TEST_F(TweenTest, RestsWhileItsObjectIsOff) {
     EXPECT_EQ(Tell(), "");
     Tween::Resume(mover);
     Frame::Advance(3);
+    EXPECT_EQ(Tell(), "landed ");
+}
+
+TEST_F(TweenTest, HaltsWithTheClock) {
+    Tween::MoveTo(mover, {1, 0}, 0.2f).Ease(Ease::Linear);
+    Tween::ScaleTo(mover, {2, 2}, 0.2f).Unscaled();
+    mover->After(0.2f, &Mover::Landed);
+    mover->StartRoutine(mover->YRest(4));
+    Frame::Advance();
+    float now = Time::Now();
+    Time::Stop();
+    Frame::Advance(9);
+    EXPECT_FLOAT_EQ(X(), 1 / 6.f);
+    EXPECT_EQ(place->LocalScale().x, 2);
+    EXPECT_EQ(Time::Now(), now);
+    EXPECT_EQ(Tell(), "rested ") << "frames go on";
+    Time::Stop(false);
+    Frame::Advance(5);
+    EXPECT_EQ(X(), 1);
     EXPECT_EQ(Tell(), "landed ");
 }
 

@@ -118,6 +118,9 @@ TEST_F(ShapeTest, MaterialsAndTheirValues) {
     other->OwnMaterial()->SetColor({0, 0, 1, 1});
     EXPECT_EQ(See({1, 0}), "#0000ff");
     EXPECT_EQ(material->GetColor(), (Color{0, 1, 0, 1}));
+    other->SetValue("_MainTex", Square({0, 0, 128, 255})->texture);
+    EXPECT_EQ(See({1, 0}), "#000080") << "in place of its sprite's picture";
+    other->SetValue("_MainTex", Ref<Texture2D>());
 
     auto liquid = Material::Create("Sprites/Liquid");
     EXPECT_TRUE(liquid->Has("_Cutoff"));

@@ -152,22 +152,23 @@ TEST_F(ParticlesTest, OneEffectFollowsAnother) {
     EXPECT_NEAR(stars->Particles()[0].position.y, 3, 0.2f);
     EXPECT_EQ(stars->Particles()[0].color, (Color{0, 1, 0, 1}));
     EXPECT_TRUE(rocket->Get<ParticleSystem>()->IsPlaying());
+
+    // Each calls for the other: that ends when both are full.
+    auto a = Build(R"({"bursts": [30], "startLifetime": 0.1, "maxParticles": 100})");
+    auto* b = Instantiate(a.get());
+    a->subEmitters = {{b, SubEmitterMoment::Death}}, b->subEmitters = {{a, SubEmitterMoment::Birth}};
+    size_t most = 0;
+    for (int i = 0; i < 20; ++i) Frame::Advance(), most = std::max(most, a->Particles().size());
+    EXPECT_EQ(most, 100u);
 }
 
-// Content may be written so, and damaged rooms say anything.
+// Damaged rooms may say anything.
 TEST_F(ParticlesTest, GreedyOnesComeToAnEnd) {
-    for (auto* moment : {"Birth", "Death"}) {
-        std::string echo = R"("bursts": [2000000000], "maxParticles": 500, "startLifetime": 0, "subEmitters": [)";
-        auto* pair = Content::Build(R"({"name": "a", "ParticleSystem": {)" + echo + R"({"system": "b", "moment": ")" +
-                                    moment + R"("}]}, "children": [{"name": "b", "ParticleSystem": {)" + echo +
-                                    R"({"system": "/a", "moment": "Birth"}]}}]})");
-        pair->Get<ParticleSystem>()->Emit(2);
-        Frame::Advance(5);
-        EXPECT_LE(pair->Get<ParticleSystem>()->Particles().size(), 500u);
-    }
-    auto flood = Build(R"({"rate": 1e30, "maxParticles": 2000000000})");
+    auto a = Build(R"({"rate": 1e30, "bursts": [2000000000], "maxParticles": 2000000000})");
+    auto* b = Instantiate(a.get());
+    a->subEmitters = {{b, SubEmitterMoment::Birth}}, b->subEmitters = {{a, SubEmitterMoment::Birth}};
     Frame::Advance(2);
-    EXPECT_LE(flood->Particles().size(), 100'000u);
+    EXPECT_EQ(a->Particles().size(), 100'000u);
 }
 
 }  // namespace
