@@ -52,8 +52,10 @@ void RunningRoutine::Step() {
                 auto handle = stack.back().handle;
                 handle.resume();
                 if (handle.done()) {
-                    if (auto failure = handle.promise().failure) std::rethrow_exception(failure);
+                    auto failure = handle.promise().failure;
                     stack.pop_back();
+                    if (failure && (stack.empty() || stopped)) std::rethrow_exception(failure);
+                    if (failure) stack.back().handle.promise().innerFailure = failure;
                 } else if (stack.size() == depth) {
                     break;  // it waits
                 }
@@ -78,7 +80,7 @@ Routine::promise_type::Suspend Routine::promise_type::await_transform(Wait wait)
 Routine::promise_type::Suspend Routine::promise_type::await_transform(Routine inner) {
     if (!inner.handle) return {true};
     RunningRoutine::Push(*running, std::move(inner));
-    return {false};
+    return {false, this};
 }
 
 Routine::promise_type::Suspend Routine::promise_type::await_transform(RoutineHandle other) {

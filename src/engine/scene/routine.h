@@ -14,7 +14,7 @@ class Object;
 //     Routine YFalling() {
 //         while (!landed) co_await NextFrame();
 //         co_await Seconds(0.5f);
-//         co_await YBounce();     // runs it to its end
+//         co_await YBounce();     // runs it to its end; its failure comes out here
 //     }
 //     falling = StartRoutine(YFalling());
 //
@@ -44,7 +44,7 @@ class [[nodiscard]] Routine {
   public:
     struct promise_type {
         RunningRoutine* running = nullptr;
-        std::exception_ptr failure;
+        std::exception_ptr failure, innerFailure;  // of its own, and of the one that it waited for
 
         Routine get_return_object() { return Routine(std::coroutine_handle<promise_type>::from_promise(*this)); }
         std::suspend_always initial_suspend() noexcept { return {}; }
@@ -54,9 +54,13 @@ class [[nodiscard]] Routine {
 
         struct Suspend {
             bool ready;
+            promise_type* waiter = nullptr;  // for another routine, which may have failed
             bool await_ready() const noexcept { return ready; }
             void await_suspend(std::coroutine_handle<>) const noexcept {}
-            void await_resume() const noexcept {}
+            void await_resume() const {
+                auto failed = waiter ? std::exchange(waiter->innerFailure, nullptr) : nullptr;
+                if (failed) std::rethrow_exception(failed);
+            }
         };
         Suspend await_transform(Wait wait);
         Suspend await_transform(Routine inner);

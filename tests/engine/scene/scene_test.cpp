@@ -47,6 +47,19 @@ class Counting : public Teller {
         co_await NextFrame();
         steps += 10000;
     }
+    Routine YFail() {
+        co_await NextFrame();
+        throw std::runtime_error("no luck");
+    }
+    Routine YTry() {
+        try {
+            co_await YFail();
+        } catch (std::runtime_error&) {
+            steps += 7;
+        }
+        co_await YFail();
+        steps += 100;
+    }
 };
 DESCRIBE(Counting, steps);
 
@@ -110,6 +123,15 @@ TEST_F(SceneTest, RoutinesFollowTheirObject) {
     EXPECT_EQ(counter->steps, 1102);
     EXPECT_FALSE(handle);
     EXPECT_EQ(Routines::Count(), 0);
+
+    LogCapture log;
+    handle = counter->StartRoutine(counter->YTry());
+    Frame::Advance();
+    EXPECT_EQ(counter->steps, 1109) << "a failure can be caught";
+    Frame::Advance(2);
+    EXPECT_FALSE(handle);
+    EXPECT_EQ(counter->steps, 1109);
+    EXPECT_TRUE(log.Has("no luck")) << log.All();
 }
 
 TEST_F(SceneTest, DelayedCallsComeOnceAndCanBeCancelled) {
