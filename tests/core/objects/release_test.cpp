@@ -62,6 +62,18 @@ TEST_F(ReleaseTest, AFlickThrowsInAnArc) {
     EXPECT_NEAR(ball->Physics()->SupportBottom(), 0.21f, 0.02f);
 }
 
+TEST_F(ReleaseTest, WhatSlidesOffAShelfBelongsToItNoMore) {
+    Shelf({0, 4}, 2);
+    auto* ball = Thing("ball", {-6, 1});
+    Frame::Advance();
+    Drag(ball->WorldPosition(), {0, 5});
+    Frame::Advance(30);
+    EXPECT_EQ(Ground(ball), "Shelf");
+    ball->Physics()->SetVelocity({8, 0});
+    Frame::Advance(60);
+    EXPECT_EQ(Ground(ball), "Edge of the floor");
+}
+
 // Dropped over somebody who stands lower, a thing falls past the shelves behind them, not past those in front.
 TEST_F(ReleaseTest, AThingFallsToThoseWhoWaitForIt) {
     for (bool isInFront : {false, true}) {
