@@ -26,6 +26,11 @@ Routine KTDraggableObject::YFalling() {
             }
             KTUtilities::SetParent(this, surface);
             surface->UpdateOrdering();
+        } else if (Physics()->SupportBottom() < 0) {  // past the last floor: it would fall for ever
+            RestoreIgnoredCollidersFromInterval();
+            ignoreDropOverDragables = false;
+            Physics()->SetVelocity({});
+            LiftToFloor(true);
         }
         OnAir(this);
         co_await PhysicsStep();

@@ -98,6 +98,23 @@ TEST_F(ReleaseTest, ThingsStayInTheirRoom) {
     EXPECT_NEAR(cup->WorldPosition().x, -20 + 0.5f, 0.01f);
 }
 
+// At the lower edge of the screen, over somebody who stands a hair's breadth lower.
+TEST_F(ReleaseTest, NothingFallsPastTheFloor) {
+    auto* carpet = Surface("Carpet", "L_FLOOR");
+    carpet->Add<PolygonCollider2D>()->SetPoints({{25, 0}, {55, 0}, {55, 2}, {25, 2}});
+    carpet->Add<KTPlacementCollider>();
+    auto* edge = Surface("Edge of the carpet", "L_FLOOR");
+    edge->Add<EdgeCollider2D>()->SetPoints({{25, 0.07f}, {55, 0.07f}});
+    edge->Add<KTPlacementCollider>();
+    Thing("doll", {36, 0.0005f}, {}, {1, 3});
+    auto* cup = Thing("cup", {42, 1}, {}, {0.5f, 0.1f});
+    KTCameraManager::Instance()->GoToRoom("Cellar", 0.5f);
+    Frame::Advance();
+    Drag(cup->WorldPosition(), {36, 0.05f + 0.003f});
+    Frame::Advance(60);
+    EXPECT_NEAR(cup->Physics()->SupportBottom(), 0.06f, 0.05f);
+}
+
 // A finger that lay still puts a thing back where it was, but not into a room that another finger has left meanwhile.
 TEST_F(ReleaseTest, ThingsComeAlongIntoAnotherRoom) {
     auto* cup = Thing("cup", {-5, 1});
