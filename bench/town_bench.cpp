@@ -15,23 +15,27 @@ namespace {
 using Clock = std::chrono::steady_clock;
 double Milliseconds(Clock::duration time) { return std::chrono::duration<double, std::milli>(time).count(); }
 
-// Until fingers are heard. Answers how long the town worked for that: the pauses that it makes for the eye don't count.
-double Open() {
+void Open() {
     Frame::Reset();
     Folders::SetBase(std::filesystem::temp_directory_path() / "town_bench");
     Screen::OpenHidden({1280, 720});
-    auto start = Clock::now();
     Scene::Load(0);
-    while (!KTGameManager::GameStarted()) Frame::Advance();
-    glFinish();
-    return Milliseconds(Clock::now() - start);
 }
 
+// From the start to the first picture of the town, which then listens to fingers when the jingle has been heard. The
+// frames of the loading scene follow each other at once.
 void StartUp(benchmark::State& state) {
-    for (auto _ : state) state.SetIterationTime(Open() / 1000);
+    int frames = 0;
+    for (auto _ : state) {
+        Open();
+        for (frames = 1; !KTGameManager::Instance(); ++frames) Frame::Advance();
+        Frame::Advance();
+        glFinish();
+    }
+    state.counters["frames"] = frames;
     Frame::Reset();
 }
-BENCHMARK(StartUp)->UseManualTime()->Iterations(5)->Unit(benchmark::kMillisecond);
+BENCHMARK(StartUp)->UseRealTime()->Iterations(5)->Unit(benchmark::kMillisecond);
 
 // Frames, each drawn to its end; also the longest one.
 template <class F>
@@ -52,6 +56,7 @@ void Measure(benchmark::State& state, F&& before) {
 
 void GoTo(const char* room) {
     Open();
+    while (!KTGameManager::GameStarted()) Frame::Advance();
     KTCameraManager::Instance()->GoToRoom(room, 0.5f);
     Frame::Advance(300);
     glFinish();  // or the first frame measured waits for all of these
@@ -83,9 +88,25 @@ void TwoFingersDrag(benchmark::State& state, const char* room) {
     });
 }
 
-BENCHMARK_CAPTURE(Rest, Home, "Home")->UseManualTime()->Iterations(300)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(Rest, Street, "Street")->UseManualTime()->Iterations(300)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(TwoFingersDrag, Home, "Home")->UseManualTime()->Iterations(600)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(TwoFingersDrag, Street, "Street")->UseManualTime()->Iterations(600)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Rest, Home, "Home")
+    ->MeasureProcessCPUTime()
+    ->UseManualTime()
+    ->Iterations(300)
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Rest, Street, "Street")
+    ->MeasureProcessCPUTime()
+    ->UseManualTime()
+    ->Iterations(300)
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(TwoFingersDrag, Home, "Home")
+    ->MeasureProcessCPUTime()
+    ->UseManualTime()
+    ->Iterations(600)
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(TwoFingersDrag, Street, "Street")
+    ->MeasureProcessCPUTime()
+    ->UseManualTime()
+    ->Iterations(600)
+    ->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -4,7 +4,7 @@
 namespace {
 
 // Touches everything in every room, as thoroughly as no child would.
-class TourOfThings : public Tour {
+class TourOfThings : public Tour, public testing::WithParamInterface<std::string> {
   protected:
     void TapAll(const std::string& room);
     void DragAll(const std::string& room);
@@ -159,18 +159,24 @@ void TourOfThings::Drag(KTDraggableObject* thing) {
     }
 }
 
-TEST_F(TourOfThings, EverythingCanBeTouched) {
+TEST_P(TourOfThings, EverythingCanBeTouched) {
     std::vector<std::pair<Ref<KTDraggableObject>, std::string>> before;
     for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include))
         before.emplace_back(thing, thing->Describe());
-    for (auto& room : KTGeneralGameManager::Instance()->rooms) {
-        TapAll(room.RoomName);  // so that what is behind doors can be dragged
-        DragAll(room.RoomName);
-        TapAll(room.RoomName);
-    }
+    TapAll(GetParam());  // so that what is behind doors can be dragged
+    DragAll(GetParam());
+    TapAll(GetParam());
     Frame::Advance(35 * 30);  // what was thrown away grows back
     Check("half a minute of rest");
     for (auto& [thing, name] : before) EXPECT_TRUE(thing) << name << " is gone for ever";
 }
+
+std::vector<std::string> Rooms() {
+    std::vector<std::string> names;
+    auto town = Assets::Load<KTGeneralGameManager>("Rooms");
+    for (auto& room : town->rooms) names.push_back(room.RoomName);
+    return names;
+}
+INSTANTIATE_TEST_SUITE_P(Rooms, TourOfThings, testing::ValuesIn(Rooms()), [](auto& room) { return room.param; });
 
 }  // namespace
