@@ -23,17 +23,12 @@ struct TourOfPlay : Tour {
     void SetUp() override { Open("Town"); }
 };
 
-int Setting(const char* name, int otherwise) {
-    auto* value = getenv(name);
-    return value ? atoi(value) : otherwise;
-}
-
-// TOWN_SEED plays another game, TOWN_MINUTES a longer one.
+// TOWN_MINUTES plays longer.
 TEST_F(TourOfPlay, TenMinutes) {
     auto& all = KTGeneralGameManager::Instance()->rooms;
     constexpr int kMinute = 60 * 30;
     const int minutes = Setting("TOWN_MINUTES", 10);
-    Player player(Setting("TOWN_SEED", 7));
+    Player player(7);
     std::map<std::string, double> halfway;
     for (int minute = 1; minute <= minutes; ++minute) {
         GoTo(all[minute % all.size()].RoomName, 0);

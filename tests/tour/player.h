@@ -5,11 +5,17 @@
 #include "engine/device/touch.h"
 #include "tour.h"
 
+// What the environment says instead.
+inline int Setting(const char* name, int otherwise) {
+    auto* value = getenv(name);
+    return value ? atoi(value) : otherwise;
+}
+
 // Somebody small with two fingers, who taps, drags, throws and swipes whatever is in sight. The same seed plays the
-// same.
+// same game; TOWN_SEED plays another one.
 class Player {
   public:
-    explicit Player(uint32_t seed) : dice(seed) {}
+    explicit Player(int seed) : dice(uint32_t(Setting("TOWN_SEED", seed))) {}
 
     void Play() {
         for (int finger : {0, 1}) Go(finger);

@@ -19,6 +19,14 @@ struct Standing {
     }
 };
 
+// A floor and its edges are one to the eye.
+std::string PathOf(const GameObject* object) {
+    auto path = object->Path();
+    for (std::string edge : {"/Things/Back/", "/Things/Front/"})
+        if (auto at = path.find(edge); at != path.npos) path.replace(at, edge.size(), "/Things/Floor/");
+    return path;
+}
+
 std::string StateOf(GameObject* object) {
     std::string state = object->ActiveInHierarchy() ? "" : " away";
     if (auto machine = object->Get<StateMachineFSM>()) state += " " + machine->ActiveStateName();
@@ -38,7 +46,7 @@ std::vector<Standing> Town() {
             auto* place = identifier->transform;
             auto at = place->LocalPosition();
             town.push_back(
-                {identifier->gameObject->Path() + StateOf(identifier->gameObject), at.x, at.y, place->LocalEuler().z});
+                {PathOf(identifier->gameObject) + StateOf(identifier->gameObject), at.x, at.y, place->LocalEuler().z});
         }
     return town;
 }

@@ -94,9 +94,12 @@ void KTDraggableObject::OnCollisionEnter2D(const Collision2D& collision) {
     if (currentPlacementParent) currentPlacementParent->UpdateOrdering();
 }
 
-// False when it has slid off since it landed.
+// False when it has slid off since it landed, also when it now leans against it.
 bool KTDraggableObject::IsOnItsSurface() {
-    return currentPlacementParent && Physics()->SupportCollider()->IsTouching(currentPlacementParent->Collider());
+    if (!currentPlacementParent) return false;
+    auto surface = currentPlacementParent->Collider();
+    bool isHigh = surface->IsTrigger() || Physics()->SupportBottom() + 0.1f > surface->GetBounds().Max().y;
+    return isHigh && Physics()->SupportCollider()->IsTouching(surface);
 }
 
 void KTDraggableObject::OnCollisionStay2D(const Collision2D& collision) {

@@ -187,6 +187,7 @@ bool KTDraggableObject::FallTowardsDraggable(Ref<KTPlacementCollider>& surface) 
 }
 
 void KTDraggableObject::BeginDrop() {
+    StopFallingPast();  // a way down on which it may be already
     Ref<KTPlacementCollider> surface = Physics()->PlacementHit();
     if (!surface && !(Get<ICharacter>() && IsMenuVisible())) {
         LiftToFloor(false);

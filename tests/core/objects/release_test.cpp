@@ -98,6 +98,20 @@ TEST_F(ReleaseTest, ThingsStayInTheirRoom) {
     EXPECT_NEAR(cup->WorldPosition().x, -20 + 0.5f, 0.01f);
 }
 
+// As when the town is paused while a finger holds something.
+TEST_F(ReleaseTest, WhatIsDroppedByForceLiesStill) {
+    Thing("doll", {0, 0.5f}, {}, {1, 3});
+    auto* cup = Thing("cup", {-6, 1});
+    Frame::Advance();
+    Press(cup->WorldPosition());
+    Move(cup->WorldPosition(), {0, 1.5f}, 10);
+    KTCameraManager::Instance()->DropAllObjects();
+    Release();
+    Frame::Advance(60);
+    EXPECT_EQ(Ground(cup), "Floor");
+    EXPECT_FALSE(cup->IsFalling());
+}
+
 // At the lower edge of the screen, over somebody who stands a hair's breadth lower.
 TEST_F(ReleaseTest, NothingFallsPastTheFloor) {
     auto* carpet = Surface("Carpet", "L_FLOOR");
