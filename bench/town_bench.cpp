@@ -54,6 +54,7 @@ void GoTo(const char* room) {
     Open();
     KTCameraManager::Instance()->GoToRoom(room, 0.5f);
     Frame::Advance(300);
+    glFinish();  // or the first frame measured waits for all of these
 }
 
 void Rest(benchmark::State& state, const char* room) {

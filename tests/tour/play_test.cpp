@@ -1,96 +1,10 @@
-#include <deque>
-#include <random>
-
 #include "engine/device/device.h"
-#include "engine/device/touch.h"
 #include "engine/scene/routine.h"
-#include "tour.h"
+#include "player.h"
 
 extern "C" [[gnu::weak]] size_t __sanitizer_get_current_allocated_bytes();  // g++ has no header for it
 
 namespace {
-
-// Somebody small with two fingers, who taps, drags, throws and swipes whatever is in sight. The same seed plays the
-// same.
-class Player {
-  public:
-    explicit Player(uint32_t seed) : dice(seed) {}
-
-    void Play() {
-        for (int finger : {0, 1}) Go(finger);
-        Frame::Advance();
-    }
-    void LetGo() {
-        for (int finger : {0, 1}) Input::Release(finger), strokes[finger] = {};
-    }
-    std::string Story() const {
-        std::string story;
-        for (auto& stroke : lately) story += "\n    " + stroke;
-        return story;
-    }
-
-  private:
-    struct Stroke {  // in pixels
-        int pause = 0;
-        Vector2 from, to;
-        int frames = 0, rest = 0, at = 0;
-    };
-
-    int Below(int bound) { return int(dice() % uint32_t(bound)); }
-
-    void Go(int finger) {
-        auto& stroke = strokes[finger];
-        if (stroke.pause-- > 0) return;
-        if (stroke.at == 0) {
-            stroke = Think(finger);
-            Input::Press(finger, stroke.from);
-        } else if (stroke.at <= stroke.frames) {
-            Input::Move(finger, Lerp(stroke.from, stroke.to, float(stroke.at) / stroke.frames));
-        } else if (stroke.at > stroke.frames + stroke.rest) {
-            Input::Release(finger);
-            stroke = {.pause = Below(15)};
-            return;
-        }
-        ++stroke.at;
-    }
-
-    Stroke Think(int finger) {
-        std::string what;
-        Stroke stroke{.from = Aim(what), .frames = 2 + Below(20), .rest = Below(3) ? 0 : Below(45)};
-        if (Below(3)) {
-            what += " to ";
-            stroke.to = Aim(what);
-        } else {
-            stroke.to = stroke.from;
-        }
-        lately.push_back(std::to_string(Time::Frame()) + ": finger " + std::to_string(finger) + " from " + what +
-                         " in " + std::to_string(stroke.frames) + "+" + std::to_string(stroke.rest) + " frames");
-        if (lately.size() > 6) lately.pop_front();
-        return stroke;
-    }
-
-    // Mostly something that can be touched, sometimes anywhere.
-    Vector2 Aim(std::string& what) {
-        auto screen = Camera::ScreenSize();
-        auto things = GameObject::FindAll<IRequireOrderAndLayerUpdate>();
-        for (int tries = Below(4) * 10; tries > 0; --tries) {
-            auto* thing = things[Below(int(things.size()))];
-            Vector2 pixel = KTCameraManager::Instance()->GameCamera()->WorldToScreen(thing->WorldPosition());
-            pixel.y += 15;  // they stand on their places
-            if (pixel.x < 0 || pixel.y < 0 || pixel.x >= screen.x || pixel.y >= screen.y) continue;
-            what += thing->Describe();
-            return pixel;
-        }
-        Vector2 pixel(Below(screen.x), Below(screen.y));
-        what += Where(KTCameraManager::Instance()->GameCamera()->ScreenToWorld(pixel)) + " in " +
-                KTCameraManager::Instance()->CurrentRoom()->RoomName;
-        return pixel;
-    }
-
-    std::mt19937 dice;
-    Stroke strokes[2];
-    std::deque<std::string> lately;
-};
 
 // What there is, and mustn't grow while the same town is played with.
 std::map<std::string, double> Stock() {

@@ -3,6 +3,7 @@
 #include <thread>
 
 #include "core/game/game_manager.h"
+#include "core/objects/placement.h"
 #include "engine/device/touch.h"
 #include "engine/draw/screen.h"
 #include "engine/math/random.h"
@@ -148,6 +149,13 @@ std::string FaultOf(KTDraggableObject& thing) {
         return "is outside of its room, at " + Where(place);
     if (thing.Physics()->SupportBottom() < -0.1f) return "is below the floor, at " + Where(place);
     if (thing.SortingLayerID() == SortingLayers::Id("S_DRAGGABLE")) return "is still drawn as if a finger held it";
+    auto surface = thing.transform->Parent()->Get<KTPlacementCollider>();
+    if (surface && !thing.IsFalling()) {
+        auto bounds = surface->Collider()->GetBounds();
+        float feet = thing.Physics()->SupportBottom();
+        if (feet < bounds.Min().y - 0.3f || feet > bounds.Max().y + 0.3f)
+            return "doesn't stand there, but at " + Where(place);
+    }
     return "";
 }
 

@@ -160,6 +160,7 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     void StartFalling();
     void StopFallingPast();
     bool HasPassedIgnored();
+    bool IsOnItsSurface();
     void LandOn(KTPlacementCollider* surface);
     void PlayDropSound();
     void PlayReceiveSound(KTSocket* socket);

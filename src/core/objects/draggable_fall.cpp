@@ -26,6 +26,11 @@ Routine KTDraggableObject::YFalling() {
             }
             KTUtilities::SetParent(this, surface);
             surface->UpdateOrdering();
+        } else if (Physics()->SupportBottom() < 0) {  // past the last floor: it would fall for ever
+            RestoreIgnoredCollidersFromInterval();
+            ignoreDropOverDragables = false;
+            Physics()->SetVelocity({});
+            LiftToFloor(true);
         }
         OnAir(this);
         co_await PhysicsStep();
@@ -89,10 +94,15 @@ void KTDraggableObject::OnCollisionEnter2D(const Collision2D& collision) {
     if (currentPlacementParent) currentPlacementParent->UpdateOrdering();
 }
 
+// False when it has slid off since it landed.
+bool KTDraggableObject::IsOnItsSurface() {
+    return currentPlacementParent && Physics()->SupportCollider()->IsTouching(currentPlacementParent->Collider());
+}
+
 void KTDraggableObject::OnCollisionStay2D(const Collision2D& collision) {
     if (collision.points.empty() || BelongsToSocket()) return;
     if (IsFalling()) StopFallingPast();
-    if (!isMoving && !currentPlacementParent && !transform->IsBelow(collision.collider->transform)) {
+    if (!isMoving && !IsOnItsSurface() && !transform->IsBelow(collision.collider->transform)) {
         IgnoreTriggerWhenNotDroppedOnGround = false;
         if (auto surface = collision.collider->Get<KTPlacementCollider>()) {
             surface->RayHitPoint = collision.points.front();

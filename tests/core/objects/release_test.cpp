@@ -62,6 +62,18 @@ TEST_F(ReleaseTest, AFlickThrowsInAnArc) {
     EXPECT_NEAR(ball->Physics()->SupportBottom(), 0.21f, 0.02f);
 }
 
+TEST_F(ReleaseTest, WhatSlidesOffAShelfBelongsToItNoMore) {
+    Shelf({0, 4}, 2);
+    auto* ball = Thing("ball", {-6, 1});
+    Frame::Advance();
+    Drag(ball->WorldPosition(), {0, 5});
+    Frame::Advance(30);
+    EXPECT_EQ(Ground(ball), "Shelf");
+    ball->Physics()->SetVelocity({8, 0});
+    Frame::Advance(60);
+    EXPECT_EQ(Ground(ball), "Edge of the floor");
+}
+
 // Dropped over somebody who stands lower, a thing falls past the shelves behind them, not past those in front.
 TEST_F(ReleaseTest, AThingFallsToThoseWhoWaitForIt) {
     for (bool isInFront : {false, true}) {
@@ -84,6 +96,23 @@ TEST_F(ReleaseTest, ThingsStayInTheirRoom) {
     Frame::Advance();
     Drag(cup->WorldPosition(), {-19.7f, 6});
     EXPECT_NEAR(cup->WorldPosition().x, -20 + 0.5f, 0.01f);
+}
+
+// At the lower edge of the screen, over somebody who stands a hair's breadth lower.
+TEST_F(ReleaseTest, NothingFallsPastTheFloor) {
+    auto* carpet = Surface("Carpet", "L_FLOOR");
+    carpet->Add<PolygonCollider2D>()->SetPoints({{25, 0}, {55, 0}, {55, 2}, {25, 2}});
+    carpet->Add<KTPlacementCollider>();
+    auto* edge = Surface("Edge of the carpet", "L_FLOOR");
+    edge->Add<EdgeCollider2D>()->SetPoints({{25, 0.07f}, {55, 0.07f}});
+    edge->Add<KTPlacementCollider>();
+    Thing("doll", {36, 0.0005f}, {}, {1, 3});
+    auto* cup = Thing("cup", {42, 1}, {}, {0.5f, 0.1f});
+    KTCameraManager::Instance()->GoToRoom("Cellar", 0.5f);
+    Frame::Advance();
+    Drag(cup->WorldPosition(), {36, 0.05f + 0.003f});
+    Frame::Advance(60);
+    EXPECT_NEAR(cup->Physics()->SupportBottom(), 0.06f, 0.05f);
 }
 
 // A finger that lay still puts a thing back where it was, but not into a room that another finger has left meanwhile.

@@ -1,0 +1,93 @@
+#include <fstream>
+
+#include "core/persistence/identifier.h"
+#include "engine/animate/animator.h"
+#include "engine/device/device.h"
+#include "engine/machine/state_machine.h"
+#include "player.h"
+#include "sibling.h"
+
+namespace {
+
+// What a player would miss if it were otherwise after a restart.
+struct Standing {
+    std::string what;  // where in the town, and in which state
+    float x, y, turn;
+
+    bool operator==(const Standing& o) const {
+        return what == o.what && std::hypot(x - o.x, y - o.y) < 0.05f && std::abs(DeltaAngle(turn, o.turn)) < 1;
+    }
+};
+
+std::string StateOf(GameObject* object) {
+    std::string state = object->ActiveInHierarchy() ? "" : " away";
+    if (auto machine = object->Get<StateMachineFSM>()) state += " " + machine->ActiveStateName();
+    if (auto poses = object->Below<Animator>()) state += " " + poses->StateName();
+    auto thing = object->Get<KTDraggableObject>();
+    if (!thing) return state;
+    if (auto picture = thing->Sprites()->MainSprite(); picture && picture->GetSprite())
+        state += " " + picture->GetSprite()->GetName();
+    return state + (thing->HaveASocketParent() ? " held" : "");
+}
+
+std::vector<Standing> Town() {
+    std::vector<Standing> town;
+    for (auto* room : KTRoom::rooms())
+        for (auto* identifier : room->gameObject->AllBelow<KTIdentifier>(Inactive::Include)) {
+            if (!identifier->gameObject->IsSaved()) continue;
+            auto* place = identifier->transform;
+            auto at = place->LocalPosition();
+            town.push_back(
+                {identifier->gameObject->Path() + StateOf(identifier->gameObject), at.x, at.y, place->LocalEuler().z});
+        }
+    return town;
+}
+
+// The town in a new process, compared with what the old one wrote down.
+struct RestartedTown : Tour {
+    void TestBody() override {
+        Folders::SetBase(Sibling::Folder());
+        Open("Town");
+        auto town = Town();
+        std::ifstream file(Sibling::Folder() / "town.txt");
+        for (Standing was; std::getline(file, was.what) && file >> was.x >> was.y >> was.turn; file.ignore()) {
+            auto same = std::find(town.begin(), town.end(), was);
+            if (same == town.end())
+                ADD_FAILURE() << "lost: " << was.what << " at " << Where({was.x, was.y});
+            else
+                town.erase(same);
+        }
+        for (auto& is : town) ADD_FAILURE() << "new: " << is.what << " at " << Where({is.x, is.y});
+    }
+};
+
+struct TourOfRestart : Tour {
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("town_restart_" + std::to_string(getpid()));
+
+    void SetUp() override {
+        Folders::SetBase(folder);
+        Open("Town");
+    }
+    void TearDown() override { std::filesystem::remove_all(folder); }
+};
+
+TEST_F(TourOfRestart, TheTownStandsAsItWasLeft) {
+    Player player(3);
+    for (auto& room : KTGeneralGameManager::Instance()->rooms) {
+        GoTo(room.RoomName, 0);
+        for (int frame = 0; frame < 1000; ++frame) player.Play();
+        player.LetGo();
+        Frame::Advance(1);
+    }
+    Frame::Advance(35 * 30);
+    Check(player.Story());
+    Device::ReportPause(true);
+    Frame::Advance();  // some things aren't saved and go now
+    std::ofstream file(folder / "town.txt");
+    for (auto& thing : Town()) file << thing.what << '\n' << thing.x << ' ' << thing.y << ' ' << thing.turn << '\n';
+    file.close();
+    Sibling(folder).Do([] { RestartedTown().TestBody(); });
+}
+
+}  // namespace
