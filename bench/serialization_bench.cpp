@@ -1,13 +1,11 @@
 #include <benchmark/benchmark.h>
 
-#include <nlohmann/json.hpp>
-
 #include "engine/scene/frame.h"
+#include "engine/scene/record_json.h"
 #include "engine/scene/scene.h"
 #include "serialization/runtime_prefab.h"
 
-// A room of 10,000 things with five components each, saved and loaded; against the same fields through the JSON
-// library.
+// A room of 10,000 things with five components each, saved and loaded; against the same fields as JSON.
 
 namespace {
 
@@ -89,93 +87,6 @@ GameObject* MakeRoom() {
     return room;
 }
 
-using Json = nlohmann::json;
-
-Json ToJson(const void* value, const ValueType& type);
-
-Json FieldsToJson(const void* owner, const Type& type) {
-    Json json = Json::object();
-    type.EachField([&](const Field& field) { json[field.name] = ToJson(field.In(owner), *field.value); });
-    return json;
-}
-
-Json ToJson(const void* value, const ValueType& type) {
-    auto floats = [&](size_t n) {
-        auto* f = static_cast<const float*>(value);
-        return Json(std::vector<float>(f, f + n));
-    };
-    switch (type.kind) {
-        case Kind::Bool:
-            return *static_cast<const bool*>(value);
-        case Kind::Byte:
-            return *static_cast<const uint8_t*>(value);
-        case Kind::Int32:
-            return *static_cast<const int32_t*>(value);
-        case Kind::Single:
-            return *static_cast<const float*>(value);
-        case Kind::String:
-            return *static_cast<const std::string*>(value);
-        case Kind::Vector2:
-            return floats(2);
-        case Kind::Color:
-            return floats(4);
-        case Kind::Record:
-            return FieldsToJson(value, *type.type);
-        case Kind::List: {
-            Json list = Json::array();
-            for (size_t i = 0; i < type.count(value); ++i)
-                list.push_back(ToJson(type.at(const_cast<void*>(value), i), *type.element));
-            return list;
-        }
-        default:
-            std::abort();
-    }
-}
-
-void FromJson(const Json& json, void* value, const ValueType& type);
-
-void FieldsFromJson(const Json& json, void* owner, const Type& type) {
-    type.EachField([&](const Field& field) { FromJson(json[field.name], field.In(owner), *field.value); });
-}
-
-void FromJson(const Json& json, void* value, const ValueType& type) {
-    auto floats = [&](size_t n) {
-        for (size_t i = 0; i < n; ++i) static_cast<float*>(value)[i] = json[i].get<float>();
-    };
-    switch (type.kind) {
-        case Kind::Bool:
-            *static_cast<bool*>(value) = json.get<bool>();
-            break;
-        case Kind::Byte:
-            *static_cast<uint8_t*>(value) = json.get<uint8_t>();
-            break;
-        case Kind::Int32:
-            *static_cast<int32_t*>(value) = json.get<int32_t>();
-            break;
-        case Kind::Single:
-            *static_cast<float*>(value) = json.get<float>();
-            break;
-        case Kind::String:
-            *static_cast<std::string*>(value) = json.get<std::string>();
-            break;
-        case Kind::Vector2:
-            floats(2);
-            break;
-        case Kind::Color:
-            floats(4);
-            break;
-        case Kind::Record:
-            FieldsFromJson(json, value, *type.type);
-            break;
-        case Kind::List:
-            type.resize(value, json.size());
-            for (size_t i = 0; i < json.size(); ++i) FromJson(json[i], type.at(value, i), *type.element);
-            break;
-        default:
-            std::abort();
-    }
-}
-
 void RoomAsBytes(benchmark::State& state) {
     auto* room = MakeRoom();
     NoAssets assets;
@@ -194,37 +105,45 @@ void RoomAsBytes(benchmark::State& state) {
 }
 BENCHMARK(RoomAsBytes)->Unit(benchmark::kMillisecond);
 
+// A line for each object, and one for each of its components.
 void RoomAsJson(benchmark::State& state) {
     auto* room = MakeRoom();
-    size_t size = 0;
+    auto fieldsOf = [](const Type& type) {
+        ValueType all;
+        all.kind = Kind::Record, all.type = &type;
+        return all;
+    };
+    std::string text;
     for (auto _ : state) {
-        Json saved = Json::array();
+        text.clear();
         for (auto* child : room->transform->Children()) {
-            Json object = {
-                {"name", child->gameObject->name}, {"x", child->LocalPosition().x}, {"y", child->LocalPosition().y}};
+            text += "thing " + ToJson(child->LocalPosition()) + '\n';
             for (auto* component : child->gameObject->Components())
-                object["components"][component->GetType().name] = FieldsToJson(component, component->GetType());
-            saved.push_back(std::move(object));
+                if (component != child)
+                    text += component->GetType().name + ' ' + RecordToJson(component, fieldsOf(component->GetType())) +
+                            '\n';
         }
-        std::string text = saved.dump();
-        size = text.size();
         auto* again = GameObject::CreateAsleep("room");
-        for (auto& json : Json::parse(text)) {
-            auto* object = GameObject::Create(json["name"], again->transform);
-            object->transform->SetLocalPosition({json["x"], json["y"]});
-            for (auto& [name, fields] : json["components"].items()) {
+        GameObject* object = nullptr;
+        for (std::string_view rest = text; !rest.empty(); rest.remove_prefix(rest.find('\n') + 1)) {
+            auto line = rest.substr(0, rest.find('\n')), name = line.substr(0, line.find(' ')),
+                 json = line.substr(name.size() + 1);
+            if (name == "thing") {
+                object = GameObject::Create("thing", again->transform);
+                object->transform->SetLocalPosition(ParseJson<Vector3>(json));
+            } else {
                 auto* type = Type::Find(name);
-                auto* component = type == &TypeOf<Transform>() ? object->transform : object->Add(*type);
-                FieldsFromJson(fields, component, *type);
+                RecordFromJson(object->Add(*type), fieldsOf(*type), json);
             }
         }
         again->WakeUp();
         state.PauseTiming();
+        if (again->transform->ChildCount() != kObjects - 1) state.SkipWithError("objects are missing");
         DestroyNow(again);
         Frame::Advance();
         state.ResumeTiming();
     }
-    state.counters["bytes"] = double(size);
+    state.counters["bytes"] = double(text.size());
 }
 BENCHMARK(RoomAsJson)->Unit(benchmark::kMillisecond);
 

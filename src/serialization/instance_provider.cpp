@@ -151,9 +151,10 @@ Ref<Object> ReadSprite(const Type&, SerializationReader& header, Deserialization
     sprite->border = header.Read<Vector4>();
     sprite->rect = header.Read<Rect>();
     auto& rect = sprite->rect;
-    bool isSound = rect.x >= 0 && rect.y >= 0 && rect.width > 0 && rect.height > 0 && rect.XMax() <= texture->width &&
-                   rect.YMax() <= texture->height && sprite->pixelsPerUnit > 0;
-    if (!isSound) header.Fail("a sprite that reaches beyond its picture");
+    constexpr float kRounded = 0.01f;
+    bool isSound = rect.x >= 0 && rect.y >= 0 && rect.width > 0 && rect.height > 0 && sprite->pixelsPerUnit > 0 &&
+                   rect.XMax() <= texture->width + kRounded && rect.YMax() <= texture->height + kRounded;
+    if (!isSound) return LogError(header.Describe("a sprite that reaches beyond its picture")), nullptr;
     auto pivot = header.Read<Vector2>();
     sprite->pivot = {pivot.x * texture->width / rect.width, pivot.y * texture->height / rect.height};
     if (header.Read<int32_t>() > 0) {

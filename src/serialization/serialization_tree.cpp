@@ -75,8 +75,8 @@ bool SerializationTree::WriteHeader(Object* object, bool isRoot) {
 }
 
 void SerializationTree::WriteBody(Object* object, const Data& data) {
-    if (auto* gameObject = As<GameObject>(object)) return WriteGameObject(gameObject);
-    if (auto* transform = As<Transform>(object)) WriteTransform(transform);
+    if (data.type == &TypeOf<GameObject>()) return WriteGameObject(static_cast<GameObject*>(object));
+    if (data.type->Is(TypeOf<Transform>())) WriteTransform(static_cast<Transform*>(object));
     if (data.form)
         data.form->write(object, *this);
     else

@@ -29,6 +29,13 @@ std::vector<Component*> starting;
 std::vector<Due> doomed;
 std::vector<Object*> graves;
 
+// Nearly always they are sorted already.
+void SortByOrder(std::vector<Component*>& components) {
+    auto isEarlier = [](auto* a, auto* b) { return a->GetType().order < b->GetType().order; };
+    if (!std::is_sorted(components.begin(), components.end(), isEarlier))
+        std::stable_sort(components.begin(), components.end(), isEarlier);
+}
+
 }  // namespace
 
 void Lifecycle::Refresh(const std::vector<GameObject*>& objects) {
@@ -44,7 +51,7 @@ void Lifecycle::Refresh(const std::vector<GameObject*>& objects) {
         Disable(component);
         if (!component->gameObject->activeInHierarchy) Routines::StopAll(component);
     }
-    std::stable_sort(on.begin(), on.end(), [](auto* a, auto* b) { return a->GetType().order < b->GetType().order; });
+    SortByOrder(on);
     for (auto* component : on) {
         if (component->awake || !component->IsAlive() || !component->gameObject->activeInHierarchy) continue;
         component->awake = true;
@@ -112,7 +119,7 @@ void Lifecycle::RunStarts() {
     while (!starting.empty()) {
         auto batch = std::move(starting);
         starting.clear();
-        std::stable_sort(batch.begin(), batch.end(), [](auto* a, auto* b) { return a->GetType().order < b->GetType().order; });
+        SortByOrder(batch);
         for (auto* component : batch) {
             if (component->started || !component->active || !component->IsAlive()) continue;
             component->started = true;
