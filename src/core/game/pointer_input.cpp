@@ -121,7 +121,11 @@ void KTCameraManager::HandlePointerDown(Vector2 world, int pointerId) {
     onPointerDown(world);
     if (Pointers::IsOverWidget(pointerId) || !KTGameManager::GameStarted()) return;
     if (auto* left = Held(pointerId)) LetGo(pointerId, left->LastPosition);
-    if (auto* object = GetObjectAtPosition(world)) return Hold(pointerId, object, world);
+    if (auto* object = GetObjectAtPosition(world)) {
+        for (auto& held : inputsWithObjects)
+            if (held.Input.get() == object && As<KTDraggableObject>(object)) return;  // one finger is enough
+        return Hold(pointerId, object, world);
+    }
     inputsWithoutObjects.push_back(pointerId);
     if (world.y > kMenuLine) onPointerDownUnderMenu(world);
 }
@@ -145,6 +149,8 @@ void KTCameraManager::HandlePointerHold(Vector2 world, const Touch& touch, int p
     held->LastPosition = world;
     auto object = held->Input;
     auto* component = As<Component>(object);
+    if (component && !component->gameObject->ActiveInHierarchy() && As<KTDraggableObject>(component))
+        return LetGo(touch.fingerId, world);
     if (!component || !component->gameObject->ActiveInHierarchy())
         return void(std::erase_if(inputsWithObjects, [&](auto& other) { return other.pointerId == touch.fingerId; }));
 

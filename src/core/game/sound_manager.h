@@ -3,29 +3,14 @@
 
 #include "core/game/audio_controller.h"
 #include "core/game/singletons.h"
+#include "core/objects/drop_sound.h"
 
 // Every sound of the game is played through here. Each clip has a pool of controllers that grows only to the number
 // of its sounds that were heard at the same time.
 class KTSoundManager : public ManagerSingleton<KTSoundManager> {
     ASSET(KTSoundManager, ManagerSingleton<KTSoundManager>)
 
-    enum class GeneralDropSoundClipsType : int32_t {
-        Default,
-        Glass,
-        Heavy,
-        Wood,
-        Clothes,
-        Paper,
-        Foods,
-        Plastic,
-        NecklaceEasymetal,
-        Metal,
-        None,
-        Diamond,
-        LightMetal,
-        Ball,
-        Bandage
-    };
+    using GeneralDropSoundClipsType = ::GeneralDropSoundClipsType;
     enum class GeneralConsumingSound : uint8_t { Default, Bite, Drink, Custom };
     struct DropData {
         RECORD(DropData)
@@ -85,6 +70,4 @@ class KTSoundManager : public ManagerSingleton<KTSoundManager> {
     Ref<AudioListener> listener;
     std::unordered_map<int, std::vector<Ref<KTAudioController>>> controllers;  // by the clip's instance
 };
-ENUM(KTSoundManager::GeneralDropSoundClipsType, Default, Glass, Heavy, Wood, Clothes, Paper, Foods, Plastic,
-     NecklaceEasymetal, Metal, None, Diamond, LightMetal, Ball, Bandage)
 ENUM(KTSoundManager::GeneralConsumingSound, Default, Bite, Drink, Custom)

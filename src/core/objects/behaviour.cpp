@@ -7,6 +7,8 @@
 #include "core/objects/socket.h"
 #include "engine/machine/state_machine.h"
 
+EVENTS_OF_THE_TOWN()
+
 DESCRIBE(KTBehaviour);
 
 void KTBehaviour::DestroyMe() {

@@ -1,13 +1,27 @@
 #pragma once
 #include "core/objects/own_sound.h"
+#include "core/objects/veto.h"
 #include "engine/scene/game_object.h"
 
 struct Collision2D;
 class Collider2D;
+class KTBehaviour;
 class KTDraggableObject;
 class KTHovering;
 class KTIdentifier;
 class KTSocket;
+
+#define EVENTS_OF_THE_TOWN(EXTERN)                                    \
+    EXTERN template class Event<Object*, Vector2>;                    \
+    EXTERN template class Event<Object*, KTSocket*>;                  \
+    EXTERN template class Event<Object*, KTHovering*>;                \
+    EXTERN template class Event<Object*, KTDraggableObject*>;         \
+    EXTERN template class Event<Object*, KTBehaviour*>;               \
+    EXTERN template class Event<Object*, const Collision2D&>;         \
+    EXTERN template class Event<Object*, Collider2D*>;                \
+    EXTERN template class Event<Object*, KTDraggableObject*, Vector2>; \
+    EXTERN template class ObjectInterogation<KTDraggableObject*, Vector2>;
+EVENTS_OF_THE_TOWN(extern)
 
 // The base of nearly every component of the town. A subclass overrides the hooks it needs; what it listens to, starts
 // or plays ends with it, so it never unsubscribes.

@@ -2,6 +2,7 @@
 #include "core/objects/pool.h"
 #include "core/objects/socket.h"
 #include "core/objects/spawners.h"
+#include "core/game/sound_manager.h"
 #include "core/persistence/saved_references.h"
 #include "core/persistence/sharing.h"
 #include "engine/math/random.h"

@@ -1,15 +1,17 @@
 #pragma once
 #include <optional>
 
-#include "core/game/general_game_manager.h"
-#include "core/game/sound_manager.h"
+#include "core/objects/drop_sound.h"
 #include "core/objects/input.h"
 #include "core/objects/physics.h"
 #include "core/objects/rectangle.h"
 #include "core/objects/sprites.h"
 #include "core/objects/veto.h"
 
+class KTHovering;
 class KTRoomNavigator;
+class KTSocket;
+struct RoomInformations;
 
 // Anything that a finger picks up, drags, drops into a socket, throws or taps. It needs a KTPhysics beside it and a
 // KTSprites below.
@@ -42,7 +44,7 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     float draggableRotation = 0;  // of the sprites while held
     float defaultRotation = 0;    // and otherwise
     bool recalcCollider = false;  // the pointer collider follows the sprites
-    KTSoundManager::GeneralDropSoundClipsType dropSound = KTSoundManager::GeneralDropSoundClipsType::Default;
+    GeneralDropSoundClipsType dropSound = GeneralDropSoundClipsType::Default;
     float dropPitch = 1;
     Pointer pointerDown, pointerHold, pointerUp;
     std::vector<KTSocketTag> socketTags;

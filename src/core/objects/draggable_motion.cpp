@@ -1,4 +1,5 @@
 #include "core/game/camera_bounds.h"
+#include "core/game/sound_manager.h"
 #include "core/objects/draggable.h"
 #include "core/objects/socket.h"
 #include "engine/scene/frame.h"

@@ -37,6 +37,9 @@ void KTDraggableObject::PointerUp(Vector2 position) {
         if (isShort) Tap(position);
         return;
     }
+    if (offsetAnimationProgress == 0 && gameObject->ActiveInHierarchy())  // too quick for a single hold
+        UpdateSocket(As<KTSocket>(LookUnder(position).region), currentSocketParent, position);
+    if (!isMoving) return;
     isMoving = false;
     Physics()->SetKinematic(false);
     Physics()->SetSimulated(true);

@@ -2,6 +2,7 @@
 
 #include "core/game/camera_manager.h"
 #include "core/game/utilities.h"
+#include "core/objects/draggable.h"
 #include "core/objects/placement.h"
 #include "core/objects/socket.h"
 #include "core/persistence/sharing.h"
@@ -20,7 +21,8 @@ void KTPhysics::Prepare() {
 }
 
 void KTPhysics::Start() {
-    if (!Simulated()) SetSimulated(true);
+    auto draggable = Get<KTDraggableObject>();
+    if (!Simulated() && !(draggable && draggable->IsMoving())) SetSimulated(true);
     if (Body2D()->BodyType() == RigidbodyType2D::Dynamic) IgnoreColliders();
 }
 

@@ -24,6 +24,7 @@ void KTSocket::Retire() { std::erase(sockets, this); }
 void KTSocket::Start() {
     if (std::exchange(started, true)) return;
     if (ignoreWhenFull && Collider()) Collider()->SetEnabled(true);
+    Setting first(isFirst, true);
     auto receiveChildren = [&](Transform* parent, KTSensitiveTargetBase* target) {
         for (auto* child : std::vector(parent->Children())) {
             auto draggable = child->Get<KTDraggableObject>();
@@ -83,7 +84,7 @@ bool KTSocket::Receive(KTDraggableObject* draggable, const KTSocketTag* tagData,
 
     float rotationBefore = draggable->LocalRotation();
     draggable->SetLocalRotation(tag.rotate);
-    bool fits = IsFitting(draggable->Physics());
+    bool fits = isFirst || IsFitting(draggable->Physics());
     if (fits && Contains(draggable)) return false;
     draggable->SetLocalRotation(rotationBefore);
     if (!fits) return false;

@@ -8,36 +8,50 @@ class ObjectInterogation {
   public:
     template <class C, class B, class... P>
     void Add(C* owner, bool (B::*method)(P...)) {
-        Member member(owner, method);
-        List list = Living();
-        if (std::find(list.begin(), list.end(), member) == list.end()) list.push_back(std::move(member));
-        members = std::make_shared<const List>(std::move(list));
+        Join(Member(owner, method));
     }
     template <class C, class B, class... P>
     void Remove(C* owner, bool (B::*method)(P...)) {
-        List list = Living();
-        std::erase(list, Member(owner, method));
-        members = std::make_shared<const List>(std::move(list));
+        Leave(Member(owner, method));
     }
 
-    bool Invoke(Args... args) const {
-        auto list = members;  // a member may leave, or bring others, while it is asked
-        bool refused = false;
-        for (size_t i = 0; list && i < list->size() && !refused; ++i)
-            if (Object* owner = (*list)[i].Owner()) Guarded(owner, "a veto", [&] { refused = (*list)[i](args...); });
-        return refused;
-    }
+    bool Invoke(Args... args) const;
 
   private:
     using Member = Handler<bool(Args...)>;
     using List = std::vector<Member>;
 
-    List Living() const {
-        List list;
-        if (members)
-            std::copy_if(members->begin(), members->end(), std::back_inserter(list), [](auto& m) { return m.Owner(); });
-        return list;
-    }
+    List Living() const;
+    void Join(Member member);
+    void Leave(const Member& member);
 
     std::shared_ptr<const List> members;
 };
+
+template <class... Args>
+bool ObjectInterogation<Args...>::Invoke(Args... args) const {
+    auto list = members;  // a member may leave, or bring others, while it is asked
+    bool refused = false;
+    for (size_t i = 0; list && i < list->size() && !refused; ++i)
+        if (Object* owner = (*list)[i].Owner()) Guarded(owner, "a veto", [&] { refused = (*list)[i](args...); });
+    return refused;
+}
+template <class... Args>
+std::vector<Handler<bool(Args...)>> ObjectInterogation<Args...>::Living() const {
+    List list;
+    if (members)
+        std::copy_if(members->begin(), members->end(), std::back_inserter(list), [](auto& m) { return m.Owner(); });
+    return list;
+}
+template <class... Args>
+void ObjectInterogation<Args...>::Join(Member member) {
+    List list = Living();
+    if (std::find(list.begin(), list.end(), member) == list.end()) list.push_back(std::move(member));
+    members = std::make_shared<const List>(std::move(list));
+}
+template <class... Args>
+void ObjectInterogation<Args...>::Leave(const Member& member) {
+    List list = Living();
+    std::erase(list, member);
+    members = std::make_shared<const List>(std::move(list));
+}

@@ -1,16 +1,19 @@
 #include "core/persistence/sharing.h"
 
 #include <optional>
+#include <set>
 
 #include "core/game/debug_log.h"
 #include "core/game/game_manager.h"
 #include "core/game/rooms.h"
 #include "core/objects/character.h"
+#include "core/objects/draggable.h"
 #include "core/persistence/save_manager.h"
 #include "core/persistence/saved_references.h"
 #include "core/persistence/static_savers.h"
 #include "core/persistence/travelling.h"
 #include "engine/device/services.h"
+#include "engine/scene/lifecycle.h"
 #include "serialization/assets/runtime_asset_database.h"
 #include "serialization/assets/runtime_atlas.h"
 #include "serialization/runtime_prefab.h"
@@ -88,7 +91,31 @@ void KTSharing::Save(Object*) {
     KTCDebugLogDisplayer::OwnPrinter("Save:" + std::to_string(Time::SinceStartup() - start));
 }
 
+// What belongs to the saved rooms, but is just carried by a machine or held by a socket outside of them, is written as
+// lying in its room.
+std::vector<std::pair<Ref<Transform>, Ref<Transform>>> KTSharing::BringInStrays() {
+    std::vector<std::pair<Ref<Transform>, Ref<Transform>>> strays;
+    auto homeOf = [](Transform* node) -> KTRoom* {
+        for (auto* room : KTRoom::rooms())
+            if (room->SaveHierarchy && node->IsBelow(room->SaveHierarchy->transform)) return room;
+        return nullptr;
+    };
+    for (auto* thing : GameObject::FindAll<KTDraggableObject>()) {
+        if (!belonging.count(thing->IdentifierID()) || !thing->gameObject->IsSaved() || homeOf(thing->transform)) continue;
+        for (auto* room : KTRoom::rooms()) {
+            auto* limits = KTGeneralGameManager::Instance()->ReturnReferencedRoom(room->RoomTag);
+            float x = thing->WorldPosition().x;
+            if (!room->SaveHierarchy || !limits || x < limits->leftLimit || x > limits->rightLimit) continue;
+            strays.emplace_back(thing->transform, thing->transform->Parent());
+            thing->transform->SetParent(room->SaveHierarchy->transform);
+            break;
+        }
+    }
+    return strays;
+}
+
 void KTSharing::SaveGameState(TempFileHolder& files) {
+    auto strays = BringInStrays();
     SerializationWriter writer;
     for (auto* room : KTRoom::rooms()) {
         if (!room->SaveHierarchy) continue;
@@ -96,6 +123,8 @@ void KTSharing::SaveGameState(TempFileHolder& files) {
         RuntimePrefab::SerializeGameObject(room->SaveHierarchy, writer, *assetDatabase);
         files.Write(RoomFile(*room), writer.Bytes());
     }
+    for (auto& [thing, parent] : strays)
+        if (thing) thing->SetParent(parent);
 }
 
 // --------------------------------------------------------------------------------------------------------------- load
@@ -121,6 +150,7 @@ void KTSharing::Load(Object*) {
         LoadTown();
     });
     watch.Tell("Load:");
+    Lifecycle::RunStarts();  // so that what was just read hears of it, too
     onAfterLoad();
     isLoading = false;
     watch.Tell("Load : onAfterLoad : ");
@@ -150,6 +180,10 @@ void KTSharing::LoadTown() {
         watch.Tell("Load : LoadStatics : ");
     }
     auto asShipped = LoadGameState();
+    belonging.clear();
+    for (auto* room : KTRoom::rooms())
+        if (room->SaveHierarchy)
+            for (auto* thing : room->SaveHierarchy->AllBelow<KTDraggableObject>(Inactive::Include)) belonging.insert(thing->IdentifierID());
     loadedTown = KTGameManager::Instance();
     Guarded(nullptr, "exchanging things with other apps", [&] {
         Travelling::LoadPrefabsFromRestore(*assetDatabase, onLoadedFromRestore);

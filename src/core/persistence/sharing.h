@@ -1,10 +1,12 @@
 #pragma once
 #include <filesystem>
 #include <memory>
+#include <set>
 
 #include "engine/object/event.h"
 
 class GameObject;
+class Transform;
 class KTGameManager;
 class KTRoom;
 class KTSaveManager;
@@ -50,6 +52,8 @@ class KTSharing {
 
   private:
     void SaveGameState(TempFileHolder& files);
+    std::vector<std::pair<Ref<Transform>, Ref<Transform>>> BringInStrays();
+    std::set<int> belonging;
     void DeleteSavesBeforeUpdate(KTSaveManager& progress);
     void LoadTown();
     std::vector<GameObject*> LoadGameState();

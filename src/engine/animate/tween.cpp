@@ -217,11 +217,14 @@ void Tween::Running::Stop() {
 // Whoever is called may hold the tween, and be held by it.
 void Tween::Running::Forget() { asked.calls = {}, set = nullptr; }
 
-static void Animate() {
-    // Swaying stands on top of the other motion: off first, on again last.
+// Swaying is for the eye: it stands on top of the other motion while the frame is drawn, and nobody else sees it.
+static void LiftSways() {
     for (size_t i = 0; i < tweens.size(); ++i)
-        if (auto& tween = *tweens[i]; tween.begun && !tween.over && tween.Sways() && !tween.IsResting())
-            tween.LiftSway();
+        if (auto& tween = *tweens[i]; tween.begun && !tween.over && tween.Sways() && tween.object) tween.LiftSway();
+}
+static const AtFrame lift(Frame::Draw, 1000, LiftSways);
+
+static void Animate() {
     size_t count = tweens.size();  // what handlers begin now has its first step in the next frame
     for (bool sways : {false, true})
         for (size_t i = 0; i < count; ++i) {
@@ -261,7 +264,7 @@ static Tween RunValue(Tween::Target target, Four from, Four to, float seconds, s
                       T (*unpack)(const Four&)) {
     Tween tween = Run(target, TweenKind::Value, Way::To, to, {true, true, true, true}, seconds);
     auto& running = *tweens.back();
-    running.asked.start = from, running.asked.setter = set.target_type().hash_code();
+    running.asked.start = from, running.asked.setter = size_t(&running);
     running.set = [set = std::move(set), unpack](auto& value) { set(unpack(value)); };
     return tween;
 }

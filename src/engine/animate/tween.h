@@ -162,7 +162,8 @@ class Tween {
     }
     static Callback Handle(Target receiver, std::string method, Argument argument = {});
     static Callback Handle(Object* owner, std::function<void()> function) {
-        size_t mark = function.target_type().hash_code();
+        static size_t functions = 0;  // what a function carries along can't be compared: each is a request of its own
+        size_t mark = ++functions;
         return {{owner, std::move(function)}, mark};
     }
     Callback Handle(std::function<void()> function) const;

@@ -168,7 +168,10 @@ bool Mixer::GoOn(AudioSource* source, AudioSource::Sound& sound, double now) {
     double length = sound.clip->Length();
     if (sound.position < length - 1e-6) return true;
     if (source->loop && !sound.oneShot && length > 0) return sound.position = std::fmod(sound.position, length), true;
-    if (sound.voice >= 0) voices[sound.voice].ringingOut = true;
+    if (sound.voice >= 0) {
+        voices[sound.voice].ringingOut = true;
+        alSourcei(voices[sound.voice].source, AL_LOOPING, false);
+    }
     return false;
 }
 

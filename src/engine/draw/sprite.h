@@ -1,5 +1,5 @@
 #pragma once
-#include <filesystem>
+#include <string>
 
 #include "engine/scene/asset.h"
 
@@ -13,13 +13,13 @@ class Texture2D : public Asset {
 
     static Ref<Texture2D> FromPixels(int width, int height, std::vector<uint8_t> rgba, std::string name = "");
     // Reads the size now and the pixels when somebody looks. Null, and a line in the log, when it is no picture.
-    static Ref<Texture2D> FromFile(const std::filesystem::path& png);
+    static Ref<Texture2D> FromFile(const std::string& png);
     // A PNG or JPEG. Null, and a line in the log, when it is neither.
     static Ref<Texture2D> Decode(std::span<const uint8_t> encoded);
     std::vector<uint8_t> EncodePng() const;
     std::vector<uint8_t> EncodeJpeg(int quality = 75) const;
 
-    const std::filesystem::path& File() const { return file; }  // that its pixels stand in; empty for others
+    const std::string& File() const { return file; }  // that its pixels stand in; empty for others
 
     int Width() const { return width; }
     int Height() const { return height; }
@@ -44,14 +44,14 @@ class Texture2D : public Asset {
 
   private:
     friend class RenderTexture;
-    static std::vector<uint8_t> ReadFile(const std::filesystem::path& file, int width, int height);  // empty: it failed
+    static std::vector<uint8_t> ReadFile(const std::string& file, int width, int height);  // empty: it failed
     std::vector<uint8_t> ReadBack() const;
     void StartReading();
     void FinishReading();
     void Send(const uint8_t* premultiplied);  // null: only makes room
     void Shrink();                            // makes the smaller copies of what was just sent
 
-    std::filesystem::path file;
+    std::string file;
 };
 
 // A part of a texture with a size in the world. From content by name: the picture content/art/NAME.png, at 100 pixels

@@ -91,7 +91,7 @@ Ref<Texture2D> Texture2D::FromPixels(int width, int height, std::vector<uint8_t>
     return texture;
 }
 
-Ref<Texture2D> Texture2D::FromFile(const std::filesystem::path& file) {
+Ref<Texture2D> Texture2D::FromFile(const std::string& file) {
     // A PNG begins with eight fixed bytes and a head whose first two numbers are the size.
     uint8_t head[24] = {};
     auto* rw = SDL_RWFromFile(file.c_str(), "rb");
@@ -99,7 +99,7 @@ Ref<Texture2D> Texture2D::FromFile(const std::filesystem::path& file) {
     auto number = [&](int at) { return head[at] << 24 | head[at + 1] << 16 | head[at + 2] << 8 | head[at + 3]; };
     if (std::string_view(reinterpret_cast<char*>(head), 8) != "\x89PNG\r\n\x1a\n" || number(16) <= 0 ||
         number(20) <= 0) {
-        LogError(file.string() + " is no PNG picture");
+        LogError(file + " is no PNG picture");
         return nullptr;
     }
     auto texture = Make<Texture2D>();
@@ -125,7 +125,7 @@ std::vector<uint8_t> Texture2D::EncodeJpeg(int quality) const {
     return Encode(*this, [&](SDL_Surface* surface, SDL_RWops* to) { return IMG_SaveJPG_RW(surface, to, 1, quality); });
 }
 
-std::vector<uint8_t> Texture2D::ReadFile(const std::filesystem::path& file, int width, int height) {
+std::vector<uint8_t> Texture2D::ReadFile(const std::string& file, int width, int height) {
     Surface surface(IMG_Load(file.c_str()), SDL_FreeSurface);
     return surface && surface->w == width && surface->h == height ? PixelsOf(surface.get()) : std::vector<uint8_t>();
 }
@@ -149,7 +149,7 @@ const std::vector<uint8_t>& Texture2D::Pixels() const {
     else if (gpu)
         pixels = ReadBack();
     if (pixels.empty()) {
-        LogErrorOnce(file.string() + " can't be read");
+        LogErrorOnce(file + " can't be read");
         pixels.resize(size_t(width) * height * 4);
     }
     return pixels;

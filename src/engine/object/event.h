@@ -44,46 +44,64 @@ class Event {
   public:
     template <class C, class R, class B, class... P>
     void Add(C* owner, R (B::*method)(P...)) {
-        Change().emplace_back(owner, method);
+        Join(Heard(owner, method));
     }
     // A function that runs while owner lives. It leaves with RemoveAll(owner).
-    void Add(Object* owner, std::function<void(Args...)> call) { Change().emplace_back(owner, std::move(call)); }
+    void Add(Object* owner, std::function<void(Args...)> call) { Join(Heard(owner, std::move(call))); }
 
     template <class C, class R, class B, class... P>
     void Remove(C* owner, R (B::*method)(P...)) {
-        if (!handlers) return;
-        auto& list = Change();
-        auto last = std::find(list.rbegin(), list.rend(), Heard(owner, method));
-        if (last != list.rend()) list.erase(std::next(last).base());
+        if (handlers) Leave(Heard(owner, method));
     }
-    void RemoveAll(const Object* owner) {
-        if (handlers) std::erase_if(Change(), [&](auto& h) { return h.Owner() == owner; });
-    }
+    void RemoveAll(const Object* owner);
     void Clear() { handlers = nullptr; }
 
     // True when somebody would hear it.
-    explicit operator bool() const {
-        return handlers && std::any_of(handlers->begin(), handlers->end(), [](auto& h) { return h.Owner(); });
-    }
+    explicit operator bool() const;
 
-    void operator()(Args... args) const {
-        if (!handlers) return;
-        auto list = handlers;  // joining and leaving while it is raised makes a new list
-        for (auto& h : *list)
-            if (Object* owner = h.Owner()) Guarded(owner, "an event handler", [&] { h(args...); });
-    }
+    void operator()(Args... args) const;
 
   private:
     using Heard = Handler<void(Args...)>;
 
-    std::vector<Heard>& Change() {
-        if (!handlers)
-            handlers = std::make_shared<std::vector<Heard>>();
-        else if (handlers.use_count() > 1)
-            handlers = std::make_shared<std::vector<Heard>>(*handlers);
-        if (handlers->size() == handlers->capacity()) std::erase_if(*handlers, [](auto& h) { return !h.Owner(); });
-        return *handlers;
-    }
+    void Join(Heard handler);
+    void Leave(const Heard& handler);
+    std::vector<Heard>& Change();
 
     std::shared_ptr<std::vector<Heard>> handlers;
 };
+
+template <class... Args>
+void Event<Args...>::Join(Heard handler) { Change().push_back(std::move(handler)); }
+template <class... Args>
+void Event<Args...>::Leave(const Heard& handler) {
+    auto& list = Change();
+    auto last = std::find(list.rbegin(), list.rend(), handler);
+    if (last != list.rend()) list.erase(std::next(last).base());
+}
+template <class... Args>
+void Event<Args...>::RemoveAll(const Object* owner) {
+    if (handlers) std::erase_if(Change(), [&](auto& h) { return h.Owner() == owner; });
+}
+template <class... Args>
+Event<Args...>::operator bool() const {
+    return handlers && std::any_of(handlers->begin(), handlers->end(), [](auto& h) { return h.Owner(); });
+}
+template <class... Args>
+void Event<Args...>::operator()(Args... args) const {
+    if (!handlers) return;
+    auto list = handlers;  // joining and leaving while it is raised makes a new list
+    for (auto& h : *list)
+        if (Object* owner = h.Owner()) Guarded(owner, "an event handler", [&] { h(args...); });
+}
+template <class... Args>
+std::vector<Handler<void(Args...)>>& Event<Args...>::Change() {
+    if (!handlers)
+        handlers = std::make_shared<std::vector<Heard>>();
+    else if (handlers.use_count() > 1)
+        handlers = std::make_shared<std::vector<Heard>>(*handlers);
+    if (handlers->size() == handlers->capacity()) std::erase_if(*handlers, [](auto& h) { return !h.Owner(); });
+    return *handlers;
+}
+extern template class Event<>;
+extern template class Event<Object*>;

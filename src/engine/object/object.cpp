@@ -7,6 +7,9 @@
 
 #include "engine/object/type.h"
 
+template class Event<>;
+template class Event<Object*>;
+
 namespace {
 std::unordered_map<int32_t, Object*>& ById() {
     static auto* map = new std::unordered_map<int32_t, Object*>;  // outlives every static Ref

@@ -2,6 +2,8 @@
 
 #include <map>
 
+USUAL_VALUES_()
+
 namespace {
 std::map<std::string, const Type*, std::less<>>& Registry() {
     static auto* registry = new std::map<std::string, const Type*, std::less<>>;
@@ -129,4 +131,30 @@ Description& Description::Private(std::initializer_list<const char*> names) {
 Description& Description::Layout(std::initializer_list<const char*> names) {
     for (auto* name : names) Named(name).layout = true;
     return *this;
+}
+
+void Type::AddField(const char* name, size_t offset, const ValueType& value) { fields.push_back({name, offset, &value}); }
+void Type::AddMethod(const char* name, bool takesArgument, void (*call)(Object* self, const Argument& argument)) {
+    methods.push_back({name, takesArgument, call});
+}
+
+std::string detail::LongName(std::string_view name) {
+    size_t anonymous = name.find("}::");
+    return std::string(anonymous == name.npos ? name : name.substr(anonymous + 3));
+}
+std::string detail::ShortName(std::string_view name) {
+    size_t colon = name.rfind(':');
+    return std::string(colon == name.npos ? name : name.substr(colon + 1));
+}
+
+const ValueType& detail::NewValueType(const ValueOps& ops, std::string_view name, const Type* type, const ValueType* element) {
+    auto& made = *new ValueType{ops, ShortName(name), type, element};
+    if (element) made.keyName = element->keyName + (ops.kind == Kind::List && element->kind != Kind::Enum ? "[]" : "");
+    return made;
+}
+
+const Type& detail::NewType(std::string_view fullName, size_t size, const Type* base, unsigned hooks, Object* (*make)()) {
+    auto& type = *new Type;
+    type.name = LongName(fullName), type.size = size, type.base = base, type.hooks = hooks, type.make = make;
+    return type;
 }

@@ -36,15 +36,11 @@ struct Flag {
     operator bool() const { return on; }
 };
 
-// One for each C++ type that a field has, made once: it works on untyped memory.
-struct ValueType {
+// What can be done with untyped memory that holds a value of some C++ type.
+struct ValueOps {
     Kind kind = Kind::Opaque;
     size_t size = 0;
-    std::string keyName;                   // the type's part in the key of a saved field
-    const Type* type = nullptr;            // Reference, Record: the class
-    const ValueType* element = nullptr;    // List: of what; Enum: its integer
     std::span<const std::pair<std::string_view, int64_t>> (*enumValues)() = nullptr;
-
     void (*copy)(void* to, const void* from) = nullptr;
     void (*swap)(void* a, void* b) = nullptr;
     void (*reset)(void* value) = nullptr;  // to what the type's default constructor gives
@@ -54,7 +50,14 @@ struct ValueType {
     // List
     size_t (*count)(const void* list) = nullptr;
     void (*resize)(void* list, size_t count) = nullptr;  // new elements are fresh
-    void* (*at)(void* list, size_t index) = nullptr;    
+    void* (*at)(void* list, size_t index) = nullptr;
+};
+
+// One for each C++ type that a field has, made once.
+struct ValueType : ValueOps {
+    std::string keyName;                 // the type's part in the key of a saved field
+    const Type* type = nullptr;          // Reference, Record: the class
+    const ValueType* element = nullptr;  // List: of what; Enum: its integer
 };
 
 template <class T>
@@ -108,6 +111,9 @@ class Type {
     std::vector<Method> methods;
     std::vector<const Type*> needs; // components that must stand beside it
 
+    void AddField(const char* name, size_t offset, const ValueType& value);
+    void AddMethod(const char* name, bool takesArgument, void (*call)(Object* self, const Argument& argument));
+
     bool Is(const Type& other) const;
     // Own fields, then the bases', nearest base first.
     const Field* FindField(std::string_view name) const;
@@ -147,24 +153,43 @@ class Description {
 
 #include "engine/object/type_impl.h"
 
+#define USUAL_VALUES_(EXTERN)                                         \
+    EXTERN template const ValueType& ValueTypeOf<bool>();             \
+    EXTERN template const ValueType& ValueTypeOf<int>();              \
+    EXTERN template const ValueType& ValueTypeOf<float>();            \
+    EXTERN template const ValueType& ValueTypeOf<std::string>();      \
+    EXTERN template const ValueType& ValueTypeOf<Vector2>();          \
+    EXTERN template const ValueType& ValueTypeOf<Vector3>();          \
+    EXTERN template const ValueType& ValueTypeOf<Color>();            \
+    EXTERN template const ValueType& ValueTypeOf<std::vector<int>>(); \
+    EXTERN template const ValueType& ValueTypeOf<std::vector<float>>(); \
+    EXTERN template const ValueType& ValueTypeOf<std::vector<std::string>>();
+USUAL_VALUES_(extern)
+
 // In a class: COMPONENT(KTCar, KTBehaviour) (see scene/component.h) or ASSET(Sprite, Asset); in a plain struct whose
 // values stand inside other objects: RECORD(SocketSetting). What follows is public.
-#define TYPE_BODY_(Class, Base)                                      \
-  public:                                                            \
-    using Self = Class;                                              \
-    using Super = Base;                                              \
-    const ::Type& GetType() const override { return TypeOf<Class>(); } \
-    static void ListFields_(::Type&);                                  \
+#define TYPE_BODY_(Class, Base)                                             \
+  public:                                                                   \
+    using Self = Class;                                                     \
+    using Super = Base;                                                     \
+    const ::Type& GetType() const override { return Described_().type(); } \
+    static const detail::Described& Described_();                           \
     static void ListMethods_(::Type&);
 
 #define ASSET(Class, Base) TYPE_BODY_(Class, Base)
-#define RECORD(Class) \
+#define RECORD(Class)   \
     using Self = Class; \
-    static void ListFields_(::Type&);
+    static const detail::Described& Described_();
 
-#define DESCRIBE(Class, ...)                                                                                      \
-    void Class::ListFields_([[maybe_unused]] ::Type& type) { FOR_EACH_(FIELD_, __VA_ARGS__) }                       \
-    [[maybe_unused]] static const Description UNIQUE_(description) = Description(TypeOf<Class>(), &Class::ListFields_)
+#define DESCRIBE(Class, ...)                                                                       \
+    const detail::Described& Class::Described_() {                                                 \
+        static constexpr detail::Described described = {                                           \
+            &detail::OwnType<Class>, &detail::OwnValueType<Class>,                                 \
+            []([[maybe_unused]] ::Type& type) { FOR_EACH_(FIELD_, __VA_ARGS__) }};                 \
+        return described;                                                                          \
+    }                                                                                              \
+    [[maybe_unused]] static const Description UNIQUE_(description) =                               \
+        Description(TypeOf<Class>(), Class::Described_().list)
 
 // Methods that content, animations, tweens and state machines call by name, with no or one argument.
 #define METHODS(Class, ...)                                                 \

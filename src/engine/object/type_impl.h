@@ -5,6 +5,13 @@ namespace detail {
 
 inline Type& Changeable(const Type& type) { return const_cast<Type&>(type); }
 
+// What DESCRIBE makes of a class, once for the whole town: other files only refer to it.
+struct Described {
+    const Type& (*type)();
+    const ValueType& (*value)();
+    void (*list)(Type&);
+};
+
 template <class T>
 consteval std::string_view FullName() {
     std::string_view text = __PRETTY_FUNCTION__;  // "… [with T = ns::Name; std::string_view = …]"
@@ -13,19 +20,8 @@ consteval std::string_view FullName() {
 }
 
 // Without the enclosing namespaces' anonymous one; an enclosing class stays.
-template <class T>
-std::string LongName() {
-    std::string_view name = FullName<T>();
-    size_t anonymous = name.find("}::");
-    return std::string(anonymous == name.npos ? name : name.substr(anonymous + 3));
-}
-
-template <class T>
-std::string ShortName() {
-    std::string_view name = FullName<T>();
-    size_t colon = name.rfind(':');
-    return std::string(colon == name.npos ? name : name.substr(colon + 1));
-}
+std::string LongName(std::string_view fullName);
+std::string ShortName(std::string_view fullName);
 
 template <class T>
 struct VectorElement {};
@@ -36,7 +32,7 @@ concept IsVector = requires { typename VectorElement<T>::type; };
 template <class T>
 concept IsRef = requires { typename T::Target; } && std::same_as<T, Ref<typename T::Target>>;
 template <class T>
-concept IsRecord = requires(Type& t) { T::ListFields_(t); } && !std::derived_from<T, Object>;
+concept IsRecord = requires { T::Described_(); } && !std::derived_from<T, Object>;
 template <class E>
 concept HasNames = requires { EnumNames<E>::All(); };
 
@@ -70,8 +66,8 @@ constexpr std::pair<Kind, const char*> PlainKind() {
 }
 
 template <class T>
-ValueType MakeValueType() {
-    ValueType v;
+constexpr ValueOps OpsOf() {
+    ValueOps v;
     v.size = sizeof(T);
     if constexpr (std::is_copy_assignable_v<T>)
         v.copy = [](void* to, const void* from) { *static_cast<T*>(to) = *static_cast<const T*>(from); };
@@ -81,14 +77,10 @@ ValueType MakeValueType() {
         v.reset = [](void* value) { *static_cast<T*>(value) = T(); };
     if constexpr (std::is_enum_v<T>) {
         v.kind = Kind::Enum;
-        v.element = &ValueTypeOf<std::underlying_type_t<T>>();
-        v.keyName = v.element->keyName;
         if constexpr (HasNames<T>) v.enumValues = &EnumNames<T>::All;
     } else if constexpr (IsRef<T>) {
         using Target = typename T::Target;
         v.kind = Kind::Reference;
-        v.type = &TypeOf<Target>();
-        v.keyName = ShortName<Target>();
         v.get = [](const void* ref) -> Object* { return const_cast<Object*>(AsObject(static_cast<const T*>(ref)->get())); };
         v.set = [](void* ref, Object* object) {
             auto* target = dynamic_cast<Target*>(object);
@@ -98,34 +90,46 @@ ValueType MakeValueType() {
     } else if constexpr (IsVector<T>) {
         using E = typename VectorElement<T>::type;
         v.kind = Kind::List;
-        v.element = &ValueTypeOf<E>();
-        v.keyName = v.element->keyName + (std::is_enum_v<E> ? "" : "[]");
         v.count = [](const void* list) { return static_cast<const T*>(list)->size(); };
         v.resize = [](void* list, size_t n) { static_cast<T*>(list)->clear(), static_cast<T*>(list)->resize(n); };
         static_assert(!std::same_as<E, bool>, "a described list of bool is a std::vector<Flag>");
         v.at = [](void* list, size_t i) -> void* { return &(*static_cast<T*>(list))[i]; };
     } else if constexpr (IsRecord<T>) {
         v.kind = Kind::Record;
-        v.type = &TypeOf<T>();
-        v.keyName = ShortName<T>();
     } else {
         v.kind = PlainKind<T>().first;
-        v.keyName = PlainKind<T>().second;
     }
     return v;
 }
 
 template <class T>
-Type MakeType() {
-    Type type;
-    type.name = LongName<T>();
-    type.size = sizeof(T);
+inline constexpr ValueOps OpsFor = OpsOf<T>();
+
+// A list of enumerations is keyed like one of them.
+const ValueType& NewValueType(const ValueOps& ops, std::string_view name, const Type* type, const ValueType* element);
+const Type& NewType(std::string_view fullName, size_t size, const Type* base, unsigned hooks, Object* (*make)());
+
+template <class T>
+const ValueType& MakeValueType() {
+    if constexpr (std::derived_from<T, Object>) return ValueTypeOf<bool>();  // nobody asks: objects aren't values
+    else if constexpr (std::is_enum_v<T>) return NewValueType(OpsFor<T>, "", nullptr, &ValueTypeOf<std::underlying_type_t<T>>());
+    else if constexpr (IsRef<T>) return NewValueType(OpsFor<T>, FullName<typename T::Target>(), &TypeOf<typename T::Target>(), nullptr);
+    else if constexpr (IsVector<T>) return NewValueType(OpsFor<T>, "", nullptr, &ValueTypeOf<typename VectorElement<T>::type>());
+    else if constexpr (IsRecord<T>) return NewValueType(OpsFor<T>, FullName<T>(), &TypeOf<T>(), nullptr);
+    else return NewValueType(OpsFor<T>, PlainKind<T>().second, nullptr, nullptr);
+}
+
+template <class T>
+const Type& MakeType() {
+    const Type* base = nullptr;
+    unsigned hooks = 0;
+    Object* (*make)() = nullptr;
     if constexpr (std::derived_from<T, Object> && !std::same_as<T, Object>) {
-        if constexpr (requires { typename T::Super; }) type.base = &TypeOf<typename T::Super>();
-        if constexpr (requires { T::Hooks_(); }) type.hooks = T::Hooks_();
-        if constexpr (!std::is_abstract_v<T> && std::is_default_constructible_v<T>) type.make = []() -> Object* { return new T; };
+        if constexpr (requires { typename T::Super; }) base = &TypeOf<typename T::Super>();
+        if constexpr (requires { T::Hooks_(); }) hooks = T::Hooks_();
+        if constexpr (!std::is_abstract_v<T> && std::is_default_constructible_v<T>) make = []() -> Object* { return new T; };
     }
-    return type;
+    return NewType(FullName<T>(), sizeof(T), base, hooks, make);
 }
 
 // Turns the argument of a call by name into what the method takes; numbers may stand for each other.
@@ -170,23 +174,39 @@ constexpr bool TakesArgument(R (B::*)(P...)) { return sizeof...(P) == 1; }
 
 }  // namespace detail
 
+namespace detail {
+template <class T>
+const Type& OwnType() {
+    static const Type& type = MakeType<T>();  // outlives every static object
+    return type;
+}
+template <class T>
+const ValueType& OwnValueType() {
+    static const ValueType& type = MakeValueType<T>();
+    return type;
+}
+// Not what it inherits from its base.
+template <class T>
+concept IsDescribed = requires { T::Described_(); } && std::same_as<typename T::Self, T>;
+}  // namespace detail
+
 template <class T>
 const Type& TypeOf() {
-    static const Type& type = *new Type(detail::MakeType<T>());  // outlives every static object
-    return type;
+    if constexpr (detail::IsDescribed<T>) return T::Described_().type();
+    else return detail::OwnType<T>();
 }
 
 template <class T>
 const ValueType& ValueTypeOf() {
-    static const ValueType& type = *new ValueType(detail::MakeValueType<T>());
-    return type;
+    if constexpr (detail::IsRecord<T> && detail::IsDescribed<T>) return T::Described_().value();
+    else return detail::OwnValueType<T>();
 }
 
-#define FIELD_(f) type.fields.push_back({#f, __builtin_offsetof(Self, f), &ValueTypeOf<decltype(Self::f)>()});
+#define FIELD_(f) type.AddField(#f, __builtin_offsetof(Self, f), ValueTypeOf<decltype(Self::f)>());
 #define METHOD_(m)                                                                                            \
-    type.methods.push_back({#m, detail::TakesArgument(&Self::m), [](Object* self, const Argument& argument) { \
+    type.AddMethod(#m, detail::TakesArgument(&Self::m), [](Object* self, const Argument& argument) { \
                                 detail::CallMethod<Self>(self, argument, &Self::m);                           \
-                            }});
+                            });
 #define ENUM_VALUE_(v) {#v, int64_t(v)},
 
 #define CONCAT_2_(a, b) a##b

@@ -73,7 +73,8 @@ void Tell(GameObject* object, const Collision2D& collision, bool asTrigger, Mome
 }
 
 // Tells the objects of both colliders, and those of their bodies.
-void Tell(const Touch& touch, Moment moment) {
+void Tell(Touch& touch, Moment moment) {
+    if (moment == Enter) touch.heardA = touch.heardB = false;
     Touch now = touch;  // it may end while the first one hears of it
     if (!Hears(now.a, now.aboveA) && !Hears(now.b, now.aboveB)) return;
     Collision2D seenByA{now.b, now.a}, seenByB{now.a, now.b};
@@ -90,6 +91,9 @@ void Tell(const Touch& touch, Moment moment) {
             }
         });
     for (auto [seen, above] : {std::pair(&seenByA, now.aboveA), {&seenByB, now.aboveB}}) {
+        bool &heard = seen == &seenByA ? touch.heardA : touch.heardB;
+        if (moment == Enter ? !touch.told : !heard) continue;
+        heard = true;
         auto *own = seen->otherCollider->gameObject, *others = BodyObject(seen->collider);
         seen->rigidbody = seen->collider->form->body;
         seen->gameObject = others ? others : seen->collider->gameObject;
@@ -143,6 +147,7 @@ void Contacts::EndContact(b2Contact* contact) {
 }
 
 void Contacts::PreSolve(b2Contact* contact, const b2Manifold*) {
+    contact->ResetFriction(), contact->ResetRestitution(), contact->SetTangentSpeed(0);  // what an effector left
     if (!Effector2D::active) return;
     const Piece &a = Piece::Of(contact->GetFixtureA()), &b = Piece::Of(contact->GetFixtureB());
     for (auto [own, other, sign] : {std::tuple(a.collider, b.collider, 1.f), {b.collider, a.collider, -1.f}})

@@ -173,7 +173,7 @@ bool IsEar(const Ring& ring, size_t i) {
     Vector2 a = ring[(i + n - 1) % n], b = ring[i], c = ring[(i + 1) % n];
     if (Turn(a, b, c) <= 0) return false;
     for (Vector2 p : ring)
-        if (p != a && p != b && p != c && Turn(a, b, p) > 0 && Turn(b, c, p) > 0 && Turn(c, a, p) > 0) return false;
+        if (p != a && p != b && p != c && Turn(a, b, p) >= 0 && Turn(b, c, p) >= 0 && Turn(c, a, p) >= 0) return false;
     return true;
 }
 

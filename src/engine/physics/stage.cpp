@@ -39,7 +39,7 @@ b2AABB Grown(b2AABB box, float by) { return {box.lowerBound - b2Vec2(by, by), bo
 
 Actor::~Actor() {
     Disband();
-    if (isWaiting) std::erase(waiting, this);
+    if (isWaiting) *std::find(waiting.rbegin(), waiting.rend(), this) = nullptr;
 }
 
 void Actor::Disband() {
@@ -236,6 +236,7 @@ void Rehearse() {
 void FillStage() {
     if (std::exchange(crowded, false) || ++steps % 64 == 0) TidyUp();
     for (auto* actor : std::exchange(waiting, {})) {
+        if (!actor) continue;
         actor->isWaiting = false;
         if (actor->body && actor->body->StartsAsleep()) actor->awake = false;
         EnterWithTouched(*actor);

@@ -38,6 +38,7 @@ struct Touch {
     Collider2D *a, *b;
     int contacts = 0;        // of their pieces on stage
     bool told = false;       // that it began; still true while they wait
+    bool heardA = false, heardB = false;  // one side may end it before the other has heard of it
     bool asTrigger = false;  // as what it was told
     bool queued = false;
     int step = 0;                                           // in which it was last looked at

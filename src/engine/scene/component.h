@@ -1,5 +1,4 @@
 #pragma once
-#include <chrono>
 
 #include "engine/object/type.h"
 #include "engine/scene/routine.h"
@@ -97,6 +96,7 @@ class Component : public Object {
 
     bool enabled = true;
     bool awake = false, active = false, started = false;  // which of the hooks have run
+    bool ending = false;                                   // it is being destroyed, and nothing switches it on again
     uint8_t listed = 0;                                    // in which of the frame's lists it stands
     uint16_t waiting = 0;                                  // delayed calls that are pending
 };

@@ -12,6 +12,7 @@ GameObject* GameObject::Create(std::string name, Transform* parent) {
 }
 
 GameObject* GameObject::CreateAsleep(std::string name, Transform* parent) {
+    if (parent && !parent->IsAlive()) throw NullReference("nothing can be put below an object that is gone");
     auto* object = new GameObject;
     object->name = std::move(name);
     object->asleep = true;
@@ -57,6 +58,7 @@ void GameObject::MoveTo(Scene* to) {
 bool GameObject::IsTemplate() const { return scene == Scene::Templates(); }
 
 Component* GameObject::Add(const Type& type) {
+    if (!IsAlive()) throw NullReference("nothing can be added to an object that is gone");
     if (!type.make || !type.Is(TypeOf<Component>())) {
         LogError("can't add " + type.name + " to " + Path() + ": it isn't a component that can be made");
         return nullptr;

@@ -48,6 +48,7 @@ void Lifecycle::Refresh(const std::vector<GameObject*>& objects) {
         if (active != object->activeInHierarchy) Mark(object, active, active ? on : off);
     }
     for (auto* component : off) {
+        if (component->gameObject->activeInHierarchy) continue;  // a hook before this one has brought it back
         Disable(component);
         if (!component->gameObject->activeInHierarchy) Routines::StopAll(component);
     }
@@ -69,7 +70,7 @@ void Lifecycle::Mark(GameObject* object, bool active, std::vector<Component*>& c
 }
 
 void Lifecycle::Enable(Component* component) {
-    if (component->active || !component->awake || !component->enabled || !component->IsAlive() ||
+    if (component->active || component->ending || !component->awake || !component->enabled || !component->IsAlive() ||
         !component->gameObject->activeInHierarchy)
         return;
     component->active = true;
@@ -146,12 +147,14 @@ void Lifecycle::DestroyLater(Object* object, float delay) {
 
 void Lifecycle::DestroyNow(Component* component) {
     if (!component->IsAlive()) return;
-    Disable(component);
-    Routines::StopAll(component);
-    if (component->awake) {
-        Guarded(component, "OnDestroy", [&] { component->OnDestroy(); });
-        component->Retire();
+    if (!std::exchange(component->ending, true)) {  // its own hook may come back here
+        Disable(component);
+        if (component->awake) {
+            Guarded(component, "OnDestroy", [&] { component->OnDestroy(); });
+            Guarded(component, "Retire", [&] { component->Retire(); });
+        }
     }
+    Routines::StopAll(component);
     component->CancelAllAfter();
     if (!component->IsAlive()) return;  // its own hook destroyed it
     std::erase(component->gameObject->components, component);
@@ -162,12 +165,15 @@ void Lifecycle::DestroyNow(GameObject* object) {
     if (!object->IsAlive() || object->dying) return;
     object->dying = true;
     object->SetActive(false);
-    while (object->transform->ChildCount()) {
+    while (object->transform->ChildCount() || object->components.size() > 1) {  // hooks may add to both
+        if (!object->transform->ChildCount()) {
+            DestroyNow(object->components.back());
+            continue;
+        }
         auto* child = object->transform->Child(object->transform->ChildCount() - 1);
         DestroyNow(child->gameObject);
         if (child->Parent() == object->transform) child->SetParent(nullptr);  // its own destruction is under way
     }
-    while (object->components.size() > 1) DestroyNow(object->components.back());
     object->transform->Leave();
     DestroyNow(object->transform);
     Bury(object);

@@ -154,7 +154,7 @@ void Routines::Resume(Wait::Until point) {
     if (point == Wait::Frame)
         ResumeWhere(false, IsFrameWaitOver);
     else
-        ResumeWhere(false, [&](auto& routine) { return routine.wait.until == point; });
+        for (bool late : {false, true}) ResumeWhere(late, [&](auto& routine) { return routine.wait.until == point; });
 }
 
 void Routines::ResumeLate() { ResumeWhere(true, IsFrameWaitOver); }

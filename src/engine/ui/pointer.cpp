@@ -91,4 +91,8 @@ Graphic* Pointers::Under(int finger) {
     return nullptr;
 }
 
-bool Pointers::IsOverWidget(int finger) { return Under(finger); }
+bool Pointers::IsOverWidget(int finger) {
+    for (auto& [id, graphic] : under)
+        if (id == finger) return graphic || graphic.WasDestroyed();  // by what it did when it was touched
+    return false;
+}

@@ -41,7 +41,10 @@ class RectTransform : public Transform {
     Vector2 Size() const { return GetRect().Size(); }
     std::array<Vector3, 4> WorldCorners() const;  // lower left, upper left, upper right, lower right
     Rect WorldRect() const;
-    bool Contains(Vector2 worldPoint) const { return GetRect().Contains(InverseTransformPoint(Vector3(worldPoint))); }
+    bool Contains(Vector2 worldPoint) const {
+        auto& world = ToWorld();  // what is shrunk to nothing covers nothing
+        return Vector2(world.x).Cross(world.y) != 0 && GetRect().Contains(InverseTransformPoint(Vector3(worldPoint)));
+    }
 
     bool clips = false;  // what is below it is seen and touched only within it
 
