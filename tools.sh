@@ -30,6 +30,7 @@ build_town() {
     local folder=$1 target=$2
     shift 2
     [ -e "$folder/build.ninja" ] || cmake -S . -B "$folder" -G Ninja "$@" >/dev/null
-    if [ -t 1 ]; then ninja -C "$folder" "$target"  # shows how far it is
-    else ninja -C "$folder" "$target" | grep -vE '^(\[|ninja: Entering|ninja: no work)' || [ "${PIPESTATUS[0]}" = 0 ]; fi
+    local jobs=${TOWN_JOBS:+-j$TOWN_JOBS}  # as many as there are cores, unless others need some
+    if [ -t 1 ]; then ninja $jobs -C "$folder" "$target"  # shows how far it is
+    else ninja $jobs -C "$folder" "$target" | grep -vE '^(\[|ninja: Entering|ninja: no work)' || [ "${PIPESTATUS[0]}" = 0 ]; fi
 }
