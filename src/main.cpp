@@ -10,6 +10,7 @@
 #include "engine/device/device.h"
 #include "engine/draw/screen.h"
 #include "engine/math/random.h"
+#include "engine/scene/content.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
 
@@ -87,8 +88,8 @@ int main(int argc, char** argv) {
     }
     if (!options.data.empty()) Folders::SetBase(std::filesystem::absolute(options.data));
     auto town = Assets::Load<KTGeneralGameManager>("Rooms");
-    if (auto* room = town ? town->ReturnReferencedRoom(options.scene) : nullptr)
-        town->startRoom = *room, options.scene = "Town";
+    if (town && !Content::Find("scenes/rooms/" + options.scene + ".json").empty())
+        town->startRoom = {options.scene}, options.scene = "Town";
     if (options.scene.empty())
         Scene::Load(0);
     else

@@ -1,4 +1,5 @@
 #include "core/game/room_navigator.h"
+#include "engine/scene/content.h"
 #include "tour.h"
 
 namespace {
@@ -171,12 +172,7 @@ TEST_P(TourOfThings, EverythingCanBeTouched) {
     for (auto& [thing, name] : before) EXPECT_TRUE(thing) << name << " is gone for ever";
 }
 
-std::vector<std::string> Rooms() {
-    std::vector<std::string> names;
-    auto town = Assets::Load<KTGeneralGameManager>("Rooms");
-    for (auto& room : town->rooms) names.push_back(room.RoomName);
-    return names;
-}
-INSTANTIATE_TEST_SUITE_P(Rooms, TourOfThings, testing::ValuesIn(Rooms()), [](auto& room) { return room.param; });
+INSTANTIATE_TEST_SUITE_P(Rooms, TourOfThings, testing::ValuesIn(Content::List("scenes/rooms", ".json")),
+                         [](auto& room) { return room.param; });
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "core/game/general_game_manager.h"
 
 #include <nlohmann/json.hpp>
+#include <sstream>
 
 #include "behaviours/generic/heart.h"
 #include "core/game/camera_manager.h"
@@ -39,6 +40,32 @@ void KTGeneralGameManager::HandleAwake() {
     ManagerSingleton::HandleAwake();
     Device::KeepAwake(true);
     KTGameManager::Instance()->onBeforeReset.Add(this, &Self::OnBeforeReset);
+    PlaceRooms();
+}
+
+// Saved things know where in the world they belong. So a room stays where it stood when it was first seen here, and new
+// ones come behind.
+void KTGeneralGameManager::PlaceRooms() {
+    constexpr float kApart = 60;
+    std::map<std::string, Transform*> found;
+    for (auto* room : GameObject::FindAll<KTRoom>(Inactive::Include))
+        if (!found.emplace(room->Name(), room->transform).second) LogError("two rooms are called " + room->Name());
+    for (auto& [name, place] : found)
+        if (!ReturnReferencedRoom(name)) rooms.push_back({name});
+
+    std::vector<std::string> row;
+    std::istringstream known(Preferences::GetString("RowOfRooms"));
+    for (std::string name; std::getline(known, name);) row.push_back(name);
+    for (auto& room : rooms) {
+        room.isBeside |= room.leftLimit == room.rightLimit;
+        if (!room.isBeside || !found.contains(room.RoomName)) continue;
+        auto place = std::find(row.begin(), row.end(), room.RoomName);
+        if (place == row.end()) place = row.insert(place, room.RoomName);
+        found[room.RoomName]->SetPosition({kApart * float(place - row.begin()), 0, 0});
+    }
+    std::string names;
+    for (auto& name : row) names += name + "\n";
+    Preferences::Set("RowOfRooms", names);
 }
 
 void KTGeneralGameManager::HandleStart() {

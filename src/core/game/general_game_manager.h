@@ -9,6 +9,7 @@ struct RoomInformations {
     std::string RoomName;
     bool DisableSliderInThisRoom = false;  // the camera stays where the room change put it
     float leftLimit = 0, rightLimit = 0;
+    bool isBeside = false;  // the table gives no limits: it stands beside the others, as wide as its first picture
     float navigator = 0;  // where the camera last was in this room
     Ref<KTRoom> room;
 };
@@ -20,7 +21,8 @@ class KTGeneralGameManager : public ManagerSingleton<KTGeneralGameManager> {
 
     RoomInformations startRoom;
     float generateHeartsFirstTime = 60, generateHeartsTime = 180;
-    std::vector<RoomInformations> rooms;  // the first one is the start room for the pause and the back key
+    // The first one is the start room for the pause and the back key. Rooms of the scene that content doesn't list follow.
+    std::vector<RoomInformations> rooms;
 
     // The entry of the table with that name, or null.
     RoomInformations* ReturnReferencedRoom(const std::string& name);
@@ -32,6 +34,7 @@ class KTGeneralGameManager : public ManagerSingleton<KTGeneralGameManager> {
     void HandleUpdate() override;
 
   private:
+    void PlaceRooms();
     void GenerateHearts();
     void OnBeforeReset(Object* sender);
 };

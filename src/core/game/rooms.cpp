@@ -68,12 +68,14 @@ void KTRoom::SetMute(bool mute) { sourceOne->mute = sourceTwo->mute = mute; }
 
 // ---- coming and going
 
+const std::string& KTRoom::Name() const { return RoomTag.RoomName.empty() ? gameObject->name : RoomTag.RoomName; }
+
 void KTRoom::Awake() {
-    if (RoomTag.RoomName.empty()) RoomTag.RoomName = gameObject->name;
+    RoomTag.RoomName = Name();
     if (auto* entry = KTGeneralGameManager::Instance()->ReturnReferencedRoom(RoomTag)) {
         entry->room = this;
         auto wall = Below<SpriteRenderer>();
-        if (entry->leftLimit == entry->rightLimit && wall)
+        if (entry->isBeside && wall)
             entry->leftLimit = wall->GetBounds().Min().x, entry->rightLimit = wall->GetBounds().Max().x;
     } else {
         LogError(Describe() + ": the table of rooms has no room \"" + RoomTag.RoomName + "\"");

@@ -30,13 +30,12 @@ class KTRoom : public KTBehaviour {
         void UpdateSounds(AudioSource& one, AudioSource& two, float roomPositionPercentage) const;
     };
 
-    // Its name, which is that of the object unless set, is an entry of the table of rooms. An entry without limits gets
-    // those of the room's first picture.
-    RoomInformations RoomTag;
+    RoomInformations RoomTag;       // its entry in the table of rooms
     RoomInformations PreviousRoom;  // where the back key leads
     Ref<GameObject> SaveHierarchy;  // what is saved of this room
     BackgroundAudioInterpolation backgroundAudioInterpolation;
 
+    const std::string& Name() const;  // that of the object, unless RoomTag has one
     void UpdateBackgroundMusic(float percent);
     bool Mute() const;
     void SetMute(bool mute);

@@ -1,11 +1,15 @@
 #include "core/objects/animate.h"
 
+#include "core/game/rooms.h"
+
 DESCRIBE(KTAnimate, targetPositon2D, positionMoveSpeed)
 .NotSaved();
 
 void KTAnimate::Start() {
     if (positionAnimate) return;
-    bool isFar = targetPositon2D != Vector2() && Distance(WorldPosition(), targetPositon2D) >= 0.15f;
+    bool isSet = targetPositon2D != Vector2();
+    if (auto room = Above<KTRoom>()) targetPositon2D += Vector2(room->transform->Position());
+    bool isFar = isSet && Distance(WorldPosition(), targetPositon2D) >= 0.15f;
     if (isFar && positionMoveSpeed != 0)
         PositionAnimate(targetPositon2D, positionMoveSpeed);
     else

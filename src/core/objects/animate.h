@@ -5,7 +5,7 @@
 class KTAnimate : public KTBehaviour {
     COMPONENT(KTAnimate, KTBehaviour)
 
-    Vector2 targetPositon2D;
+    Vector2 targetPositon2D;  // in the world; content gives it as seen from the room
     float positionMoveSpeed = 0;
 
     void PositionAnimate(Vector2 target, float speed, std::function<void()> end = {});

@@ -163,6 +163,15 @@ static bool ReadObjects(const std::string& file, std::string_view text, Json& ob
     }
 }
 
+// The scenes that an entry of another one names; "rooms/*" are all of that folder.
+static std::vector<std::string> ScenesNamed(const std::string& entry) {
+    if (!entry.ends_with("/*")) return {entry};
+    auto folder = entry.substr(0, entry.size() - 1);
+    auto names = Content::List("scenes/" + folder, ".json");
+    for (auto& name : names) name = folder + name;
+    return names;
+}
+
 bool ContentReader::Parse(std::string_view text) {
     Json objects;
     if (!ReadObjects(work->file, text, objects)) return false;
@@ -172,13 +181,18 @@ bool ContentReader::Parse(std::string_view text) {
             work->json.push_back(std::move(object));
             continue;
         }
-        auto name = object.get<std::string>(), file = "scenes/" + name + ".json";  // all that is in another scene
-        auto path = Content::Find(file);
-        Json others;
-        if (path.empty())
-            work->Report(name, "there is no such scene" + Work::DidYouMean(name, Content::List("scenes", ".json")));
-        else if (ReadObjects(file, ReadFile(path), others))
-            work->json.insert(work->json.end(), others.begin(), others.end());
+        for (auto& name : ScenesNamed(object.get<std::string>())) {  // all that is in another scene
+            auto file = "scenes/" + name + ".json";
+            auto path = Content::Find(file);
+            Json others;
+            if (path.empty())
+                work->Report(name, "there is no such scene" + Work::DidYouMean(name, Content::List("scenes", ".json")));
+            else if (ReadObjects(file, ReadFile(path), others))
+                for (auto& other : others) {
+                    if (other.is_object() && !other.contains("name")) other["name"] = path.stem();
+                    work->json.push_back(std::move(other));
+                }
+        }
     }
     return true;
 }
