@@ -1,40 +1,42 @@
 #include <gtest/gtest.h>
 
-#include <sstream>
+#include <filesystem>
+#include <fstream>
 
 #include "engine/object/type.h"
+#include "engine/scene/content.h"
 #include "serialization/serialization_mappings.h"
 
 namespace {
 
-// The keys under which rooms that were saved once hold their fields: they stand for ever. A renamed field, or one of
-// another type, needs .Key("name", number) behind its class's DESCRIBE.
-constexpr const char* kSavedKeys =
-#include "serialization/saved_keys.inc"
-    ;
-
+// saved_keys/PLACE.txt lists the keys under which rooms that were saved once hold their fields: they stand for ever. A
+// renamed field, or one of another type, needs .Key("name", number) behind its class's DESCRIBE. "?" stands before
+// classes that are still to come.
 TEST(SavedKeys, FieldsKeepTheirKeys) {
-    std::istringstream words(kSavedKeys);
-    // These aren't there yet.
-    const std::set<std::string> later = {"KTGiftItem", "KTDayGiftItem", "KTEScrollableObjectList",
-                                         "KTCPetstorePlayDropSound", "KTCPetstorePetsPoop"};
-    const Type* type = nullptr;
-    std::string word, name;
-    while (words >> word) {
-        if (word.ends_with(':')) {
-            name = word.substr(0, word.size() - 1);
-            type = Type::Find(name);
-            EXPECT_TRUE(type || later.contains(name)) << "there is no class " << name;
-        } else if (type) {
-            size_t sign = word.find('=');
-            int32_t key = std::stoi(word.substr(sign + 1));
-            auto* field = type->FindField(word.substr(0, sign));
-            auto* saved = SerializationMappings::Find(*type);
-            size_t next = 0;
-            EXPECT_TRUE(field && field->key == key && saved && saved->Find(key, next))
-                << name << " doesn't save " << word;
+    auto content = std::filesystem::canonical(Content::Find("layers.json")).parent_path();
+    int count = 0;
+    for (auto& file : std::filesystem::directory_iterator(content.parent_path() / "tests/serialization/saved_keys")) {
+        SCOPED_TRACE(file.path());
+        std::ifstream words(file.path());
+        const Type* type = nullptr;
+        for (std::string word, name; words >> word; ++count) {
+            if (word.ends_with(':')) {
+                bool isThere = word[0] != '?';
+                name = word.substr(!isThere, word.size() - 1 - !isThere);
+                type = Type::Find(name);
+                EXPECT_EQ(type != nullptr, isThere) << name;
+            } else if (type) {
+                size_t sign = word.find('=');
+                int32_t key = std::stoi(word.substr(sign + 1));
+                auto* field = type->FindField(word.substr(0, sign));
+                auto* saved = SerializationMappings::Find(*type);
+                size_t next = 0;
+                EXPECT_TRUE(field && field->key == key && saved && saved->Find(key, next))
+                    << name << " doesn't save " << word;
+            }
         }
     }
+    EXPECT_GT(count, 500);
 }
 
 TEST(SavedKeys, NoTwoClassesShareANumber) {

@@ -3,25 +3,13 @@
 #include <fstream>
 #include <nlohmann/json.hpp>
 
+#include "core/objects/tags.h"
 #include "engine/scene/content.h"
 
 namespace fs = std::filesystem;
 using Json = nlohmann::ordered_json;
 
 namespace {
-
-// Classes that needn't stand in content, by the reason.
-const std::vector<std::pair<const char*, std::set<std::string>>> kElsewhere = {
-    {"a file of its own, which is used by its name", {"AudioClip", "Font", "Shader", "Sprite"}},
-    {"code makes it", {"ApplicationEvents", "KTAudioController", "RenderTexture"}},
-    {"only kept, for rooms that others saved",
-     {"AudioMixerGroup", "StateMachineCanvasRaycastFilterProxy", "StateMachineGUI", "StateMachineGlobals",
-      "StateMachineOnGUI", "StateMachinePrefs", "StateMachineProxyBase", "StateMachineUiFloatValueChangedEvent",
-      "TweenFSMEvents"}},
-    {"the defaults do, until somebody wants others", {"RuntimeShaderUtilities"}},
-    {"those who work with it are still to come",
-     {"AnimatorStateBehaviour", "CirclesBoard", "ClickObjectAnimationSaver", "KTOffset"}},
-};
 
 std::string Text(const fs::path& file) {
     std::ifstream stream(file);
@@ -31,7 +19,7 @@ std::string Text(const fs::path& file) {
 template <class F>
 void EachFile(const fs::path& folder, const char* ending, F&& visit) {
     for (auto& file : fs::recursive_directory_iterator(folder))
-        if (file.path().extension() == ending) visit(Text(file));
+        if (file.path().extension() == ending) visit(file.path(), Text(file));
 }
 
 // The classes that stand in a piece of content: components by their names, assets by their "type" or by the field into
@@ -58,48 +46,65 @@ void Collect(const Json& json, const Type* owner, std::set<std::string>& placed)
     }
 }
 
-// The tests have classes, too; so those of the town are looked up in its sources.
-std::vector<const Type*> ClassesOfTown(const fs::path& sources) {
-    std::vector<const Type*> classes;
-    EachFile(sources, ".cpp", [&](const std::string& text) {
-        const std::string mark = "\nDESCRIBE(";
-        for (size_t at = text.find(mark); at != text.npos; at = text.find(mark, at)) {
-            at += mark.size();
-            auto* type = Type::Find(text.substr(at, text.find_first_of(",)", at) - at));
-            if (type && type->make && (type->Is(TypeOf<Component>()) || type->Is(TypeOf<Asset>())))
-                classes.push_back(type);
-        }
-    });
-    return classes;
+const fs::path& ContentFolder() {
+    static const auto folder = fs::canonical(Content::Find("layers.json")).parent_path();
+    return folder;
 }
 
 // Every class that content can use is used somewhere: there it is seen at work, and there it is copied from.
 TEST(Places, EveryClassHasOne) {
-    const fs::path content = fs::canonical(Content::Find("layers.json")).parent_path();
     std::set<std::string> placed;
     for (auto* folder : {"scenes", "templates", "data"}) {
         auto* type = folder == std::string("data") ? &TypeOf<Asset>() : nullptr;
-        EachFile(content / folder, ".json",
-                 [&](const std::string& text) { Collect(Json::parse(text, nullptr, true, true), type, placed); });
+        EachFile(ContentFolder() / folder, ".json", [&](auto&, const std::string& text) {
+            Collect(Json::parse(text, nullptr, true, true), type, placed);
+        });
     }
-    auto classes = ClassesOfTown(content.parent_path() / "src");
-    EXPECT_GT(classes.size(), 150u) << "the sources weren't found";
-
+    std::vector<const Type*> classes;
     std::set<std::string> needless;
-    for (auto* type : classes) {
+    for (auto* type : Type::All()) {
+        bool isUsable = type->make && (type->Is(TypeOf<Component>()) || type->Is(TypeOf<Asset>()));
+        if (!isUsable || !type->source.starts_with("src/")) continue;  // the tests have some, too
+        classes.push_back(type);
         for (auto* base = type->base; base; base = base->base) needless.insert(base->name);  // others stand for it
         for (auto* companion : type->needs) needless.insert(companion->name);                // comes by itself
     }
-    for (auto& [reason, names] : kElsewhere)
-        for (auto& name : names) {
-            EXPECT_TRUE(Type::Find(name)) << "there is no " << name << " any more: take it out of the list above";
-            EXPECT_FALSE(placed.count(name)) << name << " stands in content now: take it out of the list above";
-            needless.insert(name);
+    EXPECT_GT(classes.size(), 150u);
+    for (auto* type : classes) {
+        bool isPlaced = placed.count(type->name), isMarked = *type->notPlaced;
+        EXPECT_TRUE(isPlaced || isMarked || needless.count(type->name))
+            << type->source << ": " << type->name
+            << " stands nowhere in content/. Put it where it can be seen at work: "
+            << "in a room, or, if it belongs to the engine, in scenes/Workshop.json. Where that makes no sense, let "
+            << "DESCRIBE say why: .NotPlaced(\"code makes it\")";
+        EXPECT_FALSE(isPlaced && isMarked)
+            << type->source << ": " << type->name << " is placed now: take the mark away";
+    }
+}
+
+// Content would get any of the two.
+TEST(Places, NoTwoClassesShareAName) {
+    for (auto* type : Type::All())
+        EXPECT_FALSE(type->namesake) << type->source << " and " << type->namesake->source << ": both are called "
+                                     << type->name;
+}
+
+// Tags in content are looked at when it is read, these are not.
+TEST(Places, ScriptsNameOnlyTagsThatAreListed) {
+    auto tags = KTTagsDefinitions::AllTags();
+    std::set<std::string> listed(tags.begin(), tags.end());
+    EXPECT_EQ(listed.size(), tags.size()) << "one is listed twice";
+    EXPECT_TRUE(listed.count("Default\\CharGloveLeft") && listed.count("DefaultHover\\CharMouth"));
+    EachFile(ContentFolder().parent_path() / "src", ".cpp", [&](const fs::path& file, const std::string& text) {
+        const std::string between = R"(\\)";
+        for (size_t at = text.find(between); at != text.npos; at = text.find(between, at + 2)) {
+            size_t from = text.rfind('"', at) + 1, to = text.find('"', at);
+            auto name = text.substr(from, at - from) + "\\" + text.substr(at + 2, to - at - 2);
+            if (name.ends_with('\\') || name.find_first_of("\n;%") != name.npos) continue;  // no tag
+            EXPECT_TRUE(listed.count(name)) << file.string() << ": data/tags lists no " << name << "; did you mean "
+                                            << NearestName(name, tags) << "?";
         }
-    for (auto* type : classes)
-        EXPECT_TRUE(placed.count(type->name) || needless.count(type->name))
-            << type->name << " stands nowhere in content/. Put it where it can be seen at work: in a room, or, if it "
-            << "belongs to the engine, in scenes/Workshop.json";
+    });
 }
 
 }  // namespace

@@ -3,7 +3,8 @@
 #include "engine/device/device.h"
 #include "engine/scene/scene.h"
 
-DESCRIBE(ApplicationEvents);
+DESCRIBE(ApplicationEvents)
+.NotPlaced("code makes it");
 
 void OrderedAction::Add(int order, Handler<void()> action) {
     std::erase_if(actions, [](auto& other) { return !other.second.Owner(); });

@@ -3,7 +3,7 @@
 #include "core/game/sound_manager.h"
 
 DESCRIBE(KTAudioController, DestroyWhenFinished)
-.NotSaved();
+.NotSaved().NotPlaced("code makes it");
 
 namespace {
 constexpr float kFar = 500;

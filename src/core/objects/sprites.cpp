@@ -4,7 +4,8 @@
 
 DESCRIBE(IRequireOrderAndLayerUpdate);
 DESCRIBE(KTSprites, mainSprite, colors);
-DESCRIBE(KTOffset, offset);
+DESCRIBE(KTOffset, offset)
+.NotPlaced("those who work with it are still to come");
 
 namespace {
 

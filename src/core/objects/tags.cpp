@@ -1,6 +1,7 @@
 #include "core/objects/tags.h"
 
 #include <nlohmann/json.hpp>
+#include <set>
 
 #include "engine/scene/content.h"
 
@@ -11,16 +12,47 @@ DESCRIBE(KTTagsDefinitions::SensitiveType, name);
 DESCRIBE(KTSocketTag, socketTag, offset, rotate, flipping, onlyDetectHover, enterClip);
 DESCRIBE(KTHoverTag, hoverTag);
 
-// Content may give the type alone for the whole entry: "socketTags": ["Kitchen\\Cup"].
-template <class T, auto type>
-static bool ReadType(void* entry, const nlohmann::ordered_json& json) {
-    if (json.is_string()) static_cast<T*>(entry)->*type = json.get<std::string>();
-    return json.is_string();
+static bool isListing = false;  // names are being defined, not used
+
+std::vector<std::string> KTTagsDefinitions::AllTags() {
+    auto outer = std::exchange(isListing, true);
+    std::vector<std::string> tags;
+    auto add = [&](const KTTagsDefinitions& definitions) {
+        for (auto& category : definitions.categories)
+            for (auto& type : category.socketTypes) tags.push_back(category.name + "\\" + type.name);
+    };
+    KTTagsDefinitions builtIn;
+    builtIn.UpdateDefault();
+    add(builtIn);
+    for (auto& place : Content::List("data/tags", ".json"))
+        if (auto definitions = Assets::Load<KTTagsDefinitions>("tags/" + place)) add(*definitions);
+    isListing = outer;
+    return tags;
+}
+
+// A misspelt one would fit nothing, and nobody would be told.
+static bool ReadTag(void* type, const nlohmann::ordered_json& json) {
+    if (!json.is_string()) return false;
+    auto& name = static_cast<SensitiveType*>(type)->name = json.get<std::string>();
+    static std::set<std::string> known;
+    if (isListing || name.empty() || known.contains(name)) return true;
+    auto tags = KTTagsDefinitions::AllTags();
+    known = {tags.begin(), tags.end()};
+    if (known.contains(name)) return true;
+    auto nearest = NearestName(name, tags);
+    Content::Report("data/tags lists no " + name + (nearest.empty() ? "" : "; did you mean " + nearest + "?"));
+    return true;
+}
+
+// Content may give the tag alone for the whole entry: "socketTags": ["Home\\Plate"].
+template <class T, auto tag>
+static bool ReadEntry(void* entry, const nlohmann::ordered_json& json) {
+    return json.is_string() && Content::Read(static_cast<T*>(entry)->*tag, json);
 }
 static const bool shortForms =
-    (Content::SetShortForm(TypeOf<SensitiveType>(), ReadType<SensitiveType, &SensitiveType::name>),
-     Content::SetShortForm(TypeOf<KTSocketTag>(), ReadType<KTSocketTag, &KTSocketTag::socketTag>),
-     Content::SetShortForm(TypeOf<KTHoverTag>(), ReadType<KTHoverTag, &KTHoverTag::hoverTag>), true);
+    (Content::SetShortForm(TypeOf<SensitiveType>(), ReadTag),
+     Content::SetShortForm(TypeOf<KTSocketTag>(), ReadEntry<KTSocketTag, &KTSocketTag::socketTag>),
+     Content::SetShortForm(TypeOf<KTHoverTag>(), ReadEntry<KTHoverTag, &KTHoverTag::hoverTag>), true);
 
 SensitiveType::SensitiveType(DefaultSocketTags type) : name("Default\\" + std::string(NameOf(type))) {}
 SensitiveType::SensitiveType(DefaultHoverTags type) : name("DefaultHover\\" + std::string(NameOf(type))) {}

@@ -3,7 +3,8 @@
 #include "engine/scene/asset.h"
 
 // Which things go where. A socket or hover region has a type, named "Category\Type"; a draggable goes into it when one
-// of its own tags has the same name. The asset lists all types for the makers of content; the game only compares names.
+// of its own tags has the same name. Each place lists its types in an asset of its own, data/tags/PLACE; the game only
+// compares names.
 class KTTagsDefinitions : public Asset {
     ASSET(KTTagsDefinitions, Asset)
 
@@ -52,6 +53,7 @@ class KTTagsDefinitions : public Asset {
 
     std::vector<TagCategory> categories;
     void UpdateDefault();  // adds the built-in categories when they are missing
+    static std::vector<std::string> AllTags();  // of all places, and the built-in ones, by their full names
 };
 ENUM(KTTagsDefinitions::DefaultSocketTags, CharSitArea, CharStandArea, CharSleepAreaLeft, CharSleepAreaRight,
      CharLeftHand, CharRightHand, CharShoes, CharHat, CharOutfit, CharNeck, CharMask, CharGlasses, CharWig,

@@ -19,8 +19,11 @@ const AtReset forget([] { unclaimed.clear(); });
 }  // namespace
 
 void StaticSaverBase::Prepare() {
-    if (!instances.emplace(ID, this).second)
-        LogWarning("Duplicate ids for static saver base ID:" + std::to_string(ID) + " (" + Describe() + ")");
+    if (!ID) ID = Hash(gameObject->Path() + " " + GetType().name);
+    auto [first, isNew] = instances.emplace(ID, this);
+    if (!isNew)
+        LogError("Duplicate ids for static saver base ID:" + std::to_string(ID) + " (" + Describe() + " and " +
+                 first->second->Describe() + "): the first alone is saved");
 }
 
 void StaticSaverBase::Retire() {
@@ -190,7 +193,8 @@ class ClickObjectAnimationSaver : public StaticSaverBase {
         }
     }
 };
-DESCRIBE(ClickObjectAnimationSaver);
+DESCRIBE(ClickObjectAnimationSaver)
+.NotPlaced("those who work with it are still to come");
 
 // ---------------------------------------------------------------------------------------------------- not to be saved
 

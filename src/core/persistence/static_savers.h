@@ -4,13 +4,13 @@
 #include "engine/scene/component.h"
 #include "serialization/stream.h"
 
-// Keeps the state of what is no part of a saved room. Each has a number of its own, given in content; the states of all
-// of them stand in one file. TransformSaver keeps an object's place, ChildrensActiveSaver which identified objects
+// Keeps the state of what is no part of a saved room. The states of all of them stand in one file, by number.
+// TransformSaver keeps an object's place, ChildrensActiveSaver which identified objects
 // below it are switched on, KTComponentSaver the fields of another component, ClickObjectAnimationSaver the frame of an
 // animation, StateMachineSaver a machine.
 class StaticSaverBase : public Component {
     COMPONENT(StaticSaverBase, Component)
-    int ID = 0;
+    int ID = 0;  // made of where it stands, unless content gives one
 
     virtual std::string GetData() { return {}; }
     virtual void SetData(const std::string&) {}  // what GetData gave once

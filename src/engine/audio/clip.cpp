@@ -4,8 +4,10 @@
 #include "engine/audio/mixer.h"
 #include "engine/scene/content.h"
 
-DESCRIBE(AudioClip);
-DESCRIBE(AudioMixerGroup);
+DESCRIBE(AudioClip)
+.NotPlaced("a file of its own, used by its name");
+DESCRIBE(AudioMixerGroup)
+.NotPlaced("only kept, for rooms that others saved");
 
 namespace {
 

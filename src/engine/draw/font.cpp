@@ -6,7 +6,8 @@
 
 #include "engine/scene/content.h"
 
-DESCRIBE(Font);
+DESCRIBE(Font)
+.NotPlaced("a file of its own, used by its name");
 
 namespace {
 

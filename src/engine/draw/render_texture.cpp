@@ -2,7 +2,8 @@
 #include "engine/draw/gl.h"
 #include "engine/draw/painter.h"
 
-DESCRIBE(RenderTexture);
+DESCRIBE(RenderTexture)
+.NotPlaced("code makes it");
 
 gl::Target::Target(RenderTexture& picture, Rect area) {
     picture.pixels.clear();

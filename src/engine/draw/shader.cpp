@@ -1,7 +1,8 @@
 #include "engine/draw/gl.h"
 #include "engine/draw/material.h"
 
-DESCRIBE(Shader);
+DESCRIBE(Shader)
+.NotPlaced("a file of its own, used by its name");
 
 namespace {
 

@@ -6,7 +6,8 @@
 #include "engine/draw/draw_list.h"
 #include "engine/scene/content.h"
 
-DESCRIBE(Sprite, texture, rect, pivot, pixelsPerUnit, border);
+DESCRIBE(Sprite, texture, rect, pivot, pixelsPerUnit, border)
+.NotPlaced("a file of its own, used by its name");
 
 namespace {
 

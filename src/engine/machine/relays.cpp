@@ -4,6 +4,8 @@
 
 namespace {
 
+constexpr auto* kOnlyKept = "only kept, for rooms that others saved";
+
 class StateMachineProxyBase : public Component {
     COMPONENT(StateMachineProxyBase, Component)
     std::vector<Ref<StateMachineFSM>> TargetFSMs;
@@ -15,7 +17,7 @@ DESCRIBE(StateMachineProxyBase, TargetFSMs)
     class Class : public StateMachineProxyBase { \
         COMPONENT(Class, StateMachineProxyBase)  \
     };                                           \
-    DESCRIBE(Class);
+    DESCRIBE(Class).NotPlaced(kOnlyKept);
 
 RELAY(StateMachineAnimatorIK)
 RELAY(StateMachineAnimatorMove)
@@ -51,7 +53,7 @@ DESCRIBE(StateMachineUiEventBase, targetFsms)
     class Class : public StateMachineUiEventBase { \
         COMPONENT(Class, StateMachineUiEventBase)  \
     };                                             \
-    DESCRIBE(Class);
+    DESCRIBE(Class).NotPlaced(kOnlyKept);
 // One that watches a widget; the key belongs to the widget's class.
 #define WIDGET_RELAY(Class, widget, key)           \
     class Class : public StateMachineUiEventBase { \
@@ -59,7 +61,7 @@ DESCRIBE(StateMachineUiEventBase, targetFsms)
         Ref<Component> widget;                     \
     };                                             \
     DESCRIBE(Class, widget)                        \
-    .Key(#widget, key);
+    .Key(#widget, key).NotPlaced(kOnlyKept);
 
 WIDGET_RELAY(StateMachineUiBoolValueChangedEvent, toggle, -1308939937)
 WIDGET_RELAY(StateMachineUiClickEvent, button, -1989336421)
@@ -75,13 +77,14 @@ class StateMachineUiFloatValueChangedEvent : public StateMachineUiEventBase {
     Ref<Component> slider, scrollbar;
 };
 DESCRIBE(StateMachineUiFloatValueChangedEvent, slider, scrollbar)
-.Key("slider", -301234503).Key("scrollbar", 19821303);
+.Key("slider", -301234503).Key("scrollbar", 19821303).NotPlaced(kOnlyKept);
 
 class StateMachineCanvasRaycastFilterProxy : public Component {
     COMPONENT(StateMachineCanvasRaycastFilterProxy, Component)
     bool RayCastingEnabled = true;
 };
-DESCRIBE(StateMachineCanvasRaycastFilterProxy, RayCastingEnabled);
+DESCRIBE(StateMachineCanvasRaycastFilterProxy, RayCastingEnabled)
+.NotPlaced(kOnlyKept);
 
 class TweenFSMEvents : public Component {
     COMPONENT(TweenFSMEvents, Component)
@@ -89,7 +92,7 @@ class TweenFSMEvents : public Component {
     bool donotfinish = false, islooping = false;
 };
 DESCRIBE(TweenFSMEvents, tweenID, donotfinish, islooping)
-.Key("tweenID", -501456486);
+.Key("tweenID", -501456486).NotPlaced(kOnlyKept);
 
 class StateMachineGUI : public Component {
     COMPONENT(StateMachineGUI, Component)
@@ -101,7 +104,8 @@ class StateMachineGUI : public Component {
 };
 DESCRIBE(StateMachineGUI, previewOnGUI, enableGUILayout, drawStateLabels, enableStateLabelsInBuilds,
          GUITextureStateLabels, GUITextStateLabels, filterLabelsWithDistance, maxLabelDistance, controlMouseCursor,
-         labelScale);
+         labelScale)
+.NotPlaced(kOnlyKept);
 
 class StateMachineOnGUI : public Component {
     COMPONENT(StateMachineOnGUI, Component)
@@ -109,14 +113,15 @@ class StateMachineOnGUI : public Component {
     bool previewInEditMode = true;
 };
 DESCRIBE(StateMachineOnGUI, stateMachineFSM, previewInEditMode)
-.Key("stateMachineFSM", -806964585);
+.Key("stateMachineFSM", -806964585).NotPlaced(kOnlyKept);
 
 class StateMachineGlobals : public Asset {
     ASSET(StateMachineGlobals, Asset)
     FsmVariables variables;
     std::vector<std::string> events;
 };
-DESCRIBE(StateMachineGlobals, variables, events);
+DESCRIBE(StateMachineGlobals, variables, events)
+.NotPlaced(kOnlyKept);
 
 class StateMachinePrefs : public Asset {
     ASSET(StateMachinePrefs, Asset)
@@ -126,6 +131,7 @@ class StateMachinePrefs : public Asset {
     Color tweenFromColor, tweenToColor;
 };
 DESCRIBE(StateMachinePrefs, logPerformanceWarnings, showEventHandlerComponents, colors, colorNames, tweenFromColor,
-         tweenToColor);
+         tweenToColor)
+.NotPlaced(kOnlyKept);
 
 }  // namespace

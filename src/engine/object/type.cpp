@@ -91,8 +91,16 @@ int32_t Hash(std::string_view text) {
     return int32_t(h);
 }
 
-Description::Description(const Type& described, void (*list)(Type&)) : type(detail::Changeable(described)) {
-    if (!Registry().emplace(type.name, &type).second) LogError("two classes are called " + type.name);
+Description::Description(const Type& described, void (*list)(Type&), const char* file, int line)
+    : type(detail::Changeable(described)) {
+    std::string_view path = file;
+    auto place = [&](const char* folder) { return path.rfind(folder) + 1; };  // 0: it isn't there
+    type.source = std::string(path.substr(std::max(place("/src/"), place("/tests/")))) + ":" + std::to_string(line);
+    auto [first, isNew] = Registry().emplace(type.name, &type);
+    if (!isNew) {
+        LogError("two classes are called " + type.name + ": " + first->second->source + " and " + type.source);
+        detail::Changeable(*first->second).namesake = &type;
+    }
     list(type);
     for (auto& field : type.fields) {
         if (field.name.ends_with('_')) field.name.pop_back();  // members behind an accessor
@@ -111,6 +119,7 @@ Field& Description::Named(const char* name) {
 
 Description& Description::Order(int order) { return type.order = order, *this; }
 Description& Description::NotSaved() { return type.saved = false, *this; }
+Description& Description::NotPlaced(const char* why) { return type.notPlaced = why, *this; }
 Description& Description::Key(const char* name, int32_t key) { return Named(name).key = key, *this; }
 Description& Description::SavedPrefix(std::string_view prefix) {
     for (auto& field : type.fields) {

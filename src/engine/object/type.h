@@ -110,6 +110,9 @@ class Type {
     std::vector<Field> fields;      // its own, in declaration order
     std::vector<Method> methods;
     std::vector<const Type*> needs; // components that must stand beside it
+    const char* notPlaced = "";     // why it needn't stand in the town
+    const Type* namesake = nullptr; // another class of the same name, which content can't reach
+    std::string source;             // where it is described: "src/core/objects/pool.cpp:12"
 
     void AddField(const char* name, size_t offset, const ValueType& value);
     void AddMethod(const char* name, bool takesArgument, void (*call)(Object* self, const Argument& argument));
@@ -135,9 +138,10 @@ int32_t Hash(std::string_view utf8);
 // Marks behind DESCRIBE: DESCRIBE(KTCar, speed, driver).Order(-5).Content("speed");
 class Description {
   public:
-    Description(const Type& type, void (*list)(Type&));
+    Description(const Type& type, void (*list)(Type&), const char* file = __builtin_FILE(), int line = __builtin_LINE());
     Description& Order(int order);
     Description& NotSaved();                                         // the class, and fields that refer to it
+    Description& NotPlaced(const char* why);                         // a test looks for all others in the town
     Description& Content(std::initializer_list<const char*> names);  // fields that rooms don't save
     Description& Private(std::initializer_list<const char*> names);
     Description& Layout(std::initializer_list<const char*> names);

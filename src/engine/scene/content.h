@@ -32,6 +32,7 @@ struct Content {
     }
     static bool Read(void* value, const ValueType& type, const nlohmann::ordered_json& json);
     static bool Read(Argument& argument, const nlohmann::ordered_json& json);  // a truth value, a number or a text
+    static void Report(const std::string& what);  // that is wrong with the value
 };
 
 // Reads one file, step by step, so that a long one doesn't hold up the frame.

@@ -297,4 +297,8 @@ bool Content::Read(void* value, const ValueType& type, const Json& json) {
     return values->Read(value, type, json, place, from);
 }
 
+void Content::Report(const std::string& what) {
+    ContentValues::reading.values->Report(ContentValues::reading.place, what);
+}
+
 void Content::SetShortForm(const Type& record, ShortForm form) { ShortForms()[&record] = form; }

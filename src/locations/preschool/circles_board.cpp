@@ -1,6 +1,7 @@
 #include "locations/preschool/circles_board.h"
 
-DESCRIBE(CirclesBoard);
+DESCRIBE(CirclesBoard)
+.NotPlaced("those who work with it are still to come");
 
 // The track along the top, and the upper ends of the four that lead down from it, where the circles wait.
 void CirclesBoard::Start() {

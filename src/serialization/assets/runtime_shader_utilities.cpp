@@ -7,7 +7,8 @@
 #include "engine/scene/frame.h"
 
 DESCRIBE(RuntimeShaderUtilities::ShaderData, ShaderName, Propertys);
-DESCRIBE(RuntimeShaderUtilities, ShaderDatas);
+DESCRIBE(RuntimeShaderUtilities, ShaderDatas)
+.NotPlaced("the defaults do, until somebody wants others");
 
 namespace {
 

@@ -68,12 +68,12 @@ TEST_F(BehaviourTest, AScriptSaysWhatItDoesAndNothingElse) {
 TEST_F(BehaviourTest, ContentMakesThings) {
     LogCapture log;
     auto* hook = Content::Build(R"({"name": "Hook", "layer": "L_INTERACTIVE", "at": [3, 5],
-        "BoxCollider2D": {"isTrigger": true}, "KTIdentifier": {"ID": 1200}, "KTSocket": {"socketTag": "Kitchen\\Hook"},
+        "BoxCollider2D": {"isTrigger": true}, "KTIdentifier": {"ID": 1200}, "KTSocket": {"socketTag": "Home\\Plate"},
         "children": [{"name": "Cup", "layer": "L_INTERACTIVE", "KTIdentifier": {"ID": 1201},
             "Rigidbody2D": {"bodyType": "Kinematic"},
             "BoxCollider2D": [{"isTrigger": true, "size": [0.6, 0.6]}, {"size": [0.4, 0.5]}],
             "KTPhysics": {"placementLayers": ["L_FLOOR", "L_SHELF"]},
-            "KTDraggableObject": {"socketTags": [{"socketTag": "Default\\CharLeftHand", "rotate": 20}, "Kitchen\\Hook"]},
+            "KTDraggableObject": {"socketTags": [{"socketTag": "Default\\CharLeftHand", "rotate": 20}, "Home\\Plate"]},
             "children": [{"name": "Pictures", "KTSprites": {}, "SpriteRenderer": {}}]}]})");
     Frame::Advance();
     auto cup = hook->Get<KTSocket>()->FirstChild();

@@ -60,11 +60,13 @@ TEST_F(LoadingTest, AMissingOrBrokenSceneLeavesTheOldOne) {
 TEST_F(LoadingTest, ASceneMayBeMadeOfOthers) {
     Write("scenes/Harbour.json", R"({"objects": [{"name": "Boat"}, {"name": "Crane"}]})");
     Write("scenes/Torn.json", "{");
-    Write("scenes/Coast.json", R"({"objects": ["Harbour", "Habour", "Torn", {"name": "Gull"}]})");
+    Write("scenes/bays/Blue.json", R"({"objects": [{}]})");
+    Write("scenes/bays/Green.json", R"({"objects": [{"tag": "sand"}]})");
+    Write("scenes/Coast.json", R"({"objects": ["Harbour", "Habour", "Torn", "bays/*", {"name": "Gull"}]})");
     LogCapture log;
     Scene::Load("Coast");
     Frame::Advance();
-    for (auto* name : {"Boat", "Crane", "Gull"}) EXPECT_TRUE(GameObject::Find(name)) << name;
+    for (auto* name : {"Boat", "Crane", "Blue", "Green", "Gull"}) EXPECT_TRUE(GameObject::Find(name)) << name;
     EXPECT_TRUE(log.Has("there is no such scene; did you mean Harbour?")) << log.All();
     EXPECT_TRUE(log.Has("scenes/Torn.json isn't sound JSON")) << log.All();
 }
