@@ -1,0 +1,29 @@
+#pragma once
+#include "behaviours/characters/character.h"
+
+class KTECharacterMannequin;
+
+// A pair of shoes. Each is a picture of its own, which the layout of the wearer's body puts on a foot.
+class KTEShoes : public KTInteractive, public IWearable {
+    COMPONENT(KTEShoes, KTInteractive)
+
+    struct ShoesStates {
+        RECORD(ShoesStates)
+        Ref<SpriteRenderer> LeftRenderer, RightRenderer;
+        void DragSetup() const;  // side by side, as they are carried
+        void NormalSetup() const;
+        void SleepSetup() const;
+        bool IsDragSetup() const;
+    };
+
+    Delegate OnEquip, OnUnequip;
+    ShoesStates shoesStates;
+    bool behindClothing = false;
+
+    Ref<KTECharacterController> Character() const { return character; }
+    Ref<KTECharacterMannequin> Mannequin() const { return mannequin; }
+
+  private:
+    Ref<KTECharacterController> character;
+    Ref<KTECharacterMannequin> mannequin;
+};
