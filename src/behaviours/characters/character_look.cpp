@@ -134,7 +134,7 @@ void KTECharacterController::SetFaceRenderersPosition() {
 }
 
 void KTECharacterController::Personality() {
-    auto layout = KTECharacterDataHolder::Any();
+    auto& layout = KTECharacterDataHolder::Instance();
     if (layout) layout->GetData(this);
     auto face = Face();
     MouthOffset(face);

@@ -8,8 +8,10 @@ DESCRIBE(KTECharacterDataHolder::SpritesSave, charType, charGender, scale, sitti
 DESCRIBE(KTECharacterDataHolder::PositionInfos, allStates);
 DESCRIBE(KTECharacterDataHolder::PositionInfos::StateSave, charType, charGender, charState, data);
 
-Ref<KTECharacterDataHolder> KTECharacterDataHolder::Any() {
-    return Instance() ? Instance() : Assets::Load<KTECharacterDataHolder>("KTECharacterDataHolder");
+const Ref<KTECharacterDataHolder>& KTECharacterDataHolder::Instance() {
+    if (!Super::Instance())
+        if (auto layouts = Assets::Load<KTECharacterDataHolder>("KTECharacterDataHolder")) layouts->HandleAwake();
+    return Super::Instance();
 }
 
 const KTECharacterDataHolder::PositionInfos::StateSave* KTECharacterDataHolder::Find(

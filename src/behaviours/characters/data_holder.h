@@ -30,8 +30,8 @@ class KTECharacterDataHolder : public ManagerSingleton<KTECharacterDataHolder> {
     PositionInfos positionInfos;
     std::vector<SpritesSave> statesSprites;  // the first that fits counts
 
-    // The manager, or, where the scene has none, the asset itself.
-    static Ref<KTECharacterDataHolder> Any();
+    // The scene needn't list it among its managers.
+    static const Ref<KTECharacterDataHolder>& Instance();
 
     void GetData(KTECharacterController* character) const;  // puts all parts where its pose wants them
     void GetData(KTEShoes* shoes) const;                    // worn ones, onto the feet

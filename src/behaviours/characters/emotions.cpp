@@ -13,6 +13,11 @@ std::vector<KTEEmotions*> KTEEmotions::emotions;
 void KTEEmotions::Awake() {
     emotions.push_back(this);
     if (emotionsObjects.objectUI) emotionsObjects.objectUI->SetActive(false);
+    if (auto owner = Character()) Listen(owner->OnStateChanged, &KTEEmotions::HandleCharacterStatehanged);
+}
+
+void KTEEmotions::HandleCharacterStatehanged(CharState state) {
+    if (state == CharState::Sleeping) UpdateFace(Normal);
 }
 
 void KTEEmotions::Start() {
@@ -38,7 +43,10 @@ void KTEEmotions::UpdateFace(int index) {
 
     const std::string mouth = datas[index].interior ? datas[index].interior->GetName() : "";
     auto is = [&](const char* mood) { return mouth.find(mood) != std::string::npos; };
-    if (auto owner = Character()) owner->visualData.LaughingEyes(is("laugh"));
+    if (auto owner = Character()) {
+        owner->visualData.LaughingEyes(is("laugh"));
+        if (owner->charState() == CharState::Sleeping) owner->visualData.CloseEyes();
+    }
     if (eyebrowsRenderer)
         eyebrowsRenderer->SetSprite(is("sad") ? sadEyebrow : is("angry") ? angryEyebrow : normalEyebrow);
     if (cry) cry->SetEnabled(is("sad"));

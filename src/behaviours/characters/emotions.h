@@ -1,5 +1,5 @@
 #pragma once
-#include "core/objects/interactive.h"
+#include "behaviours/characters/figure.h"
 
 class KTECharacterController;
 
@@ -44,6 +44,7 @@ class KTEEmotions : public KTInteractive {
 
   private:
     Ref<KTECharacterController> Character();
+    void HandleCharacterStatehanged(CharState state);
 
     int lastEmotion = -1;
     Ref<KTECharacterController> character;

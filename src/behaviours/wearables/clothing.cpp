@@ -110,7 +110,7 @@ void KTEClothing::ChangeToCharacter(KTECharacterMannequin* mannequin) {
 }
 
 float KTEClothing::GetScale(CharacterBodyType type, CharacterGender gender) {
-    auto layout = KTECharacterDataHolder::Any();
+    auto& layout = KTECharacterDataHolder::Instance();
     auto* body = layout ? layout->GetSprites(type, gender) : nullptr;
     return body ? body->scale : 1;
 }

@@ -2,6 +2,9 @@
 
 DESCRIBE(KTEShoes, shoesStates, behindClothing);
 DESCRIBE(KTEShoes::ShoesStates, LeftRenderer, RightRenderer);
+DESCRIBE(KTEShoesPositionHandler, shoeModules);
+DESCRIBE(KTEShoesPositionHandler::ShoeModule, bodyType, gender, state, rightOffset, leftOffset, rightRotation,
+         leftRotation);
 
 static void Lay(SpriteRenderer* shoe, Vector3 place, float degrees) {
     shoe->SetEnabled(true);

@@ -27,3 +27,17 @@ class KTEShoes : public KTInteractive, public IWearable {
     Ref<KTECharacterController> character;
     Ref<KTECharacterMannequin> mannequin;
 };
+
+// Moves and turns the shoes on its object for single bodies and poses, on top of their layout.
+class KTEShoesPositionHandler : public Component {
+    COMPONENT(KTEShoesPositionHandler, Component)
+    struct ShoeModule {
+        RECORD(ShoeModule)
+        CharacterBodyType bodyType{};
+        CharacterGender gender{};  // counts for grown-ups alone
+        CharState state{};
+        Vector2 rightOffset, leftOffset;
+        float rightRotation = 0, leftRotation = 0;
+    };
+    std::vector<ShoeModule> shoeModules;  // all that fit add up
+};
