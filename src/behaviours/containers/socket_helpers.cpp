@@ -79,7 +79,9 @@ class KTEToiletPaperHolder : public KTResponse {
         auto roll = draggable->Get<KTEToiletPaper>();
         if (!roll || roll->isEmpty) Socket()->DiscardAll();
     }
-    void OnReceivedObject(Object*, KTDraggableObject* draggable) override { AddRoll(*draggable->Get<KTEToiletPaper>()); }
+    void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
+        AddRoll(*draggable->Get<KTEToiletPaper>());
+    }
 
   private:
     void AddRoll(KTEToiletPaper& roll) {

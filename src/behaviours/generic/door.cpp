@@ -8,8 +8,7 @@ DESCRIBE(KTEDoor, size, offset, isControlled, doubleOpen, door1, door2, openWhen
          clickNum);
 METHODS(KTEDoor, ResetCollider);
 DESCRIBE(KTECurtainSliding, isLeft, speed, minFloat, maxFloat, yScale)
-.NotSaved()
-.Needs<KTClickableObject>();
+.NotSaved().Needs<KTClickableObject>();
 
 void KTEDoor::Start() {
     if (door1 && door2) {
@@ -110,7 +109,7 @@ DESCRIBE(KTCCloseDoors, door, doors);
 class KTEClickableOpensDoor : public KTBehaviour {
     COMPONENT(KTEClickableOpensDoor, KTBehaviour)
     Ref<GameObject> doorToOpen;
-    bool justOpen = false;      // and never closes it, which is when the animation stands at animationMaxIndex
+    bool justOpen = false;  // and never closes it, which is when the animation stands at animationMaxIndex
     int animationMaxIndex = 0;
     bool isFSM = false;
     std::string fsmEventToSend;

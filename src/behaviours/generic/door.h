@@ -42,7 +42,7 @@ class KTEDoor : public KTBehaviour {
 class KTECurtainSliding : public KTInteractive {
     COMPONENT(KTECurtainSliding, KTInteractive)
 
-    bool isLeft = true;  // grows to the left
+    bool isLeft = true;                                              // grows to the left
     float speed = 0.05f, minFloat = 0.2f, maxFloat = 1, yScale = 1;  // of its width, for every movement of the finger
 
     void OnPointerDown(Object* sender, Vector2 position) override;

@@ -10,11 +10,11 @@ class KTEInstantiateParticleSystem : public KTBehaviour {
     Ref<GameObject> particlePrefab;
     float particleScale = 1;
     bool playOnAwake = false;
-    bool zeroRotation = false;        // whichever way the template is turned
-    bool isPlaying = false;           // for those who play it; kept up by them alone
-    bool applyToChildren = false;     // the colour, to all systems of the effect instead of the first
+    bool zeroRotation = false;          // whichever way the template is turned
+    bool isPlaying = false;             // for those who play it; kept up by them alone
+    bool applyToChildren = false;       // the colour, to all systems of the effect instead of the first
     std::vector<Color> childrenColors;  // of the further ones, where they differ
-    Color color{0, 0, 0, 0};          // that of the template, when it is (0, 0, 0, 0)
+    Color color{0, 0, 0, 0};            // that of the template, when it is (0, 0, 0, 0)
 
     Ref<::ParticleSystem> ParticleSystem() const { return particleSys; }  // null without a template
 

@@ -86,8 +86,10 @@ void FrameAnimation::EachTwin(F&& tell) {
 
 void KTEObjectAnimation::PlayTheAnimation() {
     PlaySound(clickSound);
-    if (isPlaying && loop && stopIfLooping) StopAnimation();
-    else PlayAnimation();
+    if (isPlaying && loop && stopIfLooping)
+        StopAnimation();
+    else
+        PlayAnimation();
 }
 
 void KTEClickObjectAnimation::Start() {

@@ -16,24 +16,24 @@ class FrameAnimation : public KTInteractive, public StaticLoaded {
     bool loop = false;
     bool circularPlay = false;  // from one end on at the other, instead of turning back
     bool playFromStart = false;
-    bool stopIfLooping = false;             // asked to play while it runs, it stops
+    bool stopIfLooping = false;  // asked to play while it runs, it stops
     Ref<AudioClip> clickSound, beginSound, endSound;
-    float volume = 1;                       // of the sounds of both ends
+    float volume = 1;                        // of the sounds of both ends
     bool playAudioAtAnimationStart = false;  // the sound of the end that it leaves, not of the one that it reaches
-    bool persistentAudio = false;           // kept for rooms that hold it
+    bool persistentAudio = false;            // kept for rooms that hold it
     std::vector<RComponent> twins;
     int index = 0;  // of the next picture
     bool isPlaying = false;
-    bool inverse = false;     // backwards
+    bool inverse = false;    // backwards
     float endLoopDelay = 0;  // a longer rest at the ends, while it loops
 
     void PlayAnimation(bool doTwins = true);
     void StopAnimation(bool doTwins = true);   // what is seen stays
     void ResetAnimation(bool doTwins = true);  // to the first picture; a run goes on from there
     void ActivateAt(int picture) { ShowOnly(objects, picture); }
-    Ref<FrameAnimation> GetTwin(int number) const;  // null when there is none
+    Ref<FrameAnimation> GetTwin(int number) const;                 // null when there is none
     bool isInOriginalState() const { return _isInOriginalState; }  // after every second run
-    void LoadedStaticData() override;  // after somebody has set index and inverse: shows it
+    void LoadedStaticData() override;                              // after somebody has set index and inverse: shows it
 
     void Start() override;
 

@@ -19,7 +19,8 @@ class KTCGrill : public SwitchedProp {
     void Switch(bool on) override {
         Super::Switch(on);
         StopAllRoutines();
-        if (on) StartRoutine(Glow());
+        if (on)
+            StartRoutine(Glow());
         else
             for (auto& coal : coals) StartRoutine(Fade(coal.GetTarget<SpriteRenderer>(), 2, 0));
     }

@@ -100,7 +100,8 @@ class KTECandle : public KTBehaviour {
 
     void Start() override {
         Listen(candleClick->OnPointerUp, &Self::HandleClick);
-        if (auto draggable = Get<KTDraggableObject>()) Listen(draggable->OnDestroyEvent, &Self::Draggable_OnDestroyEvent);
+        if (auto draggable = Get<KTDraggableObject>())
+            Listen(draggable->OnDestroyEvent, &Self::Draggable_OnDestroyEvent);
     }
     void HandleClick() {
         isLit = !isLit;
