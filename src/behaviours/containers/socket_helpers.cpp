@@ -48,7 +48,7 @@ class KTEPuzzle : public KTInteractive {
         return place && Distance(WorldPosition(), Vector2(place->Position())) > 1;
     }
     void OnPointerUp(Object*, Vector2) override {
-        if (!Above<KTSocket>()) puzzleBoxSocket->Receive(Draggable(), &puzzleBoxSocketTag);
+        if (!Draggable()->HaveASocketParent()) puzzleBoxSocket->Receive(Draggable(), &puzzleBoxSocketTag);
     }
 };
 DESCRIBE(KTEPuzzle, puzzleBoxSocket, puzzleBoxSocketTag);
