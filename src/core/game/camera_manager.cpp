@@ -2,9 +2,9 @@
 
 #include "core/game/debug_log.h"
 #include "core/game/game_manager.h"
+#include "core/game/surroundings.h"
 #include "core/persistence/save_manager.h"
 #include "core/persistence/sharing.h"
-#include "shell/analytics.h"
 
 DESCRIBE(KTCameraManager, interactiveLayer, sensitiveLayer, slideSpeed, scrollSpeed);
 
@@ -110,7 +110,7 @@ bool KTCameraManager::GoToRoom(const std::string& name, float startLocation, flo
 void KTCameraManager::GoToRoom(const RoomInformations& room, float startLocation, float delay) {
     auto& general = *KTGeneralGameManager::Instance();
     auto& timers = KTGameManager::Instance()->eventsDispatcher;
-    if (auto analytics = FBManager::Instance()) analytics->Analytics()->LogRoom(room.RoomName);
+    ISurroundings::Tell(&ISurroundings::LogRoom, room.RoomName);
     if (general.IsStartRoom(&room)) DropAllObjects();
     timers.RemoveTimedEvent({this, &Self::GoToRoomDeylayed});
     RememberRoomLeft(room);

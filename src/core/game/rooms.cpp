@@ -6,7 +6,6 @@
 #include "core/game/game_manager.h"
 #include "core/game/runtime_sprites.h"
 #include "engine/scene/content.h"
-#include "shell/runtime_resources.h"
 
 DESCRIBE(KTRoom::BackgroundAudioInterpolation::AudioInterpolateData, clip, start, end);
 DESCRIBE(KTRoom::BackgroundAudioInterpolation, volumeMultiplier, soundData);

@@ -1,6 +1,7 @@
 #include "core/game/camera_bounds.h"
 #include "core/game/polygons.h"
 #include "core/game/room_navigator.h"
+#include "core/game/surroundings.h"
 #include "core/game/utilities.h"
 #include "core/objects/draggable.h"
 #include "core/objects/hovering.h"
@@ -9,14 +10,10 @@
 #include "engine/device/device.h"
 #include "engine/machine/state_machine.h"
 #include "engine/scene/frame.h"
-#include "ui/bottom_menu.h"
 
 // Being picked up, held and dragged.
 
-bool KTDraggableObject::IsInMenu() const {
-    auto& menu = BottomMenu::Instance();
-    return menu && menu->ContainsObjectSlowCheck(gameObject);
-}
+bool KTDraggableObject::IsInMenu() const { return ISurroundings::Any(&ISurroundings::IsInMenu, gameObject); }
 
 Rectangle KTDraggableObject::Pictures() {
     return KTUtilities::CalculateBoundsFromRenderers(gameObject, Physics()->customBounds);

@@ -1,5 +1,6 @@
 #include "core/game/camera_manager.h"
 #include "core/game/debug_log.h"
+#include "core/game/surroundings.h"
 #include "core/game/utilities.h"
 #include "core/objects/character.h"
 #include "core/objects/draggable.h"
@@ -8,16 +9,12 @@
 #include "core/objects/socket.h"
 #include "core/persistence/sharing.h"
 #include "engine/scene/frame.h"
-#include "ui/bottom_menu.h"
 
 // Being let go: tapped, dropped into a socket or on a surface, thrown, or left to fall.
 
 static bool IsSaving() { return KTSharing::Instance()->BeforeSave(); }
 
-static bool IsMenuVisible() {
-    auto& menu = BottomMenu::Instance();
-    return menu && menu->IsVisible();
-}
+static bool IsMenuVisible() { return ISurroundings::Any(&ISurroundings::IsMenuVisible); }
 
 static float EdgeRadius(Collider2D* collider) {
     if (auto* edge = As<EdgeCollider2D>(collider)) return edge->EdgeRadius();
