@@ -142,6 +142,7 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     void GrowInMenu();
     Vector2 Follow(Vector2 position);
     Under LookUnder(Vector2 position);
+    void Sense(Vector2 position);
     void UpdateRegion(const Ref<ISensitive>& region, Vector2 position);
     void UpdateRoomArrow(Vector2 position, Vector2 target);
     void UpdateSocket(Ref<KTSocket> socket, const Ref<KTSocket>& before, Vector2 position);

@@ -57,7 +57,10 @@ void KTDraggableObject::Lift(Vector2 position) {
         currentSocketParent = nullptr;
     }
     RestoreIgnoredCollidersFromInterval();
+    auto* ground = transform->Parent();
+    bool isTilted = ground && std::abs(DeltaAngle(0, ground->Euler().z)) > 0.1f;
     KTUtilities::SetParent(this, nullptr);
+    if (isTilted) SetLocalRotation(0);
     if (currentPlacementParent) currentPlacementParent->UpdateOrdering();
     currentPlacementParent = nullptr;
     Physics()->SetKinematic(true);
@@ -86,15 +89,19 @@ bool KTDraggableObject::PointerHold(Vector2 position, int pointerIndex) {
     Vector2 target = Follow(position);
     UpdateSorting(pointerIndex + bonusOrderWhenHeld, SpriteLayer::S_DRAGGABLE);
 
+    Sense(position);
+    if (isMoving) UpdateRoomArrow(position, target);
+    if (isMoving) OnPointerHold(this, position);
+    return true;
+}
+
+// Tells what lies under it that it is there.
+void KTDraggableObject::Sense(Vector2 position) {
     auto [region, input] = LookUnder(position);
     Ref<KTSocket> socketBefore = currentSocketParent;
     UpdateRegion(region, position);
-    if (isMoving) UpdateRoomArrow(position, target);
     if (isMoving) UpdateSocket(As<KTSocket>(region), socketBefore, position);
-    if (!isMoving) return true;
-    currentInput = input;
-    OnPointerHold(this, position);
-    return true;
+    if (isMoving) currentInput = input;
 }
 
 void KTDraggableObject::GrowInMenu() {

@@ -34,8 +34,8 @@ void KTDraggableObject::PointerUp(Vector2 position) {
         if (isShort) Tap(position);
         return;
     }
-    if (offsetAnimationProgress == 0 && gameObject->ActiveInHierarchy())  // too quick for a single hold
-        UpdateSocket(As<KTSocket>(LookUnder(position).region), currentSocketParent, position);
+    bool wasHeld = offsetAnimationProgress > 0;  // or else the touch was too short for anything to notice it
+    if (!wasHeld && gameObject->ActiveInHierarchy()) Sense(position);
     if (!isMoving) return;
     isMoving = false;
     Physics()->SetKinematic(false);
@@ -61,9 +61,10 @@ void KTDraggableObject::PointerUp(Vector2 position) {
             surface = Physics()->PlacementHit();
         }
     }
-    if (surface && IsSaving()) KTUtilities::SetParent(this, surface);
+    bool isAway = !gameObject->ActiveInHierarchy();  // switched off in the hand, it still belongs to the room
+    if (surface && (isAway || IsSaving())) KTUtilities::SetParent(this, surface);
     if (surface) surface->UpdateOrdering();
-    if (!gameObject->ActiveInHierarchy()) return;
+    if (isAway) return;
 
     if (DropIntoSocket(position)) return;
     currentSocketParent = nullptr;
