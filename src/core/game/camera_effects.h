@@ -1,6 +1,6 @@
 #pragma once
-#include "engine/draw/camera.h"
 #include "core/game/user_interface.h"
+#include "engine/draw/camera.h"
 
 // On the game camera: lets the picture of this moment fade away over what comes next.
 class KTCameraEffects : public Component {

@@ -3,6 +3,7 @@
 #include "core/game/application_events.h"
 #include "core/game/camera_manager.h"
 #include "core/game/debug_log.h"
+#include "core/game/directories.h"
 #include "core/game/sound_manager.h"
 #include "core/game/surroundings.h"
 #include "core/persistence/save_manager.h"
@@ -12,7 +13,6 @@
 #include "engine/device/device.h"
 #include "engine/draw/screen.h"
 #include "serialization/serialization_mappings.h"
-#include "core/game/directories.h"
 
 // Before all others: what they find in the managers when they are created must be there.
 DESCRIBE(KTGameManager, loadObject, GameName, managers, gameCamera, enableSharing, listenToFocusUnfocus)
@@ -22,7 +22,7 @@ DESCRIBE(IManager);
 namespace {
 std::filesystem::path sharedFolder;
 const AtReset forget([] { sharedFolder.clear(); });
-}
+}  // namespace
 
 const std::filesystem::path& KTGameManager::SharedFolder() { return sharedFolder; }
 

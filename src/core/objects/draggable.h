@@ -186,6 +186,7 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     static constexpr float kLongAgo = -1000;
     float tapStart = 0, tapDelay = 0.25f, tapTimerInMenu = 0;
     bool isOnCollision = true, isMoving = false, ignoreDropOverDragables = false;
+    bool isCarriedIn = false;  // by an arrow, and the finger is still over one
     std::vector<Ref<Collider2D>> collidersListOverDragables;
     Ref<KTPhysics> physics;
     Ref<KTSprites> sprites;

@@ -47,6 +47,7 @@ void KTDraggableObject::Lift(Vector2 position) {
     dropSoundVolume = 1;
     startPositionWhenPointerIsDown = WorldPosition();
     offsetAnimationProgress = 0;
+    isCarriedIn = false;
     Physics()->ResetDefaultValues();
     IgnoreTriggerWhenNotDroppedOnGround = false;
 
@@ -180,22 +181,25 @@ void KTDraggableObject::UpdateRegion(const Ref<ISensitive>& region, Vector2 posi
     if (hovering && isMoving) OnOverHoverEnter(this, hovering);
 }
 
-// Held over a room's arrow for long enough, it is carried into that room.
+// Held over a room's arrow for long enough, it is carried into that room. An arrow that waits under the finger there
+// doesn't count before the finger has left it.
 void KTDraggableObject::UpdateRoomArrow(Vector2 position, Vector2 target) {
     auto* input = As<Component>(Physics()->IsOverIInput(position, KTPhysics::SweepType::RaycastFromMouse));
     Ref<KTRoomNavigator> navigator = input ? input->Get<KTRoomNavigator>() : nullptr;
+    if (!navigator) isCarriedIn = false;
     if (navigator != lastNavigator) {
         timeOverNavigator = 0;
         lastNavigator = navigator;
         return;
     }
-    if (!navigator) return;
+    if (!navigator || isCarriedIn) return;
     timeOverNavigator += Time::Delta();
     if (timeOverNavigator <= ChangeRoomTime) return;
     timeOverNavigator = 0;
     if (navigator->ignoreAutomaticRoomChange || roomIgnoreInterogations.Invoke(&navigator->goToRoom)) return;
     auto& camera = KTCameraBounds::Instance();
     float before = camera->WorldPosition().x;
+    isCarriedIn = true;
     navigator->ChangeRoom(false, true);
     if (isMoving) SetWorldPosition(target + Vector2(camera->WorldPosition().x - before, 0));
 }
