@@ -2,29 +2,24 @@
 #include <string>
 #include <vector>
 
-class GameObject;
-
-// What is around the rooms: the menu strip below them, the gift screen, the hearts, the app itself. The town's rules
-// ask and tell all of it through here, and know none of it. A class that has an answer fills this in one static object,
-// beside its own code.
+// What is around the rooms: the gift screen, the hearts, the app itself. (IMenu is the strip below them.) The town's
+// rules ask and tell all of it through here, and know none of it. A class that has an answer fills this in one static
+// object, beside its own code.
 class ISurroundings {
   public:
-    virtual bool IsInMenu(const GameObject*) const { return false; }  // it waits in the strip, not in a room
-    virtual bool IsMenuVisible() const { return false; }              // characters may stay there, below the floor
-    virtual bool IsGiftScreenVisible() const { return false; }        // the back key does nothing then,
-    virtual bool HasCanvas() const { return false; }                  // nor while no canvas could show messages
-    virtual bool MaySave() const { return false; }                    // the device lets the town keep its files
-    virtual void GenerateHearts() const {}                            // it's time for new ones
+    virtual bool IsGiftScreenVisible() const { return false; }  // the back key does nothing then,
+    virtual bool HasCanvas() const { return false; }            // nor while no canvas could show messages
+    virtual bool MaySave() const { return false; }              // the device lets the town keep its files
+    virtual void GenerateHearts() const {}                      // it's time for new ones
     // For those who count what is played with.
     virtual void LogPlay() const {}  // the start room is left
     virtual void LogRoom(const std::string& /*room*/) const {}
     virtual void LogReset() const {}
 
-    // Whether any of them says yes: Any(&ISurroundings::IsInMenu, gameObject).
-    template <class... Args>
-    static bool Any(bool (ISurroundings::*question)(Args...) const, const std::type_identity_t<Args>&... args) {
+    // Whether any of them says yes: Any(&ISurroundings::HasCanvas).
+    static bool Any(bool (ISurroundings::*question)() const) {
         for (auto* part : All())
-            if ((part->*question)(args...)) return true;
+            if ((part->*question)()) return true;
         return false;
     }
     template <class... Args>

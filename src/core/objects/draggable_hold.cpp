@@ -1,7 +1,7 @@
 #include "core/game/camera_bounds.h"
+#include "core/game/menu.h"
 #include "core/game/polygons.h"
 #include "core/game/room_navigator.h"
-#include "core/game/surroundings.h"
 #include "core/game/utilities.h"
 #include "core/objects/draggable.h"
 #include "core/objects/hovering.h"
@@ -13,7 +13,9 @@
 
 // Being picked up, held and dragged.
 
-bool KTDraggableObject::IsInMenu() const { return ISurroundings::Any(&ISurroundings::IsInMenu, gameObject); }
+bool KTDraggableObject::IsInMenu() const {
+    return IMenu::Instance && IMenu::Instance->ContainsObject("", gameObject);
+}
 
 Rectangle KTDraggableObject::Pictures() {
     return KTUtilities::CalculateBoundsFromRenderers(gameObject, Physics()->customBounds);

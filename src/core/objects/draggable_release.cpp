@@ -1,6 +1,6 @@
 #include "core/game/camera_manager.h"
 #include "core/game/debug_log.h"
-#include "core/game/surroundings.h"
+#include "core/game/menu.h"
 #include "core/game/utilities.h"
 #include "core/objects/character.h"
 #include "core/objects/draggable.h"
@@ -14,7 +14,7 @@
 
 static bool IsSaving() { return KTSharing::Instance()->BeforeSave(); }
 
-static bool IsMenuVisible() { return ISurroundings::Any(&ISurroundings::IsMenuVisible); }
+static bool IsMenuVisible() { return IMenu::Instance && IMenu::Instance->IsVisible(); }
 
 static float EdgeRadius(Collider2D* collider) {
     if (auto* edge = As<EdgeCollider2D>(collider)) return edge->EdgeRadius();
