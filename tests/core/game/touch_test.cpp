@@ -325,6 +325,7 @@ TEST_F(TouchGameTest, APauseInTheMiddleOfADragSavesAndResumes) {
     auto* cover = GameObject::Find("Cover");
     ASSERT_TRUE(cover);
     EXPECT_EQ(cover->Get<SpriteRenderer>()->SortingOrder(), 32767);
+    EXPECT_EQ(cover->transform->Position().x, CameraX());
     Device::ReportPause(false);
     Device::ReportPause(true);
     EXPECT_EQ(Tell(), "") << "a pause while the town is being restored changes nothing";
