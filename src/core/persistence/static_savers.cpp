@@ -193,8 +193,7 @@ class ClickObjectAnimationSaver : public StaticSaverBase {
         }
     }
 };
-DESCRIBE(ClickObjectAnimationSaver)
-.NotPlaced("those who work with it are still to come");
+DESCRIBE(ClickObjectAnimationSaver);
 
 // ---------------------------------------------------------------------------------------------------- not to be saved
 
