@@ -1,5 +1,5 @@
-# The build folder's content/ holds what the source's does, links to its JSON, and beside them each picture of
-# content/art drawn as PNG and each recipe of content/sounds played into a WAV.
+# The build folder's content/ holds what the source's does: links to its JSON, and beside them the pictures of
+# content/art drawn and the recipes of content/sounds played.
 set(CONTENT ${CMAKE_BINARY_DIR}/content)
 file(GLOB CONTENT_LINKS CONFIGURE_DEPENDS LIST_DIRECTORIES true RELATIVE ${CMAKE_SOURCE_DIR}/content content/*)
 list(REMOVE_ITEM CONTENT_LINKS art sounds)
@@ -8,34 +8,9 @@ foreach(name ${CONTENT_LINKS})
   file(CREATE_LINK ${CMAKE_SOURCE_DIR}/content/${name} ${CONTENT}/${name} SYMBOLIC)
 endforeach()
 
-function(add_content source made command)
-  get_filename_component(folder ${CONTENT}/${made} DIRECTORY)
-  file(MAKE_DIRECTORY ${folder})
-  add_custom_command(OUTPUT ${CONTENT}/${made} COMMAND sh -c "${command}" DEPENDS ${source} ${ARGN} VERBATIM)
-  set_property(GLOBAL APPEND PROPERTY CONTENT_MADE ${CONTENT}/${made})
-endfunction()
-
-# Each picture is drawn with the colours and shapes of palette.svg, which is laid into it before its last line, </svg>.
-set(PALETTE ${CMAKE_SOURCE_DIR}/content/art/palette.svg)
-file(GLOB_RECURSE PICTURES CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR}/content content/art/*.svg)
-list(REMOVE_ITEM PICTURES art/palette.svg)
-foreach(picture ${PICTURES})
-  set(source ${CMAKE_SOURCE_DIR}/content/${picture})
-  set(scale 2)
-  if(picture MATCHES "^art/rooms/")
-    set(scale 1.5)
-  endif()
-  string(REPLACE ".svg" "@${scale}x.png" made ${picture})
-  add_content(${source} ${made} "{ sed '$d' '${source}'; cat '${PALETTE}'; echo '</svg>'; } | rsvg-convert -z ${scale} -o '${CONTENT}/${made}'"
-              ${PALETTE})
-endforeach()
-
-file(GLOB_RECURSE SOUNDS CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR}/content content/sounds/*.sox)
-foreach(sound ${SOUNDS})
-  set(source ${CMAKE_SOURCE_DIR}/content/${sound})
-  string(REPLACE ".sox" ".wav" made ${sound})
-  add_content(${source} ${made} "sox -n -r 22050 -b 16 -c 1 '${CONTENT}/${made}' $(sed '/^#/d' '${source}')")
-endforeach()
-
-get_property(CONTENT_MADE GLOBAL PROPERTY CONTENT_MADE)
-add_custom_target(content DEPENDS ${CONTENT_MADE})
+# It finds out by itself what is new, so it always runs.
+add_executable(make_content tools/make_content.cpp tools/pictures.cpp)
+target_compile_options(make_content PRIVATE -O2 -fno-sanitize=all)
+target_link_options(make_content PRIVATE -fno-sanitize=all)
+target_link_libraries(make_content PRIVATE Threads::Threads)
+add_custom_target(content COMMAND make_content ${CMAKE_SOURCE_DIR}/content ${CONTENT} VERBATIM)
