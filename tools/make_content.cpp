@@ -91,7 +91,8 @@ std::vector<Job> PicturesOf(const fs::path& content, std::vector<string>& errors
     std::vector<Job> jobs;
     for (auto& [name, place] : places) try {
             string scale = name.starts_with("rooms/") ? "1.5" : "2";
-            jobs.push_back({"art/" + name + "@" + scale + "x.png", "rsvg-convert -z " + scale + " -o \"$OUT\"", pictures.Draw(name)});
+            jobs.push_back({"art/" + name + "@" + scale + "x.png", "rsvg-convert -z " + scale + " -o \"$OUT\"",
+                            pictures.Draw(name)});
         } catch (const std::exception& error) { errors.push_back(place + ": " + error.what()); }
     return jobs;
 }

@@ -43,7 +43,8 @@ std::string Recoloured(const std::string& body, const std::map<std::string, std:
     auto result = ChangeWords(body, [&](std::string_view before, const std::string& word) {
         auto colour = colours.find(word);
         size_t quote = before.rfind('"');
-        if (colour == colours.end() || quote == before.npos || !before.substr(0, quote).ends_with("class=")) return word;
+        if (colour == colours.end() || quote == before.npos || !before.substr(0, quote).ends_with("class="))
+            return word;
         unused.erase(word);
         return colour->second;
     });
@@ -123,11 +124,16 @@ Pictures::Picture Pictures::Compose(const Source& recipe, int depth) const {
         for (std::string word; words >> word && word != "+";) {
             size_t sign = word.find_first_of(",=");
             auto first = word.substr(0, sign), second = sign == word.npos ? "" : word.substr(sign + 1);
-            if (second.empty()) colour = word;
-            else if (word[sign] == ',') x = Number(first), y = Number(second);
-            else if (first == "scale") scale = Number(second);
-            else if (first == "turn") turn = Number(second);
-            else colours[first] = second;
+            if (second.empty())
+                colour = word;
+            else if (word[sign] == ',')
+                x = Number(first), y = Number(second);
+            else if (first == "scale")
+                scale = Number(second);
+            else if (first == "turn")
+                turn = Number(second);
+            else
+                colours[first] = second;
         }
 
         bool isShape = name[0] == '#';
@@ -143,7 +149,8 @@ Pictures::Picture Pictures::Compose(const Source& recipe, int depth) const {
                       Renamed(Recoloured(part.body, colours), "-" + std::to_string(whole.body.size())) + "</g>";
 
         // What sticks out widens the picture alike on both sides, so that it still stands on its middle.
-        double angle = turn * std::numbers::pi / 180, along = std::abs(std::cos(angle)), across = std::abs(std::sin(angle));
+        double angle = turn * std::numbers::pi / 180, along = std::abs(std::cos(angle)),
+               across = std::abs(std::sin(angle));
         double middle = whole.left + whole.width / 2;
         double wider = std::abs(x - middle) + (along * width + across * height) / 2 - whole.width / 2;
         double higher = whole.top - y + (across * width + along * height) / 2;

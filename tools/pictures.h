@@ -9,8 +9,8 @@ class Pictures {
     explicit Pictures(std::string palette) : palette(std::move(palette)) {}
 
     void AddFile(const std::string& name, std::string svg) { sources[name] = {std::move(svg), ""}; }
-    // A line "NAME PICTURE CHANGE … + PICTURE X,Y CHANGE …", as docs/art.md explains it. The folder ends in "/". Answers
-    // the new picture's name.
+    // A line "NAME PICTURE CHANGE … + PICTURE X,Y CHANGE …", as docs/art.md explains it. The folder ends in "/".
+    // Answers the new picture's name.
     std::string AddRecipe(const std::string& folder, const std::string& line);
 
     std::string Draw(const std::string& name) const;  // as SVG, with its outline and the palette
