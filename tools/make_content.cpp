@@ -18,6 +18,7 @@ using std::string;
 
 namespace {
 
+// A process for each: drawing many pictures at once on one sheet and cutting it up takes longer.
 struct Job {
     string file;            // below the content
     string command, input;  // reads the input and writes "$OUT"
@@ -62,7 +63,7 @@ bool Put(const Job& job, const fs::path& cache, const fs::path& target) {
     fs::last_write_time(made, fs::file_time_type::clock::now(), error);
     if (error) {
         auto fresh = cache / (std::to_string(getpid()) + "-" + job.Key());
-        auto* pipe = popen(("OUT='" + fresh.string() + "'; " + job.command).c_str(), "w");
+        auto* pipe = popen(("OUT='" + fresh.string() + "'; " + job.command).c_str(), "we");
         if (pipe) fwrite(job.input.data(), 1, job.input.size(), pipe);
         if (!pipe || pclose(pipe) != 0) return false;
         fs::rename(fresh, made);

@@ -59,9 +59,9 @@ std::string Text(double number) {
 }
 
 double Number(const std::string& text) {
-    size_t end = 0;
-    double number = text.empty() ? 0 : std::stod(text, &end);
-    if (!end || end < text.size()) throw std::runtime_error("\"" + text + "\" is no number");
+    char* end = nullptr;
+    double number = std::strtod(text.c_str(), &end);
+    if (text.empty() || *end) throw std::runtime_error("\"" + text + "\" is no number");
     return number;
 }
 
@@ -143,8 +143,8 @@ Pictures::Picture Pictures::Compose(const Source& recipe, int depth) const {
         double width = part.width * scale, height = part.height * scale;
         if (whole.body.empty()) whole = {0, 0, width, height, "", part.isPlain}, x = width / 2, y = height / 2;
         if (std::isnan(x)) throw std::runtime_error(name + " needs its place, X,Y");
-        whole.body += "<g class=\"part\" font-size=\"" + Text(1 / scale) + "\" transform=\"translate(" + Text(x) + " " +
-                      Text(y) + ") rotate(" + Text(turn) + ") scale(" + Text(scale) + ") translate(" +
+        whole.body += "<g class=\"part\" font-size=\"" + Text(1 / scale) + "em\" transform=\"translate(" + Text(x) +
+                      " " + Text(y) + ") rotate(" + Text(turn) + ") scale(" + Text(scale) + ") translate(" +
                       Text(-part.left - part.width / 2) + " " + Text(-part.top - part.height / 2) + ")\">" +
                       Renamed(Recoloured(part.body, colours), "-" + std::to_string(whole.body.size())) + "</g>";
 

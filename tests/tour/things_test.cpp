@@ -74,8 +74,9 @@ bool TourOfThings::Take(KTDraggableObject* thing, const std::string& from) {
     MakeWay(thing);
     auto place = Reach(thing);
     if (!place) {
+        auto* before = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(Middle(thing)));
         ADD_FAILURE() << thing->Describe() << " can't be taken from " << from << ", at "
-                      << Where(thing->WorldPosition());
+                      << Where(thing->WorldPosition()) << (before ? ", behind " + before->Describe() : "");
         return false;
     }
     Press(*place);

@@ -108,7 +108,8 @@ std::optional<Vector2> Tour::Reach(IRequireOrderAndLayerUpdate* thing) {
 void Tour::Settle(KTDraggableObject* thing) {
     Ref<KTDraggableObject> watched = thing;
     Frame::Advance(20);  // also the ways into sockets and out of fingers
-    for (int i = 0; i < 150 && watched && watched->IsFalling(); ++i) Frame::Advance();
+    auto isOnItsWay = [&] { return watched->IsFalling() || watched->Physics()->Velocity().Length() > 0.5f; };  // bouncing
+    for (int i = 0; i < 150 && watched && isOnItsWay(); ++i) Frame::Advance();
 }
 
 // ------------------------------------------------------------------------------------------------------------- faults
