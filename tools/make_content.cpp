@@ -1,4 +1,4 @@
-// Draws the pictures and plays the sounds of the content:   make_content content build/play/content
+// Draws the pictures and plays the sounds of the content:   make_content content build/play/content [MORE ART …]
 // Nothing is made twice: what any checkout of this machine has made lies in a cache that all of them share.
 #include <unistd.h>
 
@@ -75,20 +75,22 @@ bool Put(const Job& job, const fs::path& cache, const fs::path& target) {
     return true;
 }
 
-std::vector<Job> PicturesOf(const fs::path& content, std::vector<string>& errors) {
-    Pictures pictures(Read(content / "art/palette.svg"));
+std::vector<Job> PicturesOf(const std::vector<fs::path>& folders, std::vector<string>& errors) {
+    Pictures pictures(Read(folders[0] / "palette.svg"));
     std::map<string, string> places;  // by name, for errors
-    for (auto& entry : fs::recursive_directory_iterator(content / "art")) {
-        auto& file = entry.path();
-        auto name = fs::relative(file, content / "art").replace_extension().string();
-        if (file.extension() == ".svg" && name != "palette") {
-            pictures.AddFile(name, Read(file));
-            places[name] = file;
-        } else if (file.extension() == ".recipes") {
-            auto folder = fs::path(name).parent_path().string() + "/";
-            for (auto& line : LinesOf(file)) places[pictures.AddRecipe(folder, line)] = file.string() + ": " + line;
+    for (auto& art : folders)
+        for (auto& entry : fs::recursive_directory_iterator(art)) {
+            auto& file = entry.path();
+            auto name = fs::relative(file, art).replace_extension().string();
+            if (file.extension() == ".svg" && name != "palette") {
+                pictures.AddFile(name, Read(file));
+                places[name] = file;
+            } else if (file.extension() == ".recipes") {
+                auto folder = fs::path(name).parent_path().string() + "/";
+                for (auto& line : LinesOf(file))
+                    places[pictures.AddRecipe(folder, line)] = file.string() + ": " + line;
+            }
         }
-    }
     std::vector<Job> jobs;
     for (auto& [name, place] : places) try {
             string scale = name.starts_with("rooms/") ? "1.5" : "2";
@@ -112,10 +114,12 @@ std::vector<Job> SoundsOf(const fs::path& content) {
 
 }  // namespace
 
-int main(int, char** arguments) {
+int main(int count, char** arguments) {
     fs::path content = arguments[1], target = arguments[2];
+    std::vector<fs::path> art = {content / "art"};
+    art.insert(art.end(), arguments + 3, arguments + count);
     std::vector<string> errors;
-    auto jobs = PicturesOf(content, errors), sounds = SoundsOf(content);
+    auto jobs = PicturesOf(art, errors), sounds = SoundsOf(content);
     jobs.insert(jobs.end(), sounds.begin(), sounds.end());
 
     std::map<string, string> before, now;  // the keys of what lies in the target
