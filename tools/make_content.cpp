@@ -87,8 +87,7 @@ std::vector<Job> PicturesOf(const std::vector<fs::path>& folders, std::vector<st
                 places[name] = file;
             } else if (file.extension() == ".recipes") {
                 auto folder = fs::path(name).parent_path().string() + "/";
-                for (auto& line : LinesOf(file))
-                    places[pictures.AddRecipe(folder, line)] = file.string() + ": " + line;
+                for (auto& line : LinesOf(file)) places[pictures.AddRecipe(folder, line)] = file.string() + ": " + line;
             }
         }
     std::vector<Job> jobs;

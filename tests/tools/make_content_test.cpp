@@ -52,7 +52,8 @@ class MakeContent : public testing::Test {
 };
 
 TEST_F(MakeContent, RecipesChangeColourAndSizeButNotTheOutline) {
-    Write("boxes.recipes", "# of all kinds\nhalf box red=green scale=.5\nbig half scale=6\nwith_lid box + box 30,0 red=blue turn=90\n");
+    Write("boxes.recipes",
+          "# of all kinds\nhalf box red=green scale=.5\nbig half scale=6\nwith_lid box + box 30,0 red=blue turn=90\n");
     ASSERT_EQ(Make(), "");
     auto box = MiddleRow("box"), big = MiddleRow("big");
     EXPECT_EQ(big.size() - 8, 3 * (box.size() - 8)) << "but for the room of the outline";
