@@ -34,7 +34,7 @@ std::string StateOf(GameObject* object) {
     if (auto poses = object->Below<Animator>()) state += " " + poses->StateName();
     auto thing = object->Get<KTDraggableObject>();
     if (!thing) return state;
-    if (auto picture = thing->Sprites()->MainSprite(); picture && picture->GetSprite())
+    if (auto picture = thing->Sprites()->MainSprite(); picture && picture->GetSprite() && picture->gameObject->ActiveInHierarchy())
         state += " " + picture->GetSprite()->GetName();
     return state + (thing->HaveASocketParent() ? " held" : "");
 }

@@ -48,7 +48,8 @@ void KTECharacterController::OnPointerDrag(Object*, Vector2) { CheckMenu(); }
 // ----------------------------------------------------------------------------------------------------- seats and beds
 
 void KTECharacterController::OnOverSocketEnter(Object*, KTSocket* socket) {
-    if ((IsSeat(socket) || IsBed(socket)) && socket->CanRecieve(Draggable())) ChangeState(CharState::Sitting);
+    bool isRest = IsSeat(socket) || IsBed(socket);
+    if (!isRest || socket->CanRecieve(Draggable())) ChangeState(isRest ? CharState::Sitting : CharState::Standing);
 }
 
 void KTECharacterController::OnOverSocketRecieve(Object*, KTSocket* socket) {
