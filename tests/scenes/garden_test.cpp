@@ -1,76 +1,18 @@
-#include <gtest/gtest.h>
-
+#include "../visit.h"
 #include "behaviours/generic/door.h"
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/tools/toilet_paper.h"
-#include "core/game/camera_manager.h"
-#include "core/game/game_manager.h"
-#include "engine/device/device.h"
-#include "engine/device/touch.h"
-#include "engine/scene/scene.h"
 
 namespace {
 
-// The garden, as a child finds out what its things do.
-class Garden : public testing::Test {
-  protected:
-    void SetUp() override {
-        Camera::SetScreenSize({1280, 720});
-        Scene::Load("Town");
-        for (int i = 0; i < 300 && !KTGameManager::GameStarted(); ++i) Frame::Advance();
-        ASSERT_TRUE(KTGameManager::GameStarted());
-        Frame::Advance(30);
-    }
-    void TearDown() override { EXPECT_EQ(log.Count(LogLevel::Error), 0) << log.All(); }
-    void OpenAgain() {
-        Device::ReportPause(true);
-        Frame::Reset();
-        SetUp();
-    }
-
-    static GameObject* At(const std::string& path) {
-        auto* object = GameObject::Find("Garden/" + path);
-        if (!object) throw std::runtime_error("there is no " + path);
-        return object;
-    }
-    static bool IsThere(const std::string& path) { return GameObject::Find("Garden/" + path); }
-    static Vector2 Middle(const std::string& path) { return At(path)->Get<Collider2D>()->GetBounds().center; }
-    static Vector2 Pixel(Vector2 place) { return KTCameraManager::Instance()->GameCamera()->WorldToScreen(place); }
-    static void Press(Vector2 place) {
-        auto* room = KTGeneralGameManager::Instance()->ReturnReferencedRoom("Garden");
-        KTCameraManager::Instance()->GoToRoom(*room, InverseLerp(room->leftLimit, room->rightLimit, place.x));
-        Frame::Advance();
-        Input::Press(0, Pixel(place));
-        Frame::Advance();
-    }
-    static void Release() { Input::Release(0), Frame::Advance(3); }
-    static void Touch(const std::string& path) { Press(Middle(path)), Release(); }
-    static void Take(const std::string& path) {
-        auto* thing = At(path);
-        Press(thing->Get<Collider2D>()->GetBounds().center);
-        Frame::Advance(10);
-        ASSERT_TRUE(thing->Get<KTDraggableObject>()->IsMoving()) << path;
-    }
-    static void CarryTo(Vector2 place) {
-        Vector2 from = KTCameraManager::Instance()->GameCamera()->ScreenToWorld(Input::Touches()[0].position);
-        for (int i = 1; i <= 16; ++i) Input::Move(0, Pixel(Lerp(from, place, i / 16.f))), Frame::Advance();
-        Frame::Advance(3);
-    }
-    static void Put(const std::string& path, const std::string& where) {
-        Take(path);
-        CarryTo(Middle(where));
-        Release();
-        Frame::Advance(20);
-    }
-    static void Wait(float seconds) { Frame::Advance(int(seconds * 30)); }
-
-    LogCapture log;
+struct Garden : Visit {
+    void SetUp() override { Open("Garden"); }
 };
 
 TEST_F(Garden, AFlaskOverAFlameSmokesAndBursts) {
     const std::string bench = "Things/Workbench/", stand = bench + "Stand/";
-    Effect smoke = At(stand + "Over/Smoke")->Get<KTEInstantiateParticleSystem>();
+    Effect smoke = At<KTEInstantiateParticleSystem>(stand + "Over/Smoke");
     auto* flask = At(bench + "Surface/Purple flask");
     Vector2 home = flask->transform->Position();
     Put(bench + "Surface/Burner", stand + "Under");
@@ -78,7 +20,7 @@ TEST_F(Garden, AFlaskOverAFlameSmokesAndBursts) {
     Wait(2);
     EXPECT_FALSE(smoke.IsPlaying());
     Touch(stand + "Under/Burner/Knob");
-    EXPECT_TRUE(At(stand + "Under/Burner/Knob/Flame")->Get<SpriteRenderer>()->Enabled());
+    EXPECT_TRUE(At<SpriteRenderer>(stand + "Under/Burner/Knob/Flame")->Enabled());
     Wait(1.5f);
     EXPECT_TRUE(smoke.IsPlaying());
     EXPECT_EQ(smoke.System()->startColor.min, Color(0x9b / 255.f, 0x78 / 255.f, 0xd4 / 255.f, 1));
@@ -98,23 +40,23 @@ TEST_F(Garden, AFlaskOverAFlameSmokesAndBursts) {
 TEST_F(Garden, ThePaperEndsAndItsCoreDropsOut) {
     const std::string rod = "Things/Paper holder/Rod";
     Put("Things/Floor/Leaf blower", rod);
-    EXPECT_EQ(At(rod)->Get<KTSocket>()->Count(), 0);
+    EXPECT_EQ(At<KTSocket>(rod)->Count(), 0);
     Put("Things/Floor/Paper roll", rod);
-    EXPECT_TRUE(At(rod + "/Roll")->Get<SpriteRenderer>()->Enabled());
+    EXPECT_TRUE(At<SpriteRenderer>(rod + "/Roll")->Enabled());
     for (int i = 0; i < 4; ++i) {
         ASSERT_TRUE(IsThere(rod + "/Paper roll")) << i;
         Press(Middle(rod) + Vector2(0, -0.4f)), Release();
         Wait(1);
     }
-    EXPECT_FALSE(At(rod + "/Roll")->Get<SpriteRenderer>()->Enabled());
+    EXPECT_FALSE(At<SpriteRenderer>(rod + "/Roll")->Enabled());
     EXPECT_FALSE(IsThere(rod + "/Paper roll"));
-    EXPECT_EQ(At(rod)->Get<KTSocket>()->Count(), 0);
+    EXPECT_EQ(At<KTSocket>(rod)->Count(), 0);
 }
 
 TEST_F(Garden, AHolderIsEmptyWhenTheTownIsOpenedAgain) {
     Put("Things/Floor/Paper roll", "Things/Paper holder/Rod");
     OpenAgain();
-    EXPECT_EQ(At("Things/Paper holder/Rod")->Get<KTSocket>()->Count(), 0);
+    EXPECT_EQ(At<KTSocket>("Things/Paper holder/Rod")->Count(), 0);
     auto papers = GameObject::FindAll<KTEToiletPaper>();
     ASSERT_EQ(papers.size(), 1u);
     EXPECT_TRUE(papers[0]->isEmpty && papers[0]->Draggable()->Enabled());
@@ -124,18 +66,16 @@ TEST_F(Garden, AHolderIsEmptyWhenTheTownIsOpenedAgain) {
 TEST_F(Garden, PuzzlePiecesKnowTheirPlaces) {
     const std::string board = "Things/Caterpillar";
     auto drop = [&](const std::string& piece, Vector2 where) {
-        Take(piece);
-        CarryTo(where);
-        Release();
+        Put(piece, where);
         Wait(1);
     };
-    Vector2 first = At(board + "/1")->transform->Position();
+    Vector2 first = Place(board + "/1");
     drop("Things/Floor/Head", first + Vector2(1.7f, 0.5f));
     EXPECT_TRUE(IsThere("Things/Crate/Inside/Head")) << "that was the place of another";
     drop("Things/Crate/Inside/Head", first + Vector2(0.3f, 0.6f));
-    EXPECT_EQ(Vector2(At(board + "/Head")->transform->Position()), first);
+    EXPECT_EQ(Place(board + "/Head"), first);
     OpenAgain();
-    EXPECT_EQ(Vector2(At(board + "/Head")->transform->Position()), first);
+    EXPECT_EQ(Place(board + "/Head"), first);
 }
 
 TEST_F(Garden, TheBlowerBlowsLeavesAwayAndTheyComeBack) {
@@ -158,8 +98,8 @@ TEST_F(Garden, TheBlowerBlowsLeavesAwayAndTheyComeBack) {
 }
 
 TEST_F(Garden, TheShedOpensWingByWing) {
-    auto left = At("Things/Shed/Left")->Get<KTEDoor>(), right = At("Things/Shed/Right")->Get<KTEDoor>();
-    auto hook = At("Things/Hook/End")->Get<Collider2D>();
+    auto left = At<KTEDoor>("Things/Shed/Left"), right = At<KTEDoor>("Things/Shed/Right");
+    auto hook = At<Collider2D>("Things/Hook/End");
     Touch("Things/Shed/Left");
     EXPECT_TRUE(left->isOpen() && !right->isOpen() && !hook->Enabled());
     Touch("Things/Shed/Right");
@@ -175,7 +115,7 @@ TEST_F(Garden, TheShedOpensWingByWing) {
 }
 
 TEST_F(Garden, ATapLightsCandleAndGrill) {
-    auto flame = At("Things/Workbench/Candle/Flame")->Get<SpriteRenderer>();
+    auto flame = At<SpriteRenderer>("Things/Workbench/Candle/Flame");
     Touch("Things/Workbench/Candle");
     Wait(1);
     EXPECT_TRUE(flame->Enabled());
@@ -183,9 +123,7 @@ TEST_F(Garden, ATapLightsCandleAndGrill) {
     Touch("Things/Workbench/Candle");
     EXPECT_FALSE(flame->Enabled());
 
-    auto glow = [](const char* coal) {
-        return At(std::string("Things/Grill/") + coal)->Get<SpriteRenderer>()->GetColor().a;
-    };
+    auto glow = [](const char* coal) { return At<SpriteRenderer>(std::string("Things/Grill/") + coal)->GetColor().a; };
     Touch("Things/Grill");
     Wait(5.5f);
     EXPECT_EQ(glow("2"), 1);

@@ -89,6 +89,17 @@ TEST(Places, NoTwoClassesShareAName) {
                                      << type->name;
 }
 
+// What nothing else would tell, so that the tour finds it in the log.
+TEST(Places, MisspeltTagsAndSaversThatShareANumberAreReported) {
+    LogCapture log;
+    Content::Build(R"([{"name": "Shelf", "active": false, "KTSocket": {"socketTag": "Home\\Plaet"}},
+        {"name": "Door", "TransformSaver": {}, "ChildrensActiveSaver": {}}, {"name": "Twin", "TransformSaver": {}}])");
+    EXPECT_TRUE(log.Has("Shelf.KTSocket.socketTag: data/tags lists no Home\\Plaet; did you mean Home\\Plate?"));
+    EXPECT_EQ(log.Count(LogLevel::Error), 1) << log.All();
+    Content::Build(R"({"name": "Twin", "TransformSaver": {}})");
+    EXPECT_TRUE(log.Has("TransformSaver on Twin and TransformSaver on Twin")) << log.All();
+}
+
 // Tags in content are looked at when it is read, these are not.
 TEST(Places, ScriptsNameOnlyTagsThatAreListed) {
     auto tags = KTTagsDefinitions::AllTags();

@@ -1,6 +1,6 @@
+#include "../visit.h"
 #include "core/game/room_navigator.h"
 #include "core/persistence/save_manager.h"
-#include "tour.h"
 
 namespace {
 
@@ -34,6 +34,20 @@ TEST_F(Tour, ArrowsLeadToEveryRoom) {
         Check("going to " + Room());
     }
     EXPECT_EQ(unseen, std::set<std::string>()) << "no arrows lead there";
+}
+
+// What was saved knows its place in the world.
+struct TourOfPlaces : Visit {};
+
+TEST_F(TourOfPlaces, StayWhereTheyStoodWhenOthersAreBuilt) {
+    Open("Kitchen", {"Street"});
+    Vector2 kitchen = Place("Things"), street = Place("Street");
+    EXPECT_NE(kitchen, street);
+    Frame::Reset();
+    Open("Kitchen", {"Bedroom", "Street"});
+    EXPECT_EQ(Place("Things"), kitchen);
+    EXPECT_EQ(Place("Street"), street);
+    EXPECT_GT(Place("Bedroom").x, street.x);
 }
 
 }  // namespace

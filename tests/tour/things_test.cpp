@@ -53,13 +53,6 @@ void TourOfThings::DragAll(const std::string& room) {
     while (auto* thing = Next<KTDraggableObject>(room, had, isLoose)) Drag(thing);
 }
 
-// With what it looks for regions under it.
-Vector2 Middle(KTDraggableObject* thing) {
-    auto physics = thing->Physics();
-    if (physics->sweepType == KTPhysics::SweepType::UseCustom) return thing->WorldPosition() + physics->boxOffset;
-    return physics->DraggableCollider()->GetBounds().center;
-}
-
 // Those who stand before it are put elsewhere.
 void TourOfThings::MakeWay(KTDraggableObject* thing) {
     for (int most = 3; most > 0 && !Reach(thing); --most) {

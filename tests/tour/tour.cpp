@@ -105,6 +105,12 @@ std::optional<Vector2> Tour::Reach(IRequireOrderAndLayerUpdate* thing) {
     return nearest;
 }
 
+Vector2 Tour::Middle(KTDraggableObject* thing) {
+    auto physics = thing->Physics();
+    if (physics->sweepType == KTPhysics::SweepType::UseCustom) return thing->WorldPosition() + physics->boxOffset;
+    return physics->DraggableCollider()->GetBounds().center;
+}
+
 void Tour::Settle(KTDraggableObject* thing) {
     Ref<KTDraggableObject> watched = thing;
     Frame::Advance(20);  // also the ways into sockets and out of fingers

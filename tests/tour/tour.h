@@ -31,6 +31,7 @@ class Tour : public testing::Test {
     // Where a finger can take it, now that it is in view; none when something else lies over all of it.
     static std::optional<Vector2> Reach(IRequireOrderAndLayerUpdate* thing);
     static void Tap(Vector2 place);
+    static Vector2 Middle(KTDraggableObject* thing);  // with what it looks for regions under it
     static void Settle(KTDraggableObject* thing);  // waits until it lies still, but not for ever
 
     // ---- what is wrong with the town; each fault is told once, with what was done before it

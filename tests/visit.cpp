@@ -1,0 +1,112 @@
+#include "visit.h"
+
+#include <fstream>
+
+#include "core/objects/placement.h"
+#include "engine/device/device.h"
+#include "engine/scene/content.h"
+
+namespace fs = std::filesystem;
+
+std::string Visit::inRoom;
+Ref<KTDraggableObject> Visit::held;
+
+static void Write(const fs::path& file, const std::string& text) {
+    fs::create_directories(file.parent_path());
+    std::ofstream(file) << text;
+}
+
+// The town without its other rooms.
+void Visit::Open(const std::string& roomOrThings, const std::vector<std::string>& others) {
+    const fs::path content = Folders::Data() / "content";
+    bool isSmall = roomOrThings.find('{') != roomOrThings.npos;
+    std::string room = isSmall ? "Small room" : roomOrThings, rooms = "\"rooms/" + room + '"';
+    for (auto& other : others) rooms += ", \"rooms/" + other + '"';
+    if (isSmall)
+        Write(content / "scenes/rooms/Small room.json",
+              R"({"objects": [{"use": "Room", "picture": "hall/plain", "below": {
+                  "Wall": {"SpriteRenderer": {"drawMode": "Tiled", "size": [24, 10]}},
+                  "Things": {"children": [)" +
+                  roomOrThings + "]}}}]}");
+    static const auto town = ReadFile(Content::Find("scenes/Town.json"));
+    const std::string all = "\"rooms/*\"";
+    Write(content / "scenes/Town.json", std::string(town).replace(town.find(all), all.size(), rooms));
+    Write(content / "data/Rooms.json",
+          R"({"type": "KTGeneralGameManager", "rooms": ["Start"], "startRoom": ")" + room + "\"}");
+    Content::AddRoot(content);
+    inRoom = room + (isSmall ? "/Things/" : "/");
+    Tour::Open("Town");
+}
+
+void Visit::OpenAgain() {
+    Device::ReportPause(true);
+    CheckLog("saving the town");
+    Frame::Reset();
+    Tour::Open("Town");
+}
+
+// ------------------------------------------------------------------------------------------------------------- things
+
+GameObject* Visit::At(const std::string& path) {
+    auto* object = GameObject::Find(inRoom + path);
+    if (!object) object = GameObject::Find(path);
+    if (!object) throw std::runtime_error("there is no " + path);
+    return object;
+}
+
+bool Visit::IsThere(const std::string& path) { return GameObject::Find(inRoom + path) || GameObject::Find(path); }
+Vector2 Visit::Place(const std::string& path) { return At(path)->transform->Position(); }
+
+Vector2 Visit::Middle(const std::string& path) {
+    auto collider = At(path)->Get<Collider2D>();
+    return collider ? Vector2(collider->GetBounds().center) : Place(path);
+}
+
+// ------------------------------------------------------------------------------------------------------------- finger
+
+// Where a finger gets at it, although something may stand before its middle.
+Vector2 Visit::Reachable(const std::string& path) {
+    auto* thing = At(path)->Get<IRequireOrderAndLayerUpdate>().get();
+    if (!thing) return Middle(path);
+    Show(thing);
+    if (auto place = Reach(thing)) return *place;
+    auto* over = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(Middle(path)));
+    throw std::runtime_error(path + " can't be touched, but " + (over ? over->Describe() : "nothing") + " there");
+}
+
+void Visit::Touch(const std::string& path, float seconds) { Touch(Reachable(path), seconds); }
+
+void Visit::Touch(Vector2 place, float seconds) {
+    GoTo(Room(), place.x);
+    Press(place);
+    Wait(seconds);
+    Release();
+    Frame::Advance(2);
+}
+
+Ref<KTDraggableObject> Visit::Take(const std::string& path, std::optional<Vector2> grip) {
+    held = At<KTDraggableObject>(path);
+    Show(held);
+    Press(grip ? Place(path) + *grip : Reachable(path));
+    Frame::Advance(9);
+    EXPECT_TRUE(held->IsMoving()) << path << " doesn't follow the finger";
+    return held;
+}
+
+void Visit::CarryTo(Vector2 place) {
+    GoTo(Room(), place.x);
+    for (int frames : {10, 6, 3}) Move(Finger() + place - held->WorldPosition(), frames);
+    Frame::Advance(3);
+}
+
+void Visit::CarryTo(const std::string& where) {
+    auto* target = At(where);
+    Show(target->transform);
+    if (!target->Get<KTPlacementCollider>()) return CarryTo(Middle(where) - Tour::Middle(held) + held->WorldPosition());
+    CarryTo(target->Get<BoxCollider2D>() ? Place(where) : Middle(where));  // a board, a floor
+}
+
+void Visit::Drop() {
+    Release();
+    Settle(held);
+}
