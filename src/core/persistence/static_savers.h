@@ -5,9 +5,9 @@
 #include "serialization/stream.h"
 
 // Keeps the state of what is no part of a saved room. The states of all of them stand in one file, by number.
-// TransformSaver keeps an object's place, ChildrensActiveSaver which identified objects
-// below it are switched on, KTComponentSaver the fields of another component, ClickObjectAnimationSaver the frame of an
-// animation, StateMachineSaver a machine.
+// TransformSaver keeps an object's place, ChildrensActiveSaver which identified objects below it are switched on,
+// KTComponentSaver the fields of another component, ClickObjectAnimationSaver the frame of an animation,
+// StateMachineSaver a machine.
 class StaticSaverBase : public Component {
     COMPONENT(StaticSaverBase, Component)
     int ID = 0;  // made of where it stands, unless content gives one
