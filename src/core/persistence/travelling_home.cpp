@@ -74,7 +74,8 @@ void Travelling::SendHome(KTShareItem* item, const fs::path& home, TempFileHolde
 
 void Travelling::LoadPrefabsFromRestore(AssetDatabase& assets, const Event<KTShareItem*>& onLoaded) {
     for (auto& file : GetPrefabsToRestore()) {
-        auto time = fs::last_write_time(file);
+        std::error_code error;  // of a link that leads nowhere
+        auto time = fs::last_write_time(file, error);
         auto before = restored.find(file);
         if (before != restored.end() && before->second.time == time && before->second.object) continue;
         GameObject* object = nullptr;

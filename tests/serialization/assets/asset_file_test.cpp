@@ -59,7 +59,7 @@ TEST_F(AssetFileTest, AnAppThatEndsWhileWritingLeavesNoTrace) {
     EXPECT_EQ(log.Count(LogLevel::Error), 0) << log.All();
 }
 
-TEST_F(AssetFileTest, DamageCostsOnlyWhatLiesBehindIt) {
+TEST_F(AssetFileTest, DamageCostsOnlyWhatLiesBehindItWhereThereIsNoIndex) {
     using namespace std::string_literals;
     const auto sound = "\2\3\0\0\0\1\0\0\0x"s, empty = "\0\4\0\0\0"s;
     struct {
@@ -78,6 +78,7 @@ TEST_F(AssetFileTest, DamageCostsOnlyWhatLiesBehindIt) {
     };
     for (auto& [bytes, hashes, error] : cases) {
         SCOPED_TRACE(error + (" " + std::to_string(bytes.size())));
+        std::filesystem::remove(index);
         Put(bytes);
         for (bool mended : {false, true}) {
             LogCapture log;
@@ -95,6 +96,54 @@ TEST_F(AssetFileTest, DamageCostsOnlyWhatLiesBehindIt) {
         aside += ".damaged";
         EXPECT_EQ(ReadFile(aside), *error ? bytes : "");
     }
+}
+
+TEST_F(AssetFileTest, WithTheIndexEveryNumberStaysAndOnlyDamagedDataGoes) {
+    using namespace std::string_literals;
+    const auto count = "\4\0\0\0"s, first = "\2\3\0\0\0\1\0\0\0x"s, empty = "\0\4\0\0\0"s,
+               third = "\1\5\0\0\0\2\0\0\0yy"s, last = "\2\6\0\0\0\1\0\0\0z"s,
+               sound = count + first + empty + third + last;
+    struct {
+        std::string bytes, left;  // a letter for each entry that keeps its data
+    } cases[] = {
+        {sound, "x-yz"},
+        {count + "\2\3\0\0\0\xFF\xFF\xFF\xFFx"s + empty + third + last, "x-yz"},
+        {count + "\2\3\0\0\0\0\0\0\0x"s + empty + third + last, "x-yz"},
+        {count + first + empty + "\1\x85\0\0\0\2\0\0\0yy"s + last, "x-yz"},
+        {"\4\1\1\1" + first + empty + third + last, "x-yz"},
+        {"\1\0\0\0"s + first + empty + third + last, "x-yz"},
+        {count + first + empty + third, "x-y-"},
+        {count + first + empty + "\1\x85\0\0\0\2\0\0\0yy\2\x86\0\0\0\1\0\0\0z"s, "x--z"},
+        {"\1\0\0\0\1\7\0\0\0\2\0\0\0??"s, "----"},  // of an app that knows no index
+        {"", "----"},
+    };
+    for (auto& [bytes, left] : cases) {
+        SCOPED_TRACE(Hex({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()}));
+        std::filesystem::remove(index);
+        Put(sound);
+        ASSERT_TRUE(file.TryLock());
+        file.Unlock();
+        Put(bytes);
+        for (bool isMended : {false, true}) {
+            LogCapture log;
+            ASSERT_TRUE(file.TryLock());
+            std::string found;
+            std::vector<int32_t> hashes;
+            for (auto& entry : file.Entries()) {
+                hashes.push_back(entry.assetHashCode);
+                auto data = file.Read(entry);
+                found += data.empty() ? '-' : char(data[0]);
+            }
+            file.Unlock();
+            EXPECT_EQ(hashes, (std::vector<int32_t>{3, 4, 5, 6}));
+            EXPECT_EQ(found, left);
+            EXPECT_EQ(log.Count(LogLevel::Error), !isMended && bytes != sound) << log.All();
+        }
+    }
+    ASSERT_TRUE(file.TryLock());
+    file.Clear(), file.Unlock();
+    ASSERT_TRUE(file.TryLock());
+    EXPECT_TRUE(file.Entries().empty()) << "what was reset stays away";
 }
 
 TEST(AssetEncoders, WriteTheBytesThatAllAppsRead) {
@@ -153,6 +202,7 @@ TEST_F(AssetFileTest, RandomDamageIsSurvived) {
     for (int round = 0; round < rounds; ++round) {
         SCOPED_TRACE("round " + std::to_string(round));
         auto bytes = Damaged(good, unsigned(round));
+        if (round % 2) std::filesystem::remove(index);
         Put({reinterpret_cast<char*>(bytes.data()), bytes.size()});
         RuntimeAssetDatabase database(assets, lock);
         ASSERT_TRUE(database.TryLockDatabaseFile());
