@@ -9,7 +9,8 @@ class GameObject;
 class Transform;
 
 // Makes objects again from the records of a SerializationTree. All of them are there before the first field is read,
-// and all fields are read before anything wakes up. One tree reads one stream.
+// and all fields are read before anything wakes up. One tree reads one stream. A damaged value is left out, with a line
+// in the log; only when the records can't be told apart does nothing come back.
 class DeserializationTree {
   public:
     DeserializationTree(SerializationReader stream, AssetDatabase& assets) : assets(assets), stream(stream) {}
@@ -26,6 +27,22 @@ class DeserializationTree {
     void ReadFields(SerializationReader& body, void* object, const Type& type) {
         ReadFields(body, object, *SerializationMappings::Find(type));
     }
+    // Calls read for every field, with its key and a reader for ReadField.
+    template <class F>
+    void EachField(SerializationReader& body, F&& read) {
+        while (body.InObject()) {
+            auto key = body.Read<int32_t>();
+            auto field = body;
+            body.ReadObject();
+            int before = depth;
+            try {
+                read(key, field);
+            } catch (const StreamError& error) {
+                depth = before;
+                Report(error);
+            }
+        }
+    }
 
   private:
     using Data = SerializationMappings::SerializationData;
@@ -40,12 +57,14 @@ class DeserializationTree {
     void ReadHeaders();
     Record* Find(int32_t id);
     void BuildHierarchy(Record& root, Transform* parent);
+    std::vector<Record*> BuildObject(Record& record, Transform* parent);
     Record* ReadGameObject(SerializationReader& body, GameObject* object);
     std::vector<int32_t> ReadTransform(Record& record, GameObject* object);
     void AddComponents();
     Component* AddComponent(GameObject* owner, const Type& type);
     Object* GetObjectDependency(int32_t id);
     void ReadBody(Record& record);
+    void Report(const StreamError& error) const;
 
     // Whether the engine can reckon with these floats: real numbers, and no giants.
     static bool IsSound(const void* floats, size_t size);
@@ -62,6 +81,7 @@ class DeserializationTree {
     std::vector<Record*> withFields;     // components, then what they refer to
     std::vector<Ref<Object>> held;       // assets, until a field holds them
     std::vector<Component*> companions;  // that came along with the last component
+    const Type* reading = nullptr;       // the class of the record that is being read
     int depth = 0;                       // of records within records
     size_t memory = 256 << 20;           // what lists may still take, for a few bytes may stand for a large record
 };

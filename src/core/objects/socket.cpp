@@ -31,7 +31,7 @@ void KTSocket::Start() {
             if (!draggable || Contains(draggable)) continue;
             const KTSocketTag* tag = draggable->ContainsSocketTag(socketTag);
             const KTSocketTag plain{socketTag};
-            Receive(draggable, tag ? tag : &plain, false, target);
+            Guarded(draggable, "being in its place", [&] { Receive(draggable, tag ? tag : &plain, false, target); });
         }
     };
     for (auto* target : gameObject->AllBelow<KTSensitiveTargetBase>())
