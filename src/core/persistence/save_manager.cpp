@@ -94,7 +94,7 @@ void KTSaveManager::Save() {
 
 void KTSaveManager::Load() {
     isRead = false;
-    bool isNew = ReadSaved(LocalPath()).empty();
+    bool isNew = ReadShared(LocalPath()).empty();
     Read(LocalPath());
     knownCommonData = Read(GeneralPath()) ? Lines("commonData", commonData) : "";
     isRead = true;
@@ -103,7 +103,7 @@ void KTSaveManager::Load() {
 
 // False when there is none, or when a record is damaged.
 bool KTSaveManager::Read(const fs::path& path) {
-    std::string content = ReadSaved(path);
+    std::string content = ReadShared(path);
     std::istringstream file(content);
     std::string damaged;
     for (std::string name; std::getline(file, name);) {

@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <map>
 
 #include "engine/device/device.h"
 #include "engine/object/log.h"
@@ -56,8 +57,6 @@ std::vector<fs::path> FilesBelow(const fs::path& folder) {
     return files;
 }
 
-static bool IsAnything(const fs::path& file) { return fs::exists(fs::symlink_status(file)); }
-
 static void SetAside(const fs::path& file, const std::string& problem) {
     auto aside = file;
     std::error_code error;
@@ -83,7 +82,6 @@ fs::path TempFileHolder::TempFileOf(const fs::path& target) const {
 fs::path TempFileHolder::AddFile(const fs::path& target) {
     fs::create_directories(target.parent_path());
     if (access(target.parent_path().c_str(), W_OK | X_OK) != 0) Fail(target);
-    if (fs::is_directory(fs::symlink_status(target))) SetAside(target, target.string() + " is no file");
     auto temp = TempFileOf(target);
     fs::create_directories(temp.parent_path());
     auto isSame = [&](auto& other) { return other.tempFile == temp; };
@@ -107,7 +105,7 @@ void TempFileHolder::Remove(const fs::path& target) {
 
 std::string TempFileHolder::Read(const fs::path& target) const {
     auto temp = TempFileOf(target);
-    return ReadSaved(fs::exists(temp) ? temp : target);
+    return ReadShared(fs::exists(temp) ? temp : target);
 }
 
 void TempFileHolder::Move() {
@@ -127,8 +125,9 @@ void TempFileHolder::Move() {
     fs::remove_all(moving);
     fs::rename(draft, moving);
     buffer.clear();
+    // From here on it is saved, whatever happens.
     Guarded(nullptr, "flushing the shared folder", [&] { OpenFile(folder, O_RDONLY).Flush(); });
-    FinishMove(folder);
+    Guarded(nullptr, "moving what was saved", [&] { FinishMove(folder); });
 }
 
 void TempFileHolder::FinishMove(const fs::path& sharedFolder) {
@@ -151,9 +150,29 @@ void TempFileHolder::FinishMove(const fs::path& sharedFolder) {
     if (isDone) fs::remove_all(moving);
 }
 
+std::string ReadShared(const fs::path& file) {
+    static std::map<fs::path, int> refusals;  // one after another
+    try {
+        auto content = ReadSaved(file);
+        refusals.erase(file);
+        std::error_code error;
+        bool isAnything = content.empty() && fs::exists(fs::symlink_status(file, error));
+        if (isAnything && !fs::is_regular_file(file, error)) SetAside(file, file.string() + " is no file");
+        return content;
+    } catch (const fs::filesystem_error& problem) {
+        auto code = problem.code();
+        bool isOurFault = code == std::errc::too_many_files_open || code == std::errc::too_many_files_open_in_system ||
+                          code == std::errc::not_enough_memory;
+        if (isOurFault || ++refusals[file] < 3) throw;
+        refusals.erase(file);
+        SetAside(file, problem.what());
+        return "";
+    }
+}
+
 bool ReadOrSetAside(const fs::path& file, const std::function<void(std::span<const uint8_t>)>& read) {
-    if (!IsAnything(file)) return false;
-    std::string content = ReadSaved(file);
+    std::string content = ReadShared(file);
+    if (content.empty() && !fs::exists(fs::symlink_status(file))) return false;
     try {
         read({reinterpret_cast<const uint8_t*>(content.data()), content.size()});
         return true;

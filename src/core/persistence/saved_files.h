@@ -41,6 +41,10 @@ class TempFileHolder {
 // All files in it and its folders. Links aren't followed.
 std::vector<std::filesystem::path> FilesBelow(const std::filesystem::path& folder);
 
+// What a file of the shared folder holds, "" when there is none. Throws when it can't be read just now: what it holds may
+// be sound, and mustn't be replaced. One that the disk refuses for good is set aside, and so is what is no file.
+std::string ReadShared(const std::filesystem::path& file);
+
 // Gives what a file holds to read. False when there is none, and when it is damaged: then it is set aside under another
-// name, with a line in the log, and all else goes on. Throws as ReadSaved does.
+// name, with a line in the log, and all else goes on. Throws as ReadShared does.
 bool ReadOrSetAside(const std::filesystem::path& file, const std::function<void(std::span<const uint8_t>)>& read);

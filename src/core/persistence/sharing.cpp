@@ -8,6 +8,7 @@
 #include "core/game/rooms.h"
 #include "core/objects/character.h"
 #include "core/objects/draggable.h"
+#include "core/persistence/failed_starts.h"
 #include "core/persistence/save_manager.h"
 #include "core/persistence/saved_references.h"
 #include "core/persistence/static_savers.h"
@@ -60,7 +61,10 @@ void KTSharing::Save(Object*) {
     if (!KTGameManager::Instance()->enableSharing) return;
     DatabaseLock lock(*assetDatabase);
     if (!lock) return;
-    if (!loadedTown) return LogWarning("The town isn't saved: the one that was saved before hasn't been read yet");
+    if (loadedTown && isBehind) Load(nullptr);  // or else this would undo what sibling apps have done since
+    if (!loadedTown || isBehind)
+        return LogWarning("The town isn't saved: the one that was saved before hasn't been read yet");
+    FailedStarts::End(Travelling::OwnFolder());
     for (auto& item : KTShareItem::shareItems())
         if (auto character = item ? item->Character() : nullptr)
             Guarded(item, "leaving the menu", [&] { character->PullOutFromMenu(); });
@@ -130,9 +134,21 @@ void KTSharing::SaveGameState(TempFileHolder& files) {
 // --------------------------------------------------------------------------------------------------------------- load
 
 void KTSharing::Load(Object*) {
-    if (!KTGameManager::Instance()->enableSharing) return onAfterLoad();
-    DatabaseLock lock(*assetDatabase);
-    if (!lock) return onAfterLoad();  // until the next load nothing is saved, either
+    auto* game = KTGameManager::Instance().get();
+    if (!game->enableSharing) return onAfterLoad();
+    bool isFirstTry = !isBehind;
+    DatabaseLock lock(*assetDatabase, std::chrono::seconds(isFirstTry ? 5 : 0));
+    isBehind = !lock;
+    if (!lock && isFirstTry) onAfterLoad();
+    if (lock && !Guarded(nullptr, "reading the town", [&] { CatchUp(); })) isBehind = true;
+    if (!isBehind) return game->After(0.5f, [] { FailedStarts::End(Travelling::OwnFolder()); });
+    constexpr float kLater = 5;
+    game->After(kLater, [this, load = ++loads] {
+        if (isBehind && load == loads) Load(nullptr);
+    });
+}
+
+void KTSharing::CatchUp() {
     Watch watch;
     TempFileHolder::FinishMove(KTGameManager::SharedFolder());
     auto* progress = KTSaveManager::Instance().get();
@@ -140,12 +156,13 @@ void KTSharing::Load(Object*) {
     watch.Tell("Load : KTSaveManager.Instance.Load : ");
     if (loadedTown && progress && progress->HasChangedHands()) {
         progress->FollowReset();
+        loadedTown = nullptr;
         return Scene::Load(KTGameManager::Instance()->gameObject->GetScene()->name);
     }
     isLoading = true;
     onBeforeLoad();
     watch.Tell("Load : onBeforeLoad : ");
-    Guarded(nullptr, "restoring the town", [&] {
+    isBehind |= !Guarded(nullptr, "restoring the town", [&] {
         if (!loadedTown && progress) DeleteSavesBeforeUpdate(*progress);
         LoadTown();
     });
@@ -174,6 +191,7 @@ void KTSharing::LoadTown() {
     Watch watch;
     RShareItem::AssignAll();  // while the things that content refers to are still there
     if (!loadedTown) {
+        FailedStarts::Begin(Travelling::OwnFolder());
         assetDatabase->LoadContainerDatas(ResourcesContainer::OfContent());
         watch.Tell("Load : LoadContainer : ");
         ReadOrSetAside(StaticsFile(), StaticSaverBase::LoadData);
@@ -185,7 +203,7 @@ void KTSharing::LoadTown() {
         if (room->SaveHierarchy)
             for (auto* thing : room->SaveHierarchy->AllBelow<KTDraggableObject>(Inactive::Include)) belonging.insert(thing->IdentifierID());
     loadedTown = KTGameManager::Instance();
-    Guarded(nullptr, "exchanging things with other apps", [&] {
+    isBehind |= !Guarded(nullptr, "exchanging things with other apps", [&] {
         Travelling::LoadPrefabsFromRestore(*assetDatabase, onLoadedFromRestore);
         Travelling::CheckIfSharableBelongsToScene();
         Travelling::LoadSharableObjects(*assetDatabase, asShipped);
@@ -216,9 +234,8 @@ std::vector<GameObject*> KTSharing::LoadGameState() {
 
 bool KTSharing::LoadRoom(KTRoom& room) {
     auto file = RoomFile(room);
-    if (!fs::exists(file)) return false;
-    KTCDebugLogDisplayer::OwnPrinter("Loading" + file.string());
     return ReadOrSetAside(file, [&](auto bytes) {
+        KTCDebugLogDisplayer::OwnPrinter("Loading" + file.string());
         // The present content goes only when the file has proved sound, and before anything new wakes up.
         auto replace = [&] {
             if (room.SaveHierarchy) DestroyNow(room.SaveHierarchy);
@@ -284,10 +301,14 @@ void KTSharing::DeleteAllSavesOfGames() {
         return path.ends_with("Save.json") || path.ends_with(".lock") || path.ends_with(".assets") ||
                path.ends_with(".zrw") || path.find("lvk_") != path.npos;
     };
-    std::error_code error;
-    for (auto& file : FilesBelow(shared))
-        if (!isKept(file.lexically_relative(shared)) && !fs::remove(file, error) && error)
-            LogError("Error while deleting all datas" + error.message() + ": " + file.string());
+    // As a save: where the app is killed meanwhile, the next one ends it.
+    constexpr auto kDoing = "deleting all datas";
+    Guarded(nullptr, kDoing, [&] {
+        TempFileHolder files(shared);
+        for (auto& file : FilesBelow(shared))
+            if (!isKept(file.lexically_relative(shared))) Guarded(nullptr, kDoing, [&] { files.Remove(file); });
+        files.Move();
+    });
     // Last: rooms that outlive it, because the app is ended here, would show other pictures.
     if (lock) assetDatabase->DeleteExistingDataAndReset();
 }

@@ -22,6 +22,8 @@ class KTSharing {
 
     void SetupSharing();
     void Save(Object* sender);
+    // What can't be had just now, because another app keeps it or the disk refuses it, is tried again every few seconds.
+    // Until then nothing is saved.
     void Load(Object* sender);
     void DeleteAllSavesOfGames();
 
@@ -54,6 +56,7 @@ class KTSharing {
     void SaveGameState(TempFileHolder& files);
     std::vector<std::pair<Ref<Transform>, Ref<Transform>>> BringInStrays();
     std::set<int> belonging;
+    void CatchUp();
     void DeleteSavesBeforeUpdate(KTSaveManager& progress);
     void LoadTown();
     std::vector<GameObject*> LoadGameState();
@@ -65,4 +68,6 @@ class KTSharing {
     std::shared_ptr<RuntimeAssetDatabase> assetDatabase;  // null before SetupSharing
     Ref<KTGameManager> loadedTown;  // whose rooms were read; null again when its scene is left or all saves are deleted
     bool beforeSave = false, isLoading = false;
+    bool isBehind = false;  // the last load couldn't read everything
+    int loads = 0;
 };

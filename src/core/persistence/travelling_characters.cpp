@@ -164,7 +164,7 @@ void Travelling::DeleteItemsFromSharable(const Predicate& shouldDelete, TempFile
 
 // In a room as shipped, what has been saved elsewhere would be there twice.
 static void DropShippedCopies(const GameObject* room) {
-    auto saved = ReadMeta(ReadSaved(OwnMeta()), OwnMeta());
+    auto saved = ReadMeta(ReadShared(OwnMeta()), OwnMeta());
     auto all = KTShareItem::shareItems();
     for (Ref<KTShareItem> item : room->AllBelow<KTShareItem>(Inactive::Include)) {
         if (!item) continue;
@@ -184,9 +184,9 @@ void Travelling::LoadSharableObjects(AssetDatabase& assets, const std::vector<Ga
     for (auto& meta : GetObjectMetas(true)) {
         auto file = ObjectsOf(meta);
         std::string objects;  // read when it is needed
-        for (auto& record : ReadMeta(ReadSaved(meta), meta)) {
+        for (auto& record : ReadMeta(ReadShared(meta), meta)) {
             if (present.Contains(record.infos)) continue;
-            if (objects.empty()) objects = ReadSaved(file);
+            if (objects.empty()) objects = ReadShared(file);
             if (objects.empty()) {
                 LogError("Invalid target file, this should never happen. Aborting");
                 break;

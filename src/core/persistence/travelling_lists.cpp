@@ -18,7 +18,7 @@ ListOfSharedItems ListFrom(const std::string& json, const fs::path& file) {
     return list;
 }
 
-ListOfSharedItems LoadListOfSharedItems(const fs::path& file) { return ListFrom(ReadSaved(file), file); }
+ListOfSharedItems LoadListOfSharedItems(const fs::path& file) { return ListFrom(ReadShared(file), file); }
 
 }  // namespace
 
