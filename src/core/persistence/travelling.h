@@ -1,5 +1,6 @@
 #pragma once
 #include <filesystem>
+#include <optional>
 
 #include "core/persistence/saved_files.h"
 #include "core/persistence/share_item.h"
@@ -22,6 +23,8 @@ std::vector<std::filesystem::path> GetOtherGamesPath(bool includeOwn = false);
 // What other apps' things may need here has a limit: the oldest are sent home. The answer is what stays.
 ListOfSharedItems UpdateOtherObjectsList();
 void SaveLists(const ListOfSharedItems& imported, TempFileHolder& files);
+// What the app of that folder has, also by what others have done since it was saved. Null when it never was.
+std::optional<ListOfSharedItems> ListOf(const std::filesystem::path& game);
 // What another app took over since this one saved leaves the scene.
 void CheckIfSharableBelongsToScene();
 void DeleteItemFromLists(const Predicate& shouldDelete, TempFileHolder& files, bool includeOwn = false);

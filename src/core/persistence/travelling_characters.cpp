@@ -102,6 +102,14 @@ class CharactersFile {
     SerializationWriter objects, meta;
 };
 
+// The app that wrote the file no longer has what somebody else has taken out of the character's hands.
+void DropWhatHasLeft(KTShareItem* character, const fs::path& objects) {
+    auto list = Travelling::ListOf(KTGameManager::SharedFolder() / objects.stem());
+    if (!list) return;
+    for (Ref<KTShareItem> carried : character->gameObject->AllBelow<KTShareItem>(Inactive::Include))
+        if (carried && carried != character && !list->Contains(carried->shareInformations)) carried->ProperDestroy();
+}
+
 void TakeIn(const BinaryData& record, const std::string& objects, const fs::path& file, AssetDatabase& assets) {
     auto* home = KTGameManager::Instance()->transform;
     auto* object =
@@ -111,6 +119,7 @@ void TakeIn(const BinaryData& record, const std::string& objects, const fs::path
         if (object) DestroyNow(object);
         throw std::runtime_error(file.string() + " holds something that is no character");
     }
+    if (auto item = object->Get<KTShareItem>()) DropWhatHasLeft(item, file);
     object->transform->SetPosition({0, -10, 0});
     object->transform->SetRotation({});
     if (auto draggable = object->Get<KTDraggableObject>()) draggable->SetCurrentPlacementParent(nullptr);

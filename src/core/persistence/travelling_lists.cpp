@@ -43,6 +43,12 @@ std::vector<fs::path> Travelling::GetOtherGamesPath(bool includeOwn) {
 
 // -------------------------------------------------------------------------------------------------------------- lists
 
+std::optional<ListOfSharedItems> Travelling::ListOf(const fs::path& game) {
+    auto json = ReadShared(game / kOwnList);
+    if (json.empty()) return {};
+    return ListFrom(json, game / kOwnList);
+}
+
 void Travelling::SaveLists(const ListOfSharedItems& imported, TempFileHolder& files) {
     files.Write(OwnFolder() / kImportedList, ToJson(imported));
     files.Write(OwnFolder() / kOwnList, ToJson(ListOfSharedItems::OfScene()));

@@ -1,6 +1,7 @@
 #include <random>
 #include <thread>
 
+#include "failing_disk.h"
 #include "sibling_app.h"
 
 namespace {
@@ -125,6 +126,52 @@ TEST_F(TravellingTest, WhatIsThrownAwayGoesHome) {
         SavedTown::Pause();
         SavedTown::OpenAgain();
         EXPECT_EQ(Anna()->mood, "glad");
+    });
+}
+
+TEST_F(TravellingTest, WhatIsTakenOutOfHerHandsIsThereOnce) {
+    SiblingApp home(folder, "home"), away(folder, "away");
+    home.Do([] {
+        SavedTown::Open();
+        SavedTown::AddShared(Anna()->transform, "home", 50)->gameObject->name = "Doll";
+        SavedTown::Pause();
+    });
+    away.Do([] {
+        SavedTown::Open(), Frame::Advance(5);
+        auto doll = SavedTown::Find("Doll")->Get<KTDraggableObject>();
+        doll->OnPointerDown(doll, doll->WorldPosition());
+        doll->transform->SetParent(SavedTown::Floor("Cellar"));
+        SavedTown::Pause();
+        SavedTown::Resume();
+        EXPECT_EQ(SavedTown::Find("Doll")->transform->Parent(), SavedTown::Floor("Cellar"));
+    });
+}
+
+TEST_F(TravellingTest, WhoseTownCouldntBeReadDoesntUndoWhatItsSiblingDid) {
+    SiblingApp home(folder, "home"), away(folder, "away");
+    home.Do([] { SavedTown::Open(), SavedTown::Pause(); });
+    away.Do([] {
+        SavedTown::Open(), Frame::Advance(5);
+        TakeAnna();
+        Anna()->mood = "wild";
+        SavedTown::Pause();
+    });
+    home.Do([] {
+        {
+            FailingDisk disk(SavedTown::Shared(), 1, 1);
+            SavedTown::Resume();
+            EXPECT_EQ(Anna()->mood, "0");
+        }
+        SavedTown::Pause();
+        SavedTown::Resume();
+        EXPECT_EQ(Anna()->mood, "wild");
+        EXPECT_EQ(AppOf(Anna()), "away");
+        SavedTown::Pause();
+    });
+    away.Do([] {
+        SavedTown::OpenAgain();
+        EXPECT_EQ(Anna()->mood, "wild");
+        EXPECT_EQ(AppOf(Anna()), "away");
     });
 }
 
