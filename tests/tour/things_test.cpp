@@ -1,4 +1,5 @@
 #include "core/game/room_navigator.h"
+#include "core/objects/character.h"
 #include "tour.h"
 
 namespace {
@@ -45,7 +46,10 @@ void TourOfThings::TapAll(const std::string& room) {
 
 void TourOfThings::DragAll(const std::string& room) {
     std::set<Thing*> had;
-    while (auto* thing = Next<KTDraggableObject>(room, had, [](Thing*) { return true; })) Drag(thing);
+    auto isLoose = [](Thing* thing) {  // clothes leave a body only when it gets others
+        return !thing->Get<IWearable>() || !thing->Above<ICharacter>();
+    };
+    while (auto* thing = Next<KTDraggableObject>(room, had, isLoose)) Drag(thing);
 }
 
 // With what it looks for regions under it.
@@ -120,6 +124,7 @@ KTSocket* FreeSocket(KTDraggableObject* thing, const SensitiveType& type) {
         if (socket->gameObject->ActiveInHierarchy() && socket->HasTag(type) &&
             !socket->transform->IsBelow(thing->transform) && socket->CanRecieve(thing) &&
             !socket->draggableIgnoreInterogations.Invoke(thing, socket->WorldPosition()) &&
+            !thing->socketIgnoreInterogations.Invoke(socket) &&
             (!nearest || distance(socket) < distance(nearest)))
             nearest = socket;
     return nearest;
