@@ -7,6 +7,7 @@
 #include "serialization/damage.h"
 #include "serialization/runtime_prefab.h"
 #include "serialization/serialization_mappings.h"
+#include "setting.h"
 
 // Other apps write into the folder of the rooms. Whatever stands there, the town says what is wrong and lives on.
 
@@ -139,7 +140,6 @@ TEST(DamagedRoom, LosesOnlyWhatIsDamagedAndSaysWhere) {
     }
 }
 
-// Changes good streams at random. TOWN_FUZZ=100000 runs that many rounds.
 TEST(DamagedRoom, RandomDamageIsSurvived) {
     auto* room = GameObject::Create("room");
     Tangle* last = nullptr;
@@ -166,11 +166,10 @@ TEST(DamagedRoom, RandomDamageIsSurvived) {
     RuntimePrefab::SerializeGameObject(room, writer, assets);
     std::vector<uint8_t> good(writer.Bytes().begin(), writer.Bytes().end());
 
-    const char* wanted = std::getenv("TOWN_FUZZ");
-    int rounds = wanted ? std::atoi(wanted) : 1000, loaded = 0;
+    int rounds = Setting("TOWN_ROUNDS", 1000), loaded = 0;
     LogCapture quiet;
     for (int round = 0; round < rounds; ++round) {
-        auto bytes = Damaged(good, round);
+        auto bytes = Damaged(good, unsigned(Setting("TOWN_SEED", 0) + round));
         SCOPED_TRACE("round " + std::to_string(round));
         loaded += Try(bytes, SomeAssets(others)).empty();
         quiet.lines.clear();

@@ -91,7 +91,7 @@ void KTSharing::Save(Object*) {
         progress->versioning.lastAppId = Apps::own;
         progress->Save();
     }
-    files.Move();
+    if (!Guarded(nullptr, "replacing the last save", [&] { files.Move(); })) return;
     KTCDebugLogDisplayer::OwnPrinter("Save:" + std::to_string(Time::SinceStartup() - start));
 }
 

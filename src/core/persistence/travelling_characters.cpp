@@ -110,7 +110,8 @@ void DropWhatHasLeft(KTShareItem* character, const fs::path& objects) {
         if (carried && carried != character && !list->Contains(carried->shareInformations)) carried->ProperDestroy();
 }
 
-void TakeIn(const BinaryData& record, const std::string& objects, const fs::path& file, AssetDatabase& assets) {
+void TakeIn(const BinaryData& record, const std::string& objects, const fs::path& file, AssetDatabase& assets,
+            const ListOfSharedItems& present) {
     auto* home = KTGameManager::Instance()->transform;
     auto* object =
         RuntimePrefab::DeserializeGameObject(ReadCharacter(objects, record.position, file), file, assets, home);
@@ -119,7 +120,11 @@ void TakeIn(const BinaryData& record, const std::string& objects, const fs::path
         if (object) DestroyNow(object);
         throw std::runtime_error(file.string() + " holds something that is no character");
     }
-    if (auto item = object->Get<KTShareItem>()) DropWhatHasLeft(item, file);
+    if (auto item = object->Get<KTShareItem>()) {
+        // The record was wrong about who it is.
+        if (present.Contains(item->shareInformations)) return DestroyNow(object);
+        DropWhatHasLeft(item, file);
+    }
     object->transform->SetPosition({0, -10, 0});
     object->transform->SetRotation({});
     if (auto draggable = object->Get<KTDraggableObject>()) draggable->SetCurrentPlacementParent(nullptr);
@@ -200,7 +205,7 @@ void Travelling::LoadSharableObjects(AssetDatabase& assets, const std::vector<Ga
                 LogError("Invalid target file, this should never happen. Aborting");
                 break;
             }
-            if (Guarded(nullptr, "taking in a character", [&] { TakeIn(record, objects, file, assets); }))
+            if (Guarded(nullptr, "taking in a character", [&] { TakeIn(record, objects, file, assets, present); }))
                 present.data.push_back(record.infos);
         }
     }

@@ -2,6 +2,7 @@
 #include <thread>
 
 #include "failing_disk.h"
+#include "setting.h"
 #include "sibling_app.h"
 
 namespace {
@@ -184,8 +185,8 @@ void ExpectOneAnna() {
 }
 
 TEST_F(TravellingTest, SheIsInOneAppAlsoWhenItIsKilledWhileSheComesOrGoes) {
-    std::mt19937 random(1);
-    for (int i = Kills(3); i > 0 && !HasFailure(); --i) {
+    std::mt19937 random(unsigned(Setting("TOWN_SEED", 1)));
+    for (int i = Setting("TOWN_ROUNDS", 3); i > 0 && !HasFailure(); --i) {
         SiblingApp home(folder, "home"), away(folder, "away");
         home.Do([] {
             SavedTown::Open(), Frame::Advance(5);

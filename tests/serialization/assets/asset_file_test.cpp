@@ -5,6 +5,7 @@
 #include "serialization/assets/shared_folder.h"
 #include "serialization/bytes.h"
 #include "serialization/damage.h"
+#include "setting.h"
 
 namespace {
 
@@ -173,7 +174,6 @@ TEST(AssetEncoders, WriteTheBytesThatAllAppsRead) {
     EXPECT_EQ(heard->samples, (std::vector<float>{1, -1, 16383 / 32767.f, 0, 1, -1}));
 }
 
-// TOWN_FUZZ=100000 runs that many rounds.
 TEST_F(AssetFileTest, RandomDamageIsSurvived) {
     std::vector<uint8_t> noise(7 * 5 * 4);
     std::generate(noise.begin(), noise.end(), std::mt19937());
@@ -190,18 +190,17 @@ TEST_F(AssetFileTest, RandomDamageIsSurvived) {
     append(AssetFile::Texture, [&] { TextureEncoder::Serialize(*picture, data); });
     append(AssetFile::Nothing, [] {});
     append(AssetFile::Clip, [&] { AudioClipEncoder::Serialize(*AudioClip::FromSamples("a", 1, 22050, {0, 1}), data); });
-    const char* wanted = std::getenv("TOWN_FUZZ");
-    if (wanted)  // the library for these speaks of all that it finds
+    int rounds = Setting("TOWN_ROUNDS", 300), decoded = 0, asked = 0;
+    if (rounds > 300)  // the library for these speaks of all that it finds
         append(AssetFile::Texture,
                [&] { TextureEncoder::Serialize(*Texture2D::FromFile(folder / "noise.png"), data); });
     file.Commit(), file.Unlock();
     auto content = ReadFile(assets);
     const std::vector<uint8_t> good(content.begin(), content.end());
 
-    int rounds = wanted ? std::atoi(wanted) : 300, decoded = 0, asked = 0;
     for (int round = 0; round < rounds; ++round) {
         SCOPED_TRACE("round " + std::to_string(round));
-        auto bytes = Damaged(good, unsigned(round));
+        auto bytes = Damaged(good, unsigned(Setting("TOWN_SEED", 0) + round));
         if (round % 2) std::filesystem::remove(index);
         Put({reinterpret_cast<char*>(bytes.data()), bytes.size()});
         RuntimeAssetDatabase database(assets, lock);
