@@ -28,7 +28,8 @@ void KTSocket::Start() {
     auto receiveChildren = [&](Transform* parent, KTSensitiveTargetBase* target) {
         for (auto* child : std::vector(parent->Children())) {
             auto draggable = child->Get<KTDraggableObject>();
-            if (!draggable || Contains(draggable)) continue;
+            bool isWhole = draggable && draggable->Physics();  // a damaged room may have lost its body
+            if (!isWhole || Contains(draggable)) continue;
             const KTSocketTag* tag = draggable->ContainsSocketTag(socketTag);
             const KTSocketTag plain{socketTag};
             Guarded(draggable, "being in its place", [&] { Receive(draggable, tag ? tag : &plain, false, target); });

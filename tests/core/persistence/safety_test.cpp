@@ -77,6 +77,27 @@ TEST_F(SafetyTest, AKillLeavesTheOldTownOrTheNewOne) {
     SiblingApp(folder, "home").Do(OpenAndCheck);
 }
 
+TEST_F(SafetyTest, AKilledResetDeletesAllOrNothing) {
+    std::mt19937 random(Seed(0));
+    for (int i = Setting("TOWN_ROUNDS", 5); i > 0 && !HasFailure(); --i) {
+        SiblingApp app(folder, "home");
+        app.Do([] {
+            SavedTown::Open();
+            SavedTown::SetNumber(5);
+            SavedTown::Pause(), SavedTown::Resume();
+        });
+        app.Begin([] { KTSharing::Instance()->DeleteAllSavesOfGames(); });
+        std::this_thread::sleep_for(std::chrono::microseconds(random() % 5'000));
+        app.Kill();
+        SiblingApp(folder, "home").Do([] {
+            SavedTown::Open();
+            auto numbers = SavedTown::Numbers();
+            EXPECT_TRUE(numbers == std::set{5} || numbers == std::set{0}) << "half of the town is left";
+            SavedTown::Pause();
+        });
+    }
+}
+
 TEST_F(SafetyTest, AFullDiskKeepsTheOldTown) {
     Open();
     SetNumber(1);
