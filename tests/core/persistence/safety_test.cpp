@@ -218,7 +218,7 @@ TEST_F(DamageTest, ALostFileHarmsNothingElse) {
             EXPECT_EQ(Numbers(), isRoom || isOfOthers ? std::set({0, 7}) : std::set({7}));
             EXPECT_EQ(Find("Anna")->Get<Traveller>()->mood, "7") << "she also stands in the file of the characters";
             EXPECT_EQ(Find("Ball")->Below<SpriteRenderer>()->GetSprite(), Assets::Load<Sprite>("toys/ball"));
-            if (isRoom) EXPECT_TRUE(log.Has("Fatal error: ")) << log.All();
+            EXPECT_TRUE(!isRoom || log.Has("Fatal error: ")) << log.All();
             SetNumber(8);
             Pause();
             OpenAgain();
@@ -234,10 +234,17 @@ TEST_F(DamageTest, DamagedBytesHarmNothingElse) {
         Restore();
         Put(files / name, Damaged(BytesOf(saved / name), Seed(round)));
         Open();
-        if (name != "home/Kitchen.roominfo") EXPECT_EQ(Number("Ball"), 7) << log.All();
-        if (name != "home/Cellar.roominfo") EXPECT_EQ(Number("Duck"), 7) << log.All();
-        if (name != "home/Cellar.roominfo") EXPECT_EQ(Find("Anna")->Get<Traveller>()->mood, "7") << log.All();
-        if (name != "home/Other.data") EXPECT_EQ(Find("Clock")->transform->LocalPosition().x, 7) << log.All();
+        auto isSpared = [&](const char* file) { return name != fs::path("home") / file; };
+        if (isSpared("Kitchen.roominfo")) {
+            EXPECT_EQ(Number("Ball"), 7) << log.All();
+        }
+        if (isSpared("Cellar.roominfo")) {
+            EXPECT_EQ(Number("Duck"), 7) << log.All();
+            EXPECT_EQ(Find("Anna")->Get<Traveller>()->mood, "7") << log.All();
+        }
+        if (isSpared("Other.data")) {
+            EXPECT_EQ(Find("Clock")->transform->LocalPosition().x, 7) << log.All();
+        }
         Pause();
     }
 }
