@@ -27,20 +27,20 @@ class DeserializationTree {
     void ReadFields(SerializationReader& body, void* object, const Type& type) {
         ReadFields(body, object, *SerializationMappings::Find(type));
     }
-    // Calls read for every field, with its key and a reader for ReadField.
+    // Calls read for every field, with its key and the reader for ReadField. What it leaves is skipped.
     template <class F>
     void EachField(SerializationReader& body, F&& read) {
         while (body.InObject()) {
             auto key = body.Read<int32_t>();
-            auto field = body;
-            body.ReadObject();
-            int before = depth;
+            const auto field = body;
+            const int before = depth;
             try {
-                read(key, field);
+                read(key, body);
             } catch (const StreamError& error) {
-                depth = before;
                 Report(error);
+                body = field, depth = before;
             }
+            if (body.Left() == field.Left()) body.ReadObject();
         }
     }
 
