@@ -49,6 +49,9 @@ void FailedStarts::End(const fs::path& folder) {
     if (!fs::remove(Note(folder), error)) return;
     fs::remove_all(Good(folder), error);
     fs::create_directories(Good(folder), error);
-    // A save replaces files and doesn't change them, so a second name for each is enough.
-    for (auto& file : Rooms(folder)) fs::create_hard_link(file, Good(folder) / file.filename(), error);
+    for (auto& file : Rooms(folder)) {
+        auto copy = Good(folder) / file.filename();
+        fs::create_hard_link(file, copy, error);  // enough, for a save replaces files and never changes them
+        if (error) fs::copy_file(file, copy, error);
+    }
 }

@@ -176,9 +176,9 @@ bool ReadOrSetAside(const fs::path& file, const std::function<void(std::span<con
     try {
         read({reinterpret_cast<const uint8_t*>(content.data()), content.size()});
         return true;
-    } catch (const std::bad_alloc&) {
-        throw;  // the file is sound, for all that is known
-    } catch (const std::system_error&) { throw; } catch (const std::exception& problem) {
+    } catch (const std::exception& problem) {
+        bool isOfMachine = As<const std::bad_alloc>(&problem) || As<const std::system_error>(&problem);
+        if (isOfMachine) throw;  // and says nothing about the file
         SetAside(file, problem.what());
         return false;
     }

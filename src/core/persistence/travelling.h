@@ -23,8 +23,9 @@ std::vector<std::filesystem::path> GetOtherGamesPath(bool includeOwn = false);
 // What other apps' things may need here has a limit: the oldest are sent home. The answer is what stays.
 ListOfSharedItems UpdateOtherObjectsList();
 void SaveLists(const ListOfSharedItems& imported, TempFileHolder& files);
-// What the app of that folder has, also by what others have done since it was saved. Null when it never was.
-std::optional<ListOfSharedItems> ListOf(const std::filesystem::path& game);
+// What that app has: what it had when it was saved last, without what others have taken over since. Null when it never
+// was.
+std::optional<ListOfSharedItems> ListOf(const std::string& game);
 // What another app took over since this one saved leaves the scene.
 void CheckIfSharableBelongsToScene();
 void DeleteItemFromLists(const Predicate& shouldDelete, TempFileHolder& files, bool includeOwn = false);

@@ -104,7 +104,7 @@ class CharactersFile {
 
 // The app that wrote the file no longer has what somebody else has taken out of the character's hands.
 void DropWhatHasLeft(KTShareItem* character, const fs::path& objects) {
-    auto list = Travelling::ListOf(KTGameManager::SharedFolder() / objects.stem());
+    auto list = Travelling::ListOf(objects.stem());
     if (!list) return;
     for (Ref<KTShareItem> carried : character->gameObject->AllBelow<KTShareItem>(Inactive::Include))
         if (carried && carried != character && !list->Contains(carried->shareInformations)) carried->ProperDestroy();

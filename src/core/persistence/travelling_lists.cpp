@@ -43,10 +43,11 @@ std::vector<fs::path> Travelling::GetOtherGamesPath(bool includeOwn) {
 
 // -------------------------------------------------------------------------------------------------------------- lists
 
-std::optional<ListOfSharedItems> Travelling::ListOf(const fs::path& game) {
-    auto json = ReadShared(game / kOwnList);
+std::optional<ListOfSharedItems> Travelling::ListOf(const std::string& game) {
+    auto folder = FolderOf(game);
+    auto json = folder.empty() ? "" : ReadShared(folder / kOwnList);
     if (json.empty()) return {};
-    return ListFrom(json, game / kOwnList);
+    return ListFrom(json, folder / kOwnList);
 }
 
 void Travelling::SaveLists(const ListOfSharedItems& imported, TempFileHolder& files) {
@@ -94,9 +95,9 @@ void Travelling::DeleteItemFromLists(const Predicate& shouldDelete, TempFileHold
         auto file = game / kOwnList;
         auto list = ListFrom(files.Read(file), file);
         if (!std::erase_if(list.data, shouldDelete)) continue;
-        auto write = [&] { files.Write(file, ToJson(list)); };
+        bool isWritten = Guarded(nullptr, "changing " + file.string(), [&] { files.Write(file, ToJson(list)); });
         // An app into whose folder nobody can write keeps no other one from being saved.
-        game == OwnFolder() ? write() : void(Guarded(nullptr, "telling " + game.filename().string(), write));
+        if (!isWritten && game == OwnFolder()) throw std::runtime_error("its own list can't be changed");
     }
 }
 

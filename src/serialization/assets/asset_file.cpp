@@ -82,29 +82,22 @@ void AssetFile::LoadChanges() {
 
     int32_t count = -1;
     ReadAt(0, &count, sizeof(count));
-    bool hasCount = count >= 0 && count <= std::min<int64_t>(kMostEntries, (length - kCount) / kEmptyHead);
-    int32_t wanted = hasCount ? count : kMostEntries;  // without a count: as many as there are
-    auto readOn = [&] {
-        while (int32_t(entries.size()) < wanted && ReadEntry(length)) {}
-    };
-    readOn();
+    if (count > std::min<int64_t>(kMostEntries, (length - kCount) / kEmptyHead)) count = -1;
+    ReadEntries(count, length);
     auto isSame = [](auto& a, auto& b) { return a.assetHashCode == b.assetHashCode; };
-    auto [missing, other] = std::mismatch(known.begin(), known.end(), entries.begin(), entries.end(), isSame);
-    if (missing == known.end() && hasCount && int32_t(entries.size()) == count) {
-        committed = entries.size();
-        if (known != entries) WriteIndex();
-        if (End() == length) return;
-        LogInfo(Name() + ": an app ended while it was adding something, which is dropped");
-        return SetLength(End());
-    }
+    bool isWhole = int32_t(entries.size()) == count && known.size() <= entries.size() &&
+                   std::equal(known.begin(), known.end(), entries.begin(), isSame);
+    if (!isWhole) return Mend(known, count, length);
+    committed = entries.size();
+    if (known != entries) WriteIndex();
+    if (End() == length) return;
+    LogInfo(Name() + ": an app ended while it was adding something, which is dropped");
+    SetLength(End());
+}
 
-    if (missing != known.end()) entries.erase(other, entries.end());
-    auto place = std::to_string(hasCount ? End() : 0);
-    if (missing != known.end()) entries = known, readOn();
-    SetAside();
-    size_t lost = Restore(size_t(hasCount ? count : 0), length);
-    LogError(Name() + ", byte " + place + ": it is damaged; " + std::to_string(lost) + " of " +
-             std::to_string(entries.size()) + " assets are lost");
+// Without a count, which is negative then: as many as there are.
+void AssetFile::ReadEntries(int32_t count, int64_t length) {
+    while (int32_t(entries.size()) < (count < 0 ? kMostEntries : count) && ReadEntry(length)) {}
 }
 
 // The one behind the last one. False when there is none, or none that is sound.
@@ -159,31 +152,36 @@ void AssetFile::WriteIndex() const {
     ReplaceFile(indexFile, heads);
 }
 
-// Writes the file anew, with all that is listed under the same numbers and up to count. Answers how many have lost
-// their data.
-size_t AssetFile::Restore(size_t count, int64_t length) {
+// Writes the file anew. All that the index knows keeps its number, and its data where that is still there.
+void AssetFile::Mend(const std::vector<AssetMetadata>& known, int32_t count, int64_t length) {
+    if (!known.empty()) entries = known, ReadEntries(count, length);
+    SetAside();
     auto draft = databaseFile;
     AssetFile sound(draft += ".new", lockFile);
     sound.file = open(draft.c_str(), O_RDWR | O_CREAT | O_TRUNC | O_CLOEXEC, 0644);
-    size_t lost = 0;
+    int64_t place = count < 0 ? 0 : End();  // of the damage
+    int lost = 0;
     for (size_t i = 0; i < entries.size(); ++i) {
         auto& entry = entries[i];
-        bool isWithin = entry.streamPosition + entry.dataSize <= length;
+        bool stands = Stands(entry), isWithin = entry.streamPosition + entry.dataSize <= length;
+        if (!stands) place = std::min(place, entry.streamPosition);
         // Between two others that stand where they should, only its head can be damaged.
-        bool isThere =
-            isWithin && (Stands(entry) || (i + 1 < entries.size() ? Stands(entries[i + 1]) : End() == length));
-        bool hasData = entry.typeId != Nothing;
-        lost += hasData && !isThere;
-        hasData&& isThere ? sound.Append(entry.typeId, entry.assetHashCode, Read(entry))
-                          : sound.Append(Nothing, entry.assetHashCode);
+        stands |= i + 1 < entries.size() ? Stands(entries[i + 1]) : End() == length;
+        bool hadData = entry.typeId != Nothing, hasData = hadData && stands && isWithin;
+        lost += hadData && !hasData;
+        if (hasData)
+            sound.Append(entry.typeId, entry.assetHashCode, Read(entry));
+        else
+            sound.Append(Nothing, entry.assetHashCode);
     }
-    for (; sound.entries.size() < count; ++lost) sound.Append(Nothing, -1 - int32_t(sound.entries.size()));
+    for (; int32_t(sound.entries.size()) < count; ++lost) sound.Append(Nothing, -1 - int32_t(sound.entries.size()));
     sound.CommitEntries();
     fs::rename(draft, databaseFile);
     std::swap(file, sound.file);
     entries = std::move(sound.entries), committed = entries.size();
     WriteIndex();
-    return lost;
+    LogError(Name() + ", byte " + std::to_string(place) + ": it is damaged; " + std::to_string(lost) + " of " +
+             std::to_string(entries.size()) + " assets are lost");
 }
 
 void AssetFile::SetAside() const {

@@ -44,12 +44,13 @@ class AssetFile {
 
   private:
     void LoadChanges();
+    void ReadEntries(int32_t count, int64_t length);
     bool ReadEntry(int64_t length);
     bool Stands(const AssetMetadata& entry) const;
     std::vector<AssetMetadata> ReadIndex() const;
     void WriteIndex() const;
+    void Mend(const std::vector<AssetMetadata>& known, int32_t count, int64_t length);
     void SetAside() const;
-    size_t Restore(size_t count, int64_t length);
     void CommitEntries();
     size_t ReadAt(int64_t position, void* to, size_t size) const;
     void SetLength(int64_t length);
