@@ -1,5 +1,6 @@
 #include "failing_disk.h"
 
+#include <dirent.h>
 #include <dlfcn.h>
 #include <fcntl.h>
 #include <unistd.h>
@@ -43,6 +44,10 @@ int open(const char* path, int flags, ...) {
     auto mode = flags & O_CREAT ? va_arg(more, mode_t) : 0;
     va_end(more);
     return disk && disk->Refuses(path) ? -1 : next(path, flags, mode);
+}
+DIR* opendir(const char* path) {
+    static auto* next = Next<DIR*(const char*)>("opendir");
+    return disk && disk->Refuses(path) ? nullptr : next(path);
 }
 ssize_t read(int file, void* to, size_t size) {
     static auto* next = Next<ssize_t(int, void*, size_t)>("read");

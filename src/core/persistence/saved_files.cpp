@@ -150,6 +150,10 @@ void TempFileHolder::FinishMove(const fs::path& sharedFolder) {
     if (isDone) fs::remove_all(moving);
 }
 
+bool IsOfMachine(const std::exception& problem) {
+    return As<const std::system_error>(&problem) || As<const std::bad_alloc>(&problem);
+}
+
 std::string ReadShared(const fs::path& file) {
     static std::map<fs::path, int> refusals;  // one after another
     try {
@@ -177,8 +181,7 @@ bool ReadOrSetAside(const fs::path& file, const std::function<void(std::span<con
         read({reinterpret_cast<const uint8_t*>(content.data()), content.size()});
         return true;
     } catch (const std::exception& problem) {
-        bool isOfMachine = As<const std::bad_alloc>(&problem) || As<const std::system_error>(&problem);
-        if (isOfMachine) throw;  // and says nothing about the file
+        if (IsOfMachine(problem)) throw;
         SetAside(file, problem.what());
         return false;
     }

@@ -41,6 +41,9 @@ class TempFileHolder {
 // All files in it and its folders. Links aren't followed.
 std::vector<std::filesystem::path> FilesBelow(const std::filesystem::path& folder);
 
+// Whether the disk or the memory refused something: that says nothing about the files.
+bool IsOfMachine(const std::exception& problem);
+
 // What a file of the shared folder holds, "" when there is none. Throws when it can't be read just now: what it holds may
 // be sound, and mustn't be replaced. One that the disk refuses for good is set aside, and so is what is no file.
 std::string ReadShared(const std::filesystem::path& file);

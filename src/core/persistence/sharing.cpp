@@ -41,6 +41,21 @@ class Watch {
     double last = Time::SinceStartup();
 };
 
+// False when the disk or the memory refused something, which may go well later. Any other failure ends only itself.
+template <class F>
+bool CanBeHad(const char* doing, F&& run) {
+    bool isRefused = false;
+    Guarded(nullptr, doing, [&] {
+        try {
+            run();
+        } catch (const std::exception& problem) {
+            isRefused = IsOfMachine(problem);
+            throw;
+        }
+    });
+    return !isRefused;
+}
+
 }  // namespace
 
 KTSharing* KTSharing::Instance() {
@@ -140,7 +155,7 @@ void KTSharing::Load(Object*) {
     DatabaseLock lock(*assetDatabase, std::chrono::seconds(isFirstTry ? 5 : 0));
     isBehind = !lock;
     if (!lock && isFirstTry) onAfterLoad();
-    if (lock && !Guarded(nullptr, "reading the town", [&] { CatchUp(); })) isBehind = true;
+    if (lock && !CanBeHad("reading the town", [&] { CatchUp(); })) isBehind = true;
     if (!isBehind) return game->After(0.5f, [] { FailedStarts::End(Travelling::OwnFolder()); });
     constexpr float kLater = 5;
     game->After(kLater, [this, load = ++loads] {
@@ -162,7 +177,7 @@ void KTSharing::CatchUp() {
     isLoading = true;
     onBeforeLoad();
     watch.Tell("Load : onBeforeLoad : ");
-    isBehind |= !Guarded(nullptr, "restoring the town", [&] {
+    isBehind |= !CanBeHad("restoring the town", [&] {
         if (!loadedTown && progress) DeleteSavesBeforeUpdate(*progress);
         LoadTown();
     });
@@ -202,12 +217,12 @@ void KTSharing::LoadTown() {
     for (auto* room : KTRoom::rooms())
         if (room->SaveHierarchy)
             for (auto* thing : room->SaveHierarchy->AllBelow<KTDraggableObject>(Inactive::Include)) belonging.insert(thing->IdentifierID());
-    loadedTown = KTGameManager::Instance();
-    isBehind |= !Guarded(nullptr, "exchanging things with other apps", [&] {
+    isBehind |= !CanBeHad("exchanging things with other apps", [&] {
         Travelling::LoadPrefabsFromRestore(*assetDatabase, onLoadedFromRestore);
         Travelling::CheckIfSharableBelongsToScene();
         Travelling::LoadSharableObjects(*assetDatabase, asShipped);
     });
+    if (!isBehind) loadedTown = KTGameManager::Instance();
     watch.Tell("Load : Loading : ");
 
     auto identifiers = KTIdentifier::GetIdentifierDictionary();

@@ -25,10 +25,8 @@ fs::path ObjectsOf(const fs::path& meta) { return fs::path(meta).replace_extensi
 
 std::vector<fs::path> GetObjectMetas(bool includeOwn) {
     std::vector<fs::path> metas;
-    std::error_code error;  // a folder that isn't there holds nothing
-    for (auto& entry : fs::directory_iterator(Folder(), error))
-        if (entry.path().string().ends_with(".objects.meta") && (includeOwn || entry.path() != OwnMeta()))
-            metas.push_back(entry.path());
+    for (auto& file : FilesBelow(Folder()))
+        if (file.string().ends_with(".objects.meta") && (includeOwn || file != OwnMeta())) metas.push_back(file);
     std::sort(metas.begin(), metas.end());
     return metas;
 }
