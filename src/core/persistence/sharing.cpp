@@ -212,17 +212,18 @@ void KTSharing::LoadTown() {
         ReadOrSetAside(StaticsFile(), StaticSaverBase::LoadData);
         watch.Tell("Load : LoadStatics : ");
     }
-    auto asShipped = LoadGameState();
+    LoadGameState();
     belonging.clear();
     for (auto* room : KTRoom::rooms())
         if (room->SaveHierarchy)
             for (auto* thing : room->SaveHierarchy->AllBelow<KTDraggableObject>(Inactive::Include)) belonging.insert(thing->IdentifierID());
+    loadedTown = KTGameManager::Instance();
     isBehind |= !CanBeHad("exchanging things with other apps", [&] {
         Travelling::LoadPrefabsFromRestore(*assetDatabase, onLoadedFromRestore);
         Travelling::CheckIfSharableBelongsToScene();
         Travelling::LoadSharableObjects(*assetDatabase, asShipped);
+        asShipped.clear();
     });
-    if (!isBehind) loadedTown = KTGameManager::Instance();
     watch.Tell("Load : Loading : ");
 
     auto identifiers = KTIdentifier::GetIdentifierDictionary();
@@ -236,15 +237,13 @@ void KTSharing::LoadTown() {
     watch.Tell("Load : Assign GameObjects : ");
 }
 
-// Answers the contents of the rooms that stay as shipped.
-std::vector<GameObject*> KTSharing::LoadGameState() {
+void KTSharing::LoadGameState() {
     AtlassBuilder atlas(1024, 1024);
-    std::vector<GameObject*> asShipped;
+    if (!loadedTown) asShipped.clear();
     for (Ref<KTRoom> room : std::vector(KTRoom::rooms())) {
         if (!room || (loadedTown && !ShouldLoad(room))) continue;
         if (!LoadRoom(*room) && !loadedTown && room->SaveHierarchy) asShipped.push_back(room->SaveHierarchy);
     }
-    return asShipped;
 }
 
 bool KTSharing::LoadRoom(KTRoom& room) {

@@ -59,7 +59,7 @@ class KTSharing {
     void CatchUp();
     void DeleteSavesBeforeUpdate(KTSaveManager& progress);
     void LoadTown();
-    std::vector<GameObject*> LoadGameState();
+    void LoadGameState();
     bool LoadRoom(KTRoom& room);
     bool ShouldLoad(KTRoom* room) const;
     bool Change(const std::function<void(TempFileHolder&)>& change);
@@ -67,6 +67,7 @@ class KTSharing {
     Event<KTShareItem*> onLoadedFromRestore;
     std::shared_ptr<RuntimeAssetDatabase> assetDatabase;  // null before SetupSharing
     Ref<KTGameManager> loadedTown;  // whose rooms were read; null again when its scene is left or all saves are deleted
+    std::vector<Ref<GameObject>> asShipped;  // rooms without a sound file, until things were exchanged with other apps
     bool beforeSave = false, isLoading = false;
     bool isBehind = false;  // the last load couldn't read everything
     int loads = 0;

@@ -38,7 +38,7 @@ void DestroyVisitors();
 void SaveSharableObjects(TempFileHolder& files, AssetDatabase& assets);
 // Takes in whoever isn't in the scene: visitors, and own characters that no room holds. asShipped: the rooms of which
 // there is no sound file.
-void LoadSharableObjects(AssetDatabase& assets, const std::vector<GameObject*>& asShipped);
+void LoadSharableObjects(AssetDatabase& assets, const std::vector<Ref<GameObject>>& asShipped);
 void DeleteItemsFromSharable(const Predicate& shouldDelete, TempFileHolder& files, bool includeOwn = false);
 
 // ------------------------------------------------------------------------------------------------ things sent home

@@ -190,8 +190,9 @@ static void DropShippedCopies(const GameObject* room) {
     }
 }
 
-void Travelling::LoadSharableObjects(AssetDatabase& assets, const std::vector<GameObject*>& asShipped) {
-    for (auto* room : asShipped) DropShippedCopies(room);
+void Travelling::LoadSharableObjects(AssetDatabase& assets, const std::vector<Ref<GameObject>>& asShipped) {
+    for (auto& room : asShipped)
+        if (room) DropShippedCopies(room);
     auto present = ListOfSharedItems::OfScene();
     for (auto& meta : GetObjectMetas(true)) {
         auto file = ObjectsOf(meta);
