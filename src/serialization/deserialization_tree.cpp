@@ -20,7 +20,7 @@ std::optional<int32_t> ReadSceneHeader(SerializationReader& body) {
 
 }  // namespace
 
-GameObject* DeserializationTree::LoadObject(int32_t id, Transform* parent, const std::function<void()>& beforeWaking) {
+GameObject* DeserializationTree::LoadObject(int32_t id, Transform* parent, std::vector<GameObject*>& asleep) {
     ReadHeaders();
     Record* root = Find(id);
     if (!root || root->data->type != &TypeOf<GameObject>()) return nullptr;
@@ -38,8 +38,7 @@ GameObject* DeserializationTree::LoadObject(int32_t id, Transform* parent, const
     std::reverse(withFields.begin() + components, withFields.end());
     std::rotate(withFields.begin(), withFields.begin() + components, withFields.end());
     for (auto* record : withFields) Guarded(record->object, "OnFieldsRead", [&] { record->object->OnFieldsRead(); });
-    if (beforeWaking && !objects.empty()) beforeWaking();
-    GameObject::WakeUp(objects);
+    asleep.insert(asleep.end(), objects.begin(), objects.end());
     return objects.empty() ? nullptr : objects[0];
 }
 
@@ -82,6 +81,8 @@ void DeserializationTree::BuildHierarchy(Record& root, Transform* parent) {
         record->tried = true;
         if (!ReadSceneHeader(record->body)) continue;
         auto* object = GameObject::CreateAsleep(record->body.ReadString(), above);
+        if (i) object->shipped = above->gameObject->shipped.Below(object->name);
+        if (i) object->model = above->gameObject->model.Below(object->name);
         record->object = object;
         objects.push_back(object);
         Record* transform = ReadGameObject(record->body, object);
@@ -97,6 +98,12 @@ void DeserializationTree::BuildHierarchy(Record& root, Transform* parent) {
                 places.push_back({below, object->transform, depth + 1});
         }
     }
+}
+
+void DeserializationTree::ReadOrigin(SerializationReader& body, Origin& origin) {
+    int64_t number = 0;
+    ReadField(body, number);
+    origin = std::bit_cast<Origin>(number);
 }
 
 // Answers the record of the object's transform.
@@ -129,6 +136,12 @@ DeserializationTree::Record* DeserializationTree::ReadGameObject(SerializationRe
                 transform = Find(id);
                 break;
             }
+            case 8:
+                ReadOrigin(body, object->shipped);
+                break;
+            case 9:
+                ReadOrigin(body, object->model);
+                break;
             default:
                 body.ReadObject();
         }

@@ -20,10 +20,13 @@ void KTSocket::Prepare() {
 
 void KTSocket::Retire() { std::erase(sockets, this); }
 
-// What was put below the socket, or below one of its targets, is in it from the start.
 void KTSocket::Start() {
     if (std::exchange(started, true)) return;
     if (ignoreWhenFull && Collider()) Collider()->SetEnabled(true);
+    ReceiveChildren();
+}
+
+void KTSocket::ReceiveChildren() {
     Setting first(isFirst, true);
     auto receiveChildren = [&](Transform* parent, KTSensitiveTargetBase* target) {
         for (auto* child : std::vector(parent->Children())) {

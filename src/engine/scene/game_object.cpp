@@ -118,17 +118,6 @@ namespace {
 
 using Twins = std::unordered_map<const Object*, Object*>;
 
-// References to what was copied along point to the copy.
-void Relink(void* value, const ValueType& type, const Twins& twins) {
-    if (type.kind == Kind::Reference) {
-        if (auto twin = twins.find(type.get(value)); twin != twins.end()) type.set(value, twin->second);
-    } else if (type.kind == Kind::Record) {
-        type.type->EachField([&](const Field& field) { Relink(field.In(value), *field.value, twins); });
-    } else if (type.kind == Kind::List && (type.element->kind == Kind::Reference || type.element->kind == Kind::Record)) {
-        for (size_t i = 0, n = type.count(value); i < n; ++i) Relink(type.at(value, i), *type.element, twins);
-    }
-}
-
 struct Copier {
     std::vector<std::pair<const Object*, Object*>> pairs;  // in the order of the hierarchy
     Twins twins;
@@ -139,6 +128,7 @@ struct Copier {
         Pair(from, to);
         to->tag = from->tag, to->hideFlags = from->hideFlags, to->isStatic = from->isStatic;
         to->SetLayer(from->Layer());
+        to->shipped = from->shipped.Copy(), to->model = from->model;
         for (auto* component : from->Components()) {
             bool plain = component == from->transform && component->GetType().name == to->transform->GetType().name;
             auto* twin = plain ? to->transform : to->Add(component->GetType());
@@ -160,7 +150,10 @@ struct Copier {
             from->GetType().EachField([&, from = from, to = to](const Field& field) {
                 if (!field.value->copy) return;
                 field.value->copy(field.In(to), field.In(from));
-                Relink(field.In(to), *field.value, twins);
+                EachReference(field.In(to), *field.value, [&](void* reference, const ValueType& type) {
+                    if (auto twin = twins.find(type.get(reference)); twin != twins.end())
+                        type.set(reference, twin->second);  // which was copied along
+                });
             });
         for (auto& [from, to] : pairs) Guarded(to, "OnFieldsRead", [to = to] { to->OnFieldsRead(); });
     }
