@@ -15,8 +15,19 @@ function(add_content source made command)
   set_property(GLOBAL APPEND PROPERTY CONTENT_MADE ${CONTENT}/${made})
 endfunction()
 
+# Where everything is on people's bodies. It lies among the other data, but isn't kept in the repository.
+set(BODIES ${CMAKE_SOURCE_DIR}/tools/people.py)
+set(LAYOUT ${CMAKE_SOURCE_DIR}/content/data/KTECharacterDataHolder.json)
+add_custom_command(OUTPUT ${LAYOUT} DEPENDS ${BODIES} VERBATIM
+                   COMMAND sh -c "python3 '${BODIES}' layout >'${LAYOUT}.$$' && mv '${LAYOUT}.$$' '${LAYOUT}'")
+set_property(GLOBAL APPEND PROPERTY CONTENT_MADE ${LAYOUT})
+
 # Each picture is drawn with the colours and shapes of palette.svg, which is laid into it before its last line, </svg>.
 set(PALETTE ${CMAKE_SOURCE_DIR}/content/art/palette.svg)
+function(add_picture source made scale read)
+  add_content(${source} ${made} "{ ${read} '${source}' | sed '$d'; cat '${PALETTE}'; echo '</svg>'; } | rsvg-convert -z ${scale} -o '${CONTENT}/${made}'"
+              ${PALETTE} ${ARGN})
+endfunction()
 file(GLOB_RECURSE PICTURES CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR}/content content/art/*.svg)
 list(REMOVE_ITEM PICTURES art/palette.svg)
 foreach(picture ${PICTURES})
@@ -26,8 +37,18 @@ foreach(picture ${PICTURES})
     set(scale 1.5)
   endif()
   string(REPLACE ".svg" "@${scale}x.png" made ${picture})
-  add_content(${source} ${made} "{ sed '$d' '${source}'; cat '${PALETTE}'; echo '</svg>'; } | rsvg-convert -z ${scale} -o '${CONTENT}/${made}'"
-              ${PALETTE})
+  add_picture(${source} ${made} ${scale} cat)
+  # What belongs to a body is drawn on a grown-up, and fitted to the others: outfits/dress/standing_child.
+  if(picture MATCHES "^art/(outfits|characters/(head|hair))/")
+    foreach(age Child Baby)
+      if("${age} ${picture}" MATCHES "Baby .*/sitting")
+        continue()  # they look as if they stood
+      endif()
+      string(TOLOWER "_${age}@" suffix)
+      string(REPLACE "@" ${suffix} fitted ${made})
+      add_picture(${source} ${fitted} ${scale} "python3 '${BODIES}' fit ${age}" ${BODIES})
+    endforeach()
+  endif()
 endforeach()
 
 file(GLOB_RECURSE SOUNDS CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR}/content content/sounds/*.sox)

@@ -2,11 +2,11 @@
 
 #include <set>
 
+#include "behaviours/characters/character.h"
 #include "core/game/camera_manager.h"
 #include "core/game/game_manager.h"
 #include "core/objects/draggable.h"
 #include "core/persistence/identifier.h"
-#include "engine/animate/animator.h"
 #include "engine/device/device.h"
 #include "engine/device/touch.h"
 
@@ -68,17 +68,17 @@ TEST_F(FamilyTest, TheyLaughSitAndSleep) {
     Begin();
     GoTo("Home", 0);
     auto* grandmother = Thing("Home/Things/Floor/Grandmother");
-    auto poses = grandmother->Below<Animator>();
+    auto person = grandmother->Get<KTECharacterController>();
     Input::Press(0, Pixel(grandmother->WorldPosition() + Vector2(0, 1)));
     Frame::Advance(10);
-    EXPECT_EQ(poses->StateName(), "Laugh");
+    EXPECT_TRUE(person->visualData.IsLaughing());
     Input::Release(0);
     Frame::Advance(10);
-    EXPECT_EQ(poses->StateName(), "Stand");
+    EXPECT_FALSE(person->visualData.IsLaughing());
     Carry(grandmother, GameObject::Find("Home/Things/Sofa/Seat")->transform->Position() + Vector3(0, -0.5f));
-    EXPECT_EQ(poses->StateName(), "Sit");
+    EXPECT_EQ(person->charState(), CharState::Sitting);
     Carry(grandmother, GameObject::Find("Home/Things/Bed/Mattress")->transform->Position() + Vector3(1, -0.5f));
-    EXPECT_EQ(poses->StateName(), "Sleep");
+    EXPECT_EQ(person->charState(), CharState::Sleeping);
 }
 
 TEST_F(FamilyTest, WhatTheBinTakesGrowsBackWhereItBelongs) {
@@ -102,9 +102,7 @@ TEST_F(FamilyTest, TheFridgeKeepsWhatIsPutInside) {
     Vector2 board = GameObject::Find("Kitchen/Things/Fridge/On/Middle")->transform->Position();
     Carry(cup, board + Vector2(0, 0.1f));
     EXPECT_NEAR(cup->WorldPosition().y, board.y, 0.05f);
-    Input::Press(0, Pixel(fridge->transform->Position() + Vector3(0, 0.5f)));
-    Frame::Advance(2);
-    Input::Release(0);
+    Tap(GameObject::Find("Kitchen/Things/Fridge/On/Door"));  // which is open
     Frame::Advance(30);
     EXPECT_FALSE(cup->gameObject->ActiveInHierarchy());
     Tap(fridge);

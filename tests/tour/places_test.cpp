@@ -13,14 +13,15 @@ namespace {
 // Classes that needn't stand in content, by the reason.
 const std::vector<std::pair<const char*, std::set<std::string>>> kElsewhere = {
     {"a file of its own, which is used by its name", {"AudioClip", "Font", "Shader", "Sprite"}},
-    {"code makes it", {"ApplicationEvents", "KTAudioController", "RenderTexture"}},
+    {"code makes it", {"ApplicationEvents", "KTAudioController", "KTELimitSocketInteractionToOne", "KTEVisibility", "RenderTexture"}},
     {"only kept, for rooms that others saved",
      {"AudioMixerGroup", "StateMachineCanvasRaycastFilterProxy", "StateMachineGUI", "StateMachineGlobals",
       "StateMachineOnGUI", "StateMachinePrefs", "StateMachineProxyBase", "StateMachineUiFloatValueChangedEvent",
       "TweenFSMEvents"}},
     {"the defaults do, until somebody wants others", {"RuntimeShaderUtilities"}},
     {"those who work with it are still to come",
-     {"AnimatorStateBehaviour", "CirclesBoard", "ClickObjectAnimationSaver", "KTOffset"}},
+     {"AnimatorStateBehaviour", "CirclesBoard", "KTECharacterMannequin", "KTEDataHolder", "KTEGloves",
+      "KTEHat", "KTELegCast", "KTEMannequin", "KTEMask", "KTEShoes", "KTEShoesPositionHandler", "KTEWig", "KTOffset"}},
 };
 
 std::string Text(const fs::path& file) {

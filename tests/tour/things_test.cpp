@@ -1,4 +1,5 @@
 #include "core/game/room_navigator.h"
+#include "core/objects/character.h"
 #include "tour.h"
 
 namespace {
@@ -45,7 +46,10 @@ void TourOfThings::TapAll(const std::string& room) {
 
 void TourOfThings::DragAll(const std::string& room) {
     std::set<Thing*> had;
-    while (auto* thing = Next<KTDraggableObject>(room, had, [](Thing*) { return true; })) Drag(thing);
+    auto isLoose = [](Thing* thing) {  // clothes leave a body only when it gets others
+        return thing->Enabled() && (!thing->Get<IWearable>() || !thing->Above<ICharacter>());
+    };
+    while (auto* thing = Next<KTDraggableObject>(room, had, isLoose)) Drag(thing);
 }
 
 // With what it looks for regions under it.
@@ -74,8 +78,9 @@ bool TourOfThings::Take(KTDraggableObject* thing, const std::string& from) {
     MakeWay(thing);
     auto place = Reach(thing);
     if (!place) {
+        auto* over = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(Middle(thing)));
         ADD_FAILURE() << thing->Describe() << " can't be taken from " << from << ", at "
-                      << Where(thing->WorldPosition());
+                      << Where(thing->WorldPosition()) << ", but " << (over ? over->Describe() : "nothing") << " is";
         return false;
     }
     Press(*place);
@@ -89,13 +94,16 @@ void TourOfThings::CarryTo(KTDraggableObject* thing, Vector2 place) {
     Frame::Advance(2);
 }
 
+// It grows back later.
+bool IsAway(KTDraggableObject* thing) { return !thing->gameObject->ActiveInHierarchy() || !thing->Sprites()->Active(); }
+
 void TourOfThings::DropInto(KTDraggableObject* thing, KTSocket* socket) {
     Show(socket);
     CarryTo(thing, socket->Collider()->GetBounds().center);
     Release();
     Settle(thing);
-    bool isAway = !thing->gameObject->ActiveInHierarchy() || !thing->Sprites()->Active();  // it grows back later
-    EXPECT_TRUE(isAway || socket->Contains(thing)) << thing->Describe() << " doesn't go into " << socket->Describe();
+    EXPECT_TRUE(IsAway(thing) || socket->Contains(thing))
+        << thing->Describe() << " doesn't go into " << socket->Describe();
     Check("dropping " + thing->Describe() + " into " + socket->Describe());
 }
 
@@ -108,6 +116,7 @@ void TourOfThings::CarryThroughArrow(KTDraggableObject* thing, KTRoomNavigator* 
     Release();
     Settle(thing);
     Check("carrying " + thing->Describe() + " over " + arrow->Describe());
+    if (thing->HaveASocketParent()) return;  // some go home by themselves
     bool takesThings = !KTGeneralGameManager::Instance()->IsStartRoom(&arrow->goToRoom);
     EXPECT_EQ(thing->Above<KTRoom>()->RoomTag.RoomName, takesThings ? arrow->goToRoom.RoomName : from);
 }
@@ -117,15 +126,16 @@ KTSocket* FreeSocket(KTDraggableObject* thing, const SensitiveType& type) {
     KTSocket* nearest = nullptr;
     auto distance = [&](KTSocket* socket) { return Distance(socket->WorldPosition(), thing->WorldPosition()); };
     for (auto* socket : KTSocket::sockets)
-        if (socket->gameObject->ActiveInHierarchy() && socket->HasTag(type) &&
+        if (socket->gameObject->ActiveInHierarchy() && socket->Collider()->Enabled() && socket->HasTag(type) &&
             !socket->transform->IsBelow(thing->transform) && socket->CanRecieve(thing) &&
             !socket->draggableIgnoreInterogations.Invoke(thing, socket->WorldPosition()) &&
-            (!nearest || distance(socket) < distance(nearest)))
+            !thing->socketIgnoreInterogations.Invoke(socket) && (!nearest || distance(socket) < distance(nearest)))
             nearest = socket;
     return nearest;
 }
 
 void TourOfThings::Drag(KTDraggableObject* thing) {
+    Show(thing);
     const std::string room = Room(), name = thing->Describe();
     const Vector2 home = Middle(thing);
     auto putBack = [&](const std::string& from) {
@@ -155,6 +165,7 @@ void TourOfThings::Drag(KTDraggableObject* thing) {
         auto* socket = FreeSocket(thing, tag.socketTag);
         if (!socket || !Take(thing, "its place")) continue;
         DropInto(thing, socket);
+        if (IsAway(thing) || !thing->Enabled()) return;  // eaten, or part of that now
         if (socket->Contains(thing)) putBack(socket->Describe());
     }
 }

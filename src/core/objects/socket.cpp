@@ -20,6 +20,7 @@ void KTSocket::Prepare() {
 
 void KTSocket::Retire() { std::erase(sockets, this); }
 
+// What was put below the socket is in it from the start, however close it stands.
 void KTSocket::Start() {
     if (std::exchange(started, true)) return;
     if (ignoreWhenFull && Collider()) Collider()->SetEnabled(true);
@@ -27,7 +28,7 @@ void KTSocket::Start() {
 }
 
 void KTSocket::ReceiveChildren() {
-    Setting first(isFirst, true);
+    Setting starting(isStarting, true);
     auto receiveChildren = [&](Transform* parent, KTSensitiveTargetBase* target) {
         for (auto* child : std::vector(parent->Children())) {
             auto draggable = child->Get<KTDraggableObject>();
@@ -87,7 +88,7 @@ bool KTSocket::Receive(KTDraggableObject* draggable, const KTSocketTag* tagData,
 
     float rotationBefore = draggable->LocalRotation();
     draggable->SetLocalRotation(tag.rotate);
-    bool fits = isFirst || IsFitting(draggable->Physics());
+    bool fits = isStarting || IsFitting(draggable->Physics());
     if (fits && Contains(draggable)) return false;
     draggable->SetLocalRotation(rotationBefore);
     if (!fits) return false;
@@ -122,7 +123,8 @@ bool KTSocket::Receive(KTDraggableObject* draggable, const KTSocketTag* tagData,
         UpdateSorting();
         if (playSound) PlayReceiveSound(draggable, &tag);
     }
-    if (ignoreWhenFull && maxAcceptedItems >= 0 && Collider()) Collider()->SetEnabled(false);
+    bool isStillHere = Contains(draggable);  // whoever heard of it may have disposed of it
+    if (ignoreWhenFull && maxAcceptedItems >= 0 && isStillHere && Collider()) Collider()->SetEnabled(false);
     return true;
 }
 

@@ -4,6 +4,7 @@
 #include <set>
 
 #include "core/game/debug_log.h"
+#include "core/game/directories.h"
 #include "core/game/game_manager.h"
 #include "core/game/rooms.h"
 #include "core/objects/character.h"
@@ -16,7 +17,6 @@
 #include "engine/scene/lifecycle.h"
 #include "serialization/assets/runtime_asset_database.h"
 #include "serialization/assets/runtime_atlas.h"
-#include "shell/directories.h"
 
 namespace fs = std::filesystem;
 

@@ -5,8 +5,8 @@
 
 namespace {
 
-// One of the family: laughs while it is held, sits on chairs and sleeps in beds. The animator below has a state for
-// each.
+// The family's dog and cat: they laugh while they are held, sit on chairs and sleep in beds. The animator below has a
+// state for each.
 class FamilyMember : public KTInteractive {
     COMPONENT(FamilyMember, KTInteractive)
 

@@ -1,0 +1,193 @@
+#include "behaviours/characters/character.h"
+
+#include "behaviours/characters/data_holder.h"
+#include "behaviours/characters/emotions.h"
+#include "behaviours/characters/socket_filters.h"
+#include "behaviours/wearables/head_items.h"
+#include "core/game/audio_controller.h"
+#include "core/game/debug_log.h"
+#include "core/game/game_manager.h"
+#include "core/objects/pool.h"
+
+DESCRIBE(KTECharacterController, bodyType, gender, visualData, socketData, addToMenu, forcedHidden);
+DESCRIBE(KTECharacterController::CharacterSocketData, leftHand, rightHand, hat, mouth, shoes, outfit, wig, neck, mask,
+         glasses, accesory, gloveLeft, gloveRight);
+DESCRIBE(KTECharacterController::CharacterVisualData, standSprite, sitSprite, hairSprite, hairSafeSprite, hairRenderer,
+         hairRenderer2, headRenderer, rightShoe, leftShoe, eyesCloseRenderer, eyesOpenRenderer, eyesLaughRenderer,
+         makeupRenderer, originalLipsColor, originalHairColor, isMakeupChanged, isLipsColorChanged, isHairColorChanged,
+         bodyRenderer)
+.Content({"standSprite", "sitSprite"});
+
+std::vector<KTECharacterController*> KTECharacterController::characters;
+
+std::vector<Ref<KTSocket>> KTECharacterController::BodySockets() const {
+    auto& s = socketData;
+    return {s.accesory, s.glasses,   s.hat,      s.gloveLeft, s.gloveRight, s.mask,
+            s.neck,     s.rightHand, s.leftHand, s.wig,       s.outfit,     s.shoes};
+}
+
+void KTECharacterController::Awake() {
+    if (!Enabled()) return;
+    characters.push_back(this);
+    visualData.NormalHair();
+    if (!visualData.eyesLaughRenderer || !visualData.hairRenderer2)
+        KTCDebugLogDisplayer::OwnPrinterError(GetName() + " lacks laughing eyes or hair behind the body", this);
+    for (auto& socket : BodySockets())
+        if (socket) Listen(socket->OnReceivedObject, &KTECharacterController::SocketRecieve);
+    for (auto& hand : {socketData.leftHand, socketData.rightHand})
+        if (hand) hand->draggableIgnoreInterogations.Add(this, &KTECharacterController::SocketIgnoreChecks_Hands);
+    if (visualData.hairRenderer) hairColor = visualData.hairRenderer->GetColor();
+    TakeOutlineCollider();
+    for (auto* socket : gameObject->AllBelow<KTSocket>(Inactive::Include))
+        if (!socket->Get<KTELimitSocketInteractionToOne>()) socket->gameObject->Add<KTELimitSocketInteractionToOne>();
+    ForceUpdatePositions();
+    Draggable()->Physics()->UpdateSupportCollider();
+}
+
+// Fingers find a person by its outline, which changes with the pose.
+void KTECharacterController::TakeOutlineCollider() {
+    auto physics = Draggable()->Physics();
+    auto box = As<BoxCollider2D>(physics->DraggableCollider());
+    if (!box) return;
+    DestroyNow(box);
+    auto* outline = gameObject->Add<PolygonCollider2D>();
+    outline->SetTrigger(true);
+    physics->SetDraggableCollider(outline);
+}
+
+void KTECharacterController::OnEnable() {
+    EnableBody();
+    ChangeState(CharState::Standing);
+    OpenEyes();
+}
+
+void KTECharacterController::OnDestroy() { std::erase(characters, this); }
+
+void KTECharacterController::Start() {
+    Draggable()->SetTapDelay(0);
+    if (IMenu::Instance) IMenu::Instance->AddMenuGroup(GetGroupString());
+    MakePlaceholder();
+    for (auto& socket : {socketData.leftHand, socketData.rightHand, socketData.outfit, socketData.accesory}) {
+        if (!socket) continue;
+        Listen(socket->OnReceivedObject, &KTECharacterController::SocketUpdated);
+        Listen(socket->OnRemovedObject, &KTECharacterController::SocketUpdated);
+    }
+    Draggable()->socketIgnoreInterogations.Add(this, &KTECharacterController::ShouldIgnoreSocket);
+    StartRoutine(YStart());
+}
+
+Routine KTECharacterController::YStart() {
+    co_await Until([] { return KTGameManager::GameStarted(); });
+    co_await FrameEnd();
+    ForceUpdatePositions();
+    transform->SetLocalScale({1, 1, 1});
+    BeginWatch();
+}
+
+// --------------------------------------------------------------------------------------------------------------- pose
+
+void KTECharacterController::ForceUpdatePositions() {
+    if (auto& layout = KTECharacterDataHolder::Instance()) layout->GetData(this);
+    MouthOffset(Face());
+    ChangeState(_charState, true);
+}
+
+void KTECharacterController::ChangeState(CharState state, bool force) {
+    if (!force && state == _charState) return;
+    if (_charState == CharState::Sleeping && (state == CharState::Standing || state == CharState::Sitting))
+        EnableBody();
+    switch (state) {
+        case CharState::Standing:
+            visualData.ChangeToStand();
+            StopSleepSound();
+            OnStand(this);
+            break;
+        case CharState::Sitting:
+            visualData.ChangeToSit();
+            StopSleepSound();
+            OnSit(this);
+            break;
+        case CharState::Sleeping:
+            visualData.ChangeToSleep();
+            DisableBody();
+            SleepSound().Play();
+            if (auto sound = SleepAudioController()) fadeOutSoundRoutine = StartRoutine(sound->FadeOutWithDelay(3, 1));
+            OnSleep(this);
+            break;
+        case CharState::None:
+            break;
+    }
+    _charState = state;
+    if (auto& layout = KTECharacterDataHolder::Instance()) {
+        layout->GetData(this);
+        MouthOffset(Face(Inactive::Include));
+    }
+    SetFaceRenderersPosition();
+    OnStateChanged(state);
+
+    auto follow = [](const Ref<KTSocket>& glove, const Ref<KTSocket>& hand) {
+        if (!glove || !hand) return;
+        glove->transform->SetLocalRotation(hand->transform->LocalRotation());
+        glove->transform->SetLocalPosition(hand->transform->LocalPosition());
+    };
+    follow(socketData.gloveLeft, socketData.leftHand);
+    follow(socketData.gloveRight, socketData.rightHand);
+    if (state == CharState::Standing) RefitSupport();
+}
+
+// As it stands when no finger makes it larger.
+void KTECharacterController::RefitSupport() {
+    auto sprites = Draggable()->Sprites();
+    Vector2 scale = sprites->Scale();
+    sprites->SetScale({1, 1});
+    Draggable()->Physics()->UpdateSupportCollider();
+    sprites->SetScale(scale);
+}
+
+static void EnableColliders(std::initializer_list<Ref<KTSocket>> sockets, bool on) {
+    for (auto& socket : sockets)
+        if (socket) socket->Collider()->SetEnabled(on);
+}
+static void ActivateObjects(std::initializer_list<Ref<KTSocket>> sockets, bool on) {
+    for (auto& socket : sockets)
+        if (socket) socket->SetActive(on);
+}
+
+void KTECharacterController::EnableBody() {
+    auto& s = socketData;
+    EnableColliders({s.leftHand, s.rightHand, s.hat, s.wig, s.mask, s.accesory, s.glasses, s.neck}, true);
+    if (s.mouth) s.mouth->SetCollider(true);
+    ActivateObjects({s.gloveLeft, s.gloveRight, s.outfit, s.shoes}, true);
+}
+
+void KTECharacterController::DisableBody() {
+    auto& s = socketData;
+    auto drop = [](std::initializer_list<Ref<KTSocket>> sockets) {
+        for (auto& socket : sockets)
+            if (socket) socket->DiscardAll();
+    };
+    drop({s.leftHand, s.rightHand});
+    auto hat = s.hat && s.hat->Count() ? s.hat->Below<KTEHat>() : nullptr;
+    if (hat && hat->Enabled() && hat->discardWhenSleeping) drop({s.hat});
+    drop({s.wig, s.mask, s.accesory, s.glasses, s.neck});
+    if (bodyType != CharacterBodyType::Baby && s.mouth) {  // a baby keeps its dummy
+        for (auto* held : s.mouth->gameObject->AllBelow<KTDraggableObject>(Inactive::Include)) held->BeginDrop();
+        s.mouth->SetCollider(false);
+    }
+    EnableColliders({s.leftHand, s.rightHand, s.hat, s.wig, s.mask, s.accesory, s.glasses, s.neck}, false);
+    ActivateObjects({s.gloveLeft, s.gloveRight, s.outfit, s.shoes}, false);
+}
+
+OwnSound& KTECharacterController::SleepSound() {
+    auto& pool = KTPoolManager::Instance();
+    if (!sleepSound && pool) {
+        bool isGirl = gender == CharacterGender::Female, isBaby = bodyType == CharacterBodyType::Baby;
+        sleepSound = LoopSound(isGirl ? pool->sleepAudioGirl : isBaby ? pool->sleepAudioBaby : pool->sleepAudioGeneral);
+    }
+    return sleepSound;
+}
+
+void KTECharacterController::StopSleepSound() {
+    sleepSound.Stop();
+    fadeOutSoundRoutine.Stop();
+}

@@ -1,0 +1,173 @@
+#include "behaviours/characters/data_holder.h"
+#include "behaviours/characters/emotions.h"
+#include "behaviours/wearables/head_items.h"
+#include "engine/particles/particle_system.h"
+
+// What a person looks like: eyes, hair, face, and shampoo on it.
+
+using VisualData = KTECharacterController::CharacterVisualData;
+
+static void Show(const Ref<SpriteRenderer>& renderer, bool on) {
+    if (renderer) renderer->gameObject->SetActive(on);
+}
+
+// --------------------------------------------------------------------------------------------------------------- eyes
+
+static bool IsOn(const Ref<SpriteRenderer>& eyes) { return eyes && eyes->Enabled(); }
+static void Turn(const Ref<SpriteRenderer>& eyes, bool on) {
+    if (eyes) eyes->SetEnabled(on);
+}
+
+bool VisualData::IsLaughing() const { return IsOn(eyesLaughRenderer); }
+bool VisualData::AreEyesOpen() const { return IsOn(eyesOpenRenderer) || IsLaughing(); }
+
+void VisualData::ShowEyes(bool open) {
+    if (IsLaughing()) return;
+    Turn(eyesCloseRenderer, !open);
+    Turn(eyesOpenRenderer, open);
+}
+
+void VisualData::LaughingEyes(bool laughing) {
+    if (!eyesLaughRenderer || (!laughing && IsOn(eyesCloseRenderer))) return;
+    Turn(eyesCloseRenderer, false);
+    Turn(eyesOpenRenderer, !laughing);
+    Turn(eyesLaughRenderer, laughing);
+}
+
+// ------------------------------------------------------------------------------------------------------ body and hair
+
+void VisualData::ShowBody(const Ref<Sprite>& sprite) {
+    Show(bodyRenderer, true);
+    if (bodyRenderer && sprite) bodyRenderer->SetSprite(sprite);
+    Show(hairRenderer2, true);
+}
+
+void VisualData::ChangeToStand() {
+    ShowBody(standSprite);
+    OpenEyes();
+}
+
+void VisualData::ChangeToSit() { ShowBody(sitSprite); }
+
+void VisualData::ChangeToSleep() {
+    Show(bodyRenderer, false);
+    Show(hairRenderer2, false);
+    CloseEyes();
+}
+
+void VisualData::ShowHairDecorations(bool show) {
+    for (auto* decoration : std::vector(hairRenderer->transform->Children())) decoration->gameObject->SetActive(show);
+}
+
+void VisualData::NormalHair() {
+    if (!hairRenderer) return;
+    hairRenderer->SetSprite(hairSprite);
+    if (hairRenderer2) hairRenderer2->SetEnabled(true);
+    ShowHairDecorations(true);
+}
+
+void VisualData::SafeHair(bool showSecondaryHair) {
+    if (!hairRenderer) return;
+    hairRenderer->SetSprite(hairSafeSprite);
+    if (hairRenderer2) hairRenderer2->SetEnabled(showSecondaryHair);
+    ShowHairDecorations(false);
+}
+
+void VisualData::SortHead(const KTEHat* hat, const KTEMask*, const KTEWig* wig) {
+    HairEffect effect = hat ? hat->effect : wig ? wig->effect : HairEffect::HideNothing;
+    if (Has(effect, HairEffect::HideNothing))
+        NormalHair();
+    else
+        SafeHair(!Has(effect, HairEffect::HideAllHair));
+}
+
+void KTECharacterController::ChangeHairColor(Color color) {
+    if (visualData.hairRenderer) visualData.hairRenderer->SetColor(color);
+}
+
+void KTECharacterController::ShowWig(bool show) { socketData.wig->SetActive(show); }
+
+void KTECharacterController::HideCharacter() {
+    forcedHidden = true;
+    SetActive(false);
+}
+
+void KTECharacterController::ShowCharacter() {
+    SetActive(true);
+    forcedHidden = false;
+}
+
+// --------------------------------------------------------------------------------------------------------------- face
+
+Ref<KTEEmotions> KTECharacterController::Face(Inactive inactive) const { return Below<KTEEmotions>(inactive); }
+
+static void MoveParent(const Ref<SpriteRenderer>& part, float worldY) {
+    auto* anchor = part ? part->transform->Parent() : nullptr;
+    if (anchor) anchor->SetPosition({anchor->Position().x, worldY, anchor->Position().z});
+}
+
+static void SetLocalZ(Transform* part, float z) { part->SetLocalPosition({Vector2(part->LocalPosition()), z}); }
+
+void KTECharacterController::MouthOffset(KTEEmotions* emotions) {
+    if (!emotions || !socketData.mouth) return;
+    socketData.mouth->SetLocalPositionY(socketData.mouth->LocalPosition().y + emotions->offsetMouths);
+    MoveParent(emotions->interior, socketData.mouth->WorldPosition().y);
+}
+
+void KTECharacterController::SetFaceRenderersPosition() {
+    auto& mouth = socketData.mouth;
+    if (mouth)
+        if (auto box = mouth->Get<BoxCollider2D>()) box->SetOffset({});
+    auto* eyes = visualData.eyesOpenRenderer ? visualData.eyesOpenRenderer->transform->Parent() : nullptr;
+    for (auto& socket : {socketData.mask, socketData.glasses})
+        if (socket && eyes) socket->SetWorldPosition(eyes->Position());
+    auto face = Face(Inactive::Include);
+    if (!face) return;
+    if (face->noseRenderer) {
+        if (auto* anchor = face->noseRenderer->transform->Parent()) anchor->SetLocalPosition({0, 0, -0.01f});
+        SetLocalZ(face->noseRenderer->transform, -0.05f);
+    }
+    if (mouth) MoveParent(face->exterior, mouth->WorldPosition().y);
+    if (face->exterior) SetLocalZ(face->exterior->transform->Parent(), -0.01f);
+    for (auto& part : {face->eyebrowsRenderer, face->cry})
+        if (part) SetLocalZ(part->transform, -0.01f);
+}
+
+void KTECharacterController::Personality() {
+    auto& layout = KTECharacterDataHolder::Instance();
+    if (layout) layout->GetData(this);
+    auto face = Face();
+    MouthOffset(face);
+    if (!face || !visualData.eyesOpenRenderer) return;
+    auto* eyes = visualData.eyesOpenRenderer->transform;
+    eyes->Parent()->SetLocalPosition({0, face->GetEyesDefaultPosition() + face->offsetEyes, eyes->LocalPosition().z});
+    for (auto& socket : {socketData.mask, socketData.glasses})
+        if (socket) socket->SetWorldPosition(eyes->Parent()->Position());
+}
+
+// ------------------------------------------------------------------------------------------------------------ shampoo
+
+bool KTECharacterController::hasShampooPS() const {
+    return visualData.hairRenderer && visualData.hairRenderer->Below<ParticleSystem>();
+}
+
+void KTECharacterController::addShampoo(const GameObject* bubbles, const Ref<AudioClip>& bubbleSound,
+                                        float resetAfter) {
+    auto* copy = Instantiate(bubbles, visualData.hairRenderer->transform);
+    copy->hideFlags |= GameObject::DontSave;
+    copy->transform->SetLocalPosition({});
+    if (!shampooSound) shampooSound = LoopSound(bubbleSound);
+    shampooSound.Play();
+    auto particles = copy->Below<ParticleSystem>();
+    if (particles) resetAfter = std::min(resetAfter, particles->duration);
+    auto wigGroup = socketData.wig ? socketData.wig->SortingGroup() : nullptr;
+    if (auto group = copy->Get<SortingGroup>(); group && wigGroup) group->SetSortingOrder(wigGroup->SortingOrder() + 1);
+    CancelAfter(&KTECharacterController::removeShampooPS);
+    After(resetAfter, &KTECharacterController::removeShampooPS);
+}
+
+void KTECharacterController::removeShampooPS() {
+    CancelAfter(&KTECharacterController::removeShampooPS);
+    if (hasShampooPS()) Destroy(visualData.hairRenderer->Below<ParticleSystem>()->gameObject);
+    shampooSound.Stop();
+}

@@ -1,0 +1,191 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/characters/visibility.h"
+#include "core/game/camera_bounds.h"
+#include "core/game/game_manager.h"
+#include "core/game/rooms.h"
+#include "core/game/utilities.h"
+#include "core/persistence/share_item.h"
+
+// People whom the camera no longer shows wait in the menu strip. What keeps their place in the room is their probe.
+
+DESCRIBE(KTEVisibility, isVisibleStatus, width)
+.NotSaved();
+
+bool KTEVisibility::IsObjectVisible() const {
+    auto& view = KTCameraBounds::Instance()->Rect();
+    float x = WorldPosition().x;
+    return x + width / 2 > view.xMin() && x - width / 2 < view.xMax();
+}
+
+void KTEVisibility::Update() {
+    if (!KTGameManager::GameStarted()) return;
+    auto now = IsObjectVisible() ? VisibleStatus::Visible : VisibleStatus::Invisible;
+    if (std::exchange(isVisibleStatus, now) == now) return;
+    if (now == VisibleStatus::Visible)
+        ObjBecameVisible();
+    else
+        ObjBecameInvisible();
+}
+
+void KTEVisibility::ObjBecameVisible() {
+    CancelAfter(&KTEVisibility::ObjectBecameInvisible);
+    onVisibility(true);
+}
+
+void KTEVisibility::ObjBecameInvisible() {
+    CancelAfter(&KTEVisibility::ObjectBecameInvisible);
+    if (gameObject->ActiveInHierarchy()) After(1, &KTEVisibility::ObjectBecameInvisible);
+}
+
+// ---------------------------------------------------------------------------------------------------------- the probe
+
+Ref<KTEVisibility> KTECharacterController::Visibility() {
+    if (visibility) return visibility;
+    visibility = Below<KTEVisibility>(Inactive::Include);
+    if (!visibility) visibility = GameObject::Create("Visibility")->Add<KTEVisibility>();
+    visibility->gameObject->hideFlags |= GameObject::DontSave;
+    SetVisibilityParent();
+    Listen(visibility->onVisibility, &KTECharacterController::WatchedPlaceChanged);
+    Listen(visibility->onDestroy, &KTECharacterController::DestroyVisibility);
+    return visibility;
+}
+
+bool KTECharacterController::IsParked() { return !Visibility()->transform->IsBelow(transform); }
+
+void KTECharacterController::SetVisibilityParent() {
+    Visibility()->transform->SetParent(Draggable()->Sprites()->transform);
+    PlaceProbe();
+}
+
+void KTECharacterController::PlaceProbe() {
+    Rectangle pictures = KTUtilities::CalculateBoundsFromRenderers(gameObject);
+    visibility->transform->SetPosition({pictures.Center(), WorldPosition3().z});
+    visibility->width = pictures.width;
+}
+
+void KTECharacterController::SocketUpdated(Object*, KTDraggableObject*) {
+    if (!IsInMenu() && !IsParked()) PlaceProbe();
+}
+
+void KTECharacterController::BeginWatch() {
+    if (Visibility()->IsObjectVisible()) return;
+    visibility->ObjBecameInvisible();
+    visibility->isVisibleStatus = KTEVisibility::VisibleStatus::Unknown;
+}
+
+// Goes with its room; and so does who was to come back there.
+void KTECharacterController::DestroyVisibility() {
+    bool wasParked = visibility && IsParked();
+    RemoveFromMenu();
+    if (wasParked) Destroy(gameObject);
+}
+
+// -------------------------------------------------------------------------------------------------- there and back
+
+void KTECharacterController::VisibilityStatusChanged(bool status, bool pull) {
+    if (forcedHidden || !addToMenu || !IMenu::Instance) return;
+    if (!status) return Park();
+    if (IsParked()) {
+        if (IMenu::Instance->RemoveIfInMenu(GetGroupString(), gameObject)) RestoreState();
+    } else if (pull) {
+        PullIntoRoom();
+    }
+    if (hasShampooPS()) shampooSound.Play();
+}
+
+void KTECharacterController::Park() {
+    if (IsInMenu()) return;
+    SaveState();
+    saved.kinematic = Draggable()->Physics()->Kinematic();
+    ChangeState(CharState::Standing);
+    int index = transform->SiblingIndex();
+    Visibility()->transform->SetParent(transform->Parent());
+    visibility->transform->SetSiblingIndex(index);
+    PrepareForMenu();
+    transform->SetRotation({});
+    transform->SetLocalScale({1, 1, 1});
+    IMenu::Instance->AddObjectToMenu(GetGroupString(), gameObject, false, true);
+    OnBecameInvisible(this);
+    if (hasShampooPS()) shampooSound.Stop();
+}
+
+void KTECharacterController::PrepareForMenu() {
+    KTUtilities::FreeTransform(this);
+    Draggable()->Physics()->SetKinematic(true);
+    Draggable()->UpdateSorting(32000, SpriteLayer::S_DRAGGABLE);
+}
+
+void KTECharacterController::SaveState() {
+    saved = {transform->Parent(),
+             transform->LocalPosition(),
+             transform->LocalScale(),
+             transform->LocalRotation(),
+             _charState,
+             false,
+             Draggable()->SortingOrder()};
+}
+
+void KTECharacterController::RestoreState(bool fullRestore) {
+    int index = Visibility()->transform->SiblingIndex();
+    SetVisibilityParent();
+    if (fullRestore) {
+        transform->SetParent(saved.parent);
+        transform->SetSiblingIndex(index);
+        transform->SetLocalPosition(saved.position);
+        transform->SetLocalScale(saved.scale);
+        transform->SetLocalRotation(saved.rotation);
+        Draggable()->UpdateSorting(saved.order, SpriteLayer::S_INTERACTIVE);
+        ChangeState(saved.state);
+        Draggable()->Physics()->SetKinematic(saved.kinematic);
+    }
+    OnBecameVisible(this);
+}
+
+// One of this app whom the strip owns, so that it is saved: out of sight in the first room that keeps its things.
+void KTECharacterController::PullIntoRoom() {
+    Visibility()->isVisibleStatus = KTEVisibility::VisibleStatus::Visible;
+    auto travels = Get<KTShareItem>();
+    if (!travels || !travels->shareInformations.BelongToThisGame() || (!IsInMenu() && transform->Parent())) return;
+    for (auto* room : KTRoom::rooms()) {
+        if (!room->SaveHierarchy || room->RoomTag.RoomName.find("GPS") != std::string::npos) continue;
+        IMenu::Instance->RemoveObjectFromMenu(GetGroupString(), gameObject);
+        transform->SetParent(room->SaveHierarchy->transform);
+        transform->SetLocalPosition({-999, -999, 0});
+        return;
+    }
+}
+
+void KTECharacterController::ForceAddToMenu(bool toClosest, bool snap, bool putInAnyCategory) {
+    if (!IMenu::Instance) return;
+    SetVisibilityParent();
+    PrepareForMenu();
+    _charState = CharState::Sitting;  // so that it stands up in any case
+    ChangeState(CharState::Standing);
+    IMenu::Instance->AddObjectToMenu(putInAnyCategory ? "" : GetGroupString(), gameObject, toClosest, snap);
+}
+
+bool KTECharacterController::OwnedByMenu() { return !IsParked() && IsInMenu(); }
+
+std::string KTECharacterController::GetGroupString(CharacterBodyType type, CharacterGender gender) {
+    return std::string(NameOf(type)) + std::string(NameOf(gender));
+}
+
+Vector2 KTECharacterController::GetOffsetInMenu() {
+    auto& body = visualData.bodyRenderer;
+    if (supportColliderOffset == 0 && body && body->GetSprite())
+        supportColliderOffset = body->GetSprite()->Size().y / 2 * body->transform->LocalScale().y + 0.5f;
+    return {0, supportColliderOffset};
+}
+
+// ---------------------------------------------------------------------------------------------------------- for saves
+
+void KTECharacterController::RemoveFromMenu() {
+    if (IMenu::Instance) IMenu::Instance->RemoveIfInMenu(GetGroupString(), gameObject);
+}
+
+void KTECharacterController::Arrive(bool visiting) {
+    if (visiting && Enabled()) ForceUpdatePositions();
+    if (addToMenu || !visiting) ForceAddToMenu(!visiting, visiting);
+}
+
+void KTECharacterController::OnTownLoaded() { Visibility()->isVisibleStatus = KTEVisibility::VisibleStatus::Unknown; }

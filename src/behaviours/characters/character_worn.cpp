@@ -1,0 +1,146 @@
+#include "behaviours/characters/mannequin.h"
+#include "behaviours/wearables/gloves.h"
+#include "behaviours/wearables/head_items.h"
+#include "behaviours/wearables/leg_cast.h"
+#include "behaviours/wearables/shoes.h"
+#include "core/persistence/share_item.h"
+
+// A person in the finger and on seats, and what it holds and wears.
+
+using Tag = KTTagsDefinitions::DefaultSocketTags;
+
+static bool IsBed(const KTSocket* socket) {
+    return socket->socketTag.IsEqual(Tag::CharSleepAreaLeft) || socket->socketTag.IsEqual(Tag::CharSleepAreaRight);
+}
+static bool IsSeat(const KTSocket* socket) { return socket->socketTag.IsEqual(Tag::CharSitArea); }
+
+void KTECharacterController::OnPointerDown(Object*, Vector2) {
+    SetVisibilityParent();
+    if (IMenu::Instance && IMenu::Instance->RemoveIfInMenu(GetGroupString(), gameObject)) {
+        Draggable()->IgnoreSamePositionCheck();
+        Draggable()->Sprites()->SetScale({1, 1});
+        RestoreState(false);
+    }
+    ChangeState(CharState::Standing);
+    Draggable()->Physics()->UpdateDragCollider(false, true);
+    CheckMenu();
+    OnPointerDownEvent(this);
+    BeginHold();
+}
+
+void KTECharacterController::OnPointerUp(Object*, Vector2) {
+    bool isFree = Draggable()->DoNotHaveASocketParent();
+    if (isFree) ChangeState(CharState::Standing);
+    CloseGap();
+    if (isFree && FeetsBelowGround() && IMenu::Instance && IMenu::Instance->IsVisible()) {
+        ForceAddToMenu(true, false, true);
+        onManualAddToMenu(this);
+        IgnoreNextTap();
+    } else {
+        CountTap();
+    }
+    OnPointerUpEvent(this);
+}
+
+void KTECharacterController::OnPointerHold(Object*, Vector2) { CountHold(); }
+void KTECharacterController::OnPointerDrag(Object*, Vector2) { CheckMenu(); }
+
+// ----------------------------------------------------------------------------------------------------- seats and beds
+
+void KTECharacterController::OnOverSocketEnter(Object*, KTSocket* socket) {
+    if ((IsSeat(socket) || IsBed(socket)) && socket->CanRecieve(Draggable())) ChangeState(CharState::Sitting);
+}
+
+void KTECharacterController::OnOverSocketRecieve(Object*, KTSocket* socket) {
+    if (IsBed(socket)) ChangeState(CharState::Sleeping);
+    if (!IsSeat(socket)) return;
+    RefitSupport();
+    ChangeState(CharState::Sitting);
+    auto outline = Draggable()->Physics()->DraggableCollider();
+    bool wasEnabled = outline->Enabled();
+    outline->SetEnabled(true);
+    socket->SortCharacters();
+    outline->SetEnabled(wasEnabled);
+}
+
+void KTECharacterController::OnOverSocketExit(Object*, KTSocket* socket) {
+    for (auto& hand : {socketData.leftHand, socketData.rightHand})
+        if (hand) hand->SetActive(true);
+    auto draggable = Draggable();
+    bool isItsOwn = draggable->HaveASocketParent() && draggable->CurrentSocketParent() == socket;
+    if (draggable->DoNotHaveASocketParent() || isItsOwn) ChangeState(CharState::Standing);
+}
+
+// A baby sits in the hands of those who can carry it; nobody goes into a mannequin's.
+bool KTECharacterController::ShouldIgnoreSocket(KTSocket* socket) {
+    if (auto other = socket->Above<KTECharacterController>())
+        return bodyType == CharacterBodyType::Baby && other->bodyType >= CharacterBodyType::Child;
+    return socket->Above<KTECharacterMannequin>();
+}
+
+// --------------------------------------------------------------------------------------------------- what it is given
+
+void KTECharacterController::SocketRecieve(Object* sender, KTDraggableObject* draggable) {
+    auto* object = draggable->gameObject;
+    if (!object->IsSaved()) return;
+    auto travels = object->Get<KTShareItem>();
+    object->hideFlags = travels && travels->enabledSharing ? 0 : object->hideFlags | 16;  // rooms keep this number
+    if (SocketIgnoreChecks(draggable)) As<KTSocket>(sender)->Discard(draggable);
+}
+
+static bool IsPet(const KTDraggableObject* draggable) {
+    auto figure = draggable->Get<Figure>();
+    return figure && !As<KTECharacterController>(figure);
+}
+
+bool KTECharacterController::SocketIgnoreChecks_Hands(KTDraggableObject* draggable, Vector2) {
+    return bodyType == CharacterBodyType::Baby && IsPet(draggable);
+}
+
+// What the socket holds, as far as it is a T.
+template <class T>
+static T* Worn(T* given, const Ref<KTSocket>& socket) {
+    auto first = !given && socket ? socket->FirstChild() : nullptr;
+    return first ? first->template Below<std::remove_const_t<T>>(Inactive::Include).get() : given;
+}
+
+void KTECharacterController::CharacterSocketData::SortHead(const KTEHat* hhat, const KTEMask* hmask) const {
+    if (hat) hat->SetSortingOrder(hhat && hhat->forceMaskBack ? 700 : 500);
+    if (mask) mask->SetSortingOrder(hmask && hmask->maskInFront ? 600 : 400);
+    if (mouth) mouth->SetActive(!hmask || !hmask->blockMouth);
+}
+
+void KTECharacterController::SortHatMaskAndWig(const KTEHat* hat, const KTEMask* mask, const KTEWig* wig) {
+    hat = Worn(hat, socketData.hat), mask = Worn(mask, socketData.mask), wig = Worn(wig, socketData.wig);
+    socketData.SortHead(hat, mask);
+    visualData.SortHead(hat, mask, wig);
+    bool hatShowsHair = !hat || Has(hat->effect, HairEffect::HideNothing);
+    bool maskDecides = hatShowsHair && mask;
+    bool showsWig = hat && wig ? wig->actAsHairExtension : maskDecides ? mask->keepHairAndWig : hatShowsHair;
+    if (maskDecides && !showsWig) visualData.SafeHair(true);
+    ShowWig(showsWig);
+    if (hasShampooPS()) removeShampooPS();
+}
+
+void KTECharacterController::CharacterSocketData::SortShoesAndGloves(KTEClothing* clothing, KTEShoes* shoe,
+                                                                     KTEGloves* gloveL, KTEGloves* gloveR) const {
+    clothing = Worn(clothing, outfit);
+    if (!clothing) return;
+    shoe = Worn(shoe, shoes), gloveL = Worn(gloveL, gloveLeft), gloveR = Worn(gloveR, gloveRight);
+    if (shoes) shoes->SortingGroup()->SetEnabled(false);
+    if (shoe)
+        shoe->Draggable()->UpdateSorting(clothing->forceShoesBack || shoe->behindClothing ? 40 : 60,
+                                         SpriteLayer::S_INTERACTIVE);
+    auto sortGlove = [&](const Ref<KTSocket>& socket, KTEGloves* glove) {
+        if (socket) socket->SetSortingOrder(clothing->forceGlovesBack || (glove && glove->behindClothing) ? 40 : 59);
+    };
+    sortGlove(gloveRight, gloveR);
+    sortGlove(gloveLeft, gloveL);
+}
+
+void KTECharacterController::SortLegcast(KTELegCast* legcast) {
+    if (!legcast) legcast = Below<KTELegCast>();
+    auto* clothing = Worn<KTEClothing>(nullptr, socketData.outfit);
+    if (legcast && clothing)
+        legcast->Draggable()->UpdateSorting(clothing->forceShoesBack ? 40 : 60, SpriteLayer::S_INTERACTIVE);
+}

@@ -1,0 +1,63 @@
+#include "behaviours/characters/emotions.h"
+
+#include "behaviours/characters/character.h"
+
+DESCRIBE(KTEEmotions, emotionsObjects, spriteCollider, selectClip, showUIClip, eyes, eyebrowsRenderer, cry,
+         noseRenderer, exterior, interior, eyebrowsSpriteSetID, mouthSpriteSetID, angryEyebrow, normalEyebrow,
+         sadEyebrow, offsetMouths, offsetEyes, offsetTears, offsetEyebrows, offsetNose, datas, maskSprite);
+DESCRIBE(KTEEmotions::EmotionsObjects, objectUI, postitions);
+DESCRIBE(KTEEmotions::EmotionData, exterior, interior, clip);
+
+std::vector<KTEEmotions*> KTEEmotions::emotions;
+
+void KTEEmotions::Awake() {
+    emotions.push_back(this);
+    if (emotionsObjects.objectUI) emotionsObjects.objectUI->SetActive(false);
+    if (auto owner = Character()) Listen(owner->OnStateChanged, &KTEEmotions::HandleCharacterStatehanged);
+}
+
+void KTEEmotions::HandleCharacterStatehanged(CharState state) {
+    if (state == CharState::Sleeping) UpdateFace(Normal);
+}
+
+void KTEEmotions::Start() {
+    for (size_t i = 0; i < datas.size(); ++i)
+        if (interior && datas[i].interior == interior->GetSprite()) {
+            lastEmotion = int(i);
+            break;
+        }
+}
+
+Ref<KTECharacterController> KTEEmotions::Character() {
+    if (!character) character = Above<KTECharacterController>();
+    return character;
+}
+
+void KTEEmotions::UpdateFace(int index) {
+    if (index == -1) index = lastEmotion;
+    if (index < 0 || index >= int(datas.size())) index = Normal;
+    if (index >= int(datas.size())) return;
+    lastEmotion = index;
+    if (interior) interior->SetSprite(datas[index].interior);
+    if (exterior) exterior->SetSprite(datas[index].exterior);
+
+    const std::string mouth = datas[index].interior ? datas[index].interior->GetName() : "";
+    auto is = [&](const char* mood) { return mouth.find(mood) != std::string::npos; };
+    if (auto owner = Character()) {
+        owner->visualData.LaughingEyes(is("laugh"));
+        if (owner->charState() == CharState::Sleeping) owner->visualData.CloseEyes();
+    }
+    if (eyebrowsRenderer)
+        eyebrowsRenderer->SetSprite(is("sad") ? sadEyebrow : is("angry") ? angryEyebrow : normalEyebrow);
+    if (cry) cry->SetEnabled(is("sad"));
+}
+
+void KTEEmotions::Personality() {
+    auto lift = [](const Ref<SpriteRenderer>& part, float y) {
+        if (part) part->transform->SetLocalPosition({0, y, part->transform->LocalPosition().z});
+    };
+    lift(eyebrowsRenderer, offsetEyebrows + 0.45f);
+    lift(noseRenderer, offsetNose + 0.2f);
+    auto eyes = Character() ? Character()->visualData.eyesOpenRenderer : nullptr;
+    if (cry && eyes) cry->transform->SetPosition(eyes->transform->Position() + Vector3(0, offsetTears));
+}

@@ -1,0 +1,107 @@
+#include "behaviours/characters/figure.h"
+
+#include "engine/math/random.h"
+#include "engine/scene/frame.h"
+
+DESCRIBE(Figure);
+
+Ref<KTDraggableObject> Figure::DraggableObject() { return Draggable(); }
+
+// --------------------------------------------------------------------------------------------------------------- eyes
+
+void Figure::OpenEyes() {
+    if (_charState != CharState::Sleeping && !lockEyesState) ShowEyes(true);
+    CancelAfter(&Figure::CloseEyes);
+    After(float(5 + Random::Below(5)), &Figure::CloseEyes);
+}
+
+void Figure::CloseEyes() {
+    if (!lockEyesState) ShowEyes(false);
+    CancelAfter(&Figure::OpenEyes);
+    After(0.2f, &Figure::OpenEyes);
+}
+
+void Figure::OpenCharacterEyes(bool lock) {
+    CancelAfter(&Figure::CloseEyes);
+    OpenEyes();
+    lockEyesState = lock;
+}
+
+void Figure::CloseCharacterEyes(bool lock) {
+    CancelAfter(&Figure::OpenEyes);
+    CloseEyes();
+    lockEyesState = lock;
+}
+
+// ------------------------------------------------------------------------------------------------------------- finger
+
+void Figure::BeginHold() {
+    holdNotMoved = 0;
+    startPosition = WorldPosition();
+}
+
+void Figure::CountHold() {
+    if (WorldPosition() == startPosition) holdNotMoved += Time::Delta();
+    if (holdNotMoved <= holdNotMoveTime) return;
+    holdNotMoved = 0;
+    startPosition = {-9999, -9999};
+    OnHoldNotMovedEvent(this);
+}
+
+void Figure::CountTap() {
+    if (Time::Now() - lastClick >= clickInterval) {
+        lastClick = Time::Now();
+    } else if (OnDoubleClickEvent) {
+        lastClick = Time::Now() - 9999;  // a third one doesn't count
+        OnDoubleClickEvent(this);
+    }
+}
+
+void Figure::IgnoreNextTap() { lastClick = Time::Now(); }
+
+// --------------------------------------------------------------------------------------------------------- menu strip
+
+bool Figure::IsInMenu() const {
+    return IMenu::Instance && IMenu::Instance->ContainsObject(GetGroupString(), gameObject);
+}
+
+bool Figure::IsReadyToGoInMenu() const {
+    return IMenu::Instance && empty && IMenu::Instance->ContainsObject(GetGroupString(), empty);
+}
+
+bool Figure::FeetsBelowGround() { return Draggable()->Physics()->SupportBottom() < 0; }
+
+void Figure::MakePlaceholder() {
+    auto* found = transform->FindChild("menuEmpty");
+    empty = found ? found->gameObject : GameObject::Create("menuEmpty", transform);
+    empty->hideFlags |= GameObject::DontSave;
+}
+
+void Figure::CloseGap() {
+    if (!IMenu::Instance || !empty || !IMenu::Instance->RemoveIfInMenu(GetGroupString(), empty)) return;
+    empty->transform->SetParent(transform);
+    empty->transform->SetLocalPosition({});
+}
+
+// Where in the row the figure would stand: behind whoever is nearest, when that one stands to the left.
+static void MoveGap(Transform* gap, float x) {
+    auto* row = gap->Parent();
+    if (!row || row->ChildCount() <= 1) return;
+    auto place = [&](Transform* waiting) {
+        return row->Position().x + IMenu::Instance->GetLocalOffset(waiting->gameObject);
+    };
+    Transform* nearest = nullptr;
+    for (auto* waiting : row->Children())
+        if (!nearest || std::abs(place(waiting) - x) <= std::abs(place(nearest) - x)) nearest = waiting;
+    if (nearest != gap) gap->SetSiblingIndex(nearest->SiblingIndex() + (nearest->Position().x < x ? 1 : 0));
+}
+
+void Figure::CheckMenu() {
+    auto menu = IMenu::Instance;
+    if (!menu || !menu->IsVisible() || !empty) return;
+    if (!FeetsBelowGround()) return CloseGap();
+    if (menu->ContainsObject(menu->GetActiveGroup(), empty)) return MoveGap(empty->transform, WorldPosition().x);
+    empty->transform->SetLocalPosition({});
+    Draggable()->UpdateSorting(32767, SpriteLayer::S_DRAGGABLE);
+    menu->AddObjectToMenu(menu->GetActiveGroup(), empty, true, false);
+}

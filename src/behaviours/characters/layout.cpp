@@ -1,0 +1,28 @@
+#include "behaviours/characters/layout.h"
+
+#include "engine/scene/transform.h"
+
+DESCRIBE(ComponentData, path, localPosition, localRotation, localScale);
+
+// What the path leads to from the owner: a component, through the records that hold it.
+static Component* Follow(const std::vector<std::string>& path, void* owner, const Type* type) {
+    for (auto& name : path) {
+        auto* field = type ? type->FindField(name) : nullptr;
+        if (!field) return nullptr;
+        owner = field->In(owner);
+        type = field->value->type;
+        if (field->value->kind == Kind::Record) continue;
+        auto* object = field->value->kind == Kind::Reference ? field->value->get(owner) : nullptr;
+        if (!object || &name == &path.back()) return As<Component>(object);
+        owner = object, type = &object->GetType();
+    }
+    return nullptr;
+}
+
+void ComponentData::Place(Object& body) const {
+    auto* part = Follow(path, &body, &body.GetType());
+    if (!part) return;
+    part->transform->SetLocalPosition(localPosition);
+    part->transform->SetLocalRotation(localRotation);
+    part->transform->SetLocalScale(localScale);
+}

@@ -1,0 +1,80 @@
+#include "behaviours/characters/mannequin.h"
+
+#include "behaviours/wearables/gloves.h"
+#include "behaviours/wearables/head_items.h"
+#include "behaviours/wearables/shoes.h"
+
+DESCRIBE(KTECharacterMannequin, bodyType, outfitState, socketData, visualData);
+DESCRIBE(KTEMannequin, bodyType)
+.NotSaved();
+
+void KTECharacterMannequin::Awake() {
+    if (socketData.outfit) Listen(socketData.outfit->OnRemovedObject, &KTECharacterMannequin::RemoveItem);
+    SetupShoes();
+    SocketsSetup();
+}
+
+void KTECharacterMannequin::RemoveItem(Object*, KTDraggableObject* draggable) {
+    if (auto outfit = draggable->Get<KTEClothing>()) outfit->ChangeState(KTEClothing::ClothStateType::Folded);
+    draggable->ResetTransScaleAndRotationToDefault();
+}
+
+void KTECharacterMannequin::SetupShoes() {
+    struct Feet {
+        Vector2 right, left;  // from the socket
+        float drop;           // of the socket below the stand's origin
+    };
+    struct Stand {
+        float scale;
+        Feet standing, sitting;
+    };
+    static const Stand stands[] = {
+        {1, {{-0.199f, -0.02f}, {0.199f, -0.02f}, 1.955f}, {{-0.17f, 0}, {0.17f, 0}, 0}},
+        {0.7f, {{-0.197f, 0.077f}, {0.197f, 0.077f}, 1.699f}, {{-0.17f, 0}, {0.17f, 0}, 0}},
+        {0.6f, {{-0.179f, -0.048f}, {0.159f, -0.048f}, 0.945f}, {{-0.1f, 0}, {0.08f, 0}, 0.8f}},
+        {1, {{-0.2f, 0}, {0.2f, 0}, 0.54f}, {{-0.2f, 0}, {0.2f, 0}, 0.54f}},
+    };
+    auto& stand = stands[int(bodyType)];
+    auto& feet = outfitState == KTEClothing::ClothStateType::Sitting ? stand.sitting : stand.standing;
+    rightShoePos = feet.right, leftShoePos = feet.left;
+    auto& socket = socketData.shoes;
+    if (!socket) return;
+    if (auto* box = As<BoxCollider2D>(socket->Collider())) box->SetSize({0.5f, 0.25f});
+    socket->SetScale({stand.scale, stand.scale});
+    socket->SetLocalPosition({0, -feet.drop});
+}
+
+void KTECharacterMannequin::SocketsSetup() {
+    if (bodyType != CharacterBodyType::Baby || !socketData.outfit) return;
+    socketData.outfit->SetLocalPosition({0, outfitState == KTEClothing::ClothStateType::Standing ? 0 : -0.032f});
+}
+
+void KTECharacterMannequin::ShowWig(bool show) {
+    if (socketData.wig) socketData.wig->SetActive(show);
+}
+
+template <class T>
+static T* Worn(T* given, const Ref<KTSocket>& socket) {
+    return given || !socket ? given : socket->Below<std::remove_const_t<T>>(Inactive::Include).get();
+}
+
+void KTECharacterMannequin::SortHatAndMask(const KTEHat* hat, const KTEMask* mask, const KTEWig* wig) {
+    hat = Worn(hat, socketData.hat), mask = Worn(mask, socketData.mask), wig = Worn(wig, socketData.wig);
+    SortHead(hat, mask);
+    visualData.SortHead(hat, mask, wig);
+    ShowWig((!hat || Has(hat->effect, HairEffect::HideNothing)) && (!mask || mask->keepHairAndWig));
+}
+
+void KTECharacterMannequin::SortShoesAndGloves(KTEClothing* clothing, KTEShoes* shoe, KTEGloves* gloveL,
+                                               KTEGloves* gloveR) const {
+    auto& s = socketData;
+    clothing = Worn(clothing, s.outfit);
+    if (!clothing) return;
+    shoe = Worn(shoe, s.shoes), gloveL = Worn(gloveL, s.gloveLeft), gloveR = Worn(gloveR, s.gloveRight);
+    auto sort = [](const Ref<KTSocket>& socket, bool isBehind) {
+        if (socket) socket->SetSortingOrder(isBehind ? 40 : 60);
+    };
+    sort(s.shoes, clothing->forceShoesBack || (shoe && shoe->behindClothing));
+    sort(s.gloveRight, clothing->forceGlovesBack || (gloveR && gloveR->behindClothing));
+    sort(s.gloveLeft, clothing->forceGlovesBack || (gloveL && gloveL->behindClothing));
+}

@@ -1,0 +1,159 @@
+#include "behaviours/wearables/cloth_item.h"
+
+#include "behaviours/characters/mannequin.h"
+#include "behaviours/wearables/preview.h"
+#include "core/game/debug_log.h"
+#include "core/game/utilities.h"
+#include "engine/scene/frame.h"
+
+DESCRIBE(KTEClothItem, type, dragState);
+
+void KTEClothItem::Prepare() {
+    Super::Prepare();
+    cloth = Get<KTEClothing>();
+    auto physics = Draggable()->Physics();
+    physics->UpdateDragCollider(false, true);
+    physics->UpdateSupportCollider();
+    spriteRenderer = Draggable()->Sprites()->MainSprite();
+    if (!spriteRenderer)
+        KTCDebugLogDisplayer::OwnPrinterError("Sprites.mainSprite not found on " + GetName() + "!", this);
+}
+
+bool KTEClothItem::CheckSocket(std::string_view socketTagName) const {
+    static const std::pair<std::string_view, ClothType> kWornIn[] = {
+        {"Default\\CharOutfit", ClothType::CLOTH},     {"Default\\CharHat", ClothType::HAT},
+        {"Default\\CharWig", ClothType::WIG},          {"Default\\CharNeck", ClothType::NECK},
+        {"Default\\CharMask", ClothType::MASK},        {"Default\\CharGloveLeft", ClothType::GLOVE},
+        {"Default\\CharGloveRight", ClothType::GLOVE}, {"Default\\CharGlasses", ClothType::GLASSES}};
+    return std::find(std::begin(kWornIn), std::end(kWornIn), std::pair(socketTagName, type)) != std::end(kWornIn);
+}
+
+// ----------------------------------------------------------------------------------------------------- how it is seen
+
+void KTEClothItem::SetFullOpaque() { Preview::SetAlpha(gameObject, 1); }
+
+void KTEClothItem::StartFadeOut() {
+    StopAllRoutines();
+    StartRoutine(YFade(0.4f));
+}
+
+void KTEClothItem::StartFadeIn() {
+    StopAllRoutines();
+    StartRoutine(YFade(1));
+}
+
+Routine KTEClothItem::YFade(float alpha) {
+    std::vector<Ref<SpriteRenderer>> pictures;
+    for (auto* picture : gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) pictures.push_back(picture);
+    for (bool isDone = pictures.empty(); !isDone;) {
+        isDone = true;
+        for (auto& picture : pictures) {
+            if (!picture) continue;
+            picture->SetAlpha(MoveTowards(picture->GetColor().a, alpha, 8 * Time::Delta()));
+            isDone = isDone && picture->GetColor().a == alpha;
+        }
+        co_await NextFrame();
+    }
+}
+
+void KTEClothItem::GeneratePreview(KTSocket* socket) {
+    auto* copy = Preview::Of(Draggable(), socket->transform);
+    temporaryCloth = copy->gameObject->Get<Self>();
+    KTUtilities::SocketTagTransform(socket, copy);
+    bool isOutfitSocket = socket->socketTag.IsEqual(KTTagsDefinitions::DefaultSocketTags::CharOutfit);
+    if (auto outfit = copy->Get<KTEClothing>(); outfit && !isOutfitSocket) {
+        copy->Sprites()->MainSprite()->SetEnabled(true);
+        outfit->CurrentStateObjects().HideAll();
+    }
+    temporaryCloth->StartFadeIn();
+    copy->SetActive(true);
+}
+
+void KTEClothItem::ClearSocketOfPreviews(KTSocket* socket) {
+    for (auto* child : std::vector(socket->transform->Children()))
+        if (child->gameObject->name.find("(Preview)") != std::string::npos) Destroy(child->gameObject);
+}
+
+void KTEClothItem::DestroyPreview() {
+    if (temporaryCloth) DestroyNow(temporaryCloth->gameObject);
+}
+
+void KTEClothItem::ActivateOriginalRenderers() {
+    for (auto& picture : std::exchange(originalRenderers, {}))
+        if (picture) picture->SetEnabled(true), picture->SetAlpha(1);
+}
+
+// ------------------------------------------------------------------------------------------- over, in and out of
+// sockets
+
+void KTEClothItem::OnOverSocketEnter(Object*, KTSocket* socket) {
+    if (!CheckSocket(socket->socketTag.name) && !overrideSocketTagCheck) return;
+    auto character = socket->Above<KTECharacterController>();
+    StartFadeOut();
+    bool isUnderHat = type == ClothType::WIG && character && character->socketData.hat->Count() > 0;
+    if (!isUnderHat) GeneratePreview(socket);
+    originalRenderers = Preview::HideContentOf(socket);
+    if (character && !isUnderHat) temporaryCloth->SetLocalPositionZ(0);
+}
+
+void KTEClothItem::OnOverSocketExit(Object*, KTSocket* socket) {
+    ClearSocketOfPreviews(socket);
+    DestroyPreview();
+    StartFadeIn();
+    ActivateOriginalRenderers();
+}
+
+void KTEClothItem::OnOverSocketRecieve(Object*, KTSocket* socket) {
+    ClearSocketOfPreviews(socket);
+    currentCharacter = nullptr;
+    if (!CheckSocket(socket->socketTag.name)) return;
+    StopAllRoutines();
+    ActivateOriginalRenderers();
+    Draggable()->Physics()->UpdateDragCollider(false, true);
+    SetFullOpaque();
+    SetLocalPositionZ(0);
+    currentCharacter = socket->Above<KTECharacterController>();
+    if (!currentCharacter) currentMannequin = socket->Above<KTECharacterMannequin>();
+    TurnColliders(false);
+    Unlisten(socket->OnRemovedObject, &KTEClothItem::RemovedFromSocket);
+    Listen(socket->OnRemovedObject, &KTEClothItem::RemovedFromSocket);
+}
+
+void KTEClothItem::TurnColliders(bool on) {
+    Draggable()->Physics()->DraggableCollider()->SetEnabled(on);
+    Draggable()->Physics()->SupportCollider()->SetEnabled(on);
+}
+
+void KTEClothItem::OnRemovedFromSocket(Object*, KTSocket* socket) { ClearSocketOfPreviews(socket); }
+
+void KTEClothItem::RemovedFromSocket(Object* sender, KTDraggableObject* draggable) {
+    auto* socket = As<KTSocket>(sender);
+    if (!socket || draggable != Draggable()) return;
+    Unlisten(socket->OnRemovedObject, &KTEClothItem::RemovedFromSocket);
+    Draggable()->Physics()->UpdateDragCollider();
+    Draggable()->Physics()->UpdateSupportCollider();
+    if (!currentCharacter && !socket->Above<KTECharacterMannequin>()) return;
+    TurnColliders(true);
+    Draggable()->dropSoundVolume = 1;
+    if (!currentCharacter || draggable->IsMoving()) return;
+    FallPastWearer();
+    currentCharacter = nullptr;
+}
+
+void KTEClothItem::FallPastWearer() {
+    auto wearer = currentCharacter->DraggableObject();
+    Bounds outline = wearer->Physics()->DraggableCollider()->GetBounds();
+    Bounds feet = wearer->Physics()->SupportCollider()->GetBounds();
+    Draggable()->IgnoreHeightInterval(std::max(outline.Max().y, feet.Max().y),
+                                      std::min(outline.Min().y, feet.Min().y) - 0.01f, wearer);
+}
+
+void KTEClothItem::OnPointerDown(Object*, Vector2) {
+    currentCharacter = nullptr;
+    Draggable()->Physics()->UpdateDragCollider();
+}
+
+void KTEClothItem::OnPointerUp(Object*, Vector2) {
+    DestroyPreview();
+    ActivateOriginalRenderers();
+}

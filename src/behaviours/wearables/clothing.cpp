@@ -1,0 +1,268 @@
+#include "behaviours/wearables/clothing.h"
+
+#include "behaviours/characters/data_holder.h"
+#include "behaviours/characters/mannequin.h"
+#include "behaviours/wearables/preview.h"
+#include "core/game/utilities.h"
+
+DESCRIBE(KTEClothing, babySize, adultSet, childSet, babySet, folded, forceGlovesBack, forceShoesBack);
+DESCRIBE(KTEClothing::StateObjects, standing, sitting);
+
+static bool IsOutfitSocket(const KTSocket* socket) {
+    return socket->socketTag.IsEqual(KTTagsDefinitions::DefaultSocketTags::CharOutfit);
+}
+
+void KTEClothing::StateObjects::Enable(const GameObject* target) const {
+    for (auto& look : {standing, sitting})
+        if (look) look->SetActive(look == target);
+}
+void KTEClothing::StateObjects::ToSit() const {
+    if (sitting) Enable(sitting);
+}
+void KTEClothing::StateObjects::ToStand() const {
+    if (standing) Enable(standing);
+}
+
+const KTEClothing::StateObjects& KTEClothing::Set(BodySet set) const {
+    return set == BodySet::Adult ? adultSet : set == BodySet::Child ? childSet : babySet;
+}
+
+void KTEClothing::Awake() {
+    type = ClothType::CLOTH;
+    babySet.sitting = babySet.standing;
+    ChangeState(ClothStateType::Folded);
+    Draggable()->Physics()->UpdateSupportCollider();
+    WidenPointerBox();
+    Draggable()->socketIgnoreInterogations.Add(this, &KTEClothing::ShouldIgnoreSocket);
+    for (auto* picture : Draggable()->Sprites()->gameObject->AllBelow<SpriteRenderer>(Inactive::Include))
+        if (picture->SortingOrder() >= 0) picture->SetSortingOrder(50);  // what is behind the body stays there
+}
+
+void KTEClothing::OnEnable() {
+    SetFullOpaque();
+    if (currentCharacter)
+        SetScale(GetScale(currentCharacter->bodyType, currentCharacter->gender));
+    else if (auto mannequin = Above<KTECharacterMannequin>())
+        SetScale(GetScale(mannequin->bodyType, CharacterGender::Male));
+}
+
+// --------------------------------------------------------------------------------------------------------------- looks
+
+void KTEClothing::ChangeState(ClothStateType state, bool forceUpdate) {
+    if (!forceUpdate && state == clothState) return;
+    clothState = state;
+    if (state == ClothStateType::Folded) {
+        ChangeToFolded();
+        onFolded(this);
+        Draggable()->Physics()->UpdateDragCollider();
+    } else if (state == ClothStateType::Standing || state == ClothStateType::Sitting) {
+        bool stands = state == ClothStateType::Standing;
+        (stands ? onStand : onSit)(this);
+        if (stands)
+            CurrentStateObjects().ToStand();
+        else
+            CurrentStateObjects().ToSit();
+        if (folded) folded->SetActive(false);
+        SetScale(currentCharacter ? GetScale(currentCharacter->bodyType, currentCharacter->gender) : 1);
+    }
+    onChangedState(state);
+}
+
+void KTEClothing::ChangeToFolded() {
+    Draggable()->Sprites()->SetScale({1, 1});
+    for (auto* set : {&adultSet, &childSet, &babySet}) set->HideAll();
+    if (folded) folded->SetActive(true);
+}
+
+void KTEClothing::HideAll() const {
+    CurrentStateObjects().HideAll();
+    if (folded) folded->SetActive(false);
+}
+
+void KTEClothing::UpdateStateObjects(CharacterBodyType body) {
+    auto set = body == CharacterBodyType::Child  ? BodySet::Child
+               : body == CharacterBodyType::Baby ? BodySet::Baby
+                                                 : BodySet::Adult;
+    if (set == currentSet) return;
+    CurrentStateObjects().HideAll();
+    currentSet = set;
+}
+
+void KTEClothing::ChangeToCharacter(KTECharacterController* character, bool resize) {
+    UpdateStateObjects(character->bodyType);
+    switch (character->charState()) {
+        case CharState::Standing:
+            ChangeState(ClothStateType::Standing);
+            break;
+        case CharState::Sitting:
+            ChangeState(ClothStateType::Sitting);
+            break;
+        default:
+            ChangeState(ClothStateType::Folded);
+    }
+    if (resize) SetScale(GetScale(character->bodyType, character->gender));
+}
+
+void KTEClothing::ChangeToCharacter(KTECharacterMannequin* mannequin) {
+    UpdateStateObjects(mannequin->bodyType);
+    ChangeState(mannequin->outfitState, true);
+    SetScale(GetScale(mannequin->bodyType, CharacterGender::Male));
+}
+
+float KTEClothing::GetScale(CharacterBodyType type, CharacterGender gender) {
+    auto& layout = KTECharacterDataHolder::Instance();
+    auto* body = layout ? layout->GetSprites(type, gender) : nullptr;
+    return body ? body->scale : 1;
+}
+
+// Lasts longer than what grew the outfit in the finger takes to shrink it again.
+Routine KTEClothing::UpdateScale(float scale) {
+    for (int step = 0; step < 15; ++step) {
+        transform->SetLocalScale({1, 1, 1});
+        Draggable()->Sprites()->SetScale({scale, scale});
+        co_await NextFrame();
+    }
+}
+
+void KTEClothing::SetScale(float scale) {
+    if (ActiveAndEnabled()) StartRoutine(UpdateScale(scale));
+}
+
+// -------------------------------------------------------------------------------------------------- what fingers take
+
+void KTEClothing::WidenPointerBox() {
+    Draggable()->Physics()->UpdateDragCollider();
+    if (auto* box = As<BoxCollider2D>(Draggable()->Physics()->DraggableCollider()))
+        box->SetSize({box->Size().x * 1.1f, box->Size().y * 2});
+}
+
+void KTEClothing::FitPointerBoxTo(CharacterBodyType body) {
+    static const std::pair<Vector2, Vector2> kSizesAndOffsets[] = {{{1.25f, 1.55f}, {0, -0.75f}},
+                                                                   {{0.82409f, 0.8416f}, {0, -0.4208f}},
+                                                                   {{0.588f, 0.7108f}, {0.0026f, -0.3616f}},
+                                                                   {{0.26f, 0.38f}, {0.003f, -0.21f}}};
+    auto* box = As<BoxCollider2D>(Draggable()->Physics()->DraggableCollider());
+    if (!box) return;
+    auto& [size, offset] = kSizesAndOffsets[int(body)];
+    box->SetSize(size);
+    box->SetOffset(offset);
+}
+
+void KTEClothing::OnPointerDown(Object*, Vector2) {
+    LeaveWearer();
+    ChangeState(ClothStateType::Folded);
+    WidenPointerBox();
+    float bottom = KTUtilities::CalculateBoundsFromRenderers(gameObject).yMin();
+    Draggable()->SetPointerOffset({Draggable()->PointerOffset().x, WorldPosition().y - bottom});
+}
+
+void KTEClothing::OnPointerUp(Object*, Vector2) {
+    if (auto mannequin = Above<KTECharacterMannequin>()) {
+        FitPointerBoxTo(mannequin->bodyType);
+    } else {
+        Draggable()->Physics()->UpdateDragCollider();
+        Draggable()->Physics()->UpdateSupportCollider();
+    }
+    auto socket = Draggable()->CurrentSocketParent();
+    if (!socket || !IsOutfitSocket(socket)) ChangeState(ClothStateType::Folded);
+    if (temporaryCloth) Destroy(temporaryCloth->gameObject);
+    ShowOriginalRenderers();
+}
+
+// -------------------------------------------------------------------------------------------- over, in and out of
+// sockets
+
+bool KTEClothing::ShouldIgnoreSocket(KTSocket* socket) {
+    if (!Enabled() || !IsOutfitSocket(socket)) return false;
+    if (auto character = socket->Above<KTECharacterController>()) return !GetSizeFit(character->bodyType);
+    auto mannequin = socket->Above<KTECharacterMannequin>();
+    return mannequin && !GetSizeFit(mannequin->bodyType);
+}
+
+// Around the outfit that is worn now, or this one.
+void KTEClothing::SortShoesAndGloves(KTSocket* socket, KTEClothing* outfit) {
+    if (auto character = socket->Above<KTECharacterController>())
+        character->socketData.SortShoesAndGloves(outfit);
+    else if (auto mannequin = socket->Above<KTECharacterMannequin>())
+        mannequin->socketData.SortShoesAndGloves(outfit);
+}
+
+void KTEClothing::OnOverSocketEnter(Object*, KTSocket* socket) {
+    if (!IsOutfitSocket(socket)) return;
+    SortShoesAndGloves(socket, this);
+    StartFadeOut();
+    auto* data = socket->GetHoverData(Draggable());
+    auto* parent = data && data->activeTarget ? data->activeTarget->transform : socket->transform;
+    auto* copy = Preview::Of(Draggable(), parent);
+    auto outfit = copy->Get<KTEClothing>();
+    temporaryCloth = outfit;
+    if (auto character = socket->Above<KTECharacterController>())
+        outfit->ChangeToCharacter(character, true);
+    else if (auto mannequin = socket->Above<KTECharacterMannequin>())
+        outfit->ChangeToCharacter(mannequin);
+    outfit->StartFadeIn();
+    originalRenderers = Preview::HideContentOf(socket);
+    copy->UpdateSorting(socket->SortingOrder(), socket->SortingLayerID());
+    copy->SortingGroup()->SetEnabled(false);
+    copy->SetLocalPositionZ(0);
+}
+
+void KTEClothing::OnOverSocketExit(Object*, KTSocket* socket) {
+    if (!temporaryCloth) return;
+    ShowOriginalRenderers();
+    StartFadeIn();
+    Destroy(temporaryCloth->gameObject);
+    SortShoesAndGloves(socket, nullptr);
+}
+
+void KTEClothing::OnOverSocketRecieve(Object*, KTSocket* socket) {
+    currentCharacter = nullptr;
+    if (!IsOutfitSocket(socket)) return;
+    StopAllRoutines();
+    ShowOriginalRenderers();
+    SetFullOpaque();
+    SetLocalPositionZ(0);
+    if (Ref<KTECharacterController> character = socket->Above<KTECharacterController>()) {
+        currentCharacter = character;
+        Unlisten(character->OnStateChanged, &KTEClothing::CharacterStateChanged);
+        Listen(character->OnStateChanged, &KTEClothing::CharacterStateChanged);
+        TurnColliders(false);
+        ChangeToCharacter(character, false);
+        if (socket->IsPlayingSoundThisReceive()) ShouldSendAnalyticsEvent(this);
+    } else if (auto mannequin = socket->Above<KTECharacterMannequin>()) {
+        FitPointerBoxTo(mannequin->bodyType);
+        ChangeToCharacter(mannequin);
+    }
+    SortShoesAndGloves(socket, nullptr);
+    Draggable()->SortingGroup()->SetEnabled(false);
+}
+
+void KTEClothing::OnRemovedFromSocket(Object*, KTSocket*) {
+    if (currentCharacter) {
+        TurnColliders(true);
+        if (!Draggable()->IsMoving()) FallPastWearer();
+        LeaveWearer();
+    }
+    ChangeState(ClothStateType::Folded);
+    Draggable()->Physics()->UpdateDragCollider();
+    Draggable()->Physics()->UpdateSupportCollider();
+    Draggable()->SortingGroup()->SetEnabled(true);
+}
+
+void KTEClothing::LeaveWearer() {
+    if (currentCharacter) Unlisten(currentCharacter->OnStateChanged, &KTEClothing::CharacterStateChanged);
+    currentCharacter = nullptr;
+}
+
+void KTEClothing::CharacterStateChanged(CharState) { ChangeToCharacter(currentCharacter, false); }
+
+void KTEClothing::ActAsPreview(KTSocket* socket, bool active) {
+    if (active) return OnOverSocketRecieve(nullptr, socket);
+    OnOverSocketExit(nullptr, socket);
+    LeaveWearer();
+}
+
+void KTEClothing::ShowOriginalRenderers() {
+    for (auto& picture : std::exchange(originalRenderers, {}))
+        if (picture) picture->SetEnabled(true);
+}

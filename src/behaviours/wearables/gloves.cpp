@@ -1,0 +1,3 @@
+#include "behaviours/wearables/gloves.h"
+
+DESCRIBE(KTEGloves, twoHanded, disableHandSocket, inAirSprite, hangedSprite, behindClothing, soundOnPlacementOnChar);

@@ -1,0 +1,3 @@
+#include "behaviours/wearables/leg_cast.h"
+
+DESCRIBE(KTELegCast, leftRotationStanding, rightRotationStanding, leftRotationSitting, rightRotationSitting, left);

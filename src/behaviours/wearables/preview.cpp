@@ -1,0 +1,34 @@
+#include "behaviours/wearables/preview.h"
+
+#include "core/objects/socket.h"
+
+static void ReplaceAll(std::string& text, std::string_view from, std::string_view to) {
+    for (size_t at = 0; (at = text.find(from, at)) != std::string::npos; at += to.size())
+        text.replace(at, from.size(), to);
+}
+
+KTDraggableObject* Preview::Of(KTDraggableObject* thing, Transform* parent) {
+    auto* copy = Instantiate(thing->gameObject, Vector3(Vector2(parent->Position())), {}, parent);
+    ReplaceAll(copy->name, "(Clone)", "(Preview)");
+    copy->hideFlags |= GameObject::DontSave;
+    copy->transform->SetLocalRotation({});
+    auto draggable = copy->Get<KTDraggableObject>();
+    draggable->Physics()->DraggableCollider()->SetEnabled(false);
+    draggable->Physics()->SupportCollider()->SetEnabled(false);
+    draggable->Sprites()->SetScale({1, 1});  // held things are a little larger
+    return draggable;
+}
+
+std::vector<Ref<SpriteRenderer>> Preview::HideContentOf(KTSocket* socket) {
+    socket->RemoveNulls();
+    auto worn = socket->FirstChild();
+    if (!worn) return {};
+    auto pictures = worn->gameObject->AllBelow<SpriteRenderer>(Inactive::Include);
+    std::erase_if(pictures, [](auto* picture) { return !picture->Enabled(); });
+    for (auto* picture : pictures) picture->SetEnabled(false);
+    return {pictures.begin(), pictures.end()};
+}
+
+void Preview::SetAlpha(GameObject* thing, float alpha) {
+    for (auto* picture : thing->AllBelow<SpriteRenderer>(Inactive::Include)) picture->SetAlpha(alpha);
+}

@@ -1,0 +1,28 @@
+#include "core/game/user_interface.h"
+
+#include "engine/ui/canvas.h"
+
+DESCRIBE(KTUserInterface)
+.NotSaved();
+
+std::vector<KTUserInterface*> KTUserInterface::interfaces;
+
+// A canvas goes on unseen; anything else is switched off.
+static bool SetShown(KTUserInterface* piece, bool shown) {
+    auto canvas = piece->Get<Canvas>();
+    if (shown == (canvas ? canvas->Enabled() : piece->gameObject->ActiveSelf())) return false;
+    canvas ? canvas->SetEnabled(shown) : piece->gameObject->SetActive(shown);
+    return true;
+}
+
+std::vector<Ref<KTUserInterface>> KTUserInterface::HideOthers(const KTUserInterface* mine) {
+    std::vector<Ref<KTUserInterface>> hidden;
+    for (auto* piece : std::vector(interfaces))
+        if (piece != mine && SetShown(piece, false)) hidden.push_back(piece);
+    return hidden;
+}
+
+void KTUserInterface::Show(std::vector<Ref<KTUserInterface>>& hidden) {
+    for (auto& piece : std::exchange(hidden, {}))
+        if (piece) SetShown(piece, true);
+}

@@ -1,0 +1,86 @@
+#include "core/game/debug_log.h"
+#include "core/game/game_informations.h"
+#include "core/game/game_manager.h"
+#include "engine/draw/text_mesh.h"
+#include "shell/permission_handler.h"
+
+namespace {
+
+// The loading scene: waits until the game may begin, then brings the main scene, or a lighter one for small devices,
+// while a spinner turns and a text counts up to 100%.
+class LoadGame : public KTBehaviour {
+    COMPONENT(LoadGame, KTBehaviour)
+
+    int SceneToLoad = 1, lowEndScene = 2;  // places in content/scenes.json
+    Ref<TextMesh> ProgressText;
+    Ref<Transform> LoadingImage;
+    float Rotation = 8;  // degrees a second
+    Ref<SpriteRenderer> backgroundSpriteRenderer;
+
+    void Awake() override {
+        if (!Scene::NameOf(lowEndScene).empty() && KTGameManager::IsLowEndDevice()) SceneToLoad = lowEndScene;
+        auto informations = RuntimeGameInformations::Instance();
+        if (!backgroundSpriteRenderer)
+            return KTCDebugLogDisplayer::OwnPrinterError("BackgroundSpriteRenderer is not assigned", this);
+        if (!informations || !informations->loadingScreenMainSprite)
+            return KTCDebugLogDisplayer::OwnPrinterError(
+                "RuntimeGameInformations.Instance.loadingScreenMainSprite is not assigned", informations);
+        // Only the renderer keeps the picture, which goes with this scene.
+        backgroundSpriteRenderer->SetSprite(std::exchange(informations->loadingScreenMainSprite, nullptr));
+    }
+
+    void Start() override {
+        Listen(PermissionHandler::Instance()->OnRequestCompleted, &Self::PermissionManager_OnRequestCompleted);
+        Listen(PermissionHandler::Instance()->OnDisableSave, &Self::PermissionManager_OnDisableSave);
+    }
+
+    void PermissionManager_OnRequestCompleted(Object*) {
+        KTCDebugLogDisplayer::OwnPrinter("### Load Game. Permission granted.");
+        StartLoading();
+    }
+
+    void PermissionManager_OnDisableSave() {
+        LogInfo("### PermissionManager : OnDisableSave");
+        StartLoading();
+    }
+
+    void StartLoading() {
+        PermissionHandler::Instance()->OnRequestCompleted.RemoveAll(this);
+        PermissionHandler::Instance()->OnDisableSave.RemoveAll(this);
+        StartRoutine(Load());
+    }
+
+    Routine Load() {
+        co_await NextFrame();
+        KTCDebugLogDisplayer::OwnPrinter("Loading scene with index: " + std::to_string(SceneToLoad));
+        loading = Scene::LoadInBackground(Scene::NameOf(SceneToLoad));
+        loading->allow = false;
+        while (loading->progress < 0.9f) {
+            ShowProgress(loading->progress);
+            co_await NextFrame();
+        }
+        for (float shown = loading->progress; shown < 1;) {
+            shown = MoveTowards(shown, 1, Time::Delta());
+            co_await NextFrame();
+        }
+        ShowProgress(1);
+        co_await NextFrame();  // so that it is seen
+        loading->allow = true;
+    }
+
+    void ShowProgress(float progress) {
+        if (ProgressText) ProgressText->SetText(std::to_string(int(progress * 100)) + "%");
+    }
+
+    void Update() override {
+        if (loading && LoadingImage) LoadingImage->SetLocalEuler({0, 0, turned += Rotation * Time::Delta()});
+    }
+
+  private:
+    std::shared_ptr<Scene::Loading> loading;
+    float turned = 0;
+};
+DESCRIBE(LoadGame, SceneToLoad, lowEndScene, ProgressText, LoadingImage, Rotation, backgroundSpriteRenderer)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,199 @@
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "../core/town.h"
+#include "behaviours/characters/data_holder.h"
+#include "behaviours/characters/emotions.h"
+#include "behaviours/wearables/clothing.h"
+#include "engine/scene/content.h"
+
+namespace {
+
+using enum CharacterBodyType;
+using enum CharState;
+
+struct PeopleTest : testing::Test, Town {
+    static GameObject* Place(const std::string& name, Vector2 place) {
+        return Instantiate(Content::Template(name), Vector3(place));
+    }
+    static KTECharacterController* Person(const std::string& name, Vector2 place) {
+        auto* person = Place("people/" + name, place)->Get<KTECharacterController>().get();
+        Frame::Advance(3);
+        return person;
+    }
+    static KTEClothing* Outfit(const KTECharacterController* person) {
+        auto worn = person->socketData.outfit->FirstChild();
+        return worn ? worn->Get<KTEClothing>().get() : nullptr;
+    }
+    // What is seen of it.
+    static SpriteRenderer* Picture(const Component* worn) {
+        for (auto* picture : worn->gameObject->AllBelow<SpriteRenderer>())
+            if (picture->GetSprite()) return picture;
+        return nullptr;
+    }
+    static std::string Looks(const KTEClothing* outfit) {
+        auto* picture = Picture(outfit);
+        return picture ? picture->GetSprite()->GetName() : "hidden";
+    }
+};
+
+TEST_F(PeopleTest, SitOnSeatsSleepInBedsAndWakeWhenTheyAreTaken) {
+    auto* father = Person("Father", {-4, 1});
+    auto* seat = Socket("Seat", {0, 2}, "Default\\CharSitArea");
+    auto* bed = Socket("Bed", {6, 2}, "Default\\CharSleepAreaLeft");
+    auto* cup = Place("Cup", {-8, 1})->Get<KTDraggableObject>().get();
+    std::vector<std::pair<CharState, CharState>> told;  // what OnSit, OnSleep and OnStand saw; what came of it
+    CharState before{};
+    for (auto* event : {&father->OnSit, &father->OnSleep, &father->OnStand})
+        event->Add(father, [&](Object*) { before = father->charState(); });
+    father->OnStateChanged.Add(father, [&](CharState state) { told.emplace_back(before, state); });
+
+    ASSERT_TRUE(father->socketData.leftHand->Receive(cup));
+    Frame::Advance(20);
+    EXPECT_EQ(Looks(Outfit(father)), "outfits/sweater/standing");
+    Drag({-4, 2.2f}, {0, 2.5f});
+    EXPECT_TRUE(seat->Contains(father->DraggableObject()));
+    EXPECT_EQ(father->charState(), Sitting);
+    EXPECT_EQ(Looks(Outfit(father)), "outfits/sweater/sitting");
+    EXPECT_TRUE(father->socketData.leftHand->Contains(cup));
+
+    Vector2 hips = father->WorldPosition() + Vector2(0, 1.2f);
+    Drag(hips, Vector2(6, 2.5f));
+    EXPECT_TRUE(bed->Contains(father->DraggableObject()));
+    EXPECT_EQ(father->charState(), Sleeping);
+    EXPECT_FALSE(father->socketData.leftHand->Contains(cup));
+    EXPECT_FALSE(father->visualData.AreEyesOpen());
+    EXPECT_FALSE(Outfit(father)->gameObject->ActiveInHierarchy());
+    Frame::Advance(30 * 12);
+    EXPECT_FALSE(father->visualData.AreEyesOpen()) << "in its sleep";
+
+    bed->Remove(father->DraggableObject());
+    father->ChangeToStanding();
+    EXPECT_EQ(Looks(Outfit(father)), "outfits/sweater/standing");
+    EXPECT_TRUE(father->visualData.AreEyesOpen());
+    const std::vector<std::pair<CharState, CharState>> expected = {
+        {Standing, Sitting}, {Sitting, Standing}, {Standing, Sitting}, {Sitting, Sleeping}, {Sleeping, Standing}};
+    EXPECT_EQ(told, expected);
+}
+
+TEST_F(PeopleTest, AnswerATap) {
+    auto* boy = Person("Boy", {0, 1});
+    auto says = [] {
+        for (auto* sound : GameObject::FindAll<KTAudioController>())
+            if (sound->IsPlaying() && sound->Source()->clip->name == "giggle") return true;
+        return false;
+    };
+    Frame::Advance(5);
+    Vector2 middle = boy->DraggableObject()->Physics()->DraggableCollider()->GetBounds().center;
+    Drag(middle, middle + Vector2(1, 0));
+    EXPECT_FALSE(says());
+    Press(middle + Vector2(1, 0));
+    Release();
+    EXPECT_TRUE(says());
+}
+
+TEST_F(PeopleTest, BlinkUnlessTheirEyesAreLocked) {
+    auto* girl = Person("Girl", {0, 1});
+    auto blinks = [&](int seconds) {
+        int count = 0;
+        for (bool wereOpen = true; seconds * 30 > 0;) {
+            for (int frame = 0; frame < seconds * 30; ++frame) {
+                Frame::Advance();
+                bool open = girl->visualData.AreEyesOpen();
+                count += wereOpen && !open;
+                wereOpen = open;
+            }
+            break;
+        }
+        return count;
+    };
+    int first = blinks(60);
+    EXPECT_GE(first, 6);
+    EXPECT_LE(first, 12);
+    for (int i = 0; i < 5; ++i) girl->SetActive(false), girl->SetActive(true);
+    EXPECT_LE(blinks(60), 12) << "switched on again, it blinks faster";
+    girl->OpenCharacterEyes(true);
+    EXPECT_EQ(blinks(30), 0);
+}
+
+TEST_F(PeopleTest, ChangeClothesUnderAFinger) {
+    auto* mother = Person("Mother", {-3, 1});
+    auto* romper = Place("wear/Romper", {3, 1})->Get<KTEClothing>().get();
+    auto* sweater = Place("wear/Sweater", {0, 1})->Get<KTEClothing>().get();
+    auto* dress = Outfit(mother);
+    Frame::Advance(5);
+    EXPECT_EQ(Looks(sweater), "wear/sweater");
+    Vector2 chest = mother->WorldPosition() + Vector2(0, 1.2f);
+
+    Press(sweater->WorldPosition() + Vector2(0, 0.3f));
+    Move({0, 1.3f}, chest, 10);
+    Frame::Advance(10);
+    auto* shown = mother->socketData.outfit->transform;
+    ASSERT_EQ(shown->ChildCount(), 2) << "a copy shows how it would look";
+    EXPECT_FALSE(Picture(dress)->Enabled());
+    Move(chest, {0, 1.3f}, 10);
+    Frame::Advance(3);
+    EXPECT_EQ(shown->ChildCount(), 1);
+    EXPECT_TRUE(Picture(dress)->Enabled());
+    Move({0, 1.3f}, chest, 10);
+    Release();
+    Frame::Advance(20);
+    EXPECT_EQ(Outfit(mother), sweater);
+    EXPECT_EQ(shown->ChildCount(), 1);
+    EXPECT_EQ(Looks(sweater), "outfits/sweater/standing");
+    EXPECT_EQ(Picture(sweater)->GetColor().a, 1);
+    EXPECT_EQ(Looks(dress), "wear/dress") << "what she wore lies folded on the floor";
+    Frame::Advance(60);
+    EXPECT_LT(dress->WorldPosition().y, 2.1f);
+    EXPECT_TRUE(dress->DraggableObject()->Physics()->DraggableCollider()->Enabled());
+
+    Drag(romper->WorldPosition() + Vector2(0, 0.2f), chest);
+    EXPECT_EQ(Outfit(mother), sweater) << "a romper is for babies";
+}
+
+// Leaves a picture of all ages in both poses and all clothes of templates/wear in the build folder.
+TEST_F(PeopleTest, ClothesFitEveryBodyInEveryPose) {
+    std::vector<std::string> clothes;
+    for (auto& name : Content::List("templates/wear", ".json")) {
+        auto* outfit = Content::Template("wear/" + name)->Get<KTEClothing>().get();
+        if (outfit && outfit->folded->Get<SpriteRenderer>()->GetSprite())
+            clothes.push_back(name);  // not a mere pattern
+    }
+    ASSERT_GT(clothes.size(), 5u);
+    Vector2 place{-18, 20};
+    for (auto* name : {"Father", "Teenager", "Girl", "Baby"}) {
+        for (auto& wear : clothes)
+            for (auto pose : {Standing, Sitting}) {
+                auto* person = Person(name, place);
+                auto* outfit = Place("wear/" + wear, place)->Get<KTEClothing>().get();
+                auto socket = person->socketData.outfit;
+                if (outfit->ShouldIgnoreSocket(socket)) {
+                    DestroyNow(person->gameObject), DestroyNow(outfit->gameObject);
+                    continue;
+                }
+                socket->RemoveAll();
+                ASSERT_TRUE(socket->Receive(outfit->DraggableObject()));
+                person->ChangeState(pose, true);
+                Frame::Advance(20);
+                auto *worn = Picture(outfit), *body = person->visualData.bodyRenderer.get();
+                ASSERT_TRUE(worn) << wear << " on " << name;
+                EXPECT_LT(Distance(worn->transform->Position(), body->transform->Position()), 0.01f) << Looks(outfit);
+                EXPECT_LT(Distance(worn->GetBounds().Size(), body->GetBounds().Size()), 0.01f) << Looks(outfit);
+                place.x += 2.1f;
+            }
+        place = {-18, place.y - 3.4f};
+    }
+    constexpr int kWidth = 2400, kHeight = 1200;
+    camera->orthographicSize = 7;
+    camera->transform->SetPosition({-19 + 7 * float(kWidth) / kHeight, 16.4f, -10});
+    camera->backgroundColor = {0.98f, 0.93f, 0.82f, 1};
+    auto picture = camera->Photograph(kWidth, kHeight);
+    ASSERT_TRUE(picture);
+    auto png = picture->EncodePng();
+    auto folder = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "pictures";
+    std::filesystem::create_directories(folder);
+    std::ofstream(folder / "People.png", std::ios::binary).write(reinterpret_cast<char*>(png.data()), png.size());
+}
+
+}  // namespace

@@ -1,0 +1,150 @@
+#!/usr/bin/env python3
+"""The bodies of the town's people. Clothes, hair and bodies are drawn once, on a grown-up; this fits them to the others.
+    people.py fit AGE PICTURE.svg    the picture on a Child's or Baby's body, with the same outline (the build calls this)
+    people.py layout                 where everything is on every body in every pose: content/data/KTECharacterDataHolder.json
+"""
+import json, re, sys
+from xml.etree import ElementTree
+
+# A grown-up, in pixels from the point below the chin where clothes hang: x to its left (our right), y downwards.
+SOLES = 207
+GROUND = 216  # where the whole person stands: a little before its feet
+HEAD = (150, 136)
+PLACES = {
+    'standing': {'hand': (54, 126), 'foot': (20, 197), 'neck': (0, 50), 'chest': (0, 86)},
+    'sitting': {'hand': (54, 126), 'foot': (22, 178), 'neck': (0, 50), 'chest': (0, 86)},
+}
+
+# The others have shorter legs and bodies, but hands and feet of nearly the same shape. y: from a grown-up's height to
+# theirs; wide: of everything across; small: of what is round; head: its size, and how high above the point its middle is.
+AGES = {
+    'Adult': {'scale': 1, 'head': 1, 'chin': 22},
+    'Teenager': {'scale': 0.833, 'head': 0.96, 'chin': 27},
+    'Child': {
+        'scale': 1, 'head': 0.93, 'chin': 38, 'wide': 0.77, 'small': 0.8,
+        'standing': [(0, -14), (26, 6), (40, 16), (115, 56), (137, 73), (187, 91), (207, 106), (216, 114)],
+        'sitting': [(0, -14), (26, 6), (40, 16), (115, 56), (137, 73), (168, 82), (190, 98), (216, 122)],
+    },
+    'Baby': {
+        'scale': 1, 'head': 0.84, 'chin': 45, 'wide': 0.76, 'small': 0.72,
+        'standing': [(0, -24), (40, 2), (115, 22), (137, 37), (187, 47), (207, 61), (216, 69)],  # and so it sits
+    },
+}
+
+
+def height(age, pose, y):
+    marks = AGES[age].get(pose)
+    if not marks: return y
+    for (a, to_a), (b, to_b) in zip(marks, marks[1:]):
+        if y <= b: break
+    return to_a + (to_b - to_a) * (y - a) / (b - a)
+
+
+# ---------------------------------------------------------------------------------------------------------- pictures
+
+def fit(age, path):
+    """Moves the points of what is drawn; so the outline stays as thick as it is."""
+    body = AGES[age]
+    pose = next((pose for pose in PLACES if pose in path.split('/')[-1]), None)  # otherwise it belongs to the head
+    wide, small = (body['wide'], body['small']) if pose else (body['head'], body['head'])
+    def place(x, y): return x * wide, height(age, pose, y) if pose else y * wide
+    def text(*numbers): return ' '.join(f'{n:.2f}'.rstrip('0').rstrip('.') for n in numbers)
+
+    def path_data(data):
+        out, at, command = [], (0, 0), ''
+        count = {'M': 2, 'L': 2, 'H': 1, 'V': 1, 'C': 6, 'S': 4, 'Q': 4, 'T': 2, 'Z': 0}
+        tokens = re.findall(r'[A-Za-z]|-?(?:\d+\.?\d*|\.\d+)', data)
+        while tokens:
+            if tokens[0].isalpha(): command = tokens.pop(0)
+            if command not in count: sys.exit(f'{path}: "{command}" in a path can\'t be fitted; write it with one of {" ".join(count)}')
+            numbers = [float(tokens.pop(0)) for _ in range(count[command])]
+            if command == 'Z': out.append('Z'); continue
+            if command == 'H': numbers = [numbers[0], at[1]]
+            if command == 'V': numbers = [at[0], numbers[0]]
+            at = numbers[-2:]
+            points = [n for i in range(0, len(numbers), 2) for n in place(numbers[i], numbers[i + 1])]
+            out.append(('L' if command in 'HV' else command) + text(*points))
+            if command == 'M': command = 'L'
+        return ''.join(out)
+
+    ElementTree.register_namespace('', 'http://www.w3.org/2000/svg')
+    picture = ElementTree.parse(path).getroot()
+    for shape in picture.iter():
+        value = lambda name: float(shape.get(name, 0))
+        kind = shape.tag.split('}')[1]
+        if shape.get('transform') not in (None, 'scale(-1 1)'): sys.exit(f'{path}: only scale(-1 1) can be fitted')
+        if kind == 'path': shape.set('d', path_data(shape.get('d')))
+        elif kind in ('circle', 'ellipse'):
+            for name, to in zip(('cx', 'cy'), place(value('cx'), value('cy'))): shape.set(name, text(to))
+            for name in ('r', 'rx', 'ry'):
+                if shape.get(name): shape.set(name, text(value(name) * (wide if shape.get('class') == 'shadow' else small)))
+        elif kind == 'use' and (shape.get('x') or shape.get('y')):  # a star or a heart
+            x, y = place(value('x'), value('y'))
+            shape.set('transform', f'translate({text(x, y)}) scale({small})')
+            shape.attrib.pop('x', None), shape.attrib.pop('y', None)
+        elif kind == 'rect': sys.exit(f'{path}: write the rectangle as a path')
+    left, top, across, down = map(float, picture.get('viewBox').split())
+    (x0, y0), (x1, y1) = place(left, top), place(left + across, top + down)
+    if pose: y0 = min(top, 0)
+    picture.set('viewBox', text(x0, y0, x1 - x0, y1 - y0))
+    print(ElementTree.tostring(picture, encoding='unicode').removesuffix('</svg>'), '</svg>', sep='\n')
+
+
+# ------------------------------------------------------------------------------------------------------------ layout
+
+def layout():
+    sprites, states = [], []
+    for age, body in AGES.items():
+        scale, head = body['scale'], body['head']
+        top = round(height(age, 'standing', GROUND) * scale)  # of the point above the ground
+        def point(pose, name, side=1):
+            x, y = PLACES[pose][name]
+            return side * x * body.get('wide', 1) * scale, top - height(age, pose, y) * scale
+        def outline(pose):
+            middle = top + body['chin']
+            hand, foot = point(pose, 'hand'), point(pose, 'foot')
+            across, up = HEAD[0] / 2 * head, HEAD[1] / 2 * head
+            half = [(foot[0] + 18 * scale, foot[1] - 10 * scale), (hand[0] + 12 * scale, hand[1] - 10 * scale),
+                    (hand[0] + 8 * scale, hand[1] + 25 * scale), (across * 0.6, middle - up * 0.85), (across, middle - up * 0.1),
+                    (across * 0.8, middle + up * 0.7), (across * 0.35, middle + up)]
+            return [[round(x / 100, 3), round(y / 100, 3)] for x, y in half + [(-x, y) for x, y in reversed(half)]]
+        suffix = {'Child': '_child', 'Baby': '_baby'}.get(age, '')
+        poses = {'sitting': 'standing' if age == 'Baby' else 'sitting', 'standing': 'standing'}
+        for gender in ('Male', 'Female'):
+            sprites.append({'charType': age, 'charGender': gender, 'scale': scale,
+                            **{pose: f'outfits/bare/{seen}{suffix}' for pose, seen in poses.items()},
+                            **{pose + 'Points': outline(seen) for pose, seen in poses.items()}})
+            for state, pose in (('Standing', 'standing'), ('Sitting', poses['sitting']), ('Sleeping', 'standing')):
+                data = []
+                def put(path, x, y, size=1, turn=0):
+                    part = {'path': path.split('.'), 'localPosition': [round(x / 100, 3), round(y / 100, 3)]}
+                    if turn: part['localRotation'] = turn
+                    if size != 1: part['localScale'] = [size, size, 1]
+                    data.append(part)
+                middle = top + body['chin']
+                small = body.get('small', scale)
+                put('visualData.bodyRenderer', 0, top)
+                put('visualData.headRenderer', 0, middle)
+                foot = point(pose, 'foot')
+                put('socketData.shoes', 0, foot[1])
+                put('visualData.leftShoe', foot[0], 0, small)
+                put('visualData.rightShoe', -foot[0], 0, small)
+                put('socketData.outfit', 0, top)
+                for side, name in ((1, 'left'), (-1, 'right')):
+                    put(f'socketData.{name}Hand', *point(pose, 'hand', side))
+                    put(f'socketData.glove{name.title()}', *point(pose, 'hand', side), small)
+                put('socketData.neck', *point(pose, 'neck'), head * 0.5 + small * 0.5)
+                put('socketData.accesory', *point(pose, 'chest'), small)
+                put('socketData.hat', 0, middle + 32 * head, head)
+                put('socketData.wig', 0, middle, head)
+                put('socketData.mouth', 0, middle - 35 * head)
+                for name in ('mask', 'glasses'): put('socketData.' + name, 0, middle + 5 * head, head)
+                states.append({'charType': age, 'charGender': gender, 'charState': state, 'data': data})
+    lines = lambda entries: ',\n'.join('    ' + json.dumps(entry) for entry in entries)
+    print('// Written by tools/people.py, which has the measures.\n{"type": "KTECharacterDataHolder", "statesSprites": [\n' +
+          lines(sprites) + '\n], "positionInfos": {"allStates": [\n' + lines(states) + '\n]}}')
+
+
+if sys.argv[1:2] == ['fit'] and len(sys.argv) == 4: fit(*sys.argv[2:])
+elif sys.argv[1:] == ['layout']: layout()
+else: sys.exit(__doc__)
