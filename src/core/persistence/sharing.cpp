@@ -14,7 +14,6 @@
 #include "core/persistence/static_savers.h"
 #include "core/persistence/travelling.h"
 #include "engine/device/services.h"
-#include "engine/scene/lifecycle.h"
 #include "serialization/assets/runtime_asset_database.h"
 #include "serialization/assets/runtime_atlas.h"
 
@@ -124,7 +123,7 @@ void KTSharing::Load(Object*) {
         LoadTown();
     });
     watch.Tell("Load:");
-    Lifecycle::RunStarts();  // so that what was just read hears of it, too
+    Scene::TellLoaded();  // before onAfterLoad, which those who start now may join
     onAfterLoad();
     isLoading = false;
     watch.Tell("Load : onAfterLoad : ");
