@@ -2,6 +2,7 @@
 
 #include <unordered_map>
 
+#include "engine/scene/content.h"
 #include "engine/scene/lifecycle.h"
 #include "engine/scene/scene.h"
 
@@ -178,6 +179,7 @@ GameObject* Instantiate(const GameObject* original, Transform* parent, bool keep
         copy->transform->SetRotation(original->transform->Rotation());
         copy->transform->SetLocalScale({Ratio(scale.x, above.x), Ratio(scale.y, above.y), Ratio(scale.z, above.z)});
     }
+    if (original->IsTemplate()) ContentReader::FinishCopy(original, copy);
     copy->WakeUp();
     return copy;
 }
@@ -186,6 +188,7 @@ GameObject* Instantiate(const GameObject* original, Vector3 position, Quaternion
     auto* copy = detail::CopyAsleep(original, parent);
     copy->transform->SetPosition(position);
     copy->transform->SetRotation(rotation);
+    if (original->IsTemplate()) ContentReader::FinishCopy(original, copy);
     copy->WakeUp();
     return copy;
 }
