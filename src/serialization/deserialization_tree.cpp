@@ -20,7 +20,7 @@ std::optional<int32_t> ReadSceneHeader(SerializationReader& body) {
 
 }  // namespace
 
-GameObject* DeserializationTree::LoadObject(int32_t id, Transform* parent, const std::function<void()>& beforeWaking) {
+GameObject* DeserializationTree::LoadObject(int32_t id, Transform* parent, std::vector<GameObject*>& asleep) {
     ReadHeaders();
     Record* root = Find(id);
     if (!root || root->data->type != &TypeOf<GameObject>()) return nullptr;
@@ -38,8 +38,7 @@ GameObject* DeserializationTree::LoadObject(int32_t id, Transform* parent, const
     std::reverse(withFields.begin() + components, withFields.end());
     std::rotate(withFields.begin(), withFields.begin() + components, withFields.end());
     for (auto* record : withFields) Guarded(record->object, "OnFieldsRead", [&] { record->object->OnFieldsRead(); });
-    if (beforeWaking && !objects.empty()) beforeWaking();
-    GameObject::WakeUp(objects);
+    asleep.insert(asleep.end(), objects.begin(), objects.end());
     return objects.empty() ? nullptr : objects[0];
 }
 
@@ -93,6 +92,10 @@ std::vector<DeserializationTree::Record*> DeserializationTree::BuildObject(Recor
     if (std::exchange(record.tried, true)) record.body.Fail("an object that stands in two places");
     if (!ReadSceneHeader(record.body)) return {};
     auto* object = GameObject::CreateAsleep(record.body.ReadString(), parent);
+    if (!objects.empty()) {
+        object->shipped = parent->gameObject->shipped.Below(object->name);
+        object->model = parent->gameObject->model.Below(object->name);
+    }
     record.object = object;
     objects.push_back(object);
     Record* transform = ReadGameObject(record.body, object);
@@ -108,6 +111,12 @@ std::vector<DeserializationTree::Record*> DeserializationTree::BuildObject(Recor
         if (found && found->data->type == record.data->type) below.push_back(found);
     }
     return below;
+}
+
+void DeserializationTree::ReadOrigin(SerializationReader& body, Origin& origin) {
+    int64_t number = 0;
+    ReadField(body, number);
+    origin = std::bit_cast<Origin>(number);
 }
 
 // Answers the record of the object's transform.
@@ -132,6 +141,11 @@ DeserializationTree::Record* DeserializationTree::ReadGameObject(SerializationRe
             case 7:
                 ReadField(value, id);
                 transform = Find(id);
+                return;
+            case 8:
+                return ReadOrigin(value, object->shipped);
+            case 9:
+                return ReadOrigin(value, object->model);
         }
     });
     return transform && transform->data->type->Is(TypeOf<Transform>()) ? transform : nullptr;

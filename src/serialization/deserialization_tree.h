@@ -7,6 +7,7 @@
 class Component;
 class GameObject;
 class Transform;
+struct Origin;
 
 // Makes objects again from the records of a SerializationTree. All of them are there before the first field is read,
 // and all fields are read before anything wakes up. One tree reads one stream. A damaged value is left out, with a line
@@ -15,7 +16,8 @@ class DeserializationTree {
   public:
     DeserializationTree(SerializationReader stream, AssetDatabase& assets) : assets(assets), stream(stream) {}
     // Below parent, or in the active scene. Null when there is no such object. After a StreamError nothing of it stays.
-    GameObject* LoadObject(int32_t id, Transform* parent, const std::function<void()>& beforeWaking = {});
+    // It sleeps, with all below it, and all of them join the list.
+    GameObject* LoadObject(int32_t id, Transform* parent, std::vector<GameObject*>& asleep);
 
     AssetDatabase& assets;
 
@@ -59,6 +61,7 @@ class DeserializationTree {
     void BuildHierarchy(Record& root, Transform* parent);
     std::vector<Record*> BuildObject(Record& record, Transform* parent);
     Record* ReadGameObject(SerializationReader& body, GameObject* object);
+    void ReadOrigin(SerializationReader& body, Origin& origin);
     std::vector<int32_t> ReadTransform(Record& record, GameObject* object);
     void AddComponents();
     Component* AddComponent(GameObject* owner, const Type& type);

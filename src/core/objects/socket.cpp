@@ -20,10 +20,14 @@ void KTSocket::Prepare() {
 
 void KTSocket::Retire() { std::erase(sockets, this); }
 
-// What was put below the socket, or below one of its targets, is in it from the start, however close it stands.
+// What was put below the socket is in it from the start, however close it stands.
 void KTSocket::Start() {
     if (std::exchange(started, true)) return;
     if (ignoreWhenFull && Collider()) Collider()->SetEnabled(true);
+    ReceiveChildren();
+}
+
+void KTSocket::ReceiveChildren() {
     Setting starting(isStarting, true);
     auto receiveChildren = [&](Transform* parent, KTSensitiveTargetBase* target) {
         for (auto* child : std::vector(parent->Children())) {

@@ -50,6 +50,8 @@ class KTSocket : public ISensitive {
     Ref<KTAudioController> AudioController() const { return audioController; }
     void SetAudioController(Ref<KTAudioController> controller) { audioController = std::move(controller); }
 
+    void ReceiveChildren();  // what was put below the socket, or below one of its targets
+
     bool Remove(KTDraggableObject* draggable);
     bool ForceRemove(KTDraggableObject* draggable);  // without events
     void Discard(KTDraggableObject* draggable);      // removes it and lets it fall

@@ -4,21 +4,19 @@
 #include <set>
 
 #include "core/game/debug_log.h"
+#include "core/game/directories.h"
 #include "core/game/game_manager.h"
 #include "core/game/rooms.h"
 #include "core/objects/character.h"
-#include "core/objects/draggable.h"
+#include "core/persistence/carried.h"
 #include "core/persistence/failed_starts.h"
 #include "core/persistence/save_manager.h"
 #include "core/persistence/saved_references.h"
 #include "core/persistence/static_savers.h"
 #include "core/persistence/travelling.h"
 #include "engine/device/services.h"
-#include "engine/scene/lifecycle.h"
 #include "serialization/assets/runtime_asset_database.h"
 #include "serialization/assets/runtime_atlas.h"
-#include "serialization/runtime_prefab.h"
-#include "core/game/directories.h"
 
 namespace fs = std::filesystem;
 
@@ -110,31 +108,7 @@ void KTSharing::Save(Object*) {
     KTCDebugLogDisplayer::OwnPrinter("Save:" + std::to_string(Time::SinceStartup() - start));
 }
 
-// What belongs to the saved rooms, but is just carried by a machine or held by a socket outside of them, is written as
-// lying in its room.
-std::vector<std::pair<Ref<Transform>, Ref<Transform>>> KTSharing::BringInStrays() {
-    std::vector<std::pair<Ref<Transform>, Ref<Transform>>> strays;
-    auto homeOf = [](Transform* node) -> KTRoom* {
-        for (auto* room : KTRoom::rooms())
-            if (room->SaveHierarchy && node->IsBelow(room->SaveHierarchy->transform)) return room;
-        return nullptr;
-    };
-    for (auto* thing : GameObject::FindAll<KTDraggableObject>()) {
-        if (!belonging.count(thing->IdentifierID()) || !thing->gameObject->IsSaved() || homeOf(thing->transform)) continue;
-        for (auto* room : KTRoom::rooms()) {
-            auto* limits = KTGeneralGameManager::Instance()->ReturnReferencedRoom(room->RoomTag);
-            float x = thing->WorldPosition().x;
-            if (!room->SaveHierarchy || !limits || x < limits->leftLimit || x > limits->rightLimit) continue;
-            strays.emplace_back(thing->transform, thing->transform->Parent());
-            thing->transform->SetParent(room->SaveHierarchy->transform);
-            break;
-        }
-    }
-    return strays;
-}
-
 void KTSharing::SaveGameState(TempFileHolder& files) {
-    auto strays = BringInStrays();
     SerializationWriter writer;
     for (auto* room : KTRoom::rooms()) {
         if (!room->SaveHierarchy) continue;
@@ -142,8 +116,7 @@ void KTSharing::SaveGameState(TempFileHolder& files) {
         RuntimePrefab::SerializeGameObject(room->SaveHierarchy, writer, *assetDatabase);
         files.Write(RoomFile(*room), writer.Bytes());
     }
-    for (auto& [thing, parent] : strays)
-        if (thing) thing->SetParent(parent);
+    CarriedThings::Save(files, *assetDatabase);
 }
 
 // --------------------------------------------------------------------------------------------------------------- load
@@ -182,7 +155,7 @@ void KTSharing::CatchUp() {
         LoadTown();
     });
     watch.Tell("Load:");
-    Lifecycle::RunStarts();  // so that what was just read hears of it, too
+    Scene::TellLoaded();  // before onAfterLoad, which those who start now may join
     onAfterLoad();
     isLoading = false;
     watch.Tell("Load : onAfterLoad : ");
@@ -213,10 +186,11 @@ void KTSharing::LoadTown() {
         watch.Tell("Load : LoadStatics : ");
     }
     LoadGameState();
-    belonging.clear();
+    if (isBehind) return;
     for (auto* room : KTRoom::rooms())
         if (room->SaveHierarchy)
-            for (auto* thing : room->SaveHierarchy->AllBelow<KTDraggableObject>(Inactive::Include)) belonging.insert(thing->IdentifierID());
+            for (auto* thing : room->SaveHierarchy->AllBelow<KTDraggableObject>(Inactive::Include))
+                thing->belongsToRooms = true;
     loadedTown = KTGameManager::Instance();
     isBehind |= !CanBeHad("exchanging things with other apps", [&] {
         Travelling::LoadPrefabsFromRestore(*assetDatabase, onLoadedFromRestore);
@@ -237,25 +211,43 @@ void KTSharing::LoadTown() {
     watch.Tell("Load : Assign GameObjects : ");
 }
 
+// What was restored elsewhere still lies where it was shipped, unless that was replaced.
+static void DropDoubles(const std::vector<Ref<KTDraggableObject>>& shipped, const RuntimePrefab::Asleep& restored) {
+    std::set<Origin> origins;
+    for (auto* object : restored)
+        if (object->shipped.file) origins.insert(object->shipped);
+    for (auto& thing : shipped)
+        if (thing && !thing->Get<KTShareItem>() && origins.contains(thing->gameObject->shipped))
+            DestroyNow(thing->gameObject);
+}
+
 void KTSharing::LoadGameState() {
     AtlassBuilder atlas(1024, 1024);
     if (!loadedTown) asShipped.clear();
-    for (Ref<KTRoom> room : std::vector(KTRoom::rooms())) {
-        if (!room || (loadedTown && !ShouldLoad(room))) continue;
-        if (!LoadRoom(*room) && !loadedTown && room->SaveHierarchy) asShipped.push_back(room->SaveHierarchy);
-    }
+    auto present = GameObject::FindAll<KTDraggableObject>(Inactive::Include);
+    std::vector<Ref<KTDraggableObject>> things(present.begin(), present.end());
+    RuntimePrefab::Asleep restored;  // until all of them are there, for they may refer to each other
+    CarriedThings carried;
+    isBehind |= !CanBeHad("reading the rooms", [&] {
+        for (Ref<KTRoom> room : std::vector(KTRoom::rooms())) {
+            if (!room || (loadedTown && !ShouldLoad(room))) continue;
+            if (!LoadRoom(*room, restored) && !loadedTown && room->SaveHierarchy)
+                asShipped.push_back(room->SaveHierarchy);
+        }
+        if (!loadedTown) carried.Load(*assetDatabase, restored);
+        DropDoubles(things, restored);
+    });
+    RuntimePrefab::WakeUp(restored);
+    carried.Settle();
 }
 
-bool KTSharing::LoadRoom(KTRoom& room) {
+bool KTSharing::LoadRoom(KTRoom& room, RuntimePrefab::Asleep& asleep) {
     auto file = RoomFile(room);
     return ReadOrSetAside(file, [&](auto bytes) {
         KTCDebugLogDisplayer::OwnPrinter("Loading" + file.string());
-        // The present content goes only when the file has proved sound, and before anything new wakes up.
-        auto replace = [&] {
-            if (room.SaveHierarchy) DestroyNow(room.SaveHierarchy);
-        };
-        auto* loaded = RuntimePrefab::DeserializeGameObject(bytes, file, *assetDatabase, room.transform, replace);
+        auto* loaded = RuntimePrefab::DeserializeAsleep({bytes, file}, *assetDatabase, room.transform, asleep);
         if (!loaded) throw std::runtime_error(file.string() + " holds no room");
+        if (room.SaveHierarchy) DestroyNow(room.SaveHierarchy);  // only now: the file has proved sound
         room.SaveHierarchy = loaded;
     });
 }

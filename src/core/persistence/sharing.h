@@ -1,12 +1,10 @@
 #pragma once
 #include <filesystem>
 #include <memory>
-#include <set>
 
 #include "engine/object/event.h"
+#include "serialization/runtime_prefab.h"
 
-class GameObject;
-class Transform;
 class KTGameManager;
 class KTRoom;
 class KTSaveManager;
@@ -54,13 +52,11 @@ class KTSharing {
 
   private:
     void SaveGameState(TempFileHolder& files);
-    std::vector<std::pair<Ref<Transform>, Ref<Transform>>> BringInStrays();
-    std::set<int> belonging;
     void CatchUp();
     void DeleteSavesBeforeUpdate(KTSaveManager& progress);
     void LoadTown();
     void LoadGameState();
-    bool LoadRoom(KTRoom& room);
+    bool LoadRoom(KTRoom& room, RuntimePrefab::Asleep& asleep);
     bool ShouldLoad(KTRoom* room) const;
     bool Change(const std::function<void(TempFileHolder&)>& change);
 

@@ -127,6 +127,18 @@ class Type {
     static std::string Nearest(std::string_view wrongName);
 };
 
+// Calls visit(void* reference, const ValueType&) for all references in a value, in a fixed order.
+template <class F>
+void EachReference(void* value, const ValueType& type, F&& visit) {
+    if (type.kind == Kind::Reference) {
+        visit(value, type);
+    } else if (type.kind == Kind::Record) {
+        type.type->EachField([&](const Field& field) { EachReference(field.In(value), *field.value, visit); });
+    } else if (type.kind == Kind::List && (type.element->kind == Kind::Reference || type.element->kind == Kind::Record)) {
+        for (size_t i = 0, n = type.count(value); i < n; ++i) EachReference(type.at(value, i), *type.element, visit);
+    }
+}
+
 // The candidate most like a wrong name, or "" when none is near.
 std::string NearestName(std::string_view wrong, const std::vector<std::string>& candidates);
 
