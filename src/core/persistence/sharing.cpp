@@ -122,13 +122,14 @@ void KTSharing::SaveGameState(TempFileHolder& files) {
 // --------------------------------------------------------------------------------------------------------------- load
 
 void KTSharing::Load(Object*) {
-    auto* game = KTGameManager::Instance().get();
+    Ref<KTGameManager> game = KTGameManager::Instance();
     if (!game->enableSharing) return onAfterLoad();
     bool isFirstTry = !isBehind;
     DatabaseLock lock(*assetDatabase, std::chrono::seconds(isFirstTry ? 5 : 0));
     isBehind = !lock;
     if (!lock && isFirstTry) onAfterLoad();
     if (lock && !CanBeHad("reading the town", [&] { CatchUp(); })) isBehind = true;
+    if (!game) return;  // the scene begins anew
     if (!isBehind) return game->After(0.5f, [] { FailedStarts::End(Travelling::OwnFolder()); });
     constexpr float kLater = 5;
     game->After(kLater, [this, load = ++loads] {
