@@ -10,9 +10,20 @@ void RuntimePrefab::SerializeGameObject(GameObject* object, SerializationWriter&
 }
 
 GameObject* RuntimePrefab::DeserializeGameObject(std::span<const uint8_t> stream, const std::string& name,
-                                                 AssetDatabase& assets, Transform* parent,
-                                                 const std::function<void()>& beforeWaking) {
-    SerializationReader reader(stream, name);
-    auto root = reader.Read<int32_t>();
-    return DeserializationTree(reader, assets).LoadObject(root, parent, beforeWaking);
+                                                 AssetDatabase& assets, Transform* parent) {
+    Asleep all;
+    auto* object = DeserializeAsleep({stream, name}, assets, parent, all);
+    WakeUp(all);
+    return object;
+}
+
+GameObject* RuntimePrefab::DeserializeAsleep(SerializationReader stream, AssetDatabase& assets, Transform* parent,
+                                             Asleep& all) {
+    auto root = stream.Read<int32_t>();
+    return DeserializationTree(stream, assets).LoadObject(root, parent, all);
+}
+
+void RuntimePrefab::WakeUp(const Asleep& all) {
+    Shipped::GiveBack(all);
+    GameObject::WakeUp(all);
 }

@@ -1,6 +1,4 @@
 #pragma once
-#include <functional>
-
 #include "serialization/asset_database.h"
 #include "serialization/stream.h"
 
@@ -8,13 +6,18 @@ class GameObject;
 class Transform;
 
 // A scene object with all below it as bytes: a saved room, or a character on its way to another app. References within
-// come back; those to other objects come back null, and what is marked not to be saved is left out.
+// come back; those to other objects come back null, and what is marked not to be saved is left out. Content gives back
+// what it had given of that.
 struct RuntimePrefab {
     static void SerializeGameObject(GameObject* object, SerializationWriter& to, AssetDatabase& assets);
     // Awake, below parent or in the active scene; null when the stream holds none. A stream that isn't sound throws a
-    // StreamError, which says where it is wrong and calls the stream by its name, and leaves nothing behind. A sound
-    // one is all there when beforeWaking runs, and asleep.
+    // StreamError, which says where it is wrong and calls the stream by its name, and leaves nothing behind.
     static GameObject* DeserializeGameObject(std::span<const uint8_t> stream, const std::string& name,
-                                             AssetDatabase& assets, Transform* parent = nullptr,
-                                             const std::function<void()>& beforeWaking = {});
+                                             AssetDatabase& assets, Transform* parent = nullptr);
+
+    // For several that belong together: they sleep until all are there.
+    using Asleep = std::vector<GameObject*>;
+    static GameObject* DeserializeAsleep(SerializationReader stream, AssetDatabase& assets, Transform* parent,
+                                         Asleep& all);
+    static void WakeUp(const Asleep& all);
 };

@@ -7,6 +7,7 @@
 // -------------------------------------------------------------------------------------------------------- records
 
 void SerializationTree::WriteObject(GameObject* root) {
+    top = root;
     AddRoots(root);
     size_t roots = queue.size();
     int32_t count = writer.Length();
@@ -110,6 +111,15 @@ void SerializationTree::WriteGameObject(GameObject* object) {
     if (object->Layer()) WriteField(5, uint8_t(object->Layer()));
     if (object->isStatic) WriteField(6, true);
     WriteField(7, object->transform->GetInstanceID());
+    WriteOrigin(8, object, &GameObject::shipped);
+    WriteOrigin(9, object, &GameObject::model);
+}
+
+// Only what its parent doesn't tell already.
+void SerializationTree::WriteOrigin(int32_t key, GameObject* object, Origin GameObject::*origin) {
+    auto* parent = object == top ? nullptr : object->transform->Parent();
+    auto expected = parent ? (parent->gameObject->*origin).Below(object->name) : Origin();
+    if (object->*origin != expected) WriteField(key, std::bit_cast<int64_t>(object->*origin));
 }
 
 // --------------------------------------------------------------------------------------------------------- fields

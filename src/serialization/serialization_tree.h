@@ -4,6 +4,7 @@
 
 class GameObject;
 class Transform;
+struct Origin;
 
 // Writes a scene object with all below it, and whatever their fields refer to, as one record each. Objects are known
 // by their instance id, which means nothing outside the stream.
@@ -37,6 +38,7 @@ class SerializationTree {
     bool WriteHeader(Object* object, bool isRoot);
     void WriteBody(Object* object, const Data& data);
     void WriteGameObject(GameObject* object);
+    void WriteOrigin(int32_t key, GameObject* object, Origin GameObject::*origin);
     void WriteTransform(Transform* transform);
     void WriteFields(const void* object, const Data& data);
     void WriteField(const SavedField& field, const void* value);
@@ -46,4 +48,5 @@ class SerializationTree {
     std::vector<Entry> queue;
     std::vector<bool> known;  // by instance id: has its place in the queue, or gets no record
     int32_t objectCount = 0;
+    const GameObject* top = nullptr;
 };

@@ -10,8 +10,8 @@
 namespace {
 
 // saved_keys/PLACE.txt lists the keys under which rooms that were saved once hold their fields: they stand for ever. A
-// renamed field, or one of another type, needs .Key("name", number) behind its class's DESCRIBE. "?" stands before
-// classes that are still to come.
+// renamed field, or one of another type, needs .Key("name", number) behind its class's DESCRIBE; a renamed class needs
+// .Formerly("OldName"). "?" stands before classes that are still to come.
 TEST(SavedKeys, FieldsKeepTheirKeys) {
     auto content = std::filesystem::canonical(Content::Find("layers.json")).parent_path();
     int count = 0;

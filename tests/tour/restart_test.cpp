@@ -32,6 +32,8 @@ std::string StateOf(GameObject* object) {
     std::string state = object->ActiveInHierarchy() ? "" : " away";
     if (auto machine = object->Get<StateMachineFSM>()) state += " " + machine->ActiveStateName();
     if (auto poses = object->Below<Animator>()) state += " " + poses->StateName();
+    for (auto* script : object->GetAll<KTBehaviour>())
+        if (!script->GetType().saved) state += " " + script->GetType().name;
     auto thing = object->Get<KTDraggableObject>();
     if (!thing) return state;
     if (auto picture = thing->Sprites()->MainSprite(); picture && picture->GetSprite() && picture->gameObject->ActiveInHierarchy())

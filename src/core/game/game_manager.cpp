@@ -4,6 +4,7 @@
 #include "core/game/camera_manager.h"
 #include "core/game/debug_log.h"
 #include "core/game/directories.h"
+#include "core/game/rooms.h"
 #include "core/game/sound_manager.h"
 #include "core/game/surroundings.h"
 #include "core/persistence/save_manager.h"
@@ -50,6 +51,10 @@ void KTGameManager::Awake() {
     SerializationMappings::Initialize();
     if (loadObject) loadObject->SetActive(false);
     KTIdentifier::NumberAll();
+    std::vector<GameObject*> savedParts;
+    for (auto* room : GameObject::FindAll<KTRoom>(Inactive::Include))
+        if (room->SaveHierarchy) savedParts.push_back(room->SaveHierarchy);
+    Shipped::Remember(savedParts);
     DecideSharing();
     gameHash = uint32_t(Hash(GameName));
     if (std::find(managers.begin(), managers.end(), nullptr) != managers.end())

@@ -54,7 +54,8 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     int startSocket = 0;                 // the identifier of the socket it belongs in, -1: none
     bool canBeDestroyed = true;          // goes into any trash can
 
-    bool lockPosition = false;  // doesn't follow the finger; all else goes on
+    bool belongsToRooms = false;  // a room had it or a finger took it: it is saved wherever it stands
+    bool lockPosition = false;    // doesn't follow the finger; all else goes on
     int16_t bonusOrderWhenHeld = 0;
     float dropSoundVolume = 0;                                      // of the next landing
     bool IgnoreTriggerWhenNotDroppedOnGround = false;               // falls past floors until something solid stops it

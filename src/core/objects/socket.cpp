@@ -20,18 +20,23 @@ void KTSocket::Prepare() {
 
 void KTSocket::Retire() { std::erase(sockets, this); }
 
-// What was put below the socket, or below one of its targets, is in it from the start, however close it stands.
+// What was put below the socket is in it from the start, however close it stands.
 void KTSocket::Start() {
     if (std::exchange(started, true)) return;
     if (ignoreWhenFull && Collider()) Collider()->SetEnabled(true);
+    ReceiveChildren();
+}
+
+void KTSocket::ReceiveChildren() {
     Setting starting(isStarting, true);
     auto receiveChildren = [&](Transform* parent, KTSensitiveTargetBase* target) {
         for (auto* child : std::vector(parent->Children())) {
             auto draggable = child->Get<KTDraggableObject>();
-            if (!draggable || Contains(draggable)) continue;
+            bool isWhole = draggable && draggable->Physics();  // a damaged room may have lost its body
+            if (!isWhole || Contains(draggable)) continue;
             const KTSocketTag* tag = draggable->ContainsSocketTag(socketTag);
             const KTSocketTag plain{socketTag};
-            Receive(draggable, tag ? tag : &plain, false, target);
+            Guarded(draggable, "being in its place", [&] { Receive(draggable, tag ? tag : &plain, false, target); });
         }
     };
     for (auto* target : gameObject->AllBelow<KTSensitiveTargetBase>())

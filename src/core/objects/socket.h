@@ -50,6 +50,8 @@ class KTSocket : public ISensitive {
     Ref<KTAudioController> AudioController() const { return audioController; }
     void SetAudioController(Ref<KTAudioController> controller) { audioController = std::move(controller); }
 
+    void ReceiveChildren();  // what was put below the socket, or below one of its targets
+
     bool Remove(KTDraggableObject* draggable);
     bool ForceRemove(KTDraggableObject* draggable);  // without events
     void Discard(KTDraggableObject* draggable);      // removes it and lets it fall
@@ -68,7 +70,7 @@ class KTSocket : public ISensitive {
     bool HasTag(const SensitiveType& tag) const { return tag == socketTag; }
 
     // Whether there is a free place for something of that size.
-    bool IsFitting(KTPhysics* physics);
+    bool IsFitting(const Ref<KTPhysics>& physics);
     bool IsFitting(const Bounds& bounds);
     bool IsFitting(const Bounds& bounds, const Bounds& myBounds);
     void UpdateSorting();   // draws later ones over earlier ones

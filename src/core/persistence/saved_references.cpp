@@ -1,13 +1,23 @@
 #include "core/persistence/saved_references.h"
 
+#include <nlohmann/json.hpp>
+
 #include "core/game/utilities.h"
 #include "core/persistence/share_item.h"
+#include "engine/scene/content.h"
 
 DESCRIBE(RGameObject, target, ObjectID);
 DESCRIBE(RComponent, _typeId, target, ObjectID);
 DESCRIBE(RShareItem, _shareItem, ShareItemId);
 
-// Content may give the target alone.
+// In content both are written as plain references are.
+template <class T>
+static bool ReadTarget(void* reference, const nlohmann::ordered_json& json) {
+    return json.is_string() && Content::Read(static_cast<T*>(reference)->target, json);
+}
+static const bool shortForms = (Content::SetShortForm(TypeOf<RGameObject>(), ReadTarget<RGameObject>),
+                                Content::SetShortForm(TypeOf<RComponent>(), ReadTarget<RComponent>), true);
+
 static int NumberOf(const GameObject* target) {
     auto identifier = target ? target->Get<KTIdentifier>() : nullptr;
     return identifier ? identifier->ID : 0;

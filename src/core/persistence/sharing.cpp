@@ -4,20 +4,19 @@
 #include <set>
 
 #include "core/game/debug_log.h"
+#include "core/game/directories.h"
 #include "core/game/game_manager.h"
 #include "core/game/rooms.h"
 #include "core/objects/character.h"
-#include "core/objects/draggable.h"
+#include "core/persistence/carried.h"
+#include "core/persistence/failed_starts.h"
 #include "core/persistence/save_manager.h"
 #include "core/persistence/saved_references.h"
 #include "core/persistence/static_savers.h"
 #include "core/persistence/travelling.h"
 #include "engine/device/services.h"
-#include "engine/scene/lifecycle.h"
 #include "serialization/assets/runtime_asset_database.h"
 #include "serialization/assets/runtime_atlas.h"
-#include "serialization/runtime_prefab.h"
-#include "core/game/directories.h"
 
 namespace fs = std::filesystem;
 
@@ -40,6 +39,21 @@ class Watch {
     double last = Time::SinceStartup();
 };
 
+// False when the disk or the memory refused something, which may go well later. Any other failure ends only itself.
+template <class F>
+bool CanBeHad(const char* doing, F&& run) {
+    bool isRefused = false;
+    Guarded(nullptr, doing, [&] {
+        try {
+            run();
+        } catch (const std::exception& problem) {
+            isRefused = IsOfMachine(problem);
+            throw;
+        }
+    });
+    return !isRefused;
+}
+
 }  // namespace
 
 KTSharing* KTSharing::Instance() {
@@ -60,7 +74,10 @@ void KTSharing::Save(Object*) {
     if (!KTGameManager::Instance()->enableSharing) return;
     DatabaseLock lock(*assetDatabase);
     if (!lock) return;
-    if (!loadedTown) return LogWarning("The town isn't saved: the one that was saved before hasn't been read yet");
+    if (loadedTown && isBehind) Load(nullptr);  // or else this would undo what sibling apps have done since
+    if (!loadedTown || isBehind)
+        return LogWarning("The town isn't saved: the one that was saved before hasn't been read yet");
+    FailedStarts::End(Travelling::OwnFolder());
     for (auto& item : KTShareItem::shareItems())
         if (auto character = item ? item->Character() : nullptr)
             Guarded(item, "leaving the menu", [&] { character->PullOutFromMenu(); });
@@ -87,35 +104,11 @@ void KTSharing::Save(Object*) {
         progress->versioning.lastAppId = Apps::own;
         progress->Save();
     }
-    files.Move();
+    if (!Guarded(nullptr, "replacing the last save", [&] { files.Move(); })) return;
     KTCDebugLogDisplayer::OwnPrinter("Save:" + std::to_string(Time::SinceStartup() - start));
 }
 
-// What belongs to the saved rooms, but is just carried by a machine or held by a socket outside of them, is written as
-// lying in its room.
-std::vector<std::pair<Ref<Transform>, Ref<Transform>>> KTSharing::BringInStrays() {
-    std::vector<std::pair<Ref<Transform>, Ref<Transform>>> strays;
-    auto homeOf = [](Transform* node) -> KTRoom* {
-        for (auto* room : KTRoom::rooms())
-            if (room->SaveHierarchy && node->IsBelow(room->SaveHierarchy->transform)) return room;
-        return nullptr;
-    };
-    for (auto* thing : GameObject::FindAll<KTDraggableObject>()) {
-        if (!belonging.count(thing->IdentifierID()) || !thing->gameObject->IsSaved() || homeOf(thing->transform)) continue;
-        for (auto* room : KTRoom::rooms()) {
-            auto* limits = KTGeneralGameManager::Instance()->ReturnReferencedRoom(room->RoomTag);
-            float x = thing->WorldPosition().x;
-            if (!room->SaveHierarchy || !limits || x < limits->leftLimit || x > limits->rightLimit) continue;
-            strays.emplace_back(thing->transform, thing->transform->Parent());
-            thing->transform->SetParent(room->SaveHierarchy->transform);
-            break;
-        }
-    }
-    return strays;
-}
-
 void KTSharing::SaveGameState(TempFileHolder& files) {
-    auto strays = BringInStrays();
     SerializationWriter writer;
     for (auto* room : KTRoom::rooms()) {
         if (!room->SaveHierarchy) continue;
@@ -123,16 +116,28 @@ void KTSharing::SaveGameState(TempFileHolder& files) {
         RuntimePrefab::SerializeGameObject(room->SaveHierarchy, writer, *assetDatabase);
         files.Write(RoomFile(*room), writer.Bytes());
     }
-    for (auto& [thing, parent] : strays)
-        if (thing) thing->SetParent(parent);
+    CarriedThings::Save(files, *assetDatabase);
 }
 
 // --------------------------------------------------------------------------------------------------------------- load
 
 void KTSharing::Load(Object*) {
-    if (!KTGameManager::Instance()->enableSharing) return onAfterLoad();
-    DatabaseLock lock(*assetDatabase);
-    if (!lock) return onAfterLoad();  // until the next load nothing is saved, either
+    Ref<KTGameManager> game = KTGameManager::Instance();
+    if (!game->enableSharing) return onAfterLoad();
+    bool isFirstTry = !isBehind;
+    DatabaseLock lock(*assetDatabase, std::chrono::seconds(isFirstTry ? 5 : 0));
+    isBehind = !lock;
+    if (!lock && isFirstTry) onAfterLoad();
+    if (lock && !CanBeHad("reading the town", [&] { CatchUp(); })) isBehind = true;
+    if (!game) return;  // the scene begins anew
+    if (!isBehind) return game->After(0.5f, [] { FailedStarts::End(Travelling::OwnFolder()); });
+    constexpr float kLater = 5;
+    game->After(kLater, [this, load = ++loads] {
+        if (isBehind && load == loads) Load(nullptr);
+    });
+}
+
+void KTSharing::CatchUp() {
     Watch watch;
     TempFileHolder::FinishMove(KTGameManager::SharedFolder());
     auto* progress = KTSaveManager::Instance().get();
@@ -140,17 +145,18 @@ void KTSharing::Load(Object*) {
     watch.Tell("Load : KTSaveManager.Instance.Load : ");
     if (loadedTown && progress && progress->HasChangedHands()) {
         progress->FollowReset();
+        loadedTown = nullptr;
         return Scene::Load(KTGameManager::Instance()->gameObject->GetScene()->name);
     }
     isLoading = true;
     onBeforeLoad();
     watch.Tell("Load : onBeforeLoad : ");
-    Guarded(nullptr, "restoring the town", [&] {
+    isBehind |= !CanBeHad("restoring the town", [&] {
         if (!loadedTown && progress) DeleteSavesBeforeUpdate(*progress);
         LoadTown();
     });
     watch.Tell("Load:");
-    Lifecycle::RunStarts();  // so that what was just read hears of it, too
+    Scene::TellLoaded();  // before onAfterLoad, which those who start now may join
     onAfterLoad();
     isLoading = false;
     watch.Tell("Load : onAfterLoad : ");
@@ -174,21 +180,24 @@ void KTSharing::LoadTown() {
     Watch watch;
     RShareItem::AssignAll();  // while the things that content refers to are still there
     if (!loadedTown) {
+        FailedStarts::Begin(Travelling::OwnFolder());
         assetDatabase->LoadContainerDatas(ResourcesContainer::OfContent());
         watch.Tell("Load : LoadContainer : ");
         ReadOrSetAside(StaticsFile(), StaticSaverBase::LoadData);
         watch.Tell("Load : LoadStatics : ");
     }
-    auto asShipped = LoadGameState();
-    belonging.clear();
+    LoadGameState();
+    if (isBehind) return;
     for (auto* room : KTRoom::rooms())
         if (room->SaveHierarchy)
-            for (auto* thing : room->SaveHierarchy->AllBelow<KTDraggableObject>(Inactive::Include)) belonging.insert(thing->IdentifierID());
+            for (auto* thing : room->SaveHierarchy->AllBelow<KTDraggableObject>(Inactive::Include))
+                thing->belongsToRooms = true;
     loadedTown = KTGameManager::Instance();
-    Guarded(nullptr, "exchanging things with other apps", [&] {
+    isBehind |= !CanBeHad("exchanging things with other apps", [&] {
         Travelling::LoadPrefabsFromRestore(*assetDatabase, onLoadedFromRestore);
         Travelling::CheckIfSharableBelongsToScene();
         Travelling::LoadSharableObjects(*assetDatabase, asShipped);
+        asShipped.clear();
     });
     watch.Tell("Load : Loading : ");
 
@@ -203,28 +212,43 @@ void KTSharing::LoadTown() {
     watch.Tell("Load : Assign GameObjects : ");
 }
 
-// Answers the contents of the rooms that stay as shipped.
-std::vector<GameObject*> KTSharing::LoadGameState() {
-    AtlassBuilder atlas(1024, 1024);
-    std::vector<GameObject*> asShipped;
-    for (Ref<KTRoom> room : std::vector(KTRoom::rooms())) {
-        if (!room || (loadedTown && !ShouldLoad(room))) continue;
-        if (!LoadRoom(*room) && !loadedTown && room->SaveHierarchy) asShipped.push_back(room->SaveHierarchy);
-    }
-    return asShipped;
+// What was restored elsewhere still lies where it was shipped, unless that was replaced.
+static void DropDoubles(const std::vector<Ref<KTDraggableObject>>& shipped, const RuntimePrefab::Asleep& restored) {
+    std::set<Origin> origins;
+    for (auto* object : restored)
+        if (object->shipped.file) origins.insert(object->shipped);
+    for (auto& thing : shipped)
+        if (thing && !thing->Get<KTShareItem>() && origins.contains(thing->gameObject->shipped))
+            DestroyNow(thing->gameObject);
 }
 
-bool KTSharing::LoadRoom(KTRoom& room) {
+void KTSharing::LoadGameState() {
+    AtlassBuilder atlas(1024, 1024);
+    if (!loadedTown) asShipped.clear();
+    auto present = GameObject::FindAll<KTDraggableObject>(Inactive::Include);
+    std::vector<Ref<KTDraggableObject>> things(present.begin(), present.end());
+    RuntimePrefab::Asleep restored;  // until all of them are there, for they may refer to each other
+    CarriedThings carried;
+    isBehind |= !CanBeHad("reading the rooms", [&] {
+        for (Ref<KTRoom> room : std::vector(KTRoom::rooms())) {
+            if (!room || (loadedTown && !ShouldLoad(room))) continue;
+            if (!LoadRoom(*room, restored) && !loadedTown && room->SaveHierarchy)
+                asShipped.push_back(room->SaveHierarchy);
+        }
+        if (!loadedTown) carried.Load(*assetDatabase, restored);
+        DropDoubles(things, restored);
+    });
+    RuntimePrefab::WakeUp(restored);
+    carried.Settle();
+}
+
+bool KTSharing::LoadRoom(KTRoom& room, RuntimePrefab::Asleep& asleep) {
     auto file = RoomFile(room);
-    if (!fs::exists(file)) return false;
-    KTCDebugLogDisplayer::OwnPrinter("Loading" + file.string());
     return ReadOrSetAside(file, [&](auto bytes) {
-        // The present content goes only when the file has proved sound, and before anything new wakes up.
-        auto replace = [&] {
-            if (room.SaveHierarchy) DestroyNow(room.SaveHierarchy);
-        };
-        auto* loaded = RuntimePrefab::DeserializeGameObject(bytes, file, *assetDatabase, room.transform, replace);
+        KTCDebugLogDisplayer::OwnPrinter("Loading" + file.string());
+        auto* loaded = RuntimePrefab::DeserializeAsleep({bytes, file}, *assetDatabase, room.transform, asleep);
         if (!loaded) throw std::runtime_error(file.string() + " holds no room");
+        if (room.SaveHierarchy) DestroyNow(room.SaveHierarchy);  // only now: the file has proved sound
         room.SaveHierarchy = loaded;
     });
 }
@@ -284,10 +308,14 @@ void KTSharing::DeleteAllSavesOfGames() {
         return path.ends_with("Save.json") || path.ends_with(".lock") || path.ends_with(".assets") ||
                path.ends_with(".zrw") || path.find("lvk_") != path.npos;
     };
-    std::error_code error;
-    for (auto& file : FilesBelow(shared))
-        if (!isKept(file.lexically_relative(shared)) && !fs::remove(file, error) && error)
-            LogError("Error while deleting all datas" + error.message() + ": " + file.string());
+    // As a save: where the app is killed meanwhile, the next one ends it.
+    constexpr auto kDoing = "deleting all datas";
+    Guarded(nullptr, kDoing, [&] {
+        TempFileHolder files(shared);
+        for (auto& file : FilesBelow(shared))
+            if (!isKept(file.lexically_relative(shared))) Guarded(nullptr, kDoing, [&] { files.Remove(file); });
+        files.Move();
+    });
     // Last: rooms that outlive it, because the app is ended here, would show other pictures.
     if (lock) assetDatabase->DeleteExistingDataAndReset();
 }

@@ -61,6 +61,18 @@ void StaticSaverBase::LoadData(std::span<const uint8_t> file) {
 
 namespace {
 
+ValueType FieldsOf(const Component& component) {
+    ValueType all;
+    all.kind = Kind::Record;
+    all.type = &component.GetType();
+    return all;
+}
+
+void ReadFields(Component& component, const std::string& data) {
+    if (!RecordFromJson(&component, FieldsOf(component), data))
+        throw std::runtime_error("its state is no JSON: " + data);
+}
+
 // -------------------------------------------------------------------------------------------------------------- place
 
 struct TransformData {
@@ -93,29 +105,25 @@ class ChildrensActiveSaver : public StaticSaverBase {
         int ID = 0;
         bool activeSelf = false;
     };
-    struct State {
-        RECORD(State)
-        int ID = 0;
-        std::vector<ChildrensData> childrens;
-    };
+    std::vector<ChildrensData> childrens;  // as they were when it was last saved
 
     std::string GetData() override {
-        State state{ID, {}};
+        childrens.clear();
         for (auto* child : gameObject->AllBelow<KTIdentifier>(Inactive::Include))
-            state.childrens.push_back({child->ID, child->gameObject->ActiveSelf()});
-        return ToJson(state);
+            childrens.push_back({child->ID, child->gameObject->ActiveSelf()});
+        return RecordToJson(this, FieldsOf(*this));
     }
     void SetData(const std::string& data) override {
+        ReadFields(*this, data);
         auto children = gameObject->AllBelow<KTIdentifier>(Inactive::Include);
-        for (auto& saved : ParseJson<State>(data).childrens) {
+        for (auto& saved : childrens) {
             auto child = std::find_if(children.begin(), children.end(), [&](auto* c) { return c->ID == saved.ID; });
             if (child != children.end()) (*child)->gameObject->SetActive(saved.activeSelf);
         }
     }
 };
 DESCRIBE(ChildrensActiveSaver::ChildrensData, ID, activeSelf);
-DESCRIBE(ChildrensActiveSaver::State, ID, childrens);
-DESCRIBE(ChildrensActiveSaver);
+DESCRIBE(ChildrensActiveSaver, childrens);
 
 // -------------------------------------------------------------------------------------------------- another component
 
@@ -134,10 +142,7 @@ class KTComponentSaver : public StaticSaverBase {
     }
     void SetData(const std::string& data) override {
         if (data.empty()) return;
-        ValueType all;
-        all.kind = Kind::Record;
-        all.type = &component->GetType();
-        if (!RecordFromJson(&*component, all, data)) throw std::runtime_error("its state is no JSON: " + data);
+        ReadFields(*component, data);
         if (auto* listener = As<StaticLoaded>(component)) listener->LoadedStaticData();
     }
 

@@ -101,6 +101,7 @@ struct Method {
 class Type {
   public:
     std::string name;         // "KTSocket", "KTSocket::Setting"
+    std::vector<std::string> oldNames;
     const Type* base = nullptr;
     size_t size = 0;
     Object* (*make)() = nullptr;    // null for abstract classes and records
@@ -123,11 +124,23 @@ class Type {
     const Method* FindMethod(std::string_view name) const;
     void EachField(const std::function<void(const Field&)>& visit) const;  // the bases' first
 
-    static const Type* Find(std::string_view name);
+    static const Type* Find(std::string_view name);  // also by an old name
     static std::vector<const Type*> All();
     // The described class whose name is most like a wrong one, for messages.
     static std::string Nearest(std::string_view wrongName);
 };
+
+// Calls visit(void* reference, const ValueType&) for all references in a value, in a fixed order.
+template <class F>
+void EachReference(void* value, const ValueType& type, F&& visit) {
+    if (type.kind == Kind::Reference) {
+        visit(value, type);
+    } else if (type.kind == Kind::Record) {
+        type.type->EachField([&](const Field& field) { EachReference(field.In(value), *field.value, visit); });
+    } else if (type.kind == Kind::List && (type.element->kind == Kind::Reference || type.element->kind == Kind::Record)) {
+        for (size_t i = 0, n = type.count(value); i < n; ++i) EachReference(type.at(value, i), *type.element, visit);
+    }
+}
 
 // The candidate most like a wrong name, or "" when none is near.
 std::string NearestName(std::string_view wrong, const std::vector<std::string>& candidates);
@@ -142,6 +155,7 @@ class Description {
     Description& Order(int order);
     Description& NotSaved();                                         // the class, and fields that refer to it
     Description& NotPlaced(const char* why);                         // a test looks for all others in the town
+    Description& Formerly(const char* name);                         // as stored rooms and content call the class
     Description& Content(std::initializer_list<const char*> names);  // fields that rooms don't save
     Description& Private(std::initializer_list<const char*> names);
     Description& Layout(std::initializer_list<const char*> names);

@@ -9,7 +9,7 @@ class Scene;
 enum class Inactive : bool { Skip, Include };
 
 // The frame's calls, as bits of Type::hooks. Only a class that overrides one is ever asked.
-enum Hook : unsigned { HookUpdate = 1, HookLateUpdate = 2, HookPhysicsUpdate = 4, HookMoved = 8, HookContacts = 16 };
+enum Hook : unsigned { HookUpdate = 1, HookLateUpdate = 2, HookPhysicsUpdate = 4, HookMoved = 8, HookContacts = 16, HookLoaded = 32 };
 struct IContacts;  // physics/physics.h
 
 // A part of a scene object. Made by GameObject::Add, by content or by a copy, never by new; gone with its object or
@@ -27,6 +27,7 @@ class Component : public Object {
     virtual void Awake() {}
     virtual void OnEnable() {}
     virtual void Start() {}
+    virtual void WhenLoaded() {}     // after Start, and again whenever rooms were restored: what was found there may be new
     virtual void Update() {}         // every frame
     virtual void LateUpdate() {}     // after all updates, routines and tweens of the frame
     virtual void PhysicsUpdate() {}  // before every physics step
@@ -67,9 +68,12 @@ class Component : public Object {
     void CancelAllAfter();
     bool IsWaiting() const;  // whether a delayed call is pending
 
-    // Joins an event until either side is gone.
+    // Joins an event until either side is gone. In WhenLoaded it joins what it had joined there before only once.
     template <class... Args, class C, class R, class... P>
-    void Listen(Event<Args...>& event, R (C::*method)(P...)) { event.Add(static_cast<C*>(this), method); }
+    void Listen(Event<Args...>& event, R (C::*method)(P...)) {
+        if (listensOnce) Unlisten(event, method);
+        event.Add(static_cast<C*>(this), method);
+    }
     template <class... Args, class C, class R, class... P>
     void Unlisten(Event<Args...>& event, R (C::*method)(P...)) { event.Remove(static_cast<C*>(this), method); }
 
@@ -99,6 +103,7 @@ class Component : public Object {
     bool ending = false;                                   // it is being destroyed, and nothing switches it on again
     uint8_t listed = 0;                                    // in which of the frame's lists it stands
     uint16_t waiting = 0;                                  // delayed calls that are pending
+    static inline bool listensOnce = false;
 };
 
 // A hook is a class's own when &Class::Update is no longer Component's.
@@ -110,6 +115,7 @@ constexpr unsigned IfOwn(M, unsigned hook) { return std::is_same_v<M, void (Comp
     static constexpr unsigned Hooks_() {                                                                    \
         return IfOwn(&Class::Update, HookUpdate) | IfOwn(&Class::LateUpdate, HookLateUpdate) |              \
                IfOwn(&Class::PhysicsUpdate, HookPhysicsUpdate) | IfOwn(&Class::OnMoved, HookMoved) |        \
+               IfOwn(&Class::WhenLoaded, HookLoaded) |                                                      \
                (std::is_base_of_v<IContacts, Class> ? HookContacts : 0u);                                   \
     }
 

@@ -59,7 +59,9 @@ GameObject* Content::Template(const std::string& name) {
     holder->MoveTo(templates);
     reader.BuildNext(holder->transform);
     auto built = reader.Finish();
-    return built.empty() ? nullptr : built[0];
+    if (built.empty()) return nullptr;
+    Shipped::MarkTemplate(built[0], name);
+    return built[0];
 }
 
 std::string Content::TemplateName(const GameObject& object) {

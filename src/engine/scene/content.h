@@ -45,6 +45,7 @@ class ContentReader {
     int Count() const;                  // objects at the top
     void BuildNext(Transform* parent, Scene* scene = nullptr);
     std::vector<GameObject*> Finish();  // joins the references, then wakes the objects, all at once
+    static void FinishCopy(const GameObject* original, GameObject* copy);  // of a template, when it is in its place
     static void ReadAsset(Object* asset, const std::string& file, std::string_view text);
 
   private:

@@ -1,8 +1,33 @@
 #include "engine/device/device.h"
 #include "engine/scene/content_values.h"
+#include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
 
 using Json = nlohmann::ordered_json;
+
+namespace {
+
+std::map<const GameObject*, ContentValues::Upward> upwardOf;  // of templates
+const AtReset forget([] { upwardOf.clear(); });
+
+Transform* TwinOf(const Transform* part, const GameObject* whole, GameObject* copy) {
+    if (part == whole->transform) return copy->transform;
+    return TwinOf(part->Parent(), whole, copy)->Child(part->SiblingIndex());
+}
+
+ContentValues::Upward UpwardOf(const GameObject* original, GameObject* copy) {
+    ContentValues::Upward upward;
+    if (auto found = upwardOf.find(original); found != upwardOf.end())
+        for (auto& [field, json] : found->second) {
+            auto& all = field.first->gameObject->Components();
+            auto index = std::find(all.begin(), all.end(), field.first) - all.begin();
+            auto* twin = TwinOf(field.first->transform, original, copy)->gameObject;
+            upward[{twin->Components()[index], field.second}] = json;
+        }
+    return upward;
+}
+
+}  // namespace
 
 // Builds the objects of a file.
 struct ContentReader::Work : ContentValues {
@@ -24,6 +49,7 @@ struct ContentReader::Work : ContentValues {
         if (!use.empty()) {
             if (auto* original = Content::Template(use)) {
                 object = detail::CopyAsleep(original, parent);
+                upward.merge(UpwardOf(original, object));
                 object->name = original->name;
             } else if (Content::Find("templates/" + use + ".json").empty()) {  // else it has said why
                 Report(place, "there is no template " + use + DidYouMean(use, Content::List("templates", ".json")));
@@ -209,8 +235,17 @@ void ContentReader::BuildNext(Transform* parent, Scene* scene) {
 
 std::vector<GameObject*> ContentReader::Finish() {
     work->FinishFields();
+    if (!work->upward.empty()) upwardOf[work->tops.at(0)] = std::move(work->upward);
     GameObject::WakeUp(work->tops);
     return work->tops;
+}
+
+void ContentReader::FinishCopy(const GameObject* original, GameObject* copy) {
+    auto upward = UpwardOf(original, copy);
+    if (upward.empty()) return;
+    ContentReader reader("a copy of " + original->name);
+    reader.work->upward = std::move(upward);
+    reader.work->FinishFields();
 }
 
 void ContentReader::ReadAsset(Object* asset, const std::string& file, std::string_view text) {

@@ -207,14 +207,18 @@ int ContentValues::ReadLayer(const Json& json, const std::string& place) {
 
 void ContentValues::ReadFields(void* owner, const Type& type, const Json& json, const std::string& place,
                                GameObject* from) {
+    auto* component = from && type.Is(TypeOf<Component>()) ? static_cast<Component*>(owner) : nullptr;
     for (auto& [name, value] : json.items()) {
-        if (auto* component = from && type.Is(TypeOf<Component>()) ? static_cast<Component*>(owner) : nullptr;
-            component && name == "enabled" && value.is_boolean()) {
+        if (component && name == "enabled" && value.is_boolean()) {
             component->SetEnabled(value.get<bool>());
             continue;
         }
         auto* field = type.FindField(name);
         auto here = place + "." + name;
+        if (field && component) {
+            ReadField(component, *field, value, here);
+            continue;
+        }
         if (field) {
             if (!Read(field->In(owner), *field->value, value, here, from)) Wrong(here, *field->value, value);
             continue;
@@ -225,7 +229,30 @@ void ContentValues::ReadFields(void* owner, const Type& type, const Json& json, 
     }
 }
 
+void ContentValues::ReadField(Component* component, const Field& field, const Json& json, const std::string& place) {
+    upward.erase({component, &field});
+    size_t known = links.size();
+    if (!Read(field.In(component), *field.value, json, place, component->gameObject)) Wrong(place, *field.value, json);
+    auto added = links.begin() + known;
+    if (std::none_of(added, links.end(), [&](auto& link) { return LeadsOut(link); })) return;
+    links.erase(added, links.end());
+    upward[{component, &field}] = json;
+}
+
+bool ContentValues::LeadsOut(const Link& link) const {
+    if (!file.starts_with("templates/") || !link.target.starts_with("..")) return false;
+    auto* at = link.from->transform;
+    for (std::string_view path = link.target; at && path.starts_with(".."); path.remove_prefix(std::min<size_t>(path.size(), 3)))
+        at = at->Parent();
+    return !at || !at->Parent();  // a template hangs on an object of its own
+}
+
 void ContentValues::FinishFields() {
+    for (auto& [field, json] : std::exchange(upward, {})) {
+        auto [component, description] = field;
+        ReadField(component, *description, json, component->Describe() + "." + description->name);
+        touched.push_back(component);
+    }
     for (auto& link : links) Join(link);
     auto read = [](Object* object) { Guarded(object, "OnFieldsRead", [&] { object->OnFieldsRead(); }); };
     for (size_t i = assets.size(); i-- > 0;) read(assets[i]);  // the inner ones first

@@ -14,6 +14,9 @@ struct ContentValues {
     std::vector<GameObject*> tops;
     std::vector<Object*> touched;                          // whose fields were set
     std::map<std::string, GameObject*, std::less<>> byId;  // "id": "lamp", referred to as "#lamp"
+    // What leads from a template to something above it: it is read where the template is used.
+    using Upward = std::map<std::pair<Component*, const Field*>, Json>;
+    Upward upward;
 
     void Report(const std::string& place, const std::string& what) const;
     static std::string DidYouMean(std::string_view wrong, const std::vector<std::string>& names);
@@ -43,6 +46,8 @@ struct ContentValues {
     std::vector<Link> links;
     std::vector<Ref<Object>> assets;  // that stand inside this file
 
+    void ReadField(Component* component, const Field& field, const Json& json, const std::string& place);
+    bool LeadsOut(const Link& link) const;
     void Wrong(const std::string& place, const ValueType& type, const Json& json) const;
     bool ReadOwnAsset(void* value, const ValueType& type, const Json& json, const std::string& place, GameObject* from);
     bool ReadEnum(void* value, const ValueType& type, const Json& json, const std::string& place, GameObject* from);

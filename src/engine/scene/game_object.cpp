@@ -2,6 +2,7 @@
 
 #include <unordered_map>
 
+#include "engine/scene/content.h"
 #include "engine/scene/lifecycle.h"
 #include "engine/scene/scene.h"
 
@@ -118,17 +119,6 @@ namespace {
 
 using Twins = std::unordered_map<const Object*, Object*>;
 
-// References to what was copied along point to the copy.
-void Relink(void* value, const ValueType& type, const Twins& twins) {
-    if (type.kind == Kind::Reference) {
-        if (auto twin = twins.find(type.get(value)); twin != twins.end()) type.set(value, twin->second);
-    } else if (type.kind == Kind::Record) {
-        type.type->EachField([&](const Field& field) { Relink(field.In(value), *field.value, twins); });
-    } else if (type.kind == Kind::List && (type.element->kind == Kind::Reference || type.element->kind == Kind::Record)) {
-        for (size_t i = 0, n = type.count(value); i < n; ++i) Relink(type.at(value, i), *type.element, twins);
-    }
-}
-
 struct Copier {
     std::vector<std::pair<const Object*, Object*>> pairs;  // in the order of the hierarchy
     Twins twins;
@@ -139,6 +129,7 @@ struct Copier {
         Pair(from, to);
         to->tag = from->tag, to->hideFlags = from->hideFlags, to->isStatic = from->isStatic;
         to->SetLayer(from->Layer());
+        to->shipped = from->shipped.Copy(), to->model = from->model;
         for (auto* component : from->Components()) {
             bool plain = component == from->transform && component->GetType().name == to->transform->GetType().name;
             auto* twin = plain ? to->transform : to->Add(component->GetType());
@@ -160,7 +151,10 @@ struct Copier {
             from->GetType().EachField([&, from = from, to = to](const Field& field) {
                 if (!field.value->copy) return;
                 field.value->copy(field.In(to), field.In(from));
-                Relink(field.In(to), *field.value, twins);
+                EachReference(field.In(to), *field.value, [&](void* reference, const ValueType& type) {
+                    if (auto twin = twins.find(type.get(reference)); twin != twins.end())
+                        type.set(reference, twin->second);  // which was copied along
+                });
             });
         for (auto& [from, to] : pairs) Guarded(to, "OnFieldsRead", [to = to] { to->OnFieldsRead(); });
     }
@@ -185,6 +179,7 @@ GameObject* Instantiate(const GameObject* original, Transform* parent, bool keep
         copy->transform->SetRotation(original->transform->Rotation());
         copy->transform->SetLocalScale({Ratio(scale.x, above.x), Ratio(scale.y, above.y), Ratio(scale.z, above.z)});
     }
+    if (original->IsTemplate()) ContentReader::FinishCopy(original, copy);
     copy->WakeUp();
     return copy;
 }
@@ -193,6 +188,7 @@ GameObject* Instantiate(const GameObject* original, Vector3 position, Quaternion
     auto* copy = detail::CopyAsleep(original, parent);
     copy->transform->SetPosition(position);
     copy->transform->SetRotation(rotation);
+    if (original->IsTemplate()) ContentReader::FinishCopy(original, copy);
     copy->WakeUp();
     return copy;
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/scene/origin.h"
 #include "engine/scene/transform.h"
 
 // An object of the scene: a name, a place (its Transform, always there) and the components that make it something.
@@ -22,6 +23,7 @@ class GameObject final : public Object {
     std::string tag = "Untagged";
     int hideFlags = 0;
     bool isStatic = false;
+    Origin shipped, model;  // in the scene, and in the template that it was copied from
     Transform* transform = nullptr;
 
     // A room is saved without an object (and all below it) whose flags hold all of these bits.
@@ -69,6 +71,7 @@ class GameObject final : public Object {
     friend class Transform;
     friend class Scene;
     friend struct Lifecycle;
+    friend struct Shipped;
     GameObject() = default;
 
     int layer = 0;

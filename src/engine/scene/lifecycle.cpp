@@ -121,13 +121,33 @@ void Lifecycle::RunStarts() {
         auto batch = std::move(starting);
         starting.clear();
         SortByOrder(batch);
+        std::vector<Ref<Component>> listeners;
         for (auto* component : batch) {
             if (component->started || !component->active || !component->IsAlive()) continue;
             component->started = true;
             Guarded(component, "Start", [&] { component->Start(); });
+            if (component->GetType().hooks & HookLoaded) listeners.push_back(component);
         }
+        TellLoaded(listeners);
     }
 }
+
+void Lifecycle::TellLoaded(const std::vector<Ref<Component>>& listeners) {
+    Component::listensOnce = true;
+    for (auto& component : listeners)
+        if (component) Guarded(component, "WhenLoaded", [&] { component->WhenLoaded(); });
+    Component::listensOnce = false;
+}
+
+void Lifecycle::TellLoaded() {
+    std::vector<Ref<Component>> listeners;
+    for (auto* component : GameObject::FindAll<Component>(Inactive::Include))
+        if (component->started && component->GetType().hooks & HookLoaded) listeners.push_back(component);
+    RunStarts();
+    TellLoaded(listeners);
+}
+
+void Scene::TellLoaded() { Lifecycle::TellLoaded(); }
 
 void Lifecycle::RunHook(Hook hook) {
     for (auto& list : hookLists) {

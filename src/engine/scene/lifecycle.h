@@ -17,6 +17,8 @@ struct Lifecycle {
     static void Bury(Object* dead);  // its memory goes when no game code runs
 
     static void RunStarts();
+    static void TellLoaded();
+    static void TellLoaded(const std::vector<Ref<Component>>& listeners);
     static void RunHook(Hook hook);
     static void RunDelayed();
     static void RunDestruction();  // what is due, then the memory of all that died

@@ -36,6 +36,9 @@ class Scene {
     // Moves the object, which must be a root, to where changes of scene don't reach it.
     static void Keep(GameObject* object);
 
+    // Rooms were restored: what is new starts, and all else hears WhenLoaded.
+    static void TellLoaded();
+
     // For the frame.
     static void RunLoading();
     static void Clear();

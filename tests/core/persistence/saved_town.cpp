@@ -21,11 +21,12 @@ static std::string Room(const char* name, float left, const std::string& things)
                 "children": [)"
          << things << R"(]},
             {"name": "Edge", "layer": "L_FLOOR", "SortingGroup": {}, "KTPlacementCollider": {"dynamicOrder": true},
-                "EdgeCollider2D": {"points": [[0, 0.2], [20, 0.2]]}}]}]})";
+                "EdgeCollider2D": {"points": [[0, 0.2], [20, 0.2]]}},
+            {"use": "Saved)" << name << R"("}]}, {"use": "Beside)" << name << R"("}]})";
     return json.str();
 }
 
-static void Write(const char* file, const std::string& text) {
+void SavedTown::Write(const std::string& file, const std::string& text) {
     auto path = Content::Roots().front() / file;
     fs::create_directories(path.parent_path());
     std::ofstream(path) << text;
@@ -64,9 +65,16 @@ void SavedTown::UseContent(const fs::path& content) {
               Room("Kitchen", 0, things) + "," + Room("Cellar", 20, Thing("Duck", 2, 5)) +
               R"(, {"name": "Clock", "KTIdentifier": {"ID": 4}, "TransformSaver": {"ID": 1}}, "SavedExtras"]})");
     Add("");
+    Furnish("", "");
+    for (auto* file : {"templates/SavedCellar.json", "templates/BesideCellar.json"}) Write(file, "{}");
 }
 
 void SavedTown::Add(const std::string& objects) { Write("scenes/SavedExtras.json", "[" + objects + "]"); }
+
+void SavedTown::Furnish(const std::string& saved, const std::string& beside) {
+    Write("templates/SavedKitchen.json", R"({"name": "Furniture", "children": [)" + saved + "]}");
+    Write("templates/BesideKitchen.json", R"({"name": "Machines", "children": [)" + beside + "]}");
+}
 
 void SavedTown::Open() {
     Camera::SetScreenSize({1600, 900});
@@ -107,6 +115,16 @@ int SavedTown::Count(const std::string& name) {
 GameObject* SavedTown::Find(const std::string& name) {
     EXPECT_EQ(Count(name), 1) << name;
     return GameObject::Find(name);
+}
+
+KTShareItem* SavedTown::AddShared(Transform* parent, const std::string& origin, int id, float memory) {
+    auto* object = detail::CopyAsleep(Content::Template("SavedThing"), parent);
+    object->transform->SetPosition({8, 1, 0});
+    object->Get<KTIdentifier>()->ID = id;
+    auto* item = object->Add<KTShareItem>();
+    item->shareInformations = {origin, origin, id, 0, memory};
+    object->WakeUp();
+    return item;
 }
 
 Transform* SavedTown::Floor(const std::string& room) { return GameObject::Find(room + "/Saved/Floor")->transform; }

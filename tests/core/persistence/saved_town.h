@@ -38,7 +38,10 @@ struct SavedTown : testing::Test {
     // Writes the content of the app that the folder is named for, and uses it alone: at its first start, an app takes
     // its time to share all that it has.
     static void UseContent(const std::filesystem::path& content);
-    static void Add(const std::string& objects);  // to the scene, outside of the rooms, as JSON
+    static void Write(const std::string& file, const std::string& text);  // into that content
+    // Objects as JSON: to the scene, outside of the rooms; to what is saved of the kitchen; and to the rest of it.
+    static void Add(const std::string& objects);
+    static void Furnish(const std::string& saved, const std::string& beside = "");
 
     // Starts the app, until its rooms are restored.
     static void Open();
@@ -53,5 +56,7 @@ struct SavedTown : testing::Test {
     static void SetNumber(int number);
     static std::set<int> Numbers();
     static Transform* Floor(const std::string& room);
+    // A thing that travels, as if it had been made in that app.
+    static KTShareItem* AddShared(Transform* parent, const std::string& origin, int id, float memory = 0);
     static std::filesystem::path Shared() { return KTGameManager::SharedFolder(); }
 };

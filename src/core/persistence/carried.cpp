@@ -1,0 +1,65 @@
+#include "core/persistence/carried.h"
+
+#include "core/game/rooms.h"
+#include "core/objects/character.h"
+#include "core/objects/socket.h"
+#include "core/persistence/travelling.h"
+
+static std::filesystem::path File() { return Travelling::OwnFolder() / "Carried.data"; }
+
+static bool IsSavedPart(const Transform* node) {
+    return std::any_of(KTRoom::rooms().begin(), KTRoom::rooms().end(),
+                       [&](auto* room) { return room->SaveHierarchy == node->gameObject; });
+}
+
+static bool IsCarried(const KTDraggableObject& thing) {
+    if (!thing.belongsToRooms || !thing.gameObject->IsSaved()) return false;
+    auto* holder = thing.transform->Parent();
+    for (auto* above = holder; above; above = above->Parent()) {
+        auto carrier = above->Get<KTDraggableObject>();
+        if (IsSavedPart(above) || (carrier && carrier->belongsToRooms)) return false;  // it is saved with that
+    }
+    if (!holder) return !thing.Get<ICharacter>();  // who is nowhere waits in the menu
+    return holder->Above<KTRoom>();
+}
+
+void CarriedThings::Save(TempFileHolder& files, AssetDatabase& assets) {
+    SerializationWriter writer;
+    for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include)) {
+        if (!IsCarried(*thing)) continue;
+        auto* holder = thing->transform->Parent();
+        writer.Write(!holder);
+        writer.Write(holder ? holder->gameObject->shipped : Origin());
+        int32_t start = writer.BeginLengthTracker();
+        RuntimePrefab::SerializeGameObject(thing->gameObject, writer, assets);
+        writer.EndLengthTracker(start);
+    }
+    files.Write(File(), writer.Bytes());
+}
+
+void CarriedThings::Load(AssetDatabase& assets, RuntimePrefab::Asleep& asleep) {
+    ReadOrSetAside(File(), [&](auto bytes) {
+        const std::string name = File();
+        for (SerializationReader reader(bytes, name); reader.InObject();) {
+            bool isLoose = reader.ReadBool();
+            auto* holder = Shipped::Find(reader.Read<Origin>());
+            auto* parent = holder ? holder->transform : nullptr;
+            auto* object = RuntimePrefab::DeserializeAsleep(reader.ReadObject(), assets, parent, asleep);
+            if (auto thing = object ? object->Get<KTDraggableObject>() : nullptr) things.push_back({thing, isLoose});
+        }
+    });
+}
+
+void CarriedThings::Settle() {
+    for (auto& [thing, isLoose] : things)
+        Guarded(thing, "going back", [&, &thing = thing, isLoose = isLoose] {
+            thing->belongsToRooms = true;
+            auto* holder = thing->transform->Parent();
+            if (!holder && isLoose)
+                thing->BeginDrop();
+            else if (!holder)
+                thing->ResetToInitialPosition();
+            else if (auto socket = holder->Above<KTSocket>())
+                socket->ReceiveChildren();
+        });
+}

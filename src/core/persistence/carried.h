@@ -1,0 +1,22 @@
+#pragma once
+#include "core/objects/draggable.h"
+#include "serialization/runtime_prefab.h"
+
+class TempFileHolder;
+
+// What belongs to the rooms, but is outside of their saved parts when the town is saved: in a socket of a machine, on
+// one, or between two places. It goes back to whoever held it, and what nobody held falls from where it was.
+class CarriedThings {
+  public:
+    static void Save(TempFileHolder& files, AssetDatabase& assets);
+
+    void Load(AssetDatabase& assets, RuntimePrefab::Asleep& asleep);
+    void Settle();  // when they are awake
+
+  private:
+    struct Thing {
+        Ref<KTDraggableObject> draggable;
+        bool isLoose;
+    };
+    std::vector<Thing> things;
+};

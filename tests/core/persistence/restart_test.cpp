@@ -1,0 +1,151 @@
+#include "core/objects/sensitive.h"
+#include "core/objects/socket.h"
+#include "core/persistence/saved_references.h"
+#include "engine/device/touch.h"
+#include "engine/scene/record_json.h"
+#include "saved_town.h"
+
+namespace {
+
+// A script of a thing, as most are: not saved.
+class Winder : public KTBehaviour {
+    COMPONENT(Winder, KTBehaviour)
+    Ref<Transform> wheel;
+    Ref<KTDraggableObject> friendly;
+    int32_t turns = 0;
+    void Awake() override { turns *= 10, ready = wheel; }
+    bool ready = false;
+};
+DESCRIBE(Winder, wheel, friendly, turns)
+.NotSaved();
+
+// Is saved, and knows one that isn't.
+class Key : public KTBehaviour {
+    COMPONENT(Key, KTBehaviour)
+    Ref<Winder> winder;
+    int32_t uses = 0;
+};
+DESCRIBE(Key, winder, uses);
+
+// Stands beside the rooms' saved parts and counts who touches the ball.
+class Keeper : public KTBehaviour {
+    COMPONENT(Keeper, KTBehaviour)
+    RGameObject ball;
+    int touched = 0;
+    void WhenLoaded() override { Listen(ball.Target()->Get<KTDraggableObject>()->OnPointerDown, &Self::Count); }
+    void Count() { ++touched; }
+};
+DESCRIBE(Keeper, ball)
+.NotSaved();
+
+struct RestartTest : SavedTown {
+    static void Restart() {
+        Pause();
+        LogCapture log;
+        OpenAgain();
+        EXPECT_EQ(log.Count(LogLevel::Error), 0) << log.All();
+    }
+    static void Drag(const std::string& name, Vector2 to) {
+        auto& camera = *KTCameraManager::Instance()->GameCamera();
+        Vector2 from = Find(name)->transform->Position();
+        Input::Press(0, camera.WorldToScreen(from));
+        Frame::Advance(10);
+        for (int i = 1; i <= 10; ++i) Input::Move(0, camera.WorldToScreen(Lerp(from, to, i / 10.f))), Frame::Advance();
+        Frame::Advance(5);
+        Input::Release(0);
+        Frame::Advance(30);
+    }
+    static KTDraggableObject* Thing(const std::string& name) { return Find(name)->Get<KTDraggableObject>(); }
+};
+
+TEST_F(RestartTest, WhatIsntSavedIsAsContentGivesIt) {
+    Write("templates/Clockwork.json", R"({"use": "SavedThing", "Winder": {"turns": 4, "wheel": "Wheel"}, "Key": {"winder": "."},
+        "children": [{"name": "Wheel"}]})");
+    Furnish(R"({"use": "Clockwork", "name": "Mouse", "at": [3, 1], "Winder": {"turns": 7, "friendly": "../Frog"}},
+               {"use": "Clockwork", "name": "Frog", "at": [4, 1], "Winder": {"enabled": false}},
+               {"use": "Clockwork", "name": "Train", "at": [5, 1]})");
+    Open();
+    for (auto* name : {"Hen", "Duckling"}) Instantiate(Content::Template("Clockwork"), Floor("Kitchen"))->name = name;
+    Find("Frog")->transform->SetParent(Floor("Cellar"));
+    Find("Hen")->transform->SetParent(Find("Mouse")->transform);
+    Find("Train")->transform->FindChild("Wheel")->SetParent(Floor("Cellar"));
+    Find("Mouse")->Get<Key>()->uses = 3;
+    for (int restart = 0; restart < 2; ++restart) {
+        Restart();
+        for (std::string name : {"Mouse", "Frog", "Train", "Hen", "Duckling"}) {
+            auto* toy = Find(name);
+            auto scripts = toy->GetAll<KTBehaviour>();
+            ASSERT_EQ(toy->GetAll<Winder>().size(), 1u) << name;
+            auto winder = toy->Get<Winder>();
+            EXPECT_EQ(winder->turns, name == "Mouse" ? 70 : 40) << name;
+            EXPECT_TRUE(winder->ready) << name << ": its wheel must be there when it is created";
+            EXPECT_EQ(winder->wheel->Parent(), name == "Train" ? Floor("Cellar") : toy->transform) << name;
+            EXPECT_EQ(winder->Enabled(), name != "Frog") << name;
+            EXPECT_EQ(toy->Get<Key>()->winder, winder) << name;
+            EXPECT_EQ(scripts.back(), toy->Get<Key>()) << name << ": look-ups go by the order";
+        }
+        EXPECT_EQ(Find("Mouse")->Get<Winder>()->friendly, Thing("Frog"));
+        EXPECT_EQ(Find("Mouse")->Get<Key>()->uses, 3);
+    }
+
+    // Another build of the app, which has another mouse and no template.
+    Pause();
+    Write("templates/Clockwork.json", R"({"use": "SavedThing"})");
+    Furnish(R"({"use": "Clockwork", "name": "Mouse", "Winder": {"turns": 1}})");
+    OpenAgain();
+    EXPECT_EQ(Find("Mouse")->Get<Winder>()->turns, 10);
+    EXPECT_EQ(Find("Mouse")->Get<Key>()->uses, 3);
+    EXPECT_FALSE(Find("Hen")->Get<Winder>());
+}
+
+TEST_F(RestartTest, EverythingIsWhereItWas) {
+    Write("templates/Place.json", R"({"layer": "L_INTERACTIVE", "KTIdentifier": {}, "SortingGroup": {},
+        "BoxCollider2D": {"isTrigger": true, "size": [3, 1]}, "KTSocket": {"socketTag": "Test\\Place", "maxAcceptedItems": -1}})");
+    Write("templates/Toy.json", R"({"use": "SavedThing", "KTDraggableObject": {"socketTags": ["Test\\Place", "Default\\CharSitArea"]}})");
+    Write("templates/Doll.json", R"({"use": "Toy", "KTShareItem": {}, "Traveller": {},
+        "children": [{"use": "Place", "name": "Hand", "at": [0.5, 0]}]})");
+    Furnish(R"({"use": "Place", "name": "Bench", "at": [5, 2], "KTSocket": {"socketTag": "Default\\CharSitArea", "objectsSplits": 3}},
+               {"use": "Doll", "name": "Ida", "at": [4, 2]}, {"use": "Doll", "name": "Eva", "at": [5, 2]},
+               {"use": "Doll", "name": "Tom", "at": [6, 2]}, {"use": "Toy", "name": "Apple", "at": [4, 2]},
+               {"use": "Toy", "name": "Boat", "at": [8, 1]}, {"use": "Toy", "name": "Kite", "at": [9, 1]})",
+            R"({"use": "Place", "name": "Belt", "at": [13, 3]},
+               {"name": "Wheel", "at": [10, 5], "turn": 30, "children": [{"name": "Seat", "at": [2, 0]}]},
+               {"use": "Toy", "name": "Bell", "at": [13, 6]}, {"use": "Toy", "name": "Drum", "at": [14, 6]})");
+    Open();
+    for (auto* name : {"Ida", "Eva", "Tom"}) EXPECT_TRUE(Find("Bench")->Get<KTSocket>()->Receive(Thing(name))) << name;
+    EXPECT_TRUE(Thing("Ida")->Below<KTSocket>()->Receive(Thing("Apple")));
+    Drag("Bell", {13, 3});  // from beside the room onto the machine
+    Drag("Drum", {14, 1});  // and onto the floor
+    Thing("Boat")->transform->SetParent(GameObject::Find("Kitchen/Machines/Wheel/Seat")->transform);
+    Thing("Kite")->transform->SetParent(nullptr);  // something flies it about
+    Thing("Kite")->transform->SetPosition({9, 7, 0});
+
+    auto where = [](const std::string& name) {
+        auto* place = Thing(name)->transform;
+        return place->Parent()->gameObject->Path() + " " + ToJson(place->LocalPosition()) + (Thing(name)->HaveASocketParent() ? " held" : "");
+    };
+    std::map<std::string, std::string> places;
+    for (auto* name : {"Ida", "Eva", "Tom", "Apple", "Bell", "Drum", "Boat"}) places[name] = where(name);
+    EXPECT_EQ(places["Bell"], R"(Kitchen/Machines/Belt {"x":0.0,"y":0.0,"z":0.0} held)");
+    for (int restart = 0; restart < 2; ++restart) {
+        Restart();
+        for (auto& [name, place] : places) EXPECT_EQ(where(name), place) << name;
+        Frame::Advance(60);
+        EXPECT_LT(Thing("Kite")->WorldPosition().y, 2) << "nothing holds it up";
+        EXPECT_NEAR(Thing("Kite")->WorldPosition().x, 9, 0.01);
+        EXPECT_TRUE(Thing("Kite")->Above<KTRoom>());
+    }
+}
+
+TEST_F(RestartTest, WhoStandsBesideTheRoomsFindsWhatIsNewThere) {
+    Furnish("", R"({"name": "Keeper", "Keeper": {"ball": "../../Saved/Floor/Ball"}})");
+    Open();
+    for (int touches = 1; touches < 4; ++touches) {
+        Drag("Ball", {float(touches + 5), 1});
+        EXPECT_EQ(GameObject::FindAny<Keeper>()->touched, 1);
+        if (touches == 1) Restart();
+        else Pause(), Resume(), GameObject::FindAny<Keeper>()->touched = 0;
+    }
+}
+
+}  // namespace
