@@ -1,5 +1,5 @@
 #pragma once
-#include <optional>
+#include <deque>
 
 #include "core/game/camera_bounds.h"
 #include "core/game/general_game_manager.h"
@@ -84,12 +84,18 @@ class KTCameraManager : public ManagerSingleton<KTCameraManager> {
     void RememberRoomLeft(const RoomInformations& next);
     float Within(const RoomInformations& room, float x);  // as far as the camera may go
     void MoveTo(float x);
+    // How far a finger is in the band at the left (below 0) or right side of the screen; 1 is the very edge.
+    static float DepthAtEdge(float x);
 
     std::vector<InputData> inputsWithObjects;  // in the order in which they were taken
     std::vector<int> inputsWithoutObjects;     // oldest first
     float LerpDelta = 0;                       // pixels a frame that the camera still coasts
 
     RoomInformations* currentRoom = nullptr;
+    std::deque<std::pair<RoomInformations*, float>>
+        changes;                  // of the room, with the location; the first one happens now
+    bool hasJustArrived = false;  // no finger that carries something has been away from the edge since
+    Vector2Int croppedFor;        // the size of the screen
     RoomInformations delayedRoom;
     float delayedRoomLocation = 0;
     float cameraXPosition = 0;  // where the camera glides to

@@ -26,6 +26,7 @@ const Touch* TouchOf(int fingerId) {
 }  // namespace
 
 void KTCameraManager::HandleUpdate() {
+    if (currentRoom && croppedFor != Camera::ScreenSize()) SetToDefaultPosition(*currentRoom);
     ReleaseLostFingers();
     auto& touches = Input::Touches();
     for (int i = 0; i < int(touches.size()); ++i) {
@@ -175,11 +176,18 @@ void KTCameraManager::HandlePointerUp(Vector2 world, int pointerId) {
     std::erase(inputsWithoutObjects, pointerId);
 }
 
-// The camera scrolls while something is carried to the edge of the screen, follows the oldest free finger, and coasts
+// The camera scrolls while something is carried to the edge of the screen, but not right on through the next room. It
+// follows the oldest free finger, and coasts
 // when there is none.
 void KTCameraManager::HandleScrollAndSlide() {
-    for (auto& touch : Input::Touches())
-        if (Held(touch.fingerId)) Scroll(touch.position), onPointerStay(touch.position);
+    bool isAtEdge = false;
+    for (auto& touch : Input::Touches()) {
+        if (!Held(touch.fingerId)) continue;
+        isAtEdge = isAtEdge || DepthAtEdge(touch.position.x) != 0;
+        if (!hasJustArrived) Scroll(touch.position);
+        onPointerStay(touch.position);
+    }
+    hasJustArrived = hasJustArrived && isAtEdge;
 
     LerpDelta = Lerp(LerpDelta, 0, Time::Delta() * 8);
     if (std::abs(LerpDelta) < 0.05f) LerpDelta = 0;

@@ -142,6 +142,7 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     void GrowInMenu();
     Vector2 Follow(Vector2 position);
     Under LookUnder(Vector2 position);
+    void Sense(Vector2 position);
     void UpdateRegion(const Ref<ISensitive>& region, Vector2 position);
     void UpdateRoomArrow(Vector2 position, Vector2 target);
     void UpdateSocket(Ref<KTSocket> socket, const Ref<KTSocket>& before, Vector2 position);
@@ -185,6 +186,7 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     static constexpr float kLongAgo = -1000;
     float tapStart = 0, tapDelay = 0.25f, tapTimerInMenu = 0;
     bool isOnCollision = true, isMoving = false, ignoreDropOverDragables = false;
+    bool isCarriedIn = false;  // by an arrow, and the finger is still over one
     std::vector<Ref<Collider2D>> collidersListOverDragables;
     Ref<KTPhysics> physics;
     Ref<KTSprites> sprites;

@@ -1,5 +1,6 @@
 #include "core/game/camera_manager.h"
 #include "core/game/debug_log.h"
+#include "core/game/menu.h"
 #include "core/game/utilities.h"
 #include "core/objects/character.h"
 #include "core/objects/draggable.h"
@@ -8,16 +9,12 @@
 #include "core/objects/socket.h"
 #include "core/persistence/sharing.h"
 #include "engine/scene/frame.h"
-#include "ui/bottom_menu.h"
 
 // Being let go: tapped, dropped into a socket or on a surface, thrown, or left to fall.
 
 static bool IsSaving() { return KTSharing::Instance()->BeforeSave(); }
 
-static bool IsMenuVisible() {
-    auto& menu = BottomMenu::Instance();
-    return menu && menu->IsVisible();
-}
+static bool IsMenuVisible() { return IMenu::Instance && IMenu::Instance->IsVisible(); }
 
 static float EdgeRadius(Collider2D* collider) {
     if (auto* edge = As<EdgeCollider2D>(collider)) return edge->EdgeRadius();
@@ -37,8 +34,8 @@ void KTDraggableObject::PointerUp(Vector2 position) {
         if (isShort) Tap(position);
         return;
     }
-    if (offsetAnimationProgress == 0 && gameObject->ActiveInHierarchy())  // too quick for a single hold
-        UpdateSocket(As<KTSocket>(LookUnder(position).region), currentSocketParent, position);
+    bool wasHeld = offsetAnimationProgress > 0;  // or else the touch was too short for anything to notice it
+    if (!wasHeld && gameObject->ActiveInHierarchy()) Sense(position);
     if (!isMoving) return;
     isMoving = false;
     Physics()->SetKinematic(false);
@@ -64,9 +61,10 @@ void KTDraggableObject::PointerUp(Vector2 position) {
             surface = Physics()->PlacementHit();
         }
     }
-    if (surface && IsSaving()) KTUtilities::SetParent(this, surface);
+    bool isAway = !gameObject->ActiveInHierarchy();  // switched off in the hand, it still belongs to the room
+    if (surface && (isAway || IsSaving())) KTUtilities::SetParent(this, surface);
     if (surface) surface->UpdateOrdering();
-    if (!gameObject->ActiveInHierarchy()) return;
+    if (isAway) return;
 
     if (DropIntoSocket(position)) return;
     currentSocketParent = nullptr;
