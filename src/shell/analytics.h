@@ -4,7 +4,7 @@
 // Tells the analytics service what is played.
 class FBAnalytics : public Component {
     COMPONENT(FBAnalytics, Component)
-    static constexpr const char *RESET = "btn_reset", *PLAY = "btn_play", *ROOM = "room_";
+    static constexpr const char *RESET = "btn_reset", *PLAY = "btn_play", *MENU = "btn_menu", *ROOM = "room_";
 
     void LogNewEvent(const std::string& name);
     void LogRoom(const std::string& room);
