@@ -56,7 +56,7 @@ class KTCameraManager : public ManagerSingleton<KTCameraManager> {
     std::vector<IInput*> GetCurrentObjects() const;
     int GetNumberOfInputs() const { return int(inputsWithObjects.size()); }
     const std::vector<int>& InputsWithoutObjects() const { return inputsWithoutObjects; }
-    IInput* GetObjectAtPosition(Vector2 position);  // what a finger would take there, or null
+    IInput* GetObjectAtPosition(Vector2 position);  // what a finger would take there, also a little beside it, or null
 
     void HandleAwake() override;
     void HandleStart() override;
@@ -69,6 +69,8 @@ class KTCameraManager : public ManagerSingleton<KTCameraManager> {
         Vector2 LastPosition;
         bool letGo = false;  // its object is just being told
     };
+    IInput* GetExactlyAt(Vector2 position);
+    KTDraggableObject* GetSmallThingBeside(Vector2 position);
     InputData* Held(int pointerId);
     void Hold(int pointerId, IInput* object, Vector2 position);
     void LetGo(int pointerId, Vector2 position);

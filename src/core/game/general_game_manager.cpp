@@ -29,6 +29,12 @@ RoomInformations* KTGeneralGameManager::ReturnReferencedRoom(const std::string& 
     return nullptr;
 }
 
+RoomInformations* KTGeneralGameManager::RoomAt(float x) {
+    for (auto& room : rooms)
+        if (room.leftLimit <= x && x <= room.rightLimit) return &room;
+    return nullptr;
+}
+
 bool KTGeneralGameManager::IsStartRoom(const RoomInformations* room) const {
     return room && !rooms.empty() && room->RoomName == rooms[0].RoomName;
 }

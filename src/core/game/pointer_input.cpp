@@ -2,6 +2,7 @@
 #include "core/game/camera_manager.h"
 #include "core/game/game_manager.h"
 #include "core/game/utilities.h"
+#include "core/objects/clickable.h"
 #include "core/objects/draggable.h"
 #include "engine/ui/pointer.h"
 
@@ -132,6 +133,32 @@ void KTCameraManager::HandlePointerDown(Vector2 world, int pointerId) {
 }
 
 IInput* KTCameraManager::GetObjectAtPosition(Vector2 position) {
+    auto* hit = GetExactlyAt(position);
+    auto* scenery = As<KTClickableObject>(hit);
+    if (hit && !(scenery && scenery->actAsBackground)) return hit;
+    auto* small = GetSmallThingBeside(position);
+    return small ? small : hit;
+}
+
+// A finger is thicker than a cookie.
+KTDraggableObject* KTCameraManager::GetSmallThingBeside(Vector2 position) {
+    constexpr float kFinger = 0.3f, kSmall = 1;  // how far beside it; what is larger is easily met
+    KTDraggableObject* nearest = nullptr;
+    float least = kFinger;
+    for (auto* collider : Physics2D::OverlapCircleAll(position, kFinger, interactiveLayer)) {
+        auto thing = collider->IsTrigger() ? collider->Get<KTDraggableObject>() : nullptr;
+        Bounds bounds = collider->GetBounds();
+        if (!thing || std::min(bounds.Size().x, bounds.Size().y) > kSmall) continue;
+        Vector2 low = bounds.Min(), high = bounds.Max(), middle = bounds.center;
+        Vector2 edge(Clamp(position.x, low.x, high.x), Clamp(position.y, low.y, high.y));
+        float distance = Distance(edge, position);
+        bool isSeen = GetExactlyAt(Lerp(edge, middle, 0.1f)) == As<IInput>(thing);
+        if (distance < least && isSeen) nearest = thing, least = distance;
+    }
+    return nearest;
+}
+
+IInput* KTCameraManager::GetExactlyAt(Vector2 position) {
     IRequireOrderAndLayerUpdate* front = nullptr;
     for (auto* collider : Physics2D::OverlapPointAll(position, interactiveLayer)) {
         if (!collider->IsTrigger()) continue;

@@ -13,9 +13,7 @@
 
 // Being picked up, held and dragged.
 
-bool KTDraggableObject::IsInMenu() const {
-    return IMenu::Instance && IMenu::Instance->ContainsObject("", gameObject);
-}
+bool KTDraggableObject::IsInMenu() const { return IMenu::Instance && IMenu::Instance->ContainsObject("", gameObject); }
 
 Rectangle KTDraggableObject::Pictures() {
     return KTUtilities::CalculateBoundsFromRenderers(gameObject, Physics()->customBounds);
@@ -49,7 +47,7 @@ void KTDraggableObject::Lift(Vector2 position) {
     dropSoundVolume = 1;
     startPositionWhenPointerIsDown = WorldPosition();
     offsetAnimationProgress = 0;
-    isCarriedIn = false;
+    isCarriedIn = isLanding = false;
     Physics()->ResetDefaultValues();
     IgnoreTriggerWhenNotDroppedOnGround = false;
 

@@ -16,12 +16,6 @@ static bool IsSaving() { return KTSharing::Instance()->BeforeSave(); }
 
 static bool IsMenuVisible() { return IMenu::Instance && IMenu::Instance->IsVisible(); }
 
-static float EdgeRadius(Collider2D* collider) {
-    if (auto* edge = As<EdgeCollider2D>(collider)) return edge->EdgeRadius();
-    if (auto* box = As<BoxCollider2D>(collider)) return box->EdgeRadius();
-    return 0;
-}
-
 void KTDraggableObject::PointerUp(Vector2 position) {
     pointerOffset.reset();
     bool isShort = Time::Now() - std::exchange(tapStart, 0) < tapDelay;
@@ -98,33 +92,6 @@ void KTDraggableObject::LeaveSensitive(Vector2 position) {
     currentSensitive = nullptr;
 }
 
-// Out of what it was dropped inside of.
-void KTDraggableObject::LiftOnto(KTPlacementCollider* surface) {
-    float bottom = Physics()->SupportBottom() + 0.1f;
-    float top = surface->Collider()->GetBounds().Max().y + EdgeRadius(surface->Collider());
-    if (bottom < top) SetWorldPositionY(WorldPosition().y + top - bottom);
-}
-
-void KTDraggableObject::StayInRoom() {
-    auto* room = KTCameraManager::Instance()->CurrentRoom();
-    if (!room) return;
-    float x = WorldPosition().x, width = Physics()->DraggableCollider()->GetBounds().Size().x;
-    if (x - width < room->leftLimit) x = room->leftLimit + width;
-    if (x + width > room->rightLimit) x = room->rightLimit - width;
-    SetWorldPositionX(x);
-}
-
-// When it is below the floor, onto it.
-void KTDraggableObject::LiftToFloor(bool aboveItsEdge) {
-    auto support = Physics()->SupportCollider();
-    Setting solidOnly(Physics2D::queriesHitTriggers, false);
-    Vector2 feet{WorldPosition().x, Physics()->SupportBottom()};
-    auto floor = Physics2D::Raycast(feet, {0, 1}, Physics2D::kFar, LayerMask::Of("L_FLOOR"));
-    if (!floor) return;
-    float edge = aboveItsEdge ? 2 * EdgeRadius(floor.collider) : 0;
-    SetWorldPositionY(floor.point.y - support->Offset().y + support->GetBounds().Size().y + 0.01f + edge);
-}
-
 bool KTDraggableObject::DropIntoSocket(Vector2 position) {
     Ref<KTSocket> socket = currentSocketParent;
     if (!socket || !BelongsToSocket()) return false;
@@ -146,6 +113,7 @@ void KTDraggableObject::Throw() {
 }
 
 void KTDraggableObject::StartFalling() {
+    isLanding = true;
     fallingCorutine.Stop();
     fallingCorutine = StartRoutine(YFalling());
 }
@@ -161,7 +129,7 @@ void KTDraggableObject::Drop(Ref<KTPlacementCollider> surface) {
     if (!IsSaving()) {
         bool isSameView = KTCameraManager::Instance()->GameCamera()->View().Contains(startPositionWhenPointerIsDown);
         if (pointerDownPosition == pointerUpPosition && isSameView)
-            resetOffsetCorutine = StartRoutine(YResetOffsetPosition());
+            resetOffsetCorutine = StartRoutine(YGlide(positionWhenPointerIsUp, startPositionWhenPointerIsDown));
     } else if (surface) {
         KTUtilities::SetParent(this, surface);
         surface->UpdateOrdering();
@@ -169,6 +137,7 @@ void KTDraggableObject::Drop(Ref<KTPlacementCollider> surface) {
     if (!isPlaced) return StartFalling();
     KTUtilities::SetParent(this, surface);
     surface->UpdateOrdering();
+    if (!resetOffsetCorutine) ComeIntoReach(surface);
 }
 
 // Dropped over another draggable that stands lower, it falls past what is between them. surface becomes the one that

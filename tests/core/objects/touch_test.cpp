@@ -174,6 +174,23 @@ TEST_F(HoldTest, TwoFingersHoldTwoThings) {
     EXPECT_LT(Distance(right->WorldPosition(), {0, 5}), 0.02f);
 }
 
+TEST_F(HoldTest, AFingerIsThickerThanACookie) {
+    auto* scenery = Area<KTClickableObject>("Scenery", {0, 3}, [](auto*) {}, {10, 5});
+    auto *cookie = Thing("cookie", {-2, 3}), *crumb = Thing("crumb", {-1.3f, 3});
+    auto* chest = Thing("chest", {2, 3}, {}, {2, 2});
+    for (auto* thing : {cookie, crumb, chest}) thing->SetSortingOrder(1);
+    Frame::Advance();
+    struct {
+        Vector2 finger;
+        KTDraggableObject* taken;  // null: the scenery
+    } touches[] = {{{-2.5f, 3.2f}, cookie}, {{-2, 2.75f}, cookie}, {{-2.6f, 3.2f}, nullptr}, {{-1.7f, 3.2f}, cookie},
+                   {{-1.6f, 3.2f}, crumb},  {{0.8f, 4}, nullptr},  {{1.1f, 4}, chest}};
+    for (auto& [finger, taken] : touches)
+        EXPECT_EQ(As<Object>(KTCameraManager::Instance()->GetObjectAtPosition(finger)),
+                  taken ? static_cast<Object*>(taken) : scenery)
+            << finger.x << " " << finger.y;
+}
+
 TEST_F(HoldTest, OneFingerIsEnoughForAThing) {
     auto* doll = Watched(Thing("doll", {0, 1}, {}, {2, 2}));
     Frame::Advance();
