@@ -47,7 +47,7 @@ void TourOfThings::TapAll(const std::string& room) {
 void TourOfThings::DragAll(const std::string& room) {
     std::set<Thing*> had;
     auto isLoose = [](Thing* thing) {  // clothes leave a body only when it gets others
-        return !thing->Get<IWearable>() || !thing->Above<ICharacter>();
+        return thing->Enabled() && (!thing->Get<IWearable>() || !thing->Above<ICharacter>());
     };
     while (auto* thing = Next<KTDraggableObject>(room, had, isLoose)) Drag(thing);
 }
@@ -112,6 +112,7 @@ void TourOfThings::CarryThroughArrow(KTDraggableObject* thing, KTRoomNavigator* 
     Release();
     Settle(thing);
     Check("carrying " + thing->Describe() + " over " + arrow->Describe());
+    if (thing->HaveASocketParent()) return;  // some go home by themselves
     bool takesThings = !KTGeneralGameManager::Instance()->IsStartRoom(&arrow->goToRoom);
     EXPECT_EQ(thing->Above<KTRoom>()->RoomTag.RoomName, takesThings ? arrow->goToRoom.RoomName : from);
 }
@@ -131,6 +132,7 @@ KTSocket* FreeSocket(KTDraggableObject* thing, const SensitiveType& type) {
 }
 
 void TourOfThings::Drag(KTDraggableObject* thing) {
+    Show(thing);
     const std::string room = Room(), name = thing->Describe();
     const Vector2 home = Middle(thing);
     auto putBack = [&](const std::string& from) {
@@ -160,6 +162,7 @@ void TourOfThings::Drag(KTDraggableObject* thing) {
         auto* socket = FreeSocket(thing, tag.socketTag);
         if (!socket || !Take(thing, "its place")) continue;
         DropInto(thing, socket);
+        if (!thing->Enabled()) return;  // it is part of that now
         if (socket->Contains(thing)) putBack(socket->Describe());
     }
 }
