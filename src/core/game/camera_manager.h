@@ -94,8 +94,7 @@ class KTCameraManager : public ManagerSingleton<KTCameraManager> {
     float LerpDelta = 0;                       // pixels a frame that the camera still coasts
 
     RoomInformations* currentRoom = nullptr;
-    std::deque<std::pair<RoomInformations*, float>>
-        changes;                  // of the room, with the location; the first one happens now
+    std::deque<std::pair<RoomInformations*, float>> changes;  // to which room and location; the first one happens now
     bool hasJustArrived = false;  // no finger that carries something has been away from the edge since
     Vector2Int croppedFor;        // the size of the screen
     RoomInformations delayedRoom;

@@ -82,6 +82,7 @@ Routine KTGameManager::YStart() {
     RGameObject::AssignAllGameObjects(identifiers);
     RComponent::AssignAllComponents(identifiers);
     Each("HandleStart", &IManager::HandleStart);
+    ShowCover();  // what stands there answers no finger yet, and may not be what was left there
     if (enableSharing) co_await Seconds(2.6f);
     IsPaused = gameStarted = true;
     ApplicationUnpause();  // restores the saved rooms
@@ -100,6 +101,9 @@ void KTGameManager::OnDisable() { Each("HandleDisable", &IManager::HandleDisable
 void KTGameManager::ShowCover() {
     if (!enableSharing || !loadObject) return;
     loadObject->SetActive(true);
+    auto* place = loadObject->transform;
+    place->SetParent(gameCamera->transform);  // which is about to go elsewhere
+    place->SetLocalPosition({0, place->LocalPosition().y, place->LocalPosition().z});
     auto renderer = loadObject->Get<Renderer>();
     if (!renderer) return;
     renderer->SetSortingLayer("L_DRAGGABLE");

@@ -73,12 +73,12 @@ KTClickableObject* KTDraggableObject::Cover() {
 // Behind a car or below an arrow a thing would be lost: it comes forward, or else aside.
 void KTDraggableObject::ComeIntoReach(KTPlacementCollider* ground) {
     bool isFloor = ground->Collider()->IsTrigger() || ground->dynamicOrder;
-    if (!isFloor || KTSharing::Instance()->BeforeSave()) return;
+    if (!isFloor) return;
     constexpr float kGap = 0.1f, kFront = 0.1f;  // the floor begins there
-    Vector2 from = WorldPosition();
-    for (int most = 4; most > 0; --most) {
-        auto* cover = Cover();
-        if (!cover) break;
+    const Vector2 from = WorldPosition();
+    auto* cover = Cover();
+    if (!cover) return;
+    for (int most = 4; cover && most > 0; --most, cover = Cover()) {
         float bottom = Physics()->SupportBottom(), before = cover->WorldPosition().y - kGap;
         if (before >= kFront && before < bottom - 0.01f) {
             SetWorldPositionY(WorldPosition().y + before - bottom);
@@ -91,9 +91,9 @@ void KTDraggableObject::ComeIntoReach(KTPlacementCollider* ground) {
         }
         SetSortingOrder(KTUtilities::GetOrderByY(Physics()->SupportBottom()));
     }
-    Vector2 to = WorldPosition();
-    if (to == from) return;
+    if (cover) SetWorldPosition(from);                                     // it is no better elsewhere
+    if (cover || KTSharing::Instance()->BeforeSave()) return BeginDrop();  // there is no time to glide
     Physics()->SetKinematic(true);
     resetOffsetCorutine.Stop();
-    resetOffsetCorutine = StartRoutine(YGlide(from, to, true));
+    resetOffsetCorutine = StartRoutine(YGlide(from, WorldPosition(), true));
 }

@@ -120,10 +120,11 @@ void KTPoolManager::DestroyGameObject(KTBehaviour* object) {
 // What stands on a tray goes as the tray does. What belongs to its pictures, as a hat on a head, comes back with them.
 void KTPoolManager::DisposeOfLoad(KTDraggableObject* carrier) {
     auto below = carrier->gameObject->AllBelow<KTDraggableObject>();
-    for (Ref<KTDraggableObject> load : std::vector<Ref<KTDraggableObject>>(below.begin(), below.end()))
-        if (load && load != carrier && load->transform->IsBelow(carrier->transform) &&
-            !load->transform->IsBelow(carrier->Sprites()->transform))
-            load->DestroyMe();
+    const std::vector<Ref<KTDraggableObject>> things(below.begin(), below.end());
+    for (auto& thing : things) {
+        bool isLoad = thing && thing != carrier && thing->transform->IsBelow(carrier->transform);
+        if (isLoad && !thing->transform->IsBelow(carrier->Sprites()->transform)) thing->DestroyMe();
+    }
 }
 
 // -------------------------------------------------------------------------------------------------------- growing back
