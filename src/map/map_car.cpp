@@ -22,8 +22,7 @@ DESCRIBE(GPSMapCar, socketData, mapSprite, uiSprite, carID, carSpeed, lastGame, 
 
 constexpr float kAway = -999;
 
-// --------------------------------------------------------------------------------------------------------------- its
-// place
+// ----------------------------------------------------------------------------------------------------------- its place
 
 void GPSMapCar::Awake() {
     ParkWhereItWas();
@@ -64,8 +63,7 @@ Routine GPSMapCar::YStart() {
     ReassignCharactersToSockets();
 }
 
-// ----------------------------------------------------------------------------------------------------------- in and
-// out
+// ---------------------------------------------------------------------------------------------------------- in and out
 
 std::vector<Ref<GPSMapCar>> GPSMapCar::OtherVisibleCars() const {
     std::vector<Ref<GPSMapCar>> others;
@@ -179,8 +177,7 @@ Routine GPSMapCar::YComeFromOtherGame() {
     if (layout && layout->HasCurrentMap() && !KTGameManager::IsLowEndDevice()) ShowCar();
 }
 
-// --------------------------------------------------------------------------------------------------------- its
-// passengers
+// ------------------------------------------------------------------------------------------------------ its passengers
 
 static KTECharacterController* Person(Object* thing) {
     auto* component = As<Component>(thing);

@@ -4,7 +4,7 @@
 #include "behaviours/characters/character.h"
 #include "core/objects/socket.h"
 
-class FrameAnimation;
+class KTEClickObjectAnimation;
 class Material;
 struct RoomInformations;
 
@@ -30,7 +30,7 @@ class GPSMapCar : public KTBehaviour {
     Ref<Collider2D> blockCollider;
     Ref<KTDraggableObject> blockDraggable;
     float rollSpeed = 30;                               // of the wheels, degrees a second
-    std::vector<Ref<FrameAnimation>> objectAnimations;  // doors, which close before it drives
+    std::vector<Ref<KTEClickObjectAnimation>> objectAnimations;  // doors, which close before it drives
     Ref<AudioClip> entering, stopping, idle, leaving;
     Ref<Material> maskedMaterial;  // of passengers, who are seen through its windows alone
 

@@ -13,8 +13,7 @@ DESCRIBE(GPSMapGame, androidIdentifier, iosIdentifier, gameName, button, textGam
 DESCRIBE(GPSMapGameHandler, gameButton, paidGame, freeGame, huaweiGame);
 DESCRIBE(GPSMapSlider, _bounds, localBoundsTo, contentSize, content);
 
-// -------------------------------------------------------------------------------------------------------------- the
-// apps
+// ------------------------------------------------------------------------------------------------------------ the apps
 
 static std::vector<std::string> installedApplications;
 
@@ -27,8 +26,7 @@ bool GPSAppHandler::CheckIfGameIsInstalled(const std::string& package) {
 
 bool GPSAppHandler::OpenApplication(const std::string& package) { return Apps::Launch(package); }
 
-// ------------------------------------------------------------------------------------------------------------ the
-// places
+// ---------------------------------------------------------------------------------------------------------- the places
 
 void GPSMapGame::Start() {
     if (textGameObject) Instantiate(textGameObject.get(), transform, false)->hideFlags |= GameObject::DontSave;
@@ -98,8 +96,7 @@ void GPSMapGameHandler::HandleGameButtonOnPointerDown(Object*, Vector2) {
     chosen->button->PointerDown({});
 }
 
-// ---------------------------------------------------------------------------------------------------------- the
-// scrolling
+// ------------------------------------------------------------------------------------------------------- the scrolling
 
 Bounds GPSMapSlider::View() const {
     Bounds view = _bounds;
@@ -140,8 +137,7 @@ void GPSMapSlider::Update() {
     TryToMove(Vector2(content->Position()) + delta * 2);
 }
 
-// --------------------------------------------------------------------------------------------------------------
-// fittings
+// ------------------------------------------------------------------------------------------------------------ fittings
 
 namespace {
 

@@ -35,8 +35,7 @@ const struct : ISurroundings {
 
 }  // namespace
 
-// ----------------------------------------------------------------------------------------------------------- the
-// service
+// --------------------------------------------------------------------------------------------------------- the service
 
 FBManager::AnalyticsLoadState FBManager::analyticsLoadState{};
 Ref<FBManager> FBManager::Instance() { return instance; }
@@ -52,8 +51,7 @@ Routine FBManager::YStart() {
     analyticsLoadState = answer->value ? AnalyticsLoadState::Initialized : AnalyticsLoadState::ErrorToInitialize;
 }
 
-// ------------------------------------------------------------------------------------------------------------ the
-// events
+// ---------------------------------------------------------------------------------------------------------- the events
 
 void FBAnalytics::Initialize() {
     constexpr auto kFirstSession = "FirstSessionFetched";

@@ -1,5 +1,7 @@
 #include "shell/extension_packs.h"
 
+#include <sstream>
+
 #include "engine/device/device.h"
 #include "engine/device/http.h"
 #include "engine/scene/content.h"
@@ -16,11 +18,13 @@ static constexpr const char* gamefiles[] = {"scene.manifest", "scene", "data.man
 
 fs::path AssetContentManager::Root() { return Folders::Data() / "AssetBundles"; }
 
+static bool IsPlain(const std::string& id) {
+    auto isPlain = [](unsigned char letter) { return std::isalnum(letter) || letter == '_' || letter == '-'; };
+    return !id.empty() && std::all_of(id.begin(), id.end(), isPlain);
+}
+
 fs::path AssetContentManager::FolderOf(const std::string& id) {
-    bool isPlain = !id.empty() && std::all_of(id.begin(), id.end(), [](unsigned char letter) {
-        return std::isalnum(letter) || letter == '_' || letter == '-';
-    });
-    if (!isPlain) throw std::runtime_error("\"" + id + "\" can't be the name of a pack");
+    if (!IsPlain(id)) throw std::runtime_error("\"" + id + "\" can't be the name of a pack");
     return Root() / id;
 }
 
@@ -35,7 +39,8 @@ std::vector<std::string> AssetContentManager::GetInstalledGames() const {
     std::vector<std::string> games{defaultGameId};
     std::error_code error;  // without the folder there are no others
     for (auto& entry : fs::directory_iterator(Root(), error))
-        if (entry.is_directory() && IsInstalled(entry.path().filename())) games.push_back(entry.path().filename());
+        if (std::string id = entry.path().filename(); IsPlain(id) && id != defaultGameId && IsInstalled(id))
+            games.push_back(id);
     return games;
 }
 
@@ -57,6 +62,33 @@ void AssetContentManager::DownloadGame(const std::string& id) {
     downloading = StartRoutine(YDownload(id));
 }
 
+static std::vector<std::pair<size_t, std::string>> FilesIn(const fs::path& manifest) {
+    std::vector<std::pair<size_t, std::string>> files;
+    std::istringstream lines(ReadFile(manifest));
+    size_t size;
+    for (std::string name; lines >> size >> name;) files.emplace_back(size, name);
+    return files;
+}
+
+// False when the files aren't what the manifests promise, or would lie elsewhere.
+bool AssetContentManager::Unpack(const fs::path& pack) {
+    for (std::string part : {"scene", "data"}) {
+        auto bytes = ReadFile(pack / part);
+        size_t at = 0;
+        for (auto& [size, name] : FilesIn(pack / (part + ".manifest"))) {
+            fs::path file = fs::path(name).lexically_normal();
+            if (size > bytes.size() - at || file.is_absolute() || *file.begin() == "..") return false;
+            file = pack / "content" / file;
+            std::error_code error;  // the write that follows reports what is wrong
+            fs::create_directories(file.parent_path(), error);
+            if (!ReplaceFile(file, bytes.substr(at, size))) return false;
+            at += size;
+        }
+        if (at != bytes.size()) return false;
+    }
+    return !FilesIn(pack / "scene.manifest").empty();
+}
+
 // Into a folder beside its own, which takes its name when all of it is there.
 Routine AssetContentManager::YDownload(std::string id) {
     fs::path folder = FolderOf(id), draft = folder;
@@ -65,7 +97,7 @@ Routine AssetContentManager::YDownload(std::string id) {
     fs::remove_all(draft, error);
     auto outcome = DownloadMessage::OK;
     for (int i = 0; i < 4 && outcome == DownloadMessage::OK; ++i) {
-        auto request = HttpRequest::Get(link + "/" + id + "/" + gamefiles[i]);
+        auto request = HttpRequest::Get(link + "/" + id + "/" + gamefiles[i], {.seconds = 0, .encrypted = true});
         size_t received = 0;
         for (float silence = 0; !request->IsDone() && silence < timeOut;) {
             silence = request->Received() == received ? silence + Time::Delta() : 0;
@@ -82,6 +114,7 @@ Routine AssetContentManager::YDownload(std::string id) {
             outcome = DownloadMessage::MissingFile;
         }
     }
+    if (outcome == DownloadMessage::OK && !Unpack(draft)) outcome = DownloadMessage::MissingFile;
     if (outcome == DownloadMessage::OK) {
         fs::remove_all(folder, error);
         fs::rename(draft, folder, error);
@@ -102,14 +135,10 @@ bool AssetContentManager::LoadGame(const std::string& id) {
     auto* known = GetGameData(id);
     std::string scene = known ? known->scene : "";
     if (id != defaultGameId && scene.empty()) {
-        // What a pack brings is found like all other content, and only after it.
-        auto content = FolderOf(id) / "content/scenes";
-        fs::create_directories(content);
-        scene = "pack_" + id;
-        ReplaceFile(content / (scene + ".json"), ReadFile(FolderOf(id) / "scene"));
-        auto& roots = Content::Roots();
-        if (std::find(roots.begin(), roots.end(), content.parent_path()) == roots.end())
-            roots.push_back(content.parent_path());
+        scene = fs::path(FilesIn(FolderOf(id) / "scene.manifest").at(0).second).stem();
+        auto content = FolderOf(id) / "content";
+        auto& roots = Content::Roots();  // the town's own files come before those of packs
+        if (std::find(roots.begin(), roots.end(), content) == roots.end()) roots.push_back(content);
     }
     Preferences::Set(kLastPlayed, id);
     LogInfo("GAME LOADED: " + id);

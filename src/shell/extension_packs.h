@@ -6,8 +6,9 @@
 
 class HttpRequest;
 
-// Towns that are fetched later. A pack is four files in a folder named by its number: a scene, the data that it needs,
-// and a list of names and sizes for each. It holds content and never code, and only that folder is ever written or
+// Towns that are fetched later. A pack is four files in a folder of its name: "scene" and "data", in each of which some
+// files of content stand one behind the other, and a manifest for each, with a line "SIZE scenes/Beach.json" for every
+// file. The pack begins in its first scene. It holds content and never code, and only its folder is ever written or
 // deleted.
 class AssetContentManager : public KTBehaviour {
     COMPONENT(AssetContentManager, KTBehaviour)
@@ -41,6 +42,7 @@ class AssetContentManager : public KTBehaviour {
   private:
     static std::filesystem::path Root();
     static std::filesystem::path FolderOf(const std::string& id);  // throws for what is no plain name
+    static bool Unpack(const std::filesystem::path& pack);
     const GamesData* GetGameData(const std::string& id) const;
     Routine YDownload(std::string id);
 

@@ -28,30 +28,34 @@ static std::string Checked(const HttpRequest& request, const char* what) {
     return isSound ? request.Body() : "";
 }
 
+static int VersionIn(const std::string& text) {
+    MapDataVersion record;
+    return FromJson(text, record) ? record.version : 0;
+}
+
 void MapDataManager::Start() {
-    if (!Preferences::Has(kStoredVersion)) Preferences::Set(kStoredVersion, BuiltIn("map_data_version.json"));
+    auto builtIn = BuiltIn("map_data_version.json");
+    if (VersionIn(Preferences::GetString(kStoredVersion)) < VersionIn(builtIn)) {  // also after an update of the app
+        Preferences::Set(kStoredVersion, builtIn);
+        Preferences::Delete(kStoredMap);
+    }
     StartRoutine(YFetch());
 }
 
 Routine MapDataManager::YFetch() {
-    auto version = [](const std::string& text) {
-        MapDataVersion record;
-        FromJson(text, record);
-        return record.version;
-    };
-    int local = version(Preferences::GetString(kStoredVersion));
+    int local = VersionIn(Preferences::GetString(kStoredVersion));
     std::string news;
     if (!host.empty()) {
-        auto request = HttpRequest::Get(host + "gps/map_data_version.json");
+        auto request = HttpRequest::Get(host + "gps/map_data_version.json", {.encrypted = true});
         auto ended = [=] { return request->IsDone(); };
         co_await Until(ended);
         news = Checked<MapDataVersion>(*request, "MAP DATA VERSION");
     }
-    int online = news.empty() ? local : version(news);
+    int online = news.empty() ? local : VersionIn(news);
     OnMapDataVersionsRetrieved();
     LogInfo("ONLINE VERSION: " + std::to_string(online) + "/ LOCAL VERSION: " + std::to_string(local));
     if (local < online) {
-        auto request = HttpRequest::Get(host + "gps/map_data.json");
+        auto request = HttpRequest::Get(host + "gps/map_data.json", {.encrypted = true});
         auto ended = [=] { return request->IsDone(); };
         co_await Until(ended);
         // The version counts only once its map is here.

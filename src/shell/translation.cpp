@@ -13,8 +13,7 @@ DESCRIBE(LanguageObject, languageName, entrys);
 DESCRIBE(UserInterfaceTranslator, key)
 .NotSaved();
 
-// ------------------------------------------------------------------------------------------------------------ the
-// tables
+// ---------------------------------------------------------------------------------------------------------- the tables
 
 namespace {
 
@@ -66,8 +65,7 @@ const std::string* TranslationManager::GetDataFromKey(std::string_view key) {
 
 std::string TranslationManager::CurrentLanguage() { return Tables().current.languageName; }
 
-// --------------------------------------------------------------------------------------------------------- what is
-// filled
+// ------------------------------------------------------------------------------------------------------ what is filled
 
 void UserInterfaceTranslator::SetKey(std::string to) {
     key = std::move(to);

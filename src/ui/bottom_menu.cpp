@@ -7,7 +7,7 @@
 
 DESCRIBE(BottomMenu, wall, maxOffset, yOffset, spaceBetwenObjects, isVisible, isClosing);
 
-// ---------------------------------------------------------------------------------------------------------- the strip
+// ----------------------------------------------------------------------------------------------------------- the strip
 
 void BottomMenu::Awake() {
     IMenu::Instance = static_cast<IMenu*>(this);
@@ -57,7 +57,7 @@ Vector2 BottomMenu::PlaceOf(int index) const {
     return {layout.Entrys[size_t(index)].localOffset + offset.x, yOffset + offset.y};
 }
 
-// --------------------------------------------------------------------------------------------------------- the groups
+// ---------------------------------------------------------------------------------------------------------- the groups
 
 std::vector<Ref<GameObject>>* BottomMenu::GroupOf(const std::string& group, const GameObject* object) {
     auto holds = [&](auto& list) { return std::find(list.begin(), list.end(), object) != list.end(); };
@@ -79,7 +79,7 @@ void BottomMenu::SetActiveMenuGroup(const std::string& group) {
 }
 
 void BottomMenu::AddObjectToMenu(const std::string& group, GameObject* object, bool toClosest, bool snap) {
-    if (currentMenuGroup == kDelete) return Destroy(object);
+    if (isVisible && currentMenuGroup == kDelete && !snap && object->IsSaved()) return Destroy(object);
     auto& name = group.empty() ? currentMenuGroup : group;
     AddToGroupInternal(object, name);
     if (name != currentMenuGroup) return Hide(object);

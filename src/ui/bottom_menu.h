@@ -15,7 +15,7 @@ class BottomMenu : public MonoSingleton<BottomMenu>, public IMenu {
     COMPONENT(BottomMenu, MonoSingleton<BottomMenu>)
 
     using MonoSingleton<BottomMenu>::Instance;
-    static constexpr auto kDelete = "DELETE";  // a group that keeps nobody: what joins it is gone
+    static constexpr auto kDelete = "DELETE";  // a group that keeps nobody: who is dropped into it is gone
 
     // The places of those who wait, from left to right.
     struct MenuLayout {

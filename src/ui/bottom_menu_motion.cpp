@@ -117,8 +117,7 @@ void BottomMenu::CameraMoved(float) {
     if (isVisible && !KTCameraManager::Instance()->InputsWithoutObjects().empty()) HideMenu();
 }
 
-// --------------------------------------------------------------------------------------------------------------
-// sliding
+// ------------------------------------------------------------------------------------------------------------- sliding
 
 void BottomMenu::Slide(Vector2 delta) {
     auto& view = KTCameraBounds::Instance()->Rect();

@@ -1,10 +1,11 @@
 #include "ui/daily_reward.h"
+
 #include "core/game/camera_manager.h"
 #include "core/game/game_manager.h"
 #include "core/game/sound_manager.h"
-#include "core/objects/pool.h"
 #include "core/persistence/identifier.h"
 #include "core/persistence/save_manager.h"
+#include "core/persistence/sharing.h"
 #include "engine/device/device.h"
 #include "engine/ui/image.h"
 #include "engine/ui/selectable.h"
@@ -20,7 +21,7 @@ DESCRIBE(KTDayReward, gifts, collectButton, Day, todayTextKey, particle, heart)
 .NotSaved();
 METHODS(KTDayReward, GetDayReward);
 
-// ------------------------------------------------------------------------------------------------- the thing of a day
+// -------------------------------------------------------------------------------------------------- the thing of a day
 
 void KTDayGiftItem::Awake() {
     if (startPositon == Vector3()) startPositon = WorldPosition3();
@@ -41,8 +42,7 @@ void KTDayGiftItem::AllocateGift() {
     Destroy(this);
 }
 
-// ------------------------------------------------------------------------------------------------------------ the
-// popup
+// ----------------------------------------------------------------------------------------------------------- the popup
 
 constexpr float showDelay = 120;             // until the very first offer
 constexpr auto kHeartsGiven = "cDayHearts";  // of a reward that was cut short
@@ -50,7 +50,24 @@ constexpr auto kHeartsGiven = "cDayHearts";  // of a reward that was cut short
 void KTDayReward::Start() {
     SetScale({});
     widgets.SetVisible(this, false);
+    Listen(KTSharing::Instance()->onAfterLoad, &Self::HandOverThingsOfPastDays);
     StartRoutine(YWaitForFirstDay());
+}
+
+static Ref<GameObject> ThingOf(const KTDayReward::DayGift& day) {
+    auto things = KTIdentifier::GetIdentifierDictionary();
+    auto found = things.find(day.item.ID());
+    return found == things.end() ? nullptr : found->second->gameObject;
+}
+
+// A day is kept at once, its thing only with its room: it may have been lost in between.
+void KTDayReward::HandOverThingsOfPastDays() {
+    for (int day = 0; day < std::min(Progress().currentWeekDay, int(gifts.size())); ++day)
+        if (auto thing = ThingOf(gifts[size_t(day)]))
+            if (auto gift = thing->Get<KTDayGiftItem>()) {
+                Destroy(gift);
+                thing->SetActive(true);
+            }
 }
 
 Routine KTDayReward::YWaitForFirstDay() {
@@ -84,11 +101,14 @@ void KTDayReward::LetOthersBeTouched(bool on) {
         if (canvas) canvas->touchable = true;
 }
 
+bool KTDayReward::CanBegin() {
+    auto& screen = KTGiftSystem::Instance();
+    return !(screen && screen->IsVisible()) && !shouldNotShow.Invoke() && Progress().IsNewDay();
+}
+
 void KTDayReward::BeginDailyGift() {
     if (!gameObject->ActiveInHierarchy()) return LogInfo("Day rewards are inactive!!");
-    auto& screen = KTGiftSystem::Instance();
-    if ((screen && screen->IsVisible()) || shouldNotShow.Invoke() || dayBegin || getDay || !Progress().IsNewDay())
-        return;
+    if (dayBegin || getDay || !CanBegin()) return;
     currentDay = Progress().currentWeekDay;
     if (currentDay < int(gifts.size())) dayBegin = StartRoutine(BeginDay());
 }
@@ -98,7 +118,7 @@ Routine KTDayReward::BeginDay() {
     if (auto& menu = BottomMenu::Instance()) menu->HideMenu();
     if (auto popup = GameObject::FindAny<KTButtonListPopup>()) popup->HideInstant();
     co_await Seconds(1);
-    if (!Progress().IsNewDay()) co_return;
+    if (!CanBegin()) co_return;
     LetOthersBeTouched(false);
     collectButton->SetInteractable(true);
     SelectCurrentDay();
@@ -167,11 +187,10 @@ Routine KTDayReward::YGetDay() {
         Preferences::Set(kHeartsGiven, ++given);
     }
     Preferences::Delete(kHeartsGiven);
-    if (!today.heartsCount && today.item.ID())
-        if (auto thing = KTPoolManager::Instance()->GetObject(today.item.ID())) {
-            thing->SetActive(true);
-            if (auto gift = thing->Get<KTDayGiftItem>()) gift->AllocateGift();
-        }
+    if (auto thing = today.heartsCount ? nullptr : ThingOf(today)) {
+        thing->SetActive(true);
+        if (auto gift = thing->Get<KTDayGiftItem>()) gift->AllocateGift();
+    }
     Progress().CollectDay();
     progress.Save();
     for (float part = 0; part <= 1;) {

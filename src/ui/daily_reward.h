@@ -16,7 +16,7 @@ class KTDayGiftItem : public KTBehaviour {
     Delegate onGiftAllocated;  // the sender is the effect, if there is one
 
     bool hideGiftOnStart = true;
-    Ref<ParticleSystem> particleSystemPrefab;
+    Ref<GameObject> particleSystemPrefab;
     Vector3 startPositon;  // where it belongs in the world; taken from its place unless set
     RoomInformations RoomTag;
 
@@ -45,7 +45,7 @@ class KTDayReward : public KTBehaviour {
     Ref<Button> collectButton;
     Ref<Sprite> Day;           // of today's card, but for the last one
     std::string todayTextKey;  // for the translation
-    Ref<ParticleSystem> particle;
+    Ref<GameObject> particle;  // behind today's card
     Ref<GameObject> heart;  // flies to the hearts bar by itself
 
     ObjectInterogation<> shouldNotShow;  // who refuses keeps it away
@@ -58,6 +58,8 @@ class KTDayReward : public KTBehaviour {
   private:
     static KTSaveManager::DailyGifts& Progress();
     void HandleRoomChanged(RoomInformations* room);
+    bool CanBegin();
+    void HandOverThingsOfPastDays();
     void SelectCurrentDay();
     void LetOthersBeTouched(bool on);
     Routine YWaitForFirstDay();

@@ -7,6 +7,8 @@
 #include "core/game/utilities.h"
 #include "core/objects/draggable.h"
 #include "core/persistence/save_manager.h"
+#include "core/persistence/saved_files.h"
+#include "core/persistence/sharing.h"
 #include "engine/device/device.h"
 #include "ui/bottom_menu.h"
 #include "ui/hearts_bar.h"
@@ -14,6 +16,8 @@
 
 DESCRIBE(KTGiftSystem, UIGiftPrefab, sizeUI, scaleSpeed)
 .NotSaved();
+
+constexpr auto kSpentSinceSave = "HeartsSpentSinceSave";
 
 static const struct : ISurroundings {
     bool IsGiftScreenVisible() const override {
@@ -38,10 +42,25 @@ void HiddenGraphics::SetVisible(const Component* screen, bool visible) {
 void KTGiftSystem::Awake() {
     Listen(KTGameManager::Instance()->unfocused, &Self::OnBeforeSave);
     Listen(KTCameraManager::Instance()->onRoomChanged, &Self::Instance_onRoomChanged);
+    Listen(KTSharing::Instance()->onAfterSave, &Self::TownSaved);
     SetScale({});
     widgets.SetVisible(this, false);
     seed = 1 + Random::Below(9998);
 }
+
+// Hearts are kept at once, a gift only with its room. For a gift that was lost in between its hearts come back.
+static void AddHearts(int number) {
+    auto& progress = *KTSaveManager::Instance();
+    progress.commonData.SetHearts(progress.commonData.Hearts() + number);
+    progress.Save();
+}
+
+void KTGiftSystem::Start() {
+    if (int lost = Preferences::GetInt(kSpentSinceSave)) AddHearts(lost);
+    TownSaved();
+}
+
+void KTGiftSystem::TownSaved() { Preferences::Delete(kSpentSinceSave); }
 
 void KTGiftSystem::Instance_onRoomChanged(RoomInformations* room) {
     if (KTGeneralGameManager::Instance()->IsStartRoom(room)) HideGiftScreen();
@@ -128,9 +147,9 @@ void KTGiftSystem::Take(int index, KTInterfaceButton* button) {
     taken.object->transform->SetLocalScale({1, 1, 1});
     seed = 1 + Random::Below(9998);
     if (auto gift = taken.object->Get<KTGiftItem>()) {
-        auto& progress = *KTSaveManager::Instance();
-        progress.commonData.SetHearts(progress.commonData.Hearts() - KTHeartsUI::heartsRequiredForGift);
-        progress.Save();
+        constexpr int price = KTHeartsUI::heartsRequiredForGift;
+        Preferences::Set(kSpentSinceSave, Preferences::GetInt(kSpentSinceSave) + price);
+        AddHearts(-price);
         gift->AllocateGift(button->PointerId(), taken.parent);
     } else {
         LogError("Gift was null!!!!");

@@ -31,6 +31,7 @@ class KTGiftSystem : public MonoSingleton<KTGiftSystem> {
     void PressedButton(KTInterfaceButton* button, int buttonIndex);
 
     void Awake() override;
+    void Start() override;
 
     struct Prize {
         Ref<GameObject> object;
@@ -46,6 +47,7 @@ class KTGiftSystem : public MonoSingleton<KTGiftSystem> {
     void Take(int index, KTInterfaceButton* button);
     void PutAway(Prize& prize);
     void Close();
+    void TownSaved();
     void OnBeforeSave(Object*) { HideGiftScreen(); }
     void Instance_onRoomChanged(RoomInformations* room);
 

@@ -6,11 +6,11 @@
 #include "core/objects/draggable.h"
 #include "core/persistence/sharing.h"
 #include "engine/device/device.h"
+#include "engine/particles/particle_system.h"
 
 DESCRIBE(KTGiftItem, hideGiftOnStart, startPositon, type, particleSystemPrefab, RoomTag);
 
-// ------------------------------------------------------------------------------------------------------------- the
-// gift
+// ------------------------------------------------------------------------------------------------------------ the gift
 
 void KTGiftItem::Awake() {
     if (startPositon.x == 0) startPositon = WorldPosition3();
@@ -22,17 +22,20 @@ std::string KTGiftItem::GetPrefsId() const { return Gifts::IdOf(this); }
 void KTGiftItem::AllocateGift(int pointerId, Transform* parent) {
     originalParent = parent;
     Gifts::RememberWon(PREFS_KEY, GetPrefsId());
-    if (type == GiftType::Draggable)
-        if (auto draggable = Get<KTDraggableObject>()) KTCameraManager::Instance()->SetDraggable(pointerId, draggable);
-    if (type == GiftType::FlyToPositon)
+    if (type == GiftType::FlyToPositon) {
         FlyHome();
-    else
-        Leave();
+    } else {
+        Gifts::SetLayer(gameObject, "S_INTERACTIVE");
+        transform->SetParent(originalParent);
+        auto draggable = type == GiftType::Draggable ? Get<KTDraggableObject>() : nullptr;
+        if (draggable) KTCameraManager::Instance()->SetDraggable(pointerId, draggable);
+        Destroy(this);
+    }
     onGiftAllocated(gameObject);
 }
 
 void KTGiftItem::FlyHome() {
-    Listen(KTSharing::Instance()->onBeforeSave, &Self::BeforeSave);
+    Listen(KTSharing::Instance()->onBeforeSave, &Self::ComeHome);
     auto camera = KTCameraManager::Instance()->CameraTransform();
     Vector2 offset = camera->Position() - WorldPosition3();
     if (Gifts::GoTo(RoomTag, startPositon.x)) SetWorldPosition(camera->Position() + offset);
@@ -44,27 +47,20 @@ void KTGiftItem::FlyHome() {
 }
 
 void KTGiftItem::Arrive() {
-    for (auto* renderer : gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) renderer->SetAlpha(1);
     Gifts::Sparkle(particleSystemPrefab, WorldPosition3(), 4);
-    if (auto physics = Get<KTPhysics>()) physics->DraggableCollider()->SetEnabled(true);
-    BeforeSave();
-    KTSharing::Instance()->Save(this);  // the hearts are spent: what they bought must not be lost
+    ComeHome();
 }
 
-void KTGiftItem::BeforeSave() {
+void KTGiftItem::ComeHome() {
     transform->SetPosition(startPositon);
-    Gifts::SetLayer(gameObject, "S_INTERACTIVE");
     transform->SetParent(originalParent);
-    Leave();
+    Gifts::SetLayer(gameObject, "S_INTERACTIVE");
+    for (auto* renderer : gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) renderer->SetAlpha(1);
+    if (auto physics = Get<KTPhysics>()) physics->DraggableCollider()->SetEnabled(true);
+    DestroyNow(this);
 }
 
-void KTGiftItem::Leave() {
-    KTSharing::Instance()->onBeforeSave.RemoveAll(this);
-    Destroy(this);
-}
-
-// ------------------------------------------------------------------------------------------------------------- all
-// gifts
+// ----------------------------------------------------------------------------------------------------------- all gifts
 
 DESCRIBE(KTGiftsManager)
 .NotSaved();
@@ -92,8 +88,7 @@ Ref<GameObject> KTGiftsManager::GetRandomGift() {
     return gifts.empty() ? nullptr : gifts[size_t(Random::Below(int(gifts.size())))]->gameObject;
 }
 
-// --------------------------------------------------------------------------------------------------------------
-// helpers
+// ------------------------------------------------------------------------------------------------------------- helpers
 
 void Gifts::RememberWon(const char* key, const std::string& id) {
     Preferences::Set(key, Preferences::GetString(key) + id);
@@ -112,14 +107,15 @@ bool Gifts::GoTo(RoomInformations& room, float x) {
     return true;
 }
 
-Ref<ParticleSystem> Gifts::Sparkle(const Ref<ParticleSystem>& effect, Vector3 place, float seconds) {
+GameObject* Gifts::Sparkle(const Ref<GameObject>& effect, Vector3 place, float seconds) {
     if (!effect) return nullptr;
-    auto* made = Instantiate(effect.get());
-    made->transform->SetPosition(place);
-    made->SetSortingLayer("S_DRAGGABLE");
-    made->SetSortingOrder(32767);
-    made->Play();
-    Destroy(made->gameObject, seconds);
+    auto* made = Instantiate(effect.get(), place);
+    for (auto* renderer : made->AllBelow<Renderer>()) {
+        renderer->SetSortingLayer("S_DRAGGABLE");
+        renderer->SetSortingOrder(32767);
+    }
+    if (auto particles = made->Below<ParticleSystem>()) particles->Play();
+    Destroy(made, seconds);
     return made;
 }
 

@@ -1,7 +1,6 @@
 #pragma once
 #include "core/game/general_game_manager.h"
 #include "core/objects/behaviour.h"
-#include "engine/particles/particle_system.h"
 
 // A thing of the town that a player can win. It hides until then; once it has been won, it is a thing of its room like
 // any other.
@@ -16,7 +15,7 @@ class KTGiftItem : public KTBehaviour {
     bool hideGiftOnStart = true;
     Vector3 startPositon;  // where it belongs in the world; taken from its place unless set
     GiftType type = GiftType::FlyToPositon;
-    Ref<ParticleSystem> particleSystemPrefab;  // when it has come home
+    Ref<GameObject> particleSystemPrefab;  // when it has come home
     RoomInformations RoomTag;
 
     void AllocateGift(int pointerId, Transform* parent);  // which it then belongs to
@@ -27,8 +26,7 @@ class KTGiftItem : public KTBehaviour {
   private:
     void FlyHome();
     void Arrive();
-    void BeforeSave();
-    void Leave();  // it is no gift any more
+    void ComeHome();  // at once, and it is no gift any more
 
     Ref<Transform> originalParent;
 };
@@ -55,7 +53,7 @@ void RememberWon(const char* key, const std::string& id);
 std::string IdOf(const Component* gift);
 // Shows the room that a place belongs to; false when it has none of its own.
 bool GoTo(RoomInformations& room, float x);
-// In front of everything, for some seconds.
-Ref<ParticleSystem> Sparkle(const Ref<ParticleSystem>& effect, Vector3 place, float seconds);
+// In front of everything, for some seconds. The answer is null without an effect.
+GameObject* Sparkle(const Ref<GameObject>& effect, Vector3 place, float seconds);
 void SetLayer(GameObject* gift, const char* layer);  // on which its pictures are drawn
 }  // namespace Gifts

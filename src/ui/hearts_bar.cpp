@@ -23,7 +23,7 @@ void KTHeartsUI::Awake() {
     MoveTo(kOutOfSight);
 }
 
-void KTHeartsUI::OnEnable() { StartRoutine(YSlide(false)); }
+void KTHeartsUI::OnEnable() { Slide(false); }
 
 void KTHeartsUI::Start() {
     Listen(KTCameraManager::Instance()->onRoomChanged, &Self::RoomChanged);
@@ -68,16 +68,17 @@ void KTHeartsUI::HandleClicked(Object*, Vector2) {
 void KTHeartsUI::OpenHeartBar() {
     KTSaveManager::Instance()->Load();  // a sibling app may have found some
     ShowHearts(Count(), false);
-    StopAllRoutines();
-    StartRoutine(YSlide(true));
+    Slide(true);
     Glow(false);
     CancelAfter(&Self::CloseHeartBar);
     After(4, &Self::CloseHeartBar);
 }
 
-void KTHeartsUI::CloseHeartBar() {
-    StopAllRoutines();
-    StartRoutine(YSlide(false));
+void KTHeartsUI::CloseHeartBar() { Slide(false); }
+
+void KTHeartsUI::Slide(bool open) {
+    sliding.Stop();
+    sliding = StartRoutine(YSlide(open));
 }
 
 Routine KTHeartsUI::YSlide(bool open) {

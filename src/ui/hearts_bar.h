@@ -34,10 +34,12 @@ class KTHeartsUI : public KTBehaviour {
     void Glow(bool on);
     bool IsGlowing() const { return glow && glow->IsInState("Glow"); }
     void MoveTo(float height) { SetLocalPositionY(height); }
+    void Slide(bool open);
     Routine YSlide(bool open);
     Routine ResetOffset();
 
     Ref<Camera> gameCamera;
+    RoutineHandle sliding;
     bool isBarOpened = false;
     int lastHeartCount = -1;
 };

@@ -16,7 +16,7 @@ class KTInterfaceButton : public KTBehaviour, public IPointerHandler {
     enum class HideMoment : int32_t { None, HideInMain, HideInGame };  // in the start room, or in all others
 
     ButtonType buttonType{};
-    HideMoment hideMoment{};
+    HideMoment hideMoment = HideMoment::HideInMain;
     bool hideAtStart = true;
     Ref<AudioClip> pressSound;
     ButtonClickedEvent pointerDown, pointerUp, pointerClick;

@@ -17,7 +17,7 @@ class TourOfThings : public Tour, public testing::WithParamInterface<std::string
     template <class T>
     T* Next(const std::string& room, std::set<Thing*>& had, bool (*isWanted)(Thing*)) {
         for (auto* thing : GameObject::FindAll<T>())
-            if (!had.count(thing) && thing->template Above<KTRoom>()->RoomTag.RoomName == room && isWanted(thing))
+            if (!had.count(thing) && RoomOf(thing) == room && isWanted(thing))
                 return had.insert(thing), thing;
         return nullptr;
     }
