@@ -47,7 +47,9 @@ void UIMathBoard::HandleClick(UIClickable* clicked) {
     }
     auto canvas = UICanvasMainScene::Instance();
     canvas->HideScreen(UIScreen::Type::ParentalControl);
-    if (auto selected = std::exchange(canvas->SelectedItemOnMap, {})) selected->OpenStoreLink();
+    auto selected = canvas->SelectedItemOnMap;
+    canvas->SelectedItemOnMap.reset();
+    if (selected) selected->OpenStoreLink();
 }
 
 void UIScreenParentalControl::Awake() { Listen(btnClose->OnClick, &Self::Close); }

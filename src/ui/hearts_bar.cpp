@@ -11,8 +11,6 @@
 DESCRIBE(KTHeartsUI, showOffset, boundsRenderer, Hearts, glow)
 .NotSaved();
 
-constexpr float kOutOfSight = 999;
-
 static int Count() { return KTSaveManager::Instance()->commonData.Hearts(); }
 static bool IsStart(const RoomInformations* room) { return KTGeneralGameManager::Instance()->IsStartRoom(room); }
 
@@ -20,7 +18,7 @@ void KTHeartsUI::Awake() {
     Instance = this;
     gameCamera = Above<Camera>();
     Listen(Below<KTClickableObject>(Inactive::Include)->OnPointerDown, &Self::HandleClicked);
-    MoveTo(kOutOfSight);
+    SetIsThere(false);
 }
 
 void KTHeartsUI::OnEnable() { Slide(false); }
@@ -96,17 +94,18 @@ Routine KTHeartsUI::YSlide(bool open) {
 }
 
 void KTHeartsUI::RoomChanged(RoomInformations* room) {
-    if (IsStart(room) || !KTGiftsManager::Instance()->GetRandomGift())
-        MoveTo(kOutOfSight);
-    else
-        StartRoutine(ResetOffset());
+    SetIsThere(!IsStart(room) && KTGiftsManager::Instance()->GetRandomGift());
 }
 
-// Into the corner, once the camera has moved.
-Routine KTHeartsUI::ResetOffset() {
-    co_await FrameEnd();
+void KTHeartsUI::SetIsThere(bool now) {
+    if (!(isThere = now)) SetLocalPositionY(999);
+}
+
+// The corner moves when the window changes its shape.
+void KTHeartsUI::LateUpdate() {
+    if (!isThere) return;
     Vector2 corner = gameCamera->ViewportToWorld({1, 1}) - gameCamera->transform->Position();
-    transform->SetLocalPosition({corner, 1});
+    if (corner != LocalPosition()) transform->SetLocalPosition({corner, 1});
 }
 
 void KTHeartsUI::onAfterLoad() {

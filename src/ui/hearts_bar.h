@@ -19,11 +19,13 @@ class KTHeartsUI : public KTBehaviour {
 
     void OpenHeartBar();
     void CloseHeartBar();
-    Ref<Transform> GetNextPosition() const;  // where the next heart flies
+    bool IsThere() const { return isThere; }  // in the corner; otherwise no heart counts
+    Ref<Transform> GetNextPosition() const;   // where the next heart flies
 
     void Awake() override;
     void OnEnable() override;
     void Start() override;
+    void LateUpdate() override;
 
   private:
     void HandleClicked(Object* sender, Vector2 position);
@@ -33,13 +35,12 @@ class KTHeartsUI : public KTBehaviour {
     void onAfterLoad();
     void Glow(bool on);
     bool IsGlowing() const { return glow && glow->IsInState("Glow"); }
-    void MoveTo(float height) { SetLocalPositionY(height); }
+    void SetIsThere(bool now);
     void Slide(bool open);
     Routine YSlide(bool open);
-    Routine ResetOffset();
 
     Ref<Camera> gameCamera;
     RoutineHandle sliding;
-    bool isBarOpened = false;
+    bool isThere = false, isBarOpened = false;
     int lastHeartCount = -1;
 };
