@@ -36,8 +36,14 @@ void GPSMapCar::Awake() {
     Listen(KTSharing::Instance()->onBeforeSave, &Self::BeforeSave);
 }
 
+static float MiddleOfArrivalRoom() {
+    auto* room = GPSMap::ArrivalRoom();
+    return (room->leftLimit + room->rightLimit) / 2;
+}
+
 void GPSMapCar::ParkWhereItWas() {
     if (lastGame != Apps::own) return MoveToX(kAway);
+    if (lastGamePosition == 0) lastGamePosition = MiddleOfArrivalRoom();
     MoveToX(lastGamePosition);
     isVisible = IsInArrivalRoom();
 }
@@ -79,11 +85,10 @@ void GPSMapCar::HideOtherVisibleCars() {
 
 void GPSMapCar::ShowCar(std::vector<Ref<GPSMapCar>> wait) {
     if (isVisible) return;
-    auto* room = GPSMap::ArrivalRoom();
     targetFrontGame.clear();
     lastGame = Apps::own;
     isVisible = true;
-    lastGamePosition = (room->leftLimit + room->rightLimit) / 2;
+    lastGamePosition = MiddleOfArrivalRoom();
     bool reposition = true;
     if (hiding) {  // it turns back when it is still seen
         hiding.Stop();

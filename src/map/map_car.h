@@ -24,7 +24,7 @@ class GPSMapCar : public KTBehaviour {
     std::string carID;
     float carSpeed = 4;    // units a second
     std::string lastGame;  // the app where it is
-    float lastGamePosition = 0;
+    float lastGamePosition = 0;  // in the world; 0: the middle of the arrival room
     std::string targetFrontGame;  // the app to which it is on the way
     std::vector<Ref<Transform>> wheels;
     Ref<Collider2D> blockCollider;

@@ -27,7 +27,7 @@ class GPSCarButton : public KTBehaviour {
     Ref<GPSMapCar> MapCar() const { return mapCar; }
     void SetCar(GPSMapCar* car) {
         mapCar = car;
-        Below<Image>()->SetSprite(car->uiSprite);
+        Get<Image>()->SetSprite(car->uiSprite);
     }
     void Start() override { Listen(Get<Button>()->onClick, &Self::ButtonPressed); }
     void ButtonPressed() {

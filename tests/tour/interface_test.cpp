@@ -2,6 +2,8 @@
 #include "core/persistence/save_manager.h"
 #include "engine/device/touch.h"
 #include "engine/ui/pointer.h"
+#include "map/map_car.h"
+#include "map/map_room.h"
 #include "shell/main_canvas.h"
 #include "tour.h"
 #include <iostream>
@@ -35,6 +37,16 @@ struct TourOfInterface : Tour {
         Frame::Advance(2);
     }
 };
+
+TEST_F(TourOfInterface, Map) {
+    GoTo("Street", 100);
+    Frame::Advance(30);
+    std::cout << GPSMap::ArrivalRoom()->RoomName << At("OverlayCanvas/Cars/Row")->transform->ChildCount() << "\n";
+    for (auto* car : GameObject::FindAll<GPSMapCar>()) std::cout << car->GetName() << car->IsVisible() << " " << car->WorldPosition().x << "\n";
+    TapWidget("OverlayCanvas/Cars");
+    Frame::Advance(30);
+    TakePicture("m1", kPhone);
+}
 
 TEST_F(TourOfInterface, Pictures) {
     GoTo("Home", 30);

@@ -154,7 +154,7 @@ void TourOfThings::Drag(KTDraggableObject* thing) {
     Check("dropping " + name + " from above");
     if (!thing->gameObject->ActiveInHierarchy()) return;  // a bubble, say
     for (auto* arrow : GameObject::FindAll<KTRoomNavigator>()) {
-        if (arrow->Above<KTRoom>()->RoomTag.RoomName != room) continue;
+        if (arrow->Above<KTRoom>()->RoomTag.RoomName != room || arrow->ignoreAutomaticRoomChange) continue;
         if (!Take(thing, "the floor")) return;
         CarryThroughArrow(thing, arrow);
         putBack("the other room");

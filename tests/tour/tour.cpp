@@ -6,6 +6,7 @@
 #include "behaviours/characters/visibility.h"
 #include "core/game/game_manager.h"
 #include "core/objects/placement.h"
+#include "core/persistence/save_manager.h"
 #include "engine/device/touch.h"
 #include "engine/draw/screen.h"
 #include "engine/math/random.h"
@@ -29,6 +30,8 @@ void Tour::Open(const std::string& scene) {
         if (!KTGameManager::Instance()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
     ASSERT_TRUE(KTGameManager::GameStarted()) << log.All();
+    KTSaveManager::Instance()->dailyGifts.CollectDay();
+    KTSaveManager::Instance()->Save();
     Frame::Advance(30);
     Check("the start");
 }
@@ -47,8 +50,8 @@ const Transform* PlaceOf(const Component* thing) {
 }
 
 std::string RoomOf(const Component* thing) {
-    auto room = PlaceOf(thing)->gameObject->Above<KTRoom>();
-    return room ? room->RoomTag.RoomName : "";
+    auto* room = KTGeneralGameManager::Instance()->RoomAt(PlaceOf(thing)->Position().x);
+    return room && PlaceOf(thing)->gameObject->Above<KTRoom>() ? room->RoomName : "";
 }
 
 void Tour::Show(const Component* thing) { GoTo(RoomOf(thing), PlaceOf(thing)->Position().x); }

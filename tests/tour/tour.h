@@ -15,7 +15,7 @@ class Tour : public testing::Test {
     static constexpr Vector2Int kPhone{1280, 720}, kTablet{1024, 768};
 
     void SetUp() override { Open(Scene::NameOf(0)); }
-    void Open(const std::string& scene);  // until the first room can be touched
+    void Open(const std::string& scene);  // until the first room can be touched; today's present has been taken
 
     // ---- rooms
     static std::string Room() { return KTCameraManager::Instance()->CurrentRoom()->RoomName; }
@@ -45,7 +45,7 @@ class Tour : public testing::Test {
 
 // Where it stands, or the place that is kept for it while it waits in the menu strip, alone or with its person.
 const Transform* PlaceOf(const Component* thing);
-std::string RoomOf(const Component* thing);  // "" for who belongs to the strip
+std::string RoomOf(const Component* thing);  // where that is; "" for who belongs to the strip, or to a car that is away
 
 // Whatever stands where nothing may stand, or is held by nobody's hand.
 std::vector<std::string> FaultsOfTown();
