@@ -22,14 +22,14 @@ class GPSMapCar : public KTBehaviour {
     std::vector<SocketData> socketData;  // while it is saved
     Ref<Sprite> mapSprite, uiSprite;     // on the map, on its button
     std::string carID;
-    float carSpeed = 4;    // units a second
-    std::string lastGame;  // the app where it is
-    float lastGamePosition = 0;  // in the world; 0: the middle of the arrival room
+    float carSpeed = 4;           // units a second
+    std::string lastGame;         // the app where it is
+    float lastGamePosition = 0;   // in the world; 0: the middle of the arrival room
     std::string targetFrontGame;  // the app to which it is on the way
     std::vector<Ref<Transform>> wheels;
     Ref<Collider2D> blockCollider;
     Ref<KTDraggableObject> blockDraggable;
-    float rollSpeed = 30;                               // of the wheels, degrees a second
+    float rollSpeed = 30;                                        // of the wheels, degrees a second
     std::vector<Ref<KTEClickObjectAnimation>> objectAnimations;  // doors, which close before it drives
     Ref<AudioClip> entering, stopping, idle, leaving;
     Ref<Material> maskedMaterial;  // of passengers, who are seen through its windows alone

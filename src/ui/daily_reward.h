@@ -46,7 +46,7 @@ class KTDayReward : public KTBehaviour {
     Ref<Sprite> Day;           // of today's card, but for the last one
     std::string todayTextKey;  // for the translation
     Ref<GameObject> particle;  // behind today's card
-    Ref<GameObject> heart;  // flies to the hearts bar by itself
+    Ref<GameObject> heart;     // flies to the hearts bar by itself
 
     ObjectInterogation<> shouldNotShow;  // who refuses keeps it away
 

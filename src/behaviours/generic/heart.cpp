@@ -16,7 +16,7 @@ DESCRIBE(KTCHeart)
 
 constexpr float kPop = 1 / 6.f;  // seconds for each change of size
 
-// --------------------------------------------------------------------------------------------------------- the flight
+// ---------------------------------------------------------------------------------------------------------- the flight
 
 // Towards the next free place of the bar, smaller and smaller; until it is there, or the bar has gone too far away.
 static Routine YFly(Ref<KTBehaviour> heart, float speed) {
@@ -96,7 +96,7 @@ Routine FlyingHeart::YGoToMenu() {
     HasLeft();
 }
 
-// ----------------------------------------------------------------------------------------------------- those of rooms
+// ------------------------------------------------------------------------------------------------------ those of rooms
 
 namespace {
 std::vector<KTEHeart*> activeHearts, innactiveHearts;
