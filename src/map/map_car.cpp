@@ -120,6 +120,7 @@ Routine GPSMapCar::YShow(bool reposition, std::vector<Ref<GPSMapCar>> wait) {
     target > WorldPosition().x&& enterSound ? enterSound.Play() : idleSound.Play();
     co_await Seconds(0.25f);
     while (DriveTowards(target)) co_await NextFrame();
+    lastGamePosition = WorldPosition().x;
     idleSound.Play();
     showing = {};
     onVisibleChanged(true);
