@@ -252,6 +252,12 @@ void GPSMapCar::SetupCharacterOutOfCar(KTECharacterController* person) {
         Unlisten(socket->OnRemovedObject, &Self::PassengerChanged);
 }
 
+// The one that content fixed, or else one of where it was made.
+static int NumberInAllApps(const KTShareItem& item) {
+    auto& infos = item.shareInformations;
+    return infos.staticObjectID ? infos.staticObjectID : Hash(infos.ToString());
+}
+
 // They are saved with an ordinary room, and so can travel; the car only notes who sat where.
 void GPSMapCar::BeforeSave() {
     Transform* target = nullptr;
@@ -265,7 +271,7 @@ void GPSMapCar::BeforeSave() {
             if (!Person(draggable.get()) || !item) continue;
             sockets[size_t(seat)]->Remove(draggable);
             draggable->transform->SetParent(target);
-            socketData.push_back({seat, item->shareInformations.staticObjectID});
+            socketData.push_back({seat, NumberInAllApps(*item)});
         }
 }
 
@@ -273,7 +279,7 @@ void GPSMapCar::ReassignCharactersToSockets() {
     for (auto& [seat, number] : std::exchange(socketData, {}))
         for (auto* person : std::vector(KTECharacterController::characters)) {
             auto item = person->Get<KTShareItem>();
-            if (!item || item->ImDone() || item->shareInformations.staticObjectID != number) continue;
+            if (!item || item->ImDone() || NumberInAllApps(*item) != number) continue;
             if (auto& menu = IMenu::Instance;
                 menu && menu->RemoveIfInMenu(person->GetGroupString(), person->gameObject))
                 person->PullOutFromMenu();

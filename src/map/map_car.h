@@ -17,7 +17,7 @@ class GPSMapCar : public KTBehaviour {
     struct SocketData {
         RECORD(SocketData)
         int socket = 0;     // which seat
-        int character = 0;  // the number that content gave the passenger
+        int character = 0;  // the passenger's number in all apps
     };
     std::vector<SocketData> socketData;  // while it is saved
     Ref<Sprite> mapSprite, uiSprite;     // on the map, on its button
