@@ -156,7 +156,8 @@ bool IsFinite(const Transform& transform) {
 std::string FaultOfWaiting(KTECharacterController& person) {
     auto& menu = *BottomMenu::Instance();
     int groups = 0;
-    for (auto& [name, group] : menu.menuObjects) groups += int(std::count(group.begin(), group.end(), person.gameObject));
+    for (auto& [name, group] : menu.menuObjects)
+        groups += int(std::count(group.begin(), group.end(), person.gameObject));
     if (groups != 1) return "waits in " + std::to_string(groups) + " groups";
     auto* row = person.transform->Parent();
     if (row ? row->gameObject->name != "objects" : person.transform->Position() != menu.hidePosition)
