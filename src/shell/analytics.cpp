@@ -1,6 +1,9 @@
 #include "shell/analytics.h"
 
+#include "core/game/game_informations.h"
+#include "core/game/game_manager.h"
 #include "core/game/surroundings.h"
+#include "engine/device/device.h"
 #include "engine/device/services.h"
 #include "engine/scene/game_object.h"
 
@@ -13,8 +16,9 @@ namespace {
 
 Ref<FBManager> instance;
 
-std::string WithoutBlanks(std::string name) {
-    std::replace(name.begin(), name.end(), ' ', '_');
+std::string Plain(std::string name, std::string_view unwanted = " ") {
+    for (char& letter : name)
+        if (unwanted.find(letter) != unwanted.npos) letter = '_';
     return name;
 }
 
@@ -31,13 +35,52 @@ const struct : ISurroundings {
 
 }  // namespace
 
+// --------------------------------------------------------------------------------------------------------- the service
+
+FBManager::AnalyticsLoadState FBManager::analyticsLoadState{};
 Ref<FBManager> FBManager::Instance() { return instance; }
 void FBManager::Awake() { instance = this; }
+void FBManager::Start() { StartRoutine(YStart()); }
 
-void FBAnalytics::LogNewEvent(const std::string& name) { AnalyticsService::LogEvent(WithoutBlanks(name)); }
+Routine FBManager::YStart() {
+    analyticsLoadState = AnalyticsLoadState::Initializing;
+    auto answer = AnalyticsService::Start();
+    auto answered = [=] { return answer->done; };
+    co_await Until(answered);
+    if (answer->value) Analytics()->Initialize();
+    analyticsLoadState = answer->value ? AnalyticsLoadState::Initialized : AnalyticsLoadState::ErrorToInitialize;
+}
+
+// ---------------------------------------------------------------------------------------------------------- the events
+
+void FBAnalytics::Initialize() {
+    constexpr auto kFirstSession = "FirstSessionFetched";
+    auto informations = RuntimeGameInformations::Instance();
+    isEnabled = informations && informations->isFBAnalyticsEnabled;
+    if (!isEnabled) return;
+    if (!Preferences::Has(kFirstSession) && AnalyticsService::IsAllowed()) {
+        AnalyticsService::LogEvent(
+            "first_session", {{"device_model", Device::Model()}, {"operating_system", Device::OperatingSystem()}});
+        Preferences::Set(kFirstSession, 1);
+    }
+    SetNewUserProperty("low_ram_device", KTGameManager::IsLowEndDevice() ? "true" : "false");
+}
+
+void FBAnalytics::LogNewEvent(const std::string& name) {
+    if (isEnabled) AnalyticsService::LogEvent(Plain(name));
+}
+
+void FBAnalytics::LogNewEvent(const std::string& name, const std::string& parameter, const std::string& value) {
+    if (isEnabled) AnalyticsService::LogEvent(Plain(name, " ()"), {{Plain(parameter, " ()"), Plain(value, " ()")}});
+}
 
 void FBAnalytics::LogRoom(const std::string& room) {
-    auto name = WithoutBlanks(room);
+    if (!isEnabled) return;
+    auto name = Plain(room);
     AnalyticsService::SetScreen(name, name + "Activity");
     LogNewEvent(ROOM + name);
+}
+
+void FBAnalytics::SetNewUserProperty(const std::string& name, const std::string& value) {
+    if (isEnabled) AnalyticsService::SetUserProperty(name, value);
 }

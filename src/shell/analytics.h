@@ -1,19 +1,33 @@
 #pragma once
 #include "engine/scene/component.h"
 
-// Tells the analytics service what is played.
+// Tells the analytics service what is played. Nothing is sent before a grown-up allows it, nor by a build whose
+// information switches it off.
 class FBAnalytics : public Component {
     COMPONENT(FBAnalytics, Component)
-    static constexpr const char *RESET = "btn_reset", *PLAY = "btn_play", *ROOM = "room_";
+    static constexpr const char *RESET = "btn_reset", *PLAY = "btn_play", *MENU = "btn_menu", *ROOM = "room_";
 
+    void Initialize();  // once the service is ready
     void LogNewEvent(const std::string& name);
+    void LogNewEvent(const std::string& name, const std::string& parameter, const std::string& value);
     void LogRoom(const std::string& room);
+    void SetNewUserProperty(const std::string& name, const std::string& value);
+
+  private:
+    bool isEnabled = false;
 };
 
 class FBManager : public Component {
     COMPONENT(FBManager, Component)
+    enum class AnalyticsLoadState { Initializing, Initialized, ErrorToInitialize };
     static Ref<FBManager> Instance();  // null in scenes that report nothing
+    static AnalyticsLoadState analyticsLoadState;
+
     Ref<FBAnalytics> Analytics() const { return Get<FBAnalytics>(); }
 
     void Awake() override;
+    void Start() override;
+
+  private:
+    Routine YStart();
 };

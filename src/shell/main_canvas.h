@@ -1,7 +1,37 @@
 #pragma once
-#include "core/game/singletons.h"
+#include <optional>
 
-// The canvas above the game that holds its messages. The back key works only while there is one.
+#include "core/game/singletons.h"
+#include "shell/map_data.h"
+#include "shell/panels.h"
+
+class UIScreenParentalControl;
+
+// The canvas above the game that holds the app's own messages. The back key works only while there is one.
 class UICanvasMainScene : public MonoSingleton<UICanvasMainScene> {
     COMPONENT(UICanvasMainScene, MonoSingleton<UICanvasMainScene>)
+
+    Ref<UIPopUpMessage> popUpMessage;  // nothing can be fetched
+    Ref<UIPopUpMessageQuit> popUpNoSpace;
+    Ref<UIPopUpMessage> popUpUnavailableGame;
+    Ref<UIScreenParentalControl> screenParentalControl;
+
+    std::optional<MapDataItem> SelectedItemOnMap;  // whose store page a grown-up may open
+
+    void ShowPopup(UIPopup::Type type) { SetPopup(type, true); }
+    void HidePopup(UIPopup::Type type) { SetPopup(type, false); }
+    void ShowScreen(UIScreen::Type type);
+    void HideScreen(UIScreen::Type type);
+    void ConnectionError() { ShowPopup(UIPopup::Type::Message); }
+    void GameUnavailable() { ShowPopup(UIPopup::Type::Unavailable_Game); }
+    void HideAll();
+
+    void Awake() override;
+
+  private:
+    void SetPopup(UIPopup::Type type, bool shown);
+    void HandlePause(bool paused);
+    void HandleFocus(bool focused);
+    Routine YCheckSpace();
+    RoutineHandle checkingSpace;
 };

@@ -1,31 +1,120 @@
 #include "shell/permission_handler.h"
 
+#include "core/game/game_informations.h"
 #include "core/game/surroundings.h"
+#include "core/persistence/binary_date.h"
 #include "engine/device/device.h"
 #include "engine/device/services.h"
+#include "engine/ui/selectable.h"
 
-DESCRIBE(PermissionHandler)
+DESCRIBE(UIPopUpPermission, Message, Ok, Exit, warningObject)
 .NotSaved();
+DESCRIBE(PermissionHandler, PermissionUi)
+.NotSaved();
+METHODS(PermissionHandler, OpenSettings);
 
 namespace {
-const char* const kStorage = "WRITE_EXTERNAL_STORAGE";
+const std::string kStorage = "WRITE_EXTERNAL_STORAGE", kAsked = "ASKED_PERMISSION_" + kStorage;
 Ref<PermissionHandler> instance;
 const struct : ISurroundings {
     bool MaySave() const override { return PermissionHandler::IsNotPermissionBlocked(); }
 } surroundings;
+
+void AllowSaving(bool on) { Preferences::Set("DisableSave", on ? 2 : 1); }
+
+// A refusal counts for this build alone: after an update the player is asked again.
+int ThisBuild() {
+    auto informations = RuntimeGameInformations::Instance();
+    return informations ? int(BinaryDate::LocalTicks(informations->buildDate) / BinaryDate::kDay) : 0;
+}
 }  // namespace
+
+void UIPopUpPermission::ShowPopup(const char* message, Choice ok, std::optional<Choice> exit, bool showWarning) {
+    Show();
+    Message->SetKey(message);
+    warningObject->SetActive(showWarning);
+    Exit->transform->SetLocalScale(exit ? Vector3(1, 1, 1) : Vector3());
+    for (auto& [button, choice] : {std::pair(Ok, std::optional(ok)), {Exit, exit}}) {
+        button->onClick.Clear();
+        if (!choice) continue;
+        button->Below<UserInterfaceTranslator>()->SetKey(choice->label);
+        button->onClick.Add(this, choice->act);
+    }
+}
 
 Ref<PermissionHandler> PermissionHandler::Instance() { return instance; }
 bool PermissionHandler::IsNotPermissionBlocked() { return !Permissions::IsBlocked(kStorage); }
-void PermissionHandler::Awake() { instance = this; }
-void PermissionHandler::Start() { StartRoutine(StartUp()); }
+void PermissionHandler::Awake() {
+    instance = this;
+    Listen(Device::onFocus, &Self::HandleFocus);
+}
+void PermissionHandler::Start() { StartRoutine(YStart()); }
 
-Routine PermissionHandler::StartUp() {
+Routine PermissionHandler::YStart() {
     co_await FrameEnd();  // whoever wants to hear of it has joined by then
+    StartUp();
+}
+
+void PermissionHandler::StartUp() {
+    if (Permissions::IsGranted(kStorage)) return OnAllow();
+    if (Preferences::GetInt(kAsked, -1) == ThisBuild() && Permissions::IsBlocked(kStorage))
+        return OnDenyAndNeverAskAgain();
+    if (!PermissionUi) return GrantAccess();
+    Request("permission_popup_msg_2");
+}
+
+void PermissionHandler::Request(const char* message, const char* okLabel) {
+    if (!PermissionUi) return PlayWithoutSaving();
+    PermissionUi->ShowPopup(message, {okLabel, [this] { GrantAccess(); }},
+                            UIPopUpPermission::Choice{"permission_popup_btn_cancel", [this] { DisableSavePopUp(); }});
+}
+
+void PermissionHandler::GrantAccess() { StartRoutine(YAsk()); }
+
+Routine PermissionHandler::YAsk() {
     auto answer = Permissions::Ask(kStorage);
     auto answered = [=] { return answer->done; };
     co_await Until(answered);
-    bool granted = answer->value == Permissions::Granted;
-    Preferences::Set("DisableSave", granted ? 2 : 1);
-    granted ? OnRequestCompleted(this) : OnDisableSave();
+    Preferences::Set(kAsked, ThisBuild());
+    if (answer->value == Permissions::Granted)
+        OnAllow();
+    else if (answer->value == Permissions::Denied)
+        OnDeny();
+    else
+        OnDenyAndNeverAskAgain();
+}
+
+void PermissionHandler::OnAllow() {
+    if (PermissionUi) PermissionUi->Hide();
+    AllowSaving(true);
+    OnRequestCompleted(this);
+}
+
+void PermissionHandler::OnDeny() { Request("permission_popup_msg_1"); }
+
+void PermissionHandler::OnDenyAndNeverAskAgain() {
+    AllowSaving(false);
+    if (!PermissionUi) return PlayWithoutSaving();
+    PermissionUi->ShowPopup("permission_popup_msg_0", {"", [this] { PlayWithoutSaving(); }}, {});
+}
+
+void PermissionHandler::DisableSavePopUp() {
+    auto askAgain = [this] {
+        AllowSaving(true);
+        Request("permission_popup_msg_2", "permission_popup_btn_ok");
+    };
+    PermissionUi->ShowPopup("permission_save", {"permission_no", askAgain},
+                            UIPopUpPermission::Choice{"permission_yes", [this] { PlayWithoutSaving(); }}, true);
+}
+
+void PermissionHandler::PlayWithoutSaving() {
+    AllowSaving(false);
+    if (PermissionUi) PermissionUi->Hide();
+    OnDisableSave();
+}
+
+void PermissionHandler::OpenSettings() { settingsOpened = Permissions::OpenSettings(); }
+
+void PermissionHandler::HandleFocus(bool focused) {
+    if (focused && std::exchange(settingsOpened, false)) StartUp();
 }

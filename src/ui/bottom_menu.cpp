@@ -1,3 +1,184 @@
 #include "ui/bottom_menu.h"
 
+#include "core/game/camera_bounds.h"
+#include "core/objects/character.h"
+#include "core/objects/draggable.h"
+#include "engine/scene/frame.h"
+
 DESCRIBE(BottomMenu, wall, maxOffset, yOffset, spaceBetwenObjects, isVisible, isClosing);
+
+// ----------------------------------------------------------------------------------------------------------- the strip
+
+void BottomMenu::Awake() {
+    IMenu::Instance = static_cast<IMenu*>(this);
+    SetupWalls();
+    sortingGroup = gameObject->Add<SortingGroup>();
+    Sort("Default", 32000);
+}
+
+void BottomMenu::SetupWalls() {
+    walls = GameObject::Create("walls", transform)->transform;
+    objects = GameObject::Create("objects", transform)->transform;
+    objects->SetPosition({objects->Position().x, -2 * Height(), objects->Position().z});
+    float step = wall ? wall->Size().x - 0.03f : 0;  // so that no gap is seen between them
+    wallsWidth = step * numberOfWalls / 2;
+    for (int i = 0; wall && i < numberOfWalls; ++i) {
+        auto* piece = GameObject::Create(std::to_string(i), walls)->Add<SpriteRenderer>();
+        piece->transform->SetLocalPosition({step * (float(i) + 0.5f) - wallsWidth, 0, 0});
+        piece->SetSprite(wall);
+        piece->SetSortingLayer("S_INTERACTIVE");
+    }
+    maxNumberOfChars = int(wallsWidth * numberOfWalls / spaceBetwenObjects);
+}
+
+float BottomMenu::MenuLayout::Update(const Transform& parent, float spacing, int maxNumberOfObjects) {
+    auto& children = parent.Children();
+    Entrys.resize(children.size());
+    for (size_t i = 0; i < children.size(); ++i) Entrys[i].gameObject = children[i]->gameObject;
+    int count = std::min(maxNumberOfObjects, int(Entrys.size()));
+    float first = -(float(count) - 1) * spacing / 2;
+    for (int i = 0; i < count; ++i) Entrys[size_t(i)].localOffset = first + float(i) * spacing;
+    return first + float(count) * spacing;
+}
+
+const BottomMenu::MenuLayout::MenuEntry* BottomMenu::MenuLayout::GetMenuEntry(const GameObject* object) const {
+    auto found = std::find_if(Entrys.begin(), Entrys.end(), [&](auto& entry) { return entry.gameObject == object; });
+    return found == Entrys.end() ? nullptr : &*found;
+}
+
+float BottomMenu::GetLocalOffset(const GameObject* object) const {
+    auto* entry = layout.GetMenuEntry(object);
+    return entry ? entry->localOffset : 0;
+}
+
+Vector2 BottomMenu::PlaceOf(int index) const {
+    auto element = objects->Child(index)->gameObject->Get<IMenuLayoutElement>();
+    Vector2 offset = element ? element->GetOffsetInMenu() : Vector2();
+    return {layout.Entrys[size_t(index)].localOffset + offset.x, yOffset + offset.y};
+}
+
+// ---------------------------------------------------------------------------------------------------------- the groups
+
+std::vector<Ref<GameObject>>* BottomMenu::GroupOf(const std::string& group, const GameObject* object) {
+    auto holds = [&](auto& list) { return std::find(list.begin(), list.end(), object) != list.end(); };
+    auto named = menuObjects.find(group);
+    if (named != menuObjects.end() && holds(named->second)) return &named->second;
+    for (auto& [name, list] : menuObjects)
+        if (holds(list)) return &list;
+    return nullptr;
+}
+
+bool BottomMenu::ContainsObject(const std::string& group, const GameObject* object) const {
+    return const_cast<BottomMenu*>(this)->GroupOf(group, object);
+}
+
+void BottomMenu::SetActiveMenuGroup(const std::string& group) {
+    if (group == currentMenuGroup) return;
+    currentMenuGroup = group;
+    RebuildMenu();
+}
+
+void BottomMenu::AddObjectToMenu(const std::string& group, GameObject* object, bool toClosest, bool snap) {
+    if (isVisible && currentMenuGroup == kDelete && !snap && object->IsSaved()) return Destroy(object);
+    auto& name = group.empty() ? currentMenuGroup : group;
+    AddToGroupInternal(object, name);
+    if (name != currentMenuGroup) return Hide(object);
+    AddObjectToCurrentMenu(object, toClosest, snap);
+    if (isVisible) EnableDisableMenuItemPhysics(object, false);
+}
+
+void BottomMenu::AddToGroupInternal(GameObject* object, const std::string& group) {
+    auto& list = menuObjects[group];
+    if (std::find(list.begin(), list.end(), object) == list.end()) list.push_back(object);
+}
+
+void BottomMenu::RemoveObjectFromMenu(const std::string& group, GameObject* object) {
+    if (auto* list = GroupOf(group, object))
+        std::erase(*list, object);
+    else
+        EnableDisableMenuItemPhysics(object, true);
+}
+
+bool BottomMenu::RemoveIfInMenu(const std::string& group, GameObject* object) {
+    EnableDisableMenuItemPhysics(object, true);
+    auto* list = GroupOf(group, object);
+    return list && std::erase(*list, object);
+}
+
+void BottomMenu::Hide(GameObject* object) {
+    object->transform->SetParent(nullptr);
+    object->transform->SetPosition(hidePosition);
+}
+
+void BottomMenu::AddObjectToCurrentMenu(GameObject* object, bool toClosest, bool snap) {
+    int index = 0;
+    float x = object->transform->Position().x;
+    auto distance = [&](Transform* child) { return std::abs(child->Position().x - x); };
+    Transform* closest = nullptr;
+    for (auto* child : objects->Children())
+        if (!closest || distance(child) <= distance(closest)) closest = child;
+    if (toClosest && closest) index = closest->SiblingIndex() + (closest->Position().x < x);
+    if (object->transform->Parent() != objects) object->transform->SetParent(objects);
+    object->transform->SetSiblingIndex(index);
+    UpdateLayout();
+    if (snap) object->transform->SetLocalPosition(PlaceOf(object->transform->SiblingIndex()));
+}
+
+// People go back to their own groups; all others join the one that is shown.
+void BottomMenu::RebuildMenu() {
+    std::vector<Ref<GameObject>> all;
+    for (auto& [group, list] : menuObjects)
+        for (auto& object : std::exchange(list, {}))
+            if (object) all.push_back(object);
+    for (auto& object : all) {
+        auto element = object->Get<IMenuLayoutElement>();
+        AddToGroupInternal(object, element ? element->GetGroupString() : currentMenuGroup);
+    }
+    while (objects->ChildCount()) Hide(objects->Child(0)->gameObject);
+    for (auto& object : std::vector(menuObjects[currentMenuGroup])) {
+        AddObjectToCurrentMenu(object, false, true);
+        if (auto draggable = object->Get<KTDraggableObject>()) {
+            draggable->UpdateSorting(32000, SpriteLayer::S_DRAGGABLE);
+            draggable->Physics()->SetSimulated(true);
+            draggable->Physics()->SetKinematic(true);
+        }
+        EnableDisableMenuItemPhysics(object, false);
+    }
+    for (int i = 0; i < objects->ChildCount(); ++i) objects->Child(i)->SetLocalPosition(PlaceOf(i));
+}
+
+// What somebody wears and holds rests with him.
+void BottomMenu::EnableDisableMenuItemPhysics(GameObject* object, bool enable) {
+    if (!object->IsSaved()) return;
+    if (enable) {
+        auto resting = disabledPhysicsList.extract(object);
+        if (resting)
+            for (auto& physics : resting.mapped())
+                if (physics) physics->SetSimulated(true);
+        return;
+    }
+    auto [resting, isNew] = disabledPhysicsList.try_emplace(object);
+    if (!isNew) return;
+    for (auto* physics : object->AllBelow<KTPhysics>())
+        if (physics->gameObject != object && physics->Simulated()) {
+            physics->SetSimulated(false);
+            resting->second.push_back(physics);
+        }
+}
+
+void BottomMenu::GlideItems() {
+    auto& list = menuObjects[currentMenuGroup];
+    std::erase(list, nullptr);
+    for (auto& object : std::vector(list))
+        if (object->transform->Parent() != objects) AddObjectToCurrentMenu(object, true, false);
+    width = std::max(KTCameraBounds::Instance()->Rect().width / 2, UpdateLayout());
+    for (int i = 0; i < objects->ChildCount(); ++i) {
+        auto* child = objects->Child(i);
+        Vector2 place = PlaceOf(i), now = child->LocalPosition();
+        if (Distance(now, place) > 0.3f)
+            child->SetLocalPosition(MoveTowards(now, place, characterAnimationSpeed * Time::Delta()));
+        auto draggable = child->gameObject->Get<ICharacter>() ? child->gameObject->Get<KTDraggableObject>() : nullptr;
+        if (draggable && (!draggable->Physics()->Kinematic() || draggable->Physics()->Velocity() != Vector2()))
+            draggable->Physics()->SetKinematic(true);
+    }
+}

@@ -1,12 +1,175 @@
 #include "ui/gift_system.h"
 
+#include "core/game/camera_manager.h"
+#include "core/game/game_manager.h"
+#include "core/game/sound_manager.h"
 #include "core/game/surroundings.h"
+#include "core/game/utilities.h"
+#include "core/objects/draggable.h"
+#include "core/persistence/save_manager.h"
+#include "core/persistence/saved_files.h"
+#include "core/persistence/sharing.h"
+#include "engine/device/device.h"
+#include "ui/bottom_menu.h"
+#include "ui/hearts_bar.h"
+#include "ui/rating.h"
 
-DESCRIBE(KTGiftSystem)
+DESCRIBE(KTGiftSystem, UIGiftPrefab, sizeUI, scaleSpeed)
 .NotSaved();
+
+constexpr auto kSpentSinceSave = "HeartsSpentSinceSave";
 
 static const struct : ISurroundings {
     bool IsGiftScreenVisible() const override {
-        return KTGiftSystem::Instance() && KTGiftSystem::Instance()->IsVisible();
+        auto& screen = KTGiftSystem::Instance();
+        return screen && screen->IsVisible();
     }
 } surroundings;
+
+void HiddenGraphics::SetVisible(const Component* screen, bool visible) {
+    if (visible) {
+        for (auto& graphic : std::exchange(disabled, {}))
+            if (graphic) graphic->SetEnabled(true);
+    } else if (disabled.empty()) {
+        for (auto* graphic : screen->gameObject->AllBelow<Graphic>(Inactive::Include))
+            if (graphic->Enabled()) {
+                graphic->SetEnabled(false);
+                disabled.push_back(graphic);
+            }
+    }
+}
+
+void KTGiftSystem::Awake() {
+    Listen(KTGameManager::Instance()->unfocused, &Self::OnBeforeSave);
+    Listen(KTCameraManager::Instance()->onRoomChanged, &Self::Instance_onRoomChanged);
+    Listen(KTSharing::Instance()->onAfterSave, &Self::TownSaved);
+    SetScale({});
+    widgets.SetVisible(this, false);
+    seed = 1 + Random::Below(9998);
+}
+
+// Hearts are kept at once, a gift only with its room. For a gift that was lost in between its hearts come back.
+static void AddHearts(int number) {
+    auto& progress = *KTSaveManager::Instance();
+    progress.commonData.SetHearts(progress.commonData.Hearts() + number);
+    progress.Save();
+}
+
+void KTGiftSystem::Start() {
+    if (int lost = Preferences::GetInt(kSpentSinceSave)) AddHearts(lost);
+    TownSaved();
+}
+
+void KTGiftSystem::TownSaved() { Preferences::Delete(kSpentSinceSave); }
+
+void KTGiftSystem::Instance_onRoomChanged(RoomInformations* room) {
+    if (KTGeneralGameManager::Instance()->IsStartRoom(room)) HideGiftScreen();
+}
+
+bool KTGiftSystem::ShowGiftScreen(int itemsCount) {
+    auto prizes = KTGiftsManager::Instance()->GetRandomGifts(itemsCount, seed);
+    if (prizes.empty()) return false;
+    auto& rating = KTNativeInAppRating::Instance();
+    if (prizes.size() == 1 && rating) rating->CanShowWindow = true;
+    KTCameraManager::Instance()->DropAllObjects();
+    disabledInterfaces = KTUserInterface::HideOthers(Above<KTUserInterface>());
+    if (auto& menu = BottomMenu::Instance()) menu->HideMenu(true);
+    SetScale({1, 1});
+    widgets.SetVisible(this, true);
+    StartRoutine(ShowBubbles(std::move(prizes)));
+    return true;
+}
+
+Routine KTGiftSystem::ShowBubbles(std::vector<Ref<KTGiftItem>> gifts) {
+    for (auto& element : std::exchange(elements, {}))
+        if (element) Destroy(element->gameObject);
+    spawnedObjects.clear();
+    for (auto& gift : gifts) {
+        spawnedObjects.push_back({gift->gameObject, 0, gift->transform->Parent()});
+        auto* bubble = Instantiate(UIGiftPrefab.get(), transform, false);
+        elements.push_back(bubble->Get<LayoutElement>());
+        elements.back()->SetPreferredSize(0, 0);
+        AddButonListener(bubble->Below<KTInterfaceButton>(), int(elements.size()) - 1);
+    }
+    for (float part = 0; part < 1;) {
+        part += scaleSpeed * Time::Delta();
+        float size = Lerp(0, float(sizeUI), part);
+        for (auto& element : elements) element->SetPreferredSize(size, size);
+        co_await NextFrame();
+    }
+}
+
+void KTGiftSystem::AddButonListener(KTInterfaceButton* button, int buttonIndex) {
+    button->pointerDown.Add(this, [=, this] {
+        PressedButton(button, buttonIndex);
+        KTSoundManager::Instance()->PlayGiftSound("Reveal" + std::to_string(buttonIndex));
+    });
+}
+
+void KTGiftSystem::PressedButton(KTInterfaceButton* button, int buttonIndex) {
+    if (buttonIndex >= int(spawnedObjects.size())) return;
+    auto& prize = spawnedObjects[size_t(buttonIndex)];
+    if (!prize.object) return HideGiftScreen();
+    if (++prize.presses == 2)
+        Take(buttonIndex, button);
+    else
+        Reveal(prize, button);
+}
+
+// In its bubble, as large as that.
+void KTGiftSystem::Reveal(Prize& prize, KTInterfaceButton* button) {
+    auto* node = prize.object->transform;
+    prize.object->SetActive(true);
+    node->SetParent(nullptr);
+    Rectangle pictures = KTUtilities::CalculateBoundsFromRenderers(prize.object);
+    Vector2 offset = Vector2(node->Position()) - pictures.Center();
+    float scale = 0.9f / std::max({pictures.width, pictures.height, 0.01f});
+    node->SetLocalScale({scale, scale, scale});
+    node->SetPosition(button->WorldPosition3() + Vector3(offset.x / 2, 0, 0));
+    if (auto physics = prize.object->Get<KTPhysics>()) physics->SetKinematic(true);
+    if (auto spawner = prize.object->Get<KTConstantSpawner>()) spawner->layer = SpriteLayer::S_DRAGGABLE;
+    Gifts::SetLayer(prize.object, "S_DRAGGABLE");
+}
+
+void KTGiftSystem::PutAway(Prize& prize) {
+    if (!prize.object) return;
+    prize.object->transform->SetLocalScale({1, 1, 1});
+    Gifts::SetLayer(prize.object, "S_INTERACTIVE");
+    prize.object->transform->SetParent(prize.parent);
+    prize.object->SetActive(false);
+    if (auto spawner = prize.object->Get<KTConstantSpawner>()) spawner->layer = SpriteLayer::S_INTERACTIVE;
+}
+
+void KTGiftSystem::Take(int index, KTInterfaceButton* button) {
+    auto taken = spawnedObjects[size_t(index)];
+    for (auto& prize : spawnedObjects)
+        if (prize.object != taken.object) PutAway(prize);
+    taken.object->transform->SetLocalScale({1, 1, 1});
+    seed = 1 + Random::Below(9998);
+    if (auto gift = taken.object->Get<KTGiftItem>()) {
+        constexpr int price = KTHeartsUI::heartsRequiredForGift;
+        Preferences::Set(kSpentSinceSave, Preferences::GetInt(kSpentSinceSave) + price);
+        AddHearts(-price);
+        gift->AllocateGift(button->PointerId(), taken.parent);
+    } else {
+        LogError("Gift was null!!!!");
+    }
+    Close();
+    button->pointerUp.Add(this, [] { KTSoundManager::Instance()->PlayGiftSound("SelectPrize"); });
+    if (!Preferences::Has(PREFS_COLLECTED_FIRST)) Preferences::Set(PREFS_COLLECTED_FIRST, 1);
+}
+
+void KTGiftSystem::HideGiftScreen() {
+    if (!IsVisible()) return;
+    for (auto& prize : spawnedObjects) PutAway(prize);
+    Close();
+}
+
+void KTGiftSystem::Close() {
+    SetScale({});
+    widgets.SetVisible(this, false);
+    spawnedObjects.clear();
+    if (KTCameraManager::Instance()->CurrentRoom()->RoomName == "Aquarium")  // which shows none
+        return LogInfo("Don't show UI, because we are in Aquarium room (Home");
+    KTUserInterface::Show(disabledInterfaces);
+}

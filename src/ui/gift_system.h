@@ -1,10 +1,58 @@
 #pragma once
-#include "core/game/singletons.h"
+#include "core/game/user_interface.h"
+#include "core/objects/spawners.h"
+#include "engine/ui/graphic.h"
+#include "engine/ui/layout.h"
+#include "ui/gifts.h"
+#include "ui/interface_button.h"
 
-// The screen on which a player chooses a gift.
+// Hides the widgets below an object without switching anything off, and shows just those again.
+class HiddenGraphics {
+  public:
+    void SetVisible(const Component* screen, bool visible);
+
+  private:
+    std::vector<Ref<Graphic>> disabled;
+};
+
+// The screen on which a player chooses a gift: up to three bubbles. A first touch shows what is inside, a second one
+// takes it and costs the hearts.
 class KTGiftSystem : public MonoSingleton<KTGiftSystem> {
     COMPONENT(KTGiftSystem, MonoSingleton<KTGiftSystem>)
-    bool IsVisible() const { return !spawnedObjects.empty(); }
+    static constexpr auto PREFS_COLLECTED_FIRST = "FIRST_GIFT_COLLECTED";
 
-    std::vector<Ref<GameObject>> spawnedObjects;  // the prizes that it shows
+    Ref<GameObject> UIGiftPrefab;  // a bubble, with an interface button and a layout element
+    int sizeUI = 200;              // of a bubble
+    float scaleSpeed = 4;
+
+    bool IsVisible() const { return !spawnedObjects.empty(); }
+    bool ShowGiftScreen(int itemsCount);  // false when nothing is left to be won
+    void HideGiftScreen();
+    void PressedButton(KTInterfaceButton* button, int buttonIndex);
+
+    void Awake() override;
+    void Start() override;
+
+    struct Prize {
+        Ref<GameObject> object;
+        int presses = 0;  // of its bubble
+        Ref<Transform> parent;
+    };
+    std::vector<Prize> spawnedObjects;  // those that it shows
+
+  private:
+    Routine ShowBubbles(std::vector<Ref<KTGiftItem>> gifts);
+    void AddButonListener(KTInterfaceButton* button, int buttonIndex);
+    void Reveal(Prize& prize, KTInterfaceButton* button);
+    void Take(int index, KTInterfaceButton* button);
+    void PutAway(Prize& prize);
+    void Close();
+    void TownSaved();
+    void OnBeforeSave(Object*) { HideGiftScreen(); }
+    void Instance_onRoomChanged(RoomInformations* room);
+
+    int seed = 0;
+    std::vector<Ref<KTUserInterface>> disabledInterfaces;
+    std::vector<Ref<LayoutElement>> elements;
+    HiddenGraphics widgets;
 };

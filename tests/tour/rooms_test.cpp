@@ -1,6 +1,8 @@
 #include "../visit.h"
 #include "core/game/room_navigator.h"
 #include "core/persistence/save_manager.h"
+#include "map/map_room.h"
+#include "tour.h"
 
 namespace {
 
@@ -10,12 +12,22 @@ TEST_F(Tour, ArrowsLeadToEveryRoom) {
     std::set<std::string> unseen;
     for (auto& room : KTGeneralGameManager::Instance()->rooms) unseen.insert(room.RoomName);
     std::map<KTRoomNavigator*, int> taken;
-    for (auto* arrow : GameObject::FindAll<KTRoomNavigator>()) taken[arrow] = 0;
+    auto lookForArrows = [&] {
+        for (auto* arrow : GameObject::FindAll<KTRoomNavigator>()) taken.try_emplace(arrow, 0);
+    };
+    lookForArrows();
     auto isNew = [](auto& arrow) { return arrow.second == 0; };
+    auto isDone = [&] { return !unseen.count(Room()) && std::none_of(taken.begin(), taken.end(), isNew); };
 
-    for (size_t most = 10 * taken.size(); most && std::any_of(taken.begin(), taken.end(), isNew); --most) {
+    for (size_t most = 10 * taken.size(); most && !isDone(); --most) {
         std::string room = Room();
         if (unseen.erase(room)) TakePicture(room, kPhone), TakePicture(room + " on a tablet", kTablet);
+        if (room == GPSMap::kRoom) {
+            Tap(GPSMap::instance->exitButton->WorldPosition());
+            EXPECT_NE(Room(), room);
+            continue;
+        }
+        lookForArrows();  // some come out only when somebody is there
         KTRoomNavigator* next = nullptr;
         for (auto& [arrow, times] : taken)
             if (arrow->Above<KTRoom>()->IsInThisRoom() && (!next || times < taken[next])) next = arrow;

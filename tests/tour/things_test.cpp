@@ -18,7 +18,7 @@ class TourOfThings : public Tour, public testing::WithParamInterface<std::string
     template <class T>
     T* Next(const std::string& room, std::set<Thing*>& had, bool (*isWanted)(Thing*)) {
         for (auto* thing : GameObject::FindAll<T>())
-            if (!had.count(thing) && thing->template Above<KTRoom>()->RoomTag.RoomName == room && isWanted(thing))
+            if (!had.count(thing) && RoomOf(thing) == room && isWanted(thing))
                 return had.insert(thing), thing;
         return nullptr;
     }
@@ -148,7 +148,7 @@ void TourOfThings::Drag(KTDraggableObject* thing) {
     Check("dropping " + name + " from above");
     if (!thing->gameObject->ActiveInHierarchy()) return;  // a bubble, say
     for (auto* arrow : GameObject::FindAll<KTRoomNavigator>()) {
-        if (arrow->Above<KTRoom>()->RoomTag.RoomName != room) continue;
+        if (arrow->Above<KTRoom>()->RoomTag.RoomName != room || arrow->ignoreAutomaticRoomChange) continue;
         if (!Take(thing, "the floor")) return;
         CarryThroughArrow(thing, arrow);
         putBack("the other room");

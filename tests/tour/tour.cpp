@@ -2,11 +2,15 @@
 
 #include <thread>
 
+#include "behaviours/characters/character.h"
+#include "behaviours/characters/visibility.h"
 #include "core/game/game_manager.h"
 #include "core/objects/placement.h"
+#include "core/persistence/save_manager.h"
 #include "engine/device/touch.h"
 #include "engine/draw/screen.h"
 #include "engine/math/random.h"
+#include "ui/bottom_menu.h"
 
 static KTCameraManager& Cameras() { return *KTCameraManager::Instance(); }
 
@@ -26,6 +30,8 @@ void Tour::Open(const std::string& scene) {
         if (!KTGameManager::Instance()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
     ASSERT_TRUE(KTGameManager::GameStarted()) << log.All();
+    KTSaveManager::Instance()->dailyGifts.CollectDay();
+    KTSaveManager::Instance()->Save();
     Frame::Advance(30);
     Check("the start");
 }
@@ -38,9 +44,17 @@ void Tour::GoTo(const std::string& room, float x) {
     Frame::Advance();  // what a finger holds follows
 }
 
-void Tour::Show(const Component* thing) {
-    GoTo(thing->Above<KTRoom>()->RoomTag.RoomName, thing->transform->Position().x);
+const Transform* PlaceOf(const Component* thing) {
+    auto person = thing->Above<KTECharacterController>();
+    return person && person->IsInMenu() ? person->Visibility()->transform : thing->transform;
 }
+
+std::string RoomOf(const Component* thing) {
+    auto* room = KTGeneralGameManager::Instance()->RoomAt(PlaceOf(thing)->Position().x);
+    return room && PlaceOf(thing)->gameObject->Above<KTRoom>() ? room->RoomName : "";
+}
+
+void Tour::Show(const Component* thing) { GoTo(RoomOf(thing), PlaceOf(thing)->Position().x); }
 
 void Tour::TakePicture(const std::string& name, Vector2Int screen) {
     static const auto folder = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "pictures";
@@ -144,8 +158,24 @@ bool IsFinite(const Transform& transform) {
     return std::isfinite(sum.x + sum.y + sum.z);
 }
 
+// Who waits stands in one group and, unless the strip owns him, comes back as soon as his place is seen.
+std::string FaultOfWaiting(KTECharacterController& person) {
+    auto& menu = *BottomMenu::Instance();
+    int groups = 0;
+    for (auto& [name, group] : menu.menuObjects)
+        groups += int(std::count(group.begin(), group.end(), person.gameObject));
+    if (groups != 1) return "waits in " + std::to_string(groups) + " groups";
+    auto* row = person.transform->Parent();
+    if (row ? row->gameObject->name != "objects" : person.transform->Position() != menu.hidePosition)
+        return "should wait in the strip, but is at " + Where(person.WorldPosition());
+    if (!person.OwnedByMenu() && person.Visibility()->IsObjectVisible()) return "isn't there though its place is seen";
+    return "";
+}
+
 std::string FaultOf(KTDraggableObject& thing) {
     if (!IsFinite(*thing.transform)) return "is nowhere";
+    auto person = thing.Get<KTECharacterController>();
+    if (person && person->IsInMenu()) return FaultOfWaiting(*person);
     if (thing.IsMoving()) return "";
     auto socket = thing.CurrentSocketParent();
     if (socket) return socket->Contains(&thing) ? "" : "thinks that " + socket->Describe() + " holds it";
@@ -171,7 +201,7 @@ std::string FaultOf(KTSocket& socket) {
     for (auto& held : socket.DraggablesList()) {
         if (!held) return "holds something that is gone";
         if (held->CurrentSocketParent() != &socket) return "holds " + held->Describe() + ", which doesn't know of it";
-        if (!held->transform->IsBelow(socket.transform))
+        if (!held->transform->IsBelow(socket.transform) && !PlaceOf(held)->IsBelow(socket.transform))
             return "holds " + held->Describe() + ", which stands elsewhere";
     }
     return "";

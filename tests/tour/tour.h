@@ -15,12 +15,12 @@ class Tour : public testing::Test {
     static constexpr Vector2Int kPhone{1280, 720}, kTablet{1024, 768};
 
     void SetUp() override { Open(Scene::NameOf(0)); }
-    void Open(const std::string& scene);  // until the first room can be touched
+    void Open(const std::string& scene);  // until the first room can be touched; today's present has been taken
 
     // ---- rooms
     static std::string Room() { return KTCameraManager::Instance()->CurrentRoom()->RoomName; }
     static void GoTo(const std::string& room, float x);  // the camera alone: that part of the world comes into view
-    static void Show(const Component* thing);            // with its room
+    static void Show(const Component* thing);            // with its room; whoever waits in the menu strip comes back
     static void TakePicture(const std::string& name, Vector2Int screen);
 
     // ---- fingers; places are those of the world, as far as the camera can see them
@@ -43,6 +43,10 @@ class Tour : public testing::Test {
     std::set<std::string> told;
     LogCapture log;
 };
+
+// Where it stands, or the place that is kept for it while it waits in the menu strip, alone or with its person.
+const Transform* PlaceOf(const Component* thing);
+std::string RoomOf(const Component* thing);  // where that is; "" for who belongs to the strip, or to a car that is away
 
 // Whatever stands where nothing may stand, or is held by nobody's hand.
 std::vector<std::string> FaultsOfTown();

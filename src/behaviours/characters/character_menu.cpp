@@ -145,7 +145,7 @@ void KTECharacterController::RestoreState(bool fullRestore) {
 void KTECharacterController::PullIntoRoom() {
     Visibility()->isVisibleStatus = KTEVisibility::VisibleStatus::Visible;
     auto travels = Get<KTShareItem>();
-    if (!travels || !travels->shareInformations.BelongToThisGame() || (!IsInMenu() && transform->Parent())) return;
+    if ((travels && !travels->shareInformations.BelongToThisGame()) || (!IsInMenu() && transform->Parent())) return;
     for (auto* room : KTRoom::rooms()) {
         if (!room->SaveHierarchy || room->RoomTag.RoomName.find("GPS") != std::string::npos) continue;
         IMenu::Instance->RemoveObjectFromMenu(GetGroupString(), gameObject);

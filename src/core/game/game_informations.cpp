@@ -1,6 +1,7 @@
 #include "core/game/game_informations.h"
 
-DESCRIBE(RuntimeGameInformations, loadingScreenMainSprite, buildDate)
+DESCRIBE(RuntimeGameInformations, loadingScreenMainSprite, isFBAnalyticsEnabled, gameName, AndroidAppID, iOSAppID,
+         version, buildVersion, buildDate)
 .NotSaved();
 
 Ref<RuntimeGameInformations> RuntimeGameInformations::Instance() {

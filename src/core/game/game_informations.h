@@ -7,5 +7,8 @@ class RuntimeGameInformations : public Asset {
     static Ref<RuntimeGameInformations> Instance();
 
     Ref<Sprite> loadingScreenMainSprite;
+    bool isFBAnalyticsEnabled = true;  // once a grown-up allows it
+    std::string gameName, AndroidAppID, iOSAppID;
+    std::string version = "1.00", buildVersion = "1";
     int64_t buildDate = 0;  // as a BinaryDate; the first start of a newer build deletes all saves
 };

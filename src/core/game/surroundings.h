@@ -11,6 +11,7 @@ class ISurroundings {
     virtual bool HasCanvas() const { return false; }            // nor while no canvas could show messages
     virtual bool MaySave() const { return false; }              // the device lets the town keep its files
     virtual void GenerateHearts() const {}                      // it's time for new ones
+    virtual void EndHearts() const {}                           // nothing is left that they could buy
     // For those who count what is played with.
     virtual void LogPlay() const {}  // the start room is left
     virtual void LogRoom(const std::string& /*room*/) const {}

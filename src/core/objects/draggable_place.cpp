@@ -22,7 +22,10 @@ void KTDraggableObject::LiftOnto(KTPlacementCollider* surface) {
 }
 
 void KTDraggableObject::StayInRoom() {
-    auto* room = KTCameraManager::Instance()->CurrentRoom();
+    auto& cameras = *KTCameraManager::Instance();
+    // While rooms change, the one that is still seen.
+    auto* room = KTGeneralGameManager::Instance()->RoomAt(cameras.CameraTransform()->Position().x);
+    if (!room) room = cameras.CurrentRoom();
     if (!room) return;
     float x = WorldPosition().x, width = Physics()->DraggableCollider()->GetBounds().Size().x;
     if (x - width < room->leftLimit) x = room->leftLimit + width;

@@ -1,5 +1,7 @@
 #include "engine/device/device.h"
 
+#include <sys/utsname.h>
+
 #include <SDL.h>
 
 #include "engine/scene/frame.h"
@@ -54,4 +56,17 @@ void Device::ReportPause(bool now) {
     if (paused == now) return;
     paused = now;
     onPause(now);
+}
+
+std::string Device::OperatingSystem() {
+    utsname system{};
+    uname(&system);
+    std::string release = system.release;
+    return system.sysname + (" " + release.substr(0, release.find_first_of(".-", release.find('.') + 1)));
+}
+
+std::string Device::Model() {
+    utsname system{};
+    uname(&system);
+    return std::string("desktop ") + system.machine;
 }

@@ -11,6 +11,8 @@ struct Device {
     static int64_t FreeSpaceMB(const std::filesystem::path& folder);  // the folder needn't exist yet
     static bool HasScreen();  // known once a window is open, though it may be one that nobody can see
     static float DotsPerInch();
+    static std::string OperatingSystem();  // "Linux 6.1"
+    static std::string Model();            // of the machine; never a name or number of this one
     static std::string Language();  // "en" or "pt-BR"; language.h has the names
     static void Quit();             // after this frame; reports a pause first
     static bool IsQuitting();

@@ -35,12 +35,15 @@ struct Transfer {
 Transfer::Transfer(std::shared_ptr<HttpRequest> asked, const std::string& address, HttpLimits limits)
     : request(std::move(asked)), limit(limits.bytes) {
     curl_easy_setopt(easy, CURLOPT_URL, address.c_str());
+    bool onlyEncrypted = limits.encrypted && !address.starts_with("http://127.0.0.1:");
 #if LIBCURL_VERSION_NUM >= 0x075500
-    curl_easy_setopt(easy, CURLOPT_PROTOCOLS_STR, "http,https");
-    curl_easy_setopt(easy, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+    const char* protocols = onlyEncrypted ? "https" : "http,https";
+    curl_easy_setopt(easy, CURLOPT_PROTOCOLS_STR, protocols);
+    curl_easy_setopt(easy, CURLOPT_REDIR_PROTOCOLS_STR, protocols);
 #else
-    curl_easy_setopt(easy, CURLOPT_PROTOCOLS, long(CURLPROTO_HTTP | CURLPROTO_HTTPS));
-    curl_easy_setopt(easy, CURLOPT_REDIR_PROTOCOLS, long(CURLPROTO_HTTP | CURLPROTO_HTTPS));
+    long protocols = CURLPROTO_HTTPS | (onlyEncrypted ? 0 : CURLPROTO_HTTP);
+    curl_easy_setopt(easy, CURLOPT_PROTOCOLS, protocols);
+    curl_easy_setopt(easy, CURLOPT_REDIR_PROTOCOLS, protocols);
 #endif
     curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, 1L);
     curl_easy_setopt(easy, CURLOPT_MAXREDIRS, 5L);

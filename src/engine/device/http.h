@@ -6,6 +6,7 @@
 struct HttpLimits {
     float seconds = 60;  // for the whole answer; 0: none
     size_t bytes = 64 << 20;
+    bool encrypted = false;  // only https, save from this machine itself: for what the town lives on
 };
 
 // A file that is fetched beside the game. A routine waits for it:

@@ -80,11 +80,11 @@ namespace {
 std::string Setting(const std::string& permission) { return Preferences::GetString("permission." + permission); }
 }  // namespace
 
-bool Permissions::IsGranted(const std::string& name) { return Setting(name) == "granted"; }
+bool Permissions::IsGranted(const std::string& name) { return Setting(name).empty(); }
 bool Permissions::IsBlocked(const std::string& name) { return Setting(name) == "blocked"; }
 
 Pending<Permissions::Outcome> Permissions::Ask(const std::string& name) {
-    if (Setting(name).empty()) Preferences::Set("permission." + name, "granted");
+    if (Setting(name) == "ask") Preferences::Delete("permission." + name);
     return AnswerSoon(IsGranted(name) ? Granted : IsBlocked(name) ? Blocked : Denied);
 }
 

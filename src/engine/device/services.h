@@ -38,8 +38,8 @@ struct Store {
     static Pending<std::string> InstallReferrer();
 };
 
-// By name: "WRITE_EXTERNAL_STORAGE". On a desktop the preference "permission.NAME" decides ("denied" or "blocked");
-// without one, what is asked for is granted.
+// By name: "WRITE_EXTERNAL_STORAGE". On a desktop all is granted, unless the preference "permission.NAME" says
+// otherwise: "ask" (granted when it is asked for), "denied" or "blocked".
 struct Permissions {
     enum Outcome { Granted, Denied, Blocked };  // blocked: the player won't be asked again
     static bool IsGranted(const std::string& name);

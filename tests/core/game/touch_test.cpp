@@ -248,7 +248,6 @@ TEST_F(TouchGameTest, AFreeFingerCanBeGivenAThing) {
 TEST_F(TouchGameTest, TheBackKeyLeadsHome) {
     Begin();
     auto* gifts = GameObject::Create("Gifts")->Add<KTGiftSystem>();
-    gifts->spawnedObjects = {gifts->gameObject};
     struct {
         const char *room, *next;
         bool gifts, quits;
@@ -260,8 +259,7 @@ TEST_F(TouchGameTest, TheBackKeyLeadsHome) {
     for (auto& c : cases) {
         SCOPED_TRACE(std::string(c.room) + (c.gifts ? " with gifts" : ""));
         Cameras().GoToRoom(c.room);
-        gifts->spawnedObjects =
-            c.gifts ? std::vector<Ref<GameObject>>{gifts->gameObject} : std::vector<Ref<GameObject>>{};
+        gifts->spawnedObjects.resize(c.gifts);
         Input::PressBack();
         Frame::Advance();
         EXPECT_EQ(Room(), c.next);

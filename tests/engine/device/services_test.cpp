@@ -48,6 +48,8 @@ TEST(ServicesTest, OpensOnlyPagesOfTheWeb) {
 TEST(ServicesTest, ASettingDecidesOnPermissions) {
     Preferences::Set("permission.CAMERA", "blocked");
     Preferences::Set("permission.MICROPHONE", "denied");
+    Preferences::Set("permission.STORAGE", "ask");
+    EXPECT_FALSE(Permissions::IsGranted("STORAGE"));
     auto storage = Permissions::Ask("STORAGE"), camera = Permissions::Ask("CAMERA"),
          microphone = Permissions::Ask("MICROPHONE");
     EXPECT_FALSE(storage->done);

@@ -7,8 +7,6 @@ struct Slot {
     SerializableDictionary<int> numbers;
     std::string text;
 };
-template <>
-DESCRIBE(SerializableDictionary<int>, m_keys, m_values);
 DESCRIBE(Slot, numbers, text);
 
 namespace {

@@ -1,0 +1,110 @@
+#include "map/car_fittings.h"
+
+#include "behaviours/characters/character.h"
+#include "behaviours/generic/frame_animation.h"
+#include "core/objects/socket.h"
+#include "engine/scene/frame.h"
+
+DESCRIBE(GPSMapCarSlidingDoor, clickable, isOpen, openedPosition, closedPosition, socketRigidbody, speed, open, close)
+.NotSaved();
+
+void GPSMapCarSlidingDoor::Awake() { Listen(clickable->OnPointerDown, &Self::Clicked); }
+
+void GPSMapCarSlidingDoor::Clicked(Object*, Vector2) {
+    Slide(!isOpen);
+    PlaySound(isOpen ? open : close);
+}
+
+void GPSMapCarSlidingDoor::Slide(bool toOpen) {
+    isOpen = toOpen, isMoving = true;
+    if (socketRigidbody) socketRigidbody->SetSimulated(toOpen);
+}
+
+void GPSMapCarSlidingDoor::Update() {
+    if (!isMoving) return;
+    Vector2 target = isOpen ? openedPosition : closedPosition;
+    SetLocalPosition(MoveTowards(LocalPosition(), target, speed * Time::Delta()));
+    isMoving = LocalPosition() != target;
+}
+
+namespace {
+
+// What lies behind a door can be reached once it is open.
+class GPSMapCarDoor : public KTBehaviour {
+    COMPONENT(GPSMapCarDoor, KTBehaviour)
+    Ref<KTEClickObjectAnimation> clickObjectAnimation;
+    std::vector<Ref<Rigidbody2D>> colliders;
+
+    void Awake() override {
+        Listen(clickObjectAnimation->onStartAnimReached, &Self::Closed);
+        Listen(clickObjectAnimation->onEndAnimReached, &Self::Opened);
+    }
+    void Closed(Object*) { Reach(false); }
+    void Opened(Object*) { Reach(true); }
+    void Reach(bool on) {
+        for (auto& body : colliders)
+            if (body) body->SetSimulated(on);
+    }
+};
+DESCRIBE(GPSMapCarDoor, clickObjectAnimation, colliders);
+
+// Flashes and howls until it is tapped again.
+class GPSMapCarSiren : public KTBehaviour {
+    COMPONENT(GPSMapCarSiren, KTBehaviour)
+    Ref<KTClickableObject> clickable;
+    bool isOpen = false;
+    std::vector<Ref<GameObject>> objects;  // lit one after the other
+    Ref<AudioClip> sirenLoop;
+    float speed = 0.1f;  // seconds for each
+    uint8_t index = 0;
+
+    void Awake() override {
+        Listen(clickable->OnPointerDown, &Self::Clicked);
+        loop = LoopSound(sirenLoop);
+        if (isOpen) After(speed, &Self::Next);
+    }
+    void Clicked(Object*, Vector2) {
+        isOpen = !isOpen;
+        if (isOpen) return loop.Play(), After(speed, &Self::Next);
+        loop.Stop();
+        CancelAfter(&Self::Next);
+        Light(-1);
+    }
+    void Next() {
+        After(speed, &Self::Next);
+        Light(index);
+        index = objects.empty() ? 0 : uint8_t((index + 1) % objects.size());
+    }
+    void Light(int which) {
+        for (int i = 0; i < int(objects.size()); ++i) objects[size_t(i)]->SetActive(i == which);
+    }
+
+  private:
+    OwnSound loop;
+};
+DESCRIBE(GPSMapCarSiren, clickable, isOpen, objects, sirenLoop, speed, index);
+
+// Passengers of one bench sit side by side, and don't go into the menu strip by themselves.
+class GPSMapCarSocketOffseter : public KTBehaviour {
+    COMPONENT(GPSMapCarSocketOffseter, KTBehaviour)
+    Ref<KTSocket> socket;
+    float offsetPerItem = 0;
+
+    void Awake() override {
+        Listen(socket->OnReceivedObject, &Self::Received);
+        Listen(socket->OnRemovedObject, &Self::Removed);
+    }
+    void Received(Object*, KTDraggableObject* draggable) { Arrange(draggable, false); }
+    void Removed(Object*, KTDraggableObject* draggable) { Arrange(draggable, true); }
+    void Arrange(KTDraggableObject* changed, bool addToMenu) {
+        if (auto person = changed->Get<KTECharacterController>()) person->addToMenu = addToMenu;
+        auto& list = socket->DraggablesList();
+        float x = 0;
+        for (auto draggable = list.rbegin(); draggable != list.rend(); ++draggable, x += offsetPerItem)
+            (*draggable)->SetLocalPositionX(x);
+    }
+};
+DESCRIBE(GPSMapCarSocketOffseter, socket, offsetPerItem)
+.NotSaved();
+
+}  // namespace

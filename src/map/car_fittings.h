@@ -1,0 +1,25 @@
+#pragma once
+#include "core/objects/clickable.h"
+#include "engine/audio/audio.h"
+#include "engine/physics/rigidbody.h"
+
+// The large door in the side of a car. Who sits behind it can be reached while it is open.
+class GPSMapCarSlidingDoor : public KTBehaviour {
+    COMPONENT(GPSMapCarSlidingDoor, KTBehaviour)
+    Ref<KTClickableObject> clickable;
+    bool isOpen = false;
+    Vector2 openedPosition, closedPosition;
+    Ref<Rigidbody2D> socketRigidbody;
+    float speed = 2;
+    Ref<AudioClip> open, close;
+
+    void Close() { Slide(false); }
+
+    void Awake() override;
+    void Update() override;
+
+  private:
+    void Clicked(Object* sender, Vector2 position);
+    void Slide(bool toOpen);
+    bool isMoving = false;
+};

@@ -1,0 +1,294 @@
+#include "map/map_car.h"
+
+#include "behaviours/characters/emotions.h"
+#include "behaviours/generic/frame_animation.h"
+#include "core/game/camera_manager.h"
+#include "core/game/game_manager.h"
+#include "core/game/rooms.h"
+#include "core/game/utilities.h"
+#include "core/persistence/save_manager.h"
+#include "core/persistence/share_item.h"
+#include "core/persistence/sharing.h"
+#include "engine/device/services.h"
+#include "engine/scene/frame.h"
+#include "map/car_fittings.h"
+#include "map/map_layout.h"
+#include "map/map_room.h"
+
+DESCRIBE(GPSMapCar::SocketData, socket, character);
+DESCRIBE(GPSMapCar, socketData, mapSprite, uiSprite, carID, carSpeed, lastGame, lastGamePosition, targetFrontGame,
+         wheels, blockCollider, blockDraggable, rollSpeed, objectAnimations, entering, stopping, idle, leaving,
+         maskedMaterial);
+
+constexpr float kAway = -999;
+
+// ----------------------------------------------------------------------------------------------------------- its place
+
+void GPSMapCar::Awake() {
+    ParkWhereItWas();
+    for (auto* socket : gameObject->AllBelow<KTSocket>(Inactive::Include)) {
+        sockets.push_back(socket);
+        Listen(socket->OnReceivedObject, &Self::SocketReceivedObject);
+        Listen(socket->OnRemovedObject, &Self::SocketRemovedObject);
+        socket->draggableIgnoreInterogations.Add(this, &Self::ShouldIgnoreDraggable);
+    }
+    enterSound = KeepSound(entering), leaveSound = KeepSound(leaving), idleSound = LoopSound(idle);
+    Listen(KTSharing::Instance()->onBeforeSave, &Self::BeforeSave);
+}
+
+static float MiddleOfArrivalRoom() {
+    auto* room = GPSMap::ArrivalRoom();
+    return (room->leftLimit + room->rightLimit) / 2;
+}
+
+void GPSMapCar::ParkWhereItWas() {
+    if (lastGame != Apps::own) return MoveToX(kAway);
+    if (lastGamePosition == 0) lastGamePosition = MiddleOfArrivalRoom();
+    MoveToX(lastGamePosition);
+    isVisible = IsInArrivalRoom();
+}
+
+float GPSMapCar::Width() const { return KTUtilities::CalculateBoundsFromRenderers(this).width; }
+
+bool GPSMapCar::IsInArrivalRoom() const {
+    auto* room = GPSMap::ArrivalRoom();
+    float x = WorldPosition().x, half = Width() / 2;
+    return room->rightLimit > x - half && room->leftLimit < x + half;
+}
+
+void GPSMapCar::MoveToX(float x) { SetWorldPositionX(x); }
+
+void GPSMapCar::Start() { StartRoutine(YStart()); }
+
+Routine GPSMapCar::YStart() {
+    if (isVisible) idleSound.Play();
+    if (targetFrontGame == Apps::own) WaitEnter();
+    co_await FrameEnd();
+    co_await NextFrame();
+    co_await FrameEnd();  // now everybody is there who came along
+    ReassignCharactersToSockets();
+}
+
+// ---------------------------------------------------------------------------------------------------------- in and out
+
+std::vector<Ref<GPSMapCar>> GPSMapCar::OtherVisibleCars() const {
+    std::vector<Ref<GPSMapCar>> others;
+    if (!transform->Parent()) return others;
+    for (auto* other : transform->Parent()->gameObject->AllBelow<GPSMapCar>(Inactive::Include))
+        if (other != this && other->isVisible) others.push_back(other);
+    return others;
+}
+
+void GPSMapCar::HideOtherVisibleCars() {
+    for (auto& other : OtherVisibleCars()) other->HideCar();
+}
+
+void GPSMapCar::ShowCar(std::vector<Ref<GPSMapCar>> wait) {
+    if (isVisible) return;
+    targetFrontGame.clear();
+    lastGame = Apps::own;
+    isVisible = true;
+    lastGamePosition = MiddleOfArrivalRoom();
+    bool reposition = true;
+    if (hiding) {  // it turns back when it is still seen
+        hiding.Stop();
+        Rectangle pictures = KTUtilities::CalculateBoundsFromRenderers(this);
+        auto& view = KTCameraBounds::Instance()->Rect();
+        reposition = pictures.xMax() < view.xMin() || pictures.xMin() > view.xMax();
+    }
+    showing = StartRoutine(YShow(reposition, std::move(wait)));
+    if (GPSMap::instance) GPSMap::instance->SetCarSprite(mapSprite);
+}
+
+void GPSMapCar::CloseDoors() {
+    idleSound.Stop();
+    for (auto& door : objectAnimations)
+        if (door && !door->isInOriginalState()) door->PlayAnimation();
+    if (auto door = Below<GPSMapCarSlidingDoor>(Inactive::Include)) door->Close();
+}
+
+Routine GPSMapCar::YShow(bool reposition, std::vector<Ref<GPSMapCar>> wait) {
+    CloseDoors();
+    float target = KTCameraManager::Instance()->CameraTransform()->Position().x;
+    if (reposition) {
+        MoveToX(GPSMap::ArrivalRoom()->leftLimit - Width());
+        for (auto& other : wait)
+            while (isVisible && other && (other->isVisible || other->hiding)) co_await NextFrame();
+        if (!isVisible) co_return;
+    }
+    lastGamePosition = target;
+    target > WorldPosition().x&& enterSound ? enterSound.Play() : idleSound.Play();
+    co_await Seconds(0.25f);
+    while (DriveTowards(target)) co_await NextFrame();
+    lastGamePosition = WorldPosition().x;
+    idleSound.Play();
+    showing = {};
+    onVisibleChanged(true);
+}
+
+bool GPSMapCar::DriveTowards(float x) {
+    float now = WorldPosition().x;
+    if (std::abs(now - x) <= 0.1f) return false;
+    MoveToX(MoveTowards(now, x, carSpeed * Time::Delta()));
+    float roll = rollSpeed * Time::Delta() * (now < x ? -1.f : 1.f);
+    for (auto& wheel : wheels)
+        if (wheel) wheel->SetLocalEuler({0, 0, wheel->LocalEuler().z + roll});
+    return true;
+}
+
+void GPSMapCar::HideCar() {
+    if (!std::exchange(isVisible, false)) return;
+    if (showing) {
+        showing.Stop();
+        onVisibleChanged(true);
+    }
+    if (IsInArrivalRoom()) {
+        hiding = StartRoutine(YHide());
+        return;
+    }
+    MoveToX(lastGamePosition = kAway);
+    onVisibleChanged(false);
+}
+
+Routine GPSMapCar::YHide() {
+    CloseDoors();
+    onVisibleChanged(false);
+    lastGamePosition = GPSMap::ArrivalRoom()->rightLimit + Width() + 1;
+    leaveSound.Play();
+    while (DriveTowards(lastGamePosition)) co_await NextFrame();
+    leaveSound.Stop();
+    hiding = {};
+}
+
+void GPSMapCar::WaitEnter() {
+    auto& progress = *KTSaveManager::Instance();
+    progress.roomInformations.lastRoom = GPSMap::ArrivalRoom()->RoomName;
+    progress.Save();
+    auto& changed = KTCameraManager::Instance()->onRoomChanged;
+    Unlisten(changed, &Self::ShowInFront);
+    Listen(changed, &Self::ShowInFront);
+}
+
+void GPSMapCar::ShowInFront(RoomInformations* room) {
+    Unlisten(KTCameraManager::Instance()->onRoomChanged, &Self::ShowInFront);
+    if (room->RoomName == GPSMap::ArrivalRoom()->RoomName) StartRoutine(YComeFromOtherGame());
+}
+
+Routine GPSMapCar::YComeFromOtherGame() {
+    lastGame = Apps::own;
+    co_await NextFrame();
+    isVisible = false;
+    HideOtherVisibleCars();
+    auto layout = GameObject::FindAny<GPSLayout>(Inactive::Include);
+    if (layout && layout->HasCurrentMap() && !KTGameManager::IsLowEndDevice()) ShowCar();
+}
+
+// ------------------------------------------------------------------------------------------------------ its passengers
+
+static KTECharacterController* Person(Object* thing) {
+    auto* component = As<Component>(thing);
+    return component ? component->Get<KTECharacterController>().get() : nullptr;
+}
+
+bool GPSMapCar::ShouldIgnoreDraggable(KTDraggableObject* draggable, Vector2) { return !Person(draggable); }
+
+void GPSMapCar::SocketReceivedObject(Object*, KTDraggableObject* draggable) {
+    auto* person = Person(draggable);
+    if (!person) return;
+    SetupCharacterInCar(person);
+    Listen(person->OnBecameInvisible, &Self::CharacterEnterMenu);
+    Listen(person->OnBecameVisible, &Self::CharacterExitMenu);
+}
+
+void GPSMapCar::SocketRemovedObject(Object*, KTDraggableObject* draggable) {
+    auto* person = Person(draggable);
+    if (!person) return;
+    SetupCharacterOutOfCar(person);
+    Unlisten(person->OnBecameInvisible, &Self::CharacterEnterMenu);
+    Unlisten(person->OnBecameVisible, &Self::CharacterExitMenu);
+}
+
+void GPSMapCar::CharacterEnterMenu(Object* sender) {
+    if (auto* person = Person(sender)) SetupCharacterOutOfCar(person);
+}
+void GPSMapCar::CharacterExitMenu(Object* sender) {
+    if (auto* person = Person(sender)) SetupCharacterInCar(person);
+}
+
+// What a passenger wears or holds isn't what it was: all are dressed for the car again.
+void GPSMapCar::PassengerChanged(Object*, KTDraggableObject*) {
+    for (auto& socket : sockets)
+        for (auto& draggable : std::vector(socket->DraggablesList()))
+            if (auto* person = Person(draggable.get())) SetupCharacterOutOfCar(person), SetupCharacterInCar(person);
+}
+
+void GPSMapCar::SetupCharacterInCar(KTECharacterController* person) {
+    SetupCharacterOutOfCar(person);
+    auto& passenger = passengers[person];
+    for (auto& hand : {person->socketData.leftHand, person->socketData.rightHand})
+        if (hand)
+            for (auto& held : hand->DraggablesList()) {
+                passenger.held.emplace_back(held, held->LocalPosition());
+                held->SetLocalPosition({0, 9999});
+            }
+    if (maskedMaterial)
+        for (auto* renderer : person->gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) {
+            if (renderer->Above<KTEEmotions>()) continue;  // the face looks out
+            passenger.materials.emplace_back(renderer, renderer->SharedMaterial());
+            renderer->SetSharedMaterial(maskedMaterial);
+        }
+    for (auto* socket : person->gameObject->AllBelow<KTSocket>(Inactive::Include))
+        Listen(socket->OnRemovedObject, &Self::PassengerChanged);
+}
+
+void GPSMapCar::SetupCharacterOutOfCar(KTECharacterController* person) {
+    auto passenger = passengers.extract(person);
+    if (!passenger) return;
+    for (auto& [held, place] : passenger.mapped().held)
+        if (held && held->transform->IsBelow(person->transform)) held->SetLocalPosition(place);
+    for (auto& [renderer, material] : passenger.mapped().materials)
+        if (renderer) renderer->SetSharedMaterial(material);
+    for (auto* socket : person->gameObject->AllBelow<KTSocket>(Inactive::Include))
+        Unlisten(socket->OnRemovedObject, &Self::PassengerChanged);
+}
+
+// The one that content fixed, or else one of where it was made.
+static int NumberInAllApps(const KTShareItem& item) {
+    auto& infos = item.shareInformations;
+    return infos.staticObjectID ? infos.staticObjectID : Hash(infos.ToString());
+}
+
+// They are saved with an ordinary room, and so can travel; the car only notes who sat where.
+void GPSMapCar::BeforeSave() {
+    Transform* target = nullptr;
+    for (auto* room : KTRoom::rooms())
+        if (!target && room->SaveHierarchy && room->RoomTag.RoomName != GPSMap::kRoom)
+            target = room->SaveHierarchy->transform;
+    socketData.clear();
+    for (int seat = 0; seat < int(sockets.size()); ++seat)
+        for (auto& draggable : std::vector(sockets[size_t(seat)]->DraggablesList())) {
+            auto item = draggable->Get<KTShareItem>();
+            if (!Person(draggable.get()) || !item) continue;
+            sockets[size_t(seat)]->Remove(draggable);
+            draggable->transform->SetParent(target);
+            socketData.push_back({seat, NumberInAllApps(*item)});
+        }
+}
+
+void GPSMapCar::ReassignCharactersToSockets() {
+    for (auto& [seat, number] : std::exchange(socketData, {}))
+        for (auto* person : std::vector(KTECharacterController::characters)) {
+            auto item = person->Get<KTShareItem>();
+            if (!item || item->ImDone() || NumberInAllApps(*item) != number) continue;
+            if (auto& menu = IMenu::Instance;
+                menu && menu->RemoveIfInMenu(person->GetGroupString(), person->gameObject))
+                person->PullOutFromMenu();
+            auto isFree = [](auto& socket) { return socket && socket->Count() == 0; };
+            auto free = seat < int(sockets.size()) && isFree(sockets[size_t(seat)])
+                            ? sockets.begin() + seat
+                            : std::find_if(sockets.begin(), sockets.end(), isFree);
+            if (free != sockets.end()) (*free)->Receive(person->Draggable());
+            item->UpdateCurrentGame();
+            break;
+        }
+}

@@ -1,0 +1,86 @@
+#pragma once
+#include <map>
+
+#include "behaviours/characters/character.h"
+#include "core/objects/socket.h"
+
+class KTEClickObjectAnimation;
+class Material;
+struct RoomInformations;
+
+// A car with seats that drives from app to app. All apps hold every car, in the room of the map; each car is seen only
+// in the app where it is, parked in the arrival room. Its passengers travel as other people do, and find their seats
+// again.
+class GPSMapCar : public KTBehaviour {
+    COMPONENT(GPSMapCar, KTBehaviour)
+
+    struct SocketData {
+        RECORD(SocketData)
+        int socket = 0;     // which seat
+        int character = 0;  // the passenger's number in all apps
+    };
+    std::vector<SocketData> socketData;  // while it is saved
+    Ref<Sprite> mapSprite, uiSprite;     // on the map, on its button
+    std::string carID;
+    float carSpeed = 4;           // units a second
+    std::string lastGame;         // the app where it is
+    float lastGamePosition = 0;   // in the world; 0: the middle of the arrival room
+    std::string targetFrontGame;  // the app to which it is on the way
+    std::vector<Ref<Transform>> wheels;
+    Ref<Collider2D> blockCollider;
+    Ref<KTDraggableObject> blockDraggable;
+    float rollSpeed = 30;                                        // of the wheels, degrees a second
+    std::vector<Ref<KTEClickObjectAnimation>> objectAnimations;  // doors, which close before it drives
+    Ref<AudioClip> entering, stopping, idle, leaving;
+    Ref<Material> maskedMaterial;  // of passengers, who are seen through its windows alone
+
+    Event<bool> onVisibleChanged;  // it has arrived (true), or leaves
+
+    bool IsVisible() const { return isVisible; }
+    bool IsLeaving() const { return bool(hiding); }
+    void ShowCar(std::vector<Ref<GPSMapCar>> wait = {});  // drives in, once those have left
+    void HideCar();                                       // drives out
+    void HideOtherVisibleCars();
+    std::vector<Ref<GPSMapCar>> OtherVisibleCars() const;
+    void WaitEnter();  // drives in when the arrival room is entered next
+
+    void Awake() override;
+    void Start() override;
+
+  private:
+    // Somebody who sits in it, as he was before.
+    struct Passenger {
+        std::vector<std::pair<Ref<SpriteRenderer>, Ref<Material>>> materials;
+        std::vector<std::pair<Ref<KTDraggableObject>, Vector2>> held;  // out of sight
+    };
+
+    void ParkWhereItWas();
+    float Width() const;
+    bool IsInArrivalRoom() const;
+    void MoveToX(float x);
+    Routine YStart();
+    Routine YShow(bool reposition, std::vector<Ref<GPSMapCar>> wait);
+    Routine YHide();
+    Routine YComeFromOtherGame();
+    bool DriveTowards(float x);  // a frame's way; false when it is there
+    void CloseDoors();
+
+    bool ShouldIgnoreDraggable(KTDraggableObject* draggable, Vector2 position);
+    void SocketReceivedObject(Object* sender, KTDraggableObject* draggable);
+    void SocketRemovedObject(Object* sender, KTDraggableObject* draggable);
+    void PassengerChanged(Object* sender, KTDraggableObject* draggable);
+    void CharacterEnterMenu(Object* sender);
+    void CharacterExitMenu(Object* sender);
+    void SetupCharacterInCar(KTECharacterController* character);
+    void SetupCharacterOutOfCar(KTECharacterController* character);
+
+    void BeforeSave();
+    void ReassignCharactersToSockets();
+    void ShowInFront(RoomInformations* room);
+
+    std::vector<Ref<KTSocket>> sockets;
+    std::map<KTECharacterController*, Passenger> passengers;
+    RoutineHandle showing, hiding;
+    OwnSound enterSound, leaveSound, idleSound;
+    bool isVisible = false;
+};

@@ -1,0 +1,295 @@
+#include "map/map_room.h"
+
+#include "behaviours/characters/character.h"
+#include "behaviours/characters/visibility.h"
+#include "core/game/camera_manager.h"
+#include "core/game/game_manager.h"
+#include "core/game/sound_manager.h"
+#include "core/persistence/save_manager.h"
+#include "core/persistence/saved_files.h"
+#include "core/persistence/sharing.h"
+#include "core/persistence/travelling.h"
+#include "engine/device/device.h"
+#include "engine/device/services.h"
+#include "engine/machine/state_machine.h"
+#include "engine/scene/frame.h"
+#include "map/map_car.h"
+#include "ui/daily_reward.h"
+
+DESCRIBE(GPSMap, linePrefab, currentPin, targetPin, exitButton, goButton, car, animationSpeed, lineWidth,
+         lineBonusHeight, routeCreateClip, exitClip, routeCreatedClip, carStartClip, carDrivingClip,
+         arrivedToDestinationClip);
+
+static KTSaveManager::CommonData& Shared() { return KTSaveManager::Instance()->commonData; }
+static const Vector3 kAway{0, 100, 0};
+
+RoomInformations* GPSMap::ArrivalRoom() { return &KTGeneralGameManager::Instance()->rooms.at(1); }
+void GPSMap::GoToArrivalRoom() { KTCameraManager::Instance()->GoToRoom(*ArrivalRoom()); }
+
+void GPSMap::Awake() {
+    instance = this;
+    Listen(KTSharing::Instance()->onAfterSave, &Self::AfterSave);
+    Listen(KTSharing::Instance()->onAfterLoad, &Self::AfterLoad);
+    Listen(KTGameManager::Instance()->unfocused, &Self::UnFocused);
+    Listen(KTCameraManager::Instance()->onRoomChanged, &Self::RoomChanged);
+    if (auto rewards = GameObject::FindAny<KTDayReward>(Inactive::Include))
+        rewards->shouldNotShow.Add(this, &GPSMap::ShouldNotShowDayRewards);
+}
+
+void GPSMap::Start() {
+    Listen(goButton->OnPointerDown, &GPSMap::Navigate);
+    Listen(exitButton->OnPointerDown, &GPSMap::Back);
+    UpdateGamesStatus();
+}
+
+bool GPSMap::ShouldNotShowDayRewards() { return KTCameraManager::Instance()->CurrentRoom()->RoomName == kRoom; }
+
+// ---------------------------------------------------------------------------------------------------------- in and out
+
+void GPSMap::RoomChanged(RoomInformations* room) {
+    if (room->RoomName != kRoom) {
+        KTUserInterface::Show(disabledInterfaces);
+        CleanLastAnimationData();
+        return ParkMarkers();
+    }
+    KTCameraManager::Instance()->DropAllObjects();
+    disabledInterfaces = KTUserInterface::HideOthers();
+    UpdateGamesStatus();
+    StartRoutine(Recenter());
+}
+
+Routine GPSMap::Recenter() {
+    for (int frame = 0; frame < 2; ++frame) {
+        auto* room = KTGeneralGameManager::Instance()->ReturnReferencedRoom(kRoom);
+        KTCameraManager::Instance()->SetToDefaultPosition(*room, 0.5f);
+        co_await NextFrame();
+    }
+}
+
+void GPSMap::Back(Object*, Vector2) {
+    auto& last = KTSaveManager::Instance()->roomInformations;
+    if (!last.lastRoom.empty() && last.lastRoom != kRoom &&
+        KTCameraManager::Instance()->GoToRoom(last.lastRoom, last.lastRoomPosition))
+        return;
+    PlaySound(exitClip);
+    GoToArrivalRoom();
+}
+
+// ---------------------------------------------------------------------------------------------------------- the places
+
+void GPSMap::UpdateGamesStatus() {
+    GPSAppHandler::GetInstalledApplications();
+    for (auto* game : gameObject->AllBelow<GPSMapGame>(Inactive::Include)) {
+        Unlisten(game->onPressed, &GPSMap::PressedOnGame);
+        if (game->IsThisGame()) {
+            activeGame = game;
+            ParkMarkers();
+            if (currentPin) currentPin->SetPosition(game->ClosestPoint()->transform->Position());
+            Below<GPSMapSlider>()->Follow(game->WorldPosition());
+            continue;
+        }
+        bool isThere = game->IsGameInstalled() || game->IsGameLaunched();
+        game->ShowText(isThere);
+        if (isThere) Listen(game->onPressed, &GPSMap::PressedOnGame);
+    }
+}
+
+void GPSMap::ParkMarkers() {
+    if (targetPin) targetPin->SetPosition(kAway);
+    if (car && activeGame) car->SetPosition(activeGame->ClosestPoint()->transform->Position());
+}
+
+void GPSMap::SetCarSprite(const Ref<Sprite>& sprite) {
+    if (auto picture = car ? car->gameObject->Below<SpriteRenderer>() : nullptr) picture->SetSprite(sprite);
+}
+
+void GPSMap::PressedOnGame(GPSMapGame* game) {
+    if (!activeGame) return LogWarning("Active game is null check game identifiers");
+    if (movingCar) return;
+    CleanLastAnimationData();
+    routeClip = KTSoundManager::Instance()->Play(routeCreateClip, 1, 0, true);
+    CreatePath(game);
+    drawing = StartRoutine(DrawPath());
+}
+
+// ------------------------------------------------------------------------------------------------------------- the way
+
+void GPSMap::CreatePath(GPSMapGame* to) {
+    target = to;
+    auto start = activeGame->ClosestPoint(), end = to->ClosestPoint();
+    if (targetPin) targetPin->SetPosition(end->transform->Position());
+    route = Below<GPSPathFinder>()->CalculateBestPath(start, end);
+    Vector2 scale = start->transform->LossyScale();
+    for (size_t i = 0; i + 1 < route.size(); ++i) {
+        Vector2 from = route[i]->transform->Position(), next = route[i + 1]->transform->Position();
+        auto piece = Instantiate(linePrefab.get(), start->transform->Parent())->Get<SpriteRenderer>();
+        piece->transform->SetSiblingIndex(0);
+        piece->transform->SetPosition(route[i]->transform->Position());
+        piece->SetDrawMode(SpriteDrawMode::Tiled);
+        piece->SetSize({(Distance(from, next) + lineBonusHeight) / scale.x, lineWidth / scale.y});
+        piece->transform->SetEuler(Vector3(0, 0, std::atan2(from.y - next.y, from.x - next.x) * kDegrees));
+        piece->transform->SetLocalScale({0, 1, 1});
+        piece->SetSortingLayer("S_INTERACTIVE");
+        piece->SetSortingOrder(5);
+        pieces.push_back(piece);
+    }
+}
+
+float GPSMap::Speed(size_t piece) const { return animationSpeed * 10 / pieces[piece]->Size().x; }
+
+static Vector3 Between(const std::vector<Ref<GPSPathPoint>>& route, size_t piece, float part) {
+    return Lerp(route[piece]->transform->Position(), route[piece + 1]->transform->Position(), part);
+}
+
+Routine GPSMap::DrawPath() {
+    auto slider = Below<GPSMapSlider>();
+    for (size_t i = 0; i < pieces.size(); ++i)
+        for (float part = 0; part < 1;) {
+            part = std::min(part + Time::Delta() * Speed(i), 1.f);
+            if (slider) slider->Follow(Between(route, i, part) + Vector3(0, 1, 0), Time::Delta() * 4);
+            pieces[i]->transform->SetLocalScale({part, 1, 1});
+            co_await NextFrame();
+        }
+    PathCompleted();
+}
+
+void GPSMap::PathCompleted() {
+    if (routeClip) routeClip->Stop();
+    PlaySound(routeCreatedClip);
+    if (!target) return;
+    if (target->IsGameInstalled()) return goButton->SetActive(true);
+    target->GoToThisGame();
+    CleanLastAnimationData();
+    ParkMarkers();
+}
+
+void GPSMap::CleanLastAnimationData() {
+    drawing.Stop();
+    if (routeClip) routeClip->Stop();
+    for (auto& piece : std::exchange(pieces, {}))
+        if (piece) Destroy(piece->gameObject);
+    target = nullptr;
+    if (goButton) goButton->SetActive(false);
+}
+
+void GPSMap::Navigate(Object*, Vector2) {
+    if (target && !movingCar) movingCar = StartRoutine(MoveCar());
+}
+
+Routine GPSMap::MoveCar() {
+    PlaySoundHere(carStartClip);
+    auto driving = LoopSound(carDrivingClip);
+    driving.Play();
+    auto slider = Below<GPSMapSlider>();
+    for (size_t i = 0; i < pieces.size(); ++i)
+        for (float part = 0; part < 1 && pieces[i];) {
+            part = std::min(part + Time::Delta() * Speed(i), 1.f);
+            auto place = Between(route, i, part);
+            car->SetPosition(place);
+            car->SetEuler(pieces[i]->transform->Euler());
+            slider->Follow(place + Vector3(0, 1, 0), Time::Delta() * 4);
+            co_await NextFrame();
+        }
+    driving.Stop();
+    PlaySound(arrivedToDestinationClip);
+    movingCar = {};
+    Arrived();
+}
+
+// The first car that is out takes its passengers along.
+void GPSMap::Arrived() {
+    auto game = target;
+    if (!game) return;
+    for (auto* passenger : gameObject->AllBelow<GPSMapCar>()) {
+        if (!passenger->IsVisible()) continue;
+        Shared().showCarInFront = passenger->targetFrontGame = game->androidIdentifier;
+        Shared().car = passenger->GetName();
+        KTSaveManager::Instance()->Save();
+        break;
+    }
+    CleanLastAnimationData();
+    ParkMarkers();
+    game->GoToThisGame();
+    GoToArrivalRoom();
+}
+
+// ---------------------------------------------------------------------------------------------------------- other apps
+
+void GPSMap::UnFocused(Object*) {
+    if (!ShouldNotShowDayRewards()) return;
+    Shared().showInFront = Apps::own;
+    KTSaveManager::Instance()->Save();
+}
+
+// All apps have the same map room, with the cars in it.
+void GPSMap::AfterSave(TempFileHolder& files) {
+    for (auto& [temp, file] : std::vector(files.GetBuffer())) {
+        if (file.filename() != "GPS.roominfo") continue;
+        auto content = ReadFile(temp);
+        for (auto& folder : Travelling::GetOtherGamesPath())
+            if (std::filesystem::exists(folder / "Save.json")) files.Write(folder / file.filename(), content);
+        return;
+    }
+}
+
+void GPSMap::AfterLoad() {
+    if (Shared().showCarInFront != Apps::own) return;
+    Shared().showCarInFront.clear();
+    for (auto* arriving : gameObject->AllBelow<GPSMapCar>()) {
+        if (arriving->GetName() != Shared().car) continue;
+        arriving->WaitEnter();
+        GoToArrivalRoom();
+        for (auto* person : KTECharacterController::characters)
+            person->Visibility()->isVisibleStatus = KTEVisibility::VisibleStatus::Unknown;
+        break;
+    }
+    KTSaveManager::Instance()->Save();
+}
+
+// ---------------------------------------------------------------------------------------------------------- for a load
+
+namespace {
+
+// Leaves a map that came back empty.
+class GPSResetCamera : public KTBehaviour {
+    COMPONENT(GPSResetCamera, KTBehaviour)
+    void Awake() override { Listen(KTSharing::Instance()->onAfterLoad, &Self::AfterLoad); }
+    void AfterLoad() {
+        auto file = KTGameManager::SharedFolder() / KTGameManager::Instance()->GameName / "GPS.roominfo";
+        bool isEmpty = !Below<SpriteRenderer>() || !std::filesystem::exists(file);
+        if (isEmpty && KTSaveManager::Instance()->roomInformations.lastRoom == GPSMap::kRoom) GPSMap::GoToArrivalRoom();
+    }
+};
+DESCRIBE(GPSResetCamera)
+.NotSaved();
+
+// The list beside the map: it closes when the player leaves, and shrinks for entries that are hidden.
+class GPSList : public KTBehaviour {
+    COMPONENT(GPSList, KTBehaviour)
+    std::vector<Ref<SpriteRenderer>> childs;
+    std::vector<Vector3> defaultPositions;
+    Vector2 defaultSliderSize;
+
+    void Awake() override {
+        Listen(KTCameraManager::Instance()->onRoomChanged, &Self::RoomChanged);
+        if (!childs.empty()) return;
+        for (auto* entry : gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) {
+            childs.push_back(entry);
+            defaultPositions.push_back(entry->transform->LocalPosition());
+        }
+        defaultSliderSize = Above<GPSMapSlider>()->contentSize;
+    }
+    void RoomChanged(RoomInformations* room) {
+        if (auto machine = room->RoomName == GPSMap::kRoom ? nullptr : Above<StateMachineFSM>())
+            machine->SendEvent("Close");
+    }
+    void UpdateSize(int hiddenCount) {
+        Above<GPSMapSlider>()->contentSize = defaultSliderSize - Vector2(0, float(hiddenCount));
+        for (size_t i = 0; i < childs.size(); ++i)
+            childs[i]->transform->SetLocalPosition(defaultPositions[i] + Vector3(0, -0.32f * float(hiddenCount), 0));
+    }
+};
+DESCRIBE(GPSList, childs, defaultPositions, defaultSliderSize);
+METHODS(GPSList, UpdateSize);
+
+}  // namespace

@@ -1,0 +1,25 @@
+#include "map/path_finder.h"
+
+DESCRIBE(GPSPathPoint, Conections);
+DESCRIBE(GPSPathFinder);
+
+void GPSPathFinder::Awake() {
+    points = gameObject->AllBelow<GPSPathPoint>();
+    for (auto* point : points) pointToNode[point].Value = point;
+    for (auto* point : points)
+        for (auto& other : point->Conections) {
+            if (!pointToNode.count(other)) {
+                LogError(point->Describe() + " leads to a point that isn't on this map");
+                continue;
+            }
+            int distance = int(Distance(point->transform->Position(), other->transform->Position()) * 100);
+            pointToNode[point].Neighbours.push_back({distance, &pointToNode[other]});
+        }
+}
+
+std::vector<Ref<GPSPathPoint>> GPSPathFinder::CalculateBestPath(GPSPathPoint* startPoint, GPSPathPoint* endPoint) {
+    std::vector<Ref<GPSPathPoint>> path;
+    for (auto* node : Dijkstra::FindShortestPathBetween(&pointToNode.at(startPoint), &pointToNode.at(endPoint)))
+        path.push_back(node->Value);
+    return path;
+}

@@ -1,0 +1,157 @@
+#include "shell/extension_packs.h"
+
+#include <sstream>
+
+#include "engine/device/device.h"
+#include "engine/device/http.h"
+#include "engine/scene/content.h"
+#include "engine/scene/frame.h"
+#include "engine/scene/scene.h"
+
+DESCRIBE(AssetContentManager::GamesData, id, name, sprite, scene);
+DESCRIBE(AssetContentManager, link, defaultGameId, gamesData, loadLastGame, playNewGame, timeOut)
+.NotSaved();
+
+namespace fs = std::filesystem;
+
+static constexpr const char* gamefiles[] = {"scene.manifest", "scene", "data.manifest", "data"};
+
+fs::path AssetContentManager::Root() { return Folders::Data() / "AssetBundles"; }
+
+static bool IsPlain(const std::string& id) {
+    auto isPlain = [](unsigned char letter) { return std::isalnum(letter) || letter == '_' || letter == '-'; };
+    return !id.empty() && std::all_of(id.begin(), id.end(), isPlain);
+}
+
+fs::path AssetContentManager::FolderOf(const std::string& id) {
+    if (!IsPlain(id)) throw std::runtime_error("\"" + id + "\" can't be the name of a pack");
+    return Root() / id;
+}
+
+const AssetContentManager::GamesData* AssetContentManager::GetGameData(const std::string& id) const {
+    if (gamesData.empty()) LogError("No Game Data was introduced to the AssetContentManager!");
+    for (auto& game : gamesData)
+        if (game.id == id) return &game;
+    return nullptr;
+}
+
+std::vector<std::string> AssetContentManager::GetInstalledGames() const {
+    std::vector<std::string> games{defaultGameId};
+    std::error_code error;  // without the folder there are no others
+    for (auto& entry : fs::directory_iterator(Root(), error))
+        if (std::string id = entry.path().filename(); IsPlain(id) && id != defaultGameId && IsInstalled(id))
+            games.push_back(id);
+    return games;
+}
+
+bool AssetContentManager::IsInstalled(const std::string& id) const {
+    auto* known = gamesData.empty() ? nullptr : GetGameData(id);
+    if (id == defaultGameId || (known && !known->scene.empty())) return true;
+    return std::all_of(std::begin(gamefiles), std::end(gamefiles),
+                       [folder = FolderOf(id)](auto* file) { return fs::exists(folder / file); });
+}
+
+void AssetContentManager::DownloadGame(const std::string& id) {
+    auto refuse = [&](DownloadMessage why) {
+        LogInfo(id + " :::: " + std::string(NameOf(why)));
+        OnDownloaded(why, id);
+    };
+    if (Network::Reachable() == Reachability::None) return refuse(DownloadMessage::NoInternet);
+    if (IsInstalled(id)) return refuse(DownloadMessage::AlreadyExists);
+    if (downloading) return refuse(DownloadMessage::AlreadyDownloading);
+    downloading = StartRoutine(YDownload(id));
+}
+
+static std::vector<std::pair<size_t, std::string>> FilesIn(const fs::path& manifest) {
+    std::vector<std::pair<size_t, std::string>> files;
+    std::istringstream lines(ReadFile(manifest));
+    size_t size;
+    for (std::string name; lines >> size >> name;) files.emplace_back(size, name);
+    return files;
+}
+
+// False when the files aren't what the manifests promise, or would lie elsewhere.
+bool AssetContentManager::Unpack(const fs::path& pack) {
+    for (std::string part : {"scene", "data"}) {
+        auto bytes = ReadFile(pack / part);
+        size_t at = 0;
+        for (auto& [size, name] : FilesIn(pack / (part + ".manifest"))) {
+            fs::path file = fs::path(name).lexically_normal();
+            if (size > bytes.size() - at || file.is_absolute() || *file.begin() == "..") return false;
+            file = pack / "content" / file;
+            std::error_code error;  // the write that follows reports what is wrong
+            fs::create_directories(file.parent_path(), error);
+            if (!ReplaceFile(file, bytes.substr(at, size))) return false;
+            at += size;
+        }
+        if (at != bytes.size()) return false;
+    }
+    return !FilesIn(pack / "scene.manifest").empty();
+}
+
+// Into a folder beside its own, which takes its name when all of it is there.
+Routine AssetContentManager::YDownload(std::string id) {
+    fs::path folder = FolderOf(id), draft = folder;
+    draft += ".part";
+    std::error_code error;
+    fs::remove_all(draft, error);
+    auto outcome = DownloadMessage::OK;
+    for (int i = 0; i < 4 && outcome == DownloadMessage::OK; ++i) {
+        auto request = HttpRequest::Get(link + "/" + id + "/" + gamefiles[i], {.seconds = 0, .encrypted = true});
+        size_t received = 0;
+        for (float silence = 0; !request->IsDone() && silence < timeOut;) {
+            silence = request->Received() == received ? silence + Time::Delta() : 0;
+            received = request->Received();
+            OnDownloading((request->Progress() + float(i)) / 4);
+            co_await NextFrame();
+        }
+        fs::create_directories(draft, error);
+        if (!request->IsDone()) {
+            request->Cancel();
+            outcome = DownloadMessage::TimedOut;
+        } else if (!request->Error().empty() || !ReplaceFile(draft / gamefiles[i], request->Body())) {
+            LogError("pack " + id + ": " + gamefiles[i] + " " + request->Error());
+            outcome = DownloadMessage::MissingFile;
+        }
+    }
+    if (outcome == DownloadMessage::OK && !Unpack(draft)) outcome = DownloadMessage::MissingFile;
+    if (outcome == DownloadMessage::OK) {
+        fs::remove_all(folder, error);
+        fs::rename(draft, folder, error);
+        if (error) outcome = DownloadMessage::MissingFile;
+    }
+    fs::remove_all(draft, error);
+    downloading = {};
+    if (outcome == DownloadMessage::OK) OnDownloading(1);
+    OnDownloaded(outcome, id);
+    if (outcome == DownloadMessage::OK && playNewGame) LoadGame(id);
+}
+
+bool AssetContentManager::LoadGame(const std::string& id) {
+    if (!IsInstalled(id)) {
+        LogWarning("GAME NOT LOADED (AssetBundle not found!): " + id);
+        return false;
+    }
+    auto* known = GetGameData(id);
+    std::string scene = known ? known->scene : "";
+    if (id != defaultGameId && scene.empty()) {
+        scene = fs::path(FilesIn(FolderOf(id) / "scene.manifest").at(0).second).stem();
+        auto content = FolderOf(id) / "content";
+        auto& roots = Content::Roots();  // the town's own files come before those of packs
+        if (std::find(roots.begin(), roots.end(), content) == roots.end()) roots.push_back(content);
+    }
+    Preferences::Set(kLastPlayed, id);
+    LogInfo("GAME LOADED: " + id);
+    if (!scene.empty()) Scene::Load(scene);
+    return true;
+}
+
+void AssetContentManager::DeleteGame(const std::string& id) {
+    std::error_code error;
+    fs::remove_all(FolderOf(id), error);
+    if (error) LogError("pack " + id + " can't be deleted: " + error.message());
+}
+
+void AssetContentManager::Start() {
+    if (loadLastGame) LoadGame(Preferences::GetString(kLastPlayed, defaultGameId));
+}

@@ -1,0 +1,51 @@
+#pragma once
+#include <filesystem>
+
+#include "core/objects/behaviour.h"
+#include "engine/draw/sprite.h"
+
+class HttpRequest;
+
+// Towns that are fetched later. A pack is four files in a folder of its name: "scene" and "data", in each of which some
+// files of content stand one behind the other, and a manifest for each, with a line "SIZE scenes/Beach.json" for every
+// file. The pack begins in its first scene. It holds content and never code, and only its folder is ever written or
+// deleted.
+class AssetContentManager : public KTBehaviour {
+    COMPONENT(AssetContentManager, KTBehaviour)
+
+    enum class DownloadMessage { OK, NoInternet, MissingFile, AlreadyDownloading, AlreadyExists, TimedOut };
+    struct GamesData {
+        RECORD(GamesData)
+        std::string id, name;
+        Ref<Sprite> sprite;  // while it loads
+        std::string scene;   // for a pack that comes with the app
+    };
+    static constexpr auto kLastPlayed = "LastPlayedExtension";
+
+    std::string link;  // the packs' host, over https
+    std::string defaultGameId = "1";
+    std::vector<GamesData> gamesData;
+    bool loadLastGame = false, playNewGame = false;  // at the start; when it has been fetched
+    float timeOut = 10;                              // seconds without a byte
+
+    Event<DownloadMessage, std::string> OnDownloaded;  // with the pack
+    Event<float> OnDownloading;
+
+    std::vector<std::string> GetInstalledGames() const;
+    bool IsInstalled(const std::string& id) const;
+    void DownloadGame(const std::string& id);
+    bool LoadGame(const std::string& id);  // false when it isn't there
+    void DeleteGame(const std::string& id);
+
+    void Start() override;
+
+  private:
+    static std::filesystem::path Root();
+    static std::filesystem::path FolderOf(const std::string& id);  // throws for what is no plain name
+    static bool Unpack(const std::filesystem::path& pack);
+    const GamesData* GetGameData(const std::string& id) const;
+    Routine YDownload(std::string id);
+
+    RoutineHandle downloading;
+};
+ENUM(AssetContentManager::DownloadMessage, OK, NoInternet, MissingFile, AlreadyDownloading, AlreadyExists, TimedOut)

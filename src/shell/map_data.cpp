@@ -1,0 +1,91 @@
+#include "shell/map_data.h"
+
+#include "engine/device/device.h"
+#include "engine/device/http.h"
+#include "engine/device/services.h"
+#include "engine/scene/content.h"
+#include "engine/scene/record_json.h"
+
+DESCRIBE(MapDataItem, game_id, game_name, android_app_id, ios_app_id, url_scheme, amazon_url, is_published_googleplay,
+         is_published_appstore, is_published_amazon);
+DESCRIBE(MapData, games);
+DESCRIBE(MapDataVersion, version);
+DESCRIBE(MapDataManager, host)
+.NotSaved();
+
+constexpr auto kStoredVersion = "MAP_DATA_VERSION", kStoredMap = "MAP_DATA";
+
+void MapDataItem::OpenStoreLink() const { Store::OpenPageOf(android_app_id); }
+
+static std::string BuiltIn(const char* name) { return ReadFile(Content::Find("map_data/" + std::string(name))); }
+
+// What the answer holds; empty when there is none, or it is no such record.
+template <class T>
+static std::string Checked(const HttpRequest& request, const char* what) {
+    T record;
+    bool isSound = request.Error().empty() && FromJson(request.Body(), record);
+    LogInfo(std::string("RETRIEVE ") + what + " ONLINE - " + (isSound ? "SUCCESS" : "FAIL: " + request.Error()));
+    return isSound ? request.Body() : "";
+}
+
+static int VersionIn(const std::string& text) {
+    MapDataVersion record;
+    return FromJson(text, record) ? record.version : 0;
+}
+
+void MapDataManager::Start() {
+    auto builtIn = BuiltIn("map_data_version.json");
+    if (VersionIn(Preferences::GetString(kStoredVersion)) < VersionIn(builtIn)) {  // also after an update of the app
+        Preferences::Set(kStoredVersion, builtIn);
+        Preferences::Delete(kStoredMap);
+    }
+    StartRoutine(YFetch());
+}
+
+Routine MapDataManager::YFetch() {
+    int local = VersionIn(Preferences::GetString(kStoredVersion));
+    std::string news;
+    if (!host.empty()) {
+        auto request = HttpRequest::Get(host + "gps/map_data_version.json", {.encrypted = true});
+        auto ended = [=] { return request->IsDone(); };
+        co_await Until(ended);
+        news = Checked<MapDataVersion>(*request, "MAP DATA VERSION");
+    }
+    int online = news.empty() ? local : VersionIn(news);
+    OnMapDataVersionsRetrieved();
+    LogInfo("ONLINE VERSION: " + std::to_string(online) + "/ LOCAL VERSION: " + std::to_string(local));
+    if (local < online) {
+        auto request = HttpRequest::Get(host + "gps/map_data.json", {.encrypted = true});
+        auto ended = [=] { return request->IsDone(); };
+        co_await Until(ended);
+        // The version counts only once its map is here.
+        if (auto map = Checked<MapData>(*request, "MAP DATA"); !map.empty() && Load(map)) {
+            Preferences::Set(kStoredMap, map);
+            Preferences::Set(kStoredVersion, news);
+            co_return;
+        }
+    }
+    if (!Load(Preferences::GetString(kStoredMap)) && !Load(BuiltIn("map_data.json")))
+        LogError("map_data/map_data.json holds no list of apps");
+}
+
+bool MapDataManager::Load(const std::string& text) {
+    MapData read;
+    if (text.empty() || !FromJson(text, read)) return false;
+    mapData = std::move(read);
+    return mapDataLoaded = true;
+}
+
+const MapDataItem* MapDataManager::GetHomeGameDetails() const {
+    static const MapDataItem home{.game_id = 1,
+                                  .game_name = "Home Kestova",
+                                  .android_app_id = "lumvik.home",
+                                  .url_scheme = "lumvikhome://",
+                                  .is_published_googleplay = true,
+                                  .is_published_appstore = true,
+                                  .is_published_amazon = true};
+    if (mapData.games.empty()) return &home;
+    for (auto& game : mapData.games)
+        if (game.game_id == 1) return &game;
+    return nullptr;
+}

@@ -1,0 +1,48 @@
+#pragma once
+#include "core/objects/behaviour.h"
+
+// One app of the family, as the map shows it.
+struct MapDataItem {
+    RECORD(MapDataItem)
+    int game_id = 0;  // 1: the home app
+    std::string game_name, android_app_id;
+    int ios_app_id = 0;
+    std::string url_scheme, amazon_url;
+    bool is_published_googleplay = false, is_published_appstore = false, is_published_amazon = false;
+
+    void OpenStoreLink() const;
+};
+
+struct MapData {
+    RECORD(MapData)
+    std::vector<MapDataItem> games;
+};
+
+struct MapDataVersion {
+    RECORD(MapDataVersion)
+    int version = 0;
+};
+
+// Knows the family's apps: from the makers' host when it has a newer list, else from the app's own content.
+class MapDataManager : public KTBehaviour {
+    COMPONENT(MapDataManager, KTBehaviour)
+    static inline Ref<MapDataManager> Instance;
+
+    std::string host;  // of the list, over https; without one the built-in list serves
+
+    Event<> OnMapDataVersionsRetrieved;  // the host has answered, or can't be reached
+
+    const std::vector<MapDataItem>& GetMapDataItems() const { return mapData.games; }
+    bool MapDataLoaded() const { return mapDataLoaded; }
+    const MapDataItem* GetHomeGameDetails() const;  // null when the list has no home app
+
+    void Awake() override { Instance = this; }
+    void Start() override;
+
+  private:
+    Routine YFetch();
+    bool Load(const std::string& text);
+
+    MapData mapData;
+    bool mapDataLoaded = false;
+};

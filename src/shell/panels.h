@@ -1,0 +1,83 @@
+#pragma once
+#include "engine/ui/image.h"
+#include "engine/ui/pointer.h"
+#include "engine/ui/text.h"
+
+// What the app's own messages are made of.
+
+class UIObject : public Component {
+    COMPONENT(UIObject, Component)
+    std::string uniqueID;
+
+    bool Active() const;
+    void SetActive(bool on);
+    void Show() { SetActive(true); }
+    void Hide() { SetActive(false); }
+};
+
+// Something to tap. It is pressed in for a moment, and only then tells of it; what comes meanwhile doesn't count.
+class UIClickable : public UIObject, public IPointerHandler {
+    COMPONENT(UIClickable, UIObject)
+    enum class Type { BigBanner, Icon, Button, SmallBanner, Answer, Ok };
+
+    Event<> OnClick;
+    Event<Type> OnClickWithType;
+    Event<UIClickable*> OnClickThis;
+    Type type{};
+    float scale = 0.9f;  // while it is pressed
+
+    bool IsClickable() const { return isClickable; }
+    void OnPointerClick(const Pointer& pointer) override;
+    void OnCompleteAnimation();
+
+  private:
+    bool isClickable = true;
+};
+ENUM(UIClickable::Type, BigBanner, Icon, Button, SmallBanner, Answer, Ok)
+
+class UITextButton : public UIClickable {
+    COMPONENT(UITextButton, UIClickable)
+    Ref<Text> txt;
+    bool isCorrect = false;  // the answer
+};
+
+class UIScreen : public Component {
+    COMPONENT(UIScreen, Component)
+    enum class Type { None, ParentalControl };
+    Type type{};
+
+    virtual void Show();
+    virtual void Hide();
+};
+ENUM(UIScreen::Type, None, ParentalControl)
+
+class UIPopup : public Component {
+    COMPONENT(UIPopup, Component)
+    enum class Type { Banner, Notification, Board, Message, Unavailable_Game, NoSpace = 9 };
+    Type type{};
+
+    bool Active() const;  // a banner stays active, and shrinks to nothing instead
+    void SetActive(bool on);
+    virtual void Show() { SetActive(true); }
+    virtual void Hide() { SetActive(false); }
+};
+ENUM(UIPopup::Type, Banner, Notification, Board, Message, Unavailable_Game, NoSpace)
+
+// A message that its button closes.
+class UIPopUpMessage : public UIPopup {
+    COMPONENT(UIPopUpMessage, UIPopup)
+    Ref<UIClickable> btnOk;
+
+    void Awake() override;
+
+  protected:
+    virtual void Confirmed() { Hide(); }
+};
+
+// One after which the game can't go on.
+class UIPopUpMessageQuit : public UIPopUpMessage {
+    COMPONENT(UIPopUpMessageQuit, UIPopUpMessage)
+
+  protected:
+    void Confirmed() override;
+};

@@ -1,0 +1,140 @@
+#include "shell/translation.h"
+
+#include "engine/device/device.h"
+#include "engine/draw/text_mesh.h"
+#include "engine/machine/state_machine.h"
+#include "engine/scene/content.h"
+#include "engine/scene/frame.h"
+#include "engine/scene/record_json.h"
+#include "engine/ui/text.h"
+
+DESCRIBE(LanguageObject::TranslationEntry, key, data);
+DESCRIBE(LanguageObject, languageName, entrys);
+DESCRIBE(UserInterfaceTranslator, key)
+.NotSaved();
+
+// ---------------------------------------------------------------------------------------------------------- the tables
+
+namespace {
+
+SystemLanguage LanguageNamed(std::string_view name) {
+    for (auto& [known, number] : EnumNames<SystemLanguage>::All())
+        if (known == name) return SystemLanguage(number);
+    return SystemLanguage::Unknown;
+}
+
+struct Languages {
+    LanguageObject current, fallback;
+
+    Languages() {
+        auto wanted = LanguageNamed(Preferences::GetString("language"));
+        if (wanted == SystemLanguage::Unknown) wanted = LanguageOf(Device::Language());
+        for (auto& name : Content::List("languages", ".json")) {
+            LanguageObject table;
+            if (!FromJson(ReadFile(Content::Find("languages/" + name + ".json")), table)) {
+                LogError("languages/" + name + ".json is no table of texts");
+                continue;
+            }
+            if (table.GetLanguage() == SystemLanguage::English) fallback = table;
+            if (table.GetLanguage() == wanted) current = std::move(table);
+        }
+        if (current.entrys.empty()) current = fallback;
+    }
+};
+
+Languages& Tables() {
+    static std::unique_ptr<Languages> tables;
+    static const AtReset forget([] { tables = nullptr; });
+    if (!tables) tables = std::make_unique<Languages>();
+    return *tables;
+}
+
+}  // namespace
+
+SystemLanguage LanguageObject::GetLanguage() const { return LanguageNamed(languageName); }
+
+const std::string* LanguageObject::GetData(std::string_view key) const {
+    auto found = std::find_if(entrys.begin(), entrys.end(), [&](auto& entry) { return entry.key == key; });
+    return found == entrys.end() ? nullptr : &found->data;
+}
+
+const std::string* TranslationManager::GetDataFromKey(std::string_view key) {
+    auto* text = Tables().current.GetData(key);
+    return text ? text : Tables().fallback.GetData(key);
+}
+
+std::string TranslationManager::CurrentLanguage() { return Tables().current.languageName; }
+
+// ------------------------------------------------------------------------------------------------------ what is filled
+
+void UserInterfaceTranslator::SetKey(std::string to) {
+    key = std::move(to);
+    Translate();
+}
+
+void UserInterfaceTranslator::Translate() {
+    auto text = Get<Text>();
+    if (auto* data = TranslationManager::GetDataFromKey(key); data && text) text->SetText(*data);
+}
+
+namespace {
+
+// The same for writing in the world.
+class UserInterfaceTranslatorTextMesh : public KTBehaviour {
+    COMPONENT(UserInterfaceTranslatorTextMesh, KTBehaviour)
+    std::string key;
+
+    void Start() override {
+        if (auto* data = TranslationManager::GetDataFromKey(key)) Get<TextMesh>()->SetText(*data);
+    }
+};
+DESCRIBE(UserInterfaceTranslatorTextMesh, key)
+.NotSaved();
+
+// Gives the text to a variable of the machine beside it.
+class UserInterfaceTranslatorStateMachine : public KTBehaviour {
+    COMPONENT(UserInterfaceTranslatorStateMachine, KTBehaviour)
+    std::string key, variableName;
+
+    void Start() override {
+        auto* data = TranslationManager::GetDataFromKey(key);
+        if (!data) return;
+        Get<StateMachineFSM>()->Set<FsmString>(variableName, *data);
+    }
+};
+DESCRIBE(UserInterfaceTranslatorStateMachine, key, variableName)
+.NotSaved();
+
+// Where a translation doesn't fit: another size or place for the text beside it, language by language.
+class TranslationException : public KTBehaviour {
+    COMPONENT(TranslationException, KTBehaviour)
+    struct LanguageObject {
+        RECORD(LanguageObject)
+        SystemLanguage language{};
+        int fontSize = 0;
+        float fontLineSpacing = 1;
+        Vector2 position;
+    };
+    std::vector<LanguageObject> list;
+
+    void Start() override {
+        for (auto& exception : list)
+            if (NameOf(exception.language) == TranslationManager::CurrentLanguage()) Apply(exception);
+    }
+    void Apply(const LanguageObject& exception) {
+        if (auto text = Get<Text>()) {
+            auto data = text->GetFontData();
+            data.fontSize = exception.fontSize, data.lineSpacing = exception.fontLineSpacing;
+            text->SetFontData(data);
+            if (auto* rectangle = As<RectTransform>(transform)) rectangle->SetAnchoredPosition(exception.position);
+        } else if (auto mesh = Get<TextMesh>()) {
+            mesh->SetFontSize(exception.fontSize);
+            SetLocalPosition(exception.position);
+        }
+    }
+};
+DESCRIBE(TranslationException::LanguageObject, language, fontSize, fontLineSpacing, position);
+DESCRIBE(TranslationException, list)
+.NotSaved();
+
+}  // namespace

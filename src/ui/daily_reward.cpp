@@ -1,0 +1,207 @@
+#include "ui/daily_reward.h"
+
+#include "core/game/camera_manager.h"
+#include "core/game/game_manager.h"
+#include "core/game/sound_manager.h"
+#include "core/persistence/identifier.h"
+#include "core/persistence/save_manager.h"
+#include "core/persistence/sharing.h"
+#include "engine/device/device.h"
+#include "engine/ui/image.h"
+#include "engine/ui/selectable.h"
+#include "engine/ui/text.h"
+#include "shell/translation.h"
+#include "ui/bottom_menu.h"
+#include "ui/button_list_popup.h"
+#include "ui/rating.h"
+
+DESCRIBE(KTDayGiftItem, hideGiftOnStart, particleSystemPrefab, startPositon, RoomTag);
+DESCRIBE(KTDayReward::DayGift, checkedObject, coverObject, prize, currentDayText, dayImage, heartsCount, item);
+DESCRIBE(KTDayReward, gifts, collectButton, Day, todayTextKey, particle, heart)
+.NotSaved();
+METHODS(KTDayReward, GetDayReward);
+
+// -------------------------------------------------------------------------------------------------- the thing of a day
+
+void KTDayGiftItem::Awake() {
+    if (startPositon == Vector3()) startPositon = WorldPosition3();
+}
+
+void KTDayGiftItem::Start() {
+    if (std::exchange(hideGiftOnStart, false)) SetActive(false);
+}
+
+std::string KTDayGiftItem::GetPrefsId() const { return Gifts::IdOf(this); }
+
+void KTDayGiftItem::AllocateGift() {
+    Gifts::RememberWon(PREFS_KEY, GetPrefsId());
+    auto effect = Gifts::Sparkle(particleSystemPrefab, startPositon, 4);
+    Gifts::GoTo(RoomTag, startPositon.x);
+    SetWorldPosition(startPositon);
+    onGiftAllocated(effect);
+    Destroy(this);
+}
+
+// ----------------------------------------------------------------------------------------------------------- the popup
+
+constexpr float showDelay = 120;             // until the very first offer
+constexpr auto kHeartsGiven = "cDayHearts";  // of a reward that was cut short
+
+void KTDayReward::Start() {
+    SetScale({});
+    widgets.SetVisible(this, false);
+    Listen(KTSharing::Instance()->onAfterLoad, &Self::HandOverThingsOfPastDays);
+    StartRoutine(YWaitForFirstDay());
+}
+
+static Ref<GameObject> ThingOf(const KTDayReward::DayGift& day) {
+    auto things = KTIdentifier::GetIdentifierDictionary();
+    auto found = things.find(day.item.ID());
+    return found == things.end() ? nullptr : found->second->gameObject;
+}
+
+// A day is kept at once, its thing only with its room: it may have been lost in between.
+void KTDayReward::HandOverThingsOfPastDays() {
+    for (int day = 0; day < std::min(Progress().currentWeekDay, int(gifts.size())); ++day)
+        if (auto thing = ThingOf(gifts[size_t(day)]))
+            if (auto gift = thing->Get<KTDayGiftItem>()) {
+                Destroy(gift);
+                thing->SetActive(true);
+            }
+}
+
+Routine KTDayReward::YWaitForFirstDay() {
+    co_await Until(&KTGameManager::GameStarted);
+    if (Progress().currentWeekDay == 0) {
+        co_await Seconds(showDelay);
+        if (!KTGeneralGameManager::Instance()->IsStartRoom(KTCameraManager::Instance()->CurrentRoom()))
+            BeginDailyGift();
+    }
+    Listen(KTCameraManager::Instance()->onRoomChanged, &Self::HandleRoomChanged);
+}
+
+KTSaveManager::DailyGifts& KTDayReward::Progress() { return KTSaveManager::Instance()->dailyGifts; }
+
+void KTDayReward::HandleRoomChanged(RoomInformations* room) {
+    if (!KTGeneralGameManager::Instance()->IsStartRoom(room)) return BeginDailyGift();
+    StopAllRoutines();
+    SetScale({});
+    widgets.SetVisible(this, false);
+    LetOthersBeTouched(true);
+}
+
+void KTDayReward::LetOthersBeTouched(bool on) {
+    if (!on) {
+        for (auto* canvas : GameObject::FindAll<Canvas>(Inactive::Include))
+            if (canvas != Above<Canvas>() && canvas->touchable)
+                canvas->touchable = false, untouchable.push_back(canvas);
+        return;
+    }
+    for (auto& canvas : std::exchange(untouchable, {}))
+        if (canvas) canvas->touchable = true;
+}
+
+bool KTDayReward::CanBegin() {
+    auto& screen = KTGiftSystem::Instance();
+    return !(screen && screen->IsVisible()) && !shouldNotShow.Invoke() && Progress().IsNewDay();
+}
+
+void KTDayReward::BeginDailyGift() {
+    if (!gameObject->ActiveInHierarchy()) return LogInfo("Day rewards are inactive!!");
+    if (dayBegin || getDay || !CanBegin()) return;
+    currentDay = Progress().currentWeekDay;
+    if (currentDay < int(gifts.size())) dayBegin = StartRoutine(BeginDay());
+}
+
+Routine KTDayReward::BeginDay() {
+    KTCameraManager::Instance()->DropAllObjects();
+    if (auto& menu = BottomMenu::Instance()) menu->HideMenu();
+    if (auto popup = GameObject::FindAny<KTButtonListPopup>()) popup->HideInstant();
+    co_await Seconds(1);
+    if (!CanBegin()) co_return;
+    LetOthersBeTouched(false);
+    collectButton->SetInteractable(true);
+    SelectCurrentDay();
+    KTSoundManager::Instance()->PlayGiftSound("DailyWindow");
+    widgets.SetVisible(this, true);
+    for (float part = 0.01f; part < 1;) {
+        part *= 1 + 10 * Time::Delta();
+        SetScale(Lerp(Scale(), {1, 1}, part));
+        co_await NextFrame();
+    }
+
+    auto card = gifts[size_t(currentDay)].dayImage->transform;
+    Gifts::Sparkle(particle, card->Position() + Vector3(0, 0, 0.1f), 3);
+    card->SetSiblingIndex(card->Parent()->ChildCount() - 1);
+    auto grow = [card](float size, float part) {
+        card->SetLocalScale(Lerp(card->LocalScale(), Vector3(size, size, size), part));
+    };
+    for (float part = 0; part < 1;) {
+        part = std::min(part + Time::Delta() + part / 5, 1.f);
+        grow(2, part);
+        card->SetLocalEuler({0, 0, part * 360});
+        co_await NextFrame();
+    }
+    KTCameraManager::Instance()->DropAllObjects();
+    co_await Seconds(1.4f);
+    KTSoundManager::Instance()->PlayGiftSound("PencilWrite");
+    for (float part = 0; part < 1;) {
+        grow(1, part += 5 * Time::Delta());
+        co_await NextFrame();
+    }
+}
+
+void KTDayReward::SelectCurrentDay() {
+    if (restore) restore();
+    for (int day = 0; day <= currentDay; ++day) {
+        auto& card = gifts[size_t(day)];
+        card.coverObject->SetActive(false);
+        card.prize->SetActive(true);
+        if (day < currentDay) card.checkedObject->SetActive(true);
+    }
+    auto& today = gifts[size_t(currentDay)];
+    restore = [image = today.dayImage, picture = today.dayImage->GetSprite(), label = today.currentDayText,
+               text = today.currentDayText->GetText()] {
+        image->SetSprite(picture);
+        label->SetText(text);
+    };
+    if (currentDay < int(gifts.size()) - 1) today.dayImage->SetSprite(Day);
+    if (auto* text = TranslationManager::GetDataFromKey(todayTextKey)) today.currentDayText->SetText(*text);
+}
+
+void KTDayReward::GetDayReward() {
+    if (!collectButton->IsInteractable() || getDay) return;
+    KTSoundManager::Instance()->PlayGiftSound("DailyButton");
+    collectButton->SetInteractable(false);
+    getDay = StartRoutine(YGetDay());
+}
+
+Routine KTDayReward::YGetDay() {
+    auto& today = gifts[size_t(currentDay)];
+    auto& progress = *KTSaveManager::Instance();
+    for (int given = Preferences::GetInt(kHeartsGiven); given < today.heartsCount;) {
+        Instantiate(heart.get())->transform->SetPosition(today.prize->transform->Position());
+        co_await Seconds(0.7f);
+        progress.commonData.SetHearts(progress.commonData.Hearts() + 1);
+        progress.Save();
+        Preferences::Set(kHeartsGiven, ++given);
+    }
+    Preferences::Delete(kHeartsGiven);
+    if (auto thing = today.heartsCount ? nullptr : ThingOf(today)) {
+        thing->SetActive(true);
+        if (auto gift = thing->Get<KTDayGiftItem>()) gift->AllocateGift();
+    }
+    Progress().CollectDay();
+    progress.Save();
+    for (float part = 0; part <= 1;) {
+        part += 3 * Time::Delta();
+        SetScale(Lerp(Scale(), {}, part));
+        co_await NextFrame();
+    }
+    widgets.SetVisible(this, false);
+    LetOthersBeTouched(true);
+    auto& rating = KTNativeInAppRating::Instance();
+    if (!rating) co_return;
+    if (currentDay > 0) rating->CanShowWindow = true;
+    if (rating->CanShowWindow) rating->Request();
+}

@@ -1,0 +1,125 @@
+#include "ui/gifts.h"
+
+#include "core/game/camera_manager.h"
+#include "core/game/utilities.h"
+#include "core/objects/animate.h"
+#include "core/objects/draggable.h"
+#include "core/persistence/sharing.h"
+#include "engine/device/device.h"
+#include "engine/particles/particle_system.h"
+
+DESCRIBE(KTGiftItem, hideGiftOnStart, startPositon, type, particleSystemPrefab, RoomTag);
+
+// ------------------------------------------------------------------------------------------------------------ the gift
+
+void KTGiftItem::Awake() {
+    if (startPositon.x == 0) startPositon = WorldPosition3();
+    if (std::exchange(hideGiftOnStart, false)) SetActive(false);
+}
+
+std::string KTGiftItem::GetPrefsId() const { return Gifts::IdOf(this); }
+
+void KTGiftItem::AllocateGift(int pointerId, Transform* parent) {
+    originalParent = parent;
+    Gifts::RememberWon(PREFS_KEY, GetPrefsId());
+    if (type == GiftType::FlyToPositon) {
+        FlyHome();
+    } else {
+        Gifts::SetLayer(gameObject, "S_INTERACTIVE");
+        transform->SetParent(originalParent);
+        auto draggable = type == GiftType::Draggable ? Get<KTDraggableObject>() : nullptr;
+        if (draggable) KTCameraManager::Instance()->SetDraggable(pointerId, draggable);
+        Destroy(this);
+    }
+    onGiftAllocated(gameObject);
+}
+
+void KTGiftItem::FlyHome() {
+    Listen(KTSharing::Instance()->onBeforeSave, &Self::ComeHome);
+    auto camera = KTCameraManager::Instance()->CameraTransform();
+    Vector2 offset = camera->Position() - WorldPosition3();
+    if (Gifts::GoTo(RoomTag, startPositon.x)) SetWorldPosition(camera->Position() + offset);
+    SetWorldPositionZ(startPositon.z);
+    if (auto physics = Get<KTPhysics>()) physics->DraggableCollider()->SetEnabled(false);
+    gameObject->Add<KTAnimate>()->PositionAnimate(startPositon, 0.2f, [gift = Ref(this)] {
+        if (gift) gift->Arrive();
+    });
+}
+
+void KTGiftItem::Arrive() {
+    Gifts::Sparkle(particleSystemPrefab, WorldPosition3(), 4);
+    ComeHome();
+}
+
+void KTGiftItem::ComeHome() {
+    transform->SetPosition(startPositon);
+    transform->SetParent(originalParent);
+    Gifts::SetLayer(gameObject, "S_INTERACTIVE");
+    for (auto* renderer : gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) renderer->SetAlpha(1);
+    if (auto physics = Get<KTPhysics>()) physics->DraggableCollider()->SetEnabled(true);
+    DestroyNow(this);
+}
+
+// ----------------------------------------------------------------------------------------------------------- all gifts
+
+DESCRIBE(KTGiftsManager)
+.NotSaved();
+
+std::vector<Ref<KTGiftItem>> KTGiftsManager::Available() {
+    std::vector<Ref<KTGiftItem>> gifts;
+    if (!started) {
+        LogError("Please call this after all objects are initialized!");
+        return gifts;
+    }
+    for (auto* gift : KTUtilities::FindAllComponentsOfType<KTGiftItem>())
+        if (!gift->gameObject->ActiveSelf()) gifts.push_back(gift);
+    return gifts;
+}
+
+std::vector<Ref<KTGiftItem>> KTGiftsManager::GetRandomGifts(int count, int seed) {
+    auto gifts = Available();
+    KTUtilities::Shuffle(gifts, seed);
+    gifts.resize(std::min(gifts.size(), size_t(count)));
+    return gifts;
+}
+
+Ref<GameObject> KTGiftsManager::GetRandomGift() {
+    auto gifts = Available();
+    return gifts.empty() ? nullptr : gifts[size_t(Random::Below(int(gifts.size())))]->gameObject;
+}
+
+// ------------------------------------------------------------------------------------------------------------- helpers
+
+void Gifts::RememberWon(const char* key, const std::string& id) {
+    Preferences::Set(key, Preferences::GetString(key) + id);
+}
+
+std::string Gifts::IdOf(const Component* gift) {
+    auto identifier = KTUtilities::GetIdentifier(gift);
+    return identifier ? "_" + gift->GetName() + " (KTIdentifier)_" : "__";
+}
+
+bool Gifts::GoTo(RoomInformations& room, float x) {
+    auto* known = KTGeneralGameManager::Instance()->ReturnReferencedRoom(room);
+    if (!known || known->RoomName.empty()) return false;
+    room = *known;
+    KTCameraManager::Instance()->GoToRoom(room, InverseLerp(room.leftLimit, room.rightLimit, x));
+    return true;
+}
+
+GameObject* Gifts::Sparkle(const Ref<GameObject>& effect, Vector3 place, float seconds) {
+    if (!effect) return nullptr;
+    auto* made = Instantiate(effect.get(), place);
+    for (auto* renderer : made->AllBelow<Renderer>()) {
+        renderer->SetSortingLayer("S_DRAGGABLE");
+        renderer->SetSortingOrder(32767);
+    }
+    if (auto particles = made->Below<ParticleSystem>()) particles->Play();
+    Destroy(made, seconds);
+    return made;
+}
+
+void Gifts::SetLayer(GameObject* gift, const char* layer) {
+    for (auto* renderer : gift->AllBelow<SpriteRenderer>(Inactive::Include)) renderer->SetSortingLayer(layer);
+    if (auto group = gift->Get<SortingGroup>()) group->SetSortingLayer(layer);
+}

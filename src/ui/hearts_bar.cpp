@@ -1,0 +1,114 @@
+#include "ui/hearts_bar.h"
+
+#include "core/game/camera_manager.h"
+#include "core/game/sound_manager.h"
+#include "core/game/surroundings.h"
+#include "core/persistence/save_manager.h"
+#include "core/persistence/sharing.h"
+#include "engine/scene/frame.h"
+#include "ui/gift_system.h"
+
+DESCRIBE(KTHeartsUI, showOffset, boundsRenderer, Hearts, glow)
+.NotSaved();
+
+static int Count() { return KTSaveManager::Instance()->commonData.Hearts(); }
+static bool IsStart(const RoomInformations* room) { return KTGeneralGameManager::Instance()->IsStartRoom(room); }
+
+void KTHeartsUI::Awake() {
+    Instance = this;
+    gameCamera = Above<Camera>();
+    Listen(Below<KTClickableObject>(Inactive::Include)->OnPointerDown, &Self::HandleClicked);
+    SetIsThere(false);
+}
+
+void KTHeartsUI::OnEnable() { Slide(false); }
+
+void KTHeartsUI::Start() {
+    Listen(KTCameraManager::Instance()->onRoomChanged, &Self::RoomChanged);
+    Listen(KTSaveManager::Instance()->commonData.OnHeartsChaged, &Self::HandleOnHeartsChaged);
+    Listen(KTSharing::Instance()->onAfterLoad, &Self::onAfterLoad);
+    ShowHearts(Count(), false);
+}
+
+void KTHeartsUI::ShowHearts(int value, bool updateVisibility) {
+    if (std::exchange(lastHeartCount, value) == value) return;
+    for (int i = 0; i < int(Hearts.size()); ++i) Hearts[size_t(i)]->SetEnabled(i < value);
+    Glow(value >= heartsRequiredForGift);
+    if (value == heartsRequiredForGift && !IsStart(KTCameraManager::Instance()->CurrentRoom()))
+        KTSoundManager::Instance()->PlayGiftSound("WinGift");
+    if (updateVisibility && !KTGiftsManager::Instance()->GetRandomGift()) {
+        SetScale({});
+        ISurroundings::Tell(&ISurroundings::EndHearts);
+    }
+}
+
+void KTHeartsUI::Glow(bool on) {
+    if (glow && on != IsGlowing()) glow->Play(on ? "Glow" : "Rest");
+}
+
+Ref<Transform> KTHeartsUI::GetNextPosition() const {
+    return Hearts.at(size_t(std::clamp(Count() - 1, 0, int(Hearts.size()) - 1)))->transform;
+}
+
+void KTHeartsUI::HandleClicked(Object*, Vector2) {
+    if (IsStart(KTCameraManager::Instance()->CurrentRoom())) return;
+    KTSoundManager::Instance()->PlayGiftSound("ButtonPress");
+    if (Count() >= heartsRequiredForGift) {
+        KTGiftSystem::Instance()->ShowGiftScreen(3);
+    } else if (isBarOpened) {
+        CancelAfter(&Self::CloseHeartBar);
+        CloseHeartBar();
+    } else {
+        OpenHeartBar();
+    }
+}
+
+void KTHeartsUI::OpenHeartBar() {
+    KTSaveManager::Instance()->Load();  // a sibling app may have found some
+    ShowHearts(Count(), false);
+    Slide(true);
+    Glow(false);
+    CancelAfter(&Self::CloseHeartBar);
+    After(4, &Self::CloseHeartBar);
+}
+
+void KTHeartsUI::CloseHeartBar() { Slide(false); }
+
+void KTHeartsUI::Slide(bool open) {
+    sliding.Stop();
+    sliding = StartRoutine(YSlide(open));
+}
+
+Routine KTHeartsUI::YSlide(bool open) {
+    if (open) isBarOpened = true;
+    float width = boundsRenderer->GetBounds().Size().x, scale = Scale().x;
+    if (!open && (scale == 0 || width == 0)) co_return;
+    auto* panel = boundsRenderer->transform;
+    float from = panel->LocalPosition().x, to = open ? -showOffset : width / scale;
+    for (float part = 0; part < 1;) {
+        part = std::min(part + 2 * Time::Delta(), 1.f);
+        panel->SetLocalPosition({Lerp(from, to, part), panel->LocalPosition().y, panel->LocalPosition().z});
+        co_await NextFrame();
+    }
+    isBarOpened = open;
+}
+
+void KTHeartsUI::RoomChanged(RoomInformations* room) {
+    SetIsThere(!IsStart(room) && KTGiftsManager::Instance()->GetRandomGift());
+}
+
+void KTHeartsUI::SetIsThere(bool now) {
+    if (!(isThere = now)) SetLocalPositionY(999);
+}
+
+// The corner moves when the window changes its shape.
+void KTHeartsUI::LateUpdate() {
+    if (!isThere) return;
+    Vector2 corner = gameCamera->ViewportToWorld({1, 1}) - gameCamera->transform->Position();
+    if (corner != LocalPosition()) transform->SetLocalPosition({corner, 1});
+}
+
+void KTHeartsUI::onAfterLoad() {
+    KTSaveManager::Instance()->Load();
+    Glow(Count() >= int(Hearts.size()));
+}

@@ -1,0 +1,46 @@
+#pragma once
+#include "core/objects/clickable.h"
+#include "engine/animate/animator.h"
+#include "engine/draw/camera.h"
+
+struct RoomInformations;
+
+// In the corner of the view: the hearts on the way to the next gift. A tap opens it for a moment; with enough hearts it
+// glows, and opens the gift screen.
+class KTHeartsUI : public KTBehaviour {
+    COMPONENT(KTHeartsUI, KTBehaviour)
+    static constexpr int heartsRequiredForGift = 7;
+    static inline Ref<KTHeartsUI> Instance;
+
+    float showOffset = 1;                     // of the panel, from the corner, while it is open
+    Ref<SpriteRenderer> boundsRenderer;       // the panel
+    std::vector<Ref<SpriteRenderer>> Hearts;  // in the order in which they fill
+    Ref<Animator> glow;                       // with the states "Rest" and "Glow"
+
+    void OpenHeartBar();
+    void CloseHeartBar();
+    bool IsThere() const { return isThere; }  // in the corner; otherwise no heart counts
+    Ref<Transform> GetNextPosition() const;   // where the next heart flies
+
+    void Awake() override;
+    void OnEnable() override;
+    void Start() override;
+    void LateUpdate() override;
+
+  private:
+    void HandleClicked(Object* sender, Vector2 position);
+    void HandleOnHeartsChaged(int value) { ShowHearts(value, true); }
+    void ShowHearts(int value, bool updateVisibility);
+    void RoomChanged(RoomInformations* room);
+    void onAfterLoad();
+    void Glow(bool on);
+    bool IsGlowing() const { return glow && glow->IsInState("Glow"); }
+    void SetIsThere(bool now);
+    void Slide(bool open);
+    Routine YSlide(bool open);
+
+    Ref<Camera> gameCamera;
+    RoutineHandle sliding;
+    bool isThere = false, isBarOpened = false;
+    int lastHeartCount = -1;
+};

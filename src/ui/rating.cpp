@@ -1,0 +1,28 @@
+#include "ui/rating.h"
+
+#include "engine/device/services.h"
+
+DESCRIBE(KTNativeInAppRating)
+.NotSaved();
+
+constexpr float WaitForRatingAPI = 5;
+
+void KTNativeInAppRating::Request() {
+    CanShowWindow = false;
+    StartRoutine(RequestWindow());
+}
+
+Routine KTNativeInAppRating::RequestWindow() {
+    co_await Seconds(1);
+    LogInfo("[NativeAppRating] Started flow!");
+    for (auto* ask : {&Store::PrepareReview, &Store::ShowReview}) {
+        auto answer = ask();
+        auto answered = [=] { return answer->done; };
+        co_await Until(answered);
+        if (!answer->error.empty()) {
+            LogWarning("[NativeAppRating] Could not show rating window. (" + answer->error + ").");
+            co_return;
+        }
+        if (ask == &Store::PrepareReview) co_await Seconds(WaitForRatingAPI);
+    }
+}

@@ -1,0 +1,128 @@
+#include "behaviours/generic/heart.h"
+#include "core/game/game_manager.h"
+#include "core/persistence/save_manager.h"
+#include "engine/device/device.h"
+#include "engine/device/touch.h"
+#include "engine/ui/canvas.h"
+#include "map/map_car.h"
+#include "tour.h"
+#include "ui/daily_reward.h"
+#include "ui/hearts_bar.h"
+
+namespace {
+
+// What lies around the rooms, by finger alone.
+struct TourOfInterface : Tour {
+    void SetUp() override { Open("Town"); }
+
+    static GameObject* At(const std::string& path) {
+        auto* object = GameObject::Find(path);
+        if (!object) throw std::runtime_error("there is no " + path);
+        return object;
+    }
+    static void TapWidget(const std::string& path) {
+        auto* widget = static_cast<RectTransform*>(At(path)->transform);
+        Input::Press(0, Canvas::Of(widget)->Eye()->WorldToScreen(widget->WorldRect().Center()));
+        Frame::Advance(2);
+        Input::Release(0);
+        Frame::Advance(2);
+    }
+    static void Carry(KTDraggableObject* thing, Vector2 to) {
+        Press(*Reach(thing));
+        for (int i = 0; i < 2; ++i)
+            Move(Finger() + to - Vector2(thing->Physics()->DraggableCollider()->GetBounds().center), 6);
+        Frame::Advance(3);
+        Release();
+        Settle(thing);
+    }
+    void OpenAgain(bool isKilled = false) {
+        if (!isKilled) Device::ReportPause(true);
+        Frame::Reset();
+        Open("Town");
+    }
+    static int Hearts() { return KTSaveManager::Instance()->commonData.Hearts(); }
+    static size_t GiftsLeft() { return KTGiftsManager::Instance()->GetRandomGifts(100, 1).size(); }
+};
+
+TEST_F(TourOfInterface, HeartsBuyAGiftThatStays) {
+    KTSaveManager::Instance()->commonData.SetHearts(KTHeartsUI::heartsRequiredForGift - 1);
+    KTSaveManager::Instance()->Save();
+    KTEHeart::GenereateHearts();
+    for (auto* heart : GameObject::FindAll<KTEHeart>()) {
+        if (!heart->Get<SpriteRenderer>()->Enabled()) continue;
+        Show(heart);
+        Tap(heart->WorldPosition());
+        break;
+    }
+    Frame::Advance(90);
+    ASSERT_EQ(Hearts(), KTHeartsUI::heartsRequiredForGift);
+
+    auto choose = [] {
+        Tap(At("Camera/Hearts bar/Button")->transform->Position());
+        Frame::Advance(20);
+        for (int i = 0; i < 2; ++i) TapWidget("Gift canvas/Shade/Bubble(Clone)");  // to see it, to take it
+    };
+    size_t gifts = GiftsLeft();
+    choose();
+    EXPECT_EQ(Hearts(), 0);
+    OpenAgain(true);
+    EXPECT_EQ(GiftsLeft(), gifts);
+    EXPECT_EQ(Hearts(), KTHeartsUI::heartsRequiredForGift) << "what was lost with the app mustn't cost anything";
+
+    GoTo("Home", 30);
+    choose();
+    EXPECT_EQ(GiftsLeft(), gifts - 1);
+    Frame::Advance(200);
+    Check("a gift has come home");
+    OpenAgain();
+    EXPECT_EQ(GiftsLeft(), gifts - 1);
+    EXPECT_EQ(Hearts(), 0);
+}
+
+TEST_F(TourOfInterface, EveryDayBringsAPresent) {
+    OpenAgain(true);  // the very first present comes later
+    auto& days = KTSaveManager::Instance()->dailyGifts;
+    days = {.currentWeekDay = 2, .lastYearDay = 1};
+    GoTo("Home", 30);
+    Frame::Advance(60);
+    TapWidget("Day canvas/Days of presents/Collect");
+    Frame::Advance(60);
+    EXPECT_EQ(days.currentWeekDay, 3);
+    EXPECT_EQ(Room(), "Playroom") << "where the third day's present stands";
+    EXPECT_TRUE(GameObject::Find("Playroom/Things/Floor/unicorn"));
+    GoTo("Home", 30);
+    Frame::Advance(60);
+    EXPECT_EQ(days.currentWeekDay, 3) << "one a day";
+    Check("a present");
+    OpenAgain(true);
+    EXPECT_TRUE(GameObject::Find("Playroom/Things/Floor/unicorn")) << "the day is over, so its present is there";
+}
+
+TEST_F(TourOfInterface, PeopleRideInCars) {
+    GoTo("Street", 90);
+    Frame::Advance(30);
+    auto* father = At("Street/Things/Floor/Father")->Get<KTDraggableObject>().get();
+    Ref<GPSMapCar> car = At("GPS/Things/Convertible")->Get<GPSMapCar>();
+    Carry(father, At("GPS/Things/Convertible/Seat")->Get<Collider2D>()->GetBounds().center);
+    EXPECT_TRUE(father->transform->IsBelow(car->transform));
+
+    auto call = [](int seconds) {
+        TapWidget("OverlayCanvas/Cars/Row/Car(Clone)");
+        Frame::Advance(seconds * 30);
+    };
+    TapWidget("OverlayCanvas/Cars");
+    Frame::Advance(30);
+    call(8);
+    EXPECT_FALSE(car->IsVisible());
+    EXPECT_FALSE(father->transform->IsBelow(car->transform)) << "out of sight he waits in the strip";
+    Check("the car has left");
+    call(8);
+    EXPECT_TRUE(car->IsVisible());
+    EXPECT_TRUE(father->transform->IsBelow(car->transform));
+    Check("the car is back");
+    OpenAgain();
+    EXPECT_TRUE(GameObject::Find("GPS/Things/Convertible/Seat/Father"));
+    Check("a restart");
+}
+
+}  // namespace

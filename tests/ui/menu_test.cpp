@@ -1,0 +1,135 @@
+#include "core/game/game_town.h"
+#include "core/objects/character.h"
+#include "core/objects/draggable.h"
+#include "core/town.h"
+#include "ui/bottom_menu.h"
+#include "ui/button_list_popup.h"
+
+namespace {
+
+// Somebody who may wait in the strip.
+class Guest : public KTBehaviour, public ICharacter, public IMenuLayoutElement {
+    COMPONENT(Guest, KTBehaviour)
+    std::string group = "Guests";
+    Vector2 GetOffsetInMenu() override { return {0, 1}; }
+    std::string GetGroupString() const override { return group; }
+};
+DESCRIBE(Guest);
+
+// The strip is 3 high, the view 9.
+struct MenuTest : GameTown {
+    void SetUp() override {
+        Begin();
+        Cameras().GoToRoom("Kitchen", 0);
+        Frame::Advance(2);
+        auto* host = GameObject::CreateAsleep("Menu");
+        menu = host->Add<BottomMenu>();
+        menu->wall = Sprite::Create(Texture2D::FromPixels(1, 1, std::vector<uint8_t>(4, 255)), {0, 0, 1, 1},
+                                    {0.5f, 0.5f}, 1 / 3.f);
+        host->WakeUp();
+        Frame::Advance();
+    }
+    GameObject* Make(const char* name, const char* group = "Guests") {
+        auto* thing = Town::Thing(name, {48, 2});
+        thing->gameObject->Add<Guest>()->group = group;
+        menu->AddObjectToMenu(group, thing->gameObject, false, false);
+        return thing->gameObject;
+    }
+    static float CameraY() { return Cameras().CameraTransform()->Position().y; }
+    std::string Row() {
+        std::string row;
+        for (auto& entry : menu->Layout().Entrys) row += entry.gameObject->name;
+        return row;
+    }
+    Ref<BottomMenu> menu;
+};
+
+TEST_F(MenuTest, ShowsOneGroupAndSwapsToAnother) {
+    for (auto* name : {"a", "b", "c"}) Make(name);
+    auto* other = Make("d", "Others");
+    menu->SetActiveMenuGroup("Guests");
+    menu->ShowMenu();
+    Frame::Advance(20);
+    EXPECT_TRUE(menu->IsVisible());
+    EXPECT_FLOAT_EQ(CameraY(), 4.5f - 3);
+    EXPECT_EQ(Row(), "cba") << "the last one stands at the left end";
+    EXPECT_EQ(menu->GetLocalOffset(menu->menuObjects["Guests"][0]), 2);
+    EXPECT_EQ(other->transform->Position(), menu->hidePosition);
+
+    menu->SwapGroups("Others");
+    Frame::Advance(40);
+    EXPECT_TRUE(menu->IsVisible());
+    EXPECT_EQ(Row(), "d");
+    EXPECT_NEAR(other->transform->Position().x, CameraX(), 0.31f);
+
+    Cameras().GoToRoom("Start");
+    Frame::Advance(2);
+    EXPECT_FALSE(menu->IsVisible());
+    EXPECT_FLOAT_EQ(CameraY(), 4.5f);
+    menu->ShowMenu();
+    EXPECT_FALSE(menu->IsVisible()) << "the start room has none";
+}
+
+TEST_F(MenuTest, ClosesForWhoeverTurnsToTheRoom) {
+    Make("a");
+    auto* thing = Town::Thing("toy", {46, 2});
+    menu->SetActiveMenuGroup("Guests");
+    auto open = [&] {
+        menu->ShowMenu();
+        Frame::Advance(20);
+        return menu->IsVisible();
+    };
+    ASSERT_TRUE(open());
+    Press(Pixel(thing->WorldPosition()));
+    Frame::Advance(3);
+    EXPECT_FALSE(menu->IsVisible()) << "a toy can't go into the strip";
+    Release();
+    Frame::Advance(20);
+    ASSERT_TRUE(open());
+    Press(Pixel({50, 4}));
+    EXPECT_FALSE(menu->IsVisible()) << "a tap into the room";
+    Release();
+}
+
+TEST_F(MenuTest, WhatLeavesItCanFallAgainAndWhatJoinsTheBinIsGone) {
+    auto* guest = Make("a");
+    auto* toy = Town::Thing("toy", {48, 2}, {}, {0.5f, 0.5f}, guest->transform);
+    Frame::Advance();
+    menu->SetActiveMenuGroup("Guests");
+    menu->ShowMenu();
+    Frame::Advance(5);
+    EXPECT_FALSE(toy->Physics()->Simulated());
+    EXPECT_TRUE(menu->RemoveIfInMenu("", guest));
+    EXPECT_TRUE(toy->Physics()->Simulated());
+    EXPECT_FALSE(menu->RemoveIfInMenu("", guest));
+
+    menu->SetActiveMenuGroup(BottomMenu::kDelete);
+    Ref<GameObject> gone = guest;
+    menu->AddObjectToMenu("Guests", guest, false, false);
+    Frame::Advance();
+    EXPECT_FALSE(gone);
+    EXPECT_FALSE(menu->ContainsObject("", guest));
+}
+
+TEST_F(MenuTest, ButtonsPopUpAndGoAfterHalfAMinuteWithoutAPress) {
+    auto* host = GameObject::CreateAsleep("Popup");
+    auto* popup = host->Add<KTButtonListPopup>();
+    for (int i = 0; i < 3; ++i)
+        popup->elements.push_back(GameObject::Create("Button", host->transform)->Add<LayoutElement>());
+    host->WakeUp();
+    Frame::Advance();
+    popup->Clicked(nullptr);
+    Frame::Advance(60);
+    EXPECT_TRUE(popup->IsVisible());
+    EXPECT_FALSE(popup->Animating());
+    for (auto& element : popup->elements) EXPECT_NEAR(element->PreferredHeight(), 100, 1);
+    Frame::Advance(25 * 30);
+    popup->ChildPressed();
+    Frame::Advance(20 * 30);
+    EXPECT_TRUE(popup->IsVisible());
+    Frame::Advance(12 * 30);
+    EXPECT_FALSE(popup->IsVisible());
+    EXPECT_EQ(popup->elements[1]->PreferredHeight(), 0);
+}
+
+}  // namespace
