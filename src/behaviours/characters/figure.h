@@ -54,6 +54,8 @@ class Figure : public KTInteractive {
     void CloseGap();
 
     void MakePlaceholder();  // "menuEmpty", which keeps the gap open
+    void TakeOutlineCollider();  // by which fingers find it instead of by a box; it changes with the pose
+    void SpreadOver(KTSocket* seat);  // together with whoever sits there
 
     CharState _charState = CharState::Standing;
 
