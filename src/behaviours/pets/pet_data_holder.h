@@ -12,7 +12,7 @@ class KTEPetDataHolder : public ManagerSingleton<KTEPetDataHolder> {
     struct PetSettings {
         RECORD(PetSettings)
         PetBodyType bodyType{};
-        Ref<AudioClip> handSound;              // over and over, while it sits in a hand
+        Ref<AudioClip> handSound;               // over and over, while it sits in a hand
         std::vector<Ref<AudioClip>> tapSounds;  // one of them whenever it is picked up
     };
     struct SpritesSave {
@@ -41,7 +41,7 @@ class KTEPetDataHolder : public ManagerSingleton<KTEPetDataHolder> {
 
     // Puts all parts where the pet's pose wants them.
     void GetData(KTEPetController* contr, bool updatePolygonColliders) const;
-    void LoadSprites(KTEPetController* contr) const;  // the outline alone
+    void LoadSprites(KTEPetController* contr) const;                      // the outline alone
     const PetSettings* GetPetSettings(const KTEPetController* pc) const;  // null when its kind has none
     Ref<KTAudioController> PlayPickupSound(KTEPetController* pc) const;
 };
