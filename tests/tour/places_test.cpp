@@ -20,7 +20,7 @@ const std::vector<std::pair<const char*, std::set<std::string>>> kElsewhere = {
       "TweenFSMEvents"}},
     {"the defaults do, until somebody wants others", {"RuntimeShaderUtilities"}},
     {"those who work with it are still to come",
-     {"AnimatorStateBehaviour", "CirclesBoard", "ClickObjectAnimationSaver", "KTECharacterMannequin", "KTEGloves",
+     {"AnimatorStateBehaviour", "CirclesBoard", "KTECharacterMannequin", "KTEDataHolder", "KTEGloves",
       "KTEHat", "KTELegCast", "KTEMannequin", "KTEMask", "KTEShoes", "KTEShoesPositionHandler", "KTEWig", "KTOffset"}},
 };
 

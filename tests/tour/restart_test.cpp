@@ -1,5 +1,6 @@
 #include <fstream>
 
+#include "behaviours/generic/door.h"
 #include "core/persistence/identifier.h"
 #include "engine/animate/animator.h"
 #include "engine/device/device.h"
@@ -88,6 +89,8 @@ TEST_F(TourOfRestart, TheTownStandsAsItWasLeft) {
         player.LetGo();
         Frame::Advance(1);
     }
+    for (auto* door : GameObject::FindAll<KTEDoor>())  // that's how a restart finds them
+        if (door->Get<Animator>()) door->Close(false);
     Frame::Advance(35 * 30);
     Check(player.Story());
     Device::ReportPause(true);

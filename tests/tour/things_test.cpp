@@ -47,7 +47,7 @@ void TourOfThings::TapAll(const std::string& room) {
 void TourOfThings::DragAll(const std::string& room) {
     std::set<Thing*> had;
     auto isLoose = [](Thing* thing) {  // clothes leave a body only when it gets others
-        return !thing->Get<IWearable>() || !thing->Above<ICharacter>();
+        return thing->Enabled() && (!thing->Get<IWearable>() || !thing->Above<ICharacter>());
     };
     while (auto* thing = Next<KTDraggableObject>(room, had, isLoose)) Drag(thing);
 }
@@ -112,6 +112,7 @@ void TourOfThings::CarryThroughArrow(KTDraggableObject* thing, KTRoomNavigator* 
     Release();
     Settle(thing);
     Check("carrying " + thing->Describe() + " over " + arrow->Describe());
+    if (thing->HaveASocketParent()) return;  // some go home by themselves
     bool takesThings = !KTGeneralGameManager::Instance()->IsStartRoom(&arrow->goToRoom);
     EXPECT_EQ(thing->Above<KTRoom>()->RoomTag.RoomName, takesThings ? arrow->goToRoom.RoomName : from);
 }
@@ -121,7 +122,7 @@ KTSocket* FreeSocket(KTDraggableObject* thing, const SensitiveType& type) {
     KTSocket* nearest = nullptr;
     auto distance = [&](KTSocket* socket) { return Distance(socket->WorldPosition(), thing->WorldPosition()); };
     for (auto* socket : KTSocket::sockets)
-        if (socket->gameObject->ActiveInHierarchy() && socket->HasTag(type) &&
+        if (socket->gameObject->ActiveInHierarchy() && socket->Collider()->Enabled() && socket->HasTag(type) &&
             !socket->transform->IsBelow(thing->transform) && socket->CanRecieve(thing) &&
             !socket->draggableIgnoreInterogations.Invoke(thing, socket->WorldPosition()) &&
             !thing->socketIgnoreInterogations.Invoke(socket) &&
@@ -131,6 +132,7 @@ KTSocket* FreeSocket(KTDraggableObject* thing, const SensitiveType& type) {
 }
 
 void TourOfThings::Drag(KTDraggableObject* thing) {
+    Show(thing);
     const std::string room = Room(), name = thing->Describe();
     const Vector2 home = Middle(thing);
     auto putBack = [&](const std::string& from) {
@@ -160,6 +162,7 @@ void TourOfThings::Drag(KTDraggableObject* thing) {
         auto* socket = FreeSocket(thing, tag.socketTag);
         if (!socket || !Take(thing, "its place")) continue;
         DropInto(thing, socket);
+        if (!thing->Enabled()) return;  // it is part of that now
         if (socket->Contains(thing)) putBack(socket->Describe());
     }
 }

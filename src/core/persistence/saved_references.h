@@ -35,9 +35,11 @@ struct RComponent : KTIdentifierHolder, Listed<RComponent> {
     std::string _typeId;  // the target's class
     Ref<Component> target;
 
+    // Content names an object: then it is the one of that class there.
     template <class T>
     Ref<T> GetTarget() const {
-        return As<T>(target);
+        if (T* same = As<T>(target)) return same;
+        return target ? target->gameObject->Get<T>() : nullptr;
     }
     template <class T>
     std::vector<T*> GetTargets() const {  // all of that class on the target's object

@@ -11,7 +11,8 @@
 template <class Signature>
 class Handler;
 
-// A method of an object, to be called later. Two are equal when object and method are.
+// A method of an object, to be called later. Two are equal when object and method are. It takes what the caller gives, or
+// nothing.
 template <class R, class... Args>
 class Handler<R(Args...)> {
   public:
@@ -20,7 +21,10 @@ class Handler<R(Args...)> {
     Handler(C* owner, Q (B::*method)(P...)) : owner(const_cast<Object*>(detail::AsObject(owner))) {
         static_assert(sizeof(method) <= sizeof(Key));
         std::memcpy(key.data(), &method, sizeof(method));
-        call = [self = static_cast<B*>(owner), method](Args... args) -> R { return (self->*method)(args...); };
+        call = [self = static_cast<B*>(owner), method]([[maybe_unused]] Args... args) -> R {
+            if constexpr (sizeof...(P) == 0) return (self->*method)();
+            else return (self->*method)(args...);
+        };
     }
     // A function that can be called while owner lives. It equals every other function of that owner.
     Handler(Object* owner, std::function<R(Args...)> call) : owner(owner), call(std::move(call)) {}

@@ -30,7 +30,7 @@ struct VectorElement<std::vector<T, A>> { using type = T; };
 template <class T>
 concept IsVector = requires { typename VectorElement<T>::type; };
 template <class T>
-concept IsRef = requires { typename T::Target; } && std::same_as<T, Ref<typename T::Target>>;
+concept IsRef = requires { typename T::Target; } && std::derived_from<T, Ref<typename T::Target>>;
 template <class T>
 concept IsRecord = requires { T::Described_(); } && !std::derived_from<T, Object>;
 template <class E>

@@ -1,0 +1,139 @@
+#include "behaviours/generic/switched_prop.h"
+
+// A stand with a place for a burner and, above it, one for a flask. Over a flame a flask smokes and bubbles; a little
+// later it bursts, and grows back where it belongs.
+namespace {
+
+class KTEFlask : public KTBehaviour {
+    COMPONENT(KTEFlask, KTBehaviour)
+    Color particleColour;  // of its smoke
+};
+DESCRIBE(KTEFlask, particleColour);
+
+class KTEBurner : public SwitchedProp {
+    COMPONENT(KTEBurner, SwitchedProp)
+    KTSocketTag underSocket;  // that of a stand
+    Ref<KTClickableObject> burnerSwitch;
+    Ref<AudioClip> onSound, fireLoopSound;
+
+    void Start() override {
+        whileOn = {.sound = LoopSound(fireLoopSound), .button = burnerSwitch};
+        Super::Start();
+        Listen(Draggable()->OnDestroyEvent, &Self::HandleOnDestroyEvent);
+    }
+    void HandleTap() override;
+    void HandleOnDestroyEvent() {
+        if (isOn) HandleTap();
+    }
+};
+DESCRIBE(KTEBurner, underSocket, burnerSwitch, onSound, fireLoopSound, isOn);
+
+class KTEStand : public KTBehaviour {
+    COMPONENT(KTEStand, KTBehaviour)
+    Ref<AudioClip> bubblingSound, explosionSound;
+    Ref<KTSocket> underSocket, overSocket;
+    Effect explosion, smoke;
+    Ref<KTEFlask> flask;
+    Ref<KTEBurner> burner;
+
+    void Start() override {
+        bubbling = LoopSound(bubblingSound);
+        Listen(underSocket->OnReceivedObject, &Self::HandleReceivedUnderSocket);
+        Listen(underSocket->OnRemovedObject, &Self::HandleRemovedUnderSocket);
+        Listen(overSocket->OnReceivedObject, &Self::HandleReceivedOverSocket);
+        Listen(overSocket->OnRemovedObject, &Self::HandleRemovedOverSocket);
+    }
+    void HandleReceivedUnderSocket(Object*, KTDraggableObject* thing) {
+        burner = thing->Get<KTEBurner>();
+        StartExperiment(kSlowly);
+    }
+    void HandleReceivedOverSocket(Object*, KTDraggableObject* thing) {
+        flask = thing->Get<KTEFlask>();
+        StartExperiment(kSlowly);
+    }
+    void HandleRemovedUnderSocket() { StopExperiment(), burner = nullptr; }
+    void HandleRemovedOverSocket() { StopExperiment(), flask = nullptr; }
+    void HandleSwitchDown() { burner && burner->isOn ? StartExperiment(kQuickly) : StopExperiment(); }
+
+  private:
+    static constexpr float kQuickly = 3, kSlowly = 5;  // seconds until the flask bursts
+
+    void StartExperiment(float seconds) {
+        if (!flask || !burner || !burner->isOn) return;
+        smoke.SetColor(flask->particleColour);
+        After(1.2f, &Self::StartSmoke);
+        After(seconds, &Self::Explode);
+    }
+    void StopExperiment() {
+        StopSmoke();
+        CancelAllAfter();
+    }
+    void StartSmoke() { smoke.Play(), bubbling.Play(); }
+    void StopSmoke() { smoke.Stop(), bubbling.Stop(); }
+    void Explode() {
+        explosion.Play();
+        PlaySoundHere(explosionSound);
+        flask->Get<KTDraggableObject>()->DestroyMe();  // with which the experiment ends
+    }
+    OwnSound bubbling;
+};
+DESCRIBE(KTEStand, bubblingSound, explosionSound, underSocket, overSocket, explosion, smoke, flask, burner);
+
+void KTEBurner::HandleTap() {
+    Super::HandleTap();
+    PlaySoundHere(onSound);
+    for (auto* picture : burnerSwitch->gameObject->AllBelow<SpriteRenderer>()) picture->SetEnabled(!picture->Enabled());
+    auto socket = Draggable()->CurrentSocketParent();
+    auto stand = Above<KTEStand>();
+    if (stand && socket && socket->HasTag(underSocket.socketTag)) stand->HandleSwitchDown();
+}
+
+// A tap lights it, another one blows it out.
+class KTECandle : public KTBehaviour {
+    COMPONENT(KTECandle, KTBehaviour)
+    Ref<SpriteRenderer> candleSprite;  // the flame
+    Ref<KTClickableObject> candleClick;
+    bool animated = false;  // it flickers
+    Ref<AudioClip> onSound, offSound;
+    float animSpeed = 0.5f, lightUpSpeed = 6;  // of the flame's height, a second
+    bool isLit = false;
+
+    void Start() override {
+        Listen(candleClick->OnPointerUp, &Self::HandleClick);
+        if (auto draggable = Get<KTDraggableObject>())
+            Listen(draggable->OnDestroyEvent, &Self::Draggable_OnDestroyEvent);
+    }
+    void HandleClick() {
+        isLit = !isLit;
+        PlaySound(isLit ? onSound : offSound);
+        CandleLight();
+    }
+    void Draggable_OnDestroyEvent() {
+        isLit = false;
+        CandleLight();
+    }
+
+  private:
+    void CandleLight() {
+        StopAllRoutines();
+        candleSprite->SetEnabled(isLit);
+        if (isLit) StartRoutine(LitCandle());
+    }
+    Routine LitCandle() {
+        auto* flame = candleSprite->transform;
+        for (float height = 0.005f; height < 1; height = MoveTowards(height, 1, lightUpSpeed * Time::Delta())) {
+            flame->SetLocalScale({1, height, 1});
+            co_await NextFrame();
+        }
+        flame->SetLocalScale({1, 1, 1});
+        for (float direction = 1; animated; co_await NextFrame()) {
+            float height = flame->LocalScale().y;
+            if (height > 1.1f) direction = -1;
+            if (height < 0.92f) direction = 1;
+            flame->SetLocalScale({1, height + animSpeed * Time::Delta() * direction, 1});
+        }
+    }
+};
+DESCRIBE(KTECandle, candleSprite, candleClick, animated, onSound, offSound, animSpeed, lightUpSpeed, isLit);
+
+}  // namespace

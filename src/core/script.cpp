@@ -1,0 +1,34 @@
+#include "core/script.h"
+
+bool NameContains(const Object* thing, std::string_view part, Letters letters) {
+    auto same = [&](char a, char b) {
+        return a == b || (letters == Letters::AnyCase && std::tolower(uint8_t(a)) == std::tolower(uint8_t(b)));
+    };
+    if (!thing) return false;
+    auto& name = thing->GetName();
+    return std::search(name.begin(), name.end(), part.begin(), part.end(), same) != name.end();
+}
+
+void ShowOnly(const std::vector<Ref<GameObject>>& looks, int number) {
+    for (int i = 0; i < int(looks.size()); ++i)
+        if (looks[i] && i != number) looks[i]->SetActive(false);
+    if (number >= 0 && number < int(looks.size()) && looks[number]) looks[number]->SetActive(true);
+}
+
+void ShowOnlyChild(const Transform* parent, int number) {
+    std::vector<Ref<GameObject>> children;
+    for (int i = 0; i < parent->ChildCount(); ++i) children.push_back(parent->Child(i)->gameObject);
+    ShowOnly(children, number);
+}
+
+void ShowPicture(KTDraggableObject* thing, const Ref<Sprite>& picture) {
+    thing->Sprites()->MainSprite()->SetSprite(picture);
+    thing->Physics()->UpdateDragCollider();
+    thing->Physics()->UpdateSupportCollider();
+}
+
+bool WasHeldFor(KTDraggableObject* thing, float seconds) {
+    if (thing->TimeHoverSocket() <= seconds) return false;
+    thing->ResetHoverTime();
+    return true;
+}
