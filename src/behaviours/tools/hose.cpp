@@ -7,6 +7,7 @@ void KTEHose::Start() {
     Listen(end->OnPointerHold, &KTEHose::HandleHold);
     Listen(end->OnPointerUp, &KTEHose::HandleRelease);
     SetParticle(isFlowing);
+    HandleRelease(end, {});  // so that it is seen from the beginning
 }
 
 void KTEHose::FollowEnd() { MoveRope(end->WorldPosition() - WorldPosition()); }
