@@ -149,17 +149,18 @@ TEST_F(Garden, TheBlowerBlowsLeavesAwayAndTheyComeBack) {
 TEST_F(Garden, TheShedOpensWingByWing) {
     auto left = At("Things/Shed/Left")->Get<KTEDoor>(), right = At("Things/Shed/Right")->Get<KTEDoor>();
     auto hook = At("Things/Hook/End")->Get<Collider2D>();
+    Touch("Things/Shed/Left");
+    EXPECT_TRUE(left->isOpen() && !right->isOpen() && !hook->Enabled());
     Touch("Things/Shed/Right");
-    EXPECT_TRUE(right->isOpen() && !left->isOpen() && !hook->Enabled());
-    Touch("Things/Shed/Left");
-    EXPECT_TRUE(left->isOpen() && hook->Enabled());
-    Touch("Things/Shed/Left");
-    EXPECT_TRUE(left->isOpen()) << "it was still moving";
+    EXPECT_TRUE(right->isOpen() && hook->Enabled());
+    Touch("Things/Shed/Right");
+    EXPECT_TRUE(right->isOpen()) << "it was still moving";
     Wait(0.5f);
-    Touch("Things/Shed/Left");
-    EXPECT_FALSE(left->isOpen() || hook->Enabled());
+    Touch("Things/Shed/Right");
+    EXPECT_FALSE(right->isOpen() || hook->Enabled());
+    EXPECT_TRUE(left->isOpen());
     Wait(0.5f);
-    EXPECT_FALSE(right->isOpen()) << "it follows the other";
+    EXPECT_FALSE(left->isOpen()) << "it follows the other";
 }
 
 TEST_F(Garden, ATapLightsCandleAndGrill) {

@@ -78,8 +78,10 @@ bool TourOfThings::Take(KTDraggableObject* thing, const std::string& from) {
     MakeWay(thing);
     auto place = Reach(thing);
     if (!place) {
+        auto* over = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(Middle(thing)));
         ADD_FAILURE() << thing->Describe() << " can't be taken from " << from << ", at "
-                      << Where(thing->WorldPosition());
+                      << Where(thing->WorldPosition()) << ", but "
+                      << (over ? over->Describe() : "nothing") << " is";
         return false;
     }
     Press(*place);
@@ -93,13 +95,15 @@ void TourOfThings::CarryTo(KTDraggableObject* thing, Vector2 place) {
     Frame::Advance(2);
 }
 
+// It grows back later.
+bool IsAway(KTDraggableObject* thing) { return !thing->gameObject->ActiveInHierarchy() || !thing->Sprites()->Active(); }
+
 void TourOfThings::DropInto(KTDraggableObject* thing, KTSocket* socket) {
     Show(socket);
     CarryTo(thing, socket->Collider()->GetBounds().center);
     Release();
     Settle(thing);
-    bool isAway = !thing->gameObject->ActiveInHierarchy() || !thing->Sprites()->Active();  // it grows back later
-    EXPECT_TRUE(isAway || socket->Contains(thing)) << thing->Describe() << " doesn't go into " << socket->Describe();
+    EXPECT_TRUE(IsAway(thing) || socket->Contains(thing)) << thing->Describe() << " doesn't go into " << socket->Describe();
     Check("dropping " + thing->Describe() + " into " + socket->Describe());
 }
 
@@ -162,7 +166,7 @@ void TourOfThings::Drag(KTDraggableObject* thing) {
         auto* socket = FreeSocket(thing, tag.socketTag);
         if (!socket || !Take(thing, "its place")) continue;
         DropInto(thing, socket);
-        if (!thing->Enabled()) return;  // it is part of that now
+        if (IsAway(thing) || !thing->Enabled()) return;  // eaten, or part of that now
         if (socket->Contains(thing)) putBack(socket->Describe());
     }
 }
