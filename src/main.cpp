@@ -2,9 +2,12 @@
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
+#include <fstream>
+#include <optional>
 #include <string_view>
 #include <thread>
 
+#include "core/game/game_manager.h"
 #include "core/game/general_game_manager.h"
 #include "engine/audio/audio.h"
 #include "engine/device/device.h"
@@ -51,12 +54,34 @@ class Pace {
     Clock::time_point next = Clock::now();
 };
 
+// The terminal shows only what somebody must know; all that is said stands in a file beside the saves.
+class LogFile : LogListener {
+  public:
+    LogFile() : LogListener([this](LogLevel level, const std::string& text) { Write(level, text); }, false) {}
+
+  private:
+    void Write(LogLevel level, const std::string& text) {
+        const char* mark = level == LogLevel::Error ? "error: " : level == LogLevel::Warning ? "warning: " : "";
+        file << mark << text << std::endl;
+        if (level != LogLevel::Info) std::fprintf(stderr, "%s%s\n", mark, text.c_str());
+    }
+    std::ofstream file{Folders::Data() / "log.txt"};
+};
+
 int TakePicture(const Options& options) {
     setenv("SDL_VIDEODRIVER", "offscreen", 0);
     if (!Screen::OpenHidden(options.size)) return 1;
+    for (Frame::Advance(); KTGameManager::Instance() && !KTGameManager::GameStarted();) Frame::Advance();
     Frame::Advance(options.frames);
     return Screen::Save(options.picture) ? 0 : 1;
 }
+
+// Where nobody has played yet, until the program ends.
+struct FreshFolder {
+    const std::filesystem::path path =
+        std::filesystem::temp_directory_path() / ("town_" + std::to_string(std::random_device()()));
+    ~FreshFolder() { std::filesystem::remove_all(path); }
+};
 
 int Play(const Options& options) {
     if (!Screen::Open("Toy town", options.size) || !Device::HasScreen()) {
@@ -85,7 +110,10 @@ int main(int argc, char** argv) {
         std::fprintf(stderr, "%s isn't understood; ./play --help says what is.\n", argv[i]);
         return 2;
     }
+    std::optional<FreshFolder> fresh;  // a picture shows the town as it is shipped
+    if (!options.picture.empty() && options.data.empty()) options.data = fresh.emplace().path;
     if (!options.data.empty()) Folders::SetBase(std::filesystem::absolute(options.data));
+    LogFile log;
     auto town = Assets::Load<KTGeneralGameManager>("Rooms");
     if (auto* room = town ? town->ReturnReferencedRoom(options.scene) : nullptr)
         town->startRoom = *room, options.scene = "Town";

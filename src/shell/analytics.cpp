@@ -1,6 +1,8 @@
 #include "shell/analytics.h"
 
+#include "core/game/surroundings.h"
 #include "engine/device/services.h"
+#include "engine/scene/game_object.h"
 
 DESCRIBE(FBAnalytics)
 .NotSaved();
@@ -15,6 +17,17 @@ std::string WithoutBlanks(std::string name) {
     std::replace(name.begin(), name.end(), ' ', '_');
     return name;
 }
+
+const struct : ISurroundings {
+    void LogRoom(const std::string& room) const override {
+        if (instance) instance->Analytics()->LogRoom(room);
+    }
+    void LogPlay() const override { Log(FBAnalytics::PLAY); }
+    void LogReset() const override { Log(FBAnalytics::RESET); }
+    static void Log(const char* event) {
+        if (instance) instance->Analytics()->LogNewEvent(event);
+    }
+} surroundings;
 
 }  // namespace
 

@@ -1,5 +1,6 @@
 #include "shell/permission_handler.h"
 
+#include "core/game/surroundings.h"
 #include "engine/device/device.h"
 #include "engine/device/services.h"
 
@@ -9,6 +10,9 @@ DESCRIBE(PermissionHandler)
 namespace {
 const char* const kStorage = "WRITE_EXTERNAL_STORAGE";
 Ref<PermissionHandler> instance;
+const struct : ISurroundings {
+    bool MaySave() const override { return PermissionHandler::IsNotPermissionBlocked(); }
+} surroundings;
 }  // namespace
 
 Ref<PermissionHandler> PermissionHandler::Instance() { return instance; }

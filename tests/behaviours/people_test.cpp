@@ -77,6 +77,22 @@ TEST_F(PeopleTest, SitOnSeatsSleepInBedsAndWakeWhenTheyAreTaken) {
     EXPECT_EQ(told, expected);
 }
 
+TEST_F(PeopleTest, AnswerATap) {
+    auto* boy = Person("Boy", {0, 1});
+    auto says = [] {
+        for (auto* sound : GameObject::FindAll<KTAudioController>())
+            if (sound->IsPlaying() && sound->Source()->clip->name == "giggle") return true;
+        return false;
+    };
+    Frame::Advance(5);
+    Vector2 middle = boy->DraggableObject()->Physics()->DraggableCollider()->GetBounds().center;
+    Drag(middle, middle + Vector2(1, 0));
+    EXPECT_FALSE(says());
+    Press(middle + Vector2(1, 0));
+    Release();
+    EXPECT_TRUE(says());
+}
+
 TEST_F(PeopleTest, BlinkUnlessTheirEyesAreLocked) {
     auto* girl = Person("Girl", {0, 1});
     auto blinks = [&](int seconds) {

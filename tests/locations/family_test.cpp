@@ -102,9 +102,7 @@ TEST_F(FamilyTest, TheFridgeKeepsWhatIsPutInside) {
     Vector2 board = GameObject::Find("Kitchen/Things/Fridge/On/Middle")->transform->Position();
     Carry(cup, board + Vector2(0, 0.1f));
     EXPECT_NEAR(cup->WorldPosition().y, board.y, 0.05f);
-    Input::Press(0, Pixel(fridge->transform->Position() + Vector3(0, 0.5f)));
-    Frame::Advance(2);
-    Input::Release(0);
+    Tap(GameObject::Find("Kitchen/Things/Fridge/On/Door"));  // which is open
     Frame::Advance(30);
     EXPECT_FALSE(cup->gameObject->ActiveInHierarchy());
     Tap(fridge);

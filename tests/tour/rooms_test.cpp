@@ -1,4 +1,5 @@
 #include "core/game/room_navigator.h"
+#include "core/persistence/save_manager.h"
 #include "tour.h"
 
 namespace {
@@ -25,9 +26,11 @@ TEST_F(Tour, ArrowsLeadToEveryRoom) {
         auto place = Reach(next);
         for (int i = 0; i < 60 && !place; ++i) Frame::Advance(), place = Reach(next);  // it rests after a use
         ASSERT_TRUE(place) << next->Describe() << " is covered";
+        auto last = KTSaveManager::Instance()->roomInformations.lastRoom;
+        auto& expected = next->navigateToLastRoom && !last.empty() ? last : next->goToRoom.RoomName;
         Tap(*place);
         for (int i = 0; i < 60 && Room() == room; ++i) Frame::Advance();
-        EXPECT_EQ(Room(), next->goToRoom.RoomName) << "by " << next->Describe();
+        EXPECT_EQ(Room(), expected) << "by " << next->Describe();
         Check("going to " + Room());
     }
     EXPECT_EQ(unseen, std::set<std::string>()) << "no arrows lead there";

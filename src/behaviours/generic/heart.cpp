@@ -1,5 +1,6 @@
 #include "behaviours/generic/heart.h"
 
+#include "core/game/surroundings.h"
 #include "engine/draw/renderer.h"
 #include "engine/math/random.h"
 #include "engine/scene/frame.h"
@@ -8,7 +9,10 @@ DESCRIBE(KTEHeart);
 
 namespace {
 std::vector<KTEHeart*> activeHearts, innactiveHearts;
-}
+const struct : ISurroundings {
+    void GenerateHearts() const override { KTEHeart::GenereateHearts(); }
+} surroundings;
+}  // namespace
 
 void KTEHeart::GenereateHearts() {
     for (int i = 0; i < 3 && activeHearts.size() < 5 && !innactiveHearts.empty(); ++i)

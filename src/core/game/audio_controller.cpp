@@ -27,6 +27,7 @@ bool KTAudioController::IsPlaying() const { return Source() && source->IsPlaying
 
 void KTAudioController::Play(float delay) {
     SetActive(true);
+    EndFade();
     playID = ++lastPlay;
     if (delay != 0)
         start = StartRoutine(YPlay(delay));
@@ -48,6 +49,7 @@ void KTAudioController::Begin() {
 void KTAudioController::Stop() {
     StopAllRoutines();
     if (IsPlaying()) source->Stop();
+    EndFade();
 }
 
 void KTAudioController::FadeIn(float duration) { Fade(YFade(true, duration)); }
@@ -60,14 +62,17 @@ void KTAudioController::Fade(Routine how) {
 }
 
 Routine KTAudioController::YFade(bool in, float duration) {
-    float original = volume;
+    if (in || !volumeAfterFade) volumeAfterFade = in ? 1 : volume;
     while (in ? volume < 1 : volume > 0) {
         SetVolume(volume + (in ? 1 : -1) * Time::Delta() / duration);
         co_await NextFrame();
     }
-    if (in) co_return;
-    Stop();
-    SetVolume(original);
+    in ? EndFade() : Stop();
+}
+
+void KTAudioController::EndFade() {
+    fade.Stop();
+    if (volumeAfterFade) SetVolume(*std::exchange(volumeAfterFade, {}));
 }
 
 Routine KTAudioController::FadeOutWithDelay(float delay, float duration) {

@@ -1,4 +1,6 @@
 #pragma once
+#include <optional>
+
 #include "core/objects/behaviour.h"
 #include "engine/audio/audio.h"
 
@@ -50,6 +52,7 @@ class KTAudioController : public KTBehaviour {
     friend class KTSoundManager;
     void Begin();
     void Fade(Routine how);
+    void EndFade();
     Routine YPlay(float delay);
     Routine YFade(bool in, float duration);
     bool IsFree() const { return !IsPlaying() && !start; }  // neither heard nor about to be
@@ -59,4 +62,5 @@ class KTAudioController : public KTBehaviour {
     bool canBeUsed = true;
     int playID = std::numeric_limits<int>::min();
     RoutineHandle start, fade;
+    std::optional<float> volumeAfterFade;  // while it fades, and when that was cut short
 };

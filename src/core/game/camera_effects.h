@@ -1,6 +1,6 @@
 #pragma once
+#include "core/game/user_interface.h"
 #include "engine/draw/camera.h"
-#include "ui/user_interface.h"
 
 // On the game camera: lets the picture of this moment fade away over what comes next.
 class KTCameraEffects : public Component {

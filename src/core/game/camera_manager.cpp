@@ -2,9 +2,9 @@
 
 #include "core/game/debug_log.h"
 #include "core/game/game_manager.h"
+#include "core/game/surroundings.h"
 #include "core/persistence/save_manager.h"
 #include "core/persistence/sharing.h"
-#include "shell/analytics.h"
 
 DESCRIBE(KTCameraManager, interactiveLayer, sensitiveLayer, slideSpeed, scrollSpeed);
 
@@ -20,13 +20,14 @@ Ref<KTCameraBounds> KTCameraManager::CameraBounds() {
     return cameraBounds;
 }
 
-float KTCameraManager::HalfCameraWidth() { return CameraBounds()->Rect().width / 2; }
+float KTCameraManager::HalfCameraWidth() { return GameCamera()->orthographicSize * GameCamera()->Aspect(); }
 void KTCameraManager::HitCamera() { CameraBounds()->Shake(); }
 
 void KTCameraManager::HandleAwake() {
     ManagerSingleton::HandleAwake();
     currentRoom = nullptr;  // of the scene before a reset: it mustn't become the room that was left last
     inputsWithObjects.clear(), inputsWithoutObjects.clear();
+    changes.clear();
     LerpDelta = 0;
 }
 
@@ -63,25 +64,27 @@ void KTCameraManager::MoveTo(float x) {
 }
 
 void KTCameraManager::Slide(Vector2 positionDelta, float speedMul) {
-    if (std::exchange(slideFrame, Time::Frame()) == Time::Frame() || !currentRoom) return;
-    cameraXPosition += ScreenToWorld(positionDelta).x - ScreenToWorld({}).x;
-    if (currentRoom->DisableSliderInThisRoom) return;
-    cameraXPosition = Within(*currentRoom, cameraXPosition);
+    if (std::exchange(slideFrame, Time::Frame()) == Time::Frame()) return;
+    if (!currentRoom || currentRoom->DisableSliderInThisRoom) return;
+    float way = ScreenToWorld(positionDelta).x - ScreenToWorld({}).x;
+    cameraXPosition = Within(*currentRoom, cameraXPosition + way);
     currentRoom->navigator = Lerp(CameraTransform()->Position().x, cameraXPosition, speedMul * 60 * Time::Delta());
     MoveTo(currentRoom->navigator);
 }
 
-bool KTCameraManager::Scroll(Vector2 screenPosition) {
-    constexpr float kBand = 100;  // pixels at each side
-    if (!currentRoom || currentRoom->DisableSliderInThisRoom) return false;
-    if (std::exchange(scrollFrame, Time::Frame()) == Time::Frame()) return false;
+float KTCameraManager::DepthAtEdge(float x) {
+    constexpr float kBand = 100;  // pixels
     float right = Camera::ScreenSize().x - kBand;
-    if (ScreenToWorld(screenPosition).y < 0 || (screenPosition.x >= kBand && screenPosition.x <= right)) return false;
+    return x < kBand ? (x - kBand) / kBand : std::max((x - right) / kBand, 0.f);
+}
 
-    bool toLeft = screenPosition.x < kBand;
-    float depth = (toLeft ? kBand - screenPosition.x : screenPosition.x - right) / kBand;
+bool KTCameraManager::Scroll(Vector2 screenPosition) {
+    if (!currentRoom || currentRoom->DisableSliderInThisRoom) return false;
+    float depth = DepthAtEdge(screenPosition.x);
+    if (depth == 0 || ScreenToWorld(screenPosition).y < 0) return false;
+    if (std::exchange(scrollFrame, Time::Frame()) == Time::Frame()) return false;
     float x = CameraTransform()->Position().x;
-    float target = Within(*currentRoom, x + scrollSpeed * scrollSpeed * depth * depth * (toLeft ? -1 : 1));
+    float target = Within(*currentRoom, x + scrollSpeed * scrollSpeed * depth * std::abs(depth));
     cameraXPosition = currentRoom->navigator = Lerp(x, target, Time::Delta() * 30);
     MoveTo(cameraXPosition);
     return true;
@@ -89,7 +92,7 @@ bool KTCameraManager::Scroll(Vector2 screenPosition) {
 
 void KTCameraManager::SetToDefaultPosition(RoomInformations& room, float position) {
     // A room that is narrower than the screen fills its height, with bars beside it.
-    auto screen = Camera::ScreenSize();
+    auto screen = croppedFor = Camera::ScreenSize();
     float roomAspect = (room.rightLimit - room.leftLimit) / (2 * GameCamera()->orthographicSize);
     float width = std::min(1.f, roomAspect * screen.y / screen.x);
     GameCamera()->viewport = {(1 - width) / 2, 0, width, 1};
@@ -110,7 +113,7 @@ bool KTCameraManager::GoToRoom(const std::string& name, float startLocation, flo
 void KTCameraManager::GoToRoom(const RoomInformations& room, float startLocation, float delay) {
     auto& general = *KTGeneralGameManager::Instance();
     auto& timers = KTGameManager::Instance()->eventsDispatcher;
-    if (auto analytics = FBManager::Instance()) analytics->Analytics()->LogRoom(room.RoomName);
+    ISurroundings::Tell(&ISurroundings::LogRoom, room.RoomName);
     if (general.IsStartRoom(&room)) DropAllObjects();
     timers.RemoveTimedEvent({this, &Self::GoToRoomDeylayed});
     RememberRoomLeft(room);
@@ -142,10 +145,16 @@ void KTCameraManager::RememberRoomLeft(const RoomInformations& next) {
 
 void KTCameraManager::ShowRoom(RoomInformations* room, float startLocation) {
     if (!room) return KTCDebugLogDisplayer::OwnPrinter("Room is null");
-    currentRoom = room;
-    onRoomChanged(room);
-    SetToDefaultPosition(*room, startLocation);
-    onRoomAfterChanged(room);
+    changes.emplace_back(room, startLocation);
+    if (changes.size() > 1) return;  // asked for by somebody who hears of another one: when all have heard of that
+    for (; !changes.empty(); changes.pop_front()) {
+        auto [next, location] = changes.front();
+        currentRoom = next;
+        hasJustArrived = true;
+        onRoomChanged(next);
+        SetToDefaultPosition(*next, location);
+        onRoomAfterChanged(next);
+    }
 }
 
 void KTCameraManager::SendRoomChangedEvent() { onRoomChanged(currentRoom); }

@@ -1,5 +1,5 @@
 #pragma once
-#include <optional>
+#include <deque>
 
 #include "core/game/camera_bounds.h"
 #include "core/game/general_game_manager.h"
@@ -56,7 +56,7 @@ class KTCameraManager : public ManagerSingleton<KTCameraManager> {
     std::vector<IInput*> GetCurrentObjects() const;
     int GetNumberOfInputs() const { return int(inputsWithObjects.size()); }
     const std::vector<int>& InputsWithoutObjects() const { return inputsWithoutObjects; }
-    IInput* GetObjectAtPosition(Vector2 position);  // what a finger would take there, or null
+    IInput* GetObjectAtPosition(Vector2 position);  // what a finger would take there, also a little beside it, or null
 
     void HandleAwake() override;
     void HandleStart() override;
@@ -69,6 +69,8 @@ class KTCameraManager : public ManagerSingleton<KTCameraManager> {
         Vector2 LastPosition;
         bool letGo = false;  // its object is just being told
     };
+    IInput* GetExactlyAt(Vector2 position);
+    KTDraggableObject* GetSmallThingBeside(Vector2 position);
     InputData* Held(int pointerId);
     void Hold(int pointerId, IInput* object, Vector2 position);
     void LetGo(int pointerId, Vector2 position);
@@ -84,12 +86,17 @@ class KTCameraManager : public ManagerSingleton<KTCameraManager> {
     void RememberRoomLeft(const RoomInformations& next);
     float Within(const RoomInformations& room, float x);  // as far as the camera may go
     void MoveTo(float x);
+    // How far a finger is in the band at the left (below 0) or right side of the screen; 1 is the very edge.
+    static float DepthAtEdge(float x);
 
     std::vector<InputData> inputsWithObjects;  // in the order in which they were taken
     std::vector<int> inputsWithoutObjects;     // oldest first
     float LerpDelta = 0;                       // pixels a frame that the camera still coasts
 
     RoomInformations* currentRoom = nullptr;
+    std::deque<std::pair<RoomInformations*, float>> changes;  // to which room and location; the first one happens now
+    bool hasJustArrived = false;  // no finger that carries something has been away from the edge since
+    Vector2Int croppedFor;        // the size of the screen
     RoomInformations delayedRoom;
     float delayedRoomLocation = 0;
     float cameraXPosition = 0;  // where the camera glides to

@@ -3,7 +3,9 @@
 #include "core/game/application_events.h"
 #include "core/game/camera_manager.h"
 #include "core/game/debug_log.h"
+#include "core/game/directories.h"
 #include "core/game/sound_manager.h"
+#include "core/game/surroundings.h"
 #include "core/persistence/save_manager.h"
 #include "core/persistence/saved_references.h"
 #include "core/persistence/sharing.h"
@@ -11,9 +13,6 @@
 #include "engine/device/device.h"
 #include "engine/draw/screen.h"
 #include "serialization/serialization_mappings.h"
-#include "shell/analytics.h"
-#include "shell/directories.h"
-#include "shell/permission_handler.h"
 
 // Before all others: what they find in the managers when they are created must be there.
 DESCRIBE(KTGameManager, loadObject, GameName, managers, gameCamera, enableSharing, listenToFocusUnfocus)
@@ -23,7 +22,7 @@ DESCRIBE(IManager);
 namespace {
 std::filesystem::path sharedFolder;
 const AtReset forget([] { sharedFolder.clear(); });
-}
+}  // namespace
 
 const std::filesystem::path& KTGameManager::SharedFolder() { return sharedFolder; }
 
@@ -60,7 +59,7 @@ void KTGameManager::Awake() {
 }
 
 void KTGameManager::DecideSharing() {
-    if (PermissionHandler::IsNotPermissionBlocked()) enableSharing = true;
+    if (ISurroundings::Any(&ISurroundings::MaySave)) enableSharing = true;
     if (Preferences::GetInt("DisableSave") == 1) enableSharing = false;
     if (!IsLowEndDevice() && Device::FreeSpaceMB(Folders::Shared()) > 99) return;
     KTCDebugLogDisplayer::OwnPrinter("Low disk space, disabling sharing!");
@@ -83,6 +82,7 @@ Routine KTGameManager::YStart() {
     RGameObject::AssignAllGameObjects(identifiers);
     RComponent::AssignAllComponents(identifiers);
     Each("HandleStart", &IManager::HandleStart);
+    ShowCover();  // what stands there answers no finger yet, and may not be what was left there
     if (enableSharing) co_await Seconds(2.6f);
     IsPaused = gameStarted = true;
     ApplicationUnpause();  // restores the saved rooms
@@ -101,6 +101,9 @@ void KTGameManager::OnDisable() { Each("HandleDisable", &IManager::HandleDisable
 void KTGameManager::ShowCover() {
     if (!enableSharing || !loadObject) return;
     loadObject->SetActive(true);
+    auto* place = loadObject->transform;
+    place->SetParent(gameCamera->transform);  // which is about to go elsewhere
+    place->SetLocalPosition({0, place->LocalPosition().y, place->LocalPosition().z});
     auto renderer = loadObject->Get<Renderer>();
     if (!renderer) return;
     renderer->SetSortingLayer("L_DRAGGABLE");
@@ -145,7 +148,7 @@ Routine KTGameManager::LoadData() {
 void KTGameManager::ResetGame() {
     onBeforeReset(this);
     Tween::StopAll();
-    if (auto analytics = FBManager::Instance()) analytics->Analytics()->LogNewEvent(FBAnalytics::RESET);
+    ISurroundings::Tell(&ISurroundings::LogReset);
     if (KTSoundManager::Instance()) KTSoundManager::Instance()->PlayGiftSound("Reset");
     KTSharing::Instance()->DeleteAllSavesOfGames();
     if (auto* progress = KTSaveManager::Instance().get()) {

@@ -10,7 +10,7 @@
 class KTGameManager : public MonoSingleton<KTGameManager> {
     COMPONENT(KTGameManager, MonoSingleton<KTGameManager>)
 
-    Ref<GameObject> loadObject;  // covers the scene while rooms are saved or restored
+    Ref<GameObject> loadObject;  // covers what the camera sees while rooms are saved or restored
     std::string GameName = "default";
     uint32_t gameHash = 0;
     std::vector<Ref<IManager>> managers;

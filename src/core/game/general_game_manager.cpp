@@ -2,16 +2,14 @@
 
 #include <nlohmann/json.hpp>
 
-#include "behaviours/generic/heart.h"
 #include "core/game/camera_manager.h"
 #include "core/game/game_manager.h"
 #include "core/game/rooms.h"
 #include "core/game/sound_manager.h"
+#include "core/game/surroundings.h"
 #include "engine/device/device.h"
 #include "engine/device/touch.h"
 #include "engine/scene/content.h"
-#include "shell/main_canvas.h"
-#include "ui/gift_system.h"
 
 DESCRIBE(RoomInformations, RoomName, DisableSliderInThisRoom, leftLimit, rightLimit);
 DESCRIBE(KTGeneralGameManager, startRoom, generateHeartsFirstTime, generateHeartsTime, rooms)
@@ -28,6 +26,12 @@ static const bool shortForm =
 RoomInformations* KTGeneralGameManager::ReturnReferencedRoom(const std::string& name) {
     for (auto& room : rooms)
         if (room.RoomName == name) return &room;
+    return nullptr;
+}
+
+RoomInformations* KTGeneralGameManager::RoomAt(float x) {
+    for (auto& room : rooms)
+        if (room.leftLimit <= x && x <= room.rightLimit) return &room;
     return nullptr;
 }
 
@@ -54,12 +58,13 @@ void KTGeneralGameManager::OnBeforeReset(Object*) { Preferences::Set("RESET", 0)
 void KTGeneralGameManager::GenerateHearts() {
     KTGameManager::Instance()->eventsDispatcher.SetTimedEventInterval({this, &Self::GenerateHearts},
                                                                       generateHeartsTime);
-    KTEHeart::GenereateHearts();
+    ISurroundings::Tell(&ISurroundings::GenerateHearts);
 }
 
 void KTGeneralGameManager::HandleUpdate() {
-    if (!Input::BackPressed() || !UICanvasMainScene::Instance()) return;
-    if (KTGiftSystem::Instance() && KTGiftSystem::Instance()->IsVisible()) return;
+    if (!Input::BackPressed() || !ISurroundings::Any(&ISurroundings::HasCanvas) ||
+        ISurroundings::Any(&ISurroundings::IsGiftScreenVisible))
+        return;
     auto& camera = *KTCameraManager::Instance();
     if (IsStartRoom(camera.CurrentRoom())) {
         KTGameManager::Instance()->ApplicationPause();

@@ -25,6 +25,7 @@ class KTGeneralGameManager : public ManagerSingleton<KTGeneralGameManager> {
     // The entry of the table with that name, or null.
     RoomInformations* ReturnReferencedRoom(const std::string& name);
     RoomInformations* ReturnReferencedRoom(const RoomInformations& info) { return ReturnReferencedRoom(info.RoomName); }
+    RoomInformations* RoomAt(float x);  // between whose limits that is, or null
     bool IsStartRoom(const RoomInformations* room) const;
 
     void HandleAwake() override;

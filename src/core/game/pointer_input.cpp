@@ -2,6 +2,7 @@
 #include "core/game/camera_manager.h"
 #include "core/game/game_manager.h"
 #include "core/game/utilities.h"
+#include "core/objects/clickable.h"
 #include "core/objects/draggable.h"
 #include "engine/ui/pointer.h"
 
@@ -26,6 +27,7 @@ const Touch* TouchOf(int fingerId) {
 }  // namespace
 
 void KTCameraManager::HandleUpdate() {
+    if (currentRoom && croppedFor != Camera::ScreenSize()) SetToDefaultPosition(*currentRoom);
     ReleaseLostFingers();
     auto& touches = Input::Touches();
     for (int i = 0; i < int(touches.size()); ++i) {
@@ -131,6 +133,32 @@ void KTCameraManager::HandlePointerDown(Vector2 world, int pointerId) {
 }
 
 IInput* KTCameraManager::GetObjectAtPosition(Vector2 position) {
+    auto* hit = GetExactlyAt(position);
+    auto* scenery = As<KTClickableObject>(hit);
+    if (hit && !(scenery && scenery->actAsBackground)) return hit;
+    auto* small = GetSmallThingBeside(position);
+    return small ? small : hit;
+}
+
+// A finger is thicker than a cookie.
+KTDraggableObject* KTCameraManager::GetSmallThingBeside(Vector2 position) {
+    constexpr float kFinger = 0.3f, kSmall = 1;  // how far beside it; what is larger is easily met
+    KTDraggableObject* nearest = nullptr;
+    float least = kFinger;
+    for (auto* collider : Physics2D::OverlapCircleAll(position, kFinger, interactiveLayer)) {
+        auto thing = collider->IsTrigger() ? collider->Get<KTDraggableObject>() : nullptr;
+        Bounds bounds = collider->GetBounds();
+        if (!thing || std::min(bounds.Size().x, bounds.Size().y) > kSmall) continue;
+        Vector2 low = bounds.Min(), high = bounds.Max(), middle = bounds.center;
+        Vector2 edge(Clamp(position.x, low.x, high.x), Clamp(position.y, low.y, high.y));
+        float distance = Distance(edge, position);
+        bool isSeen = GetExactlyAt(Lerp(edge, middle, 0.1f)) == As<IInput>(thing);
+        if (distance < least && isSeen) nearest = thing, least = distance;
+    }
+    return nearest;
+}
+
+IInput* KTCameraManager::GetExactlyAt(Vector2 position) {
     IRequireOrderAndLayerUpdate* front = nullptr;
     for (auto* collider : Physics2D::OverlapPointAll(position, interactiveLayer)) {
         if (!collider->IsTrigger()) continue;
@@ -175,11 +203,18 @@ void KTCameraManager::HandlePointerUp(Vector2 world, int pointerId) {
     std::erase(inputsWithoutObjects, pointerId);
 }
 
-// The camera scrolls while something is carried to the edge of the screen, follows the oldest free finger, and coasts
+// The camera scrolls while something is carried to the edge of the screen, but not right on through the next room. It
+// follows the oldest free finger, and coasts
 // when there is none.
 void KTCameraManager::HandleScrollAndSlide() {
-    for (auto& touch : Input::Touches())
-        if (Held(touch.fingerId)) Scroll(touch.position), onPointerStay(touch.position);
+    bool isAtEdge = false;
+    for (auto& touch : Input::Touches()) {
+        if (!Held(touch.fingerId)) continue;
+        isAtEdge = isAtEdge || DepthAtEdge(touch.position.x) != 0;
+        if (!hasJustArrived) Scroll(touch.position);
+        onPointerStay(touch.position);
+    }
+    hasJustArrived = hasJustArrived && isAtEdge;
 
     LerpDelta = Lerp(LerpDelta, 0, Time::Delta() * 8);
     if (std::abs(LerpDelta) < 0.05f) LerpDelta = 0;

@@ -3,8 +3,8 @@
 #include "core/game/camera_manager.h"
 #include "core/game/game_manager.h"
 #include "core/game/rooms.h"
+#include "core/game/surroundings.h"
 #include "core/persistence/save_manager.h"
-#include "shell/analytics.h"
 
 DESCRIBE(KTRoomNavigator, arrowSprites, delay, goToRoom, spriteRenderer, startLocation, keepRelativeCameraPosition,
          ignoreAutomaticRoomChange, ignoreRoomChangeByDraggable, navigateToLastRoom);
@@ -42,8 +42,8 @@ void KTRoomNavigator::ChangeRoom(bool useDelay, bool isCalledByDraggable) {
     After(2, &Self::EnableCollider);
 
     auto home = Above<KTRoom>();
-    if (FBManager::Instance() && home && KTGeneralGameManager::Instance()->IsStartRoom(&home->RoomTag))
-        FBManager::Instance()->Analytics()->LogNewEvent(FBAnalytics::PLAY);
+    if (home && KTGeneralGameManager::Instance()->IsStartRoom(&home->RoomTag))
+        ISurroundings::Tell(&ISurroundings::LogPlay);
 
     auto& camera = *KTCameraManager::Instance();
     if (navigateToLastRoom && KTSaveManager::Instance()) {

@@ -5,8 +5,8 @@
 #include "core/game/camera_manager.h"
 #include "core/game/game_manager.h"
 #include "core/game/runtime_sprites.h"
+#include "core/persistence/sharing.h"
 #include "engine/scene/content.h"
-#include "shell/runtime_resources.h"
 
 DESCRIBE(KTRoom::BackgroundAudioInterpolation::AudioInterpolateData, clip, start, end);
 DESCRIBE(KTRoom::BackgroundAudioInterpolation, volumeMultiplier, soundData);
@@ -84,9 +84,11 @@ void KTRoom::Awake() {
         (*source)->loop = true;
         (*source)->playOnAwake = false;
     }
-    for (auto* resource : gameObject->AllBelow<RuntimeResourceBase>(Inactive::Include)) resources.push_back(resource);
+    FindPictures();
     Listen(KTCameraManager::Instance()->onRoomChanged, &Self::RoomChanged);
     Listen(KTCameraManager::Instance()->onCameraMoved, &Self::CameraMoved);
+    Listen(KTSharing::Instance()->onBeforeSave, &Self::LoadPictures);  // or nothing would be saved in their place
+    Listen(KTSharing::Instance()->onAfterLoad, &Self::FindPictures);
 }
 
 void KTRoom::OnEnable() { enabledRooms.push_back(this); }
@@ -104,6 +106,14 @@ void KTRoom::CameraMoved(float x) {
     UpdateBackgroundMusic(InverseLerp(room->leftLimit, room->rightLimit, x));
 }
 
+// What a load brought is new.
+void KTRoom::FindPictures() {
+    LoadPictures();
+    auto below = gameObject->AllBelow<RuntimeResourceBase>(Inactive::Include);
+    resources.assign(below.begin(), below.end());
+    dynamicAtlass = nullptr;
+}
+
 DynamicAtlass& KTRoom::Atlass() {
     if (!dynamicAtlass) {
         std::vector<Ref<SpriteRenderer>> renderers;
@@ -114,13 +124,17 @@ DynamicAtlass& KTRoom::Atlass() {
     return *dynamicAtlass;
 }
 
+void KTRoom::LoadPictures() {
+    for (auto& resource : resources)
+        if (resource) resource->Load();
+    if (dynamicAtlass) dynamicAtlass->Load();
+}
+
 void KTRoom::RoomChanged(RoomInformations* room) {
     if (!KTGameManager::GameStarted()) return;
     if (IsInThisRoom(room)) {
         CameraMoved(KTGameManager::Instance()->gameCamera->transform->Position().x);
-        for (auto& resource : resources)
-            if (resource) resource->Load();
-        Atlass().Load();
+        LoadPictures();
     } else {
         sourceOne->volume = sourceTwo->volume = 0;  // they go on in silence
         for (auto& resource : resources)

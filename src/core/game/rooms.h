@@ -51,6 +51,8 @@ class KTRoom : public KTBehaviour {
     void CameraMoved(float x);
     void RoomChanged(RoomInformations* room);
     DynamicAtlass& Atlass();
+    void FindPictures();
+    void LoadPictures();
 
     Ref<AudioSource> sourceOne, sourceTwo;
     std::shared_ptr<DynamicAtlass> dynamicAtlass;

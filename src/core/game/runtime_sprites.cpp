@@ -1,7 +1,8 @@
 #include "core/game/runtime_sprites.h"
 
-#include "shell/runtime_resources.h"
-
+DESCRIBE(KTRuntimeResources, transparentSprite)
+.NotSaved();
+DESCRIBE(RuntimeResourceBase);
 DESCRIBE(RuntimeSprite)
 .NotSaved().Needs<SpriteRenderer>();
 

@@ -20,7 +20,11 @@ std::vector<Ref<KTAudioController>>& KTSoundManager::Pool(const AudioClip* clip)
 KTAudioController& KTSoundManager::FreeController(const Ref<AudioClip>& clip) {
     auto& pool = Pool(clip);
     for (auto& controller : pool)
-        if (controller->IsFree()) return *controller;
+        if (controller->IsFree()) {
+            controller->EndFade();
+            controller->SetPitch(1);
+            return *controller;
+        }
     auto* object = GameObject::Create("sound_" + clip->name, KTGameManager::Instance()->transform);
     auto* source = object->Add<AudioSource>();
     source->clip = clip;
@@ -67,6 +71,12 @@ Ref<KTAudioController> KTSoundManager::Get(Ref<AudioClip> clip, float volume, bo
     controller.SetLoop(loop);
     controller.SetVolume(volume);
     return &controller;
+}
+
+Ref<KTAudioController> KTSoundManager::GetAt(Vector2 place, Ref<AudioClip> clip, float volume) {
+    auto controller = Get(clip, volume, false, true, KTGameManager::Instance()->transform);
+    if (controller) controller->SetWorldPosition(place);
+    return controller;
 }
 
 Ref<KTAudioController> KTSoundManager::AllocForCustomUse(Ref<AudioClip> clip, bool lockController, bool is3D,

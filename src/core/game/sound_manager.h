@@ -46,6 +46,8 @@ class KTSoundManager : public ManagerSingleton<KTSoundManager> {
     // Ready to play, but silent: until it plays, the next one who asks gets the same.
     Ref<KTAudioController> Get(Ref<AudioClip> clip, float volume = 1, bool loop = false, bool is3D = false,
                                Transform* target = nullptr, float distance = 1);
+    // The same, from a place: it goes on there whatever becomes of the thing that made it.
+    Ref<KTAudioController> GetAt(Vector2 place, Ref<AudioClip> clip, float volume = 1);
     // For the caller to keep: a locked one never returns to the pool.
     Ref<KTAudioController> AllocForCustomUse(Ref<AudioClip> clip, bool lockController, bool is3D = false,
                                              Transform* target = nullptr);

@@ -1,6 +1,5 @@
 #include "core/objects/clickable.h"
 
-#include "core/game/camera_bounds.h"
 #include "core/game/sound_manager.h"
 #include "engine/physics/rigidbody.h"
 #include "engine/scene/frame.h"
@@ -27,9 +26,7 @@ void KTClickableObject::PlayOnce(const Ref<AudioClip>& clip, float volume, int& 
     auto& sounds = KTSoundManager::Instance();
     if (!clip || !sounds) return;
     if (sounds->IsControllerWithIDPlaying(clip, playID)) return;
-    auto controller = sounds->Get(clip, volume);
-    controller->SetIs3D(true);
-    controller->transform->SetPosition({WorldPosition(), KTCameraBounds::Instance()->WorldPosition3().z});
+    auto controller = sounds->GetAt(WorldPosition(), clip, volume);
     controller->Play();
     playID = controller->PlayID();
 }

@@ -8,6 +8,7 @@
 #include "core/objects/sprites.h"
 #include "core/objects/veto.h"
 
+class KTClickableObject;
 class KTHovering;
 class KTRoomNavigator;
 class KTSocket;
@@ -142,6 +143,7 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     void GrowInMenu();
     Vector2 Follow(Vector2 position);
     Under LookUnder(Vector2 position);
+    void Sense(Vector2 position);
     void UpdateRegion(const Ref<ISensitive>& region, Vector2 position);
     void UpdateRoomArrow(Vector2 position, Vector2 target);
     void UpdateSocket(Ref<KTSocket> socket, const Ref<KTSocket>& before, Vector2 position);
@@ -156,6 +158,9 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     void LiftOnto(KTPlacementCollider* surface);
     void LiftToFloor(bool aboveItsEdge);
     void StayInRoom();
+    void BounceOffSides();
+    KTClickableObject* Cover();
+    void ComeIntoReach(KTPlacementCollider* ground);
     void FallFromStart();
     bool ReturnToStartSocket();
 
@@ -172,7 +177,7 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     void StopEnterAnimation();  // and lets fingers take it again
     Routine YScaleAndRotate();
     Routine YResetScaleAndRotation();
-    Routine YResetOffsetPosition();
+    Routine YGlide(Vector2 from, Vector2 to, bool drops = false);  // what drops settles there
     Routine YFalling();
 
     Vector2 pointerDownPosition, pointerUpPosition, startPositionWhenPointerIsDown, positionWhenPointerIsUp;
@@ -185,6 +190,8 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     static constexpr float kLongAgo = -1000;
     float tapStart = 0, tapDelay = 0.25f, tapTimerInMenu = 0;
     bool isOnCollision = true, isMoving = false, ignoreDropOverDragables = false;
+    bool isLanding = false;    // has fallen, and doesn't lie still yet
+    bool isCarriedIn = false;  // by an arrow, and the finger is still over one
     std::vector<Ref<Collider2D>> collidersListOverDragables;
     Ref<KTPhysics> physics;
     Ref<KTSprites> sprites;

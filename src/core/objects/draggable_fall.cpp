@@ -32,6 +32,7 @@ Routine KTDraggableObject::YFalling() {
             Physics()->SetVelocity({});
             LiftToFloor(true);
         }
+        BounceOffSides();
         OnAir(this);
         co_await PhysicsStep();
     }
@@ -114,6 +115,12 @@ void KTDraggableObject::OnCollisionStay2D(const Collision2D& collision) {
     }
     if (!isOnCollision && !isMoving) OnGroundDroped(this, collision);
     isOnCollision = true;
+    BounceOffSides();
+    constexpr float kAtRest = 0.05f;  // a second
+    if (isLanding && currentPlacementParent && Physics()->Velocity().Length() < kAtRest) {
+        isLanding = false;
+        ComeIntoReach(currentPlacementParent);
+    }
 }
 
 // ----------------------------------------------------------------------------------------- past what is in the way

@@ -1,4 +1,5 @@
 #include "core/game/camera_bounds.h"
+#include "core/game/menu.h"
 #include "core/game/polygons.h"
 #include "core/game/room_navigator.h"
 #include "core/game/utilities.h"
@@ -9,14 +10,10 @@
 #include "engine/device/device.h"
 #include "engine/machine/state_machine.h"
 #include "engine/scene/frame.h"
-#include "ui/bottom_menu.h"
 
 // Being picked up, held and dragged.
 
-bool KTDraggableObject::IsInMenu() const {
-    auto& menu = BottomMenu::Instance();
-    return menu && menu->ContainsObjectSlowCheck(gameObject);
-}
+bool KTDraggableObject::IsInMenu() const { return IMenu::Instance && IMenu::Instance->ContainsObject("", gameObject); }
 
 Rectangle KTDraggableObject::Pictures() {
     return KTUtilities::CalculateBoundsFromRenderers(gameObject, Physics()->customBounds);
@@ -50,6 +47,7 @@ void KTDraggableObject::Lift(Vector2 position) {
     dropSoundVolume = 1;
     startPositionWhenPointerIsDown = WorldPosition();
     offsetAnimationProgress = 0;
+    isCarriedIn = isLanding = false;
     Physics()->ResetDefaultValues();
     IgnoreTriggerWhenNotDroppedOnGround = false;
 
@@ -60,7 +58,10 @@ void KTDraggableObject::Lift(Vector2 position) {
         currentSocketParent = nullptr;
     }
     RestoreIgnoredCollidersFromInterval();
+    auto* ground = transform->Parent();
+    bool isTilted = ground && std::abs(DeltaAngle(0, ground->Euler().z)) > 0.1f;
     KTUtilities::SetParent(this, nullptr);
+    if (isTilted) SetLocalRotation(0);
     if (currentPlacementParent) currentPlacementParent->UpdateOrdering();
     currentPlacementParent = nullptr;
     Physics()->SetKinematic(true);
@@ -89,15 +90,19 @@ bool KTDraggableObject::PointerHold(Vector2 position, int pointerIndex) {
     Vector2 target = Follow(position);
     UpdateSorting(pointerIndex + bonusOrderWhenHeld, SpriteLayer::S_DRAGGABLE);
 
+    Sense(position);
+    if (isMoving) UpdateRoomArrow(position, target);
+    if (isMoving) OnPointerHold(this, position);
+    return true;
+}
+
+// Tells what lies under it that it is there.
+void KTDraggableObject::Sense(Vector2 position) {
     auto [region, input] = LookUnder(position);
     Ref<KTSocket> socketBefore = currentSocketParent;
     UpdateRegion(region, position);
-    if (isMoving) UpdateRoomArrow(position, target);
     if (isMoving) UpdateSocket(As<KTSocket>(region), socketBefore, position);
-    if (!isMoving) return true;
-    currentInput = input;
-    OnPointerHold(this, position);
-    return true;
+    if (isMoving) currentInput = input;
 }
 
 void KTDraggableObject::GrowInMenu() {
@@ -176,22 +181,25 @@ void KTDraggableObject::UpdateRegion(const Ref<ISensitive>& region, Vector2 posi
     if (hovering && isMoving) OnOverHoverEnter(this, hovering);
 }
 
-// Held over a room's arrow for long enough, it is carried into that room.
+// Held over a room's arrow for long enough, it is carried into that room. An arrow that waits under the finger there
+// doesn't count before the finger has left it.
 void KTDraggableObject::UpdateRoomArrow(Vector2 position, Vector2 target) {
     auto* input = As<Component>(Physics()->IsOverIInput(position, KTPhysics::SweepType::RaycastFromMouse));
     Ref<KTRoomNavigator> navigator = input ? input->Get<KTRoomNavigator>() : nullptr;
+    if (!navigator) isCarriedIn = false;
     if (navigator != lastNavigator) {
         timeOverNavigator = 0;
         lastNavigator = navigator;
         return;
     }
-    if (!navigator) return;
+    if (!navigator || isCarriedIn) return;
     timeOverNavigator += Time::Delta();
     if (timeOverNavigator <= ChangeRoomTime) return;
     timeOverNavigator = 0;
     if (navigator->ignoreAutomaticRoomChange || roomIgnoreInterogations.Invoke(&navigator->goToRoom)) return;
     auto& camera = KTCameraBounds::Instance();
     float before = camera->WorldPosition().x;
+    isCarriedIn = true;
     navigator->ChangeRoom(false, true);
     if (isMoving) SetWorldPosition(target + Vector2(camera->WorldPosition().x - before, 0));
 }

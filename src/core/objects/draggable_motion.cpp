@@ -49,13 +49,13 @@ Routine KTDraggableObject::YResetScaleAndRotation() {
     OnEndResetRotation(this);
 }
 
-Routine KTDraggableObject::YResetOffsetPosition() {
-    Vector2 from = positionWhenPointerIsUp, to = startPositionWhenPointerIsDown;
+Routine KTDraggableObject::YGlide(Vector2 from, Vector2 to, bool drops) {
     for (float progress = 0; progress < 1 && !currentSocketParent;) {
         progress = Advance(progress);
         SetWorldPosition(Lerp(from, to, progress));
         co_await NextFrame();
     }
+    if (drops && !currentSocketParent) BeginDrop();
 }
 
 void KTDraggableObject::ResetTransScaleAndRotationToDefault() {

@@ -1,5 +1,6 @@
 #include "core/game/camera_manager.h"
 #include "core/game/debug_log.h"
+#include "core/game/menu.h"
 #include "core/game/utilities.h"
 #include "core/objects/character.h"
 #include "core/objects/draggable.h"
@@ -8,22 +9,12 @@
 #include "core/objects/socket.h"
 #include "core/persistence/sharing.h"
 #include "engine/scene/frame.h"
-#include "ui/bottom_menu.h"
 
 // Being let go: tapped, dropped into a socket or on a surface, thrown, or left to fall.
 
 static bool IsSaving() { return KTSharing::Instance()->BeforeSave(); }
 
-static bool IsMenuVisible() {
-    auto& menu = BottomMenu::Instance();
-    return menu && menu->IsVisible();
-}
-
-static float EdgeRadius(Collider2D* collider) {
-    if (auto* edge = As<EdgeCollider2D>(collider)) return edge->EdgeRadius();
-    if (auto* box = As<BoxCollider2D>(collider)) return box->EdgeRadius();
-    return 0;
-}
+static bool IsMenuVisible() { return IMenu::Instance && IMenu::Instance->IsVisible(); }
 
 void KTDraggableObject::PointerUp(Vector2 position) {
     pointerOffset.reset();
@@ -37,8 +28,8 @@ void KTDraggableObject::PointerUp(Vector2 position) {
         if (isShort) Tap(position);
         return;
     }
-    if (offsetAnimationProgress == 0 && gameObject->ActiveInHierarchy())  // too quick for a single hold
-        UpdateSocket(As<KTSocket>(LookUnder(position).region), currentSocketParent, position);
+    bool wasHeld = offsetAnimationProgress > 0;  // or else the touch was too short for anything to notice it
+    if (!wasHeld && gameObject->ActiveInHierarchy()) Sense(position);
     if (!isMoving) return;
     isMoving = false;
     Physics()->SetKinematic(false);
@@ -64,9 +55,10 @@ void KTDraggableObject::PointerUp(Vector2 position) {
             surface = Physics()->PlacementHit();
         }
     }
-    if (surface && IsSaving()) KTUtilities::SetParent(this, surface);
+    bool isAway = !gameObject->ActiveInHierarchy();  // switched off in the hand, it still belongs to the room
+    if (surface && (isAway || IsSaving())) KTUtilities::SetParent(this, surface);
     if (surface) surface->UpdateOrdering();
-    if (!gameObject->ActiveInHierarchy()) return;
+    if (isAway) return;
 
     if (DropIntoSocket(position)) return;
     currentSocketParent = nullptr;
@@ -100,33 +92,6 @@ void KTDraggableObject::LeaveSensitive(Vector2 position) {
     currentSensitive = nullptr;
 }
 
-// Out of what it was dropped inside of.
-void KTDraggableObject::LiftOnto(KTPlacementCollider* surface) {
-    float bottom = Physics()->SupportBottom() + 0.1f;
-    float top = surface->Collider()->GetBounds().Max().y + EdgeRadius(surface->Collider());
-    if (bottom < top) SetWorldPositionY(WorldPosition().y + top - bottom);
-}
-
-void KTDraggableObject::StayInRoom() {
-    auto* room = KTCameraManager::Instance()->CurrentRoom();
-    if (!room) return;
-    float x = WorldPosition().x, width = Physics()->DraggableCollider()->GetBounds().Size().x;
-    if (x - width < room->leftLimit) x = room->leftLimit + width;
-    if (x + width > room->rightLimit) x = room->rightLimit - width;
-    SetWorldPositionX(x);
-}
-
-// When it is below the floor, onto it.
-void KTDraggableObject::LiftToFloor(bool aboveItsEdge) {
-    auto support = Physics()->SupportCollider();
-    Setting solidOnly(Physics2D::queriesHitTriggers, false);
-    Vector2 feet{WorldPosition().x, Physics()->SupportBottom()};
-    auto floor = Physics2D::Raycast(feet, {0, 1}, Physics2D::kFar, LayerMask::Of("L_FLOOR"));
-    if (!floor) return;
-    float edge = aboveItsEdge ? 2 * EdgeRadius(floor.collider) : 0;
-    SetWorldPositionY(floor.point.y - support->Offset().y + support->GetBounds().Size().y + 0.01f + edge);
-}
-
 bool KTDraggableObject::DropIntoSocket(Vector2 position) {
     Ref<KTSocket> socket = currentSocketParent;
     if (!socket || !BelongsToSocket()) return false;
@@ -148,6 +113,7 @@ void KTDraggableObject::Throw() {
 }
 
 void KTDraggableObject::StartFalling() {
+    isLanding = true;
     fallingCorutine.Stop();
     fallingCorutine = StartRoutine(YFalling());
 }
@@ -163,7 +129,7 @@ void KTDraggableObject::Drop(Ref<KTPlacementCollider> surface) {
     if (!IsSaving()) {
         bool isSameView = KTCameraManager::Instance()->GameCamera()->View().Contains(startPositionWhenPointerIsDown);
         if (pointerDownPosition == pointerUpPosition && isSameView)
-            resetOffsetCorutine = StartRoutine(YResetOffsetPosition());
+            resetOffsetCorutine = StartRoutine(YGlide(positionWhenPointerIsUp, startPositionWhenPointerIsDown));
     } else if (surface) {
         KTUtilities::SetParent(this, surface);
         surface->UpdateOrdering();
@@ -171,6 +137,7 @@ void KTDraggableObject::Drop(Ref<KTPlacementCollider> surface) {
     if (!isPlaced) return StartFalling();
     KTUtilities::SetParent(this, surface);
     surface->UpdateOrdering();
+    if (!resetOffsetCorutine) ComeIntoReach(surface);
 }
 
 // Dropped over another draggable that stands lower, it falls past what is between them. surface becomes the one that

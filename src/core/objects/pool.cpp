@@ -112,19 +112,35 @@ void KTPoolManager::DestroyGameObject(KTBehaviour* object) {
     auto draggable = object->Get<KTDraggableObject>();
     if (!draggable) return object->SetActive(false);
     if (!draggable->gameObject->ActiveInHierarchy()) return;  // a listener has put it away
+    DisposeOfLoad(draggable);
     draggable->ResetToInitialPosition();
     Hide(draggable);
+}
+
+// What stands on a tray goes as the tray does. What belongs to its pictures, as a hat on a head, comes back with them.
+void KTPoolManager::DisposeOfLoad(KTDraggableObject* carrier) {
+    auto below = carrier->gameObject->AllBelow<KTDraggableObject>();
+    const std::vector<Ref<KTDraggableObject>> things(below.begin(), below.end());
+    for (auto& thing : things) {
+        bool isLoad = thing && thing != carrier && thing->transform->IsBelow(carrier->transform);
+        if (isLoad && !thing->transform->IsBelow(carrier->Sprites()->transform)) thing->DestroyMe();
+    }
 }
 
 // -------------------------------------------------------------------------------------------------------- growing back
 
 void KTPoolManager::Hide(KTDraggableObject* draggable) {
-    std::erase_if(objectAnimations, [&](auto& animation) { return animation.draggable == draggable; });
+    std::erase_if(objectAnimations, [&](auto& before) {
+        if (before.draggable == draggable) before.SwitchOn();
+        return before.draggable == draggable;
+    });
     ObjectIntroAnimation animation{draggable, {}, Time::Now()};
     draggable->Sprites()->SetScale(kHidden);
     draggable->Sprites()->SetActive(false);
-    if (auto collider = draggable->Physics()->DraggableCollider(); collider && collider->Enabled()) {
-        animation.collider = collider;
+    // Neither fingers nor other things find what can't be seen.
+    for (auto* collider : draggable->gameObject->AllBelow<Collider2D>()) {
+        if (!collider->Enabled() || collider == draggable->Physics()->SupportCollider()) continue;
+        animation.colliders.push_back(collider);
         collider->SetEnabled(false);
     }
     objectAnimations.push_back(animation);
@@ -150,10 +166,8 @@ bool KTPoolManager::UpdateAnimation(ObjectIntroAnimation& animation) {
 }
 
 void KTPoolManager::Complete(ObjectIntroAnimation& animation) {
-    if (animation.collider) {
-        animation.collider->SetEnabled(true);
-        animation.draggable->RefitPointerCollider();
-    }
+    animation.SwitchOn();
+    animation.draggable->RefitPointerCollider();
     // Whoever watches contacts hears of them anew.
     for (auto* collider : animation.draggable->gameObject->AllBelow<Collider2D>(Inactive::Include)) {
         bool wasOn = collider->Enabled();

@@ -50,9 +50,15 @@ class KTPoolManager : public ManagerSingleton<KTPoolManager> {
     // A draggable that is hidden for a while and then grows.
     struct ObjectIntroAnimation {
         Ref<KTDraggableObject> draggable;
-        Ref<Collider2D> collider;  // switched off meanwhile
+        std::vector<Ref<Collider2D>> colliders;  // switched off meanwhile
         float instanceCreationTime = 0, speed = 0;
+
+        void SwitchOn() {
+            for (auto& collider : colliders)
+                if (collider) collider->SetEnabled(true);
+        }
     };
+    void DisposeOfLoad(KTDraggableObject* carrier);
     void Hide(KTDraggableObject* draggable);
     bool UpdateAnimation(ObjectIntroAnimation& animation);
     void Complete(ObjectIntroAnimation& animation);

@@ -70,7 +70,7 @@ void KTTaggedSensitiveTarget::OnReceivedObject(Object*, KTDraggableObject* dragg
     auto* data = parentSocket->GetHoverData(draggable);
     if (!discardLast || !data || data->activeTarget != this) return;
     for (auto* other : DraggablesList())
-        if (other != draggable) parentSocket->Discard(other);
+        if (other != draggable && parentSocket->Contains(other)) parentSocket->Discard(other);  // not what it holds
 }
 
 // Accepts one particular object.

@@ -20,11 +20,11 @@ void KTSocket::Prepare() {
 
 void KTSocket::Retire() { std::erase(sockets, this); }
 
-// What was put below the socket, or below one of its targets, is in it from the start.
+// What was put below the socket, or below one of its targets, is in it from the start, however close it stands.
 void KTSocket::Start() {
     if (std::exchange(started, true)) return;
     if (ignoreWhenFull && Collider()) Collider()->SetEnabled(true);
-    Setting first(isFirst, true);
+    Setting starting(isStarting, true);
     auto receiveChildren = [&](Transform* parent, KTSensitiveTargetBase* target) {
         for (auto* child : std::vector(parent->Children())) {
             auto draggable = child->Get<KTDraggableObject>();
@@ -84,7 +84,7 @@ bool KTSocket::Receive(KTDraggableObject* draggable, const KTSocketTag* tagData,
 
     float rotationBefore = draggable->LocalRotation();
     draggable->SetLocalRotation(tag.rotate);
-    bool fits = isFirst || IsFitting(draggable->Physics());
+    bool fits = isStarting || IsFitting(draggable->Physics());
     if (fits && Contains(draggable)) return false;
     draggable->SetLocalRotation(rotationBefore);
     if (!fits) return false;
@@ -119,7 +119,8 @@ bool KTSocket::Receive(KTDraggableObject* draggable, const KTSocketTag* tagData,
         UpdateSorting();
         if (playSound) PlayReceiveSound(draggable, &tag);
     }
-    if (ignoreWhenFull && maxAcceptedItems >= 0 && Collider()) Collider()->SetEnabled(false);
+    bool isStillHere = Contains(draggable);  // whoever heard of it may have disposed of it
+    if (ignoreWhenFull && maxAcceptedItems >= 0 && isStillHere && Collider()) Collider()->SetEnabled(false);
     return true;
 }
 

@@ -97,5 +97,5 @@ class KTSocket : public ISensitive {
     Ref<KTAudioController> audioController;
     std::vector<Ref<KTDraggableObject>> socketDraggablesList;
     RoutineHandle sortCorutine;
-    bool started = false, isFirst = false, playingSoundThisReceive = false;
+    bool started = false, isStarting = false, playingSoundThisReceive = false;
 };

@@ -150,7 +150,7 @@ Routine KTSocket::YSocketEnterAnimation(Ref<KTSocket> socket, Ref<KTDraggableObj
         }
         if (draggable && socket) socket->UpdateSorting();
     }
-    if (!draggable || !socket) co_return;
+    if (!draggable) co_return;
     Vector2 from = draggable->LocalPosition();
     float fromRotation = draggable->LocalRotation();
     for (float progress = 0; progress < 1 && isMoving();) {
@@ -161,8 +161,9 @@ Routine KTSocket::YSocketEnterAnimation(Ref<KTSocket> socket, Ref<KTDraggableObj
         if (socket->animateScale) draggable->SetScale(Lerp(Vector2(1, 1), Vector2(), progress));
         co_await NextFrame();
     }
-    if (!draggable || !socket) co_return;
+    if (!draggable) co_return;
     draggable->Physics()->DraggableCollider()->SetEnabled(true);
+    if (!socket) co_return;
     socket->UpdateSorting();
     if (playSound) socket->PlayReceiveSound(draggable, &tag);
     draggable->ReceivedBySocket(socket, &tag, playSound);

@@ -7,7 +7,7 @@
 #include "engine/device/device.h"
 #include "engine/device/services.h"
 #include "engine/scene/record_json.h"
-#include "shell/game_informations.h"
+#include "core/game/game_informations.h"
 
 DESCRIBE(KTSaveManager::CommonData, _hearts, lastReset, mapVersion, showInFront, showCarInFront, car);
 DESCRIBE(KTSaveManager::DailyGifts, currentWeekDay, lastYearDay);

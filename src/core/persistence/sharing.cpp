@@ -17,7 +17,7 @@
 #include "serialization/assets/runtime_asset_database.h"
 #include "serialization/assets/runtime_atlas.h"
 #include "serialization/runtime_prefab.h"
-#include "shell/directories.h"
+#include "core/game/directories.h"
 
 namespace fs = std::filesystem;
 

@@ -1,3 +1,5 @@
+#include "core/objects/clickable.h"
+#include "core/town.h"
 #include "engine/math/random.h"
 #include "game_town.h"
 
@@ -59,6 +61,56 @@ TEST_F(SoundGameTest, FadesEndWhereTheyShould) {
     controller->Stop();
     Frame::Advance(6);
     EXPECT_FALSE(controller->IsPlaying()) << "also what was to start later";
+}
+
+// Whatever was done with a controller, the next sound is as it should be.
+TEST_F(SoundGameTest, NothingIsLeftOfTheLastSound) {
+    auto clip = Clip("bell", 0.5f);
+    auto controller = sounds.Play(clip, 0.6f);
+    controller->SetPitch(2);
+    controller->FadeOut(2);  // longer than the clip
+    Frame::Advance(20);
+    EXPECT_EQ(sounds.Play(clip, 0.8f), controller);
+    EXPECT_EQ(controller->Pitch(), 1);
+    Frame::Advance(5);
+    EXPECT_FLOAT_EQ(controller->Volume(), 0.8f);
+
+    auto own = sounds.AllocForCustomUse(Clip("wind", 9), true);
+    own->SetVolume(0.6f);
+    own->Play();
+    own->FadeOut();
+    Frame::Advance(10);
+    own->Play();
+    Frame::Advance(10);
+    EXPECT_FLOAT_EQ(own->Volume(), 0.6f);
+    own->FadeOut();
+    Frame::Advance(10);
+    own->Stop();
+    EXPECT_FLOAT_EQ(own->Volume(), 0.6f);
+}
+
+TEST_F(SoundGameTest, ATapIsHeardAllOverTheScreen) {
+    Speakers::OpenForTest();
+    auto loudness = [&](float x) {
+        auto* bell = ::Town::Area<KTClickableObject>("Bell", {CameraX() + x, 4}, [](KTClickableObject* clickable) {
+            clickable->pointerDownSound = Clip("tap", 0.2f);
+            clickable->pointerDownSoundvolume = 1;
+            clickable->actAsBackground = false;
+        });
+        Frame::Advance();
+        Press(Pixel(bell->WorldPosition()));
+        float loudest = 0;
+        for (float sample : Speakers::Hear(0.1f)) loudest = std::max(loudest, std::abs(sample));
+        Release();
+        DestroyNow(bell->gameObject);
+        Frame::Advance(10);
+        Speakers::Hear(0.3f);
+        return loudest;
+    };
+    float near = loudness(0), far = loudness(7);
+    Speakers::Close();
+    EXPECT_GT(near, 0.05f);
+    EXPECT_GT(far, near * 0.6f);
 }
 
 TEST_F(SoundGameTest, PositionedSoundsStandInThePlaneOfTheEars) {

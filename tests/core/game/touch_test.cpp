@@ -113,7 +113,11 @@ TEST_F(TouchGameTest, NothingIsTouchedBelowAWidgetOrBeforeTheStart) {
     Put("a", {20, 4});
     Press(Pixel({20, 4}));
     Release();
+    auto* cover = GameObject::Find("Cover");
+    ASSERT_TRUE(cover) << "nobody sees what can't be touched yet";
+    EXPECT_EQ(cover->transform->Position().x, CameraX());
     Frame::Advance(90);
+    EXPECT_FALSE(cover->ActiveSelf());
     EXPECT_EQ(Tell(), "");
     auto* canvas = Content::Build(R"({"name": "canvas", "Canvas": {}, "children": [
         {"name": "wall", "RectTransform": {"anchor": "Stretch", "sizeDelta": [0, 0]}, "Image": {}}]})");
@@ -321,6 +325,7 @@ TEST_F(TouchGameTest, APauseInTheMiddleOfADragSavesAndResumes) {
     auto* cover = GameObject::Find("Cover");
     ASSERT_TRUE(cover);
     EXPECT_EQ(cover->Get<SpriteRenderer>()->SortingOrder(), 32767);
+    EXPECT_EQ(cover->transform->Position().x, CameraX());
     Device::ReportPause(false);
     Device::ReportPause(true);
     EXPECT_EQ(Tell(), "") << "a pause while the town is being restored changes nothing";

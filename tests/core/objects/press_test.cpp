@@ -198,6 +198,27 @@ TEST_F(PressTest, AThingGrowsBackOnceAndAtHome) {
     EXPECT_EQ(ball->WorldPosition(), home);
 }
 
+// With what stands on it, which would hang in the air otherwise; and until it is back, nothing can be put there.
+TEST_F(PressTest, ATrayIsThrownAwayWithItsLoad) {
+    auto* tray = Thing("tray", {0, 1}, {}, {2, 0.5f});
+    auto* top = Shelf({0, 1.6f}, 2);
+    top->transform->SetParent(tray->transform);
+    auto* cup = Thing("cup", {5, 1});
+    Frame::Advance();
+    Vector2 home = cup->WorldPosition();
+    Drag(home, {0, 3});
+    Frame::Advance(30);
+    ASSERT_EQ(cup->transform->Parent(), top->transform);
+    tray->DestroyMe();
+    EXPECT_FALSE(cup->Sprites()->Active());
+    EXPECT_EQ(cup->WorldPosition(), home);
+    EXPECT_FALSE(top->Collider()->Enabled());
+    tray->DestroyMe();
+    Frame::Advance(32 * 30);
+    EXPECT_TRUE(top->Collider()->Enabled());
+    EXPECT_TRUE(cup->Sprites()->Active());
+}
+
 // Destroyed while a finger holds it over a socket: the finger drops it in there first.
 TEST_F(PressTest, ADestroyedThingBlocksNoSocket) {
     auto* hook = Socket("Hook", {4, 6}, "Cup");

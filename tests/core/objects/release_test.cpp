@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "core/game/utilities.h"
+#include "core/objects/clickable.h"
 #include "core/town.h"
 
 namespace {
@@ -96,6 +98,42 @@ TEST_F(ReleaseTest, ThingsStayInTheirRoom) {
     Frame::Advance();
     Drag(cup->WorldPosition(), {-19.7f, 6});
     EXPECT_NEAR(cup->WorldPosition().x, -20 + 0.5f, 0.01f);
+
+    Press(cup->WorldPosition());
+    Move(cup->WorldPosition(), {-17, 2}, 5);
+    Move({-17, 2}, {-18.8f, 6}, 4);
+    Input::Release(0);
+    float least = 0;
+    for (int i = 0; i < 90; ++i, least = std::min(least, cup->Physics()->DraggableCollider()->GetBounds().Min().x))
+        Frame::Advance();
+    EXPECT_NEAR(least, -20, 0.02f) << "thrown against the wall, it shows all of itself";
+}
+
+// Neither behind a car, before which it comes, nor below an arrow, which is before everything.
+TEST_F(ReleaseTest, NothingIsLostBehindWhatStandsThere) {
+    auto place = [](const char* name, Vector2 at, int order) {
+        Area<KTClickableObject>(name, at, [](auto*) {}, {3, 1.6f})->SetSortingOrder(order);
+    };
+    place("Car", {0, 1}, KTUtilities::GetOrderByY(1));
+    place("Arrow", {6, 1}, 31500);
+    auto* doll = Thing("doll", {-6, 1}, {}, {0.5f, 2.5f});
+    auto* cup = Thing("cup", {-4, 1});
+    Frame::Advance();
+    Drag(cup->WorldPosition(), {0, 1.5f});
+    Frame::Advance(10);
+    EXPECT_NEAR(cup->Physics()->SupportBottom(), 0.9f, 0.01f);
+    EXPECT_EQ(KTCameraManager::Instance()->GetObjectAtPosition(cup->WorldPosition()), cup);
+    Drag(cup->WorldPosition(), {6, 1});
+    Frame::Advance(10);
+    EXPECT_LT(cup->WorldPosition().x, 4.5f);
+    EXPECT_EQ(Ground(cup), "Floor");
+    Drag(cup->WorldPosition(), {6, 5});  // it falls there
+    Frame::Advance(60);
+    EXPECT_LT(cup->WorldPosition().x, 4.5f);
+    EXPECT_FALSE(cup->IsFalling());
+    Drag(doll->WorldPosition() + Vector2(0, 0.5f), {0, 3});
+    Frame::Advance(10);
+    EXPECT_GT(doll->Physics()->SupportBottom(), 1) << "who looks over it may stay there";
 }
 
 // As when the town is paused while a finger holds something.

@@ -110,6 +110,11 @@ TEST_F(SocketTest, AnEndedEntranceLeavesNoTrace) {
     Frame::Advance(40);
     EXPECT_EQ(Tell(), "-cup -cup ");
     EXPECT_EQ(cup->WorldPosition(), place);
+
+    EXPECT_TRUE(socket->Receive(cup));
+    Destroy(socket);
+    Frame::Advance(40);
+    EXPECT_TRUE(cup->Physics()->DraggableCollider()->Enabled());
 }
 
 TEST_F(SocketTest, OnABenchEverybodyFindsAPlace) {
@@ -130,6 +135,58 @@ TEST_F(SocketTest, OnABenchEverybodyFindsAPlace) {
     Frame::Advance(20);
     float places[] = {0, 1, -1};
     for (int i = 0; i < 3; ++i) EXPECT_EQ(bench->GetDraggableAtIndex(i)->WorldPosition().x, places[i]);
+}
+
+// As after a restart: it was in there, so it is, whatever the room beside the others.
+TEST_F(SocketTest, WhatStandsInItFromTheStartNeedsNoRoom) {
+    auto* bench = Area<KTSocket>("Bench", {0, 5},
+                                 [](KTSocket* socket) {
+                                     socket->socketTag = KTTagsDefinitions::DefaultSocketTags::CharSitArea;
+                                     socket->maxAcceptedItems = -1;
+                                     socket->objectsSplits = 3;
+                                     for (float x : {-0.9f, 0.f, 0.9f})
+                                         Thing("doll", {x, 4.75f}, {}, {0.5f, 0.5f}, socket->transform);
+                                 },
+                                 {3, 1});
+    Frame::Advance();
+    EXPECT_EQ(bench->Count(), 3);
+}
+
+TEST_F(SocketTest, ANewOnePushesOutTheLastButNotWhatThatOneHolds) {
+    KTTaggedSensitiveTarget* pillow = nullptr;
+    auto* bed = Area<KTSocket>("Bed", {0, 6}, [&](KTSocket* socket) {
+        socket->socketTag = "Bed";
+        socket->maxAcceptedItems = -1;
+        pillow = GameObject::Create("Pillow", socket->transform)->Add<KTTaggedSensitiveTarget>();
+        pillow->transform->SetLocalPosition({});
+        pillow->tagName = "Bed";
+        pillow->targets = KTSensitiveTargetBase::SensitiveTarget::Socket;
+        pillow->discardLast = true;
+    });
+    auto *first = Thing("first", {-4, 1}, {{"Bed"}}), *second = Thing("second", {4, 1}, {{"Bed"}});
+    auto* hand = Area<KTSocket>(
+        "Hand", {-4.5f, 1.2f}, [](auto* s) { s->socketTag = "Cup"; }, {0.3f, 0.3f}, first->transform);
+    auto* cup = Thing("cup", {-4.5f, 1.1f}, {{"Cup"}}, {0.2f, 0.2f}, hand->transform);
+    Frame::Advance();
+    Drag({-4, 1.25f}, {0, 6});
+    EXPECT_EQ(bed->FirstChild(), first);
+    Drag({4, 1.25f}, {0, 6});
+    EXPECT_EQ(bed->Count(), 1);
+    EXPECT_EQ(bed->FirstChild(), second);
+    EXPECT_EQ(cup->transform->Parent(), hand->transform);
+}
+
+// A socket that isn't noticed while it holds something is noticed again, whatever became of that.
+TEST_F(SocketTest, AnEatenMealLeavesThePlateFree) {
+    auto* plate = Socket("Plate", {0, 6}, "Food");
+    plate->ignoreWhenFull = true;
+    plate->OnReceivedObject.Add(plate, [](Object*, KTDraggableObject* food) { food->DestroyMe(); });
+    for (float x : {-4.f, 4.f}) {
+        auto* food = Thing("food", {x, 1}, {{"Food"}});
+        Frame::Advance();
+        Drag(food->WorldPosition(), {0, 6});
+        EXPECT_FALSE(food->Sprites()->Active()) << "eaten";
+    }
 }
 
 // A member that leaves, and takes others along, while the chain is being asked.

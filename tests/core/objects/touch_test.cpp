@@ -174,6 +174,78 @@ TEST_F(HoldTest, TwoFingersHoldTwoThings) {
     EXPECT_LT(Distance(right->WorldPosition(), {0, 5}), 0.02f);
 }
 
+TEST_F(HoldTest, AFingerIsThickerThanACookie) {
+    auto* scenery = Area<KTClickableObject>("Scenery", {0, 3}, [](auto*) {}, {10, 5});
+    auto *cookie = Thing("cookie", {-2, 3}), *crumb = Thing("crumb", {-1.3f, 3});
+    auto* chest = Thing("chest", {2, 3}, {}, {2, 2});
+    for (auto* thing : {cookie, crumb, chest}) thing->SetSortingOrder(1);
+    Frame::Advance();
+    struct {
+        Vector2 finger;
+        KTDraggableObject* taken;  // null: the scenery
+    } touches[] = {{{-2.5f, 3.2f}, cookie}, {{-2, 2.75f}, cookie}, {{-2.6f, 3.2f}, nullptr}, {{-1.7f, 3.2f}, cookie},
+                   {{-1.6f, 3.2f}, crumb},  {{0.8f, 4}, nullptr},  {{1.1f, 4}, chest}};
+    for (auto& [finger, taken] : touches)
+        EXPECT_EQ(As<Object>(KTCameraManager::Instance()->GetObjectAtPosition(finger)),
+                  taken ? static_cast<Object*>(taken) : scenery)
+            << finger.x << " " << finger.y;
+}
+
+TEST_F(HoldTest, OneFingerIsEnoughForAThing) {
+    auto* doll = Watched(Thing("doll", {0, 1}, {}, {2, 2}));
+    Frame::Advance();
+    Press({-0.5f, 2}, 1);
+    Press({0.5f, 2}, 2);
+    for (int i = 1; i <= 10; ++i) {
+        Input::Move(1, camera->WorldToScreen({-0.5f - i * 0.2f, 4}));
+        Input::Move(2, camera->WorldToScreen({0.5f + i * 0.2f, 6}));
+        Frame::Advance();
+        EXPECT_NEAR(doll->WorldPosition().x, -i * 0.2f, 0.02f) << "it hangs on the first one";
+    }
+    Release(2);
+    EXPECT_TRUE(doll->IsMoving());
+    Release(1);
+    EXPECT_EQ(Tell(), "doll.down doll.up ");
+}
+
+// A touch may be so short that the finger is gone before it has held anything.
+TEST_F(HoldTest, ATouchTakesNothingOutOfItsPlace) {
+    auto* hook = Socket("Hook", {-4, 6}, "Cup");
+    auto* cup = Thing("cup", {-4, 5.75f}, {{"Cup"}}, {0.5f, 0.5f}, hook->transform);
+    Frame::Advance();
+    Press({-4, 6});
+    Release();
+    EXPECT_EQ(hook->FirstChild(), cup);
+    Frame::Advance(30);
+    EXPECT_LT(Distance(cup->WorldPosition(), {-4, 6}), 0.01f);
+}
+
+TEST_F(HoldTest, WhatIsSwitchedOffInTheHandStaysInTheRoom) {
+    auto* cup = Thing("cup", {0, 1});
+    Frame::Advance();
+    Press(cup->WorldPosition());
+    Move(cup->WorldPosition(), {4, 6}, 5);
+    cup->SetActive(false);
+    Frame::Advance();
+    EXPECT_FALSE(cup->IsMoving());
+    ASSERT_TRUE(cup->transform->Parent()) << "or it wouldn't be saved";
+    EXPECT_TRUE(cup->transform->Parent()->Get<KTPlacementCollider>());
+    Release();
+    cup->SetActive(true);
+    Frame::Advance(45);
+    EXPECT_NEAR(cup->Physics()->SupportBottom(), 0.2f, 0.05f);
+}
+
+TEST_F(HoldTest, AThingComesUprightOffATiltedTable) {
+    auto* table = Shelf({0, 4}, 4);
+    auto* cup = Thing("cup", {0, 4}, {}, {0.5f, 0.5f}, table->transform);
+    Frame::Advance();
+    table->SetWorldRotation(20);
+    Press(cup->WorldPosition());
+    Move(cup->WorldPosition(), {0, 6}, 5);
+    EXPECT_NEAR(cup->WorldRotation(), 0, 0.01f);
+}
+
 TEST_F(HoldTest, WhatDiesUnderTheFingerLeavesNothingBehind) {
     LogCapture log;
     auto* hook = Socket("Hook", {4, 6}, "Cup");

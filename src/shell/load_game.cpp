@@ -1,7 +1,7 @@
 #include "core/game/debug_log.h"
+#include "core/game/game_informations.h"
 #include "core/game/game_manager.h"
 #include "engine/draw/text_mesh.h"
-#include "shell/game_informations.h"
 #include "shell/permission_handler.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "ui/user_interface.h"
+#include "core/game/user_interface.h"
 
 #include "engine/ui/canvas.h"
 

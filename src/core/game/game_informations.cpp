@@ -1,4 +1,4 @@
-#include "shell/game_informations.h"
+#include "core/game/game_informations.h"
 
 DESCRIBE(RuntimeGameInformations, loadingScreenMainSprite, buildDate)
 .NotSaved();

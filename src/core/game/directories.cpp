@@ -1,4 +1,4 @@
-#include "shell/directories.h"
+#include "core/game/directories.h"
 
 #include <fstream>
 

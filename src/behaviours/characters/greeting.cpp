@@ -1,0 +1,32 @@
+#include "core/game/audio_controller.h"
+#include "core/objects/interactive.h"
+#include "engine/animate/tween.h"
+#include "engine/scene/frame.h"
+
+namespace {
+
+// Answers a tap with a little hop and a word of its own.
+class Greeting : public KTInteractive {
+    COMPONENT(Greeting, KTInteractive)
+    Ref<AudioClip> voice;
+    float volume = 0.7f, pitch = 1;
+
+    void OnTapped(Object*, Vector2) override { Greet(); }
+    // Who is lifted at every touch hears of no taps.
+    void OnPointerDown(Object*, Vector2 position) override { pressed = Time::Now(), place = position; }
+    void OnPointerUp(Object*, Vector2 position) override {
+        constexpr float kTap = 0.25f, kStill = 0.1f;
+        if (Time::Now() - pressed < kTap && Distance(position, place) < kStill) Greet();
+    }
+
+  private:
+    void Greet() {
+        if (auto sound = PlaySoundHere(voice, volume)) sound->SetPitch(pitch);
+        Tween::PunchPosition(Draggable()->Sprites(), {0, 0.2f}, 0.5f);
+    }
+    float pressed = 0;
+    Vector2 place;
+};
+DESCRIBE(Greeting, voice, volume, pitch);
+
+}  // namespace

@@ -1,0 +1,6 @@
+#include "core/game/surroundings.h"
+
+std::vector<const ISurroundings*>& ISurroundings::All() {
+    static std::vector<const ISurroundings*> all;
+    return all;
+}

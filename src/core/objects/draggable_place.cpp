@@ -1,0 +1,99 @@
+#include "core/game/camera_manager.h"
+#include "core/game/utilities.h"
+#include "core/objects/clickable.h"
+#include "core/objects/draggable.h"
+#include "core/objects/placement.h"
+#include "core/persistence/sharing.h"
+#include "engine/scene/frame.h"
+
+// Where a draggable may come to lie: in its room, above the floor, and where a finger finds it again.
+
+static float EdgeRadius(Collider2D* collider) {
+    if (auto* edge = As<EdgeCollider2D>(collider)) return edge->EdgeRadius();
+    if (auto* box = As<BoxCollider2D>(collider)) return box->EdgeRadius();
+    return 0;
+}
+
+// Out of what it was dropped inside of.
+void KTDraggableObject::LiftOnto(KTPlacementCollider* surface) {
+    float bottom = Physics()->SupportBottom() + 0.1f;
+    float top = surface->Collider()->GetBounds().Max().y + EdgeRadius(surface->Collider());
+    if (bottom < top) SetWorldPositionY(WorldPosition().y + top - bottom);
+}
+
+void KTDraggableObject::StayInRoom() {
+    auto* room = KTCameraManager::Instance()->CurrentRoom();
+    if (!room) return;
+    float x = WorldPosition().x, width = Physics()->DraggableCollider()->GetBounds().Size().x;
+    if (x - width < room->leftLimit) x = room->leftLimit + width;
+    if (x + width > room->rightLimit) x = room->rightLimit - width;
+    SetWorldPositionX(x);
+}
+
+// When it is below the floor, onto it.
+void KTDraggableObject::LiftToFloor(bool aboveItsEdge) {
+    auto support = Physics()->SupportCollider();
+    Setting solidOnly(Physics2D::queriesHitTriggers, false);
+    Vector2 feet{WorldPosition().x, Physics()->SupportBottom()};
+    auto floor = Physics2D::Raycast(feet, {0, 1}, Physics2D::kFar, LayerMask::Of("L_FLOOR"));
+    if (!floor) return;
+    float edge = aboveItsEdge ? 2 * EdgeRadius(floor.collider) : 0;
+    SetWorldPositionY(floor.point.y - support->Offset().y + support->GetBounds().Size().y + 0.01f + edge);
+}
+
+// On its way down: all of it stays in sight.
+void KTDraggableObject::BounceOffSides() {
+    auto* room = KTGeneralGameManager::Instance()->RoomAt(WorldPosition().x);
+    Bounds bounds = Physics()->DraggableCollider()->GetBounds();
+    if (!room || bounds.Size().x > room->rightLimit - room->leftLimit) return;
+    float wayBack = std::max(room->leftLimit - bounds.Min().x, 0.f) - std::max(bounds.Max().x - room->rightLimit, 0.f);
+    if (wayBack == 0) return;
+    constexpr float kBounce = 0.5f;
+    SetWorldPositionX(WorldPosition().x + wayBack);
+    Vector2 velocity = Physics()->Velocity();
+    if (velocity.x * wayBack < 0) Physics()->SetVelocity({-kBounce * velocity.x, velocity.y});
+}
+
+// What stands before it and can't be moved away, so that hardly a finger finds it; or null.
+KTClickableObject* KTDraggableObject::Cover() {
+    auto collider = Physics()->DraggableCollider();
+    if (!collider->Enabled() || !Enabled()) return nullptr;
+    Bounds bounds = collider->GetBounds();
+    constexpr int kSteps = 3, kEnough = 3;  // places in each direction; how many must be free
+    int free = kSteps * kSteps;
+    KTClickableObject* cover = nullptr;
+    for (int i = 0; i < kSteps * kSteps; ++i) {
+        Vector2 part(float(i % kSteps + 1) / (kSteps + 1) - 0.5f, float(i / kSteps + 1) / (kSteps + 1) - 0.5f);
+        auto* input = KTCameraManager::Instance()->GetObjectAtPosition(bounds.center + part * Vector2(bounds.Size()));
+        if (auto* clickable = As<KTClickableObject>(input)) cover = clickable, --free;
+    }
+    return free < kEnough ? cover : nullptr;
+}
+
+// Behind a car or below an arrow a thing would be lost: it comes forward, or else aside.
+void KTDraggableObject::ComeIntoReach(KTPlacementCollider* ground) {
+    bool isFloor = ground->Collider()->IsTrigger() || ground->dynamicOrder;
+    if (!isFloor) return;
+    constexpr float kGap = 0.1f, kFront = 0.1f;  // the floor begins there
+    const Vector2 from = WorldPosition();
+    auto* cover = Cover();
+    if (!cover) return;
+    for (int most = 4; cover && most > 0; --most, cover = Cover()) {
+        float bottom = Physics()->SupportBottom(), before = cover->WorldPosition().y - kGap;
+        if (before >= kFront && before < bottom - 0.01f) {
+            SetWorldPositionY(WorldPosition().y + before - bottom);
+        } else {
+            Bounds taken = cover->EventCollider()->GetBounds(), mine = Physics()->DraggableCollider()->GetBounds();
+            auto* room = KTGeneralGameManager::Instance()->RoomAt(from.x);
+            bool toRight = room && taken.center.x < (room->leftLimit + room->rightLimit) / 2;
+            float way = toRight ? taken.Max().x + kGap - mine.Min().x : taken.Min().x - kGap - mine.Max().x;
+            SetWorldPositionX(WorldPosition().x + way);
+        }
+        SetSortingOrder(KTUtilities::GetOrderByY(Physics()->SupportBottom()));
+    }
+    if (cover) SetWorldPosition(from);                                     // it is no better elsewhere
+    if (cover || KTSharing::Instance()->BeforeSave()) return BeginDrop();  // there is no time to glide
+    Physics()->SetKinematic(true);
+    resetOffsetCorutine.Stop();
+    resetOffsetCorutine = StartRoutine(YGlide(from, WorldPosition(), true));
+}

@@ -1,5 +1,0 @@
-#include "shell/runtime_resources.h"
-
-DESCRIBE(KTRuntimeResources, transparentSprite)
-.NotSaved();
-DESCRIBE(RuntimeResourceBase);

@@ -1,0 +1,117 @@
+#include "core/game/room_navigator.h"
+#include "core/game/runtime_sprites.h"
+#include "core/objects/animate.h"
+#include "core/persistence/sharing.h"
+#include "core/town.h"
+#include "game_town.h"
+
+namespace {
+
+struct CameraGameTest : GameTown {
+    static Rect View() { return Cameras().GameCamera()->View(); }
+    static void Arrow(Vector2 place, const char* room, float location) {
+        ::Town::Area<KTRoomNavigator>(room, place, [&](KTRoomNavigator* arrow) {
+            arrow->goToRoom.RoomName = room;
+            arrow->startLocation = location;
+        });
+    }
+};
+
+// The cellar is 20 wide. A screen that shows more gets bars, at once and whenever its size changes.
+TEST_F(CameraGameTest, AWideWindowShowsOneRoom) {
+    Begin();
+    for (const char* before : {"Start", "Kitchen"}) {
+        Camera::SetScreenSize({1600, 900});
+        Cameras().GoToRoom(before);
+        Camera::SetScreenSize({3000, 900});
+        Cameras().GoToRoom("Cellar", 0);
+        for (int frame = 0; frame < 3; ++frame, Frame::Advance()) {
+            EXPECT_NEAR(View().x, 80, 0.01f);
+            EXPECT_NEAR(View().XMax(), 100, 0.01f);
+        }
+    }
+    Camera::SetScreenSize({1600, 900});
+    Frame::Advance();
+    EXPECT_NEAR(View().width, 16, 0.01f);
+    Camera::SetScreenSize({2400, 900});
+    Frame::Advance();
+    EXPECT_NEAR(View().XMax(), 100, 0.01f);
+}
+
+TEST_F(CameraGameTest, SwipesInALockedRoomAreForgotten) {
+    Begin();
+    Cameras().GoToRoom("Cellar", 0);
+    Press({800, 600});
+    Move({800, 600}, {100, 600}, 4);
+    Release();
+    Frame::Advance(30);
+    Cameras().CurrentRoom()->DisableSliderInThisRoom = false;
+    Frame::Advance(30);
+    EXPECT_NEAR(CameraX(), 88, 0.001f);
+}
+
+TEST_F(CameraGameTest, WhoeverIsAtTheEdgeScrolls) {
+    Begin();
+    auto *still = ::Town::Thing("still", {20, 4}), *moving = ::Town::Thing("moving", {22, 4});
+    Press(Pixel(still->WorldPosition()), 1);
+    Press(Pixel(moving->WorldPosition()), 2);
+    Move(Pixel(moving->WorldPosition()), {1599, 400}, 5, 2);
+    Frame::Advance(10);
+    EXPECT_GT(CameraX(), 25);
+}
+
+// Whoever hears of a change may ask for another one.
+TEST_F(CameraGameTest, CameraAndRoomStayTogether) {
+    Begin();
+    std::string story;
+    auto* watch = GameObject::Create("watch")->Add<KTAnimate>();
+    Cameras().onRoomChanged.Add(watch, [&](RoomInformations* room) {
+        if (room->RoomName == "Kitchen") Cameras().GoToRoom("Cellar", 0);
+    });
+    Cameras().onRoomChanged.Add(watch, [&](RoomInformations* room) { story += room->RoomName + " "; });
+    Cameras().GoToRoom("Kitchen", 0);
+    EXPECT_EQ(Room(), "Cellar");
+    EXPECT_EQ(story, "Kitchen Cellar ") << "everybody hears of both, in their order";
+    EXPECT_NEAR(CameraX(), 88, 0.001f);
+}
+
+// A finger that stays at the edge of the screen, where the next arrow waits, carries a thing one room further.
+TEST_F(CameraGameTest, AThingIsCarriedOneRoomAtATime) {
+    Begin();
+    Cameras().GoToRoom("Cellar", 0);
+    Arrow({81, 4}, "Kitchen", 1);
+    Arrow({65, 4}, "Start", 1);  // under the same finger as the first one
+    Arrow({41, 4}, "Start", 1);  // and where it would get to by scrolling
+    auto* cat = ::Town::Thing("cat", {88, 4});
+    Press(Pixel(cat->WorldPosition()));
+    Move(Pixel(cat->WorldPosition()), Pixel({81, 4}), 10);
+    Frame::Advance(5 * 30);
+    EXPECT_EQ(Room(), "Kitchen");
+    EXPECT_TRUE(cat->IsMoving());
+    EXPECT_NEAR(CameraX(), 72, 0.01f);
+
+    Move(Pixel({65, 4}), Pixel({70, 4}), 5);
+    Move(Pixel({70, 4}), Pixel({65, 4}), 5);
+    Frame::Advance(5 * 30);
+    EXPECT_EQ(Room(), "Start") << "when the finger comes back to it, it goes on";
+}
+
+// Pictures that are in memory only while their room is shown are there to be saved, too.
+TEST_F(CameraGameTest, UnloadedPicturesAreSaved) {
+    Begin(true);
+    auto* renderer = GameObject::Create("Poster", GameObject::Find("Kitchen")->transform)->Add<SpriteRenderer>();
+    renderer->SetSprite(Assets::Load<Sprite>("effects/circle"));
+    renderer->gameObject->Add<RuntimeSprite>();
+    KTSharing::Instance()->onAfterLoad();  // as if it had come with the room
+    Cameras().GoToRoom("Kitchen");
+    EXPECT_TRUE(renderer->GetSprite());
+    Cameras().GoToRoom("Cellar");
+    EXPECT_FALSE(renderer->GetSprite());
+    Device::ReportPause(true);
+    EXPECT_TRUE(renderer->GetSprite());
+    Device::ReportPause(false);
+    Frame::Advance(5);
+    EXPECT_FALSE(renderer->GetSprite());
+}
+
+}  // namespace

@@ -1,0 +1,39 @@
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "engine/scene/content.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+// Each floor of the house stands on those named beside it, and knows of no other.
+const std::pair<const char*, std::vector<std::string>> kFloors[] = {
+    {"engine", {"engine"}},
+    {"serialization", {"serialization", "engine"}},
+    {"core", {"core", "serialization", "engine"}},
+    {"behaviours", {"behaviours", "ui", "shell", "core", "serialization", "engine"}},
+};
+
+TEST(House, ArrowsPointDown) {
+    const fs::path sources = fs::canonical(Content::Find("layers.json")).parent_path().parent_path() / "src";
+    int included = 0;
+    for (auto& [floor, below] : kFloors)
+        for (auto& file : fs::recursive_directory_iterator(sources / floor)) {
+            std::ifstream stream(file.path());
+            const std::string mark = "#include \"";
+            for (std::string line; std::getline(stream, line);) {
+                if (!line.starts_with(mark)) continue;
+                ++included;
+                auto folder = line.substr(mark.size(), line.find('/') - mark.size());
+                EXPECT_TRUE(std::find(below.begin(), below.end(), folder) != below.end())
+                    << file.path().filename() << " belongs to " << floor << ", which must not know of " << line
+                    << "\nWhat core asks of those above it is in core/game/surroundings.h";
+            }
+        }
+    EXPECT_GT(included, 500) << "the sources weren't found";
+}
+
+}  // namespace
