@@ -3,7 +3,7 @@
 #include <fstream>
 
 #include "../core/town.h"
-#include "behaviours/food/liquid.h"
+#include "behaviours/food/liquid_item.h"
 #include "behaviours/pets/pet_data_holder.h"
 #include "behaviours/pets/wearable.h"
 #include "engine/scene/content.h"
@@ -244,21 +244,30 @@ TEST_F(PetsTest, EverythingFitsEveryKindInEveryPose) {
     struct Row {
         CharState pose;
         std::vector<const char*> clothes;
-        int colour;
+        int colour = -1;
+        std::string pattern = "";
     };
-    const Row rows[] = {{Standing, {}, -1},
-                        {Sitting, {}, -1},
-                        {Sleeping, {}, -1},
+    const Row rows[] = {{Standing, {}},
+                        {Sitting, {}},
+                        {Sleeping, {}},
                         {Standing, {"Sweater", "Collar", "PartyHat", "FrontBoots", "BackBoots"}, 2},
                         {Sitting, {"Sweater", "Collar", "PartyHat", "FrontBoots", "BackBoots"}, 5},
                         {Standing, {"Raincoat", "Sunglasses"}, 6},
-                        {Sitting, {"Raincoat", "Sunglasses"}, 0}};
-    Vector2 place{-18, 35};
+                        {Sitting, {"Raincoat", "Sunglasses"}, 0},
+                        {Standing, {}, 5, "pets/stars"},
+                        {Sitting, {}, 6, "pets/hearts"},
+                        {Standing, {}, -1, "dirt"},
+                        {Sitting, {}, -1, "dirt"}};
+    Vector2 place{-18, 45};
     for (auto& row : rows) {
         for (auto* kind : kKinds) {
             auto* pet = Pet(kind, place);
             pet->Dye(0, row.colour);
             for (auto* name : row.clothes) PutOn(pet, name);
+            if (row.pattern == "dirt")
+                pet->SetDirtPatterns();
+            else if (!row.pattern.empty())
+                pet->ApplyPatterns(Assets::Load<Sprite>(row.pattern), Assets::Load<Sprite>(row.pattern));
             pet->ChangeState(row.pose, true, true);
             if (row.pose == Sleeping) pet->CloseCharacterEyes(true);
             Frame::Advance(10);
@@ -266,9 +275,9 @@ TEST_F(PetsTest, EverythingFitsEveryKindInEveryPose) {
         }
         place = {-18, place.y - 2.5f};
     }
-    constexpr int kWidth = 1700, kHeight = 1800;
-    camera->orthographicSize = 9;
-    camera->transform->SetPosition({-11, 28.5f, -10});
+    constexpr int kWidth = 1700, kHeight = 2800;
+    camera->orthographicSize = 14;
+    camera->transform->SetPosition({-11, 33.2f, -10});
     camera->backgroundColor = {0.98f, 0.93f, 0.82f, 1};
     auto picture = camera->Photograph(kWidth, kHeight);
     ASSERT_TRUE(picture);

@@ -5,17 +5,10 @@
 
 DESCRIBE(KTEPolygon, cleanTime, polyDefault, washParticle, cleanParticle)
 .NotSaved();
-DESCRIBE(KTEPolygonParent)
-.NotSaved();
 DESCRIBE(FigurePolygon, polySitting, cleanSitParticle)
 .NotSaved();
 DESCRIBE(KTEPolygonCharacter)
 .NotSaved();
-
-Ref<KTEPolygon> KTEPolygonParent::Poly() {
-    if (!_poly) _poly = Below<KTEPolygon>(Inactive::Include);
-    return _poly;
-}
 
 static bool IsInside(const std::vector<Vector2>& outline, Vector2 p) {
     bool isInside = false;

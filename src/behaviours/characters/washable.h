@@ -19,15 +19,6 @@ class KTEPolygon : public Component {
     float _cleanTime = 0;  // what is left
 };
 
-// Leads to the washable shape somewhere below it.
-class KTEPolygonParent : public Component {
-    COMPONENT(KTEPolygonParent, Component)
-    Ref<KTEPolygon> Poly();
-
-  private:
-    Ref<KTEPolygon> _poly;
-};
-
 // People and pets, awake. Without an outline it is the one by which fingers find them.
 class FigurePolygon : public KTEPolygon {
     COMPONENT(FigurePolygon, KTEPolygon)

@@ -1,4 +1,4 @@
-#include "behaviours/food/bottle.h"
+#include "behaviours/food/vessels.h"
 #include "core/game/camera_manager.h"
 #include "core/game/debug_log.h"
 
@@ -12,7 +12,7 @@ class KTEPetFoodBowl : public KTInteractive {
     Ref<AudioClip> eatSound, pourSound;
     Ref<ParticleSystem> eatEffect;  // that of the holder, when there is one
     Effect psInst;
-    SensitiveType mouthSocket, charMouthSocket;
+    SensitiveType mouthSocket = "Animals\\AnimalMouth", charMouthSocket = "DefaultHover\\CharMouth";
 
     bool isFull() const { return _currentState == int(states.size()); }
     void addFood(const Ref<Sprite>& sprite) {
@@ -24,23 +24,17 @@ class KTEPetFoodBowl : public KTInteractive {
     }
 
     void Start() override {
-        mouthSocket = "Animals\\AnimalMouth", charMouthSocket = "DefaultHover\\CharMouth";
         eating = KeepSound(eatSound), pouring = KeepSound(pourSound);
         if (psInst.System()) eatEffect = psInst.System();
         for (auto& portion : states) _currentState += portion->gameObject->ActiveSelf();
         Listen(Draggable()->OnDestroyEvent, &KTEPetFoodBowl::Reset);
     }
     void OnOverHoverHold(Object*, KTHovering* hover) override {
-        bool isMouth = hover->hoverTag == mouthSocket || hover->hoverTag == charMouthSocket;
-        if (!isMouth || _currentState == 0 || !canEat) return;
-        canEat = false;
-        After(eatDelay, &KTEPetFoodBowl::removeFood);
+        if (_currentState > 0 && Food::IsMouth(hover) && WasHeldFor(Draggable(), eatDelay)) removeFood();
     }
     void OnOverHoverExit(Object*, KTHovering*) override {
-        CancelAfter(&KTEPetFoodBowl::removeFood);
         if (eatEffect) eatEffect->Stop();
         eating.Stop();
-        canEat = true;
     }
 
   private:
@@ -51,8 +45,6 @@ class KTEPetFoodBowl : public KTInteractive {
         }
     }
     void removeFood() {
-        canEat = true;
-        if (_currentState == 0) return;
         states[size_t(--_currentState)]->gameObject->SetActive(false);
         eating.Play();
         if (eatEffect) eatEffect->Play();
@@ -63,7 +55,6 @@ class KTEPetFoodBowl : public KTInteractive {
 
     OwnSound eating, pouring;
     int _currentState = 0;  // portions in it
-    bool canEat = true;     // nobody chews
 };
 DESCRIBE(KTEPetFoodBowl, states, eatDelay, eatSound, pourSound, eatEffect, psInst, mouthSocket, charMouthSocket);
 

@@ -19,8 +19,6 @@ class KTESponge : public KTBehaviour {
         for (auto* under : Physics2D::OverlapPointAll(WorldPosition(), LayerMask::Of("L_INTERACTIVE"))) {
             if (under->transform->IsBelow(sponge->transform)) continue;
             auto dirty = under->Get<KTEPolygon>();
-            if (!dirty)
-                if (auto owner = under->Above<KTEPolygonParent>()) dirty = owner->Poly();
             if (!dirty) continue;
             dirty->MoveWashParticle(position);
             return Show(std::clamp(picture->GetColor().r - Time::Delta() / 10, 0.6f, 1.f));
