@@ -1,7 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <fstream>
-
 #include "../core/town.h"
 #include "behaviours/food/liquid_item.h"
 #include "behaviours/pets/pet_data_holder.h"
@@ -34,15 +32,6 @@ struct PetsTest : testing::Test, Town {
                 return socket->Receive(thing->Draggable()) ? thing : nullptr;
         DestroyNow(thing->gameObject);
         return nullptr;
-    }
-    static SpriteRenderer* Picture(const Component* worn) {  // what is seen of it
-        for (auto* picture : worn->gameObject->AllBelow<SpriteRenderer>())
-            if (picture->GetSprite()) return picture;
-        return nullptr;
-    }
-    static std::string Looks(const Component* worn) {
-        auto* picture = Picture(worn);
-        return picture ? picture->GetSprite()->GetName() : "hidden";
     }
 };
 
@@ -275,16 +264,7 @@ TEST_F(PetsTest, EverythingFitsEveryKindInEveryPose) {
         }
         place = {-18, place.y - 2.5f};
     }
-    constexpr int kWidth = 1700, kHeight = 2800;
-    camera->orthographicSize = 14;
-    camera->transform->SetPosition({-11, 33.2f, -10});
-    camera->backgroundColor = {0.98f, 0.93f, 0.82f, 1};
-    auto picture = camera->Photograph(kWidth, kHeight);
-    ASSERT_TRUE(picture);
-    auto png = picture->EncodePng();
-    auto folder = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "pictures";
-    std::filesystem::create_directories(folder);
-    std::ofstream(folder / "Pets.png", std::ios::binary).write(reinterpret_cast<char*>(png.data()), png.size());
+    Photograph("Pets", {-11, 33.2f}, {17, 28}, 100);
 }
 
 }  // namespace
