@@ -25,13 +25,20 @@ struct PetsRoom : Tour {
     static Color Fur(const std::string& pet) {
         return At(pet)->Get<KTEPetController>()->visualData.bodyRenderers[0]->GetColor();
     }
+    static std::string Pattern(const std::string& pet) {
+        auto pattern = At(pet)->Get<KTEPetController>()->visualData.bodyRenderers[1]->GetSprite();
+        return pattern ? pattern->GetName() : "";
+    }
 };
 
 TEST_F(PetsRoom, KeepsItsPetsAsTheyAre) {
     const Color own = Fur("Floor/Bunny");
     Put("Floor/Bunny", "Dye table/Cushion");
     Show(At("Dye table/Cushion")->transform);
-    Tap(At("Dye table/Pots/Blue")->Get<Collider2D>()->GetBounds().center);
+    for (std::string tool : {"Pots/Blue", "Stars"}) {
+        Tap(At("Dye table/" + tool)->Get<Collider2D>()->GetBounds().center);
+        Frame::Advance(5);
+    }
     const Color blue = Fur("Dye table/Cushion/Bunny");
     EXPECT_NE(blue, own);
     Put("Shelf/Surface/PartyHat", "Dye table/Cushion/Bunny/Pictures/Hat");
@@ -43,6 +50,7 @@ TEST_F(PetsRoom, KeepsItsPetsAsTheyAre) {
     Frame::Reset();
     Open("Town");
     EXPECT_EQ(Fur("Dye table/Cushion/Bunny"), blue);
+    EXPECT_EQ(Pattern("Dye table/Cushion/Bunny"), "pets/stars");
     EXPECT_EQ(At("Dye table/Cushion/Bunny")->Get<KTEPetController>()->charState(), CharState::Sitting);
     EXPECT_TRUE(At("Dye table/Cushion/Bunny/Pictures/Hat/PartyHat")->Below<SpriteRenderer>());
     EXPECT_EQ(At("Basket/Cushion/Dog")->Get<KTEPetController>()->charState(), CharState::Sleeping);
@@ -57,6 +65,7 @@ TEST_F(PetsRoom, KeepsItsPetsAsTheyAre) {
     Frame::Advance(30 * 6);
     Release();
     EXPECT_NEAR(Fur("Bath/Tub/Bunny").r, own.r, 0.01f) << "the dye is washed off";
+    EXPECT_EQ(Pattern("Bath/Tub/Bunny"), "");
 }
 
 }  // namespace

@@ -50,7 +50,7 @@ void KTEPetWearable::UpdateLook(bool doPhysics) {
         stand->SetSortingLayer("S_INTERACTIVE");
         Draggable()->SetSortingOrder(stand->SortingOrder());
     }
-    if (shown) Draggable()->Physics()->DraggableCollider()->SetEnabled(shown->Below<SpriteRenderer>(Inactive::Include));
+    Draggable()->Physics()->DraggableCollider()->SetEnabled(shown || folded->ActiveSelf());  // as far as it is seen
     RefitColliders();
 }
 
