@@ -3,6 +3,7 @@
 #include "behaviours/generic/door.h"
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/frame_animation.h"
+#include "behaviours/tools/toilet_paper.h"
 #include "core/game/camera_manager.h"
 #include "core/game/game_manager.h"
 #include "engine/device/device.h"
@@ -108,6 +109,16 @@ TEST_F(Garden, ThePaperEndsAndItsCoreDropsOut) {
     EXPECT_FALSE(At(rod + "/Roll")->Get<SpriteRenderer>()->Enabled());
     EXPECT_FALSE(IsThere(rod + "/Paper roll"));
     EXPECT_EQ(At(rod)->Get<KTSocket>()->Count(), 0);
+}
+
+TEST_F(Garden, AHolderIsEmptyWhenTheTownIsOpenedAgain) {
+    Put("Things/Floor/Paper roll", "Things/Paper holder/Rod");
+    OpenAgain();
+    EXPECT_EQ(At("Things/Paper holder/Rod")->Get<KTSocket>()->Count(), 0);
+    auto papers = GameObject::FindAll<KTEToiletPaper>();
+    ASSERT_EQ(papers.size(), 1u);
+    EXPECT_TRUE(papers[0]->isEmpty && papers[0]->Draggable()->Enabled());
+    EXPECT_LT(papers[0]->WorldPosition().y, 2);
 }
 
 TEST_F(Garden, PuzzlePiecesKnowTheirPlaces) {

@@ -80,8 +80,7 @@ bool TourOfThings::Take(KTDraggableObject* thing, const std::string& from) {
     if (!place) {
         auto* over = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(Middle(thing)));
         ADD_FAILURE() << thing->Describe() << " can't be taken from " << from << ", at "
-                      << Where(thing->WorldPosition()) << ", but "
-                      << (over ? over->Describe() : "nothing") << " is";
+                      << Where(thing->WorldPosition()) << ", but " << (over ? over->Describe() : "nothing") << " is";
         return false;
     }
     Press(*place);
@@ -103,7 +102,8 @@ void TourOfThings::DropInto(KTDraggableObject* thing, KTSocket* socket) {
     CarryTo(thing, socket->Collider()->GetBounds().center);
     Release();
     Settle(thing);
-    EXPECT_TRUE(IsAway(thing) || socket->Contains(thing)) << thing->Describe() << " doesn't go into " << socket->Describe();
+    EXPECT_TRUE(IsAway(thing) || socket->Contains(thing))
+        << thing->Describe() << " doesn't go into " << socket->Describe();
     Check("dropping " + thing->Describe() + " into " + socket->Describe());
 }
 
@@ -129,8 +129,7 @@ KTSocket* FreeSocket(KTDraggableObject* thing, const SensitiveType& type) {
         if (socket->gameObject->ActiveInHierarchy() && socket->Collider()->Enabled() && socket->HasTag(type) &&
             !socket->transform->IsBelow(thing->transform) && socket->CanRecieve(thing) &&
             !socket->draggableIgnoreInterogations.Invoke(thing, socket->WorldPosition()) &&
-            !thing->socketIgnoreInterogations.Invoke(socket) &&
-            (!nearest || distance(socket) < distance(nearest)))
+            !thing->socketIgnoreInterogations.Invoke(socket) && (!nearest || distance(socket) < distance(nearest)))
             nearest = socket;
     return nearest;
 }
