@@ -6,7 +6,7 @@ import json, os, re, sys
 
 # In pixels above the ground and to the right of the middle. Parts hang on their lower edge, so a head on its chin.
 #   head: from its chin to the mouth, the eyes and the hat; how large hats and glasses are on it
-#   standing, sitting, sleeping: the chin; the outfit's lower edge, how wide and high it is there; the neck (further
+#   standing, sitting: the chin; the outfit's lower edge, how wide and high it is there; the neck (further
 #     numbers: how large collars are, and how they lean); the front and the back feet, and how large shoes are on them
 KINDS = {
     'Dog': {
@@ -51,9 +51,9 @@ COLOURS = ['#fff3dc', '#ffab55', '#ff8fa8', '#ffd94f', '#8fd870', '#6fc9ec', '#a
 
 
 def asleep(kind, body):
-    """As if standing, but behind the edge of a basket, with the chin on it."""
+    """As if standing, but behind the edge of a basket, with the chin on it. What a pet wears isn't seen then."""
     x, y = body['standing']['chin']
-    return dict(body['standing'], chin=(x - 4, max(y - 26, 30)), down=18, turn=0 if kind in UPRIGHT else -6)
+    return dict(body['standing'], chin=(x - 4, max(y - 26, 30)), body=-18, turn=0 if kind in UPRIGHT else -6)
 
 
 def hull(points):
@@ -72,7 +72,8 @@ def hull(points):
 def outline(kind, pose):
     """Of the pictures of head and body, without their corners."""
     points = []
-    for name, (x, y) in ((pose[:3].replace('sta', 'stand'), (0, 0)), ('head', KINDS[kind][pose]['chin'])):
+    body = {'standing': 'stand', 'sitting': 'sit'}[pose]
+    for name, (x, y) in ((body, (0, 0)), ('head', KINDS[kind][pose]['chin'])):
         picture = f'{os.path.dirname(__file__)}/../content/art/pets/{kind.lower()}/{name}.svg'
         left, _, width, height = map(float, re.search('viewBox="(.*?)"', open(picture).read())[1].split())
         points += [(x + left + width * across, y + height * up) for across, up in
@@ -86,27 +87,27 @@ def layout():
         outlines.append({'charType': kind, **{pose + 'Points': outline(kind, pose) for pose in ('standing', 'sitting')}})
         voices.append({'bodyType': kind, 'handSound': body['hand'], 'tapSounds': [body['voice']]})
         for state, pose in (('Standing', body['standing']), ('Sitting', body['sitting']), ('Sleeping', asleep(kind, body))):
-            data, down = [], pose.get('down', 0)
+            data = []
             def put(path, x, y, across=1, up=None, turn=0):
-                part = {'path': path.split('.'), 'localPosition': [round(x / 100, 3), round((y - down) / 100, 3)]}
+                part = {'path': path.split('.'), 'localPosition': [round(x / 100, 3), round(y / 100, 3)]}
                 if turn: part['localRotation'] = turn
                 if (across, up) != (1, None): part['localScale'] = [round(across, 3), round(across if up is None else up, 3), 1]
                 data.append(part)
             mouth, eyes, top, size = body['head']
             x, chin = pose['chin']
-            isSide = pose is not body['sitting'] and kind not in UPRIGHT
-            put('visualData.bodyTransform', 0, 0)
-            put('visualData.headTransform', x, chin + down + (SLOTH_DROP if (kind, state) == ('Sloth', 'Sitting') else 0), turn=pose.get('turn', 0))
-            chin += down
+            drop = SLOTH_DROP if (kind, state) == ('Sloth', 'Sitting') else 0
+            put('visualData.bodyTransform', 0, pose.get('body', 0))
+            put('visualData.headTransform', x, chin + drop, turn=pose.get('turn', 0))
             put('socketData.hat', x, chin + top, size)
             put('socketData.mouth', x, chin + mouth)
             put('socketData.glasses', x, chin + eyes, size)
-            nx, ny, nsize, turn = pose['neck']
-            put('socketData.neck', nx, ny, nsize, turn=turn)
-            ox, oy, width, height = pose['outfit']
-            put('socketData.outfit', ox, oy, width / (84 if isSide else 96), height / (70 if isSide else 64))
-            for name, (fx, fy, fsize) in (('shoesFront', pose['front']), ('shoesBack', pose['back'])):
-                put('socketData.' + name, fx, fy, fsize or 1)
+            x, y, size, turn = pose['neck']
+            put('socketData.neck', x, y, size, turn=turn)
+            isFromSide = pose is not body['sitting'] and kind not in UPRIGHT
+            x, y, width, height = pose['outfit']
+            put('socketData.outfit', x, y, width / (84 if isFromSide else 96), height / (70 if isFromSide else 64))
+            for path, (x, y, size) in (('shoesFront', pose['front']), ('shoesBack', pose['back'])):
+                put('socketData.' + path, x, y, size or 1)
             states.append({'charType': kind, 'charState': state, 'data': data})
     lines = lambda entries: ',\n'.join('    ' + json.dumps(entry) for entry in entries)
     print('// Written by tools/pets.py, which has the measures.\n{"type": "KTEPetDataHolder", "colorPalette": ' + json.dumps(COLOURS) +

@@ -264,7 +264,7 @@ TEST_F(PetsTest, EverythingFitsEveryKindInEveryPose) {
         }
         place = {-18, place.y - 2.5f};
     }
-    Photograph("Pets", {-11, 33.2f}, {17, 28}, 100);
+    Photograph("All pets", {-11, 33.2f}, {17, 28}, 100);
 }
 
 }  // namespace
