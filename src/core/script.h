@@ -18,7 +18,7 @@ bool NameContains(const Object* thing, std::string_view part, Letters letters = 
 void ShowOnly(const std::vector<Ref<GameObject>>& looks, int number);
 void ShowOnlyChild(const Transform* parent, int number);
 
-// Gives a thing another picture, and both its colliders the size of it.
+// Gives a thing another picture, and fits both its colliders to it.
 void ShowPicture(KTDraggableObject* thing, const Ref<Sprite>& picture);
 
 // Whether a thing has been held over its region for longer than that. Then the time begins anew, for the next bite.

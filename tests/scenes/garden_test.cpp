@@ -3,6 +3,7 @@
 #include "behaviours/generic/door.h"
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/frame_animation.h"
+#include "behaviours/tools/toilet_paper.h"
 #include "core/game/camera_manager.h"
 #include "core/game/game_manager.h"
 #include "engine/device/device.h"
@@ -110,6 +111,16 @@ TEST_F(Garden, ThePaperEndsAndItsCoreDropsOut) {
     EXPECT_EQ(At(rod)->Get<KTSocket>()->Count(), 0);
 }
 
+TEST_F(Garden, AHolderIsEmptyWhenTheTownIsOpenedAgain) {
+    Put("Things/Floor/Paper roll", "Things/Paper holder/Rod");
+    OpenAgain();
+    EXPECT_EQ(At("Things/Paper holder/Rod")->Get<KTSocket>()->Count(), 0);
+    auto papers = GameObject::FindAll<KTEToiletPaper>();
+    ASSERT_EQ(papers.size(), 1u);
+    EXPECT_TRUE(papers[0]->isEmpty && papers[0]->Draggable()->Enabled());
+    EXPECT_LT(papers[0]->WorldPosition().y, 2);
+}
+
 TEST_F(Garden, PuzzlePiecesKnowTheirPlaces) {
     const std::string board = "Things/Caterpillar";
     auto drop = [&](const std::string& piece, Vector2 where) {
@@ -149,17 +160,18 @@ TEST_F(Garden, TheBlowerBlowsLeavesAwayAndTheyComeBack) {
 TEST_F(Garden, TheShedOpensWingByWing) {
     auto left = At("Things/Shed/Left")->Get<KTEDoor>(), right = At("Things/Shed/Right")->Get<KTEDoor>();
     auto hook = At("Things/Hook/End")->Get<Collider2D>();
+    Touch("Things/Shed/Left");
+    EXPECT_TRUE(left->isOpen() && !right->isOpen() && !hook->Enabled());
     Touch("Things/Shed/Right");
-    EXPECT_TRUE(right->isOpen() && !left->isOpen() && !hook->Enabled());
-    Touch("Things/Shed/Left");
-    EXPECT_TRUE(left->isOpen() && hook->Enabled());
-    Touch("Things/Shed/Left");
-    EXPECT_TRUE(left->isOpen()) << "it was still moving";
+    EXPECT_TRUE(right->isOpen() && hook->Enabled());
+    Touch("Things/Shed/Right");
+    EXPECT_TRUE(right->isOpen()) << "it was still moving";
     Wait(0.5f);
-    Touch("Things/Shed/Left");
-    EXPECT_FALSE(left->isOpen() || hook->Enabled());
+    Touch("Things/Shed/Right");
+    EXPECT_FALSE(right->isOpen() || hook->Enabled());
+    EXPECT_TRUE(left->isOpen());
     Wait(0.5f);
-    EXPECT_FALSE(right->isOpen()) << "it follows the other";
+    EXPECT_FALSE(left->isOpen()) << "it follows the other";
 }
 
 TEST_F(Garden, ATapLightsCandleAndGrill) {

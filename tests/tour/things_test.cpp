@@ -78,8 +78,9 @@ bool TourOfThings::Take(KTDraggableObject* thing, const std::string& from) {
     MakeWay(thing);
     auto place = Reach(thing);
     if (!place) {
+        auto* over = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(Middle(thing)));
         ADD_FAILURE() << thing->Describe() << " can't be taken from " << from << ", at "
-                      << Where(thing->WorldPosition());
+                      << Where(thing->WorldPosition()) << ", but " << (over ? over->Describe() : "nothing") << " is";
         return false;
     }
     Press(*place);
@@ -93,13 +94,16 @@ void TourOfThings::CarryTo(KTDraggableObject* thing, Vector2 place) {
     Frame::Advance(2);
 }
 
+// It grows back later.
+bool IsAway(KTDraggableObject* thing) { return !thing->gameObject->ActiveInHierarchy() || !thing->Sprites()->Active(); }
+
 void TourOfThings::DropInto(KTDraggableObject* thing, KTSocket* socket) {
     Show(socket);
     CarryTo(thing, socket->Collider()->GetBounds().center);
     Release();
     Settle(thing);
-    bool isAway = !thing->gameObject->ActiveInHierarchy() || !thing->Sprites()->Active();  // it grows back later
-    EXPECT_TRUE(isAway || socket->Contains(thing)) << thing->Describe() << " doesn't go into " << socket->Describe();
+    EXPECT_TRUE(IsAway(thing) || socket->Contains(thing))
+        << thing->Describe() << " doesn't go into " << socket->Describe();
     Check("dropping " + thing->Describe() + " into " + socket->Describe());
 }
 
@@ -125,8 +129,7 @@ KTSocket* FreeSocket(KTDraggableObject* thing, const SensitiveType& type) {
         if (socket->gameObject->ActiveInHierarchy() && socket->Collider()->Enabled() && socket->HasTag(type) &&
             !socket->transform->IsBelow(thing->transform) && socket->CanRecieve(thing) &&
             !socket->draggableIgnoreInterogations.Invoke(thing, socket->WorldPosition()) &&
-            !thing->socketIgnoreInterogations.Invoke(socket) &&
-            (!nearest || distance(socket) < distance(nearest)))
+            !thing->socketIgnoreInterogations.Invoke(socket) && (!nearest || distance(socket) < distance(nearest)))
             nearest = socket;
     return nearest;
 }
@@ -162,7 +165,7 @@ void TourOfThings::Drag(KTDraggableObject* thing) {
         auto* socket = FreeSocket(thing, tag.socketTag);
         if (!socket || !Take(thing, "its place")) continue;
         DropInto(thing, socket);
-        if (!thing->Enabled()) return;  // it is part of that now
+        if (IsAway(thing) || !thing->Enabled()) return;  // eaten, or part of that now
         if (socket->Contains(thing)) putBack(socket->Describe());
     }
 }

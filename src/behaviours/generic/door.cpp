@@ -8,7 +8,7 @@ DESCRIBE(KTEDoor, size, offset, isControlled, doubleOpen, door1, door2, openWhen
          clickNum);
 METHODS(KTEDoor, ResetCollider);
 DESCRIBE(KTECurtainSliding, isLeft, speed, minFloat, maxFloat, yScale)
-.NotSaved().Needs<KTClickableObject>();
+.Needs<KTClickableObject>();
 
 void KTEDoor::Start() {
     if (door1 && door2) {

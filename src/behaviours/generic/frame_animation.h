@@ -8,7 +8,7 @@
 class FrameAnimation : public KTInteractive, public StaticLoaded {
     COMPONENT(FrameAnimation, KTInteractive)
 
-    Delegate onEndAnimReached, onStartAnimReached;  // the sender is the animation; it still stands beyond that end
+    Delegate onEndAnimReached, onStartAnimReached;  // the sender is the animation; its index is still beyond that end
     Delegate onResetAnim;
 
     std::vector<Ref<GameObject>> objects;  // the pictures, in order

@@ -11,8 +11,8 @@
 template <class Signature>
 class Handler;
 
-// A method of an object, to be called later. Two are equal when object and method are. It takes what the caller gives, or
-// nothing.
+// A method of an object, to be called later. It takes what the caller gives, or nothing. Two are equal when object and
+// method are.
 template <class R, class... Args>
 class Handler<R(Args...)> {
   public:
