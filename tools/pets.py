@@ -11,38 +11,38 @@ import json, os, re, sys
 KINDS = {
     'Dog': {
         'head': (30, 80, 102, 1), 'voice': 'dog', 'hand': 'pant',
-        'standing': {'chin': (66, 68), 'outfit': (0, 18, 84, 70), 'neck': (40, 58, 0.8, 16), 'front': (38, 0, 1), 'back': (-32, 0, 1)},
-        'sitting': {'chin': (0, 84), 'outfit': (0, 26, 96, 66), 'neck': (0, 62, 1, 0), 'front': (0, 0, 0.8), 'back': (0, 0, 0)},
+        'standing': {'chin': (66, 68), 'outfit': (0, 18, 84, 70), 'neck': (40, 58, 0.8, 16), 'front': (38, 0, 0.8), 'back': (-32, 0, 0.8)},
+        'sitting': {'chin': (0, 84), 'outfit': (0, 26, 96, 66), 'neck': (0, 62, 1, 0), 'front': (0, 0, 0.64), 'back': (0, 0, 0)},
     },
     'Cat': {
         'head': (27, 64, 88, 1), 'voice': 'cat', 'hand': 'purr',
-        'standing': {'chin': (60, 62), 'outfit': (-2, 19, 78, 60), 'neck': (36, 52, 0.8, 16), 'front': (34, 0, 0.9), 'back': (-30, 0, 0.9)},
-        'sitting': {'chin': (0, 78), 'outfit': (0, 28, 88, 60), 'neck': (0, 58, 0.9, 0), 'front': (0, 0, 0.7), 'back': (0, 0, 0)},
+        'standing': {'chin': (60, 62), 'outfit': (-2, 19, 78, 60), 'neck': (36, 52, 0.8, 16), 'front': (34, 0, 0.72), 'back': (-30, 0, 0.72)},
+        'sitting': {'chin': (0, 78), 'outfit': (0, 28, 88, 60), 'neck': (0, 58, 0.9, 0), 'front': (0, 0, 0.56), 'back': (0, 0, 0)},
     },
     'Hamster': {
         'head': (20, 49, 66, 0.7), 'voice': 'squeak', 'hand': 'nibble',
-        'standing': {'chin': (0, 50), 'outfit': (0, 10, 84, 50), 'neck': (0, 38, 0.9, 0), 'front': (0, 0, 0), 'back': (0, 0, 0.9)},
-        'sitting': {'chin': (0, 44), 'outfit': (0, 10, 94, 42), 'neck': (0, 32, 0.95, 0), 'front': (0, 0, 0), 'back': (0, 0, 1.3)},
+        'standing': {'chin': (0, 50), 'outfit': (0, 10, 84, 50), 'neck': (0, 38, 0.9, 0), 'front': (0, 0, 0), 'back': (0, 0, 0.72)},
+        'sitting': {'chin': (0, 44), 'outfit': (0, 10, 94, 42), 'neck': (0, 32, 0.95, 0), 'front': (0, 0, 0), 'back': (0, 0, 1.04)},
     },
     'Bird': {
         'head': (24, 42, 66, 0.7), 'voice': 'budgie', 'hand': 'twitter',
-        'standing': {'chin': (-6, 62), 'outfit': (-1, 20, 80, 50), 'neck': (-2, 50, 0.75, 0), 'front': (0, 0, 0), 'back': (0, 0, 0.8)},
+        'standing': {'chin': (-6, 62), 'outfit': (-1, 20, 80, 50), 'neck': (-2, 50, 0.75, 0), 'front': (0, 0, 0), 'back': (0, 0, 0.64)},
         'sitting': {'chin': (-6, 54), 'outfit': (-1, 10, 84, 50), 'neck': (-2, 42, 0.8, 0), 'front': (0, 0, 0), 'back': (0, 0, 0)},
     },
     'Lizard': {
         'head': (26, 68, 70, 0.9), 'voice': 'chirp', 'hand': 'nibble',
-        'standing': {'chin': (62, 36), 'outfit': (4, 12, 72, 50), 'neck': (40, 28, 0.7, 16), 'front': (46, 0, 1), 'back': (-46, 0, 1)},
-        'sitting': {'chin': (0, 72), 'outfit': (0, 24, 80, 60), 'neck': (0, 58, 0.8, 0), 'front': (0, 0, 0), 'back': (0, 0, 1.3)},
+        'standing': {'chin': (62, 36), 'outfit': (4, 12, 72, 50), 'neck': (40, 28, 0.7, 16), 'front': (46, 0, 0.8), 'back': (-46, 0, 0.8)},
+        'sitting': {'chin': (0, 72), 'outfit': (0, 24, 80, 60), 'neck': (0, 58, 0.8, 0), 'front': (0, 0, 0), 'back': (0, 0, 1.04)},
     },
     'Sloth': {
         'head': (26, 51, 84, 0.95), 'voice': 'yawn', 'hand': 'purr',
-        'standing': {'chin': (0, 82), 'outfit': (0, 26, 74, 64), 'neck': (0, 68, 0.85, 0), 'front': (0, 0, 0), 'back': (0, 0, 0.9)},
-        'sitting': {'chin': (0, 68), 'outfit': (0, 18, 80, 58), 'neck': (0, 54, 0.85, 0), 'front': (0, 0, 0), 'back': (0, 0, 1.5)},
+        'standing': {'chin': (0, 82), 'outfit': (0, 26, 74, 64), 'neck': (0, 68, 0.85, 0), 'front': (0, 0, 0), 'back': (0, 0, 0.72)},
+        'sitting': {'chin': (0, 68), 'outfit': (0, 18, 80, 58), 'neck': (0, 54, 0.85, 0), 'front': (0, 0, 0), 'back': (0, 0, 1.2)},
     },
     'Bunny': {
         'head': (24, 54, 80, 0.75), 'voice': 'sniff', 'hand': 'nibble',
-        'standing': {'chin': (34, 44), 'outfit': (-6, 14, 80, 64), 'neck': (26, 34, 0.7, 8), 'front': (32, 0, 0.9), 'back': (-26, 0, 1.2)},
-        'sitting': {'chin': (0, 68), 'outfit': (0, 20, 86, 56), 'neck': (0, 54, 0.8, 0), 'front': (0, 0, 0.6), 'back': (0, 0, 1.6)},
+        'standing': {'chin': (34, 44), 'outfit': (-6, 14, 80, 64), 'neck': (26, 34, 0.7, 8), 'front': (32, 0, 0.72), 'back': (-26, 0, 0.96)},
+        'sitting': {'chin': (0, 68), 'outfit': (0, 20, 86, 56), 'neck': (0, 54, 0.8, 0), 'front': (0, 0, 0.48), 'back': (0, 0, 1.28)},
     },
 }
 UPRIGHT = ('Hamster', 'Bird', 'Sloth')  # are seen from the front, even when they stand
