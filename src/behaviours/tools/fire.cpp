@@ -1,6 +1,5 @@
 #include "behaviours/tools/fire.h"
 
-
 DESCRIBE(KTEFire, fireHealth, extinguishSpeed, smokeParticle, resetFire, fireresetDelay, sound);
 
 void KTEFire::Start() {

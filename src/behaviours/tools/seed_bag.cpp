@@ -1,0 +1,112 @@
+#include "behaviours/tools/seed_hole.h"
+#include "core/persistence/share_item.h"
+
+DESCRIBE(KTESeedBag, flowerSprite, growSprites, plantSetup, flowersSetup, flowersSpawner, seedBagSocketTag,
+         seedingSound, boomSound, seedParticle, boomParticle);
+
+static constexpr int kFlowers = 3;         // that a bag has
+static constexpr float kOutOfSight = -50;  // below all rooms
+
+void KTESeedBag::Awake() {
+    plantSetup->SetSprite(growSprites.back());
+    for (auto& flower : flowersSetup) flower->SetSprite(flowerSprite);
+    Listen(flowersSpawner->OnDraggableAdded, &Self::HandleSpawnerRefill);
+    Listen(KTSharing::Instance()->onAfterLoad, &Self::HandleOnAfterLoad);
+}
+
+std::vector<KTESeedHole*> KTESeedBag::PlantAreas() const {
+    auto holes = GameObject::FindAll<KTESeedHole>();
+    std::erase_if(holes, [&](auto* hole) {
+        auto socket = hole->template Get<KTSocket>();
+        return !hole->CanBePlanted() || !socket || socket->socketTag != seedBagSocketTag.socketTag;
+    });
+    return holes;
+}
+
+void KTESeedBag::LayFlower(size_t number, SpriteRenderer& spot) const {
+    auto& setup = flowersSetup.at(number);
+    spot.SetSprite(flowerSprite);
+    spot.SetFlip(setup->FlipX(), setup->FlipY());
+    spot.transform->SetLocalPosition(setup->transform->LocalPosition());
+    spot.transform->SetLocalRotation(setup->transform->LocalRotation());
+}
+
+void KTESeedBag::ShowPreview() {
+    for (auto* hole : PlantAreas()) {
+        allSeedHoles.push_back(hole);
+        hole->plantPreview->SetSprite(growSprites.back());
+        for (size_t i = 0; i < hole->flowersPreview.size(); ++i) LayFlower(i, *hole->flowersPreview[i]);
+        hole->plantPreview->gameObject->SetActive(true);
+    }
+}
+
+void KTESeedBag::HidePreview() {
+    for (auto& hole : std::exchange(allSeedHoles, {}))
+        if (hole) hole->plantPreview->gameObject->SetActive(false);
+}
+
+void KTESeedBag::OnOverSocketHold(Object*, KTSocket* socket) {
+    auto hole = socket->Below<KTESeedHole>();
+    if (!hole || !hole->CanBePlanted() || socket->socketTag != seedBagSocketTag.socketTag) return;
+    SetLocalRotation(seedBagSocketTag.rotate);
+    SetWorldPosition(socket->WorldPosition() + seedBagSocketTag.offset);
+}
+
+void KTESeedBag::OnOverSocketExit(Object*, KTSocket* socket) {
+    if (socket->socketTag == seedBagSocketTag.socketTag) SetLocalRotation(0);
+}
+
+void KTESeedBag::OnOverSocketRecieve(Object*, KTSocket* socket) {
+    auto hole = socket->Get<KTESeedHole>();
+    if (!hole || socket->socketTag != seedBagSocketTag.socketTag) return;
+    if (!hole->CanBePlanted() || planting) return socket->Discard(Draggable());
+    hole->isReceivingSeeds = true;
+    SetLocalRotation(seedBagSocketTag.rotate);
+    planting = StartRoutine(AnimateSeedBag(socket, hole));
+}
+
+Routine KTESeedBag::AnimateSeedBag(Ref<KTSocket> socket, Ref<KTESeedHole> hole) {
+    auto draggable = Draggable();
+    auto picture = draggable->Sprites()->MainSprite();
+    draggable->Physics()->DraggableCollider()->SetEnabled(false);
+    draggable->StopFalling();
+    draggable->SetSortingOrder(draggable->SortingOrder() + 1);
+    Tween::MoveBy(this, OnlyY(0.5f), 2).Local().Ease(Ease::OutElastic);
+    Tween::RotateTo(this, 130, 1).Local();
+    co_await Seconds(0.5f);
+    seedParticle.Play();
+    PlaySoundHere(seedingSound);
+    co_await Seconds(0.4f);
+    if (hole) hole->PlantSeed(this);
+    co_await Seconds(1.1f);
+
+    boomParticle.Play();
+    PlaySoundHere(boomSound);
+    picture->SetEnabled(false);
+    co_await Seconds(boomParticle.System() ? boomParticle.System()->duration : 0);
+    picture->SetEnabled(true);
+    draggable->Physics()->DraggableCollider()->SetEnabled(true);
+    if (socket) socket->Discard(draggable);
+    Tween::Stop(this);
+    SetLocalRotation(0);
+    Park();
+    auto item = Get<KTShareItem>();
+    if (!IsSpent() || (item && !item->IsFromThisGame())) DestroyMe();
+}
+
+bool KTESeedBag::IsSpent() const { return flowersSpawner->AvailItemsCount() < kFlowers; }
+
+void KTESeedBag::Park() {
+    Draggable()->StopFalling();
+    Draggable()->Physics()->SetKinematic(true);
+    if (WorldPosition().y > kOutOfSight) SetWorldPositionY(WorldPosition().y - 100);
+}
+
+void KTESeedBag::HandleSpawnerRefill() {
+    if (!IsSpent()) DestroyMe();
+}
+
+void KTESeedBag::HandleOnAfterLoad() {
+    auto item = Get<KTShareItem>();
+    if (IsSpent() && (!item || item->IsFromThisGame())) Park();
+}
