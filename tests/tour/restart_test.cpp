@@ -1,6 +1,7 @@
 #include <fstream>
 
 #include "behaviours/generic/door.h"
+#include "behaviours/tools/toilet_paper.h"
 #include "core/persistence/identifier.h"
 #include "engine/animate/animator.h"
 #include "engine/device/device.h"
@@ -91,6 +92,11 @@ TEST_F(TourOfRestart, TheTownStandsAsItWasLeft) {
     }
     for (auto* door : GameObject::FindAll<KTEDoor>())  // that's how a restart finds them
         if (door->Get<Animator>()) door->Close(false);
+    for (auto* roll : GameObject::FindAll<KTEToiletPaper>())  // and holders
+        if (auto rod = roll->Draggable()->CurrentSocketParent(); rod && rod->HasTag("Garden\\Paper")) {
+            roll->ChangeToEmpty();
+            rod->Discard(roll->Draggable());
+        }
     Frame::Advance(35 * 30);
     Check(player.Story());
     Device::ReportPause(true);

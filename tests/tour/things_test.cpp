@@ -73,7 +73,14 @@ void TourOfThings::MakeWay(KTDraggableObject* thing) {
     }
 }
 
+// It grows back later, or is at work and can't be taken now.
+bool IsAway(KTDraggableObject* thing) {
+    return !thing->gameObject->ActiveInHierarchy() || !thing->Sprites()->Active() ||
+           !thing->Physics()->DraggableCollider()->Enabled();
+}
+
 bool TourOfThings::Take(KTDraggableObject* thing, const std::string& from) {
+    if (IsAway(thing)) return false;
     Show(thing);
     MakeWay(thing);
     auto place = Reach(thing);
@@ -93,9 +100,6 @@ void TourOfThings::CarryTo(KTDraggableObject* thing, Vector2 place) {
     for (int frames : {6, 3}) Move(Finger() + place - Middle(thing), frames);
     Frame::Advance(2);
 }
-
-// It grows back later.
-bool IsAway(KTDraggableObject* thing) { return !thing->gameObject->ActiveInHierarchy() || !thing->Sprites()->Active(); }
 
 void TourOfThings::DropInto(KTDraggableObject* thing, KTSocket* socket) {
     Show(socket);
@@ -152,7 +156,7 @@ void TourOfThings::Drag(KTDraggableObject* thing) {
     Release();
     Settle(thing);
     Check("dropping " + name + " from above");
-    if (!thing->gameObject->ActiveInHierarchy()) return;  // a bubble, say
+    if (IsAway(thing)) return;  // a bubble, say
     for (auto* arrow : GameObject::FindAll<KTRoomNavigator>()) {
         if (arrow->Above<KTRoom>()->RoomTag.RoomName != room) continue;
         if (!Take(thing, "the floor")) return;
@@ -162,7 +166,7 @@ void TourOfThings::Drag(KTDraggableObject* thing) {
     auto tags = thing->socketTags;
     if (thing->canBeDestroyed) tags.push_back({"Miscs\\TrashCan"});
     for (auto& tag : tags) {
-        auto* socket = FreeSocket(thing, tag.socketTag);
+        auto* socket = tag.onlyDetectHover ? nullptr : FreeSocket(thing, tag.socketTag);
         if (!socket || !Take(thing, "its place")) continue;
         DropInto(thing, socket);
         if (IsAway(thing) || !thing->Enabled()) return;  // eaten, or part of that now

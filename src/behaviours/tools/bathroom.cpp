@@ -57,12 +57,13 @@ class KTEDiaper : public KTInteractive {
     void OnPointerUp(Object*, Vector2) override {
         auto baby =
             currentSocket && Fits(currentSocket->socketTag) ? currentSocket->Above<KTECharacterController>() : nullptr;
-        if (!baby || baby->bodyType != CharacterBodyType::Baby) return;
+        if (!baby || baby->bodyType != CharacterBodyType::Baby || !baby->Draggable()->IsVisibleByCamera()) return;
         UpdateSprite(usedSprite);
         if (auto fade = Get<KTEFadeObject>()) fade->StartFade();
         if (disableScriptAfterUse) SetEnabled(false);
         if (Draggable()->CurrentSocketParent() == currentSocket) currentSocket->DiscardAll();
         SetWorldPosition(baby->WorldPosition());
+        Draggable()->BeginDrop();
     }
 
   private:

@@ -83,7 +83,7 @@ class KTEWoodForFire : public KTInteractive {
     void Awake() override {
         picture = Below<SpriteRenderer>();
         currSprite = picture->GetSprite();
-        defaultSprite = inContainer.at(Random::Below(int(inContainer.size())));
+        defaultSprite = inContainer.at(size_t(std::abs(IdentifierID())) % inContainer.size());
         if (auto pile = Above<KTSocket>()) OnOverSocketRecieve(this, pile);
     }
     void OnPointerDown(Object*, Vector2) override { picture->SetSprite(currSprite); }

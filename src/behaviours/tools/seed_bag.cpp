@@ -12,6 +12,8 @@ void KTESeedBag::Awake() {
     for (auto& flower : flowersSetup) flower->SetSprite(flowerSprite);
     Listen(flowersSpawner->OnDraggableAdded, &Self::HandleSpawnerRefill);
     Listen(KTSharing::Instance()->onAfterLoad, &Self::HandleOnAfterLoad);
+    Listen(KTSharing::Instance()->onBeforeSave, &Self::HandleOnBeforeSave);
+    Draggable()->socketIgnoreInterogations.Add(this, &Self::IsRefusedBy);
 }
 
 std::vector<KTESeedHole*> KTESeedBag::PlantAreas() const {
@@ -56,18 +58,21 @@ void KTESeedBag::OnOverSocketExit(Object*, KTSocket* socket) {
     if (socket->socketTag == seedBagSocketTag.socketTag) SetLocalRotation(0);
 }
 
-void KTESeedBag::OnOverSocketRecieve(Object*, KTSocket* socket) {
-    auto hole = socket->Get<KTESeedHole>();
-    if (!hole || socket->socketTag != seedBagSocketTag.socketTag) return;
-    if (!hole->CanBePlanted() || planting) return socket->Discard(Draggable());
-    hole->isReceivingSeeds = true;
-    SetLocalRotation(seedBagSocketTag.rotate);
-    planting = StartRoutine(AnimateSeedBag(socket, hole));
+bool KTESeedBag::IsRefusedBy(KTSocket* socket) {
+    auto there = socket->Get<KTESeedHole>();
+    return there && !there->CanBePlanted();
 }
 
-Routine KTESeedBag::AnimateSeedBag(Ref<KTSocket> socket, Ref<KTESeedHole> hole) {
+void KTESeedBag::OnOverSocketRecieve(Object*, KTSocket* socket) {
+    hole = socket->Get<KTESeedHole>();
+    if (!hole || socket->socketTag != seedBagSocketTag.socketTag) return;
+    hole->isReceivingSeeds = true;
+    SetLocalRotation(seedBagSocketTag.rotate);
+    planting = StartRoutine(AnimateSeedBag());
+}
+
+Routine KTESeedBag::AnimateSeedBag() {
     auto draggable = Draggable();
-    auto picture = draggable->Sprites()->MainSprite();
     draggable->Physics()->DraggableCollider()->SetEnabled(false);
     draggable->StopFalling();
     draggable->SetSortingOrder(draggable->SortingOrder() + 1);
@@ -77,21 +82,40 @@ Routine KTESeedBag::AnimateSeedBag(Ref<KTSocket> socket, Ref<KTESeedHole> hole) 
     seedParticle.Play();
     PlaySoundHere(seedingSound);
     co_await Seconds(0.4f);
-    if (hole) hole->PlantSeed(this);
+    Sow();
     co_await Seconds(1.1f);
-
     boomParticle.Play();
     PlaySoundHere(boomSound);
-    picture->SetEnabled(false);
+    draggable->Sprites()->MainSprite()->SetEnabled(false);
     co_await Seconds(boomParticle.System() ? boomParticle.System()->duration : 0);
-    picture->SetEnabled(true);
-    draggable->Physics()->DraggableCollider()->SetEnabled(true);
-    if (socket) socket->Discard(draggable);
+    planting = {};
+    Finish();
+}
+
+void KTESeedBag::Sow() {
+    if (hole && hole->isReceivingSeeds) hole->PlantSeed(this);
+}
+
+// Empty, it is put aside until all its flowers are back.
+void KTESeedBag::Finish() {
+    auto draggable = Draggable();
     Tween::Stop(this);
     SetLocalRotation(0);
+    draggable->Sprites()->MainSprite()->SetEnabled(true);
+    draggable->Physics()->DraggableCollider()->SetEnabled(true);
+    if (hole) hole->Get<KTSocket>()->Discard(draggable);
     Park();
     auto item = Get<KTShareItem>();
     if (!IsSpent() || (item && !item->IsFromThisGame())) DestroyMe();
+}
+
+// What it has begun is done at once.
+void KTESeedBag::HandleOnBeforeSave() {
+    if (!planting) return;
+    planting.Stop();
+    planting = {};
+    Sow();
+    Finish();
 }
 
 bool KTESeedBag::IsSpent() const { return flowersSpawner->AvailItemsCount() < kFlowers; }

@@ -84,10 +84,15 @@ class KTESeedBag : public KTInteractive {
   private:
     bool IsSpent() const;  // its flowers are still about
     void Park();
+    bool IsRefusedBy(KTSocket* socket);
     void HandleSpawnerRefill();
     void HandleOnAfterLoad();
-    Routine AnimateSeedBag(Ref<KTSocket> socket, Ref<KTESeedHole> hole);
+    void HandleOnBeforeSave();
+    void Sow();
+    void Finish();
+    Routine AnimateSeedBag();
 
     std::vector<Ref<KTESeedHole>> allSeedHoles;  // with a preview
+    Ref<KTESeedHole> hole;                       // that it is planting
     RoutineHandle planting;
 };

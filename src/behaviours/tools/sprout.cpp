@@ -89,6 +89,7 @@ void KTESprout::InstantiateDraggable(SpriteRenderer* flower) {
 void KTESprout::Dying() {
     SwitchPictures(state, [](auto* picture) { return !picture->Enabled(); });
     SwitchPictures(flowers, Never);
+    for (auto* unpicked : gameObject->AllBelow<KTDraggableObject>()) unpicked->SetActive(false);
     if (isBush) SwitchPictures(cutState, Never);
     if (!growSprites.empty() && draggable) Get<SpriteRenderer>()->SetSprite(nullptr);
     isDead = true;

@@ -60,7 +60,7 @@ class KTERaindropController : public KTBehaviour {
     std::vector<RGameObject> rainRCompList;
 
     void Start() override {
-        Listen(KTSharing::Instance()->onBeforeSave, &Self::HandleBeforeSave);
+        Listen(KTSharing::Instance()->onBeforeSave, &Self::Gather);
         StartRoutine(YRain());
     }
 
@@ -71,7 +71,7 @@ class KTERaindropController : public KTBehaviour {
         auto areLinked = [this] { return rainRCompList.front().IsAssigned(); };
         co_await Until(areLinked);
         while (true) {
-            Gather(false);
+            Gather();
             for (size_t i = 0; i < rainRCompList.size(); ++i) {
                 co_await SomeTime();
                 auto* drop = rainRCompList[i].Target();
@@ -82,7 +82,7 @@ class KTERaindropController : public KTBehaviour {
             co_await SomeTime();
         }
     }
-    void Gather(bool isSeen) {
+    void Gather() {
         for (auto& linked : rainRCompList) {
             auto* drop = linked.Target();
             if (!drop) continue;
@@ -92,11 +92,10 @@ class KTERaindropController : public KTBehaviour {
             draggable->Physics()->DraggableCollider()->SetEnabled(false);  // nobody picks up a drop
             drop->transform->SetParent(transform);
             drop->transform->SetLocalPosition({});
-            drop->SetActive(isSeen);
+            drop->SetActive(false);
             draggable->UpdateSorting(500, SpriteLayer::S_INTERACTIVE);
         }
     }
-    void HandleBeforeSave() { Gather(true); }
 };
 DESCRIBE(KTERaindropController, rainRCompList);
 
