@@ -45,6 +45,7 @@ std::vector<Standing> Town() {
     for (auto* room : KTRoom::rooms())
         for (auto* identifier : room->gameObject->AllBelow<KTIdentifier>(Inactive::Include)) {
             if (!identifier->gameObject->IsSaved()) continue;
+            if (identifier->Above<KTEToiletPaper>()) continue;  // from a holder it falls down
             auto* place = identifier->transform;
             auto at = place->LocalPosition();
             town.push_back(
@@ -92,11 +93,6 @@ TEST_F(TourOfRestart, TheTownStandsAsItWasLeft) {
     }
     for (auto* door : GameObject::FindAll<KTEDoor>())  // that's how a restart finds them
         if (door->Get<Animator>()) door->Close(false);
-    for (auto* roll : GameObject::FindAll<KTEToiletPaper>())  // and holders
-        if (auto rod = roll->Draggable()->CurrentSocketParent(); rod && rod->HasTag("Garden\\Paper")) {
-            roll->ChangeToEmpty();
-            rod->Discard(roll->Draggable());
-        }
     Frame::Advance(35 * 30);
     Check(player.Story());
     Device::ReportPause(true);

@@ -97,7 +97,7 @@ void KTEBreaker::Spill() {
 
 Routine KTEBreaker::YDestroyItem() {
     co_await Tween::FadeTo(breakObj, 0, 1 / 6.f);
-    DestroyMe();
+    Draggable()->DestroyMe();
 }
 
 void KTEBreaker::Unbreak() {
@@ -115,7 +115,7 @@ void KTEBreaker::Unbreak() {
 
 // A room remembers nothing of pieces: what is broken would stay invisible.
 void KTEBreaker::HandleBeforeSave() {
-    if (status == BreakStatus::Broken) DestroyMe();
+    if (status == BreakStatus::Broken) Draggable()->DestroyMe();
 }
 
 void KTEBreaker::Sweep(Vector2 place) {
@@ -124,6 +124,6 @@ void KTEBreaker::Sweep(Vector2 place) {
             auto bounds = piece->GetBounds();
             Vector2 low = bounds.Min(), high = bounds.Max();
             if (place.x < low.x || place.x > high.x || place.y < low.y || place.y > high.y) continue;
-            return lying->DestroyMe();
+            return lying->Draggable()->DestroyMe();
         }
 }

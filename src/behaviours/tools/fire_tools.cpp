@@ -89,7 +89,7 @@ class KTEWoodForFire : public KTInteractive {
     void OnPointerDown(Object*, Vector2) override { picture->SetSprite(currSprite); }
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
         if (socket->socketTag == initialSock.socketTag) picture->SetSprite(defaultSprite);
-        if (socket->socketTag == sock.socketTag) DestroyMe();
+        if (socket->socketTag == sock.socketTag) Draggable()->DestroyMe();
     }
 
   private:

@@ -106,7 +106,7 @@ void KTESeedBag::Finish() {
     if (hole) hole->Get<KTSocket>()->Discard(draggable);
     Park();
     auto item = Get<KTShareItem>();
-    if (!IsSpent() || (item && !item->IsFromThisGame())) DestroyMe();
+    if (!IsSpent() || (item && !item->IsFromThisGame())) Draggable()->DestroyMe();
 }
 
 // What it has begun is done at once.
@@ -127,7 +127,7 @@ void KTESeedBag::Park() {
 }
 
 void KTESeedBag::HandleSpawnerRefill() {
-    if (!IsSpent()) DestroyMe();
+    if (!IsSpent()) Draggable()->DestroyMe();
 }
 
 void KTESeedBag::HandleOnAfterLoad() {

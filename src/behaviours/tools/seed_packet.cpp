@@ -111,7 +111,7 @@ Routine KTESeeds::YMove(Ref<KTSocket> bed) {
     planting = {};
     Straighten();
     if (isUsedUp) {
-        DestroyMe();
+        Draggable()->DestroyMe();
     } else if (auto socket = draggable->CurrentSocketParent()) {
         socket->Discard(draggable);
     }
@@ -135,5 +135,5 @@ void KTESeeds::HandleBeforeSave() {
     boomParticle.Stop();
     Draggable()->Sprites()->EnableAll();
     Straighten();
-    DestroyMe();
+    Draggable()->DestroyMe();
 }
