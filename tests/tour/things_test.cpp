@@ -76,7 +76,7 @@ void TourOfThings::MakeWay(KTDraggableObject* thing) {
 // It grows back later, or is at work and can't be taken now.
 bool IsAway(KTDraggableObject* thing) {
     return !thing->gameObject->ActiveInHierarchy() || !thing->Sprites()->Active() ||
-           !thing->Physics()->DraggableCollider()->Enabled();
+           !thing->Physics()->Simulated() || !thing->Physics()->DraggableCollider()->Enabled();
 }
 
 bool TourOfThings::Take(KTDraggableObject* thing, const std::string& from) {
