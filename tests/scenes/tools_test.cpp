@@ -70,15 +70,17 @@ TEST_F(Tools, APlotGrowsFromHoleToFlowersAndWithers) {
     ASSERT_TRUE(hole->hasPlant);
     EXPECT_EQ(hole->plant->GetSprite()->GetName(), "tools/plant_1");
 
+    Device::ReportPause(true);
+    Frame::Reset();
+    Open("Town");
+    hole = Of<KTESeedHole>(allotment + "Hole 1");
+    ASSERT_TRUE(hole->hasPlant) << "it was left like that overnight";
     auto can = Hold(allotment + "Floor/Watering can", over() + Vector2(0.8f, 0.2f), 4);
     EXPECT_TRUE(hole->isGrown);
     EXPECT_LT(can->Get<KTEWateringCan>()->scale, 1);
     Carry(can, over() + Vector2(0, -2));
     Release();
 
-    Device::ReportPause(true);
-    Device::ReportPause(false);
-    hole = Of<KTESeedHole>(allotment + "Hole 1");
     Put(allotment + "Hole 1/Plant/2/2", over() + Vector2(0, -2));
     EXPECT_TRUE(GameObject::Find(allotment + "Floor/2")) << "a flower was picked";
     Wait(121);

@@ -22,11 +22,10 @@ void KTEFire::FireUp() {
 }
 
 Routine KTEFire::YFireUp() {
-    isBurning = true;
+    float size = std::exchange(isBurning, true) ? fireHealth : 0;
     for (auto& flame : particles)
         if (flame) flame->Play();
     crackle.Play();
-    float size = 0;
     for (float part = Time::Delta(); size < 1; part *= 2) {
         size = part < 1 ? Lerp(size, 1, part) : 1;
         SetSize(size);

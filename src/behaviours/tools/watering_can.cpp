@@ -54,6 +54,7 @@ void KTEWateringCan::OnPointerUp(Object*, Vector2) {
 
 Routine KTEWateringCan::YPour() {
     auto sprites = Draggable()->Sprites();
+    isTipped = true;
     water.Play(fillSoundDelay);
     float full = LerpAngle(endTilt, startTilt, scale);
     for (float part = 0; part < 1;) {
@@ -71,7 +72,7 @@ Routine KTEWateringCan::YPour() {
 }
 
 void KTEWateringCan::StopPouring() {
-    if (!water.IsPlaying() && !psInstatiate.IsPlaying() && !pouring) return;
+    if (!std::exchange(isTipped, false)) return;
     pouring.Stop();
     pouring = {};
     water.Stop();

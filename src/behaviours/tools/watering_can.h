@@ -31,6 +31,7 @@ class KTEWateringCan : public KTELiquidItem {
     Routine YPour();
 
     Vector2 offset;  // in the hand that holds it
+    bool isTipped = false;
     RoutineHandle pouring;
     OwnSound water;
 };
