@@ -10,6 +10,7 @@
 #include "behaviours/tools/watering_can.h"
 #include "behaviours/tools/weather.h"
 #include "engine/device/device.h"
+#include "engine/draw/line.h"
 
 namespace {
 
@@ -41,7 +42,7 @@ struct Tools : Tour {
         return thing;
     }
     static void Carry(const Ref<KTDraggableObject>& thing, Vector2 place) {
-        GoTo(Room(), place.x);
+        GoTo(KTGeneralGameManager::Instance()->RoomAt(place.x)->RoomName, place.x);
         for (int frames : {6, 3}) Move(Finger() + place - thing->WorldPosition(), frames);
     }
     static void Put(const std::string& path, Vector2 place) {
@@ -235,6 +236,33 @@ TEST_F(Tools, WhatIsHeldToAMouth) {
     Put(bathroom + "Changing table/Surface/Diaper", Place(baby) + Vector2(0, 0.4f));
     EXPECT_EQ(At(bathroom + "Changing table/Surface/Diaper")->Below<SpriteRenderer>()->GetSprite()->GetName(),
               "tools/diaper_used");
+}
+
+TEST_F(Tools, WhatWorksInAHand) {
+    const std::string body = bathroom + "Floor/Schoolgirl/Pictures/", left = body + "Left hand",
+                      right = body + "Right hand";
+    Put(allotment + "Umbrella stand/Opening/Umbrella", Place(left) - Vector2(0, 0.3f));
+    EXPECT_TRUE(GameObject::Find(left + "/Umbrella/Pictures/Open"));
+    EXPECT_EQ(At(left + "/Umbrella/Pictures/Open")->transform->LocalScale().x, -1);
+    Put(left + "/Umbrella", Place(bathroom + "Floor/Duck") + Vector2(1, 0));
+    EXPECT_TRUE(GameObject::Find(bathroom + "Floor/Umbrella/Pictures/Closed"));
+
+    Put(meadow + "Tent/Mat/Torchlight", Place(right) - Vector2(0, 0.3f));
+    auto beam = Of<SpriteRenderer>(right + "/Torchlight/Beam");
+    EXPECT_TRUE(beam->Enabled());
+    Touch(right + "/Torchlight");
+    EXPECT_FALSE(beam->Enabled());
+
+    auto ray = Of<LineRenderer>(meadow + "Floor/Laser");
+    Hold(meadow + "Floor/Laser", Place(meadow + "Sandbox"));
+    int flashes = 0;
+    for (int frame = 0; frame < 2 * 30; ++frame) {
+        bool before = ray->Enabled();
+        Frame::Advance();
+        flashes += !before && ray->Enabled();
+    }
+    EXPECT_EQ(flashes, 2);
+    Release();
 }
 
 TEST_F(Tools, TheDuckSwimsAndDustGoes) {
