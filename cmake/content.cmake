@@ -8,17 +8,24 @@ foreach(name ${CONTENT_LINKS})
   file(CREATE_LINK ${CMAKE_SOURCE_DIR}/content/${name} ${CONTENT}/${name} SYMBOLIC)
 endforeach()
 
-# Where everything is on people's bodies. It lies among the other data, but isn't kept in the repository.
+# Where everything is on the bodies of people and pets. It lies among the other data, but isn't kept in the repository.
 set(PEOPLE ${CMAKE_SOURCE_DIR}/tools/people.py)
-set(LAYOUT ${CMAKE_SOURCE_DIR}/content/data/KTECharacterDataHolder.json)
-add_custom_command(OUTPUT ${LAYOUT} DEPENDS ${PEOPLE} VERBATIM
-                   COMMAND sh -c "python3 '${PEOPLE}' layout >'${LAYOUT}.$$' && mv '${LAYOUT}.$$' '${LAYOUT}'")
+function(add_layout tool name)
+  set(layout ${CMAKE_SOURCE_DIR}/content/data/${name}.json)
+  add_custom_command(OUTPUT ${layout} DEPENDS ${tool} ${ARGN} VERBATIM
+                     COMMAND sh -c "python3 '${tool}' layout >'${layout}.$$' && mv '${layout}.$$' '${layout}'")
+  set_property(GLOBAL APPEND PROPERTY LAYOUTS ${layout})
+endfunction()
+file(GLOB PETS CONFIGURE_DEPENDS content/art/pets/*/*.svg)
+add_layout(${PEOPLE} KTECharacterDataHolder)
+add_layout(${CMAKE_SOURCE_DIR}/tools/pets.py KTEPetDataHolder ${PETS})
+get_property(LAYOUTS GLOBAL PROPERTY LAYOUTS)
 
 # Both find out by themselves what is new, so they always run.
 add_executable(make_content tools/make_content.cpp tools/pictures.cpp)
 target_compile_options(make_content PRIVATE -O2 -fno-sanitize=all)
 target_link_options(make_content PRIVATE -fno-sanitize=all)
 target_link_libraries(make_content PRIVATE Threads::Threads)
-add_custom_target(content DEPENDS ${LAYOUT} VERBATIM
+add_custom_target(content DEPENDS ${LAYOUTS} VERBATIM
                   COMMAND python3 ${PEOPLE} fit ${CMAKE_SOURCE_DIR}/content/art ${CMAKE_BINARY_DIR}/fitted
                   COMMAND make_content ${CMAKE_SOURCE_DIR}/content ${CONTENT} ${CMAKE_BINARY_DIR}/fitted)

@@ -58,6 +58,7 @@ TEST_F(Garden, AHolderIsEmptyWhenTheTownIsOpenedAgain) {
     OpenAgain();
     EXPECT_EQ(At<KTSocket>("Things/Paper holder/Rod")->Count(), 0);
     auto papers = GameObject::FindAll<KTEToiletPaper>();
+    std::erase_if(papers, [](auto* paper) { return !paper->transform->IsBelow(At("Things")->transform); });
     ASSERT_EQ(papers.size(), 1u);
     EXPECT_TRUE(papers[0]->isEmpty && papers[0]->Draggable()->Enabled());
     EXPECT_LT(papers[0]->WorldPosition().y, 2);

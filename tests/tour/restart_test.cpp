@@ -1,6 +1,7 @@
 #include <fstream>
 
 #include "behaviours/generic/door.h"
+#include "behaviours/tools/toilet_paper.h"
 #include "core/persistence/identifier.h"
 #include "engine/animate/animator.h"
 #include "engine/device/device.h"
@@ -46,6 +47,7 @@ std::vector<Standing> Town() {
     for (auto* room : KTRoom::rooms())
         for (auto* identifier : room->gameObject->AllBelow<KTIdentifier>(Inactive::Include)) {
             if (!identifier->gameObject->IsSaved()) continue;
+            if (identifier->Above<KTEToiletPaper>()) continue;  // from a holder it falls down
             auto* place = identifier->transform;
             auto at = place->LocalPosition();
             town.push_back(

@@ -67,7 +67,14 @@ void TourOfThings::MakeWay(KTDraggableObject* thing) {
     }
 }
 
+// It grows back later, or is at work and can't be taken now.
+bool IsAway(KTDraggableObject* thing) {
+    return !thing->gameObject->ActiveInHierarchy() || !thing->Sprites()->Active() ||
+           !thing->Physics()->Simulated() || !thing->Physics()->DraggableCollider()->Enabled();
+}
+
 bool TourOfThings::Take(KTDraggableObject* thing, const std::string& from) {
+    if (IsAway(thing)) return false;
     Show(thing);
     MakeWay(thing);
     auto place = Reach(thing);
@@ -87,9 +94,6 @@ void TourOfThings::CarryTo(KTDraggableObject* thing, Vector2 place) {
     for (int frames : {6, 3}) Move(Finger() + place - Middle(thing), frames);
     Frame::Advance(2);
 }
-
-// It grows back later.
-bool IsAway(KTDraggableObject* thing) { return !thing->gameObject->ActiveInHierarchy() || !thing->Sprites()->Active(); }
 
 void TourOfThings::DropInto(KTDraggableObject* thing, KTSocket* socket) {
     Show(socket);
@@ -146,7 +150,7 @@ void TourOfThings::Drag(KTDraggableObject* thing) {
     Release();
     Settle(thing);
     Check("dropping " + name + " from above");
-    if (!thing->gameObject->ActiveInHierarchy()) return;  // a bubble, say
+    if (IsAway(thing)) return;  // a bubble, say
     for (auto* arrow : GameObject::FindAll<KTRoomNavigator>()) {
         if (arrow->Above<KTRoom>()->RoomTag.RoomName != room || arrow->ignoreAutomaticRoomChange) continue;
         if (!Take(thing, "the floor")) return;
@@ -156,7 +160,7 @@ void TourOfThings::Drag(KTDraggableObject* thing) {
     auto tags = thing->socketTags;
     if (thing->canBeDestroyed) tags.push_back({"Miscs\\TrashCan"});
     for (auto& tag : tags) {
-        auto* socket = FreeSocket(thing, tag.socketTag);
+        auto* socket = tag.onlyDetectHover ? nullptr : FreeSocket(thing, tag.socketTag);
         if (!socket || !Take(thing, "its place")) continue;
         DropInto(thing, socket);
         if (IsAway(thing) || !thing->Enabled()) return;  // eaten, or part of that now

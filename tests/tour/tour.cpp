@@ -183,6 +183,7 @@ std::string FaultOf(KTDraggableObject& thing) {
     if (!room) return "belongs to no room, at " + Where(thing.WorldPosition());
     auto* limits = KTGeneralGameManager::Instance()->ReturnReferencedRoom(room->RoomTag);
     Vector2 place = thing.WorldPosition();
+    if (place.y < -50) return "";  // put aside until it is wanted again
     if (place.x < limits->leftLimit || place.x > limits->rightLimit || place.y > 20)
         return "is outside of its room, at " + Where(place);
     if (thing.Physics()->SupportBottom() < -0.1f) return "is below the floor, at " + Where(place);

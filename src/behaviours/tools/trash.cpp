@@ -1,3 +1,4 @@
+#include "behaviours/food/food_item.h"
 #include "core/game/sound_manager.h"
 #include "core/objects/draggable.h"
 #include "core/objects/response.h"
@@ -21,7 +22,8 @@ class KTETrash : public KTResponse {
         Socket()->Remove(draggable);
         for (Ref<KTDraggableObject> inside : draggable->gameObject->AllBelow<KTDraggableObject>())
             if (inside && inside != draggable) inside->DestroyMe();
-        draggable->DestroyMe();
+        auto food = draggable->Get<KTEFoodItem>();
+        food && food->destroyForever ? Destroy(draggable->gameObject) : draggable->DestroyMe();
     }
 };
 DESCRIBE(KTETrash, throwSound);

@@ -1,3 +1,5 @@
+#include "core/objects/sensitive_targets.h"
+
 #include "core/game/debug_log.h"
 #include "core/game/utilities.h"
 #include "core/objects/draggable.h"
@@ -73,15 +75,5 @@ void KTTaggedSensitiveTarget::OnReceivedObject(Object*, KTDraggableObject* dragg
         if (other != draggable && parentSocket->Contains(other)) parentSocket->Discard(other);  // not what it holds
 }
 
-// Accepts one particular object.
-class KTSimpleSensitiveTarget : public KTSensitiveTargetBase {
-    COMPONENT(KTSimpleSensitiveTarget, KTSensitiveTargetBase)
-    KTIdentifierHolder ID;
-
-    bool ValidateDraggable(KTDraggableObject* draggable, Vector2 pointerPosition) override {
-        auto identifier = draggable->Identifier();
-        return identifier && identifier->ID == ID.ID() && IsDraggableInRadius(draggable, pointerPosition);
-    }
-};
 DESCRIBE(KTSimpleSensitiveTarget, ID)
 .Key("ID", 2062643019);

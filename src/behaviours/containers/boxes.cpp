@@ -1,0 +1,179 @@
+#include "behaviours/containers/boxes.h"
+
+#include "behaviours/characters/character.h"
+#include "behaviours/containers/bag.h"
+
+DESCRIBE(KTEMallGiftBox, socket, anim, click, putSound, getSound, part);
+DESCRIBE(KTEBallWithToy, ballMat, sound, duration, ballLifeTime, ips, isToy, ballSprite, mainSprite, toySprite);
+
+// ---------------------------------------------------------------------------------------------------------- with a lid
+
+void KTEMallGiftBox::Start() {
+    socket->draggableIgnoreInterogations.Add(this, &Self::HandleIgnore);
+    Listen(socket->OnReceivedObject, &Self::HandleRecieve);
+    Listen(click->OnPointerDown, &Self::HandleClick);
+    Listen(anim->onEndAnimReached, &Self::HandleEnd);
+    Listen(Get<KTDraggableObject>()->OnDestroyEvent, &Self::HandleDestroy);
+    anim->ResetAnimation();
+    EnableClick(true);
+}
+
+bool KTEMallGiftBox::HandleIgnore(KTDraggableObject* draggable, Vector2) { return Packing::IsRefused(draggable); }
+
+void KTEMallGiftBox::EnableClick(bool enabled) {
+    for (auto& look : {anim->objects.front(), anim->objects.back()})
+        if (auto collider = look->Get<Collider2D>()) collider->SetEnabled(enabled);
+}
+
+void KTEMallGiftBox::Rest() {
+    EnableClick(false);
+    CancelAllAfter();
+    After(1, [this] { EnableClick(true); });
+}
+
+void KTEMallGiftBox::HandleClick(Object*, Vector2) {
+    auto holder = transform->Parent() ? transform->Parent()->gameObject->Above<KTECharacterController>() : nullptr;
+    if (isAnim || (holder && holder->IsInMenu())) return;
+    Rest();
+    anim->PlayAnimation();
+}
+
+void KTEMallGiftBox::HandleEnd(Object*) {
+    if (auto kept = socket->FirstChild()) StartRoutine(YGetFromBag(kept));
+}
+
+void KTEMallGiftBox::HandleRecieve(Object*, KTDraggableObject* draggable) {
+    Get<KTDraggableObject>()->canBeDestroyed = draggable->canBeDestroyed;
+    if (IsOpen()) StartRoutine(YPutInBag(draggable));
+}
+
+Routine KTEMallGiftBox::YPutInBag(Ref<KTDraggableObject> draggable) {
+    isAnim = true;
+    PlaySoundHere(putSound);
+    draggable->Physics()->DraggableCollider()->SetEnabled(false);
+    draggable->SetSortingOrder(socket->SortingOrder() + 1);
+    for (bool sinks : {false, true}) {
+        Vector2 from = draggable->WorldPosition(), to = socket->WorldPosition() + Vector2(0, sinks ? 0 : 1.5f);
+        for (float part = 0; part < 1 && draggable;) {
+            part = std::min(part + Time::Delta() * 6, 1.f);
+            draggable->SetWorldPosition(Lerp(from, to, part));
+            float size = sinks ? Lerp(1, 0.1f, part) : 1;
+            draggable->Sprites()->SetScale({size, size});
+            co_await NextFrame();
+        }
+    }
+    Rest();
+    anim->PlayAnimation();
+    isAnim = false;
+}
+
+Routine KTEMallGiftBox::YGetFromBag(Ref<KTDraggableObject> draggable) {
+    isAnim = true;
+    PlaySoundHere(getSound);
+    part.Play();
+    auto box = Get<KTDraggableObject>();
+    draggable->Sprites()->SetScale({1, 1});
+    socket->Remove(draggable);
+    draggable->SetSortingOrder(box->SortingOrder() + 1);
+    draggable->Physics()->SetSimulated(true);
+    draggable->Physics()->SetKinematic(false);
+    draggable->Physics()->AddForce({0, 12}, ForceMode2D::Impulse);
+    co_await Seconds(0.2f);
+    isAnim = false;
+    box->canBeDestroyed = true;
+    if (!draggable) co_return;
+    draggable->Physics()->DraggableCollider()->SetEnabled(true);
+    draggable->BeginDrop();
+}
+
+void KTEMallGiftBox::HandleDestroy(Object*) {
+    isAnim = false;
+    EnableClick(true);
+    anim->ResetAnimation();
+    for (auto& kept : std::vector(socket->DraggablesList()))
+        if (kept) socket->Remove(kept), kept->DestroyMe();
+}
+
+// ---------------------------------------------------------------------------------------------------- a ball with a
+// toy
+
+void KTEBallWithToy::Start() {
+    Show(isToy);
+    if (!ballLifeTime) return;
+    auto ball = Get<KTDraggableObject>();
+    Listen(ball->OnTapped, &Self::Tapped);
+    Listen(ball->OnDestroyEvent, &Self::Returned);
+    if (isToy) After(duration, &Self::DestroyGO);
+}
+
+void KTEBallWithToy::Show(bool toy) {
+    isToy = toy;
+    mainSprite->gameObject->SetActive(!toy);
+    toySprite->gameObject->SetActive(toy);
+    auto ball = Get<KTDraggableObject>();
+    ball->Sprites()->mainSprite = toy ? toySprite : mainSprite;
+    auto physics = ball->Physics();
+    if (!physics->DraggableCollider()->Enabled() || !physics->SupportCollider()->Enabled()) return;  // it is packed
+    physics->UpdateDragCollider();
+    physics->UpdateSupportCollider();
+    physics->SupportCollider()->SetMaterial(toy && toySprite->GetSprite() == ballSprite ? ballMat : nullptr);
+}
+
+void KTEBallWithToy::Tapped(Object*, Vector2) {
+    if (isToy) return;
+    ips.Play();
+    PlaySound(sound);
+    Show(true);
+    After(duration, &Self::DestroyGO);
+}
+
+void KTEBallWithToy::DestroyGO() { Get<KTDraggableObject>()->DestroyMe(); }
+
+void KTEBallWithToy::Returned(Object*) {
+    CancelAllAfter();
+    Show(isToy);
+}
+
+namespace {
+
+// A present that is unwrapped in somebody's hand.
+class KTEGiftBox : public KTInteractive {
+    COMPONENT(KTEGiftBox, KTInteractive)
+    Ref<GameObject> wraper, gift;
+    Ref<GameObject> particle;
+    bool revealed = false;
+
+    void Start() override { Show(); }
+    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+        using Tags = KTTagsDefinitions::DefaultSocketTags;
+        if (revealed ||
+            !(socket->socketTag.IsEqual(Tags::CharLeftHand) || socket->socketTag.IsEqual(Tags::CharRightHand)))
+            return;
+        revealed = true;
+        After(0.3f, &Self::Reveal);
+    }
+
+  private:
+    void Show() {
+        wraper->SetActive(!revealed);
+        gift->SetActive(revealed);
+        Draggable()->Physics()->UpdateDragCollider();
+        Draggable()->Physics()->UpdateSupportCollider();
+    }
+    void Reveal() {
+        if (particle) {
+            auto* burst = Instantiate(particle.get());
+            burst->transform->SetPosition(WorldPosition());
+            for (auto* renderer : burst->AllBelow<Renderer>()) {
+                renderer->SetSortingLayer("S_INTERACTIVE");
+                renderer->SetSortingOrder(Draggable()->SortingOrder() + 1);
+            }
+            Destroy(burst, 5);
+        }
+        Show();
+    }
+};
+DESCRIBE(KTEGiftBox, wraper, gift, particle, revealed)
+.NotSaved();
+
+}  // namespace

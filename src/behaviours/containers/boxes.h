@@ -1,0 +1,53 @@
+#pragma once
+#include "behaviours/generic/effect.h"
+#include "behaviours/generic/frame_animation.h"
+
+// A box with a lid that keeps one thing, until it is tapped open: then that jumps out.
+class KTEMallGiftBox : public KTBehaviour {
+    COMPONENT(KTEMallGiftBox, KTBehaviour)
+    Ref<KTSocket> socket;
+    Ref<KTEClickObjectAnimation> anim;  // from closed to open, and back the next time
+    Ref<KTClickableObject> click;
+    Ref<AudioClip> putSound, getSound;
+    Effect part;
+
+    void Start() override;
+
+  private:
+    bool IsOpen() const { return !anim->objects.empty() && anim->objects.back()->ActiveSelf(); }
+    bool HandleIgnore(KTDraggableObject* draggable, Vector2 position);
+    void HandleClick(Object* sender, Vector2 position);
+    void HandleEnd(Object* sender);
+    void HandleRecieve(Object* sender, KTDraggableObject* draggable);
+    void HandleDestroy(Object* sender);
+    void EnableClick(bool enabled);
+    void Rest();  // after a tap
+    Routine YPutInBag(Ref<KTDraggableObject> draggable);
+    Routine YGetFromBag(Ref<KTDraggableObject> draggable);
+
+    bool isAnim = false;
+};
+
+// A ball from a machine, with a toy in it that a tap brings out. The toy stays for a while.
+class KTEBallWithToy : public KTBehaviour {
+    COMPONENT(KTEBallWithToy, KTBehaviour)
+    Ref<PhysicsMaterial2D> ballMat;  // for a toy that is a ball itself
+    Ref<AudioClip> sound;
+    float duration = 90;  // seconds
+    bool ballLifeTime = true;
+    Effect ips;
+    bool isToy = false;
+    Ref<Sprite> ballSprite;  // by which such a toy is known
+    Ref<SpriteRenderer> mainSprite, toySprite;
+
+    void SetToBall() { Show(false); }
+    void SetToToy() { Show(true); }
+
+    void Start() override;
+
+  private:
+    void Show(bool toy);
+    void Tapped(Object* sender, Vector2 position);
+    void Returned(Object* sender);
+    void DestroyGO();
+};

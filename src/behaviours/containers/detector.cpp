@@ -1,0 +1,72 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/containers/data_holder.h"
+#include "behaviours/generic/effect.h"
+
+namespace {
+
+// Held against what it looks for, it shows more and more.
+class KTEGameObjectDetector : public KTInteractive {
+    COMPONENT(KTEGameObjectDetector, KTInteractive)
+    std::vector<Ref<Sprite>> states;
+    float changeSpritesInterval = 1;  // seconds from one to the next
+    bool detectCharacters = true, detectPets = true;
+    std::string detectObjectPartialName;
+    Vector2 offset;  // of the place that it probes
+    Ref<AudioClip> sound;
+    LayerMask layerName;
+    int state = 0;
+
+    void Start() override {
+        beep = KeepSound(sound);
+        Show();
+        Listen(Draggable()->OnDestroyEvent, &Self::Returned);
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        Fit();
+        if (auto effect = Below<KTEInstantiateParticleSystem>()) Effect(effect).Play();
+    }
+    void OnPointerHold(Object*, Vector2) override {
+        auto hit = Physics2D::Raycast(WorldPosition() + offset, {}, 0, layerName);
+        if (!hit || !ObjectDetected(hit.collider)) return Rest();
+        transform->SetLocalScale({hit.collider->transform->Position().x > WorldPosition().x ? -1.f : 1.f, 1, 1});
+        if (!IsWaiting()) After(changeSpritesInterval, &Self::ChangeSprite);
+    }
+    void OnPointerUp(Object*, Vector2) override {
+        transform->SetLocalScale({1, 1, 1});
+        Fit();
+        Rest();
+    }
+
+  private:
+    bool ObjectDetected(Collider2D* hit) const {
+        if (auto figure = hit->Above<Figure>()) {
+            bool isPerson = As<KTECharacterController>(figure);
+            if (isPerson ? detectCharacters : detectPets) return true;
+        }
+        return !detectObjectPartialName.empty() && NameContains(hit, detectObjectPartialName);
+    }
+    void ChangeSprite() {
+        if (++state < int(states.size())) Show(), beep.Play();
+    }
+    void Show() {
+        if (state < int(states.size())) Below<SpriteRenderer>()->SetSprite(states[size_t(state)]);
+    }
+    void Rest() {
+        CancelAllAfter();
+        beep.Stop();
+    }
+    void Fit() {
+        auto data = Get<KTEDataHolder>();
+        if (!data || !data->bools) Draggable()->Physics()->UpdateSupportCollider();
+        Draggable()->Physics()->UpdateDragCollider();
+    }
+    void Returned(Object*) {
+        state = 0;
+        Show();
+    }
+    OwnSound beep;
+};
+DESCRIBE(KTEGameObjectDetector, states, changeSpritesInterval, detectCharacters, detectPets, detectObjectPartialName,
+         offset, sound, layerName, state);
+
+}  // namespace

@@ -1,0 +1,85 @@
+#include "behaviours/containers/fill_and_spawn.h"
+
+#include "core/objects/placement.h"
+
+DESCRIBE(KTEFillAndSpawn, id, state, states, stateChangeBy, spawnObject, offset, spawnPause, spawnBy, animationLength,
+         animationStrength, animationX, animationY, animationStates);
+
+static void ShowOne(const std::vector<Ref<SpriteRenderer>>& looks, int number) {
+    for (int i = 0; i < int(looks.size()); ++i)
+        if (looks[size_t(i)]) looks[size_t(i)]->gameObject->SetActive(i == number);
+}
+
+void KTEFillAndSpawn::Start() {
+    Listen(Draggable()->OnDestroyEvent, &Self::Returned);
+    Listen(KTSharing::Instance()->onBeforeSave, &Self::BeforeSave);
+    if (spawnObject && !spawnObject->IsTemplate()) spawnObject->SetActive(false);
+    SetState(state);
+}
+
+void KTEFillAndSpawn::SetState(int to) { ShowOne(states, state = to); }
+
+void KTEFillAndSpawn::AdvanceState() {
+    if (!spawning && !IsFull()) SetState(state + 1);
+}
+
+void KTEFillAndSpawn::OnTapped(Object*, Vector2) {
+    if (spawnBy == ReactionType::Tap && IsFull()) return Spawn();  // the tap that fills it doesn't turn it over
+    if (stateChangeBy == ReactionType::Tap) AdvanceState();
+}
+
+void KTEFillAndSpawn::Spawn() {
+    if (spawning || !IsFull() || Draggable()->IsFalling() || Draggable()->HaveASocketParent()) return;
+    spawning = StartRoutine(YSpawn());
+}
+
+void KTEFillAndSpawn::Move(float part) {
+    SetWorldPosition(home + Vector2(animationX.Evaluate(part), animationY.Evaluate(part)) * animationStrength);
+    int looks = int(animationStates.size());
+    if (looks) ShowOne(animationStates, std::clamp(int((1 - std::abs(2 * part - 1)) * float(looks)), 0, looks - 1));
+}
+
+Routine KTEFillAndSpawn::YSpawn() {
+    home = WorldPosition();
+    Draggable()->Physics()->SetSimulated(false);
+    OnSpawned(this);
+    for (float part = 0; part < 0.5f; part += Time::Delta() / animationLength) {
+        Move(part);
+        co_await NextFrame();
+    }
+    SetState(0);
+    SpawnObject();
+    co_await Seconds(spawnPause);
+    for (float part = 0.5f; part < 1; part += Time::Delta() / animationLength) {
+        Move(part);
+        co_await NextFrame();
+    }
+    Move(1);
+    Draggable()->Physics()->SetSimulated(true);
+    Draggable()->BeginDrop();
+    spawning = {};
+}
+
+void KTEFillAndSpawn::SpawnObject() {
+    if (!spawnObject) return;
+    auto* shape = Instantiate(spawnObject.get(), transform->Parent());
+    shape->name = "SAND SHAPE";
+    shape->hideFlags |= GameObject::DontSave;
+    shape->transform->SetPosition(WorldPosition3() + Vector3(offset.x, offset.y, 0));
+    shape->SetActive(true);
+    float feet = KTUtilities::CalculateBoundsFromRenderers(shape).yMin();
+    auto group = shape->Get<SortingGroup>();
+    Sorted* sorted = group ? static_cast<Sorted*>(group.get()) : shape->Below<SpriteRenderer>().get();
+    if (!sorted) return;
+    sorted->SetSortingLayer("S_INTERACTIVE");
+    sorted->SetSortingOrder(KTUtilities::GetOrderByY(feet));
+}
+
+void KTEFillAndSpawn::BeforeSave() {
+    if (!spawning) return;
+    spawning.Stop();
+    spawning = {};
+    ShowOne(animationStates, 0);
+    SetWorldPosition(home);
+    Draggable()->Physics()->SetSimulated(true);
+}

@@ -1,0 +1,346 @@
+// How things lie and look in the sockets that take them. The rules for a socket stand beside it, those for a thing on
+// the thing.
+#include "behaviours/characters/character.h"
+#include "behaviours/containers/data_holder.h"
+#include "behaviours/generic/effect.h"
+#include "core/objects/sensitive_targets.h"
+
+namespace {
+
+// ---------------------------------------------------------------------------------------------------------- of a
+// socket
+
+// Turns what it receives by its name.
+class KTERotateInSocket : public KTResponse {
+    COMPONENT(KTERotateInSocket, KTResponse)
+    struct DraggRotate {
+        RECORD(DraggRotate)
+        std::string containName;
+        float rotate = 0;  // degrees
+    };
+    std::vector<DraggRotate> rotateList;
+    bool onlyAcceptList = false;
+
+    void Start() override {
+        if (onlyAcceptList) Get<KTSocket>()->draggableIgnoreInterogations.Add(this, &Self::IgnoreDraggable);
+    }
+    void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
+        if (auto* rule = RuleFor(draggable, Letters::AnyCase)) draggable->SetLocalRotation(rule->rotate);
+    }
+
+  private:
+    const DraggRotate* RuleFor(KTDraggableObject* draggable, Letters letters) const {
+        for (auto& rule : rotateList)
+            if (NameContains(draggable, rule.containName, letters)) return &rule;
+        return nullptr;
+    }
+    bool IgnoreDraggable(KTDraggableObject* draggable, Vector2) { return !RuleFor(draggable, Letters::Exact); }
+};
+DESCRIBE(KTERotateInSocket::DraggRotate, containName, rotate);
+DESCRIBE(KTERotateInSocket, rotateList, onlyAcceptList);
+
+// A row of places that is always filled from its beginning.
+class KTEOrderedSocketPositions : public KTResponse {
+    COMPONENT(KTEOrderedSocketPositions, KTResponse)
+    std::vector<Ref<Transform>> positions;
+
+    void Start() override { Listen(Get<KTSocket>()->OnDiscardObject, &Self::OnRemovedObject); }
+    void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
+        for (auto& place : positions)
+            if (place->ChildCount() == 0) return Put(draggable, place);
+    }
+    void OnRemovedObject(Object*, KTDraggableObject*) override {
+        for (size_t i = 0; i + 1 < positions.size(); ++i)
+            if (auto next = positions[i + 1]->gameObject->Below<KTDraggableObject>();
+                next && !positions[i]->ChildCount())
+                Put(next, positions[i]);
+    }
+
+  private:
+    static void Put(KTDraggableObject* draggable, Transform* place) {
+        draggable->transform->SetParent(place);
+        draggable->SetLocalPosition({});
+        draggable->transform->SetLocalEuler({});
+        draggable->SetScale({1, 1});
+    }
+};
+DESCRIBE(KTEOrderedSocketPositions, positions);
+
+// A bed with one or two blankets. Whoever is dropped onto it comes under a free one: from above under the upper one.
+class KTEAutoPositionBed : public KTBehaviour {
+    COMPONENT(KTEAutoPositionBed, KTBehaviour)
+    Ref<GameObject> firstBlanket, secondBlanket;
+
+    void Start() override {
+        bed = Below<KTSocket>();
+        if (!bed || !firstBlanket) return LogError(Describe() + " needs a socket and a first blanket");
+        for (auto& blanket : {firstBlanket, secondBlanket})
+            if (blanket) Listen(SocketOf(blanket)->OnRemovedObject, &Self::LeftBlanket);
+        bed->maxAcceptedItems = secondBlanket ? 2 : 1;
+        Listen(bed->OnDraggableEnterOverMe, &Self::CameOver);
+        Listen(bed->OnReceivedObject, &Self::Received);
+    }
+
+  private:
+    static Ref<KTSocket> SocketOf(const Ref<GameObject>& blanket) {
+        return blanket->Below<KTSocket>(Inactive::Include);
+    }
+    void CameOver(Object*, KTDraggableObject* draggable, Vector2) {
+        if (draggable->Get<KTECharacterController>())
+            fromBelow = draggable->WorldPosition().y <= bed->WorldPosition().y;
+    }
+    void Received(Object*, KTDraggableObject* draggable) {
+        if (!draggable->Get<KTECharacterController>()) return;
+        for (auto& blanket :
+             fromBelow ? std::array{firstBlanket, secondBlanket} : std::array{secondBlanket, firstBlanket}) {
+            if (!blanket || SocketOf(blanket)->Count()) continue;
+            blanket->SetActive(true);
+            SocketOf(blanket)->Receive(draggable);
+            return;
+        }
+    }
+    void LeftBlanket(Object* sender, KTDraggableObject* draggable) {
+        for (auto& blanket : {firstBlanket, secondBlanket})
+            if (blanket && SocketOf(blanket) == As<KTSocket>(sender)) blanket->SetActive(false);
+        if (bed->Contains(draggable)) bed->Remove(draggable);
+    }
+    Ref<KTSocket> bed;
+    bool fromBelow = false;
+};
+DESCRIBE(KTEAutoPositionBed, firstBlanket, secondBlanket);
+
+// ----------------------------------------------------------------------------------------------------------- of a
+// thing
+
+// Smaller or larger, by the kind of socket.
+class KTEScaleInSocket : public KTInteractive {
+    COMPONENT(KTEScaleInSocket, KTInteractive)
+    struct Module {
+        RECORD(Module)
+        SensitiveType socketTag;
+        float scale = 1;
+    };
+    bool beforeReceive = false;  // so that the socket places it with its new size
+    std::vector<Module> modules;
+
+    void OnBeforeSocketReceive(Object*, KTSocket* socket) override {
+        if (beforeReceive) Fit(socket);
+    }
+    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+        if (!beforeReceive) Fit(socket);
+    }
+    void OnRemovedFromSocket(Object*, KTSocket*) override { SetSize(1); }
+
+  private:
+    void Fit(KTSocket* socket) {
+        for (auto& module : modules)
+            if (module.socketTag == socket->socketTag) return SetSize(module.scale);
+    }
+    void SetSize(float size) {
+        Draggable()->Sprites()->SetScale({size, size});
+        Draggable()->Physics()->UpdateDragCollider();
+    }
+};
+DESCRIBE(KTEScaleInSocket::Module, socketTag, scale);
+DESCRIBE(KTEScaleInSocket, beforeReceive, modules);
+
+// Another picture, by the kind of socket.
+class KTEChangeStateInSocket : public KTInteractive {
+    COMPONENT(KTEChangeStateInSocket, KTInteractive)
+    struct IntarectedSocketsAndSprites {
+        RECORD(IntarectedSocketsAndSprites)
+        SensitiveType socketTag;
+        Ref<Sprite> stateInSocket;
+    };
+    Ref<Sprite> defaultSprite;
+    std::vector<IntarectedSocketsAndSprites> states;
+
+    void OnPointerDown(Object*, Vector2) override { Show(defaultSprite); }
+    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+        for (auto& state : states)
+            if (state.socketTag == socket->socketTag) Show(state.stateInSocket);
+    }
+
+  private:
+    void Show(const Ref<Sprite>& picture) {
+        Below<SpriteRenderer>()->SetSprite(picture);
+        Draggable()->Physics()->UpdateDragCollider();
+    }
+};
+DESCRIBE(KTEChangeStateInSocket::IntarectedSocketsAndSprites, socketTag, stateInSocket);
+DESCRIBE(KTEChangeStateInSocket, defaultSprite, states);
+
+// Another object in its place, by the kind of socket; if wanted, already over it.
+class KTEGameObjectSwapInSocket : public KTInteractive {
+    COMPONENT(KTEGameObjectSwapInSocket, KTInteractive)
+    struct SwapModule {
+        RECORD(SwapModule)
+        SensitiveType socketTag;
+        Ref<GameObject> gameObject;
+    };
+    Ref<GameObject> defaultGameObject;
+    bool preview = false;
+    std::vector<SwapModule> modules;
+
+    void Start() override { Show(nullptr); }
+    void OnOverSocketEnter(Object*, KTSocket* socket) override {
+        if (preview) Show(socket, true);
+    }
+    void OnOverSocketExit(Object*, KTSocket*) override {
+        if (preview) Show(nullptr);
+    }
+    void OnOverSocketRecieve(Object*, KTSocket* socket) override { Show(socket); }
+    void OnRemovedFromSocket(Object*, KTSocket*) override { Show(nullptr); }
+
+  private:
+    void Show(KTSocket* socket, bool isPreview = false) {
+        auto shown = defaultGameObject;
+        for (auto& module : modules) {
+            if (module.gameObject) module.gameObject->SetActive(false);
+            if (socket && module.socketTag == socket->socketTag) shown = module.gameObject;
+        }
+        if (defaultGameObject) defaultGameObject->SetActive(false);
+        if (shown) shown->SetActive(true);
+        if (isPreview) return;
+        Draggable()->Physics()->UpdateDragCollider();
+        Draggable()->Physics()->UpdateSupportCollider();
+    }
+};
+DESCRIBE(KTEGameObjectSwapInSocket::SwapModule, socketTag, gameObject);
+DESCRIBE(KTEGameObjectSwapInSocket, defaultGameObject, preview, modules);
+
+// While it is held, pale copies show all places that wait for it.
+class KTEPlaceInSocket : public KTInteractive {
+    COMPONENT(KTEPlaceInSocket, KTInteractive)
+    KTSocketTag socket;
+
+    void Start() override { Listen(KTSharing::Instance()->onBeforeSave, &Self::RemovePreviews); }
+    void OnPointerUp(Object*, Vector2) override { RemovePreviews(); }
+    void OnPointerDown(Object*, Vector2) override {
+        for (auto* place : std::vector(KTSocket::sockets)) {
+            if (place->socketTag != socket.socketTag || !place->gameObject->ActiveInHierarchy()) continue;
+            for (auto* target : place->gameObject->AllBelow<KTSimpleSensitiveTarget>())
+                if (target->ID.ID() == IdentifierID()) {
+                    Preview(place, target->transform);
+                    break;
+                }
+        }
+    }
+
+  private:
+    void Preview(KTSocket* place, Transform* where) {
+        auto* pale = GameObject::CreateAsleep(GetName() + "(Preview)", place->transform);
+        pale->hideFlags |= GameObject::DontSave;
+        pale->transform->SetLocalPosition(where->LocalPosition());
+        pale->transform->SetLocalScale(where->LocalScale());
+        for (auto* picture : gameObject->AllBelow<SpriteRenderer>()) {
+            auto* copy = GameObject::Create("Picture", pale->transform)->Add<SpriteRenderer>();
+            copy->transform->SetLocalPosition(transform->InverseTransformPoint(picture->transform->Position()));
+            copy->transform->SetLocalRotation(where->LocalRotation());
+            copy->SetSprite(picture->GetSprite());
+            copy->SetColor(picture->GetColor().WithAlpha(0.5f));
+            copy->SetSortingLayer(picture->SortingLayer());
+            copy->SetSortingOrder(picture->SortingOrder());
+        }
+        pale->WakeUp();
+        previews.push_back(pale);
+    }
+    void RemovePreviews() {
+        for (auto& preview : std::exchange(previews, {}))
+            if (preview) Destroy(preview);
+    }
+    std::vector<Ref<GameObject>> previews;
+};
+DESCRIBE(KTEPlaceInSocket, socket);
+
+// ---------------------------------------------------------------------------------------------------------------
+// filters
+
+// By the tag of the other's object (a tag that matches refuses or accepts at once), or by the number or the text that
+// it holds (those that match are refused, or else all others). Tags and texts are written in small letters.
+template <class F>
+bool Refuses(const F& filter, const Component* other) {
+    auto holds = [](auto& list, std::string text) {
+        for (char& letter : text) letter = char(std::tolower(uint8_t(letter)));
+        return std::find(list.begin(), list.end(), text) != list.end();
+    };
+    if (filter.useTag && holds(filter.tagName, other->gameObject->tag)) return filter.ignoreTag;
+    auto data = other->Get<KTEDataHolder>();
+    if (!data) return false;
+    if (filter.useInt) return holds(filter.intVal, std::to_string(data->ints)) == filter.ignoreInt;
+    if (filter.useString) return holds(filter.stringVal, data->strings) == filter.ignoreString;
+    return false;
+}
+
+// Which things a socket takes.
+class KTEAllowDraggable : public KTBehaviour {
+    COMPONENT(KTEAllowDraggable, KTBehaviour)
+    bool useTag = false;
+    std::vector<std::string> tagName;
+    bool ignoreTag = false, useInt = false;
+    std::vector<std::string> intVal;
+    bool ignoreInt = false, useString = false;
+    std::vector<std::string> stringVal;
+    bool ignoreString = false;
+
+    void Start() override {
+        if (auto socket = Get<KTSocket>()) socket->draggableIgnoreInterogations.Add(this, &Self::HandleIgnore);
+    }
+    bool HandleIgnore(KTDraggableObject* draggable, Vector2) { return Refuses(*this, draggable); }
+};
+DESCRIBE(KTEAllowDraggable, useTag, tagName, ignoreTag, useInt, intVal, ignoreInt, useString, stringVal, ignoreString);
+
+// Into which sockets a thing goes.
+class KTEAllowSocket : public KTBehaviour {
+    COMPONENT(KTEAllowSocket, KTBehaviour)
+    bool useTag = false;
+    std::vector<std::string> tagName;
+    bool ignoreTag = false, useInt = false;
+    std::vector<std::string> intVal;
+    bool ignoreInt = false, useString = false;
+    std::vector<std::string> stringVal;
+    bool ignoreString = false;
+
+    void Start() override {
+        if (auto draggable = Get<KTDraggableObject>())
+            draggable->socketIgnoreInterogations.Add(this, &Self::HandleIgnore);
+    }
+    bool HandleIgnore(KTSocket* socket) { return Refuses(*this, socket); }
+};
+DESCRIBE(KTEAllowSocket, useTag, tagName, ignoreTag, useInt, intVal, ignoreInt, useString, stringVal, ignoreString);
+
+// Places within a region: for some things, up to a number; for anything; and for one thing alone.
+class KTESimpleSensitiveTargetLists : public KTSensitiveTargetBase {
+    COMPONENT(KTESimpleSensitiveTargetLists, KTSensitiveTargetBase)
+    int maxAcceptedItems = 1;
+    std::vector<KTIdentifierHolder> IDList;
+
+    bool ValidateDraggable(KTDraggableObject* draggable, Vector2 position) override {
+        int id = draggable->IdentifierID();
+        bool isListed = std::any_of(IDList.begin(), IDList.end(), [&](auto& entry) { return entry.ID() == id; });
+        return id && isListed && NumOfChilds() < maxAcceptedItems && IsDraggableInRadius(draggable, position);
+    }
+};
+DESCRIBE(KTESimpleSensitiveTargetLists, maxAcceptedItems, IDList);
+
+class KTEMultipleSocketTarget : public KTSensitiveTargetBase {
+    COMPONENT(KTEMultipleSocketTarget, KTSensitiveTargetBase)
+    int maxAcceptedItems = 1;
+
+    bool ValidateDraggable(KTDraggableObject* draggable, Vector2 position) override {
+        return NumOfChilds() < maxAcceptedItems && IsDraggableInRadius(draggable, position);
+    }
+};
+DESCRIBE(KTEMultipleSocketTarget, maxAcceptedItems);
+
+class KTEMultipleSocketPositionWithID : public KTSensitiveTargetBase {
+    COMPONENT(KTEMultipleSocketPositionWithID, KTSensitiveTargetBase)
+    KTIdentifierHolder ID;
+
+    bool ValidateDraggable(KTDraggableObject* draggable, Vector2) override {
+        return ID.ID() && draggable->IdentifierID() == ID.ID();
+    }
+};
+DESCRIBE(KTEMultipleSocketPositionWithID, ID);
+
+}  // namespace

@@ -1,0 +1,172 @@
+// What decides when held or lying things are let go, moved aside or taken away.
+#include "core/game/camera_manager.h"
+#include "core/objects/socket.h"
+#include "core/persistence/share_item.h"
+#include "core/script.h"
+
+namespace {
+
+// All fingers let go when the player comes into a room.
+class KTEAllObjectsDropper : public KTBehaviour {
+    COMPONENT(KTEAllObjectsDropper, KTBehaviour)
+    RoomInformations roomInfo, onlyFrom;
+    bool useOnlyFrom = false;
+
+    void Start() override { Listen(KTCameraManager::Instance()->onRoomChanged, &Self::CameraManager_onRoomChanged); }
+    void CameraManager_onRoomChanged(RoomInformations* room) {
+        auto from = std::exchange(previousRoom, room->RoomName);
+        if (useOnlyFrom && from != onlyFrom.RoomName) return;
+        if (room->RoomName == roomInfo.RoomName) KTCameraManager::Instance()->DropAllObjects();
+    }
+
+  private:
+    std::string previousRoom;
+};
+DESCRIBE(KTEAllObjectsDropper, roomInfo, onlyFrom, useOnlyFrom)
+.NotSaved();
+
+// Rooms into which something isn't carried.
+class KTEDraggableDropper : public KTBehaviour {
+    COMPONENT(KTEDraggableDropper, KTBehaviour)
+    std::vector<RoomInformations> roomInfos;
+    bool ignoreAll = false;  // it stays in its room
+
+    void Start() override {
+        draggable = Above<KTDraggableObject>();
+        if (!draggable) return LogWarning("[KTEDraggableDropper] Missing draggable!");
+        Listen(KTCameraManager::Instance()->onRoomChanged, &Self::RoomChanged);
+        draggable->roomIgnoreInterogations.Add(this, &Self::ShouldIgnoreRoomChange);
+    }
+
+  private:
+    bool ShouldIgnoreRoomChange(RoomInformations* room) {
+        return ignoreAll || std::any_of(roomInfos.begin(), roomInfos.end(),
+                                        [&](auto& refused) { return refused.RoomName == room->RoomName; });
+    }
+    void RoomChanged(RoomInformations*) {
+        if (ignoreAll) KTCameraManager::Instance()->DropDraggable(draggable);
+    }
+    Ref<KTDraggableObject> draggable;
+};
+DESCRIBE(KTEDraggableDropper, roomInfos, ignoreAll);
+
+// Left lying about for long, it goes back to where it belongs; what came from another app stays.
+class KTEDraggableAutoDestroy : public KTInteractive {
+    COMPONENT(KTEDraggableAutoDestroy, KTInteractive)
+    float destroyDelay = 900;  // seconds
+
+    void OnPointerDown(Object*, Vector2) override { CancelAllAfter(); }
+    void OnGroundDroped(Object*, const Collision2D&) override { Wait(); }
+    void OnGroundPlaced(Object*, Collider2D*) override { Wait(); }
+
+  private:
+    void Wait() {
+        auto item = Get<KTShareItem>();
+        if (!item || !item->IsFromThisGame()) return;
+        CancelAllAfter();
+        After(destroyDelay, [this] { Draggable()->DestroyMe(); });
+    }
+};
+DESCRIBE(KTEDraggableAutoDestroy, destroyDelay);
+
+// Another thing's handle: what happens to it happens to that one.
+class KTEForwardDraggableEvents : public KTInteractive {
+    COMPONENT(KTEForwardDraggableEvents, KTInteractive)
+    Ref<KTDraggableObject> simulationTarget;  // or else what is in the socket below
+
+    void OnPointerDown(Object*, Vector2 at) override { Tell(&KTDraggableObject::OnPointerDown, at); }
+    void OnPointerUp(Object*, Vector2 at) override { Tell(&KTDraggableObject::OnPointerUp, at); }
+    void OnPointerHold(Object*, Vector2 at) override { Tell(&KTDraggableObject::OnPointerHold, at); }
+    void OnPointerDrag(Object*, Vector2 at) override { Tell(&KTDraggableObject::OnPointerDrag, at); }
+    void OnTapped(Object*, Vector2 at) override { Tell(&KTDraggableObject::OnTapped, at); }
+    void OnOverSocketEnter(Object*, KTSocket* socket) override { Tell(&KTDraggableObject::OnOverSocketEnter, socket); }
+    void OnOverSocketExit(Object*, KTSocket* socket) override { Tell(&KTDraggableObject::OnOverSocketExit, socket); }
+    void OnOverSocketHold(Object*, KTSocket* socket) override { Tell(&KTDraggableObject::OnOverSocketHold, socket); }
+    void OnOverSocketDrag(Object*, KTSocket* socket) override { Tell(&KTDraggableObject::OnOverSocketDrag, socket); }
+    void OnOverSocketUp(Object*, KTSocket* socket) override { Tell(&KTDraggableObject::OnOverSocketUp, socket); }
+    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+        Tell(&KTDraggableObject::OnOverSocketRecieve, socket);
+    }
+    void OnRemovedFromSocket(Object*, KTSocket* socket) override {
+        Tell(&KTDraggableObject::OnRemovedFromSocket, socket);
+    }
+    void OnOverHoverEnter(Object*, KTHovering* hover) override { Tell(&KTDraggableObject::OnOverHoverEnter, hover); }
+    void OnOverHoverExit(Object*, KTHovering* hover) override { Tell(&KTDraggableObject::OnOverHoverExit, hover); }
+    void OnOverHoverHold(Object*, KTHovering* hover) override { Tell(&KTDraggableObject::OnOverHoverHold, hover); }
+    void OnOverHoverDrag(Object*, KTHovering* hover) override { Tell(&KTDraggableObject::OnOverHoverDrag, hover); }
+    void OnOverHoverUp(Object*, KTHovering* hover) override { Tell(&KTDraggableObject::OnOverHoverUp, hover); }
+    void OnGroundPlaced(Object*, Collider2D* surface) override { Tell(&KTDraggableObject::OnGroundPlaced, surface); }
+
+  private:
+    template <class... Args>
+    void Tell(Event<Object*, Args...> KTDraggableObject::*event, std::type_identity_t<Args>... args) {
+        auto socket = simulationTarget ? nullptr : Below<KTSocket>();
+        Ref<KTDraggableObject> target = socket ? socket->FirstChild() : simulationTarget;
+        if (target) (target->*event)(this, args...);
+    }
+};
+DESCRIBE(KTEForwardDraggableEvents, simulationTarget);
+
+// Takes up whatever it is held over, if it has a tag for it.
+class KTEObjectPicker : public KTDraggableObject {
+    COMPONENT(KTEObjectPicker, KTDraggableObject)
+
+    void Start() override { Listen(OnOverHoverEnter, &Self::Pick); }
+
+  private:
+    void Pick(Object*, KTHovering* hover) {
+        auto socket = Below<KTSocket>();
+        auto* owner = hover->transform->Parent() ? hover->transform->Parent()->Parent() : nullptr;
+        if (!socket || socket->NumOfChilds() || !owner || !ContainsHoverTag(hover->hoverTag)) return;
+        auto body = owner->gameObject->Get<Rigidbody2D>();
+        if (!body) return LogWarning("[KTEObjectPicker] " + owner->gameObject->Path() + " has no Rigidbody2D");
+        body->SetKinematic(true);
+        owner->SetParent(socket->transform);
+        owner->SetLocalPosition({});
+        owner->SetLocalScale({1, 1, 1});
+        owner->SetLocalEuler({});
+    }
+};
+DESCRIBE(KTEObjectPicker)
+.NotSaved();
+
+// Nothing stays in it: what lies there is pushed out sideways, a little at a time.
+class KTERepelObject : public Component, public IContacts {
+    COMPONENT(KTERepelObject, Component)
+    float power = 0.1f;
+    bool interactive = false;
+    bool affectDraggables = true;
+    std::vector<Ref<KTDraggableObject>> excludeDraggables;
+
+    void Awake() override {
+        gameObject->SetLayer(PhysicsLayer::L_NON_FLOOR());
+        Get<Collider2D>()->SetTrigger(true);
+    }
+    void OnTriggerStay2D(Collider2D* other) override {
+        auto thing = other->gameObject->Get<KTDraggableObject>();
+        if (!thing || thing->HaveASocketParent() || thing->IsMoving()) return;
+        if (std::find(excludeDraggables.begin(), excludeDraggables.end(), thing) != excludeDraggables.end()) return;
+        auto own = Get<Collider2D>()->GetBounds();
+        float side = thing->WorldPosition().x > own.center.x ? 1.f : -1.f;
+        thing->SetWorldPositionX(thing->WorldPosition().x + side * own.extents.x * power);
+    }
+};
+DESCRIBE(KTERepelObject, power, interactive, affectDraggables, excludeDraggables)
+.NotSaved();
+
+// What bumps into it comes to rest there.
+class KTEFixEdgeColliderBehindDoor : public KTBehaviour, public IContacts {
+    COMPONENT(KTEFixEdgeColliderBehindDoor, KTBehaviour)
+
+    void OnCollisionEnter2D(const Collision2D& collision) override {
+        Ref<KTDraggableObject> thing = collision.gameObject->Get<KTDraggableObject>();
+        if (!thing) return;
+        CancelAllAfter();
+        After(0.2f, [thing] {
+            if (thing) thing->Physics()->SetKinematic(true);
+        });
+    }
+};
+DESCRIBE(KTEFixEdgeColliderBehindDoor);
+
+}  // namespace

@@ -1,0 +1,72 @@
+#include "behaviours/containers/spawner_display.h"
+
+DESCRIBE(KTESpawnerContentDisplay, stateObjectsParent, emptyState, useIncremental, delay);
+
+// One of the pictures for every part of what there was.
+static void ShowLevel(const Transform* pictures, const Transform* empty, bool incremental, int left, int all) {
+    int count = pictures->ChildCount();
+    int level = all ? int(std::ceil(float(count) * Clamp01(float(left) / float(all)))) - 1 : -1;
+    for (int i = 0; i < count; ++i) pictures->Child(i)->gameObject->SetActive(incremental ? i <= level : i == level);
+    if (empty) empty->gameObject->SetActive(level < 0);
+}
+
+void KTESpawnerContentDisplay::Start() {
+    auto spawner = Get<KTClickSpawner>();
+    if (!spawner || !stateObjectsParent) {
+        LogError(Describe() + " needs a KTClickSpawner beside it and stateObjectsParent");
+        return SetEnabled(false);
+    }
+    Listen(spawner->OnDraggableSpawned, &Self::OnSpawned);
+    Listen(spawner->OnDraggableAdded, &Self::OnAdded);
+    started = true;
+    After(0, &Self::Refresh);
+}
+
+void KTESpawnerContentDisplay::OnEnable() {
+    if (started) Refresh();
+}
+
+void KTESpawnerContentDisplay::OnAdded(Object*, KTBehaviour*) {
+    delays.push_back(Time::Now() + delay);
+    After(delay + 0.1f, &Self::Refresh);
+}
+
+void KTESpawnerContentDisplay::Refresh() {
+    auto spawner = Get<KTClickSpawner>();
+    std::erase_if(delays, [](float until) { return until <= Time::Now(); });
+    int left = spawner->AvailItemsCount() - int(delays.size());
+    spawner->canSpawn = left > 0;
+    if (spawner->itemsLeft >= 0) left = std::min(left, int(spawner->itemsLeft));
+    ShowLevel(stateObjectsParent, emptyState, useIncremental, left, int(spawner->prefabsToSpawn.size()));
+}
+
+namespace {
+
+// The same for any spawner, at once.
+class KTESpawnerContentDisplayOptimized : public KTBehaviour {
+    COMPONENT(KTESpawnerContentDisplayOptimized, KTBehaviour)
+    RGameObject stateObjectsGO, emptyStateGO;
+    bool useIncremental = false;
+
+    void Start() override {
+        auto spawner = Get<KTSpawnerBase>();
+        if (!spawner || !stateObjectsGO.IsAssigned()) {
+            LogError(Describe() + " needs a spawner beside it and stateObjectsGO");
+            return SetEnabled(false);
+        }
+        Listen(spawner->OnDraggableSpawned, &Self::Changed);
+        Listen(spawner->OnDraggableAdded, &Self::Added);
+    }
+
+  private:
+    void Added(Object*, KTBehaviour*) { Changed(nullptr, nullptr); }
+    void Changed(Object*, KTDraggableObject*) {
+        auto spawner = Get<KTSpawnerBase>();
+        auto* empty = emptyStateGO.Target();
+        ShowLevel(stateObjectsGO.Target()->transform, empty ? empty->transform : nullptr, useIncremental,
+                  spawner->AvailItemsCount(), int(spawner->prefabsToSpawn.size()));
+    }
+};
+DESCRIBE(KTESpawnerContentDisplayOptimized, stateObjectsGO, emptyStateGO, useIncremental);
+
+}  // namespace

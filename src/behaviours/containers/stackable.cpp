@@ -1,0 +1,164 @@
+#include "behaviours/containers/stackable.h"
+
+#include "core/game/sound_manager.h"
+
+DESCRIBE(KTEStackable, ID, canStack, canStackOnTopOfThis, unstackWhenDestroyed, stackLimit, stackingSound,
+         precisePlacement, stackHeightOffset, stackDepthOffset, stackCheckDistance, selectedColor, stack, disabledList);
+
+void KTEStackable::Awake() {
+    if (ID.empty() || !Draggable()) {
+        LogError(Describe() + " needs an ID and a KTDraggableObject to be stacked");
+        return SetEnabled(false);
+    }
+    stackCheckDistance = std::max(stackCheckDistance, 0.1f);
+    Draggable()->socketIgnoreInterogations.Add(this, &Self::ShouldIgnoreSocket);
+    Listen(Draggable()->OnDestroyEvent, &Self::HandleReturned);
+}
+
+// A pile that content or a saved room holds.
+void KTEStackable::Start() {
+    for (auto& member : std::exchange(stack, {}))
+        if (member && member != this && !member->stackParent) member->Join(this);
+    Arrange();
+}
+
+// ---------------------------------------------------------------------------------------------------------- what it
+// joins
+
+bool KTEStackable::CheckStackability(KTEStackable* onto, KTSocket* socket) {
+    if (!onto || onto == this || onto->ID != ID || !onto->Enabled() || !onto->canStack) return false;
+    auto* top = onto->GetLastMember();
+    if (!top->canStackOnTopOfThis) return false;
+    for (auto* lying : top->Draggable()->Sprites()->gameObject->AllBelow<KTDraggableObject>())
+        if (!lying->Get<KTEStackable>()) return false;  // food on a plate
+    int together = int(stack.size()) + int(onto->stack.size()) + 2;
+    if (onto->stackLimit >= 0 && together > onto->stackLimit) return false;
+    auto held = onto->Draggable();
+    if (held->IsMoving() || held->IsFalling()) return false;
+    Ref<KTSocket> place = socket ? Ref(socket) : held->CurrentSocketParent();
+    if (!place || !place->RemoveIfDraggableIsBigger) return true;
+    Rectangle pile = KTUtilities::CalculateBoundsFromRenderers(onto),
+              mine = KTUtilities::CalculateBoundsFromRenderers(this);
+    float height = pile.height + mine.height - stackHeightOffset;
+    return place->IsFitting(Bounds{pile.Center(), {pile.width / 2, height / 2, 0}});
+}
+
+KTEStackable* KTEStackable::FindBelow() {
+    if (!canStack || !Enabled()) return nullptr;
+    auto* under = As<Component>(Draggable()->Physics()->IsOverIInput(WorldPosition()));
+    auto found = under ? under->Above<KTEStackable>() : nullptr;
+    if (!found || std::abs(found->WorldPosition().x - WorldPosition().x) > stackCheckDistance) return nullptr;
+    auto* lowest = found->GetFirstMember();
+    return CheckStackability(lowest) ? lowest : nullptr;
+}
+
+void KTEStackable::Aim(KTEStackable* onto) {
+    if (aim == onto) return;
+    aim = onto;
+    auto sprites = Draggable()->Sprites();
+    onto ? sprites->TintColors(selectedColor) : sprites->ResetColors();
+}
+
+bool KTEStackable::ShouldIgnoreSocket(KTSocket*) { return bool(aim); }
+
+void KTEStackable::OnPointerDown(Object*, Vector2) {
+    if (stackParent) LeaveParent();
+}
+void KTEStackable::OnPointerHold(Object*, Vector2) { Aim(FindBelow()); }
+void KTEStackable::OnPointerUp(Object*, Vector2) {
+    auto onto = aim;
+    Aim(nullptr);
+    if (onto)
+        After(0, [this, onto] {  // once the finger is done with it
+            if (onto && CheckStackability(onto)) AddToStackParent(onto, nullptr, true);
+        });
+}
+void KTEStackable::OnAir(Object*) {
+    if (auto* onto = FindBelow()) AddToStackParent(onto, nullptr, true);
+}
+
+KTEStackable* KTEStackable::AddToStackParent(KTEStackable* parent, KTSocket* socket, bool playSound) {
+    auto* lowest = parent ? parent->GetFirstMember() : nullptr;
+    if (!CheckStackability(lowest, socket)) return nullptr;
+    auto pile = std::exchange(stack, {});
+    Join(lowest);
+    for (auto& member : pile)
+        if (member) member->stackParent = nullptr, member->Join(lowest);
+    lowest->Arrange();
+    if (playSound) {
+        if (stackingSound)
+            PlaySoundHere(stackingSound);
+        else
+            KTSoundManager::Instance()->Play(Draggable()->dropSound, 1.f);
+    }
+    return lowest;
+}
+
+// -------------------------------------------------------------------------------------------------------------- the
+// pile
+
+void KTEStackable::Join(KTEStackable* lowest) {
+    Draggable()->StopFalling();
+    stackParent = lowest;
+    transform->SetParent(lowest->Draggable()->Sprites()->transform);
+    lowest->stack.push_back(this);
+    SetLying(true);
+    lowest->OnStack(this);
+    lowest->OnStackParent(lowest);
+}
+
+void KTEStackable::SetLying(bool lies) {
+    auto physics = Draggable()->Physics();
+    physics->SetSimulated(!lies);
+    physics->SetKinematic(lies);
+}
+
+void KTEStackable::LeaveParent() {
+    auto lowest = std::exchange(stackParent, nullptr);
+    if (!lowest) return;
+    std::erase(lowest->stack, this);
+    transform->SetParent(lowest->transform->Parent());
+    SetLying(false);
+    lowest->Arrange();
+    lowest->OnUnstack(this);
+    lowest->OnUnstackParent(lowest);
+}
+
+std::vector<Ref<KTEStackable>> KTEStackable::UnStack(KTEStackable* which) {
+    auto leaving = which ? std::vector<Ref<KTEStackable>>{which} : GetFirstMember()->stack;
+    for (auto& member : leaving) member->LeaveParent();
+    return leaving;
+}
+
+// A finger reaches each of them: whoever is taken comes off alone.
+void KTEStackable::Arrange() {
+    std::erase(stack, nullptr);
+    Vector3 place;
+    auto* below = this;
+    for (auto& member : stack) {
+        if (precisePlacement) {
+            auto edge = below->Draggable()->Physics()->DraggableCollider()->GetBounds().Max().y;
+            auto feet = member->WorldPosition().y - member->Draggable()->Physics()->getLowestPoint().y;
+            place.y =
+                member->transform->Parent()->InverseTransformPoint({0, edge + feet, 0}).y + member->stackHeightOffset;
+        } else {
+            place.y += stackHeightOffset;
+        }
+        place.z += stackDepthOffset;
+        member->transform->SetLocalPosition(place);
+        member->Draggable()->ResetTransScaleAndRotationToDefault();
+        member->Draggable()->UpdateSorting(1000 + int(-1000 * place.z), SpriteLayer::S_INTERACTIVE);
+        below = member.get();
+    }
+}
+
+void KTEStackable::OnDisable() {
+    if (!gameObject->ActiveInHierarchy()) return;  // it goes with its object
+    if (stackParent) LeaveParent();
+}
+
+void KTEStackable::HandleReturned(Object*) {
+    if (stackParent) LeaveParent();
+    for (auto& member : UnStack())
+        if (member) unstackWhenDestroyed ? member->DestroyMe() : member->Draggable()->BeginDrop();
+}

@@ -1,0 +1,118 @@
+#include "behaviours/containers/stackable.h"
+#include "behaviours/food/plate.h"
+
+namespace {
+
+// A place in which things of one kind pile up, and whose plates arrive empty.
+class KTEStackInSocket : public KTInteractive {
+    COMPONENT(KTEStackInSocket, KTInteractive)
+    int initialStackCount = 0;
+
+    void Start() override {
+        auto socket = Get<KTSocket>();
+        if (!socket) return;
+        Listen(socket->OnBeforeReceivedObject, &Self::OnBeforeReceive);
+        socket->draggableIgnoreInterogations.Add(this, &Self::IgnoreObject);
+    }
+
+  private:
+    Ref<KTEStackable> Pile(const KTDraggableObject* but = nullptr) const {
+        for (auto& held : Get<KTSocket>()->DraggablesList())
+            if (held && held != but)
+                if (auto pile = held->Get<KTEStackable>()) return pile;
+        return nullptr;
+    }
+    bool IgnoreObject(KTDraggableObject* draggable, Vector2) {
+        auto arriving = draggable->Get<KTEStackable>();
+        auto pile = Pile(draggable);
+        return arriving && pile && pile->ID != arriving->ID;
+    }
+    void OnBeforeReceive(Object*, KTDraggableObject* draggable) {
+        for (auto* plate : draggable->gameObject->AllBelow<KTEPlate>())
+            for (auto& food : std::vector(plate->PlateSocket()->DraggablesList()))
+                if (food) plate->PlateSocket()->Remove(food), food->DestroyMe();
+        auto arriving = draggable->Get<KTEStackable>();
+        auto pile = Pile(draggable);
+        if (!arriving || !pile || !arriving->AddToStackParent(pile, nullptr, true)) return;
+        initialStackCount = int(pile->stack.size());
+        Get<KTSocket>()->RemoveOnBeforeRecieveObject(draggable);  // it lies on the pile now
+    }
+};
+DESCRIBE(KTEStackInSocket, initialStackCount);
+
+// Takes no large piles, and lets nothing pile up in it.
+class KTEStackSocket : public KTBehaviour {
+    COMPONENT(KTEStackSocket, KTBehaviour)
+    int maxNumberOfStack = 0;  // on top of what arrives
+
+    void Start() override {
+        auto socket = Get<KTSocket>();
+        socket->draggableIgnoreInterogations.Add(this, &Self::ShouldIgnore);
+        Listen(socket->OnReceivedObject, &Self::HandleReceived);
+        Listen(socket->OnRemovedObject, &Self::HandleRemoved);
+    }
+
+  private:
+    bool ShouldIgnore(KTDraggableObject* draggable, Vector2) {
+        auto pile = draggable->Get<KTEStackable>();
+        return pile && int(pile->stack.size()) > maxNumberOfStack;
+    }
+    void HandleReceived(Object*, KTDraggableObject* draggable) { Let(draggable, false); }
+    void HandleRemoved(Object*, KTDraggableObject* draggable) { Let(draggable, true); }
+    static void Let(KTDraggableObject* draggable, bool stack) {
+        if (auto pile = draggable->Get<KTEStackable>()) pile->canStack = stack;
+    }
+};
+DESCRIBE(KTEStackSocket, maxNumberOfStack)
+.Needs<KTSocket>();
+
+// For a dish: with something in it it doesn't pile up, and within a pile nothing goes into it.
+class KTEDisableStackable : public KTBehaviour {
+    COMPONENT(KTEDisableStackable, KTBehaviour)
+    RComponent stackable, socket;
+
+    void Start() override {
+        dish = stackable.GetTarget<KTEStackable>();
+        inside = socket.GetTarget<KTSocket>();
+        if (!dish || !inside) return LogWarning(Describe() + " needs a stackable and a socket");
+        Listen(inside->OnReceivedObject, &Self::Changed);
+        Listen(inside->OnRemovedObject, &Self::Changed);
+        Listen(inside->OnDiscardObject, &Self::Changed);
+        Listen(inside->OnBeforeReceivedObject, &Self::BeforeReceived);
+    }
+
+  private:
+    void Changed(Object*, KTDraggableObject*) { dish->canStack = inside->Count() == 0; }
+    void BeforeReceived(Object*, KTDraggableObject* draggable) {
+        if (dish->IsMember()) inside->RemoveOnBeforeRecieveObject(draggable);
+    }
+    Ref<KTEStackable> dish;
+    Ref<KTSocket> inside;
+};
+DESCRIBE(KTEDisableStackable, stackable, socket);
+
+// Lays what a socket receives on top of each other, until it is full.
+class KTEStack : public KTBehaviour {
+    COMPONENT(KTEStack, KTBehaviour)
+    float yPos = 0.1f;  // a step
+    int socketSize = 5;
+
+    void Start() override {
+        Listen(Get<KTSocket>()->OnReceivedObject, &Self::Changed);
+        Listen(Get<KTSocket>()->OnRemovedObject, &Self::Changed);
+        UpdateInput();
+    }
+    void UpdateInput() {
+        auto socket = Get<KTSocket>();
+        float height = 0;
+        for (auto& held : socket->DraggablesList()) held->SetLocalPosition({0, height}), height += yPos;
+        socket->Collider()->SetEnabled(socket->Count() < socketSize);
+    }
+
+  private:
+    void Changed(Object*, KTDraggableObject*) { UpdateInput(); }
+};
+DESCRIBE(KTEStack, yPos, socketSize)
+.Needs<KTSocket>();
+
+}  // namespace

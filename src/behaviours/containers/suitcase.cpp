@@ -1,0 +1,134 @@
+#include "behaviours/containers/suitcase.h"
+
+#include "behaviours/containers/bag.h"
+
+DESCRIBE(KTEScannedSuitcase::Module, visual, draggable, size);
+DESCRIBE(KTEScannedSuitcase, topClosed, topOpen, soundClose, soundOpen, triggerCollider, lidClickable, smallContent,
+         largeContent, maxSmallSurface, isOpen, isStuck, isOk, modules);
+
+void KTEScannedSuitcase::Start() {
+    socket = Below<KTSocket>(Inactive::Include);
+    socket->draggableIgnoreInterogations.Add(this, &Self::ShouldSocketIgnore);
+    Listen(socket->OnReceivedObject, &Self::OnSocketReceived);
+    Listen(socket->OnRemovedObject, &Self::OnSocketRemoved);
+    auto draggable = Get<KTDraggableObject>();
+    Listen(draggable->OnTapped, &Self::OnTapped);
+    Listen(draggable->OnPointerDown, &Self::OnPointerDown);
+    Listen(draggable->OnPointerDrag, &Self::OnDragged);
+    Listen(draggable->OnOverSocketRecieve, &Self::OnDraggableReceived);
+    Listen(draggable->OnGroundDroped, &Self::Landed);
+    Listen(draggable->OnGroundPlaced, &Self::OnPlaced);
+    if (lidClickable) Listen(lidClickable->OnPointerDown, &Self::TappedLid);
+    std::erase_if(modules, [](auto& module) { return !module.draggable; });
+    for (auto& module : modules) Pack(module);
+    topClosed->SetActive(!isOpen), topOpen->SetActive(isOpen);
+}
+
+int KTEScannedSuitcase::GetSize(const KTDraggableObject* draggable) const {
+    Rectangle pictures = KTUtilities::CalculateBoundsFromRenderers(draggable);
+    return pictures.width * pictures.height < maxSmallSurface ? 1 : 2;
+}
+
+Ref<GameObject> KTEScannedSuitcase::GetVisual(int size) const {
+    auto isFree = [](const Ref<GameObject>& picture) { return picture && !picture->ActiveSelf(); };
+    for (size_t half = 0; half < largeContent.size() && 2 * half + 1 < smallContent.size(); ++half) {
+        auto &first = smallContent[2 * half], &second = smallContent[2 * half + 1];
+        if (!isFree(largeContent[half])) continue;
+        if (size == 2 && isFree(first) && isFree(second)) return largeContent[half];
+        if (size == 1 && (isFree(first) || isFree(second))) return isFree(first) ? first : second;
+    }
+    return nullptr;
+}
+
+bool KTEScannedSuitcase::ShouldSocketIgnore(KTDraggableObject* draggable, Vector2) {
+    return !isOpen || !GetVisual(GetSize(draggable)) || Packing::IsRefused(draggable);
+}
+
+void KTEScannedSuitcase::OnSocketReceived(Object*, KTDraggableObject* draggable) {
+    for (auto& module : modules)
+        if (module.draggable == draggable) return;
+    int size = GetSize(draggable);
+    auto picture = GetVisual(size);
+    if (!picture) return socket->Discard(draggable);
+    modules.push_back({picture, draggable, size});
+    Pack(modules.back());
+}
+
+void KTEScannedSuitcase::Pack(Module& module) {
+    for (auto* behaviour : module.draggable->gameObject->AllBelow<KTBehaviour>()) behaviour->StopAllRoutines();
+    if (module.visual) module.visual->SetActive(true);
+    module.draggable->SetLocalPosition({});
+    module.draggable->SetScale({0.08f, 0.08f});
+    module.draggable->Physics()->DraggableCollider()->SetEnabled(false);
+    module.draggable->Physics()->SupportCollider()->SetEnabled(false);
+}
+
+void KTEScannedSuitcase::Unpack(Module module) {
+    if (module.visual) module.visual->SetActive(false);
+    auto& thing = module.draggable;
+    if (!thing) return;
+    thing->SetScale({1, 1});
+    thing->Physics()->SupportCollider()->SetEnabled(true);
+    thing->Physics()->DraggableCollider()->SetEnabled(true);
+    if (thing->HaveASocketParent()) thing->CurrentSocketParent()->Discard(thing);
+    thing->TellMachine("OnPointerUp");
+}
+
+// It shall not land on the suitcase.
+void KTEScannedSuitcase::OnSocketRemoved(Object*, KTDraggableObject* draggable) {
+    std::erase_if(modules, [&](auto& module) {
+        if (module.draggable != draggable) return false;
+        Unpack({module.visual, nullptr, 0});
+        return true;
+    });
+    float height = LocalPosition().y;
+    draggable->IgnoreHeightInterval(height + 0.61f, height - 0.61f, Get<KTDraggableObject>());
+}
+
+void KTEScannedSuitcase::SetOpen(bool open) {
+    isOpen = open;
+    if (topClosed) topClosed->SetActive(!open);
+    if (topOpen) topOpen->SetActive(open);
+    PlaySoundHere(open ? soundOpen : soundClose);
+}
+
+void KTEScannedSuitcase::OnTapped(Object*, Vector2) {
+    if (Get<KTDraggableObject>()->HaveASocketParent()) {
+        if (isOpen) Close();
+        return;
+    }
+    if (Time::Now() - lastTap < 0.3f) return;
+    lastTap = Time::Now();
+    if (!isOpen) {
+        if (LocalRotation() == 0) Open();
+    } else if (modules.empty()) {
+        Close();
+    } else {
+        auto last = modules.back();
+        modules.pop_back();
+        Unpack(last);
+    }
+}
+
+void KTEScannedSuitcase::TappedLid(Object*, Vector2) {
+    if (isOpen) Close();
+}
+void KTEScannedSuitcase::OnPointerDown(Object*, Vector2 position) {
+    SetLocalRotation(0);
+    pointerDownPosition = position;
+    if (triggerCollider) triggerCollider->SetEnabled(false);
+}
+void KTEScannedSuitcase::OnDragged(Object*, Vector2 position) {
+    if (isOpen && Distance(position, pointerDownPosition) >= 0.3f) Close();
+}
+void KTEScannedSuitcase::OnDraggableReceived(Object*, KTSocket*) {
+    if (isOpen) Close();
+}
+void KTEScannedSuitcase::Landed(Object*, const Collision2D&) { OnPlaced(nullptr, nullptr); }
+void KTEScannedSuitcase::OnPlaced(Object*, Collider2D*) {
+    if (triggerCollider) triggerCollider->SetEnabled(true);
+}
+void KTEScannedSuitcase::Touched(Collider2D* other, bool now) {
+    if (NameContains(other, "trigger", Letters::AnyCase) && NameContains(other, "suitcase", Letters::AnyCase))
+        isStuck = now;
+}

@@ -1,0 +1,54 @@
+#pragma once
+#include "core/script.h"
+
+// Taps open it, take things out, the last one first, and close it. It has room for four small things or two large ones.
+// The luggage check looks at what is in its socket.
+class KTEScannedSuitcase : public KTBehaviour, public IContacts {
+    COMPONENT(KTEScannedSuitcase, KTBehaviour)
+
+    struct Module {
+        RECORD(Module)
+        Ref<GameObject> visual;  // the picture that stands for it
+        Ref<KTDraggableObject> draggable;
+        int size = 0;  // 1 small, 2 large
+    };
+    Ref<GameObject> topClosed, topOpen;
+    Ref<AudioClip> soundClose, soundOpen;
+    Ref<Collider2D> triggerCollider;  // on while it rests, or stands on the conveyor
+    Ref<KTClickableObject> lidClickable;
+    std::vector<Ref<GameObject>> smallContent, largeContent;  // four pictures, and two, each over two of the small ones
+    float maxSmallSurface = 0;                                // of a small thing, in square units
+    bool isOpen = false;
+    bool isStuck = false;  // in a trigger that stops suitcases
+    bool isOk = false;     // says the luggage check
+    std::vector<Module> modules;
+
+    int GetSize(const KTDraggableObject* draggable) const;
+    Ref<GameObject> GetVisual(int size) const;  // null when nothing of that size has room
+    void Open() { SetOpen(true); }
+    void Close() { SetOpen(false); }
+
+    void Start() override;
+    void OnTriggerEnter2D(Collider2D* other) override { Touched(other, true); }
+    void OnTriggerExit2D(Collider2D* other) override { Touched(other, false); }
+
+  private:
+    void SetOpen(bool open);
+    void Touched(Collider2D* other, bool now);
+    bool ShouldSocketIgnore(KTDraggableObject* draggable, Vector2 position);
+    void OnSocketReceived(Object* sender, KTDraggableObject* draggable);
+    void OnSocketRemoved(Object* sender, KTDraggableObject* draggable);
+    void OnTapped(Object* sender, Vector2 position);
+    void TappedLid(Object* sender, Vector2 position);
+    void OnPointerDown(Object* sender, Vector2 position);
+    void OnDragged(Object* sender, Vector2 position);
+    void OnDraggableReceived(Object* sender, KTSocket* socket);
+    void Landed(Object* sender, const Collision2D& collision);
+    void OnPlaced(Object* sender, Collider2D* surface);
+    void Pack(Module& module);
+    void Unpack(Module module);
+
+    Ref<KTSocket> socket;
+    float lastTap = -1;
+    Vector2 pointerDownPosition;
+};

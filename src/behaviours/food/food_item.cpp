@@ -1,0 +1,207 @@
+#include "behaviours/food/food_item.h"
+
+#include "core/game/camera_manager.h"
+#include "core/objects/pool.h"
+#include "engine/particles/particle_system.h"
+
+DESCRIBE(KTEFoodItem, foodSprite, shrink, eatParticleColor, consumeDelay, foodSprites, foodGameObjects, currentState,
+         eatOnlyIfCooked, canTakeWith, cookType, isCooked, respawnFull, isOnlyFood, destroyAfterLastState,
+         generalConsumeSound, customConsumeSound, stopPlayingSound, destroyForever);
+
+static const Color kCookedColor{0.7f, 0.5f, 0.4f, 1};
+
+bool Food::IsMouth(const KTHovering* hover) {
+    return hover->hoverTag.IsEqual(KTTagsDefinitions::DefaultHoverTags::CharMouth) ||
+           hover->hoverTag.name == "Animals\\AnimalMouth";
+}
+
+Ref<AudioClip> Food::SoundOf(KTSoundManager::GeneralConsumingSound kind) {
+    auto* data = KTSoundManager::GetFoodSoundData(KTSoundManager::Instance()->consumingSounds, NameOf(kind));
+    return data ? data->audio : nullptr;
+}
+
+// ------------------------------------------------------------------------------------------------------------- its
+// looks
+
+void KTEFoodItem::Awake() {
+    auto draggable = Draggable();
+    if (foodSprites.empty() && foodGameObjects.empty())
+        if (auto main = draggable->Sprites()->MainSprite()) foodSprites = {main->GetSprite()};
+    if (currentState == -1) currentState = States() - 1;
+    if (currentState >= 0) UpdateSprite();
+    if (isCooked && cookType == CookType::CookWithColor) draggable->Sprites()->TintColors(kCookedColor);
+    Listen(draggable->OnDestroyEvent, &Self::HandleDestroy);
+    draggable->bonusOrderWhenHeld = 200;
+}
+
+int KTEFoodItem::States() const { return int(foodGameObjects.empty() ? foodSprites.size() : foodGameObjects.size()); }
+
+void KTEFoodItem::UpdateSprite() {
+    int sprites = int(foodSprites.size()), pieces = int(foodGameObjects.size());
+    if (currentState >= 0 && currentState < sprites)
+        Draggable()->Sprites()->MainSprite()->SetSprite(foodSprites[size_t(sprites - 1 - currentState)]);
+    if (currentState >= 0 && currentState < pieces)
+        for (int i = 0; i < pieces; ++i)
+            if (foodGameObjects[size_t(i)]) foodGameObjects[size_t(i)]->SetActive(i <= currentState);
+}
+
+void KTEFoodItem::Reset(int state) {
+    isCooked = false;
+    currentState = States() - 1 - (eatOnlyIfCooked ? 0 : state);
+    Draggable()->Sprites()->ResetColors();
+    UpdateSprite();
+}
+
+// ---------------------------------------------------------------------------------------------------------------
+// eating
+
+void KTEFoodItem::OnOverHoverHold(Object*, KTHovering* hover) {
+    if (!IsEatable() || !Food::IsMouth(hover)) return;
+    auto draggable = Draggable();
+    if (shrink) {
+        constexpr Vector3 kSmall{0.2f, 0.2f, 0.2f};
+        auto* picture = draggable->Sprites()->MainSprite()->transform;
+        picture->SetLocalScale(MoveTowards(picture->LocalScale(), kSmall, consumeDelay * Time::Delta()));
+        if (picture->LocalScale() != kSmall) return;
+        picture->SetLocalScale({1, 1, 1});
+        return DestroyMe();
+    }
+    if (!WasHeldFor(draggable, consumeDelay) || currentState < 0) return;
+    KTEFoodParticle::ShowAt(hover, eatParticleColor);
+    ConsumeFood();
+}
+
+void KTEFoodItem::ConsumeFood(bool silent) {
+    if (--currentState >= 0) {
+        UpdateSprite();
+        OnStateChanged(1 - float(currentState + 1) / float(States()));
+        if (!silent) PlaySound();
+        return;
+    }
+    OnConsumed(this);
+    if (!destroyAfterLastState) return;
+    if (!silent) PlaySound();
+    Reset();
+    auto draggable = Draggable();
+    KTCameraManager::Instance()->DropDraggable(draggable);
+    if (draggable->HaveASocketParent()) draggable->CurrentSocketParent()->Discard(draggable);
+    destroyForever ? Destroy(gameObject) : DestroyMe();
+}
+
+void KTEFoodItem::PlaySound() {
+    if (stopPlayingSound && audioController) audioController->Stop();
+    bool isCustom = generalConsumeSound == KTSoundManager::GeneralConsumingSound::Custom && customConsumeSound;
+    auto& sounds = *KTSoundManager::Instance();
+    audioController = isCustom ? sounds.Play(customConsumeSound) : sounds.Play(generalConsumeSound);
+}
+
+bool KTEFoodItem::CheckType(CulteryType type) const {
+    return std::find(canTakeWith.begin(), canTakeWith.end(), type) != canTakeWith.end();
+}
+
+Ref<Sprite> KTEFoodItem::GetItem(bool silent) {
+    if (currentState < 0 || !Active()) return nullptr;
+    ConsumeFood(silent);
+    return foodSprite;
+}
+
+Ref<AudioClip> KTEFoodItem::GetFoodSound() const {
+    bool isCustom = generalConsumeSound == KTSoundManager::GeneralConsumingSound::Custom && customConsumeSound;
+    return isCustom ? customConsumeSound : Food::SoundOf(generalConsumeSound);
+}
+
+void KTEFoodItem::HandleDestroy(Object*) {
+    if (destroyForever) Destroy(gameObject);
+    if (respawnFull) return Reset();
+    currentState = 0;
+    UpdateSprite();
+}
+
+// --------------------------------------------------------------------------------------------------------------
+// cooking
+
+void KTEFoodItem::CookFood(bool withParticle) {
+    if (isCooked || isCooking) return;
+    if (cookType == CookType::CookWithColor) {
+        if (gameObject->ActiveInHierarchy())
+            StartRoutine(CookingFoodSimple());
+        else
+            Brown();
+    } else if (cookType == CookType::CookWithSprite) {
+        isCooked = true;
+        ConsumeFood(true);
+        OnCooked(this);
+    }
+    if (withParticle) PlayCookingParticleSystem();
+}
+
+Routine KTEFoodItem::CookingFoodSimple() {
+    isCooking = true;
+    auto draggable = Draggable();
+    draggable->Physics()->DraggableCollider()->SetEnabled(false);
+    PlayCookingParticleSystem();
+    for (float part = 0; part < 1; part += Time::Delta()) {
+        draggable->Sprites()->TintColors(Lerp(kWhite, kCookedColor, part));
+        co_await NextFrame();
+    }
+    draggable->Physics()->DraggableCollider()->SetEnabled(true);
+    Brown();
+}
+
+void KTEFoodItem::Brown() {
+    isCooking = false, isCooked = true;
+    Draggable()->Sprites()->TintColors(kCookedColor);
+    OnCooked(this);
+}
+
+void KTEFoodItem::PlayCookingParticleSystem() {
+    auto& pool = KTPoolManager::Instance();
+    if (!pool || !pool->cookParticle) return;
+    auto* steam = Instantiate(pool->cookParticle.get(), transform->Parent());
+    steam->hideFlags |= GameObject::DontSave;
+    for (auto* renderer : steam->AllBelow<Renderer>()) renderer->SetSortingOrder(Draggable()->SortingOrder());
+    steam->transform->SetPosition(KTUtilities::CalculateBoundsFromRenderers(this).Bottom());
+    Destroy(steam, 5);
+}
+
+// ----------------------------------------------------------------------------------------------------------- on a
+// plate
+
+void KTEFoodItem::OnOverSocketRecieve(Object*, KTSocket* socket) {
+    if (!isOnlyFood || socket->socketTag != Food::kPlate || !IsEatable()) return;
+    Draggable()->Physics()->DraggableCollider()->SetEnabled(false);  // it is eaten from there
+    socket->draggableIgnoreInterogations.Add(this, &Self::SocketIgnoreDraggables);
+    Listen(socket->OnRemovedObject, &Self::HandleSocketRemove);
+}
+
+bool KTEFoodItem::SocketIgnoreDraggables(KTDraggableObject* draggable, Vector2) {
+    return bool(draggable->Get<KTEFoodItem>());
+}
+
+void KTEFoodItem::HandleSocketRemove(Object* sender, KTDraggableObject*) {
+    auto* socket = As<KTSocket>(sender);
+    if (!socket) return;
+    socket->draggableIgnoreInterogations.Remove(this, &Self::SocketIgnoreDraggables);
+    Unlisten(socket->OnRemovedObject, &Self::HandleSocketRemove);
+}
+
+// ---------------------------------------------------------------------------------------------------------------
+// crumbs
+
+void KTEFoodParticle::ShowFoodParticle(Vector3 position, int sortingLayerID, int sortingOrder, Color color) {
+    auto& pool = KTPoolManager::Instance();
+    if (!pool || !pool->foodParticle) return LogWarning("the pool has no template for crumbs");
+    auto* crumbs = Instantiate(pool->foodParticle.get());
+    crumbs->transform->SetPosition(position - Vector3(0, 0, 0.01f));
+    auto vary = [&](float by) { return Color{color.r + by, color.g + by, color.b + by, color.a}; };
+    auto system = crumbs->Below<ParticleSystem>();
+    system->startColor = {vary(-0.04f), vary(0.06f)};
+    system->SetSortingLayer(sortingLayerID);
+    system->SetSortingOrder(sortingOrder);
+    system->Play();
+    Destroy(crumbs, 0.5f);
+}
+
+void KTEFoodParticle::ShowAt(KTHovering* mouth, Color color) {
+    ShowFoodParticle(mouth->WorldPosition(), mouth->SortingLayerID(), mouth->SortingOrder() + 1, color);
+}

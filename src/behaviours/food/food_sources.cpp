@@ -1,0 +1,108 @@
+#include "behaviours/food/food_item.h"
+#include "engine/particles/particle_system.h"
+
+namespace {
+
+// Food that never runs out, as in a tub from which one scoops. It can also give out whole pieces.
+class KTEFoodItemNoSprite : public KTBehaviour, public KTEIFoodItem {
+    COMPONENT(KTEFoodItemNoSprite, KTBehaviour)
+    Ref<Sprite> foodSprite;
+    KTSoundManager::GeneralConsumingSound generalConsumeSound{};
+    std::vector<CulteryType> canTakeFoodWith;  // a piece, from the spawner below
+    std::vector<CulteryType> canTakeWith;      // a bite
+
+    bool CheckType(CulteryType type) const override { return Has(canTakeWith, type); }
+    bool CheckTypeFood(CulteryType type) const override { return Has(canTakeFoodWith, type); }
+    bool SpawnFood() override {
+        auto spawner = Below<KTClickSpawner>();
+        return spawner && spawner->GenerateNewItem();
+    }
+    Ref<Sprite> GetItem(bool) override { return foodSprite; }
+    Ref<GameObject> GetPrefab() override {
+        auto spawner = Below<KTClickSpawner>();
+        auto piece = spawner ? spawner->SpawnedDraggable() : nullptr;
+        return piece ? piece->gameObject : nullptr;
+    }
+    Ref<AudioClip> GetFoodSound() const override { return Food::SoundOf(generalConsumeSound); }
+
+  private:
+    static bool Has(const std::vector<CulteryType>& types, CulteryType type) {
+        return std::find(types.begin(), types.end(), type) != types.end();
+    }
+};
+DESCRIBE(KTEFoodItemNoSprite, foodSprite, generalConsumeSound, canTakeFoodWith, canTakeWith);
+
+// Served from a tray. A drink that is put anywhere but where drinks stand is spilt.
+class KTEFoodItemFromTray : public KTBehaviour {
+    COMPONENT(KTEFoodItemFromTray, KTBehaviour)
+    Ref<GameObject> showWhenInAir;
+    bool isLiquid = false;
+    Ref<GameObject> destroyGameObject;             // how the spilt drink looks: an object below it, or a template
+    float destroyDelay = 0, destroyLength = 0;     // seconds until it is spilt; for which that is seen
+    std::vector<SensitiveType> allowInSocketTags;  // where it stands
+
+    void Start() override {
+        draggable = Get<KTDraggableObject>();
+        if (!draggable || !Get<KTEFoodItem>()) {
+            LogError(Describe() + " needs a KTDraggableObject and a KTEFoodItem beside it");
+            return SetEnabled(false);
+        }
+        Listen(draggable->OnPointerDown, &Self::Taken);
+        Listen(draggable->OnPointerUp, &Self::LetGo);
+    }
+    void Taken(Object*, Vector2) { ShowInAir(true); }
+    void LetGo(Object*, Vector2) {
+        ShowInAir(false);
+        if (!isLiquid || !Active()) return;
+        draggable->Physics()->DraggableCollider()->SetEnabled(false);
+        auto socket = draggable->HaveASocketParent() ? draggable->CurrentSocketParent() : nullptr;
+        for (auto& tag : allowInSocketTags)
+            if (socket && socket->socketTag == tag) return;
+        StopAllRoutines();
+        StartRoutine(YSpill());
+    }
+
+  private:
+    void ShowInAir(bool on) {
+        if (showWhenInAir) showWhenInAir->SetActive(on);
+    }
+    Routine YSpill() {
+        co_await Seconds(destroyDelay);
+        if (auto puddle = destroyGameObject) {
+            bool isTemplate = puddle->IsTemplate();
+            if (isTemplate) {
+                puddle = Instantiate(puddle.get());
+                puddle->transform->SetPosition(WorldPosition3());
+                for (auto* system : puddle->AllBelow<ParticleSystem>())
+                    system->startColor = Get<KTEFoodItem>()->eatParticleColor;
+                Destroy(puddle, destroyLength + 5);
+            }
+            for (auto* renderer : puddle->AllBelow<Renderer>(Inactive::Include)) {
+                renderer->SetSortingOrder(draggable->SortingOrder());
+                renderer->SetSortingLayer(draggable->SortingLayerID());
+            }
+            puddle->SetActive(true);
+            co_await Seconds(destroyLength);
+            if (!isTemplate) puddle->SetActive(false);
+        }
+        draggable->DestroyMe();
+    }
+    Ref<KTDraggableObject> draggable;
+};
+DESCRIBE(KTEFoodItemFromTray, showWhenInAir, isLiquid, destroyGameObject, destroyDelay, destroyLength,
+         allowInSocketTags);
+
+// Makes the food beside it whole again, every now and then.
+class KTEFoodRefiller : public Component {
+    COMPONENT(KTEFoodRefiller, Component)
+    float refillInterval = 60;  // seconds
+
+    void Start() override { Every(refillInterval, refillInterval, &Self::RefillFoodItem); }
+    void RefillFoodItem() {
+        if (Enabled()) Get<KTEFoodItem>()->Reset();
+    }
+};
+DESCRIBE(KTEFoodRefiller, refillInterval)
+.Needs<KTEFoodItem>();
+
+}  // namespace

@@ -1,0 +1,98 @@
+#include "behaviours/food/liquid_item.h"
+
+#include "behaviours/food/food_item.h"
+
+DESCRIBE(KTEWaterSpriteController, fill, circleShink);
+DESCRIBE(KTELiquidItem, color, scale, maxScale, minScale, startTilt, endTilt, pourSpeed, drinkLevel, canDrink, canPour,
+         hasWaterTop, waterAngle, waterSprite, waterSocket, fillOnSpawn, drinkSound, waterCollider, stopWaterCollider);
+
+void KTEWaterSpriteController::LateUpdate() {
+    auto& picture = Picture();
+    auto sprite = picture.GetSprite();
+    if (!sprite || !picture.IsVisible()) return;
+    float width = float(sprite->texture->Width()), height = float(sprite->texture->Height());
+    auto& rect = sprite->rect;
+    picture.SetValue("_localRectangle",
+                     Vector4{rect.x / width, rect.y / height, rect.XMax() / width, rect.YMax() / height});
+    picture.SetValue("_Angle", transform->Euler().z / kDegrees);
+    picture.SetValue("_Radian", circleShink / kDegrees);
+    picture.SetValue("_Color", picture.GetColor());
+    picture.SetValue("_Cutoff", fill);
+}
+
+void KTELiquidItem::LiquidSetup() {
+    lastColor = color;
+    controller = Below<KTEWaterSpriteController>();
+    Listen(Draggable()->OnDestroyEvent, &KTELiquidItem::HandleDestroy);
+    if (waterCollider && waterSprite) {
+        waterCollider->SetEnabled(false);
+        waterStart = waterSprite->GetBounds().Min().y;
+        waterHeight = waterSprite->GetBounds().Max().y - waterStart;
+    }
+    if (!controller) return;
+    controller->fill = Level();
+    controller->SetColor(color);
+    controller->circleShink = hasWaterTop ? waterAngle : 0;
+}
+
+void KTELiquidItem::SetLevel(float to) {
+    scale = to;
+    if (controller) controller->fill = Level();
+}
+
+void KTELiquidItem::HandleDestroy(Object*) {
+    SetLevel(fillOnSpawn ? 1 : 0);
+    if (controller) controller->SetColor(color);
+    if (waterSocket) waterSocket->Collider()->SetEnabled(true);
+}
+
+void KTELiquidItem::Drink() {
+    if (!IsEmpty()) PlaySound(drinkSound);
+}
+
+bool KTELiquidItem::Take(float speed) {
+    if (scale <= 0) return false;
+    bool isEnough = scale >= speed;
+    SetLevel(isEnough ? scale - speed : 0);
+    return isEnough;
+}
+
+bool KTELiquidItem::Add(float speed, float limit) {
+    bool fits = scale + speed <= limit;
+    SetLevel(fits ? scale + speed : limit);
+    return fits;
+}
+
+// A new colour counts once, however long it flows.
+void KTELiquidItem::Mix(Color incoming) {
+    if (incoming == kClear || incoming == lastColor) return;
+    color = CombineColors(incoming, color);
+    lastColor = incoming;
+    if (controller) controller->SetColor(color);
+}
+
+void KTELiquidItem::SetWaterCollider() {
+    if (!waterCollider || stopWaterCollider) return;
+    auto place = waterCollider->transform->Position();
+    waterCollider->transform->SetPosition({place.x, waterStart + waterHeight * Level(), place.z});
+}
+
+bool KTELiquidItem::SipsAt(KTHovering* hover, float delay) {
+    return canDrink && Food::IsMouth(hover) && WasHeldFor(Draggable(), delay);
+}
+
+void KTELiquidItem::RefillUnseen(float delay) {
+    After(delay, [this, delay] {
+        if (!IsEmpty()) return;
+        if (Draggable()->IsVisibleByCamera()) return RefillUnseen(delay < 3 ? delay : 1);
+        SetLevel(1);
+        SetWaterCollider();
+    });
+}
+
+Routine YFill(Ref<KTELiquidItem> vessel, float speed, Color color) {
+    while (vessel) {
+        vessel->Fill(speed, color);
+        co_await Seconds(0.1f);
+    }
+}

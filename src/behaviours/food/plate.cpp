@@ -1,0 +1,246 @@
+#include "behaviours/food/plate.h"
+
+#include "behaviours/food/vessels.h"
+#include "core/game/camera_manager.h"
+
+DESCRIBE(KTEPlate, canTakeWith, canPutWith, canDropToTrash, soupPortions, _consumedPortions);
+DESCRIBE(KTESilverware, type, foodSprite, consumeDelay, dipDelay);
+DESCRIBE(KTESoupLaddleSpawner, soupSprite, laddlePrefab, soupSpriteScale);
+DESCRIBE(KTESoupLaddle)
+.NotSaved();
+
+static const Vector3 kSoupBelow{0, -0.075f, 0};
+
+static KTSocketTag TagOf(KTSocket* socket) {
+    KTSocketTag tag;
+    tag.socketTag = socket->socketTag;
+    return tag;
+}
+
+// --------------------------------------------------------------------------------------------------------------- plate
+
+void KTEPlate::Start() {
+    auto socket = PlateSocket();
+    Listen(socket->OnReceivedObject, &Self::HandleRecieve);
+    socket->draggableIgnoreInterogations.Add(this, &Self::IgnoreDraggable);
+    dish = Above<KTDraggableObject>();
+    if (!dish) return;
+    Listen(dish->OnOverSocketHold, &Self::HandleHold);
+    Listen(dish->OnDestroyEvent, &Self::HandleReturned);
+}
+
+bool KTEPlate::CheckType(CulteryType type, bool take) const {
+    auto& types = take ? canTakeWith : canPutWith;
+    return std::find(types.begin(), types.end(), type) != types.end();
+}
+
+bool KTEPlate::IgnoreDraggable(KTDraggableObject* draggable, Vector2) {
+    if (draggable->Get<KTESilverware>()) return false;
+    if (HasSoup()) return !draggable->Get<KTESoupLaddle>();
+    auto first = PlateSocket()->FirstChild();
+    auto food = first ? first->Get<KTEFoodItem>() : nullptr;
+    return food && food->isOnlyFood;
+}
+
+void KTEPlate::HandleRecieve(Object*, KTDraggableObject* draggable) {
+    auto ladle = draggable->Get<KTESoupLaddle>();
+    if (!ladle) return;
+    if (!ladle->isEmpty()) PourSoup(ladle->soupSprite);
+    PlateSocket()->ForceRemove(draggable);
+    Destroy(ladle->gameObject);
+}
+
+void KTEPlate::PourSoup(const Ref<GameObject>& soup) {
+    if (soupInstance) Destroy(soupInstance);
+    soupInstance = Instantiate(soup.get(), transform);
+    soupInstance->hideFlags |= GameObject::DontSave;
+    soupInstance->transform->SetLocalScale({0.8f, 0.7f, 1});
+    soupInstance->transform->SetPosition(WorldPosition3() + kSoupBelow);
+}
+
+void KTEPlate::scaleSoup() {
+    if (!soupInstance) return;
+    if (++_consumedPortions >= soupPortions) return RemoveSoup();
+    auto* soup = soupInstance->transform;
+    soup->SetLocalScale(soup->LocalScale() * (1 - 1 / float(soupPortions)));
+}
+
+void KTEPlate::RemoveSoup() {
+    _consumedPortions = 0;
+    if (soupInstance) Destroy(soupInstance);
+    soupInstance = nullptr;
+}
+
+void KTEPlate::HandleHold(Object*, KTSocket* socket) {
+    if (socket->socketTag != Food::kTrash || !PlateSocket()->Count() || !WasHeldFor(dish, 1.5f)) return;
+    throwing.Stop();
+    throwing = StartRoutine(YThrowFood(socket));
+}
+
+Routine KTEPlate::YThrowFood(Ref<KTSocket> bin) {
+    while (bin && PlateSocket()->Count()) {
+        auto food = PlateSocket()->FirstChild();
+        PlateSocket()->Remove(food);
+        auto tag = TagOf(bin);
+        bin->Receive(food, &tag);
+        co_await Seconds(0.5f);
+    }
+}
+
+// --------------------------------------------------------------------------------------------------------------
+// cutlery
+
+void KTESilverware::Start() { Listen(Draggable()->OnDestroyEvent, &Self::HandleReturned); }
+
+void KTESilverware::HandleReturned(Object*) { ThrowAway(nullptr); }
+
+bool KTESilverware::IsSpoon() const {
+    return type == CulteryType::SPOON || type == CulteryType::BIGSPOON || type == CulteryType::SMALLSPOON;
+}
+
+void KTESilverware::Carry(const Ref<Sprite>& bite, Color color, const Ref<AudioClip>& sound) {
+    if (!bite) return;
+    foodSprite->SetSprite(bite);
+    foodSprite->SetColor(color);
+    foodSprite->SetEnabled(true);
+    eatingSound = sound;
+}
+
+void KTESilverware::CarrySoup(const Ref<Sprite>& soup, Color color) {
+    Carry(soup, color);
+    foodSprite->transform->SetLocalScale({0.1f, 0.2f, 1});
+}
+
+void KTESilverware::Take(KTEIFoodItem& food) {
+    if (food.CheckType(type)) {
+        auto sound = food.GetFoodSound();
+        Carry(food.GetItem(true), kWhite, sound);
+    } else if (food.CheckTypeFood(type) && food.SpawnFood() && (foodObj = food.GetPrefab())) {
+        foodObj->transform->SetParent(foodSprite->transform);
+        foodObj->transform->SetLocalPosition({});
+    }
+}
+
+void KTESilverware::ThrowAway(KTSocket* bin) {
+    foodSprite->SetSprite(nullptr);
+    auto piece = std::exchange(foodObj, nullptr);
+    auto draggable = piece ? piece->Get<KTDraggableObject>() : nullptr;
+    if (!draggable) return;
+    auto tag = bin ? TagOf(bin) : KTSocketTag();
+    if (!bin || !bin->Receive(draggable, &tag)) draggable->DestroyMe();
+}
+
+bool KTESilverware::PutPieceInto(KTSocket* socket) {
+    auto tag = TagOf(socket);
+    auto draggable = foodObj ? foodObj->Get<KTDraggableObject>() : nullptr;
+    if (!draggable || !socket->Receive(draggable, &tag)) return false;
+    foodObj = nullptr;
+    return true;
+}
+
+void KTESilverware::OnOverHoverHold(Object*, KTHovering* hover) {
+    if (Food::IsMouth(hover)) {
+        if (isEmpty() || foodObj || !WasHeldFor(Draggable(), consumeDelay)) return;
+        PlaySound(eatingSound ? eatingSound : Food::SoundOf({}));
+        KTEFoodParticle::ShowAt(hover, foodSprite->GetColor());
+        foodSprite->SetSprite(nullptr);
+        eatingSound = nullptr;
+    } else if (auto food = isEmpty() ? hover->Get<KTEIFoodItem>() : nullptr) {
+        Take(*food);
+    }
+}
+
+void KTESilverware::OnOverSocketHold(Object*, KTSocket* socket) {
+    if (Draggable()->TimeHoverSocket() <= dipDelay) return;
+    if (socket->socketTag == Food::kTrash) return ThrowAway(socket);
+    if (!isEmpty()) {
+        auto plate = socket->Get<KTEPlate>();
+        if (plate && socket->Count() == 0 && plate->CheckType(type, false)) PutPieceInto(socket);
+        return;
+    }
+    if (auto pot = IsSpoon() && socket->socketTag == Food::kPot ? KTESoupLaddleSpawner::Of(socket) : nullptr) {
+        if (pot->isEmpty()) return;
+        CarrySoup(pot->Soup()->GetSprite(), pot->Soup()->GetColor());
+        return pot->ScaleSoup();
+    }
+    auto owner = socket->DraggableParent();
+    if (auto bowl = owner ? owner->Get<KTEBowl>() : nullptr) {
+        auto spoonful = bowl->CheckType(type) ? bowl->GetItem(0.05f) : nullptr;
+        if (spoonful) Carry(spoonful->GetSprite(), spoonful->GetColor());
+        return;
+    }
+    auto plate = socket->Get<KTEPlate>();
+    if (!plate) return;
+    if (auto food = socket->Below<KTEIFoodItem>(); food && food->CheckType(type)) {
+        auto* item = As<KTEFoodItem>(food);
+        if (!item || item->IsEatable()) Take(*food);
+    } else if (plate->HasSoup() && IsSpoon()) {
+        auto soup = plate->SoupInstance()->Below<SpriteRenderer>();
+        CarrySoup(soup->GetSprite(), soup->GetColor());
+        plate->scaleSoup();
+    }
+}
+
+// -----------------------------------------------------------------------------------------------------------------
+// soup
+
+void KTESoupLaddleSpawner::Start() {
+    auto clickable = Get<KTClickableObject>();
+    if (!laddlePrefab || !soupSprite || !clickable)
+        return LogError(Describe() + " needs a ladle, soup and a KTClickableObject");
+    Listen(clickable->OnPointerDown, &Self::Clickable_OnPointerDown);
+}
+
+Ref<KTESoupLaddleSpawner> KTESoupLaddleSpawner::Of(KTSocket* pot) {
+    auto* parent = pot->transform->Parent();
+    return parent ? parent->gameObject->Below<KTESoupLaddleSpawner>() : nullptr;
+}
+
+bool KTESoupLaddleSpawner::isEmpty() const { return !Soup(); }
+Ref<SpriteRenderer> KTESoupLaddleSpawner::Soup() const { return soupSprite->Below<SpriteRenderer>(); }
+
+void KTESoupLaddleSpawner::ScaleSoup() {
+    auto* soup = soupSprite->transform;
+    soup->SetLocalScale(soup->LocalScale() * (1 - 1 / float(soupSpriteScale)));
+    if (soup->LocalScale().x >= 0.6f) return;
+    for (auto* part : soup->Children()) part->gameObject->SetActive(false);
+}
+
+Ref<GameObject> KTESoupLaddleSpawner::PutSoupOnLaddle(Transform* laddle) {
+    if (isEmpty()) return nullptr;
+    Ref<GameObject> soup = Instantiate(soupSprite.get(), laddle, false);
+    soup->transform->SetLocalPosition(kSoupBelow);
+    soup->transform->SetLocalScale({0.12f, 0.5f, 1});
+    ScaleSoup();
+    return soup;
+}
+
+void KTESoupLaddleSpawner::Clickable_OnPointerDown(Object* sender, Vector2 position) {
+    if (isEmpty()) return;
+    auto* ladle = Instantiate(laddlePrefab.get());
+    ladle->transform->SetPosition(position);
+    ladle->Get<KTESoupLaddle>()->soupSprite = PutSoupOnLaddle(ladle->transform);
+    ladle->transform->SetLocalEuler({0, 0, 285});
+    KTCameraManager::Instance()->SetDraggable(As<IInput>(sender), ladle->Get<KTDraggableObject>(), position);
+}
+
+void KTESoupLaddle::Start() {
+    auto draggable = Get<KTDraggableObject>();
+    Listen(draggable->OnPointerUp, &Self::Released);
+    Listen(draggable->OnOverSocketHold, &Self::HandleOver);
+    Listen(draggable->OnOverHoverHold, &Self::HandleMouth);
+}
+
+void KTESoupLaddle::Released(Object*, Vector2) { Destroy(gameObject); }
+
+void KTESoupLaddle::HandleOver(Object*, KTSocket* socket) {
+    if (!isEmpty() || socket->socketTag != Food::kPot || !WasHeldFor(Get<KTDraggableObject>(), 0.5f)) return;
+    if (auto pot = KTESoupLaddleSpawner::Of(socket)) soupSprite = pot->PutSoupOnLaddle(transform);
+}
+
+void KTESoupLaddle::HandleMouth(Object*, KTHovering* hover) {
+    if (isEmpty() || !Food::IsMouth(hover) || !WasHeldFor(Get<KTDraggableObject>(), 1.5f)) return;
+    KTEFoodParticle::ShowAt(hover, soupSprite->Below<SpriteRenderer>()->GetColor());
+    Destroy(std::exchange(soupSprite, nullptr));
+    PlaySound(Food::SoundOf({}));
+}

@@ -1,0 +1,67 @@
+#include "behaviours/food/potion.h"
+
+#include "core/game/camera_manager.h"
+#include "engine/machine/state_machine.h"
+
+DESCRIBE(KTEPotion, potion, objectToSpawn, parentPotion, characterToHide, particle, hiddenCharacter);
+
+void KTEPotion::Start() {
+    potion = Get<KTEFoodItem>();
+    parentPotion = transform;
+    if (!objectToSpawn && transform->ChildCount() > 1)
+        objectToSpawn = transform->Child(1)->gameObject->Get<KTDraggableObject>();
+    Listen(potion->OnConsumed, &Self::HandleConsumed);
+    Listen(Get<KTDraggableObject>()->OnOverHoverDrag, &Self::HandleHoverDrag);
+    Listen(KTSharing::Instance()->onBeforeSave, &Self::ReEnableCharacter);
+}
+
+void KTEPotion::HandleHoverDrag(Object*, KTHovering* hover) {
+    characterToHide = hover->Above<KTECharacterController>();
+}
+
+void KTEPotion::ShowBottle(bool shown) {
+    auto draggable = Get<KTDraggableObject>();
+    shown ? draggable->Sprites()->EnableAll() : draggable->Sprites()->DisableAll();
+    draggable->Physics()->SetSimulated(shown);
+    SetColliders(shown);
+}
+
+void KTEPotion::HandleConsumed(Object*) {
+    auto person = characterToHide;
+    if (!person || !objectToSpawn || hiddenCharacter) return;
+    auto worn = person->socketData.accesory ? person->socketData.accesory->FirstChild() : nullptr;
+    if (NameContains(worn, "parachute", Letters::AnyCase)) return;
+    person->socketData.leftHand->DiscardAll();
+    person->socketData.rightHand->DiscardAll();
+    auto body = person->DraggableObject();
+    if (body->HaveASocketParent()) body->CurrentSocketParent()->Discard(body);
+    KTCameraManager::Instance()->DropDraggable(body);
+
+    objectToSpawn->transform->SetParent(transform->Parent());
+    objectToSpawn->SetWorldPosition(body->WorldPosition());
+    objectToSpawn->SetActive(true);
+    objectToSpawn->BeginDrop();
+    particle.PlayAt(body->WorldPosition());
+    ShowBottle(false);
+    hiddenCharacter = person;
+    person->HideCharacter();
+    After(120, &Self::ReEnableCharacter);
+}
+
+void KTEPotion::ReEnableCharacter() {
+    auto person = std::exchange(hiddenCharacter, nullptr);
+    if (!person) return;
+    CancelAllAfter();
+    characterToHide = nullptr;
+    Vector2 place = objectToSpawn->WorldPosition();
+    person->ShowCharacter();
+    person->DraggableObject()->SetWorldPosition(place);
+    person->DraggableObject()->BeginDrop();
+    particle.PlayAt(place);
+    objectToSpawn->TellMachine("event1");
+    objectToSpawn->SetActive(false);
+    objectToSpawn->transform->SetParent(parentPotion);
+    objectToSpawn->SetLocalPosition({});
+    ShowBottle(true);
+    Get<KTDraggableObject>()->DestroyMe();
+}

@@ -1,0 +1,206 @@
+#include "behaviours/food/recipe_mixer.h"
+
+#include "behaviours/food/vessels.h"
+#include "engine/particles/particle_system.h"
+
+DESCRIBE(KTECrafting::Ingredient, name, liquid, type, tint, gotit, psOffset);
+DESCRIBE(KTECrafting::Effect, go, audio, length);
+DESCRIBE(KTECrafting::Recipe, name, result, effect, ingredients);
+DESCRIBE(KTECrafting, throwingReceiveSound, pouringReceiveSound, canCraft, fillObject, snapLiquidTo,
+         solidParticleSystem, liquidParticleSystem, globalEffect, recipes);
+
+static Ref<ParticleSystem> SystemOf(const Ref<GameObject>& holder) {
+    if (!holder) return nullptr;
+    auto made = holder->Below<KTEInstantiateParticleSystem>();
+    Ref<ParticleSystem> system = made ? made->ParticleSystem() : holder->Below<ParticleSystem>();
+    if (system) system->Stop();
+    return system;
+}
+
+void KTECrafting::Start() {
+    pouring = LoopSound(pouringReceiveSound);
+    if (fillObject) fillObject->SetActive(!IsEmptyInventory());
+    if (globalEffect.go) globalEffect.go->SetActive(false);
+    for (auto& recipe : recipes)
+        if (recipe.result) recipe.result->SetActive(false);
+    psSolid = SystemOf(solidParticleSystem), psLiquid = SystemOf(liquidParticleSystem);
+    auto opening = Below<KTHovering>(Inactive::Include);
+    if (!opening) return;
+    Listen(opening->OnDraggableEnterRegion, &Self::OnDraggableEnter);
+    Listen(opening->OnDraggableLeaveRegion, &Self::OnDraggableLeave);
+    Listen(opening->OnDraggableDropOverRegion, &Self::OnDraggableDrop);
+}
+
+const KTECrafting::Ingredient* KTECrafting::IsValidIngredient(const KTDraggableObject* draggable) const {
+    auto food = draggable->Get<KTEFoodItem>();
+    if (food && food->currentState <= 0 && NameContains(draggable, "egg", Letters::AnyCase)) return nullptr;  // a shell
+    for (auto& recipe : recipes)
+        for (auto& ingredient : recipe.ingredients)
+            if (!ingredient.name.empty() && NameContains(draggable, ingredient.name, Letters::AnyCase))
+                return &ingredient;
+    return nullptr;
+}
+
+// ------------------------------------------------------------------------------------------------------ over its
+// opening
+
+// Over the bowl nobody eats or drinks.
+static void LetServe(KTDraggableObject* draggable, bool on) {
+    if (auto food = draggable->Get<KTEFoodItem>()) food->SetEnabled(on);
+    if (auto bottle = draggable->Get<KTEBottle>()) bottle->SetEnabled(on);
+}
+
+void KTECrafting::OnDraggableEnter(Object*, KTDraggableObject* draggable, Vector2) {
+    LetServe(draggable, false);
+    auto* ingredient = canCraft ? IsValidIngredient(draggable) : nullptr;
+    if (!ingredient || !ingredient->liquid) return;
+    spinners.emplace_back(draggable, StartRoutine(Pour(draggable, *ingredient)));
+}
+
+void KTECrafting::OnDraggableLeave(Object*, KTDraggableObject* draggable, Vector2) {
+    LetServe(draggable, true);
+    std::erase_if(spinners, [&](auto& spinner) {
+        if (spinner.first != draggable) return false;
+        spinner.second.Stop();
+        StartRoutine(TurnBack(draggable));
+        return true;
+    });
+}
+
+void KTECrafting::OnDraggableDrop(Object* sender, KTDraggableObject* draggable, Vector2 position) {
+    OnDraggableLeave(sender, draggable, position);
+    auto* ingredient = canCraft ? IsValidIngredient(draggable) : nullptr;
+    if (ingredient && !ingredient->liquid) StartRoutine(Throw(draggable, ingredient->tint));
+}
+
+// In an arc, turning and shrinking.
+Routine KTECrafting::Throw(Ref<KTDraggableObject> draggable, ::Color tint) {
+    draggable->Physics()->SetSimulated(false);
+    Vector2 from = draggable->WorldPosition();
+    for (float part = 0; part < 1;) {
+        part = std::min(part + 2.5f * Time::Delta(), 1.f);
+        draggable->SetWorldPosition(Lerp(from, WorldPosition(), part) + Vector2(0, std::sin(part * kPi) * 0.5f));
+        draggable->SetWorldRotation(part * 180);
+        draggable->SetScale({1 - part, 1 - part});
+        co_await NextFrame();
+    }
+    auto name = draggable->GetName();
+    ReceiveIngredient(name, draggable);
+    PlaySoundHere(throwingReceiveSound);
+    if (psSolid) psSolid->startColor = tint, psSolid->Play();
+    draggable->SetWorldRotation(0);
+    draggable->Physics()->SetSimulated(true);
+    draggable->DestroyMe();
+    draggable->SetScale({1, 1});
+}
+
+Routine KTECrafting::Pour(Ref<KTDraggableObject> draggable, Ingredient ingredient) {
+    auto sprites = draggable->Sprites();
+    bool fromLeft = draggable->WorldPosition().x < WorldPosition().x;
+    float side = fromLeft ? -1.f : 1.f;
+    draggable->lockPosition = true;
+    draggable->SetWorldPosition(WorldPosition() + snapLiquidTo + Vector2(side * ingredient.psOffset.y, 0));
+    float from = DeltaAngle(0, sprites->WorldRotation());
+    for (float part = 0; part < 1;) {
+        part = std::min(part + 1.2f * Time::Delta(), 1.f);
+        sprites->SetWorldRotation(Lerp(from, side * 90, part));
+        if (psLiquid && part > 0.7f && !psLiquid->IsPlaying()) {
+            psLiquid->startColor = ingredient.tint;
+            float speed = std::abs(psLiquid->velocityOverLifetime.x);
+            psLiquid->velocityOverLifetime.x = -side * speed;
+            psLiquid->transform->SetPosition(sprites->transform->TransformPoint(ingredient.psOffset));
+            psLiquid->Play();
+        }
+        co_await NextFrame();
+    }
+    pouring.Play();
+    ReceiveIngredient(draggable->GetName(), draggable);
+}
+
+Routine KTECrafting::TurnBack(Ref<KTDraggableObject> draggable) {
+    pouring.Stop();
+    if (psLiquid) psLiquid->Stop(), psLiquid->Clear();
+    draggable->lockPosition = false;
+    auto sprites = draggable->Sprites();
+    float from = DeltaAngle(0, sprites->LocalRotation());
+    for (float part = 0; part < 1 && sprites;) {
+        part = std::min(part + 2.6f * Time::Delta(), 1.f);
+        sprites->SetLocalRotation(Lerp(from, 0, part));
+        co_await NextFrame();
+    }
+}
+
+// ----------------------------------------------------------------------------------------------------------- the
+// recipes
+
+void KTECrafting::ReceiveIngredient(const std::string& name, KTDraggableObject* draggable) {
+    auto lower = [](std::string text) {
+        for (char& letter : text) letter = char(std::tolower(uint8_t(letter)));
+        return text;
+    };
+    for (int i = 0; i < int(recipes.size()); ++i) {
+        for (auto& ingredient : recipes[size_t(i)].ingredients) {
+            if (ingredient.gotit || ingredient.name.empty()) continue;
+            if (lower(name).find(lower(ingredient.name)) == std::string::npos) continue;
+            ingredient.gotit = true;
+            if (ingredient.type == IngredientTintType::NoTint) continue;
+            Tint(ingredient, draggable);
+            OnIngredientReceive(this, ingredient.name);
+        }
+        if (ProcessRecipe(i)) return;
+    }
+}
+
+void KTECrafting::Tint(const Ingredient& ingredient, KTDraggableObject* draggable) {
+    auto color = ingredient.tint == kClear ? kWhite : ingredient.tint;
+    if (draggable && ingredient.type == IngredientTintType::AutoTint) {
+        auto liquid = ingredient.liquid ? draggable->Below<KTELiquidItem>() : nullptr;
+        auto food = draggable->Below<KTEFoodItem>();
+        color = liquid ? liquid->color : food ? food->eatParticleColor : kWhite;
+        if (color.a == 0) color.a = 1;
+    }
+    if (!fillObject) return;
+    fillObject->SetActive(true);
+    for (auto* renderer : fillObject->AllBelow<SpriteRenderer>()) renderer->SetColor(color);
+}
+
+bool KTECrafting::ProcessRecipe(int index) {
+    auto& recipe = recipes[size_t(index)];
+    if (recipe.ingredients.empty()) return false;
+    for (auto& ingredient : recipe.ingredients)
+        if (!ingredient.gotit) return false;
+    ClearInventory();
+    lastRecipe = index;
+    canCraft = false;
+    if (recipe.result) recipe.result->SetActive(true);
+    StartRoutine(FX(recipe.effect));
+    OnRecipeComplete(this, recipe.name);
+    return true;
+}
+
+Routine KTECrafting::FX(Effect effect) {
+    auto shown = effect.go ? effect.go : globalEffect.go;
+    PlaySoundHere(effect.audio ? effect.audio : globalEffect.audio);
+    if (!shown) co_return;
+    shown->SetActive(true);
+    co_await Seconds(effect.go ? effect.length : globalEffect.length);
+    for (auto* system : shown->AllBelow<ParticleSystem>()) system->Stop();
+}
+
+void KTECrafting::ClearInventory() {
+    for (auto& recipe : recipes)
+        for (auto& ingredient : recipe.ingredients) ingredient.gotit = false;
+}
+
+void KTECrafting::ResetAll() {
+    if (fillObject) fillObject->SetActive(false);
+    ClearInventory();
+    canCraft = true;
+}
+
+bool KTECrafting::IsEmptyInventory() const {
+    for (auto& recipe : recipes)
+        for (auto& ingredient : recipe.ingredients)
+            if (ingredient.gotit) return false;
+    return true;
+}

@@ -1,0 +1,69 @@
+#pragma once
+#include "behaviours/generic/effect.h"
+
+// A bowl for recipes: solid things are thrown in, liquid ones poured. What matches no ingredient is left alone, and all
+// that matches is taken, whichever recipe it belongs to. The first recipe that has everything is made.
+class KTECrafting : public KTBehaviour {
+    COMPONENT(KTECrafting, KTBehaviour)
+
+    enum class IngredientTintType { AutoTint, Color, NoTint };  // its own colour; the one given; none
+    struct Ingredient {
+        RECORD(Ingredient)
+        std::string name;  // a part of the things' names
+        bool liquid = false;
+        IngredientTintType type{};
+        ::Color tint = kWhite;
+        bool gotit = false;
+        Vector2 psOffset;  // the spout of what pours it, from its pictures
+    };
+    struct Effect {
+        RECORD(Effect)
+        Ref<GameObject> go;
+        Ref<AudioClip> audio;
+        float length = 0;  // seconds
+    };
+    struct Recipe {
+        RECORD(Recipe)
+        std::string name;
+        Ref<GameObject> result;  // seen when it is made
+        Effect effect;
+        std::vector<Ingredient> ingredients;
+    };
+    using DelegateCrafter = Event<KTECrafting*, std::string>;
+    DelegateCrafter OnIngredientReceive, OnRecipeComplete;
+
+    Ref<AudioClip> throwingReceiveSound, pouringReceiveSound;
+    bool canCraft = true;
+    Ref<GameObject> fillObject;           // the mixture
+    Vector2 snapLiquidTo{-0.02f, 0.48f};  // where something that pours is held
+    Ref<GameObject> solidParticleSystem, liquidParticleSystem;
+    Effect globalEffect;  // for recipes without one
+    std::vector<Recipe> recipes;
+
+    const Recipe* GetLastRecipe() const { return lastRecipe < 0 ? nullptr : &recipes[size_t(lastRecipe)]; }
+    void ResetLastRecipe() { lastRecipe = -1; }
+    void ResetAll();  // empty, and ready for the next one
+    bool IsEmptyInventory() const;
+    void ReceiveIngredient(const std::string& ingredient, KTDraggableObject* draggable = nullptr);
+
+    void Start() override;
+
+  private:
+    const Ingredient* IsValidIngredient(const KTDraggableObject* draggable) const;
+    void OnDraggableEnter(Object* sender, KTDraggableObject* draggable, Vector2 position);
+    void OnDraggableLeave(Object* sender, KTDraggableObject* draggable, Vector2 position);
+    void OnDraggableDrop(Object* sender, KTDraggableObject* draggable, Vector2 position);
+    void ClearInventory();
+    bool ProcessRecipe(int index);
+    void Tint(const Ingredient& ingredient, KTDraggableObject* draggable);
+    Routine Throw(Ref<KTDraggableObject> draggable, ::Color tint);
+    Routine Pour(Ref<KTDraggableObject> draggable, Ingredient ingredient);
+    Routine TurnBack(Ref<KTDraggableObject> draggable);
+    Routine FX(Effect effect);
+
+    std::vector<std::pair<Ref<KTDraggableObject>, RoutineHandle>> spinners;  // those that pour
+    Ref<ParticleSystem> psSolid, psLiquid;
+    OwnSound pouring;
+    int lastRecipe = -1;
+};
+ENUM(KTECrafting::IngredientTintType, AutoTint, Color, NoTint)

@@ -1,0 +1,130 @@
+#include "behaviours/food/vessels.h"
+#include "engine/particles/particle_system.h"
+
+namespace {
+
+// Squirts on whatever food is below it, from the side.
+class KTEKetchup : public KTInteractive {
+    COMPONENT(KTEKetchup, KTInteractive)
+    using SauceEvent = Event<GameObject*>;
+    SauceEvent OnStartSaucing, OnStopSaucing;  // with the food
+
+    Effect particle;
+    Vector3 raycastOffset;  // of the place that it looks at
+    Vector2 offsetLeft;     // of its pictures, and how they are turned, for food at its right
+    float rotLeft = 225;
+    Vector2 offsetRight;  // and for food at its left
+    float rotRight = 135;
+    Ref<AudioClip> sound;
+    bool is3D = true;
+
+    void Start() override { squirt = LoopSound(sound); }
+    void OnPointerHold(Object*, Vector2) override {
+        auto hit = Physics2D::Raycast(WorldPosition3() + raycastOffset, {}, 0, LayerMask::Of("L_INTERACTIVE"));
+        auto below = hit ? hit.collider->gameObject->Get<KTEFoodItem>() : nullptr;
+        if (below && below->generalConsumeSound == KTSoundManager::GeneralConsumingSound::Drink) below = nullptr;
+        if (food && food != below) OnStopSaucing(food->gameObject);
+        food = below;
+        particle.Run(bool(food));
+        if (!food) return squirt.Stop(), Turn(0, {});
+        if (!squirt.IsPlaying()) squirt.Play();
+        bool isLeft = food->WorldPosition().x < WorldPosition().x;
+        Turn(isLeft ? rotRight : rotLeft, isLeft ? offsetRight : offsetLeft);
+        OnStartSaucing(food->gameObject);
+    }
+    void OnPointerUp(Object*, Vector2) override {
+        if (auto last = std::exchange(food, nullptr)) OnStopSaucing(last->gameObject);
+        particle.Stop();
+        squirt.Stop();
+        Turn(0, {});
+    }
+
+  private:
+    void Turn(float degrees, Vector2 place) {
+        auto sprites = Draggable()->Sprites();
+        sprites->SetWorldRotation(degrees);
+        sprites->SetLocalPosition(place);
+    }
+    Ref<KTEFoodItem> food;
+    OwnSound squirt;
+};
+DESCRIBE(KTEKetchup, particle, raycastOffset, offsetLeft, rotLeft, offsetRight, rotRight, sound, is3D);
+
+// Sprinkles while it is held over a plate that holds something.
+class KTESaltAndPepper : public KTInteractive {
+    COMPONENT(KTESaltAndPepper, KTInteractive)
+    KTSocketTag sock;
+    Ref<ParticleSystem> saltPepperPs;
+    Ref<AudioClip> saltingorpepperingSound;
+
+    void OnOverSocketHold(Object*, KTSocket* socket) override {
+        if (isOver || socket->socketTag != sock.socketTag || !socket->Count()) return;
+        isOver = true;
+        if (saltPepperPs) saltPepperPs->Play();
+        PlaySound(saltingorpepperingSound);
+    }
+    void OnOverSocketExit(Object*, KTSocket*) override {
+        if (std::exchange(isOver, false) && saltPepperPs) saltPepperPs->Stop();
+    }
+
+  private:
+    bool isOver = false;
+};
+DESCRIBE(KTESaltAndPepper, sock, saltPepperPs, saltingorpepperingSound)
+.NotSaved();
+
+// Fills a bowl with its flakes, a few every second.
+class KTECereal : public KTInteractive {
+    COMPONENT(KTECereal, KTInteractive)
+    Delegate OnFinnished;  // the bowl is full
+
+    bool leftPour = false;
+    Ref<Sprite> cerealSprite;
+    Effect instPs;
+    Ref<ParticleSystem> cerealParticle;
+    float addItemDelay = 0;  // from the box into the bowl
+    Ref<AudioClip> fillSound;
+
+    void Start() override {
+        if (instPs) cerealParticle = instPs.System();
+        filling = LoopSound(fillSound);
+    }
+    void OnOverSocketHold(Object*, KTSocket* socket) override {
+        auto bowl = socket->Above<KTEBowl>();
+        if (!bowl) return;
+        if (bowl->Count() >= bowl->capacity) {
+            if (pouring) Straighten(), OnFinnished(this);
+            return;
+        }
+        auto* tag = Draggable()->CurrentSocketTag();
+        SetWorldPosition(socket->WorldPosition() + Vector2(-0.2f, 0.3f) + (tag ? tag->offset : Vector2()));
+        Draggable()->Sprites()->SetLocalRotation(leftPour ? 60 : -60);
+        if (!pouring) pouring = StartRoutine(YPour(bowl));
+    }
+    void OnOverSocketExit(Object*, KTSocket*) override { Straighten(); }
+    void OnPointerUp(Object*, Vector2) override { Straighten(); }
+
+  private:
+    Routine YPour(Ref<KTEBowl> bowl) {
+        co_await Seconds(0.5f);
+        if (cerealParticle) cerealParticle->SetSortingOrder(Draggable()->SortingOrder()), cerealParticle->Play();
+        filling.Play();
+        co_await Seconds(addItemDelay);
+        while (bowl) {
+            bowl->AddItem(cerealSprite);
+            co_await Seconds(0.1f);
+        }
+    }
+    void Straighten() {
+        pouring.Stop();
+        pouring = {};
+        filling.Stop();
+        if (cerealParticle) cerealParticle->Stop();
+        Draggable()->Sprites()->SetLocalRotation(0);
+    }
+    RoutineHandle pouring;
+    OwnSound filling;
+};
+DESCRIBE(KTECereal, leftPour, cerealSprite, instPs, cerealParticle, addItemDelay, fillSound);
+
+}  // namespace

@@ -1,0 +1,302 @@
+#include "behaviours/food/food_item.h"
+#include "behaviours/generic/door.h"
+#include "behaviours/tools/fire.h"
+
+namespace {
+
+// What is cooked by degrees: a picture a second, and sizzling meanwhile.
+class KTECookingFoodItem : public KTBehaviour {
+    COMPONENT(KTECookingFoodItem, KTBehaviour)
+    Ref<AudioClip> fryingSound;
+    int currState = 0;                       // the next picture
+    std::vector<Ref<Sprite>> cookingStates;  // the first one is done
+
+    void Start() override { frying = LoopSound(fryingSound); }
+    void StartCooking() { ChangeSprite(); }
+    void CancelCooking() {
+        frying.Stop();
+        CancelAfter(&Self::ChangeSprite);
+    }
+
+  private:
+    void ChangeSprite() {
+        if (currState < 0) return void(Get<KTEFoodItem>()->isCooked = true);
+        Below<SpriteRenderer>()->SetSprite(cookingStates.at(size_t(currState--)));
+        frying.Play();
+        After(1, &Self::ChangeSprite);
+    }
+    OwnSound frying;
+};
+DESCRIBE(KTECookingFoodItem, fryingSound, currState, cookingStates)
+.NotSaved();
+
+class KTEStove;
+
+// Fries in a pan over a flame, burns when nobody comes for it, and breaks when it falls from high up.
+class KTEEgg : public KTInteractive {
+    COMPONENT(KTEEgg, KTInteractive)
+    Ref<AudioClip> burningEggSound;
+    Ref<Sprite> broken, done;
+    Ref<KTEFire> fire;
+    std::vector<Ref<Sprite>> eatingState;  // on a plate; the last one is whole
+    int currState = 0;                     // the next of them
+    bool isCooked = false;
+    KTSocketTag sock;  // in the pan
+
+    void Start() override { sizzle = LoopSound(burningEggSound); }
+    void OnPointerUp(Object*, Vector2) override { letGoAt = WorldPosition().y; }
+    void OnOverSocketRecieve(Object*, KTSocket* socket) override;
+    void OnGroundDroped(Object*, const Collision2D&) override {
+        if (letGoAt - WorldPosition().y <= 3) return;
+        Picture()->SetSprite(broken);
+        SetCollider(false);
+        StartRoutine(YFadeOut());
+    }
+
+    void StartCooking() {
+        StopAllRoutines();
+        sizzle.Play();
+        StartRoutine(YFry());
+    }
+    void StopAllCooking() {
+        StopAllRoutines();
+        sizzle.Stop();
+        if (fire) fire->StopFire(1);
+    }
+    void ChangeState() {  // a bite
+        if (currState < 0) return SetActive(false);
+        Picture()->SetSprite(eatingState.at(size_t(currState--)));
+    }
+
+  private:
+    Ref<SpriteRenderer> Picture() const { return Below<SpriteRenderer>(); }
+    Routine YFry() {
+        for (float time = 0; time < 3 && !isCooked; time += Time::Delta()) {
+            Picture()->SetAlpha(Lerp(0.7f, 1, time / 3));
+            co_await NextFrame();
+        }
+        isCooked = true;
+        if (fire) fire->FireUp();
+        co_await Seconds(4);
+        Ref<KTDraggableObject> pan =
+            transform->Parent() ? transform->Parent()->gameObject->Above<KTDraggableObject>() : nullptr;
+        auto lockPan = [&](bool on) {
+            if (pan) pan->Physics()->DraggableCollider()->SetEnabled(!on);
+        };
+        lockPan(true);
+        Picture()->SetEnabled(false);
+        if (fire) fire->StopFire(0.01f);
+        co_await Seconds(3);
+        lockPan(false);
+        sizzle.Stop();
+        Picture()->SetEnabled(true);
+        isCooked = false;
+        DestroyMe();
+    }
+    Routine YFadeOut() {
+        for (float left = 3; left > 0; left -= Time::Delta()) {
+            Picture()->SetAlpha(std::min(left, 1.f));
+            co_await NextFrame();
+        }
+        SetActive(false);
+    }
+    OwnSound sizzle;
+    float letGoAt = 0;
+};
+DESCRIBE(KTEEgg, burningEggSound, broken, done, fire, eatingState, currState, isCooked, sock);
+
+// Cooks what stands on it while it burns. A tap turns it on and off.
+class KTEStove : public KTInteractive {
+    COMPONENT(KTEStove, KTInteractive)
+    Ref<KTSocket> stoveCont;
+    Ref<Transform> stoveAnimation;                                     // the flames
+    std::string animButtonOff, animButtonOn, animOnName, animOffName;  // states of the knob, and of the flames
+    bool isOn = false;
+
+    void Start() override { Listen(stoveCont->OnReceivedObject, &Self::HandleStoveReceive); }
+    void OnPointerDown(Object*, Vector2) override {
+        isOn = !isOn;
+        if (auto knob = Get<Animator>()) knob->Play(isOn ? animButtonOn : animButtonOff);
+        if (stoveAnimation) stoveAnimation->gameObject->Get<Animator>()->Play(isOn ? animOnName : animOffName);
+        Cook(stoveCont->gameObject, isOn);
+    }
+    void HandleStoveReceive(Object*, KTDraggableObject* draggable) {
+        if (isOn) Cook(draggable->gameObject, true);
+    }
+
+  private:
+    static void Cook(GameObject* what, bool on) {
+        if (auto egg = what->Below<KTEEgg>()) on ? egg->StartCooking() : egg->StopAllCooking();
+        if (auto food = what->Below<KTECookingFoodItem>()) on ? food->StartCooking() : food->CancelCooking();
+    }
+};
+DESCRIBE(KTEStove, stoveCont, stoveAnimation, animButtonOff, animButtonOn, animOnName, animOffName, isOn)
+.NotSaved();
+
+void KTEEgg::OnOverSocketRecieve(Object*, KTSocket* socket) {
+    if (socket->socketTag != sock.socketTag) return;
+    Picture()->SetSprite(done);
+    Picture()->SetAlpha(0.6f);
+    SetCollider(false);
+    auto stove = socket->Above<KTEStove>();
+    if (stove && stove->isOn) StartCooking();
+}
+
+// Bakes what is inside while its door is closed.
+class KTEOven : public KTBehaviour {
+    COMPONENT(KTEOven, KTBehaviour)
+    RComponent doorGameObject;
+    Ref<KTEDoor> door;
+    Ref<AudioClip> ovenWorkingSound;
+
+    void Start() override {
+        if (auto named = doorGameObject.GetTarget<KTEDoor>()) door = named;
+        if (door) Listen(door->onClosing, &Self::HandleOnClosing), Listen(door->onOpening, &Self::HandleOnOpening);
+        working = LoopSound(ovenWorkingSound);
+        SetCollider(false);
+    }
+    void HandleOnClosing(Object*) { Bake(true); }
+    void HandleOnOpening(Object*) { Bake(false); }
+
+  private:
+    void Bake(bool on) {
+        SetCollider(!on);
+        auto food = Below<KTECookingFoodItem>();
+        if (!food) return;
+        on ? food->StartCooking() : food->CancelCooking();
+        on ? working.Play() : working.Stop();
+        food->SetCollider(!on);
+    }
+    OwnSound working;
+};
+DESCRIBE(KTEOven, doorGameObject, door, ovenWorkingSound)
+.NotSaved();
+
+// A slice of bread that can be toasted as long as nobody has bitten it.
+class KTEToast;
+
+// Toasts the slices in it, which are held until they pop up.
+class KTEToaster : public KTBehaviour {
+    COMPONENT(KTEToaster, KTBehaviour)
+    Ref<AudioClip> toasterOff, toasterOn;
+    std::string animName;  // its state; the clip calls ChangeStates when the slices pop up
+
+    void StartAnimation() {
+        CancelAfter(&Self::PlayAnimation);
+        HoldSlices(true);
+        After(5, &Self::PlayAnimation);
+    }
+    void CancelAnimation() { CancelAfter(&Self::PlayAnimation); }
+    void ChangeStates();
+
+  private:
+    void PlayAnimation() {
+        Below<Animator>()->Play(animName);
+        PlaySound(toasterOn);
+    }
+    void HoldSlices(bool on);
+};
+DESCRIBE(KTEToaster, toasterOff, toasterOn, animName)
+.NotSaved();
+METHODS(KTEToaster, ChangeStates);
+
+class KTEToast : public KTInteractive {
+    COMPONENT(KTEToast, KTInteractive)
+    std::vector<Ref<Sprite>> toastedStates;  // from whole to the last bite
+    std::string animationName;
+    KTSocketTag toastSocket;  // in the toaster
+    bool canBetoasted = false;
+
+    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+        auto toaster = IsInToaster(socket);
+        if (!toaster) return;
+        auto food = Get<KTEFoodItem>();
+        canBetoasted = food->currentState + 1 == food->States();
+        canBetoasted ? toaster->StartAnimation() : socket->Discard(Draggable());
+    }
+    void OnOverSocketExit(Object*, KTSocket* socket) override {
+        if (auto toaster = IsInToaster(socket)) toaster->CancelAnimation();
+    }
+    void ChangeSprites() {
+        auto food = Get<KTEFoodItem>();
+        for (size_t i = 0; i < std::min(food->foodSprites.size(), toastedStates.size()); ++i)
+            food->foodSprites[i] = toastedStates[i];
+        if (!toastedStates.empty()) food->foodSprite = toastedStates[0];
+        food->UpdateSprite();
+    }
+
+  private:
+    Ref<KTEToaster> IsInToaster(KTSocket* socket) const {
+        return socket->socketTag == toastSocket.socketTag ? socket->Above<KTEToaster>() : nullptr;
+    }
+};
+DESCRIBE(KTEToast, toastedStates, animationName, toastSocket, canBetoasted)
+.NotSaved();
+
+void KTEToaster::HoldSlices(bool on) {
+    for (auto* slice : gameObject->AllBelow<KTEToast>()) slice->SetCollider(!on);
+}
+void KTEToaster::ChangeStates() {
+    for (auto* slice : gameObject->AllBelow<KTEToast>()) slice->ChangeSprites();
+    HoldSlices(false);
+}
+
+// Hangs on a hook or stands on the stove. Held over a plate, it lets its egg slide out.
+class KTEFryingPan : public KTInteractive {
+    COMPONENT(KTEFryingPan, KTInteractive)
+    Ref<Transform> hangedState, notHangedState;  // looks, each with the two colliders that the pan then has
+    KTSocketTag hangedSocket, stoveSocket, plateSocket;
+
+    void OnPointerDown(Object*, Vector2) override { Show(false); }
+    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+        if (socket->socketTag == hangedSocket.socketTag) Show(true);
+    }
+    void OnOverSocketHold(Object*, KTSocket* socket) override {
+        auto egg = Egg();
+        if (!egg || !egg->isCooked || socket->socketTag != plateSocket.socketTag || !WasHeldFor(Draggable(), 1)) return;
+        egg->StopAllCooking();
+        socket->Receive(egg->Draggable(), &plateSocket);
+    }
+    void OnOverSocketExit(Object*, KTSocket* socket) override {
+        if (auto egg = socket->socketTag == stoveSocket.socketTag ? Egg() : nullptr) egg->StopAllCooking();
+    }
+
+  private:
+    Ref<KTEEgg> Egg() const { return Below<KTEEgg>(); }
+    void Show(bool hanged) {
+        if (hangedState->gameObject->ActiveSelf() == hanged) return;
+        hangedState->gameObject->SetActive(hanged);
+        notHangedState->gameObject->SetActive(!hanged);
+        auto own = gameObject->GetAll<BoxCollider2D>();
+        auto shapes = (hanged ? hangedState : notHangedState)->gameObject->GetAll<BoxCollider2D>();
+        for (size_t i = 0; i < std::min(own.size(), shapes.size()); ++i) {
+            own[i]->SetSize(shapes[i]->Size());
+            own[i]->SetOffset(shapes[i]->Offset());
+        }
+    }
+};
+DESCRIBE(KTEFryingPan, hangedState, notHangedState, hangedSocket, stoveSocket, plateSocket)
+.NotSaved();
+
+// Takes a fried egg from its plate, piece by piece, and gives it to whoever it is held to.
+class KTEFork : public KTInteractive {
+    COMPONENT(KTEFork, KTInteractive)
+    Ref<Transform> egg;  // the piece on it
+    KTSocketTag plateSocket;
+    KTHoverTag charMouthHover, petMouthHover;
+
+    void OnOverSocketHold(Object*, KTSocket* socket) override {
+        auto fried = socket->socketTag == plateSocket.socketTag ? socket->Below<KTEEgg>() : nullptr;
+        if (!fried || !fried->isCooked || egg->gameObject->ActiveSelf() || !WasHeldFor(Draggable(), 1)) return;
+        egg->gameObject->SetActive(true);
+        fried->ChangeState();
+    }
+    void OnOverHoverDrag(Object*, KTHovering* hover) override {
+        if (hover->hoverTag == charMouthHover.hoverTag || hover->hoverTag == petMouthHover.hoverTag)
+            egg->gameObject->SetActive(false);
+    }
+};
+DESCRIBE(KTEFork, egg, plateSocket, charMouthHover, petMouthHover)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,183 @@
+#include "behaviours/food/plate.h"
+#include "behaviours/food/popcorn_box.h"
+#include "engine/machine/state_machine.h"
+
+// --------------------------------------------------------------------------------------------------------------
+// popcorn
+
+DESCRIBE(KTEPopcornBox, popcorn, currLevel, popcornSpawnerBlue, popcornSpawnerYellow, popcornSpawnerRed,
+         selectedPopcorn);
+
+void KTEPopcornBox::Start() {
+    for (auto& spawner : {popcornSpawnerBlue, popcornSpawnerYellow, popcornSpawnerRed})
+        Listen(spawner->OnDraggableSpawned, &Self::PieceTaken);
+    Listen(Get<KTDraggableObject>()->OnDestroyEvent, &Self::HandleBoxDestroy);
+    popcornState(currLevel);
+}
+
+void KTEPopcornBox::popcornState(int level) {
+    if (level > 5 || level < 0) return;
+    currLevel = level;
+    auto place = popcorn->transform->LocalPosition();
+    popcorn->transform->SetLocalPosition({place.x, 0.133f + 0.05f * float(level), place.z});
+    for (auto& spawner : {popcornSpawnerBlue, popcornSpawnerYellow, popcornSpawnerRed}) {
+        spawner->itemsLeft = int16_t(level);
+        if (level == 0) spawner->SetCollider(false);
+    }
+}
+
+void KTEPopcornBox::Open(whatPopCornIsSelected kind) {
+    selectedPopcorn = kind;
+    popcornSpawnerBlue->SetCollider(kind == whatPopCornIsSelected::blue);
+    popcornSpawnerRed->SetCollider(kind == whatPopCornIsSelected::red);
+    popcornSpawnerYellow->SetCollider(kind == whatPopCornIsSelected::yellow);
+}
+
+void KTEPopcornBox::PieceTaken(Object*, KTDraggableObject*) { popcornState(currLevel - 1); }
+void KTEPopcornBox::HandleBoxDestroy(Object*) { popcornState(0); }
+
+namespace {
+
+// ------------------------------------------------------------------------------------------------------------ ice
+// cream
+
+// A cone with scoops from a spoon, or with ice from a machine. The ice is eaten first.
+class KTEIcecreamHandler : public KTInteractive {
+    COMPONENT(KTEIcecreamHandler, KTInteractive)
+    float scoopDelay = 1;  // seconds that a spoon is held over it
+    Ref<KTEFoodItem> coneFoodItem, scoopsIcecreamFoodItem, spritesIcecreamFoodItem;
+
+    void Start() override {
+        auto top = Below<KTHovering>();
+        if (!coneFoodItem || !scoopsIcecreamFoodItem || !spritesIcecreamFoodItem || !top)
+            return LogError(Describe() + " needs a cone, both kinds of ice and a KTHovering");
+        for (auto& ice : {scoopsIcecreamFoodItem, spritesIcecreamFoodItem}) {
+            Show(ice, false);
+            Listen(ice->OnConsumed, &Self::IceConsumed);
+        }
+        Listen(top->OnDraggableHoldHover, &Self::HeldOver);
+    }
+    void OnOverHoverHold(Object*, KTHovering* hover) override {
+        auto& eaten = IsShown(scoopsIcecreamFoodItem)    ? scoopsIcecreamFoodItem
+                      : IsShown(spritesIcecreamFoodItem) ? spritesIcecreamFoodItem
+                                                         : coneFoodItem;
+        if (!Food::IsMouth(hover) || eaten->currentState < 0 || !WasHeldFor(Draggable(), eaten->consumeDelay)) return;
+        KTEFoodParticle::ShowAt(hover, eaten->eatParticleColor);
+        eaten->ConsumeFood();
+    }
+    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+        if (socket->socketTag != Food::kTrash) return;
+        Show(scoopsIcecreamFoodItem, false), Show(spritesIcecreamFoodItem, false);
+    }
+    void FillIcecream(Color color) {
+        auto& ice = spritesIcecreamFoodItem;
+        if (coneFoodItem->currentState != 1 || IsShown(scoopsIcecreamFoodItem)) return;
+        Show(ice, true);
+        ice->Below<SpriteRenderer>()->SetColor(color);
+        ice->eatParticleColor = color;
+        ice->currentState = ice->States() - 1;
+        ice->UpdateSprite();
+    }
+
+  private:
+    static bool IsShown(const Ref<KTEFoodItem>& ice) { return ice->Active(); }
+    static void Show(const Ref<KTEFoodItem>& ice, bool on) { ice->SetActive(on); }
+    void IceConsumed(Object* sender) { As<KTEFoodItem>(sender)->SetActive(false); }
+    void HeldOver(Object* sender, KTDraggableObject* draggable, Vector2) {
+        auto spoon = draggable->Get<KTESilverware>();
+        auto& ice = scoopsIcecreamFoodItem;
+        if (!spoon || spoon->isEmpty() || !NameContains(spoon, "spoon_icecream")) return;
+        if (IsShown(spritesIcecreamFoodItem) || coneFoodItem->currentState != 1) return;
+        if (IsShown(ice) && ice->currentState >= ice->States() - 1) return;
+        auto* over = As<KTHovering>(sender)->GetHoverData(draggable);
+        if (!over || over->hoverTime <= scoopDelay) return;
+        over->hoverTime = 0;
+        if (!IsShown(ice)) Show(ice, true), ice->currentState = -1;
+        ++ice->currentState;
+        ice->UpdateSprite();
+        ice->foodGameObjects.at(size_t(ice->currentState))
+            ->Below<SpriteRenderer>()
+            ->SetColor(spoon->foodSprite->GetColor());
+        spoon->foodSprite->SetSprite(nullptr);
+        StartRoutine(YFlipSpoon(spoon->Below<SpriteRenderer>()));
+    }
+    Routine YFlipSpoon(Ref<SpriteRenderer> spoon) {
+        spoon->SetFlip(spoon->FlipX(), true);
+        co_await Seconds(0.5f);
+        if (spoon) spoon->SetFlip(spoon->FlipX(), false);
+    }
+};
+DESCRIBE(KTEIcecreamHandler, scoopDelay, coneFoodItem, scoopsIcecreamFoodItem, spritesIcecreamFoodItem)
+.NotSaved();
+METHODS(KTEIcecreamHandler, FillIcecream);
+
+// ---------------------------------------------------------------------------------------------------------------
+// muffin
+
+// An egg, one kind of flour and milk make a batter; held over a baking place, it becomes a muffin there.
+class KTEMixerCup : public KTInteractive {
+    COMPONENT(KTEMixerCup, KTInteractive)
+    bool isBrownFloured = false, isOrangeFloured = false, isYellowFloured = false, isEgged = false, isMilked = false;
+    Color flourColor, eggColor, milkColor;  // of the batter, after each
+    Ref<SpriteRenderer> liquid;
+    SensitiveType sock;  // of the baking place
+
+    void Start() override {
+        auto socket = Below<KTSocket>();
+        socket->draggableIgnoreInterogations.Add(this, &Self::ValidateDraggable);
+        Listen(socket->OnDraggableHoldOverMe, &Self::HeldOver);
+        Listen(socket->OnReceivedObject, &Self::Received);
+    }
+    void OnOverSocketHold(Object*, KTSocket* socket) override {
+        auto machine = socket->socketTag == sock ? socket->Above<StateMachineFSM>() : nullptr;
+        int flour = isBrownFloured ? 0 : isOrangeFloured ? 1 : isYellowFloured ? 2 : -1;
+        if (!machine || flour < 0 || !isEgged || !isMilked || !WasHeldFor(Draggable(), 0.5f)) return;
+        StopAllRoutines();
+        liquid->SetColor({1, 1, 1, 0});
+        isBrownFloured = isOrangeFloured = isYellowFloured = isEgged = isMilked = false;
+        machine->SendEvent("OnTrigger");
+        machine->Set<FsmInt>("spawnInt", flour);
+    }
+
+  private:
+    bool IsFloured() const { return isBrownFloured || isOrangeFloured || isYellowFloured; }
+    bool ValidateDraggable(KTDraggableObject* draggable, Vector2) {
+        return (isEgged && NameContains(draggable, "Egg")) || (IsFloured() && NameContains(draggable, "Flour_"));
+    }
+    void HeldOver(Object* sender, KTDraggableObject* draggable, Vector2) {
+        if (isMilked || !NameContains(draggable, "Milk") || As<KTSocket>(sender)->GetHoverTime(draggable) < 0.5f)
+            return;
+        isMilked = true;
+        Fade(milkColor);
+    }
+    void Received(Object*, KTDraggableObject* draggable) {
+        bool isEgg = NameContains(draggable, "Egg");
+        if (!isEgg && !NameContains(draggable, "Flour_")) return;
+        if (isEgg) {
+            isEgged = true;
+        } else {
+            isBrownFloured = NameContains(draggable, "Brown");
+            isOrangeFloured = !isBrownFloured && NameContains(draggable, "Orange");
+            isYellowFloured = !isBrownFloured && !isOrangeFloured;
+        }
+        draggable->DestroyMe();
+        Fade(isEgg ? eggColor : flourColor);
+    }
+    void Fade(Color to) {
+        liquid->SetEnabled(true);
+        StopAllRoutines();
+        StartRoutine(YFade(liquid->GetColor(), to));
+    }
+    Routine YFade(Color from, Color to) {
+        for (float part = 0; part < 1;) {
+            part = std::min(part + Time::Delta(), 1.f);
+            liquid->SetColor(Lerp(from, to, part));
+            co_await NextFrame();
+        }
+    }
+};
+DESCRIBE(KTEMixerCup, isBrownFloured, isOrangeFloured, isYellowFloured, isEgged, isMilked, flourColor, eggColor,
+         milkColor, liquid, sock)
+.NotSaved();
+
+}  // namespace

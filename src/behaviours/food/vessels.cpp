@@ -1,0 +1,290 @@
+#include "behaviours/food/vessels.h"
+
+#include "core/game/game_manager.h"
+#include "engine/particles/particle_system.h"
+
+DESCRIBE(KTEBottle, drinkDelay, waterParticle, particle, autoRefill, infinite, bottleEnd, pourSound, refillDelay,
+         useRaycast, targetPoint, wateringPoint, rotatePoint, containersSocket, bowlSocket, glassSocket, mouthSocket,
+         petMouthSocket);
+DESCRIBE(KTEBowl, bowlSocket, showRadius, xradius, yradius, offsetx, offsety, capacity, canTakeWith, sprites,
+         spriteContainer, spriteContainerSound);
+DESCRIBE(KTECup, strawSocket, autoRefill, mouthSocket, petMouthSocket, refillDelay, drinkDelay);
+
+// -------------------------------------------------------------------------------------------------------------- bottle
+
+void KTEBottle::Awake() {
+    Listen(KTSharing::Instance()->onAfterLoad, &KTEBottle::OnAfterLoad);
+    if (!KTGameManager::Instance()->enableSharing) After(0, &KTEBottle::OnAfterLoad);
+}
+
+void KTEBottle::OnAfterLoad() {
+    if (autoRefill && scale <= 0.001f) FillAll();
+}
+
+void KTEBottle::Start() {
+    if (particle) waterParticle = particle.System();
+    sound = KeepSound(pourSound);
+    LiquidSetup();
+    auto draggable = Draggable();
+    Listen(draggable->OnPointerDown, &KTEBottle::HandlePointerDown);
+    Listen(draggable->OnPointerHold, &KTEBottle::HandlePointerHold);
+    Listen(draggable->OnPointerUp, &KTEBottle::HandlePointerUp);
+    Listen(draggable->OnOverSocketHold, &KTEBottle::HandleOver);
+    Listen(draggable->OnOverSocketExit, &KTEBottle::HandleLeave);
+    if (targetPoint) wateringPoint = targetPoint->transform->LocalPosition();
+}
+
+void KTEBottle::FillAll(float speed, Color color) {
+    filling.Stop();
+    filling = StartRoutine(YFill(this, speed, color));
+}
+
+void KTEBottle::HandlePointerDown(Object*, Vector2) {
+    if (!targetPoint) return;
+    targetPoint->transform->SetPosition(WateringPoint());
+    targetPoint->SetEnabled(true);
+}
+
+void KTEBottle::HandlePointerUp(Object*, Vector2) {
+    StopDrink();
+    if (targetPoint) targetPoint->SetEnabled(false);
+}
+
+void KTEBottle::HandlePointerHold(Object*, Vector2) {
+    if (!useRaycast) return;
+    auto hit = Physics2D::Raycast(WateringPoint(), {}, 0, LayerMask::Of("L_SOCKET"));
+    auto socket = hit ? hit.collider->gameObject->Get<KTSocket>() : nullptr;
+    if (socket && socket->socketTag == containersSocket.socketTag)
+        HandlePour(socket);
+    else if (pouring)
+        StopDrink();
+}
+
+void KTEBottle::HandleOver(Object*, KTSocket* socket) {
+    if (!useRaycast && PoursInto(socket)) HandlePour(socket);
+}
+void KTEBottle::HandleLeave(Object*, KTSocket*) { StopDrink(); }
+
+bool KTEBottle::PoursInto(const KTSocket* socket) const {
+    return socket->socketTag == glassSocket || socket->socketTag == bowlSocket;
+}
+
+// It waits above the vessel for half a second before it tips.
+void KTEBottle::HandlePour(KTSocket* socket) {
+    auto owner = socket->DraggableParent();
+    auto vessel = owner ? owner->Get<KTELiquidItem>() : nullptr;
+    if (!vessel || !canPour) return;
+    if (std::exchange(target, vessel) != vessel) overTarget = 0;
+    if (vessel->scale < 1 && !IsEmpty() && vessel->waterSocket) {
+        auto* tag = Draggable()->CurrentSocketTag();
+        SetWorldPosition(vessel->waterSocket->WorldPosition() + (tag ? tag->offset : Vector2()));
+    }
+    overTarget += Time::Delta();
+    if (pouring || overTarget < 0.5f) return;
+    turning.Stop();
+    pouring = StartRoutine(YPour(vessel));
+}
+
+void KTEBottle::Tip(float angle) { Draggable()->Sprites()->RotateAround(WorldPosition() + bottleEnd, angle); }
+
+void KTEBottle::Stream(bool on) {
+    on ? sound.Play() : sound.Stop();
+    if (!waterParticle) return;
+    waterParticle->startColor = color.WithAlpha(1);
+    waterParticle->emission = on;
+    if (on) waterParticle->Play();
+}
+
+Routine KTEBottle::YPour(Ref<KTELiquidItem> into) {
+    auto flows = [&] { return into && !IsEmpty() && !into->IsFilled(); };
+    float full = Lerp(endTilt, startTilt, scale);
+    for (float part = 0; part < 1 && flows();) {
+        part = std::min(part + Time::Delta() * 5, 1.f);
+        Tip(full * part);
+        co_await NextFrame();
+    }
+    if (flows()) {
+        // Just behind the glass.
+        int order = 0;
+        for (auto& picture : into->Draggable()->Sprites()->Renderers())
+            order = std::max(order, picture->SortingOrder());
+        Draggable()->SetSortingOrder(std::max(order, into->Draggable()->SortingOrder()) - 1);
+        Stream(true);
+    }
+    while (flows()) {
+        float step = into->pourSpeed;
+        Pour(step);
+        into->Fill(2 * step, color);
+        Tip(Lerp(endTilt, full, scale));
+        co_await Seconds(0.2f);
+    }
+    turning = StartRoutine(YRotateBack());
+}
+
+void KTEBottle::StopDrink() {
+    target = nullptr;
+    if (!pouring) return;
+    pouring.Stop();
+    turning = StartRoutine(YRotateBack());
+}
+
+Routine KTEBottle::YRotateBack() {
+    Stream(false);
+    auto sprites = Draggable()->Sprites();
+    float angle = DeltaAngle(0, sprites->LocalRotation());
+    Vector2 place = sprites->LocalPosition();
+    for (float part = 0; part < 1;) {
+        part = std::min(part + Time::Delta() * 5, 1.f);
+        sprites->SetLocalRotation(Lerp(angle, 0, part));
+        sprites->SetLocalPosition(Lerp(place, {}, part));
+        co_await NextFrame();
+    }
+}
+
+void KTEBottle::OnOverHoverHold(Object*, KTHovering* hover) {
+    if (SipsAt(hover, drinkDelay)) Drink();
+}
+
+void KTEBottle::Drink() {
+    Super::Drink();
+    filling.Stop();
+    Pour(drinkLevel > 0 ? drinkLevel : pourSpeed);
+}
+
+bool KTEBottle::Pour(float speed) {
+    if (infinite) return true;
+    if (scale <= 0) return false;
+    if (Take(speed)) return true;
+    onConsumed();
+    if (autoRefill) RefillUnseen(refillDelay);
+    return false;
+}
+
+bool KTEBottle::Fill(float speed, Color incoming) {
+    if (IsFilled()) return false;
+    Mix(incoming);
+    return Add(speed);
+}
+
+// ---------------------------------------------------------------------------------------------------------------- bowl
+
+void KTEBowl::Start() {
+    LiquidSetup();
+    Listen(Draggable()->OnDestroyEvent, &KTEBowl::HandleReturned);
+    sprites.clear();
+    for (auto* piece : spriteContainer->AllBelow<SpriteRenderer>()) sprites.push_back(piece);
+}
+
+bool KTEBowl::CheckType(CulteryType type) const {
+    return std::find(canTakeWith.begin(), canTakeWith.end(), type) != canTakeWith.end();
+}
+
+void KTEBowl::AddItem(const Ref<Sprite>& piece) {
+    if (Count() >= capacity) return;
+    auto* picture = GameObject::Create("sprite", spriteContainer->transform)->Add<SpriteRenderer>();
+    picture->SetSprite(piece);
+    picture->SetSortingLayer("S_INTERACTIVE");
+    picture->SetSortingOrder(Draggable()->SortingOrder());
+    float x = xradius * Random::Value(), y = yradius * Random::Value(), angle = 2 * kPi * Random::Value();
+    picture->transform->SetLocalPosition({x * std::cos(angle) + offsetx, y * std::sin(angle) + offsety, -0.01f});
+    sprites.push_back(picture);
+}
+
+void KTEBowl::RemoveRandom() { GetItem(1 / float(capacity)); }
+
+Ref<SpriteRenderer> KTEBowl::GetItem(float amount) {
+    if (amount <= 0 || sprites.empty()) return nullptr;
+    Ref<SpriteRenderer> taken;
+    int wanted = std::max(1, int(std::ceil(float(capacity) * amount - 0.001f)));
+    for (int i = 0; i < wanted && !sprites.empty(); ++i) {
+        auto chosen = sprites.begin() + Random::Below(Count());
+        if (!taken) taken = *chosen;
+        if (*chosen) Destroy((*chosen)->gameObject);
+        sprites.erase(chosen);
+    }
+    SetLevel(std::max(scale - amount, 0.f));
+    return taken;
+}
+
+void KTEBowl::RemoveAll() {
+    for (auto& piece : std::exchange(sprites, {}))
+        if (piece) Destroy(piece->gameObject);
+}
+
+void KTEBowl::HandleReturned(Object*) {
+    if (!fillOnSpawn) RemoveAll();
+}
+
+bool KTEBowl::Fill(float speed, Color incoming) {
+    if (!controller || IsFilled()) return false;
+    Mix(incoming);
+    return Add(speed);
+}
+
+void KTEBowl::OnOverHoverHold(Object*, KTHovering* hover) {
+    if (SipsAt(hover, 0.5f)) Drink();
+}
+
+void KTEBowl::Drink() {
+    Super::Drink();
+    Pour(pourSpeed);
+}
+
+// ----------------------------------------------------------------------------------------------------------------- cup
+
+void KTECup::Start() {
+    defaultColor = color;
+    LiquidSetup();
+    auto socket = strawSocket ? strawSocket : Below<KTSocket>();
+    if (!socket) return LogWarning("[KTECup] No socket detected!");
+    Listen(socket->OnReceivedObject, &KTECup::SocketChanged);
+    Listen(socket->OnRemovedObject, &KTECup::SocketChanged);
+}
+
+void KTECup::SocketChanged(Object*, KTDraggableObject*) { Draggable()->Physics()->UpdateDragCollider(); }
+
+void KTECup::FillAll(float speed, Color color) {
+    filling.Stop();
+    filling = StartRoutine(YFill(this, speed, color));
+}
+
+bool KTECup::Fill(float speed, Color incoming) {
+    auto shut = [this] {
+        if (waterSocket) waterSocket->Collider()->SetEnabled(false);
+        return false;
+    };
+    if (IsFilled()) {
+        shut();
+        OnIsFull(this);
+        return false;
+    }
+    Mix(incoming);
+    bool fits = scale + speed <= maxScale;
+    SetLevel(fits ? scale + 2 * speed : maxScale);
+    SetWaterCollider();
+    return fits || shut();
+}
+
+bool KTECup::Pour(float speed) {
+    if (!IsFilled() && waterSocket && !waterSocket->Collider()->Enabled()) {
+        OnisEmtpy(this);
+        waterSocket->Collider()->SetEnabled(true);
+    }
+    bool isEnough = scale >= speed;
+    SetLevel(isEnough ? scale - speed : 0);
+    SetWaterCollider();
+    if (isEnough) return true;
+    if (autoRefill) RefillUnseen(refillDelay);
+    color = defaultColor;
+    return false;
+}
+
+void KTECup::OnOverHoverHold(Object*, KTHovering* hover) {
+    if (SipsAt(hover, drinkDelay)) Drink();
+}
+
+void KTECup::Drink() {
+    Super::Drink();
+    filling.Stop();
+    Pour(drinkLevel > 0 ? drinkLevel : pourSpeed);
+}

@@ -1,0 +1,110 @@
+#pragma once
+#include "behaviours/food/food_item.h"
+#include "behaviours/food/liquid_item.h"
+#include "behaviours/generic/effect.h"
+
+// Pours into what is held below its spout, and can be drunk from.
+class KTEBottle : public KTELiquidItem {
+    COMPONENT(KTEBottle, KTELiquidItem)
+
+    float drinkDelay = 0.5f;  // seconds at a mouth for a sip
+    Ref<ParticleSystem> waterParticle;
+    Effect particle;
+    bool autoRefill = false, infinite = false;
+    Vector2 bottleEnd;  // the spout, about which it tips
+    Ref<AudioClip> pourSound;
+    float refillDelay = 1.5f;
+    bool useRaycast = false;          // looks for a vessel below the watering point, not below itself
+    Ref<SpriteRenderer> targetPoint;  // marks that point while it is held
+    Vector2 wateringPoint, rotatePoint;
+    KTSocketTag containersSocket;
+    SensitiveType bowlSocket, glassSocket, mouthSocket, petMouthSocket;
+
+    Event<> onConsumed;  // it has run dry
+
+    void FillAll(float speed = 0.05f, Color color = kClear);  // over some seconds
+    void Drink() override;
+    bool Pour(float speed) override;
+    bool Fill(float speed, Color color = kClear) override;
+    Vector2 WateringPoint() const { return WorldPosition() + wateringPoint; }
+
+    void Awake() override;
+    void Start() override;
+    void OnOverHoverHold(Object* sender, KTHovering* hover) override;
+
+  private:
+    void OnAfterLoad();
+    void HandlePointerDown(Object* sender, Vector2 position);
+    void HandlePointerHold(Object* sender, Vector2 position);
+    void HandlePointerUp(Object* sender, Vector2 position);
+    void HandleOver(Object* sender, KTSocket* socket);
+    void HandleLeave(Object* sender, KTSocket* socket);
+    bool PoursInto(const KTSocket* socket) const;
+    void HandlePour(KTSocket* socket);
+    void StopDrink();
+    void Tip(float angle);
+    void Stream(bool on);
+    Routine YPour(Ref<KTELiquidItem> into);
+    Routine YRotateBack();
+
+    Ref<KTELiquidItem> target;
+    float overTarget = 0;  // seconds
+    RoutineHandle pouring, filling, turning;
+    OwnSound sound;
+};
+
+// Holds a liquid, and small pieces of food.
+class KTEBowl : public KTELiquidItem {
+    COMPONENT(KTEBowl, KTELiquidItem)
+
+    Ref<KTSocket> bowlSocket;
+    bool showRadius = true;
+    float xradius = 1, yradius = 1, offsetx = 0, offsety = 0;  // where the pieces lie
+    int capacity = 35;
+    std::vector<CulteryType> canTakeWith;
+    std::vector<Ref<SpriteRenderer>> sprites;  // the pieces
+    Ref<GameObject> spriteContainer;
+    Ref<AudioClip> spriteContainerSound;
+
+    int Count() const { return int(sprites.size()); }
+    float FoodLevel() const { return float(Count()) / float(capacity); }
+    bool CheckType(CulteryType type) const;
+    void AddItem(const Ref<Sprite>& piece);
+    Ref<SpriteRenderer> GetItem(float amount);  // a spoonful, still seen in this frame; null for none
+    void RemoveRandom();
+    void RemoveAll();
+
+    void Drink() override;
+    bool Pour(float speed) override { return Take(speed); }
+    bool Fill(float speed, Color color = kClear) override;
+
+    void Start() override;
+    void OnOverHoverHold(Object* sender, KTHovering* hover) override;
+
+  private:
+    void HandleReturned(Object* sender);
+};
+
+// What the town's drink machines fill.
+class KTECup : public KTELiquidItem {
+    COMPONENT(KTECup, KTELiquidItem)
+
+    Ref<KTSocket> strawSocket;
+    bool autoRefill = false;
+    SensitiveType mouthSocket, petMouthSocket;
+    float refillDelay = 1.5f, drinkDelay = 0.5f;
+
+    void FillAll(float speed = 0.05f, Color color = kClear);  // raises OnIsFull at every step while it is full
+    void StopFilling() { filling.Stop(); }
+    void Drink() override;
+    bool Pour(float speed) override;
+    bool Fill(float speed, Color color = kClear) override;
+
+    void Start() override;
+    void OnOverHoverHold(Object* sender, KTHovering* hover) override;
+
+  private:
+    void SocketChanged(Object* sender, KTDraggableObject* draggable);
+    Color defaultColor;
+    RoutineHandle filling;
+};

@@ -1,0 +1,44 @@
+#pragma once
+#include "behaviours/food/liquid_item.h"
+#include "behaviours/generic/effect.h"
+#include "engine/animate/animator.h"
+
+// A dispenser with a button for each drink. What stands below is filled; onto the floor it makes a puddle.
+class KTEWaterFiller : public KTBehaviour {
+    COMPONENT(KTEWaterFiller, KTBehaviour)
+
+    struct WaterButton {
+        RECORD(WaterButton)
+        Ref<KTClickableObject> button;
+        Color color;
+    };
+    Delegate OnStartFill, OnStopFill, OnStartParticle, OnStopParticle;
+
+    std::vector<WaterButton> buttons;
+    Ref<Animator> anim;  // with the states "on" and "off"
+    Ref<ParticleSystem> particle;
+    Ref<KTSocket> socket;
+    Ref<AudioClip> onSound, offSound, loopSound, emptyLoopSound;
+    Effect particleInstantiate;
+    bool disablePuddle = true;
+    RGameObject puddleR;
+    float puddleSpeed = 0.1f;          // of its growth, a frame
+    float puddleIncreaseDelay = 0.1f;  // seconds until it grows; ten times as long until it dries
+    float puddleMaxScale = 0.5f;
+    bool isPlaying = false;  // water runs
+
+    void Start() override;
+
+  private:
+    void HandleClick(Object* sender, Vector2 position);
+    void HandleRecieve(Object* sender, KTDraggableObject* draggable);
+    void HandleRemove(Object* sender, KTDraggableObject* draggable);
+    void Run(int button);  // -1: off
+    Routine YRun(Ref<KTELiquidItem> vessel, Color color);
+    Routine YPuddle(bool grows);
+
+    Ref<GameObject> puddle;
+    RoutineHandle running, puddleChanges;
+    int pouring = -1;  // the button
+    OwnSound loop, emptyLoop;
+};

@@ -1,0 +1,41 @@
+#pragma once
+#include "core/script.h"
+
+// A thing that fades away after a while and goes back to where it belongs: by itself, by a touch, or in certain
+// sockets.
+class KTEFadeObject : public KTInteractive {
+    COMPONENT(KTEFadeObject, KTInteractive)
+
+    struct mySockets {
+        RECORD(mySockets)
+        SensitiveType tag;
+        float fadeDelayTime = 0, fadeTime = 0;
+        bool noFade = false;  // it stays as it is
+        bool disableColliders = false;
+    };
+
+    Ref<KTDraggableObject> draggable;       // its own, unless set
+    float fadeDelayTime = 2, fadeTime = 2;  // seconds
+    bool fadeOnStart = false, fadeOnClick = false;
+    bool stopOnClick = false;
+    bool disableOnFade = false;  // it hangs in the air meanwhile
+    std::vector<mySockets> inSocketFade;
+
+    void StartFade() { Begin(fadeDelayTime, fadeTime, false); }
+    void StopFade() { fading.Stop(); }
+
+    void Start() override;
+    void OnPointerDown(Object* sender, Vector2 position) override;
+    void OnPointerUp(Object* sender, Vector2 position) override;
+    void OnOverSocketRecieve(Object* sender, KTSocket* socket) override;
+    void OnRemovedFromSocket(Object* sender, KTSocket* socket) override;
+
+  private:
+    void Begin(float delay, float seconds, bool disableColliders);
+    void HandleReturned();
+    void SwitchColliders(bool on);
+    Routine Fade(float delay, float seconds, bool disableColliders);
+
+    bool hasSocket = false;
+    RoutineHandle fading;
+};

@@ -1,0 +1,88 @@
+#include "behaviours/tools/dust.h"
+
+#include "behaviours/generic/effect.h"
+#include "behaviours/tools/held_tool.h"
+
+DESCRIBE(KTEDust, respawnTimer, infinite, dustParticle);
+
+void KTEDust::Start() {
+    picture = Below<SpriteRenderer>();
+    auto holder = Below<KTEInstantiateParticleSystem>();
+    dustParticle = holder ? holder->ParticleSystem() : nullptr;
+    if (!Get<BoxCollider2D>()->Enabled()) After(1, &Self::Respawn);
+}
+
+void KTEDust::Dust() {
+    if (infinite) return;
+    SetCollider(false);
+    if (picture) Tween::FadeTo(picture, 0, 0.3f);
+    After(respawnTimer, &Self::Respawn);
+}
+
+void KTEDust::Respawn() {
+    constexpr float kSeconds = 0.4f;
+    if (picture) {
+        picture->transform->SetLocalScale({0.1f, 0.1f, 1});
+        Tween::ScaleTo(picture, {1, 1}, kSeconds);
+        Tween::FadeTo(picture, 1, kSeconds);
+    }
+    After(kSeconds, &Self::ShowAgain);
+}
+
+void KTEDust::ShowAgain() { SetCollider(true); }
+
+namespace {
+
+// Wiggles over dust, and has wiped it away after a moment.
+class KTEDuster : public HeldTool {
+    COMPONENT(KTEDuster, HeldTool)
+    Ref<SpriteRenderer> holdSprite;  // its first child is the tip
+    Ref<SpriteRenderer> restSprite;
+    Ref<AudioClip> dustSound;
+    Vector2 offset;  // of what it stands on
+
+    void Start() override {
+        whileOn.sound = LoopSound(dustSound);
+        whileOn.effect = Below<KTEInstantiateParticleSystem>();
+        Listen(Draggable()->OnEndResetRotation, &Self::StandUp);
+        Super::Start();
+    }
+    void OnPointerDown(Object*, Vector2) override { ShowHeld(true); }
+    void OnPointerUp(Object* sender, Vector2 position) override {
+        Super::OnPointerUp(sender, position);
+        ShowHeld(false);
+        StandUp();
+    }
+    void OnOverHoverEnter(Object*, KTHovering* hover) override { WorkOn(hover->Get<KTEDust>()); }
+
+  private:
+    Routine YWork() override {
+        constexpr float kWiped = 1.5f, kAngle = 16, kSwings = 2.2f;  // seconds, degrees, a second
+        auto dust = Target<KTEDust>();
+        Switch(true);
+        for (float time = 0; dust; time += Time::Delta()) {
+            holdSprite->transform->SetLocalEuler(
+                {0, 0, Lerp(-kAngle, kAngle, std::abs(std::cos(time * kSwings * 2 * kPi)))});
+            auto& puffs = dust->dustParticle;
+            if (puffs && holdSprite->transform->ChildCount()) {
+                puffs->transform->SetPosition(holdSprite->transform->Child(0)->Position());
+                puffs->Play();
+            }
+            if (time > kWiped) dust->Dust(), time = 0;
+            co_await NextFrame();
+        }
+    }
+    void Rest() override {
+        if (auto dust = Target<KTEDust>(); dust && dust->dustParticle) dust->dustParticle->Stop();
+        holdSprite->transform->SetLocalEuler({});
+        Super::Rest();
+    }
+    void ShowHeld(bool on) {
+        holdSprite->SetEnabled(on);
+        restSprite->SetEnabled(!on);
+    }
+    void StandUp() { Draggable()->Physics()->SupportCollider()->SetOffset(offset); }
+};
+DESCRIBE(KTEDuster, holdSprite, restSprite, dustSound, offset);
+
+}  // namespace

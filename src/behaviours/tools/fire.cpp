@@ -1,0 +1,75 @@
+#include "behaviours/tools/fire.h"
+
+DESCRIBE(KTEFire, fireHealth, extinguishSpeed, smokeParticle, resetFire, fireresetDelay, sound);
+
+void KTEFire::Start() {
+    crackle = LoopSound(sound);
+    for (auto* flame : gameObject->AllBelow<ParticleSystem>()) {
+        particles.push_back(flame);
+        flame->startSize = 0;
+    }
+}
+
+void KTEFire::SetSize(float size) {
+    fireHealth = size;
+    for (auto& flame : particles)
+        if (flame) flame->startSize = size;
+}
+
+void KTEFire::FireUp() {
+    rising.Stop();
+    rising = StartRoutine(YFireUp());
+}
+
+Routine KTEFire::YFireUp() {
+    float size = std::exchange(isBurning, true) ? fireHealth : 0;
+    for (auto& flame : particles)
+        if (flame) flame->Play();
+    crackle.Play();
+    for (float part = Time::Delta(); size < 1; part *= 2) {
+        size = part < 1 ? Lerp(size, 1, part) : 1;
+        SetSize(size);
+        co_await Seconds(0.1f);
+    }
+    SetCollider(true);
+    OnFireStart(this);
+}
+
+bool KTEFire::Lower(float by) {
+    if (!isBurning) return false;
+    if (fireHealth - std::max(by, extinguishSpeed) > 0) return SetSize(fireHealth - by), true;
+    isBurning = false;
+    SetSize(0);
+    for (auto& flame : particles)
+        if (flame) flame->Stop();
+    crackle.Stop();
+    SetCollider(false);
+    OnFireEnd(this);
+    return false;
+}
+
+void KTEFire::Extinguish() {
+    CancelAfter(&Self::RestartFire);
+    if (Lower(extinguishSpeed) && resetFire) After(fireresetDelay, &Self::RestartFire);
+}
+
+void KTEFire::StopFire(float speed) {
+    StopAllRoutines();
+    StartRoutine(YStopFire(speed));
+}
+
+Routine KTEFire::YStopFire(float speed) {
+    while (Lower(speed)) co_await Seconds(0.2f);
+}
+
+void KTEFire::RestartFire() {
+    if (isBurning) StartRoutine(YRestartFire());
+}
+
+Routine KTEFire::YRestartFire() {
+    while (isBurning && fireHealth < 1) {
+        SetSize(std::min(fireHealth + 0.1f, 1.f));
+        if (fireHealth == 1) OnFireStart(this);
+        co_await Seconds(0.1f);
+    }
+}

@@ -1,0 +1,122 @@
+#include "behaviours/tools/fire.h"
+#include "behaviours/tools/fire_box.h"
+#include "behaviours/tools/held_tool.h"
+#include "core/objects/response.h"
+
+// What feeds fires, and what puts them out.
+namespace {
+
+// Sprays foam onto the fire at its nozzle, and makes it smaller in every frame.
+class KTEExtinguisher : public HeldTool {
+    COMPONENT(KTEExtinguisher, HeldTool)
+    Delegate onStartExtinguish, onStopExtinguish;
+    Vector2 hitPoint;  // the nozzle
+    Effect psInstantiate;
+    float extinguishAngle = 30;
+    float extinguishTime = 5;
+    Ref<AudioClip> sound;
+
+    void Start() override {
+        whileOn.sound = LoopSound(sound);
+        whileOn.effect = psInstantiate;
+        workingAngle = extinguishAngle;
+        Super::Start();
+    }
+    void OnPointerHold(Object*, Vector2) override {
+        auto fire = Find<KTEFire>(WorldPosition() + hitPoint);
+        WorkOn(fire);
+        if (fire) fire->Extinguish();
+    }
+    void Switch(bool on) override {
+        if (on != isOn) (on ? onStartExtinguish : onStopExtinguish)(this);
+        Super::Switch(on);
+    }
+};
+DESCRIBE(KTEExtinguisher, hitPoint, psInstantiate, extinguishAngle, extinguishTime, sound);
+
+// Breaks the glass of the box at its left.
+class KTEEmergencyHammer : public HeldTool {
+    COMPONENT(KTEEmergencyHammer, HeldTool)
+    Ref<AudioClip> hitGlass, breakGlass;
+    float rotateZ = 0;  // of a blow
+
+    void OnPointerHold(Object*, Vector2) override {
+        constexpr float kReach = 2;
+        WorkOn(Find<KTCMuseumFirebox>(WorldPosition(), 1, [this](auto* box) {
+            float way = WorldPosition().x - box->WorldPosition().x;
+            return box->canBreak && way > 0 && way < kReach;
+        }));
+    }
+
+  private:
+    Routine YWork() override {
+        constexpr int kBlows = 3;
+        Ref<KTCMuseumFirebox> box = Target<KTCMuseumFirebox>();
+        co_await Seconds(0.5f);
+        for (int blow = 1; blow <= kBlows; ++blow) {
+            co_await Tip(rotateZ, 0.3f);
+            box->ChangeWindowState();
+            PlaySound(blow < kBlows ? hitGlass : breakGlass);
+            co_await Tip(0, 0.5f);
+        }
+        box->ChangeWindowState();
+    }
+};
+DESCRIBE(KTEEmergencyHammer, hitGlass, breakGlass, rotateZ);
+
+// Whatever is put in here lights the fire.
+class KTEFirePlaceSocket : public KTResponse {
+    COMPONENT(KTEFirePlaceSocket, KTResponse)
+    Ref<KTEFire> fire;
+
+    void OnReceivedObject(Object*, KTDraggableObject*) override { fire->FireUp(); }
+};
+DESCRIBE(KTEFirePlaceSocket, fire);
+
+// A log. The pile shows its end; the fire burns it, and it grows back.
+class KTEWoodForFire : public KTInteractive {
+    COMPONENT(KTEWoodForFire, KTInteractive)
+    KTSocketTag sock;                      // of the fireplace
+    std::vector<Ref<Sprite>> inContainer;  // its looks in the pile, one of which it has
+    KTSocketTag initialSock;               // of the pile
+
+    void Awake() override {
+        picture = Below<SpriteRenderer>();
+        currSprite = picture->GetSprite();
+        defaultSprite = inContainer.at(size_t(std::abs(IdentifierID())) % inContainer.size());
+        if (auto pile = Above<KTSocket>()) OnOverSocketRecieve(this, pile);
+    }
+    void OnPointerDown(Object*, Vector2) override { picture->SetSprite(currSprite); }
+    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+        if (socket->socketTag == initialSock.socketTag) picture->SetSprite(defaultSprite);
+        if (socket->socketTag == sock.socketTag) Draggable()->DestroyMe();
+    }
+
+  private:
+    Ref<SpriteRenderer> picture;
+    Ref<Sprite> currSprite, defaultSprite;
+};
+DESCRIBE(KTEWoodForFire, sock, inContainer, initialSock);
+
+// Sets on fire whatever a spawner has just made.
+class KTEConstantSpawnerFireExtesion : public KTBehaviour {
+    COMPONENT(KTEConstantSpawnerFireExtesion, KTBehaviour)
+    Ref<KTConstantSpawner> constSpawner;
+    bool needsFire = false;
+    RGameObject fire;
+
+    void Start() override { Listen(constSpawner->OnDraggableSpawned, &Self::HandleDraggable); }
+
+  private:
+    void HandleDraggable(Object*, KTDraggableObject* draggable) {
+        if (!needsFire || !fire.IsAssigned()) return;
+        constexpr float kInFront = -9;
+        fire.Target()->transform->SetParent(draggable->Sprites()->transform);
+        fire.Target()->transform->SetLocalPosition({0, 0, kInFront});
+        for (auto* collider : draggable->gameObject->AllBelow<BoxCollider2D>()) collider->SetEnabled(true);
+        if (auto socket = Below<KTSocket>()) socket->DiscardAll();
+    }
+};
+DESCRIBE(KTEConstantSpawnerFireExtesion, constSpawner, needsFire, fire);
+
+}  // namespace

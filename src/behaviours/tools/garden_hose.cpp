@@ -1,0 +1,48 @@
+#include "core/script.h"
+#include "engine/particles/particle_system.h"
+
+namespace {
+
+// The nozzle of a hose, which reaches only so far. It sprays while it is held, and goes back into its holder.
+class KTEFullHose : public KTInteractive {
+    COMPONENT(KTEFullHose, KTInteractive)
+    Ref<Transform> maxPoints, minPoints;  // corners of where it can be
+    KTSocketTag hoseSocketTag;
+    Ref<ParticleSystem> ps;
+    RComponent hoseSocket;
+
+    void OnPointerDown(Object*, Vector2) override {
+        if (ps) ps->Play();
+    }
+    void OnPointerHold(Object*, Vector2) override {
+        Vector2 here = WorldPosition(), low = minPoints->Position(), high = maxPoints->Position();
+        SetWorldPosition({Clamp(here.x, low.x, high.x), Clamp(here.y, low.y, high.y)});
+    }
+    void OnPointerUp(Object*, Vector2) override {
+        if (ps) ps->Stop();
+        if (auto holder = hoseSocket.GetTarget<KTSocket>()) holder->Receive(Draggable(), &hoseSocketTag);
+    }
+};
+DESCRIBE(KTEFullHose, maxPoints, minPoints, hoseSocketTag, ps, hoseSocket);
+
+// A coiled hose. Put onto the tap it becomes the one that is connected there.
+class KTECircleHose : public KTInteractive {
+    COMPONENT(KTECircleHose, KTInteractive)
+    KTSocketTag hoseTapSocket;
+    RComponent hose, click;  // the connected one; the switch of the tap
+    RGameObject hoseEnd;
+
+    void OnOverSocketHold(Object*, KTSocket* socket) override {
+        if (socket->socketTag == hoseTapSocket.socketTag) SetWorldPosition(socket->WorldPosition());
+    }
+    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+        if (socket->socketTag != hoseTapSocket.socketTag) return;
+        SetActive(false);
+        for (auto* part : {&hose, &click})
+            if (part->IsAssigned()) part->target->gameObject->SetActive(true);
+        if (hoseEnd.IsAssigned()) hoseEnd.Target()->SetActive(true);
+    }
+};
+DESCRIBE(KTECircleHose, hoseTapSocket, hose, click, hoseEnd);
+
+}  // namespace

@@ -1,0 +1,136 @@
+#include "behaviours/tools/seed_hole.h"
+#include "core/persistence/share_item.h"
+
+DESCRIBE(KTESeedBag, flowerSprite, growSprites, plantSetup, flowersSetup, flowersSpawner, seedBagSocketTag,
+         seedingSound, boomSound, seedParticle, boomParticle);
+
+static constexpr int kFlowers = 3;         // that a bag has
+static constexpr float kOutOfSight = -50;  // below all rooms
+
+void KTESeedBag::Awake() {
+    plantSetup->SetSprite(growSprites.back());
+    for (auto& flower : flowersSetup) flower->SetSprite(flowerSprite);
+    Listen(flowersSpawner->OnDraggableAdded, &Self::HandleSpawnerRefill);
+    Listen(KTSharing::Instance()->onAfterLoad, &Self::HandleOnAfterLoad);
+    Listen(KTSharing::Instance()->onBeforeSave, &Self::HandleOnBeforeSave);
+    Draggable()->socketIgnoreInterogations.Add(this, &Self::IsRefusedBy);
+}
+
+std::vector<KTESeedHole*> KTESeedBag::PlantAreas() const {
+    auto holes = GameObject::FindAll<KTESeedHole>();
+    std::erase_if(holes, [&](auto* hole) {
+        auto socket = hole->template Get<KTSocket>();
+        return !hole->CanBePlanted() || !socket || socket->socketTag != seedBagSocketTag.socketTag;
+    });
+    return holes;
+}
+
+void KTESeedBag::LayFlower(size_t number, SpriteRenderer& spot) const {
+    auto& setup = flowersSetup.at(number);
+    spot.SetSprite(flowerSprite);
+    spot.SetFlip(setup->FlipX(), setup->FlipY());
+    spot.transform->SetLocalPosition(setup->transform->LocalPosition());
+    spot.transform->SetLocalRotation(setup->transform->LocalRotation());
+}
+
+void KTESeedBag::ShowPreview() {
+    for (auto* hole : PlantAreas()) {
+        allSeedHoles.push_back(hole);
+        hole->plantPreview->SetSprite(growSprites.back());
+        for (size_t i = 0; i < hole->flowersPreview.size(); ++i) LayFlower(i, *hole->flowersPreview[i]);
+        hole->plantPreview->gameObject->SetActive(true);
+    }
+}
+
+void KTESeedBag::HidePreview() {
+    for (auto& hole : std::exchange(allSeedHoles, {}))
+        if (hole) hole->plantPreview->gameObject->SetActive(false);
+}
+
+void KTESeedBag::OnOverSocketHold(Object*, KTSocket* socket) {
+    auto hole = socket->Below<KTESeedHole>();
+    if (!hole || !hole->CanBePlanted() || socket->socketTag != seedBagSocketTag.socketTag) return;
+    SetLocalRotation(seedBagSocketTag.rotate);
+    SetWorldPosition(socket->WorldPosition() + seedBagSocketTag.offset);
+}
+
+void KTESeedBag::OnOverSocketExit(Object*, KTSocket* socket) {
+    if (socket->socketTag == seedBagSocketTag.socketTag) SetLocalRotation(0);
+}
+
+bool KTESeedBag::IsRefusedBy(KTSocket* socket) {
+    auto there = socket->Get<KTESeedHole>();
+    return there && !there->CanBePlanted();
+}
+
+void KTESeedBag::OnOverSocketRecieve(Object*, KTSocket* socket) {
+    hole = socket->Get<KTESeedHole>();
+    if (!hole || socket->socketTag != seedBagSocketTag.socketTag) return;
+    hole->isReceivingSeeds = true;
+    SetLocalRotation(seedBagSocketTag.rotate);
+    planting = StartRoutine(AnimateSeedBag());
+}
+
+Routine KTESeedBag::AnimateSeedBag() {
+    auto draggable = Draggable();
+    draggable->Physics()->DraggableCollider()->SetEnabled(false);
+    draggable->StopFalling();
+    draggable->SetSortingOrder(draggable->SortingOrder() + 1);
+    Tween::MoveBy(this, OnlyY(0.5f), 2).Local().Ease(Ease::OutElastic);
+    Tween::RotateTo(this, 130, 1).Local();
+    co_await Seconds(0.5f);
+    seedParticle.Play();
+    PlaySoundHere(seedingSound);
+    co_await Seconds(0.4f);
+    Sow();
+    co_await Seconds(1.1f);
+    boomParticle.Play();
+    PlaySoundHere(boomSound);
+    draggable->Sprites()->MainSprite()->SetEnabled(false);
+    co_await Seconds(boomParticle.System() ? boomParticle.System()->duration : 0);
+    planting = {};
+    Finish();
+}
+
+void KTESeedBag::Sow() {
+    if (hole && hole->isReceivingSeeds) hole->PlantSeed(this);
+}
+
+// Empty, it is put aside until all its flowers are back.
+void KTESeedBag::Finish() {
+    auto draggable = Draggable();
+    Tween::Stop(this);
+    SetLocalRotation(0);
+    draggable->Sprites()->MainSprite()->SetEnabled(true);
+    draggable->Physics()->DraggableCollider()->SetEnabled(true);
+    if (hole) hole->Get<KTSocket>()->Discard(draggable);
+    Park();
+    auto item = Get<KTShareItem>();
+    if (!IsSpent() || (item && !item->IsFromThisGame())) Draggable()->DestroyMe();
+}
+
+// What it has begun is done at once.
+void KTESeedBag::HandleOnBeforeSave() {
+    if (!planting) return;
+    planting.Stop();
+    planting = {};
+    Sow();
+    Finish();
+}
+
+bool KTESeedBag::IsSpent() const { return flowersSpawner->AvailItemsCount() < kFlowers; }
+
+void KTESeedBag::Park() {
+    Draggable()->StopFalling();
+    Draggable()->Physics()->SetKinematic(true);
+    if (WorldPosition().y > kOutOfSight) SetWorldPositionY(WorldPosition().y - 100);
+}
+
+void KTESeedBag::HandleSpawnerRefill() {
+    if (!IsSpent()) Draggable()->DestroyMe();
+}
+
+void KTESeedBag::HandleOnAfterLoad() {
+    auto item = Get<KTShareItem>();
+    if (IsSpent() && (!item || item->IsFromThisGame())) Park();
+}

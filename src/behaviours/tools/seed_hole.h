@@ -1,0 +1,98 @@
+#pragma once
+#include "behaviours/generic/effect.h"
+
+class KTESeedBag;
+
+// A plot of garden soil. A tap digs it, and fills it in again; a bag of seeds plants it; water makes the plant grow
+// until its flowers can be picked. Two minutes after the last water it withers, and a tap clears it away.
+class KTESeedHole : public KTBehaviour {
+    COMPONENT(KTESeedHole, KTBehaviour)
+
+    static inline Event<> OnSeedPlanted;  // from a bag
+
+    Ref<SpriteRenderer> plantPreview;
+    std::vector<Ref<SpriteRenderer>> flowersPreview;
+    Ref<SpriteRenderer> plant;                 // its object is there while something grows
+    std::vector<Ref<SpriteRenderer>> flowers;  // each with a socket for a flower to pick
+    std::vector<Ref<Sprite>> localGrowSprites;
+    float flowerDefaultRotation = 0;  // of the flowers to pick, until they are
+    bool isPlowed = false, hasPlant = false;
+    Ref<SpriteRenderer> dirt;  // covers it
+    Ref<KTClickableObject> clickable;
+    Ref<AudioClip> digHoleSound;
+    bool growBySprites = false;  // or else by size
+    bool isGrown = false, isDead = false;
+    Vector3 plantDefaultScale{1, 1, 1}, flowersDefaultScale{1, 1, 1};  // of a seedling
+    Vector3 growSpeed{0.005f, 0.01f, 0};                               // a step
+    Ref<KTClickableObject> deadPlant;
+    Ref<AudioClip> grownSound, removeDeadPlantSound;
+    int currentGrowthSprite = 0;
+    bool isReceivingSeeds = false;
+    int spriteSwitchLimit = 60;  // steps to the next sprite
+
+    void Plow();
+    void UnPlow();  // with whatever grows there
+    void PlantSeed(KTESeedBag* bag);
+    void Grow();  // one step, when it gets some water
+    void ResetPlant();
+    bool CanBePlanted() const { return isPlowed && !hasPlant && !isReceivingSeeds; }
+
+    void Start() override;
+
+  private:
+    void HandleTap();
+    void AdjustDraggable(Object* sender, KTDraggableObject* flower);
+    void RemoveFlower(Object* sender, KTDraggableObject* flower);
+    void GrowBySprites();
+    void GrowByScale();
+    void EndGrowing();
+    void KillPlant();
+    void RemoveDeadPlant();
+    void HandleOnBeforeSave();
+    void PlayGrownSound() { PlaySoundHere(grownSound); }
+
+    int currentGrowValue = 0;  // steps since the last sprite
+    Tween jump;
+};
+
+// A bag of seeds. While it is held, every hole that could take it shows what would grow there. It comes back when all
+// the flowers that it gave are gone.
+class KTESeedBag : public KTInteractive {
+    COMPONENT(KTESeedBag, KTInteractive)
+
+    Ref<Sprite> flowerSprite;
+    std::vector<Ref<Sprite>> growSprites;  // the last one is the grown plant
+    Ref<SpriteRenderer> plantSetup;        // shows how the flowers stand on the plant
+    std::vector<Ref<SpriteRenderer>> flowersSetup;
+    Ref<KTClickSpawner> flowersSpawner;
+    KTSocketTag seedBagSocketTag;  // of the holes
+    Ref<AudioClip> seedingSound, boomSound;
+    Effect seedParticle, boomParticle;
+
+    void ShowPreview();
+    void HidePreview();
+    std::vector<KTESeedHole*> PlantAreas() const;               // those that could take it now
+    void LayFlower(size_t number, SpriteRenderer& spot) const;  // as on the bag's own plant
+
+    void Awake() override;
+    void OnPointerDown(Object*, Vector2) override { ShowPreview(); }
+    void OnPointerUp(Object*, Vector2) override { HidePreview(); }
+    void OnOverSocketHold(Object* sender, KTSocket* socket) override;
+    void OnOverSocketExit(Object* sender, KTSocket* socket) override;
+    void OnOverSocketRecieve(Object* sender, KTSocket* socket) override;
+
+  private:
+    bool IsSpent() const;  // its flowers are still about
+    void Park();
+    bool IsRefusedBy(KTSocket* socket);
+    void HandleSpawnerRefill();
+    void HandleOnAfterLoad();
+    void HandleOnBeforeSave();
+    void Sow();
+    void Finish();
+    Routine AnimateSeedBag();
+
+    std::vector<Ref<KTESeedHole>> allSeedHoles;  // with a preview
+    Ref<KTESeedHole> hole;                       // that it is planting
+    RoutineHandle planting;
+};

@@ -1,0 +1,119 @@
+#include "behaviours/tools/sprout.h"
+
+DESCRIBE(KTESprout, growThis, flowers, state, growSpeed, spriteSwitchLimit, dyingTime, allGrown, isDead, grownSound,
+         isBush, cutState, hasBeenCut);
+METHODS(KTESprout, Grow);
+
+static const Vector3 kJump{1.5f, 1.5f, 0};
+
+static void SwitchPictures(const Transform* parent, const std::function<bool(SpriteRenderer*)>& isOn) {
+    if (!parent) return;
+    for (auto* picture : parent->gameObject->AllBelow<SpriteRenderer>()) picture->SetEnabled(isOn(picture));
+}
+static bool Never(SpriteRenderer*) { return false; }
+
+void KTESprout::Start() {
+    destroyClickable = Below<KTClickableObject>(Inactive::Include);
+    if (destroyClickable) Listen(destroyClickable->OnPointerDown, &Self::HandleRemove);
+    UpdateRemoveArea();
+}
+
+std::vector<SpriteRenderer*> KTESprout::Flowers() const {
+    return flowers ? flowers->gameObject->AllBelow<SpriteRenderer>() : std::vector<SpriteRenderer*>();
+}
+
+void KTESprout::SetFlowerSprites(const Ref<Sprite>& sprite) {
+    for (auto* flower : Flowers()) flower->SetSprite(sprite);
+}
+
+void KTESprout::SetFlowerScaleToOne() {
+    for (auto* flower : Flowers()) flower->transform->SetLocalScale({1, 1, 1});
+}
+
+void KTESprout::Grow() {
+    if (isDead) return;
+    CancelAfter(&Self::Dying);
+    After(dyingTime, &Self::Dying);
+    if (growSprites.empty() ? GrowByScale() : GrowBySprites()) allGrown = true;
+}
+
+bool KTESprout::GrowBySprites() {
+    if (currentGrowthSprite + 1 < int(growSprites.size())) {
+        if (++currentGrowValue < spriteSwitchLimit || jump) return false;
+        currentGrowValue = 0;
+        Get<SpriteRenderer>()->SetSprite(growSprites[++currentGrowthSprite]);
+        jump = Tween::PunchScale(this, kJump, 0.5f).Then(this, &Self::PlayGrownSound);
+        return false;
+    }
+    if (isBush) return true;
+    for (auto& part : {flowers, growThis})
+        if (part) part->SetLocalScale({1, 1, 1});
+    SetFlowerScaleToOne();
+    for (auto* flower : Flowers()) InstantiateDraggable(flower);
+    return true;
+}
+
+bool KTESprout::GrowByScale() {
+    if (Vector3 size = growThis->LocalScale(); size.y < 1) {
+        growThis->SetLocalScale(size + growSpeed);
+        return false;
+    }
+    if (isBush) return true;
+    for (auto* flower : Flowers()) {
+        Vector3 size = flower->transform->LocalScale();
+        if (size.x < 1)
+            flower->transform->SetLocalScale(size + Vector3(growSpeed.y, growSpeed.y, 0));
+        else
+            InstantiateDraggable(flower);
+    }
+    return true;
+}
+
+// Once for each flower, whose picture it replaces.
+void KTESprout::InstantiateDraggable(SpriteRenderer* flower) {
+    if (!flower->Enabled() || flower->Above<KTDraggableObject>()) return;
+    if (!draggable && allGrown) return;
+    if (draggable) {
+        flower->SetEnabled(false);
+        auto* ripe = Instantiate(draggable.get(), flower->transform);
+        ripe->transform->SetLocalPosition({});
+        ripe->SetActive(true);
+        Listen(ripe->Get<KTDraggableObject>()->OnPointerDown, &Self::UpdateRemoveArea);
+        Tween::PunchScale(ripe, kJump);
+    } else {
+        Tween::PunchScale(flower, kJump);
+    }
+    PlayGrownSound();
+}
+
+void KTESprout::Dying() {
+    SwitchPictures(state, [](auto* picture) { return !picture->Enabled(); });
+    SwitchPictures(flowers, Never);
+    for (auto* unpicked : gameObject->AllBelow<KTDraggableObject>()) unpicked->SetActive(false);
+    if (isBush) SwitchPictures(cutState, Never);
+    if (!growSprites.empty() && draggable) Get<SpriteRenderer>()->SetSprite(nullptr);
+    isDead = true;
+    if (destroyClickable) destroyClickable->SetCollider(true);
+}
+
+void KTESprout::Cut() {
+    if (isDead) return;
+    SwitchPictures(state, Never);
+    cutState->Child(Random::Below(cutState->ChildCount()))->Get<SpriteRenderer>()->SetEnabled(true);
+    hasBeenCut = true;
+}
+
+// ------------------------------------------------------------------------------------------------------- taken away
+
+void KTESprout::UpdateRemoveArea() {
+    if (!destroyClickable) return;
+    auto picture = destroyClickable->Get<SpriteRenderer>();
+    if ((picture && picture->Enabled()) || !Below<KTDraggableObject>()) destroyClickable->SetCollider(true);
+}
+
+void KTESprout::HandleRemove() {
+    auto picture = destroyClickable->Get<SpriteRenderer>();
+    if (!(picture && picture->Enabled()) && Below<KTDraggableObject>()) return;
+    if (picture) picture->SetEnabled(false);
+    After(0.5f, &Self::Destroy);
+}

@@ -1,0 +1,65 @@
+#pragma once
+#include "behaviours/generic/door.h"
+#include "behaviours/tools/held_tool.h"
+
+// A box of powder or softener, which is poured into the tray of a washing machine.
+class KTEWashingPowder : public HeldTool {
+    COMPONENT(KTEWashingPowder, HeldTool)
+    enum class item : int32_t { powder, softener };
+
+    float rotateZ = 45;  // while it pours
+    Ref<SpriteRenderer> cap;
+    bool disableCap = false;  // meanwhile
+    KTSocketTag overSocket;   // the tray, with the sound of pouring
+    Effect ps;
+    float duration = 0;       // kept for rooms that hold it
+    float fillSpeed = 0.01f;  // a frame
+    item type = item::powder;
+
+    void Start() override;
+    void Switch(bool on) override;
+    void OnPointerDown(Object*, Vector2) override { hasMoved = false; }
+    void OnPointerDrag(Object*, Vector2) override { hasMoved = true; }
+    void OnOverSocketHold(Object* sender, KTSocket* socket) override;
+
+  private:
+    bool hasMoved = false;
+};
+ENUM(KTEWashingPowder::item, powder, softener)
+
+// A washing machine. Its own clickable is the button: with something in the drum and the door closed it washes for a
+// while, and uses up what is in its tray.
+class KTEWashingMachineGrandparents : public KTInteractive {
+    COMPONENT(KTEWashingMachineGrandparents, KTInteractive)
+
+    Event<> OnWashingMachineOn;
+
+    Ref<KTSocket> washingSocket;         // the drum
+    Ref<Animator> washingAnimation;      // its object is there while it washes
+    Ref<KTClickableObject> washingDoor;  // a KTEDoor
+    Ref<AudioClip> buttonPush, washingSound, finishSound;
+    float washingTime = 20;  // seconds
+    Ref<SpriteRenderer> lightSpriteRenderer;
+    std::vector<Ref<Sprite>> lightTextures;  // one after the other, with every change
+    Ref<KTSocket> traySocket;
+    Ref<Transform> trayPowder;  // as wide as there is some
+    Vector2 powderMinMax{0.2f, 1};
+    Ref<Transform> traySoftener;
+    Vector2 softenerMinMax{0.2f, 1};
+    float washingConsume = 0.01f;  // every tenth of a second
+    bool isOn = false, consuming = false;
+
+    bool powderIsFull() const { return trayPowder->LocalScale().x >= powderMinMax.y; }
+    bool softenerIsFull() const { return traySoftener->LocalScale().x >= softenerMinMax.y; }
+
+    void Start() override;
+
+  private:
+    void Button_OnPointerUp();
+    void TraySocket_OnDraggableHoldOverMe(Object* sender, KTDraggableObject* box, Vector2 position);
+    void KeepDoorClosed();
+    bool Use(Transform* tray, float empty) const;
+    Routine Consume();
+
+    OwnSound washing;
+};

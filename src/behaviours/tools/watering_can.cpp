@@ -1,0 +1,83 @@
+#include "behaviours/tools/watering_can.h"
+
+#include "behaviours/tools/seed_hole.h"
+#include "core/objects/character.h"
+
+DESCRIBE(KTEWateringCan, targetPoint, wateringPoint, rotatePoint, fillSound, fillSoundDelay, plantSocket, psInstatiate,
+         isLeft);
+
+void KTEWateringCan::Start() {
+    water = LoopSound(fillSound);
+    if (targetPoint) {
+        wateringPoint = targetPoint->transform->LocalPosition();
+        rotatePoint = targetPoint->transform->LocalEuler();
+        targetPoint->SetEnabled(false);
+    }
+    LiquidSetup();
+}
+
+Vector2 KTEWateringCan::WateringPoint() const {
+    return WorldPosition() + wateringPoint + Vector2(offset.x * -0.5f, offset.y * (3 - 2 * scale));
+}
+
+bool KTEWateringCan::Fill(float speed, Color incoming) {
+    if (IsFilled()) return false;
+    Mix(incoming);
+    return Add(speed);
+}
+
+void KTEWateringCan::OnOverSocketRecieve(Object*, KTSocket* socket) {
+    auto* tag = Draggable()->CurrentSocketTag();
+    if (tag && socket->Above<ICharacter>()) offset = tag->offset;
+}
+
+void KTEWateringCan::OnPointerDown(Object*, Vector2) {
+    if (!targetPoint) return;
+    targetPoint->transform->SetPosition(WateringPoint());
+    targetPoint->SetEnabled(true);
+}
+
+void KTEWateringCan::OnPointerHold(Object*, Vector2) {
+    Ref<KTSocket> bed;
+    for (auto* there : Physics2D::OverlapPointAll(WateringPoint()))
+        if (auto found = there->Get<KTSocket>(); found && found->socketTag == plantSocket.socketTag) bed = found;
+    if (!bed || IsEmpty()) return StopPouring();
+    if (!pouring && canPour) pouring = StartRoutine(YPour());
+    auto hole = pouring ? bed->Below<KTESeedHole>() : nullptr;
+    if (hole) hole->Grow();
+}
+
+void KTEWateringCan::OnPointerUp(Object*, Vector2) {
+    StopPouring();
+    if (targetPoint) targetPoint->SetEnabled(false);
+}
+
+Routine KTEWateringCan::YPour() {
+    auto sprites = Draggable()->Sprites();
+    isTipped = true;
+    water.Play(fillSoundDelay);
+    float full = LerpAngle(endTilt, startTilt, scale);
+    for (float part = 0; part < 1;) {
+        part = std::min(part + Time::Delta() * 5, 1.f);
+        sprites->RotateAround(RotatePoint(), LerpAngle(0, full, part));
+        co_await NextFrame();
+    }
+    psInstatiate.SetColor(color.WithAlpha(1));
+    psInstatiate.Play();
+    while (!IsEmpty()) {
+        Pour(pourSpeed);
+        sprites->RotateAround(RotatePoint(), LerpAngle(endTilt, full, scale));
+        co_await Seconds(0.2f);
+    }
+}
+
+void KTEWateringCan::StopPouring() {
+    if (!std::exchange(isTipped, false)) return;
+    pouring.Stop();
+    pouring = {};
+    water.Stop();
+    psInstatiate.Stop();
+    auto sprites = Draggable()->Sprites();
+    Tween::RotateTo(sprites, 0, 0.2f).Local();
+    Tween::MoveTo(sprites, {0, 0}, 0.2f).Local();
+}

@@ -1,0 +1,37 @@
+#pragma once
+#include "behaviours/food/liquid_item.h"
+#include "behaviours/generic/effect.h"
+
+// Waters the plant below its spout, and what grows there grows.
+class KTEWateringCan : public KTELiquidItem {
+    COMPONENT(KTEWateringCan, KTELiquidItem)
+
+    Ref<SpriteRenderer> targetPoint;     // marks the spout while it is held
+    Vector2 wateringPoint, rotatePoint;  // the spout, and about what it tips; those of the mark, if there is one
+    Ref<AudioClip> fillSound;            // of the water
+    float fillSoundDelay = 0;
+    KTSocketTag plantSocket;
+    Effect psInstatiate;
+    bool isLeft = true;
+
+    Vector2 WateringPoint() const;
+    Vector2 RotatePoint() const { return WorldPosition() + rotatePoint - offset; }
+    bool Pour(float speed) override { return Take(speed); }
+    bool Fill(float speed, Color color = kClear) override;
+
+    void Start() override;
+    void OnPointerDown(Object* sender, Vector2 position) override;
+    void OnPointerHold(Object* sender, Vector2 position) override;
+    void OnPointerUp(Object* sender, Vector2 position) override;
+    void OnOverSocketRecieve(Object* sender, KTSocket* socket) override;
+    void OnRemovedFromSocket(Object*, KTSocket*) override { offset = {}; }
+
+  private:
+    void StopPouring();
+    Routine YPour();
+
+    Vector2 offset;  // in the hand that holds it
+    bool isTipped = false;
+    RoutineHandle pouring;
+    OwnSound water;
+};

@@ -1,0 +1,15 @@
+#pragma once
+#include "core/objects/draggable.h"
+#include "core/objects/sensitive.h"
+#include "core/persistence/identifier.h"
+
+// Accepts one particular object.
+class KTSimpleSensitiveTarget : public KTSensitiveTargetBase {
+    COMPONENT(KTSimpleSensitiveTarget, KTSensitiveTargetBase)
+    KTIdentifierHolder ID;
+
+    bool ValidateDraggable(KTDraggableObject* draggable, Vector2 pointerPosition) override {
+        auto identifier = draggable->Identifier();
+        return identifier && identifier->ID == ID.ID() && IsDraggableInRadius(draggable, pointerPosition);
+    }
+};

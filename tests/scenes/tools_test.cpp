@@ -1,0 +1,310 @@
+#include "../tour/tour.h"
+#include "behaviours/characters/character.h"
+#include "behaviours/tools/breaker.h"
+#include "behaviours/tools/dust.h"
+#include "behaviours/tools/fire.h"
+#include "behaviours/tools/fire_box.h"
+#include "behaviours/tools/seed_hole.h"
+#include "behaviours/tools/sprout.h"
+#include "behaviours/tools/washing.h"
+#include "behaviours/tools/watering_can.h"
+#include "behaviours/tools/weather.h"
+#include "engine/device/device.h"
+#include "engine/draw/line.h"
+
+namespace {
+
+// The tools of the town, in a child's hand.
+struct Tools : Tour {
+    static GameObject* At(const std::string& path) {
+        auto* object = GameObject::Find(path);
+        if (!object) throw std::runtime_error("there is no " + path);
+        return object;
+    }
+    template <class T>
+    static Ref<T> Of(const std::string& path) {
+        return At(path)->Get<T>();
+    }
+    static void Wait(float seconds) { Frame::Advance(int(seconds * 30)); }
+    static void Touch(const std::string& path) {
+        Show(At(path)->transform);
+        Tap(At(path)->Get<Collider2D>()->GetBounds().center);
+        Wait(0.2f);
+    }
+    // Takes it, and holds it so that its foot is there.
+    static Ref<KTDraggableObject> Hold(const std::string& path, Vector2 place, float seconds = 0) {
+        auto thing = Of<KTDraggableObject>(path);
+        Show(thing);
+        Press(*Reach(thing));
+        Frame::Advance(9);
+        Carry(thing, place);
+        Wait(seconds);
+        return thing;
+    }
+    static void Carry(const Ref<KTDraggableObject>& thing, Vector2 place) {
+        GoTo(KTGeneralGameManager::Instance()->RoomAt(place.x)->RoomName, place.x);
+        for (int frames : {6, 3}) Move(Finger() + place - thing->WorldPosition(), frames);
+    }
+    static void Put(const std::string& path, Vector2 place) {
+        auto thing = Hold(path, place, 0.1f);
+        Release();
+        Settle(thing);
+    }
+    static Vector2 Place(const std::string& path) { return At(path)->transform->Position(); }
+    static Vector2 Mouth(const std::string& person) { return Place(person + "/Pictures/Mouth"); }
+    void TearDown() override { Check("the test"); }
+};
+
+const std::string allotment = "Allotment/Things/", meadow = "Meadow/Things/", bathroom = "Bathroom/Things/";
+
+TEST_F(Tools, APlotGrowsFromHoleToFlowersAndWithers) {
+    auto hole = Of<KTESeedHole>(allotment + "Hole 1");
+    auto over = [&] { return hole->WorldPosition() + Vector2(0, 0.6f); };
+    Touch(allotment + "Hole 1/Soil");
+    EXPECT_TRUE(hole->isPlowed);
+    auto bag = Hold(allotment + "Shelf/Surface/Seed bag", over() + Vector2(1, 3));
+    EXPECT_TRUE(hole->plantPreview->gameObject->ActiveInHierarchy());
+    Carry(bag, over());
+    Release();
+    EXPECT_FALSE(hole->plantPreview->gameObject->ActiveInHierarchy());
+    Wait(5);
+    ASSERT_TRUE(hole->hasPlant);
+    EXPECT_EQ(hole->plant->GetSprite()->GetName(), "tools/plant_1");
+
+    Device::ReportPause(true);
+    Frame::Reset();
+    Open("Town");
+    hole = Of<KTESeedHole>(allotment + "Hole 1");
+    ASSERT_TRUE(hole->hasPlant) << "it was left like that overnight";
+    auto can = Hold(allotment + "Floor/Watering can", over() + Vector2(0.8f, 0.2f), 4);
+    EXPECT_TRUE(hole->isGrown);
+    EXPECT_LT(can->Get<KTEWateringCan>()->scale, 1);
+    Carry(can, over() + Vector2(0, -2));
+    Release();
+
+    Put(allotment + "Hole 1/Plant/2/2", over() + Vector2(0, -2));
+    EXPECT_TRUE(GameObject::Find(allotment + "Floor/2")) << "a flower was picked";
+    Wait(121);
+    EXPECT_TRUE(hole->isDead);
+    Touch(allotment + "Hole 1/Dead");
+    Wait(1);
+    EXPECT_TRUE(hole->CanBePlanted());
+}
+
+TEST_F(Tools, AShovelHeldForAWhileDigsOnce) {
+    auto hole = Of<KTESeedHole>(allotment + "Hole 2");
+    auto shovel = Hold(allotment + "Hook/End/Shovel", hole->WorldPosition() + Vector2(0, 0.3f), 2.5f);
+    Carry(shovel, hole->WorldPosition() + Vector2(0, 3));
+    Wait(2);
+    EXPECT_FALSE(hole->isPlowed) << "it was taken away too early";
+    Carry(shovel, hole->WorldPosition() + Vector2(0, 0.3f));
+    Wait(9);
+    EXPECT_TRUE(hole->isPlowed);
+    Release();
+}
+
+TEST_F(Tools, SeedsOfAPacketGrowUntilTheyArePickedOrTrimmed) {
+    Put(allotment + "Floor/Seed packet", Place(allotment + "Bed/Left") + Vector2(0, 0.4f));
+    Put(allotment + "Floor/Bushes", Place(allotment + "Bush bed/Left") + Vector2(0, 0.4f));
+    Wait(16);
+    auto sprout = At(allotment + "Bed/Left")->Below<KTESprout>(),
+         bush = At(allotment + "Bush bed/Left")->Below<KTESprout>();
+    ASSERT_TRUE(sprout && bush);
+    EXPECT_EQ(sprout->gameObject->AllBelow<KTDraggableObject>().size(), 3u);
+    ASSERT_TRUE(bush->CanBeCut());
+    Hold(allotment + "Hook/End/Shears", bush->WorldPosition() + Vector2(0.3f, 0.8f), 3.5f);
+    Release();
+    EXPECT_TRUE(bush->hasBeenCut);
+    Wait(95);
+    EXPECT_TRUE(sprout->isDead);
+    EXPECT_FALSE(sprout->Below<KTDraggableObject>());
+    Touch(allotment + "Bed/Left/Bells(Clone)/Remove");
+    Wait(1);
+    EXPECT_FALSE(sprout);
+}
+
+TEST_F(Tools, AHoseSpraysOnceItIsOnTheTap) {
+    Put(allotment + "Floor/Coiled hose", Place(allotment + "Tap/Spout"));
+    const std::string nozzle = allotment + "Tap/Holder/Nozzle";
+    auto held = Hold(nozzle, Place(allotment + "Hole 3") + Vector2(0.6f, 1));
+    EXPECT_TRUE(held->Below<ParticleSystem>()->IsEmitting());
+    Release();
+    Wait(1);
+    EXPECT_FALSE(held->Below<ParticleSystem>()->IsEmitting());
+    EXPECT_TRUE(GameObject::Find(nozzle)) << "it hangs in its holder again";
+}
+
+TEST_F(Tools, TheCloudRainsWhenItIsTouched) {
+    auto rain = Of<ParticleSystem>("Allotment/Weather/Rain/Here");
+    for (bool pours : {true, false}) {
+        Touch("Allotment/Cloud");
+        EXPECT_EQ(rain->emission, pours);
+    }
+}
+
+TEST_F(Tools, WoodLightsAFireAndFoamPutsItOut) {
+    auto fire = Of<KTEFire>(meadow + "Campfire/Fire");
+    auto box = Of<KTCMuseumFirebox>(meadow + "Fire box");
+    Put(meadow + "Wood rack/1/Log", Place(meadow + "Campfire/Wood"));
+    Wait(2);
+    EXPECT_TRUE(fire->IsBurning());
+    EXPECT_EQ(fire->fireHealth, 1);
+
+    Hold(meadow + "Floor/Hammer", box->WorldPosition() + Vector2(0.4f, 3.2f), 4);
+    Release();
+    ASSERT_FALSE(box->canBreak);
+    auto nozzle = fire->WorldPosition() + Vector2(0.9f, 0);
+    auto extinguisher = Hold(meadow + "Fire box/Inside/Extinguisher", nozzle, 1);
+    float low = fire->fireHealth;
+    EXPECT_LT(low, 0.9f);
+    Carry(extinguisher, nozzle + Vector2(0, 3));
+    Wait(5);
+    EXPECT_GT(fire->fireHealth, low) << "it flares up again";
+    Carry(extinguisher, nozzle);
+    Wait(4);
+    EXPECT_FALSE(fire->IsBurning());
+    Release();
+}
+
+TEST_F(Tools, ASheepGivesWoolAndASandShovelFillsABucket) {
+    auto wool = [] {
+        int tufts = 0;
+        for (auto* thing : GameObject::FindAll<KTDraggableObject>())
+            tufts += thing->Below<SpriteRenderer>()->GetSprite() && Tour::Room() == "Meadow" &&
+                     thing->gameObject->Below<SpriteRenderer>()->GetSprite()->GetName() == "tools/wool";
+        return tufts;
+    };
+    Hold(meadow + "Floor/Clipper", Place(meadow + "Floor/Sheep/Fur"), 1);
+    EXPECT_EQ(wool(), 1);
+    Wait(6);
+    EXPECT_EQ(wool(), 3);
+    Carry(Of<KTDraggableObject>("Clipper"), Place(meadow + "Floor/Sheep") + Vector2(-2, 0));
+    Release();
+
+    auto bucket = Place(meadow + "Floor/Bucket/Opening");
+    auto shovel = Hold(meadow + "Floor/Sand shovel", Place(meadow + "Sandbox/Sand"), 0.2f);
+    for (std::string look : {"Half", "Full"}) {
+        Carry(shovel, bucket - Vector2(0, 0.3f));
+        Wait(0.3f);
+        EXPECT_TRUE(GameObject::Find(meadow + "Floor/Bucket/Pictures/" + look));
+        Carry(shovel, Place(meadow + "Sandbox/Sand"));
+        Wait(0.3f);
+    }
+    Release();
+}
+
+TEST_F(Tools, AVaseBreaksFromHighAndIsSweptUp) {
+    const std::string shelf = bathroom + "Shelf/Surface/";
+    auto vase = GameObject::FindAll<KTEBreaker>()[0];
+    Vector2 home = vase->WorldPosition();
+    Put(vase->gameObject->Path(), home + Vector2(0, -4.5f));
+    EXPECT_EQ(vase->Status(), KTEBreaker::BreakStatus::None) << "it was put down gently";
+    Hold(vase->gameObject->Path(), {658.8f, 7});
+    Release();
+    Wait(2);
+    ASSERT_EQ(vase->Status(), KTEBreaker::BreakStatus::Broken);
+    EXPECT_TRUE(vase->breakObj->gameObject->ActiveInHierarchy());
+    auto broom = Hold(bathroom + "Floor/Broom", vase->WorldPosition() + Vector2(-0.8f, 0));
+    Move(Finger() + Vector2(1.2f, 0), 12);
+    EXPECT_EQ(vase->Status(), KTEBreaker::BreakStatus::None) << "the shards are gone";
+    Release();
+    Wait(35);
+    EXPECT_LT(Distance(vase->WorldPosition(), home), 0.1f) << "it has grown back";
+}
+
+TEST_F(Tools, WhatIsHeldToAMouth) {
+    const std::string baby = bathroom + "Changing table/Surface/Baby", girl = bathroom + "Floor/Schoolgirl";
+    auto brush = Hold(bathroom + "Floor/Toothbrush", Mouth(girl) + Vector2(0.44f, -0.38f), 0.4f);
+    auto foam = [&] { return GameObject::Find(girl + "/Pictures/Toothpaste(Clone)"); };
+    EXPECT_FALSE(foam());
+    Wait(0.5f);
+    EXPECT_TRUE(foam());
+    Carry(brush, Place(bathroom + "Floor/Duck") + Vector2(2, 0));
+    Wait(0.1f);
+    EXPECT_FALSE(foam());
+    Release();
+
+    auto thermometer = Hold(bathroom + "Floor/Thermometer", Mouth(girl) + Vector2(0.4f, -0.2f), 0.2f);
+    Release();
+    Wait(1.5f);
+    EXPECT_TRUE(GameObject::Find(girl + "/Pictures/Mouth/Thermometer"));
+    EXPECT_NEAR(thermometer->transform->FindChild("Pictures/Column")->LocalScale().x, 1, 0.01f);
+    Put(girl + "/Pictures/Mouth/Thermometer", Place(bathroom + "Floor/Duck") + Vector2(2, 0));
+    Wait(1.5f);
+    EXPECT_NEAR(thermometer->transform->FindChild("Pictures/Column")->LocalScale().x, 0.07f, 0.01f);
+
+    Put(bathroom + "Changing table/Surface/Diaper", Place(baby) + Vector2(0, 0.4f));
+    EXPECT_EQ(At(bathroom + "Changing table/Surface/Diaper")->Below<SpriteRenderer>()->GetSprite()->GetName(),
+              "tools/diaper_used");
+}
+
+TEST_F(Tools, WhatWorksInAHand) {
+    const std::string body = bathroom + "Floor/Schoolgirl/Pictures/", left = body + "Left hand",
+                      right = body + "Right hand";
+    Put(allotment + "Umbrella stand/Opening/Umbrella", Place(left) - Vector2(0, 0.3f));
+    EXPECT_TRUE(GameObject::Find(left + "/Umbrella/Pictures/Open"));
+    EXPECT_EQ(At(left + "/Umbrella/Pictures/Open")->transform->LocalScale().x, -1);
+    Put(left + "/Umbrella", Place(bathroom + "Floor/Duck") + Vector2(1, 0));
+    EXPECT_TRUE(GameObject::Find(bathroom + "Floor/Umbrella/Pictures/Closed"));
+
+    Put(meadow + "Tent/Mat/Torchlight", Place(right) - Vector2(0, 0.3f));
+    auto beam = Of<SpriteRenderer>(right + "/Torchlight/Beam");
+    EXPECT_TRUE(beam->Enabled());
+    Touch(right + "/Torchlight");
+    EXPECT_FALSE(beam->Enabled());
+
+    auto ray = Of<LineRenderer>(meadow + "Floor/Laser");
+    Hold(meadow + "Floor/Laser", Place(meadow + "Sandbox"));
+    int flashes = 0;
+    for (int frame = 0; frame < 2 * 30; ++frame) {
+        bool before = ray->Enabled();
+        Frame::Advance();
+        flashes += !before && ray->Enabled();
+    }
+    EXPECT_EQ(flashes, 2);
+    Release();
+}
+
+TEST_F(Tools, TheDuckSwimsAndDustGoes) {
+    Put(bathroom + "Floor/Duck", Place(bathroom + "Bath/Water"));
+    const std::string duck = bathroom + "Bath/Water/Duck";
+    float x = Place(duck).x;
+    Wait(1);
+    EXPECT_EQ(Place(duck).x, x);
+    Touch(duck + "/Key");
+    Wait(1);
+    EXPECT_GT(std::abs(Place(duck).x - x), 0.2f);
+
+    auto dust = Of<KTEDust>(bathroom + "Dust");
+    Hold(bathroom + "Floor/Duster", dust->WorldPosition() - Vector2(0, 1.2f), 2.5f);
+    EXPECT_LT(dust->Below<SpriteRenderer>()->GetColor().a, 0.01f);
+    Release();
+    Wait(22);
+    EXPECT_EQ(dust->Below<SpriteRenderer>()->GetColor().a, 1);
+}
+
+TEST_F(Tools, TheMachineWashesWhatIsInItWithPowder) {
+    const std::string machine = bathroom + "Washing machine/";
+    auto washing = Of<KTEWashingMachineGrandparents>(machine + "Knob");
+    Hold(bathroom + "Shelf/Surface/Powder", Place(machine + "Tray"), 2);
+    EXPECT_GT(washing->trayPowder->LocalScale().x, 0.4f);
+    Release();
+    Touch(machine + "Knob");
+    EXPECT_FALSE(washing->isOn) << "it is empty";
+    Touch(machine + "Door");
+    Wait(1);
+    Put(bathroom + "Floor/TShirt", Place(machine + "Drum"));
+    Touch(machine + "Knob");
+    EXPECT_FALSE(washing->isOn) << "it is open";
+    Show(washing);
+    Tap(Place(machine + "Door") + Vector2(-0.2f, 0));
+    Wait(1);
+    Touch(machine + "Knob");
+    EXPECT_TRUE(washing->isOn);
+    float powder = washing->trayPowder->LocalScale().x;
+    Wait(13);
+    EXPECT_FALSE(washing->isOn);
+    EXPECT_LT(washing->trayPowder->LocalScale().x, powder);
+}
+
+}  // namespace
