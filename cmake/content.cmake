@@ -15,12 +15,17 @@ function(add_content source made command)
   set_property(GLOBAL APPEND PROPERTY CONTENT_MADE ${CONTENT}/${made})
 endfunction()
 
-# Where everything is on people's bodies. It lies among the other data, but isn't kept in the repository.
+# Where everything is on the bodies of people and pets. It lies among the other data, but isn't kept in the repository.
 set(BODIES ${CMAKE_SOURCE_DIR}/tools/people.py)
-set(LAYOUT ${CMAKE_SOURCE_DIR}/content/data/KTECharacterDataHolder.json)
-add_custom_command(OUTPUT ${LAYOUT} DEPENDS ${BODIES} VERBATIM
-                   COMMAND sh -c "python3 '${BODIES}' layout >'${LAYOUT}.$$' && mv '${LAYOUT}.$$' '${LAYOUT}'")
-set_property(GLOBAL APPEND PROPERTY CONTENT_MADE ${LAYOUT})
+function(add_layout tool name)
+  set(layout ${CMAKE_SOURCE_DIR}/content/data/${name}.json)
+  add_custom_command(OUTPUT ${layout} DEPENDS ${tool} ${ARGN} VERBATIM
+                     COMMAND sh -c "python3 '${tool}' layout >'${layout}.$$' && mv '${layout}.$$' '${layout}'")
+  set_property(GLOBAL APPEND PROPERTY CONTENT_MADE ${layout})
+endfunction()
+file(GLOB PETS CONFIGURE_DEPENDS content/art/pets/*/*.svg)
+add_layout(${BODIES} KTECharacterDataHolder)
+add_layout(${CMAKE_SOURCE_DIR}/tools/pets.py KTEPetDataHolder ${PETS})
 
 # Each picture is drawn with the colours and shapes of palette.svg, which is laid into it before its last line, </svg>.
 set(PALETTE ${CMAKE_SOURCE_DIR}/content/art/palette.svg)

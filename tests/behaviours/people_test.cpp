@@ -1,7 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <fstream>
-
 #include "../core/town.h"
 #include "behaviours/characters/data_holder.h"
 #include "behaviours/characters/emotions.h"
@@ -25,16 +23,6 @@ struct PeopleTest : testing::Test, Town {
     static KTEClothing* Outfit(const KTECharacterController* person) {
         auto worn = person->socketData.outfit->FirstChild();
         return worn ? worn->Get<KTEClothing>().get() : nullptr;
-    }
-    // What is seen of it.
-    static SpriteRenderer* Picture(const Component* worn) {
-        for (auto* picture : worn->gameObject->AllBelow<SpriteRenderer>())
-            if (picture->GetSprite()) return picture;
-        return nullptr;
-    }
-    static std::string Looks(const KTEClothing* outfit) {
-        auto* picture = Picture(outfit);
-        return picture ? picture->GetSprite()->GetName() : "hidden";
     }
 };
 
@@ -184,16 +172,7 @@ TEST_F(PeopleTest, ClothesFitEveryBodyInEveryPose) {
             }
         place = {-18, place.y - 3.4f};
     }
-    constexpr int kWidth = 2400, kHeight = 1200;
-    camera->orthographicSize = 7;
-    camera->transform->SetPosition({-19 + 7 * float(kWidth) / kHeight, 16.4f, -10});
-    camera->backgroundColor = {0.98f, 0.93f, 0.82f, 1};
-    auto picture = camera->Photograph(kWidth, kHeight);
-    ASSERT_TRUE(picture);
-    auto png = picture->EncodePng();
-    auto folder = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "pictures";
-    std::filesystem::create_directories(folder);
-    std::ofstream(folder / "People.png", std::ios::binary).write(reinterpret_cast<char*>(png.data()), png.size());
+    Photograph("People", {-5, 16.4f}, {28, 14}, 86);
 }
 
 }  // namespace

@@ -1,4 +1,7 @@
 #pragma once
+#include <filesystem>
+#include <fstream>
+
 #include "core/game/camera_manager.h"
 #include "core/game/game_manager.h"
 #include "core/game/sound_manager.h"
@@ -125,6 +128,30 @@ struct Town {
         Move(from, to, 10);
         Frame::Advance(3);
         Release();
+    }
+
+    // What is seen of something that has several looks.
+    static SpriteRenderer* Picture(const Component* thing) {
+        for (auto* picture : thing->gameObject->AllBelow<SpriteRenderer>())
+            if (picture->GetSprite()) return picture;
+        return nullptr;
+    }
+    static std::string Looks(const Component* thing) {
+        auto* picture = Picture(thing);
+        return picture ? picture->GetSprite()->GetName() : "hidden";
+    }
+
+    // Leaves a picture in the build folder, of so many units around the middle.
+    void Photograph(const std::string& name, Vector2 middle, Vector2 size, float pixelsPerUnit) {
+        camera->orthographicSize = size.y / 2;
+        camera->transform->SetPosition({middle.x, middle.y, -10});
+        camera->backgroundColor = {0.98f, 0.93f, 0.82f, 1};
+        auto picture = camera->Photograph(int(size.x * pixelsPerUnit), int(size.y * pixelsPerUnit));
+        auto png = picture->EncodePng();
+        auto folder = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "pictures";
+        std::filesystem::create_directories(folder);
+        std::ofstream(folder / (name + ".png"), std::ios::binary)
+            .write(reinterpret_cast<char*>(png.data()), std::streamsize(png.size()));
     }
 
     Ref<Camera> camera;

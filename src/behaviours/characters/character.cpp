@@ -44,17 +44,6 @@ void KTECharacterController::Awake() {
     Draggable()->Physics()->UpdateSupportCollider();
 }
 
-// Fingers find a person by its outline, which changes with the pose.
-void KTECharacterController::TakeOutlineCollider() {
-    auto physics = Draggable()->Physics();
-    auto box = As<BoxCollider2D>(physics->DraggableCollider());
-    if (!box) return;
-    DestroyNow(box);
-    auto* outline = gameObject->Add<PolygonCollider2D>();
-    outline->SetTrigger(true);
-    physics->SetDraggableCollider(outline);
-}
-
 void KTECharacterController::OnEnable() {
     EnableBody();
     ChangeState(CharState::Standing);

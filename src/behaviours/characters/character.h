@@ -154,7 +154,6 @@ class KTECharacterController : public Figure, public ICharacter, public IMenuLay
 
   private:
     std::vector<Ref<KTSocket>> BodySockets() const;  // all twelve
-    void TakeOutlineCollider();
     void RefitSupport();
     void MouthOffset(KTEEmotions* emotions);
     void SetFaceRenderersPosition();

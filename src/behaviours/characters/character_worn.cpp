@@ -56,11 +56,7 @@ void KTECharacterController::OnOverSocketRecieve(Object*, KTSocket* socket) {
     if (!IsSeat(socket)) return;
     RefitSupport();
     ChangeState(CharState::Sitting);
-    auto outline = Draggable()->Physics()->DraggableCollider();
-    bool wasEnabled = outline->Enabled();
-    outline->SetEnabled(true);
-    socket->SortCharacters();
-    outline->SetEnabled(wasEnabled);
+    SpreadOver(socket);
 }
 
 void KTECharacterController::OnOverSocketExit(Object*, KTSocket* socket) {

@@ -1,5 +1,6 @@
 #include "behaviours/characters/figure.h"
 
+#include "core/objects/socket.h"
 #include "engine/math/random.h"
 #include "engine/scene/frame.h"
 
@@ -58,6 +59,24 @@ void Figure::CountTap() {
 }
 
 void Figure::IgnoreNextTap() { lastClick = Time::Now(); }
+
+void Figure::TakeOutlineCollider() {
+    auto physics = Draggable()->Physics();
+    auto before = physics->DraggableCollider();
+    if (As<PolygonCollider2D>(before)) return;
+    if (before) DestroyNow(before);
+    auto* outline = gameObject->Add<PolygonCollider2D>();
+    outline->SetTrigger(true);
+    physics->SetDraggableCollider(outline);
+}
+
+void Figure::SpreadOver(KTSocket* seat) {
+    auto outline = Draggable()->Physics()->DraggableCollider();
+    bool wasEnabled = outline->Enabled();
+    outline->SetEnabled(true);
+    seat->SortCharacters();
+    outline->SetEnabled(wasEnabled);
+}
 
 // --------------------------------------------------------------------------------------------------------- menu strip
 

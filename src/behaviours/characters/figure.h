@@ -53,7 +53,9 @@ class Figure : public KTInteractive {
     void IgnoreNextTap();  // as if this release had been the first of two
     void CloseGap();
 
-    void MakePlaceholder();  // "menuEmpty", which keeps the gap open
+    void MakePlaceholder();           // "menuEmpty", which keeps the gap open
+    void TakeOutlineCollider();       // by which fingers find it instead of by a box; it changes with the pose
+    void SpreadOver(KTSocket* seat);  // together with whoever sits there
 
     CharState _charState = CharState::Standing;
 

@@ -19,10 +19,11 @@ static Component* Follow(const std::vector<std::string>& path, void* owner, cons
     return nullptr;
 }
 
-void ComponentData::Place(Object& body) const {
+Component* ComponentData::Place(Object& body) const {
     auto* part = Follow(path, &body, &body.GetType());
-    if (!part) return;
+    if (!part) return nullptr;
     part->transform->SetLocalPosition(localPosition);
     part->transform->SetLocalRotation(localRotation);
     part->transform->SetLocalScale(localScale);
+    return part;
 }

@@ -9,5 +9,5 @@ struct ComponentData {
     Quaternion localRotation;
     Vector3 localScale{1, 1, 1};
 
-    void Place(Object& body) const;  // nothing when the path leads nowhere
+    Component* Place(Object& body) const;  // answers the part; null when the path leads nowhere
 };

@@ -4,16 +4,32 @@
 
 namespace {
 
-// Lets a person answer: it looks at whatever finger is down, laughs while it is held, and is startled when it falls.
-class Liveliness : public KTInteractive {
-    COMPONENT(Liveliness, KTInteractive)
+// Eyes that look at whatever finger is down.
+class WatchingEyes : public KTBehaviour {
+    COMPONENT(WatchingEyes, KTBehaviour)
 
     void Start() override {
         auto& cameras = KTCameraManager::Instance();
         if (!cameras) return;
-        Listen(cameras->onPointerStay, &Liveliness::LookAt);
-        Listen(cameras->onPointerUp, &Liveliness::LookAhead);
+        Listen(cameras->onPointerStay, &WatchingEyes::LookAt);
+        Listen(cameras->onPointerUp, &WatchingEyes::LookAhead);
     }
+
+  private:
+    void LookAt(Vector2 finger) {
+        if (!gameObject->ActiveInHierarchy()) return;
+        Vector2 place = KTCameraManager::Instance()->GameCamera()->ScreenToWorld(finger);
+        Vector2 way = transform->Parent()->InverseTransformPoint(place);
+        SetLocalPosition(way.Normalized() * std::min(way.Length() * 0.05f, 0.05f));
+    }
+    void LookAhead(Vector2) { SetLocalPosition({}); }
+};
+DESCRIBE(WatchingEyes);
+
+// Lets a person answer: it laughs while it is held, and is startled when it falls.
+class Liveliness : public KTInteractive {
+    COMPONENT(Liveliness, KTInteractive)
+
     void OnPointerDown(Object*, Vector2) override { Feel(KTEEmotions::Laugh); }
     void OnPointerUp(Object*, Vector2) override { CalmDown(); }
     void OnAir(Object*) override {
@@ -23,31 +39,16 @@ class Liveliness : public KTInteractive {
     void OnGroundPlaced(Object*, Collider2D*) override { CalmDown(); }
 
   private:
-    Ref<KTECharacterController> Person() { return Get<KTECharacterController>(); }
-
     void Feel(KTEEmotions::Mood mood) {
-        auto face = Person()->Face();
+        auto face = Get<KTECharacterController>()->Face();
         if (!face || face->LastEmotion() == mood) return;
         if (!isMoved) usualMood = face->LastEmotion();
         isMoved = true;
         face->UpdateFace(mood);
     }
     void CalmDown() {
-        if (std::exchange(isMoved, false))
-            if (auto face = Person()->Face()) face->UpdateFace(usualMood);
-    }
-
-    void LookAt(Vector2 finger) {
-        auto& eyes = Person()->visualData.eyesOpenRenderer;
-        if (!eyes || !eyes->gameObject->ActiveInHierarchy()) return;
-        Vector2 way =
-            KTCameraManager::Instance()->GameCamera()->ScreenToWorld(finger) - eyes->transform->Parent()->Position();
-        MoveEyes(way.Normalized() * std::min(way.Length() * 0.05f, 0.05f));
-    }
-    void LookAhead(Vector2) { MoveEyes({}); }
-    void MoveEyes(Vector2 to) {
-        auto* eyes = Person()->visualData.eyesOpenRenderer->transform;
-        eyes->SetLocalPosition({to, eyes->LocalPosition().z});
+        if (!std::exchange(isMoved, false)) return;
+        if (auto face = Get<KTECharacterController>()->Face()) face->UpdateFace(usualMood);
     }
 
     bool isMoved = false;

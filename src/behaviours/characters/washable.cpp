@@ -1,0 +1,65 @@
+#include "behaviours/characters/washable.h"
+
+#include "core/objects/draggable.h"
+#include "engine/scene/frame.h"
+
+DESCRIBE(KTEPolygon, cleanTime, polyDefault, washParticle, cleanParticle)
+.NotSaved();
+DESCRIBE(FigurePolygon, polySitting, cleanSitParticle)
+.NotSaved();
+DESCRIBE(KTEPolygonCharacter)
+.NotSaved();
+
+static bool IsInside(const std::vector<Vector2>& outline, Vector2 p) {
+    bool isInside = false;
+    for (size_t i = 0, j = outline.size() - 1; i < outline.size(); j = i++) {
+        Vector2 a = outline[i], b = outline[j];
+        bool isBeside = (a.y <= p.y && p.y < b.y) || (b.y <= p.y && p.y < a.y);
+        if (isBeside && p.x < a.x + (p.y - a.y) * (b.x - a.x) / (b.y - a.y)) isInside = !isInside;
+    }
+    return isInside;
+}
+
+bool FigurePolygon::IsInArea(Vector2 point) const {
+    auto figure = Get<Figure>();
+    CharState pose = figure ? figure->charState() : CharState::None;
+    if (pose != CharState::Standing && pose != CharState::Sitting) return false;
+    auto& outline = pose == CharState::Sitting ? polySitting : polyDefault;
+    if (outline.empty()) return figure->DraggableObject()->Physics()->DraggableCollider()->Contains(point);
+    return IsInside(outline, point - Vector2(transform->Position()));
+}
+
+void FigurePolygon::ShowFoam(bool on) {
+    if (auto* foam = washParticle.System()) foam->gameObject->SetActive(on);
+}
+
+bool FigurePolygon::MoveWashParticle(Vector2 point) {
+    auto* foam = washParticle.System();
+    if (!foam || !foam->gameObject->ActiveInHierarchy() || !IsInArea(point)) return false;
+    foam->transform->SetPosition({point, foam->transform->Position().z});
+    foam->Emit(8);
+    _cleanTime -= 2 * Time::Delta();
+    if (isShowParticle) return false;
+    if (_cleanTime <= 0) ShowCleanParticle();
+    return true;
+}
+
+void FigurePolygon::ShowCleanParticle() {
+    isShowParticle = true;
+    StopWashParticle();
+    CharState pose = Get<Figure>()->charState();
+    if (pose == CharState::Standing) cleanParticle.Play();
+    if (pose == CharState::Sitting) cleanSitParticle.Play();
+}
+
+void FigurePolygon::StopWashParticle() {
+    ShowFoam(false);
+    CancelAfter(&FigurePolygon::ResetWashParticle);
+    After(3.5f, &FigurePolygon::ResetWashParticle);
+}
+
+void FigurePolygon::ResetWashParticle() {
+    ShowFoam(true);
+    isShowParticle = false;
+    _cleanTime = cleanTime;
+}

@@ -1,0 +1,199 @@
+#include "behaviours/food/vessels.h"
+#include "core/game/camera_manager.h"
+#include "core/game/debug_log.h"
+
+namespace {
+
+// A bowl for dry food, which shows how many portions are in it. Held to a mouth it is eaten up.
+class KTEPetFoodBowl : public KTInteractive {
+    COMPONENT(KTEPetFoodBowl, KTInteractive)
+    std::vector<Ref<SpriteRenderer>> states;  // a portion each, the lowest first
+    float eatDelay = 1.5f;                    // seconds for a portion
+    Ref<AudioClip> eatSound, pourSound;
+    Ref<ParticleSystem> eatEffect;  // that of the holder, when there is one
+    Effect psInst;
+    SensitiveType mouthSocket = "Animals\\AnimalMouth", charMouthSocket = "DefaultHover\\CharMouth";
+
+    bool isFull() const { return _currentState == int(states.size()); }
+    void addFood(const Ref<Sprite>& sprite) {
+        if (isFull()) return;
+        auto& portion = states[size_t(_currentState++)];
+        if (sprite) SetSpritesInChildren(portion, sprite);
+        portion->gameObject->SetActive(true);
+        pouring.Play();
+    }
+
+    void Start() override {
+        eating = KeepSound(eatSound), pouring = KeepSound(pourSound);
+        if (psInst.System()) eatEffect = psInst.System();
+        for (auto& portion : states) _currentState += portion->gameObject->ActiveSelf();
+        Listen(Draggable()->OnDestroyEvent, &KTEPetFoodBowl::Reset);
+    }
+    void OnOverHoverHold(Object*, KTHovering* hover) override {
+        if (_currentState > 0 && Food::IsMouth(hover) && WasHeldFor(Draggable(), eatDelay)) removeFood();
+    }
+    void OnOverHoverExit(Object*, KTHovering*) override {
+        if (eatEffect) eatEffect->Stop();
+        eating.Stop();
+    }
+
+  private:
+    static void SetSpritesInChildren(const Ref<SpriteRenderer>& portion, const Ref<Sprite>& sprite) {
+        for (auto* piece : portion->gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) {
+            piece->SetSprite(sprite);
+            piece->gameObject->SetActive(true);
+        }
+    }
+    void removeFood() {
+        states[size_t(--_currentState)]->gameObject->SetActive(false);
+        eating.Play();
+        if (eatEffect) eatEffect->Play();
+    }
+    void Reset(Object*) {
+        while (_currentState > 0) states[size_t(--_currentState)]->gameObject->SetActive(false);
+    }
+
+    OwnSound eating, pouring;
+    int _currentState = 0;  // portions in it
+};
+DESCRIBE(KTEPetFoodBowl, states, eatDelay, eatSound, pourSound, eatEffect, psInst, mouthSocket, charMouthSocket);
+
+// A bag of dry food. Over a bowl it tilts and pours one portion after the other. When it is empty, a full one soon
+// stands where it came from.
+class KTEPetFood : public KTInteractive {
+    COMPONENT(KTEPetFood, KTInteractive)
+    std::vector<Ref<SpriteRenderer>> states;        // how full it looks; the first is full
+    std::vector<Ref<Sprite>> bowlFoodStateSprites;  // what each portion looks like in the bowl
+    float stateChangeInterval = 1.5f;               // seconds for a portion
+    bool respawnAfter = true;                       // not at once
+    bool destroyWhenEmpty = false;                  // it goes into the pool instead
+    bool resetAfterEachState = false;               // stands up after each portion
+    float respwanInterval = 2;                      // seconds
+    Vector2 offset{0.3f, 0.3f};                     // of its pictures from the bowl, while it pours
+    Effect psInstance;
+    Ref<Sprite> psPourTexture;
+    KTHoverTag container;  // of bowls
+
+    void Start() override {
+        if (!Draggable()) return KTCDebugLogDisplayer::OwnPrinterError("[PetFood]Required draggable missing!", this);
+        Listen(Draggable()->OnDestroyEvent, &KTEPetFood::Draggable_OnDestroyEvent);
+        if (auto* crumbs = psInstance.System()) {
+            if (psPourTexture) crumbs->sprite = psPourTexture;
+            crumbs->duration = stateChangeInterval, crumbs->loop = false;
+        }
+        for (int i = 0; i < int(states.size()); ++i)
+            if (states[size_t(i)]->gameObject->ActiveSelf()) _currentState = i;
+        Listen(KTSharing::Instance()->onBeforeSave, &KTEPetFood::HandleBeforeSave);
+    }
+    void OnOverHoverHold(Object*, KTHovering* hover) override {
+        if (hover->hoverTag != container.hoverTag) return;
+        if (_bowl) Draggable()->Sprites()->SetWorldPosition(hover->WorldPosition() + offset);
+        if (!_bowl) _bowl = hover->Above<KTEPetFoodBowl>();
+        if (!_bowl || _tweening || IsEmpty() || _bowl->isFull()) return;
+        _tweening = true;
+        constexpr float kPouring = 85;  // degrees
+        Tween::RotateTo(Draggable()->Sprites(), kPouring, stateChangeInterval)
+            .Ease(Ease::Linear)
+            .Then(this, &KTEPetFood::TweenComplete);
+    }
+    void OnOverHoverExit(Object*, KTHovering* hover) override {
+        if (hover->hoverTag == container.hoverTag) reset();
+    }
+    void OnPointerUp(Object*, Vector2) override { reset(); }
+
+  private:
+    bool IsEmpty() const { return _currentState >= int(states.size()); }
+
+    void TweenComplete() {
+        _tweening = false;
+        psInstance.Play();
+        auto portion = size_t(++_currentState);
+        ShowState();
+        if (_bowl) _bowl->addFood(GetFoodSprite(portion));
+        if (resetAfterEachState) reset();
+        if (IsEmpty()) After(stateChangeInterval, &KTEPetFood::StartReset);
+    }
+    Ref<Sprite> GetFoodSprite(size_t portion) const {
+        auto& looks = bowlFoodStateSprites;
+        if (looks.empty()) return nullptr;
+        return portion < looks.size() && looks[portion] ? looks[portion] : looks[0];
+    }
+    void ShowState() {
+        for (int i = 0; i < int(states.size()); ++i) states[size_t(i)]->gameObject->SetActive(i == _currentState);
+    }
+
+    void reset() {
+        psInstance.Clear();
+        auto pictures = Draggable()->Sprites();
+        Tween::Stop(pictures, TweenKind::Rotate);
+        pictures->SetLocalPosition({});
+        pictures->SetLocalRotation(0);
+        _tweening = false, _bowl = nullptr;
+        Draggable()->Physics()->UpdateSupportCollider();
+        Draggable()->Physics()->UpdateDragCollider();
+    }
+    void StartReset() {
+        KTCameraManager::Instance()->DropDraggable(Draggable());
+        reset();
+        SetActive(false);
+        After(respawnAfter ? respwanInterval : 0, &KTEPetFood::respawn);
+    }
+    void respawn() {
+        ResetState();
+        SetActive(true);
+        Draggable()->ResetToInitialPosition(false);
+        if (destroyWhenEmpty) DestroyMe();
+    }
+    void ResetState() {
+        CancelAfter(&KTEPetFood::StartReset);
+        CancelAfter(&KTEPetFood::respawn);
+        _currentState = 0;
+        ShowState();
+    }
+    void Draggable_OnDestroyEvent(Object*) { ResetState(); }
+    void HandleBeforeSave() {
+        if (!Active() && IsEmpty()) respawn();  // or nobody would bring it back
+    }
+
+    Ref<KTEPetFoodBowl> _bowl;  // under it
+    int _currentState = 0;      // portions that are gone
+    bool _tweening = false;     // it pours
+};
+DESCRIBE(KTEPetFood, states, bowlFoodStateSprites, stateChangeInterval, respawnAfter, destroyWhenEmpty,
+         resetAfterEachState, respwanInterval, offset, psInstance, psPourTexture, container);
+
+// A bowl of water that never pours. When it has been drunk up it fills itself, as soon as it is let go.
+class KTEPetWaterBowl : public KTEBottle {
+    COMPONENT(KTEPetWaterBowl, KTEBottle)
+    Ref<ParticleSystem> drinkPS;  // that of the holder, when there is one
+    Effect drinkPSInstantiator;
+
+    void Start() override {
+        if (drinkPSInstantiator.System()) drinkPS = drinkPSInstantiator.System();
+        LiquidSetup();
+    }
+    void Drink() override {
+        if (IsEmpty()) return;
+        Super::Drink();
+        if (drinkPS) drinkPS->Play();
+    }
+    void OnOverHoverExit(Object*, KTHovering*) override {
+        if (drinkPS) drinkPS->Stop();
+    }
+    void OnPointerUp(Object*, Vector2) override {
+        if (IsEmpty() && autoRefill && !isFilling) isFilling = StartRoutine(refill());
+    }
+
+  private:
+    Routine refill() {
+        co_await Seconds(2);
+        while (scale < 1) {
+            SetLevel(std::min(scale + 0.01f, 1.f));
+            co_await Seconds(0.01f);
+        }
+    }
+    RoutineHandle isFilling;
+};
+DESCRIBE(KTEPetWaterBowl, drinkPS, drinkPSInstantiator);
+
+}  // namespace

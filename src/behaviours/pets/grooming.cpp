@@ -1,0 +1,129 @@
+#include "behaviours/pets/pet_data_holder.h"
+#include "engine/draw/renderer.h"
+#include "engine/particles/particle_system.h"
+#include "engine/scene/frame.h"
+
+// The colours of a pet's fur, the patterns and the dirt on it, and the foam.
+
+// Of a body or a head; null when it has no such layer.
+static Ref<SpriteRenderer> Layer(const std::vector<Ref<SpriteRenderer>>& renderers, int index) {
+    return index >= 0 && index < int(renderers.size()) ? renderers[size_t(index)] : nullptr;
+}
+
+// -------------------------------------------------------------------------------------------------------------- colour
+
+void KTEPetController::Dye(int patternIndex, int paletteIndex) {
+    auto& layout = KTEPetDataHolder::Instance();
+    if (patternIndex < 0 || paletteIndex < 0 || !layout || paletteIndex >= int(layout->colorPalette.size())) return;
+    for (auto& layer : {Layer(visualData.bodyRenderers, patternIndex), Layer(visualData.headRenderers, patternIndex)})
+        if (layer) layer->SetColor(layout->colorPalette[size_t(paletteIndex)]);
+    OnChangeColor(this);
+}
+
+void KTEPetController::UnDye(int patternIndex, bool lerp) {
+    if (patternIndex < 0 || patternIndex >= int(colorShades.size())) return;
+    Color own = colorShades[size_t(patternIndex)];
+    for (auto& layer : {Layer(visualData.bodyRenderers, patternIndex), Layer(visualData.headRenderers, patternIndex)})
+        if (layer && lerp)
+            StartRoutine(LerpColor(layer, own));
+        else if (layer)
+            layer->SetColor(own);
+}
+
+void KTEPetController::ResetDye(bool lerp) {
+    for (int i = 0; i < int(colorShades.size()); ++i) UnDye(i, lerp);
+}
+
+Routine KTEPetController::LerpColor(Ref<SpriteRenderer> layer, Color to) {
+    constexpr float kSeconds = 3;
+    Color current = layer->GetColor();
+    for (float progress = 0; progress < 1; progress += Time::Delta() / kSeconds) {
+        if (!layer || layer->GetColor() != current) co_return;  // it has been dyed again
+        layer->SetColor(current = Lerp(current, to, progress));
+        co_await NextFrame();
+    }
+}
+
+// ---------------------------------------------------------------------------------------------------- patterns and
+// dirt
+
+void KTEPetController::ApplyPatterns(const Ref<Sprite>& sitPattern, const Ref<Sprite>& standPattern) {
+    constexpr size_t kLayer = 1;
+    if (visualData.sitSprites.size() > kLayer) visualData.sitSprites[kLayer] = sitPattern;
+    if (visualData.standSprites.size() > kLayer) visualData.standSprites[kLayer] = standPattern;
+}
+
+void KTEPetController::SetDirtPatterns() {
+    auto fur = Layer(visualData.bodyRenderers, 0);
+    if (!standDirtPattern || !fur || !visualData.bodyTransform) return;
+    if (!_dirtPatterns) {
+        _dirtPatterns = GameObject::Create("DirtGO", visualData.bodyTransform);
+        _dirtPatterns->transform->SetLocalPosition(fur->transform->LocalPosition());
+        _dirtPatterns->Add<SpriteRenderer>()->SetSharedMaterial(fur->SharedMaterial());
+        auto* order = _dirtPatterns->Add<SortingGroup>();
+        order->SetSortingLayer("S_INTERACTIVE");
+        order->SetSortingOrder(bodyType == PetBodyType::Hamster ? 15 : 50);
+    }
+    auto& dirt = _charState == CharState::Sitting ? sitDirtPattern : standDirtPattern;
+    if (dirt) _dirtPatterns->Get<SpriteRenderer>()->SetSprite(dirt);
+}
+
+void KTEPetController::ResetDirtPatterns() {
+    if (auto dirt = std::exchange(_dirtPatterns, nullptr)) Destroy(dirt);
+}
+
+// ---------------------------------------------------------------------------------------------------------------- foam
+
+static Ref<ParticleSystem> FoamOn(const Ref<SpriteRenderer>& fur) {
+    return fur ? fur->Below<ParticleSystem>() : nullptr;
+}
+
+bool KTEPetController::hasShampooPS() const { return FoamOn(Layer(visualData.bodyRenderers, 0)); }
+
+void KTEPetController::addShampoo(const GameObject* bubbles, const Ref<AudioClip>& bubbleSound, float resetAfter) {
+    auto body = Layer(visualData.bodyRenderers, 0), head = Layer(visualData.headRenderers, 0);
+    if (!bubbles || !body || !head) return;
+    auto lather = [&](const Ref<SpriteRenderer>& fur) {
+        auto* foam = Instantiate(bubbles, fur->transform);
+        foam->hideFlags |= GameObject::DontSave;
+        return foam;
+    };
+    _headBubble = lather(head);
+    _headBubble->transform->SetLocalPosition({});
+    if (auto order = _headBubble->Get<SortingGroup>()) order->SetSortingOrder(1021);
+
+    auto* onBody = lather(body)->transform;
+    if (auto particles = onBody->gameObject->Below<ParticleSystem>()) {
+        resetAfter = std::min(resetAfter, particles->duration);
+        particles->shape = ParticleShape::Sprite;
+        particles->shapeSprite = body->GetSprite();
+    }
+    switch (bodyType) {
+        case PetBodyType::Hamster:
+        case PetBodyType::Bird:
+            onBody->SetLocalPosition({});
+            for (auto* foam : {onBody, _headBubble->transform}) foam->SetLocalScale({0.3f, 0.3f, 0.3f});
+            break;
+        case PetBodyType::Dog:
+            onBody->SetLocalPosition({-0.1f, 0.2f, 0});
+            break;
+        case PetBodyType::Cat:
+            onBody->SetLocalPosition({0.1f, 0.2f, 0});
+            break;
+        default:
+            break;
+    }
+    _shampooAudio = LoopSound(bubbleSound);
+    _shampooAudio.Play();
+    After(resetAfter, &KTEPetController::removeShampooPS);
+}
+
+void KTEPetController::removeShampooPS() {
+    CancelAfter(&KTEPetController::removeShampooPS);
+    if (auto foam = FoamOn(Layer(visualData.bodyRenderers, 0))) {
+        Destroy(foam->gameObject);
+        ResetDirtPatterns();
+    }
+    if (auto foam = std::exchange(_headBubble, nullptr)) Destroy(foam);
+    _shampooAudio.Stop();
+}

@@ -1,0 +1,255 @@
+#include "behaviours/pets/pet.h"
+
+#include "behaviours/characters/character.h"
+#include "behaviours/pets/pet_data_holder.h"
+#include "core/game/audio_controller.h"
+#include "core/game/debug_log.h"
+#include "core/game/utilities.h"
+#include "core/persistence/sharing.h"
+
+DESCRIBE(KTEPetController, colorShades, bodyType, visualData, socketData, mouthOffset, hatOffset, sitDirtPattern,
+         standDirtPattern, forcedHidden, editSession, _dirtPatterns);
+DESCRIBE(KTEPetController::PetVisualData, standSprites, sitSprites, headSprites, bodyTransform, headTransform,
+         bodyRenderers, headRenderers, hairRenderer, rightShoe, leftShoe, eyesCloseRenderer, eyesOpenRenderer);
+DESCRIBE(KTEPetController::PetSocketData, hat, mouth, shoesFront, shoesBack, outfit, neck, glasses);
+
+void KTEPetController::Awake() {
+    TakeOutlineCollider();
+    ChangeState(_charState, true, true);
+    auto& layout = KTEPetDataHolder::Instance();
+    auto* voice = layout ? layout->GetPetSettings(this) : nullptr;
+    if (voice) ac = LoopSound(voice->handSound);
+    if (!KTSharing::Instance()->IsLoading() && Random::Value() > 0.5f) SetDirtPatterns();
+}
+
+void KTEPetController::Start() {
+    Draggable()->SetTapDelay(0);
+    MakePlaceholder();
+}
+
+void KTEPetController::OnEnable() {
+    if (Draggable()->HaveASocketParent()) {
+        Ref<KTSocket> place = Draggable()->CurrentSocketParent();
+        OnRemovedFromSocket(this, place);
+        OnOverSocketRecieve(this, place);
+    } else {
+        ChangeState(CharState::Standing, false, true);
+    }
+    OpenEyes();
+}
+
+// --------------------------------------------------------------------------------------------------------------- pose
+
+void KTEPetController::ChangeState(CharState state, bool force, bool isReceiving) {
+    if (!force && state == _charState) return;
+    _charState = state;
+    if (state == CharState::Standing || state == CharState::Sitting) TakePose();
+    if (auto& layout = KTEPetDataHolder::Instance(); layout && !editSession) layout->GetData(this, isReceiving);
+    OnStateChanged(state);
+}
+
+void KTEPetController::TakePose() {
+    bool sits = _charState == CharState::Sitting;
+    if (sits) {
+        transform->SetLocalScale({1, 1, 1});  // it may have looked to the other side
+        visualData.ChangeToSit();
+    } else {
+        visualData.ChangeToStand();
+    }
+    EnableBody();
+    (sits ? OnSit : OnStand)(this);
+    constexpr float kSlothDrop = 0.166f;  // of its head while it sits
+    if (bodyType == PetBodyType::Sloth)
+        for (auto& layer : visualData.headRenderers) layer->transform->SetLocalPosition({0, sits ? -kSlothDrop : 0, 0});
+    if (_dirtPatterns) SetDirtPatterns();
+}
+
+void KTEPetController::ForceUpdatePositions() {
+    if (auto& layout = KTEPetDataHolder::Instance()) layout->GetData(this, true);
+    ChangeState(_charState, true, true);
+}
+
+void KTEPetController::ForceUpdateSprites() {
+    ChangeState(_charState, true, true);
+    removeShampooPS();
+}
+
+void KTEPetController::PetVisualData::ShowBody(const std::vector<Ref<Sprite>>& sprites, const char* complaint) {
+    for (size_t i = 0; i < bodyRenderers.size(); ++i) {
+        bodyRenderers[i]->gameObject->SetActive(true);
+        if (i < sprites.size())
+            bodyRenderers[i]->SetSprite(sprites[i]);
+        else
+            KTCDebugLogDisplayer::OwnPrinterError(complaint, bodyRenderers[i]);
+    }
+    OpenEyes();
+}
+
+void KTEPetController::PetVisualData::ShowEyes(bool open) {
+    if (eyesCloseRenderer) eyesCloseRenderer->SetEnabled(!open);
+    if (eyesOpenRenderer) eyesOpenRenderer->SetEnabled(open);
+}
+
+bool KTEPetController::PetVisualData::AreEyesOpen() const { return eyesOpenRenderer && eyesOpenRenderer->Enabled(); }
+
+void KTEPetController::ShowWorn(bool on) {
+    for (auto& socket : {socketData.outfit, socketData.shoesBack, socketData.shoesFront})
+        if (socket) socket->SetActive(on);
+}
+
+void KTEPetController::HideCharacter() {
+    forcedHidden = true;
+    SetActive(false);
+}
+
+void KTEPetController::ShowCharacter() {
+    SetActive(true);
+    forcedHidden = false;
+}
+
+// ------------------------------------------------------------------------------------------------------------- finger
+
+void KTEPetController::OnPointerDown(Object*, Vector2 position) {
+    holdXPos = position.x;
+    if (auto& menu = IMenu::Instance) {
+        if (!IsItsGroupShown() && menu->GetActiveGroup() != "DELETE") menu->HideMenu();
+        if (menu->RemoveIfInMenu(GetGroupString(), gameObject)) {
+            Draggable()->IgnoreSamePositionCheck();
+            Draggable()->Sprites()->SetScale({1, 1});
+        }
+    }
+    ChangeState(CharState::Standing, false, true);
+    if (IsItsGroupShown()) CheckMenu();
+    OnPointerDownEvent(this);
+    BeginHold();
+    if (auto& layout = KTEPetDataHolder::Instance()) layout->PlayPickupSound(this);
+}
+
+// It looks where it is carried. Birds are drawn looking to the left, all others to the right.
+void KTEPetController::OnPointerDrag(Object*, Vector2 position) {
+    if (_charState == CharState::Sitting) {
+        transform->SetLocalScale({1, 1, 1});
+    } else {
+        bool goesLeft = position.x < holdXPos, isTurned = goesLeft != (bodyType == PetBodyType::Bird);
+        transform->SetLocalScale({isTurned ? -1.f : 1.f, 1, 1});
+        holdXPos = position.x;
+    }
+    if (IsItsGroupShown()) CheckMenu();
+}
+
+void KTEPetController::OnPointerHold(Object*, Vector2) { CountHold(); }
+
+void KTEPetController::OnPointerUp(Object*, Vector2) {
+    transform->SetLocalScale({1, 1, 1});
+    if (Draggable()->DoNotHaveASocketParent()) ChangeState(CharState::Standing, false, true);
+    CloseGap();
+    CountTap();
+    OnPointerUpEvent(this);
+}
+
+// ------------------------------------------------------------------------------------------- seats, baskets and hands
+
+using Tag = KTTagsDefinitions::DefaultSocketTags;
+
+static bool IsHand(const KTSocket* socket) {
+    return socket->socketTag.IsEqual(Tag::CharLeftHand) || socket->socketTag.IsEqual(Tag::CharRightHand);
+}
+
+static bool IsSeat(const KTSocket* socket) {
+    static const std::string_view kForPets[] = {"Pets\\PetSitArea", "Pets\\PetSit_Dog", "Pets\\PetSit_Cat",
+                                                "Pets\\PetSit_Hamster", "Pets\\PetSit_Bird"};
+    return socket->socketTag.IsEqual(Tag::CharSitArea) || IsHand(socket) ||
+           std::find(std::begin(kForPets), std::end(kForPets), socket->socketTag.name) != std::end(kForPets);
+}
+
+static bool IsBed(const KTSocket* socket) {
+    return socket->socketTag.IsEqual(Tag::CharSleepAreaLeft) || socket->socketTag.IsEqual(Tag::CharSleepAreaRight);
+}
+
+void KTEPetController::OnOverSocketEnter(Object*, KTSocket* socket) {
+    if (IsSeat(socket) && socket->CanRecieve(Draggable())) ChangeState(CharState::Sitting, false, false);
+}
+
+void KTEPetController::OnOverSocketExit(Object*, KTSocket* socket) {
+    auto holder = Draggable()->CurrentSocketParent();
+    if (!holder || holder == socket) ChangeState(CharState::Standing, false, true);
+}
+
+void KTEPetController::OnOverSocketRecieve(Object*, KTSocket* socket) {
+    if (IsSeat(socket)) {
+        ChangeState(CharState::Sitting, false, true);
+        SpreadOver(socket);
+    }
+    if (IsBed(socket)) ChangeState(CharState::Sleeping, false, true);
+    if (IsHand(socket)) SitInHand(socket);
+}
+
+void KTEPetController::SitInHand(KTSocket* hand) {
+    character = hand->Above<KTECharacterController>();
+    if (character) {
+        Listen(character->OnBecameVisible, &KTEPetController::HandleVisible);
+        Listen(character->OnBecameInvisible, &KTEPetController::HandleInvisible);
+        Listen(character->onManualAddToMenu, &KTEPetController::HandleManualAdd);
+    }
+    playSound();
+}
+
+void KTEPetController::OnRemovedFromSocket(Object*, KTSocket*) {
+    if (!character) return;
+    Unlisten(character->OnBecameVisible, &KTEPetController::HandleVisible);
+    Unlisten(character->OnBecameInvisible, &KTEPetController::HandleInvisible);
+    Unlisten(character->onManualAddToMenu, &KTEPetController::HandleManualAdd);
+    stopSound();
+    character = nullptr;
+}
+
+void KTEPetController::playSound() {
+    if (!ac || ac.IsPlaying()) return;
+    auto source = ac.Controller()->Source();
+    if (source->Position() > 0)
+        source->UnPause();
+    else
+        ac.Play();
+    CancelAfter(&KTEPetController::stopSound);
+    auto& layout = KTEPetDataHolder::Instance();
+    if (layout) After(layout->soundInHandDuration, &KTEPetController::stopSound);
+}
+
+void KTEPetController::pauseSound() {
+    if (!ac.IsPlaying()) return;
+    ac.Controller()->Source()->Pause();
+    CancelAfter(&KTEPetController::stopSound);
+}
+
+void KTEPetController::stopSound() { ac.Stop(); }
+
+// --------------------------------------------------------------------------------------------------------- menu strip
+
+bool KTEPetController::IsItsGroupShown() const {
+    return IMenu::Instance && IMenu::Instance->GetActiveGroup() == GetGroupString();
+}
+
+void KTEPetController::VisibilityStatusChanged(bool status) {
+    if (status || forcedHidden || !IMenu::Instance || IsInMenu()) return;
+    SaveState();
+    Draggable()->Physics()->SetKinematic(true);
+    ChangeState(CharState::Standing, false, true);
+    KTUtilities::FreeTransform(this);
+    transform->SetRotation({});
+    Draggable()->UpdateSorting(32000, SpriteLayer::S_DRAGGABLE);
+    IMenu::Instance->AddObjectToMenu(GetGroupString(), gameObject, false, true);
+}
+
+void KTEPetController::SaveState() {
+    saved = {transform->Parent(), transform->LocalPosition(), transform->Rotation(), _charState,
+             Draggable()->SortingOrder()};
+}
+
+void KTEPetController::RestoreState(bool fullRestore) {
+    if (!fullRestore) return;
+    transform->SetParent(saved.parent);
+    transform->SetLocalPosition(saved.position);
+    transform->SetRotation(saved.rotation);
+    Draggable()->UpdateSorting(saved.order, SpriteLayer::S_INTERACTIVE);
+    ChangeState(saved.state, false, true);
+}

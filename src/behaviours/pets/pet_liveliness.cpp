@@ -1,0 +1,30 @@
+#include "behaviours/pets/pet.h"
+
+namespace {
+
+// Lets a pet answer: it laughs while it is held, and opens its mouth for what is held to it.
+class PetLiveliness : public KTInteractive {
+    COMPONENT(PetLiveliness, KTInteractive)
+    Ref<SpriteRenderer> mouth;
+    Ref<Sprite> calmMouth, openMouth, calmEyes, laughingEyes;
+
+    void Awake() override { Laugh(false); }
+    void Start() override {
+        auto region = Get<KTEPetController>()->socketData.mouth;
+        Listen(region->OnDraggableEnterRegion, &PetLiveliness::OpenMouth);
+        Listen(region->OnDraggableLeaveRegion, &PetLiveliness::CloseMouth);
+    }
+    void OnPointerDown(Object*, Vector2) override { Laugh(true); }
+    void OnPointerUp(Object*, Vector2) override { Laugh(false); }
+
+  private:
+    void Laugh(bool on) {
+        mouth->SetSprite(on ? openMouth : calmMouth);
+        Get<KTEPetController>()->visualData.eyesOpenRenderer->SetSprite(on ? laughingEyes : calmEyes);
+    }
+    void OpenMouth(Object*, KTDraggableObject*, Vector2) { mouth->SetSprite(openMouth); }
+    void CloseMouth(Object*, KTDraggableObject*, Vector2) { mouth->SetSprite(calmMouth); }
+};
+DESCRIBE(PetLiveliness, mouth, calmMouth, openMouth, calmEyes, laughingEyes);
+
+}  // namespace

@@ -1,0 +1,168 @@
+#include "behaviours/pets/wearable.h"
+
+#include "behaviours/wearables/preview.h"
+#include "core/game/debug_log.h"
+#include "core/game/utilities.h"
+#include "engine/scene/frame.h"
+
+DESCRIBE(KTEPetMannequin, bodyType, outfitState, socketData);
+DESCRIBE(KTEPetWearable, type, folded, worn);
+DESCRIBE(KTEPetWearable::PetWearableVariants, petType, wearableStand, wearableSit);
+
+void KTEPetMannequin::Awake() {
+    if (socketData.outfit) Listen(socketData.outfit->OnRemovedObject, &KTEPetMannequin::RemoveItem);
+}
+
+void KTEPetMannequin::RemoveItem(Object*, KTDraggableObject* draggable) {
+    if (auto outfit = draggable->Get<KTEPetWearable>()) outfit->UpdateLook(true);
+    if (!draggable->IsMoving()) draggable->BeginDrop();
+    draggable->ResetTransScaleAndRotationToDefault();
+}
+
+void KTEPetWearable::Awake() { Draggable()->socketIgnoreInterogations.Add(this, &KTEPetWearable::ShouldIgnoreSocket); }
+
+bool KTEPetWearable::ShouldIgnoreSocket(KTSocket* socket) {
+    auto wearer = socket->Above<KTEPetController>();
+    return wearer && std::none_of(worn.begin(), worn.end(), [&](auto& v) { return v.petType == wearer->bodyType; });
+}
+
+// ---------------------------------------------------------------------------------------------------------------- look
+
+bool KTEPetWearable::CheckBodyTypeAndState(PetBodyType bodyType, CharState state) const {
+    if (pet) return bodyType == pet->bodyType && state == pet->charState();
+    return manequin && bodyType == manequin->bodyType && NameOf(state) == NameOf(manequin->outfitState);
+}
+
+void KTEPetWearable::UpdateLook(bool doPhysics) {
+    folded->SetActive(!pet && !manequin);
+    GameObject* shown = nullptr;
+    for (auto& variant : worn)
+        for (auto& [look, state] : {std::pair(variant.wearableStand, CharState::Standing),
+                                    std::pair(variant.wearableSit, CharState::Sitting)}) {
+            if (!look || look == shown) continue;
+            look->SetActive(CheckBodyTypeAndState(variant.petType, state));
+            if (look->ActiveSelf()) shown = look;
+        }
+    if (!doPhysics) return;
+    if (pet)
+        Draggable()->SetSortingOrder(pet->DraggableObject()->SortingOrder());
+    else if (auto stand = manequin ? manequin->Get<SortingGroup>() : nullptr) {
+        stand->SetSortingLayer("S_INTERACTIVE");
+        Draggable()->SetSortingOrder(stand->SortingOrder());
+    }
+    Draggable()->Physics()->DraggableCollider()->SetEnabled(shown || folded->ActiveSelf());  // as far as it is seen
+    RefitColliders();
+}
+
+void KTEPetWearable::UpdateLookToFolded() {
+    folded->SetActive(true);
+    for (auto& variant : worn)
+        for (auto& look : {variant.wearableStand, variant.wearableSit})
+            if (look) look->SetActive(false);
+    StartFadeIn();
+}
+
+void KTEPetWearable::RefitColliders() {
+    Draggable()->Physics()->UpdateDragCollider();
+    Draggable()->Physics()->UpdateSupportCollider();
+}
+
+void KTEPetWearable::StartFadeIn() {
+    StopAllRoutines();
+    StartRoutine(YFadeIn());
+}
+
+void KTEPetWearable::StartFadeOut() {
+    StopAllRoutines();
+    StartRoutine(YFadeOut());
+}
+
+static constexpr float kFaint = 0.4f;
+
+Routine KTEPetWearable::YFadeIn() {
+    for (float alpha = kFaint; alpha < 1;) {
+        Preview::SetAlpha(gameObject, alpha = std::min(alpha + 8 * Time::Delta(), 1.f));
+        co_await NextFrame();
+    }
+}
+
+Routine KTEPetWearable::YFadeOut() {
+    for (float alpha = 1; alpha > kFaint && !KTUtilities::HasParent(this);) {
+        Preview::SetAlpha(gameObject, alpha -= 2 * Time::Delta());
+        co_await NextFrame();
+    }
+}
+
+// --------------------------------------------------------------------------------------------------------- on a body
+
+static bool IsCollar(const KTSocket* socket) { return socket->socketTag == "Pets\\PetWearCollar"; }
+
+// A collar lies among the layers of the body: behind the head, in front of an outfit.
+static void SortAmongBody(KTSocket* socket, KTDraggableObject* collar, bool isWorn) {
+    if (!IsCollar(socket)) return;
+    socket->SortingGroup()->SetEnabled(!isWorn && socket->Count() == 0);
+    collar->SortingGroup()->SetEnabled(!isWorn);
+}
+
+bool KTEPetWearable::FindWearer(KTSocket* socket) {
+    pet = socket->Above<KTEPetController>();
+    manequin = socket->Above<KTEPetMannequin>();
+    return pet || manequin;
+}
+
+void KTEPetWearable::Forget(KTSocket* socket) {
+    if (pet) Unlisten(pet->OnStateChanged, &KTEPetWearable::OnStateChanged);
+    SortAmongBody(socket, Draggable(), false);
+    pet = nullptr, manequin = nullptr;
+    UpdateLook(true);
+}
+
+void KTEPetWearable::OnPointerDown(Object*, Vector2) {
+    UpdateLookToFolded();
+    RefitColliders();
+    Draggable()->SetPointerOffset({});
+}
+
+void KTEPetWearable::OnOverSocketEnter(Object*, KTSocket* socket) {
+    if (!FindWearer(socket)) return;
+    originalRenderers = Preview::HideContentOf(socket);
+    auto* copy = Preview::Of(Draggable(), socket->transform);
+    preview = copy->Get<KTEPetWearable>();
+    preview->isPreview = preview->FindWearer(socket);
+    preview->UpdateLook(false);
+    KTUtilities::SocketTagTransform(socket, copy);
+    SortAmongBody(socket, copy, true);
+    UpdateLookToFolded();
+    StartFadeOut();
+    if (pet) pet->removeShampooPS();
+}
+
+void KTEPetWearable::OnOverSocketExit(Object*, KTSocket* socket) {
+    if (!pet && !manequin) return;
+    EndPreview();
+    Forget(socket);
+    StartFadeIn();
+}
+
+void KTEPetWearable::EndPreview() {
+    if (preview) DestroyNow(preview->gameObject);
+    for (auto& picture : std::exchange(originalRenderers, {}))
+        if (picture) picture->SetEnabled(true);
+}
+
+void KTEPetWearable::OnOverSocketRecieve(Object*, KTSocket* socket) {
+    if (!FindWearer(socket)) return;
+    SetScale({1, 1});  // as large as its place on that body
+    SortAmongBody(socket, Draggable(), true);
+    if (pet) {
+        Unlisten(pet->OnStateChanged, &KTEPetWearable::OnStateChanged);
+        Listen(pet->OnStateChanged, &KTEPetWearable::OnStateChanged);
+        if (socket->socketTag == "Pets\\PetWearOutfit" && socket->IsPlayingSoundThisReceive())
+            ShouldSendAnalyticsEvent(this);
+    }
+    UpdateLook(true);
+}
+
+void KTEPetWearable::OnRemovedFromSocket(Object*, KTSocket* socket) {
+    if (pet || manequin) Forget(socket);
+}

@@ -1,0 +1,97 @@
+#include "behaviours/tools/hose.h"
+
+DESCRIBE(KTEHose, backLine, frontLine, ysin, xcos, ampx, ampy, minPoint, layerName, layerOrder, end, cutRadius,
+         lineWidth, isFlowing, particle);
+
+void KTEHose::Start() {
+    Listen(end->OnPointerHold, &KTEHose::HandleHold);
+    Listen(end->OnPointerUp, &KTEHose::HandleRelease);
+    SetParticle(isFlowing);
+    HandleRelease(end, {});  // so that it is seen from the beginning
+}
+
+void KTEHose::FollowEnd() { MoveRope(end->WorldPosition() - WorldPosition()); }
+
+void KTEHose::HandleRelease(Object*, Vector2) {
+    settling.Stop();
+    settling = StartRoutine(YMoveRope());
+}
+
+// As long as it falls, and a little longer.
+Routine KTEHose::YMoveRope() {
+    constexpr float kSettled = 1.5f;  // seconds
+    for (float rest = 0; rest < kSettled; rest += Time::Delta()) {
+        if (!end->Physics()->IsOnGround() && !end->Physics()->Kinematic()) rest = 0;
+        FollowEnd();
+        co_await NextFrame();
+    }
+}
+
+void KTEHose::MoveRopeEnd(Vector2 endPos, bool isKinematic) {
+    end->Physics()->SetKinematic(isKinematic);
+    end->SetWorldPosition(endPos);
+    MoveRope(end->LocalPosition());
+}
+
+void KTEHose::MoveRope(Vector2 endPos) {
+    float sag = std::clamp(endPos.Length(), 2.1f, 3.1f);
+    Vector2 lowest = endPos / 2 - Vector2(0, sag);
+    lowest.y = std::max(lowest.y, minPoint);
+    points = MakeSmoothCurve({{}, lowest, endPos}, 3);
+
+    std::vector<Vector3> back, front;
+    for (auto& point : points) {
+        if (Vector2(point).Length() <= cutRadius) {
+            back.push_back(point);
+        } else {
+            if (front.empty() && !back.empty()) front.push_back(back.back());  // so that they join
+            front.push_back(point);
+        }
+    }
+    bool isSplitOnce = front.empty() || back.empty() || front.front() == back.back();
+    DrawLine(*backLine, back, layerOrder);
+    DrawLine(*frontLine, isSplitOnce ? front : std::vector<Vector3>(), end->SortingOrder());
+    SetParticle(end->SortingOrder());
+}
+
+void KTEHose::DrawLine(LineRenderer& line, const std::vector<Vector3>& way, int order) const {
+    line.SetEnabled(!way.empty());
+    if (way.empty()) return;
+    line.SetSortingLayer(std::string(NameOf(layerName)));
+    line.SetSortingOrder(order);
+    line.SetWidth(lineWidth, lineWidth);
+    line.SetPositions(way);
+}
+
+std::vector<Vector3> KTEHose::Points() const {
+    auto way = points;
+    for (auto& point : way) point += WorldPosition3();
+    return way;
+}
+
+std::vector<Vector3> KTEHose::MakeSmoothCurve(const std::vector<Vector2>& points, float smoothness) {
+    int count = int(points.size()) * int(std::nearbyint(std::max(smoothness, 1.f)));
+    std::vector<Vector3> curve;
+    for (int k = 0; k < count; ++k) {
+        float along = count > 1 ? float(k) / float(count - 1) : 0;
+        auto q = points;
+        for (size_t left = q.size() - 1; left > 0; --left)
+            for (size_t i = 0; i < left; ++i) q[i] = Lerp(q[i], q[i + 1], along);
+        curve.emplace_back(q.front());
+    }
+    return curve;
+}
+
+void KTEHose::SetParticle(bool flow) {
+    isFlowing = flow;
+    if (end) SetParticle(end->SortingOrder());
+}
+
+void KTEHose::SetParticle(int order) {
+    if (!particle) return;
+    if (isFlowing)
+        particle->Play();
+    else
+        particle->Stop();
+    particle->SetSortingOrder(order);
+}

@@ -1,0 +1,38 @@
+#pragma once
+#include "core/script.h"
+#include "engine/draw/line.h"
+#include "engine/particles/particle_system.h"
+
+// A hose that hangs from its own object to a nozzle, which is carried about.
+class KTEHose : public KTBehaviour {
+    COMPONENT(KTEHose, KTBehaviour)
+
+    Ref<LineRenderer> backLine, frontLine;  // up to cutRadius from its object, and beyond
+    float ysin = 0, xcos = 0, ampx = 0, ampy = 0;
+    float minPoint = 0;  // the lowest that it hangs, from its object
+    SpriteLayer layerName = SpriteLayer::S_INTERACTIVE;
+    int layerOrder = 0;
+    Ref<KTDraggableObject> end;
+    float cutRadius = 1, lineWidth = 0.5f;
+    bool isFlowing = false;
+    Ref<ParticleSystem> particle;  // the water
+
+    virtual void MoveRope(Vector2 endPos);  // from its object
+    void MoveRopeEnd(Vector2 endPos, bool isKinematic);
+    void SetParticle(bool flow);
+    std::vector<Vector3> Points() const;  // of the last curve, in the world
+    static std::vector<Vector3> MakeSmoothCurve(const std::vector<Vector2>& points, float smoothness);
+
+    void Start() override;
+
+  private:
+    void HandleHold(Object*, Vector2) { FollowEnd(); }
+    void HandleRelease(Object*, Vector2);
+    void FollowEnd();
+    void DrawLine(LineRenderer& line, const std::vector<Vector3>& points, int order) const;
+    void SetParticle(int order);
+    Routine YMoveRope();
+
+    std::vector<Vector3> points;
+    RoutineHandle settling;
+};

@@ -1,0 +1,48 @@
+#include "behaviours/characters/washable.h"
+
+namespace {
+
+// Washes whoever it is rubbed over, and gets greyer from it. A bucket makes it clean again.
+class KTESponge : public KTBehaviour {
+    COMPONENT(KTESponge, KTBehaviour)
+
+    void Start() override {
+        sponge = Above<KTDraggableObject>();
+        picture = Below<SpriteRenderer>();
+        if (!sponge) return;
+        Listen(sponge->OnPointerDrag, &KTESponge::Rub);
+        Listen(sponge->OnOverSocketRecieve, &KTESponge::Rinse);
+    }
+
+  private:
+    void Rub(Object*, Vector2 position) {
+        for (auto* under : Physics2D::OverlapPointAll(WorldPosition(), LayerMask::Of("L_INTERACTIVE"))) {
+            if (under->transform->IsBelow(sponge->transform)) continue;
+            auto dirty = under->Get<KTEPolygon>();
+            if (!dirty) continue;
+            dirty->MoveWashParticle(position);
+            return Show(std::clamp(picture->GetColor().r - Time::Delta() / 10, 0.6f, 1.f));
+        }
+    }
+    void Rinse(Object*, KTSocket* socket) {
+        if (socket->socketTag.name.find("BucketInside") == std::string::npos) return;
+        rinsing.Stop();
+        rinsing = StartRoutine(YFadeIn());
+    }
+    Routine YFadeIn() {
+        constexpr float kSeconds = 0.3f;
+        for (float grey = picture->GetColor().r; grey < 1; grey += Time::Delta() / kSeconds) {
+            Show(grey);
+            co_await NextFrame();
+        }
+        Show(1);
+    }
+    void Show(float grey) { picture->SetColor({grey, grey, grey, 1}); }
+
+    Ref<KTDraggableObject> sponge;
+    Ref<SpriteRenderer> picture;
+    RoutineHandle rinsing;
+};
+DESCRIBE(KTESponge);
+
+}  // namespace

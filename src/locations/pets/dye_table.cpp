@@ -1,0 +1,44 @@
+#include "behaviours/generic/effect.h"
+#include "behaviours/pets/pet.h"
+
+namespace {
+
+// What stands beside a seat to make the pet there more beautiful. A tap uses it.
+class BeautyTool : public KTInteractive {
+    COMPONENT(BeautyTool, KTInteractive)
+    Ref<KTSocket> seat;
+    Effect splash;
+    Ref<AudioClip> sound;
+
+    void OnPointerDown(Object*, Vector2) final {
+        auto pet = seat->Below<KTEPetController>();
+        if (!pet) return;
+        Use(*pet);
+        splash.PlayAt(pet->WorldPosition() + Vector2(0, 0.8f));
+        PlaySound(sound);
+    }
+
+  protected:
+    BeautyTool() = default;
+    virtual void Use(KTEPetController& pet) = 0;
+};
+DESCRIBE(BeautyTool, seat, splash, sound);
+
+class PaintPot : public BeautyTool {
+    COMPONENT(PaintPot, BeautyTool)
+    int colour = 0;  // in the palette of the pets
+    void Use(KTEPetController& pet) override { pet.Dye(0, colour); }
+};
+DESCRIBE(PaintPot, colour);
+
+class PatternStamp : public BeautyTool {
+    COMPONENT(PatternStamp, BeautyTool)
+    Ref<Sprite> pattern;
+    void Use(KTEPetController& pet) override {
+        pet.ApplyPatterns(pattern, pattern);
+        pet.ChangeToSit();
+    }
+};
+DESCRIBE(PatternStamp, pattern);
+
+}  // namespace

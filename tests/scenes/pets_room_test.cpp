@@ -1,0 +1,71 @@
+#include "../tour/tour.h"
+#include "behaviours/pets/pet.h"
+#include "engine/device/device.h"
+
+namespace {
+
+// The pets' room, played in.
+struct PetsRoom : Tour {
+    static GameObject* At(const std::string& path) {
+        auto* object = GameObject::Find("Pets/Things/" + path);
+        if (!object) throw std::runtime_error("there is no " + path);
+        return object;
+    }
+    static void Put(const std::string& thing, const std::string& place) {
+        auto* draggable = At(thing)->Get<KTDraggableObject>().get();
+        Show(draggable);
+        Vector2 from = *Reach(draggable);
+        Press(from);
+        Vector2 to = At(place)->Get<Collider2D>()->GetBounds().center;
+        Move(to + from - draggable->Physics()->boxOffset - draggable->WorldPosition(), 12);
+        Frame::Advance(2);
+        Release();
+        Settle(draggable);
+    }
+    static Color Fur(const std::string& pet) {
+        return At(pet)->Get<KTEPetController>()->visualData.bodyRenderers[0]->GetColor();
+    }
+    static std::string Pattern(const std::string& pet) {
+        auto pattern = At(pet)->Get<KTEPetController>()->visualData.bodyRenderers[1]->GetSprite();
+        return pattern ? pattern->GetName() : "";
+    }
+};
+
+TEST_F(PetsRoom, KeepsItsPetsAsTheyAre) {
+    const Color own = Fur("Floor/Bunny");
+    Put("Floor/Bunny", "Dye table/Cushion");
+    Show(At("Dye table/Cushion")->transform);
+    for (std::string tool : {"Pots/Blue", "Stars"}) {
+        Tap(At("Dye table/" + tool)->Get<Collider2D>()->GetBounds().center);
+        Frame::Advance(5);
+    }
+    const Color blue = Fur("Dye table/Cushion/Bunny");
+    EXPECT_NE(blue, own);
+    Put("Shelf/Surface/PartyHat", "Dye table/Cushion/Bunny/Pictures/Hat");
+    Put("Floor/Cat", "Bath/Tub");
+    Put("Floor/Dog", "Basket/Cushion");
+    Check("playing with pets");
+
+    Device::ReportPause(true);
+    Frame::Reset();
+    Open("Town");
+    EXPECT_EQ(Fur("Dye table/Cushion/Bunny"), blue);
+    EXPECT_EQ(Pattern("Dye table/Cushion/Bunny"), "pets/stars");
+    EXPECT_EQ(At("Dye table/Cushion/Bunny")->Get<KTEPetController>()->charState(), CharState::Sitting);
+    EXPECT_TRUE(At("Dye table/Cushion/Bunny/Pictures/Hat/PartyHat")->Below<SpriteRenderer>());
+    EXPECT_EQ(At("Basket/Cushion/Dog")->Get<KTEPetController>()->charState(), CharState::Sleeping);
+
+    Put("Dye table/Cushion/Bunny", "Floor");
+    Put("Floor/Bunny", "Bath/Tub");
+    EXPECT_TRUE(GameObject::Find("Pets/Things/Floor/Bunny")) << "the tub is taken";
+    Put("Bath/Tub/Cat", "Floor");
+    Put("Floor/Bunny", "Bath/Tub");
+    auto* shower = At("Bath/Tap/Hook/Shower")->Get<KTDraggableObject>().get();
+    Press(*Reach(shower));
+    Frame::Advance(30 * 6);
+    Release();
+    EXPECT_NEAR(Fur("Bath/Tub/Bunny").r, own.r, 0.01f) << "the dye is washed off";
+    EXPECT_EQ(Pattern("Bath/Tub/Bunny"), "");
+}
+
+}  // namespace
