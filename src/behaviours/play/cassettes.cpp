@@ -43,6 +43,9 @@ class KTECassettePlayerSocket : public KTResponse {
     COMPONENT(KTECassettePlayerSocket, KTResponse)
     RComponent cassettePlayerSprites;
     std::vector<RGameObject> cassette;
+    Ref<KTEGrandparentsCassettePlayerSprites> cassPlayerSprites;  // the same player, for the files of rooms
+
+    void Start() override { cassPlayerSprites = Player(); }
 
     Ref<KTEGrandparentsCassettePlayerSprites> Player() const {
         return cassettePlayerSprites.GetTarget<KTEGrandparentsCassettePlayerSprites>();
@@ -59,7 +62,7 @@ class KTECassettePlayerSocket : public KTResponse {
         if (auto player = Player()) player->StopSpeaker();
     }
 };
-DESCRIBE(KTECassettePlayerSocket, cassettePlayerSprites, cassette);
+DESCRIBE(KTECassettePlayerSocket, cassettePlayerSprites, cassette, cassPlayerSprites);
 
 // Its music plays in the slot of a player. Held over that slot, it shows how it will look in there.
 class KTECassette : public KTInteractive {

@@ -120,8 +120,8 @@ class KTEJoust : public KTBehaviour {
         winner->SetAlpha(1);
     }
 };
-DESCRIBE(KTEJoust, horseWhining, horseRun, horseImpact, leftHorse, rightHorse, leftImpactPlace, rightImpactPlace,
-         leftHorseSocket, rightHorseSocket, joust, endLeftGlobal, endRightGlobal, leftWinner, rightWinner);
+DESCRIBE(KTEJoust, horseWhining, horseRun, horseImpact, leftHorse, leftImpactPlace, leftHorseSocket, rightHorse,
+         rightImpactPlace, rightHorseSocket, joust, endLeftGlobal, endRightGlobal, leftWinner, rightWinner);
 
 }  // namespace
 ENUM(KTEArmory::ArmoryType, armor, shield, lance)

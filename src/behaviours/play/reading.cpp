@@ -49,23 +49,23 @@ DESCRIBE(KTENewspaper, inHandRightSock, inHandLeftSock, inAccessoriesSock, lying
 class KTEBinocular : public KTInteractive {
     COMPONENT(KTEBinocular, KTInteractive)
     KTSocketTag inGlassSocket, inHandLeftSocket, inHandRightSocket;
-    Ref<GameObject> disableThis, enableThis;  // while it isn't before the eyes, and while it is
-    Ref<GameObject> lying, inhand;
+    Ref<Transform> disableThis, enableThis;  // while it isn't before the eyes, and while it is
+    Ref<Transform> lying, inhand;
 
     void OnPointerDown(Object*, Vector2) override { Show(false, false); }
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
         bool atEyes = socket->socketTag == inGlassSocket.socketTag;
         bool held = socket->socketTag == inHandLeftSocket.socketTag || socket->socketTag == inHandRightSocket.socketTag;
         if (atEyes || held) Show(held, atEyes);
-        if (held) disableThis->SetActive(false);
+        if (held) disableThis->gameObject->SetActive(false);
         if (atEyes) Every(4, 5, &Self::Blinking);
     }
 
   private:
     void Show(bool held, bool atEyes) {
         CancelAfter(&Self::Blinking);
-        inhand->SetActive(held), lying->SetActive(!held);
-        enableThis->SetActive(atEyes), disableThis->SetActive(!atEyes);
+        inhand->gameObject->SetActive(held), lying->gameObject->SetActive(!held);
+        enableThis->gameObject->SetActive(atEyes), disableThis->gameObject->SetActive(!atEyes);
     }
     void Blinking() { enableThis->Get<Animator>()->Play("Blinking"); }
 };

@@ -61,7 +61,6 @@ class KTECookHam : public KTBehaviour {
     Ref<KTSocket> firePlace, hamPlace;
     Ref<KTDraggableObject> globalKTO;  // kept for the files of rooms
     Ref<GameObject> plank;             // the board
-    Ref<KTEFire> fire;                 // while it is here
 
     void Start() override {
         Listen(firePlace->OnReceivedObject, &Self::FirePlaceReiceve);
@@ -104,8 +103,10 @@ class KTECookHam : public KTBehaviour {
         if (plank) fire->transform->SetParent(plank->Below<KTSprites>(Inactive::Include)->transform, false);
         fire = nullptr;
     }
+
+    Ref<KTEFire> fire;  // while it is here
 };
-DESCRIBE(KTECookHam, firePlace, hamPlace, globalKTO, plank, fire);
+DESCRIBE(KTECookHam, firePlace, hamPlace, globalKTO, plank);
 
 // A piece of wood: asleep in its log until that is chopped, and then food for a burning fire.
 class KTEChoppingWood : public KTInteractive {
