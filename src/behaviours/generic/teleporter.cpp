@@ -7,7 +7,7 @@ namespace {
 class Teleporter : public KTBehaviour {
     COMPONENT(Teleporter, KTBehaviour)
     Ref<KTSocket> spacePodInteriorSock;
-    Ref<GameObject> sprites;  // a child for each destination: its picture, the socket there, and the way to its room
+    Ref<Transform> sprites;  // a child for each destination: its picture, the socket there, and the way to its room
     Ref<KTClickableObject> teleporterClick, left, right;
     float animSpeed = 0.1f;  // seconds for a picture of the beam
     int curr = 0;            // the destination
@@ -32,10 +32,9 @@ class Teleporter : public KTBehaviour {
     void HandleLeftDown() { Choose(-1); }
     void HandleRightDown() { Choose(1); }
     void Choose(int step) {
-        int count = sprites->transform->ChildCount();
+        int count = sprites->ChildCount();
         curr = (curr + step + count) % count;
-        for (int i = 0; i < count; ++i)
-            sprites->transform->Child(i)->gameObject->Get<SpriteRenderer>()->SetEnabled(i == curr);
+        for (int i = 0; i < count; ++i) sprites->Child(i)->gameObject->Get<SpriteRenderer>()->SetEnabled(i == curr);
     }
     void HandleTeleport() {
         if (animationIsPlaying) return End();
@@ -66,7 +65,7 @@ class Teleporter : public KTBehaviour {
     // Whom the place there can't take stays in the pod.
     void Arrive(bool changeRoom) {
         End();
-        auto* there = sprites->transform->Child(curr)->gameObject;
+        auto* there = sprites->Child(curr)->gameObject;
         auto traveller = spacePodInteriorSock->FirstChild();
         auto socket = there->Below<KTSocket>(Inactive::Include);
         if (!traveller || !socket || !socket->CanRecieve(traveller)) return;

@@ -10,14 +10,14 @@ namespace {
 class KTEAirplane : public KTInteractive {
     COMPONENT(KTEAirplane, KTInteractive)
     int numberOfFlips = 2;  // half loops
-    Ref<GameObject> saveParent;
+    Ref<Transform> saveParent;
     Ref<AudioClip> planeSound;
 
     void Start() override { Listen(KTSharing::Instance()->onBeforeSave, &Self::HandleBeforeSave); }
     void OnPointerDown(Object*, Vector2) override { Stop(); }
     void OnTapped(Object*, Vector2) override {
         if (Above<KTSocket>() || flight) return;
-        saveParent = transform->Parent() ? transform->Parent()->gameObject : nullptr;
+        saveParent = transform->Parent();
         transform->SetParent(nullptr);
         Draggable()->StopFalling();
         Draggable()->Physics()->SetKinematic(true);
@@ -38,7 +38,7 @@ class KTEAirplane : public KTInteractive {
         Land();
     }
     void Land() {
-        if (saveParent) KTUtilities::SetParent(this, saveParent->transform);
+        if (saveParent) KTUtilities::SetParent(this, saveParent);
         Draggable()->Physics()->SetKinematic(false);
         Draggable()->BeginDrop();
     }
