@@ -5,7 +5,7 @@
 
 DESCRIBE(KTEPolygon, cleanTime, polyDefault, washParticle, cleanParticle)
 .NotSaved();
-DESCRIBE(FigurePolygon, polySitting, cleanSitParticle)
+DESCRIBE(WashableSurface, polySitting, cleanSitParticle)
 .NotSaved();
 DESCRIBE(KTEPolygonCharacter)
 .NotSaved();
@@ -20,20 +20,20 @@ static bool IsInside(const std::vector<Vector2>& outline, Vector2 p) {
     return isInside;
 }
 
-bool FigurePolygon::IsInArea(Vector2 point) const {
+bool WashableSurface::IsInArea(Vector2 point) const {
     auto figure = Get<Figure>();
-    CharState pose = figure ? figure->charState() : CharState::None;
+    CharState pose = figure ? figure->charState() : CharState::Standing;
     if (pose != CharState::Standing && pose != CharState::Sitting) return false;
     auto& outline = pose == CharState::Sitting ? polySitting : polyDefault;
-    if (outline.empty()) return figure->DraggableObject()->Physics()->DraggableCollider()->Contains(point);
+    if (outline.empty() && figure) return figure->DraggableObject()->Physics()->DraggableCollider()->Contains(point);
     return IsInside(outline, point - Vector2(transform->Position()));
 }
 
-void FigurePolygon::ShowFoam(bool on) {
+void WashableSurface::ShowFoam(bool on) {
     if (auto* foam = washParticle.System()) foam->gameObject->SetActive(on);
 }
 
-bool FigurePolygon::MoveWashParticle(Vector2 point) {
+bool WashableSurface::MoveWashParticle(Vector2 point) {
     auto* foam = washParticle.System();
     if (!foam || !foam->gameObject->ActiveInHierarchy() || !IsInArea(point)) return false;
     foam->transform->SetPosition({point, foam->transform->Position().z});
@@ -44,21 +44,21 @@ bool FigurePolygon::MoveWashParticle(Vector2 point) {
     return true;
 }
 
-void FigurePolygon::ShowCleanParticle() {
+void WashableSurface::ShowCleanParticle() {
     isShowParticle = true;
     StopWashParticle();
-    CharState pose = Get<Figure>()->charState();
-    if (pose == CharState::Standing) cleanParticle.Play();
-    if (pose == CharState::Sitting) cleanSitParticle.Play();
+    auto figure = Get<Figure>();
+    bool sits = figure && figure->charState() == CharState::Sitting;
+    (sits ? cleanSitParticle : cleanParticle).Play();
 }
 
-void FigurePolygon::StopWashParticle() {
+void WashableSurface::StopWashParticle() {
     ShowFoam(false);
-    CancelAfter(&FigurePolygon::ResetWashParticle);
-    After(3.5f, &FigurePolygon::ResetWashParticle);
+    CancelAfter(&WashableSurface::ResetWashParticle);
+    After(3.5f, &WashableSurface::ResetWashParticle);
 }
 
-void FigurePolygon::ResetWashParticle() {
+void WashableSurface::ResetWashParticle() {
     ShowFoam(true);
     isShowParticle = false;
     _cleanTime = cleanTime;

@@ -19,9 +19,9 @@ class KTEPolygon : public Component {
     float _cleanTime = 0;  // what is left
 };
 
-// People and pets, awake. Without an outline it is the one by which fingers find them.
-class FigurePolygon : public KTEPolygon {
-    COMPONENT(FigurePolygon, KTEPolygon)
+// People and pets, awake, and things. Without an outline people and pets have the one by which fingers find them.
+class WashableSurface : public KTEPolygon {
+    COMPONENT(WashableSurface, KTEPolygon)
 
     std::vector<Vector2> polySitting;
     Effect cleanSitParticle;
@@ -33,7 +33,7 @@ class FigurePolygon : public KTEPolygon {
     void Start() override { _cleanTime = cleanTime; }
 
   protected:
-    FigurePolygon() = default;
+    WashableSurface() = default;
 
   private:
     void ResetWashParticle();
@@ -41,6 +41,6 @@ class FigurePolygon : public KTEPolygon {
     bool isShowParticle = false;  // it is clean, for the moment
 };
 
-class KTEPolygonCharacter : public FigurePolygon {
-    COMPONENT(KTEPolygonCharacter, FigurePolygon)
+class KTEPolygonCharacter : public WashableSurface {
+    COMPONENT(KTEPolygonCharacter, WashableSurface)
 };

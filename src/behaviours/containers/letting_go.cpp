@@ -1,8 +1,25 @@
 // What decides when held or lying things are let go, moved aside or taken away.
+#include "behaviours/containers/repel_object.h"
 #include "core/game/camera_manager.h"
 #include "core/objects/socket.h"
 #include "core/persistence/share_item.h"
 #include "core/script.h"
+
+DESCRIBE(KTERepelObject, power, interactive, affectDraggables, excludeDraggables)
+.NotSaved();
+
+void KTERepelObject::Awake() {
+    gameObject->SetLayer(PhysicsLayer::L_NON_FLOOR());
+    Get<Collider2D>()->SetTrigger(true);
+}
+void KTERepelObject::OnTriggerStay2D(Collider2D* other) {
+    auto thing = other->gameObject->Get<KTDraggableObject>();
+    if (!thing || thing->HaveASocketParent() || thing->IsMoving()) return;
+    if (std::find(excludeDraggables.begin(), excludeDraggables.end(), thing) != excludeDraggables.end()) return;
+    auto own = Get<Collider2D>()->GetBounds();
+    float side = thing->WorldPosition().x > own.center.x ? 1.f : -1.f;
+    thing->SetWorldPositionX(thing->WorldPosition().x + side * own.extents.x * power);
+}
 
 namespace {
 
@@ -128,30 +145,6 @@ class KTEObjectPicker : public KTDraggableObject {
     }
 };
 DESCRIBE(KTEObjectPicker)
-.NotSaved();
-
-// Nothing stays in it: what lies there is pushed out sideways, a little at a time.
-class KTERepelObject : public Component, public IContacts {
-    COMPONENT(KTERepelObject, Component)
-    float power = 0.1f;
-    bool interactive = false;
-    bool affectDraggables = true;
-    std::vector<Ref<KTDraggableObject>> excludeDraggables;
-
-    void Awake() override {
-        gameObject->SetLayer(PhysicsLayer::L_NON_FLOOR());
-        Get<Collider2D>()->SetTrigger(true);
-    }
-    void OnTriggerStay2D(Collider2D* other) override {
-        auto thing = other->gameObject->Get<KTDraggableObject>();
-        if (!thing || thing->HaveASocketParent() || thing->IsMoving()) return;
-        if (std::find(excludeDraggables.begin(), excludeDraggables.end(), thing) != excludeDraggables.end()) return;
-        auto own = Get<Collider2D>()->GetBounds();
-        float side = thing->WorldPosition().x > own.center.x ? 1.f : -1.f;
-        thing->SetWorldPositionX(thing->WorldPosition().x + side * own.extents.x * power);
-    }
-};
-DESCRIBE(KTERepelObject, power, interactive, affectDraggables, excludeDraggables)
 .NotSaved();
 
 // What bumps into it comes to rest there.

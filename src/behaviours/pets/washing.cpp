@@ -5,8 +5,8 @@
 namespace {
 
 // A pet under a sponge. Once it has been rubbed long enough, there is no dirt on it any more.
-class KTEPolygonPet : public FigurePolygon {
-    COMPONENT(KTEPolygonPet, FigurePolygon)
+class KTEPolygonPet : public WashableSurface {
+    COMPONENT(KTEPolygonPet, WashableSurface)
 
     void ShowCleanParticle() override {
         Super::ShowCleanParticle();

@@ -1,0 +1,147 @@
+#include "behaviours/containers/data_holder.h"
+#include "behaviours/generic/effect.h"
+#include "core/game/debug_log.h"
+#include "engine/animate/animator.h"
+
+namespace {
+
+// Held near a socket of its kind, it turns towards it, sounds and works, as a drill or a spray does.
+class KTELookTo : public KTInteractive {
+    COMPONENT(KTELookTo, KTInteractive)
+    float animateSpeed = 4;
+    Ref<AudioClip> sound;
+    Effect partInst;
+    float pointerUpRotation = 0;
+    Vector2 clampRotation;  // the least and the most that it tilts
+    SensitiveType socketTag;
+    Ref<Transform> circleCastTarget;  // around which it looks; itself, unless set
+    Vector2 radius;                   // not nearer than the first, not farther than the second
+    bool ignoreSocketChilds = false;  // also at those that hold something
+
+    void Start() override { hum = LoopSound(sound); }
+    void OnPointerHold(Object*, Vector2) override {
+        auto socket = FindSocket();
+        if (socket != currentSocket) {
+            if (currentSocket) Leave();
+            currentSocket = socket;
+            startLerp = 0;
+            if (socket) StopAllRoutines(), defaultRotation = Pictures()->LocalRotation();
+        }
+        if (socket) Aim();
+    }
+    void OnPointerUp(Object*, Vector2) override {
+        hum.Stop(), partInst.Stop();
+        Pictures()->SetLocalRotation(pointerUpRotation);
+        if (std::exchange(currentSocket, nullptr)) Leave();
+    }
+
+  private:
+    Ref<KTSprites> Pictures() { return Draggable()->Sprites(); }
+    bool IsOthers(KTSocket* socket) { return socket->socketTag != socketTag; }
+    Ref<KTSocket> FindSocket() {
+        Vector2 centre = circleCastTarget ? Vector2(circleCastTarget->Position()) : WorldPosition();
+        auto& vetoes = Draggable()->socketIgnoreInterogations;
+        vetoes.Add(this, &Self::IsOthers);
+        auto region = Draggable()->Physics()->GetSensitiveUnderMe(Draggable(), centre, true, radius.y);
+        vetoes.Remove(this, &Self::IsOthers);
+        Ref<KTSocket> socket = As<KTSocket>(region);
+        if (!socket || IsOthers(socket) || Distance(socket->WorldPosition(), centre) < radius.x) return nullptr;
+        auto data = Get<KTEDataHolder>();
+        return socket->Count() == 0 || ignoreSocketChilds || (data && data->bools) ? socket : nullptr;
+    }
+    void Aim() {
+        auto pictures = Pictures();
+        if (!hum.IsPlaying()) hum.Play();
+        if (!partInst.IsPlaying()) partInst.Play();
+        startLerp = std::min(startLerp + Time::Delta() * 4, 1.f);
+        Vector2 way = (currentSocket->WorldPosition() - pictures->WorldPosition()).Normalized();
+        float tilt = Clamp(std::asin(Clamp(way.y, -1, 1)) * kDegrees, clampRotation.x, clampRotation.y);
+        bool isLeft = way.x < 0;
+        Mirror(isLeft);
+        float turn = startLerp * animateSpeed * Time::Delta();
+        pictures->SetWorldRotation(LerpAngle(pictures->WorldRotation(), isLeft ? -tilt : tilt, turn));
+    }
+    void Mirror(bool on) {
+        auto pictures = Pictures();
+        float width = std::abs(pictures->Scale().x);
+        pictures->SetScale({on ? -width : width, pictures->Scale().y});
+    }
+    void Leave() {
+        hum.Stop(), partInst.Stop();
+        Mirror(false);
+        StartRoutine(ReturnToRest());
+    }
+    Routine ReturnToRest() {
+        float from = Pictures()->LocalRotation();
+        for (float t = 0; t < 1 && !Above<KTSocket>(); co_await NextFrame()) {
+            t = std::min(t + Time::Delta() * 10, 1.f);
+            Pictures()->SetLocalRotation(LerpAngle(from, defaultRotation, t));
+        }
+    }
+    Ref<KTSocket> currentSocket;
+    float startLerp = 0, defaultRotation = 0;
+    OwnSound hum;
+};
+DESCRIBE(KTELookTo, animateSpeed, sound, partInst, pointerUpRotation, clampRotation, socketTag, circleCastTarget,
+         radius, ignoreSocketChilds);
+
+// Stays where another thing is.
+class KTEFollowing : public KTBehaviour {
+    COMPONENT(KTEFollowing, KTBehaviour)
+    RComponent followGameObject;
+    void Update() override {
+        if (!followGameObject.IsAssigned()) return;
+        transform->SetPosition(followGameObject.target->transform->Position());
+        transform->SetRotation(followGameObject.target->transform->Rotation());
+    }
+};
+DESCRIBE(KTEFollowing, followGameObject)
+.NotSaved();
+
+// An arm of two bones, itself and its first child, whose tip reaches for something.
+class KTEInverseKinematic : public Component {
+    COMPONENT(KTEInverseKinematic, Component)
+    RGameObject RtargetPos;
+    bool invert = false;    // the elbow bends the other way
+    bool toggleIK = false;  // it moves
+    float d1 = 0, d2 = 0;   // how long they are
+    bool outOfRange = false;
+    float theta1 = 0, theta2 = 0;  // radians
+
+    void MoveBones() {
+        if (!RtargetPos.IsAssigned())
+            return KTCDebugLogDisplayer::OwnPrinter(GetName() + " target pos is not assigned.", this);
+        if (transform->ChildCount() == 0)
+            return KTCDebugLogDisplayer::OwnPrinterError(GetName() + " has no children", this);
+        Vector2 way = RtargetPos.Target()->transform->Position() - transform->Position();
+        float bend = (way.SqrLength() - d1 * d1 - d2 * d2) / (2 * d1 * d2);
+        outOfRange = std::abs(bend) > 1;
+        theta2 = std::acos(Clamp(bend, -1, 1)) * (invert ? -1.f : 1.f);
+        float along = d1 + d2 * std::cos(theta2), beside = d2 * std::sin(theta2);
+        theta1 = std::atan2(way.y * along - way.x * beside, way.x * along + way.y * beside);
+        if (!toggleIK) return;
+        transform->SetLocalEuler({0, 0, theta1 * kDegrees});
+        transform->Child(0)->SetLocalEuler({0, 0, theta2 * kDegrees});
+    }
+};
+DESCRIBE(KTEInverseKinematic, RtargetPos, invert, toggleIK, d1, d2)
+.NotSaved();
+METHODS(KTEInverseKinematic, MoveBones);
+
+// Sings and hops for a moment after a tap.
+class KTEBird : public KTInteractive {
+    COMPONENT(KTEBird, KTInteractive)
+    std::string loopAnim, defaultAnim;  // states of its animator
+    void OnPointerDown(Object*, Vector2) override {
+        Get<Animator>()->Play(loopAnim);
+        CancelAfter(&Self::StopAnimation);
+        After(3, &Self::StopAnimation);
+    }
+
+  private:
+    void StopAnimation() { Get<Animator>()->Play(defaultAnim); }
+};
+DESCRIBE(KTEBird, loopAnim, defaultAnim)
+.NotSaved();
+
+}  // namespace

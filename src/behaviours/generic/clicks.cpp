@@ -1,0 +1,168 @@
+#include "core/game/debug_log.h"
+#include "core/script.h"
+#include "engine/animate/animator.h"
+
+// Things that answer a tap in one simple way.
+namespace {
+
+// Shows and hides other things.
+class Switch : public KTInteractive {
+    COMPONENT(Switch, KTInteractive)
+    bool startEnabled = false;
+    bool toFadeIn = false, toFadeOut = false;
+    float fadeInTime = 0, fadeOutTime = 0;
+    float maxAlpha = 1;
+    Ref<AudioClip> turnOnSound, turnOffSound;
+
+    void Start() override {
+        for (auto* thing : Things()) thing->SetActive(startEnabled);
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        if (fading || Things().empty()) return;
+        isOn = !isOn;
+        PlaySoundHere(isOn ? turnOnSound : turnOffSound);
+        bool fades = isOn ? toFadeIn : toFadeOut;
+        for (auto* thing : Things()) {
+            auto picture = thing->Get<SpriteRenderer>();
+            if (isOn) thing->SetActive(true);
+            if (fades && picture)
+                fading = StartRoutine(Fade(picture, isOn));
+            else if (!isOn)
+                thing->SetActive(false);
+            else if (picture)
+                picture->SetAlpha(maxAlpha);
+        }
+    }
+
+  protected:
+    Switch() = default;
+    virtual std::vector<GameObject*> Things() const = 0;
+
+  private:
+    Routine Fade(Ref<SpriteRenderer> picture, bool on) {
+        float time = on ? fadeInTime : fadeOutTime;
+        for (float past = 0; past < time; past += Time::Delta()) {
+            picture->SetAlpha(maxAlpha * (on ? past / time : 1 - past / time));
+            co_await NextFrame();
+        }
+        picture->SetAlpha(on ? maxAlpha : 0);
+        if (!on) picture->gameObject->SetActive(false);
+    }
+    bool isOn = false;
+    RoutineHandle fading;
+};
+DESCRIBE(Switch);
+
+class KTCClickObjectEnabler : public Switch {
+    COMPONENT(KTCClickObjectEnabler, Switch)
+    std::vector<RGameObject> objectsToSet;
+
+  private:
+    std::vector<GameObject*> Things() const override {
+        std::vector<GameObject*> things;
+        for (auto& thing : objectsToSet)
+            if (thing.IsAssigned()) things.push_back(thing.Target());
+        return things;
+    }
+};
+DESCRIBE(KTCClickObjectEnabler, startEnabled, objectsToSet, toFadeIn, toFadeOut, fadeInTime, fadeOutTime, maxAlpha,
+         turnOnSound, turnOffSound);
+
+class KTCClickObjectEnablerNonR : public Switch {
+    COMPONENT(KTCClickObjectEnablerNonR, Switch)
+    std::vector<Ref<GameObject>> objectsToSet;
+
+  private:
+    std::vector<GameObject*> Things() const override {
+        std::vector<GameObject*> things;
+        for (auto& thing : objectsToSet)
+            if (thing) things.push_back(thing);
+        return things;
+    }
+};
+DESCRIBE(KTCClickObjectEnablerNonR, startEnabled, objectsToSet, toFadeIn, toFadeOut, fadeInTime, fadeOutTime, maxAlpha,
+         turnOnSound, turnOffSound)
+.NotSaved();
+
+// Shows one of several things, and another one after a tap.
+class KTEEnableRandomObject : public KTInteractive {
+    COMPONENT(KTEEnableRandomObject, KTInteractive)
+    RComponent enableChild;  // a transform; its children are the things
+
+    void Start() override { ShowOne(); }
+    void OnPointerDown(Object*, Vector2) override { ShowOne(); }
+
+  private:
+    void ShowOne() {
+        auto things = enableChild.GetTarget<Transform>();
+        if (!things) return;
+        int chosen = Random::Below(things->ChildCount());
+        for (int i = 0; i < things->ChildCount(); ++i)
+            things->Child(i)->SetLocalPosition({0, i == chosen ? 0.f : 1000.f});  // out of sight, but awake
+    }
+};
+DESCRIBE(KTEEnableRandomObject, enableChild);
+
+// Goes between the states "click" and "Default" of its animator.
+class KTEClick : public KTInteractive {
+    COMPONENT(KTEClick, KTInteractive)
+    bool singleState = true;  // kept for the files of rooms
+    Ref<AudioClip> onSound;
+    float onSoundVolume = 1;
+    bool isLoop = false;
+    Ref<AudioClip> offSound;
+    float offSoundVolume = 1;
+    float soundDistance = 0;  // kept for the files of rooms
+
+    void Start() override { aud = isLoop ? LoopSound(onSound, onSoundVolume) : KeepSound(onSound, onSoundVolume); }
+    void OnPointerUp(Object*, Vector2) override {
+        isOn = !isOn;
+        Get<Animator>()->Play(isOn ? "click" : "Default");
+        if (isOn) return aud.Play();
+        aud.Stop();
+        PlaySoundHere(offSound, offSoundVolume);
+    }
+
+  private:
+    bool isOn = false;
+    OwnSound aud;
+};
+DESCRIBE(KTEClick, singleState, onSound, onSoundVolume, isLoop, offSound, offSoundVolume, soundDistance);
+
+// Gets a push.
+class KTEForceClick : public KTInteractive {
+    COMPONENT(KTEForceClick, KTInteractive)
+    bool addTorque = false;
+    float torque = 0;
+    Vector2 force;
+
+    void OnPointerDown(Object*, Vector2) override {
+        auto body = Get<Rigidbody2D>();
+        if (!body)
+            return KTCDebugLogDisplayer::OwnPrinterError("KTEForceClick: " + GetName() + " has no Rigidbody2D", this);
+        addTorque ? body->AddTorque(torque, ForceMode2D::Impulse) : body->AddForce(force, ForceMode2D::Impulse);
+    }
+};
+DESCRIBE(KTEForceClick, addTorque, torque, force);
+
+// Between two taps it needs a moment.
+class KTCClickCooldown : public KTBehaviour {
+    COMPONENT(KTCClickCooldown, KTBehaviour)
+    float time = 0.5f;
+
+    void Start() override {
+        if (time <= 0) time = 0.5f;
+        Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandleClick);
+    }
+
+  private:
+    void HandleClick() {
+        Get<KTClickableObject>()->EventCollider()->SetEnabled(false);
+        After(time, &Self::Cooldown);
+    }
+    void Cooldown() { Get<KTClickableObject>()->EventCollider()->SetEnabled(true); }
+};
+DESCRIBE(KTCClickCooldown, time)
+.NotSaved();
+
+}  // namespace

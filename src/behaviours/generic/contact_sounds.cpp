@@ -1,0 +1,49 @@
+#include "core/game/audio_controller.h"
+#include "core/script.h"
+
+namespace {
+
+// For whoever calls it by name, as animations and buttons do.
+class KTCPlaySound : public KTBehaviour {
+    COMPONENT(KTCPlaySound, KTBehaviour)
+    Ref<AudioClip> sound;
+    void PlaySound() { Super::PlaySound(sound); }
+};
+DESCRIBE(KTCPlaySound, sound)
+.NotSaved();
+METHODS(KTCPlaySound, PlaySound);
+
+// Sounds when something bumps into it.
+class KTCCustomColliderSound : public KTBehaviour, public IContacts {
+    COMPONENT(KTCCustomColliderSound, KTBehaviour)
+    Ref<AudioClip> collisionSound;
+    float volume = 1, dropPitch = 1;
+
+    void OnCollisionEnter2D(const Collision2D&) override {
+        if (auto bump = PlaySoundHere(collisionSound, volume)) bump->SetPitch(dropPitch);
+    }
+};
+DESCRIBE(KTCCustomColliderSound, collisionSound, volume, dropPitch);
+
+// A ball: sounds another way in a net, whose layer has the number 18.
+class KTEOnGroundSound : public KTInteractive, public IContacts {
+    COMPONENT(KTEOnGroundSound, KTInteractive)
+    Ref<AudioClip> ballHittingGround, ballInNet;
+
+    void OnCollisionEnter2D(const Collision2D& collision) override {
+        PlaySoundHere(collision.gameObject->Layer() == 18 ? ballInNet : ballHittingGround);
+    }
+};
+DESCRIBE(KTEOnGroundSound, ballHittingGround, ballInNet)
+.NotSaved();
+
+// What falls through it lands without a sound.
+class KTCDraggableMuteTrigger : public KTBehaviour, public IContacts {
+    COMPONENT(KTCDraggableMuteTrigger, KTBehaviour)
+    void OnTriggerEnter2D(Collider2D* other) override {
+        if (auto thing = other->gameObject->Get<KTDraggableObject>()) thing->dropSoundVolume = 0;
+    }
+};
+DESCRIBE(KTCDraggableMuteTrigger);
+
+}  // namespace

@@ -1,0 +1,120 @@
+#include "behaviours/generic/fading.h"
+
+#include "behaviours/food/food_item.h"
+#include "engine/particles/particle_system.h"
+
+DESCRIBE(KTEFadeObject::mySockets, tag, fadeDelayTime, fadeTime, noFade, disableColliders);
+DESCRIBE(KTEFadeObject, draggable, fadeDelayTime, fadeTime, fadeOnStart, fadeOnClick, stopOnClick, disableOnFade,
+         inSocketFade);
+
+void KTEFadeObject::Start() {
+    if (!draggable) draggable = Get<KTDraggableObject>();
+    if (!draggable) return SetEnabled(false);
+    Listen(draggable->OnDestroyEvent, &Self::HandleDestroyed);
+    if (fadeOnStart) StartFade();
+}
+void KTEFadeObject::StartFade() {
+    if (!fade) fade = StartRoutine(Fade(fadeDelayTime, fadeTime, false));
+}
+void KTEFadeObject::StopFade() {
+    fade.Stop();
+    if (disableOnFade) draggable->Physics()->SetSimulated(true);
+    if (std::exchange(disabledColliders, false)) SetColliders(true);
+}
+Routine KTEFadeObject::Fade(float delay, float duration, bool disableColliders) {
+    co_await Seconds(delay);
+    if (disableOnFade) draggable->Physics()->SetSimulated(false);
+    if (disableColliders) SetColliders(false), disabledColliders = true;
+    for (float left = duration; left > 0; left -= Time::Delta()) {
+        Color color = draggable->Sprites()->MainSprite()->GetColor();
+        draggable->Sprites()->TintColors(color.WithAlpha(std::min(left / fadeTime, 1.f)));
+        co_await NextFrame();
+    }
+    draggable->DestroyMe();
+}
+// Whoever gets it next finds it whole.
+void KTEFadeObject::HandleDestroyed() {
+    StopFade();
+    draggable->Sprites()->ResetColors();
+}
+void KTEFadeObject::SetColliders(bool on) {
+    for (auto* collider : draggable->gameObject->AllBelow<Collider2D>()) collider->SetEnabled(on);
+}
+
+void KTEFadeObject::OnPointerDown(Object*, Vector2) {
+    if (fadeOnClick) return StartFade();
+    if (stopOnClick) StopFade();
+    draggable->Sprites()->ResetColors();
+}
+void KTEFadeObject::OnPointerUp(Object*, Vector2) {
+    if (!hasSocket && fadeOnClick && fadeOnStart) StartFade();
+}
+void KTEFadeObject::OnOverSocketRecieve(Object*, KTSocket* socket) {
+    for (auto& in : inSocketFade) {
+        if (in.tag != socket->socketTag) continue;
+        hasSocket = true;
+        StopFade();
+        if (!in.noFade) fade = StartRoutine(Fade(in.fadeDelayTime, in.fadeTime, in.disableColliders));
+        return;
+    }
+}
+void KTEFadeObject::OnRemovedFromSocket(Object*, KTSocket*) {
+    if (fadeOnStart && !fadeOnClick) StartFade();
+}
+
+namespace {
+
+// Leaves a puff or crumbs where it disappears. With a countdown it does so by itself, so long after it was let go.
+class KTEDestroyEffect : public KTInteractive {
+    COMPONENT(KTEDestroyEffect, KTInteractive)
+    Ref<GameObject> effectGO;  // its template
+    bool destroyIfInSocket = false;
+    float countdown = 0, effectDuration = 1;  // seconds
+
+    void Start() override {
+        if (effectGO) effectGO->SetActive(false);
+        timer = Time::Now();
+    }
+    void OnPointerDown(Object*, Vector2) override { inHand = true; }
+    void OnPointerUp(Object*, Vector2) override {
+        inHand = false;
+        timer = Time::Now();
+    }
+    void Update() override {
+        if (countdown <= 0 || inHand || Time::Now() <= timer + countdown) return;
+        timer = Time::Now() + 30 + float(Random::Below(30));  // in a socket it waits for another time
+        if (Above<KTSocket>() && !destroyIfInSocket) return;
+        Draggable() ? Draggable()->DestroyMe() : DestroyMe();
+    }
+    void OnDisable() override {
+        auto socket = Above<KTSocket>();
+        bool isInTrash = socket && socket->socketTag == "Miscs\\TrashCan";
+        if (!effectGO || isInTrash || gameObject->ActiveInHierarchy() || !gameObject->GetScene()) return;
+        auto* effect = Instantiate(effectGO, transform->Position());
+        effect->hideFlags |= GameObject::DontSave;
+        if (auto food = Get<KTEFoodItem>())
+            for (auto* system : effect->AllBelow<ParticleSystem>(Inactive::Include))
+                if (food->eatParticleColor != kWhite) system->startColor = food->eatParticleColor;
+        for (auto* drawn : effect->AllBelow<Renderer>(Inactive::Include))
+            drawn->SetSortingOrder(Draggable() ? Draggable()->SortingOrder() : 0);
+        Destroy(effect, effectDuration);
+        effect->SetActive(true);
+    }
+
+  private:
+    float timer = 0;
+    bool inHand = false;
+};
+DESCRIBE(KTEDestroyEffect, effectGO, destroyIfInSocket, countdown, effectDuration);
+
+// Isn't kept for another time: disposed of, it is gone for good.
+class KTEDestroyGameObject : public KTBehaviour {
+    COMPONENT(KTEDestroyGameObject, KTBehaviour)
+    void Start() override {
+        for (auto* part : gameObject->GetAll<KTBehaviour>()) Listen(part->OnDestroyEvent, &Self::HandleDestroyed);
+    }
+    void HandleDestroyed() { Destroy(gameObject); }
+};
+DESCRIBE(KTEDestroyGameObject);
+
+}  // namespace

@@ -1,0 +1,186 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/containers/data_holder.h"
+#include "behaviours/containers/spawner_display.h"
+#include "core/objects/placement.h"
+
+// Stand beside a socket, and say what it takes and how that lies in it.
+namespace {
+
+// Refuses what it doesn't like, before anybody sees it over the socket.
+class SocketRule : public KTBehaviour {
+    COMPONENT(SocketRule, KTBehaviour)
+    void Start() override {
+        if (auto socket = Get<KTSocket>()) socket->draggableIgnoreInterogations.Add(this, &SocketRule::Refuses);
+    }
+
+  protected:
+    SocketRule() = default;
+    virtual bool Refuses(KTDraggableObject* draggable, Vector2 position) = 0;
+    static bool HasAnyName(const KTDraggableObject* draggable, const std::vector<std::string>& parts) {
+        return std::any_of(parts.begin(), parts.end(), [&](auto& part) { return NameContains(draggable, part); });
+    }
+};
+DESCRIBE(SocketRule);
+
+class KTESocketOnlyReceiveDragsWithName : public SocketRule {
+    COMPONENT(KTESocketOnlyReceiveDragsWithName, SocketRule)
+    std::vector<std::string> allowDraggablesWithName;
+
+  private:
+    bool Refuses(KTDraggableObject* draggable, Vector2) override {
+        return !HasAnyName(draggable, allowDraggablesWithName);
+    }
+};
+DESCRIBE(KTESocketOnlyReceiveDragsWithName, allowDraggablesWithName);
+
+// The display of a dispenser notices at once what was put back.
+class KTCAllowSocketWithName : public SocketRule {
+    COMPONENT(KTCAllowSocketWithName, SocketRule)
+    std::string allowDraggableWithName;
+
+    void Start() override {
+        Super::Start();
+        if (auto socket = Get<KTSocket>()) Listen(socket->OnBeforeReceivedObject, &Self::HandleBeforeReceived);
+    }
+
+  private:
+    bool Refuses(KTDraggableObject* draggable, Vector2) override {
+        return !NameContains(draggable, allowDraggableWithName);
+    }
+    void HandleBeforeReceived() {
+        display = Above<KTESpawnerContentDisplay>();
+        if (!display || IsWaiting()) return;
+        contentOldDelay = std::exchange(display->delay, 0.05f);
+        After(0.15f, &Self::ResetDelay);
+    }
+    void ResetDelay() {
+        if (display) display->delay = contentOldDelay;
+    }
+    Ref<KTESpawnerContentDisplay> display;
+    float contentOldDelay = 0;
+};
+DESCRIBE(KTCAllowSocketWithName, allowDraggableWithName);
+
+// By the number of a thing.
+class KTCIgnoreObject : public SocketRule {
+    COMPONENT(KTCIgnoreObject, SocketRule)
+    std::vector<int> ignoreList;
+    bool acceptOnlyList = false;
+
+  private:
+    bool Refuses(KTDraggableObject* draggable, Vector2) override {
+        auto data = draggable->Get<KTEDataHolder>();
+        if (!data) return acceptOnlyList;
+        bool isListed = std::find(ignoreList.begin(), ignoreList.end(), data->ints) != ignoreList.end();
+        return isListed != acceptOnlyList;
+    }
+};
+DESCRIBE(KTCIgnoreObject, ignoreList, acceptOnlyList);
+
+// Lets what it doesn't like fall out again.
+class KTCAllowDraggablesWhitName : public KTBehaviour {
+    COMPONENT(KTCAllowDraggablesWhitName, KTBehaviour)
+    std::vector<std::string> list;
+
+    void Start() override {
+        if (auto socket = Get<KTSocket>()) Listen(socket->OnBeforeReceivedObject, &Self::Socket_OnBeforeReceivedObject);
+    }
+
+  private:
+    void Socket_OnBeforeReceivedObject(Object*, KTDraggableObject* draggable) {
+        for (auto& part : list)
+            if (NameContains(draggable, part)) return;
+        Get<KTSocket>()->Discard(draggable);
+    }
+};
+DESCRIBE(KTCAllowDraggablesWhitName, list);
+
+// A mattress. While somebody lies on it, a blanket covers them, and neither it nor the pillow can be taken away.
+class KTCCharacterSocket : public KTBehaviour {
+    COMPONENT(KTCCharacterSocket, KTBehaviour)
+    Ref<KTSocket> cabinet;    // kept for the files of rooms
+    RGameObject placeHolder;  // seen where the mattress was, while it is carried
+    Ref<GameObject> blanket, pilowsocket;
+    Ref<GameObject> character;  // has the socket to lie in
+
+    void Start() override {
+        if (auto mattress = Get<KTDraggableObject>()) {
+            Listen(mattress->OnPointerDrag, &Self::ThisObject_OnPointerDrag);
+            Listen(mattress->OnPointerUp, &Self::ThisObject_OnPointerUp);
+        }
+        auto bed = character ? character->Get<KTSocket>() : nullptr;
+        if (!bed) return;
+        Listen(bed->OnReceivedObject, &Self::Changed);
+        Listen(bed->OnRemovedObject, &Self::Changed);
+        Changed();
+    }
+
+  private:
+    void ThisObject_OnPointerDrag() { ShowPlace(true); }
+    void ThisObject_OnPointerUp() { ShowPlace(false); }
+    void ShowPlace(bool on) {
+        if (placeHolder.IsAssigned()) placeHolder.Target()->SetActive(on);
+    }
+    void Changed() {
+        bool isTaken = character->Get<KTSocket>()->Count() > 0;
+        if (blanket) blanket->SetActive(isTaken);
+        KTUtilities::ComponentSetActive<KTSocket>(pilowsocket, !isTaken);
+        if (auto pillow = pilowsocket ? pilowsocket->Below<KTDraggableObject>() : nullptr) pillow->SetEnabled(!isTaken);
+        KTUtilities::ComponentSetActive<KTDraggableObject>(this, !isTaken);
+    }
+};
+DESCRIBE(KTCCharacterSocket, cabinet, placeHolder, blanket, pilowsocket, character);
+
+// Sets whoever it receives a little aside, by their size.
+class KTCSetCharacterInSocket : public KTBehaviour {
+    COMPONENT(KTCSetCharacterInSocket, KTBehaviour)
+    Vector2 adultMaleOffset, adultFemaleOffset, teenMaleOffset, teenFemaleOffset, kidMaleOffset, kidFemaleOffset,
+        babyOffset;
+
+    void Start() override {
+        if (auto socket = Get<KTSocket>()) Listen(socket->OnReceivedObject, &Self::HandleRecieve);
+    }
+
+  private:
+    void HandleRecieve(Object*, KTDraggableObject* draggable) {
+        auto character = draggable->Get<KTECharacterController>();
+        if (!character) return;
+        bool isMale = character->gender == CharacterGender::Male;
+        Vector2 offset = babyOffset;
+        if (character->bodyType == CharacterBodyType::Adult) offset = isMale ? adultMaleOffset : adultFemaleOffset;
+        if (character->bodyType == CharacterBodyType::Teenager) offset = isMale ? teenMaleOffset : teenFemaleOffset;
+        if (character->bodyType == CharacterBodyType::Child) offset = isMale ? kidMaleOffset : kidFemaleOffset;
+        character->SetLocalPosition(character->LocalPosition() + offset);
+    }
+};
+DESCRIBE(KTCSetCharacterInSocket, adultMaleOffset, adultFemaleOffset, teenMaleOffset, teenFemaleOffset, kidMaleOffset,
+         kidFemaleOffset, babyOffset);
+
+// Pushes what lands at the very end of a shelf back onto it.
+class KTCPlacementColliderHelper : public KTBehaviour {
+    COMPONENT(KTCPlacementColliderHelper, KTBehaviour)
+    float offset = 0;
+    bool leftSide = false, bothSide = false;
+
+    void Start() override {
+        if (auto surface = Get<KTPlacementCollider>()) Listen(surface->OnCollision, &Self::AdjustPosition);
+    }
+
+  private:
+    void AdjustPosition(Object*, const Collision2D& collision) {
+        auto thing = collision.gameObject->Get<KTDraggableObject>();
+        auto edge = Get<EdgeCollider2D>();
+        if (!thing || !edge || edge->Points().size() < 2) return;
+        float half = KTUtilities::CalculateBoundsFromRenderers(thing->gameObject).width / 2;
+        float first = edge->Points()[0].x, second = edge->Points()[1].x, x = thing->LocalPosition().x;
+        if (half >= std::abs(first)) return;  // wider than the shelf
+        bool atFirst = bothSide ? std::abs(x - first) < std::abs(x - second) : leftSide;
+        float to = atFirst ? std::max(x, first + half + offset) : std::min(x, second - half - offset);
+        if (to == x) return;
+        float lift = WorldPosition().y + edge->EdgeRadius() - thing->Physics()->SupportBottom();
+        thing->SetLocalPosition({to, thing->LocalPosition().y + lift});
+    }
+};
+DESCRIBE(KTCPlacementColliderHelper, offset, leftSide, bothSide);
+
+}  // namespace

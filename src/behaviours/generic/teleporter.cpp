@@ -1,0 +1,106 @@
+#include "behaviours/characters/character.h"
+#include "core/game/room_navigator.h"
+
+namespace {
+
+// A pod that sends whoever stands in it to the place that its screen shows. A second tap during the beam keeps them.
+class Teleporter : public KTBehaviour {
+    COMPONENT(Teleporter, KTBehaviour)
+    Ref<KTSocket> spacePodInteriorSock;
+    Ref<Transform> sprites;  // a child for each destination: its picture, the socket there, and the way to its room
+    Ref<KTClickableObject> teleporterClick, left, right;
+    float animSpeed = 0.1f;  // seconds for a picture of the beam
+    int curr = 0;            // the destination
+    Ref<AudioClip> teleportSound;
+    bool animationIsPlaying = false;
+
+    void Start() override {
+        if (left) Listen(left->OnPointerDown, &Teleporter::HandleLeftDown);
+        if (right) Listen(right->OnPointerDown, &Teleporter::HandleRightDown);
+        if (teleporterClick) Listen(teleporterClick->OnPointerDown, &Teleporter::HandleTeleport);
+        Listen(KTSharing::Instance()->onBeforeSave, &Teleporter::HandleBeforeSave);
+        hum = KeepSound(teleportSound);
+        Choose(0);
+        if (animationIsPlaying) Arrive(true);
+    }
+
+  protected:
+    Teleporter() = default;
+    virtual GameObject* Beam() const = 0;  // its children are the pictures
+
+  private:
+    void HandleLeftDown() { Choose(-1); }
+    void HandleRightDown() { Choose(1); }
+    void Choose(int step) {
+        int count = sprites->ChildCount();
+        curr = (curr + step + count) % count;
+        for (int i = 0; i < count; ++i) sprites->Child(i)->gameObject->Get<SpriteRenderer>()->SetEnabled(i == curr);
+    }
+    void HandleTeleport() {
+        if (animationIsPlaying) return End();
+        if (spacePodInteriorSock->Count() == 0) return;
+        animationIsPlaying = true;
+        Lock(true);
+        hum.Play();
+        StartRoutine(PlayAnimation());
+    }
+    void HandleBeforeSave() {
+        if (animationIsPlaying) Arrive(false);
+    }
+    Routine PlayAnimation() {
+        Beam()->SetActive(true);
+        for (int i = 0; i < Beam()->transform->ChildCount(); ++i) {
+            ShowOnlyChild(Beam()->transform, i);
+            co_await Seconds(animSpeed);
+        }
+        Arrive(true);
+    }
+    void End() {
+        StopAllRoutines();
+        hum.Stop();
+        animationIsPlaying = false;
+        Lock(false);
+        ShowOnlyChild(Beam()->transform, -1);
+    }
+    // Whom the place there can't take stays in the pod.
+    void Arrive(bool changeRoom) {
+        End();
+        auto* there = sprites->Child(curr)->gameObject;
+        auto traveller = spacePodInteriorSock->FirstChild();
+        auto socket = there->Below<KTSocket>(Inactive::Include);
+        if (!traveller || !socket || !socket->CanRecieve(traveller)) return;
+        spacePodInteriorSock->Remove(traveller);
+        socket->Receive(traveller);
+        auto way = there->Below<KTRoomNavigator>(Inactive::Include);
+        if (changeRoom && way) way->ChangeRoom(true, false);
+    }
+    void Lock(bool on) {
+        if (auto traveller = spacePodInteriorSock->FirstChild())
+            traveller->Physics()->DraggableCollider()->SetEnabled(!on);
+    }
+    OwnSound hum;
+};
+DESCRIBE(Teleporter);
+
+class KTCTeleporter : public Teleporter {
+    COMPONENT(KTCTeleporter, Teleporter)
+    RGameObject RanimationSprites;
+
+  private:
+    GameObject* Beam() const override { return RanimationSprites.Target(); }
+};
+DESCRIBE(KTCTeleporter, spacePodInteriorSock, sprites, teleporterClick, animSpeed, RanimationSprites, left, right, curr,
+         teleportSound, animationIsPlaying);
+
+class KTETeleporter : public Teleporter {
+    COMPONENT(KTETeleporter, Teleporter)
+    Ref<GameObject> animationSprites;
+
+  private:
+    GameObject* Beam() const override { return animationSprites; }
+};
+DESCRIBE(KTETeleporter, spacePodInteriorSock, sprites, teleporterClick, animSpeed, animationSprites, left, right, curr,
+         teleportSound, animationIsPlaying)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,157 @@
+#include "behaviours/generic/touch_effects.h"
+
+#include "core/game/camera_manager.h"
+
+// --------------------------------------------------------------------------------------------------------- at the
+// finger
+
+DESCRIBE(KTEOnClickParticleSystem, sound, ps, setRotationZero);
+
+void KTEOnClickParticleSystem::OnTapped(Object*, Vector2 position) { PlayParticleSystem(true, position.x, position.y); }
+void KTEOnClickParticleSystem::OnPointerDown(Object*, Vector2 position) {
+    if (Get<KTClickableObject>()) PlayParticleSystem(true, position.x, position.y);
+}
+void KTEOnClickParticleSystem::PlayParticleSystem(bool callEvent, float posX, float posY) {
+    if (callEvent) OnPlayParticleSystem(this);
+    PlaySound(sound);
+    if (!ps) return;
+    auto* effect =
+        Instantiate(ps, {posX, posY, 0}, setRotationZero ? Quaternion() : ps->transform->LocalRotation(), transform);
+    effect->hideFlags |= GameObject::DontSave;
+    auto system = effect->Below<ParticleSystem>();
+    if (auto mine = Get<SortingGroup>()) {
+        Ref<Sorted> drawn = effect->Get<SortingGroup>();
+        if (!drawn) drawn = effect->Get<Renderer>();
+        if (drawn) drawn->SetSortingLayer(mine->SortingLayer()), drawn->SetSortingOrder(mine->SortingOrder() + 1);
+    }
+    if (system) system->Play();
+    Destroy(effect, system ? system->duration + 1 : 1);
+    OnCreateParticleSystem(effect, {posX, posY});
+}
+
+namespace {
+
+static bool IsListed(const std::vector<SensitiveType>& sockets, const KTSocket* socket) {
+    return std::find(sockets.begin(), sockets.end(), socket->socketTag) != sockets.end();
+}
+
+// A fountain, a smoking chimney: a tap turns it on and off. It is heard in its own room alone.
+class KTCOnClickParticleSystemLoop : public KTInteractive {
+    COMPONENT(KTCOnClickParticleSystemLoop, KTInteractive)
+    Delegate OnPlayParticleSystem, OnStopParticleSystem;
+    Ref<AudioClip> sound;
+    RoomInformations currentRoom;  // its own
+
+    void Start() override {
+        loop = LoopSound(sound);
+        Listen(KTCameraManager::Instance()->onRoomChanged, &Self::HandleRoomChanged);
+    }
+    void OnTapped(Object*, Vector2) override { Toggle(); }
+    void OnPointerDown(Object*, Vector2) override {
+        if (Get<KTClickableObject>()) Toggle();
+    }
+
+  private:
+    Effect Flow() const { return Get<KTEInstantiateParticleSystem>(); }
+    void Toggle() {
+        Effect flow = Flow();
+        if (!flow) return;
+        flow->isPlaying = !flow->isPlaying;
+        flow.Run(flow->isPlaying);
+        flow->isPlaying ? loop.Play() : loop.Stop();
+        (flow->isPlaying ? OnPlayParticleSystem : OnStopParticleSystem)(this);
+    }
+    void HandleRoomChanged(RoomInformations* room) {
+        Effect flow = Flow();
+        bool isHeard = flow && flow->isPlaying && room->RoomName == currentRoom.RoomName;
+        isHeard ? loop.Play() : loop.Stop();
+    }
+    OwnSound loop;
+};
+DESCRIBE(KTCOnClickParticleSystemLoop, sound, currentRoom);
+
+// Works while it is held over some sockets, as a watering can does.
+class KTEHoverParticleSystem : public KTInteractive {
+    COMPONENT(KTEHoverParticleSystem, KTInteractive)
+    std::vector<SensitiveType> mySockets;
+
+    void Start() override { myPs = Below<KTEInstantiateParticleSystem>(); }
+    void OnOverSocketDrag(Object*, KTSocket* socket) override {
+        bool works = IsListed(mySockets, socket);
+        if (works != myPs.IsPlaying()) myPs.Run(works);
+    }
+    void OnOverSocketExit(Object*, KTSocket*) override { myPs.Stop(); }
+    void OnPointerUp(Object*, Vector2) override { myPs.Stop(); }
+
+  private:
+    Effect myPs;
+};
+DESCRIBE(KTEHoverParticleSystem, mySockets);
+
+// Works while it stands in some sockets, as a candle in its holder does; also while somebody carries the holder about.
+class KTEOnReceiveParticleSystem : public KTInteractive {
+    COMPONENT(KTEOnReceiveParticleSystem, KTInteractive)
+    std::vector<SensitiveType> mySockets;
+
+    void Start() override {
+        myPs = Below<KTEInstantiateParticleSystem>();
+        if (auto socket = Above<KTSocket>()) OnOverSocketRecieve(this, socket);
+    }
+    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+        if (!IsListed(mySockets, socket)) return;
+        if (auto carrier = socket->DraggableParent()) Listen(carrier->OnPointerDrag, &Self::FollowCarrier);
+        if (!myPs.IsPlaying()) myPs.Play();
+        DrawOver(socket);
+    }
+    void OnRemovedFromSocket(Object*, KTSocket* socket) override {
+        if (!IsListed(mySockets, socket)) return;
+        if (auto carrier = socket->DraggableParent()) Unlisten(carrier->OnPointerDrag, &Self::FollowCarrier);
+        myPs.Stop();
+    }
+    void OnPointerDrag(Object*, Vector2) override { DrawOver(Draggable()); }
+
+  private:
+    void FollowCarrier(Object* carrier, Vector2) { DrawOver(As<KTDraggableObject>(carrier)); }
+    void DrawOver(IRequireOrderAndLayerUpdate* thing) {
+        auto renderer = myPs.System() ? myPs.System()->Get<Renderer>() : nullptr;
+        if (!renderer || !thing) return;
+        renderer->SetSortingLayer(thing->SortingLayerID());
+        renderer->SetSortingOrder(thing->SortingOrder() + 1);
+    }
+    Effect myPs;
+};
+DESCRIBE(KTEOnReceiveParticleSystem, mySockets);
+
+// Makes the effect beside it higher or wider than its template.
+class CustomizableParticleSystem : public KTBehaviour {
+    COMPONENT(CustomizableParticleSystem, KTBehaviour)
+    bool modifyHeight = false, isRandom = false;
+    float startLifeTimeConstant = 0;  // seconds
+    Vector2 startLifeTimeMinMax;
+    bool modifyWidth = false;
+    float radius = 0;
+
+    void Start() override {
+        auto* system = Effect(Get<KTEInstantiateParticleSystem>()).System();
+        if (!system) return;
+        if (modifyHeight && isRandom)
+            system->startLifetime = {startLifeTimeMinMax.x, startLifeTimeMinMax.y};
+        else if (modifyHeight)
+            system->startLifetime = startLifeTimeConstant;
+        if (modifyWidth) system->radius = radius;
+    }
+    void PlayParticleEffect() { Effect(Get<KTEInstantiateParticleSystem>()).PlayAt(WorldPosition()); }
+};
+DESCRIBE(CustomizableParticleSystem, modifyHeight, isRandom, startLifeTimeConstant, startLifeTimeMinMax, modifyWidth,
+         radius)
+.NotSaved();
+METHODS(CustomizableParticleSystem, PlayParticleEffect);
+
+// Lets an effect be sorted like a thing.
+class KTEUpdateParticleSorting : public IRequireOrderAndLayerUpdate {
+    COMPONENT(KTEUpdateParticleSorting, IRequireOrderAndLayerUpdate)
+};
+DESCRIBE(KTEUpdateParticleSorting)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,136 @@
+#include "behaviours/play/cassettes.h"
+
+#include "behaviours/generic/effect.h"
+#include "core/game/audio_controller.h"
+#include "core/persistence/saved_files.h"
+#include "engine/animate/animator.h"
+
+DESCRIBE(KTEDisc, clipIndex);
+
+namespace {
+
+// What a cassette player shows: a door ("Open", "Close"), and a speaker ("Play", "Default") with notes.
+class KTEGrandparentsCassettePlayerSprites : public KTBehaviour {
+    COMPONENT(KTEGrandparentsCassettePlayerSprites, KTBehaviour)
+    Ref<Animator> door, speaker;
+    Effect part1, part2;
+    Ref<AudioClip> openSound, closeSound, playSound;
+
+    void OpenDoor() { MoveDoor(true); }
+    void CloseDoor() { MoveDoor(false); }
+    void PlaySpeaker() {
+        Speak(true);
+        PlaySoundHere(playSound);
+    }
+    void StopSpeaker() { Speak(false); }
+
+  private:
+    void MoveDoor(bool open) {
+        if (std::exchange(isOpen, open) == open) return;
+        door->Play(open ? "Open" : "Close");
+        PlaySoundHere(open ? openSound : closeSound);
+    }
+    void Speak(bool on) {
+        speaker->Play(on ? "Play" : "Default");
+        part1.Run(on), part2.Run(on);
+    }
+    bool isOpen = false;
+};
+DESCRIBE(KTEGrandparentsCassettePlayerSprites, door, speaker, part1, part2, openSound, closeSound, playSound);
+
+// The slot of a cassette player. What isn't one of its cassettes falls out again.
+class KTECassettePlayerSocket : public KTResponse {
+    COMPONENT(KTECassettePlayerSocket, KTResponse)
+    RComponent cassettePlayerSprites;
+    std::vector<RGameObject> cassette;
+    Ref<KTEGrandparentsCassettePlayerSprites> cassPlayerSprites;  // the same player, for the files of rooms
+
+    void Start() override { cassPlayerSprites = Player(); }
+
+    Ref<KTEGrandparentsCassettePlayerSprites> Player() const {
+        return cassettePlayerSprites.GetTarget<KTEGrandparentsCassettePlayerSprites>();
+    }
+    bool CanBeAccepted(const KTDraggableObject* draggable) const {
+        return std::any_of(cassette.begin(), cassette.end(),
+                           [&](auto& mine) { return mine.Target() == draggable->gameObject; });
+    }
+    void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
+        if (!CanBeAccepted(draggable)) return Socket()->Discard(draggable);
+        if (auto player = Player()) player->CloseDoor(), player->PlaySpeaker();
+    }
+    void OnRemovedObject(Object*, KTDraggableObject*) override {
+        if (auto player = Player()) player->StopSpeaker();
+    }
+};
+DESCRIBE(KTECassettePlayerSocket, cassettePlayerSprites, cassette, cassPlayerSprites);
+
+// Its music plays in the slot of a player. Held over that slot, it shows how it will look in there.
+class KTECassette : public KTInteractive {
+    COMPONENT(KTECassette, KTInteractive)
+    RGameObject cassettePlayer;  // the slot
+    KTSocketTag sock;
+    Ref<AudioClip> openCasetteSound, closeCassetteSound;
+    Ref<Sprite> inCassettePlayer;
+    Ref<AudioClip> music;
+
+    void Start() override {
+        defaultSprite = Below<SpriteRenderer>()->GetSprite();  // its own: that is the one that is saved
+        ShowWhereItIs();
+        Listen(KTSharing::Instance()->onBeforeSave, &Self::ShowOwn);
+        Listen(KTSharing::Instance()->onAfterSave, &Self::ShowWhereItIs);
+        tune = LoopSound(music);
+        if (!tune) return;
+        tune.Controller()->SetMaxDistance(15);
+        tune.Controller()->SetRolloff(2);
+    }
+    void OnPointerDown(Object*, Vector2) override { tune.Stop(); }
+    void OnPointerUp(Object*, Vector2) override {
+        if (!Above<KTSocket>()) ShowOwn();
+    }
+    void OnOverSocketHold(Object*, KTSocket* socket) override {
+        if (isOverSlot || !IsSlot(socket) || !socket->CanRecieve(Draggable())) return;
+        isOverSlot = true;
+        Show(inCassettePlayer);
+        if (auto player = PlayerOf(socket)) player->OpenDoor();
+        PlaySound(openCasetteSound);
+    }
+    void OnOverSocketExit(Object*, KTSocket* socket) override {
+        if (!std::exchange(isOverSlot, false)) return;
+        ShowOwn();
+        if (auto player = PlayerOf(socket)) player->CloseDoor();
+        PlaySound(closeCassetteSound);
+    }
+    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+        if (socket->socketTag != sock.socketTag) return;
+        Show(inCassettePlayer);
+        tune.Play();
+    }
+    void OnRemovedFromSocket(Object*, KTSocket* socket) override {
+        if (socket->socketTag != sock.socketTag) return;
+        ShowOwn();
+        tune.Stop();
+    }
+
+  private:
+    void ShowOwn() { Show(defaultSprite); }
+    void ShowWhereItIs() {
+        auto socket = Above<KTSocket>();
+        if (socket && socket->socketTag == sock.socketTag) Show(inCassettePlayer);
+    }
+    void Show(const Ref<Sprite>& look) { Below<SpriteRenderer>()->SetSprite(look); }
+    bool IsSlot(const KTSocket* socket) const {
+        return cassettePlayer.IsAssigned() && cassettePlayer.Target() == socket->gameObject &&
+               socket->socketTag == sock.socketTag;
+    }
+    static Ref<KTEGrandparentsCassettePlayerSprites> PlayerOf(const KTSocket* socket) {
+        auto slot = socket->Get<KTECassettePlayerSocket>();
+        return slot ? slot->Player() : nullptr;
+    }
+
+    Ref<Sprite> defaultSprite;
+    bool isOverSlot = false;
+    OwnSound tune;
+};
+DESCRIBE(KTECassette, cassettePlayer, sock, openCasetteSound, closeCassetteSound, inCassettePlayer, music);
+
+}  // namespace

@@ -1,0 +1,183 @@
+#include "behaviours/generic/effect.h"
+#include "core/game/audio_controller.h"
+
+// Things that the player makes: carpentry, and a sewing machine.
+namespace {
+
+enum class CarpentryTool { saw, handsaw, hammer, axe, screwDriver, planer };
+
+// A piece of wood on a bench. What it becomes depends on the two tools that have worked it.
+class KTECarpentryLog : public KTInteractive {
+    COMPONENT(KTECarpentryLog, KTInteractive)
+    struct Combinations {
+        RECORD(Combinations)
+        CarpentryTool tool1{};
+        bool hasBeenWorkedTool1 = false;
+        CarpentryTool tool2{};
+        bool hasBeenWorkedTool2 = false;
+        Ref<Sprite> result;
+    };
+    Ref<Sprite> normalSprite, inSocketSprite, treatedSprite;
+    std::vector<Combinations> combinations;
+    bool canBeWorked = true;
+
+    void OnOverSocketRecieve(Object*, KTSocket*) override { ShowUntreated(inSocketSprite); }
+    void OnRemovedFromSocket(Object*, KTSocket*) override { ShowUntreated(normalSprite); }
+
+    bool CanBeWorked(CarpentryTool tool) const {
+        auto names = [&](auto& pair) { return pair.tool1 == tool || pair.tool2 == tool; };
+        return canBeWorked && std::any_of(combinations.begin(), combinations.end(), names);
+    }
+    void WorkingOnTheLog(CarpentryTool tool) {
+        if (!CanBeWorked(tool)) return;
+        Picture()->SetSprite(treatedSprite);
+        for (auto& pair : combinations) {
+            if (pair.tool1 == tool) pair.hasBeenWorkedTool1 = true;
+            if (pair.tool2 == tool) pair.hasBeenWorkedTool2 = true;
+        }
+        for (auto& pair : combinations) {
+            if (!pair.hasBeenWorkedTool1 || !pair.hasBeenWorkedTool2) continue;
+            canBeWorked = false;
+            return Picture()->SetSprite(pair.result);
+        }
+    }
+    void ResetLog() {
+        for (auto& pair : combinations) pair.hasBeenWorkedTool1 = pair.hasBeenWorkedTool2 = false;
+        canBeWorked = true;
+        Picture()->SetSprite(normalSprite);
+    }
+
+  private:
+    Ref<SpriteRenderer> Picture() const { return Below<SpriteRenderer>(); }
+    void ShowUntreated(const Ref<Sprite>& look) {
+        if (canBeWorked && Picture()->GetSprite() != treatedSprite) Picture()->SetSprite(look);
+    }
+};
+DESCRIBE(KTECarpentryLog::Combinations, tool1, hasBeenWorkedTool1, tool2, hasBeenWorkedTool2, result);
+DESCRIBE(KTECarpentryLog, normalSprite, inSocketSprite, treatedSprite, combinations, canBeWorked);
+METHODS(KTECarpentryLog, ResetLog);
+
+// Held over a bench with wood that it can work, it goes to work by itself: three strokes, a second later.
+class KTECarpentry : public KTInteractive {
+    COMPONENT(KTECarpentry, KTInteractive)
+    using Tools = CarpentryTool;
+    Tools tool{};
+    KTSocketTag socket;    // a bench; how the tool stands over it while it works
+    std::string animName;  // kept for the files of rooms
+    Ref<AudioClip> carpentrySound;
+
+    void OnOverSocketHold(Object*, KTSocket* over) override {
+        auto log = over->socketTag == socket.socketTag ? over->Below<KTECarpentryLog>() : nullptr;
+        if (!log || !log->CanBeWorked(tool)) return;
+        SetWorldPosition(over->WorldPosition() + socket.offset);
+        SetLocalRotation(socket.rotate);
+        if (std::exchange(alreadyCalled, true)) return;
+        lastSocket = over;
+        After(1, &Self::Work);
+    }
+    void OnOverSocketExit(Object*, KTSocket* over) override {
+        if (over->socketTag == socket.socketTag) alreadyCalled = false, SetLocalRotation(0);
+        ResetTool();
+    }
+    void OnPointerUp(Object*, Vector2) override { ResetTool(); }
+
+  private:
+    // The way there takes 0.2 s and the way back 0.4 s.
+    Routine Work() {
+        bool slides = tool == Tools::saw || tool == Tools::handsaw || tool == Tools::planer;
+        float angle = tool == Tools::hammer ? -90 : 90;
+        Vector2 way(-0.4f, tool == Tools::planer ? 0 : -0.2f);
+        auto* picture = Picture();
+        Effect dust = lastSocket->Get<KTEInstantiateParticleSystem>();
+        dust.Play();
+        for (int stroke = 0; stroke < 3; ++stroke) {
+            if (tool == Tools::planer) PlaySound(carpentrySound);
+            for (float time = 0, there = 0; time < 0.6f; co_await NextFrame()) {
+                bool wasThere = time >= 0.2f;
+                time += Time::Delta();
+                if (!wasThere && time >= 0.2f && tool != Tools::planer) PlaySound(carpentrySound);
+                float swing = slides ? 0 : 0.08f;  // what turns waits, and then strikes
+                there =
+                    time < 0.2f ? InverseLerp(swing, 0.2f, time) : 1 - InverseLerp(slides ? 0.2f : 0.48f, 0.6f, time);
+                slides ? picture->SetLocalPosition(Vector3(way * there))
+                       : picture->SetLocalEuler({0, 0, angle * there});
+            }
+        }
+        dust.Play();
+        if (auto log = lastSocket ? lastSocket->Below<KTECarpentryLog>() : nullptr) log->WorkingOnTheLog(tool);
+    }
+    void ResetTool() {
+        CancelAfter(&Self::Work);
+        StopAllRoutines();
+        Picture()->SetLocalPosition({});
+        Picture()->SetLocalEuler({});
+    }
+    Transform* Picture() const { return Below<SpriteRenderer>()->transform; }
+
+    bool alreadyCalled = false;  // until it has left the bench
+    Ref<KTSocket> lastSocket;
+};
+DESCRIBE(KTECarpentry, tool, socket, animName, carpentrySound);
+
+// Cloth with the pattern of a doll.
+class KTESewingDoll : public KTBehaviour {
+    COMPONENT(KTESewingDoll, KTBehaviour)
+    Ref<KTDraggableObject> doll;  // sleeps in it
+    KTSocketTag temp;             // how the doll stands in the place of the cloth
+
+    void OnEnable() override { doll->SetActive(false); }
+    void SpawnDoll(KTSocket* place) {
+        doll->transform->SetParent(place->transform);
+        doll->SetActive(true);
+        place->Receive(doll, &temp);
+    }
+};
+DESCRIBE(KTESewingDoll, doll, temp);
+
+// Makes a doll of stuffing, thread and patterned cloth.
+class KTESewingMachine : public KTBehaviour {
+    COMPONENT(KTESewingMachine, KTBehaviour)
+    Ref<AudioClip> sewingMachine;
+    Effect delayPuff, smokePuff;
+    Ref<KTSocket> stufflingSocket, stringSocket, fabricSocket;
+
+    void Start() override {
+        for (auto& socket : {stufflingSocket, stringSocket, fabricSocket})
+            Listen(socket->OnReceivedObject, &Self::HandleReceive);
+        if (IsReady()) Finish();
+    }
+    void HandleReceive() {
+        if (IsReady() && !sewing) sewing = StartRoutine(Receiving());
+    }
+
+  private:
+    Ref<KTESewingDoll> Pattern() const { return fabricSocket->Below<KTESewingDoll>(); }
+    bool IsReady() const { return stufflingSocket->FirstChild() && stringSocket->FirstChild() && Pattern(); }
+    void Lock(bool on) const {
+        for (auto& socket : {stufflingSocket, stringSocket, fabricSocket})
+            if (auto thing = socket->FirstChild()) thing->Physics()->DraggableCollider()->SetEnabled(!on);
+    }
+    Routine Receiving() {
+        Lock(true);
+        auto whirr = PlaySoundHere(sewingMachine);
+        co_await Seconds(0.5f);
+        if (whirr) whirr->Stop();
+        Lock(false);
+        if (IsReady()) Finish();
+    }
+    void Finish() {
+        smokePuff.Play(), delayPuff.Play();
+        stufflingSocket->FirstChild()->DestroyMe();
+        stringSocket->FirstChild()->DestroyMe();
+        auto pattern = Pattern();
+        auto cloth = fabricSocket->FirstChild();
+        fabricSocket->Remove(cloth);
+        pattern->SpawnDoll(fabricSocket);
+        Destroy(cloth->gameObject);
+    }
+    RoutineHandle sewing;
+};
+DESCRIBE(KTESewingMachine, sewingMachine, delayPuff, smokePuff, stufflingSocket, stringSocket, fabricSocket);
+
+}  // namespace
+ENUM(CarpentryTool, saw, handsaw, hammer, axe, screwDriver, planer)

@@ -1,0 +1,241 @@
+#include "behaviours/play/instruments.h"
+
+#include "behaviours/characters/hands.h"
+#include "core/game/audio_controller.h"
+#include "core/game/debug_log.h"
+#include "core/persistence/saved_files.h"
+
+using Tags = KTTagsDefinitions::DefaultSocketTags;
+
+DESCRIBE(KTEInstrument, loopSound, isPlaying, disableHands, volume);
+
+void KTEInstrument::Awake() {
+    loop = LoopSound(loopSound, volume);
+    notes = Below<KTEInstantiateParticleSystem>();
+}
+void KTEInstrument::Start() {
+    Listen(KTSharing::Instance()->onBeforeSave, &Self::BeforeSave);
+    Listen(KTSharing::Instance()->onAfterSave, &Self::AfterSave);
+    auto socket = transform->Parent() ? transform->Parent()->gameObject->Get<KTSocket>() : nullptr;
+    auto is = [&](Tags tag) { return socket->socketTag.IsEqual(tag); };
+    if (!socket || !(is(Tags::CharLeftHand) || is(Tags::CharRightHand) || is(Tags::CharAccessory))) return;
+    if (!FindHolder()) return;
+    if (character) {
+        if (character->Get<KTSocket>()) return;
+        FollowCharacter(true);
+        HandleInvisible();  // until somebody looks
+    }
+    HandleHands(false);
+}
+
+// What lies in a bag in somebody's hand isn't played.
+bool KTEInstrument::FindHolder() {
+    auto isHeldBy = [&](const Component* holder) {
+        return holder && KTUtilities::CountComponentsParents<KTSocket>(this, holder) == 1;
+    };
+    character = Above<KTECharacterController>();
+    if (!isHeldBy(character)) character = nullptr;
+    mannequin = Above<KTECharacterMannequin>();
+    if (!isHeldBy(mannequin)) mannequin = nullptr;
+    return character || mannequin;
+}
+void KTEInstrument::FollowCharacter(bool on) {
+    auto follow = [&](auto& event, auto method) {
+        Unlisten(event, method);
+        if (on) Listen(event, method);
+    };
+    follow(character->OnBecameVisible, &Self::HandleVisible);
+    follow(character->OnBecameInvisible, &Self::HandleInvisible);
+    follow(character->onManualAddToMenu, &Self::HandleManualAdd);
+}
+
+void KTEInstrument::OnOverSocketRecieve(Object*, KTSocket*) {
+    LeaveHolder();
+    if (!FindHolder()) return;
+    if (character) {
+        FollowCharacter(true);
+        PlayEffects();
+    }
+    HandleHands(false);
+}
+void KTEInstrument::OnRemovedFromSocket(Object*, KTSocket*) { LeaveHolder(); }
+void KTEInstrument::LeaveHolder() {
+    if (!character && !mannequin) return;
+    if (character) FollowCharacter(false);
+    HandleHands(true);
+    character = nullptr, mannequin = nullptr;
+    StopEffects();
+}
+
+void KTEInstrument::PlayEffects() {
+    if (character && character->IsInMenu()) return;
+    isPlaying = true;
+    notes.Play();
+    if (!loop || loop.IsPlaying()) return;
+    auto source = loop.Controller()->Source();
+    source->Position() != 0 ? source->UnPause() : loop.Play();  // on from where it was paused
+}
+void KTEInstrument::StopEffects() {
+    isPlaying = false;
+    notes.Stop();
+    loop.Stop();
+}
+void KTEInstrument::HandleInvisible() {
+    isPlaying = false;
+    notes.Stop();
+    if (loop.IsPlaying()) loop.Controller()->Source()->Pause();
+}
+
+void KTEInstrument::HandleHands(bool enable) {
+    auto& hands = character ? character->socketData : mannequin->socketData;
+    if (int(disableHands) & int(DisableHands::Left)) OpenHand(hands.leftHand, enable);
+    if (int(disableHands) & int(DisableHands::Right)) OpenHand(hands.rightHand, enable);
+}
+
+namespace {
+
+// Points at the mouth of whoever holds it.
+class KTEFlute : public KTInteractive {
+    COMPONENT(KTEFlute, KTInteractive)
+    SensitiveType rightHand;
+
+    void Start() override { Point(Above<KTSocket>()); }
+    void OnOverSocketRecieve(Object*, KTSocket* socket) override { Point(socket); }
+    void OnRemovedFromSocket(Object*, KTSocket*) override { StopAllRoutines(); }
+
+  private:
+    void Point(Ref<KTSocket> socket) {
+        auto character = Above<KTECharacterController>();
+        if (!character || !socket) return;
+        StopAllRoutines();
+        StartRoutine(RotateFlute(character, socket));
+    }
+    Routine RotateFlute(Ref<KTECharacterController> character, Ref<KTSocket> socket) {
+        for (; character && socket; co_await NextFrame()) {
+            Vector2 way = character->socketData.mouth->WorldPosition() - socket->WorldPosition();
+            SetLocalRotation(std::atan2(way.x, way.y) * kDegrees);
+        }
+    }
+};
+DESCRIBE(KTEFlute, rightHand)
+.NotSaved();
+
+// Worn on the belly. Its music runs all the time, and is heard while whoever wears it has sticks in a hand.
+class KTEDrum : public KTInteractive {
+    COMPONENT(KTEDrum, KTInteractive)
+    Ref<AudioClip> loopSound;
+    bool isPlaying = false;
+    Ref<KTECharacterController> tempChar;  // whose coming and going it follows
+
+    void Start() override;
+    void OnPointerDown(Object*, Vector2) override { Leave(); }
+    void OnOverSocketRecieve(Object*, KTSocket* socket) override;
+    void OnRemovedFromSocket(Object*, KTSocket* socket) override {
+        if (socket->Above<KTECharacterController>()) Leave();
+    }
+
+    void PlayMusic() {  // from the beginning
+        loop.Play();
+        Join(Above<KTECharacterController>());
+        Sound(true);
+    }
+    void StopMusic() { Leave(); }
+
+  private:
+    void Sound(bool on) {
+        isPlaying = on;
+        loop.SetVolume(on ? 1 : 0);
+        if (auto notes = Below<ParticleSystem>()) on ? notes->Play() : notes->Stop();
+    }
+    void Join(Ref<KTECharacterController> character);
+    void Leave() {
+        Join(nullptr);
+        Sound(false);
+    }
+    void HandleVisible();
+    void HandleInvisible() { Sound(false); }
+    void HandleManualAdd() { Sound(false); }
+
+    OwnSound loop;
+};
+DESCRIBE(KTEDrum, loopSound, isPlaying, tempChar);
+
+class KTEDrumSticks : public KTInteractive {
+    COMPONENT(KTEDrumSticks, KTInteractive)
+    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+        if (auto drum = IsHand(socket) ? DrumOf(socket) : nullptr) drum->PlayMusic();
+    }
+    void OnRemovedFromSocket(Object*, KTSocket* socket) override {
+        auto drum = DrumOf(socket);
+        if (drum && CheckNrOfDrumSticks(socket) == 1) drum->StopMusic();  // these were the last
+    }
+
+  private:
+    static bool IsHand(const KTSocket* socket) {
+        return socket->socketTag.IsEqual(Tags::CharLeftHand) || socket->socketTag.IsEqual(Tags::CharRightHand);
+    }
+    static Ref<KTEDrum> DrumOf(const KTSocket* socket) {
+        auto character = socket->Above<KTECharacterController>();
+        return character ? character->socketData.accesory->Below<KTEDrum>() : nullptr;
+    }
+    static int CheckNrOfDrumSticks(const KTSocket* socket) {
+        return int(socket->Above<KTECharacterController>()->gameObject->AllBelow<KTEDrumSticks>().size());
+    }
+};
+DESCRIBE(KTEDrumSticks);
+
+void KTEDrum::Start() {
+    loop = LoopSound(loopSound, 0);
+    loop.Play();
+    auto character = Above<KTECharacterController>();
+    if (character && character->socketData.accesory->Below<KTEDrum>()) Join(character);
+}
+void KTEDrum::Join(Ref<KTECharacterController> character) {
+    auto tell = [&](auto act) {
+        act(tempChar->OnBecameVisible, &Self::HandleVisible);
+        act(tempChar->OnBecameInvisible, &Self::HandleInvisible);
+        act(tempChar->onManualAddToMenu, &Self::HandleManualAdd);
+    };
+    if (tempChar) tell([&](auto& event, auto method) { Unlisten(event, method); });
+    tempChar = character;
+    if (tempChar) tell([&](auto& event, auto method) { Listen(event, method); });
+}
+void KTEDrum::OnOverSocketRecieve(Object*, KTSocket* socket) {
+    if (!socket->socketTag.IsEqual(Tags::CharAccessory)) return;
+    auto character = socket->Above<KTECharacterController>();
+    if (!character) return;
+    Join(character);
+    HandleVisible();
+}
+void KTEDrum::HandleVisible() {
+    auto& body = tempChar->socketData;
+    bool isWorn = body.accesory->Below<KTEDrum>();
+    if (isWorn && (body.leftHand->Below<KTEDrumSticks>() || body.rightHand->Below<KTEDrumSticks>())) Sound(true);
+}
+
+// Held for a while, it says what it heard: nothing, since it is a toy.
+class KTEMicrophone : public KTInteractive {
+    COMPONENT(KTEMicrophone, KTInteractive)
+    Ref<AudioSource> RecordedVoice;
+    float recordingTime = 3;
+    bool isOn = false;
+
+    void OnPointerDown(Object*, Vector2) override {
+        if (std::exchange(isOn, true)) return;
+        After(recordingTime, &Self::PlayMic);
+    }
+    void OnPointerUp(Object*, Vector2) override {
+        isOn = false;
+        CancelAfter(&Self::PlayMic);
+    }
+
+  private:
+    void PlayMic() {
+        isOn = false;
+        KTCDebugLogDisplayer::OwnPrinter("playback", this);
+    }
+};
+DESCRIBE(KTEMicrophone, RecordedVoice, recordingTime)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,40 @@
+#pragma once
+#include "behaviours/characters/mannequin.h"
+#include "behaviours/generic/effect.h"
+
+// Sounds as long as somebody holds or wears it and is seen. It may need the player's other hand, or both.
+class KTEInstrument : public KTInteractive {
+    COMPONENT(KTEInstrument, KTInteractive)
+    enum class DisableHands : uint8_t { None, Left, Right, Both };
+
+    Ref<AudioClip> loopSound;
+    bool isPlaying = false;
+    DisableHands disableHands{};  // empty and closed meanwhile
+    float volume = 1;
+
+    void PlayEffects();  // not in the menu strip
+    void StopEffects();
+
+    void Awake() override;
+    void Start() override;
+    void OnOverSocketRecieve(Object* sender, KTSocket* socket) override;
+    void OnRemovedFromSocket(Object* sender, KTSocket* socket) override;
+    void OnDestroy() override { LeaveHolder(); }
+
+  private:
+    bool FindHolder();
+    void FollowCharacter(bool on);
+    void LeaveHolder();
+    void HandleVisible() { PlayEffects(); }
+    void HandleInvisible();
+    void HandleManualAdd() { HandleInvisible(); }
+    void HandleHands(bool enable);
+    void BeforeSave() { loop.SetVolume(0); }
+    void AfterSave() { loop.SetVolume(volume); }
+
+    Ref<KTECharacterController> character;
+    Ref<KTECharacterMannequin> mannequin;
+    OwnSound loop;
+    Effect notes;
+};
+ENUM(KTEInstrument::DisableHands, None, Left, Right, Both)

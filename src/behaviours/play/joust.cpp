@@ -1,0 +1,127 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/characters/visibility.h"
+#include "core/script.h"
+#include "engine/particles/particle_system.h"
+
+namespace {
+
+// What knights carry. A lance is held another way on a horse than on foot.
+class KTEArmory : public KTInteractive {
+    COMPONENT(KTEArmory, KTInteractive)
+    enum class ArmoryType { armor, shield, lance };
+    ArmoryType itemType{};
+    KTSocketTag leftHand, rightHand;  // how whoever rides holds it. The lance's own first two tags are these hands, too
+
+    void OnOverSocketHold(Object*, KTSocket* socket) override {
+        auto character = itemType == ArmoryType::lance ? socket->Above<KTECharacterController>() : nullptr;
+        if (!character) return;
+        bool rides = character->charState() == CharState::Sitting;
+        auto& tags = Draggable()->socketTags;
+        if (tags.size() < 2) return;
+        tags[0].rotate = rides ? leftHand.rotate : kOnFoot;
+        tags[1].rotate = rides ? rightHand.rotate : kOnFoot;
+    }
+    void ChangeRotation(bool rides) {  // whoever holds it has mounted, or left, a horse
+        auto hand = itemType == ArmoryType::lance ? Above<KTSocket>() : nullptr;
+        if (!hand || !hand->Above<KTECharacterController>()) return;
+        if (!rides)
+            SetLocalRotation(kOnFoot);
+        else if (hand->socketTag == leftHand.socketTag)
+            SetLocalRotation(leftHand.rotate);
+        else if (hand->socketTag == rightHand.socketTag)
+            SetLocalRotation(rightHand.rotate);
+    }
+
+  private:
+    static constexpr float kOnFoot = 90;
+};
+DESCRIBE(KTEArmory, itemType, leftHand, rightHand);
+
+// Two horses. With a rider on each, a tap lets them charge at each other.
+class KTEJoust : public KTBehaviour {
+    COMPONENT(KTEJoust, KTBehaviour)
+    Ref<AudioClip> horseWhining, horseRun, horseImpact;
+    Ref<Transform> leftHorse, rightHorse, leftImpactPlace, rightImpactPlace;
+    Ref<KTSocket> leftHorseSocket, rightHorseSocket;
+    Ref<KTClickableObject> joust;
+    Vector3 endLeftGlobal, endRightGlobal;  // where the horses stand
+    Ref<SpriteRenderer> leftWinner, rightWinner;
+
+    void Start() override {
+        Listen(joust->OnPointerDown, &Self::DuelHandler);
+        for (auto& saddle : {leftHorseSocket, rightHorseSocket}) {
+            Listen(saddle->OnReceivedObject, &Self::Receive);
+            Listen(saddle->OnRemovedObject, &Self::Remove);
+        }
+        HideWinners();
+        leftHorse->SetPosition(endLeftGlobal);
+        rightHorse->SetPosition(endRightGlobal);
+        SetDuel(false);
+    }
+
+  private:
+    static Ref<KTECharacterController> Rider(const Ref<KTSocket>& saddle) {
+        return saddle->Below<KTECharacterController>();
+    }
+    void Receive(Object*, KTDraggableObject* rider) { TurnLances(rider, true); }
+    void Remove(Object*, KTDraggableObject* rider) { TurnLances(rider, false); }
+    static void TurnLances(const KTDraggableObject* rider, bool rides) {
+        for (auto* item : rider->gameObject->AllBelow<KTEArmory>()) item->ChangeRotation(rides);
+    }
+    void HideWinners() {
+        for (auto& winner : {leftWinner, rightWinner}) winner->SetEnabled(false), winner->SetAlpha(1);
+    }
+
+    void DuelHandler() {
+        if (!Rider(leftHorseSocket) || !Rider(rightHorseSocket)) return;
+        StopAllRoutines();
+        HideWinners();
+        PlaySound(horseWhining);
+        StartRoutine(Moving());
+    }
+    // Meanwhile nobody takes the riders, and they don't go to the menu strip.
+    void SetDuel(bool on) {
+        joust->Get<BoxCollider2D>()->SetEnabled(!on);
+        for (auto& saddle : {leftHorseSocket, rightHorseSocket}) {
+            auto rider = Rider(saddle);
+            if (!rider) continue;
+            rider->addToMenu = !on;
+            rider->Draggable()->Physics()->DraggableCollider()->SetEnabled(!on);
+            if (!on && rider->Visibility())
+                rider->Visibility()->isVisibleStatus = KTEVisibility::VisibleStatus::Visible;
+        }
+    }
+    Routine Moving() {
+        SetDuel(true);
+        endLeftGlobal = leftHorse->Position(), endRightGlobal = rightHorse->Position();
+        PlaySound(horseRun);
+        co_await Ride(0.5f, true);
+        for (auto* burst : gameObject->AllBelow<ParticleSystem>()) burst->Play();
+        StartRoutine(FadeOut(Random::Below(100) < 51 ? rightWinner : leftWinner));
+        PlaySound(horseImpact);
+        co_await Ride(3, false);
+        SetDuel(false);
+    }
+    Routine Ride(float seconds, bool there) {
+        for (float time = 0; time < seconds; co_await NextFrame()) {
+            time += Time::Delta();
+            float way = there ? time / seconds : 1 - time / seconds;
+            leftHorse->SetPosition(Lerp(endLeftGlobal, leftImpactPlace->Position(), way));
+            rightHorse->SetPosition(Lerp(endRightGlobal, rightImpactPlace->Position(), way));
+        }
+    }
+    Routine FadeOut(Ref<SpriteRenderer> winner) {
+        winner->SetEnabled(true);
+        for (float left = 5; left > 0; left -= Time::Delta()) {
+            winner->SetAlpha(left / 5);
+            co_await NextFrame();
+        }
+        winner->SetEnabled(false);
+        winner->SetAlpha(1);
+    }
+};
+DESCRIBE(KTEJoust, horseWhining, horseRun, horseImpact, leftHorse, leftImpactPlace, leftHorseSocket, rightHorse,
+         rightImpactPlace, rightHorseSocket, joust, endLeftGlobal, endRightGlobal, leftWinner, rightWinner);
+
+}  // namespace
+ENUM(KTEArmory::ArmoryType, armor, shield, lance)

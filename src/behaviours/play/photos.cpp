@@ -1,0 +1,136 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/characters/photograph.h"
+#include "behaviours/play/over_head.h"
+#include "core/persistence/saved_files.h"
+#include "engine/animate/tween.h"
+
+namespace {
+
+// Keeps a picture that was made while playing, as a photo of a photo booth: no file has it. It is that of the first
+// draggable here or below.
+class KTETextureSaver : public KTBehaviour {
+    COMPONENT(KTETextureSaver, KTBehaviour)
+    std::vector<uint8_t> textureBytes;  // a JPEG
+    int quality = 1;                    // times 100 pixels a unit
+    int width = -1, height = -1;        // pixels
+
+    void Start() override {
+        Listen(KTSharing::Instance()->onBeforeSave, &Self::OnBeforeSave);
+        Listen(KTSharing::Instance()->onAfterSave, &Self::PutBack);
+        Listen(KTSharing::Instance()->onAfterLoad, &Self::OnAfterLoad);
+        OnAfterLoad();
+    }
+
+    // The size of the picture that it has now, in pixels.
+    Vector2Int Room() const {
+        auto renderer = MainSpriteRenderer();
+        if (!renderer || !renderer->GetSprite()) return {width, height};
+        Vector2 size = renderer->GetSprite()->Size() * 100.f * float(quality);
+        return {int(size.x), int(size.y)};
+    }
+    void Show(Ref<Texture2D> texture) {
+        auto renderer = MainSpriteRenderer();
+        if (!renderer || !texture) return;
+        width = texture->Width(), height = texture->Height();
+        renderer->SetSprite(
+            Sprite::Create(texture, {0, 0, float(width), float(height)}, {0.5f, 0.5f}, quality * 100.f));
+    }
+
+  private:
+    Ref<SpriteRenderer> MainSpriteRenderer() const {
+        auto draggable = Below<KTDraggableObject>(Inactive::Include);
+        return draggable && draggable->Sprites() ? draggable->Sprites()->MainSprite() : nullptr;
+    }
+    void OnBeforeSave() {
+        auto renderer = MainSpriteRenderer();
+        auto present = renderer ? renderer->GetSprite() : nullptr;
+        if (present != picture) {
+            textureBytes = present ? present->texture->EncodeJpeg() : std::vector<uint8_t>();
+            picture = present;
+        }
+        if (renderer) renderer->SetSprite(nullptr);
+    }
+    void PutBack() {
+        if (auto renderer = MainSpriteRenderer()) renderer->SetSprite(picture);
+    }
+    void OnAfterLoad() {
+        auto renderer = MainSpriteRenderer();
+        if (!renderer || renderer->GetSprite() || textureBytes.empty()) return;
+        Show(Texture2D::Decode(textureBytes));
+        picture = renderer->GetSprite();
+    }
+
+    Ref<Sprite> picture;  // that textureBytes holds
+};
+DESCRIBE(KTETextureSaver, textureBytes, quality, width, height);
+
+// A toy camera. Moved onto somebody's head, it takes a photo of them, which comes out below.
+class KTEPhotoCamera : public KTEOnOverHeadFlippingObjects {
+    COMPONENT(KTEPhotoCamera, KTEOnOverHeadFlippingObjects)
+    Ref<GameObject> picturesPool;  // of photos that lie ready: one that is seen falls out when the camera is let go
+    int minimumLayerOrder = 30;    // of the photos
+    bool photosStickToCamera = false;
+    float tweenPicsBy = -0.35f;  // how far one slides out that sticks
+    // Kept for the files of rooms.
+    int _counter = 0;
+    std::vector<int> _generated;
+    std::vector<Ref<KTDraggableObject>> _pics;
+
+    void Start() override {
+        Super::Start();
+        if (auto spawner = Spawner()) Listen(spawner->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned);
+    }
+    void OnOverSocketEnter(Object* sender, KTSocket* socket) override {
+        model = socket->socketTag == headSocket.socketTag ? socket->Above<KTECharacterController>() : nullptr;
+        if (!model) return;
+        Super::OnOverSocketHold(sender, socket);
+        if (auto spawner = Spawner()) spawner->GenerateNewItem();
+    }
+    void OnOverSocketHold(Object* sender, KTSocket* socket) override {
+        if (socket->Above<KTECharacterController>()) Super::OnOverSocketHold(sender, socket);
+    }
+    void OnPointerUp(Object* sender, Vector2 position) override {
+        Super::OnPointerUp(sender, position);
+        auto photo = picturesPool ? picturesPool->Below<KTDraggableObject>() : nullptr;
+        if (!photo) return;
+        KTUtilities::FreeTransform(photo);
+        photo->BeginDrop();
+    }
+
+  private:
+    Ref<KTClickSpawner> Spawner() const { return Below<KTClickSpawner>(); }
+    void Spawner_OnDraggableSpawned(Object*, KTDraggableObject* photo) {
+        Develop(photo);
+        photo->SortingGroup()->SetSortingLayer("S_DRAGGABLE");
+        photo->SetSortingOrder(minimumLayerOrder);
+        if (!photosStickToCamera) return photo->BeginDrop();
+        Tween::MoveBy(photo, {0, tweenPicsBy, 0});
+        photo->Physics()->SetKinematic(true);
+    }
+    // What can keep a picture shows whom the camera saw.
+    void Develop(KTDraggableObject* photo) {
+        auto saver = photo->Above<KTETextureSaver>();
+        if (!saver || !model) return;
+        auto [width, height] = saver->Room();
+        if (width > 0 && height > 0)
+            saver->Show(KTEPhotograf::TakePhotograf(width, height, model->gameObject, Color(0.75f, 0.9f, 0.95f, 1)));
+    }
+    Ref<KTECharacterController> model;
+};
+DESCRIBE(KTEPhotoCamera, picturesPool, minimumLayerOrder, photosStickToCamera, tweenPicsBy, _counter, _generated,
+         _pics);
+
+// A toy video camera, which starts to hum when somebody takes it.
+class KTEVideoCamera : public KTInteractive {
+    COMPONENT(KTEVideoCamera, KTInteractive)
+    Ref<AudioClip> startRecording, recordingSound;
+    KTSocketTag rightHand, leftHand;
+
+    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+        if (socket->socketTag == rightHand.socketTag || socket->socketTag == leftHand.socketTag)
+            PlaySound(startRecording);
+    }
+};
+DESCRIBE(KTEVideoCamera, startRecording, recordingSound, rightHand, leftHand);
+
+}  // namespace

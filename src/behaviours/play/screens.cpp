@@ -1,0 +1,140 @@
+#include "core/game/user_interface.h"
+#include "core/script.h"
+#include "engine/draw/video.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/selectable.h"
+
+namespace {
+
+// A television or cinema screen. A tap starts and stops its film, two quick ones make it as large as the whole screen.
+class KTEVideoPlayer : public KTBehaviour {
+    COMPONENT(KTEVideoPlayer, KTBehaviour)
+    Ref<Canvas> canvas;  // over the large film,
+    Ref<Button> exitFullscreenButton;
+    Ref<Texture2D> defaultTexture;  // while no film runs
+    Ref<KTClickableObject> clickable;
+
+    bool IsFullScreen() const { return isFullScreen; }
+
+    void Start() override {
+        if (canvas) canvas->SetSortingOrder(32767);
+        if (exitFullscreenButton) Listen(exitFullscreenButton->onClick, &Self::ExitFullscreen);
+        Listen(Player()->onEnd, &Self::EndedVideo);
+        EndedVideo();
+        if (clickable) Listen(clickable->OnPointerDown, &Self::Clickable_OnPointerDown);
+    }
+    void OnDisable() override { NormalScreen(); }
+
+  private:
+    Ref<VideoPlayer> Player() const { return Get<VideoPlayer>(); }
+    void Clickable_OnPointerDown() {
+        if (isFullScreen) return NormalScreen();
+        if (Time::Now() - lastPointerDown < 1) return FullScreen();
+        lastPointerDown = Time::Now();
+        if (Player()->IsPlaying()) return EndedVideo();
+        NormalScreen();
+        Player()->Play();
+    }
+    void FullScreen() {
+        isFullScreen = true;
+        ShowBackdrop(true);
+        Player()->ShowOver(Camera::Main());
+        if (canvas) canvas->gameObject->SetActive(true);
+        if (!Player()->IsPlaying()) Player()->Play();
+        disabledInterfaces = KTUserInterface::HideOthers(canvas ? canvas->Get<KTUserInterface>() : nullptr);
+    }
+    void NormalScreen() {
+        if (std::exchange(isFullScreen, false)) ShowBackdrop(false);
+        Player()->ShowOn(Below<SpriteRenderer>());
+        if (canvas) canvas->gameObject->SetActive(false);
+        KTUserInterface::Show(disabledInterfaces);
+    }
+    void ExitFullscreen() { NormalScreen(); }
+    void EndedVideo() {
+        NormalScreen();
+        Player()->Stop();
+        if (defaultTexture) Below<SpriteRenderer>()->SetValue("_MainTex", defaultTexture);
+    }
+    // Black, around a film that is wider than the screen.
+    void ShowBackdrop(bool on) {
+        if (!backdrop) {
+            backdrop = GameObject::Create("Backdrop")->Add<SpriteRenderer>();
+            backdrop->gameObject->hideFlags |= GameObject::DontSave;
+            backdrop->SetSprite(
+                Sprite::Create(Texture2D::FromPixels(1, 1, {0, 0, 0, 255}), {0, 0, 1, 1}, {0.5f, 0.5f}, 1));
+            backdrop->transform->SetLocalScale({10000, 10000, 1});
+            backdrop->SetSortingLayer("S_DRAGGABLE");
+            backdrop->SetSortingOrder(32767);
+        }
+        backdrop->gameObject->SetActive(on);
+    }
+
+    static inline Ref<SpriteRenderer> backdrop;  // of all screens
+    bool isFullScreen = false;
+    float lastPointerDown = -1;
+    std::vector<Ref<KTUserInterface>> disabledInterfaces;
+};
+DESCRIBE(KTEVideoPlayer, canvas, exitFullscreenButton, defaultTexture, clickable)
+.NotSaved();
+
+// A telephone, heard while it is held to somebody's ear. How it turns towards the ear depends on its kind.
+class KTEPhone : public KTInteractive {
+    COMPONENT(KTEPhone, KTInteractive)
+    enum class PhoneTypes { ModernPhone, OldPhone, WallmountedPhone };
+
+    PhoneTypes type{};
+    KTSocketTag sock;  // an ear
+    KTSocketTag phoneSocket;
+    float rotatePos = 0;  // degrees that an old one tilts
+    Ref<AudioClip> phoneSound;
+    bool isNotMuted = false;
+    Ref<Sprite> inPlace, atMousePosition;  // a modern one at rest, and in use
+    KTSocketTag phonePlaceSocket;          // its cradle
+    bool flipIt = false;                   // a wall phone, to the other side
+
+    void Start() override {
+        defaultRot = Picture()->transform->LocalEuler().z;
+        voice = LoopSound(phoneSound, 0);
+        voice.Play();
+    }
+    void OnOverSocketHold(Object*, KTSocket* socket) override {
+        if (socket->socketTag != sock.socketTag) return;
+        if (!std::exchange(isNotMuted, true)) voice.SetVolume(1);
+        bool isRight = WorldPosition().x > socket->WorldPosition().x;
+        if (type == PhoneTypes::WallmountedPhone) SetScale({isRight == flipIt ? -1.f : 1.f, 1});
+        if (type == PhoneTypes::OldPhone) Tilt(isRight ? -rotatePos : rotatePos);
+        if (type == PhoneTypes::ModernPhone) Picture()->transform->SetLocalScale({-1, isRight ? 1.f : -1.f, -1});
+    }
+    void OnOverSocketExit(Object*, KTSocket* socket) override {
+        if (socket->socketTag == sock.socketTag) HangUp();
+    }
+    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+        if (socket->socketTag == phonePlaceSocket.socketTag) Show(inPlace);
+    }
+    void OnPointerDown(Object*, Vector2) override { Show(atMousePosition); }
+    void OnPointerUp(Object*, Vector2) override {
+        HangUp();
+        if (!Above<KTSocket>()) Show(inPlace);
+        Picture()->transform->SetLocalScale({1, 1, 1});
+    }
+
+  private:
+    Ref<SpriteRenderer> Picture() const { return Below<SpriteRenderer>(); }
+    void Tilt(float degrees) { Picture()->transform->SetLocalEuler({0, 0, degrees}); }
+    void Show(const Ref<Sprite>& look) {
+        if (type == PhoneTypes::ModernPhone) Picture()->SetSprite(look);
+    }
+    void HangUp() {
+        isNotMuted = false;
+        voice.SetVolume(0);
+        if (type == PhoneTypes::OldPhone) Tilt(defaultRot);
+    }
+
+    float defaultRot = 0;
+    OwnSound voice;
+};
+DESCRIBE(KTEPhone, type, sock, phoneSocket, rotatePos, phoneSound, isNotMuted, inPlace, atMousePosition,
+         phonePlaceSocket, flipIt);
+
+}  // namespace
+ENUM(KTEPhone::PhoneTypes, ModernPhone, OldPhone, WallmountedPhone)

@@ -1,0 +1,44 @@
+#include "behaviours/play/sticker.h"
+
+#include "behaviours/characters/character.h"
+#include "core/game/debug_log.h"
+
+DESCRIBE(KTESticker, myTag, offset, scale, rotation, state, reserveBothSide, effect, sound);
+
+void KTESticker::Start() {
+    if (!Below<KTSprites>()) {
+        KTCDebugLogDisplayer::OwnPrinter(GetName() + "has no KTSprites! Script KTESticker stop working.", this);
+        return SetEnabled(false);
+    }
+    if (!effect) effect = Get<KTEInstantiateParticleSystem>();
+}
+
+void KTESticker::OnPointerUp(Object*, Vector2 position) {
+    for (auto* region : Draggable()->Physics()->GetSensitivesUnderMe(position)) {
+        auto socket = As<KTSocket>(region);
+        auto character = socket && socket->socketTag == myTag ? socket->Above<KTECharacterController>() : nullptr;
+        if (character && character->visualData.makeupRenderer)
+            return Execute(character->visualData.makeupRenderer->transform);
+    }
+}
+void KTESticker::Execute(Transform* face) {
+    state = face->Position().x > WorldPosition().x ? State::left : State::right;
+    RemoveLast(face);
+    if (auto socket = Draggable()->CurrentSocketParent()) socket->ForceRemove(Draggable());
+    Draggable()->StopFalling();
+    auto side = float(state);
+    transform->SetParent(face);
+    transform->SetLocalPosition({std::abs(offset.x) * side, offset.y, offset.z});
+    SetLocalRotation(rotation * side);
+    SetScale({scale.x * side, scale.y});
+    Draggable()->Physics()->SetKinematic(true);
+    Draggable()->Physics()->SetSimulated(false);
+    Draggable()->UpdateSorting(110, SpriteLayer::S_INTERACTIVE);
+    effect.Play();
+    PlaySoundHere(sound);
+    OnStickerApplied();
+}
+void KTESticker::RemoveLast(Transform* face) {
+    for (auto* other : face->gameObject->AllBelow<KTESticker>())
+        if (other != this && (reserveBothSide || other->reserveBothSide || other->state == state)) other->DestroyMe();
+}

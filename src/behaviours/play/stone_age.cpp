@@ -1,0 +1,203 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/food/food_item.h"
+#include "behaviours/generic/effect.h"
+#include "behaviours/tools/fire.h"
+
+// How people lived long ago: they make a fire on a board, chop wood with an axe of their own, and roast a ham.
+namespace {
+
+// A board on which two things rubbed together light a fire.
+class KTEMuseumMakeFire : public KTBehaviour {
+    COMPONENT(KTEMuseumMakeFire, KTBehaviour)
+    Ref<KTSocket> sock;
+    int nrOfObjects = 2;
+    bool isOn = false;
+    bool hasBeenDestroyed = false;  // it is to be found empty, and without fire
+    Ref<AudioClip> startingFireSound, intoSocketSound;
+    SensitiveType socketTag;  // kept for the files of rooms
+    Ref<KTEFire> fire;
+
+    void Awake() override { Get<KTDraggableObject>()->socketIgnoreInterogations.Add(this, &Self::FireIsOn); }
+    void Start() override {
+        Listen(sock->OnReceivedObject, &Self::HandleReceived);
+        Listen(sock->OnRemovedObject, &Self::HandleRemoved);
+        if (hasBeenDestroyed)
+            Empty();
+        else if (isOn)
+            fire->FireUp();
+    }
+    void Empty() {
+        isOn = hasBeenDestroyed = false;
+        CancelAfter(&Self::StartingTheFire);
+        LockThings(false);
+        sock->DiscardAll();
+    }
+    // Without a fire it doesn't go into a fire place.
+    bool FireIsOn(KTSocket* socket) { return socket->GetName() == "FirePlace_Socket" && sock->Count() != nrOfObjects; }
+
+  private:
+    void HandleReceived() {
+        if (sock->Count() != nrOfObjects) return;
+        LockThings(true);
+        isOn = true;
+        PlaySoundHere(intoSocketSound);
+        After(1, &Self::StartingTheFire);
+    }
+    void HandleRemoved() { CancelAfter(&Self::StartingTheFire); }
+    void StartingTheFire() {
+        PlaySoundHere(startingFireSound);
+        fire->FireUp();
+    }
+    void LockThings(bool on) {
+        for (auto& thing : sock->DraggablesList()) thing->Physics()->DraggableCollider()->SetEnabled(!on);
+    }
+};
+DESCRIBE(KTEMuseumMakeFire, sock, nrOfObjects, isOn, hasBeenDestroyed, startingFireSound, intoSocketSound, socketTag,
+         fire);
+
+// A fire place with a spit. The fire comes from the board, burns for a while, and is lit on the board again.
+class KTECookHam : public KTBehaviour {
+    COMPONENT(KTECookHam, KTBehaviour)
+    Ref<KTSocket> firePlace, hamPlace;
+    Ref<KTDraggableObject> globalKTO;  // kept for the files of rooms
+    Ref<GameObject> plank;             // the board
+
+    void Start() override {
+        Listen(firePlace->OnReceivedObject, &Self::FirePlaceReiceve);
+        Listen(hamPlace->OnReceivedObject, &Self::HamPlaceReiceve);
+        Listen(hamPlace->OnRemovedObject, &Self::HamPlaceRemoved);
+        fire = firePlace->Below<KTEFire>();
+        if (fire) Burn();
+    }
+    bool IsBurning() const { return fire && fire->fireHealth > 0; }
+
+  private:
+    void FirePlaceReiceve(Object*, KTDraggableObject* received) {
+        auto board = received->Get<KTEMuseumMakeFire>();
+        if (!board) return;
+        fire = board->fire;
+        fire->transform->SetParent(firePlace->transform);
+        fire->SetLocalPosition({});
+        board->Empty();
+        received->DestroyMe();
+        Burn();
+    }
+    void Burn() {
+        fire->FireUp();
+        if (auto flames = fire->Below<ParticleSystem>())
+            if (auto group = flames->Get<SortingGroup>()) group->SetSortingOrder(firePlace->SortingOrder());
+        HamPlaceReiceve();
+        CancelAfter(&Self::KillFire);
+        After(15, &Self::KillFire);
+    }
+    void HamPlaceReiceve() {
+        if (IsBurning() && hamPlace->FirstChild()) After(1.5f, &Self::CookHam);
+    }
+    void HamPlaceRemoved() { CancelAfter(&Self::CookHam); }
+    void CookHam() {
+        auto ham = hamPlace->Below<KTEFoodItem>();
+        if (ham && !ham->isCooked) ham->CookFood(false);
+    }
+    void KillFire() {
+        fire->StopFire(1);
+        if (plank) fire->transform->SetParent(plank->Below<KTSprites>(Inactive::Include)->transform, false);
+        fire = nullptr;
+    }
+
+    Ref<KTEFire> fire;  // while it is here
+};
+DESCRIBE(KTECookHam, firePlace, hamPlace, globalKTO, plank);
+
+// A piece of wood: asleep in its log until that is chopped, and then food for a burning fire.
+class KTEChoppingWood : public KTInteractive {
+    COMPONENT(KTEChoppingWood, KTInteractive)
+    SensitiveType fireSocket;
+    bool hasBeenChoppped = false;
+    RGameObject particle;  // shows that it burns
+
+    void Awake() override { Draggable()->socketIgnoreInterogations.Add(this, &Self::FireIsOn); }
+    void Start() override {
+        if (!hasBeenChoppped) SetActive(false);
+    }
+    bool FireIsOn(KTSocket* socket) {
+        auto place = socket->socketTag == fireSocket ? socket->Above<KTECookHam>() : nullptr;
+        return place && !place->IsBurning();
+    }
+    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+        if (socket->socketTag != fireSocket) return;
+        if (auto sparks = particle.IsAssigned() ? particle.Target()->Below<ParticleSystem>() : nullptr) sparks->Play();
+        DestroyMe();
+    }
+};
+DESCRIBE(KTEChoppingWood, fireSocket, hasBeenChoppped, particle);
+
+// An axe to be put together. Held with its blade over a log, the finished one chops that into its pieces.
+class KTEMakeAxe : public KTBehaviour {
+    COMPONENT(KTEMakeAxe, KTBehaviour)
+    Ref<Transform> targetPosition;  // the blade
+    Ref<AudioClip> axeOneShot;
+    int nrOfComponents = 0;
+    Ref<KTSocket> sock;  // of the parts
+    Ref<Sprite> axe;     // finished,
+    Ref<SpriteRenderer> axeSprite;
+    bool axeHasBeenMade = false;
+    bool hasBeenCalled = false;  // it is chopping
+
+    void Start() override {
+        hasBeenCalled = false;
+        Listen(sock->OnReceivedObject, &Self::HandleReceive);
+        auto draggable = Get<KTDraggableObject>();
+        Listen(draggable->OnPointerHold, &Self::HoweringOver);
+        Listen(draggable->OnPointerUp, &Self::HandlePointerUp);
+    }
+
+  private:
+    void HandleReceive(Object*, KTDraggableObject* part) {
+        part->Physics()->DraggableCollider()->SetEnabled(false);
+        if (sock->Count() < nrOfComponents) return;
+        axeSprite->SetSprite(axe);
+        axeHasBeenMade = true;
+        for (auto& each : std::vector(sock->DraggablesList())) each->SetActive(false);
+    }
+    void HoweringOver() {
+        if (!axeHasBeenMade) return;
+        auto log = LogUnderBlade();
+        if (!log) return HandlePointerUp();
+        if (!std::exchange(hasBeenCalled, true)) StartRoutine(ChoppingWood(log));
+    }
+    void HandlePointerUp() {
+        if (!std::exchange(hasBeenCalled, false)) return;
+        StopAllRoutines();
+        Blade()->SetLocalEuler({});
+    }
+    Ref<GameObject> LogUnderBlade() const {
+        for (auto* found : Physics2D::OverlapPointAll(targetPosition->Position(), LayerMask::Of("L_INTERACTIVE"))) {
+            auto piece = found->Below<KTEChoppingWood>(Inactive::Include);
+            if (piece && !piece->hasBeenChoppped && !found->Above<KTECharacterController>()) return found->gameObject;
+        }
+        return nullptr;
+    }
+    Transform* Blade() const { return transform->Child(0); }
+    Routine ChoppingWood(Ref<GameObject> log) {
+        for (int swing = 0; swing < 3; ++swing) {
+            for (float time = 0; time < 0.4f; co_await NextFrame()) {
+                bool wasUp = time < 0.2f;
+                time += Time::Delta();
+                if (wasUp && time >= 0.2f) PlaySound(axeOneShot);
+                Blade()->SetLocalEuler({0, 0, -90 * Clamp01(1 - std::abs(time / 0.2f - 1))});
+            }
+        }
+        hasBeenCalled = false;
+        if (!log) co_return;
+        for (auto* piece : log->AllBelow<KTEChoppingWood>(Inactive::Include)) {
+            piece->hasBeenChoppped = true;
+            piece->transform->SetParent(log->transform->Parent() ? log->transform->Parent()->Parent() : nullptr);
+            piece->SetActive(true);
+            piece->Draggable()->BeginDrop();
+        }
+        log->SetActive(false);
+    }
+};
+DESCRIBE(KTEMakeAxe, targetPosition, axeOneShot, nrOfComponents, sock, axe, axeSprite, axeHasBeenMade, hasBeenCalled);
+
+}  // namespace

@@ -1,0 +1,76 @@
+#include "core/script.h"
+
+namespace {
+
+// Flung fast, it goes past sockets, and sticks where it hits a board: "Darts" in its name, on the layer "Water".
+class KTEDarts : public KTInteractive {
+    COMPONENT(KTEDarts, KTInteractive)
+    KTSocketTag removeSocket;
+
+    void Awake() override { Draggable()->socketIgnoreInterogations.Add(this, &Self::ShouldIgnoreSocket); }
+    void OnPointerDown(Object*, Vector2) override { last = WorldPosition(), vel = {}; }
+    void OnPointerHold(Object*, Vector2) override { vel = WorldPosition() - std::exchange(last, WorldPosition()); }
+    void OnAir(Object*) override {
+        for (auto* board : Physics2D::OverlapPointAll(WorldPosition(), LayerMask::Of("Water"))) {
+            if (!NameContains(board->gameObject, "Darts")) continue;
+            Draggable()->StopFalling();
+            Draggable()->Physics()->SetKinematic(true);
+        }
+    }
+    bool ShouldIgnoreSocket(KTSocket*) { return vel.Length() > 0.35f; }
+
+  private:
+    Vector2 last, vel;  // of a frame
+};
+DESCRIBE(KTEDarts, removeSocket);
+
+// A tap throws the rock that lies in its cradle, while one picture after the other is shown.
+class KTECatapult : public KTInteractive {
+    COMPONENT(KTECatapult, KTInteractive)
+    int throwingState = 0;  // the picture at which it lets go; not the first, which is at rest
+    std::vector<Ref<GameObject>> animations;
+    std::vector<Ref<Transform>> socketPos;  // of the cradle, for each picture
+    float frameSpeed = 0.1f;
+    Ref<KTSocket> rockPos;  // the cradle
+    bool isPlaying = false;
+    Ref<AudioClip> catapultSound;
+
+    void OnEnable() override { Rest(); }
+    void OnPointerDown(Object*, Vector2) override {
+        if (isPlaying) return;
+        PlaySoundHere(catapultSound);
+        StartRoutine(MakeAnimations());
+    }
+
+  private:
+    void Show(int picture) {
+        ShowOnly(animations, picture);
+        rockPos->SetWorldPosition(socketPos.at(size_t(picture))->Position());
+    }
+    void Rest() {
+        Show(0);
+        SetCollider(true);
+        isPlaying = false;
+    }
+    Routine MakeAnimations() {
+        isPlaying = true;
+        SetCollider(false);
+        for (int i = 1; i < int(animations.size()); ++i) {
+            Show(i);
+            if (i == throwingState) Throw();
+            co_await Seconds(frameSpeed);
+        }
+        Rest();
+    }
+    void Throw() {
+        auto rock = rockPos->FirstChild();
+        if (!rock) return;
+        rockPos->Discard(rock);
+        rock->BeginDrop();
+        Vector2 impulse(20.f + float(Random::Below(20)), 10.f + float(Random::Below(10)));
+        rock->Physics()->AddForce(impulse, ForceMode2D::Impulse);
+    }
+};
+DESCRIBE(KTECatapult, throwingState, animations, socketPos, frameSpeed, rockPos, isPlaying, catapultSound);
+
+}  // namespace

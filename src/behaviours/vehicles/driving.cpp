@@ -1,0 +1,152 @@
+#include "behaviours/vehicles/driving.h"
+
+#include "core/game/debug_log.h"
+#include "core/game/polygons.h"
+#include "core/game/room_navigator.h"
+#include "core/objects/placement.h"
+
+// ------------------------------------------------------------------------------------------------------------ driving
+
+DESCRIBE(DrivenVehicle);
+
+static constexpr float kStands = 0.01f;  // a step that is no movement
+
+void DrivenVehicle::Start() {
+    scale = Scale();
+    engine = LoopSound(dragSound, 0);
+    auto body = Get<Rigidbody2D>();
+    if (!body) return;
+    body->SetSimulated(true);
+    body->SetKinematic(true);
+}
+
+void DrivenVehicle::DriveTowards(Vector2 target, LayerMask zone) {
+    Vector2 from = WorldPosition();
+    auto hit = PolyNavigation::GetLimitedDestinationInPolygon(target, from, zone);
+    Vector2 to = PolyNavigation::GetSlidedDestinationInPolygon(from, hit, normalSpeed, slideSpeed, 0.1f, zone);
+    moveSpeed = Distance(from, to);
+    if (turnToDirection && moveSpeed >= 0.1f && to.x != from.x)
+        SetScale({to.x > from.x ? -std::abs(scale.x) : std::abs(scale.x), scale.y});
+    SetWorldPosition(to);
+}
+
+void DrivenVehicle::Hum() {
+    if (!engine) return;
+    bool isHeard = dragSoundWhenIdle ? driving : moveSpeed > kStands;
+    loudness = MoveTowards(loudness, isHeard ? dragSoundMaxVolume : 0, Time::Delta() * dragSoundSpeed * 10);
+    engine.SetVolume(loudness);
+    if (loudness == 0) return engine.Stop();
+    if (!engine.IsPlaying()) engine.Play();
+    if (moveSpeed > kStands) engine.SetPitch(dragSoundPitch.Evaluate(InverseLerp(kStands, normalSpeed, moveSpeed)));
+}
+
+// -------------------------------------------------------------------------------------------------------------- paths
+
+DESCRIBE(KTEDrivableManager::DrivableManagerNode, name, rgate, rspawn);
+DESCRIBE(KTEDrivableManager::DrivableManagerPath, name, nodes);
+DESCRIBE(KTEDrivableManager, paths);
+
+KTRoomNavigator* KTEDrivableManager::DrivableManagerNode::gate() const { return rgate.GetTarget<KTRoomNavigator>(); }
+
+void KTEDrivableManager::Awake() {
+    if (Instance && Instance != this) return Destroy(gameObject);
+    Instance = this;
+}
+void KTEDrivableManager::Start() {
+    if (paths.empty()) Error("Create at least one <b>Path</b> in the <b>Drivable Manager</b>.");
+    for (auto& path : paths) {
+        if (path.nodes.empty()) Error("Add at least one <b>Node</b> to the '" + path.name + "' <b>Path</b>.");
+        for (size_t i = 0; i < path.nodes.size(); ++i)
+            if (!path.nodes[i].spawn())
+                Error("Be sure to add a <b>Spawn</b>(Transform) to the '" + path.name +
+                      "' <b>Drivable System</b>'s node #<b>" + std::to_string(i) + "</b>");
+    }
+}
+void KTEDrivableManager::Error(const std::string& message) {
+    KTCDebugLogDisplayer::OwnPrinter("<color=#880000>" + message + "</color>");
+}
+const KTEDrivableManager::DrivableManagerPath* KTEDrivableManager::GetPath(const std::string& key) const {
+    for (auto& path : paths)
+        if (path.name == key) return &path;
+    Error("Requested <b>Drivable Path</b>: " + key + " not existing.");
+    return nullptr;
+}
+const KTEDrivableManager::DrivableManagerNode* KTEDrivableManager::GetNode(const std::string& key,
+                                                                           const KTRoomNavigator* gate) const {
+    for (auto& path : paths)
+        for (auto& node : path.nodes)
+            if (path.name == key && node.gate() == gate) return &node;
+    return nullptr;
+}
+
+// ---------------------------------------------------------------------------------------------------- through the
+// gates
+
+DESCRIBE(KTEDrivable, pathKey, normalSpeed, slideSpeed, turnToDirection, inertiaForce, sortingPoint, startSound,
+         startSoundVolume, endSound, endSoundVolume, dragSound, dragSoundMaxVolume, dragSoundWhenIdle, dragSoundSpeed,
+         dragSoundPitch, delayBeforeChangeRoom, currentNode);
+
+static LayerMask Zone() { return LayerMask::Of("L_DRIVABLE_ZONE"); }
+
+void KTEDrivable::Start() {
+    Super::Start();
+    if (!sortingPoint || sortingPoint->Parent() != transform)
+        KTEDrivableManager::Error(
+            "Make sure you have a GameObject's Transform (which is a child of the Drivable) set as Sorting Point for " +
+            GetName());
+    if (KTEDrivableManager::Instance) KTEDrivableManager::Instance->GetPath(pathKey);
+}
+void KTEDrivable::OnPointerDown(Object*, Vector2 position) {
+    driving = true;
+    offset = position - WorldPosition();
+    PlaySound(startSound, startSoundVolume);
+}
+void KTEDrivable::OnPointerUp(Object*, Vector2) {
+    driving = false;
+    timeBeforeChangeRoom = 0;
+    PlaySound(endSound, endSoundVolume);
+}
+void KTEDrivable::OnPointerHold(Object*, Vector2) {
+    inertia = inertiaForce > 0;
+    CheckGates();
+}
+void KTEDrivable::Update() {
+    moveSpeed = 0;
+    if (driving || inertia) Drive();
+    Hum();
+}
+
+void KTEDrivable::Drive() {
+    if (driving) mousePosition = Clickable()->PointerPosition() - offset;
+    DriveTowards(mousePosition, Zone());
+    auto ground = Physics2D::OverlapPoint(sortingPoint ? Vector2(sortingPoint->Position()) : WorldPosition(), Zone());
+    auto* surface = ground ? ground->transform->Parent() : nullptr;
+    if (surface && surface != transform->Parent()) {
+        placementCollider = surface->gameObject->Get<KTPlacementCollider>();
+        transform->SetParent(surface);
+    }
+    Clickable()->UpdateSorting(
+        placementCollider ? placementCollider->Order() : KTUtilities::GetOrderByY(WorldPosition().y),
+        SpriteLayer::S_INTERACTIVE);
+}
+
+// A finger holds it against a gate at the zone's edge.
+void KTEDrivable::CheckGates() {
+    Ref<KTRoomNavigator> gate;
+    for (auto* found : Physics2D::OverlapPointAll(Clickable()->PointerPosition(), LayerMask::Of("L_INTERACTIVE")))
+        if (!gate) gate = found->Get<KTRoomNavigator>();
+    if (!gate) return void(timeBeforeChangeRoom = 0);
+    auto edge = Physics2D::Linecast(gate->WorldPosition(), WorldPosition(), Zone());
+    if (edge && Distance(edge.point, WorldPosition()) < 0.1f) ChangeRoom(gate);
+}
+void KTEDrivable::ChangeRoom(KTRoomNavigator* gate) {
+    timeBeforeChangeRoom += 2 * Time::Delta();
+    auto& manager = KTEDrivableManager::Instance;
+    auto* node = timeBeforeChangeRoom >= delayBeforeChangeRoom && manager ? manager->GetNode(pathKey, gate) : nullptr;
+    if (!node || !node->spawn()) return;
+    timeBeforeChangeRoom = 0;
+    transform->SetPosition(node->spawn()->Position());
+    transform->SetParent(node->spawn());
+    inertia = false;
+    gate->ChangeRoom(true, false);
+}

@@ -1,0 +1,200 @@
+#include "behaviours/generic/frame_animation.h"
+#include "core/game/camera_manager.h"
+#include "engine/particles/particle_system.h"
+
+namespace {
+
+// A remote control: four buttons.
+class KTEToyController : public KTBehaviour {
+    COMPONENT(KTEToyController, KTBehaviour)
+    Ref<KTClickableObject> up, down, left, right;
+};
+DESCRIBE(KTEToyController, up, down, left, right);
+
+// Let go of, it brings its remote control to the corner of the screen, and flies with its buttons. A touch anywhere
+// else lets it come down.
+class KTEHelicopter : public KTInteractive, public IContacts {
+    COMPONENT(KTEHelicopter, KTInteractive)
+    enum class HorizontalControl { Direction, Rotation };
+    enum class UpwardsControl { Absolute, Relative };  // straight up, or the way that it points
+    enum class DownwardsControl { Direction, Land };
+    enum class Side { Left, Right };
+
+    RComponent toy, controller;
+    Ref<SpriteRenderer> myMainSrite;  // while the rotor stands still
+    Ref<GameObject> trailGameObject, landGameObject;
+    float roomLimitIncrement = 0.1f;  // kept from the ends of the room, and from above and below
+    float cameraLimitIncrement = 1;   // kept from the sides of the view, which follows it
+    Ref<AudioClip> loopSound, startSound, endSound;
+    Side mySide = Side::Left;
+    float movingSpeed = 0.05f;  // of a sixtieth of a second
+    float rotationSpeed = 100;
+    float landingLimiter = -1;  // no faster than that
+    HorizontalControl horizontalControl{};
+    UpwardsControl upwardsControl{};
+    DownwardsControl downwardsControl{};
+    Ref<ParticleSystem> trailPS, landPS;
+
+    Delegate OnHelicopterTurnOn;
+
+    void Start() override {
+        motor = LoopSound(loopSound);
+        if (trailGameObject) trailPS = trailGameObject->Below<ParticleSystem>(Inactive::Include);
+        if (landGameObject) landPS = landGameObject->Below<ParticleSystem>(Inactive::Include);
+        ShowRotor(false);
+        remote = controller.GetTarget<KTEToyController>();
+        if (!remote) return;
+        remote->SetActive(false);
+        auto add = [this](const Ref<KTClickableObject>& button, Vector2 way) {
+            if (!button) return;
+            button->OnPointerDown.Add(this, [this, way](Object*, Vector2) { Press(way); });
+            button->OnPointerHold.Add(this, [this, way](Object*, Vector2) { Hold(way); });
+        };
+        add(remote->up, {0, 1}), add(remote->down, {0, -1}), add(remote->left, {-1, 0}), add(remote->right, {1, 0});
+        Listen(KTSharing::Instance()->onBeforeSave, &Self::TurnOff);
+        Listen(KTSharing::Instance()->onBeforeLoad, &Self::TurnOff);
+        Listen(KTCameraManager::Instance()->onRoomChanged, &Self::HandleRoomChanged);
+        Listen(KTCameraManager::Instance()->onPointerDown, &Self::HandlePointerDown);
+    }
+    void OnPointerUp(Object*, Vector2) override {
+        if (remote && !Above<KTSocket>()) TurnOn();
+    }
+    void OnPointerDown(Object*, Vector2) override { TurnOff(); }
+    void PhysicsUpdate() override {
+        auto body = landing ? Draggable()->Physics() : nullptr;
+        if (body && body->Velocity().y < landingLimiter) body->SetVelocity({body->Velocity().x, landingLimiter});
+    }
+    void OnCollisionEnter2D(const Collision2D& collision) override {
+        int layer = collision.gameObject->Layer();
+        if (layer == PhysicsLayer::L_FLOOR() || layer == PhysicsLayer::L_NON_FLOOR()) StopLanding(true);
+    }
+
+  private:
+    void TurnOn() {
+        isOn = true;
+        auto* hand = remote->transform;
+        hand->SetParent(KTCameraManager::Instance()->GameCamera()->transform, false);
+        hand->SetLocalPosition({2.5f, -2.15f, 1});
+        hand->SetLocalEuler({});
+        remote->SetActive(true);
+        for (auto* button : remote->gameObject->AllBelow<KTClickableObject>())
+            button->UpdateSorting(32002, SpriteLayer::S_DRAGGABLE);
+        if (auto picture = remote->Get<SpriteRenderer>()) {
+            picture->SetSortingLayer("S_DRAGGABLE");
+            picture->SetSortingOrder(32001);
+        }
+        OnHelicopterTurnOn(this);
+    }
+    void TurnOff() {
+        if (!std::exchange(isOn, false)) return;
+        remote->SetActive(false);
+        remote->transform->SetParent(transform, false);
+        ShowRotor(false);
+        if (trailGameObject) trailGameObject->SetActive(false);
+        if (!std::exchange(flying, false)) return;
+        motor.Stop();
+        PlaySound(endSound);
+        Draggable()->Physics()->SetKinematic(false);
+        Draggable()->BeginDrop();
+        StartRoutine(ResetOnFall());
+    }
+    void ShowRotor(bool turns) {
+        auto rotor = Get<KTEObjectAnimation>();
+        if (!rotor) return;
+        myMainSrite->gameObject->SetActive(!turns);
+        if (turns) return rotor->PlayTheAnimation();
+        rotor->StopAnimation();
+        ShowOnly(rotor->objects, -1);
+    }
+    Routine ResetOnFall() {  // the shorter way
+        while (LocalRotation() != 0) {
+            SetLocalRotation(MoveTowards(DeltaAngle(0, LocalRotation()), 0, 600 * Time::Delta()));
+            co_await NextFrame();
+        }
+    }
+
+    void Press(Vector2 way) {
+        StopLanding(false);
+        if (way.y < 0 && downwardsControl == DownwardsControl::Land) {
+            TurnOff();
+            landing = true;
+            return;
+        }
+        if (way.x != 0 && horizontalControl == HorizontalControl::Direction) {
+            mySide = way.x < 0 ? Side::Left : Side::Right;
+            auto pictures = Draggable()->Sprites();
+            pictures->SetScale({std::abs(pictures->Scale().x) * -way.x, pictures->Scale().y});
+        }
+        Fly();
+    }
+    void Fly() {
+        if (std::exchange(flying, true)) return;
+        StopAllRoutines();
+        Draggable()->StopFalling();
+        transform->SetParent(nullptr);
+        Draggable()->Physics()->SetKinematic(true);
+        Draggable()->UpdateSorting(32000, SpriteLayer::S_INTERACTIVE);
+        ShowRotor(true);
+        PlaySound(startSound);
+        motor.Play();
+    }
+    void Hold(Vector2 way) {
+        if (!flying) return;
+        float step = 60 * Time::Delta();
+        if (way.y > 0 && trailGameObject) trailGameObject->SetActive(true);
+        if (way.y > 0 && trailPS && !trailPS->IsPlaying()) trailPS->Play();
+        if (way.x != 0 && horizontalControl == HorizontalControl::Rotation)
+            SetLocalRotation(LocalRotation() - way.x * rotationSpeed * Time::Delta());
+        else if (way.y > 0 && upwardsControl == UpwardsControl::Relative)
+            MoveBy(Vector2(transform->Up()) * (movingSpeed * step));
+        else
+            MoveBy(way * ((way.x != 0 ? movingSpeed : 0.05f) * step));
+    }
+    // Within the room; the view goes along.
+    void MoveBy(Vector2 way) {
+        auto& cameras = KTCameraManager::Instance();
+        Vector2 half = Vector2(Get<BoxCollider2D>()->GetBounds().extents), place = WorldPosition() + way;
+        auto* room = cameras->CurrentRoom();
+        Rect view = cameras->GameCamera()->View();
+        float margin = half.x + cameraLimitIncrement, edge = half.x + roomLimitIncrement;
+        if (way.x < 0 && place.x < view.x + margin) cameras->Slide({-4.1f, 0});
+        if (way.x > 0 && place.x > view.XMax() - margin) cameras->Slide({4.1f, 0});
+        view = cameras->GameCamera()->View();
+        place.x =
+            Clamp(place.x, std::max(view.x, room->leftLimit) + edge, std::min(view.XMax(), room->rightLimit) - edge);
+        place.y = Clamp(place.y, view.y + half.y + roomLimitIncrement, view.YMax() - half.y - roomLimitIncrement);
+        SetWorldPosition(place);
+    }
+    void StopLanding(bool withEffects) {
+        landing = false;
+        if (!withEffects) return;
+        if (landPS) landPS->Play();
+        if (trailPS) trailPS->Stop();
+    }
+
+    void HandlePointerDown(Vector2 position) {
+        if (!isOn || Get<BoxCollider2D>()->GetBounds().Contains(Vector3(position))) return;
+        for (auto* picture : remote->gameObject->AllBelow<SpriteRenderer>()) {
+            Bounds bounds = picture->GetBounds();
+            bounds.center.z = 0;
+            if (bounds.Contains(Vector3(position))) return;
+        }
+        TurnOff();
+    }
+    void HandleRoomChanged(RoomInformations* room) {
+        if (isOn) remote->SetActive(room->RoomName.find("MainMenu") == std::string::npos);
+    }
+
+    Ref<KTEToyController> remote;
+    bool isOn = false, flying = false, landing = false;
+    OwnSound motor;
+};
+DESCRIBE(KTEHelicopter, toy, controller, myMainSrite, trailGameObject, landGameObject, roomLimitIncrement,
+         cameraLimitIncrement, loopSound, startSound, endSound, mySide, movingSpeed, rotationSpeed, landingLimiter,
+         horizontalControl, upwardsControl, downwardsControl, trailPS, landPS);
+
+}  // namespace
+ENUM(KTEHelicopter::HorizontalControl, Direction, Rotation)
+ENUM(KTEHelicopter::UpwardsControl, Absolute, Relative)
+ENUM(KTEHelicopter::DownwardsControl, Direction, Land)
+ENUM(KTEHelicopter::Side, Left, Right)

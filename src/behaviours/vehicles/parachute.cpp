@@ -1,0 +1,41 @@
+#include "behaviours/vehicles/parachute.h"
+
+#include "behaviours/characters/character.h"
+
+DESCRIBE(KTEParachuteFixer, dragCollider, offCharState, onCharState, groundOpenState, openState);
+
+void KTEParachuteFixer::Start() {
+    auto draggable = Get<KTDraggableObject>();
+    Listen(draggable->OnOverSocketRecieve, &Self::HandleSocketReceive);
+    Listen(draggable->OnRemovedFromSocket, &Self::HandleSocketRemove);
+    Show(Above<KTECharacterController>());
+}
+void KTEParachuteFixer::HandleSocketReceive(Object*, KTSocket* socket) {
+    if (!socket->socketTag.IsEqual(KTTagsDefinitions::DefaultSocketTags::CharAccessory)) return;
+    accessorySocket = socket;
+    Show(true);
+}
+void KTEParachuteFixer::HandleSocketRemove(Object*, KTSocket* socket) {
+    if (!socket->socketTag.IsEqual(KTTagsDefinitions::DefaultSocketTags::CharAccessory)) return;
+    SetGroups(true);
+    accessorySocket = nullptr;
+    Show(false);
+}
+void KTEParachuteFixer::OpenParachute() {
+    SetGroups(false);
+    Show(true, &openState);
+}
+void KTEParachuteFixer::LetDownParachute() { Show(true, &groundOpenState); }
+
+void KTEParachuteFixer::SetGroups(bool on) {
+    KTUtilities::ComponentSetActive<SortingGroup>(this, on);
+    KTUtilities::ComponentSetActive<SortingGroup>(accessorySocket, on);
+}
+void KTEParachuteFixer::Show(bool isWorn, const RGameObject* alsoOpen) {
+    auto show = [&](const RGameObject& look, bool on) {
+        if (look.IsAssigned()) look.Target()->SetActive(on);
+    };
+    show(offCharState, !isWorn), show(onCharState, isWorn);
+    show(openState, alsoOpen == &openState), show(groundOpenState, alsoOpen == &groundOpenState);
+    if (auto collider = dragCollider.GetTarget<BoxCollider2D>()) collider->SetEnabled(true);
+}

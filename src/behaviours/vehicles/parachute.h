@@ -1,0 +1,23 @@
+#pragma once
+#include "core/script.h"
+
+// A parachute: lies packed, is worn packed, hangs open in the sky and lies open on the ground.
+class KTEParachuteFixer : public KTBehaviour {
+    COMPONENT(KTEParachuteFixer, KTBehaviour)
+
+    RComponent dragCollider;
+    RGameObject offCharState, onCharState, groundOpenState, openState;  // its looks
+
+    void OpenParachute();
+    void LetDownParachute();
+
+    void Start() override;
+
+  private:
+    void HandleSocketReceive(Object* sender, KTSocket* socket);
+    void HandleSocketRemove(Object* sender, KTSocket* socket);
+    void Show(bool isWorn, const RGameObject* alsoOpen = nullptr);
+    void SetGroups(bool on);  // in the sky its parts are drawn among those of the wearer
+
+    Ref<KTSocket> accessorySocket;
+};

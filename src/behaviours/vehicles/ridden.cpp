@@ -1,0 +1,121 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/vehicles/driving.h"
+#include "core/game/debug_log.h"
+
+namespace {
+
+// A scooter or go-kart: carried like anything else until somebody sits on it. Then a finger drives it within its zone,
+// it slides on when it is let go, and a tap gives it a push.
+class KTEDrivableDraggable : public DrivenVehicle, public IContacts {
+    COMPONENT(KTEDrivableDraggable, DrivenVehicle)
+    bool requireCharacter = false;
+    float tapSlideDuration = 1;
+    float tapSlideSpeed = 0.1f;  // of the first frame
+    LayerMask layer;             // of the zones, on which alone somebody can sit down
+
+    KTEDrivableDraggable() { normalSpeed = slideSpeed = inertiaForce = 1; }
+
+    void Start() override {
+        Super::Start();
+        Draggable()->roomIgnoreInterogations.Add(this, &Self::ShouldIgnoreRoomChange);
+        charSocket = Below<KTSocket>();
+        if (charSocket && requireCharacter) {
+            constrainMovement = true;
+            Listen(charSocket->OnReceivedObject, &Self::CharSocket_OnReceivedObject);
+            Listen(charSocket->OnRemovedObject, &Self::CharSocket_OnRemovedObject);
+            charSocket->draggableIgnoreInterogations.Add(this, &Self::CharSocket_Ignore);
+            Draggable()->socketIgnoreInterogations.Add(this, &Self::ShouldIgnoreSocket);
+        } else if (charSocket) {
+            charSocket->maxAcceptedItems = 0;
+        }
+        blocker = Below<KTClickableObject>(Inactive::Include);
+        if (!blocker)
+            return KTCDebugLogDisplayer::OwnPrinter("[KTEDrivableDraggable] Missing char click blocker in children!",
+                                                    this);
+        Listen(blocker->OnPointerDown, &Self::OnPointerDown);
+        Listen(blocker->OnPointerUp, &Self::OnPointerUp);
+        Listen(blocker->OnPointerHold, &Self::OnPointerHold);
+        blocker->SetActive(false);
+        if (auto rider = charSocket ? charSocket->FirstChild() : nullptr) CharSocket_OnReceivedObject(this, rider);
+    }
+
+    void OnTriggerEnter2D(Collider2D* other) override { zones += layer.Has(other->gameObject->Layer()); }
+    void OnTriggerExit2D(Collider2D* other) override { zones -= layer.Has(other->gameObject->Layer()); }
+
+    void OnPointerDown(Object*, Vector2 position) override {
+        if (constrainMovement) return;
+        before = mousePosition = position;
+        driving = character;
+        Draggable()->lockPosition = driving;
+        isTapped = false;
+        CancelAfter(&Self::StopSlide);
+        PlaySound(startSound, startSoundVolume);
+    }
+    void OnPointerHold(Object*, Vector2 position) override {
+        if (constrainMovement || Distance(position, before) < 0.1f) return;
+        goingLeft = position.x < before.x;
+        before = mousePosition = position;
+    }
+    void OnPointerUp(Object*, Vector2) override {
+        if (constrainMovement) return;
+        if (driving) inertia = inertiaForce, slideStep = tapSlideSpeed;
+        driving = false;
+        PlaySound(endSound, endSoundVolume);
+    }
+    void OnTapped(Object*, Vector2) override {
+        if (!character || isTapped) return;
+        isTapped = true;
+        slideStep = tapSlideSpeed;
+        After(tapSlideDuration, &Self::StopSlide);
+    }
+    void Update() override {
+        moveSpeed = 0;
+        if (driving || inertia > 0 || isTapped) Drive();
+        Hum();
+    }
+
+  private:
+    void Drive() {
+        if (isTapped || inertia > 0) {  // faster with every frame
+            bool left = !turnToDirection || goingLeft;
+            mousePosition.x = WorldPosition().x + (left ? -slideStep : slideStep);
+            slideStep += 0.001f;
+            inertia = std::max(inertia - slideStep, 0.f);
+        }
+        DriveTowards(mousePosition, layer);
+        Draggable()->UpdateSorting(KTUtilities::GetOrderByY(WorldPosition().y), SpriteLayer::S_INTERACTIVE);
+    }
+    void StopSlide() { isTapped = false; }
+
+    void CharSocket_OnReceivedObject(Object*, KTDraggableObject* draggable) {
+        character = draggable->Get<KTECharacterController>();
+        if (!character) return;
+        constrainMovement = false;
+        if (blocker) blocker->SetActive(true);
+    }
+    void CharSocket_OnRemovedObject() {
+        character = nullptr;
+        constrainMovement = true;
+        driving = isTapped = false;
+        Draggable()->lockPosition = false;
+        if (blocker) blocker->SetActive(false);
+    }
+    bool ShouldIgnoreRoomChange(RoomInformations*) { return !constrainMovement; }
+    bool ShouldIgnoreSocket(KTSocket*) { return charSocket->Count() > 0; }
+    bool CharSocket_Ignore(KTDraggableObject*, Vector2) { return zones == 0; }
+
+    Ref<KTSocket> charSocket;
+    Ref<KTECharacterController> character;  // who sits on it
+    Ref<KTClickableObject> blocker;         // over the rider, whom a finger would pick up otherwise
+    bool constrainMovement = false;         // until somebody does
+    int zones = 0;                          // that it touches
+    Vector2 mousePosition, before;
+    bool goingLeft = false, isTapped = false;
+    float inertia = 0, slideStep = 0;
+};
+DESCRIBE(KTEDrivableDraggable, normalSpeed, slideSpeed, turnToDirection, inertiaForce, startSound, startSoundVolume,
+         endSound, endSoundVolume, dragSound, dragSoundMaxVolume, dragSoundWhenIdle, dragSoundSpeed, dragSoundPitch,
+         requireCharacter, tapSlideDuration, tapSlideSpeed, layer)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,196 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/containers/data_holder.h"
+#include "behaviours/containers/repel_object.h"
+#include "behaviours/pets/pet.h"
+#include "core/game/camera_manager.h"
+#include "core/game/debug_log.h"
+
+namespace {
+
+// Somebody sits on it. Put down, it rolls the way it was carried, to the end of the ground or of the view.
+class Ride : public KTInteractive {
+    COMPONENT(Ride, KTInteractive)
+    float rollDistance = 3, speed = 2;  // it rolls their product, in a second
+    Ref<AudioClip> rollSound;
+    float stoppingOffset = 0.2f;     // from the end of the ground,
+    float cameraLimitOffset = 0.5f;  // and half of that from the side of the view
+
+    void Awake() override {
+        Draggable()->socketIgnoreInterogations.Add(this, &Ride::HandleSocketIgnore);
+        charSocket = Below<KTSocket>();
+        if (charSocket) charSocket->draggableIgnoreInterogations.Add(this, &Ride::HandleDraggableIgnore);
+    }
+    void Start() override {
+        rolling = LoopSound(rollSound);
+        for (auto* found : gameObject->AllBelow<KTClickableObject>(Inactive::Include))
+            if (auto mark = found->Get<KTEDataHolder>(); mark && mark->strings == "char_click_blocker") blocker = found;
+        if (!blocker)
+            KTCDebugLogDisplayer::OwnPrinter("[KTESkateboard] Missing char click blocker in children!", this);
+        else
+            Listen(blocker->OnPointerDown, &Ride::Stop);
+        if (!charSocket) return;
+        Listen(charSocket->OnReceivedObject, &Ride::RiderChanged);
+        Listen(charSocket->OnRemovedObject, &Ride::CharSocket_OnRemovedObject);
+        RiderChanged();
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        Stop();
+        before = WorldPosition();
+    }
+    void OnPointerDrag(Object*, Vector2) override {
+        Vector2 now = WorldPosition();
+        if (Distance(now, before) < 0.1f) return;
+        goingLeft = now.x < std::exchange(before, now).x;
+        SetScale({goingLeft ? 1.f : -1.f, 1});
+    }
+    void OnGroundDroped(Object*, const Collision2D& collision) override { StartMove(collision.collider); }
+    void OnGroundPlaced(Object*, Collider2D* ground) override { StartMove(ground); }
+
+  protected:
+    Ride() = default;
+    virtual void Roll() {}  // every frame
+    Ref<KTDraggableObject> Rider() const { return charSocket ? charSocket->FirstChild() : nullptr; }
+    Ref<KTSocket> charSocket;
+
+  private:
+    void RiderChanged() {
+        if (blocker) blocker->SetActive(Rider());
+    }
+    void CharSocket_OnRemovedObject() {
+        Stop();
+        if (blocker) blocker->SetActive(false);
+    }
+    void Stop() {
+        moving.Stop();
+        rolling.Stop();
+    }
+    void StartMove(Ref<Collider2D> ground) {
+        if (!Rider() || moving) return;
+        rolling.Play();
+        moving = StartRoutine(IE_Move(ground));
+    }
+    Routine IE_Move(Ref<Collider2D> ground) {
+        for (; IsOnCollider(ground) && !HitCameraLimit(); co_await NextFrame()) {
+            SetWorldPositionX(WorldPosition().x + (goingLeft ? -1 : 1) * rollDistance * speed * Time::Delta());
+            Roll();
+        }
+        rolling.Stop();
+    }
+    bool IsOnCollider(Collider2D* ground) const {
+        if (As<PolygonCollider2D>(ground)) return ground->Contains(WorldPosition());
+        if (!As<EdgeCollider2D>(ground)) return false;
+        Bounds bounds = ground->GetBounds();
+        return goingLeft ? bounds.Min().x < WorldPosition().x - stoppingOffset
+                         : bounds.Max().x > WorldPosition().x + stoppingOffset;
+    }
+    bool HitCameraLimit() const {
+        auto view = KTCameraManager::Instance()->GameCamera()->View();
+        float x = Rider() ? Rider()->WorldPosition().x : WorldPosition().x, margin = 2 * cameraLimitOffset;
+        return goingLeft ? x < view.x + margin : x > view.XMax() - margin;
+    }
+
+    bool HandleSocketIgnore(KTSocket*) { return Below<KTECharacterController>(); }
+    bool HandleDraggableIgnore(KTDraggableObject* draggable, Vector2) {
+        return draggable->Get<KTEPetController>() || Above<KTSocket>();
+    }
+
+    Ref<KTClickableObject> blocker;  // over the rider, whom a finger would pick up otherwise
+    Vector2 before;
+    bool goingLeft = true;
+    RoutineHandle moving;
+    OwnSound rolling;
+};
+DESCRIBE(Ride);
+
+class KTCAirportSegway : public Ride {
+    COMPONENT(KTCAirportSegway, Ride)
+    Ref<GameObject> wheelToRotate;
+
+    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+        if (Rider()) socket->Discard(Draggable());
+    }
+
+  private:
+    void Roll() override {
+        wheelToRotate->transform->SetLocalEuler(wheelToRotate->transform->LocalEuler() + Vector3(0, 0, 4));
+    }
+};
+DESCRIBE(KTCAirportSegway, rollDistance, speed, rollSound, wheelToRotate, stoppingOffset, cameraLimitOffset);
+
+// In a hand or a trash can it has no rider.
+class KTESkateboard : public Ride {
+    COMPONENT(KTESkateboard, Ride)
+    void Start() override {
+        Super::Start();
+        if (Above<KTSocket>()) DropCharacter();
+    }
+    void OnBeforeSocketReceive(Object*, KTSocket*) override { DropCharacter(); }
+
+  private:
+    void DropCharacter() {
+        auto rider = Rider();
+        if (!rider) return;
+        charSocket->RemoveAll();
+        rider->BeginDrop();
+    }
+};
+DESCRIBE(KTESkateboard, rollDistance, speed, rollSound, stoppingOffset, cameraLimitOffset);
+
+// Rolls to the right when it is put down, as far as its ground reaches.
+class KTEChariot : public KTInteractive {
+    COMPONENT(KTEChariot, KTInteractive)
+    Ref<AudioClip> movingSound;
+    Ref<Transform> front;
+    float animSpeed = 0;             // seconds for a picture
+    Ref<Transform> animationTransf;  // its children are the pictures
+
+    void Start() override {
+        ac = LoopSound(movingSound);
+        Listen(KTSharing::Instance()->onBeforeSave, &Self::HandleBeforeSave);
+    }
+    void OnPointerDown(Object*, Vector2) override { Stop(); }
+    void OnGroundPlaced(Object*, Collider2D* ground) override {
+        auto surface = ground->Get<PolygonCollider2D>();
+        if (!surface || Above<KTSocket>()) return;
+        Stop();
+        StartRoutine(YMoveChariot(surface));
+    }
+
+  private:
+    void Stop() {
+        StopAllRoutines();
+        ac.Stop();
+    }
+    void HandleBeforeSave() {
+        Stop();
+        Show(0);
+    }
+    void Show(int picture) {
+        for (auto* child : animationTransf->Children()) child->gameObject->Get<SpriteRenderer>()->SetEnabled(false);
+        curr = picture % animationTransf->ChildCount();
+        animationTransf->Child(curr)->gameObject->Get<SpriteRenderer>()->SetEnabled(true);
+    }
+    bool IsBlocked() const {
+        auto under = Physics2D::OverlapPointAll(front->Position(), LayerMask::Of("L_INTERACTIVE"));
+        return std::any_of(under.begin(), under.end(),
+                           [](auto* found) { return found->template Below<KTERepelObject>(); });
+    }
+    Routine YMoveChariot(Ref<Collider2D> ground) {
+        float nextPicture = Time::Now() + animSpeed;
+        bool stays = ground->Get<KTERepelObject>() || IsBlocked();
+        for (; !stays && ground->Contains(WorldPosition() + Vector2(1, 0)); co_await NextFrame()) {
+            SetWorldPositionX(WorldPosition().x + 6 * Time::Delta());
+            if (!ac.IsPlaying()) ac.Play();
+            if (Time::Now() < nextPicture) continue;
+            Show(curr + 1);
+            nextPicture = Time::Now() + animSpeed;
+        }
+        ac.Stop();
+    }
+    int curr = 0;
+    OwnSound ac;
+};
+DESCRIBE(KTEChariot, movingSound, front, animSpeed, animationTransf)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,147 @@
+#include "behaviours/generic/frame_animation.h"
+#include "core/game/camera_manager.h"
+#include "core/game/debug_log.h"
+#include "core/script.h"
+#include "engine/draw/line.h"
+
+namespace {
+
+// A tap lets it fly a loop.
+class KTEAirplane : public KTInteractive {
+    COMPONENT(KTEAirplane, KTInteractive)
+    int numberOfFlips = 2;  // half loops
+    Ref<Transform> saveParent;
+    Ref<AudioClip> planeSound;
+
+    void Start() override { Listen(KTSharing::Instance()->onBeforeSave, &Self::HandleBeforeSave); }
+    void OnPointerDown(Object*, Vector2) override { Stop(); }
+    void OnTapped(Object*, Vector2) override {
+        if (Above<KTSocket>() || flight) return;
+        saveParent = transform->Parent();
+        transform->SetParent(nullptr);
+        Draggable()->StopFalling();
+        Draggable()->Physics()->SetKinematic(true);
+        Draggable()->UpdateSorting(0, SpriteLayer::S_DRAGGABLE);
+        PlaySound(planeSound);
+        flight = StartRoutine(MakingACircle());
+    }
+
+  private:
+    void Stop() {
+        flight.Stop();
+        SetLocalRotation(0);
+        Get<BoxCollider2D>()->SetEnabled(true);
+    }
+    void HandleBeforeSave() {
+        if (!flight) return;
+        Stop();
+        Land();
+    }
+    void Land() {
+        if (saveParent) KTUtilities::SetParent(this, saveParent);
+        Draggable()->Physics()->SetKinematic(false);
+        Draggable()->BeginDrop();
+    }
+    Routine MakingACircle() {
+        Vector2 from = WorldPosition(), before = from;
+        for (float turn = 0; turn < float(numberOfFlips) * kPi; turn += Time::Delta()) {
+            SetWorldPosition(from + Vector2(-4 * std::sin(turn), 1.5f - 1.5f * std::cos(turn)));
+            Vector2 way = WorldPosition() - std::exchange(before, WorldPosition());
+            if (way != Vector2()) SetLocalRotation(std::atan2(way.y, way.x) * kDegrees + 180);
+            co_await NextFrame();
+        }
+        SetLocalRotation(0);
+        Land();
+    }
+    RoutineHandle flight;
+};
+DESCRIBE(KTEAirplane, numberOfFlips, saveParent, planeSound);
+
+// Wound up by being carried: put on a floor, it rolls to its right end.
+class KTEToyCar : public KTInteractive {
+    COMPONENT(KTEToyCar, KTInteractive)
+    Ref<KTEObjectAnimation> anim;
+    Ref<AudioClip> movingSound;
+
+    void Start() override { motor = LoopSound(movingSound); }
+    void OnPointerDown(Object*, Vector2) override { StopAnimation(); }
+    void OnPointerUp(Object*, Vector2 position) override { dropHeight = position.y; }
+    void OnGroundDroped(Object*, const Collision2D& collision) override {
+        if (std::abs(collision.gameObject->transform->Position().y - dropHeight) <= 0.15f)
+            HandleDrop(collision.collider);
+    }
+    void OnGroundPlaced(Object*, Collider2D* ground) override { HandleDrop(ground); }
+
+  private:
+    void HandleDrop(Collider2D* ground) {
+        StopAllRoutines();
+        if (ground->gameObject->Layer() != PhysicsLayer::L_FLOOR()) return;
+        Bounds own = Draggable()->Physics()->DraggableCollider()->GetBounds();
+        float end = std::min(RightEnd(ground), KTCameraManager::Instance()->CurrentRoom()->rightLimit);
+        StartRoutine(YMoveCar(end - (own.Max().x - WorldPosition().x)));
+    }
+    float RightEnd(Collider2D* ground) const {
+        if (!As<PolygonCollider2D>(ground)) return ground->GetBounds().Max().x;
+        Vector2 place = WorldPosition();
+        while (ground->Contains(place)) place.x += 0.25f;
+        return place.x;
+    }
+    Routine YMoveCar(float target) {
+        if (anim) anim->PlayTheAnimation();
+        motor.Play();
+        while (std::abs(WorldPosition().x - target) > 0.1f) {
+            SetWorldPositionX(MoveTowards(WorldPosition().x, target, 2 * Time::Delta()));
+            co_await NextFrame();
+        }
+        motor.Stop();
+        if (anim) anim->StopAnimation(), anim->ResetAnimation();
+    }
+    void StopAnimation() {
+        StopAllRoutines();
+        motor.Stop();
+        if (anim) anim->StopAnimation(), anim->ResetAnimation();
+    }
+    float dropHeight = 0;
+    OwnSound motor;
+};
+DESCRIBE(KTEToyCar, anim, movingSound);
+
+// Keeps lines, as strings and leashes, stretched between things.
+class KTELineFollow : public KTBehaviour {
+    COMPONENT(KTELineFollow, KTBehaviour)
+    struct LineData {
+        RECORD(LineData)
+        RComponent line;
+        RGameObject start, end;
+    };
+    std::vector<LineData> lineData;
+    int order = 0;  // above 0: of all lines
+
+    void Start() override { ConnectLine(); }
+    void ConnectLine() {
+        for (auto& data : lineData) {
+            auto line = data.line.GetTarget<LineRenderer>();
+            if (!line || !data.start.IsAssigned() || !data.end.IsAssigned()) continue;
+            line->SetPositions({data.start.Target()->transform->Position(), data.end.Target()->transform->Position()});
+            if (order > 0) line->SetSortingOrder(order);
+        }
+    }
+    void FollowLine(float seconds) {  // 0: until it is stopped
+        StopFollow();
+        StartRoutine(YFollowLine(seconds));
+    }
+    void StopFollow() { StopAllRoutines(); }
+
+  private:
+    Routine YFollowLine(float seconds) {
+        for (float time = 0; seconds <= 0 || time < seconds; time += Time::Delta()) {
+            ConnectLine();
+            co_await NextFrame();
+        }
+    }
+};
+DESCRIBE(KTELineFollow::LineData, line, start, end);
+DESCRIBE(KTELineFollow, lineData, order);
+METHODS(KTELineFollow, ConnectLine, FollowLine, StopFollow);
+
+}  // namespace
