@@ -37,6 +37,7 @@ class KTEFoodItem : public KTInteractive, public KTEIFoodItem {
     Delegate OnConsumed;                  // eaten up
     DelegateCurrentState OnStateChanged;  // after a bite: the part that is eaten
     Delegate OnCooked;
+    Delegate OnReset;  // about to be raw again
 
     Ref<Sprite> foodSprite;                        // on cutlery
     bool shrink = false;                           // it grows smaller, in place of bites
@@ -69,10 +70,12 @@ class KTEFoodItem : public KTInteractive, public KTEIFoodItem {
     Ref<AudioClip> GetFoodSound() const override;
 
     void Awake() override;
+    void OnDisable() override;
     void OnOverSocketRecieve(Object* sender, KTSocket* socket) override;
     void OnOverHoverHold(Object* sender, KTHovering* hover) override;
 
   private:
+    Ref<KTSprites> Pictures();  // also of food that is a part of a thing, as ice on its cone
     void HandleDestroy(Object* sender);
     void HandleSocketRemove(Object* sender, KTDraggableObject* draggable);
     bool SocketIgnoreDraggables(KTDraggableObject* draggable, Vector2 position);

@@ -10,6 +10,7 @@ void KTEWaterSpriteController::LateUpdate() {
     auto& picture = Picture();
     auto sprite = picture.GetSprite();
     if (!sprite || !picture.IsVisible()) return;
+    shown = shown < 0 ? fill : MoveTowards(shown, fill, Time::Delta());
     float width = float(sprite->texture->Width()), height = float(sprite->texture->Height());
     auto& rect = sprite->rect;
     picture.SetValue("_localRectangle",
@@ -17,7 +18,7 @@ void KTEWaterSpriteController::LateUpdate() {
     picture.SetValue("_Angle", transform->Euler().z / kDegrees);
     picture.SetValue("_Radian", circleShink / kDegrees);
     picture.SetValue("_Color", picture.GetColor());
-    picture.SetValue("_Cutoff", fill);
+    picture.SetValue("_Cutoff", shown);
 }
 
 void KTELiquidItem::LiquidSetup() {
@@ -63,10 +64,10 @@ bool KTELiquidItem::Add(float speed, float limit) {
     return fits;
 }
 
-// A new colour counts once, however long it flows.
+// A new colour counts once, however long it flows; there is nothing to mix it with in an empty vessel.
 void KTELiquidItem::Mix(Color incoming) {
-    if (incoming == kClear || incoming == lastColor) return;
-    color = CombineColors(incoming, color);
+    if (incoming == kClear || (incoming == lastColor && !IsEmpty())) return;
+    color = IsEmpty() ? incoming : CombineColors(incoming, color);
     lastColor = incoming;
     if (controller) controller->SetColor(color);
 }
@@ -91,7 +92,8 @@ void KTELiquidItem::RefillUnseen(float delay) {
 }
 
 Routine YFill(Ref<KTELiquidItem> vessel, float speed, Color color) {
-    while (vessel) {
+    for (bool wasFull = false; vessel && !wasFull;) {
+        wasFull = vessel->IsFilled();
         vessel->Fill(speed, color);
         co_await Seconds(0.1f);
     }

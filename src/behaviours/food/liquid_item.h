@@ -15,6 +15,7 @@ class KTEWaterSpriteController : public Component {
 
   private:
     SpriteRenderer& Picture() const { return *Get<SpriteRenderer>(); }
+    float shown = -1;  // follows the fill
 };
 
 // The base of all that holds a liquid: bottles, bowls, cups, cans. How full it is is a part, 0 to 1. Colours mix.
@@ -67,5 +68,5 @@ class KTELiquidItem : public KTInteractive {
     float waterStart = 0, waterHeight = 0;
 };
 
-// Fills a vessel by steps, until somebody stops it.
+// Fills a vessel by steps, until it has told that it is full.
 Routine YFill(Ref<KTELiquidItem> vessel, float speed, Color color);

@@ -18,6 +18,7 @@ static Ref<ParticleSystem> SystemOf(const Ref<GameObject>& holder) {
 }
 
 void KTECrafting::Start() {
+    canCraft = true;  // what was ready when the town was saved is gone
     pouring = LoopSound(pouringReceiveSound);
     if (fillObject) fillObject->SetActive(!IsEmptyInventory());
     if (globalEffect.go) globalEffect.go->SetActive(false);
@@ -41,8 +42,7 @@ const KTECrafting::Ingredient* KTECrafting::IsValidIngredient(const KTDraggableO
     return nullptr;
 }
 
-// ------------------------------------------------------------------------------------------------------ over its
-// opening
+// --------------------------------------------------------------------------------------------------- over its opening
 
 // Over the bowl nobody eats or drinks.
 static void LetServe(KTDraggableObject* draggable, bool on) {
@@ -67,8 +67,7 @@ void KTECrafting::OnDraggableLeave(Object*, KTDraggableObject* draggable, Vector
     });
 }
 
-void KTECrafting::OnDraggableDrop(Object* sender, KTDraggableObject* draggable, Vector2 position) {
-    OnDraggableLeave(sender, draggable, position);
+void KTECrafting::OnDraggableDrop(Object*, KTDraggableObject* draggable, Vector2) {
     auto* ingredient = canCraft ? IsValidIngredient(draggable) : nullptr;
     if (ingredient && !ingredient->liquid) StartRoutine(Throw(draggable, ingredient->tint));
 }
@@ -86,7 +85,7 @@ Routine KTECrafting::Throw(Ref<KTDraggableObject> draggable, ::Color tint) {
     }
     auto name = draggable->GetName();
     ReceiveIngredient(name, draggable);
-    PlaySoundHere(throwingReceiveSound);
+    if (auto sound = PlaySoundHere(throwingReceiveSound)) sound->SetPitch(0.25f);
     if (psSolid) psSolid->startColor = tint, psSolid->Play();
     draggable->SetWorldRotation(0);
     draggable->Physics()->SetSimulated(true);
@@ -101,16 +100,15 @@ Routine KTECrafting::Pour(Ref<KTDraggableObject> draggable, Ingredient ingredien
     draggable->lockPosition = true;
     draggable->SetWorldPosition(WorldPosition() + snapLiquidTo + Vector2(side * ingredient.psOffset.y, 0));
     float from = DeltaAngle(0, sprites->WorldRotation());
+    if (psLiquid) {
+        psLiquid->startColor = ingredient.tint;
+        psLiquid->velocityOverLifetime.x = -side * std::abs(psLiquid->velocityOverLifetime.x);
+    }
     for (float part = 0; part < 1;) {
         part = std::min(part + 1.2f * Time::Delta(), 1.f);
         sprites->SetWorldRotation(Lerp(from, side * 90, part));
-        if (psLiquid && part > 0.7f && !psLiquid->IsPlaying()) {
-            psLiquid->startColor = ingredient.tint;
-            float speed = std::abs(psLiquid->velocityOverLifetime.x);
-            psLiquid->velocityOverLifetime.x = -side * speed;
-            psLiquid->transform->SetPosition(sprites->transform->TransformPoint(ingredient.psOffset));
-            psLiquid->Play();
-        }
+        if (psLiquid) psLiquid->transform->SetPosition(sprites->transform->TransformPoint(ingredient.psOffset));
+        if (psLiquid && part > 0.7f) psLiquid->Play();
         co_await NextFrame();
     }
     pouring.Play();
@@ -130,8 +128,7 @@ Routine KTECrafting::TurnBack(Ref<KTDraggableObject> draggable) {
     }
 }
 
-// ----------------------------------------------------------------------------------------------------------- the
-// recipes
+// -------------------------------------------------------------------------------------------------------- the recipes
 
 void KTECrafting::ReceiveIngredient(const std::string& name, KTDraggableObject* draggable) {
     auto lower = [](std::string text) {
@@ -166,7 +163,6 @@ void KTECrafting::Tint(const Ingredient& ingredient, KTDraggableObject* draggabl
 
 bool KTECrafting::ProcessRecipe(int index) {
     auto& recipe = recipes[size_t(index)];
-    if (recipe.ingredients.empty()) return false;
     for (auto& ingredient : recipe.ingredients)
         if (!ingredient.gotit) return false;
     ClearInventory();

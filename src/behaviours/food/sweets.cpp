@@ -2,8 +2,7 @@
 #include "behaviours/food/popcorn_box.h"
 #include "engine/machine/state_machine.h"
 
-// --------------------------------------------------------------------------------------------------------------
-// popcorn
+// ------------------------------------------------------------------------------------------------------------ popcorn
 
 DESCRIBE(KTEPopcornBox, popcorn, currLevel, popcornSpawnerBlue, popcornSpawnerYellow, popcornSpawnerRed,
          selectedPopcorn);
@@ -38,8 +37,7 @@ void KTEPopcornBox::HandleBoxDestroy(Object*) { popcornState(0); }
 
 namespace {
 
-// ------------------------------------------------------------------------------------------------------------ ice
-// cream
+// ---------------------------------------------------------------------------------------------------------- ice cream
 
 // A cone with scoops from a spoon, or with ice from a machine. The ice is eaten first.
 class KTEIcecreamHandler : public KTInteractive {
@@ -111,8 +109,7 @@ DESCRIBE(KTEIcecreamHandler, scoopDelay, coneFoodItem, scoopsIcecreamFoodItem, s
 .NotSaved();
 METHODS(KTEIcecreamHandler, FillIcecream);
 
-// ---------------------------------------------------------------------------------------------------------------
-// muffin
+// ------------------------------------------------------------------------------------------------------------- muffin
 
 // An egg, one kind of flour and milk make a batter; held over a baking place, it becomes a muffin there.
 class KTEMixerCup : public KTInteractive {

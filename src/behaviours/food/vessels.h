@@ -33,7 +33,6 @@ class KTEBottle : public KTELiquidItem {
     void OnOverHoverHold(Object* sender, KTHovering* hover) override;
 
   private:
-    void OnAfterLoad();
     void HandlePointerDown(Object* sender, Vector2 position);
     void HandlePointerHold(Object* sender, Vector2 position);
     void HandlePointerUp(Object* sender, Vector2 position);
@@ -71,7 +70,7 @@ class KTEBowl : public KTELiquidItem {
     bool CheckType(CulteryType type) const;
     void AddItem(const Ref<Sprite>& piece);
     Ref<SpriteRenderer> GetItem(float amount);  // a spoonful, still seen in this frame; null for none
-    void RemoveRandom();
+    Ref<SpriteRenderer> RemoveRandom();         // the same for one piece
     void RemoveAll();
 
     void Drink() override;
@@ -94,7 +93,7 @@ class KTECup : public KTELiquidItem {
     SensitiveType mouthSocket, petMouthSocket;
     float refillDelay = 1.5f, drinkDelay = 0.5f;
 
-    void FillAll(float speed = 0.05f, Color color = kClear);  // raises OnIsFull at every step while it is full
+    void FillAll(float speed = 0.05f, Color color = kClear);  // over some seconds; raises OnIsFull at the end
     void StopFilling() { filling.Stop(); }
     void Drink() override;
     bool Pour(float speed) override;
