@@ -8,6 +8,7 @@ DESCRIBE(KTECrafting::Effect, go, audio, length);
 DESCRIBE(KTECrafting::Recipe, name, result, effect, ingredients);
 DESCRIBE(KTECrafting, throwingReceiveSound, pouringReceiveSound, canCraft, fillObject, snapLiquidTo,
          solidParticleSystem, liquidParticleSystem, globalEffect, recipes);
+METHODS(KTECrafting, ResetAll);
 
 static Ref<ParticleSystem> SystemOf(const Ref<GameObject>& holder) {
     if (!holder) return nullptr;

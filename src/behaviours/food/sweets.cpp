@@ -6,6 +6,7 @@
 
 DESCRIBE(KTEPopcornBox, popcorn, currLevel, popcornSpawnerBlue, popcornSpawnerYellow, popcornSpawnerRed,
          selectedPopcorn);
+METHODS(KTEPopcornBox, popcornState, Open);
 
 void KTEPopcornBox::Start() {
     for (auto& spawner : {popcornSpawnerBlue, popcornSpawnerYellow, popcornSpawnerRed})
