@@ -75,6 +75,8 @@ void TourOfThings::MakeWay(KTDraggableObject* thing) {
 
 bool TourOfThings::Take(KTDraggableObject* thing, const std::string& from) {
     Show(thing);
+    auto collider = thing->Physics()->DraggableCollider();
+    for (int seconds = 0; !collider->Enabled() && seconds < 10; ++seconds) Frame::Advance(30);  // a machine holds it
     MakeWay(thing);
     auto place = Reach(thing);
     if (!place) {
@@ -152,7 +154,8 @@ void TourOfThings::Drag(KTDraggableObject* thing) {
     Release();
     Settle(thing);
     Check("dropping " + name + " from above");
-    if (!thing->gameObject->ActiveInHierarchy()) return;  // a bubble, say
+    bool isTakeable = thing->gameObject->ActiveInHierarchy() && thing->Physics()->DraggableCollider()->Enabled();
+    if (!isTakeable) return;  // a bubble, say, or a drink that was spilt
     for (auto* arrow : GameObject::FindAll<KTRoomNavigator>()) {
         if (arrow->Above<KTRoom>()->RoomTag.RoomName != room) continue;
         if (!Take(thing, "the floor")) return;
@@ -163,7 +166,7 @@ void TourOfThings::Drag(KTDraggableObject* thing) {
     if (thing->canBeDestroyed) tags.push_back({"Miscs\\TrashCan"});
     for (auto& tag : tags) {
         auto* socket = FreeSocket(thing, tag.socketTag);
-        if (!socket || !Take(thing, "its place")) continue;
+        if (tag.onlyDetectHover || !socket || !Take(thing, "its place")) continue;
         DropInto(thing, socket);
         if (IsAway(thing) || !thing->Enabled()) return;  // eaten, or part of that now
         if (socket->Contains(thing)) putBack(socket->Describe());

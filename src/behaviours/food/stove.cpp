@@ -85,7 +85,7 @@ class KTEEgg : public KTInteractive {
     }
 
   private:
-    Ref<SpriteRenderer> Picture() const { return Below<SpriteRenderer>(); }
+    Ref<SpriteRenderer> Picture() const { return Below<SpriteRenderer>(Inactive::Include); }
     Routine YFry() {
         for (float time = 0; time < 3; time += Time::Delta()) {
             if (!isCooked) Picture()->SetAlpha(Lerp(0.7f, 1, time / 3));
