@@ -91,6 +91,7 @@ ENUM(KTEFoodItem::CookType, CookWithColor, CookWithSprite, Drink, Passive)
 
 namespace Food {
 constexpr auto kPlate = "Consumables\\Plate", kTrash = "Miscs\\TrashCan", kPot = "Kitchen\\Pot";
+constexpr float kSocketSecond = 2;      // as sockets count the time for which something is held over them
 bool IsMouth(const KTHovering* hover);  // of a person or an animal
 Ref<AudioClip> SoundOf(KTSoundManager::GeneralConsumingSound kind);
 }  // namespace Food

@@ -242,7 +242,9 @@ void KTESoupLaddle::Start() {
 void KTESoupLaddle::Released(Object*, Vector2) { Destroy(gameObject); }
 
 void KTESoupLaddle::HandleOver(Object*, KTSocket* socket) {
-    if (!isEmpty() || socket->socketTag != Food::kPot || !WasHeldFor(Get<KTDraggableObject>(), 0.5f)) return;
+    if (!isEmpty() || socket->socketTag != Food::kPot ||
+        !WasHeldFor(Get<KTDraggableObject>(), 0.5f * Food::kSocketSecond))
+        return;
     if (auto pot = KTESoupLaddleSpawner::Of(socket)) soupSprite = pot->PutSoupOnLaddle(transform);
 }
 

@@ -286,7 +286,9 @@ class KTEFryingPan : public KTInteractive {
     }
     void OnOverSocketHold(Object*, KTSocket* socket) override {
         auto egg = Egg();
-        if (!egg || !egg->isCooked || socket->socketTag != plateSocket.socketTag || !WasHeldFor(Draggable(), 1)) return;
+        if (!egg || !egg->isCooked || socket->socketTag != plateSocket.socketTag ||
+            !WasHeldFor(Draggable(), Food::kSocketSecond))
+            return;
         socket->Receive(egg->Draggable(), &plateSocket);
     }
 
@@ -316,7 +318,9 @@ class KTEFork : public KTInteractive {
 
     void OnOverSocketHold(Object*, KTSocket* socket) override {
         auto fried = socket->socketTag == plateSocket.socketTag ? socket->Below<KTEEgg>() : nullptr;
-        if (!fried || !fried->isCooked || egg->gameObject->ActiveSelf() || !WasHeldFor(Draggable(), 1)) return;
+        if (!fried || !fried->isCooked || egg->gameObject->ActiveSelf() ||
+            !WasHeldFor(Draggable(), Food::kSocketSecond))
+            return;
         egg->gameObject->SetActive(true);
         fried->ChangeState();
     }
