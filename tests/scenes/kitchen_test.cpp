@@ -19,7 +19,9 @@ struct KitchenRoom : Tour {
     static void Hold(const std::string& path, Vector2 place, float seconds, Vector2 after) {
         auto* thing = At(path)->Get<KTDraggableObject>().get();
         Show(thing);
-        Vector2 from = *Reach(thing), grip = thing->WorldPosition() + thing->Physics()->boxOffset - from;
+        Vector2 from = *Reach(thing), grip;
+        if (thing->Physics()->sweepType == KTPhysics::SweepType::UseCustom)
+            grip = thing->WorldPosition() + thing->Physics()->boxOffset - from;
         Press(from);
         Move(place - grip, 12);
         Frame::Advance(int(seconds * 30));

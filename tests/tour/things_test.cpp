@@ -92,7 +92,7 @@ bool TourOfThings::Take(KTDraggableObject* thing, const std::string& from) {
 }
 
 void TourOfThings::CarryTo(KTDraggableObject* thing, Vector2 place) {
-    for (int frames : {6, 3}) Move(Finger() + place - Middle(thing), frames);
+    for (int frames : {6, 3, 3}) Move(Finger() + place - Middle(thing), frames);  // a machine may catch it on its way
     Frame::Advance(2);
 }
 

@@ -229,7 +229,9 @@ void KTESoupLaddleSpawner::Clickable_OnPointerDown(Object* sender, Vector2 posit
     ladle->transform->SetPosition(position);
     ladle->Get<KTESoupLaddle>()->soupSprite = PutSoupOnLaddle(ladle->transform);
     ladle->transform->SetLocalEuler({0, 0, 285});
-    KTCameraManager::Instance()->SetDraggable(As<IInput>(sender), ladle->Get<KTDraggableObject>(), position);
+    auto draggable = ladle->Get<KTDraggableObject>();
+    draggable->IgnoreThisTap();
+    KTCameraManager::Instance()->SetDraggable(As<IInput>(sender), draggable, position);
 }
 
 void KTESoupLaddle::Start() {

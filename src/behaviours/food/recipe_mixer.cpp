@@ -76,6 +76,7 @@ void KTECrafting::OnDraggableDrop(Object*, KTDraggableObject* draggable, Vector2
 // In an arc, turning and shrinking.
 Routine KTECrafting::Throw(Ref<KTDraggableObject> draggable, ::Color tint) {
     draggable->Physics()->SetSimulated(false);
+    draggable->Physics()->DraggableCollider()->SetEnabled(false);
     Vector2 from = draggable->WorldPosition();
     for (float part = 0; part < 1;) {
         part = std::min(part + 2.5f * Time::Delta(), 1.f);
@@ -89,9 +90,7 @@ Routine KTECrafting::Throw(Ref<KTDraggableObject> draggable, ::Color tint) {
     if (auto sound = PlaySoundHere(throwingReceiveSound)) sound->SetPitch(0.25f);
     if (psSolid) psSolid->startColor = tint, psSolid->Play();
     draggable->SetWorldRotation(0);
-    draggable->Physics()->SetSimulated(true);
     draggable->DestroyMe();
-    draggable->SetScale({1, 1});
 }
 
 Routine KTECrafting::Pour(Ref<KTDraggableObject> draggable, Ingredient ingredient) {

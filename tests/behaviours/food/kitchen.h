@@ -39,7 +39,8 @@ struct KitchenTest : testing::Test, Town {
     void Take(GameObject* thing) {
         auto physics = thing->Get<KTPhysics>();
         finger = physics->DraggableCollider()->GetBounds().center;
-        grip = Vector2(thing->transform->Position()) + physics->boxOffset - finger;
+        bool byFinger = physics->sweepType == KTPhysics::SweepType::RaycastFromMouse;
+        grip = byFinger ? Vector2() : Vector2(thing->transform->Position()) + physics->boxOffset - finger;
         Press(finger);
         Move(finger, finger + Vector2(0, 0.1f), 2);  // lifts also what waits for a tap
         Frame::Advance(9);
