@@ -86,7 +86,7 @@ TEST_F(FamilyTest, TheyLaughSitAndSleep) {
 
 TEST_F(FamilyTest, WhatTheBinTakesGrowsBackWhereItBelongs) {
     Begin();
-    GoTo("Kitchen", 0);
+    GoTo("Kitchen", 0.5f);
     auto* banana = Thing("Kitchen/Things/Floor/banana");
     Vector2 home = banana->WorldPosition();
     Carry(banana, GameObject::Find("Kitchen/Things/Bin/Opening")->transform->Position());
