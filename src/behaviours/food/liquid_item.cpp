@@ -91,10 +91,21 @@ void KTELiquidItem::RefillUnseen(float delay) {
     });
 }
 
-Routine YFill(Ref<KTELiquidItem> vessel, float speed, Color color) {
-    for (bool wasFull = false; vessel && !wasFull;) {
-        wasFull = vessel->IsFilled();
-        vessel->Fill(speed, color);
+void KTELiquidItem::Sip() {
+    KTELiquidItem::Drink();
+    StopFilling();
+    Pour(drinkLevel > 0 ? drinkLevel : pourSpeed);
+}
+
+void KTELiquidItem::FillAll(float speed, Color incoming) {
+    StopFilling();
+    filling = StartRoutine(YFill(speed, incoming));
+}
+
+Routine KTELiquidItem::YFill(float speed, Color incoming) {
+    for (bool wasFull = false; !wasFull;) {
+        wasFull = IsFilled();
+        Fill(speed, incoming);
         co_await Seconds(0.1f);
     }
 }

@@ -7,7 +7,7 @@ DESCRIBE(KTECrafting::Ingredient, name, liquid, type, tint, gotit, psOffset);
 DESCRIBE(KTECrafting::Effect, go, audio, length);
 DESCRIBE(KTECrafting::Recipe, name, result, effect, ingredients);
 DESCRIBE(KTECrafting, throwingReceiveSound, pouringReceiveSound, canCraft, fillObject, snapLiquidTo,
-         solidParticleSystem, liquidParticleSystem, globalEffect, recipes);
+         solidParticleSystem, liquidParticleSystem, globalEffect, hovering, recipes);
 METHODS(KTECrafting, ResetAll);
 
 static Ref<ParticleSystem> SystemOf(const Ref<GameObject>& holder) {
@@ -26,11 +26,11 @@ void KTECrafting::Start() {
     for (auto& recipe : recipes)
         if (recipe.result) recipe.result->SetActive(false);
     psSolid = SystemOf(solidParticleSystem), psLiquid = SystemOf(liquidParticleSystem);
-    auto opening = Below<KTHovering>(Inactive::Include);
-    if (!opening) return;
-    Listen(opening->OnDraggableEnterRegion, &Self::OnDraggableEnter);
-    Listen(opening->OnDraggableLeaveRegion, &Self::OnDraggableLeave);
-    Listen(opening->OnDraggableDropOverRegion, &Self::OnDraggableDrop);
+    if (!hovering) hovering = Below<KTHovering>(Inactive::Include);
+    if (!hovering) return;
+    Listen(hovering->OnDraggableEnterRegion, &Self::OnDraggableEnter);
+    Listen(hovering->OnDraggableLeaveRegion, &Self::OnDraggableLeave);
+    Listen(hovering->OnDraggableDropOverRegion, &Self::OnDraggableDrop);
 }
 
 const KTECrafting::Ingredient* KTECrafting::IsValidIngredient(const KTDraggableObject* draggable) const {

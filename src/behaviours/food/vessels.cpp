@@ -28,11 +28,6 @@ void KTEBottle::Start() {
     if (targetPoint) wateringPoint = targetPoint->transform->LocalPosition();
 }
 
-void KTEBottle::FillAll(float speed, Color color) {
-    filling.Stop();
-    filling = StartRoutine(YFill(this, speed, color));
-}
-
 void KTEBottle::HandlePointerDown(Object*, Vector2) {
     if (!targetPoint) return;
     targetPoint->transform->SetPosition(WateringPoint());
@@ -140,12 +135,6 @@ void KTEBottle::OnOverHoverHold(Object*, KTHovering* hover) {
     if (SipsAt(hover, drinkDelay)) Drink();
 }
 
-void KTEBottle::Drink() {
-    Super::Drink();
-    filling.Stop();
-    Pour(drinkLevel > 0 ? drinkLevel : pourSpeed);
-}
-
 bool KTEBottle::Pour(float speed) {
     if (infinite) return true;
     if (scale <= 0) return false;
@@ -240,11 +229,6 @@ void KTECup::Start() {
 
 void KTECup::SocketChanged(Object*, KTDraggableObject*) { Draggable()->Physics()->UpdateDragCollider(); }
 
-void KTECup::FillAll(float speed, Color color) {
-    filling.Stop();
-    filling = StartRoutine(YFill(this, speed, color));
-}
-
 bool KTECup::Fill(float speed, Color incoming) {
     auto shut = [this] {
         if (waterSocket) waterSocket->Collider()->SetEnabled(false);
@@ -277,10 +261,4 @@ bool KTECup::Pour(float speed) {
 
 void KTECup::OnOverHoverHold(Object*, KTHovering* hover) {
     if (SipsAt(hover, drinkDelay)) Drink();
-}
-
-void KTECup::Drink() {
-    Super::Drink();
-    filling.Stop();
-    Pour(drinkLevel > 0 ? drinkLevel : pourSpeed);
 }

@@ -22,8 +22,7 @@ class KTEBottle : public KTELiquidItem {
 
     Event<> onConsumed;  // it has run dry
 
-    void FillAll(float speed = 0.05f, Color color = kClear);  // over some seconds
-    void Drink() override;
+    void Drink() override { Sip(); }
     bool Pour(float speed) override;
     bool Fill(float speed, Color color = kClear) override;
     Vector2 WateringPoint() const { return WorldPosition() + wateringPoint; }
@@ -48,7 +47,7 @@ class KTEBottle : public KTELiquidItem {
 
     Ref<KTELiquidItem> target;
     float overTarget = 0;  // seconds
-    RoutineHandle pouring, filling, turning;
+    RoutineHandle pouring, turning;
     OwnSound sound;
 };
 
@@ -93,9 +92,7 @@ class KTECup : public KTELiquidItem {
     SensitiveType mouthSocket, petMouthSocket;
     float refillDelay = 1.5f, drinkDelay = 0.5f;
 
-    void FillAll(float speed = 0.05f, Color color = kClear);  // over some seconds; raises OnIsFull at the end
-    void StopFilling() { filling.Stop(); }
-    void Drink() override;
+    void Drink() override { Sip(); }
     bool Pour(float speed) override;
     bool Fill(float speed, Color color = kClear) override;
 
@@ -105,5 +102,4 @@ class KTECup : public KTELiquidItem {
   private:
     void SocketChanged(Object* sender, KTDraggableObject* draggable);
     Color defaultColor;
-    RoutineHandle filling;
 };
