@@ -1,6 +1,5 @@
 #include "behaviours/food/food_item.h"
 
-#include "core/game/camera_manager.h"
 #include "core/objects/pool.h"
 #include "engine/particles/particle_system.h"
 

@@ -277,8 +277,8 @@ void KTEToaster::ChangeStates() {
 // Hangs on a hook or stands on the stove. Held over a plate, it lets its egg slide out.
 class KTEFryingPan : public KTInteractive {
     COMPONENT(KTEFryingPan, KTInteractive)
-    Ref<Transform> hangedState, notHangedState;  // looks, each with the two colliders that the pan then has
-    KTSocketTag hangedSocket, stoveSocket, plateSocket;
+    Ref<Transform> hangedState, notHangedState;          // looks, each with the two colliders that the pan then has
+    KTSocketTag hangedSocket, stoveSocket, plateSocket;  // the stove itself ends the frying
 
     void OnPointerDown(Object*, Vector2) override { Show(false); }
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
