@@ -93,12 +93,14 @@ class KTEKettle : public KTInteractive {
         cup = below;
         auto* picture = transform->Child(0);
         picture->SetLocalEuler(cup ? rotatePoint : Vector3());
+        if (ps) cup ? ps->Play() : ps->Stop();
         if (!cup) return picture->SetLocalPosition({});
         cup->StartGrowingCoffee();
         picture->SetPosition(opening + snapPosition);
     }
     void OnPointerUp(Object*, Vector2) override {
         if (auto filled = std::exchange(cup, nullptr)) filled->StopGrowingCoffee();
+        if (ps) ps->Stop();
         transform->Child(0)->SetLocalEuler({});
         transform->Child(0)->SetLocalPosition({});
     }
