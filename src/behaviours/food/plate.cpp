@@ -141,12 +141,12 @@ void KTESilverware::ThrowAway(KTSocket* bin) {
     if (!bin || !bin->Receive(draggable, &tag)) draggable->DestroyMe();
 }
 
-bool KTESilverware::PutPieceInto(KTSocket* socket) {
+void KTESilverware::PutPieceInto(KTSocket* socket) {
     auto tag = TagOf(socket);
     auto draggable = foodObj ? foodObj->Get<KTDraggableObject>() : nullptr;
-    if (!draggable || !socket->Receive(draggable, &tag)) return false;
+    if (!draggable || !socket->Receive(draggable, &tag)) return;
     foodObj = nullptr;
-    return true;
+    Draggable()->SetTimeHoverSocket(-1000);  // it takes nothing from there before it has left
 }
 
 void KTESilverware::OnOverHoverHold(Object*, KTHovering* hover) {

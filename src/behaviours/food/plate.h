@@ -54,7 +54,7 @@ class KTESilverware : public KTInteractive {
     void CarrySoup(const SpriteRenderer* soup);
     void Take(KTEIFoodItem& food);
     void ThrowAway(KTSocket* bin);
-    bool PutPieceInto(KTSocket* socket);
+    void PutPieceInto(KTSocket* socket);
 
     Ref<GameObject> foodObj;  // a piece
     Ref<AudioClip> eatingSound;

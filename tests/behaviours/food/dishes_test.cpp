@@ -195,6 +195,22 @@ TEST_F(DishesTest, PopcornPopsIntoABoxAndIsTakenOut) {
     EXPECT_FALSE(opening->Get<Collider2D>()->Enabled());
 }
 
+TEST_F(DishesTest, AForkCarriesWholePiecesToAPlate) {
+    auto *cart = Place("picnic/IceCart", {0, 2}), *fork = Place("kitchen/Fork", {-6, 1});
+    auto* plate = Inside(Place("kitchen/Dish", {5, 1}), "Dish/Plate");
+    Take(fork);
+    CarryTo(Middle(Inside(cart, "Vanilla")));
+    EXPECT_FALSE(fork->Get<KTESilverware>()->isEmpty());
+    CarryTo(Middle(plate));
+    Wait(0.5f);
+    EXPECT_TRUE(fork->Get<KTESilverware>()->isEmpty());
+    auto piece = plate->Get<KTSocket>()->FirstChild();
+    ASSERT_TRUE(piece);
+    EXPECT_EQ(Looks(piece), "food/strawberry");
+    CarryTo({-6, 2});
+    Release();
+}
+
 TEST_F(DishesTest, IceIsEatenBeforeItsCone) {
     auto *cart = Place("picnic/IceCart", {0, 2}), *spoon = Place("picnic/IceSpoon", {-6, 1});
     auto* cone = Inside(cart, "Cones 1/Cone");
