@@ -42,11 +42,17 @@ std::string StateOf(GameObject* object) {
     return state + (thing->HaveASocketParent() ? " held" : "");
 }
 
+bool IsKept(const Transform* node) {
+    for (; node; node = node->Parent())
+        if (!node->gameObject->IsSaved()) return false;
+    return true;
+}
+
 std::vector<Standing> Town() {
     std::vector<Standing> town;
     for (auto* room : KTRoom::rooms())
         for (auto* identifier : room->gameObject->AllBelow<KTIdentifier>(Inactive::Include)) {
-            if (!identifier->gameObject->IsSaved()) continue;
+            if (!IsKept(identifier->transform)) continue;
             if (identifier->Above<KTEToiletPaper>()) continue;  // from a holder it falls down
             auto* place = identifier->transform;
             auto at = place->LocalPosition();

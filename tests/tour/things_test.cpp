@@ -76,6 +76,8 @@ bool IsAway(KTDraggableObject* thing) {
 bool TourOfThings::Take(KTDraggableObject* thing, const std::string& from) {
     if (IsAway(thing)) return false;
     Show(thing);
+    auto collider = thing->Physics()->DraggableCollider();
+    for (int seconds = 0; !collider->Enabled() && seconds < 10; ++seconds) Frame::Advance(30);  // a machine holds it
     MakeWay(thing);
     auto place = Reach(thing);
     if (!place) {
@@ -91,7 +93,7 @@ bool TourOfThings::Take(KTDraggableObject* thing, const std::string& from) {
 }
 
 void TourOfThings::CarryTo(KTDraggableObject* thing, Vector2 place) {
-    for (int frames : {6, 3}) Move(Finger() + place - Middle(thing), frames);
+    for (int frames : {6, 3, 3}) Move(Finger() + place - Middle(thing), frames);  // a machine may catch it on its way
     Frame::Advance(2);
 }
 

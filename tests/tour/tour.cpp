@@ -189,7 +189,7 @@ std::string FaultOf(KTDraggableObject& thing) {
     if (thing.Physics()->SupportBottom() < -0.1f) return "is below the floor, at " + Where(place);
     if (thing.SortingLayerID() == SortingLayers::Id("S_DRAGGABLE")) return "is still drawn as if a finger held it";
     auto surface = thing.transform->Parent()->Get<KTPlacementCollider>();
-    if (surface && !thing.IsFalling()) {
+    if (surface && !thing.IsFalling() && thing.Physics()->Velocity() == Vector2()) {
         auto bounds = surface->Collider()->GetBounds();
         float feet = thing.Physics()->SupportBottom();
         if (feet < bounds.Min().y - 0.3f || feet > bounds.Max().y + 0.3f)

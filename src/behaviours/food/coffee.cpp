@@ -13,6 +13,10 @@ class KTECoffeeCup : public KTInteractive {
     Vector3 rotate;  // degrees, on the hook
     KTSocketTag hangedSocket;
 
+    void Start() override {
+        whole = Picture()->GetSprite();
+        Listen(Draggable()->OnDestroyEvent, &Self::Reset);
+    }
     bool IsFull() const { return Coffee() >= 1; }
     void StartGrowingCoffee() {
         if (!growing) growing = StartRoutine(YGrow());
@@ -37,7 +41,7 @@ class KTECoffeeCup : public KTInteractive {
 
   private:
     float Coffee() const { return growThis->transform->LocalScale().x; }
-    Ref<SpriteRenderer> Picture() const { return Below<SpriteRenderer>(); }
+    Ref<SpriteRenderer> Picture() const { return Below<SpriteRenderer>(Inactive::Include); }
     Routine YGrow() {  // faster and faster, as it is poured
         for (float step = 0.001f; !IsFull(); step += 0.001f) {
             float size = std::min(Coffee() + step, 1.f);
@@ -51,8 +55,17 @@ class KTECoffeeCup : public KTInteractive {
             Picture()->SetAlpha(left / 3);
             co_await NextFrame();
         }
-        SetActive(false);
+        Draggable()->DestroyMe();
     }
+    void Reset(Object*) {  // a new one grows back
+        StopAllRoutines();
+        isBroken = false;
+        Picture()->SetSprite(whole);
+        Picture()->SetAlpha(1);
+        growThis->SetActive(true);
+        growThis->transform->SetLocalScale({0, 0, 1});
+    }
+    Ref<Sprite> whole;
     RoutineHandle growing;
     float letGoAt = 0;
 };
@@ -80,12 +93,14 @@ class KTEKettle : public KTInteractive {
         cup = below;
         auto* picture = transform->Child(0);
         picture->SetLocalEuler(cup ? rotatePoint : Vector3());
+        if (ps) cup ? ps->Play() : ps->Stop();
         if (!cup) return picture->SetLocalPosition({});
         cup->StartGrowingCoffee();
         picture->SetPosition(opening + snapPosition);
     }
     void OnPointerUp(Object*, Vector2) override {
         if (auto filled = std::exchange(cup, nullptr)) filled->StopGrowingCoffee();
+        if (ps) ps->Stop();
         transform->Child(0)->SetLocalEuler({});
         transform->Child(0)->SetLocalPosition({});
     }

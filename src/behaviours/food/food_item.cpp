@@ -1,6 +1,5 @@
 #include "behaviours/food/food_item.h"
 
-#include "core/game/camera_manager.h"
 #include "core/objects/pool.h"
 #include "engine/particles/particle_system.h"
 
@@ -20,18 +19,23 @@ Ref<AudioClip> Food::SoundOf(KTSoundManager::GeneralConsumingSound kind) {
     return data ? data->audio : nullptr;
 }
 
-// ------------------------------------------------------------------------------------------------------------- its
-// looks
+// ---------------------------------------------------------------------------------------------------------- its looks
 
 void KTEFoodItem::Awake() {
-    auto draggable = Draggable();
     if (foodSprites.empty() && foodGameObjects.empty())
-        if (auto main = draggable->Sprites()->MainSprite()) foodSprites = {main->GetSprite()};
+        if (auto main = Pictures()->MainSprite()) foodSprites = {main->GetSprite()};
     if (currentState == -1) currentState = States() - 1;
     if (currentState >= 0) UpdateSprite();
-    if (isCooked && cookType == CookType::CookWithColor) draggable->Sprites()->TintColors(kCookedColor);
+    if (isCooked && cookType == CookType::CookWithColor) Pictures()->TintColors(kCookedColor);
+    auto draggable = Draggable();
+    if (!draggable) return;
     Listen(draggable->OnDestroyEvent, &Self::HandleDestroy);
     draggable->bonusOrderWhenHeld = 200;
+}
+
+Ref<KTSprites> KTEFoodItem::Pictures() {
+    auto draggable = Draggable();
+    return draggable ? draggable->Sprites() : Below<KTSprites>(Inactive::Include);
 }
 
 int KTEFoodItem::States() const { return int(foodGameObjects.empty() ? foodSprites.size() : foodGameObjects.size()); }
@@ -39,21 +43,21 @@ int KTEFoodItem::States() const { return int(foodGameObjects.empty() ? foodSprit
 void KTEFoodItem::UpdateSprite() {
     int sprites = int(foodSprites.size()), pieces = int(foodGameObjects.size());
     if (currentState >= 0 && currentState < sprites)
-        Draggable()->Sprites()->MainSprite()->SetSprite(foodSprites[size_t(sprites - 1 - currentState)]);
+        Pictures()->MainSprite()->SetSprite(foodSprites[size_t(sprites - 1 - currentState)]);
     if (currentState >= 0 && currentState < pieces)
         for (int i = 0; i < pieces; ++i)
             if (foodGameObjects[size_t(i)]) foodGameObjects[size_t(i)]->SetActive(i <= currentState);
 }
 
 void KTEFoodItem::Reset(int state) {
+    OnReset(this);
     isCooked = false;
     currentState = States() - 1 - (eatOnlyIfCooked ? 0 : state);
-    Draggable()->Sprites()->ResetColors();
+    Pictures()->ResetColors();
     UpdateSprite();
 }
 
-// ---------------------------------------------------------------------------------------------------------------
-// eating
+// ------------------------------------------------------------------------------------------------------------- eating
 
 void KTEFoodItem::OnOverHoverHold(Object*, KTHovering* hover) {
     if (!IsEatable() || !Food::IsMouth(hover)) return;
@@ -82,10 +86,8 @@ void KTEFoodItem::ConsumeFood(bool silent) {
     if (!destroyAfterLastState) return;
     if (!silent) PlaySound();
     Reset();
-    auto draggable = Draggable();
-    KTCameraManager::Instance()->DropDraggable(draggable);
-    if (draggable->HaveASocketParent()) draggable->CurrentSocketParent()->Discard(draggable);
-    destroyForever ? Destroy(gameObject) : DestroyMe();
+    DestroyMe();
+    if (destroyForever) Destroy(gameObject);
 }
 
 void KTEFoodItem::PlaySound() {
@@ -117,8 +119,7 @@ void KTEFoodItem::HandleDestroy(Object*) {
     UpdateSprite();
 }
 
-// --------------------------------------------------------------------------------------------------------------
-// cooking
+// ------------------------------------------------------------------------------------------------------------ cooking
 
 void KTEFoodItem::CookFood(bool withParticle) {
     if (isCooked || isCooking) return;
@@ -136,7 +137,7 @@ void KTEFoodItem::CookFood(bool withParticle) {
 }
 
 Routine KTEFoodItem::CookingFoodSimple() {
-    isCooking = true;
+    isCooked = isCooking = true;
     auto draggable = Draggable();
     draggable->Physics()->DraggableCollider()->SetEnabled(false);
     PlayCookingParticleSystem();
@@ -144,14 +145,19 @@ Routine KTEFoodItem::CookingFoodSimple() {
         draggable->Sprites()->TintColors(Lerp(kWhite, kCookedColor, part));
         co_await NextFrame();
     }
-    draggable->Physics()->DraggableCollider()->SetEnabled(true);
     Brown();
 }
 
 void KTEFoodItem::Brown() {
-    isCooking = false, isCooked = true;
-    Draggable()->Sprites()->TintColors(kCookedColor);
+    if (std::exchange(isCooking, false)) Draggable()->Physics()->DraggableCollider()->SetEnabled(true);
+    isCooked = true;
+    Pictures()->TintColors(kCookedColor);
     OnCooked(this);
+}
+
+// Behind a closed door it browns at once.
+void KTEFoodItem::OnDisable() {
+    if (isCooking) Brown();
 }
 
 void KTEFoodItem::PlayCookingParticleSystem() {
@@ -164,8 +170,7 @@ void KTEFoodItem::PlayCookingParticleSystem() {
     Destroy(steam, 5);
 }
 
-// ----------------------------------------------------------------------------------------------------------- on a
-// plate
+// --------------------------------------------------------------------------------------------------------- on a plate
 
 void KTEFoodItem::OnOverSocketRecieve(Object*, KTSocket* socket) {
     if (!isOnlyFood || socket->socketTag != Food::kPlate || !IsEatable()) return;
@@ -178,15 +183,15 @@ bool KTEFoodItem::SocketIgnoreDraggables(KTDraggableObject* draggable, Vector2) 
     return bool(draggable->Get<KTEFoodItem>());
 }
 
-void KTEFoodItem::HandleSocketRemove(Object* sender, KTDraggableObject*) {
+void KTEFoodItem::HandleSocketRemove(Object* sender, KTDraggableObject* draggable) {
     auto* socket = As<KTSocket>(sender);
-    if (!socket) return;
+    if (!socket || draggable != Draggable()) return;
+    draggable->Physics()->DraggableCollider()->SetEnabled(true);
     socket->draggableIgnoreInterogations.Remove(this, &Self::SocketIgnoreDraggables);
     Unlisten(socket->OnRemovedObject, &Self::HandleSocketRemove);
 }
 
-// ---------------------------------------------------------------------------------------------------------------
-// crumbs
+// ------------------------------------------------------------------------------------------------------------- crumbs
 
 void KTEFoodParticle::ShowFoodParticle(Vector3 position, int sortingLayerID, int sortingOrder, Color color) {
     auto& pool = KTPoolManager::Instance();

@@ -37,6 +37,7 @@ class KTEFoodItem : public KTInteractive, public KTEIFoodItem {
     Delegate OnConsumed;                  // eaten up
     DelegateCurrentState OnStateChanged;  // after a bite: the part that is eaten
     Delegate OnCooked;
+    Delegate OnReset;  // about to be raw again
 
     Ref<Sprite> foodSprite;                        // on cutlery
     bool shrink = false;                           // it grows smaller, in place of bites
@@ -69,10 +70,12 @@ class KTEFoodItem : public KTInteractive, public KTEIFoodItem {
     Ref<AudioClip> GetFoodSound() const override;
 
     void Awake() override;
+    void OnDisable() override;
     void OnOverSocketRecieve(Object* sender, KTSocket* socket) override;
     void OnOverHoverHold(Object* sender, KTHovering* hover) override;
 
   private:
+    Ref<KTSprites> Pictures();  // also of food that is a part of a thing, as ice on its cone
     void HandleDestroy(Object* sender);
     void HandleSocketRemove(Object* sender, KTDraggableObject* draggable);
     bool SocketIgnoreDraggables(KTDraggableObject* draggable, Vector2 position);
@@ -88,6 +91,7 @@ ENUM(KTEFoodItem::CookType, CookWithColor, CookWithSprite, Drink, Passive)
 
 namespace Food {
 constexpr auto kPlate = "Consumables\\Plate", kTrash = "Miscs\\TrashCan", kPot = "Kitchen\\Pot";
+constexpr float kSocketSecond = 2;      // as sockets count the time for which something is held over them
 bool IsMouth(const KTHovering* hover);  // of a person or an animal
 Ref<AudioClip> SoundOf(KTSoundManager::GeneralConsumingSound kind);
 }  // namespace Food

@@ -10,6 +10,7 @@ void KTEWaterSpriteController::LateUpdate() {
     auto& picture = Picture();
     auto sprite = picture.GetSprite();
     if (!sprite || !picture.IsVisible()) return;
+    shown = shown < 0 ? fill : MoveTowards(shown, fill, Time::Delta());
     float width = float(sprite->texture->Width()), height = float(sprite->texture->Height());
     auto& rect = sprite->rect;
     picture.SetValue("_localRectangle",
@@ -17,7 +18,7 @@ void KTEWaterSpriteController::LateUpdate() {
     picture.SetValue("_Angle", transform->Euler().z / kDegrees);
     picture.SetValue("_Radian", circleShink / kDegrees);
     picture.SetValue("_Color", picture.GetColor());
-    picture.SetValue("_Cutoff", fill);
+    picture.SetValue("_Cutoff", shown);
 }
 
 void KTELiquidItem::LiquidSetup() {
@@ -63,10 +64,10 @@ bool KTELiquidItem::Add(float speed, float limit) {
     return fits;
 }
 
-// A new colour counts once, however long it flows.
+// A new colour counts once, however long it flows; there is nothing to mix it with in an empty vessel.
 void KTELiquidItem::Mix(Color incoming) {
-    if (incoming == kClear || incoming == lastColor) return;
-    color = CombineColors(incoming, color);
+    if (incoming == kClear || (incoming == lastColor && !IsEmpty())) return;
+    color = IsEmpty() ? incoming : CombineColors(incoming, color);
     lastColor = incoming;
     if (controller) controller->SetColor(color);
 }
@@ -90,9 +91,21 @@ void KTELiquidItem::RefillUnseen(float delay) {
     });
 }
 
-Routine YFill(Ref<KTELiquidItem> vessel, float speed, Color color) {
-    while (vessel) {
-        vessel->Fill(speed, color);
+void KTELiquidItem::Sip() {
+    KTELiquidItem::Drink();
+    StopFilling();
+    Pour(drinkLevel > 0 ? drinkLevel : pourSpeed);
+}
+
+void KTELiquidItem::FillAll(float speed, Color incoming) {
+    StopFilling();
+    filling = StartRoutine(YFill(speed, incoming));
+}
+
+Routine KTELiquidItem::YFill(float speed, Color incoming) {
+    for (bool wasFull = false; !wasFull;) {
+        wasFull = IsFilled();
+        Fill(speed, incoming);
         co_await Seconds(0.1f);
     }
 }

@@ -15,6 +15,7 @@ class KTEWaterSpriteController : public Component {
 
   private:
     SpriteRenderer& Picture() const { return *Get<SpriteRenderer>(); }
+    float shown = -1;  // follows the fill
 };
 
 // The base of all that holds a liquid: bottles, bowls, cups, cans. How full it is is a part, 0 to 1. Colours mix.
@@ -46,7 +47,9 @@ class KTELiquidItem : public KTInteractive {
     virtual void Drink();                                      // a sip
     virtual bool Pour(float speed) = 0;                        // some of it away; false when there wasn't as much
     virtual bool Fill(float speed, Color color = kClear) = 0;  // false when not all of it had room
-    void SetLevel(float to);                                   // at once, without a word
+    void FillAll(float speed = 0.05f, Color color = kClear);   // by steps, until it has told that it is full
+    void StopFilling() { filling.Stop(); }
+    void SetLevel(float to);  // at once, without a word
     static Color CombineColors(Color a, Color b) { return (a + b) * 0.5f; }
 
   protected:
@@ -56,6 +59,7 @@ class KTELiquidItem : public KTInteractive {
     bool Add(float speed, float limit = 1);  // and when they are filled
     void Mix(Color incoming);
     void SetWaterCollider();
+    void Sip();                                   // what most do when they are drunk from
     bool SipsAt(KTHovering* hover, float delay);  // it has been held at a mouth for so long
     void RefillUnseen(float delay);               // once it ran dry
 
@@ -63,9 +67,8 @@ class KTELiquidItem : public KTInteractive {
 
   private:
     void HandleDestroy(Object* sender);
+    Routine YFill(float speed, Color color);
+    RoutineHandle filling;
     Color lastColor;
     float waterStart = 0, waterHeight = 0;
 };
-
-// Fills a vessel by steps, until somebody stops it.
-Routine YFill(Ref<KTELiquidItem> vessel, float speed, Color color);

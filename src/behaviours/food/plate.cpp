@@ -17,12 +17,15 @@ static KTSocketTag TagOf(KTSocket* socket) {
     return tag;
 }
 
-// --------------------------------------------------------------------------------------------------------------- plate
+// -------------------------------------------------------------------------------------------------------------- plate
 
 void KTEPlate::Start() {
     auto socket = PlateSocket();
     Listen(socket->OnReceivedObject, &Self::HandleRecieve);
     socket->draggableIgnoreInterogations.Add(this, &Self::IgnoreDraggable);
+    for (auto* child : std::vector(transform->Children()))  // soup that came back with its room
+        if (NameContains(child->gameObject, "soup", Letters::AnyCase) && !child->gameObject->Get<KTDraggableObject>())
+            Destroy(child->gameObject);
     dish = Above<KTDraggableObject>();
     if (!dish) return;
     Listen(dish->OnOverSocketHold, &Self::HandleHold);
@@ -51,7 +54,7 @@ void KTEPlate::HandleRecieve(Object*, KTDraggableObject* draggable) {
 }
 
 void KTEPlate::PourSoup(const Ref<GameObject>& soup) {
-    if (soupInstance) Destroy(soupInstance);
+    RemoveSoup();
     soupInstance = Instantiate(soup.get(), transform);
     soupInstance->hideFlags |= GameObject::DontSave;
     soupInstance->transform->SetLocalScale({0.8f, 0.7f, 1});
@@ -87,10 +90,12 @@ Routine KTEPlate::YThrowFood(Ref<KTSocket> bin) {
     }
 }
 
-// --------------------------------------------------------------------------------------------------------------
-// cutlery
+// ------------------------------------------------------------------------------------------------------------ cutlery
 
-void KTESilverware::Start() { Listen(Draggable()->OnDestroyEvent, &Self::HandleReturned); }
+void KTESilverware::Start() {
+    biteSize = foodSprite->transform->LocalScale();
+    Listen(Draggable()->OnDestroyEvent, &Self::HandleReturned);
+}
 
 void KTESilverware::HandleReturned(Object*) { ThrowAway(nullptr); }
 
@@ -98,23 +103,29 @@ bool KTESilverware::IsSpoon() const {
     return type == CulteryType::SPOON || type == CulteryType::BIGSPOON || type == CulteryType::SMALLSPOON;
 }
 
-void KTESilverware::Carry(const Ref<Sprite>& bite, Color color, const Ref<AudioClip>& sound) {
-    if (!bite) return;
+bool KTESilverware::isEmpty() const {
+    auto bite = foodSprite->GetSprite();
+    return !foodObj && (!bite || NameContains(bite, "transparent"));
+}
+
+void KTESilverware::Carry(const Ref<Sprite>& bite, Color color, Vector3 size) {
     foodSprite->SetSprite(bite);
     foodSprite->SetColor(color);
     foodSprite->SetEnabled(true);
-    eatingSound = sound;
+    foodSprite->transform->SetLocalScale(size);
+    eatingSound = nullptr;
 }
 
-void KTESilverware::CarrySoup(const Ref<Sprite>& soup, Color color) {
-    Carry(soup, color);
-    foodSprite->transform->SetLocalScale({0.1f, 0.2f, 1});
+void KTESilverware::CarrySoup(const SpriteRenderer* soup) {
+    Carry(soup->GetSprite(), soup->GetColor(), {0.1f, 0.2f, 1});
 }
 
 void KTESilverware::Take(KTEIFoodItem& food) {
+    auto* item = As<KTEFoodItem>(&food);
+    if (item && !item->IsEatable()) return;
     if (food.CheckType(type)) {
-        auto sound = food.GetFoodSound();
-        Carry(food.GetItem(true), kWhite, sound);
+        Carry(food.GetItem(true), kWhite, biteSize);
+        eatingSound = food.GetFoodSound();
     } else if (food.CheckTypeFood(type) && food.SpawnFood() && (foodObj = food.GetPrefab())) {
         foodObj->transform->SetParent(foodSprite->transform);
         foodObj->transform->SetLocalPosition({});
@@ -130,12 +141,12 @@ void KTESilverware::ThrowAway(KTSocket* bin) {
     if (!bin || !bin->Receive(draggable, &tag)) draggable->DestroyMe();
 }
 
-bool KTESilverware::PutPieceInto(KTSocket* socket) {
+void KTESilverware::PutPieceInto(KTSocket* socket) {
     auto tag = TagOf(socket);
     auto draggable = foodObj ? foodObj->Get<KTDraggableObject>() : nullptr;
-    if (!draggable || !socket->Receive(draggable, &tag)) return false;
+    if (!draggable || !socket->Receive(draggable, &tag)) return;
     foodObj = nullptr;
-    return true;
+    Draggable()->SetTimeHoverSocket(-1000);  // it takes nothing from there before it has left
 }
 
 void KTESilverware::OnOverHoverHold(Object*, KTHovering* hover) {
@@ -160,29 +171,26 @@ void KTESilverware::OnOverSocketHold(Object*, KTSocket* socket) {
     }
     if (auto pot = IsSpoon() && socket->socketTag == Food::kPot ? KTESoupLaddleSpawner::Of(socket) : nullptr) {
         if (pot->isEmpty()) return;
-        CarrySoup(pot->Soup()->GetSprite(), pot->Soup()->GetColor());
+        CarrySoup(pot->Soup());
         return pot->ScaleSoup();
     }
     auto owner = socket->DraggableParent();
     if (auto bowl = owner ? owner->Get<KTEBowl>() : nullptr) {
         auto spoonful = bowl->CheckType(type) ? bowl->GetItem(0.05f) : nullptr;
-        if (spoonful) Carry(spoonful->GetSprite(), spoonful->GetColor());
+        if (spoonful) Carry(spoonful->GetSprite(), spoonful->GetColor(), biteSize);
         return;
     }
     auto plate = socket->Get<KTEPlate>();
     if (!plate) return;
     if (auto food = socket->Below<KTEIFoodItem>(); food && food->CheckType(type)) {
-        auto* item = As<KTEFoodItem>(food);
-        if (!item || item->IsEatable()) Take(*food);
+        Take(*food);
     } else if (plate->HasSoup() && IsSpoon()) {
-        auto soup = plate->SoupInstance()->Below<SpriteRenderer>();
-        CarrySoup(soup->GetSprite(), soup->GetColor());
+        CarrySoup(plate->SoupInstance()->Below<SpriteRenderer>());
         plate->scaleSoup();
     }
 }
 
-// -----------------------------------------------------------------------------------------------------------------
-// soup
+// --------------------------------------------------------------------------------------------------------------- soup
 
 void KTESoupLaddleSpawner::Start() {
     auto clickable = Get<KTClickableObject>();
@@ -221,7 +229,9 @@ void KTESoupLaddleSpawner::Clickable_OnPointerDown(Object* sender, Vector2 posit
     ladle->transform->SetPosition(position);
     ladle->Get<KTESoupLaddle>()->soupSprite = PutSoupOnLaddle(ladle->transform);
     ladle->transform->SetLocalEuler({0, 0, 285});
-    KTCameraManager::Instance()->SetDraggable(As<IInput>(sender), ladle->Get<KTDraggableObject>(), position);
+    auto draggable = ladle->Get<KTDraggableObject>();
+    draggable->IgnoreThisTap();
+    KTCameraManager::Instance()->SetDraggable(As<IInput>(sender), draggable, position);
 }
 
 void KTESoupLaddle::Start() {
@@ -234,7 +244,9 @@ void KTESoupLaddle::Start() {
 void KTESoupLaddle::Released(Object*, Vector2) { Destroy(gameObject); }
 
 void KTESoupLaddle::HandleOver(Object*, KTSocket* socket) {
-    if (!isEmpty() || socket->socketTag != Food::kPot || !WasHeldFor(Get<KTDraggableObject>(), 0.5f)) return;
+    if (!isEmpty() || socket->socketTag != Food::kPot ||
+        !WasHeldFor(Get<KTDraggableObject>(), 0.5f * Food::kSocketSecond))
+        return;
     if (auto pot = KTESoupLaddleSpawner::Of(socket)) soupSprite = pot->PutSoupOnLaddle(transform);
 }
 

@@ -41,7 +41,7 @@ class KTESilverware : public KTInteractive {
     Ref<SpriteRenderer> foodSprite;              // what it carries; a whole piece lies below it
     float consumeDelay = 0.5f, dipDelay = 0.5f;  // seconds at a mouth, over food
 
-    bool isEmpty() const { return !foodObj && !foodSprite->GetSprite(); }
+    bool isEmpty() const;
     bool IsSpoon() const;
 
     void Start() override;
@@ -50,14 +50,15 @@ class KTESilverware : public KTInteractive {
 
   private:
     void HandleReturned(Object* sender);
-    void Carry(const Ref<Sprite>& bite, Color color = kWhite, const Ref<AudioClip>& sound = nullptr);
-    void CarrySoup(const Ref<Sprite>& soup, Color color);
+    void Carry(const Ref<Sprite>& bite, Color color, Vector3 size);
+    void CarrySoup(const SpriteRenderer* soup);
     void Take(KTEIFoodItem& food);
     void ThrowAway(KTSocket* bin);
-    bool PutPieceInto(KTSocket* socket);
+    void PutPieceInto(KTSocket* socket);
 
     Ref<GameObject> foodObj;  // a piece
     Ref<AudioClip> eatingSound;
+    Vector3 biteSize;
 };
 
 // A pot of soup. A touch gives a full ladle into the finger; spoons take from it, too.

@@ -11,13 +11,11 @@ void KTEPotion::Start() {
     if (!objectToSpawn && transform->ChildCount() > 1)
         objectToSpawn = transform->Child(1)->gameObject->Get<KTDraggableObject>();
     Listen(potion->OnConsumed, &Self::HandleConsumed);
-    Listen(Get<KTDraggableObject>()->OnOverHoverDrag, &Self::HandleHoverDrag);
+    Listen(Get<KTDraggableObject>()->OnOverHoverEnter, &Self::HandleHover);
     Listen(KTSharing::Instance()->onBeforeSave, &Self::ReEnableCharacter);
 }
 
-void KTEPotion::HandleHoverDrag(Object*, KTHovering* hover) {
-    characterToHide = hover->Above<KTECharacterController>();
-}
+void KTEPotion::HandleHover(Object*, KTHovering* hover) { characterToHide = hover->Above<KTECharacterController>(); }
 
 void KTEPotion::ShowBottle(bool shown) {
     auto draggable = Get<KTDraggableObject>();

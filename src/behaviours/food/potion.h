@@ -19,7 +19,7 @@ class KTEPotion : public KTBehaviour {
     void Start() override;
 
   private:
-    void HandleHoverDrag(Object* sender, KTHovering* hover);
+    void HandleHover(Object* sender, KTHovering* hover);
     void HandleConsumed(Object* sender);
     void ShowBottle(bool shown);
 };

@@ -7,7 +7,8 @@ DESCRIBE(KTECrafting::Ingredient, name, liquid, type, tint, gotit, psOffset);
 DESCRIBE(KTECrafting::Effect, go, audio, length);
 DESCRIBE(KTECrafting::Recipe, name, result, effect, ingredients);
 DESCRIBE(KTECrafting, throwingReceiveSound, pouringReceiveSound, canCraft, fillObject, snapLiquidTo,
-         solidParticleSystem, liquidParticleSystem, globalEffect, recipes);
+         solidParticleSystem, liquidParticleSystem, globalEffect, hovering, recipes);
+METHODS(KTECrafting, ResetAll);
 
 static Ref<ParticleSystem> SystemOf(const Ref<GameObject>& holder) {
     if (!holder) return nullptr;
@@ -18,17 +19,18 @@ static Ref<ParticleSystem> SystemOf(const Ref<GameObject>& holder) {
 }
 
 void KTECrafting::Start() {
+    canCraft = true;  // what was ready when the town was saved is gone
     pouring = LoopSound(pouringReceiveSound);
     if (fillObject) fillObject->SetActive(!IsEmptyInventory());
     if (globalEffect.go) globalEffect.go->SetActive(false);
     for (auto& recipe : recipes)
         if (recipe.result) recipe.result->SetActive(false);
     psSolid = SystemOf(solidParticleSystem), psLiquid = SystemOf(liquidParticleSystem);
-    auto opening = Below<KTHovering>(Inactive::Include);
-    if (!opening) return;
-    Listen(opening->OnDraggableEnterRegion, &Self::OnDraggableEnter);
-    Listen(opening->OnDraggableLeaveRegion, &Self::OnDraggableLeave);
-    Listen(opening->OnDraggableDropOverRegion, &Self::OnDraggableDrop);
+    if (!hovering) hovering = Below<KTHovering>(Inactive::Include);
+    if (!hovering) return;
+    Listen(hovering->OnDraggableEnterRegion, &Self::OnDraggableEnter);
+    Listen(hovering->OnDraggableLeaveRegion, &Self::OnDraggableLeave);
+    Listen(hovering->OnDraggableDropOverRegion, &Self::OnDraggableDrop);
 }
 
 const KTECrafting::Ingredient* KTECrafting::IsValidIngredient(const KTDraggableObject* draggable) const {
@@ -41,8 +43,7 @@ const KTECrafting::Ingredient* KTECrafting::IsValidIngredient(const KTDraggableO
     return nullptr;
 }
 
-// ------------------------------------------------------------------------------------------------------ over its
-// opening
+// --------------------------------------------------------------------------------------------------- over its opening
 
 // Over the bowl nobody eats or drinks.
 static void LetServe(KTDraggableObject* draggable, bool on) {
@@ -67,8 +68,7 @@ void KTECrafting::OnDraggableLeave(Object*, KTDraggableObject* draggable, Vector
     });
 }
 
-void KTECrafting::OnDraggableDrop(Object* sender, KTDraggableObject* draggable, Vector2 position) {
-    OnDraggableLeave(sender, draggable, position);
+void KTECrafting::OnDraggableDrop(Object*, KTDraggableObject* draggable, Vector2) {
     auto* ingredient = canCraft ? IsValidIngredient(draggable) : nullptr;
     if (ingredient && !ingredient->liquid) StartRoutine(Throw(draggable, ingredient->tint));
 }
@@ -76,6 +76,7 @@ void KTECrafting::OnDraggableDrop(Object* sender, KTDraggableObject* draggable, 
 // In an arc, turning and shrinking.
 Routine KTECrafting::Throw(Ref<KTDraggableObject> draggable, ::Color tint) {
     draggable->Physics()->SetSimulated(false);
+    draggable->Physics()->DraggableCollider()->SetEnabled(false);
     Vector2 from = draggable->WorldPosition();
     for (float part = 0; part < 1;) {
         part = std::min(part + 2.5f * Time::Delta(), 1.f);
@@ -86,12 +87,10 @@ Routine KTECrafting::Throw(Ref<KTDraggableObject> draggable, ::Color tint) {
     }
     auto name = draggable->GetName();
     ReceiveIngredient(name, draggable);
-    PlaySoundHere(throwingReceiveSound);
+    if (auto sound = PlaySoundHere(throwingReceiveSound)) sound->SetPitch(0.25f);
     if (psSolid) psSolid->startColor = tint, psSolid->Play();
     draggable->SetWorldRotation(0);
-    draggable->Physics()->SetSimulated(true);
     draggable->DestroyMe();
-    draggable->SetScale({1, 1});
 }
 
 Routine KTECrafting::Pour(Ref<KTDraggableObject> draggable, Ingredient ingredient) {
@@ -101,16 +100,15 @@ Routine KTECrafting::Pour(Ref<KTDraggableObject> draggable, Ingredient ingredien
     draggable->lockPosition = true;
     draggable->SetWorldPosition(WorldPosition() + snapLiquidTo + Vector2(side * ingredient.psOffset.y, 0));
     float from = DeltaAngle(0, sprites->WorldRotation());
+    if (psLiquid) {
+        psLiquid->startColor = ingredient.tint;
+        psLiquid->velocityOverLifetime.x = -side * std::abs(psLiquid->velocityOverLifetime.x);
+    }
     for (float part = 0; part < 1;) {
         part = std::min(part + 1.2f * Time::Delta(), 1.f);
         sprites->SetWorldRotation(Lerp(from, side * 90, part));
-        if (psLiquid && part > 0.7f && !psLiquid->IsPlaying()) {
-            psLiquid->startColor = ingredient.tint;
-            float speed = std::abs(psLiquid->velocityOverLifetime.x);
-            psLiquid->velocityOverLifetime.x = -side * speed;
-            psLiquid->transform->SetPosition(sprites->transform->TransformPoint(ingredient.psOffset));
-            psLiquid->Play();
-        }
+        if (psLiquid) psLiquid->transform->SetPosition(sprites->transform->TransformPoint(ingredient.psOffset));
+        if (psLiquid && part > 0.7f) psLiquid->Play();
         co_await NextFrame();
     }
     pouring.Play();
@@ -130,8 +128,7 @@ Routine KTECrafting::TurnBack(Ref<KTDraggableObject> draggable) {
     }
 }
 
-// ----------------------------------------------------------------------------------------------------------- the
-// recipes
+// -------------------------------------------------------------------------------------------------------- the recipes
 
 void KTECrafting::ReceiveIngredient(const std::string& name, KTDraggableObject* draggable) {
     auto lower = [](std::string text) {
@@ -166,7 +163,6 @@ void KTECrafting::Tint(const Ingredient& ingredient, KTDraggableObject* draggabl
 
 bool KTECrafting::ProcessRecipe(int index) {
     auto& recipe = recipes[size_t(index)];
-    if (recipe.ingredients.empty()) return false;
     for (auto& ingredient : recipe.ingredients)
         if (!ingredient.gotit) return false;
     ClearInventory();

@@ -37,7 +37,8 @@ class KTECrafting : public KTBehaviour {
     Ref<GameObject> fillObject;           // the mixture
     Vector2 snapLiquidTo{-0.02f, 0.48f};  // where something that pours is held
     Ref<GameObject> solidParticleSystem, liquidParticleSystem;
-    Effect globalEffect;  // for recipes without one
+    Effect globalEffect;       // for recipes without one
+    Ref<KTHovering> hovering;  // its opening; the first region below it, unless set
     std::vector<Recipe> recipes;
 
     const Recipe* GetLastRecipe() const { return lastRecipe < 0 ? nullptr : &recipes[size_t(lastRecipe)]; }

@@ -20,9 +20,10 @@ class KTEKetchup : public KTInteractive {
 
     void Start() override { squirt = LoopSound(sound); }
     void OnPointerHold(Object*, Vector2) override {
-        auto hit = Physics2D::Raycast(WorldPosition3() + raycastOffset, {}, 0, LayerMask::Of("L_INTERACTIVE"));
-        auto below = hit ? hit.collider->gameObject->Get<KTEFoodItem>() : nullptr;
-        if (below && below->generalConsumeSound == KTSoundManager::GeneralConsumingSound::Drink) below = nullptr;
+        Ref<KTEFoodItem> below;
+        for (auto& hit : Physics2D::RaycastAll(WorldPosition3() + raycastOffset, {}, 0, LayerMask::Of("L_INTERACTIVE")))
+            if (auto found = hit.collider->gameObject->Get<KTEFoodItem>(); found && !below)
+                if (found->generalConsumeSound != KTSoundManager::GeneralConsumingSound::Drink) below = found;
         if (food && food != below) OnStopSaucing(food->gameObject);
         food = below;
         particle.Run(bool(food));
@@ -57,18 +58,22 @@ class KTESaltAndPepper : public KTInteractive {
     Ref<ParticleSystem> saltPepperPs;
     Ref<AudioClip> saltingorpepperingSound;
 
+    void Start() override { sprinkling = KeepSound(saltingorpepperingSound); }
     void OnOverSocketHold(Object*, KTSocket* socket) override {
         if (isOver || socket->socketTag != sock.socketTag || !socket->Count()) return;
         isOver = true;
         if (saltPepperPs) saltPepperPs->Play();
-        PlaySound(saltingorpepperingSound);
+        sprinkling.Play();
     }
     void OnOverSocketExit(Object*, KTSocket*) override {
-        if (std::exchange(isOver, false) && saltPepperPs) saltPepperPs->Stop();
+        if (!std::exchange(isOver, false)) return;
+        if (saltPepperPs) saltPepperPs->Stop();
+        sprinkling.Stop();
     }
 
   private:
     bool isOver = false;
+    OwnSound sprinkling;
 };
 DESCRIBE(KTESaltAndPepper, sock, saltPepperPs, saltingorpepperingSound)
 .NotSaved();

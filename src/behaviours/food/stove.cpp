@@ -11,8 +11,15 @@ class KTECookingFoodItem : public KTBehaviour {
     int currState = 0;                       // the next picture
     std::vector<Ref<Sprite>> cookingStates;  // the first one is done
 
-    void Start() override { frying = LoopSound(fryingSound); }
-    void StartCooking() { ChangeSprite(); }
+    void Start() override {
+        frying = LoopSound(fryingSound);
+        raw = currState;
+        if (auto food = Get<KTEFoodItem>()) Listen(food->OnReset, &Self::Reset);
+    }
+    void StartCooking() {
+        CancelCooking();
+        ChangeSprite();
+    }
     void CancelCooking() {
         frying.Stop();
         CancelAfter(&Self::ChangeSprite);
@@ -25,7 +32,12 @@ class KTECookingFoodItem : public KTBehaviour {
         frying.Play();
         After(1, &Self::ChangeSprite);
     }
+    void Reset(Object*) {
+        CancelCooking();
+        currState = raw;
+    }
     OwnSound frying;
+    int raw = 0;
 };
 DESCRIBE(KTECookingFoodItem, fryingSound, currState, cookingStates)
 .NotSaved();
@@ -43,7 +55,11 @@ class KTEEgg : public KTInteractive {
     bool isCooked = false;
     KTSocketTag sock;  // in the pan
 
-    void Start() override { sizzle = LoopSound(burningEggSound); }
+    void Start() override {
+        sizzle = LoopSound(burningEggSound);
+        raw = Picture()->GetSprite();
+        Listen(Draggable()->OnDestroyEvent, &Self::Reset);
+    }
     void OnPointerUp(Object*, Vector2) override { letGoAt = WorldPosition().y; }
     void OnOverSocketRecieve(Object*, KTSocket* socket) override;
     void OnGroundDroped(Object*, const Collision2D&) override {
@@ -64,15 +80,15 @@ class KTEEgg : public KTInteractive {
         if (fire) fire->StopFire(1);
     }
     void ChangeState() {  // a bite
-        if (currState < 0) return SetActive(false);
+        if (currState < 0) return Draggable()->DestroyMe();
         Picture()->SetSprite(eatingState.at(size_t(currState--)));
     }
 
   private:
-    Ref<SpriteRenderer> Picture() const { return Below<SpriteRenderer>(); }
+    Ref<SpriteRenderer> Picture() const { return Below<SpriteRenderer>(Inactive::Include); }
     Routine YFry() {
-        for (float time = 0; time < 3 && !isCooked; time += Time::Delta()) {
-            Picture()->SetAlpha(Lerp(0.7f, 1, time / 3));
+        for (float time = 0; time < 3; time += Time::Delta()) {
+            if (!isCooked) Picture()->SetAlpha(Lerp(0.7f, 1, time / 3));
             co_await NextFrame();
         }
         isCooked = true;
@@ -88,19 +104,25 @@ class KTEEgg : public KTInteractive {
         if (fire) fire->StopFire(0.01f);
         co_await Seconds(3);
         lockPan(false);
-        sizzle.Stop();
-        Picture()->SetEnabled(true);
-        isCooked = false;
-        DestroyMe();
+        Draggable()->DestroyMe();
     }
     Routine YFadeOut() {
         for (float left = 3; left > 0; left -= Time::Delta()) {
             Picture()->SetAlpha(std::min(left, 1.f));
             co_await NextFrame();
         }
-        SetActive(false);
+        Draggable()->DestroyMe();
+    }
+    void Reset(Object*) {  // a new one grows back
+        StopAllCooking();
+        isCooked = false;
+        currState = int(eatingState.size()) - 1;
+        Picture()->SetSprite(raw);
+        Picture()->SetAlpha(1);
+        Picture()->SetEnabled(true);
     }
     OwnSound sizzle;
+    Ref<Sprite> raw;
     float letGoAt = 0;
 };
 DESCRIBE(KTEEgg, burningEggSound, broken, done, fire, eatingState, currState, isCooked, sock);
@@ -113,7 +135,10 @@ class KTEStove : public KTInteractive {
     std::string animButtonOff, animButtonOn, animOnName, animOffName;  // states of the knob, and of the flames
     bool isOn = false;
 
-    void Start() override { Listen(stoveCont->OnReceivedObject, &Self::HandleStoveReceive); }
+    void Start() override {
+        Listen(stoveCont->OnReceivedObject, &Self::HandleStoveReceive);
+        Listen(stoveCont->OnRemovedObject, &Self::HandleStoveRemove);
+    }
     void OnPointerDown(Object*, Vector2) override {
         isOn = !isOn;
         if (auto knob = Get<Animator>()) knob->Play(isOn ? animButtonOn : animButtonOff);
@@ -123,6 +148,7 @@ class KTEStove : public KTInteractive {
     void HandleStoveReceive(Object*, KTDraggableObject* draggable) {
         if (isOn) Cook(draggable->gameObject, true);
     }
+    void HandleStoveRemove(Object*, KTDraggableObject* draggable) { Cook(draggable->gameObject, false); }
 
   private:
     static void Cook(GameObject* what, bool on) {
@@ -136,7 +162,7 @@ DESCRIBE(KTEStove, stoveCont, stoveAnimation, animButtonOff, animButtonOn, animO
 void KTEEgg::OnOverSocketRecieve(Object*, KTSocket* socket) {
     if (socket->socketTag != sock.socketTag) return;
     Picture()->SetSprite(done);
-    Picture()->SetAlpha(0.6f);
+    Picture()->SetAlpha(isCooked ? 1 : 0.6f);
     SetCollider(false);
     auto stove = socket->Above<KTEStove>();
     if (stove && stove->isOn) StartCooking();
@@ -162,18 +188,15 @@ class KTEOven : public KTBehaviour {
     void Bake(bool on) {
         SetCollider(!on);
         auto food = Below<KTECookingFoodItem>();
+        food&& on ? working.Play() : working.Stop();
         if (!food) return;
         on ? food->StartCooking() : food->CancelCooking();
-        on ? working.Play() : working.Stop();
         food->SetCollider(!on);
     }
     OwnSound working;
 };
 DESCRIBE(KTEOven, doorGameObject, door, ovenWorkingSound)
 .NotSaved();
-
-// A slice of bread that can be toasted as long as nobody has bitten it.
-class KTEToast;
 
 // Toasts the slices in it, which are held until they pop up.
 class KTEToaster : public KTBehaviour {
@@ -186,7 +209,10 @@ class KTEToaster : public KTBehaviour {
         HoldSlices(true);
         After(5, &Self::PlayAnimation);
     }
-    void CancelAnimation() { CancelAfter(&Self::PlayAnimation); }
+    void CancelAnimation() {
+        CancelAfter(&Self::PlayAnimation);
+        HoldSlices(false);
+    }
     void ChangeStates();
 
   private:
@@ -200,6 +226,7 @@ DESCRIBE(KTEToaster, toasterOff, toasterOn, animName)
 .NotSaved();
 METHODS(KTEToaster, ChangeStates);
 
+// A slice of bread that can be toasted as long as nobody has bitten it.
 class KTEToast : public KTInteractive {
     COMPONENT(KTEToast, KTInteractive)
     std::vector<Ref<Sprite>> toastedStates;  // from whole to the last bite
@@ -207,6 +234,7 @@ class KTEToast : public KTInteractive {
     KTSocketTag toastSocket;  // in the toaster
     bool canBetoasted = false;
 
+    void Start() override { Listen(Get<KTEFoodItem>()->OnReset, &Self::Reset); }
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
         auto toaster = IsInToaster(socket);
         if (!toaster) return;
@@ -214,11 +242,12 @@ class KTEToast : public KTInteractive {
         canBetoasted = food->currentState + 1 == food->States();
         canBetoasted ? toaster->StartAnimation() : socket->Discard(Draggable());
     }
-    void OnOverSocketExit(Object*, KTSocket* socket) override {
+    void OnRemovedFromSocket(Object*, KTSocket* socket) override {
         if (auto toaster = IsInToaster(socket)) toaster->CancelAnimation();
     }
     void ChangeSprites() {
         auto food = Get<KTEFoodItem>();
+        if (bread.empty()) bread = food->foodSprites;
         for (size_t i = 0; i < std::min(food->foodSprites.size(), toastedStates.size()); ++i)
             food->foodSprites[i] = toastedStates[i];
         if (!toastedStates.empty()) food->foodSprite = toastedStates[0];
@@ -226,9 +255,13 @@ class KTEToast : public KTInteractive {
     }
 
   private:
+    void Reset(Object*) {
+        if (!bread.empty()) Get<KTEFoodItem>()->foodSprites = std::exchange(bread, {});
+    }
     Ref<KTEToaster> IsInToaster(KTSocket* socket) const {
         return socket->socketTag == toastSocket.socketTag ? socket->Above<KTEToaster>() : nullptr;
     }
+    std::vector<Ref<Sprite>> bread;  // how it looked before
 };
 DESCRIBE(KTEToast, toastedStates, animationName, toastSocket, canBetoasted)
 .NotSaved();
@@ -244,8 +277,8 @@ void KTEToaster::ChangeStates() {
 // Hangs on a hook or stands on the stove. Held over a plate, it lets its egg slide out.
 class KTEFryingPan : public KTInteractive {
     COMPONENT(KTEFryingPan, KTInteractive)
-    Ref<Transform> hangedState, notHangedState;  // looks, each with the two colliders that the pan then has
-    KTSocketTag hangedSocket, stoveSocket, plateSocket;
+    Ref<Transform> hangedState, notHangedState;          // looks, each with the two colliders that the pan then has
+    KTSocketTag hangedSocket, stoveSocket, plateSocket;  // the stove itself ends the frying
 
     void OnPointerDown(Object*, Vector2) override { Show(false); }
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
@@ -253,12 +286,10 @@ class KTEFryingPan : public KTInteractive {
     }
     void OnOverSocketHold(Object*, KTSocket* socket) override {
         auto egg = Egg();
-        if (!egg || !egg->isCooked || socket->socketTag != plateSocket.socketTag || !WasHeldFor(Draggable(), 1)) return;
-        egg->StopAllCooking();
+        if (!egg || !egg->isCooked || socket->socketTag != plateSocket.socketTag ||
+            !WasHeldFor(Draggable(), Food::kSocketSecond))
+            return;
         socket->Receive(egg->Draggable(), &plateSocket);
-    }
-    void OnOverSocketExit(Object*, KTSocket* socket) override {
-        if (auto egg = socket->socketTag == stoveSocket.socketTag ? Egg() : nullptr) egg->StopAllCooking();
     }
 
   private:
@@ -287,7 +318,9 @@ class KTEFork : public KTInteractive {
 
     void OnOverSocketHold(Object*, KTSocket* socket) override {
         auto fried = socket->socketTag == plateSocket.socketTag ? socket->Below<KTEEgg>() : nullptr;
-        if (!fried || !fried->isCooked || egg->gameObject->ActiveSelf() || !WasHeldFor(Draggable(), 1)) return;
+        if (!fried || !fried->isCooked || egg->gameObject->ActiveSelf() ||
+            !WasHeldFor(Draggable(), Food::kSocketSecond))
+            return;
         egg->gameObject->SetActive(true);
         fried->ChangeState();
     }

@@ -2,11 +2,11 @@
 #include "behaviours/food/popcorn_box.h"
 #include "engine/machine/state_machine.h"
 
-// --------------------------------------------------------------------------------------------------------------
-// popcorn
+// ------------------------------------------------------------------------------------------------------------ popcorn
 
 DESCRIBE(KTEPopcornBox, popcorn, currLevel, popcornSpawnerBlue, popcornSpawnerYellow, popcornSpawnerRed,
          selectedPopcorn);
+METHODS(KTEPopcornBox, popcornState, Open);
 
 void KTEPopcornBox::Start() {
     for (auto& spawner : {popcornSpawnerBlue, popcornSpawnerYellow, popcornSpawnerRed})
@@ -38,8 +38,7 @@ void KTEPopcornBox::HandleBoxDestroy(Object*) { popcornState(0); }
 
 namespace {
 
-// ------------------------------------------------------------------------------------------------------------ ice
-// cream
+// ---------------------------------------------------------------------------------------------------------- ice cream
 
 // A cone with scoops from a spoon, or with ice from a machine. The ice is eaten first.
 class KTEIcecreamHandler : public KTInteractive {
@@ -48,7 +47,7 @@ class KTEIcecreamHandler : public KTInteractive {
     Ref<KTEFoodItem> coneFoodItem, scoopsIcecreamFoodItem, spritesIcecreamFoodItem;
 
     void Start() override {
-        auto top = Below<KTHovering>();
+        top = Below<KTHovering>();
         if (!coneFoodItem || !scoopsIcecreamFoodItem || !spritesIcecreamFoodItem || !top)
             return LogError(Describe() + " needs a cone, both kinds of ice and a KTHovering");
         for (auto& ice : {scoopsIcecreamFoodItem, spritesIcecreamFoodItem}) {
@@ -83,13 +82,13 @@ class KTEIcecreamHandler : public KTInteractive {
     static bool IsShown(const Ref<KTEFoodItem>& ice) { return ice->Active(); }
     static void Show(const Ref<KTEFoodItem>& ice, bool on) { ice->SetActive(on); }
     void IceConsumed(Object* sender) { As<KTEFoodItem>(sender)->SetActive(false); }
-    void HeldOver(Object* sender, KTDraggableObject* draggable, Vector2) {
+    void HeldOver(Object*, KTDraggableObject* draggable, Vector2) {
         auto spoon = draggable->Get<KTESilverware>();
         auto& ice = scoopsIcecreamFoodItem;
         if (!spoon || spoon->isEmpty() || !NameContains(spoon, "spoon_icecream")) return;
         if (IsShown(spritesIcecreamFoodItem) || coneFoodItem->currentState != 1) return;
         if (IsShown(ice) && ice->currentState >= ice->States() - 1) return;
-        auto* over = As<KTHovering>(sender)->GetHoverData(draggable);
+        auto* over = top->GetHoverData(draggable);
         if (!over || over->hoverTime <= scoopDelay) return;
         over->hoverTime = 0;
         if (!IsShown(ice)) Show(ice, true), ice->currentState = -1;
@@ -106,13 +105,13 @@ class KTEIcecreamHandler : public KTInteractive {
         co_await Seconds(0.5f);
         if (spoon) spoon->SetFlip(spoon->FlipX(), false);
     }
+    Ref<KTHovering> top;
 };
 DESCRIBE(KTEIcecreamHandler, scoopDelay, coneFoodItem, scoopsIcecreamFoodItem, spritesIcecreamFoodItem)
 .NotSaved();
 METHODS(KTEIcecreamHandler, FillIcecream);
 
-// ---------------------------------------------------------------------------------------------------------------
-// muffin
+// ------------------------------------------------------------------------------------------------------------- muffin
 
 // An egg, one kind of flour and milk make a batter; held over a baking place, it becomes a muffin there.
 class KTEMixerCup : public KTInteractive {
@@ -131,7 +130,8 @@ class KTEMixerCup : public KTInteractive {
     void OnOverSocketHold(Object*, KTSocket* socket) override {
         auto machine = socket->socketTag == sock ? socket->Above<StateMachineFSM>() : nullptr;
         int flour = isBrownFloured ? 0 : isOrangeFloured ? 1 : isYellowFloured ? 2 : -1;
-        if (!machine || flour < 0 || !isEgged || !isMilked || !WasHeldFor(Draggable(), 0.5f)) return;
+        if (!machine || flour < 0 || !isEgged || !isMilked || !WasHeldFor(Draggable(), 0.5f * Food::kSocketSecond))
+            return;
         StopAllRoutines();
         liquid->SetColor({1, 1, 1, 0});
         isBrownFloured = isOrangeFloured = isYellowFloured = isEgged = isMilked = false;
@@ -145,8 +145,8 @@ class KTEMixerCup : public KTInteractive {
         return (isEgged && NameContains(draggable, "Egg")) || (IsFloured() && NameContains(draggable, "Flour_"));
     }
     void HeldOver(Object* sender, KTDraggableObject* draggable, Vector2) {
-        if (isMilked || !NameContains(draggable, "Milk") || As<KTSocket>(sender)->GetHoverTime(draggable) < 0.5f)
-            return;
+        if (isMilked || !NameContains(draggable, "Milk")) return;
+        if (As<KTSocket>(sender)->GetHoverTime(draggable) < 0.5f * Food::kSocketSecond) return;
         isMilked = true;
         Fade(milkColor);
     }

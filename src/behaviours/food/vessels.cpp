@@ -1,6 +1,5 @@
 #include "behaviours/food/vessels.h"
 
-#include "core/game/game_manager.h"
 #include "engine/particles/particle_system.h"
 
 DESCRIBE(KTEBottle, drinkDelay, waterParticle, particle, autoRefill, infinite, bottleEnd, pourSound, refillDelay,
@@ -10,14 +9,9 @@ DESCRIBE(KTEBowl, bowlSocket, showRadius, xradius, yradius, offsetx, offsety, ca
          spriteContainer, spriteContainerSound);
 DESCRIBE(KTECup, strawSocket, autoRefill, mouthSocket, petMouthSocket, refillDelay, drinkDelay);
 
-// -------------------------------------------------------------------------------------------------------------- bottle
+// ------------------------------------------------------------------------------------------------------------- bottle
 
 void KTEBottle::Awake() {
-    Listen(KTSharing::Instance()->onAfterLoad, &KTEBottle::OnAfterLoad);
-    if (!KTGameManager::Instance()->enableSharing) After(0, &KTEBottle::OnAfterLoad);
-}
-
-void KTEBottle::OnAfterLoad() {
     if (autoRefill && scale <= 0.001f) FillAll();
 }
 
@@ -32,11 +26,6 @@ void KTEBottle::Start() {
     Listen(draggable->OnOverSocketHold, &KTEBottle::HandleOver);
     Listen(draggable->OnOverSocketExit, &KTEBottle::HandleLeave);
     if (targetPoint) wateringPoint = targetPoint->transform->LocalPosition();
-}
-
-void KTEBottle::FillAll(float speed, Color color) {
-    filling.Stop();
-    filling = StartRoutine(YFill(this, speed, color));
 }
 
 void KTEBottle::HandlePointerDown(Object*, Vector2) {
@@ -75,7 +64,8 @@ void KTEBottle::HandlePour(KTSocket* socket) {
     auto vessel = owner ? owner->Get<KTELiquidItem>() : nullptr;
     if (!vessel || !canPour) return;
     if (std::exchange(target, vessel) != vessel) overTarget = 0;
-    if (vessel->scale < 1 && !IsEmpty() && vessel->waterSocket) {
+    if (IsEmpty() || vessel->IsFilled()) return;
+    if (vessel->waterSocket) {
         auto* tag = Draggable()->CurrentSocketTag();
         SetWorldPosition(vessel->waterSocket->WorldPosition() + (tag ? tag->offset : Vector2()));
     }
@@ -145,12 +135,6 @@ void KTEBottle::OnOverHoverHold(Object*, KTHovering* hover) {
     if (SipsAt(hover, drinkDelay)) Drink();
 }
 
-void KTEBottle::Drink() {
-    Super::Drink();
-    filling.Stop();
-    Pour(drinkLevel > 0 ? drinkLevel : pourSpeed);
-}
-
 bool KTEBottle::Pour(float speed) {
     if (infinite) return true;
     if (scale <= 0) return false;
@@ -166,12 +150,13 @@ bool KTEBottle::Fill(float speed, Color incoming) {
     return Add(speed);
 }
 
-// ---------------------------------------------------------------------------------------------------------------- bowl
+// --------------------------------------------------------------------------------------------------------------- bowl
 
 void KTEBowl::Start() {
     LiquidSetup();
     Listen(Draggable()->OnDestroyEvent, &KTEBowl::HandleReturned);
     sprites.clear();
+    if (!spriteContainer) return;
     for (auto* piece : spriteContainer->AllBelow<SpriteRenderer>()) sprites.push_back(piece);
 }
 
@@ -180,7 +165,7 @@ bool KTEBowl::CheckType(CulteryType type) const {
 }
 
 void KTEBowl::AddItem(const Ref<Sprite>& piece) {
-    if (Count() >= capacity) return;
+    if (Count() >= capacity || !spriteContainer) return;
     auto* picture = GameObject::Create("sprite", spriteContainer->transform)->Add<SpriteRenderer>();
     picture->SetSprite(piece);
     picture->SetSortingLayer("S_INTERACTIVE");
@@ -190,18 +175,19 @@ void KTEBowl::AddItem(const Ref<Sprite>& piece) {
     sprites.push_back(picture);
 }
 
-void KTEBowl::RemoveRandom() { GetItem(1 / float(capacity)); }
+Ref<SpriteRenderer> KTEBowl::RemoveRandom() {
+    if (sprites.empty()) return nullptr;
+    auto chosen = sprites.begin() + Random::Below(Count());
+    auto piece = *chosen;
+    sprites.erase(chosen);
+    if (piece) Destroy(piece->gameObject);
+    return piece;
+}
 
 Ref<SpriteRenderer> KTEBowl::GetItem(float amount) {
     if (amount <= 0 || sprites.empty()) return nullptr;
-    Ref<SpriteRenderer> taken;
-    int wanted = std::max(1, int(std::ceil(float(capacity) * amount - 0.001f)));
-    for (int i = 0; i < wanted && !sprites.empty(); ++i) {
-        auto chosen = sprites.begin() + Random::Below(Count());
-        if (!taken) taken = *chosen;
-        if (*chosen) Destroy((*chosen)->gameObject);
-        sprites.erase(chosen);
-    }
+    auto taken = RemoveRandom();
+    for (int more = int(std::ceil(float(capacity) * amount - 0.001f)) - 1; more > 0; --more) RemoveRandom();
     SetLevel(std::max(scale - amount, 0.f));
     return taken;
 }
@@ -230,7 +216,7 @@ void KTEBowl::Drink() {
     Pour(pourSpeed);
 }
 
-// ----------------------------------------------------------------------------------------------------------------- cup
+// ---------------------------------------------------------------------------------------------------------------- cup
 
 void KTECup::Start() {
     defaultColor = color;
@@ -242,11 +228,6 @@ void KTECup::Start() {
 }
 
 void KTECup::SocketChanged(Object*, KTDraggableObject*) { Draggable()->Physics()->UpdateDragCollider(); }
-
-void KTECup::FillAll(float speed, Color color) {
-    filling.Stop();
-    filling = StartRoutine(YFill(this, speed, color));
-}
 
 bool KTECup::Fill(float speed, Color incoming) {
     auto shut = [this] {
@@ -266,13 +247,12 @@ bool KTECup::Fill(float speed, Color incoming) {
 }
 
 bool KTECup::Pour(float speed) {
+    bool isEnough = Take(speed);
+    SetWaterCollider();
     if (!IsFilled() && waterSocket && !waterSocket->Collider()->Enabled()) {
         OnisEmtpy(this);
         waterSocket->Collider()->SetEnabled(true);
     }
-    bool isEnough = scale >= speed;
-    SetLevel(isEnough ? scale - speed : 0);
-    SetWaterCollider();
     if (isEnough) return true;
     if (autoRefill) RefillUnseen(refillDelay);
     color = defaultColor;
@@ -281,10 +261,4 @@ bool KTECup::Pour(float speed) {
 
 void KTECup::OnOverHoverHold(Object*, KTHovering* hover) {
     if (SipsAt(hover, drinkDelay)) Drink();
-}
-
-void KTECup::Drink() {
-    Super::Drink();
-    filling.Stop();
-    Pour(drinkLevel > 0 ? drinkLevel : pourSpeed);
 }

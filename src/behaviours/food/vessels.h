@@ -22,8 +22,7 @@ class KTEBottle : public KTELiquidItem {
 
     Event<> onConsumed;  // it has run dry
 
-    void FillAll(float speed = 0.05f, Color color = kClear);  // over some seconds
-    void Drink() override;
+    void Drink() override { Sip(); }
     bool Pour(float speed) override;
     bool Fill(float speed, Color color = kClear) override;
     Vector2 WateringPoint() const { return WorldPosition() + wateringPoint; }
@@ -33,7 +32,6 @@ class KTEBottle : public KTELiquidItem {
     void OnOverHoverHold(Object* sender, KTHovering* hover) override;
 
   private:
-    void OnAfterLoad();
     void HandlePointerDown(Object* sender, Vector2 position);
     void HandlePointerHold(Object* sender, Vector2 position);
     void HandlePointerUp(Object* sender, Vector2 position);
@@ -49,7 +47,7 @@ class KTEBottle : public KTELiquidItem {
 
     Ref<KTELiquidItem> target;
     float overTarget = 0;  // seconds
-    RoutineHandle pouring, filling, turning;
+    RoutineHandle pouring, turning;
     OwnSound sound;
 };
 
@@ -71,7 +69,7 @@ class KTEBowl : public KTELiquidItem {
     bool CheckType(CulteryType type) const;
     void AddItem(const Ref<Sprite>& piece);
     Ref<SpriteRenderer> GetItem(float amount);  // a spoonful, still seen in this frame; null for none
-    void RemoveRandom();
+    Ref<SpriteRenderer> RemoveRandom();         // the same for one piece
     void RemoveAll();
 
     void Drink() override;
@@ -94,9 +92,7 @@ class KTECup : public KTELiquidItem {
     SensitiveType mouthSocket, petMouthSocket;
     float refillDelay = 1.5f, drinkDelay = 0.5f;
 
-    void FillAll(float speed = 0.05f, Color color = kClear);  // raises OnIsFull at every step while it is full
-    void StopFilling() { filling.Stop(); }
-    void Drink() override;
+    void Drink() override { Sip(); }
     bool Pour(float speed) override;
     bool Fill(float speed, Color color = kClear) override;
 
@@ -106,5 +102,4 @@ class KTECup : public KTELiquidItem {
   private:
     void SocketChanged(Object* sender, KTDraggableObject* draggable);
     Color defaultColor;
-    RoutineHandle filling;
 };

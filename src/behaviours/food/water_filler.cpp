@@ -24,7 +24,7 @@ void KTEWaterFiller::HandleClick(Object* sender, Vector2) {
     Run(pressed == pouring ? -1 : pressed);
 }
 
-void KTEWaterFiller::HandleRecieve(Object*, KTDraggableObject*) { Run(-1); }
+void KTEWaterFiller::HandleRecieve(Object*, KTDraggableObject*) { Run(pouring); }
 void KTEWaterFiller::HandleRemove(Object*, KTDraggableObject*) { Run(-1); }
 
 void KTEWaterFiller::Run(int button) {

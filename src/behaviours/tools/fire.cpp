@@ -4,27 +4,23 @@ DESCRIBE(KTEFire, fireHealth, extinguishSpeed, smokeParticle, resetFire, fireres
 
 void KTEFire::Start() {
     crackle = LoopSound(sound);
-    for (auto* flame : gameObject->AllBelow<ParticleSystem>()) {
-        particles.push_back(flame);
-        flame->startSize = 0;
-    }
+    if (isBurning) return crackle.Play();  // somebody was faster
+    for (auto* flame : Flames()) flame->startSize = 0;
 }
 
 void KTEFire::SetSize(float size) {
     fireHealth = size;
-    for (auto& flame : particles)
-        if (flame) flame->startSize = size;
+    for (auto* flame : Flames()) flame->startSize = size;
 }
 
 void KTEFire::FireUp() {
-    rising.Stop();
-    rising = StartRoutine(YFireUp());
+    StopAllRoutines();
+    StartRoutine(YFireUp());
 }
 
 Routine KTEFire::YFireUp() {
     float size = std::exchange(isBurning, true) ? fireHealth : 0;
-    for (auto& flame : particles)
-        if (flame) flame->Play();
+    for (auto* flame : Flames()) flame->Play();
     crackle.Play();
     for (float part = Time::Delta(); size < 1; part *= 2) {
         size = part < 1 ? Lerp(size, 1, part) : 1;
@@ -37,11 +33,11 @@ Routine KTEFire::YFireUp() {
 
 bool KTEFire::Lower(float by) {
     if (!isBurning) return false;
-    if (fireHealth - std::max(by, extinguishSpeed) > 0) return SetSize(fireHealth - by), true;
+    float left = fireHealth - by * float(Flames().size());
+    if (left > 0 && fireHealth > extinguishSpeed) return SetSize(left), true;
     isBurning = false;
     SetSize(0);
-    for (auto& flame : particles)
-        if (flame) flame->Stop();
+    for (auto* flame : Flames()) flame->Stop();
     crackle.Stop();
     SetCollider(false);
     OnFireEnd(this);

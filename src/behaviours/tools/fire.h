@@ -23,15 +23,14 @@ class KTEFire : public KTBehaviour {
     void Start() override;
 
   private:
+    std::vector<ParticleSystem*> Flames() const { return gameObject->AllBelow<ParticleSystem>(); }
     void SetSize(float size);
-    bool Lower(float by);  // false when it has gone out
+    bool Lower(float by);  // for each flame; false when it has gone out
     void RestartFire();
     Routine YFireUp();
     Routine YStopFire(float speed);
     Routine YRestartFire();
 
-    std::vector<Ref<ParticleSystem>> particles;
     bool isBurning = false;
-    RoutineHandle rising;
     OwnSound crackle;
 };

@@ -88,7 +88,9 @@ class EventListener : public FsmStateAction {
                     auto* wanted =
                         dynamic_cast<FsmObject*>(&to) ? Type::Find(static_cast<FsmObject&>(to).typeName) : nullptr;
                     if (value && (!wanted || value->GetType().Is(*wanted))) put(value);
-                    if (Ref<GameObject> object = As<GameObject>(value)) put(object);
+                    auto* component = As<Component>(value);
+                    Ref<GameObject> object = component ? component->gameObject : As<GameObject>(value);
+                    if (object) put(object);
                 } else if constexpr (std::same_as<T, Vector3>) {
                     put(value), put(Vector2(value));
                 } else if constexpr (!std::same_as<T, std::monostate>) {

@@ -134,6 +134,7 @@ void KTPoolManager::Hide(KTDraggableObject* draggable) {
         if (before.draggable == draggable) before.SwitchOn();
         return before.draggable == draggable;
     });
+    if (KTSharing::Instance()->BeforeSave()) return;  // it would be saved hidden
     ObjectIntroAnimation animation{draggable, {}, Time::Now()};
     draggable->Sprites()->SetScale(kHidden);
     draggable->Sprites()->SetActive(false);

@@ -13,6 +13,7 @@
 DESCRIBE(KTSpawnerBase, poolTransform, prefabsToSpawn);
 DESCRIBE(KTClickSpawner, randomItem, generateInPointer, TimeBetweenSpawnsStart, TimeBetweenSpawnsEnd, spawnTarget,
          lastSpawned, spawnAfterOldDestroyed, itemsLeft, layer, sortOrder, canSpawn);
+METHODS(KTClickSpawner, GenerateNewItem);
 
 // ------------------------------------------------------------------------------------------------------------ the pool
 

@@ -145,6 +145,7 @@ class CallMethodAction : public FsmStateAction {
         if (auto* text = dynamic_cast<FsmString*>(variable)) return text->value;
         if (auto* object = dynamic_cast<FsmGameObject*>(variable)) return Ref<Object>(object->value);
         if (auto* object = dynamic_cast<FsmObject*>(variable)) return object->value;
+        if (auto* color = dynamic_cast<FsmColor*>(variable)) return color->value;
         if (argument.type == VariableType::String) return argument.stringValue;
         if (!variable && argument.type == VariableType::Unknown) return {};
         return float(Number(*this, argument));

@@ -1,0 +1,69 @@
+#include "../tour/tour.h"
+#include "behaviours/food/vessels.h"
+#include "engine/device/device.h"
+
+namespace {
+
+// Breakfast and a picnic, interrupted.
+struct KitchenRoom : Tour {
+    static GameObject* At(const std::string& path) {
+        auto* object = GameObject::Find(path);
+        if (!object) throw std::runtime_error("there is no " + path);
+        return object;
+    }
+    static std::string Seen(const std::string& path) {
+        return At(path)->Get<KTDraggableObject>()->Sprites()->MainSprite()->GetSprite()->GetName();
+    }
+    static Vector2 Middle(const std::string& path) { return At(path)->Get<Collider2D>()->GetBounds().center; }
+    // Holds a thing over a place for some seconds, and puts it down somewhere.
+    static void Hold(const std::string& path, Vector2 place, float seconds, Vector2 after) {
+        auto* thing = At(path)->Get<KTDraggableObject>().get();
+        Show(thing);
+        Vector2 from = *Reach(thing), grip;
+        if (thing->Physics()->sweepType == KTPhysics::SweepType::UseCustom)
+            grip = thing->WorldPosition() + thing->Physics()->boxOffset - from;
+        Press(from);
+        Move(place - grip, 12);
+        Frame::Advance(int(seconds * 30));
+        Move(after - grip, 12);
+        Release();
+        Settle(thing);
+    }
+};
+
+TEST_F(KitchenRoom, HalfEatenAndHalfFullStaysSo) {
+    const std::string kitchen = "Kitchen/Things/", picnic = "Picnic/Things/";
+    const std::string glass = kitchen + "Window sill/Glass", bowl = kitchen + "Table/Surface/Bowl";
+    const std::string apple = picnic + "Floor/Apple", sandwich = picnic + "Floor/Sandwich";
+    Hold(kitchen + "Window sill/Orange juice", Middle(glass + "/Opening"), 1, {58.4f, 7.5f});
+    Hold(kitchen + "Table/Surface/Cereal", Middle(bowl + "/Inside"), 2, {62, 3});
+    Hold(apple, Middle(picnic + "Floor/Boy/Pictures/Mouth"), 1, {209, 1.4f});
+    At(sandwich)->Get<KTEFoodItem>()->CookFood();
+    Frame::Advance(40);
+    Check("eating and drinking");
+    const float level = At(glass)->Get<KTECup>()->scale;
+    const int flakes = At(bowl)->Get<KTEBowl>()->Count();
+    const auto brown = At(sandwich)->Below<SpriteRenderer>()->GetColor();
+    ASSERT_GT(level, 0.1f);
+    ASSERT_LT(level, 0.9f);
+    ASSERT_GT(flakes, 3);
+    ASSERT_EQ(Seen(apple), "food/apple_bitten");
+
+    Device::ReportPause(true);
+    Frame::Reset();
+    Open("Town");
+    Frame::Advance(5);
+    auto juice = At(glass)->Get<KTECup>();
+    EXPECT_EQ(juice->scale, level);
+    EXPECT_EQ(juice->color, At(kitchen + "Window sill/Orange juice")->Get<KTEBottle>()->color);
+    EXPECT_EQ(juice->Below<KTEWaterSpriteController>()->GetColor(), juice->color);
+    EXPECT_EQ(At(bowl)->Get<KTEBowl>()->Count(), flakes);
+    EXPECT_EQ(Seen(apple), "food/apple_bitten");
+    EXPECT_TRUE(At(sandwich)->Get<KTEFoodItem>()->isCooked);
+    EXPECT_EQ(At(sandwich)->Below<SpriteRenderer>()->GetColor(), brown);
+    At(sandwich)->Get<KTEFoodItem>()->Reset();
+    EXPECT_EQ(At(sandwich)->Below<SpriteRenderer>()->GetColor(), kWhite) << "it can be raw again";
+    Check("a restart");
+}
+
+}  // namespace
