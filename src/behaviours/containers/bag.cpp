@@ -6,7 +6,8 @@
 #include "behaviours/containers/stackable.h"
 #include "behaviours/containers/suitcase.h"
 
-DESCRIBE(KTEBag, socketOffset, fullSound, recieveSound, itemNum, width, height, speed);
+DESCRIBE(KTEBag, socketOffset, fullSound, recieveSound, itemNum, width, height, speed)
+.NotPlaced("still to be placed");
 
 bool Packing::IsRefused(const KTDraggableObject* draggable) {
     auto& tag = draggable->gameObject->tag;

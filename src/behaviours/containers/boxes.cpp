@@ -3,8 +3,10 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/bag.h"
 
-DESCRIBE(KTEMallGiftBox, socket, anim, click, putSound, getSound, part);
-DESCRIBE(KTEBallWithToy, ballMat, sound, duration, ballLifeTime, ips, isToy, ballSprite, mainSprite, toySprite);
+DESCRIBE(KTEMallGiftBox, socket, anim, click, putSound, getSound, part)
+.NotPlaced("still to be placed");
+DESCRIBE(KTEBallWithToy, ballMat, sound, duration, ballLifeTime, ips, isToy, ballSprite, mainSprite, toySprite)
+.NotPlaced("still to be placed");
 
 // ---------------------------------------------------------------------------------------------------------- with a lid
 
@@ -174,6 +176,7 @@ class KTEGiftBox : public KTInteractive {
     }
 };
 DESCRIBE(KTEGiftBox, wraper, gift, particle, revealed)
-.NotSaved();
+.NotSaved()
+.NotPlaced("still to be placed");
 
 }  // namespace

@@ -67,6 +67,7 @@ class KTEGameObjectDetector : public KTInteractive {
     OwnSound beep;
 };
 DESCRIBE(KTEGameObjectDetector, states, changeSpritesInterval, detectCharacters, detectPets, detectObjectPartialName,
-         offset, sound, layerName, state);
+         offset, sound, layerName, state)
+.NotPlaced("still to be placed");
 
 }  // namespace

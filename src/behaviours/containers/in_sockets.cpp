@@ -36,7 +36,8 @@ class KTERotateInSocket : public KTResponse {
     }
     bool IgnoreDraggable(KTDraggableObject* draggable, Vector2) { return !RuleFor(draggable, Letters::Exact); }
 };
-DESCRIBE(KTERotateInSocket::DraggRotate, containName, rotate);
+DESCRIBE(KTERotateInSocket::DraggRotate, containName, rotate)
+.NotPlaced("still to be placed");
 DESCRIBE(KTERotateInSocket, rotateList, onlyAcceptList);
 
 // A row of places that is always filled from its beginning.
@@ -64,7 +65,8 @@ class KTEOrderedSocketPositions : public KTResponse {
         draggable->SetScale({1, 1});
     }
 };
-DESCRIBE(KTEOrderedSocketPositions, positions);
+DESCRIBE(KTEOrderedSocketPositions, positions)
+.NotPlaced("still to be placed");
 
 // A bed with one or two blankets. Whoever is dropped onto it comes under a free one: from above under the upper one.
 class KTEAutoPositionBed : public KTBehaviour {
@@ -107,7 +109,8 @@ class KTEAutoPositionBed : public KTBehaviour {
     Ref<KTSocket> bed;
     bool fromBelow = false;
 };
-DESCRIBE(KTEAutoPositionBed, firstBlanket, secondBlanket);
+DESCRIBE(KTEAutoPositionBed, firstBlanket, secondBlanket)
+.NotPlaced("still to be placed");
 
 // ----------------------------------------------------------------------------------------------------------- of a
 // thing
@@ -141,7 +144,8 @@ class KTEScaleInSocket : public KTInteractive {
         Draggable()->Physics()->UpdateDragCollider();
     }
 };
-DESCRIBE(KTEScaleInSocket::Module, socketTag, scale);
+DESCRIBE(KTEScaleInSocket::Module, socketTag, scale)
+.NotPlaced("still to be placed");
 DESCRIBE(KTEScaleInSocket, beforeReceive, modules);
 
 // Another picture, by the kind of socket.
@@ -167,7 +171,8 @@ class KTEChangeStateInSocket : public KTInteractive {
         Draggable()->Physics()->UpdateDragCollider();
     }
 };
-DESCRIBE(KTEChangeStateInSocket::IntarectedSocketsAndSprites, socketTag, stateInSocket);
+DESCRIBE(KTEChangeStateInSocket::IntarectedSocketsAndSprites, socketTag, stateInSocket)
+.NotPlaced("still to be placed");
 DESCRIBE(KTEChangeStateInSocket, defaultSprite, states);
 
 // Another object in its place, by the kind of socket; if wanted, already over it.
@@ -206,7 +211,8 @@ class KTEGameObjectSwapInSocket : public KTInteractive {
         Draggable()->Physics()->UpdateSupportCollider();
     }
 };
-DESCRIBE(KTEGameObjectSwapInSocket::SwapModule, socketTag, gameObject);
+DESCRIBE(KTEGameObjectSwapInSocket::SwapModule, socketTag, gameObject)
+.NotPlaced("still to be placed");
 DESCRIBE(KTEGameObjectSwapInSocket, defaultGameObject, preview, modules);
 
 // While it is held, pale copies show all places that wait for it.
@@ -251,7 +257,8 @@ class KTEPlaceInSocket : public KTInteractive {
     }
     std::vector<Ref<GameObject>> previews;
 };
-DESCRIBE(KTEPlaceInSocket, socket);
+DESCRIBE(KTEPlaceInSocket, socket)
+.NotPlaced("still to be placed");
 
 // ---------------------------------------------------------------------------------------------------------------
 // filters
@@ -288,7 +295,8 @@ class KTEAllowDraggable : public KTBehaviour {
     }
     bool HandleIgnore(KTDraggableObject* draggable, Vector2) { return Refuses(*this, draggable); }
 };
-DESCRIBE(KTEAllowDraggable, useTag, tagName, ignoreTag, useInt, intVal, ignoreInt, useString, stringVal, ignoreString);
+DESCRIBE(KTEAllowDraggable, useTag, tagName, ignoreTag, useInt, intVal, ignoreInt, useString, stringVal, ignoreString)
+.NotPlaced("still to be placed");
 
 // Into which sockets a thing goes.
 class KTEAllowSocket : public KTBehaviour {
@@ -307,7 +315,8 @@ class KTEAllowSocket : public KTBehaviour {
     }
     bool HandleIgnore(KTSocket* socket) { return Refuses(*this, socket); }
 };
-DESCRIBE(KTEAllowSocket, useTag, tagName, ignoreTag, useInt, intVal, ignoreInt, useString, stringVal, ignoreString);
+DESCRIBE(KTEAllowSocket, useTag, tagName, ignoreTag, useInt, intVal, ignoreInt, useString, stringVal, ignoreString)
+.NotPlaced("still to be placed");
 
 // Places within a region: for some things, up to a number; for anything; and for one thing alone.
 class KTESimpleSensitiveTargetLists : public KTSensitiveTargetBase {
@@ -321,7 +330,8 @@ class KTESimpleSensitiveTargetLists : public KTSensitiveTargetBase {
         return id && isListed && NumOfChilds() < maxAcceptedItems && IsDraggableInRadius(draggable, position);
     }
 };
-DESCRIBE(KTESimpleSensitiveTargetLists, maxAcceptedItems, IDList);
+DESCRIBE(KTESimpleSensitiveTargetLists, maxAcceptedItems, IDList)
+.NotPlaced("still to be placed");
 
 class KTEMultipleSocketTarget : public KTSensitiveTargetBase {
     COMPONENT(KTEMultipleSocketTarget, KTSensitiveTargetBase)
@@ -331,7 +341,8 @@ class KTEMultipleSocketTarget : public KTSensitiveTargetBase {
         return NumOfChilds() < maxAcceptedItems && IsDraggableInRadius(draggable, position);
     }
 };
-DESCRIBE(KTEMultipleSocketTarget, maxAcceptedItems);
+DESCRIBE(KTEMultipleSocketTarget, maxAcceptedItems)
+.NotPlaced("still to be placed");
 
 class KTEMultipleSocketPositionWithID : public KTSensitiveTargetBase {
     COMPONENT(KTEMultipleSocketPositionWithID, KTSensitiveTargetBase)
@@ -341,6 +352,7 @@ class KTEMultipleSocketPositionWithID : public KTSensitiveTargetBase {
         return ID.ID() && draggable->IdentifierID() == ID.ID();
     }
 };
-DESCRIBE(KTEMultipleSocketPositionWithID, ID);
+DESCRIBE(KTEMultipleSocketPositionWithID, ID)
+.NotPlaced("still to be placed");
 
 }  // namespace

@@ -6,7 +6,8 @@
 #include "core/script.h"
 
 DESCRIBE(KTERepelObject, power, interactive, affectDraggables, excludeDraggables)
-.NotSaved();
+.NotSaved()
+.NotPlaced("still to be placed");
 
 void KTERepelObject::Awake() {
     gameObject->SetLayer(PhysicsLayer::L_NON_FLOOR());
@@ -40,7 +41,8 @@ class KTEAllObjectsDropper : public KTBehaviour {
     std::string previousRoom;
 };
 DESCRIBE(KTEAllObjectsDropper, roomInfo, onlyFrom, useOnlyFrom)
-.NotSaved();
+.NotSaved()
+.NotPlaced("still to be placed");
 
 // Rooms into which something isn't carried.
 class KTEDraggableDropper : public KTBehaviour {
@@ -65,7 +67,8 @@ class KTEDraggableDropper : public KTBehaviour {
     }
     Ref<KTDraggableObject> draggable;
 };
-DESCRIBE(KTEDraggableDropper, roomInfos, ignoreAll);
+DESCRIBE(KTEDraggableDropper, roomInfos, ignoreAll)
+.NotPlaced("still to be placed");
 
 // Left lying about for long, it goes back to where it belongs; what came from another app stays.
 class KTEDraggableAutoDestroy : public KTInteractive {
@@ -84,7 +87,8 @@ class KTEDraggableAutoDestroy : public KTInteractive {
         After(destroyDelay, [this] { Draggable()->DestroyMe(); });
     }
 };
-DESCRIBE(KTEDraggableAutoDestroy, destroyDelay);
+DESCRIBE(KTEDraggableAutoDestroy, destroyDelay)
+.NotPlaced("still to be placed");
 
 // Another thing's handle: what happens to it happens to that one.
 class KTEForwardDraggableEvents : public KTInteractive {
@@ -122,7 +126,8 @@ class KTEForwardDraggableEvents : public KTInteractive {
         if (target) (target->*event)(this, args...);
     }
 };
-DESCRIBE(KTEForwardDraggableEvents, simulationTarget);
+DESCRIBE(KTEForwardDraggableEvents, simulationTarget)
+.NotPlaced("still to be placed");
 
 // Takes up whatever it is held over, if it has a tag for it.
 class KTEObjectPicker : public KTDraggableObject {
@@ -145,7 +150,8 @@ class KTEObjectPicker : public KTDraggableObject {
     }
 };
 DESCRIBE(KTEObjectPicker)
-.NotSaved();
+.NotSaved()
+.NotPlaced("still to be placed");
 
 // What bumps into it comes to rest there.
 class KTEFixEdgeColliderBehindDoor : public KTBehaviour, public IContacts {
@@ -160,6 +166,7 @@ class KTEFixEdgeColliderBehindDoor : public KTBehaviour, public IContacts {
         });
     }
 };
-DESCRIBE(KTEFixEdgeColliderBehindDoor);
+DESCRIBE(KTEFixEdgeColliderBehindDoor)
+.NotPlaced("still to be placed");
 
 }  // namespace

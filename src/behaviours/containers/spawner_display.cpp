@@ -1,6 +1,7 @@
 #include "behaviours/containers/spawner_display.h"
 
-DESCRIBE(KTESpawnerContentDisplay, stateObjectsParent, emptyState, useIncremental, delay);
+DESCRIBE(KTESpawnerContentDisplay, stateObjectsParent, emptyState, useIncremental, delay)
+.NotPlaced("still to be placed");
 
 // One of the pictures for every part of what there was.
 static void ShowLevel(const Transform* pictures, const Transform* empty, bool incremental, int left, int all) {
@@ -67,6 +68,7 @@ class KTESpawnerContentDisplayOptimized : public KTBehaviour {
                   spawner->AvailItemsCount(), int(spawner->prefabsToSpawn.size()));
     }
 };
-DESCRIBE(KTESpawnerContentDisplayOptimized, stateObjectsGO, emptyStateGO, useIncremental);
+DESCRIBE(KTESpawnerContentDisplayOptimized, stateObjectsGO, emptyStateGO, useIncremental)
+.NotPlaced("still to be placed");
 
 }  // namespace

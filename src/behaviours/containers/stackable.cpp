@@ -3,7 +3,8 @@
 #include "core/game/sound_manager.h"
 
 DESCRIBE(KTEStackable, ID, canStack, canStackOnTopOfThis, unstackWhenDestroyed, stackLimit, stackingSound,
-         precisePlacement, stackHeightOffset, stackDepthOffset, stackCheckDistance, selectedColor, stack, disabledList);
+         precisePlacement, stackHeightOffset, stackDepthOffset, stackCheckDistance, selectedColor, stack, disabledList)
+.NotPlaced("still to be placed");
 
 void KTEStackable::Awake() {
     if (ID.empty() || !Draggable()) {

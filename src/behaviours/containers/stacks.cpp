@@ -38,7 +38,8 @@ class KTEStackInSocket : public KTInteractive {
         Get<KTSocket>()->RemoveOnBeforeRecieveObject(draggable);  // it lies on the pile now
     }
 };
-DESCRIBE(KTEStackInSocket, initialStackCount);
+DESCRIBE(KTEStackInSocket, initialStackCount)
+.NotPlaced("still to be placed");
 
 // Takes no large piles, and lets nothing pile up in it.
 class KTEStackSocket : public KTBehaviour {
@@ -64,7 +65,8 @@ class KTEStackSocket : public KTBehaviour {
     }
 };
 DESCRIBE(KTEStackSocket, maxNumberOfStack)
-.Needs<KTSocket>();
+.Needs<KTSocket>()
+.NotPlaced("still to be placed");
 
 // For a dish: with something in it it doesn't pile up, and within a pile nothing goes into it.
 class KTEDisableStackable : public KTBehaviour {
@@ -89,7 +91,8 @@ class KTEDisableStackable : public KTBehaviour {
     Ref<KTEStackable> dish;
     Ref<KTSocket> inside;
 };
-DESCRIBE(KTEDisableStackable, stackable, socket);
+DESCRIBE(KTEDisableStackable, stackable, socket)
+.NotPlaced("still to be placed");
 
 // Lays what a socket receives on top of each other, until it is full.
 class KTEStack : public KTBehaviour {
@@ -113,6 +116,7 @@ class KTEStack : public KTBehaviour {
     void Changed(Object*, KTDraggableObject*) { UpdateInput(); }
 };
 DESCRIBE(KTEStack, yPos, socketSize)
-.Needs<KTSocket>();
+.Needs<KTSocket>()
+.NotPlaced("still to be placed");
 
 }  // namespace

@@ -2,7 +2,8 @@
 
 #include "behaviours/containers/bag.h"
 
-DESCRIBE(KTEScannedSuitcase::Module, visual, draggable, size);
+DESCRIBE(KTEScannedSuitcase::Module, visual, draggable, size)
+.NotPlaced("still to be placed");
 DESCRIBE(KTEScannedSuitcase, topClosed, topOpen, soundClose, soundOpen, triggerCollider, lidClickable, smallContent,
          largeContent, maxSmallSurface, isOpen, isStuck, isOk, modules);
 

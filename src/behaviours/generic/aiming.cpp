@@ -83,7 +83,8 @@ class KTELookTo : public KTInteractive {
     OwnSound hum;
 };
 DESCRIBE(KTELookTo, animateSpeed, sound, partInst, pointerUpRotation, clampRotation, socketTag, circleCastTarget,
-         radius, ignoreSocketChilds);
+         radius, ignoreSocketChilds)
+.NotPlaced("still to be placed");
 
 // Stays where another thing is.
 class KTEFollowing : public KTBehaviour {
@@ -125,7 +126,8 @@ class KTEInverseKinematic : public Component {
     }
 };
 DESCRIBE(KTEInverseKinematic, RtargetPos, invert, toggleIK, d1, d2)
-.NotSaved();
+.NotSaved()
+.NotPlaced("still to be placed");
 METHODS(KTEInverseKinematic, MoveBones);
 
 // Sings and hops for a moment after a tap.
@@ -142,6 +144,7 @@ class KTEBird : public KTInteractive {
     void StopAnimation() { Get<Animator>()->Play(defaultAnim); }
 };
 DESCRIBE(KTEBird, loopAnim, defaultAnim)
-.NotSaved();
+.NotSaved()
+.NotPlaced("still to be placed");
 
 }  // namespace

@@ -66,7 +66,8 @@ class KTCClickObjectEnabler : public Switch {
     }
 };
 DESCRIBE(KTCClickObjectEnabler, startEnabled, objectsToSet, toFadeIn, toFadeOut, fadeInTime, fadeOutTime, maxAlpha,
-         turnOnSound, turnOffSound);
+         turnOnSound, turnOffSound)
+.NotPlaced("still to be placed");
 
 class KTCClickObjectEnablerNonR : public Switch {
     COMPONENT(KTCClickObjectEnablerNonR, Switch)
@@ -82,7 +83,8 @@ class KTCClickObjectEnablerNonR : public Switch {
 };
 DESCRIBE(KTCClickObjectEnablerNonR, startEnabled, objectsToSet, toFadeIn, toFadeOut, fadeInTime, fadeOutTime, maxAlpha,
          turnOnSound, turnOffSound)
-.NotSaved();
+.NotSaved()
+.NotPlaced("still to be placed");
 
 // Shows one of several things, and another one after a tap.
 class KTEEnableRandomObject : public KTInteractive {
@@ -101,7 +103,8 @@ class KTEEnableRandomObject : public KTInteractive {
             things->Child(i)->SetLocalPosition({0, i == chosen ? 0.f : 1000.f});  // out of sight, but awake
     }
 };
-DESCRIBE(KTEEnableRandomObject, enableChild);
+DESCRIBE(KTEEnableRandomObject, enableChild)
+.NotPlaced("still to be placed");
 
 // Goes between the states "click" and "Default" of its animator.
 class KTEClick : public KTInteractive {
@@ -127,7 +130,8 @@ class KTEClick : public KTInteractive {
     bool isOn = false;
     OwnSound aud;
 };
-DESCRIBE(KTEClick, singleState, onSound, onSoundVolume, isLoop, offSound, offSoundVolume, soundDistance);
+DESCRIBE(KTEClick, singleState, onSound, onSoundVolume, isLoop, offSound, offSoundVolume, soundDistance)
+.NotPlaced("still to be placed");
 
 // Gets a push.
 class KTEForceClick : public KTInteractive {
@@ -143,7 +147,8 @@ class KTEForceClick : public KTInteractive {
         addTorque ? body->AddTorque(torque, ForceMode2D::Impulse) : body->AddForce(force, ForceMode2D::Impulse);
     }
 };
-DESCRIBE(KTEForceClick, addTorque, torque, force);
+DESCRIBE(KTEForceClick, addTorque, torque, force)
+.NotPlaced("still to be placed");
 
 // Between two taps it needs a moment.
 class KTCClickCooldown : public KTBehaviour {
@@ -163,6 +168,7 @@ class KTCClickCooldown : public KTBehaviour {
     void Cooldown() { Get<KTClickableObject>()->EventCollider()->SetEnabled(true); }
 };
 DESCRIBE(KTCClickCooldown, time)
-.NotSaved();
+.NotSaved()
+.NotPlaced("still to be placed");
 
 }  // namespace

@@ -68,7 +68,8 @@ class KTEClock : public KTInteractive {
     OwnSound whirr;
 };
 DESCRIBE(KTEClock, arm1, arm2, armSec, hourOffset, startRot1, startRot2, linearSecond, updateTime, sound)
-.NotSaved();
+.NotSaved()
+.NotPlaced("still to be placed");
 
 // An alarm clock: a tap winds it up, and then it ticks until the next one.
 class KTCCloackAnumation : public KTBehaviour {
@@ -103,7 +104,8 @@ class KTCCloackAnumation : public KTBehaviour {
     OwnSound ticking;
 };
 DESCRIBE(KTCCloackAnumation, needles, winding, loop)
-.NotSaved();
+.NotSaved()
+.NotPlaced("still to be placed");
 
 // Shows one of several things; buttons slide the next one in.
 class KTEScroller : public KTBehaviour {
@@ -152,6 +154,7 @@ class KTEScroller : public KTBehaviour {
     RoutineHandle sliding;
 };
 DESCRIBE(KTEScroller, rightButton, leftButton, slideDistance, slideTime, objects, loop, activeSet, scrollSound,
-         scrollVolume, dressChangeSound);
+         scrollVolume, dressChangeSound)
+.NotPlaced("still to be placed");
 
 }  // namespace

@@ -10,7 +10,8 @@ class KTCPlaySound : public KTBehaviour {
     void PlaySound() { Super::PlaySound(sound); }
 };
 DESCRIBE(KTCPlaySound, sound)
-.NotSaved();
+.NotSaved()
+.NotPlaced("still to be placed");
 METHODS(KTCPlaySound, PlaySound);
 
 // Sounds when something bumps into it.
@@ -23,7 +24,8 @@ class KTCCustomColliderSound : public KTBehaviour, public IContacts {
         if (auto bump = PlaySoundHere(collisionSound, volume)) bump->SetPitch(dropPitch);
     }
 };
-DESCRIBE(KTCCustomColliderSound, collisionSound, volume, dropPitch);
+DESCRIBE(KTCCustomColliderSound, collisionSound, volume, dropPitch)
+.NotPlaced("still to be placed");
 
 // A ball: sounds another way in a net, whose layer has the number 18.
 class KTEOnGroundSound : public KTInteractive, public IContacts {
@@ -35,7 +37,8 @@ class KTEOnGroundSound : public KTInteractive, public IContacts {
     }
 };
 DESCRIBE(KTEOnGroundSound, ballHittingGround, ballInNet)
-.NotSaved();
+.NotSaved()
+.NotPlaced("still to be placed");
 
 // What falls through it lands without a sound.
 class KTCDraggableMuteTrigger : public KTBehaviour, public IContacts {
@@ -44,6 +47,7 @@ class KTCDraggableMuteTrigger : public KTBehaviour, public IContacts {
         if (auto thing = other->gameObject->Get<KTDraggableObject>()) thing->dropSoundVolume = 0;
     }
 };
-DESCRIBE(KTCDraggableMuteTrigger);
+DESCRIBE(KTCDraggableMuteTrigger)
+.NotPlaced("still to be placed");
 
 }  // namespace

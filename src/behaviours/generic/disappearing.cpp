@@ -44,7 +44,8 @@ class KTEDestroyEffect : public KTInteractive {
     float timer = 0;
     bool inHand = false;
 };
-DESCRIBE(KTEDestroyEffect, effectGO, destroyIfInSocket, countdown, effectDuration);
+DESCRIBE(KTEDestroyEffect, effectGO, destroyIfInSocket, countdown, effectDuration)
+.NotPlaced("still to be placed");
 
 // Isn't kept for another time: disposed of, it is gone for good.
 class KTEDestroyGameObject : public KTBehaviour {
@@ -54,6 +55,7 @@ class KTEDestroyGameObject : public KTBehaviour {
     }
     void HandleDestroyed() { Destroy(gameObject); }
 };
-DESCRIBE(KTEDestroyGameObject);
+DESCRIBE(KTEDestroyGameObject)
+.NotPlaced("still to be placed");
 
 }  // namespace

@@ -40,7 +40,8 @@ class ScrollRectEnsureVisible : public Component {
     }
 };
 DESCRIBE(ScrollRectEnsureVisible, Viewport)
-.NotSaved();
+.NotSaved()
+.NotPlaced("still to be placed");
 
 // Of the two backgrounds of the start menu the device keeps the one that it can afford.
 class KTCMainMenuChanger : public Component {
@@ -57,7 +58,8 @@ class KTCMainMenuChanger : public Component {
     }
 };
 DESCRIBE(KTCMainMenuChanger, paralax, noParalax)
-.NotSaved();
+.NotSaved()
+.NotPlaced("still to be placed");
 
 // Shakes when it is touched, or again and again.
 class KTCItweekShake : public KTBehaviour {
@@ -82,7 +84,8 @@ class KTCItweekShake : public KTBehaviour {
     }
 };
 DESCRIBE(KTCItweekShake, onClick, shakeType, shakeAmount, shakeTime, waitBetweenShakes)
-.NotSaved();
+.NotSaved()
+.NotPlaced("still to be placed");
 
 class KTEDisableUntilGameStarts : public Component {
     COMPONENT(KTEDisableUntilGameStarts, Component)
@@ -103,7 +106,8 @@ class KTEDisableUntilGameStarts : public Component {
     }
 };
 DESCRIBE(KTEDisableUntilGameStarts, targets)
-.NotSaved();
+.NotSaved()
+.NotPlaced("still to be placed");
 
 // Brings the version of a template that the device can afford.
 class SaveNoSavePrefabLoader : public Component {
@@ -116,7 +120,8 @@ class SaveNoSavePrefabLoader : public Component {
     }
 };
 DESCRIBE(SaveNoSavePrefabLoader, _lowEndPrefab, _highEndPrefab)
-.NotSaved();
+.NotSaved()
+.NotPlaced("still to be placed");
 
 // Whatever is in there soon moves up and down only.
 class KTLimitsEffector : public Component, public IContacts {
@@ -126,7 +131,8 @@ class KTLimitsEffector : public Component, public IContacts {
     }
 };
 DESCRIBE(KTLimitsEffector)
-.NotSaved();
+.NotSaved()
+.NotPlaced("still to be placed");
 
 }  // namespace
 ENUM(KTCItweekShake::ShakeType, rotation, position, scale)

@@ -31,7 +31,8 @@ class KTESocketOnlyReceiveDragsWithName : public SocketRule {
         return !HasAnyName(draggable, allowDraggablesWithName);
     }
 };
-DESCRIBE(KTESocketOnlyReceiveDragsWithName, allowDraggablesWithName);
+DESCRIBE(KTESocketOnlyReceiveDragsWithName, allowDraggablesWithName)
+.NotPlaced("still to be placed");
 
 // The display of a dispenser notices at once what was put back.
 class KTCAllowSocketWithName : public SocketRule {
@@ -59,7 +60,8 @@ class KTCAllowSocketWithName : public SocketRule {
     Ref<KTESpawnerContentDisplay> display;
     float contentOldDelay = 0;
 };
-DESCRIBE(KTCAllowSocketWithName, allowDraggableWithName);
+DESCRIBE(KTCAllowSocketWithName, allowDraggableWithName)
+.NotPlaced("still to be placed");
 
 // By the number of a thing.
 class KTCIgnoreObject : public SocketRule {
@@ -75,7 +77,8 @@ class KTCIgnoreObject : public SocketRule {
         return isListed != acceptOnlyList;
     }
 };
-DESCRIBE(KTCIgnoreObject, ignoreList, acceptOnlyList);
+DESCRIBE(KTCIgnoreObject, ignoreList, acceptOnlyList)
+.NotPlaced("still to be placed");
 
 // Lets what it doesn't like fall out again.
 class KTCAllowDraggablesWhitName : public KTBehaviour {
@@ -93,7 +96,8 @@ class KTCAllowDraggablesWhitName : public KTBehaviour {
         Get<KTSocket>()->Discard(draggable);
     }
 };
-DESCRIBE(KTCAllowDraggablesWhitName, list);
+DESCRIBE(KTCAllowDraggablesWhitName, list)
+.NotPlaced("still to be placed");
 
 // A mattress. While somebody lies on it, a blanket covers them, and neither it nor the pillow can be taken away.
 class KTCCharacterSocket : public KTBehaviour {
@@ -129,7 +133,8 @@ class KTCCharacterSocket : public KTBehaviour {
         KTUtilities::ComponentSetActive<KTDraggableObject>(this, !isTaken);
     }
 };
-DESCRIBE(KTCCharacterSocket, cabinet, placeHolder, blanket, pilowsocket, character);
+DESCRIBE(KTCCharacterSocket, cabinet, placeHolder, blanket, pilowsocket, character)
+.NotPlaced("still to be placed");
 
 // Sets whoever it receives a little aside, by their size.
 class KTCSetCharacterInSocket : public KTBehaviour {
@@ -154,7 +159,8 @@ class KTCSetCharacterInSocket : public KTBehaviour {
     }
 };
 DESCRIBE(KTCSetCharacterInSocket, adultMaleOffset, adultFemaleOffset, teenMaleOffset, teenFemaleOffset, kidMaleOffset,
-         kidFemaleOffset, babyOffset);
+         kidFemaleOffset, babyOffset)
+.NotPlaced("still to be placed");
 
 // Pushes what lands at the very end of a shelf back onto it.
 class KTCPlacementColliderHelper : public KTBehaviour {
@@ -181,6 +187,7 @@ class KTCPlacementColliderHelper : public KTBehaviour {
         thing->SetLocalPosition({to, thing->LocalPosition().y + lift});
     }
 };
-DESCRIBE(KTCPlacementColliderHelper, offset, leftSide, bothSide);
+DESCRIBE(KTCPlacementColliderHelper, offset, leftSide, bothSide)
+.NotPlaced("still to be placed");
 
 }  // namespace

@@ -3,7 +3,8 @@
 #include "behaviours/containers/stackable.h"
 #include "engine/animate/animator.h"
 
-DESCRIBE(KTESpriteAnimation, spriteRenderer, sprites, frameSpeed, loop, circularPlay, playFromStart);
+DESCRIBE(KTESpriteAnimation, spriteRenderer, sprites, frameSpeed, loop, circularPlay, playFromStart)
+.NotPlaced("still to be placed");
 
 void KTESpriteAnimation::Start() {
     if (playFromStart) PlayAnimation();
@@ -104,7 +105,8 @@ class KTESpriteManager : public KTInteractive {
     }
 };
 DESCRIBE(KTESpriteManager, setDragStateOnDestroy, onDrag, onDragRotation, setGroundStateOnDestroy, onGround,
-         onGroundRotation, inSocket, inSocketRotation, sockets, noStackInGivenSockets);
+         onGroundRotation, inSocket, inSocketRotation, sockets, noStackInGivenSockets)
+.NotPlaced("still to be placed");
 
 // Goes from one state of its animator to the other with every tap.
 class KTEToggleAnimation : public KTBehaviour {
@@ -128,6 +130,7 @@ class KTEToggleAnimation : public KTBehaviour {
         closed = !closed;
     }
 };
-DESCRIBE(KTEToggleAnimation, closed, Anim, AnimationName1, AnimationName2, loopTheSound, sound1, sound2);
+DESCRIBE(KTEToggleAnimation, closed, Anim, AnimationName1, AnimationName2, loopTheSound, sound1, sound2)
+.NotPlaced("still to be placed");
 
 }  // namespace

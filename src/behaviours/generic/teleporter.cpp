@@ -90,7 +90,8 @@ class KTCTeleporter : public Teleporter {
     GameObject* Beam() const override { return RanimationSprites.Target(); }
 };
 DESCRIBE(KTCTeleporter, spacePodInteriorSock, sprites, teleporterClick, animSpeed, RanimationSprites, left, right, curr,
-         teleportSound, animationIsPlaying);
+         teleportSound, animationIsPlaying)
+.NotPlaced("still to be placed");
 
 class KTETeleporter : public Teleporter {
     COMPONENT(KTETeleporter, Teleporter)
@@ -101,6 +102,7 @@ class KTETeleporter : public Teleporter {
 };
 DESCRIBE(KTETeleporter, spacePodInteriorSock, sprites, teleporterClick, animSpeed, animationSprites, left, right, curr,
          teleportSound, animationIsPlaying)
-.NotSaved();
+.NotSaved()
+.NotPlaced("still to be placed");
 
 }  // namespace

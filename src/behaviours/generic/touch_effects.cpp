@@ -5,7 +5,8 @@
 // --------------------------------------------------------------------------------------------------------- at the
 // finger
 
-DESCRIBE(KTEOnClickParticleSystem, sound, ps, setRotationZero);
+DESCRIBE(KTEOnClickParticleSystem, sound, ps, setRotationZero)
+.NotPlaced("still to be placed");
 
 void KTEOnClickParticleSystem::OnTapped(Object*, Vector2 position) { PlayParticleSystem(true, position.x, position.y); }
 void KTEOnClickParticleSystem::OnPointerDown(Object*, Vector2 position) {
@@ -68,7 +69,8 @@ class KTCOnClickParticleSystemLoop : public KTInteractive {
     }
     OwnSound loop;
 };
-DESCRIBE(KTCOnClickParticleSystemLoop, sound, currentRoom);
+DESCRIBE(KTCOnClickParticleSystemLoop, sound, currentRoom)
+.NotPlaced("still to be placed");
 
 // Works while it is held over some sockets, as a watering can does.
 class KTEHoverParticleSystem : public KTInteractive {
@@ -86,7 +88,8 @@ class KTEHoverParticleSystem : public KTInteractive {
   private:
     Effect myPs;
 };
-DESCRIBE(KTEHoverParticleSystem, mySockets);
+DESCRIBE(KTEHoverParticleSystem, mySockets)
+.NotPlaced("still to be placed");
 
 // Works while it stands in some sockets, as a candle in its holder does; also while somebody carries the holder about.
 class KTEOnReceiveParticleSystem : public KTInteractive {
@@ -120,7 +123,8 @@ class KTEOnReceiveParticleSystem : public KTInteractive {
     }
     Effect myPs;
 };
-DESCRIBE(KTEOnReceiveParticleSystem, mySockets);
+DESCRIBE(KTEOnReceiveParticleSystem, mySockets)
+.NotPlaced("still to be placed");
 
 // Makes the effect beside it higher or wider than its template.
 class CustomizableParticleSystem : public KTBehaviour {
@@ -144,7 +148,8 @@ class CustomizableParticleSystem : public KTBehaviour {
 };
 DESCRIBE(CustomizableParticleSystem, modifyHeight, isRandom, startLifeTimeConstant, startLifeTimeMinMax, modifyWidth,
          radius)
-.NotSaved();
+.NotSaved()
+.NotPlaced("still to be placed");
 METHODS(CustomizableParticleSystem, PlayParticleEffect);
 
 // Lets an effect be sorted like a thing.
@@ -152,6 +157,7 @@ class KTEUpdateParticleSorting : public IRequireOrderAndLayerUpdate {
     COMPONENT(KTEUpdateParticleSorting, IRequireOrderAndLayerUpdate)
 };
 DESCRIBE(KTEUpdateParticleSorting)
-.NotSaved();
+.NotSaved()
+.NotPlaced("still to be placed");
 
 }  // namespace

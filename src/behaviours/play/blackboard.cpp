@@ -33,7 +33,8 @@ class KTEBlackboard : public KTInteractive {
     OwnSound acDraw, acDelete;
 };
 DESCRIBE(KTEBlackboard, board, mainChalk, drawMaterial, chalkOrder, drawingSound, deleteSound)
-.NotSaved();
+.NotSaved()
+.NotPlaced("still to be placed");
 
 // A piece of chalk, or the sponge, at its place beside the board. A tap takes it.
 class KTEChalk : public KTInteractive {
@@ -90,7 +91,8 @@ class KTEChalk : public KTInteractive {
     int order = 0;
 };
 DESCRIBE(KTEChalk, board, color, scale, isSponge)
-.NotSaved();
+.NotSaved()
+.NotPlaced("still to be placed");
 
 void KTEBlackboard::Awake() {
     texture = RenderTexture::Create(300, 200);
@@ -146,6 +148,7 @@ class BlackboardSaver : public StaticSaverBase {
         if (drawing) Get<KTEBlackboard>()->Picture()->Blit(drawing);
     }
 };
-DESCRIBE(BlackboardSaver);
+DESCRIBE(BlackboardSaver)
+.NotPlaced("still to be placed");
 
 }  // namespace

@@ -5,7 +5,8 @@
 #include "core/persistence/saved_files.h"
 #include "engine/animate/animator.h"
 
-DESCRIBE(KTEDisc, clipIndex);
+DESCRIBE(KTEDisc, clipIndex)
+.NotPlaced("still to be placed");
 
 namespace {
 
@@ -36,7 +37,8 @@ class KTEGrandparentsCassettePlayerSprites : public KTBehaviour {
     }
     bool isOpen = false;
 };
-DESCRIBE(KTEGrandparentsCassettePlayerSprites, door, speaker, part1, part2, openSound, closeSound, playSound);
+DESCRIBE(KTEGrandparentsCassettePlayerSprites, door, speaker, part1, part2, openSound, closeSound, playSound)
+.NotPlaced("still to be placed");
 
 // The slot of a cassette player. What isn't one of its cassettes falls out again.
 class KTECassettePlayerSocket : public KTResponse {
@@ -62,7 +64,8 @@ class KTECassettePlayerSocket : public KTResponse {
         if (auto player = Player()) player->StopSpeaker();
     }
 };
-DESCRIBE(KTECassettePlayerSocket, cassettePlayerSprites, cassette, cassPlayerSprites);
+DESCRIBE(KTECassettePlayerSocket, cassettePlayerSprites, cassette, cassPlayerSprites)
+.NotPlaced("still to be placed");
 
 // Its music plays in the slot of a player. Held over that slot, it shows how it will look in there.
 class KTECassette : public KTInteractive {
@@ -131,6 +134,7 @@ class KTECassette : public KTInteractive {
     bool isOverSlot = false;
     OwnSound tune;
 };
-DESCRIBE(KTECassette, cassettePlayer, sock, openCasetteSound, closeCassetteSound, inCassettePlayer, music);
+DESCRIBE(KTECassette, cassettePlayer, sock, openCasetteSound, closeCassetteSound, inCassettePlayer, music)
+.NotPlaced("still to be placed");
 
 }  // namespace

@@ -53,7 +53,8 @@ class KTECarpentryLog : public KTInteractive {
         if (canBeWorked && Picture()->GetSprite() != treatedSprite) Picture()->SetSprite(look);
     }
 };
-DESCRIBE(KTECarpentryLog::Combinations, tool1, hasBeenWorkedTool1, tool2, hasBeenWorkedTool2, result);
+DESCRIBE(KTECarpentryLog::Combinations, tool1, hasBeenWorkedTool1, tool2, hasBeenWorkedTool2, result)
+.NotPlaced("still to be placed");
 DESCRIBE(KTECarpentryLog, normalSprite, inSocketSprite, treatedSprite, combinations, canBeWorked);
 METHODS(KTECarpentryLog, ResetLog);
 
@@ -117,7 +118,8 @@ class KTECarpentry : public KTInteractive {
     bool alreadyCalled = false;  // until it has left the bench
     Ref<KTSocket> lastSocket;
 };
-DESCRIBE(KTECarpentry, tool, socket, animName, carpentrySound);
+DESCRIBE(KTECarpentry, tool, socket, animName, carpentrySound)
+.NotPlaced("still to be placed");
 
 // Cloth with the pattern of a doll.
 class KTESewingDoll : public KTBehaviour {
@@ -132,7 +134,8 @@ class KTESewingDoll : public KTBehaviour {
         place->Receive(doll, &temp);
     }
 };
-DESCRIBE(KTESewingDoll, doll, temp);
+DESCRIBE(KTESewingDoll, doll, temp)
+.NotPlaced("still to be placed");
 
 // Makes a doll of stuffing, thread and patterned cloth.
 class KTESewingMachine : public KTBehaviour {
@@ -177,7 +180,8 @@ class KTESewingMachine : public KTBehaviour {
     }
     RoutineHandle sewing;
 };
-DESCRIBE(KTESewingMachine, sewingMachine, delayPuff, smokePuff, stufflingSocket, stringSocket, fabricSocket);
+DESCRIBE(KTESewingMachine, sewingMachine, delayPuff, smokePuff, stufflingSocket, stringSocket, fabricSocket)
+.NotPlaced("still to be placed");
 
 }  // namespace
 ENUM(CarpentryTool, saw, handsaw, hammer, axe, screwDriver, planer)

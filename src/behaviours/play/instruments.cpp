@@ -7,7 +7,8 @@
 
 using Tags = KTTagsDefinitions::DefaultSocketTags;
 
-DESCRIBE(KTEInstrument, loopSound, isPlaying, disableHands, volume);
+DESCRIBE(KTEInstrument, loopSound, isPlaying, disableHands, volume)
+.NotPlaced("still to be placed");
 
 void KTEInstrument::Awake() {
     loop = LoopSound(loopSound, volume);
@@ -118,7 +119,8 @@ class KTEFlute : public KTInteractive {
     }
 };
 DESCRIBE(KTEFlute, rightHand)
-.NotSaved();
+.NotSaved()
+.NotPlaced("still to be placed");
 
 // Worn on the belly. Its music runs all the time, and is heard while whoever wears it has sticks in a hand.
 class KTEDrum : public KTInteractive {
@@ -158,7 +160,8 @@ class KTEDrum : public KTInteractive {
 
     OwnSound loop;
 };
-DESCRIBE(KTEDrum, loopSound, isPlaying, tempChar);
+DESCRIBE(KTEDrum, loopSound, isPlaying, tempChar)
+.NotPlaced("still to be placed");
 
 class KTEDrumSticks : public KTInteractive {
     COMPONENT(KTEDrumSticks, KTInteractive)
@@ -182,7 +185,8 @@ class KTEDrumSticks : public KTInteractive {
         return int(socket->Above<KTECharacterController>()->gameObject->AllBelow<KTEDrumSticks>().size());
     }
 };
-DESCRIBE(KTEDrumSticks);
+DESCRIBE(KTEDrumSticks)
+.NotPlaced("still to be placed");
 
 void KTEDrum::Start() {
     loop = LoopSound(loopSound, 0);
@@ -236,6 +240,7 @@ class KTEMicrophone : public KTInteractive {
     }
 };
 DESCRIBE(KTEMicrophone, RecordedVoice, recordingTime)
-.NotSaved();
+.NotSaved()
+.NotPlaced("still to be placed");
 
 }  // namespace

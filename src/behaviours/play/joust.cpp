@@ -35,7 +35,8 @@ class KTEArmory : public KTInteractive {
   private:
     static constexpr float kOnFoot = 90;
 };
-DESCRIBE(KTEArmory, itemType, leftHand, rightHand);
+DESCRIBE(KTEArmory, itemType, leftHand, rightHand)
+.NotPlaced("still to be placed");
 
 // Two horses. With a rider on each, a tap lets them charge at each other.
 class KTEJoust : public KTBehaviour {
@@ -121,7 +122,8 @@ class KTEJoust : public KTBehaviour {
     }
 };
 DESCRIBE(KTEJoust, horseWhining, horseRun, horseImpact, leftHorse, leftImpactPlace, leftHorseSocket, rightHorse,
-         rightImpactPlace, rightHorseSocket, joust, endLeftGlobal, endRightGlobal, leftWinner, rightWinner);
+         rightImpactPlace, rightHorseSocket, joust, endLeftGlobal, endRightGlobal, leftWinner, rightWinner)
+.NotPlaced("still to be placed");
 
 }  // namespace
 ENUM(KTEArmory::ArmoryType, armor, shield, lance)

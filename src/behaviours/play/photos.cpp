@@ -62,7 +62,8 @@ class KTETextureSaver : public KTBehaviour {
 
     Ref<Sprite> picture;  // that textureBytes holds
 };
-DESCRIBE(KTETextureSaver, textureBytes, quality, width, height);
+DESCRIBE(KTETextureSaver, textureBytes, quality, width, height)
+.NotPlaced("still to be placed");
 
 // A toy camera. Moved onto somebody's head, it takes a photo of them, which comes out below.
 class KTEPhotoCamera : public KTEOnOverHeadFlippingObjects {
@@ -118,7 +119,8 @@ class KTEPhotoCamera : public KTEOnOverHeadFlippingObjects {
     Ref<KTECharacterController> model;
 };
 DESCRIBE(KTEPhotoCamera, picturesPool, minimumLayerOrder, photosStickToCamera, tweenPicsBy, _counter, _generated,
-         _pics);
+         _pics)
+.NotPlaced("still to be placed");
 
 // A toy video camera, which starts to hum when somebody takes it.
 class KTEVideoCamera : public KTInteractive {
@@ -131,6 +133,7 @@ class KTEVideoCamera : public KTInteractive {
             PlaySound(startRecording);
     }
 };
-DESCRIBE(KTEVideoCamera, startRecording, recordingSound, rightHand, leftHand);
+DESCRIBE(KTEVideoCamera, startRecording, recordingSound, rightHand, leftHand)
+.NotPlaced("still to be placed");
 
 }  // namespace

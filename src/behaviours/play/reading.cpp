@@ -43,7 +43,8 @@ class KTENewspaper : public KTInteractive {
         OpenHand(reader->socketData.rightHand, enable);
     }
 };
-DESCRIBE(KTENewspaper, inHandRightSock, inHandLeftSock, inAccessoriesSock, lying, inHand, inAccessories);
+DESCRIBE(KTENewspaper, inHandRightSock, inHandLeftSock, inAccessoriesSock, lying, inHand, inAccessories)
+.NotPlaced("still to be placed");
 
 // Held to the eyes, it shows them large, and they blink.
 class KTEBinocular : public KTInteractive {
@@ -69,7 +70,8 @@ class KTEBinocular : public KTInteractive {
     }
     void Blinking() { enableThis->Get<Animator>()->Play("Blinking"); }
 };
-DESCRIBE(KTEBinocular, inGlassSocket, inHandLeftSocket, inHandRightSocket, disableThis, enableThis, lying, inhand);
+DESCRIBE(KTEBinocular, inGlassSocket, inHandLeftSocket, inHandRightSocket, disableThis, enableThis, lying, inhand)
+.NotPlaced("still to be placed");
 
 // A film clapper.
 class KTEActionBoard : public KTInteractive {
@@ -86,7 +88,8 @@ class KTEActionBoard : public KTInteractive {
   private:
     bool isOpen = false;
 };
-DESCRIBE(KTEActionBoard, topSprite, sound);
+DESCRIBE(KTEActionBoard, topSprite, sound)
+.NotPlaced("still to be placed");
 
 // Flies back to its post from wherever it is let go.
 class KTEBalloon : public KTInteractive {
@@ -96,7 +99,8 @@ class KTEBalloon : public KTInteractive {
         if (!Above<KTSocket>() && whichSocket) whichSocket->Receive(Draggable());
     }
 };
-DESCRIBE(KTEBalloon, whichSocket);
+DESCRIBE(KTEBalloon, whichSocket)
+.NotPlaced("still to be placed");
 
 class KTEEarthGlobe : public KTInteractive {
     COMPONENT(KTEEarthGlobe, KTInteractive)
@@ -113,6 +117,7 @@ class KTEEarthGlobe : public KTInteractive {
     }
 };
 DESCRIBE(KTEEarthGlobe, sprites)
-.NotSaved();
+.NotSaved()
+.NotPlaced("still to be placed");
 
 }  // namespace

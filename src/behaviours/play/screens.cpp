@@ -75,7 +75,8 @@ class KTEVideoPlayer : public KTBehaviour {
     std::vector<Ref<KTUserInterface>> disabledInterfaces;
 };
 DESCRIBE(KTEVideoPlayer, canvas, exitFullscreenButton, defaultTexture, clickable)
-.NotSaved();
+.NotSaved()
+.NotPlaced("still to be placed");
 
 // A telephone, heard while it is held to somebody's ear. How it turns towards the ear depends on its kind.
 class KTEPhone : public KTInteractive {
@@ -134,7 +135,8 @@ class KTEPhone : public KTInteractive {
     OwnSound voice;
 };
 DESCRIBE(KTEPhone, type, sock, phoneSocket, rotatePos, phoneSound, isNotMuted, inPlace, atMousePosition,
-         phonePlaceSocket, flipIt);
+         phonePlaceSocket, flipIt)
+.NotPlaced("still to be placed");
 
 }  // namespace
 ENUM(KTEPhone::PhoneTypes, ModernPhone, OldPhone, WallmountedPhone)

@@ -3,7 +3,8 @@
 #include "behaviours/characters/character.h"
 #include "core/game/debug_log.h"
 
-DESCRIBE(KTESticker, myTag, offset, scale, rotation, state, reserveBothSide, effect, sound);
+DESCRIBE(KTESticker, myTag, offset, scale, rotation, state, reserveBothSide, effect, sound)
+.NotPlaced("still to be placed");
 
 void KTESticker::Start() {
     if (!Below<KTSprites>()) {

@@ -53,7 +53,8 @@ class KTEMuseumMakeFire : public KTBehaviour {
     }
 };
 DESCRIBE(KTEMuseumMakeFire, sock, nrOfObjects, isOn, hasBeenDestroyed, startingFireSound, intoSocketSound, socketTag,
-         fire);
+         fire)
+.NotPlaced("still to be placed");
 
 // A fire place with a spit. The fire comes from the board, burns for a while, and is lit on the board again.
 class KTECookHam : public KTBehaviour {
@@ -106,7 +107,8 @@ class KTECookHam : public KTBehaviour {
 
     Ref<KTEFire> fire;  // while it is here
 };
-DESCRIBE(KTECookHam, firePlace, hamPlace, globalKTO, plank);
+DESCRIBE(KTECookHam, firePlace, hamPlace, globalKTO, plank)
+.NotPlaced("still to be placed");
 
 // A piece of wood: asleep in its log until that is chopped, and then food for a burning fire.
 class KTEChoppingWood : public KTInteractive {
@@ -129,7 +131,8 @@ class KTEChoppingWood : public KTInteractive {
         DestroyMe();
     }
 };
-DESCRIBE(KTEChoppingWood, fireSocket, hasBeenChoppped, particle);
+DESCRIBE(KTEChoppingWood, fireSocket, hasBeenChoppped, particle)
+.NotPlaced("still to be placed");
 
 // An axe to be put together. Held with its blade over a log, the finished one chops that into its pieces.
 class KTEMakeAxe : public KTBehaviour {
@@ -198,6 +201,7 @@ class KTEMakeAxe : public KTBehaviour {
         log->SetActive(false);
     }
 };
-DESCRIBE(KTEMakeAxe, targetPosition, axeOneShot, nrOfComponents, sock, axe, axeSprite, axeHasBeenMade, hasBeenCalled);
+DESCRIBE(KTEMakeAxe, targetPosition, axeOneShot, nrOfComponents, sock, axe, axeSprite, axeHasBeenMade, hasBeenCalled)
+.NotPlaced("still to be placed");
 
 }  // namespace

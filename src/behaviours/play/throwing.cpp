@@ -22,7 +22,8 @@ class KTEDarts : public KTInteractive {
   private:
     Vector2 last, vel;  // of a frame
 };
-DESCRIBE(KTEDarts, removeSocket);
+DESCRIBE(KTEDarts, removeSocket)
+.NotPlaced("still to be placed");
 
 // A tap throws the rock that lies in its cradle, while one picture after the other is shown.
 class KTECatapult : public KTInteractive {
@@ -71,6 +72,7 @@ class KTECatapult : public KTInteractive {
         rock->Physics()->AddForce(impulse, ForceMode2D::Impulse);
     }
 };
-DESCRIBE(KTECatapult, throwingState, animations, socketPos, frameSpeed, rockPos, isPlaying, catapultSound);
+DESCRIBE(KTECatapult, throwingState, animations, socketPos, frameSpeed, rockPos, isPlaying, catapultSound)
+.NotPlaced("still to be placed");
 
 }  // namespace

@@ -42,7 +42,8 @@ void DrivenVehicle::Hum() {
 
 // -------------------------------------------------------------------------------------------------------------- paths
 
-DESCRIBE(KTEDrivableManager::DrivableManagerNode, name, rgate, rspawn);
+DESCRIBE(KTEDrivableManager::DrivableManagerNode, name, rgate, rspawn)
+.NotPlaced("still to be placed");
 DESCRIBE(KTEDrivableManager::DrivableManagerPath, name, nodes);
 DESCRIBE(KTEDrivableManager, paths);
 
@@ -84,7 +85,8 @@ const KTEDrivableManager::DrivableManagerNode* KTEDrivableManager::GetNode(const
 
 DESCRIBE(KTEDrivable, pathKey, normalSpeed, slideSpeed, turnToDirection, inertiaForce, sortingPoint, startSound,
          startSoundVolume, endSound, endSoundVolume, dragSound, dragSoundMaxVolume, dragSoundWhenIdle, dragSoundSpeed,
-         dragSoundPitch, delayBeforeChangeRoom, currentNode);
+         dragSoundPitch, delayBeforeChangeRoom, currentNode)
+.NotPlaced("still to be placed");
 
 static LayerMask Zone() { return LayerMask::Of("L_DRIVABLE_ZONE"); }
 

@@ -9,7 +9,8 @@ class KTEToyController : public KTBehaviour {
     COMPONENT(KTEToyController, KTBehaviour)
     Ref<KTClickableObject> up, down, left, right;
 };
-DESCRIBE(KTEToyController, up, down, left, right);
+DESCRIBE(KTEToyController, up, down, left, right)
+.NotPlaced("still to be placed");
 
 // Let go of, it brings its remote control to the corner of the screen, and flies with its buttons. A touch anywhere
 // else lets it come down.
@@ -191,7 +192,8 @@ class KTEHelicopter : public KTInteractive, public IContacts {
 };
 DESCRIBE(KTEHelicopter, toy, controller, myMainSrite, trailGameObject, landGameObject, roomLimitIncrement,
          cameraLimitIncrement, loopSound, startSound, endSound, mySide, movingSpeed, rotationSpeed, landingLimiter,
-         horizontalControl, upwardsControl, downwardsControl, trailPS, landPS);
+         horizontalControl, upwardsControl, downwardsControl, trailPS, landPS)
+.NotPlaced("still to be placed");
 
 }  // namespace
 ENUM(KTEHelicopter::HorizontalControl, Direction, Rotation)

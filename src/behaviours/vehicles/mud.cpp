@@ -2,7 +2,8 @@
 
 #include "behaviours/characters/washable.h"
 
-DESCRIBE(KTCGarageCarMud, mudSprites, mudy);
+DESCRIBE(KTCGarageCarMud, mudSprites, mudy)
+.NotPlaced("still to be placed");
 
 void KTCGarageCarMud::UpdateMud() {
     StopAllRoutines();
@@ -26,7 +27,8 @@ class KTCPolygonWindow : public WashableSurface {
     COMPONENT(KTCPolygonWindow, WashableSurface)
 };
 DESCRIBE(KTCPolygonWindow)
-.NotSaved();
+.NotSaved()
+.NotPlaced("still to be placed");
 
 class KTEPolygonCar : public WashableSurface {
     COMPONENT(KTEPolygonCar, WashableSurface)
@@ -39,6 +41,7 @@ class KTEPolygonCar : public WashableSurface {
     }
 };
 DESCRIBE(KTEPolygonCar)
-.NotSaved();
+.NotSaved()
+.NotPlaced("still to be placed");
 
 }  // namespace

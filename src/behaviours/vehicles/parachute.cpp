@@ -2,7 +2,8 @@
 
 #include "behaviours/characters/character.h"
 
-DESCRIBE(KTEParachuteFixer, dragCollider, offCharState, onCharState, groundOpenState, openState);
+DESCRIBE(KTEParachuteFixer, dragCollider, offCharState, onCharState, groundOpenState, openState)
+.NotPlaced("still to be placed");
 
 void KTEParachuteFixer::Start() {
     auto draggable = Get<KTDraggableObject>();

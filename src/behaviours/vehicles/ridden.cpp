@@ -116,6 +116,7 @@ class KTEDrivableDraggable : public DrivenVehicle, public IContacts {
 DESCRIBE(KTEDrivableDraggable, normalSpeed, slideSpeed, turnToDirection, inertiaForce, startSound, startSoundVolume,
          endSound, endSoundVolume, dragSound, dragSoundMaxVolume, dragSoundWhenIdle, dragSoundSpeed, dragSoundPitch,
          requireCharacter, tapSlideDuration, tapSlideSpeed, layer)
-.NotSaved();
+.NotSaved()
+.NotPlaced("still to be placed");
 
 }  // namespace

@@ -115,7 +115,8 @@ class KTCAirportSegway : public Ride {
         wheelToRotate->transform->SetLocalEuler(wheelToRotate->transform->LocalEuler() + Vector3(0, 0, 4));
     }
 };
-DESCRIBE(KTCAirportSegway, rollDistance, speed, rollSound, wheelToRotate, stoppingOffset, cameraLimitOffset);
+DESCRIBE(KTCAirportSegway, rollDistance, speed, rollSound, wheelToRotate, stoppingOffset, cameraLimitOffset)
+.NotPlaced("still to be placed");
 
 // In a hand or a trash can it has no rider.
 class KTESkateboard : public Ride {
@@ -134,7 +135,8 @@ class KTESkateboard : public Ride {
         rider->BeginDrop();
     }
 };
-DESCRIBE(KTESkateboard, rollDistance, speed, rollSound, stoppingOffset, cameraLimitOffset);
+DESCRIBE(KTESkateboard, rollDistance, speed, rollSound, stoppingOffset, cameraLimitOffset)
+.NotPlaced("still to be placed");
 
 // Rolls to the right when it is put down, as far as its ground reaches.
 class KTEChariot : public KTInteractive {
@@ -191,6 +193,7 @@ class KTEChariot : public KTInteractive {
     OwnSound ac;
 };
 DESCRIBE(KTEChariot, movingSound, front, animSpeed, animationTransf)
-.NotSaved();
+.NotSaved()
+.NotPlaced("still to be placed");
 
 }  // namespace

@@ -55,7 +55,8 @@ class KTEAirplane : public KTInteractive {
     }
     RoutineHandle flight;
 };
-DESCRIBE(KTEAirplane, numberOfFlips, saveParent, planeSound);
+DESCRIBE(KTEAirplane, numberOfFlips, saveParent, planeSound)
+.NotPlaced("still to be placed");
 
 // Wound up by being carried: put on a floor, it rolls to its right end.
 class KTEToyCar : public KTInteractive {
@@ -104,7 +105,8 @@ class KTEToyCar : public KTInteractive {
     float dropHeight = 0;
     OwnSound motor;
 };
-DESCRIBE(KTEToyCar, anim, movingSound);
+DESCRIBE(KTEToyCar, anim, movingSound)
+.NotPlaced("still to be placed");
 
 // Keeps lines, as strings and leashes, stretched between things.
 class KTELineFollow : public KTBehaviour {
@@ -140,7 +142,8 @@ class KTELineFollow : public KTBehaviour {
         }
     }
 };
-DESCRIBE(KTELineFollow::LineData, line, start, end);
+DESCRIBE(KTELineFollow::LineData, line, start, end)
+.NotPlaced("still to be placed");
 DESCRIBE(KTELineFollow, lineData, order);
 METHODS(KTELineFollow, ConnectLine, FollowLine, StopFollow);
 
