@@ -16,7 +16,7 @@ static void Write(const fs::path& file, const std::string& text) {
     std::ofstream(file) << text;
 }
 
-// The town without its other rooms, and without what lies around them.
+// The town without its other rooms.
 void Visit::Open(const std::string& roomOrThings, const std::vector<std::string>& others) {
     const fs::path content = Folders::Data() / "content";
     bool isSmall = roomOrThings.find('{') != roomOrThings.npos;
@@ -29,7 +29,7 @@ void Visit::Open(const std::string& roomOrThings, const std::vector<std::string>
                   "Things": {"children": [)" +
                   roomOrThings + "]}}}]}");
     static const auto town = ReadFile(Content::Find("scenes/Town.json"));
-    const std::string all = R"("Interface", "rooms/*")";
+    const std::string all = "\"rooms/*\"";
     Write(content / "scenes/Town.json", std::string(town).replace(town.find(all), all.size(), rooms));
     Write(content / "data/Rooms.json",
           R"({"type": "KTGeneralGameManager", "rooms": ["Start"], "startRoom": ")" + room + "\"}");

@@ -25,7 +25,6 @@ constexpr float kAway = -999;
 // ----------------------------------------------------------------------------------------------------------- its place
 
 void GPSMapCar::Awake() {
-    ParkWhereItWas();
     for (auto* socket : gameObject->AllBelow<KTSocket>(Inactive::Include)) {
         sockets.push_back(socket);
         Listen(socket->OnReceivedObject, &Self::SocketReceivedObject);
@@ -58,7 +57,10 @@ bool GPSMapCar::IsInArrivalRoom() const {
 
 void GPSMapCar::MoveToX(float x) { SetWorldPositionX(x); }
 
-void GPSMapCar::Start() { StartRoutine(YStart()); }
+void GPSMapCar::Start() {
+    ParkWhereItWas();
+    StartRoutine(YStart());
+}
 
 Routine GPSMapCar::YStart() {
     if (isVisible) idleSound.Play();

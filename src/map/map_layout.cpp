@@ -46,6 +46,18 @@ class GPSCarButton : public KTBehaviour {
 DESCRIBE(GPSCarButton)
 .NotSaved();
 
+// The way to the map, in the room where cars arrive: seen while one is there.
+class GPSMapSign : public KTBehaviour {
+    COMPONENT(GPSMapSign, KTBehaviour)
+    void Awake() override {
+        auto layout = GameObject::FindAny<GPSLayout>(Inactive::Include);
+        if (layout) layout->changeRoom = gameObject;
+        SetActive(false);
+    }
+};
+DESCRIBE(GPSMapSign)
+.NotSaved();
+
 int& SharedVersion() { return KTSaveManager::Instance()->commonData.mapVersion; }
 
 bool IsArrivalRoom(const RoomInformations* room) { return room->RoomName == GPSMap::ArrivalRoom()->RoomName; }
@@ -71,7 +83,6 @@ void GPSLayout::Awake() {
     popup = Below<KTButtonListPopup>();
     Listen(popup->onBecameVisible, &Self::PopupOpened);
     KTInterfaceButton::SubscribeToClick(popup->buttonType, this, &Self::MapButtonClicked);
-    changeRoom->SetActive(false);
 }
 
 std::vector<Ref<GPSMapCar>> GPSLayout::Cars() const {
@@ -125,12 +136,12 @@ void GPSLayout::PressedOnCar(bool shown) {
 
 void GPSLayout::CarChangedVisible(bool visible) {
     if (visible) GPSMap::GoToArrivalRoom();
-    changeRoom->SetActive(visible);
+    if (changeRoom) changeRoom->SetActive(visible);
 }
 
 void GPSLayout::RoomChanged(RoomInformations* room) {
     auto cars = Cars();
-    changeRoom->SetActive(IsArrivalRoom(room) &&
+    if (changeRoom) changeRoom->SetActive(IsArrivalRoom(room) &&
                           std::any_of(cars.begin(), cars.end(), [](auto& car) { return car->IsVisible(); }));
 }
 

@@ -14,6 +14,7 @@ struct KitchenRoom : Tour {
     static std::string Seen(const std::string& path) {
         return At(path)->Get<KTDraggableObject>()->Sprites()->MainSprite()->GetSprite()->GetName();
     }
+    static Vector2 In(const std::string& room, Vector2 place) { return At(room)->transform->Position() + place; }
     static Vector2 Middle(const std::string& path) { return At(path)->Get<Collider2D>()->GetBounds().center; }
     // Holds a thing over a place for some seconds, and puts it down somewhere.
     static void Hold(const std::string& path, Vector2 place, float seconds, Vector2 after) {
@@ -35,9 +36,11 @@ TEST_F(KitchenRoom, HalfEatenAndHalfFullStaysSo) {
     const std::string kitchen = "Kitchen/Things/", picnic = "Picnic/Things/";
     const std::string glass = kitchen + "Window sill/Glass", bowl = kitchen + "Table/Surface/Bowl";
     const std::string apple = picnic + "Floor/Apple", sandwich = picnic + "Floor/Sandwich";
-    Hold(kitchen + "Window sill/Orange juice", Middle(glass + "/Opening"), 1, {58.4f, 7.5f});
-    Hold(kitchen + "Table/Surface/Cereal", Middle(bowl + "/Inside"), 2, {62, 3});
-    Hold(apple, Middle(picnic + "Floor/Boy/Pictures/Mouth"), 1, {209, 1.4f});
+    Hold(kitchen + "Window sill/Orange juice", Middle(glass + "/Opening"), 1, In("Kitchen", {-1.6f, 7.5f}));
+    Hold(kitchen + "Table/Surface/Cereal", Middle(bowl + "/Inside"), 2, In("Kitchen", {2, 3}));
+    Show(At(apple)->transform);
+    Frame::Advance(30);
+    Hold(apple, Middle(picnic + "Floor/Boy/Pictures/Mouth"), 1, In("Picnic", {-1, 1.4f}));
     At(sandwich)->Get<KTEFoodItem>()->CookFood();
     Frame::Advance(40);
     Check("eating and drinking");

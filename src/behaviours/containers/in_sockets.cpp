@@ -36,9 +36,9 @@ class KTERotateInSocket : public KTResponse {
     }
     bool IgnoreDraggable(KTDraggableObject* draggable, Vector2) { return !RuleFor(draggable, Letters::Exact); }
 };
-DESCRIBE(KTERotateInSocket::DraggRotate, containName, rotate)
+DESCRIBE(KTERotateInSocket::DraggRotate, containName, rotate);
+DESCRIBE(KTERotateInSocket, rotateList, onlyAcceptList)
 .NotPlaced("still to be placed");
-DESCRIBE(KTERotateInSocket, rotateList, onlyAcceptList);
 
 // A row of places that is always filled from its beginning.
 class KTEOrderedSocketPositions : public KTResponse {
@@ -144,9 +144,9 @@ class KTEScaleInSocket : public KTInteractive {
         Draggable()->Physics()->UpdateDragCollider();
     }
 };
-DESCRIBE(KTEScaleInSocket::Module, socketTag, scale)
+DESCRIBE(KTEScaleInSocket::Module, socketTag, scale);
+DESCRIBE(KTEScaleInSocket, beforeReceive, modules)
 .NotPlaced("still to be placed");
-DESCRIBE(KTEScaleInSocket, beforeReceive, modules);
 
 // Another picture, by the kind of socket.
 class KTEChangeStateInSocket : public KTInteractive {
@@ -171,9 +171,9 @@ class KTEChangeStateInSocket : public KTInteractive {
         Draggable()->Physics()->UpdateDragCollider();
     }
 };
-DESCRIBE(KTEChangeStateInSocket::IntarectedSocketsAndSprites, socketTag, stateInSocket)
+DESCRIBE(KTEChangeStateInSocket::IntarectedSocketsAndSprites, socketTag, stateInSocket);
+DESCRIBE(KTEChangeStateInSocket, defaultSprite, states)
 .NotPlaced("still to be placed");
-DESCRIBE(KTEChangeStateInSocket, defaultSprite, states);
 
 // Another object in its place, by the kind of socket; if wanted, already over it.
 class KTEGameObjectSwapInSocket : public KTInteractive {
@@ -211,9 +211,9 @@ class KTEGameObjectSwapInSocket : public KTInteractive {
         Draggable()->Physics()->UpdateSupportCollider();
     }
 };
-DESCRIBE(KTEGameObjectSwapInSocket::SwapModule, socketTag, gameObject)
+DESCRIBE(KTEGameObjectSwapInSocket::SwapModule, socketTag, gameObject);
+DESCRIBE(KTEGameObjectSwapInSocket, defaultGameObject, preview, modules)
 .NotPlaced("still to be placed");
-DESCRIBE(KTEGameObjectSwapInSocket, defaultGameObject, preview, modules);
 
 // While it is held, pale copies show all places that wait for it.
 class KTEPlaceInSocket : public KTInteractive {

@@ -2,10 +2,10 @@
 
 #include "behaviours/containers/bag.h"
 
-DESCRIBE(KTEScannedSuitcase::Module, visual, draggable, size)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEScannedSuitcase::Module, visual, draggable, size);
 DESCRIBE(KTEScannedSuitcase, topClosed, topOpen, soundClose, soundOpen, triggerCollider, lidClickable, smallContent,
-         largeContent, maxSmallSurface, isOpen, isStuck, isOk, modules);
+         largeContent, maxSmallSurface, isOpen, isStuck, isOk, modules)
+.NotPlaced("still to be placed");
 
 void KTEScannedSuitcase::Start() {
     socket = Below<KTSocket>(Inactive::Include);

@@ -53,9 +53,9 @@ class KTECarpentryLog : public KTInteractive {
         if (canBeWorked && Picture()->GetSprite() != treatedSprite) Picture()->SetSprite(look);
     }
 };
-DESCRIBE(KTECarpentryLog::Combinations, tool1, hasBeenWorkedTool1, tool2, hasBeenWorkedTool2, result)
+DESCRIBE(KTECarpentryLog::Combinations, tool1, hasBeenWorkedTool1, tool2, hasBeenWorkedTool2, result);
+DESCRIBE(KTECarpentryLog, normalSprite, inSocketSprite, treatedSprite, combinations, canBeWorked)
 .NotPlaced("still to be placed");
-DESCRIBE(KTECarpentryLog, normalSprite, inSocketSprite, treatedSprite, combinations, canBeWorked);
 METHODS(KTECarpentryLog, ResetLog);
 
 // Held over a bench with wood that it can work, it goes to work by itself: three strokes, a second later.

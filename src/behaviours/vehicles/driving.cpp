@@ -42,10 +42,10 @@ void DrivenVehicle::Hum() {
 
 // -------------------------------------------------------------------------------------------------------------- paths
 
-DESCRIBE(KTEDrivableManager::DrivableManagerNode, name, rgate, rspawn)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEDrivableManager::DrivableManagerNode, name, rgate, rspawn);
 DESCRIBE(KTEDrivableManager::DrivableManagerPath, name, nodes);
-DESCRIBE(KTEDrivableManager, paths);
+DESCRIBE(KTEDrivableManager, paths)
+.NotPlaced("still to be placed");
 
 KTRoomNavigator* KTEDrivableManager::DrivableManagerNode::gate() const { return rgate.GetTarget<KTRoomNavigator>(); }
 

@@ -142,9 +142,9 @@ class KTELineFollow : public KTBehaviour {
         }
     }
 };
-DESCRIBE(KTELineFollow::LineData, line, start, end)
+DESCRIBE(KTELineFollow::LineData, line, start, end);
+DESCRIBE(KTELineFollow, lineData, order)
 .NotPlaced("still to be placed");
-DESCRIBE(KTELineFollow, lineData, order);
 METHODS(KTELineFollow, ConnectLine, FollowLine, StopFollow);
 
 }  // namespace

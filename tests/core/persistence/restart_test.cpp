@@ -99,6 +99,7 @@ TEST_F(RestartTest, WhatIsntSavedIsAsContentGivesIt) {
 }
 
 TEST_F(RestartTest, EverythingIsWhereItWas) {
+    Write("data/tags/test.json", R"({"type": "KTTagsDefinitions", "categories": [{"name": "Test", "socketTypes": ["Place"]}]})");
     Write("templates/Place.json", R"({"layer": "L_INTERACTIVE", "KTIdentifier": {}, "SortingGroup": {},
         "BoxCollider2D": {"isTrigger": true, "size": [3, 1]}, "KTSocket": {"socketTag": "Test\\Place", "maxAcceptedItems": -1}})");
     Write("templates/Toy.json", R"({"use": "SavedThing", "KTDraggableObject": {"socketTags": ["Test\\Place", "Default\\CharSitArea"]}})");
