@@ -194,17 +194,23 @@ std::vector<GameObject*> KTSharing::LoadGameState() {
     std::vector<Ref<KTDraggableObject>> things(present.begin(), present.end());
     RuntimePrefab::Asleep restored;  // until all of them are there, for they may refer to each other
     CarriedThings carried;
-    Guarded(nullptr, "reading the rooms", [&] {
+    auto finish = [&] {
+        DropDoubles(things, restored);
+        RuntimePrefab::WakeUp(restored);
+        carried.Settle();
+    };
+    try {
         for (Ref<KTRoom> room : std::vector(KTRoom::rooms())) {
             if (!room || (loadedTown && !ShouldLoad(room))) continue;
             if (!LoadRoom(*room, restored) && !loadedTown && room->SaveHierarchy)
                 asShipped.push_back(room->SaveHierarchy);
         }
         if (!loadedTown) carried.Load(*assetDatabase, restored);
-        DropDoubles(things, restored);
-    });
-    RuntimePrefab::WakeUp(restored);
-    carried.Settle();
+    } catch (...) {
+        finish();  // those that could be read
+        throw;
+    }
+    finish();
     return asShipped;
 }
 
