@@ -92,6 +92,7 @@ void LoadingTheTown(benchmark::State& state) {
     KTSharing::Instance()->Save(nullptr);
     for (auto _ : state) {
         state.PauseTiming();
+        Frame::Advance(20);  // the last start went well
         Open();
         state.ResumeTiming();
         KTSharing::Instance()->Load(nullptr);

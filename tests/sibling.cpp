@@ -84,8 +84,3 @@ void Sibling::Kill() {
 void Sibling::WaitForExit() {
     for (char answer; recv(wire, &answer, 1, 0) > 0;) {}
 }
-
-int Kills(int few) {
-    auto* many = std::getenv("TOWN_KILLS");
-    return many ? std::atoi(many) : few;
-}

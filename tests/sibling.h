@@ -28,6 +28,3 @@ class Sibling {
     pid_t process = 0;
     int wire = -1;
 };
-
-// How often a test kills siblings: a few times, or as TOWN_KILLS says.
-int Kills(int few);

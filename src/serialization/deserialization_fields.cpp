@@ -4,6 +4,8 @@
 
 namespace {
 
+constexpr size_t kMostPoints = 1000;  // of a collider: with some thousands in each, two that touch stop the town
+
 bool IsMadeOfFloats(Kind kind) {
     return kind == Kind::Single || (kind >= Kind::Vector2 && kind <= Kind::Color) || kind == Kind::Rect;
 }
@@ -21,17 +23,13 @@ bool DeserializationTree::IsSound(const void* floats, size_t size) {
 
 void DeserializationTree::ReadFields(SerializationReader& body, void* object, const Data& data) {
     size_t next = 0;
-    while (body.InObject()) {
-        auto* field = data.Find(body.Read<int32_t>(), next);
-        if (!field) {
-            body.ReadObject();  // of another version of the class
-        } else if (field->value) {
-            ReadField(body, *field, static_cast<char*>(object) + field->offset);
-        } else {
-            auto value = body.ReadObject();
-            static_cast<Component*>(object)->SetEnabled(field->when != SavedField::IfOff && value.ReadBool());
-        }
-    }
+    EachField(body, [&](int32_t key, SerializationReader& value) {
+        auto* field = data.Find(key, next);
+        if (!field) return;  // of another version of the class
+        if (field->value) return ReadField(value, *field, static_cast<char*>(object) + field->offset);
+        auto isOn = value.ReadObject();
+        static_cast<Component*>(object)->SetEnabled(field->when != SavedField::IfOff && isOn.ReadBool());
+    });
 }
 
 void DeserializationTree::ReadField(SerializationReader& body, const SavedField& field, void* value) {
@@ -127,6 +125,8 @@ void DeserializationTree::ReadList(SerializationReader& body, const SavedField& 
         default: {
             if (body.Left() % element.size) body.Fail("a list that ends within an element");
             size_t count = body.Left() / element.size;
+            if (field.isEngines && element.kind == Kind::Vector2 && count > kMostPoints)
+                body.Fail("an outline of " + std::to_string(count) + " points");
             Resize(body, type, list, count);
             if (element.kind == Kind::Bool) {
                 for (size_t i = 0; i < count; ++i) *static_cast<bool*>(type.at(list, i)) = body.ReadBool();
@@ -154,22 +154,14 @@ void DeserializationTree::ReadRecordValue(SerializationReader& body, const Saved
     }
     if (type.kind == Kind::LayerMask) {
         auto& mask = *static_cast<LayerMask*>(value) = {};
-        while (body.InObject())
-            if (body.Read<int32_t>() == 1)
-                ReadField(body, mask.value);
-            else
-                body.ReadObject();
-        return;
+        return EachField(body, [&](int32_t key, SerializationReader& value) {
+            if (key == 1) ReadField(value, mask.value);
+        });
     }
     Vector3 center, size;
-    while (body.InObject()) {
-        auto key = body.Read<int32_t>();
-        if (key == 1)
-            ReadField(body, center);
-        else if (key == 2)
-            ReadField(body, size);
-        else
-            body.ReadObject();
-    }
+    EachField(body, [&](int32_t key, SerializationReader& value) {
+        if (key == 1) ReadField(value, center);
+        if (key == 2) ReadField(value, size);
+    });
     *static_cast<Bounds*>(value) = {center, size / 2};
 }

@@ -50,8 +50,10 @@ void DeserializationTree::ReadHeaders() {
     while (stream.InObject()) {
         auto id = stream.Read<int32_t>(), typeId = stream.Read<int32_t>();
         auto body = stream.ReadObject();
-        if (!id || !byId.emplace(id, records.size()).second)
-            body.Fail("a second object with the number " + std::to_string(id));
+        if (!id || !byId.emplace(id, records.size()).second) {
+            LogError(body.Describe("a second object with the number " + std::to_string(id)));
+            continue;
+        }
         auto* data = SerializationMappings::Find(typeId);
         if (!data && ++unknown <= 10)
             LogErrorOnce("Deserializer for " + std::to_string(typeId) + " not found, skipping object!");
@@ -76,28 +78,37 @@ void DeserializationTree::BuildHierarchy(Record& root, Transform* parent) {
     std::vector<Place> places = {{&root, parent, 0}};
     for (size_t i = 0; i < places.size(); ++i) {
         auto [record, above, depth] = places[i];
-        if (record->tried) record->body.Fail("an object that stands in two places");
         if (depth > kDeepest) record->body.Fail("more than " + std::to_string(kDeepest) + " objects below each other");
-        record->tried = true;
-        if (!ReadSceneHeader(record->body)) continue;
-        auto* object = GameObject::CreateAsleep(record->body.ReadString(), above);
-        if (i) object->shipped = above->gameObject->shipped.Below(object->name);
-        if (i) object->model = above->gameObject->model.Below(object->name);
-        record->object = object;
-        objects.push_back(object);
-        Record* transform = ReadGameObject(record->body, object);
-        if (!transform) continue;
-        for (int32_t child : ReadTransform(*transform, object)) {
-            Record* listed = Find(child);  // null for one that isn't saved
-            if (!listed || !listed->data->type->Is(TypeOf<Transform>())) continue;
-            if (listed->tried) listed->body.Fail("an object that stands in two places");
-            auto header = listed->body;
-            auto owner = ReadSceneHeader(header);
-            Record* below = owner ? Find(*owner) : nullptr;
-            if (below && below->data->type == record->data->type)
-                places.push_back({below, object->transform, depth + 1});
-        }
+        reading = record->data->type;
+        try {
+            for (auto* below : BuildObject(*record, above))
+                places.push_back({below, objects.back()->transform, depth + 1});
+        } catch (const StreamError& error) { Report(error); }
     }
+}
+
+// Answers the records of the objects below it.
+std::vector<DeserializationTree::Record*> DeserializationTree::BuildObject(Record& record, Transform* parent) {
+    if (std::exchange(record.tried, true)) record.body.Fail("an object that stands in two places");
+    if (!ReadSceneHeader(record.body)) return {};
+    auto* object = GameObject::CreateAsleep(record.body.ReadString(), parent);
+    if (!objects.empty()) object->shipped = parent->gameObject->shipped.Below(object->name);
+    if (!objects.empty()) object->model = parent->gameObject->model.Below(object->name);
+    record.object = object;
+    objects.push_back(object);
+    Record* transform = ReadGameObject(record.body, object);
+    std::vector<Record*> below;
+    if (!transform) return below;
+    for (int32_t child : ReadTransform(*transform, object)) {
+        Record* listed = Find(child);  // null for one that isn't saved
+        if (!listed || !listed->data->type->Is(TypeOf<Transform>())) continue;
+        if (listed->tried) listed->body.Fail("an object that stands in two places");
+        auto header = listed->body;
+        auto owner = ReadSceneHeader(header);
+        Record* found = owner ? Find(*owner) : nullptr;
+        if (found && found->data->type == record.data->type) below.push_back(found);
+    }
+    return below;
 }
 
 void DeserializationTree::ReadOrigin(SerializationReader& body, Origin& origin) {
@@ -109,50 +120,38 @@ void DeserializationTree::ReadOrigin(SerializationReader& body, Origin& origin) 
 // Answers the record of the object's transform.
 DeserializationTree::Record* DeserializationTree::ReadGameObject(SerializationReader& body, GameObject* object) {
     Record* transform = nullptr;
-    while (body.InObject()) {
-        switch (body.Read<int32_t>()) {
+    EachField(body, [&](int32_t key, SerializationReader& value) {
+        uint8_t layer = 0;
+        int32_t id = 0;
+        switch (key) {
             case 2:
-                ReadField(body, object->tag);
-                break;
+                return ReadField(value, object->tag);
             case 3:
-                body.ReadObject(), object->SetActive(false);
-                break;
+                return object->SetActive(false);
             case 4:
-                ReadField(body, object->hideFlags);
-                break;
-            case 5: {
-                uint8_t layer = 0;
-                ReadField(body, layer);
-                if (layer > 31) body.Fail("there is no layer " + std::to_string(layer));
-                object->SetLayer(layer);
-                break;
-            }
+                return ReadField(value, object->hideFlags);
+            case 5:
+                ReadField(value, layer);
+                if (layer > 31) value.Fail("there is no layer " + std::to_string(layer));
+                return object->SetLayer(layer);
             case 6:
-                ReadField(body, object->isStatic);
-                break;
-            case 7: {
-                int32_t id = 0;
-                ReadField(body, id);
+                return ReadField(value, object->isStatic);
+            case 7:
+                ReadField(value, id);
                 transform = Find(id);
-                break;
-            }
+                return;
             case 8:
-                ReadOrigin(body, object->shipped);
-                break;
+                return ReadOrigin(value, object->shipped);
             case 9:
-                ReadOrigin(body, object->model);
-                break;
-            default:
-                body.ReadObject();
+                return ReadOrigin(value, object->model);
         }
-    }
+    });
     return transform && transform->data->type->Is(TypeOf<Transform>()) ? transform : nullptr;
 }
 
 // Answers the numbers of the transforms below it.
 std::vector<int32_t> DeserializationTree::ReadTransform(Record& record, GameObject* object) {
-    if (record.tried) record.body.Fail("a transform of two objects");
-    record.tried = true;
+    if (std::exchange(record.tried, true)) record.body.Fail("a transform of two objects");
     auto& body = record.body;
     if (!ReadSceneHeader(body)) return {};
     std::vector<int32_t> children;
@@ -165,24 +164,13 @@ std::vector<int32_t> DeserializationTree::ReadTransform(Record& record, GameObje
     } else {
         object->Add(*record.data->type);
         withFields.push_back(&record);
-        for (auto fields = body; fields.InObject();) {
-            switch (fields.Read<int32_t>()) {
-                case -2:
-                    ReadField(fields, children);
-                    break;
-                case 1:
-                    ReadField(fields, position);
-                    break;
-                case 2:
-                    ReadField(fields, scale);
-                    break;
-                case 3:
-                    ReadField(fields, rotation);
-                    break;
-                default:
-                    fields.ReadObject();
-            }
-        }
+        auto fields = body;
+        EachField(fields, [&](int32_t key, SerializationReader& value) {
+            if (key == -2) ReadField(value, children);
+            if (key == 1) ReadField(value, position);
+            if (key == 2) ReadField(value, scale);
+            if (key == 3) ReadField(value, rotation);
+        });
     }
     record.object = object->transform;
     auto* transform = object->transform;
@@ -198,6 +186,7 @@ std::vector<int32_t> DeserializationTree::ReadTransform(Record& record, GameObje
 
 void DeserializationTree::AddComponents() {
     GameObject* last = nullptr;
+    int homeless = 0;
     for (auto& record : records) {
         if (!record.data || record.tried || !record.data->type->Is(TypeOf<Component>())) continue;
         auto body = record.body;
@@ -206,6 +195,7 @@ void DeserializationTree::AddComponents() {
         record.tried = true;
         Record* owner = Find(*header);
         auto* object = owner ? As<GameObject>(owner->object) : nullptr;
+        homeless += !object;
         if (!object || !record.data->type->make || record.data->type->Is(TypeOf<Transform>())) continue;
         if (object != last) companions.clear(), last = object;
         if (object->Components().size() > kMostComponents) body.Fail("too many components on one object");
@@ -213,6 +203,7 @@ void DeserializationTree::AddComponents() {
         record.object = AddComponent(object, *record.data->type);
         withFields.push_back(&record);
     }
+    if (homeless) LogError(stream.Describe("without an object: " + std::to_string(homeless) + " components"));
 }
 
 // A class may bring companions along, which have their own records further on.
@@ -246,13 +237,17 @@ Object* DeserializationTree::GetObjectDependency(int32_t id) {
 
 void DeserializationTree::ReadBody(Record& record) {
     const Data& data = *record.data;
-    depth = 0;
+    reading = data.type, depth = 0;
     try {
         if (data.form)
             data.form->read(record.object, record.body, *this);
         else
             ReadFields(record.body, record.object, data);
-    } catch (const StreamError& error) {
-        throw StreamError(error.what() + (", in a " + data.type->name));
+    } catch (const StreamError& error) { Report(error); } catch (const std::bad_alloc&) {
+        throw;
     } catch (...) { LogFailure(record.object, "being loaded"); }
+}
+
+void DeserializationTree::Report(const StreamError& error) const {
+    LogError(error.what() + (", in a " + reading->name));
 }

@@ -10,7 +10,8 @@ class Transform;
 struct Origin;
 
 // Makes objects again from the records of a SerializationTree. All of them are there before the first field is read,
-// and all fields are read before anything wakes up. One tree reads one stream.
+// and all fields are read before anything wakes up. One tree reads one stream. A damaged value is left out, with a line
+// in the log; only when the records can't be told apart does nothing come back.
 class DeserializationTree {
   public:
     DeserializationTree(SerializationReader stream, AssetDatabase& assets) : assets(assets), stream(stream) {}
@@ -28,6 +29,22 @@ class DeserializationTree {
     void ReadFields(SerializationReader& body, void* object, const Type& type) {
         ReadFields(body, object, *SerializationMappings::Find(type));
     }
+    // Calls read for every field, with its key and the reader for ReadField. What it leaves is skipped.
+    template <class F>
+    void EachField(SerializationReader& body, F&& read) {
+        while (body.InObject()) {
+            auto key = body.Read<int32_t>();
+            const auto field = body;
+            const int before = depth;
+            try {
+                read(key, body);
+            } catch (const StreamError& error) {
+                Report(error);
+                body = field, depth = before;
+            }
+            if (body.Left() == field.Left()) body.ReadObject();
+        }
+    }
 
   private:
     using Data = SerializationMappings::SerializationData;
@@ -42,6 +59,7 @@ class DeserializationTree {
     void ReadHeaders();
     Record* Find(int32_t id);
     void BuildHierarchy(Record& root, Transform* parent);
+    std::vector<Record*> BuildObject(Record& record, Transform* parent);
     Record* ReadGameObject(SerializationReader& body, GameObject* object);
     void ReadOrigin(SerializationReader& body, Origin& origin);
     std::vector<int32_t> ReadTransform(Record& record, GameObject* object);
@@ -49,6 +67,7 @@ class DeserializationTree {
     Component* AddComponent(GameObject* owner, const Type& type);
     Object* GetObjectDependency(int32_t id);
     void ReadBody(Record& record);
+    void Report(const StreamError& error) const;
 
     // Whether the engine can reckon with these floats: real numbers, and no giants.
     static bool IsSound(const void* floats, size_t size);
@@ -65,6 +84,7 @@ class DeserializationTree {
     std::vector<Record*> withFields;     // components, then what they refer to
     std::vector<Ref<Object>> held;       // assets, until a field holds them
     std::vector<Component*> companions;  // that came along with the last component
+    const Type* reading = nullptr;       // the class of the record that is being read
     int depth = 0;                       // of records within records
     size_t memory = 256 << 20;           // what lists may still take, for a few bytes may stand for a large record
 };

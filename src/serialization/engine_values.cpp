@@ -166,27 +166,13 @@ void WriteMaterial(Material& material, SerializationTree& tree) {
 }
 
 void ReadMaterial(Material& material, SerializationReader& body, DeserializationTree& tree) {
-    while (body.InObject()) {
-        switch (body.Read<int32_t>()) {
-            case 1:
-                ReadValues(material, body.ReadObject(), tree);
-                break;
-            case 2:
-                tree.ReadField(body, material.keywords);
-                break;
-            case 3:
-                tree.ReadField(body, material.keywordStates);
-                break;
-            case 4:
-                tree.ReadField(body, material.renderQueue);
-                break;
-            case 5:
-                tree.ReadField(body, material.enableInstancing);
-                break;
-            default:
-                body.ReadObject();
-        }
-    }
+    tree.EachField(body, [&](int32_t key, SerializationReader& value) {
+        if (key == 1) ReadValues(material, value.ReadObject(), tree);
+        if (key == 2) tree.ReadField(value, material.keywords);
+        if (key == 3) tree.ReadField(value, material.keywordStates);
+        if (key == 4) tree.ReadField(value, material.renderQueue);
+        if (key == 5) tree.ReadField(value, material.enableInstancing);
+    });
 }
 
 const SavedAs<Material> materials(WriteMaterial, ReadMaterial);
@@ -206,30 +192,14 @@ void WriteLine(LineRenderer& line, SerializationTree& tree) {
 void ReadLine(LineRenderer& line, SerializationReader& body, DeserializationTree& tree) {
     auto rest = body;
     tree.ReadFields(body, &line, line.GetType());
-    while (rest.InObject()) {
-        switch (rest.Read<int32_t>()) {
-            case 5: {
-                std::vector<Ref<Material>> materials;
-                tree.ReadField(rest, materials);
-                if (!materials.empty()) line.SetSharedMaterial(materials[0]);
-                break;
-            }
-            case 10: {
-                Color32 color;
-                tree.ReadField(rest, color);
-                line.SetColors(color, color);
-                break;
-            }
-            case 16: {
-                std::string layer;
-                tree.ReadField(rest, layer);
-                line.SetSortingLayer(layer);
-                break;
-            }
-            default:
-                rest.ReadObject();
-        }
-    }
+    tree.EachField(rest, [&](int32_t key, SerializationReader& value) {
+        std::vector<Ref<Material>> materials;
+        Color32 color;
+        std::string layer;
+        if (key == 5 && (tree.ReadField(value, materials), !materials.empty())) line.SetSharedMaterial(materials[0]);
+        if (key == 10) tree.ReadField(value, color), line.SetColors(color, color);
+        if (key == 16) tree.ReadField(value, layer), line.SetSortingLayer(layer);
+    });
 }
 
 const SavedAs<LineRenderer> lines(WriteLine, ReadLine);
@@ -244,16 +214,13 @@ void WriteMesh(MeshRenderer& mesh, SerializationTree& tree) {
 void ReadMesh(MeshRenderer& mesh, SerializationReader& body, DeserializationTree& tree) {
     auto rest = body;
     tree.ReadFields(body, &mesh, mesh.GetType());
-    while (rest.InObject()) {
-        if (rest.Read<int32_t>() != 7) {
-            rest.ReadObject();
-            continue;
-        }
-        tree.ReadField(rest, mesh.moreMaterials);
-        if (mesh.moreMaterials.empty()) continue;
+    tree.EachField(rest, [&](int32_t key, SerializationReader& value) {
+        if (key != 7) return;
+        tree.ReadField(value, mesh.moreMaterials);
+        if (mesh.moreMaterials.empty()) return;
         mesh.SetSharedMaterial(mesh.moreMaterials[0]);
         mesh.moreMaterials.erase(mesh.moreMaterials.begin());
-    }
+    });
 }
 
 const SavedAs<MeshRenderer> meshes(WriteMesh, ReadMesh);

@@ -42,15 +42,21 @@ struct Mappings {
         }
     }
 
-    void Add(const Type& type) {
-        // The number of a class in files: the hash of "Town" and its name, "KTSocket+Setting" when it is nested.
-        std::string name = "Town" + type.name;
+    // The number of a class in files: the hash of "Town" and its name, "KTSocket+Setting" when it is nested.
+    static int32_t NumberOf(std::string name) {
         for (size_t at; (at = name.find("::")) != name.npos;) name.replace(at, 2, 1, '+');
-        auto& data = all.emplace_back(Data{&type, Hash(name), {}});
+        return Hash("Town" + name);
+    }
+
+    void Add(const Type& type) {
+        auto& data = all.emplace_back(Data{&type, NumberOf(type.name), {}});
         byType[&type] = &data;
-        if (type.size && type.Is(TypeOf<Object>()) && !byId.emplace(data.typeId, &data).second)
-            problems.push_back(type.name + " and " + byId[data.typeId]->type->name +
-                               " have the same number in saved rooms");
+        if (!type.size || !type.Is(TypeOf<Object>())) return;
+        auto names = type.oldNames;
+        names.push_back(type.name);
+        for (auto& name : names)
+            if (auto [other, isNew] = byId.emplace(NumberOf(name), &data); !isNew)
+                problems.push_back(name + " and " + other->second->type->name + " have the same number in saved rooms");
     }
 
     const Data* Of(const Type* type) const {
@@ -85,8 +91,21 @@ struct Mappings {
         for (bool isPrivate : {false, true})
             for (auto* type = data.type; type; type = type->base)
                 for (auto& field : type->fields)
-                    if ((type != data.type && field.isPrivate) == isPrivate && field.saved && IsSaved(*field.value))
+                    if ((type != data.type && field.isPrivate) == isPrivate && field.saved && IsSaved(*field.value)) {
+                        AddOldKeys(data, field);
                         data.fields.push_back(Make(field.key, *field.value, field.offset));
+                    }
+    }
+
+    // A key tells the name of the field's class, too.
+    static void AddOldKeys(Data& data, const Field& field) {
+        auto& value = *field.value;
+        auto& inner = value.kind == Kind::List ? *value.element : value;
+        if (!inner.type || field.key != Hash(field.name + value.keyName)) return;
+        for (auto& old : inner.type->oldNames)
+            data.oldKeys.emplace_back(
+                Hash(field.name + detail::ShortName(old) + value.keyName.substr(inner.keyName.size())),
+                data.fields.size());
     }
 
     void AddFields(Data& data, std::span<const EngineField> rows) {
@@ -123,6 +142,8 @@ const SavedField* Data::Find(int32_t key, size_t& next) const {
         next = at + 1 == fields.size() ? 0 : at + 1;
         return &fields[at];
     }
+    for (auto [old, at] : oldKeys)
+        if (old == key) return &fields[at];
     return nullptr;
 }
 

@@ -34,6 +34,7 @@ struct SerializationMappings {
         int32_t typeId;
         std::vector<SavedField> fields;  // in the order in which they are written
         const Form* form = nullptr;
+        std::vector<std::pair<int32_t, size_t>> oldKeys;  // of fields whose class had another name, with their places
 
         // Quick for keys that come in order: next is where the one after the last was found.
         const SavedField* Find(int32_t key, size_t& next) const;

@@ -7,6 +7,7 @@
 #include "serialization/damage.h"
 #include "serialization/runtime_prefab.h"
 #include "serialization/serialization_mappings.h"
+#include "setting.h"
 
 // Other apps write into the folder of the rooms. Whatever stands there, the town says what is wrong and lives on.
 
@@ -61,7 +62,7 @@ struct Forger {
     std::vector<uint8_t> Bytes() { return {writer.Bytes().begin(), writer.Bytes().end()}; }
 };
 
-// Answers what is wrong with the stream, or "".
+// Answers why nothing comes back, or "".
 std::string Try(std::span<const uint8_t> bytes, AssetDatabase&& assets = NoAssets()) {
     size_t before = Scene::Active()->roots.size();
     try {
@@ -77,7 +78,7 @@ std::string Try(std::span<const uint8_t> bytes, AssetDatabase&& assets = NoAsset
     }
 }
 
-TEST(DamagedRoom, ErrorsNameFileAndPlace) {
+TEST(DamagedRoom, LosesOnlyWhatIsDamagedAndSaysWhere) {
     auto deep = [] {
         Forger forger;
         for (int32_t i = 0; i < 20000; ++i) forger.Object(i * 2 + 1, {i * 2 + 4});
@@ -87,17 +88,25 @@ TEST(DamagedRoom, ErrorsNameFileAndPlace) {
     int32_t twigs = Type::Find("Twig")->FindField("twigs")->key, twig = Type::Find("Tangle")->FindField("twig")->key,
             texts = Type::Find("Tangle")->FindField("texts")->key,
             color = Type::Find("Tangle")->FindField("color")->key;
+    auto outline = [](int32_t points) {
+        auto write = [=](auto& w) { w.WriteHead(7, points * 8), w.Extend(size_t(points) * 8); };
+        return Forger().Object(1).Add(3, "EdgeCollider2D", 1, write).Bytes();
+    };
     struct {
         std::vector<uint8_t> stream;
-        const char* error;
+        std::string_view error;
+        bool isLost = false;  // all of it, and not only what is damaged
     } cases[] = {
-        {{}, "byte 0: it ends too early"},
+        {{}, "byte 0: it ends too early", true},
         {Forger().Object(1).Bytes(), ""},
         {Forger().Object(1, {4}).Object(3, {2}).Bytes(), "byte 116: an object that stands in two places"},
         {Forger().Object(1, {4, 4}).Object(3).Bytes(), "an object that stands in two places"},
         {Forger().Object(1).Object(1).Bytes(), "a second object with the number 1"},
-        {Forger().Object(1, {}, NAN).Bytes(), ""},
-        {deep(), "more than 2000 objects below each other"},
+        {Forger().Object(1, {}, NAN).Bytes(), "o stood nowhere in the world"},
+        {Forger().Object(1).Object(3).Bytes(), "without an object: 1 components"},
+        {deep(), "more than 2000 objects below each other", true},
+        {outline(1000), ""},
+        {outline(20000), "an outline of 20000 points, in a EdgeCollider2D"},
         {tangle([&](auto& w) {
              w.WriteHead(texts, 8), w.Write(std::array{INT32_MAX, 0});
          }),
@@ -120,14 +129,17 @@ TEST(DamagedRoom, ErrorsNameFileAndPlace) {
          }),
          "records that hold each other without an end, in a Tangle"},
     };
-    for (auto& [stream, error] : cases) {
+    for (auto& [stream, error, isLost] : cases) {
+        SCOPED_TRACE(error);
+        LogCapture log;
         auto failure = Try(stream);
-        EXPECT_NE(failure.find(error), failure.npos) << failure << "\ninstead of\n" << error;
-        EXPECT_EQ(failure.starts_with("Kitchen.roominfo, byte "), *error != 0) << failure;
+        EXPECT_EQ(!failure.empty(), isLost);
+        if (failure.empty()) failure = log.All();
+        EXPECT_NE(failure.find(error), failure.npos) << failure;
+        EXPECT_EQ(failure.starts_with("Kitchen.roominfo, byte "), !error.empty()) << failure;
     }
 }
 
-// Changes good streams at random. TOWN_FUZZ=100000 runs that many rounds.
 TEST(DamagedRoom, RandomDamageIsSurvived) {
     auto* room = GameObject::Create("room");
     Tangle* last = nullptr;
@@ -154,11 +166,10 @@ TEST(DamagedRoom, RandomDamageIsSurvived) {
     RuntimePrefab::SerializeGameObject(room, writer, assets);
     std::vector<uint8_t> good(writer.Bytes().begin(), writer.Bytes().end());
 
-    const char* wanted = std::getenv("TOWN_FUZZ");
-    int rounds = wanted ? std::atoi(wanted) : 1000, loaded = 0;
+    int rounds = Setting("TOWN_ROUNDS", 1000), loaded = 0;
     LogCapture quiet;
     for (int round = 0; round < rounds; ++round) {
-        auto bytes = Damaged(good, round);
+        auto bytes = Damaged(good, unsigned(Setting("TOWN_SEED", 0) + round));
         SCOPED_TRACE("round " + std::to_string(round));
         loaded += Try(bytes, SomeAssets(others)).empty();
         quiet.lines.clear();

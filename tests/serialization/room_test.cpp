@@ -98,6 +98,15 @@ class Needy : public Component {
 DESCRIBE(Needy)
 .Needs<Base>();
 
+class Lantern : public Component {
+    COMPONENT(Lantern, Component)
+    int32_t light = 0;
+    Ref<Lantern> next;
+    std::vector<Ref<Lantern>> row;
+};
+DESCRIBE(Lantern, light, next, row)
+.Formerly("Lamp");
+
 class Numbered : public Component {
     COMPONENT(Numbered, Component)
     int32_t ID = 0;
@@ -224,6 +233,23 @@ TEST_F(RoomTest, HierarchyComesBackAsItWas) {
     room->hideFlags = GameObject::DontSave;
     EXPECT_EQ(Save(room).size(), 8u);
     EXPECT_EQ(Again(room), nullptr);
+}
+
+TEST_F(RoomTest, ARenamedClassComesBack) {
+    auto* object = GameObject::Create("thing");
+    auto* lantern = object->Add<Lantern>();
+    lantern->light = 7, lantern->next = lantern, lantern->row = {lantern};
+    auto bytes = Save(object);
+    for (auto [now, then] :
+         {std::pair("TownLantern", "TownLamp"), {"nextLantern", "nextLamp"}, {"rowLantern[]", "rowLamp[]"}}) {
+        int32_t number = Hash(now), old = Hash(then);
+        auto* raw = reinterpret_cast<uint8_t*>(&number);
+        auto place = std::search(bytes.begin(), bytes.end(), raw, raw + 4);
+        ASSERT_NE(place, bytes.end()) << now;
+        std::memcpy(&*place, &old, 4);
+    }
+    EXPECT_EQ(Tell(Load(bytes)), Tell(object));
+    EXPECT_EQ(Type::Find("Lamp"), &TypeOf<Lantern>());
 }
 
 TEST_F(RoomTest, WhoFailsFailsAlone) {

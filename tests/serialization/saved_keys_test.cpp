@@ -8,7 +8,7 @@
 namespace {
 
 // The keys under which rooms that were saved once hold their fields: they stand for ever. A renamed field, or one of
-// another type, needs .Key("name", number) behind its class's DESCRIBE.
+// another type, needs .Key("name", number) behind its class's DESCRIBE; a renamed class needs .Formerly("OldName").
 constexpr const char* kSavedKeys =
 #include "serialization/saved_keys.inc"
     ;

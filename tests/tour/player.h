@@ -3,13 +3,8 @@
 #include <random>
 
 #include "engine/device/touch.h"
+#include "setting.h"
 #include "tour.h"
-
-// What the environment says instead.
-inline int Setting(const char* name, int otherwise) {
-    auto* value = getenv(name);
-    return value ? atoi(value) : otherwise;
-}
 
 // Somebody small with two fingers, who taps, drags, throws and swipes whatever is in sight. The same seed plays the
 // same game; TOWN_SEED plays another one.

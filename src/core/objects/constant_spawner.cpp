@@ -118,7 +118,7 @@ Transform* KTConstantSpawner::GetSpawnTarget() {
         return empty.empty() ? nullptr : empty[Random::Below(int(empty.size()))];
     }
     int count = int(spawnTargets.size());
-    if (lastSpawnIndex >= count) lastSpawnIndex = 0;
+    if (lastSpawnIndex < 0 || lastSpawnIndex >= count) lastSpawnIndex = 0;
     while (lastSpawnIndex < count && !(spawnTargets[lastSpawnIndex] && IsFree(spawnTargets[lastSpawnIndex])))
         ++lastSpawnIndex;
     return lastSpawnIndex < count ? spawnTargets[lastSpawnIndex].get() : nullptr;

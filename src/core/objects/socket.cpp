@@ -32,10 +32,11 @@ void KTSocket::ReceiveChildren() {
     auto receiveChildren = [&](Transform* parent, KTSensitiveTargetBase* target) {
         for (auto* child : std::vector(parent->Children())) {
             auto draggable = child->Get<KTDraggableObject>();
-            if (!draggable || Contains(draggable)) continue;
+            bool isWhole = draggable && draggable->Physics();  // a damaged room may have lost its body
+            if (!isWhole || Contains(draggable)) continue;
             const KTSocketTag* tag = draggable->ContainsSocketTag(socketTag);
             const KTSocketTag plain{socketTag};
-            Receive(draggable, tag ? tag : &plain, false, target);
+            Guarded(draggable, "being in its place", [&] { Receive(draggable, tag ? tag : &plain, false, target); });
         }
     };
     for (auto* target : gameObject->AllBelow<KTSensitiveTargetBase>())

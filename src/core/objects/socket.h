@@ -70,7 +70,7 @@ class KTSocket : public ISensitive {
     bool HasTag(const SensitiveType& tag) const { return tag == socketTag; }
 
     // Whether there is a free place for something of that size.
-    bool IsFitting(KTPhysics* physics);
+    bool IsFitting(const Ref<KTPhysics>& physics);
     bool IsFitting(const Bounds& bounds);
     bool IsFitting(const Bounds& bounds, const Bounds& myBounds);
     void UpdateSorting();   // draws later ones over earlier ones

@@ -5,7 +5,7 @@
 
 // ------------------------------------------------------------------------------------------------------ is there room
 
-bool KTSocket::IsFitting(KTPhysics* physics) { return IsFitting(physics->DraggableCollider()->GetBounds()); }
+bool KTSocket::IsFitting(const Ref<KTPhysics>& physics) { return IsFitting(physics->DraggableCollider()->GetBounds()); }
 
 bool KTSocket::IsFitting(const Bounds& bounds) {
     AtUnitScale natural(transform);

@@ -4,6 +4,7 @@
 
 #include "core/game/game_manager.h"
 #include "core/persistence/binary_date.h"
+#include "core/persistence/saved_files.h"
 #include "engine/device/device.h"
 #include "engine/device/services.h"
 #include "engine/scene/record_json.h"
@@ -83,6 +84,7 @@ bool Replace(const fs::path& file, const std::string& text) {
 }  // namespace
 
 void KTSaveManager::Save() {
+    if (!isRead && !Guarded(this, "reading the progress", [&] { Load(); })) return;
     Replace(LocalPath(), Lines("dailyGifts", dailyGifts) + Lines("versioning", versioning) +
                              Lines("roomInformations", roomInformations));
     // What a sibling has written meanwhile stays, unless this app has changed something, too.
@@ -91,15 +93,18 @@ void KTSaveManager::Save() {
 }
 
 void KTSaveManager::Load() {
-    bool isNew = !fs::exists(LocalPath());
+    isRead = false;
+    bool isNew = ReadShared(LocalPath()).empty();
     Read(LocalPath());
     knownCommonData = Read(GeneralPath()) ? Lines("commonData", commonData) : "";
+    isRead = true;
     if (isNew) Save();
 }
 
 // False when there is none, or when a record is damaged.
 bool KTSaveManager::Read(const fs::path& path) {
-    std::istringstream file(ReadFile(path));
+    std::string content = ReadShared(path);
+    std::istringstream file(content);
     std::string damaged;
     for (std::string name; std::getline(file, name);) {
         std::string json;
@@ -111,7 +116,7 @@ bool KTSaveManager::Read(const fs::path& path) {
                                                     : true;  // of a newer app
         if (!isSound) damaged += name + " ";
     }
-    if (damaged.empty()) return fs::exists(path);
+    if (damaged.empty()) return !content.empty();
     auto aside = path;
     std::error_code error;
     fs::copy_file(path, aside += ".damaged", fs::copy_options::overwrite_existing, error);

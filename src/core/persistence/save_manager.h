@@ -52,7 +52,9 @@ class KTSaveManager : public ManagerSingleton<KTSaveManager> {
     static std::filesystem::path LocalPath();
     static std::filesystem::path GeneralPath();
     void Save();
-    void Load();  // a record that is damaged or missing keeps its values
+    // A record that is damaged or missing keeps its values. Throws when a file can't be read just now; then nothing is
+    // saved, either, until it can.
+    void Load();
     // Since this app's rooms were read, another one saved them or deleted all saves.
     bool HasChangedHands() const;
     void FollowReset();
@@ -67,5 +69,6 @@ class KTSaveManager : public ManagerSingleton<KTSaveManager> {
     void HandleFocus(Object*);
     void HandleUnfocus(Object*) { Save(); }
 
+    bool isRead = false;
     std::string knownCommonData;  // as it was last read or written
 };

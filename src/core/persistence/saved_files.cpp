@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <map>
 
 #include "engine/device/device.h"
 #include "engine/object/log.h"
@@ -50,11 +51,17 @@ class OpenFile {
 
 std::vector<fs::path> FilesBelow(const fs::path& folder) {
     std::vector<fs::path> files;
-    std::error_code error;  // a folder that isn't there holds nothing
-    auto skip = fs::directory_options::skip_permission_denied;
-    for (auto& entry : fs::recursive_directory_iterator(folder, skip, error))
+    if (!fs::is_directory(fs::symlink_status(folder))) return files;
+    for (auto& entry : fs::recursive_directory_iterator(folder, fs::directory_options::skip_permission_denied))
         if (fs::is_regular_file(entry.symlink_status())) files.push_back(entry.path());
     return files;
+}
+
+static void SetAside(const fs::path& file, const std::string& problem) {
+    auto aside = file;
+    std::error_code error;
+    fs::rename(file, aside += ".damaged", error);
+    LogError("Fatal error: " + problem + "; the file now lies in " + aside.string());
 }
 
 TempFileHolder::TempFileHolder(fs::path sharedFolder) : folder(std::move(sharedFolder)) {
@@ -73,6 +80,8 @@ fs::path TempFileHolder::TempFileOf(const fs::path& target) const {
 }
 
 fs::path TempFileHolder::AddFile(const fs::path& target) {
+    fs::create_directories(target.parent_path());
+    if (access(target.parent_path().c_str(), W_OK | X_OK) != 0) Fail(target);
     auto temp = TempFileOf(target);
     fs::create_directories(temp.parent_path());
     auto isSame = [&](auto& other) { return other.tempFile == temp; };
@@ -96,45 +105,84 @@ void TempFileHolder::Remove(const fs::path& target) {
 
 std::string TempFileHolder::Read(const fs::path& target) const {
     auto temp = TempFileOf(target);
-    return ReadFile(fs::exists(temp) ? temp : target);
+    return ReadShared(fs::exists(temp) ? temp : target);
 }
 
 void TempFileHolder::Move() {
     if (buffer.empty()) return;
-    for (auto& file : FilesBelow(folder / kDraft)) OpenFile(file, O_RDONLY).Flush();
-    fs::rename(folder / kDraft, folder / kMoving);
+    auto draft = folder / kDraft, moving = folder / kMoving;
+    for (auto& file : FilesBelow(draft)) OpenFile(file, O_RDONLY).Flush();
+    // What an earlier save couldn't move goes with this one, unless it is out of date.
+    for (auto& file : FilesBelow(moving)) {
+        auto target = folder / file.lexically_relative(moving);
+        if (target.extension() == kRemoved) target.replace_extension();
+        auto mark = TempFileOf(target);
+        if (fs::exists(mark) || fs::exists(mark += kRemoved)) continue;
+        auto again = draft / file.lexically_relative(moving);
+        fs::create_directories(again.parent_path());
+        fs::rename(file, again);
+    }
+    fs::remove_all(moving);
+    fs::rename(draft, moving);
     buffer.clear();
+    // From here on it is saved, whatever happens.
     Guarded(nullptr, "flushing the shared folder", [&] { OpenFile(folder, O_RDONLY).Flush(); });
-    FinishMove(folder);
+    Guarded(nullptr, "moving what was saved", [&] { FinishMove(folder); });
 }
 
 void TempFileHolder::FinishMove(const fs::path& sharedFolder) {
     auto moving = sharedFolder / kMoving;
-    std::error_code error;
+    bool isDone = true;
     for (auto& file : FilesBelow(moving)) {
         auto target = sharedFolder / file.lexically_relative(moving);
+        std::error_code error;
         if (target.extension() == kRemoved) {
             fs::remove(target.replace_extension(), error);
+            if (!error) fs::remove(file, error);
         } else {
             fs::create_directories(target.parent_path(), error);
             fs::rename(file, target, error);
         }
-        if (error) LogError("can't replace " + target.string() + ": " + error.message());
+        if (!error) continue;
+        isDone = false;
+        LogError("can't replace " + target.string() + " yet: " + error.message());
     }
-    fs::remove_all(moving, error);
+    if (isDone) fs::remove_all(moving);
+}
+
+bool IsOfMachine(const std::exception& problem) {
+    return As<const std::system_error>(&problem) || As<const std::bad_alloc>(&problem);
+}
+
+std::string ReadShared(const fs::path& file) {
+    static std::map<fs::path, int> refusals;  // one after another
+    try {
+        auto content = ReadSaved(file);
+        refusals.erase(file);
+        std::error_code error;
+        bool isAnything = content.empty() && fs::exists(fs::symlink_status(file, error));
+        if (isAnything && !fs::is_regular_file(file, error)) SetAside(file, file.string() + " is no file");
+        return content;
+    } catch (const fs::filesystem_error& problem) {
+        auto code = problem.code();
+        bool isOurFault = code == std::errc::too_many_files_open || code == std::errc::too_many_files_open_in_system ||
+                          code == std::errc::not_enough_memory;
+        if (isOurFault || ++refusals[file] < 3) throw;
+        refusals.erase(file);
+        SetAside(file, problem.what());
+        return "";
+    }
 }
 
 bool ReadOrSetAside(const fs::path& file, const std::function<void(std::span<const uint8_t>)>& read) {
-    if (!fs::exists(file)) return true;
+    std::string content = ReadShared(file);
+    if (content.empty() && !fs::exists(fs::symlink_status(file))) return false;
     try {
-        std::string content = ReadFile(file);
         read({reinterpret_cast<const uint8_t*>(content.data()), content.size()});
         return true;
     } catch (const std::exception& problem) {
-        auto aside = file;
-        std::error_code error;
-        fs::rename(file, aside += ".damaged", error);
-        LogError("Fatal error: " + std::string(problem.what()) + "; the file now lies in " + aside.string());
+        if (IsOfMachine(problem)) throw;
+        SetAside(file, problem.what());
         return false;
     }
 }

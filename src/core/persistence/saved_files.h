@@ -18,7 +18,8 @@ class TempFileHolder {
     ~TempFileHolder();  // drops what wasn't moved
     TempFileHolder(const TempFileHolder&) = delete;
 
-    std::filesystem::path AddFile(const std::filesystem::path& target);  // where to write instead
+    // Answers where to write instead. Throws when nothing can be written where the target stands.
+    std::filesystem::path AddFile(const std::filesystem::path& target);
     void Write(const std::filesystem::path& target, std::span<const uint8_t> content);
     void Write(const std::filesystem::path& target, std::string_view content);
     void Remove(const std::filesystem::path& target);
@@ -27,7 +28,7 @@ class TempFileHolder {
     const std::vector<TempFileData>& GetBuffer() const { return buffer; }  // what was added so far
     void Move();
 
-    // For whoever only reads: ends what an app had begun to move.
+    // For whoever only reads: ends what an app had begun to move. What can't be moved now stays for the next time.
     static void FinishMove(const std::filesystem::path& sharedFolder);
 
   private:
@@ -40,6 +41,13 @@ class TempFileHolder {
 // All files in it and its folders. Links aren't followed.
 std::vector<std::filesystem::path> FilesBelow(const std::filesystem::path& folder);
 
-// Gives what a file holds to read. One that is damaged is set aside under another name, with a line in the log: then
-// the answer is false, and all else goes on. True also when there is no such file.
+// Whether the disk or the memory refused something: that says nothing about the files.
+bool IsOfMachine(const std::exception& problem);
+
+// What a file of the shared folder holds, "" when there is none. Throws when it can't be read just now: what it holds may
+// be sound, and mustn't be replaced. One that the disk refuses for good is set aside, and so is what is no file.
+std::string ReadShared(const std::filesystem::path& file);
+
+// Gives what a file holds to read. False when there is none, and when it is damaged: then it is set aside under another
+// name, with a line in the log, and all else goes on. Throws as ReadShared does.
 bool ReadOrSetAside(const std::filesystem::path& file, const std::function<void(std::span<const uint8_t>)>& read);

@@ -9,6 +9,7 @@
 #include "core/game/rooms.h"
 #include "core/objects/character.h"
 #include "core/persistence/carried.h"
+#include "core/persistence/failed_starts.h"
 #include "core/persistence/save_manager.h"
 #include "core/persistence/saved_references.h"
 #include "core/persistence/static_savers.h"
@@ -38,6 +39,21 @@ class Watch {
     double last = Time::SinceStartup();
 };
 
+// False when the disk or the memory refused something, which may go well later. Any other failure ends only itself.
+template <class F>
+bool CanBeHad(const char* doing, F&& run) {
+    bool isRefused = false;
+    Guarded(nullptr, doing, [&] {
+        try {
+            run();
+        } catch (const std::exception& problem) {
+            isRefused = IsOfMachine(problem);
+            throw;
+        }
+    });
+    return !isRefused;
+}
+
 }  // namespace
 
 KTSharing* KTSharing::Instance() {
@@ -58,7 +74,10 @@ void KTSharing::Save(Object*) {
     if (!KTGameManager::Instance()->enableSharing) return;
     DatabaseLock lock(*assetDatabase);
     if (!lock) return;
-    if (!loadedTown) return LogWarning("The town isn't saved: the one that was saved before hasn't been read yet");
+    if (loadedTown && isBehind) Load(nullptr);  // or else this would undo what sibling apps have done since
+    if (!loadedTown || isBehind)
+        return LogWarning("The town isn't saved: the one that was saved before hasn't been read yet");
+    FailedStarts::End(Travelling::OwnFolder());
     for (auto& item : KTShareItem::shareItems())
         if (auto character = item ? item->Character() : nullptr)
             Guarded(item, "leaving the menu", [&] { character->PullOutFromMenu(); });
@@ -85,7 +104,7 @@ void KTSharing::Save(Object*) {
         progress->versioning.lastAppId = Apps::own;
         progress->Save();
     }
-    files.Move();
+    if (!Guarded(nullptr, "replacing the last save", [&] { files.Move(); })) return;
     KTCDebugLogDisplayer::OwnPrinter("Save:" + std::to_string(Time::SinceStartup() - start));
 }
 
@@ -103,9 +122,22 @@ void KTSharing::SaveGameState(TempFileHolder& files) {
 // --------------------------------------------------------------------------------------------------------------- load
 
 void KTSharing::Load(Object*) {
-    if (!KTGameManager::Instance()->enableSharing) return onAfterLoad();
-    DatabaseLock lock(*assetDatabase);
-    if (!lock) return onAfterLoad();  // until the next load nothing is saved, either
+    Ref<KTGameManager> game = KTGameManager::Instance();
+    if (!game->enableSharing) return onAfterLoad();
+    bool isFirstTry = !isBehind;
+    DatabaseLock lock(*assetDatabase, std::chrono::seconds(isFirstTry ? 5 : 0));
+    isBehind = !lock;
+    if (!lock && isFirstTry) onAfterLoad();
+    if (lock && !CanBeHad("reading the town", [&] { CatchUp(); })) isBehind = true;
+    if (!game) return;  // the scene begins anew
+    if (!isBehind) return game->After(0.5f, [] { FailedStarts::End(Travelling::OwnFolder()); });
+    constexpr float kLater = 5;
+    game->After(kLater, [this, load = ++loads] {
+        if (isBehind && load == loads) Load(nullptr);
+    });
+}
+
+void KTSharing::CatchUp() {
     Watch watch;
     TempFileHolder::FinishMove(KTGameManager::SharedFolder());
     auto* progress = KTSaveManager::Instance().get();
@@ -113,12 +145,13 @@ void KTSharing::Load(Object*) {
     watch.Tell("Load : KTSaveManager.Instance.Load : ");
     if (loadedTown && progress && progress->HasChangedHands()) {
         progress->FollowReset();
+        loadedTown = nullptr;
         return Scene::Load(KTGameManager::Instance()->gameObject->GetScene()->name);
     }
     isLoading = true;
     onBeforeLoad();
     watch.Tell("Load : onBeforeLoad : ");
-    Guarded(nullptr, "restoring the town", [&] {
+    isBehind |= !CanBeHad("restoring the town", [&] {
         if (!loadedTown && progress) DeleteSavesBeforeUpdate(*progress);
         LoadTown();
     });
@@ -147,21 +180,23 @@ void KTSharing::LoadTown() {
     Watch watch;
     RShareItem::AssignAll();  // while the things that content refers to are still there
     if (!loadedTown) {
+        FailedStarts::Begin(Travelling::OwnFolder());
         assetDatabase->LoadContainerDatas(ResourcesContainer::OfContent());
         watch.Tell("Load : LoadContainer : ");
         ReadOrSetAside(StaticsFile(), StaticSaverBase::LoadData);
         watch.Tell("Load : LoadStatics : ");
     }
-    auto asShipped = LoadGameState();
+    LoadGameState();
     for (auto* room : KTRoom::rooms())
         if (room->SaveHierarchy)
             for (auto* thing : room->SaveHierarchy->AllBelow<KTDraggableObject>(Inactive::Include))
                 thing->belongsToRooms = true;
     loadedTown = KTGameManager::Instance();
-    Guarded(nullptr, "exchanging things with other apps", [&] {
+    isBehind |= !CanBeHad("exchanging things with other apps", [&] {
         Travelling::LoadPrefabsFromRestore(*assetDatabase, onLoadedFromRestore);
         Travelling::CheckIfSharableBelongsToScene();
         Travelling::LoadSharableObjects(*assetDatabase, asShipped);
+        asShipped.clear();
     });
     watch.Tell("Load : Loading : ");
 
@@ -186,10 +221,9 @@ static void DropDoubles(const std::vector<Ref<KTDraggableObject>>& present, cons
             DestroyNow(thing->gameObject);
 }
 
-// Answers the contents of the rooms that stay as shipped.
-std::vector<GameObject*> KTSharing::LoadGameState() {
+void KTSharing::LoadGameState() {
     AtlassBuilder atlas(1024, 1024);
-    std::vector<GameObject*> asShipped;
+    if (!loadedTown) asShipped.clear();
     auto present = GameObject::FindAll<KTDraggableObject>(Inactive::Include);
     std::vector<Ref<KTDraggableObject>> things(present.begin(), present.end());
     RuntimePrefab::Asleep restored;  // until all of them are there, for they may refer to each other
@@ -211,14 +245,12 @@ std::vector<GameObject*> KTSharing::LoadGameState() {
         throw;
     }
     finish();
-    return asShipped;
 }
 
 bool KTSharing::LoadRoom(KTRoom& room, RuntimePrefab::Asleep& asleep) {
     auto file = RoomFile(room);
-    if (!fs::exists(file)) return false;
-    KTCDebugLogDisplayer::OwnPrinter("Loading" + file.string());
     return ReadOrSetAside(file, [&](auto bytes) {
+        KTCDebugLogDisplayer::OwnPrinter("Loading" + file.string());
         auto* loaded = RuntimePrefab::DeserializeAsleep({bytes, file}, *assetDatabase, room.transform, asleep);
         if (!loaded) throw std::runtime_error(file.string() + " holds no room");
         if (room.SaveHierarchy) DestroyNow(room.SaveHierarchy);  // only now: the file has proved sound
@@ -281,10 +313,14 @@ void KTSharing::DeleteAllSavesOfGames() {
         return path.ends_with("Save.json") || path.ends_with(".lock") || path.ends_with(".assets") ||
                path.ends_with(".zrw") || path.find("lvk_") != path.npos;
     };
-    std::error_code error;
-    for (auto& file : FilesBelow(shared))
-        if (!isKept(file.lexically_relative(shared)) && !fs::remove(file, error) && error)
-            LogError("Error while deleting all datas" + error.message() + ": " + file.string());
+    // As a save: where the app is killed meanwhile, the next one ends it.
+    constexpr auto kDoing = "deleting all datas";
+    Guarded(nullptr, kDoing, [&] {
+        TempFileHolder files(shared);
+        for (auto& file : FilesBelow(shared))
+            if (!isKept(file.lexically_relative(shared))) Guarded(nullptr, kDoing, [&] { files.Remove(file); });
+        files.Move();
+    });
     // Last: rooms that outlive it, because the app is ended here, would show other pictures.
     if (lock) assetDatabase->DeleteExistingDataAndReset();
 }

@@ -20,6 +20,8 @@ class KTSharing {
 
     void SetupSharing();
     void Save(Object* sender);
+    // What can't be had just now, because another app keeps it or the disk refuses it, is tried again every few seconds.
+    // Until then nothing is saved.
     void Load(Object* sender);
     void DeleteAllSavesOfGames();
 
@@ -50,9 +52,10 @@ class KTSharing {
 
   private:
     void SaveGameState(TempFileHolder& files);
+    void CatchUp();
     void DeleteSavesBeforeUpdate(KTSaveManager& progress);
     void LoadTown();
-    std::vector<GameObject*> LoadGameState();
+    void LoadGameState();
     bool LoadRoom(KTRoom& room, RuntimePrefab::Asleep& asleep);
     bool ShouldLoad(KTRoom* room) const;
     bool Change(const std::function<void(TempFileHolder&)>& change);
@@ -60,5 +63,8 @@ class KTSharing {
     Event<KTShareItem*> onLoadedFromRestore;
     std::shared_ptr<RuntimeAssetDatabase> assetDatabase;  // null before SetupSharing
     Ref<KTGameManager> loadedTown;  // whose rooms were read; null again when its scene is left or all saves are deleted
+    std::vector<Ref<GameObject>> asShipped;  // rooms without a sound file, until things were exchanged with other apps
     bool beforeSave = false, isLoading = false;
+    bool isBehind = false;  // the last load couldn't read everything
+    int loads = 0;
 };

@@ -1,5 +1,6 @@
 #pragma once
 #include <filesystem>
+#include <optional>
 
 #include "core/persistence/saved_files.h"
 #include "core/persistence/share_item.h"
@@ -22,6 +23,9 @@ std::vector<std::filesystem::path> GetOtherGamesPath(bool includeOwn = false);
 // What other apps' things may need here has a limit: the oldest are sent home. The answer is what stays.
 ListOfSharedItems UpdateOtherObjectsList();
 void SaveLists(const ListOfSharedItems& imported, TempFileHolder& files);
+// What that app has: what it had when it was saved last, without what others have taken over since. Null when it never
+// was.
+std::optional<ListOfSharedItems> ListOf(const std::string& game);
 // What another app took over since this one saved leaves the scene.
 void CheckIfSharableBelongsToScene();
 void DeleteItemFromLists(const Predicate& shouldDelete, TempFileHolder& files, bool includeOwn = false);
@@ -34,7 +38,7 @@ void DestroyVisitors();
 void SaveSharableObjects(TempFileHolder& files, AssetDatabase& assets);
 // Takes in whoever isn't in the scene: visitors, and own characters that no room holds. asShipped: the rooms of which
 // there is no sound file.
-void LoadSharableObjects(AssetDatabase& assets, const std::vector<GameObject*>& asShipped);
+void LoadSharableObjects(AssetDatabase& assets, const std::vector<Ref<GameObject>>& asShipped);
 void DeleteItemsFromSharable(const Predicate& shouldDelete, TempFileHolder& files, bool includeOwn = false);
 
 // ------------------------------------------------------------------------------------------------ things sent home

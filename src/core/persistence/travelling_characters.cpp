@@ -25,10 +25,8 @@ fs::path ObjectsOf(const fs::path& meta) { return fs::path(meta).replace_extensi
 
 std::vector<fs::path> GetObjectMetas(bool includeOwn) {
     std::vector<fs::path> metas;
-    std::error_code error;  // a folder that isn't there holds nothing
-    for (auto& entry : fs::directory_iterator(Folder(), error))
-        if (entry.path().string().ends_with(".objects.meta") && (includeOwn || entry.path() != OwnMeta()))
-            metas.push_back(entry.path());
+    for (auto& file : FilesBelow(Folder()))
+        if (file.string().ends_with(".objects.meta") && (includeOwn || file != OwnMeta())) metas.push_back(file);
     std::sort(metas.begin(), metas.end());
     return metas;
 }
@@ -102,7 +100,16 @@ class CharactersFile {
     SerializationWriter objects, meta;
 };
 
-void TakeIn(const BinaryData& record, const std::string& objects, const fs::path& file, AssetDatabase& assets) {
+// The app that wrote the file no longer has what somebody else has taken out of the character's hands.
+void DropWhatHasLeft(KTShareItem* character, const fs::path& objects) {
+    auto list = Travelling::ListOf(objects.stem());
+    if (!list) return;
+    for (Ref<KTShareItem> carried : character->gameObject->AllBelow<KTShareItem>(Inactive::Include))
+        if (carried && carried != character && !list->Contains(carried->shareInformations)) carried->ProperDestroy();
+}
+
+void TakeIn(const BinaryData& record, const std::string& objects, const fs::path& file, AssetDatabase& assets,
+            const ListOfSharedItems& present) {
     auto* home = KTGameManager::Instance()->transform;
     auto* object =
         RuntimePrefab::DeserializeGameObject(ReadCharacter(objects, record.position, file), file, assets, home);
@@ -110,6 +117,11 @@ void TakeIn(const BinaryData& record, const std::string& objects, const fs::path
     if (!character) {
         if (object) DestroyNow(object);
         throw std::runtime_error(file.string() + " holds something that is no character");
+    }
+    if (auto item = object->Get<KTShareItem>()) {
+        // The record was wrong about who it is.
+        if (present.Contains(item->shareInformations)) return DestroyNow(object);
+        DropWhatHasLeft(item, file);
     }
     object->transform->SetPosition({0, -10, 0});
     object->transform->SetRotation({});
@@ -164,7 +176,7 @@ void Travelling::DeleteItemsFromSharable(const Predicate& shouldDelete, TempFile
 
 // In a room as shipped, what has been saved elsewhere would be there twice.
 static void DropShippedCopies(const GameObject* room) {
-    auto saved = ReadMeta(ReadFile(OwnMeta()), OwnMeta());
+    auto saved = ReadMeta(ReadShared(OwnMeta()), OwnMeta());
     auto all = KTShareItem::shareItems();
     for (Ref<KTShareItem> item : room->AllBelow<KTShareItem>(Inactive::Include)) {
         if (!item) continue;
@@ -178,20 +190,21 @@ static void DropShippedCopies(const GameObject* room) {
     }
 }
 
-void Travelling::LoadSharableObjects(AssetDatabase& assets, const std::vector<GameObject*>& asShipped) {
-    for (auto* room : asShipped) DropShippedCopies(room);
+void Travelling::LoadSharableObjects(AssetDatabase& assets, const std::vector<Ref<GameObject>>& asShipped) {
+    for (auto& room : asShipped)
+        if (room) DropShippedCopies(room);
     auto present = ListOfSharedItems::OfScene();
     for (auto& meta : GetObjectMetas(true)) {
         auto file = ObjectsOf(meta);
         std::string objects;  // read when it is needed
-        for (auto& record : ReadMeta(ReadFile(meta), meta)) {
+        for (auto& record : ReadMeta(ReadShared(meta), meta)) {
             if (present.Contains(record.infos)) continue;
-            if (objects.empty()) objects = ReadFile(file);
+            if (objects.empty()) objects = ReadShared(file);
             if (objects.empty()) {
                 LogError("Invalid target file, this should never happen. Aborting");
                 break;
             }
-            if (Guarded(nullptr, "taking in a character", [&] { TakeIn(record, objects, file, assets); }))
+            if (Guarded(nullptr, "taking in a character", [&] { TakeIn(record, objects, file, assets, present); }))
                 present.data.push_back(record.infos);
         }
     }

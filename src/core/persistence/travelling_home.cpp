@@ -27,10 +27,8 @@ const AtReset forget([] { restored.clear(); });
 fs::path RestoreFolder(const fs::path& game) { return game / "Restore"; }
 
 std::vector<fs::path> GetPrefabsToRestore() {
-    std::vector<fs::path> files;
-    std::error_code error;  // a folder that isn't there holds nothing
-    for (auto& entry : fs::directory_iterator(RestoreFolder(Travelling::OwnFolder()), error))
-        if (entry.path().extension() == kEnding) files.push_back(entry.path());
+    auto files = FilesBelow(RestoreFolder(Travelling::OwnFolder()));
+    std::erase_if(files, [](auto& file) { return file.extension() != kEnding; });
     std::sort(files.begin(), files.end());
     return files;
 }

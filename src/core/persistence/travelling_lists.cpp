@@ -18,7 +18,7 @@ ListOfSharedItems ListFrom(const std::string& json, const fs::path& file) {
     return list;
 }
 
-ListOfSharedItems LoadListOfSharedItems(const fs::path& file) { return ListFrom(ReadFile(file), file); }
+ListOfSharedItems LoadListOfSharedItems(const fs::path& file) { return ListFrom(ReadShared(file), file); }
 
 }  // namespace
 
@@ -27,19 +27,28 @@ ListOfSharedItems LoadListOfSharedItems(const fs::path& file) { return ListFrom(
 fs::path Travelling::OwnFolder() { return KTGameManager::SharedFolder() / KTGameManager::Instance()->GameName; }
 
 fs::path Travelling::FolderOf(const std::string& game) {
+    std::error_code error;
     for (auto& folder : GetOtherGamesPath(true))
-        if (folder.filename() == game && fs::exists(folder / "Save.json")) return folder;
+        if (folder.filename() == game && fs::exists(folder / "Save.json", error)) return folder;
     return {};
 }
 
 std::vector<fs::path> Travelling::GetOtherGamesPath(bool includeOwn) {
     std::vector<fs::path> games;
+    std::error_code error;  // of links that lead to themselves
     for (auto& entry : fs::directory_iterator(KTGameManager::SharedFolder()))
-        if (entry.is_directory() && (includeOwn || entry.path() != OwnFolder())) games.push_back(entry.path());
+        if (entry.is_directory(error) && (includeOwn || entry.path() != OwnFolder())) games.push_back(entry.path());
     return games;
 }
 
 // -------------------------------------------------------------------------------------------------------------- lists
+
+std::optional<ListOfSharedItems> Travelling::ListOf(const std::string& game) {
+    auto folder = FolderOf(game);
+    auto json = folder.empty() ? "" : ReadShared(folder / kOwnList);
+    if (json.empty()) return {};
+    return ListFrom(json, folder / kOwnList);
+}
 
 void Travelling::SaveLists(const ListOfSharedItems& imported, TempFileHolder& files) {
     files.Write(OwnFolder() / kImportedList, ToJson(imported));
@@ -85,7 +94,10 @@ void Travelling::DeleteItemFromLists(const Predicate& shouldDelete, TempFileHold
     for (auto& game : GetOtherGamesPath(includeOwn)) {
         auto file = game / kOwnList;
         auto list = ListFrom(files.Read(file), file);
-        if (std::erase_if(list.data, shouldDelete)) files.Write(file, ToJson(list));
+        if (!std::erase_if(list.data, shouldDelete)) continue;
+        bool isWritten = Guarded(nullptr, "changing " + file.string(), [&] { files.Write(file, ToJson(list)); });
+        // An app into whose folder nobody can write keeps no other one from being saved.
+        if (!isWritten && game == OwnFolder()) throw std::runtime_error("its own list can't be changed");
     }
 }
 

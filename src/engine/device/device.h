@@ -39,6 +39,9 @@ struct Folders {
 };
 
 std::string ReadFile(const std::filesystem::path& file);  // "" when it can't be read
+// "" only when there is no such file. One that can't be read just now throws a std::system_error: what it holds may be
+// sound, and mustn't be replaced.
+std::string ReadSaved(const std::filesystem::path& file);
 
 // Writes a file as a whole: whatever happens meanwhile, afterwards it holds either the old or the new content. False,
 // and a line in the log, when that fails.

@@ -1,5 +1,6 @@
 #include <SDL.h>
 #include <fcntl.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <cstring>
@@ -38,11 +39,34 @@ fs::path Folders::Shared() { return Folder("shared"); }
 void Folders::SetBase(fs::path folder) { base = std::move(folder), preferences.reset(); }
 
 std::string ReadFile(const fs::path& file) {
-    std::error_code error;
-    auto size = fs::file_size(file, error);
-    std::string content(error ? 0 : size, '\0');
-    std::ifstream from(file, std::ios::binary);
-    return from.read(content.data(), std::streamsize(content.size())) ? content : "";
+    try {
+        return ReadSaved(file);
+    } catch (const std::system_error&) {
+        return "";
+    }
+}
+
+std::string ReadSaved(const fs::path& file) {
+    auto fail = [&] { throw fs::filesystem_error("it can't be read", file, {errno, std::generic_category()}); };
+    int handle = open(file.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC);
+    if (handle < 0 && (errno == ENOENT || errno == ENOTDIR || errno == ELOOP)) return "";
+    if (handle < 0) fail();
+    struct Closing {
+        ~Closing() { close(handle); }
+        int handle;
+    } closing{handle};
+    struct stat status;
+    if (fstat(handle, &status) != 0) fail();
+    if (!S_ISREG(status.st_mode)) return "";  // a pipe, which would keep a reader waiting for ever
+    std::string content(size_t(status.st_size), 0);
+    for (size_t done = 0; done < content.size();) {
+        auto count = read(handle, &content[done], content.size() - done);
+        if (count < 0 && errno == EINTR) continue;
+        if (count < 0) fail();
+        if (count == 0) content.resize(done);
+        done += size_t(count);
+    }
+    return content;
 }
 
 bool ReplaceFile(const fs::path& file, std::string_view content) {

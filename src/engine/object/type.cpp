@@ -5,9 +5,14 @@
 USUAL_VALUES_()
 
 namespace {
-std::map<std::string, const Type*, std::less<>>& Registry() {
-    static auto* registry = new std::map<std::string, const Type*, std::less<>>;
+using Names = std::map<std::string, const Type*, std::less<>>;
+Names& Registry() {
+    static auto* registry = new Names;
     return *registry;
+}
+Names& OldNames() {
+    static auto* names = new Names;
+    return *names;
 }
 }  // namespace
 
@@ -37,8 +42,9 @@ void Type::EachField(const std::function<void(const Field&)>& visit) const {
 }
 
 const Type* Type::Find(std::string_view name) {
-    auto found = Registry().find(name);
-    return found == Registry().end() ? nullptr : found->second;
+    for (auto* names : {&Registry(), &OldNames()})
+        if (auto found = names->find(name); found != names->end()) return found->second;
+    return nullptr;
 }
 
 std::vector<const Type*> Type::All() {
@@ -110,6 +116,10 @@ Field& Description::Named(const char* name) {
 }
 
 Description& Description::Order(int order) { return type.order = order, *this; }
+Description& Description::Formerly(const char* name) {
+    type.oldNames.push_back(name), OldNames().emplace(name, &type);
+    return *this;
+}
 Description& Description::NotSaved() { return type.saved = false, *this; }
 Description& Description::Key(const char* name, int32_t key) { return Named(name).key = key, *this; }
 Description& Description::SavedPrefix(std::string_view prefix) {

@@ -101,6 +101,7 @@ struct Method {
 class Type {
   public:
     std::string name;         // "KTSocket", "KTSocket::Setting"
+    std::vector<std::string> oldNames;
     const Type* base = nullptr;
     size_t size = 0;
     Object* (*make)() = nullptr;    // null for abstract classes and records
@@ -120,7 +121,7 @@ class Type {
     const Method* FindMethod(std::string_view name) const;
     void EachField(const std::function<void(const Field&)>& visit) const;  // the bases' first
 
-    static const Type* Find(std::string_view name);
+    static const Type* Find(std::string_view name);  // also by an old name
     static std::vector<const Type*> All();
     // The described class whose name is most like a wrong one, for messages.
     static std::string Nearest(std::string_view wrongName);
@@ -150,6 +151,7 @@ class Description {
     Description(const Type& type, void (*list)(Type&));
     Description& Order(int order);
     Description& NotSaved();                                         // the class, and fields that refer to it
+    Description& Formerly(const char* name);                         // as stored rooms and content call the class
     Description& Content(std::initializer_list<const char*> names);  // fields that rooms don't save
     Description& Private(std::initializer_list<const char*> names);
     Description& Layout(std::initializer_list<const char*> names);

@@ -211,7 +211,7 @@ void Contacts::Clear() {
 // ---------------------------------------------------------------------------------------------------------- ignored
 
 void Physics2D::IgnoreCollision(const Collider2D* a, const Collider2D* b, bool ignore) {
-    if (a == b || IsIgnored(a, b) == ignore) return;
+    if (!a || !b || a == b || IsIgnored(a, b) == ignore) return;
     for (auto [collider, other] : {std::pair(a, b), std::pair(b, a)}) {
         auto& ignored = collider->form->ignored;
         auto place = std::lower_bound(ignored.begin(), ignored.end(), other);

@@ -4,12 +4,16 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <array>
 #include <cstring>
 #include <stdexcept>
 #include <utility>
 
+#include "engine/device/device.h"
 #include "engine/object/log.h"
+
+namespace fs = std::filesystem;
 
 namespace {
 
@@ -18,16 +22,36 @@ namespace {
 constexpr int64_t kCount = 4, kEmptyHead = 5, kHead = 9;
 constexpr int32_t kMostEntries = 1'000'000;
 
+using Head = std::array<char, kHead>;
+
+Head HeadOf(const AssetFile::AssetMetadata& entry) {
+    Head head{char(entry.typeId)};
+    std::memcpy(&head[1], &entry.assetHashCode, 4), std::memcpy(&head[5], &entry.dataSize, 4);
+    return head;
+}
+
+int64_t SizeOfHead(uint8_t typeId) { return typeId == AssetFile::Nothing ? kEmptyHead : kHead; }
+
+// At the end of the index.
+uint32_t SumOf(std::string_view heads) {
+    uint32_t sum = 2166136261;
+    for (char byte : heads) sum = (sum ^ uint8_t(byte)) * 16777619;
+    return sum;
+}
+
 }  // namespace
 
-AssetFile::AssetFile(std::filesystem::path databaseFile, std::filesystem::path lockFile)
-    : databaseFile(std::move(databaseFile)), lockFile(std::move(lockFile)) {}
+AssetFile::AssetFile(fs::path database, fs::path lockFile)
+    : databaseFile(std::move(database)),
+      indexFile(fs::path(databaseFile).replace_extension(".index")),
+      lockFile(std::move(lockFile)) {}
 
 bool AssetFile::TryLock() {
     if (IsLocked()) return LogInfo("Database already locked!"), true;
-    if (!lock.Lock(lockFile)) return false;
+    isBusy = false;
+    if (!lock.Lock(lockFile)) return isBusy = errno == EAGAIN, false;
     try {
-        file = open(databaseFile.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);
+        file = OpenOrCreate(databaseFile);
         if (file < 0) Fail("it can't be opened");
         LoadChanges();
     } catch (const std::exception& error) {
@@ -40,8 +64,8 @@ bool AssetFile::TryLock() {
 }
 
 void AssetFile::Unlock() {
-    if (!lock.IsLocked()) return;
     if (IsLocked()) close(std::exchange(file, -1));
+    if (!lock.IsLocked()) return;
     lock.Unlock();
     LogInfo("Unlocked database file!");
 }
@@ -52,33 +76,33 @@ void AssetFile::LoadChanges() {
     struct stat status;
     if (fstat(file, &status) != 0) Fail("it can't be read");
     entries.clear(), committed = 0;
-    int64_t length = status.st_size;
-    if (length == 0) return Commit();
+    const int64_t length = status.st_size;
+    const auto known = ReadIndex();
+    if (length == 0 && known.empty()) return Commit();
 
     int32_t count = -1;
     ReadAt(0, &count, sizeof(count));
-    bool sound = count >= 0 && count <= std::min<int64_t>(kMostEntries, (length - kCount) / kEmptyHead);
-    int32_t wanted = sound ? count : kMostEntries;  // without a count: as many as there are
-    while (int32_t(entries.size()) < wanted && ReadEntry(length)) {}
+    if (count > std::min<int64_t>(kMostEntries, (length - kCount) / kEmptyHead)) count = -1;
+    ReadEntries(count, length);
+    auto isSame = [](auto& a, auto& b) { return a.assetHashCode == b.assetHashCode; };
+    bool isWhole = int32_t(entries.size()) == count && known.size() <= entries.size() &&
+                   std::equal(known.begin(), known.end(), entries.begin(), isSame);
+    if (!isWhole) return Mend(known, count, length);
     committed = entries.size();
-    if (sound && int32_t(entries.size()) == count) {
-        if (End() == length) return;
-        LogInfo(Name() + ": an app ended while it was adding something, which is dropped");
-        return SetLength(End());
-    }
+    if (known != entries) WriteIndex();
+    if (End() == length) return;
+    LogInfo(Name() + ": an app ended while it was adding something, which is dropped");
+    SetLength(End());
+}
 
-    LogError(Name() + ", byte " + std::to_string(sound ? End() : 0) + ": it is damaged, " +
-             std::to_string(entries.size()) + " assets are left of " +
-             (sound ? std::to_string(count) : "an unknown number"));
-    SetAside();
-    // Rooms still name the lost ones by their numbers, which mustn't come to mean something else.
-    while (sound && int32_t(entries.size()) < count) Append(Nothing, -1 - int32_t(entries.size()));
-    Commit();
+// Without a count, which is negative then: as many as there are.
+void AssetFile::ReadEntries(int32_t count, int64_t length) {
+    while (int32_t(entries.size()) < (count < 0 ? kMostEntries : count) && ReadEntry(length)) {}
 }
 
 // The one behind the last one. False when there is none, or none that is sound.
 bool AssetFile::ReadEntry(int64_t length) {
-    std::array<char, kHead> head;
+    Head head;
     int64_t end = End(), left = length - end;
     if (ReadAt(end, head.data(), kHead) < size_t(kEmptyHead)) return false;
     AssetMetadata entry{0, uint8_t(head[0]), 0, end + kEmptyHead};
@@ -92,11 +116,79 @@ bool AssetFile::ReadEntry(int64_t length) {
     return true;
 }
 
+// Whether the file holds the entry where the index has it.
+bool AssetFile::Stands(const AssetMetadata& entry) const {
+    Head head;
+    auto size = size_t(SizeOfHead(entry.typeId));
+    return ReadAt(entry.streamPosition - int64_t(size), head.data(), size) == size &&
+           std::memcmp(head.data(), HeadOf(entry).data(), size) == 0;
+}
+
+// Nothing when it isn't sound.
+std::vector<AssetFile::AssetMetadata> AssetFile::ReadIndex() const {
+    std::string heads = ReadSaved(indexFile);
+    uint32_t sum = 0;
+    if (heads.size() % kHead != sizeof(sum)) return {};
+    std::memcpy(&sum, &heads[heads.size() - sizeof(sum)], sizeof(sum));
+    heads.resize(heads.size() - sizeof(sum));
+    if (sum != SumOf(heads)) return {};
+    std::vector<AssetMetadata> known;
+    int64_t end = kCount;
+    for (const char* head = heads.data(); head < heads.data() + heads.size(); head += kHead) {
+        AssetMetadata entry{0, uint8_t(head[0]), 0, end + SizeOfHead(uint8_t(head[0]))};
+        std::memcpy(&entry.assetHashCode, head + 1, 4), std::memcpy(&entry.dataSize, head + 5, 4);
+        if (entry.dataSize < 0) return {};
+        end = entry.streamPosition + entry.dataSize;
+        known.push_back(entry);
+    }
+    return known;
+}
+
+void AssetFile::WriteIndex() const {
+    std::string heads;
+    for (auto& entry : entries) heads.append(HeadOf(entry).data(), kHead);
+    uint32_t sum = SumOf(heads);
+    heads.append(reinterpret_cast<char*>(&sum), sizeof(sum));
+    ReplaceFile(indexFile, heads);
+}
+
+// Writes the file anew. All that the index knows keeps its number, and its data where that is still there.
+void AssetFile::Mend(const std::vector<AssetMetadata>& known, int32_t count, int64_t length) {
+    if (!known.empty()) entries = known, ReadEntries(count, length);
+    SetAside();
+    auto draft = databaseFile;
+    AssetFile sound(draft += ".new", lockFile);
+    sound.file = open(draft.c_str(), O_RDWR | O_CREAT | O_TRUNC | O_CLOEXEC, 0644);
+    int64_t place = count < 0 ? 0 : End();  // of the damage
+    int lost = 0;
+    for (size_t i = 0; i < entries.size(); ++i) {
+        auto& entry = entries[i];
+        bool stands = Stands(entry), isWithin = entry.streamPosition + entry.dataSize <= length;
+        if (!stands) place = std::min(place, entry.streamPosition);
+        // Between two others that stand where they should, only its head can be damaged.
+        stands |= i + 1 < entries.size() ? Stands(entries[i + 1]) : End() == length;
+        bool hadData = entry.typeId != Nothing, hasData = hadData && stands && isWithin;
+        lost += hadData && !hasData;
+        if (hasData)
+            sound.Append(entry.typeId, entry.assetHashCode, Read(entry));
+        else
+            sound.Append(Nothing, entry.assetHashCode);
+    }
+    for (; int32_t(sound.entries.size()) < count; ++lost) sound.Append(Nothing, -1 - int32_t(sound.entries.size()));
+    sound.CommitEntries();
+    fs::rename(draft, databaseFile);
+    std::swap(file, sound.file);
+    entries = std::move(sound.entries), committed = entries.size();
+    WriteIndex();
+    LogError(Name() + ", byte " + std::to_string(place) + ": it is damaged; " + std::to_string(lost) + " of " +
+             std::to_string(entries.size()) + " assets are lost");
+}
+
 void AssetFile::SetAside() const {
     auto aside = databaseFile;
     aside += ".damaged";
     std::error_code error;
-    std::filesystem::copy_file(databaseFile, aside, std::filesystem::copy_options::overwrite_existing, error);
+    fs::copy_file(databaseFile, aside, fs::copy_options::overwrite_existing, error);
     LogWarning(error ? "it can't be kept as it was: " + error.message() : "as it was it now lies in " + aside.string());
 }
 
@@ -124,17 +216,20 @@ std::vector<uint8_t> AssetFile::Read(const AssetMetadata& entry) const {
 // -------------------------------------------------------------------------------------------------------- writing
 
 void AssetFile::Append(uint8_t typeId, int32_t hash, std::span<const uint8_t> data) {
-    auto size = int32_t(data.size());
-    std::array<char, kHead> head{char(typeId)};
-    std::memcpy(&head[1], &hash, 4), std::memcpy(&head[5], &size, 4);
-    int64_t end = End(), start = end + (typeId == Nothing ? kEmptyHead : kHead);
-    Write(end, head.data(), size_t(start - end));
+    int64_t end = End(), start = end + SizeOfHead(typeId);
+    AssetMetadata entry{hash, typeId, int32_t(data.size()), start};
+    Write(end, HeadOf(entry).data(), size_t(start - end));
     Write(start, data.data(), data.size());
-    entries.push_back({hash, typeId, size, start});
+    entries.push_back(entry);
+}
+
+void AssetFile::Commit() {
+    CommitEntries();
+    if (!entries.empty()) WriteIndex();
 }
 
 // The count makes the entries valid, so it is written last.
-void AssetFile::Commit() {
+void AssetFile::CommitEntries() {
     try {
         SetLength(End());
         Flush();
@@ -149,6 +244,7 @@ void AssetFile::Commit() {
 }
 
 void AssetFile::Clear() {
+    fs::remove(indexFile);  // first: or else it would bring back what goes
     SetLength(0);
     entries.clear(), committed = 0;
     Commit();

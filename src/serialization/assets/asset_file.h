@@ -9,7 +9,8 @@
 
 // The pictures and sounds of all sibling apps, each once. An asset's number is its place in the file, from 1 on, and
 // is given to no other one until Clear. Whatever happens while the file is written, the assets of the last Commit stay.
-// Apart from TryLock, all failures throw an error that names the file.
+// A second file beside it lists them: when the first is damaged or lost, every number still means the same asset, and
+// only data that is really gone is missing. Apart from TryLock, all failures throw an error that names the file.
 class AssetFile {
   public:
     enum : uint8_t { Nothing, Texture, Clip };  // kinds of data
@@ -18,13 +19,16 @@ class AssetFile {
         uint8_t typeId;
         int32_t dataSize;
         int64_t streamPosition;
+        bool operator==(const AssetMetadata&) const = default;
     };
 
-    AssetFile(std::filesystem::path databaseFile, std::filesystem::path lockFile);
+    AssetFile(std::filesystem::path database, std::filesystem::path lockFile);
     ~AssetFile() { Unlock(); }
 
-    // Keeps the other apps out and finds what they added. False while one of them is in.
+    // Keeps the other apps out and finds what they added. False while one of them is in (then it is busy), and when the
+    // file can't be had.
     bool TryLock();
+    bool IsBusy() const { return isBusy; }
     void Unlock();
     bool IsLocked() const { return file >= 0; }
 
@@ -40,8 +44,14 @@ class AssetFile {
 
   private:
     void LoadChanges();
+    void ReadEntries(int32_t count, int64_t length);
     bool ReadEntry(int64_t length);
+    bool Stands(const AssetMetadata& entry) const;
+    std::vector<AssetMetadata> ReadIndex() const;
+    void WriteIndex() const;
+    void Mend(const std::vector<AssetMetadata>& known, int32_t count, int64_t length);
     void SetAside() const;
+    void CommitEntries();
     size_t ReadAt(int64_t position, void* to, size_t size) const;
     void SetLength(int64_t length);
     void Write(int64_t position, const void* data, size_t size);
@@ -49,8 +59,9 @@ class AssetFile {
     int64_t End() const;  // of the last entry
     [[noreturn]] void Fail(const std::string& what, int error = errno) const;
 
-    const std::filesystem::path databaseFile, lockFile;
+    const std::filesystem::path databaseFile, indexFile, lockFile;
     FileLock lock;
+    bool isBusy = false;
     int file = -1;
     std::vector<AssetMetadata> entries;
     size_t committed = 0;

@@ -5,15 +5,21 @@
 
 #include <utility>
 
-bool FileLock::Lock(const std::filesystem::path& filePath) {
+#include "engine/object/log.h"
+
+namespace fs = std::filesystem;
+
+bool FileLock::Lock(const fs::path& filePath) {
     if (IsLocked()) return true;
-    int file = open(filePath.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);
+    int file = OpenOrCreate(filePath);
     if (file < 0) return false;
     struct flock firstByte = {};
     firstByte.l_type = F_WRLCK, firstByte.l_whence = SEEK_SET, firstByte.l_len = 1;
     // Of this open file, not of the process: closing another one by that name wouldn't end it.
     if (fcntl(file, F_OFD_SETLK, &firstByte) != 0 || pwrite(file, "\xFF", 1, 0) != 1) {
+        int problem = errno;
         close(file);
+        errno = problem;
         return false;
     }
     lockFile = file;
@@ -22,4 +28,16 @@ bool FileLock::Lock(const std::filesystem::path& filePath) {
 
 void FileLock::Unlock() {
     if (IsLocked()) close(std::exchange(lockFile, -1));
+}
+
+int OpenOrCreate(const fs::path& name) {
+    std::error_code error;
+    auto status = fs::status(name, error);
+    bool isLoop = error == std::errc::too_many_symbolic_link_levels;
+    if (isLoop || (fs::exists(status) && !fs::is_regular_file(status))) {
+        auto aside = name;
+        fs::rename(name, aside += ".damaged", error);
+        LogError(name.string() + " is no file; it now lies in " + aside.string());
+    }
+    return open(name.c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NONBLOCK, 0644);
 }

@@ -5,10 +5,15 @@
 class FileLock {
   public:
     ~FileLock() { Unlock(); }
-    bool Lock(const std::filesystem::path& filePath);  // at once or not at all
+    // At once or not at all. On failure errno says why: EAGAIN when another process is in.
+    bool Lock(const std::filesystem::path& filePath);
     void Unlock();
     bool IsLocked() const { return lockFile >= 0; }
 
   private:
     int lockFile = -1;
 };
+
+// A file to read and write, made when there is none, or -1. What is called so and can't be one, as a folder or a pipe,
+// is set aside.
+int OpenOrCreate(const std::filesystem::path& file);

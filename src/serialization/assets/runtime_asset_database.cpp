@@ -40,10 +40,15 @@ void RuntimeAssetDatabase::DeleteExistingDataAndReset() {
 
 namespace {
 
-// What sibling apps need to have the asset, too. Of most kinds they only get to know the hash.
+// Of most kinds sibling apps only get to know the hash.
+bool HasData(const NoRefObject& asset) {
+    return asset.type == &TypeOf<Texture2D>() || asset.type == &TypeOf<AudioClip>();
+}
+
+// What sibling apps need to have the asset, too.
 uint8_t Encode(const NoRefObject& asset, SerializationWriter& to) {
+    if (!HasData(asset)) return AssetFile::Nothing;
     bool isTexture = asset.type == &TypeOf<Texture2D>();
-    if (!isTexture && asset.type != &TypeOf<AudioClip>()) return AssetFile::Nothing;
     auto instance = asset.GetInstance();
     if (!instance) return AssetFile::Nothing;
     if (!isTexture) return AudioClipEncoder::Serialize(*As<AudioClip>(instance), to), AssetFile::Clip;
@@ -60,7 +65,12 @@ void RuntimeAssetDatabase::Register() {
         for (int32_t id = 0; auto& entry : file.Entries()) numbers[entry.assetHashCode] = ++id;
     };
     number();
-    auto isNew = [&](const ResourcesContainer::ContainerEntry& entry) { return !numbers.contains(entry.hash); };
+    // Also what has a number, but has lost its data.
+    auto isNew = [&](const ResourcesContainer::ContainerEntry& entry) {
+        auto known = numbers.find(entry.hash);
+        return known == numbers.end() ||
+               (HasData(entry.asset) && file.Entries()[size_t(known->second) - 1].typeId == AssetFile::Nothing);
+    };
     if (std::ranges::none_of(container.entries, isNew)) return;
     constexpr auto kDoing = "adding its assets to the shared ones";
     Guarded(nullptr, kDoing, [&] {
@@ -69,6 +79,7 @@ void RuntimeAssetDatabase::Register() {
             if (!isNew(entry)) continue;
             data.Clear();
             auto typeId = Encode(entry.asset, data);
+            if (typeId == AssetFile::Nothing && numbers.contains(entry.hash)) continue;
             file.Append(typeId, entry.hash, data.Bytes());
         }
     });
@@ -120,8 +131,9 @@ Ref<Object> RuntimeAssetDatabase::GetCachedDiskAsset(int32_t id) {
 }
 
 Ref<Object> RuntimeAssetDatabase::ReadDiskAsset(int32_t id) {
-    if (id <= 0 || size_t(id) > file.Entries().size()) return nullptr;
-    auto& entry = file.Entries()[size_t(id) - 1];
+    auto newest = numbers.find(HashOf(id));  // data that was lost once stands under a second number
+    if (newest == numbers.end()) return nullptr;
+    auto& entry = file.Entries()[size_t(newest->second) - 1];
     if (!entry.dataSize) return nullptr;
     try {
         auto data = file.Read(entry);
@@ -142,8 +154,9 @@ DatabaseLock::DatabaseLock(RuntimeAssetDatabase& database, std::chrono::millisec
     : database(database), isOuter(!database.IsLocked()), failures(std::uncaught_exceptions()) {
     auto end = std::chrono::steady_clock::now() + patience;
     while (isOuter && !database.TryLockDatabaseFile()) {
+        if (!database.IsBusy()) return;
         if (std::chrono::steady_clock::now() >= end) {
-            LogError("another app has kept the shared files for " + std::to_string(patience.count()) + " ms");
+            LogErrorOnce("another app has kept the shared files for " + std::to_string(patience.count()) + " ms");
             return;
         }
         std::this_thread::sleep_for(std::chrono::milliseconds(15));

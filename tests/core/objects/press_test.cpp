@@ -113,6 +113,7 @@ TEST_F(PressTest, AConstantSpawnerKeepsItsPlacesFull) {
         place->transform->SetPosition({x, 6});
         spawner->spawnTargets.push_back(place->transform);
     }
+    spawner->lastSpawnIndex = -3;  // from a damaged room
     host->WakeUp();
     auto full = [&] {
         return std::count_if(spawner->spawnTargets.begin(), spawner->spawnTargets.end(),

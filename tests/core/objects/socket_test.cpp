@@ -190,6 +190,19 @@ TEST_F(SocketTest, AnEatenMealLeavesThePlateFree) {
 }
 
 // A member that leaves, and takes others along, while the chain is being asked.
+TEST_F(SocketTest, WhatHasLostItsBodyTakesNobodysPlace) {
+    auto* tray = Socket("Tray", {0, 6}, "Cup", {4, 4});
+    tray->maxAcceptedItems = -1;
+    KTDraggableObject* things[4];
+    for (auto& thing : things) thing = Thing("cup", {0, 6}, {{"Cup"}}, {0.5f, 0.5f}, tray->transform);
+    DestroyNow(things[0]->Get<KTPhysics>());
+    for (auto* collider : things[1]->gameObject->GetAll<Collider2D>()) DestroyNow(collider);
+    LogCapture log;
+    Frame::Advance(2);
+    EXPECT_EQ(things[2]->CurrentSocketParent(), tray);
+    EXPECT_EQ(things[3]->CurrentSocketParent(), tray);
+}
+
 TEST_F(SocketTest, AVetoMayEndWhileItIsAsked) {
     struct Moody : KTBehaviour {
         ObjectInterogation<int>* chain = nullptr;

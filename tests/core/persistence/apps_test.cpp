@@ -63,15 +63,8 @@ TEST_F(AppsTest, OnlyANewerBuildStartsAnew) {
     EXPECT_EQ(KTSaveManager::Instance()->versioning.recievedGameUpdates, (std::vector<int64_t>{1000, 2000}));
 }
 
-// A thing in the kitchen that came from another app.
 Ref<KTShareItem> Guest(const std::string& origin, int id, float memory) {
-    auto* object = detail::CopyAsleep(Content::Template("SavedThing"), SavedTown::Floor("Kitchen"));
-    object->transform->SetPosition({8, 1, 0});
-    object->Get<KTIdentifier>()->ID = id;
-    auto* item = object->Add<KTShareItem>();
-    item->shareInformations = {origin, origin, id, 0, memory};
-    object->WakeUp();
-    return item;
+    return SavedTown::AddShared(SavedTown::Floor("Kitchen"), origin, id, memory);
 }
 
 TEST_F(AppsTest, GuestsGoHomeWhenThereIsOne) {
@@ -95,6 +88,12 @@ TEST_F(AppsTest, GuestsGoHomeWhenThereIsOne) {
         EXPECT_TRUE(log.Has("there is no app")) << log.All();
     }
     EXPECT_TRUE(fs::is_empty(Shared() / "home/Restore"));
+    fs::remove_all(Shared() / "away/Restore");
+    Touch(Shared() / "away/Restore");
+    auto stuck = Guest("away", 31, 0);
+    stuck->DestroyMe();
+    Frame::Advance();
+    EXPECT_TRUE(stuck) << "nothing can be put where it should go";
     OpenAgain();
     EXPECT_EQ(Find("Homeless")->Get<KTDraggableObject>()->Sprites()->Scale(), Vector2(1, 1)) << "it isn't saved hidden";
 }

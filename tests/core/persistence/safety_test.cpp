@@ -1,10 +1,14 @@
 #include <fcntl.h>
 #include <signal.h>
 #include <sys/resource.h>
+#include <sys/stat.h>
 
 #include <random>
 #include <thread>
 
+#include "failing_disk.h"
+#include "serialization/damage.h"
+#include "setting.h"
 #include "sibling_app.h"
 
 // Whatever happens to the app, its disk or its files: what is there at the next start is a whole town.
@@ -23,38 +27,75 @@ void Put(const fs::path& file, const std::vector<uint8_t>& bytes) {
         .write(reinterpret_cast<const char*>(bytes.data()), std::streamsize(bytes.size()));
 }
 
-// The last number that was saved for certain.
-fs::path Promise() { return SavedTown::Shared() / "promise.lock"; }
+unsigned Seed(int round) { return unsigned(Setting("TOWN_SEED", 1) * 1'000'000 + round); }
+
+// What the app that was killed wrote down: its town is the one that it had saved for certain, or a later one.
+struct Progress {
+    int saved = 0, tried = 0;
+    static fs::path File() { return Folders::Shared() / "progress"; }
+};
 
 void OpenAndCheck() {
     SavedTown::Open();
-    auto promised = BytesOf(Promise());
-    int promise = 0;
-    if (promised.size() == sizeof promise) std::memcpy(&promise, promised.data(), sizeof promise);
+    Frame::Advance(20);  // until this counts as a start that went well
+    Progress progress;
+    auto bytes = BytesOf(Progress::File());
+    if (bytes.size() == sizeof progress) std::memcpy(&progress, bytes.data(), sizeof progress);
     auto numbers = SavedTown::Numbers();
     EXPECT_EQ(numbers.size(), 1u) << "a mixture of several saves";
-    EXPECT_TRUE(*numbers.begin() == promise || *numbers.begin() == promise + 1) << *numbers.begin() << ", " << promise;
+    EXPECT_GE(*numbers.begin(), progress.saved);
+    EXPECT_LE(*numbers.begin(), progress.tried);
 }
 
 void SaveForEver() {
-    int file = open(Promise().c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0644);
-    for (int number = *SavedTown::Numbers().begin();; ++number) {
-        if (pwrite(file, &number, sizeof number, 0) != sizeof number) return;
-        SavedTown::SetNumber(number + 1);
-        KTSharing::Instance()->Save(nullptr);
+    int file = open(Progress::File().c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0644);
+    int number = *SavedTown::Numbers().begin();
+    for (Progress progress{number, number + 1};; ++progress.tried) {
+        if (pwrite(file, &progress, sizeof progress, 0) != sizeof progress) return;
+        SavedTown::SetNumber(progress.tried);
+        Guarded(nullptr, "saving", [] { KTSharing::Instance()->Save(nullptr); });
+        auto clock = "\"x\":" + std::to_string(progress.tried) + ".0";
+        if (ReadFile(SavedTown::Shared() / "home/Other.data").find(clock) != clock.npos) progress.saved = progress.tried;
     }
 }
 
+void SaveForEverOnABadDisk() {
+    LogCapture quiet;
+    FailingDisk disk(SavedTown::Shared(), Seed(*SavedTown::Numbers().begin()), 100);
+    SaveForEver();
+}
+
 TEST_F(SafetyTest, AKillLeavesTheOldTownOrTheNewOne) {
-    std::mt19937 random(1);
-    for (int i = Kills(6); i > 0 && !HasFailure(); --i) {
+    std::mt19937 random(Seed(0));
+    for (int i = Setting("TOWN_ROUNDS", 8); i > 0 && !HasFailure(); --i) {
         SiblingApp app(folder, "home");
         app.Do(OpenAndCheck);
-        app.Begin(SaveForEver);
+        app.Begin(i % 2 ? SaveForEver : SaveForEverOnABadDisk);
         std::this_thread::sleep_for(std::chrono::microseconds(random() % 50'000));
         app.Kill();
     }
     SiblingApp(folder, "home").Do(OpenAndCheck);
+}
+
+TEST_F(SafetyTest, AKilledResetDeletesAllOrNothing) {
+    std::mt19937 random(Seed(0));
+    for (int i = Setting("TOWN_ROUNDS", 5); i > 0 && !HasFailure(); --i) {
+        SiblingApp app(folder, "home");
+        app.Do([] {
+            SavedTown::Open();
+            SavedTown::SetNumber(5);
+            SavedTown::Pause(), SavedTown::Resume();
+        });
+        app.Begin([] { KTSharing::Instance()->DeleteAllSavesOfGames(); });
+        std::this_thread::sleep_for(std::chrono::microseconds(random() % 5'000));
+        app.Kill();
+        SiblingApp(folder, "home").Do([] {
+            SavedTown::Open();
+            auto numbers = SavedTown::Numbers();
+            EXPECT_TRUE(numbers == std::set{5} || numbers == std::set{0}) << "half of the town is left";
+            SavedTown::Pause();
+        });
+    }
 }
 
 TEST_F(SafetyTest, AFullDiskKeepsTheOldTown) {
@@ -83,37 +124,129 @@ TEST_F(SafetyTest, AFullDiskKeepsTheOldTown) {
     EXPECT_GE(last, 2);
 }
 
-TEST_F(SafetyTest, ADamagedFileHarmsNothingElse) {
+TEST_F(SafetyTest, ADiskThatFailsNowAndThenLosesNothing) {
     Open();
-    SetNumber(7);
+    SetNumber(1);
     Pause();
-    auto saved = folder / "saved", files = Shared();
-    fs::copy(files, saved, fs::copy_options::recursive);
-    int damaged = 0;
-    for (auto& entry : fs::recursive_directory_iterator(saved)) {
-        if (!entry.is_regular_file() || entry.file_size() < 10 || entry.path().extension() == ".assets") continue;
-        auto sound = BytesOf(entry.path());
-        std::vector<uint8_t> half(sound.begin(), sound.begin() + sound.size() / 2), noise(sound.size());
-        std::mt19937 random(unsigned(sound.size()));
-        for (auto& byte : noise) byte = uint8_t(random());
-        for (auto& bytes : {half, {}, noise}) {
-            auto name = entry.path().lexically_relative(saved);
-            SCOPED_TRACE(name.string() + " of " + std::to_string(bytes.size()) + " bytes");
-            LogCapture log;
-            Frame::Reset();
-            fs::remove_all(files);
-            fs::copy(saved, files, fs::copy_options::recursive);
-            Put(files / name, bytes);
-            Open();
-            auto numbers = Numbers();
-            bool isRoom = name.extension() == ".roominfo";
-            EXPECT_EQ(numbers, isRoom || name == "home/Other.data" ? std::set({0, 7}) : std::set({7}));
-            EXPECT_EQ(Find("Anna")->Get<Traveller>()->mood, "7") << "she also stands in the file of the characters";
-            EXPECT_EQ(log.Has("Fatal error: "), isRoom || (name == "home/Other.data" && !bytes.empty())) << log.All();
-            ++damaged;
+    int last = 1, saves = 0;
+    for (int round = 0; round < Setting("TOWN_ROUNDS", 40) && !HasFailure(); ++round) {
+        SCOPED_TRACE("round " + std::to_string(round));
+        LogCapture log;
+        unsigned seed = Seed(round), every = 2u << seed % 7;
+        {
+            FailingDisk disk(Shared(), seed, every);
+            OpenAgain();
         }
+        Frame::Advance(16 * 30);  // it tries again
+        ASSERT_EQ(Numbers(), std::set{last}) << log.All();
+        SetNumber(last + 1);
+        {
+            FailingDisk disk(Shared(), seed + 1, every);
+            Pause();
+        }
+        OpenAgain();
+        ASSERT_EQ(Numbers().size(), 1u) << "a mixture of several saves\n" << log.All();
+        saves += *Numbers().begin() == last + 1;
+        last = *Numbers().begin();
+        Pause();
     }
-    EXPECT_GT(damaged, 20);
+    EXPECT_GT(saves, 3);
+}
+
+TEST_F(SafetyTest, ATownThatEndsTheAppGoesBackToTheLastGoodOne) {
+    Open();
+    for (int number : {1, 2}) {
+        SetNumber(number);
+        Pause();
+        if (number == 1) OpenAgain(), Frame::Advance(20);
+    }
+    for (int expected : {2, 2, 1}) {
+        OpenAgain();
+        EXPECT_EQ(Numbers(), std::set{expected});
+    }
+    Frame::Advance(20);
+    for (int expected : {1, 1, 1, 1, 0}) {
+        OpenAgain();
+        EXPECT_EQ(Find("Ball")->Get<KTOffset>()->offset.x, expected);  // in the end as shipped
+    }
+}
+
+struct DamageTest : SavedTown {
+    const fs::path saved = folder / "saved";
+    fs::path files;
+    std::vector<fs::path> names;  // of the files of a town with the number 7
+
+    void SetUp() override {
+        Open();
+        SetNumber(7);
+        Pause();
+        files = Shared();
+        fs::copy(files, saved, fs::copy_options::recursive);
+        for (auto& file : FilesBelow(saved)) names.push_back(file.lexically_relative(saved));
+        std::sort(names.begin(), names.end());
+    }
+    void Restore() {
+        Frame::Reset();
+        fs::remove_all(files);
+        fs::copy(saved, files, fs::copy_options::recursive);
+    }
+    static int Number(const char* thing) { return int(Find(thing)->Get<KTOffset>()->offset.x); }
+};
+
+TEST_F(DamageTest, ALostFileHarmsNothingElse) {
+    const std::pair<const char*, void (*)(const fs::path&)> damages[] = {
+        {"half of it", [](auto& file) { fs::resize_file(file, fs::file_size(file) / 2); }},
+        {"nothing", [](auto& file) { fs::resize_file(file, 0); }},
+        {"noise",
+         [](auto& file) {
+             std::vector<uint8_t> noise(fs::file_size(file));
+             std::generate(noise.begin(), noise.end(), std::mt19937(unsigned(noise.size())));
+             Put(file, noise);
+         }},
+        {"a pipe", [](auto& file) { fs::remove(file), mkfifo(file.c_str(), 0644); }},
+        {"a link to itself", [](auto& file) { fs::remove(file), fs::create_symlink(file, file); }},
+        {"a folder", [](auto& file) { fs::remove(file), fs::create_directories(file / "more"); }},
+    };
+    for (auto& name : names)
+        for (auto& [what, damage] : damages) {
+            SCOPED_TRACE(name.string() + " is " + what);
+            LogCapture log;
+            Restore();
+            damage(files / name);
+            Open();
+            bool isRoom = name.extension() == ".roominfo", isOfOthers = name == "home/Other.data";
+            EXPECT_EQ(Numbers(), isRoom || isOfOthers ? std::set({0, 7}) : std::set({7}));
+            EXPECT_EQ(Find("Anna")->Get<Traveller>()->mood, "7") << "she also stands in the file of the characters";
+            EXPECT_EQ(Find("Ball")->Below<SpriteRenderer>()->GetSprite(), Assets::Load<Sprite>("toys/ball"));
+            EXPECT_TRUE(!isRoom || log.Has("Fatal error: ")) << log.All();
+            SetNumber(8);
+            Pause();
+            OpenAgain();
+            EXPECT_EQ(Numbers(), std::set({8})) << "nothing can be saved any more\n" << log.All();
+        }
+}
+
+TEST_F(DamageTest, DamagedBytesHarmNothingElse) {
+    for (int round = 0; round < Setting("TOWN_ROUNDS", 100) && !HasFailure(); ++round) {
+        auto& name = names[size_t(round) % names.size()];
+        SCOPED_TRACE(name.string() + ", round " + std::to_string(round));
+        LogCapture log;
+        Restore();
+        Put(files / name, Damaged(BytesOf(saved / name), Seed(round)));
+        Open();
+        auto isSpared = [&](const char* file) { return name != fs::path("home") / file; };
+        if (isSpared("Kitchen.roominfo")) {
+            EXPECT_EQ(Number("Ball"), 7) << log.All();
+        }
+        if (isSpared("Cellar.roominfo")) {
+            EXPECT_EQ(Number("Duck"), 7) << log.All();
+            EXPECT_EQ(Find("Anna")->Get<Traveller>()->mood, "7") << log.All();
+        }
+        if (isSpared("Other.data")) {
+            EXPECT_EQ(Find("Clock")->transform->LocalPosition().x, 7) << log.All();
+        }
+        Pause();
+    }
 }
 
 }  // namespace

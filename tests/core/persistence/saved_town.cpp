@@ -118,4 +118,14 @@ GameObject* SavedTown::Find(const std::string& name) {
     return GameObject::Find(name);
 }
 
+KTShareItem* SavedTown::AddShared(Transform* parent, const std::string& origin, int id, float memory) {
+    auto* object = detail::CopyAsleep(Content::Template("SavedThing"), parent);
+    object->transform->SetPosition({8, 1, 0});
+    object->Get<KTIdentifier>()->ID = id;
+    auto* item = object->Add<KTShareItem>();
+    item->shareInformations = {origin, origin, id, 0, memory};
+    object->WakeUp();
+    return item;
+}
+
 Transform* SavedTown::Floor(const std::string& room) { return GameObject::Find(room + "/Saved/Floor")->transform; }

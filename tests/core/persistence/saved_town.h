@@ -56,5 +56,7 @@ struct SavedTown : testing::Test {
     static void SetNumber(int number);
     static std::set<int> Numbers();
     static Transform* Floor(const std::string& room);
+    // A thing that travels, as if it had been made in that app.
+    static KTShareItem* AddShared(Transform* parent, const std::string& origin, int id, float memory = 0);
     static std::filesystem::path Shared() { return KTGameManager::SharedFolder(); }
 };

@@ -1,6 +1,8 @@
 #include <random>
 #include <thread>
 
+#include "failing_disk.h"
+#include "setting.h"
 #include "sibling_app.h"
 
 namespace {
@@ -128,6 +130,52 @@ TEST_F(TravellingTest, WhatIsThrownAwayGoesHome) {
     });
 }
 
+TEST_F(TravellingTest, WhatIsTakenOutOfHerHandsIsThereOnce) {
+    SiblingApp home(folder, "home"), away(folder, "away");
+    home.Do([] {
+        SavedTown::Open();
+        SavedTown::AddShared(Anna()->transform, "home", 50)->gameObject->name = "Doll";
+        SavedTown::Pause();
+    });
+    away.Do([] {
+        SavedTown::Open(), Frame::Advance(5);
+        auto doll = SavedTown::Find("Doll")->Get<KTDraggableObject>();
+        doll->OnPointerDown(doll, doll->WorldPosition());
+        doll->transform->SetParent(SavedTown::Floor("Cellar"));
+        SavedTown::Pause();
+        SavedTown::Resume();
+        EXPECT_EQ(SavedTown::Find("Doll")->transform->Parent(), SavedTown::Floor("Cellar"));
+    });
+}
+
+TEST_F(TravellingTest, WhoseTownCouldntBeReadDoesntUndoWhatItsSiblingDid) {
+    SiblingApp home(folder, "home"), away(folder, "away");
+    home.Do([] { SavedTown::Open(), SavedTown::Pause(); });
+    away.Do([] {
+        SavedTown::Open(), Frame::Advance(5);
+        TakeAnna();
+        Anna()->mood = "wild";
+        SavedTown::Pause();
+    });
+    home.Do([] {
+        {
+            FailingDisk disk(SavedTown::Shared(), 1, 1);
+            SavedTown::Resume();
+            EXPECT_EQ(Anna()->mood, "0");
+        }
+        SavedTown::Pause();
+        SavedTown::Resume();
+        EXPECT_EQ(Anna()->mood, "wild");
+        EXPECT_EQ(AppOf(Anna()), "away");
+        SavedTown::Pause();
+    });
+    away.Do([] {
+        SavedTown::OpenAgain();
+        EXPECT_EQ(Anna()->mood, "wild");
+        EXPECT_EQ(AppOf(Anna()), "away");
+    });
+}
+
 // Who has her is written down, so that the next app can compare.
 void ExpectOneAnna() {
     auto note = SavedTown::Shared() / "owner.lock";
@@ -137,8 +185,8 @@ void ExpectOneAnna() {
 }
 
 TEST_F(TravellingTest, SheIsInOneAppAlsoWhenItIsKilledWhileSheComesOrGoes) {
-    std::mt19937 random(1);
-    for (int i = Kills(3); i > 0 && !HasFailure(); --i) {
+    std::mt19937 random(unsigned(Setting("TOWN_SEED", 1)));
+    for (int i = Setting("TOWN_ROUNDS", 3); i > 0 && !HasFailure(); --i) {
         SiblingApp home(folder, "home"), away(folder, "away");
         home.Do([] {
             SavedTown::Open(), Frame::Advance(5);

@@ -148,6 +148,28 @@ TEST_F(AssetDatabaseTest, KnowsItsAssetsAfterAnotherAppStartedTheFileAnew) {
     EXPECT_EQ(copy->Pixels(), cup->Pixels());
 }
 
+TEST_F(AssetDatabaseTest, ALostFileIsFilledAgainAndNumbersMeanTheSame) {
+    auto cup = Assets::Load<Texture2D>("shared/cup");
+    home.LoadContainerDatas(Own());
+    int32_t id = 0;
+    {
+        DatabaseLock held(home);
+        id = home.GetUniqueIdForAsset(cup);
+    }
+    std::filesystem::remove(assets);
+    LogCapture log;
+    {
+        DatabaseLock held(away);  // an app that can't help
+        EXPECT_EQ(away.ReadDiskAsset(id), nullptr);
+        away.LoadContainerDatas({{{{&TypeOf<Font>(), "of another app"}, 77}}});
+    }
+    { DatabaseLock held(home); }
+    DatabaseLock held(away);
+    Ref<Texture2D> copy = As<Texture2D>(away.ReadDiskAsset(id));
+    ASSERT_TRUE(copy);
+    EXPECT_EQ(copy->Pixels(), cup->Pixels());
+}
+
 TEST_F(AssetDatabaseTest, AddsWhatAFullDiskRefusedWhenThereIsRoomAgain) {
     auto cup = Assets::Load<Texture2D>("shared/cup");
     LogCapture log;

@@ -5,6 +5,7 @@
 #include "serialization/assets/shared_folder.h"
 #include "serialization/bytes.h"
 #include "serialization/damage.h"
+#include "setting.h"
 
 namespace {
 
@@ -59,7 +60,7 @@ TEST_F(AssetFileTest, AnAppThatEndsWhileWritingLeavesNoTrace) {
     EXPECT_EQ(log.Count(LogLevel::Error), 0) << log.All();
 }
 
-TEST_F(AssetFileTest, DamageCostsOnlyWhatLiesBehindIt) {
+TEST_F(AssetFileTest, DamageCostsOnlyWhatLiesBehindItWhereThereIsNoIndex) {
     using namespace std::string_literals;
     const auto sound = "\2\3\0\0\0\1\0\0\0x"s, empty = "\0\4\0\0\0"s;
     struct {
@@ -78,6 +79,7 @@ TEST_F(AssetFileTest, DamageCostsOnlyWhatLiesBehindIt) {
     };
     for (auto& [bytes, hashes, error] : cases) {
         SCOPED_TRACE(error + (" " + std::to_string(bytes.size())));
+        std::filesystem::remove(index);
         Put(bytes);
         for (bool mended : {false, true}) {
             LogCapture log;
@@ -95,6 +97,54 @@ TEST_F(AssetFileTest, DamageCostsOnlyWhatLiesBehindIt) {
         aside += ".damaged";
         EXPECT_EQ(ReadFile(aside), *error ? bytes : "");
     }
+}
+
+TEST_F(AssetFileTest, WithTheIndexEveryNumberStaysAndOnlyDamagedDataGoes) {
+    using namespace std::string_literals;
+    const auto count = "\4\0\0\0"s, first = "\2\3\0\0\0\1\0\0\0x"s, empty = "\0\4\0\0\0"s,
+               third = "\1\5\0\0\0\2\0\0\0yy"s, last = "\2\6\0\0\0\1\0\0\0z"s,
+               sound = count + first + empty + third + last;
+    struct {
+        std::string bytes, left;  // a letter for each entry that keeps its data
+    } cases[] = {
+        {sound, "x-yz"},
+        {count + "\2\3\0\0\0\xFF\xFF\xFF\xFFx"s + empty + third + last, "x-yz"},
+        {count + "\2\3\0\0\0\0\0\0\0x"s + empty + third + last, "x-yz"},
+        {count + first + empty + "\1\x85\0\0\0\2\0\0\0yy"s + last, "x-yz"},
+        {"\4\1\1\1" + first + empty + third + last, "x-yz"},
+        {"\1\0\0\0"s + first + empty + third + last, "x-yz"},
+        {count + first + empty + third, "x-y-"},
+        {count + first + empty + "\1\x85\0\0\0\2\0\0\0yy\2\x86\0\0\0\1\0\0\0z"s, "x--z"},
+        {"\1\0\0\0\1\7\0\0\0\2\0\0\0??"s, "----"},  // of an app that knows no index
+        {"", "----"},
+    };
+    for (auto& [bytes, left] : cases) {
+        SCOPED_TRACE(Hex({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()}));
+        std::filesystem::remove(index);
+        Put(sound);
+        ASSERT_TRUE(file.TryLock());
+        file.Unlock();
+        Put(bytes);
+        for (bool isMended : {false, true}) {
+            LogCapture log;
+            ASSERT_TRUE(file.TryLock());
+            std::string found;
+            std::vector<int32_t> hashes;
+            for (auto& entry : file.Entries()) {
+                hashes.push_back(entry.assetHashCode);
+                auto data = file.Read(entry);
+                found += data.empty() ? '-' : char(data[0]);
+            }
+            file.Unlock();
+            EXPECT_EQ(hashes, (std::vector<int32_t>{3, 4, 5, 6}));
+            EXPECT_EQ(found, left);
+            EXPECT_EQ(log.Count(LogLevel::Error), !isMended && bytes != sound) << log.All();
+        }
+    }
+    ASSERT_TRUE(file.TryLock());
+    file.Clear(), file.Unlock();
+    ASSERT_TRUE(file.TryLock());
+    EXPECT_TRUE(file.Entries().empty()) << "what was reset stays away";
 }
 
 TEST(AssetEncoders, WriteTheBytesThatAllAppsRead) {
@@ -124,7 +174,6 @@ TEST(AssetEncoders, WriteTheBytesThatAllAppsRead) {
     EXPECT_EQ(heard->samples, (std::vector<float>{1, -1, 16383 / 32767.f, 0, 1, -1}));
 }
 
-// TOWN_FUZZ=100000 runs that many rounds.
 TEST_F(AssetFileTest, RandomDamageIsSurvived) {
     std::vector<uint8_t> noise(7 * 5 * 4);
     std::generate(noise.begin(), noise.end(), std::mt19937());
@@ -141,18 +190,18 @@ TEST_F(AssetFileTest, RandomDamageIsSurvived) {
     append(AssetFile::Texture, [&] { TextureEncoder::Serialize(*picture, data); });
     append(AssetFile::Nothing, [] {});
     append(AssetFile::Clip, [&] { AudioClipEncoder::Serialize(*AudioClip::FromSamples("a", 1, 22050, {0, 1}), data); });
-    const char* wanted = std::getenv("TOWN_FUZZ");
-    if (wanted)  // the library for these speaks of all that it finds
+    int rounds = Setting("TOWN_ROUNDS", 300), decoded = 0, asked = 0;
+    if (rounds > 300)  // the library for these speaks of all that it finds
         append(AssetFile::Texture,
                [&] { TextureEncoder::Serialize(*Texture2D::FromFile(folder / "noise.png"), data); });
     file.Commit(), file.Unlock();
     auto content = ReadFile(assets);
     const std::vector<uint8_t> good(content.begin(), content.end());
 
-    int rounds = wanted ? std::atoi(wanted) : 300, decoded = 0, asked = 0;
     for (int round = 0; round < rounds; ++round) {
         SCOPED_TRACE("round " + std::to_string(round));
-        auto bytes = Damaged(good, unsigned(round));
+        auto bytes = Damaged(good, unsigned(Setting("TOWN_SEED", 0) + round));
+        if (round % 2) std::filesystem::remove(index);
         Put({reinterpret_cast<char*>(bytes.data()), bytes.size()});
         RuntimeAssetDatabase database(assets, lock);
         ASSERT_TRUE(database.TryLockDatabaseFile());

@@ -16,5 +16,6 @@ struct SharedFolder : testing::Test {
 
     const std::filesystem::path folder =
         std::filesystem::path(testing::TempDir()) / ("town-shared-" + std::to_string(getpid()));
-    const std::filesystem::path assets = folder / "assetsData.assets", lock = folder / "assetsData.lock";
+    const std::filesystem::path assets = folder / "assetsData.assets", lock = folder / "assetsData.lock",
+                                index = folder / "assetsData.index";
 };

@@ -1,0 +1,9 @@
+#pragma once
+#include <cstdlib>
+
+// What the environment says instead. Tests that try things at random take TOWN_SEED and TOWN_ROUNDS:
+//     TOWN_SEED=7 TOWN_ROUNDS=10000 ./test 'Safety*'
+inline int Setting(const char* name, int otherwise) {
+    auto* value = std::getenv(name);
+    return value ? std::atoi(value) : otherwise;
+}
