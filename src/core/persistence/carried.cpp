@@ -52,11 +52,11 @@ void CarriedThings::Load(AssetDatabase& assets, RuntimePrefab::Asleep& asleep) {
 
 void CarriedThings::Settle() {
     for (auto& entry : things)
-        Guarded(entry.thing, "going back", [&thing = *entry.thing, hold = entry.hold] {
-            thing.belongsToRooms = true;
-            auto* holder = thing.transform->Parent();
-            if (!holder && hold != Hold::None) return thing.ResetToInitialPosition();  // this build has no such machine
+        Guarded(entry.thing, "going back", [thing = entry.thing, hold = entry.hold] {
+            thing->belongsToRooms = true;
+            auto* holder = thing->transform->Parent();
+            if (!holder && hold != Hold::None) return thing->ResetToInitialPosition();  // there is no such machine now
             if (auto socket = holder ? holder->Above<KTSocket>() : nullptr) socket->ReceiveChildren();
-            if (hold != Hold::Machine && !thing.HaveASocketParent()) thing.BeginDrop();
+            if (hold != Hold::Machine && !thing->HaveASocketParent()) thing->BeginDrop();
         });
 }

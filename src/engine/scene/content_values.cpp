@@ -215,12 +215,10 @@ void ContentValues::ReadFields(void* owner, const Type& type, const Json& json, 
         }
         auto* field = type.FindField(name);
         auto here = place + "." + name;
-        if (field && component) {
-            ReadField(component, *field, value, here);
-            continue;
-        }
         if (field) {
-            if (!Read(field->In(owner), *field->value, value, here, from)) Wrong(here, *field->value, value);
+            if (component)
+                ReadField(component, *field, value, here);
+            else if (!Read(field->In(owner), *field->value, value, here, from)) Wrong(here, *field->value, value);
             continue;
         }
         std::vector<std::string> names;

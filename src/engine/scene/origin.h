@@ -8,8 +8,8 @@ class GameObject;
 
 // Where content has what an object was made from.
 struct Origin {
-    int32_t file = 0;   // a template, or below 0: what stands at the top of the scene; 0: it was made by code
-    int32_t place = 0;  // in it, as long as neither the object nor what is above it gets another name; below 0: a copy
+    int32_t file = 0;   // a template; below 0: what stands at the top of the scene; 0: it was made by code
+    int32_t place = 0;  // in it, told by the names on the way there; below 0: of a copy that was made while playing
 
     Origin Below(std::string_view name) const;  // of a child, unless another one is called like it
     bool IsInScene() const { return file < 0; }
@@ -21,6 +21,7 @@ struct Origin {
 
 // Rooms are saved without the components of some classes, and without what refers to those. Content has them still.
 struct Shipped {
+    // Gives the parts of a template their origins.
     static void MarkTemplate(GameObject* top, std::string_view name);
     // Gives the objects of the active scene their origins, which sibling apps don't have, and keeps what isn't saved of
     // those parts. Call it before anything wakes up there.

@@ -97,7 +97,7 @@ TEST_F(RestartTest, WhatIsntSavedIsAsContentGivesIt) {
         EXPECT_EQ(Find("Mouse")->Get<Key>()->uses, 3);
     }
 
-    // Another build of the app, which has another mouse and no template.
+    // Another build of the app, with another mouse and clockworks that aren't wound up.
     Pause();
     Write("templates/Clockwork.json", R"({"use": "SavedThing"})");
     Furnish(R"({"use": "Clockwork", "name": "Mouse", "Winder": {"turns": 1}})");
