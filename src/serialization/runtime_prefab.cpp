@@ -24,6 +24,6 @@ GameObject* RuntimePrefab::DeserializeAsleep(SerializationReader stream, AssetDa
 }
 
 void RuntimePrefab::WakeUp(const Asleep& all) {
-    Shipped::GiveBack(all);
+    Guarded(nullptr, "completing what was restored", [&] { Shipped::GiveBack(all); });  // or all of it would sleep on
     GameObject::WakeUp(all);
 }

@@ -116,10 +116,10 @@ void SerializationTree::WriteGameObject(GameObject* object) {
 }
 
 // Only what its parent doesn't tell already.
-void SerializationTree::WriteOrigin(int32_t key, GameObject* object, Origin GameObject::*origin) {
+void SerializationTree::WriteOrigin(int32_t key, GameObject* object, Origin GameObject::*which) {
     auto* parent = object == top ? nullptr : object->transform->Parent();
-    auto expected = parent ? (parent->gameObject->*origin).Below(object->name) : Origin();
-    if (object->*origin != expected) WriteField(key, std::bit_cast<int64_t>(object->*origin));
+    auto expected = parent ? (parent->gameObject->*which).Below(object->name) : Origin();
+    if (object->*which != expected) WriteField(key, std::bit_cast<int64_t>(object->*which));
 }
 
 // --------------------------------------------------------------------------------------------------------- fields

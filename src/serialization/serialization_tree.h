@@ -38,7 +38,7 @@ class SerializationTree {
     bool WriteHeader(Object* object, bool isRoot);
     void WriteBody(Object* object, const Data& data);
     void WriteGameObject(GameObject* object);
-    void WriteOrigin(int32_t key, GameObject* object, Origin GameObject::*origin);
+    void WriteOrigin(int32_t key, GameObject* object, Origin GameObject::*which);
     void WriteTransform(Transform* transform);
     void WriteFields(const void* object, const Data& data);
     void WriteField(const SavedField& field, const void* value);

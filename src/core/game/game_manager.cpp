@@ -54,7 +54,7 @@ void KTGameManager::Awake() {
     std::vector<GameObject*> savedParts;
     for (auto* room : GameObject::FindAll<KTRoom>(Inactive::Include))
         if (room->SaveHierarchy) savedParts.push_back(room->SaveHierarchy);
-    Shipped::Remember(savedParts);
+    Shipped::Remember(GameName, savedParts);
     DecideSharing();
     gameHash = uint32_t(Hash(GameName));
     if (std::find(managers.begin(), managers.end(), nullptr) != managers.end())

@@ -41,7 +41,8 @@ void KTDraggableObject::PointerDown(Vector2 position) {
 void KTDraggableObject::Lift(Vector2 position) {
     UpdateSorting(0, SpriteLayer::S_DRAGGABLE);
     isOnCollision = false;
-    isMoving = belongsToRooms = true;
+    isMoving = true;
+    belongsToRooms = true;
     Physics()->SetSimulated(false);
     pointerDownPosition = position;
     dropSoundVolume = 1;

@@ -28,7 +28,7 @@ void CarriedThings::Save(TempFileHolder& files, AssetDatabase& assets) {
     for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include)) {
         if (!IsCarried(*thing)) continue;
         auto* holder = thing->transform->Parent();
-        writer.Write(!holder);
+        writer.Write(!holder ? Hold::None : thing->HaveASocketParent() ? Hold::Socket : Hold::Machine);
         writer.Write(holder ? holder->gameObject->shipped : Origin());
         int32_t start = writer.BeginLengthTracker();
         RuntimePrefab::SerializeGameObject(thing->gameObject, writer, assets);
@@ -41,25 +41,22 @@ void CarriedThings::Load(AssetDatabase& assets, RuntimePrefab::Asleep& asleep) {
     ReadOrSetAside(File(), [&](auto bytes) {
         const std::string name = File();
         for (SerializationReader reader(bytes, name); reader.InObject();) {
-            bool isLoose = reader.ReadBool();
+            auto hold = reader.Read<Hold>();
             auto* holder = Shipped::Find(reader.Read<Origin>());
             auto* parent = holder ? holder->transform : nullptr;
             auto* object = RuntimePrefab::DeserializeAsleep(reader.ReadObject(), assets, parent, asleep);
-            if (auto thing = object ? object->Get<KTDraggableObject>() : nullptr) things.push_back({thing, isLoose});
+            if (auto thing = object ? object->Get<KTDraggableObject>() : nullptr) things.push_back({thing, hold});
         }
     });
 }
 
 void CarriedThings::Settle() {
-    for (auto& [thing, isLoose] : things)
-        Guarded(thing, "going back", [&, &thing = thing, isLoose = isLoose] {
+    for (auto& entry : things)
+        Guarded(entry.thing, "going back", [thing = entry.thing, hold = entry.hold] {
             thing->belongsToRooms = true;
             auto* holder = thing->transform->Parent();
-            if (!holder && isLoose)
-                thing->BeginDrop();
-            else if (!holder)
-                thing->ResetToInitialPosition();
-            else if (auto socket = holder->Above<KTSocket>())
-                socket->ReceiveChildren();
+            if (!holder && hold != Hold::None) return thing->ResetToInitialPosition();  // there is no such machine now
+            if (auto socket = holder ? holder->Above<KTSocket>() : nullptr) socket->ReceiveChildren();
+            if (hold != Hold::Machine && !thing->HaveASocketParent()) thing->BeginDrop();
         });
 }

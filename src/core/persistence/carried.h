@@ -14,9 +14,10 @@ class CarriedThings {
     void Settle();  // when they are awake
 
   private:
-    struct Thing {
-        Ref<KTDraggableObject> draggable;
-        bool isLoose;
+    enum class Hold : uint8_t { None, Socket, Machine };
+    struct Entry {
+        Ref<KTDraggableObject> thing;
+        Hold hold;
     };
-    std::vector<Thing> things;
+    std::vector<Entry> things;
 };

@@ -212,12 +212,12 @@ void KTSharing::LoadTown() {
     watch.Tell("Load : Assign GameObjects : ");
 }
 
-// What was restored elsewhere still lies where it was shipped, unless that was replaced.
-static void DropDoubles(const std::vector<Ref<KTDraggableObject>>& shipped, const RuntimePrefab::Asleep& restored) {
+// What was restored elsewhere is still where it was shipped, too, unless that place was replaced.
+static void DropDoubles(const std::vector<Ref<KTDraggableObject>>& present, const RuntimePrefab::Asleep& restored) {
     std::set<Origin> origins;
     for (auto* object : restored)
-        if (object->shipped.file) origins.insert(object->shipped);
-    for (auto& thing : shipped)
+        if (object->shipped.file && !object->shipped.IsCopy()) origins.insert(object->shipped);
+    for (auto& thing : present)
         if (thing && !thing->Get<KTShareItem>() && origins.contains(thing->gameObject->shipped))
             DestroyNow(thing->gameObject);
 }

@@ -31,6 +31,7 @@ class Handler<R(Args...)> {
 
     Object* Owner() const { return owner.get(); }  // null once it is gone: then it mustn't be called
     R operator()(Args... args) const { return call(args...); }
+    bool IsMethod() const { return key != Key{}; }
     bool operator==(const Handler& o) const { return owner.get() == o.owner.get() && key == o.key; }
 
   private:
@@ -39,6 +40,10 @@ class Handler<R(Args...)> {
     Key key{};
     std::function<R(Args...)> call;
 };
+
+namespace detail {
+inline bool joinsOnce = false;  // for now, joining takes out an equal method first
+}
 
 // An ordered list of handlers, each a method of an object. The same handler may be in it twice; Remove takes out
 // the last equal one. Raising works on the list as it was, skips handlers whose object is gone, and goes on after
@@ -76,7 +81,10 @@ class Event {
 };
 
 template <class... Args>
-void Event<Args...>::Join(Heard handler) { Change().push_back(std::move(handler)); }
+void Event<Args...>::Join(Heard handler) {
+    if (detail::joinsOnce && handler.IsMethod()) Leave(handler);
+    Change().push_back(std::move(handler));
+}
 template <class... Args>
 void Event<Args...>::Leave(const Heard& handler) {
     auto& list = Change();

@@ -68,12 +68,9 @@ class Component : public Object {
     void CancelAllAfter();
     bool IsWaiting() const;  // whether a delayed call is pending
 
-    // Joins an event until either side is gone. In WhenLoaded it joins what it had joined there before only once.
+    // Joins an event until either side is gone. In WhenLoaded a method that had joined already is still heard once.
     template <class... Args, class C, class R, class... P>
-    void Listen(Event<Args...>& event, R (C::*method)(P...)) {
-        if (listensOnce) Unlisten(event, method);
-        event.Add(static_cast<C*>(this), method);
-    }
+    void Listen(Event<Args...>& event, R (C::*method)(P...)) { event.Add(static_cast<C*>(this), method); }
     template <class... Args, class C, class R, class... P>
     void Unlisten(Event<Args...>& event, R (C::*method)(P...)) { event.Remove(static_cast<C*>(this), method); }
 
@@ -103,7 +100,6 @@ class Component : public Object {
     bool ending = false;                                   // it is being destroyed, and nothing switches it on again
     uint8_t listed = 0;                                    // in which of the frame's lists it stands
     uint16_t waiting = 0;                                  // delayed calls that are pending
-    static inline bool listensOnce = false;
 };
 
 // A hook is a class's own when &Class::Update is no longer Component's.

@@ -215,12 +215,10 @@ void ContentValues::ReadFields(void* owner, const Type& type, const Json& json, 
         }
         auto* field = type.FindField(name);
         auto here = place + "." + name;
-        if (field && component) {
-            ReadField(component, *field, value, here);
-            continue;
-        }
         if (field) {
-            if (!Read(field->In(owner), *field->value, value, here, from)) Wrong(here, *field->value, value);
+            if (component)
+                ReadField(component, *field, value, here);
+            else if (!Read(field->In(owner), *field->value, value, here, from)) Wrong(here, *field->value, value);
             continue;
         }
         std::vector<std::string> names;
@@ -242,7 +240,8 @@ void ContentValues::ReadField(Component* component, const Field& field, const Js
 bool ContentValues::LeadsOut(const Link& link) const {
     if (!file.starts_with("templates/") || !link.target.starts_with("..")) return false;
     auto* at = link.from->transform;
-    for (std::string_view path = link.target; at && path.starts_with(".."); path.remove_prefix(std::min<size_t>(path.size(), 3)))
+    for (std::string_view path = link.target; at && path.starts_with("..");
+         path.remove_prefix(std::min<size_t>(path.size(), 3)))
         at = at->Parent();
     return !at || !at->Parent();  // a template hangs on an object of its own
 }
@@ -250,7 +249,8 @@ bool ContentValues::LeadsOut(const Link& link) const {
 void ContentValues::FinishFields() {
     for (auto& [field, json] : std::exchange(upward, {})) {
         auto [component, description] = field;
-        ReadField(component, *description, json, component->Describe() + "." + description->name);
+        ReadField(component, *description, json,
+                  component->gameObject->Path() + "." + component->GetType().name + "." + description->name);
         touched.push_back(component);
     }
     for (auto& link : links) Join(link);

@@ -133,10 +133,10 @@ void Lifecycle::RunStarts() {
 }
 
 void Lifecycle::TellLoaded(const std::vector<Ref<Component>>& listeners) {
-    Component::listensOnce = true;
+    detail::joinsOnce = true;
     for (auto& component : listeners)
         if (component) Guarded(component, "WhenLoaded", [&] { component->WhenLoaded(); });
-    Component::listensOnce = false;
+    detail::joinsOnce = false;
 }
 
 void Lifecycle::TellLoaded() {

@@ -12,13 +12,12 @@
 Origin Origin::Below(std::string_view name) const {
     if (!file) return {};
     Origin child{file, int32_t(uint32_t(place) * 31 + uint32_t(Hash(name)))};
-    return place < 0 ? child.Copy() : child.Original();
+    return IsCopy() ? child.Copy() : child.Original();
 }
 
 namespace {
 
 int32_t FileOfTemplate(std::string_view name) { return std::max(Hash(name) & INT32_MAX, 1); }
-int32_t FileOfScene(std::string_view top) { return Hash(top) | INT32_MIN; }
 
 // An object, or one of its components.
 struct Part {
@@ -26,11 +25,11 @@ struct Part {
     const Type* type = nullptr;
     int index = 0;  // among the components of that class
 
-    static Part Of(Object* target, Origin GameObject::*origin) {
+    static Part Of(Object* target, Origin GameObject::*which) {
         auto* component = As<Component>(target);
         auto* owner = component ? component->gameObject : As<GameObject>(target);
         if (!owner) return {};
-        Part part{owner->*origin};
+        Part part{owner->*which};
         if (!component) return part;
         part.type = &component->GetType();
         while (part.In(owner) != component) ++part.index;
@@ -57,11 +56,11 @@ auto& originals = *new std::map<Origin, std::vector<Original>>;  // for ever: co
 std::unordered_map<int32_t, std::string> templates;              // which aren't among them yet
 const AtReset forget([] { originals.clear(), templates.clear(); });
 
-void Mark(GameObject* top, Origin GameObject::*origin, int32_t file) {
+void Mark(GameObject* top, Origin GameObject::*which, int32_t file) {
     std::unordered_set<int32_t> taken;
     auto mark = [&](auto& self, GameObject* object, Origin place) -> void {
         while (!taken.insert(place.place).second) place.place = (place.place + 1) & INT32_MAX;
-        object->*origin = place;
+        object->*which = place;
         for (auto* child : object->transform->Children())
             self(self, child->gameObject, place.Below(child->gameObject->name));
     };
@@ -91,17 +90,19 @@ void EachUnsavedReference(Component* component, F&& visit) {
     for (auto* field : UnsavedFields(component->GetType())) EachReference(field->In(component), *field->value, visit);
 }
 
-void RememberBelow(const GameObject* top, Origin GameObject::*origin) {
+void RememberBelow(const GameObject* top, Origin GameObject::*which) {
     top->EachBelow<Component>(Inactive::Include, [&](Component* component) {
         auto& type = component->GetType();
         if (!type.make || (type.saved && UnsavedFields(type).empty())) return false;
         auto& all = component->gameObject->Components();
-        Original original{Part::Of(component, origin), size_t(std::find(all.begin(), all.end(), component) - all.begin()),
-                          std::unique_ptr<Component>(static_cast<Component*>(type.make())), {}};
+        Original original{Part::Of(component, which),
+                          size_t(std::find(all.begin(), all.end(), component) - all.begin()),
+                          std::unique_ptr<Component>(static_cast<Component*>(type.make())),
+                          {}};
         auto& object = original.part.object;
         CopyUnsaved(component, original.values.get());
         EachUnsavedReference(original.values.get(), [&](void* reference, const ValueType& value) {
-            auto target = Part::Of(value.get(reference), origin);
+            auto target = Part::Of(value.get(reference), which);
             bool isPart = target.object.file && (object.IsInScene() || target.object.file == object.file);
             original.targets.push_back(isPart ? target : Part());
             if (isPart) value.set(reference, nullptr);
@@ -136,10 +137,10 @@ void Shipped::MarkTemplate(GameObject* top, std::string_view name) {
     Mark(top, &GameObject::model, FileOfTemplate(name));
 }
 
-void Shipped::Remember(const std::vector<GameObject*>& savedParts) {
+void Shipped::Remember(const std::string& app, const std::vector<GameObject*>& savedParts) {
     std::unordered_set<int32_t> files;
     for (auto* root : Scene::Active()->roots) {
-        int32_t file = FileOfScene(root->gameObject->name);
+        int32_t file = Hash(app + "/" + root->gameObject->name) | INT32_MIN;
         while (!files.insert(file).second) file = (file + 1) | INT32_MIN;
         Mark(root->gameObject, &GameObject::shipped, file);
     }

@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -7,22 +8,24 @@ class GameObject;
 
 // Where content has what an object was made from.
 struct Origin {
-    int32_t file = 0;   // a template, or below 0: what stands at the top of the scene; 0: it was made by code
-    int32_t place = 0;  // in it, as long as neither the object nor what is above it gets another name; below 0: a copy
+    int32_t file = 0;   // a template; below 0: what stands at the top of the scene; 0: it was made by code
+    int32_t place = 0;  // in it, told by the names on the way there; below 0: of a copy that was made while playing
 
     Origin Below(std::string_view name) const;  // of a child, unless another one is called like it
     bool IsInScene() const { return file < 0; }
-    Origin Copy() const { return {file, file ? place | INT32_MIN : 0}; }  // of what was copied while playing
+    bool IsCopy() const { return place < 0; }
+    Origin Copy() const { return {file, file ? place | INT32_MIN : 0}; }
     Origin Original() const { return {file, place & INT32_MAX}; }
     auto operator<=>(const Origin&) const = default;
 };
 
 // Rooms are saved without the components of some classes, and without what refers to those. Content has them still.
 struct Shipped {
+    // Gives the parts of a template their origins.
     static void MarkTemplate(GameObject* top, std::string_view name);
-    // Gives the objects of the active scene their origins, and keeps what isn't saved of those parts: before anything
-    // wakes up there.
-    static void Remember(const std::vector<GameObject*>& savedParts);
+    // Gives the objects of the active scene their origins, which sibling apps don't have, and keeps what isn't saved of
+    // those parts. Call it before anything wakes up there.
+    static void Remember(const std::string& app, const std::vector<GameObject*>& savedParts);
     // What has that origin, unless it is gone or has been carried away.
     static GameObject* Find(Origin origin);
     // Completes all that is restored at once, before it wakes up. What refers to shipped objects then refers to the

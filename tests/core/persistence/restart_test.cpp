@@ -24,6 +24,9 @@ class Key : public KTBehaviour {
     COMPONENT(Key, KTBehaviour)
     Ref<Winder> winder;
     int32_t uses = 0;
+    int loads = 0;
+    void Start() override { Listen(KTSharing::Instance()->onAfterLoad, &Self::Count); }
+    void Count() { ++loads; }
 };
 DESCRIBE(Key, winder, uses);
 
@@ -31,11 +34,15 @@ DESCRIBE(Key, winder, uses);
 class Keeper : public KTBehaviour {
     COMPONENT(Keeper, KTBehaviour)
     RGameObject ball;
+    RComponent same;
     int touched = 0;
-    void WhenLoaded() override { Listen(ball.Target()->Get<KTDraggableObject>()->OnPointerDown, &Self::Count); }
+    void WhenLoaded() override {
+        EXPECT_EQ(same.GetTarget<KTDraggableObject>()->gameObject, ball.Target());
+        Listen(same.GetTarget<KTDraggableObject>()->OnPointerDown, &Self::Count);
+    }
     void Count() { ++touched; }
 };
-DESCRIBE(Keeper, ball)
+DESCRIBE(Keeper, ball, same)
 .NotSaved();
 
 struct RestartTest : SavedTown {
@@ -59,7 +66,8 @@ struct RestartTest : SavedTown {
 };
 
 TEST_F(RestartTest, WhatIsntSavedIsAsContentGivesIt) {
-    Write("templates/Clockwork.json", R"({"use": "SavedThing", "Winder": {"turns": 4, "wheel": "Wheel"}, "Key": {"winder": "."},
+    Write("templates/Clockwork.json",
+          R"({"use": "SavedThing", "Winder": {"turns": 4, "wheel": "Wheel"}, "Key": {"winder": "."},
         "children": [{"name": "Wheel"}]})");
     Furnish(R"({"use": "Clockwork", "name": "Mouse", "at": [3, 1], "Winder": {"turns": 7, "friendly": "../Frog"}},
                {"use": "Clockwork", "name": "Frog", "at": [4, 1], "Winder": {"enabled": false}},
@@ -82,13 +90,14 @@ TEST_F(RestartTest, WhatIsntSavedIsAsContentGivesIt) {
             EXPECT_EQ(winder->wheel->Parent(), name == "Train" ? Floor("Cellar") : toy->transform) << name;
             EXPECT_EQ(winder->Enabled(), name != "Frog") << name;
             EXPECT_EQ(toy->Get<Key>()->winder, winder) << name;
+            EXPECT_EQ(toy->Get<Key>()->loads, 1) << name << " must hear of the load that brought it";
             EXPECT_EQ(scripts.back(), toy->Get<Key>()) << name << ": look-ups go by the order";
         }
         EXPECT_EQ(Find("Mouse")->Get<Winder>()->friendly, Thing("Frog"));
         EXPECT_EQ(Find("Mouse")->Get<Key>()->uses, 3);
     }
 
-    // Another build of the app, which has another mouse and no template.
+    // Another build of the app, with another mouse and clockworks that aren't wound up.
     Pause();
     Write("templates/Clockwork.json", R"({"use": "SavedThing"})");
     Furnish(R"({"use": "Clockwork", "name": "Mouse", "Winder": {"turns": 1}})");
@@ -102,14 +111,16 @@ TEST_F(RestartTest, EverythingIsWhereItWas) {
     Write("data/tags/test.json", R"({"type": "KTTagsDefinitions", "categories": [{"name": "Test", "socketTypes": ["Place"]}]})");
     Write("templates/Place.json", R"({"layer": "L_INTERACTIVE", "KTIdentifier": {}, "SortingGroup": {},
         "BoxCollider2D": {"isTrigger": true, "size": [3, 1]}, "KTSocket": {"socketTag": "Test\\Place", "maxAcceptedItems": -1}})");
-    Write("templates/Toy.json", R"({"use": "SavedThing", "KTDraggableObject": {"socketTags": ["Test\\Place", "Default\\CharSitArea"]}})");
+    Write("templates/Toy.json",
+          R"({"use": "SavedThing", "KTDraggableObject": {"socketTags": ["Test\\Place", "Default\\CharSitArea"]}})");
     Write("templates/Doll.json", R"({"use": "Toy", "KTShareItem": {}, "Traveller": {},
         "children": [{"use": "Place", "name": "Hand", "at": [0.5, 0]}]})");
-    Furnish(R"({"use": "Place", "name": "Bench", "at": [5, 2], "KTSocket": {"socketTag": "Default\\CharSitArea", "objectsSplits": 3}},
+    Furnish(
+        R"({"use": "Place", "name": "Bench", "at": [5, 2], "KTSocket": {"socketTag": "Default\\CharSitArea", "objectsSplits": 3}},
                {"use": "Doll", "name": "Ida", "at": [4, 2]}, {"use": "Doll", "name": "Eva", "at": [5, 2]},
                {"use": "Doll", "name": "Tom", "at": [6, 2]}, {"use": "Toy", "name": "Apple", "at": [4, 2]},
                {"use": "Toy", "name": "Boat", "at": [8, 1]}, {"use": "Toy", "name": "Kite", "at": [9, 1]})",
-            R"({"use": "Place", "name": "Belt", "at": [13, 3]},
+        R"({"use": "Place", "name": "Belt", "at": [13, 3]},
                {"name": "Wheel", "at": [10, 5], "turn": 30, "children": [{"name": "Seat", "at": [2, 0]}]},
                {"use": "Toy", "name": "Bell", "at": [13, 6]}, {"use": "Toy", "name": "Drum", "at": [14, 6]})");
     Open();
@@ -123,7 +134,8 @@ TEST_F(RestartTest, EverythingIsWhereItWas) {
 
     auto where = [](const std::string& name) {
         auto* place = Thing(name)->transform;
-        return place->Parent()->gameObject->Path() + " " + ToJson(place->LocalPosition()) + (Thing(name)->HaveASocketParent() ? " held" : "");
+        return place->Parent()->gameObject->Path() + " " + ToJson(place->LocalPosition()) +
+               (Thing(name)->HaveASocketParent() ? " held" : "");
     };
     std::map<std::string, std::string> places;
     for (auto* name : {"Ida", "Eva", "Tom", "Apple", "Bell", "Drum", "Boat"}) places[name] = where(name);
@@ -139,13 +151,16 @@ TEST_F(RestartTest, EverythingIsWhereItWas) {
 }
 
 TEST_F(RestartTest, WhoStandsBesideTheRoomsFindsWhatIsNewThere) {
-    Furnish("", R"({"name": "Keeper", "Keeper": {"ball": "../../Saved/Floor/Ball"}})");
+    Furnish("",
+            R"({"name": "Keeper", "Keeper": {"ball": "../../Saved/Floor/Ball", "same": "../../Saved/Floor/Ball"}})");
     Open();
     for (int touches = 1; touches < 4; ++touches) {
         Drag("Ball", {float(touches + 5), 1});
         EXPECT_EQ(GameObject::FindAny<Keeper>()->touched, 1);
-        if (touches == 1) Restart();
-        else Pause(), Resume(), GameObject::FindAny<Keeper>()->touched = 0;
+        if (touches == 1)
+            Restart();
+        else
+            Pause(), Resume(), GameObject::FindAny<Keeper>()->touched = 0;
     }
 }
 

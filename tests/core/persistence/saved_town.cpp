@@ -22,7 +22,8 @@ static std::string Room(const char* name, float left, const std::string& things)
          << things << R"(]},
             {"name": "Edge", "layer": "L_FLOOR", "SortingGroup": {}, "KTPlacementCollider": {"dynamicOrder": true},
                 "EdgeCollider2D": {"points": [[0, 0.2], [20, 0.2]]}},
-            {"use": "Saved)" << name << R"("}]}, {"use": "Beside)" << name << R"("}]})";
+            {"use": "Saved)"
+         << name << R"("}]}, {"use": "Beside)" << name << R"("}]})";
     return json.str();
 }
 

@@ -87,6 +87,32 @@ TEST_F(LoadingTest, TemplatesAreChangedWhereTheyAreUsed) {
     EXPECT_TRUE(Instantiate(original)->ActiveInHierarchy());
 }
 
+class PorchBell : public Component {
+    COMPONENT(PorchBell, Component)
+    Ref<GameObject> house;
+    std::vector<Ref<Transform>> doors;
+};
+DESCRIBE(PorchBell, house, doors);
+
+TEST_F(LoadingTest, TemplatesReferToWhatIsAboveThem) {
+    Write("templates/Button.json", R"({"children": [{"name": "Knob", "PorchBell": {"house": "../..", "doors": ["../../Door", ".."]}}]})");
+    Write("templates/Porch.json", R"({"children": [{"use": "Button"}, {"use": "Button", "name": "Other", "below": {
+        "Knob": {"PorchBell": {"house": null, "doors": ["../../../Gate"]}}}}, {"name": "Door"}]})");
+    LogCapture log;
+    auto* house = Content::Build(R"({"name": "House", "children": [{"use": "Porch"}, {"name": "Gate"}]})");
+    auto bell = house->transform->FindChild("Porch/Button/Knob")->Get<PorchBell>();
+    EXPECT_EQ(bell->house->name, "Porch");
+    EXPECT_EQ(bell->doors.at(0), house->transform->FindChild("Porch/Door"));
+    EXPECT_EQ(bell->doors.at(1)->gameObject->name, "Button");
+    auto other = house->transform->FindChild("Porch/Other/Knob")->Get<PorchBell>();
+    EXPECT_EQ(other->house, nullptr) << "where it is used, it may say otherwise";
+    ASSERT_EQ(other->doors.size(), 1u);
+    EXPECT_EQ(other->doors[0], house->transform->FindChild("Gate"));
+    auto* copy = Instantiate(Content::Template("Button"), house->transform->FindChild("Porch"));
+    EXPECT_EQ(copy->Below<PorchBell>()->house->name, "Porch");
+    EXPECT_EQ(log.All(), "");
+}
+
 TEST_F(LoadingTest, NothingInAFileStopsTheRest) {
     Write("templates/Egg.json", R"({"name": "Egg", "children": [{"use": "Hen"}]})");
     Write("templates/Hen.json", R"({"use": "Egg", "name": 5, "at": "here"})");
