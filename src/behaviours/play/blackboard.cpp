@@ -33,8 +33,7 @@ class KTEBlackboard : public KTInteractive {
     OwnSound acDraw, acDelete;
 };
 DESCRIBE(KTEBlackboard, board, mainChalk, drawMaterial, chalkOrder, drawingSound, deleteSound)
-.NotSaved()
-.NotPlaced("still to be placed");
+.NotSaved();
 
 // A piece of chalk, or the sponge, at its place beside the board. A tap takes it.
 class KTEChalk : public KTInteractive {
@@ -91,8 +90,7 @@ class KTEChalk : public KTInteractive {
     int order = 0;
 };
 DESCRIBE(KTEChalk, board, color, scale, isSponge)
-.NotSaved()
-.NotPlaced("still to be placed");
+.NotSaved();
 
 void KTEBlackboard::Awake() {
     texture = RenderTexture::Create(300, 200);
@@ -148,7 +146,6 @@ class BlackboardSaver : public StaticSaverBase {
         if (drawing) Get<KTEBlackboard>()->Picture()->Blit(drawing);
     }
 };
-DESCRIBE(BlackboardSaver)
-.NotPlaced("still to be placed");
+DESCRIBE(BlackboardSaver);
 
 }  // namespace

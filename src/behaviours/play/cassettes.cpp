@@ -37,8 +37,7 @@ class KTEGrandparentsCassettePlayerSprites : public KTBehaviour {
     }
     bool isOpen = false;
 };
-DESCRIBE(KTEGrandparentsCassettePlayerSprites, door, speaker, part1, part2, openSound, closeSound, playSound)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEGrandparentsCassettePlayerSprites, door, speaker, part1, part2, openSound, closeSound, playSound);
 
 // The slot of a cassette player. What isn't one of its cassettes falls out again.
 class KTECassettePlayerSocket : public KTResponse {
@@ -64,8 +63,7 @@ class KTECassettePlayerSocket : public KTResponse {
         if (auto player = Player()) player->StopSpeaker();
     }
 };
-DESCRIBE(KTECassettePlayerSocket, cassettePlayerSprites, cassette, cassPlayerSprites)
-.NotPlaced("still to be placed");
+DESCRIBE(KTECassettePlayerSocket, cassettePlayerSprites, cassette, cassPlayerSprites);
 
 // Its music plays in the slot of a player. Held over that slot, it shows how it will look in there.
 class KTECassette : public KTInteractive {
@@ -134,7 +132,6 @@ class KTECassette : public KTInteractive {
     bool isOverSlot = false;
     OwnSound tune;
 };
-DESCRIBE(KTECassette, cassettePlayer, sock, openCasetteSound, closeCassetteSound, inCassettePlayer, music)
-.NotPlaced("still to be placed");
+DESCRIBE(KTECassette, cassettePlayer, sock, openCasetteSound, closeCassetteSound, inCassettePlayer, music);
 
 }  // namespace

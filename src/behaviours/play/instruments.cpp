@@ -7,8 +7,7 @@
 
 using Tags = KTTagsDefinitions::DefaultSocketTags;
 
-DESCRIBE(KTEInstrument, loopSound, isPlaying, disableHands, volume)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEInstrument, loopSound, isPlaying, disableHands, volume);
 
 void KTEInstrument::Awake() {
     loop = LoopSound(loopSound, volume);
@@ -114,13 +113,12 @@ class KTEFlute : public KTInteractive {
     Routine RotateFlute(Ref<KTECharacterController> character, Ref<KTSocket> socket) {
         for (; character && socket; co_await NextFrame()) {
             Vector2 way = character->socketData.mouth->WorldPosition() - socket->WorldPosition();
-            SetLocalRotation(std::atan2(way.x, way.y) * kDegrees);
+            transform->SetEuler({0, 0, -std::atan2(way.x, way.y) * kDegrees});
         }
     }
 };
 DESCRIBE(KTEFlute, rightHand)
-.NotSaved()
-.NotPlaced("still to be placed");
+.NotSaved();
 
 // Worn on the belly. Its music runs all the time, and is heard while whoever wears it has sticks in a hand.
 class KTEDrum : public KTInteractive {
@@ -160,8 +158,7 @@ class KTEDrum : public KTInteractive {
 
     OwnSound loop;
 };
-DESCRIBE(KTEDrum, loopSound, isPlaying, tempChar)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEDrum, loopSound, isPlaying, tempChar);
 
 class KTEDrumSticks : public KTInteractive {
     COMPONENT(KTEDrumSticks, KTInteractive)
@@ -185,8 +182,7 @@ class KTEDrumSticks : public KTInteractive {
         return int(socket->Above<KTECharacterController>()->gameObject->AllBelow<KTEDrumSticks>().size());
     }
 };
-DESCRIBE(KTEDrumSticks)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEDrumSticks);
 
 void KTEDrum::Start() {
     loop = LoopSound(loopSound, 0);
@@ -240,7 +236,6 @@ class KTEMicrophone : public KTInteractive {
     }
 };
 DESCRIBE(KTEMicrophone, RecordedVoice, recordingTime)
-.NotSaved()
-.NotPlaced("still to be placed");
+.NotSaved();
 
 }  // namespace

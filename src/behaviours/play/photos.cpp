@@ -62,8 +62,7 @@ class KTETextureSaver : public KTBehaviour {
 
     Ref<Sprite> picture;  // that textureBytes holds
 };
-DESCRIBE(KTETextureSaver, textureBytes, quality, width, height)
-.NotPlaced("still to be placed");
+DESCRIBE(KTETextureSaver, textureBytes, quality, width, height);
 
 // A toy camera. Moved onto somebody's head, it takes a photo of them, which comes out below.
 class KTEPhotoCamera : public KTEOnOverHeadFlippingObjects {
@@ -119,8 +118,7 @@ class KTEPhotoCamera : public KTEOnOverHeadFlippingObjects {
     Ref<KTECharacterController> model;
 };
 DESCRIBE(KTEPhotoCamera, picturesPool, minimumLayerOrder, photosStickToCamera, tweenPicsBy, _counter, _generated,
-         _pics)
-.NotPlaced("still to be placed");
+         _pics);
 
 // A toy video camera, which starts to hum when somebody takes it.
 class KTEVideoCamera : public KTInteractive {
@@ -133,7 +131,6 @@ class KTEVideoCamera : public KTInteractive {
             PlaySound(startRecording);
     }
 };
-DESCRIBE(KTEVideoCamera, startRecording, recordingSound, rightHand, leftHand)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEVideoCamera, startRecording, recordingSound, rightHand, leftHand);
 
 }  // namespace

@@ -75,8 +75,7 @@ class KTEVideoPlayer : public KTBehaviour {
     std::vector<Ref<KTUserInterface>> disabledInterfaces;
 };
 DESCRIBE(KTEVideoPlayer, canvas, exitFullscreenButton, defaultTexture, clickable)
-.NotSaved()
-.NotPlaced("still to be placed");
+.NotSaved();
 
 // A telephone, heard while it is held to somebody's ear. How it turns towards the ear depends on its kind.
 class KTEPhone : public KTInteractive {
@@ -135,8 +134,7 @@ class KTEPhone : public KTInteractive {
     OwnSound voice;
 };
 DESCRIBE(KTEPhone, type, sock, phoneSocket, rotatePos, phoneSound, isNotMuted, inPlace, atMousePosition,
-         phonePlaceSocket, flipIt)
-.NotPlaced("still to be placed");
+         phonePlaceSocket, flipIt);
 
 }  // namespace
 ENUM(KTEPhone::PhoneTypes, ModernPhone, OldPhone, WallmountedPhone)

@@ -1,0 +1,138 @@
+#include "../visit.h"
+#include "behaviours/characters/character.h"
+#include "behaviours/generic/effect.h"
+#include "behaviours/play/instruments.h"
+#include "core/game/audio_controller.h"
+#include "engine/draw/video.h"
+#include "engine/ui/graphic.h"
+
+namespace {
+
+struct Studio : Visit {
+    void SetUp() override { Open("Studio"); }
+
+    static bool IsHeard(const std::string& sound) {
+        for (auto* one : GameObject::FindAll<KTAudioController>())
+            if (one->IsPlaying() && one->Volume() > 0 && one->Source()->clip->name == sound) return true;
+        return false;
+    }
+    static bool HasNotes(const std::string& thing) {
+        return Effect(At<KTEInstantiateParticleSystem>(thing + "/Notes")).IsPlaying();
+    }
+    static inline const std::string floor = "Things/Floor/", girl = floor + "Girl/Pictures/";
+};
+
+TEST_F(Studio, AnInstrumentNeedsBothHandsAndSoundsWhileItIsWorn) {
+    Put(floor + "Flute", girl + "Left hand");
+    EXPECT_TRUE(IsHeard("studio/flute"));
+    Vector2 mouth = Place(girl + "Mouth") - Place(girl + "Left hand/Flute");
+    Vector2 up = At(girl + "Left hand/Flute")->transform->Up();
+    EXPECT_GT(up.Dot(mouth.Normalized()), 0.98f) << "it points at her mouth";
+
+    Put(floor + "Guitar", girl + "Accessory");
+    EXPECT_TRUE(IsHeard("studio/guitar"));
+    EXPECT_TRUE(HasNotes(girl + "Accessory/Guitar"));
+    EXPECT_FALSE(IsHeard("studio/flute")) << "it fell";
+    EXPECT_FALSE(At<KTSocket>(girl + "Left hand")->Collider()->Enabled());
+
+    Put(girl + "Accessory/Guitar", Vector2(-4, 1));
+    EXPECT_FALSE(IsHeard("studio/guitar"));
+    EXPECT_TRUE(At<KTSocket>(girl + "Left hand")->Collider()->Enabled());
+}
+
+TEST_F(Studio, ADrumIsHeardWhileItsPlayerHasSticks) {
+    Put(floor + "Drum", girl + "Accessory");
+    EXPECT_FALSE(IsHeard("studio/drum"));
+    Put(floor + "Sticks", girl + "Right hand");
+    EXPECT_TRUE(IsHeard("studio/drum"));
+    EXPECT_TRUE(HasNotes(girl + "Accessory/Drum"));
+    Put(girl + "Right hand/Sticks", Vector2(-4, 1));
+    EXPECT_FALSE(IsHeard("studio/drum"));
+}
+
+TEST_F(Studio, TwoFingersPlayTogether) {
+    Show(At("Piano")->transform);
+    Press(Middle("Piano/C"), 0);
+    Press(Middle("Piano/E"), 1);
+    EXPECT_TRUE(IsHeard("studio/key_c") && IsHeard("studio/key_e"));
+    Release(0), Release(1);
+}
+
+TEST_F(Studio, ACassettePlaysInItsPlayer) {
+    const std::string player = "Things/Cassette player/";
+    Put(player + "Top/Waltz", player + "Slot");
+    EXPECT_TRUE(IsHeard("music/kitchen"));
+    Take(player + "Top/March");
+    CarryTo(player + "Slot");
+    Drop();
+    EXPECT_FALSE(IsHeard("music/playroom")) << "there is room for one";
+    OpenAgain();
+    Put(player + "Slot/Waltz", Vector2(-4, 1));
+    EXPECT_FALSE(IsHeard("music/kitchen"));
+    EXPECT_EQ(At<SpriteRenderer>(floor + "Waltz/Pictures")->GetSprite()->name, "studio/cassette_waltz");
+}
+
+TEST_F(Studio, AFilmFillsTheScreenAfterTwoQuickTaps) {
+    const std::string screen = "Things/Television table/Television/Screen";
+    auto film = At<VideoPlayer>(screen);
+    Touch(screen);
+    EXPECT_TRUE(film->IsPlaying());
+    Wait(1.2f);
+    Touch(screen);
+    EXPECT_FALSE(film->IsPlaying());
+    Touch(screen);
+    EXPECT_TRUE(film->IsPlaying());
+    EXPECT_TRUE(IsThere(screen + "/Over the film"));
+    Wait(film->clip->Length() + 0.5f);
+    EXPECT_FALSE(IsThere(screen + "/Over the film")) << "it is over";
+}
+
+TEST_F(Studio, ATelephoneSpeaksAtAnEar) {
+    for (auto& phone : {"Telephone table/Telephone/Cradle/Receiver", "Telephone table/Charger/Cradle/Mobile phone",
+                        "Wall phone/Cradle/Receiver"}) {
+        auto speaks = [] { return IsHeard("studio/talking_low") || IsHeard("studio/talking_high"); };
+        Take(std::string("Things/") + phone);
+        EXPECT_FALSE(speaks()) << phone;
+        CarryTo(girl + "Hat");
+        EXPECT_TRUE(speaks()) << phone;
+        Drop();
+        EXPECT_FALSE(speaks()) << phone;
+    }
+}
+
+TEST_F(Studio, APhotoShowsWhomTheCameraSawAlsoAfterARestart) {
+    Take(floor + "Camera");
+    CarryTo(girl + "Hat");
+    CarryTo(Vector2(-4, 1));
+    Drop();
+    for (auto* d : GameObject::FindAll<KTDraggableObject>()) if (d->gameObject->name.starts_with("Photo")) printf("PHOTO %s %f %f\n", d->gameObject->Path().c_str(), d->WorldPosition().x, d->WorldPosition().y);
+    auto shown = [] { return At<SpriteRenderer>(floor + "Photo/Pictures/View")->GetSprite(); };
+    auto pixels = shown()->texture->Pixels();
+    EXPECT_EQ(shown()->texture->Width(), 132);
+    OpenAgain();
+    ASSERT_TRUE(shown());
+    EXPECT_EQ(shown()->texture->Width(), 132);
+}
+
+TEST_F(Studio, TheBoardKeepsWhatIsDrawnUntilItIsWiped) {
+    auto colour = [] { return At<RawImage>("Blackboard/Drawing/Canvas/Picture")->GetTexture()->PixelAt(150, 100); };
+    auto draw = [] {
+        Vector2 middle = Middle("Blackboard/Drawing");
+        Press(middle - Vector2(1, 0));
+        Move(middle + Vector2(1, 0), 10);
+        Release();
+        Wait(0.5f);
+    };
+    Touch("Blackboard/Pink");
+    Wait(0.5f);
+    draw();
+    EXPECT_GT(colour().r, 200);
+    OpenAgain();
+    EXPECT_GT(colour().r, 200);
+    Touch("Blackboard/Sponge");
+    Wait(0.5f);
+    draw();
+    EXPECT_EQ(colour(), Color32(kBlack));
+}
+
+}  // namespace
