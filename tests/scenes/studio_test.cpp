@@ -3,14 +3,13 @@
 #include "behaviours/generic/effect.h"
 #include "behaviours/play/instruments.h"
 #include "core/game/audio_controller.h"
+#include "engine/device/device.h"
 #include "engine/draw/video.h"
 #include "engine/ui/graphic.h"
 
 namespace {
 
-struct Studio : Visit {
-    void SetUp() override { Open("Studio"); }
-
+struct StudioTest : Visit {
     static bool IsHeard(const std::string& sound) {
         for (auto* one : GameObject::FindAll<KTAudioController>())
             if (one->IsPlaying() && one->Volume() > 0 && one->Source()->clip->name == sound) return true;
@@ -20,6 +19,10 @@ struct Studio : Visit {
         return Effect(At<KTEInstantiateParticleSystem>(thing + "/Notes")).IsPlaying();
     }
     static inline const std::string floor = "Things/Floor/", girl = floor + "Girl/Pictures/";
+};
+
+struct Studio : StudioTest {
+    void SetUp() override { Open("Studio"); }
 };
 
 TEST_F(Studio, AnInstrumentNeedsBothHandsAndSoundsWhileItIsWorn) {
@@ -72,6 +75,14 @@ TEST_F(Studio, ACassettePlaysInItsPlayer) {
     EXPECT_EQ(At<SpriteRenderer>(floor + "Waltz/Pictures")->GetSprite()->name, "studio/cassette_waltz");
 }
 
+TEST_F(StudioTest, APlayerRefusesCassettesOfAnother) {
+    Open(R"({"use": "studio/CassettePlayer", "name": "Mine", "at": [-4, 2]},
+            {"use": "studio/CassettePlayer", "name": "Yours", "at": [4, 2]})");
+    Put("Mine/Top/March", "Yours/Slot");
+    EXPECT_FALSE(IsThere("Yours/Slot/March"));
+    EXPECT_FALSE(IsHeard("music/playroom"));
+}
+
 TEST_F(Studio, AFilmFillsTheScreenAfterTwoQuickTaps) {
     const std::string screen = "Things/Television table/Television/Screen";
     auto film = At<VideoPlayer>(screen);
@@ -82,6 +93,13 @@ TEST_F(Studio, AFilmFillsTheScreenAfterTwoQuickTaps) {
     EXPECT_FALSE(film->IsPlaying());
     Touch(screen);
     EXPECT_TRUE(film->IsPlaying());
+    EXPECT_TRUE(IsThere(screen + "/Over the film"));
+    Touch(Vector2(Camera::Main()->ViewportToWorld({0.95f, 0.91f})));  // the cross
+    EXPECT_FALSE(IsThere(screen + "/Over the film"));
+    EXPECT_TRUE(film->IsPlaying());
+
+    Wait(1.2f);
+    Touch(screen), Wait(0.3f), Touch(screen);
     EXPECT_TRUE(IsThere(screen + "/Over the film"));
     Wait(film->clip->Length() + 0.5f);
     EXPECT_FALSE(IsThere(screen + "/Over the film")) << "it is over";
@@ -105,10 +123,11 @@ TEST_F(Studio, APhotoShowsWhomTheCameraSawAlsoAfterARestart) {
     CarryTo(girl + "Hat");
     CarryTo(Vector2(-4, 1));
     Drop();
-    for (auto* d : GameObject::FindAll<KTDraggableObject>()) if (d->gameObject->name.starts_with("Photo")) printf("PHOTO %s %f %f\n", d->gameObject->Path().c_str(), d->WorldPosition().x, d->WorldPosition().y);
-    auto shown = [] { return At<SpriteRenderer>(floor + "Photo/Pictures/View")->GetSprite(); };
-    auto pixels = shown()->texture->Pixels();
+    auto shown = [] { return At<SpriteRenderer>("Things/Back/Photo/Pictures/View")->GetSprite(); };
     EXPECT_EQ(shown()->texture->Width(), 132);
+    Device::ReportPause(true);
+    Device::ReportPause(false);
+    EXPECT_TRUE(shown()) << "it was saved, but not loaded";
     OpenAgain();
     ASSERT_TRUE(shown());
     EXPECT_EQ(shown()->texture->Width(), 132);

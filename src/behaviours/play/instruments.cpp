@@ -113,7 +113,7 @@ class KTEFlute : public KTInteractive {
     Routine RotateFlute(Ref<KTECharacterController> character, Ref<KTSocket> socket) {
         for (; character && socket; co_await NextFrame()) {
             Vector2 way = character->socketData.mouth->WorldPosition() - socket->WorldPosition();
-            transform->SetEuler({0, 0, -std::atan2(way.x, way.y) * kDegrees});
+            SetWorldRotation(-std::atan2(way.x, way.y) * kDegrees);
         }
     }
 };
