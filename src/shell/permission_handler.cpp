@@ -23,8 +23,7 @@ void PermissionHandler::Start() { StartRoutine(StartUp()); }
 Routine PermissionHandler::StartUp() {
     co_await FrameEnd();  // whoever wants to hear of it has joined by then
     auto answer = Permissions::Ask(kStorage);
-    auto answered = [=] { return answer->done; };
-    co_await Until(answered);
+    co_await Until([=] { return answer->done; });
     bool granted = answer->value == Permissions::Granted;
     Preferences::Set("DisableSave", granted ? 2 : 1);
     granted ? OnRequestCompleted(this) : OnDisableSave();

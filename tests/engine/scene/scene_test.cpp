@@ -63,6 +63,13 @@ class Counting : public Teller {
 };
 DESCRIBE(Counting, steps);
 
+class Repeater : public Teller {
+    COMPONENT(Repeater, Teller)
+    Event<int>* event = nullptr;
+    void Repeat(int what) { Say("repeat"), (*event)(what + 1); }
+};
+DESCRIBE(Repeater);
+
 struct SceneTest : testing::Test {
     SceneTest() { story.clear(); }
 };
@@ -164,6 +171,17 @@ TEST_F(SceneTest, EventsKeepTheirOrderAndForgetTheDead) {
     event(8);
     EXPECT_EQ(Tell(), "a.tell ");
     EXPECT_EQ(a->number, 8);
+
+    // Once is once, also when the call itself raises the event again.
+    a->Unlisten(event, &Teller::Tell);
+    auto* c = GameObject::Create("c")->Add<Repeater>();
+    c->event = &event;
+    c->ListenOnce(event, &Repeater::Repeat);
+    c->ListenOnce(event, &Teller::Tell);
+    c->Unlisten(event, &Teller::Tell);
+    event(9), event(10);
+    EXPECT_EQ(Tell(), "c.awake c.enable c.repeat ");
+    EXPECT_FALSE(event);
 }
 
 TEST_F(SceneTest, ACopyPointsIntoItself) {
