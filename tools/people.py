@@ -1,9 +1,11 @@
 #!/usr/bin/env python3
 """The bodies of the town's people. Clothes, hair and bodies are drawn once, on a grown-up; this fits them to the others.
-    people.py fit AGE PICTURE.svg    the picture on a Child's or Baby's body, with the same outline (the build calls this)
+    people.py fit ART FOLDER    the pictures of clothes, heads and hair in the folder of art, on the bodies of children and
+                                babies: outfits/dress/standing_child.svg. It leaves what is newer than its picture
     people.py layout                 where everything is on every body in every pose: content/data/KTECharacterDataHolder.json
 """
 import json, re, sys
+from pathlib import Path
 from xml.etree import ElementTree
 
 # A grown-up, in pixels from the point below the chin where clothes hang: x to its left (our right), y downwards.
@@ -41,6 +43,21 @@ def height(age, pose, y):
 
 
 # ---------------------------------------------------------------------------------------------------------- pictures
+
+def fit_all(art, folder):
+    wanted = set()
+    for picture in [path for part in ('outfits', 'characters/head', 'characters/hair') for path in (art / part).rglob('*.svg')]:
+        for age in ('Child', 'Baby'):
+            if age == 'Baby' and picture.stem == 'sitting': continue  # they look as if they stood
+            fitted = folder / picture.relative_to(art).with_stem(f'{picture.stem}_{age.lower()}')
+            wanted.add(fitted)
+            changed = max(picture.stat().st_mtime, Path(__file__).stat().st_mtime)
+            if fitted.exists() and fitted.stat().st_mtime > changed: continue
+            fitted.parent.mkdir(parents=True, exist_ok=True)
+            fitted.write_text(fit(age, str(picture)))
+    for path in folder.rglob('*.svg'):
+        if path not in wanted: path.unlink()
+
 
 def fit(age, path):
     """Moves the points of what is drawn; so the outline stays as thick as it is."""
@@ -87,7 +104,7 @@ def fit(age, path):
     (x0, y0), (x1, y1) = place(left, top), place(left + across, top + down)
     if pose: y0 = min(top, 0)
     picture.set('viewBox', text(x0, y0, x1 - x0, y1 - y0))
-    print(ElementTree.tostring(picture, encoding='unicode').removesuffix('</svg>'), '</svg>', sep='\n')
+    return ElementTree.tostring(picture, encoding='unicode')
 
 
 # ------------------------------------------------------------------------------------------------------------ layout
@@ -145,6 +162,6 @@ def layout():
           lines(sprites) + '\n], "positionInfos": {"allStates": [\n' + lines(states) + '\n]}}')
 
 
-if sys.argv[1:2] == ['fit'] and len(sys.argv) == 4: fit(*sys.argv[2:])
+if sys.argv[1:2] == ['fit'] and len(sys.argv) == 4: fit_all(*map(Path, sys.argv[2:]))
 elif sys.argv[1:] == ['layout']: layout()
 else: sys.exit(__doc__)

@@ -77,8 +77,11 @@ TEST_F(FamilyTest, TheyLaughSitAndSleep) {
     EXPECT_FALSE(person->visualData.IsLaughing());
     Carry(grandmother, GameObject::Find("Home/Things/Sofa/Seat")->transform->Position() + Vector3(0, -0.5f));
     EXPECT_EQ(person->charState(), CharState::Sitting);
-    Carry(grandmother, GameObject::Find("Home/Things/Bed/Mattress")->transform->Position() + Vector3(1, -0.5f));
-    EXPECT_EQ(person->charState(), CharState::Sleeping);
+
+    GoTo("Bedroom", 0);
+    auto* baby = Thing("Bedroom/Things/Floor/Baby");
+    Carry(baby, GameObject::Find("Bedroom/Things/Bed/Mattress")->transform->Position() + Vector3(1, -0.5f));
+    EXPECT_EQ(baby->Get<KTECharacterController>()->charState(), CharState::Sleeping);
 }
 
 TEST_F(FamilyTest, WhatTheBinTakesGrowsBackWhereItBelongs) {
@@ -97,7 +100,7 @@ TEST_F(FamilyTest, TheFridgeKeepsWhatIsPutInside) {
     Begin();
     GoTo("Kitchen", 1);
     auto* fridge = GameObject::Find("Kitchen/Things/Fridge");
-    auto* cup = Thing("Kitchen/Things/Counter/Cup");
+    auto* cup = Thing("Kitchen/Things/Counter/cup_green");
     Tap(fridge);
     Vector2 board = GameObject::Find("Kitchen/Things/Fridge/On/Middle")->transform->Position();
     Carry(cup, board + Vector2(0, 0.1f));

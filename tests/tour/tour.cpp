@@ -108,7 +108,9 @@ std::optional<Vector2> Tour::Reach(IRequireOrderAndLayerUpdate* thing) {
 void Tour::Settle(KTDraggableObject* thing) {
     Ref<KTDraggableObject> watched = thing;
     Frame::Advance(20);  // also the ways into sockets and out of fingers
-    for (int i = 0; i < 150 && watched && watched->IsFalling(); ++i) Frame::Advance();
+    auto isMoving = [&] { return watched->IsFalling() || watched->Physics()->Velocity() != Vector2(); };
+    for (int i = 0; i < 150 && watched && isMoving(); ++i) Frame::Advance();
+    Frame::Advance(3);  // until it belongs to what it lies on
 }
 
 // ------------------------------------------------------------------------------------------------------------- faults

@@ -1,0 +1,38 @@
+#include "core/objects/interactive.h"
+#include "core/objects/placement.h"
+#include "engine/animate/tween.h"
+#include "engine/draw/painter.h"
+#include "engine/physics/colliders.h"
+
+namespace {
+
+// The soft shadow below a thing, as wide as its pictures. It is seen while the thing stands on some surface.
+class SoftShadow : public Renderer {
+    COMPONENT(SoftShadow, Renderer)
+    Ref<Sprite> sprite;
+
+    Rect Area() const {
+        float width = Get<KTPhysics>()->DraggableCollider()->GetBounds().Size().x * 0.95f, height = width / 5;
+        return {-width / 2, -height / 2, width, height};
+    }
+    Bounds GetBounds() const override { return BoundsOf(Area()); }
+    void Draw(Painter& painter) const override {
+        auto thing = Get<KTDraggableObject>();
+        auto* parent = transform->Parent();
+        bool stands = parent && parent->Get<KTPlacementCollider>() && !thing->IsMoving() && !thing->IsFalling();
+        if (!stands || !sprite) return;
+        painter.Picture(*sprite, Area(), transform->ToWorld(), Color32(kWhite));
+    }
+};
+DESCRIBE(SoftShadow, sprite);
+
+// Is squashed a little when it lands.
+class SoftLanding : public KTInteractive {
+    COMPONENT(SoftLanding, KTInteractive)
+    void OnGroundDroped(Object*, const Collision2D&) override { Squash(); }
+    void OnGroundPlaced(Object*, Collider2D*) override { Squash(); }
+    void Squash() { Tween::PunchScale(Draggable()->Sprites()->gameObject, {0.12f, -0.16f}, 0.4f); }
+};
+DESCRIBE(SoftLanding);
+
+}  // namespace

@@ -1,0 +1,90 @@
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "engine/device/device.h"
+#include "engine/draw/sprite.h"
+#include "engine/scene/content.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+// A small content of its own, which the build's tool draws.
+class MakeContent : public testing::Test {
+  protected:
+    void SetUp() override {
+        fs::create_directories(folder / "content/art");
+        fs::create_directories(folder / "content/sounds");
+        fs::copy(Content::Find("art/palette.svg"), folder / "content/art");
+        Write("box.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 60 40">
+            <rect class="red" x="10" y="10" width="40" height="20"/></svg>)");
+    }
+    void TearDown() override { fs::remove_all(folder); }
+
+    void Write(const std::string& file, const std::string& text) {
+        std::ofstream(folder / "content/art" / file) << text;
+    }
+    std::string Make() {  // answers what it complains about
+        auto command = "XDG_CACHE_HOME=" + (folder / "cache").string() + " " +
+                       (fs::read_symlink("/proc/self/exe").parent_path() / "make_content").string() + " " +
+                       (folder / "content").string() + " " + (folder / "made").string() + " 2>" +
+                       (folder / "errors").string();
+        bool isWell = system(command.c_str()) == 0;
+        std::string errors = ReadFile(folder / "errors");
+        EXPECT_EQ(isWell, errors.empty());
+        return errors;
+    }
+    // Of the middle row, from the left, at two a pixel of the SVG.
+    std::vector<Color32> MiddleRow(const std::string& name) {
+        auto picture = Texture2D::FromFile(folder / "made/art" / (name + "@2x.png"));
+        if (!picture) throw std::runtime_error("there is no " + name);
+        std::vector<Color32> row;
+        for (int x = 0; x < picture->width; ++x) row.push_back(picture->PixelAt(x, picture->height / 2));
+        return row;
+    }
+    static int OutlineWidth(const std::vector<Color32>& row) {
+        return int(std::count_if(row.begin(), row.begin() + row.size() / 2,
+                                 [](auto& c) { return c.a > 128 && c.r < 100 && c.g < 100; }));
+    }
+
+    const fs::path folder = fs::temp_directory_path() / ("town-content-" + std::to_string(getpid()));
+};
+
+TEST_F(MakeContent, RecipesChangeColourAndSizeButNotTheOutline) {
+    Write("boxes.recipes",
+          "# of all kinds\nhalf box red=green scale=.5\nbig half scale=6\nwith_lid box + box 30,0 red=blue turn=90\n");
+    ASSERT_EQ(Make(), "");
+    auto box = MiddleRow("box"), big = MiddleRow("big");
+    EXPECT_EQ(big.size() - 8, 3 * (box.size() - 8)) << "but for the room of the outline";
+    EXPECT_EQ(OutlineWidth(box), 10) << "5 pixels";
+    EXPECT_EQ(OutlineWidth(big), OutlineWidth(box));
+    auto red = box[box.size() / 2], green = big[big.size() / 2];
+    EXPECT_TRUE(red.r > red.g && green.g > green.r);
+    EXPECT_EQ(MiddleRow("with_lid").size(), box.size()) << "it grows upwards alone";
+
+    // What isn't wanted any more goes; what was drawn once comes from the cache.
+    Write("boxes.recipes", "half box red=green scale=.5\nother half scale=6\n");
+    auto drawn = [&] { return std::distance(fs::directory_iterator(folder / "cache/toy-town"), {}); };
+    auto before = drawn();
+    ASSERT_EQ(Make(), "");
+    EXPECT_EQ(drawn(), before);
+    EXPECT_TRUE(MiddleRow("other") == big);
+    EXPECT_FALSE(fs::exists(folder / "made/art/big@2x.png"));
+}
+
+TEST_F(MakeContent, AMistakeIsNamedWithItsPlace) {
+    for (auto [line, complaint] : {std::pair("a bok", "there is no picture bok"),
+                                   {"a box blue=red", "nothing in it is blue"},
+                                   {"a box + box", "box needs its place"},
+                                   {"a a", "a is made of itself"},
+                                   {"a box scale=x", "is no number"}}) {
+        Write("boxes.recipes", line);
+        auto errors = Make();
+        EXPECT_NE(errors.find("boxes.recipes: " + std::string(line) + ": "), errors.npos) << errors;
+        EXPECT_NE(errors.find(complaint), errors.npos) << errors;
+        EXPECT_FALSE(MiddleRow("box").empty()) << "the rest is made";
+    }
+}
+
+}  // namespace

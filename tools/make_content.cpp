@@ -1,0 +1,154 @@
+// Draws the pictures and plays the sounds of the content:   make_content content build/play/content [MORE ART …]
+// Nothing is made twice: what any checkout of this machine has made lies in a cache that all of them share.
+#include <unistd.h>
+
+#include <atomic>
+#include <cstdio>
+#include <filesystem>
+#include <fstream>
+#include <iostream>
+#include <sstream>
+#include <thread>
+#include <vector>
+
+#include "pictures.h"
+
+namespace fs = std::filesystem;
+using std::string;
+
+namespace {
+
+// A process for each: drawing many pictures at once on one sheet and cutting it up takes longer.
+struct Job {
+    string file;            // below the content
+    string command, input;  // reads the input and writes "$OUT"
+    string Key() const {
+        uint64_t hash = 14695981039346656037u;  // FNV
+        for (char c : command + '\n' + input) hash = (hash ^ uint8_t(c)) * 1099511628211u;
+        char key[17];
+        snprintf(key, sizeof key, "%016llx", (unsigned long long)hash);
+        return key + fs::path(file).extension().string();
+    }
+};
+
+string Read(const fs::path& file) {
+    std::ostringstream text;
+    text << std::ifstream(file).rdbuf();
+    return text.str();
+}
+
+std::vector<string> LinesOf(const fs::path& file) {  // without comments
+    std::vector<string> lines;
+    std::ifstream text(file);
+    for (string line; std::getline(text, line);)
+        if (line.find_first_not_of(" \t") != line.npos && line[0] != '#') lines.push_back(line);
+    return lines;
+}
+
+fs::path Cache() {
+    constexpr auto kUnused = std::chrono::hours(24 * 30);
+    auto *caches = getenv("XDG_CACHE_HOME"), *home = getenv("HOME");
+    auto cache = (caches ? fs::path(caches) : fs::path(home ? home : "/tmp") / ".cache") / "toy-town";
+    fs::create_directories(cache);
+    std::error_code gone;  // another checkout may clean up, too
+    for (auto& file : fs::directory_iterator(cache))
+        if (fs::file_time_type::clock::now() - file.last_write_time(gone) > kUnused) fs::remove(file, gone);
+    return cache;
+}
+
+// Takes the file from the cache, or makes it there first. False when its command fails.
+bool Put(const Job& job, const fs::path& cache, const fs::path& target) {
+    auto made = cache / job.Key(), file = target / job.file;
+    std::error_code error;
+    fs::last_write_time(made, fs::file_time_type::clock::now(), error);
+    if (error) {
+        auto fresh = cache / (std::to_string(getpid()) + "-" + job.Key());
+        auto* pipe = popen(("OUT='" + fresh.string() + "'; " + job.command).c_str(), "we");
+        if (pipe) fwrite(job.input.data(), 1, job.input.size(), pipe);
+        if (!pipe || pclose(pipe) != 0) return false;
+        fs::rename(fresh, made);
+    }
+    fs::create_directories(file.parent_path());
+    fs::remove(file);
+    fs::create_hard_link(made, file, error);
+    if (error) fs::copy_file(made, file);  // the cache lies on another disk
+    return true;
+}
+
+std::vector<Job> PicturesOf(const std::vector<fs::path>& folders, std::vector<string>& errors) {
+    Pictures pictures(Read(folders[0] / "palette.svg"));
+    std::map<string, string> places;  // by name, for errors
+    for (auto& art : folders)
+        for (auto& entry : fs::recursive_directory_iterator(art)) {
+            auto& file = entry.path();
+            auto name = fs::relative(file, art).replace_extension().string();
+            if (file.extension() == ".svg" && name != "palette") {
+                pictures.AddFile(name, Read(file));
+                places[name] = file;
+            } else if (file.extension() == ".recipes") {
+                auto folder = fs::path(name).parent_path().string() + "/";
+                for (auto& line : LinesOf(file)) places[pictures.AddRecipe(folder, line)] = file.string() + ": " + line;
+            }
+        }
+    std::vector<Job> jobs;
+    for (auto& [name, place] : places) try {
+            string scale = name.starts_with("rooms/") ? "1.5" : "2";
+            jobs.push_back({"art/" + name + "@" + scale + "x.png", "rsvg-convert -z " + scale + " -o \"$OUT\"",
+                            pictures.Draw(name)});
+        } catch (const std::exception& error) { errors.push_back(place + ": " + error.what()); }
+    return jobs;
+}
+
+std::vector<Job> SoundsOf(const fs::path& content) {
+    std::vector<Job> jobs;
+    for (auto& entry : fs::recursive_directory_iterator(content / "sounds")) {
+        if (entry.path().extension() != ".sox") continue;
+        string effects;
+        for (auto& line : LinesOf(entry)) effects += " " + line;
+        auto file = fs::relative(entry, content).replace_extension(".wav");
+        jobs.push_back({file, "sox -n -r 22050 -b 16 -c 1 \"$OUT\"" + effects, ""});
+    }
+    return jobs;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    fs::path content = arguments[1], target = arguments[2];
+    std::vector<fs::path> art = {content / "art"};
+    art.insert(art.end(), arguments + 3, arguments + count);
+    std::vector<string> errors;
+    auto jobs = PicturesOf(art, errors), sounds = SoundsOf(content);
+    jobs.insert(jobs.end(), sounds.begin(), sounds.end());
+
+    std::map<string, string> before, now;  // the keys of what lies in the target
+    std::ifstream list(target / "made");
+    for (string key, file; list >> key && std::getline(list >> std::ws, file);) before[file] = key;
+
+    std::vector<Job> wanted;
+    for (auto& job : jobs) {
+        auto key = now[job.file] = job.Key();
+        if (before[job.file] != key || !fs::exists(target / job.file)) wanted.push_back(job);
+    }
+    for (auto& [file, key] : before)
+        if (!now.contains(file)) fs::remove(target / file);
+
+    if (!wanted.empty()) {
+        auto cache = Cache();
+        auto* cores = getenv("TOWN_JOBS");
+        std::atomic<size_t> next = 0;
+        std::vector<char> failed(wanted.size());
+        std::vector<std::jthread> workers(cores ? std::max(1, atoi(cores)) : std::thread::hardware_concurrency());
+        for (auto& worker : workers)
+            worker = std::jthread([&] {
+                for (size_t i; (i = next++) < wanted.size();) failed[i] = !Put(wanted[i], cache, target);
+            });
+        workers.clear();
+        for (size_t i = 0; i < wanted.size(); ++i)
+            if (failed[i]) errors.push_back(wanted[i].file + " can't be made"), now.erase(wanted[i].file);
+        std::ofstream made(target / "made");
+        for (auto& [file, key] : now) made << key << " " << file << "\n";
+    }
+    for (auto& error : errors) std::cerr << error << "\n";
+    return errors.empty() ? 0 : 1;
+}

@@ -1,0 +1,162 @@
+#include "pictures.h"
+
+#include <cmath>
+#include <numbers>
+#include <set>
+#include <sstream>
+#include <stdexcept>
+
+namespace {
+
+// The text with each word exchanged for what change answers, which is told what stands before the word.
+std::string ChangeWords(std::string_view text, auto&& change) {
+    auto isOfWord = [](char c) { return std::isalnum(uint8_t(c)) || c == '_' || c == '-'; };
+    std::string result;
+    for (size_t at = 0; at < text.size(); ++at) {
+        size_t end = at;
+        while (end < text.size() && isOfWord(text[end])) ++end;
+        if (end > at) result += change(text.substr(0, at), std::string(text.substr(at, end - at)));
+        if (end < text.size()) result += text[end];
+        at = end;
+    }
+    return result;
+}
+
+// With other names inside, so that several copies can stand in one SVG.
+std::string Renamed(const std::string& body, const std::string& ending) {
+    constexpr std::string_view kNamed = " id=\"";
+    std::set<std::string> names;
+    for (size_t at = 0; (at = body.find(kNamed, at)) != body.npos;) {
+        at += kNamed.size();
+        names.insert(body.substr(at, body.find('"', at) - at));
+    }
+    if (names.empty()) return body;
+    return ChangeWords(body, [&](std::string_view before, const std::string& word) {
+        bool isName = before.ends_with('#') || before.ends_with(kNamed);
+        return isName && names.contains(word) ? word + ending : word;
+    });
+}
+
+std::string Recoloured(const std::string& body, const std::map<std::string, std::string>& colours) {
+    if (colours.empty()) return body;
+    auto unused = colours;
+    auto result = ChangeWords(body, [&](std::string_view before, const std::string& word) {
+        auto colour = colours.find(word);
+        size_t quote = before.rfind('"');
+        if (colour == colours.end() || quote == before.npos || !before.substr(0, quote).ends_with("class="))
+            return word;
+        unused.erase(word);
+        return colour->second;
+    });
+    if (!unused.empty()) throw std::runtime_error("nothing in it is " + unused.begin()->first);
+    return result;
+}
+
+std::string Text(double number) {
+    std::ostringstream text;
+    text << number;
+    return text.str();
+}
+
+double Number(const std::string& text) {
+    char* end = nullptr;
+    double number = std::strtod(text.c_str(), &end);
+    if (text.empty() || *end) throw std::runtime_error("\"" + text + "\" is no number");
+    return number;
+}
+
+}  // namespace
+
+std::string Pictures::AddRecipe(const std::string& folder, const std::string& line) {
+    std::istringstream words(line);
+    std::string name, recipe;
+    words >> name;
+    std::getline(words, recipe);
+    sources[folder + name] = {recipe, folder};
+    return folder + name;
+}
+
+std::string Pictures::Draw(const std::string& name) const {
+    auto picture = Find(name, "");
+    std::string outline;  // the picture a second time, below itself: the palette leaves only wide lines of it
+    if (!picture.isPlain) {
+        constexpr double kRoom = 2;
+        picture.left -= kRoom, picture.top -= kRoom, picture.width += 2 * kRoom, picture.height += 2 * kRoom;
+        outline = "<g class=\"outline\">" + Renamed(picture.body, "-outline") + "</g>";
+    }
+    return "<svg xmlns=\"http://www.w3.org/2000/svg\" viewBox=\"" + Text(picture.left) + " " + Text(picture.top) + " " +
+           Text(picture.width) + " " + Text(picture.height) + "\">\n" + outline + picture.body + palette + "</svg>\n";
+}
+
+Pictures::Picture Pictures::Find(const std::string& name, const std::string& folder, int depth) const {
+    auto source = sources.find(folder + name);
+    if (source == sources.end()) source = sources.find(name);
+    if (source == sources.end()) throw std::runtime_error("there is no picture " + name);
+    if (depth > 20) throw std::runtime_error(name + " is made of itself");
+    if (!source->second.folder.empty()) return Compose(source->second, depth + 1);
+
+    auto& text = source->second.text;
+    size_t begin = text.find("<svg"), open = text.find('>', begin), close = text.rfind("</svg>");
+    if (begin == text.npos || close == text.npos) throw std::runtime_error("it isn't <svg …> … </svg>");
+    auto attribute = [&](const std::string& name) {
+        size_t found = text.find(" " + name + "=\"", begin);
+        if (found > open) return std::string();
+        found += name.size() + 3;
+        return text.substr(found, text.find('"', found) - found);
+    };
+    Picture picture;
+    std::istringstream numbers(attribute("viewBox"));
+    if (!(numbers >> picture.left >> picture.top >> picture.width >> picture.height))
+        throw std::runtime_error("its first line needs viewBox=\"0 0 WIDTH HEIGHT\"");
+    picture.body = text.substr(open + 1, close - open - 1);
+    if (auto all = attribute("class"); !all.empty())
+        picture.isPlain = true, picture.body = "<g class=\"" + all + "\">" + picture.body + "</g>";
+    return picture;
+}
+
+Pictures::Picture Pictures::Compose(const Source& recipe, int depth) const {
+    std::istringstream words(recipe.text);
+    Picture whole;
+    for (std::string name; words >> name;) {
+        std::map<std::string, std::string> colours;
+        std::string colour;  // of a shape
+        double x = NAN, y = NAN, scale = 1, turn = 0;
+        for (std::string word; words >> word && word != "+";) {
+            size_t sign = word.find_first_of(",=");
+            auto first = word.substr(0, sign), second = sign == word.npos ? "" : word.substr(sign + 1);
+            if (second.empty())
+                colour = word;
+            else if (word[sign] == ',')
+                x = Number(first), y = Number(second);
+            else if (first == "scale")
+                scale = Number(second);
+            else if (first == "turn")
+                turn = Number(second);
+            else
+                colours[first] = second;
+        }
+
+        bool isShape = name[0] == '#';
+        if (!isShape && !colour.empty()) throw std::runtime_error("what is \"" + colour + "\"?");
+        auto part = isShape ? Picture{.body = "<use href=\"" + name + "\" class=\"" + colour + "\"/>"}
+                            : Find(name, recipe.folder, depth);
+        double width = part.width * scale, height = part.height * scale;
+        if (whole.body.empty()) whole = {0, 0, width, height, "", part.isPlain}, x = width / 2, y = height / 2;
+        if (std::isnan(x)) throw std::runtime_error(name + " needs its place, X,Y");
+        whole.body += "<g class=\"part\" font-size=\"" + Text(1 / scale) + "em\" transform=\"translate(" + Text(x) +
+                      " " + Text(y) + ") rotate(" + Text(turn) + ") scale(" + Text(scale) + ") translate(" +
+                      Text(-part.left - part.width / 2) + " " + Text(-part.top - part.height / 2) + ")\">" +
+                      Renamed(Recoloured(part.body, colours), "-" + std::to_string(whole.body.size())) + "</g>";
+
+        // What sticks out widens the picture alike on both sides, so that it still stands on its middle.
+        double angle = turn * std::numbers::pi / 180, along = std::abs(std::cos(angle)),
+               across = std::abs(std::sin(angle));
+        double middle = whole.left + whole.width / 2;
+        double wider = std::abs(x - middle) + (along * width + across * height) / 2 - whole.width / 2;
+        double higher = whole.top - y + (across * width + along * height) / 2;
+        if (wider > 0) whole.left -= wider, whole.width += 2 * wider;
+        if (higher > 0) whole.top -= higher, whole.height += higher;
+    }
+    if (whole.body.empty()) throw std::runtime_error("it needs a picture to begin with");
+    return whole;
+}
