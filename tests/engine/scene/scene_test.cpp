@@ -9,8 +9,12 @@ namespace {
 
 std::string story;  // what the components below went through, one word a call
 
+enum class Mood { Calm, Cross };
+ENUM(Mood, Calm, Cross)
+
 class Teller : public Component {
     COMPONENT(Teller, Component)
+    Mood mood{};
     Ref<Teller> friendly;
     std::vector<Ref<GameObject>> things;
     int number = 0;
@@ -26,7 +30,7 @@ class Teller : public Component {
     void Tell(int to) { number = to, Say("tell"); }
     void Poke() { friendly->Say("poked"); }
 };
-DESCRIBE(Teller, friendly, things, number);
+DESCRIBE(Teller, mood, friendly, things, number);
 METHODS(Teller, Tell, Poke);
 
 class Counting : public Teller {
@@ -223,13 +227,14 @@ TEST_F(SceneTest, ContentBuildsObjectsAndReportsWhatIsWrong) {
     LogCapture log;
     auto* object = Content::Build(R"({
         "name": "Table", "at": [1, 2], "id": "table",
-        "Teller": {"number": 4, "friendly": "Cup", "things": ["Cup", "#table", "template:Nothing"], "nunber": 5},
+        "Teller": {"number": 4, "mood": "Cross", "friendly": "Cup", "things": ["Cup", "#table", "template:Nothing"], "nunber": 5},
         "Teler": {},
         "children": [{"name": "Cup", "Teller": {"number": "many", "friendly": ".."}, "Counting": [{}, {"steps": 2}], "att": [1, 2]}]
     })");
     ASSERT_TRUE(object);
     auto teller = object->Get<Teller>();
     EXPECT_EQ(teller->number, 4);
+    EXPECT_EQ(teller->mood, Mood::Cross);
     EXPECT_EQ(teller->friendly->friendly, teller);
     EXPECT_EQ(teller->things[1], object);
     EXPECT_EQ(object->AllBelow<Counting>().size(), 2u);
