@@ -88,6 +88,7 @@ class [[nodiscard]] Routine {
 // Calls step in every frame, beginning now, with the part of the time that is over; the last time with 1.
 //
 //     co_await Over(0.5f, [=](float part) { lid->SetLocalScale(Lerp(open, closed, part)); });
+//     StartRoutine(Over(…));  // where nobody waits for the end
 Routine Over(float seconds, Function<void(float)> step);
 
 // True while the routine runs. Copies speak of the same routine; stopping a finished one is harmless. A routine that
