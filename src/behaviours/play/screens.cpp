@@ -138,5 +138,6 @@ DESCRIBE(KTEPhone, type, sock, phoneSocket, rotatePos, phoneSound, isNotMuted, i
          phonePlaceSocket, flipIt)
 .NotPlaced("still to be placed");
 
-}  // namespace
 ENUM(KTEPhone::PhoneTypes, ModernPhone, OldPhone, WallmountedPhone)
+
+}  // namespace
