@@ -10,14 +10,13 @@ struct FamilyTest : Visit {
 };
 
 TEST_F(FamilyTest, TheTownNumbersItsThingsAlikeEveryTime) {
-    std::map<std::string, int> first;
+    std::map<int, std::string> first;
     for (int round = 0; round < 2; ++round) {
         Tour::Open("Town");
-        std::map<std::string, int> numbers;
-        std::set<int> different;
+        std::map<int, std::string> numbers;
         for (auto* identifier : GameObject::FindAll<KTIdentifier>(Inactive::Include)) {
-            numbers[identifier->gameObject->Path()] = identifier->ID;
-            EXPECT_TRUE(identifier->ID && different.insert(identifier->ID).second) << identifier->Describe();
+            bool isNew = numbers.emplace(identifier->ID, identifier->GetName()).second;
+            EXPECT_TRUE(identifier->ID && isNew) << identifier->Describe();
         }
         EXPECT_GT(numbers.size(), 50u);
         if (round == 0) first = numbers;

@@ -134,5 +134,6 @@ DESCRIBE(KTLimitsEffector)
 .NotSaved()
 .NotPlaced("still to be placed");
 
-}  // namespace
 ENUM(KTCItweekShake::ShakeType, rotation, position, scale)
+
+}  // namespace

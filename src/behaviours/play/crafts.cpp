@@ -183,5 +183,6 @@ class KTESewingMachine : public KTBehaviour {
 DESCRIBE(KTESewingMachine, sewingMachine, delayPuff, smokePuff, stufflingSocket, stringSocket, fabricSocket)
 .NotPlaced("still to be placed");
 
-}  // namespace
 ENUM(CarpentryTool, saw, handsaw, hammer, axe, screwDriver, planer)
+
+}  // namespace

@@ -125,5 +125,6 @@ DESCRIBE(KTEJoust, horseWhining, horseRun, horseImpact, leftHorse, leftImpactPla
          rightImpactPlace, rightHorseSocket, joust, endLeftGlobal, endRightGlobal, leftWinner, rightWinner)
 .NotPlaced("still to be placed");
 
-}  // namespace
 ENUM(KTEArmory::ArmoryType, armor, shield, lance)
+
+}  // namespace

@@ -136,5 +136,6 @@ class KTEPhone : public KTInteractive {
 DESCRIBE(KTEPhone, type, sock, phoneSocket, rotatePos, phoneSound, isNotMuted, inPlace, atMousePosition,
          phonePlaceSocket, flipIt);
 
-}  // namespace
 ENUM(KTEPhone::PhoneTypes, ModernPhone, OldPhone, WallmountedPhone)
+
+}  // namespace

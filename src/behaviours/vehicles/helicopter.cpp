@@ -195,8 +195,9 @@ DESCRIBE(KTEHelicopter, toy, controller, myMainSrite, trailGameObject, landGameO
          horizontalControl, upwardsControl, downwardsControl, trailPS, landPS)
 .NotPlaced("still to be placed");
 
-}  // namespace
 ENUM(KTEHelicopter::HorizontalControl, Direction, Rotation)
 ENUM(KTEHelicopter::UpwardsControl, Absolute, Relative)
 ENUM(KTEHelicopter::DownwardsControl, Direction, Land)
 ENUM(KTEHelicopter::Side, Left, Right)
+
+}  // namespace

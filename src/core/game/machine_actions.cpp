@@ -160,10 +160,7 @@ class GetExceptions : public FsmStateAction {
 DESCRIBE(GetExceptions, intVariables, groupEvent, storedValue, searchCount, searchValue, everyFrame);
 
 enum class TransferType { Get, Set };
-
-}  // namespace
 ENUM(TransferType, Get, Set)
-namespace {
 
 // Asks the machines of other objects for values: Get sends them an event, and the first of them that it leads to a Set
 // answers, variable by variable.

@@ -2,14 +2,10 @@
 #include "engine/scene/frame.h"
 #include "engine/scene/routine.h"
 
-// For routines: ends after some seconds, or as soon as breakCallback answers true. Like Until it wants a callback that
-// holds more than plain values to have a name.
-template <class F>
-Wait KTWaitForSeconds(float time, F&& breakCallback) {
-    Wait wait = Until(std::forward<F>(breakCallback));
-    wait.done = [end = Time::Now() + time, isEnough = std::move(wait.done)] {
+// For routines: ends after some seconds, or as soon as breakCallback answers true.
+inline Wait KTWaitForSeconds(float time, Function<bool()> breakCallback) {
+    return Until([end = Time::Now() + time, isEnough = std::move(breakCallback)] {
         return Time::IsPast(end) || isEnough();
-    };
-    return wait;
+    });
 }
 inline Wait KTWaitForSeconds(float time) { return Seconds(time); }

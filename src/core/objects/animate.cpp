@@ -16,7 +16,7 @@ void KTAnimate::Start() {
         Destroy(this);
 }
 
-void KTAnimate::PositionAnimate(Vector2 target, float speed, std::function<void()> end) {
+void KTAnimate::PositionAnimate(Vector2 target, float speed, Function<void()> end) {
     if (!gameObject->ActiveInHierarchy()) {
         if (end) end();
         return Destroy(this);
@@ -26,7 +26,7 @@ void KTAnimate::PositionAnimate(Vector2 target, float speed, std::function<void(
     positionAnimate = StartRoutine(YMove(std::move(end)));
 }
 
-Routine KTAnimate::YMove(std::function<void()> end) {
+Routine KTAnimate::YMove(Function<void()> end) {
     while (Distance(WorldPosition(), targetPositon2D) >= 0.015f) {
         SetWorldPosition(MoveTowards(WorldPosition(), targetPositon2D, positionMoveSpeed));
         co_await NextFrame();

@@ -100,6 +100,21 @@ void OwnSound::Play(float delay) {
 void OwnSound::Stop() {
     if (controller) controller->Stop();
 }
+AudioSource* OwnSound::Source() const { return controller ? controller->Source().get() : nullptr; }
+void OwnSound::Pause() {
+    if (auto* source = Source()) source->Pause();
+}
+void OwnSound::Resume() {
+    if (auto* source = Source()) source->UnPause();
+}
+float OwnSound::Position() const { return Source() ? Source()->Position() : 0; }
+void OwnSound::SetPosition(float seconds) {
+    if (auto* source = Source()) source->SetPosition(seconds);
+}
+Ref<AudioClip> OwnSound::Clip() const { return Source() ? Source()->clip : nullptr; }
+void OwnSound::SetClip(const Ref<AudioClip>& clip) {
+    if (auto* source = Source()) source->clip = clip;
+}
 void OwnSound::SetVolume(float volume) {
     if (controller) controller->SetVolume(volume);
 }

@@ -2,6 +2,7 @@
 #include "engine/object/object.h"
 
 class AudioClip;
+class AudioSource;
 class KTAudioController;
 
 // A sound that one component keeps for itself and plays again and again. Made by KTBehaviour::KeepSound or LoopSound;
@@ -13,7 +14,13 @@ class OwnSound {
 
     void Play(float delay = 0);
     void Stop();
+    void Pause();
+    void Resume();
     bool IsPlaying() const;
+    float Position() const;  // seconds into the clip
+    void SetPosition(float seconds);
+    Ref<AudioClip> Clip() const;
+    void SetClip(const Ref<AudioClip>& clip);  // ends what is playing
     void SetVolume(float volume);
     void SetPitch(float pitch);
     void FadeIn(float seconds = 1);
@@ -23,5 +30,6 @@ class OwnSound {
     Ref<KTAudioController> Controller() const { return controller; }
 
   private:
+    AudioSource* Source() const;
     Ref<KTAudioController> controller;
 };

@@ -38,7 +38,8 @@ struct Tween::Running {
     double passed = 0;  // the sum of many frames
     bool begun = false, back = false, paused = false;
     bool over = false, arrived = false;  // over, by itself
-    Vector3 rest, offset, shaken;        // of punches and shakes
+    Vector3 offset;                      // of punches and shakes, for the eye alone
+    Vector3 rest, shown;                 // and within the parent, while the frame is drawn
 
     bool Sways() const { return asked.way >= Way::Punch; }
     bool IsResting() const { return paused || !object || !object->ActiveInHierarchy(); }
@@ -46,15 +47,16 @@ struct Tween::Running {
     bool Begin();
     void Apply(float time);
     void Sway(float time);
-    void LiftSway();
+    void Shift();
+    void Settle();
     void Notify(int moment) const;
     void Stop();
     void Forget();
 
     Four Read(const Part& part) const;
     void Write(const Part& part, const Four& value) const;
-    Vector3 Place() const;
-    void SetPlace(Vector3 place) const;
+    Vector3 Place(bool local) const;
+    void SetPlace(Vector3 place, bool local) const;
 };
 
 namespace {
@@ -70,29 +72,29 @@ Color ToColor(const Four& v) { return {v[0], v[1], v[2], v[3]}; }
 
 // ---------------------------------------------------------------------------------------------------- what is moved
 
-Vector3 Tween::Running::Place() const {
+Vector3 Tween::Running::Place(bool local) const {
     auto* transform = object->transform;
     switch (asked.kind) {
         case TweenKind::Move:
         case TweenKind::SwayPosition:
-            return asked.local ? transform->LocalPosition() : transform->Position();
+            return local ? transform->LocalPosition() : transform->Position();
         case TweenKind::Rotate:
         case TweenKind::SwayRotation:
-            return asked.local ? transform->LocalEuler() : transform->Euler();
+            return local ? transform->LocalEuler() : transform->Euler();
         default:
             return transform->LocalScale();
     }
 }
 
-void Tween::Running::SetPlace(Vector3 place) const {
+void Tween::Running::SetPlace(Vector3 place, bool local) const {
     auto* transform = object->transform;
     switch (asked.kind) {
         case TweenKind::Move:
         case TweenKind::SwayPosition:
-            return asked.local ? transform->SetLocalPosition(place) : transform->SetPosition(place);
+            return local ? transform->SetLocalPosition(place) : transform->SetPosition(place);
         case TweenKind::Rotate:
         case TweenKind::SwayRotation:
-            return asked.local ? transform->SetLocalEuler(place) : transform->SetEuler(place);
+            return local ? transform->SetLocalEuler(place) : transform->SetEuler(place);
         default:
             return transform->SetLocalScale(place);
     }
@@ -101,14 +103,14 @@ void Tween::Running::SetPlace(Vector3 place) const {
 Four Tween::Running::Read(const Part& part) const {
     if (asked.kind == TweenKind::Value) return asked.start;
     if (asked.kind == TweenKind::Color) return part.colored ? Pack(part.colored->GetColor()) : Four{};
-    return Pack(Place());
+    return Pack(Place(asked.local));
 }
 
 void Tween::Running::Write(const Part& part, const Four& value) const {
     if (asked.kind == TweenKind::Value)
         Guarded(object, "a tween's setter", [&] { set(value); });
     else if (asked.kind != TweenKind::Color)
-        SetPlace(ToVector(value));
+        SetPlace(ToVector(value), asked.local);
     else if (part.colored)
         part.colored->SetColor(ToColor(value));
 }
@@ -191,17 +193,17 @@ void Tween::Running::Sway(float time) {
         offset = amount * (std::sin(3 * kPi * time) * (1 - time));
     else
         offset = amount * Vector3(Random::Range(-1, 1), Random::Range(-1, 1), Random::Range(-1, 1)) * strength;
-    rest = Place();
-    SetPlace(rest + offset);
-    shaken = Place();
 }
 
-// Back to where the object would be without it. What others did to the place since then stays.
-void Tween::Running::LiftSway() {
-    if (offset == Vector3()) return;
-    Vector3 place = Place();
-    SetPlace(place == shaken ? rest : place - offset);
-    offset = {};
+void Tween::Running::Shift() {
+    rest = Place(true);
+    SetPlace(Place(asked.local) + offset, asked.local);
+    shown = Place(true);
+}
+
+// What was placed anew while the frame was drawn stays there.
+void Tween::Running::Settle() {
+    if (object && Place(true) == shown) SetPlace(rest, true);
 }
 
 void Tween::Running::Notify(int moment) const {
@@ -209,28 +211,28 @@ void Tween::Running::Notify(int moment) const {
     if (Object* owner = handler.Owner()) Guarded(owner, "a tween's handler", [&] { handler(); });
 }
 
-void Tween::Running::Stop() {
-    if (!over && begun && Sways() && object) LiftSway();
-    over = true;
-}
+void Tween::Running::Stop() { over = true; }
 
 // Whoever is called may hold the tween, and be held by it.
 void Tween::Running::Forget() { asked.calls = {}, set = nullptr; }
 
 // Swaying is for the eye: it stands on top of the other motion while the frame is drawn, and nobody else sees it.
-static void LiftSways() {
-    for (size_t i = 0; i < tweens.size(); ++i)
-        if (auto& tween = *tweens[i]; tween.begun && !tween.over && tween.Sways() && tween.object) tween.LiftSway();
+static std::vector<std::shared_ptr<Tween::Running>> swaying;
+
+static void ShowSways() {
+    for (auto& tween : tweens)
+        if (tween->begun && !tween->over && tween->Sways() && tween->object) tween->Shift(), swaying.push_back(tween);
 }
-static const AtFrame lift(Frame::Draw, 1000, LiftSways);
+static void HideSways() {
+    for (; !swaying.empty(); swaying.pop_back()) swaying.back()->Settle();
+}
+static const AtFrame show(Frame::Draw, -50, ShowSways), hide(Frame::Draw, 1000, HideSways);
 
 static void Animate() {
-    size_t count = tweens.size();  // what handlers begin now has its first step in the next frame
-    for (bool sways : {false, true})
-        for (size_t i = 0; i < count; ++i) {
-            auto tween = tweens[i];
-            if (tween->Sways() == sways && !tween->over && !tween->IsResting()) tween->Step();
-        }
+    for (size_t i = 0, count = tweens.size(); i < count; ++i) {  // what handlers begin now begins in the next frame
+        auto tween = tweens[i];
+        if (!tween->over && !tween->IsResting()) tween->Step();
+    }
     std::erase_if(tweens, [](auto& tween) {
         bool gone = tween->over || !tween->object;
         if (gone) tween->Forget();
@@ -260,7 +262,7 @@ static Tween Run(Tween::Target target, TweenKind kind, Way way, const Along& alo
 }
 
 template <class T>
-static Tween RunValue(Tween::Target target, Four from, Four to, float seconds, std::function<void(T)> set,
+static Tween RunValue(Tween::Target target, Four from, Four to, float seconds, Function<void(T)> set,
                       T (*unpack)(const Four&)) {
     Tween tween = Run(target, TweenKind::Value, Way::To, to, {true, true, true, true}, seconds);
     auto& running = *tweens.back();
@@ -309,14 +311,14 @@ Tween Tween::ShakeScale(Target t, Vector3 amount, float s) {
     return Run(t, TweenKind::SwayScale, Way::Shake, amount, s);
 }
 
-Tween Tween::Value(Target t, float from, float to, float s, std::function<void(float)> set) {
+Tween Tween::Value(Target t, float from, float to, float s, Function<void(float)> set) {
     return RunValue(
         t, {from}, {to}, s, std::move(set), +[](const Four& v) { return v[0]; });
 }
-Tween Tween::Value(Target t, Vector3 from, Vector3 to, float s, std::function<void(Vector3)> set) {
+Tween Tween::Value(Target t, Vector3 from, Vector3 to, float s, Function<void(Vector3)> set) {
     return RunValue(t, Pack(from), Pack(to), s, std::move(set), ToVector);
 }
-Tween Tween::Value(Target t, Color from, Color to, float s, std::function<void(Color)> set) {
+Tween Tween::Value(Target t, Color from, Color to, float s, Function<void(Color)> set) {
     return RunValue(t, Pack(from), Pack(to), s, std::move(set), ToColor);
 }
 
@@ -338,7 +340,11 @@ Tween::Callback Tween::Handle(Target receiver, std::string method, Argument argu
                                argument = std::move(argument)] { object->SendMessage(method, argument); }},
             mark};
 }
-Tween::Callback Tween::Handle(std::function<void()> function) const {
+Tween::Callback Tween::Handle(Object* owner, Function<void()> function) {
+    static size_t functions = 0;
+    return {{owner, std::move(function)}, ++functions};
+}
+Tween::Callback Tween::Handle(Function<void()> function) const {
     return Handle(running->object.get(), std::move(function));
 }
 

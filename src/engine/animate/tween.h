@@ -65,7 +65,7 @@ class Tween {
     static Tween FadeFrom(Target target, float alpha, float seconds = 1);
 
     // Out of rest and back into it: a punch swings, a shake trembles until it has died out (a looped one never does).
-    // They add to whatever else moves the object, and leave nothing behind when they are stopped.
+    // They are for the eye alone: whoever reads or sets the place, also in a hook, has the one without them.
     static Tween PunchPosition(Target target, Vector3 amount, float seconds = 1);
     static Tween PunchRotation(Target target, Vector3 degrees, float seconds = 1);
     static Tween PunchScale(Target target, Vector3 amount, float seconds = 1);
@@ -74,9 +74,9 @@ class Tween {
     static Tween ShakeScale(Target target, Vector3 amount, float seconds = 1);
 
     // Any value; set receives it every frame. It belongs to the target like every other tween.
-    static Tween Value(Target target, float from, float to, float seconds, std::function<void(float)> set);
-    static Tween Value(Target target, Vector3 from, Vector3 to, float seconds, std::function<void(Vector3)> set);
-    static Tween Value(Target target, Color from, Color to, float seconds, std::function<void(Color)> set);
+    static Tween Value(Target target, float from, float to, float seconds, Function<void(float)> set);
+    static Tween Value(Target target, Vector3 from, Vector3 to, float seconds, Function<void(Vector3)> set);
+    static Tween Value(Target target, Color from, Color to, float seconds, Function<void(Color)> set);
 
     // Settings, given before it begins.
     Tween& Speed(float perSecond);  // in place of the time: units, degrees or scale
@@ -125,8 +125,8 @@ class Tween {
     explicit Tween(std::shared_ptr<Running> running) : running(std::move(running)) {}
 
   private:
-    // Whom to call, and a number that tells one request from another: of the method and its arguments, or of the place
-    // in the code where a function stands.
+    // Whom to call, and a number that tells one request from another. What a function holds can't be compared, so each
+    // function has a number of its own.
     struct Callback {
         Handler<void()> handler;
         size_t mark = 0;
@@ -161,12 +161,8 @@ class Tween {
                 Mark(bytes, arguments...)};
     }
     static Callback Handle(Target receiver, std::string method, Argument argument = {});
-    static Callback Handle(Object* owner, std::function<void()> function) {
-        static size_t functions = 0;  // what a function carries along can't be compared: each is a request of its own
-        size_t mark = ++functions;
-        return {{owner, std::move(function)}, mark};
-    }
-    Callback Handle(std::function<void()> function) const;
+    static Callback Handle(Object* owner, Function<void()> function);
+    Callback Handle(Function<void()> function) const;
     // An object given as an argument may be gone by the time of the call: then it is null.
     template <class A>
     static auto Held(A argument) {

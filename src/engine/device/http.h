@@ -12,8 +12,7 @@ struct HttpLimits {
 // A file that is fetched beside the game. A routine waits for it:
 //
 //     auto request = HttpRequest::Get(address);
-//     auto ended = [=] { return request->IsDone(); };
-//     co_await Until(ended);
+//     co_await Until([=] { return request->IsDone(); });
 //     if (request->Error().empty()) Use(request->Body());
 class HttpRequest {
   public:

@@ -7,8 +7,7 @@
 // What a phone offers beside its screen and sound. Each has a form that works on a desktop.
 
 // What is answered some frames later. A routine waits for it:
-//     auto answered = [=] { return answer->done; };
-//     co_await Until(answered);
+//     co_await Until([=] { return answer->done; });
 template <class T>
 struct Answer {
     bool done = false;

@@ -4,10 +4,10 @@
 #include "engine/machine/state_machine.h"
 #include "engine/scene/frame.h"
 
+namespace {
+
 enum class TweenMotion { MoveTo, MoveBy, RotateTo, RotateBy, ScaleTo, PunchScale, ShakeRotation, ColorTo };
 ENUM(TweenMotion, MoveTo, MoveBy, RotateTo, RotateBy, ScaleTo, PunchScale, ShakeRotation, ColorTo)
-
-namespace {
 
 class WaitAction : public FsmStateAction {
     ASSET(WaitAction, FsmStateAction)

@@ -34,6 +34,14 @@ float Angle(Quaternion a, Quaternion b) {
     return dot > 0.999999f ? 0 : 2 * std::acos(dot) * kDegrees;
 }
 
+Vector3 Slerp(Vector3 a, Vector3 b, float t) {
+    Vector3 axis = a.Cross(b);
+    float from = a.Length(), to = b.Length(), angle = std::atan2(axis.Length(), a.Dot(b));
+    if (from == 0 || to == 0 || angle == 0) return Lerp(a, b, t);
+    if (axis.SqrLength() < 1e-10f * from * to) axis = a.x == 0 && a.y == 0 ? Vector3(0, 1, 0) : Vector3(0, 0, 1);
+    return Quaternion::About(axis, angle * kDegrees * Clamp01(t)) * a * (Lerp(from, to, t) / from);
+}
+
 Quaternion Slerp(Quaternion a, Quaternion b, float t) {
     t = Clamp01(t);
     float dot = a.x * b.x + a.y * b.y + a.z * b.z + a.w * b.w, sign = dot < 0 ? -1.f : 1.f;

@@ -1,6 +1,7 @@
 #pragma once
 #include <algorithm>
 #include <cmath>
+#include <concepts>
 #include <cstdint>
 #include <limits>
 
@@ -90,7 +91,11 @@ struct Vector3 {
 };
 inline Vector3 operator*(float f, Vector3 v) { return v * f; }
 inline float Distance(Vector3 a, Vector3 b) { return (b - a).Length(); }
+// In the plane, when one of them is.
+inline float Distance(Vector3 a, std::same_as<Vector2> auto b) { return Distance(Vector2(a), b); }
+inline float Distance(std::same_as<Vector2> auto a, Vector3 b) { return Distance(a, Vector2(b)); }
 inline Vector3 Lerp(Vector3 a, Vector3 b, float t) { return a + (b - a) * Clamp01(t); }
+Vector3 Slerp(Vector3 a, Vector3 b, float t);  // around the origin: turns from one to the other, and grows on the way
 inline Vector3 MoveTowards(Vector3 from, Vector3 to, float step) {
     float d = Distance(from, to);
     return d <= step || d == 0 ? to : from + (to - from) * (step / d);

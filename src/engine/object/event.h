@@ -29,16 +29,23 @@ class Handler<R(Args...)> {
     // A function that can be called while owner lives. It equals every other function of that owner.
     Handler(Object* owner, std::function<R(Args...)> call) : owner(owner), call(std::move(call)) {}
 
-    Object* Owner() const { return owner.get(); }  // null once it is gone: then it mustn't be called
-    R operator()(Args... args) const { return call(args...); }
+    // Can be called one time. Then it, and every copy of it, is like one whose owner is gone.
+    Handler&& Once() && { return spent = std::make_shared<bool>(false), std::move(*this); }
+
+    Object* Owner() const { return spent && *spent ? nullptr : owner.get(); }  // null once it mustn't be called any more
+    R operator()(Args... args) const {
+        if (spent) *spent = true;
+        return call(args...);
+    }
     bool IsMethod() const { return key != Key{}; }
-    bool operator==(const Handler& o) const { return owner.get() == o.owner.get() && key == o.key; }
+    bool operator==(const Handler& o) const { return Owner() == o.Owner() && key == o.key; }
 
   private:
     using Key = std::array<std::byte, 2 * sizeof(void*)>;
     Ref<Object> owner;
     Key key{};
     std::function<R(Args...)> call;
+    std::shared_ptr<bool> spent;
 };
 
 namespace detail {
@@ -54,6 +61,10 @@ class Event {
     template <class C, class R, class B, class... P>
     void Add(C* owner, R (B::*method)(P...)) {
         Join(Heard(owner, method));
+    }
+    template <class C, class R, class B, class... P>
+    void AddOnce(C* owner, R (B::*method)(P...)) {
+        Join(Heard(owner, method).Once());
     }
     // A function that runs while owner lives. It leaves with RemoveAll(owner).
     void Add(Object* owner, std::function<void(Args...)> call) { Join(Heard(owner, std::move(call))); }

@@ -64,9 +64,14 @@ template <class T>
 const ValueType& ValueTypeOf();
 
 // Names of an enumeration's values, for content and messages: ENUM(CharState, Standing, Sitting, Sleeping, None)
-// after the enumeration, in the same header.
+// after the enumeration, in the same file and namespace.
+using EnumValues = std::span<const std::pair<std::string_view, int64_t>>;
 template <class E>
-struct EnumNames;  // made by ENUM
+struct EnumNames {
+    static EnumValues All()
+        requires requires(E e) { ListNames_(e); }
+    { return ListNames_(E()); }
+};
 template <class E>
 std::string_view NameOf(E value) {
     for (auto& [name, number] : EnumNames<E>::All())
@@ -214,12 +219,10 @@ USUAL_VALUES_(extern)
     void Class::ListMethods_(::Type& type) { FOR_EACH_(METHOD_, __VA_ARGS__) } \
     [[maybe_unused]] static const bool UNIQUE_(methods) = (Class::ListMethods_(detail::Changeable(TypeOf<Class>())), true)
 
-#define ENUM(E, ...)                                                                           \
-    template <>                                                                                \
-    struct EnumNames<E> {                                                                      \
-        static std::span<const std::pair<std::string_view, int64_t>> All() {                   \
-            using enum E;                                                                      \
-            static const std::pair<std::string_view, int64_t> all[] = {FOR_EACH_(ENUM_VALUE_, __VA_ARGS__)}; \
-            return all;                                                                        \
-        }                                                                                      \
-    };
+#define ENUM(E, ...)                                                                                     \
+    [[maybe_unused]] inline EnumValues ListNames_(E) {                                                   \
+        using enum E;                                                                                    \
+        static const std::pair<std::string_view, int64_t> all[] = {FOR_EACH_(ENUM_VALUE_, __VA_ARGS__)}; \
+        return all;                                                                                      \
+    }                                                                                                    \
+    static_assert(detail::HasNames<E>, "ENUM stands in the namespace of its enumeration");

@@ -71,6 +71,9 @@ class Component : public Object {
     // Joins an event until either side is gone. In WhenLoaded a method that had joined already is still heard once.
     template <class... Args, class C, class R, class... P>
     void Listen(Event<Args...>& event, R (C::*method)(P...)) { event.Add(static_cast<C*>(this), method); }
+    // The same, but hears it one time only.
+    template <class... Args, class C, class R, class... P>
+    void ListenOnce(Event<Args...>& event, R (C::*method)(P...)) { event.AddOnce(static_cast<C*>(this), method); }
     template <class... Args, class C, class R, class... P>
     void Unlisten(Event<Args...>& event, R (C::*method)(P...)) { event.Remove(static_cast<C*>(this), method); }
 

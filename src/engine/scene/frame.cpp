@@ -82,6 +82,7 @@ void Frame::Reset() {
     stopped = false;
     Routines::Clear();
     Scene::Clear();
+    Routines::Clear();  // what hooks have started meanwhile
     Lifecycle::Clear();
     for (auto& joined : At(kPhases)) joined.call();
     frame = 0;

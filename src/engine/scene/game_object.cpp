@@ -38,7 +38,8 @@ std::string GameObject::Path() const {
 void GameObject::SetLayer(int to) {
     if (to == layer) return;
     layer = to;
-    for (auto* component : components) component->OnLayerChanged();
+    for (size_t i = 0; i < components.size(); ++i)  // hooks may change the list
+        Guarded(components[i], "OnLayerChanged", [&] { components[i]->OnLayerChanged(); });
 }
 
 void GameObject::SetActive(bool active) {
@@ -141,7 +142,9 @@ struct Copier {
         b->SetLocalPosition(a->LocalPosition());
         b->SetLocalRotation(a->LocalRotation());
         b->SetLocalScale(a->LocalScale());
-        for (auto* child : a->Children()) CopyTree(child->gameObject, GameObject::Create(child->gameObject->name, b));
+        for (auto* child : a->Children())
+            if (child->gameObject != pairs.front().second)  // the copy may stand below the original
+                CopyTree(child->gameObject, GameObject::Create(child->gameObject->name, b));
         to->SetActive(from->ActiveSelf());
         return to;
     }

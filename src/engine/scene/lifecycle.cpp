@@ -38,13 +38,16 @@ void SortByOrder(std::vector<Component*>& components) {
 
 }  // namespace
 
+// As far as it goes by the object itself. What is being destroyed doesn't come back.
+bool Lifecycle::MayBeActive(const GameObject* object) { return object->activeSelf && !object->asleep && !object->dying; }
+
 void Lifecycle::Refresh(const std::vector<GameObject*>& objects) {
     // First the flags of all, then the hooks: whoever is asked inside a hook answers as it now is.
     std::vector<Component*> on, off;
     for (auto* object : objects) {
         auto* parent = object->transform->Parent();
         bool above = parent ? parent->gameObject->activeInHierarchy : object->scene && object->scene->IsAwake();
-        bool active = above && object->activeSelf && !object->asleep;
+        bool active = above && MayBeActive(object);
         if (active != object->activeInHierarchy) Mark(object, active, active ? on : off);
     }
     for (auto* component : off) {
@@ -66,7 +69,7 @@ void Lifecycle::Mark(GameObject* object, bool active, std::vector<Component*>& c
     object->activeInHierarchy = active;
     components.insert(components.end(), object->components.begin(), object->components.end());
     for (auto* child : object->transform->Children())
-        if (!active || (child->gameObject->activeSelf && !child->gameObject->asleep)) Mark(child->gameObject, active, components);
+        if (!active || MayBeActive(child->gameObject)) Mark(child->gameObject, active, components);
 }
 
 void Lifecycle::Enable(Component* component) {
@@ -166,33 +169,33 @@ void Lifecycle::DestroyLater(Object* object, float delay) {
 }
 
 void Lifecycle::DestroyNow(Component* component) {
-    if (!component->IsAlive()) return;
-    if (!std::exchange(component->ending, true)) {  // its own hook may come back here
-        Disable(component);
-        if (component->awake) {
-            Guarded(component, "OnDestroy", [&] { component->OnDestroy(); });
-            Guarded(component, "Retire", [&] { component->Retire(); });
-        }
+    if (!component->IsAlive() || std::exchange(component->ending, true)) return;  // its own hooks may come back here
+    Disable(component);
+    if (component->awake) {
+        Guarded(component, "OnDestroy", [&] { component->OnDestroy(); });
+        Guarded(component, "Retire", [&] { component->Retire(); });
     }
     Routines::StopAll(component);
     component->CancelAllAfter();
-    if (!component->IsAlive()) return;  // its own hook destroyed it
     std::erase(component->gameObject->components, component);
     Bury(component);
 }
 
 void Lifecycle::DestroyNow(GameObject* object) {
-    if (!object->IsAlive() || object->dying) return;
-    object->dying = true;
+    if (!object->IsAlive() || std::exchange(object->dying, true)) return;
     object->SetActive(false);
-    while (object->transform->ChildCount() || object->components.size() > 1) {  // hooks may add to both
-        if (!object->transform->ChildCount()) {
-            DestroyNow(object->components.back());
-            continue;
+    // Hooks may add to both. What is still there afterwards is being destroyed already, by whoever called this: it comes
+    // to its end alone.
+    while (object->transform->ChildCount() || object->components.size() > 1) {
+        if (object->transform->ChildCount()) {
+            auto* child = object->transform->Children().back()->gameObject;
+            DestroyNow(child);
+            if (child->IsAlive() && child->transform->Parent() == object->transform) child->transform->SetParent(nullptr);
+        } else {
+            auto* component = object->components.back();
+            DestroyNow(component);
+            std::erase(object->components, component);
         }
-        auto* child = object->transform->Child(object->transform->ChildCount() - 1);
-        DestroyNow(child->gameObject);
-        if (child->Parent() == object->transform) child->SetParent(nullptr);  // its own destruction is under way
     }
     object->transform->Leave();
     DestroyNow(object->transform);

@@ -6,6 +6,7 @@ struct Lifecycle {
     // Brings the object's state, and that of all below it, in line with its own flags, its parent's and its scene's.
     static void Refresh(GameObject* object) { Refresh(std::vector{object}); }
     static void Refresh(const std::vector<GameObject*>& objects);
+    static bool MayBeActive(const GameObject* object);
     static void Mark(GameObject* object, bool active, std::vector<Component*>& components);
     static void Enable(Component* component);
     static void Disable(Component* component);

@@ -119,7 +119,7 @@ Scene* Scene::Templates() {
 }
 
 void Scene::Unload(Scene* scene) {
-    scene->awake = false;  // what hooks make now never lives
+    scene->ending = true;
     while (!scene->roots.empty()) {
         auto* last = scene->roots.back();
         ::DestroyNow(last->gameObject);

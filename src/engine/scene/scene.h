@@ -7,8 +7,9 @@ class Scene {
     std::string name;
     std::vector<Transform*> roots;  // in order; change it through the transforms
 
-    // Objects of a scene sleep until all of it has been read; those of templates sleep for ever.
-    bool IsAwake() const { return awake; }
+    // Objects of a scene sleep until all of it has been read; those of templates sleep for ever, and so does what is
+    // made in a scene that is being left.
+    bool IsAwake() const { return awake && !ending; }
     void WakeUp();
 
     static Scene* Create(std::string name, bool awake = true);
@@ -44,5 +45,5 @@ class Scene {
     static void Clear();
 
   private:
-    bool awake = false;
+    bool awake = false, ending = false;
 };

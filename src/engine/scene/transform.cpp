@@ -133,10 +133,8 @@ void Transform::HandOverTo(Transform* to) {
 
 void Transform::SetParent(Transform* to, bool keepWorld) {
     if (to == parent) return;
-    if (to && (to->IsBelow(this) || !to->IsAlive())) {
-        LogError(gameObject->Path() + " can't be put below " + to->gameObject->Path());
-        return;
-    }
+    if (!IsAlive() || (to && (to->IsBelow(this) || !to->IsAlive())))
+        return LogError(gameObject->Path() + " can't be put below " + (to ? to->gameObject->Path() : "nothing"));
     Vector3 position = Position(), scale = LossyScale();
     Quaternion rotation = Rotation();
 
@@ -183,6 +181,7 @@ int Transform::SiblingIndex() const {
 }
 
 void Transform::SetSiblingIndex(int index) {
+    if (!IsAlive()) return;
     auto& all = Siblings();
     ++rearrangements;
     std::erase(all, this);

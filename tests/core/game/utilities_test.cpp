@@ -141,8 +141,7 @@ TEST(PolygonsTest, InsideIsWhollyInside) {
 class Waiter : public Component {
     COMPONENT(Waiter, Component)
     Routine Wait(std::shared_ptr<bool> enough) {
-        auto isEnough = [enough] { return *enough; };
-        co_await KTWaitForSeconds(0.5f, isEnough);
+        co_await KTWaitForSeconds(0.5f, [enough] { return *enough; });
         ended = Time::Frame();
     }
     int ended = 0;

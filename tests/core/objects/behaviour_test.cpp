@@ -43,7 +43,17 @@ TEST_F(BehaviourTest, AScriptSaysWhatItDoesAndNothingElse) {
     auto* volcano = mountain->gameObject->Add<Volcano>();
     volcano->rumble = Sound("rumble"), volcano->bang = Sound("bang");
     Frame::Advance(40);
-    EXPECT_TRUE(volcano->background.IsPlaying()) << "over and over";
+    auto& background = volcano->background;
+    EXPECT_TRUE(background.IsPlaying()) << "over and over";
+    background.Pause();
+    EXPECT_FALSE(background.IsPlaying());
+    background.SetPosition(0.5f);
+    Frame::Advance(3);
+    EXPECT_FLOAT_EQ(background.Position(), 0.5f);
+    background.Resume();
+    EXPECT_TRUE(background.IsPlaying());
+    background.SetClip(volcano->bang);
+    EXPECT_FALSE(background.IsPlaying()) << "another clip begins when it is played";
     auto touch = [&] { Press({0, 5}), Release(); };
     touch(), touch();
     EXPECT_EQ(volcano->eruptions, 1) << "it cools down";

@@ -221,21 +221,41 @@ TEST_F(TweenTest, CallsWhoeverIsStillThere) {
     EXPECT_FLOAT_EQ(X(), 4);
 }
 
-TEST_F(TweenTest, PunchesAndShakesLeaveNothingBehind) {
+// What is seen of the mover's place while the frame is drawn.
+struct Seen {
+    Vector3 place, euler, scale;
+} seen;
+Ref<Transform> watched;
+const AtFrame watch(Frame::Draw, 0, [] {
+    if (watched) seen = {watched->Position(), watched->LocalEuler(), watched->LocalScale()};
+});
+
+TEST_F(TweenTest, PunchesAndShakesAreForTheEyeAlone) {
+    watched = place;
     place->SetLocalScale({1.1f, 1.3f, 1});
     for (int tap = 0; tap < 5; ++tap) {
         Tween::PunchScale(mover, {0.4f + tap * 0.1f, 0.4f, 0}, 0.3f);
         Frame::Advance(2);
+        EXPECT_GT(seen.scale.x, 1.2f);
+        EXPECT_EQ(place->LocalScale(), Vector3(1.1f, 1.3f, 1));
     }
     Tween::ShakeRotation(mover, {0, 0, 8}, 0.3f).Loop();
     Frame::Advance(20);
-    EXPECT_EQ(place->LocalScale(), Vector3(1.1f, 1.3f, 1));
-    Tween::Stop(mover);
+    EXPECT_EQ(seen.scale, Vector3(1.1f, 1.3f, 1));
+    EXPECT_NE(seen.euler.z, 0);
     EXPECT_EQ(place->LocalEuler().z, 0);
+    Tween::Stop(mover);
+    Frame::Advance();
+    EXPECT_EQ(seen.euler.z, 0);
 
-    // Under way, too: it arrives where it would have without the shake.
+    // What is set meanwhile, or moved by another tween, is shaken where it is.
+    Tween::ShakePosition(mover, {1, 1, 0}).Loop();
+    Frame::Advance();
+    place->SetPosition({50, 0, 0});
+    Frame::Advance();
+    EXPECT_NE(seen.place, place->Position());
+    EXPECT_LT(Distance(seen.place, Vector3(50, 0, 0)), 2);
     Tween::MoveTo(mover, {3, 4}, 0.2f);
-    Tween::ShakePosition(mover, {1, 1, 0}, 0.5f);
     Frame::Advance(20);
     EXPECT_EQ(place->Position(), Vector3(3, 4, 0));
 }

@@ -9,8 +9,12 @@ namespace {
 
 std::string story;  // what the components below went through, one word a call
 
+enum class Mood { Calm, Cross };
+ENUM(Mood, Calm, Cross)
+
 class Teller : public Component {
     COMPONENT(Teller, Component)
+    Mood mood{};
     Ref<Teller> friendly;
     std::vector<Ref<GameObject>> things;
     int number = 0;
@@ -26,7 +30,7 @@ class Teller : public Component {
     void Tell(int to) { number = to, Say("tell"); }
     void Poke() { friendly->Say("poked"); }
 };
-DESCRIBE(Teller, friendly, things, number);
+DESCRIBE(Teller, mood, friendly, things, number);
 METHODS(Teller, Tell, Poke);
 
 class Counting : public Teller {
@@ -62,6 +66,13 @@ class Counting : public Teller {
     }
 };
 DESCRIBE(Counting, steps);
+
+class Repeater : public Teller {
+    COMPONENT(Repeater, Teller)
+    Event<int>* event = nullptr;
+    void Repeat(int what) { Say("repeat"), (*event)(what + 1); }
+};
+DESCRIBE(Repeater);
 
 struct SceneTest : testing::Test {
     SceneTest() { story.clear(); }
@@ -164,6 +175,17 @@ TEST_F(SceneTest, EventsKeepTheirOrderAndForgetTheDead) {
     event(8);
     EXPECT_EQ(Tell(), "a.tell ");
     EXPECT_EQ(a->number, 8);
+
+    // Once is once, also when the call itself raises the event again.
+    a->Unlisten(event, &Teller::Tell);
+    auto* c = GameObject::Create("c")->Add<Repeater>();
+    c->event = &event;
+    c->ListenOnce(event, &Repeater::Repeat);
+    c->ListenOnce(event, &Teller::Tell);
+    c->Unlisten(event, &Teller::Tell);
+    event(9), event(10);
+    EXPECT_EQ(Tell(), "c.awake c.enable c.repeat ");
+    EXPECT_FALSE(event);
 }
 
 TEST_F(SceneTest, ACopyPointsIntoItself) {
@@ -205,13 +227,14 @@ TEST_F(SceneTest, ContentBuildsObjectsAndReportsWhatIsWrong) {
     LogCapture log;
     auto* object = Content::Build(R"({
         "name": "Table", "at": [1, 2], "id": "table",
-        "Teller": {"number": 4, "friendly": "Cup", "things": ["Cup", "#table", "template:Nothing"], "nunber": 5},
+        "Teller": {"number": 4, "mood": "Cross", "friendly": "Cup", "things": ["Cup", "#table", "template:Nothing"], "nunber": 5},
         "Teler": {},
         "children": [{"name": "Cup", "Teller": {"number": "many", "friendly": ".."}, "Counting": [{}, {"steps": 2}], "att": [1, 2]}]
     })");
     ASSERT_TRUE(object);
     auto teller = object->Get<Teller>();
     EXPECT_EQ(teller->number, 4);
+    EXPECT_EQ(teller->mood, Mood::Cross);
     EXPECT_EQ(teller->friendly->friendly, teller);
     EXPECT_EQ(teller->things[1], object);
     EXPECT_EQ(object->AllBelow<Counting>().size(), 2u);

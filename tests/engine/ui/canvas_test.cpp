@@ -94,6 +94,11 @@ TEST_F(CanvasTest, OneOnTheScreenIsInFrontAndInNoPhotograph) {
     EXPECT_EQ(SeePixel({92, 50}), "#0000ff");
     EXPECT_EQ(Name(camera->Photograph(200, 100)->PixelAt(97, 50)), "#0000ff");
     EXPECT_EQ(Canvas::AnyAt({102, 50})->gameObject->name, "other");
+    auto* other = GameObject::Find("overlay/other")->transform;
+    other->SetLocalScale({0, 0, 1});
+    EXPECT_EQ(Canvas::AnyAt({102, 50})->gameObject->name, "one") << "what is shrunk to nothing is nowhere";
+    EXPECT_EQ(Canvas::AnyAt({10, 50}), nullptr);
+    other->SetLocalScale({1, 1, 1});
     auto* copy = Instantiate(GameObject::Find("overlay"));
     copy->transform->FindChild("one")->gameObject->Get<Image>()->SetColor({0, 0, 1, 0.5f});
     EXPECT_EQ(SeePixel({97, 50}).substr(0, 2), "#7") << "half red, half blue: each is drawn once";
