@@ -119,18 +119,27 @@ TEST_F(Studio, ATelephoneSpeaksAtAnEar) {
 }
 
 TEST_F(Studio, APhotoShowsWhomTheCameraSawAlsoAfterARestart) {
-    Take(floor + "Camera");
-    CarryTo(girl + "Hat");
-    CarryTo(Vector2(-4, 1));
-    Drop();
-    auto shown = [] { return At<SpriteRenderer>("Things/Back/Photo/Pictures/View")->GetSprite(); };
-    EXPECT_EQ(shown()->texture->Width(), 132);
+    const std::string camera = floor + "Camera", photo = "Things/Back/Photo";
+    auto takePhoto = [&] {
+        Take(camera);
+        CarryTo(girl + "Hat");
+        CarryTo(Vector2(-4, 1));
+        Drop();
+    };
+    auto shown = [&] { return At<SpriteRenderer>(photo + "/Pictures/View")->GetSprite(); };
+    takePhoto();
+    ASSERT_TRUE(shown()->texture->File().empty()) << "it is none of the town's pictures";
+    Vector2 size = shown()->Size();
     Device::ReportPause(true);
     Device::ReportPause(false);
     EXPECT_TRUE(shown()) << "it was saved, but not loaded";
     OpenAgain();
     ASSERT_TRUE(shown());
-    EXPECT_EQ(shown()->texture->Width(), 132);
+    EXPECT_EQ(shown()->Size(), size);
+
+    Put(photo, Vector2(-7, 1));
+    takePhoto();
+    EXPECT_EQ(shown()->Size(), size);
 }
 
 TEST_F(Studio, TheBoardKeepsWhatIsDrawnUntilItIsWiped) {
