@@ -24,8 +24,8 @@ TEST_F(FamilyTest, TheTownNumbersItsThingsAlikeEveryTime) {
     }
 }
 
-TEST_F(FamilyTest, TheyLaughSitAndSleep) {
-    Open("Home", {"Bedroom"});
+TEST_F(FamilyTest, TheyLaughAndSit) {
+    Open("Home");
     auto& grandmother = At<KTECharacterController>("Things/Floor/Grandmother")->visualData;
     Take("Things/Floor/Grandmother");
     EXPECT_TRUE(grandmother.IsLaughing());
@@ -33,8 +33,12 @@ TEST_F(FamilyTest, TheyLaughSitAndSleep) {
     EXPECT_FALSE(grandmother.IsLaughing());
     Put("Things/Floor/Grandmother", "Things/Sofa/Seat");
     EXPECT_EQ(StateOf("Things/Sofa/Seat/Grandmother"), CharState::Sitting);
-    Put("Bedroom/Things/Floor/Baby", "Bedroom/Things/Bed/Mattress");
-    EXPECT_EQ(StateOf("Bedroom/Things/Bed/Mattress/Baby"), CharState::Sleeping);
+}
+
+TEST_F(FamilyTest, BabiesSleepInBeds) {
+    Open("Bedroom");
+    Put("Things/Floor/Baby", "Things/Bed/Mattress");
+    EXPECT_EQ(StateOf("Things/Bed/Mattress/Baby"), CharState::Sleeping);
 }
 
 TEST_F(FamilyTest, WhatTheBinTakesGrowsBackWhereItBelongs) {

@@ -29,10 +29,11 @@ TEST_F(TourOfPlay, TenMinutes) {
     constexpr int kMinute = 60 * 30;
     const int minutes = Setting("TOWN_MINUTES", 10);
     Player player(7);
+    size_t next = 1;
     std::map<std::string, double> halfway;
     for (int minute = 1; minute <= minutes; ++minute) {
-        GoTo(all[minute % all.size()].RoomName, 0);
         for (int frame = 0; frame < kMinute; ++frame) {
+            if (frame % (kMinute / 4) == 0) GoTo(all[next++ % all.size()].RoomName, 0);  // all of them in each half
             player.Play();
             CheckLog(player.Story());
         }

@@ -6,6 +6,7 @@
 #include "engine/animate/animator.h"
 #include "engine/device/device.h"
 #include "engine/machine/state_machine.h"
+#include "map/map_car.h"
 #include "player.h"
 #include "sibling.h"
 
@@ -48,11 +49,19 @@ bool IsKept(const Transform* node) {
     return true;
 }
 
+// Whoever rides in a car is put into some room to be saved, and finds his seat again.
+bool IsPassenger(const KTIdentifier* thing) {
+    auto person = thing->Above<KTECharacterController>();
+    auto room = thing->Above<KTRoom>();
+    return person && (person->Above<GPSMapCar>() || person->transform->Parent() == room->SaveHierarchy->transform);
+}
+
 std::vector<Standing> Town() {
     std::vector<Standing> town;
     for (auto* room : KTRoom::rooms())
         for (auto* identifier : room->gameObject->AllBelow<KTIdentifier>(Inactive::Include)) {
             if (!IsKept(identifier->transform)) continue;
+            if (IsPassenger(identifier)) continue;
             if (identifier->Above<KTEToiletPaper>()) continue;  // from a holder it falls down
             auto* place = identifier->transform;
             auto at = place->LocalPosition();

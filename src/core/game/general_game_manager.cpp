@@ -32,7 +32,7 @@ RoomInformations* KTGeneralGameManager::ReturnReferencedRoom(const std::string& 
 
 RoomInformations* KTGeneralGameManager::RoomAt(float x) {
     for (auto& room : rooms)
-        if (room.leftLimit <= x && x <= room.rightLimit) return &room;
+        if (room.leftLimit < room.rightLimit && room.leftLimit <= x && x <= room.rightLimit) return &room;
     return nullptr;
 }
 
