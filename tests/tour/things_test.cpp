@@ -34,7 +34,7 @@ class TourOfThings : public Tour, public testing::WithParamInterface<std::string
 void TourOfThings::TapAll(const std::string& room) {
     std::set<Thing*> had;
     auto isReachable = [](Thing* thing) {
-        if (!As<IInput>(thing) || thing->Get<KTRoomNavigator>()) return false;
+        if (!As<IInput>(thing) || thing->Get<KTRoomNavigator>() || thing->gameObject->name == "Taxi button") return false;
         Show(thing);
         return bool(Reach(thing));
     };
@@ -97,18 +97,26 @@ void TourOfThings::CarryTo(KTDraggableObject* thing, Vector2 place) {
     Frame::Advance(2);
 }
 
+// It keeps nothing: what it takes falls through, or lands on the nearest plate.
+bool PassesOn(const KTSocket* socket) {
+    auto& parts = socket->gameObject->Components();
+    return std::any_of(parts.begin(), parts.end(), [](auto* part) {
+        return part->GetType().name == "KTCHomeBasket" || part->GetType().name == "KTCHomeAddToPlate";
+    });
+}
+
 void TourOfThings::DropInto(KTDraggableObject* thing, KTSocket* socket) {
     Show(socket);
     CarryTo(thing, socket->Collider()->GetBounds().center);
     Release();
     Settle(thing);
-    EXPECT_TRUE(IsAway(thing) || socket->Contains(thing))
+    EXPECT_TRUE(IsAway(thing) || socket->Contains(thing) || PassesOn(socket))
         << thing->Describe() << " doesn't go into " << socket->Describe();
     Check("dropping " + thing->Describe() + " into " + socket->Describe());
 }
 
 void TourOfThings::CarryThroughArrow(KTDraggableObject* thing, KTRoomNavigator* arrow) {
-    const std::string from = arrow->Above<KTRoom>()->RoomTag.RoomName;
+    const std::string from = Room();
     Show(arrow);
     Move(*Reach(arrow), 8);
     Frame::Advance(int(KTDraggableObject::ChangeRoomTime / Time::kFrame) + 3);
@@ -154,7 +162,7 @@ void TourOfThings::Drag(KTDraggableObject* thing) {
     Check("dropping " + name + " from above");
     if (IsAway(thing)) return;  // a bubble, say
     for (auto* arrow : GameObject::FindAll<KTRoomNavigator>()) {
-        if (arrow->Above<KTRoom>()->RoomTag.RoomName != room || arrow->ignoreAutomaticRoomChange) continue;
+        if (!IsHere(arrow) || arrow->ignoreAutomaticRoomChange) continue;
         if (!Take(thing, "the floor")) return;
         CarryThroughArrow(thing, arrow);
         putBack("the other room");
@@ -183,6 +191,10 @@ TEST_P(TourOfThings, EverythingCanBeTouched) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Rooms, TourOfThings, testing::ValuesIn(Content::List("scenes/rooms", ".json")),
-                         [](auto& room) { return room.param; });
+                         [](auto& room) {
+                             std::string name = room.param;
+                             std::erase(name, ' ');  // the test's name can't have any
+                             return name;
+                         });
 
 }  // namespace

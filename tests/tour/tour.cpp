@@ -54,6 +54,11 @@ std::string RoomOf(const Component* thing) {
     return room && PlaceOf(thing)->gameObject->Above<KTRoom>() ? room->RoomName : "";
 }
 
+bool Tour::IsHere(const KTRoomNavigator* arrow) {
+    auto room = arrow->Above<KTRoom>();
+    return !room || room->IsInThisRoom();
+}
+
 void Tour::Show(const Component* thing) { GoTo(RoomOf(thing), PlaceOf(thing)->Position().x); }
 
 void Tour::TakePicture(const std::string& name, Vector2Int screen) {

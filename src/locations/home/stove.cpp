@@ -90,9 +90,10 @@ class KTCHomeOvenButton : public KTBehaviour {
 
     void Start() override {
         if (rOvenDoor.IsAssigned()) door = rOvenDoor.Target()->Get<KTEClickObjectAnimation>();
-        if (door) Listen(door->onEndAnimReached, &Self::HandleDoorOpen);
+        if (door) Listen(door->onEndAnimReached, &Self::HandleDoorOpen), Listen(door->onStartAnimReached, &Self::Shut);
         if (auto button = Get<KTClickableObject>()) Listen(button->OnPointerDown, &Self::HandleTap);
         hum = LoopSound(ovenSound);
+        if (door) LetReach(door->index > 0);
         isOn ? TurnOn() : ShowOn();  // it was left while it cooked
     }
 
@@ -122,7 +123,15 @@ class KTCHomeOvenButton : public KTBehaviour {
         TurnOff();
     }
     void HandleDoorOpen() {
+        LetReach(true);
         if (!isOn && std::exchange(isCooked, false)) heatParticle.Play();
+    }
+    void Shut() { LetReach(false); }
+    void LetReach(bool on) {  // what is behind the door
+        if (!ovenSocket) return;
+        for (auto* place : ovenSocket->gameObject->AllBelow<KTSocket>()) place->Collider()->SetEnabled(on);
+        for (auto* thing : ovenSocket->gameObject->AllBelow<KTDraggableObject>())
+            thing->Physics()->DraggableCollider()->SetEnabled(on);
     }
     Ref<KTEClickObjectAnimation> door;
     OwnSound hum;

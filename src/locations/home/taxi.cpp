@@ -133,4 +133,16 @@ class KTCHomeTaxiButton : public KTInteractive {
 DESCRIBE(KTCHomeTaxiButton, button, onButton, offButton, isOn)
 .NotSaved();
 
+// What is seen while they ride. Then they are in town again.
+class TaxiRide : public KTBehaviour {
+    COMPONENT(TaxiRide, KTBehaviour)
+    float seconds = 4;
+
+    void Start() override {
+        After(seconds, [] { Scene::Load("Town"); });
+    }
+};
+DESCRIBE(TaxiRide, seconds)
+.NotSaved();
+
 }  // namespace
