@@ -18,8 +18,7 @@ class TourOfThings : public Tour, public testing::WithParamInterface<std::string
     template <class T>
     T* Next(const std::string& room, std::set<Thing*>& had, bool (*isWanted)(Thing*)) {
         for (auto* thing : GameObject::FindAll<T>())
-            if (!had.count(thing) && RoomOf(thing) == room && isWanted(thing))
-                return had.insert(thing), thing;
+            if (!had.count(thing) && RoomOf(thing) == room && isWanted(thing)) return had.insert(thing), thing;
         return nullptr;
     }
 
@@ -34,7 +33,8 @@ class TourOfThings : public Tour, public testing::WithParamInterface<std::string
 void TourOfThings::TapAll(const std::string& room) {
     std::set<Thing*> had;
     auto isReachable = [](Thing* thing) {
-        if (!As<IInput>(thing) || thing->Get<KTRoomNavigator>() || thing->gameObject->name == "Taxi button") return false;
+        if (!As<IInput>(thing) || thing->Get<KTRoomNavigator>() || thing->gameObject->name == "Taxi button")
+            return false;
         Show(thing);
         return bool(Reach(thing));
     };
@@ -69,8 +69,8 @@ void TourOfThings::MakeWay(KTDraggableObject* thing) {
 
 // It grows back later, or is at work and can't be taken now.
 bool IsAway(KTDraggableObject* thing) {
-    return !thing->gameObject->ActiveInHierarchy() || !thing->Sprites()->Active() ||
-           !thing->Physics()->Simulated() || !thing->Physics()->DraggableCollider()->Enabled();
+    return !thing->gameObject->ActiveInHierarchy() || !thing->Sprites()->Active() || !thing->Physics()->Simulated() ||
+           !thing->Physics()->DraggableCollider()->Enabled();
 }
 
 bool TourOfThings::Take(KTDraggableObject* thing, const std::string& from) {
@@ -135,7 +135,7 @@ KTSocket* FreeSocket(KTDraggableObject* thing, const SensitiveType& type) {
     auto distance = [&](KTSocket* socket) { return Distance(socket->WorldPosition(), thing->WorldPosition()); };
     for (auto* socket : KTSocket::sockets)
         if (socket->gameObject->ActiveInHierarchy() && socket->Collider()->Enabled() && socket->HasTag(type) &&
-            !socket->transform->IsBelow(thing->transform) && socket->CanRecieve(thing) &&
+            !socket->transform->IsBelow(thing->transform) && !RoomOf(socket).empty() && socket->CanRecieve(thing) &&
             !socket->draggableIgnoreInterogations.Invoke(thing, socket->WorldPosition()) &&
             !thing->socketIgnoreInterogations.Invoke(socket) && (!nearest || distance(socket) < distance(nearest)))
             nearest = socket;

@@ -59,7 +59,10 @@ bool Tour::IsHere(const KTRoomNavigator* arrow) {
     return !room || room->IsInThisRoom();
 }
 
-void Tour::Show(const Component* thing) { GoTo(RoomOf(thing), PlaceOf(thing)->Position().x); }
+void Tour::Show(const Component* thing) {
+    auto room = RoomOf(thing);
+    if (!room.empty()) GoTo(room, PlaceOf(thing)->Position().x);  // else it comes along with the camera, or is away
+}
 
 void Tour::TakePicture(const std::string& name, Vector2Int screen) {
     static const auto folder = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "pictures";

@@ -48,7 +48,9 @@ Routine KTCHomeFish::Move() {
 
 void KTCHomeFish::OnPointerDown(Object*, Vector2) { StopMove(); }
 
-void KTCHomeFish::OnPointerUp(Object*, Vector2) {
+void KTCHomeFish::OnPointerUp(Object*, Vector2) { After(0, &Self::GoBack); }  // once the finger is done with it
+
+void KTCHomeFish::GoBack() {
     if (Draggable()->DoNotHaveASocketParent()) aquariumSocket->Receive(Draggable());
 }
 

@@ -20,6 +20,7 @@ class KTCHomeFish : public KTInteractive {
   private:
     void StartMove();
     void StopMove();
+    void GoBack();
     Routine Move();
     void GiftAllocated(Object* sender);
     Bounds Water() const { return aquariumSocket->Collider()->GetBounds(); }
