@@ -40,8 +40,7 @@ class ScrollRectEnsureVisible : public Component {
     }
 };
 DESCRIBE(ScrollRectEnsureVisible, Viewport)
-.NotSaved()
-.NotPlaced("still to be placed");
+.NotSaved();
 
 // Of the two backgrounds of the start menu the device keeps the one that it can afford.
 class KTCMainMenuChanger : public Component {
@@ -58,8 +57,7 @@ class KTCMainMenuChanger : public Component {
     }
 };
 DESCRIBE(KTCMainMenuChanger, paralax, noParalax)
-.NotSaved()
-.NotPlaced("still to be placed");
+.NotSaved();
 
 // Shakes when it is touched, or again and again.
 class KTCItweekShake : public KTBehaviour {
@@ -84,8 +82,7 @@ class KTCItweekShake : public KTBehaviour {
     }
 };
 DESCRIBE(KTCItweekShake, onClick, shakeType, shakeAmount, shakeTime, waitBetweenShakes)
-.NotSaved()
-.NotPlaced("still to be placed");
+.NotSaved();
 
 class KTEDisableUntilGameStarts : public Component {
     COMPONENT(KTEDisableUntilGameStarts, Component)
@@ -106,8 +103,7 @@ class KTEDisableUntilGameStarts : public Component {
     }
 };
 DESCRIBE(KTEDisableUntilGameStarts, targets)
-.NotSaved()
-.NotPlaced("still to be placed");
+.NotSaved();
 
 // Brings the version of a template that the device can afford.
 class SaveNoSavePrefabLoader : public Component {
@@ -120,8 +116,7 @@ class SaveNoSavePrefabLoader : public Component {
     }
 };
 DESCRIBE(SaveNoSavePrefabLoader, _lowEndPrefab, _highEndPrefab)
-.NotSaved()
-.NotPlaced("still to be placed");
+.NotSaved();
 
 // Whatever is in there soon moves up and down only.
 class KTLimitsEffector : public Component, public IContacts {
@@ -131,8 +126,7 @@ class KTLimitsEffector : public Component, public IContacts {
     }
 };
 DESCRIBE(KTLimitsEffector)
-.NotSaved()
-.NotPlaced("still to be placed");
+.NotSaved();
 
 ENUM(KTCItweekShake::ShakeType, rotation, position, scale)
 
