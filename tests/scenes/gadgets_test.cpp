@@ -32,21 +32,21 @@ TEST_F(Gadgets, TheTeleporterTakesPeopleWhereTheScreenSays) {
     Wait(1.5f);
     EXPECT_EQ(held(kMoon), 1);
     OpenAgain();
-    Put(kMoon + "/Father", kLeft + "Stool");
+    Put(kMoon + "/Inventor", kLeft + "Stool");
     Touch(kPods + "Right");
-    Put("Things/Floor/Girl", kRight + "Stool");
+    Put("Things/Floor/Assistant", kRight + "Stool");
     Touch(kLeft + "Button");
     Wait(1.5f);
     EXPECT_EQ(held(kLeft + "Stool"), 1) << "there is no place for two";
 
-    Put(kRight + "Stool/Girl", "Things/Floor");
+    Put(kRight + "Stool/Assistant", "Things/Floor");
     Touch(kLeft + "Button");
     Wait(0.5f);
     OpenAgain();  // on the way
     EXPECT_EQ(held(kRight + "Stool"), 1);
     Touch(kRight + "Button");
     Wait(1.5f);
-    Put(kLeft + "Stool/Father", "Things/Floor");
+    Put(kLeft + "Stool/Inventor", "Things/Floor");
 }
 
 TEST_F(Gadgets, SnowballsFallUntilTheMachineIsEmpty) {
@@ -133,12 +133,12 @@ TEST_F(Gadgets, ToolsWorkWhereTheyAreHeldAndHangOnTheirOwnHooks) {
     Wait(1);
     EXPECT_NEAR(DeltaAngle(0, pictures->LocalRotation()), 0, 1);
 
-    Put("Things/Floor/Battery", "Things/Floor/Girl/Pictures/Left hand");
-    Put(rail + "4/Magnet", "Things/Floor/Girl/Pictures/Right hand");
-    EXPECT_EQ(At<KTSocket>("Things/Floor/Girl/Pictures/Left hand")->Count(), 0);
-    EXPECT_FALSE(At<KTSocket>("Things/Floor/Girl/Pictures/Left hand")->Collider()->Enabled());
-    Put("Things/Floor/Girl/Pictures/Right hand/Magnet", rail + "4");
-    EXPECT_TRUE(At<KTSocket>("Things/Floor/Girl/Pictures/Left hand")->Collider()->Enabled());
+    Put("Things/Floor/Battery", "Things/Floor/Assistant/Pictures/Left hand");
+    Put(rail + "4/Magnet", "Things/Floor/Assistant/Pictures/Right hand");
+    EXPECT_EQ(At<KTSocket>("Things/Floor/Assistant/Pictures/Left hand")->Count(), 0);
+    EXPECT_FALSE(At<KTSocket>("Things/Floor/Assistant/Pictures/Left hand")->Collider()->Enabled());
+    Put("Things/Floor/Assistant/Pictures/Right hand/Magnet", rail + "4");
+    EXPECT_TRUE(At<KTSocket>("Things/Floor/Assistant/Pictures/Left hand")->Collider()->Enabled());
 }
 
 }  // namespace

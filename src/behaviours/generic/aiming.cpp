@@ -47,7 +47,8 @@ class KTELookTo : public KTInteractive {
         auto region = Draggable()->Physics()->GetSensitiveUnderMe(Draggable(), centre, true, radius.y);
         vetoes.Remove(this, &Self::IsOthers);
         Ref<KTSocket> socket = As<KTSocket>(region);
-        if (!socket || IsOthers(socket) || IsCovered(socket) || Distance(socket->WorldPosition(), centre) < radius.x) return nullptr;
+        if (!socket || IsOthers(socket) || IsCovered(socket) || Distance(socket->WorldPosition(), centre) < radius.x)
+            return nullptr;
         auto data = Get<KTEDataHolder>();
         return socket->Count() == 0 || ignoreSocketChilds || (data && data->bools) ? socket : nullptr;
     }

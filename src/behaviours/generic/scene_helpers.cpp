@@ -10,7 +10,7 @@ class ScrollRectEnsureVisible : public Component {
     COMPONENT(ScrollRectEnsureVisible, Component)
     Ref<RectTransform> Viewport;
 
-    void CenterOnItem(Ref<RectTransform> target, float time, std::function<void()> then = {}) {
+    void CenterOnItem(Ref<RectTransform> target, float time, Function<void()> then = {}) {
         auto view = Get<ScrollRect>();
         if (!target) return;
         Vector2 way = Middle(Viewport ? Viewport.get() : view->Viewport()) - Middle(target);
@@ -31,7 +31,9 @@ class ScrollRectEnsureVisible : public Component {
             Tween::Value(this, Vector3(view->NormalizedPosition()), Vector3(to), time, show).Ease(Ease::InSine);
         if (then) motion.Then(this, std::move(then));
     }
-    void Show(Ref<GameObject> item) { CenterOnItem(As<RectTransform>(item->transform), 2); }
+    void Show(std::string item) {
+        CenterOnItem(As<RectTransform>(Get<ScrollRect>()->Content()->FindChild(item)), 0.6f);
+    }
 
   private:
     static Vector2 Middle(const RectTransform* rect) {
@@ -41,6 +43,7 @@ class ScrollRectEnsureVisible : public Component {
 };
 DESCRIBE(ScrollRectEnsureVisible, Viewport)
 .NotSaved();
+METHODS(ScrollRectEnsureVisible, Show);
 
 // Of the two backgrounds of the start menu the device keeps the one that it can afford.
 class KTCMainMenuChanger : public Component {
