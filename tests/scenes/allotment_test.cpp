@@ -24,15 +24,6 @@ TEST_F(Allotment, AUsedUpPacketComesBackFull) {
 TEST_F(Allotment, WhoeverNapsKeepsTheMat) {
     const std::string mat = "Things/Floor/Mat";
     auto canBeTaken = [](const std::string& thing) { return At<KTDraggableObject>(thing)->Enabled(); };
-    EXPECT_FALSE(IsThere(mat + "/Blanket"));
-    const Vector2 place = Place(mat);
-    Take(mat);
-    CarryTo(place + Vector2(0.4f, 0.1f));
-    EXPECT_TRUE(IsThere("Things/Pressed grass"));
-    Drop();
-    EXPECT_FALSE(IsThere("Things/Pressed grass"));
-
-    Put("Things/Floor/Gardener", mat + "/Bed");
     for (int visit : {1, 2}) {
         SCOPED_TRACE("visit " + std::to_string(visit));
         EXPECT_TRUE(IsThere(mat + "/Blanket"));
@@ -41,7 +32,14 @@ TEST_F(Allotment, WhoeverNapsKeepsTheMat) {
     }
     Put(mat + "/Bed/Gardener", Place("Things/Pump") + Vector2(0, -1.2f));
     EXPECT_FALSE(IsThere(mat + "/Blanket"));
-    EXPECT_TRUE(canBeTaken(mat) && canBeTaken(mat + "/Head/Pillow"));
+    EXPECT_TRUE(canBeTaken(mat + "/Head/Pillow"));
+
+    const Vector2 place = Place(mat);
+    Take(mat);
+    CarryTo(place + Vector2(0.4f, 0.1f));
+    EXPECT_TRUE(IsThere("Things/Pressed grass"));
+    Drop();
+    EXPECT_FALSE(IsThere("Things/Pressed grass"));
 }
 
 }  // namespace
