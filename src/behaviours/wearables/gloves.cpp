@@ -15,9 +15,7 @@ static Ref<KTSocket> OtherHand(const KTSocket* socket) {
     return !body ? nullptr : IsLeft(socket) ? body->gloveRight : body->gloveLeft;
 }
 
-void KTEGloves::ActAsPreview(KTSocket* socket, bool active) {
-    SetScale({active && IsLeft(socket) ? -1.f : 1.f, 1});
-}
+void KTEGloves::ActAsPreview(KTSocket* socket, bool active) { SetScale({active && IsLeft(socket) ? -1.f : 1.f, 1}); }
 
 void KTEGloves::GeneratePreview(KTSocket* socket) {
     Super::GeneratePreview(socket);

@@ -5,8 +5,8 @@
 class KTEGloves : public KTEClothItem {
     COMPONENT(KTEGloves, KTEClothItem)
 
-    bool twoHanded = false;                // dresses both hands
-    bool disableHandSocket = false;        // the hand can't hold anything meanwhile
+    bool twoHanded = false;                 // dresses both hands
+    bool disableHandSocket = false;         // the hand can't hold anything meanwhile
     Ref<Sprite> inAirSprite, hangedSprite;  // only kept
     bool behindClothing = false;
     Ref<AudioClip> soundOnPlacementOnChar;
@@ -23,8 +23,8 @@ class KTEGloves : public KTEClothItem {
     void DressOtherHand(KTSocket* other);
     bool IsHandTaken(KTDraggableObject*, Vector2) { return true; }
 
-    bool isCopy = false;            // of a pair: a room is saved without it
-    Ref<KTEGloves> copy;            // on the other hand
+    bool isCopy = false;  // of a pair: a room is saved without it
+    Ref<KTEGloves> copy;  // on the other hand
     Ref<KTEClothItem> otherPreview;
     Ref<KTSocket> takenHand;
 };

@@ -23,9 +23,7 @@ void PicturedClothItem::Awake() {
 
 void PicturedClothItem::Start() {
     auto socket = Above<KTSocket>();
-    ChangeState(!socket            ? BaseClothState::FOLDED
-                : IsWornIn(socket) ? BaseClothState::NORMAL
-                                   : BaseClothState::HANGED);
+    ChangeState(!socket ? BaseClothState::FOLDED : IsWornIn(socket) ? BaseClothState::NORMAL : BaseClothState::HANGED);
 }
 
 void PicturedClothItem::ChangeState(BaseClothState state) {

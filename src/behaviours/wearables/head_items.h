@@ -62,7 +62,7 @@ class KTEMask : public PicturedClothItem {
     bool maskInFront = false;  // of most hats
     bool singleState = false;  // it always looks as if worn
     bool keepHairAndWig = true;
-    bool discardGlasses = true;           // and none can be put on
+    bool discardGlasses = true;          // and none can be put on
     bool disabledGlassesSocket = false;  // it has closed one
 
     void Awake() override;
@@ -81,8 +81,9 @@ class KTEWig : public PicturedClothItem {
     using WigEffect = HairEffect;
 
     Ref<Sprite> headSprite, holdSprite, idleSprite;  // worn, in the finger, lying about
-    bool actAsHairExtension = false;  // in the colour of the wearer's hair, also below a hat; it may have a "sprite_decor"
-    bool goBehindHair = true;         // an extension
+    bool actAsHairExtension =
+        false;                 // in the colour of the wearer's hair, also below a hat; it may have a "sprite_decor"
+    bool goBehindHair = true;  // an extension
     WigEffect effect{};
 
     void Awake() override;

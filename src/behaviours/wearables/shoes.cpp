@@ -128,7 +128,8 @@ void KTEShoes::OnOverSocketExit(Object*, KTSocket* socket) {
 
 void KTEShoes::OnPointerUp(Object*, Vector2) { EndPreview(); }
 
-// ---------------------------------------------------------------------------------------------------------- on the feet
+// ---------------------------------------------------------------------------------------------------------- on the
+// feet
 
 // Whoever stands on its own feet goes on standing there, however thick its soles are now.
 static void StandOnSoles(const Ref<KTECharacterController>& wearer) {

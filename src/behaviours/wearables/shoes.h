@@ -24,7 +24,7 @@ class KTEShoes : public KTInteractive, public IWearable {
     Ref<KTECharacterController> Character() const { return character; }
     Ref<KTECharacterMannequin> Mannequin() const { return mannequin; }
 
-    void ToCharacterState();                             // onto the feet, as they are now
+    void ToCharacterState();                           // onto the feet, as they are now
     void ActAsPreview(KTSocket* socket, bool active);  // as if it were worn there
 
     void Awake() override;
