@@ -51,7 +51,9 @@ void KTCHomeFish::OnPointerDown(Object*, Vector2) { StopMove(); }
 void KTCHomeFish::OnPointerUp(Object*, Vector2) { After(0, &Self::GoBack); }  // once the finger is done with it
 
 void KTCHomeFish::GoBack() {
-    if (Draggable()->DoNotHaveASocketParent()) aquariumSocket->Receive(Draggable());
+    if (!Draggable()->DoNotHaveASocketParent()) return;
+    Draggable()->StopFalling();
+    aquariumSocket->Receive(Draggable());
 }
 
 void KTCHomeFish::OnOverSocketRecieve(Object*, KTSocket* socket) {
