@@ -10,20 +10,23 @@ struct CraftsTest : Visit {
     static std::string Look(const std::string& thing) {
         return At(thing)->Below<SpriteRenderer>()->GetSprite()->GetName();
     }
-    static void Work(const std::string& tool, float seconds) {
-        Take(floor + tool);
-        CarryTo(vice);
+    static std::string Anywhere(const std::string& name) {
+        for (auto* thing : GameObject::FindAll<KTDraggableObject>())
+            if (NameContains(thing, name)) return thing->gameObject->Path();
+        throw std::runtime_error("there is no " + name);
+    }
+    // Holds it over the vice, where it goes its own ways, and then lets it go there or elsewhere.
+    static void Work(const std::string& tool, float seconds, bool staysThere = false) {
+        Take(Anywhere(tool));
+        Move(Middle(vice), 10);
         Wait(seconds);
-        CarryTo(Vector2(-6, 0.8f));
+        if (!staysThere) Move(Vector2(Middle(vice).x, 0.8f), 10);
         Drop();
     }
-    // The cloth that the basket gives, and all else that a doll needs.
-    static std::string TakeCloth() {
+    static std::string TakeCloth() {  // which one, the basket decides
         Touch("Things/Cloth basket", 0.3f);
         Wait(1);
-        for (auto* thing : GameObject::FindAll<KTDraggableObject>())
-            if (NameContains(thing, "cloth")) return thing->gameObject->Path();
-        return "no cloth";
+        return Anywhere("cloth");
     }
 
     static inline const std::string floor = "Things/Floor/", vice = "Things/Bench/Vice", timber = vice + "/Timber 1",
@@ -33,10 +36,7 @@ struct CraftsTest : Visit {
 TEST_F(CraftsTest, TwoToolsMakeAToyOfATimber) {
     Work("Saw", 1.5f);
     EXPECT_EQ(Look(timber), "crafts/timber_clamped") << "it left too early";
-    Take(floor + "Saw");
-    CarryTo(vice);
-    Wait(0.8f);
-    Drop();
+    Work("Saw", 1.5f, true);
     Work("Saw", 3.2f);
     EXPECT_EQ(Look(timber), "crafts/timber_worked");
     OpenAgain();

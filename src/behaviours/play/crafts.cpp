@@ -21,6 +21,7 @@ class KTECarpentryLog : public KTInteractive {
     std::vector<Combinations> combinations;
     bool canBeWorked = true;
 
+    void Start() override { Listen(Draggable()->OnDestroyEvent, &Self::ResetLog); }  // it grows back as it was
     void OnOverSocketRecieve(Object*, KTSocket*) override { ShowUntreated(inSocketSprite); }
     void OnRemovedFromSocket(Object*, KTSocket*) override { ShowUntreated(normalSprite); }
 
