@@ -1,4 +1,5 @@
 #include "behaviours/food/food_item.h"
+#include "behaviours/tools/seed_packet.h"
 #include "engine/particles/particle_system.h"
 
 namespace {
@@ -44,8 +45,40 @@ class KTEDestroyEffect : public KTInteractive {
     float timer = 0;
     bool inHand = false;
 };
-DESCRIBE(KTEDestroyEffect, effectGO, destroyIfInSocket, countdown, effectDuration)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEDestroyEffect, effectGO, destroyIfInSocket, countdown, effectDuration);
+
+// Stands beside the spawner of seed packets, and fills those that come back.
+class KTCSeedRespawnFixer : public KTBehaviour {
+    COMPONENT(KTCSeedRespawnFixer, KTBehaviour)
+    int originalNumberOfSeeds = 0;
+
+    void Start() override {
+        Ref<KTSpawnerBase> spawner = Get<KTConstantSpawner>();
+        if (!spawner) spawner = Get<KTClickSpawner>();
+        if (spawner) Listen(spawner->OnDraggableSpawned, &Self::HandleSpawned);
+    }
+    void HandleSpawned(Object*, KTDraggableObject* packet) {
+        if (auto seeds = packet->Get<KTESeeds>()) seeds->numberOfSeeds = originalNumberOfSeeds;
+    }
+};
+DESCRIBE(KTCSeedRespawnFixer, originalNumberOfSeeds);
+
+// What the spawner beside it brings falls down as soon as it has popped up.
+class KTCSetSpawnedDraggableDynamic : public KTBehaviour {
+    COMPONENT(KTCSetSpawnedDraggableDynamic, KTBehaviour)
+    void Start() override { Listen(Get<KTConstantSpawner>()->OnDraggableSpawned, &Self::HandleDraggableSpawned); }
+    void HandleDraggableSpawned(Object*, KTDraggableObject* thing) { StartRoutine(YSetDynamic(thing)); }
+
+  private:
+    static Routine YSetDynamic(Ref<KTDraggableObject> thing) {
+        do co_await FrameEnd();
+        while (thing && !thing->IsMoving() && thing->Scale() != Vector2(1, 1));
+        co_await FrameEnd();
+        if (thing && !thing->IsMoving()) thing->BeginDrop();
+    }
+};
+DESCRIBE(KTCSetSpawnedDraggableDynamic)
+.Needs<KTConstantSpawner>();
 
 // Isn't kept for another time: disposed of, it is gone for good.
 class KTEDestroyGameObject : public KTBehaviour {
@@ -55,7 +88,6 @@ class KTEDestroyGameObject : public KTBehaviour {
     }
     void HandleDestroyed() { Destroy(gameObject); }
 };
-DESCRIBE(KTEDestroyGameObject)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEDestroyGameObject);
 
 }  // namespace
