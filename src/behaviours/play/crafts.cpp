@@ -80,7 +80,10 @@ class KTECarpentry : public KTInteractive {
         if (over->socketTag == socket.socketTag) alreadyCalled = false, SetLocalRotation(0);
         ResetTool();
     }
-    void OnPointerUp(Object*, Vector2) override { ResetTool(); }
+    void OnPointerUp(Object*, Vector2) override {
+        if (std::exchange(alreadyCalled, false)) SetLocalRotation(0);
+        ResetTool();
+    }
 
   private:
     // The way there takes 0.2 s and the way back 0.4 s.
@@ -115,7 +118,7 @@ class KTECarpentry : public KTInteractive {
     }
     Transform* Picture() const { return Below<SpriteRenderer>()->transform; }
 
-    bool alreadyCalled = false;  // until it has left the bench
+    bool alreadyCalled = false;  // until it has left the bench, or the finger
     Ref<KTSocket> lastSocket;
 };
 DESCRIBE(KTECarpentry, tool, socket, animName, carpentrySound)
@@ -144,10 +147,12 @@ class KTESewingMachine : public KTBehaviour {
     Effect delayPuff, smokePuff;
     Ref<KTSocket> stufflingSocket, stringSocket, fabricSocket;
 
-    void Start() override {
+    void WhenLoaded() override {
         for (auto& socket : {stufflingSocket, stringSocket, fabricSocket})
             Listen(socket->OnReceivedObject, &Self::HandleReceive);
-        if (IsReady()) Finish();
+        if (!IsReady() || sewing) return;
+        Lock(false);  // it was sewing when the town was saved
+        Finish();
     }
     void HandleReceive() {
         if (IsReady() && !sewing) sewing = StartRoutine(Receiving());

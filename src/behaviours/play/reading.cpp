@@ -43,8 +43,7 @@ class KTENewspaper : public KTInteractive {
         OpenHand(reader->socketData.rightHand, enable);
     }
 };
-DESCRIBE(KTENewspaper, inHandRightSock, inHandLeftSock, inAccessoriesSock, lying, inHand, inAccessories)
-.NotPlaced("still to be placed");
+DESCRIBE(KTENewspaper, inHandRightSock, inHandLeftSock, inAccessoriesSock, lying, inHand, inAccessories);
 
 // Held to the eyes, it shows them large, and they blink.
 class KTEBinocular : public KTInteractive {
@@ -70,8 +69,7 @@ class KTEBinocular : public KTInteractive {
     }
     void Blinking() { enableThis->Get<Animator>()->Play("Blinking"); }
 };
-DESCRIBE(KTEBinocular, inGlassSocket, inHandLeftSocket, inHandRightSocket, disableThis, enableThis, lying, inhand)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEBinocular, inGlassSocket, inHandLeftSocket, inHandRightSocket, disableThis, enableThis, lying, inhand);
 
 // A film clapper.
 class KTEActionBoard : public KTInteractive {
@@ -99,8 +97,7 @@ class KTEBalloon : public KTInteractive {
         if (!Above<KTSocket>() && whichSocket) whichSocket->Receive(Draggable());
     }
 };
-DESCRIBE(KTEBalloon, whichSocket)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEBalloon, whichSocket);
 
 class KTEEarthGlobe : public KTInteractive {
     COMPONENT(KTEEarthGlobe, KTInteractive)
@@ -117,7 +114,6 @@ class KTEEarthGlobe : public KTInteractive {
     }
 };
 DESCRIBE(KTEEarthGlobe, sprites)
-.NotSaved()
-.NotPlaced("still to be placed");
+.NotSaved().NotPlaced("still to be placed");
 
 }  // namespace

@@ -176,7 +176,9 @@ class KTEMakeAxe : public KTBehaviour {
     Ref<GameObject> LogUnderBlade() const {
         for (auto* found : Physics2D::OverlapPointAll(targetPosition->Position(), LayerMask::Of("L_INTERACTIVE"))) {
             auto piece = found->Below<KTEChoppingWood>(Inactive::Include);
-            if (piece && !piece->hasBeenChoppped && !found->Above<KTECharacterController>()) return found->gameObject;
+            if (!piece || piece->hasBeenChoppped || found->Above<KTECharacterController>()) continue;
+            if (piece->transform->Parent()->Above<KTDraggableObject>() == found->Get<KTDraggableObject>())
+                return found->gameObject;  // and not what carries it
         }
         return nullptr;
     }
