@@ -7,7 +7,7 @@
 namespace {
 
 struct Gadgets : Visit {
-    void SetUp() override { Open("Gadgets"); }
+    void SetUp() override { Open("Gadgets", {"Allotment", "Meadow"}); }
     static float Turn(const std::string& path) { return At(path)->transform->Euler().z; }
     static Ref<ParticleSystem> EffectOf(const std::string& path) { return At(path)->Below<ParticleSystem>(); }
 };
@@ -27,11 +27,25 @@ TEST_F(Gadgets, TheTeleporterTakesPeopleWhereTheScreenSays) {
 
     Touch(kPods + "Left");  // from the first place to the last
     Touch(kLeft + "Button");
+    Wait(2.5f);
+    EXPECT_EQ(Room(), "Allotment");
+    OpenAgain();
+    const std::string cloud = kPods + "Screen/Cloud/Arrival/Seat";
+    EXPECT_NEAR(Place(cloud + "/Inventor").x, Place("Allotment/Little cloud").x, 0.1f);
+    Put(cloud + "/Inventor", "Allotment/Things/Floor");
+    EXPECT_TRUE(IsThere("Allotment/Things/Floor/Inventor"));
+    Take("Allotment/Things/Floor/Inventor");
+    GoTo("Gadgets", 0);
+    CarryTo(kLeft + "Stool");
+    Drop();
+
+    Touch(kPods + "Left");
+    Touch(kLeft + "Button");
     Wait(1.5f);
     EXPECT_EQ(held(kMoon), 1);
     OpenAgain();
     Put(kMoon + "/Inventor", kLeft + "Stool");
-    Touch(kPods + "Right");
+    for (int tap = 0; tap < 2; ++tap) Touch(kPods + "Right");
     Put("Things/Floor/Assistant", kRight + "Stool");
     Touch(kLeft + "Button");
     Wait(1.5f);
@@ -217,6 +231,24 @@ TEST_F(Gadgets, ThingsChangeWhereTheyAre) {
     EXPECT_EQ(picture(wall), "gadgets/blueprint");
     Put(wall, Place("Things/Teleporter") + Vector2(0, -1.3f));
     EXPECT_EQ(picture(roll), "gadgets/blueprint_roll");
+
+    auto bangs = [] {
+        int count = 0;
+        for (auto* system : GameObject::FindAll<ParticleSystem>()) count += system->GetName() == "Bang(Clone)";
+        return count;
+    };
+    EXPECT_EQ(bangs(), 0) << "nothing has gone";
+    auto candy = Take("Things/Floor/Popping candy");
+    CarryTo("Things/Floor/Assistant/Pictures/Mouth");
+    for (int most = 60; most && candy->IsMoving(); --most) Wait(0.1f);
+    EXPECT_EQ(bangs(), 1);
+    Release();
+    Wait(2);
+    EXPECT_EQ(bangs(), 0);
+
+    const std::string top = "Things/Bench/Top";
+    Put("Things/Floor/Worm", Place(top) + Vector2(-1.95f, 0.6f));
+    EXPECT_NEAR(At(top + "/Worm")->transform->LocalPosition().x, -1.5f, 0.1f) << "nothing stands over the end";
 
     const std::string plate = "Things/Bench/Shaker/Plate", hand = "Things/Floor/Assistant/Pictures/Left hand";
     Put("Things/Floor/Flask", plate);
