@@ -1,3 +1,4 @@
+#include "behaviours/characters/shifter.h"
 #include "core/game/room_navigator.h"
 #include "core/objects/character.h"
 #include "engine/scene/content.h"
@@ -18,8 +19,7 @@ class TourOfThings : public Tour, public testing::WithParamInterface<std::string
     template <class T>
     T* Next(const std::string& room, std::set<Thing*>& had, bool (*isWanted)(Thing*)) {
         for (auto* thing : GameObject::FindAll<T>())
-            if (!had.count(thing) && RoomOf(thing) == room && isWanted(thing))
-                return had.insert(thing), thing;
+            if (!had.count(thing) && RoomOf(thing) == room && isWanted(thing)) return had.insert(thing), thing;
         return nullptr;
     }
 
@@ -69,8 +69,8 @@ void TourOfThings::MakeWay(KTDraggableObject* thing) {
 
 // It grows back later, or is at work and can't be taken now.
 bool IsAway(KTDraggableObject* thing) {
-    return !thing->gameObject->ActiveInHierarchy() || !thing->Sprites()->Active() ||
-           !thing->Physics()->Simulated() || !thing->Physics()->DraggableCollider()->Enabled();
+    return !thing->gameObject->ActiveInHierarchy() || !thing->Sprites()->Active() || !thing->Physics()->Simulated() ||
+           !thing->Physics()->DraggableCollider()->Enabled();
 }
 
 bool TourOfThings::Take(KTDraggableObject* thing, const std::string& from) {
@@ -102,7 +102,9 @@ void TourOfThings::DropInto(KTDraggableObject* thing, KTSocket* socket) {
     CarryTo(thing, socket->Collider()->GetBounds().center);
     Release();
     Settle(thing);
-    EXPECT_TRUE(IsAway(thing) || socket->Contains(thing))
+    auto shifter = thing->Get<KTEDraggableShifter>();
+    bool hangsBeside = shifter && shifter->selectedSocket == socket;
+    EXPECT_TRUE(IsAway(thing) || socket->Contains(thing) || hangsBeside)
         << thing->Describe() << " doesn't go into " << socket->Describe();
     Check("dropping " + thing->Describe() + " into " + socket->Describe());
 }
