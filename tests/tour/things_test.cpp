@@ -1,3 +1,4 @@
+#include "behaviours/characters/shifter.h"
 #include "core/game/room_navigator.h"
 #include "core/objects/character.h"
 #include "engine/scene/content.h"
@@ -111,7 +112,10 @@ void TourOfThings::DropInto(const Ref<KTDraggableObject>& thing, KTSocket* socke
     CarryTo(thing, socket->Collider()->GetBounds().center);
     Release();
     Settle(thing);
-    EXPECT_TRUE(IsAway(thing) || socket->Contains(thing) || PassesOn(socket))
+    if (!thing) return;  // eaten up
+    auto shifter = thing->Get<KTEDraggableShifter>();
+    bool hangsBeside = shifter && shifter->selectedSocket == socket;
+    EXPECT_TRUE(IsAway(thing) || socket->Contains(thing) || hangsBeside || PassesOn(socket))
         << name << " doesn't go into " << socket->Describe();
     Check("dropping " + name + " into " + socket->Describe());
 }
