@@ -213,7 +213,9 @@ std::string FaultOf(KTDraggableObject& thing) {
 std::string FaultOf(KTSocket& socket) {
     for (auto& held : socket.DraggablesList()) {
         if (!held) return "holds something that is gone";
-        if (held->CurrentSocketParent() != &socket) return "holds " + held->Describe() + ", which doesn't know of it";
+        auto place = held->CurrentSocketParent();  // or one inside of it, as under a bed's blanket
+        if (!place || !place->transform->IsBelow(socket.transform))
+            return "holds " + held->Describe() + ", which doesn't know of it";
         if (!held->transform->IsBelow(socket.transform) && !PlaceOf(held)->IsBelow(socket.transform))
             return "holds " + held->Describe() + ", which stands elsewhere";
     }
