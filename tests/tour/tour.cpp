@@ -179,6 +179,8 @@ std::string FaultOf(KTDraggableObject& thing) {
     if (thing.IsMoving()) return "";
     auto socket = thing.CurrentSocketParent();
     if (socket) return socket->Contains(&thing) ? "" : "thinks that " + socket->Describe() + " holds it";
+    auto wearer = thing.Above<KTECharacterController>();
+    if (wearer && wearer->IsInMenu()) return "";  // a sticker, on somebody who waits
     auto room = thing.Above<KTRoom>();
     if (!room) return "belongs to no room, at " + Where(thing.WorldPosition());
     auto* limits = KTGeneralGameManager::Instance()->ReturnReferencedRoom(room->RoomTag);
