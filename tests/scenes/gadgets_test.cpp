@@ -7,11 +7,9 @@
 namespace {
 
 struct Gadgets : Visit {
-    void SetUp() override { Open("Gadgets"); }
+    void SetUp() override { Open("Gadgets", {"Allotment", "Meadow"}); }
     static float Turn(const std::string& path) { return At(path)->transform->Euler().z; }
-    static Ref<ParticleSystem> EffectOf(const std::string& path) {
-        return At(path)->transform->Child(0)->Get<ParticleSystem>();
-    }
+    static Ref<ParticleSystem> EffectOf(const std::string& path) { return At(path)->Below<ParticleSystem>(); }
 };
 
 const std::string kPods = "Things/Teleporter/";
@@ -29,11 +27,25 @@ TEST_F(Gadgets, TheTeleporterTakesPeopleWhereTheScreenSays) {
 
     Touch(kPods + "Left");  // from the first place to the last
     Touch(kLeft + "Button");
+    Wait(2.5f);
+    EXPECT_EQ(Room(), "Allotment");
+    OpenAgain();
+    const std::string cloud = kPods + "Screen/Cloud/Arrival/Seat";
+    EXPECT_NEAR(Place(cloud + "/Inventor").x, Place("Allotment/Little cloud").x, 0.1f);
+    Put(cloud + "/Inventor", "Allotment/Things/Floor");
+    EXPECT_TRUE(IsThere("Allotment/Things/Floor/Inventor"));
+    Take("Allotment/Things/Floor/Inventor");
+    GoTo("Gadgets", 0);
+    CarryTo(kLeft + "Stool");
+    Drop();
+
+    Touch(kPods + "Left");
+    Touch(kLeft + "Button");
     Wait(1.5f);
     EXPECT_EQ(held(kMoon), 1);
     OpenAgain();
     Put(kMoon + "/Inventor", kLeft + "Stool");
-    Touch(kPods + "Right");
+    for (int tap = 0; tap < 2; ++tap) Touch(kPods + "Right");
     Put("Things/Floor/Assistant", kRight + "Stool");
     Touch(kLeft + "Button");
     Wait(1.5f);
@@ -139,6 +151,120 @@ TEST_F(Gadgets, ToolsWorkWhereTheyAreHeldAndHangOnTheirOwnHooks) {
     EXPECT_FALSE(At<KTSocket>("Things/Floor/Assistant/Pictures/Left hand")->Collider()->Enabled());
     Put("Things/Floor/Assistant/Pictures/Right hand/Magnet", rail + "4");
     EXPECT_TRUE(At<KTSocket>("Things/Floor/Assistant/Pictures/Left hand")->Collider()->Enabled());
+}
+
+TEST_F(Gadgets, EverythingOnTheBoardAnswers) {
+    const std::string lamp = "Board/Lamp", stars = "Board/Night";
+    EXPECT_TRUE(IsThere("Board/Lights"));
+    EXPECT_FALSE(IsThere(lamp + "/On") || IsThere(stars + "/Stars"));
+    for (auto& knob : {lamp, stars}) Touch(knob);
+    Wait(1);
+    EXPECT_FLOAT_EQ(At<SpriteRenderer>(lamp + "/On")->GetColor().a, 1);
+    Touch(lamp);
+    Touch(lamp);  // while it fades it doesn't listen
+    Touch("Board/Propeller");
+    Touch("Board/Valve");
+    Touch("Things/Hatch");
+    Touch("Board/Popper");
+    Touch("Board/Popper");
+    EXPECT_EQ(At("Board/Popper")->AllBelow<ParticleSystem>().size(), 2u);
+    Wait(1.5f);
+    EXPECT_EQ(At("Board/Popper")->AllBelow<ParticleSystem>().size(), 0u);
+    EXPECT_FALSE(IsThere(lamp + "/On"));
+    EXPECT_TRUE(IsThere(stars + "/Stars"));
+    EXPECT_EQ(At<Animator>("Board/Propeller")->StateName(), "click");
+    EXPECT_EQ(At<Animator>("Things/Hatch")->StateName(), "Open");
+    EXPECT_TRUE(EffectOf("Board/Valve")->IsEmitting());
+
+    auto shown = [] {
+        int count = 0;
+        for (auto* mood : At("Board/Mood/Moods")->transform->Children()) count += mood->LocalPosition().y < 1;
+        return count;
+    };
+    for (int tap = 0; tap < 3; ++tap, Touch("Board/Mood")) EXPECT_EQ(shown(), 1);
+
+    OpenAgain();
+    EXPECT_EQ(At<Animator>("Things/Hatch")->StateName(), "Open");
+    Touch("Things/Hatch");
+    EXPECT_EQ(At<Animator>("Things/Hatch")->StateName(), "Close");
+}
+
+TEST_F(Gadgets, ClocksAndBallsRunUntilTheyAreStopped) {
+    Touch("Alarm clock");
+    Wait(1);
+    EXPECT_TRUE(IsThere("Alarm clock/Rest")) << "it is wound up";
+    Wait(1.3f);
+    EXPECT_FALSE(IsThere("Alarm clock/Rest") && IsThere("Alarm clock/Left"));
+    Touch("Alarm clock");
+    Wait(0.5f);
+    EXPECT_TRUE(IsThere("Alarm clock/Rest"));
+
+    const std::string balls = "Things/Bench/Balls/";
+    auto swings = [&](const char* ball) { return std::abs(DeltaAngle(0, Turn(balls + ball))) > 3; };
+    Touch(Middle("Things/Bench/Balls") + Vector2(0.9f, 0));
+    Wait(0.2f);
+    EXPECT_TRUE(swings("5") && !swings("1"));
+    Wait(0.6f);
+    EXPECT_TRUE(swings("1") && !swings("5"));
+    Wait(1);
+    Touch("Things/Bench/Balls");
+    Wait(1.3f);
+    EXPECT_FALSE(swings("1") || swings("5"));
+
+    auto minute = [] { return Turn("Wall clock/Minute"); };
+    float before = minute();
+    Wait(2);
+    EXPECT_NEAR(DeltaAngle(before, minute()), -12, 0.1f);
+    Touch("Wall clock");
+    Wait(0.3f);
+    EXPECT_GT(std::abs(DeltaAngle(before, minute())), 15);
+}
+
+TEST_F(Gadgets, ThingsChangeWhereTheyAre) {
+    auto picture = [](const std::string& thing) {
+        return At<KTDraggableObject>(thing)->Sprites()->MainSprite()->GetSprite()->GetName();
+    };
+    const std::string roll = "Things/Floor/Blueprint", wall = "Things/Wall for pictures/Blueprint";
+    Put(roll, Place("Things/Wall for pictures") + Vector2(-8.2f, -1.5f));
+    EXPECT_EQ(picture(wall), "gadgets/blueprint");
+    OpenAgain();
+    EXPECT_EQ(picture(wall), "gadgets/blueprint");
+    Put(wall, Place("Things/Teleporter") + Vector2(0, -1.3f));
+    EXPECT_EQ(picture(roll), "gadgets/blueprint_roll");
+
+    auto bangs = [] {
+        int count = 0;
+        for (auto* system : GameObject::FindAll<ParticleSystem>()) count += system->GetName() == "Bang(Clone)";
+        return count;
+    };
+    EXPECT_EQ(bangs(), 0) << "nothing has gone";
+    auto candy = Take("Things/Floor/Popping candy");
+    CarryTo("Things/Floor/Assistant/Pictures/Mouth");
+    for (int most = 60; most && candy->IsMoving(); --most) Wait(0.1f);
+    EXPECT_EQ(bangs(), 1);
+    Release();
+    Wait(2);
+    EXPECT_EQ(bangs(), 0);
+
+    const std::string top = "Things/Bench/Top";
+    Put("Things/Floor/Worm", Place(top) + Vector2(-1.95f, 0.6f));
+    EXPECT_NEAR(At(top + "/Worm")->transform->LocalPosition().x, -1.5f, 0.1f) << "nothing stands over the end";
+
+    const std::string plate = "Things/Bench/Shaker/Plate", hand = "Things/Floor/Assistant/Pictures/Left hand";
+    Put("Things/Floor/Flask", plate);
+    Put("Things/Floor/Sparkler", hand);
+    for (int visit : {1, 2}) {
+        SCOPED_TRACE("visit " + std::to_string(visit));
+        float most = 0;
+        for (int frame = 0; frame < 30; ++frame, Frame::Advance())
+            most = std::max(most, std::abs(DeltaAngle(0, Turn(plate + "/Flask"))));
+        EXPECT_NEAR(most, 12, 2);
+        EXPECT_TRUE(EffectOf(plate + "/Flask/Bubbles")->IsEmitting());
+        EXPECT_TRUE(EffectOf(hand + "/Sparkler/Sparks")->IsEmitting());
+        OpenAgain();
+    }
+    Put(plate + "/Flask", Place("Things/Teleporter") + Vector2(0, -1.3f));
+    EXPECT_FLOAT_EQ(Turn("Things/Floor/Flask"), 0);
 }
 
 }  // namespace

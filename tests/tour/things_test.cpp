@@ -1,3 +1,4 @@
+#include "behaviours/characters/shifter.h"
 #include "core/game/room_navigator.h"
 #include "core/objects/character.h"
 #include "engine/scene/content.h"
@@ -18,8 +19,7 @@ class TourOfThings : public Tour, public testing::WithParamInterface<std::string
     template <class T>
     T* Next(const std::string& room, std::set<Thing*>& had, bool (*isWanted)(Thing*)) {
         for (auto* thing : GameObject::FindAll<T>())
-            if (!had.count(thing) && RoomOf(thing) == room && isWanted(thing))
-                return had.insert(thing), thing;
+            if (!had.count(thing) && RoomOf(thing) == room && isWanted(thing)) return had.insert(thing), thing;
         return nullptr;
     }
 
@@ -103,7 +103,10 @@ void TourOfThings::DropInto(const Ref<KTDraggableObject>& thing, KTSocket* socke
     CarryTo(thing, socket->Collider()->GetBounds().center);
     Release();
     Settle(thing);
-    EXPECT_TRUE(IsAway(thing) || socket->Contains(thing))
+    if (!thing) return;  // eaten up
+    auto shifter = thing->Get<KTEDraggableShifter>();
+    bool hangsBeside = shifter && shifter->selectedSocket == socket;
+    EXPECT_TRUE(IsAway(thing) || socket->Contains(thing) || hangsBeside)
         << name << " doesn't go into " << socket->Describe();
     Check("dropping " + name + " into " + socket->Describe());
 }

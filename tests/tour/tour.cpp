@@ -3,6 +3,7 @@
 #include <thread>
 
 #include "behaviours/characters/character.h"
+#include "behaviours/characters/shifter.h"
 #include "behaviours/characters/visibility.h"
 #include "core/game/game_manager.h"
 #include "core/objects/placement.h"
@@ -181,6 +182,9 @@ std::string FaultOf(KTDraggableObject& thing) {
     if (socket) return socket->Contains(&thing) ? "" : "thinks that " + socket->Describe() + " holds it";
     auto wearer = thing.Above<KTECharacterController>();
     if (wearer && wearer->IsInMenu()) return "";  // a sticker, on somebody who waits
+    auto shifter = thing.Get<KTEDraggableShifter>();
+    if (auto beside = shifter ? shifter->selectedSocket : nullptr)
+        return thing.transform->Parent() == beside->transform->Parent() ? "" : "has left its place beside a socket";
     auto room = thing.Above<KTRoom>();
     if (!room) return "belongs to no room, at " + Where(thing.WorldPosition());
     auto* limits = KTGeneralGameManager::Instance()->ReturnReferencedRoom(room->RoomTag);

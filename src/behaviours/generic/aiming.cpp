@@ -124,8 +124,11 @@ class KTEInverseKinematic : public Component {
     float theta1 = 0, theta2 = 0;  // radians
 
     void MoveBones() {
-        if (!RtargetPos.IsAssigned())
-            return KTCDebugLogDisplayer::OwnPrinter(GetName() + " target pos is not assigned.", this);
+        if (!RtargetPos.IsAssigned()) {
+            if (!std::exchange(hasTold, true))
+                KTCDebugLogDisplayer::OwnPrinter(GetName() + " target pos is not assigned.", this);
+            return;
+        }
         if (transform->ChildCount() == 0)
             return KTCDebugLogDisplayer::OwnPrinterError(GetName() + " has no children", this);
         Vector2 way = RtargetPos.Target()->transform->Position() - transform->Position();
@@ -138,6 +141,9 @@ class KTEInverseKinematic : public Component {
         transform->SetLocalEuler({0, 0, theta1 * kDegrees});
         transform->Child(0)->SetLocalEuler({0, 0, theta2 * kDegrees});
     }
+
+  private:
+    bool hasTold = false;
 };
 DESCRIBE(KTEInverseKinematic, RtargetPos, invert, toggleIK, d1, d2)
 .NotSaved();

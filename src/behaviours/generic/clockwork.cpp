@@ -147,11 +147,11 @@ class KTEScroller : public KTBehaviour {
     Ref<KTClickableObject> rightButton, leftButton;
     float slideDistance = 0, slideTime = 0.1f;
     std::vector<Ref<GameObject>> objects;
-    bool loop = false;  // from the last one to the first
-    int activeSet = 0;  // the one that is shown
+    Ref<AudioClip> dressChangeSound;  // kept for the files of rooms
+    bool loop = false;                // from the last one to the first
+    int activeSet = 0;                // the one that is shown
     Ref<AudioClip> scrollSound;
     float scrollVolume = 1;
-    Ref<AudioClip> dressChangeSound;  // kept for the files of rooms
 
     void Start() override {
         if (slideTime <= 0) slideTime = 0.1f;
@@ -194,7 +194,7 @@ class KTEScroller : public KTBehaviour {
     Vector3 place;           // where they are shown
     RoutineHandle sliding;
 };
-DESCRIBE(KTEScroller, rightButton, leftButton, slideDistance, slideTime, objects, loop, activeSet, scrollSound,
-         scrollVolume, dressChangeSound);
+DESCRIBE(KTEScroller, rightButton, leftButton, slideDistance, slideTime, objects, dressChangeSound, loop, activeSet,
+         scrollSound, scrollVolume);
 
 }  // namespace

@@ -4,7 +4,8 @@
 
 namespace {
 
-// Leaves a puff or crumbs where it disappears. With a countdown it does so by itself, so long after it was let go.
+// Leaves a puff or crumbs where it disappears, but not in the rubbish. With a countdown it does so by itself, so long
+// after it was let go.
 class KTEDestroyEffect : public KTInteractive {
     COMPONENT(KTEDestroyEffect, KTInteractive)
     Ref<GameObject> effectGO;  // its template
@@ -14,12 +15,17 @@ class KTEDestroyEffect : public KTInteractive {
     void Start() override {
         if (effectGO) effectGO->SetActive(false);
         timer = Time::Now();
+        for (auto* part : gameObject->GetAll<KTBehaviour>()) Listen(part->OnDestroyEvent, &Self::ShowEffect);
     }
-    void OnPointerDown(Object*, Vector2) override { inHand = true; }
+    void OnPointerDown(Object*, Vector2) override {
+        inHand = true;
+        isRubbish = false;
+    }
     void OnPointerUp(Object*, Vector2) override {
         inHand = false;
         timer = Time::Now();
     }
+    void OnOverSocketRecieve(Object*, KTSocket* socket) override { isRubbish = socket->socketTag == "Miscs\\TrashCan"; }
     void Update() override {
         if (countdown <= 0 || inHand || Time::Now() <= timer + countdown) return;
         timer = Time::Now() + 30 + float(Random::Below(30));  // in a socket it waits for another time
@@ -27,9 +33,14 @@ class KTEDestroyEffect : public KTInteractive {
         Draggable() ? Draggable()->DestroyMe() : DestroyMe();
     }
     void OnDisable() override {
-        auto socket = Above<KTSocket>();
-        bool isInTrash = socket && socket->socketTag == "Miscs\\TrashCan";
-        if (!effectGO || isInTrash || gameObject->ActiveInHierarchy() || !gameObject->GetScene()) return;
+        bool isReplaced = KTSharing::Instance()->IsLoading();  // by what was saved
+        if (!isReplaced && !gameObject->ActiveInHierarchy() && gameObject->GetScene()) ShowEffect();
+    }
+
+  private:
+    void ShowEffect() {
+        bool isShown = std::exchange(shownAt, Time::Now()) == Time::Now();
+        if (!effectGO || isRubbish || isShown) return;
         auto* effect = Instantiate(effectGO, transform->Position());
         effect->hideFlags |= GameObject::DontSave;
         if (auto food = Get<KTEFoodItem>())
@@ -41,9 +52,8 @@ class KTEDestroyEffect : public KTInteractive {
         effect->SetActive(true);
     }
 
-  private:
-    float timer = 0;
-    bool inHand = false;
+    float timer = 0, shownAt = -1;
+    bool inHand = false, isRubbish = false;
 };
 DESCRIBE(KTEDestroyEffect, effectGO, destroyIfInSocket, countdown, effectDuration);
 

@@ -23,6 +23,7 @@ void KTEOnReceiveRotation::Start() {
     hum = LoopSound(mySound, myVolume);
     hum.SetPitch(myPitch);
     ps = Below<KTEInstantiateParticleSystem>();
+    isRotating = false;  // it may have been saved in the middle
     auto* holder = transform->Parent();
     auto socket = holder ? holder->Get<KTSocket>() : nullptr;
     if (!socket) return;
@@ -31,12 +32,12 @@ void KTEOnReceiveRotation::Start() {
 }
 
 void KTEOnReceiveRotation::StartRotate() {
-    isRotating = true;
+    if (!std::exchange(isRotating, true)) centre = LocalRotation();
     StopAllRoutines();
     CancelAfter(&Self::Rest);
     ps.Play();
     hum.Play();
-    StartRoutine(Rock(LocalRotation(), myAngle, myDuration, myStartDelay));
+    StartRoutine(Rock(centre, myAngle, myDuration, myStartDelay));
 }
 
 void KTEOnReceiveRotation::StopRotate(float delay) {

@@ -53,4 +53,5 @@ class KTEOnReceiveRotation : public Rocking {
     Ref<KTECharacterController> watched;    // the same, or who carries them
     Effect ps;
     OwnSound hum;
+    float centre = 0;  // between the sides
 };
