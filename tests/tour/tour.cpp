@@ -55,7 +55,15 @@ std::string RoomOf(const Component* thing) {
     return room && PlaceOf(thing)->gameObject->Above<KTRoom>() ? room->RoomName : "";
 }
 
-void Tour::Show(const Component* thing) { GoTo(RoomOf(thing), PlaceOf(thing)->Position().x); }
+bool Tour::IsHere(const KTRoomNavigator* arrow) {
+    auto room = arrow->Above<KTRoom>();
+    return !room || room->IsInThisRoom();
+}
+
+void Tour::Show(const Component* thing) {
+    auto room = RoomOf(thing);
+    if (!room.empty()) GoTo(room, PlaceOf(thing)->Position().x);  // else it comes along with the camera, or is away
+}
 
 void Tour::TakePicture(const std::string& name, Vector2Int screen) {
     static const auto folder = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "pictures";
