@@ -188,6 +188,8 @@ std::string FaultOf(KTDraggableObject& thing) {
     if (thing.IsMoving()) return "";
     auto socket = thing.CurrentSocketParent();
     if (socket) return socket->Contains(&thing) ? "" : "thinks that " + socket->Describe() + " holds it";
+    auto wearer = thing.Above<KTECharacterController>();
+    if (wearer && wearer->IsInMenu()) return "";  // a sticker, on somebody who waits
     auto shifter = thing.Get<KTEDraggableShifter>();
     if (auto beside = shifter ? shifter->selectedSocket : nullptr)
         return thing.transform->Parent() == beside->transform->Parent() ? "" : "has left its place beside a socket";
