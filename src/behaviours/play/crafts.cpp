@@ -21,6 +21,7 @@ class KTECarpentryLog : public KTInteractive {
     std::vector<Combinations> combinations;
     bool canBeWorked = true;
 
+    void Start() override { Listen(Draggable()->OnDestroyEvent, &Self::ResetLog); }  // it grows back as it was
     void OnOverSocketRecieve(Object*, KTSocket*) override { ShowUntreated(inSocketSprite); }
     void OnRemovedFromSocket(Object*, KTSocket*) override { ShowUntreated(normalSprite); }
 
@@ -54,8 +55,7 @@ class KTECarpentryLog : public KTInteractive {
     }
 };
 DESCRIBE(KTECarpentryLog::Combinations, tool1, hasBeenWorkedTool1, tool2, hasBeenWorkedTool2, result);
-DESCRIBE(KTECarpentryLog, normalSprite, inSocketSprite, treatedSprite, combinations, canBeWorked)
-.NotPlaced("still to be placed");
+DESCRIBE(KTECarpentryLog, normalSprite, inSocketSprite, treatedSprite, combinations, canBeWorked);
 METHODS(KTECarpentryLog, ResetLog);
 
 // Held over a bench with wood that it can work, it goes to work by itself: three strokes, a second later.
@@ -121,8 +121,7 @@ class KTECarpentry : public KTInteractive {
     bool alreadyCalled = false;  // until it has left the bench, or the finger
     Ref<KTSocket> lastSocket;
 };
-DESCRIBE(KTECarpentry, tool, socket, animName, carpentrySound)
-.NotPlaced("still to be placed");
+DESCRIBE(KTECarpentry, tool, socket, animName, carpentrySound);
 
 // Cloth with the pattern of a doll.
 class KTESewingDoll : public KTBehaviour {
@@ -137,8 +136,7 @@ class KTESewingDoll : public KTBehaviour {
         place->Receive(doll, &temp);
     }
 };
-DESCRIBE(KTESewingDoll, doll, temp)
-.NotPlaced("still to be placed");
+DESCRIBE(KTESewingDoll, doll, temp);
 
 // Makes a doll of stuffing, thread and patterned cloth.
 class KTESewingMachine : public KTBehaviour {
@@ -185,8 +183,7 @@ class KTESewingMachine : public KTBehaviour {
     }
     RoutineHandle sewing;
 };
-DESCRIBE(KTESewingMachine, sewingMachine, delayPuff, smokePuff, stufflingSocket, stringSocket, fabricSocket)
-.NotPlaced("still to be placed");
+DESCRIBE(KTESewingMachine, sewingMachine, delayPuff, smokePuff, stufflingSocket, stringSocket, fabricSocket);
 
 ENUM(CarpentryTool, saw, handsaw, hammer, axe, screwDriver, planer)
 

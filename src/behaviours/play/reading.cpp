@@ -86,8 +86,7 @@ class KTEActionBoard : public KTInteractive {
   private:
     bool isOpen = false;
 };
-DESCRIBE(KTEActionBoard, topSprite, sound)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEActionBoard, topSprite, sound);
 
 // Flies back to its post from wherever it is let go.
 class KTEBalloon : public KTInteractive {
@@ -114,6 +113,6 @@ class KTEEarthGlobe : public KTInteractive {
     }
 };
 DESCRIBE(KTEEarthGlobe, sprites)
-.NotSaved().NotPlaced("still to be placed");
+.NotSaved();
 
 }  // namespace
