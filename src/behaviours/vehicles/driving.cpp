@@ -44,8 +44,7 @@ void DrivenVehicle::Hum() {
 
 DESCRIBE(KTEDrivableManager::DrivableManagerNode, name, rgate, rspawn);
 DESCRIBE(KTEDrivableManager::DrivableManagerPath, name, nodes);
-DESCRIBE(KTEDrivableManager, paths)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEDrivableManager, paths);
 
 KTRoomNavigator* KTEDrivableManager::DrivableManagerNode::gate() const { return rgate.GetTarget<KTRoomNavigator>(); }
 
@@ -80,13 +79,11 @@ const KTEDrivableManager::DrivableManagerNode* KTEDrivableManager::GetNode(const
     return nullptr;
 }
 
-// ---------------------------------------------------------------------------------------------------- through the
-// gates
+// -------------------------------------------------------------------------------------------------- through the gates
 
 DESCRIBE(KTEDrivable, pathKey, normalSpeed, slideSpeed, turnToDirection, inertiaForce, sortingPoint, startSound,
          startSoundVolume, endSound, endSoundVolume, dragSound, dragSoundMaxVolume, dragSoundWhenIdle, dragSoundSpeed,
-         dragSoundPitch, delayBeforeChangeRoom, currentNode)
-.NotPlaced("still to be placed");
+         dragSoundPitch, delayBeforeChangeRoom, currentNode);
 
 static LayerMask Zone() { return LayerMask::Of("L_DRIVABLE_ZONE"); }
 
@@ -121,6 +118,9 @@ void KTEDrivable::Update() {
 void KTEDrivable::Drive() {
     if (driving) mousePosition = Clickable()->PointerPosition() - offset;
     DriveTowards(mousePosition, Zone());
+    StandOnZone();
+}
+void KTEDrivable::StandOnZone() {
     auto ground = Physics2D::OverlapPoint(sortingPoint ? Vector2(sortingPoint->Position()) : WorldPosition(), Zone());
     auto* surface = ground ? ground->transform->Parent() : nullptr;
     if (surface && surface != transform->Parent()) {
@@ -149,6 +149,7 @@ void KTEDrivable::ChangeRoom(KTRoomNavigator* gate) {
     timeBeforeChangeRoom = 0;
     transform->SetPosition(node->spawn()->Position());
     transform->SetParent(node->spawn());
+    StandOnZone();
     inertia = false;
     gate->ChangeRoom(true, false);
 }

@@ -9,8 +9,7 @@ class KTEToyController : public KTBehaviour {
     COMPONENT(KTEToyController, KTBehaviour)
     Ref<KTClickableObject> up, down, left, right;
 };
-DESCRIBE(KTEToyController, up, down, left, right)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEToyController, up, down, left, right);
 
 // Let go of, it brings its remote control to the corner of the screen, and flies with its buttons. A touch anywhere
 // else lets it come down.
@@ -60,7 +59,7 @@ class KTEHelicopter : public KTInteractive, public IContacts {
     void OnPointerUp(Object*, Vector2) override {
         if (remote && !Above<KTSocket>()) TurnOn();
     }
-    void OnPointerDown(Object*, Vector2) override { TurnOff(); }
+    void OnPointerDown(Object*, Vector2) override { EndFlight(); }
     void PhysicsUpdate() override {
         auto body = landing ? Draggable()->Physics() : nullptr;
         if (body && body->Velocity().y < landingLimiter) body->SetVelocity({body->Velocity().x, landingLimiter});
@@ -86,15 +85,19 @@ class KTEHelicopter : public KTInteractive, public IContacts {
         }
         OnHelicopterTurnOn(this);
     }
-    void TurnOff() {
-        if (!std::exchange(isOn, false)) return;
+    bool EndFlight() {  // false when it stood on the ground
+        if (!std::exchange(isOn, false)) return false;
         remote->SetActive(false);
         remote->transform->SetParent(transform, false);
         ShowRotor(false);
         if (trailGameObject) trailGameObject->SetActive(false);
-        if (!std::exchange(flying, false)) return;
+        if (!std::exchange(flying, false)) return false;
         motor.Stop();
         PlaySound(endSound);
+        return true;
+    }
+    void TurnOff() {
+        if (!EndFlight()) return;
         Draggable()->Physics()->SetKinematic(false);
         Draggable()->BeginDrop();
         StartRoutine(ResetOnFall());
@@ -192,8 +195,7 @@ class KTEHelicopter : public KTInteractive, public IContacts {
 };
 DESCRIBE(KTEHelicopter, toy, controller, myMainSrite, trailGameObject, landGameObject, roomLimitIncrement,
          cameraLimitIncrement, loopSound, startSound, endSound, mySide, movingSpeed, rotationSpeed, landingLimiter,
-         horizontalControl, upwardsControl, downwardsControl, trailPS, landPS)
-.NotPlaced("still to be placed");
+         horizontalControl, upwardsControl, downwardsControl, trailPS, landPS);
 
 ENUM(KTEHelicopter::HorizontalControl, Direction, Rotation)
 ENUM(KTEHelicopter::UpwardsControl, Absolute, Relative)

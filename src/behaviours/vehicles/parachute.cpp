@@ -2,8 +2,8 @@
 
 #include "behaviours/characters/character.h"
 
-DESCRIBE(KTEParachuteFixer, dragCollider, offCharState, onCharState, groundOpenState, openState)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEParachuteFixer, dragCollider, offCharState, onCharState, groundOpenState, openState);
+METHODS(KTEParachuteFixer, OpenParachute, LetDownParachute);
 
 void KTEParachuteFixer::Start() {
     auto draggable = Get<KTDraggableObject>();
