@@ -1,5 +1,6 @@
 #include "behaviours/vehicles/driving.h"
 
+#include "core/game/camera_manager.h"
 #include "core/game/debug_log.h"
 #include "core/game/polygons.h"
 #include "core/game/room_navigator.h"
@@ -116,7 +117,12 @@ void KTEDrivable::Update() {
 }
 
 void KTEDrivable::Drive() {
-    if (driving) mousePosition = Clickable()->PointerPosition() - offset;
+    if (driving) {
+        mousePosition = Clickable()->PointerPosition() - offset;
+        auto view = KTCameraManager::Instance()->GameCamera()->View();  // whoever sits in it stays to be seen
+        float half = Clickable()->EventCollider()->GetBounds().extents.x;
+        mousePosition.x = Clamp(mousePosition.x, view.x + half, view.XMax() - half);
+    }
     DriveTowards(mousePosition, Zone());
     StandOnZone();
 }

@@ -1,4 +1,5 @@
 #include "behaviours/generic/frame_animation.h"
+#include "behaviours/vehicles/ground.h"
 #include "core/game/camera_manager.h"
 #include "engine/particles/particle_system.h"
 
@@ -134,9 +135,7 @@ class KTEHelicopter : public KTInteractive, public IContacts {
     void Fly() {
         if (std::exchange(flying, true)) return;
         StopAllRoutines();
-        Draggable()->StopFalling();
-        transform->SetParent(nullptr);
-        Draggable()->Physics()->SetKinematic(true);
+        TakeOff(Draggable());
         Draggable()->UpdateSorting(32000, SpriteLayer::S_INTERACTIVE);
         ShowRotor(true);
         PlaySound(startSound);

@@ -9,8 +9,8 @@ void KTEParachuteFixer::Start() {
     auto draggable = Get<KTDraggableObject>();
     Listen(draggable->OnOverSocketRecieve, &Self::HandleSocketReceive);
     Listen(draggable->OnRemovedFromSocket, &Self::HandleSocketRemove);
-    Show(Above<KTECharacterController>());
 }
+void KTEParachuteFixer::WhenLoaded() { Show(Above<KTECharacterController>()); }
 void KTEParachuteFixer::HandleSocketReceive(Object*, KTSocket* socket) {
     if (!socket->socketTag.IsEqual(KTTagsDefinitions::DefaultSocketTags::CharAccessory)) return;
     accessorySocket = socket;

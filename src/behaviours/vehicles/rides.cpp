@@ -2,16 +2,9 @@
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/containers/repel_object.h"
 #include "behaviours/pets/pet.h"
-#include "behaviours/vehicles/rolling.h"
+#include "behaviours/vehicles/ground.h"
 #include "core/game/camera_manager.h"
 #include "core/game/debug_log.h"
-
-bool Carries(Collider2D* ground, Vector2 point, bool toLeft, float margin) {
-    if (As<PolygonCollider2D>(ground)) return ground->Contains(point);
-    if (!As<EdgeCollider2D>(ground)) return false;
-    Bounds bounds = ground->GetBounds();
-    return toLeft ? bounds.Min().x < point.x - margin : bounds.Max().x > point.x + margin;
-}
 
 namespace {
 
@@ -49,12 +42,13 @@ class Ride : public KTInteractive {
     }
     void OnPointerDown(Object*, Vector2) override {
         Stop();
-        before = WorldPosition();
+        before = WorldPosition().x;
     }
     void OnPointerDrag(Object*, Vector2) override {
-        Vector2 now = WorldPosition();
-        if (Distance(now, before) < 0.1f) return;
-        goingLeft = now.x < std::exchange(before, now).x;
+        float way = WorldPosition().x - before;
+        if (std::abs(way) < 0.1f) return;
+        before += way;
+        goingLeft = way < 0;
         SetScale({goingLeft ? 1.f : -1.f, 1});
     }
     void OnGroundDroped(Object*, const Collision2D& collision) override { StartMove(collision.collider); }
@@ -102,7 +96,7 @@ class Ride : public KTInteractive {
     }
 
     Ref<KTClickableObject> blocker;  // over the rider, whom a finger would pick up otherwise
-    Vector2 before;
+    float before = 0;
     bool goingLeft = true;
     RoutineHandle moving;
     OwnSound rolling;

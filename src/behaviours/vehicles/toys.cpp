@@ -1,6 +1,6 @@
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/sprite_animation.h"
-#include "behaviours/vehicles/rolling.h"
+#include "behaviours/vehicles/ground.h"
 #include "core/game/camera_manager.h"
 #include "core/game/debug_log.h"
 #include "core/script.h"
@@ -20,9 +20,7 @@ class KTEAirplane : public KTInteractive {
     void OnTapped(Object*, Vector2) override {
         if (Above<KTSocket>() || flight) return;
         saveParent = transform->Parent();
-        transform->SetParent(nullptr);
-        Draggable()->StopFalling();
-        Draggable()->Physics()->SetKinematic(true);
+        TakeOff(Draggable());
         Draggable()->UpdateSorting(0, SpriteLayer::S_DRAGGABLE);
         PlaySound(planeSound);
         flight = StartRoutine(MakingACircle());
