@@ -73,11 +73,15 @@ class KTEHelicopter : public KTInteractive, public IContacts {
   private:
     void TurnOn() {
         isOn = true;
-        auto* hand = remote->transform;
-        hand->SetParent(KTCameraManager::Instance()->GameCamera()->transform, false);
-        hand->SetLocalPosition({2.5f, -2.15f, 1});
-        hand->SetLocalEuler({});
+        auto camera = KTCameraManager::Instance()->GameCamera();
+        remote->transform->SetParent(camera->transform, false);
         remote->SetActive(true);
+        remote->SetLocalRotation(0);
+        constexpr float kGap = 0.2f;
+        auto view = camera->View();
+        Rectangle size = KTUtilities::CalculateBoundsFromRenderers(remote);
+        remote->SetWorldPosition({view.XMax() - kGap - size.width / 2, view.y + kGap + size.height / 2});
+        remote->SetLocalPositionZ(1);
         for (auto* button : remote->gameObject->AllBelow<KTClickableObject>())
             button->UpdateSorting(32002, SpriteLayer::S_DRAGGABLE);
         if (auto picture = remote->Get<SpriteRenderer>()) {

@@ -44,7 +44,7 @@ class Ride : public KTInteractive {
         Stop();
         before = WorldPosition().x;
     }
-    void OnPointerDrag(Object*, Vector2) override {
+    void OnPointerHold(Object*, Vector2) override {
         float way = WorldPosition().x - before;
         if (std::abs(way) < 0.1f) return;
         before += way;

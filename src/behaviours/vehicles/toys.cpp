@@ -21,7 +21,7 @@ class KTEAirplane : public KTInteractive {
         if (Above<KTSocket>() || flight) return;
         saveParent = transform->Parent();
         TakeOff(Draggable());
-        Draggable()->UpdateSorting(0, SpriteLayer::S_DRAGGABLE);
+        Draggable()->UpdateSorting(32000, SpriteLayer::S_INTERACTIVE);
         PlaySound(planeSound);
         flight = StartRoutine(MakingACircle());
     }
