@@ -5,11 +5,11 @@ namespace {
 
 const std::string floor_ = "Things/Floor/";
 
-// Where it lies: a floor and its edges are one to the eye.
+// On the floor or one of its edges, which are one to the eye.
 std::string Lying(const std::string& thing) {
-    for (std::string ground : {"Things/Floor/", "Things/Back/", "Things/Front/"})
-        if (GameObject::Find("Park/" + ground + thing)) return ground + thing;
-    return "Things/" + thing;
+    for (auto* found : GameObject::FindAll<KTDraggableObject>())
+        if (found->gameObject->name == thing) return found->gameObject->Path();
+    return thing;
 }
 
 // Takes somebody's head, whatever hides the rest.
@@ -157,6 +157,62 @@ TEST_F(Park, ThoseWhoSitOnWheelsRollTheWayTheyWereCarried) {
     }
 }
 
+TEST_F(Park, ATouchOnTheRidersLegsStopsTheRide) {
+    Put(girl, floor_ + "Segway/Seat");
+    Take(floor_ + "Segway");
+    CarryTo(Vector2(4, 0.3f));
+    Release();
+    Wait(0.2f);
+    Press(Middle(Lying("Segway") + "/Blocker"));
+    float stopped = Place(Lying("Segway")).x;
+    Release();
+    Wait(1);
+    EXPECT_EQ(Place(Lying("Segway")).x, stopped);
+    EXPECT_TRUE(IsThere(Lying("Segway") + "/Seat/Girl"));
+}
+
+TEST_F(Visit, NobodySitsDownOnARideInRollerSkates) {
+    Open(R"({"use": "park/Segway", "at": [2, 0.5]}, {"use": "people/Girl", "at": [-2, 0.5]},
+            {"use": "Thing", "name": "Skates", "at": [-4, 0.5], "KTDraggableObject": {"socketTags": ["Default\\CharShoes"]},
+             "KTERollerblades": {"shoesStates": {"LeftRenderer": "Pictures/Left", "RightRenderer": "Pictures/Right"}},
+             "below": {"Pictures": {"children": [{"name": "Left", "picture": "toys/ball"}, {"name": "Right", "picture": "toys/ball"}]}}})");
+    auto seat = At<KTSocket>("Segway/Seat");
+    auto skates = At<KTDraggableObject>("Skates"), girl = At<KTDraggableObject>("Girl");
+    auto feet = At<KTSocket>("Girl/Pictures/Shoes");
+    auto refuses = [&] { return seat->draggableIgnoreInterogations.Invoke(girl, seat->WorldPosition()); };
+    EXPECT_FALSE(refuses());
+    feet->Receive(skates);
+    EXPECT_TRUE(refuses());
+    feet->Discard(skates);
+    EXPECT_FALSE(refuses());
+}
+
+TEST_F(Visit, AFlyingToyMayTurnInsteadAndLandByItself) {
+    Open(R"({"use": "park/Helicopter", "at": [0, 0.5],
+             "KTEHelicopter": {"horizontalControl": "Rotation", "upwardsControl": "Relative", "downwardsControl": "Land"}})");
+    const std::string toy = "Helicopter", remote = "Camera/Remote/";
+    Put(toy, Vector2(0, 0.5f));
+    auto flying = At<KTDraggableObject>(Lying(toy));
+    auto hold = [&](const std::string& button, float seconds) {
+        Press(Middle(remote + button));
+        Wait(seconds);
+        Release();
+    };
+    hold("Up", 1.5f);
+    float x = flying->WorldPosition().x;
+    hold("Left", 0.5f);
+    EXPECT_NEAR(flying->LocalRotation(), 50, 5);
+    hold("Up", 0.5f);
+    EXPECT_LT(flying->WorldPosition().x, x - 0.5f) << "the way that it points";
+    float y = flying->WorldPosition().y;
+    hold("Down", 0.1f);
+    Wait(1);
+    EXPECT_NEAR(flying->WorldPosition().y, y - 1, 0.3f) << "slowly";
+    Wait(6);
+    EXPECT_LT(flying->WorldPosition().y, 2);
+    EXPECT_NEAR(flying->LocalRotation(), 0, 0.1f);
+}
+
 TEST_F(Park, TheHelicopterFliesByItsRemoteControl) {
     const std::string inTheAir = "Things/Helicopter", remote = "Camera/Remote";
     for (int time = 0; time < 2; ++time) {
@@ -230,6 +286,7 @@ TEST_F(Park, AWornParachuteOpensByItsCord) {
     EXPECT_TRUE(IsThere(worn + "On the ground") && !IsThere(worn + "Open"));
     OpenAgain();
     EXPECT_TRUE(IsThere(worn + "Worn") && !IsThere(worn + "On the ground"));
+    EXPECT_TRUE(At<SortingGroup>(girl + "/Pictures/Accessory")->Enabled()) << "only an open one mixes with its wearer";
     Put(girl + "/Pictures/Accessory/Parachute", Vector2(0, 0.7f));
     EXPECT_TRUE(IsThere(floor_ + "Parachute/Pictures/Packed"));
 }

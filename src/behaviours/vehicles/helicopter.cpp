@@ -62,8 +62,11 @@ class KTEHelicopter : public KTInteractive, public IContacts {
     }
     void OnPointerDown(Object*, Vector2) override { EndFlight(); }
     void PhysicsUpdate() override {
-        auto body = landing ? Draggable()->Physics() : nullptr;
-        if (body && body->Velocity().y < landingLimiter) body->SetVelocity({body->Velocity().x, landingLimiter});
+        if (!landing) return;
+        auto body = Draggable()->Physics()->Body2D();
+        float pull = Physics2D::gravity.y * body->GravityScale() * Time::kStep;  // the step to come adds it
+        Vector2 velocity = body->Velocity();
+        if (velocity.y + pull < landingLimiter) body->SetVelocity({velocity.x, landingLimiter - pull});
     }
     void OnCollisionEnter2D(const Collision2D& collision) override {
         int layer = collision.gameObject->Layer();
@@ -189,7 +192,9 @@ class KTEHelicopter : public KTInteractive, public IContacts {
         TurnOff();
     }
     void HandleRoomChanged(RoomInformations* room) {
-        if (isOn) remote->SetActive(room->RoomName.find("MainMenu") == std::string::npos);
+        bool isMenu =
+            KTGeneralGameManager::Instance()->IsStartRoom(room) || room->RoomName.find("MainMenu") != std::string::npos;
+        if (isOn) remote->SetActive(!isMenu);
     }
 
     Ref<KTEToyController> remote;

@@ -10,7 +10,12 @@ void KTEParachuteFixer::Start() {
     Listen(draggable->OnOverSocketRecieve, &Self::HandleSocketReceive);
     Listen(draggable->OnRemovedFromSocket, &Self::HandleSocketRemove);
 }
-void KTEParachuteFixer::WhenLoaded() { Show(Above<KTECharacterController>()); }
+void KTEParachuteFixer::WhenLoaded() {
+    bool isWorn = Above<KTECharacterController>();
+    accessorySocket = isWorn ? Above<KTSocket>() : nullptr;
+    SetGroups(true);
+    Show(isWorn);
+}
 void KTEParachuteFixer::HandleSocketReceive(Object*, KTSocket* socket) {
     if (!socket->socketTag.IsEqual(KTTagsDefinitions::DefaultSocketTags::CharAccessory)) return;
     accessorySocket = socket;

@@ -62,7 +62,10 @@ class KTEToyCar : public KTInteractive {
     Ref<KTEObjectAnimation> anim;
     Ref<AudioClip> movingSound;
 
-    void Start() override { motor = LoopSound(movingSound); }
+    void Start() override {
+        motor = LoopSound(movingSound);
+        StopAnimation();  // it may have been saved on its way
+    }
     void OnPointerDown(Object*, Vector2) override { StopAnimation(); }
     void OnPointerUp(Object*, Vector2 position) override { dropHeight = position.y; }
     void OnGroundDroped(Object*, const Collision2D& collision) override {
@@ -120,6 +123,7 @@ class KTECar : public KTInteractive {
     void Start() override {
         motor = loop ? LoopSound(sound) : KeepSound(sound);
         pictures = Below<KTESpriteAnimation>(Inactive::Include);
+        Run(false);
     }
     void OnPointerDown(Object*, Vector2) override { Stop(); }
     void OnTapped(Object*, Vector2) override {
