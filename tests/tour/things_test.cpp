@@ -129,8 +129,7 @@ void TourOfThings::DropInto(const Ref<KTDraggableObject>& thing, KTSocket* socke
     CarryTo(thing, socket->Collider()->GetBounds().center);
     Release();
     Settle(thing);
-    if (!thing) return;  // eaten up
-    auto shifter = thing->Get<KTEDraggableShifter>();
+    auto shifter = thing ? thing->Get<KTEDraggableShifter>() : nullptr;
     bool hangsBeside = shifter && shifter->selectedSocket == socket;
     EXPECT_TRUE(IsAway(thing) || socket->Contains(thing) || hangsBeside || PassesOn(socket))
         << name << " doesn't go into " << socket->Describe();
