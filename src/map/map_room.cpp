@@ -53,7 +53,7 @@ void GPSMap::RoomChanged(RoomInformations* room) {
         return ParkMarkers();
     }
     KTCameraManager::Instance()->DropAllObjects();
-    disabledInterfaces = KTUserInterface::HideOthers();
+    for (auto& piece : KTUserInterface::HideOthers()) disabledInterfaces.push_back(piece);
     UpdateGamesStatus();
     StartRoutine(Recenter());
 }
@@ -233,9 +233,12 @@ void GPSMap::AfterSave(TempFileHolder& files) {
 }
 
 void GPSMap::AfterLoad() {
+    auto cars = gameObject->AllBelow<GPSMapCar>();
+    for (auto* parked : cars)  // its trip came to nothing
+        if (Shared().showCarInFront.empty() && parked->lastGame == Apps::own) parked->targetFrontGame.clear();
     if (Shared().showCarInFront != Apps::own) return;
     Shared().showCarInFront.clear();
-    for (auto* arriving : gameObject->AllBelow<GPSMapCar>()) {
+    for (auto* arriving : cars) {
         if (arriving->GetName() != Shared().car) continue;
         arriving->WaitEnter();
         GoToArrivalRoom();
