@@ -6,6 +6,7 @@
 #include "engine/scene/record_json.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/text.h"
+#include "shell/main_canvas.h"
 #include "visit.h"
 
 namespace {
@@ -61,6 +62,9 @@ TEST_P(LanguageTest, EveryTextFitsItsPlace) {
         seen.insert(found->key);
         EXPECT_LT(label->GetBounds().Size().x, 2.6f) << found->data;
     }
+    UICanvasMainScene::Instance()->ShowPopup(UIPopup::Type::NoSpace);
+    Frame::Advance(2);
+    TakePicture(std::string("A message in ") + GetParam(), kTablet);
     Frame::Reset();
     Preferences::Set("permission.WRITE_EXTERNAL_STORAGE", "ask");
     Scene::Load("Loading");
