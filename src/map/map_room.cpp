@@ -24,7 +24,11 @@ static KTSaveManager::CommonData& Shared() { return KTSaveManager::Instance()->c
 static const Vector3 kAway{0, 100, 0};
 
 RoomInformations* GPSMap::ArrivalRoom() { return &KTGeneralGameManager::Instance()->rooms.at(1); }
-void GPSMap::GoToArrivalRoom() { KTCameraManager::Instance()->GoToRoom(*ArrivalRoom()); }
+void GPSMap::GoToArrivalRoom() {
+    // To its middle, where cars stop in full view.
+    auto& cameras = *KTCameraManager::Instance();
+    if (cameras.CurrentRoom()->RoomName != ArrivalRoom()->RoomName) cameras.GoToRoom(*ArrivalRoom(), 0.5f);
+}
 
 void GPSMap::Awake() {
     instance = this;
