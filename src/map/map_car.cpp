@@ -276,8 +276,12 @@ static int NumberInAllApps(const KTShareItem& item) {
     return infos.staticObjectID ? infos.staticObjectID : Hash(infos.ToString());
 }
 
+// All apps have the car, but its passengers are where it is.
+static bool IsHere(const GPSMapCar& car) { return car.lastGame == Apps::own || car.targetFrontGame == Apps::own; }
+
 // They are saved with an ordinary room, and so can travel; the car only notes who sat where.
 void GPSMapCar::BeforeSave() {
+    if (!IsHere(*this)) return;
     Transform* target = nullptr;
     for (auto* room : KTRoom::rooms())
         if (!target && room->SaveHierarchy && room->RoomTag.RoomName != GPSMap::kRoom)
@@ -294,6 +298,7 @@ void GPSMapCar::BeforeSave() {
 }
 
 void GPSMapCar::ReassignCharactersToSockets() {
+    if (!IsHere(*this)) return;
     for (auto& [seat, number] : std::exchange(socketData, {}))
         for (auto* person : std::vector(KTECharacterController::characters)) {
             auto item = person->Get<KTShareItem>();
