@@ -5,14 +5,14 @@ namespace {
 
 std::array<uint32_t, 32> apart{};  // for every layer, those that it doesn't touch
 
-std::shared_ptr<Touch> FindTouch(const Collider2D* a, const Collider2D* b) {
+std::shared_ptr<Meeting> FindTouch(const Collider2D* a, const Collider2D* b) {
     auto& list = a->form->touches.size() < b->form->touches.size() ? a->form->touches : b->form->touches;
     for (auto& touch : list)
         if ((touch->a == a && touch->b == b) || (touch->a == b && touch->b == a)) return touch;
     return nullptr;
 }
 
-void Part(const std::shared_ptr<Touch>& touch) {
+void Part(const std::shared_ptr<Meeting>& touch) {
     for (auto* collider : {touch->a, touch->b}) std::erase(collider->form->touches, touch);
     touch->a = touch->b = nullptr;
 }
@@ -44,7 +44,7 @@ void EachContact(const Collider2D* a, const Collider2D* b, auto&& visit) {
 }
 
 // Nobody has looked whether they still touch, since one of them isn't on stage.
-bool IsWaiting(const Touch& touch) {
+bool IsWaiting(const Meeting& touch) {
     Actor *a = touch.a->form->actor, *b = touch.b->form->actor;
     return touch.told && a && b && (!a->onStage || !b->onStage);
 }
@@ -73,9 +73,9 @@ void Tell(GameObject* object, const Collision2D& collision, bool asTrigger, Mome
 }
 
 // Tells the objects of both colliders, and those of their bodies.
-void Tell(Touch& touch, Moment moment) {
+void Tell(Meeting& touch, Moment moment) {
     if (moment == Enter) touch.heardA = touch.heardB = false;
-    Touch now = touch;  // it may end while the first one hears of it
+    Meeting now = touch;  // it may end while the first one hears of it
     if (!Hears(now.a, now.aboveA) && !Hears(now.b, now.aboveB)) return;
     Collision2D seenByA{now.b, now.a}, seenByB{now.a, now.b};
     seenByA.relativeVelocity = moment == Enter ? now.speed : VelocityOf(now.b) - VelocityOf(now.a);
@@ -91,7 +91,7 @@ void Tell(Touch& touch, Moment moment) {
             }
         });
     for (auto [seen, above] : {std::pair(&seenByA, now.aboveA), {&seenByB, now.aboveB}}) {
-        bool &heard = seen == &seenByA ? touch.heardA : touch.heardB;
+        bool& heard = seen == &seenByA ? touch.heardA : touch.heardB;
         if (moment == Enter ? !touch.told : !heard) continue;
         heard = true;
         auto *own = seen->otherCollider->gameObject, *others = BodyObject(seen->collider);
@@ -120,7 +120,7 @@ bool Contacts::ShouldCollide(b2Fixture* a, b2Fixture* b) {
     return canBePushed(first.actor) || canBePushed(second.actor);
 }
 
-void Contacts::Review(const std::shared_ptr<Touch>& touch) {
+void Contacts::Review(const std::shared_ptr<Meeting>& touch) {
     if (!std::exchange(touch->queued, true)) changes.push_back(touch);
     PhysicsWorld::Disturb();
 }
@@ -130,8 +130,8 @@ void Contacts::BeginContact(b2Contact* contact) {
     auto touch = FindTouch(a.collider, b.collider);
     if (!touch) {
         bool isOlder = a.collider->form->number < b.collider->form->number;  // and hears of it first
-        touch =
-            isOlder ? std::make_shared<Touch>(a.collider, b.collider) : std::make_shared<Touch>(b.collider, a.collider);
+        touch = isOlder ? std::make_shared<Meeting>(a.collider, b.collider)
+                        : std::make_shared<Meeting>(b.collider, a.collider);
         a.collider->form->touches.push_back(touch), b.collider->form->touches.push_back(touch);
     }
     if (touch->contacts++ > 0 || touch->told) return;
@@ -160,7 +160,7 @@ void Contacts::PreSolve(b2Contact* contact, const b2Manifold*) {
 
 void Contacts::Tell(std::span<Actor* const> awake) {
     ++step;
-    std::vector<std::shared_ptr<Touch>> lasting;
+    std::vector<std::shared_ptr<Meeting>> lasting;
     for (auto* actor : awake)
         for (auto* collider : actor->colliders) {
             bool hears = Hears(collider, actor->body->gameObject);
@@ -196,7 +196,7 @@ void Contacts::Tell(std::span<Actor* const> awake) {
 void Contacts::Leave(Collider2D* collider) {
     while (!collider->form->touches.empty()) {
         auto touch = collider->form->touches.back();
-        Touch last = *touch;
+        Meeting last = *touch;
         touch->told = false;
         Part(touch);
         if (last.told) ::Tell(last, Exit);

@@ -36,22 +36,22 @@ void AreaEffector2D::Push(const Collider2D*, Collider2D* other) {
     body->SetAngularVelocity(1 / (1 + Time::kStep * angularDrag) * body->GetAngularVelocity());
 }
 
-void PlatformEffector2D::Meet(b2Contact& contact, Touch& touch, const Collider2D* own, Vector2 normal) {
+void PlatformEffector2D::Meet(b2Contact& contact, Meeting& touch, const Collider2D* own, Vector2 normal) {
     Vector2 up = Towards(transform->Euler().z + rotationalOffset + 90);
     auto isWithin = [&](Vector2 middle, float arc) {
         return normal.Dot(middle) >= std::cos(arc / 2 / kDegrees) - 1e-4f;
     };
-    if (useOneWay && touch.way == Touch::Undecided) {
+    if (useOneWay && touch.way == Meeting::Undecided) {
         const Collider2D* other = touch.Other(own);
         Vector2 speed = own == touch.a ? touch.speed : -touch.speed;  // of the other
         bool passes = !isWithin(up, surfaceArc) || speed.Dot(up) > 0.01f;
         if (useOneWayGrouping)
             for (auto* sibling : other->form->actor->colliders)
                 for (auto& more : sibling->form->touches)
-                    passes |= more->Other(sibling)->form->actor == own->form->actor && more->way == Touch::Passes;
-        touch.way = passes ? Touch::Passes : Touch::Rests;
+                    passes |= more->Other(sibling)->form->actor == own->form->actor && more->way == Meeting::Passes;
+        touch.way = passes ? Meeting::Passes : Meeting::Rests;
     }
-    if (useOneWay && touch.way == Touch::Passes) return contact.SetEnabled(false);
+    if (useOneWay && touch.way == Meeting::Passes) return contact.SetEnabled(false);
     Vector2 side(up.y, -up.x);
     if (!isWithin(side, sideArc) && !isWithin(-side, sideArc)) return;
     if (!useSideFriction) contact.SetFriction(0);
@@ -67,7 +67,7 @@ void SurfaceEffector2D::Push(const Collider2D* own, Collider2D* other) {
     body->ApplyLinearImpulse(forceScale * missing * body->GetMass() * along, place, false);
 }
 
-void SurfaceEffector2D::Meet(b2Contact& contact, Touch&, const Collider2D*, Vector2) {
+void SurfaceEffector2D::Meet(b2Contact& contact, Meeting&, const Collider2D*, Vector2) {
     contact.SetTangentSpeed(Varied(speed, speedVariation));
     if (!useFriction) contact.SetFriction(0);
     if (!useBounce) contact.SetRestitution(0);

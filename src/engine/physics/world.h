@@ -34,7 +34,7 @@ struct PhysicsWorld {
 };
 
 // Two colliders whose shapes meet.
-struct Touch {
+struct Meeting {
     Collider2D *a, *b;
     int contacts = 0;        // of their pieces on stage
     bool told = false;       // that it began; still true while they wait
@@ -101,7 +101,7 @@ struct Collider2D::Form {
     Ref<Rigidbody2D> body;   // the nearest on the object or above
     Actor* actor = nullptr;  // the body's, or own; null while nothing can find the collider
     std::unique_ptr<Actor> own;
-    std::vector<std::shared_ptr<Touch>> touches;
+    std::vector<std::shared_ptr<Meeting>> touches;
     std::vector<const Collider2D*> ignored;  // sorted
     uint32_t number = 0;                     // in the order of creation
     bool noted = false, changed = true;
@@ -116,7 +116,7 @@ struct Collider2D::Form {
 struct Contacts : b2ContactListener, b2ContactFilter {
     static Contacts& Get();
 
-    void Review(const std::shared_ptr<Touch>& touch);  // after the next step: has it ended?
+    void Review(const std::shared_ptr<Meeting>& touch);  // after the next step: has it ended?
     void Tell(std::span<Actor* const> awake);          // what began, what lasts and what ended in this step
     void Leave(Collider2D* collider);                  // it is gone; who touched it hears it now
     void Clear();
@@ -128,6 +128,6 @@ struct Contacts : b2ContactListener, b2ContactFilter {
     void EndContact(b2Contact* contact) override;
     void PreSolve(b2Contact* contact, const b2Manifold* old) override;
 
-    std::vector<std::shared_ptr<Touch>> changes;
+    std::vector<std::shared_ptr<Meeting>> changes;
     int step = 0;
 };

@@ -1,6 +1,7 @@
 #include "behaviours/food/food_item.h"
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/rocking.h"
 
 namespace {
 
@@ -210,5 +211,39 @@ class KTCHomeOven : public KTInteractive {
 };
 DESCRIBE(KTCHomeOven, socket, place, delay, isOn)
 .NotSaved();
+
+// Burners on which kettles dance once their water boils. It looks after them every now and then.
+class KTCHomeOvenWhistle : public KTBehaviour {
+    COMPONENT(KTCHomeOvenWhistle, KTBehaviour)
+    struct Oven {
+        RECORD(Oven)
+        Ref<KTEInstantiateParticleSystem> particleInstantiater;  // its flame
+        Ref<Transform> position;                                 // below it stands its kettle
+    };
+    Ref<KTSocket> mySocket;
+    float checkTime = 5;  // seconds
+    std::vector<Oven> myOvens;
+
+    void Start() override {
+        Listen(mySocket->OnRemovedObject, &Self::HandleRemoved);
+        Every(checkTime, checkTime, &Self::Check);
+    }
+
+  private:
+    void Check() {
+        for (auto& oven : myOvens) {
+            auto kettle = oven.position ? oven.position->gameObject->Below<KTEOnReceiveRotation>() : nullptr;
+            auto* flame = Effect(oven.particleInstantiater).System();
+            bool burns = flame && flame->IsEmitting();
+            if (!kettle || kettle->isRotating == burns) continue;
+            burns ? kettle->StartRotate() : kettle->StopRotate(0);
+        }
+    }
+    void HandleRemoved(Object*, KTDraggableObject* draggable) {
+        if (auto kettle = draggable->Get<KTEOnReceiveRotation>()) kettle->StopRotate(0);
+    }
+};
+DESCRIBE(KTCHomeOvenWhistle::Oven, particleInstantiater, position);
+DESCRIBE(KTCHomeOvenWhistle, mySocket, checkTime, myOvens);
 
 }  // namespace
