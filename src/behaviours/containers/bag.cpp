@@ -6,8 +6,7 @@
 #include "behaviours/containers/stackable.h"
 #include "behaviours/containers/suitcase.h"
 
-DESCRIBE(KTEBag, socketOffset, fullSound, recieveSound, itemNum, width, height, speed)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEBag, socketOffset, fullSound, recieveSound, itemNum, width, height, speed);
 
 bool Packing::IsRefused(const KTDraggableObject* draggable) {
     auto& tag = draggable->gameObject->tag;
@@ -32,6 +31,7 @@ void KTEBag::Start() {
     auto socket = Socket();
     bag = Get<KTDraggableObject>();
     if (bag) Listen(bag->OnDestroyEvent, &Self::HandleDestroy);
+    socket->SetLocalPositionY(0), socket->Collider()->SetEnabled(true);  // it may have been saved while it dipped
     Vector2 inside = socket->Collider()->GetBounds().Size();
     if (width <= 0) width = inside.x;
     if (height <= 0) height = inside.y;
@@ -46,7 +46,16 @@ void KTEBag::Settle() {
 
 void KTEBag::HandleRecieve(Object* sender, KTDraggableObject* draggable) {
     if (sender && Socket()->Count() > itemNum) return void(StartRoutine(YFull(draggable)));
+    Stop(draggable);
     onTheWay.emplace_back(draggable, StartRoutine(YRecieve(draggable)));
+}
+
+void KTEBag::Stop(KTDraggableObject* draggable) {
+    std::erase_if(onTheWay, [&](auto& coming) {
+        if (coming.first != draggable && coming.first) return false;
+        coming.second.Stop();
+        return true;
+    });
 }
 
 // The opening dips, and the thing is out again.
@@ -144,11 +153,7 @@ void KTEBag::SetDestroyable() {
 }
 
 void KTEBag::HandleRemove(Object*, KTDraggableObject* draggable) {
-    std::erase_if(onTheWay, [&](auto& coming) {
-        if (coming.first != draggable && coming.first) return false;
-        coming.second.Stop();
-        return true;
-    });
+    Stop(draggable);
     Packing::SetComponents(draggable, true);
     if (auto pile = draggable->Get<KTEStackable>()) pile->SetEnabled(true);
     draggable->SetScale({1, 1});

@@ -29,7 +29,8 @@ class KTEBag : public KTBehaviour {
     void HandleRecieve(Object* sender, KTDraggableObject* draggable);
     void HandleRemove(Object* sender, KTDraggableObject* draggable);
     void HandleDestroy(Object* sender);
-    void Settle();  // what was in it already
+    void Stop(KTDraggableObject* draggable);  // its way in
+    void Settle();                            // what was in it already
     void SetDestroyable();
     Routine YFull(Ref<KTDraggableObject> draggable);
     Routine YRecieve(Ref<KTDraggableObject> draggable);
