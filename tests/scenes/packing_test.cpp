@@ -30,10 +30,13 @@ struct Packing : Visit {
         EXPECT_EQ(thing->Sprites()->Scale(), Vector2(1, 1)) << name;
         EXPECT_TRUE(thing->Physics()->DraggableCollider()->Enabled()) << name;
         Show(thing);
-        EXPECT_TRUE(Reach(thing)) << name << " can't be taken";
+        auto* over = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(Tour::Middle(thing)));
+        EXPECT_TRUE(Reach(thing)) << name << " can't be taken at " << Where(thing->WorldPosition()) << ": there is "
+                                  << (over ? over->Describe() : "nothing");
     }
     static void CarryToBedroom(const std::string& path) {
         Take(path);
+        GoTo("Bedroom", Place("Bedroom").x);
         CarryTo(Place("Bedroom") + Vector2(-2, 0.6f));
         Drop();
     }
@@ -82,11 +85,10 @@ TEST_F(Packing, ABackpackHoldsThreeAndNoOtherLuggage) {
     CarryToBedroom(backpack);
     OpenAgain();
     Wait(2);
-    for (auto& toy : {"Teddy", "Duck", "Rocket"}) {
-        auto* thing = Only(toy);
-        EXPECT_EQ(HolderOf(toy), "Backpack") << toy;
-        thing->CurrentSocketParent()->Discard(thing);
-        Settle(thing);
+    float x = -4;
+    for (auto& toy : {"Rocket", "Duck", "Teddy"}) {
+        ASSERT_EQ(HolderOf(toy), "Backpack") << toy;
+        Put("Bedroom/Things/Floor/Backpack/Inside/" + std::string(toy), Place("Bedroom") + Vector2(x += 3, 0.5f));
         ExpectFree(toy);
     }
 }

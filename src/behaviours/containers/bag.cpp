@@ -24,6 +24,10 @@ void Packing::SetComponents(KTDraggableObject* draggable, bool enabled) {
     }
 }
 
+void Packing::PutBefore(KTDraggableObject* draggable, const KTBehaviour* container, int number) {
+    draggable->SetWorldPosition(container->WorldPosition() + Vector2(float(number % 3 - 1) * 0.8f, -0.25f));
+}
+
 void KTEBag::Awake() { Socket()->draggableIgnoreInterogations.Add(this, &Self::Refuses); }
 bool KTEBag::Refuses(KTDraggableObject* draggable, Vector2) { return Packing::IsRefused(draggable); }
 
@@ -65,6 +69,7 @@ Routine KTEBag::YFull(Ref<KTDraggableObject> draggable) {
     co_await FrameEnd();
     if (draggable) {
         socket->Remove(draggable);
+        Packing::PutBefore(draggable, this, socket->Count());
         draggable->BeginDrop();
     }
     PlaySoundHere(fullSound);

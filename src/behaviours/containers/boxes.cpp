@@ -79,6 +79,7 @@ Routine KTEMallGiftBox::YGetFromBag(Ref<KTDraggableObject> draggable) {
     auto box = Get<KTDraggableObject>();
     draggable->Sprites()->SetScale({1, 1});
     socket->Remove(draggable);
+    Packing::PutBefore(draggable, this, 0);
     draggable->SetSortingOrder(box->SortingOrder() + 1);
     draggable->Physics()->DraggableCollider()->SetEnabled(true);
     draggable->Physics()->SetSimulated(true);
@@ -87,7 +88,9 @@ Routine KTEMallGiftBox::YGetFromBag(Ref<KTDraggableObject> draggable) {
     co_await Seconds(0.2f);
     isAnim = false;
     box->canBeDestroyed = true;
-    if (draggable && !draggable->IsMoving() && !draggable->HaveASocketParent()) draggable->BeginDrop();
+    if (!draggable || draggable->IsMoving() || draggable->HaveASocketParent()) co_return;
+    Packing::PutBefore(draggable, this, 0);
+    draggable->BeginDrop();
 }
 
 void KTEMallGiftBox::HandleDestroy(Object*) {

@@ -88,9 +88,7 @@ void KTEScannedSuitcase::OnSocketRemoved(Object*, KTDraggableObject* draggable) 
     draggable->SetScale({1, 1});
     draggable->Physics()->SupportCollider()->SetEnabled(true);
     draggable->Physics()->DraggableCollider()->SetEnabled(true);
-    // It shall not land on the suitcase.
-    float height = LocalPosition().y;
-    draggable->IgnoreHeightInterval(height + 0.61f, height - 0.61f, Get<KTDraggableObject>());
+    Packing::PutBefore(draggable, this, socket->Count());
 }
 
 void KTEScannedSuitcase::SetOpen(bool open) {
