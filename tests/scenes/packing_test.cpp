@@ -1,6 +1,5 @@
 #include "../visit.h"
 #include "behaviours/containers/boxes.h"
-#include "behaviours/containers/stackable.h"
 #include "behaviours/containers/suitcase.h"
 
 namespace {
