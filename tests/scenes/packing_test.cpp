@@ -1,5 +1,6 @@
 #include "../visit.h"
 #include "behaviours/containers/boxes.h"
+#include "behaviours/containers/stackable.h"
 #include "behaviours/containers/suitcase.h"
 
 namespace {
@@ -121,6 +122,31 @@ TEST_F(Packing, AParcelIsUnwrappedInAHand) {
     Put(floor + "Parcel", floor + "Boy/Pictures/Left hand");
     Wait(0.6f);
     EXPECT_FALSE(paper->ActiveSelf());
+}
+
+struct Plates : Visit {};
+
+TEST_F(Plates, APileIsCarriedWholeAndTakenApart) {
+    Open("Kitchen");
+    auto pile = [] {
+        std::vector<KTEStackable*> lowest;
+        for (auto* plate : GameObject::FindAll<KTEStackable>())
+            if (!plate->IsMember()) lowest.push_back(plate);
+        return lowest;
+    };
+    ASSERT_EQ(pile().size(), 1u);
+    Put("Things/Top of the fridge/Plate", Place("Kitchen") + Vector2(-5, 0.8f));
+    OpenAgain();
+    ASSERT_EQ(pile().size(), 1u);
+    ASSERT_EQ(pile()[0]->stack.size(), 2u);
+    EXPECT_LT(pile()[0]->WorldPosition().y, 2);
+    auto* top = pile()[0]->GetLastMember();
+    Show(top->Draggable());
+    Press(*Reach(top->Draggable()));
+    Move(Place("Kitchen") + Vector2(0, 1), 10);
+    Release();
+    Settle(top->Draggable());
+    EXPECT_EQ(pile().size(), 2u);
 }
 
 }  // namespace
