@@ -6,7 +6,8 @@
 #include "core/script.h"
 
 DESCRIBE(KTERepelObject, power, interactive, affectDraggables, excludeDraggables)
-.NotSaved().NotPlaced("still to be placed");
+.NotSaved()
+.NotPlaced("still to be placed");
 
 void KTERepelObject::Awake() {
     gameObject->SetLayer(PhysicsLayer::L_NON_FLOOR());
@@ -148,7 +149,8 @@ class KTEObjectPicker : public KTDraggableObject {
     }
 };
 DESCRIBE(KTEObjectPicker)
-.NotSaved().NotPlaced("still to be placed");
+.NotSaved()
+.NotPlaced("still to be placed");
 
 // What bumps into it comes to rest there.
 class KTEFixEdgeColliderBehindDoor : public KTBehaviour, public IContacts {

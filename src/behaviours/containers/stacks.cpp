@@ -65,7 +65,8 @@ class KTEStackSocket : public KTBehaviour {
     }
 };
 DESCRIBE(KTEStackSocket, maxNumberOfStack)
-.Needs<KTSocket>().NotPlaced("still to be placed");
+.Needs<KTSocket>()
+.NotPlaced("still to be placed");
 
 // For a dish: with something in it it doesn't pile up, and within a pile nothing goes into it.
 class KTEDisableStackable : public KTBehaviour {
@@ -115,6 +116,7 @@ class KTEStack : public KTBehaviour {
     void Changed(Object*, KTDraggableObject*) { UpdateInput(); }
 };
 DESCRIBE(KTEStack, yPos, socketSize)
-.Needs<KTSocket>().NotPlaced("still to be placed");
+.Needs<KTSocket>()
+.NotPlaced("still to be placed");
 
 }  // namespace
