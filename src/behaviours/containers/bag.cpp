@@ -24,6 +24,10 @@ void Packing::SetComponents(KTDraggableObject* draggable, bool enabled) {
     }
 }
 
+void Packing::PutBefore(KTDraggableObject* draggable, const KTBehaviour* container, int number) {
+    draggable->SetWorldPosition(container->WorldPosition() + Vector2(float(number % 3 - 1) * 0.8f, -0.25f));
+}
+
 void KTEBag::Awake() { Socket()->draggableIgnoreInterogations.Add(this, &Self::Refuses); }
 bool KTEBag::Refuses(KTDraggableObject* draggable, Vector2) { return Packing::IsRefused(draggable); }
 
@@ -31,6 +35,7 @@ void KTEBag::Start() {
     auto socket = Socket();
     bag = Get<KTDraggableObject>();
     if (bag) Listen(bag->OnDestroyEvent, &Self::HandleDestroy);
+    socket->SetLocalPositionY(0), socket->Collider()->SetEnabled(true);  // it may have been saved while it dipped
     Vector2 inside = socket->Collider()->GetBounds().Size();
     if (width <= 0) width = inside.x;
     if (height <= 0) height = inside.y;
@@ -45,7 +50,16 @@ void KTEBag::Settle() {
 
 void KTEBag::HandleRecieve(Object* sender, KTDraggableObject* draggable) {
     if (sender && Socket()->Count() > itemNum) return void(StartRoutine(YFull(draggable)));
+    Stop(draggable);
     onTheWay.emplace_back(draggable, StartRoutine(YRecieve(draggable)));
+}
+
+void KTEBag::Stop(KTDraggableObject* draggable) {
+    std::erase_if(onTheWay, [&](auto& coming) {
+        if (coming.first != draggable && coming.first) return false;
+        coming.second.Stop();
+        return true;
+    });
 }
 
 // The opening dips, and the thing is out again.
@@ -55,6 +69,7 @@ Routine KTEBag::YFull(Ref<KTDraggableObject> draggable) {
     co_await FrameEnd();
     if (draggable) {
         socket->Remove(draggable);
+        Packing::PutBefore(draggable, this, socket->Count());
         draggable->BeginDrop();
     }
     PlaySoundHere(fullSound);
@@ -143,11 +158,7 @@ void KTEBag::SetDestroyable() {
 }
 
 void KTEBag::HandleRemove(Object*, KTDraggableObject* draggable) {
-    std::erase_if(onTheWay, [&](auto& coming) {
-        if (coming.first != draggable && coming.first) return false;
-        coming.second.Stop();
-        return true;
-    });
+    Stop(draggable);
     Packing::SetComponents(draggable, true);
     if (auto pile = draggable->Get<KTEStackable>()) pile->SetEnabled(true);
     draggable->SetScale({1, 1});

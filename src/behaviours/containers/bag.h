@@ -6,6 +6,8 @@ namespace Packing {
 bool IsRefused(const KTDraggableObject* draggable);
 // While it is packed only the thing itself is a body, not what belongs to it.
 void SetComponents(KTDraggableObject* draggable, bool enabled);
+// What comes out lies before its container, where it can be seen; the next one beside it.
+void PutBefore(KTDraggableObject* draggable, const KTBehaviour* container, int number);
 }  // namespace Packing
 
 // A bag, basket or box. What is dropped in is made to fit, and has its size again when it is taken out. One thing too
@@ -29,7 +31,8 @@ class KTEBag : public KTBehaviour {
     void HandleRecieve(Object* sender, KTDraggableObject* draggable);
     void HandleRemove(Object* sender, KTDraggableObject* draggable);
     void HandleDestroy(Object* sender);
-    void Settle();  // what was in it already
+    void Stop(KTDraggableObject* draggable);  // its way in
+    void Settle();                            // what was in it already
     void SetDestroyable();
     Routine YFull(Ref<KTDraggableObject> draggable);
     Routine YRecieve(Ref<KTDraggableObject> draggable);

@@ -16,14 +16,12 @@ void KTEMallGiftBox::Start() {
     Listen(Get<KTDraggableObject>()->OnDestroyEvent, &Self::HandleDestroy);
     anim->ResetAnimation();
     EnableClick(true);
+    for (auto& kept : socket->DraggablesList()) Shut(kept);
 }
 
 bool KTEMallGiftBox::HandleIgnore(KTDraggableObject* draggable, Vector2) { return Packing::IsRefused(draggable); }
 
-void KTEMallGiftBox::EnableClick(bool enabled) {
-    for (auto& look : {anim->objects.front(), anim->objects.back()})
-        if (auto collider = look->Get<Collider2D>()) collider->SetEnabled(enabled);
-}
+void KTEMallGiftBox::EnableClick(bool enabled) { click->SetCollider(enabled); }
 
 void KTEMallGiftBox::Rest() {
     EnableClick(false);
@@ -47,6 +45,13 @@ void KTEMallGiftBox::HandleRecieve(Object*, KTDraggableObject* draggable) {
     if (IsOpen()) StartRoutine(YPutInBag(draggable));
 }
 
+// It lies below the lid, too small to be seen.
+void KTEMallGiftBox::Shut(KTDraggableObject* draggable) {
+    draggable->Physics()->DraggableCollider()->SetEnabled(false);
+    draggable->SetWorldPosition(socket->WorldPosition());
+    draggable->Sprites()->SetScale({0.1f, 0.1f});
+}
+
 Routine KTEMallGiftBox::YPutInBag(Ref<KTDraggableObject> draggable) {
     isAnim = true;
     PlaySoundHere(putSound);
@@ -54,7 +59,7 @@ Routine KTEMallGiftBox::YPutInBag(Ref<KTDraggableObject> draggable) {
     draggable->SetSortingOrder(socket->SortingOrder() + 1);
     for (bool sinks : {false, true}) {
         Vector2 from = draggable->WorldPosition(), to = socket->WorldPosition() + Vector2(0, sinks ? 0 : 1.5f);
-        for (float part = 0; part < 1 && draggable;) {
+        for (float part = 0; part < 1 && draggable && socket->Contains(draggable);) {
             part = std::min(part + Time::Delta() * 6, 1.f);
             draggable->SetWorldPosition(Lerp(from, to, part));
             float size = sinks ? Lerp(1, 0.1f, part) : 1;
@@ -74,15 +79,17 @@ Routine KTEMallGiftBox::YGetFromBag(Ref<KTDraggableObject> draggable) {
     auto box = Get<KTDraggableObject>();
     draggable->Sprites()->SetScale({1, 1});
     socket->Remove(draggable);
+    Packing::PutBefore(draggable, this, 0);
     draggable->SetSortingOrder(box->SortingOrder() + 1);
+    draggable->Physics()->DraggableCollider()->SetEnabled(true);
     draggable->Physics()->SetSimulated(true);
     draggable->Physics()->SetKinematic(false);
     draggable->Physics()->AddForce({0, 12}, ForceMode2D::Impulse);
     co_await Seconds(0.2f);
     isAnim = false;
     box->canBeDestroyed = true;
-    if (!draggable) co_return;
-    draggable->Physics()->DraggableCollider()->SetEnabled(true);
+    if (!draggable || draggable->IsMoving() || draggable->HaveASocketParent()) co_return;
+    Packing::PutBefore(draggable, this, 0);
     draggable->BeginDrop();
 }
 

@@ -21,6 +21,7 @@ class KTEMallGiftBox : public KTBehaviour {
     void HandleRecieve(Object* sender, KTDraggableObject* draggable);
     void HandleDestroy(Object* sender);
     void EnableClick(bool enabled);
+    void Shut(KTDraggableObject* draggable);
     void Rest();  // after a tap
     Routine YPutInBag(Ref<KTDraggableObject> draggable);
     Routine YGetFromBag(Ref<KTDraggableObject> draggable);

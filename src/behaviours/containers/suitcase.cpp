@@ -19,9 +19,13 @@ void KTEScannedSuitcase::Start() {
     Listen(draggable->OnGroundDroped, &Self::Landed);
     Listen(draggable->OnGroundPlaced, &Self::OnPlaced);
     if (lidClickable) Listen(lidClickable->OnPointerDown, &Self::TappedLid);
+    for (auto* pictures : {&smallContent, &largeContent})
+        for (auto& picture : *pictures) picture->SetActive(false);
     std::erase_if(modules, [](auto& module) { return !module.draggable; });
     for (auto& module : modules) Pack(module);
-    topClosed->SetActive(!isOpen), topOpen->SetActive(isOpen);
+    for (auto& packed : std::vector(socket->DraggablesList())) OnSocketReceived(nullptr, packed);
+    isOpen = false;  // whoever comes back finds it closed
+    topClosed->SetActive(true), topOpen->SetActive(false);
 }
 
 int KTEScannedSuitcase::GetSize(const KTDraggableObject* draggable) const {
@@ -63,26 +67,28 @@ void KTEScannedSuitcase::Pack(Module& module) {
     module.draggable->Physics()->SupportCollider()->SetEnabled(false);
 }
 
-void KTEScannedSuitcase::Unpack(Module module) {
-    if (module.visual) module.visual->SetActive(false);
-    auto& thing = module.draggable;
-    if (!thing) return;
-    thing->SetScale({1, 1});
-    thing->Physics()->SupportCollider()->SetEnabled(true);
-    thing->Physics()->DraggableCollider()->SetEnabled(true);
-    if (thing->HaveASocketParent()) thing->CurrentSocketParent()->Discard(thing);
-    thing->TellMachine("OnPointerUp");
+void KTEScannedSuitcase::UnpackLast() {
+    auto thing = modules.back().draggable;
+    if (thing && socket->Contains(thing)) {
+        socket->Discard(thing);
+        thing->TellMachine("OnPointerUp");
+    } else {
+        modules.back().visual->SetActive(false);
+        modules.pop_back();
+    }
 }
 
-// It shall not land on the suitcase.
+// Whoever takes it out, it is as it was before.
 void KTEScannedSuitcase::OnSocketRemoved(Object*, KTDraggableObject* draggable) {
     std::erase_if(modules, [&](auto& module) {
         if (module.draggable != draggable) return false;
-        Unpack({module.visual, nullptr, 0});
+        if (module.visual) module.visual->SetActive(false);
         return true;
     });
-    float height = LocalPosition().y;
-    draggable->IgnoreHeightInterval(height + 0.61f, height - 0.61f, Get<KTDraggableObject>());
+    draggable->SetScale({1, 1});
+    draggable->Physics()->SupportCollider()->SetEnabled(true);
+    draggable->Physics()->DraggableCollider()->SetEnabled(true);
+    Packing::PutBefore(draggable, this, socket->Count());
 }
 
 void KTEScannedSuitcase::SetOpen(bool open) {
@@ -104,9 +110,7 @@ void KTEScannedSuitcase::OnTapped(Object*, Vector2) {
     } else if (modules.empty()) {
         Close();
     } else {
-        auto last = modules.back();
-        modules.pop_back();
-        Unpack(last);
+        UnpackLast();
     }
 }
 

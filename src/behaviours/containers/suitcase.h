@@ -46,7 +46,7 @@ class KTEScannedSuitcase : public KTBehaviour, public IContacts {
     void Landed(Object* sender, const Collision2D& collision);
     void OnPlaced(Object* sender, Collider2D* surface);
     void Pack(Module& module);
-    void Unpack(Module module);
+    void UnpackLast();
 
     Ref<KTSocket> socket;
     float lastTap = -1;
