@@ -7,6 +7,11 @@
 
 DESCRIBE(BottomMenu, wall, maxOffset, yOffset, spaceBetwenObjects, isVisible, isClosing);
 
+// Who waits out of sight touches nothing: all of them are at one place.
+static void SetSimulated(const GameObject* object, bool on) {
+    if (auto physics = object->Get<KTPhysics>()) physics->SetSimulated(on);
+}
+
 // ----------------------------------------------------------------------------------------------------------- the strip
 
 void BottomMenu::Awake() {
@@ -93,6 +98,7 @@ void BottomMenu::AddToGroupInternal(GameObject* object, const std::string& group
 }
 
 void BottomMenu::RemoveObjectFromMenu(const std::string& group, GameObject* object) {
+    SetSimulated(object, true);
     if (auto* list = GroupOf(group, object))
         std::erase(*list, object);
     else
@@ -102,12 +108,15 @@ void BottomMenu::RemoveObjectFromMenu(const std::string& group, GameObject* obje
 bool BottomMenu::RemoveIfInMenu(const std::string& group, GameObject* object) {
     EnableDisableMenuItemPhysics(object, true);
     auto* list = GroupOf(group, object);
-    return list && std::erase(*list, object);
+    if (!list || !std::erase(*list, object)) return false;
+    SetSimulated(object, true);
+    return true;
 }
 
 void BottomMenu::Hide(GameObject* object) {
     object->transform->SetParent(nullptr);
     object->transform->SetPosition(hidePosition);
+    SetSimulated(object, false);
 }
 
 void BottomMenu::AddObjectToCurrentMenu(GameObject* object, bool toClosest, bool snap) {
@@ -120,6 +129,7 @@ void BottomMenu::AddObjectToCurrentMenu(GameObject* object, bool toClosest, bool
     if (toClosest && closest) index = closest->SiblingIndex() + (closest->Position().x < x);
     if (object->transform->Parent() != objects) object->transform->SetParent(objects);
     object->transform->SetSiblingIndex(index);
+    SetSimulated(object, true);
     UpdateLayout();
     if (snap) object->transform->SetLocalPosition(PlaceOf(object->transform->SiblingIndex()));
 }
@@ -139,7 +149,6 @@ void BottomMenu::RebuildMenu() {
         AddObjectToCurrentMenu(object, false, true);
         if (auto draggable = object->Get<KTDraggableObject>()) {
             draggable->UpdateSorting(32000, SpriteLayer::S_DRAGGABLE);
-            draggable->Physics()->SetSimulated(true);
             draggable->Physics()->SetKinematic(true);
         }
         EnableDisableMenuItemPhysics(object, false);

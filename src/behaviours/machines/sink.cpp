@@ -1,0 +1,141 @@
+#include "behaviours/machines/sink.h"
+
+#include "behaviours/characters/character.h"
+#include "behaviours/characters/washable.h"
+#include "behaviours/pets/pet.h"
+#include "behaviours/wearables/clothing.h"
+
+DESCRIBE(KTEGrandparentsSinkController, psInst, waterloopSound, scaleThis, speed, time, co1, handleSprite, co2,
+         isPlaying);
+
+void KTEGrandparentsSinkController::Start() {
+    water = LoopSound(waterloopSound);
+    for (auto& tap : {co1, co2})
+        if (tap) Listen(tap->OnPointerDown, &Self::HandleDown);
+    left = isPlaying;
+    if (isPlaying) water.Play(), psInst.Play();
+}
+
+void KTEGrandparentsSinkController::HandleDown(Object* tap, Vector2) {
+    bool& open = tap == co1.get() ? left : right;
+    open = !open;
+    Run(left || right);
+    if (!handleSprite) return;
+    for (auto* picture : As<KTClickableObject>(tap)->gameObject->AllBelow<SpriteRenderer>())
+        picture->SetEnabled(!picture->Enabled());
+}
+
+void KTEGrandparentsSinkController::Run(bool on) {
+    isPlaying = on;
+    on ? water.Play() : water.Stop();
+    psInst.Run(on);
+    if (!scaleThis) return;
+    StopAllRoutines();
+    CancelAfter(&Self::Decreasing);
+    if (on)
+        StartRoutine(Filling());
+    else
+        After(time, &Self::Decreasing);
+}
+
+Routine KTEGrandparentsSinkController::Filling() {
+    for (auto level = scaleThis->LocalScale(); level.x < 1 && level.y < 1; co_await NextFrame()) {
+        scaleThis->SetLocalScale(level = level + speed);
+        if (level.y > 0.5f) itsWater = true;
+    }
+    onFull(this);
+}
+
+Routine KTEGrandparentsSinkController::Decreasing() {
+    for (auto level = scaleThis->LocalScale(); level.x > 0 && level.y > 0; co_await NextFrame()) {
+        scaleThis->SetLocalScale(level = level - speed * 2);
+        if (level.y < 0.9f && std::exchange(itsWater, false)) onEmptyingTub(this);
+    }
+}
+
+namespace {
+
+// Below running water people and pets lose their shampoo, and pets their dirt. It stands beside the tap.
+class KTCShower : public KTBehaviour {
+    COMPONENT(KTCShower, KTBehaviour)
+    Ref<KTSocket> socket;                 // where they stand
+    Ref<GameObject> cleanParticlePrefab;  // only kept
+
+    void Start() override {
+        if (!socket) return;
+        Listen(socket->OnReceivedObject, &Self::HandleRecieve);
+        Every(1.5f, 6, &Self::CheckShampoo);
+    }
+
+  private:
+    bool IsRunning() const {
+        auto sink = Get<KTEGrandparentsSinkController>();
+        return sink && sink->isPlaying;
+    }
+    void HandleRecieve(Object*, KTDraggableObject* who) {
+        auto person = who->Get<KTECharacterController>();
+        if (person && IsRunning()) person->removeShampooPS();
+    }
+    void CheckShampoo() {
+        auto who = socket->FirstChild();
+        if (!who || !IsRunning()) return;
+        auto person = who->Get<KTECharacterController>();
+        auto pet = who->Get<KTEPetController>();
+        auto surface = person || pet ? who->Get<KTEPolygon>() : nullptr;
+        if (surface && surface->cleanParticle && !surface->cleanParticle->isPlaying) surface->ShowCleanParticle();
+        if (person) person->removeShampooPS();
+        if (pet) pet->removeShampooPS(), pet->ResetDirtPatterns();
+    }
+};
+DESCRIBE(KTCShower, socket, cleanParticlePrefab);
+
+// Nobody goes to bed with shampoo in the hair.
+class KTCRemoveBedBubbles : public KTResponse {
+    COMPONENT(KTCRemoveBedBubbles, KTResponse)
+    void OnReceivedObject(Object*, KTDraggableObject* who) override {
+        if (auto person = who->Get<KTECharacterController>()) person->removeShampooPS();
+    }
+};
+DESCRIBE(KTCRemoveBedBubbles);
+
+// Folded clothes lie here in a neat pile, one fewer than maxNum.
+class KTCStackClothes : public KTResponse {
+    COMPONENT(KTCStackClothes, KTResponse)
+    float offsetY = 0.1388f;  // from one to the next
+    int maxNum = 0;
+
+    void Start() override { Socket()->draggableIgnoreInterogations.Add(this, &Self::HandleIgnore); }
+    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+        if (!thing->Get<KTEClothing>()) return;
+        thing->Physics()->UpdateDragCollider();
+        thing->Physics()->UpdateSupportCollider();
+        Rearrange();
+    }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { Rearrange(); }
+
+  private:
+    static constexpr float kThin = 0.035f;  // above the ground
+
+    std::vector<KTDraggableObject*> Pile() {
+        std::vector<KTDraggableObject*> pile;
+        for (auto& thing : Socket()->DraggablesList())
+            if (thing && thing->Get<KTEClothing>()) pile.push_back(thing);
+        return pile;
+    }
+    bool HandleIgnore(KTDraggableObject* thing, Vector2) {
+        return thing->Get<KTEClothing>() && int(Pile().size()) + 1 >= maxNum;
+    }
+    void Rearrange() {
+        auto pile = Pile();
+        if (int(pile.size()) >= maxNum) return;
+        auto edges = [](KTDraggableObject* thing) { return thing->Physics()->DraggableCollider()->GetBounds(); };
+        for (size_t i = 0; i < pile.size(); ++i) {
+            float above = pile[i]->WorldPosition().y - edges(pile[i]).Min().y;
+            pile[i]->SetLocalPosition({0, kThin + (Socket()->CalcFromBase ? above : 0)});
+            if (i > 0) pile[i]->SetWorldPositionY(edges(pile[i - 1]).Max().y + above + offsetY);
+        }
+    }
+};
+DESCRIBE(KTCStackClothes, offsetY, maxNum);
+
+}  // namespace

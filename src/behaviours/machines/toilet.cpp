@@ -1,0 +1,168 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/tools/toilet_paper.h"
+#include "core/game/debug_log.h"
+#include "engine/animate/animator.h"
+
+namespace {
+
+// A toilet with a lid. Whoever sits there is heard now and then, and getting up flushes; so does falling off because
+// the lid closes. A brush goes up and down in the bowl.
+class KTCToilet : public KTBehaviour {
+    COMPONENT(KTCToilet, KTBehaviour)
+    RComponent rbutton;                         // the animator of its button, which has the state "flush"
+    std::vector<RGameObject> seat;              // pictures of the lid, from open to closed
+    Ref<AudioClip> upSound, downSound;          // as the lid begins to close, and to open
+    Ref<AudioClip> flushSound, sound;           // of the water, and of whoever sits there
+    Ref<KTSocket> toiletSocket, sitSocket;      // the bowl and the seat
+    Ref<KTClickableObject> button, seatButton;  // flushes; moves the lid
+    float minY = 0, maxY = 0;                   // between which heights the brush moves
+    int sortingOffset = 0;                      // so far behind the seat is the brush
+    SpriteLayer sortingLayer{};
+    bool isClosed = false;
+
+    void Start() override {
+        if (toiletSocket)
+            Listen(toiletSocket->OnBeforeReceivedObject, &Self::HandleRecieve);
+        else
+            Miss("toilet socket");
+        if (sitSocket) {
+            Listen(sitSocket->OnBeforeReceivedObject, &Self::HandleSit);
+            Listen(sitSocket->OnRemovedObject, &Self::HandleRemove);
+            Listen(sitSocket->OnDraggableHoldOverMe, &Self::HandleHold);
+            Listen(sitSocket->OnDraggableExitOverMe, &Self::HandleExit);
+        } else {
+            Miss("toiletseat socket");
+        }
+        if (seatButton)
+            Listen(seatButton->OnPointerUp, &Self::HandleSeatClick);
+        else
+            Miss("toilet button");
+        if (button)
+            Listen(button->OnPointerUp, &Self::PlayFlush);
+        else
+            Miss("toilet flush button");
+        StartRoutine(YSetSeat(!isClosed));
+    }
+
+  private:
+    void Miss(const std::string& part) { KTCDebugLogDisplayer::OwnPrinter("TOILET == no " + part, this); }
+
+    void HandleSeatClick() {
+        StartRoutine(YSetSeat(isClosed));
+        isClosed = !isClosed;
+    }
+    Routine YSetSeat(bool open) {
+        if (seatButton) seatButton->SetCollider(false);
+        PlaySoundHere(open ? downSound : upSound);
+        for (size_t i = 0; i < seat.size(); ++i) {
+            co_await Seconds(0.1f);
+            size_t seen = open ? seat.size() - 1 - i : i;
+            for (size_t look = 0; look < seat.size(); ++look)
+                if (auto* picture = seat[look].Target()) picture->SetActive(look == seen);
+        }
+        if (sitSocket) sitSocket->SetColliders(open);
+        if (!open) {
+            co_await FrameEnd();
+            PushOff();
+        }
+        if (toiletSocket) toiletSocket->SetColliders(open);
+        co_await Seconds(0.1f);
+        bool isTaken = sitSocket && sitSocket->Count() > 0;
+        if (seatButton) seatButton->SetCollider(!isTaken);
+    }
+    void PushOff() {
+        auto sitting = sitSocket ? sitSocket->FirstChild() : nullptr;
+        if (!sitting) return;
+        sitSocket->Discard(sitting);
+        if (auto person = sitting->Get<KTECharacterController>()) person->ChangeToStanding();
+    }
+
+    // The lid stays up as long as somebody sits there.
+    void HandleSit(Object*, KTDraggableObject*) {
+        if (seatButton) seatButton->SetCollider(false);
+        CancelAfter(&Self::PlaySound);
+        Every(float(3 + Random::Below(4)), float(3 + Random::Below(4)), &Self::PlaySound);
+    }
+    void PlaySound() { PlaySoundHere(sound); }
+    void HandleRemove(Object*, KTDraggableObject*) {
+        CancelAfter(&Self::PlaySound);
+        if (seatButton) seatButton->SetCollider(true);
+        PlayFlush();
+    }
+    void PlayFlush() {
+        PlaySoundHere(flushSound);
+        if (auto animator = rbutton.GetTarget<Animator>()) animator->Play("flush");
+    }
+
+    void HandleRecieve(Object*, KTDraggableObject* thing) {
+        int order = sitSocket ? sitSocket->SortingOrder() : 0;
+        thing->UpdateSorting(order - 2, SpriteLayer::S_INTERACTIVE);
+    }
+    static bool IsBrush(const KTDraggableObject* thing) { return NameContains(thing, "toiletbrush", Letters::AnyCase); }
+    void HandleHold(Object*, KTDraggableObject* brush, Vector2) {
+        if (!IsBrush(brush)) return;
+        brush->transform->SetParent(sitSocket->transform->Parent());
+        brush->UpdateSorting(sitSocket->SortingOrder() - sortingOffset, sortingLayer);
+        brush->SetWorldPosition({sitSocket->WorldPosition().x, std::clamp(brush->WorldPosition().y, minY, maxY)});
+    }
+    void HandleExit(Object*, KTDraggableObject* brush, Vector2) {
+        if (!IsBrush(brush)) return;
+        KTUtilities::FreeTransform(brush);
+        brush->UpdateSorting(kHeldOrder, SpriteLayer::S_DRAGGABLE);
+    }
+    static constexpr int kHeldOrder = 32001;  // of what a finger holds
+};
+DESCRIBE(KTCToilet, rbutton, seat, upSound, downSound, flushSound, sound, toiletSocket, sitSocket, button, seatButton,
+         minY, maxY, sortingOffset, sortingLayer, isClosed);
+
+// A rack that is always full of paper, as long as the spawner beside it has any. Only full rolls go there.
+class KTCToiletPaperDisplay : public KTBehaviour {
+    COMPONENT(KTCToiletPaperDisplay, KTBehaviour)
+    int itemNum = 0;  // sheets of a full roll
+    std::vector<RGameObject> positions;
+    float delay = 0;  // seconds until a roll that came back is replaced
+
+    void Start() override { StartRoutine(Fill()); }
+
+  private:
+    Routine Fill() {
+        spawner = Get<KTClickSpawner>();
+        co_await Seconds(0.5f);
+        while (spawner->GenerateNewItem()) co_await NextFrame();
+        co_await Seconds(0.5f);
+        for (auto* child : std::vector(spawner->spawnTarget->Children()))
+            if (auto roll = child->Get<KTDraggableObject>()) HandleSpawn(nullptr, roll);
+        Listen(spawner->OnDraggableSpawned, &Self::HandleSpawn);
+        Listen(spawner->OnDraggableAdded, &Self::HandleAdd);
+    }
+    void HandleSpawn(Object*, KTDraggableObject* roll) {
+        auto paper = roll->Get<KTEToiletPaper>();
+        if (!paper) return;
+        auto sheets = paper->Below<KTClickSpawner>(Inactive::Include);
+        if (sheets->AvailItemsCount() < itemNum)
+            ListenOnce(sheets->OnDraggableAdded, &Self::HandlePaperAdd);
+        else
+            FindPlace(roll);
+    }
+    void HandlePaperAdd(Object* sheets, KTBehaviour*) {
+        auto roll = As<KTClickSpawner>(sheets)->Above<KTEToiletPaper>();
+        bool isWaiting = roll && roll->transform->Parent() == spawner->spawnTarget.get();  // nobody took it meanwhile
+        if (isWaiting) HandleSpawn(nullptr, roll->Draggable());
+    }
+    void FindPlace(KTDraggableObject* roll) {
+        for (auto& place : positions) {
+            if (!place.IsAssigned() || place.Target()->Below<KTDraggableObject>()) continue;
+            roll->transform->SetParent(place.Target()->transform);
+            roll->StopAllRoutines();
+            roll->Physics()->SetKinematic(true);
+            return roll->SetLocalPosition({});
+        }
+    }
+    void HandleAdd(Object*, KTBehaviour*) { After(delay, &Self::SpawnDelayed); }
+    void SpawnDelayed() { spawner->GenerateNewItem(); }
+
+    Ref<KTClickSpawner> spawner;
+};
+DESCRIBE(KTCToiletPaperDisplay, itemNum, positions, delay);
+
+}  // namespace

@@ -1,0 +1,99 @@
+#include "../visit.h"
+#include "behaviours/characters/character.h"
+#include "behaviours/generic/effect.h"
+#include "behaviours/tools/toilet_paper.h"
+#include "engine/scene/content.h"
+
+namespace {
+
+struct Bathroom : Visit {
+    void SetUp() override {
+        Open("Bathroom");
+        Wait(1);
+    }
+    const std::string toilet = "Things/Toilet/", girl = "Things/Floor/Schoolgirl";
+};
+
+TEST_F(Bathroom, TheToiletIsOpenedUsedAndFlushed) {
+    Put("Things/Floor/Duck", toilet + "Bowl");
+    EXPECT_FALSE(IsThere(toilet + "Bowl/Duck")) << "the lid is shut";
+    Put("Duck", Place("Things/Bath") + Vector2(0, -1.3f));
+    Touch(toilet + "Lid");
+    Wait(0.8f);
+    EXPECT_TRUE(IsThere(toilet + "Lid/1"));
+    EXPECT_FALSE(IsThere(toilet + "Lid/4"));
+
+    Put(girl, Place(toilet + "Seat"));
+    ASSERT_TRUE(IsThere(toilet + "Seat/Schoolgirl"));
+    OpenAgain();
+    Wait(1);
+    ASSERT_TRUE(IsThere(toilet + "Seat/Schoolgirl")) << "it was left open";
+    EXPECT_FALSE(At<Collider2D>(toilet + "Lid")->Enabled()) << "nobody closes it meanwhile";
+    Take(toilet + "Seat/Schoolgirl");
+    EXPECT_TRUE(IsThere(toilet + "Flush/Swirl"));
+    CarryTo(Place("Things/Bath") + Vector2(-3, -1.3f));
+    Drop();
+    Touch(toilet + "Lid");
+    Wait(0.8f);
+    EXPECT_TRUE(IsThere(toilet + "Lid/4"));
+    EXPECT_FALSE(At<Collider2D>(toilet + "Seat")->Enabled());
+}
+
+TEST_F(Bathroom, ABrushGoesUpAndDownInTheBowl) {
+    Touch(toilet + "Lid");
+    Wait(0.8f);
+    Take("Things/Brush holder/Inside/Toiletbrush");
+    Vector2 seat = Place(toilet + "Seat");
+    CarryTo(seat);
+    auto* brush = At(toilet + "Toiletbrush")->transform;
+    Move(Finger() + Vector2(0.3f, -0.6f), 6);
+    EXPECT_EQ(Vector2(brush->Position()), Vector2(seat.x, 3.1f)) << "it is as deep in as it goes";
+    Move(Finger() + Vector2(0, 5), 6);
+    EXPECT_GT(brush->Position().y, seat.y + 2);
+    Drop();
+}
+
+TEST_F(Bathroom, TheRackIsFullOfPaperAgainAfterAWhile) {
+    auto rolls = [] {
+        int there = 0;
+        for (auto* place : {"1", "2", "3"})
+            there += bool(At(std::string("Things/Paper rack/") + place)->Below<KTEToiletPaper>());
+        return there;
+    };
+    Wait(2);
+    EXPECT_EQ(rolls(), 3);
+    Put("Things/Paper rack/2/Roll 2", Middle("Things/Bin"));
+    EXPECT_EQ(rolls(), 2);
+    Wait(4);
+    EXPECT_EQ(rolls(), 3);
+}
+
+TEST_F(Bathroom, TheShowerWashesWhoeverSitsBelowIt) {
+    Touch("Things/Bath/Shower/Wheel");
+    auto person = At<KTECharacterController>(girl);
+    person->addShampoo(Content::Template("effects/Foam"), {}, 60);
+    Take(girl);
+    EXPECT_TRUE(person->hasShampooPS());
+    CarryTo(Place("Things/Bath/Seat"));
+    Release();
+    Wait(0.5f);
+    EXPECT_FALSE(person->hasShampooPS());
+    Effect water = At<KTEInstantiateParticleSystem>("Things/Bath/Shower/Water");
+    EXPECT_TRUE(water.IsPlaying());
+    Touch("Things/Bath/Shower/Wheel");
+    EXPECT_FALSE(water.IsPlaying());
+}
+
+TEST_F(Bathroom, TheBasinFillsAndEmpties) {
+    auto* water = At("Things/Sink/Water")->transform;
+    Touch("Things/Sink/Tap");
+    Wait(4);
+    EXPECT_NEAR(water->LocalScale().x, 1, 0.03f);
+    Touch("Things/Sink/Tap");
+    Wait(1);
+    EXPECT_NEAR(water->LocalScale().x, 1, 0.03f);
+    Wait(3);
+    EXPECT_NEAR(water->LocalScale().x, 0, 0.03f);
+}
+
+}  // namespace
