@@ -47,7 +47,7 @@ TEST_F(Wardrobe, MasksAndHatsMakeRoomOnAHead) {
 }
 
 TEST_F(Wardrobe, AKerchiefIsWhatTheBodyNeedsThere) {
-    Open("Wardrobe");
+    Open("Wardrobe", {"Pets"});
     std::string where = "Things/Small things/Surface/Kerchief";
     EXPECT_EQ(Looks(where), "wear/kerchief");
     for (auto [place, look] : {std::pair("Neck", "neck"), {"Hat", "head"}}) {
@@ -58,7 +58,9 @@ TEST_F(Wardrobe, AKerchiefIsWhatTheBodyNeedsThere) {
     }
     OpenAgain();
     EXPECT_EQ(Looks(where), "wear/kerchief_head");
-    Put(where, "Things/Floor");
+    Put(where, "Pets/Things/Floor/Dog/Pictures/Neck");
+    EXPECT_EQ(Looks("Pets/Things/Floor/Dog/Pictures/Neck/Kerchief"), "wear/kerchief_neck");
+    Put("Kerchief", "Wardrobe/Things/Floor");
     EXPECT_EQ(Looks("Kerchief"), "wear/kerchief");
 }
 

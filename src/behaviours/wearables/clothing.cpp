@@ -169,8 +169,7 @@ void KTEClothing::OnPointerUp(Object*, Vector2) {
     ShowOriginalRenderers();
 }
 
-// -------------------------------------------------------------------------------------------- over, in and out of
-// sockets
+// ----------------------------------------------------------------------------------------- over, in and out of sockets
 
 bool KTEClothing::Fits(const KTSocket* socket) const {
     if (!IsOutfitSocket(socket)) return true;
