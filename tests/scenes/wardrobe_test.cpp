@@ -153,19 +153,18 @@ TEST_F(Wardrobe, FacesArePaintedAndWipedClean) {
     EXPECT_EQ(lips(), ownLips);
 }
 
-TEST_F(Wardrobe, HairIsDyedWashedAndItsOwnAgain) {
+TEST_F(Wardrobe, HairIsColouredAndWashed) {
     Open("Wardrobe");
     const Color own = Hair();
-    Put("Things/Hair shelf/Surface/Clear spray", On("Hat"));
-    EXPECT_EQ(Hair(), own);
+    Put("Things/Hair shelf/Surface/Hair lolly", On("Mouth"));
+    const Color dyed = Hair();
+    EXPECT_NE(dyed, own);
     Put("Things/Wig shelf/Surface/Ponytail", On("Wig"));
-    Put("Things/Hair shelf/Surface/Blue spray", On("Hat"));
-    EXPECT_NE(Hair(), own);
-    EXPECT_EQ(At(On("Wig/Ponytail"))->Below<SpriteRenderer>()->GetColor(), Hair());
+    auto tail = [] { return At(On("Wig/Ponytail"))->Below<SpriteRenderer>()->GetColor(); };
+    EXPECT_EQ(tail(), dyed);
     OpenAgain();
-    EXPECT_NE(Hair(), own);
-    Put("Clear spray", On("Hat"));
-    EXPECT_EQ(Hair(), own);
+    EXPECT_EQ(Hair(), dyed);
+    EXPECT_EQ(tail(), dyed);
 
     Take("Things/Hair shelf/Surface/Shampoo");
     CarryTo(On("Hat"));
@@ -176,7 +175,7 @@ TEST_F(Wardrobe, HairIsDyedWashedAndItsOwnAgain) {
 
 TEST_F(Wardrobe, ACookieLeavesAMoustache) {
     Open("Wardrobe");
-    Take("Things/Floor/Moustache cookie");
+    Take("Things/Hair shelf/Surface/Moustache cookie");
     CarryTo(On("Mouth"));
     Wait(3);
     Drop();
