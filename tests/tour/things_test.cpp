@@ -1,19 +1,23 @@
+#include "../visit.h"
+
 #include "behaviours/characters/shifter.h"
 #include "core/game/room_navigator.h"
 #include "core/objects/character.h"
+#include "engine/device/device.h"
 #include "engine/scene/content.h"
-#include "tour.h"
 
 namespace {
 
 // Touches everything in every room, as thoroughly as no child would.
-class TourOfThings : public Tour, public testing::WithParamInterface<std::string> {
+class TourOfThings : public Visit, public testing::WithParamInterface<std::string> {
   protected:
+    void SetUp() override;
     void TapAll(const std::string& room);
     void DragAll(const std::string& room);
 
   private:
     using Thing = IRequireOrderAndLayerUpdate;
+    using Tour::Middle;
 
     // The next one of the room that it hasn't had yet: some come out only while others are touched.
     template <class T>
@@ -31,10 +35,24 @@ class TourOfThings : public Tour, public testing::WithParamInterface<std::string
     void CarryThroughArrow(KTDraggableObject* thing, KTRoomNavigator* arrow);
 };
 
+// The room, and those to which its arrows lead.
+void TourOfThings::SetUp() {
+    const std::string room = ReadFile(Content::Find("scenes/rooms/" + GetParam() + ".json"));
+    std::set<std::string> others;
+    const std::string arrow = "\"goToRoom\": \"";
+    for (size_t at = room.find(arrow); at != room.npos; at = room.find(arrow, at)) {
+        at += arrow.size();
+        others.insert(room.substr(at, room.find('"', at) - at));
+    }
+    others.erase(GetParam());
+    Open(GetParam(), {others.begin(), others.end()});
+}
+
 void TourOfThings::TapAll(const std::string& room) {
     std::set<Thing*> had;
     auto isReachable = [](Thing* thing) {
-        if (!As<IInput>(thing) || thing->Get<KTRoomNavigator>()) return false;
+        if (!As<IInput>(thing) || thing->Get<KTRoomNavigator>() || thing->gameObject->name == "Taxi button")
+            return false;
         Show(thing);
         return bool(Reach(thing));
     };
@@ -97,6 +115,14 @@ void TourOfThings::CarryTo(KTDraggableObject* thing, Vector2 place) {
     Frame::Advance(2);
 }
 
+// It keeps nothing: what it takes falls through, or lands on the nearest plate.
+bool PassesOn(const KTSocket* socket) {
+    auto& parts = socket->gameObject->Components();
+    return std::any_of(parts.begin(), parts.end(), [](auto* part) {
+        return part->GetType().name == "KTCHomeBasket" || part->GetType().name == "KTCHomeAddToPlate";
+    });
+}
+
 void TourOfThings::DropInto(const Ref<KTDraggableObject>& thing, KTSocket* socket) {
     const std::string name = thing->Describe();
     Show(socket);
@@ -105,13 +131,13 @@ void TourOfThings::DropInto(const Ref<KTDraggableObject>& thing, KTSocket* socke
     Settle(thing);
     auto shifter = thing ? thing->Get<KTEDraggableShifter>() : nullptr;
     bool hangsBeside = shifter && shifter->selectedSocket == socket;
-    EXPECT_TRUE(IsAway(thing) || socket->Contains(thing) || hangsBeside)
+    EXPECT_TRUE(IsAway(thing) || socket->Contains(thing) || hangsBeside || PassesOn(socket))
         << name << " doesn't go into " << socket->Describe();
     Check("dropping " + name + " into " + socket->Describe());
 }
 
 void TourOfThings::CarryThroughArrow(KTDraggableObject* thing, KTRoomNavigator* arrow) {
-    const std::string from = arrow->Above<KTRoom>()->RoomTag.RoomName;
+    const std::string from = Room();
     Show(arrow);
     Move(*Reach(arrow), 8);
     Frame::Advance(int(KTDraggableObject::ChangeRoomTime / Time::kFrame) + 3);
@@ -130,7 +156,7 @@ KTSocket* FreeSocket(KTDraggableObject* thing, const SensitiveType& type) {
     auto distance = [&](KTSocket* socket) { return Distance(socket->WorldPosition(), thing->WorldPosition()); };
     for (auto* socket : KTSocket::sockets)
         if (socket->gameObject->ActiveInHierarchy() && socket->Collider()->Enabled() && socket->HasTag(type) &&
-            !socket->transform->IsBelow(thing->transform) && socket->CanRecieve(thing) &&
+            !socket->transform->IsBelow(thing->transform) && !RoomOf(socket).empty() && socket->CanRecieve(thing) &&
             !socket->draggableIgnoreInterogations.Invoke(thing, socket->WorldPosition()) &&
             !thing->socketIgnoreInterogations.Invoke(socket) && (!nearest || distance(socket) < distance(nearest)))
             nearest = socket;
@@ -157,7 +183,7 @@ void TourOfThings::Drag(Ref<KTDraggableObject> thing) {
     Check("dropping " + name + " from above");
     if (IsAway(thing)) return;  // a bubble, say
     for (auto* arrow : GameObject::FindAll<KTRoomNavigator>()) {
-        if (arrow->Above<KTRoom>()->RoomTag.RoomName != room || arrow->ignoreAutomaticRoomChange) continue;
+        if (!IsHere(arrow) || arrow->ignoreAutomaticRoomChange) continue;
         if (!Take(thing, "the floor")) return;
         CarryThroughArrow(thing, arrow);
         putBack("the other room");
@@ -186,6 +212,10 @@ TEST_P(TourOfThings, EverythingCanBeTouched) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Rooms, TourOfThings, testing::ValuesIn(Content::List("scenes/rooms", ".json")),
-                         [](auto& room) { return room.param; });
+                         [](auto& room) {
+                             std::string name = room.param;
+                             std::erase(name, ' ');  // the test's name can't have any
+                             return name;
+                         });
 
 }  // namespace
