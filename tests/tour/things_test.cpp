@@ -35,14 +35,20 @@ class TourOfThings : public Visit, public testing::WithParamInterface<std::strin
     void CarryThroughArrow(KTDraggableObject* thing, KTRoomNavigator* arrow);
 };
 
-// The room, and those to which its arrows lead.
+// The room, those to which its arrows lead, and those to which any of them refers.
 void TourOfThings::SetUp() {
-    const std::string room = ReadFile(Content::Find("scenes/rooms/" + GetParam() + ".json"));
     std::set<std::string> others;
-    const std::string arrow = "\"goToRoom\": \"";
-    for (size_t at = room.find(arrow); at != room.npos; at = room.find(arrow, at)) {
-        at += arrow.size();
-        others.insert(room.substr(at, room.find('"', at) - at));
+    auto add = [&](const std::string& room, const std::string& mark) {
+        const std::string text = ReadFile(Content::Find("scenes/rooms/" + room + ".json"));
+        for (size_t at = text.find(mark); at != text.npos; at = text.find(mark, at)) {
+            at += mark.size();
+            others.insert(text.substr(at, text.find_first_of("\"/", at) - at));
+        }
+    };
+    add(GetParam(), "\"goToRoom\": \"");
+    for (size_t before = 0; before != others.size();) {
+        before = others.size();
+        for (auto& room : std::set(others)) add(room, "\"/");
     }
     others.erase(GetParam());
     Open(GetParam(), {others.begin(), others.end()});
