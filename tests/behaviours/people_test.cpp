@@ -140,13 +140,24 @@ TEST_F(PeopleTest, ChangeClothesUnderAFinger) {
     EXPECT_EQ(Outfit(mother), sweater) << "a romper is for babies";
 }
 
-// Leaves a picture of all ages in both poses and all clothes of templates/wear in the build folder.
+// Where it is worn on that body, unless something is there already.
+static KTSocket* PlaceFor(const KTECharacterController* person, KTDraggableObject* thing) {
+    for (auto* socket : person->gameObject->AllBelow<KTSocket>(Inactive::Include)) {
+        bool isHand = socket == person->socketData.leftHand || socket == person->socketData.rightHand;
+        bool isFree = socket->Collider()->Enabled() && socket->Count() == 0;
+        if (!isHand && isFree && thing->ContainsTagType(socket->socketTag.name)) return socket;
+    }
+    return nullptr;
+}
+
+// Leaves a picture of all ages in both poses and all that templates/wear has in the build folder.
 TEST_F(PeopleTest, ClothesFitEveryBodyInEveryPose) {
-    std::vector<std::string> clothes;
+    std::vector<std::string> clothes, others;
     for (auto& name : Content::List("templates/wear", ".json")) {
-        auto* outfit = Content::Template("wear/" + name)->Get<KTEClothing>().get();
-        if (outfit && outfit->folded->Get<SpriteRenderer>()->GetSprite())
-            clothes.push_back(name);  // not a mere pattern
+        auto* thing = Content::Template("wear/" + name);
+        bool isSeen = false;  // or else a mere pattern
+        for (auto* picture : thing->AllBelow<SpriteRenderer>(Inactive::Include)) isSeen |= bool(picture->GetSprite());
+        if (isSeen) (thing->Get<KTEClothing>() ? clothes : others).push_back("wear/" + name);
     }
     ASSERT_GT(clothes.size(), 5u);
     Vector2 place{-18, 20};
@@ -154,7 +165,7 @@ TEST_F(PeopleTest, ClothesFitEveryBodyInEveryPose) {
         for (auto& wear : clothes)
             for (auto pose : {Standing, Sitting}) {
                 auto* person = Person(name, place);
-                auto* outfit = Place("wear/" + wear, place)->Get<KTEClothing>().get();
+                auto* outfit = Place(wear, place)->Get<KTEClothing>().get();
                 auto socket = person->socketData.outfit;
                 if (outfit->ShouldIgnoreSocket(socket)) {
                     DestroyNow(person->gameObject), DestroyNow(outfit->gameObject);
@@ -170,9 +181,35 @@ TEST_F(PeopleTest, ClothesFitEveryBodyInEveryPose) {
                 EXPECT_LT(Distance(worn->GetBounds().Size(), body->GetBounds().Size()), 0.01f) << Looks(outfit);
                 place.x += 2.1f;
             }
+        place.x = 7.5f;
+        for (auto left = others; !left.empty();) {
+            std::vector<std::string> later;
+            for (auto pose : {Standing, Sitting}) {
+                auto* person = Person(name, place);
+                const float ground = person->DraggableObject()->Physics()->SupportBottom();
+                later.clear();
+                for (auto& wear : left) {
+                    auto* thing = Place(wear, place)->Get<KTDraggableObject>().get();
+                    auto* socket = PlaceFor(person, thing);
+                    if (socket) {
+                        EXPECT_TRUE(socket->Receive(thing)) << wear << " on " << name;
+                        EXPECT_TRUE(thing->transform->IsBelow(person->transform)) << wear << " on " << name;
+                    } else {
+                        later.push_back(wear);
+                        DestroyNow(thing->gameObject);
+                    }
+                }
+                ASSERT_LT(later.size(), left.size()) << later.front() << " is worn nowhere";
+                person->ChangeState(pose, true);
+                Frame::Advance(20);
+                EXPECT_NEAR(person->DraggableObject()->Physics()->SupportBottom(), ground, 0.02f) << name;
+                place.x += 2.3f;
+            }
+            left = later;
+        }
         place = {-18, place.y - 3.4f};
     }
-    Photograph("People", {-5, 16.4f}, {28, 14}, 86);
+    Photograph("People", {8, 16.4f}, {54, 14}, 72);
 }
 
 }  // namespace

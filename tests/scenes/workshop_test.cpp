@@ -5,6 +5,7 @@
 #include "engine/draw/screen.h"
 #include "engine/scene/scene.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/scroll_rect.h"
 
 // The scene that shows every ability of the engine runs without a complaint, and its buttons do what they say. Its
 // picture is left to be looked at.
@@ -41,5 +42,12 @@ TEST(Workshop, ShowsWhatTheEngineCanDo) {
     EXPECT_NE(photo->GetSprite(), first);
     tap("Widgets/Canvas/Left/Toggle");
     EXPECT_FALSE(GameObject::Find("Widgets/Canvas/Star"));
+    auto list = GameObject::Find("Scrolling/Canvas/ScrollView")->Get<ScrollRect>();
+    tap("Scrolling/Canvas/To seven");
+    Frame::Advance(30);
+    EXPECT_EQ(list->NormalizedPosition().y, 0) << "it is the last";
+    tap("Scrolling/Canvas/To four");
+    Frame::Advance(30);
+    EXPECT_NEAR(list->NormalizedPosition().y, 0.5f, 0.01f);
     EXPECT_EQ(log.All(), "");
 }

@@ -23,11 +23,11 @@ class TourOfThings : public Tour, public testing::WithParamInterface<std::string
         return nullptr;
     }
 
-    void Drag(KTDraggableObject* thing);
+    void Drag(Ref<KTDraggableObject> thing);
     void MakeWay(KTDraggableObject* thing);
     bool Take(KTDraggableObject* thing, const std::string& from);
     void CarryTo(KTDraggableObject* thing, Vector2 place);
-    void DropInto(KTDraggableObject* thing, KTSocket* socket);
+    void DropInto(const Ref<KTDraggableObject>& thing, KTSocket* socket);
     void CarryThroughArrow(KTDraggableObject* thing, KTRoomNavigator* arrow);
 };
 
@@ -67,9 +67,9 @@ void TourOfThings::MakeWay(KTDraggableObject* thing) {
     }
 }
 
-// It grows back later, or is at work and can't be taken now.
-bool IsAway(KTDraggableObject* thing) {
-    return !thing->gameObject->ActiveInHierarchy() || !thing->Sprites()->Active() ||
+// It is gone for good, grows back later, or is at work and can't be taken now.
+bool IsAway(const Ref<KTDraggableObject>& thing) {
+    return !thing || !thing->gameObject->ActiveInHierarchy() || !thing->Sprites()->Active() ||
            !thing->Physics()->Simulated() || !thing->Physics()->DraggableCollider()->Enabled();
 }
 
@@ -97,14 +97,15 @@ void TourOfThings::CarryTo(KTDraggableObject* thing, Vector2 place) {
     Frame::Advance(2);
 }
 
-void TourOfThings::DropInto(KTDraggableObject* thing, KTSocket* socket) {
+void TourOfThings::DropInto(const Ref<KTDraggableObject>& thing, KTSocket* socket) {
+    const std::string name = thing->Describe();
     Show(socket);
     CarryTo(thing, socket->Collider()->GetBounds().center);
     Release();
     Settle(thing);
     EXPECT_TRUE(IsAway(thing) || socket->Contains(thing))
-        << thing->Describe() << " doesn't go into " << socket->Describe();
-    Check("dropping " + thing->Describe() + " into " + socket->Describe());
+        << name << " doesn't go into " << socket->Describe();
+    Check("dropping " + name + " into " + socket->Describe());
 }
 
 void TourOfThings::CarryThroughArrow(KTDraggableObject* thing, KTRoomNavigator* arrow) {
@@ -134,7 +135,7 @@ KTSocket* FreeSocket(KTDraggableObject* thing, const SensitiveType& type) {
     return nearest;
 }
 
-void TourOfThings::Drag(KTDraggableObject* thing) {
+void TourOfThings::Drag(Ref<KTDraggableObject> thing) {
     Show(thing);
     const std::string room = Room(), name = thing->Describe();
     const Vector2 home = Middle(thing);

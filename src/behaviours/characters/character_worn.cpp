@@ -94,13 +94,6 @@ bool KTECharacterController::SocketIgnoreChecks_Hands(KTDraggableObject* draggab
     return bodyType == CharacterBodyType::Baby && IsPet(draggable);
 }
 
-// What the socket holds, as far as it is a T.
-template <class T>
-static T* Worn(T* given, const Ref<KTSocket>& socket) {
-    auto first = !given && socket ? socket->FirstChild() : nullptr;
-    return first ? first->template Below<std::remove_const_t<T>>(Inactive::Include).get() : given;
-}
-
 void KTECharacterController::CharacterSocketData::SortHead(const KTEHat* hhat, const KTEMask* hmask) const {
     if (hat) hat->SetSortingOrder(hhat && hhat->forceMaskBack ? 700 : 500);
     if (mask) mask->SetSortingOrder(hmask && hmask->maskInFront ? 600 : 400);

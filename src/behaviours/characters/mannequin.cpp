@@ -4,10 +4,15 @@
 #include "behaviours/wearables/head_items.h"
 #include "behaviours/wearables/shoes.h"
 
-DESCRIBE(KTECharacterMannequin, bodyType, outfitState, socketData, visualData)
-.NotPlaced("those who work with it are still to come");
+DESCRIBE(KTECharacterMannequin, bodyType, outfitState, socketData, visualData);
 DESCRIBE(KTEMannequin, bodyType)
-.NotSaved().NotPlaced("those who work with it are still to come");
+.NotSaved();
+
+const KTECharacterController::CharacterSocketData* BodyAround(const KTSocket* socket) {
+    if (auto character = socket->Above<KTECharacterController>()) return &character->socketData;
+    auto mannequin = socket->Above<KTECharacterMannequin>();
+    return mannequin ? &mannequin->socketData : nullptr;
+}
 
 void KTECharacterMannequin::Awake() {
     if (socketData.outfit) Listen(socketData.outfit->OnRemovedObject, &KTECharacterMannequin::RemoveItem);
@@ -52,11 +57,6 @@ void KTECharacterMannequin::SocketsSetup() {
 
 void KTECharacterMannequin::ShowWig(bool show) {
     if (socketData.wig) socketData.wig->SetActive(show);
-}
-
-template <class T>
-static T* Worn(T* given, const Ref<KTSocket>& socket) {
-    return given || !socket ? given : socket->Below<std::remove_const_t<T>>(Inactive::Include).get();
 }
 
 void KTECharacterMannequin::SortHatAndMask(const KTEHat* hat, const KTEMask* mask, const KTEWig* wig) {

@@ -2,6 +2,16 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/wearables/clothing.h"
 
+// What a place on a body holds, as far as it is a T, unless something is given.
+template <class T>
+T* Worn(T* given, const Ref<KTSocket>& socket) {
+    auto first = !given && socket ? socket->FirstChild() : nullptr;
+    return first ? first->template Below<std::remove_const_t<T>>(Inactive::Include).get() : given;
+}
+
+// The places on the person, or on the stand, to whom a socket belongs; null when it is nobody's.
+const KTECharacterController::CharacterSocketData* BodyAround(const KTSocket* socket);
+
 // A stand that wears clothes like a person.
 class KTECharacterMannequin : public KTBehaviour {
     COMPONENT(KTECharacterMannequin, KTBehaviour)

@@ -41,8 +41,7 @@ class KTEAllObjectsDropper : public KTBehaviour {
     std::string previousRoom;
 };
 DESCRIBE(KTEAllObjectsDropper, roomInfo, onlyFrom, useOnlyFrom)
-.NotSaved()
-.NotPlaced("still to be placed");
+.NotSaved();
 
 // Rooms into which something isn't carried.
 class KTEDraggableDropper : public KTBehaviour {

@@ -2,8 +2,7 @@
 #include "behaviours/containers/position_in_socket.h"
 #include "behaviours/tools/toilet_paper.h"
 
-DESCRIBE(KTEDataHolder, bools, boolsArray, ints, floats, strings, colors, gameObjectsArray)
-.NotPlaced("those who work with it are still to come");
+DESCRIBE(KTEDataHolder, bools, boolsArray, ints, floats, strings, colors, gameObjectsArray);
 
 // -------------------------------------------------------------------------------------------- a place for each thing
 

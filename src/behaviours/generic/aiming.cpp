@@ -19,13 +19,15 @@ class KTELookTo : public KTInteractive {
     bool ignoreSocketChilds = false;  // also at those that hold something
 
     void Start() override { hum = LoopSound(sound); }
-    void OnPointerHold(Object*, Vector2) override {
+    void OnPointerHold(Object*, Vector2 position) override {
+        finger = position;
         auto socket = FindSocket();
         if (socket != currentSocket) {
             if (currentSocket) Leave();
             currentSocket = socket;
             startLerp = 0;
-            if (socket) StopAllRoutines(), defaultRotation = Pictures()->LocalRotation();
+            if (socket && !returning) defaultRotation = Pictures()->LocalRotation();
+            if (socket) returning.Stop();
         }
         if (socket) Aim();
     }
@@ -45,9 +47,19 @@ class KTELookTo : public KTInteractive {
         auto region = Draggable()->Physics()->GetSensitiveUnderMe(Draggable(), centre, true, radius.y);
         vetoes.Remove(this, &Self::IsOthers);
         Ref<KTSocket> socket = As<KTSocket>(region);
-        if (!socket || IsOthers(socket) || Distance(socket->WorldPosition(), centre) < radius.x) return nullptr;
+        if (!socket || IsOthers(socket) || IsCovered(socket) || Distance(socket->WorldPosition(), centre) < radius.x)
+            return nullptr;
         auto data = Get<KTEDataHolder>();
         return socket->Count() == 0 || ignoreSocketChilds || (data && data->bools) ? socket : nullptr;
+    }
+    // By something else under the finger that isn't part of what the socket belongs to.
+    bool IsCovered(KTSocket* socket) {
+        auto* cover = As<IRequireOrderAndLayerUpdate>(Draggable()->Physics()->IsOverIInput(finger, kAtFinger));
+        if (!cover || !KTUtilities::IsAInFront(cover->SortingGroup(), socket->SortingGroup())) return false;
+        auto thing = cover->Get<KTDraggableObject>();
+        if (cover->transform->IsBelow(socket->transform) || (thing && thing->HaveASocketParent())) return false;
+        auto* owner = socket->transform->Parent();
+        return !owner || !cover->transform->IsBelow(owner);
     }
     void Aim() {
         auto pictures = Pictures();
@@ -69,7 +81,7 @@ class KTELookTo : public KTInteractive {
     void Leave() {
         hum.Stop(), partInst.Stop();
         Mirror(false);
-        StartRoutine(ReturnToRest());
+        returning = StartRoutine(ReturnToRest());
     }
     Routine ReturnToRest() {
         float from = Pictures()->LocalRotation();
@@ -78,13 +90,15 @@ class KTELookTo : public KTInteractive {
             Pictures()->SetLocalRotation(LerpAngle(from, defaultRotation, t));
         }
     }
+    static constexpr auto kAtFinger = KTPhysics::SweepType::RaycastFromMouse;
+    Vector2 finger;
     Ref<KTSocket> currentSocket;
     float startLerp = 0, defaultRotation = 0;
+    RoutineHandle returning;
     OwnSound hum;
 };
 DESCRIBE(KTELookTo, animateSpeed, sound, partInst, pointerUpRotation, clampRotation, socketTag, circleCastTarget,
-         radius, ignoreSocketChilds)
-.NotPlaced("still to be placed");
+         radius, ignoreSocketChilds);
 
 // Stays where another thing is.
 class KTEFollowing : public KTBehaviour {
@@ -110,8 +124,11 @@ class KTEInverseKinematic : public Component {
     float theta1 = 0, theta2 = 0;  // radians
 
     void MoveBones() {
-        if (!RtargetPos.IsAssigned())
-            return KTCDebugLogDisplayer::OwnPrinter(GetName() + " target pos is not assigned.", this);
+        if (!RtargetPos.IsAssigned()) {
+            if (!std::exchange(hasTold, true))
+                KTCDebugLogDisplayer::OwnPrinter(GetName() + " target pos is not assigned.", this);
+            return;
+        }
         if (transform->ChildCount() == 0)
             return KTCDebugLogDisplayer::OwnPrinterError(GetName() + " has no children", this);
         Vector2 way = RtargetPos.Target()->transform->Position() - transform->Position();
@@ -124,10 +141,12 @@ class KTEInverseKinematic : public Component {
         transform->SetLocalEuler({0, 0, theta1 * kDegrees});
         transform->Child(0)->SetLocalEuler({0, 0, theta2 * kDegrees});
     }
+
+  private:
+    bool hasTold = false;
 };
 DESCRIBE(KTEInverseKinematic, RtargetPos, invert, toggleIK, d1, d2)
-.NotSaved()
-.NotPlaced("still to be placed");
+.NotSaved();
 METHODS(KTEInverseKinematic, MoveBones);
 
 // Sings and hops for a moment after a tap.
@@ -144,7 +163,6 @@ class KTEBird : public KTInteractive {
     void StopAnimation() { Get<Animator>()->Play(defaultAnim); }
 };
 DESCRIBE(KTEBird, loopAnim, defaultAnim)
-.NotSaved()
-.NotPlaced("still to be placed");
+.NotSaved();
 
 }  // namespace

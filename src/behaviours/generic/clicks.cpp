@@ -66,8 +66,7 @@ class KTCClickObjectEnabler : public Switch {
     }
 };
 DESCRIBE(KTCClickObjectEnabler, startEnabled, objectsToSet, toFadeIn, toFadeOut, fadeInTime, fadeOutTime, maxAlpha,
-         turnOnSound, turnOffSound)
-.NotPlaced("still to be placed");
+         turnOnSound, turnOffSound);
 
 class KTCClickObjectEnablerNonR : public Switch {
     COMPONENT(KTCClickObjectEnablerNonR, Switch)
@@ -83,8 +82,7 @@ class KTCClickObjectEnablerNonR : public Switch {
 };
 DESCRIBE(KTCClickObjectEnablerNonR, startEnabled, objectsToSet, toFadeIn, toFadeOut, fadeInTime, fadeOutTime, maxAlpha,
          turnOnSound, turnOffSound)
-.NotSaved()
-.NotPlaced("still to be placed");
+.NotSaved();
 
 // Shows one of several things, and another one after a tap.
 class KTEEnableRandomObject : public KTInteractive {
@@ -103,8 +101,7 @@ class KTEEnableRandomObject : public KTInteractive {
             things->Child(i)->SetLocalPosition({0, i == chosen ? 0.f : 1000.f});  // out of sight, but awake
     }
 };
-DESCRIBE(KTEEnableRandomObject, enableChild)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEEnableRandomObject, enableChild);
 
 // Goes between the states "click" and "Default" of its animator.
 class KTEClick : public KTInteractive {
@@ -130,8 +127,7 @@ class KTEClick : public KTInteractive {
     bool isOn = false;
     OwnSound aud;
 };
-DESCRIBE(KTEClick, singleState, onSound, onSoundVolume, isLoop, offSound, offSoundVolume, soundDistance)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEClick, singleState, onSound, onSoundVolume, isLoop, offSound, offSoundVolume, soundDistance);
 
 // Gets a push.
 class KTEForceClick : public KTInteractive {
@@ -147,8 +143,7 @@ class KTEForceClick : public KTInteractive {
         addTorque ? body->AddTorque(torque, ForceMode2D::Impulse) : body->AddForce(force, ForceMode2D::Impulse);
     }
 };
-DESCRIBE(KTEForceClick, addTorque, torque, force)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEForceClick, addTorque, torque, force);
 
 // Between two taps it needs a moment.
 class KTCClickCooldown : public KTBehaviour {
@@ -158,6 +153,7 @@ class KTCClickCooldown : public KTBehaviour {
     void Start() override {
         if (time <= 0) time = 0.5f;
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandleClick);
+        Cooldown();  // it may have been saved in the middle of one
     }
 
   private:
@@ -168,7 +164,6 @@ class KTCClickCooldown : public KTBehaviour {
     void Cooldown() { Get<KTClickableObject>()->EventCollider()->SetEnabled(true); }
 };
 DESCRIBE(KTCClickCooldown, time)
-.NotSaved()
-.NotPlaced("still to be placed");
+.NotSaved();
 
 }  // namespace

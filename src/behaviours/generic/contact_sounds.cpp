@@ -10,8 +10,7 @@ class KTCPlaySound : public KTBehaviour {
     void PlaySound() { Super::PlaySound(sound); }
 };
 DESCRIBE(KTCPlaySound, sound)
-.NotSaved()
-.NotPlaced("still to be placed");
+.NotSaved();
 METHODS(KTCPlaySound, PlaySound);
 
 // Sounds when something bumps into it.
@@ -24,8 +23,7 @@ class KTCCustomColliderSound : public KTBehaviour, public IContacts {
         if (auto bump = PlaySoundHere(collisionSound, volume)) bump->SetPitch(dropPitch);
     }
 };
-DESCRIBE(KTCCustomColliderSound, collisionSound, volume, dropPitch)
-.NotPlaced("still to be placed");
+DESCRIBE(KTCCustomColliderSound, collisionSound, volume, dropPitch);
 
 // A ball: sounds another way in a net, whose layer has the number 18.
 class KTEOnGroundSound : public KTInteractive, public IContacts {
@@ -37,8 +35,7 @@ class KTEOnGroundSound : public KTInteractive, public IContacts {
     }
 };
 DESCRIBE(KTEOnGroundSound, ballHittingGround, ballInNet)
-.NotSaved()
-.NotPlaced("still to be placed");
+.NotSaved();
 
 // What falls through it lands without a sound.
 class KTCDraggableMuteTrigger : public KTBehaviour, public IContacts {
@@ -47,7 +44,6 @@ class KTCDraggableMuteTrigger : public KTBehaviour, public IContacts {
         if (auto thing = other->gameObject->Get<KTDraggableObject>()) thing->dropSoundVolume = 0;
     }
 };
-DESCRIBE(KTCDraggableMuteTrigger)
-.NotPlaced("still to be placed");
+DESCRIBE(KTCDraggableMuteTrigger);
 
 }  // namespace

@@ -7,6 +7,10 @@ DESCRIBE(KTEFadeObject, draggable, fadeDelayTime, fadeTime, fadeOnStart, fadeOnC
 void KTEFadeObject::Start() {
     if (!draggable) draggable = Get<KTDraggableObject>();
     if (!draggable) return SetEnabled(false);
+    Listen(draggable->OnPointerDown, &Self::HandlePressed);
+    Listen(draggable->OnPointerUp, &Self::HandleLetGo);
+    Listen(draggable->OnOverSocketRecieve, &Self::HandleReceived);
+    Listen(draggable->OnRemovedFromSocket, &Self::HandleRemoved);
     Listen(draggable->OnDestroyEvent, &Self::HandleReturned);
     if (fadeOnStart) StartFade();
 }
@@ -17,34 +21,36 @@ void KTEFadeObject::Begin(float delay, float seconds, bool disableColliders) {
 
 Routine KTEFadeObject::Fade(float delay, float seconds, bool disableColliders) {
     co_await Seconds(delay);
-    if (disableOnFade) draggable->Physics()->SetSimulated(false);
-    if (disableColliders) SwitchColliders(false);
+    if (disableOnFade) draggable->Physics()->SetSimulated(false), isHanging = true;
+    for (auto* collider : draggable->gameObject->AllBelow<Collider2D>())
+        if (disableColliders && collider->Enabled()) collider->SetEnabled(false), colliders.push_back(collider);
     auto sprites = draggable->Sprites();
     for (float left = seconds; left > 0; left -= Time::Delta()) {
         sprites->TintColors(sprites->MainSprite()->GetColor().WithAlpha(std::min(left / fadeTime, 1.f)));
         co_await NextFrame();
     }
-    fading = {};
     draggable->DestroyMe();
-    if (disableOnFade) draggable->Physics()->SetSimulated(true);
-    if (disableColliders) SwitchColliders(true);
 }
 
-void KTEFadeObject::SwitchColliders(bool on) {
-    for (auto* collider : draggable->gameObject->AllBelow<Collider2D>()) collider->SetEnabled(on);
+// What is seen of it stays as it is.
+void KTEFadeObject::StopFade() {
+    fading.Stop();
+    if (std::exchange(isHanging, false)) draggable->Physics()->SetSimulated(true);
+    for (auto& collider : std::exchange(colliders, {}))
+        if (collider) collider->SetEnabled(true);
 }
 
-void KTEFadeObject::OnPointerDown(Object*, Vector2) {
+void KTEFadeObject::HandlePressed() {
     if (fadeOnClick) return StartFade();
     if (stopOnClick) StopFade();
     draggable->Sprites()->ResetColors();
 }
 
-void KTEFadeObject::OnPointerUp(Object*, Vector2) {
+void KTEFadeObject::HandleLetGo() {
     if (!hasSocket && fadeOnClick && fadeOnStart) StartFade();
 }
 
-void KTEFadeObject::OnOverSocketRecieve(Object*, KTSocket* socket) {
+void KTEFadeObject::HandleReceived(Object*, KTSocket* socket) {
     for (auto& how : inSocketFade) {
         if (how.tag != socket->socketTag) continue;
         hasSocket = true;
@@ -54,7 +60,7 @@ void KTEFadeObject::OnOverSocketRecieve(Object*, KTSocket* socket) {
     }
 }
 
-void KTEFadeObject::OnRemovedFromSocket(Object*, KTSocket*) {
+void KTEFadeObject::HandleRemoved() {
     if (fadeOnStart && !fadeOnClick) StartFade();
 }
 

@@ -22,20 +22,22 @@ class KTEFadeObject : public KTInteractive {
     std::vector<mySockets> inSocketFade;
 
     void StartFade() { Begin(fadeDelayTime, fadeTime, false); }
-    void StopFade() { fading.Stop(); }
+    void StopFade();
 
     void Start() override;
-    void OnPointerDown(Object* sender, Vector2 position) override;
-    void OnPointerUp(Object* sender, Vector2 position) override;
-    void OnOverSocketRecieve(Object* sender, KTSocket* socket) override;
-    void OnRemovedFromSocket(Object* sender, KTSocket* socket) override;
+    void OnDisable() override { StopFade(); }
 
   private:
+    void HandlePressed();
+    void HandleLetGo();
+    void HandleReceived(Object* sender, KTSocket* socket);
+    void HandleRemoved();
     void Begin(float delay, float seconds, bool disableColliders);
     void HandleReturned();
-    void SwitchColliders(bool on);
     Routine Fade(float delay, float seconds, bool disableColliders);
 
     bool hasSocket = false;
+    std::vector<Ref<Collider2D>> colliders;  // that are off while it fades
+    bool isHanging = false;
     RoutineHandle fading;
 };

@@ -12,8 +12,7 @@
 DESCRIBE(FlyingHeart);
 DESCRIBE(KTEHeart);
 DESCRIBE(KTCHeart)
-.NotPlaced("those who make it are still to come")
-.NotSaved();
+.NotPlaced("those who make it are still to come").NotSaved();
 
 constexpr float kPop = 1 / 6.f;  // seconds for each change of size
 
@@ -121,7 +120,6 @@ void KTEHeart::Disable() {
 void KTEHeart::Awake() {
     Super::Awake();
     startPosition = LocalPosition();
-    HasLeft();
 }
 
 void KTEHeart::OnDisable() {
@@ -138,7 +136,7 @@ void KTEHeart::EnableMe() {
 }
 
 void KTEHeart::HasLeft() {
-    std::erase(activeHearts, this);
+    OnDisable();
     innactiveHearts.push_back(this);
     Show(false);
 }

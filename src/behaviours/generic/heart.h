@@ -30,6 +30,7 @@ class KTEHeart : public FlyingHeart {
     void EnableMe();
 
     void Awake() override;
+    void OnEnable() override { HasLeft(); }  // it waits again, also when its room was away
     void OnDisable() override;
 
   protected:

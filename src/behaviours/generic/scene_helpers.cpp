@@ -10,7 +10,7 @@ class ScrollRectEnsureVisible : public Component {
     COMPONENT(ScrollRectEnsureVisible, Component)
     Ref<RectTransform> Viewport;
 
-    void CenterOnItem(Ref<RectTransform> target, float time, std::function<void()> then = {}) {
+    void CenterOnItem(Ref<RectTransform> target, float time, Function<void()> then = {}) {
         auto view = Get<ScrollRect>();
         if (!target) return;
         Vector2 way = Middle(Viewport ? Viewport.get() : view->Viewport()) - Middle(target);
@@ -31,7 +31,9 @@ class ScrollRectEnsureVisible : public Component {
             Tween::Value(this, Vector3(view->NormalizedPosition()), Vector3(to), time, show).Ease(Ease::InSine);
         if (then) motion.Then(this, std::move(then));
     }
-    void Show(Ref<GameObject> item) { CenterOnItem(As<RectTransform>(item->transform), 2); }
+    void Show(std::string item) {
+        CenterOnItem(As<RectTransform>(Get<ScrollRect>()->Content()->FindChild(item)), 0.6f);
+    }
 
   private:
     static Vector2 Middle(const RectTransform* rect) {
@@ -40,8 +42,8 @@ class ScrollRectEnsureVisible : public Component {
     }
 };
 DESCRIBE(ScrollRectEnsureVisible, Viewport)
-.NotSaved()
-.NotPlaced("still to be placed");
+.NotSaved();
+METHODS(ScrollRectEnsureVisible, Show);
 
 // Of the two backgrounds of the start menu the device keeps the one that it can afford.
 class KTCMainMenuChanger : public Component {
@@ -58,8 +60,7 @@ class KTCMainMenuChanger : public Component {
     }
 };
 DESCRIBE(KTCMainMenuChanger, paralax, noParalax)
-.NotSaved()
-.NotPlaced("still to be placed");
+.NotSaved();
 
 // Shakes when it is touched, or again and again.
 class KTCItweekShake : public KTBehaviour {
@@ -84,8 +85,7 @@ class KTCItweekShake : public KTBehaviour {
     }
 };
 DESCRIBE(KTCItweekShake, onClick, shakeType, shakeAmount, shakeTime, waitBetweenShakes)
-.NotSaved()
-.NotPlaced("still to be placed");
+.NotSaved();
 
 class KTEDisableUntilGameStarts : public Component {
     COMPONENT(KTEDisableUntilGameStarts, Component)
@@ -106,8 +106,7 @@ class KTEDisableUntilGameStarts : public Component {
     }
 };
 DESCRIBE(KTEDisableUntilGameStarts, targets)
-.NotSaved()
-.NotPlaced("still to be placed");
+.NotSaved();
 
 // Brings the version of a template that the device can afford.
 class SaveNoSavePrefabLoader : public Component {
@@ -120,8 +119,7 @@ class SaveNoSavePrefabLoader : public Component {
     }
 };
 DESCRIBE(SaveNoSavePrefabLoader, _lowEndPrefab, _highEndPrefab)
-.NotSaved()
-.NotPlaced("still to be placed");
+.NotSaved();
 
 // Whatever is in there soon moves up and down only.
 class KTLimitsEffector : public Component, public IContacts {
@@ -131,8 +129,7 @@ class KTLimitsEffector : public Component, public IContacts {
     }
 };
 DESCRIBE(KTLimitsEffector)
-.NotSaved()
-.NotPlaced("still to be placed");
+.NotSaved();
 
 ENUM(KTCItweekShake::ShakeType, rotation, position, scale)
 

@@ -31,8 +31,7 @@ class KTESocketOnlyReceiveDragsWithName : public SocketRule {
         return !HasAnyName(draggable, allowDraggablesWithName);
     }
 };
-DESCRIBE(KTESocketOnlyReceiveDragsWithName, allowDraggablesWithName)
-.NotPlaced("still to be placed");
+DESCRIBE(KTESocketOnlyReceiveDragsWithName, allowDraggablesWithName);
 
 // The display of a dispenser notices at once what was put back.
 class KTCAllowSocketWithName : public SocketRule {
@@ -60,8 +59,7 @@ class KTCAllowSocketWithName : public SocketRule {
     Ref<KTESpawnerContentDisplay> display;
     float contentOldDelay = 0;
 };
-DESCRIBE(KTCAllowSocketWithName, allowDraggableWithName)
-.NotPlaced("still to be placed");
+DESCRIBE(KTCAllowSocketWithName, allowDraggableWithName);
 
 // By the number of a thing.
 class KTCIgnoreObject : public SocketRule {
@@ -77,8 +75,7 @@ class KTCIgnoreObject : public SocketRule {
         return isListed != acceptOnlyList;
     }
 };
-DESCRIBE(KTCIgnoreObject, ignoreList, acceptOnlyList)
-.NotPlaced("still to be placed");
+DESCRIBE(KTCIgnoreObject, ignoreList, acceptOnlyList);
 
 // Lets what it doesn't like fall out again.
 class KTCAllowDraggablesWhitName : public KTBehaviour {
@@ -96,8 +93,7 @@ class KTCAllowDraggablesWhitName : public KTBehaviour {
         Get<KTSocket>()->Discard(draggable);
     }
 };
-DESCRIBE(KTCAllowDraggablesWhitName, list)
-.NotPlaced("still to be placed");
+DESCRIBE(KTCAllowDraggablesWhitName, list);
 
 // A mattress. While somebody lies on it, a blanket covers them, and neither it nor the pillow can be taken away.
 class KTCCharacterSocket : public KTBehaviour {
@@ -133,8 +129,7 @@ class KTCCharacterSocket : public KTBehaviour {
         KTUtilities::ComponentSetActive<KTDraggableObject>(this, !isTaken);
     }
 };
-DESCRIBE(KTCCharacterSocket, cabinet, placeHolder, blanket, pilowsocket, character)
-.NotPlaced("still to be placed");
+DESCRIBE(KTCCharacterSocket, cabinet, placeHolder, blanket, pilowsocket, character);
 
 // Sets whoever it receives a little aside, by their size.
 class KTCSetCharacterInSocket : public KTBehaviour {
@@ -151,7 +146,7 @@ class KTCSetCharacterInSocket : public KTBehaviour {
         auto character = draggable->Get<KTECharacterController>();
         if (!character) return;
         bool isMale = character->gender == CharacterGender::Male;
-        Vector2 offset = babyOffset;
+        Vector2 offset = isMale ? babyOffset : Vector2();
         if (character->bodyType == CharacterBodyType::Adult) offset = isMale ? adultMaleOffset : adultFemaleOffset;
         if (character->bodyType == CharacterBodyType::Teenager) offset = isMale ? teenMaleOffset : teenFemaleOffset;
         if (character->bodyType == CharacterBodyType::Child) offset = isMale ? kidMaleOffset : kidFemaleOffset;
@@ -159,8 +154,7 @@ class KTCSetCharacterInSocket : public KTBehaviour {
     }
 };
 DESCRIBE(KTCSetCharacterInSocket, adultMaleOffset, adultFemaleOffset, teenMaleOffset, teenFemaleOffset, kidMaleOffset,
-         kidFemaleOffset, babyOffset)
-.NotPlaced("still to be placed");
+         kidFemaleOffset, babyOffset);
 
 // Pushes what lands at the very end of a shelf back onto it.
 class KTCPlacementColliderHelper : public KTBehaviour {
@@ -187,7 +181,6 @@ class KTCPlacementColliderHelper : public KTBehaviour {
         thing->SetLocalPosition({to, thing->LocalPosition().y + lift});
     }
 };
-DESCRIBE(KTCPlacementColliderHelper, offset, leftSide, bothSide)
-.NotPlaced("still to be placed");
+DESCRIBE(KTCPlacementColliderHelper, offset, leftSide, bothSide);
 
 }  // namespace

@@ -3,8 +3,7 @@
 #include "behaviours/containers/stackable.h"
 #include "engine/animate/animator.h"
 
-DESCRIBE(KTESpriteAnimation, spriteRenderer, sprites, frameSpeed, loop, circularPlay, playFromStart)
-.NotPlaced("still to be placed");
+DESCRIBE(KTESpriteAnimation, spriteRenderer, sprites, frameSpeed, loop, circularPlay, playFromStart);
 
 void KTESpriteAnimation::Start() {
     if (playFromStart) PlayAnimation();
@@ -36,8 +35,9 @@ void KTESpriteAnimation::GoNext() {
         isPlaying = loop;
         if (isEnd) onEndAnim(this);
         if (!isPlaying) return spriteRenderer->SetSprite(sprites[size_t(index)]);
+        CancelAfter(&Self::GoNext);  // a listener may have begun a new run
     }
-    if (isPlaying) After(frameSpeed, &Self::GoNext);
+    After(frameSpeed, &Self::GoNext);
 }
 
 namespace {
@@ -75,6 +75,12 @@ class KTESpriteManager : public KTInteractive {
         SetMainSprite(onGround, onGroundRotation);
         SetCanStack(true);
     }
+    void OnDestroy() override {
+        if (setDragStateOnDestroy)
+            SetMainSprite(onDrag, onDragRotation);
+        else if (setGroundStateOnDestroy)
+            SetMainSprite(onGround, onGroundRotation);
+    }
 
   private:
     bool IsListed(const SensitiveType& tag) const {
@@ -105,8 +111,7 @@ class KTESpriteManager : public KTInteractive {
     }
 };
 DESCRIBE(KTESpriteManager, setDragStateOnDestroy, onDrag, onDragRotation, setGroundStateOnDestroy, onGround,
-         onGroundRotation, inSocket, inSocketRotation, sockets, noStackInGivenSockets)
-.NotPlaced("still to be placed");
+         onGroundRotation, inSocket, inSocketRotation, sockets, noStackInGivenSockets);
 
 // Goes from one state of its animator to the other with every tap.
 class KTEToggleAnimation : public KTBehaviour {
@@ -130,7 +135,6 @@ class KTEToggleAnimation : public KTBehaviour {
         closed = !closed;
     }
 };
-DESCRIBE(KTEToggleAnimation, closed, Anim, AnimationName1, AnimationName2, loopTheSound, sound1, sound2)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEToggleAnimation, closed, Anim, AnimationName1, AnimationName2, loopTheSound, sound1, sound2);
 
 }  // namespace

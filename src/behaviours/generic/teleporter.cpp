@@ -90,8 +90,7 @@ class KTCTeleporter : public Teleporter {
     GameObject* Beam() const override { return RanimationSprites.Target(); }
 };
 DESCRIBE(KTCTeleporter, spacePodInteriorSock, sprites, teleporterClick, animSpeed, RanimationSprites, left, right, curr,
-         teleportSound, animationIsPlaying)
-.NotPlaced("still to be placed");
+         teleportSound, animationIsPlaying);
 
 class KTETeleporter : public Teleporter {
     COMPONENT(KTETeleporter, Teleporter)
@@ -102,7 +101,6 @@ class KTETeleporter : public Teleporter {
 };
 DESCRIBE(KTETeleporter, spacePodInteriorSock, sprites, teleporterClick, animSpeed, animationSprites, left, right, curr,
          teleportSound, animationIsPlaying)
-.NotSaved()
-.NotPlaced("still to be placed");
+.NotSaved();
 
 }  // namespace

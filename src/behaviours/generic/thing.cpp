@@ -20,7 +20,7 @@ class SoftShadow : public Renderer {
         auto thing = Get<KTDraggableObject>();
         auto* parent = transform->Parent();
         bool stands = parent && parent->Get<KTPlacementCollider>() && !thing->IsMoving() && !thing->IsFalling();
-        if (!stands || !sprite) return;
+        if (!stands || !sprite || !thing->Sprites()->Active()) return;
         painter.Picture(*sprite, Area(), transform->ToWorld(), Color32(kWhite));
     }
 };

@@ -1,12 +1,9 @@
 #include "behaviours/generic/touch_effects.h"
 
 #include "core/game/camera_manager.h"
+#include "core/game/debug_log.h"
 
-// --------------------------------------------------------------------------------------------------------- at the
-// finger
-
-DESCRIBE(KTEOnClickParticleSystem, sound, ps, setRotationZero)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEOnClickParticleSystem, sound, ps, setRotationZero);
 
 void KTEOnClickParticleSystem::OnTapped(Object*, Vector2 position) { PlayParticleSystem(true, position.x, position.y); }
 void KTEOnClickParticleSystem::OnPointerDown(Object*, Vector2 position) {
@@ -26,7 +23,7 @@ void KTEOnClickParticleSystem::PlayParticleSystem(bool callEvent, float posX, fl
         if (drawn) drawn->SetSortingLayer(mine->SortingLayer()), drawn->SetSortingOrder(mine->SortingOrder() + 1);
     }
     if (system) system->Play();
-    Destroy(effect, system ? system->duration + 1 : 1);
+    DestroyCreatedPs(effect, system ? system->duration : 0);
     OnCreateParticleSystem(effect, {posX, posY});
 }
 
@@ -45,7 +42,10 @@ class KTCOnClickParticleSystemLoop : public KTInteractive {
 
     void Start() override {
         loop = LoopSound(sound);
+        if (!sound) KTCDebugLogDisplayer::OwnPrinter("MISSING SOUND ON SCRIPT: " + Describe(), this);
         Listen(KTCameraManager::Instance()->onRoomChanged, &Self::HandleRoomChanged);
+        Effect flow = Flow();
+        if (flow && flow->isPlaying) flow.Play();  // it was left on
     }
     void OnTapped(Object*, Vector2) override { Toggle(); }
     void OnPointerDown(Object*, Vector2) override {
@@ -69,8 +69,7 @@ class KTCOnClickParticleSystemLoop : public KTInteractive {
     }
     OwnSound loop;
 };
-DESCRIBE(KTCOnClickParticleSystemLoop, sound, currentRoom)
-.NotPlaced("still to be placed");
+DESCRIBE(KTCOnClickParticleSystemLoop, sound, currentRoom);
 
 // Works while it is held over some sockets, as a watering can does.
 class KTEHoverParticleSystem : public KTInteractive {
@@ -88,8 +87,7 @@ class KTEHoverParticleSystem : public KTInteractive {
   private:
     Effect myPs;
 };
-DESCRIBE(KTEHoverParticleSystem, mySockets)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEHoverParticleSystem, mySockets);
 
 // Works while it stands in some sockets, as a candle in its holder does; also while somebody carries the holder about.
 class KTEOnReceiveParticleSystem : public KTInteractive {
@@ -102,19 +100,24 @@ class KTEOnReceiveParticleSystem : public KTInteractive {
     }
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
         if (!IsListed(mySockets, socket)) return;
-        if (auto carrier = socket->DraggableParent()) Listen(carrier->OnPointerDrag, &Self::FollowCarrier);
+        Follow(socket->DraggableParent());
         if (!myPs.IsPlaying()) myPs.Play();
         DrawOver(socket);
     }
     void OnRemovedFromSocket(Object*, KTSocket* socket) override {
         if (!IsListed(mySockets, socket)) return;
-        if (auto carrier = socket->DraggableParent()) Unlisten(carrier->OnPointerDrag, &Self::FollowCarrier);
+        Follow(nullptr);
         myPs.Stop();
     }
     void OnPointerDrag(Object*, Vector2) override { DrawOver(Draggable()); }
 
   private:
-    void FollowCarrier(Object* carrier, Vector2) { DrawOver(As<KTDraggableObject>(carrier)); }
+    void Follow(const Ref<KTDraggableObject>& who) {
+        if (carrier) Unlisten(carrier->OnPointerDrag, &Self::HandleCarried);
+        carrier = who;
+        if (carrier) Listen(carrier->OnPointerDrag, &Self::HandleCarried);
+    }
+    void HandleCarried() { DrawOver(carrier); }
     void DrawOver(IRequireOrderAndLayerUpdate* thing) {
         auto renderer = myPs.System() ? myPs.System()->Get<Renderer>() : nullptr;
         if (!renderer || !thing) return;
@@ -122,9 +125,9 @@ class KTEOnReceiveParticleSystem : public KTInteractive {
         renderer->SetSortingOrder(thing->SortingOrder() + 1);
     }
     Effect myPs;
+    Ref<KTDraggableObject> carrier;
 };
-DESCRIBE(KTEOnReceiveParticleSystem, mySockets)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEOnReceiveParticleSystem, mySockets);
 
 // Makes the effect beside it higher or wider than its template.
 class CustomizableParticleSystem : public KTBehaviour {
@@ -144,12 +147,16 @@ class CustomizableParticleSystem : public KTBehaviour {
             system->startLifetime = startLifeTimeConstant;
         if (modifyWidth) system->radius = radius;
     }
-    void PlayParticleEffect() { Effect(Get<KTEInstantiateParticleSystem>()).PlayAt(WorldPosition()); }
+    void PlayParticleEffect() {
+        Effect effect = Get<KTEInstantiateParticleSystem>();
+        if (!effect.System()) return;
+        effect.System()->transform->SetParent(transform->Parent());  // it outlives this
+        effect.PlayAt(WorldPosition());
+    }
 };
 DESCRIBE(CustomizableParticleSystem, modifyHeight, isRandom, startLifeTimeConstant, startLifeTimeMinMax, modifyWidth,
          radius)
-.NotSaved()
-.NotPlaced("still to be placed");
+.Needs<KTEInstantiateParticleSystem>().NotSaved();
 METHODS(CustomizableParticleSystem, PlayParticleEffect);
 
 // Lets an effect be sorted like a thing.
@@ -157,7 +164,6 @@ class KTEUpdateParticleSorting : public IRequireOrderAndLayerUpdate {
     COMPONENT(KTEUpdateParticleSorting, IRequireOrderAndLayerUpdate)
 };
 DESCRIBE(KTEUpdateParticleSorting)
-.NotSaved()
-.NotPlaced("still to be placed");
+.NotSaved();
 
 }  // namespace

@@ -16,4 +16,7 @@ class KTEOnClickParticleSystem : public KTInteractive {
 
     void OnTapped(Object* sender, Vector2 position) override;
     void OnPointerDown(Object* sender, Vector2 position) override;
+
+  protected:
+    virtual void DestroyCreatedPs(GameObject* createdPs, float delay) { Destroy(createdPs, delay); }
 };

@@ -21,6 +21,7 @@ class KTECarpentryLog : public KTInteractive {
     std::vector<Combinations> combinations;
     bool canBeWorked = true;
 
+    void Start() override { Listen(Draggable()->OnDestroyEvent, &Self::ResetLog); }  // it grows back as it was
     void OnOverSocketRecieve(Object*, KTSocket*) override { ShowUntreated(inSocketSprite); }
     void OnRemovedFromSocket(Object*, KTSocket*) override { ShowUntreated(normalSprite); }
 
@@ -54,8 +55,7 @@ class KTECarpentryLog : public KTInteractive {
     }
 };
 DESCRIBE(KTECarpentryLog::Combinations, tool1, hasBeenWorkedTool1, tool2, hasBeenWorkedTool2, result);
-DESCRIBE(KTECarpentryLog, normalSprite, inSocketSprite, treatedSprite, combinations, canBeWorked)
-.NotPlaced("still to be placed");
+DESCRIBE(KTECarpentryLog, normalSprite, inSocketSprite, treatedSprite, combinations, canBeWorked);
 METHODS(KTECarpentryLog, ResetLog);
 
 // Held over a bench with wood that it can work, it goes to work by itself: three strokes, a second later.
@@ -80,7 +80,10 @@ class KTECarpentry : public KTInteractive {
         if (over->socketTag == socket.socketTag) alreadyCalled = false, SetLocalRotation(0);
         ResetTool();
     }
-    void OnPointerUp(Object*, Vector2) override { ResetTool(); }
+    void OnPointerUp(Object*, Vector2) override {
+        if (std::exchange(alreadyCalled, false)) SetLocalRotation(0);
+        ResetTool();
+    }
 
   private:
     // The way there takes 0.2 s and the way back 0.4 s.
@@ -115,11 +118,10 @@ class KTECarpentry : public KTInteractive {
     }
     Transform* Picture() const { return Below<SpriteRenderer>()->transform; }
 
-    bool alreadyCalled = false;  // until it has left the bench
+    bool alreadyCalled = false;  // until it has left the bench, or the finger
     Ref<KTSocket> lastSocket;
 };
-DESCRIBE(KTECarpentry, tool, socket, animName, carpentrySound)
-.NotPlaced("still to be placed");
+DESCRIBE(KTECarpentry, tool, socket, animName, carpentrySound);
 
 // Cloth with the pattern of a doll.
 class KTESewingDoll : public KTBehaviour {
@@ -134,8 +136,7 @@ class KTESewingDoll : public KTBehaviour {
         place->Receive(doll, &temp);
     }
 };
-DESCRIBE(KTESewingDoll, doll, temp)
-.NotPlaced("still to be placed");
+DESCRIBE(KTESewingDoll, doll, temp);
 
 // Makes a doll of stuffing, thread and patterned cloth.
 class KTESewingMachine : public KTBehaviour {
@@ -144,10 +145,12 @@ class KTESewingMachine : public KTBehaviour {
     Effect delayPuff, smokePuff;
     Ref<KTSocket> stufflingSocket, stringSocket, fabricSocket;
 
-    void Start() override {
+    void WhenLoaded() override {
         for (auto& socket : {stufflingSocket, stringSocket, fabricSocket})
             Listen(socket->OnReceivedObject, &Self::HandleReceive);
-        if (IsReady()) Finish();
+        if (!IsReady() || sewing) return;
+        Lock(false);  // it was sewing when the town was saved
+        Finish();
     }
     void HandleReceive() {
         if (IsReady() && !sewing) sewing = StartRoutine(Receiving());
@@ -180,8 +183,7 @@ class KTESewingMachine : public KTBehaviour {
     }
     RoutineHandle sewing;
 };
-DESCRIBE(KTESewingMachine, sewingMachine, delayPuff, smokePuff, stufflingSocket, stringSocket, fabricSocket)
-.NotPlaced("still to be placed");
+DESCRIBE(KTESewingMachine, sewingMachine, delayPuff, smokePuff, stufflingSocket, stringSocket, fabricSocket);
 
 ENUM(CarpentryTool, saw, handsaw, hammer, axe, screwDriver, planer)
 

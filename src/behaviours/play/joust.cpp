@@ -35,8 +35,7 @@ class KTEArmory : public KTInteractive {
   private:
     static constexpr float kOnFoot = 90;
 };
-DESCRIBE(KTEArmory, itemType, leftHand, rightHand)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEArmory, itemType, leftHand, rightHand);
 
 // Two horses. With a rider on each, a tap lets them charge at each other.
 class KTEJoust : public KTBehaviour {
@@ -45,7 +44,7 @@ class KTEJoust : public KTBehaviour {
     Ref<Transform> leftHorse, rightHorse, leftImpactPlace, rightImpactPlace;
     Ref<KTSocket> leftHorseSocket, rightHorseSocket;
     Ref<KTClickableObject> joust;
-    Vector3 endLeftGlobal, endRightGlobal;  // where the horses stand
+    Vector3 endLeftGlobal, endRightGlobal;  // where the horses stand; found when the room is new
     Ref<SpriteRenderer> leftWinner, rightWinner;
 
     void Start() override {
@@ -55,10 +54,11 @@ class KTEJoust : public KTBehaviour {
             Listen(saddle->OnRemovedObject, &Self::Remove);
         }
         HideWinners();
+        if (endLeftGlobal == endRightGlobal) RememberHomes();
         leftHorse->SetPosition(endLeftGlobal);
         rightHorse->SetPosition(endRightGlobal);
-        SetDuel(false);
     }
+    void WhenLoaded() override { SetDuel(false); }  // the riders are back
 
   private:
     static Ref<KTECharacterController> Rider(const Ref<KTSocket>& saddle) {
@@ -69,6 +69,7 @@ class KTEJoust : public KTBehaviour {
     static void TurnLances(const KTDraggableObject* rider, bool rides) {
         for (auto* item : rider->gameObject->AllBelow<KTEArmory>()) item->ChangeRotation(rides);
     }
+    void RememberHomes() { endLeftGlobal = leftHorse->Position(), endRightGlobal = rightHorse->Position(); }
     void HideWinners() {
         for (auto& winner : {leftWinner, rightWinner}) winner->SetEnabled(false), winner->SetAlpha(1);
     }
@@ -94,7 +95,7 @@ class KTEJoust : public KTBehaviour {
     }
     Routine Moving() {
         SetDuel(true);
-        endLeftGlobal = leftHorse->Position(), endRightGlobal = rightHorse->Position();
+        RememberHomes();
         PlaySound(horseRun);
         co_await Ride(0.5f, true);
         for (auto* burst : gameObject->AllBelow<ParticleSystem>()) burst->Play();
@@ -122,8 +123,7 @@ class KTEJoust : public KTBehaviour {
     }
 };
 DESCRIBE(KTEJoust, horseWhining, horseRun, horseImpact, leftHorse, leftImpactPlace, leftHorseSocket, rightHorse,
-         rightImpactPlace, rightHorseSocket, joust, endLeftGlobal, endRightGlobal, leftWinner, rightWinner)
-.NotPlaced("still to be placed");
+         rightImpactPlace, rightHorseSocket, joust, endLeftGlobal, endRightGlobal, leftWinner, rightWinner);
 
 ENUM(KTEArmory::ArmoryType, armor, shield, lance)
 

@@ -43,8 +43,7 @@ class KTENewspaper : public KTInteractive {
         OpenHand(reader->socketData.rightHand, enable);
     }
 };
-DESCRIBE(KTENewspaper, inHandRightSock, inHandLeftSock, inAccessoriesSock, lying, inHand, inAccessories)
-.NotPlaced("still to be placed");
+DESCRIBE(KTENewspaper, inHandRightSock, inHandLeftSock, inAccessoriesSock, lying, inHand, inAccessories);
 
 // Held to the eyes, it shows them large, and they blink.
 class KTEBinocular : public KTInteractive {
@@ -70,8 +69,7 @@ class KTEBinocular : public KTInteractive {
     }
     void Blinking() { enableThis->Get<Animator>()->Play("Blinking"); }
 };
-DESCRIBE(KTEBinocular, inGlassSocket, inHandLeftSocket, inHandRightSocket, disableThis, enableThis, lying, inhand)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEBinocular, inGlassSocket, inHandLeftSocket, inHandRightSocket, disableThis, enableThis, lying, inhand);
 
 // A film clapper.
 class KTEActionBoard : public KTInteractive {
@@ -88,8 +86,7 @@ class KTEActionBoard : public KTInteractive {
   private:
     bool isOpen = false;
 };
-DESCRIBE(KTEActionBoard, topSprite, sound)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEActionBoard, topSprite, sound);
 
 // Flies back to its post from wherever it is let go.
 class KTEBalloon : public KTInteractive {
@@ -99,8 +96,7 @@ class KTEBalloon : public KTInteractive {
         if (!Above<KTSocket>() && whichSocket) whichSocket->Receive(Draggable());
     }
 };
-DESCRIBE(KTEBalloon, whichSocket)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEBalloon, whichSocket);
 
 class KTEEarthGlobe : public KTInteractive {
     COMPONENT(KTEEarthGlobe, KTInteractive)
@@ -117,7 +113,6 @@ class KTEEarthGlobe : public KTInteractive {
     }
 };
 DESCRIBE(KTEEarthGlobe, sprites)
-.NotSaved()
-.NotPlaced("still to be placed");
+.NotSaved();
 
 }  // namespace

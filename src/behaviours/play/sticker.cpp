@@ -3,8 +3,7 @@
 #include "behaviours/characters/character.h"
 #include "core/game/debug_log.h"
 
-DESCRIBE(KTESticker, myTag, offset, scale, rotation, state, reserveBothSide, effect, sound)
-.NotPlaced("still to be placed");
+DESCRIBE(KTESticker, myTag, offset, scale, rotation, state, reserveBothSide, effect, sound);
 
 void KTESticker::Start() {
     if (!Below<KTSprites>()) {

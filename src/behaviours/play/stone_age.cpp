@@ -53,8 +53,7 @@ class KTEMuseumMakeFire : public KTBehaviour {
     }
 };
 DESCRIBE(KTEMuseumMakeFire, sock, nrOfObjects, isOn, hasBeenDestroyed, startingFireSound, intoSocketSound, socketTag,
-         fire)
-.NotPlaced("still to be placed");
+         fire);
 
 // A fire place with a spit. The fire comes from the board, burns for a while, and is lit on the board again.
 class KTECookHam : public KTBehaviour {
@@ -107,8 +106,7 @@ class KTECookHam : public KTBehaviour {
 
     Ref<KTEFire> fire;  // while it is here
 };
-DESCRIBE(KTECookHam, firePlace, hamPlace, globalKTO, plank)
-.NotPlaced("still to be placed");
+DESCRIBE(KTECookHam, firePlace, hamPlace, globalKTO, plank);
 
 // A piece of wood: asleep in its log until that is chopped, and then food for a burning fire.
 class KTEChoppingWood : public KTInteractive {
@@ -131,8 +129,7 @@ class KTEChoppingWood : public KTInteractive {
         DestroyMe();
     }
 };
-DESCRIBE(KTEChoppingWood, fireSocket, hasBeenChoppped, particle)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEChoppingWood, fireSocket, hasBeenChoppped, particle);
 
 // An axe to be put together. Held with its blade over a log, the finished one chops that into its pieces.
 class KTEMakeAxe : public KTBehaviour {
@@ -176,7 +173,9 @@ class KTEMakeAxe : public KTBehaviour {
     Ref<GameObject> LogUnderBlade() const {
         for (auto* found : Physics2D::OverlapPointAll(targetPosition->Position(), LayerMask::Of("L_INTERACTIVE"))) {
             auto piece = found->Below<KTEChoppingWood>(Inactive::Include);
-            if (piece && !piece->hasBeenChoppped && !found->Above<KTECharacterController>()) return found->gameObject;
+            if (!piece || piece->hasBeenChoppped || found->Above<KTECharacterController>()) continue;
+            if (piece->transform->Parent()->Above<KTDraggableObject>() == found->Get<KTDraggableObject>())
+                return found->gameObject;  // and not what carries it
         }
         return nullptr;
     }
@@ -201,7 +200,6 @@ class KTEMakeAxe : public KTBehaviour {
         log->SetActive(false);
     }
 };
-DESCRIBE(KTEMakeAxe, targetPosition, axeOneShot, nrOfComponents, sock, axe, axeSprite, axeHasBeenMade, hasBeenCalled)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEMakeAxe, targetPosition, axeOneShot, nrOfComponents, sock, axe, axeSprite, axeHasBeenMade, hasBeenCalled);
 
 }  // namespace

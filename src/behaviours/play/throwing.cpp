@@ -15,15 +15,17 @@ class KTEDarts : public KTInteractive {
             if (!NameContains(board->gameObject, "Darts")) continue;
             Draggable()->StopFalling();
             Draggable()->Physics()->SetKinematic(true);
+            KTUtilities::SetParent(this, board);
+            return Draggable()->UpdateSorting(kOnBoard, SpriteLayer::S_INTERACTIVE);
         }
     }
     bool ShouldIgnoreSocket(KTSocket*) { return vel.Length() > 0.35f; }
 
   private:
-    Vector2 last, vel;  // of a frame
+    static constexpr int kOnBoard = 100;  // before all that the board is made of
+    Vector2 last, vel;                    // of a frame
 };
-DESCRIBE(KTEDarts, removeSocket)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEDarts, removeSocket);
 
 // A tap throws the rock that lies in its cradle, while one picture after the other is shown.
 class KTECatapult : public KTInteractive {
@@ -72,7 +74,6 @@ class KTECatapult : public KTInteractive {
         rock->Physics()->AddForce(impulse, ForceMode2D::Impulse);
     }
 };
-DESCRIBE(KTECatapult, throwingState, animations, socketPos, frameSpeed, rockPos, isPlaying, catapultSound)
-.NotPlaced("still to be placed");
+DESCRIBE(KTECatapult, throwingState, animations, socketPos, frameSpeed, rockPos, isPlaying, catapultSound);
 
 }  // namespace

@@ -4,7 +4,6 @@
 #include "behaviours/wearables/preview.h"
 #include "core/game/debug_log.h"
 #include "core/game/utilities.h"
-#include "engine/scene/frame.h"
 
 DESCRIBE(KTEClothItem, type, dragState);
 
@@ -34,26 +33,12 @@ void KTEClothItem::SetFullOpaque() { Preview::SetAlpha(gameObject, 1); }
 
 void KTEClothItem::StartFadeOut() {
     StopAllRoutines();
-    StartRoutine(YFade(0.4f));
+    StartRoutine(Preview::Fade(gameObject, Preview::kFaint));
 }
 
 void KTEClothItem::StartFadeIn() {
     StopAllRoutines();
-    StartRoutine(YFade(1));
-}
-
-Routine KTEClothItem::YFade(float alpha) {
-    std::vector<Ref<SpriteRenderer>> pictures;
-    for (auto* picture : gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) pictures.push_back(picture);
-    for (bool isDone = pictures.empty(); !isDone;) {
-        isDone = true;
-        for (auto& picture : pictures) {
-            if (!picture) continue;
-            picture->SetAlpha(MoveTowards(picture->GetColor().a, alpha, 8 * Time::Delta()));
-            isDone = isDone && picture->GetColor().a == alpha;
-        }
-        co_await NextFrame();
-    }
+    StartRoutine(Preview::Fade(gameObject, 1));
 }
 
 void KTEClothItem::GeneratePreview(KTSocket* socket) {
@@ -90,7 +75,7 @@ void KTEClothItem::OnOverSocketEnter(Object*, KTSocket* socket) {
     if (!CheckSocket(socket->socketTag.name) && !overrideSocketTagCheck) return;
     auto character = socket->Above<KTECharacterController>();
     StartFadeOut();
-    bool isUnderHat = type == ClothType::WIG && character && character->socketData.hat->Count() > 0;
+    bool isUnderHat = !ShowsUnderHat() && character && character->socketData.hat->Count() > 0;
     if (!isUnderHat) GeneratePreview(socket);
     originalRenderers = Preview::HideContentOf(socket);
     if (character && !isUnderHat) temporaryCloth->SetLocalPositionZ(0);

@@ -61,6 +61,7 @@ class KTEClothItem : public KTInteractive, public IWearable {
   protected:
     void Prepare() override;
 
+    virtual bool ShowsUnderHat() const { return type != ClothType::WIG; }
     void DestroyPreview();
     void TurnColliders(bool on);  // both: what is worn isn't touched
     void FallPastWearer();        // down to its feet, not onto what stands around it
@@ -71,7 +72,6 @@ class KTEClothItem : public KTInteractive, public IWearable {
 
   private:
     void RemovedFromSocket(Object* sender, KTDraggableObject* draggable);
-    Routine YFade(float alpha);
 };
 ENUM(KTEClothItem::ClothType, NONE, SHOE, CLOTH, WIG, HAT, NECK, MASK, GLOVE, GLASSES, ACCESORY)
 ENUM(KTEClothItem::BaseClothState, NORMAL, FOLDED, HANGED)

@@ -181,10 +181,7 @@ bool KTEClothing::ShouldIgnoreSocket(KTSocket* socket) {
 
 // Around the outfit that is worn now, or this one.
 void KTEClothing::SortShoesAndGloves(KTSocket* socket, KTEClothing* outfit) {
-    if (auto character = socket->Above<KTECharacterController>())
-        character->socketData.SortShoesAndGloves(outfit);
-    else if (auto mannequin = socket->Above<KTECharacterMannequin>())
-        mannequin->socketData.SortShoesAndGloves(outfit);
+    if (auto* body = BodyAround(socket)) body->SortShoesAndGloves(outfit);
 }
 
 void KTEClothing::OnOverSocketEnter(Object*, KTSocket* socket) {

@@ -1,4 +1,81 @@
 #include "behaviours/wearables/gloves.h"
 
-DESCRIBE(KTEGloves, twoHanded, disableHandSocket, inAirSprite, hangedSprite, behindClothing, soundOnPlacementOnChar)
-.NotPlaced("those who work with it are still to come");
+#include "behaviours/characters/mannequin.h"
+#include "behaviours/wearables/grip.h"
+#include "behaviours/wearables/preview.h"
+
+DESCRIBE(KTEGloves, twoHanded, disableHandSocket, inAirSprite, hangedSprite, behindClothing, soundOnPlacementOnChar);
+
+static bool IsLeft(const KTSocket* socket) {
+    return socket->socketTag.IsEqual(KTTagsDefinitions::DefaultSocketTags::CharGloveLeft);
+}
+
+static Ref<KTSocket> OtherHand(const KTSocket* socket) {
+    auto* body = BodyAround(socket);
+    return !body ? nullptr : IsLeft(socket) ? body->gloveRight : body->gloveLeft;
+}
+
+void KTEGloves::ActAsPreview(KTSocket* socket, bool active) { SetScale({active && IsLeft(socket) ? -1.f : 1.f, 1}); }
+
+void KTEGloves::GeneratePreview(KTSocket* socket) {
+    Super::GeneratePreview(socket);
+    temporaryCloth->ActAsPreview(socket, true);
+}
+
+void KTEGloves::OnOverSocketEnter(Object* sender, KTSocket* socket) {
+    if (!CheckSocket(socket->socketTag.name)) return;
+    Super::OnOverSocketEnter(sender, socket);
+    auto* body = BodyAround(socket);
+    if (!body) return;
+    if (auto other = twoHanded ? OtherHand(socket) : nullptr) {
+        auto first = temporaryCloth;
+        GeneratePreview(other);
+        otherPreview = std::exchange(temporaryCloth, first);
+        for (auto& picture : Preview::HideContentOf(other)) originalRenderers.push_back(picture);
+    }
+    body->SortShoesAndGloves(nullptr, nullptr, IsLeft(socket) ? this : nullptr, IsLeft(socket) ? nullptr : this);
+}
+
+void KTEGloves::OnOverSocketExit(Object* sender, KTSocket* socket) {
+    if (otherPreview) DestroyNow(otherPreview->gameObject);
+    Super::OnOverSocketExit(sender, socket);
+    if (auto* body = BodyAround(socket)) body->SortShoesAndGloves();
+}
+
+void KTEGloves::OnOverSocketRecieve(Object* sender, KTSocket* socket) {
+    Super::OnOverSocketRecieve(sender, socket);
+    auto* body = BodyAround(socket);
+    if (!body || !CheckSocket(socket->socketTag.name)) return;
+    ActAsPreview(socket, true);
+    Draggable()->Physics()->DraggableCollider()->SetEnabled(!isCopy);
+    if (auto hand = IsLeft(socket) ? body->leftHand : body->rightHand; hand && disableHandSocket && currentCharacter) {
+        hand->DiscardAll();
+        hand->draggableIgnoreInterogations.Add(this, &KTEGloves::IsHandTaken);
+        takenHand = hand;
+    }
+    if (auto other = twoHanded && !isCopy ? OtherHand(socket) : nullptr) DressOtherHand(other);
+    body->SortShoesAndGloves();
+    if (socket->IsPlayingSoundThisReceive()) PlaySoundHere(soundOnPlacementOnChar);
+}
+
+void KTEGloves::DressOtherHand(KTSocket* other) {
+    auto* twin = Instantiate(gameObject);
+    twin->hideFlags |= GameObject::DontSave;
+    copy = twin->Get<KTEGloves>();
+    copy->isCopy = true;
+    other->DiscardAll();
+    auto thing = copy->Draggable();
+    other->Receive(thing, thing->ContainsSocketTag(other->socketTag), false);
+    thing->SetEnabled(false);  // whichever is pulled, the finger gets the glove itself
+    Grip::On(thing, Draggable());
+}
+
+void KTEGloves::OnRemovedFromSocket(Object* sender, KTSocket* socket) {
+    Super::OnRemovedFromSocket(sender, socket);
+    if (takenHand) takenHand->draggableIgnoreInterogations.Remove(this, &KTEGloves::IsHandTaken);
+    takenHand = nullptr;
+    if (!copy) return;
+    auto twin = std::exchange(copy, nullptr);
+    if (auto other = twin->Draggable()->CurrentSocketParent()) other->Remove(twin->Draggable());
+    Destroy(twin->gameObject);
+}

@@ -1,11 +1,184 @@
 #include "behaviours/wearables/head_items.h"
 
-DESCRIBE(KTEHat, hatStates, effect, forceMaskBack, discardWhenSleeping)
-.NotPlaced("those who work with it are still to come");
+#include "behaviours/characters/mannequin.h"
+#include "behaviours/food/food_item.h"
+
+DESCRIBE(PicturedClothItem);
+DESCRIBE(KTEHat, hatStates, effect, forceMaskBack, discardWhenSleeping);
 DESCRIBE(KTEHat::HatState, normal, folded, hanged);
 DESCRIBE(KTEMask, blockMouth, maskStates, maskInFront, singleState, keepHairAndWig, discardGlasses,
-         disabledGlassesSocket)
-.NotPlaced("those who work with it are still to come");
+         disabledGlassesSocket);
 DESCRIBE(KTEMask::MaskState, normal, folded, hanged);
-DESCRIBE(KTEWig, headSprite, holdSprite, idleSprite, actAsHairExtension, goBehindHair, effect)
-.NotPlaced("those who work with it are still to come");
+
+Ref<Sprite>& WornSprites::Of(KTEClothItem::BaseClothState state) {
+    using enum KTEClothItem::BaseClothState;
+    return state == FOLDED ? folded : state == HANGED ? hanged : normal;
+}
+
+// --------------------------------------------------------------------------------------------------------------- looks
+
+void PicturedClothItem::Awake() {
+    if (auto& worn = Look(BaseClothState::NORMAL); !worn && spriteRenderer) worn = spriteRenderer->GetSprite();
+}
+
+void PicturedClothItem::Start() {
+    auto socket = Above<KTSocket>();
+    ChangeState(!socket ? BaseClothState::FOLDED : IsWornIn(socket) ? BaseClothState::NORMAL : BaseClothState::HANGED);
+}
+
+void PicturedClothItem::ChangeState(BaseClothState state) {
+    if (!spriteRenderer) return;
+    auto& look = Look(state);
+    spriteRenderer->SetSprite(look ? look : Look(BaseClothState::NORMAL));
+    Draggable()->Physics()->UpdateDragCollider();
+    Draggable()->Physics()->UpdateSupportCollider();
+}
+
+void PicturedClothItem::OnPointerDown(Object* sender, Vector2 position) {
+    Super::OnPointerDown(sender, position);
+    ChangeState(dragState);
+}
+
+void PicturedClothItem::OnPointerUp(Object* sender, Vector2 position) {
+    auto socket = Draggable()->CurrentSocketParent();
+    ChangeState(socket && IsWornIn(socket) ? BaseClothState::NORMAL : BaseClothState::FOLDED);
+    Super::OnPointerUp(sender, position);
+}
+
+void PicturedClothItem::OnOverSocketEnter(Object* sender, KTSocket* socket) {
+    if (!IsWornIn(socket)) return;
+    ChangeState(BaseClothState::NORMAL);
+    Super::OnOverSocketEnter(sender, socket);
+    ShowHideHeadStuff(socket, true);
+}
+
+void PicturedClothItem::OnOverSocketExit(Object* sender, KTSocket* socket) {
+    if (!IsWornIn(socket)) return;
+    ChangeState(dragState);
+    Super::OnOverSocketExit(sender, socket);
+    ShowHideHeadStuff(socket, false);
+}
+
+void PicturedClothItem::OnOverSocketRecieve(Object* sender, KTSocket* socket) {
+    Super::OnOverSocketRecieve(sender, socket);
+    ChangeState(IsWornIn(socket) ? BaseClothState::NORMAL : BaseClothState::FOLDED);
+    if (!IsWornIn(socket)) return;
+    ShowHideHeadStuff(socket, false);
+    Draggable()->Physics()->DraggableCollider()->SetEnabled(true);
+}
+
+void PicturedClothItem::OnRemovedFromSocket(Object* sender, KTSocket* socket) {
+    Super::OnRemovedFromSocket(sender, socket);
+    ChangeState(BaseClothState::FOLDED);
+    if (IsWornIn(socket)) ShowHideHeadStuff(socket, false);
+}
+
+// ------------------------------------------------------------------------------------------------------ hats and masks
+
+void PicturedClothItem::SortHead(const KTSocket* socket, const KTEHat* hat, const KTEMask* mask, const KTEWig* wig) {
+    if (auto character = socket->Above<KTECharacterController>())
+        character->SortHatMaskAndWig(hat, mask, wig);
+    else if (auto mannequin = socket->Above<KTECharacterMannequin>())
+        mannequin->SortHatAndMask(hat, mask, wig);
+}
+
+void KTEHat::Awake() {
+    type = ClothType::HAT;
+    dragState = BaseClothState::NORMAL;
+    Super::Awake();
+}
+
+void KTEHat::ShowHideHeadStuff(KTSocket* socket, bool isThere) {
+    SortHead(socket, isThere ? this : nullptr, nullptr, nullptr);
+}
+
+void KTEMask::Awake() {
+    type = ClothType::MASK;
+    Super::Awake();
+}
+
+void KTEMask::ShowHideHeadStuff(KTSocket* socket, bool isThere) {
+    SortHead(socket, nullptr, isThere ? this : nullptr, nullptr);
+}
+
+static Ref<KTSocket> GlassesBeside(const KTSocket* mask) {
+    auto* body = BodyAround(mask);
+    return body ? body->glasses : nullptr;
+}
+
+void KTEMask::OnOverSocketRecieve(Object* sender, KTSocket* socket) {
+    Super::OnOverSocketRecieve(sender, socket);
+    auto glasses = discardGlasses && IsWornIn(socket) ? GlassesBeside(socket) : nullptr;
+    if (!glasses) return;
+    glasses->DiscardAll();
+    if (!glasses->Collider()->Enabled()) return;
+    glasses->Collider()->SetEnabled(false);
+    disabledGlassesSocket = true;
+}
+
+void KTEMask::OnRemovedFromSocket(Object* sender, KTSocket* socket) {
+    Super::OnRemovedFromSocket(sender, socket);
+    if (!std::exchange(disabledGlassesSocket, false)) return;
+    if (auto glasses = GlassesBeside(socket)) glasses->Collider()->SetEnabled(true);
+}
+
+namespace {
+
+// Is left over when the food around it is eaten up.
+class KTEMaskSpawn : public KTBehaviour {
+    COMPONENT(KTEMaskSpawn, KTBehaviour)
+    Ref<KTDraggableObject> maskToSpawn;  // asleep in the food
+
+    void Start() override {
+        if (auto food = Get<KTEFoodItem>()) Listen(food->OnConsumed, &Self::HandleConsumed);
+    }
+    void HandleConsumed(Object*) {
+        if (!maskToSpawn) return;
+        auto mask = std::exchange(maskToSpawn, nullptr);
+        KTUtilities::SetParent(mask, nullptr);
+        mask->transform->SetPosition(WorldPosition3());
+        mask->SetActive(true);
+        mask->BeginDrop();
+    }
+};
+DESCRIBE(KTEMaskSpawn, maskToSpawn)
+.NotSaved();
+
+// ---------------------------------------------------------------------------------------------------- neck and glasses
+
+class KTENeck : public PicturedClothItem {
+    COMPONENT(KTENeck, PicturedClothItem)
+    struct NeckState : WornSprites {
+        RECORD(NeckState)
+    };
+    NeckState hatStates;
+    bool singleState = false;  // it always looks as if worn
+
+    void Awake() override {
+        type = ClothType::NECK;
+        Super::Awake();
+    }
+
+  protected:
+    Ref<Sprite>& Look(BaseClothState state) override {
+        return hatStates.Of(singleState ? BaseClothState::NORMAL : state);
+    }
+};
+DESCRIBE(KTENeck, hatStates, singleState);
+DESCRIBE(KTENeck::NeckState, normal, folded, hanged);
+
+class KTEGlasses : public PicturedClothItem {
+    COMPONENT(KTEGlasses, PicturedClothItem)
+    Ref<Sprite> normal;
+
+    void Awake() override {
+        type = ClothType::GLASSES;
+        Super::Awake();
+    }
+
+  protected:
+    Ref<Sprite>& Look(BaseClothState) override { return normal; }
+};
+DESCRIBE(KTEGlasses, normal);
+
+}  // namespace

@@ -1,4 +1,133 @@
 #include "behaviours/wearables/leg_cast.h"
 
-DESCRIBE(KTELegCast, leftRotationStanding, rightRotationStanding, leftRotationSitting, rightRotationSitting, left)
-.NotPlaced("those who work with it are still to come");
+#include "behaviours/characters/data_holder.h"
+#include "behaviours/characters/mannequin.h"
+#include "behaviours/wearables/grip.h"
+#include "behaviours/wearables/preview.h"
+#include "behaviours/wearables/shoes.h"
+
+DESCRIBE(KTELegCast, leftRotationStanding, rightRotationStanding, leftRotationSitting, rightRotationSitting, left);
+
+static bool IsShoesSocket(const KTSocket* socket) {
+    return socket->socketTag.IsEqual(KTTagsDefinitions::DefaultSocketTags::CharShoes);
+}
+
+// Each leg has a place of its own, so that shoes and casts don't push each other out. The first cast brings it along.
+static KTSocket* Leg(KTSocket* shoes, bool left) {
+    const char* name = left ? "Left leg" : "Right leg";
+    if (auto* found = shoes->transform->FindChild(name)) return found->gameObject->Get<KTSocket>().get();
+    auto* leg = GameObject::CreateAsleep(name, shoes->transform);
+    leg->SetLayer(shoes->gameObject->Layer());
+    leg->Add<BoxCollider2D>()->SetTrigger(true);
+    leg->Get<BoxCollider2D>()->SetEnabled(false);  // fingers go by the shoes
+    auto* socket = leg->Add<KTSocket>();
+    socket->socketTag = shoes->socketTag;
+    leg->WakeUp();
+    constexpr int kBeforeClothes = 101;
+    socket->SetSortingLayerID(shoes->SortingLayerID());
+    socket->SetSortingOrder(kBeforeClothes);
+    return socket;
+}
+
+// The place for shoes to which a leg belongs; null for any other socket.
+static Ref<KTSocket> ShoesAbove(const KTSocket* leg) {
+    auto* parent = leg->transform->Parent();
+    return parent ? parent->gameObject->Get<KTSocket>() : nullptr;
+}
+
+void KTELegCast::SetVisuals() {
+    if (auto wearer = feet->Above<KTECharacterController>()) {
+        auto& layout = KTECharacterDataHolder::Instance();
+        auto* foot = layout ? layout->GetDataOnly(wearer, left ? "leftShoe" : "rightShoe") : nullptr;
+        if (!foot) return;
+        float turn = wearer->charState() == CharState::Sitting    ? left ? leftRotationSitting : rightRotationSitting
+                     : wearer->charState() == CharState::Standing ? left ? leftRotationStanding : rightRotationStanding
+                                                                  : 0;
+        transform->SetLocalPosition(foot->localPosition);
+        transform->SetLocalRotation(foot->localRotation);
+        transform->SetLocalScale(foot->localScale);
+        SetLocalRotation(LocalRotation() + turn);
+    } else if (auto stand = feet->Above<KTECharacterMannequin>()) {
+        SetLocalPosition(left ? stand->leftShoePos : stand->rightShoePos);
+    }
+    Draggable()->Sprites()->MainSprite()->SetFlip(!left, false);
+}
+
+void KTELegCast::ToggleShoes(const Ref<KTSocket>& shoes) {
+    auto pair = shoes->FirstChild() ? shoes->FirstChild()->Get<KTEShoes>() : nullptr;
+    if (pair) pair->ToCharacterState();
+}
+
+void KTELegCast::StartFade(float alpha) {
+    fade.Stop();
+    fade = StartRoutine(Preview::Fade(gameObject, alpha));
+}
+
+// ------------------------------------------------------------------------------------------- over, in and out of
+// sockets
+
+void KTELegCast::OnOverSocketEnter(Object* sender, KTSocket* socket) {
+    if (!IsShoesSocket(socket) || !BodyAround(socket)) return;
+    preview = Preview::Of(Draggable(), socket->transform)->Get<KTELegCast>();
+    preview->feet = socket;
+    preview->Draggable()->UpdateSorting(101, SpriteLayer::S_INTERACTIVE);
+    OnOverSocketDrag(sender, socket);
+    StartFade(Preview::kFaint);
+}
+
+// It jumps to the other foot when the finger does.
+void KTELegCast::OnOverSocketDrag(Object*, KTSocket* socket) {
+    if (!preview) return;
+    left = preview->left = WorldPosition().x > socket->WorldPosition().x;
+    preview->SetVisuals();
+    ToggleShoes(socket);
+}
+
+void KTELegCast::OnOverSocketExit(Object*, KTSocket* socket) {
+    if (!preview) return;
+    DestroyNow(preview->gameObject);
+    ToggleShoes(socket);
+    StartFade(1);
+    if (!socket->DiscardLastItem) return;
+    socket->DiscardLastItem = false;  // when it is let go here, the shoes stay
+    socket->After(0, [shoes = Ref<KTSocket>(socket)] { shoes->DiscardLastItem = true; });
+}
+
+void KTELegCast::MoveToLeg(KTSocket* shoes) {
+    shoes->Remove(Draggable());
+    auto* leg = Leg(shoes, left);
+    if (auto other = leg->FirstChild()) {
+        leg->Remove(other);
+        other->SetWorldPosition(other->WorldPosition() + Vector2(left ? 0.7f : -0.7f, 0.4f));
+        other->BeginDrop();
+    }
+    leg->Receive(Draggable());
+}
+
+void KTELegCast::OnOverSocketRecieve(Object*, KTSocket* socket) {
+    if (!IsShoesSocket(socket) || !BodyAround(socket)) return;
+    auto shoes = ShoesAbove(socket);
+    if (!shoes) return MoveToLeg(socket);
+    feet = shoes;
+    fade.Stop();
+    Preview::SetAlpha(gameObject, 1);
+    SetVisuals();
+    ToggleShoes(feet);
+    if (auto wearer = feet->Above<KTECharacterController>()) {
+        Unlisten(wearer->OnStateChanged, &KTELegCast::ChangeState);
+        Listen(wearer->OnStateChanged, &KTELegCast::ChangeState);
+    }
+    Draggable()->Physics()->DraggableCollider()->SetEnabled(false);
+    Draggable()->Physics()->SupportCollider()->SetEnabled(false);
+    if (!grip) grip = Grip::On(Draggable(), Draggable());
+}
+
+void KTELegCast::OnRemovedFromSocket(Object*, KTSocket*) {
+    if (!feet) return;
+    if (auto wearer = feet->Above<KTECharacterController>()) Unlisten(wearer->OnStateChanged, &KTELegCast::ChangeState);
+    ToggleShoes(std::exchange(feet, nullptr));
+    if (grip) Destroy(grip);
+    Draggable()->Sprites()->MainSprite()->SetFlip(false, false);
+    Draggable()->Physics()->DraggableCollider()->SetEnabled(true);
+    Draggable()->Physics()->SupportCollider()->SetEnabled(true);
+}

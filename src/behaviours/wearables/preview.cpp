@@ -1,6 +1,7 @@
 #include "behaviours/wearables/preview.h"
 
 #include "core/objects/socket.h"
+#include "engine/scene/frame.h"
 
 static void ReplaceAll(std::string& text, std::string_view from, std::string_view to) {
     for (size_t at = 0; (at = text.find(from, at)) != std::string::npos; at += to.size())
@@ -31,4 +32,18 @@ std::vector<Ref<SpriteRenderer>> Preview::HideContentOf(KTSocket* socket) {
 
 void Preview::SetAlpha(GameObject* thing, float alpha) {
     for (auto* picture : thing->AllBelow<SpriteRenderer>(Inactive::Include)) picture->SetAlpha(alpha);
+}
+
+Routine Preview::Fade(GameObject* thing, float alpha) {
+    std::vector<Ref<SpriteRenderer>> pictures;
+    for (auto* picture : thing->AllBelow<SpriteRenderer>(Inactive::Include)) pictures.push_back(picture);
+    for (bool isDone = pictures.empty(); !isDone;) {
+        isDone = true;
+        for (auto& picture : pictures) {
+            if (!picture) continue;
+            picture->SetAlpha(MoveTowards(picture->GetColor().a, alpha, 8 * Time::Delta()));
+            isDone = isDone && picture->GetColor().a == alpha;
+        }
+        co_await NextFrame();
+    }
 }

@@ -10,4 +10,6 @@ struct Preview {
     static std::vector<Ref<SpriteRenderer>> HideContentOf(KTSocket* socket);
 
     static void SetAlpha(GameObject* thing, float alpha);  // of all its pictures
+    static Routine Fade(GameObject* thing, float alpha);   // the same, within a moment
+    static constexpr float kFaint = 0.4f;                  // what is held, meanwhile
 };

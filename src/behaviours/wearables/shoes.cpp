@@ -1,17 +1,27 @@
 #include "behaviours/wearables/shoes.h"
 
-DESCRIBE(KTEShoes, shoesStates, behindClothing)
-.NotPlaced("those who work with it are still to come");
+#include "behaviours/characters/data_holder.h"
+#include "behaviours/characters/mannequin.h"
+#include "behaviours/wearables/leg_cast.h"
+#include "behaviours/wearables/preview.h"
+
+DESCRIBE(KTEShoes, shoesStates, behindClothing);
 DESCRIBE(KTEShoes::ShoesStates, LeftRenderer, RightRenderer);
-DESCRIBE(KTEShoesPositionHandler, shoeModules)
-.NotPlaced("those who work with it are still to come");
+DESCRIBE(KTEShoesPositionHandler, shoeModules);
 DESCRIBE(KTEShoesPositionHandler::ShoeModule, bodyType, gender, state, rightOffset, leftOffset, rightRotation,
          leftRotation);
+
+static bool IsShoesSocket(const KTSocket* socket) {
+    return socket->socketTag.IsEqual(KTTagsDefinitions::DefaultSocketTags::CharShoes);
+}
+
+// --------------------------------------------------------------------------------------------------------------- poses
 
 static void Lay(SpriteRenderer* shoe, Vector3 place, float degrees) {
     shoe->SetEnabled(true);
     shoe->SetFlip(false, false);
     shoe->transform->SetLocalPosition(place);
+    shoe->transform->SetLocalScale({1, 1, 1});
     shoe->transform->SetEuler({0, 0, degrees});
 }
 
@@ -32,3 +42,136 @@ void KTEShoes::ShoesStates::SleepSetup() const {
 }
 
 bool KTEShoes::ShoesStates::IsDragSetup() const { return !LeftRenderer->FlipX() && !LeftRenderer->FlipY(); }
+
+void KTEShoesPositionHandler::SetProperties(const KTEShoes& shoes) const {
+    auto wearer = shoes.Character();
+    auto move = [](const Ref<SpriteRenderer>& shoe, Vector2 way, float degrees) {
+        shoe->transform->SetLocalPosition(shoe->transform->LocalPosition() + Vector3(way));
+        shoe->transform->SetLocalEuler(shoe->transform->LocalEuler() + Vector3(0, 0, degrees));
+    };
+    for (auto& module : shoeModules) {
+        bool isGender = wearer->bodyType != CharacterBodyType::Adult || module.gender == wearer->gender;
+        if (module.bodyType != wearer->bodyType || module.state != wearer->charState() || !isGender) continue;
+        move(shoes.shoesStates.RightRenderer, module.rightOffset, module.rightRotation);
+        move(shoes.shoesStates.LeftRenderer, module.leftOffset, module.leftRotation);
+    }
+}
+
+void KTEShoes::ToCharacterState() {
+    auto& [left, right] = shoesStates;
+    if (character) {
+        if (auto& layout = KTECharacterDataHolder::Instance()) layout->GetData(this);
+        if (auto handler = Get<KTEShoesPositionHandler>()) handler->SetProperties(*this);
+    } else if (mannequin) {
+        shoesStates.NormalSetup();
+        auto put = [](const Ref<SpriteRenderer>& shoe, Vector2 place, float degrees) {
+            shoe->transform->SetLocalPosition(Vector3(place));
+            shoe->transform->SetLocalEuler({0, 0, degrees});
+        };
+        put(left, mannequin->leftShoePos, mannequin->leftShoeRot);
+        put(right, mannequin->rightShoePos, mannequin->rightShoeRot);
+    }
+    auto feet = Above<KTSocket>();
+    if (!feet) return;
+    for (auto* cast : feet->gameObject->AllBelow<KTELegCast>())  // there is no room for a shoe
+        if (cast->IsOnFoot()) (cast->left ? left : right)->SetEnabled(false);
+}
+
+// ------------------------------------------------------------------------------------------------------------ previews
+
+void KTEShoes::Awake() {
+    shoesStates.DragSetup();
+    UpdateColliders();
+}
+
+void KTEShoes::UpdateColliders() {
+    Draggable()->Physics()->UpdateDragCollider();
+    Draggable()->Physics()->UpdateSupportCollider();
+}
+
+void KTEShoes::StartFade(float alpha) {
+    fade.Stop();
+    fade = StartRoutine(Preview::Fade(gameObject, alpha));
+}
+
+void KTEShoes::ActAsPreview(KTSocket* socket, bool active) {
+    character = active ? socket->Above<KTECharacterController>() : nullptr;
+    mannequin = active && !character ? socket->Above<KTECharacterMannequin>() : nullptr;
+    transform->SetLocalPosition({});
+    SetLocalRotation(0);
+    SetScale({1, 1});
+    ToCharacterState();
+    Draggable()->UpdateSorting(60, SpriteLayer::S_INTERACTIVE);
+    if (auto* body = BodyAround(socket)) body->SortShoesAndGloves(nullptr, active ? this : nullptr);
+}
+
+void KTEShoes::OnOverSocketEnter(Object*, KTSocket* socket) {
+    if (!IsShoesSocket(socket)) return;
+    preview = Preview::Of(Draggable(), socket->transform)->Get<KTEShoes>();
+    preview->ActAsPreview(socket, true);
+    originalRenderers = Preview::HideContentOf(socket);
+    StartFade(Preview::kFaint);
+}
+
+void KTEShoes::EndPreview() {
+    for (auto& picture : std::exchange(originalRenderers, {}))
+        if (picture) picture->SetEnabled(true);
+    if (preview) DestroyNow(preview->gameObject);
+}
+
+void KTEShoes::OnOverSocketExit(Object*, KTSocket* socket) {
+    if (!preview) return;
+    EndPreview();
+    if (auto* body = BodyAround(socket)) body->SortShoesAndGloves();
+    StartFade(1);
+}
+
+void KTEShoes::OnPointerUp(Object*, Vector2) { EndPreview(); }
+
+// ---------------------------------------------------------------------------------------------------------- on the
+// feet
+
+// Whoever stands on its own feet goes on standing there, however thick its soles are now.
+static void StandOnSoles(const Ref<KTECharacterController>& wearer) {
+    auto body = wearer->DraggableObject();
+    if (body->HaveASocketParent() || body->IsMoving()) return;
+    float ground = body->Physics()->SupportBottom();
+    body->Physics()->UpdateSupportCollider();
+    body->SetWorldPositionY(body->WorldPosition().y + ground - body->Physics()->SupportBottom());
+}
+
+void KTEShoes::OnOverSocketRecieve(Object*, KTSocket* socket) {
+    if (!IsShoesSocket(socket) || !BodyAround(socket)) return;
+    fade.Stop();
+    Preview::SetAlpha(gameObject, 1);
+    ActAsPreview(socket, true);
+    Draggable()->Physics()->DraggableCollider()->SetEnabled(!character);
+    Draggable()->Physics()->SupportCollider()->SetEnabled(false);
+    if (character) {
+        Unlisten(character->OnStateChanged, &KTEShoes::HandleOnStateChangedCharacter);
+        Listen(character->OnStateChanged, &KTEShoes::HandleOnStateChangedCharacter);
+        StandOnSoles(character);
+    } else {
+        Draggable()->Physics()->UpdateDragCollider();
+    }
+    Unlisten(socket->OnRemovedObject, &KTEShoes::HandleOnRemovedObject);
+    Listen(socket->OnRemovedObject, &KTEShoes::HandleOnRemovedObject);
+    OnEquip(this);
+}
+
+void KTEShoes::HandleOnRemovedObject(Object* sender, KTDraggableObject* draggable) {
+    if (draggable != Draggable()) return;
+    Unlisten(As<KTSocket>(sender)->OnRemovedObject, &KTEShoes::HandleOnRemovedObject);
+    float ground = draggable->Physics()->SupportBottom();
+    shoesStates.DragSetup();
+    UpdateColliders();
+    SetWorldPositionY(WorldPosition().y + ground - draggable->Physics()->SupportBottom());
+    draggable->Physics()->DraggableCollider()->SetEnabled(true);
+    draggable->Physics()->SupportCollider()->SetEnabled(true);
+    mannequin = nullptr;
+    if (auto wearer = std::exchange(character, nullptr)) {
+        Unlisten(wearer->OnStateChanged, &KTEShoes::HandleOnStateChangedCharacter);
+        StandOnSoles(wearer);
+    }
+    OnUnequip(this);
+}

@@ -22,7 +22,10 @@ class KTEClock : public KTInteractive {
         second = local.tm_sec * 6;
         whirr = KeepSound(sound);
         SetClock();
-        StartTime();
+        if (!updateTime) return;
+        Every(1, 1, &Self::SetClockMinute);
+        if (armSec && !linearSecond) Every(1, 1, &Self::SetSeconds);
+        if (armSec && linearSecond) Tween::RotateBy(armSec, -1, 10).Ease(Ease::Linear).Loop();
     }
     void OnPointerDown(Object*, Vector2) override {
         if (whirr && !spinning) spinning = StartRoutine(Spin());
@@ -34,13 +37,8 @@ class KTEClock : public KTInteractive {
         arm1->SetLocalEuler({0, 0, -(float(time % 720) * 0.5f + float(startRot1))});
         arm2->SetLocalEuler({0, 0, -float(time % 60 * 6 + startRot2)});
     }
-    void StartTime() {
-        if (!updateTime) return;
-        Every(1, 1, &Self::SetClockMinute);
-        if (armSec && !linearSecond) Every(1, 1, &Self::SetSeconds);
-        if (armSec && linearSecond) Tween::RotateBy(armSec, -1, 10).Ease(Ease::Linear).Loop();
-    }
     void SetClockMinute() {
+        if (spinning) return;
         ++minutes;
         SetClock();
     }
@@ -49,18 +47,14 @@ class KTEClock : public KTInteractive {
         second = (second + 6) % 360;
     }
     Routine Spin() {
-        CancelAllAfter();
         whirr.Stop(), whirr.Play();
-        float length = sound->Length();
-        Vector3 from1 = arm1->LocalEuler(), from2 = arm2->LocalEuler();
-        for (float time = 0; time < length; time += Time::Delta()) {
-            arm1->SetLocalEuler({0, 0, from1.z - 120 * time / length});
-            arm2->SetLocalEuler({0, 0, from2.z - 1440 * time / length});
-            co_await NextFrame();
-        }
+        float from1 = arm1->LocalEuler().z, from2 = arm2->LocalEuler().z;
+        co_await Over(sound->Length(), [=, this](float part) {
+            arm1->SetLocalEuler({0, 0, from1 - 120 * part});
+            arm2->SetLocalEuler({0, 0, from2 - 1440 * part});
+        });
         minutes += 4 * 60;
         SetClock();
-        StartTime();
     }
     int minutes = 0;  // since midnight
     int second = 0;   // degrees
@@ -68,8 +62,7 @@ class KTEClock : public KTInteractive {
     OwnSound whirr;
 };
 DESCRIBE(KTEClock, arm1, arm2, armSec, hourOffset, startRot1, startRot2, linearSecond, updateTime, sound)
-.NotSaved()
-.NotPlaced("still to be placed");
+.NotSaved();
 
 // An alarm clock: a tap winds it up, and then it ticks until the next one.
 class KTCCloackAnumation : public KTBehaviour {
@@ -104,8 +97,48 @@ class KTCCloackAnumation : public KTBehaviour {
     OwnSound ticking;
 };
 DESCRIBE(KTCCloackAnumation, needles, winding, loop)
-.NotSaved()
-.NotPlaced("still to be placed");
+.NotSaved();
+
+// Balls that hang in a row. The push of the one at an end wanders through to the other end, and back again, until a tap
+// stops them.
+class KTEMovingBalls : public KTBehaviour {
+    COMPONENT(KTEMovingBalls, KTBehaviour)
+    Ref<AudioClip> movingBallSound;
+    Ref<KTClickableObject> moveBalls;
+    Ref<SpriteRenderer> firstBall, endBall;
+
+    void Start() override {
+        movingBallSoundAc = KeepSound(movingBallSound);
+        Listen(moveBalls->OnPointerDown, &Self::HandlePointerDown);
+    }
+
+  private:
+    void HandlePointerDown(Object*, Vector2 position) {
+        if (!std::exchange(canBeClicked, false)) return;
+        After(1, &Self::ResetCooldown);
+        stopAnimation = !stopAnimation;
+        if (!swinging || isComingBack) swinging = StartRoutine(Swing(position.x < WorldPosition().x));
+    }
+    void ResetCooldown() { canBeClicked = true; }
+    Routine Swing(bool first) {
+        auto ball = (first ? firstBall : endBall)->transform;
+        isComingBack = false;
+        co_await Turn(ball, first ? -45 : 45);
+        isComingBack = !first;  // then the others can be pushed anew
+        co_await Turn(ball, 0);
+        movingBallSoundAc.Play();
+        if (!stopAnimation) swinging = StartRoutine(Swing(!first));
+    }
+    static Routine Turn(Transform* ball, float to) {
+        return Over(0.3f, [ball, to, from = ball->LocalEuler().z](float part) {
+            ball->SetLocalEuler({0, 0, LerpAngle(from, to, part)});
+        });
+    }
+    RoutineHandle swinging;
+    bool isComingBack = false, stopAnimation = true, canBeClicked = true;
+    OwnSound movingBallSoundAc;
+};
+DESCRIBE(KTEMovingBalls, movingBallSound, moveBalls, firstBall, endBall);
 
 // Shows one of several things; buttons slide the next one in.
 class KTEScroller : public KTBehaviour {
@@ -114,16 +147,17 @@ class KTEScroller : public KTBehaviour {
     Ref<KTClickableObject> rightButton, leftButton;
     float slideDistance = 0, slideTime = 0.1f;
     std::vector<Ref<GameObject>> objects;
-    bool loop = false;  // from the last one to the first
-    int activeSet = 0;  // the one that is shown
+    Ref<AudioClip> dressChangeSound;  // kept for the files of rooms
+    bool loop = false;                // from the last one to the first
+    int activeSet = 0;                // the one that is shown
     Ref<AudioClip> scrollSound;
     float scrollVolume = 1;
-    Ref<AudioClip> dressChangeSound;  // kept for the files of rooms
 
     void Start() override {
         if (slideTime <= 0) slideTime = 0.1f;
         Listen(rightButton->OnPointerDown, &Self::HandleRightClick);
         Listen(leftButton->OnPointerDown, &Self::HandleLeftClick);
+        Listen(KTSharing::Instance()->onBeforeSave, &Self::EndSlide);
         ShowOnly(objects, activeSet);
     }
 
@@ -133,28 +167,34 @@ class KTEScroller : public KTBehaviour {
     void Scroll(int step) {
         int count = int(objects.size()), next = activeSet + step;
         if (sliding || count < 2 || (!loop && (next < 0 || next >= count))) return;
+        EndSlide();  // one that was cut off
         PlaySound(scrollSound, scrollVolume);
         OnScroll(this);
-        auto from = objects[size_t(activeSet)], to = objects[size_t((next + count) % count)];
+        leaving = objects[size_t(activeSet)]->transform;
         activeSet = (next + count) % count;
-        sliding = StartRoutine(Slide(from, to, {float(step) * slideDistance, 0, 0}));
+        place = leaving->LocalPosition();
+        sliding = StartRoutine(Slide(objects[size_t(activeSet)]->transform, {float(step) * slideDistance, 0, 0}));
     }
-    Routine Slide(Ref<GameObject> from, Ref<GameObject> to, Vector3 way) {
-        Vector3 place = from->transform->LocalPosition();
-        to->SetActive(true);
-        for (float time = 0; time < slideTime; time += Time::Delta()) {
-            from->transform->SetLocalPosition(place - way * (time / slideTime));
-            to->transform->SetLocalPosition(place + way * (1 - time / slideTime));
-            co_await NextFrame();
-        }
-        to->transform->SetLocalPosition(place);
-        from->transform->SetLocalPosition(place);
-        from->SetActive(false);
+    Routine Slide(Ref<Transform> coming, Vector3 way) {
+        coming->gameObject->SetActive(true);
+        co_await Over(slideTime, [=, this](float part) {
+            leaving->SetLocalPosition(place - way * part);
+            coming->SetLocalPosition(place + way * (1 - part));
+        });
+        EndSlide();
     }
+    void EndSlide() {
+        if (!leaving) return;
+        sliding.Stop();
+        for (auto& thing : objects) thing->transform->SetLocalPosition(place);
+        ShowOnly(objects, activeSet);
+        leaving = nullptr;
+    }
+    Ref<Transform> leaving;  // while it slides away from
+    Vector3 place;           // where they are shown
     RoutineHandle sliding;
 };
-DESCRIBE(KTEScroller, rightButton, leftButton, slideDistance, slideTime, objects, loop, activeSet, scrollSound,
-         scrollVolume, dressChangeSound)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEScroller, rightButton, leftButton, slideDistance, slideTime, objects, dressChangeSound, loop, activeSet,
+         scrollSound, scrollVolume);
 
 }  // namespace

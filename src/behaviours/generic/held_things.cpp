@@ -1,0 +1,49 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/characters/hands.h"
+#include "core/game/debug_log.h"
+
+// Things that are held in a way of their own.
+namespace {
+
+// Needs both hands: in one of them, it empties and closes the other.
+class KTETwoHandObject : public KTInteractive {
+    COMPONENT(KTETwoHandObject, KTInteractive)
+    void OnOverSocketRecieve(Object*, KTSocket* socket) override { OpenHand(OtherHand(socket), false); }
+    void OnRemovedFromSocket(Object*, KTSocket* socket) override { OpenHand(OtherHand(socket), true); }
+
+  private:
+    static Ref<KTSocket> OtherHand(KTSocket* hand) {
+        auto person = hand->Above<KTECharacterController>();
+        if (!person) return nullptr;
+        auto& hands = person->socketData;
+        return hand == hands.leftHand ? hands.rightHand : hand == hands.rightHand ? hands.leftHand : nullptr;
+    }
+};
+DESCRIBE(KTETwoHandObject)
+.NotSaved();
+
+// Shows something more while a finger holds it.
+class KTEOnHoldObject : public KTInteractive {
+    COMPONENT(KTEOnHoldObject, KTInteractive)
+    Ref<GameObject> myObject;
+
+    void Start() override {
+        if (myObject) return myObject->SetActive(false);
+        KTCDebugLogDisplayer::OwnPrinter(GetName() + "KTEOnHoldObject has no myObject!", this);
+        SetEnabled(false);
+    }
+    void OnPointerDown(Object*, Vector2) override { myObject->SetActive(true); }
+    void OnPointerUp(Object*, Vector2) override { myObject->SetActive(false); }
+};
+DESCRIBE(KTEOnHoldObject, myObject)
+.NotSaved();
+
+// A picture for the wall: on its way there it bumps into nothing.
+class KTEWallPicture : public KTInteractive {
+    COMPONENT(KTEWallPicture, KTInteractive)
+    void OnPointerDrag(Object*, Vector2) override { Draggable()->Physics()->SetSimulated(false); }
+};
+DESCRIBE(KTEWallPicture)
+.NotSaved();
+
+}  // namespace

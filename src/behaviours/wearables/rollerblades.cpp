@@ -1,0 +1,88 @@
+#include "behaviours/wearables/shoes.h"
+#include "core/game/camera_bounds.h"
+#include "core/game/camera_manager.h"
+#include "core/script.h"
+
+namespace {
+
+// Shoes on wheels. Whoever wears them rolls on when put down, the way it was dragged, until the floor or the view ends.
+class KTERollerblades : public KTEShoes {
+    COMPONENT(KTERollerblades, KTEShoes)
+    float rollDistance = 3, speed = 2;    // their product is units a second
+    float supportColliderOffset = 0.15f;  // only kept: the wheels are measured by their picture
+    Ref<AudioClip> rollSound;
+    float stoppingOffset = 0.2f;     // before the end of the floor
+    float cameraLimitOffset = 0.1f;  // twice that before the end of the view
+
+    void Awake() override {
+        Super::Awake();
+        rolling = LoopSound(rollSound);
+        Listen(OnEquip, &Self::Join);
+        Listen(OnUnequip, &Self::Leave);
+    }
+
+  private:
+    void Join() {
+        Leave();
+        if (!Character()) return;
+        wearer = Character()->DraggableObject();
+        Listen(wearer->OnPointerDown, &Self::Stop);
+        Listen(wearer->OnPointerDrag, &Self::TurnWithFinger);
+        Listen(wearer->OnGroundDroped, &Self::RollOnto);
+        Listen(wearer->OnGroundPlaced, &Self::Roll);
+    }
+    void Leave() {
+        Stop();
+        if (!wearer) return;
+        Unlisten(wearer->OnPointerDown, &Self::Stop);
+        Unlisten(wearer->OnPointerDrag, &Self::TurnWithFinger);
+        Unlisten(wearer->OnGroundDroped, &Self::RollOnto);
+        Unlisten(wearer->OnGroundPlaced, &Self::Roll);
+        wearer = nullptr;
+    }
+
+    void TurnWithFinger() {
+        constexpr float kStep = 0.1f;
+        float x = WorldPosition().x;
+        if (std::abs(x - previousX) < kStep) return;
+        direction = x < previousX ? -1.f : 1.f;
+        previousX = x;
+    }
+    void RollOnto(Object* sender, const Collision2D& collision) { Roll(sender, collision.collider); }
+    void Roll(Object*, Collider2D* ground) {
+        Stop();
+        roll = StartRoutine(YMove(ground));
+    }
+    void Stop() {
+        roll.Stop();
+        rolling.Stop();
+    }
+    Routine YMove(Ref<Collider2D> ground) {
+        rolling.Play();
+        while (HasRoomAhead(ground)) {
+            wearer->SetWorldPositionX(wearer->WorldPosition().x + direction * rollDistance * speed * Time::Delta());
+            co_await NextFrame();
+        }
+        rolling.Stop();
+    }
+    bool HasRoomAhead(const Ref<Collider2D>& ground) {
+        if (!ground || !wearer || wearer->HaveASocketParent()) return false;
+        float x = wearer->WorldPosition().x, ahead = x + direction * stoppingOffset, edge = 2 * cameraLimitOffset;
+        auto& view = KTCameraBounds::Instance()->Rect();
+        auto* room = KTCameraManager::Instance()->CurrentRoom();
+        if (direction < 0 ? x < view.xMin() + edge : x > view.xMax() - edge) return false;
+        if (direction > 0 && room && x >= room->rightLimit) return false;
+        if (auto* area = As<PolygonCollider2D>(ground))
+            return area->Contains({ahead, wearer->Physics()->SupportBottom() + 0.05f});
+        Bounds bounds = ground->GetBounds();
+        return As<EdgeCollider2D>(ground) && ahead > bounds.Min().x && ahead < bounds.Max().x;
+    }
+
+    Ref<KTDraggableObject> wearer;
+    RoutineHandle roll;
+    OwnSound rolling;
+    float direction = 1, previousX = 0;
+};
+DESCRIBE(KTERollerblades, rollDistance, speed, supportColliderOffset, rollSound, stoppingOffset, cameraLimitOffset);
+
+}  // namespace

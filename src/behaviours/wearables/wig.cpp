@@ -1,0 +1,76 @@
+#include "behaviours/wearables/head_items.h"
+
+DESCRIBE(KTEWig, headSprite, holdSprite, idleSprite, actAsHairExtension, goBehindHair, effect);
+
+void KTEWig::Awake() {
+    type = ClothType::WIG;
+    Super::Awake();
+    for (auto* part : gameObject->AllBelow<SpriteRenderer>(Inactive::Include))
+        if (actAsHairExtension && part->gameObject->name == "sprite_decor") decoration = part;
+}
+
+Ref<Sprite>& KTEWig::Look(BaseClothState state) {
+    return state == BaseClothState::FOLDED ? idleSprite : state == BaseClothState::HANGED ? holdSprite : headSprite;
+}
+
+void KTEWig::ShowHideHeadStuff(KTSocket* socket, bool isThere) {
+    SortHead(socket, nullptr, nullptr, isThere ? this : nullptr);
+}
+
+// An extension takes the colour of the hair, and its place behind the head.
+void KTEWig::JoinHair(KTSocket* socket) {
+    if (!actAsHairExtension) return;
+    constexpr int kBehindHead = 50;
+    auto wearer = socket ? socket->Above<KTECharacterController>() : nullptr;
+    auto hair = wearer ? wearer->visualData.hairRenderer : nullptr;
+    if (spriteRenderer) spriteRenderer->SetColor(hair ? hair->GetColor() : kWhite);
+    if (decoration) decoration->gameObject->SetActive(hair);
+    if (hair && goBehindHair) socket->SetSortingOrder(kBehindHead);
+}
+
+// A wig, or nothing, is in front of the hair.
+static void ComeForward(KTSocket* socket) {
+    constexpr int kOnHead = 250;
+    if (socket->Count() == 0) socket->SetSortingOrder(kOnHead);
+}
+
+void KTEWig::OnPointerDown(Object* sender, Vector2 position) {
+    Super::OnPointerDown(sender, position);
+    if (actAsHairExtension) SetLocalRotation(90);
+}
+
+void KTEWig::OnPointerUp(Object* sender, Vector2 position) {
+    Super::OnPointerUp(sender, position);
+    if (actAsHairExtension) SetLocalRotation(0);
+}
+
+void KTEWig::OnOverSocketEnter(Object* sender, KTSocket* socket) {
+    if (!socket->Above<KTECharacterController>() || (actAsHairExtension && socket->Count() > 0)) return;
+    JoinHair(socket);
+    Super::OnOverSocketEnter(sender, socket);
+    if (decoration) decoration->gameObject->SetActive(false);
+    if (IsWornIn(socket)) ChangeState(BaseClothState::HANGED);
+}
+
+void KTEWig::OnOverSocketExit(Object* sender, KTSocket* socket) {
+    if (!IsWornIn(socket)) return;
+    JoinHair(nullptr);
+    Super::OnOverSocketExit(sender, socket);
+    if (actAsHairExtension) ComeForward(socket);
+}
+
+void KTEWig::OnOverSocketRecieve(Object* sender, KTSocket* socket) {
+    JoinHair(IsWornIn(socket) ? socket : nullptr);
+    Super::OnOverSocketRecieve(sender, socket);
+    auto grip = decoration ? decoration->Get<Collider2D>() : nullptr;
+    if (!grip || !currentCharacter) return;
+    grip->SetEnabled(true);  // its picture covers the whole face
+    Draggable()->Physics()->DraggableCollider()->SetEnabled(false);
+}
+
+void KTEWig::OnRemovedFromSocket(Object* sender, KTSocket* socket) {
+    JoinHair(nullptr);
+    Super::OnRemovedFromSocket(sender, socket);
+    Draggable()->Physics()->DraggableCollider()->SetEnabled(true);
+    if (actAsHairExtension && IsWornIn(socket)) ComeForward(socket);
+}

@@ -1,0 +1,39 @@
+#include "behaviours/generic/fade_object.h"
+
+#include "../visit.h"
+
+namespace {
+
+struct FadeObject : Visit {
+    static float Alpha(const std::string& thing) {
+        return At<KTDraggableObject>(thing)->Sprites()->MainSprite()->GetColor().a;
+    }
+    static bool IsSeen(const std::string& thing) { return At<KTDraggableObject>(thing)->Sprites()->Active(); }
+};
+
+TEST_F(FadeObject, FadesByItselfOrWhereItWasPut) {
+    Open(
+        R"({"use": "Thing", "name": "Tissue", "picture": "toys/ball", "at": [-4, 1], "KTEFadeObject": {"fadeDelayTime": 4, "fadeTime": 1, "fadeOnStart": true}},
+        {"use": "Place", "name": "Sink", "at": [0, 3], "KTSocket": {"socketTag": "Home\\Plate"}},
+        {"use": "Thing", "name": "Soap", "picture": "toys/ball", "at": [4, 1], "KTEFadeObject": {"fadeTime": 1, "inSocketFade": [{"tag": "Home\\Plate", "fadeDelayTime": 1, "fadeTime": 2, "disableColliders": true}]}})");
+    Put("Soap", "Sink");
+    Wait(1.2f);
+    EXPECT_FALSE(IsSeen("Tissue"));
+    EXPECT_FLOAT_EQ(Alpha("Sink/Soap"), 1) << "only the last second is seen";
+
+    // Its room goes away meanwhile.
+    auto soap = At<KTDraggableObject>("Sink/Soap");
+    EXPECT_FALSE(soap->Physics()->DraggableCollider()->Enabled());
+    soap->SetActive(false);
+    soap->SetActive(true);
+    EXPECT_TRUE(soap->Physics()->DraggableCollider()->Enabled());
+    soap->Get<KTEFadeObject>()->StartFade();
+    Wait(2.5f);
+    EXPECT_LT(soap->Sprites()->MainSprite()->GetColor().a, 0.6f);
+    Wait(1);
+    EXPECT_FALSE(soap->Sprites()->Active());
+    Wait(33);  // it has grown back
+    EXPECT_FLOAT_EQ(soap->Sprites()->MainSprite()->GetColor().a, 1);
+}
+
+}  // namespace

@@ -1,0 +1,45 @@
+#include "../visit.h"
+#include "behaviours/tools/seed_packet.h"
+
+namespace {
+
+struct Allotment : Visit {
+    void SetUp() override { Open("Allotment", {"Meadow"}); }
+};
+
+TEST_F(Allotment, AUsedUpPacketComesBackFull) {
+    const std::string packet = "Things/Shelf/Surface/New packets/Place/Sunbells";
+    Put(packet, Place("Things/Pot/Earth") + Vector2(0, 0.4f));
+    Wait(2);
+    EXPECT_FALSE(IsThere(packet));
+    Wait(16);
+    EXPECT_EQ(At<KTESeeds>(packet)->numberOfSeeds, 1);
+    auto flower = At("Things/Pot/Earth")->Below<KTDraggableObject>();
+    ASSERT_TRUE(flower);
+    flower->DestroyMe();
+    Frame::Advance(2);
+    EXPECT_FALSE(flower) << "there are always new ones";
+}
+
+TEST_F(Allotment, WhoeverNapsKeepsTheMat) {
+    const std::string mat = "Things/Floor/Mat";
+    auto canBeTaken = [](const std::string& thing) { return At<KTDraggableObject>(thing)->Enabled(); };
+    for (int visit : {1, 2}) {
+        SCOPED_TRACE("visit " + std::to_string(visit));
+        EXPECT_TRUE(IsThere(mat + "/Blanket"));
+        EXPECT_FALSE(canBeTaken(mat) || canBeTaken(mat + "/Head/Pillow"));
+        OpenAgain();
+    }
+    Put(mat + "/Bed/Gardener", Place("Things/Pump") + Vector2(0, -1.2f));
+    EXPECT_FALSE(IsThere(mat + "/Blanket"));
+    EXPECT_TRUE(canBeTaken(mat + "/Head/Pillow"));
+
+    const Vector2 place = Place(mat);
+    Take(mat);
+    CarryTo(place + Vector2(0.4f, 0.1f));
+    EXPECT_TRUE(IsThere("Things/Pressed grass"));
+    Drop();
+    EXPECT_FALSE(IsThere("Things/Pressed grass"));
+}
+
+}  // namespace

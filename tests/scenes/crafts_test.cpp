@@ -1,0 +1,103 @@
+#include "../visit.h"
+#include "behaviours/characters/character.h"
+#include "behaviours/play/sticker.h"
+
+namespace {
+
+struct CraftsTest : Visit {
+    void SetUp() override { Open("Crafts"); }
+
+    static std::string Look(const std::string& thing) {
+        return At(thing)->Below<SpriteRenderer>()->GetSprite()->GetName();
+    }
+    static std::string Anywhere(const std::string& name) {
+        for (auto* thing : GameObject::FindAll<KTDraggableObject>())
+            if (NameContains(thing, name)) return thing->gameObject->Path();
+        throw std::runtime_error("there is no " + name);
+    }
+    // Holds it over the vice, where it goes its own ways, and then lets it go there or elsewhere.
+    static void Work(const std::string& tool, float seconds, bool staysThere = false) {
+        Take(Anywhere(tool));
+        Move(Middle(vice), 10);
+        Wait(seconds);
+        if (!staysThere) Move(Vector2(Middle(vice).x, 0.8f), 10);
+        Drop();
+    }
+    static std::string TakeCloth() {  // which one, the basket decides
+        Touch("Things/Cloth basket", 0.3f);
+        Wait(1);
+        return Anywhere("cloth");
+    }
+
+    static inline const std::string floor = "Things/Floor/", vice = "Things/Bench/Vice", timber = vice + "/Timber 1",
+                                    machine = "Things/Sewing machine/", girl = floor + "Girl";
+};
+
+TEST_F(CraftsTest, TwoToolsMakeAToyOfATimber) {
+    Work("Saw", 1.5f);
+    EXPECT_EQ(Look(timber), "crafts/timber_clamped") << "it left too early";
+    Work("Saw", 1.5f, true);
+    Work("Saw", 3.2f);
+    EXPECT_EQ(Look(timber), "crafts/timber_worked");
+    OpenAgain();
+    Work("Planer", 3.2f);
+    EXPECT_EQ(Look(timber), "crafts/boat");
+    Work("Hammer", 3.2f);
+    EXPECT_EQ(Look(timber), "crafts/boat");
+
+    At<KTDraggableObject>(timber)->DestroyMe();
+    Wait(35);
+    EXPECT_EQ(Look(timber), "crafts/timber_clamped") << "there is always something to make";
+}
+
+TEST_F(CraftsTest, TheMachineSewsADollOfWhatItNeeds) {
+    Put(TakeCloth(), machine + "Plate");
+    Put("Things/Threads/Surface/Blue thread", machine + "Pin");
+    EXPECT_FALSE(IsThere(machine + "Plate/Doll"));
+    Put("Things/Stuffings/Surface/Stuffing 1", machine + "Funnel");
+    Wait(1);
+    EXPECT_TRUE(IsThere(machine + "Plate/Doll"));
+    Put(machine + "Plate/Doll", girl + "/Pictures/Left hand");
+    EXPECT_EQ(At<KTSocket>(machine + "Plate")->Count(), 0);
+
+    Put(TakeCloth(), machine + "Plate");
+    Put("Things/Threads/Surface/Red thread", machine + "Pin");
+    Take("Things/Stuffings/Surface/Stuffing 2");
+    CarryTo(machine + "Funnel");
+    Release();
+    Wait(0.4f);
+    OpenAgain();
+    EXPECT_TRUE(IsThere(machine + "Plate/Doll")) << "it was at work when the town was saved";
+    EXPECT_EQ(At<KTSocket>(machine + "Pin")->Count(), 0);
+    Wait(32);
+    Take("Things/Threads/Surface/Red thread");
+    Drop();
+}
+
+struct StickerTest : Visit {};
+
+TEST_F(StickerTest, AFaceHasRoomForOneOnEachCheek) {
+    Open(
+        R"({"use": "people/Girl", "at": [0, 1]}, {"use": "crafts/Sticker", "name": "Star", "at": [-5, 1], "picture": "crafts/sticker_star"},
+            {"use": "crafts/Sticker", "name": "Heart", "at": [-4, 1], "picture": "crafts/sticker_heart"},
+            {"use": "crafts/Sticker", "name": "Flower", "at": [-3, 1], "picture": "crafts/sticker_flower"},
+            {"use": "crafts/Sticker", "name": "Whiskers", "at": [4, 1], "picture": "crafts/sticker_whiskers", "KTESticker": {"reserveBothSide": true}})");
+    const std::string face = "Girl/Pictures/Head/Make-up";
+    auto put = [&](const std::string& sticker, float side) { Put(sticker, Place(face) + Vector2(side, -0.3f)); };
+    auto stickers = [&] {
+        std::string names;
+        for (auto* sticker : At(face)->AllBelow<KTESticker>()) names += sticker->GetName() + " ";
+        return names;
+    };
+    put("Star", 0.4f), put("Heart", -0.4f);
+    EXPECT_EQ(stickers(), "Star Heart ");
+    EXPECT_LT(Place(face + "/Heart").x, Place(face).x);
+    put("Flower", 0.4f);
+    EXPECT_EQ(stickers(), "Heart Flower ");
+    OpenAgain();
+    EXPECT_EQ(stickers(), "Heart Flower ");
+    put("Whiskers", 0);
+    EXPECT_EQ(stickers(), "Whiskers ");
+}
+
+}  // namespace

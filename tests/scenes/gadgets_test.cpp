@@ -1,0 +1,270 @@
+#include "../visit.h"
+#include "behaviours/characters/character.h"
+#include "core/objects/placement.h"
+#include "engine/animate/animator.h"
+#include "engine/particles/particle_system.h"
+
+namespace {
+
+struct Gadgets : Visit {
+    void SetUp() override { Open("Gadgets", {"Allotment", "Meadow"}); }
+    static float Turn(const std::string& path) { return At(path)->transform->Euler().z; }
+    static Ref<ParticleSystem> EffectOf(const std::string& path) { return At(path)->Below<ParticleSystem>(); }
+};
+
+const std::string kPods = "Things/Teleporter/";
+const std::string kLeft = kPods + "Way back/Screen/Home/Pod/", kRight = kPods + "Screen/Other pod/Pod/";
+const std::string kMoon = kPods + "Screen/Moon/Swing/Seat";
+
+TEST_F(Gadgets, TheTeleporterTakesPeopleWhereTheScreenSays) {
+    auto held = [](const std::string& seat) { return At<KTSocket>(seat)->Count(); };
+    Touch(kLeft + "Button");
+    Wait(0.3f);
+    EXPECT_TRUE(IsThere(kLeft + "Beam/3") || IsThere(kLeft + "Beam/2"));
+    Touch(kLeft + "Button");  // a second thought
+    Wait(2);
+    EXPECT_EQ(held(kLeft + "Stool"), 1);
+
+    Touch(kPods + "Left");  // from the first place to the last
+    Touch(kLeft + "Button");
+    Wait(2.5f);
+    EXPECT_EQ(Room(), "Allotment");
+    OpenAgain();
+    const std::string cloud = kPods + "Screen/Cloud/Arrival/Seat";
+    EXPECT_NEAR(Place(cloud + "/Inventor").x, Place("Allotment/Little cloud").x, 0.1f);
+    Put(cloud + "/Inventor", "Allotment/Things/Floor");
+    EXPECT_TRUE(IsThere("Allotment/Things/Floor/Inventor"));
+    Take("Allotment/Things/Floor/Inventor");
+    GoTo("Gadgets", 0);
+    CarryTo(kLeft + "Stool");
+    Drop();
+
+    Touch(kPods + "Left");
+    Touch(kLeft + "Button");
+    Wait(1.5f);
+    EXPECT_EQ(held(kMoon), 1);
+    OpenAgain();
+    Put(kMoon + "/Inventor", kLeft + "Stool");
+    for (int tap = 0; tap < 2; ++tap) Touch(kPods + "Right");
+    Put("Things/Floor/Assistant", kRight + "Stool");
+    Touch(kLeft + "Button");
+    Wait(1.5f);
+    EXPECT_EQ(held(kLeft + "Stool"), 1) << "there is no place for two";
+
+    Put(kRight + "Stool/Assistant", "Things/Floor");
+    Touch(kLeft + "Button");
+    Wait(0.5f);
+    OpenAgain();  // on the way
+    EXPECT_EQ(held(kRight + "Stool"), 1);
+    Touch(kRight + "Button");
+    Wait(1.5f);
+    Put(kLeft + "Stool/Inventor", "Things/Floor");
+}
+
+TEST_F(Gadgets, SnowballsFallUntilTheMachineIsEmpty) {
+    auto lying = [] {
+        int count = 0;
+        for (auto* thing : GameObject::FindAll<KTDraggableObject>())
+            count += thing->GetName() == "Snowball" && thing->Above<KTPlacementCollider>() && !thing->IsFalling();
+        return count;
+    };
+    Wait(16);
+    EXPECT_EQ(lying(), 4);
+    OpenAgain();
+    Wait(4);
+    EXPECT_EQ(lying(), 4);
+
+    Touch("Things/Snow machine/Right");
+    Touch("Things/Snow machine/Right");  // while it slides it hears nothing
+    Wait(1);
+    EXPECT_TRUE(IsThere("Things/Snow machine/Face/Cold"));
+    Touch("Things/Snow machine/Left");
+    OpenAgain();
+    EXPECT_TRUE(IsThere("Things/Snow machine/Face/Smile"));
+    EXPECT_FLOAT_EQ(At("Things/Snow machine/Face/Smile")->transform->LocalPosition().x, 0);
+    Touch("Things/Snow machine/Left");
+    Wait(1);
+    EXPECT_TRUE(IsThere("Things/Snow machine/Face/Snore"));
+}
+
+TEST_F(Gadgets, TheRobotReachesForItsBatteryAndTheBirdFollowsItsWorm) {
+    auto claw = At("Robot/Arm/Claw")->transform;
+    auto tip = [&] { return Vector2(claw->TransformPoint({1.95f, 0, 0})); };
+    auto middle = At("Things/Floor/Battery/Middle")->transform;
+    Take("Things/Floor/Battery");
+    CarryTo(Place("Robot") + Vector2(-2.2f, 2));
+    EXPECT_LT(Distance(tip(), middle->Position()), 0.1f);
+    CarryTo(Place("Robot") + Vector2(-12, 2));  // too far: it stretches
+    EXPECT_NEAR(Distance(tip(), Place("Robot/Arm")), 3.55f, 0.01f);
+    Drop();
+    Put("Things/Floor/Worm", Place("Things/Floor/Worm") + Vector2(-1, -0.3f));
+    EXPECT_NEAR(Place("Bird").x, Place("Things/Floor/Worm").x, 0.1f);
+    OpenAgain();
+    EXPECT_NEAR(Place("Bird").x, Place("Things/Floor/Worm").x, 0.1f);
+    Touch("Bird/Flight");
+    EXPECT_EQ(At<Animator>("Bird/Flight")->StateName(), "Joy");
+    Wait(3.2f);
+    EXPECT_EQ(At<Animator>("Bird/Flight")->StateName(), "Hover");
+}
+
+TEST_F(Gadgets, ToolsWorkWhereTheyAreHeldAndHangOnTheirOwnHooks) {
+    const std::string rail = "Things/Rail/", bolt = "Things/Snow machine/Bolt";
+    auto spanner = Take(rail + "1/Spanner");
+    CarryTo(rail + "2");
+    EXPECT_FALSE(spanner->CurrentSocketParent());
+    CarryTo(bolt);
+    float least = 0, most = 0;
+    for (int frame = 0; frame < 60; ++frame, Wait(0.04f)) {
+        float turn = DeltaAngle(0, spanner->WorldRotation());
+        least = std::min(least, turn), most = std::max(most, turn);
+    }
+    EXPECT_NEAR(least, -20, 2);
+    EXPECT_NEAR(most, 20, 2);
+    Drop();
+    EXPECT_TRUE(EffectOf(bolt + "/Spanner/Sparks")->IsEmitting()) << "left there it goes on";
+    OpenAgain();
+    EXPECT_FLOAT_EQ(Turn(bolt + "/Spanner"), 0);
+    Put(bolt + "/Spanner", rail + "1");
+
+    auto oil = EffectOf(rail + "2/Oil can/Oil");
+    Take(rail + "2/Oil can");
+    CarryTo(bolt);
+    EXPECT_TRUE(oil->IsEmitting());
+    CarryTo(rail + "2");
+    Drop();
+    EXPECT_FALSE(oil->IsEmitting());
+
+    auto remote = Take(rail + "3/Remote control");
+    auto pictures = remote->Sprites();
+    CarryTo(Place("Robot") + Vector2(-2, 2));
+    Wait(1);
+    EXPECT_LT(pictures->Scale().x * (Place("Robot/Antenna").x - pictures->WorldPosition().x), 10);
+    EXPECT_GT(std::abs(DeltaAngle(0, pictures->LocalRotation())), 3);
+    CarryTo(rail + "3");
+    Drop();
+    Wait(1);
+    EXPECT_NEAR(DeltaAngle(0, pictures->LocalRotation()), 0, 1);
+
+    Put("Things/Floor/Battery", "Things/Floor/Assistant/Pictures/Left hand");
+    Put(rail + "4/Magnet", "Things/Floor/Assistant/Pictures/Right hand");
+    EXPECT_EQ(At<KTSocket>("Things/Floor/Assistant/Pictures/Left hand")->Count(), 0);
+    EXPECT_FALSE(At<KTSocket>("Things/Floor/Assistant/Pictures/Left hand")->Collider()->Enabled());
+    Put("Things/Floor/Assistant/Pictures/Right hand/Magnet", rail + "4");
+    EXPECT_TRUE(At<KTSocket>("Things/Floor/Assistant/Pictures/Left hand")->Collider()->Enabled());
+}
+
+TEST_F(Gadgets, EverythingOnTheBoardAnswers) {
+    const std::string lamp = "Board/Lamp", stars = "Board/Night";
+    EXPECT_TRUE(IsThere("Board/Lights"));
+    EXPECT_FALSE(IsThere(lamp + "/On") || IsThere(stars + "/Stars"));
+    for (auto& knob : {lamp, stars}) Touch(knob);
+    Wait(1);
+    EXPECT_FLOAT_EQ(At<SpriteRenderer>(lamp + "/On")->GetColor().a, 1);
+    Touch(lamp);
+    Touch(lamp);  // while it fades it doesn't listen
+    Touch("Board/Propeller");
+    Touch("Board/Valve");
+    Touch("Things/Hatch");
+    Touch("Board/Popper");
+    Touch("Board/Popper");
+    EXPECT_EQ(At("Board/Popper")->AllBelow<ParticleSystem>().size(), 2u);
+    Wait(1.5f);
+    EXPECT_EQ(At("Board/Popper")->AllBelow<ParticleSystem>().size(), 0u);
+    EXPECT_FALSE(IsThere(lamp + "/On"));
+    EXPECT_TRUE(IsThere(stars + "/Stars"));
+    EXPECT_EQ(At<Animator>("Board/Propeller")->StateName(), "click");
+    EXPECT_EQ(At<Animator>("Things/Hatch")->StateName(), "Open");
+    EXPECT_TRUE(EffectOf("Board/Valve")->IsEmitting());
+
+    auto shown = [] {
+        int count = 0;
+        for (auto* mood : At("Board/Mood/Moods")->transform->Children()) count += mood->LocalPosition().y < 1;
+        return count;
+    };
+    for (int tap = 0; tap < 3; ++tap, Touch("Board/Mood")) EXPECT_EQ(shown(), 1);
+
+    OpenAgain();
+    EXPECT_EQ(At<Animator>("Things/Hatch")->StateName(), "Open");
+    Touch("Things/Hatch");
+    EXPECT_EQ(At<Animator>("Things/Hatch")->StateName(), "Close");
+}
+
+TEST_F(Gadgets, ClocksAndBallsRunUntilTheyAreStopped) {
+    Touch("Alarm clock");
+    Wait(1);
+    EXPECT_TRUE(IsThere("Alarm clock/Rest")) << "it is wound up";
+    Wait(1.3f);
+    EXPECT_FALSE(IsThere("Alarm clock/Rest") && IsThere("Alarm clock/Left"));
+    Touch("Alarm clock");
+    Wait(0.5f);
+    EXPECT_TRUE(IsThere("Alarm clock/Rest"));
+
+    const std::string balls = "Things/Bench/Balls/";
+    auto swings = [&](const char* ball) { return std::abs(DeltaAngle(0, Turn(balls + ball))) > 3; };
+    Touch(Middle("Things/Bench/Balls") + Vector2(0.9f, 0));
+    Wait(0.2f);
+    EXPECT_TRUE(swings("5") && !swings("1"));
+    Wait(0.6f);
+    EXPECT_TRUE(swings("1") && !swings("5"));
+    Wait(1);
+    Touch("Things/Bench/Balls");
+    Wait(1.3f);
+    EXPECT_FALSE(swings("1") || swings("5"));
+
+    auto minute = [] { return Turn("Wall clock/Minute"); };
+    float before = minute();
+    Wait(2);
+    EXPECT_NEAR(DeltaAngle(before, minute()), -12, 0.1f);
+    Touch("Wall clock");
+    Wait(0.3f);
+    EXPECT_GT(std::abs(DeltaAngle(before, minute())), 15);
+}
+
+TEST_F(Gadgets, ThingsChangeWhereTheyAre) {
+    auto picture = [](const std::string& thing) {
+        return At<KTDraggableObject>(thing)->Sprites()->MainSprite()->GetSprite()->GetName();
+    };
+    const std::string roll = "Things/Floor/Blueprint", wall = "Things/Wall for pictures/Blueprint";
+    Put(roll, Place("Things/Wall for pictures") + Vector2(-8.2f, -1.5f));
+    EXPECT_EQ(picture(wall), "gadgets/blueprint");
+    OpenAgain();
+    EXPECT_EQ(picture(wall), "gadgets/blueprint");
+    Put(wall, Place("Things/Teleporter") + Vector2(0, -1.3f));
+    EXPECT_EQ(picture(roll), "gadgets/blueprint_roll");
+
+    auto bangs = [] {
+        int count = 0;
+        for (auto* system : GameObject::FindAll<ParticleSystem>()) count += system->GetName() == "Bang(Clone)";
+        return count;
+    };
+    EXPECT_EQ(bangs(), 0) << "nothing has gone";
+    auto candy = Take("Things/Floor/Popping candy");
+    CarryTo("Things/Floor/Assistant/Pictures/Mouth");
+    for (int most = 60; most && candy->IsMoving(); --most) Wait(0.1f);
+    EXPECT_EQ(bangs(), 1);
+    Release();
+    Wait(2);
+    EXPECT_EQ(bangs(), 0);
+
+    const std::string top = "Things/Bench/Top";
+    Put("Things/Floor/Worm", Place(top) + Vector2(-1.95f, 0.6f));
+    EXPECT_NEAR(At(top + "/Worm")->transform->LocalPosition().x, -1.5f, 0.1f) << "nothing stands over the end";
+
+    const std::string plate = "Things/Bench/Shaker/Plate", hand = "Things/Floor/Assistant/Pictures/Left hand";
+    Put("Things/Floor/Flask", plate);
+    Put("Things/Floor/Sparkler", hand);
+    for (int visit : {1, 2}) {
+        SCOPED_TRACE("visit " + std::to_string(visit));
+        float most = 0;
+        for (int frame = 0; frame < 30; ++frame, Frame::Advance())
+            most = std::max(most, std::abs(DeltaAngle(0, Turn(plate + "/Flask"))));
+        EXPECT_NEAR(most, 12, 2);
+        EXPECT_TRUE(EffectOf(plate + "/Flask/Bubbles")->IsEmitting());
+        EXPECT_TRUE(EffectOf(hand + "/Sparkler/Sparks")->IsEmitting());
+        OpenAgain();
+    }
+    Put(plate + "/Flask", Place("Things/Teleporter") + Vector2(0, -1.3f));
+    EXPECT_FLOAT_EQ(Turn("Things/Floor/Flask"), 0);
+}
+
+}  // namespace
