@@ -30,7 +30,7 @@ TEST_F(Tour, ArrowsLeadToEveryRoom) {
         lookForArrows();  // some come out only when somebody is there
         KTRoomNavigator* next = nullptr;
         for (auto& [arrow, times] : taken)
-            if (arrow->Above<KTRoom>()->IsInThisRoom() && (!next || times < taken[next])) next = arrow;
+            if (IsHere(arrow) && (!next || times < taken[next])) next = arrow;
         ASSERT_TRUE(next) << "no arrow leads out of " << room;
         ++taken[next];
 

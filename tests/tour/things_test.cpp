@@ -1,3 +1,4 @@
+#include "behaviours/characters/shifter.h"
 #include "core/game/room_navigator.h"
 #include "core/objects/character.h"
 #include "engine/scene/content.h"
@@ -18,8 +19,7 @@ class TourOfThings : public Tour, public testing::WithParamInterface<std::string
     template <class T>
     T* Next(const std::string& room, std::set<Thing*>& had, bool (*isWanted)(Thing*)) {
         for (auto* thing : GameObject::FindAll<T>())
-            if (!had.count(thing) && RoomOf(thing) == room && isWanted(thing))
-                return had.insert(thing), thing;
+            if (!had.count(thing) && RoomOf(thing) == room && isWanted(thing)) return had.insert(thing), thing;
         return nullptr;
     }
 
@@ -34,7 +34,8 @@ class TourOfThings : public Tour, public testing::WithParamInterface<std::string
 void TourOfThings::TapAll(const std::string& room) {
     std::set<Thing*> had;
     auto isReachable = [](Thing* thing) {
-        if (!As<IInput>(thing) || thing->Get<KTRoomNavigator>()) return false;
+        if (!As<IInput>(thing) || thing->Get<KTRoomNavigator>() || thing->gameObject->name == "Taxi button")
+            return false;
         Show(thing);
         return bool(Reach(thing));
     };
@@ -97,19 +98,30 @@ void TourOfThings::CarryTo(KTDraggableObject* thing, Vector2 place) {
     Frame::Advance(2);
 }
 
+// It keeps nothing: what it takes falls through, or lands on the nearest plate.
+bool PassesOn(const KTSocket* socket) {
+    auto& parts = socket->gameObject->Components();
+    return std::any_of(parts.begin(), parts.end(), [](auto* part) {
+        return part->GetType().name == "KTCHomeBasket" || part->GetType().name == "KTCHomeAddToPlate";
+    });
+}
+
 void TourOfThings::DropInto(const Ref<KTDraggableObject>& thing, KTSocket* socket) {
     const std::string name = thing->Describe();
     Show(socket);
     CarryTo(thing, socket->Collider()->GetBounds().center);
     Release();
     Settle(thing);
-    EXPECT_TRUE(IsAway(thing) || socket->Contains(thing))
+    if (!thing) return;  // eaten up
+    auto shifter = thing->Get<KTEDraggableShifter>();
+    bool hangsBeside = shifter && shifter->selectedSocket == socket;
+    EXPECT_TRUE(IsAway(thing) || socket->Contains(thing) || hangsBeside || PassesOn(socket))
         << name << " doesn't go into " << socket->Describe();
     Check("dropping " + name + " into " + socket->Describe());
 }
 
 void TourOfThings::CarryThroughArrow(KTDraggableObject* thing, KTRoomNavigator* arrow) {
-    const std::string from = arrow->Above<KTRoom>()->RoomTag.RoomName;
+    const std::string from = Room();
     Show(arrow);
     Move(*Reach(arrow), 8);
     Frame::Advance(int(KTDraggableObject::ChangeRoomTime / Time::kFrame) + 3);
@@ -128,7 +140,7 @@ KTSocket* FreeSocket(KTDraggableObject* thing, const SensitiveType& type) {
     auto distance = [&](KTSocket* socket) { return Distance(socket->WorldPosition(), thing->WorldPosition()); };
     for (auto* socket : KTSocket::sockets)
         if (socket->gameObject->ActiveInHierarchy() && socket->Collider()->Enabled() && socket->HasTag(type) &&
-            !socket->transform->IsBelow(thing->transform) && socket->CanRecieve(thing) &&
+            !socket->transform->IsBelow(thing->transform) && !RoomOf(socket).empty() && socket->CanRecieve(thing) &&
             !socket->draggableIgnoreInterogations.Invoke(thing, socket->WorldPosition()) &&
             !thing->socketIgnoreInterogations.Invoke(socket) && (!nearest || distance(socket) < distance(nearest)))
             nearest = socket;
@@ -155,7 +167,7 @@ void TourOfThings::Drag(Ref<KTDraggableObject> thing) {
     Check("dropping " + name + " from above");
     if (IsAway(thing)) return;  // a bubble, say
     for (auto* arrow : GameObject::FindAll<KTRoomNavigator>()) {
-        if (arrow->Above<KTRoom>()->RoomTag.RoomName != room || arrow->ignoreAutomaticRoomChange) continue;
+        if (!IsHere(arrow) || arrow->ignoreAutomaticRoomChange) continue;
         if (!Take(thing, "the floor")) return;
         CarryThroughArrow(thing, arrow);
         putBack("the other room");
@@ -184,6 +196,10 @@ TEST_P(TourOfThings, EverythingCanBeTouched) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Rooms, TourOfThings, testing::ValuesIn(Content::List("scenes/rooms", ".json")),
-                         [](auto& room) { return room.param; });
+                         [](auto& room) {
+                             std::string name = room.param;
+                             std::erase(name, ' ');  // the test's name can't have any
+                             return name;
+                         });
 
 }  // namespace

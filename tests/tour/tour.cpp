@@ -3,6 +3,7 @@
 #include <thread>
 
 #include "behaviours/characters/character.h"
+#include "behaviours/characters/shifter.h"
 #include "behaviours/characters/visibility.h"
 #include "core/game/game_manager.h"
 #include "core/objects/placement.h"
@@ -54,7 +55,15 @@ std::string RoomOf(const Component* thing) {
     return room && PlaceOf(thing)->gameObject->Above<KTRoom>() ? room->RoomName : "";
 }
 
-void Tour::Show(const Component* thing) { GoTo(RoomOf(thing), PlaceOf(thing)->Position().x); }
+bool Tour::IsHere(const KTRoomNavigator* arrow) {
+    auto room = arrow->Above<KTRoom>();
+    return !room || room->IsInThisRoom();
+}
+
+void Tour::Show(const Component* thing) {
+    auto room = RoomOf(thing);
+    if (!room.empty()) GoTo(room, PlaceOf(thing)->Position().x);  // else it comes along with the camera, or is away
+}
 
 void Tour::TakePicture(const std::string& name, Vector2Int screen) {
     static const auto folder = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "pictures";
@@ -179,6 +188,9 @@ std::string FaultOf(KTDraggableObject& thing) {
     if (thing.IsMoving()) return "";
     auto socket = thing.CurrentSocketParent();
     if (socket) return socket->Contains(&thing) ? "" : "thinks that " + socket->Describe() + " holds it";
+    auto shifter = thing.Get<KTEDraggableShifter>();
+    if (auto beside = shifter ? shifter->selectedSocket : nullptr)
+        return thing.transform->Parent() == beside->transform->Parent() ? "" : "has left its place beside a socket";
     auto room = thing.Above<KTRoom>();
     if (!room) return "belongs to no room, at " + Where(thing.WorldPosition());
     auto* limits = KTGeneralGameManager::Instance()->ReturnReferencedRoom(room->RoomTag);

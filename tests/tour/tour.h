@@ -4,6 +4,7 @@
 #include <set>
 
 #include "core/game/camera_manager.h"
+#include "core/game/room_navigator.h"
 #include "core/game/rooms.h"
 #include "core/objects/draggable.h"
 #include "core/objects/socket.h"
@@ -19,6 +20,7 @@ class Tour : public testing::Test {
 
     // ---- rooms
     static std::string Room() { return KTCameraManager::Instance()->CurrentRoom()->RoomName; }
+    static bool IsHere(const KTRoomNavigator* arrow);  // some come along with the camera
     static void GoTo(const std::string& room, float x);  // the camera alone: that part of the world comes into view
     static void Show(const Component* thing);            // with its room; whoever waits in the menu strip comes back
     static void TakePicture(const std::string& name, Vector2Int screen);

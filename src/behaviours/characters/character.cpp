@@ -37,6 +37,7 @@ void KTECharacterController::Awake() {
     for (auto& hand : {socketData.leftHand, socketData.rightHand})
         if (hand) hand->draggableIgnoreInterogations.Add(this, &KTECharacterController::SocketIgnoreChecks_Hands);
     if (visualData.hairRenderer) hairColor = visualData.hairRenderer->GetColor();
+    if (!visualData.isHairColorChanged) visualData.originalHairColor = hairColor;
     TakeOutlineCollider();
     for (auto* socket : gameObject->AllBelow<KTSocket>(Inactive::Include))
         if (!socket->Get<KTELimitSocketInteractionToOne>()) socket->gameObject->Add<KTELimitSocketInteractionToOne>();

@@ -1,5 +1,7 @@
 #include "behaviours/characters/socket_filters.h"
 
+#include "behaviours/characters/mannequin.h"
+
 DESCRIBE(KTELimitSocketInteractionToOne, limiting)
 .NotPlaced("code makes it");
 
@@ -10,3 +12,143 @@ void KTELimitSocketInteractionToOne::Awake() {
 bool KTELimitSocketInteractionToOne::CheckSocketForIgnore(KTDraggableObject*, Vector2) {
     return limiting = Get<KTSocket>()->GetSensedObjects().size() > 1;
 }
+
+namespace {
+
+using Tags = std::vector<SensitiveType>;
+
+bool IsAmong(const Tags& tags, const KTSocket* socket) {
+    return std::find(tags.begin(), tags.end(), socket->socketTag) != tags.end();
+}
+
+// Whose socket it is: a person or a mannequin.
+Ref<KTBehaviour> WearerOf(const KTSocket* socket) {
+    if (auto person = socket->Above<KTECharacterController>()) return person;
+    return socket->Above<KTECharacterMannequin>();
+}
+
+// Only some people can sit here; or, on a thing, only they can have it.
+class KTEAllowCharacter : public KTBehaviour {
+    COMPONENT(KTEAllowCharacter, KTBehaviour)
+    bool adultMale = false, adultFemale = false, teenMale = false, teenFemale = false, kidMale = false,
+         kidFemale = false, baby = false;
+
+    void Start() override {
+        if (auto socket = Get<KTSocket>())
+            socket->draggableIgnoreInterogations.Add(this, &KTEAllowCharacter::IgnoreDraggable);
+        if (auto thing = Get<KTDraggableObject>())
+            thing->socketIgnoreInterogations.Add(this, &KTEAllowCharacter::IgnoreSocket);
+    }
+
+  private:
+    bool IgnoreDraggable(KTDraggableObject* draggable, Vector2) {
+        return IgnoreCharacter(draggable->Get<KTECharacterController>());
+    }
+    bool IgnoreSocket(KTSocket* socket) { return IgnoreCharacter(socket->Above<KTECharacterController>()); }
+    bool IgnoreCharacter(const Ref<KTECharacterController>& person) const {
+        if (!person) return false;
+        bool isMale = person->gender == CharacterGender::Male;
+        switch (person->bodyType) {
+            case CharacterBodyType::Adult:
+                return !(isMale ? adultMale : adultFemale);
+            case CharacterBodyType::Teenager:
+                return !(isMale ? teenMale : teenFemale);
+            case CharacterBodyType::Child:
+                return !(isMale ? kidMale : kidFemale);
+            case CharacterBodyType::Baby:
+                return !baby;
+        }
+        return true;
+    }
+};
+DESCRIBE(KTEAllowCharacter, adultMale, adultFemale, teenMale, teenFemale, kidMale, kidFemale, baby);
+
+// Something for people and mannequins alone. It doesn't go into its socket while they have something in certain others.
+class KTECharacterReceiveLimiter : public KTBehaviour {
+    COMPONENT(KTECharacterReceiveLimiter, KTBehaviour)
+    Tags checkSocketTags;
+    SensitiveType targetSocketTag;
+
+    void Awake() override {
+        auto thing = Get<KTDraggableObject>();
+        Listen(thing->OnOverSocketRecieve, &KTECharacterReceiveLimiter::Discard);
+        thing->socketIgnoreInterogations.Add(this, &KTECharacterReceiveLimiter::Ignore);
+    }
+
+  private:
+    bool Ignore(KTSocket* socket) {
+        auto owner = WearerOf(socket);
+        if (!owner) return true;
+        if (socket->socketTag != targetSocketTag) return false;
+        auto sockets = owner->gameObject->AllBelow<KTSocket>();
+        return std::any_of(sockets.begin(), sockets.end(),
+                           [&](KTSocket* other) { return IsAmong(checkSocketTags, other) && other->Count() > 0; });
+    }
+    void Discard(Object*, KTSocket* socket) {
+        auto person = socket->Above<KTECharacterController>();
+        if (!person) return;
+        for (Ref<KTSocket> other : person->gameObject->AllBelow<KTSocket>())
+            if (other && IsAmong(checkSocketTags, other)) other->DiscardAll();
+    }
+};
+DESCRIBE(KTECharacterReceiveLimiter, checkSocketTags, targetSocketTag)
+.NotSaved();
+
+// While it is worn, other places of the wearer are emptied and closed: below a cape nobody holds anything.
+class KTECharacterSocketLimiter : public KTBehaviour {
+    COMPONENT(KTECharacterSocketLimiter, KTBehaviour)
+    Tags placementSockets, disableSockets;
+
+    void Awake() override {
+        auto thing = Get<KTDraggableObject>();
+        Listen(thing->OnOverSocketRecieve, &KTECharacterSocketLimiter::Draggable_OnOverSocketRecieve);
+        Listen(thing->OnRemovedFromSocket, &KTECharacterSocketLimiter::Draggable_OnRemovedFromSocket);
+    }
+
+  private:
+    void Draggable_OnOverSocketRecieve(Object*, KTSocket* socket) { ToggleSockets(socket, false); }
+    void Draggable_OnRemovedFromSocket(Object*, KTSocket* socket) { ToggleSockets(socket, true); }
+    void ToggleSockets(KTSocket* socket, bool enable) {
+        auto owner = IsAmong(placementSockets, socket) ? WearerOf(socket) : nullptr;
+        if (!owner) return;
+        for (Ref<KTSocket> other : owner->gameObject->AllBelow<KTSocket>(Inactive::Include)) {
+            if (!other || !IsAmong(disableSockets, other)) continue;
+            if (!enable) other->DiscardAll();
+            other->SetActive(enable);
+        }
+    }
+};
+DESCRIBE(KTECharacterSocketLimiter, placementSockets, disableSockets);
+
+// Held in a right hand, it turns with an arm that is bent in a seat.
+class KTERotateDraggableWithHand : public KTInteractive {
+    COMPONENT(KTERotateDraggableWithHand, KTInteractive)
+
+    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+        if (!socket->socketTag.IsEqual(KTTagsDefinitions::DefaultSocketTags::CharRightHand)) return;
+        character = socket->Above<KTECharacterController>();
+        auto mannequin = socket->Above<KTECharacterMannequin>();
+        if (character) {
+            Listen(character->OnStateChanged, &KTERotateDraggableWithHand::OnStateChanged);
+            OnStateChanged(character->charState());
+        } else if (mannequin && mannequin->outfitState == KTEClothing::ClothStateType::Sitting) {
+            OnStateChanged(CharState::Sitting);
+        }
+    }
+    void OnRemovedFromSocket(Object*, KTSocket*) override {
+        if (character) Unlisten(character->OnStateChanged, &KTERotateDraggableWithHand::OnStateChanged);
+        character = nullptr;
+    }
+
+  private:
+    void OnStateChanged(CharState state) {
+        constexpr float kBent = -67.8f;  // degrees
+        auto* tag = Draggable()->CurrentSocketTag();
+        SetLocalRotation((tag ? tag->rotate : 0) + (state == CharState::Sitting ? kBent : 0));
+    }
+
+    Ref<KTECharacterController> character;
+};
+DESCRIBE(KTERotateDraggableWithHand);
+
+}  // namespace

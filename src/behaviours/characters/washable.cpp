@@ -1,7 +1,6 @@
 #include "behaviours/characters/washable.h"
 
-#include "core/objects/draggable.h"
-#include "engine/scene/frame.h"
+#include "behaviours/characters/character.h"
 
 DESCRIBE(KTEPolygon, cleanTime, polyDefault, washParticle, cleanParticle)
 .NotSaved();
@@ -9,6 +8,19 @@ DESCRIBE(WashableSurface, polySitting, cleanSitParticle)
 .NotSaved();
 DESCRIBE(KTEPolygonCharacter)
 .NotSaved();
+DESCRIBE(KTEPolygonParent)
+.NotSaved();
+
+Ref<KTEPolygon> KTEPolygonParent::Poly() {
+    if (!_poly) _poly = Below<KTEPolygon>(Inactive::Include);
+    return _poly;
+}
+
+Ref<KTEPolygon> KTEPolygon::Of(const Collider2D* touched) {
+    if (auto own = touched->Get<KTEPolygon>()) return own;
+    auto parent = touched->Above<KTEPolygonParent>();
+    return parent ? parent->Poly() : nullptr;
+}
 
 static bool IsInside(const std::vector<Vector2>& outline, Vector2 p) {
     bool isInside = false;
@@ -63,3 +75,39 @@ void WashableSurface::ResetWashParticle() {
     isShowParticle = false;
     _cleanTime = cleanTime;
 }
+
+namespace {
+
+// An effect on somebody that is gone when it is over, and stops when they fall asleep.
+class DestroyParticle : public KTBehaviour {
+    COMPONENT(DestroyParticle, KTBehaviour)
+    Ref<AudioClip> sound;
+    bool loop = false;
+
+    void OnEnable() override {
+        float duration = -1;
+        for (auto* system : gameObject->AllBelow<ParticleSystem>()) duration = std::max(duration, system->duration);
+        if (duration < 0) return Destroy(gameObject);
+        if (auto person = Above<KTECharacterController>())
+            if (!std::exchange(start, true)) Listen(person->OnStateChanged, &DestroyParticle::HandleState);
+        if (!aud) aud = loop ? LoopSound(sound) : KeepSound(sound);
+        aud.Play();
+        After(duration, &DestroyParticle::DestroyThis);
+    }
+
+  private:
+    void HandleState(CharState state) {
+        if (state != CharState::Sleeping) return;
+        CancelAfter(&DestroyParticle::DestroyThis);
+        for (auto* system : gameObject->AllBelow<ParticleSystem>()) system->Stop();
+        After(0.5f, &DestroyParticle::DestroyThis);
+    }
+    void DestroyThis() { Destroy(gameObject); }
+
+    OwnSound aud;
+    bool start = false;  // it hears of the pose
+};
+DESCRIBE(DestroyParticle, sound, loop)
+.NotSaved();
+
+}  // namespace

@@ -14,6 +14,8 @@ class KTEPolygon : public Component {
     virtual bool MoveWashParticle(Vector2 point) = 0;  // false when there is nothing to wash
     virtual void ShowCleanParticle() = 0;
 
+    static Ref<KTEPolygon> Of(const Collider2D* touched);  // null when that can't be washed
+
   protected:
     KTEPolygon() = default;
     float _cleanTime = 0;  // what is left
@@ -43,4 +45,13 @@ class WashableSurface : public KTEPolygon {
 
 class KTEPolygonCharacter : public WashableSurface {
     COMPONENT(KTEPolygonCharacter, WashableSurface)
+};
+
+// What is touched here washes the outline that is below.
+class KTEPolygonParent : public Component {
+    COMPONENT(KTEPolygonParent, Component)
+    Ref<KTEPolygon> Poly();
+
+  private:
+    Ref<KTEPolygon> _poly;
 };

@@ -18,7 +18,7 @@ class KTESponge : public KTBehaviour {
     void Rub(Object*, Vector2 position) {
         for (auto* under : Physics2D::OverlapPointAll(WorldPosition(), LayerMask::Of("L_INTERACTIVE"))) {
             if (under->transform->IsBelow(sponge->transform)) continue;
-            auto dirty = under->Get<KTEPolygon>();
+            auto dirty = KTEPolygon::Of(under);
             if (!dirty) continue;
             dirty->MoveWashParticle(position);
             return Show(std::clamp(picture->GetColor().r - Time::Delta() / 10, 0.6f, 1.f));

@@ -1,0 +1,211 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/characters/emotions.h"
+
+// What isn't seen of people while they sit somewhere, or while they wear something.
+
+namespace {
+
+// Kinds of what people wear and hold, as bits. Hair takes part in them, too.
+enum class HideTag : int32_t {
+    CharacterGloves = 1,
+    CharacterHair = 2,
+    CharacterWig = 4,
+    CharacterHat = 8,
+    CharacterItems = 16,  // in the hands
+    CharacterAccessory = 32,
+    CharacterGlasses = 64,
+    CharacterMask = 128,
+    CharacterLast = 256  // shoes or mouth: each script has one more of its own
+};
+
+// Keeps some kinds of things of one person out of sight.
+class ContentManager : public KTBehaviour {
+    COMPONENT(ContentManager, KTBehaviour)
+    HideTag hideTags{};
+
+  protected:
+    ContentManager() = default;
+
+    void Follow(const Ref<KTECharacterController>& person) {
+        if (character) Leave();
+        character = person;
+        Listen(character->OnBecameInvisible, &ContentManager::OnCharacterMenuEnter);
+        Listen(character->OnBecameVisible, &ContentManager::OnCharacterMenuExit);
+        ShowHideObjects(false);
+    }
+    void Leave() {
+        if (!character) return;
+        Unlisten(character->OnBecameInvisible, &ContentManager::OnCharacterMenuEnter);
+        Unlisten(character->OnBecameVisible, &ContentManager::OnCharacterMenuExit);
+        ShowHideObjects(true);
+        character = nullptr;
+    }
+    void ShowHideObjects(bool show) {
+        if (!character) return;
+        auto& s = character->socketData;
+        const std::pair<HideTag, std::vector<Ref<ISensitive>>> places[] = {
+            {HideTag::CharacterGloves, {s.gloveLeft, s.gloveRight}},
+            {HideTag::CharacterWig, {s.wig}},
+            {HideTag::CharacterHat, {s.hat}},
+            {HideTag::CharacterItems, {s.leftHand, s.rightHand}},
+            {HideTag::CharacterAccessory, {s.accesory}},
+            {HideTag::CharacterGlasses, {s.glasses}},
+            {HideTag::CharacterMask, {s.mask}},
+            {HideTag::CharacterLast, {LastOf(s)}}};
+        if (IsHidden(HideTag::CharacterHair))
+            show ? character->visualData.NormalHair() : character->visualData.SafeHair(true);
+        for (auto& [kind, regions] : places)
+            for (auto& region : regions)
+                if (region && IsHidden(kind)) ShowHide(region, show);
+    }
+
+    virtual Ref<ISensitive> LastOf(const KTECharacterController::CharacterSocketData& sockets) const = 0;
+    virtual void ShowHide(const Ref<ISensitive>& region, bool show) { region->SetActive(show); }
+    virtual void OnCharacterMenuEnter() = 0;
+    virtual void OnCharacterMenuExit() = 0;
+
+    Ref<KTECharacterController> character;
+
+  private:
+    bool IsHidden(HideTag kind) const { return int(hideTags) & int(kind); }
+};
+DESCRIBE(ContentManager);
+
+// A seat on which hats, glasses or the like aren't seen: they come back with their owner's getting up, or fall to the
+// floor at once.
+class KTESocketContentManager : public ContentManager {
+    COMPONENT(KTESocketContentManager, ContentManager)
+    bool discard = false;
+
+    void Awake() override {
+        auto socket = Get<KTSocket>();
+        if (!socket) return SetEnabled(false);
+        Listen(socket->OnReceivedObject, &KTESocketContentManager::OnSocketReceive);
+        Listen(socket->OnRemovedObject, &KTESocketContentManager::OnSocketRemove);
+        Listen(KTSharing::Instance()->onBeforeSave, &KTESocketContentManager::BeforeSave);
+    }
+
+  private:
+    void OnSocketReceive(Object*, KTDraggableObject* draggable) {
+        if (auto person = draggable->Get<KTECharacterController>()) Follow(person);
+    }
+    void OnSocketRemove(Object*, KTDraggableObject* draggable) {
+        if (character && character->DraggableObject() == draggable) Leave();
+    }
+    void OnCharacterMenuEnter() override {
+        if (!discard) ShowHideObjects(true);
+    }
+    void OnCharacterMenuExit() override {
+        if (character && Get<KTSocket>()->Contains(character->DraggableObject())) ShowHideObjects(false);
+    }
+    void BeforeSave() {  // rooms keep everything as it is otherwise
+        ShowHideObjects(true);
+        After(0, &KTESocketContentManager::AfterSave);
+    }
+    void AfterSave() {
+        if (character && !character->IsInMenu()) ShowHideObjects(false);
+    }
+
+    Ref<ISensitive> LastOf(const KTECharacterController::CharacterSocketData& sockets) const override {
+        return sockets.shoes;
+    }
+    void ShowHide(const Ref<ISensitive>& region, bool show) override {
+        if (auto* socket = As<KTSocket>(region); socket && discard) socket->DiscardAll();
+        region->SetActive(show);
+    }
+};
+DESCRIBE(KTESocketContentManager, hideTags, discard);
+
+// Something that hides others when it is worn, as a towel around the head hides the hair.
+class KTEDraggableContentManager : public ContentManager {
+    COMPONENT(KTEDraggableContentManager, ContentManager)
+    std::vector<SensitiveType> socketTags;
+    bool showHiddenObjectsInMenu = false;
+
+    void Awake() override {
+        auto draggable = Get<KTDraggableObject>();
+        if (!draggable) return SetEnabled(false);
+        Listen(draggable->OnOverSocketRecieve, &KTEDraggableContentManager::OnSocketReceive);
+        Listen(draggable->OnRemovedFromSocket, &KTEDraggableContentManager::OnRemovedFromSocket);
+    }
+
+  private:
+    bool IsWornIn(const KTSocket* socket) const {
+        return std::find(socketTags.begin(), socketTags.end(), socket->socketTag) != socketTags.end();
+    }
+    void OnSocketReceive(Object*, KTSocket* socket) {
+        auto person = IsWornIn(socket) ? Above<KTECharacterController>() : nullptr;
+        if (person) Follow(person);
+    }
+    void OnRemovedFromSocket(Object*, KTSocket* socket) {
+        if (IsWornIn(socket)) Leave();
+    }
+    void OnCharacterMenuEnter() override { ShowHideObjects(showHiddenObjectsInMenu); }
+    void OnCharacterMenuExit() override { ShowHideObjects(false); }
+    Ref<ISensitive> LastOf(const KTECharacterController::CharacterSocketData& sockets) const override {
+        return sockets.mouth;
+    }
+};
+DESCRIBE(KTEDraggableContentManager, hideTags, socketTags, showHiddenObjectsInMenu);
+
+// A seat in the shade: who sits there is drawn with another material, but for the face, and keeps what they hold.
+class KTEShadingCharacters : public KTBehaviour {
+    COMPONENT(KTEShadingCharacters, KTBehaviour)
+    Ref<Material> shader;
+
+    void Awake() override {
+        auto seat = Get<KTSocket>();
+        Listen(seat->OnReceivedObject, &KTEShadingCharacters::HandleReceivedObject);
+        Listen(seat->OnRemovedObject, &KTEShadingCharacters::HandleRemovedObject);
+        Listen(KTSharing::Instance()->onBeforeSave, &KTEShadingCharacters::BeforeSave);
+    }
+
+  private:
+    void BeforeSave() {
+        BringToLight();
+        After(0, &KTEShadingCharacters::Shade);
+    }
+    void HandleReceivedObject(Object*, KTDraggableObject* draggable) {
+        auto person = draggable->Get<KTECharacterController>();
+        if (!person || person == characterInSocket) return;
+        characterInSocket = person;
+        Listen(person->OnBecameInvisible, &KTEShadingCharacters::BringToLight);
+        Listen(person->OnBecameVisible, &KTEShadingCharacters::Shade);
+        Shade();
+    }
+    void HandleRemovedObject(Object*, KTDraggableObject* draggable) {
+        if (!characterInSocket || characterInSocket->DraggableObject() != draggable) return;
+        BringToLight();
+        Unlisten(characterInSocket->OnBecameInvisible, &KTEShadingCharacters::BringToLight);
+        Unlisten(characterInSocket->OnBecameVisible, &KTEShadingCharacters::Shade);
+        characterInSocket = nullptr;
+    }
+
+    void Shade() {
+        if (!characterInSocket || characterInSocket->Above<KTSocket>() != Get<KTSocket>()) return;
+        BringToLight();
+        for (auto* picture : characterInSocket->gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) {
+            if (picture->Above<KTEEmotions>()) continue;
+            shaded.emplace_back(picture, picture->SharedMaterial());
+            picture->SetSharedMaterial(shader);
+        }
+        LetGo(false);
+    }
+    void BringToLight() {
+        for (auto& [picture, material] : std::exchange(shaded, {}))
+            if (picture) picture->SetSharedMaterial(material);
+        if (characterInSocket) LetGo(true);
+    }
+    void LetGo(bool on) {
+        for (auto* socket : characterInSocket->gameObject->AllBelow<KTSocket>())
+            for (auto* held : socket->gameObject->AllBelow<KTDraggableObject>())
+                if (auto box = held->Get<BoxCollider2D>()) box->SetEnabled(on);
+    }
+
+    Ref<KTECharacterController> characterInSocket;
+    std::vector<std::pair<Ref<SpriteRenderer>, Ref<Material>>> shaded;  // and how they are otherwise
+};
+DESCRIBE(KTEShadingCharacters, shader)
+.NotSaved();
+
+}  // namespace

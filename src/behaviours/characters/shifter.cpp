@@ -1,0 +1,122 @@
+#include "behaviours/characters/shifter.h"
+
+DESCRIBE(KTEDraggableShifter, shifterIDs, behaveSit, behaveStand, behaveSleep, draggable, disabledSockets,
+         selectedSocket, inShifter, inModule);
+
+static KTEShifterDataHolder* Places() { return KTEShifterDataHolder::Instance().get(); }
+
+void KTEDraggableShifter::Awake() {
+    draggable = Draggable();
+    draggable->socketIgnoreInterogations.Add(this, &KTEDraggableShifter::ShouldIgnoreSocket);
+    Listen(draggable->OnDestroyEvent, &KTEDraggableShifter::GiveBack);
+    Listen(KTSharing::Instance()->onBeforeSave, &KTEDraggableShifter::ShowForSave);
+}
+
+void KTEDraggableShifter::WhenLoaded() {
+    if (!selectedSocket || !Places()) return;
+    Places()->AddDraggableShifterToListAfterLoad(this, selectedSocket, inShifter, inModule);
+    FollowCharacter();
+}
+
+int KTEDraggableShifter::GetShifter(const KTSocket* socket) const {
+    for (int id : shifterIDs) {
+        int shifter = Places() ? Places()->GetIndexByID(id) : -1;
+        if (shifter >= 0 && Places()->GetShifter(shifter)->socketTag == socket->socketTag) return shifter;
+    }
+    return -1;
+}
+
+bool KTEDraggableShifter::ShouldIgnoreSocket(KTSocket* socket) {
+    if (selectedSocket) return true;
+    auto owner = socket->Above<KTECharacterController>();
+    if (owner && BehaviourFor(owner->charState()) == CharacterBehavior::Discard) return true;
+    int shifter = GetShifter(socket);
+    return shifter >= 0 && Places()->IsShifterFull(socket, shifter);
+}
+
+// ------------------------------------------------------------------------------------------------------ in and out
+
+// It is let go here, or only passes. A socket that is full for all others may have a place for it.
+void KTEDraggableShifter::OnOverSocketExit(Object*, KTSocket* socket) {
+    letGoAt = WorldPosition();
+    int shifter = GetShifter(socket);
+    bool hasOpened = socket->maxAcceptedItems < 0;
+    if (shifter < 0 || hasOpened || Places()->GetShifter(shifter)->keepInSocket) return;
+    if (Places()->IsShifterFull(socket, shifter)) return;
+    socket->After(
+        0, [socket = Ref<KTSocket>(socket), capacity = socket->maxAcceptedItems, discards = socket->DiscardLastItem] {
+            socket->maxAcceptedItems = capacity;
+            socket->DiscardLastItem = discards;
+        });
+    socket->maxAcceptedItems = -1;
+    socket->DiscardLastItem = false;
+}
+
+void KTEDraggableShifter::OnOverSocketRecieve(Object*, KTSocket* socket) {
+    if (selectedSocket == socket) return Places()->UpdateDraggableShifter(this);  // that was restored
+    int shifter = GetShifter(socket);
+    if (shifter < 0) return;
+    Vector2 officialPosition = WorldPosition();
+    if (letGoAt) SetWorldPosition(*letGoAt);  // the nearest place is meant from there
+    letGoAt.reset();
+    if (Places()->AddDraggableShifterToList(this, socket, shifter) >= 0) return FollowCharacter();
+    SetWorldPosition(officialPosition);
+    socket->Discard(draggable);
+}
+
+void KTEDraggableShifter::OnPointerDown(Object*, Vector2) { GiveBack(); }
+
+void KTEDraggableShifter::GiveBack() {
+    if (!std::exchange(selectedSocket, nullptr)) return;
+    if (character) Unlisten(character->OnStateChanged, &KTEDraggableShifter::OnCharacterStateChange);
+    character = nullptr;
+    if (Places()) Places()->RemoveDraggableShifterFromEntireList(this);
+    inShifter = inModule = -1;
+}
+
+// --------------------------------------------------------------------------------------------------- on a person
+
+void KTEDraggableShifter::FollowCharacter() {
+    if (character) Unlisten(character->OnStateChanged, &KTEDraggableShifter::OnCharacterStateChange);
+    character = Above<KTECharacterController>();
+    if (!character) return;
+    Listen(character->OnStateChanged, &KTEDraggableShifter::OnCharacterStateChange);
+    OnCharacterStateChange(character->charState());
+}
+
+KTEDraggableShifter::CharacterBehavior KTEDraggableShifter::BehaviourFor(CharState state) const {
+    switch (state) {
+        case CharState::Standing:
+            return behaveStand;
+        case CharState::Sitting:
+            return behaveSit;
+        case CharState::Sleeping:
+            return behaveSleep;
+        case CharState::None:
+            break;
+    }
+    return CharacterBehavior::None;
+}
+
+void KTEDraggableShifter::OnCharacterStateChange(CharState state) {
+    if (state == CharState::None) return;
+    auto behaviour = BehaviourFor(state);
+    SetActive(behaviour != CharacterBehavior::Hide);
+    if (behaviour == CharacterBehavior::None) Places()->UpdateDraggableShifter(this);
+    if (behaviour == CharacterBehavior::Discard) Fall();
+    OnBehaviour(this);
+}
+
+void KTEDraggableShifter::Fall() {
+    if (selectedSocket->Contains(draggable)) selectedSocket->Remove(draggable);
+    GiveBack();
+    KTUtilities::FreeTransform(this);
+    SetWorldRotation(0);
+    draggable->ResetTransScaleAndRotationToDefault();
+    draggable->BeginDrop();
+}
+
+// What is saved hidden would never be seen again. The pose hides it anew.
+void KTEDraggableShifter::ShowForSave() {
+    if (character && !Active()) SetActive(true), After(0, &KTEDraggableShifter::FollowCharacter);
+}

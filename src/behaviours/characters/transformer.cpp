@@ -1,0 +1,92 @@
+#include "behaviours/characters/transformer.h"
+
+DESCRIBE(KTEDraggableTransformer, applyAsOverride, transformators, oPosition, oPosition2, defaultGO);
+DESCRIBE(KTEDraggableTransformer::DT_TransformModule, checkCharacterBodyType, bodyType, checkCharacterGender,
+         characterGender, checkCharacterState, characterState, socketTag, position, rotation, scale, flip,
+         ignoreThisSocket, go);
+
+void KTEDraggableTransformer::Start() {
+    draggable = Get<KTDraggableObject>();
+    if (!draggable) return LogError("A KTDraggableTransformer needs a KTDraggableObject on " + GetName());
+    Listen(draggable->OnOverSocketRecieve, &KTEDraggableTransformer::OnReceived);
+    Listen(draggable->OnRemovedFromSocket, &KTEDraggableTransformer::OnRemoved);
+    draggable->socketIgnoreInterogations.Add(this, &KTEDraggableTransformer::IgnoreInterogation);
+    SetLook(defaultGO);
+}
+
+// It may have been there before it could listen; or this is a preview, which no socket takes.
+void KTEDraggableTransformer::WhenLoaded() {
+    auto socket = draggable ? Above<KTSocket>() : nullptr;
+    if (socket && (socket->Contains(draggable) || NameContains(this, "(Preview)"))) Apply(socket);
+}
+
+const KTEDraggableTransformer::DT_TransformModule* KTEDraggableTransformer::CheckBeforeTransform(
+    const KTSocket* socket) const {
+    if (!socket) return nullptr;
+    auto owner = socket->Above<KTECharacterController>();
+    for (auto& module : transformators) {
+        bool asksForOwner = module.checkCharacterBodyType || module.checkCharacterGender || module.checkCharacterState;
+        if (module.socketTag != socket->socketTag || (asksForOwner && !owner)) continue;
+        if (module.checkCharacterBodyType && owner->bodyType != module.bodyType) continue;
+        if (module.checkCharacterGender && owner->gender != module.characterGender) continue;
+        if (module.checkCharacterState && owner->charState() != module.characterState) continue;
+        return &module;
+    }
+    return nullptr;
+}
+
+bool KTEDraggableTransformer::IgnoreInterogation(KTSocket* socket) {
+    auto* module = CheckBeforeTransform(socket);
+    return module && module->ignoreThisSocket;
+}
+
+void KTEDraggableTransformer::Apply(KTSocket* socket) { OnReceived(socket, socket); }
+
+void KTEDraggableTransformer::OnReceived(Object*, KTSocket* socket) {
+    auto* module = CheckBeforeTransform(socket);
+    auto* pictures = draggable->Sprites().get();
+    bool isRestored = module && pictures->LocalPosition() == module->position;  // as it was saved
+    if (!isRestored) oPosition = LocalPosition(), oPosition2 = pictures->LocalPosition();
+    if (character) Unlisten(character->OnStateChanged, &KTEDraggableTransformer::CharacterStateChanged);
+    character = KTUtilities::IterateParents<KTECharacterController>(
+        socket->transform->Parent(), [](auto* parent) { return !parent->gameObject->template Get<KTSocket>(); });
+    if (character) Listen(character->OnStateChanged, &KTEDraggableTransformer::CharacterStateChanged);
+    if (module) Transform(module);
+}
+
+void KTEDraggableTransformer::CharacterStateChanged() {
+    auto socket = Above<KTSocket>();
+    auto* module = socket && socket->Contains(draggable) ? CheckBeforeTransform(socket) : nullptr;
+    if (module) Transform(module);
+}
+
+static void Place(KTBehaviour* part, Vector2 position, float rotation, float scale) {
+    part->SetLocalPosition(position);
+    part->SetLocalRotation(rotation);
+    part->SetScale({scale, scale});
+}
+
+void KTEDraggableTransformer::Transform(const DT_TransformModule* module) {
+    auto* part = applyAsOverride ? static_cast<KTBehaviour*>(draggable.get()) : draggable->Sprites().get();
+    Place(part, module->position, module->rotation, module->scale);
+    SetLook(module->go ? module->go : defaultGO);
+    draggable->Physics()->UpdateDragCollider();
+}
+
+void KTEDraggableTransformer::OnRemoved() {
+    if (character) Unlisten(character->OnStateChanged, &KTEDraggableTransformer::CharacterStateChanged);
+    character = nullptr;
+    if (transform->Parent()) SetLocalPosition(oPosition);
+    draggable->ResetTransScaleAndRotationToDefault();
+    draggable->Sprites()->SetLocalPosition(oPosition2);
+    SetLook(defaultGO);
+    draggable->Physics()->UpdateDragCollider();
+}
+
+// Only one of its looks is seen.
+void KTEDraggableTransformer::SetLook(GameObject* look) {
+    if (!defaultGO) return;
+    for (auto& module : transformators)
+        if (module.go) module.go->SetActive(module.go == look);
+    defaultGO->SetActive(defaultGO == look);
+}

@@ -1,0 +1,200 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/characters/emotions.h"
+#include "behaviours/characters/washable.h"
+#include "behaviours/pets/pet.h"
+#include "behaviours/play/sticker.h"
+#include "behaviours/wearables/clothing.h"
+#include "core/game/debug_log.h"
+
+namespace {
+
+// Washes whoever stands in it: shampoo first, then make-up and stickers; of pets also the mud.
+class KTCHomeShower : public KTBehaviour {
+    COMPONENT(KTCHomeShower, KTBehaviour)
+    Ref<KTSocket> place;
+    Ref<KTClickableObject> switcher;
+    float removeDuration = 1;  // seconds until the bubbles are off
+    bool isTurnedOn = false;
+    Ref<GameObject> cleanParticlePrefab;  // kept for the files of rooms
+
+    void Start() override {
+        if (!place || !switcher) {
+            auto missing = place ? "switcher" : "place";
+            KTCDebugLogDisplayer::OwnPrinter(
+                gameObject->name + " KTCHomeShower has no " + missing + ". Script turns off.", this);
+            return SetEnabled(false);
+        }
+        Listen(switcher->OnPointerDown, &Self::HandleSwitch);
+        Listen(place->OnReceivedObject, &Self::HandleReceived);
+        Every(5, 5, &Self::CheckShampoo);
+        if (isTurnedOn) WashAll();
+    }
+
+  private:
+    void HandleSwitch() {
+        isTurnedOn = !isTurnedOn;
+        isTurnedOn ? WashAll() : StopAllRoutines();
+    }
+    void WashAll() {
+        for (auto* character : place->gameObject->AllBelow<KTECharacterController>()) StartRoutine(YWash(character));
+    }
+    void HandleReceived(Object*, KTDraggableObject* draggable) {
+        auto character = draggable->Get<KTECharacterController>();
+        if (character && isTurnedOn) StartRoutine(YWash(character));
+    }
+    void CheckShampoo() {
+        auto washed = isTurnedOn ? place->FirstChild() : nullptr;
+        if (!washed) return;
+        auto shape = washed->Get<KTEPolygon>();
+        if (shape && !shape->cleanParticle.IsPlaying()) shape->ShowCleanParticle();
+        auto pet = washed->Get<KTEPetController>();
+        if (!pet) return;
+        pet->removeShampooPS();
+        pet->ResetDirtPatterns();
+    }
+    // For as long as somebody is in there.
+    Routine YWash(Ref<KTECharacterController> character) {
+        auto isUnderWater = [&] { return character && character->transform->Parent() == place->transform; };
+        while (isUnderWater()) {
+            for (float end = Time::Now() + removeDuration; character->hasShampooPS() && !Time::IsPast(end);) {
+                co_await NextFrame();
+                if (!isUnderWater()) co_return;
+            }
+            if (character->WorldPosition().x >= place->WorldPosition().x) {
+                auto& hat = character->socketData.hat;
+                if (!hat || !hat->Count()) character->removeShampooPS();
+                WashFace(character);
+            }
+            co_await Seconds(1);
+        }
+    }
+    static void WashFace(KTECharacterController* character) {
+        for (auto* sticker : character->gameObject->AllBelow<KTESticker>()) sticker->DestroyMe();
+        auto& look = character->visualData;
+        if (look.makeupRenderer) look.makeupRenderer->SetAlpha(0);
+        auto face = character->Below<KTEEmotions>();
+        if (face && face->exterior) face->exterior->SetColor(look.originalLipsColor);
+        look.isMakeupChanged = look.isLipsColorChanged = false;
+    }
+};
+DESCRIBE(KTCHomeShower, place, switcher, removeDuration, isTurnedOn, cleanParticlePrefab);
+
+// Water that rises while a tap is open, layer by layer, and runs off some time after the last one was closed.
+class KTCHomeWaterLevel : public KTBehaviour {
+    COMPONENT(KTCHomeWaterLevel, KTBehaviour)
+    std::vector<Ref<KTClickableObject>> clickables;  // the taps,
+    std::vector<Flag> isOn;                          // and which of them are open
+    std::vector<Ref<Transform>> waters;              // from below; their height is 0 to 1
+    std::vector<float> speed;                        // of each layer, a frame
+    float increaseDelay = 0.5f, decreaseDelay = 15;  // seconds
+    bool isIncreasing = false;
+    bool hasListeners = false;  // only kept
+
+    void Start() override {
+        hasListeners = !clickables.empty();
+        isOn.resize(clickables.size());
+        speed.resize(waters.size(), 0.01f);
+        for (auto& tap : clickables)
+            if (tap) Listen(tap->OnPointerDown, &Self::Clickable_OnPointerDown);
+        StartRoutine(isIncreasing ? IncreaseLevel() : DecreaseLevel());
+    }
+
+  private:
+    void Clickable_OnPointerDown(Object* sender, Vector2) {
+        auto tap = size_t(std::find(clickables.begin(), clickables.end(), sender) - clickables.begin());
+        isOn.at(tap) = !isOn[tap];
+        bool isAnyOpen = std::any_of(isOn.begin(), isOn.end(), [](bool open) { return open; });
+        if (isAnyOpen && isIncreasing) return;
+        StopAllRoutines();
+        StartRoutine(isAnyOpen ? IncreaseLevel() : DecreaseLevel());
+    }
+    Routine IncreaseLevel() {
+        isIncreasing = true;
+        co_await Seconds(increaseDelay);
+        for (size_t i = 0; i < waters.size(); ++i)
+            while (waters[i]->LocalScale().y < 1) {
+                Raise(*waters[i], speed[i]);
+                co_await NextFrame();
+            }
+    }
+    Routine DecreaseLevel() {
+        isIncreasing = false;
+        co_await Seconds(decreaseDelay);
+        for (size_t i = waters.size(); i-- > 0;)
+            while (waters[i]->LocalScale().y > 0) {
+                Raise(*waters[i], -speed[i] / 4);
+                co_await NextFrame();
+            }
+    }
+    static void Raise(Transform& water, float by) {
+        Vector3 scale = water.LocalScale();
+        scale.y = Clamp01(scale.y + by);
+        water.SetLocalScale(scale);
+    }
+};
+DESCRIBE(KTCHomeWaterLevel, clickables, isOn, waters, speed, increaseDelay, decreaseDelay, isIncreasing, hasListeners);
+
+// A laundry basket: clothes pile up in it, and only the top one can be taken.
+class KTCHomeBasketBathRoom : public KTResponse {
+    COMPONENT(KTCHomeBasketBathRoom, KTResponse)
+
+    void Awake() override { Socket()->draggableIgnoreInterogations.Add(this, &Self::IgnoreDraggable); }
+    void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
+        draggableList.push_back(draggable);
+        auto size = KTUtilities::CalculateBoundsFromRenderers(draggable->gameObject);
+        draggable->SetLocalPosition({0, (size.y - WorldPosition().y) * float(draggableList.size())});
+        SetAllGameObjectState(false);
+        EnableTop();
+    }
+    void OnRemovedObject(Object*, KTDraggableObject* draggable) override {
+        std::erase(draggableList, draggable);
+        EnableTop();
+    }
+
+  private:
+    bool IgnoreDraggable(KTDraggableObject* draggable, Vector2) { return !draggable->Get<KTEClothing>(); }
+    void SetAllGameObjectState(bool on) {
+        for (auto& item : draggableList)
+            if (item) item->Physics()->DraggableCollider()->SetEnabled(on);
+    }
+    void EnableTop() {
+        if (!draggableList.empty() && draggableList.back())
+            draggableList.back()->Physics()->DraggableCollider()->SetEnabled(true);
+    }
+    std::vector<Ref<KTDraggableObject>> draggableList;  // from below
+};
+DESCRIBE(KTCHomeBasketBathRoom);
+
+// A basket without a bottom, as for balls: what is thrown into it falls through.
+class KTCHomeBasket : public KTInteractive {
+    COMPONENT(KTCHomeBasket, KTInteractive)
+    float colliderEnableDelay = 0.1f;  // seconds
+    Ref<KTSocket> socket;
+    Ref<Collider2D> colliderr;  // catches what falls from above
+
+    void Start() override {
+        socket = Get<KTSocket>();
+        if (!socket) return;
+        Listen(socket->OnBeforeReceivedObject, &Self::Socket_OnBeforeReceivedObject);
+        Listen(socket->OnReceivedObject, &Self::Socket_OnReceivedObject);
+        Listen(KTSharing::Instance()->onBeforeSave, &Self::EnableCollider);
+    }
+
+  private:
+    void Socket_OnBeforeReceivedObject(Object*, KTDraggableObject* draggable) {
+        gravityScale = draggable->Physics()->Body2D()->GravityScale();
+    }
+    void Socket_OnReceivedObject(Object*, KTDraggableObject* draggable) {
+        if (colliderr) colliderr->SetEnabled(false);
+        socket->DiscardAll();
+        draggable->Physics()->Body2D()->SetGravityScale(gravityScale);
+        After(colliderEnableDelay, &Self::EnableCollider);
+    }
+    void EnableCollider() {
+        if (colliderr) colliderr->SetEnabled(true);
+    }
+    float gravityScale = 1;  // of what is coming in
+};
+DESCRIBE(KTCHomeBasket, colliderEnableDelay, socket, colliderr);
+
+}  // namespace

@@ -1,0 +1,107 @@
+#include "locations/home/click_object.h"
+
+#include "core/game/audio_controller.h"
+#include "core/game/camera_manager.h"
+#include "engine/audio/audio.h"
+
+DESCRIBE(KTCHomeOnClickObject, gameobjects, soundController, isActive, mode);
+DESCRIBE(KTCHomeOnClickParticle)
+.NotSaved();
+METHODS(KTCHomeOnClickParticle, EnableListener, DisableListener, ModifyListener);
+
+namespace {
+
+// A burst where something popped: heard, and soon gone.
+class KTCHomeDestroyParticle : public KTBehaviour {
+    COMPONENT(KTCHomeDestroyParticle, KTBehaviour)
+    Ref<AudioClip> sound;
+
+    void DestroyMe(float delay) {
+        auto popping = PlaySoundHere(sound);
+        auto owner = Above<KTClickableObject>();
+        if (popping && owner) popping->SetParent(owner->transform);  // it outlives the burst
+        Destroy(gameObject, delay);
+    }
+};
+DESCRIBE(KTCHomeDestroyParticle, sound)
+.NotSaved();
+
+}  // namespace
+
+// ------------------------------------------------------------------------------------------------------ what pops
+
+void KTCHomeOnClickParticle::Start() { ps = Below<ParticleSystem>(); }
+
+void KTCHomeOnClickParticle::Emit(ParticleSystem* system, bool on) {
+    system->emission = on;
+    if (on && !system->IsPlaying()) system->Play();
+    auto popping = system->Get<KTCHomeOnClickParticle>();
+    if (popping) on ? popping->EnableListener(0) : popping->DisableListener(system->duration);
+}
+
+void KTCHomeOnClickParticle::SetPopping(bool on, float delay) {
+    CancelAfter(&Self::SetListener);
+    if (on != isEnabled) After(delay, &Self::SetListener);
+}
+
+void KTCHomeOnClickParticle::SetListener() {
+    auto& touched = KTCameraManager::Instance()->onPointerDown;
+    isEnabled = !isEnabled;
+    isEnabled ? touched.Add(this, &Self::HandlePointerDown) : touched.Remove(this, &Self::HandlePointerDown);
+}
+
+void KTCHomeOnClickParticle::HandlePointerDown(Vector2 position) {
+    if (!ps) return;
+    std::vector<Particle> popped;
+    std::erase_if(ps->Particles(), [&](const Particle& particle) {
+        bool isHit = Distance(Vector2(particle.position), position) <= ps->CurrentSize(particle) / 2;
+        if (isHit) popped.push_back(particle);
+        return isHit;
+    });
+    for (auto& particle : popped) Burst(particle);
+}
+
+void KTCHomeOnClickParticle::Burst(const Particle& particle) {
+    if (ps->subEmitters.empty() || !ps->subEmitters[0].system) return;
+    auto* burst = Instantiate(ps->subEmitters[0].system.get(), transform);
+    burst->transform->SetPosition(particle.position);
+    burst->gameObject->hideFlags |= GameObject::DontSave;
+    burst->emission = true;
+    burst->Play();
+    if (auto end = burst->Get<KTCHomeDestroyParticle>()) end->DestroyMe(burst->duration);
+}
+
+// -------------------------------------------------------------------------------------------------------- the switch
+
+void KTCHomeOnClickObject::Start() {
+    if (auto source = Get<AudioSource>()) aud = LoopSound(source->clip);
+    for (auto& object : gameobjects) {
+        if (!object) continue;
+        auto holder = object->Get<KTEInstantiateParticleSystem>();
+        if (!holder) SetItem(object, isActive);
+        if (holder && holder->isPlaying) SetPs(holder);
+    }
+}
+
+void KTCHomeOnClickObject::PointerDown() {
+    isActive = !isActive;
+    isActive ? aud.Play() : aud.Stop();
+    for (auto& object : gameobjects) {
+        if (soundController) soundController->HandleSound(!soundController->isPlaying);
+        if (object && !SetPs(object->Get<KTEInstantiateParticleSystem>())) SetItem(object, isActive);
+    }
+}
+
+bool KTCHomeOnClickObject::SetPs(const Ref<KTEInstantiateParticleSystem>& holder) {
+    if (!holder) return false;
+    holder->isPlaying = isActive;
+    if (auto system = holder->ParticleSystem())
+        for (auto* part : system->gameObject->AllBelow<ParticleSystem>()) KTCHomeOnClickParticle::Emit(part, isActive);
+    return true;
+}
+
+void KTCHomeOnClickObject::SetItem(GameObject* object, bool on) {
+    if (mode == Mode::SetActive) return object->SetActive(on);
+    for (auto* collider : object->AllBelow<Collider2D>(Inactive::Include))
+        if (collider->gameObject != gameObject) collider->SetEnabled(on);
+}

@@ -1,0 +1,49 @@
+#pragma once
+#include "behaviours/generic/effect.h"
+#include "locations/home/sound_controller.h"
+
+// Soap bubbles, balloons: a finger pops the particles of the system at or below it, while it listens.
+class KTCHomeOnClickParticle : public KTBehaviour {
+    COMPONENT(KTCHomeOnClickParticle, KTBehaviour)
+
+    // The last word counts, also before its delay in seconds is over.
+    void EnableListener(float delay) { SetPopping(true, delay); }
+    void DisableListener(float delay) { SetPopping(false, delay); }
+    void ModifyListener(float delay) { SetPopping(!isEnabled, delay); }
+
+    // Lets an effect emit or not. What still flies can be popped as long as that lives.
+    static void Emit(ParticleSystem* system, bool on);
+
+    void Start() override;
+
+  private:
+    void SetPopping(bool on, float delay);
+    void SetListener();
+    void HandlePointerDown(Vector2 position);
+    void Burst(const Particle& particle);
+
+    Ref<ParticleSystem> ps;
+    bool isEnabled = false;
+};
+// A switch: every tap turns things on or off, and a sound with them.
+class KTCHomeOnClickObject : public KTInteractive {
+    COMPONENT(KTCHomeOnClickObject, KTInteractive)
+    enum class Mode : int32_t { SetActive, SetCollider };  // things go, or can't be touched any more
+
+    std::vector<Ref<GameObject>> gameobjects;     // effects among them emit or don't
+    Ref<KTCHomeSoundController> soundController;  // turned over once for each of them
+    bool isActive = false;
+    Mode mode{};
+
+    void PointerDown();
+
+    void Start() override;
+    void OnPointerDown(Object*, Vector2) override { PointerDown(); }
+
+  private:
+    bool SetPs(const Ref<KTEInstantiateParticleSystem>& holder);  // false without one
+    void SetItem(GameObject* object, bool on);
+
+    OwnSound aud;  // from the audio source beside it
+};
+ENUM(KTCHomeOnClickObject::Mode, SetActive, SetCollider)

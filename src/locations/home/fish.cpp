@@ -1,0 +1,151 @@
+#include "locations/home/fish.h"
+
+#include "behaviours/generic/sprite_animation.h"
+#include "core/game/camera_manager.h"
+#include "ui/gifts.h"
+
+DESCRIBE(KTCHomeFish, speedIntervall, aquariumSocket, isMoving);
+
+void KTCHomeFish::Start() {
+    speed = Random::Range(speedIntervall.x, speedIntervall.y);
+    if (auto gift = Get<KTGiftItem>()) ListenOnce(gift->onGiftAllocated, &Self::GiftAllocated);
+    if (std::exchange(isMoving, false)) StartMove();
+}
+
+void KTCHomeFish::Activate() {
+    if (!gameObject->ActiveInHierarchy()) return;
+    if (auto fins = Get<KTESpriteAnimation>()) fins->PlayAnimation();
+    if (aquariumSocket->Contains(Draggable()))
+        StartMove();
+    else
+        aquariumSocket->Receive(Draggable());
+}
+
+void KTCHomeFish::Deactivate() {
+    if (auto fins = Get<KTESpriteAnimation>()) fins->StopAnimation();
+    StopMove();
+}
+
+void KTCHomeFish::StartMove() {
+    if (!std::exchange(isMoving, true)) StartRoutine(Move());
+}
+
+void KTCHomeFish::StopMove() {
+    if (std::exchange(isMoving, false)) StopAllRoutines();
+}
+
+Routine KTCHomeFish::Move() {
+    auto picture = Below<SpriteRenderer>();
+    while (aquariumSocket) {
+        bool toRight = picture->FlipX();
+        float front = WorldPosition().x + (toRight ? 1 : -1) * Body().extents.x;
+        if (toRight ? front > Water().Max().x : front < Water().Min().x) picture->SetFlip(!toRight, picture->FlipY());
+        Vector2 ahead = transform->Right();
+        SetWorldPosition(WorldPosition() + ahead * (picture->FlipX() ? speed : -speed));
+        co_await NextFrame();
+    }
+}
+
+void KTCHomeFish::OnPointerDown(Object*, Vector2) { StopMove(); }
+
+void KTCHomeFish::OnPointerUp(Object*, Vector2) { After(0, &Self::GoBack); }  // once the finger is done with it
+
+void KTCHomeFish::GoBack() {
+    if (!Draggable()->DoNotHaveASocketParent()) return;
+    Draggable()->StopFalling();
+    aquariumSocket->Receive(Draggable());
+}
+
+void KTCHomeFish::OnOverSocketRecieve(Object*, KTSocket* socket) {
+    if (socket != aquariumSocket) return;
+    Bounds water = Water(), body = Body();
+    float half = body.extents.y;
+    SetWorldPositionY(std::max(std::min(WorldPosition().y, water.Max().y - half), water.Min().y + half));
+    StartMove();
+}
+
+// Won as a gift, it appears in the aquarium, wherever the player is.
+void KTCHomeFish::GiftAllocated(Object*) {
+    auto gift = Get<KTGiftItem>();
+    KTCameraManager::Instance()->GoToRoom(gift->RoomTag.RoomName);
+    auto fish = Draggable();
+    if (fish->DoNotHaveASocketParent() || fish->CurrentSocketParent() == aquariumSocket) {
+        aquariumSocket->Receive(fish);
+        Bounds water = Water();
+        Vector3 half = Body().extents;
+        transform->SetPosition({Random::Range(water.Min().x + half.x, water.Max().x - half.x),
+                                Random::Range(water.Min().y + half.y, water.Max().y - half.y), 0});
+    }
+    Gifts::Sparkle(gift->particleSystemPrefab, WorldPosition3(), 4);
+}
+
+namespace {
+
+// An aquarium whose fish can't be taken out. Some of them are there, others next time; a tap startles them.
+class KTCHomeAquarium : public KTInteractive {
+    COMPONENT(KTCHomeAquarium, KTInteractive)
+    Ref<SpriteRenderer> aquarium;  // the water
+    std::vector<Ref<SpriteRenderer>> fishes;
+    Vector2 activeFishCount;                    // how many there are, from and to
+    float speedMin = 0.001f, speedMax = 0.01f;  // of the way across, a frame
+    bool boostEnabled = false;
+    float boostMin = 0.01f, boostMax = 0.02f;  // the same, on top of that, when they are startled
+    float boostDuration = 1;                   // seconds; then they calm down
+
+    void Start() override { StartRoutine(YShowFish()); }
+    void OnPointerDown(Object*, Vector2) override {
+        if (!boostEnabled) return;
+        boost = true;
+        After(boostDuration, &Self::StopBoost);
+    }
+
+  private:
+    Routine YShowFish() {
+        auto hidden = fishes;
+        for (int shown = 0; !hidden.empty() && Random::Range(activeFishCount.x, activeFishCount.y) > float(shown);
+             ++shown) {
+            auto chosen = hidden.begin() + Random::Below(int(hidden.size()));
+            auto fish = *chosen;
+            hidden.erase(chosen);
+            fish->gameObject->SetActive(true);
+            if (auto fins = fish->Get<KTESpriteAnimation>()) fins->PlayAnimation();
+            fish->SetSortingOrder(shown + 11);
+            Bounds water = aquarium->GetBounds();
+            Vector3 margin = fish->GetBounds().extents + Vector3(0.1f, 0.1f, 0);
+            fish->transform->SetPosition({Random::Range(water.Min().x + margin.x, water.Max().x - margin.x),
+                                          Random::Range(water.Min().y + margin.y, water.Max().y - margin.y), 0});
+            StartRoutine(Launch(fish, Random::Range(speedMin, speedMax)));
+            co_await NextFrame();
+        }
+        for (auto& fish : hidden) fish->gameObject->SetActive(false);
+    }
+    // From where it is to one side, then to the other.
+    Routine Launch(Ref<SpriteRenderer> fish, float speed) {
+        while (fish) {
+            fish->SetFlip(!fish->FlipX(), fish->FlipY());
+            Bounds water = aquarium->GetBounds();
+            float way = water.extents.x - fish->GetBounds().extents.x - 0.1f;
+            Vector3 from = fish->transform->Position();
+            Vector3 to{water.center.x + (fish->FlipX() ? way : -way), from.y, from.z};
+            for (float part = 0; part < 1 && fish; part += speed + Startled()) {
+                fish->transform->SetPosition(Lerp(from, to, part));
+                co_await NextFrame();
+            }
+        }
+    }
+    float Startled() {
+        if (boost) return Random::Range(boostMin, boostMax);
+        return boostPower > 0.01f ? boostPower *= 0.99f : 0;
+    }
+    void StopBoost() {
+        boostPower = Random::Range(boostMin, boostMax);
+        boost = false;
+    }
+    bool boost = false;
+    float boostPower = 0;  // what is left of it, for all together
+};
+DESCRIBE(KTCHomeAquarium, aquarium, fishes, activeFishCount, speedMin, speedMax, boostEnabled, boostMin, boostMax,
+         boostDuration)
+.NotSaved();
+
+}  // namespace

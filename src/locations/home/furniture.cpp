@@ -1,0 +1,220 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/generic/door.h"
+#include "behaviours/generic/frame_animation.h"
+
+namespace {
+
+// A robot that vacuums along its path, from its dock and back to it. A tap sends it off, and stops it on the way.
+class KTCHomeRoombaRobot : public KTBehaviour {
+    COMPONENT(KTCHomeRoombaRobot, KTBehaviour)
+    int pathIndex = 0;                 // of the point after the next one; 0 when it is on its way home, or there
+    std::vector<Ref<Transform>> path;  // the first is the dock
+    float roombaSpeed = 0;             // units a second
+    Ref<GameObject> onState;           // its lamps
+    bool isOn = false;
+    Ref<AudioClip> workingSound;
+
+    void Start() override {
+        hum = LoopSound(workingSound);
+        if (auto button = Get<KTClickableObject>()) Listen(button->OnPointerDown, &Self::HandleTap);
+        SwitchState(isOn);
+        if (isOn) MoveTo(pathIndex);  // it was left on the way
+    }
+
+  private:
+    void HandleTap() {
+        SwitchState(!isOn);
+        MoveTo(pathIndex ? pathIndex : AdvanceIndex());
+    }
+    int AdvanceIndex() { return pathIndex = pathIndex + 1 < int(path.size()) ? pathIndex + 1 : 0; }
+    void SwitchState(bool on) {
+        isOn = on;
+        if (onState) onState->SetActive(on);
+        if (on != hum.IsPlaying()) on ? hum.Play() : hum.Stop();
+    }
+    void MoveTo(int index) {
+        if (!isOn) return Tween::Stop(this, TweenKind::Move);
+        auto drive = Tween::MoveTo(this, Vector2(path.at(size_t(index))->Position()));
+        drive.Speed(roombaSpeed).Ease(Ease::Linear).Each(this, &Self::UpdateSorting);
+        if (pathIndex)
+            drive.Then(this, &Self::MoveTo, AdvanceIndex());
+        else
+            drive.Then(this, &Self::SwitchState, false);
+    }
+    void UpdateSorting() { Get<SortingGroup>()->SetSortingOrder(KTUtilities::GetOrderByY(WorldPosition().y)); }
+    OwnSound hum;
+};
+DESCRIBE(KTCHomeRoombaRobot, pathIndex, path, roombaSpeed, onState, isOn, workingSound);
+
+// Swings while somebody sits in it, who needs both hands to hold on.
+class KTCHomeSwingSeat : public KTBehaviour {
+    COMPONENT(KTCHomeSwingSeat, KTBehaviour)
+    Ref<Transform> myObject;  // what swings
+    Ref<KTSocket> mySocket;
+    float myAngle = 30;    // to each side
+    float myDuration = 1;  // seconds from side to side
+    Ref<AudioClip> sound;
+    Ref<KTECharacterController> character;  // in it
+
+    void Start() override {
+        if (!myObject || !mySocket) return;
+        character = nullptr;  // after a load they sit down anew
+        if (auto first = mySocket->FirstChild()) HandleReceived(this, first);
+        creak = LoopSound(sound);
+        Listen(mySocket->OnReceivedObject, &Self::HandleReceived);
+        Listen(mySocket->OnRemovedObject, &Self::HandleRemoved);
+    }
+
+  private:
+    void HandleReceived(Object*, KTDraggableObject* draggable) {
+        if (!character && (character = draggable->Get<KTECharacterController>())) {
+            Listen(character->OnBecameVisible, &Self::SitStraight);
+            OpenHands(false);
+        }
+        if (!creak.IsPlaying()) creak.Play();
+        StopAllRoutines();
+        StartRoutine(YSwing());
+    }
+    void HandleRemoved() {
+        if (character && mySocket->Below<KTECharacterController>() != character) {
+            Unlisten(character->OnBecameVisible, &Self::SitStraight);
+            OpenHands(true);
+            character = nullptr;
+        }
+        if (mySocket->Count()) return;
+        StopAllRoutines();
+        myObject->SetLocalEuler({});
+        creak.Stop();
+    }
+    void OpenHands(bool open) {
+        for (auto& hand : {character->socketData.leftHand, character->socketData.rightHand}) {
+            if (!hand) continue;
+            if (!open) hand->DiscardAll();
+            hand->maxAcceptedItems = open ? 2 : 0;
+        }
+    }
+    void SitStraight() { character->SetLocalRotation(0); }
+    Routine YSwing() {
+        float to = myAngle, seconds = myDuration / 2;
+        while (true) {
+            float from = myObject->LocalEuler().z;
+            co_await Over(seconds, [=, this](float part) { Turn(LerpAngle(from, to, part)); });
+            co_await NextFrame();
+            to = -to, seconds = myDuration;
+        }
+    }
+    void Turn(float angle) {
+        Vector3 euler = myObject->LocalEuler();
+        myObject->SetLocalEuler({euler.x, euler.y, angle});
+    }
+    OwnSound creak;
+};
+DESCRIBE(KTCHomeSwingSeat, myObject, mySocket, myAngle, myDuration, sound, character);
+
+// Its blanket covers whoever lies in it.
+class KTCHomeBed : public KTResponse {
+    COMPONENT(KTCHomeBed, KTResponse)
+    Ref<GameObject> blanket;
+
+    void OnReceivedObject(Object*, KTDraggableObject*) override { blanket->SetActive(true); }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { blanket->SetActive(Socket()->Count() > 0); }
+};
+DESCRIBE(KTCHomeBed, blanket);
+
+// An alarm clock: all who sleep in some beds open their eyes, one after the other.
+class KTCHomeWakeUp : public KTBehaviour {
+    COMPONENT(KTCHomeWakeUp, KTBehaviour)
+    std::vector<RComponent> rsockets;  // the beds
+    Ref<KTClickableObject> clickable;
+    Vector2 delayInterval;  // seconds, from and to
+
+    void Start() override {
+        if (clickable) Listen(clickable->OnPointerDown, &Self::Clickable_OnPointerDown);
+    }
+
+  private:
+    void Clickable_OnPointerDown() {
+        for (auto& bed : rsockets)
+            if (auto socket = bed.GetTarget<KTSocket>())
+                for (auto* character : socket->gameObject->AllBelow<KTECharacterController>())
+                    StartRoutine(WakeUp(character));
+    }
+    Routine WakeUp(Ref<KTECharacterController> character) {
+        co_await Seconds(Random::Range(delayInterval.x, delayInterval.y));
+        if (!character || character->visualData.AreEyesOpen() || character->visualData.IsLaughing()) co_return;
+        character->visualData.OpenEyes();
+        character->OpenCharacterEyes(false);
+    }
+};
+DESCRIBE(KTCHomeWakeUp, rsockets, clickable, delayInterval)
+.NotSaved();
+
+// The toys that turn over a cot, with their music.
+class KTCHomeCribToy : public KTBehaviour {
+    COMPONENT(KTCHomeCribToy, KTBehaviour)
+    Ref<AudioClip> sound;
+    bool isRunning = false;
+
+    void Start() override {
+        music = LoopSound(sound);
+        Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandleOnPointerDown);
+        if (isRunning) Run(true);
+    }
+
+  private:
+    void HandleOnPointerDown() { Run(!isRunning); }
+    void Run(bool on) {
+        auto turning = Get<KTEObjectAnimation>();
+        if (!turning) return;
+        isRunning = on;
+        on ? turning->PlayTheAnimation() : turning->StopAnimation();
+        if (on != music.IsPlaying()) on ? music.Play() : music.Stop();
+    }
+    OwnSound music;
+};
+DESCRIBE(KTCHomeCribToy, sound, isRunning);
+
+// A curtain that makes the room dark as it is drawn.
+class KTCHomeCurtainDarkness : public KTECurtainSliding {
+    COMPONENT(KTCHomeCurtainDarkness, KTECurtainSliding)
+    Ref<KTSprites> darkness;
+
+    void Start() override { Darken(); }
+    void OnPointerDrag(Object* sender, Vector2 position) override {
+        Super::OnPointerDrag(sender, position);
+        Darken();
+    }
+
+  private:
+    void Darken() {
+        float closed = (std::abs(Scale().x) - minFloat) / (maxFloat - minFloat);
+        for (auto& shadow : darkness->Renderers())
+            if (shadow) shadow->SetColor(kWhite.WithAlpha(Clamp01(closed)));
+    }
+};
+DESCRIBE(KTCHomeCurtainDarkness, darkness)
+.NotSaved();
+
+// Swings on its nail and shows the next of its pictures with every tap.
+class KTCHomePainting : public KTBehaviour {
+    COMPONENT(KTCHomePainting, KTBehaviour)
+    std::vector<Ref<GameObject>> frames;
+    bool isStatic = false;  // never swings
+
+    void Start() override {
+        Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandleTap);
+        ShowOnly(frames, index);
+    }
+
+  private:
+    void HandleTap() {
+        auto body = isStatic ? nullptr : Get<Rigidbody2D>();
+        if (body) body->AddForce({Random::Value() > 0.5f ? 10.f : -10.f, 0}, ForceMode2D::Impulse);
+        index = (index + 1) % std::max(int(frames.size()), 1);
+        ShowOnly(frames, index);
+    }
+    int index = 0;
+};
+DESCRIBE(KTCHomePainting, frames, isStatic);
+
+}  // namespace

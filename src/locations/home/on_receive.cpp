@@ -1,0 +1,172 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/generic/effect.h"
+#include "engine/animate/animator.h"
+
+// What becomes of things and people that are put somewhere.
+namespace {
+
+// They are smaller in there.
+class KTCHomeOnReceiveScale : public KTResponse {
+    COMPONENT(KTCHomeOnReceiveScale, KTResponse)
+    void OnReceivedObject(Object*, KTDraggableObject* draggable) override { Scale(draggable, 0.65f); }
+    void OnRemovedObject(Object*, KTDraggableObject* draggable) override { Scale(draggable, 1); }
+
+  private:
+    static void Scale(KTDraggableObject* draggable, float size) {
+        draggable->Below<KTSprites>(Inactive::Include)->SetScale({size, size});
+    }
+};
+DESCRIBE(KTCHomeOnReceiveScale)
+.NotSaved();
+
+// A seat that moves while somebody sits in it. In a saved room it stands still.
+class KTCHomeOnSitAnimation : public KTBehaviour {
+    COMPONENT(KTCHomeOnSitAnimation, KTBehaviour)
+    Ref<KTSocket> socket;
+    Ref<Animator> animator;
+    std::string stateName, startStateName;  // the second one is only kept
+
+    void WhenLoaded() override {
+        Listen(socket->OnReceivedObject, &Self::Move);
+        Listen(socket->OnRemovedObject, &Self::Rest);
+        Listen(KTSharing::Instance()->onBeforeSave, &Self::HandleBeforeSave);
+        MoveOn();
+    }
+
+  private:
+    void Move() { animator->Play(stateName, 0.25f); }
+    void Rest() { animator->Play("default"); }
+    void HandleBeforeSave() {
+        Rest();
+        After(0, &Self::MoveOn);
+    }
+    void MoveOn() {
+        if (socket && socket->Count()) Move();
+    }
+};
+DESCRIBE(KTCHomeOnSitAnimation, socket, animator, stateName, startStateName)
+.NotSaved();
+
+// An effect that goes with what is in there: flies around a bone, sparkles on a crown.
+class KTCHomePsToReceived : public KTBehaviour {
+    COMPONENT(KTCHomePsToReceived, KTBehaviour)
+    Ref<KTSocket> socket;
+    Ref<KTEInstantiateParticleSystem> psInstantiater;
+
+    void Start() override {
+        if (!socket || !psInstantiater) return;
+        Listen(socket->OnReceivedObject, &Self::HandleReceived);
+        Listen(socket->OnRemovedObject, &Self::HandleRemoved);
+    }
+
+  private:
+    void HandleReceived(Object*, KTDraggableObject* draggable) {
+        psInstantiater->transform->SetParent(draggable->transform);
+    }
+    void HandleRemoved() { psInstantiater->transform->SetParent(socket->transform); }
+};
+DESCRIBE(KTCHomePsToReceived, socket, psInstantiater);
+
+// Now and then something is heard from in there, such as a snore.
+class KTCHomeReceiveSound : public KTBehaviour {
+    COMPONENT(KTCHomeReceiveSound, KTBehaviour)
+    Ref<KTSocket> socket;
+    std::vector<Ref<AudioClip>> sounds;
+    Vector2 delays;         // seconds between them, from and to
+    Ref<GameObject> check;  // while that is there, who comes is silent
+
+    void WhenLoaded() override {
+        if (!socket || sounds.empty()) return;
+        Listen(socket->OnReceivedObject, &Self::HandleReceived);
+        Listen(socket->OnRemovedObject, &Self::CancelAllAfter);
+        if (socket->Count() && !IsWaiting()) HandleReceived();
+    }
+
+  private:
+    void HandleReceived() {
+        if (!check || !check->ActiveSelf()) After(Random::Range(delays.x, delays.y), &Self::PlayNext);
+    }
+    void PlayNext() {
+        PlaySoundHere(sounds[size_t(Random::Below(int(sounds.size())))]);
+        After(Random::Range(delays.x, delays.y), &Self::PlayNext);
+    }
+};
+DESCRIBE(KTCHomeReceiveSound, socket, sounds, delays, check)
+.NotSaved();
+
+// A place for people of one age.
+class KTCHomeReceiveThat : public KTBehaviour {
+    COMPONENT(KTCHomeReceiveThat, KTBehaviour)
+    CharacterBodyType characterType{};
+
+    void Start() override { Get<KTSocket>()->draggableIgnoreInterogations.Add(this, &Self::Ignores); }
+
+  private:
+    bool Ignores(KTDraggableObject* draggable, Vector2) {
+        auto character = draggable->Get<KTECharacterController>();
+        return !character || character->bodyType != characterType;
+    }
+};
+DESCRIBE(KTCHomeReceiveThat, characterType);
+
+// Puts small things aside, so that there is room for others.
+class KTCHomeReceivedSmallobject : public KTResponse {
+    COMPONENT(KTCHomeReceivedSmallobject, KTResponse)
+    enum class Side : int32_t { Left, LeftCenter, RightCenter, Right };
+    Side moveTo{};
+    float sizeLimit = 0.5f;  // wider ones stay in the middle; 0: none does
+
+    void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
+        float width = draggable->Physics()->DraggableCollider()->GetBounds().Size().x;
+        if (sizeLimit > 0 && width > sizeLimit) return;
+        float half = Socket()->Collider()->GetBounds().extents.x;
+        bool isOuter = moveTo == Side::Left || moveTo == Side::Right;
+        float aside = (isOuter ? half : half / 2) - width;
+        draggable->SetLocalPositionX(moveTo == Side::Left || moveTo == Side::LeftCenter ? -aside : aside);
+    }
+};
+DESCRIBE(KTCHomeReceivedSmallobject, moveTo, sizeLimit);
+ENUM(KTCHomeReceivedSmallobject::Side, Left, LeftCenter, RightCenter, Right)
+
+// A slide: whoever is put on its upper end arrives at the lower one.
+class KTCHomeSlideReceived : public KTResponse {
+    COMPONENT(KTCHomeSlideReceived, KTResponse)
+    Ref<Transform> destination;
+    float speed = 0.1f;  // of the way, a frame
+
+    void Start() override {
+        Listen(KTSharing::Instance()->onBeforeLoad, &Self::ArriveAll);
+        Listen(KTSharing::Instance()->onBeforeSave, &Self::ArriveAll);
+    }
+    void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
+        if (Distance(draggable->WorldPosition(), Vector2(destination->Position())) > 0.01f)
+            StartRoutine(YSlide(draggable));
+    }
+
+  private:
+    Routine YSlide(Ref<KTDraggableObject> draggable) {
+        Vector2 from = WorldPosition(), to = destination->Position();
+        draggable->SetColliders(false);
+        sliding.push_back(draggable);
+        for (float part = 0; part < 1; part += speed) {
+            draggable->SetWorldPosition(Lerp(from, to, part));
+            co_await NextFrame();
+            if (!draggable) co_return;
+        }
+        Arrive(draggable);
+    }
+    void Arrive(KTDraggableObject* draggable) {
+        std::erase(sliding, draggable);
+        draggable->SetColliders(true);
+        draggable->SetWorldPosition(destination->Position());
+    }
+    void ArriveAll() {
+        StopAllRoutines();
+        for (auto& draggable : std::vector(sliding))
+            if (draggable) Arrive(draggable);
+    }
+    std::vector<Ref<KTDraggableObject>> sliding;
+};
+DESCRIBE(KTCHomeSlideReceived, destination, speed);
+
+}  // namespace

@@ -1,0 +1,165 @@
+#include "core/game/debug_log.h"
+#include "engine/machine/state_machine.h"
+#include "locations/home/click_object.h"
+
+namespace {
+
+// While something is in its socket, other things are there, or can be touched; effects of their switches run, in the
+// colour of what is inside.
+class KTCHomeOnReceiveObject : public KTBehaviour {
+    COMPONENT(KTCHomeOnReceiveObject, KTBehaviour)
+    std::vector<RGameObject> items;
+    bool disableObject = false;  // they go, instead of being out of reach
+    bool colorPs = false;
+    Ref<KTCHomeSoundController> soundController;
+    bool negateCurrentValue = false;  // their colliders turn over instead of following
+    bool disableFirstReceive = true;  // no sound and no effects at the first time
+
+    void Start() override {
+        auto socket = Get<KTSocket>();
+        if (items.empty() || !socket) return;
+        Listen(socket->OnReceivedObject, &Self::HandleOnReceivedObject);
+        Listen(socket->OnRemovedObject, &Self::HandeRemovedObject);
+        if (auto inside = socket->Below<KTDraggableObject>())
+            for (auto& item : items)
+                for (auto* system : Effects(item.Target())) ColorPs(inside, system);
+    }
+
+  private:
+    void HandleOnReceivedObject(Object*, KTDraggableObject* draggable) { SetItems(true, draggable); }
+    void HandeRemovedObject(Object*, KTDraggableObject* draggable) { SetItems(false, draggable); }
+    void SetItems(bool on, KTDraggableObject* draggable) {
+        bool isFirst = std::exchange(disableFirstReceive, false);
+        if (soundController && !isFirst) soundController->HandleSound(on);
+        for (auto& item : items) {
+            auto* object = item.Target();
+            if (!object) continue;
+            if (disableObject) {
+                object->SetActive(on);
+                continue;
+            }
+            if (auto box = object->Get<BoxCollider2D>()) box->SetEnabled(negateCurrentValue ? !box->Enabled() : on);
+            if (isFirst) continue;
+            for (auto* system : Effects(object)) {
+                if (on && colorPs) ColorPs(draggable, system);
+                KTCHomeOnClickParticle::Emit(system, on);
+            }
+        }
+    }
+    // Of what its switch turns on and off.
+    static std::vector<ParticleSystem*> Effects(const GameObject* object) {
+        std::vector<ParticleSystem*> all;
+        auto clicked = object ? object->Get<KTCHomeOnClickObject>() : nullptr;
+        if (!clicked) return all;
+        for (auto& driven : clicked->gameobjects)
+            if (driven)
+                if (auto* system = Effect(driven->Get<KTEInstantiateParticleSystem>()).System()) all.push_back(system);
+        return all;
+    }
+    // What carries a colour does so in a picture that can't be seen.
+    static void ColorPs(const KTDraggableObject* carrier, ParticleSystem* system) {
+        auto picture = carrier->Get<SpriteRenderer>();
+        if (!picture || picture->GetColor().a != 0) return;
+        system->startColor = picture->GetColor().WithAlpha(system->startColor.min.a);
+    }
+};
+DESCRIBE(KTCHomeOnReceiveObject, items, disableObject, colorPs, soundController, negateCurrentValue,
+         disableFirstReceive);
+
+// An effect where something arrives, which may be gone with it.
+class KTCHomeOnReceiveEffect : public KTBehaviour {
+    COMPONENT(KTCHomeOnReceiveEffect, KTBehaviour)
+    enum class Timing : int32_t { BeforeReceive, AfterReceive, Both };
+    Ref<GameObject> effect;            // a template
+    bool useDefaultTransform = false;  // it keeps its own place here, instead of the thing's
+    bool destroyMe = false;            // the thing
+    Timing timing = Timing::AfterReceive;
+
+    void Start() override {
+        auto socket = Below<KTSocket>();
+        if (!socket) {
+            KTCDebugLogDisplayer::OwnPrinter(gameObject->name + " KTCHomeOnReceiveEffect no socket found!", this);
+            return SetEnabled(false);
+        }
+        if (timing != Timing::BeforeReceive) Listen(socket->OnReceivedObject, &Self::Socket_OnReceivedObject);
+        if (timing != Timing::AfterReceive) Listen(socket->OnBeforeReceivedObject, &Self::Socket_OnReceivedObject);
+    }
+
+  private:
+    void Socket_OnReceivedObject(Object*, KTDraggableObject* draggable) {
+        PlayParticleSystem(draggable->WorldPosition3());
+        if (destroyMe) draggable->DestroyMe();
+    }
+    void PlayParticleSystem(Vector3 place) {
+        if (!effect) return;
+        auto* copy = useDefaultTransform ? Instantiate(effect, transform) : Instantiate(effect, place, {}, transform);
+        copy->hideFlags |= GameObject::DontSave;
+        auto system = copy->Below<ParticleSystem>();
+        if (!system) return;
+        if (!system->playOnAwake) system->Play();
+        if (!system->loop) Destroy(copy, system->duration + system->startLifetime.max);
+    }
+};
+DESCRIBE(KTCHomeOnReceiveEffect, effect, useDefaultTransform, destroyMe, timing);
+ENUM(KTCHomeOnReceiveEffect::Timing, BeforeReceive, AfterReceive, Both)
+
+// An easel: it sends the machine of a drawing that is put on it the event "ev0".
+class KTCHomeOnReceiveDrawing : public KTResponse {
+    COMPONENT(KTCHomeOnReceiveDrawing, KTResponse)
+    void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
+        if (auto fsm = draggable->Get<StateMachineFSM>()) StartRoutine(SendFSMEvent(fsm));
+    }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { StopAllRoutines(); }
+
+  private:
+    static Routine SendFSMEvent(Ref<StateMachineFSM> fsm) {
+        co_await FrameEnd();
+        if (fsm) fsm->SendEvent("ev0");
+    }
+};
+DESCRIBE(KTCHomeOnReceiveDrawing);
+
+// A cupboard that was packed too full: when it is opened, all that is in it falls out.
+class KTCHomeOnEnableDiscard : public KTBehaviour {
+    COMPONENT(KTCHomeOnEnableDiscard, KTBehaviour)
+    void OnEnable() override {
+        for (auto* thing : gameObject->AllBelow<KTDraggableObject>()) thing->Physics()->SetKinematic(false);
+    }
+};
+DESCRIBE(KTCHomeOnEnableDiscard)
+.NotSaved();
+
+// Other things come and go with it.
+class KTCHomeOnEnableObject : public KTBehaviour {
+    COMPONENT(KTCHomeOnEnableObject, KTBehaviour)
+    std::vector<Ref<GameObject>> objects;
+
+    void OnEnable() override { Show(true); }
+    void OnDisable() override { Show(false); }
+
+  private:
+    void Show(bool on) {
+        for (auto& object : objects)
+            if (object) object->SetActive(on);
+    }
+};
+DESCRIBE(KTCHomeOnEnableObject, objects)
+.NotSaved();
+
+// Things that appear one by one after the room does.
+class KTCHomeInvokeEnable : public KTBehaviour {
+    COMPONENT(KTCHomeInvokeEnable, KTBehaviour)
+    std::vector<Ref<GameObject>> items;
+    Vector2 time;  // seconds, from and to
+
+    void Start() override {
+        for (auto& item : items)
+            After(Random::Range(time.x, time.y), [item] {
+                if (item) item->SetActive(true);
+            });
+    }
+};
+DESCRIBE(KTCHomeInvokeEnable, items, time)
+.NotSaved();
+
+}  // namespace

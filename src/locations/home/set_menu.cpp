@@ -1,0 +1,66 @@
+#include "locations/home/set_menu.h"
+
+#include "core/game/camera_manager.h"
+#include "core/game/game_manager.h"
+#include "core/game/rooms.h"
+#include "engine/ui/canvas.h"
+
+DESCRIBE(KTCHomeSetMenu, roomName, heartMenu, overlayCanvas, ps, backButton, buttonParent, buttonLocalPosition43,
+         buttonLocalPosition169, buttonLocalPosition1610, ignoreFishes, fishes)
+.NotSaved();
+METHODS(KTCHomeSetMenu, SetMenuEvent);
+
+void KTCHomeSetMenu::Start() {
+    SetupMenuReferences();
+    SetButton(true);
+    SetupFishes();
+    if (!roomName.empty()) Listen(KTCameraManager::Instance()->onRoomChanged, &Self::OnRoomChanged);
+    Listen(KTSharing::Instance()->onAfterLoad, &Self::AfterLoad);
+}
+
+void KTCHomeSetMenu::SetupMenuReferences() {
+    if (!heartMenu) heartMenu = KTHeartsUI::Instance;
+    for (auto* piece : KTUserInterface::interfaces)
+        if (!overlayCanvas && piece->gameObject->name == "OverlayCanvas") overlayCanvas = piece;
+}
+
+void KTCHomeSetMenu::OnRoomChanged(RoomInformations* room) {
+    if (room->RoomName == roomName)
+        SetMenu(false);
+    else if (isDisabled)
+        SetMenu(true);
+}
+
+void KTCHomeSetMenu::SetMenu(bool value) {
+    isDisabled = !value;
+    SetButton(value);
+    if (heartMenu) heartMenu->gameObject->SetActive(value);
+    if (auto canvas = overlayCanvas ? overlayCanvas->Get<Canvas>() : nullptr) canvas->SetEnabled(value);
+    if (ps) value ? ps->Stop() : ps->Play();
+    for (auto& fish : fishes) {
+        if (!fish) continue;
+        if (value)
+            fish->Deactivate();
+        else
+            After(Random::Range(0, 0.1f), [fish] {  // not all at once
+                if (fish) fish->Activate();
+            });
+    }
+}
+
+void KTCHomeSetMenu::SetButton(bool value) {
+    if (!backButton || !buttonParent) return;
+    auto camera = KTGameManager::Instance()->gameCamera;
+    float shape = camera->Aspect();
+    backButton->transform->SetParent(value ? buttonParent.get() : camera->transform);
+    backButton->SetLocalPositionX(shape < 1.5f   ? buttonLocalPosition43
+                                  : shape < 1.7f ? buttonLocalPosition1610
+                                                 : buttonLocalPosition169);
+}
+
+void KTCHomeSetMenu::SetupFishes() {
+    auto room = Above<KTRoom>();
+    if (ignoreFishes || !room || (!fishes.empty() && fishes.front())) return;
+    auto all = room->gameObject->AllBelow<KTCHomeFish>(Inactive::Include);
+    fishes.assign(all.begin(), all.end());
+}

@@ -1,0 +1,219 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/pets/pet.h"
+#include "behaviours/tools/watering_can.h"
+#include "core/game/debug_log.h"
+
+// Places that do something of their own with what is put into them.
+namespace {
+
+// Has several places, each for so many things; the nearest free one takes what comes.
+class KTCHomeDetectSocketPositions : public KTBehaviour {
+    COMPONENT(KTCHomeDetectSocketPositions, KTBehaviour)
+    struct Position {
+        RECORD(Position)
+        Ref<Transform> transformObject;
+        float zIncrement = 0;
+        int maxObjects = 0;
+        bool flipX = false;  // things stand there mirrored
+    };
+    std::vector<Position> positions;
+    bool calculateFromBase = false;  // things stand on their lower edge
+
+    void WhenLoaded() override {
+        Listen(Get<KTSocket>()->OnReceivedObject, &Self::HandleReceivedObject);
+        for (auto& place : positions)
+            for (auto* thing : place.transformObject->gameObject->AllBelow<KTDraggableObject>(Inactive::Include))
+                if (thing->transform->Parent() == place.transformObject) Get<KTSocket>()->Receive(thing);
+    }
+
+  private:
+    void HandleReceivedObject(Object*, KTDraggableObject* draggable) {
+        if (positions.empty()) return;
+        auto base = [&] {
+            return calculateFromBase ? draggable->Physics()->DraggableCollider()->GetBounds().Min().y
+                                     : draggable->WorldPosition().y;
+        };
+        const Vector2 from{draggable->WorldPosition().x, base()};
+        const Position* nearest = nullptr;
+        auto distance = [&](const Position& place) {
+            return Distance(from, Vector2(place.transformObject->Position()));
+        };
+        for (auto& place : positions)
+            if (place.transformObject->ChildCount() < place.maxObjects &&
+                (!nearest || distance(place) < distance(*nearest)))
+                nearest = &place;
+        if (!nearest) return Get<KTSocket>()->Discard(draggable);
+
+        auto* tag = draggable->ContainsSocketTag(Get<KTSocket>()->socketTag);
+        draggable->transform->SetParent(nearest->transformObject);
+        draggable->SetLocalPosition(tag ? tag->offset : Vector2());
+        draggable->SetLocalPositionZ(0);
+        draggable->SetWorldPositionZ(draggable->WorldPosition3().z + nearest->zIncrement);
+        if (nearest->flipX) {
+            draggable->SetLocalRotation(-draggable->LocalRotation());
+            draggable->SetScale({-std::abs(draggable->Scale().x), draggable->Scale().y});
+        }
+        if (calculateFromBase)
+            draggable->SetLocalPositionY(draggable->LocalPosition().y + draggable->WorldPosition().y - base());
+    }
+};
+DESCRIBE(KTCHomeDetectSocketPositions::Position, transformObject, zIncrement, maxObjects, flipX);
+DESCRIBE(KTCHomeDetectSocketPositions, positions, calculateFromBase);
+
+// Passes what it receives on to the nearest plate that has room.
+class KTCHomeAddToPlate : public KTInteractive {
+    COMPONENT(KTCHomeAddToPlate, KTInteractive)
+    std::vector<Ref<Transform>> positions;  // where plates may be
+    std::vector<SensitiveType> plateTags;
+
+    void Start() override {
+        if (auto me = Get<KTSocket>()) Listen(me->OnReceivedObject, &Self::Me_OnReceivedObject);
+    }
+
+  private:
+    void Me_OnReceivedObject(Object*, KTDraggableObject* draggable) {
+        Ref<KTSocket> best;
+        float bestDistance = 10000;
+        for (auto& place : positions)
+            for (auto* plate : place->gameObject->AllBelow<KTSocket>()) {
+                float distance = Distance(draggable->WorldPosition(), plate->WorldPosition());
+                bool isPlate = std::find(plateTags.begin(), plateTags.end(), plate->socketTag) != plateTags.end();
+                if (isPlate && distance < bestDistance && plate->CanRecieve(draggable))
+                    best = plate, bestDistance = distance;
+            }
+        auto me = Get<KTSocket>();
+        if (!best) return me->Discard(draggable);
+        me->Remove(draggable);
+        if (!best->Receive(draggable)) draggable->BeginDrop();
+    }
+};
+DESCRIBE(KTCHomeAddToPlate, positions, plateTags);
+
+// Of all places of this kind only those on one thing are taken at a time: the others are emptied.
+class KTCHomeCommonSocket : public KTResponse {
+    COMPONENT(KTCHomeCommonSocket, KTResponse)
+    bool discardAll = false;
+
+    void Start() override { sockets.push_back(Socket()); }
+    void OnDestroy() override { std::erase(sockets, Socket()); }
+    void OnReceivedObject(Object*, KTDraggableObject*) override {
+        auto mine = discardAll ? KTUtilities::GetIdentifier(this) : nullptr;
+        if (!mine) return;
+        for (auto& other : std::vector(sockets)) {
+            auto identifier = other ? other->Get<KTIdentifier>() : nullptr;
+            if (!identifier || identifier->ID == mine->ID) continue;
+            for (auto& held : std::vector(other->DraggablesList())) {
+                if (auto character = held->Get<KTECharacterController>()) character->ChangeToStanding();
+                if (auto pet = held->Get<KTEPetController>()) pet->ChangeToStanding();
+            }
+            other->DiscardAll();
+        }
+    }
+
+  private:
+    static inline std::vector<Ref<KTSocket>> sockets;
+};
+DESCRIBE(KTCHomeCommonSocket, discardAll)
+.NotSaved();
+
+// What is put into it is gone.
+class KTCHomeDestroySocket : public KTResponse {
+    COMPONENT(KTCHomeDestroySocket, KTResponse)
+    void OnReceivedObject(Object*, KTDraggableObject* draggable) override { StartRoutine(MyReceive(draggable)); }
+
+  private:
+    Routine MyReceive(Ref<KTDraggableObject> draggable) {
+        co_await FrameEnd();
+        if (!draggable) co_return;
+        Socket()->Remove(draggable);
+        draggable->DestroyMe();
+    }
+};
+DESCRIBE(KTCHomeDestroySocket)
+.NotSaved();
+
+// Things that are put into it are empty, and take nothing as long as they are in there.
+class KTCHomeDiscard : public KTResponse {
+    COMPONENT(KTCHomeDiscard, KTResponse)
+    std::vector<SensitiveType> sockets;           // which of their sockets
+    std::vector<Ref<KTSocket>> draggableSockets;  // that are closed now
+
+    void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
+        for (auto* inner : draggable->gameObject->AllBelow<KTSocket>()) {
+            if (std::find(sockets.begin(), sockets.end(), inner->socketTag) == sockets.end()) continue;
+            inner->DiscardAll();
+            inner->Collider()->SetEnabled(false);
+            draggableSockets.push_back(inner);
+        }
+    }
+    void OnRemovedObject(Object*, KTDraggableObject*) override {
+        for (auto& inner : std::exchange(draggableSockets, {}))
+            if (inner) inner->Collider()->SetEnabled(true);
+    }
+};
+DESCRIBE(KTCHomeDiscard, sockets, draggableSockets);
+
+// Something that hangs loose, and stays where it is while a thing finds its place on it.
+class KTCHomeDisableOnReceiving : public KTBehaviour {
+    COMPONENT(KTCHomeDisableOnReceiving, KTBehaviour)
+    Ref<KTSocket> mySocket;
+
+    void Start() override {
+        if (!mySocket) return;
+        Listen(mySocket->OnBeforeReceivedObject, &Self::MySocket_OnBeforeReceivedObject);
+        Listen(mySocket->OnReceivedObject, &Self::MySocket_OnReceivedObject);
+        MySocket_OnReceivedObject();
+    }
+
+  private:
+    void MySocket_OnBeforeReceivedObject() { Simulate(false); }
+    void MySocket_OnReceivedObject() { Simulate(true); }
+    void Simulate(bool on) {
+        auto clickable = Get<KTClickableObject>();
+        if (auto body = clickable ? clickable->RigidbodyClickable() : nullptr) body->SetSimulated(on);
+    }
+};
+DESCRIBE(KTCHomeDisableOnReceiving, mySocket);
+
+// A place over which a watering can turns its spout to one side.
+class KTCHomeFlipWateringCan : public KTBehaviour {
+    COMPONENT(KTCHomeFlipWateringCan, KTBehaviour)
+    enum class Side : int32_t { Left, Right };
+    Side side{};
+
+    void Start() override {
+        auto me = Below<KTSocket>();
+        if (!me) {
+            KTCDebugLogDisplayer::OwnPrinter(gameObject->name + "doesn't have KTSocket! Script turns off.", this);
+            return SetEnabled(false);
+        }
+        me->draggableIgnoreInterogations.Add(this, &Self::Ignores);
+        Listen(me->OnDraggableEnterOverMe, &Self::Me_OnDraggableEnterOverMe);
+        Listen(me->OnDraggableExitOverMe, &Self::Me_OnDraggableExitOverMe);
+    }
+
+  private:
+    bool Ignores(KTDraggableObject* draggable, Vector2) { return !draggable->Get<KTEWateringCan>(); }
+    void Me_OnDraggableEnterOverMe(Object*, KTDraggableObject* draggable, Vector2) { Turn(draggable, side); }
+    void Me_OnDraggableExitOverMe(Object*, KTDraggableObject* draggable, Vector2) {
+        Turn(draggable, side == Side::Left ? Side::Right : Side::Left);
+    }
+    static void Turn(KTDraggableObject* draggable, Side to) {
+        auto can = draggable->Get<KTEWateringCan>();
+        if (!can || (to == Side::Left ? can->wateringPoint.x <= 0 : can->wateringPoint.x >= 0)) return;
+        auto mirror = [](Transform* part, bool itself) {
+            Vector3 place = part->LocalPosition(), scale = part->LocalScale();
+            part->SetLocalPosition({-place.x, place.y, place.z});
+            if (itself) part->SetLocalScale({-scale.x, scale.y, scale.z});
+        };
+        for (auto* picture : draggable->Sprites()->transform->Children()) mirror(picture, true);
+        if (can->targetPoint) mirror(can->targetPoint->transform, false);
+        can->wateringPoint.x *= -1;
+        can->startTilt *= -1;
+        can->endTilt *= -1;
+    }
+};
+DESCRIBE(KTCHomeFlipWateringCan, side);
+ENUM(KTCHomeFlipWateringCan::Side, Left, Right)
+
+}  // namespace

@@ -1,0 +1,95 @@
+#include "behaviours/characters/figure.h"
+#include "behaviours/containers/stackable.h"
+
+// What becomes of new things that a spawner hands out.
+namespace {
+
+// A roll: it turns a little when something is pulled off, and back when it is touched.
+class KTCHomeOnSpawnRotation : public KTBehaviour {
+    COMPONENT(KTCHomeOnSpawnRotation, KTBehaviour)
+    float defaultRotation = 0, newRotation = 0;
+    Ref<KTConstantSpawner> mySpawner;
+    Ref<KTClickableObject> resetterCliclable;
+    Ref<KTSocket> resetterSocket;  // turns it as well when it is taken, and back when it is free
+
+    void Start() override {
+        if (!mySpawner) return;
+        Listen(mySpawner->OnDraggableSpawned, &Self::Turn);
+        if (resetterCliclable) Listen(resetterCliclable->OnPointerDown, &Self::TurnBack);
+        if (!resetterSocket) return;
+        Listen(resetterSocket->OnReceivedObject, &Self::Turn);
+        Listen(resetterSocket->OnRemovedObject, &Self::TurnBack);
+    }
+
+  private:
+    void Turn() { SetWorldRotation(newRotation); }
+    void TurnBack() { SetWorldRotation(defaultRotation); }
+};
+DESCRIBE(KTCHomeOnSpawnRotation, defaultRotation, newRotation, mySpawner, resetterCliclable, resetterSocket);
+
+// They are of another size.
+class KTCHomeOnSpawnScale : public KTBehaviour {
+    COMPONENT(KTCHomeOnSpawnScale, KTBehaviour)
+    float scale = 0;
+
+    void Start() override { Listen(Get<KTConstantSpawner>()->OnDraggableSpawned, &Self::HandleSpawned); }
+
+  private:
+    void HandleSpawned(Object*, KTDraggableObject* draggable) { draggable->SetScale({scale, scale}); }
+};
+DESCRIBE(KTCHomeOnSpawnScale, scale)
+.NotSaved();
+
+// The lower one is in front.
+class KTCHomeOnSpawnSorting : public KTBehaviour {
+    COMPONENT(KTCHomeOnSpawnSorting, KTBehaviour)
+    void Start() override { Listen(Get<KTConstantSpawner>()->OnDraggableSpawned, &Self::HandleSpawned); }
+
+  private:
+    void HandleSpawned(Object*, KTDraggableObject* draggable) {
+        float lowest = draggable->Get<BoxCollider2D>()->GetBounds().Min().y;
+        draggable->UpdateSorting(KTUtilities::GetOrderByY(lowest), SpriteLayer::S_INTERACTIVE);
+    }
+};
+DESCRIBE(KTCHomeOnSpawnSorting);
+
+// Nothing is stacked on them until they have been taken from their shelf.
+class KTCHomeSpawnedStackable : public KTBehaviour {
+    COMPONENT(KTCHomeSpawnedStackable, KTBehaviour)
+    std::vector<Ref<KTConstantSpawner>> spawners;
+    std::vector<Ref<KTDraggableObject>> draggables;  // not taken yet
+
+    void Start() override {
+        for (auto& spawner : spawners)
+            if (spawner) Listen(spawner->OnDraggableSpawned, &Self::HandleSpawned);
+        std::erase(draggables, nullptr);
+        for (auto& draggable : draggables) ListenOnce(draggable->OnPointerDown, &Self::HandleFirstTouch);
+    }
+
+  private:
+    void HandleSpawned(Object*, KTDraggableObject* draggable) {
+        auto stackable = draggable->Get<KTEStackable>();
+        if (!stackable) return;
+        stackable->canStackOnTopOfThis = false;
+        if (std::find(draggables.begin(), draggables.end(), draggable) != draggables.end()) return;
+        ListenOnce(draggable->OnPointerDown, &Self::HandleFirstTouch);
+        draggables.push_back(draggable);
+    }
+    void HandleFirstTouch(Object* sender, Vector2) {
+        auto* draggable = As<KTDraggableObject>(sender);
+        draggable->Get<KTEStackable>()->canStackOnTopOfThis = true;
+        std::erase(draggables, draggable);
+    }
+};
+DESCRIBE(KTCHomeSpawnedStackable, spawners, draggables);
+
+// People and pets that bump into it are carried along, and drawn with it.
+class KTEUpdateSortingGroupHome : public KTBehaviour, public IContacts {
+    COMPONENT(KTEUpdateSortingGroupHome, KTBehaviour)
+    void OnCollisionEnter2D(const Collision2D& collision) override {
+        if (auto figure = collision.gameObject->Get<Figure>()) KTUtilities::SetParent(figure, this);
+    }
+};
+DESCRIBE(KTEUpdateSortingGroupHome);
+
+}  // namespace

@@ -1,0 +1,214 @@
+#include "behaviours/food/food_item.h"
+#include "behaviours/generic/effect.h"
+#include "behaviours/generic/frame_animation.h"
+
+namespace {
+
+// Cooks what stands on it while it burns, food in pans included. A teapot steams and whistles on it.
+class KTCHomeStove : public KTBehaviour {
+    COMPONENT(KTCHomeStove, KTBehaviour)
+    float cookDelay = 0;       // seconds
+    RGameObject rStoveSocket;  // has the socket
+    Ref<GameObject> onState;   // the flame
+    Ref<AudioClip> turnOnSound, teapotWhistleSound;
+    bool isOn = false;
+
+    void Start() override {
+        if (auto knob = Get<KTClickableObject>()) Listen(knob->OnPointerDown, &Self::HandleTap);
+        burner = rStoveSocket.IsAssigned() ? rStoveSocket.Target()->Get<KTSocket>() : nullptr;
+        whistle = LoopSound(teapotWhistleSound);
+        if (onState) onState->SetActive(isOn);
+        if (!burner) return;
+        Listen(burner->OnReceivedObject, &Self::HandleReceived);
+        Listen(burner->OnRemovedObject, &Self::HandleRemoved);
+        for (auto& pan : std::vector(burner->DraggablesList())) HandleReceived(this, pan);
+    }
+
+  private:
+    void HandleTap() {
+        isOn = !isOn;
+        if (onState) onState->SetActive(isOn);
+        if (burner) Whistle(burner->FirstChild(), isOn);
+        if (!isOn) return StopAllRoutines();
+        PlaySoundHere(turnOnSound);
+        StartRoutine(YCook());
+    }
+    void HandleReceived(Object*, KTDraggableObject* pan) {
+        for (auto* inside : pan->gameObject->AllBelow<KTSocket>()) {
+            Listen(inside->OnReceivedObject, &Self::CookAnew);
+            Listen(inside->OnRemovedObject, &Self::StopAllRoutines);
+        }
+        if (!isOn) return;
+        Whistle(pan, true);
+        StartRoutine(YCook());
+    }
+    void HandleRemoved(Object*, KTDraggableObject* pan) {
+        for (auto* inside : pan->gameObject->AllBelow<KTSocket>()) {
+            Unlisten(inside->OnReceivedObject, &Self::CookAnew);
+            Unlisten(inside->OnRemovedObject, &Self::StopAllRoutines);
+        }
+        Whistle(pan, false);
+        StopAllRoutines();
+    }
+    void CookAnew() {
+        StopAllRoutines();
+        if (isOn) StartRoutine(YCook());
+    }
+    Routine YCook() {
+        if (!burner) co_return;
+        auto all = burner->gameObject->AllBelow<KTEFoodItem>();
+        std::vector<Ref<KTEFoodItem>> food(all.begin(), all.end());
+        co_await Seconds(cookDelay);
+        for (auto& item : food) {
+            while (item && IsGrowing(item)) co_await NextFrame();
+            if (item) item->CookFood(true);
+        }
+    }
+    static bool IsGrowing(const KTEFoodItem* item) {
+        auto thing = item->Get<KTDraggableObject>();
+        return thing && thing->Sprites()->Scale().x < 0.99f;
+    }
+    void Whistle(const KTDraggableObject* teapot, bool on) {
+        if (!NameContains(teapot, "teapot")) return;
+        if (auto steam = teapot->Below<ParticleSystem>()) on ? steam->Play() : steam->Stop();
+        on ? whistle.Play(0.2f) : whistle.Stop();
+    }
+    Ref<KTSocket> burner;
+    OwnSound whistle;
+};
+DESCRIBE(KTCHomeStove, cookDelay, rStoveSocket, onState, turnOnSound, teapotWhistleSound, isOn);
+
+// The switch of an oven, which closes its door, cooks the dish inside and switches itself off.
+class KTCHomeOvenButton : public KTBehaviour {
+    COMPONENT(KTCHomeOvenButton, KTBehaviour)
+    RGameObject rOvenLights, rOvenDoor;
+    Ref<KTSocket> ovenSocket;
+    Ref<AudioClip> ovenSound;
+    Effect heatParticle;  // at the open door
+    bool isOn = false;
+    bool isCooked = false;  // hot air comes out when the door opens next
+
+    void Start() override {
+        if (rOvenDoor.IsAssigned()) door = rOvenDoor.Target()->Get<KTEClickObjectAnimation>();
+        if (door) Listen(door->onEndAnimReached, &Self::HandleDoorOpen), Listen(door->onStartAnimReached, &Self::Shut);
+        if (auto button = Get<KTClickableObject>()) Listen(button->OnPointerDown, &Self::HandleTap);
+        hum = LoopSound(ovenSound);
+        if (door) LetReach(door->index > 0);
+        isOn ? TurnOn() : ShowOn();  // it was left while it cooked
+    }
+
+  private:
+    void HandleTap() { isOn ? TurnOff() : TurnOn(); }
+    void TurnOn() {
+        isOn = true;
+        if (door && door->index > 0) door->PlayAnimation();
+        ShowOn();
+        if (!ovenSocket) return;
+        auto dish = ovenSocket->Below<KTDraggableObject>();
+        dish ? void(StartRoutine(YCook(dish))) : TurnOff();
+    }
+    void TurnOff() {
+        isOn = false;
+        ShowOn();
+    }
+    void ShowOn() {
+        if (door) door->SetEnabled(!isOn);
+        if (rOvenLights.IsAssigned()) rOvenLights.Target()->SetActive(isOn);
+        if (isOn != hum.IsPlaying()) isOn ? hum.Play() : hum.Stop();
+    }
+    Routine YCook(Ref<KTDraggableObject> dish) {
+        co_await Seconds(4);
+        if (dish)
+            for (auto* food : dish->gameObject->AllBelow<KTEFoodItem>()) food->CookFood(), isCooked = true;
+        TurnOff();
+    }
+    void HandleDoorOpen() {
+        LetReach(true);
+        if (!isOn && std::exchange(isCooked, false)) heatParticle.Play();
+    }
+    void Shut() { LetReach(false); }
+    void LetReach(bool on) {  // what is behind the door
+        if (!ovenSocket) return;
+        for (auto* place : ovenSocket->gameObject->AllBelow<KTSocket>()) place->Collider()->SetEnabled(on);
+        for (auto* thing : ovenSocket->gameObject->AllBelow<KTDraggableObject>())
+            thing->Physics()->DraggableCollider()->SetEnabled(on);
+    }
+    Ref<KTEClickObjectAnimation> door;
+    OwnSound hum;
+};
+DESCRIBE(KTCHomeOvenButton, rOvenLights, rOvenDoor, ovenSocket, ovenSound, heatParticle, isOn, isCooked);
+
+// A hot plate that a tap turns on and off. All food that stands on it, also in dishes, smokes meanwhile.
+class KTCHomeOven : public KTInteractive {
+    COMPONENT(KTCHomeOven, KTInteractive)
+    Ref<KTSocket> socket;
+    Ref<Transform> place;  // below it stand the dishes
+    float delay = 1;       // seconds until they smoke
+    bool isOn = false;
+
+    void Start() override {
+        smoke = Below<KTEInstantiateParticleSystem>();
+        Listen(KTSharing::Instance()->onBeforeSave, &Self::Clear);
+        if (!socket) return;
+        ListenTo(socket);
+        if (auto dish = Dish()) HandleReceived(this, dish);
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        isOn = !isOn;
+        if (auto dish = Dish()) isOn ? void(StartRoutine(YSmoke(dish))) : Fade(dish);
+    }
+
+  private:
+    Ref<KTDraggableObject> Dish() const { return place ? place->gameObject->Below<KTDraggableObject>() : nullptr; }
+    void ListenTo(KTSocket* place) {
+        Listen(place->OnReceivedObject, &Self::HandleReceived);
+        Listen(place->OnRemovedObject, &Self::HandleRemoved);
+    }
+    void HandleReceived(Object*, KTDraggableObject* thing) {
+        for (auto* inside : thing->gameObject->AllBelow<KTSocket>()) ListenTo(inside);
+        if (isOn) StartRoutine(YSmoke(thing));
+    }
+    void HandleRemoved(Object*, KTDraggableObject* thing) {
+        for (auto* inside : thing->gameObject->AllBelow<KTSocket>()) {
+            Unlisten(inside->OnReceivedObject, &Self::HandleReceived);
+            Unlisten(inside->OnRemovedObject, &Self::HandleRemoved);
+        }
+        Fade(thing);
+    }
+    Routine YSmoke(Ref<KTDraggableObject> thing) {
+        co_await Seconds(delay);
+        if (!isOn || !thing || !smoke.System() || !KTUtilities::IsChildOf(thing, place)) co_return;
+        for (auto* food : thing->gameObject->AllBelow<KTEFoodItem>()) {
+            if (SmokeOf(food)) continue;
+            Ref<ParticleSystem> copy = Instantiate(smoke.System(), food->transform);
+            copy->gameObject->hideFlags |= GameObject::DontSave;
+            copy->transform->SetLocalPosition({});
+            copy->Play();
+            smoking.push_back(copy);
+        }
+    }
+    Ref<ParticleSystem> SmokeOf(const KTEFoodItem* food) const {
+        for (auto& system : smoking)
+            if (system && system->transform->Parent() == food->transform) return system;
+        return nullptr;
+    }
+    void Fade(const KTDraggableObject* thing) {
+        for (auto* food : thing->gameObject->AllBelow<KTEFoodItem>()) {
+            auto system = SmokeOf(food);
+            if (!system) continue;
+            std::erase(smoking, system);
+            system->emission = false;
+            Destroy(system->gameObject, system->duration);
+        }
+    }
+    void Clear() {
+        for (auto& system : std::exchange(smoking, {}))
+            if (system) DestroyNow(system->gameObject);
+    }
+    Effect smoke;
+    std::vector<Ref<ParticleSystem>> smoking;  // one on each piece of food
+};
+DESCRIBE(KTCHomeOven, socket, place, delay, isOn)
+.NotSaved();
+
+}  // namespace

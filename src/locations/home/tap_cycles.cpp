@@ -1,0 +1,186 @@
+#include "behaviours/generic/effect.h"
+#include "core/game/audio_controller.h"
+#include "engine/animate/animator.h"
+
+// What goes on by one with every tap.
+namespace {
+
+// The next state of an animator, and its sound. A state without a name is rest, and silence.
+class KTCHomeOnClickAnim : public KTBehaviour {
+    COMPONENT(KTCHomeOnClickAnim, KTBehaviour)
+    std::vector<std::string> animStateNames;
+    std::vector<Ref<AudioClip>> audios;  // by state
+    float disableTime = 0;               // seconds until the next tap counts
+    int currentState = 0;                // the next one
+    std::string currentStateName;        // the last one; it is played from the start
+
+    void Start() override {
+        for (auto& clip : audios) sounds.push_back(LoopSound(clip));
+        Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandlePointerDown);
+        auto first = std::find(animStateNames.begin(), animStateNames.end(), currentStateName);
+        if (first == animStateNames.end() || currentStateName.empty()) return;
+        Rest();
+        Get<Animator>()->Play(currentStateName);
+    }
+    void SetBoxCollider() { Get<BoxCollider2D>()->SetEnabled(std::exchange(value, !value)); }
+
+  private:
+    void HandlePointerDown() {
+        if (IsWaiting() || animStateNames.empty()) return;
+        Rest();
+        auto number = size_t(currentState) % animStateNames.size();
+        currentStateName = animStateNames[number];
+        currentStateName.empty() ? PlayDefault() : Get<Animator>()->Play(currentStateName);
+        if (number < sounds.size()) sounds[number].Play();
+        currentState = int((number + 1) % animStateNames.size());
+    }
+    void PlayDefault() {
+        for (auto& sound : sounds) sound.Stop();
+        Get<Animator>()->Play("default");
+    }
+    void Rest() { After(disableTime, &Self::Enable); }
+    void Enable() {}
+    std::vector<OwnSound> sounds;
+    bool value = false;
+};
+DESCRIBE(KTCHomeOnClickAnim, animStateNames, audios, disableTime, currentState, currentStateName)
+.NotSaved();
+METHODS(KTCHomeOnClickAnim, SetBoxCollider);
+
+// A sound that is heard to its end before it can be had again.
+class KTCHomeOnClickAudio : public KTBehaviour {
+    COMPONENT(KTCHomeOnClickAudio, KTBehaviour)
+    Ref<AudioClip> sound;
+
+    void Start() override { Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandlePointerDown); }
+
+  private:
+    void HandlePointerDown() {
+        if (!sound) return;
+        PlaySoundHere(sound);
+        Get<BoxCollider2D>()->SetEnabled(false);
+        After(sound->Length(), &Self::EnableBoxCollider);
+    }
+    void EnableBoxCollider() { Get<BoxCollider2D>()->SetEnabled(true); }
+};
+DESCRIBE(KTCHomeOnClickAudio, sound)
+.NotSaved();
+
+// A radio: all stations go on all the time, and one is heard. A missing one is silence.
+class KTCHomeOnClickAudios : public KTBehaviour {
+    COMPONENT(KTCHomeOnClickAudios, KTBehaviour)
+    std::vector<Ref<AudioClip>> audios;
+    int currentSound = 0;
+    bool loop = true, playOnStart = true;
+    float volume = 1, minDistance = 1, maxDistance = 500;
+    AudioRolloffMode volumeRoloff{};
+    Effect ps;  // notes, while something is heard
+
+    void Start() override {
+        for (auto& clip : audios) sounds.push_back(Tune(clip));
+        if (auto button = Get<KTClickableObject>()) Listen(button->OnPointerDown, &Self::HandlePointerDown);
+        if (playOnStart) HandlePointerDown();
+    }
+
+  private:
+    OwnSound Tune(const Ref<AudioClip>& clip) {
+        constexpr int kRolloffs[] = {1, 2, 0};
+        auto station = KeepSound(clip, 0);
+        if (auto controller = station.Controller()) {
+            controller->SetLoop(loop);
+            controller->SetDistance(minDistance);
+            controller->SetMaxDistance(maxDistance);
+            controller->SetRolloff(kRolloffs[int(volumeRoloff)]);
+            station.Play();
+        }
+        return station;
+    }
+    void HandlePointerDown() {
+        if (sounds.empty()) return;
+        auto& last = sounds[size_t(currentSound) % sounds.size()];
+        if (std::exchange(isOn, true)) last.SetVolume(0), currentSound = (currentSound + 1) % int(sounds.size());
+        auto& station = sounds[size_t(currentSound) % sounds.size()];
+        station.SetVolume(volume);
+        ps.Run(bool(station));
+    }
+    std::vector<OwnSound> sounds;
+    bool isOn = false;
+};
+DESCRIBE(KTCHomeOnClickAudios, audios, currentSound, loop, playOnStart, volume, minDistance, maxDistance, volumeRoloff,
+         ps);
+
+// The next picture; a missing one is none.
+class KTCHomeOnClickSprite : public KTBehaviour {
+    COMPONENT(KTCHomeOnClickSprite, KTBehaviour)
+    std::vector<Ref<Sprite>> sprites;
+    int currentSprite = 0;
+    Ref<SpriteRenderer> spriteRenderer;
+
+    void Start() override {
+        if (!spriteRenderer || sprites.empty()) return;
+        if (auto button = Get<KTClickableObject>()) Listen(button->OnPointerDown, &Self::HandlePointerDown);
+        Show(currentSprite);
+    }
+
+  private:
+    void HandlePointerDown() { Show(currentSprite + 1); }
+    void Show(int number) {
+        currentSprite = number % int(sprites.size());
+        spriteRenderer->SetSprite(sprites[size_t(currentSprite)]);
+    }
+};
+DESCRIBE(KTCHomeOnClickSprite, sprites, currentSprite, spriteRenderer);
+
+// Pictures that are seen or not. Whatever else hides them, they come back after a while.
+class KTCHomeOnClickSpriteOn : public KTInteractive {
+    COMPONENT(KTCHomeOnClickSpriteOn, KTInteractive)
+    bool isOn = false;
+    std::vector<Ref<SpriteRenderer>> spriteRenderers;
+    float setBackDelay = 0;  // seconds; 0: never
+
+    void Start() override { SetSprites(); }
+    void OnPointerDown(Object*, Vector2) override {
+        isOn = !isOn;
+        SetSprites();
+    }
+
+  private:
+    void SetSprites() {
+        for (auto& renderer : spriteRenderers)
+            if (renderer) renderer->SetEnabled(isOn);
+        CancelAfter(&Self::SetSprites);
+        if (setBackDelay > 0) After(setBackDelay, &Self::SetSprites);
+    }
+};
+DESCRIBE(KTCHomeOnClickSpriteOn, isOn, spriteRenderers, setBackDelay)
+.NotSaved();
+
+// Things that come and go, each time after another while.
+class KTCHomeOnClickSockets : public KTBehaviour {
+    COMPONENT(KTCHomeOnClickSockets, KTBehaviour)
+    std::vector<Ref<GameObject>> sockets;
+    std::vector<float> onClickSetDelays;  // seconds, in turn
+    bool disableOnStart = false;
+
+    void Start() override {
+        if (disableOnStart) After(0, &Self::SetSockets);
+        Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandlePointerDown);
+    }
+
+  private:
+    void HandlePointerDown() {
+        if (onClickSetDelays.empty()) return;
+        Below<BoxCollider2D>()->SetEnabled(false);
+        After(onClickSetDelays[clicksCount++ % onClickSetDelays.size()], &Self::SetSockets);
+    }
+    void SetSockets() {
+        for (auto& object : sockets)
+            if (object) object->SetActive(!object->ActiveSelf());
+        Below<BoxCollider2D>()->SetEnabled(true);
+    }
+    size_t clicksCount = 0;
+};
+DESCRIBE(KTCHomeOnClickSockets, sockets, onClickSetDelays, disableOnStart)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,148 @@
+#include "behaviours/containers/stackable.h"
+#include "behaviours/generic/effect.h"
+#include "behaviours/generic/sprite_animation.h"
+#include "core/game/audio_controller.h"
+#include "core/game/camera_manager.h"
+#include "engine/animate/animator.h"
+
+// What a tap does.
+namespace {
+
+// Things on which others can be stacked only after they have been taken once.
+class KTCHomeClickActiveStack : public KTBehaviour {
+    COMPONENT(KTCHomeClickActiveStack, KTBehaviour)
+    std::vector<Ref<KTDraggableObject>> stackables;
+
+    void WhenLoaded() override {
+        for (auto& item : stackables)
+            if (item) ListenOnce(item->OnPointerDown, &Self::Item_OnPointerDown);
+    }
+
+  private:
+    void Item_OnPointerDown(Object* sender, Vector2) {
+        if (auto item = As<Component>(sender)->Get<KTEStackable>()) item->canStackOnTopOfThis = true;
+    }
+};
+DESCRIBE(KTCHomeClickActiveStack, stackables)
+.NotSaved();
+
+// Goes through the states of its animator.
+class KTCHomeClickAnimator : public KTInteractive {
+    COMPONENT(KTCHomeClickAnimator, KTInteractive)
+    std::vector<std::string> state;
+    int index = 0;  // of the last one
+
+    void OnPointerDown(Object*, Vector2) override {
+        auto animator = Get<Animator>();
+        if (!animator || state.empty()) return;
+        index = (index + 1) % int(state.size());
+        animator->Play(state[size_t(index)]);
+    }
+    void SetCollider() {  // can be touched, or no more
+        for (auto* collider : gameObject->AllBelow<Collider2D>()) collider->SetEnabled(!collider->Enabled());
+    }
+};
+DESCRIBE(KTCHomeClickAnimator, state, index)
+.NotSaved();
+METHODS(KTCHomeClickAnimator, SetCollider);
+
+// Several sounds, in turn or by chance.
+class KTCHomeClickSound : public KTInteractive {
+    COMPONENT(KTCHomeClickSound, KTInteractive)
+    enum class Style : int32_t { sequence, random };
+    std::vector<Ref<AudioClip>> sounds;
+    Style sequence{};
+
+    void OnPointerDown(Object*, Vector2) override {
+        if (sounds.empty()) return;
+        int count = int(sounds.size());
+        int next =
+            sequence == Style::random ? Random::Below(count) : std::exchange(clickCount, (clickCount + 1) % count);
+        PlaySound(sounds[size_t(next)]);
+    }
+
+  private:
+    int clickCount = 0;
+};
+DESCRIBE(KTCHomeClickSound, sounds, sequence);
+ENUM(KTCHomeClickSound::Style, sequence, random)
+
+// Empties a bin.
+class KTCHomeClickTrash : public KTInteractive {
+    COMPONENT(KTCHomeClickTrash, KTInteractive)
+    Ref<KTSocket> socket;
+
+    void OnPointerDown(Object*, Vector2) override {
+        if (!socket) return;
+        for (auto* thing : socket->gameObject->AllBelow<KTDraggableObject>(Inactive::Include)) thing->DestroyMe();
+    }
+};
+DESCRIBE(KTCHomeClickTrash, socket);
+
+// A burst, but only one while the sound of the tap is heard.
+class KTCHomeClickableParticleSystem : public KTInteractive {
+    COMPONENT(KTCHomeClickableParticleSystem, KTInteractive)
+    Effect psInstantiater;  // the first one below, unless set
+
+    void Start() override {
+        if (!psInstantiater) psInstantiater = Below<KTEInstantiateParticleSystem>();
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        auto sound = Clickable()->pointerDownSound;
+        if (!sound || IsWaiting()) return;
+        After(sound->Length(), &Self::ResetCooldown);
+        psInstantiater.Play();
+    }
+
+  private:
+    void ResetCooldown() {}
+};
+DESCRIBE(KTCHomeClickableParticleSystem, psInstantiater)
+.NotSaved();
+
+// Startles everybody: all fingers let go of what they hold.
+class KTCHomeDiscardHoldObjects : public KTInteractive {
+    COMPONENT(KTCHomeDiscardHoldObjects, KTInteractive)
+    void OnPointerDown(Object*, Vector2) override { KTCameraManager::Instance()->DropAllObjects(); }
+};
+DESCRIBE(KTCHomeDiscardHoldObjects)
+.NotSaved();
+
+// Starts and stops the sprite animation beside it, with its sound.
+class KTCHomeSpriteAnimation : public KTInteractive {
+    COMPONENT(KTCHomeSpriteAnimation, KTInteractive)
+    Ref<AudioClip> sound;
+    float volume = 1;
+    bool is3D = true, loop = true;
+    float delay = 0;  // seconds, until it is heard
+
+    void Start() override {
+        ac = KeepSound(sound, volume);
+        if (ac) ac.Controller()->SetIs3D(is3D), ac.Controller()->SetLoop(loop);
+        auto pictures = Get<KTESpriteAnimation>();
+        if (pictures && pictures->IsPlaying()) StartSound(*pictures);
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        auto pictures = Get<KTESpriteAnimation>();
+        if (!pictures) return;
+        if (!pictures->IsPlaying()) {
+            pictures->PlayAnimation();
+            StartSound(*pictures);
+        } else if (pictures->loop) {
+            pictures->StopAnimation();
+            StopSound();
+        }
+    }
+
+  private:
+    void StartSound(const KTESpriteAnimation& pictures) {
+        ac.Play(delay);
+        if (!pictures.loop) After(pictures.frameSpeed * float(pictures.sprites.size()), &Self::StopSound);
+    }
+    void StopSound() { ac.Stop(); }
+    OwnSound ac;
+};
+DESCRIBE(KTCHomeSpriteAnimation, sound, volume, is3D, loop, delay)
+.NotSaved();
+
+}  // namespace

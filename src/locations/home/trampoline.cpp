@@ -1,0 +1,99 @@
+#include "locations/home/trampoline.h"
+
+#include "behaviours/characters/character.h"
+#include "core/game/audio_controller.h"
+
+DESCRIBE(KTCHomeJump, placement, limit, power, gravity, linearDrag, duration, distance, sound, spriteRenderer,
+         defaultSprite, newSprite, spriteChangeDuration, items);
+
+void KTCHomeJump::Start() {
+    std::erase(items, nullptr);
+    for (auto& item : items) Attach(item);
+    ChangeMySpriteToDefault();
+    if (!placement) return;
+    placementLength = placement->Collider()->GetBounds().Size().x;
+    Listen(placement->OnCollision, &Self::HandleCollision);
+}
+
+void KTCHomeJump::HandleCollision(Object*, const Collision2D& collision) {
+    auto item = collision.gameObject->Get<KTDraggableObject>();
+    if (!item) return;
+    if (std::abs(collision.relativeVelocity.y) > 0.05f) PlayMySound();
+    ChangeMySprite();
+    LetJump(item);
+    std::erase(items, nullptr);  // they went without a finger
+
+    float x = item->WorldPosition().x, middle = placement->WorldPosition().x;
+    float side = IsOnEdge(x) ? (x > middle ? -1.f : 1.f) : (Random::Below(2) ? 1.f : -1.f);
+    Vector2 aside = item->transform->Right() * (side * power), up = item->transform->Up() * power;
+    Vector2 kick = up + aside * 0.05f;
+    if (std::find(items.begin(), items.end(), item) == items.end()) {
+        if (int(items.size()) < limit) {
+            AddItem(item);
+        } else {
+            kick = kick + aside * (x < middle ? -0.5f : 0.5f);
+            item->UpdateSorting(32000, SpriteLayer::S_DRAGGABLE);
+        }
+    }
+    item->Physics()->AddForce(kick);
+}
+
+void KTCHomeJump::LetJump(KTDraggableObject* item) {
+    item->Physics()->SetKinematic(false);
+    item->Physics()->Body2D()->SetGravityScale(gravity);
+    item->Physics()->Body2D()->SetDrag(linearDrag);
+}
+
+// ------------------------------------------------------------------------------------------------------------- jumpers
+
+void KTCHomeJump::AddItem(KTDraggableObject* item) {
+    Attach(item);
+    items.push_back(item);
+    OnAddObject();
+}
+
+void KTCHomeJump::Attach(KTDraggableObject* item) {
+    Listen(item->OnPointerDown, &Self::Draggable_OnPointerDown);
+    if (auto character = item->Get<KTECharacterController>())
+        Listen(character->OnBecameVisible, &Self::HandleBecameVisible);
+}
+
+void KTCHomeJump::RemoveItem(KTDraggableObject* item) {
+    if (!item) return;
+    Unlisten(item->OnPointerDown, &Self::Draggable_OnPointerDown);
+    if (auto character = item->Get<KTECharacterController>())
+        Unlisten(character->OnBecameVisible, &Self::HandleBecameVisible);
+    std::erase(items, item);
+}
+
+void KTCHomeJump::Draggable_OnPointerDown(Object* sender, Vector2) { RemoveItem(As<KTDraggableObject>(sender)); }
+
+// Back from the menu strip, it goes on where it jumped.
+void KTCHomeJump::HandleBecameVisible(Object* sender) {
+    auto item = As<Component>(sender)->Get<KTDraggableObject>();
+    RemoveItem(item);
+    if (DistancePlacementItem(item->WorldPosition().x) <= placementLength / 2) LetJump(item);
+}
+
+// ------------------------------------------------------------------------------------------------------ look and sound
+
+void KTCHomeJump::ChangeMySprite() {
+    auto picture = spriteRenderer.GetTarget<SpriteRenderer>();
+    if (!picture || !newSprite || !defaultSprite) return;
+    picture->SetSprite(newSprite);
+    CancelAfter(&Self::ChangeMySpriteToDefault);
+    After(spriteChangeDuration, &Self::ChangeMySpriteToDefault);
+}
+
+void KTCHomeJump::ChangeMySpriteToDefault() {
+    auto picture = spriteRenderer.GetTarget<SpriteRenderer>();
+    if (picture && newSprite && defaultSprite) picture->SetSprite(defaultSprite);
+}
+
+void KTCHomeJump::PlayMySound() {
+    auto bounce = PlaySoundHere(sound);
+    if (!bounce) return;
+    After(duration * 0.9f, [bounce, id = bounce->PlayID()] {
+        if (bounce && bounce->PlayID() == id) bounce->Stop();
+    });
+}

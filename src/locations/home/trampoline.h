@@ -1,0 +1,41 @@
+#pragma once
+#include "core/objects/placement.h"
+#include "core/script.h"
+
+// A trampoline: whoever lands on it jumps until a finger comes. When it is full, others are thrown off.
+class KTCHomeJump : public KTBehaviour {
+    COMPONENT(KTCHomeJump, KTBehaviour)
+
+    Event<> OnAddObject;  // one more jumps
+
+    Ref<KTPlacementCollider> placement;  // the cloth
+    int limit = 0;                       // how many jump at a time
+    float power = 500;                   // of a kick
+    float gravity = 2, linearDrag = 2;   // of who jumps
+    float duration = 1;                  // seconds, of the sound
+    Vector2 distance;                    // kept for the files of rooms
+    Ref<AudioClip> sound;
+    RComponent spriteRenderer;
+    Ref<Sprite> defaultSprite, newSprite;  // at rest, and stretched
+    float spriteChangeDuration = 0.1f;     // seconds
+    std::vector<Ref<KTDraggableObject>> items;
+
+    void RemoveItem(KTDraggableObject* item);
+    bool IsOnEdge(float x) const { return DistancePlacementItem(x) > placementLength * 0.4f; }
+    float DistancePlacementItem(float x) const { return std::abs(x - placement->WorldPosition().x); }
+
+    void Start() override;
+
+  private:
+    void HandleCollision(Object* sender, const Collision2D& collision);
+    void AddItem(KTDraggableObject* item);
+    void Attach(KTDraggableObject* item);
+    void Draggable_OnPointerDown(Object* sender, Vector2 position);
+    void HandleBecameVisible(Object* sender);
+    void LetJump(KTDraggableObject* item);
+    void ChangeMySprite();
+    void ChangeMySpriteToDefault();
+    void PlayMySound();
+
+    float placementLength = 0;
+};

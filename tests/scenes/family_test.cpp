@@ -1,0 +1,124 @@
+#include "../visit.h"
+#include "behaviours/characters/character.h"
+#include "behaviours/food/food_item.h"
+#include "engine/draw/video.h"
+
+namespace {
+
+struct FamilyHouse : Visit {
+    static bool IsAwake(const std::string& path) { return At<KTECharacterController>(path)->visualData.AreEyesOpen(); }
+};
+
+TEST_F(FamilyHouse, CooksOnAndInTheStove) {
+    Open("Family kitchen");
+    const std::string stove = "Things/Stove/", dish = "Things/Floor/Baking dish", toast = "Things/Floor/toast";
+    Put(toast, dish + "/Inside");
+    Put(dish, stove + "Hob");
+    const std::string food = stove + "Hob/Baking dish/Inside/toast";
+    Wait(3);
+    EXPECT_FALSE(At<KTEFoodItem>(food)->isCooked) << "the stove is off";
+    Touch(stove + "Knob");
+    Wait(4);
+    EXPECT_TRUE(At<KTEFoodItem>(food)->isCooked);
+    Touch(stove + "Knob");
+    EXPECT_FALSE(IsThere(stove + "Flames"));
+}
+
+TEST_F(FamilyHouse, CoffeeNeedsItsPot) {
+    Open("Family kitchen");
+    const std::string maker = "Things/Counter/Coffee maker/";
+    Put(maker + "Hot plate/Coffee pot", Place("Things") + Vector2(1, 0.8f));
+    EXPECT_FALSE(At<Collider2D>(maker + "Button")->Enabled());
+    Put("Things/Floor/Coffee pot", maker + "Hot plate");
+    EXPECT_TRUE(IsThere(maker + "Hot plate/Coffee pot"));
+    EXPECT_TRUE(At<Collider2D>(maker + "Button")->Enabled());
+}
+
+TEST_F(FamilyHouse, SleepsUntilTheAlarmRings) {
+    Open("Family bedroom");
+    const std::string bed = "Things/Bed/";
+    EXPECT_FALSE(IsThere(bed + "Blanket"));
+    Put("Things/Floor/Mum", bed + "Mattress");
+    ASSERT_TRUE(IsThere(bed + "Mattress/Mum"));
+    EXPECT_TRUE(IsThere(bed + "Blanket"));
+    Wait(1);
+    EXPECT_FALSE(IsAwake(bed + "Mattress/Mum"));
+    Touch("Things/Nightstand/Alarm clock");
+    Wait(2);
+    EXPECT_TRUE(IsAwake(bed + "Mattress/Mum"));
+    OpenAgain();
+    EXPECT_TRUE(IsThere(bed + "Mattress/Mum"));
+    EXPECT_TRUE(IsThere(bed + "Blanket"));
+}
+
+TEST_F(FamilyHouse, WatchesTheFilmOfItsDisc) {
+    Open("Family room");
+    const std::string television = "Things/Television/";
+    Put("Things/Floor/Rocket film", television + "Slot");
+    Wait(0.5f);
+    auto player = At<VideoPlayer>(television + "Player");
+    EXPECT_TRUE(player->IsPlaying());
+    EXPECT_TRUE(At<Renderer>(television + "Film")->Enabled());
+    Touch(television + "Screen");
+    EXPECT_FALSE(player->IsPlaying());
+    Touch(television + "Screen");
+    Wait(0.2f);
+    EXPECT_TRUE(player->IsPlaying());
+    Put(television + "Slot/Rocket film", Place("Things") + Vector2(-3, 0.6f));
+    EXPECT_FALSE(At<Renderer>(television + "Film")->Enabled());
+}
+
+TEST_F(FamilyHouse, RobotComesHome) {
+    Open("Family room");
+    const Vector2 dock = Place("Things/Robot");
+    Touch("Things/Robot");
+    Wait(1);
+    EXPECT_GT(Place("Things/Robot").x, dock.x + 1);
+    OpenAgain();
+    const float left = Place("Things/Robot").x;
+    Wait(1);
+    EXPECT_NE(Place("Things/Robot").x, left) << "it goes on after a restart";
+    Wait(25);
+    EXPECT_LT(Distance(Place("Things/Robot"), dock), 0.1f);
+    EXPECT_FALSE(IsThere("Things/Robot/Lamp"));
+}
+
+TEST_F(FamilyHouse, FillsItsBathAndPopsBubbles) {
+    Open("Family bathroom");
+    auto water = [] { return At("Things/Bathtub/Low water")->transform->LocalScale().y; };
+    Touch("Things/Bathtub/Warm");
+    Wait(3);
+    EXPECT_EQ(water(), 1);
+    Touch("Things/Bathtub/Warm");
+    Wait(30);
+    EXPECT_EQ(water(), 0);
+}
+
+TEST_F(FamilyHouse, JumpsUntilAFingerComes) {
+    Open("Play garden");
+    const Vector2 cloth = Place("Things/Trampoline/Cloth");
+    auto ball = Take("Things/Floor/Ball");
+    CarryTo(cloth + Vector2(0, 2));
+    Release();
+    Wait(8);
+    float highest = 0;
+    for (int i = 0; i < 60; ++i) Frame::Advance(), highest = std::max(highest, ball->WorldPosition().y);
+    EXPECT_GT(highest, cloth.y + 0.5f) << "it still jumps after eight seconds";
+}
+
+TEST_F(FamilyHouse, TaxiTakesItsPassengersAway) {
+    Open("Driveway");
+    Touch("Taxi post/Taxi button");
+    Wait(4);
+    EXPECT_TRUE(IsThere("Taxi/Driver's seat/Driver"));
+    const float here = Place("Taxi").x;
+    Touch("Taxi post/Taxi button");
+    Wait(1);
+    EXPECT_GT(Place("Taxi").x, here);
+    Wait(2);
+    EXPECT_EQ(Scene::Active()->name, "Taxi ride");
+    Wait(6);
+    EXPECT_EQ(Scene::Active()->name, "Town");
+}
+
+}  // namespace

@@ -1,0 +1,184 @@
+#include "../visit.h"
+#include "behaviours/characters/character.h"
+#include "behaviours/generic/effect.h"
+
+namespace {
+
+struct SalonTest : Visit {
+    static inline const std::string floor = "Things/Floor/", girl = floor + "Girl", mother = floor + "Mother",
+                                    chair = "Things/Hairdresser's chair/Seat",
+                                    bench = "Things/Dachshund bench/First seat",
+                                    counter = "Things/Colour machine/Counter/";
+    static Color HairOf(const std::string& person) {
+        return At<KTECharacterController>(person)->visualData.hairRenderer->GetColor();
+    }
+    static int ClipsOn(const Component& person) {
+        int count = 0;
+        for (auto* thing : person.gameObject->AllBelow<KTDraggableObject>())
+            count += thing->GetName().ends_with("clip");
+        return count;
+    }
+    static int ClipsOn(const std::string& person) { return ClipsOn(*At(person)->transform); }
+};
+struct Salon : SalonTest {
+    void SetUp() override { Open("Salon"); }
+};
+
+TEST_F(Salon, ThreeClipsFitIntoHairAndStayThere) {
+    const std::string hair = girl + "/Pictures/";
+    for (auto& clip : {"Star clip", "Flower clip", "Heart clip"}) Put(floor + clip, hair + "Hat");
+    EXPECT_EQ(ClipsOn(girl), 3);
+    Put(floor + "Bow clip", hair + "Hat");
+    EXPECT_EQ(ClipsOn(girl), 3) << "there is no place for a fourth one";
+    std::set<float> places;
+    for (auto& clip : {"Star clip", "Flower clip", "Heart clip"}) places.insert(std::round(Place(hair + clip).x * 10));
+    EXPECT_EQ(places.size(), 3u);
+
+    Vector2 inHair = Place(hair + "Star clip") - Place(hair + "Head");
+    Put(girl, bench);
+    const std::string seated = bench + "/Girl/Pictures/";
+    EXPECT_LT(Distance(Place(seated + "Star clip") - Place(seated + "Head"), inHair), 0.05f);
+    OpenAgain();
+    ASSERT_EQ(ClipsOn(bench + "/Girl"), 3);
+    EXPECT_LT(Distance(Place(seated + "Star clip") - Place(seated + "Head"), inHair), 0.05f);
+    Put(seated + "Star clip", Vector2(-4, 1));
+    EXPECT_EQ(ClipsOn(bench + "/Girl"), 2);
+    Put("Things/Back/Bow clip", seated + "Hat");
+    EXPECT_EQ(ClipsOn(bench + "/Girl"), 3) << "one has become free";
+}
+
+TEST_F(SalonTest, ClipsAreHiddenInBedAndComeBackAlsoAfterARestart) {
+    Open(
+        R"({"use": "Bed", "at": [-4, 2.4]}, {"use": "people/Girl", "at": [2, 1]}, {"use": "salon/Clip", "name": "A clip", "at": [5, 1], "picture": "salon/clip_star"})");
+    Put("A clip", "Girl/Pictures/Hat");
+    ASSERT_TRUE(IsThere("Girl/Pictures/A clip"));
+    auto girl = At<KTECharacterController>("Girl");
+    Put("Girl", Middle("Bed"));
+    ASSERT_EQ(girl->charState(), CharState::Sleeping);
+    EXPECT_EQ(ClipsOn(*girl), 0);
+    OpenAgain();
+    for (auto* person : GameObject::FindAll<KTECharacterController>()) {
+        ASSERT_EQ(person->charState(), CharState::Sleeping);
+        EXPECT_EQ(ClipsOn(*person), 0);
+        person->ChangeToStanding();
+        EXPECT_EQ(ClipsOn(*person), 1);
+    }
+}
+
+TEST_F(Salon, ClipsStandInARowWithoutGaps) {
+    const std::string board = "Things/Board/Clips/";
+    for (auto& clip : {"Star clip", "Flower clip"}) Put(floor + clip, "Things/Board/Clips");
+    float first = Place(board + "Star clip").x, second = Place(board + "Flower clip").x;
+    EXPECT_LT(first, second);
+    Put(board + "Star clip", Vector2(-4, 1));
+    Put(floor + "Heart clip", "Things/Board/Clips");
+    EXPECT_FLOAT_EQ(Place(board + "Flower clip").x, first);
+    EXPECT_FLOAT_EQ(Place(board + "Heart clip").x, second);
+    OpenAgain();
+    EXPECT_NEAR(Place(board + "Heart clip").x, second, 0.01f);
+}
+
+TEST_F(Salon, ATowelLooksAsItIsUsed) {
+    auto looks = [](const std::string& towel, const std::string& look) {
+        for (auto& one : {"Folded", "Hanging", "Turban"})
+            EXPECT_EQ(IsThere(towel + "/Pictures/" + one), one == look) << towel << " " << one;
+    };
+    const std::string hook = "Things/Board/Hook", head = mother + "/Pictures/Hat";
+    auto hair = At<KTECharacterController>(mother)->visualData;
+    looks(hook + "/Towel", "Hanging");
+    Put(hook + "/Towel", head);
+    looks(head + "/Towel", "Turban");
+    EXPECT_EQ(hair.hairRenderer->GetSprite(), hair.hairSafeSprite);
+    OpenAgain();
+    looks(head + "/Towel", "Turban");
+    Put(head + "/Towel", Vector2(0, 1));
+    looks(floor + "Towel", "Folded");
+    EXPECT_EQ(At(floor + "Towel/Pictures")->transform->LocalPosition(), Vector3());
+    hair = At<KTECharacterController>(mother)->visualData;
+    EXPECT_EQ(hair.hairRenderer->GetSprite(), hair.hairSprite);
+}
+
+TEST_F(Salon, DyeColoursHairAndWaterWashesItOut) {
+    Color own = HairOf(mother);
+    auto moveOver = [](const std::string& bottle) {
+        Take(bottle);
+        CarryTo(mother + "/Pictures/Hat");
+        CarryTo(Vector2(0, 1));
+        Drop();
+    };
+    moveOver(counter + "Blue");
+    Color dyed = HairOf(mother);
+    EXPECT_GT(dyed.b, own.b + 0.5f);
+    OpenAgain();
+    EXPECT_EQ(HairOf(mother), dyed);
+    moveOver(counter + "Water");
+    EXPECT_EQ(HairOf(mother), own);
+}
+
+TEST_F(Salon, SomePlacesAreOnlyForSome) {
+    Put(girl, bench);
+    ASSERT_TRUE(IsThere(bench + "/Girl"));
+    Put(floor + "Dryer", bench + "/Girl/Pictures/Left hand");
+    EXPECT_FALSE(IsThere(bench + "/Girl/Pictures/Left hand/Dryer")) << "it is too hot for her";
+    Put(mother, "Things/Dachshund bench/Second seat");
+    EXPECT_FALSE(IsThere("Things/Dachshund bench/Second seat/Mother")) << "it is too small for her";
+}
+
+TEST_F(Salon, ACapeKeepsTheHandsEmpty) {
+    const std::string hand = mother + "/Pictures/Left hand";
+    Put(floor + "Dryer", hand);
+    ASSERT_TRUE(IsThere(hand + "/Dryer"));
+    Put(floor + "Cape", mother + "/Pictures/Neck");
+    EXPECT_TRUE(IsThere(mother + "/Pictures/Neck/Cape/Pictures/Worn"));
+    EXPECT_FALSE(IsThere(hand));
+    Put(mother + "/Pictures/Neck/Cape", Vector2(0, 1));
+    EXPECT_TRUE(IsThere(hand));
+    EXPECT_FALSE(IsThere(hand + "/Dryer")) << "it fell";
+}
+
+TEST_F(Salon, HatsAndGlassesComeOffInTheChair) {
+    Put(floor + "Cucumber", mother + "/Pictures/Glasses");
+    ASSERT_TRUE(IsThere(mother + "/Pictures/Glasses/Cucumber"));
+    Put(mother, chair);
+    EXPECT_FALSE(IsThere(chair + "/Mother/Pictures/Glasses"));
+    Put(chair + "/Mother", Vector2(0, 1));
+    EXPECT_TRUE(IsThere(mother + "/Pictures/Glasses"));
+    EXPECT_FALSE(IsThere(mother + "/Pictures/Glasses/Cucumber")) << "it fell";
+}
+
+TEST_F(Salon, TheBoothShowsAShadow) {
+    auto material = [](const std::string& part) { return At<SpriteRenderer>(part)->SharedMaterial(); };
+    auto usual = material(mother + "/Pictures/Body");
+    Put(mother, "Things/Booth/Seat");
+    const std::string inside = "Things/Booth/Seat/Mother";
+    EXPECT_NE(material(inside + "/Pictures/Body"), usual);
+    EXPECT_EQ(material(inside + "/Pictures/Head/Face/Mouth/Mouth"), usual);
+    OpenAgain();
+    EXPECT_NE(material(inside + "/Pictures/Body"), material(girl + "/Pictures/Body"));
+    Put(inside, Vector2(0, 1));
+    EXPECT_EQ(material(mother + "/Pictures/Body"), material(girl + "/Pictures/Body"));
+}
+
+TEST_F(Salon, ADollAndPeopleAreWashed) {
+    Take(floor + "Sponge");
+    auto washes = [](Vector2 middle, const std::string& sparkles) {
+        for (int i = 0; i < 12; ++i) {
+            CarryTo(middle + Vector2(i % 2 ? 0.2f : -0.2f, 0));
+            if (Effect(At<KTEInstantiateParticleSystem>(sparkles)).IsPlaying()) return true;
+        }
+        return false;
+    };
+    EXPECT_TRUE(washes(Place(floor + "Doll") + Vector2(0, 0.6f), floor + "Doll/Head/Sparkles"));
+    EXPECT_TRUE(washes(Place(mother + "/Pictures/Head"), mother + "/Pictures/Sparkles"));
+    Drop();
+}
+
+TEST_F(Salon, AHandMirrorTurnsWithABentArm) {
+    const std::string hand = "/Pictures/Right hand/Hand mirror";
+    Put(floor + "Hand mirror", mother + "/Pictures/Right hand");
+    float standing = At(mother + hand)->transform->LocalEuler().z;
+    Put(mother, chair);
+    EXPECT_NEAR(DeltaAngle(standing, At(chair + "/Mother" + hand)->transform->LocalEuler().z), -67.8f, 0.1f);
+}
+
+}  // namespace
