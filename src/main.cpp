@@ -11,11 +11,13 @@
 #include "core/game/general_game_manager.h"
 #include "engine/audio/audio.h"
 #include "engine/device/device.h"
+#include "engine/device/services.h"
 #include "engine/draw/screen.h"
 #include "engine/math/random.h"
 #include "engine/scene/content.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
+#include "shell/desktop_app.h"
 
 namespace {
 
@@ -33,6 +35,7 @@ bool Read(std::string_view argument, Options& options) {
                options.size.y > 0;
     if (argument.starts_with("--frames=")) return std::sscanf(text.c_str(), "%d", &options.frames) == 1;
     if (argument.starts_with("--data=")) return options.data = text, !text.empty();
+    if (argument.starts_with("--app=")) return Apps::own = text, DesktopApp::IsName(text);
     if (argument.starts_with("--picture=")) return options.picture = text, !text.empty();
     if (argument.starts_with("-")) return false;
     options.scene = argument;
@@ -90,6 +93,11 @@ int Play(const Options& options) {
                    stderr);
         return 1;
     }
+    if (!DesktopApp::ComeToFront()) {
+        std::fputs("Another town is still open, and doesn't close.\n", stderr);
+        return 1;
+    }
+    DesktopApp::Install();
     Speakers::Open();
     Random::Seed(std::random_device()());
     for (Pace pace; !Device::IsQuitting(); pace.Wait()) {

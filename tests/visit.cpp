@@ -32,7 +32,7 @@ void Visit::Open(const std::string& roomOrThings, const std::vector<std::string>
     const std::string all = "\"rooms/*\"";
     Write(content / "scenes/Town.json", std::string(town).replace(town.find(all), all.size(), rooms));
     Write(content / "data/Rooms.json",
-          R"({"type": "KTGeneralGameManager", "rooms": ["Start"], "startRoom": ")" + room + "\"}");
+          R"({"type": "KTGeneralGameManager", "rooms": ["Start", ")" + room + R"("], "startRoom": ")" + room + "\"}");
     Content::AddRoot(content);
     inRoom = room + (isSmall ? "/Things/" : "/");
     Tour::Open("Town");

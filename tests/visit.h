@@ -15,7 +15,8 @@
 class Visit : public Tour {
   protected:
     void SetUp() override {}
-    // Rooms of the town, which begins in the first of them; or a small room in which these things stand.
+    // Rooms of the town, which begins in the first of them, where cars arrive, too; or a small room in which these things
+    // stand.
     void Open(const std::string& roomOrThings, const std::vector<std::string>& others = {});
     void OpenAgain();  // all is saved, and the app starts anew: what was found before is gone
     void TearDown() override { CheckLog("the test"); }

@@ -139,10 +139,14 @@ void GPSLayout::CarChangedVisible(bool visible) {
     if (changeRoom) changeRoom->SetActive(visible);
 }
 
-void GPSLayout::RoomChanged(RoomInformations* room) {
+// Not at once: after a load the cars aren't yet where they were.
+void GPSLayout::RoomChanged(RoomInformations*) { After(2 * Time::kFrame, &Self::ShowWayToMap); }
+
+void GPSLayout::ShowWayToMap() {
     auto cars = Cars();
-    if (changeRoom) changeRoom->SetActive(IsArrivalRoom(room) &&
-                          std::any_of(cars.begin(), cars.end(), [](auto& car) { return car->IsVisible(); }));
+    if (changeRoom)
+        changeRoom->SetActive(IsArrivalRoom(KTCameraManager::Instance()->CurrentRoom()) &&
+                              std::any_of(cars.begin(), cars.end(), [](auto& car) { return car->IsVisible(); }));
 }
 
 // ------------------------------------------------------------------------------------------------------ the shared map

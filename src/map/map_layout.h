@@ -29,6 +29,7 @@ class GPSLayout : public KTBehaviour {
     void BeforeSave();
     void AfterSave(TempFileHolder& files);
     void RoomChanged(RoomInformations* room);
+    void ShowWayToMap();
     void PopupOpened();
     void MapButtonClicked(KTInterfaceButton* button);
     void CarChangedVisible(bool visible);

@@ -24,7 +24,11 @@ static KTSaveManager::CommonData& Shared() { return KTSaveManager::Instance()->c
 static const Vector3 kAway{0, 100, 0};
 
 RoomInformations* GPSMap::ArrivalRoom() { return &KTGeneralGameManager::Instance()->rooms.at(1); }
-void GPSMap::GoToArrivalRoom() { KTCameraManager::Instance()->GoToRoom(*ArrivalRoom()); }
+void GPSMap::GoToArrivalRoom() {
+    // To its middle, where cars stop in full view.
+    auto& cameras = *KTCameraManager::Instance();
+    if (cameras.CurrentRoom()->RoomName != ArrivalRoom()->RoomName) cameras.GoToRoom(*ArrivalRoom(), 0.5f);
+}
 
 void GPSMap::Awake() {
     instance = this;
@@ -53,7 +57,7 @@ void GPSMap::RoomChanged(RoomInformations* room) {
         return ParkMarkers();
     }
     KTCameraManager::Instance()->DropAllObjects();
-    disabledInterfaces = KTUserInterface::HideOthers();
+    for (auto& piece : KTUserInterface::HideOthers()) disabledInterfaces.push_back(piece);
     UpdateGamesStatus();
     StartRoutine(Recenter());
 }
@@ -233,9 +237,12 @@ void GPSMap::AfterSave(TempFileHolder& files) {
 }
 
 void GPSMap::AfterLoad() {
+    auto cars = gameObject->AllBelow<GPSMapCar>();
+    for (auto* parked : cars)  // its trip came to nothing
+        if (Shared().showCarInFront.empty() && parked->lastGame == Apps::own) parked->targetFrontGame.clear();
     if (Shared().showCarInFront != Apps::own) return;
     Shared().showCarInFront.clear();
-    for (auto* arriving : gameObject->AllBelow<GPSMapCar>()) {
+    for (auto* arriving : cars) {
         if (arriving->GetName() != Shared().car) continue;
         arriving->WaitEnter();
         GoToArrivalRoom();

@@ -79,9 +79,13 @@ void GPSMapGame::GoToThisGame() {
     }
     KTSaveManager::Instance()->Save();
     KTSharing::Instance()->Save(this);
-    // All is saved: the pause that follows has nothing left to do. Without that pause, the next one has.
     auto& game = *KTGameManager::Instance();
-    game.IsPaused = GPSAppHandler::OpenApplication(androidIdentifier);
+    game.IsPaused = true;  // all is saved: the pause that follows has nothing left to do
+    if (GPSAppHandler::OpenApplication(androidIdentifier)) return;
+    // Nobody leaves: whoever got out of his car to be saved gets in again.
+    KTSaveManager::Instance()->commonData.showCarInFront.clear();
+    KTSaveManager::Instance()->Save();
+    game.ApplicationUnpause();
 }
 
 void GPSMapGameHandler::Start() {

@@ -39,6 +39,9 @@ void MapDataManager::Start() {
         Preferences::Set(kStoredVersion, builtIn);
         Preferences::Delete(kStoredMap);
     }
+    // At once: the map is there before the host has answered, if it ever does.
+    if (!Load(Preferences::GetString(kStoredMap)) && !Load(BuiltIn("map_data.json")))
+        LogError("map_data/map_data.json holds no list of apps");
     StartRoutine(YFetch());
 }
 
@@ -54,19 +57,14 @@ Routine MapDataManager::YFetch() {
     int online = news.empty() ? local : VersionIn(news);
     OnMapDataVersionsRetrieved();
     LogInfo("ONLINE VERSION: " + std::to_string(online) + "/ LOCAL VERSION: " + std::to_string(local));
-    if (local < online) {
-        auto request = HttpRequest::Get(host + "gps/map_data.json", {.encrypted = true});
-        auto ended = [=] { return request->IsDone(); };
-        co_await Until(ended);
-        // The version counts only once its map is here.
-        if (auto map = Checked<MapData>(*request, "MAP DATA"); !map.empty() && Load(map)) {
-            Preferences::Set(kStoredMap, map);
-            Preferences::Set(kStoredVersion, news);
-            co_return;
-        }
-    }
-    if (!Load(Preferences::GetString(kStoredMap)) && !Load(BuiltIn("map_data.json")))
-        LogError("map_data/map_data.json holds no list of apps");
+    if (local >= online) co_return;
+    auto request = HttpRequest::Get(host + "gps/map_data.json", {.encrypted = true});
+    auto ended = [=] { return request->IsDone(); };
+    co_await Until(ended);
+    auto map = Checked<MapData>(*request, "MAP DATA");
+    if (map.find("\"games\"") == map.npos || !Load(map)) co_return;  // some hosts say in JSON, too, that they can't
+    Preferences::Set(kStoredMap, map);
+    Preferences::Set(kStoredVersion, news);  // only now: or else the map would never be asked for again
 }
 
 bool MapDataManager::Load(const std::string& text) {

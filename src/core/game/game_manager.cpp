@@ -12,6 +12,7 @@
 #include "core/persistence/sharing.h"
 #include "engine/animate/tween.h"
 #include "engine/device/device.h"
+#include "engine/device/services.h"
 #include "engine/draw/screen.h"
 #include "serialization/serialization_mappings.h"
 
@@ -46,6 +47,7 @@ void KTGameManager::Each(const char* hook, void (IManager::*call)()) {
 }
 
 void KTGameManager::Awake() {
+    if (Apps::IsSibling()) GameName = Apps::own;
     ApplicationEvents::Instance()->Pause.Add(100, {this, &Self::ApplicationPause});
     ApplicationEvents::Instance()->Unpause.Add(100, {this, &Self::ApplicationUnpause});
     SerializationMappings::Initialize();

@@ -9,6 +9,7 @@
 #include <optional>
 
 #include "engine/device/device.h"
+#include "engine/device/services.h"
 
 namespace fs = std::filesystem;
 using Json = nlohmann::json;
@@ -20,7 +21,7 @@ namespace {
 fs::path base;
 std::optional<Json> preferences;  // read on first use
 
-fs::path Folder(const char* name) {
+fs::path Folder(const fs::path& name) {
     if (base.empty()) {
         std::unique_ptr<char, void (*)(void*)> own(SDL_GetPrefPath("", "toy-town"), SDL_free);
         base = own ? fs::path(own.get()) : fs::temp_directory_path() / "toy-town";
@@ -33,8 +34,11 @@ fs::path Folder(const char* name) {
 
 }  // namespace
 
-fs::path Folders::Data() { return Folder("data"); }
-fs::path Folders::Cache() { return Folder("cache"); }
+// Of this app alone.
+static fs::path OwnFolder(const char* name) { return Folder(Apps::IsSibling() ? fs::path(Apps::own) / name : name); }
+
+fs::path Folders::Data() { return OwnFolder("data"); }
+fs::path Folders::Cache() { return OwnFolder("cache"); }
 fs::path Folders::Shared() { return Folder("shared"); }
 void Folders::SetBase(fs::path folder) { base = std::move(folder), preferences.reset(); }
 

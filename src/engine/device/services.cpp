@@ -26,7 +26,9 @@ Pending<T> AnswerSoon(T value, std::string error = "") {
 
 // ---------------------------------------------------------------------------------------------- apps and the store
 
-std::string Apps::own = "toy.town";
+static constexpr auto kFirst = "toy.town";
+std::string Apps::own = kFirst;
+bool Apps::IsSibling() { return own != kFirst; }
 
 std::vector<std::string> Apps::Installed() {
     std::vector<std::string> names;

@@ -111,6 +111,6 @@ void Input::ShowKeyboard(bool on) {
 
 void Device::ReadWindow() {
     SDL_Event event;
-    if (IsPaused()) SDL_WaitEvent(nullptr);
+    if (IsPaused()) SDL_WaitEventTimeout(nullptr, 500);  // not for ever: a signal to quit wakes nobody
     while (SDL_PollEvent(&event)) Read(event);
 }

@@ -35,7 +35,13 @@ struct Font::Faces {
         for (auto face : {normal, bold})
             if (face) FT_Done_Face(face);
     }
-    FT_Face Of(FontStyle style) const { return IsBold(style) && bold ? bold : normal; }
+    FT_Face Of(char32_t letter, FontStyle style) const {
+        // Asian letters, which most fonts lack.
+        static const FT_Face others = Open("/usr/share/fonts/truetype/motoya-l-maruberi/MTLmr3m.ttf");
+        auto* own = IsBold(style) && bold ? bold : normal;
+        bool isMissing = others && own && !FT_Get_Char_Index(own, letter) && FT_Get_Char_Index(others, letter);
+        return isMissing ? others : own;
+    }
 };
 
 Font::Font() : faces(new Faces) {}
@@ -68,7 +74,7 @@ Ref<Object> Font::Load(const Type&, const std::string& name) {
 }
 
 float Font::Advance(char32_t letter, FontStyle style) const {
-    auto* face = faces->Of(style);
+    auto* face = faces->Of(letter, style);
     if (!face || FT_Load_Char(face, letter, FT_LOAD_NO_SCALE)) return 0.5f;
     return float(face->glyph->metrics.horiAdvance) / face->units_per_EM;
 }
@@ -82,7 +88,7 @@ const Font::Glyph& Font::Find(char32_t letter, FontStyle style, float pixels) {
 }
 
 Font::Glyph Font::Paint(char32_t letter, FontStyle style, int pixels) {
-    auto* face = faces->Of(style);
+    auto* face = faces->Of(letter, style);
     if (!face || FT_Set_Pixel_Sizes(face, 0, pixels) ||
         FT_Load_Char(face, letter, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP))
         return {};

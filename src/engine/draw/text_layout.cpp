@@ -131,6 +131,11 @@ void TextLayout::Place(const TextStyle& style) {
         }
         float y = -size.y - font->Ascent() * tallest;
         for (size_t i = line.first; i < line.end; x += letters[i++].advance) letters[i].at = {x, y};
+        // Hebrew and Arabic run the other way. In one line there is one direction.
+        auto begin = letters.begin() + long(line.first), behind = letters.begin() + long(line.end);
+        if (std::any_of(begin, behind, [](auto& l) { return l.letter >= 0x590 && l.letter < 0x900; }))
+            for (auto letter = begin; letter != behind; ++letter)
+                letter->at.x = 2 * x - line.width - letter->at.x - letter->advance;
         end = {x, y};
         size_t next = n + 1 < lines.size() ? lines[n + 1].first : letters.size();
         for (size_t i = line.end; i < next; ++i) letters[i].at = end;  // the space or break that ends the line

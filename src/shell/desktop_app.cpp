@@ -1,0 +1,51 @@
+#include "shell/desktop_app.h"
+
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <csignal>
+
+#include "engine/device/device.h"
+#include "engine/device/services.h"
+
+namespace fs = std::filesystem;
+
+bool DesktopApp::IsName(const std::string& name) {
+    auto isPart = [](char letter) { return std::islower(letter) || std::isdigit(letter) || letter == '.'; };
+    return std::all_of(name.begin(), name.end(), isPart) && name.find('.') != name.npos && name.front() != '.' &&
+           name.back() != '.' && name.find("..") == name.npos;
+}
+
+// For the shell, whatever the text holds.
+static std::string Quoted(const std::string& text) {
+    std::string quoted = "'";
+    for (char letter : text) letter == '\'' ? quoted += "'\\''" : quoted += letter;
+    return quoted + "'";
+}
+
+void DesktopApp::Install() {
+    auto start = Folders::Shared() / "apps" / Apps::own;
+    auto text = "#!/bin/sh\nexec " + Quoted(fs::read_symlink("/proc/self/exe")) + " --app=" + Apps::own +
+                " --data=" + Quoted(Folders::Shared().parent_path()) + "\n";
+    std::error_code error;
+    fs::create_directories(start.parent_path(), error);
+    if (ReadFile(start) != text && !ReplaceFile(start, text)) return;
+    fs::permissions(start, fs::perms::owner_all, error);
+    if (error) LogError("the other apps can't start this one: " + error.message());
+}
+
+bool DesktopApp::ComeToFront() {
+    int file = open((Folders::Shared() / "open.lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);  // until it ends
+    if (file < 0) return true;  // nothing can be shared there, either
+    struct flock lock {};
+    lock.l_type = F_WRLCK;
+    constexpr int kTenths = 200;
+    for (int tenth = 0; tenth < kTenths; ++tenth) {
+        if (fcntl(file, F_SETLK, &lock) == 0) return true;
+        auto other = lock;
+        if (tenth == 0 && fcntl(file, F_GETLK, &other) == 0 && other.l_type != F_UNLCK) kill(other.l_pid, SIGTERM);
+        usleep(100'000);
+    }
+    return false;
+}

@@ -1,0 +1,78 @@
+#pragma once
+#include "core/objects/interactive.h"
+#include "engine/animate/curve.h"
+
+// Shows the things below one parent page by page. Two buttons turn the pages; what isn't on the page waits far above.
+class KTEScrollableObjectList : public KTBehaviour {
+    COMPONENT(KTEScrollableObjectList, KTBehaviour)
+    enum class enumTemplateUsage { None, Sequential, Random };
+    enum class enumSlideType { None, Horizontal, Vertical, HorizontalLerp, VerticalLerp };  // the last two slow down
+    enum class emumEffectType { None, Scale };
+
+    Ref<Transform> objectsParent;
+    Ref<KTClickableObject> rightButton, leftButton;
+    enumTemplateUsage templateUsage = enumTemplateUsage::None;
+    std::vector<Ref<Transform>> templates;  // copied behind the things
+    float pause = 1;                        // seconds in which a page can't be turned again
+    int colsPerPage = 2, rowsPerPage = 2;
+    float colsDistance = 1, rowsDistance = 1;
+    bool showing = true;
+    bool scrollEntirePage = true;  // or else thing by thing
+    float speedMultiplier = 1;
+    int currentPage = 0;  // or the first thing that is seen
+    bool loop = false;    // the first page follows the last
+    bool beginInPlace = false;
+    bool persistentObjects = false;  // they may fall while they slide
+    Ref<AudioClip> scrollAudio;
+    float scrollVolume = 0;
+    float slideOffset = 4;
+    enumSlideType slideIn = enumSlideType::None, slideOut = enumSlideType::None;
+    float slideSpeed = 2;
+    bool monoDirection = false;  // they come from one side, whichever way the pages are turned
+    AnimationCurve scaleCurve = AnimationCurve::EaseInOut();
+    emumEffectType effectIn = emumEffectType::None, effectOut = emumEffectType::None;
+    float scaleSpeed = 1;   // a second
+    bool isStatic = false;  // its things aren't saved
+
+    // speed multiplies those of slides and scales; force also shows a page that is seen, or a list that is hidden.
+    void ShowPage(int page, float speed = 1, bool silent = false, bool force = false);
+    void ShowPageByItemIndex(int index);
+    void ShowNext(Object* sender = nullptr, Vector2 position = {});
+    void ShowPrevious(Object* sender = nullptr, Vector2 position = {});
+    void ShowHide(bool show);
+    void ShowHideToggle() { ShowHide(!showing); }
+    bool DoShow() const;  // the pages can be turned: nothing moves any more
+    void AddItem(Transform* thing);
+
+    void Awake() override;
+    void Start() override;
+    void Update() override;
+
+  private:
+    struct ScrollableItem {
+        Ref<Transform> parent, item;  // the thing, and what holds it here
+        Vector3 position, target;
+        float scale = 1, scaleTarget = 1;  // before the curve
+        float positionSpeed = 0, scaleSpeed = 0;
+        bool slides = false, scales = false, isLinear = true, isOff = true;
+        std::vector<Ref<Rigidbody2D>> stopped;  // while it moves
+
+        bool IsMoving() const { return slides || scales; }
+    };
+    void OnBeforeSave();
+    void OnAfterLoad();
+    int GetTrueIndex(int page);
+    void MovePage(int first, bool in, float speed);
+    void Move(ScrollableItem& item, bool in, Vector3 slot, float speed);
+    void Advance(ScrollableItem& item);
+
+    std::vector<ScrollableItem> items;
+    Ref<Transform> container;
+    int currentIndex = -1;  // of the first thing on the page
+    int scrollDir = 1;
+    float timer = 0;
+    bool inited = false;
+};
+ENUM(KTEScrollableObjectList::enumTemplateUsage, None, Sequential, Random)
+ENUM(KTEScrollableObjectList::enumSlideType, None, Horizontal, Vertical, HorizontalLerp, VerticalLerp)
+ENUM(KTEScrollableObjectList::emumEffectType, None, Scale)

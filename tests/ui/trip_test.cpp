@@ -1,0 +1,175 @@
+#include <csignal>
+#include <fstream>
+
+#include "behaviours/characters/character.h"
+#include "core/persistence/share_item.h"
+#include "core/persistence/sharing.h"
+#include "engine/device/device.h"
+#include "engine/device/services.h"
+#include "map/map_car.h"
+#include "sibling.h"
+#include "visit.h"
+
+// A family drives from one app to another, each of which is a process of its own.
+
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr auto kTown = "toy.town", kFarm = "toy.farm";
+
+// The app that this process is.
+struct Town : Visit {
+    void TestBody() override {}
+    using Tour::Middle;
+    using Visit::Middle, Visit::Touch, Visit::Wait;
+
+    void Open(const char* app) {
+        Apps::own = app;
+        Folders::SetBase(Sibling::Folder());
+        Visit::Open("Street", {"GPS"});
+    }
+    void Close() {
+        Device::ReportPause(true);
+        CheckLog("saving " + Apps::own);
+    }
+    // Those of the first town's people who are here, and don't only wait in the strip.
+    void Tell() {
+        Wait(7);
+        std::set<std::string> people;
+        for (auto* person : KTECharacterController::characters) {
+            auto& infos = person->Get<KTShareItem>()->shareInformations;
+            if (infos.BelongToThisGame() && infos.originGame == "Town")
+                people.insert(" " + person->gameObject->name + (person->Above<GPSMapCar>() ? " rides" : ""));
+        }
+        std::ofstream file(Sibling::Folder() / (Apps::own + ".people"));
+        for (auto& person : people) file << person;
+        file << "\n";
+        file.close();
+        Device::ReportPause(true);
+    }
+    void GetIn() {
+        auto seats = At("GPS/Things/Convertible")->AllBelow<KTSocket>();
+        for (size_t i : {0, 1}) {
+            auto person = Take(i ? "Things/Floor/Boy" : "Things/Floor/Father");
+            CarryTo(Vector2(seats[i]->Get<Collider2D>()->GetBounds().center) - Middle(person) +
+                    person->WorldPosition());
+            Drop();
+        }
+    }
+    void DriveTo(const std::string& place) {
+        Touch("To the map");
+        Wait(1);
+        Tap(Middle("GPS/Things/Map/" + place));
+        for (int i = 0; i < 30 && !IsThere("GPS/Things/Go"); ++i) Wait(1);
+        Tap(Middle("GPS/Things/Go"));
+        for (int i = 0; i < 30 && Room() == "GPS"; ++i) Wait(1);
+        EXPECT_EQ(Room(), "Street");
+    }
+};
+
+Town& Here() {
+    static auto* town = new Town;
+    return *town;
+}
+
+void OpenTown() { Here().Open(kTown); }
+void OpenFarm() { Here().Open(kFarm); }
+void Drive() { OpenTown(), Here().DriveTo("Toy farm"); }
+
+struct TripTest : testing::Test {
+    const fs::path folder = Folders::Data() / "family";
+
+    // What starts an app does nothing here: the test opens it.
+    static void Install(const fs::path& folder, const char* app, const char* start = "") {
+        auto file = folder / "shared/apps" / app;
+        fs::create_directories(file.parent_path());
+        std::ofstream(file) << "#!/bin/sh\n" << start << "\n";
+        fs::permissions(file, fs::perms::owner_all);
+    }
+    // Both towns have been played in, and father and son sit in the car of the first.
+    void SetUp() override {
+        for (auto* app : {kTown, kFarm}) Install(folder, app);
+        Sibling(folder).Do([] { OpenFarm(), Here().Close(); });
+        Sibling(folder).Do([] { OpenTown(), Here().GetIn(), Here().Close(); });
+    }
+    // Who of the first town is where, once the child has looked into both. All places at a time.
+    struct Place {
+        fs::path folder;
+        bool isTownFirst = false;
+
+        std::string People() const { return In(kTown) + In(kFarm); }
+        std::string In(const std::string& app) const { return app + ":" + ReadFile(folder / (app + ".people")); }
+    };
+    static void All(const std::vector<Place>& places, const std::function<Sibling::Step(size_t)>& step) {
+        std::vector<std::unique_ptr<Sibling>> apps;
+        for (size_t i = 0; i < places.size(); ++i)
+            if (auto* doing = step(i)) apps.emplace_back(new Sibling(places[i].folder))->Begin(doing);
+    }
+    static void LookAround(const std::vector<Place>& places) {
+        constexpr Sibling::Step kLooks[] = {[] { OpenFarm(), Here().Tell(); }, [] { OpenTown(), Here().Tell(); }};
+        for (size_t look = 0; look < 3; ++look)
+            All(places, [&](size_t i) { return kLooks[(look + places[i].isTownFirst) % 2]; });
+    }
+};
+
+const std::string kInTown = "toy.town: Boy rides Father rides Teenager\ntoy.farm:\n",
+                  kOnFarm = "toy.town: Teenager\ntoy.farm: Boy rides Father rides\n";
+
+TEST_F(TripTest, AFamilyArrivesInItsSeats) {
+    Sibling(folder).Do(Drive);
+    LookAround({{folder}});
+    EXPECT_EQ(Place{folder}.People(), kOnFarm);
+    Sibling(folder).Do([] { OpenFarm(), Here().DriveTo("Toy town"); });
+    LookAround({{folder, true}});
+    EXPECT_EQ(Place{folder}.People(), kInTown);
+}
+
+template <class E>
+void DieAt(E& event) {
+    static auto town = Assets::Load<KTGeneralGameManager>("Rooms");
+    event.Add(town.get(), [](auto&&...) { raise(SIGKILL); });
+}
+
+// Whatever ends an app on the way, and whichever is opened next.
+TEST_F(TripTest, EverybodyIsInOneAppAlone) {
+    struct {
+        const char* moment;
+        Sibling::Step drive, arrive;
+        bool isTownFirst;
+    } cases[] = {
+        {"in the town's save",
+         [] { OpenTown(), DieAt(KTSharing::Instance()->onAfterSave), Here().DriveTo("Toy farm"); }},
+        {"before the farm's load", Drive, [] { DieAt(KTSharing::Instance()->onBeforeLoad), OpenFarm(); }, true},
+        {"after the arrival", Drive, [] { OpenFarm(), Here().Wait(7), raise(SIGKILL); }, true},
+        {"in the farm's save", Drive,
+         [] { OpenFarm(), Here().Wait(7), DieAt(KTSharing::Instance()->onAfterSave), Here().Close(); }},
+    };
+    std::vector<Place> places;
+    for (auto& c : cases) {
+        places.push_back({folder.parent_path() / c.moment, c.isTownFirst});
+        fs::copy(folder, places.back().folder, fs::copy_options::recursive);
+    }
+    All(places, [&](size_t i) { return cases[i].drive; });
+    All(places, [&](size_t i) { return cases[i].arrive; });
+    LookAround(places);
+    for (auto& place : places) {
+        auto people = place.People();
+        EXPECT_TRUE(people == kInTown || people == kOnFarm) << place.folder.filename() << "\n" << people;
+    }
+}
+
+TEST_F(TripTest, WhoCannotLeaveStaysInTheCar) {
+    std::ofstream(folder / "shared/apps" / kFarm) << "no program";
+    Sibling(folder).Do([] {
+        LogCapture log;
+        Drive();
+        EXPECT_TRUE(log.Has("can't start the app toy.farm")) << log.All();
+        Here().Tell();
+    });
+    EXPECT_EQ(Place{folder}.In(kTown), "toy.town: Boy rides Father rides Teenager\n");
+    LookAround({{folder}});
+    EXPECT_EQ(Place{folder}.People(), kInTown);
+}
+
+}  // namespace

@@ -1,0 +1,110 @@
+#include "core/game/game_manager.h"
+#include "engine/device/device.h"
+#include "engine/device/http.h"
+#include "engine/device/touch.h"
+#include "engine/ui/canvas.h"
+#include "local_server.h"
+#include "map/map_room.h"
+#include "shell/main_canvas.h"
+#include "shell/permission_handler.h"
+#include "visit.h"
+
+// The child plays on, whatever the device or the network refuses.
+
+namespace {
+
+struct TroubleTest : Visit {
+    static void TapWidget(const std::string& path) {
+        auto* widget = static_cast<RectTransform*>(At(path)->transform);
+        Input::Press(0, Canvas::Of(widget)->Eye()->WorldToScreen(widget->WorldRect().Center()));
+        Frame::Advance(2);
+        Input::Release(0);
+        Wait(0.5f);
+    }
+    static void ExpectPlays() {
+        EXPECT_FALSE(Device::IsQuitting());
+        Put("Things/Floor/Father", Place("Things/Floor/Boy") + Vector2(1.5f, 0));
+        EXPECT_NEAR(Place("Things/Floor/Father").x, Place("Things/Floor/Boy").x + 1.5f, 0.3f);
+    }
+};
+
+TEST_F(TroubleTest, TheMapIsThereWhateverTheHostAnswers) {
+    using Server = LocalServer;
+    const std::string newer = Server::Page(R"({"version": 1000})"), cut = newer.substr(0, newer.size() - 3),
+                      slow = cut + Server::kHang, list = R"({"games": [{"game_id": 7, "game_name": "New town"}]})";
+    struct {
+        const char* what;
+        std::string version, map;
+        bool isNew = false;
+    } cases[] = {
+        {"nobody answers", "", ""},
+        {"no such page", "HTTP/1.1 404 Not Found\r\nContent-Length: 0\r\n\r\n", ""},
+        {"an answer that never ends", slow, ""},
+        {"a torn answer", cut, Server::Page(list)},
+        {"a page to log in", Server::Page("<html>Welcome to our café!</html>"), Server::Page(list)},
+        {"a version whose map is missing", newer, "HTTP/1.1 500 Sorry\r\nContent-Length: 0\r\n\r\n"},
+        {"a map that is none", newer, Server::Page("<html>")},
+        {"an excuse", newer, Server::Page(R"({"error": "too many questions"})")},
+        {"a new map", newer, Server::Page(list), true},
+    };
+    for (auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        Preferences::DeleteAll();
+        LocalServer server({{"/gps/map_data_version.json", c.version}, {"/gps/map_data.json", c.map}});
+        auto* data = GameObject::Create("Map data")->Add<MapDataManager>();
+        data->host = server.address + "/";
+        bool hasAnswered = false;
+        data->OnMapDataVersionsRetrieved.Add(data, [&] { hasAnswered = true; });
+        Frame::Advance(2);
+        EXPECT_EQ(data->GetMapDataItems().size(), 4u) << "before anybody has answered";
+        for (int i = 0; i < 200 && !(c.isNew ? data->GetMapDataItems().size() == 1 : hasAnswered && i > 30); ++i) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(i < 60 ? 5 : 0));
+            Frame::Advance();
+        }
+        EXPECT_EQ(data->GetMapDataItems().size(), c.isNew ? 1u : 4u);
+        EXPECT_EQ(Preferences::Has("MAP_DATA"), c.isNew);
+        DestroyNow(data->gameObject);
+    }
+}
+
+TEST_F(TroubleTest, AMessageSaysWhatIsMissing) {
+    Open("Street", {"GPS"});
+    Network::Pretend(Reachability::None);
+    Touch("To the map");
+    Wait(1);
+    Tap(Visit::Middle("GPS/Things/Map/Toy farm"));
+    Wait(20);
+    EXPECT_TRUE(IsThere("App canvas/No connection"));
+    TapWidget("App canvas/No connection/Ok");
+    EXPECT_FALSE(IsThere("App canvas/No connection"));
+    Tap(Visit::Middle("GPS/Things/Exit"));
+    Wait(1);
+    ExpectPlays();
+
+    Device::PretendFreeSpaceMB(5);
+    Device::onFocus(true);
+    Wait(0.5f);
+    EXPECT_TRUE(IsThere("App canvas/No space"));
+    TapWidget("App canvas/No space/Play on");
+    EXPECT_FALSE(IsThere("App canvas/No space"));
+    ExpectPlays();
+}
+
+// Without leave to keep files.
+TEST_F(TroubleTest, WhoMayNotSavePlaysAllTheSame) {
+    Preferences::Set("permission.WRITE_EXTERNAL_STORAGE", "denied");
+    Scene::Load("Loading");
+    Wait(0.5f);
+    EXPECT_TRUE(IsThere("Canvas/Question"));
+    TapWidget("Canvas/Question/Ok");
+    EXPECT_TRUE(IsThere("Canvas/Question")) << "asked again, with a reason";
+    TapWidget("Canvas/Question/Exit");
+    TapWidget("Canvas/Question/Exit");
+    EXPECT_EQ(Preferences::GetInt("DisableSave"), 1);
+    Frame::Reset();
+    Open("Street", {"GPS"});
+    EXPECT_FALSE(KTGameManager::Instance()->enableSharing);
+    ExpectPlays();
+}
+
+}  // namespace
