@@ -46,6 +46,22 @@ TEST_F(Diner, AShakeIsReadyThoughTheGameWasClosedMeanwhile) {
     EXPECT_FALSE(IsThere(shake));
 }
 
+TEST_F(Diner, ACupThatAnotherFingerPullsOutIsFilledAllTheSame) {
+    Put(top + "Shake", Middle(mixer + "Holder") - Vector2(0, 0.4f));
+    Put(top + "Orange", Middle(shake + "/Inside") - Vector2(0, 0.3f));
+    auto cup = At<KTEBottle>(shake);
+    Press(Place(shake) + Vector2(0, 0.15f));
+    Press(Middle("Things/Mixer"), 1);
+    Release(1);
+    ASSERT_TRUE(IsThere(mixer + "Whirl"));
+    Move(Place("Things/Counter") + Vector2(-1, -1.2f), 8);
+    Release();
+    Wait(4);
+    EXPECT_FALSE(IsThere(shake));
+    EXPECT_TRUE(cup->IsFilled());
+    EXPECT_TRUE(cup->Get<Collider2D>()->Enabled());
+}
+
 TEST_F(Diner, DishesComeOutClean) {
     Touch(washer + "Door");
     Wait(0.6f);

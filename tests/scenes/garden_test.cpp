@@ -136,8 +136,7 @@ TEST_F(Garden, ATapLightsCandleAndGrill) {
 }
 
 TEST_F(Garden, PeopleWithRacketsPlay) {
-    const std::string table = "Things/Ping-pong/", left = table + "Left place/Boy",
-                      right = table + "Right place/Girl";
+    const std::string table = "Things/Ping-pong/", left = table + "Left place/Boy", right = table + "Right place/Girl";
     auto game = At<KTCPingPongTable>("Things/Ping-pong");
     auto ball = [] { return GameObject::Find("PINGPONGBALL"); };
     // How far it flies, from side to side.
