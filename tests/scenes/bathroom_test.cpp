@@ -31,6 +31,8 @@ TEST_F(Bathroom, TheToiletIsOpenedUsedAndFlushed) {
     EXPECT_FALSE(At<Collider2D>(toilet + "Lid")->Enabled()) << "nobody closes it meanwhile";
     Take(toilet + "Seat/Schoolgirl");
     EXPECT_TRUE(IsThere(toilet + "Flush/Swirl"));
+    Wait(2);
+    EXPECT_FALSE(IsThere(toilet + "Flush/Swirl"));
     CarryTo(Place("Things/Bath") + Vector2(-3, -1.3f));
     Drop();
     Touch(toilet + "Lid");
