@@ -67,7 +67,7 @@ class GenerateMap : public Component {
             int first = int(mesh->vertices.size());
             for (Vector2 corner : {Vector2(0, 0), Vector2(1, 0), Vector2(0, 1), Vector2(1, 1)}) {
                 mesh->vertices.push_back(turned({left + corner.x * piece, (corner.y * 2 - 1) * half}));
-                mesh->uv.push_back(picture + corner * 0.5f);
+                mesh->uv.push_back(picture + Vector2(0.01f, 0.01f) + corner * 0.48f);  // clear of its neighbours
             }
             for (int corner : {0, 2, 1, 1, 2, 3}) mesh->Triangles().push_back(first + corner);
         }
