@@ -7,6 +7,7 @@
 #include "map/map_room.h"
 #include "shell/main_canvas.h"
 #include "shell/permission_handler.h"
+#include "ui/gift_system.h"
 #include "visit.h"
 
 // The child plays on, whatever the device or the network refuses.
@@ -88,6 +89,25 @@ TEST_F(TroubleTest, AMessageSaysWhatIsMissing) {
     TapWidget("App canvas/No space/Play on");
     EXPECT_FALSE(IsThere("App canvas/No space"));
     ExpectPlays();
+}
+
+TEST_F(TroubleTest, AFullDiskIsToldAtTheStart) {
+    Device::PretendFreeSpaceMB(5);
+    Open("Street");
+    EXPECT_TRUE(IsThere("App canvas/No space"));
+    EXPECT_FALSE(KTGameManager::Instance()->enableSharing);
+    TapWidget("App canvas/No space/Play on");
+    ExpectPlays();
+}
+
+TEST_F(TroubleTest, TheButtonsComeBackFromTheAquarium) {
+    Open("Aquarium", {"Street"});
+    KTGiftSystem::Instance()->ShowGiftScreen(3);
+    Frame::Advance(5);
+    KTGiftSystem::Instance()->HideGiftScreen();
+    EXPECT_FALSE(At("OverlayCanvas")->Get<Canvas>()->Enabled());
+    GoTo("Street", 0);
+    EXPECT_TRUE(At("OverlayCanvas")->Get<Canvas>()->Enabled());
 }
 
 // Without leave to keep files.
