@@ -2,6 +2,7 @@
 
 #include "behaviours/characters/emotions.h"
 #include "behaviours/generic/frame_animation.h"
+#include "behaviours/play/instruments.h"
 #include "core/game/camera_manager.h"
 #include "core/game/game_manager.h"
 #include "core/game/rooms.h"
@@ -130,7 +131,7 @@ Routine GPSMapCar::YShow(bool reposition, std::vector<Ref<GPSMapCar>> wait) {
 
 bool GPSMapCar::DriveTowards(float x) {
     float now = WorldPosition().x;
-    if (std::abs(now - x) <= 0.1f) return false;
+    if (now == x) return false;  // exactly there: that is where a restart looks for it
     MoveToX(MoveTowards(now, x, carSpeed * Time::Delta()));
     float roll = rollSpeed * Time::Delta() * (now < x ? -1.f : 1.f);
     for (auto& wheel : wheels)
@@ -241,6 +242,19 @@ void GPSMapCar::SetupCharacterInCar(KTECharacterController* person) {
         }
     for (auto* socket : person->gameObject->AllBelow<KTSocket>(Inactive::Include))
         Listen(socket->OnRemovedObject, &Self::PassengerChanged);
+    StartRoutine(YSilenceInstruments(person));
+}
+
+// Once everybody has heard that the passenger is here: instruments begin to play then.
+Routine GPSMapCar::YSilenceInstruments(Ref<KTECharacterController> person) {
+    co_await FrameEnd();
+    auto passenger = passengers.find(person);
+    if (!person || passenger == passengers.end()) co_return;
+    for (auto* instrument : person->gameObject->AllBelow<KTEInstrument>()) {
+        if (!instrument->isPlaying) continue;
+        instrument->StopEffects();
+        passenger->second.instruments.emplace_back(instrument);
+    }
 }
 
 void GPSMapCar::SetupCharacterOutOfCar(KTECharacterController* person) {
@@ -250,6 +264,8 @@ void GPSMapCar::SetupCharacterOutOfCar(KTECharacterController* person) {
         if (held && held->transform->IsBelow(person->transform)) held->SetLocalPosition(place);
     for (auto& [renderer, material] : passenger.mapped().materials)
         if (renderer) renderer->SetSharedMaterial(material);
+    for (auto& instrument : passenger.mapped().instruments)
+        if (instrument && instrument->Above<KTECharacterController>()) instrument->PlayEffects();
     for (auto* socket : person->gameObject->AllBelow<KTSocket>(Inactive::Include))
         Unlisten(socket->OnRemovedObject, &Self::PassengerChanged);
 }

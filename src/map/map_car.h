@@ -5,6 +5,7 @@
 #include "core/objects/socket.h"
 
 class KTEClickObjectAnimation;
+class KTEInstrument;
 class Material;
 struct RoomInformations;
 
@@ -52,6 +53,7 @@ class GPSMapCar : public KTBehaviour {
     struct Passenger {
         std::vector<std::pair<Ref<SpriteRenderer>, Ref<Material>>> materials;
         std::vector<std::pair<Ref<KTDraggableObject>, Vector2>> held;  // out of sight
+        std::vector<Ref<KTEInstrument>> instruments;                   // silent
     };
 
     void ParkWhereItWas();
@@ -73,6 +75,7 @@ class GPSMapCar : public KTBehaviour {
     void CharacterExitMenu(Object* sender);
     void SetupCharacterInCar(KTECharacterController* character);
     void SetupCharacterOutOfCar(KTECharacterController* character);
+    Routine YSilenceInstruments(Ref<KTECharacterController> character);
 
     void BeforeSave();
     void ReassignCharactersToSockets();

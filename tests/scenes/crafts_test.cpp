@@ -70,18 +70,26 @@ TEST_F(CraftsTest, TheMachineSewsADollOfWhatItNeeds) {
     EXPECT_TRUE(IsThere(machine + "Plate/Doll")) << "it was at work when the town was saved";
     EXPECT_EQ(At<KTSocket>(machine + "Pin")->Count(), 0);
     Wait(32);
-    Take("Things/Threads/Surface/Red thread");
-    Drop();
+    Put("Things/Threads/Surface/Red thread", machine + "Pin");
+    EXPECT_EQ(At<KTSocket>(machine + "Pin")->Count(), 1) << "it has grown back, and can be taken";
+}
+
+TEST_F(CraftsTest, TheGlobeTurns) {
+    std::set<std::string> seen;
+    for (int step = 0; step < 8; ++step) Wait(0.1f), seen.insert(Look("Things/Table/Globe"));
+    EXPECT_GE(seen.size(), 7u);
 }
 
 struct StickerTest : Visit {};
 
 TEST_F(StickerTest, AFaceHasRoomForOneOnEachCheek) {
-    Open(
-        R"({"use": "people/Girl", "at": [0, 1]}, {"use": "crafts/Sticker", "name": "Star", "at": [-5, 1], "picture": "crafts/sticker_star"},
-            {"use": "crafts/Sticker", "name": "Heart", "at": [-4, 1], "picture": "crafts/sticker_heart"},
-            {"use": "crafts/Sticker", "name": "Flower", "at": [-3, 1], "picture": "crafts/sticker_flower"},
-            {"use": "crafts/Sticker", "name": "Whiskers", "at": [4, 1], "picture": "crafts/sticker_whiskers", "KTESticker": {"reserveBothSide": true}})");
+    auto sticker = [](const std::string& name, int x) {
+        return R"({"use": "crafts/Sticker", "picture": "crafts/sticker_star", "name": ")" + name + R"(", "at": [)" +
+               std::to_string(x) + R"(, 1], "KTESticker": {"reserveBothSide": )" +
+               (name == "Whiskers" ? "true}}," : "false}},");
+    };
+    Open(sticker("Star", -6) + sticker("Heart", -4) + sticker("Flower", 4) + sticker("Whiskers", 6) +
+         R"({"use": "people/Girl", "at": [0, 1]})");
     const std::string face = "Girl/Pictures/Head/Make-up";
     auto put = [&](const std::string& sticker, float side) { Put(sticker, Place(face) + Vector2(side, -0.3f)); };
     auto stickers = [&] {

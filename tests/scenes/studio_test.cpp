@@ -142,6 +142,14 @@ TEST_F(Studio, APhotoShowsWhomTheCameraSawAlsoAfterARestart) {
     EXPECT_EQ(shown()->Size(), size);
 }
 
+TEST_F(Studio, AClapperClapsEverySecondTime) {
+    auto lid = [] { return std::round(DeltaAngle(0, At(floor + "Clapper/Pictures/Lid")->transform->LocalEuler().z)); };
+    for (bool isOpen : {true, false, true}) {
+        Touch(floor + "Clapper");
+        EXPECT_EQ(lid() != 0, isOpen);
+    }
+}
+
 TEST_F(Studio, TheBoardKeepsWhatIsDrawnUntilItIsWiped) {
     auto colour = [] { return At<RawImage>("Blackboard/Drawing/Canvas/Picture")->GetTexture()->PixelAt(150, 100); };
     auto draw = [] {

@@ -1,4 +1,5 @@
 #include "behaviours/generic/heart.h"
+#include "behaviours/play/instruments.h"
 #include "core/game/game_manager.h"
 #include "core/persistence/save_manager.h"
 #include "engine/device/device.h"
@@ -103,8 +104,18 @@ TEST_F(TourOfInterface, PeopleRideInCars) {
     Frame::Advance(30);
     auto* father = At("Street/Things/Floor/Father")->Get<KTDraggableObject>().get();
     Ref<GPSMapCar> car = At("GPS/Things/Convertible")->Get<GPSMapCar>();
+    auto guitar = At("Studio/Things/Floor/Guitar")->Get<KTEInstrument>();
+    father->Get<KTECharacterController>()->socketData.accesory->Receive(guitar->Draggable());
+    EXPECT_TRUE(guitar->isPlaying);
     Carry(father, At("GPS/Things/Convertible/Seat")->Get<Collider2D>()->GetBounds().center);
     EXPECT_TRUE(father->transform->IsBelow(car->transform));
+    EXPECT_FALSE(guitar->isPlaying) << "instruments are silent in cars";
+    Device::ReportPause(true);
+    Device::ReportPause(false);
+    GoTo("Street", 90);
+    Frame::Advance(30);  // the map's room is read again, in case another app has changed it
+    car = At("GPS/Things/Convertible")->Get<GPSMapCar>();
+    EXPECT_TRUE(father->transform->IsBelow(car->transform)) << "the app was put aside for a moment";
 
     auto call = [](int seconds) {
         TapWidget("OverlayCanvas/Cars/Row/Car(Clone)");
@@ -120,6 +131,10 @@ TEST_F(TourOfInterface, PeopleRideInCars) {
     EXPECT_TRUE(car->IsVisible());
     EXPECT_TRUE(father->transform->IsBelow(car->transform));
     Check("the car is back");
+    EXPECT_FALSE(guitar->isPlaying);
+    Carry(father, Vector2(-2, 1) + Vector2(At("Street")->transform->Position()));
+    EXPECT_TRUE(guitar->isPlaying);
+    Carry(father, At("GPS/Things/Convertible/Seat")->Get<Collider2D>()->GetBounds().center);
     OpenAgain();
     EXPECT_TRUE(GameObject::Find("GPS/Things/Convertible/Seat/Father"));
     Check("a restart");

@@ -18,7 +18,7 @@ struct Standing {
     float x, y, turn;
 
     bool operator==(const Standing& o) const {
-        return what == o.what && std::hypot(x - o.x, y - o.y) < 0.15f && std::abs(DeltaAngle(turn, o.turn)) < 1;
+        return what == o.what && std::hypot(x - o.x, y - o.y) < 0.05f && std::abs(DeltaAngle(turn, o.turn)) < 1;
     }
 };
 

@@ -1,19 +1,23 @@
+#include "../visit.h"
+
 #include "behaviours/characters/shifter.h"
 #include "core/game/room_navigator.h"
 #include "core/objects/character.h"
+#include "engine/device/device.h"
 #include "engine/scene/content.h"
-#include "tour.h"
 
 namespace {
 
 // Touches everything in every room, as thoroughly as no child would.
-class TourOfThings : public Tour, public testing::WithParamInterface<std::string> {
+class TourOfThings : public Visit, public testing::WithParamInterface<std::string> {
   protected:
+    void SetUp() override;
     void TapAll(const std::string& room);
     void DragAll(const std::string& room);
 
   private:
     using Thing = IRequireOrderAndLayerUpdate;
+    using Tour::Middle;
 
     // The next one of the room that it hasn't had yet: some come out only while others are touched.
     template <class T>
@@ -30,6 +34,19 @@ class TourOfThings : public Tour, public testing::WithParamInterface<std::string
     void DropInto(const Ref<KTDraggableObject>& thing, KTSocket* socket);
     void CarryThroughArrow(KTDraggableObject* thing, KTRoomNavigator* arrow);
 };
+
+// The room, and those to which its arrows lead.
+void TourOfThings::SetUp() {
+    const std::string room = ReadFile(Content::Find("scenes/rooms/" + GetParam() + ".json"));
+    std::set<std::string> others;
+    const std::string arrow = "\"goToRoom\": \"";
+    for (size_t at = room.find(arrow); at != room.npos; at = room.find(arrow, at)) {
+        at += arrow.size();
+        others.insert(room.substr(at, room.find('"', at) - at));
+    }
+    others.erase(GetParam());
+    Open(GetParam(), {others.begin(), others.end()});
+}
 
 void TourOfThings::TapAll(const std::string& room) {
     std::set<Thing*> had;
@@ -112,8 +129,7 @@ void TourOfThings::DropInto(const Ref<KTDraggableObject>& thing, KTSocket* socke
     CarryTo(thing, socket->Collider()->GetBounds().center);
     Release();
     Settle(thing);
-    if (!thing) return;  // eaten up
-    auto shifter = thing->Get<KTEDraggableShifter>();
+    auto shifter = thing ? thing->Get<KTEDraggableShifter>() : nullptr;
     bool hangsBeside = shifter && shifter->selectedSocket == socket;
     EXPECT_TRUE(IsAway(thing) || socket->Contains(thing) || hangsBeside || PassesOn(socket))
         << name << " doesn't go into " << socket->Describe();

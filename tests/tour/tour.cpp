@@ -188,6 +188,8 @@ std::string FaultOf(KTDraggableObject& thing) {
     if (thing.IsMoving()) return "";
     auto socket = thing.CurrentSocketParent();
     if (socket) return socket->Contains(&thing) ? "" : "thinks that " + socket->Describe() + " holds it";
+    auto wearer = thing.Above<KTECharacterController>();
+    if (wearer && wearer->IsInMenu()) return "";  // a sticker, on somebody who waits
     auto shifter = thing.Get<KTEDraggableShifter>();
     if (auto beside = shifter ? shifter->selectedSocket : nullptr)
         return thing.transform->Parent() == beside->transform->Parent() ? "" : "has left its place beside a socket";
@@ -213,7 +215,9 @@ std::string FaultOf(KTDraggableObject& thing) {
 std::string FaultOf(KTSocket& socket) {
     for (auto& held : socket.DraggablesList()) {
         if (!held) return "holds something that is gone";
-        if (held->CurrentSocketParent() != &socket) return "holds " + held->Describe() + ", which doesn't know of it";
+        auto place = held->CurrentSocketParent();  // or one inside of it, as under a bed's blanket
+        if (!place || !place->transform->IsBelow(socket.transform))
+            return "holds " + held->Describe() + ", which doesn't know of it";
         if (!held->transform->IsBelow(socket.transform) && !PlaceOf(held)->IsBelow(socket.transform))
             return "holds " + held->Describe() + ", which stands elsewhere";
     }

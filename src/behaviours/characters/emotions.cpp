@@ -12,12 +12,14 @@ std::vector<KTEEmotions*> KTEEmotions::emotions;
 
 void KTEEmotions::Awake() {
     emotions.push_back(this);
-    if (emotionsObjects.objectUI) emotionsObjects.objectUI->SetActive(false);
     if (auto owner = Character()) Listen(owner->OnStateChanged, &KTEEmotions::HandleCharacterStatehanged);
+    if (emotionsObjects.objectUI) ListenForBubble();
 }
 
 void KTEEmotions::HandleCharacterStatehanged(CharState state) {
-    if (state == CharState::Sleeping) UpdateFace(Normal);
+    if (state != CharState::Sleeping) return;
+    BeginClosing();
+    UpdateFace(Normal);
 }
 
 void KTEEmotions::Start() {

@@ -38,14 +38,36 @@ class KTEEmotions : public KTInteractive {
     void Personality();  // places brows, nose and tears by their offsets
     static float GetEyesDefaultPosition() { return 0.4f; }
 
+    // Opens the bubble; or, while it is open, chooses the portrait nearest to a place of the world.
+    void HandleBegin(Vector2 position = {});
+    bool IsActive() const { return isActive; }  // the bubble is open
+
     void Awake() override;
     void Start() override;
+    void OnDisable() override { Close(); }
     void OnDestroy() override { std::erase(emotions, this); }
 
   private:
     Ref<KTECharacterController> Character();
     void HandleCharacterStatehanged(CharState state);
 
+    // The bubble, in mood_bubble.cpp.
+    void ListenForBubble();
+    int GetClosestToClick(Vector2 position) const;  // -1 when none is near
+    Routine ActivateEmotionsUI();
+    Routine DesactivateEmotionsUI();
+    Routine YStayBeside();
+    void TakePortraits();
+    void HandleOpen() { HandleBegin(); }
+    void HandleChoice(Object*, Vector2 position) { HandleBegin(position); }
+    void HandleCharacterMouseDown();
+    void HandleOtherTouch();
+    void BeginClosing();
+    void Close();
+
     int lastEmotion = -1;
     Ref<KTECharacterController> character;
+    bool isActive = false, animating = false;  // open; growing or shrinking
+    float cooldown = 0;                        // nothing begins before that time
+    std::vector<Ref<GameObject>> faceCopy;     // the portraits
 };

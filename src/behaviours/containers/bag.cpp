@@ -6,8 +6,7 @@
 #include "behaviours/containers/stackable.h"
 #include "behaviours/containers/suitcase.h"
 
-DESCRIBE(KTEBag, socketOffset, fullSound, recieveSound, itemNum, width, height, speed)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEBag, socketOffset, fullSound, recieveSound, itemNum, width, height, speed);
 
 bool Packing::IsRefused(const KTDraggableObject* draggable) {
     auto& tag = draggable->gameObject->tag;

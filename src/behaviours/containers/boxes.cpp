@@ -3,10 +3,8 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/bag.h"
 
-DESCRIBE(KTEMallGiftBox, socket, anim, click, putSound, getSound, part)
-.NotPlaced("still to be placed");
-DESCRIBE(KTEBallWithToy, ballMat, sound, duration, ballLifeTime, ips, isToy, ballSprite, mainSprite, toySprite)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEMallGiftBox, socket, anim, click, putSound, getSound, part);
+DESCRIBE(KTEBallWithToy, ballMat, sound, duration, ballLifeTime, ips, isToy, ballSprite, mainSprite, toySprite);
 
 // ---------------------------------------------------------------------------------------------------------- with a lid
 
@@ -176,7 +174,6 @@ class KTEGiftBox : public KTInteractive {
     }
 };
 DESCRIBE(KTEGiftBox, wraper, gift, particle, revealed)
-.NotSaved()
-.NotPlaced("still to be placed");
+.NotSaved();
 
 }  // namespace

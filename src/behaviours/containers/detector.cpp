@@ -67,7 +67,6 @@ class KTEGameObjectDetector : public KTInteractive {
     OwnSound beep;
 };
 DESCRIBE(KTEGameObjectDetector, states, changeSpritesInterval, detectCharacters, detectPets, detectObjectPartialName,
-         offset, sound, layerName, state)
-.NotPlaced("still to be placed");
+         offset, sound, layerName, state);
 
 }  // namespace

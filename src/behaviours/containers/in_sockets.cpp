@@ -37,8 +37,7 @@ class KTERotateInSocket : public KTResponse {
     bool IgnoreDraggable(KTDraggableObject* draggable, Vector2) { return !RuleFor(draggable, Letters::Exact); }
 };
 DESCRIBE(KTERotateInSocket::DraggRotate, containName, rotate);
-DESCRIBE(KTERotateInSocket, rotateList, onlyAcceptList)
-.NotPlaced("still to be placed");
+DESCRIBE(KTERotateInSocket, rotateList, onlyAcceptList);
 
 // A row of places that is always filled from its beginning.
 class KTEOrderedSocketPositions : public KTResponse {
@@ -65,8 +64,7 @@ class KTEOrderedSocketPositions : public KTResponse {
         draggable->SetScale({1, 1});
     }
 };
-DESCRIBE(KTEOrderedSocketPositions, positions)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEOrderedSocketPositions, positions);
 
 // A bed with one or two blankets. Whoever is dropped onto it comes under a free one: from above under the upper one.
 class KTEAutoPositionBed : public KTBehaviour {
@@ -109,8 +107,7 @@ class KTEAutoPositionBed : public KTBehaviour {
     Ref<KTSocket> bed;
     bool fromBelow = false;
 };
-DESCRIBE(KTEAutoPositionBed, firstBlanket, secondBlanket)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEAutoPositionBed, firstBlanket, secondBlanket);
 
 // ----------------------------------------------------------------------------------------------------------- of a
 // thing
@@ -145,8 +142,7 @@ class KTEScaleInSocket : public KTInteractive {
     }
 };
 DESCRIBE(KTEScaleInSocket::Module, socketTag, scale);
-DESCRIBE(KTEScaleInSocket, beforeReceive, modules)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEScaleInSocket, beforeReceive, modules);
 
 // Another picture, by the kind of socket.
 class KTEChangeStateInSocket : public KTInteractive {
@@ -172,8 +168,7 @@ class KTEChangeStateInSocket : public KTInteractive {
     }
 };
 DESCRIBE(KTEChangeStateInSocket::IntarectedSocketsAndSprites, socketTag, stateInSocket);
-DESCRIBE(KTEChangeStateInSocket, defaultSprite, states)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEChangeStateInSocket, defaultSprite, states);
 
 // Another object in its place, by the kind of socket; if wanted, already over it.
 class KTEGameObjectSwapInSocket : public KTInteractive {
@@ -212,8 +207,7 @@ class KTEGameObjectSwapInSocket : public KTInteractive {
     }
 };
 DESCRIBE(KTEGameObjectSwapInSocket::SwapModule, socketTag, gameObject);
-DESCRIBE(KTEGameObjectSwapInSocket, defaultGameObject, preview, modules)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEGameObjectSwapInSocket, defaultGameObject, preview, modules);
 
 // While it is held, pale copies show all places that wait for it.
 class KTEPlaceInSocket : public KTInteractive {
@@ -257,8 +251,7 @@ class KTEPlaceInSocket : public KTInteractive {
     }
     std::vector<Ref<GameObject>> previews;
 };
-DESCRIBE(KTEPlaceInSocket, socket)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEPlaceInSocket, socket);
 
 // ---------------------------------------------------------------------------------------------------------------
 // filters
@@ -295,8 +288,7 @@ class KTEAllowDraggable : public KTBehaviour {
     }
     bool HandleIgnore(KTDraggableObject* draggable, Vector2) { return Refuses(*this, draggable); }
 };
-DESCRIBE(KTEAllowDraggable, useTag, tagName, ignoreTag, useInt, intVal, ignoreInt, useString, stringVal, ignoreString)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEAllowDraggable, useTag, tagName, ignoreTag, useInt, intVal, ignoreInt, useString, stringVal, ignoreString);
 
 // Into which sockets a thing goes.
 class KTEAllowSocket : public KTBehaviour {
@@ -315,8 +307,7 @@ class KTEAllowSocket : public KTBehaviour {
     }
     bool HandleIgnore(KTSocket* socket) { return Refuses(*this, socket); }
 };
-DESCRIBE(KTEAllowSocket, useTag, tagName, ignoreTag, useInt, intVal, ignoreInt, useString, stringVal, ignoreString)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEAllowSocket, useTag, tagName, ignoreTag, useInt, intVal, ignoreInt, useString, stringVal, ignoreString);
 
 // Places within a region: for some things, up to a number; for anything; and for one thing alone.
 class KTESimpleSensitiveTargetLists : public KTSensitiveTargetBase {
@@ -330,8 +321,7 @@ class KTESimpleSensitiveTargetLists : public KTSensitiveTargetBase {
         return id && isListed && NumOfChilds() < maxAcceptedItems && IsDraggableInRadius(draggable, position);
     }
 };
-DESCRIBE(KTESimpleSensitiveTargetLists, maxAcceptedItems, IDList)
-.NotPlaced("still to be placed");
+DESCRIBE(KTESimpleSensitiveTargetLists, maxAcceptedItems, IDList);
 
 class KTEMultipleSocketTarget : public KTSensitiveTargetBase {
     COMPONENT(KTEMultipleSocketTarget, KTSensitiveTargetBase)
@@ -341,8 +331,7 @@ class KTEMultipleSocketTarget : public KTSensitiveTargetBase {
         return NumOfChilds() < maxAcceptedItems && IsDraggableInRadius(draggable, position);
     }
 };
-DESCRIBE(KTEMultipleSocketTarget, maxAcceptedItems)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEMultipleSocketTarget, maxAcceptedItems);
 
 class KTEMultipleSocketPositionWithID : public KTSensitiveTargetBase {
     COMPONENT(KTEMultipleSocketPositionWithID, KTSensitiveTargetBase)
@@ -352,7 +341,6 @@ class KTEMultipleSocketPositionWithID : public KTSensitiveTargetBase {
         return ID.ID() && draggable->IdentifierID() == ID.ID();
     }
 };
-DESCRIBE(KTEMultipleSocketPositionWithID, ID)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEMultipleSocketPositionWithID, ID);
 
 }  // namespace

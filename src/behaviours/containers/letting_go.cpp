@@ -6,8 +6,7 @@
 #include "core/script.h"
 
 DESCRIBE(KTERepelObject, power, interactive, affectDraggables, excludeDraggables)
-.NotSaved()
-.NotPlaced("still to be placed");
+.NotSaved();
 
 void KTERepelObject::Awake() {
     gameObject->SetLayer(PhysicsLayer::L_NON_FLOOR());
@@ -66,8 +65,7 @@ class KTEDraggableDropper : public KTBehaviour {
     }
     Ref<KTDraggableObject> draggable;
 };
-DESCRIBE(KTEDraggableDropper, roomInfos, ignoreAll)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEDraggableDropper, roomInfos, ignoreAll);
 
 // Left lying about for long, it goes back to where it belongs; what came from another app stays.
 class KTEDraggableAutoDestroy : public KTInteractive {
@@ -86,8 +84,7 @@ class KTEDraggableAutoDestroy : public KTInteractive {
         After(destroyDelay, [this] { Draggable()->DestroyMe(); });
     }
 };
-DESCRIBE(KTEDraggableAutoDestroy, destroyDelay)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEDraggableAutoDestroy, destroyDelay);
 
 // Another thing's handle: what happens to it happens to that one.
 class KTEForwardDraggableEvents : public KTInteractive {
@@ -125,8 +122,7 @@ class KTEForwardDraggableEvents : public KTInteractive {
         if (target) (target->*event)(this, args...);
     }
 };
-DESCRIBE(KTEForwardDraggableEvents, simulationTarget)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEForwardDraggableEvents, simulationTarget);
 
 // Takes up whatever it is held over, if it has a tag for it.
 class KTEObjectPicker : public KTDraggableObject {
@@ -149,8 +145,7 @@ class KTEObjectPicker : public KTDraggableObject {
     }
 };
 DESCRIBE(KTEObjectPicker)
-.NotSaved()
-.NotPlaced("still to be placed");
+.NotSaved();
 
 // What bumps into it comes to rest there.
 class KTEFixEdgeColliderBehindDoor : public KTBehaviour, public IContacts {
@@ -165,7 +160,6 @@ class KTEFixEdgeColliderBehindDoor : public KTBehaviour, public IContacts {
         });
     }
 };
-DESCRIBE(KTEFixEdgeColliderBehindDoor)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEFixEdgeColliderBehindDoor);
 
 }  // namespace

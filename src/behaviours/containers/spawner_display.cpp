@@ -1,7 +1,6 @@
 #include "behaviours/containers/spawner_display.h"
 
-DESCRIBE(KTESpawnerContentDisplay, stateObjectsParent, emptyState, useIncremental, delay)
-.NotPlaced("still to be placed");
+DESCRIBE(KTESpawnerContentDisplay, stateObjectsParent, emptyState, useIncremental, delay);
 
 // One of the pictures for every part of what there was.
 static void ShowLevel(const Transform* pictures, const Transform* empty, bool incremental, int left, int all) {
@@ -68,7 +67,6 @@ class KTESpawnerContentDisplayOptimized : public KTBehaviour {
                   spawner->AvailItemsCount(), int(spawner->prefabsToSpawn.size()));
     }
 };
-DESCRIBE(KTESpawnerContentDisplayOptimized, stateObjectsGO, emptyStateGO, useIncremental)
-.NotPlaced("still to be placed");
+DESCRIBE(KTESpawnerContentDisplayOptimized, stateObjectsGO, emptyStateGO, useIncremental);
 
 }  // namespace

@@ -3,8 +3,7 @@
 #include "core/game/sound_manager.h"
 
 DESCRIBE(KTEStackable, ID, canStack, canStackOnTopOfThis, unstackWhenDestroyed, stackLimit, stackingSound,
-         precisePlacement, stackHeightOffset, stackDepthOffset, stackCheckDistance, selectedColor, stack, disabledList)
-.NotPlaced("still to be placed");
+         precisePlacement, stackHeightOffset, stackDepthOffset, stackCheckDistance, selectedColor, stack, disabledList);
 
 void KTEStackable::Awake() {
     if (ID.empty() || !Draggable()) {

@@ -38,8 +38,7 @@ class KTEStackInSocket : public KTInteractive {
         Get<KTSocket>()->RemoveOnBeforeRecieveObject(draggable);  // it lies on the pile now
     }
 };
-DESCRIBE(KTEStackInSocket, initialStackCount)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEStackInSocket, initialStackCount);
 
 // Takes no large piles, and lets nothing pile up in it.
 class KTEStackSocket : public KTBehaviour {
@@ -65,8 +64,7 @@ class KTEStackSocket : public KTBehaviour {
     }
 };
 DESCRIBE(KTEStackSocket, maxNumberOfStack)
-.Needs<KTSocket>()
-.NotPlaced("still to be placed");
+.Needs<KTSocket>();
 
 // For a dish: with something in it it doesn't pile up, and within a pile nothing goes into it.
 class KTEDisableStackable : public KTBehaviour {
@@ -91,8 +89,7 @@ class KTEDisableStackable : public KTBehaviour {
     Ref<KTEStackable> dish;
     Ref<KTSocket> inside;
 };
-DESCRIBE(KTEDisableStackable, stackable, socket)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEDisableStackable, stackable, socket);
 
 // Lays what a socket receives on top of each other, until it is full.
 class KTEStack : public KTBehaviour {
@@ -116,7 +113,6 @@ class KTEStack : public KTBehaviour {
     void Changed(Object*, KTDraggableObject*) { UpdateInput(); }
 };
 DESCRIBE(KTEStack, yPos, socketSize)
-.Needs<KTSocket>()
-.NotPlaced("still to be placed");
+.Needs<KTSocket>();
 
 }  // namespace

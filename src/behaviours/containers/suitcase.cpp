@@ -4,8 +4,7 @@
 
 DESCRIBE(KTEScannedSuitcase::Module, visual, draggable, size);
 DESCRIBE(KTEScannedSuitcase, topClosed, topOpen, soundClose, soundOpen, triggerCollider, lidClickable, smallContent,
-         largeContent, maxSmallSurface, isOpen, isStuck, isOk, modules)
-.NotPlaced("still to be placed");
+         largeContent, maxSmallSurface, isOpen, isStuck, isOk, modules);
 
 void KTEScannedSuitcase::Start() {
     socket = Below<KTSocket>(Inactive::Include);

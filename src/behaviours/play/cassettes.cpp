@@ -5,8 +5,7 @@
 #include "core/persistence/saved_files.h"
 #include "engine/animate/animator.h"
 
-DESCRIBE(KTEDisc, clipIndex)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEDisc, clipIndex);
 
 namespace {
 

@@ -77,13 +77,16 @@ class KTEActionBoard : public KTInteractive {
     Ref<SpriteRenderer> topSprite;
     Ref<AudioClip> sound;
 
-    void OnPointerDown(Object*, Vector2) override {
+    void Start() override { topSprite->transform->SetLocalEuler({}); }  // also when it was saved open
+    void OnTapped(Object*, Vector2) override { Clap(); }
+    void OnPointerDown(Object*, Vector2) override { Clap(); }
+
+  private:
+    void Clap() {
         isOpen = !isOpen;
         topSprite->transform->SetLocalEuler({0, 0, isOpen ? -10.5f : 0});
         if (isOpen) PlaySound(sound);
     }
-
-  private:
     bool isOpen = false;
 };
 DESCRIBE(KTEActionBoard, topSprite, sound);

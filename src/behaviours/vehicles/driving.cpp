@@ -1,5 +1,6 @@
 #include "behaviours/vehicles/driving.h"
 
+#include "core/game/camera_manager.h"
 #include "core/game/debug_log.h"
 #include "core/game/polygons.h"
 #include "core/game/room_navigator.h"
@@ -44,8 +45,7 @@ void DrivenVehicle::Hum() {
 
 DESCRIBE(KTEDrivableManager::DrivableManagerNode, name, rgate, rspawn);
 DESCRIBE(KTEDrivableManager::DrivableManagerPath, name, nodes);
-DESCRIBE(KTEDrivableManager, paths)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEDrivableManager, paths);
 
 KTRoomNavigator* KTEDrivableManager::DrivableManagerNode::gate() const { return rgate.GetTarget<KTRoomNavigator>(); }
 
@@ -80,13 +80,11 @@ const KTEDrivableManager::DrivableManagerNode* KTEDrivableManager::GetNode(const
     return nullptr;
 }
 
-// ---------------------------------------------------------------------------------------------------- through the
-// gates
+// -------------------------------------------------------------------------------------------------- through the gates
 
 DESCRIBE(KTEDrivable, pathKey, normalSpeed, slideSpeed, turnToDirection, inertiaForce, sortingPoint, startSound,
          startSoundVolume, endSound, endSoundVolume, dragSound, dragSoundMaxVolume, dragSoundWhenIdle, dragSoundSpeed,
-         dragSoundPitch, delayBeforeChangeRoom, currentNode)
-.NotPlaced("still to be placed");
+         dragSoundPitch, delayBeforeChangeRoom, currentNode);
 
 static LayerMask Zone() { return LayerMask::Of("L_DRIVABLE_ZONE"); }
 
@@ -119,8 +117,16 @@ void KTEDrivable::Update() {
 }
 
 void KTEDrivable::Drive() {
-    if (driving) mousePosition = Clickable()->PointerPosition() - offset;
+    if (driving) {
+        mousePosition = Clickable()->PointerPosition() - offset;
+        auto view = KTCameraManager::Instance()->GameCamera()->View();  // whoever sits in it stays to be seen
+        float half = Clickable()->EventCollider()->GetBounds().extents.x;
+        mousePosition.x = Clamp(mousePosition.x, view.x + half, view.XMax() - half);
+    }
     DriveTowards(mousePosition, Zone());
+    StandOnZone();
+}
+void KTEDrivable::StandOnZone() {
     auto ground = Physics2D::OverlapPoint(sortingPoint ? Vector2(sortingPoint->Position()) : WorldPosition(), Zone());
     auto* surface = ground ? ground->transform->Parent() : nullptr;
     if (surface && surface != transform->Parent()) {
@@ -149,6 +155,7 @@ void KTEDrivable::ChangeRoom(KTRoomNavigator* gate) {
     timeBeforeChangeRoom = 0;
     transform->SetPosition(node->spawn()->Position());
     transform->SetParent(node->spawn());
+    StandOnZone();
     inertia = false;
     gate->ChangeRoom(true, false);
 }

@@ -85,6 +85,7 @@ class KTEDrivable : public DrivenVehicle {
 
   private:
     void Drive();
+    void StandOnZone();  // goes along with what carries the zone under it
     void CheckGates();
     void ChangeRoom(KTRoomNavigator* gate);
 

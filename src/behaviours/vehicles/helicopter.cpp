@@ -1,4 +1,5 @@
 #include "behaviours/generic/frame_animation.h"
+#include "behaviours/vehicles/ground.h"
 #include "core/game/camera_manager.h"
 #include "engine/particles/particle_system.h"
 
@@ -9,8 +10,7 @@ class KTEToyController : public KTBehaviour {
     COMPONENT(KTEToyController, KTBehaviour)
     Ref<KTClickableObject> up, down, left, right;
 };
-DESCRIBE(KTEToyController, up, down, left, right)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEToyController, up, down, left, right);
 
 // Let go of, it brings its remote control to the corner of the screen, and flies with its buttons. A touch anywhere
 // else lets it come down.
@@ -60,10 +60,13 @@ class KTEHelicopter : public KTInteractive, public IContacts {
     void OnPointerUp(Object*, Vector2) override {
         if (remote && !Above<KTSocket>()) TurnOn();
     }
-    void OnPointerDown(Object*, Vector2) override { TurnOff(); }
+    void OnPointerDown(Object*, Vector2) override { EndFlight(); }
     void PhysicsUpdate() override {
-        auto body = landing ? Draggable()->Physics() : nullptr;
-        if (body && body->Velocity().y < landingLimiter) body->SetVelocity({body->Velocity().x, landingLimiter});
+        if (!landing) return;
+        auto body = Draggable()->Physics()->Body2D();
+        float pull = Physics2D::gravity.y * body->GravityScale() * Time::kStep;  // the step to come adds it
+        Vector2 velocity = body->Velocity();
+        if (velocity.y + pull < landingLimiter) body->SetVelocity({velocity.x, landingLimiter - pull});
     }
     void OnCollisionEnter2D(const Collision2D& collision) override {
         int layer = collision.gameObject->Layer();
@@ -73,11 +76,15 @@ class KTEHelicopter : public KTInteractive, public IContacts {
   private:
     void TurnOn() {
         isOn = true;
-        auto* hand = remote->transform;
-        hand->SetParent(KTCameraManager::Instance()->GameCamera()->transform, false);
-        hand->SetLocalPosition({2.5f, -2.15f, 1});
-        hand->SetLocalEuler({});
+        auto camera = KTCameraManager::Instance()->GameCamera();
+        remote->transform->SetParent(camera->transform, false);
         remote->SetActive(true);
+        remote->SetLocalRotation(0);
+        constexpr float kGap = 0.2f;
+        auto view = camera->View();
+        Rectangle size = KTUtilities::CalculateBoundsFromRenderers(remote);
+        remote->SetWorldPosition({view.XMax() - kGap - size.width / 2, view.y + kGap + size.height / 2});
+        remote->SetLocalPositionZ(1);
         for (auto* button : remote->gameObject->AllBelow<KTClickableObject>())
             button->UpdateSorting(32002, SpriteLayer::S_DRAGGABLE);
         if (auto picture = remote->Get<SpriteRenderer>()) {
@@ -86,15 +93,19 @@ class KTEHelicopter : public KTInteractive, public IContacts {
         }
         OnHelicopterTurnOn(this);
     }
-    void TurnOff() {
-        if (!std::exchange(isOn, false)) return;
+    bool EndFlight() {  // false when it stood on the ground
+        if (!std::exchange(isOn, false)) return false;
         remote->SetActive(false);
         remote->transform->SetParent(transform, false);
         ShowRotor(false);
         if (trailGameObject) trailGameObject->SetActive(false);
-        if (!std::exchange(flying, false)) return;
+        if (!std::exchange(flying, false)) return false;
         motor.Stop();
         PlaySound(endSound);
+        return true;
+    }
+    void TurnOff() {
+        if (!EndFlight()) return;
         Draggable()->Physics()->SetKinematic(false);
         Draggable()->BeginDrop();
         StartRoutine(ResetOnFall());
@@ -131,9 +142,7 @@ class KTEHelicopter : public KTInteractive, public IContacts {
     void Fly() {
         if (std::exchange(flying, true)) return;
         StopAllRoutines();
-        Draggable()->StopFalling();
-        transform->SetParent(nullptr);
-        Draggable()->Physics()->SetKinematic(true);
+        TakeOff(Draggable());
         Draggable()->UpdateSorting(32000, SpriteLayer::S_INTERACTIVE);
         ShowRotor(true);
         PlaySound(startSound);
@@ -183,7 +192,9 @@ class KTEHelicopter : public KTInteractive, public IContacts {
         TurnOff();
     }
     void HandleRoomChanged(RoomInformations* room) {
-        if (isOn) remote->SetActive(room->RoomName.find("MainMenu") == std::string::npos);
+        bool isMenu =
+            KTGeneralGameManager::Instance()->IsStartRoom(room) || room->RoomName.find("MainMenu") != std::string::npos;
+        if (isOn) remote->SetActive(!isMenu);
     }
 
     Ref<KTEToyController> remote;
@@ -192,8 +203,7 @@ class KTEHelicopter : public KTInteractive, public IContacts {
 };
 DESCRIBE(KTEHelicopter, toy, controller, myMainSrite, trailGameObject, landGameObject, roomLimitIncrement,
          cameraLimitIncrement, loopSound, startSound, endSound, mySide, movingSpeed, rotationSpeed, landingLimiter,
-         horizontalControl, upwardsControl, downwardsControl, trailPS, landPS)
-.NotPlaced("still to be placed");
+         horizontalControl, upwardsControl, downwardsControl, trailPS, landPS);
 
 ENUM(KTEHelicopter::HorizontalControl, Direction, Rotation)
 ENUM(KTEHelicopter::UpwardsControl, Absolute, Relative)

@@ -2,8 +2,8 @@
 
 #include "behaviours/characters/washable.h"
 
-DESCRIBE(KTCGarageCarMud, mudSprites, mudy)
-.NotPlaced("still to be placed");
+DESCRIBE(KTCGarageCarMud, mudSprites, mudy);
+METHODS(KTCGarageCarMud, UpdateMud, SlowUpdateMud);
 
 void KTCGarageCarMud::UpdateMud() {
     StopAllRoutines();
@@ -27,11 +27,15 @@ class KTCPolygonWindow : public WashableSurface {
     COMPONENT(KTCPolygonWindow, WashableSurface)
 };
 DESCRIBE(KTCPolygonWindow)
-.NotSaved()
-.NotPlaced("still to be placed");
+.NotSaved();
 
 class KTEPolygonCar : public WashableSurface {
     COMPONENT(KTEPolygonCar, WashableSurface)
+    bool MoveWashParticle(Vector2 point) override {
+        if (!IsInArea(point)) return false;
+        if (!std::exchange(isWet, true)) After(4 * cleanTime, &Self::Dry);
+        return Super::MoveWashParticle(point);
+    }
     void ShowCleanParticle() override {
         Super::ShowCleanParticle();
         auto mud = Below<KTCGarageCarMud>();
@@ -39,9 +43,15 @@ class KTEPolygonCar : public WashableSurface {
         mud->mudy = 0;
         mud->SlowUpdateMud();
     }
+
+  private:
+    void Dry() {  // who stops halfway begins anew
+        isWet = false;
+        _cleanTime = cleanTime;
+    }
+    bool isWet = false;
 };
 DESCRIBE(KTEPolygonCar)
-.NotSaved()
-.NotPlaced("still to be placed");
+.NotSaved();
 
 }  // namespace

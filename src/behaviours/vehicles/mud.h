@@ -7,6 +7,7 @@ class KTCGarageCarMud : public KTBehaviour {
     std::vector<Ref<SpriteRenderer>> mudSprites;
     float mudy = 0;  // how much there shall be, 0 to 1
 
+    void Start() override { UpdateMud(); }
     void UpdateMud();      // at once
     void SlowUpdateMud();  // washed off, a little at a time
 

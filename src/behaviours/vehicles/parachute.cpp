@@ -2,14 +2,19 @@
 
 #include "behaviours/characters/character.h"
 
-DESCRIBE(KTEParachuteFixer, dragCollider, offCharState, onCharState, groundOpenState, openState)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEParachuteFixer, dragCollider, offCharState, onCharState, groundOpenState, openState);
+METHODS(KTEParachuteFixer, OpenParachute, LetDownParachute);
 
 void KTEParachuteFixer::Start() {
     auto draggable = Get<KTDraggableObject>();
     Listen(draggable->OnOverSocketRecieve, &Self::HandleSocketReceive);
     Listen(draggable->OnRemovedFromSocket, &Self::HandleSocketRemove);
-    Show(Above<KTECharacterController>());
+}
+void KTEParachuteFixer::WhenLoaded() {
+    bool isWorn = Above<KTECharacterController>();
+    accessorySocket = isWorn ? Above<KTSocket>() : nullptr;
+    SetGroups(true);
+    Show(isWorn);
 }
 void KTEParachuteFixer::HandleSocketReceive(Object*, KTSocket* socket) {
     if (!socket->socketTag.IsEqual(KTTagsDefinitions::DefaultSocketTags::CharAccessory)) return;

@@ -12,6 +12,7 @@ class KTEParachuteFixer : public KTBehaviour {
     void LetDownParachute();
 
     void Start() override;
+    void WhenLoaded() override;  // packed, however it was left
 
   private:
     void HandleSocketReceive(Object* sender, KTSocket* socket);

@@ -2,10 +2,17 @@
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/containers/repel_object.h"
 #include "behaviours/pets/pet.h"
+#include "behaviours/vehicles/ground.h"
 #include "core/game/camera_manager.h"
 #include "core/game/debug_log.h"
 
 namespace {
+
+// On wheels already.
+bool WearsSkates(const KTDraggableObject* person) {
+    auto worn = person->gameObject->AllBelow<KTInteractive>();
+    return std::any_of(worn.begin(), worn.end(), [](auto* one) { return one->GetType().name == "KTERollerblades"; });
+}
 
 // Somebody sits on it. Put down, it rolls the way it was carried, to the end of the ground or of the view.
 class Ride : public KTInteractive {
@@ -35,12 +42,13 @@ class Ride : public KTInteractive {
     }
     void OnPointerDown(Object*, Vector2) override {
         Stop();
-        before = WorldPosition();
+        before = WorldPosition().x;
     }
-    void OnPointerDrag(Object*, Vector2) override {
-        Vector2 now = WorldPosition();
-        if (Distance(now, before) < 0.1f) return;
-        goingLeft = now.x < std::exchange(before, now).x;
+    void OnPointerHold(Object*, Vector2) override {
+        float way = WorldPosition().x - before;
+        if (std::abs(way) < 0.1f) return;
+        before += way;
+        goingLeft = way < 0;
         SetScale({goingLeft ? 1.f : -1.f, 1});
     }
     void OnGroundDroped(Object*, const Collision2D& collision) override { StartMove(collision.collider); }
@@ -70,18 +78,11 @@ class Ride : public KTInteractive {
         moving = StartRoutine(IE_Move(ground));
     }
     Routine IE_Move(Ref<Collider2D> ground) {
-        for (; IsOnCollider(ground) && !HitCameraLimit(); co_await NextFrame()) {
+        for (; Carries(ground, WorldPosition(), goingLeft, stoppingOffset) && !HitCameraLimit(); co_await NextFrame()) {
             SetWorldPositionX(WorldPosition().x + (goingLeft ? -1 : 1) * rollDistance * speed * Time::Delta());
             Roll();
         }
         rolling.Stop();
-    }
-    bool IsOnCollider(Collider2D* ground) const {
-        if (As<PolygonCollider2D>(ground)) return ground->Contains(WorldPosition());
-        if (!As<EdgeCollider2D>(ground)) return false;
-        Bounds bounds = ground->GetBounds();
-        return goingLeft ? bounds.Min().x < WorldPosition().x - stoppingOffset
-                         : bounds.Max().x > WorldPosition().x + stoppingOffset;
     }
     bool HitCameraLimit() const {
         auto view = KTCameraManager::Instance()->GameCamera()->View();
@@ -91,11 +92,11 @@ class Ride : public KTInteractive {
 
     bool HandleSocketIgnore(KTSocket*) { return Below<KTECharacterController>(); }
     bool HandleDraggableIgnore(KTDraggableObject* draggable, Vector2) {
-        return draggable->Get<KTEPetController>() || Above<KTSocket>();
+        return draggable->Get<KTEPetController>() || WearsSkates(draggable) || Above<KTSocket>();
     }
 
     Ref<KTClickableObject> blocker;  // over the rider, whom a finger would pick up otherwise
-    Vector2 before;
+    float before = 0;
     bool goingLeft = true;
     RoutineHandle moving;
     OwnSound rolling;
@@ -115,8 +116,7 @@ class KTCAirportSegway : public Ride {
         wheelToRotate->transform->SetLocalEuler(wheelToRotate->transform->LocalEuler() + Vector3(0, 0, 4));
     }
 };
-DESCRIBE(KTCAirportSegway, rollDistance, speed, rollSound, wheelToRotate, stoppingOffset, cameraLimitOffset)
-.NotPlaced("still to be placed");
+DESCRIBE(KTCAirportSegway, rollDistance, speed, rollSound, wheelToRotate, stoppingOffset, cameraLimitOffset);
 
 // In a hand or a trash can it has no rider.
 class KTESkateboard : public Ride {
@@ -135,8 +135,7 @@ class KTESkateboard : public Ride {
         rider->BeginDrop();
     }
 };
-DESCRIBE(KTESkateboard, rollDistance, speed, rollSound, stoppingOffset, cameraLimitOffset)
-.NotPlaced("still to be placed");
+DESCRIBE(KTESkateboard, rollDistance, speed, rollSound, stoppingOffset, cameraLimitOffset);
 
 // Rolls to the right when it is put down, as far as its ground reaches.
 class KTEChariot : public KTInteractive {
@@ -193,7 +192,6 @@ class KTEChariot : public KTInteractive {
     OwnSound ac;
 };
 DESCRIBE(KTEChariot, movingSound, front, animSpeed, animationTransf)
-.NotSaved()
-.NotPlaced("still to be placed");
+.NotSaved();
 
 }  // namespace

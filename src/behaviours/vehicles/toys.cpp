@@ -1,4 +1,6 @@
 #include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/sprite_animation.h"
+#include "behaviours/vehicles/ground.h"
 #include "core/game/camera_manager.h"
 #include "core/game/debug_log.h"
 #include "core/script.h"
@@ -18,10 +20,8 @@ class KTEAirplane : public KTInteractive {
     void OnTapped(Object*, Vector2) override {
         if (Above<KTSocket>() || flight) return;
         saveParent = transform->Parent();
-        transform->SetParent(nullptr);
-        Draggable()->StopFalling();
-        Draggable()->Physics()->SetKinematic(true);
-        Draggable()->UpdateSorting(0, SpriteLayer::S_DRAGGABLE);
+        TakeOff(Draggable());
+        Draggable()->UpdateSorting(32000, SpriteLayer::S_INTERACTIVE);
         PlaySound(planeSound);
         flight = StartRoutine(MakingACircle());
     }
@@ -30,7 +30,6 @@ class KTEAirplane : public KTInteractive {
     void Stop() {
         flight.Stop();
         SetLocalRotation(0);
-        Get<BoxCollider2D>()->SetEnabled(true);
     }
     void HandleBeforeSave() {
         if (!flight) return;
@@ -55,8 +54,7 @@ class KTEAirplane : public KTInteractive {
     }
     RoutineHandle flight;
 };
-DESCRIBE(KTEAirplane, numberOfFlips, saveParent, planeSound)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEAirplane, numberOfFlips, saveParent, planeSound);
 
 // Wound up by being carried: put on a floor, it rolls to its right end.
 class KTEToyCar : public KTInteractive {
@@ -64,7 +62,10 @@ class KTEToyCar : public KTInteractive {
     Ref<KTEObjectAnimation> anim;
     Ref<AudioClip> movingSound;
 
-    void Start() override { motor = LoopSound(movingSound); }
+    void Start() override {
+        motor = LoopSound(movingSound);
+        StopAnimation();  // it may have been saved on its way
+    }
     void OnPointerDown(Object*, Vector2) override { StopAnimation(); }
     void OnPointerUp(Object*, Vector2 position) override { dropHeight = position.y; }
     void OnGroundDroped(Object*, const Collision2D& collision) override {
@@ -94,8 +95,7 @@ class KTEToyCar : public KTInteractive {
             SetWorldPositionX(MoveTowards(WorldPosition().x, target, 2 * Time::Delta()));
             co_await NextFrame();
         }
-        motor.Stop();
-        if (anim) anim->StopAnimation(), anim->ResetAnimation();
+        StopAnimation();
     }
     void StopAnimation() {
         StopAllRoutines();
@@ -105,8 +105,73 @@ class KTEToyCar : public KTInteractive {
     float dropHeight = 0;
     OwnSound motor;
 };
-DESCRIBE(KTEToyCar, anim, movingSound)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEToyCar, anim, movingSound);
+
+// Tapped, it drives off along the road on which it stands, as far as that reaches and somebody sees it.
+class KTECar : public KTInteractive {
+    COMPONENT(KTECar, KTInteractive)
+    float speed = 3, damp = 0;     // units a second; and how much it loses in one
+    bool randomDirection = false;  // or the way that it looks
+    float stoppingOffset = 0.2f;
+    Ref<AudioClip> sound;
+    bool loop = false;
+    bool isMoving = false;  // kept for rooms that hold it
+    std::vector<Ref<SpriteRenderer>> wheels;
+
+    Delegate OnStarted, OnStopped;  // not by a touch
+
+    void Start() override {
+        motor = loop ? LoopSound(sound) : KeepSound(sound);
+        pictures = Below<KTESpriteAnimation>(Inactive::Include);
+        Run(false);
+    }
+    void OnPointerDown(Object*, Vector2) override { Stop(); }
+    void OnTapped(Object*, Vector2) override {
+        Stop();
+        auto* road = transform->Parent();
+        if (road && road->gameObject->Get<Collider2D>()) StartRoutine(YMoveCar(road->gameObject->Get<Collider2D>()));
+    }
+
+  private:
+    void Stop() {
+        StopAllRoutines();
+        Run(false);
+    }
+    void Run(bool on) {
+        on ? motor.Play() : motor.Stop();
+        if (!pictures) return;
+        pictures->SetActive(on);
+        on ? pictures->PlayAnimation() : pictures->StopAnimation();
+    }
+    Routine YMoveCar(Ref<Collider2D> road) {
+        if (randomDirection) SetScale({Random::Below(2) ? 1.f : -1.f, 1});
+        float now = Scale().x < 0 ? -speed : speed;
+        OnStarted(this);
+        Run(true);
+        while (GoesOn(road, now < 0)) {
+            SetWorldPositionX(WorldPosition().x + now * Time::Delta());
+            for (auto& wheel : wheels)
+                wheel->transform->SetLocalEuler(wheel->transform->LocalEuler() - Vector3(0, 0, 360 * Time::Delta()));
+            now = MoveTowards(now, 0, damp * Time::Delta());
+            if (now == 0) Stop();
+            co_await NextFrame();
+        }
+        Run(false);
+        OnStopped(this);
+    }
+    bool GoesOn(Collider2D* road, bool toLeft) {
+        Bounds own = Draggable()->Sprites()->MainSprite()->GetBounds();
+        auto& cameras = KTCameraManager::Instance();
+        auto view = cameras->GameCamera()->View();
+        auto* room = cameras->CurrentRoom();
+        float front = toLeft ? own.Min().x : own.Max().x;
+        return front > room->leftLimit && front < room->rightLimit && own.Min().x > view.x &&
+               own.Max().x < view.XMax() && Carries(road, {front, WorldPosition().y}, toLeft, stoppingOffset);
+    }
+    OwnSound motor;
+    Ref<KTESpriteAnimation> pictures;
+};
+DESCRIBE(KTECar, speed, damp, randomDirection, stoppingOffset, sound, loop, isMoving, wheels);
 
 // Keeps lines, as strings and leashes, stretched between things.
 class KTELineFollow : public KTBehaviour {
@@ -143,8 +208,7 @@ class KTELineFollow : public KTBehaviour {
     }
 };
 DESCRIBE(KTELineFollow::LineData, line, start, end);
-DESCRIBE(KTELineFollow, lineData, order)
-.NotPlaced("still to be placed");
+DESCRIBE(KTELineFollow, lineData, order);
 METHODS(KTELineFollow, ConnectLine, FollowLine, StopFollow);
 
 }  // namespace

@@ -117,8 +117,8 @@ void KTEClothItem::RemovedFromSocket(Object* sender, KTDraggableObject* draggabl
     Unlisten(socket->OnRemovedObject, &KTEClothItem::RemovedFromSocket);
     Draggable()->Physics()->UpdateDragCollider();
     Draggable()->Physics()->UpdateSupportCollider();
+    TurnColliders(true);  // also when it hung on a peg
     if (!currentCharacter && !socket->Above<KTECharacterMannequin>()) return;
-    TurnColliders(true);
     Draggable()->dropSoundVolume = 1;
     if (!currentCharacter || draggable->IsMoving()) return;
     FallPastWearer();

@@ -15,10 +15,7 @@ void KTCHomeFish::Start() {
 void KTCHomeFish::Activate() {
     if (!gameObject->ActiveInHierarchy()) return;
     if (auto fins = Get<KTESpriteAnimation>()) fins->PlayAnimation();
-    if (aquariumSocket->Contains(Draggable()))
-        StartMove();
-    else
-        aquariumSocket->Receive(Draggable());
+    aquariumSocket->Contains(Draggable()) ? StartMove() : GoBack();
 }
 
 void KTCHomeFish::Deactivate() {
@@ -48,12 +45,17 @@ Routine KTCHomeFish::Move() {
 
 void KTCHomeFish::OnPointerDown(Object*, Vector2) { StopMove(); }
 
-void KTCHomeFish::OnPointerUp(Object*, Vector2) { After(0, &Self::GoBack); }  // once the finger is done with it
+void KTCHomeFish::OnGroundDroped(Object*, const Collision2D&) { After(0.2f, &Self::GoBack); }
+void KTCHomeFish::OnGroundPlaced(Object*, Collider2D*) { After(0.2f, &Self::GoBack); }
 
 void KTCHomeFish::GoBack() {
-    if (!Draggable()->DoNotHaveASocketParent()) return;
-    Draggable()->StopFalling();
-    aquariumSocket->Receive(Draggable());
+    auto fish = Draggable();
+    if (!fish->DoNotHaveASocketParent()) return;
+    auto held = KTCameraManager::Instance()->GetCurrentObjects();
+    if (std::find(held.begin(), held.end(), static_cast<IInput*>(fish)) != held.end())
+        return After(0.2f, &Self::GoBack);
+    fish->StopFalling();
+    aquariumSocket->Receive(fish);
 }
 
 void KTCHomeFish::OnOverSocketRecieve(Object*, KTSocket* socket) {

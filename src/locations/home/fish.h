@@ -14,7 +14,8 @@ class KTCHomeFish : public KTInteractive {
 
     void Start() override;
     void OnPointerDown(Object* sender, Vector2 position) override;
-    void OnPointerUp(Object* sender, Vector2 position) override;
+    void OnGroundDroped(Object* sender, const Collision2D& collision) override;
+    void OnGroundPlaced(Object* sender, Collider2D* surface) override;
     void OnOverSocketRecieve(Object* sender, KTSocket* socket) override;
 
   private:

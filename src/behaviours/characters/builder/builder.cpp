@@ -1,0 +1,346 @@
+#include "behaviours/characters/builder/joystick.h"
+#include "behaviours/characters/builder/made_person.h"
+#include "behaviours/characters/emotions.h"
+#include "core/game/game_manager.h"
+#include "core/game/values_enumerator.h"
+#include "engine/ui/image.h"
+#include "engine/ui/input_field.h"
+
+namespace {
+
+// A row in the list of those who were made: a name, and what they look like in three colours.
+struct CharListItem {
+    explicit CharListItem(Transform* t) : t(t) {}
+    void Show(const MadePerson& person) const {
+        t->FindChild("Name")->gameObject->Get<Text>()->SetText(person.name);
+        Paint("Skin", person.skinColor), Paint("Hair", person.hairColor), Paint("Lips", person.lipsColor.WithAlpha(1));
+    }
+
+  private:
+    void Paint(const char* part, Color color) const { t->FindChild(part)->gameObject->Get<Image>()->SetColor(color); }
+    Transform* t;
+};
+
+// The scene in which people are made. All is kept as soon as it is chosen; the town hears of it when it is there again.
+class KTBuilderUI : public KTBehaviour {
+    COMPONENT(KTBuilderUI, KTBehaviour)
+
+    // The middle of some chooses what the joystick moves.
+    Ref<KTValuesEnumerator> characterTypeEnumerator, characterGenderEnumerator, characterHairSpriteEnumerator,
+        characterHairColorEnumerator, characterSkinColorEnumerator, characterEyesSpriteEnumerator,
+        characterNoseSpriteEnumerator, characterLipsColorEnumerator, characterClothesEnumerator,
+        characterShoesEnumerator, characterEyebrowsSpriteEnumerator, characterMouthSpriteEnumerator;
+    Ref<KTJoystick> joystick;
+    float moveSpeed = 1;
+    Ref<Transform> selectedCharacterPosition;
+    Ref<InputField> nameInput;
+    Ref<Text> txtConsole;
+    Ref<GameObject> goDeletePanel, charListPanel, templCharListItem;
+    Ref<Transform> charListParent;
+    Color controlSelected, controlUnselected;
+    std::string town = "Town";
+
+    void Start() override;
+
+    // For the buttons.
+    void SaveAndExit() { Scene::Load(town); }
+    void CreateCharacter();
+    void CloneCharacter();
+    void RenameCharacter(std::string to);
+    void ToggleDeletePanel() { goDeletePanel->SetActive(!goDeletePanel->ActiveSelf()); }
+    void DeleteCharacter();
+    void ToggleList() { CharListShow(!charListPanel->ActiveSelf()); }
+    void SelectNext() { SelectNextCharacter(1); }
+    void SelectPrevious() { SelectNextCharacter(-1); }
+    void OpenEmotions() { character->Face()->HandleBegin(); }
+    void Sit() {
+        character->charState() == CharState::Sitting ? character->ChangeToStanding() : character->ChangeToSit();
+    }
+
+  private:
+    struct Feature {
+        Ref<KTValuesEnumerator> stepper;
+        std::function<int()> count, current;
+        std::function<void(int)> choose;
+        std::function<void(Image&, int)> show;
+    };
+    using Sets = std::vector<BuilderOptions::SpriteToChar>;
+
+    void Add(Feature feature);
+    void AddSets(const Ref<KTValuesEnumerator>& stepper, const Sets& sets, std::string MadePerson::*chosen);
+    void AddColors(const Ref<KTValuesEnumerator>& stepper, const std::vector<Color>& colors, Color MadePerson::*chosen);
+    void AddTemplates(const Ref<KTValuesEnumerator>& stepper, std::function<std::vector<Ref<GameObject>>()> templates,
+                      std::string MadePerson::*chosen);
+    void AddAgeAndGender();
+
+    MadePerson& Person() { return people[currentCharacter]; }
+    std::vector<int> Present() const;  // who isn't deleted
+    bool IsNameTaken(const std::string& name, int except) const;
+    std::string FreeName(const std::string& wanted) const;
+    void SaveCharacterAs(MadePerson person);
+    void SelectCharacter(int index);
+    void SelectNextCharacter(int dir);
+    void LoadCharacter();
+    void Show();
+    void CharListShow(bool show);
+    void ShowConsoleMessage(const std::string& message);
+    void HideConsole() { txtConsole->SetText(""); }
+    void Selected(KTValuesEnumerator* stepper);
+    void DragJoystick(Vector3 delta);
+    void KeepPerson() { MadePerson::Keep(people, Person()); }
+
+    std::vector<MadePerson> people;
+    int currentCharacter = 0;
+    Ref<KTECharacterController> character;  // as they look
+    std::vector<Feature> features;
+    bool isCharacterLoading = false;  // the steppers follow the person, not the other way round
+    Ref<KTValuesEnumerator> last;     // what the joystick moves
+};
+DESCRIBE(KTBuilderUI, characterTypeEnumerator, characterGenderEnumerator, characterHairSpriteEnumerator,
+         characterHairColorEnumerator, characterSkinColorEnumerator, characterEyesSpriteEnumerator,
+         characterNoseSpriteEnumerator, characterLipsColorEnumerator, characterClothesEnumerator,
+         characterShoesEnumerator, characterEyebrowsSpriteEnumerator, characterMouthSpriteEnumerator, joystick,
+         moveSpeed, selectedCharacterPosition, nameInput, txtConsole, goDeletePanel, charListPanel, templCharListItem,
+         charListParent, controlSelected, controlUnselected, town)
+.NotSaved();
+METHODS(KTBuilderUI, SaveAndExit, CreateCharacter, CloneCharacter, RenameCharacter, ToggleDeletePanel, DeleteCharacter,
+        ToggleList, SelectNext, SelectPrevious, OpenEmotions, Sit);
+
+void KTBuilderUI::Start() {
+    auto& options = *BuilderOptions::Instance();
+    AddAgeAndGender();
+    AddSets(characterHairSpriteEnumerator, options.hairSprites, &MadePerson::hair);
+    AddColors(characterHairColorEnumerator, options.hairColors, &MadePerson::hairColor);
+    AddColors(characterSkinColorEnumerator, options.skinColors, &MadePerson::skinColor);
+    AddSets(characterEyesSpriteEnumerator, options.eyesSprites, &MadePerson::eyes);
+    AddSets(characterNoseSpriteEnumerator, options.noseSprites, &MadePerson::nose);
+    AddColors(characterLipsColorEnumerator, options.lipsColors, &MadePerson::lipsColor);
+    AddTemplates(
+        characterClothesEnumerator, [this, &options] { return options.GetClothesFor(Person()); }, &MadePerson::clothes);
+    AddTemplates(
+        characterShoesEnumerator, [&options] { return options.shoes; }, &MadePerson::shoes);
+    for (auto& part : {characterEyesSpriteEnumerator, characterNoseSpriteEnumerator, characterEyebrowsSpriteEnumerator,
+                       characterMouthSpriteEnumerator})
+        Listen(part->selected, &KTBuilderUI::Selected);
+    Selected(characterEyesSpriteEnumerator);
+    Listen(joystick->dragged, &KTBuilderUI::DragJoystick);
+    goDeletePanel->SetActive(false);
+    CharListShow(false);
+    HideConsole();
+
+    people = MadePerson::All();
+    if (Present().empty()) return CreateCharacter();
+    SelectCharacter(Present().back());
+}
+
+// ---------------------------------------------------------------------------------------------------- what is chosen
+
+void KTBuilderUI::Add(Feature feature) {
+    size_t number = features.size();
+    features.push_back(feature);
+    feature.stepper->indexChanged.Add(this, [this, number](int index, Component* shown) {
+        auto& feature = features[number];
+        if (people.empty() || index >= feature.count()) return;
+        if (auto image = shown ? shown->Get<Image>() : nullptr) feature.show(*image, index);
+        if (isCharacterLoading) return;
+        feature.choose(index);
+        MadePerson::Keep(people, Person());
+        LoadCharacter();
+    });
+}
+
+void KTBuilderUI::AddSets(const Ref<KTValuesEnumerator>& stepper, const Sets& sets, std::string MadePerson::*chosen) {
+    auto fitting = [this, &sets] { return BuilderOptions::GetSpritesFor(Person().age, sets); };
+    Add({stepper, [=] { return int(fitting().size()); },
+         [=, this] {
+             auto all = fitting();
+             auto found =
+                 std::find_if(all.begin(), all.end(), [&](auto* set) { return set->name == Person().*chosen; });
+             return found == all.end() ? 0 : int(found - all.begin());
+         },
+         [=, this](int index) { Person().*chosen = fitting()[index]->name; },
+         [=](Image& image, int index) { image.SetSprite(fitting()[index]->sprite[0]); }});
+}
+
+void KTBuilderUI::AddColors(const Ref<KTValuesEnumerator>& stepper, const std::vector<Color>& colors,
+                            Color MadePerson::*chosen) {
+    Add({stepper, [&] { return int(colors.size()); },
+         [&colors, chosen, this] {
+             auto found = std::find(colors.begin(), colors.end(), Person().*chosen);
+             return found == colors.end() ? 0 : int(found - colors.begin());
+         },
+         [&colors, chosen, this](int index) { Person().*chosen = colors[index]; },
+         [&colors](Image& image, int index) { image.SetColor(colors[index].WithAlpha(1)); }});
+}
+
+void KTBuilderUI::AddTemplates(const Ref<KTValuesEnumerator>& stepper,
+                               std::function<std::vector<Ref<GameObject>>()> templates,
+                               std::string MadePerson::*chosen) {
+    Add({stepper, [=] { return int(templates().size()); },
+         [=, this] {
+             auto all = templates();
+             auto found =
+                 std::find_if(all.begin(), all.end(), [&](auto& one) { return one->name == Person().*chosen; });
+             return found == all.end() ? 0 : int(found - all.begin());
+         },
+         [=, this](int index) { Person().*chosen = templates()[index]->name; },
+         [=](Image& image, int index) {
+             for (auto* picture : templates()[index]->template AllBelow<SpriteRenderer>(Inactive::Include))
+                 if (picture->GetSprite()) return image.SetSprite(picture->GetSprite());
+         }});
+}
+
+void KTBuilderUI::AddAgeAndGender() {
+    auto show = [this](Image& image, int) {
+        static const char* pictures[][2] = {
+            {"man", "woman"}, {"teen_boy", "teen_girl"}, {"boy", "girl"}, {"baby_boy", "baby_girl"}};
+        image.SetSprite(
+            Assets::Load<Sprite>(std::string("interface/") + pictures[int(Person().age)][int(Person().gender)]));
+    };
+    Add({characterTypeEnumerator, [] { return 4; }, [this] { return int(Person().age); },
+         [this](int index) { Person().age = CharacterBodyType(index); }, show});
+    Add({characterGenderEnumerator, [] { return 2; }, [this] { return int(Person().gender); },
+         [this](int index) { Person().gender = CharacterGender(index); }, show});
+}
+
+// What doesn't fit the age any more becomes the first that does.
+void KTBuilderUI::LoadCharacter() {
+    isCharacterLoading = true;
+    for (auto& feature : features) {
+        int index = feature.current();
+        if (feature.count()) feature.choose(index);
+        feature.stepper->SetLenght(feature.count());
+        feature.stepper->SetCurrentIndex(index);
+    }
+    isCharacterLoading = false;
+    nameInput->SetText(Person().name);
+    Show();
+}
+
+void KTBuilderUI::Show() {
+    if (character) DestroyNow(character->gameObject);
+    character = Person().Create(selectedCharacterPosition.get(), selectedCharacterPosition->Position());
+    character->addToMenu = false;
+    character->DraggableObject()->lockPosition = true;
+}
+
+// -------------------------------------------------------------------------------------------------------------- people
+
+std::vector<int> KTBuilderUI::Present() const {
+    std::vector<int> present;
+    for (size_t i = 0; i < people.size(); ++i)
+        if (!people[i].isGone) present.push_back(int(i));
+    return present;
+}
+
+bool KTBuilderUI::IsNameTaken(const std::string& name, int except) const {
+    auto present = Present();
+    return std::any_of(present.begin(), present.end(), [&](int i) { return i != except && people[i].name == name; });
+}
+
+std::string KTBuilderUI::FreeName(const std::string& wanted) const {
+    std::string name = wanted;
+    for (int number = 2; IsNameTaken(name, -1); ++number) name = wanted + " " + std::to_string(number);
+    return name;
+}
+
+void KTBuilderUI::SaveCharacterAs(MadePerson person) {
+    constexpr int kRoom = 1000;  // for the numbers of all that is on a person
+    person.id = 1 + Random::Below(std::numeric_limits<int>::max() - kRoom);
+    people.push_back(person);
+    MadePerson::Keep(people, people.back());
+    SelectCharacter(int(people.size()) - 1);
+}
+
+void KTBuilderUI::CreateCharacter() {
+    auto& options = *BuilderOptions::Instance();
+    auto any = [](auto& list) { return list[Random::Below(int(list.size()))]; };
+    MadePerson person;
+    person.gender = CharacterGender(Random::Below(2));
+    person.hair = any(options.hairSprites).name;
+    person.eyes = options.eyesSprites[0].name, person.nose = options.noseSprites[0].name;
+    person.hairColor = any(options.hairColors), person.skinColor = any(options.skinColors);
+    person.lipsColor = options.lipsColors[0];
+    person.clothes = any(options.clothes)->name, person.shoes = options.shoes[0]->name;
+    person.name = FreeName("New " + std::string(NameOf(person.gender)) + " " + std::string(NameOf(person.age)));
+    SaveCharacterAs(person);
+}
+
+void KTBuilderUI::CloneCharacter() {
+    MadePerson clone = Person();
+    clone.name = FreeName(clone.name + " Clone");
+    SaveCharacterAs(clone);
+}
+
+void KTBuilderUI::RenameCharacter(std::string to) {
+    if (to.empty() || to == Person().name) return nameInput->SetText(Person().name);
+    if (IsNameTaken(to, currentCharacter)) {
+        ShowConsoleMessage("<color=red>This caharcter name already exists:</color> <color=yellow>" + to + "</color>");
+        return nameInput->SetText(Person().name);
+    }
+    Person().name = to;
+    MadePerson::Keep(people, Person());
+}
+
+void KTBuilderUI::DeleteCharacter() {
+    goDeletePanel->SetActive(false);
+    Person().isGone = true;
+    MadePerson::Keep(people, Person());
+    if (Present().empty()) return CreateCharacter();
+    SelectNextCharacter(1);
+}
+
+void KTBuilderUI::SelectCharacter(int index) {
+    currentCharacter = index;
+    LoadCharacter();
+    CharListShow(false);
+}
+
+void KTBuilderUI::SelectNextCharacter(int dir) {
+    auto present = Present();
+    auto next = std::lower_bound(present.begin(), present.end(), currentCharacter + (dir > 0 ? 1 : 0));
+    if (dir < 0) next = next == present.begin() ? std::prev(present.end()) : std::prev(next);
+    SelectCharacter(next == present.end() ? present.front() : *next);
+}
+
+void KTBuilderUI::CharListShow(bool show) {
+    for (auto* row : std::vector(charListParent->Children())) Destroy(row->gameObject);
+    charListPanel->SetActive(show);
+    if (!show) return;
+    for (int i : Present()) {
+        auto* row = Instantiate(templCharListItem, charListParent.get());
+        CharListItem(row->transform).Show(people[i]);
+        row->Get<Button>()->onClick.Add(this, [this, i] { SelectCharacter(i); });
+    }
+}
+
+void KTBuilderUI::ShowConsoleMessage(const std::string& message) {
+    constexpr float kReading = 0.06f;  // seconds a letter
+    txtConsole->SetText(message);
+    CancelAfter(&KTBuilderUI::HideConsole);
+    After(kReading * float(message.size()), &KTBuilderUI::HideConsole);
+}
+
+// ---------------------------------------------------------------------------------------------------- where a face has
+// it
+
+void KTBuilderUI::Selected(KTValuesEnumerator* stepper) {
+    if (last) last->Get<Image>()->SetColor(controlUnselected);
+    last = stepper;
+    last->Get<Image>()->SetColor(controlSelected);
+}
+
+void KTBuilderUI::DragJoystick(Vector3 delta) {
+    constexpr float kFarthest = 0.4f;
+    auto& place = last == characterEyesSpriteEnumerator       ? Person().eyesPlace
+                  : last == characterNoseSpriteEnumerator     ? Person().nosePlace
+                  : last == characterEyebrowsSpriteEnumerator ? Person().eyebrowsPlace
+                                                              : Person().mouthPlace;
+    place += Vector2(delta) * (moveSpeed * Time::Delta());
+    if (place.Length() > kFarthest) place = place.Normalized() * kFarthest;
+    Person().PlaceFace(*character);
+    CancelAfter(&KTBuilderUI::KeepPerson);
+    After(0.2f, &KTBuilderUI::KeepPerson);
+}
+
+}  // namespace

@@ -1,0 +1,20 @@
+#include "behaviours/characters/builder/joystick.h"
+
+#include "engine/scene/frame.h"
+
+DESCRIBE(KTJoystick, joystick, radius)
+.NotSaved();
+
+void KTJoystick::Update() {
+    constexpr float kBack = 6, kAfterFinger = 12;  // how fast the knob gets there
+    Vector2 aim;
+    if (isHeld) {
+        aim = finger.In(*transform);
+        if (aim.Length() > radius) aim = aim.Normalized() * radius;
+    }
+    target = Lerp(target, aim, std::min((isHeld ? kAfterFinger : kBack) * Time::Delta(), 1.f));
+    joystick->SetLocalPosition(target);
+    if (!isHeld) return;
+    float push = target.Length() / radius;
+    dragged(target.Normalized() * (push * push));
+}

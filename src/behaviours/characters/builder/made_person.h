@@ -1,0 +1,46 @@
+#pragma once
+#include "behaviours/characters/character.h"
+#include "engine/scene/asset.h"
+
+// Somebody who is made in the builder: what was chosen there, by names and colours.
+struct MadePerson {
+    RECORD(MadePerson)
+    int id = 0;           // by which the town knows them
+    int change = 0;       // later changes of anybody have higher numbers
+    bool isGone = false;  // deleted, which the town may not know yet
+    std::string name;
+    CharacterBodyType age = CharacterBodyType::Child;
+    CharacterGender gender = CharacterGender::Female;
+    std::string hair, eyes, nose, clothes, shoes;
+    Color hairColor, skinColor, lipsColor;
+    Vector2 eyesPlace, eyebrowsPlace, nosePlace, mouthPlace;  // away from where faces have them
+
+    // Those who were ever made. Kept at once, whatever becomes of the game.
+    static std::vector<MadePerson> All();
+    static void Keep(std::vector<MadePerson>& all, MadePerson& changed);
+    static void ForgetAll();
+
+    // Comes to life there.
+    KTECharacterController* Create(Transform* parent, Vector2 place) const;
+    void PlaceFace(KTECharacterController& person) const;
+};
+
+// What can be chosen in the builder.
+class BuilderOptions : public Asset {
+    ASSET(BuilderOptions, Asset)
+
+    struct SpriteToChar {
+        RECORD(SpriteToChar)
+        std::string name;
+        std::vector<CharacterBodyType> compatibleChars;  // none: everybody
+        std::vector<Ref<Sprite>> sprite;                 // of hair: that on the head, that behind the body
+    };
+    std::vector<SpriteToChar> hairSprites, eyesSprites, noseSprites;
+    std::vector<Color> hairColors, skinColors, lipsColors;
+    std::vector<Ref<GameObject>> clothes, shoes;  // templates
+    std::vector<Ref<GameObject>> people;          // a template for each age
+
+    static const Ref<BuilderOptions>& Instance();
+    static std::vector<const SpriteToChar*> GetSpritesFor(CharacterBodyType age, const std::vector<SpriteToChar>& sets);
+    std::vector<Ref<GameObject>> GetClothesFor(const MadePerson& person) const;
+};

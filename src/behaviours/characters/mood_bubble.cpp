@@ -1,0 +1,186 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/characters/emotions.h"
+#include "behaviours/characters/photograph.h"
+#include "core/game/camera_manager.h"
+#include "core/game/general_game_manager.h"
+#include "engine/draw/sprite_mask.h"
+
+// The bubble beside a head, with a portrait for each mood. While it is open it stands in front of everything, and
+// belongs to nobody.
+
+using Tag = KTTagsDefinitions::DefaultSocketTags;
+
+static constexpr float kOpenFor = 3, kCooldown = 0.6f;  // seconds
+static constexpr float kSize = 1.8f, kPortraitSize = 0.48f;
+
+void KTEEmotions::ListenForBubble() {
+    emotionsObjects.objectUI->SetActive(false);
+    if (auto bubble = emotionsObjects.objectUI->Get<KTClickableObject>())
+        Listen(bubble->OnPointerDown, &KTEEmotions::HandleChoice);
+    if (auto owner = Character()) {
+        Listen(owner->OnPointerDownEvent, &KTEEmotions::HandleCharacterMouseDown);
+        Listen(owner->OnDoubleClickEvent, &KTEEmotions::HandleOpen);
+        Listen(owner->OnHoldNotMovedEvent, &KTEEmotions::HandleOpen);
+    }
+    if (auto& cameras = KTCameraManager::Instance()) {
+        Listen(cameras->onRoomChanged, &KTEEmotions::HandleOtherTouch);
+        Listen(cameras->onPointerStay, &KTEEmotions::HandleOtherTouch);
+    }
+    Listen(KTSharing::Instance()->onBeforeSave, &KTEEmotions::Close);
+}
+
+void KTEEmotions::HandleCharacterMouseDown() {
+    if (!isActive) return;
+    StopAllRoutines();
+    animating = false;
+    BeginClosing();
+}
+
+void KTEEmotions::HandleOtherTouch() {
+    if (!animating) BeginClosing();
+}
+
+void KTEEmotions::HandleBegin(Vector2 position) {
+    auto owner = Character();
+    auto& cameras = KTCameraManager::Instance();
+    if (!owner || !emotionsObjects.objectUI || Time::Now() < cooldown) return;
+    auto bed = owner->DraggableObject()->CurrentSocketParent();
+    if (bed && (bed->socketTag.IsEqual(Tag::CharSleepAreaLeft) || bed->socketTag.IsEqual(Tag::CharSleepAreaRight)))
+        return;
+    if (std::any_of(emotions.begin(), emotions.end(), [&](auto* other) { return other != this && other->isActive; }))
+        return;
+    cooldown = Time::Now() + kCooldown;
+    bool isAway = owner->charState() == CharState::Sleeping || owner->IsInMenu() || owner->IsReadyToGoInMenu();
+    if (animating || isAway) return;
+    if (!isActive) {
+        if (cameras && KTGeneralGameManager::Instance()->IsStartRoom(cameras->CurrentRoom())) return;
+        isActive = animating = true;
+        StopAllRoutines();
+        StartRoutine(ActivateEmotionsUI());
+        return;
+    }
+    int chosen = GetClosestToClick(position);
+    if (chosen < 0) return;
+    UpdateFace(chosen);
+    if (chosen < int(datas.size())) PlaySound(datas[chosen].clip);
+    PlaySound(selectClip);
+    BeginClosing();
+}
+
+int KTEEmotions::GetClosestToClick(Vector2 position) const {
+    int closest = -1;
+    float least = 1;
+    for (int i = 0; i < int(emotionsObjects.postitions.size()); ++i) {
+        auto& place = emotionsObjects.postitions[i];
+        if (!place || !place->ChildCount()) continue;
+        float distance = Distance(position, Vector2(place->Child(0)->Position()));
+        if (distance < least) closest = i, least = distance;
+    }
+    return closest;
+}
+
+// -------------------------------------------------------------------------------------------------- open and closed
+
+Routine KTEEmotions::ActivateEmotionsUI() {
+    co_await NextFrame();  // until the face is as the finger leaves it
+    PlaySound(showUIClip);
+    TakePortraits();
+    auto* bubble = emotionsObjects.objectUI->transform;
+    for (auto& place : emotionsObjects.postitions) place->SetLocalScale({});
+    bubble->SetParent(nullptr);
+    bubble->SetRotation({});
+    bubble->SetLocalScale({});
+    bubble->gameObject->SetActive(true);
+    if (spriteCollider) spriteCollider->SetEnabled(true);
+    StartRoutine(YStayBeside());
+    auto grow = [](Transform* part, float size) {
+        return [part = Ref<Transform>(part), size](float share) {
+            if (part) part->SetLocalScale(Vector3(size, size, size) * share);
+        };
+    };
+    co_await Over(1 / 3.f, grow(bubble, kSize));
+    for (auto& place : emotionsObjects.postitions) co_await Over(1 / 18.f, grow(place, kPortraitSize));
+    animating = false;
+    co_await Seconds(kOpenFor);
+    BeginClosing();
+}
+
+void KTEEmotions::BeginClosing() {
+    if (!std::exchange(isActive, false)) return;
+    animating = true;
+    StopAllRoutines();
+    if (!StartRoutine(DesactivateEmotionsUI())) Close();
+}
+
+Routine KTEEmotions::DesactivateEmotionsUI() {
+    Ref<Transform> bubble = emotionsObjects.objectUI->transform;
+    Vector3 size = bubble->LocalScale();
+    co_await Over(0.1f, [=](float share) { bubble->SetLocalScale(size * (1 - share)); });
+    Close();
+}
+
+void KTEEmotions::Close() {
+    isActive = animating = false;
+    for (auto& portrait : std::exchange(faceCopy, {}))
+        if (portrait) Destroy(portrait);
+    auto& bubble = emotionsObjects.objectUI;
+    if (!bubble || !bubble->ActiveSelf()) return;
+    bubble->SetActive(false);
+    bubble->transform->SetParent(transform);
+}
+
+// Towards the middle of the screen, and all of it in sight.
+Routine KTEEmotions::YStayBeside() {
+    auto* bubble = emotionsObjects.objectUI->transform;
+    auto view = KTCameraManager::Instance()->GameCamera()->View();
+    float aside = std::abs(spriteCollider->Size().x) * kSize / 2 + 1.1f;
+    if (WorldPosition().x > view.Center().x) aside = -aside;
+    while (true) {
+        view = KTCameraManager::Instance()->GameCamera()->View();
+        float half = spriteCollider->Size().y * kSize / 2;
+        float y = Clamp(WorldPosition().y, view.y + half, view.YMax() - half);
+        bubble->SetPosition({WorldPosition().x + aside, y, 0});
+        co_await NextFrame();
+    }
+}
+
+// ---------------------------------------------------------------------------------------------------------- portraits
+
+// With everything that is on the head.
+void KTEEmotions::TakePortraits() {
+    auto owner = Character();
+    auto* head = owner->visualData.headRenderer->transform;
+    auto& worn = owner->socketData;
+    struct Lent {
+        Transform *part, *parent;
+        int index;
+    };
+    std::vector<Lent> lent;
+    for (auto& socket : {worn.wig, worn.hat, worn.glasses, worn.mask})
+        if (socket) lent.push_back({socket->transform, socket->transform->Parent(), socket->transform->SiblingIndex()});
+    for (auto& part : lent) part.part->SetParent(head);
+
+    int mood = lastEmotion;
+    for (size_t i = 0; i < emotionsObjects.postitions.size(); ++i) {
+        UpdateFace(int(i));
+        auto photograph = KTEPhotograf::TakePhotograf(200, 200, head->gameObject, false, 1, {0, -0.1f});
+        if (!photograph) continue;
+        auto* frame = GameObject::Create("Mask", emotionsObjects.postitions[i].get());
+        frame->hideFlags |= GameObject::DontSave;
+        auto* portrait = GameObject::Create("Portrait", frame->transform)->Add<SpriteRenderer>();
+        portrait->SetSprite(Sprite::Create(photograph, {0, 0, 200, 200}, {0.5f, 0.5f}, 115));
+        portrait->SetSortingOrder(1);
+        if (maskSprite) {
+            frame->Add<SortingGroup>()->SetSortingOrder(1);
+            frame->Add<SpriteMask>()->SetSprite(maskSprite);
+            portrait->SetMaskInteraction(SpriteMaskInteraction::VisibleInsideMask);
+        }
+        faceCopy.push_back(frame);
+    }
+    std::reverse(lent.begin(), lent.end());
+    for (auto& part : lent) {
+        part.part->SetParent(part.parent);
+        part.part->SetSiblingIndex(part.index);
+    }
+    UpdateFace(mood);
+}

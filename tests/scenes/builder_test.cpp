@@ -1,0 +1,107 @@
+#include <thread>
+
+#include "../visit.h"
+#include "behaviours/characters/character.h"
+#include "core/game/game_manager.h"
+#include "core/game/rooms.h"
+#include "engine/ui/text.h"
+
+namespace {
+
+// Into the mirror of the salon, where people are made, and back.
+struct BuilderTest : Visit {
+    void SetUp() override { Open("Salon"); }
+
+    // Part 0 is its left edge, 1 its right one.
+    static void Tap(const std::string& widget, float part = 0.5f) {
+        auto* rect = At(widget)->Get<RectTransform>().get();
+        Rect area = rect->GetRect();
+        Press(rect->TransformPoint(Vector2(area.x + area.width * part, area.Center().y)));
+        Frame::Advance(2);
+        Release();
+        Frame::Advance(3);
+    }
+    static void WaitFor(const std::string& object) {
+        for (int i = 0; i < 1000 && !(GameObject::Find(object) && KTGameManager::GameStarted()); ++i) {
+            Wait(0.1f);
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));  // the file is read meanwhile
+        }
+        Wait(1);
+    }
+    static void EnterMirror() {
+        Show(At("Things/Photo mirror")->transform);
+        Tap("Things/Photo mirror/Canvas/Make somebody");
+        WaitFor("Builder canvas");
+    }
+    static void GoHome() {
+        Tap(canvas + "Home");
+        WaitFor("Salon");
+    }
+    static std::vector<KTECharacterController*> Made() {
+        std::vector<KTECharacterController*> made;
+        for (auto* person : GameObject::FindAll<KTECharacterController>())
+            if (person->GetName().starts_with("New ")) made.push_back(person);
+        return made;
+    }
+    static inline const std::string canvas = "Builder canvas/";
+};
+
+TEST_F(BuilderTest, WhoIsMadeLivesInTheTown) {
+    EnterMirror();
+    ASSERT_EQ(Made().size(), 1u);
+    auto before = Made()[0]->visualData.hairSprite;
+    Tap(canvas + "Hair", 0.95f);
+    ASSERT_EQ(Made().size(), 1u);
+    auto hair = Made()[0]->visualData.hairSprite->GetName();
+    EXPECT_NE(hair, before->GetName());
+    Tap(canvas + "Age", 0.05f);
+    EXPECT_EQ(Made()[0]->bodyType, CharacterBodyType::Teenager);
+    Tap(canvas + "Age", 0.95f);
+    EXPECT_EQ(Made()[0]->visualData.hairSprite->GetName(), hair);
+
+    GoHome();
+    EXPECT_EQ(Room(), "Salon");
+    auto check = [&] {
+        ASSERT_EQ(Made().size(), 1u);
+        EXPECT_EQ(Made()[0]->visualData.hairSprite->GetName(), hair);
+        EXPECT_TRUE(Made()[0]->Above<KTRoom>());
+    };
+    check();
+    Vector2 place = Made()[0]->WorldPosition();
+    OpenAgain();
+    check();
+    EXPECT_LT(Distance(Made()[0]->WorldPosition(), place), 0.2f);
+
+    EnterMirror();
+    Tap(canvas + "Hair colour", 0.95f);
+    Color color = Made()[0]->visualData.hairRenderer->GetColor();
+    GoHome();
+    check();
+    EXPECT_EQ(Made()[0]->visualData.hairRenderer->GetColor(), color) << "who is there changes";
+    EXPECT_LT(Distance(Made()[0]->WorldPosition(), place), 0.2f) << "and stays in place";
+}
+
+TEST_F(BuilderTest, ClosingTheGameInsideLosesNothing) {
+    EnterMirror();
+    Tap(canvas + "New");
+    Tap(canvas + "Twin");
+    EXPECT_EQ(Made().size(), 1u) << "one stands on the podium";
+    Tap(canvas + "List");
+    std::set<std::string> names;
+    for (auto* row : At(canvas + "People/View/Content")->transform->Children())
+        names.insert(row->FindChild("Name")->gameObject->Get<Text>()->GetText());
+    EXPECT_EQ(names.size(), 3u) << "each has a name of its own";
+    Tap(canvas + "List");
+    OpenAgain();
+    EXPECT_EQ(Made().size(), 3u);
+
+    EnterMirror();
+    Tap(canvas + "Bin");
+    Tap(canvas + "Really/Yes");
+    GoHome();
+    EXPECT_EQ(Made().size(), 2u);
+    OpenAgain();
+    EXPECT_EQ(Made().size(), 2u);
+}
+
+}  // namespace

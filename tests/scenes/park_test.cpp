@@ -1,0 +1,294 @@
+#include "../visit.h"
+#include "engine/draw/renderer.h"
+
+namespace {
+
+const std::string floor_ = "Things/Floor/";
+
+// On the floor or one of its edges, which are one to the eye.
+std::string Lying(const std::string& thing) {
+    for (auto* found : GameObject::FindAll<KTDraggableObject>())
+        if (found->gameObject->name == thing) return found->gameObject->Path();
+    return thing;
+}
+
+// Takes somebody's head, whatever hides the rest.
+Vector2 HeadOf(GameObject* person) {
+    return person->Get<KTDraggableObject>()->Physics()->DraggableCollider()->GetBounds().Max() - Vector3(0.6f, 0.4f);
+}
+
+struct Road : Visit {
+    void SetUp() override { Open("Road", {"Street", "Park"}); }
+
+    static inline const std::string buggy = floor_ + "Buggy", kart = floor_ + "Go-kart", girl = floor_ + "Schoolgirl";
+
+    // A finger on the bonnet pulls the buggy there.
+    static void Drive(Vector2 to, float seconds, const std::string& car = buggy) {
+        Vector2 bonnet = Place(car) + Vector2(At(car)->transform->LocalScale().x * -1.9f, 0.8f);
+        GoTo(Room(), (bonnet.x + to.x) / 2);
+        Press(bonnet);
+        Move(to, 10);
+        Wait(seconds);
+    }
+};
+
+TEST_F(Road, TheBuggyTakesEverybodyIntoTownAndBack) {
+    Put(girl, buggy + "/Front seat");
+    Put(floor_ + "Grandmother", buggy + "/Back seat");
+    Drive(Middle("To the street"), 6);
+    ASSERT_EQ(Room(), "Street");
+    const std::string inTown = "Street/Things/Floor/Buggy";
+    auto everybody = [](const std::string& car) {
+        return IsThere(car + "/Front seat/Schoolgirl") && IsThere(car + "/Back seat/Grandmother");
+    };
+    EXPECT_TRUE(everybody(inTown));
+    OpenAgain();  // the finger was still on it
+    EXPECT_TRUE(everybody(inTown));
+    EXPECT_FALSE(IsThere("Road/" + buggy));
+
+    Drive(Middle("Street/To the road"), 6, inTown);
+    EXPECT_EQ(Room(), "Road");
+    Release();
+    EXPECT_TRUE(everybody("Road/" + buggy));
+}
+
+TEST_F(Road, APassengerCanBeLiftedOutOfTheMovingBuggy) {
+    Put(girl, buggy + "/Back seat");
+    Drive(Place(buggy) + Vector2(-5, 0.5f), 0.1f);
+    auto passenger = At<KTDraggableObject>(buggy + "/Back seat/Schoolgirl");
+    Press(HeadOf(passenger->gameObject), 1);
+    Move(Finger(1) + Vector2(1, 1), 12, 1);
+    EXPECT_TRUE(passenger->IsMoving());
+    Move(Finger() + Vector2(3, 0), 10);
+    Release();
+    Release(1);
+    Settle(passenger);
+    EXPECT_FALSE(passenger->HaveASocketParent());
+    EXPECT_EQ(At<KTSocket>(buggy + "/Back seat")->Count(), 0);
+}
+
+TEST_F(Road, DrivingMakesTheBuggyMuddyAndASpongeMakesItClean) {
+    auto mud = [] { return At<SpriteRenderer>(buggy + "/Body/Mud")->GetColor().a; };
+    Drive(Place(buggy) + Vector2(-3, 0.5f), 3);
+    Release();
+    EXPECT_EQ(mud(), 1);
+    OpenAgain();
+    EXPECT_EQ(mud(), 1);
+    Take("Things/Bucket/Water/Sponge");
+    CarryTo(Place(buggy) + Vector2(0, 0.8f));
+    for (int i = 0; i < 12; ++i) Move(Finger() + Vector2(i % 2 ? 1 : -1, 0), 8);
+    Drop();
+    Wait(3);
+    EXPECT_EQ(mud(), 0);
+}
+
+TEST_F(Road, AGoKartFollowsTheFingerOnceSomebodySitsInIt) {
+    Put(kart, Vector2(2, 0.4f) + Place("Things"));
+    Put(girl, kart + "/Seat");
+    auto driver = At<KTDraggableObject>(kart + "/Seat/Schoolgirl");
+    float from = Place(kart).x;
+    Press(Middle(kart + "/Blocker"));
+    Move(Finger() + Vector2(-3, 2), 10);
+    Wait(2);
+    EXPECT_LT(Place(kart).x, from - 2);
+    EXPECT_LT(Place(kart).y, 1.3f) << "it stays on the road";
+
+    Press(HeadOf(driver->gameObject), 1);  // another finger takes the driver away
+    Move(Finger(1) + Vector2(1, 1), 12, 1);
+    EXPECT_TRUE(driver->IsMoving());
+    Release(1);
+    Release();
+    Settle(driver);
+    Wait(1);
+    from = Place(kart).x;
+    Wait(1);
+    EXPECT_EQ(Place(kart).x, from);
+    Put(kart, Vector2(4, 0.7f) + Place("Things"));
+    EXPECT_NEAR(Place(kart).x, Place("Things").x + 4, 0.2f) << "without a driver it is carried";
+}
+
+TEST_F(Road, ATapSendsTheVanOff) {
+    const std::string van = floor_ + "Ice-cream van";
+    Put(van, Vector2(0, 0.7f) + Place("Things"));
+    float from = Place(van).x;
+    Touch(van);
+    Wait(1);
+    EXPECT_NEAR(std::abs(Place(van).x - from), 3, 0.4f);
+    Wait(5);
+    auto view = KTCameraManager::Instance()->GameCamera()->View();
+    EXPECT_TRUE(Place(van).x > view.x && Place(van).x < view.XMax()) << "it stops where it is still seen";
+}
+
+struct Park : Visit {
+    void SetUp() override { Open("Park"); }
+    static inline const std::string girl = floor_ + "Girl";
+
+    static bool IsResting(const std::string& thing) {
+        Vector2 before = Place(thing);
+        Wait(0.5f);
+        return Place(thing) == before && before.y < 2;
+    }
+};
+
+TEST_F(Park, ThoseWhoSitOnWheelsRollTheWayTheyWereCarried) {
+    for (std::string ride : {"Segway", "Skateboard"}) {
+        Put(floor_ + ride, Vector2(1, 0.7f));
+        EXPECT_TRUE(IsResting(floor_ + ride)) << "nobody sits on it";
+        Put(girl, floor_ + ride + "/Seat");
+        auto rider = At<KTDraggableObject>(floor_ + ride + "/Seat/Girl");
+        Put(floor_ + ride, Vector2(0, 0.3f));
+        EXPECT_LT(Place(floor_ + ride).x, -2) << ride;
+        Wait(3);
+        EXPECT_TRUE(IsResting(floor_ + ride)) << "the view ends";
+        auto view = KTCameraManager::Instance()->GameCamera()->View();
+        EXPECT_TRUE(Place(floor_ + ride).x > view.x);
+
+        // One finger carries the ride, the other one takes its rider.
+        Take(floor_ + ride);
+        Move(Finger() + Vector2(4, 1), 12);
+        Press(HeadOf(rider->gameObject), 1);
+        Move(Finger(1) + Vector2(2, 0), 12, 1);
+        EXPECT_TRUE(rider->IsMoving());
+        Drop();
+        Release(1);
+        Settle(rider);
+        EXPECT_TRUE(IsResting(floor_ + ride)) << "the rider is gone";
+        EXPECT_TRUE(IsThere(girl));
+    }
+}
+
+TEST_F(Park, ATouchOnTheRidersLegsStopsTheRide) {
+    Put(girl, floor_ + "Segway/Seat");
+    Take(floor_ + "Segway");
+    CarryTo(Vector2(4, 0.3f));
+    Release();
+    Wait(0.2f);
+    Press(Middle(Lying("Segway") + "/Blocker"));
+    float stopped = Place(Lying("Segway")).x;
+    Release();
+    Wait(1);
+    EXPECT_EQ(Place(Lying("Segway")).x, stopped);
+    EXPECT_TRUE(IsThere(Lying("Segway") + "/Seat/Girl"));
+}
+
+TEST_F(Visit, NobodySitsDownOnARideInRollerSkates) {
+    Open(R"({"use": "park/Segway", "at": [2, 0.5]}, {"use": "people/Girl", "at": [-2, 0.5]},
+            {"use": "Thing", "name": "Skates", "at": [-4, 0.5], "KTDraggableObject": {"socketTags": ["Default\\CharShoes"]},
+             "KTERollerblades": {"shoesStates": {"LeftRenderer": "Pictures/Left", "RightRenderer": "Pictures/Right"}},
+             "below": {"Pictures": {"children": [{"name": "Left", "picture": "toys/ball"}, {"name": "Right", "picture": "toys/ball"}]}}})");
+    auto seat = At<KTSocket>("Segway/Seat");
+    auto skates = At<KTDraggableObject>("Skates"), girl = At<KTDraggableObject>("Girl");
+    auto feet = At<KTSocket>("Girl/Pictures/Shoes");
+    auto refuses = [&] { return seat->draggableIgnoreInterogations.Invoke(girl, seat->WorldPosition()); };
+    EXPECT_FALSE(refuses());
+    feet->Receive(skates);
+    EXPECT_TRUE(refuses());
+    feet->Discard(skates);
+    EXPECT_FALSE(refuses());
+}
+
+TEST_F(Visit, AFlyingToyMayTurnInsteadAndLandByItself) {
+    Open(R"({"use": "park/Helicopter", "at": [0, 0.5],
+             "KTEHelicopter": {"horizontalControl": "Rotation", "upwardsControl": "Relative", "downwardsControl": "Land"}})");
+    const std::string toy = "Helicopter", remote = "Camera/Remote/";
+    Put(toy, Vector2(0, 0.5f));
+    auto flying = At<KTDraggableObject>(Lying(toy));
+    auto hold = [&](const std::string& button, float seconds) {
+        Press(Middle(remote + button));
+        Wait(seconds);
+        Release();
+    };
+    hold("Up", 1.5f);
+    float x = flying->WorldPosition().x;
+    hold("Left", 0.5f);
+    EXPECT_NEAR(flying->LocalRotation(), 50, 5);
+    hold("Up", 0.5f);
+    EXPECT_LT(flying->WorldPosition().x, x - 0.5f) << "the way that it points";
+    float y = flying->WorldPosition().y;
+    hold("Down", 0.1f);
+    Wait(1);
+    EXPECT_NEAR(flying->WorldPosition().y, y - 1, 0.3f) << "slowly";
+    Wait(6);
+    EXPECT_LT(flying->WorldPosition().y, 2);
+    EXPECT_NEAR(flying->LocalRotation(), 0, 0.1f);
+}
+
+TEST_F(Park, TheHelicopterFliesByItsRemoteControl) {
+    const std::string inTheAir = "Things/Helicopter", remote = "Camera/Remote";
+    for (int time = 0; time < 2; ++time) {
+        Put(Lying("Helicopter"), Vector2(2, 0.9f));
+        ASSERT_TRUE(IsThere(remote));
+        Press(Middle(remote + "/Up"));
+        Wait(1);
+        Release();
+        EXPECT_GT(Place(inTheAir).y, 3);
+        float x = Place(inTheAir).x;
+        Press(Middle(remote + "/Left"));
+        Wait(1);
+        Release();
+        EXPECT_LT(Place(inTheAir).x, x - 1);
+        if (time == 0) OpenAgain();
+        EXPECT_EQ(IsThere(remote), time == 1);
+    }
+    Touch(Vector2(5, 6));
+    Wait(3);
+    EXPECT_TRUE(IsResting(Lying("Helicopter")));
+    EXPECT_FALSE(IsThere(remote));
+}
+
+TEST_F(Park, ThePlaneFliesALoopAndComesBack) {
+    const std::string inTheAir = "Things/Plane";
+    auto touch = [] { Touch(Lying("Plane")); };
+    Vector2 home = Place(floor_ + "Plane");
+    touch();
+    Wait(3);
+    EXPECT_GT(Place(inTheAir).y, home.y + 2);
+    Wait(5);
+    EXPECT_LT(Distance(Place(Lying("Plane")), home), 0.3f);
+
+    touch();
+    Wait(1.5f);
+    auto toy = Take(inTheAir);
+    Drop();
+    EXPECT_TRUE(IsResting(Lying("Plane")));
+    EXPECT_EQ(toy->LocalRotation(), 0);
+
+    touch();
+    Wait(2);
+    OpenAgain();
+    Wait(3);
+    EXPECT_TRUE(IsResting(Lying("Plane")));
+}
+
+TEST_F(Park, WhatRunsByItselfStopsAtTheEndAndIsAtRestAfterARestart) {
+    for (std::string toy : {"Toy car", "Chariot"}) {
+        Put(floor_ + toy, Vector2(-3, 0.7f));
+        float from = Place(floor_ + toy).x;
+        Wait(0.5f);
+        EXPECT_GT(Place(floor_ + toy).x, from + 0.5f) << toy;
+        OpenAgain();
+        EXPECT_TRUE(IsResting(floor_ + toy)) << toy;
+        Put(floor_ + toy, Vector2(3, 0.7f));
+        Wait(8);
+        EXPECT_TRUE(IsResting(floor_ + toy)) << toy;
+        EXPECT_NEAR(Place(floor_ + toy).x, 11.2f, 0.4f) << toy;
+    }
+}
+
+TEST_F(Park, AWornParachuteOpensByItsCord) {
+    const std::string worn = girl + "/Pictures/Accessory/Parachute/Pictures/";
+    EXPECT_FALSE(IsThere(floor_ + "Parachute/Pictures/Worn"));
+    Put(floor_ + "Parachute", girl + "/Pictures/Accessory");
+    EXPECT_TRUE(IsThere(worn + "Worn") && !IsThere(worn + "Packed"));
+    Touch(worn + "Worn/Cord");
+    EXPECT_TRUE(IsThere(worn + "Open"));
+    Touch(worn + "Worn/Cord");
+    EXPECT_TRUE(IsThere(worn + "On the ground") && !IsThere(worn + "Open"));
+    OpenAgain();
+    EXPECT_TRUE(IsThere(worn + "Worn") && !IsThere(worn + "On the ground"));
+    EXPECT_TRUE(At<SortingGroup>(girl + "/Pictures/Accessory")->Enabled()) << "only an open one mixes with its wearer";
+    Put(girl + "/Pictures/Accessory/Parachute", Vector2(0, 0.7f));
+    EXPECT_TRUE(IsThere(floor_ + "Parachute/Pictures/Packed"));
+}
+
+}  // namespace
