@@ -68,6 +68,15 @@ Ref<GPSPathPoint> GPSMapGame::ClosestPoint() {
     return closestPoint;
 }
 
+// When no other app has come instead. Whoever got out of his car to be saved gets in again.
+static void StayHere() {
+    auto& game = *KTGameManager::Instance();
+    if (!game.IsPaused) return;
+    KTSaveManager::Instance()->commonData.showCarInFront.clear();
+    KTSaveManager::Instance()->Save();
+    game.ApplicationUnpause();
+}
+
 void GPSMapGame::GoToThisGame() {
     if (!IsGameInstalled()) {
         auto& canvas = UICanvasMainScene::Instance();
@@ -81,11 +90,9 @@ void GPSMapGame::GoToThisGame() {
     KTSharing::Instance()->Save(this);
     auto& game = *KTGameManager::Instance();
     game.IsPaused = true;  // all is saved: the pause that follows has nothing left to do
-    if (GPSAppHandler::OpenApplication(androidIdentifier)) return;
-    // Nobody leaves: whoever got out of his car to be saved gets in again.
-    KTSaveManager::Instance()->commonData.showCarInFront.clear();
-    KTSaveManager::Instance()->Save();
-    game.ApplicationUnpause();
+    if (!GPSAppHandler::OpenApplication(androidIdentifier)) return StayHere();
+    constexpr float kMostlyThere = 20;  // seconds
+    game.After(kMostlyThere, StayHere);
 }
 
 void GPSMapGameHandler::Start() {

@@ -20,6 +20,8 @@ void UICanvasMainScene::Awake() {
     HideAll();
 }
 
+void UICanvasMainScene::Start() { HandleFocus(true); }
+
 void UICanvasMainScene::SetPopup(UIPopup::Type type, bool shown) {
     UIPopup* popup = type == UIPopup::Type::Message            ? popUpMessage.get()
                      : type == UIPopup::Type::Unavailable_Game ? popUpUnavailableGame.get()

@@ -27,6 +27,7 @@ class UICanvasMainScene : public MonoSingleton<UICanvasMainScene> {
     void HideAll();
 
     void Awake() override;
+    void Start() override;
 
   private:
     void SetPopup(UIPopup::Type type, bool shown);

@@ -19,7 +19,7 @@ void KTButtonListPopup::Start() {
 }
 
 void KTButtonListPopup::OnEnable() {
-    if (animating) isVisible ? Show() : Hide();  // it was switched off on the way
+    if (animating) isVisible ? Show() : HideInstant();  // it was switched off on the way
 }
 
 void KTButtonListPopup::RoomChanged(RoomInformations* room) {

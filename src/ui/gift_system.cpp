@@ -18,6 +18,7 @@ DESCRIBE(KTGiftSystem, UIGiftPrefab, sizeUI, scaleSpeed)
 .NotSaved();
 
 constexpr auto kSpentSinceSave = "HeartsSpentSinceSave";
+constexpr auto kWithoutInterface = "Aquarium";  // a room
 
 static const struct : ISurroundings {
     bool IsGiftScreenVisible() const override {
@@ -64,6 +65,7 @@ void KTGiftSystem::TownSaved() { Preferences::Delete(kSpentSinceSave); }
 
 void KTGiftSystem::Instance_onRoomChanged(RoomInformations* room) {
     if (KTGeneralGameManager::Instance()->IsStartRoom(room)) HideGiftScreen();
+    if (!IsVisible() && room->RoomName != kWithoutInterface) KTUserInterface::Show(disabledInterfaces);
 }
 
 bool KTGiftSystem::ShowGiftScreen(int itemsCount) {
@@ -72,7 +74,7 @@ bool KTGiftSystem::ShowGiftScreen(int itemsCount) {
     auto& rating = KTNativeInAppRating::Instance();
     if (prizes.size() == 1 && rating) rating->CanShowWindow = true;
     KTCameraManager::Instance()->DropAllObjects();
-    disabledInterfaces = KTUserInterface::HideOthers(Above<KTUserInterface>());
+    for (auto& piece : KTUserInterface::HideOthers(Above<KTUserInterface>())) disabledInterfaces.push_back(piece);
     if (auto& menu = BottomMenu::Instance()) menu->HideMenu(true);
     SetScale({1, 1});
     widgets.SetVisible(this, true);
@@ -169,7 +171,7 @@ void KTGiftSystem::Close() {
     SetScale({});
     widgets.SetVisible(this, false);
     spawnedObjects.clear();
-    if (KTCameraManager::Instance()->CurrentRoom()->RoomName == "Aquarium")  // which shows none
+    if (KTCameraManager::Instance()->CurrentRoom()->RoomName == kWithoutInterface)
         return LogInfo("Don't show UI, because we are in Aquarium room (Home");
     KTUserInterface::Show(disabledInterfaces);
 }

@@ -12,7 +12,8 @@
 DESCRIBE(KTEScrollableObjectList, objectsParent, rightButton, leftButton, templateUsage, templates, pause, colsPerPage,
          rowsPerPage, colsDistance, rowsDistance, showing, scrollEntirePage, speedMultiplier, currentPage, loop,
          beginInPlace, persistentObjects, scrollAudio, scrollVolume, slideOffset, slideIn, slideOut, slideSpeed,
-         monoDirection, scaleCurve, effectIn, effectOut, scaleSpeed, isStatic);
+         monoDirection, scaleCurve, effectIn, effectOut, scaleSpeed, isStatic)
+.Key("rightButton", 1204661382).Key("leftButton", -1758300115);
 METHODS(KTEScrollableObjectList, ShowHideToggle, ShowPageByItemIndex);
 
 static const Vector3 kAway{0, 9999, 0};

@@ -4,7 +4,7 @@
 namespace {
 
 struct Allotment : Visit {
-    void SetUp() override { Open("Allotment", {"Meadow"}); }
+    void SetUp() override { Open("Allotment", {"Meadow", "Gadgets"}); }
 };
 
 TEST_F(Allotment, AUsedUpPacketComesBackFull) {
@@ -24,13 +24,17 @@ TEST_F(Allotment, AUsedUpPacketComesBackFull) {
 TEST_F(Allotment, WhoeverNapsKeepsTheMat) {
     const std::string mat = "Things/Floor/Mat";
     auto canBeTaken = [](const std::string& thing) { return At<KTDraggableObject>(thing)->Enabled(); };
+    Take("Gadgets/Things/Floor/Assistant");
+    GoTo("Allotment", 0);
+    CarryTo(mat + "/Bed");
+    Drop();
     for (int visit : {1, 2}) {
         SCOPED_TRACE("visit " + std::to_string(visit));
         EXPECT_TRUE(IsThere(mat + "/Blanket"));
         EXPECT_FALSE(canBeTaken(mat) || canBeTaken(mat + "/Head/Pillow"));
         OpenAgain();
     }
-    Put(mat + "/Bed/Gardener", Place("Things/Pump") + Vector2(0, -1.2f));
+    Put(mat + "/Bed/Assistant", Place("Things/Pump") + Vector2(0, -1.2f));
     EXPECT_FALSE(IsThere(mat + "/Blanket"));
     EXPECT_TRUE(canBeTaken(mat + "/Head/Pillow"));
 

@@ -21,7 +21,7 @@ TEST_F(Bathroom, TheToiletIsOpenedUsedAndFlushed) {
     Touch(toilet + "Lid");
     Wait(0.8f);
     EXPECT_TRUE(IsThere(toilet + "Lid/1"));
-    EXPECT_FALSE(IsThere(toilet + "Lid/4"));
+    EXPECT_FALSE(IsThere(toilet + "Cover/4"));
 
     Put(girl, Place(toilet + "Seat"));
     ASSERT_TRUE(IsThere(toilet + "Seat/Schoolgirl"));
@@ -31,12 +31,30 @@ TEST_F(Bathroom, TheToiletIsOpenedUsedAndFlushed) {
     EXPECT_FALSE(At<Collider2D>(toilet + "Lid")->Enabled()) << "nobody closes it meanwhile";
     Take(toilet + "Seat/Schoolgirl");
     EXPECT_TRUE(IsThere(toilet + "Flush/Swirl"));
+    Wait(2);
+    EXPECT_FALSE(IsThere(toilet + "Flush/Swirl"));
     CarryTo(Place("Things/Bath") + Vector2(-3, -1.3f));
     Drop();
     Touch(toilet + "Lid");
     Wait(0.8f);
-    EXPECT_TRUE(IsThere(toilet + "Lid/4"));
+    EXPECT_TRUE(IsThere(toilet + "Cover/4"));
     EXPECT_FALSE(At<Collider2D>(toilet + "Seat")->Enabled());
+}
+
+TEST_F(Bathroom, WhatFellIntoTheBowlComesOutAgain) {
+    Touch(toilet + "Lid");
+    Wait(0.8f);
+    Put("Things/Floor/Duck", Place(toilet + "Bowl"));
+    ASSERT_TRUE(IsThere(toilet + "Bowl/Duck"));
+    Touch(Place(toilet + "Lid") + Vector2(0.6f, 0.6f));
+    Wait(0.8f);
+    ASSERT_TRUE(IsThere(toilet + "Cover/4"));
+    OpenAgain();
+    Wait(1);
+    Touch(Place(toilet + "Lid") + Vector2(0.6f, 0.6f));
+    Wait(0.8f);
+    Put(toilet + "Bowl/Duck", Place("Things/Bath") + Vector2(0, -1.3f));
+    EXPECT_TRUE(IsThere("Things/Floor/Duck"));
 }
 
 TEST_F(Bathroom, ABrushGoesUpAndDownInTheBowl) {
@@ -94,6 +112,22 @@ TEST_F(Bathroom, TheBasinFillsAndEmpties) {
     EXPECT_NEAR(water->LocalScale().x, 1, 0.03f);
     Wait(3);
     EXPECT_NEAR(water->LocalScale().x, 0, 0.03f);
+}
+
+struct ClothesPile : Visit {};
+
+TEST_F(ClothesPile, IsNeatAndNotTooHigh) {
+    Open(
+        R"({"use": "Place", "name": "Pile", "at": [0, 3], "BoxCollider2D": {"size": [2, 3], "offset": [0, 1]}, "KTSocket": {"socketTag": "Default\\CharOutfit", "maxAcceptedItems": -1, "MoveAnimation": false}, "KTCStackClothes": {"maxNum": 4, "offsetY": 0}},
+            {"use": "wear/TShirt", "name": "1", "at": [-4, 1]}, {"use": "wear/TShirt", "name": "2", "at": [-2, 1]}, {"use": "wear/TShirt", "name": "3", "at": [2, 1]}, {"use": "wear/TShirt", "name": "4", "at": [4, 1]})");
+    for (auto* shirt : {"1", "2", "3", "4"}) Put(shirt, Place("Pile") + Vector2(0.4f, 1));
+    EXPECT_EQ(At<KTSocket>("Pile")->Count(), 3);
+    auto height = [](const std::string& shirt) { return At<Collider2D>("Pile/" + shirt)->GetBounds(); };
+    EXPECT_NEAR(height("2").Min().y, height("1").Max().y, 0.01f);
+    EXPECT_NEAR(height("3").Min().y, height("2").Max().y, 0.01f);
+    Put("Pile/1", Vector2(Place("Pile").x - 4, 1));
+    EXPECT_NEAR(height("2").Min().y, Place("Pile").y, 0.15f) << "the others have come down";
+    EXPECT_NEAR(height("3").Min().y, height("2").Max().y, 0.01f);
 }
 
 }  // namespace

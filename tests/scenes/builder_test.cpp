@@ -2,6 +2,7 @@
 
 #include "../visit.h"
 #include "behaviours/characters/character.h"
+#include "behaviours/characters/emotions.h"
 #include "core/game/game_manager.h"
 #include "core/game/rooms.h"
 #include "engine/ui/text.h"
@@ -29,8 +30,8 @@ struct BuilderTest : Visit {
         Wait(1);
     }
     static void EnterMirror() {
-        Show(At("Things/Photo mirror")->transform);
-        Tap("Things/Photo mirror/Canvas/Make somebody");
+        Touch("Things/Photo mirror");
+        Tap("Things/Photo mirror/Lit/Canvas/Make somebody");
         WaitFor("Builder canvas");
     }
     static void GoHome() {
@@ -102,6 +103,28 @@ TEST_F(BuilderTest, ClosingTheGameInsideLosesNothing) {
     EXPECT_EQ(Made().size(), 2u);
     OpenAgain();
     EXPECT_EQ(Made().size(), 2u);
+}
+
+TEST_F(BuilderTest, AFaceIsArrangedWithTheJoystick) {
+    EnterMirror();
+    auto nose = [] {
+        auto face = Made()[0]->Face();
+        return Vector2(face->noseRenderer->transform->LocalPosition());
+    };
+    Tap(canvas + "Nose");
+    Vector2 before = nose();
+    auto* knob = At(canvas + "Joystick")->transform;
+    Press(knob->Position());
+    Move(knob->TransformPoint(Vector2(0, 300)), 5);
+    Wait(3);
+    Release();
+    EXPECT_NEAR(Distance(nose(), before + Vector2(0, 0.4f)), 0, 0.01f) << "as far as it goes";
+    Wait(0.5f);
+    GoHome();
+    EXPECT_NEAR(Distance(nose(), before + Vector2(0, 0.4f)), 0, 0.01f);
+    OpenAgain();
+    Made()[0]->ChangeToSit();
+    EXPECT_NEAR(Distance(nose(), before + Vector2(0, 0.4f)), 0, 0.01f);
 }
 
 }  // namespace

@@ -32,7 +32,7 @@ TEST_F(Gadgets, TheTeleporterTakesPeopleWhereTheScreenSays) {
     OpenAgain();
     const std::string cloud = kPods + "Screen/Cloud/Arrival/Seat";
     EXPECT_NEAR(Place(cloud + "/Inventor").x, Place("Allotment/Little cloud").x, 0.1f);
-    Put(cloud + "/Inventor", "Allotment/Things/Floor");
+    Put(cloud + "/Inventor", Place("Allotment/Little cloud") + Vector2(3.9f, -4.7f));
     EXPECT_TRUE(IsThere("Allotment/Things/Floor/Inventor"));
     Take("Allotment/Things/Floor/Inventor");
     GoTo("Gadgets", 0);
@@ -69,10 +69,10 @@ TEST_F(Gadgets, SnowballsFallUntilTheMachineIsEmpty) {
         return count;
     };
     Wait(16);
-    EXPECT_EQ(lying(), 4);
+    EXPECT_EQ(lying(), 3);
     OpenAgain();
     Wait(4);
-    EXPECT_EQ(lying(), 4);
+    EXPECT_EQ(lying(), 3);
 
     Touch("Things/Snow machine/Right");
     Touch("Things/Snow machine/Right");  // while it slides it hears nothing

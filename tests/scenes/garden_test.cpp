@@ -2,6 +2,7 @@
 #include "behaviours/generic/door.h"
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/frame_animation.h"
+#include "behaviours/machines/ping_pong.h"
 #include "behaviours/tools/toilet_paper.h"
 
 namespace {
@@ -132,6 +133,63 @@ TEST_F(Garden, ATapLightsCandleAndGrill) {
     OpenAgain();
     Wait(2);
     EXPECT_EQ(glow("1"), 1) << "it was left on";
+}
+
+TEST_F(Garden, PeopleWithRacketsPlay) {
+    const std::string table = "Things/Ping-pong/", left = table + "Left place/Boy", right = table + "Right place/Girl";
+    auto game = At<KTCPingPongTable>("Things/Ping-pong");
+    auto ball = [] { return GameObject::Find("PINGPONGBALL"); };
+    // How far it flies, from side to side.
+    auto reach = [&] {
+        float least = 1000, most = -1000;
+        for (int frame = 0; frame < 90 && ball(); ++frame, Frame::Advance()) {
+            float x = ball()->transform->Position().x - game->WorldPosition().x;
+            least = std::min(least, x), most = std::max(most, x);
+        }
+        return std::pair(least, most);
+    };
+    auto isAbout = [](float x, float wanted) { return std::abs(x - wanted) < 0.9f; };
+
+    Put("Things/Floor/Boy", Place(table + "Left place"));
+    ASSERT_TRUE(IsThere(left));
+    EXPECT_FALSE(ball());
+    Put("Things/Floor/Racket", Middle(left + "/Pictures/Right hand") - Vector2(0, 0.3f));
+    ASSERT_TRUE(ball()) << "it hops on the racket";
+    auto [least, most] = reach();
+    EXPECT_LT(most - least, 0.01f);
+
+    Put("Things/Floor/Girl", Place(table + "Right place"));
+    Put("Things/Floor/Blue racket", Middle(right + "/Pictures/Left hand") - Vector2(0, 0.3f));
+    std::tie(least, most) = reach();
+    EXPECT_TRUE(isAbout(least, -2.75f) && isAbout(most, 2.75f)) << least << " to " << most;
+
+    OpenAgain();
+    game = At<KTCPingPongTable>("Things/Ping-pong");
+    Wait(1);
+    std::tie(least, most) = reach();
+    EXPECT_TRUE(isAbout(least, -2.75f) && isAbout(most, 2.75f)) << "they go on: " << least << " to " << most;
+
+    Touch(table + "Right/Fold");
+    Wait(1);
+    std::tie(least, most) = reach();
+    EXPECT_TRUE(isAbout(least, -2.75f) && isAbout(most, 0)) << "against the wall: " << least << " to " << most;
+    Take(left);
+    EXPECT_FALSE(ball());
+    CarryTo(Place("Things/Crate") + Vector2(-4, -1));
+    Drop();
+}
+
+TEST_F(Garden, TheSnailCrawlsAwayAndBack) {
+    float home = Place("Snail").x;
+    Touch("Snail");
+    EXPECT_TRUE(IsThere("Snail/Awake"));
+    Wait(3);
+    Touch("Snail");  // it turns round on its way
+    float away = Place("Snail").x;
+    EXPECT_NEAR(away, home + 0.8f, 0.1f);
+    Wait(4);
+    EXPECT_NEAR(Place("Snail").x, home, 0.01f);
+    EXPECT_TRUE(IsThere("Snail/Asleep"));
 }
 
 TEST_F(Garden, SunflowersWakeTogether) {

@@ -1,4 +1,5 @@
 #include "../visit.h"
+#include "behaviours/characters/washable.h"
 #include "engine/draw/renderer.h"
 
 namespace {
@@ -45,6 +46,7 @@ TEST_F(Road, TheBuggyTakesEverybodyIntoTownAndBack) {
     OpenAgain();  // the finger was still on it
     EXPECT_TRUE(everybody(inTown));
     EXPECT_FALSE(IsThere("Road/" + buggy));
+    EXPECT_TRUE(At(inTown)->Get<KTEPolygon>()) << "it can be washed there, too";
 
     Drive(Middle("Street/To the road"), 6, inTown);
     EXPECT_EQ(Room(), "Road");

@@ -199,7 +199,7 @@ TEST_F(Tools, AVaseBreaksFromHighAndIsSweptUp) {
     Vector2 home = vase->WorldPosition();
     Put(vase->gameObject->Path(), home + Vector2(0, -4.5f));
     EXPECT_EQ(vase->Status(), KTEBreaker::BreakStatus::None) << "it was put down gently";
-    Hold(vase->gameObject->Path(), {658.8f, 7});
+    Hold(vase->gameObject->Path(), {home.x - 3, 7});
     Release();
     Wait(2);
     ASSERT_EQ(vase->Status(), KTEBreaker::BreakStatus::Broken);

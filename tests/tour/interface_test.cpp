@@ -138,6 +138,20 @@ TEST_F(TourOfInterface, PeopleRideInCars) {
     OpenAgain();
     EXPECT_TRUE(GameObject::Find("GPS/Things/Convertible/Seat/Father"));
     Check("a restart");
+
+    auto callInStreet = [&](int seconds) {
+        GoTo("Street", 90);
+        Frame::Advance(30);
+        TapWidget("OverlayCanvas/Cars");
+        Frame::Advance(30);
+        call(seconds);
+    };
+    callInStreet(1);
+    OpenAgain();
+    EXPECT_FALSE(At("GPS/Things/Convertible")->Get<GPSMapCar>()->IsVisible()) << "it was on its way out";
+    callInStreet(8);
+    EXPECT_TRUE(GameObject::Find("GPS/Things/Convertible/Seat/Father"));
+    Check("a restart on the way");
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include <fstream>
 
 #include "behaviours/generic/door.h"
+#include "behaviours/generic/rocking.h"
 #include "behaviours/tools/toilet_paper.h"
 #include "core/persistence/identifier.h"
 #include "engine/animate/animator.h"
@@ -65,8 +66,9 @@ std::vector<Standing> Town() {
             if (identifier->Above<KTEToiletPaper>()) continue;  // from a holder it falls down
             auto* place = identifier->transform;
             auto at = place->LocalPosition();
-            town.push_back(
-                {PathOf(identifier->gameObject) + StateOf(identifier->gameObject), at.x, at.y, place->LocalEuler().z});
+            auto rocking = identifier->Get<KTEOnReceiveRotation>();  // it goes on, at another point of its swing
+            float turn = rocking && rocking->isRotating ? 0 : place->LocalEuler().z;
+            town.push_back({PathOf(identifier->gameObject) + StateOf(identifier->gameObject), at.x, at.y, turn});
         }
     return town;
 }

@@ -13,7 +13,8 @@ TEST_F(Tour, ArrowsLeadToEveryRoom) {
     for (auto& room : KTGeneralGameManager::Instance()->rooms) unseen.insert(room.RoomName);
     std::map<KTRoomNavigator*, int> taken;
     auto lookForArrows = [&] {
-        for (auto* arrow : GameObject::FindAll<KTRoomNavigator>()) taken.try_emplace(arrow, 0);
+        for (auto* arrow : GameObject::FindAll<KTRoomNavigator>())
+            if (arrow->WorldPosition().y < 100) taken.try_emplace(arrow, 0);  // no list has put it away
     };
     lookForArrows();
     auto isNew = [](auto& arrow) { return arrow.second == 0; };

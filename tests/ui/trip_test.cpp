@@ -168,6 +168,9 @@ TEST_F(TripTest, WhoCannotLeaveStaysInTheCar) {
         Here().Tell();
     });
     EXPECT_EQ(Place{folder}.In(kTown), "toy.town: Boy rides Father rides Teenager\n");
+    Install(folder, kFarm);
+    Sibling(folder).Do([] { Drive(), Here().Wait(21), Here().Tell(); });  // it ends before it has opened
+    EXPECT_EQ(Place{folder}.In(kTown), "toy.town: Boy rides Father rides Teenager\n");
     LookAround({{folder}});
     EXPECT_EQ(Place{folder}.People(), kInTown);
 }

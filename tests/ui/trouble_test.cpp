@@ -1,12 +1,15 @@
 #include "core/game/game_manager.h"
+#include "core/persistence/saved_files.h"
 #include "engine/device/device.h"
 #include "engine/device/http.h"
 #include "engine/device/touch.h"
 #include "engine/ui/canvas.h"
 #include "local_server.h"
 #include "map/map_room.h"
+#include "shell/extension_packs.h"
 #include "shell/main_canvas.h"
 #include "shell/permission_handler.h"
+#include "ui/gift_system.h"
 #include "visit.h"
 
 // The child plays on, whatever the device or the network refuses.
@@ -67,6 +70,48 @@ TEST_F(TroubleTest, TheMapIsThereWhateverTheHostAnswers) {
     }
 }
 
+TEST_F(TroubleTest, APackComesWholeOrNotAtAll) {
+    using Message = AssetContentManager::DownloadMessage;
+    const std::string scene = R"({"objects": []})", size = std::to_string(scene.size());
+    struct {
+        const char* what;
+        std::string manifest, scene;
+        Message message;
+    } cases[] = {
+        {"all of it", size + " scenes/Far beach.json", scene, Message::OK},
+        {"less than promised", "99 scenes/Beach.json", scene, Message::MissingFile},
+        {"a way out of its folder", size + " ../../../outside.json", scene, Message::MissingFile},
+        {"a file that never ends", size + " scenes/Beach.json", "", Message::TimedOut},
+    };
+    Network::Pretend(Reachability::LocalNetwork);
+    for (auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        auto page = c.scene.empty()
+                        ? std::string("HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\n{") + LocalServer::kHang
+                        : LocalServer::Page(c.scene);
+        LocalServer server({{"/beach/scene.manifest", LocalServer::Page(c.manifest)},
+                            {"/beach/scene", page},
+                            {"/beach/data.manifest", LocalServer::Page("")},
+                            {"/beach/data", LocalServer::Page("")}});
+        auto* packs = GameObject::Create("Packs")->Add<AssetContentManager>();
+        packs->link = server.address;
+        packs->timeOut = 1;
+        std::optional<Message> told;
+        packs->OnDownloaded.Add(packs, [&](Message message, std::string) { told = message; });
+        packs->DownloadGame("beach");
+        for (int i = 0; i < 400 && !told; ++i) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+            Frame::Advance();
+        }
+        ASSERT_TRUE(told);
+        EXPECT_EQ(*told, c.message);
+        EXPECT_EQ(packs->IsInstalled("beach"), c.message == Message::OK);
+        if (packs->IsInstalled("beach")) packs->DeleteGame("beach");
+        DestroyNow(packs->gameObject);
+        EXPECT_EQ(FilesBelow(Folders::Data() / "AssetBundles").size(), 0u);
+    }
+}
+
 TEST_F(TroubleTest, AMessageSaysWhatIsMissing) {
     Open("Street", {"GPS"});
     Network::Pretend(Reachability::None);
@@ -88,6 +133,25 @@ TEST_F(TroubleTest, AMessageSaysWhatIsMissing) {
     TapWidget("App canvas/No space/Play on");
     EXPECT_FALSE(IsThere("App canvas/No space"));
     ExpectPlays();
+}
+
+TEST_F(TroubleTest, AFullDiskIsToldAtTheStart) {
+    Device::PretendFreeSpaceMB(5);
+    Open("Street");
+    EXPECT_TRUE(IsThere("App canvas/No space"));
+    EXPECT_FALSE(KTGameManager::Instance()->enableSharing);
+    TapWidget("App canvas/No space/Play on");
+    ExpectPlays();
+}
+
+TEST_F(TroubleTest, TheButtonsComeBackFromTheAquarium) {
+    Open("Aquarium", {"Street"});
+    KTGiftSystem::Instance()->ShowGiftScreen(3);
+    Frame::Advance(5);
+    KTGiftSystem::Instance()->HideGiftScreen();
+    EXPECT_FALSE(At("OverlayCanvas")->Get<Canvas>()->Enabled());
+    GoTo("Street", 0);
+    EXPECT_TRUE(At("OverlayCanvas")->Get<Canvas>()->Enabled());
 }
 
 // Without leave to keep files.

@@ -1,13 +1,13 @@
 #include "behaviours/generic/attach.h"
 
 #include "behaviours/characters/character.h"
+#include "behaviours/generic/tag_list.h"
 
 DESCRIBE(KTEOnHoverUpAttach, hoverTags, offset, z, setParentBoxCollider, clip, mouthBoxCollider, attached);
 
 void KTEOnHoverUpAttach::Attach(KTHovering* region) {
     auto collider = region->Get<Collider2D>();
-    bool isWanted = std::find(hoverTags.begin(), hoverTags.end(), region->hoverTag) != hoverTags.end();
-    if (!isWanted || !collider->Enabled()) return;
+    if (!IsListed(hoverTags, region->hoverTag) || !collider->Enabled()) return;
     for (auto* child : std::vector(region->transform->Children()))
         if (auto other = child->Get<KTEOnHoverUpAttach>(); other && other != this) other->DetachAndDrop();
     auto person = region->Above<KTECharacterController>();

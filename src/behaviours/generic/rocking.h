@@ -1,5 +1,6 @@
 #pragma once
 #include "behaviours/generic/effect.h"
+#include "behaviours/generic/tag_list.h"
 
 class KTECharacterController;
 
@@ -12,9 +13,6 @@ class Rocking : public KTInteractive {
     Rocking() = default;
     Routine Rock(float from, float angle, float seconds, float pause,
                  int direction = 1);  // a swing, before each a pause
-    static bool IsListed(const std::vector<SensitiveType>& sockets, const KTSocket* socket) {
-        return socket && std::find(sockets.begin(), sockets.end(), socket->socketTag) != sockets.end();
-    }
 };
 
 // A kettle on its hob, a rattle in a hand: rocks while it is in some sockets. Whoever holds it may go away into the

@@ -1,6 +1,7 @@
 #include "behaviours/generic/sprite_animation.h"
 
 #include "behaviours/containers/stackable.h"
+#include "behaviours/generic/tag_list.h"
 #include "engine/animate/animator.h"
 
 DESCRIBE(KTESpriteAnimation, spriteRenderer, sprites, frameSpeed, loop, circularPlay, playFromStart);
@@ -62,14 +63,13 @@ class KTESpriteManager : public KTInteractive {
     }
     void OnPointerDown(Object*, Vector2) override { SetMainSprite(onDrag, onDragRotation); }
     void OnPointerUp(Object*, Vector2) override {
-        auto socket = Above<KTSocket>();
-        if (!socket || !IsListed(socket->socketTag)) SetMainSprite(onGround, onGroundRotation);
+        if (!IsListed(sockets, Above<KTSocket>())) SetMainSprite(onGround, onGroundRotation);
     }
     void OnBeforeSocketReceive(Object*, KTSocket* socket) override {
-        IsListed(socket->socketTag) ? ShowInSocket() : SetMainSprite(onGround, onGroundRotation);
+        IsListed(sockets, socket) ? ShowInSocket() : SetMainSprite(onGround, onGroundRotation);
     }
     void OnOverHoverUp(Object*, KTHovering* hover) override {
-        if (IsListed(hover->hoverTag)) ShowInSocket();
+        if (IsListed(sockets, hover->hoverTag)) ShowInSocket();
     }
     void OnRemovedFromSocket(Object*, KTSocket*) override {
         SetMainSprite(onGround, onGroundRotation);
@@ -83,9 +83,6 @@ class KTESpriteManager : public KTInteractive {
     }
 
   private:
-    bool IsListed(const SensitiveType& tag) const {
-        return std::find(sockets.begin(), sockets.end(), tag) != sockets.end();
-    }
     void ShowInSocket() {
         SetMainSprite(inSocket, inSocketRotation);
         SetCanStack(false);

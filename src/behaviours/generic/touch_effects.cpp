@@ -1,5 +1,6 @@
 #include "behaviours/generic/touch_effects.h"
 
+#include "behaviours/generic/tag_list.h"
 #include "core/game/camera_manager.h"
 #include "core/game/debug_log.h"
 
@@ -28,10 +29,6 @@ void KTEOnClickParticleSystem::PlayParticleSystem(bool callEvent, float posX, fl
 }
 
 namespace {
-
-static bool IsListed(const std::vector<SensitiveType>& sockets, const KTSocket* socket) {
-    return std::find(sockets.begin(), sockets.end(), socket->socketTag) != sockets.end();
-}
 
 // A fountain, a smoking chimney: a tap turns it on and off. It is heard in its own room alone.
 class KTCOnClickParticleSystemLoop : public KTInteractive {

@@ -1,36 +1,35 @@
+#include "behaviours/food/food_item.h"
 #include "behaviours/generic/switched_prop.h"
+#include "core/game/debug_log.h"
+#include "core/game/waits.h"
 
 namespace {
 
-// A grill. While it is on its coals glow, one after the other; when it is switched off they all flare up and go out. It
-// cooks nothing.
-class KTCGrill : public SwitchedProp {
-    COMPONENT(KTCGrill, SwitchedProp)
-    RComponent rClickable, rPsInst;  // its switch and its heat
-    std::vector<RComponent> coals;   // pictures, in the order in which they glow
+// What all grills share: while one is on its coals glow, one after the other; when it is switched off they all flare up
+// and go out.
+class Grill : public SwitchedProp {
+    COMPONENT(Grill, SwitchedProp)
     Ref<AudioClip> loopSound;
 
-    void Start() override {
-        whileOn = {.sound = LoopSound(loopSound),
-                   .effect = rPsInst.GetTarget<KTEInstantiateParticleSystem>(),
-                   .button = rClickable.GetTarget<KTClickableObject>()};
-        Super::Start();
-    }
     void Switch(bool on) override {
         Super::Switch(on);
         StopAllRoutines();
         if (on)
             StartRoutine(Glow());
         else
-            for (auto& coal : coals) StartRoutine(Fade(coal.GetTarget<SpriteRenderer>(), 2, 0));
+            for (auto& coal : glowing) StartRoutine(Fade(coal, 2, 0));
     }
+
+  protected:
+    Grill() = default;
+    std::vector<Ref<SpriteRenderer>> glowing;  // its coals, in the order in which they glow
 
   private:
     static constexpr float kSeconds = 4;  // from one coal to the next
 
     Routine Glow() {
-        for (size_t i = 0; !coals.empty(); i = (i + 1) % coals.size()) {
-            auto coal = coals[i].GetTarget<SpriteRenderer>();
+        for (size_t i = 0; !glowing.empty(); i = (i + 1) % glowing.size()) {
+            auto coal = glowing[i];
             StartRoutine(Fade(coal, 0, kSeconds));
             co_await Seconds(kSeconds);
             StartRoutine(Fade(coal, kSeconds, 0));
@@ -45,6 +44,110 @@ class KTCGrill : public SwitchedProp {
         }
     }
 };
+DESCRIBE(Grill);
+
+// Cooks nothing.
+class KTCGrill : public Grill {
+    COMPONENT(KTCGrill, Grill)
+    RComponent rClickable, rPsInst;  // its switch and its heat
+    std::vector<RComponent> coals;
+
+    void Start() override {
+        for (auto& coal : coals) glowing.push_back(coal.GetTarget<SpriteRenderer>());
+        whileOn = {.sound = LoopSound(loopSound),
+                   .effect = rPsInst.GetTarget<KTEInstantiateParticleSystem>(),
+                   .button = rClickable.GetTarget<KTClickableObject>()};
+        Super::Start();
+    }
+};
 DESCRIBE(KTCGrill, isOn, rClickable, rPsInst, coals, loopSound);
+
+// Food that lies on it long enough while it is on is cooked, each piece in its own time. Anything else makes it throw
+// everything off.
+class CookingGrill : public Grill {
+    COMPONENT(CookingGrill, Grill)
+    float cookingSpeed = 10;  // seconds
+
+    void Switch(bool on) override {
+        Super::Switch(on);
+        if (!on || !socket) return;
+        for (auto& food : socket->DraggablesList()) StartRoutine(Cook(food));
+    }
+
+  protected:
+    CookingGrill() = default;
+    void Begin(Ref<KTSocket> grate) {
+        socket = std::move(grate);
+        if (socket) Listen(socket->OnReceivedObject, &Self::HandleOnReceivedObject);
+        Super::Start();
+    }
+    Ref<KTSocket> socket;
+
+  private:
+    void HandleOnReceivedObject(Object*, KTDraggableObject* thing) {
+        if (!thing->Get<KTEFoodItem>()) return socket->DiscardAll();
+        if (isOn) StartRoutine(Cook(thing));
+    }
+    Routine Cook(Ref<KTDraggableObject> food) {
+        Function<bool()> isGone = [this, food] { return !food || !socket->Contains(food); };
+        Function<bool()> isReady = [food, isGone] {
+            return isGone() || Vector2(food->Sprites()->Scale()) == Vector2(1, 1);
+        };
+        if (!isReady()) {  // it is still growing
+            co_await KTWaitForSeconds(1, isGone);
+            co_await Until(isReady);
+        }
+        co_await KTWaitForSeconds(cookingSpeed, isGone);
+        if (!isGone()) food->Get<KTEFoodItem>()->CookFood();
+    }
+};
+DESCRIBE(CookingGrill);
+
+// A barbecue on legs: its coals lie below the first child of its body.
+class KTCBarbecueGrill : public CookingGrill {
+    COMPONENT(KTCBarbecueGrill, CookingGrill)
+    RGameObject barbecueGrillGo;  // the body
+
+    void Start() override {
+        auto* body = barbecueGrillGo.Target();
+        for (auto* coal : body->transform->Child(0)->gameObject->AllBelow<SpriteRenderer>()) glowing.push_back(coal);
+        whileOn = {.sound = LoopSound(loopSound),
+                   .effect = body->Below<KTEInstantiateParticleSystem>(),
+                   .button = body->Get<KTClickableObject>()};
+        Begin(Get<KTSocket>());
+    }
+};
+DESCRIBE(KTCBarbecueGrill, isOn, cookingSpeed, loopSound, barbecueGrillGo);
+
+// A small one for a table. It is switched when the finger lifts.
+class KTCBbq : public CookingGrill {
+    COMPONENT(KTCBbq, CookingGrill)
+    RComponent rSocket;
+    std::vector<Ref<SpriteRenderer>> coals;
+
+    KTCBbq() { cookingSpeed = 6; }
+    void Start() override {
+        glowing = coals;
+        whileOn = {.sound = LoopSound(loopSound),
+                   .effect = Below<KTEInstantiateParticleSystem>(),
+                   .button = Below<KTClickableObject>()};
+        if (whileOn.button) Listen(whileOn.button->OnPointerUp, &Self::HandleClick);
+        Begin(rSocket.GetTarget<KTSocket>());
+    }
+
+  protected:
+    void HandleTap() override {}
+
+  private:
+    void HandleClick() {
+        Switch(!isOn);
+        if (!isOn)
+            KTCDebugLogDisplayer::OwnPrinter("Light those coals!", this);
+        else if (!socket || socket->Count() == 0)
+            KTCDebugLogDisplayer::OwnPrinter("Put something on the grill!", this);
+    }
+};
+DESCRIBE(KTCBbq, cookingSpeed, isOn, rSocket, coals, loopSound)
+.NotSaved();
 
 }  // namespace

@@ -17,6 +17,7 @@ class KTEDrivableDraggable : public DrivenVehicle, public IContacts {
 
     void Start() override {
         Super::Start();
+        goingLeft = Scale().x > 0;
         Draggable()->roomIgnoreInterogations.Add(this, &Self::ShouldIgnoreRoomChange);
         charSocket = Below<KTSocket>();
         if (charSocket && requireCharacter) {

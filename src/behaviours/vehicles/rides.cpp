@@ -19,8 +19,8 @@ class Ride : public KTInteractive {
     COMPONENT(Ride, KTInteractive)
     float rollDistance = 3, speed = 2;  // it rolls their product, in a second
     Ref<AudioClip> rollSound;
-    float stoppingOffset = 0.2f;     // from the end of the ground,
-    float cameraLimitOffset = 0.5f;  // and half of that from the side of the view
+    float stoppingOffset = 0.2f;     // before the end of the ground
+    float cameraLimitOffset = 0.5f;  // twice that before the side of the view
 
     void Awake() override {
         Draggable()->socketIgnoreInterogations.Add(this, &Ride::HandleSocketIgnore);
@@ -48,8 +48,7 @@ class Ride : public KTInteractive {
         float way = WorldPosition().x - before;
         if (std::abs(way) < 0.1f) return;
         before += way;
-        goingLeft = way < 0;
-        SetScale({goingLeft ? 1.f : -1.f, 1});
+        SetScale({way < 0 ? 1.f : -1.f, 1});
     }
     void OnGroundDroped(Object*, const Collision2D& collision) override { StartMove(collision.collider); }
     void OnGroundPlaced(Object*, Collider2D* ground) override { StartMove(ground); }
@@ -78,16 +77,18 @@ class Ride : public KTInteractive {
         moving = StartRoutine(IE_Move(ground));
     }
     Routine IE_Move(Ref<Collider2D> ground) {
-        for (; Carries(ground, WorldPosition(), goingLeft, stoppingOffset) && !HitCameraLimit(); co_await NextFrame()) {
-            SetWorldPositionX(WorldPosition().x + (goingLeft ? -1 : 1) * rollDistance * speed * Time::Delta());
+        while (Carries(ground, WorldPosition(), GoesLeft(), stoppingOffset) && !HitCameraLimit()) {
+            SetWorldPositionX(WorldPosition().x + (GoesLeft() ? -1 : 1) * rollDistance * speed * Time::Delta());
             Roll();
+            co_await NextFrame();
         }
         rolling.Stop();
     }
+    bool GoesLeft() const { return Scale().x > 0; }  // as its pictures look
     bool HitCameraLimit() const {
         auto view = KTCameraManager::Instance()->GameCamera()->View();
         float x = Rider() ? Rider()->WorldPosition().x : WorldPosition().x, margin = 2 * cameraLimitOffset;
-        return goingLeft ? x < view.x + margin : x > view.XMax() - margin;
+        return GoesLeft() ? x < view.x + margin : x > view.XMax() - margin;
     }
 
     bool HandleSocketIgnore(KTSocket*) { return Below<KTECharacterController>(); }
@@ -96,8 +97,7 @@ class Ride : public KTInteractive {
     }
 
     Ref<KTClickableObject> blocker;  // over the rider, whom a finger would pick up otherwise
-    float before = 0;
-    bool goingLeft = true;
+    float before = 0;                // where it was when it turned last
     RoutineHandle moving;
     OwnSound rolling;
 };

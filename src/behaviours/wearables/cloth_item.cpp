@@ -68,8 +68,7 @@ void KTEClothItem::ActivateOriginalRenderers() {
         if (picture) picture->SetEnabled(true), picture->SetAlpha(1);
 }
 
-// ------------------------------------------------------------------------------------------- over, in and out of
-// sockets
+// ----------------------------------------------------------------------------------------- over, in and out of sockets
 
 void KTEClothItem::OnOverSocketEnter(Object*, KTSocket* socket) {
     if (!CheckSocket(socket->socketTag.name) && !overrideSocketTagCheck) return;

@@ -169,14 +169,13 @@ void KTEClothing::OnPointerUp(Object*, Vector2) {
     ShowOriginalRenderers();
 }
 
-// -------------------------------------------------------------------------------------------- over, in and out of
-// sockets
+// ----------------------------------------------------------------------------------------- over, in and out of sockets
 
-bool KTEClothing::ShouldIgnoreSocket(KTSocket* socket) {
-    if (!Enabled() || !IsOutfitSocket(socket)) return false;
-    if (auto character = socket->Above<KTECharacterController>()) return !GetSizeFit(character->bodyType);
+bool KTEClothing::Fits(const KTSocket* socket) const {
+    if (!IsOutfitSocket(socket)) return true;
+    if (auto character = socket->Above<KTECharacterController>()) return GetSizeFit(character->bodyType);
     auto mannequin = socket->Above<KTECharacterMannequin>();
-    return mannequin && !GetSizeFit(mannequin->bodyType);
+    return !mannequin || GetSizeFit(mannequin->bodyType);
 }
 
 // Around the outfit that is worn now, or this one.

@@ -41,7 +41,8 @@ class KTEClothing : public KTEClothItem {
 
     static float GetScale(CharacterBodyType type, CharacterGender gender);  // of a body's pictures
     bool GetSizeFit(CharacterBodyType type) const { return babySize == (type == CharacterBodyType::Baby); }
-    bool ShouldIgnoreSocket(KTSocket* socket);  // of a body that it doesn't fit
+    bool Fits(const KTSocket* socket) const;  // the body there, if it is one
+    bool ShouldIgnoreSocket(KTSocket* socket) { return Enabled() && !Fits(socket); }
     void ActAsPreview(KTSocket* socket, bool active) override;
 
     void Awake() override;

@@ -81,9 +81,8 @@ class KTEWig : public PicturedClothItem {
     using WigEffect = HairEffect;
 
     Ref<Sprite> headSprite, holdSprite, idleSprite;  // worn, in the finger, lying about
-    bool actAsHairExtension =
-        false;                 // in the colour of the wearer's hair, also below a hat; it may have a "sprite_decor"
-    bool goBehindHair = true;  // an extension
+    bool actAsHairExtension = false;                 // in the colour of the wearer's hair, also below a hat
+    bool goBehindHair = true;                        // an extension
     WigEffect effect{};
 
     void Awake() override;
@@ -101,5 +100,5 @@ class KTEWig : public PicturedClothItem {
 
   private:
     void JoinHair(KTSocket* socket);  // null: it belongs to no hair
-    Ref<SpriteRenderer> decoration;   // of an extension, seen on a head alone
+    Ref<SpriteRenderer> decoration;   // of an extension, "sprite_decor": seen on a head alone
 };

@@ -8,9 +8,7 @@
 
 DESCRIBE(KTELegCast, leftRotationStanding, rightRotationStanding, leftRotationSitting, rightRotationSitting, left);
 
-static bool IsShoesSocket(const KTSocket* socket) {
-    return socket->socketTag.IsEqual(KTTagsDefinitions::DefaultSocketTags::CharShoes);
-}
+static constexpr int kBeforeClothes = 101;
 
 // Each leg has a place of its own, so that shoes and casts don't push each other out. The first cast brings it along.
 static KTSocket* Leg(KTSocket* shoes, bool left) {
@@ -23,7 +21,6 @@ static KTSocket* Leg(KTSocket* shoes, bool left) {
     auto* socket = leg->Add<KTSocket>();
     socket->socketTag = shoes->socketTag;
     leg->WakeUp();
-    constexpr int kBeforeClothes = 101;
     socket->SetSortingLayerID(shoes->SortingLayerID());
     socket->SetSortingOrder(kBeforeClothes);
     return socket;
@@ -63,14 +60,13 @@ void KTELegCast::StartFade(float alpha) {
     fade = StartRoutine(Preview::Fade(gameObject, alpha));
 }
 
-// ------------------------------------------------------------------------------------------- over, in and out of
-// sockets
+// ------------------------------------------------------------------------------------------------------------- on feet
 
 void KTELegCast::OnOverSocketEnter(Object* sender, KTSocket* socket) {
     if (!IsShoesSocket(socket) || !BodyAround(socket)) return;
     preview = Preview::Of(Draggable(), socket->transform)->Get<KTELegCast>();
     preview->feet = socket;
-    preview->Draggable()->UpdateSorting(101, SpriteLayer::S_INTERACTIVE);
+    preview->Draggable()->UpdateSorting(kBeforeClothes, SpriteLayer::S_INTERACTIVE);
     OnOverSocketDrag(sender, socket);
     StartFade(Preview::kFaint);
 }

@@ -27,7 +27,7 @@ class KTERollerblades : public KTEShoes {
         if (!Character()) return;
         wearer = Character()->DraggableObject();
         Listen(wearer->OnPointerDown, &Self::Stop);
-        Listen(wearer->OnPointerDrag, &Self::TurnWithFinger);
+        Listen(wearer->OnPointerHold, &Self::TurnWithFinger);
         Listen(wearer->OnGroundDroped, &Self::RollOnto);
         Listen(wearer->OnGroundPlaced, &Self::Roll);
     }
@@ -35,7 +35,7 @@ class KTERollerblades : public KTEShoes {
         Stop();
         if (!wearer) return;
         Unlisten(wearer->OnPointerDown, &Self::Stop);
-        Unlisten(wearer->OnPointerDrag, &Self::TurnWithFinger);
+        Unlisten(wearer->OnPointerHold, &Self::TurnWithFinger);
         Unlisten(wearer->OnGroundDroped, &Self::RollOnto);
         Unlisten(wearer->OnGroundPlaced, &Self::Roll);
         wearer = nullptr;

@@ -11,7 +11,7 @@ DESCRIBE(KTEShoesPositionHandler, shoeModules);
 DESCRIBE(KTEShoesPositionHandler::ShoeModule, bodyType, gender, state, rightOffset, leftOffset, rightRotation,
          leftRotation);
 
-static bool IsShoesSocket(const KTSocket* socket) {
+bool IsShoesSocket(const KTSocket* socket) {
     return socket->socketTag.IsEqual(KTTagsDefinitions::DefaultSocketTags::CharShoes);
 }
 
@@ -128,8 +128,7 @@ void KTEShoes::OnOverSocketExit(Object*, KTSocket* socket) {
 
 void KTEShoes::OnPointerUp(Object*, Vector2) { EndPreview(); }
 
-// ---------------------------------------------------------------------------------------------------------- on the
-// feet
+// ------------------------------------------------------------------------------------------------------------- on feet
 
 // Whoever stands on its own feet goes on standing there, however thick its soles are now.
 static void StandOnSoles(const Ref<KTECharacterController>& wearer) {

@@ -3,6 +3,8 @@
 
 class KTECharacterMannequin;
 
+bool IsShoesSocket(const KTSocket* socket);
+
 // A pair of shoes. Each is a picture of its own, which the layout of the wearer's body puts on a foot. People lose them
 // only to others; stands can be undressed.
 class KTEShoes : public KTInteractive, public IWearable {

@@ -218,7 +218,8 @@ void ContentValues::ReadFields(void* owner, const Type& type, const Json& json, 
         if (field) {
             if (component)
                 ReadField(component, *field, value, here);
-            else if (!Read(field->In(owner), *field->value, value, here, from)) Wrong(here, *field->value, value);
+            else if (!Read(field->In(owner), *field->value, value, here, from))
+                Wrong(here, *field->value, value);
             continue;
         }
         std::vector<std::string> names;
@@ -260,20 +261,24 @@ void ContentValues::FinishFields() {
 }
 
 // "#id", "/Path/From/The/Top", "Path/Below/Me", "..", "../Sibling", "." and "template:NAME" are objects of the
-// scene; a reference to an asset is its name.
-void ContentValues::Join(const Link& link) {
+// scene, "Path/Below/Me:Class" is one of several components; a reference to an asset is its name.
+void ContentValues::Join(const Link& given) {
+    Link link = given;
     const Type& wanted = *link.type->type;
     if (wanted.Is(TypeOf<Asset>())) {
         auto asset = Assets::Load(wanted, link.target);
         if (asset && !link.type->set(link.ref, asset)) Report(link.place, link.target + " is no " + wanted.name);
         return;
     }
+    std::string name;
+    if (auto colon = link.target.rfind(':'); colon != std::string::npos && !link.target.starts_with("template:"))
+        name = link.target.substr(colon + 1), link.target.resize(colon);
     GameObject* object = FindObject(link);
     if (!object) return Report(link.place, "there is no object " + link.target);
-    if (link.type->set(link.ref, object)) return;
+    if (name.empty() && link.type->set(link.ref, object)) return;
     for (auto* component : object->Components())
-        if (link.type->set(link.ref, component)) return;
-    Report(link.place, object->Path() + " has no " + wanted.name);
+        if ((name.empty() || component->GetType().name == name) && link.type->set(link.ref, component)) return;
+    Report(link.place, object->Path() + " has no " + (name.empty() ? wanted.name : name));
 }
 
 GameObject* ContentValues::FindObject(const Link& link) const {

@@ -38,6 +38,7 @@ class KTBuilderUI : public KTBehaviour {
     Ref<GameObject> goDeletePanel, charListPanel, templCharListItem;
     Ref<Transform> charListParent;
     Color controlSelected, controlUnselected;
+    Ref<AudioClip> chosenClip;
     std::string town = "Town";
 
     void Start() override;
@@ -52,7 +53,10 @@ class KTBuilderUI : public KTBehaviour {
     void ToggleList() { CharListShow(!charListPanel->ActiveSelf()); }
     void SelectNext() { SelectNextCharacter(1); }
     void SelectPrevious() { SelectNextCharacter(-1); }
-    void OpenEmotions() { character->Face()->HandleBegin(); }
+    void NextEmotion() {
+        auto face = character->Face();
+        face->UpdateFace((face->LastEmotion() + 1) % int(face->datas.size()));
+    }
     void Sit() {
         character->charState() == CharState::Sitting ? character->ChangeToStanding() : character->ChangeToSit();
     }
@@ -101,10 +105,10 @@ DESCRIBE(KTBuilderUI, characterTypeEnumerator, characterGenderEnumerator, charac
          characterNoseSpriteEnumerator, characterLipsColorEnumerator, characterClothesEnumerator,
          characterShoesEnumerator, characterEyebrowsSpriteEnumerator, characterMouthSpriteEnumerator, joystick,
          moveSpeed, selectedCharacterPosition, nameInput, txtConsole, goDeletePanel, charListPanel, templCharListItem,
-         charListParent, controlSelected, controlUnselected, town)
+         charListParent, controlSelected, controlUnselected, chosenClip, town)
 .NotSaved();
 METHODS(KTBuilderUI, SaveAndExit, CreateCharacter, CloneCharacter, RenameCharacter, ToggleDeletePanel, DeleteCharacter,
-        ToggleList, SelectNext, SelectPrevious, OpenEmotions, Sit);
+        ToggleList, SelectNext, SelectPrevious, NextEmotion, Sit);
 
 void KTBuilderUI::Start() {
     auto& options = *BuilderOptions::Instance();
@@ -113,6 +117,7 @@ void KTBuilderUI::Start() {
     AddColors(characterHairColorEnumerator, options.hairColors, &MadePerson::hairColor);
     AddColors(characterSkinColorEnumerator, options.skinColors, &MadePerson::skinColor);
     AddSets(characterEyesSpriteEnumerator, options.eyesSprites, &MadePerson::eyes);
+    AddSets(characterEyebrowsSpriteEnumerator, options.eyebrowsSprites, &MadePerson::eyebrows);
     AddSets(characterNoseSpriteEnumerator, options.noseSprites, &MadePerson::nose);
     AddColors(characterLipsColorEnumerator, options.lipsColors, &MadePerson::lipsColor);
     AddTemplates(
@@ -143,6 +148,7 @@ void KTBuilderUI::Add(Feature feature) {
         if (people.empty() || index >= feature.count()) return;
         if (auto image = shown ? shown->Get<Image>() : nullptr) feature.show(*image, index);
         if (isCharacterLoading) return;
+        PlaySound(chosenClip);
         feature.choose(index);
         MadePerson::Keep(people, Person());
         LoadCharacter();
@@ -159,7 +165,10 @@ void KTBuilderUI::AddSets(const Ref<KTValuesEnumerator>& stepper, const Sets& se
              return found == all.end() ? 0 : int(found - all.begin());
          },
          [=, this](int index) { Person().*chosen = fitting()[index]->name; },
-         [=](Image& image, int index) { image.SetSprite(fitting()[index]->sprite[0]); }});
+         [=, this](Image& image, int index) {
+             image.SetSprite(fitting()[index]->sprite[0]);
+             if (chosen == &MadePerson::hair) image.SetColor(Person().hairColor);
+         }});
 }
 
 void KTBuilderUI::AddColors(const Ref<KTValuesEnumerator>& stepper, const std::vector<Color>& colors,
@@ -221,7 +230,8 @@ void KTBuilderUI::Show() {
     if (character) DestroyNow(character->gameObject);
     character = Person().Create(selectedCharacterPosition.get(), selectedCharacterPosition->Position());
     character->addToMenu = false;
-    character->DraggableObject()->lockPosition = true;
+    for (auto* fixed : character->gameObject->AllBelow<KTDraggableObject>())  // fingers are for the steppers here
+        fixed->Physics()->DraggableCollider()->SetEnabled(false);
 }
 
 // -------------------------------------------------------------------------------------------------------------- people
@@ -259,6 +269,7 @@ void KTBuilderUI::CreateCharacter() {
     person.gender = CharacterGender(Random::Below(2));
     person.hair = any(options.hairSprites).name;
     person.eyes = options.eyesSprites[0].name, person.nose = options.noseSprites[0].name;
+    person.eyebrows = options.eyebrowsSprites[0].name;
     person.hairColor = any(options.hairColors), person.skinColor = any(options.skinColors);
     person.lipsColor = options.lipsColors[0];
     person.clothes = any(options.clothes)->name, person.shoes = options.shoes[0]->name;

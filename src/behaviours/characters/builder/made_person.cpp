@@ -5,10 +5,10 @@
 #include "engine/device/device.h"
 #include "engine/scene/record_json.h"
 
-DESCRIBE(MadePerson, id, change, isGone, name, age, gender, hair, eyes, nose, clothes, shoes, hairColor, skinColor,
-         lipsColor, eyesPlace, eyebrowsPlace, nosePlace, mouthPlace);
-DESCRIBE(BuilderOptions, hairSprites, eyesSprites, noseSprites, hairColors, skinColors, lipsColors, clothes, shoes,
-         people);
+DESCRIBE(MadePerson, id, change, isGone, name, age, gender, hair, eyes, eyebrows, nose, clothes, shoes, hairColor,
+         skinColor, lipsColor, eyesPlace, eyebrowsPlace, nosePlace, mouthPlace);
+DESCRIBE(BuilderOptions, hairSprites, eyesSprites, eyebrowsSprites, noseSprites, hairColors, skinColors, lipsColors,
+         clothes, shoes, people);
 DESCRIBE(BuilderOptions::SpriteToChar, name, compatibleChars, sprite);
 
 static constexpr auto kKey = "MadePeople";
@@ -91,6 +91,10 @@ KTECharacterController* MadePerson::Create(Transform* parent, Vector2 place) con
     look.hairRenderer2->SetSprite(Chosen(*this, options.hairSprites, hair, 1));
     look.eyesOpenRenderer->SetSprite(Chosen(*this, options.eyesSprites, eyes));
     auto face = person->Face(Inactive::Include);
+    face->normalEyebrow = Chosen(*this, options.eyebrowsSprites, eyebrows);
+    face->angryEyebrow = Chosen(*this, options.eyebrowsSprites, eyebrows, 1);
+    face->sadEyebrow = Chosen(*this, options.eyebrowsSprites, eyebrows, 2);
+    face->eyebrowsRenderer->SetSprite(face->normalEyebrow);
     face->noseRenderer->SetSprite(Chosen(*this, options.noseSprites, nose));
     for (auto& part : {look.hairRenderer, look.hairRenderer2, face->eyebrowsRenderer}) part->SetColor(hairColor);
     for (auto& part : {look.headRenderer, look.bodyRenderer}) part->SetColor(skinColor);

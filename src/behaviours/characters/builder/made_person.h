@@ -11,7 +11,7 @@ struct MadePerson {
     std::string name;
     CharacterBodyType age = CharacterBodyType::Child;
     CharacterGender gender = CharacterGender::Female;
-    std::string hair, eyes, nose, clothes, shoes;
+    std::string hair, eyes, eyebrows, nose, clothes, shoes;
     Color hairColor, skinColor, lipsColor;
     Vector2 eyesPlace, eyebrowsPlace, nosePlace, mouthPlace;  // away from where faces have them
 
@@ -33,9 +33,10 @@ class BuilderOptions : public Asset {
         RECORD(SpriteToChar)
         std::string name;
         std::vector<CharacterBodyType> compatibleChars;  // none: everybody
-        std::vector<Ref<Sprite>> sprite;                 // of hair: that on the head, that behind the body
+        // Of hair that on the head, and that behind the body; of eyebrows the normal, the angry and the sad ones.
+        std::vector<Ref<Sprite>> sprite;
     };
-    std::vector<SpriteToChar> hairSprites, eyesSprites, noseSprites;
+    std::vector<SpriteToChar> hairSprites, eyesSprites, eyebrowsSprites, noseSprites;
     std::vector<Color> hairColors, skinColors, lipsColors;
     std::vector<Ref<GameObject>> clothes, shoes;  // templates
     std::vector<Ref<GameObject>> people;          // a template for each age

@@ -1,0 +1,159 @@
+#include "behaviours/containers/stackable.h"
+#include "behaviours/food/plate.h"
+#include "behaviours/food/vessels.h"
+#include "behaviours/generic/frame_animation.h"
+
+namespace {
+
+// A dish with a lid: while that is on, nothing can be put in.
+class KTEDish : public KTBehaviour {
+    COMPONENT(KTEDish, KTBehaviour)
+    Ref<KTSocket> cap, food;
+    Effect particle;  // a puff in the colour of what is put in
+
+    void Start() override {
+        if (cap) {
+            Listen(cap->OnReceivedObject, &Self::Cap_Changed);
+            Listen(cap->OnRemovedObject, &Self::Cap_Changed);
+            Cap_Changed();
+        }
+        if (food && particle) Listen(food->OnReceivedObject, &Self::Food_OnReceivedObject);
+    }
+
+  private:
+    void Cap_Changed() {
+        if (food) food->SetCollider(cap->Count() == 0);
+    }
+    void Food_OnReceivedObject(Object*, KTDraggableObject* thing) {
+        if (auto eaten = thing->Get<KTEFoodItem>()) particle.SetColor(eaten->eatParticleColor);
+        particle.Play();
+    }
+};
+DESCRIBE(KTEDish, cap, food, particle);
+
+// Closed with dishes in it, it washes them, opens by itself and lets them sparkle. What isn't a dish falls out of its
+// rack, and so does a whole stack. It stands on the object of its door.
+class KTCDishWasher : public KTBehaviour {
+    COMPONENT(KTCDishWasher, KTBehaviour)
+    Ref<KTSocket> socket;               // the rack
+    Ref<GameObject> onLight, offLight;  // while it is shut, and open
+    Effect bubbleParticles, sparkleParticles;
+    Ref<SpriteRenderer> timerSR;
+    std::vector<Ref<Sprite>> timerSprites;  // at rest, in the second half and in the first half of a wash
+    float timeToWash = 0;                   // seconds, without the beeps at the end
+    std::vector<std::string> allowedNames;  // parts of the names of dishes, in small letters
+    float plateMoveAmount = 0.39f;          // only kept
+    Ref<AudioClip> beepSound, workingSound;
+    bool isOpen = false;
+
+    void Start() override {
+        working = LoopSound(workingSound);
+        door = Get<KTEObjectAnimation>();
+        Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleDoorClicked);
+        Listen(door->onEndAnimReached, &Self::HandleOnDoorOpen);
+        Listen(door->onStartAnimReached, &Self::HandleOnDoorClose);
+        Listen(socket->OnBeforeReceivedObject, &Self::HandleOnBeforeReceiveObject);
+        Listen(socket->OnRemovedObject, &Self::HandleOnRemovedObject);
+        Listen(KTSharing::Instance()->onBeforeSave, &Self::HandleOnBeforSave);
+        LetIn(isOpen);
+    }
+
+  private:
+    void HandleDoorClicked() {
+        if (!washing) door->PlayTheAnimation();
+    }
+    void HandleOnDoorOpen() {
+        LetIn(isOpen = true);
+        SetRunningIndicator(true);
+    }
+    void HandleOnDoorClose() {
+        LetIn(isOpen = false);
+        SetRunningIndicator(false);
+        if (socket->Count() > 0) washing = StartRoutine(StartWashing());
+    }
+    // Nobody reaches through the door.
+    void LetIn(bool open) {
+        socket->SetCollider(open);
+        for (auto* dish : socket->gameObject->AllBelow<KTDraggableObject>()) dish->SetCollider(open);
+    }
+    void SetRunningIndicator(bool open) {
+        onLight->SetActive(!open);
+        offLight->SetActive(open);
+        if (!open) ShowTimer(0);
+    }
+    void ShowTimer(int number) { timerSR->SetSprite(timerSprites.at(number)); }
+
+    void HandleOnBeforeReceiveObject(Object*, KTDraggableObject* dish) {
+        if (!CanEnter(dish)) return socket->Discard(dish);
+        DiscardFoodFrom(dish);
+        EnableStackable(dish, false);
+        auto stack = dish->Get<KTEStackable>();
+        if (stack && !stack->stack.empty()) socket->Discard(dish);
+    }
+    void HandleOnRemovedObject(Object*, KTDraggableObject* dish) { EnableStackable(dish, true); }
+    bool CanEnter(KTDraggableObject* thing) const {
+        return std::any_of(allowedNames.begin(), allowedNames.end(),
+                           [&](auto& name) { return NameContains(thing, name, Letters::AnyCase); });
+    }
+    // What lies on a plate stays until it is washed off.
+    static void DiscardFoodFrom(KTDraggableObject* dish) {
+        for (auto* inside : dish->gameObject->AllBelow<KTSocket>())
+            if (!inside->Get<KTEPlate>())
+                for (auto& thing : std::vector(inside->DraggablesList()))
+                    if (thing && thing->Get<KTEFoodItem>()) inside->Discard(thing);
+    }
+    static void EnableStackable(KTDraggableObject* dish, bool on) {
+        if (auto stackable = dish->Below<KTEStackable>(Inactive::Include)) stackable->SetEnabled(on);
+    }
+
+    Routine StartWashing() {
+        working.Play();
+        PlaySoundHere(beepSound);
+        bubbleParticles.Play();
+        ShowTimer(2);
+        co_await Seconds(timeToWash / 2);
+        CleanDishes();
+        co_await Seconds(timeToWash / 2);
+        PlaySoundHere(beepSound);
+        for (int i = 0; i < 2; ++i) {
+            co_await Seconds(0.5f);
+            PlaySoundHere(beepSound);
+        }
+        StopDishWasher();
+    }
+    void CleanDishes() {
+        ShowTimer(1);
+        for (auto& dish : std::vector(socket->DraggablesList())) {
+            if (!dish) continue;
+            if (auto cup = dish->Get<KTECup>()) cup->SetLevel(0);
+            if (auto bowl = dish->Get<KTEBowl>()) bowl->RemoveAll(), bowl->SetLevel(0);
+            auto plate = dish->Below<KTEPlate>();
+            if (!plate) continue;
+            plate->RemoveSoup();
+            for (auto& food : std::vector(plate->PlateSocket()->DraggablesList()))
+                if (food) food->DestroyMe();
+        }
+    }
+    void StopDishWasher() {
+        washing.Stop();
+        SetRunningIndicator(false);
+        bubbleParticles.Stop();
+        working.Stop();
+        door->PlayTheAnimation();
+        if (socket->Count() > 0) sparkleParticles.Play();
+    }
+    // Nothing is left half washed.
+    void HandleOnBeforSave() {
+        if (!washing) return;
+        CleanDishes();
+        StopDishWasher();
+    }
+
+    OwnSound working;
+    Ref<KTEObjectAnimation> door;
+    RoutineHandle washing;
+};
+DESCRIBE(KTCDishWasher, socket, onLight, offLight, bubbleParticles, sparkleParticles, timerSR, timerSprites, timeToWash,
+         allowedNames, plateMoveAmount, beepSound, workingSound, isOpen);
+
+}  // namespace

@@ -1,0 +1,200 @@
+#include "behaviours/machines/ping_pong.h"
+
+#include "behaviours/characters/character.h"
+#include "behaviours/characters/visibility.h"
+
+DESCRIBE(KTCPingPongTable, foldable, ballSound, ballSpeed, ballHeight, leftSocket, rightSocket, ballPrefab, leftSide,
+         rightSide);
+
+class KTEPingPongRacket : public KTBehaviour {
+    COMPONENT(KTEPingPongRacket, KTBehaviour)
+    Ref<Transform> middle;  // where it hits the ball
+};
+DESCRIBE(KTEPingPongRacket, middle);
+
+// The place of one player, at an end of the table.
+class KTCPingPongTableSocket : public KTResponse {
+    COMPONENT(KTCPingPongTableSocket, KTResponse)
+    Ref<Transform> socketSidePoint;               // where the ball touches this half
+    Ref<GameObject> placeholder;                  // seen while somebody is held here
+    std::vector<Ref<KTEPingPongRacket>> rackets;  // in the player's hands
+    Vector2 defaultPointPosition;                 // only kept
+    Ref<KTECharacterController> character;
+
+    void Start() override {
+        Listen(KTSharing::Instance()->onBeforeSave, &Self::HandleOnBeforeSave);
+        Listen(KTSharing::Instance()->onAfterLoad, &Self::Play);
+    }
+    void GetRacketsInSocket() {
+        using Tags = KTTagsDefinitions::DefaultSocketTags;
+        rackets.clear();
+        for (auto* racket : gameObject->AllBelow<KTEPingPongRacket>()) {
+            auto thing = racket->Get<KTDraggableObject>();
+            auto hand = thing ? thing->CurrentSocketParent() : nullptr;
+            if (hand && (hand->socketTag == Tags::CharLeftHand || hand->socketTag == Tags::CharRightHand))
+                rackets.push_back(racket);
+        }
+    }
+    void OnReceivedObject(Object*, KTDraggableObject* player) override {
+        character = player->Get<KTECharacterController>();
+        if (character) {
+            Listen(character->OnBecameVisible, &Self::Play);
+            Listen(character->OnBecameInvisible, &Self::CharacterBecameInvisible);
+            for (auto& hand : Hands()) {
+                Listen(hand->OnReceivedObject, &Self::HandleHandUpdate);
+                Listen(hand->OnRemovedObject, &Self::HandleHandUpdate);
+            }
+        }
+        Play();
+    }
+    void OnRemovedObject(Object*, KTDraggableObject*) override {
+        if (character) {
+            Unlisten(character->OnBecameVisible, &Self::Play);
+            Unlisten(character->OnBecameInvisible, &Self::CharacterBecameInvisible);
+            for (auto& hand : Hands()) {
+                Unlisten(hand->OnReceivedObject, &Self::HandleHandUpdate);
+                Unlisten(hand->OnRemovedObject, &Self::HandleHandUpdate);
+            }
+        }
+        character = nullptr;
+        Play();
+    }
+    void OnDraggableEnterOverMe(Object*, KTDraggableObject*, Vector2) override { ShowPlaceholder(true); }
+    void OnDraggableExitOverMe(Object*, KTDraggableObject*, Vector2) override { ShowPlaceholder(false); }
+
+  private:
+    std::vector<Ref<KTSocket>> Hands() const {
+        return {character->socketData.leftHand, character->socketData.rightHand};
+    }
+    Ref<KTCPingPongTable> Table() const { return Above<KTCPingPongTable>(); }
+    void Play() { Table()->SetPath(this); }
+    void HandleHandUpdate(Object*, KTDraggableObject*) { Play(); }
+    void ShowPlaceholder(bool on) {
+        if (placeholder) placeholder->SetActive(on);
+    }
+    void HandleOnBeforeSave() {
+        rackets.clear();
+        Table()->StopPlaying();
+    }
+    // The other one goes on alone.
+    void CharacterBecameInvisible() {
+        rackets.clear();
+        auto table = Table();
+        table->StopPlaying();
+        auto other = table->leftSocket == this ? table->rightSocket : table->leftSocket;
+        auto player = other ? other->character : nullptr;
+        auto seen = player ? player->Visibility() : nullptr;
+        if (seen && seen->isVisibleStatus == KTEVisibility::VisibleStatus::Visible) table->SetPath(other);
+    }
+};
+DESCRIBE(KTCPingPongTableSocket, socketSidePoint, placeholder, rackets, defaultPointPosition, character);
+
+// A half of the table that a tap folds up: then it is a wall to play against.
+class KTCPingPongTableSide : public KTBehaviour {
+    COMPONENT(KTCPingPongTableSide, KTBehaviour)
+    bool closed = false;
+    Ref<Transform> closedPoint;    // where the ball hits it then
+    Vector2 defaultPointPosition;  // only kept
+    Ref<SpriteRenderer> net;
+    Ref<KTCPingPongTableSocket> thisSideSocket;
+    Ref<KTCPingPongTableSide> otherSide;  // only kept
+
+    void Start() override {
+        auto fold = Below<KTEClickObjectAnimation>();
+        Listen(fold->onEndAnimReached, &Self::HandleClosed);
+        Listen(fold->onStartAnimReached, &Self::HandleOpened);
+        Listen(fold->Clickable()->OnPointerDown, &Self::HandleOnPointerDown);
+    }
+
+  private:
+    void HandleClosed() { Fold(true); }
+    void HandleOpened() {
+        StandBefore(false);
+        Fold(false);
+    }
+    void HandleOnPointerDown() {
+        if (!closed) StandBefore(true);
+    }
+    void Fold(bool up) {
+        closed = up;
+        Above<KTCPingPongTable>()->SetPath(thisSideSocket);
+    }
+    // The right half is seen before the net while it stands up, and lies behind it.
+    void StandBefore(bool before) {
+        if (Above<KTCPingPongTable>()->rightSide == this)
+            Get<SortingGroup>()->SetSortingOrder(net->SortingOrder() + (before ? 1 : -1));
+    }
+};
+DESCRIBE(KTCPingPongTableSide, closed, closedPoint, defaultPointPosition, net, thisSideSocket, otherSide);
+
+void KTCPingPongTable::Start() { ac = KeepSound(ballSound); }
+
+Ref<KTCPingPongTableSide> KTCPingPongTable::Folded(const KTCPingPongTableSocket* place) const {
+    if (foldable)
+        for (auto& side : {leftSide, rightSide})
+            if (side && side->thisSideSocket == place && side->closed) return side;
+    return nullptr;
+}
+
+// a, who changed something, begins if that is possible.
+KTCPingPongTable::Points KTCPingPongTable::ChoosePath(KTCPingPongTableSocket* a, KTCPingPongTableSocket* b,
+                                                      bool isSecondTry) const {
+    auto plays = [this](auto* place) { return !place->rackets.empty() && !Folded(place); };
+    if (!plays(a)) return isSecondTry ? Points() : ChoosePath(b, a, true);
+    auto first = a->rackets[0]->middle;
+    if (auto wall = Folded(b)) return {first, a->socketSidePoint, wall->closedPoint, a->socketSidePoint, first};
+    if (plays(b)) return {first, b->socketSidePoint, b->rackets[0]->middle, a->socketSidePoint, first};
+    if (a->rackets.size() == 2) return {first, a->rackets[1]->middle, first};
+    return {first};
+}
+
+void KTCPingPongTable::SetPath(KTCPingPongTableSocket* changed) {
+    StopPlaying();
+    changed->GetRacketsInSocket();
+    auto path = ChoosePath(changed, leftSocket == changed ? rightSocket : leftSocket);
+    if (path.empty()) return;
+    ball = Instantiate(ballPrefab, path[0]->Position());
+    ball->name = "PINGPONGBALL";
+    ball->Below<SpriteRenderer>()->SetSortingLayer("S_INTERACTIVE");
+    StartRoutine(YBounce(path));
+    if (path.size() > 1) OnPingPongStart();
+}
+
+void KTCPingPongTable::StopPlaying() {
+    if (!ball) return;
+    StopAllRoutines();
+    Destroy(ball);
+    ball = nullptr;
+}
+
+bool KTCPingPongTable::IsOnTable(const Ref<Transform>& point) const {
+    return point == leftSocket->socketSidePoint || point == rightSocket->socketSidePoint;
+}
+
+// How far from there it is hit: aside on the table, and higher or lower on a folded half.
+Vector2 KTCPingPongTable::RandomizePoint(const Ref<Transform>& point) const {
+    if (IsOnTable(point)) return {Random::Range(-0.5f, 0.5f), 0};
+    bool isWall = foldable && (point == leftSide->closedPoint || point == rightSide->closedPoint);
+    return {0, isWall ? shift / 2 : 0};
+}
+
+// From point to point and back to the first, where a path of several points ends.
+Routine KTCPingPongTable::YBounce(Points path) {
+    Vector2 startOffset;
+    for (size_t i = 0;; i = i + 2 < path.size() ? i + 1 : 0) {
+        auto start = path[i], end = path[std::min(i + 1, path.size() - 1)];
+        Vector2 endOffset = RandomizePoint(end), from = Vector2(start->Position()) + startOffset;
+        Vector2 control = (from + Vector2(end->Position()) + endOffset) * 0.5f + Vector2(0, float(ballHeight));
+        ac.SetPitch(Random::Range(0.9f, 1.1f));
+        ac.Play();
+        for (float part = 0; part < 1; part += 2 * float(ballSpeed) * Time::Delta()) {
+            Vector2 a = Vector2(start->Position()) + startOffset, b = Vector2(end->Position()) + endOffset;
+            Vector2 place = Lerp(Lerp(a, control, part), Lerp(control, b, part), part);
+            ball->transform->SetPosition(Vector3(place));
+            if (path.size() > 1) ball->transform->SetEuler({0, 0, place.x > from.x ? 90.f : -90});
+            co_await NextFrame();
+        }
+        if (IsOnTable(start)) shift = -startOffset.x;
+        startOffset = endOffset;
+    }
+}

@@ -1,0 +1,115 @@
+#include "behaviours/containers/data_holder.h"
+#include "behaviours/food/vessels.h"
+#include "behaviours/generic/frame_animation.h"
+#include "core/objects/sensitive_targets.h"
+
+namespace {
+
+// Mixes the fruit in a cup into a drink of its colour. Without a lid on the cup some of it splashes about. Meanwhile
+// neither the machine nor the cup can be touched.
+class KTCSmoothieMachine : public KTInteractive {
+    COMPONENT(KTCSmoothieMachine, KTInteractive)
+    RGameObject rSplashRenderer, rRuningAnimation;  // pictures of the splash, and of what turns
+    Ref<KTSocket> mixerSocket;                      // for the cup
+    Ref<AudioClip> onSound;                         // it mixes as long as this lasts
+    std::vector<std::string> fruitNames;            // parts of what the data holders of its fruits say
+    bool mixerHasCup = false, cupHasLid = false;    // only kept
+
+    void Start() override {
+        if (auto* object = rSplashRenderer.Target()) splash = object->Get<SpriteRenderer>();
+        if (splash) splash->SetColor(kClear);
+        if (auto* object = rRuningAnimation.Target()) running = object->Get<KTEObjectAnimation>();
+        if (running) running->SetActive(false);
+        sound = KeepSound(onSound);
+        Listen(KTSharing::Instance()->onBeforeSave, &Self::HandleOnBeforeSave);
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        auto inHolder = mixerSocket ? mixerSocket->Below<KTEBottle>() : nullptr;
+        auto fruit = inHolder ? inHolder->Below<KTEDataHolder>() : nullptr;
+        if (mixing || !fruit || !IsAcceptedFruit(*fruit)) return;
+        cup = inHolder;
+        mixing = StartRoutine(StartMixing(fruit->Get<KTEFoodItem>()));
+    }
+
+  private:
+    bool IsAcceptedFruit(const KTEDataHolder& fruit) const {
+        return std::any_of(fruitNames.begin(), fruitNames.end(),
+                           [&](auto& name) { return fruit.strings.find(name) != std::string::npos; });
+    }
+    bool CupHasLid() const {
+        auto place = cup->Below<KTSimpleSensitiveTarget>();
+        return place && place->Below<KTDraggableObject>();
+    }
+    void EnableColliders(bool on) {
+        SetCollider(on);
+        if (cup) cup->SetCollider(on);
+    }
+
+    Routine StartMixing(Ref<KTEFoodItem> fruit) {
+        Color juice = fruit ? fruit->eatParticleColor : kClear;
+        EnableColliders(false);
+        sound.Play();
+        if (splash && !CupHasLid()) {
+            fading.Stop();
+            splash->SetColor(juice);
+        }
+        if (fruit) fruit->DestroyMe();
+        if (running) {
+            for (auto* picture : running->gameObject->AllBelow<SpriteRenderer>(Inactive::Include))
+                picture->SetColor(juice);
+            running->SetActive(true);
+            running->PlayTheAnimation();
+        }
+        cup->FillAll(0.3f, juice);
+        co_await Seconds(onSound->Length());
+        EndMixing();
+    }
+    void EndMixing() {
+        if (running) {
+            running->StopAnimation();
+            running->ResetAnimation();
+            running->SetActive(false);
+        }
+        EnableColliders(true);
+        if (splash) fading = StartRoutine(FadeOutSplashRenderer());
+    }
+    Routine FadeOutSplashRenderer() {
+        for (Color color = splash->GetColor(); color.a > 0.05f; color.a -= color.a * Time::Delta() * 0.5f) {
+            splash->SetColor(color);
+            co_await NextFrame();
+        }
+        splash->SetColor(kClear);
+    }
+    // The fruit is gone already, so the drink must be there.
+    void HandleOnBeforeSave() {
+        if (!mixing) return;
+        mixing.Stop();
+        if (cup) cup->StopFilling(), cup->SetLevel(1);
+        EndMixing();
+    }
+
+    OwnSound sound;
+    Ref<KTEBottle> cup;  // that it mixes in
+    Ref<SpriteRenderer> splash;
+    Ref<KTEObjectAnimation> running;
+    RoutineHandle mixing, fading;
+};
+DESCRIBE(KTCSmoothieMachine, rSplashRenderer, rRuningAnimation, mixerSocket, onSound, fruitNames, mixerHasCup,
+         cupHasLid);
+
+// Every egg that comes out of the spawner beside it has its top off already.
+class KTCSpawnEggGood : public KTBehaviour {
+    COMPONENT(KTCSpawnEggGood, KTBehaviour)
+    void Start() override {
+        if (auto spawner = Get<KTSpawnerBase>()) Listen(spawner->OnDraggableSpawned, &Self::OnDraggableSpawned);
+    }
+    void OnDraggableSpawned(Object*, KTDraggableObject* egg) {
+        egg->TellMachine("Open");
+        auto food = egg->Get<KTEFoodItem>();
+        food->currentState = 2;
+        food->UpdateSprite();
+    }
+};
+DESCRIBE(KTCSpawnEggGood);
+
+}  // namespace

@@ -1,0 +1,43 @@
+#include "core/script.h"
+#include "engine/animate/animator.h"
+
+namespace {
+
+// A snail that crawls a little way and, at the next tap, back home.
+class KTCSnail : public KTInteractive {
+    COMPONENT(KTCSnail, KTInteractive)
+    float moveAmount = 1;  // units
+    Ref<AudioClip> tapSound, crawlingSound;
+
+    void Start() override {
+        home = LocalPosition().x;
+        ac = LoopSound(crawlingSound);
+        Listen(Below<KTClickableObject>()->OnPointerUp, &Self::HandleClick);
+    }
+
+  private:
+    void HandleClick() {
+        isOn = !isOn;
+        PlaySoundHere(tapSound);
+        ac.Play();
+        SetScale({isOn ? -1.f : 1, 1});
+        Get<Animator>()->Play("snail_wake_up");
+        Tween::MoveTo(this, OnlyX(isOn ? home + moveAmount : home))
+            .Local()
+            .Speed(0.25f)
+            .Ease(Ease::Linear)
+            .Then(this, &Self::StopAnimation);
+    }
+    void StopAnimation() {
+        ac.Stop();
+        Get<Animator>()->Play("snail_sleep");
+    }
+
+    bool isOn = false;  // it is away from home
+    float home = 0;
+    OwnSound ac;
+};
+DESCRIBE(KTCSnail, moveAmount, tapSound, crawlingSound)
+.NotSaved();
+
+}  // namespace

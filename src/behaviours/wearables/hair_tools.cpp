@@ -1,0 +1,76 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/characters/emotions.h"
+#include "behaviours/pets/pet.h"
+#include "behaviours/tools/held_tool.h"
+
+// What colours lips and hair, and washes it. Dyes are in characters/hair_color.cpp.
+namespace {
+
+// A lipstick, or a dye that colours the hair wherever it comes near the face.
+class KTEColor : public KTInteractive {
+    COMPONENT(KTEColor, KTInteractive)
+    enum class Component : int32_t { Lipstick, Hair };
+
+    Component component{};
+    Vector2 HitPoint;  // only kept
+    Color color;
+    KTHoverTag socket;  // over which it works
+    Ref<AudioClip> sound;
+
+    void OnOverHoverEnter(Object*, KTHovering* hover) override {
+        auto person = hover->hoverTag == socket.hoverTag ? hover->Above<KTECharacterController>() : nullptr;
+        if (!person) return;
+        auto& look = person->visualData;
+        auto face = person->Face();
+        bool isHair = component == Component::Hair;
+        auto painted = isHair ? look.hairRenderer : face ? face->exterior : nullptr;
+        if (!painted || painted->GetColor() == color) return;
+        (isHair ? look.isHairColorChanged : look.isLipsColorChanged) = true;
+        painted->SetColor(color);
+        if (isHair && look.hairRenderer2) look.hairRenderer2->SetColor(color);
+        PlaySound(sound);
+    }
+};
+ENUM(KTEColor::Component, Lipstick, Hair)
+DESCRIBE(KTEColor, component, HitPoint, color, socket, sound);
+
+// Held over a head without a hat it tips, and there is foam.
+class KTEShampoo : public HeldTool {
+    COMPONENT(KTEShampoo, HeldTool)
+    Ref<GameObject> bubbles;
+    Ref<Sprite> closed, opened;
+    Ref<AudioClip> bubbleSound;
+    float resetAfter = 30;  // seconds
+
+    void Start() override {
+        workingAngle = 80;
+        Super::Start();
+    }
+    void OnPointerDown(Object*, Vector2) override { Draggable()->Sprites()->MainSprite()->SetSprite(opened); }
+    void OnPointerUp(Object* sender, Vector2 position) override {
+        Super::OnPointerUp(sender, position);
+        Draggable()->Sprites()->MainSprite()->SetSprite(closed);
+    }
+    void OnOverSocketHold(Object*, KTSocket* socket) override {
+        bool isHead = socket->HasTag("Default\\CharHat") || socket->HasTag("Pets\\PetWearHats");
+        if (!isHead || !bubbles) return;
+        auto person = socket->Above<KTECharacterController>();
+        auto pet = socket->Above<KTEPetController>();
+        if (person && IsBare(person->socketData.hat) && person->charState() != CharState::Sleeping)
+            Lather(person.get());
+        else if (pet && IsBare(pet->socketData.hat) && IsBare(pet->socketData.outfit))
+            Lather(pet.get());
+    }
+
+  private:
+    static bool IsBare(const Ref<KTSocket>& socket) { return !socket || socket->Count() == 0; }
+    template <class T>
+    void Lather(T* somebody) {
+        if (somebody->hasShampooPS()) return;
+        somebody->addShampoo(bubbles, bubbleSound, resetAfter);
+        WorkOn(somebody);
+    }
+};
+DESCRIBE(KTEShampoo, bubbles, closed, opened, bubbleSound, resetAfter);
+
+}  // namespace

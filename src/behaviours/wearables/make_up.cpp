@@ -1,0 +1,133 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/characters/emotions.h"
+#include "behaviours/containers/data_holder.h"
+#include "behaviours/pets/pet.h"
+#include "behaviours/play/sticker.h"
+#include "behaviours/tools/held_tool.h"
+
+// What is painted on faces, and what takes it off.
+namespace {
+
+// On a pot of paint.
+class KTEBrushColor : public KTBehaviour {
+    COMPONENT(KTEBrushColor, KTBehaviour)
+    Color brushColor;
+};
+DESCRIBE(KTEBrushColor, brushColor);
+
+// Takes up the paint in which it is held for a moment, and paints around eyes with it.
+class KTEBrush : public HeldTool {
+    COMPONENT(KTEBrush, HeldTool)
+    LayerMask rayCastFilter;        // of the pots
+    Vector2 offset;                 // of the tip
+    Color chosenColor{0, 0, 0, 1};  // transparent: none
+    KTSocketTag colorsSocketTag, eyeSocketTag;
+    Ref<SpriteRenderer> brushHead;
+    Ref<AudioClip> getColor, addColor;
+
+    void Start() override {
+        Super::Start();
+        ShowColor();
+        Listen(Draggable()->OnDestroyEvent, &Self::Vav_OnDestroyEvent);
+    }
+    void OnPointerHold(Object*, Vector2) override {
+        KTEBrushColor* paint = nullptr;
+        for (auto* collider : Physics2D::OverlapPointAll(WorldPosition() + offset, rayCastFilter))
+            if (auto pot = collider->Get<KTSocket>(); pot && pot->HasTag(colorsSocketTag.socketTag))
+                paint = pot->Get<KTEBrushColor>();
+        WorkOn(paint);
+    }
+    void OnOverSocketDrag(Object*, KTSocket* socket) override {
+        auto person = socket->HasTag(eyeSocketTag.socketTag) ? socket->Above<KTECharacterController>() : nullptr;
+        auto makeup = person ? person->visualData.makeupRenderer : nullptr;
+        if (!makeup || IsClean() || makeup->GetColor() == chosenColor) return;
+        PlaySound(addColor);
+        person->visualData.isMakeupChanged = true;
+        makeup->SetColor(chosenColor);
+    }
+
+  private:
+    bool IsClean() const { return chosenColor.a == 0; }
+    void ShowColor() {
+        if (brushHead) brushHead->SetColor(IsClean() ? kWhite : chosenColor);
+    }
+    Routine YWork() override {
+        co_await Seconds(0.2f);
+        auto paint = Target<KTEBrushColor>()->brushColor;
+        paint.a = 1;
+        if (paint == chosenColor) co_return;
+        PlaySound(getColor);
+        chosenColor = paint;
+        ShowColor();
+    }
+    void Rest() override {}
+    void Vav_OnDestroyEvent() {
+        chosenColor = {0, 0, 0, 0};
+        ShowColor();
+    }
+};
+DESCRIBE(KTEBrush, rayCastFilter, offset, chosenColor, colorsSocketTag, eyeSocketTag, brushHead, getColor, addColor);
+
+// A tissue. It wipes one face, or one muddy pet, and is used up.
+class KTEMakeupRemover : public KTInteractive {
+    COMPONENT(KTEMakeupRemover, KTInteractive)
+    SensitiveType target;  // of a face
+    Ref<GameObject> used;  // how it looks then
+    Ref<AudioClip> sound;
+    Effect effect;
+    float removeFacialDuration = 0.5f;  // seconds
+
+    void Start() override {
+        auto thing = Draggable();
+        Listen(thing->OnDestroyEvent, &Self::KTEMakeupRemover_OnDestroyEvent);
+        for (auto* pets : {"Pets\\PetWearOutfit", "Pets\\PetWearCollar"}) {
+            if (thing->ContainsTagType(pets)) continue;
+            thing->socketTags.push_back({pets});
+            thing->socketTags.back().onlyDetectHover = true;
+        }
+    }
+    void OnOverSocketEnter(Object*, KTSocket* socket) override {
+        if (wasUsed || socket->Count() > 0) return;
+        auto person = socket->HasTag(target) ? socket->Above<KTECharacterController>() : nullptr;
+        auto pet = socket->Above<KTEPetController>();
+        wasUsed = person ? WipeFace(*person) : pet && pet->_dirtPatterns && pet->_dirtPatterns->ActiveSelf();
+        if (!wasUsed) return;
+        if (pet) pet->ResetDirtPatterns();
+        PlaySound(sound);
+        effect.Play();
+        SetSprites(false);
+    }
+
+  private:
+    // Whether there was anything on it.
+    bool WipeFace(KTECharacterController& person) {
+        auto& look = person.visualData;
+        bool wasPainted = std::exchange(look.isMakeupChanged, false);
+        if (wasPainted) look.makeupRenderer->SetAlpha(0);
+        if (std::exchange(look.isLipsColorChanged, false)) {
+            wasPainted = true;
+            if (auto face = person.Face()) face->exterior->SetColor(look.originalLipsColor);
+        }
+        if (look.makeupRenderer)
+            for (auto* sticker : look.makeupRenderer->gameObject->AllBelow<KTESticker>())
+                wasPainted = true, sticker->DestroyMe();
+        auto facial = person.Below<KTEDataHolder>();
+        if (!facial || facial->strings != "Facial") return wasPainted;
+        Tween::FadeTo(facial, 0, removeFacialDuration).Then([facial] { Destroy(facial->gameObject); });
+        return true;
+    }
+    void SetSprites(bool isFresh) {
+        Draggable()->Sprites()->MainSprite()->SetEnabled(isFresh);
+        if (used) used->SetActive(!isFresh);
+        Draggable()->Physics()->UpdateDragCollider();
+        Draggable()->Physics()->UpdateSupportCollider();
+    }
+    void KTEMakeupRemover_OnDestroyEvent() {
+        wasUsed = false;
+        SetSprites(true);
+    }
+    bool wasUsed = false;
+};
+DESCRIBE(KTEMakeupRemover, target, used, sound, effect, removeFacialDuration);
+
+}  // namespace

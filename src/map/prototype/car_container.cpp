@@ -1,0 +1,63 @@
+#include "map/prototype/car_container.h"
+
+#include "behaviours/characters/character.h"
+#include "behaviours/generic/frame_animation.h"
+#include "core/objects/socket.h"
+#include "core/persistence/share_item.h"
+
+DESCRIBE(CarContainer, charactersIDs, socketNames)
+.NotSaved().NotPlaced("the cars of this town know their passengers by seat");
+
+static int NumberOf(const Component* passenger) {
+    auto item = passenger->Get<KTShareItem>();
+    return item ? item->shareInformations.Number() : 0;
+}
+
+void CarContainer::Awake() {
+    for (auto* seat : gameObject->AllBelow<KTSocket>()) {
+        Listen(seat->OnReceivedObject, &Self::Received);
+        Listen(seat->OnRemovedObject, &Self::Removed);
+    }
+}
+
+void CarContainer::Received(Object* seat, KTDraggableObject* passenger) {
+    Removed(seat, passenger);
+    charactersIDs.push_back(NumberOf(passenger));
+    socketNames.push_back(As<Component>(seat)->gameObject->name);
+}
+
+void CarContainer::Removed(Object*, KTDraggableObject* passenger) {
+    auto found = std::find(charactersIDs.begin(), charactersIDs.end(), NumberOf(passenger));
+    if (found == charactersIDs.end()) return;
+    socketNames.erase(socketNames.begin() + (found - charactersIDs.begin()));
+    charactersIDs.erase(found);
+}
+
+void CarContainer::MoveCharactersOut() {
+    auto ids = charactersIDs;
+    auto seats = socketNames;
+    for (Ref<KTECharacterController> person : gameObject->AllBelow<KTECharacterController>(Inactive::Include)) {
+        auto* draggable = person->Draggable().get();
+        if (auto seat = draggable->CurrentSocketParent()) seat->Discard(draggable);
+        person->ChangeToStanding();
+        person->HideCharacter();
+    }
+    charactersIDs = ids, socketNames = seats;  // or nobody would find his seat again
+}
+
+void CarContainer::MoveCharactersIn() {
+    auto ids = std::exchange(charactersIDs, {});
+    auto names = std::exchange(socketNames, {});
+    for (size_t i = 0; i < ids.size(); ++i)
+        for (auto* person : std::vector(KTECharacterController::characters)) {
+            if (NumberOf(person) != ids[i]) continue;
+            person->ShowCharacter();
+            for (auto* seat : gameObject->AllBelow<KTSocket>())
+                if (seat->gameObject->name == names[i]) seat->Receive(person->Draggable());
+            break;
+        }
+}
+
+void CarContainer::HandleDoors() {
+    for (auto* door : gameObject->AllBelow<KTEClickObjectAnimation>(Inactive::Include)) door->ResetAnimation(false);
+}

@@ -1,0 +1,39 @@
+#pragma once
+#include "core/objects/behaviour.h"
+#include "engine/draw/sprite.h"
+
+// A map as it is drawn up.
+struct GPSWaypointData {
+    RECORD(GPSWaypointData)
+    struct WaypointNeighbor {
+        RECORD(WaypointNeighbor)
+        int index = 0;
+    };
+    Vector2 position;
+    int index = 0;
+    std::vector<WaypointNeighbor> neighbors;
+};
+struct GPSBuildingData {
+    RECORD(GPSBuildingData)
+    std::string name;
+    int gameID = 0;
+    Vector2 position;
+    int waypoint = 0;
+};
+struct GPSMapData {
+    RECORD(GPSMapData)
+    std::vector<GPSBuildingData> buildings;
+    std::vector<GPSWaypointData> waypoints;
+};
+
+// Turns what stands in a scene into the files of a map, in the app's own folder.
+class MapDataExporter : public Component {
+    COMPONENT(MapDataExporter, Component)
+    Ref<Transform> waypointParent;
+    GPSMapData gpsMapData;
+
+    void ReadWaypoints();
+    void Save();             // GPSJson/mapData.json
+    void Load();             // what the file names; without one nothing changes
+    void ExportWaypoints();  // waypoints.txt: "x,y/neighbour,neighbour|x,y/..."
+};

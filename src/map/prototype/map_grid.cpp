@@ -1,0 +1,82 @@
+#include "map/prototype/map_grid.h"
+
+#include <algorithm>
+#include <cmath>
+#include <set>
+
+DESCRIBE(vMapGrid, nodeRadius)
+.NotSaved().NotPlaced("the map that needs it adds it");
+DESCRIBE(vMapPathfinding, seeker, target)
+.NotSaved().NotPlaced("the map that needs it adds it");
+
+void vMapGrid::CreateGrid(int width, int height, Vector2 from, int skipX, int skipY) {
+    constexpr int kPenalty = 1000;
+    gridSizeX = width, gridSizeY = height, origin = from + Vector2(nodeRadius, nodeRadius);
+    path.clear();
+    grid.assign(size_t(width * height), {});
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x) {
+            auto& node = *GetNode(x, y);
+            node.gridX = x, node.gridY = y;
+            node.worldPosition = origin + Vector2(float(x), float(y)) * (2 * nodeRadius);
+            bool isBorder = x == 0 || x == width - 1 || y < 2;
+            int column = (x - 1) % (skipX + 1), row = (y - 2) % (skipY + 1);  // within a block and its road
+            node.walkable = isBorder || row == 0 || row > skipY - 2 || column < 2 || column == skipX;
+            node.penalty = isBorder || (column && row) ? kPenalty : 0;
+        }
+}
+
+vMapNode* vMapGrid::GetNode(int x, int y) {
+    bool isInside = x >= 0 && y >= 0 && x < gridSizeX && y < gridSizeY;
+    return isInside ? &grid[size_t(y * gridSizeX + x)] : nullptr;
+}
+
+std::vector<vMapNode*> vMapGrid::GetNeighbours(const vMapNode& node) {
+    std::vector<vMapNode*> neighbours;
+    for (int x = -1; x <= 1; ++x)
+        for (int y = -1; y <= 1; ++y)
+            if (auto* other = GetNode(node.gridX + x, node.gridY + y); other && other != &node)
+                neighbours.push_back(other);
+    return neighbours;
+}
+
+vMapNode* vMapGrid::NodeFromWorldPoint(Vector2 point) {
+    Vector2 place = (point - origin) * (1 / (2 * nodeRadius));
+    auto nearest = [](float at, int size) { return int(std::lround(std::clamp(at, 0.f, float(size - 1)))); };
+    return GetNode(nearest(place.x, gridSizeX), nearest(place.y, gridSizeY));
+}
+
+int vMapPathfinding::GetDistance(const vMapNode& a, const vMapNode& b) {
+    int x = std::abs(a.gridX - b.gridX), y = std::abs(a.gridY - b.gridY);
+    return 14 * std::min(x, y) + 10 * (std::max(x, y) - std::min(x, y));
+}
+
+bool vMapPathfinding::FindPath() {
+    auto& grid = *Get<vMapGrid>();
+    auto *start = grid.NodeFromWorldPoint(seeker->Position()), *end = grid.NodeFromWorldPoint(target->Position());
+    std::vector<vMapNode*> open{start};
+    std::set<vMapNode*> closed;
+    start->gCost = 0, start->hCost = GetDistance(*start, *end);
+    while (!open.empty()) {
+        auto best = std::min_element(open.begin(), open.end(), [](auto* a, auto* b) {
+            return std::pair(a->fCost(), a->hCost) < std::pair(b->fCost(), b->hCost);
+        });
+        auto* node = *best;
+        open.erase(best);
+        closed.insert(node);
+        if (node == end) {
+            grid.path.clear();
+            for (; node != start; node = node->parent) grid.path.insert(grid.path.begin(), node);
+            return grid.newPath = true;
+        }
+        for (auto* next : grid.GetNeighbours(*node)) {
+            if (!next->walkable || closed.count(next)) continue;
+            int cost = node->gCost + GetDistance(*node, *next) + next->penalty;
+            bool isOpen = std::find(open.begin(), open.end(), next) != open.end();
+            if (isOpen && cost >= next->gCost) continue;
+            next->gCost = cost, next->hCost = GetDistance(*next, *end), next->parent = node;
+            if (!isOpen) open.push_back(next);
+        }
+    }
+    return false;
+}

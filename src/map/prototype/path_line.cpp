@@ -1,0 +1,64 @@
+#include "map/prototype/path_line.h"
+
+#include <algorithm>
+
+static bool IsSame(Vector2 a, Vector2 b) {
+    Vector2 way = a - b;
+    return way.x * way.x + way.y * way.y < 1e-10f;
+}
+
+bool PathLine::Equals(const PathLine& other) const {
+    return (IsSame(start.pos, other.start.pos) && IsSame(end.pos, other.end.pos)) ||
+           (IsSame(start.pos, other.end.pos) && IsSame(end.pos, other.start.pos));
+}
+
+void PathLine::Offset(float value) {
+    Vector2 way = end.pos - start.pos;
+    if (way.Length() == 0) return;
+    Vector2 more = way * (value / 2 / way.Length());
+    start.pos = start.pos - more, end.pos = end.pos + more;
+}
+
+Vector2 PathLine::NearestTo(Vector2 point) const {
+    Vector2 way = end.pos - start.pos, there = point - start.pos;
+    float length = way.x * way.x + way.y * way.y;
+    float part = length == 0 ? 0 : (there.x * way.x + there.y * way.y) / length;
+    return start.pos + way * std::clamp(part, 0.f, 1.f);
+}
+
+void RoadLines::Connect() {
+    auto join = [](PathLine::Vertice& from, std::vector<PathLine::Vertice*>& connections, PathLine& other) {
+        for (auto* there : {&other.start, &other.end})
+            if (IsSame(from.pos, there->pos)) connections.push_back(there);
+    };
+    for (auto& line : processedLines) {
+        line->startConnections.clear(), line->endConnections.clear();
+        for (auto& other : processedLines)
+            if (other != line)
+                join(line->start, line->startConnections, *other), join(line->end, line->endConnections, *other);
+    }
+}
+
+void RoadLines::ProcessLines(const std::vector<float>& columns, const std::vector<float>& rows, float radius) {
+    processedLines.clear(), intersectionPoints.clear();
+    for (size_t x = 0; x < columns.size(); ++x)
+        for (size_t y = 0; y < rows.size(); ++y) {
+            Vector2 here{columns[x], rows[y]};
+            if (x && y && x + 1 < columns.size() && y + 1 < rows.size()) intersectionPoints.push_back(here);
+            if (x) processedLines.push_back(std::make_unique<PathLine>(Vector2(columns[x - 1], rows[y]), here));
+            if (y) processedLines.push_back(std::make_unique<PathLine>(Vector2(columns[x], rows[y - 1]), here));
+        }
+    Connect();
+    for (auto& line : processedLines) line->Offset(-radius / 4);
+    std::vector<std::unique_ptr<PathLine>> connectors;
+    auto add = [&](const PathLine::Vertice& from, const std::vector<PathLine::Vertice*>& connections) {
+        for (auto* to : connections) {
+            auto connector = std::make_unique<PathLine>(from.pos, to->pos);
+            auto isSame = [&](auto& other) { return other->Equals(*connector); };
+            if (std::none_of(connectors.begin(), connectors.end(), isSame)) connectors.push_back(std::move(connector));
+        }
+    };
+    for (auto& line : processedLines) add(line->start, line->startConnections), add(line->end, line->endConnections);
+    for (auto& connector : connectors) processedLines.push_back(std::move(connector));
+    Connect();
+}

@@ -1,0 +1,227 @@
+// A town of equal blocks, seen from above, in which a car drives to where a finger shows. ./play "Road grid" opens it.
+#include <cmath>
+#include <optional>
+
+#include "engine/device/touch.h"
+#include "engine/draw/camera.h"
+#include "engine/draw/mesh.h"
+#include "engine/ui/canvas.h"
+#include "map/prototype/map_grid.h"
+#include "map/prototype/path_line.h"
+
+namespace {
+
+// Lays out the blocks, with the roads as one mesh, and the grid on which cars find their way.
+class GenerateMap : public Component {
+    COMPONENT(GenerateMap, Component)
+    int columns = 3, rows = 3;
+    float islandWidth = 100, islandHeight = 100;  // of a block
+    float roadWidth = 10;
+    float intersectionRadius = 3;
+
+    float mapWidth = 0, mapHeight = 0;
+    RoadLines lines;
+
+    Vector2 Period() const { return {islandWidth + roadWidth, islandHeight + roadWidth}; }
+    Vector2 Middle(int column, int row) const {  // of a block
+        return Vector2((float(column) + 0.5f) * Period().x, (float(row) + 0.5f) * Period().y) +
+               Vector2(roadWidth - mapWidth, roadWidth - mapHeight) / 2;
+    }
+    // The road before the block at that place.
+    std::optional<Vector2> RoadBefore(Vector2 place) const {
+        for (int column = 0; column < columns; ++column)
+            for (int row = 0; row < rows; ++row) {
+                Vector2 middle = Middle(column, row), away = place - middle;
+                if (std::abs(away.x) < islandWidth / 2 && std::abs(away.y) < islandHeight / 2)
+                    return middle - Vector2(0, Period().y / 2);
+            }
+        return {};
+    }
+
+    void Awake() override {
+        mapWidth = roadWidth + Period().x * float(columns), mapHeight = roadWidth + Period().y * float(rows);
+        int wide = int(roadWidth) + int(islandWidth), high = int(roadWidth) + int(islandHeight);
+        gameObject->Add<vMapPathfinding>();
+        gameObject->Add<vMapGrid>()->CreateGrid(columns * wide + 3, rows * high + 3,
+                                                {-mapWidth / 2, -mapHeight / 2 - 0.5f}, wide - 1, high - 1);
+        std::vector<float> across, along;
+        for (int i = 0; i <= columns; ++i) across.push_back((roadWidth - mapWidth) / 2 + Period().x * float(i));
+        for (int i = 0; i <= rows; ++i) along.push_back((roadWidth - mapHeight) / 2 + Period().y * float(i));
+        lines.ProcessLines(across, along, intersectionRadius);
+        GenerateRoadMesh(across, along);
+    }
+
+  private:
+    // The quarters of the roads' picture, from its lower left corner.
+    static constexpr Vector2 kRoad{0, 0}, kCorner{0.5f, 0.5f}, kCrosswalk{0.5f, 0}, kIntersection{0, 0.5f};
+
+    // Equal pieces side by side, turned about their middle.
+    void AddRoad(Vector2 middle, int turns, int segments, float length, Vector2 picture) {
+        auto turned = [&](Vector2 at) {
+            for (int i = 0; i < turns; ++i) at = {at.y, -at.x};
+            return middle + at;
+        };
+        float piece = length / float(segments), half = roadWidth / 2;
+        for (int i = 0; i < segments; ++i) {
+            float left = piece * float(i) - length / 2;
+            int first = int(mesh->vertices.size());
+            for (Vector2 corner : {Vector2(0, 0), Vector2(1, 0), Vector2(0, 1), Vector2(1, 1)}) {
+                mesh->vertices.push_back(turned({left + corner.x * piece, (corner.y * 2 - 1) * half}));
+                mesh->uv.push_back(picture + Vector2(0.01f, 0.01f) + corner * 0.48f);  // clear of its neighbours
+            }
+            for (int corner : {0, 2, 1, 1, 2, 3}) mesh->Triangles().push_back(first + corner);
+        }
+    }
+
+    void GenerateRoadMesh(const std::vector<float>& across, const std::vector<float>& along) {
+        mesh = Make<Mesh>();
+        for (int x = 0; x <= columns; ++x)
+            for (int y = 0; y <= rows; ++y) {
+                Vector2 here{across[size_t(x)], along[size_t(y)]};
+                bool isLeft = x == 0, isRight = x == columns, isLow = y == 0, isHigh = y == rows;
+                bool isCorner = (isLeft || isRight) && (isLow || isHigh);
+                AddRoad(here, isLeft ? isHigh : isHigh ? 2 : 3, 1, roadWidth, isCorner ? kCorner : kIntersection);
+                if (!isRight) {  // with a crosswalk before the middle of the block
+                    float side = (islandWidth - roadWidth) / 2, away = (side + roadWidth) / 2;
+                    Vector2 middle = here + Vector2(Period().x / 2, 0);
+                    AddRoad(middle - Vector2(away, 0), 0, 2, side, kRoad);
+                    AddRoad(middle, 0, 1, roadWidth, kCrosswalk);
+                    AddRoad(middle + Vector2(away, 0), 0, 2, side, kRoad);
+                }
+                if (!isHigh) AddRoad(here + Vector2(0, Period().y / 2), 1, 3, islandHeight, kRoad);
+            }
+        Get<MeshFilter>()->SetMesh(mesh);
+    }
+    Ref<Mesh> mesh;
+};
+DESCRIBE(GenerateMap, columns, rows, islandWidth, islandHeight, roadWidth, intersectionRadius)
+.Order(-1).NotSaved();
+
+// Puts what is below it on the blocks, one after the other.
+class MapBuildings : public Component {
+    COMPONENT(MapBuildings, Component)
+    void Start() override {
+        auto map = Above<GenerateMap>();
+        for (int i = 0; i < transform->ChildCount() && i < map->columns * map->rows; ++i)
+            transform->Child(i)->SetLocalPosition(map->Middle(i % map->columns, i / map->columns));
+    }
+};
+DESCRIBE(MapBuildings)
+.NotSaved();
+
+// Drives along the path that was found for it. A finger that holds it pulls it along, and may fling it.
+class MapCar : public Component {
+    COMPONENT(MapCar, Component)
+    Ref<GameObject> frontRenderer, backRenderer, forwardRenderer, backwardRenderer;  // down, up, right, left
+    Ref<GenerateMap> map;
+    Ref<Transform> target;        // shows where it goes
+    float carSpeed = 20;          // units a second
+    float targetMinDistance = 2;  // of a finger that it follows
+
+    void Start() override {
+        pathfinding = map->Get<vMapPathfinding>();
+        pathfinding->seeker = transform, pathfinding->target = target;
+        auto& lines = map->lines.processedLines;
+        Vector2 place = transform->Position(), nearest = place;
+        for (auto& line : lines)
+            if (Vector2 there = line->NearestTo(place);
+                &line == &lines[0] || Distance(there, place) < Distance(nearest, place))
+                nearest = there;
+        transform->SetPosition(nearest);
+        Look({1, 0});
+    }
+    void DriveTo(Vector2 place) {
+        speed = {};
+        target->SetPosition(place);
+        if (pathfinding->FindPath()) return;
+        target->SetPosition(place - Vector2(0, 1));  // beside a block
+        pathfinding->FindPath();
+    }
+    void Follow(Vector2 finger) {
+        if (Distance(finger, transform->Position()) > targetMinDistance) DriveTo(finger);
+    }
+    void Fling(Vector2 way) {
+        map->Get<vMapGrid>()->path.clear();
+        isAcross ? way.y = 0 : way.x = 0;
+        if (way.Length() > 0) speed = way * (std::min(6 * way.Length(), 4.f) / way.Length());
+    }
+    bool IsDriving() const { return next < map->Get<vMapGrid>()->path.size(); }
+
+    void Update() override {
+        auto& grid = *map->Get<vMapGrid>();
+        if (std::exchange(grid.newPath, false)) next = 0;
+        Vector2 here = transform->Position();
+        if (IsDriving()) {
+            Vector2 there = grid.path[next]->worldPosition;
+            Vector2 now = MoveTowards(here, there, carSpeed * Time::Delta());
+            if (now != here) Look(now - here);
+            transform->SetPosition(now);
+            if (Distance(now, there) < 0.3f) ++next;
+        } else if (speed.Length() > 0.01f) {
+            transform->SetPosition(here + speed * Time::Delta());
+            speed = speed * std::max(0.f, 1 - 10 * Time::Delta());
+        }
+    }
+
+  private:
+    void Look(Vector2 way) {
+        isAcross = std::abs(way.x) >= std::abs(way.y);
+        frontRenderer->SetActive(!isAcross && way.y < 0), backRenderer->SetActive(!isAcross && way.y >= 0);
+        forwardRenderer->SetActive(isAcross && way.x >= 0), backwardRenderer->SetActive(isAcross && way.x < 0);
+    }
+    Ref<vMapPathfinding> pathfinding;
+    size_t next = 0;  // on the path
+    Vector2 speed;    // of a fling
+    bool isAcross = true;
+};
+DESCRIBE(MapCar, frontRenderer, backRenderer, forwardRenderer, backwardRenderer, map, target, carSpeed,
+         targetMinDistance)
+.NotSaved();
+
+// What a finger does here: it holds the car, sends it somewhere, or moves the view.
+class MapNavigator : public Component {
+    COMPONENT(MapNavigator, Component)
+    Ref<MapCar> car;
+    bool navigateByClick = true;
+    Vector2 maxX{20, 24}, maxZ{8, 11};  // how far the view may go: at rest, and under a finger
+    float camDragSpeed = 0.1f, camReturnSpeed = 0.9f;
+
+    void SetNavigateByClick(bool on) { navigateByClick = on; }
+
+    void Update() override {
+        auto camera = Get<Camera>();
+        if (!isDown) goal = {Return(goal.x, maxX.x), Return(goal.y, maxZ.x)};
+        Vector2 view = transform->Position();
+        transform->SetPosition(Vector3(Lerp(view, goal, camDragSpeed)) + Vector3(0, 0, transform->Position().z));
+        if (Input::Touches().empty()) return;
+        auto& touch = Input::Touches()[0];
+        Vector2 ground = camera->ScreenToWorld(touch.position);
+        if (touch.phase == TouchPhase::Began && !Canvas::AnyAt(touch.position)) {
+            isDown = true, pressed = touch.position, last = ground;
+            isHolding = !navigateByClick && Distance(ground, car->transform->Position()) < 2;
+        } else if (isDown && (touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Cancelled)) {
+            isDown = false;
+            if (isHolding) car->Fling(ground - Vector2(car->transform->Position()));
+            if (navigateByClick && Distance(pressed, touch.position) <= 100)
+                car->DriveTo(car->map->RoadBefore(ground).value_or(ground));
+        } else if (isDown && isHolding) {
+            car->Follow(ground);
+        } else if (isDown) {
+            goal = goal - (ground - last);
+            goal = {std::clamp(goal.x, -maxX.y, maxX.y), std::clamp(goal.y, -maxZ.y, maxZ.y)};
+        }
+    }
+
+  private:
+    float Return(float at, float most) const {
+        float inside = std::clamp(at, -most, most);
+        return inside + (at - inside) * camReturnSpeed;
+    }
+    Vector2 goal, pressed, last;
+    bool isDown = false, isHolding = false;
+};
+DESCRIBE(MapNavigator, car, navigateByClick, maxX, maxZ, camDragSpeed, camReturnSpeed)
+.NotSaved();
+METHODS(MapNavigator, SetNavigateByClick);
+
+}  // namespace

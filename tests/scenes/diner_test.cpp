@@ -1,0 +1,164 @@
+#include "../visit.h"
+#include "behaviours/food/vessels.h"
+
+namespace {
+
+struct Diner : Visit {
+    void SetUp() override { Open("Diner"); }
+    static Color Colour(const std::string& path) { return At<SpriteRenderer>(path)->GetColor(); }
+    const std::string top = "Things/Counter/Top/", mixer = "Things/Mixer/", shake = mixer + "Holder/Shake";
+    const std::string washer = "Things/Dishwasher/", dirty = washer + "Top/", rack = washer + "Rack/";
+};
+
+TEST_F(Diner, AFruitBecomesADrinkOfItsColour) {
+    Put(top + "Shake", Middle(mixer + "Holder") - Vector2(0, 0.4f));
+    ASSERT_TRUE(IsThere(shake));
+    auto cup = At<KTEBottle>(shake);
+    Touch("Things/Mixer");
+    Wait(1);
+    EXPECT_EQ(cup->scale, 0) << "there is nothing to mix";
+
+    Put(top + "Strawberry", Middle(shake + "/Inside") - Vector2(0, 0.3f));
+    Touch("Things/Mixer");
+    EXPECT_TRUE(IsThere(mixer + "Whirl"));
+    EXPECT_FALSE(IsThere(shake + "/Inside/Strawberry"));
+    EXPECT_EQ(Colour(mixer + "Splash").a, 1) << "the cup was open";
+    EXPECT_FALSE(At<Collider2D>(shake)->Enabled()) << "nobody takes it now";
+    Wait(4);
+    EXPECT_TRUE(cup->IsFilled());
+    EXPECT_FALSE(IsThere(mixer + "Whirl"));
+    EXPECT_TRUE(At<Collider2D>(shake)->Enabled());
+    Wait(7);
+    EXPECT_EQ(Colour(mixer + "Splash").a, 0);
+}
+
+TEST_F(Diner, AShakeIsReadyThoughTheGameWasClosedMeanwhile) {
+    Put(top + "Shake", Middle(mixer + "Holder") - Vector2(0, 0.4f));
+    Put(top + "Banana", Middle(shake + "/Inside") - Vector2(0, 0.3f));
+    Put(top + "Lid", Middle(shake + "/Rim"));
+    ASSERT_TRUE(IsThere(shake + "/Rim/Lid/Lid"));
+    Touch("Things/Mixer");
+    EXPECT_EQ(Colour(mixer + "Splash").a, 0) << "it has a lid";
+    OpenAgain();
+    EXPECT_TRUE(At<KTEBottle>(shake)->IsFilled());
+    EXPECT_FALSE(IsThere(mixer + "Whirl"));
+    Put(shake, Place("Things/Counter") + Vector2(0, -1.2f));
+    EXPECT_FALSE(IsThere(shake));
+}
+
+TEST_F(Diner, ACupThatAnotherFingerPullsOutIsFilledAllTheSame) {
+    Put(top + "Shake", Middle(mixer + "Holder") - Vector2(0, 0.4f));
+    Put(top + "Orange", Middle(shake + "/Inside") - Vector2(0, 0.3f));
+    auto cup = At<KTEBottle>(shake);
+    Press(Place(shake) + Vector2(0, 0.15f));
+    Press(Middle("Things/Mixer"), 1);
+    Release(1);
+    ASSERT_TRUE(IsThere(mixer + "Whirl"));
+    Move(Place("Things/Counter") + Vector2(-1, -1.2f), 8);
+    Release();
+    Wait(4);
+    EXPECT_FALSE(IsThere(shake));
+    EXPECT_TRUE(cup->IsFilled());
+    EXPECT_TRUE(cup->Get<Collider2D>()->Enabled());
+}
+
+TEST_F(Diner, DishesComeOutClean) {
+    Touch(washer + "Door");
+    Wait(0.6f);
+    EXPECT_TRUE(IsThere(washer + "Open"));
+    Put("Things/Floor/Corn", Middle(washer + "Rack"));
+    EXPECT_FALSE(IsThere(rack + "Corn"));
+    Put(dirty + "Glass", Middle(washer + "Rack") + Vector2(-0.7f, -0.4f));
+    Put(dirty + "Bowl", Middle(washer + "Rack") + Vector2(0.6f, -0.4f));
+    ASSERT_TRUE(IsThere(rack + "Glass") && IsThere(rack + "Bowl"));
+    auto glass = At<KTECup>(rack + "Glass");
+    EXPECT_GT(glass->scale, 0.4f);
+    Touch(Place(washer + "Door") + Vector2(1.2f, 1.8f));
+    Wait(1);
+    EXPECT_TRUE(IsThere(washer + "Shut"));
+    Touch(washer + "Door");
+    Wait(0.5f);
+    EXPECT_TRUE(IsThere(washer + "Panel/1")) << "it is washing";
+    EXPECT_GT(glass->scale, 0.4f);
+    Wait(2.5f);
+    EXPECT_EQ(glass->scale, 0);
+    EXPECT_EQ(At<KTEBowl>(rack + "Bowl")->scale, 0);
+    Wait(5);
+    EXPECT_TRUE(IsThere(washer + "Panel/3")) << "it has opened by itself";
+    Put(rack + "Glass", Place("Things/Counter") + Vector2(0, -1.2f));
+    EXPECT_FALSE(IsThere(rack + "Glass"));
+}
+
+TEST_F(Diner, AWashEndsWhenTheGameIsClosed) {
+    Touch(washer + "Door");
+    Wait(0.6f);
+    Put(dirty + "Glass", Middle(washer + "Rack") + Vector2(0, -0.4f));
+    Touch(Place(washer + "Door") + Vector2(1.2f, 1.8f));
+    Wait(1);
+    OpenAgain();
+    Wait(1);
+    EXPECT_EQ(At<KTECup>(rack + "Glass")->scale, 0);
+    EXPECT_TRUE(IsThere(washer + "Open"));
+    EXPECT_TRUE(At<Collider2D>(rack + "Glass")->Enabled());
+}
+
+TEST_F(Diner, SausagesBrownWhileTheGrillIsOn) {
+    auto sausage = At("Things/Floor/Sausage")->Get<KTEFoodItem>();
+    Put("Things/Floor/Sausage", Place("Table grill/Grate"));
+    Wait(7);
+    EXPECT_FALSE(sausage->isCooked) << "the grill is off";
+    Touch("Table grill");
+    Wait(3);
+    Touch("Table grill");
+    Touch("Table grill");
+    Wait(5);
+    EXPECT_FALSE(sausage->isCooked) << "it was off for a moment";
+    Wait(2);
+    EXPECT_TRUE(sausage->isCooked);
+}
+
+TEST_F(Diner, NothingGoesThroughALid) {
+    auto food = At<Collider2D>("Things/Covered dish/Food");
+    EXPECT_FALSE(food->Enabled());
+    Put("Things/Covered dish/Lid/Cloche", Place("Things/Counter") + Vector2(0, -1.2f));
+    EXPECT_TRUE(food->Enabled());
+    Put("Things/Floor/Corn", Place("Things/Covered dish/Food"));
+    EXPECT_TRUE(IsThere("Things/Covered dish/Food/Corn"));
+}
+
+TEST_F(Diner, TheHenGivesAnOpenEgg) {
+    Vector2 hen = Middle("Things/Hen");
+    Press(hen);
+    Move(hen + Vector2(-2, -1), 6);
+    Release();
+    Wait(1);
+    auto* egg = GameObject::Find("Egg 1") ? GameObject::Find("Egg 1") : At("Things/Floor/Egg 1");
+    EXPECT_EQ(egg->Below<SpriteRenderer>()->GetSprite()->GetName(), "diner/egg_2");
+}
+
+TEST_F(Diner, TheBootFollowsTheFingerAndCatches) {
+    const std::string game = "Fruit game/Screen/Game/";
+    Touch("Fruit game/Button");
+    ASSERT_TRUE(IsThere(game + "Boot"));
+    Vector2 screen = Place("Fruit game/Screen");
+    Press(screen + Vector2(0.6f, 0));
+    Wait(0.2f);
+    EXPECT_NEAR(Place(game + "Boot").x, screen.x + 0.6f, 0.02f);
+    auto drops = [&] { return At("Fruit game/Screen/Game")->transform->ChildCount() - 1; };
+    int most = 0;
+    for (int i = 0; i < 60 * 10; ++i) {  // below whatever comes next
+        auto& children = At("Fruit game/Screen/Game")->transform->Children();
+        if (children.size() > 1) Move(Vector2(children[1]->Position().x, screen.y), 1);
+        Frame::Advance(2);
+        most = std::max(most, int(drops()));
+    }
+    Release();
+    EXPECT_GT(most, 0);
+    Wait(6);
+    EXPECT_EQ(drops(), 0) << "there were enough sweets";
+    Touch("Fruit game/Button");
+    Wait(1);
+    EXPECT_GT(drops(), 0) << "a new game";
+}
+
+}  // namespace

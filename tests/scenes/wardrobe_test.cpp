@@ -1,0 +1,185 @@
+#include "../visit.h"
+#include "behaviours/characters/character.h"
+#include "behaviours/characters/emotions.h"
+#include "behaviours/wearables/gloves.h"
+#include "behaviours/wearables/leg_cast.h"
+#include "behaviours/wearables/shoes.h"
+
+namespace {
+
+// Everything that people wear, tried on.
+struct Wardrobe : Visit {
+    static KTECharacterController& Girl() { return *At<KTECharacterController>("Schoolgirl"); }
+    static std::string On(const std::string& place) { return Girl().gameObject->Path() + "/Pictures/" + place; }
+    static Color Hair() { return Girl().visualData.hairRenderer->GetColor(); }
+    static float Feet() { return Girl().DraggableObject()->Physics()->SupportBottom(); }
+    static std::string Looks(const std::string& path) {
+        for (auto* picture : At(path)->AllBelow<SpriteRenderer>())
+            if (picture->GetSprite()) return picture->GetSprite()->GetName();
+        return "";
+    }
+};
+
+TEST_F(Wardrobe, MasksAndHatsMakeRoomOnAHead) {
+    Open("Wardrobe");
+    auto hair = [] { return Girl().visualData.hairRenderer->GetSprite()->GetName(); };
+    const std::string own = hair();
+    Put("Things/Small things/Surface/Glasses", On("Glasses"));
+    EXPECT_TRUE(IsThere(On("Glasses/Glasses")));
+    Put("Things/Floor/TigerMask", On("Mask"));
+    EXPECT_FALSE(IsThere(On("Glasses/Glasses")));
+    EXPECT_FALSE(Girl().socketData.glasses->Collider()->Enabled());
+    EXPECT_FALSE(IsThere(On("Mouth"))) << "nobody eats through a mask";
+    EXPECT_EQ(hair(), own);
+
+    Take("Things/Hat stand/Peg/cap_red");
+    CarryTo(On("Hat"));
+    EXPECT_NE(hair(), own) << "already while it is held there";
+    Drop();
+    EXPECT_TRUE(IsThere(On("Hat/cap_red")));
+    OpenAgain();
+    EXPECT_NE(hair(), own);
+    Put(On("Hat/cap_red"), "Things/Hat stand/Peg");
+    EXPECT_EQ(hair(), own);
+    Put(On("Mask/TigerMask"), "Things/Floor");
+    EXPECT_TRUE(Girl().socketData.glasses->Collider()->Enabled());
+    EXPECT_TRUE(IsThere(On("Mouth")));
+}
+
+TEST_F(Wardrobe, AKerchiefIsWhatTheBodyNeedsThere) {
+    Open("Wardrobe", {"Pets"});
+    std::string where = "Things/Small things/Surface/Kerchief";
+    EXPECT_EQ(Looks(where), "wear/kerchief");
+    for (auto [place, look] : {std::pair("Neck", "neck"), {"Hat", "head"}}) {
+        Put(where, On(place));
+        where = On(place) + "/Kerchief";
+        ASSERT_TRUE(IsThere(where));
+        EXPECT_EQ(Looks(where), "wear/kerchief_" + std::string(look));
+    }
+    OpenAgain();
+    EXPECT_EQ(Looks(where), "wear/kerchief_head");
+    Put(where, "Pets/Things/Floor/Dog/Pictures/Neck");
+    EXPECT_EQ(Looks("Pets/Things/Floor/Dog/Pictures/Neck/Kerchief"), "wear/kerchief_neck");
+    Put("Kerchief", "Wardrobe/Things/Floor");
+    EXPECT_EQ(Looks("Kerchief"), "wear/kerchief");
+}
+
+TEST_F(Wardrobe, MittensComeInPairs) {
+    Open("Wardrobe");
+    auto onHands = [] { return int(Girl().gameObject->AllBelow<KTEGloves>().size()); };
+    Put("Things/Floor/Mittens", On("Right glove"));
+    EXPECT_EQ(onHands(), 2);
+    OpenAgain();
+    EXPECT_EQ(onHands(), 2);
+    Show(&Girl());
+    Press(Middle(On("Left glove")));
+    Move(Middle(On("Left glove")) + Vector2(1.5f, -0.3f), 10);
+    Release();
+    Wait(1);
+    EXPECT_EQ(onHands(), 0) << "whichever is pulled";
+    EXPECT_TRUE(IsThere("Mittens"));
+}
+
+TEST_F(Wardrobe, ACastGoesOnTheFootBelowTheFinger) {
+    Open("Wardrobe");
+    Put("Things/Shoe shelf/Middle/Sneakers", On("Shoes"));
+    auto shoes = [] { return At<KTEShoes>(On("Shoes/Sneakers"))->shoesStates; };
+    const float feet = Feet();
+    Take("Things/Floor/LegCast");
+    CarryTo(Place(On("Shoes")) + Vector2(0.15f, 0));
+    EXPECT_FALSE(shoes().LeftRenderer->Enabled()) << "already while it is held there";
+    CarryTo(Place(On("Shoes")) - Vector2(0.15f, 0));
+    EXPECT_TRUE(shoes().LeftRenderer->Enabled());
+    Drop();
+    for (bool isAgain : {false, true}) {
+        if (isAgain) OpenAgain();
+        auto* cast = Girl().gameObject->Below<KTELegCast>().get();
+        ASSERT_TRUE(cast);
+        EXPECT_LT(cast->WorldPosition().x, Place(On("Shoes")).x);
+        EXPECT_FALSE(shoes().RightRenderer->Enabled());
+        EXPECT_TRUE(shoes().LeftRenderer->Enabled());
+        EXPECT_NEAR(Feet(), feet, 0.03f);
+    }
+    Vector2 cast = Girl().gameObject->Below<KTELegCast>()->WorldPosition() + Vector2(0, 0.2f);
+    Press(cast);
+    Move(cast + Vector2(-1.5f, 0), 10);
+    Release();
+    Wait(1);
+    EXPECT_FALSE(Girl().gameObject->Below<KTELegCast>());
+    EXPECT_TRUE(shoes().RightRenderer->Enabled());
+}
+
+TEST_F(Wardrobe, SkatesRollOnTheWayOfTheFinger) {
+    Open("Wardrobe");
+    const float feet = Feet(), height = Girl().WorldPosition().y;
+    Put("Things/Shoe shelf/Lower/Skates", On("Shoes"));
+    EXPECT_NEAR(Feet(), feet, 0.03f);
+    const float onWheels = Girl().WorldPosition().y;
+    EXPECT_GT(onWheels, height);
+    for (int times = 0; times < 2; ++times) OpenAgain();
+    EXPECT_NEAR(Girl().WorldPosition().y, onWheels, 0.03f) << "grows with every start";
+
+    Take(Girl().gameObject->Path());
+    CarryTo(Vector2(4.8f, 1.2f));
+    Drop();
+    EXPECT_GT(Girl().WorldPosition().x, 6);
+    Wait(3);
+    EXPECT_LT(Girl().WorldPosition().x, 12);
+    EXPECT_NEAR(Feet(), 1.2f, 0.1f);
+}
+
+TEST_F(Wardrobe, FacesArePaintedAndWipedClean) {
+    Open("Wardrobe");
+    auto paint = [] { return Girl().visualData.makeupRenderer->GetColor(); };
+    auto lips = [] { return Girl().Face()->exterior->GetColor(); };
+    const Color ownLips = lips();
+    Take("Things/Floor/Brush");
+    CarryTo(On("Glasses"));
+    EXPECT_EQ(paint().a, 0) << "the brush is clean";
+    CarryTo("Things/Make-up table/Blue paint");
+    Wait(0.5f);
+    CarryTo(On("Glasses"));
+    Drop();
+    EXPECT_EQ(paint(), Color(0x5a / 255.f, 0xa2 / 255.f, 0xe8 / 255.f, 1));
+    Put("Things/Make-up table/Surface/Lipstick", On("Mouth"));
+    EXPECT_NE(lips(), ownLips);
+
+    Show(At("Things/Make-up table")->transform);
+    Press(Middle("Things/Make-up table/Tissue box"));
+    Move(Middle(On("Mask")), 15);
+    Wait(0.2f);
+    Release();
+    EXPECT_EQ(paint().a, 0);
+    EXPECT_EQ(lips(), ownLips);
+}
+
+TEST_F(Wardrobe, HairIsColouredAndWashed) {
+    Open("Wardrobe");
+    const Color own = Hair();
+    Put("Things/Hair shelf/Surface/Hair lolly", On("Mouth"));
+    const Color dyed = Hair();
+    EXPECT_NE(dyed, own);
+    Put("Things/Wig shelf/Surface/Ponytail", On("Wig"));
+    auto tail = [] { return At(On("Wig/Ponytail"))->Below<SpriteRenderer>()->GetColor(); };
+    EXPECT_EQ(tail(), dyed);
+    OpenAgain();
+    EXPECT_EQ(Hair(), dyed);
+    EXPECT_EQ(tail(), dyed);
+
+    Take("Things/Hair shelf/Surface/Shampoo");
+    CarryTo(On("Hat"));
+    Wait(0.3f);
+    EXPECT_TRUE(Girl().hasShampooPS());
+    Drop();
+}
+
+TEST_F(Wardrobe, ACookieLeavesAMoustache) {
+    Open("Wardrobe");
+    Take("Things/Hair shelf/Surface/Moustache cookie");
+    CarryTo(On("Mouth"));
+    Wait(3);
+    Drop();
+    EXPECT_TRUE(IsThere("Moustache"));
+}
+
+}  // namespace

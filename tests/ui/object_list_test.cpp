@@ -1,0 +1,66 @@
+#include "ui/object_list.h"
+
+#include "core/persistence/sharing.h"
+#include "visit.h"
+
+namespace {
+
+struct ObjectListTest : Visit {
+    // Ten things, the last of which comes first.
+    KTEScrollableObjectList* Make(bool loop, bool byPage = true) {
+        auto* host = GameObject::CreateAsleep("List");
+        auto* list = host->Add<KTEScrollableObjectList>();
+        list->objectsParent = GameObject::Create("Things", host->transform)->transform;
+        for (int i = 10; i-- > 0;) GameObject::Create(std::to_string(i), list->objectsParent);
+        list->loop = loop, list->scrollEntirePage = byPage, list->pause = 0.1f;
+        host->WakeUp();
+        Frame::Advance(3);
+        return list;
+    }
+    static std::string Page(KTEScrollableObjectList* list) {
+        std::string page;
+        for (auto* holder : list->transform->FindChild("RUNTIME LIST")->Children())
+            if (holder->LocalPosition().y < 100) page += holder->gameObject->name;
+        return page;
+    }
+};
+
+TEST_F(ObjectListTest, TurnsItsPages) {
+    Open(R"({"use": "Thing", "picture": "toys/drum"})");
+    struct {
+        bool loop, byPage;
+        int page;
+        const char* shown;
+    } cases[] = {{false, true, 1, "4567"}, {false, true, 3, "89"},    {true, true, 3, "0123"},
+                 {true, true, -1, "89"},   {false, true, -1, "0123"}, {false, false, 9, "89"},
+                 {true, false, 9, "0123"}, {false, false, 3, "3456"}};
+    for (auto& c : cases) {
+        auto* list = Make(c.loop, c.byPage);
+        EXPECT_EQ(Page(list), "0123");
+        Frame::Advance(5);
+        list->ShowPage(c.page);
+        Frame::Advance(60);
+        EXPECT_EQ(Page(list), c.shown) << "page " << c.page;
+        KTSharing::Instance()->onBeforeSave();
+        EXPECT_EQ(list->objectsParent->ChildCount(), 10) << "saved as it was made";
+        EXPECT_EQ(list->objectsParent->Child(0)->gameObject->name, "9");
+        KTSharing::Instance()->onAfterLoad();
+        Frame::Advance(3);
+        EXPECT_EQ(Page(list), c.shown);
+        DestroyNow(list->gameObject);
+    }
+}
+
+TEST_F(ObjectListTest, TheBoardOfTheStartScreenLeadsToRooms) {
+    Open("Start", {"Home", "Bathroom"});
+    const std::string board = "Start/Ground/Board/";
+    EXPECT_LT(Place(board + "Pages/RUNTIME LIST/Home").y, 5);
+    Touch(board + "Next");
+    Wait(1);
+    EXPECT_GT(Place(board + "Pages/RUNTIME LIST/Home").y, 100);
+    Touch(board + "Pages/RUNTIME LIST/Bathroom/Bathroom");
+    Wait(1);
+    EXPECT_EQ(Room(), "Bathroom");
+}
+
+}  // namespace

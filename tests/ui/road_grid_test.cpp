@@ -1,0 +1,63 @@
+#include "engine/device/device.h"
+#include "engine/device/touch.h"
+#include "map/prototype/map_data_exporter.h"
+#include "map/prototype/map_grid.h"
+#include "map/prototype/path_line.h"
+#include "visit.h"
+
+namespace {
+
+TEST(RoadGridTest, RoadsLieAroundTheBlocks) {
+    auto* grid = GameObject::Create("Grid")->Add<vMapGrid>();
+    grid->CreateGrid(68, 35, {}, 12, 7);
+    struct {
+        int x, y;
+        bool walkable;
+        int penalty;
+    } cases[] = {{5, 0, true, 1000}, {0, 20, true, 1000}, {67, 9, true, 1000}, {14, 20, true, 0}, {5, 5, false, 1000}};
+    for (auto& c : cases) {
+        EXPECT_EQ(grid->GetNode(c.x, c.y)->walkable, c.walkable) << c.x << ", " << c.y;
+        EXPECT_EQ(grid->GetNode(c.x, c.y)->penalty, c.penalty) << c.x << ", " << c.y;
+    }
+    EXPECT_EQ(vMapPathfinding::GetDistance(*grid->GetNode(1, 1), *grid->GetNode(4, 2)), 34);
+    EXPECT_EQ(grid->NodeFromWorldPoint({-50, 99}), grid->GetNode(0, 34));
+}
+
+TEST(RoadGridTest, LinesMeetAtTheCrossings) {
+    RoadLines roads;
+    roads.ProcessLines({0, 10, 20}, {0, 10, 20}, 4);
+    EXPECT_EQ(roads.intersectionPoints, std::vector<Vector2>{Vector2(10, 10)});
+    // 12 roads; 1 connector at each of 4 corners, 3 on each of 4 sides, 6 in the middle.
+    EXPECT_EQ(roads.processedLines.size(), 12u + 4 + 12 + 6);
+    for (auto& line : roads.processedLines)
+        EXPECT_FALSE(line->startConnections.empty() || line->endConnections.empty());
+    EXPECT_EQ(PathLine({0, 0}, {4, 0}).NearestTo({9, 3}), Vector2(4, 0));
+}
+
+// A tap on a block sends the car to the road before it, and the buttons write files.
+TEST(RoadGridTest, TheCarFindsItsWay) {
+    LogCapture log;
+    Camera::SetScreenSize({1280, 720});
+    Scene::Load("Road grid");
+    Frame::Advance(5);
+    auto* car = GameObject::Find("Car")->transform;
+    Vector2 house = GameObject::Find("Roads/Buildings")->transform->Child(13)->Position();
+    Input::Press(0, Camera::Main()->WorldToScreen(house));
+    Frame::Advance(2);
+    Input::Release(0);
+    Frame::Advance(150);
+    EXPECT_LT(Distance(Vector2(car->Position()), house - Vector2(0, 4)), 1.1f) << Where(car->Position());
+
+    auto exporter = GameObject::Find("Canvas")->Get<MapDataExporter>();
+    exporter->gpsMapData.waypoints = {{{1.5f, 2}, 0, {{1}}}, {{3, 2}, 0, {{0}}}};
+    exporter->ExportWaypoints();
+    EXPECT_EQ(ReadFile(Folders::Data() / "waypoints.txt"), "1.5,2/1|3,2/0\n");
+    exporter->Save();
+    exporter->ReadWaypoints();
+    EXPECT_EQ(exporter->gpsMapData.waypoints.size(), 20u);
+    exporter->Load();
+    EXPECT_EQ(exporter->gpsMapData.waypoints.size(), 2u);
+    EXPECT_EQ(log.Count(LogLevel::Error), 0) << log.All();
+}
+
+}  // namespace
