@@ -139,6 +139,20 @@ TEST_F(GuestRoom, ThingsLookAsTheirPlaceWants) {
     EXPECT_EQ(size(floor + "teddy"), 1);
 }
 
+TEST_F(GuestRoom, OnlyEmptyTinsPileUp) {
+    const float x = Place("Guest room").x;
+    const std::string tin = floor + "Tin", coin = tin + "/Opening/Coin";
+    Put(floor + "Coin", "Things/Tin shelf/Board/Tin/Opening");
+    PutDown("Tin", x + 1);
+    auto pile = [&] {
+        Put(PathOf("tin_red"), Vector2(x + 1, 0.9f));
+        return IsThere(tin + "/Pictures/tin_red");
+    };
+    EXPECT_FALSE(pile());
+    Put(coin, Vector2(x + 3, 0.4f));
+    EXPECT_TRUE(pile());
+}
+
 TEST_F(GuestRoom, ACaughtFishIsBackWhenTheTownIsOpenedAgain) {
     for (int time = 0; time < 2; ++time) {
         Take("Fishing rod");

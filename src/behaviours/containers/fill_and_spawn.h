@@ -31,7 +31,7 @@ class KTEFillAndSpawn : public KTInteractive {
   private:
     bool IsFull() const { return state >= int(states.size()) - 1; }
     void SpawnObject();
-    void Returned(Object*) { SetState(0); }
+    void Returned(Object*) { spawning.Stop(), SetState(0); }
     void BeforeSave();
     void Move(float part);
     Routine YSpawn();

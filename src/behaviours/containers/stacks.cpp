@@ -78,14 +78,17 @@ class KTEDisableStackable : public KTBehaviour {
         dish = stackable.GetTarget<KTEStackable>();
         inside = socket.GetTarget<KTSocket>();
         if (!dish || !inside) return LogWarning(Describe() + " needs a stackable and a socket");
-        Listen(inside->OnReceivedObject, &Self::Changed);
-        Listen(inside->OnRemovedObject, &Self::Changed);
-        Listen(inside->OnDiscardObject, &Self::Changed);
+        for (auto* event : {&inside->OnReceivedObject, &inside->OnRemovedObject, &inside->OnDiscardObject})
+            Listen(*event, &Self::Changed);
         Listen(inside->OnBeforeReceivedObject, &Self::BeforeReceived);
+        Listen(dish->Draggable()->OnPointerDown, &Self::Changed);  // where it stood, another rule held
     }
 
   private:
-    void Changed(Object*, KTDraggableObject*) { dish->canStack = inside->Count() == 0; }
+    void Changed() {
+        auto place = dish->Draggable()->CurrentSocketParent();
+        dish->canStack = inside->Count() == 0 && !(place && place->Get<KTEStackSocket>());
+    }
     void BeforeReceived(Object*, KTDraggableObject* draggable) {
         if (dish->IsMember()) inside->RemoveOnBeforeRecieveObject(draggable);
     }
