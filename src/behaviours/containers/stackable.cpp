@@ -62,7 +62,9 @@ void KTEStackable::Aim(KTEStackable* onto) {
 bool KTEStackable::ShouldIgnoreSocket(KTSocket*) { return bool(aim); }
 
 void KTEStackable::OnPointerDown(Object*, Vector2) {
-    if (stackParent) LeaveParent();
+    if (!stackParent) return;
+    LeaveParent();
+    Draggable()->IgnoreSamePositionCheck();  // up there it would hang in the air
 }
 void KTEStackable::OnPointerHold(Object*, Vector2) { Aim(FindBelow()); }
 void KTEStackable::OnPointerUp(Object*, Vector2) {
