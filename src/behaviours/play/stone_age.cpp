@@ -25,6 +25,7 @@ class KTEMuseumMakeFire : public KTBehaviour {
             Empty();
         else if (isOn)
             fire->FireUp();
+        if (isOn) After(0.5f, [this] { LockThings(isOn); });  // once they lie in their places again
     }
     void Empty() {
         isOn = hasBeenDestroyed = false;
