@@ -1,6 +1,7 @@
 // What decides when held or lying things are let go, moved aside or taken away.
 #include "behaviours/containers/repel_object.h"
 #include "core/game/camera_manager.h"
+#include "core/objects/placement.h"
 #include "core/objects/socket.h"
 #include "core/persistence/share_item.h"
 #include "core/script.h"
@@ -158,7 +159,12 @@ class KTEFixEdgeColliderBehindDoor : public KTBehaviour, public IContacts {
         if (!thing) return;
         CancelAllAfter();
         After(0.2f, [thing] {
-            if (thing) thing->Physics()->SetKinematic(true);
+            if (!thing || thing->IsMoving() || thing->HaveASocketParent()) return;
+            thing->Physics()->SetKinematic(true);
+            auto surface = thing->Physics()->PlacementHit();
+            if (!surface) return;
+            KTUtilities::SetParent(thing, surface);
+            surface->UpdateOrdering();
         });
     }
 };
