@@ -49,8 +49,11 @@ TEST_F(Siblings, NothingIsTornOrLostWhenOneIsKilled) {
     for (int kills = 0; kills < 10 || !fs::exists(folder / "hit"); ++kills) {
         ASSERT_LT(kills, 200) << "none was hit while it was writing";
         Sibling victim(folder);
+        auto writers = [&] { return std::distance(fs::directory_iterator(folder), {}); };
+        const auto before = writers();
         victim.Begin(AddAssets);
-        std::this_thread::sleep_for(std::chrono::microseconds(random() % 50'000));
+        for (int i = 0; i < 500 && writers() == before; ++i) std::this_thread::sleep_for(1ms);  // until it writes
+        std::this_thread::sleep_for(std::chrono::microseconds(random() % 10'000));
         victim.Kill();
     }
     std::ofstream(folder / "enough");
