@@ -49,7 +49,7 @@ class KTEGameObjectDetector : public KTInteractive {
         if (++state < int(states.size())) Show(), beep.Play();
     }
     void Show() {
-        if (state < int(states.size())) Below<SpriteRenderer>()->SetSprite(states[size_t(state)]);
+        if (!states.empty()) Below<SpriteRenderer>()->SetSprite(states[std::min(size_t(state), states.size() - 1)]);
     }
     void Rest() {
         CancelAllAfter();
