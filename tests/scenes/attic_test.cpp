@@ -37,6 +37,21 @@ TEST_F(Attic, CratesPileUpAndComeOffOneByOne) {
     }
 }
 
+TEST_F(Attic, ASecondFingerTakesTheTopOffAPileThatIsCarried) {
+    Put(floor + "Blue crate", Middle("Things/Pallet/Top"));
+    auto top = At<KTDraggableObject>(PathOf("Blue crate"));
+    Take("Things/Pallet/Top/Crate");
+    CarryTo(Vector2(0.5f, 3));
+    Press(*Reach(top.get()), 1);
+    Frame::Advance(9);
+    Move(Vector2(-1, 3), 10, 1);
+    Release(1);
+    Drop();
+    EXPECT_GT(Place(PathOf("Crate")).x, 0);
+    EXPECT_LT(top->WorldPosition().x, 0);
+    EXPECT_EQ(top->Scale(), Vector2(1, 1));
+}
+
 TEST_F(Attic, TheShelfIsAlwaysFilledFromItsBeginning) {
     const std::string row = "Things/Doll shelf/Row/";
     Put(floor + "Teddy", Middle("Things/Doll shelf/Row"));
@@ -85,6 +100,9 @@ TEST_F(Attic, TheFinderRemembersWhatItFound) {
     Drop();
     OpenAgain();
     EXPECT_EQ(At(floor + "Feelings finder")->Below<SpriteRenderer>()->GetSprite()->GetName(), "attic/detector_3");
+    Touch(floor + "Suitcase");
+    Put(floor + "Feelings finder", floor + "Suitcase/Inside");
+    EXPECT_LT(At(floor + "Suitcase/Inside/Feelings finder")->transform->LocalScale().x, 0.1f) << "it is packed";
 }
 
 struct GuestRoom : Attic {

@@ -32,9 +32,10 @@ class KTEGameObjectDetector : public KTInteractive {
         if (!IsWaiting()) After(changeSpritesInterval, &Self::ChangeSprite);
     }
     void OnPointerUp(Object*, Vector2) override {
+        Rest();
+        if (transform->LocalScale().y != 1) return;  // it has just been packed
         transform->SetLocalScale({1, 1, 1});
         Fit();
-        Rest();
     }
 
   private:

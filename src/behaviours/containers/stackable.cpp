@@ -116,6 +116,7 @@ void KTEStackable::LeaveParent() {
         transform->SetParent(lowest->transform->Parent());
         Draggable()->Physics()->SetKinematic(false);
     }
+    SetScale({1, 1});  // the pile may be lifted, and a little larger
     lowest->Arrange();
     lowest->OnUnstack(this);
     lowest->OnUnstackParent(lowest);
