@@ -4,6 +4,7 @@
 #include "behaviours/food/food_item.h"
 #include "engine/draw/video.h"
 #include "engine/particles/particle_system.h"
+#include "ui/bottom_menu.h"
 
 namespace {
 
@@ -191,6 +192,50 @@ TEST_F(FamilyHouse, BuildsTowersOfUnloadedBlocks) {
     EXPECT_FALSE(At<KTEStackable>(bed + "Red block")->canStackOnTopOfThis);
     Put(bed + "Red block", Place(floor + "Blue block") + Vector2(0, 0.5f));
     EXPECT_TRUE(IsThere(floor + "Blue block/Pictures/Red block"));
+}
+
+TEST_F(FamilyHouse, TaxiComesWithoutADriverWhoIsBusy) {
+    Open("Driveway", {"Family room"});
+    auto driver = Take("Things/Floor/Driver");
+    Press(Middle("Taxi post/Taxi button"), 1);
+    Frame::Advance(2);
+    Release(1);
+    Wait(3);
+    EXPECT_TRUE(driver->IsMoving()) << "a finger holds him";
+    GoTo("Family room", Place("Family room").x);
+    CarryTo(Place("Family room") + Vector2(-2, 0.6f));
+    Drop();
+    GoTo("Driveway", Place("Driveway").x);
+    Wait(3);
+    Touch("Taxi post/Taxi button");
+    Frame::Advance(5);
+    Check("sending it off while he is in the house");
+}
+
+TEST_F(FamilyHouse, ShowerGoesOnWhenSomebodyLooksAgain) {
+    Open("Family bathroom", {"Family room"});
+    const std::string place = "Things/Shower/Place";
+    auto makeup = At<KTECharacterController>("Things/Floor/Son")->visualData.makeupRenderer;
+    Put("Things/Floor/Son", place);
+    Touch("Things/Shower/Wheel");
+    for (std::string room : {"Family room", "Family bathroom"}) GoTo(room, Place(room).x - 6), Wait(3);
+    makeup->SetAlpha(1);
+    Wait(6);
+    EXPECT_EQ(makeup->GetColor().a, 0);
+}
+
+TEST_F(FamilyHouse, AquariumLetsEverybodyOut) {
+    Open("Aquarium", {"Family room"});
+    GoTo("Family room", Place("Family room").x);
+    auto arrow = At<KTRoomNavigator>("Way back/Arrow");
+    for (int times = 0; times < 2; ++times) {
+        GoTo("Family room", Place("Family room").x);
+        BottomMenu::Instance()->ShowMenu();
+        Wait(1);
+        GoTo("Aquarium", Place("Aquarium").x);
+        Wait(1);
+        EXPECT_TRUE(Reach(arrow.get())) << "the menu strip was open when they came";
+    }
 }
 
 }  // namespace
