@@ -210,6 +210,11 @@ TEST_F(Gadgets, ClocksAndBallsRunUntilTheyAreStopped) {
     Touch("Things/Bench/Balls");
     Wait(1.3f);
     EXPECT_FALSE(swings("1") || swings("5"));
+    Touch(Middle("Things/Bench/Balls") + Vector2(0.9f, 0));
+    Wait(0.1f);
+    ASSERT_TRUE(swings("5"));
+    OpenAgain();
+    EXPECT_FALSE(swings("5")) << "it doesn't hang in the air";
 
     auto minute = [] { return Turn("Wall clock/Minute"); };
     float before = minute();
