@@ -58,6 +58,13 @@ TEST_F(Gadgets, TheTeleporterTakesPeopleWhereTheScreenSays) {
     EXPECT_EQ(held(kRight + "Stool"), 1);
     Touch(kRight + "Button");
     Wait(1.5f);
+
+    auto other = At<KTSocket>(kRight + "Stool");
+    other->OnBeforeReceivedObject.Add(
+        other, std::function([=](Object*, KTDraggableObject* who) { other->RemoveOnBeforeRecieveObject(who); }));
+    Touch(kLeft + "Button");
+    Wait(1.5f);
+    EXPECT_EQ(held(kLeft + "Stool"), 1) << "the other pod doesn't want him";
     Put(kLeft + "Stool/Inventor", "Things/Floor");
 }
 
