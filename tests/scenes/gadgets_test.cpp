@@ -279,4 +279,21 @@ TEST_F(Gadgets, ThingsChangeWhereTheyAre) {
     EXPECT_FLOAT_EQ(Turn("Things/Floor/Flask"), 0);
 }
 
+struct Rattle : Gadgets {
+    void SetUp() override {}
+};
+
+TEST_F(Rattle, RocksAsItsHookHoldsIt) {
+    Open(R"({"use": "Place", "name": "Hook", "at": [0, 3], "KTSocket": {"socketTag": "Home\\Plate"}},
+            {"use": "Thing", "name": "Rattle", "picture": "toys/ball", "at": [-4, 1],
+             "KTDraggableObject": {"socketTags": [{"socketTag": "Home\\Plate", "rotate": 90}]},
+             "KTEOnReceiveRotation": {"mySockets": ["Home\\Plate"], "myAngle": 20, "myDuration": 0.4, "rotateOnHold": true}})");
+    Put("Rattle", "Hook");
+    float least = 360, most = 0;
+    for (int frame = 0; frame < 40; ++frame, Frame::Advance())
+        least = std::min(least, Turn("Hook/Rattle")), most = std::max(most, Turn("Hook/Rattle"));
+    EXPECT_NEAR(least, 80, 3);
+    EXPECT_NEAR(most, 100, 3);
+}
+
 }  // namespace
