@@ -19,12 +19,16 @@ static Ref<ParticleSystem> SystemOf(const Ref<GameObject>& holder) {
 }
 
 void KTECrafting::Start() {
-    canCraft = true;  // what was ready when the town was saved is gone
+    // What was ready when the town was saved waits to be taken out.
+    auto isReady = [this](const Recipe& recipe) { return !canCraft && recipe.result && recipe.result->ActiveSelf(); };
+    auto ready = std::find_if(recipes.begin(), recipes.end(), isReady);
+    canCraft = ready == recipes.end();
+    if (!canCraft) lastRecipe = int(ready - recipes.begin());
     pouring = LoopSound(pouringReceiveSound);
-    if (fillObject) fillObject->SetActive(!IsEmptyInventory());
+    if (fillObject) fillObject->SetActive(!canCraft || !IsEmptyInventory());
     if (globalEffect.go) globalEffect.go->SetActive(false);
-    for (auto& recipe : recipes)
-        if (recipe.result) recipe.result->SetActive(false);
+    for (int i = 0; i < int(recipes.size()); ++i)
+        if (auto& result = recipes[size_t(i)].result) result->SetActive(i == lastRecipe);
     psSolid = SystemOf(solidParticleSystem), psLiquid = SystemOf(liquidParticleSystem);
     Listen(KTSharing::Instance()->onBeforeSave, &Self::LandAll);
     if (!hovering) hovering = Below<KTHovering>(Inactive::Include);

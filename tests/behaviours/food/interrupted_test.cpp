@@ -26,6 +26,15 @@ TEST_F(InterruptedTest, NothingStaysHalfPouredThrownOrSpilt) {
     OpenAgain();
     ExpectWhole("Flour");
     EXPECT_FALSE(At<KTECrafting>("Mixing bowl")->IsEmptyInventory());
+    Put("Sugar", Middle("Mixing bowl/Opening"));
+    OpenAgain();
+    EXPECT_TRUE(IsThere("Mixing bowl/Cookies")) << "they are done";
+    Press(Middle("Mixing bowl/Cookies"));
+    Move(Place("Mixing bowl") + Vector2(3, 0), 10);
+    Release();
+    Wait(1);
+    EXPECT_FALSE(IsThere("Mixing bowl/Cookies"));
+    EXPECT_FALSE(IsThere("Mixing bowl/Batter"));
 
     Take("Orange juice");
     CarryTo(Middle("Glass/Opening"));
