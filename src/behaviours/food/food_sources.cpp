@@ -49,6 +49,7 @@ class KTEFoodItemFromTray : public KTBehaviour {
         }
         Listen(draggable->OnPointerDown, &Self::Taken);
         Listen(draggable->OnPointerUp, &Self::LetGo);
+        Listen(draggable->OnDestroyEvent, &Self::Dry);
         Listen(KTSharing::Instance()->onBeforeSave, &Self::EndSpill);
     }
     void Taken(Object*, Vector2) { ShowInAir(true); }
@@ -88,10 +89,11 @@ class KTEFoodItemFromTray : public KTBehaviour {
         EndSpill();
     }
     void EndSpill() {  // a half spilt one couldn't be taken any more when the town is opened again
-        if (!spilling) return;
+        if (spilling) draggable->DestroyMe();
+    }
+    void Dry(Object*) {
         spilling.Stop();
         if (destroyGameObject && !destroyGameObject->IsTemplate()) destroyGameObject->SetActive(false);
-        draggable->DestroyMe();
     }
     Ref<KTDraggableObject> draggable;
     RoutineHandle spilling;

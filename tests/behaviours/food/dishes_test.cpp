@@ -301,7 +301,10 @@ TEST_F(DishesTest, SauceAndSaltFindTheFood) {
     EXPECT_TRUE(flows(salt));
     CarryTo({9, 3});
     EXPECT_FALSE(flows(salt));
+    CarryTo(Middle(plate));
+    EXPECT_TRUE(flows(salt));
     Release();
+    EXPECT_FALSE(flows(salt)) << "it is let go over the plate";
 }
 
 TEST_F(DishesTest, WhoeverDrinksThePotionIsSomethingElseForAWhile) {
@@ -344,6 +347,11 @@ TEST_F(DishesTest, SomeFoodIsSpiltAndSomeComesBack) {
     EXPECT_TRUE(Inside(tea, "Puddle")->ActiveSelf());
     Wait(3);
     EXPECT_TRUE(IsAway(tea));
+    Wait(31);
+    Put(tea, Inside(Place("Bin", {-8, 2}), "Opening"));
+    Wait(1);
+    EXPECT_TRUE(IsAway(tea));
+    EXPECT_FALSE(Inside(tea, "Puddle")->ActiveSelf()) << "it went whole";
 
     for (int i = 0; i < 3; ++i) melon->Get<KTEFoodItem>()->ConsumeFood();
     for (int i = 0; i < 2; ++i) cocoa->Get<KTEFoodItem>()->ConsumeFood();
