@@ -136,11 +136,16 @@ TEST_F(Salon, ACapeKeepsTheHandsEmpty) {
     EXPECT_FALSE(IsThere(hand + "/Dryer")) << "it fell";
 }
 
-TEST_F(Salon, HatsAndGlassesComeOffInTheChair) {
+TEST_F(Salon, InTheChairGlassesComeOffAndHairIsDyed) {
     Put(floor + "Cucumber", mother + "/Pictures/Glasses");
     ASSERT_TRUE(IsThere(mother + "/Pictures/Glasses/Cucumber"));
     Put(mother, chair);
     EXPECT_FALSE(IsThere(chair + "/Mother/Pictures/Glasses"));
+    const Color own = HairOf(chair + "/Mother");
+    Take(counter + "Blue");
+    CarryTo(chair + "/Mother/Pictures/Hat");
+    Drop();
+    EXPECT_NE(HairOf(chair + "/Mother"), own);
     Put(chair + "/Mother", Vector2(0, 1));
     EXPECT_TRUE(IsThere(mother + "/Pictures/Glasses"));
     EXPECT_FALSE(IsThere(mother + "/Pictures/Glasses/Cucumber")) << "it fell";
