@@ -136,6 +136,16 @@ TEST_F(Salon, ACapeKeepsTheHandsEmpty) {
     EXPECT_FALSE(IsThere(hand + "/Dryer")) << "it fell";
 }
 
+TEST_F(SalonTest, ACapeLeavesABabyItsHands) {
+    Open(
+        R"({"use": "people/Mother", "at": [-4, 1]}, {"use": "people/Baby", "at": [2, 1]}, {"use": "salon/Cape", "at": [6, 1]})");
+    Put("Baby", "Mother/Pictures/Left hand");
+    auto baby = At<KTECharacterController>("Mother/Pictures/Left hand/Baby");
+    At<KTSocket>("Mother/Pictures/Neck")->Receive(At<KTDraggableObject>("Cape"));
+    EXPECT_FALSE(IsThere("Mother/Pictures/Left hand"));
+    EXPECT_TRUE(baby->socketData.leftHand->gameObject->ActiveInHierarchy());
+}
+
 TEST_F(Salon, InTheChairGlassesComeOffAndHairIsDyed) {
     Put(floor + "Cucumber", mother + "/Pictures/Glasses");
     ASSERT_TRUE(IsThere(mother + "/Pictures/Glasses/Cucumber"));
