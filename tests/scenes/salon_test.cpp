@@ -146,6 +146,22 @@ TEST_F(SalonTest, ACapeLeavesABabyItsHands) {
     EXPECT_TRUE(baby->socketData.leftHand->gameObject->ActiveInHierarchy());
 }
 
+TEST_F(SalonTest, WhatIsHeldOverSomebodyInASaveChangesNothing) {
+    Open(
+        R"({"use": "people/Girl", "at": [-4, 1]}, {"use": "salon/Clip", "name": "A clip", "at": [2, 1], "picture": "salon/clip_star"}, {"use": "wear/LegCast", "at": [5, 1]})");
+    auto sockets = [] {
+        auto& body = GameObject::FindAll<KTECharacterController>()[0]->socketData;
+        return std::tuple(body.hat->maxAcceptedItems, body.hat->DiscardLastItem, body.shoes->DiscardLastItem);
+    };
+    const auto before = sockets();
+    for (auto [thing, place] : {std::pair("A clip", "Hat"), {"LegCast", "Shoes"}}) {
+        Take(thing);
+        CarryTo(std::string("Girl/Pictures/") + place);
+        OpenAgain();
+        EXPECT_EQ(sockets(), before) << thing;
+    }
+}
+
 TEST_F(Salon, InTheChairGlassesComeOffAndHairIsDyed) {
     Put(floor + "Cucumber", mother + "/Pictures/Glasses");
     ASSERT_TRUE(IsThere(mother + "/Pictures/Glasses/Cucumber"));

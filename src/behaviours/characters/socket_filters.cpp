@@ -15,6 +15,27 @@ bool KTELimitSocketInteractionToOne::CheckSocketForIgnore(KTDraggableObject*, Ve
 
 namespace {
 
+class OpenSocket : public Component {
+    COMPONENT(OpenSocket, Component)
+    void Awake() override {
+        auto socket = Get<KTSocket>();
+        capacity = socket->maxAcceptedItems, discards = socket->DiscardLastItem;
+        After(0, &OpenSocket::Close);
+        Listen(KTSharing::Instance()->onBeforeSave, &OpenSocket::Close);
+    }
+
+  private:
+    void Close() {
+        auto socket = Get<KTSocket>();
+        socket->maxAcceptedItems = capacity, socket->DiscardLastItem = discards;
+        DestroyNow(this);
+    }
+    int capacity = 1;
+    bool discards = false;
+};
+DESCRIBE(OpenSocket)
+.NotSaved().NotPlaced("code makes it");
+
 using Tags = std::vector<SensitiveType>;
 
 bool IsAmong(const Tags& tags, const KTSocket* socket) {
@@ -159,3 +180,9 @@ class KTERotateDraggableWithHand : public KTInteractive {
 DESCRIBE(KTERotateDraggableWithHand);
 
 }  // namespace
+
+void OpenForADrop(KTSocket* socket, int capacity) {
+    if (KTSharing::Instance()->BeforeSave()) return;  // nothing drops into sockets now
+    if (!socket->Get<OpenSocket>()) socket->gameObject->Add<OpenSocket>();
+    socket->maxAcceptedItems = capacity, socket->DiscardLastItem = false;
+}
