@@ -4,6 +4,7 @@
 #include "behaviours/wearables/gloves.h"
 #include "behaviours/wearables/leg_cast.h"
 #include "behaviours/wearables/shoes.h"
+#include "engine/particles/particle_system.h"
 
 namespace {
 
@@ -170,7 +171,10 @@ TEST_F(Wardrobe, HairIsColouredAndWashed) {
     CarryTo(On("Hat"));
     Wait(0.3f);
     EXPECT_TRUE(Girl().hasShampooPS());
-    Drop();
+    Release();
+    Girl().socketData.hat->Receive(At<KTDraggableObject>("Things/Hat stand/Peg/cap_red"));
+    Frame::Advance(2);
+    EXPECT_FALSE(Girl().visualData.hairRenderer->Below<ParticleSystem>(Inactive::Include)) << "foam under a hat";
 }
 
 TEST_F(Wardrobe, ACookieLeavesAMoustache) {
