@@ -110,6 +110,18 @@ TEST_F(Wardrobe, ACastGoesOnTheFootBelowTheFinger) {
     EXPECT_TRUE(shoes().RightRenderer->Enabled());
 }
 
+TEST_F(Wardrobe, ShoesLeaveTheFaceAlone) {
+    Open(R"({"use": "people/Girl", "name": "Schoolgirl", "at": [-4, 1]}, {"use": "wear/Boots", "at": [2, 1]})");
+    auto* eyes = Girl().visualData.eyesOpenRenderer->transform->Parent();
+    eyes->SetLocalPosition(eyes->LocalPosition() + Vector3(0, 0.2f));
+    Girl().ChangeToSit();
+    Put("Boots", On("Shoes"));
+    for (auto pose : {CharState::Standing, CharState::Sitting}) {
+        Girl().ChangeState(pose);
+        EXPECT_NEAR(Place(On("Glasses")).y, eyes->Position().y, 0.01f);
+    }
+}
+
 TEST_F(Wardrobe, SkatesRollOnTheWayOfTheFinger) {
     Open("Wardrobe");
     const float feet = Feet(), height = Girl().WorldPosition().y;
