@@ -4,6 +4,7 @@
 #include "behaviours/wearables/gloves.h"
 #include "behaviours/wearables/leg_cast.h"
 #include "behaviours/wearables/shoes.h"
+#include "engine/particles/particle_system.h"
 
 namespace {
 
@@ -109,6 +110,18 @@ TEST_F(Wardrobe, ACastGoesOnTheFootBelowTheFinger) {
     EXPECT_TRUE(shoes().RightRenderer->Enabled());
 }
 
+TEST_F(Wardrobe, ShoesLeaveTheFaceAlone) {
+    Open(R"({"use": "people/Girl", "name": "Schoolgirl", "at": [-4, 1]}, {"use": "wear/Boots", "at": [2, 1]})");
+    auto* eyes = Girl().visualData.eyesOpenRenderer->transform->Parent();
+    eyes->SetLocalPosition(eyes->LocalPosition() + Vector3(0, 0.2f));
+    Girl().ChangeToSit();
+    Put("Boots", On("Shoes"));
+    for (auto pose : {CharState::Standing, CharState::Sitting}) {
+        Girl().ChangeState(pose);
+        EXPECT_NEAR(Place(On("Glasses")).y, eyes->Position().y, 0.01f);
+    }
+}
+
 TEST_F(Wardrobe, SkatesRollOnTheWayOfTheFinger) {
     Open("Wardrobe");
     const float feet = Feet(), height = Girl().WorldPosition().y;
@@ -170,7 +183,10 @@ TEST_F(Wardrobe, HairIsColouredAndWashed) {
     CarryTo(On("Hat"));
     Wait(0.3f);
     EXPECT_TRUE(Girl().hasShampooPS());
-    Drop();
+    Release();
+    Girl().socketData.hat->Receive(At<KTDraggableObject>("Things/Hat stand/Peg/cap_red"));
+    Frame::Advance(2);
+    EXPECT_FALSE(Girl().visualData.hairRenderer->Below<ParticleSystem>(Inactive::Include)) << "foam under a hat";
 }
 
 TEST_F(Wardrobe, ACookieLeavesAMoustache) {
