@@ -106,7 +106,16 @@ TEST_F(TroubleTest, APackComesWholeOrNotAtAll) {
         ASSERT_TRUE(told);
         EXPECT_EQ(*told, c.message);
         EXPECT_EQ(packs->IsInstalled("beach"), c.message == Message::OK);
-        if (packs->IsInstalled("beach")) packs->DeleteGame("beach");
+        if (packs->IsInstalled("beach")) {
+            Scene::Keep(packs->gameObject);
+            packs->gamesData = {{.id = "beach", .name = "Beach"}};
+            for (auto& [id, scene] : {std::pair("beach", "Far beach"), {"1", "Loading"}}) {
+                EXPECT_TRUE(packs->LoadGame(id));
+                Frame::Advance();
+                EXPECT_EQ(Scene::Active()->name, scene);
+            }
+            packs->DeleteGame("beach");
+        }
         DestroyNow(packs->gameObject);
         EXPECT_EQ(FilesBelow(Folders::Data() / "AssetBundles").size(), 0u);
     }
