@@ -163,6 +163,24 @@ TEST_F(TroubleTest, TheButtonsComeBackFromTheAquarium) {
     EXPECT_TRUE(At("OverlayCanvas")->Get<Canvas>()->Enabled());
 }
 
+// A small child presses with the whole hand.
+TEST_F(TroubleTest, TheGateForgetsWhatWasPressedWhileItClosed) {
+    Open("Street");
+    auto& canvas = *UICanvasMainScene::Instance();
+    const std::string gate = "App canvas/Grown-ups";
+    canvas.ShowScreen(UIScreen::Type::ParentalControl);
+    Wait(0.5f);
+    for (auto* button : {"/Close", "/Board/1", "/Board/2", "/Board/3"})
+        At(gate + button)->Get<UIClickable>()->OnPointerClick({});
+    Wait(1);
+    EXPECT_FALSE(IsThere(gate));
+    canvas.ShowScreen(UIScreen::Type::ParentalControl);
+    Wait(1);
+    EXPECT_TRUE(IsThere(gate)) << "it has answered itself";
+    TapWidget(gate + "/Close");
+    EXPECT_FALSE(IsThere(gate)) << "its buttons can be pressed again";
+}
+
 // Without leave to keep files.
 TEST_F(TroubleTest, WhoMayNotSavePlaysAllTheSame) {
     Preferences::Set("permission.WRITE_EXTERNAL_STORAGE", "denied");
