@@ -59,4 +59,17 @@ TEST_F(MapTest, TheButtonsComeBackWhenTheMapIsReadAgain) {
     Leave();
 }
 
+TEST_F(MapTest, ASecondFingerDoesNotThrowIt) {
+    auto* map = At("GPS/Things/Map")->transform;
+    Vector2 middle = At("GPS")->transform->Position() + Vector3(0, 5), before = map->Position();
+    Press(middle + Vector2(-3, 0), 0);
+    Press(middle + Vector2(4, 0), 1);
+    for (int i = 0; i < 5; ++i) Frame::Advance();
+    Release(1);
+    Frame::Advance(3);
+    Release(0);
+    Wait(1);
+    EXPECT_EQ(Vector2(map->Position()), before);
+}
+
 }  // namespace
