@@ -94,4 +94,15 @@ TEST_F(WithPets, AFullBagStandsWhereTheEmptyOneCameFrom) {
     }
 }
 
+TEST_F(WithPets, ShampooWashesThePetInAHandNotTheHolder) {
+    Open(R"({"use": "people/Boy", "at": [0, 1]}, {"use": "pets/Hamster", "at": [2, 1]},
+            {"use": "wardrobe/Shampoo", "at": [-3, 1]})");
+    Put("Hamster", "Boy/Pictures/Left hand");
+    Take("Shampoo");
+    CarryTo("Boy/Pictures/Left hand/Hamster/Pictures/Hat");
+    Wait(0.3f);
+    EXPECT_TRUE(At<KTEPetController>("Boy/Pictures/Left hand/Hamster")->hasShampooPS());
+    EXPECT_FALSE(At<KTECharacterController>("Boy")->hasShampooPS());
+}
+
 }  // namespace
