@@ -78,6 +78,11 @@ TEST_F(Wardrobe, MittensComeInPairs) {
     Wait(1);
     EXPECT_EQ(onHands(), 0) << "whichever is pulled";
     EXPECT_TRUE(IsThere("Mittens"));
+
+    Put("Mittens", On("Left glove"));
+    Put("Things/Floor/Puppet", On("Right glove"));
+    EXPECT_EQ(onHands(), 1) << "whichever is pushed out";
+    EXPECT_EQ(At("Things")->AllBelow<KTEGloves>().size(), 2u);
 }
 
 TEST_F(Wardrobe, ACastGoesOnTheFootBelowTheFinger) {
