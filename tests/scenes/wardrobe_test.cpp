@@ -114,6 +114,17 @@ TEST_F(Wardrobe, ACastGoesOnTheFootBelowTheFinger) {
     EXPECT_TRUE(shoes().RightRenderer->Enabled());
 }
 
+TEST_F(Wardrobe, ACastThatIsHeldOverFeetWhenTheAppIsLeftLetsShoesBeChanged) {
+    Open("Wardrobe");
+    Put("Things/Shoe shelf/Middle/Sneakers", On("Shoes"));
+    Take("Things/Floor/LegCast");
+    CarryTo(On("Shoes"));
+    OpenAgain();
+    Put("Things/Shoe shelf/Lower/Skates", On("Shoes"));
+    EXPECT_TRUE(IsThere(On("Shoes/Skates")));
+    EXPECT_FALSE(IsThere(On("Shoes/Sneakers")));
+}
+
 TEST_F(Wardrobe, SkatesRollOnTheWayOfTheFinger) {
     Open("Wardrobe");
     const float feet = Feet(), height = Girl().WorldPosition().y;

@@ -84,9 +84,14 @@ void KTELegCast::OnOverSocketExit(Object*, KTSocket* socket) {
     DestroyNow(preview->gameObject);
     ToggleShoes(socket);
     StartFade(1);
-    if (!socket->DiscardLastItem) return;
-    socket->DiscardLastItem = false;  // when it is let go here, the shoes stay
-    socket->After(0, [shoes = Ref<KTSocket>(socket)] { shoes->DiscardLastItem = true; });
+}
+
+// When it is let go over feet, the shoes stay on them.
+void KTELegCast::OnOverSocketUp(Object*, KTSocket* socket) {
+    if (preview && std::exchange(socket->DiscardLastItem, false)) keepsShoes = socket;
+}
+void KTELegCast::OnPointerUp(Object*, Vector2) {
+    if (auto shoes = std::exchange(keepsShoes, nullptr)) shoes->DiscardLastItem = true;
 }
 
 void KTELegCast::MoveToLeg(KTSocket* shoes) {

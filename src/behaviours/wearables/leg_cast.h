@@ -11,6 +11,8 @@ class KTELegCast : public KTInteractive, public IWearable {
 
     bool IsOnFoot() const { return bool(feet); }
 
+    void OnPointerUp(Object* sender, Vector2 position) override;
+    void OnOverSocketUp(Object* sender, KTSocket* socket) override;
     void OnOverSocketEnter(Object* sender, KTSocket* socket) override;
     void OnOverSocketDrag(Object* sender, KTSocket* socket) override;
     void OnOverSocketExit(Object* sender, KTSocket* socket) override;
@@ -24,7 +26,8 @@ class KTELegCast : public KTInteractive, public IWearable {
     void StartFade(float alpha);
     void ChangeState(CharState) { SetVisuals(); }
 
-    Ref<KTSocket> feet;  // the place for shoes of whoever has it on, or would have
+    Ref<KTSocket> feet;        // the place for shoes of whoever has it on, or would have
+    Ref<KTSocket> keepsShoes;  // while the cast is let go there
     Ref<KTELegCast> preview;
     Ref<GameObject> grip;  // a finger can pull it off again
     RoutineHandle fade;
