@@ -157,16 +157,27 @@ TEST_F(Wardrobe, FacesArePaintedAndWipedClean) {
     CarryTo(On("Glasses"));
     Drop();
     EXPECT_EQ(paint(), Color(0x5a / 255.f, 0xa2 / 255.f, 0xe8 / 255.f, 1));
-    Put("Things/Make-up table/Surface/Lipstick", On("Mouth"));
+    Take("Things/Make-up table/Surface/Lipstick");
+    CarryTo(On("Mouth"));
     EXPECT_NE(lips(), ownLips);
+    CarryTo(Vector2(4.8f, 0.6f));
+    Drop();
 
     Show(At("Things/Make-up table")->transform);
     Press(Middle("Things/Make-up table/Tissue box"));
     Move(Middle(On("Mask")), 15);
     Wait(0.2f);
-    Release();
     EXPECT_EQ(paint().a, 0);
     EXPECT_EQ(lips(), ownLips);
+    Move(Finger() + Vector2(1.5f, -1.5f), 10);
+    Release();
+    Wait(1);
+
+    OpenAgain();
+    Put("Things/Floor/Lipstick", On("Mouth"));
+    const Color red = lips();
+    Put("Things/Floor/Tissue", On("Mask"));
+    EXPECT_EQ(lips(), red) << "it was used up";
 }
 
 TEST_F(Wardrobe, HairIsColouredAndWashed) {
