@@ -186,7 +186,10 @@ TEST_F(Wardrobe, HairIsColouredAndWashed) {
     Put("Things/Hair shelf/Surface/Hair lolly", On("Mouth"));
     const Color dyed = Hair();
     EXPECT_NE(dyed, own);
-    Put("Things/Wig shelf/Surface/Ponytail", On("Wig"));
+    const int hand = Girl().socketData.leftHand->SortingOrder();
+    Put("Things/Wig shelf/Surface/Ponytail", On("Left hand"));
+    EXPECT_EQ(Girl().socketData.leftHand->SortingOrder(), hand);
+    Put(On("Left hand/Ponytail"), On("Wig"));
     auto tail = [] { return At(On("Wig/Ponytail"))->Below<SpriteRenderer>()->GetColor(); };
     EXPECT_EQ(tail(), dyed);
     OpenAgain();
