@@ -64,6 +64,22 @@ TEST_F(Wardrobe, AKerchiefIsWhatTheBodyNeedsThere) {
     EXPECT_EQ(Looks("Kerchief"), "wear/kerchief");
 }
 
+TEST_F(Wardrobe, WhatIsTakenOffInHasteIsAsLargeAsBefore) {
+    Open(R"({"use": "people/Teenager"}, {"use": "wear/Dress", "at": [-3, 1]}, {"use": "wear/TShirt", "at": [3, 1]})");
+    auto dress = At<KTDraggableObject>("Dress");
+    const Vector2 chest = Middle("Teenager/Pictures/Outfit");
+    Press(Middle("Dress"), 0);
+    Press(Middle("TShirt"), 1);
+    Wait(0.3f);
+    Move(chest, 10, 0);
+    Release(0);
+    Move(chest, 5, 1);
+    Release(1);
+    Wait(2);
+    EXPECT_TRUE(IsThere("Teenager/Pictures/Outfit/TShirt"));
+    EXPECT_EQ(dress->Sprites()->Scale(), Vector2(1, 1));
+}
+
 TEST_F(Wardrobe, MittensComeInPairs) {
     Open("Wardrobe");
     auto onHands = [] { return int(Girl().gameObject->AllBelow<KTEGloves>().size()); };
