@@ -341,8 +341,7 @@ class KTEMultipleSocketTarget : public KTSensitiveTargetBase {
         return NumOfChilds() < maxAcceptedItems && IsDraggableInRadius(draggable, position);
     }
 };
-DESCRIBE(KTEMultipleSocketTarget, maxAcceptedItems)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEMultipleSocketTarget, maxAcceptedItems);
 
 class KTEMultipleSocketPositionWithID : public KTSensitiveTargetBase {
     COMPONENT(KTEMultipleSocketPositionWithID, KTSensitiveTargetBase)
