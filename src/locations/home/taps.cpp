@@ -24,8 +24,7 @@ class KTCHomeClickActiveStack : public KTBehaviour {
     }
 };
 DESCRIBE(KTCHomeClickActiveStack, stackables)
-.NotSaved()
-.NotPlaced("still to be placed");
+.NotSaved();
 
 // Goes through the states of its animator.
 class KTCHomeClickAnimator : public KTInteractive {
