@@ -8,6 +8,7 @@
 #include "engine/device/device.h"
 #include "engine/machine/state_machine.h"
 #include "locations/home/fish.h"
+#include "locations/home/trampoline.h"
 #include "map/map_car.h"
 #include "player.h"
 #include "sibling.h"
@@ -70,6 +71,7 @@ std::vector<Standing> Town() {
             auto* place = identifier->transform;
             auto at = place->LocalPosition();
             if (identifier->Get<KTCHomeFish>()) at.x = 0;            // it swims on
+            if (identifier->Above<KTCHomeJump>()) at = {};           // it jumps on
             auto rocking = identifier->Get<KTEOnReceiveRotation>();  // it goes on, at another point of its swing
             float turn = rocking && rocking->isRotating ? 0 : place->LocalEuler().z;
             if (identifier->Get<Animator>() && !identifier->Get<KTDraggableObject>()) at = {}, turn = 0;  // it sways
