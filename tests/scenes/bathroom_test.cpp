@@ -86,6 +86,19 @@ TEST_F(Bathroom, TheRackIsFullOfPaperAgainAfterAWhile) {
     EXPECT_EQ(rolls(), 3);
 }
 
+TEST_F(Bathroom, WhoHoldsABroomStandsOnTheirOwnFeet) {
+    auto ground = [&](const std::string& who) {
+        return At<KTDraggableObject>(who)->Physics()->SupportBottom() - Place(who).y;
+    };
+    const std::string baby = "Things/Changing table/Surface/Baby";
+    float feet = ground(baby);
+    Put("Things/Floor/Broom", Middle(baby + "/Pictures/Left hand"));
+    ASSERT_TRUE(IsThere(baby + "/Pictures/Left hand/Broom"));
+    OpenAgain();
+    Wait(1);
+    EXPECT_NEAR(ground(baby), feet, 0.02f);
+}
+
 TEST_F(Bathroom, TheShowerWashesWhoeverSitsBelowIt) {
     Touch("Things/Bath/Shower/Wheel");
     auto person = At<KTECharacterController>(girl);

@@ -125,12 +125,18 @@ void KTECharacterController::ChangeState(CharState state, bool force) {
     if (state == CharState::Standing) RefitSupport();
 }
 
-// As it stands when no finger makes it larger.
+// As it stands on its own feet when no finger makes it larger, however far a broom hangs down from its hands.
 void KTECharacterController::RefitSupport() {
     auto sprites = Draggable()->Sprites();
     Vector2 scale = sprites->Scale();
+    auto raiseHands = [this](float by) {
+        for (auto& hand : {socketData.leftHand, socketData.rightHand})
+            if (hand) hand->SetLocalPositionY(hand->LocalPosition().y + by);
+    };
     sprites->SetScale({1, 1});
+    raiseHands(16);
     Draggable()->Physics()->UpdateSupportCollider();
+    raiseHands(-16);
     sprites->SetScale(scale);
 }
 
