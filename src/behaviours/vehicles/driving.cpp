@@ -107,6 +107,7 @@ void KTEDrivable::OnPointerUp(Object*, Vector2) {
     PlaySound(endSound, endSoundVolume);
 }
 void KTEDrivable::OnPointerHold(Object*, Vector2) {
+    driving = true;  // another finger may have let go
     inertia = inertiaForce > 0;
     CheckGates();
 }
