@@ -109,6 +109,35 @@ TEST_F(Road, AGoKartFollowsTheFingerOnceSomebodySitsInIt) {
     EXPECT_NEAR(Place(kart).x, Place("Things").x + 4, 0.2f) << "without a driver it is carried";
 }
 
+TEST_F(Road, AGoKartThatWasLeftWithItsDriverDrivesOn) {
+    Put(kart, Vector2(5, 0.05f) + Place("Things"));  // half beside the road
+    Put(girl, kart + "/Seat");
+    auto drive = [](Vector2 way) {
+        float from = Place(kart).x;
+        GoTo(Room(), from);
+        Press(Middle(kart + "/Blocker"));
+        Move(Finger() + way, 10);
+        Wait(1.5f);
+        Release();
+        return Place(kart).x - from;
+    };
+    EXPECT_LT(drive({-2.5f, 0}), -2);
+    OpenAgain();
+    EXPECT_GT(drive({2.5f, 0}), 2);
+    EXPECT_LT(drive({-2.5f, 0}), -2) << "the finger has let it go";
+}
+
+TEST_F(Road, TheBuggyFollowsTheFingerThatStays) {
+    Drive(Place(buggy) + Vector2(-3, 0.8f), 1);
+    Press(Middle(buggy), 1);
+    Release();
+    float from = Place(buggy).x;
+    Move(Finger(1) + Vector2(2, 0), 10, 1);
+    Wait(1);
+    EXPECT_GT(Place(buggy).x, from + 1);
+    Release(1);
+}
+
 TEST_F(Road, ATapSendsTheVanOff) {
     const std::string van = floor_ + "Ice-cream van";
     Put(van, Vector2(0, 0.7f) + Place("Things"));

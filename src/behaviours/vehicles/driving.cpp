@@ -24,7 +24,10 @@ void DrivenVehicle::Start() {
 void DrivenVehicle::DriveTowards(Vector2 target, LayerMask zone) {
     Vector2 from = WorldPosition();
     auto hit = PolyNavigation::GetLimitedDestinationInPolygon(target, from, zone);
-    Vector2 to = PolyNavigation::GetSlidedDestinationInPolygon(from, hit, normalSpeed, slideSpeed, 0.1f, zone);
+    bool isBeside = !Physics2D::OverlapPoint(from, zone) && Physics2D::Linecast(from, target, zone);  // put down there
+    Vector2 to = isBeside
+                     ? Lerp(from, hit.point, normalSpeed)
+                     : PolyNavigation::GetSlidedDestinationInPolygon(from, hit, normalSpeed, slideSpeed, 0.1f, zone);
     moveSpeed = Distance(from, to);
     if (turnToDirection && moveSpeed >= 0.1f && to.x != from.x)
         SetScale({to.x > from.x ? -std::abs(scale.x) : std::abs(scale.x), scale.y});
