@@ -284,11 +284,13 @@ TEST_F(Park, ThePlaneFliesALoopAndComesBack) {
     EXPECT_TRUE(IsResting(Lying("Plane")));
     EXPECT_EQ(toy->LocalRotation(), 0);
 
+    home = Vector2(KTCameraManager::Instance()->CurrentRoom()->leftLimit + 2.5f, 0.4f);
+    Put(Lying("Plane"), home);
     touch();
-    Wait(2);
+    Wait(1.5f);
+    EXPECT_LT(Place(inTheAir).x, home.x - 3) << "it is out of the room";
     OpenAgain();
-    Wait(3);
-    EXPECT_TRUE(IsResting(Lying("Plane")));
+    EXPECT_LT(Distance(Place(Lying("Plane")), home), 0.3f);
 }
 
 TEST_F(Park, WhatRunsByItselfStopsAtTheEndAndIsAtRestAfterARestart) {
