@@ -147,7 +147,10 @@ TEST_F(Road, ATapSendsTheVanOff) {
     EXPECT_NEAR(std::abs(Place(van).x - from), 3, 0.4f);
     Wait(5);
     auto view = KTCameraManager::Instance()->GameCamera()->View();
-    EXPECT_TRUE(Place(van).x > view.x && Place(van).x < view.XMax()) << "it stops where it is still seen";
+    float end = Place(van).x;
+    EXPECT_TRUE(end > view.x && end < view.XMax()) << "it stops where it is still seen";
+    for (int tap = 0; tap < 12 && std::abs(Place(van).x - end) < 3; ++tap) Touch(van), Wait(1.5f);
+    EXPECT_GT(std::abs(Place(van).x - end), 3) << "and turns round one time or another";
 }
 
 struct Park : Visit {

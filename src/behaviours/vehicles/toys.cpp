@@ -168,8 +168,8 @@ class KTECar : public KTInteractive {
         auto view = cameras->GameCamera()->View();
         auto* room = cameras->CurrentRoom();
         float front = toLeft ? own.Min().x : own.Max().x;
-        return front > room->leftLimit && front < room->rightLimit && own.Min().x > view.x &&
-               own.Max().x < view.XMax() && Carries(road, {front, WorldPosition().y}, toLeft, stoppingOffset);
+        return front > std::max(room->leftLimit, view.x) && front < std::min(room->rightLimit, view.XMax()) &&
+               Carries(road, {front, WorldPosition().y}, toLeft, stoppingOffset);
     }
     OwnSound motor;
     Ref<KTESpriteAnimation> pictures;
