@@ -1,5 +1,6 @@
 #include "../visit.h"
 #include "behaviours/characters/washable.h"
+#include "engine/device/device.h"
 #include "engine/draw/renderer.h"
 
 namespace {
@@ -316,8 +317,15 @@ TEST_F(Park, AWornParachuteOpensByItsCord) {
     EXPECT_FALSE(IsThere(floor_ + "Parachute/Pictures/Worn"));
     Put(floor_ + "Parachute", girl + "/Pictures/Accessory");
     EXPECT_TRUE(IsThere(worn + "Worn") && !IsThere(worn + "Packed"));
-    Touch(worn + "Worn/Cord");
-    EXPECT_TRUE(IsThere(worn + "Open"));
+    for (int time = 0; time < 2; ++time) {
+        Touch(worn + "Worn/Cord");
+        EXPECT_TRUE(IsThere(worn + "Open"));
+        if (time > 0) break;
+        Device::ReportPause(true);
+        Device::ReportPause(false);
+        Wait(0.3f);
+        EXPECT_FALSE(IsThere(worn + "Open"));
+    }
     Touch(worn + "Worn/Cord");
     EXPECT_TRUE(IsThere(worn + "On the ground") && !IsThere(worn + "Open"));
     OpenAgain();
