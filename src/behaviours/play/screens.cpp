@@ -1,3 +1,4 @@
+#include "core/game/camera_manager.h"
 #include "core/game/user_interface.h"
 #include "core/script.h"
 #include "engine/draw/video.h"
@@ -19,6 +20,7 @@ class KTEVideoPlayer : public KTBehaviour {
     void Start() override {
         if (canvas) canvas->SetSortingOrder(32767);
         if (exitFullscreenButton) Listen(exitFullscreenButton->onClick, &Self::ExitFullscreen);
+        Listen(KTCameraManager::Instance()->onRoomChanged, &Self::ExitFullscreen);
         Listen(Player()->onEnd, &Self::EndedVideo);
         EndedVideo();
         if (clickable) Listen(clickable->OnPointerDown, &Self::Clickable_OnPointerDown);
@@ -49,7 +51,9 @@ class KTEVideoPlayer : public KTBehaviour {
         if (canvas) canvas->gameObject->SetActive(false);
         KTUserInterface::Show(disabledInterfaces);
     }
-    void ExitFullscreen() { NormalScreen(); }
+    void ExitFullscreen() {
+        if (isFullScreen) NormalScreen();
+    }
     void EndedVideo() {
         NormalScreen();
         Player()->Stop();
