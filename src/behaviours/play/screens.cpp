@@ -104,6 +104,7 @@ class KTEPhone : public KTInteractive {
     void OnOverSocketHold(Object*, KTSocket* socket) override {
         if (socket->socketTag != sock.socketTag) return;
         if (!std::exchange(isNotMuted, true)) voice.SetVolume(1);
+        if (!voice.IsPlaying()) voice.Play();  // it was switched off for a while
         bool isRight = WorldPosition().x > socket->WorldPosition().x;
         if (type == PhoneTypes::WallmountedPhone) SetScale({isRight == flipIt ? -1.f : 1.f, 1});
         if (type == PhoneTypes::OldPhone) Tilt(isRight ? -rotatePos : rotatePos);
