@@ -7,6 +7,7 @@
 #include "engine/animate/animator.h"
 #include "engine/device/device.h"
 #include "engine/machine/state_machine.h"
+#include "locations/home/fish.h"
 #include "map/map_car.h"
 #include "player.h"
 #include "sibling.h"
@@ -39,9 +40,10 @@ std::string StateOf(GameObject* object) {
         if (!script->GetType().saved) state += " " + script->GetType().name;
     auto thing = object->Get<KTDraggableObject>();
     if (!thing) return state;
-    if (auto picture = thing->Sprites()->MainSprite(); picture && picture->GetSprite() && picture->gameObject->ActiveInHierarchy())
+    if (auto picture = thing->Sprites()->MainSprite();
+        picture && picture->GetSprite() && picture->gameObject->ActiveInHierarchy())
         state += " " + picture->GetSprite()->GetName();
-    return state + (thing->HaveASocketParent() ? " held" : "");
+    return state + (object->ActiveInHierarchy() && thing->HaveASocketParent() ? " held" : "");
 }
 
 bool IsKept(const Transform* node) {
@@ -68,6 +70,8 @@ std::vector<Standing> Town() {
             auto at = place->LocalPosition();
             auto rocking = identifier->Get<KTEOnReceiveRotation>();  // it goes on, at another point of its swing
             float turn = rocking && rocking->isRotating ? 0 : place->LocalEuler().z;
+            bool isAnimated = identifier->Get<Animator>() && !identifier->Get<KTDraggableObject>();
+            if (isAnimated || identifier->Get<KTCHomeFish>()) at = {}, turn = 0;  // so does what sways or swims
             town.push_back({PathOf(identifier->gameObject) + StateOf(identifier->gameObject), at.x, at.y, turn});
         }
     return town;

@@ -51,8 +51,11 @@ std::set<std::string> Named(const std::string& room, const std::string& before, 
 // The room, those to which its arrows lead, and those to whose things any of them refers.
 void TourOfThings::SetUp() {
     auto others = Named(GetParam(), "\"goToRoom\": \"", '"');
-    for (auto& room : std::set(others)) others.merge(Named(room, "\"/", '/'));
-    others.merge(Named(GetParam(), "\"/", '/'));
+    others.insert(GetParam());
+    for (size_t known = 0; known < others.size();) {
+        known = others.size();
+        for (auto& room : std::set(others)) others.merge(Named(room, "\"/", '/'));
+    }
     others.erase(GetParam());
     Open(GetParam(), {others.begin(), others.end()});
 }

@@ -331,7 +331,8 @@ class KTEMultipleSocketTarget : public KTSensitiveTargetBase {
         return NumOfChilds() < maxAcceptedItems && IsDraggableInRadius(draggable, position);
     }
 };
-DESCRIBE(KTEMultipleSocketTarget, maxAcceptedItems);
+DESCRIBE(KTEMultipleSocketTarget, maxAcceptedItems)
+.NotPlaced("still to be placed");
 
 class KTEMultipleSocketPositionWithID : public KTSensitiveTargetBase {
     COMPONENT(KTEMultipleSocketPositionWithID, KTSensitiveTargetBase)

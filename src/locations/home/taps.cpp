@@ -24,7 +24,8 @@ class KTCHomeClickActiveStack : public KTBehaviour {
     }
 };
 DESCRIBE(KTCHomeClickActiveStack, stackables)
-.NotSaved();
+.NotSaved()
+.NotPlaced("still to be placed");
 
 // Goes through the states of its animator.
 class KTCHomeClickAnimator : public KTInteractive {

@@ -83,7 +83,10 @@ class KTCHomeTaxiCall : public KTBehaviour {
     void SeatDriver() {
         auto seat = car->frontSeat.empty() ? nullptr : car->frontSeat.front();
         auto driver = rbellboy.GetTarget<KTDraggableObject>();
-        if (seat && driver && !seat->Count() && driver->ContainsSocketTag(seat->socketTag)) seat->Receive(driver);
+        if (!seat || !driver || seat->Count() || driver->IsMoving() || !driver->ContainsSocketTag(seat->socketTag))
+            return;
+        if (driver->HaveASocketParent()) driver->CurrentSocketParent()->Remove(driver);
+        seat->Receive(driver);
     }
     Routine YBlink() {
         while (!carcalled) {
