@@ -1,5 +1,6 @@
 #include "../visit.h"
 #include "behaviours/characters/washable.h"
+#include "engine/device/device.h"
 #include "engine/draw/renderer.h"
 
 namespace {
@@ -109,6 +110,35 @@ TEST_F(Road, AGoKartFollowsTheFingerOnceSomebodySitsInIt) {
     EXPECT_NEAR(Place(kart).x, Place("Things").x + 4, 0.2f) << "without a driver it is carried";
 }
 
+TEST_F(Road, AGoKartThatWasLeftWithItsDriverDrivesOn) {
+    Put(kart, Vector2(5, 0.05f) + Place("Things"));  // half beside the road
+    Put(girl, kart + "/Seat");
+    auto drive = [](Vector2 way) {
+        float from = Place(kart).x;
+        GoTo(Room(), from);
+        Press(Middle(kart + "/Blocker"));
+        Move(Finger() + way, 10);
+        Wait(1.5f);
+        Release();
+        return Place(kart).x - from;
+    };
+    EXPECT_LT(drive({-2.5f, 0}), -2);
+    OpenAgain();
+    EXPECT_GT(drive({2.5f, 0}), 2);
+    EXPECT_LT(drive({-2.5f, 0}), -2) << "the finger has let it go";
+}
+
+TEST_F(Road, TheBuggyFollowsTheFingerThatStays) {
+    Drive(Place(buggy) + Vector2(-3, 0.8f), 1);
+    Press(Middle(buggy), 1);
+    Release();
+    float from = Place(buggy).x;
+    Move(Finger(1) + Vector2(2, 0), 10, 1);
+    Wait(1);
+    EXPECT_GT(Place(buggy).x, from + 1);
+    Release(1);
+}
+
 TEST_F(Road, ATapSendsTheVanOff) {
     const std::string van = floor_ + "Ice-cream van";
     Put(van, Vector2(0, 0.7f) + Place("Things"));
@@ -118,7 +148,10 @@ TEST_F(Road, ATapSendsTheVanOff) {
     EXPECT_NEAR(std::abs(Place(van).x - from), 3, 0.4f);
     Wait(5);
     auto view = KTCameraManager::Instance()->GameCamera()->View();
-    EXPECT_TRUE(Place(van).x > view.x && Place(van).x < view.XMax()) << "it stops where it is still seen";
+    float end = Place(van).x;
+    EXPECT_TRUE(end > view.x && end < view.XMax()) << "it stops where it is still seen";
+    for (int tap = 0; tap < 12 && std::abs(Place(van).x - end) < 3; ++tap) Touch(van), Wait(1.5f);
+    EXPECT_GT(std::abs(Place(van).x - end), 3) << "and turns round one time or another";
 }
 
 struct Park : Visit {
@@ -255,11 +288,13 @@ TEST_F(Park, ThePlaneFliesALoopAndComesBack) {
     EXPECT_TRUE(IsResting(Lying("Plane")));
     EXPECT_EQ(toy->LocalRotation(), 0);
 
+    home = Vector2(KTCameraManager::Instance()->CurrentRoom()->leftLimit + 2.5f, 0.4f);
+    Put(Lying("Plane"), home);
     touch();
-    Wait(2);
+    Wait(1.5f);
+    EXPECT_LT(Place(inTheAir).x, home.x - 3) << "it is out of the room";
     OpenAgain();
-    Wait(3);
-    EXPECT_TRUE(IsResting(Lying("Plane")));
+    EXPECT_LT(Distance(Place(Lying("Plane")), home), 0.3f);
 }
 
 TEST_F(Park, WhatRunsByItselfStopsAtTheEndAndIsAtRestAfterARestart) {
@@ -282,8 +317,15 @@ TEST_F(Park, AWornParachuteOpensByItsCord) {
     EXPECT_FALSE(IsThere(floor_ + "Parachute/Pictures/Worn"));
     Put(floor_ + "Parachute", girl + "/Pictures/Accessory");
     EXPECT_TRUE(IsThere(worn + "Worn") && !IsThere(worn + "Packed"));
-    Touch(worn + "Worn/Cord");
-    EXPECT_TRUE(IsThere(worn + "Open"));
+    for (int time = 0; time < 2; ++time) {
+        Touch(worn + "Worn/Cord");
+        EXPECT_TRUE(IsThere(worn + "Open"));
+        if (time > 0) break;
+        Device::ReportPause(true);
+        Device::ReportPause(false);
+        Wait(0.3f);
+        EXPECT_FALSE(IsThere(worn + "Open"));
+    }
     Touch(worn + "Worn/Cord");
     EXPECT_TRUE(IsThere(worn + "On the ground") && !IsThere(worn + "Open"));
     OpenAgain();

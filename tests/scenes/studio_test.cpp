@@ -103,6 +103,14 @@ TEST_F(Studio, AFilmFillsTheScreenAfterTwoQuickTaps) {
     EXPECT_TRUE(IsThere(screen + "/Over the film"));
     Wait(film->clip->Length() + 0.5f);
     EXPECT_FALSE(IsThere(screen + "/Over the film")) << "it is over";
+
+    auto hidden = At<KTDraggableObject>(floor + "Boy");
+    Wait(1.2f);
+    Touch(screen), Wait(0.3f), Touch(screen);
+    Press(hidden->Physics()->DraggableCollider()->GetBounds().center);
+    Move(Finger() + Vector2(0, 1), 10);
+    EXPECT_FALSE(hidden->IsMoving());
+    Release();
 }
 
 TEST_F(Studio, ATelephoneSpeaksAtAnEar) {

@@ -29,6 +29,8 @@ class TourOfThings : public Visit, public testing::WithParamInterface<std::strin
 
     void Drag(Ref<KTDraggableObject> thing);
     void MakeWay(KTDraggableObject* thing);
+    void MakeWay(KTSocket* socket);
+    bool PutAside(IInput* input, float x);
     bool Take(KTDraggableObject* thing, const std::string& from);
     void CarryTo(KTDraggableObject* thing, Vector2 place);
     void DropInto(const Ref<KTDraggableObject>& thing, KTSocket* socket);
@@ -87,14 +89,26 @@ void TourOfThings::DragAll(const std::string& room) {
 void TourOfThings::MakeWay(KTDraggableObject* thing) {
     for (int most = 3; most > 0 && !Reach(thing); --most) {
         auto* input = KTCameraManager::Instance()->GetObjectAtPosition(Middle(thing));
-        auto* before = As<KTDraggableObject>(input);
-        auto place = before ? Reach(before) : std::nullopt;
-        if (!place) return;
-        Press(*place);
-        Move(*place + Vector2(place->x < thing->WorldPosition().x ? -2 : 2, 0.5f), 10);
-        Release();
-        Settle(before);
+        if (!PutAside(input, thing->WorldPosition().x)) return;
     }
+}
+void TourOfThings::MakeWay(KTSocket* socket) {
+    auto owner = socket->DraggableParent();
+    auto* input = KTCameraManager::Instance()->GetObjectAtPosition(socket->Collider()->GetBounds().center);
+    auto* before = As<Component>(input);
+    if (!owner || !before || before->transform->IsBelow(owner->transform)) return;
+    Show(socket);
+    PutAside(input, socket->WorldPosition().x);
+}
+bool TourOfThings::PutAside(IInput* input, float x) {
+    auto* before = As<KTDraggableObject>(input);
+    auto place = before ? Reach(before) : std::nullopt;
+    if (!place) return false;
+    Press(*place);
+    Move(*place + Vector2(place->x < x ? -2 : 2, 0.5f), 10);
+    Release();
+    Settle(before);
+    return true;
 }
 
 // It is gone for good, grows back later, or is at work and can't be taken now.
@@ -205,6 +219,7 @@ void TourOfThings::Drag(Ref<KTDraggableObject> thing) {
     if (thing->canBeDestroyed) tags.push_back({"Miscs\\TrashCan"});
     for (auto& tag : tags) {
         auto* socket = tag.onlyDetectHover ? nullptr : FreeSocket(thing, tag.socketTag);
+        if (socket) MakeWay(socket);
         if (!socket || !Take(thing, "its place")) continue;
         DropInto(thing, socket);
         if (IsAway(thing) || !thing->Enabled()) return;  // eaten, or part of that now

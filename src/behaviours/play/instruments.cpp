@@ -145,6 +145,7 @@ class KTEDrum : public KTInteractive {
     void Sound(bool on) {
         isPlaying = on;
         loop.SetVolume(on ? 1 : 0);
+        if (on && !loop.IsPlaying()) loop.Play();  // it was switched off for a while
         if (auto notes = Below<ParticleSystem>()) on ? notes->Play() : notes->Stop();
     }
     void Join(Ref<KTECharacterController> character);

@@ -1,3 +1,4 @@
+#include "core/game/camera_manager.h"
 #include "core/game/user_interface.h"
 #include "core/script.h"
 #include "engine/draw/video.h"
@@ -19,6 +20,7 @@ class KTEVideoPlayer : public KTBehaviour {
     void Start() override {
         if (canvas) canvas->SetSortingOrder(32767);
         if (exitFullscreenButton) Listen(exitFullscreenButton->onClick, &Self::ExitFullscreen);
+        Listen(KTCameraManager::Instance()->onRoomChanged, &Self::ExitFullscreen);
         Listen(Player()->onEnd, &Self::EndedVideo);
         EndedVideo();
         if (clickable) Listen(clickable->OnPointerDown, &Self::Clickable_OnPointerDown);
@@ -49,7 +51,9 @@ class KTEVideoPlayer : public KTBehaviour {
         if (canvas) canvas->gameObject->SetActive(false);
         KTUserInterface::Show(disabledInterfaces);
     }
-    void ExitFullscreen() { NormalScreen(); }
+    void ExitFullscreen() {
+        if (isFullScreen) NormalScreen();
+    }
     void EndedVideo() {
         NormalScreen();
         Player()->Stop();
@@ -100,6 +104,7 @@ class KTEPhone : public KTInteractive {
     void OnOverSocketHold(Object*, KTSocket* socket) override {
         if (socket->socketTag != sock.socketTag) return;
         if (!std::exchange(isNotMuted, true)) voice.SetVolume(1);
+        if (!voice.IsPlaying()) voice.Play();  // it was switched off for a while
         bool isRight = WorldPosition().x > socket->WorldPosition().x;
         if (type == PhoneTypes::WallmountedPhone) SetScale({isRight == flipIt ? -1.f : 1.f, 1});
         if (type == PhoneTypes::OldPhone) Tilt(isRight ? -rotatePos : rotatePos);

@@ -24,7 +24,10 @@ void DrivenVehicle::Start() {
 void DrivenVehicle::DriveTowards(Vector2 target, LayerMask zone) {
     Vector2 from = WorldPosition();
     auto hit = PolyNavigation::GetLimitedDestinationInPolygon(target, from, zone);
-    Vector2 to = PolyNavigation::GetSlidedDestinationInPolygon(from, hit, normalSpeed, slideSpeed, 0.1f, zone);
+    bool isBeside = !Physics2D::OverlapPoint(from, zone) && Physics2D::Linecast(from, target, zone);  // put down there
+    Vector2 to = isBeside
+                     ? Lerp(from, hit.point, normalSpeed)
+                     : PolyNavigation::GetSlidedDestinationInPolygon(from, hit, normalSpeed, slideSpeed, 0.1f, zone);
     moveSpeed = Distance(from, to);
     if (turnToDirection && moveSpeed >= 0.1f && to.x != from.x)
         SetScale({to.x > from.x ? -std::abs(scale.x) : std::abs(scale.x), scale.y});
@@ -107,6 +110,7 @@ void KTEDrivable::OnPointerUp(Object*, Vector2) {
     PlaySound(endSound, endSoundVolume);
 }
 void KTEDrivable::OnPointerHold(Object*, Vector2) {
+    driving = true;  // another finger may have let go
     inertia = inertiaForce > 0;
     CheckGates();
 }

@@ -43,6 +43,7 @@ class KTEHelicopter : public KTInteractive, public IContacts {
         if (trailGameObject) trailPS = trailGameObject->Below<ParticleSystem>(Inactive::Include);
         if (landGameObject) landPS = landGameObject->Below<ParticleSystem>(Inactive::Include);
         ShowRotor(false);
+        StartRoutine(ResetOnFall());  // it may have been saved on its way down
         remote = controller.GetTarget<KTEToyController>();
         if (!remote) return;
         remote->SetActive(false);
@@ -60,7 +61,10 @@ class KTEHelicopter : public KTInteractive, public IContacts {
     void OnPointerUp(Object*, Vector2) override {
         if (remote && !Above<KTSocket>()) TurnOn();
     }
-    void OnPointerDown(Object*, Vector2) override { EndFlight(); }
+    void OnPointerDown(Object*, Vector2) override {
+        landing = false;
+        if (EndFlight()) StartRoutine(ResetOnFall());
+    }
     void PhysicsUpdate() override {
         if (!landing) return;
         auto body = Draggable()->Physics()->Body2D();

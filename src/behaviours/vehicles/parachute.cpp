@@ -14,7 +14,7 @@ void KTEParachuteFixer::WhenLoaded() {
     bool isWorn = Above<KTECharacterController>();
     accessorySocket = isWorn ? Above<KTSocket>() : nullptr;
     SetGroups(true);
-    Show(isWorn);
+    Show(false), Show(isWorn);  // its cord begins anew, too
 }
 void KTEParachuteFixer::HandleSocketReceive(Object*, KTSocket* socket) {
     if (!socket->socketTag.IsEqual(KTTagsDefinitions::DefaultSocketTags::CharAccessory)) return;

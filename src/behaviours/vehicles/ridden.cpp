@@ -29,7 +29,9 @@ class KTEDrivableDraggable : public DrivenVehicle, public IContacts {
         } else if (charSocket) {
             charSocket->maxAcceptedItems = 0;
         }
-        blocker = Below<KTClickableObject>(Inactive::Include);
+        for (auto* found : gameObject->AllBelow<KTClickableObject>(Inactive::Include))
+            if (!blocker && found->Above<KTDraggableObject>() == Draggable())
+                blocker = found;  // not one of the rider's
         if (!blocker)
             return KTCDebugLogDisplayer::OwnPrinter("[KTEDrivableDraggable] Missing char click blocker in children!",
                                                     this);

@@ -167,6 +167,7 @@ class KTEChariot : public KTInteractive {
         Show(0);
     }
     void Show(int picture) {
+        if (!animationTransf || animationTransf->ChildCount() == 0) return;
         for (auto* child : animationTransf->Children()) child->gameObject->Get<SpriteRenderer>()->SetEnabled(false);
         curr = picture % animationTransf->ChildCount();
         animationTransf->Child(curr)->gameObject->Get<SpriteRenderer>()->SetEnabled(true);

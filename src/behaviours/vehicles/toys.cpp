@@ -34,6 +34,7 @@ class KTEAirplane : public KTInteractive {
     void HandleBeforeSave() {
         if (!flight) return;
         Stop();
+        SetWorldPosition(home);  // it may be above the room next door
         Land();
     }
     void Land() {
@@ -42,9 +43,10 @@ class KTEAirplane : public KTInteractive {
         Draggable()->BeginDrop();
     }
     Routine MakingACircle() {
-        Vector2 from = WorldPosition(), before = from;
+        home = WorldPosition();
+        Vector2 before = home;
         for (float turn = 0; turn < float(numberOfFlips) * kPi; turn += Time::Delta()) {
-            SetWorldPosition(from + Vector2(-4 * std::sin(turn), 1.5f - 1.5f * std::cos(turn)));
+            SetWorldPosition(home + Vector2(-4 * std::sin(turn), 1.5f - 1.5f * std::cos(turn)));
             Vector2 way = WorldPosition() - std::exchange(before, WorldPosition());
             if (way != Vector2()) SetLocalRotation(std::atan2(way.y, way.x) * kDegrees + 180);
             co_await NextFrame();
@@ -53,6 +55,7 @@ class KTEAirplane : public KTInteractive {
         Land();
     }
     RoutineHandle flight;
+    Vector2 home;  // where it took off
 };
 DESCRIBE(KTEAirplane, numberOfFlips, saveParent, planeSound);
 
@@ -165,8 +168,8 @@ class KTECar : public KTInteractive {
         auto view = cameras->GameCamera()->View();
         auto* room = cameras->CurrentRoom();
         float front = toLeft ? own.Min().x : own.Max().x;
-        return front > room->leftLimit && front < room->rightLimit && own.Min().x > view.x &&
-               own.Max().x < view.XMax() && Carries(road, {front, WorldPosition().y}, toLeft, stoppingOffset);
+        return front > std::max(room->leftLimit, view.x) && front < std::min(room->rightLimit, view.XMax()) &&
+               Carries(road, {front, WorldPosition().y}, toLeft, stoppingOffset);
     }
     OwnSound motor;
     Ref<KTESpriteAnimation> pictures;
