@@ -147,7 +147,7 @@ TEST_F(Diner, TheBootFollowsTheFingerAndCatches) {
     auto drops = [&] { return At("Fruit game/Screen/Game")->transform->ChildCount() - 1; };
     int most = 0;
     for (int i = 0; i < 60 * 10; ++i) {  // below whatever comes next
-        auto& children = At("Fruit game/Screen/Game")->transform->Children();
+        const auto children = At("Fruit game/Screen/Game")->transform->Children();
         if (children.size() > 1) Move(Vector2(children[1]->Position().x, screen.y), 1);
         Frame::Advance(2);
         most = std::max(most, int(drops()));
