@@ -131,6 +131,10 @@ TEST_F(Salon, ACapeKeepsTheHandsEmpty) {
     Put(floor + "Cape", mother + "/Pictures/Neck");
     EXPECT_TRUE(IsThere(mother + "/Pictures/Neck/Cape/Pictures/Worn"));
     EXPECT_FALSE(IsThere(hand));
+    Put(mother, chair);
+    EXPECT_FALSE(IsThere(chair + "/Mother/Pictures/Left hand"));
+    Put(chair + "/Mother", Vector2(-4, 1));
+    EXPECT_FALSE(IsThere(hand));
     Put(mother + "/Pictures/Neck/Cape", Vector2(0, 1));
     EXPECT_TRUE(IsThere(hand));
     EXPECT_FALSE(IsThere(hand + "/Dryer")) << "it fell";

@@ -134,8 +134,19 @@ class KTECharacterSocketLimiter : public KTBehaviour {
     }
 
   private:
-    void Draggable_OnOverSocketRecieve(Object*, KTSocket* socket) { ToggleSockets(socket, false); }
-    void Draggable_OnRemovedFromSocket(Object*, KTSocket* socket) { ToggleSockets(socket, true); }
+    void Draggable_OnOverSocketRecieve(Object*, KTSocket* socket) {
+        ToggleSockets(socket, false);
+        if (auto person = socket->Above<KTECharacterController>())
+            Listen(person->DraggableObject()->OnOverSocketExit, &KTECharacterSocketLimiter::CloseAgain);
+    }
+    void Draggable_OnRemovedFromSocket(Object*, KTSocket* socket) {
+        ToggleSockets(socket, true);
+        if (auto person = socket->Above<KTECharacterController>())
+            Unlisten(person->DraggableObject()->OnOverSocketExit, &KTECharacterSocketLimiter::CloseAgain);
+    }
+    void CloseAgain() {  // people open their hands whenever they leave a seat, or sit down
+        if (auto socket = Above<KTSocket>()) ToggleSockets(socket, false);
+    }
     void ToggleSockets(KTSocket* socket, bool enable) {
         auto owner = IsAmong(placementSockets, socket) ? WearerOf(socket) : nullptr;
         if (!owner) return;
