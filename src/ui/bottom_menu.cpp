@@ -37,7 +37,7 @@ void BottomMenu::SetupWalls() {
 }
 
 float BottomMenu::MenuLayout::Update(const Transform& parent, float spacing, int maxNumberOfObjects) {
-    auto& children = parent.Children();
+    const auto children = parent.Children();
     Entrys.resize(children.size());
     for (size_t i = 0; i < children.size(); ++i) Entrys[i].gameObject = children[i]->gameObject;
     int count = std::min(maxNumberOfObjects, int(Entrys.size()));
