@@ -34,6 +34,7 @@ void GPSMapCar::Awake() {
     }
     enterSound = KeepSound(entering), leaveSound = KeepSound(leaving), idleSound = LoopSound(idle);
     Listen(KTSharing::Instance()->onBeforeSave, &Self::BeforeSave);
+    Listen(KTSharing::Instance()->onBeforeLoad, &Self::BeforeLoad);
 }
 
 static float MiddleOfArrivalRoom() {
@@ -295,6 +296,15 @@ void GPSMapCar::BeforeSave() {
             draggable->transform->SetParent(target);
             socketData.push_back({seat, NumberInAllApps(*item)});
         }
+}
+
+// The map's room may be read anew, and this car with it: whoever still sat in it, or was to come back there, would go,
+// too.
+void GPSMapCar::BeforeLoad() {
+    for (auto& socket : sockets)
+        for (auto& draggable : std::vector(socket->DraggablesList()))
+            if (auto* person = Person(draggable.get())) person->PullOutFromMenu();
+    BeforeSave();
 }
 
 void GPSMapCar::ReassignCharactersToSockets() {

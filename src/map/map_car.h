@@ -78,6 +78,7 @@ class GPSMapCar : public KTBehaviour {
     Routine YSilenceInstruments(Ref<KTECharacterController> character);
 
     void BeforeSave();
+    void BeforeLoad();
     void ReassignCharactersToSockets();
     void ShowInFront(RoomInformations* room);
 

@@ -59,6 +59,21 @@ TEST_F(MapTest, TheButtonsComeBackWhenTheMapIsReadAgain) {
     Leave();
 }
 
+// Also when it is read while nobody has saved: an app that was started didn't come, or the disk refused it at first.
+TEST_F(MapTest, PassengersDoNotGoWithIt) {
+    Leave();
+    auto father = Take("Things/Floor/Father");
+    Vector2 seat = At("GPS/Things/Convertible/Seat")->Get<Collider2D>()->GetBounds().center;
+    CarryTo(seat - Tour::Middle(father) + father->WorldPosition());
+    Drop();
+    OpenAgain();
+    ShowMap();
+    KTSharing::Instance()->Load(nullptr);
+    Wait(1);
+    Leave();
+    EXPECT_TRUE(IsThere("GPS/Things/Convertible/Seat/Father"));
+}
+
 TEST_F(MapTest, ASecondFingerDoesNotThrowIt) {
     auto* map = At("GPS/Things/Map")->transform;
     Vector2 middle = At("GPS")->transform->Position() + Vector3(0, 5), before = map->Position();
