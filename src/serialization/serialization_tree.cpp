@@ -86,7 +86,7 @@ void SerializationTree::WriteBody(Object* object, const Data& data) {
 
 // A plain one is bare values; the kinds of it have fields of their own, so theirs are keyed.
 void SerializationTree::WriteTransform(Transform* transform) {
-    auto& children = transform->Children();
+    const auto children = transform->Children();
     if (&transform->GetType() == &TypeOf<Transform>()) {
         writer.Write(transform->ChildCount());
         for (auto* child : children) writer.Write(child->GetInstanceID());

@@ -37,7 +37,7 @@ void BottomMenu::SetupWalls() {
 }
 
 float BottomMenu::MenuLayout::Update(const Transform& parent, float spacing, int maxNumberOfObjects) {
-    auto& children = parent.Children();
+    const auto children = parent.Children();
     Entrys.resize(children.size());
     for (size_t i = 0; i < children.size(); ++i) Entrys[i].gameObject = children[i]->gameObject;
     int count = std::min(maxNumberOfObjects, int(Entrys.size()));
@@ -158,6 +158,8 @@ void BottomMenu::RebuildMenu() {
 
 // What somebody wears and holds rests with him.
 void BottomMenu::EnableDisableMenuItemPhysics(GameObject* object, bool enable) {
+    // Who is gone has no place in the order any more, and would hide others.
+    std::erase_if(disabledPhysicsList, [](auto& entry) { return !entry.first; });
     if (!object->IsSaved()) return;
     if (enable) {
         auto resting = disabledPhysicsList.extract(object);

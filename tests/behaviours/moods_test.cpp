@@ -68,6 +68,17 @@ TEST_F(MoodsTest, TheBubbleClosesByItselfAndForASave) {
     for (auto* left : GameObject::FindAll<KTClickableObject>()) EXPECT_NE(left->GetName(), "Moods");
 }
 
+TEST_F(MoodsTest, WhoIsSavedInAFallIsntStartledForEver) {
+    Take("Girl");
+    CarryTo(Vector2(-4, 6));
+    Release();
+    for (int frames = 0; frames < 60 && girl->LastEmotion() != KTEEmotions::Surprise; ++frames) Frame::Advance();
+    ASSERT_EQ(girl->LastEmotion(), KTEEmotions::Surprise);
+    OpenAgain();
+    Wait(2);
+    EXPECT_EQ(At<KTECharacterController>("Girl")->Face()->LastEmotion(), KTEEmotions::Normal);
+}
+
 TEST_F(MoodsTest, WhoSleepsHasNone) {
     TapTwice("Girl");
     Wait(1.2f);

@@ -5,6 +5,7 @@
 #include "behaviours/characters/emotions.h"
 #include "core/game/game_manager.h"
 #include "core/game/rooms.h"
+#include "engine/scene/content.h"
 #include "engine/ui/text.h"
 
 namespace {
@@ -119,12 +120,33 @@ TEST_F(BuilderTest, AFaceIsArrangedWithTheJoystick) {
     Wait(3);
     Release();
     EXPECT_NEAR(Distance(nose(), before + Vector2(0, 0.4f)), 0, 0.01f) << "as far as it goes";
-    Wait(0.5f);
     GoHome();
     EXPECT_NEAR(Distance(nose(), before + Vector2(0, 0.4f)), 0, 0.01f);
     OpenAgain();
     Made()[0]->ChangeToSit();
     EXPECT_NEAR(Distance(nose(), before + Vector2(0, 0.4f)), 0, 0.01f);
+}
+
+TEST_F(BuilderTest, WhatTheyGotInTheTownIsntLostInTheMirror) {
+    EnterMirror();
+    GoHome();
+    auto& sockets = Made()[0]->socketData;
+    const std::vector<std::pair<Ref<KTSocket>, std::string>> presents = {
+        {sockets.outfit, "wear/Dress"}, {sockets.gloveLeft, "wear/Mittens"}, {sockets.hat, "salon/Clip"}};
+    for (auto& [socket, name] : presents) {
+        auto thing = Instantiate(Content::Template(name))->Get<KTDraggableObject>();
+        thing->gameObject->name = "My present";
+        Frame::Advance(2);
+        ASSERT_TRUE(socket->Receive(thing)) << name;
+    }
+    Wait(1);
+    EnterMirror();
+    Tap(canvas + "Hair colour", 0.95f);
+    GoHome();
+    int found = 0;
+    for (auto* thing : GameObject::FindAll<KTDraggableObject>())
+        found += thing->GetName() == "My present" && thing->Above<KTRoom>();
+    EXPECT_EQ(found, int(presents.size()));
 }
 
 }  // namespace

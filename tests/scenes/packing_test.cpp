@@ -1,15 +1,15 @@
 #include "../visit.h"
-#include "behaviours/containers/boxes.h"
 #include "behaviours/containers/stackable.h"
 #include "behaviours/containers/suitcase.h"
+#include "core/objects/spawners.h"
 
 namespace {
 
 // Whatever is packed comes out again as it went in: once, of its own size, and within reach of a finger.
 struct Packing : Visit {
     static inline const std::string floor = "Things/Floor/", suitcase = floor + "Suitcase",
-                                    backpack = floor + "Backpack", box = floor + "Gift box",
-                                    bow = box + "/Pictures/Lid/Bow";
+                                    backpack = floor + "Backpack", box = floor + "Gift box", knob = box + "/Knob",
+                                    present = floor + "Small present", shelf = "Things/Doll shelf/Row/";
     void SetUp() override { Open("Attic", {"Bedroom"}); }
 
     static KTDraggableObject* Only(const std::string& name) {
@@ -45,7 +45,7 @@ struct Packing : Visit {
 TEST_F(Packing, ASuitcaseKeepsItsToysOnAJourney) {
     Put(floor + "Duck", Middle(suitcase));
     EXPECT_EQ(HolderOf("Duck"), "") << "it is closed";
-    Put(floor + "Duck", Vector2(Place("Attic") + Vector2(-5, 0.5f)));
+    Put(floor + "Duck", Vector2(Place("Attic") + Vector2(2.3f, 0.4f)));
     Touch(suitcase);
     Put(floor + "Duck", suitcase + "/Inside");
     Put(floor + "Teddy", suitcase + "/Inside");
@@ -73,9 +73,10 @@ TEST_F(Packing, ASuitcaseKeepsItsToysOnAJourney) {
 }
 
 TEST_F(Packing, ABackpackHoldsThreeAndNoOtherLuggage) {
-    for (auto& toy : {"Teddy", "Duck", "Rocket", "Block"}) Put(floor + toy, backpack + "/Inside"), Wait(2);
+    for (auto& toy : {floor + "Teddy", floor + "Duck", shelf + "1/Rocket", shelf + "1/Car"})
+        Put(toy, backpack + "/Inside"), Wait(2);
     for (auto& toy : {"Teddy", "Duck", "Rocket"}) EXPECT_EQ(HolderOf(toy), "Backpack") << toy;
-    ExpectFree("Block");
+    ExpectFree("Car");
 
     Touch(suitcase);
     Put(backpack, suitcase + "/Inside");
@@ -94,34 +95,49 @@ TEST_F(Packing, ABackpackHoldsThreeAndNoOtherLuggage) {
 }
 
 TEST_F(Packing, AGiftBoxGivesBackWhatItHidesAlsoWhenItIsInterrupted) {
-    Touch(bow), Wait(1.5f);
+    Touch(knob), Wait(1.5f);
     Put(floor + "Duck", box + "/Inside");
     Wait(0.1f);  // it is still on its way below the lid
     OpenAgain();
     EXPECT_EQ(HolderOf("Duck"), "Gift box");
-    Touch(bow), Wait(0.45f);  // it has just jumped out
+    Touch(knob), Wait(0.45f);  // it has just jumped out
     OpenAgain();
     Wait(2);
     ExpectFree("Duck");
 }
 
 TEST_F(Packing, ACapsuleBecomesItsToyForAWhile) {
-    auto* capsule = At("Things/Shelf/Surface/Orange capsule");
-    Touch("Things/Shelf/Surface/Orange capsule");
-    auto ball = capsule->Get<KTEBallWithToy>();
-    EXPECT_TRUE(ball->isToy);
-    EXPECT_FALSE(ball->mainSprite->gameObject->ActiveSelf());
+    const std::string machine = "Things/Capsule machine";
+    auto take = [&] {
+        Press(Middle(machine));
+        Ref<KTDraggableObject> capsule = At<KTClickSpawner>(machine)->SpawnedDraggable();
+        Move(Place("Attic") + Vector2(-9, 1), 16);
+        Release();
+        Settle(capsule);
+        return capsule->gameObject->Path();
+    };
+    auto isToy = [](const std::string& capsule) {
+        EXPECT_NE(IsThere(capsule + "/Pictures/Ball"), IsThere(capsule + "/Pictures/Toy"));
+        return IsThere(capsule + "/Pictures/Toy");
+    };
+    const std::string capsule = take();
+    EXPECT_FALSE(isToy(capsule));
+    Touch(capsule);
+    EXPECT_TRUE(isToy(capsule));
     OpenAgain();
-    EXPECT_TRUE(At<KTEBallWithToy>("Things/Shelf/Surface/Orange capsule")->isToy);
+    EXPECT_TRUE(isToy(capsule));
+    Wait(62);
+    EXPECT_FALSE(IsThere(capsule)) << "it is back in the machine";
+    for (int all = 0; all < 3; ++all) EXPECT_FALSE(isToy(take())) << "and a capsule again";
 }
 
-TEST_F(Packing, AParcelIsUnwrappedInAHand) {
-    Put(floor + "Parcel", Vector2(Place("Attic") + Vector2(8, 0.7f)));
-    EXPECT_TRUE(IsThere(floor + "Parcel/Pictures/Paper"));
-    auto* paper = At(floor + "Parcel/Pictures/Paper");
-    Put(floor + "Parcel", floor + "Boy/Pictures/Left hand");
+TEST_F(Packing, APresentIsUnwrappedInAHand) {
+    const std::string hand = floor + "Girl/Pictures/Left hand", held = hand + "/Small present/Pictures/";
+    Put(present, Vector2(Place("Attic") + Vector2(2.3f, 0.4f)));
+    EXPECT_TRUE(IsThere(present + "/Pictures/Paper"));
+    Put(present, hand);
     Wait(0.6f);
-    EXPECT_FALSE(paper->ActiveSelf());
+    EXPECT_TRUE(IsThere(held + "Gift") && !IsThere(held + "Paper"));
 }
 
 struct Plates : Visit {};

@@ -136,11 +136,42 @@ TEST_F(Salon, ACapeKeepsTheHandsEmpty) {
     EXPECT_FALSE(IsThere(hand + "/Dryer")) << "it fell";
 }
 
-TEST_F(Salon, HatsAndGlassesComeOffInTheChair) {
+TEST_F(SalonTest, ACapeLeavesABabyItsHands) {
+    Open(
+        R"({"use": "people/Mother", "at": [-4, 1]}, {"use": "people/Baby", "at": [2, 1]}, {"use": "salon/Cape", "at": [6, 1]})");
+    Put("Baby", "Mother/Pictures/Left hand");
+    auto baby = At<KTECharacterController>("Mother/Pictures/Left hand/Baby");
+    At<KTSocket>("Mother/Pictures/Neck")->Receive(At<KTDraggableObject>("Cape"));
+    EXPECT_FALSE(IsThere("Mother/Pictures/Left hand"));
+    EXPECT_TRUE(baby->socketData.leftHand->gameObject->ActiveInHierarchy());
+}
+
+TEST_F(SalonTest, WhatIsHeldOverSomebodyInASaveChangesNothing) {
+    Open(
+        R"({"use": "people/Girl", "at": [-4, 1]}, {"use": "salon/Clip", "name": "A clip", "at": [2, 1], "picture": "salon/clip_star"}, {"use": "wear/LegCast", "at": [5, 1]})");
+    auto sockets = [] {
+        auto& body = GameObject::FindAll<KTECharacterController>()[0]->socketData;
+        return std::tuple(body.hat->maxAcceptedItems, body.hat->DiscardLastItem, body.shoes->DiscardLastItem);
+    };
+    const auto before = sockets();
+    for (auto [thing, place] : {std::pair("A clip", "Hat"), {"LegCast", "Shoes"}}) {
+        Take(thing);
+        CarryTo(std::string("Girl/Pictures/") + place);
+        OpenAgain();
+        EXPECT_EQ(sockets(), before) << thing;
+    }
+}
+
+TEST_F(Salon, InTheChairGlassesComeOffAndHairIsDyed) {
     Put(floor + "Cucumber", mother + "/Pictures/Glasses");
     ASSERT_TRUE(IsThere(mother + "/Pictures/Glasses/Cucumber"));
     Put(mother, chair);
     EXPECT_FALSE(IsThere(chair + "/Mother/Pictures/Glasses"));
+    const Color own = HairOf(chair + "/Mother");
+    Take(counter + "Blue");
+    CarryTo(chair + "/Mother/Pictures/Hat");
+    Drop();
+    EXPECT_NE(HairOf(chair + "/Mother"), own);
     Put(chair + "/Mother", Vector2(0, 1));
     EXPECT_TRUE(IsThere(mother + "/Pictures/Glasses"));
     EXPECT_FALSE(IsThere(mother + "/Pictures/Glasses/Cucumber")) << "it fell";

@@ -4,6 +4,7 @@
 #include "behaviours/wearables/gloves.h"
 #include "behaviours/wearables/leg_cast.h"
 #include "behaviours/wearables/shoes.h"
+#include "engine/particles/particle_system.h"
 
 namespace {
 
@@ -64,6 +65,22 @@ TEST_F(Wardrobe, AKerchiefIsWhatTheBodyNeedsThere) {
     EXPECT_EQ(Looks("Kerchief"), "wear/kerchief");
 }
 
+TEST_F(Wardrobe, WhatIsTakenOffInHasteIsAsLargeAsBefore) {
+    Open(R"({"use": "people/Teenager"}, {"use": "wear/Dress", "at": [-3, 1]}, {"use": "wear/TShirt", "at": [3, 1]})");
+    auto dress = At<KTDraggableObject>("Dress");
+    const Vector2 chest = Middle("Teenager/Pictures/Outfit");
+    Press(Middle("Dress"), 0);
+    Press(Middle("TShirt"), 1);
+    Wait(0.3f);
+    Move(chest, 10, 0);
+    Release(0);
+    Move(chest, 5, 1);
+    Release(1);
+    Wait(2);
+    EXPECT_TRUE(IsThere("Teenager/Pictures/Outfit/TShirt"));
+    EXPECT_EQ(dress->Sprites()->Scale(), Vector2(1, 1));
+}
+
 TEST_F(Wardrobe, MittensComeInPairs) {
     Open("Wardrobe");
     auto onHands = [] { return int(Girl().gameObject->AllBelow<KTEGloves>().size()); };
@@ -78,6 +95,11 @@ TEST_F(Wardrobe, MittensComeInPairs) {
     Wait(1);
     EXPECT_EQ(onHands(), 0) << "whichever is pulled";
     EXPECT_TRUE(IsThere("Mittens"));
+
+    Put("Mittens", On("Left glove"));
+    Put("Things/Floor/Puppet", On("Right glove"));
+    EXPECT_EQ(onHands(), 1) << "whichever is pushed out";
+    EXPECT_EQ(At("Things")->AllBelow<KTEGloves>().size(), 2u);
 }
 
 TEST_F(Wardrobe, ACastGoesOnTheFootBelowTheFinger) {
@@ -107,6 +129,29 @@ TEST_F(Wardrobe, ACastGoesOnTheFootBelowTheFinger) {
     Wait(1);
     EXPECT_FALSE(Girl().gameObject->Below<KTELegCast>());
     EXPECT_TRUE(shoes().RightRenderer->Enabled());
+}
+
+TEST_F(Wardrobe, ShoesLeaveTheFaceAlone) {
+    Open(R"({"use": "people/Girl", "name": "Schoolgirl", "at": [-4, 1]}, {"use": "wear/Boots", "at": [2, 1]})");
+    auto* eyes = Girl().visualData.eyesOpenRenderer->transform->Parent();
+    eyes->SetLocalPosition(eyes->LocalPosition() + Vector3(0, 0.2f));
+    Girl().ChangeToSit();
+    Put("Boots", On("Shoes"));
+    for (auto pose : {CharState::Standing, CharState::Sitting}) {
+        Girl().ChangeState(pose);
+        EXPECT_NEAR(Place(On("Glasses")).y, eyes->Position().y, 0.01f);
+    }
+}
+
+TEST_F(Wardrobe, ACastThatIsHeldOverFeetWhenTheAppIsLeftLetsShoesBeChanged) {
+    Open("Wardrobe");
+    Put("Things/Shoe shelf/Middle/Sneakers", On("Shoes"));
+    Take("Things/Floor/LegCast");
+    CarryTo(On("Shoes"));
+    OpenAgain();
+    Put("Things/Shoe shelf/Lower/Skates", On("Shoes"));
+    EXPECT_TRUE(IsThere(On("Shoes/Skates")));
+    EXPECT_FALSE(IsThere(On("Shoes/Sneakers")));
 }
 
 TEST_F(Wardrobe, SkatesRollOnTheWayOfTheFinger) {
@@ -141,16 +186,27 @@ TEST_F(Wardrobe, FacesArePaintedAndWipedClean) {
     CarryTo(On("Glasses"));
     Drop();
     EXPECT_EQ(paint(), Color(0x5a / 255.f, 0xa2 / 255.f, 0xe8 / 255.f, 1));
-    Put("Things/Make-up table/Surface/Lipstick", On("Mouth"));
+    Take("Things/Make-up table/Surface/Lipstick");
+    CarryTo(On("Mouth"));
     EXPECT_NE(lips(), ownLips);
+    CarryTo(Vector2(4.8f, 0.6f));
+    Drop();
 
     Show(At("Things/Make-up table")->transform);
     Press(Middle("Things/Make-up table/Tissue box"));
     Move(Middle(On("Mask")), 15);
     Wait(0.2f);
-    Release();
     EXPECT_EQ(paint().a, 0);
     EXPECT_EQ(lips(), ownLips);
+    Move(Finger() + Vector2(1.5f, -1.5f), 10);
+    Release();
+    Wait(1);
+
+    OpenAgain();
+    Put("Things/Floor/Lipstick", On("Mouth"));
+    const Color red = lips();
+    Put("Things/Floor/Tissue", On("Mask"));
+    EXPECT_EQ(lips(), red) << "it was used up";
 }
 
 TEST_F(Wardrobe, HairIsColouredAndWashed) {
@@ -159,7 +215,10 @@ TEST_F(Wardrobe, HairIsColouredAndWashed) {
     Put("Things/Hair shelf/Surface/Hair lolly", On("Mouth"));
     const Color dyed = Hair();
     EXPECT_NE(dyed, own);
-    Put("Things/Wig shelf/Surface/Ponytail", On("Wig"));
+    const int hand = Girl().socketData.leftHand->SortingOrder();
+    Put("Things/Wig shelf/Surface/Ponytail", On("Left hand"));
+    EXPECT_EQ(Girl().socketData.leftHand->SortingOrder(), hand);
+    Put(On("Left hand/Ponytail"), On("Wig"));
     auto tail = [] { return At(On("Wig/Ponytail"))->Below<SpriteRenderer>()->GetColor(); };
     EXPECT_EQ(tail(), dyed);
     OpenAgain();
@@ -170,7 +229,10 @@ TEST_F(Wardrobe, HairIsColouredAndWashed) {
     CarryTo(On("Hat"));
     Wait(0.3f);
     EXPECT_TRUE(Girl().hasShampooPS());
-    Drop();
+    Release();
+    Girl().socketData.hat->Receive(At<KTDraggableObject>("Things/Hat stand/Peg/cap_red"));
+    Frame::Advance(2);
+    EXPECT_FALSE(Girl().visualData.hairRenderer->Below<ParticleSystem>(Inactive::Include)) << "foam under a hat";
 }
 
 TEST_F(Wardrobe, ACookieLeavesAMoustache) {

@@ -7,6 +7,7 @@
 #include "engine/animate/animator.h"
 #include "engine/device/device.h"
 #include "engine/machine/state_machine.h"
+#include "locations/home/fish.h"
 #include "map/map_car.h"
 #include "player.h"
 #include "sibling.h"
@@ -39,9 +40,11 @@ std::string StateOf(GameObject* object) {
         if (!script->GetType().saved) state += " " + script->GetType().name;
     auto thing = object->Get<KTDraggableObject>();
     if (!thing) return state;
-    if (auto picture = thing->Sprites()->MainSprite(); picture && picture->GetSprite() && picture->gameObject->ActiveInHierarchy())
+    if (auto picture = thing->Sprites()->MainSprite();
+        picture && picture->GetSprite() && picture->gameObject->ActiveInHierarchy())
         state += " " + picture->GetSprite()->GetName();
-    return state + (thing->HaveASocketParent() ? " held" : "");
+    bool isShutAway = !object->ActiveInHierarchy() && object->transform->Parent()->Get<KTSocket>();
+    return state + (thing->HaveASocketParent() || isShutAway ? " held" : "");  // it is taken when the door opens
 }
 
 bool IsKept(const Transform* node) {
@@ -66,8 +69,10 @@ std::vector<Standing> Town() {
             if (identifier->Above<KTEToiletPaper>()) continue;  // from a holder it falls down
             auto* place = identifier->transform;
             auto at = place->LocalPosition();
+            if (identifier->Get<KTCHomeFish>()) at.x = 0;            // it swims on
             auto rocking = identifier->Get<KTEOnReceiveRotation>();  // it goes on, at another point of its swing
             float turn = rocking && rocking->isRotating ? 0 : place->LocalEuler().z;
+            if (identifier->Get<Animator>() && !identifier->Get<KTDraggableObject>()) at = {}, turn = 0;  // it sways
             town.push_back({PathOf(identifier->gameObject) + StateOf(identifier->gameObject), at.x, at.y, turn});
         }
     return town;

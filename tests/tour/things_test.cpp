@@ -51,8 +51,11 @@ std::set<std::string> Named(const std::string& room, const std::string& before, 
 // The room, those to which its arrows lead, and those to whose things any of them refers.
 void TourOfThings::SetUp() {
     auto others = Named(GetParam(), "\"goToRoom\": \"", '"');
-    for (auto& room : std::set(others)) others.merge(Named(room, "\"/", '/'));
-    others.merge(Named(GetParam(), "\"/", '/'));
+    others.insert(GetParam());
+    for (size_t known = 0; known < others.size();) {
+        known = others.size();
+        for (auto& room : std::set(others)) others.merge(Named(room, "\"/", '/'));
+    }
     others.erase(GetParam());
     Open(GetParam(), {others.begin(), others.end()});
 }
@@ -124,11 +127,12 @@ void TourOfThings::CarryTo(KTDraggableObject* thing, Vector2 place) {
     Frame::Advance(2);
 }
 
-// It keeps nothing: what it takes falls through, or lands on the nearest plate.
+// It keeps nothing: what it takes falls through, or lands on the nearest plate or on a pile.
 bool PassesOn(const KTSocket* socket) {
     auto& parts = socket->gameObject->Components();
     return std::any_of(parts.begin(), parts.end(), [](auto* part) {
-        return part->GetType().name == "KTCHomeBasket" || part->GetType().name == "KTCHomeAddToPlate";
+        static const std::set<std::string> kKinds{"KTCHomeBasket", "KTCHomeAddToPlate", "KTEStackInSocket"};
+        return kKinds.count(std::string(part->GetType().name)) > 0;
     });
 }
 

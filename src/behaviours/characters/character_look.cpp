@@ -148,7 +148,7 @@ void KTECharacterController::Personality() {
 // ------------------------------------------------------------------------------------------------------------ shampoo
 
 bool KTECharacterController::hasShampooPS() const {
-    return visualData.hairRenderer && visualData.hairRenderer->Below<ParticleSystem>();
+    return visualData.hairRenderer && visualData.hairRenderer->Below<ParticleSystem>(Inactive::Include);
 }
 
 void KTECharacterController::addShampoo(const GameObject* bubbles, const Ref<AudioClip>& bubbleSound,
@@ -168,6 +168,6 @@ void KTECharacterController::addShampoo(const GameObject* bubbles, const Ref<Aud
 
 void KTECharacterController::removeShampooPS() {
     CancelAfter(&KTECharacterController::removeShampooPS);
-    if (hasShampooPS()) Destroy(visualData.hairRenderer->Below<ParticleSystem>()->gameObject);
+    if (hasShampooPS()) Destroy(visualData.hairRenderer->Below<ParticleSystem>(Inactive::Include)->gameObject);
     shampooSound.Stop();
 }

@@ -64,6 +64,7 @@ void KTECharacterDataHolder::GetData(KTEShoes* shoes) const {
         shoes->shoesStates.NormalSetup();
     auto& look = wearer->visualData;
     look.rightShoe = shoes->shoesStates.RightRenderer, look.leftShoe = shoes->shoesStates.LeftRenderer;
-    GetData(wearer);
+    for (auto* foot : {GetDataOnly(wearer, "rightShoe"), GetDataOnly(wearer, "leftShoe")})
+        if (foot) foot->Place(*wearer);
     look.rightShoe = look.leftShoe = nullptr;
 }

@@ -1,6 +1,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/emotions.h"
 #include "core/game/camera_manager.h"
+#include "core/persistence/sharing.h"
 
 namespace {
 
@@ -30,6 +31,7 @@ DESCRIBE(WatchingEyes);
 class Liveliness : public KTInteractive {
     COMPONENT(Liveliness, KTInteractive)
 
+    void Awake() override { Listen(KTSharing::Instance()->onBeforeSave, &Liveliness::CalmDown); }
     void OnPointerDown(Object*, Vector2) override { Feel(KTEEmotions::Laugh); }
     void OnPointerUp(Object*, Vector2) override { CalmDown(); }
     void OnAir(Object*) override {
@@ -44,15 +46,16 @@ class Liveliness : public KTInteractive {
         if (!face || face->LastEmotion() == mood) return;
         if (!isMoved) usualMood = face->LastEmotion();
         isMoved = true;
-        face->UpdateFace(mood);
+        face->UpdateFace(felt = mood);
     }
     void CalmDown() {
         if (!std::exchange(isMoved, false)) return;
-        if (auto face = Get<KTECharacterController>()->Face()) face->UpdateFace(usualMood);
+        auto face = Get<KTECharacterController>()->Face();
+        if (face && face->LastEmotion() == felt) face->UpdateFace(usualMood);  // or else it has found another one
     }
 
     bool isMoved = false;
-    int usualMood = KTEEmotions::Normal;
+    int felt = KTEEmotions::Normal, usualMood = KTEEmotions::Normal;
 };
 DESCRIBE(Liveliness);
 

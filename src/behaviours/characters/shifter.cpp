@@ -1,5 +1,7 @@
 #include "behaviours/characters/shifter.h"
 
+#include "behaviours/characters/socket_filters.h"
+
 DESCRIBE(KTEDraggableShifter, shifterIDs, behaveSit, behaveStand, behaveSleep, draggable, disabledSockets,
          selectedSocket, inShifter, inModule);
 
@@ -40,16 +42,8 @@ bool KTEDraggableShifter::ShouldIgnoreSocket(KTSocket* socket) {
 void KTEDraggableShifter::OnOverSocketExit(Object*, KTSocket* socket) {
     letGoAt = WorldPosition();
     int shifter = GetShifter(socket);
-    bool hasOpened = socket->maxAcceptedItems < 0;
-    if (shifter < 0 || hasOpened || Places()->GetShifter(shifter)->keepInSocket) return;
-    if (Places()->IsShifterFull(socket, shifter)) return;
-    socket->After(
-        0, [socket = Ref<KTSocket>(socket), capacity = socket->maxAcceptedItems, discards = socket->DiscardLastItem] {
-            socket->maxAcceptedItems = capacity;
-            socket->DiscardLastItem = discards;
-        });
-    socket->maxAcceptedItems = -1;
-    socket->DiscardLastItem = false;
+    if (shifter < 0 || socket->maxAcceptedItems < 0 || Places()->GetShifter(shifter)->keepInSocket) return;
+    if (!Places()->IsShifterFull(socket, shifter)) OpenForADrop(socket, -1);
 }
 
 void KTEDraggableShifter::OnOverSocketRecieve(Object*, KTSocket* socket) {

@@ -15,6 +15,27 @@ bool KTELimitSocketInteractionToOne::CheckSocketForIgnore(KTDraggableObject*, Ve
 
 namespace {
 
+class OpenSocket : public Component {
+    COMPONENT(OpenSocket, Component)
+    void Awake() override {
+        auto socket = Get<KTSocket>();
+        capacity = socket->maxAcceptedItems, discards = socket->DiscardLastItem;
+        After(0, &OpenSocket::Close);
+        Listen(KTSharing::Instance()->onBeforeSave, &OpenSocket::Close);
+    }
+
+  private:
+    void Close() {
+        auto socket = Get<KTSocket>();
+        socket->maxAcceptedItems = capacity, socket->DiscardLastItem = discards;
+        DestroyNow(this);
+    }
+    int capacity = 1;
+    bool discards = false;
+};
+DESCRIBE(OpenSocket)
+.NotSaved().NotPlaced("code makes it");
+
 using Tags = std::vector<SensitiveType>;
 
 bool IsAmong(const Tags& tags, const KTSocket* socket) {
@@ -25,6 +46,14 @@ bool IsAmong(const Tags& tags, const KTSocket* socket) {
 Ref<KTBehaviour> WearerOf(const KTSocket* socket) {
     if (auto person = socket->Above<KTECharacterController>()) return person;
     return socket->Above<KTECharacterMannequin>();
+}
+
+// Those of one body, without the sockets of a baby in its arms.
+std::vector<Ref<KTSocket>> SocketsOf(const KTBehaviour* wearer, const Tags& tags, Inactive inactive = Inactive::Skip) {
+    std::vector<Ref<KTSocket>> found;
+    for (auto* socket : wearer->gameObject->AllBelow<KTSocket>(inactive))
+        if (IsAmong(tags, socket) && WearerOf(socket) == wearer) found.push_back(socket);
+    return found;
 }
 
 // Only some people can sit here; or, on a thing, only they can have it.
@@ -80,15 +109,14 @@ class KTECharacterReceiveLimiter : public KTBehaviour {
         auto owner = WearerOf(socket);
         if (!owner) return true;
         if (socket->socketTag != targetSocketTag) return false;
-        auto sockets = owner->gameObject->AllBelow<KTSocket>();
-        return std::any_of(sockets.begin(), sockets.end(),
-                           [&](KTSocket* other) { return IsAmong(checkSocketTags, other) && other->Count() > 0; });
+        auto sockets = SocketsOf(owner, checkSocketTags);
+        return std::any_of(sockets.begin(), sockets.end(), [](auto& other) { return other->Count() > 0; });
     }
     void Discard(Object*, KTSocket* socket) {
         auto person = socket->Above<KTECharacterController>();
         if (!person) return;
-        for (Ref<KTSocket> other : person->gameObject->AllBelow<KTSocket>())
-            if (other && IsAmong(checkSocketTags, other)) other->DiscardAll();
+        for (auto& other : SocketsOf(person, checkSocketTags))
+            if (other) other->DiscardAll();
     }
 };
 DESCRIBE(KTECharacterReceiveLimiter, checkSocketTags, targetSocketTag)
@@ -111,8 +139,8 @@ class KTECharacterSocketLimiter : public KTBehaviour {
     void ToggleSockets(KTSocket* socket, bool enable) {
         auto owner = IsAmong(placementSockets, socket) ? WearerOf(socket) : nullptr;
         if (!owner) return;
-        for (Ref<KTSocket> other : owner->gameObject->AllBelow<KTSocket>(Inactive::Include)) {
-            if (!other || !IsAmong(disableSockets, other)) continue;
+        for (auto& other : SocketsOf(owner, disableSockets, Inactive::Include)) {
+            if (!other) continue;
             if (!enable) other->DiscardAll();
             other->SetActive(enable);
         }
@@ -152,3 +180,9 @@ class KTERotateDraggableWithHand : public KTInteractive {
 DESCRIBE(KTERotateDraggableWithHand);
 
 }  // namespace
+
+void OpenForADrop(KTSocket* socket, int capacity) {
+    if (KTSharing::Instance()->BeforeSave()) return;  // nothing drops into sockets now
+    if (!socket->Get<OpenSocket>()) socket->gameObject->Add<OpenSocket>();
+    socket->maxAcceptedItems = capacity, socket->DiscardLastItem = false;
+}

@@ -1,6 +1,10 @@
 #pragma once
 #include "core/objects/socket.h"
 
+// For what is let go here now, a socket has room for so many things, and nothing has to leave it. In the next frame it
+// is as before.
+void OpenForADrop(KTSocket* socket, int capacity);
+
 // Lets its socket take only one thing at a time, when several fingers hold some over it. Every socket of a character
 // gets one.
 class KTELimitSocketInteractionToOne : public Component {

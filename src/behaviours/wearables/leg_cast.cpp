@@ -2,6 +2,7 @@
 
 #include "behaviours/characters/data_holder.h"
 #include "behaviours/characters/mannequin.h"
+#include "behaviours/characters/socket_filters.h"
 #include "behaviours/wearables/grip.h"
 #include "behaviours/wearables/preview.h"
 #include "behaviours/wearables/shoes.h"
@@ -84,9 +85,7 @@ void KTELegCast::OnOverSocketExit(Object*, KTSocket* socket) {
     DestroyNow(preview->gameObject);
     ToggleShoes(socket);
     StartFade(1);
-    if (!socket->DiscardLastItem) return;
-    socket->DiscardLastItem = false;  // when it is let go here, the shoes stay
-    socket->After(0, [shoes = Ref<KTSocket>(socket)] { shoes->DiscardLastItem = true; });
+    OpenForADrop(socket, socket->maxAcceptedItems);  // the shoes stay
 }
 
 void KTELegCast::MoveToLeg(KTSocket* shoes) {

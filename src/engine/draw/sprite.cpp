@@ -136,7 +136,7 @@ const std::vector<Vector2>& Sprite::Outline() const {
     if (!outlined && texture) {
         bool kept = !texture->pixels.empty();
         outline = Surround(*texture, rect);
-        if (!kept) texture->pixels = {};
+        if (!kept) std::vector<uint8_t>().swap(texture->pixels);  // "= {}" would keep the memory
         Vector2 origin = rect.Min() + rect.Size() * pivot;
         for (auto& point : outline) point = (point - origin) / pixelsPerUnit;
         outlined = true;

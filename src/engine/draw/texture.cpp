@@ -169,7 +169,7 @@ void Texture2D::SetPixel(int x, int y, Color32 color) {
 
 void Texture2D::Unload() {
     if (file.empty()) return;
-    pixels = {};
+    std::vector<uint8_t>().swap(pixels);
     if (gpu) glDeleteTextures(1, &gpu);
     gpu = 0;
 }

@@ -46,7 +46,7 @@ void Texture2D::FinishReading() {
     readings.erase(reading);
     if (gpu) return;
     Send((read.empty() ? Pixels() : read).data());
-    if (!file.empty() || !readable) pixels = {};
+    if (!file.empty() || !readable) std::vector<uint8_t>().swap(pixels);
 }
 
 void Texture2D::Upload(std::span<Texture2D* const> textures) {

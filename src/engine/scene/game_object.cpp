@@ -94,7 +94,7 @@ GameObject* GameObject::Find(std::string_view path) {
             auto* found = slash == path.npos ? all[i] : all[i]->FindChild(path.substr(slash + 1));
             if (found && found->gameObject->activeInHierarchy) return found->gameObject;
         }
-        all.insert(all.end(), all[i]->Children().begin(), all[i]->Children().end());
+        for (int child = 0; child < all[i]->ChildCount(); ++child) all.push_back(all[i]->Child(child));
     }
     return nullptr;
 }
@@ -133,7 +133,7 @@ struct Copier {
         to->shipped = from->shipped.Copy(), to->model = from->model;
         for (auto* component : from->Components()) {
             bool plain = component == from->transform && component->GetType().name == to->transform->GetType().name;
-            auto* twin = plain ? to->transform : to->Add(component->GetType());
+            auto* twin = plain ? to->transform : Twin(component, to);
             if (!twin) continue;
             Pair(component, twin);
             twin->SetEnabled(component->Enabled());
@@ -147,6 +147,19 @@ struct Copier {
                 CopyTree(child->gameObject, GameObject::Create(child->gameObject->name, b));
         to->SetActive(from->ActiveSelf());
         return to;
+    }
+
+    // Those that another one brought along stand there already.
+    static Component* Twin(const Component* of, GameObject* to) {
+        auto& type = of->GetType();
+        int before = 0;
+        for (auto* component : of->gameObject->Components()) {
+            if (component == of) break;
+            before += &component->GetType() == &type;
+        }
+        for (auto* component : to->Components())
+            if (&component->GetType() == &type && before-- == 0) return component;
+        return to->Add(type);
     }
 
     void CopyFields() {

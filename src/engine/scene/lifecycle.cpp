@@ -188,7 +188,7 @@ void Lifecycle::DestroyNow(GameObject* object) {
     // to its end alone.
     while (object->transform->ChildCount() || object->components.size() > 1) {
         if (object->transform->ChildCount()) {
-            auto* child = object->transform->Children().back()->gameObject;
+            auto* child = object->transform->Child(object->transform->ChildCount() - 1)->gameObject;
             DestroyNow(child);
             if (child->IsAlive() && child->transform->Parent() == object->transform) child->transform->SetParent(nullptr);
         } else {

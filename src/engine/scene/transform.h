@@ -44,7 +44,7 @@ class Transform : public Component {
 
     int ChildCount() const { return int(children.size()); }
     Transform* Child(int index) const;  // throws std::out_of_range
-    const std::vector<Transform*>& Children() const { return children; }
+    std::vector<Transform*> Children() const { return children; }  // a copy: a loop over it may move them
     int SiblingIndex() const;
     void SetSiblingIndex(int index);
     // By name, or by path: "Arm/Hand". Null when there is none. Inactive ones count.

@@ -137,7 +137,7 @@ void DrawBelow(Transform* transform, Painter& painter, const RectTransform* view
 Graphic* Touched(Transform* transform, Vector2 point) {
     auto* rect = As<RectTransform>(transform);
     if (rect && rect->clips && !rect->Contains(point)) return nullptr;
-    auto& children = transform->Children();
+    const auto children = transform->Children();
     for (size_t i = children.size(); i-- > 0;) {
         if (!children[i]->gameObject->ActiveSelf() || HasOwnCanvas(children[i])) continue;
         if (auto* found = Touched(children[i], point)) return found;

@@ -137,6 +137,7 @@ class KTCHomeSpriteAnimation : public KTInteractive {
   private:
     void StartSound(const KTESpriteAnimation& pictures) {
         ac.Play(delay);
+        CancelAfter(&Self::StopSound);  // of the last time
         if (!pictures.loop) After(pictures.frameSpeed * float(pictures.sprites.size()), &Self::StopSound);
     }
     void StopSound() { ac.Stop(); }

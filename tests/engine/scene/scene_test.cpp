@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/physics/joints.h"
 #include "engine/scene/content.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/layers.h"
@@ -221,6 +222,21 @@ TEST_F(SceneTest, TransformsKeepTheirPlaceInTheWorld) {
     LogCapture log;
     parent->SetParent(child);
     EXPECT_TRUE(log.Has("can't be put below"));
+}
+
+TEST_F(SceneTest, ChildrenMayMoveAwayWhileALoopVisitsThem) {
+    auto *from = GameObject::Create("from")->transform, *to = GameObject::Create("to")->transform;
+    for (int i = 0; i < 4; ++i) GameObject::Create("child", from);
+    for (auto* child : from->Children()) child->SetParent(to);
+    EXPECT_EQ(to->ChildCount(), 4);
+}
+
+TEST_F(SceneTest, CopiesHaveWhatAnotherComponentNeedsOnce) {
+    auto* object = GameObject::Create("gate");
+    object->Add<HingeJoint2D>();
+    DestroyNow(object->Get<Rigidbody2D>());
+    object->Add<Rigidbody2D>();  // now behind the joint that needs it
+    EXPECT_EQ(Instantiate(object)->GetAll<Rigidbody2D>().size(), 1u);
 }
 
 TEST_F(SceneTest, ContentBuildsObjectsAndReportsWhatIsWrong) {

@@ -13,11 +13,8 @@ namespace {
 using namespace std::chrono_literals;
 namespace fs = std::filesystem;
 
-std::vector<uint8_t> DataOf(int32_t hash) {
-    std::vector<uint8_t> data(uint32_t(hash) % 100000);
-    for (size_t i = 0; i < data.size(); ++i) data[i] = uint8_t(hash + int32_t(i * i >> 3));
-    return data;
-}
+// So large, and made so quickly, that most of the time goes into writing it.
+std::vector<uint8_t> DataOf(int32_t hash) { return std::vector<uint8_t>(uint32_t(hash) % 300'000, uint8_t(hash >> 8)); }
 
 fs::path Notes() { return Sibling::Folder() / (std::to_string(getpid()) + ".notes"); }
 
@@ -49,8 +46,14 @@ TEST_F(Siblings, NothingIsTornOrLostWhenOneIsKilled) {
     for (int kills = 0; kills < 10 || !fs::exists(folder / "hit"); ++kills) {
         ASSERT_LT(kills, 200) << "none was hit while it was writing";
         Sibling victim(folder);
+        auto writers = [&] {
+            return std::count_if(fs::directory_iterator(folder), {},
+                                 [](auto& file) { return file.path().extension() == ".notes"; });
+        };
+        const auto before = writers();
         victim.Begin(AddAssets);
-        std::this_thread::sleep_for(std::chrono::microseconds(random() % 50'000));
+        for (int i = 0; i < 500 && writers() == before; ++i) std::this_thread::sleep_for(1ms);  // until it writes
+        std::this_thread::sleep_for(std::chrono::microseconds(random() % 10'000));
         victim.Kill();
     }
     std::ofstream(folder / "enough");

@@ -44,7 +44,10 @@ class KTBuilderUI : public KTBehaviour {
     void Start() override;
 
     // For the buttons.
-    void SaveAndExit() { Scene::Load(town); }
+    void SaveAndExit() {
+        KeepPerson();
+        Scene::Load(town);
+    }
     void CreateCharacter();
     void CloneCharacter();
     void RenameCharacter(std::string to);
@@ -91,7 +94,9 @@ class KTBuilderUI : public KTBehaviour {
     void HideConsole() { txtConsole->SetText(""); }
     void Selected(KTValuesEnumerator* stepper);
     void DragJoystick(Vector3 delta);
-    void KeepPerson() { MadePerson::Keep(people, Person()); }
+    void KeepPerson() {
+        if (std::exchange(isMoved, false)) MadePerson::Keep(people, Person());
+    }
 
     std::vector<MadePerson> people;
     int currentCharacter = 0;
@@ -99,6 +104,7 @@ class KTBuilderUI : public KTBehaviour {
     std::vector<Feature> features;
     bool isCharacterLoading = false;  // the steppers follow the person, not the other way round
     Ref<KTValuesEnumerator> last;     // what the joystick moves
+    bool isMoved = false;             // which isn't kept yet
 };
 DESCRIBE(KTBuilderUI, characterTypeEnumerator, characterGenderEnumerator, characterHairSpriteEnumerator,
          characterHairColorEnumerator, characterSkinColorEnumerator, characterEyesSpriteEnumerator,
@@ -255,8 +261,7 @@ std::string KTBuilderUI::FreeName(const std::string& wanted) const {
 }
 
 void KTBuilderUI::SaveCharacterAs(MadePerson person) {
-    constexpr int kRoom = 1000;  // for the numbers of all that is on a person
-    person.id = 1 + Random::Below(std::numeric_limits<int>::max() - kRoom);
+    person.id = 1 + Random::Below(std::numeric_limits<int>::max() - MadePerson::kNumbers);
     people.push_back(person);
     MadePerson::Keep(people, people.back());
     SelectCharacter(int(people.size()) - 1);
@@ -302,6 +307,7 @@ void KTBuilderUI::DeleteCharacter() {
 }
 
 void KTBuilderUI::SelectCharacter(int index) {
+    KeepPerson();
     currentCharacter = index;
     LoadCharacter();
     CharListShow(false);
@@ -350,6 +356,7 @@ void KTBuilderUI::DragJoystick(Vector3 delta) {
     place += Vector2(delta) * (moveSpeed * Time::Delta());
     if (place.Length() > kFarthest) place = place.Normalized() * kFarthest;
     Person().PlaceFace(*character);
+    isMoved = true;
     CancelAfter(&KTBuilderUI::KeepPerson);
     After(0.2f, &KTBuilderUI::KeepPerson);
 }

@@ -5,7 +5,8 @@
 // Somebody who is made in the builder: what was chosen there, by names and colours.
 struct MadePerson {
     RECORD(MadePerson)
-    int id = 0;           // by which the town knows them
+    static constexpr int kNumbers = 1000;
+    int id = 0;           // by which the town knows them; the next numbers are those of what they bring along
     int change = 0;       // later changes of anybody have higher numbers
     bool isGone = false;  // deleted, which the town may not know yet
     std::string name;
@@ -23,6 +24,9 @@ struct MadePerson {
     // Comes to life there.
     KTECharacterController* Create(Transform* parent, Vector2 place) const;
     void PlaceFace(KTECharacterController& person) const;
+    bool HasBrought(const KTBehaviour& thing) const {
+        return thing.IdentifierID() >= id && thing.IdentifierID() < id + kNumbers;
+    }
 };
 
 // What can be chosen in the builder.

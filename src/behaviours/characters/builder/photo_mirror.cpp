@@ -47,8 +47,14 @@ class PhotoMirror : public KTBehaviour {
             if (person.change <= lastChange) continue;
             newest = std::max(newest, person.change);
             auto before = Find(person.id);
-            if (!person.isGone) Welcome(person, before, count++);
-            if (before) SayGoodbye(*before, person.isGone);
+            bool isOutside = before && before->WorldPosition().y > 0;  // and doesn't wait in the strip
+            Vector2 place = isOutside ? before->WorldPosition() : InFront(count);
+            if (!person.isGone) {
+                auto* ground = isOutside ? before->transform->Parent() : Floor();
+                person.Create(ground, place)->DraggableObject()->BeginDrop();
+                ++count;
+            }
+            if (before) SayGoodbye(*before, person, place);
         }
         lastChange = newest;
         if (!std::exchange(hasLeftForBuilder, false)) return;
@@ -62,22 +68,25 @@ class PhotoMirror : public KTBehaviour {
         return nullptr;
     }
 
-    void Welcome(const MadePerson& made, const Ref<KTECharacterController>& before, int number) {
-        constexpr float kFront = 1.3f, kApart = 1.2f;  // below the mirror
-        auto* floor = Above<KTRoom>()->SaveHierarchy->transform->FindChild("Floor");
-        Vector2 place = WorldPosition() + Vector2(kApart * float(number % 3 - 1), -kFront);
-        bool isOutside = before && before->Above<KTRoom>() && !before->IsInMenu();
-        if (isOutside) place = before->WorldPosition();
-        made.Create(isOutside ? before->transform->Parent() : floor, place)->DraggableObject()->BeginDrop();
-    }
+    Transform* Floor() const { return Above<KTRoom>()->SaveHierarchy->transform->FindChild("Floor"); }
+    Vector2 InFront(int number) const { return WorldPosition() + Vector2(1.2f * float(number % 3 - 1), -1.3f); }
 
-    static void SayGoodbye(KTECharacterController& person, bool forEver) {
+    // What they got in the town stays there.
+    static void SayGoodbye(KTECharacterController& person, const MadePerson& made, Vector2 place) {
         auto item = person.Get<KTShareItem>();
-        if (forEver && item) KTSharing::Instance()->DeleteCharacter(item.get());
-        auto& s = person.socketData;
-        for (auto& socket : {s.leftHand, s.rightHand, s.hat, s.wig, s.neck, s.mask, s.glasses, s.accesory})
-            if (socket) socket->DiscardAll();
+        if (made.isGone && item) KTSharing::Instance()->DeleteCharacter(item.get());
         person.RemoveFromMenu();
+        person.ChangeToStanding();  // or else some of it is hidden
+        person.SetWorldPosition(place);
+        auto body = person.DraggableObject();
+        for (Ref<KTDraggableObject> thing : person.gameObject->AllBelow<KTDraggableObject>(Inactive::Include)) {
+            if (!thing || !thing->transform->IsBelow(body->transform) || thing == body) continue;
+            bool isCarried = thing->transform->Parent()->gameObject->Above<KTDraggableObject>() == body;
+            if (!isCarried || !thing->gameObject->IsSaved() || made.HasBrought(*thing)) continue;
+            if (thing->HaveASocketParent()) thing->CurrentSocketParent()->Remove(thing);
+            thing->ResetTransScaleAndRotationToDefault();
+            thing->BeginDrop();
+        }
         Destroy(person.gameObject);
     }
 };
