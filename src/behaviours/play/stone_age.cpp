@@ -76,6 +76,7 @@ class KTECookHam : public KTBehaviour {
     void FirePlaceReiceve(Object*, KTDraggableObject* received) {
         auto board = received->Get<KTEMuseumMakeFire>();
         if (!board) return;
+        plank = received->gameObject;  // it may have been in another room when the town was saved
         fire = board->fire;
         fire->transform->SetParent(firePlace->transform);
         fire->SetLocalPosition({});
