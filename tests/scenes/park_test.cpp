@@ -126,6 +126,15 @@ TEST_F(Road, AGoKartThatWasLeftWithItsDriverDrivesOn) {
     OpenAgain();
     EXPECT_GT(drive({2.5f, 0}), 2);
     EXPECT_LT(drive({-2.5f, 0}), -2) << "the finger has let it go";
+
+    Press(Middle(kart + "/Blocker"));
+    Press(Middle(kart + "/Blocker"), 1);
+    Release();
+    float from = Place(kart).x;
+    Move(Finger(1) + Vector2(2.5f, 0), 10, 1);
+    Wait(1.5f);
+    EXPECT_GT(Place(kart).x, from + 2) << "one finger is still there";
+    Release(1);
 }
 
 TEST_F(Road, TheBuggyFollowsTheFingerThatStays) {

@@ -145,9 +145,13 @@ TEST_F(Studio, APhotoShowsWhomTheCameraSawAlsoAfterARestart) {
     ASSERT_TRUE(shown());
     EXPECT_EQ(shown()->Size(), size);
 
-    Put(photo, Vector2(-7, 1));
-    takePhoto();
-    EXPECT_EQ(shown()->Size(), size);
+    Put(photo, girl + "Left hand");
+    for (int i = 0; i < 7; ++i) {  // more than there are
+        takePhoto();
+        EXPECT_EQ(shown()->Size(), size);
+        Put(photo, Vector2(-7, 1));
+    }
+    EXPECT_TRUE(IsThere(girl + "Left hand/Photo")) << "only what lies about comes out anew";
 }
 
 TEST_F(Studio, AClapperClapsEverySecondTime) {

@@ -23,6 +23,9 @@ class KTEVideoPlayer : public KTBehaviour {
         Listen(KTCameraManager::Instance()->onRoomChanged, &Self::ExitFullscreen);
         Listen(Player()->onEnd, &Self::EndedVideo);
         EndedVideo();
+        if (auto sound = Below<AudioSource>())  // not heard next door, and not from the depth of the screen
+            sound->transform->SetPosition(
+                {Vector2(sound->transform->Position()), KTCameraBounds::Instance()->WorldPosition3().z});
         if (clickable) Listen(clickable->OnPointerDown, &Self::Clickable_OnPointerDown);
     }
     void OnDisable() override { NormalScreen(); }

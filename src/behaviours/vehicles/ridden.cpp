@@ -55,7 +55,9 @@ class KTEDrivableDraggable : public DrivenVehicle, public IContacts {
         PlaySound(startSound, startSoundVolume);
     }
     void OnPointerHold(Object*, Vector2 position) override {
-        if (constrainMovement || Distance(position, before) < 0.1f) return;
+        if (constrainMovement) return;
+        driving = character;  // another finger may have let go
+        if (Distance(position, before) < 0.1f) return;
         goingLeft = position.x < before.x;
         before = mousePosition = position;
     }
