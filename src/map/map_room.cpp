@@ -32,6 +32,7 @@ void GPSMap::GoToArrivalRoom() {
 
 void GPSMap::Awake() {
     instance = this;
+    drivingSound = LoopSound(carDrivingClip);
     Listen(KTSharing::Instance()->onAfterSave, &Self::AfterSave);
     Listen(KTSharing::Instance()->onAfterLoad, &Self::AfterLoad);
     Listen(KTGameManager::Instance()->unfocused, &Self::UnFocused);
@@ -43,7 +44,8 @@ void GPSMap::Awake() {
 void GPSMap::Start() {
     Listen(goButton->OnPointerDown, &GPSMap::Navigate);
     Listen(exitButton->OnPointerDown, &GPSMap::Back);
-    UpdateGamesStatus();
+    // It may have been read again while somebody looks at it.
+    ShouldNotShowDayRewards() ? RoomChanged(KTCameraManager::Instance()->CurrentRoom()) : UpdateGamesStatus();
 }
 
 bool GPSMap::ShouldNotShowDayRewards() { return KTCameraManager::Instance()->CurrentRoom()->RoomName == kRoom; }
@@ -169,9 +171,11 @@ void GPSMap::PathCompleted() {
 
 void GPSMap::CleanLastAnimationData() {
     drawing.Stop();
+    movingCar.Stop();
+    drivingSound.Stop();
     if (routeClip) routeClip->Stop();
     for (auto& piece : std::exchange(pieces, {}))
-        if (piece) Destroy(piece->gameObject);
+        if (piece) DestroyNow(piece->gameObject);  // the map may be saved in this frame
     target = nullptr;
     if (goButton) goButton->SetActive(false);
 }
@@ -182,8 +186,7 @@ void GPSMap::Navigate(Object*, Vector2) {
 
 Routine GPSMap::MoveCar() {
     PlaySoundHere(carStartClip);
-    auto driving = LoopSound(carDrivingClip);
-    driving.Play();
+    drivingSound.Play();
     auto slider = Below<GPSMapSlider>();
     for (size_t i = 0; i < pieces.size(); ++i)
         for (float part = 0; part < 1 && pieces[i];) {
@@ -194,7 +197,7 @@ Routine GPSMap::MoveCar() {
             slider->Follow(place + Vector3(0, 1, 0), Time::Delta() * 4);
             co_await NextFrame();
         }
-    driving.Stop();
+    drivingSound.Stop();
     PlaySound(arrivedToDestinationClip);
     movingCar = {};
     Arrived();
@@ -229,9 +232,10 @@ void GPSMap::UnFocused(Object*) {
 void GPSMap::AfterSave(TempFileHolder& files) {
     for (auto& [temp, file] : std::vector(files.GetBuffer())) {
         if (file.filename() != "GPS.roominfo") continue;
-        auto content = ReadFile(temp);
+        auto content = files.Read(file);
         for (auto& folder : Travelling::GetOtherGamesPath())
-            if (std::filesystem::exists(folder / "Save.json")) files.Write(folder / file.filename(), content);
+            if (std::filesystem::exists(folder / "Save.json"))
+                Guarded(this, "sharing the map", [&] { files.Write(folder / file.filename(), content); });
         return;
     }
 }

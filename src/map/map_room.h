@@ -32,6 +32,7 @@ class GPSMap : public KTBehaviour {
 
     void Awake() override;
     void Start() override;
+    void OnDestroy() override { KTUserInterface::Show(disabledInterfaces); }  // a load makes it anew
 
   private:
     void RoomChanged(RoomInformations* room);
@@ -56,6 +57,7 @@ class GPSMap : public KTBehaviour {
     std::vector<Ref<GPSPathPoint>> route;
     std::vector<Ref<SpriteRenderer>> pieces;  // one between each two points of it
     RoutineHandle drawing, movingCar;
-    Ref<KTAudioController> routeClip, drivingSound;
+    Ref<KTAudioController> routeClip;
+    OwnSound drivingSound;
     std::vector<Ref<KTUserInterface>> disabledInterfaces;
 };

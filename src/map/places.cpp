@@ -130,9 +130,16 @@ void GPSMapSlider::Follow(Vector2 place, float part) {
     TryToMove(Vector2(content->Position()) - way * std::min(part, 1.f));
 }
 
-void GPSMapSlider::OnPointerDown(Object*, Vector2 position) { lastPosition = position, pointerDown = true; }
+void GPSMapSlider::OnPointerDown(Object*, Vector2 position) {
+    lastPosition = position;
+    isOtherFinger = std::exchange(pointerDown, true);
+}
 
+// Of several fingers the first one scrolls.
 void GPSMapSlider::OnPointerHold(Object*, Vector2 position) {
+    if (std::exchange(heldFrame, Time::Frame()) == Time::Frame()) return;
+    if (std::exchange(isOtherFinger, false)) lastPosition = position;
+    pointerDown = true;
     Vector2 size = View().Size();
     delta = position - std::exchange(lastPosition, position);
     if (contentSize.x < size.x) delta.x = 0;
@@ -140,7 +147,7 @@ void GPSMapSlider::OnPointerHold(Object*, Vector2 position) {
     TryToMove(Vector2(content->Position()) + delta);
 }
 
-void GPSMapSlider::OnPointerUp(Object*, Vector2) { pointerDown = false; }
+void GPSMapSlider::OnPointerUp(Object*, Vector2) { pointerDown = false, isOtherFinger = true; }
 
 void GPSMapSlider::Update() {
     if (pointerDown || delta.Length() <= 0.1f) return;

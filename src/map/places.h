@@ -70,4 +70,6 @@ class GPSMapSlider : public KTInteractive {
   private:
     Vector2 lastPosition, delta;
     bool pointerDown = false;
+    bool isOtherFinger = false;  // that leads from now on
+    int heldFrame = 0;
 };

@@ -41,10 +41,13 @@ bool DesktopApp::ComeToFront() {
     struct flock lock {};
     lock.l_type = F_WRLCK;
     constexpr int kTenths = 200;
+    pid_t asked = 0;
     for (int tenth = 0; tenth < kTenths; ++tenth) {
         if (fcntl(file, F_SETLK, &lock) == 0) return true;
         auto other = lock;
-        if (tenth == 0 && fcntl(file, F_GETLK, &other) == 0 && other.l_type != F_UNLCK) kill(other.l_pid, SIGTERM);
+        bool isHeld = fcntl(file, F_GETLK, &other) == 0 && other.l_type != F_UNLCK;
+        // Who can't be seen from here has no number above 0, and all others would mean many processes at once.
+        if (isHeld && other.l_pid > 0 && other.l_pid != asked) kill(asked = other.l_pid, SIGTERM);
         usleep(100'000);
     }
     return false;

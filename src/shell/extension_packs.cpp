@@ -2,6 +2,8 @@
 
 #include <sstream>
 
+#include "core/game/game_manager.h"
+#include "core/persistence/sharing.h"
 #include "engine/device/device.h"
 #include "engine/device/http.h"
 #include "engine/scene/content.h"
@@ -66,7 +68,7 @@ static std::vector<std::pair<size_t, std::string>> FilesIn(const fs::path& manif
     std::vector<std::pair<size_t, std::string>> files;
     std::istringstream lines(ReadFile(manifest));
     size_t size;
-    for (std::string name; lines >> size >> name;) files.emplace_back(size, name);
+    for (std::string name; lines >> size && std::getline(lines >> std::ws, name);) files.emplace_back(size, name);
     return files;
 }
 
@@ -99,7 +101,7 @@ Routine AssetContentManager::YDownload(std::string id) {
     for (int i = 0; i < 4 && outcome == DownloadMessage::OK; ++i) {
         auto request = HttpRequest::Get(link + "/" + id + "/" + gamefiles[i], {.seconds = 0, .encrypted = true});
         size_t received = 0;
-        for (float silence = 0; !request->IsDone() && silence < timeOut;) {
+        for (float silence = 0; !request->IsDone() && (timeOut <= 0 || silence < timeOut);) {
             silence = request->Received() == received ? silence + Time::Delta() : 0;
             received = request->Received();
             OnDownloading((request->Progress() + float(i)) / 4);
@@ -134,15 +136,19 @@ bool AssetContentManager::LoadGame(const std::string& id) {
     }
     auto* known = GetGameData(id);
     std::string scene = known ? known->scene : "";
-    if (id != defaultGameId && scene.empty()) {
-        scene = fs::path(FilesIn(FolderOf(id) / "scene.manifest").at(0).second).stem();
+    if (id == defaultGameId && scene.empty()) scene = Scene::NameOf(0);
+    if (scene.empty()) {
+        fs::path first = FilesIn(FolderOf(id) / "scene.manifest").at(0).second;
+        scene = first.replace_extension().lexically_relative("scenes");
         auto content = FolderOf(id) / "content";
         auto& roots = Content::Roots();  // the town's own files come before those of packs
         if (std::find(roots.begin(), roots.end(), content) == roots.end()) roots.push_back(content);
     }
     Preferences::Set(kLastPlayed, id);
     LogInfo("GAME LOADED: " + id);
-    if (!scene.empty()) Scene::Load(scene);
+    if (scene == Scene::Active()->name) return true;
+    if (KTGameManager::GameStarted()) KTSharing::Instance()->Save(this);
+    Scene::Load(scene);
     return true;
 }
 
@@ -153,5 +159,6 @@ void AssetContentManager::DeleteGame(const std::string& id) {
 }
 
 void AssetContentManager::Start() {
-    if (loadLastGame) LoadGame(Preferences::GetString(kLastPlayed, defaultGameId));
+    auto last = Preferences::GetString(kLastPlayed, defaultGameId);
+    if (loadLastGame && last != defaultGameId) LoadGame(last);  // the town itself is there already
 }

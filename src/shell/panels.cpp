@@ -30,6 +30,7 @@ void UIClickable::OnPointerClick(const Pointer&) {
 
 void UIClickable::OnCompleteAnimation() {
     isClickable = true;
+    if (std::exchange(isForgotten, false)) return;
     OnClick();
     OnClickWithType(type);
     OnClickThis(this);

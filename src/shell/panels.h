@@ -29,9 +29,10 @@ class UIClickable : public UIObject, public IPointerHandler {
     bool IsClickable() const { return isClickable; }
     void OnPointerClick(const Pointer& pointer) override;
     void OnCompleteAnimation();
+    void OnDisable() override { isForgotten = !isClickable; }  // or it would click when its screen opens again
 
   private:
-    bool isClickable = true;
+    bool isClickable = true, isForgotten = false;
 };
 ENUM(UIClickable::Type, BigBanner, Icon, Button, SmallBanner, Answer, Ok)
 

@@ -158,6 +158,8 @@ void BottomMenu::RebuildMenu() {
 
 // What somebody wears and holds rests with him.
 void BottomMenu::EnableDisableMenuItemPhysics(GameObject* object, bool enable) {
+    // Who is gone has no place in the order any more, and would hide others.
+    std::erase_if(disabledPhysicsList, [](auto& entry) { return !entry.first; });
     if (!object->IsSaved()) return;
     if (enable) {
         auto resting = disabledPhysicsList.extract(object);

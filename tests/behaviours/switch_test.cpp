@@ -18,4 +18,14 @@ TEST_F(SwitchTest, ASwitchIsTurnedByATapAndStaysSo) {
     EXPECT_TRUE(IsThere("Floor/Cup"));
 }
 
+TEST_F(SwitchTest, WhatFadedAwayIsSeenWhereItStartsSwitchedOn) {
+    Open(R"({"use": "Button", "name": "Lamp", "at": [0, 3], "KTCClickObjectEnabler": {
+                "startEnabled": true, "objectsToSet": ["Light"], "toFadeOut": true, "fadeOutTime": 0.2},
+             "children": [{"name": "Light", "KTIdentifier": {}, "picture": "street/street_lamp_on"}]})");
+    for (int tap = 0; tap < 2; ++tap, Wait(0.5f)) Touch("Lamp");
+    EXPECT_FALSE(IsThere("Lamp/Light"));
+    OpenAgain();
+    EXPECT_EQ(At<SpriteRenderer>("Lamp/Light")->GetColor().a, 1);
+}
+
 }  // namespace

@@ -103,7 +103,9 @@ TEST_F(StickerTest, AFaceHasRoomForOneOnEachCheek) {
     put("Flower", 0.4f);
     EXPECT_EQ(stickers(), "Heart Flower ");
     OpenAgain();
+    Wait(0.1f);
     EXPECT_EQ(stickers(), "Heart Flower ");
+    EXPECT_FALSE(Reach(At<KTDraggableObject>(face + "/Heart").get())) << "it sticks";
     put("Whiskers", 0);
     EXPECT_EQ(stickers(), "Whiskers ");
 }

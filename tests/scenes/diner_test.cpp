@@ -102,6 +102,24 @@ TEST_F(Diner, AWashEndsWhenTheGameIsClosed) {
     EXPECT_TRUE(At<Collider2D>(rack + "Glass")->Enabled());
 }
 
+TEST_F(Diner, AGlassThatAFingerHoldsComesOutThoughTheDoorCloses) {
+    Touch(washer + "Door");
+    Wait(0.6f);
+    Put(dirty + "Glass", Middle(washer + "Rack") + Vector2(0, -0.4f));
+    auto glass = At<KTDraggableObject>(rack + "Glass");
+    Press(Place(washer + "Door") + Vector2(1.2f, 1.8f), 1);
+    Release(1);
+    Wait(0.2f);
+    Press(*Reach(glass));
+    for (int most = 30; most && !IsThere(washer + "Shut"); --most) Frame::Advance();
+    EXPECT_FALSE(glass->IsMoving());
+    Move(Place("Things/Counter") + Vector2(0, -1.2f), 12);
+    Release();
+    Wait(1);
+    EXPECT_TRUE(IsThere("Things/Floor/Glass"));
+    EXPECT_TRUE(glass->Physics()->DraggableCollider()->Enabled());
+}
+
 TEST_F(Diner, SausagesBrownWhileTheGrillIsOn) {
     auto sausage = At("Things/Floor/Sausage")->Get<KTEFoodItem>();
     Put("Things/Floor/Sausage", Place("Table grill/Grate"));

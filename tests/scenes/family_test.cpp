@@ -1,11 +1,15 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
+#include "behaviours/containers/stackable.h"
 #include "behaviours/food/food_item.h"
 #include "engine/draw/video.h"
+#include "engine/particles/particle_system.h"
+#include "ui/bottom_menu.h"
 
 namespace {
 
 struct FamilyHouse : Visit {
+    static bool CanTouch(const std::string& path) { return At<Collider2D>(path)->Enabled(); }
     static bool IsAwake(const std::string& path) { return At<KTECharacterController>(path)->visualData.AreEyesOpen(); }
 };
 
@@ -119,6 +123,119 @@ TEST_F(FamilyHouse, TaxiTakesItsPassengersAway) {
     EXPECT_EQ(Scene::Active()->name, "Taxi ride");
     Wait(6);
     EXPECT_EQ(Scene::Active()->name, "Town");
+}
+
+TEST_F(FamilyHouse, FridgeIsAsItWasLeft) {
+    Open("Family kitchen");
+    const std::string fridge = "Things/Fridge";
+    auto expectOpen = [&](const std::string& when) {
+        EXPECT_TRUE(IsThere(fridge + "/Open") && CanTouch(fridge + "/Open/Upper")) << when;
+        EXPECT_FALSE(IsThere(fridge + "/Magnet 3")) << when;
+    };
+    Touch(fridge);
+    Wait(1);
+    expectOpen("after a tap");
+    OpenAgain();
+    expectOpen("after a restart");
+    Touch(fridge);
+    Wait(1);
+    EXPECT_TRUE(IsThere(fridge + "/Magnet 3"));
+    Press(*Reach(At<KTClickableObject>(fridge).get()));
+    for (int i = 0; i < 20 && !IsThere(fridge + "/Half"); ++i) Frame::Advance();
+    OpenAgain();
+    Wait(1);
+    expectOpen("saved while its door was on the way");
+}
+
+TEST_F(FamilyHouse, GrillHeatsAllThatLiesOnIt) {
+    Open("Family kitchen");
+    const std::string grill = "Things/Table grill", plate = grill + "/Plate";
+    auto smoking = [&] { return At(plate)->AllBelow<ParticleSystem>().size(); };
+    Put("Things/Floor/toast", plate);
+    Put("Things/Floor/Cookie plate/Here/cookie", plate);
+    Touch(grill);
+    Wait(2);
+    EXPECT_EQ(smoking(), 2u);
+    Touch(grill);
+    Wait(4);
+    EXPECT_EQ(smoking(), 0u);
+}
+
+TEST_F(FamilyHouse, WhaleBlowsBubblesOnlyWithSoap) {
+    Open("Family bathroom");
+    const std::string whale = "Things/Bubble whale/";
+    auto blows = [&] { return At(whale + "Bubbles")->Below<ParticleSystem>()->emission; };
+    Put("Things/Floor/Pink soap", whale + "Soap place");
+    EXPECT_TRUE(blows());
+    Touch(whale + "Whale");
+    EXPECT_FALSE(blows());
+    Touch(whale + "Whale");
+    EXPECT_TRUE(blows());
+    Put(whale + "Soap place/Pink soap", Place("Things") + Vector2(8, 0.6f));
+    OpenAgain();
+    EXPECT_FALSE(blows());
+}
+
+TEST_F(FamilyHouse, BellRingsAgainAfterARestart) {
+    Open("Driveway");
+    Touch("Things/Doorbell");
+    EXPECT_FALSE(CanTouch("Things/Doorbell")) << "it is heard to its end";
+    OpenAgain();
+    EXPECT_TRUE(CanTouch("Things/Doorbell"));
+}
+
+TEST_F(FamilyHouse, BuildsTowersOfUnloadedBlocks) {
+    Open("Play garden");
+    const std::string bed = "Things/Wagon/Bed/", floor = "Things/Floor/";
+    Put(bed + "Blue block", Place("Things") + Vector2(-6, 0.6f));
+    OpenAgain();
+    EXPECT_FALSE(At<KTEStackable>(bed + "Red block")->canStackOnTopOfThis);
+    Put(bed + "Red block", Place(floor + "Blue block") + Vector2(0, 0.5f));
+    EXPECT_TRUE(IsThere(floor + "Blue block/Pictures/Red block"));
+}
+
+TEST_F(FamilyHouse, TaxiComesWithoutADriverWhoIsBusy) {
+    Open("Driveway", {"Family room"});
+    auto driver = Take("Things/Floor/Driver");
+    Press(Middle("Taxi post/Taxi button"), 1);
+    Frame::Advance(2);
+    Release(1);
+    Wait(3);
+    EXPECT_TRUE(driver->IsMoving()) << "a finger holds him";
+    GoTo("Family room", Place("Family room").x);
+    CarryTo(Place("Family room") + Vector2(-2, 0.6f));
+    Drop();
+    GoTo("Driveway", Place("Driveway").x);
+    Wait(3);
+    Touch("Taxi post/Taxi button");
+    Frame::Advance(5);
+    Check("sending it off while he is in the house");
+}
+
+TEST_F(FamilyHouse, ShowerGoesOnWhenSomebodyLooksAgain) {
+    Open("Family bathroom", {"Family room"});
+    const std::string place = "Things/Shower/Place";
+    auto makeup = At<KTECharacterController>("Things/Floor/Son")->visualData.makeupRenderer;
+    Put("Things/Floor/Son", place);
+    Touch("Things/Shower/Wheel");
+    for (std::string room : {"Family room", "Family bathroom"}) GoTo(room, Place(room).x - 6), Wait(3);
+    makeup->SetAlpha(1);
+    Wait(6);
+    EXPECT_EQ(makeup->GetColor().a, 0);
+}
+
+TEST_F(FamilyHouse, AquariumLetsEverybodyOut) {
+    Open("Aquarium", {"Family room"});
+    GoTo("Family room", Place("Family room").x);
+    auto arrow = At<KTRoomNavigator>("Way back/Arrow");
+    for (int times = 0; times < 2; ++times) {
+        GoTo("Family room", Place("Family room").x);
+        BottomMenu::Instance()->ShowMenu();
+        Wait(1);
+        GoTo("Aquarium", Place("Aquarium").x);
+        Wait(1);
+        EXPECT_TRUE(Reach(arrow.get())) << "the menu strip was open when they came";
+    }
 }
 
 }  // namespace

@@ -58,6 +58,13 @@ TEST_F(Gadgets, TheTeleporterTakesPeopleWhereTheScreenSays) {
     EXPECT_EQ(held(kRight + "Stool"), 1);
     Touch(kRight + "Button");
     Wait(1.5f);
+
+    auto other = At<KTSocket>(kRight + "Stool");
+    other->OnBeforeReceivedObject.Add(
+        other, std::function([=](Object*, KTDraggableObject* who) { other->RemoveOnBeforeRecieveObject(who); }));
+    Touch(kLeft + "Button");
+    Wait(1.5f);
+    EXPECT_EQ(held(kLeft + "Stool"), 1) << "the other pod doesn't want him";
     Put(kLeft + "Stool/Inventor", "Things/Floor");
 }
 
@@ -210,6 +217,11 @@ TEST_F(Gadgets, ClocksAndBallsRunUntilTheyAreStopped) {
     Touch("Things/Bench/Balls");
     Wait(1.3f);
     EXPECT_FALSE(swings("1") || swings("5"));
+    Touch(Middle("Things/Bench/Balls") + Vector2(0.9f, 0));
+    Wait(0.1f);
+    ASSERT_TRUE(swings("5"));
+    OpenAgain();
+    EXPECT_FALSE(swings("5")) << "it doesn't hang in the air";
 
     auto minute = [] { return Turn("Wall clock/Minute"); };
     float before = minute();
@@ -265,6 +277,23 @@ TEST_F(Gadgets, ThingsChangeWhereTheyAre) {
     }
     Put(plate + "/Flask", Place("Things/Teleporter") + Vector2(0, -1.3f));
     EXPECT_FLOAT_EQ(Turn("Things/Floor/Flask"), 0);
+}
+
+struct Rattle : Gadgets {
+    void SetUp() override {}
+};
+
+TEST_F(Rattle, RocksAsItsHookHoldsIt) {
+    Open(R"({"use": "Place", "name": "Hook", "at": [0, 3], "KTSocket": {"socketTag": "Home\\Plate"}},
+            {"use": "Thing", "name": "Rattle", "picture": "toys/ball", "at": [-4, 1],
+             "KTDraggableObject": {"socketTags": [{"socketTag": "Home\\Plate", "rotate": 90}]},
+             "KTEOnReceiveRotation": {"mySockets": ["Home\\Plate"], "myAngle": 20, "myDuration": 0.4, "rotateOnHold": true}})");
+    Put("Rattle", "Hook");
+    float least = 360, most = 0;
+    for (int frame = 0; frame < 40; ++frame, Frame::Advance())
+        least = std::min(least, Turn("Hook/Rattle")), most = std::max(most, Turn("Hook/Rattle"));
+    EXPECT_NEAR(least, 80, 3);
+    EXPECT_NEAR(most, 100, 3);
 }
 
 }  // namespace

@@ -114,6 +114,10 @@ TEST_F(Garden, TheShedOpensWingByWing) {
     EXPECT_TRUE(left->isOpen());
     Wait(0.5f);
     EXPECT_FALSE(left->isOpen()) << "it follows the other";
+
+    Touch("Things/Shed/Right");
+    OpenAgain();
+    EXPECT_FALSE(At<Collider2D>("Things/Hook/End")->Enabled()) << "every door is closed again";
 }
 
 TEST_F(Garden, ATapLightsCandleAndGrill) {

@@ -1,4 +1,5 @@
-#include "../tour/tour.h"
+#include "../visit.h"
+#include "behaviours/characters/character.h"
 #include "behaviours/pets/pet.h"
 #include "engine/device/device.h"
 
@@ -66,6 +67,42 @@ TEST_F(PetsRoom, KeepsItsPetsAsTheyAre) {
     Release();
     EXPECT_NEAR(Fur("Bath/Tub/Bunny").r, own.r, 0.01f) << "the dye is washed off";
     EXPECT_EQ(Pattern("Bath/Tub/Bunny"), "");
+}
+
+struct WithPets : Visit {};
+
+TEST_F(WithPets, AFullBagStandsWhereTheEmptyOneCameFrom) {
+    for (std::string way : {"in the finger", "in a hand", "when the app is left"}) {
+        Open(R"({"use": "pets/FoodBag", "at": [-3, 1]}, {"use": "pets/FoodBowl", "name": "Bowl", "at": [-1, 1]},
+                {"use": "pets/FoodBowl", "name": "Other bowl", "at": [1, 1]}, {"use": "people/Boy", "at": [4, 1]})");
+        Take("Food bag");
+        for (auto [bowl, seconds] : {std::pair("Bowl", 4.f), {"Other bowl", 1.7f}}) {
+            CarryTo(Place(bowl) + Vector2(0.2f, 0.1f));
+            Wait(seconds);
+        }
+        EXPECT_FALSE(IsThere("Food bag/Pictures/Low")) << "it is empty";
+        if (way == "in a hand") {
+            CarryTo("Boy/Pictures/Left hand");
+            Drop();
+        }
+        if (way == "when the app is left") OpenAgain();
+        Wait(4);
+        EXPECT_TRUE(IsThere("Food bag/Pictures/Full")) << way;
+        EXPECT_NEAR(Place("Food bag").x, -3, 0.1f) << way;
+        EXPECT_EQ(At<KTSocket>("Boy/Pictures/Left hand")->Count(), 0) << way;
+        Frame::Reset();
+    }
+}
+
+TEST_F(WithPets, ShampooWashesThePetInAHandNotTheHolder) {
+    Open(R"({"use": "people/Boy", "at": [0, 1]}, {"use": "pets/Hamster", "at": [2, 1]},
+            {"use": "wardrobe/Shampoo", "at": [-3, 1]})");
+    Put("Hamster", "Boy/Pictures/Left hand");
+    Take("Shampoo");
+    CarryTo("Boy/Pictures/Left hand/Hamster/Pictures/Hat");
+    Wait(0.3f);
+    EXPECT_TRUE(At<KTEPetController>("Boy/Pictures/Left hand/Hamster")->hasShampooPS());
+    EXPECT_FALSE(At<KTECharacterController>("Boy")->hasShampooPS());
 }
 
 }  // namespace

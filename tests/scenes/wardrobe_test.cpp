@@ -65,6 +65,22 @@ TEST_F(Wardrobe, AKerchiefIsWhatTheBodyNeedsThere) {
     EXPECT_EQ(Looks("Kerchief"), "wear/kerchief");
 }
 
+TEST_F(Wardrobe, WhatIsTakenOffInHasteIsAsLargeAsBefore) {
+    Open(R"({"use": "people/Teenager"}, {"use": "wear/Dress", "at": [-3, 1]}, {"use": "wear/TShirt", "at": [3, 1]})");
+    auto dress = At<KTDraggableObject>("Dress");
+    const Vector2 chest = Middle("Teenager/Pictures/Outfit");
+    Press(Middle("Dress"), 0);
+    Press(Middle("TShirt"), 1);
+    Wait(0.3f);
+    Move(chest, 10, 0);
+    Release(0);
+    Move(chest, 5, 1);
+    Release(1);
+    Wait(2);
+    EXPECT_TRUE(IsThere("Teenager/Pictures/Outfit/TShirt"));
+    EXPECT_EQ(dress->Sprites()->Scale(), Vector2(1, 1));
+}
+
 TEST_F(Wardrobe, MittensComeInPairs) {
     Open("Wardrobe");
     auto onHands = [] { return int(Girl().gameObject->AllBelow<KTEGloves>().size()); };
@@ -79,6 +95,11 @@ TEST_F(Wardrobe, MittensComeInPairs) {
     Wait(1);
     EXPECT_EQ(onHands(), 0) << "whichever is pulled";
     EXPECT_TRUE(IsThere("Mittens"));
+
+    Put("Mittens", On("Left glove"));
+    Put("Things/Floor/Puppet", On("Right glove"));
+    EXPECT_EQ(onHands(), 1) << "whichever is pushed out";
+    EXPECT_EQ(At("Things")->AllBelow<KTEGloves>().size(), 2u);
 }
 
 TEST_F(Wardrobe, ACastGoesOnTheFootBelowTheFinger) {
@@ -122,6 +143,17 @@ TEST_F(Wardrobe, ShoesLeaveTheFaceAlone) {
     }
 }
 
+TEST_F(Wardrobe, ACastThatIsHeldOverFeetWhenTheAppIsLeftLetsShoesBeChanged) {
+    Open("Wardrobe");
+    Put("Things/Shoe shelf/Middle/Sneakers", On("Shoes"));
+    Take("Things/Floor/LegCast");
+    CarryTo(On("Shoes"));
+    OpenAgain();
+    Put("Things/Shoe shelf/Lower/Skates", On("Shoes"));
+    EXPECT_TRUE(IsThere(On("Shoes/Skates")));
+    EXPECT_FALSE(IsThere(On("Shoes/Sneakers")));
+}
+
 TEST_F(Wardrobe, SkatesRollOnTheWayOfTheFinger) {
     Open("Wardrobe");
     const float feet = Feet(), height = Girl().WorldPosition().y;
@@ -154,16 +186,27 @@ TEST_F(Wardrobe, FacesArePaintedAndWipedClean) {
     CarryTo(On("Glasses"));
     Drop();
     EXPECT_EQ(paint(), Color(0x5a / 255.f, 0xa2 / 255.f, 0xe8 / 255.f, 1));
-    Put("Things/Make-up table/Surface/Lipstick", On("Mouth"));
+    Take("Things/Make-up table/Surface/Lipstick");
+    CarryTo(On("Mouth"));
     EXPECT_NE(lips(), ownLips);
+    CarryTo(Vector2(4.8f, 0.6f));
+    Drop();
 
     Show(At("Things/Make-up table")->transform);
     Press(Middle("Things/Make-up table/Tissue box"));
     Move(Middle(On("Mask")), 15);
     Wait(0.2f);
-    Release();
     EXPECT_EQ(paint().a, 0);
     EXPECT_EQ(lips(), ownLips);
+    Move(Finger() + Vector2(1.5f, -1.5f), 10);
+    Release();
+    Wait(1);
+
+    OpenAgain();
+    Put("Things/Floor/Lipstick", On("Mouth"));
+    const Color red = lips();
+    Put("Things/Floor/Tissue", On("Mask"));
+    EXPECT_EQ(lips(), red) << "it was used up";
 }
 
 TEST_F(Wardrobe, HairIsColouredAndWashed) {
@@ -172,7 +215,10 @@ TEST_F(Wardrobe, HairIsColouredAndWashed) {
     Put("Things/Hair shelf/Surface/Hair lolly", On("Mouth"));
     const Color dyed = Hair();
     EXPECT_NE(dyed, own);
-    Put("Things/Wig shelf/Surface/Ponytail", On("Wig"));
+    const int hand = Girl().socketData.leftHand->SortingOrder();
+    Put("Things/Wig shelf/Surface/Ponytail", On("Left hand"));
+    EXPECT_EQ(Girl().socketData.leftHand->SortingOrder(), hand);
+    Put(On("Left hand/Ponytail"), On("Wig"));
     auto tail = [] { return At(On("Wig/Ponytail"))->Below<SpriteRenderer>()->GetColor(); };
     EXPECT_EQ(tail(), dyed);
     OpenAgain();

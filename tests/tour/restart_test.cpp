@@ -43,7 +43,8 @@ std::string StateOf(GameObject* object) {
     if (auto picture = thing->Sprites()->MainSprite();
         picture && picture->GetSprite() && picture->gameObject->ActiveInHierarchy())
         state += " " + picture->GetSprite()->GetName();
-    return state + (object->ActiveInHierarchy() && thing->HaveASocketParent() ? " held" : "");
+    bool isShutAway = !object->ActiveInHierarchy() && object->transform->Parent()->Get<KTSocket>();
+    return state + (thing->HaveASocketParent() || isShutAway ? " held" : "");  // it is taken when the door opens
 }
 
 bool IsKept(const Transform* node) {
@@ -68,10 +69,10 @@ std::vector<Standing> Town() {
             if (identifier->Above<KTEToiletPaper>()) continue;  // from a holder it falls down
             auto* place = identifier->transform;
             auto at = place->LocalPosition();
+            if (identifier->Get<KTCHomeFish>()) at.x = 0;            // it swims on
             auto rocking = identifier->Get<KTEOnReceiveRotation>();  // it goes on, at another point of its swing
             float turn = rocking && rocking->isRotating ? 0 : place->LocalEuler().z;
-            bool isAnimated = identifier->Get<Animator>() && !identifier->Get<KTDraggableObject>();
-            if (isAnimated || identifier->Get<KTCHomeFish>()) at = {}, turn = 0;  // so does what sways or swims
+            if (identifier->Get<Animator>() && !identifier->Get<KTDraggableObject>()) at = {}, turn = 0;  // it sways
             town.push_back({PathOf(identifier->gameObject) + StateOf(identifier->gameObject), at.x, at.y, turn});
         }
     return town;

@@ -127,11 +127,12 @@ void TourOfThings::CarryTo(KTDraggableObject* thing, Vector2 place) {
     Frame::Advance(2);
 }
 
-// It keeps nothing: what it takes falls through, or lands on the nearest plate.
+// It keeps nothing: what it takes falls through, or lands on the nearest plate or on a pile.
 bool PassesOn(const KTSocket* socket) {
     auto& parts = socket->gameObject->Components();
     return std::any_of(parts.begin(), parts.end(), [](auto* part) {
-        return part->GetType().name == "KTCHomeBasket" || part->GetType().name == "KTCHomeAddToPlate";
+        static const std::set<std::string> kKinds{"KTCHomeBasket", "KTCHomeAddToPlate", "KTEStackInSocket"};
+        return kKinds.count(std::string(part->GetType().name)) > 0;
     });
 }
 

@@ -111,6 +111,25 @@ TEST_F(MenuTest, WhatLeavesItCanFallAgainAndWhatJoinsTheBinIsGone) {
     EXPECT_FALSE(menu->ContainsObject("", guest));
 }
 
+TEST_F(MenuTest, WhoIsGoneKeepsNobodyFromLeaving) {
+    std::vector<std::pair<GameObject*, KTDraggableObject*>> guests;
+    for (auto* name : {"a", "b", "c"}) {
+        auto* guest = Make(name);
+        guests.emplace_back(guest, Town::Thing("toy", {48, 2}, {}, {0.5f, 0.5f}, guest->transform));
+    }
+    Frame::Advance();
+    menu->SetActiveMenuGroup("Guests");
+    menu->ShowMenu();
+    Frame::Advance(5);
+    std::sort(guests.begin(), guests.end());
+    DestroyNow(guests[1].first);
+    for (size_t i : {0, 2}) {
+        EXPECT_FALSE(guests[i].second->Physics()->Simulated());
+        menu->RemoveIfInMenu("", guests[i].first);
+        EXPECT_TRUE(guests[i].second->Physics()->Simulated()) << i;
+    }
+}
+
 TEST_F(MenuTest, ButtonsPopUpAndGoAfterHalfAMinuteWithoutAPress) {
     auto* host = GameObject::CreateAsleep("Popup");
     auto* popup = host->Add<KTButtonListPopup>();

@@ -106,7 +106,16 @@ TEST_F(TroubleTest, APackComesWholeOrNotAtAll) {
         ASSERT_TRUE(told);
         EXPECT_EQ(*told, c.message);
         EXPECT_EQ(packs->IsInstalled("beach"), c.message == Message::OK);
-        if (packs->IsInstalled("beach")) packs->DeleteGame("beach");
+        if (packs->IsInstalled("beach")) {
+            Scene::Keep(packs->gameObject);
+            packs->gamesData = {{.id = "beach", .name = "Beach"}};
+            for (auto& [id, scene] : {std::pair("beach", "Far beach"), {"1", "Loading"}}) {
+                EXPECT_TRUE(packs->LoadGame(id));
+                Frame::Advance();
+                EXPECT_EQ(Scene::Active()->name, scene);
+            }
+            packs->DeleteGame("beach");
+        }
         DestroyNow(packs->gameObject);
         EXPECT_EQ(FilesBelow(Folders::Data() / "AssetBundles").size(), 0u);
     }
@@ -152,6 +161,24 @@ TEST_F(TroubleTest, TheButtonsComeBackFromTheAquarium) {
     EXPECT_FALSE(At("OverlayCanvas")->Get<Canvas>()->Enabled());
     GoTo("Street", 0);
     EXPECT_TRUE(At("OverlayCanvas")->Get<Canvas>()->Enabled());
+}
+
+// A small child presses with the whole hand.
+TEST_F(TroubleTest, TheGateForgetsWhatWasPressedWhileItClosed) {
+    Open("Street");
+    auto& canvas = *UICanvasMainScene::Instance();
+    const std::string gate = "App canvas/Grown-ups";
+    canvas.ShowScreen(UIScreen::Type::ParentalControl);
+    Wait(0.5f);
+    for (auto* button : {"/Close", "/Board/1", "/Board/2", "/Board/3"})
+        At(gate + button)->Get<UIClickable>()->OnPointerClick({});
+    Wait(1);
+    EXPECT_FALSE(IsThere(gate));
+    canvas.ShowScreen(UIScreen::Type::ParentalControl);
+    Wait(1);
+    EXPECT_TRUE(IsThere(gate)) << "it has answered itself";
+    TapWidget(gate + "/Close");
+    EXPECT_FALSE(IsThere(gate)) << "its buttons can be pressed again";
 }
 
 // Without leave to keep files.

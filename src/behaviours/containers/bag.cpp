@@ -83,6 +83,17 @@ Routine KTEBag::YFull(Ref<KTDraggableObject> draggable) {
 }
 
 namespace {
+// A thing may know better how it is packed.
+Ref<KTEDataHolder> OwnWay(const KTDraggableObject* draggable) {
+    auto data = draggable->Get<KTEDataHolder>();
+    return data && data->bools ? data : nullptr;
+}
+void Refit(KTDraggableObject* draggable) {
+    auto data = OwnWay(draggable);
+    size_t told = data ? data->boolsArray.size() : 0;
+    draggable->Physics()->UpdateDragCollider(told < 1 || data->boolsArray[0], told > 1 && data->boolsArray[1]);
+}
+
 // How a thing fits into a place: as it is or on its side, and how much smaller.
 struct Fit {
     bool turn = false;
@@ -126,10 +137,9 @@ Routine KTEBag::YRecieve(Ref<KTDraggableObject> draggable) {
     Fit fit = FitInto({width, height}, {pictures.width, pictures.height}, socketOffset);
     fit.scale = std::min(fit.scale, 1.f);
     float angle = fit.turn ? 90 : 0;
-    // A thing may know better: its angle before the point, its scale behind it.
-    if (auto data = draggable->Get<KTEDataHolder>(); data && data->bools) {
+    if (auto data = OwnWay(draggable)) {  // its angle before the point, its scale behind it
         float size = std::abs(data->floats), whole = std::floor(size);
-        angle = data->floats < 0 || whole == 0 ? 90 : whole;
+        angle = data->floats < 0 ? 90 : whole;
         if (size - whole >= 0.01f) fit.scale = (size - whole) * 10;
     }
     for (float part = 0; part < 1 && draggable;) {
@@ -147,7 +157,7 @@ Routine KTEBag::YRecieve(Ref<KTDraggableObject> draggable) {
         draggable->SetLocalPosition(Lerp(start, place, step(part)));
         co_await NextFrame();
     }
-    if (draggable) draggable->Physics()->UpdateDragCollider(true, false);
+    if (draggable) Refit(draggable);
     SetDestroyable();
 }
 
@@ -163,7 +173,7 @@ void KTEBag::HandleRemove(Object*, KTDraggableObject* draggable) {
     if (auto pile = draggable->Get<KTEStackable>()) pile->SetEnabled(true);
     draggable->SetScale({1, 1});
     draggable->Sprites()->SetLocalRotation(0);
-    draggable->Physics()->UpdateDragCollider(true, false);
+    Refit(draggable);
     SetDestroyable();
 }
 

@@ -2,6 +2,7 @@
 
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/bag.h"
+#include "behaviours/generic/fade_object.h"
 
 DESCRIBE(KTEMallGiftBox, socket, anim, click, putSound, getSound, part);
 DESCRIBE(KTEBallWithToy, ballMat, sound, duration, ballLifeTime, ips, isToy, ballSprite, mainSprite, toySprite);
@@ -31,18 +32,18 @@ void KTEMallGiftBox::Rest() {
 
 void KTEMallGiftBox::HandleClick(Object*, Vector2) {
     auto holder = transform->Parent() ? transform->Parent()->gameObject->Above<KTECharacterController>() : nullptr;
-    if (isAnim || (holder && holder->IsInMenu())) return;
+    if (moving || (holder && holder->IsInMenu())) return;
     Rest();
     anim->PlayAnimation();
 }
 
 void KTEMallGiftBox::HandleEnd(Object*) {
-    if (auto kept = socket->FirstChild()) StartRoutine(YGetFromBag(kept));
+    if (auto kept = socket->FirstChild()) moving = StartRoutine(YGetFromBag(kept));
 }
 
 void KTEMallGiftBox::HandleRecieve(Object*, KTDraggableObject* draggable) {
     Get<KTDraggableObject>()->canBeDestroyed = draggable->canBeDestroyed;
-    if (IsOpen()) StartRoutine(YPutInBag(draggable));
+    if (IsOpen()) moving = StartRoutine(YPutInBag(draggable));
 }
 
 // It lies below the lid, too small to be seen.
@@ -53,7 +54,6 @@ void KTEMallGiftBox::Shut(KTDraggableObject* draggable) {
 }
 
 Routine KTEMallGiftBox::YPutInBag(Ref<KTDraggableObject> draggable) {
-    isAnim = true;
     PlaySoundHere(putSound);
     draggable->Physics()->DraggableCollider()->SetEnabled(false);
     draggable->SetSortingOrder(socket->SortingOrder() + 1);
@@ -69,11 +69,9 @@ Routine KTEMallGiftBox::YPutInBag(Ref<KTDraggableObject> draggable) {
     }
     Rest();
     anim->PlayAnimation();
-    isAnim = false;
 }
 
 Routine KTEMallGiftBox::YGetFromBag(Ref<KTDraggableObject> draggable) {
-    isAnim = true;
     PlaySoundHere(getSound);
     part.Play();
     auto box = Get<KTDraggableObject>();
@@ -85,24 +83,22 @@ Routine KTEMallGiftBox::YGetFromBag(Ref<KTDraggableObject> draggable) {
     draggable->Physics()->SetSimulated(true);
     draggable->Physics()->SetKinematic(false);
     draggable->Physics()->AddForce({0, 12}, ForceMode2D::Impulse);
-    co_await Seconds(0.2f);
-    isAnim = false;
     box->canBeDestroyed = true;
+    co_await Seconds(0.2f);
     if (!draggable || draggable->IsMoving() || draggable->HaveASocketParent()) co_return;
     Packing::PutBefore(draggable, this, 0);
     draggable->BeginDrop();
 }
 
 void KTEMallGiftBox::HandleDestroy(Object*) {
-    isAnim = false;
+    moving.Stop();
     EnableClick(true);
     anim->ResetAnimation();
     for (auto& kept : std::vector(socket->DraggablesList()))
         if (kept) socket->Remove(kept), kept->DestroyMe();
 }
 
-// ---------------------------------------------------------------------------------------------------- a ball with a
-// toy
+// ------------------------------------------------------------------------------------------------ a ball with a toy
 
 void KTEBallWithToy::Start() {
     Show(isToy);
@@ -134,11 +130,15 @@ void KTEBallWithToy::Tapped(Object*, Vector2) {
     After(duration, &Self::DestroyGO);
 }
 
-void KTEBallWithToy::DestroyGO() { Get<KTDraggableObject>()->DestroyMe(); }
+void KTEBallWithToy::DestroyGO() {
+    if (auto fade = Get<KTEFadeObject>()) return fade->StartFade();
+    Get<KTDraggableObject>()->DestroyMe();
+}
 
+// The next one to get it opens it anew.
 void KTEBallWithToy::Returned(Object*) {
     CancelAllAfter();
-    Show(isToy);
+    SetToBall();
 }
 
 namespace {

@@ -26,7 +26,7 @@ class KTEMallGiftBox : public KTBehaviour {
     Routine YPutInBag(Ref<KTDraggableObject> draggable);
     Routine YGetFromBag(Ref<KTDraggableObject> draggable);
 
-    bool isAnim = false;
+    RoutineHandle moving;  // something, in or out
 };
 
 // A ball from a machine, with a toy in it that a tap brings out. The toy stays for a while.

@@ -32,9 +32,10 @@ class KTEGameObjectDetector : public KTInteractive {
         if (!IsWaiting()) After(changeSpritesInterval, &Self::ChangeSprite);
     }
     void OnPointerUp(Object*, Vector2) override {
+        Rest();
+        if (transform->LocalScale().y != 1) return;  // it has just been packed
         transform->SetLocalScale({1, 1, 1});
         Fit();
-        Rest();
     }
 
   private:
@@ -49,7 +50,7 @@ class KTEGameObjectDetector : public KTInteractive {
         if (++state < int(states.size())) Show(), beep.Play();
     }
     void Show() {
-        if (state < int(states.size())) Below<SpriteRenderer>()->SetSprite(states[size_t(state)]);
+        if (!states.empty()) Below<SpriteRenderer>()->SetSprite(states[std::min(size_t(state), states.size() - 1)]);
     }
     void Rest() {
         CancelAllAfter();

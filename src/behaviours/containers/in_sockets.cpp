@@ -45,6 +45,12 @@ class KTEOrderedSocketPositions : public KTResponse {
     std::vector<Ref<Transform>> positions;
 
     void Start() override { Listen(Get<KTSocket>()->OnDiscardObject, &Self::OnRemovedObject); }
+    void WhenLoaded() override {  // the socket finds only what stands directly below it
+        for (auto& place : positions)
+            for (auto* thing : place->gameObject->AllBelow<KTDraggableObject>())
+                if (thing->transform->Parent() == place && !Socket()->Contains(thing))
+                    Socket()->Receive(thing, thing->ContainsSocketTag(Socket()->socketTag), false, nullptr, true);
+    }
     void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
         for (auto& place : positions)
             if (place->ChildCount() == 0) return Put(draggable, place);
@@ -77,6 +83,7 @@ class KTEAutoPositionBed : public KTBehaviour {
         for (auto& blanket : {firstBlanket, secondBlanket})
             if (blanket) Listen(SocketOf(blanket)->OnRemovedObject, &Self::LeftBlanket);
         bed->maxAcceptedItems = secondBlanket ? 2 : 1;
+        bed->draggableIgnoreInterogations.Add(this, &Self::IsFull);
         Listen(bed->OnDraggableEnterOverMe, &Self::CameOver);
         Listen(bed->OnReceivedObject, &Self::Received);
     }
@@ -84,6 +91,9 @@ class KTEAutoPositionBed : public KTBehaviour {
   private:
     static Ref<KTSocket> SocketOf(const Ref<GameObject>& blanket) {
         return blanket->Below<KTSocket>(Inactive::Include);
+    }
+    bool IsFull(KTDraggableObject*, Vector2) {  // also with those who slept here before the town was opened
+        return SocketOf(firstBlanket)->Count() && (!secondBlanket || SocketOf(secondBlanket)->Count());
     }
     void CameOver(Object*, KTDraggableObject* draggable, Vector2) {
         if (draggable->Get<KTECharacterController>())
@@ -331,8 +341,7 @@ class KTEMultipleSocketTarget : public KTSensitiveTargetBase {
         return NumOfChilds() < maxAcceptedItems && IsDraggableInRadius(draggable, position);
     }
 };
-DESCRIBE(KTEMultipleSocketTarget, maxAcceptedItems)
-.NotPlaced("still to be placed");
+DESCRIBE(KTEMultipleSocketTarget, maxAcceptedItems);
 
 class KTEMultipleSocketPositionWithID : public KTSensitiveTargetBase {
     COMPONENT(KTEMultipleSocketPositionWithID, KTSensitiveTargetBase)

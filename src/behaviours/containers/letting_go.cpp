@@ -112,7 +112,9 @@ class KTEForwardDraggableEvents : public KTInteractive {
     void OnOverHoverHold(Object*, KTHovering* hover) override { Tell(&KTDraggableObject::OnOverHoverHold, hover); }
     void OnOverHoverDrag(Object*, KTHovering* hover) override { Tell(&KTDraggableObject::OnOverHoverDrag, hover); }
     void OnOverHoverUp(Object*, KTHovering* hover) override { Tell(&KTDraggableObject::OnOverHoverUp, hover); }
+    void OnGroundDroped(Object*, const Collision2D& hit) override { Tell(&KTDraggableObject::OnGroundDroped, hit); }
     void OnGroundPlaced(Object*, Collider2D* surface) override { Tell(&KTDraggableObject::OnGroundPlaced, surface); }
+    void OnAir(Object*) override { Tell(&KTDraggableObject::OnAir); }
 
   private:
     template <class... Args>

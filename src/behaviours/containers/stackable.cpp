@@ -79,6 +79,7 @@ void KTEStackable::OnAir(Object*) {
 
 KTEStackable* KTEStackable::AddToStackParent(KTEStackable* parent, KTSocket* socket, bool playSound) {
     auto* lowest = parent ? parent->GetFirstMember() : nullptr;
+    if (lowest && stackParent == lowest) return lowest;
     if (!CheckStackability(lowest, socket)) return nullptr;
     auto pile = std::exchange(stack, {});
     Join(lowest);
@@ -102,23 +103,20 @@ void KTEStackable::Join(KTEStackable* lowest) {
     stackParent = lowest;
     transform->SetParent(lowest->Draggable()->Sprites()->transform);
     lowest->stack.push_back(this);
-    SetLying(true);
+    Draggable()->Physics()->SetKinematic(true);
     lowest->OnStack(this);
     lowest->OnStackParent(lowest);
-}
-
-void KTEStackable::SetLying(bool lies) {
-    auto physics = Draggable()->Physics();
-    physics->SetSimulated(!lies);
-    physics->SetKinematic(lies);
 }
 
 void KTEStackable::LeaveParent() {
     auto lowest = std::exchange(stackParent, nullptr);
     if (!lowest) return;
     std::erase(lowest->stack, this);
-    transform->SetParent(lowest->transform->Parent());
-    SetLying(false);
+    if (!Draggable()->IsMoving()) {  // no finger has taken it out already
+        transform->SetParent(lowest->transform->Parent());
+        Draggable()->Physics()->SetKinematic(false);
+    }
+    SetScale({1, 1});  // the pile may be lifted, and a little larger
     lowest->Arrange();
     lowest->OnUnstack(this);
     lowest->OnUnstackParent(lowest);

@@ -44,7 +44,6 @@ class KTEStackable : public KTInteractive {
     void Join(KTEStackable* lowest);
     void LeaveParent();
     void Arrange();
-    void SetLying(bool lies);  // on another one: it is carried along
     void HandleReturned(Object* sender);
     bool ShouldIgnoreSocket(KTSocket* socket);
 

@@ -32,10 +32,13 @@ class KTEStackInSocket : public KTInteractive {
             for (auto& food : std::vector(plate->PlateSocket()->DraggablesList()))
                 if (food) plate->PlateSocket()->Remove(food), food->DestroyMe();
         auto arriving = draggable->Get<KTEStackable>();
-        auto pile = Pile(draggable);
-        if (!arriving || !pile || !arriving->AddToStackParent(pile, nullptr, true)) return;
-        initialStackCount = int(pile->stack.size());
-        Get<KTSocket>()->RemoveOnBeforeRecieveObject(draggable);  // it lies on the pile now
+        if (!arriving) return;
+        for (auto& held : std::vector(Get<KTSocket>()->DraggablesList())) {
+            auto pile = held && held != draggable ? held->Get<KTEStackable>() : nullptr;
+            if (!arriving->AddToStackParent(pile, nullptr, true)) continue;  // that one is full
+            initialStackCount = int(pile->stack.size());
+            return Get<KTSocket>()->RemoveOnBeforeRecieveObject(draggable);  // it lies on the pile now
+        }
     }
 };
 DESCRIBE(KTEStackInSocket, initialStackCount);
@@ -91,26 +94,33 @@ class KTEDisableStackable : public KTBehaviour {
 };
 DESCRIBE(KTEDisableStackable, stackable, socket);
 
-// Lays what a socket receives on top of each other, until it is full.
+// Lays what a socket receives on top of each other, until it is full. Only the top one can be taken.
 class KTEStack : public KTBehaviour {
     COMPONENT(KTEStack, KTBehaviour)
     float yPos = 0.1f;  // a step
     int socketSize = 5;
 
     void Start() override {
-        Listen(Get<KTSocket>()->OnReceivedObject, &Self::Changed);
-        Listen(Get<KTSocket>()->OnRemovedObject, &Self::Changed);
-        UpdateInput();
+        Listen(Get<KTSocket>()->OnReceivedObject, &Self::UpdateInput);
+        Listen(Get<KTSocket>()->OnRemovedObject, &Self::Removed);
+        After(0, &Self::UpdateInput);  // once all bodies are there
     }
     void UpdateInput() {
         auto socket = Get<KTSocket>();
+        socket->RemoveNulls();
         float height = 0;
-        for (auto& held : socket->DraggablesList()) held->SetLocalPosition({0, height}), height += yPos;
+        for (auto& held : socket->DraggablesList()) {
+            held->SetLocalPosition({0, height}), height += yPos;
+            held->Physics()->SetSimulated(held == socket->DraggablesList().back());
+        }
         socket->Collider()->SetEnabled(socket->Count() < socketSize);
     }
 
   private:
-    void Changed(Object*, KTDraggableObject*) { UpdateInput(); }
+    void Removed(Object*, KTDraggableObject* draggable) {
+        if (!draggable->IsMoving()) draggable->Physics()->SetSimulated(true);
+        UpdateInput();
+    }
 };
 DESCRIBE(KTEStack, yPos, socketSize)
 .Needs<KTSocket>();

@@ -73,7 +73,7 @@ void KTEScannedSuitcase::UnpackLast() {
         socket->Discard(thing);
         thing->TellMachine("OnPointerUp");
     } else {
-        modules.back().visual->SetActive(false);
+        if (modules.back().visual) modules.back().visual->SetActive(false);
         modules.pop_back();
     }
 }

@@ -145,7 +145,10 @@ class KTEGlass : public KTInteractive {
     float widthTop = 0.5f, widthBottom = 0.5f, heightTop = 0.5f, heightBot = 0.5f;  // of its inside; halves, places
     float shake = 0;
 
-    void Start() override { DrawWater(); }
+    void Start() override {
+        shake = 0;  // it may have been saved while it slopped
+        DrawWater();
+    }
     void OnPointerHold(Object*, Vector2) override {
         float x = WorldPosition().x, moved = x - std::exchange(lastX, x);
         Tip(moved == 0 ? 0 : moved > 0 ? -0.08f : 0.08f);

@@ -30,6 +30,7 @@ void KTEFoodItem::Awake() {
     auto draggable = Draggable();
     if (!draggable) return;
     Listen(draggable->OnDestroyEvent, &Self::HandleDestroy);
+    Listen(KTSharing::Instance()->onBeforeSave, &Self::OnDisable);
     draggable->bonusOrderWhenHeld = 200;
 }
 
@@ -51,9 +52,11 @@ void KTEFoodItem::UpdateSprite() {
 
 void KTEFoodItem::Reset(int state) {
     OnReset(this);
+    EndBrowning();
     isCooked = false;
     currentState = States() - 1 - (eatOnlyIfCooked ? 0 : state);
     Pictures()->ResetColors();
+    if (shrink) Pictures()->MainSprite()->transform->SetLocalScale({1, 1, 1});
     UpdateSprite();
 }
 
@@ -148,14 +151,20 @@ Routine KTEFoodItem::CookingFoodSimple() {
     Brown();
 }
 
+void KTEFoodItem::EndBrowning() {
+    if (!std::exchange(isCooking, false)) return;
+    StopAllRoutines();
+    Draggable()->Physics()->DraggableCollider()->SetEnabled(true);
+}
+
 void KTEFoodItem::Brown() {
-    if (std::exchange(isCooking, false)) Draggable()->Physics()->DraggableCollider()->SetEnabled(true);
+    EndBrowning();
     isCooked = true;
     Pictures()->TintColors(kCookedColor);
     OnCooked(this);
 }
 
-// Behind a closed door it browns at once.
+// Behind a closed door it browns at once, and before the town is saved.
 void KTEFoodItem::OnDisable() {
     if (isCooking) Brown();
 }
@@ -166,7 +175,10 @@ void KTEFoodItem::PlayCookingParticleSystem() {
     auto* steam = Instantiate(pool->cookParticle.get(), transform->Parent());
     steam->hideFlags |= GameObject::DontSave;
     for (auto* renderer : steam->AllBelow<Renderer>()) renderer->SetSortingOrder(Draggable()->SortingOrder());
-    steam->transform->SetPosition(KTUtilities::CalculateBoundsFromRenderers(this).Bottom());
+    auto pictures = KTUtilities::CalculateBoundsFromRenderers(this);
+    auto system = steam->Below<ParticleSystem>();
+    if (system && system->shape == ParticleShape::Edge) system->radius = pictures.width / 2;  // all along it
+    steam->transform->SetPosition(pictures.Bottom());
     Destroy(steam, 5);
 }
 

@@ -81,6 +81,7 @@ class KTEFoodItem : public KTInteractive, public KTEIFoodItem {
     bool SocketIgnoreDraggables(KTDraggableObject* draggable, Vector2 position);
     void PlaySound();
     void PlayCookingParticleSystem();
+    void EndBrowning();  // and lets fingers take it again
     void Brown();
     Routine CookingFoodSimple();
 

@@ -49,6 +49,8 @@ class KTEFoodItemFromTray : public KTBehaviour {
         }
         Listen(draggable->OnPointerDown, &Self::Taken);
         Listen(draggable->OnPointerUp, &Self::LetGo);
+        Listen(draggable->OnDestroyEvent, &Self::Dry);
+        Listen(KTSharing::Instance()->onBeforeSave, &Self::EndSpill);
     }
     void Taken(Object*, Vector2) { ShowInAir(true); }
     void LetGo(Object*, Vector2) {
@@ -58,8 +60,8 @@ class KTEFoodItemFromTray : public KTBehaviour {
         auto socket = draggable->HaveASocketParent() ? draggable->CurrentSocketParent() : nullptr;
         for (auto& tag : allowInSocketTags)
             if (socket && socket->socketTag == tag) return;
-        StopAllRoutines();
-        StartRoutine(YSpill());
+        spilling.Stop();
+        spilling = StartRoutine(YSpill());
     }
 
   private:
@@ -83,11 +85,18 @@ class KTEFoodItemFromTray : public KTBehaviour {
             }
             puddle->SetActive(true);
             co_await Seconds(destroyLength);
-            if (!isTemplate) puddle->SetActive(false);
         }
-        draggable->DestroyMe();
+        EndSpill();
+    }
+    void EndSpill() {  // a half spilt one couldn't be taken any more when the town is opened again
+        if (spilling) draggable->DestroyMe();
+    }
+    void Dry(Object*) {
+        spilling.Stop();
+        if (destroyGameObject && !destroyGameObject->IsTemplate()) destroyGameObject->SetActive(false);
     }
     Ref<KTDraggableObject> draggable;
+    RoutineHandle spilling;
 };
 DESCRIBE(KTEFoodItemFromTray, showWhenInAir, isLiquid, destroyGameObject, destroyDelay, destroyLength,
          allowInSocketTags);

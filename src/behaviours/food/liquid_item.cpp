@@ -42,6 +42,7 @@ void KTELiquidItem::SetLevel(float to) {
 }
 
 void KTELiquidItem::HandleDestroy(Object*) {
+    StopFilling();
     SetLevel(fillOnSpawn ? 1 : 0);
     if (controller) controller->SetColor(color);
     if (waterSocket) waterSocket->Collider()->SetEnabled(true);

@@ -103,9 +103,11 @@ bool KTESilverware::IsSpoon() const {
     return type == CulteryType::SPOON || type == CulteryType::BIGSPOON || type == CulteryType::SMALLSPOON;
 }
 
+Ref<KTDraggableObject> KTESilverware::Piece() const { return foodSprite->Below<KTDraggableObject>(); }
+
 bool KTESilverware::isEmpty() const {
     auto bite = foodSprite->GetSprite();
-    return !foodObj && (!bite || NameContains(bite, "transparent"));
+    return !Piece() && (!bite || NameContains(bite, "transparent"));
 }
 
 void KTESilverware::Carry(const Ref<Sprite>& bite, Color color, Vector3 size) {
@@ -126,32 +128,32 @@ void KTESilverware::Take(KTEIFoodItem& food) {
     if (food.CheckType(type)) {
         Carry(food.GetItem(true), kWhite, biteSize);
         eatingSound = food.GetFoodSound();
-    } else if (food.CheckTypeFood(type) && food.SpawnFood() && (foodObj = food.GetPrefab())) {
-        foodObj->transform->SetParent(foodSprite->transform);
-        foodObj->transform->SetLocalPosition({});
+    } else if (food.CheckTypeFood(type) && food.SpawnFood()) {
+        auto piece = food.GetPrefab();
+        if (!piece) return;
+        piece->transform->SetParent(foodSprite->transform);
+        piece->transform->SetLocalPosition({});
     }
 }
 
 void KTESilverware::ThrowAway(KTSocket* bin) {
     foodSprite->SetSprite(nullptr);
-    auto piece = std::exchange(foodObj, nullptr);
-    auto draggable = piece ? piece->Get<KTDraggableObject>() : nullptr;
-    if (!draggable) return;
+    auto piece = Piece();
+    if (!piece) return;
     auto tag = bin ? TagOf(bin) : KTSocketTag();
-    if (!bin || !bin->Receive(draggable, &tag)) draggable->DestroyMe();
+    if (!bin || !bin->Receive(piece, &tag)) piece->DestroyMe();
 }
 
 void KTESilverware::PutPieceInto(KTSocket* socket) {
     auto tag = TagOf(socket);
-    auto draggable = foodObj ? foodObj->Get<KTDraggableObject>() : nullptr;
-    if (!draggable || !socket->Receive(draggable, &tag)) return;
-    foodObj = nullptr;
+    auto piece = Piece();
+    if (!piece || !socket->Receive(piece, &tag)) return;
     Draggable()->SetTimeHoverSocket(-1000);  // it takes nothing from there before it has left
 }
 
 void KTESilverware::OnOverHoverHold(Object*, KTHovering* hover) {
     if (Food::IsMouth(hover)) {
-        if (isEmpty() || foodObj || !WasHeldFor(Draggable(), consumeDelay)) return;
+        if (isEmpty() || Piece() || !WasHeldFor(Draggable(), consumeDelay)) return;
         PlaySound(eatingSound ? eatingSound : Food::SoundOf({}));
         KTEFoodParticle::ShowAt(hover, foodSprite->GetColor());
         foodSprite->SetSprite(nullptr);

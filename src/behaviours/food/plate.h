@@ -50,13 +50,13 @@ class KTESilverware : public KTInteractive {
 
   private:
     void HandleReturned(Object* sender);
+    Ref<KTDraggableObject> Piece() const;  // until a finger takes it off
     void Carry(const Ref<Sprite>& bite, Color color, Vector3 size);
     void CarrySoup(const SpriteRenderer* soup);
     void Take(KTEIFoodItem& food);
     void ThrowAway(KTSocket* bin);
     void PutPieceInto(KTSocket* socket);
 
-    Ref<GameObject> foodObj;  // a piece
     Ref<AudioClip> eatingSound;
     Vector3 biteSize;
 };

@@ -19,6 +19,8 @@ void KTEPotion::HandleHover(Object*, KTHovering* hover) { characterToHide = hove
 
 void KTEPotion::ShowBottle(bool shown) {
     auto draggable = Get<KTDraggableObject>();
+    KTCameraManager::Instance()->DropDraggable(draggable);  // or the empty bottle would end in somebody's hand
+    draggable->StopFalling();
     shown ? draggable->Sprites()->EnableAll() : draggable->Sprites()->DisableAll();
     draggable->Physics()->SetSimulated(shown);
     SetColliders(shown);
@@ -56,6 +58,8 @@ void KTEPotion::ReEnableCharacter() {
     person->DraggableObject()->SetWorldPosition(place);
     person->DraggableObject()->BeginDrop();
     particle.PlayAt(place);
+    KTCameraManager::Instance()->DropDraggable(objectToSpawn);
+    if (objectToSpawn->HaveASocketParent()) objectToSpawn->CurrentSocketParent()->Remove(objectToSpawn);
     objectToSpawn->TellMachine("event1");
     objectToSpawn->SetActive(false);
     objectToSpawn->transform->SetParent(parentPotion);

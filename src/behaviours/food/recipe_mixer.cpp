@@ -19,13 +19,18 @@ static Ref<ParticleSystem> SystemOf(const Ref<GameObject>& holder) {
 }
 
 void KTECrafting::Start() {
-    canCraft = true;  // what was ready when the town was saved is gone
+    // What was ready when the town was saved waits to be taken out.
+    auto isReady = [this](const Recipe& recipe) { return !canCraft && recipe.result && recipe.result->ActiveSelf(); };
+    auto ready = std::find_if(recipes.begin(), recipes.end(), isReady);
+    canCraft = ready == recipes.end();
+    if (!canCraft) lastRecipe = int(ready - recipes.begin());
     pouring = LoopSound(pouringReceiveSound);
-    if (fillObject) fillObject->SetActive(!IsEmptyInventory());
+    if (fillObject) fillObject->SetActive(!canCraft || !IsEmptyInventory());
     if (globalEffect.go) globalEffect.go->SetActive(false);
-    for (auto& recipe : recipes)
-        if (recipe.result) recipe.result->SetActive(false);
+    for (int i = 0; i < int(recipes.size()); ++i)
+        if (auto& result = recipes[size_t(i)].result) result->SetActive(i == lastRecipe);
     psSolid = SystemOf(solidParticleSystem), psLiquid = SystemOf(liquidParticleSystem);
+    Listen(KTSharing::Instance()->onBeforeSave, &Self::LandAll);
     if (!hovering) hovering = Below<KTHovering>(Inactive::Include);
     if (!hovering) return;
     Listen(hovering->OnDraggableEnterRegion, &Self::OnDraggableEnter);
@@ -70,27 +75,40 @@ void KTECrafting::OnDraggableLeave(Object*, KTDraggableObject* draggable, Vector
 
 void KTECrafting::OnDraggableDrop(Object*, KTDraggableObject* draggable, Vector2) {
     auto* ingredient = canCraft ? IsValidIngredient(draggable) : nullptr;
-    if (ingredient && !ingredient->liquid) StartRoutine(Throw(draggable, ingredient->tint));
+    if (ingredient && !ingredient->liquid) StartRoutine(Throw(draggable));
 }
 
 // In an arc, turning and shrinking.
-Routine KTECrafting::Throw(Ref<KTDraggableObject> draggable, ::Color tint) {
+Routine KTECrafting::Throw(Ref<KTDraggableObject> draggable) {
+    thrown.push_back(draggable);
     draggable->Physics()->SetSimulated(false);
     draggable->Physics()->DraggableCollider()->SetEnabled(false);
     Vector2 from = draggable->WorldPosition();
-    for (float part = 0; part < 1;) {
+    auto flies = [&] { return draggable && std::find(thrown.begin(), thrown.end(), draggable) != thrown.end(); };
+    for (float part = 0; part < 1 && flies();) {
         part = std::min(part + 2.5f * Time::Delta(), 1.f);
         draggable->SetWorldPosition(Lerp(from, WorldPosition(), part) + Vector2(0, std::sin(part * kPi) * 0.5f));
         draggable->SetWorldRotation(part * 180);
         draggable->SetScale({1 - part, 1 - part});
         co_await NextFrame();
     }
-    auto name = draggable->GetName();
-    ReceiveIngredient(name, draggable);
+    if (flies()) Land(draggable);
+}
+
+void KTECrafting::Land(Ref<KTDraggableObject> draggable) {
+    std::erase(thrown, draggable);
+    if (!draggable) return;
+    auto* ingredient = IsValidIngredient(draggable);
+    if (psSolid && ingredient) psSolid->startColor = ingredient->tint, psSolid->Play();
     if (auto sound = PlaySoundHere(throwingReceiveSound)) sound->SetPitch(0.25f);
-    if (psSolid) psSolid->startColor = tint, psSolid->Play();
+    ReceiveIngredient(draggable->GetName(), draggable);
     draggable->SetWorldRotation(0);
     draggable->DestroyMe();
+}
+
+// Nothing is saved in the air.
+void KTECrafting::LandAll() {
+    for (auto& thing : std::vector(thrown)) Land(thing);
 }
 
 Routine KTECrafting::Pour(Ref<KTDraggableObject> draggable, Ingredient ingredient) {

@@ -57,12 +57,15 @@ class KTECrafting : public KTBehaviour {
     void ClearInventory();
     bool ProcessRecipe(int index);
     void Tint(const Ingredient& ingredient, KTDraggableObject* draggable);
-    Routine Throw(Ref<KTDraggableObject> draggable, ::Color tint);
+    Routine Throw(Ref<KTDraggableObject> draggable);
+    void Land(Ref<KTDraggableObject> draggable);
+    void LandAll();
     Routine Pour(Ref<KTDraggableObject> draggable, Ingredient ingredient);
     Routine TurnBack(Ref<KTDraggableObject> draggable);
     Routine FX(Effect effect);
 
     std::vector<std::pair<Ref<KTDraggableObject>, RoutineHandle>> spinners;  // those that pour
+    std::vector<Ref<KTDraggableObject>> thrown;                              // those on their way
     Ref<ParticleSystem> psSolid, psLiquid;
     OwnSound pouring;
     int lastRecipe = -1;

@@ -65,13 +65,15 @@ class KTESaltAndPepper : public KTInteractive {
         if (saltPepperPs) saltPepperPs->Play();
         sprinkling.Play();
     }
-    void OnOverSocketExit(Object*, KTSocket*) override {
+    void OnOverSocketExit(Object*, KTSocket*) override { Stop(); }
+    void OnPointerUp(Object*, Vector2) override { Stop(); }
+
+  private:
+    void Stop() {
         if (!std::exchange(isOver, false)) return;
         if (saltPepperPs) saltPepperPs->Stop();
         sprinkling.Stop();
     }
-
-  private:
     bool isOver = false;
     OwnSound sprinkling;
 };

@@ -27,7 +27,10 @@ class KTECookingFoodItem : public KTBehaviour {
 
   private:
     void ChangeSprite() {
-        if (currState < 0) return void(Get<KTEFoodItem>()->isCooked = true);
+        if (currState < 0) {
+            if (auto food = Get<KTEFoodItem>()) food->isCooked = true;
+            return;
+        }
         Below<SpriteRenderer>()->SetSprite(cookingStates.at(size_t(currState--)));
         frying.Play();
         After(1, &Self::ChangeSprite);
@@ -70,11 +73,13 @@ class KTEEgg : public KTInteractive {
     }
 
     void StartCooking() {
+        if (IsBurnt()) return;
         StopAllRoutines();
         sizzle.Play();
         StartRoutine(YFry());
     }
     void StopAllCooking() {
+        if (IsBurnt()) return;
         StopAllRoutines();
         sizzle.Stop();
         if (fire) fire->StopFire(1);
@@ -86,6 +91,7 @@ class KTEEgg : public KTInteractive {
 
   private:
     Ref<SpriteRenderer> Picture() const { return Below<SpriteRenderer>(Inactive::Include); }
+    bool IsBurnt() const { return !Picture()->Enabled(); }  // its pan is locked until it has smoked away
     Routine YFry() {
         for (float time = 0; time < 3; time += Time::Delta()) {
             if (!isCooked) Picture()->SetAlpha(Lerp(0.7f, 1, time / 3));
@@ -114,12 +120,12 @@ class KTEEgg : public KTInteractive {
         Draggable()->DestroyMe();
     }
     void Reset(Object*) {  // a new one grows back
+        Picture()->SetEnabled(true);
         StopAllCooking();
         isCooked = false;
         currState = int(eatingState.size()) - 1;
         Picture()->SetSprite(raw);
         Picture()->SetAlpha(1);
-        Picture()->SetEnabled(true);
     }
     OwnSound sizzle;
     Ref<Sprite> raw;

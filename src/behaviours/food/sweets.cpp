@@ -54,7 +54,9 @@ class KTEIcecreamHandler : public KTInteractive {
             Show(ice, false);
             Listen(ice->OnConsumed, &Self::IceConsumed);
         }
+        Listen(coneFoodItem->OnConsumed, &Self::ConeConsumed);
         Listen(top->OnDraggableHoldHover, &Self::HeldOver);
+        Listen(Draggable()->OnDestroyEvent, &Self::Reset);
     }
     void OnOverHoverHold(Object*, KTHovering* hover) override {
         auto& eaten = IsShown(scoopsIcecreamFoodItem)    ? scoopsIcecreamFoodItem
@@ -65,8 +67,7 @@ class KTEIcecreamHandler : public KTInteractive {
         eaten->ConsumeFood();
     }
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
-        if (socket->socketTag != Food::kTrash) return;
-        Show(scoopsIcecreamFoodItem, false), Show(spritesIcecreamFoodItem, false);
+        if (socket->socketTag == Food::kTrash) HideIce();
     }
     void FillIcecream(Color color) {
         auto& ice = spritesIcecreamFoodItem;
@@ -82,6 +83,12 @@ class KTEIcecreamHandler : public KTInteractive {
     static bool IsShown(const Ref<KTEFoodItem>& ice) { return ice->Active(); }
     static void Show(const Ref<KTEFoodItem>& ice, bool on) { ice->SetActive(on); }
     void IceConsumed(Object* sender) { As<KTEFoodItem>(sender)->SetActive(false); }
+    void HideIce() { Show(scoopsIcecreamFoodItem, false), Show(spritesIcecreamFoodItem, false); }
+    void ConeConsumed(Object*) { Draggable()->DestroyMe(); }
+    void Reset(Object*) {  // a new cone grows back
+        HideIce();
+        coneFoodItem->Reset();
+    }
     void HeldOver(Object*, KTDraggableObject* draggable, Vector2) {
         auto spoon = draggable->Get<KTESilverware>();
         auto& ice = scoopsIcecreamFoodItem;

@@ -26,6 +26,7 @@ void KTEBottle::Start() {
     Listen(draggable->OnOverSocketHold, &KTEBottle::HandleOver);
     Listen(draggable->OnOverSocketExit, &KTEBottle::HandleLeave);
     if (targetPoint) wateringPoint = targetPoint->transform->LocalPosition();
+    Listen(KTSharing::Instance()->onBeforeSave, &KTEBottle::StandUpright);
 }
 
 void KTEBottle::HandlePointerDown(Object*, Vector2) {
@@ -129,6 +130,14 @@ Routine KTEBottle::YRotateBack() {
         sprites->SetLocalPosition(Lerp(place, {}, part));
         co_await NextFrame();
     }
+}
+
+// At once, before the town is saved.
+void KTEBottle::StandUpright() {
+    if (!turning) return;
+    turning.Stop();
+    Draggable()->Sprites()->SetLocalRotation(0);
+    Draggable()->Sprites()->SetLocalPosition({});
 }
 
 void KTEBottle::OnOverHoverHold(Object*, KTHovering* hover) {
@@ -254,7 +263,7 @@ bool KTECup::Pour(float speed) {
         waterSocket->Collider()->SetEnabled(true);
     }
     if (isEnough) return true;
-    if (autoRefill) RefillUnseen(refillDelay);
+    if (autoRefill && !IsWaiting()) RefillUnseen(refillDelay);
     color = defaultColor;
     return false;
 }

@@ -40,6 +40,7 @@ class KTEBottle : public KTELiquidItem {
     bool PoursInto(const KTSocket* socket) const;
     void HandlePour(KTSocket* socket);
     void StopDrink();
+    void StandUpright();
     void Tip(float angle);
     void Stream(bool on);
     Routine YPour(Ref<KTELiquidItem> into);

@@ -66,11 +66,11 @@ Routine KTEWaterFiller::YRun(Ref<KTELiquidItem> vessel, Color color) {
 
 Routine KTEWaterFiller::YPuddle(bool grows) {
     co_await Seconds(puddleIncreaseDelay * (grows ? 1 : 10));
-    auto* place = puddle->transform;
+    auto size = [&] { return puddle->transform->LocalScale().x; };
     float target = grows ? puddleMaxScale : 0;
-    while (place->LocalScale().x != target) {
-        float size = MoveTowards(place->LocalScale().x, target, puddleSpeed * (grows ? 1 : 0.5f));
-        place->SetLocalScale({size, size, 1});
+    while (puddle && size() != target) {
+        float next = MoveTowards(size(), target, puddleSpeed * (grows ? 1 : 0.5f));
+        puddle->transform->SetLocalScale({next, next, 1});
         co_await NextFrame();
     }
 }

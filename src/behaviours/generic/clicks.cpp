@@ -45,7 +45,7 @@ class Switch : public KTInteractive {
             picture->SetAlpha(maxAlpha * (on ? past / time : 1 - past / time));
             co_await NextFrame();
         }
-        picture->SetAlpha(on ? maxAlpha : 0);
+        picture->SetAlpha(maxAlpha);
         if (!on) picture->gameObject->SetActive(false);
     }
     bool isOn = false;

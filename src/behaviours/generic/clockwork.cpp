@@ -109,6 +109,8 @@ class KTEMovingBalls : public KTBehaviour {
 
     void Start() override {
         movingBallSoundAc = KeepSound(movingBallSound);
+        for (auto& ball : {firstBall, endBall})
+            ball->transform->SetLocalEuler({});  // it may have been saved in the air
         Listen(moveBalls->OnPointerDown, &Self::HandlePointerDown);
     }
 
@@ -121,7 +123,7 @@ class KTEMovingBalls : public KTBehaviour {
     }
     void ResetCooldown() { canBeClicked = true; }
     Routine Swing(bool first) {
-        auto ball = (first ? firstBall : endBall)->transform;
+        Ref<Transform> ball = (first ? firstBall : endBall)->transform;
         isComingBack = false;
         co_await Turn(ball, first ? -45 : 45);
         isComingBack = !first;  // then the others can be pushed anew
@@ -129,7 +131,7 @@ class KTEMovingBalls : public KTBehaviour {
         movingBallSoundAc.Play();
         if (!stopAnimation) swinging = StartRoutine(Swing(!first));
     }
-    static Routine Turn(Transform* ball, float to) {
+    static Routine Turn(Ref<Transform> ball, float to) {
         return Over(0.3f, [ball, to, from = ball->LocalEuler().z](float part) {
             ball->SetLocalEuler({0, 0, LerpAngle(from, to, part)});
         });
@@ -155,6 +157,7 @@ class KTEScroller : public KTBehaviour {
 
     void Start() override {
         if (slideTime <= 0) slideTime = 0.1f;
+        activeSet = std::clamp(activeSet, 0, std::max(int(objects.size()) - 1, 0));
         Listen(rightButton->OnPointerDown, &Self::HandleRightClick);
         Listen(leftButton->OnPointerDown, &Self::HandleLeftClick);
         Listen(KTSharing::Instance()->onBeforeSave, &Self::EndSlide);

@@ -83,6 +83,7 @@ class KTEOnDoorOpens : public KTBehaviour {
         auto currDoor = door.GetTarget<KTEDoor>();
         Listen(currDoor->onOpening, &Self::Uncover);
         Listen(currDoor->onClosing, &Self::Cover);
+        if (!currDoor->isOpen()) Cover();  // it may have been saved open
     }
     void Uncover() { Get<BoxCollider2D>()->SetEnabled(true); }
     void Cover() { Get<BoxCollider2D>()->SetEnabled(false); }

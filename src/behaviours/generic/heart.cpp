@@ -138,6 +138,7 @@ void KTEHeart::EnableMe() {
 void KTEHeart::HasLeft() {
     OnDisable();
     innactiveHearts.push_back(this);
+    SetCollider(false);
     Show(false);
 }
 

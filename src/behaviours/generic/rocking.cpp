@@ -66,6 +66,8 @@ void KTEOnReceiveRotation::OnOverSocketRecieve(Object*, KTSocket* socket) {
     StopRotate();
     if (!IsListed(mySockets, socket) || socket->Above<KTECharacterMannequin>()) return;
     SetCharacter(Above<KTECharacterController>());
+    if (auto* tag = Draggable()->CurrentSocketTag()) SetLocalRotation(tag->rotate);  // it may have rocked on its way
+    isRotating = false;
     if (!character || !character->OwnedByMenu()) StartRotate();
 }
 

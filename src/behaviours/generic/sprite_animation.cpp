@@ -33,8 +33,9 @@ void KTESpriteAnimation::GoNext() {
         bool isEnd = index == count;
         if (!circularPlay) inverse = !inverse;
         index = isEnd == circularPlay ? 0 : count - 1;
-        isPlaying = loop;
+        const bool goesOn = isPlaying = loop;
         if (isEnd) onEndAnim(this);
+        if (goesOn && !isPlaying) return;  // a listener has stopped it
         if (!isPlaying) return spriteRenderer->SetSprite(sprites[size_t(index)]);
         CancelAfter(&Self::GoNext);  // a listener may have begun a new run
     }

@@ -26,14 +26,14 @@ class Teleporter : public KTBehaviour {
 
   protected:
     Teleporter() = default;
-    virtual GameObject* Beam() const = 0;  // its children are the pictures
+    virtual Ref<GameObject> Beam() const = 0;  // its children are the pictures
 
   private:
     void HandleLeftDown() { Choose(-1); }
     void HandleRightDown() { Choose(1); }
     void Choose(int step) {
         int count = sprites->ChildCount();
-        curr = (curr + step + count) % count;
+        curr = (curr + step + count) % std::max(count, 1);
         for (int i = 0; i < count; ++i) sprites->Child(i)->gameObject->Get<SpriteRenderer>()->SetEnabled(i == curr);
     }
     void HandleTeleport() {
@@ -70,7 +70,7 @@ class Teleporter : public KTBehaviour {
         auto socket = there->Below<KTSocket>(Inactive::Include);
         if (!traveller || !socket || !socket->CanRecieve(traveller)) return;
         spacePodInteriorSock->Remove(traveller);
-        socket->Receive(traveller);
+        if (!socket->Receive(traveller)) return void(spacePodInteriorSock->Receive(traveller));
         auto way = there->Below<KTRoomNavigator>(Inactive::Include);
         if (changeRoom && way) way->ChangeRoom(true, false);
     }
@@ -87,7 +87,7 @@ class KTCTeleporter : public Teleporter {
     RGameObject RanimationSprites;
 
   private:
-    GameObject* Beam() const override { return RanimationSprites.Target(); }
+    Ref<GameObject> Beam() const override { return RanimationSprites.Target(); }
 };
 DESCRIBE(KTCTeleporter, spacePodInteriorSock, sprites, teleporterClick, animSpeed, RanimationSprites, left, right, curr,
          teleportSound, animationIsPlaying);
@@ -97,7 +97,7 @@ class KTETeleporter : public Teleporter {
     Ref<GameObject> animationSprites;
 
   private:
-    GameObject* Beam() const override { return animationSprites; }
+    Ref<GameObject> Beam() const override { return animationSprites; }
 };
 DESCRIBE(KTETeleporter, spacePodInteriorSock, sprites, teleporterClick, animSpeed, animationSprites, left, right, curr,
          teleportSound, animationIsPlaying)

@@ -74,7 +74,10 @@ class KTCDishWasher : public KTBehaviour {
     // Nobody reaches through the door.
     void LetIn(bool open) {
         socket->SetCollider(open);
-        for (auto* dish : socket->gameObject->AllBelow<KTDraggableObject>()) dish->SetCollider(open);
+        LetTouch(socket->gameObject, open);
+    }
+    static void LetTouch(const GameObject* dishes, bool on) {
+        for (auto* dish : dishes->AllBelow<KTDraggableObject>()) dish->SetCollider(on);
     }
     void SetRunningIndicator(bool open) {
         onLight->SetActive(!open);
@@ -90,7 +93,10 @@ class KTCDishWasher : public KTBehaviour {
         auto stack = dish->Get<KTEStackable>();
         if (stack && !stack->stack.empty()) socket->Discard(dish);
     }
-    void HandleOnRemovedObject(Object*, KTDraggableObject* dish) { EnableStackable(dish, true); }
+    void HandleOnRemovedObject(Object*, KTDraggableObject* dish) {
+        EnableStackable(dish, true);
+        if (!isOpen) LetTouch(dish->gameObject, true);  // a finger had it already when the door closed
+    }
     bool CanEnter(KTDraggableObject* thing) const {
         return std::any_of(allowedNames.begin(), allowedNames.end(),
                            [&](auto& name) { return NameContains(thing, name, Letters::AnyCase); });

@@ -109,7 +109,7 @@ class KTCBarbecueGrill : public CookingGrill {
     RGameObject barbecueGrillGo;  // the body
 
     void Start() override {
-        auto* body = barbecueGrillGo.Target();
+        Ref<GameObject> body = barbecueGrillGo.Target();
         for (auto* coal : body->transform->Child(0)->gameObject->AllBelow<SpriteRenderer>()) glowing.push_back(coal);
         whileOn = {.sound = LoopSound(loopSound),
                    .effect = body->Below<KTEInstantiateParticleSystem>(),

@@ -137,9 +137,9 @@ Ref<KTCPingPongTableSide> KTCPingPongTable::Folded(const KTCPingPongTableSocket*
 }
 
 // a, who changed something, begins if that is possible.
-KTCPingPongTable::Points KTCPingPongTable::ChoosePath(KTCPingPongTableSocket* a, KTCPingPongTableSocket* b,
-                                                      bool isSecondTry) const {
-    auto plays = [this](auto* place) { return !place->rackets.empty() && !Folded(place); };
+KTCPingPongTable::Points KTCPingPongTable::ChoosePath(const Ref<KTCPingPongTableSocket>& a,
+                                                      const Ref<KTCPingPongTableSocket>& b, bool isSecondTry) const {
+    auto plays = [this](auto& place) { return !place->rackets.empty() && !Folded(place); };
     if (!plays(a)) return isSecondTry ? Points() : ChoosePath(b, a, true);
     auto first = a->rackets[0]->middle;
     if (auto wall = Folded(b)) return {first, a->socketSidePoint, wall->closedPoint, a->socketSidePoint, first};
@@ -148,7 +148,7 @@ KTCPingPongTable::Points KTCPingPongTable::ChoosePath(KTCPingPongTableSocket* a,
     return {first};
 }
 
-void KTCPingPongTable::SetPath(KTCPingPongTableSocket* changed) {
+void KTCPingPongTable::SetPath(const Ref<KTCPingPongTableSocket>& changed) {
     StopPlaying();
     changed->GetRacketsInSocket();
     auto path = ChoosePath(changed, leftSocket == changed ? rightSocket : leftSocket);

@@ -18,7 +18,7 @@ class KTCPingPongTable : public KTBehaviour {
     Ref<GameObject> ballPrefab;
     Ref<KTCPingPongTableSide> leftSide, rightSide;
 
-    void SetPath(KTCPingPongTableSocket* changed);
+    void SetPath(const Ref<KTCPingPongTableSocket>& changed);
     void StopPlaying();
 
     void Start() override;
@@ -26,7 +26,8 @@ class KTCPingPongTable : public KTBehaviour {
   private:
     using Points = std::vector<Ref<Transform>>;  // which the ball touches one after the other
     Ref<KTCPingPongTableSide> Folded(const KTCPingPongTableSocket* place) const;  // null while that half is open
-    Points ChoosePath(KTCPingPongTableSocket* a, KTCPingPongTableSocket* b, bool isSecondTry = false) const;
+    Points ChoosePath(const Ref<KTCPingPongTableSocket>& a, const Ref<KTCPingPongTableSocket>& b,
+                      bool isSecondTry = false) const;
     bool IsOnTable(const Ref<Transform>& point) const;
     Vector2 RandomizePoint(const Ref<Transform>& point) const;
     Routine YBounce(Points path);

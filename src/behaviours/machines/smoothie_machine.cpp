@@ -47,6 +47,7 @@ class KTCSmoothieMachine : public KTInteractive {
 
     Routine StartMixing(Ref<KTEFoodItem> fruit) {
         Color juice = fruit ? fruit->eatParticleColor : kClear;
+        const float seconds = onSound->Length();
         EnableColliders(false);
         sound.Play();
         if (splash && !CupHasLid()) {
@@ -61,7 +62,7 @@ class KTCSmoothieMachine : public KTInteractive {
             running->PlayTheAnimation();
         }
         cup->FillAll(0.3f, juice);
-        co_await Seconds(onSound->Length());
+        co_await Seconds(seconds);
         EndMixing();
     }
     void EndMixing() {

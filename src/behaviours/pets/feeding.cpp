@@ -134,6 +134,7 @@ class KTEPetFood : public KTInteractive {
     }
     void StartReset() {
         KTCameraManager::Instance()->DropDraggable(Draggable());
+        if (auto hand = Draggable()->CurrentSocketParent()) hand->Remove(Draggable());
         reset();
         SetActive(false);
         After(respawnAfter ? respwanInterval : 0, &KTEPetFood::respawn);
@@ -152,7 +153,9 @@ class KTEPetFood : public KTInteractive {
     }
     void Draggable_OnDestroyEvent(Object*) { ResetState(); }
     void HandleBeforeSave() {
-        if (!Active() && IsEmpty()) respawn();  // or nobody would bring it back
+        if (!IsEmpty()) return;
+        if (Active()) StartReset();
+        respawn();  // or nobody would bring it back
     }
 
     Ref<KTEPetFoodBowl> _bowl;  // under it

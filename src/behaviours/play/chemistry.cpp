@@ -102,6 +102,7 @@ class KTECandle : public KTBehaviour {
         Listen(candleClick->OnPointerUp, &Self::HandleClick);
         if (auto draggable = Get<KTDraggableObject>())
             Listen(draggable->OnDestroyEvent, &Self::Draggable_OnDestroyEvent);
+        CandleLight();
     }
     void HandleClick() {
         isLit = !isLit;

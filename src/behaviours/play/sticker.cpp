@@ -13,6 +13,14 @@ void KTESticker::Start() {
     if (!effect) effect = Get<KTEInstantiateParticleSystem>();
 }
 
+// On a face it is still out of a finger's reach.
+void KTESticker::WhenLoaded() {
+    auto wearer = Above<KTECharacterController>();
+    auto face = wearer ? wearer->visualData.makeupRenderer : nullptr;
+    if (face && transform->Parent() == face->transform)
+        After(0, [this] { Draggable()->Physics()->SetSimulated(false); });
+}
+
 void KTESticker::OnPointerUp(Object*, Vector2 position) {
     for (auto* region : Draggable()->Physics()->GetSensitivesUnderMe(position)) {
         auto socket = As<KTSocket>(region);

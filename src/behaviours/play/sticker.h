@@ -21,6 +21,7 @@ class KTESticker : public KTInteractive {
     Ref<AudioClip> sound;
 
     void Start() override;
+    void WhenLoaded() override;
     void OnPointerUp(Object* sender, Vector2 position) override;
 
   private:

@@ -69,6 +69,7 @@ void KTEClothing::ChangeState(ClothStateType state, bool forceUpdate) {
 }
 
 void KTEClothing::ChangeToFolded() {
+    scaling.Stop();
     Draggable()->Sprites()->SetScale({1, 1});
     for (auto* set : {&adultSet, &childSet, &babySet}) set->HideAll();
     if (folded) folded->SetActive(true);
@@ -125,7 +126,8 @@ Routine KTEClothing::UpdateScale(float scale) {
 }
 
 void KTEClothing::SetScale(float scale) {
-    if (ActiveAndEnabled()) StartRoutine(UpdateScale(scale));
+    scaling.Stop();
+    if (ActiveAndEnabled()) scaling = StartRoutine(UpdateScale(scale));
 }
 
 // -------------------------------------------------------------------------------------------------- what fingers take

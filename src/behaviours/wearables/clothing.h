@@ -66,6 +66,7 @@ class KTEClothing : public KTEClothItem {
     void LeaveWearer();
     void ShowOriginalRenderers();
 
+    RoutineHandle scaling;
     ClothStateType clothState = ClothStateType::Standing;
     BodySet currentSet = BodySet::Adult;
 };

@@ -59,12 +59,13 @@ void KTEGloves::OnOverSocketRecieve(Object* sender, KTSocket* socket) {
 }
 
 void KTEGloves::DressOtherHand(KTSocket* other) {
-    auto* twin = Instantiate(gameObject);
-    twin->hideFlags |= GameObject::DontSave;
-    copy = twin->Get<KTEGloves>();
-    copy->isCopy = true;
+    auto* copy = Instantiate(gameObject);
+    copy->hideFlags |= GameObject::DontSave;
+    twin = copy->Get<KTEGloves>();
+    twin->isCopy = true;
+    twin->twin = this;
     other->DiscardAll();
-    auto thing = copy->Draggable();
+    auto thing = twin->Draggable();
     other->Receive(thing, thing->ContainsSocketTag(other->socketTag), false);
     thing->SetEnabled(false);  // whichever is pulled, the finger gets the glove itself
     Grip::On(thing, Draggable());
@@ -74,8 +75,14 @@ void KTEGloves::OnRemovedFromSocket(Object* sender, KTSocket* socket) {
     Super::OnRemovedFromSocket(sender, socket);
     if (takenHand) takenHand->draggableIgnoreInterogations.Remove(this, &KTEGloves::IsHandTaken);
     takenHand = nullptr;
-    if (!copy) return;
-    auto twin = std::exchange(copy, nullptr);
-    if (auto other = twin->Draggable()->CurrentSocketParent()) other->Remove(twin->Draggable());
-    Destroy(twin->gameObject);
+    auto other = std::exchange(twin, nullptr);
+    if (!other) return;
+    other->twin = nullptr;
+    if (auto hand = other->Draggable()->CurrentSocketParent()) {
+        if (isCopy)
+            hand->Discard(other->Draggable());  // another glove has pushed this one out
+        else
+            hand->Remove(other->Draggable());
+    }
+    Destroy(isCopy ? gameObject : other->gameObject);
 }

@@ -24,7 +24,7 @@ class KTEGloves : public KTEClothItem {
     bool IsHandTaken(KTDraggableObject*, Vector2) { return true; }
 
     bool isCopy = false;  // of a pair: a room is saved without it
-    Ref<KTEGloves> copy;  // on the other hand
+    Ref<KTEGloves> twin;  // on the other hand
     Ref<KTEClothItem> otherPreview;
     Ref<KTSocket> takenHand;
 };

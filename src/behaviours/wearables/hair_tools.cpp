@@ -52,10 +52,9 @@ class KTEShampoo : public HeldTool {
         Draggable()->Sprites()->MainSprite()->SetSprite(closed);
     }
     void OnOverSocketHold(Object*, KTSocket* socket) override {
-        bool isHead = socket->HasTag("Default\\CharHat") || socket->HasTag("Pets\\PetWearHats");
-        if (!isHead || !bubbles) return;
-        auto person = socket->Above<KTECharacterController>();
-        auto pet = socket->Above<KTEPetController>();
+        if (!bubbles) return;
+        auto person = socket->HasTag("Default\\CharHat") ? socket->Above<KTECharacterController>() : nullptr;
+        auto pet = socket->HasTag("Pets\\PetWearHats") ? socket->Above<KTEPetController>() : nullptr;
         if (person && IsBare(person->socketData.hat) && person->charState() != CharState::Sleeping)
             Lather(person.get());
         else if (pet && IsBare(pet->socketData.hat) && IsBare(pet->socketData.outfit))

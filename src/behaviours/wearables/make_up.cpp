@@ -78,6 +78,7 @@ class KTEMakeupRemover : public KTInteractive {
     float removeFacialDuration = 0.5f;  // seconds
 
     void Start() override {
+        wasUsed = used && used->ActiveSelf();
         auto thing = Draggable();
         Listen(thing->OnDestroyEvent, &Self::KTEMakeupRemover_OnDestroyEvent);
         for (auto* pets : {"Pets\\PetWearOutfit", "Pets\\PetWearCollar"}) {

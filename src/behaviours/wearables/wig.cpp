@@ -45,11 +45,12 @@ void KTEWig::OnPointerUp(Object* sender, Vector2 position) {
 }
 
 void KTEWig::OnOverSocketEnter(Object* sender, KTSocket* socket) {
-    if (!socket->Above<KTECharacterController>() || (actAsHairExtension && socket->Count() > 0)) return;
+    if (!IsWornIn(socket) || !socket->Above<KTECharacterController>()) return;
+    if (actAsHairExtension && socket->Count() > 0) return;
     JoinHair(socket);
     Super::OnOverSocketEnter(sender, socket);
     if (decoration) decoration->gameObject->SetActive(false);
-    if (IsWornIn(socket)) ChangeState(BaseClothState::HANGED);
+    ChangeState(BaseClothState::HANGED);
 }
 
 void KTEWig::OnOverSocketExit(Object* sender, KTSocket* socket) {

@@ -106,6 +106,11 @@ void KTCameraManager::DropAllObjects() {
         LetGo(held.pointerId, held.LastPosition);
         auto* draggable = As<KTDraggableObject>(held.Input);
         if (draggable && !draggable->transform->Parent()) Tell(draggable, [&] { draggable->BeginDrop(); });
+        // The town may be saved next, and nothing may stay as it looks in a finger.
+        if (auto pictures = draggable ? draggable->Sprites() : nullptr) {
+            pictures->SetScale({1, 1});
+            pictures->SetLocalRotation(draggable->defaultRotation);
+        }
     }
     inputsWithoutObjects.clear();
 }

@@ -31,9 +31,10 @@ Routine YGrow(Ref<KTDraggableObject> draggable, float size) {
 }
 
 Routine YPopup(Ref<KTDraggableObject> draggable) {
+    const float size = draggable->Scale().x;
     draggable->SetScale({});
-    co_await YGrow(draggable, 1.2f);
-    co_await YGrow(draggable, 1);
+    co_await YGrow(draggable, 1.2f * size);
+    co_await YGrow(draggable, size);
     if (draggable && draggable->IsMoving()) co_return;
     std::erase_if(popupAnimations, [&](auto& popup) { return popup.draggable == draggable; });
 }
@@ -142,7 +143,8 @@ bool KTConstantSpawner::GeneratePrefab(Vector2) {
     }
     if (!Above<KTSprites>()) draggable->UpdateSorting(sortOrder, layer);
     SetAvailItemsCount(candidates - 1);
-    OnDraggableSpawned(this, draggable);
+    draggable->SetScale({1, 1});
+    OnDraggableSpawned(this, draggable);  // whoever hears it may give it another size
     PopUp(draggable);
     return true;
 }

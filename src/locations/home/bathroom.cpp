@@ -36,17 +36,19 @@ class KTCHomeShower : public KTBehaviour {
         isTurnedOn ? WashAll() : StopAllRoutines();
     }
     void WashAll() {
-        for (auto* character : place->gameObject->AllBelow<KTECharacterController>()) StartRoutine(YWash(character));
+        StopAllRoutines();
+        for (auto* character : place->gameObject->AllBelow<KTECharacterController>())
+            washing = StartRoutine(YWash(character));
     }
-    void HandleReceived(Object*, KTDraggableObject* draggable) {
-        auto character = draggable->Get<KTECharacterController>();
-        if (character && isTurnedOn) StartRoutine(YWash(character));
+    void HandleReceived() {
+        if (isTurnedOn) WashAll();
     }
     void CheckShampoo() {
         auto washed = isTurnedOn ? place->FirstChild() : nullptr;
         if (!washed) return;
         auto shape = washed->Get<KTEPolygon>();
         if (shape && !shape->cleanParticle.IsPlaying()) shape->ShowCleanParticle();
+        if (!washing) WashAll();  // somebody who was out of sight is back
         auto pet = washed->Get<KTEPetController>();
         if (!pet) return;
         pet->removeShampooPS();
@@ -76,6 +78,7 @@ class KTCHomeShower : public KTBehaviour {
         if (face && face->exterior) face->exterior->SetColor(look.originalLipsColor);
         look.isMakeupChanged = look.isLipsColorChanged = false;
     }
+    RoutineHandle washing;  // the last one
 };
 DESCRIBE(KTCHomeShower, place, switcher, removeDuration, isTurnedOn, cleanParticlePrefab);
 

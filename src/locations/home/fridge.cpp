@@ -40,7 +40,10 @@ class KTCHomeFridgeMagnets : public KTBehaviour {
     std::vector<Ref<GameObject>> magnetSocket;   // on the door
     float scale = 0;                             // their width on the open door
 
-    void Awake() override { EnableInside(false); }
+    void Awake() override {  // a restart finds it open or shut
+        EnableInside(std::any_of(magnetSocket.begin(), magnetSocket.end(),
+                                 [](auto& socket) { return socket && !socket->ActiveSelf(); }));
+    }
     void Activate(bool magnets) {
         for (auto& socket : magnetSocket)
             if (socket) socket->SetActive(magnets);
@@ -65,7 +68,7 @@ DESCRIBE(KTCHomeFridgeMagnets, fridgeSockets, magnetSocket, scale);
 class KTCHomeFridgeDoor : public KTBehaviour {
     COMPONENT(KTCHomeFridgeDoor, KTBehaviour)
     Ref<KTCHomeFridgeMagnets> magnetScript;
-    bool open = false;  // turns with every time that it is shown
+    bool open = false;  // turns with every time that it is shown; or it is as the door's animation has it
 
     void Start() override {
         if (open) return magnetScript->Activate(false), magnetScript->ScaleDown();
@@ -74,7 +77,8 @@ class KTCHomeFridgeDoor : public KTBehaviour {
     }
     void OnEnable() override {
         if (!magnetScript) return;
-        open = !open;
+        auto door = Above<FrameAnimation>();  // a restart may show it once more
+        open = door ? !door->inverse : !open;
         open ? magnetScript->ScaleDown() : magnetScript->Activate(true);
     }
     void OnDisable() override {

@@ -40,6 +40,8 @@ class KTCHomeOnReceiveObject : public KTBehaviour {
             }
             if (auto box = object->Get<BoxCollider2D>()) box->SetEnabled(negateCurrentValue ? !box->Enabled() : on);
             if (isFirst) continue;
+            if (auto clicked = object->Get<KTCHomeOnClickObject>())
+                clicked->isActive = on;  // the next tap turns it over
             for (auto* system : Effects(object)) {
                 if (on && colorPs) ColorPs(draggable, system);
                 KTCHomeOnClickParticle::Emit(system, on);

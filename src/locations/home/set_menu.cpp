@@ -53,9 +53,11 @@ void KTCHomeSetMenu::SetButton(bool value) {
     auto camera = KTGameManager::Instance()->gameCamera;
     float shape = camera->Aspect();
     backButton->transform->SetParent(value ? buttonParent.get() : camera->transform);
-    backButton->SetLocalPositionX(shape < 1.5f   ? buttonLocalPosition43
-                                  : shape < 1.7f ? buttonLocalPosition1610
-                                                 : buttonLocalPosition169);
+    if (!buttonHeight) buttonHeight = backButton->LocalPosition().y;
+    // The camera may stand lower now, above the menu strip.
+    float y = value ? *buttonHeight : buttonParent->TransformPoint({0, *buttonHeight, 0}).y - camera->orthographicSize;
+    float x = shape < 1.5f ? buttonLocalPosition43 : shape < 1.7f ? buttonLocalPosition1610 : buttonLocalPosition169;
+    backButton->SetLocalPosition({x, y});
 }
 
 void KTCHomeSetMenu::SetupFishes() {

@@ -35,4 +35,5 @@ class KTCHomeSetMenu : public KTBehaviour {
     void OnRoomChanged(RoomInformations* room);
     void SetupFishes();
     bool isDisabled = false;
+    std::optional<float> buttonHeight;  // where it stands otherwise
 };

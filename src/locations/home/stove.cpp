@@ -152,15 +152,17 @@ class KTCHomeOven : public KTInteractive {
         Listen(KTSharing::Instance()->onBeforeSave, &Self::Clear);
         if (!socket) return;
         ListenTo(socket);
-        if (auto dish = Dish()) HandleReceived(this, dish);
+        for (auto* dish : Dishes()) HandleReceived(this, dish);
     }
     void OnPointerDown(Object*, Vector2) override {
         isOn = !isOn;
-        if (auto dish = Dish()) isOn ? void(StartRoutine(YSmoke(dish))) : Fade(dish);
+        for (auto* dish : Dishes()) isOn ? void(StartRoutine(YSmoke(dish))) : Fade(dish);
     }
 
   private:
-    Ref<KTDraggableObject> Dish() const { return place ? place->gameObject->Below<KTDraggableObject>() : nullptr; }
+    std::vector<KTDraggableObject*> Dishes() const {
+        return place ? place->gameObject->AllBelow<KTDraggableObject>() : std::vector<KTDraggableObject*>();
+    }
     void ListenTo(KTSocket* place) {
         Listen(place->OnReceivedObject, &Self::HandleReceived);
         Listen(place->OnRemovedObject, &Self::HandleRemoved);

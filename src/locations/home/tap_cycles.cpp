@@ -52,7 +52,10 @@ class KTCHomeOnClickAudio : public KTBehaviour {
     COMPONENT(KTCHomeOnClickAudio, KTBehaviour)
     Ref<AudioClip> sound;
 
-    void Start() override { Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandlePointerDown); }
+    void Start() override {
+        Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandlePointerDown);
+        Listen(KTSharing::Instance()->onBeforeSave, &Self::HandleBeforeSave);
+    }
 
   private:
     void HandlePointerDown() {
@@ -62,6 +65,9 @@ class KTCHomeOnClickAudio : public KTBehaviour {
         After(sound->Length(), &Self::EnableBoxCollider);
     }
     void EnableBoxCollider() { Get<BoxCollider2D>()->SetEnabled(true); }
+    void HandleBeforeSave() {  // or it would be saved as something that can't be touched
+        if (IsWaiting()) EnableBoxCollider();
+    }
 };
 DESCRIBE(KTCHomeOnClickAudio, sound)
 .NotSaved();
@@ -165,6 +171,7 @@ class KTCHomeOnClickSockets : public KTBehaviour {
     void Start() override {
         if (disableOnStart) After(0, &Self::SetSockets);
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandlePointerDown);
+        Listen(KTSharing::Instance()->onBeforeSave, &Self::HandleBeforeSave);
     }
 
   private:
@@ -177,6 +184,11 @@ class KTCHomeOnClickSockets : public KTBehaviour {
         for (auto& object : sockets)
             if (object) object->SetActive(!object->ActiveSelf());
         Below<BoxCollider2D>()->SetEnabled(true);
+    }
+    void HandleBeforeSave() {  // nobody would do it after a restart
+        if (!IsWaiting()) return;
+        CancelAllAfter();
+        SetSockets();
     }
     size_t clicksCount = 0;
 };

@@ -24,8 +24,7 @@ class KTCHomeClickActiveStack : public KTBehaviour {
     }
 };
 DESCRIBE(KTCHomeClickActiveStack, stackables)
-.NotSaved()
-.NotPlaced("still to be placed");
+.NotSaved();
 
 // Goes through the states of its animator.
 class KTCHomeClickAnimator : public KTInteractive {
@@ -138,6 +137,7 @@ class KTCHomeSpriteAnimation : public KTInteractive {
   private:
     void StartSound(const KTESpriteAnimation& pictures) {
         ac.Play(delay);
+        CancelAfter(&Self::StopSound);  // of the last time
         if (!pictures.loop) After(pictures.frameSpeed * float(pictures.sprites.size()), &Self::StopSound);
     }
     void StopSound() { ac.Stop(); }

@@ -60,6 +60,7 @@ class KTCHomeTaxiCall : public KTBehaviour {
 
     void Start() override {
         Listen(button->OnPointerUp, &Self::HandleClick);
+        button->EventCollider()->SetEnabled(true);
         PlaceCar(startoffset);
         StartRoutine(YBlink());
     }
@@ -83,9 +84,10 @@ class KTCHomeTaxiCall : public KTBehaviour {
     void SeatDriver() {
         auto seat = car->frontSeat.empty() ? nullptr : car->frontSeat.front();
         auto driver = rbellboy.GetTarget<KTDraggableObject>();
-        if (!seat || !driver || seat->Count() || driver->IsMoving() || !driver->ContainsSocketTag(seat->socketTag))
-            return;
-        if (driver->HaveASocketParent()) driver->CurrentSocketParent()->Remove(driver);
+        if (!seat || !driver || seat->Count() || !driver->ContainsSocketTag(seat->socketTag)) return;
+        auto person = driver->Get<Figure>();
+        if (driver->IsMoving() || (person && person->IsInMenu())) return;  // a finger has him, or he is out
+        if (auto elsewhere = driver->CurrentSocketParent()) elsewhere->Remove(driver);
         seat->Receive(driver);
     }
     Routine YBlink() {

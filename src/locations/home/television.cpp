@@ -35,6 +35,7 @@ class KTCHomeVideoPlayer : public KTBehaviour {
 
   private:
     void HandleReceivedObject(Object*, KTDraggableObject* draggable) {
+        if (disc && disc == draggable->Get<KTEDisc>()) return;  // it was in there from the start
         SetDisc(draggable->Get<KTEDisc>());
         PlayDisc(delay);
     }
@@ -87,11 +88,13 @@ class KTCHomeVideoPlayer1 : public KTBehaviour {
         Listen(discSocket->OnRemovedObject, &Self::Stop);
         if (screenClickable) Listen(screenClickable->OnPointerDown, &Self::HandlePointerDown);
         if (!isPlaying) Stop();
+        left = discSocket->Below<KTEDisc>();
     }
 
   private:
     void HandleReceivedObject(Object*, KTDraggableObject* draggable) {
-        if (!draggable->Get<KTEDisc>()) return;
+        auto disc = draggable->Get<KTEDisc>();
+        if (!disc || disc == left) return;
         CancelAllAfter();
         After(delay, &Self::Play);
     }
@@ -108,12 +111,14 @@ class KTCHomeVideoPlayer1 : public KTBehaviour {
     }
     void Stop() {
         isPlaying = false;
+        left = nullptr;
         CancelAllAfter();
         videoPlayer->Get<SpriteRenderer>()->SetEnabled(false);
         videoPlayer->Play("default");
         audioSource->Stop();
     }
     bool isPlaying = false;
+    Ref<KTEDisc> left;  // in there from the start; it waits for a tap
 };
 DESCRIBE(KTCHomeVideoPlayer1, socket, videoPlayer, audioSource, screenClickable, background, title, sound, delay)
 .NotSaved();

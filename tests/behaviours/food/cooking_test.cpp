@@ -151,6 +151,7 @@ TEST_F(CookingTest, EggsBurnAndBreak) {
     Put(pan, hob);
     Wait(8);
     EXPECT_TRUE(isLocked());
+    Tap(stove);  // too late
     Wait(3);
     EXPECT_FALSE(isLocked());
     EXPECT_TRUE(IsAway(egg));
@@ -206,6 +207,10 @@ TEST_F(CookingTest, AToasterHoldsWholeSlicesUntilTheyAreBrown) {
     Release();
     Wait(7);
     EXPECT_EQ(Seen(whole), "food/slice_toasted");
+    Put(whole, {-4, 2});
+    Put(whole, slot);
+    ASSERT_TRUE(isIn(whole));
+    Wait(7);
     Put(whole, {-4, 2});
     EXPECT_FALSE(isIn(whole));
     whole->Get<KTEFoodItem>()->ConsumeFood();

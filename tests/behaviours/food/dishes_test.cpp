@@ -178,6 +178,15 @@ TEST_F(DishesTest, PopcornPopsIntoABoxAndIsTakenOut) {
     auto popcorn = box->Get<KTEPopcornBox>();
     Put(box, Inside(machine, "Tray"));
     Tap(machine);
+    Put(box, {-5, 2});  // too early
+    const int some = popcorn->currLevel;
+    EXPECT_GT(some, 0);
+    EXPECT_TRUE(popcorn->popcornSpawnerBlue->Get<Collider2D>()->Enabled()) << "what is in it can be eaten";
+    Tap(machine);
+    Wait(3);
+    EXPECT_EQ(popcorn->currLevel, some) << "it isn't there any more";
+    Put(box, Inside(machine, "Tray"));
+    Tap(machine);
     Wait(4);
     EXPECT_EQ(popcorn->currLevel, 5);
     popcorn->popcornState(6);
@@ -207,8 +216,17 @@ TEST_F(DishesTest, AForkCarriesWholePiecesToAPlate) {
     auto piece = plate->Get<KTSocket>()->FirstChild();
     ASSERT_TRUE(piece);
     EXPECT_EQ(Looks(piece), "food/strawberry");
+
+    CarryTo(Middle(Inside(cart, "Vanilla")));
     CarryTo({-6, 2});
     Release();
+    Wait(1);
+    EXPECT_FALSE(fork->Get<KTESilverware>()->isEmpty());
+    auto another = fork->Get<KTESilverware>()->foodSprite->Below<KTDraggableObject>();
+    ASSERT_TRUE(another);
+    Put(another->gameObject, {-9, 2});
+    EXPECT_FALSE(another->transform->IsBelow(fork->transform));
+    EXPECT_TRUE(fork->Get<KTESilverware>()->isEmpty()) << "a finger has taken it off";
 }
 
 TEST_F(DishesTest, IceIsEatenBeforeItsCone) {
@@ -242,6 +260,15 @@ TEST_F(DishesTest, IceIsEatenBeforeItsCone) {
     EXPECT_TRUE(food("Pictures/Soft ice")->Active());
     EXPECT_EQ(food("Pictures/Soft ice")->currentState, 2);
     EXPECT_GT(food("Pictures/Soft ice")->eatParticleColor.g, food("Pictures/Soft ice")->eatParticleColor.r);
+    Take(cone);
+    CarryTo(Middle(mouth->gameObject));
+    Wait(5);
+    EXPECT_TRUE(IsAway(cone)) << "eaten up";
+    Release();
+    Wait(33);
+    EXPECT_FALSE(IsAway(cone));
+    EXPECT_EQ(food("Pictures/Cone")->currentState, 1) << "a new one";
+    EXPECT_FALSE(food("Pictures/Soft ice")->Active());
 }
 
 TEST_F(DishesTest, SauceAndSaltFindTheFood) {
@@ -274,7 +301,10 @@ TEST_F(DishesTest, SauceAndSaltFindTheFood) {
     EXPECT_TRUE(flows(salt));
     CarryTo({9, 3});
     EXPECT_FALSE(flows(salt));
+    CarryTo(Middle(plate));
+    EXPECT_TRUE(flows(salt));
     Release();
+    EXPECT_FALSE(flows(salt)) << "it is let go over the plate";
 }
 
 TEST_F(DishesTest, WhoeverDrinksThePotionIsSomethingElseForAWhile) {
@@ -301,7 +331,11 @@ TEST_F(DishesTest, WhoeverDrinksThePotionIsSomethingElseForAWhile) {
     Wait(3);
     Release();
     ASSERT_FALSE(girl->gameObject->ActiveInHierarchy());
+    auto hand = Place("people/Boy", {-6, 1})->Get<KTECharacterController>()->socketData.leftHand;
+    Put(duck, hand->gameObject);
+    ASSERT_EQ(hand->Count(), 1);
     KTSharing::Instance()->onBeforeSave();
+    EXPECT_EQ(hand->Count(), 0);
     EXPECT_TRUE(girl->gameObject->ActiveInHierarchy()) << "nobody is saved as a duck";
 }
 
@@ -313,6 +347,11 @@ TEST_F(DishesTest, SomeFoodIsSpiltAndSomeComesBack) {
     EXPECT_TRUE(Inside(tea, "Puddle")->ActiveSelf());
     Wait(3);
     EXPECT_TRUE(IsAway(tea));
+    Wait(31);
+    Put(tea, Inside(Place("Bin", {-8, 2}), "Opening"));
+    Wait(1);
+    EXPECT_TRUE(IsAway(tea));
+    EXPECT_FALSE(Inside(tea, "Puddle")->ActiveSelf()) << "it went whole";
 
     for (int i = 0; i < 3; ++i) melon->Get<KTEFoodItem>()->ConsumeFood();
     for (int i = 0; i < 2; ++i) cocoa->Get<KTEFoodItem>()->ConsumeFood();
@@ -326,7 +365,12 @@ TEST_F(DishesTest, SomeFoodIsSpiltAndSomeComesBack) {
     Take(lolly);
     CarryTo(Middle(mouth->gameObject));
     Wait(1);
+    CarryTo({6, 2});
+    Release();
+    Wait(1);
     EXPECT_LT(Picture(lolly->Get<KTDraggableObject>())->transform->LocalScale().x, 0.9f);
+    Take(lolly);
+    CarryTo(Middle(mouth->gameObject));
     Wait(3.5f);
     EXPECT_TRUE(IsAway(lolly));
     Release();

@@ -1,0 +1,154 @@
+#include "../visit.h"
+
+namespace {
+
+struct Attic : Visit {
+    void SetUp() override { Open("Attic"); }
+
+    static std::string PathOf(const std::string& name) {
+        for (auto* thing : GameObject::FindAll<KTDraggableObject>())
+            if (thing->GetName() == name) return thing->gameObject->Path();
+        throw std::runtime_error("there is no " + name);
+    }
+    static void PutDown(const std::string& name, float x) { Put(PathOf(name), Vector2(x, 0.5f)); }
+    static bool IsHeld(const std::string& name) { return At<KTDraggableObject>(PathOf(name))->HaveASocketParent(); }
+    static bool LiesOnFloor(const std::string& name) { return PathOf(name) == Room() + "/Things/Floor/" + name; }
+
+    static inline const std::string floor = "Things/Floor/";
+};
+
+TEST_F(Attic, CratesPileUpAndComeOffOneByOne) {
+    Put(floor + "Blue crate", Place(floor + "Old crate") + Vector2(0, 0.4f));
+    EXPECT_FALSE(LiesOnFloor("Blue crate"));
+    PutDown("Blue crate", 2.3f);
+    EXPECT_TRUE(LiesOnFloor("Blue crate"));
+
+    const std::string pallet = "Things/Pallet/Top";
+    float height = Place(pallet).y;
+    for (std::string crate : {"Blue crate", "Old crate"}) {
+        Put(floor + crate, Middle(pallet));
+        EXPECT_NEAR(Place(PathOf(crate)).y, height += 0.74f, 0.05f) << crate;
+    }
+    OpenAgain();
+    EXPECT_NEAR(Place(PathOf("Old crate")).y, height, 0.05f);
+    for (std::string crate : {"Old crate", "Blue crate"}) {
+        PutDown(crate, crate == "Old crate" ? 2.3f : 4);
+        EXPECT_TRUE(LiesOnFloor(crate)) << crate;
+    }
+}
+
+TEST_F(Attic, ASecondFingerTakesTheTopOffAPileThatIsCarried) {
+    Put(floor + "Blue crate", Middle("Things/Pallet/Top"));
+    auto top = At<KTDraggableObject>(PathOf("Blue crate"));
+    Take("Things/Pallet/Top/Crate");
+    CarryTo(Vector2(0.5f, 3));
+    Press(*Reach(top.get()), 1);
+    Frame::Advance(9);
+    Move(Vector2(-1, 3), 10, 1);
+    Release(1);
+    Drop();
+    EXPECT_GT(Place(PathOf("Crate")).x, 0);
+    EXPECT_LT(top->WorldPosition().x, 0);
+    EXPECT_EQ(top->Scale(), Vector2(1, 1));
+}
+
+TEST_F(Attic, TheShelfIsAlwaysFilledFromItsBeginning) {
+    const std::string row = "Things/Doll shelf/Row/";
+    Put(floor + "Teddy", Middle("Things/Doll shelf/Row"));
+    EXPECT_TRUE(IsThere(row + "1/Rocket") && IsThere(row + "2/Car") && IsThere(row + "3/Teddy"));
+    PutDown("Rocket", 2.3f);
+    OpenAgain();
+    EXPECT_TRUE(IsThere(row + "1/Car") && IsThere(row + "2/Teddy"));
+    EXPECT_TRUE(IsHeld("Teddy"));
+    PutDown("Car", 3.3f);
+    EXPECT_TRUE(IsThere(row + "1/Teddy"));
+}
+
+TEST_F(Attic, EachPegOfTheLineHoldsOneThing) {
+    const std::string line = "Things/Clothes line/Line/";
+    auto hang = [&](const std::string& toy, const std::string& peg) {
+        Put(PathOf(toy), Place(line + peg) - Vector2(0, 0.6f));
+        return IsThere(line + peg + "/" + toy);
+    };
+    EXPECT_TRUE(hang("Teddy", "2") && hang("Duck", "3"));
+    EXPECT_FALSE(hang("Car", "2"));
+    OpenAgain();
+    EXPECT_EQ(std::round(At(line + "2/Teddy")->transform->LocalEuler().z), 180);
+    EXPECT_TRUE(hang("Car", "1"));
+    PutDown("Teddy", 2.3f);
+    EXPECT_TRUE(hang("Rocket", "2"));
+}
+
+TEST_F(Attic, OnlyTheUppermostRingComesOffItsPole) {
+    auto pole = [] { return At<KTSocket>("Things/Ring pole/Pole"); };
+    Put(floor + "ring_blue", Middle("Things/Ring pole/Pole"));
+    EXPECT_EQ(pole()->Count(), 3);
+    OpenAgain();
+    for (int left = 3; left > 0; --left) {
+        ASSERT_EQ(pole()->Count(), left);
+        for (auto& ring : pole()->DraggablesList())
+            EXPECT_EQ(bool(Reach(ring.get())), ring == pole()->DraggablesList().back());
+        Put(pole()->DraggablesList().back()->gameObject->Path(), Vector2(2.3f, 0.5f));
+    }
+}
+
+TEST_F(Attic, TheFinderRemembersWhatItFound) {
+    Take(floor + "Feelings finder");
+    CarryTo(Middle(floor + "Girl") + Vector2(0.7f, -0.5f));
+    Wait(4);
+    CarryTo(Vector2(2.3f, 0.5f));
+    Drop();
+    OpenAgain();
+    EXPECT_EQ(At(floor + "Feelings finder")->Below<SpriteRenderer>()->GetSprite()->GetName(), "attic/detector_3");
+    Touch(floor + "Suitcase");
+    Put(floor + "Feelings finder", floor + "Suitcase/Inside");
+    EXPECT_LT(At(floor + "Suitcase/Inside/Feelings finder")->transform->LocalScale().x, 0.1f) << "it is packed";
+}
+
+struct GuestRoom : Attic {
+    void SetUp() override { Open("Guest room", {"Attic"}); }
+};
+
+TEST_F(GuestRoom, TheBedHasRoomForTwo) {
+    const std::string bed = "Things/Guest bed/Mattress", lower = bed + "/Lower blanket", upper = bed + "/Upper blanket";
+    Take("Attic/Things/Floor/Girl");
+    GoTo("Guest room", Place("Guest room").x);
+    CarryTo(Vector2(Place("Guest room") + Vector2(-1, 1)));
+    Drop();
+    Put(floor + "Girl", bed);
+    Put(floor + "Grandmother", bed);
+    OpenAgain();
+    EXPECT_TRUE(IsThere(lower + "/Place/Girl") && IsThere(upper + "/Place/Grandmother"));
+    PutDown("Girl", Place("Guest room").x - 1);
+    EXPECT_FALSE(IsThere(lower));
+    Put(floor + "Girl", bed);
+    EXPECT_TRUE(IsThere(lower + "/Place/Girl"));
+}
+
+TEST_F(GuestRoom, ThingsLookAsTheirPlaceWants) {
+    const std::string house = "Things/Doll house/Kitchen", teddy = house + "/teddy", hook = "Things/Frame/Hook";
+    auto size = [](const std::string& thing) { return At<KTDraggableObject>(thing)->Sprites()->Scale().x; };
+    Put(floor + "teddy", house);
+    Put(floor + "Treasure map", hook);
+    for (bool again : {false, true}) {
+        if (again) OpenAgain();
+        EXPECT_FLOAT_EQ(size(teddy), 0.6f);
+        EXPECT_TRUE(IsThere(hook + "/Treasure map/Pictures/Open"));
+    }
+    PutDown("teddy", Place("Guest room").x - 1);
+    EXPECT_EQ(size(floor + "teddy"), 1);
+}
+
+TEST_F(GuestRoom, ACaughtFishIsBackWhenTheTownIsOpenedAgain) {
+    for (int time = 0; time < 2; ++time) {
+        Take("Fishing rod");
+        CarryTo(Middle("Fishing pond/Paper fish/Nose/Ring") - Vector2(0.6f, 0.2f));
+        Wait(0.5f);
+        CarryTo(Vector2(Place("Guest room") + Vector2(1, 1)));
+        Drop();
+        EXPECT_TRUE(IsThere(floor + "Fishing rod/Magnet/Paper fish"));
+        OpenAgain();
+    }
+}
+
+}  // namespace

@@ -1,0 +1,168 @@
+#include "../visit.h"
+#include "behaviours/containers/stackable.h"
+#include "behaviours/containers/suitcase.h"
+#include "core/objects/spawners.h"
+
+namespace {
+
+// Whatever is packed comes out again as it went in: once, of its own size, and within reach of a finger.
+struct Packing : Visit {
+    static inline const std::string floor = "Things/Floor/", suitcase = floor + "Suitcase",
+                                    backpack = floor + "Backpack", box = floor + "Gift box", knob = box + "/Knob",
+                                    present = floor + "Small present", shelf = "Things/Doll shelf/Row/";
+    void SetUp() override { Open("Attic", {"Bedroom"}); }
+
+    static KTDraggableObject* Only(const std::string& name) {
+        std::vector<KTDraggableObject*> found;
+        for (auto* thing : GameObject::FindAll<KTDraggableObject>())
+            if (thing->GetName() == name) found.push_back(thing);
+        if (found.size() != 1) throw std::runtime_error("there are " + std::to_string(found.size()) + " of " + name);
+        return found[0];
+    }
+    static std::string HolderOf(const std::string& name) {
+        auto* thing = Only(name);
+        return thing->HaveASocketParent() ? thing->CurrentSocketParent()->DraggableParent()->GetName() : "";
+    }
+    static void ExpectFree(const std::string& name) {
+        auto* thing = Only(name);
+        EXPECT_FALSE(thing->HaveASocketParent()) << name;
+        EXPECT_EQ(thing->Scale(), Vector2(1, 1)) << name;
+        EXPECT_EQ(thing->Sprites()->Scale(), Vector2(1, 1)) << name;
+        EXPECT_TRUE(thing->Physics()->DraggableCollider()->Enabled()) << name;
+        Show(thing);
+        auto* over = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(Tour::Middle(thing)));
+        EXPECT_TRUE(Reach(thing)) << name << " can't be taken at " << Where(thing->WorldPosition()) << ": there is "
+                                  << (over ? over->Describe() : "nothing");
+    }
+    static void CarryToBedroom(const std::string& path) {
+        Take(path);
+        GoTo("Bedroom", Place("Bedroom").x);
+        CarryTo(Place("Bedroom") + Vector2(-2, 0.6f));
+        Drop();
+    }
+};
+
+TEST_F(Packing, ASuitcaseKeepsItsToysOnAJourney) {
+    Put(floor + "Duck", Middle(suitcase));
+    EXPECT_EQ(HolderOf("Duck"), "") << "it is closed";
+    Put(floor + "Duck", Vector2(Place("Attic") + Vector2(2.3f, 0.4f)));
+    Touch(suitcase);
+    Put(floor + "Duck", suitcase + "/Inside");
+    Put(floor + "Teddy", suitcase + "/Inside");
+    EXPECT_EQ(HolderOf("Duck"), "Suitcase");
+    EXPECT_EQ(HolderOf("Teddy"), "Suitcase");
+
+    CarryToBedroom(suitcase);
+    OpenAgain();
+    auto* packed = GameObject::FindAll<KTEScannedSuitcase>().at(0);
+    EXPECT_EQ(RoomOf(packed), "Bedroom");
+    EXPECT_FALSE(packed->isOpen);
+    ASSERT_EQ(packed->modules.size(), 2u);
+    auto tap = [&] {
+        Show(packed->Get<KTDraggableObject>());
+        Tap(*Reach(packed->Get<KTDraggableObject>()));
+        Wait(1.5f);
+    };
+    tap(), tap();
+    EXPECT_EQ(HolderOf("Duck"), "Suitcase") << "the last one comes out first";
+    ExpectFree("Teddy");
+    tap();
+    ExpectFree("Duck");
+    tap();
+    EXPECT_FALSE(packed->isOpen);
+}
+
+TEST_F(Packing, ABackpackHoldsThreeAndNoOtherLuggage) {
+    for (auto& toy : {floor + "Teddy", floor + "Duck", shelf + "1/Rocket", shelf + "1/Car"})
+        Put(toy, backpack + "/Inside"), Wait(2);
+    for (auto& toy : {"Teddy", "Duck", "Rocket"}) EXPECT_EQ(HolderOf(toy), "Backpack") << toy;
+    ExpectFree("Car");
+
+    Touch(suitcase);
+    Put(backpack, suitcase + "/Inside");
+    EXPECT_EQ(HolderOf("Backpack"), "") << "no bag goes into another";
+    EXPECT_EQ(HolderOf("Duck"), "Backpack");
+
+    CarryToBedroom(backpack);
+    OpenAgain();
+    Wait(2);
+    float x = -4;
+    for (auto& toy : {"Rocket", "Duck", "Teddy"}) {
+        ASSERT_EQ(HolderOf(toy), "Backpack") << toy;
+        Put("Bedroom/Things/Floor/Backpack/Inside/" + std::string(toy), Place("Bedroom") + Vector2(x += 3, 0.5f));
+        ExpectFree(toy);
+    }
+}
+
+TEST_F(Packing, AGiftBoxGivesBackWhatItHidesAlsoWhenItIsInterrupted) {
+    Touch(knob), Wait(1.5f);
+    Put(floor + "Duck", box + "/Inside");
+    Wait(0.1f);  // it is still on its way below the lid
+    OpenAgain();
+    EXPECT_EQ(HolderOf("Duck"), "Gift box");
+    Touch(knob), Wait(0.45f);  // it has just jumped out
+    OpenAgain();
+    Wait(2);
+    ExpectFree("Duck");
+}
+
+TEST_F(Packing, ACapsuleBecomesItsToyForAWhile) {
+    const std::string machine = "Things/Capsule machine";
+    auto take = [&] {
+        Press(Middle(machine));
+        Ref<KTDraggableObject> capsule = At<KTClickSpawner>(machine)->SpawnedDraggable();
+        Move(Place("Attic") + Vector2(-9, 1), 16);
+        Release();
+        Settle(capsule);
+        return capsule->gameObject->Path();
+    };
+    auto isToy = [](const std::string& capsule) {
+        EXPECT_NE(IsThere(capsule + "/Pictures/Ball"), IsThere(capsule + "/Pictures/Toy"));
+        return IsThere(capsule + "/Pictures/Toy");
+    };
+    const std::string capsule = take();
+    EXPECT_FALSE(isToy(capsule));
+    Touch(capsule);
+    EXPECT_TRUE(isToy(capsule));
+    OpenAgain();
+    EXPECT_TRUE(isToy(capsule));
+    Wait(62);
+    EXPECT_FALSE(IsThere(capsule)) << "it is back in the machine";
+    for (int all = 0; all < 3; ++all) EXPECT_FALSE(isToy(take())) << "and a capsule again";
+}
+
+TEST_F(Packing, APresentIsUnwrappedInAHand) {
+    const std::string hand = floor + "Girl/Pictures/Left hand", held = hand + "/Small present/Pictures/";
+    Put(present, Vector2(Place("Attic") + Vector2(2.3f, 0.4f)));
+    EXPECT_TRUE(IsThere(present + "/Pictures/Paper"));
+    Put(present, hand);
+    Wait(0.6f);
+    EXPECT_TRUE(IsThere(held + "Gift") && !IsThere(held + "Paper"));
+}
+
+struct Plates : Visit {};
+
+TEST_F(Plates, APileIsCarriedWholeAndTakenApart) {
+    Open("Kitchen");
+    auto pile = [] {
+        std::vector<KTEStackable*> lowest;
+        for (auto* plate : GameObject::FindAll<KTEStackable>())
+            if (!plate->IsMember()) lowest.push_back(plate);
+        return lowest;
+    };
+    ASSERT_EQ(pile().size(), 1u);
+    Put("Things/Top of the fridge/Plate", Place("Kitchen") + Vector2(-5, 0.8f));
+    OpenAgain();
+    ASSERT_EQ(pile().size(), 1u);
+    ASSERT_EQ(pile()[0]->stack.size(), 2u);
+    EXPECT_LT(pile()[0]->WorldPosition().y, 2);
+    auto* top = pile()[0]->GetLastMember();
+    Show(top->Draggable());
+    Press(*Reach(top->Draggable()));
+    Move(Place("Kitchen") + Vector2(0, 1), 10);
+    Release();
+    Settle(top->Draggable());
+    EXPECT_EQ(pile().size(), 2u);
+}
+
+}  // namespace

@@ -1,0 +1,75 @@
+#include "core/persistence/sharing.h"
+#include "engine/device/device.h"
+#include "engine/ui/canvas.h"
+#include "visit.h"
+
+// What children do with the map while something is going on.
+
+namespace {
+
+struct MapTest : Visit {
+    void SetUp() override {
+        auto farm = Folders::Shared() / "apps/toy.farm";
+        std::filesystem::create_directories(farm.parent_path());
+        ReplaceFile(farm, "#!/bin/sh\n");
+        std::filesystem::permissions(farm, std::filesystem::perms::owner_all);
+        Open("Street", {"GPS"});
+        ShowMap();
+    }
+    static void ShowMap() {
+        Touch("To the map");
+        Wait(1);
+    }
+    static void DrawWayToFarm() {
+        Tap(Visit::Middle("GPS/Things/Map/Toy farm"));
+        for (int i = 0; i < 30 && !IsThere("GPS/Things/Go"); ++i) Wait(1);
+        EXPECT_TRUE(IsThere("GPS/Things/Map/Dashes(Clone)"));
+    }
+    static void Leave() {
+        Tap(Visit::Middle("GPS/Things/Exit"));
+        Wait(1);
+        EXPECT_EQ(Room(), "Street");
+        EXPECT_TRUE(At("OverlayCanvas")->Get<Canvas>()->Enabled()) << "the buttons are back";
+    }
+};
+
+TEST_F(MapTest, ADriveEndsWithTheRoom) {
+    DrawWayToFarm();
+    Tap(Visit::Middle("GPS/Things/Go"));
+    Wait(0.3f);
+    Leave();
+    ShowMap();
+    EXPECT_FALSE(IsThere("GPS/Things/Map/Dashes(Clone)"));
+    EXPECT_EQ(Place("GPS/Things/Map/Car"), Place("GPS/Things/Map/Town")) << "back where it began";
+}
+
+TEST_F(MapTest, AWayIsNotSaved) {
+    DrawWayToFarm();
+    OpenAgain();
+    ShowMap();
+    EXPECT_FALSE(IsThere("GPS/Things/Map/Dashes(Clone)"));
+}
+
+TEST_F(MapTest, TheButtonsComeBackWhenTheMapIsReadAgain) {
+    OpenAgain();
+    ShowMap();
+    KTSharing::Instance()->Load(nullptr);
+    Wait(1);
+    EXPECT_FALSE(At("OverlayCanvas")->Get<Canvas>()->Enabled());
+    Leave();
+}
+
+TEST_F(MapTest, ASecondFingerDoesNotThrowIt) {
+    auto* map = At("GPS/Things/Map")->transform;
+    Vector2 middle = At("GPS")->transform->Position() + Vector3(0, 5), before = map->Position();
+    Press(middle + Vector2(-3, 0), 0);
+    Press(middle + Vector2(4, 0), 1);
+    for (int i = 0; i < 5; ++i) Frame::Advance();
+    Release(1);
+    Frame::Advance(3);
+    Release(0);
+    Wait(1);
+    EXPECT_EQ(Vector2(map->Position()), before);
+}
+
+}  // namespace
