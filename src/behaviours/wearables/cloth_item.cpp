@@ -1,6 +1,7 @@
 #include "behaviours/wearables/cloth_item.h"
 
 #include "behaviours/characters/mannequin.h"
+#include "behaviours/containers/stackable.h"
 #include "behaviours/wearables/preview.h"
 #include "core/game/debug_log.h"
 #include "core/game/utilities.h"
@@ -16,6 +17,20 @@ void KTEClothItem::Prepare() {
     spriteRenderer = Draggable()->Sprites()->MainSprite();
     if (!spriteRenderer)
         KTCDebugLogDisplayer::OwnPrinterError("Sprites.mainSprite not found on " + GetName() + "!", this);
+    if (auto pile = Stackable()) pile->stackHeightOffset = 0.1f, pile->stackLimit = 5;
+    Draggable()->socketIgnoreInterogations.Add(this, &KTEClothItem::CarriesPile);
+}
+
+Ref<KTEStackable> KTEClothItem::Stackable() const { return Get<KTEStackable>(); }
+
+void KTEClothItem::LetPileUp(bool on) {
+    if (auto pile = Stackable()) pile->canStack = on;
+}
+
+// Nobody wears a pile.
+bool KTEClothItem::CarriesPile(KTSocket*) {
+    auto pile = Stackable();
+    return pile && !pile->stack.empty();
 }
 
 bool KTEClothItem::CheckSocket(std::string_view socketTagName) const {
@@ -88,6 +103,7 @@ void KTEClothItem::OnOverSocketExit(Object*, KTSocket* socket) {
 }
 
 void KTEClothItem::OnOverSocketRecieve(Object*, KTSocket* socket) {
+    LetPileUp(false);
     ClearSocketOfPreviews(socket);
     currentCharacter = nullptr;
     if (!CheckSocket(socket->socketTag.name)) return;
@@ -108,7 +124,10 @@ void KTEClothItem::TurnColliders(bool on) {
     Draggable()->Physics()->SupportCollider()->SetEnabled(on);
 }
 
-void KTEClothItem::OnRemovedFromSocket(Object*, KTSocket* socket) { ClearSocketOfPreviews(socket); }
+void KTEClothItem::OnRemovedFromSocket(Object*, KTSocket* socket) {
+    LetPileUp(true);
+    ClearSocketOfPreviews(socket);
+}
 
 void KTEClothItem::RemovedFromSocket(Object* sender, KTDraggableObject* draggable) {
     auto* socket = As<KTSocket>(sender);

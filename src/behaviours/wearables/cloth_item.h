@@ -3,6 +3,7 @@
 
 class KTECharacterMannequin;
 class KTEClothing;
+class KTEStackable;
 
 // What hats and wigs do to the hair below them. Without HideNothing it lies flat; HideAllHair also takes the hair
 // behind the body away.
@@ -37,6 +38,7 @@ class KTEClothItem : public KTInteractive, public IWearable {
     Ref<KTECharacterMannequin> currentMannequin;
 
     Ref<KTDraggableObject> DraggableObject() { return Draggable(); }
+    Ref<KTEStackable> Stackable() const;  // null: it doesn't pile up
     Ref<SpriteRenderer> GetSpriteRenderer() const { return spriteRenderer; }
     void SetSpriteRenderer(Ref<SpriteRenderer> renderer) { spriteRenderer = std::move(renderer); }
 
@@ -63,6 +65,7 @@ class KTEClothItem : public KTInteractive, public IWearable {
 
     virtual bool ShowsUnderHat() const { return type != ClothType::WIG; }
     void DestroyPreview();
+    void LetPileUp(bool on);
     void TurnColliders(bool on);  // both: what is worn isn't touched
     void FallPastWearer();        // down to its feet, not onto what stands around it
 
@@ -71,6 +74,7 @@ class KTEClothItem : public KTInteractive, public IWearable {
     Ref<SpriteRenderer> spriteRenderer;
 
   private:
+    bool CarriesPile(KTSocket*);
     void RemovedFromSocket(Object* sender, KTDraggableObject* draggable);
 };
 ENUM(KTEClothItem::ClothType, NONE, SHOE, CLOTH, WIG, HAT, NECK, MASK, GLOVE, GLASSES, ACCESORY)

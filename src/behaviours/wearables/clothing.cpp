@@ -51,6 +51,7 @@ void KTEClothing::OnEnable() {
 void KTEClothing::ChangeState(ClothStateType state, bool forceUpdate) {
     if (!forceUpdate && state == clothState) return;
     clothState = state;
+    LetPileUp(state == ClothStateType::Folded);
     if (state == ClothStateType::Folded) {
         ChangeToFolded();
         onFolded(this);
