@@ -1,4 +1,5 @@
 #include "../visit.h"
+#include "behaviours/containers/stackable.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/emotions.h"
 #include "behaviours/wearables/gloves.h"
@@ -152,6 +153,19 @@ TEST_F(Wardrobe, ACastThatIsHeldOverFeetWhenTheAppIsLeftLetsShoesBeChanged) {
     Put("Things/Shoe shelf/Lower/Skates", On("Shoes"));
     EXPECT_TRUE(IsThere(On("Shoes/Skates")));
     EXPECT_FALSE(IsThere(On("Shoes/Sneakers")));
+}
+
+TEST_F(Wardrobe, FoldedClothesPileUpAndNobodyWearsAPile) {
+    Open("Wardrobe");
+    const Vector2 floor = Place("Wardrobe") + Vector2(-5.5f, 0.5f);
+    Put("Things/Rail/Hanger/Outfit/Dress", floor);
+    Put("Things/Rail/Hanger 2/Outfit/Hoodie", floor + Vector2(0, 0.15f));
+    auto pile = [] { return At<KTEStackable>("Things/Floor/Dress")->stack.size(); };
+    EXPECT_EQ(pile(), 1u);
+    Put("Things/Floor/Dress", On("Outfit"));
+    EXPECT_FALSE(IsThere(On("Outfit/Dress")));
+    OpenAgain();
+    EXPECT_EQ(pile(), 1u);
 }
 
 TEST_F(Wardrobe, SkatesRollOnTheWayOfTheFinger) {
