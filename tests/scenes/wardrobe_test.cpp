@@ -1,7 +1,7 @@
 #include "../visit.h"
-#include "behaviours/containers/stackable.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/emotions.h"
+#include "behaviours/containers/stackable.h"
 #include "behaviours/wearables/gloves.h"
 #include "behaviours/wearables/leg_cast.h"
 #include "behaviours/wearables/shoes.h"
