@@ -52,9 +52,8 @@ void KTEScrollableObjectList::AddItem(Transform* thing) {
     auto* holder = GameObject::Create(thing->gameObject->name)->transform;
     holder->SetParent(container, false);
     if (templateUsage != enumTemplateUsage::None && !templates.empty()) {
-        size_t number = templateUsage == enumTemplateUsage::Sequential
-                            ? size_t(container->ChildCount())
-                            : size_t(Random::Below(int(templates.size())));
+        size_t number = templateUsage == enumTemplateUsage::Sequential ? size_t(container->ChildCount())
+                                                                       : size_t(Random::Below(int(templates.size())));
         Instantiate(templates[number % templates.size()]->gameObject, holder, false);
     }
     thing->SetParent(holder, false);
@@ -147,8 +146,7 @@ void KTEScrollableObjectList::Move(ScrollableItem& item, bool in, Vector3 slot, 
     item.scales = in || grows;
 }
 
-// ---------------------------------------------------------------------------------------------------------- every
-// frame
+// --------------------------------------------------------------------------------------------------------- every frame
 
 void KTEScrollableObjectList::Update() {
     for (auto& item : items)

@@ -56,7 +56,7 @@ void VisualData::ChangeToSleep() {
 }
 
 void VisualData::ShowHairDecorations(bool show) {
-    for (auto* decoration : std::vector(hairRenderer->transform->Children())) decoration->gameObject->SetActive(show);
+    for (auto* decoration : hairRenderer->transform->Children()) decoration->gameObject->SetActive(show);
 }
 
 void VisualData::NormalHair() {

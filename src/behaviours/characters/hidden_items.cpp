@@ -1,5 +1,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/emotions.h"
+#include "behaviours/generic/tag_list.h"
 
 // What isn't seen of people while they sit somewhere, or while they wear something.
 
@@ -130,15 +131,12 @@ class KTEDraggableContentManager : public ContentManager {
     }
 
   private:
-    bool IsWornIn(const KTSocket* socket) const {
-        return std::find(socketTags.begin(), socketTags.end(), socket->socketTag) != socketTags.end();
-    }
     void OnSocketReceive(Object*, KTSocket* socket) {
-        auto person = IsWornIn(socket) ? Above<KTECharacterController>() : nullptr;
+        auto person = IsListed(socketTags, socket) ? Above<KTECharacterController>() : nullptr;
         if (person) Follow(person);
     }
     void OnRemovedFromSocket(Object*, KTSocket* socket) {
-        if (IsWornIn(socket)) Leave();
+        if (IsListed(socketTags, socket)) Leave();
     }
     void OnCharacterMenuEnter() override { ShowHideObjects(showHiddenObjectsInMenu); }
     void OnCharacterMenuExit() override { ShowHideObjects(false); }

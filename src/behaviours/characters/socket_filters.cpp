@@ -1,6 +1,7 @@
 #include "behaviours/characters/socket_filters.h"
 
 #include "behaviours/characters/mannequin.h"
+#include "behaviours/generic/tag_list.h"
 
 DESCRIBE(KTELimitSocketInteractionToOne, limiting)
 .NotPlaced("code makes it");
@@ -38,10 +39,6 @@ DESCRIBE(OpenSocket)
 
 using Tags = std::vector<SensitiveType>;
 
-bool IsAmong(const Tags& tags, const KTSocket* socket) {
-    return std::find(tags.begin(), tags.end(), socket->socketTag) != tags.end();
-}
-
 // Whose socket it is: a person or a mannequin.
 Ref<KTBehaviour> WearerOf(const KTSocket* socket) {
     if (auto person = socket->Above<KTECharacterController>()) return person;
@@ -52,7 +49,7 @@ Ref<KTBehaviour> WearerOf(const KTSocket* socket) {
 std::vector<Ref<KTSocket>> SocketsOf(const KTBehaviour* wearer, const Tags& tags, Inactive inactive = Inactive::Skip) {
     std::vector<Ref<KTSocket>> found;
     for (auto* socket : wearer->gameObject->AllBelow<KTSocket>(inactive))
-        if (IsAmong(tags, socket) && WearerOf(socket) == wearer) found.push_back(socket);
+        if (IsListed(tags, socket) && WearerOf(socket) == wearer) found.push_back(socket);
     return found;
 }
 
@@ -148,7 +145,7 @@ class KTECharacterSocketLimiter : public KTBehaviour {
         if (auto socket = Above<KTSocket>()) ToggleSockets(socket, false);
     }
     void ToggleSockets(KTSocket* socket, bool enable) {
-        auto owner = IsAmong(placementSockets, socket) ? WearerOf(socket) : nullptr;
+        auto owner = IsListed(placementSockets, socket) ? WearerOf(socket) : nullptr;
         if (!owner) return;
         for (auto& other : SocketsOf(owner, disableSockets, Inactive::Include)) {
             if (!other) continue;

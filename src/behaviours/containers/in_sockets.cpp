@@ -7,8 +7,7 @@
 
 namespace {
 
-// ---------------------------------------------------------------------------------------------------------- of a
-// socket
+// --------------------------------------------------------------------------------------------------------- of a socket
 
 // Turns what it receives by its name.
 class KTERotateInSocket : public KTResponse {
@@ -119,8 +118,7 @@ class KTEAutoPositionBed : public KTBehaviour {
 };
 DESCRIBE(KTEAutoPositionBed, firstBlanket, secondBlanket);
 
-// ----------------------------------------------------------------------------------------------------------- of a
-// thing
+// ---------------------------------------------------------------------------------------------------------- of a thing
 
 // Smaller or larger, by the kind of socket.
 class KTEScaleInSocket : public KTInteractive {

@@ -23,7 +23,7 @@ void KTEPlate::Start() {
     auto socket = PlateSocket();
     Listen(socket->OnReceivedObject, &Self::HandleRecieve);
     socket->draggableIgnoreInterogations.Add(this, &Self::IgnoreDraggable);
-    for (auto* child : std::vector(transform->Children()))  // soup that came back with its room
+    for (auto* child : transform->Children())  // soup that came back with its room
         if (NameContains(child->gameObject, "soup", Letters::AnyCase) && !child->gameObject->Get<KTDraggableObject>())
             Destroy(child->gameObject);
     dish = Above<KTDraggableObject>();

@@ -8,7 +8,7 @@ DESCRIBE(KTEOnHoverUpAttach, hoverTags, offset, z, setParentBoxCollider, clip, m
 void KTEOnHoverUpAttach::Attach(KTHovering* region) {
     auto collider = region->Get<Collider2D>();
     if (!IsListed(hoverTags, region->hoverTag) || !collider->Enabled()) return;
-    for (auto* child : std::vector(region->transform->Children()))
+    for (auto* child : region->transform->Children())
         if (auto other = child->Get<KTEOnHoverUpAttach>(); other && other != this) other->DetachAndDrop();
     auto person = region->Above<KTECharacterController>();
     if (person && person->charState() == CharState::Sleeping) return;

@@ -3,7 +3,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/washable.h"
 #include "behaviours/pets/pet.h"
-#include "behaviours/wearables/clothing.h"
 
 DESCRIBE(KTEGrandparentsSinkController, psInst, waterloopSound, scaleThis, speed, time, co1, handleSprite, co2,
          isPlaying);
@@ -97,45 +96,5 @@ class KTCRemoveBedBubbles : public KTResponse {
     }
 };
 DESCRIBE(KTCRemoveBedBubbles);
-
-// Folded clothes lie here in a neat pile, one fewer than maxNum.
-class KTCStackClothes : public KTResponse {
-    COMPONENT(KTCStackClothes, KTResponse)
-    float offsetY = 0.1388f;  // from one to the next
-    int maxNum = 0;
-
-    void Start() override { Socket()->draggableIgnoreInterogations.Add(this, &Self::HandleIgnore); }
-    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
-        if (!thing->Get<KTEClothing>()) return;
-        thing->Physics()->UpdateDragCollider();
-        thing->Physics()->UpdateSupportCollider();
-        Rearrange();
-    }
-    void OnRemovedObject(Object*, KTDraggableObject*) override { Rearrange(); }
-
-  private:
-    static constexpr float kThin = 0.035f;  // above the ground
-
-    std::vector<KTDraggableObject*> Pile() {
-        std::vector<KTDraggableObject*> pile;
-        for (auto& thing : Socket()->DraggablesList())
-            if (thing && thing->Get<KTEClothing>()) pile.push_back(thing);
-        return pile;
-    }
-    bool HandleIgnore(KTDraggableObject* thing, Vector2) {
-        return thing->Get<KTEClothing>() && int(Pile().size()) + 1 >= maxNum;
-    }
-    void Rearrange() {
-        auto pile = Pile();
-        if (int(pile.size()) >= maxNum) return;
-        auto edges = [](KTDraggableObject* thing) { return thing->Physics()->DraggableCollider()->GetBounds(); };
-        for (size_t i = 0; i < pile.size(); ++i) {
-            float above = pile[i]->WorldPosition().y - edges(pile[i]).Min().y;
-            pile[i]->SetLocalPosition({0, kThin + (Socket()->CalcFromBase ? above : 0)});
-            if (i > 0) pile[i]->SetWorldPositionY(edges(pile[i - 1]).Max().y + above + offsetY);
-        }
-    }
-};
-DESCRIBE(KTCStackClothes, offsetY, maxNum);
 
 }  // namespace

@@ -130,7 +130,7 @@ class KTCToiletPaperDisplay : public KTBehaviour {
         co_await Seconds(0.5f);
         while (spawner->GenerateNewItem()) co_await NextFrame();
         co_await Seconds(0.5f);
-        for (auto* child : std::vector(spawner->spawnTarget->Children()))
+        for (auto* child : spawner->spawnTarget->Children())
             if (auto roll = child->Get<KTDraggableObject>()) HandleSpawn(nullptr, roll);
         Listen(spawner->OnDraggableSpawned, &Self::HandleSpawn);
         Listen(spawner->OnDraggableAdded, &Self::HandleAdd);

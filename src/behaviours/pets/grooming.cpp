@@ -44,8 +44,7 @@ Routine KTEPetController::LerpColor(Ref<SpriteRenderer> layer, Color to) {
     }
 }
 
-// ---------------------------------------------------------------------------------------------------- patterns and
-// dirt
+// --------------------------------------------------------------------------------------------------- patterns and dirt
 
 void KTEPetController::ApplyPatterns(const Ref<Sprite>& sitPattern, const Ref<Sprite>& standPattern) {
     constexpr size_t kLayer = 1;

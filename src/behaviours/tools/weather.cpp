@@ -29,8 +29,7 @@ void KTEWeather::Pour(bool on) {
     for (auto* rain : rainParticles->gameObject->AllBelow<ParticleSystem>(Inactive::Include)) rain->emission = on;
 }
 
-// ---------------------------------------------------------------------------------------------------------- single
-// drops
+// -------------------------------------------------------------------------------------------------------- single drops
 
 namespace {
 

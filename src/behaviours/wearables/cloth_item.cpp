@@ -70,7 +70,7 @@ void KTEClothItem::GeneratePreview(KTSocket* socket) {
 }
 
 void KTEClothItem::ClearSocketOfPreviews(KTSocket* socket) {
-    for (auto* child : std::vector(socket->transform->Children()))
+    for (auto* child : socket->transform->Children())
         if (child->gameObject->name.find("(Preview)") != std::string::npos) Destroy(child->gameObject);
 }
 

@@ -74,7 +74,7 @@ void KTPlacementCollider::UpdateOrdering() {
 
 void KTPlacementCollider::DisableCollider() {
     Collider()->SetEnabled(false);
-    for (auto* child : std::vector(transform->Children()))
+    for (auto* child : transform->Children())
         if (auto draggable = child->Get<KTDraggableObject>()) draggable->BeginDrop();
 }
 

@@ -30,7 +30,7 @@ void KTSocket::Start() {
 void KTSocket::ReceiveChildren() {
     Setting starting(isStarting, true);
     auto receiveChildren = [&](Transform* parent, KTSensitiveTargetBase* target) {
-        for (auto* child : std::vector(parent->Children())) {
+        for (auto* child : parent->Children()) {
             auto draggable = child->Get<KTDraggableObject>();
             bool isWhole = draggable && draggable->Physics();  // a damaged room may have lost its body
             if (!isWhole || Contains(draggable)) continue;

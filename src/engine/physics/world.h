@@ -36,10 +36,10 @@ struct PhysicsWorld {
 // Two colliders whose shapes meet.
 struct Meeting {
     Collider2D *a, *b;
-    int contacts = 0;        // of their pieces on stage
-    bool told = false;       // that it began; still true while they wait
+    int contacts = 0;                     // of their pieces on stage
+    bool told = false;                    // that it began; still true while they wait
     bool heardA = false, heardB = false;  // one side may end it before the other has heard of it
-    bool asTrigger = false;  // as what it was told
+    bool asTrigger = false;               // as what it was told
     bool queued = false;
     int step = 0;                                           // in which it was last looked at
     enum Way { Undecided, Rests, Passes } way = Undecided;  // on a platform that is open from one side
@@ -117,8 +117,8 @@ struct Contacts : b2ContactListener, b2ContactFilter {
     static Contacts& Get();
 
     void Review(const std::shared_ptr<Meeting>& touch);  // after the next step: has it ended?
-    void Tell(std::span<Actor* const> awake);          // what began, what lasts and what ended in this step
-    void Leave(Collider2D* collider);                  // it is gone; who touched it hears it now
+    void Tell(std::span<Actor* const> awake);            // what began, what lasts and what ended in this step
+    void Leave(Collider2D* collider);                    // it is gone; who touched it hears it now
     void Clear();
     bool isQuiet = false;  // what ends now ends only on stage
 

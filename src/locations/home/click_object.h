@@ -25,6 +25,7 @@ class KTCHomeOnClickParticle : public KTBehaviour {
     Ref<ParticleSystem> ps;
     bool isEnabled = false;
 };
+
 // A switch: every tap turns things on or off, and a sound with them.
 class KTCHomeOnClickObject : public KTInteractive {
     COMPONENT(KTCHomeOnClickObject, KTInteractive)

@@ -1,4 +1,5 @@
 #include "behaviours/characters/character.h"
+#include "behaviours/generic/tag_list.h"
 #include "behaviours/pets/pet.h"
 #include "behaviours/tools/watering_can.h"
 #include "core/game/debug_log.h"
@@ -77,8 +78,7 @@ class KTCHomeAddToPlate : public KTInteractive {
         for (auto& place : positions)
             for (auto* plate : place->gameObject->AllBelow<KTSocket>()) {
                 float distance = Distance(draggable->WorldPosition(), plate->WorldPosition());
-                bool isPlate = std::find(plateTags.begin(), plateTags.end(), plate->socketTag) != plateTags.end();
-                if (isPlate && distance < bestDistance && plate->CanRecieve(draggable))
+                if (IsListed(plateTags, plate) && distance < bestDistance && plate->CanRecieve(draggable))
                     best = plate, bestDistance = distance;
             }
         auto me = Get<KTSocket>();
@@ -140,7 +140,7 @@ class KTCHomeDiscard : public KTResponse {
 
     void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
         for (auto* inner : draggable->gameObject->AllBelow<KTSocket>()) {
-            if (std::find(sockets.begin(), sockets.end(), inner->socketTag) == sockets.end()) continue;
+            if (!IsListed(sockets, inner)) continue;
             inner->DiscardAll();
             inner->Collider()->SetEnabled(false);
             draggableSockets.push_back(inner);

@@ -321,7 +321,7 @@ void KTBuilderUI::SelectNextCharacter(int dir) {
 }
 
 void KTBuilderUI::CharListShow(bool show) {
-    for (auto* row : std::vector(charListParent->Children())) Destroy(row->gameObject);
+    for (auto* row : charListParent->Children()) Destroy(row->gameObject);
     charListPanel->SetActive(show);
     if (!show) return;
     for (int i : Present()) {
@@ -338,8 +338,7 @@ void KTBuilderUI::ShowConsoleMessage(const std::string& message) {
     After(kReading * float(message.size()), &KTBuilderUI::HideConsole);
 }
 
-// ---------------------------------------------------------------------------------------------------- where a face has
-// it
+// ------------------------------------------------------------------------------------------------- where a face has it
 
 void KTBuilderUI::Selected(KTValuesEnumerator* stepper) {
     if (last) last->Get<Image>()->SetColor(controlUnselected);

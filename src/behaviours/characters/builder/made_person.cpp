@@ -56,8 +56,7 @@ std::vector<Ref<GameObject>> BuilderOptions::GetClothesFor(const MadePerson& per
     return fitting;
 }
 
-// ------------------------------------------------------------------------------------------------------- coming to
-// life
+// ------------------------------------------------------------------------------------------------------ coming to life
 
 static const Ref<Sprite> kNone;
 
@@ -71,7 +70,7 @@ static const Ref<Sprite>& Chosen(const MadePerson& person, const std::vector<Bui
 
 static void Wear(const Ref<KTSocket>& socket, const std::vector<Ref<GameObject>>& templates, const std::string& name) {
     if (!socket) return;
-    for (auto* before : std::vector(socket->transform->Children()))
+    for (auto* before : socket->transform->Children())
         if (before->Get<KTDraggableObject>()) DestroyNow(before->gameObject);
     for (auto& one : templates)
         if (one && one->GetName() == name) Instantiate(one, socket->transform)->name = name;
@@ -87,7 +86,7 @@ KTECharacterController* MadePerson::Create(Transform* parent, Vector2 place) con
 
     auto& look = person->visualData;
     look.hairSprite = Chosen(*this, options.hairSprites, hair);
-    for (auto* ribbon : std::vector(look.hairRenderer->transform->Children())) DestroyNow(ribbon->gameObject);
+    for (auto* ribbon : look.hairRenderer->transform->Children()) DestroyNow(ribbon->gameObject);
     look.hairRenderer2->SetSprite(Chosen(*this, options.hairSprites, hair, 1));
     look.eyesOpenRenderer->SetSprite(Chosen(*this, options.eyesSprites, eyes));
     auto face = person->Face(Inactive::Include);
