@@ -99,14 +99,29 @@ std::vector<Job> PicturesOf(const std::vector<fs::path>& folders, std::vector<st
     return jobs;
 }
 
+// Plays a recipe, then brings it to the loudness of its kind: that of its loudest tenth of a second, of which only what
+// lies above 500 Hz counts, since a tablet plays no more. What is too deep for that is an error.
+constexpr auto kPlay = R"(
+raw="$OUT.raw.wav"; trap 'rm -f "$raw"' EXIT
+sox -V1 -n -r 22050 -c 1 -e float -b 32 "$raw" $EFFECTS || exit 1
+gain=$(sox -V1 "$raw" -n gain -12 highpass 500 highpass 500 pad 1 .1 stats -w .1 2>&1 |
+    awk -v wanted=$LOUDNESS '/^RMS Pk/ {print wanted - $4 - 12}')
+peak=$(sox -V1 "$raw" -n stats 2>&1 | awk -v gain=$gain '/^Pk lev/ {print int($4 + gain)}')
+[ "$peak" -le 6 ] || { echo "Nearly all of this sound lies below 500 Hz:" >&2; exit 1; }
+sox -V1 "$raw" -b 16 "$OUT" gain -l $gain
+)";
+
 std::vector<Job> SoundsOf(const fs::path& content) {
+    constexpr auto kMusic = "-29", kLoop = "-32", kOther = "-24";  // dB
     std::vector<Job> jobs;
     for (auto& entry : fs::recursive_directory_iterator(content / "sounds")) {
         if (entry.path().extension() != ".sox") continue;
-        string effects;
-        for (auto& line : LinesOf(entry)) effects += " " + line;
+        string effects, loudness = entry.path().parent_path().filename() == "music" ? kMusic : kOther;
+        for (auto& line : LinesOf(entry))
+            if (line == "loop") loudness = kLoop;
+            else effects += " " + line;
         auto file = fs::relative(entry, content).replace_extension(".wav");
-        jobs.push_back({file, "sox -n -r 22050 -b 16 -c 1 \"$OUT\"" + effects, ""});
+        jobs.push_back({file, "EFFECTS='" + effects + "' LOUDNESS=" + loudness + kPlay, ""});
     }
     return jobs;
 }
