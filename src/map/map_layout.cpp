@@ -76,7 +76,6 @@ void GPSLayout::Awake() {
         return SetActive(false);
     auto* sharing = KTSharing::Instance();
     Listen(sharing->onAfterLoad, &Self::AfterLoad);
-    Listen(sharing->onBeforeSave, &Self::BeforeSave);
     Listen(sharing->onAfterSave, &Self::AfterSave);
     sharing->shouldLoad.emplace_back(this, &Self::ShouldLoad);
     Listen(KTCameraManager::Instance()->onRoomChanged, &Self::RoomChanged);

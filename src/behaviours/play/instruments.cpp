@@ -14,7 +14,6 @@ void KTEInstrument::Awake() {
     notes = Below<KTEInstantiateParticleSystem>();
 }
 void KTEInstrument::Start() {
-    Listen(KTSharing::Instance()->onBeforeSave, &Self::BeforeSave);
     Listen(KTSharing::Instance()->onAfterSave, &Self::AfterSave);
     auto socket = transform->Parent() ? transform->Parent()->gameObject->Get<KTSocket>() : nullptr;
     auto is = [&](Tags tag) { return socket->socketTag.IsEqual(tag); };

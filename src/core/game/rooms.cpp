@@ -132,8 +132,14 @@ void KTRoom::LoadPictures() {
     if (dynamicAtlass) dynamicAtlass->Load();
 }
 
+void KTRoom::TellShown(bool shown) {
+    for (Ref<KTBehaviour> script : gameObject->AllBelow<KTBehaviour>())
+        if (script) Guarded(script, "RoomShown", [&] { script->RoomShown(shown); });
+}
+
 void KTRoom::RoomChanged(RoomInformations* room) {
     if (!KTGameManager::GameStarted()) return;
+    if (bool now = IsInThisRoom(room); std::exchange(isShown, now) != now) TellShown(now);
     if (IsInThisRoom(room)) {
         CameraMoved(KTGameManager::Instance()->gameCamera->transform->Position().x);
         LoadPictures();

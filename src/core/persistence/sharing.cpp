@@ -85,6 +85,7 @@ void KTSharing::Save(Object*) {
     auto imported = Travelling::UpdateOtherObjectsList();
     beforeSave = true;
     onBeforeSave();  // also brings out what can't go home and hides for a while
+    Scene::TellBeforeSave();
     beforeSave = false;
 
     double start = Time::SinceStartup();
