@@ -1,3 +1,4 @@
+#include "behaviours/characters/character.h"
 #include "core/persistence/identifier.h"
 #include "engine/device/device.h"
 #include "player.h"
