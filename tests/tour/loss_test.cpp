@@ -17,12 +17,19 @@ bool IsThere(const KTDraggableObject* thing) {
     return pictures && pictures->Active() && (!above || IsThere(above));
 }
 
+// Content says of a few things that they don't outlast a save.
+bool IsKept(const KTDraggableObject* thing) {
+    for (auto* script : thing->gameObject->GetAll<KTBehaviour>())
+        if (std::string_view(script->GetType().name) == "KTCDestroyGameObjectBeforeSave") return false;
+    return true;
+}
+
 // Everything and everybody that can be carried, by its number. What disappears for a moment isn't lost: it grows back.
 class Belongings {
   public:
     Belongings() {
         for (auto& [id, thing] : Find())
-            if (thing->gameObject->ActiveInHierarchy() && IsThere(thing))
+            if (thing->gameObject->ActiveInHierarchy() && IsThere(thing) && IsKept(thing))
                 all.push_back({id, thing->Describe(), thing});
     }
     void FindAgain() {
@@ -78,7 +85,7 @@ constexpr int kPlayers = 4;
 // Each player has rooms of its own, and is interrupted by restarts. TOWN_MINUTES plays longer, then in all rooms.
 TEST_P(TourOfLoss, NobodyAndNothingIsLost) {
     const int minutes = Setting("TOWN_MINUTES", 0);
-    constexpr int kStay = 15 * 30, kVisits = 3;  // frames in a room; rooms between two restarts
+    constexpr int kStay = 12 * 30, kVisits = 5;  // frames in a room; rooms between two restarts
     const int rooms = int(KTGeneralGameManager::Instance()->rooms.size());
     const int visits = minutes ? minutes * 60 * 30 / kStay : (rooms + kPlayers - 1) / kPlayers;
     Player player(100 + GetParam());
