@@ -87,8 +87,8 @@ void KTEInstrument::HandleInvisible() {
 
 void KTEInstrument::HandleHands(bool enable) {
     auto& hands = character ? character->socketData : mannequin->socketData;
-    if (int(disableHands) & int(DisableHands::Left)) OpenHand(hands.leftHand, enable);
-    if (int(disableHands) & int(DisableHands::Right)) OpenHand(hands.rightHand, enable);
+    if (int(disableHands) & int(DisableHands::Left)) OpenHand(hands.leftHand, enable, this);
+    if (int(disableHands) & int(DisableHands::Right)) OpenHand(hands.rightHand, enable, this);
 }
 
 namespace {
