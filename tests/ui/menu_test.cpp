@@ -124,7 +124,7 @@ TEST_F(MenuTest, OnlyWhoWasMadeWhilePlayingGoesIntoTheBin) {
     menu->SetActiveMenuGroup(BottomMenu::kDelete);
     menu->ShowMenu();
     Frame::Advance(20);
-    for (auto& guest : {neighbour, made}) {
+    for (auto& guest : {made, neighbour}) {
         menu->RemoveIfInMenu("", guest);
         menu->AddObjectToMenu("", guest, true, false);
     }

@@ -128,14 +128,17 @@ TEST_F(SafetyTest, ANearlyFullDiskIsReadAndNotWritten) {
     Open();
     SetNumber(1);
     Pause();
-    Device::PretendFreeSpaceMB(50);
-    OpenAgain();
+    auto openWithoutSpace = [] {
+        Frame::Reset();
+        Device::PretendFreeSpaceMB(50);
+        Open();
+    };
+    openWithoutSpace();
     EXPECT_EQ(Numbers(), std::set{1}) << "not the town as it is shipped";
     SetNumber(2);
-    Pause(), Resume();
+    Pause();
     EXPECT_FALSE(KTGameManager::Instance()->isSaved);
-    Device::PretendFreeSpaceMB(50);
-    OpenAgain();
+    openWithoutSpace();
     EXPECT_EQ(Numbers(), std::set{1});
     SetNumber(3);
     Device::PretendFreeSpaceMB(5000);
