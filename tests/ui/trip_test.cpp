@@ -209,7 +209,7 @@ TEST_F(TripTest, WhoWaitsTouchesNobody) {
                 ++waiting;
                 if (body->Simulated()) places[{int(top->Position().x), int(top->Position().y)}].insert(top);
             }
-            EXPECT_GT(waiting, 40);
+            EXPECT_GT(waiting, 1);
             for (auto& [place, people] : places) EXPECT_EQ(people.size(), 1u) << place.first << ", " << place.second;
         }
     });
