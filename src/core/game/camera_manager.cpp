@@ -3,6 +3,7 @@
 #include "core/game/debug_log.h"
 #include "core/game/game_manager.h"
 #include "core/game/surroundings.h"
+#include "core/objects/draggable.h"
 #include "core/persistence/save_manager.h"
 #include "core/persistence/sharing.h"
 
@@ -158,7 +159,15 @@ void KTCameraManager::ShowRoom(RoomInformations* room, float startLocation) {
         currentRoom = next;
         hasJustArrived = true;
         onRoomChanged(next);
+        float before = CameraTransform()->Position().x;
         SetToDefaultPosition(*next, location);
+        // What fingers hold comes along at once: one may let go before it moves again.
+        Vector2 way{CameraTransform()->Position().x - before, 0};
+        for (auto& held : inputsWithObjects) {
+            held.LastPosition += way;
+            auto* thing = As<KTDraggableObject>(held.Input);
+            if (thing && thing->IsMoving() && !thing->lockPosition) thing->SetWorldPosition(thing->WorldPosition() + way);
+        }
         onRoomAfterChanged(next);
     }
 }
