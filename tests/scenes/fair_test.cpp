@@ -15,8 +15,8 @@ struct FairTest : Visit {
     static bool IsSeen(const std::string& picture) { return At<SpriteRenderer>(picture)->Enabled(); }
     static float TurnOf(const std::string& thing) { return std::round(At(thing)->transform->LocalEuler().z); }
 
-    static inline const std::string floor = "Things/Floor/", joust = "Things/Joust/", girl = floor + "Schoolgirl",
-                                    boy = floor + "Boy", rider = joust + "Blue horse/Saddle/Schoolgirl",
+    static inline const std::string floor = "Things/Floor/", joust = "Things/Joust/", girl = floor + "Knight",
+                                    boy = floor + "Balloon seller", rider = joust + "Blue horse/Saddle/Knight",
                                     counter = "Things/Newspaper stand/Counter/";
 };
 

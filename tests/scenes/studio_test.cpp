@@ -18,7 +18,7 @@ struct StudioTest : Visit {
     static bool HasNotes(const std::string& thing) {
         return Effect(At<KTEInstantiateParticleSystem>(thing + "/Notes")).IsPlaying();
     }
-    static inline const std::string floor = "Things/Floor/", girl = floor + "Girl/Pictures/";
+    static inline const std::string floor = "Things/Floor/", girl = floor + "Singer/Pictures/";
 };
 
 struct Studio : StudioTest {
@@ -104,7 +104,7 @@ TEST_F(Studio, AFilmFillsTheScreenAfterTwoQuickTaps) {
     Wait(film->clip->Length() + 0.5f);
     EXPECT_FALSE(IsThere(screen + "/Over the film")) << "it is over";
 
-    auto hidden = At<KTDraggableObject>(floor + "Boy");
+    auto hidden = At<KTDraggableObject>(floor + "Drummer");
     Wait(1.2f);
     Touch(screen), Wait(0.3f), Touch(screen);
     Press(hidden->Physics()->DraggableCollider()->GetBounds().center);
