@@ -59,7 +59,8 @@ class KTECrafting : public KTBehaviour {
     void Tint(const Ingredient& ingredient, KTDraggableObject* draggable);
     Routine Throw(Ref<KTDraggableObject> draggable);
     void Land(Ref<KTDraggableObject> draggable);
-    void LandAll();
+    void PrepareSave();
+    static bool HasAll(const Recipe& recipe);
     Routine Pour(Ref<KTDraggableObject> draggable, Ingredient ingredient);
     Routine TurnBack(Ref<KTDraggableObject> draggable);
     Routine FX(Effect effect);
