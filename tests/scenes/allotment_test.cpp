@@ -21,6 +21,15 @@ TEST_F(Allotment, AUsedUpPacketComesBackFull) {
     EXPECT_FALSE(flower) << "there are always new ones";
 }
 
+TEST_F(Allotment, WhatWasSownCanBePickedAfterARestart) {
+    Put("Things/Shelf/Surface/New packets/Place/Sunbells", Place("Things/Pot/Earth") + Vector2(0, 0.4f));
+    Wait(4);
+    ASSERT_FALSE(At("Things/Pot/Earth")->Below<KTDraggableObject>());
+    OpenAgain();
+    Wait(16);
+    EXPECT_TRUE(At("Things/Pot/Earth")->Below<KTDraggableObject>());
+}
+
 TEST_F(Allotment, WhoeverNapsKeepsTheMat) {
     const std::string mat = "Things/Floor/Mat";
     auto canBeTaken = [](const std::string& thing) { return At<KTDraggableObject>(thing)->Enabled(); };

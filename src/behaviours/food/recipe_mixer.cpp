@@ -30,7 +30,6 @@ void KTECrafting::Start() {
     for (int i = 0; i < int(recipes.size()); ++i)
         if (auto& result = recipes[size_t(i)].result) result->SetActive(i == lastRecipe);
     psSolid = SystemOf(solidParticleSystem), psLiquid = SystemOf(liquidParticleSystem);
-    Listen(KTSharing::Instance()->onBeforeSave, &Self::PrepareSave);
     if (!hovering) hovering = Below<KTHovering>(Inactive::Include);
     if (!hovering) return;
     Listen(hovering->OnDraggableEnterRegion, &Self::OnDraggableEnter);
@@ -107,7 +106,7 @@ void KTECrafting::Land(Ref<KTDraggableObject> draggable) {
 }
 
 // Nothing is saved in the air. What is ready is told by its ingredients.
-void KTECrafting::PrepareSave() {
+void KTECrafting::BeforeSave() {
     for (auto& thing : std::vector(thrown)) Land(thing);
     if (canCraft || lastRecipe < 0) return;
     ClearInventory();

@@ -77,7 +77,9 @@ class KTEEgg : public KTInteractive {
     void Start() override {
         sizzle = LoopSound(burningEggSound);
         Listen(Draggable()->OnDestroyEvent, &Self::Reset);
-        Listen(KTSharing::Instance()->onBeforeSave, &Self::EndDisappearing);
+    }
+    void BeforeSave() override {  // one that is broken or burnt would stay for ever
+        if (fading || IsBurnt()) LockPan(false), Draggable()->DestroyMe();
     }
     void OnPointerUp(Object*, Vector2) override { letGoAt = WorldPosition().y; }
     void OnOverSocketRecieve(Object*, KTSocket* socket) override;
@@ -137,9 +139,6 @@ class KTEEgg : public KTInteractive {
         currState = int(eatingState.size()) - 1;
         FirstLook::Restore(Picture());
         Picture()->SetAlpha(1);
-    }
-    void EndDisappearing() {
-        if (fading || IsBurnt()) LockPan(false), Draggable()->DestroyMe();
     }
     void LockPan(bool on) {
         auto* holder = transform->Parent();
@@ -229,7 +228,10 @@ class KTEToaster : public KTBehaviour {
     Ref<AudioClip> toasterOff, toasterOn;
     std::string animName;  // its state; the clip calls ChangeStates when the slices pop up
 
-    void Start() override { Listen(KTSharing::Instance()->onBeforeSave, &Self::EndToasting); }
+    void BeforeSave() override {  // nobody would wait for it after a restart
+        CancelAfter(&Self::PlayAnimation);
+        if (isToasting) ChangeStates();
+    }
     void StartAnimation() {
         CancelAfter(&Self::PlayAnimation);
         HoldSlices(isToasting = true);
@@ -245,10 +247,6 @@ class KTEToaster : public KTBehaviour {
     void PlayAnimation() {
         Below<Animator>()->Play(animName);
         PlaySound(toasterOn);
-    }
-    void EndToasting() {  // nobody waits for it after a restart
-        CancelAfter(&Self::PlayAnimation);
-        if (isToasting) ChangeStates();
     }
     void HoldSlices(bool on);
     bool isToasting = false;
