@@ -1,5 +1,6 @@
 #include "../visit.h"
 #include "behaviours/tools/seed_packet.h"
+#include "behaviours/tools/sprout.h"
 
 namespace {
 
@@ -23,11 +24,12 @@ TEST_F(Allotment, AUsedUpPacketComesBackFull) {
 
 TEST_F(Allotment, WhatWasSownCanBePickedAfterARestart) {
     Put("Things/Shelf/Surface/New packets/Place/Sunbells", Place("Things/Pot/Earth") + Vector2(0, 0.4f));
-    Wait(4);
-    ASSERT_FALSE(At("Things/Pot/Earth")->Below<KTDraggableObject>());
+    auto flower = [] { return At("Things/Pot/Earth")->Below<KTESprout>()->Below<KTDraggableObject>(); };
+    Wait(1);
+    ASSERT_FALSE(flower());
     OpenAgain();
     Wait(16);
-    EXPECT_TRUE(At("Things/Pot/Earth")->Below<KTDraggableObject>());
+    EXPECT_TRUE(flower());
 }
 
 TEST_F(Allotment, WhoeverNapsKeepsTheMat) {

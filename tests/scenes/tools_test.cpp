@@ -252,9 +252,10 @@ TEST_F(Tools, ASaveEndsWhatWasHalfDone) {
     Device::ReportPause(true);
     Frame::Reset();
     Open("Town");
-    pictures = Of<KTDraggableObject>(can)->Sprites();
-    EXPECT_EQ(pictures->LocalPosition(), Vector2());
-    EXPECT_NEAR(pictures->LocalRotation(), 0, 0.1f);
+    for (auto* each : GameObject::FindAll<KTEWateringCan>()) {
+        EXPECT_EQ(each->Draggable()->Sprites()->LocalPosition(), Vector2()) << each->Describe();
+        EXPECT_NEAR(each->Draggable()->Sprites()->LocalRotation(), 0, 0.1f) << each->Describe();
+    }
     EXPECT_EQ(At(diaper)->Below<SpriteRenderer>()->GetSprite()->GetName(), "tools/diaper");
     EXPECT_EQ(use(), "tools/diaper_used");
 }
