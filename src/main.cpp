@@ -1,6 +1,11 @@
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <cerrno>
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>
+#include <cstring>
 #include <filesystem>
 #include <fstream>
 #include <optional>
@@ -67,10 +72,26 @@ class LogFile : LogListener {
     void Write(LogLevel level, const std::string& text) {
         const char* mark = level == LogLevel::Error ? "error: " : level == LogLevel::Warning ? "warning: " : "";
         file << mark << text << std::endl;
-        if (level != LogLevel::Info) std::fprintf(stderr, "%s%s\n", mark, text.c_str());
+        if (level != LogLevel::Info && IsNews(text)) std::fprintf(stderr, "%s%s\n", mark, text.c_str());
     }
+    // A full disk refuses one file after another.
+    bool IsNews(const std::string& text) {
+        bool isOfFullDisk = text.find(std::strerror(ENOSPC)) != text.npos || text.starts_with("DISK IS FULL");
+        return !isOfFullDisk || !std::exchange(hasToldOfFullDisk, true);
+    }
+    bool hasToldOfFullDisk = false;
     std::ofstream file{Folders::Data() / "log.txt"};
 };
+
+// The sound libraries write a page when there is no device.
+void OpenSpeakers() {
+    int terminal = dup(STDERR_FILENO), nowhere = open("/dev/null", O_WRONLY | O_CLOEXEC);
+    dup2(nowhere, STDERR_FILENO);
+    bool isOpen = Speakers::Open();
+    dup2(terminal, STDERR_FILENO);
+    close(terminal), close(nowhere);
+    if (!isOpen) std::fputs("warning: there are no loudspeakers here, so the town stays silent\n", stderr);
+}
 
 int TakePicture(const Options& options) {
     setenv("SDL_VIDEODRIVER", "offscreen", 0);
@@ -98,7 +119,7 @@ int Play(const Options& options) {
         return 1;
     }
     DesktopApp::Install();
-    Speakers::Open();
+    OpenSpeakers();
     Random::Seed(std::random_device()());
     for (Pace pace; !Device::IsQuitting(); pace.Wait()) {
         Device::ReadWindow();

@@ -7,14 +7,18 @@
 class FailingDisk {
   public:
     FailingDisk(std::filesystem::path folder, unsigned seed, unsigned every);
+    FailingDisk(std::filesystem::path folder, int only);  // that call alone fails; the first is 1
     ~FailingDisk();
     FailingDisk(const FailingDisk&) = delete;
 
-    bool Refuses(const char* path);  // then errno says why
+    int Calls() const { return calls; }  // until now
+    bool Refuses(const char* path);      // then errno says why
     bool Refuses(int file);
 
   private:
     const std::string folder;
     std::mt19937 random;
     const unsigned every;
+    const int only = 0;
+    int calls = 0;
 };

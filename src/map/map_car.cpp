@@ -33,7 +33,6 @@ void GPSMapCar::Awake() {
         socket->draggableIgnoreInterogations.Add(this, &Self::ShouldIgnoreDraggable);
     }
     enterSound = KeepSound(entering), leaveSound = KeepSound(leaving), idleSound = LoopSound(idle);
-    Listen(KTSharing::Instance()->onBeforeSave, &Self::BeforeSave);
     Listen(KTSharing::Instance()->onBeforeLoad, &Self::BeforeLoad);
 }
 

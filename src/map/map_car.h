@@ -77,7 +77,7 @@ class GPSMapCar : public KTBehaviour {
     void SetupCharacterOutOfCar(KTECharacterController* character);
     Routine YSilenceInstruments(Ref<KTECharacterController> character);
 
-    void BeforeSave();
+    void BeforeSave() override;
     void BeforeLoad();
     void ReassignCharactersToSockets();
     void ShowInFront(RoomInformations* room);

@@ -17,6 +17,8 @@
 DESCRIBE(GPSLayout, carPrefab, list, changeRoom, version, isMap, characterPopup)
 .NotSaved();
 
+static bool IsArrivalRoom(const RoomInformations* room) { return room->RoomName == GPSMap::ArrivalRoom()->RoomName; }
+
 namespace {
 
 // Calls a car, or sends it away.
@@ -32,9 +34,9 @@ class GPSCarButton : public KTBehaviour {
     void Start() override { Listen(Get<Button>()->onClick, &Self::ButtonPressed); }
     void ButtonPressed() {
         if (!mapCar) return;
-        bool isComing = !mapCar->IsVisible();
-        onPressed(isComing);
-        if (!isComing) return mapCar->HideCar();
+        bool isHere = mapCar->IsVisible(), isSeen = IsArrivalRoom(KTCameraManager::Instance()->CurrentRoom());
+        onPressed(!isHere || !isSeen);
+        if (isHere) return isSeen ? mapCar->HideCar() : void();  // it waits where the player now is
         auto others = mapCar->OtherVisibleCars();
         mapCar->HideOtherVisibleCars();
         mapCar->ShowCar(std::move(others));
@@ -60,8 +62,6 @@ DESCRIBE(GPSMapSign)
 
 int& SharedVersion() { return KTSaveManager::Instance()->commonData.mapVersion; }
 
-bool IsArrivalRoom(const RoomInformations* room) { return room->RoomName == GPSMap::ArrivalRoom()->RoomName; }
-
 }  // namespace
 
 bool GPSLayout::HasCurrentMap() const { return version == SharedVersion(); }
@@ -76,7 +76,6 @@ void GPSLayout::Awake() {
         return SetActive(false);
     auto* sharing = KTSharing::Instance();
     Listen(sharing->onAfterLoad, &Self::AfterLoad);
-    Listen(sharing->onBeforeSave, &Self::BeforeSave);
     Listen(sharing->onAfterSave, &Self::AfterSave);
     sharing->shouldLoad.emplace_back(this, &Self::ShouldLoad);
     Listen(KTCameraManager::Instance()->onRoomChanged, &Self::RoomChanged);

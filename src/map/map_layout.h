@@ -26,7 +26,7 @@ class GPSLayout : public KTBehaviour {
     static bool IsHomeGameInstalled();
     void AfterLoad();
     bool ShouldLoad(KTRoom* room);
-    void BeforeSave();
+    void BeforeSave() override;
     void AfterSave(TempFileHolder& files);
     void RoomChanged(RoomInformations* room);
     void ShowWayToMap();

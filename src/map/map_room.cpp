@@ -274,6 +274,20 @@ class GPSResetCamera : public KTBehaviour {
 DESCRIBE(GPSResetCamera)
 .NotSaved();
 
+// Stays as far from the left edge of the view, or below 0 from the right one, on whatever screen.
+class GPSAtEdge : public KTBehaviour {
+    COMPONENT(GPSAtEdge, KTBehaviour)
+    float distance = 1;
+
+    void LateUpdate() override {
+        if (KTCameraManager::Instance()->CurrentRoom()->RoomName != GPSMap::kRoom) return;
+        auto& view = KTCameraBounds::Instance()->Rect();
+        SetWorldPositionX((distance < 0 ? view.xMax() : view.xMin()) + distance);
+    }
+};
+DESCRIBE(GPSAtEdge, distance)
+.NotSaved();
+
 // The list beside the map: it closes when the player leaves, and shrinks for entries that are hidden.
 class GPSList : public KTBehaviour {
     COMPONENT(GPSList, KTBehaviour)

@@ -90,7 +90,8 @@ void GPSMapGame::GoToThisGame() {
     KTSharing::Instance()->Save(this);
     auto& game = *KTGameManager::Instance();
     game.IsPaused = true;  // all is saved: the pause that follows has nothing left to do
-    if (!GPSAppHandler::OpenApplication(androidIdentifier)) return StayHere();
+    if (auto& canvas = UICanvasMainScene::Instance(); canvas && !game.isSaved) canvas->ShowPopup(UIPopup::Type::NoSpace);
+    if (!game.isSaved || !GPSAppHandler::OpenApplication(androidIdentifier)) return StayHere();
     constexpr float kMostlyThere = 20;  // seconds
     game.After(kMostlyThere, StayHere);
 }

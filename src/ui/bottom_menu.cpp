@@ -7,7 +7,6 @@
 
 DESCRIBE(BottomMenu, wall, maxOffset, yOffset, spaceBetwenObjects, isVisible, isClosing);
 
-// Who waits out of sight touches nothing: all of them are at one place.
 static void SetSimulated(const GameObject* object, bool on) {
     if (auto physics = object->Get<KTPhysics>()) physics->SetSimulated(on);
 }
@@ -84,8 +83,13 @@ void BottomMenu::SetActiveMenuGroup(const std::string& group) {
 }
 
 void BottomMenu::AddObjectToMenu(const std::string& group, GameObject* object, bool toClosest, bool snap) {
-    if (isVisible && currentMenuGroup == kDelete && !snap && object->IsSaved()) return Destroy(object);
-    auto& name = group.empty() ? currentMenuGroup : group;
+    auto name = group.empty() ? currentMenuGroup : group;
+    if (isVisible && currentMenuGroup == kDelete && !snap && object->IsSaved()) {
+        if (object->shipped.IsCopy()) return Destroy(object);
+        auto element = object->Get<IMenuLayoutElement>();
+        if (element) name = element->GetGroupString();
+        SwapGroups(name);  // so that it is seen where they are
+    }
     AddToGroupInternal(object, name);
     if (name != currentMenuGroup) return Hide(object);
     AddObjectToCurrentMenu(object, toClosest, snap);
@@ -116,7 +120,17 @@ bool BottomMenu::RemoveIfInMenu(const std::string& group, GameObject* object) {
 void BottomMenu::Hide(GameObject* object) {
     object->transform->SetParent(nullptr);
     object->transform->SetPosition(hidePosition);
+    KeepApart(object);
+    // What has only just been made or loaded switches its bodies on when it starts.
+    After(Time::kFrame, [this, hidden = Ref<GameObject>(object)] {
+        if (hidden && hidden->transform->Position() == hidePosition) KeepApart(hidden);
+    });
+}
+
+// All who are hidden are at one place, where they would touch each other.
+void BottomMenu::KeepApart(GameObject* object) {
     SetSimulated(object, false);
+    EnableDisableMenuItemPhysics(object, false);
 }
 
 void BottomMenu::AddObjectToCurrentMenu(GameObject* object, bool toClosest, bool snap) {
@@ -168,12 +182,11 @@ void BottomMenu::EnableDisableMenuItemPhysics(GameObject* object, bool enable) {
                 if (physics) physics->SetSimulated(true);
         return;
     }
-    auto [resting, isNew] = disabledPhysicsList.try_emplace(object);
-    if (!isNew) return;
+    auto& resting = disabledPhysicsList[object];
     for (auto* physics : object->AllBelow<KTPhysics>())
         if (physics->gameObject != object && physics->Simulated()) {
             physics->SetSimulated(false);
-            resting->second.push_back(physics);
+            resting.push_back(physics);
         }
 }
 

@@ -15,7 +15,9 @@ class BottomMenu : public MonoSingleton<BottomMenu>, public IMenu {
     COMPONENT(BottomMenu, MonoSingleton<BottomMenu>)
 
     using MonoSingleton<BottomMenu>::Instance;
-    static constexpr auto kDelete = "DELETE";  // a group that keeps nobody: who is dropped into it is gone
+    // A group that keeps nobody. Who was made while playing is gone when dropped into it; all others go back to their own
+    // group, which opens.
+    static constexpr auto kDelete = "DELETE";
 
     // The places of those who wait, from left to right.
     struct MenuLayout {
@@ -73,6 +75,7 @@ class BottomMenu : public MonoSingleton<BottomMenu>, public IMenu {
     void RebuildMenu();
     void EnableDisableMenuItemPhysics(GameObject* object, bool enable);
     void Hide(GameObject* object);
+    void KeepApart(GameObject* object);
     float UpdateLayout() { return layout.Update(*objects, spaceBetwenObjects, maxNumberOfChars); }
     Vector2 PlaceOf(int index) const;
     void GlideItems();

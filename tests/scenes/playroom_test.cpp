@@ -157,7 +157,7 @@ TEST_F(Playroom, TouchesAreAnswered) {
     EXPECT_EQ(color("Right"), left);
     Touch("Things/Lanterns/Right");
     EXPECT_EQ(color("Left"), left);
-    EXPECT_FALSE(IsThere("Things/Floor/Wrapping paper"));
+    EXPECT_TRUE(IsThere("Things/Floor/Wrapping paper")) << "there is only one";
     EXPECT_TRUE(IsThere("Jar/Opening/Feather"));
     Touch("Night sky/Star/Lit");
     EXPECT_FALSE(IsThere("Night sky/Star/Lit"));

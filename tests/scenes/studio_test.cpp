@@ -43,6 +43,19 @@ TEST_F(Studio, AnInstrumentNeedsBothHandsAndSoundsWhileItIsWorn) {
     EXPECT_TRUE(At<KTSocket>(girl + "Left hand")->Collider()->Enabled());
 }
 
+TEST_F(StudioTest, AHandIsFreeWhenNobodyNeedsItAnyMore) {
+    Open(R"({"use": "people/Girl", "at": [0, 1]}, {"use": "studio/Instrument", "name": "Guitar", "at": [-5, 1], "picture": "toys/guitar"},
+            {"use": "Thing", "name": "Heavy ball", "at": [5, 1], "picture": "toys/ball", "KTETwoHandObject": {}})");
+    auto isOpen = [] { return At<KTSocket>("Girl/Pictures/Left hand")->Collider()->Enabled(); };
+    Put("Heavy ball", "Girl/Pictures/Right hand");
+    EXPECT_FALSE(isOpen());
+    Put("Guitar", "Girl/Pictures/Accessory");
+    EXPECT_FALSE(IsThere("Girl/Pictures/Right hand/Heavy ball")) << "it fell";
+    EXPECT_FALSE(isOpen());
+    Put("Girl/Pictures/Accessory/Guitar", Vector2(-5, 1));
+    EXPECT_TRUE(isOpen());
+}
+
 TEST_F(Studio, ADrumIsHeardWhileItsPlayerHasSticks) {
     Put(floor + "Drum", girl + "Accessory");
     EXPECT_FALSE(IsHeard("studio/drum"));
@@ -181,6 +194,13 @@ TEST_F(Studio, TheBoardKeepsWhatIsDrawnUntilItIsWiped) {
     Wait(0.5f);
     draw();
     EXPECT_EQ(colour(), Color32(kBlack));
+
+    Touch("Blackboard/White");
+    Wait(0.5f);
+    for (int finger : {0, 1}) Press(Middle("Blackboard/Drawing") + Vector2(finger ? 1 : -1, 0), finger);
+    for (int finger : {0, 1, 0, 1}) Move(Finger(finger) + Vector2(0, 0.2f), 2, finger);
+    for (int finger : {1, 0}) Release(finger);
+    EXPECT_EQ(colour(), Color32(kBlack)) << "two fingers draw no line between them";
 }
 
 }  // namespace

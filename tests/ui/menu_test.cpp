@@ -91,7 +91,7 @@ TEST_F(MenuTest, ClosesForWhoeverTurnsToTheRoom) {
     Release();
 }
 
-TEST_F(MenuTest, WhatLeavesItCanFallAgainAndWhatJoinsTheBinIsGone) {
+TEST_F(MenuTest, WhatLeavesItCanFallAgain) {
     auto* guest = Make("a");
     auto* toy = Town::Thing("toy", {48, 2}, {}, {0.5f, 0.5f}, guest->transform);
     Frame::Advance();
@@ -102,13 +102,37 @@ TEST_F(MenuTest, WhatLeavesItCanFallAgainAndWhatJoinsTheBinIsGone) {
     EXPECT_TRUE(menu->RemoveIfInMenu("", guest));
     EXPECT_TRUE(toy->Physics()->Simulated());
     EXPECT_FALSE(menu->RemoveIfInMenu("", guest));
+}
 
+// All of them are at one place.
+TEST_F(MenuTest, WhoIsHiddenTouchesNothing) {
+    auto* guest = Town::Thing("a", {48, 2})->gameObject;
+    guest->Add<Guest>();
+    auto* toy = Town::Thing("toy", {48, 2}, {}, {0.5f, 0.5f}, guest->transform);
+    menu->AddObjectToMenu("Guests", guest, false, false);  // in the frame in which they are loaded
+    Frame::Advance(5);
+    EXPECT_FALSE(guest->Get<KTPhysics>()->Simulated());
+    EXPECT_FALSE(toy->Physics()->Simulated());
+    menu->RemoveIfInMenu("Guests", guest);
+    EXPECT_TRUE(guest->Get<KTPhysics>()->Simulated());
+    EXPECT_TRUE(toy->Physics()->Simulated());
+}
+
+TEST_F(MenuTest, OnlyWhoWasMadeWhilePlayingGoesIntoTheBin) {
+    Ref<GameObject> neighbour = Make("a"), made = Make("b");
+    made->shipped = Origin{1, 1}.Copy();
     menu->SetActiveMenuGroup(BottomMenu::kDelete);
-    Ref<GameObject> gone = guest;
-    menu->AddObjectToMenu("Guests", guest, false, false);
-    Frame::Advance();
-    EXPECT_FALSE(gone);
-    EXPECT_FALSE(menu->ContainsObject("", guest));
+    menu->ShowMenu();
+    Frame::Advance(20);
+    for (auto& guest : {made, neighbour}) {
+        menu->RemoveIfInMenu("", guest);
+        menu->AddObjectToMenu("", guest, true, false);
+    }
+    Frame::Advance(40);
+    EXPECT_FALSE(made);
+    ASSERT_TRUE(neighbour);
+    EXPECT_TRUE(menu->IsVisible());
+    EXPECT_EQ(Row(), "a") << "back in the strip";
 }
 
 TEST_F(MenuTest, WhoIsGoneKeepsNobodyFromLeaving) {

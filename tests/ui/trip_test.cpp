@@ -1,3 +1,5 @@
+#include <sys/resource.h>
+
 #include <csignal>
 #include <fstream>
 
@@ -22,7 +24,7 @@ constexpr auto kTown = "toy.town", kFarm = "toy.farm";
 struct Town : Visit {
     void TestBody() override {}
     using Tour::Middle;
-    using Visit::Middle, Visit::Touch, Visit::Wait;
+    using Visit::IsThere, Visit::Middle, Visit::Touch, Visit::Wait;
 
     void Open(const char* app) {
         Apps::own = app;
@@ -173,6 +175,44 @@ TEST_F(TripTest, WhoCannotLeaveStaysInTheCar) {
     EXPECT_EQ(Place{folder}.In(kTown), "toy.town: Boy rides Father rides Teenager\n");
     LookAround({{folder}});
     EXPECT_EQ(Place{folder}.People(), kInTown);
+}
+
+TEST_F(TripTest, NobodyLeavesATownThatCannotBeSaved) {
+    Sibling(folder).Do([] {
+        signal(SIGXFSZ, SIG_IGN);
+        OpenTown();
+        rlimit usual;
+        getrlimit(RLIMIT_FSIZE, &usual);
+        rlimit full{1000, usual.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &full);
+        LogCapture log;
+        Here().DriveTo("Toy farm");
+        EXPECT_TRUE(Here().IsThere("App canvas/No space")) << log.All();
+        setrlimit(RLIMIT_FSIZE, &usual);
+        Here().Tell();
+    });
+    EXPECT_EQ(Place{folder}.In(kTown), "toy.town: Boy rides Father rides Teenager\n");
+}
+
+// Dozens of visitors wait at one place: were they to touch there, every frame would take long.
+TEST_F(TripTest, WhoWaitsTouchesNobody) {
+    Sibling(folder).Do([] {
+        OpenTown();
+        for (float seconds : {0.f, 2.f}) {
+            Here().Wait(seconds);
+            std::map<std::pair<int, int>, std::set<Transform*>> places;
+            int waiting = 0;
+            for (auto* body : GameObject::FindAll<Rigidbody2D>()) {
+                auto* top = body->transform;
+                while (top->Parent() && !top->Get<KTECharacterController>()) top = top->Parent();
+                if (top->Position().y > -50) continue;
+                ++waiting;
+                if (body->Simulated()) places[{int(top->Position().x), int(top->Position().y)}].insert(top);
+            }
+            EXPECT_GT(waiting, 1);
+            for (auto& [place, people] : places) EXPECT_EQ(people.size(), 1u) << place.first << ", " << place.second;
+        }
+    });
 }
 
 }  // namespace

@@ -148,7 +148,7 @@ TEST_F(TroubleTest, AFullDiskIsToldAtTheStart) {
     Device::PretendFreeSpaceMB(5);
     Open("Street");
     EXPECT_TRUE(IsThere("App canvas/No space"));
-    EXPECT_FALSE(KTGameManager::Instance()->enableSharing);
+    EXPECT_FALSE(KTGameManager::Instance()->MaySave());
     TapWidget("App canvas/No space/Play on");
     ExpectPlays();
 }

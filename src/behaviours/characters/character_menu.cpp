@@ -150,7 +150,8 @@ void KTECharacterController::PullIntoRoom() {
         if (!room->SaveHierarchy || room->RoomTag.RoomName.find("GPS") != std::string::npos) continue;
         IMenu::Instance->RemoveObjectFromMenu(GetGroupString(), gameObject);
         transform->SetParent(room->SaveHierarchy->transform);
-        transform->SetLocalPosition({-999, -999, 0});
+        constexpr float kApart = 3;  // or else all would touch each other
+        transform->SetLocalPosition({-999 - kApart * float(transform->SiblingIndex()), -999, 0});
         return;
     }
 }

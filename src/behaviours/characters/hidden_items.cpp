@@ -83,7 +83,6 @@ class KTESocketContentManager : public ContentManager {
         if (!socket) return SetEnabled(false);
         Listen(socket->OnReceivedObject, &KTESocketContentManager::OnSocketReceive);
         Listen(socket->OnRemovedObject, &KTESocketContentManager::OnSocketRemove);
-        Listen(KTSharing::Instance()->onBeforeSave, &KTESocketContentManager::BeforeSave);
     }
 
   private:
@@ -99,7 +98,7 @@ class KTESocketContentManager : public ContentManager {
     void OnCharacterMenuExit() override {
         if (character && Get<KTSocket>()->Contains(character->DraggableObject())) ShowHideObjects(false);
     }
-    void BeforeSave() {  // rooms keep everything as it is otherwise
+    void BeforeSave() override {  // rooms keep everything as it is otherwise
         ShowHideObjects(true);
         After(0, &KTESocketContentManager::AfterSave);
     }
@@ -155,11 +154,10 @@ class KTEShadingCharacters : public KTBehaviour {
         auto seat = Get<KTSocket>();
         Listen(seat->OnReceivedObject, &KTEShadingCharacters::HandleReceivedObject);
         Listen(seat->OnRemovedObject, &KTEShadingCharacters::HandleRemovedObject);
-        Listen(KTSharing::Instance()->onBeforeSave, &KTEShadingCharacters::BeforeSave);
     }
 
   private:
-    void BeforeSave() {
+    void BeforeSave() override {
         BringToLight();
         After(0, &KTEShadingCharacters::Shade);
     }

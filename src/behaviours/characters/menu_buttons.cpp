@@ -52,7 +52,7 @@ class KTSelectCharacterButton : public GroupButton {
 DESCRIBE(KTSelectCharacterButton, characterType, characterGender)
 .NotSaved();
 
-// Whoever is dropped into the strip while this group is open is gone.
+// Whoever was made while playing and is dropped into the strip while this group is open is gone.
 class KTDeleteCharacterButton : public GroupButton {
     COMPONENT(KTDeleteCharacterButton, GroupButton)
 

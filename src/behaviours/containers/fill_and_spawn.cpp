@@ -12,7 +12,6 @@ static void ShowOne(const std::vector<Ref<SpriteRenderer>>& looks, int number) {
 
 void KTEFillAndSpawn::Start() {
     Listen(Draggable()->OnDestroyEvent, &Self::Returned);
-    Listen(KTSharing::Instance()->onBeforeSave, &Self::BeforeSave);
     if (spawnObject && !spawnObject->IsTemplate()) spawnObject->SetActive(false);
     SetState(state);
 }

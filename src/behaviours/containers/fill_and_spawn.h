@@ -32,7 +32,7 @@ class KTEFillAndSpawn : public KTInteractive {
     bool IsFull() const { return state >= int(states.size()) - 1; }
     void SpawnObject();
     void Returned(Object*) { spawning.Stop(), SetState(0); }
-    void BeforeSave();
+    void BeforeSave() override;
     void Move(float part);
     Routine YSpawn();
 

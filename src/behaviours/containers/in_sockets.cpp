@@ -222,7 +222,7 @@ class KTEPlaceInSocket : public KTInteractive {
     COMPONENT(KTEPlaceInSocket, KTInteractive)
     KTSocketTag socket;
 
-    void Start() override { Listen(KTSharing::Instance()->onBeforeSave, &Self::RemovePreviews); }
+    void BeforeSave() override { RemovePreviews(); }
     void OnPointerUp(Object*, Vector2) override { RemovePreviews(); }
     void OnPointerDown(Object*, Vector2) override {
         for (auto* place : std::vector(KTSocket::sockets)) {

@@ -160,9 +160,10 @@ class KTEScroller : public KTBehaviour {
         activeSet = std::clamp(activeSet, 0, std::max(int(objects.size()) - 1, 0));
         Listen(rightButton->OnPointerDown, &Self::HandleRightClick);
         Listen(leftButton->OnPointerDown, &Self::HandleLeftClick);
-        Listen(KTSharing::Instance()->onBeforeSave, &Self::EndSlide);
         ShowOnly(objects, activeSet);
     }
+
+    void BeforeSave() override { EndSlide(); }
 
   private:
     void HandleRightClick() { Scroll(1); }

@@ -8,8 +8,8 @@ namespace {
 // Needs both hands: in one of them, it empties and closes the other.
 class KTETwoHandObject : public KTInteractive {
     COMPONENT(KTETwoHandObject, KTInteractive)
-    void OnOverSocketRecieve(Object*, KTSocket* socket) override { OpenHand(OtherHand(socket), false); }
-    void OnRemovedFromSocket(Object*, KTSocket* socket) override { OpenHand(OtherHand(socket), true); }
+    void OnOverSocketRecieve(Object*, KTSocket* socket) override { OpenHand(OtherHand(socket), false, this); }
+    void OnRemovedFromSocket(Object*, KTSocket* socket) override { OpenHand(OtherHand(socket), true, this); }
 
   private:
     static Ref<KTSocket> OtherHand(KTSocket* hand) {

@@ -7,15 +7,11 @@
 namespace {
 
 // Refuses what it doesn't like, before anybody sees it over the socket.
-class SocketRule : public KTBehaviour {
-    COMPONENT(SocketRule, KTBehaviour)
-    void Start() override {
-        if (auto socket = Get<KTSocket>()) socket->draggableIgnoreInterogations.Add(this, &SocketRule::Refuses);
-    }
+class SocketRule : public KTResponse {
+    COMPONENT(SocketRule, KTResponse)
 
   protected:
     SocketRule() = default;
-    virtual bool Refuses(KTDraggableObject* draggable, Vector2 position) = 0;
     static bool HasAnyName(const KTDraggableObject* draggable, const std::vector<std::string>& parts) {
         return std::any_of(parts.begin(), parts.end(), [&](auto& part) { return NameContains(draggable, part); });
     }
@@ -26,8 +22,7 @@ class KTESocketOnlyReceiveDragsWithName : public SocketRule {
     COMPONENT(KTESocketOnlyReceiveDragsWithName, SocketRule)
     std::vector<std::string> allowDraggablesWithName;
 
-  private:
-    bool Refuses(KTDraggableObject* draggable, Vector2) override {
+    bool Refuses(KTDraggableObject* draggable) override {
         return !HasAnyName(draggable, allowDraggablesWithName);
     }
 };
@@ -38,21 +33,15 @@ class KTCAllowSocketWithName : public SocketRule {
     COMPONENT(KTCAllowSocketWithName, SocketRule)
     std::string allowDraggableWithName;
 
-    void Start() override {
-        Super::Start();
-        if (auto socket = Get<KTSocket>()) Listen(socket->OnBeforeReceivedObject, &Self::HandleBeforeReceived);
-    }
-
-  private:
-    bool Refuses(KTDraggableObject* draggable, Vector2) override {
-        return !NameContains(draggable, allowDraggableWithName);
-    }
-    void HandleBeforeReceived() {
+    bool Refuses(KTDraggableObject* draggable) override { return !NameContains(draggable, allowDraggableWithName); }
+    void OnBeforeReceivedObject(Object*, KTDraggableObject*) override {
         display = Above<KTESpawnerContentDisplay>();
         if (!display || IsWaiting()) return;
         contentOldDelay = std::exchange(display->delay, 0.05f);
         After(0.15f, &Self::ResetDelay);
     }
+
+  private:
     void ResetDelay() {
         if (display) display->delay = contentOldDelay;
     }
@@ -67,8 +56,7 @@ class KTCIgnoreObject : public SocketRule {
     std::vector<int> ignoreList;
     bool acceptOnlyList = false;
 
-  private:
-    bool Refuses(KTDraggableObject* draggable, Vector2) override {
+    bool Refuses(KTDraggableObject* draggable) override {
         auto data = draggable->Get<KTEDataHolder>();
         if (!data) return acceptOnlyList;
         bool isListed = std::find(ignoreList.begin(), ignoreList.end(), data->ints) != ignoreList.end();

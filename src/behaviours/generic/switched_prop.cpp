@@ -1,17 +1,30 @@
 #include "behaviours/generic/switched_prop.h"
 
 DESCRIBE(SwitchedProp);
+DESCRIBE(TapCycle);
+
+void Signs::Show(bool on) {
+    if (seen) seen->SetActive(on);
+    if (hidden) hidden->SetActive(!on);
+    if (on != sound.IsPlaying()) on ? sound.Play() : sound.Stop();
+    effect.Run(on);
+}
 
 void SwitchedProp::Start() {
-    if (!whileOn.button) whileOn.button = Get<KTClickableObject>();
-    if (whileOn.button) Listen(whileOn.button->OnPointerDown, &Self::HandleTap);
+    if (!pressed) pressed = Get<KTClickableObject>();
+    if (pressed) Listen(pressed->OnPointerDown, &Self::HandleTap);
     Switch(isOn);
 }
 
 void SwitchedProp::Switch(bool on) {
     isOn = on;
-    if (whileOn.seen) whileOn.seen->SetActive(on);
-    if (whileOn.hidden) whileOn.hidden->SetActive(!on);
-    on ? whileOn.sound.Play() : whileOn.sound.Stop();
-    whileOn.effect.Run(on);
+    whileOn.Show(on);
+}
+
+void TapCycle::Start() {
+    if (Count() > 0) Show(Current() = std::max(0, Current()) % Count());
+}
+
+void TapCycle::Next() {
+    if (Count() > 0) Show(Current() = (Current() + 1) % Count());
 }

@@ -1,5 +1,5 @@
 #pragma once
-#include "behaviours/generic/effect.h"
+#include "behaviours/generic/signs.h"
 
 // A prop that is on or off, as a hand dryer or a fan; a tap switches it. A subclass says in Start what tells that it is
 // on, and then calls Super::Start:
@@ -21,11 +21,21 @@ class SwitchedProp : public KTInteractive {
     SwitchedProp() = default;
     virtual void HandleTap() { Switch(!isOn); }
 
-    // Whatever there is of it.
-    struct {
-        Ref<GameObject> seen, hidden;  // the looks for on and for off
-        OwnSound sound;
-        Effect effect;
-        Ref<KTClickableObject> button;  // its own clickable, unless set
-    } whileOn;
+    Signs whileOn;
+    Ref<KTClickableObject> pressed;  // what switches it; its own clickable, unless set
+};
+
+// A prop that shows the next of several looks, tunes or the like with every tap, and after the last one the first again.
+class TapCycle : public KTInteractive {
+    COMPONENT(TapCycle, KTInteractive)
+
+    void Start() override;
+    void OnPointerDown(Object*, Vector2) override { Next(); }
+    void Next();
+
+  protected:
+    TapCycle() = default;
+    virtual int& Current() = 0;  // the subclass's own field
+    virtual int Count() const = 0;
+    virtual void Show(int number) = 0;
 };

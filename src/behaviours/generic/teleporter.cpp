@@ -18,10 +18,12 @@ class Teleporter : public KTBehaviour {
         if (left) Listen(left->OnPointerDown, &Teleporter::HandleLeftDown);
         if (right) Listen(right->OnPointerDown, &Teleporter::HandleRightDown);
         if (teleporterClick) Listen(teleporterClick->OnPointerDown, &Teleporter::HandleTeleport);
-        Listen(KTSharing::Instance()->onBeforeSave, &Teleporter::HandleBeforeSave);
         hum = KeepSound(teleportSound);
         Choose(0);
         if (animationIsPlaying) Arrive(true);
+    }
+    void BeforeSave() override {
+        if (animationIsPlaying) Arrive(false);
     }
 
   protected:
@@ -43,9 +45,6 @@ class Teleporter : public KTBehaviour {
         Lock(true);
         hum.Play();
         StartRoutine(PlayAnimation());
-    }
-    void HandleBeforeSave() {
-        if (animationIsPlaying) Arrive(false);
     }
     Routine PlayAnimation() {
         Beam()->SetActive(true);

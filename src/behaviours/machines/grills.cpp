@@ -54,9 +54,8 @@ class KTCGrill : public Grill {
 
     void Start() override {
         for (auto& coal : coals) glowing.push_back(coal.GetTarget<SpriteRenderer>());
-        whileOn = {.sound = LoopSound(loopSound),
-                   .effect = rPsInst.GetTarget<KTEInstantiateParticleSystem>(),
-                   .button = rClickable.GetTarget<KTClickableObject>()};
+        whileOn = {.sound = LoopSound(loopSound), .effect = rPsInst.GetTarget<KTEInstantiateParticleSystem>()};
+        pressed = rClickable.GetTarget<KTClickableObject>();
         Super::Start();
     }
 };
@@ -111,9 +110,8 @@ class KTCBarbecueGrill : public CookingGrill {
     void Start() override {
         Ref<GameObject> body = barbecueGrillGo.Target();
         for (auto* coal : body->transform->Child(0)->gameObject->AllBelow<SpriteRenderer>()) glowing.push_back(coal);
-        whileOn = {.sound = LoopSound(loopSound),
-                   .effect = body->Below<KTEInstantiateParticleSystem>(),
-                   .button = body->Get<KTClickableObject>()};
+        whileOn = {.sound = LoopSound(loopSound), .effect = body->Below<KTEInstantiateParticleSystem>()};
+        pressed = body->Get<KTClickableObject>();
         Begin(Get<KTSocket>());
     }
 };
@@ -128,10 +126,9 @@ class KTCBbq : public CookingGrill {
     KTCBbq() { cookingSpeed = 6; }
     void Start() override {
         glowing = coals;
-        whileOn = {.sound = LoopSound(loopSound),
-                   .effect = Below<KTEInstantiateParticleSystem>(),
-                   .button = Below<KTClickableObject>()};
-        if (whileOn.button) Listen(whileOn.button->OnPointerUp, &Self::HandleClick);
+        whileOn = {.sound = LoopSound(loopSound), .effect = Below<KTEInstantiateParticleSystem>()};
+        pressed = Below<KTClickableObject>();
+        if (pressed) Listen(pressed->OnPointerUp, &Self::HandleClick);
         Begin(rSocket.GetTarget<KTSocket>());
     }
 

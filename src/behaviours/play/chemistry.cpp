@@ -17,7 +17,8 @@ class KTEBurner : public SwitchedProp {
     Ref<AudioClip> onSound, fireLoopSound;
 
     void Start() override {
-        whileOn = {.sound = LoopSound(fireLoopSound), .button = burnerSwitch};
+        whileOn.sound = LoopSound(fireLoopSound);
+        pressed = burnerSwitch;
         Super::Start();
         Listen(Draggable()->OnDestroyEvent, &Self::HandleOnDestroyEvent);
     }

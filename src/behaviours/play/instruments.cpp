@@ -14,7 +14,6 @@ void KTEInstrument::Awake() {
     notes = Below<KTEInstantiateParticleSystem>();
 }
 void KTEInstrument::Start() {
-    Listen(KTSharing::Instance()->onBeforeSave, &Self::BeforeSave);
     Listen(KTSharing::Instance()->onAfterSave, &Self::AfterSave);
     auto socket = transform->Parent() ? transform->Parent()->gameObject->Get<KTSocket>() : nullptr;
     auto is = [&](Tags tag) { return socket->socketTag.IsEqual(tag); };
@@ -88,8 +87,8 @@ void KTEInstrument::HandleInvisible() {
 
 void KTEInstrument::HandleHands(bool enable) {
     auto& hands = character ? character->socketData : mannequin->socketData;
-    if (int(disableHands) & int(DisableHands::Left)) OpenHand(hands.leftHand, enable);
-    if (int(disableHands) & int(DisableHands::Right)) OpenHand(hands.rightHand, enable);
+    if (int(disableHands) & int(DisableHands::Left)) OpenHand(hands.leftHand, enable, this);
+    if (int(disableHands) & int(DisableHands::Right)) OpenHand(hands.rightHand, enable, this);
 }
 
 namespace {

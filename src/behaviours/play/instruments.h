@@ -29,7 +29,7 @@ class KTEInstrument : public KTInteractive {
     void HandleInvisible();
     void HandleManualAdd() { HandleInvisible(); }
     void HandleHands(bool enable);
-    void BeforeSave() { loop.SetVolume(0); }
+    void BeforeSave() override { loop.SetVolume(0); }
     void AfterSave() { loop.SetVolume(volume); }
 
     Ref<KTECharacterController> character;

@@ -36,11 +36,11 @@ class KTENewspaper : public KTInteractive {
         Draggable()->Physics()->UpdateDragCollider();
         Draggable()->Physics()->UpdateSupportCollider();
     }
-    static void ToggleHands(const KTSocket* socket, bool enable) {
+    void ToggleHands(const KTSocket* socket, bool enable) {
         auto reader = socket->Above<KTECharacterController>();
         if (!reader || !reader->Enabled()) return;
-        OpenHand(reader->socketData.leftHand, enable);
-        OpenHand(reader->socketData.rightHand, enable);
+        OpenHand(reader->socketData.leftHand, enable, this);
+        OpenHand(reader->socketData.rightHand, enable, this);
     }
 };
 DESCRIBE(KTENewspaper, inHandRightSock, inHandLeftSock, inAccessoriesSock, lying, inHand, inAccessories);

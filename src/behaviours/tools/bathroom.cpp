@@ -96,7 +96,7 @@ class KTEDuck : public SwitchedProp {
 
     void Start() override {
         whileOn.sound = LoopSound(duckSound);
-        whileOn.button = switcher;
+        pressed = switcher;
         Super::Start();
     }
     void Switch(bool on) override {

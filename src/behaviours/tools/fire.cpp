@@ -13,6 +13,12 @@ void KTEFire::SetSize(float size) {
     for (auto* flame : Flames()) flame->startSize = size;
 }
 
+// What isn't alight has health, too: it mustn't flare up while it is put out.
+void KTEFire::Shrink(float size) {
+    fireHealth = size;
+    for (auto* flame : Flames()) flame->startSize = std::min(flame->startSize.max, size);
+}
+
 void KTEFire::FireUp() {
     StopAllRoutines();
     StartRoutine(YFireUp());
@@ -32,9 +38,9 @@ Routine KTEFire::YFireUp() {
 }
 
 bool KTEFire::Lower(float by) {
-    if (!isBurning) return false;
+    if (!isBurning && fireHealth <= 0) return false;
     float left = fireHealth - by * float(Flames().size());
-    if (left > 0 && fireHealth > extinguishSpeed) return SetSize(left), true;
+    if (left > 0 && fireHealth > extinguishSpeed) return Shrink(left), true;
     isBurning = false;
     SetSize(0);
     for (auto* flame : Flames()) flame->Stop();
@@ -55,7 +61,7 @@ void KTEFire::StopFire(float speed) {
 }
 
 Routine KTEFire::YStopFire(float speed) {
-    while (Lower(speed)) co_await Seconds(0.2f);
+    for (; isBurning || fireHealth > 0; co_await Seconds(0.2f)) Lower(speed);
 }
 
 void KTEFire::RestartFire() {

@@ -2,7 +2,8 @@
 #include "core/script.h"
 #include "engine/particles/particle_system.h"
 
-// A fire: one or several flames that are as large as its health, 0 to 1. Somebody else lights it and puts it out.
+// A fire: one or several flames that are as large as its health, 0 to 1. Somebody else lights it and puts it out; who
+// gives it health and shows flames of his own can have it put out, too.
 class KTEFire : public KTBehaviour {
     COMPONENT(KTEFire, KTBehaviour)
 
@@ -18,13 +19,14 @@ class KTEFire : public KTBehaviour {
     void FireUp();
     void StopFire(float speed);  // goes on by itself, a step every 0.2 s
     void Extinguish();           // one step
-    bool IsBurning() const { return isBurning; }
+    bool IsBurning() const { return isBurning && fireHealth > 0; }
 
     void Start() override;
 
   private:
     std::vector<ParticleSystem*> Flames() const { return gameObject->AllBelow<ParticleSystem>(); }
     void SetSize(float size);
+    void Shrink(float size);
     bool Lower(float by);  // for each flame; false when it has gone out
     void RestartFire();
     Routine YFireUp();

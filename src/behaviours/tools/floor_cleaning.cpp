@@ -75,7 +75,7 @@ class KTEVacum : public SwitchedProp {
 
     void Start() override {
         whileOn.sound = LoopSound(vacuumLoopSound);
-        whileOn.button = button;
+        pressed = button;
         Listen(KTGameManager::Instance()->focused, &Self::HandleFocused);
         Super::Start();
     }

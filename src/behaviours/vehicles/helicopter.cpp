@@ -53,11 +53,11 @@ class KTEHelicopter : public KTInteractive, public IContacts {
             button->OnPointerHold.Add(this, [this, way](Object*, Vector2) { Hold(way); });
         };
         add(remote->up, {0, 1}), add(remote->down, {0, -1}), add(remote->left, {-1, 0}), add(remote->right, {1, 0});
-        Listen(KTSharing::Instance()->onBeforeSave, &Self::TurnOff);
         Listen(KTSharing::Instance()->onBeforeLoad, &Self::TurnOff);
         Listen(KTCameraManager::Instance()->onRoomChanged, &Self::HandleRoomChanged);
         Listen(KTCameraManager::Instance()->onPointerDown, &Self::HandlePointerDown);
     }
+    void BeforeSave() override { TurnOff(); }
     void OnPointerUp(Object*, Vector2) override {
         if (remote && !Above<KTSocket>()) TurnOn();
     }

@@ -147,7 +147,6 @@ class KTEChariot : public KTInteractive {
 
     void Start() override {
         ac = LoopSound(movingSound);
-        Listen(KTSharing::Instance()->onBeforeSave, &Self::HandleBeforeSave);
     }
     void OnPointerDown(Object*, Vector2) override { Stop(); }
     void OnGroundPlaced(Object*, Collider2D* ground) override {
@@ -162,7 +161,7 @@ class KTEChariot : public KTInteractive {
         StopAllRoutines();
         ac.Stop();
     }
-    void HandleBeforeSave() {
+    void BeforeSave() override {
         Stop();
         Show(0);
     }

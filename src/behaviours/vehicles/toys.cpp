@@ -15,7 +15,6 @@ class KTEAirplane : public KTInteractive {
     Ref<Transform> saveParent;
     Ref<AudioClip> planeSound;
 
-    void Start() override { Listen(KTSharing::Instance()->onBeforeSave, &Self::HandleBeforeSave); }
     void OnPointerDown(Object*, Vector2) override { Stop(); }
     void OnTapped(Object*, Vector2) override {
         if (Above<KTSocket>() || flight) return;
@@ -31,7 +30,7 @@ class KTEAirplane : public KTInteractive {
         flight.Stop();
         SetLocalRotation(0);
     }
-    void HandleBeforeSave() {
+    void BeforeSave() override {
         if (!flight) return;
         Stop();
         SetWorldPosition(home);  // it may be above the room next door

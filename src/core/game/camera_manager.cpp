@@ -3,6 +3,7 @@
 #include "core/game/debug_log.h"
 #include "core/game/game_manager.h"
 #include "core/game/surroundings.h"
+#include "core/objects/draggable.h"
 #include "core/persistence/save_manager.h"
 #include "core/persistence/sharing.h"
 
@@ -54,7 +55,9 @@ void KTCameraManager::HandleStart() {
 // ---- movement
 
 float KTCameraManager::Within(const RoomInformations& room, float x) {
-    return Clamp(x, room.leftLimit + HalfCameraWidth(), room.rightLimit - HalfCameraWidth());
+    float middle = (room.leftLimit + room.rightLimit) / 2;
+    float way = std::max(0.f, (room.rightLimit - room.leftLimit) / 2 - HalfCameraWidth());
+    return Clamp(x, middle - way, middle + way);
 }
 
 void KTCameraManager::MoveTo(float x) {
@@ -65,7 +68,11 @@ void KTCameraManager::MoveTo(float x) {
 
 void KTCameraManager::Slide(Vector2 positionDelta, float speedMul) {
     if (std::exchange(slideFrame, Time::Frame()) == Time::Frame()) return;
-    if (!currentRoom || currentRoom->DisableSliderInThisRoom) return;
+    if (!currentRoom) return;
+    if (currentRoom->DisableSliderInThisRoom) {  // once it is unlocked, the camera goes on from where it is then
+        LerpDelta = 0, cameraXPosition = CameraTransform()->Position().x;
+        return;
+    }
     float way = ScreenToWorld(positionDelta).x - ScreenToWorld({}).x;
     cameraXPosition = Within(*currentRoom, cameraXPosition + way);
     currentRoom->navigator = Lerp(CameraTransform()->Position().x, cameraXPosition, speedMul * 60 * Time::Delta());
@@ -94,7 +101,7 @@ void KTCameraManager::SetToDefaultPosition(RoomInformations& room, float positio
     // A room that is narrower than the screen fills its height, with bars beside it.
     auto screen = croppedFor = Camera::ScreenSize();
     float roomAspect = (room.rightLimit - room.leftLimit) / (2 * GameCamera()->orthographicSize);
-    float width = std::min(1.f, roomAspect * screen.y / screen.x);
+    float width = roomAspect > 0 ? std::min(1.f, roomAspect * screen.y / screen.x) : 1;
     GameCamera()->viewport = {(1 - width) / 2, 0, width, 1};
 
     if (position >= 0) room.navigator = Lerp(room.leftLimit, room.rightLimit, position);
@@ -152,7 +159,15 @@ void KTCameraManager::ShowRoom(RoomInformations* room, float startLocation) {
         currentRoom = next;
         hasJustArrived = true;
         onRoomChanged(next);
+        float before = CameraTransform()->Position().x;
         SetToDefaultPosition(*next, location);
+        // What fingers hold comes along at once: one may let go before it moves again.
+        Vector2 way{CameraTransform()->Position().x - before, 0};
+        for (auto& held : inputsWithObjects) {
+            held.LastPosition += way;
+            auto* thing = As<KTDraggableObject>(held.Input);
+            if (thing && thing->IsMoving() && !thing->lockPosition) thing->SetWorldPosition(thing->WorldPosition() + way);
+        }
         onRoomAfterChanged(next);
     }
 }

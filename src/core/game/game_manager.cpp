@@ -68,9 +68,17 @@ void KTGameManager::Awake() {
 void KTGameManager::DecideSharing() {
     if (ISurroundings::Any(&ISurroundings::MaySave)) enableSharing = true;
     if (Preferences::GetInt("DisableSave") == 1) enableSharing = false;
-    if (!IsLowEndDevice() && Device::FreeSpaceMB(Folders::Shared()) > 99) return;
-    KTCDebugLogDisplayer::OwnPrinter("Low disk space, disabling sharing!");
-    enableSharing = false;
+    isDiskFull = !HasSpace();
+    bool isLowEnd = IsLowEndDevice();
+    if (isLowEnd) enableSharing = false;
+    if (isLowEnd || isDiskFull) KTCDebugLogDisplayer::OwnPrinter("Low disk space, disabling sharing!");
+}
+
+bool KTGameManager::HasSpace() { return Device::FreeSpaceMB(Folders::Shared()) > 99; }
+
+bool KTGameManager::MaySave() {
+    isDiskFull = isDiskFull && !HasSpace();
+    return enableSharing && !isFolderReadOnly && !isDiskFull;
 }
 
 void KTGameManager::ObtainedPathCallback() {
@@ -78,6 +86,7 @@ void KTGameManager::ObtainedPathCallback() {
     sharedFolder =
         enableSharing ? FrameworkDirectories::GetSharingFolder(isLocalPath) : FrameworkDirectories::LocalSharingPath();
     if (isLocalPath) enableSharing = false;
+    isFolderReadOnly = enableSharing && !FrameworkDirectories::CanWrite(sharedFolder);
     onFoundPath(this);
     if (enableSharing) KTSharing::Instance()->SetupSharing();
 }

@@ -17,6 +17,7 @@ class KTGameManager : public MonoSingleton<KTGameManager> {
     Ref<Camera> gameCamera;
     bool enableSharing = false;  // rooms are saved, restored and shared with sibling apps
     bool IsPaused = false;
+    bool isSaved = true;  // false when the town should have been saved last time, and wasn't
     bool listenToFocusUnfocus = true;
 
     Event<Object*> focused, unfocused;  // before the town is restored, before it is saved
@@ -26,6 +27,7 @@ class KTGameManager : public MonoSingleton<KTGameManager> {
 
     static const std::filesystem::path& SharedFolder();
     static bool GameStarted();
+    bool MaySave();  // false while the disk is nearly full, and when the shared folder can only be read
     static bool IsLowEndDevice();
     // The first manager of exactly that class.
     template <class T>
@@ -54,6 +56,9 @@ class KTGameManager : public MonoSingleton<KTGameManager> {
     Routine LoadData();
     void ShowCover();
 
+    static bool HasSpace();
+
     bool gameStarted = false;
+    bool isFolderReadOnly = false, isDiskFull = false;
     RoutineHandle loadingData;
 };

@@ -129,8 +129,11 @@ void KTCameraManager::HandlePointerDown(Vector2 world, int pointerId) {
     if (Pointers::IsOverWidget(pointerId) || !KTGameManager::GameStarted()) return;
     if (auto* left = Held(pointerId)) LetGo(pointerId, left->LastPosition);
     if (auto* object = GetObjectAtPosition(world)) {
+        // What is dragged, pulled or drawn on belongs to its first finger. Scenery, which is only tapped, answers all.
+        auto* clickable = As<KTClickableObject>(object);
+        bool isScenery = clickable && clickable->actAsBackground;
         for (auto& held : inputsWithObjects)
-            if (held.Input.get() == object && As<KTDraggableObject>(object)) return;  // one finger is enough
+            if (held.Input.get() == object && !isScenery) return;
         return Hold(pointerId, object, world);
     }
     inputsWithoutObjects.push_back(pointerId);

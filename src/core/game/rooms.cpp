@@ -74,9 +74,13 @@ void KTRoom::Awake() {
     RoomTag.RoomName = Name();
     if (auto* entry = KTGeneralGameManager::Instance()->ReturnReferencedRoom(RoomTag)) {
         entry->room = this;
-        auto wall = Below<SpriteRenderer>();
-        if (entry->isBeside && wall)
-            entry->leftLimit = wall->GetBounds().Min().x, entry->rightLimit = wall->GetBounds().Max().x;
+        if (entry->isBeside) {
+            constexpr float kUsualWidth = 24;  // of a room that has no wall yet
+            auto wall = Below<SpriteRenderer>();
+            Bounds bounds = wall ? wall->GetBounds() : Bounds();
+            if (bounds.Size().x == 0) bounds = {transform->Position(), {kUsualWidth / 2, 0, 0}};
+            entry->leftLimit = bounds.Min().x, entry->rightLimit = bounds.Max().x;
+        }
     } else {
         LogError(Describe() + ": the table of rooms has no room \"" + RoomTag.RoomName + "\"");
     }
@@ -132,8 +136,14 @@ void KTRoom::LoadPictures() {
     if (dynamicAtlass) dynamicAtlass->Load();
 }
 
+void KTRoom::TellShown(bool shown) {
+    for (Ref<KTBehaviour> script : gameObject->AllBelow<KTBehaviour>())
+        if (script) Guarded(script, "RoomShown", [&] { script->RoomShown(shown); });
+}
+
 void KTRoom::RoomChanged(RoomInformations* room) {
     if (!KTGameManager::GameStarted()) return;
+    if (bool now = IsInThisRoom(room); std::exchange(isShown, now) != now) TellShown(now);
     if (IsInThisRoom(room)) {
         CameraMoved(KTGameManager::Instance()->gameCamera->transform->Position().x);
         LoadPictures();

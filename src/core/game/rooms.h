@@ -45,14 +45,17 @@ class KTRoom : public KTBehaviour {
     void OnEnable() override;
     void Start() override;
     void OnDisable() override;
+    void WhenLoaded() override { TellShown(isShown = IsInThisRoom()); }
 
   private:
+    void TellShown(bool shown);
     void CameraMoved(float x);
     void RoomChanged(RoomInformations* room);
     DynamicAtlass& Atlass();
     void FindPictures();
     void LoadPictures();
 
+    bool isShown = false;  // what its scripts were told last
     Ref<AudioSource> sourceOne, sourceTwo;
     std::shared_ptr<DynamicAtlass> dynamicAtlass;
     std::vector<Ref<RuntimeResourceBase>> resources;

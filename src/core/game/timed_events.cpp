@@ -7,7 +7,8 @@ void TimedEventsDispatcher::AddTimedEvent(Handler<void()> called, float delay, b
 }
 
 TimedEventsDispatcher::TimedEvent* TimedEventsDispatcher::Find(const Handler<void()>& called) {
-    auto found = std::find_if(events.begin(), events.end(), [&](auto& event) { return event.Called == called; });
+    auto found = std::find_if(events.begin(), events.end(),
+                              [&](auto& event) { return event.Called == called && !event.removed; });
     return found == events.end() ? nullptr : &*found;
 }
 

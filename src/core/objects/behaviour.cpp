@@ -1,10 +1,12 @@
 #include "core/objects/behaviour.h"
 
 #include "core/game/camera_manager.h"
+#include "core/game/rooms.h"
 #include "core/game/sound_manager.h"
 #include "core/game/utilities.h"
 #include "core/objects/pool.h"
 #include "core/objects/socket.h"
+#include "core/objects/touch_lock.h"
 #include "engine/machine/state_machine.h"
 
 EVENTS_OF_THE_TOWN()
@@ -26,6 +28,17 @@ void KTBehaviour::DestroyMe() {
     transform->SetLocalScale({1, 1, 1});
     OnDestroyEvent(this);
     KTPoolManager::Instance()->DestroyGameObject(this);
+}
+
+bool KTBehaviour::IsRoomShown() const {
+    auto room = Above<KTRoom>();
+    return !room || room->IsInThisRoom();
+}
+
+void KTBehaviour::LockFor(float seconds) {
+    auto lock = std::make_shared<TouchLock>();
+    lock->Close(this);
+    After(seconds, [lock] { lock->Open(); });
 }
 
 void KTBehaviour::SetWorldPosition(Vector2 position) {

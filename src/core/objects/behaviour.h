@@ -45,6 +45,10 @@ class KTBehaviour : public Component {
     // lets it grow back where it belongs. The object itself lives on.
     void DestroyMe();
 
+    // The room that it is in comes into view, or is left. Also told after each load.
+    virtual void RoomShown(bool /*shown*/) {}
+    bool IsRoomShown() const;  // also outside of all rooms
+
     bool Active() const { return gameObject->ActiveSelf(); }
     void SetActive(bool on) { gameObject->SetActive(on); }
 
@@ -79,6 +83,7 @@ class KTBehaviour : public Component {
     // The first collider of the object itself, or all of them, or those that are wanted.
     void SetCollider(bool on = false);
     void SetColliders(bool on, const std::function<bool(Collider2D*)>& wanted = {});
+    void LockFor(float seconds);  // no finger gets it meanwhile; a restart opens it
 
     void TellMachine(const char* event);  // the state machine of the object, if it has one
 

@@ -63,6 +63,7 @@ void KTDraggableObject::OnTriggerStay2D(Collider2D* other) {
         KTUtilities::SetParent(this, surface);
         StopFallingPast();
         surface->UpdateOrdering();
+        if (Physics()->Kinematic()) OnGroundPlaced(this, surface->Collider());
     } else if (mayLand) {
         if (auto surface = other->Get<KTPlacementCollider>()) LandOn(surface);
         PlayDropSound();

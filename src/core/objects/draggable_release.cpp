@@ -129,7 +129,8 @@ void KTDraggableObject::Drop(Ref<KTPlacementCollider> surface) {
     if (!IsSaving()) {
         bool isSameView = KTCameraManager::Instance()->GameCamera()->View().Contains(startPositionWhenPointerIsDown);
         if (pointerDownPosition == pointerUpPosition && isSameView)
-            resetOffsetCorutine = StartRoutine(YGlide(positionWhenPointerIsUp, startPositionWhenPointerIsDown));
+            resetOffsetCorutine =
+                StartRoutine(YGlide(positionWhenPointerIsUp, startPositionWhenPointerIsDown, isPlaced));
     } else if (surface) {
         KTUtilities::SetParent(this, surface);
         surface->UpdateOrdering();

@@ -29,6 +29,8 @@ class KTInteractive : public KTBehaviour {
     virtual void OnGroundDroped(Object* /*sender*/, const Collision2D& /*collision*/) {}
     virtual void OnGroundPlaced(Object* /*sender*/, Collider2D* /*collision*/) {}
     virtual void OnAir(Object* /*sender*/) {}
+    // The draggable stays away from what any of its scripts refuses.
+    virtual bool RefusesSocket(KTSocket* /*socket*/) { return false; }
 
     // What raises the events; null when the object has neither, an error when it is of the other kind.
     template <class T>
@@ -45,6 +47,7 @@ class KTInteractive : public KTBehaviour {
     void Prepare() override;
 
   private:
+    bool Vetoes(KTSocket* socket) { return Enabled() && RefusesSocket(socket); }
     bool FindEventsObject();
     Ref<IInput> eventsObject;
 };

@@ -6,6 +6,9 @@
 class KTResponse : public KTBehaviour {
     COMPONENT(KTResponse, KTBehaviour)
 
+    // The socket doesn't notice what any of its responses refuses.
+    virtual bool Refuses(KTDraggableObject* /*draggable*/) { return false; }
+
     virtual void OnBeforeDiscardObject(Object* /*sender*/, KTDraggableObject* /*draggable*/) {}
     virtual void OnBeforeReceivedObject(Object* /*sender*/, KTDraggableObject* /*draggable*/) {}
     virtual void OnBeforeDestroyEvent(Object* /*sender*/) {}  // DestroyMe of the socket
@@ -26,5 +29,6 @@ class KTResponse : public KTBehaviour {
     void Prepare() override;
 
   private:
+    bool Vetoes(KTDraggableObject* draggable, Vector2) { return Enabled() && Refuses(draggable); }
     Ref<KTSocket> eventsObject;
 };

@@ -17,7 +17,7 @@ bool KTSocket::IsFitting(const Bounds& bounds, const Bounds& myBounds) {
     if (socketTag.IsEqual(KTTagsDefinitions::DefaultSocketTags::CharSitArea) && Count() > 0 && objectsSplits >= 2) {
         float placeWidth = mySize.x / objectsSplits;
         for (auto& sitting : socketDraggablesList)
-            if (sitting && std::abs(sitting->WorldPosition().x - bounds.center.x) < placeWidth) return false;
+            if (sitting && std::abs(sitting->WorldPosition().x - bounds.center.x) < placeWidth / 2) return false;
         if (placeWidth * (Count() + 1) > mySize.x) return false;
     }
     if (!RemoveIfDraggableIsBigger) return true;

@@ -62,16 +62,24 @@ KTSharing* KTSharing::Instance() {
 }
 
 void KTSharing::SetupSharing() {
-    if (assetDatabase) return;
     auto& shared = KTGameManager::SharedFolder();
-    assetDatabase = std::make_shared<RuntimeAssetDatabase>(shared / "assetsData.assets", shared / "assetsData.lock");
-    for (auto& folder : {shared / "SharedObjects", Travelling::OwnFolder() / "Restore"}) fs::create_directories(folder);
+    if (!assetDatabase)
+        assetDatabase =
+            std::make_shared<RuntimeAssetDatabase>(shared / "assetsData.assets", shared / "assetsData.lock");
+    assetDatabase->mayGrow = KTGameManager::Instance()->MaySave();
+    std::error_code error;  // then nothing can be saved, which is told there
+    for (auto& folder : {shared / "SharedObjects", Travelling::OwnFolder() / "Restore"})
+        fs::create_directories(folder, error);
 }
 
 // --------------------------------------------------------------------------------------------------------------- save
 
 void KTSharing::Save(Object*) {
-    if (!KTGameManager::Instance()->enableSharing) return;
+    auto& game = *KTGameManager::Instance();
+    if (!game.enableSharing) return;
+    game.isSaved = false;
+    if (!game.MaySave()) return LogWarning("The town isn't saved: there is no room for it");
+    assetDatabase->mayGrow = true;
     DatabaseLock lock(*assetDatabase);
     if (!lock) return;
     if (loadedTown && isBehind) Load(nullptr);  // or else this would undo what sibling apps have done since
@@ -85,6 +93,7 @@ void KTSharing::Save(Object*) {
     auto imported = Travelling::UpdateOtherObjectsList();
     beforeSave = true;
     onBeforeSave();  // also brings out what can't go home and hides for a while
+    Scene::TellBeforeSave();
     beforeSave = false;
 
     double start = Time::SinceStartup();
@@ -105,6 +114,7 @@ void KTSharing::Save(Object*) {
         progress->Save();
     }
     if (!Guarded(nullptr, "replacing the last save", [&] { files.Move(); })) return;
+    game.isSaved = true;
     KTCDebugLogDisplayer::OwnPrinter("Save:" + std::to_string(Time::SinceStartup() - start));
 }
 
@@ -283,7 +293,7 @@ void KTSharing::DeleteCharacter(KTShareItem* character) {
 
 // In the middle of play: a finger waits.
 bool KTSharing::Change(const std::function<void(TempFileHolder&)>& change) {
-    if (!KTGameManager::Instance()->enableSharing) return false;
+    if (!KTGameManager::Instance()->MaySave()) return false;
     DatabaseLock lock(*assetDatabase, std::chrono::milliseconds(500));
     return lock && Guarded(nullptr, "changing what the apps share", [&] {
                TempFileHolder files(KTGameManager::SharedFolder());

@@ -25,7 +25,7 @@ class KTSharing {
     void Load(Object* sender);
     void DeleteAllSavesOfGames();
 
-    Event<> onBeforeSave;                // bring everything into the state that shall be saved
+    Event<> onBeforeSave;                // raised before components hear BeforeSave, which is all that scripts need
     Event<TempFileHolder&> onAfterSave;  // all is written, nothing has replaced a file yet
     Event<> onBeforeLoad, onAfterLoad;
     // Rooms are read once, when the scene is new. Whoever answers true here has that room read again.

@@ -212,6 +212,6 @@ class KTCDestroyGameObjectBeforeSave : public KTBehaviour {
     }
 };
 DESCRIBE(KTCDestroyGameObjectBeforeSave)
-.NotSaved();
+.NotSaved().NotPlaced("those who work with it are still to come");
 
 }  // namespace

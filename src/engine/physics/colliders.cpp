@@ -29,6 +29,14 @@ void Collider2D::OnDisable() {
     Contacts::Get().Leave(this);
 }
 
+void Collider2D::Lock() {
+    if (++locks == 1) OnDisable();
+}
+
+void Collider2D::Unlock() {
+    if (--locks == 0 && ActiveAndEnabled()) OnEnable();
+}
+
 void Collider2D::Changed() {
     form->shape.clear();
     form->changed = true;
@@ -167,7 +175,7 @@ void Collider2D::Form::Refresh(Collider2D& collider) {
     const Matrix& world = collider.transform->ToWorld();  // read in any case: only then is the next move reported
     body = collider.Body();
     bool isSomewhere = IsNumber(world.origin) && IsNumber(world.x) && IsNumber(world.y);
-    if (!collider.ActiveAndEnabled() || (body && !body->IsThere()) || !isSomewhere) return Drop(collider);
+    if (!collider.ActiveAndEnabled() || collider.locks || (body && !body->IsThere()) || !isSomewhere) return Drop(collider);
     bool isFixed = !body || body->BodyType() == RigidbodyType2D::Static;
     if (isFixed && !own) own = std::make_unique<Actor>(), own->isFixed = true;
     Actor* wanted = isFixed ? own.get() : body->actor.get();

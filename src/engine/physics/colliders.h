@@ -24,6 +24,11 @@ class Collider2D : public Component {
     Ref<PhysicsMaterial2D> Material() const { return sharedMaterial; }
     void SetMaterial(Ref<PhysicsMaterial2D> material);
 
+    // Nobody touches it until it was unlocked as often as it was locked, whether it is enabled or not. Never saved.
+    void Lock();
+    void Unlock();
+    bool IsLocked() const { return locks; }
+
     Ref<Rigidbody2D> Body() const;
     Bounds GetBounds() const;  // of the world, flat at z = 0; valid also while switched off
     bool Contains(Vector2 point) const;
@@ -53,6 +58,9 @@ class Collider2D : public Component {
     bool isTrigger = false, usedByEffector = false, usedByComposite = false, autoTiling = false;
     Vector2 offset;
     Ref<PhysicsMaterial2D> sharedMaterial;
+
+  private:
+    int locks = 0;
 };
 
 // A side of length 0 starts as long as the pictures on its object and below, and lies where they do.

@@ -9,7 +9,7 @@ class Scene;
 enum class Inactive : bool { Skip, Include };
 
 // The frame's calls, as bits of Type::hooks. Only a class that overrides one is ever asked.
-enum Hook : unsigned { HookUpdate = 1, HookLateUpdate = 2, HookPhysicsUpdate = 4, HookMoved = 8, HookContacts = 16, HookLoaded = 32 };
+enum Hook : unsigned { HookUpdate = 1, HookLateUpdate = 2, HookPhysicsUpdate = 4, HookMoved = 8, HookContacts = 16, HookLoaded = 32, HookSave = 64 };
 struct IContacts;  // physics/physics.h
 
 // A part of a scene object. Made by GameObject::Add, by content or by a copy, never by new; gone with its object or
@@ -28,6 +28,7 @@ class Component : public Object {
     virtual void OnEnable() {}
     virtual void Start() {}
     virtual void WhenLoaded() {}     // after Start, and again whenever rooms were restored: what was found there may be new
+    virtual void BeforeSave() {}     // of the town: bring into order what a restart would find half done
     virtual void Update() {}         // every frame
     virtual void LateUpdate() {}     // after all updates, routines and tweens of the frame
     virtual void PhysicsUpdate() {}  // before every physics step
@@ -114,7 +115,7 @@ constexpr unsigned IfOwn(M, unsigned hook) { return std::is_same_v<M, void (Comp
     static constexpr unsigned Hooks_() {                                                                    \
         return IfOwn(&Class::Update, HookUpdate) | IfOwn(&Class::LateUpdate, HookLateUpdate) |              \
                IfOwn(&Class::PhysicsUpdate, HookPhysicsUpdate) | IfOwn(&Class::OnMoved, HookMoved) |        \
-               IfOwn(&Class::WhenLoaded, HookLoaded) |                                                      \
+               IfOwn(&Class::WhenLoaded, HookLoaded) | IfOwn(&Class::BeforeSave, HookSave) |                \
                (std::is_base_of_v<IContacts, Class> ? HookContacts : 0u);                                   \
     }
 

@@ -142,15 +142,26 @@ void Lifecycle::TellLoaded(const std::vector<Ref<Component>>& listeners) {
     detail::joinsOnce = false;
 }
 
-void Lifecycle::TellLoaded() {
-    std::vector<Ref<Component>> listeners;
+std::vector<Ref<Component>> Lifecycle::StartedWith(Hook hook) {
+    std::vector<Ref<Component>> found;
     for (auto* component : GameObject::FindAll<Component>(Inactive::Include))
-        if (component->started && component->GetType().hooks & HookLoaded) listeners.push_back(component);
+        if (component->started && component->GetType().hooks & hook) found.push_back(component);
+    return found;
+}
+
+void Lifecycle::TellLoaded() {
+    auto listeners = StartedWith(HookLoaded);
     RunStarts();
     TellLoaded(listeners);
 }
 
+void Lifecycle::TellBeforeSave() {
+    for (auto& component : StartedWith(HookSave))
+        if (component) Guarded(component, "BeforeSave", [&] { component->BeforeSave(); });
+}
+
 void Scene::TellLoaded() { Lifecycle::TellLoaded(); }
+void Scene::TellBeforeSave() { Lifecycle::TellBeforeSave(); }
 
 void Lifecycle::RunHook(Hook hook) {
     for (auto& list : hookLists) {

@@ -19,7 +19,9 @@ struct Lifecycle {
 
     static void RunStarts();
     static void TellLoaded();
+    static void TellBeforeSave();
     static void TellLoaded(const std::vector<Ref<Component>>& listeners);
+    static std::vector<Ref<Component>> StartedWith(Hook hook);
     static void RunHook(Hook hook);
     static void RunDelayed();
     static void RunDestruction();  // what is due, then the memory of all that died

@@ -39,6 +39,7 @@ class Scene {
 
     // Rooms were restored: what is new starts, and all else hears WhenLoaded.
     static void TellLoaded();
+    static void TellBeforeSave();
 
     // For the frame.
     static void RunLoading();

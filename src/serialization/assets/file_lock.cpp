@@ -13,10 +13,11 @@ bool FileLock::Lock(const fs::path& filePath) {
     if (IsLocked()) return true;
     int file = OpenOrCreate(filePath);
     if (file < 0) return false;
+    bool canWrite = (fcntl(file, F_GETFL) & O_ACCMODE) == O_RDWR;
     struct flock firstByte = {};
-    firstByte.l_type = F_WRLCK, firstByte.l_whence = SEEK_SET, firstByte.l_len = 1;
+    firstByte.l_type = canWrite ? F_WRLCK : F_RDLCK, firstByte.l_whence = SEEK_SET, firstByte.l_len = 1;
     // Of this open file, not of the process: closing another one by that name wouldn't end it.
-    if (fcntl(file, F_OFD_SETLK, &firstByte) != 0 || pwrite(file, "\xFF", 1, 0) != 1) {
+    if (fcntl(file, F_OFD_SETLK, &firstByte) != 0 || (canWrite && pwrite(file, "\xFF", 1, 0) != 1)) {
         int problem = errno;
         close(file);
         errno = problem;
@@ -39,5 +40,7 @@ int OpenOrCreate(const fs::path& name) {
         fs::rename(name, aside += ".damaged", error);
         LogError(name.string() + " is no file; it now lies in " + aside.string());
     }
-    return open(name.c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NONBLOCK, 0644);
+    int file = open(name.c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NONBLOCK, 0644);
+    bool isReadOnly = file < 0 && (errno == EACCES || errno == EROFS);
+    return isReadOnly ? open(name.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK) : file;
 }

@@ -71,7 +71,7 @@ void RuntimeAssetDatabase::Register() {
         return known == numbers.end() ||
                (HasData(entry.asset) && file.Entries()[size_t(known->second) - 1].typeId == AssetFile::Nothing);
     };
-    if (std::ranges::none_of(container.entries, isNew)) return;
+    if (!mayGrow || std::ranges::none_of(container.entries, isNew)) return;
     constexpr auto kDoing = "adding its assets to the shared ones";
     Guarded(nullptr, kDoing, [&] {
         SerializationWriter data;

@@ -21,6 +21,7 @@ class RuntimeAssetDatabase : public AssetDatabase {
 
     // From now on these are this app's own. Those that the file doesn't know are added to it.
     void LoadContainerDatas(ResourcesContainer container);
+    bool mayGrow = true;  // false: the file is only read
     void DeleteExistingDataAndReset();
 
     int32_t GetUniqueIdForAsset(Object* asset) override;

@@ -249,6 +249,23 @@ TEST_F(CookingTest, FiresGrowShrinkAndGoOutOnce) {
     fire->FireUp();
     Wait(5);
     EXPECT_EQ(fire->fireHealth, 1) << "who lights it anew is the last to be heard";
+    fire->StopFire(1);
+    Wait(0.5f);
+
+    auto* flame = fire->Below<ParticleSystem>().get();
+    for (bool atOnce : {true, false}) {  // lit by somebody who has flames of his own, and gives it only health
+        ends = 0;
+        fire->fireHealth = 1, flame->startSize = 1.4f;
+        if (!atOnce) fire->fireHealth = 0.15f;
+        if (atOnce)
+            for (int i = 0; i < 10; ++i) fire->Extinguish();
+        else
+            fire->StopFire(0.05f);
+        Wait(2);
+        EXPECT_EQ(ends, 1) << atOnce;
+        EXPECT_EQ(fire->fireHealth, 0);
+        EXPECT_EQ(flame->startSize.max, 0);
+    }
 }
 
 }  // namespace

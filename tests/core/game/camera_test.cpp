@@ -50,6 +50,47 @@ TEST_F(CameraGameTest, SwipesInALockedRoomAreForgotten) {
     EXPECT_NEAR(CameraX(), 88, 0.001f);
 }
 
+// A game moves the camera itself while it has locked the room.
+TEST_F(CameraGameTest, AnUnlockedRoomIsSeenFromWhereItWasSeenLast) {
+    Begin();
+    Cameras().GoToRoom("Start", 0);
+    Cameras().CurrentRoom()->DisableSliderInThisRoom = true;
+    Frame::Advance();
+    Press({800, 600});
+    Move({800, 600}, {100, 600}, 4);
+    Cameras().CameraTransform()->SetPosition({20, 4.5f, -10});
+    Release();
+    Cameras().CurrentRoom()->DisableSliderInThisRoom = false;
+    Frame::Advance(30);
+    EXPECT_NEAR(CameraX(), 20, 0.001f);
+}
+
+TEST_F(CameraGameTest, ARoomWithoutWallsOrLimitsIsSeen) {
+    auto town = ReadFile(folder / "scenes/Town.json");
+    town.insert(town.find("{\"name\": \"Start\""), R"({"name": "Shed", "KTRoom": {}}, )");
+    Write("scenes/Town.json", town);
+    Begin();
+    Cameras().GoToRoom("Shed", 0.5f);
+    Frame::Advance(3);
+    EXPECT_NEAR(CameraX(), GameObject::Find("Shed")->transform->Position().x, 0.01f);
+    EXPECT_NEAR(View().width, 16, 0.01f);
+
+    KTGeneralGameManager::Instance()->rooms.push_back({"Nowhere"});
+    Cameras().GoToRoom("Nowhere", 0.5f);
+    Frame::Advance(3);
+    EXPECT_TRUE(std::isfinite(CameraX()));
+}
+
+// Two arrows were tapped in one frame, then a thing was carried elsewhere.
+TEST_F(CameraGameTest, TheLastWishForARoomCounts) {
+    Begin();
+    Cameras().GoToRoom("Kitchen", 0, 0.5f);
+    Cameras().GoToRoom("Cellar", 0, 0.5f);
+    Cameras().GoToRoom("Start", 0);
+    Frame::Advance(30);
+    EXPECT_EQ(Room(), "Start");
+}
+
 TEST_F(CameraGameTest, WhoeverIsAtTheEdgeScrolls) {
     Begin();
     auto *still = ::Town::Thing("still", {20, 4}), *moving = ::Town::Thing("moving", {22, 4});

@@ -54,7 +54,7 @@ TEST_F(StartTest, TheGameStartsInOrder) {
         {"saving is allowed", 1550, 100, 2, true},
         {"the player doesn't save", 1550, 100, 1, false},
         {"little memory", 1549, 5000, 0, false},
-        {"a full disk", 8000, 99, 0, false},
+        {"a full disk, from which all can be read", 8000, 99, 0, true},
     };
     for (auto& c : cases) {
         SCOPED_TRACE(c.name);

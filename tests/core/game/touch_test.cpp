@@ -227,6 +227,16 @@ TEST_F(TouchGameTest, AHeldThingGoesAlongThroughAnArrow) {
     Release();
 }
 
+TEST_F(TouchGameTest, WhatIsLetGoAsTheRoomChangesIsInTheNewOne) {
+    Begin();
+    auto* ball = Town::Thing("ball", {20, 4});
+    Press(Pixel({20, 4.2f}));
+    Move(Pixel({20, 4.2f}), Pixel({22, 4.2f}), 10);
+    Cameras().GoToRoom("Kitchen", 0.5f);
+    Release();
+    EXPECT_NEAR(ball->WorldPosition().x, CameraX() + 2, 0.5f);
+}
+
 TEST_F(TouchGameTest, AFreeFingerCanBeGivenAThing) {
     Begin();
     auto *gift = Town::Thing("gift", {10, 4}), *other = Town::Thing("other", {12, 4});

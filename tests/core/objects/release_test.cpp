@@ -83,9 +83,14 @@ TEST_F(ReleaseTest, AThingFallsToThoseWhoWaitForIt) {
         auto* doll = Thing("doll", {0, 1}, {}, {1, 3});
         doll->SetSortingOrder(27000);
         auto* cup = Thing("cup", {-6, 1});
+        int landings = 0;
+        cup->OnGroundPlaced.Add(cup, [&](Object*, Collider2D*) { ++landings; });
+        cup->OnGroundDroped.Add(cup, [&](Object*, const Collision2D&) { ++landings; });
         Frame::Advance();
         Drag(cup->WorldPosition(), {0, 3.6f});
+        EXPECT_EQ(landings, 0);
         Frame::Advance(40);
+        EXPECT_EQ(landings, 1) << "whoever falls has to hear of it";
         EXPECT_NEAR(cup->Physics()->SupportBottom(), isInFront ? 3 : 1, 0.15f);
         EXPECT_EQ(Ground(cup), isInFront ? "Shelf" : "Floor");
         for (auto* thing : {shelf->gameObject, doll->gameObject, cup->gameObject}) DestroyNow(thing);
@@ -134,6 +139,20 @@ TEST_F(ReleaseTest, NothingIsLostBehindWhatStandsThere) {
     Drag(doll->WorldPosition() + Vector2(0, 0.5f), {0, 3});
     Frame::Advance(10);
     EXPECT_GT(doll->Physics()->SupportBottom(), 1) << "who looks over it may stay there";
+}
+
+// A finger that lay still puts a thing back where it was. In the air it doesn't stay there, though it was let go just
+// above the floor.
+TEST_F(ReleaseTest, WhatIsPutBackIntoTheAirFalls) {
+    auto* cup = Thing("cup", {0, 4});
+    cup->SetPointerOffset({0, -3});
+    Frame::Advance();
+    Press(cup->WorldPosition());
+    Frame::Advance(10);
+    ASSERT_NEAR(cup->Physics()->SupportBottom(), 1, 0.01f);
+    Release();
+    Frame::Advance(60);
+    EXPECT_NEAR(cup->Physics()->SupportBottom(), 0.21f, 0.02f);
 }
 
 // As when the town is paused while a finger holds something.

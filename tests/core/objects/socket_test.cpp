@@ -135,6 +135,10 @@ TEST_F(SocketTest, OnABenchEverybodyFindsAPlace) {
     Frame::Advance(20);
     float places[] = {0, 1, -1};
     for (int i = 0; i < 3; ++i) EXPECT_EQ(bench->GetDraggableAtIndex(i)->WorldPosition().x, places[i]);
+
+    bench->Discard(bench->FirstChild());
+    EXPECT_FALSE(sit(0.6f));
+    EXPECT_TRUE(sit(0.3f)) << "the place in the middle is free";
 }
 
 // As after a restart: it was in there, so it is, whatever the room beside the others.

@@ -124,6 +124,59 @@ TEST_F(SafetyTest, AFullDiskKeepsTheOldTown) {
     EXPECT_GE(last, 2);
 }
 
+TEST_F(SafetyTest, ANearlyFullDiskIsReadAndNotWritten) {
+    Open();
+    SetNumber(1);
+    Pause();
+    auto openWithoutSpace = [] {
+        Frame::Reset();
+        Device::PretendFreeSpaceMB(50);
+        Open();
+    };
+    openWithoutSpace();
+    EXPECT_EQ(Numbers(), std::set{1}) << "not the town as it is shipped";
+    SetNumber(2);
+    Pause();
+    EXPECT_FALSE(KTGameManager::Instance()->isSaved);
+    openWithoutSpace();
+    EXPECT_EQ(Numbers(), std::set{1});
+    SetNumber(3);
+    Device::PretendFreeSpaceMB(5000);
+    Pause();
+    EXPECT_TRUE(KTGameManager::Instance()->isSaved) << "somebody has made room";
+    OpenAgain();
+    EXPECT_EQ(Numbers(), std::set{3});
+}
+
+TEST_F(SafetyTest, AFolderThatCanOnlyBeReadIsRead) {
+    SiblingApp app(folder, "home");
+    app.Do([] {
+        SavedTown::Open();
+        SavedTown::SetNumber(1);
+        SavedTown::Pause();
+        auto setWritable = [](bool on) {
+            constexpr auto kAll = fs::perms::owner_write;
+            for (auto& entry : fs::recursive_directory_iterator(Folders::Shared()))
+                fs::permissions(entry.path(), kAll, on ? fs::perm_options::add : fs::perm_options::remove);
+        };
+        setWritable(false);
+        constexpr uid_t kNobody = 65534;
+        bool wasRoot = geteuid() == 0 && seteuid(kNobody) == 0;  // or else it could write all the same
+        {
+            LogCapture log;
+            SavedTown::OpenAgain();
+            EXPECT_EQ(SavedTown::Numbers(), std::set{1}) << log.All();
+            SavedTown::SetNumber(2);
+            SavedTown::Pause();
+            EXPECT_FALSE(KTGameManager::Instance()->isSaved);
+        }
+        if (wasRoot) EXPECT_EQ(seteuid(0), 0);
+        setWritable(true);
+        SavedTown::OpenAgain();
+        EXPECT_EQ(SavedTown::Numbers(), std::set{1});
+    });
+}
+
 TEST_F(SafetyTest, ADiskThatFailsNowAndThenLosesNothing) {
     Open();
     SetNumber(1);

@@ -148,6 +148,48 @@ TEST_F(TravellingTest, WhatIsTakenOutOfHerHandsIsThereOnce) {
     });
 }
 
+// Whichever file operation fails while she is saved, or while the town is opened.
+TEST_F(TravellingTest, WhatSheBringsHomeIsNeverLost) {
+    for (bool isSent : {true, false}) {
+        auto family = folder / (isSent ? "sent" : "fetched");
+        SiblingApp home(family, "home"), away(family, "away");
+        home.Do([] {
+            SavedTown::Open();
+            SavedTown::AddShared(Anna()->transform, "home", 50)->gameObject->name = "Doll";
+            SavedTown::Pause();
+        });
+        away.Do([] {
+            SavedTown::Open(), Frame::Advance(5);
+            TakeAnna();
+            SavedTown::Pause();
+        });
+        if (isSent) away.Do([] { SavedTown::Resume(), Anna()->DestroyMe(), Frame::Advance(), SavedTown::Pause(); });
+        home.Do([] {
+            namespace fs = std::filesystem;
+            const auto files = SavedTown::Shared(), before = Folders::Shared().parent_path() / "before";
+            fs::copy(files, before, fs::copy_options::recursive);
+            for (bool isOpening : {false, true})
+                for (int call = 1, calls = call; call <= calls && !HasFailure(); ++call) {
+                    SCOPED_TRACE("call " + std::to_string(call) + (isOpening ? " of the start" : " of the save"));
+                    LogCapture log;
+                    Frame::Reset();
+                    fs::remove_all(files);
+                    fs::copy(before, files, fs::copy_options::recursive);
+                    if (!isOpening) SavedTown::Open(), Frame::Advance(5), TakeAnna();
+                    {
+                        FailingDisk disk(files, call);
+                        isOpening ? SavedTown::Open() : SavedTown::Pause();
+                        calls = disk.Calls();
+                    }
+                    if (isOpening) Frame::Advance(6 * 30), SavedTown::Pause();  // it tries again
+                    SavedTown::OpenAgain();
+                    EXPECT_EQ(SavedTown::Count("Anna"), 1) << log.All();
+                    EXPECT_EQ(SavedTown::Count("Doll"), 1) << log.All();
+                }
+        });
+    }
+}
+
 TEST_F(TravellingTest, WhoseTownCouldntBeReadDoesntUndoWhatItsSiblingDid) {
     SiblingApp home(folder, "home"), away(folder, "away");
     home.Do([] { SavedTown::Open(), SavedTown::Pause(); });

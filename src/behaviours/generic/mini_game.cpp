@@ -1,0 +1,38 @@
+#include "behaviours/generic/mini_game.h"
+
+#include "core/game/camera_manager.h"
+#include "core/game/menu.h"
+
+void MiniGame::Begin(KTBehaviour* game, std::function<void()> ended, const KTUserInterface* mine) {
+    End();
+    auto& cameras = KTCameraManager::Instance();
+    cameras->DropAllObjects();
+    if (IMenu::Instance) IMenu::Instance->HideMenu(true);
+    hidden = KTUserInterface::HideOthers(mine);
+    room = cameras->CurrentRoom();
+    if (room) couldSlide = !std::exchange(room->DisableSliderInThisRoom, true);
+    whenEnded = std::move(ended);
+    if (std::exchange(isKnown, true)) return;
+    KTSharing::Instance()->onBeforeSave.Add(game, [this] { End(); });
+    cameras->onRoomChanged.Add(game, [this](RoomInformations*) { End(); });
+}
+
+void MiniGame::LookAt(const Component* middle) {
+    auto& cameras = KTCameraManager::Instance();
+    float x = middle->transform->Position().x;
+    auto camera = cameras->CameraTransform();
+    camera->SetPosition({x, camera->Position().y, camera->Position().z});
+    cameras->SetCameraXPosition(x);
+}
+
+void MiniGame::End() {
+    auto call = std::exchange(whenEnded, nullptr);
+    GiveBack();
+    if (call) call();
+}
+
+void MiniGame::GiveBack() {
+    if (room && couldSlide) room->DisableSliderInThisRoom = false;
+    room = nullptr;
+    KTUserInterface::Show(hidden);
+}

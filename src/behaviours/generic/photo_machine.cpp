@@ -1,0 +1,38 @@
+#include "behaviours/generic/photo_machine.h"
+
+DESCRIBE(KTCMallPhoto, rCamera, handleCameraEnabled, readableTexture, noSpriteWidth, noSpriteHeight, templates, ids,
+         currentIdIndex)
+.NotSaved();
+
+Vector2Int KTCMallPhoto::GetSpriteSizes(const Sprite* sprite) {
+    Vector2 size = sprite->Size() * float(defaultPixelsPerUnit);
+    return {int(size.x), int(size.y)};
+}
+
+void KTCMallPhoto::Capture(KTDraggableObject* paper, float quality) {
+    auto renderer = paper && paper->Sprites() ? paper->Sprites()->MainSprite() : nullptr;
+    if (!renderer) return;
+    Vector2Int size{int(noSpriteWidth), int(noSpriteHeight)};
+    if (auto shown = renderer->GetSprite()) size = GetSpriteSizes(shown);
+    paper->SetActive(false);
+    auto photo = Capture(size.x, size.y, quality);
+    if (photo) renderer->SetSprite(photo);
+    paper->SetActive(true);
+}
+
+Ref<Sprite> KTCMallPhoto::Capture(int width, int height, float quality) {
+    if (rCamera.IsAssigned()) cam = rCamera.Target()->Get<Camera>();
+    width = int(float(width) * quality), height = int(float(height) * quality);
+    if (!cam || width <= 0 || height <= 0) return nullptr;
+    cam->SetEnabled(true);
+    auto picture = cam->Photograph(width, height);
+    if (handleCameraEnabled) cam->SetEnabled(false);
+    auto photo = Sprite::Create(picture, {0, 0, float(width), float(height)}, {0.5f, 0.5f},
+                                quality * float(defaultPixelsPerUnit));
+    if (!ids.empty()) {
+        size_t turn = size_t(currentIdIndex) % ids.size();
+        photo->name = std::to_string(ids[turn]);
+        currentIdIndex = int((turn + 1) % ids.size());
+    }
+    return photo;
+}

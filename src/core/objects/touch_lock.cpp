@@ -1,0 +1,18 @@
+#include "core/objects/touch_lock.h"
+
+void TouchLock::Close(Ref<Collider2D> collider) {
+    if (!collider) return;
+    collider->Lock();
+    closed.push_back(std::move(collider));
+}
+
+void TouchLock::CloseAll(const Component* top) {
+    if (!top) return;
+    for (auto* collider : top->gameObject->AllBelow<Collider2D>(Inactive::Include))
+        if (collider->IsTrigger()) Close(collider);
+}
+
+void TouchLock::Open() {
+    for (auto& collider : std::exchange(closed, {}))
+        if (collider) collider->Unlock();
+}

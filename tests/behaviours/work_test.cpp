@@ -1,0 +1,76 @@
+#include <gtest/gtest.h>
+
+#include "behaviours/generic/mini_game.h"
+#include "behaviours/generic/work.h"
+#include "core/game/camera_manager.h"
+#include "visit.h"
+
+namespace {
+
+std::string story;  // what happened, a word each
+std::string Story() { return std::exchange(story, ""); }
+
+// Works for two seconds when it is tapped.
+class Mill : public KTInteractive {
+    COMPONENT(Mill, KTInteractive)
+    void OnPointerDown(Object*, Vector2) override {
+        story += "tap ";
+        grinding.Begin(this, 2, &Self::HandleGround);
+        grinding.lock.Close(this);
+    }
+    void HandleGround() { story += "ground "; }
+    void BeforeSave() override { story += grinding ? "working " : "saved "; }
+    Work grinding;
+};
+DESCRIBE(Mill);
+
+class Duel : public KTInteractive {
+    COMPONENT(Duel, KTInteractive)
+    void OnPointerDown(Object*, Vector2) override { shell.Begin(this, &Self::HandleEnd); }
+    void HandleEnd() { story += "over "; }
+    void RoomShown(bool shown) override { story += shown ? "here " : "away "; }
+    MiniGame shell;
+};
+DESCRIBE(Duel);
+
+struct WorkTest : Visit {
+    WorkTest() { story.clear(); }
+};
+
+TEST_F(WorkTest, IsLockedUntilItIsDoneOrSaved) {
+    Open(R"({"use": "Button", "name": "Mill", "at": [0, 3], "picture": "toys/drum", "Mill": {}})");
+    auto box = At<Collider2D>("Mill");
+    Touch("Mill");
+    EXPECT_TRUE(box->IsLocked());
+    Touch(Middle("Mill"));
+    EXPECT_EQ(Story(), "tap ") << "nobody reaches inside";
+    Wait(2);
+    EXPECT_EQ(Story(), "ground ");
+    EXPECT_FALSE(box->IsLocked());
+
+    Touch("Mill");
+    Story();
+    OpenAgain();
+    EXPECT_EQ(Story(), "ground saved ") << "it doesn't stay half done";
+    Touch("Mill");
+    EXPECT_EQ(Story(), "tap ") << "nor locked";
+}
+
+TEST_F(WorkTest, AMiniGameHoldsTheRoomUntilItIsLeft) {
+    Open("Home", {"Playroom"});
+    auto duel = At("Things")->Add<Duel>();
+    auto& cameras = KTCameraManager::Instance();
+    auto* home = cameras->CurrentRoom();
+    duel->OnPointerDown(nullptr, {});
+    EXPECT_TRUE(home->DisableSliderInThisRoom);
+    Story();
+    cameras->GoToRoom("Playroom");
+    Wait(1);
+    EXPECT_FALSE(home->DisableSliderInThisRoom);
+    EXPECT_EQ(Story(), "away over ");
+    cameras->GoToRoom("Home");
+    Wait(1);
+    EXPECT_EQ(Story(), "here ");
+}
+
+}  // namespace

@@ -1,0 +1,116 @@
+#include "behaviours/characters/character.h"
+#include "core/persistence/identifier.h"
+#include "engine/device/device.h"
+#include "player.h"
+
+namespace {
+
+// Seen, or where a child would look for it: in a cupboard, or in the strip of people.
+bool IsThere(const KTDraggableObject* thing) {
+    if (!thing->gameObject->ActiveSelf()) {
+        auto person = thing->Get<KTECharacterController>();
+        return person && person->IsInMenu();
+    }
+    auto* carrier = thing->transform->Parent();
+    auto above = carrier ? carrier->Above<KTDraggableObject>() : nullptr;
+    auto pictures = const_cast<KTDraggableObject*>(thing)->Sprites();
+    return pictures && pictures->Active() && (!above || IsThere(above));
+}
+
+// Content says of a few things that they don't outlast a save.
+bool IsKept(const KTDraggableObject* thing) {
+    for (auto* script : thing->gameObject->GetAll<KTBehaviour>())
+        if (std::string_view(script->GetType().name) == "KTCDestroyGameObjectBeforeSave") return false;
+    return true;
+}
+
+// Everything and everybody that can be carried, by its number. What disappears for a moment isn't lost: it grows back.
+class Belongings {
+  public:
+    Belongings() {
+        for (auto& [id, thing] : Find())
+            if (thing->gameObject->ActiveInHierarchy() && IsThere(thing) && IsKept(thing))
+                all.push_back({id, thing->Describe(), thing});
+    }
+    void FindAgain() {
+        auto found = Find();
+        for (auto& one : all) {
+            auto [first, last] = found.equal_range(one.id);
+            auto same = std::find_if(first, last, [](auto& entry) { return IsThere(entry.second); });
+            if (same == last) same = first;
+            one.thing = same == last ? nullptr : same->second;
+            if (same != last) found.erase(same);
+        }
+    }
+    void Watch(const Player& player) {
+        for (auto& one : all) {
+            if (one.thing && IsThere(one.thing))
+                one.lastSeen.clear();
+            else if (one.lastSeen.empty())
+                one.lastSeen = player.Story();
+        }
+    }
+    void Check(const std::string& when) {
+        std::erase_if(all, [&](auto& one) {
+            bool isLost = !one.thing || !IsThere(one.thing);
+            if (isLost)
+                ADD_FAILURE() << one.name << (one.thing ? " hasn't come back " : " is gone for ever ") << when
+                              << ". It disappeared after " << one.lastSeen;
+            return isLost;
+        });
+    }
+
+  private:
+    struct Belonging {
+        int id;
+        std::string name;
+        Ref<KTDraggableObject> thing;
+        std::string lastSeen;  // what was done just before; empty while it is there
+    };
+    static std::multimap<int, KTDraggableObject*> Find() {
+        std::multimap<int, KTDraggableObject*> found;
+        for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include))
+            if (int id = thing->IdentifierID()) found.emplace(id, thing);
+        return found;
+    }
+    std::vector<Belonging> all;
+};
+
+struct TourOfLoss : Tour, testing::WithParamInterface<int> {
+    void SetUp() override { Open("Town"); }
+};
+
+constexpr int kPlayers = 4;
+
+// Each player has rooms of its own, and is interrupted by restarts. TOWN_MINUTES plays longer, then in all rooms.
+TEST_P(TourOfLoss, NobodyAndNothingIsLost) {
+    const int minutes = Setting("TOWN_MINUTES", 0);
+    constexpr int kStay = 12 * 30, kVisits = 5;  // frames in a room; rooms between two restarts
+    const int rooms = int(KTGeneralGameManager::Instance()->rooms.size());
+    const int visits = minutes ? minutes * 60 * 30 / kStay : (rooms + kPlayers - 1) / kPlayers;
+    Player player(100 + GetParam());
+    Belongings belongings;
+    for (int visit = 0; visit < visits; ++visit) {
+        int room = GetParam() + visit * (minutes ? 1 : kPlayers);
+        GoTo(KTGeneralGameManager::Instance()->rooms[room % rooms].RoomName, 0);
+        for (int frame = 0; frame < kStay; ++frame) {
+            player.Play();
+            if (frame % 10 == 0) belongings.Watch(player);
+        }
+        CheckLog(player.Story());
+        if (visit % kVisits < kVisits - 1 && visit + 1 < visits) continue;
+        player.LetGo();
+        for (int second = 0; second < 40; ++second) Frame::Advance(30), belongings.Watch(player);
+        Check(player.Story());
+        belongings.Check("after a rest");
+        Device::ReportPause(true);
+        Frame::Reset();
+        Open("Town");
+        belongings.FindAgain();
+        belongings.Check("after a restart");
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Players, TourOfLoss, testing::Range(0, kPlayers));
+
+}  // namespace
