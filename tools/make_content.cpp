@@ -1,4 +1,4 @@
-// Draws the pictures and plays the sounds of the content:   make_content content build/play/content [MORE ART …]
+// Draws the pictures and plays the sounds of the content, and copies the rest:   make_content content build/play/content [MORE ART …]
 // Nothing is made twice: what any checkout of this machine has made lies in a cache that all of them share.
 #include <unistd.h>
 
@@ -7,6 +7,7 @@
 #include <filesystem>
 #include <fstream>
 #include <iostream>
+#include <set>
 #include <sstream>
 #include <thread>
 #include <vector>
@@ -139,6 +140,29 @@ std::vector<Job> SoundsOf(const fs::path& content) {
     return jobs;
 }
 
+// What is read as it stands. A copy has the time of its original.
+void CopyTexts(const fs::path& content, const fs::path& target) {
+    const std::set<string> made = {".svg", ".recipes", ".sox", ".png", ".wav"};
+    std::error_code none;
+    for (auto& entry : fs::directory_iterator(target, none))
+        if (entry.is_symlink()) fs::remove(entry);  // older builds had links to the originals
+    std::set<fs::path> files;
+    for (auto& entry : fs::recursive_directory_iterator(content)) {
+        if (!entry.is_regular_file() || made.contains(entry.path().extension())) continue;
+        auto copy = target / *files.insert(fs::relative(entry, content)).first;
+        if (fs::last_write_time(copy, none) == entry.last_write_time() && !none) continue;
+        fs::create_directories(copy.parent_path());
+        fs::copy_file(entry, copy, fs::copy_options::overwrite_existing);
+        fs::last_write_time(copy, entry.last_write_time());
+    }
+    std::vector<fs::path> old;
+    for (auto& entry : fs::recursive_directory_iterator(target))
+        if (entry.is_regular_file() && !made.contains(entry.path().extension()) && entry.path() != target / "made" &&
+            !files.contains(fs::relative(entry, target)))
+            old.push_back(entry);
+    for (auto& file : old) fs::remove(file);
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
@@ -146,6 +170,8 @@ int main(int count, char** arguments) {
     setenv("TOOLS", Tools().c_str(), 1);
     std::vector<fs::path> art = {content / "art"};
     art.insert(art.end(), arguments + 3, arguments + count);
+    fs::create_directories(target);
+    CopyTexts(content, target);
     std::vector<string> errors;
     auto jobs = PicturesOf(art, errors), sounds = SoundsOf(content);
     jobs.insert(jobs.end(), sounds.begin(), sounds.end());
