@@ -1,0 +1,80 @@
+#include "../visit.h"
+#include "behaviours/food/food_item.h"
+
+// Machines of which several places have one.
+namespace {
+
+std::string Table(const std::string& machine, const std::string& things, float x = 0) {
+    return R"({"use": "Furniture", "name": "Table of )" + machine + R"(", "at": [)" + std::to_string(x) +
+           R"(, 2.2], "picture": "furniture/table", "children": [{"use": "machines/)" + machine +
+           R"(", "name": ")" + machine + R"(", "at": [0, 1.1], "SortingGroup": {"sortingOrder": 1}}]},)" + things;
+}
+
+const std::string kPie = R"({"use": "Food", "name": "Pie", "picture": "food/bread", "at": [-4, 1]})";
+
+struct MachinesTest : Visit {
+    static std::string Pie() {  // wherever it is
+        for (auto* food : GameObject::FindAll<KTEFoodItem>())
+            if (food->GetName() == "Pie") return food->gameObject->Path();
+        throw std::runtime_error("there is no pie");
+    }
+    static bool IsIn(const std::string& place) { return At(Pie())->transform->IsBelow(At(place)->transform); }
+    static bool IsCooked() { return At<KTEFoodItem>(Pie())->isCooked; }
+};
+
+TEST_F(MachinesTest, AMicrowaveHeatsBehindItsDoor) {
+    Open(Table("Microwave", kPie));
+    const std::string oven = "Table of Microwave/Microwave/", inside = oven + "Inside";
+    Put(Pie(), inside);
+    EXPECT_FALSE(IsIn(inside)) << "its door is shut";
+    Touch(oven + "Door");
+    Put(Pie(), inside);
+    ASSERT_TRUE(IsIn(inside));
+    Touch(oven + "Start");
+    EXPECT_FALSE(IsThere(oven + "Light")) << "not through an open door";
+    Wait(0.3f);
+    Touch(oven + "Door");
+    Wait(0.5f);
+    EXPECT_TRUE(At<Collider2D>(Pie())->IsLocked());
+    Touch(oven + "Start");
+    EXPECT_TRUE(IsThere(oven + "Light"));
+    OpenAgain();
+    EXPECT_TRUE(IsCooked()) << "it is done when the game is closed in the middle";
+    EXPECT_FALSE(IsThere(oven + "Light"));
+    Wait(1);
+    Put(Pie(), Vector2(4, 1));
+    EXPECT_FALSE(IsIn(inside)) << "and its door is open";
+}
+
+TEST_F(MachinesTest, AnOvenBakesAsSoonAsItIsShut) {
+    Open(R"({"use": "machines/BrickOven", "at": [0, 2.2]},)" + kPie);
+    const std::string inside = "Brick oven/Inside";
+    Touch("Brick oven/Door");
+    Wait(0.5f);
+    Put(Pie(), inside);
+    Touch("Brick oven/Door");
+    Wait(1);
+    EXPECT_TRUE(IsThere("Brick oven/Glow"));
+    Touch(Middle("Brick oven/Door"));
+    EXPECT_FALSE(IsCooked());
+    Wait(6);
+    EXPECT_TRUE(IsCooked());
+    EXPECT_FALSE(IsThere("Brick oven/Glow"));
+}
+
+TEST_F(MachinesTest, AStoveStaysOnAndCooks) {
+    Open(Table("GasRing", kPie));
+    const std::string ring = "Table of GasRing/GasRing/";
+    Touch(ring + "Knob");
+    OpenAgain();
+    EXPECT_TRUE(IsThere(ring + "Flames"));
+    Put(Pie(), ring + "Ring");
+    Touch(ring + "Knob");
+    Wait(4);
+    EXPECT_FALSE(IsCooked()) << "it was switched off before";
+    Touch(ring + "Knob");
+    Wait(4);
+    EXPECT_TRUE(IsCooked());
+}
+
+}  // namespace
