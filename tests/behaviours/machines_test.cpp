@@ -77,4 +77,32 @@ TEST_F(MachinesTest, AStoveStaysOnAndCooks) {
     EXPECT_TRUE(IsCooked());
 }
 
+TEST_F(MachinesTest, CoffeeFillsACupThatNobodyTakesMeanwhile) {
+    Open(Table("EspressoMachine", R"({"use": "machines/PaperCup", "name": "Cup", "at": [-4, 1]},
+        {"use": "machines/CoffeeTower", "name": "Tower", "at": [5, 2.2]})"));
+    const std::string machine = "Table of EspressoMachine/EspressoMachine/", cup = machine + "Below/Cup";
+    Put("Cup", machine + "Below");
+    auto level = [](const std::string& cup) { return At<KTEFoodItem>(cup)->currentState; };
+    EXPECT_EQ(level(cup), 0);
+    Touch(machine + "Button");
+    Wait(1.3f);
+    EXPECT_GT(level(cup), 0);
+    EXPECT_LT(level(cup), 3);
+    EXPECT_TRUE(At<Collider2D>(cup)->IsLocked());
+    Wait(2);
+    EXPECT_EQ(level(cup), 3);
+
+    Touch("Tower/Button");
+    Wait(1);
+    OpenAgain();
+    const std::string made = "Tower/Cup place/Paper cup";
+    EXPECT_EQ(level(made), 3) << "it is full when the game is closed in the middle";
+    Wait(1);
+    Put(made, Vector2(0, 1));
+    EXPECT_FALSE(IsThere(made));
+    Touch("Tower/Button");
+    Wait(6);
+    EXPECT_EQ(level(made), 3);
+}
+
 }  // namespace
