@@ -105,4 +105,35 @@ TEST_F(MachinesTest, CoffeeFillsACupThatNobodyTakesMeanwhile) {
     EXPECT_EQ(level(made), 3);
 }
 
+TEST_F(MachinesTest, AVendingMachineGivesWhatWasChosen) {
+    Open(R"({"use": "machines/VendingMachine", "name": "Vending", "at": [-4, 2.2]},
+            {"use": "machines/SnackMachine", "name": "Snacks", "at": [4, 2.2]})");
+    auto lies = [](const std::string& tray) {
+        auto thing = At<KTSocket>(tray)->FirstChild();
+        return thing ? thing->GetName() : "nothing";
+    };
+    Wait(1);
+    Touch("Vending/2");
+    Touch("Vending/1");
+    Wait(0.2f);
+    OpenAgain();
+    EXPECT_EQ(lies("Vending/Tray"), "Cookie") << "the first one, also when the game is closed while it falls";
+    Touch("Snacks/Down");
+    Touch("Snacks/Down");
+    EXPECT_TRUE(IsThere("Snacks/Display/Apple"));
+    EXPECT_FALSE(IsThere("Snacks/Display/Cookie"));
+    for (int i = 0; i < 2; ++i) {
+        Touch("Snacks/Take");
+        Wait(2);
+        EXPECT_EQ(lies("Snacks/Tray"), "Apple");
+        EXPECT_TRUE(At<Collider2D>("Snacks/Take")->IsLocked()) << "until the tray is empty";
+        EXPECT_FALSE(IsThere("Snacks/Flap"));
+        OpenAgain();
+        Put("Snacks/Tray/Apple", Vector2(float(i), 1));
+        EXPECT_TRUE(IsThere("Snacks/Flap"));
+    }
+    EXPECT_TRUE(IsThere("Snacks/Seen/Apple 1/Picture"));
+    EXPECT_FALSE(IsThere("Snacks/Seen/Apple 2/Picture"));
+}
+
 }  // namespace
