@@ -136,4 +136,44 @@ TEST_F(MachinesTest, AVendingMachineGivesWhatWasChosen) {
     EXPECT_FALSE(IsThere("Snacks/Seen/Apple 2/Picture"));
 }
 
+TEST_F(MachinesTest, ATreadmillRunsWhileSomebodyStandsOnIt) {
+    Open(R"({"use": "machines/BreathTreadmill", "name": "Mill", "at": [0, 2.2]}, {"use": "people/Girl", "name": "Girl", "at": [-4, 1]})");
+    const std::string belt = "Mill/On the belt/Belt", girl = belt + "/Girl";
+    Put("Girl", belt);
+    OpenAgain();
+    std::set<float> heights;
+    for (int i = 0; i < 10; ++i, Wait(0.04f)) heights.insert(Place(girl).y);
+    EXPECT_GT(heights.size(), 4u) << "she runs";
+    EXPECT_TRUE(IsThere("Mill/Curve"));
+    EXPECT_LT(Distance(Place("Mill/Masks/Mask"), Middle(girl + "/Pictures/Mouth")), 0.3f);
+    Put(girl, Vector2(-4, 1));
+    EXPECT_FALSE(IsThere("Mill/Masks/Mask"));
+    EXPECT_FALSE(IsThere("Mill/Curve"));
+    EXPECT_EQ(At(belt)->transform->LocalPosition(), Vector3());
+}
+
+TEST_F(MachinesTest, WeightsGoOntoABarFromLargeToSmall) {
+    Open(R"({"use": "machines/Barbell", "name": "Barbell", "at": [0, 2.2]}, {"use": "machines/Dumbbell", "at": [7, 1]},
+            {"use": "machines/Weight", "name": "small", "at": [-6, 1], "picture": "machines/weight_small"},
+            {"use": "machines/Weight", "name": "large", "at": [5, 1], "picture": "machines/weight_large"})");
+    const std::string bar = "Barbell/Bar";
+    auto isSeen = [](const std::string& end) { return At<SpriteRenderer>("Barbell/" + end)->Enabled(); };
+    Put("small", bar);
+    Put("large", bar);
+    EXPECT_TRUE(isSeen("small left"));
+    EXPECT_FALSE(isSeen("large left")) << "it doesn't fit any more";
+    OpenAgain();
+    EXPECT_TRUE(isSeen("small right"));
+    Put(bar + "/small", Vector2(-6, 1));
+    EXPECT_FALSE(isSeen("small right"));
+    auto dumbbell = GameObject::FindAny<KTDraggableObject>();
+    for (auto* thing : GameObject::FindAll<KTDraggableObject>())
+        if (thing->GetName() == "Dumbbell") dumbbell = thing;
+    auto shape = [&] { return dumbbell->Get<BoxCollider2D>()->Size(); };
+    EXPECT_GT(shape().x, shape().y) << "it lies";
+    Take(dumbbell->gameObject->Path());
+    EXPECT_LT(shape().x, shape().y) << "and stands in the hand, also after a restart";
+    Drop();
+}
+
 }  // namespace
