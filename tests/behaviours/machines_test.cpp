@@ -176,4 +176,66 @@ TEST_F(MachinesTest, WeightsGoOntoABarFromLargeToSmall) {
     Drop();
 }
 
+TEST_F(MachinesTest, DoorsSlideOpenAndFindTheirPlacesAgain) {
+    Open(R"({"use": "machines/GlassDoor", "name": "Entrance", "at": [-5, 2.2]}, {"use": "machines/GarageDoor", "name": "Garage", "at": [0.4, 2.2]},
+            {"use": "machines/FoldingDoor", "name": "Bathroom", "at": [5, 2.2]}, {"use": "people/Girl", "name": "Girl", "at": [7.5, 1]})");
+    auto way = [](const std::string& leaf) { return At(leaf)->transform->LocalPosition().x; };
+    float shut = way("Entrance/Left"), garage = way("Garage/left 1");
+    Touch("Bathroom/Door");
+    Wait(1.2f);
+    Put("Girl", "Bathroom/Behind it");
+    Touch("Garage");
+    Wait(1.5f);
+    EXPECT_NEAR(way("Garage/left 1"), garage - 2.3f, 0.01f);
+    auto girl = [] {
+        for (auto* thing : GameObject::FindAll<KTDraggableObject>())
+            if (thing->GetName() == "Girl") return thing->gameObject->Path();
+        throw std::runtime_error("there is no girl");
+    };
+    Take("Bathroom/Behind it/Girl");
+    CarryTo(Place("Entrance") + Vector2(0, 0.4f));
+    Wait(10);
+    EXPECT_LT(way("Entrance/Left"), shut - 1) << "it stays open while she is there";
+    EXPECT_TRUE(IsThere("Entrance/Green"));
+    Drop();
+    Take(At<KTDraggableObject>(girl())->gameObject->Path());
+    CarryTo(Vector2(7.5f, 1));
+    Drop();
+    Wait(1.5f);
+    EXPECT_LT(way("Entrance/Left"), shut - 1);
+    OpenAgain();
+    EXPECT_NEAR(way("Entrance/Left"), shut, 0.01f);
+    EXPECT_NEAR(way("Garage/left 1"), garage, 0.01f);
+    EXPECT_TRUE(At<SpriteRenderer>("Bathroom/Door/left open")->Enabled()) << "it is as it was left";
+    Touch(Place("Bathroom") + Vector2(-1.1f, 2));
+    Wait(1.2f);
+    EXPECT_NEAR(way("Bathroom/Door/left 1"), -0.2f, 0.01f);
+    EXPECT_TRUE(At<SpriteRenderer>("Bathroom/Door/left 1")->Enabled());
+}
+
+TEST_F(MachinesTest, FishSwimInTheirWaterAndHurryWhenSomebodyKnocks) {
+    Open(R"({"use": "machines/ReefTank", "name": "Reef", "at": [-5, 4]}, {"use": "machines/WaitingTank", "name": "Tank", "at": [0, 2.2]},
+            {"use": "machines/FishBowl", "name": "Bowl", "at": [5, 3]})");
+    const std::vector<std::string> fish{"Reef/Orange", "Tank/Pink", "Bowl/Water/Goldfish"};
+    auto swim = [&](float seconds) {  // how far each of them came
+        std::vector<float> ways(fish.size());
+        for (int frame = 0; frame < int(seconds * 30); ++frame) {
+            std::vector<float> before;
+            for (auto& each : fish) before.push_back(Place(each).x);
+            Frame::Advance();
+            for (size_t i = 0; i < fish.size(); ++i) ways[i] += std::abs(Place(fish[i]).x - before[i]);
+        }
+        return ways;
+    };
+    auto calm = swim(1.2f);
+    Touch(Place(fish[0]));
+    Touch(Place("Tank") + Vector2(0, 2));
+    Touch(fish[2]);
+    auto fast = swim(1.2f);
+    for (size_t i = 0; i < fish.size(); ++i) EXPECT_GT(fast[i], calm[i] * 1.5f) << fish[i];
+    swim(20);
+    for (size_t i = 0; i < fish.size(); ++i)
+        EXPECT_LT(std::abs(Place(fish[i]).x - Place(std::vector{"Reef", "Tank", "Bowl"}[i]).x), 2) << fish[i];
+}
+
 }  // namespace
