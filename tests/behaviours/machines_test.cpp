@@ -1,5 +1,6 @@
 #include "../visit.h"
 #include "behaviours/food/food_item.h"
+#include "behaviours/food/liquid_item.h"
 
 // Machines of which several places have one.
 namespace {
@@ -236,6 +237,33 @@ TEST_F(MachinesTest, FishSwimInTheirWaterAndHurryWhenSomebodyKnocks) {
     swim(20);
     for (size_t i = 0; i < fish.size(); ++i)
         EXPECT_LT(std::abs(Place(fish[i]).x - Place(std::vector{"Reef", "Tank", "Bowl"}[i]).x), 2) << fish[i];
+}
+
+TEST_F(MachinesTest, WhatIsServedIsFull) {
+    Open(R"({"use": "machines/ServingHatch", "name": "Hatch", "at": [-5, 2.2]}, {"use": "machines/WaterFridge", "name": "Fridge", "at": [0, 2.2]},
+            {"use": "machines/Vase", "name": "Vase", "at": [4, 2.2]}, {"use": "machines/Rose", "at": [6, 1]},
+            {"use": "kitchen/Glass", "at": [3, 1]})");
+    Wait(2);
+    const std::string plate = "Hatch/Plates/Here/Dish", onPlate = "/Dish/Plate";
+    auto served = At<KTSocket>(plate + onPlate)->FirstChild();
+    ASSERT_TRUE(served);
+    Put(plate, Vector2(-5, 1));
+    served->Get<KTDraggableObject>()->DestroyMe();
+    for (auto* thing : GameObject::FindAll<KTDraggableObject>())
+        if (thing->GetName() == "Dish") thing->DestroyMe();
+    Wait(8);
+    served = At<KTSocket>(plate + onPlate)->FirstChild();
+    ASSERT_TRUE(served) << "there is always another one";
+    EXPECT_TRUE(served->gameObject->ActiveInHierarchy());
+
+    Put("Glass", "Fridge/Niche");
+    Touch("Fridge/Button");
+    Wait(3.5f);
+    EXPECT_TRUE(At<KTELiquidItem>("Fridge/Niche/Glass")->IsFilled());
+    Put("Fridge/Niche/Glass", "Vase/Opening");
+    EXPECT_FALSE(IsThere("Vase/Smile")) << "it only takes roses";
+    Put("Rose", "Vase/Opening");
+    EXPECT_TRUE(IsThere("Vase/Smile"));
 }
 
 }  // namespace
