@@ -119,6 +119,9 @@ TEST_F(MachinesTest, AVendingMachineGivesWhatWasChosen) {
     Wait(0.2f);
     OpenAgain();
     EXPECT_EQ(lies("Vending/Tray"), "Cookie") << "the first one, also when the game is closed while it falls";
+    Touch("Vending/6");
+    Wait(2);
+    EXPECT_EQ(lies("Vending/Tray"), "Carrot") << "the next one pushes it out";
     Touch("Snacks/Down");
     Touch("Snacks/Down");
     EXPECT_TRUE(IsThere("Snacks/Display/Apple"));

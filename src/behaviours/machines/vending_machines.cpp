@@ -67,7 +67,9 @@ class KTCFireStationVendingmachine : public VendingMachine {
   protected:
     void HandleDropped(Ref<Transform> product) override {
         for (auto& button : buttons) ShowProgress(button, 0);
-        socket->Receive(product->Get<KTDraggableObject>());
+        auto thing = product->Get<KTDraggableObject>();
+        if (!socket->CanRecieve(thing)) socket->DiscardAll();  // the last one makes room
+        socket->Receive(thing);
     }
 
   private:
