@@ -7,8 +7,8 @@ namespace {
 
 std::string Table(const std::string& machine, const std::string& things, float x = 0) {
     return R"({"use": "Furniture", "name": "Table of )" + machine + R"(", "at": [)" + std::to_string(x) +
-           R"(, 2.2], "picture": "furniture/table", "children": [{"use": "machines/)" + machine +
-           R"(", "name": ")" + machine + R"(", "at": [0, 1.1], "SortingGroup": {"sortingOrder": 1}}]},)" + things;
+           R"(, 2.2], "picture": "furniture/table", "children": [{"use": "machines/)" + machine + R"(", "name": ")" +
+           machine + R"(", "at": [0, 1.1], "SortingGroup": {"sortingOrder": 1}}]},)" + things;
 }
 
 const std::string kPie = R"({"use": "Food", "name": "Pie", "picture": "food/bread", "at": [-4, 1]})";
@@ -141,7 +141,8 @@ TEST_F(MachinesTest, AVendingMachineGivesWhatWasChosen) {
 }
 
 TEST_F(MachinesTest, ATreadmillRunsWhileSomebodyStandsOnIt) {
-    Open(R"({"use": "machines/BreathTreadmill", "name": "Mill", "at": [0, 2.2]}, {"use": "people/Girl", "name": "Girl", "at": [-4, 1]})");
+    Open(
+        R"({"use": "machines/BreathTreadmill", "name": "Mill", "at": [0, 2.2]}, {"use": "people/Girl", "name": "Girl", "at": [-4, 1]})");
     const std::string belt = "Mill/On the belt/Belt", girl = belt + "/Girl";
     Put("Girl", belt);
     OpenAgain();
@@ -181,7 +182,8 @@ TEST_F(MachinesTest, WeightsGoOntoABarFromLargeToSmall) {
 }
 
 TEST_F(MachinesTest, DoorsSlideOpenAndFindTheirPlacesAgain) {
-    Open(R"({"use": "machines/GlassDoor", "name": "Entrance", "at": [-5, 2.2]}, {"use": "machines/GarageDoor", "name": "Garage", "at": [0.4, 2.2]},
+    Open(
+        R"({"use": "machines/GlassDoor", "name": "Entrance", "at": [-5, 2.2]}, {"use": "machines/GarageDoor", "name": "Garage", "at": [0.4, 2.2]},
             {"use": "machines/FoldingDoor", "name": "Bathroom", "at": [5, 2.2]}, {"use": "people/Girl", "name": "Girl", "at": [7.5, 1]})");
     auto way = [](const std::string& leaf) { return At(leaf)->transform->LocalPosition().x; };
     float shut = way("Entrance/Left"), garage = way("Garage/left 1");
@@ -218,7 +220,8 @@ TEST_F(MachinesTest, DoorsSlideOpenAndFindTheirPlacesAgain) {
 }
 
 TEST_F(MachinesTest, FishSwimInTheirWaterAndHurryWhenSomebodyKnocks) {
-    Open(R"({"use": "machines/ReefTank", "name": "Reef", "at": [-5, 4]}, {"use": "machines/WaitingTank", "name": "Tank", "at": [0, 2.2]},
+    Open(
+        R"({"use": "machines/ReefTank", "name": "Reef", "at": [-5, 4]}, {"use": "machines/WaitingTank", "name": "Tank", "at": [0, 2.2]},
             {"use": "machines/FishBowl", "name": "Bowl", "at": [5, 3]})");
     const std::vector<std::string> fish{"Reef/Orange", "Tank/Pink", "Bowl/Water/Goldfish"};
     auto swim = [&](float seconds) {  // how far each of them came
@@ -243,7 +246,8 @@ TEST_F(MachinesTest, FishSwimInTheirWaterAndHurryWhenSomebodyKnocks) {
 }
 
 TEST_F(MachinesTest, WhatIsServedIsFull) {
-    Open(R"({"use": "machines/ServingHatch", "name": "Hatch", "at": [-5, 2.2]}, {"use": "machines/WaterFridge", "name": "Fridge", "at": [0, 2.2]},
+    Open(
+        R"({"use": "machines/ServingHatch", "name": "Hatch", "at": [-5, 2.2]}, {"use": "machines/WaterFridge", "name": "Fridge", "at": [0, 2.2]},
             {"use": "machines/Vase", "name": "Vase", "at": [4, 2.2]}, {"use": "machines/Rose", "at": [6, 1]},
             {"use": "kitchen/Glass", "at": [3, 1]})");
     Wait(2);
