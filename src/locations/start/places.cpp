@@ -70,12 +70,11 @@ class PlacesBoard : public KTBehaviour {
             auto* back = AddCard(backCard, rooms, "Back", nullptr);
             Listen(back->Get<KTClickableObject>()->OnPointerDown, &Self::ShowPlaces);
         }
-        Listen(KTCameraManager::Instance()->onRoomAfterChanged, &Self::RoomChanged);
     }
     void ShowRooms(Object* card, Vector2) { Show(roomsOf.at(static_cast<Component*>(card)->gameObject)); }
     void ShowPlaces(Object*, Vector2) { Show(places); }
-    void RoomChanged(RoomInformations*) {
-        if (shown && shown != places) Show(places);
+    void RoomShown(bool isShown) override {
+        if (!isShown && shown) Show(places);
     }
 
   private:
