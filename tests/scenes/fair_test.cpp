@@ -59,10 +59,10 @@ TEST_F(FairTest, ALancePointsAheadOnAHorse) {
     Put(floor + "Red lance", girl + hand);
     EXPECT_EQ(TurnOf(girl + lance), 90);
     Put(girl, joust + "Blue horse/Saddle");
-    EXPECT_EQ(TurnOf(rider + lance), 170);
+    EXPECT_EQ(TurnOf(rider + lance), 10) << "towards the red horse";
     Put(rider + lance, Vector2(0, 0.8f));
     Put(floor + "Red lance", rider + hand);
-    EXPECT_EQ(TurnOf(rider + lance), 170);
+    EXPECT_EQ(TurnOf(rider + lance), 10);
     Put(rider, Vector2(-5, 1));
     EXPECT_EQ(TurnOf(girl + lance), 90);
 }

@@ -38,6 +38,9 @@ TEST_F(Studio, AnInstrumentNeedsBothHandsAndSoundsWhileItIsWorn) {
     EXPECT_FALSE(IsHeard("studio/flute")) << "it fell";
     EXPECT_FALSE(At<KTSocket>(girl + "Left hand")->Collider()->Enabled());
 
+    OpenAgain();
+    Wait(0.2f);
+    EXPECT_TRUE(IsHeard("studio/guitar"));
     Put(girl + "Accessory/Guitar", Vector2(-4, 1));
     EXPECT_FALSE(IsHeard("studio/guitar"));
     EXPECT_TRUE(At<KTSocket>(girl + "Left hand")->Collider()->Enabled());
