@@ -82,7 +82,7 @@ TEST(Places, EveryClassHasOne) {
 TEST(Places, EveryRoomHasACard) {
     std::multiset<std::string> cards;
     EachFile(SourceFolder() / "content/data/places", ".json", [&](auto&, const std::string& text) {
-        const auto place = Json::parse(text, nullptr, true, true);
+        auto place = Json::parse(text, nullptr, true, true);
         for (auto& room : place["rooms"]) cards.insert(room["room"]);
     });
     for (auto& room : Content::List("scenes/rooms", ".json")) {
