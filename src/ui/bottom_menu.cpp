@@ -123,7 +123,7 @@ void BottomMenu::Hide(GameObject* object) {
     KeepApart(object);
     // What has only just been made or loaded switches its bodies on when it starts.
     After(Time::kFrame, [this, hidden = Ref<GameObject>(object)] {
-        if (hidden && hidden->transform->Position().y == hidePosition.y) KeepApart(hidden);
+        if (hidden && IsPutAway(hidden)) KeepApart(hidden);
     });
 }
 

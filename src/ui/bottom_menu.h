@@ -52,6 +52,10 @@ class BottomMenu : public MonoSingleton<BottomMenu>, public IMenu {
     bool RemoveIfInMenu(const std::string& group, GameObject* object) override;
     float GetLocalOffset(const GameObject* object) const override;
 
+    bool IsPutAway(const GameObject* object) const {  // in a group that isn't shown
+        return object->transform->Position().y == hidePosition.y;
+    }
+
     // ---- showing
     bool IsVisible() const override { return isVisible; }
     void ShowMenu();  // the active group; nothing in the start room
