@@ -4,14 +4,14 @@
 
 DESCRIBE(KTCFireStationOpenLadder, ladder1, ladder2, ladder3, Lace1, isanim, isgoingdown, offset, openstate, closestate,
          opendoor, closedoor, hideButton, beforeClickPosition, afterClickPosition, ladderParent, sound, PoleSocket,
-         LadderSocket, minYControlRoom, maxYControlRoom, minYHelipadRoom, UpButton);
+         LadderSocket, minYControlRoom, maxYControlRoom, minYHelipadRoom, UpButton, exit);
 
 // Height of each part, from above: folded they are all in the hatch.
 static constexpr float kFolded = 1.896f, kUnfolded[] = {-0.21f, -2.31f, -4.31f};
 
 // Sets somebody down with the feet there, in another room.
-static void SetDown(KTDraggableObject* who, const Ref<Transform>& place) {
-    who->SetWorldPosition(place->Position());
+static void SetDown(KTDraggableObject* who, const Transform* place) {
+    if (place) who->SetWorldPosition(place->Position());
     if (auto socket = who->CurrentSocketParent()) socket->Discard(who);
 }
 
@@ -82,7 +82,7 @@ Routine KTCFireStationOpenLadder::YClimb(Ref<KTDraggableObject> climber) {
         if (climber && foot->Contains(climber)) climber->SetWorldPositionY(Lerp(from, to, part));
     });
     if (!climber || !foot->Contains(climber)) co_return;  // somebody took them off
-    SetDown(climber, minYHelipadRoom);
+    SetDown(climber, exit.Target() ? exit.Target()->transform : nullptr);
     if (auto up = UpButton.GetTarget<KTRoomNavigator>()) up->ChangeRoom(true, false);
 }
 
@@ -112,7 +112,7 @@ class KTCFireStationPole : public KTBehaviour {
         auto down = arrow ? arrow->Below<KTRoomNavigator>(Inactive::Include) : nullptr;
         if (down) down->ChangeRoom(true, false);
         co_await YDown(who, maxYHallway->Position(), minYHallway->Position(), 1);
-        if (who && socket->Contains(who)) SetDown(who, minYHallway);
+        if (who && socket->Contains(who)) SetDown(who, minYHallway.get());
     }
     Routine YDown(Ref<KTDraggableObject> who, Vector2 from, Vector2 to, float seconds) {
         return Over(seconds, [=, this](float part) {
@@ -120,6 +120,7 @@ class KTCFireStationPole : public KTBehaviour {
         });
     }
 };
-DESCRIBE(KTCFireStationPole, socket, minYControlRoom, maxYHallway, minYHallway, rDownButton);
+DESCRIBE(KTCFireStationPole, socket, minYControlRoom, maxYHallway, minYHallway, rDownButton)
+.NotSaved();
 
 }  // namespace

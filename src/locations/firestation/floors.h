@@ -18,10 +18,10 @@ class KTCFireStationOpenLadder : public KTBehaviour {
     RGameObject ladderParent;
     Ref<AudioClip> sound;
     RComponent PoleSocket, LadderSocket;
-    Ref<Transform> minYControlRoom;  // only kept
-    Ref<Transform> maxYControlRoom;  // up to there it is climbed,
-    Ref<Transform> minYHelipadRoom;  // and there one stands then
-    RComponent UpButton;             // the arrow to the helipad
+    Ref<Transform> minYControlRoom, minYHelipadRoom;  // only kept
+    Ref<Transform> maxYControlRoom;                   // up to there it is climbed
+    RComponent UpButton;                              // the arrow to the helipad
+    RGameObject exit;                                 // where one stands there
 
     void Lace();
 

@@ -112,7 +112,7 @@ void KTCFireStationMissionButton::PlaceVehicles() {
     auto place = [](const auto& vehicle, const RGameObject& where, float x) {
         if (!vehicle || !where.Target()) return;
         vehicle->transform->SetParent(where.Target()->transform, false);
-        vehicle->SetLocalPosition({x, 0});
+        vehicle->DriveTo(x);
     };
     place(Vehicle(), inMission ? missionStartPos : garageParking, inMission ? kIn : 0);
     place(Vehicle(true), outsideParking, 0);
@@ -126,7 +126,7 @@ bool KTCFireStationMissionButton::IsInMenu() {
 
 Routine KTCFireStationMissionButton::YDrive(Ref<KTCFireStationFireAmbulanceTruck> vehicle, float from, float to) {
     return Over(1, [=](float part) {
-        if (vehicle) vehicle->SetLocalPosition({Lerp(from, to, part), 0});
+        if (vehicle) vehicle->DriveTo(Lerp(from, to, part));
     });
 }
 
@@ -153,7 +153,7 @@ Routine KTCFireStationMissionButton::YStartMission() {
     }
     inMission = true;
     PlaceVehicles();
-    vehicle->SetLocalPosition({0, 0});
+    vehicle->DriveTo(0);
     KTCameraManager::Instance()->GoToRoom(missionRoom, 0.85f);
     if (Number() == LostPet) BringPet();
     co_await Seconds(0.5f);
@@ -171,7 +171,7 @@ Routine KTCFireStationMissionButton::YBackMission() {
 
     inMission = false;
     PlaceVehicles();
-    vehicle->SetLocalPosition({kOut, 0});
+    vehicle->DriveTo(kOut);
     if (!IsInMenu()) KTCameraManager::Instance()->GoToRoom(garageRoom, 1);
     PlaySound(arriveSound);
     co_await YDrive(vehicle, kOut, 0);

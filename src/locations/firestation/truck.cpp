@@ -1,7 +1,9 @@
 #include "locations/firestation/truck.h"
 
 #include "behaviours/characters/character.h"
+#include "behaviours/tools/oxygen_mask.h"
 #include "core/objects/touch_lock.h"
+#include "locations/firestation/hose.h"
 
 DESCRIBE(KTCFireStationCarScaleDoors, sound, DoorSocket, recalcCollider);
 DESCRIBE(KTCFireStationCarLights, clickCount, sound);
@@ -10,7 +12,7 @@ METHODS(KTCFireStationFireAmbulanceTruck, CloseDoors, Discard, Unlock);
 
 // ------------------------------------------------------------------------------------------------------- roller doors
 
-static constexpr float kRolledUp = 0.075f;  // of its height
+static constexpr float kRolledUp = 0.2f;  // of its height, so that a finger finds it
 
 void KTCFireStationCarScaleDoors::WhenLoaded() {
     doorisup = Scale().y < 0.5f;
@@ -62,6 +64,13 @@ Routine KTCFireStationCarLights::YBlink() {
 
 // ------------------------------------------------------------------------------------------------------------ vehicle
 
+void KTCFireStationFireAmbulanceTruck::DriveTo(float x) {
+    constexpr float kDegrees = 115;  // a unit
+    SetLocalPosition({x, 0});
+    for (auto* part : transform->Children())
+        if (NameContains(part->gameObject, "Wheel")) part->SetLocalEuler({0, 0, -x * kDegrees});
+}
+
 void KTCFireStationFireAmbulanceTruck::SetLight(bool on) {
     if (!lights) return;
     if (auto machine = lights->Get<StateMachineFSM>()) return machine->SendEvent(on ? "ev2" : "ev0");
@@ -87,7 +96,9 @@ bool KTCFireStationFireAmbulanceTruck::HasMud() const {
 }
 
 void KTCFireStationFireAmbulanceTruck::ResetLine() {
-    if (line) line->SendMessage("ComeHome");
+    if (!line) return;
+    if (auto hose = line->Below<KTCFireStationTruckHose>()) hose->GoBack();
+    if (auto mask = line->Below<OxygenMask>(); mask && !mask->isEquiped) mask->GoBack();
 }
 
 void KTCFireStationFireAmbulanceTruck::Unlock() {

@@ -52,6 +52,7 @@ class KTCFireStationFireAmbulanceTruck : public KTBehaviour {
     std::vector<Ref<KTCFireStationCarScaleDoors>> door2;
     Ref<GameObject> mud;                              // with the splashes below it
 
+    void DriveTo(float x);  // from where it was parked; its wheels turn
     void SetLight(bool on);
     void CloseDoors();
     void ShowMud(bool on = true);

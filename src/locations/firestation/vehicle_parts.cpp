@@ -63,13 +63,14 @@ class DoorWindow : public KTInteractive {
 
   private:
     Ref<SpriteRenderer> Pane() const { return Below<SpriteRenderer>(); }
-    void HandleClosed() { Show(closedDoor, 0, 1.93f); }
-    void HandleOpened() { Show(openedDoor, -0.4f, 1.1f); }
-    void Show(const Ref<Sprite>& picture, float offset, float width) {
+    void HandleClosed() { Show(closedDoor); }
+    void HandleOpened() { Show(openedDoor); }
+    void Show(const Ref<Sprite>& picture) {  // fingers find what is seen
         Pane()->SetSprite(picture);
+        Bounds seen = Pane()->GetBounds();
         auto box = Get<BoxCollider2D>();
-        box->SetOffset({offset, box->Offset().y});
-        box->SetSize({width, box->Size().y});
+        box->SetOffset({WorldToLocal(seen.center).x, box->Offset().y});
+        box->SetSize({seen.Size().x, box->Size().y});
     }
     float lowest;
     bool isDown = false;

@@ -99,7 +99,7 @@ Routine KTCFireStationTruckWaterLevel::YDrain() {
 
 void KTCFireStationTruckWaterLevel::StopOutlets() {
     if (waterCannon) waterCannon->NoWater();
-    if (waterPipe) waterPipe->SendMessage("StopWater");
+    if (waterPipe) waterPipe->StopWater();
     water1 = water2 = false;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 #include "locations/firestation/fires.h"
+#include "locations/firestation/hose.h"
 #include "locations/firestation/truck.h"
 
 class KTCFireStationTruckWaterLevel;
@@ -57,7 +58,7 @@ class KTCFireStationTruckWaterLevel : public KTBehaviour {
     bool isThereWater = true;                        // not while it fills
     bool waterCannonOn = false, waterPipeOn = false;  // only kept
     Ref<KTCFireStationWaterCannonLever> waterCannon;
-    Ref<KTBehaviour> waterPipe;
+    Ref<KTCFireStationTruckHose> waterPipe;
     Ref<SpriteRenderer> waterSprite;      // as high as the water
     Ref<KTEClickObjectAnimation> anim;    // the valve
     Ref<AudioClip> sound;
