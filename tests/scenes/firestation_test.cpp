@@ -97,7 +97,7 @@ TEST_F(FireStation, AnAppThatIsClosedDuringADriveFindsTheTruckInAPlace) {
     EXPECT_NEAR(Place(garage + "Parking/Truck").x, Place(garage + "Parking").x, 0.01f) << "it hadn't left yet";
     Enter("Fire garage", 0);
     Touch(garage + "Go");
-    Wait(5.2f);
+    Wait(4.5f);
     ASSERT_TRUE(Run()->inMission && Run()->isanim);
     OpenAgain();
     EXPECT_NEAR(Place(street + "Arrival/Truck").x, Place(street + "Arrival").x + 28, 0.01f) << "it was nearly there";
@@ -145,7 +145,7 @@ TEST_F(FireStation, TheHelicopterFliesAroundTheTown) {
     EXPECT_FALSE(IsAlarm());
     const std::string board = roof + "Controls/", helicopter = roof + "Helicopter";
     const Vector2 pad = Place(helicopter);
-    Board(roof + "Floor/Pilot", helicopter + "/Seat");
+    Board(roof + "Floor/Helicopter pilot", helicopter + "/Seat");
     Touch(board + "Fly");
     Wait(1);
     EXPECT_NEAR(Place(helicopter).x, pad.x, 0.01f) << "its rotors stand still";
@@ -162,7 +162,7 @@ TEST_F(FireStation, TheHelicopterFliesAroundTheTown) {
     Wait(4);
     OpenAgain();
     EXPECT_NEAR(Place(helicopter).x, pad.x, 0.01f) << "a restart lands it";
-    EXPECT_TRUE(IsThere(helicopter + "/Seat/Pilot"));
+    EXPECT_TRUE(IsThere(helicopter + "/Seat/Helicopter pilot"));
 }
 
 TEST_F(FireStation, OneSlidesDownThePoleAndClimbsTheLadder) {
@@ -180,15 +180,15 @@ TEST_F(FireStation, OneSlidesDownThePoleAndClimbsTheLadder) {
     auto ladder = At<KTCFireStationOpenLadder>(control + "Ladder");
     EXPECT_TRUE(ladder->isgoingdown);
     EXPECT_FALSE(At<Collider2D>(control + "Pole/Slide")->Enabled());
-    Take(control + "Floor/Firefighter 2");
+    Take(control + "Floor/Lieutenant");
     CarryTo(control + "Ladder/Foot");
     Release();
     Wait(4);
     EXPECT_EQ(Room(), "Helipad");
-    EXPECT_TRUE(IsThere(roof + "Floor/Firefighter 2"));
+    EXPECT_TRUE(IsThere(roof + "Floor/Lieutenant"));
     OpenAgain();
     EXPECT_TRUE(At<KTCFireStationOpenLadder>(control + "Ladder")->isgoingdown);
-    EXPECT_TRUE(IsThere(roof + "Floor/Firefighter 2"));
+    EXPECT_TRUE(IsThere(roof + "Floor/Lieutenant"));
 }
 
 TEST_F(FireStation, AMuddyAmbulanceIsWashed) {
@@ -240,8 +240,8 @@ TEST_F(FireStation, TheTankRunsDryAndIsFilledAgain) {
 TEST_F(FireStation, TheAlarmWakesTheCrew) {
     const std::string bed = crew + "Bed/Mattress";
     Enter("Crew room", -6);
-    Board(crew + "Floor/Cook", bed);
-    auto isAwake = [&] { return At<KTECharacterController>(bed + "/Cook")->visualData.AreEyesOpen(); };
+    Board(crew + "Floor/Sleepy firefighter", bed);
+    auto isAwake = [&] { return At<KTECharacterController>(bed + "/Sleepy firefighter")->visualData.AreEyesOpen(); };
     Wait(1);
     EXPECT_FALSE(isAwake());
     Touch(crew + "Alarm button");
