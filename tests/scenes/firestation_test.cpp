@@ -67,10 +67,14 @@ TEST_F(FireStation, TheCrewPutsOutABurningHouse) {
     EXPECT_TRUE(IsThere(street + "Houses/House 2"));
     EXPECT_FLOAT_EQ(Burning(), 3);
 
-    Touch(truckOut + "Cannon lever/Lever");
+    Take(truckOut + "Hose/Holder/Nozzle");  // the hose reaches the next window
+    CarryTo(Place(street + "Fire 1") - Vector2(2.6f, 0));
     Wait(3);
+    Drop();
+    Wait(1);
     float left = Burning();
-    EXPECT_LT(left, 3);
+    EXPECT_LT(left, 2.9f);
+    EXPECT_TRUE(IsThere(truckOut + "Hose/Holder/Nozzle"));
     OpenAgain();
     EXPECT_TRUE(IsThere(truckOut + "Driver's seat/Firefighter"));
     EXPECT_NEAR(Burning(), left, 0.3f) << "it burns as it did";

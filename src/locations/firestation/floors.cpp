@@ -78,10 +78,12 @@ void KTCFireStationOpenLadder::HandleReceived(Object*, KTDraggableObject* climbe
 Routine KTCFireStationOpenLadder::YClimb(Ref<KTDraggableObject> climber) {
     auto foot = LadderSocket.GetTarget<KTSocket>();
     float from = climber->WorldPosition().y, to = maxYControlRoom->Position().y;
+    climbing.Close(climber->Physics()->DraggableCollider());
     co_await Over(1.2f, [=](float part) {
         if (climber && foot->Contains(climber)) climber->SetWorldPositionY(Lerp(from, to, part));
     });
-    if (!climber || !foot->Contains(climber)) co_return;  // somebody took them off
+    climbing.Open();
+    if (!climber || !foot->Contains(climber)) co_return;
     SetDown(climber, exit.Target() ? exit.Target()->transform : nullptr);
     if (auto up = UpButton.GetTarget<KTRoomNavigator>()) up->ChangeRoom(true, false);
 }
@@ -106,12 +108,14 @@ class KTCFireStationPole : public KTBehaviour {
         StartRoutine(YSlide(who));
     }
     Routine YSlide(Ref<KTDraggableObject> who) {
+        sliding.Close(who->Physics()->DraggableCollider());
         co_await YDown(who, who->WorldPosition(), minYControlRoom->Position(), 0.5f);
         if (!who || !socket->Contains(who)) co_return;
         auto* arrow = rDownButton.Target();
         auto down = arrow ? arrow->Below<KTRoomNavigator>(Inactive::Include) : nullptr;
         if (down) down->ChangeRoom(true, false);
         co_await YDown(who, maxYHallway->Position(), minYHallway->Position(), 1);
+        sliding.Open();
         if (who && socket->Contains(who)) SetDown(who, minYHallway.get());
     }
     Routine YDown(Ref<KTDraggableObject> who, Vector2 from, Vector2 to, float seconds) {
@@ -119,6 +123,7 @@ class KTCFireStationPole : public KTBehaviour {
             if (who && socket->Contains(who)) who->SetWorldPosition(Lerp(from, to, part * part));
         });
     }
+    TouchLock sliding;
 };
 DESCRIBE(KTCFireStationPole, socket, minYControlRoom, maxYHallway, minYHallway, rDownButton)
 .NotSaved();

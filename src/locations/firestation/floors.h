@@ -1,6 +1,7 @@
 #pragma once
 #include "core/game/room_navigator.h"
 #include "core/objects/socket.h"
+#include "core/objects/touch_lock.h"
 #include "core/script.h"
 
 // The ladder that folds down from the hatch to the helipad. Whoever is put onto it climbs up there. While it is down,
@@ -37,4 +38,5 @@ class KTCFireStationOpenLadder : public KTBehaviour {
     Routine YUnfold(bool down);
     Routine YClimb(Ref<KTDraggableObject> climber);
     RoutineHandle moving;
+    TouchLock climbing;
 };
