@@ -9,9 +9,19 @@ DESCRIBE(KTCFireStationOpenLadder, ladder1, ladder2, ladder3, Lace1, isanim, isg
 // Height of each part, from above: folded they are all in the hatch.
 static constexpr float kFolded = 1.896f, kUnfolded[] = {-0.21f, -2.31f, -4.31f};
 
-// Sets somebody down with the feet there, in another room.
-static void SetDown(KTDraggableObject* who, const Transform* place) {
-    if (place) who->SetWorldPosition(place->Position());
+// Beside whoever stands there already.
+static Vector2 RoomBeside(const KTDraggableObject* who, Vector2 place) {
+    auto isTaken = [&](auto* other) {
+        return other->gameObject != who->gameObject && Distance(other->WorldPosition(), place) < 1.2f;
+    };
+    for (int steps = 0; steps < 8 && std::ranges::any_of(KTECharacterController::characters, isTaken); ++steps)
+        place.x += 1.3f;
+    return place;
+}
+
+// In another room.
+static void SetDown(KTDraggableObject* who, Vector2 place) {
+    who->SetWorldPosition(place);
     if (auto socket = who->CurrentSocketParent()) socket->Discard(who);
 }
 
@@ -84,7 +94,7 @@ Routine KTCFireStationOpenLadder::YClimb(Ref<KTDraggableObject> climber) {
     });
     climbing.Open();
     if (!climber || !foot->Contains(climber)) co_return;
-    SetDown(climber, exit.Target() ? exit.Target()->transform : nullptr);
+    if (exit.Target()) SetDown(climber.get(), RoomBeside(climber.get(), exit.Target()->transform->Position()));
     if (auto up = UpButton.GetTarget<KTRoomNavigator>()) up->ChangeRoom(true, false);
 }
 
@@ -115,8 +125,11 @@ class KTCFireStationPole : public KTBehaviour {
         auto down = arrow ? arrow->Below<KTRoomNavigator>(Inactive::Include) : nullptr;
         if (down) down->ChangeRoom(true, false);
         co_await YDown(who, maxYHallway->Position(), minYHallway->Position(), 1);
+        if (!who) co_return;
+        const Vector2 aside = RoomBeside(who.get(), minYHallway->Position());
+        co_await YDown(who, minYHallway->Position(), aside, 0.2f);
         sliding.Open();
-        if (who && socket->Contains(who)) SetDown(who, minYHallway.get());
+        if (who && socket->Contains(who)) SetDown(who.get(), aside);
     }
     Routine YDown(Ref<KTDraggableObject> who, Vector2 from, Vector2 to, float seconds) {
         return Over(seconds, [=, this](float part) {
