@@ -65,7 +65,8 @@ void TourOfThings::SetUp() {
 void TourOfThings::TapAll(const std::string& room) {
     std::set<Thing*> had;
     auto isReachable = [](Thing* thing) {
-        if (!As<IInput>(thing) || thing->Get<KTRoomNavigator>() || thing->gameObject->name == "Taxi button")
+        static const std::set<std::string> kDriveAway{"Taxi button", "Go"};  // and the player with them
+        if (!As<IInput>(thing) || thing->Get<KTRoomNavigator>() || kDriveAway.count(thing->gameObject->name))
             return false;
         Show(thing);
         return bool(Reach(thing));

@@ -1,6 +1,7 @@
 #include "locations/firestation/floors.h"
 
 #include "behaviours/characters/character.h"
+#include "behaviours/characters/visibility.h"
 
 DESCRIBE(KTCFireStationOpenLadder, ladder1, ladder2, ladder3, Lace1, isanim, isgoingdown, offset, openstate, closestate,
          opendoor, closedoor, hideButton, beforeClickPosition, afterClickPosition, ladderParent, sound, PoleSocket,
@@ -11,11 +12,14 @@ static constexpr float kFolded = 1.896f, kUnfolded[] = {-0.21f, -2.31f, -4.31f};
 
 // Beside whoever stands there already.
 static Vector2 RoomBeside(const KTDraggableObject* who, Vector2 place) {
-    auto isTaken = [&](auto* other) {
-        return other->gameObject != who->gameObject && Distance(other->WorldPosition(), place) < 1.2f;
+    auto isTaken = [&](auto* other) {  // also by who waits in the menu strip
+        const Component* there = other;
+        if (other->IsInMenu() && other->Visibility()) there = other->Visibility().get();
+        Vector2 way = Vector2(there->transform->Position()) - place;
+        return other->gameObject != who->gameObject && std::abs(way.x) < 1.7f && std::abs(way.y) < 3;
     };
     for (int steps = 0; steps < 8 && std::ranges::any_of(KTECharacterController::characters, isTaken); ++steps)
-        place.x += 1.3f;
+        place.x += 1.8f;
     return place;
 }
 

@@ -47,6 +47,7 @@ static constexpr float kUpInside = 5.5f;
 void KTCFireStationInteriorDoor::WhenLoaded() {
     if (lever) Listen(lever->OnPointerDown, &Self::PointerDown);
     Move(isUp);
+    SetLever();
 }
 
 void KTCFireStationInteriorDoor::Move(bool up) {

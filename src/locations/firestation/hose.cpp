@@ -10,7 +10,6 @@ METHODS(KTCFireStationTruckHose, GoBack, StopWater);
 void KTCFireStationTruckHose::WhenLoaded() {
     if (!hiss) hiss = LoopSound(sound);
     tube.line = startLine ? startLine->Below<LineRenderer>() : nullptr;
-    tube.length = 3;
     if (tube.line) {
         if (material) tube.line->SetSharedMaterial(material);
         tube.line->SetWidth(width, width);
@@ -22,8 +21,10 @@ void KTCFireStationTruckHose::WhenLoaded() {
 void KTCFireStationTruckHose::LateUpdate() {
     if (!IsRoomShown() || !startLine) return;
     auto* end = transform->FindChild("End");
-    tube.floor = startLine->Position().y - 2;
-    tube.Hang(startLine->Position(), (end ? end : transform)->Position());
+    Vector2 from = startLine->Position(), to = (end ? end : transform)->Position();
+    tube.length = 1.1f * Distance(from, to) + 0.2f;  // the reel gives what is needed
+    tube.floor = from.y - 1;
+    tube.Hang(from, to);
 }
 
 void KTCFireStationTruckHose::OnPointerDown(Object*, Vector2) {
