@@ -1,13 +1,14 @@
 #include "../visit.h"
 #include "behaviours/food/food_item.h"
+#include "behaviours/food/liquid_item.h"
 
 // Machines of which several places have one.
 namespace {
 
 std::string Table(const std::string& machine, const std::string& things, float x = 0) {
     return R"({"use": "Furniture", "name": "Table of )" + machine + R"(", "at": [)" + std::to_string(x) +
-           R"(, 2.2], "picture": "furniture/table", "children": [{"use": "machines/)" + machine +
-           R"(", "name": ")" + machine + R"(", "at": [0, 1.1], "SortingGroup": {"sortingOrder": 1}}]},)" + things;
+           R"(, 2.2], "picture": "furniture/table", "children": [{"use": "machines/)" + machine + R"(", "name": ")" +
+           machine + R"(", "at": [0, 1.1], "SortingGroup": {"sortingOrder": 1}}]},)" + things;
 }
 
 const std::string kPie = R"({"use": "Food", "name": "Pie", "picture": "food/bread", "at": [-4, 1]})";
@@ -118,6 +119,9 @@ TEST_F(MachinesTest, AVendingMachineGivesWhatWasChosen) {
     Wait(0.2f);
     OpenAgain();
     EXPECT_EQ(lies("Vending/Tray"), "Cookie") << "the first one, also when the game is closed while it falls";
+    Touch("Vending/6");
+    Wait(2);
+    EXPECT_EQ(lies("Vending/Tray"), "Carrot") << "the next one pushes it out";
     Touch("Snacks/Down");
     Touch("Snacks/Down");
     EXPECT_TRUE(IsThere("Snacks/Display/Apple"));
@@ -137,7 +141,8 @@ TEST_F(MachinesTest, AVendingMachineGivesWhatWasChosen) {
 }
 
 TEST_F(MachinesTest, ATreadmillRunsWhileSomebodyStandsOnIt) {
-    Open(R"({"use": "machines/BreathTreadmill", "name": "Mill", "at": [0, 2.2]}, {"use": "people/Girl", "name": "Girl", "at": [-4, 1]})");
+    Open(
+        R"({"use": "machines/BreathTreadmill", "name": "Mill", "at": [0, 2.2]}, {"use": "people/Girl", "name": "Girl", "at": [-4, 1]})");
     const std::string belt = "Mill/On the belt/Belt", girl = belt + "/Girl";
     Put("Girl", belt);
     OpenAgain();
@@ -177,7 +182,8 @@ TEST_F(MachinesTest, WeightsGoOntoABarFromLargeToSmall) {
 }
 
 TEST_F(MachinesTest, DoorsSlideOpenAndFindTheirPlacesAgain) {
-    Open(R"({"use": "machines/GlassDoor", "name": "Entrance", "at": [-5, 2.2]}, {"use": "machines/GarageDoor", "name": "Garage", "at": [0.4, 2.2]},
+    Open(
+        R"({"use": "machines/GlassDoor", "name": "Entrance", "at": [-5, 2.2]}, {"use": "machines/GarageDoor", "name": "Garage", "at": [0.4, 2.2]},
             {"use": "machines/FoldingDoor", "name": "Bathroom", "at": [5, 2.2]}, {"use": "people/Girl", "name": "Girl", "at": [7.5, 1]})");
     auto way = [](const std::string& leaf) { return At(leaf)->transform->LocalPosition().x; };
     float shut = way("Entrance/Left"), garage = way("Garage/left 1");
@@ -214,7 +220,8 @@ TEST_F(MachinesTest, DoorsSlideOpenAndFindTheirPlacesAgain) {
 }
 
 TEST_F(MachinesTest, FishSwimInTheirWaterAndHurryWhenSomebodyKnocks) {
-    Open(R"({"use": "machines/ReefTank", "name": "Reef", "at": [-5, 4]}, {"use": "machines/WaitingTank", "name": "Tank", "at": [0, 2.2]},
+    Open(
+        R"({"use": "machines/ReefTank", "name": "Reef", "at": [-5, 4]}, {"use": "machines/WaitingTank", "name": "Tank", "at": [0, 2.2]},
             {"use": "machines/FishBowl", "name": "Bowl", "at": [5, 3]})");
     const std::vector<std::string> fish{"Reef/Orange", "Tank/Pink", "Bowl/Water/Goldfish"};
     auto swim = [&](float seconds) {  // how far each of them came
@@ -236,6 +243,34 @@ TEST_F(MachinesTest, FishSwimInTheirWaterAndHurryWhenSomebodyKnocks) {
     swim(20);
     for (size_t i = 0; i < fish.size(); ++i)
         EXPECT_LT(std::abs(Place(fish[i]).x - Place(std::vector{"Reef", "Tank", "Bowl"}[i]).x), 2) << fish[i];
+}
+
+TEST_F(MachinesTest, WhatIsServedIsFull) {
+    Open(
+        R"({"use": "machines/ServingHatch", "name": "Hatch", "at": [-5, 2.2]}, {"use": "machines/WaterFridge", "name": "Fridge", "at": [0, 2.2]},
+            {"use": "machines/Vase", "name": "Vase", "at": [4, 2.2]}, {"use": "machines/Rose", "at": [6, 1]},
+            {"use": "kitchen/Glass", "at": [3, 1]})");
+    Wait(2);
+    const std::string plate = "Hatch/Plates/Here/Dish", onPlate = "/Dish/Plate";
+    auto served = At<KTSocket>(plate + onPlate)->FirstChild();
+    ASSERT_TRUE(served);
+    Put(plate, Vector2(-5, 1));
+    served->Get<KTDraggableObject>()->DestroyMe();
+    for (auto* thing : GameObject::FindAll<KTDraggableObject>())
+        if (thing->GetName() == "Dish") thing->DestroyMe();
+    Wait(8);
+    served = At<KTSocket>(plate + onPlate)->FirstChild();
+    ASSERT_TRUE(served) << "there is always another one";
+    EXPECT_TRUE(served->gameObject->ActiveInHierarchy());
+
+    Put("Glass", "Fridge/Niche");
+    Touch("Fridge/Button");
+    Wait(3.5f);
+    EXPECT_TRUE(At<KTELiquidItem>("Fridge/Niche/Glass")->IsFilled());
+    Put("Fridge/Niche/Glass", "Vase/Opening");
+    EXPECT_FALSE(IsThere("Vase/Smile")) << "it only takes roses";
+    Put("Rose", "Vase/Opening");
+    EXPECT_TRUE(IsThere("Vase/Smile"));
 }
 
 }  // namespace

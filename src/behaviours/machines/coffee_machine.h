@@ -2,8 +2,8 @@
 #include "behaviours/food/food_item.h"
 #include "behaviours/generic/work.h"
 
-// The base of coffee machines: coffee runs into a cup, picture by picture, and nobody takes the cup away meanwhile. A cup
-// is food whose pictures go from full to empty.
+// The base of coffee machines: coffee runs into a cup, picture by picture, and nobody takes the cup away meanwhile. A
+// cup is food whose pictures go from full to empty.
 class CoffeeMachine : public KTBehaviour {
     COMPONENT(CoffeeMachine, KTBehaviour)
 
@@ -31,11 +31,12 @@ class KTCPoliceCoffeeMachine : public CoffeeMachine {
     Ref<KTClickableObject> clickMachine;  // is pressed by the machine when it pours: it lets the coffee be seen
     Ref<KTSocket> socketMachine;          // holds the cup, and goes down with it
     float coinPos = -0.06f;               // kept for the files of rooms
-    float socketMachineCurrentPos = 12.65f, socketMachineAfterPos = 11.896f;  // its local heights: at rest, below the tap
-    Ref<KTClickSpawner> spawner;                                              // of the cups
+    float socketMachineCurrentPos = 12.65f,
+          socketMachineAfterPos = 11.896f;  // its local heights: at rest, below the tap
+    Ref<KTClickSpawner> spawner;            // of the cups
     RGameObject tap;
-    Ref<Transform> cupPos;    // kept for the files of rooms
-    bool isPouring = false;   // from the press until the cup can be taken
+    Ref<Transform> cupPos;   // kept for the files of rooms
+    bool isPouring = false;  // from the press until the cup can be taken
     Ref<AudioClip> loopSound;
 
     void Start() override;

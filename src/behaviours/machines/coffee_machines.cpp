@@ -29,6 +29,7 @@ DESCRIBE(KTCPoliceCoffeeMachine, clickSpawner, clickMachine, socketMachine, coin
          socketMachineAfterPos, spawner, tap, cupPos, isPouring, loopSound);
 
 void KTCPoliceCoffeeMachine::Start() {
+    isPouring = false;  // it ended with the save
     pouring.signs.sound = LoopSound(loopSound, 0.65f);
     Listen(clickSpawner->OnPointerDown, &Self::ClickSpawner_OnPointerDown);
     Listen(spawner->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned);
@@ -117,6 +118,7 @@ class KTCCoffeecupSpawner : public KTBehaviour {
         if (auto cup = item->Get<KTEFoodItem>()) CoffeeMachine::Empty(cup);
     }
 };
-DESCRIBE(KTCCoffeecupSpawner).Needs<KTConstantSpawner>();
+DESCRIBE(KTCCoffeecupSpawner)
+.Needs<KTConstantSpawner>();
 
 }  // namespace

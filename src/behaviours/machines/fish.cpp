@@ -50,8 +50,8 @@ class KTCStreetFishInTank : public KTBehaviour {
 
   private:
     struct Move {
-        float least, most;  // seconds
-        float speed;        // of the fish's own
+        float least, most;   // seconds
+        float speed;         // of the fish's own
         bool flaps, goesOn;  // with its fins; also when it has turned
     };
     static constexpr Move kIdle{0.25f, 1, 0.5f, false, false}, kSwim{0.5f, 1, 1, true, false},
@@ -111,8 +111,8 @@ class KTCStreetFishManager : public KTInteractive {
 DESCRIBE(KTCStreetFishManager, fishes, tapGlass, sounds)
 .NotSaved();
 
-// A tank whose fish each have a lane: the children of its own children, in the fishes' order, say from where to where. A
-// tap makes them hurry for a moment.
+// A tank whose fish each have a lane: the children of its own children, in the fishes' order, say from where to where.
+// A tap makes them hurry for a moment.
 class KTCHospitalFish : public KTInteractive {
     COMPONENT(KTCHospitalFish, KTInteractive)
     struct FishPosition {

@@ -2,8 +2,8 @@
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/work.h"
 
-// The base of ovens and microwaves: a place behind a door. While the door is open things go in and out; shut, it cooks all
-// food that is inside, also on dishes. The door is an animation from shut to open.
+// The base of ovens and microwaves: a place behind a door. While the door is open things go in and out; shut, it cooks
+// all food that is inside, also on dishes. The door is an animation from shut to open.
 class Oven : public KTBehaviour {
     COMPONENT(Oven, KTBehaviour)
 
@@ -32,8 +32,8 @@ class Oven : public KTBehaviour {
     TouchLock behindDoor;
 };
 
-// The base of stoves: a ring that cooks the food on it while it burns, also in pans, some seconds after it came. A teapot
-// steams there. A subclass says whether it burns, and calls Burn when that changes.
+// The base of stoves: a ring that cooks the food on it while it burns, also in pans, some seconds after it came. A
+// teapot steams there. A subclass says whether it burns, and calls Burn when that changes.
 class Hob : public KTInteractive {
     COMPONENT(Hob, KTInteractive)
 

@@ -38,7 +38,8 @@ void Oven::HandleCooked() {
     for (auto* food : inside->gameObject->AllBelow<KTEFoodItem>()) food->CookFood(showsHeat);
 }
 
-// --------------------------------------------------------------------------------------------------------------- stoves
+// ---------------------------------------------------------------------------------------------------------------
+// stoves
 
 void Hob::Use(Ref<KTSocket> place) {
     ring = std::move(place);
@@ -128,7 +129,8 @@ class KTCStreetOven : public Hob {
 };
 DESCRIBE(KTCStreetOven, cookDelay, rSocket, turnOnStoveSound, isOff);
 
-// ---------------------------------------------------------------------------------------------------------------- ovens
+// ----------------------------------------------------------------------------------------------------------------
+// ovens
 
 // Its button heats what is inside; then it rings and opens by itself.
 class Microwave : public Oven {

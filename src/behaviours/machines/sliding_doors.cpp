@@ -149,10 +149,10 @@ DESCRIBE(KTCFireStationSlideDoorGarage, leftDoor, rightDoor, leftDoor2, rightDoo
 // A folding door that stays as it is left. Open, other drawings stand for its panels, and a finger reaches through it.
 class KTCFireStationBathroomSlideDoor : public SlidingDoor {
     COMPONENT(KTCFireStationBathroomSlideDoor, SlidingDoor)
-    RGameObject leftDoor, leftDoor2, leftDoor3, rightDoor, rightDoor2, rightDoor3;       // the third ones stay
-    RGameObject doorStateLeft, doorStateRight, doorStateLeft2, doorStateRight2;          // half open, open
-    Ref<BoxCollider2D> theBigOne, leftCollider, rightCollider;                           // shut; open
-    Ref<AudioClip> sound, sound2;                                                        // it opens, it closes
+    RGameObject leftDoor, leftDoor2, leftDoor3, rightDoor, rightDoor2, rightDoor3;  // the third ones stay
+    RGameObject doorStateLeft, doorStateRight, doorStateLeft2, doorStateRight2;     // half open, open
+    Ref<BoxCollider2D> theBigOne, leftCollider, rightCollider;                      // shut; open
+    Ref<AudioClip> sound, sound2;                                                   // it opens, it closes
     bool doorisopened = false;
     float delay = 1, delay2 = 2;        // seconds; the second one is kept for the files of rooms
     float distance = 1, distance2 = 2;  // how far the first and the second panels go

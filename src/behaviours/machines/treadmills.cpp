@@ -85,7 +85,8 @@ class KTCHospitalThreadmill : public Treadmill {
         if (!mask.IsAssigned()) return;
         mask.Target()->SetActive(bool(mouth));
         auto* above = mask.Target()->transform->Parent();
-        if (auto machine = above ? above->Get<StateMachineFSM>() : nullptr) machine->SendEvent(runner ? "True" : "False");
+        if (auto machine = above ? above->Get<StateMachineFSM>() : nullptr)
+            machine->SendEvent(runner ? "True" : "False");
     }
 
   private:

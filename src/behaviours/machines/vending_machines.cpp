@@ -41,7 +41,7 @@ class KTCFireStationVendingmachine : public VendingMachine {
         RECORD(VendingPos)
         std::vector<Vector2> startPos;
     };
-    float speed = 0;  // drops a second; half a one, unless set
+    float speed = 0;         // drops a second; half a one, unless set
     Ref<Material> material;  // of the rings
     std::vector<VendingObject> buttons;
     std::vector<RComponent> RObj;      // kept for the files of rooms
@@ -67,7 +67,9 @@ class KTCFireStationVendingmachine : public VendingMachine {
   protected:
     void HandleDropped(Ref<Transform> product) override {
         for (auto& button : buttons) ShowProgress(button, 0);
-        socket->Receive(product->Get<KTDraggableObject>());
+        auto thing = product->Get<KTDraggableObject>();
+        if (!socket->CanRecieve(thing)) socket->DiscardAll();  // the last one makes room
+        socket->Receive(thing);
     }
 
   private:
@@ -102,18 +104,18 @@ DESCRIBE(KTCFireStationVendingmachine::VendingObject, id, col, click, spawner, r
 DESCRIBE(KTCFireStationVendingmachine::VendingPos, startPos);
 DESCRIBE(KTCFireStationVendingmachine, speed, material, buttons, RObj, startPos, socket, sound, delay);
 
-// Two buttons choose a row of products, a third one lets one of them fall. They are seen behind the glass as long as their
-// row's spawner has some.
+// Two buttons choose a row of products, a third one lets one of them fall. They are seen behind the glass as long as
+// their row's spawner has some.
 class KTCHospitalVendingMachine : public VendingMachine {
     COMPONENT(KTCHospitalVendingMachine, VendingMachine)
-    std::vector<RGameObject> items;         // what is seen, row after row, as many in each as there are rows
+    std::vector<RGameObject> items;          // what is seen, row after row, as many in each as there are rows
     std::vector<Ref<KTClickSpawner>> spawn;  // a row each; into the tray
     Ref<KTClickableObject> upButton, downButton, checkButton;
-    RGameObject display;  // has a picture for each row
-    Ref<KTSocket> dropPoint;  // the tray
+    RGameObject display;             // has a picture for each row
+    Ref<KTSocket> dropPoint;         // the tray
     int spawnSize = 0, rowSize = 0;  // kept for the files of rooms
-    int spawnId = 0;  // the chosen row
-    Ref<Transform> door;  // is seen while the tray is empty
+    int spawnId = 0;                 // the chosen row
+    Ref<Transform> door;             // is seen while the tray is empty
 
     void Start() override {
         Listen(upButton->OnPointerUp, &Self::HandleClickUp);

@@ -9,10 +9,10 @@ namespace {
 // A globe: its map goes by behind a round window. A tap stops it and lets it go on; it rests while nobody is there.
 class KTCAirportGlobeMover : public KTInteractive {
     COMPONENT(KTCAirportGlobeMover, KTInteractive)
-    Ref<GameObject> globe;      // the map
-    Vector2 endPos;             // its place at the end of a turn
-    float maxTurnTime = 1;      // seconds for a turn
-    Vector2 spawnPos;           // where the next turn begins
+    Ref<GameObject> globe;  // the map
+    Vector2 endPos;         // its place at the end of a turn
+    float maxTurnTime = 1;  // seconds for a turn
+    Vector2 spawnPos;       // where the next turn begins
 
     void OnPointerDown(Object*, Vector2) override {
         toMove = !toMove;

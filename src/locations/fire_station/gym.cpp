@@ -133,7 +133,7 @@ DESCRIBE(KTCFireStationGymBarMoving, barPositions, leftLock, rightLock, sound);
 // Two plates on each other: the upper one goes first.
 class KTCFireStationGymWeight : public KTBehaviour {
     COMPONENT(KTCFireStationGymWeight, KTBehaviour)
-    Ref<KTSocket> socket1, socket2;         // below, above
+    Ref<KTSocket> socket1, socket2;        // below, above
     Ref<SpriteRenderer> sprite1, sprite2;  // are seen while a plate lies there
 
     void Start() override {

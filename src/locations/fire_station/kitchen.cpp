@@ -53,7 +53,8 @@ class KTCSpawnInPlate : public KTBehaviour {
     }
     Ref<KTDraggableObject> Waiting() const { return spawnerFood->spawnTargets.at(0)->Below<KTDraggableObject>(); }
     void Serve(const Ref<KTDraggableObject>& food) {
-        if (plate->PlateSocket()->CanRecieve(food) && plate->PlateSocket()->Receive(food)) StartRoutine(YSetActive(food));
+        if (plate->PlateSocket()->CanRecieve(food) && plate->PlateSocket()->Receive(food))
+            StartRoutine(YSetActive(food));
     }
     Routine YSetActive(Ref<KTDraggableObject> food) {  // it may still have been growing
         co_await Seconds(0.5f);
@@ -128,6 +129,7 @@ class KTCWaterfillerFix : public KTBehaviour {
         if (auto lever = Get<KTEWaterFiller>()->anim) lever->Play(isOn ? "on" : "off");
     }
 };
-DESCRIBE(KTCWaterfillerFix).Needs<KTEWaterFiller>();
+DESCRIBE(KTCWaterfillerFix)
+.Needs<KTEWaterFiller>();
 
 }  // namespace

@@ -41,7 +41,7 @@ class KTCPoliceCurtainSliding : public KTInteractive {
 
     void OnPointerDown(Object*, Vector2 position) override { lastMousePosition = position; }
     void OnPointerDrag(Object*, Vector2 position) override {
-        bool isDown = position.y < lastMousePosition.y, isUp = position.y > lastMousePosition.y;
+        bool isDown = position.y<lastMousePosition.y, isUp = position.y> lastMousePosition.y;
         bool grows = isLeft ? isDown : isUp;
         SetScale({1, std::clamp(Scale().y + (grows ? speed : -speed), minFloat, maxFloat)});
         lastMousePosition = position;
