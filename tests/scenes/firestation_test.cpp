@@ -170,12 +170,16 @@ TEST_F(FireStation, TheHelicopterFliesAroundTheTown) {
 }
 
 TEST_F(FireStation, OneSlidesDownThePoleAndClimbsTheLadder) {
-    Take(control + "Floor/Dispatcher");
-    CarryTo(control + "Pole/Slide");
-    Release();
-    Wait(4);
-    EXPECT_EQ(Room(), "Fire garage");
-    EXPECT_TRUE(IsThere(garage + "Floor/Dispatcher"));
+    for (std::string who : {"Dispatcher", "Night guard"}) {
+        Take(control + "Floor/" + who);
+        CarryTo(control + "Pole/Slide");
+        Release();
+        Wait(4);
+        EXPECT_EQ(Room(), "Fire garage");
+        EXPECT_TRUE(IsThere(garage + "Floor/" + who));
+        OpenAgain();
+    }
+    EXPECT_GT(std::abs(Place(garage + "Floor/Dispatcher").x - Place(garage + "Floor/Night guard").x), 1) << "side by side";
 
     Enter("Fire control", 9);
     Touch(control + "Ladder/Rope");

@@ -23,6 +23,11 @@ static Vector2 RoomBeside(const KTDraggableObject* who, Vector2 place) {
     return place;
 }
 
+// What stands in another room is only found again by its number.
+static Vector2 PlaceOf(const Ref<Transform>& near, const RGameObject& far) {
+    return near ? near->Position() : far.Target() ? far.Target()->transform->Position() : Vector3();
+}
+
 // In another room.
 static void SetDown(KTDraggableObject* who, Vector2 place) {
     who->SetWorldPosition(place);
@@ -98,7 +103,7 @@ Routine KTCFireStationOpenLadder::YClimb(Ref<KTDraggableObject> climber) {
     });
     climbing.Open();
     if (!climber || !foot->Contains(climber)) co_return;
-    if (exit.Target()) SetDown(climber.get(), RoomBeside(climber.get(), exit.Target()->transform->Position()));
+    SetDown(climber.get(), RoomBeside(climber.get(), PlaceOf(minYHelipadRoom, exit)));
     if (auto up = UpButton.GetTarget<KTRoomNavigator>()) up->ChangeRoom(true, false);
 }
 
@@ -110,7 +115,8 @@ class KTCFireStationPole : public KTBehaviour {
     Ref<KTSocket> socket;
     Ref<Transform> minYControlRoom;         // its lower end up here,
     Ref<Transform> maxYHallway, minYHallway;  // and both ends down there
-    RGameObject rDownButton;                // with the arrow to the garage
+    RGameObject rDownButton;                  // with the arrow to the garage
+    RGameObject top, foot;                    // in place of the last two, where those are in another room
 
     void WhenLoaded() override {
         Listen(socket->OnReceivedObject, &Self::HandleReceived);
@@ -128,10 +134,11 @@ class KTCFireStationPole : public KTBehaviour {
         auto* arrow = rDownButton.Target();
         auto down = arrow ? arrow->Below<KTRoomNavigator>(Inactive::Include) : nullptr;
         if (down) down->ChangeRoom(true, false);
-        co_await YDown(who, maxYHallway->Position(), minYHallway->Position(), 1);
+        const Vector2 below = PlaceOf(minYHallway, foot);
+        co_await YDown(who, PlaceOf(maxYHallway, top), below, 1);
         if (!who) co_return;
-        const Vector2 aside = RoomBeside(who.get(), minYHallway->Position());
-        co_await YDown(who, minYHallway->Position(), aside, 0.2f);
+        const Vector2 aside = RoomBeside(who.get(), below);
+        co_await YDown(who, below, aside, 0.2f);
         sliding.Open();
         if (who && socket->Contains(who)) SetDown(who.get(), aside);
     }
@@ -142,7 +149,6 @@ class KTCFireStationPole : public KTBehaviour {
     }
     TouchLock sliding;
 };
-DESCRIBE(KTCFireStationPole, socket, minYControlRoom, maxYHallway, minYHallway, rDownButton)
-.NotSaved();
+DESCRIBE(KTCFireStationPole, socket, minYControlRoom, maxYHallway, minYHallway, rDownButton, top, foot);
 
 }  // namespace

@@ -19,10 +19,11 @@ class KTCFireStationOpenLadder : public KTBehaviour {
     RGameObject ladderParent;
     Ref<AudioClip> sound;
     RComponent PoleSocket, LadderSocket;
-    Ref<Transform> minYControlRoom, minYHelipadRoom;  // only kept
-    Ref<Transform> maxYControlRoom;                   // up to there it is climbed
-    RComponent UpButton;                              // the arrow to the helipad
-    RGameObject exit;                                 // where one stands there
+    Ref<Transform> minYControlRoom;  // only kept
+    Ref<Transform> maxYControlRoom;  // up to there it is climbed,
+    Ref<Transform> minYHelipadRoom;  // and there one stands then
+    RComponent UpButton;             // the arrow to the helipad
+    RGameObject exit;                // in place of minYHelipadRoom, where that is in another room
 
     void Lace();
 

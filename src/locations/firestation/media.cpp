@@ -138,6 +138,7 @@ class KTCFireStationMusicPlayer : public KTBehaviour {
     std::vector<float> heightList;  // of the bars; the first one is at rest
     std::vector<RGameObject> equalizerSprites;
     Effect particleInstantiate, particleInstantiate2;
+    Ref<ParticleSystem> particle, particle2;  // only kept
 
     void WhenLoaded() override {
         if (!music && !musicList.empty()) music = LoopSound(musicList[0]);
@@ -191,6 +192,6 @@ class KTCFireStationMusicPlayer : public KTBehaviour {
     OwnSound music;
 };
 DESCRIBE(KTCFireStationMusicPlayer, SwitchButton, PlayButton, indicators, isOn, musicList, speakers, heightList,
-         equalizerSprites, particleInstantiate, particleInstantiate2);
+         equalizerSprites, particleInstantiate, particleInstantiate2, particle, particle2);
 
 }  // namespace

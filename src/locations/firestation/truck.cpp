@@ -88,11 +88,11 @@ void KTCFireStationFireAmbulanceTruck::CloseDoors() {
 
 void KTCFireStationFireAmbulanceTruck::ShowMud(bool on) {
     if (!mud) return;
-    for (auto* splash : mud->transform->Children()) splash->gameObject->SetActive(on);
+    for (auto* splash : mud->Children()) splash->gameObject->SetActive(on);
 }
 
 bool KTCFireStationFireAmbulanceTruck::HasMud() const {
-    return mud && mud->transform->ChildCount() && mud->transform->Child(0)->gameObject->ActiveSelf();
+    return mud && mud->ChildCount() && mud->Child(0)->gameObject->ActiveSelf();
 }
 
 void KTCFireStationFireAmbulanceTruck::ResetLine() {
