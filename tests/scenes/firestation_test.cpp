@@ -118,6 +118,7 @@ TEST_F(FireStation, TheAmbulanceBringsSomebodyHome) {
     auto face = [&] { return patient->Get<KTECharacterController>()->Face()->LastEmotion(); };
     Wait(0.5f);
     EXPECT_EQ(face(), KTEEmotions::Sad);
+    EXPECT_TRUE(patient->Get<KTECharacterController>()->visualData.AreEyesOpen()) << "it hurts too much to sleep";
     Touch(street + "Arrival/Ambulance/Sliding door");
     Wait(1);
     Board(stretcher + "/" + patient->gameObject->name, seat);

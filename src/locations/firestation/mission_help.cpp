@@ -71,8 +71,8 @@ void KTCFireStationMissionButton::ShowPain() {
     auto person = first ? first->Get<KTECharacterController>() : nullptr;
     if (!person) return;
     person->SleepSound().Stop();
-    person->visualData.OpenEyes();
     person->OpenCharacterEyes(true);
+    person->visualData.OpenEyes();
     if (auto face = person->Face()) face->UpdateFace(KTEEmotions::Sad);
 }
 
@@ -82,7 +82,7 @@ void KTCFireStationMissionButton::HandleRecieve(Object*, KTDraggableObject* who)
     if (blanket.Target()) blanket.Target()->SetActive(true);
     Unlisten(person->OnBecameVisible, &Self::ShowPain);
     Listen(person->OnBecameVisible, &Self::ShowPain);
-    After(0.1f, &Self::ShowPain);
+    After(0.5f, &Self::ShowPain);  // when they lie there
 }
 
 void KTCFireStationMissionButton::HandleRemoved(Object*, KTDraggableObject* who) {

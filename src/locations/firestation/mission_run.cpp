@@ -96,6 +96,7 @@ void KTCFireStationMissionButton::SetOff() {
     for (bool other : {false, true}) Vehicle(other)->CloseDoors();
     if (auto door = Lever.GetTarget<KTCFireStationInteriorDoor>()) door->Open();
     if (auto ladder = Vehicle()->Below<KTCFireStationFireTruckLadder>()) ladder->Lower();
+    if (auto cannon = Vehicle()->Below<KTCFireStationWaterCannonLever>()) cannon->NoWater();
 }
 
 void KTCFireStationMissionButton::Arrive() {
@@ -106,6 +107,7 @@ void KTCFireStationMissionButton::Arrive() {
         if (auto vehicle = Vehicle(other)) vehicle->Unlock(), vehicle->ResetLine();
     if (auto button = rbutton.GetTarget<Selectable>()) button->SetInteractable(true);
     buttons.Open();
+    if (Stretcher()) ShowPain();
 }
 
 void KTCFireStationMissionButton::PlaceVehicles() {
@@ -113,6 +115,7 @@ void KTCFireStationMissionButton::PlaceVehicles() {
         if (!vehicle || !where.Target()) return;
         vehicle->transform->SetParent(where.Target()->transform, false);
         vehicle->DriveTo(x);
+        vehicle->ShowLine();
     };
     place(Vehicle(), inMission ? missionStartPos : garageParking, inMission ? kIn : 0);
     place(Vehicle(true), outsideParking, 0);

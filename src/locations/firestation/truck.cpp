@@ -95,6 +95,11 @@ bool KTCFireStationFireAmbulanceTruck::HasMud() const {
     return mud && mud->ChildCount() && mud->Child(0)->gameObject->ActiveSelf();
 }
 
+void KTCFireStationFireAmbulanceTruck::ShowLine() {
+    if (!line) return;
+    for (auto* drawn : line->gameObject->AllBelow<LineRenderer>()) drawn->SetEnabled(IsRoomShown());
+}
+
 void KTCFireStationFireAmbulanceTruck::ResetLine() {
     if (!line) return;
     if (auto hose = line->Below<KTCFireStationTruckHose>()) hose->GoBack();

@@ -58,8 +58,11 @@ class KTCFireStationFireAmbulanceTruck : public KTBehaviour {
     void ShowMud(bool on = true);
     void HideMud() { ShowMud(false); }
     bool HasMud() const;
+    void ShowLine();   // in its own room alone
     void ResetLine();  // back to the vehicle, unless somebody breathes through it
     void Unlock();
     void Discard();
     bool Seats(KTDraggableObject* who) const;
+
+    void RoomShown(bool) override { ShowLine(); }
 };
