@@ -71,9 +71,9 @@ void KTCFireStationMissionButton::ShowPain() {
     auto person = first ? first->Get<KTECharacterController>() : nullptr;
     if (!person) return;
     person->SleepSound().Stop();
-    person->OpenCharacterEyes(true);
-    person->visualData.OpenEyes();
     if (auto face = person->Face()) face->UpdateFace(KTEEmotions::Sad);
+    person->OpenCharacterEyes(true);  // after the face, which sleeps
+    person->visualData.OpenEyes();
 }
 
 void KTCFireStationMissionButton::HandleRecieve(Object*, KTDraggableObject* who) {
