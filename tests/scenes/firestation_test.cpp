@@ -79,7 +79,8 @@ TEST_F(FireStation, TheCrewPutsOutABurningHouse) {
     EXPECT_TRUE(IsThere(truckOut + "Driver's seat/Firefighter"));
     EXPECT_NEAR(Burning(), left, 0.3f) << "it burns as it did";
     for (int aim = 0; aim < 30 && Burning() > 0; ++aim) {
-        if (!At<KTCFireStationWaterCannonLever>(truckOut + "Cannon lever")->isOn) Touch(truckOut + "Cannon lever/Lever");
+        if (!At<KTCFireStationWaterCannonLever>(truckOut + "Cannon lever")->isOn)
+            Touch(truckOut + "Cannon lever/Lever");
         Wait(2);
         Press(Middle(truckOut + "Cannon"));
         Move(Finger() + Vector2(0, aim / 8 % 2 ? -1.f : 1.f), 6);
@@ -111,7 +112,8 @@ TEST_F(FireStation, AnAppThatIsClosedDuringADriveFindsTheTruckInAPlace) {
 
 TEST_F(FireStation, TheAmbulanceBringsSomebodyHome) {
     DriveOut(Casualty);
-    const std::string stretcher = street + "Help/Casualty/Stretcher/Mattress", seat = street + "Arrival/Ambulance/Patient's seat";
+    const std::string stretcher = street + "Help/Casualty/Stretcher/Mattress",
+                      seat = street + "Arrival/Ambulance/Patient's seat";
     auto patient = At<KTSocket>(stretcher)->FirstChild();
     ASSERT_TRUE(patient);
     EXPECT_TRUE(IsThere(street + "Help/Blanket"));
@@ -136,8 +138,11 @@ TEST_F(FireStation, APetIsTakenFromAWindow) {
         if (auto found = At(street + "Pets/" + sill)->Below<KTDraggableObject>()) pet = found;
     ASSERT_TRUE(pet);
     OpenAgain();
-    const std::string name = IsThere(street + "Pets/Left sill/Kitten") || IsThere(street + "Pets/Right sill/Kitten") ? "Kitten" : "Dalmatian";
-    const std::string sill = street + "Pets/" + (IsThere(street + "Pets/Left sill/" + name) ? "Left sill/" : "Right sill/");
+    const std::string name = IsThere(street + "Pets/Left sill/Kitten") || IsThere(street + "Pets/Right sill/Kitten")
+                                 ? "Kitten"
+                                 : "Dalmatian";
+    const std::string sill =
+        street + "Pets/" + (IsThere(street + "Pets/Left sill/" + name) ? "Left sill/" : "Right sill/");
     ASSERT_TRUE(IsThere(sill + name)) << "it still waits there";
     Put(sill + name, Place("Rescue street") + Vector2(-1, 0.8f));
     EXPECT_FALSE(IsThere(sill + name));
@@ -180,7 +185,8 @@ TEST_F(FireStation, OneSlidesDownThePoleAndClimbsTheLadder) {
         EXPECT_TRUE(IsThere(garage + "Floor/" + who));
         OpenAgain();
     }
-    EXPECT_GT(std::abs(Place(garage + "Floor/Dispatcher").x - Place(garage + "Floor/Night guard").x), 1) << "side by side";
+    EXPECT_GT(std::abs(Place(garage + "Floor/Dispatcher").x - Place(garage + "Floor/Night guard").x), 1)
+        << "side by side";
 
     Enter("Fire control", 9);
     Touch(control + "Ladder/Rope");

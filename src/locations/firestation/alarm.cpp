@@ -1,6 +1,7 @@
 #include "locations/firestation/alarm.h"
 
 #include "behaviours/characters/character.h"
+#include "locations/firestation/reveal.h"
 
 // What an alarm button says when it is pressed.
 class KTCFireStationAlarmButtonSound : public KTBehaviour {
@@ -46,8 +47,8 @@ METHODS(KTCFireStationSpeakers, StartFlickering, StopFlickering);
 
 DESCRIBE(AlarmLoop);
 DESCRIBE(KTCFireStationSpeakerSound, alarmButton1, alarmButton2, alarmButton3, alarmButton4, RAnim, anim, sound, isOn);
-DESCRIBE(KTCFireStationAllAlarmButton, alarmButton1, alarmButton2, alarmButton3, alarmButton4, Beds, alarmAnims, switchOn,
-         switchOff, lightsOn, isOn, letGoToMssionButton);
+DESCRIBE(KTCFireStationAllAlarmButton, alarmButton1, alarmButton2, alarmButton3, alarmButton4, Beds, alarmAnims,
+         switchOn, switchOff, lightsOn, isOn, letGoToMssionButton);
 
 void AlarmLoop::WhenLoaded() {
     if (!ac) ac = LoopSound(sound);
@@ -90,10 +91,7 @@ void KTCFireStationAllAlarmButton::Switch(bool on, Component* button) {
 }
 
 void KTCFireStationAllAlarmButton::Show() {
-    for (auto& seen : switchOn)
-        if (seen.Target()) seen.Target()->SetActive(isOn);
-    for (auto& seen : switchOff)
-        if (seen.Target()) seen.Target()->SetActive(!isOn);
+    Reveal(switchOn, isOn), Reveal(switchOff, !isOn);
     for (auto& bell : alarmAnims) {
         if (auto ringing = bell.GetTarget<KTEClickObjectAnimation>(); ringing && ringing->isPlaying != isOn)
             isOn ? ringing->PlayAnimation() : ringing->StopAnimation();
@@ -101,21 +99,16 @@ void KTCFireStationAllAlarmButton::Show() {
     }
     ShowEyes();
     StopAllRoutines();
-    ShowLights(isOn);
+    Reveal(lightsOn, isOn);
     if (auto* button = letGoToMssionButton.Target()) button->transform->SetLocalScale({1, 1, 1});
     if (!isOn) return;
     StartRoutine(YFlash());
     StartRoutine(YThrob());
 }
 
-void KTCFireStationAllAlarmButton::ShowLights(bool on) {
-    for (auto& light : lightsOn)
-        if (light.Target()) light.Target()->SetActive(on);
-}
-
 Routine KTCFireStationAllAlarmButton::YFlash() {
     for (bool on = true;; on = !on) {
-        ShowLights(on);
+        Reveal(lightsOn, on);
         co_await Seconds(0.5f);
     }
 }

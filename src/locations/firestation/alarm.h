@@ -51,7 +51,6 @@ class KTCFireStationAllAlarmButton : public KTBehaviour {
     void AlarmButton_OnPointerDown(Object* sender, Vector2) { Switch(!isOn, As<Component>(sender)); }
     void Switch(bool on, Component* button);
     void Show();
-    void ShowLights(bool on);
     void HandleRecieve(Object*, KTDraggableObject* sleeper);
     void HandleRemove(Object*, KTDraggableObject* sleeper);
     void ShowEyes();

@@ -1,5 +1,5 @@
-#include "core/objects/touch_lock.h"
 #include "core/script.h"
+#include "locations/firestation/reveal.h"
 
 namespace {
 
@@ -62,10 +62,7 @@ class KTCFireStationPhoneIndicators : public KTResponse {
     void OnRemovedObject(Object*, KTDraggableObject*) override { Show(true); }
 
   private:
-    void Show(bool isOff) {
-        if (indicatorOn.Target()) indicatorOn.Target()->SetActive(isOff);
-        if (indicatorOff.Target()) indicatorOff.Target()->SetActive(!isOff);
-    }
+    void Show(bool isOff) { Reveal(indicatorOn, isOff), Reveal(indicatorOff, !isOff); }
 };
 DESCRIBE(KTCFireStationPhoneIndicators, indicatorOn, indicatorOff);
 

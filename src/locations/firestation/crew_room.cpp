@@ -2,6 +2,7 @@
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/switched_prop.h"
 #include "behaviours/pets/pet.h"
+#include "locations/firestation/reveal.h"
 
 namespace {
 
@@ -23,8 +24,7 @@ class KTCFireStationBathRoomJets : public KTBehaviour {
   private:
     void HandleMouseDown() { Switch(tapOff.Target()->ActiveSelf()); }
     void Switch(bool on) {
-        tapOff.Target()->SetActive(!on);
-        tapOn.Target()->SetActive(on);
+        Reveal(tapOff, !on), Reveal(tapOn, on);
         if (on != bubbling.IsPlaying()) on ? bubbling.Play() : bubbling.Stop();
         for (auto& jet : particleInstantiate) Effect(jet).Run(on);
     }
@@ -38,8 +38,8 @@ class KTCFireStationShower : public KTBehaviour {
     bool isOn = false;
     Effect particle;
     RGameObject rotateThis;
-    Ref<KTCFireStationShower> otherTap;            // only kept
-    Ref<KTCFireStationBathRoomJets> massageTap;    // only kept
+    Ref<KTCFireStationShower> otherTap;          // only kept
+    Ref<KTCFireStationBathRoomJets> massageTap;  // only kept
 
     void Start() override {
         Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleOnPointerUp);

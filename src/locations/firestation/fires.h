@@ -2,8 +2,8 @@
 #include "behaviours/pets/pet.h"
 #include "behaviours/tools/fire.h"
 
-// A fire that a burning house has, beside its KTEFire. It is out until somebody lets it burn, and a little smaller after
-// every moment in the water.
+// A fire that a burning house has, beside its KTEFire. It is out until somebody lets it burn, and a little smaller
+// after every moment in the water.
 class KTCMissionFire : public KTBehaviour {
     COMPONENT(KTCMissionFire, KTBehaviour)
 

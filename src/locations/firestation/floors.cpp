@@ -2,6 +2,7 @@
 
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/visibility.h"
+#include "locations/firestation/reveal.h"
 
 DESCRIBE(KTCFireStationOpenLadder, ladder1, ladder2, ladder3, Lace1, isanim, isgoingdown, offset, openstate, closestate,
          opendoor, closedoor, hideButton, beforeClickPosition, afterClickPosition, ladderParent, sound, PoleSocket,
@@ -34,10 +35,6 @@ static void SetDown(KTDraggableObject* who, Vector2 place) {
     if (auto socket = who->CurrentSocketParent()) socket->Discard(who);
 }
 
-static void Show(const RGameObject& what, bool on) {
-    if (what.Target()) what.Target()->SetActive(on);
-}
-
 void KTCFireStationOpenLadder::WhenLoaded() {
     if (auto lace = Lace1.GetTarget<KTClickableObject>()) Listen(lace->OnPointerDown, &Self::HandleLace);
     if (auto foot = LadderSocket.GetTarget<KTSocket>()) {
@@ -52,13 +49,14 @@ void KTCFireStationOpenLadder::BeforeSave() {
     isanim = false;
     const RGameObject* parts[] = {&ladder1, &ladder2, &ladder3};
     for (int i = 0; i < 3; ++i)
-        if (auto* part = parts[i]->Target()) part->transform->SetLocalPosition({0, isgoingdown ? kUnfolded[i] : kFolded, 0});
+        if (auto* part = parts[i]->Target())
+            part->transform->SetLocalPosition({0, isgoingdown ? kUnfolded[i] : kFolded, 0});
     Show(isgoingdown);
 }
 
 void KTCFireStationOpenLadder::Show(bool down) {
-    for (auto* seen : {&openstate, &opendoor}) ::Show(*seen, down);
-    for (auto* seen : {&closestate, &closedoor, &hideButton}) ::Show(*seen, !down);
+    for (auto* seen : {&openstate, &opendoor}) Reveal(*seen, down);
+    for (auto* seen : {&closestate, &closedoor, &hideButton}) Reveal(*seen, !down);
     if (auto pole = PoleSocket.GetTarget<KTSocket>()) pole->SetCollider(!down);
     if (auto foot = LadderSocket.GetTarget<KTSocket>()) foot->SetCollider(down);
     if (ladderParent.Target() && beforeClickPosition != afterClickPosition)
@@ -113,7 +111,7 @@ namespace {
 class KTCFireStationPole : public KTBehaviour {
     COMPONENT(KTCFireStationPole, KTBehaviour)
     Ref<KTSocket> socket;
-    Ref<Transform> minYControlRoom;         // its lower end up here,
+    Ref<Transform> minYControlRoom;           // its lower end up here,
     Ref<Transform> maxYHallway, minYHallway;  // and both ends down there
     RGameObject rDownButton;                  // with the arrow to the garage
     RGameObject top, foot;                    // in place of the last two, where those are in another room
@@ -124,9 +122,7 @@ class KTCFireStationPole : public KTBehaviour {
     }
 
   private:
-    void HandleReceived(Object*, KTDraggableObject* who) {
-        StartRoutine(YSlide(who));
-    }
+    void HandleReceived(Object*, KTDraggableObject* who) { StartRoutine(YSlide(who)); }
     Routine YSlide(Ref<KTDraggableObject> who) {
         sliding.Close(who->Physics()->DraggableCollider());
         co_await YDown(who, who->WorldPosition(), minYControlRoom->Position(), 0.5f);

@@ -14,8 +14,8 @@ class KTCFireStationOpenLadder : public KTBehaviour {
     bool isgoingdown = false;  // it is down
     float offset = 0;          // only kept
     RGameObject openstate, closestate, opendoor, closedoor;
-    RGameObject hideButton;                              // the way up, while the ladder isn't there
-    Vector3 beforeClickPosition, afterClickPosition;     // of ladderParent: folded, and otherwise; both 0: it stays
+    RGameObject hideButton;                           // the way up, while the ladder isn't there
+    Vector3 beforeClickPosition, afterClickPosition;  // of ladderParent: folded, and otherwise; both 0: it stays
     RGameObject ladderParent;
     Ref<AudioClip> sound;
     RComponent PoleSocket, LadderSocket;

@@ -1,5 +1,7 @@
 #include "locations/firestation/garage_doors.h"
 
+#include "locations/firestation/reveal.h"
+
 // The same door, from outside.
 class KTCFireStationGarageDoorExterior : public KTBehaviour {
     COMPONENT(KTCFireStationGarageDoorExterior, KTBehaviour)
@@ -53,7 +55,7 @@ void KTCFireStationInteriorDoor::WhenLoaded() {
 void KTCFireStationInteriorDoor::Move(bool up) {
     isUp = up;
     if (auto outside = DoorExterior.GetTarget<KTCFireStationGarageDoorExterior>()) outside->Move(up);
-    if (auto* way = rNavigator.Target()) way->SetActive(up);
+    Reveal(rNavigator, up);
     Ref<GameObject> door = garageDoor.Target();
     if (!door) return;
     if (lever) lever->LockFor(1);

@@ -3,8 +3,8 @@
 
 class KTCFireStationGarageDoorExterior;
 
-// The door of the garage, as it is seen from inside. Its lever opens and closes both sides of it; while they are up, the
-// way through is free.
+// The door of the garage, as it is seen from inside. Its lever opens and closes both sides of it; while they are up,
+// the way through is free.
 class KTCFireStationInteriorDoor : public KTBehaviour {
     COMPONENT(KTCFireStationInteriorDoor, KTBehaviour)
     RGameObject garageDoor, rNavigator;  // what moves, and the way out

@@ -137,8 +137,8 @@ class KTCFireStationLightsColor : public KTBehaviour {
         for (size_t step = 0;; ++step) {
             size_t count = lightsList.size();
             for (size_t i = 0; i < count; ++i) {
-                bool on = animationType == 0   ? i == step % count             // one runs around,
-                          : animationType == 1 ? i % 2 == step % 2             // every other one blinks,
+                bool on = animationType == 0   ? i == step % count  // one runs around,
+                          : animationType == 1 ? i % 2 == step % 2  // every other one blinks,
                                                : (i < step % (count * 2 + 1)) != (i + count < step % (count * 2 + 1));
                 lightsList[i]->SetEnabled(on);  // or they go on and off one after the other
             }
@@ -246,8 +246,8 @@ class KTCFireStationHeliPadController : public KTBehaviour {
     TouchLock flight;
 };
 DESCRIBE(KTCFireStationHeliPadController, ClickBottomBlades, ClickTopBlades, ClickChangeColor, ClickDoor,
-         ClickFlyingButton, ClickLightsController, LightsController, rotorSound, bottomBladeAnimation, bottomBladesAreOn,
-         doorAnimation, doorIsOpen, defaultColor, pressedColor, upRisingColor, openSound, closeSound, topBlades,
-         topBladeAnimation, topBladeStop, topBladesAreOn, changeColorAnimation, clickHeliButton);
+         ClickFlyingButton, ClickLightsController, LightsController, rotorSound, bottomBladeAnimation,
+         bottomBladesAreOn, doorAnimation, doorIsOpen, defaultColor, pressedColor, upRisingColor, openSound, closeSound,
+         topBlades, topBladeAnimation, topBladeStop, topBladesAreOn, changeColorAnimation, clickHeliButton);
 
 }  // namespace

@@ -3,8 +3,8 @@
 #include "core/objects/socket.h"
 #include "locations/firestation/water.h"
 
-DESCRIBE(KTCFireStationTruckHose, HoseSocket, waterLevel, startLine, material, isWaterPipe, limitMin, limitMax, waterBox,
-         waterSize, fireLayer, lever, sound, width);
+DESCRIBE(KTCFireStationTruckHose, HoseSocket, waterLevel, startLine, material, isWaterPipe, limitMin, limitMax,
+         waterBox, waterSize, fireLayer, lever, sound, width);
 METHODS(KTCFireStationTruckHose, GoBack, StopWater);
 
 void KTCFireStationTruckHose::WhenLoaded() {

@@ -1,12 +1,12 @@
 #pragma once
-#include "behaviours/generic/tube.h"
 #include "behaviours/generic/effect.h"
+#include "behaviours/generic/tube.h"
 #include "engine/draw/material.h"
 
 class KTCFireStationTruckWaterLevel;
 
-// The nozzle of the truck's hose. It reaches only so far, sprays while it is held and there is water, and then goes back
-// into its holder.
+// The nozzle of the truck's hose. It reaches only so far, sprays while it is held and there is water, and then goes
+// back into its holder.
 class KTCFireStationTruckHose : public KTInteractive {
     COMPONENT(KTCFireStationTruckHose, KTInteractive)
     RComponent HoseSocket;  // its holder

@@ -1,5 +1,5 @@
-#include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/effect.h"
+#include "behaviours/generic/frame_animation.h"
 #include "core/game/camera_manager.h"
 #include "core/game/debug_log.h"
 #include "core/game/user_interface.h"
@@ -126,8 +126,8 @@ class KTCFirestationYoutube : public KTBehaviour {
 DESCRIBE(KTCFirestationYoutube, audioSource, normalScreenRender, fullscreenButton, pauseButton, videoPlayer, playButton)
 .NotSaved();
 
-// Plays music, with lamps, dancing loudspeakers and the bars of an equalizer. A tap on the left half of the other button
-// chooses the next piece, one on the right half the last one.
+// Plays music, with lamps, dancing loudspeakers and the bars of an equalizer. A tap on the left half of the other
+// button chooses the next piece, one on the right half the last one.
 class KTCFireStationMusicPlayer : public KTBehaviour {
     COMPONENT(KTCFireStationMusicPlayer, KTBehaviour)
     RComponent SwitchButton, PlayButton;

@@ -2,12 +2,13 @@
 #include "behaviours/characters/emotions.h"
 #include "core/objects/placement.h"
 #include "locations/firestation/mission_run.h"
+#include "locations/firestation/reveal.h"
 
 // Heights: what isn't needed is above the view.
 static constexpr float kStretcher = 1.089f, kBlanket = 1.234f, kAway = 13, kPetsAway = 6;
 
-static void Lift(const Transform* what, float height) {
-    if (what) const_cast<Transform*>(what)->SetLocalPosition({what->LocalPosition().x, height, 0});
+static void Lift(Transform* what, float height) {
+    if (what) what->SetLocalPosition({what->LocalPosition().x, height, 0});
 }
 static Transform* Of(const RGameObject& what) { return what.Target() ? what.Target()->transform : nullptr; }
 
@@ -20,16 +21,13 @@ void KTCFireStationMissionButton::ShowPlaces() {
     bool isCasualty = Number() == Casualty;
     Lift(Of(characterPosition), isCasualty ? kStretcher : kAway);
     Lift(Of(blanket), isCasualty ? kBlanket : kAway);
-    if (!isCasualty)
-        for (auto& tool : equipment)
-            if (tool.Target()) tool.Target()->SetActive(false);
+    if (!isCasualty) Reveal(equipment, false);
     if (!petPositions.empty() && Of(petPositions[0]))
         Lift(Of(petPositions[0])->Parent(), Number() == LostPet ? 0 : kPetsAway);
 }
 
 void KTCFireStationMissionButton::ShowHouse() {
-    for (size_t i = 0; i < houses.size(); ++i)
-        if (auto* house = houses[i].Target()) house->SetActive(int(i) == housePos);
+    for (size_t i = 0; i < houses.size(); ++i) Reveal(houses[i], int(i) == housePos);
 }
 
 void KTCFireStationMissionButton::Burn(bool on) {
@@ -60,8 +58,7 @@ void KTCFireStationMissionButton::BringCasualty() {
         if (auto before = draggable->CurrentSocketParent()) before->Remove(draggable);
         stretcher->Receive(draggable);
         int chosen = Random::Below(int(equipment.size()));
-        for (size_t i = 0; i < equipment.size(); ++i)
-            if (auto* tool = equipment[i].Target()) tool->SetActive(int(i) == chosen);
+        for (size_t i = 0; i < equipment.size(); ++i) Reveal(equipment[i], int(i) == chosen);
     }
     ShowPain();
 }
@@ -79,14 +76,14 @@ void KTCFireStationMissionButton::ShowPain() {
 void KTCFireStationMissionButton::HandleRecieve(Object*, KTDraggableObject* who) {
     auto person = who->Get<KTECharacterController>();
     if (!person) return;
-    if (blanket.Target()) blanket.Target()->SetActive(true);
+    Reveal(blanket, true);
     Unlisten(person->OnBecameVisible, &Self::ShowPain);
     Listen(person->OnBecameVisible, &Self::ShowPain);
     After(0.5f, &Self::ShowPain);  // when they lie there
 }
 
 void KTCFireStationMissionButton::HandleRemoved(Object*, KTDraggableObject* who) {
-    if (blanket.Target()) blanket.Target()->SetActive(false);
+    Reveal(blanket, false);
     auto person = who->Get<KTECharacterController>();
     if (!person) return;
     Unlisten(person->OnBecameVisible, &Self::ShowPain);

@@ -3,6 +3,7 @@
 #include "core/game/camera_manager.h"
 #include "engine/ui/selectable.h"
 #include "locations/firestation/floors.h"
+#include "locations/firestation/reveal.h"
 #include "locations/firestation/water.h"
 
 DESCRIBE(KTCFireStationMissionButton, teston, testChar, missionOn, missionOff, ScreenChanger, FireTruck, AmbulanceTruck,
@@ -14,10 +15,6 @@ DESCRIBE(KTCFireStationMissionButton, teston, testChar, missionOn, missionOff, S
 
 // How far a vehicle drives from its place in the garage, and into the street, in a second each.
 static constexpr float kOut = 20, kIn = 28;
-
-static void Show(const RGameObject& what, bool on) {
-    if (what.Target()) what.Target()->SetActive(on);
-}
 
 int KTCFireStationMissionButton::Number() const {
     auto panel = ScreenChanger.GetTarget<KTCFireStationMissionChange>();
@@ -36,7 +33,7 @@ void KTCFireStationMissionButton::WhenLoaded() {
         Listen(stretcher->OnReceivedObject, &Self::HandleRecieve);
         Listen(stretcher->OnRemovedObject, &Self::HandleRemoved);
         if (auto who = stretcher->FirstChild()) HandleRecieve(stretcher, who);
-        Show(blanket, stretcher->Count() > 0);
+        Reveal(blanket, stretcher->Count() > 0);
     }
     ShowPlaces();
     ShowHouse();
@@ -102,7 +99,7 @@ void KTCFireStationMissionButton::SetOff() {
 void KTCFireStationMissionButton::Arrive() {
     isanim = false;
     PlaceVehicles();
-    Show(garageMask, false);
+    Reveal(garageMask, false);
     for (bool other : {false, true})
         if (auto vehicle = Vehicle(other)) vehicle->Unlock(), vehicle->ResetLine();
     if (auto button = rbutton.GetTarget<Selectable>()) button->SetInteractable(true);
@@ -119,8 +116,8 @@ void KTCFireStationMissionButton::PlaceVehicles() {
     };
     place(Vehicle(), inMission ? missionStartPos : garageParking, inMission ? kIn : 0);
     place(Vehicle(true), outsideParking, 0);
-    Show(ambulanceOutside, Number() == Casualty);
-    Show(fireTruckOutside, Number() != Casualty);
+    Reveal(ambulanceOutside, Number() == Casualty);
+    Reveal(fireTruckOutside, Number() != Casualty);
 }
 
 bool KTCFireStationMissionButton::IsInMenu() {
@@ -137,7 +134,7 @@ Routine KTCFireStationMissionButton::YStartMission() {
     SetOff();
     auto vehicle = Vehicle();
     bool isMuddy = mudSpot.Target() && Random::Below(1000) < mudChance;
-    Show(mudSpot, isMuddy);
+    Reveal(mudSpot, isMuddy);
     ShowPlaces();
     co_await Seconds(0.5f);
 
@@ -178,6 +175,6 @@ Routine KTCFireStationMissionButton::YBackMission() {
     if (!IsInMenu()) KTCameraManager::Instance()->GoToRoom(garageRoom, 1);
     PlaySound(arriveSound);
     co_await YDrive(vehicle, kOut, 0);
-    Show(mudSpot, false);
+    Reveal(mudSpot, false);
     Arrive();
 }

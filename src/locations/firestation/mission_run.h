@@ -15,40 +15,40 @@
 // alarm.
 class KTCFireStationMissionButton : public KTBehaviour {
     COMPONENT(KTCFireStationMissionButton, KTBehaviour)
-    bool teston = false;                         // the casualty is always
-    Ref<KTECharacterController> testChar;        // that one
-    Ref<GameObject> missionOn, missionOff;       // only kept
-    RComponent ScreenChanger;                    // the picture panel
+    bool teston = false;                    // the casualty is always
+    Ref<KTECharacterController> testChar;   // that one
+    Ref<GameObject> missionOn, missionOff;  // only kept
+    RComponent ScreenChanger;               // the picture panel
     RComponent FireTruck, AmbulanceTruck;
-    RComponent mainBut;                          // the way into the game from its menu
-    RGameObject mudSpot;                         // a puddle in the street
-    int mudChance = 0;                           // of one, in thousandths
+    RComponent mainBut;                              // the way into the game from its menu
+    RGameObject mudSpot;                             // a puddle in the street
+    int mudChance = 0;                               // of one, in thousandths
     RGameObject fireTruckOutside, ambulanceOutside;  // seen while that one is called
     RGameObject garageParking, outsideParking;
     Vector2 fireLimitsInGarage{14.68f, 3.35f}, ambuLimitsInGarage{14.68f, 3.35f};  // only kept
     RComponent AllAlarmButton;
-    std::vector<RoomInformations> room;          // only kept
+    std::vector<RoomInformations> room;  // only kept
     RComponent StartButton;
     Ref<KTClickableObject> click;
-    RComponent Lever;                            // of the garage's door
-    RComponent Lace;                             // the ladder to the helipad
+    RComponent Lever;  // of the garage's door
+    RComponent Lace;   // the ladder to the helipad
     RComponent Lamps;
     RoomInformations missionRoom, garageRoom;
-    std::vector<RGameObject> houses;             // one is seen; the second burns
+    std::vector<RGameObject> houses;  // one is seen; the second burns
     RGameObject missionStartPos;
     RComponent BackButton;
     std::vector<RComponent> fires;
     std::vector<RGameObject> petPositions;
     RComponent Speaker;
-    std::vector<RGameObject> equipment;          // one lies beside a casualty
+    std::vector<RGameObject> equipment;  // one lies beside a casualty
     RGameObject characterPosition, blanket;
-    RComponent rbutton;                          // of the interface; it rests during a drive
-    bool wasInMission = false;                   // only kept
+    RComponent rbutton;         // of the interface; it rests during a drive
+    bool wasInMission = false;  // only kept
     RComponent helicopter;
     int housePos = 0;
-    RGameObject garageMask;                      // hides the garage's end while a vehicle drives through it
+    RGameObject garageMask;  // hides the garage's end while a vehicle drives through it
     Ref<AudioClip> goSound, arriveSound;
-    RGameObject mainMenuRoom;                    // only kept
+    RGameObject mainMenuRoom;  // only kept
     bool inMission = false;
     bool isanim = false;  // a vehicle is on its way
 

@@ -9,13 +9,14 @@ enum Mission { Casualty, BurningHouse, LostPet, HelicopterFlight, kMissions };
 class KTCFireStationMissionChange : public KTInteractive {
     COMPONENT(KTCFireStationMissionChange, KTInteractive)
     RComponent LeftButton, RightButton, PicturesRenderer;
-    std::vector<Ref<Sprite>> missions, missionsRed, missionsGarage, missionsRedGarage;  // by mission; the red ones are only kept
+    std::vector<Ref<Sprite>> missions, missionsRed, missionsGarage,
+        missionsRedGarage;  // by mission; the red ones are only kept
     std::vector<RoomInformations> missionRooms;
-    int numerator = 0;           // the mission that is chosen
-    RComponent GaragePanel;      // a picture, too
+    int numerator = 0;             // the mission that is chosen
+    RComponent GaragePanel;        // a picture, too
     int garagePanelNumerator = 0;  // the mission that was called
 
-    void Call();  // the chosen one
+    void Call();                          // the chosen one
     const std::string& RoomName() const;  // where it begins
 
     void WhenLoaded() override;

@@ -16,9 +16,8 @@ class KTCFireStationRotateInSocket : public KTResponse {
     bool onlyAcceptList = false;
 
     bool Refuses(KTDraggableObject* draggable) override {
-        return onlyAcceptList && std::none_of(rotateList.begin(), rotateList.end(), [&](auto& entry) {
-                   return NameContains(draggable, entry.containName);
-               });
+        return onlyAcceptList && std::none_of(rotateList.begin(), rotateList.end(),
+                                              [&](auto& entry) { return NameContains(draggable, entry.containName); });
     }
     void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
         for (auto& entry : rotateList)

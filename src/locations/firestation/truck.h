@@ -43,14 +43,14 @@ class KTCFireStationCarLights : public KTBehaviour {
 // The fire truck or the ambulance, as a mission sees it.
 class KTCFireStationFireAmbulanceTruck : public KTBehaviour {
     COMPONENT(KTCFireStationFireAmbulanceTruck, KTBehaviour)
-    Ref<Transform> line;                              // its hose, or the tube of its oxygen
-    std::vector<Ref<KTSocket>> charSockets;           // its seats
-    std::vector<Ref<KTSocket>> discardSocket;         // closed by Discard
-    Ref<Transform> lights;                            // with a state machine, or with KTCFireStationCarLights
-    std::vector<Ref<StateMachineFSM>> doorsFsm;       // its doors, which are of three kinds
+    Ref<Transform> line;                         // its hose, or the tube of its oxygen
+    std::vector<Ref<KTSocket>> charSockets;      // its seats
+    std::vector<Ref<KTSocket>> discardSocket;    // closed by Discard
+    Ref<Transform> lights;                       // with a state machine, or with KTCFireStationCarLights
+    std::vector<Ref<StateMachineFSM>> doorsFsm;  // its doors, which are of three kinds
     std::vector<Ref<KTEClickObjectAnimation>> door1;
     std::vector<Ref<KTCFireStationCarScaleDoors>> door2;
-    Ref<Transform> mud;                               // with the splashes below it
+    Ref<Transform> mud;  // with the splashes below it
 
     void DriveTo(float x);  // from where it was parked; its wheels turn
     void SetLight(bool on);

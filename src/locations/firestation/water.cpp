@@ -1,9 +1,9 @@
 #include "locations/firestation/water.h"
 
-DESCRIBE(KTCFireStationWaterCannonLever, cannon, lever, lightOn, particleInstantiate, waterLever, isCalled, isOn, waterBox,
-         waterSize, fireLayer, sound);
-DESCRIBE(KTCFireStationFireTruckLadder, ladder, lever, ladderUpIndicator, ladderDownIndicator, bucket, isOpen, isPlaying,
-         sound);
+DESCRIBE(KTCFireStationWaterCannonLever, cannon, lever, lightOn, particleInstantiate, waterLever, isCalled, isOn,
+         waterBox, waterSize, fireLayer, sound);
+DESCRIBE(KTCFireStationFireTruckLadder, ladder, lever, ladderUpIndicator, ladderDownIndicator, bucket, isOpen,
+         isPlaying, sound);
 DESCRIBE(KTCFireStationTruckWaterLevel, isThereWater, waterCannonOn, waterPipeOn, waterCannon, waterPipe, waterSprite,
          anim, sound, rg, water1, water2);
 

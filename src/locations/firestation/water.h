@@ -13,7 +13,7 @@ class KTCFireStationWaterCannonLever : public SwitchedProp {
     Ref<SpriteRenderer> lightOn;
     Effect particleInstantiate;  // the jet
     Ref<KTCFireStationTruckWaterLevel> waterLever;
-    bool isCalled = false;  // only kept
+    bool isCalled = false;    // only kept
     Ref<Transform> waterBox;  // the middle of what gets wet
     Vector2 waterSize{3, 2};
     LayerMask fireLayer;
@@ -55,12 +55,12 @@ class KTCFireStationFireTruckLadder : public KTBehaviour {
 // The tank of the fire truck. Cannon and hose drain it; its valve fills it and closes when it is full.
 class KTCFireStationTruckWaterLevel : public KTBehaviour {
     COMPONENT(KTCFireStationTruckWaterLevel, KTBehaviour)
-    bool isThereWater = true;                        // not while it fills
+    bool isThereWater = true;                         // not while it fills
     bool waterCannonOn = false, waterPipeOn = false;  // only kept
     Ref<KTCFireStationWaterCannonLever> waterCannon;
     Ref<KTCFireStationTruckHose> waterPipe;
-    Ref<SpriteRenderer> waterSprite;      // as high as the water
-    Ref<KTEClickObjectAnimation> anim;    // the valve
+    Ref<SpriteRenderer> waterSprite;    // as high as the water
+    Ref<KTEClickObjectAnimation> anim;  // the valve
     Ref<AudioClip> sound;
     RComponent rg;                        // a body that can be touched while it isn't full
     bool water1 = false, water2 = false;  // through the cannon, and through the hose
