@@ -29,15 +29,20 @@ DESCRIBE(KTCFireStationRotateInSocket::DraggRotate, containName, rotate);
 DESCRIBE(KTCFireStationRotateInSocket, rotateList, onlyAcceptList)
 .NotSaved();
 
-// Holds some things from the beginning.
+// Holds some things from the beginning, until somebody takes them.
 class KTCStartInSocket : public KTResponse {
     COMPONENT(KTCStartInSocket, KTResponse)
     std::vector<Ref<KTDraggableObject>> obj;
 
     void Start() override {
         for (auto& thing : obj)
-            if (thing && thing->ContainsSocketTag(Socket()->socketTag) && !Socket()->Contains(thing))
-                Socket()->Receive(thing);
+            if (thing && IsUntouched(*thing) && thing->ContainsSocketTag(Socket()->socketTag)) Socket()->Receive(thing);
+    }
+
+  private:
+    static bool IsUntouched(const KTDraggableObject& thing) {
+        return !thing.CurrentSocketParent() &&
+               Distance(thing.WorldPosition(), {thing.startXPos, thing.startYPos}) < 0.1f;
     }
 };
 DESCRIBE(KTCStartInSocket, obj)
@@ -49,7 +54,10 @@ class KTCCustomSocketPosition : public KTResponse {
     std::vector<Vector2> pos;
 
     void WhenLoaded() override {
-        for (auto& thing : Socket()->DraggablesList()) OnReceivedObject(this, thing);
+        for (auto& thing : Socket()->DraggablesList())
+            for (size_t i = 0; i < std::min(pos.size(), places.size()); ++i)
+                if (Distance(thing->LocalPosition(), pos[i]) < 0.1f) places[i] = thing;
+        UpdateSocketOrder();
     }
     void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
         auto mine = std::find(places.begin(), places.end(), draggable);
