@@ -270,6 +270,15 @@ TEST_F(FireStation, TheAlarmWakesTheCrew) {
     EXPECT_FALSE(IsAlarm());
 }
 
+TEST_F(FireStation, AHelmetFromTheRackStaysWhereItIsPut) {
+    const std::string rack = control + "Helmet rack/Hooks/";
+    const float second = Place(rack + "Helmet 2").x;
+    Put(rack + "Helmet", Place("Fire control") + Vector2(-2, 0.6f));
+    OpenAgain();
+    EXPECT_TRUE(IsThere(control + "Floor/Helmet"));
+    EXPECT_NEAR(Place(rack + "Helmet 2").x, second, 0.01f);
+}
+
 TEST_F(FireStation, AFilmThatIsStoppedInItsStartStaysOff) {
     Enter("Crew room", 0);
     const std::string television = crew + "Television/";

@@ -53,14 +53,10 @@ class KTCCustomSocketPosition : public KTResponse {
     COMPONENT(KTCCustomSocketPosition, KTResponse)
     std::vector<Vector2> pos;
 
-    void WhenLoaded() override {
-        for (auto& thing : Socket()->DraggablesList())
-            for (size_t i = 0; i < std::min(pos.size(), places.size()); ++i)
-                if (Distance(thing->LocalPosition(), pos[i]) < 0.1f) places[i] = thing;
-        UpdateSocketOrder();
-    }
     void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
         auto mine = std::find(places.begin(), places.end(), draggable);
+        for (size_t i = 0; i < std::min(pos.size(), places.size()) && mine == places.end(); ++i)  // it was saved there
+            if (!places[i] && Distance(draggable->LocalPosition(), pos[i]) < 0.1f) mine = places.begin() + int(i);
         if (mine == places.end()) mine = std::find(places.begin(), places.end(), nullptr);
         if (mine == places.end()) mine = places.begin();
         *mine = draggable;
