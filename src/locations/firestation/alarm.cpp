@@ -108,7 +108,8 @@ void KTCFireStationAllAlarmButton::Show() {
 
 Routine KTCFireStationAllAlarmButton::YFlash() {
     for (bool on = true;; on = !on) {
-        Reveal(lightsOn, on);
+        for (auto& light : lightsOn)
+            if (auto* flash = light.Target()) flash->Get<SpriteRenderer>()->SetEnabled(on);
         co_await Seconds(0.5f);
     }
 }
