@@ -6,8 +6,7 @@
 
 namespace {
 
-// Takes the arrow that was taken least, over and over: so it comes through all of them, and leaves a picture of every
-// room in the build folder.
+// Takes every arrow of the rooms to which arrows have led so far, and leaves a picture of every room in the build folder.
 TEST_F(Tour, ArrowsLeadToEveryRoom) {
     std::set<std::string> unseen;
     for (auto& room : KTGeneralGameManager::Instance()->rooms) unseen.insert(room.RoomName);
@@ -33,9 +32,13 @@ TEST_F(Tour, ArrowsLeadToEveryRoom) {
         for (auto& [arrow, times] : taken)
             if (IsHere(arrow) && (!next || times < taken[next])) next = arrow;
         ASSERT_TRUE(next) << "no arrow leads out of " << room;
+        if (taken[next])
+            for (auto& [arrow, times] : taken)
+                if (auto there = RoomOf(arrow); !times && !there.empty() && !unseen.count(there)) next = arrow;
         ++taken[next];
 
         Show(next);
+        room = Room();
         auto place = Reach(next);
         for (int i = 0; i < 60 && !place; ++i) Frame::Advance(), place = Reach(next);  // it rests after a use
         ASSERT_TRUE(place) << next->Describe() << " is covered";
