@@ -55,7 +55,7 @@ void KTCStreetDentistMiniGameTool::Work(bool on) {
 void KTCStreetDentistMiniGameTool::OnPointerDown(Object*, Vector2) {
     Tween::Stop(this);
     Tween::RotateTo(this, pickedUpRotation, 0.2f);
-    Get<Sorted>()->SetSortingOrder(20);
+    Get<Sorted>()->SetSortingOrder(45);
 }
 void KTCStreetDentistMiniGameTool::OnPointerHold(Object*, Vector2 position) {
     auto game = Above<KTCStreetDentistMiniGameManager>();
@@ -70,7 +70,7 @@ void KTCStreetDentistMiniGameTool::OnPointerUp(Object*, Vector2) {
     SetScale({1, 1});
     Tween::RotateTo(this, 0, 0.4f);
     Tween::MoveTo(this, origin, 0.4f).Local();
-    Get<Sorted>()->SetSortingOrder(10);
+    Get<Sorted>()->SetSortingOrder(42);
 }
 
 // ------------------------------------------------------------------------------------------------------------ a tooth

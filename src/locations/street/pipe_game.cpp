@@ -87,7 +87,7 @@ DESCRIBE(KTCStreetWaterWave, waterOne, maxPos)
 
 DESCRIBE(KTCStreetPipeGameManager, waitTime, timeText, waterGo, exitButton, prize, startTileHandle, endTileHandler,
          leakScript, gameUI, music, countdownTimerSound, countdownFinishedTimerSound, valveOpeningSound,
-         waterFlowInPipeSound, waterOverflowSound, machine, again, leave, pause, floodHeight)
+         waterFlowInPipeSound, waterOverflowSound, inst, machine, again, leave, pause, floodHeight)
 .NotSaved();
 
 void KTCStreetPipeGameManager::Start() {
@@ -148,7 +148,7 @@ void KTCStreetPipeGameManager::HandleWaterIn(KTCStreetPipeGameTile* tile, bool a
 
 void KTCStreetPipeGameManager::WonGame() {
     leakScript->StopParticles();
-    Effect(Get<KTEInstantiateParticleSystem>()).Play();
+    inst.Play();
     After(1, [this] { Rise(true); });
 }
 
@@ -175,7 +175,7 @@ void KTCStreetPipeGameManager::HandleEnd() {
     musicAC.Stop();
     waterFlowInPipeAC.Stop();
     waterOverflowAC.Stop();
-    Effect(Get<KTEInstantiateParticleSystem>()).Stop();
+    inst.Stop();
     Get<KTCStreetPipeGameSpawner>()->StopWater();
     Tween::Stop(waterGo);
     waterGo->transform->SetLocalPosition(dry);

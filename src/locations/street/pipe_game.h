@@ -22,6 +22,7 @@ class KTCStreetPipeGameManager : public KTBehaviour {
     Ref<GameObject> gameUI;  // all that is seen of it
     Ref<AudioClip> music, countdownTimerSound, countdownFinishedTimerSound, valveOpeningSound, waterFlowInPipeSound,
         waterOverflowSound;
+    Effect inst;                                          // it was won
     Ref<KTClickableObject> machine, again, leave, pause;  // what begins it, and its buttons
     float floodHeight = 10;                               // how far the flood rises
 
