@@ -1,6 +1,5 @@
 #include "behaviours/generic/switched_prop.h"
 #include "core/objects/response.h"
-#include "core/objects/touch_lock.h"
 #include "engine/audio/audio.h"
 
 namespace {
@@ -36,12 +35,12 @@ class KTCStreetDVDPlayer : public KTBehaviour {
         if (!NameContains(disc, "CD")) dvdSocket->Discard(disc);
     }
     void Insert(Object*, KTDraggableObject* disc) {
-        inside.Close(disc);
-        Tween::MoveTo(disc, insidePoint, 0.8f).Local();
+        hasDVD = true;
+        Tween::MoveTo(disc, insidePoint, 0.5f).Local();
         StartTV();
     }
     void StartTV() {
-        if (!inside) return Show(std::exchange(isOn, !isOn) ? nullptr : wrongImage.Target());
+        if (!hasDVD) return Show(std::exchange(isOn, !isOn) ? nullptr : wrongImage.Target());
         isOn = true;
         isFirst = !isFirst;
         ac1.Stop(), ac2.Stop();
@@ -55,18 +54,16 @@ class KTCStreetDVDPlayer : public KTBehaviour {
         if (picture) Tween::ScaleFrom(picture, OnlyY(0), waitBetweenImages).Ease(Ease::OutBack);
     }
     void TurnOff() {
-        isOn = isFirst = false;
-        inside.Open();
+        hasDVD = isOn = isFirst = false;
         ac1.Stop(), ac2.Stop();
         Show(nullptr);
     }
     void Eject() {
         TurnOff();
-        if (auto disc = dvdSocket->FirstChild()) Tween::MoveTo(disc, {0, 0}, 0.8f).Local();
+        if (auto disc = dvdSocket->FirstChild()) Tween::MoveTo(disc, {0, 0}, 0.5f).Local();
     }
     OwnSound ac1, ac2;
-    TouchLock inside;  // keeps the disc in
-    bool isFirst = false;
+    bool hasDVD = false, isFirst = false;
 };
 DESCRIBE(KTCStreetDVDPlayer, dvdSocket, tvClickable, dvdClickable, wrongImage, image1, image2, insidePoint,
          waitBetweenImages, sound1, sound2, isOn);

@@ -43,7 +43,7 @@ class KTCStreetLight : public SwitchedProp {
         for (auto& lamp : renderers) lamp->SetEnabled(on);
     }
 };
-DESCRIBE(KTCStreetLight, renderers, multipleRendering)
+DESCRIBE(KTCStreetLight, renderers, multipleRendering, isOn)
 .NotSaved();
 
 // The bolt of a toilet door, which nobody opens then.

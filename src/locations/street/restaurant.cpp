@@ -215,7 +215,7 @@ class KTCStreetPlateInSocketDisabler : public KTResponse {
 
   private:
     static void LetTake(KTDraggableObject* plate, bool on) {
-        for (auto* place : plate->gameObject->AllBelow<KTSocket>(Inactive::Include)) place->SetEnabled(on);
+        for (auto* place : plate->gameObject->AllBelow<KTSocket>(Inactive::Include)) place->SetCollider(on);
     }
 };
 DESCRIBE(KTCStreetPlateInSocketDisabler);
