@@ -45,7 +45,7 @@ struct PipeGame : Visit {
             auto* tile = TileAt(last.x, last.y);
             if (!used.insert(tile).second) return false;  // it would have to lie in two ways
             while (tile->rotation != step.turns) {
-                Touch(tile->WorldPosition());
+                Tap(tile->WorldPosition());
                 Wait(0.55f);
             }
         }
@@ -55,42 +55,42 @@ struct PipeGame : Visit {
 };
 
 TEST_F(PipeGame, IsWonByWhoeverTurnsThePipesInTime) {
-    At<KTCStreetPipeGameManager>("Pipe Game")->waitTime = 60;
+    At<KTCStreetPipeGameManager>("Pipe Game")->waitTime = 40;
     bool won = false;
     for (int i = 0; i < 8 && !won; ++i) {  // from some boards the valve must look to the right
-        Touch(i ? game + "/Leave" : machine);
-        if (i) Touch(machine);
+        if (i) Tap(Middle(game + "/Leave"));
+        Tap(Middle(machine));
         Wait(0.6f);
         won = Connect();
     }
     ASSERT_TRUE(won);
-    Wait(60 + 30);
+    Wait(40 + 25);
     EXPECT_TRUE(IsThere(game + "/Prize"));
     EXPECT_TRUE(IsThere(game + "/End/Again"));
     EXPECT_GE(Preferences::GetInt("HighScore"), 7);
-    Touch(game + "/End/Again");
+    Tap(Middle(game + "/End/Again"));
     Wait(1);
     EXPECT_FALSE(IsThere(game + "/Prize"));
     EXPECT_EQ(At(game + "/Score/Text")->Get<TextMesh>()->Text(), "0");
 }
 
 TEST_F(PipeGame, IsLostOnceAndBegunAgain) {
-    Touch(machine);
+    Tap(Middle(machine));
     Wait(1);
     for (int i = 0; i < 2; ++i) {  // the valve looks up: the water runs off the board at once
-        Touch(TileAt(0, 0)->WorldPosition());
+        Tap(TileAt(0, 0)->WorldPosition());
         Wait(0.6f);
     }
-    Wait(15);
+    Wait(14);
     EXPECT_TRUE(IsThere(game + "/Flood")) << "it rises";
     float height = Place(game + "/Flood").y;
-    Touch(Place(game + "/Board"));  // what is touched meanwhile changes nothing
+    Tap(Place(game + "/Board"));  // what is touched meanwhile changes nothing
     Wait(0.3f);
     EXPECT_GT(Place(game + "/Flood").y, height);
     Wait(2);
     EXPECT_TRUE(IsThere(game + "/End/Again"));
     EXPECT_FALSE(IsThere(game + "/Prize"));
-    Touch(game + "/End/Again");
+    Tap(Middle(game + "/End/Again"));
     EXPECT_FALSE(IsThere(game + "/Flood"));
     EXPECT_FALSE(TileAt(0, 1)->full);
 }
@@ -98,21 +98,21 @@ TEST_F(PipeGame, IsLostOnceAndBegunAgain) {
 TEST_F(PipeGame, GivesTheRoomBackWhereverItIsLeft) {
     auto* room = KTCameraManager::Instance()->CurrentRoom();
     for (float seconds : {3.f, 17.5f}) {  // while it counts, and in the flood
-        Touch(machine);
+        Tap(Middle(machine));
         EXPECT_TRUE(room->DisableSliderInThisRoom);
         Wait(seconds);
-        Touch(game + "/Leave");
+        Tap(Middle(game + "/Leave"));
         Wait(3);
         EXPECT_FALSE(room->DisableSliderInThisRoom);
         EXPECT_FALSE(IsThere(game));
     }
-    Touch(machine);
-    Touch(game + "/Pause");
+    Tap(Middle(machine));
+    Tap(Middle(game + "/Pause"));
     EXPECT_TRUE(Time::IsStopped());
     Device::ReportPause(true);  // the town is saved
     EXPECT_FALSE(Time::IsStopped());
     EXPECT_FALSE(IsThere(game));
-    Touch(machine);
+    Tap(Middle(machine));
     EXPECT_TRUE(IsThere(game));
 }
 
@@ -162,7 +162,7 @@ TEST_F(DentistGame, EndsWhenTheWholeMouthShines) {
     EXPECT_FALSE(IsThere(game)) << "it is over by itself";
     Touch("Dentist game/Patient");
     EXPECT_EQ(manager->fixedTeeth, 0);
-    Touch(game + "/Leave");
+    Tap(Middle(game + "/Leave"));
     EXPECT_FALSE(IsThere(game));
 }
 
