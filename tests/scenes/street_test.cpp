@@ -197,15 +197,15 @@ TEST_F(SkatePark, WhatWasSprayedIsThereAfterARestart) {
 }
 
 TEST_F(SkatePark, WhoeverRidesABoardSkatesTheWholeRamp) {
-    Put("Things/Floor/Skater", Middle("Things/Floor/Skateboard/Seat") - Vector2(0, 0.5f));
-    ASSERT_TRUE(IsThere("Things/Floor/Skateboard/Seat/Skater"));
+    Put("Things/Floor/Ramp rider", Middle("Things/Floor/Skateboard/Seat") - Vector2(0, 0.5f));
+    ASSERT_TRUE(IsThere("Things/Floor/Skateboard/Seat/Ramp rider"));
     Vector2 ramp = Place("Things/Ramp");
     Take("Things/Floor/Skateboard", Vector2(0.5f, 0.1f));
     Move(ramp + Vector2(-1, 0.6f), 10);
     Release();
     Wait(0.2f);
     const std::string board = "Things/Ramp/Run/Skateboard";
-    ASSERT_TRUE(IsThere(board + "/Seat/Skater"));
+    ASSERT_TRUE(IsThere(board + "/Seat/Ramp rider"));
     float left = 0, right = 0, turned = 0;
     for (int i = 0; i < 150; ++i) {
         Frame::Advance();
@@ -217,7 +217,7 @@ TEST_F(SkatePark, WhoeverRidesABoardSkatesTheWholeRamp) {
     EXPECT_GT(right, 2);
     EXPECT_GT(turned, 0.3f);
     OpenAgain();
-    EXPECT_TRUE(IsThere(board + "/Seat/Skater"));
+    EXPECT_TRUE(IsThere(board + "/Seat/Ramp rider"));
 }
 
 // --------------------------------------------------------------------------------------------------------- the street

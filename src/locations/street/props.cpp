@@ -1,35 +1,43 @@
-#include "locations/street/props.h"
-
 #include "behaviours/generic/switched_prop.h"
 #include "behaviours/wearables/head_items.h"
 #include "core/objects/response.h"
 #include "core/objects/touch_lock.h"
 
-DESCRIBE(KTCStreetSpriteAnimation, sprRenderer, frames, frameTime, loop, loopCount, pingPong)
-.NotSaved();
+namespace {
 
-void KTCStreetSpriteAnimation::Play() {
-    if (!playing) playing = StartRoutine(PlayAnim());
-}
-void KTCStreetSpriteAnimation::Stop() { playing.Stop(); }
-void KTCStreetSpriteAnimation::OnPointerDown(Object*, Vector2) {
-    loop && loopCount < 0 && playing ? Stop() : Play();
-}
-Routine KTCStreetSpriteAnimation::PlayAnim() {
-    int rounds = loop ? loopCount : 1;
-    for (int i = 0; rounds < 0 || i < std::max(rounds, 1); ++i) {
-        for (auto& frame : frames) {
-            sprRenderer->SetSprite(frame);
-            co_await Seconds(frameTime);
-        }
-        for (size_t n = pingPong ? frames.size() : 0; n > 0; --n) {
-            sprRenderer->SetSprite(frames[n - 1]);
-            co_await Seconds(frameTime);
+// A picture that plays a row of others when it is tapped.
+class KTCStreetSpriteAnimation : public KTInteractive {
+    COMPONENT(KTCStreetSpriteAnimation, KTInteractive)
+    Ref<SpriteRenderer> sprRenderer;
+    std::vector<Ref<Sprite>> frames;
+    float frameTime = 0.1f;  // seconds
+    bool loop = false;
+    int loopCount = 0;  // -1: for ever; without loop it is once
+    bool pingPong = false;
+
+    void OnPointerDown(Object*, Vector2) override {
+        if (!playing) playing = StartRoutine(PlayAnim());
+        else if (loop && loopCount < 0) playing.Stop();
+    }
+
+  private:
+    Routine PlayAnim() {
+        int rounds = loop ? loopCount : 1;
+        for (int i = 0; rounds < 0 || i < std::max(rounds, 1); ++i) {
+            for (auto& frame : frames) {
+                sprRenderer->SetSprite(frame);
+                co_await Seconds(frameTime);
+            }
+            for (size_t n = pingPong ? frames.size() : 0; n > 0; --n) {
+                sprRenderer->SetSprite(frames[n - 1]);
+                co_await Seconds(frameTime);
+            }
         }
     }
-}
-
-namespace {
+    RoutineHandle playing;
+};
+DESCRIBE(KTCStreetSpriteAnimation, sprRenderer, frames, frameTime, loop, loopCount, pingPong)
+.NotSaved();
 
 // A lamp, or several at once.
 class KTCStreetLight : public SwitchedProp {
