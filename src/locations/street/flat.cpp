@@ -209,6 +209,45 @@ class KTCStreetStandOnDoormat : public NoticingSurface {
 };
 DESCRIBE(KTCStreetStandOnDoormat, RClickable);
 
+// What falls onto it can be taken up again, whatever had switched its collider off.
+class KTCStreetEnableColliderOfFallenItem : public KTBehaviour, public IContacts {
+    COMPONENT(KTCStreetEnableColliderOfFallenItem, KTBehaviour)
+    void OnCollisionEnter2D(const Collision2D& collision) override {
+        if (auto thing = collision.gameObject->Get<KTDraggableObject>()) thing->SetCollider(true);
+    }
+};
+DESCRIBE(KTCStreetEnableColliderOfFallenItem);
+
+// A small fridge: magnets stick to its closed door, and its two shelves take food while it is open.
+class KTCStreetFridgeMagnets : public KTBehaviour {
+    COMPONENT(KTCStreetFridgeMagnets, KTBehaviour)
+    Ref<GameObject> fridgeSocket1, fridgeSocket2;  // inside
+    Ref<GameObject> socket;                        // on the door
+    float scale = 0;                               // only kept
+
+    void Start() override { Open(!socket->ActiveSelf()); }
+    void Open(bool open) {
+        socket->SetActive(!open);
+        for (auto& shelf : {fridgeSocket1, fridgeSocket2}) shelf->Get<Collider2D>()->SetEnabled(open);
+    }
+};
+DESCRIBE(KTCStreetFridgeMagnets, fridgeSocket1, fridgeSocket2, socket, scale);
+
+// Stands on the picture of the open door.
+class KTCStreetFridgeDoor : public KTBehaviour {
+    COMPONENT(KTCStreetFridgeDoor, KTBehaviour)
+    Ref<KTCStreetFridgeMagnets> magnetScript;
+
+    void OnEnable() override { Tell(true); }
+    void OnDisable() override { Tell(false); }
+
+  private:
+    void Tell(bool open) {
+        if (magnetScript) magnetScript->Open(open);
+    }
+};
+DESCRIBE(KTCStreetFridgeDoor, magnetScript);
+
 // Whatever leaves the socket beside it comes to lie that far in front.
 class KTCStreetRecalculateZ : public KTResponse {
     COMPONENT(KTCStreetRecalculateZ, KTResponse)

@@ -8,7 +8,7 @@ namespace {
 class KTCStreetMask : public KTInteractive {
     COMPONENT(KTCStreetMask, KTInteractive)
     Ref<KTSocket> ownerSocket;             // the holder
-    Ref<GameObject> maxPoints, minPoints;  // upper right and lower left corner of where it reaches
+    Ref<Transform> maxPoints, minPoints;   // upper right and lower left corner of where it reaches
     Ref<AudioClip> gasLoop;
     std::vector<Ref<AudioClip>> maleSounds, femaleSounds, kidSounds;  // what the wearer says
     Ref<KTECharacterController> lastWearer;
@@ -55,7 +55,7 @@ class KTCStreetMask : public KTInteractive {
   private:
     bool IsOnFace() { return Draggable()->CurrentSocketParent() && Draggable()->CurrentSocketParent() != ownerSocket; }
     Vector2 Within(Vector2 place) const {
-        Vector2 low = minPoints->transform->Position(), high = maxPoints->transform->Position();
+        Vector2 low = minPoints->Position(), high = maxPoints->Position();
         return {Clamp(place.x, low.x, high.x), Clamp(place.y, low.y, high.y)};
     }
     Routine CheckRange() {
