@@ -12,7 +12,9 @@ struct PipeGame : Visit {
     void SetUp() override { Open("Market street", {"Flat"}); }
     using Tile = KTCStreetPipeGameTile;
     static std::vector<Tile*> Tiles() { return At("Pipe Game/Game/Board")->AllBelow<Tile>(); }
-    static Tile* TileAt(int x, int y) { return x < 0 || x > 8 || y < 0 || y > 5 ? nullptr : Tiles()[size_t(y * 9 + x)]; }
+    static Tile* TileAt(int x, int y) {
+        return x < 0 || x > 8 || y < 0 || y > 5 ? nullptr : Tiles()[size_t(y * 9 + x)];
+    }
 
     // Turns the pipes, by a finger, until they lead from the valve, which looks down, to the bathtub. False when there
     // is no such way.
@@ -20,7 +22,8 @@ struct PipeGame : Visit {
         struct Step {
             int x, y, from, before, turns;  // from: the side where the water comes in
         };
-        static const int kExits[][4] = {{}, {2, -1, 0, -1}, {-1, 2, 1, -1}, {3, 2, 1, 0}, {2, 3, 0, 1}, {-1, -1, -1, -1}};
+        static const int kExits[][4] = {{},           {2, -1, 0, -1}, {-1, 2, 1, -1},
+                                        {3, 2, 1, 0}, {2, 3, 0, 1},   {-1, -1, -1, -1}};
         static const int kX[] = {0, 1, 0, -1}, kY[] = {-1, 0, 1, 0};
         std::vector<Step> steps{{0, 1, 0, -1, 0}};
         std::set<std::array<int, 3>> known;

@@ -5,7 +5,8 @@
 ENUM(DentistJob, Scrape, Drill, Brush, Pull)
 DESCRIBE(KTCStreetDentistMiniGameTool, job, pickedUpRotation, tip, tooth, particleInst, sound, flipOnUpperRow)
 .NotSaved();
-DESCRIBE(DentistSpot).NotSaved();
+DESCRIBE(DentistSpot)
+.NotSaved();
 DESCRIBE(KTCStreetDentistMiniGameTooth, type, typeSprites)
 .NotSaved();
 DESCRIBE(KTCStreetDentistMiniGameManager, teethParent, miniGameBody, gameStarterClickable, leave, toothMeter,
@@ -23,7 +24,8 @@ class KTCStreetDentistMiniGameCavity : public DentistSpot {
     int Points() const override { return 1; }
     float Seconds() const override { return 0.4f; }
 };
-DESCRIBE(KTCStreetDentistMiniGameCavity).NotSaved();
+DESCRIBE(KTCStreetDentistMiniGameCavity)
+.NotSaved();
 
 class KTCStreetDentistMiniGameHole : public DentistSpot {
     COMPONENT(KTCStreetDentistMiniGameHole, DentistSpot)
@@ -31,7 +33,8 @@ class KTCStreetDentistMiniGameHole : public DentistSpot {
     int Points() const override { return 4; }
     float Seconds() const override { return 1; }
 };
-DESCRIBE(KTCStreetDentistMiniGameHole).NotSaved();
+DESCRIBE(KTCStreetDentistMiniGameHole)
+.NotSaved();
 
 }  // namespace
 

@@ -37,7 +37,8 @@ class KTCStreetDentistMiniGameTool : public KTInteractive {
 class DentistSpot : public KTBehaviour {
     COMPONENT(DentistSpot, KTBehaviour)
     void Initialize();
-    int Treat(KTCStreetDentistMiniGameTool* tool, bool moved);  // the points that it gave; -1: not its tool, or not there
+    // The points that it gave; -1: not its tool, or not there.
+    int Treat(KTCStreetDentistMiniGameTool* tool, bool moved);
 
   protected:
     DentistSpot() = default;

@@ -20,7 +20,8 @@ class KTCStreetDentistScanner : public KTInteractive {
     void OnPointerDrag(Object*, Vector2 position) override {
         Vector2 way = (position - lastPos).Normalized();
         if (way == Vector2()) return;
-        Vector2 elbow = Turn(mainRod, (position - mainRod->Position()).Normalized() + way * length2, mainRodSpeed, length1);
+        Vector2 elbow =
+            Turn(mainRod, (position - mainRod->Position()).Normalized() + way * length2, mainRodSpeed, length1);
         shortRod->SetPosition({elbow, shortRod->Position().z});
         Vector2 hand = Turn(shortRod, way, shortRodSpeed, length2);
         scanner->SetPosition({hand, scanner->Position().z});
@@ -69,8 +70,8 @@ DESCRIBE(KTCStreetDentistLamp, lampRod, lamp, lights, angleLimits, lampClickSoun
 class KTCStreetTeethSign : public KTInteractive {
     COMPONENT(KTCStreetTeethSign, KTInteractive)
     Ref<GameObject> leftTooth, rightTooth;
-    float enumerateTime = 0.3f;       // seconds
-    Vector3 leftPos, rightPos;        // within the sign, while they are pressed
+    float enumerateTime = 0.3f;  // seconds
+    Vector3 leftPos, rightPos;   // within the sign, while they are pressed
     Ref<AudioClip> bite;
 
     void Start() override {
@@ -155,7 +156,7 @@ DESCRIBE(KTCStreetWaitingRoomStairSit, scale);
 // Where the tickets of the waiting room come out, each with the next number. There is one for every press.
 class KTCStreetTicketMachineSpawner : public KTBehaviour {
     COMPONENT(KTCStreetTicketMachineSpawner, KTBehaviour)
-    RComponent statesAnim, buttonAnim;              // of the machine
+    RComponent statesAnim, buttonAnim;                 // of the machine
     std::vector<Ref<KTDraggableObject>> poolChildren;  // the tickets that are about, oldest first
 
     void Start() override {

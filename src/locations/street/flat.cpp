@@ -140,7 +140,8 @@ class NoticingSurface : public KTBehaviour {
     std::vector<Ref<KTDraggableObject>> All() const {
         std::vector<Ref<KTDraggableObject>> all;
         for (auto* node : transform->Children())
-            if (auto thing = node->gameObject->Get<KTDraggableObject>(); thing && !thing->IsMoving()) all.push_back(thing);
+            if (auto thing = node->gameObject->Get<KTDraggableObject>(); thing && !thing->IsMoving())
+                all.push_back(thing);
         return all;
     }
     void Look() {

@@ -109,8 +109,8 @@ class KTCStreetFoodieFood : public KTBehaviour {
     Ref<KTClickSpawner> spawner;
     int selected = 0;
 };
-DESCRIBE(KTCStreetFoodieFood, leftArrow, rightArrow, spawnButton, particle, rSocket, doorOpenState, doorCloseState, door,
-         makingFoodSound, foodReadySound, dimsumPreview, ramenPreview, otherPreview, dimsums, ramens, others,
+DESCRIBE(KTCStreetFoodieFood, leftArrow, rightArrow, spawnButton, particle, rSocket, doorOpenState, doorCloseState,
+         door, makingFoodSound, foodReadySound, dimsumPreview, ramenPreview, otherPreview, dimsums, ramens, others,
          dimsumSpawners, ramenSpawners, otherSpawners)
 .NotSaved();
 
@@ -135,8 +135,10 @@ class KTCStreetFoodPackager : public KTBehaviour {
         if (!package) After(spawnTime, &Self::Spawn);
     }
     void Spawn() {
-        if (spawner->GenerateNewItem()) packageSocket->Receive(spawner->SpawnedDraggable());
-        else After(spawnTime, &Self::Spawn);  // all are about
+        if (spawner->GenerateNewItem())
+            packageSocket->Receive(spawner->SpawnedDraggable());
+        else
+            After(spawnTime, &Self::Spawn);  // all are about
     }
 };
 DESCRIBE(KTCStreetFoodPackager, spawner, spawnTime, packageSocket, package);

@@ -30,8 +30,9 @@ class KTCStreetGraffitiDraw : public KTInteractive {
     void OnPointerUp(Object*, Vector2) override { StopStroke(); }
 
     const Ref<Texture2D>& GetTexture2D() {
-        if (!drawing) SetTexture(Texture2D::FromPixels(TextureWidth, TextureHeight,
-                                                       std::vector<uint8_t>(TextureWidth * TextureHeight * 4), "graffiti"));
+        if (!drawing)
+            SetTexture(Texture2D::FromPixels(TextureWidth, TextureHeight,
+                                             std::vector<uint8_t>(TextureWidth * TextureHeight * 4), "graffiti"));
         return drawing;
     }
     void SetTexture(const Ref<Texture2D>& texture) {
@@ -66,7 +67,8 @@ class KTCStreetGraffitiDraw : public KTInteractive {
     }
     void Stamp(Vector2 middle, const Ref<Sprite>& picture) {
         auto texture = GetTexture2D();
-        int left = std::max(int(middle.x - brushSize), 0), right = std::min(int(middle.x + brushSize), TextureWidth - 1);
+        int left = std::max(int(middle.x - brushSize), 0),
+            right = std::min(int(middle.x + brushSize), TextureWidth - 1);
         int low = std::max(int(middle.y - brushSize), 0), high = std::min(int(middle.y + brushSize), TextureHeight - 1);
         for (int y = low; y <= high; ++y)
             for (int x = left; x <= right; ++x) {
@@ -151,6 +153,7 @@ class KTCStreetOnClickChangePSColor : public KTInteractive {
         });
     }
 };
-DESCRIBE(KTCStreetOnClickChangePSColor).NotSaved();
+DESCRIBE(KTCStreetOnClickChangePSColor)
+.NotSaved();
 
 }  // namespace

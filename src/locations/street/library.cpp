@@ -69,8 +69,8 @@ class KTCStreetBookLift : public KTInteractive {
   private:
     void Lift(Vector2 finger) {
         auto distance = [&](auto& book) { return Distance(finger, Vector2(book->Position())); };
-        auto near = std::min_element(books.begin(), books.end(),
-                                     [&](auto& a, auto& b) { return distance(a) < distance(b); });
+        auto near =
+            std::min_element(books.begin(), books.end(), [&](auto& a, auto& b) { return distance(a) < distance(b); });
         if (near == books.end()) return;
         float rest = initPoses[size_t(near - books.begin())];
         auto book = *near;
@@ -131,9 +131,10 @@ class KTCStreetNewspaperHolder : public KTResponse {
     void OnReceivedObject(Object*, KTDraggableObject* paper) override {
         if (!NameContains(paper, "newspaper", Letters::AnyCase)) return;
         for (auto& rod : positions) {
-            bool isFree = std::none_of(Socket()->DraggablesList().begin(), Socket()->DraggablesList().end(), [&](auto& other) {
-                return other && other != paper && Distance(Vector2(rod->Position()), other->WorldPosition()) < 0.1f;
-            });
+            bool isFree =
+                std::none_of(Socket()->DraggablesList().begin(), Socket()->DraggablesList().end(), [&](auto& other) {
+                    return other && other != paper && Distance(Vector2(rod->Position()), other->WorldPosition()) < 0.1f;
+                });
             if (isFree) return paper->SetWorldPosition(Vector2(rod->Position()));
         }
     }

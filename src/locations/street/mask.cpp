@@ -3,12 +3,12 @@
 
 namespace {
 
-// A mask for laughing gas, which hangs beside a chair on its hose. It reaches only so far, and stays only on the face of
-// somebody who sits or lies there; from everywhere else it goes back to its holder.
+// A mask for laughing gas, which hangs beside a chair on its hose. It reaches only so far, and stays only on the face
+// of somebody who sits or lies there; from everywhere else it goes back to its holder.
 class KTCStreetMask : public KTInteractive {
     COMPONENT(KTCStreetMask, KTInteractive)
-    Ref<KTSocket> ownerSocket;             // the holder
-    Ref<Transform> maxPoints, minPoints;   // upper right and lower left corner of where it reaches
+    Ref<KTSocket> ownerSocket;            // the holder
+    Ref<Transform> maxPoints, minPoints;  // upper right and lower left corner of where it reaches
     Ref<AudioClip> gasLoop;
     std::vector<Ref<AudioClip>> maleSounds, femaleSounds, kidSounds;  // what the wearer says
     Ref<KTECharacterController> lastWearer;

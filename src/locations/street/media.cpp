@@ -4,15 +4,15 @@
 
 namespace {
 
-// A player for discs, and its television. Each tap on the screen shows the disc's other picture; one on the player gives
-// the disc back.
+// A player for discs, and its television. Each tap on the screen shows the disc's other picture; one on the player
+// gives the disc back.
 class KTCStreetDVDPlayer : public KTBehaviour {
     COMPONENT(KTCStreetDVDPlayer, KTBehaviour)
     Ref<KTSocket> dvdSocket;
     Ref<KTClickableObject> tvClickable, dvdClickable;
     RGameObject wrongImage;  // without a disc
     RGameObject image1, image2;
-    Vector3 insidePoint;            // within the tray, where a disc goes to
+    Vector3 insidePoint;             // within the tray, where a disc goes to
     float waitBetweenImages = 0.5f;  // seconds
     Ref<AudioClip> sound1, sound2;
     bool isOn = false;

@@ -10,7 +10,8 @@ DESCRIBE(KTCStreetPipeGameTile, tileType, rotation, speed, full, topSR, botSR, w
 DESCRIBE(KTCStreetPipeGameSpawner, tileSprites, backTileSprites, startTileSprite, startBackTileSprite, endTileSprite,
          endBackTileSprite, endWaterInsts)
 .NotSaved();
-DESCRIBE(KTCStreetStartTileHandle).NotSaved();
+DESCRIBE(KTCStreetStartTileHandle)
+.NotSaved();
 DESCRIBE(KTCStreetEndTileHandler, water)
 .NotSaved();
 
@@ -27,9 +28,7 @@ bool IsOnBoard(Vector2Int cell) {
     using Board = KTCStreetPipeGameSpawner;
     return cell.x >= 0 && cell.x < Board::kColumns && cell.y >= 0 && cell.y < Board::kRows;
 }
-Vector2Int Beside(Vector2Int cell, int side) {
-    return {cell.x + int(kWays[side].x), cell.y - int(kWays[side].y)};
-}
+Vector2Int Beside(Vector2Int cell, int side) { return {cell.x + int(kWays[side].x), cell.y - int(kWays[side].y)}; }
 
 }  // namespace
 
@@ -90,8 +89,10 @@ Routine KTCStreetPipeGameTile::YFlow(int from) {
         }
         line->SetPositions(points);
     });
-    if (isEnd) Above<KTCStreetPipeGameManager>()->WonGame();
-    else Above<KTCStreetPipeGameSpawner>()->OnTileFilled(this, (to + rotation) % 4);
+    if (isEnd)
+        Above<KTCStreetPipeGameManager>()->WonGame();
+    else
+        Above<KTCStreetPipeGameSpawner>()->OnTileFilled(this, (to + rotation) % 4);
 }
 
 // ---------------------------------------------------------------------------------------------------------- the board
@@ -157,7 +158,8 @@ void KTCStreetPipeGameSpawner::OnTileFilled(KTCStreetPipeGameTile* tile, int sid
     if (next && next->IsOpen((side + 2) % 4)) return next->StartWater((side + 2) % 4);
     for (auto& other : tiles) other->full = true;
     auto& leak = endWaterInsts.at(size_t(side));
-    leak->transform->SetPosition(tile->transform->Parent()->TransformPoint(tile->LocalPosition() + kWays[side] * kHalf));
+    leak->transform->SetPosition(
+        tile->transform->Parent()->TransformPoint(tile->LocalPosition() + kWays[side] * kHalf));
     leak->Play();
     Above<KTCStreetPipeGameManager>()->GameOver();
 }

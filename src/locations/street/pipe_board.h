@@ -4,8 +4,8 @@
 class KTCStreetPipeGameManager;
 class ParticleSystem;
 
-// A piece of pipe that a tap turns a quarter turn clockwise, until water has been in it. Sides are 0 up, 1 right, 2 down
-// and 3 left.
+// A piece of pipe that a tap turns a quarter turn clockwise, until water has been in it. Sides are 0 up, 1 right, 2
+// down and 3 left.
 class KTCStreetPipeGameTile : public KTInteractive {
     COMPONENT(KTCStreetPipeGameTile, KTInteractive)
     enum class TileType { None, Straight, Curve, DoubleCurve, Cross, Start, End };

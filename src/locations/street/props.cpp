@@ -16,8 +16,10 @@ class KTCStreetSpriteAnimation : public KTInteractive {
     bool pingPong = false;
 
     void OnPointerDown(Object*, Vector2) override {
-        if (!playing) playing = StartRoutine(PlayAnim());
-        else if (loop && loopCount < 0) playing.Stop();
+        if (!playing)
+            playing = StartRoutine(PlayAnim());
+        else if (loop && loopCount < 0)
+            playing.Stop();
     }
 
   private:
@@ -81,8 +83,10 @@ class KTCStreetPlayParticle : public KTInteractive {
 
     void OnPointerDown(Object*, Vector2) override {
         Effect effect = Below<KTEInstantiateParticleSystem>();
-        if (!effect.IsPlaying()) effect.Play();
-        else if (alsoStop) effect.Stop();
+        if (!effect.IsPlaying())
+            effect.Play();
+        else if (alsoStop)
+            effect.Stop();
     }
 };
 DESCRIBE(KTCStreetPlayParticle, alsoStop)
@@ -129,7 +133,8 @@ class KTCStreetSpawnTheFirstTime : public KTBehaviour {
     bool firstStartUp = true;
 
     void WhenLoaded() override {
-        if (std::exchange(firstStartUp, false) && spawner->GenerateNewItem()) target->Receive(spawner->SpawnedDraggable());
+        if (std::exchange(firstStartUp, false) && spawner->GenerateNewItem())
+            target->Receive(spawner->SpawnedDraggable());
     }
 };
 DESCRIBE(KTCStreetSpawnTheFirstTime, spawner, target, firstStartUp);

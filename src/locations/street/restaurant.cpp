@@ -146,7 +146,8 @@ class StreetPuddle : public KTBehaviour {
     }
     float size = 0;
 };
-DESCRIBE(StreetPuddle).NotSaved();
+DESCRIBE(StreetPuddle)
+.NotSaved();
 
 class KTCStreetVerticalPuddle : public StreetPuddle {
     COMPONENT(KTCStreetVerticalPuddle, StreetPuddle)

@@ -5,8 +5,8 @@
 
 namespace {
 
-// A scooter. With somebody on it a tap sends it off: out of the street on the left, in again from the right, and back to
-// where it stands. Another tap stops it.
+// A scooter. With somebody on it a tap sends it off: out of the street on the left, in again from the right, and back
+// to where it stands. Another tap stops it.
 class KTCStreetScooter : public KTInteractive {
     COMPONENT(KTCStreetScooter, KTInteractive)
     Ref<KTSocket> socket;
@@ -91,8 +91,8 @@ class KTCStreetRampAnimTrigger : public KTResponse {
 DESCRIBE(KTCStreetRampAnimTrigger);
 METHODS(KTCStreetRampAnimTrigger, CharacterCrouch, CharacterStandUp);
 
-// A skate ramp. It takes every board that touches it; with somebody on the board it shows one of its tricks, and another
-// one with every tap.
+// A skate ramp. It takes every board that touches it; with somebody on the board it shows one of its tricks, and
+// another one with every tap.
 class KTCStreetRamp : public KTInteractive, public IContacts {
     COMPONENT(KTCStreetRamp, KTInteractive)
     Ref<GameObject> animationGO;  // what carries the board, with a state for each trick
