@@ -1,0 +1,169 @@
+#include "behaviours/tools/oxygen_mask.h"
+
+#include "behaviours/characters/character.h"
+#include "core/game/audio_controller.h"
+
+DESCRIBE(OxygenMask);
+METHODS(OxygenMask, GoBack, SetTank, StopSound, Mute, Unmute);
+DESCRIBE(KTCHospitalMask, draggable, animator, bed, Masksocket, alwaysUpdate, bedPos, startPos, maskRotate, mat, color,
+         width, lengthX, lengthY, offsetX, offsetY, putSound, breathSound, checkRoom, isEquiped, mute);
+DESCRIBE(KTCFireStationOxygenTank, draggable, animator, bed, Masksocket, bedPos, startPos, maskRotate, mat, width,
+         lengthX, lengthY, offsetX, offsetY, putSound, breathSound, isEquiped, mute)
+.NotSaved();
+
+static constexpr float kFlight = 0.5f;  // seconds to the face, and home
+static constexpr float kNear = 0.5f;    // units from where it is put on
+
+void OxygenMask::Start() {
+    breath = LoopSound(breathSound);
+    SetMute(mute);
+    tube.line = Below<LineRenderer>(Inactive::Include);
+    tube.length = lengthX;
+    if (!tube.line) return;
+    if (mat) tube.line->SetSharedMaterial(mat);
+    tube.line->SetWidth(width, width);
+}
+
+void OxygenMask::WhenLoaded() {
+    mask = draggable.GetTarget<KTDraggableObject>();
+    bedSocket = bed.GetTarget<KTSocket>(), maskSocket = Masksocket.GetTarget<KTSocket>();
+    anim = animator.GetTarget<Animator>();
+    if (!anim) hasAir = true;
+    if (mask) {
+        Listen(mask->OnPointerDown, &OxygenMask::HandleDown);
+        Listen(mask->OnPointerHold, &OxygenMask::HandleHold);
+        Listen(mask->OnPointerUp, &OxygenMask::HandleUp);
+    }
+    if (bedSocket) {
+        Listen(bedSocket->OnReceivedObject, &OxygenMask::HandleRecieve);
+        Listen(bedSocket->OnRemovedObject, &OxygenMask::HandleRemove);
+    }
+    Rest();
+    isEquiped && hasAir ? breath.Play() : breath.Stop();
+}
+
+void OxygenMask::BeforeSave() { Rest(); }
+
+void OxygenMask::Rest() {
+    if (!mask) return;
+    isEquiped = isEquiped && Patient();
+    Tween::Stop(mask);
+    mask->Physics()->SetKinematic(true);
+    mask->transform->SetPosition(isEquiped ? Mouth() : Vector3(StartPos()));
+    mask->SetLocalRotation(isEquiped ? maskRotate : 0);
+    ShowWorn(isEquiped);
+    tube.Forget();
+}
+
+Vector2 OxygenMask::StartPos() const {
+    return startPos.IsAssigned() ? startPos.Target()->transform->Position() : transform->Position();
+}
+
+void OxygenMask::MoveLine() {
+    if (!mask) return;
+    if (isEquiped && !flight && Patient()) mask->transform->SetPosition(Mouth());  // it breathes with its patient
+    Vector2 end = mask->WorldPosition();
+    if (auto pictures = mask->Sprites())
+        for (auto* child : pictures->transform->Children())
+            if (NameContains(child->gameObject, "end")) end = child->Position();
+    tube.Hang(WorldPosition(), end);
+}
+
+KTDraggableObject* OxygenMask::Patient() const {
+    auto first = bedSocket ? bedSocket->FirstChild() : nullptr;
+    return first && first->Get<KTECharacterController>() ? first.get() : nullptr;
+}
+
+Vector3 OxygenMask::Mouth() const {
+    auto mouth = Patient()->Get<KTECharacterController>()->socketData.mouth;
+    return mouth ? mouth->transform->Position() : Patient()->transform->Position();
+}
+
+Vector2 OxygenMask::Reachable(Vector2 place) const {
+    Vector2 middle = StartPos() + Vector2(offsetX, offsetY);
+    return {std::clamp(place.x, middle.x - lengthX / 2, middle.x + lengthX / 2),
+            std::clamp(place.y, middle.y - lengthY / 2, middle.y + lengthY / 2)};
+}
+
+void OxygenMask::HandleDown() {
+    isEquiped = false;
+    StopAllRoutines();
+    Tween::Stop(mask);
+}
+
+void OxygenMask::HandleHold(Object*, Vector2 position) { mask->SetWorldPosition(Reachable(position)); }
+
+void OxygenMask::HandleUp(Object*, Vector2 position) {
+    if (maskSocket) {
+        KTSocketTag tag;
+        tag.socketTag = maskSocket->socketTag;
+        maskSocket->Receive(mask, &tag);
+    }
+    bool isNear = bedPos.IsAssigned() && Distance(bedPos.Target()->transform->Position(), position) < kNear;
+    if (isNear && Patient()) return Wear();
+    StopSound();
+    GoBack();
+}
+
+void OxygenMask::Wear() {
+    isEquiped = true;
+    mask->Physics()->SetKinematic(true);
+    ShowWorn(true);
+    PlaySoundHere(putSound);
+    if (hasAir) PlaySound(0.6f);
+    flight = Tween::MoveTo(mask, Mouth(), kFlight);
+    Tween::RotateTo(mask, maskRotate, kFlight);
+}
+
+void OxygenMask::GoBack() {
+    if (!mask) return;
+    isEquiped = false;
+    mask->StopFalling();
+    mask->Physics()->SetKinematic(true);
+    ShowWorn(false);
+    Tween::Stop(mask);
+    Tween::MoveTo(mask, Vector3(StartPos()), kFlight);
+    Tween::RotateTo(mask, 0, kFlight);
+}
+
+void OxygenMask::ShowWorn(bool on) {
+    if (anim) anim->SetBool("move2", on);
+}
+
+void OxygenMask::SetTank(bool on) {
+    if (!anim) return;
+    hasAir = on;
+    if (!on) StopSound();
+    if (on && isEquiped) PlaySound(0);
+}
+
+void OxygenMask::PlaySound(float delay) {
+    if (!breath.IsPlaying()) breath.Play(delay);
+}
+
+void OxygenMask::SetMute(bool on) {
+    mute = on;
+    if (auto controller = breath.Controller()) controller->Source()->mute = on;
+}
+
+void OxygenMask::HandleRecieve() {
+    auto* who = Patient();
+    auto snore = who ? who->Get<KTECharacterController>()->SleepAudioController() : nullptr;
+    if (snore) snore->Stop();
+}
+
+void OxygenMask::HandleRemove(Object*, KTDraggableObject* who) {
+    ShowWorn(false);
+    if (!isEquiped || who == mask) return;
+    GoBack();
+    StopSound();
+}
+
+void KTCHospitalMask::Start() {
+    Super::Start();
+    if (tube.line) tube.line->SetColors(color, color);
+}
+
+void KTCHospitalMask::RoomShown(bool shown) {
+    if (tube.line && checkRoom) tube.line->SetEnabled(shown);
+}
