@@ -1,12 +1,6 @@
-# The build folder's content/ holds what the source's does: links to its JSON, and beside them the pictures of
-# content/art drawn and the recipes of content/sounds played.
+# The build folder's content/ is what the town reads: the pictures of the source's content/art drawn, its sounds played,
+# and copies of all else, so that nobody's edit reaches a town that runs.
 set(CONTENT ${CMAKE_BINARY_DIR}/content)
-file(GLOB CONTENT_LINKS CONFIGURE_DEPENDS LIST_DIRECTORIES true RELATIVE ${CMAKE_SOURCE_DIR}/content content/*)
-list(REMOVE_ITEM CONTENT_LINKS art sounds)
-file(MAKE_DIRECTORY ${CONTENT})
-foreach(name ${CONTENT_LINKS})
-  file(CREATE_LINK ${CMAKE_SOURCE_DIR}/content/${name} ${CONTENT}/${name} SYMBOLIC)
-endforeach()
 
 # Where everything is on the bodies of people and pets. It lies among the other data, but isn't kept in the repository.
 set(PEOPLE ${CMAKE_SOURCE_DIR}/tools/people.py)
@@ -23,8 +17,12 @@ get_property(LAYOUTS GLOBAL PROPERTY LAYOUTS)
 
 # Both find out by themselves what is new, so they always run.
 add_executable(make_content tools/make_content.cpp tools/pictures.cpp)
-target_compile_options(make_content PRIVATE -O2 -fno-sanitize=all)
-target_link_options(make_content PRIVATE -fno-sanitize=all)
+add_executable(play_tune tools/play_tune.cpp)
+foreach(tool make_content play_tune)
+  target_compile_options(${tool} PRIVATE -O2 -fno-sanitize=all)
+  target_link_options(${tool} PRIVATE -fno-sanitize=all)
+endforeach()
+add_dependencies(make_content play_tune)
 target_link_libraries(make_content PRIVATE Threads::Threads)
 add_custom_target(content DEPENDS ${LAYOUTS} VERBATIM
                   COMMAND python3 ${PEOPLE} fit ${CMAKE_SOURCE_DIR}/content/art ${CMAKE_BINARY_DIR}/fitted

@@ -3,7 +3,7 @@
 #include <filesystem>
 #include <fstream>
 
-#include "engine/scene/content.h"
+#include "setting.h"
 
 namespace fs = std::filesystem;
 
@@ -18,7 +18,7 @@ const std::pair<const char*, std::vector<std::string>> kFloors[] = {
 };
 
 TEST(House, ArrowsPointDown) {
-    const fs::path sources = fs::canonical(Content::Find("layers.json")).parent_path().parent_path() / "src";
+    const fs::path sources = SourceFolder() / "src";
     int included = 0;
     for (auto& [floor, below] : kFloors)
         for (auto& file : fs::recursive_directory_iterator(sources / floor)) {

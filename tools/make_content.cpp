@@ -1,4 +1,4 @@
-// Draws the pictures and plays the sounds of the content:   make_content content build/play/content [MORE ART …]
+// Draws the pictures and plays the sounds of the content, and copies the rest:   make_content content build/play/content [MORE ART …]
 // Nothing is made twice: what any checkout of this machine has made lies in a cache that all of them share.
 #include <unistd.h>
 
@@ -7,6 +7,7 @@
 #include <filesystem>
 #include <fstream>
 #include <iostream>
+#include <set>
 #include <sstream>
 #include <thread>
 #include <vector>
@@ -22,14 +23,17 @@ namespace {
 struct Job {
     string file;            // below the content
     string command, input;  // reads the input and writes "$OUT"
+    string tool;            // a program of ours that the command runs: what it made is made again when it changes
     string Key() const {
         uint64_t hash = 14695981039346656037u;  // FNV
-        for (char c : command + '\n' + input) hash = (hash ^ uint8_t(c)) * 1099511628211u;
+        for (char c : command + '\n' + input + tool) hash = (hash ^ uint8_t(c)) * 1099511628211u;
         char key[17];
         snprintf(key, sizeof key, "%016llx", (unsigned long long)hash);
         return key + fs::path(file).extension().string();
     }
 };
+
+fs::path Tools() { return fs::read_symlink("/proc/self/exe").parent_path(); }
 
 string Read(const fs::path& file) {
     std::ostringstream text;
@@ -99,24 +103,75 @@ std::vector<Job> PicturesOf(const std::vector<fs::path>& folders, std::vector<st
     return jobs;
 }
 
+// Brings "$raw", which $MAKE writes, to the loudness of its kind: that of its loudest tenth of a second, of which only what
+// lies above 500 Hz counts, since a tablet plays no more. What is too deep for that is an error.
+constexpr auto kSound = R"(
+raw="$OUT.raw.wav"
+trap 'rm -f "$OUT".*' EXIT
+eval "$MAKE" || exit 1
+gain=$(sox -V1 "$raw" -n gain -12 highpass 500 highpass 500 pad 1 .1 stats -w .1 2>&1 |
+    awk -v wanted=$LOUDNESS '/^RMS Pk/ {print wanted - $4 - 12}')
+peak=$(sox -V1 "$raw" -n stats 2>&1 | awk -v gain=$gain '/^Pk lev/ {print int($4 + gain)}')
+[ "$peak" -le 6 ] || { echo "Nearly all of this sound lies below 500 Hz:" >&2; exit 1; }
+sox -V1 "$raw" -b 16 "$OUT" gain -l $gain
+)";
+
 std::vector<Job> SoundsOf(const fs::path& content) {
+    constexpr auto kMusic = "-29", kLoop = "-32", kOther = "-24";  // dB
+    const string form = " -r 22050 -c 1 -e float -b 32 ";
+    const auto player = Read(Tools() / "play_tune");
     std::vector<Job> jobs;
     for (auto& entry : fs::recursive_directory_iterator(content / "sounds")) {
-        if (entry.path().extension() != ".sox") continue;
-        string effects;
-        for (auto& line : LinesOf(entry)) effects += " " + line;
+        auto kind = entry.path().extension();
         auto file = fs::relative(entry, content).replace_extension(".wav");
-        jobs.push_back({file, "sox -n -r 22050 -b 16 -c 1 \"$OUT\"" + effects, ""});
+        string loudness = file.parent_path().filename() == "music" ? kMusic : kOther;
+        string make, tune, tool;
+        if (kind == ".tune") {
+            make = "\"$TOOLS/play_tune\" >\"$OUT.raw\" && sox -V1" + form + "\"$OUT.raw\" \"$raw\"";
+            tune = Read(entry), tool = player;
+        } else if (kind == ".sox") {
+            make = "sox -V1 -n" + form + "\"$raw\"";
+            for (auto& line : LinesOf(entry))
+                if (line == "loop") loudness = kLoop;
+                else make += " " + line;
+        } else continue;
+        jobs.push_back({file, "LOUDNESS=" + loudness + " MAKE='" + make + "'" + kSound, tune, tool});
     }
     return jobs;
+}
+
+// What is read as it stands. A copy has the time of its original.
+void CopyTexts(const fs::path& content, const fs::path& target) {
+    const std::set<string> made = {".svg", ".recipes", ".sox", ".png", ".wav"};
+    std::error_code none;
+    for (auto& entry : fs::directory_iterator(target, none))
+        if (entry.is_symlink()) fs::remove(entry);  // older builds had links to the originals
+    std::set<fs::path> files;
+    for (auto& entry : fs::recursive_directory_iterator(content)) {
+        if (!entry.is_regular_file() || made.contains(entry.path().extension())) continue;
+        auto copy = target / *files.insert(fs::relative(entry, content)).first;
+        if (fs::last_write_time(copy, none) == entry.last_write_time() && !none) continue;
+        fs::create_directories(copy.parent_path());
+        fs::copy_file(entry, copy, fs::copy_options::overwrite_existing);
+        fs::last_write_time(copy, entry.last_write_time());
+    }
+    std::vector<fs::path> old;
+    for (auto& entry : fs::recursive_directory_iterator(target))
+        if (entry.is_regular_file() && !made.contains(entry.path().extension()) && entry.path() != target / "made" &&
+            !files.contains(fs::relative(entry, target)))
+            old.push_back(entry);
+    for (auto& file : old) fs::remove(file);
 }
 
 }  // namespace
 
 int main(int count, char** arguments) {
     fs::path content = arguments[1], target = arguments[2];
+    setenv("TOOLS", Tools().c_str(), 1);
     std::vector<fs::path> art = {content / "art"};
     art.insert(art.end(), arguments + 3, arguments + count);
+    fs::create_directories(target);
+    CopyTexts(content, target);
     std::vector<string> errors;
     auto jobs = PicturesOf(art, errors), sounds = SoundsOf(content);
     jobs.insert(jobs.end(), sounds.begin(), sounds.end());

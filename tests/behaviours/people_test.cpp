@@ -186,6 +186,8 @@ TEST_F(PeopleTest, ClothesFitEveryBodyInEveryPose) {
             std::vector<std::string> later;
             for (auto pose : {Standing, Sitting}) {
                 auto* person = Person(name, place);
+                if (auto shoes = person->socketData.shoes->FirstChild()) DestroyNow(shoes->gameObject);
+                person->socketData.shoes->RemoveNulls();
                 const float ground = person->DraggableObject()->Physics()->SupportBottom();
                 later.clear();
                 for (auto& wear : left) {

@@ -37,8 +37,8 @@ TEST_F(FamilyTest, TheyLaughAndSit) {
 
 TEST_F(FamilyTest, BabiesSleepInBeds) {
     Open("Bedroom");
-    Put("Things/Floor/Baby", "Things/Bed/Mattress");
-    EXPECT_EQ(StateOf("Things/Bed/Mattress/Baby"), CharState::Sleeping);
+    Put("Things/Floor/Sleepyhead", "Things/Bed/Mattress");
+    EXPECT_EQ(StateOf("Things/Bed/Mattress/Sleepyhead"), CharState::Sleeping);
 }
 
 TEST_F(FamilyTest, WhatTheBinTakesGrowsBackWhereItBelongs) {

@@ -1,5 +1,6 @@
 #include "../visit.h"
 #include "behaviours/tools/seed_packet.h"
+#include "behaviours/tools/sprout.h"
 
 namespace {
 
@@ -19,6 +20,16 @@ TEST_F(Allotment, AUsedUpPacketComesBackFull) {
     flower->DestroyMe();
     Frame::Advance(2);
     EXPECT_FALSE(flower) << "there are always new ones";
+}
+
+TEST_F(Allotment, WhatWasSownCanBePickedAfterARestart) {
+    Put("Things/Shelf/Surface/New packets/Place/Sunbells", Place("Things/Pot/Earth") + Vector2(0, 0.4f));
+    auto flower = [] { return At("Things/Pot/Earth")->Below<KTESprout>()->Below<KTDraggableObject>(); };
+    Wait(1);
+    ASSERT_FALSE(flower());
+    OpenAgain();
+    Wait(16);
+    EXPECT_TRUE(flower());
 }
 
 TEST_F(Allotment, WhoeverNapsKeepsTheMat) {

@@ -94,7 +94,7 @@ TEST_F(Attic, OnlyTheUppermostRingComesOffItsPole) {
 
 TEST_F(Attic, TheFinderRemembersWhatItFound) {
     Take(floor + "Feelings finder");
-    CarryTo(Middle(floor + "Girl") + Vector2(0.7f, -0.5f));
+    CarryTo(Middle(floor + "Explorer") + Vector2(0.7f, -0.5f));
     Wait(4);
     CarryTo(Vector2(2.3f, 0.5f));
     Drop();
@@ -111,18 +111,18 @@ struct GuestRoom : Attic {
 
 TEST_F(GuestRoom, TheBedHasRoomForTwo) {
     const std::string bed = "Things/Guest bed/Mattress", lower = bed + "/Lower blanket", upper = bed + "/Upper blanket";
-    Take("Attic/Things/Floor/Girl");
+    Take("Attic/Things/Floor/Explorer");
     GoTo("Guest room", Place("Guest room").x);
     CarryTo(Vector2(Place("Guest room") + Vector2(-1, 1)));
     Drop();
-    Put(floor + "Girl", bed);
-    Put(floor + "Grandmother", bed);
+    Put(floor + "Explorer", bed);
+    Put(floor + "Guest", bed);
     OpenAgain();
-    EXPECT_TRUE(IsThere(lower + "/Place/Girl") && IsThere(upper + "/Place/Grandmother"));
-    PutDown("Girl", Place("Guest room").x - 1);
+    EXPECT_TRUE(IsThere(lower + "/Place/Explorer") && IsThere(upper + "/Place/Guest"));
+    PutDown("Explorer", Place("Guest room").x - 1);
     EXPECT_FALSE(IsThere(lower));
-    Put(floor + "Girl", bed);
-    EXPECT_TRUE(IsThere(lower + "/Place/Girl"));
+    Put(floor + "Explorer", bed);
+    EXPECT_TRUE(IsThere(lower + "/Place/Explorer"));
 }
 
 TEST_F(GuestRoom, ThingsLookAsTheirPlaceWants) {

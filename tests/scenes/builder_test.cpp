@@ -149,4 +149,24 @@ TEST_F(BuilderTest, WhatTheyGotInTheTownIsntLostInTheMirror) {
     EXPECT_EQ(found, int(presents.size()));
 }
 
+TEST_F(BuilderTest, WhoSitsStaysSeatedAndNobodyHidesAnother) {
+    const std::string chair = "Things/Hairdresser's chair/Seat";
+    EnterMirror();
+    GoHome();
+    Put(Made()[0]->gameObject->Path(), chair);
+    ASSERT_EQ(At<KTSocket>(chair)->Count(), 1);
+
+    EnterMirror();
+    Tap(canvas + "Hair colour", 0.95f);
+    for (int more = 0; more < 4; ++more) Tap(canvas + "Twin");
+    GoHome();
+    ASSERT_EQ(At<KTSocket>(chair)->Count(), 1);
+    EXPECT_EQ(At<KTSocket>(chair)->FirstChild()->Get<KTECharacterController>()->charState(), CharState::Sitting);
+    auto all = Made();
+    ASSERT_EQ(all.size(), 5u);
+    for (auto* one : all)
+        for (auto* other : all)
+            if (one != other) EXPECT_GT(Distance(one->WorldPosition(), other->WorldPosition()), 0.6f);
+}
+
 }  // namespace

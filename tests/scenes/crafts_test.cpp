@@ -30,7 +30,7 @@ struct CraftsTest : Visit {
     }
 
     static inline const std::string floor = "Things/Floor/", vice = "Things/Bench/Vice", timber = vice + "/Timber 1",
-                                    machine = "Things/Sewing machine/", girl = floor + "Girl";
+                                    machine = "Things/Sewing machine/", girl = floor + "Painter";
 };
 
 TEST_F(CraftsTest, TwoToolsMakeAToyOfATimber) {

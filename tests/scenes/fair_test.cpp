@@ -15,8 +15,8 @@ struct FairTest : Visit {
     static bool IsSeen(const std::string& picture) { return At<SpriteRenderer>(picture)->Enabled(); }
     static float TurnOf(const std::string& thing) { return std::round(At(thing)->transform->LocalEuler().z); }
 
-    static inline const std::string floor = "Things/Floor/", joust = "Things/Joust/", girl = floor + "Schoolgirl",
-                                    boy = floor + "Boy", rider = joust + "Blue horse/Saddle/Schoolgirl",
+    static inline const std::string floor = "Things/Floor/", joust = "Things/Joust/", girl = floor + "Knight",
+                                    boy = floor + "Balloon seller", rider = joust + "Blue horse/Saddle/Knight",
                                     counter = "Things/Newspaper stand/Counter/";
 };
 
@@ -59,10 +59,10 @@ TEST_F(FairTest, ALancePointsAheadOnAHorse) {
     Put(floor + "Red lance", girl + hand);
     EXPECT_EQ(TurnOf(girl + lance), 90);
     Put(girl, joust + "Blue horse/Saddle");
-    EXPECT_EQ(TurnOf(rider + lance), 170);
+    EXPECT_EQ(TurnOf(rider + lance), 10) << "towards the red horse";
     Put(rider + lance, Vector2(0, 0.8f));
     Put(floor + "Red lance", rider + hand);
-    EXPECT_EQ(TurnOf(rider + lance), 170);
+    EXPECT_EQ(TurnOf(rider + lance), 10);
     Put(rider, Vector2(-5, 1));
     EXPECT_EQ(TurnOf(girl + lance), 90);
 }

@@ -140,7 +140,7 @@ TEST_F(Garden, ATapLightsCandleAndGrill) {
 }
 
 TEST_F(Garden, PeopleWithRacketsPlay) {
-    const std::string table = "Things/Ping-pong/", left = table + "Left place/Boy", right = table + "Right place/Girl";
+    const std::string table = "Things/Ping-pong/", left = table + "Left place/Farmhand", right = table + "Right place/Florist";
     auto game = At<KTCPingPongTable>("Things/Ping-pong");
     auto ball = [] { return GameObject::Find("PINGPONGBALL"); };
     // How far it flies, from side to side.
@@ -154,7 +154,7 @@ TEST_F(Garden, PeopleWithRacketsPlay) {
     };
     auto isAbout = [](float x, float wanted) { return std::abs(x - wanted) < 0.9f; };
 
-    Put("Things/Floor/Boy", Place(table + "Left place"));
+    Put("Things/Floor/Farmhand", Place(table + "Left place"));
     ASSERT_TRUE(IsThere(left));
     EXPECT_FALSE(ball());
     Put("Things/Floor/Racket", Middle(left + "/Pictures/Right hand") - Vector2(0, 0.3f));
@@ -162,7 +162,7 @@ TEST_F(Garden, PeopleWithRacketsPlay) {
     auto [least, most] = reach();
     EXPECT_LT(most - least, 0.01f);
 
-    Put("Things/Floor/Girl", Place(table + "Right place"));
+    Put("Things/Floor/Florist", Place(table + "Right place"));
     Put("Things/Floor/Blue racket", Middle(right + "/Pictures/Left hand") - Vector2(0, 0.3f));
     std::tie(least, most) = reach();
     EXPECT_TRUE(isAbout(least, -2.75f) && isAbout(most, 2.75f)) << least << " to " << most;

@@ -40,7 +40,7 @@ TEST_F(KitchenRoom, HalfEatenAndHalfFullStaysSo) {
     Hold(kitchen + "Table/Surface/Cereal", Middle(bowl + "/Inside"), 2, In("Kitchen", {2, 3}));
     Show(At(apple)->transform);
     Frame::Advance(30);
-    Hold(apple, Middle(picnic + "Floor/Boy/Pictures/Mouth"), 1, In("Picnic", {-1, 1.4f}));
+    Hold(apple, Middle(picnic + "Floor/Camper/Pictures/Mouth"), 1, In("Picnic", {-1, 1.4f}));
     At(sandwich)->Get<KTEFoodItem>()->CookFood();
     Frame::Advance(40);
     Check("eating and drinking");

@@ -132,7 +132,7 @@ TEST_F(Packing, ACapsuleBecomesItsToyForAWhile) {
 }
 
 TEST_F(Packing, APresentIsUnwrappedInAHand) {
-    const std::string hand = floor + "Girl/Pictures/Left hand", held = hand + "/Small present/Pictures/";
+    const std::string hand = floor + "Explorer/Pictures/Left hand", held = hand + "/Small present/Pictures/";
     Put(present, Vector2(Place("Attic") + Vector2(2.3f, 0.4f)));
     EXPECT_TRUE(IsThere(present + "/Pictures/Paper"));
     Put(present, hand);

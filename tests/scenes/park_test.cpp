@@ -22,7 +22,7 @@ Vector2 HeadOf(GameObject* person) {
 struct Road : Visit {
     void SetUp() override { Open("Road", {"Street", "Park"}); }
 
-    static inline const std::string buggy = floor_ + "Buggy", kart = floor_ + "Go-kart", girl = floor_ + "Schoolgirl";
+    static inline const std::string buggy = floor_ + "Buggy", kart = floor_ + "Go-kart", girl = floor_ + "Racer";
 
     // A finger on the bonnet pulls the buggy there.
     static void Drive(Vector2 to, float seconds, const std::string& car = buggy) {
@@ -36,12 +36,12 @@ struct Road : Visit {
 
 TEST_F(Road, TheBuggyTakesEverybodyIntoTownAndBack) {
     Put(girl, buggy + "/Front seat");
-    Put(floor_ + "Grandmother", buggy + "/Back seat");
+    Put(floor_ + "Mechanic", buggy + "/Back seat");
     Drive(Middle("To the street"), 6);
     ASSERT_EQ(Room(), "Street");
     const std::string inTown = "Street/Things/Floor/Buggy";
     auto everybody = [](const std::string& car) {
-        return IsThere(car + "/Front seat/Schoolgirl") && IsThere(car + "/Back seat/Grandmother");
+        return IsThere(car + "/Front seat/Racer") && IsThere(car + "/Back seat/Mechanic");
     };
     EXPECT_TRUE(everybody(inTown));
     OpenAgain();  // the finger was still on it
@@ -58,7 +58,7 @@ TEST_F(Road, TheBuggyTakesEverybodyIntoTownAndBack) {
 TEST_F(Road, APassengerCanBeLiftedOutOfTheMovingBuggy) {
     Put(girl, buggy + "/Back seat");
     Drive(Place(buggy) + Vector2(-5, 0.5f), 0.1f);
-    auto passenger = At<KTDraggableObject>(buggy + "/Back seat/Schoolgirl");
+    auto passenger = At<KTDraggableObject>(buggy + "/Back seat/Racer");
     Press(HeadOf(passenger->gameObject), 1);
     Move(Finger(1) + Vector2(1, 1), 12, 1);
     EXPECT_TRUE(passenger->IsMoving());
@@ -88,7 +88,7 @@ TEST_F(Road, DrivingMakesTheBuggyMuddyAndASpongeMakesItClean) {
 TEST_F(Road, AGoKartFollowsTheFingerOnceSomebodySitsInIt) {
     Put(kart, Vector2(2, 0.4f) + Place("Things"));
     Put(girl, kart + "/Seat");
-    auto driver = At<KTDraggableObject>(kart + "/Seat/Schoolgirl");
+    auto driver = At<KTDraggableObject>(kart + "/Seat/Racer");
     float from = Place(kart).x;
     Press(Middle(kart + "/Blocker"));
     Move(Finger() + Vector2(-3, 2), 10);
@@ -165,7 +165,7 @@ TEST_F(Road, ATapSendsTheVanOff) {
 
 struct Park : Visit {
     void SetUp() override { Open("Park"); }
-    static inline const std::string girl = floor_ + "Girl";
+    static inline const std::string girl = floor_ + "Skater";
 
     static bool IsResting(const std::string& thing) {
         Vector2 before = Place(thing);
@@ -179,7 +179,7 @@ TEST_F(Park, ThoseWhoSitOnWheelsRollTheWayTheyWereCarried) {
         Put(floor_ + ride, Vector2(1, 0.7f));
         EXPECT_TRUE(IsResting(floor_ + ride)) << "nobody sits on it";
         Put(girl, floor_ + ride + "/Seat");
-        auto rider = At<KTDraggableObject>(floor_ + ride + "/Seat/Girl");
+        auto rider = At<KTDraggableObject>(floor_ + ride + "/Seat/Skater");
         Put(floor_ + ride, Vector2(0, 0.3f));
         EXPECT_LT(Place(floor_ + ride).x, -2) << ride;
         Wait(3);
@@ -212,7 +212,7 @@ TEST_F(Park, ATouchOnTheRidersLegsStopsTheRide) {
     Release();
     Wait(1);
     EXPECT_EQ(Place(Lying("Segway")).x, stopped);
-    EXPECT_TRUE(IsThere(Lying("Segway") + "/Seat/Girl"));
+    EXPECT_TRUE(IsThere(Lying("Segway") + "/Seat/Skater"));
 }
 
 TEST_F(Visit, NobodySitsDownOnARideInRollerSkates) {

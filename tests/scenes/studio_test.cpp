@@ -18,7 +18,7 @@ struct StudioTest : Visit {
     static bool HasNotes(const std::string& thing) {
         return Effect(At<KTEInstantiateParticleSystem>(thing + "/Notes")).IsPlaying();
     }
-    static inline const std::string floor = "Things/Floor/", girl = floor + "Girl/Pictures/";
+    static inline const std::string floor = "Things/Floor/", girl = floor + "Singer/Pictures/";
 };
 
 struct Studio : StudioTest {
@@ -38,6 +38,9 @@ TEST_F(Studio, AnInstrumentNeedsBothHandsAndSoundsWhileItIsWorn) {
     EXPECT_FALSE(IsHeard("studio/flute")) << "it fell";
     EXPECT_FALSE(At<KTSocket>(girl + "Left hand")->Collider()->Enabled());
 
+    OpenAgain();
+    Wait(0.2f);
+    EXPECT_TRUE(IsHeard("studio/guitar"));
     Put(girl + "Accessory/Guitar", Vector2(-4, 1));
     EXPECT_FALSE(IsHeard("studio/guitar"));
     EXPECT_TRUE(At<KTSocket>(girl + "Left hand")->Collider()->Enabled());
@@ -117,7 +120,7 @@ TEST_F(Studio, AFilmFillsTheScreenAfterTwoQuickTaps) {
     Wait(film->clip->Length() + 0.5f);
     EXPECT_FALSE(IsThere(screen + "/Over the film")) << "it is over";
 
-    auto hidden = At<KTDraggableObject>(floor + "Boy");
+    auto hidden = At<KTDraggableObject>(floor + "Drummer");
     Wait(1.2f);
     Touch(screen), Wait(0.3f), Touch(screen);
     Press(hidden->Physics()->DraggableCollider()->GetBounds().center);

@@ -238,6 +238,28 @@ TEST_F(Tools, WhatIsHeldToAMouth) {
               "tools/diaper_used");
 }
 
+TEST_F(Tools, ASaveEndsWhatWasHalfDone) {
+    const std::string baby = bathroom + "Changing table/Surface/Baby", diaper = bathroom + "Changing table/Surface/Diaper",
+                      can = allotment + "Floor/Watering can";
+    auto use = [&] {
+        Put(diaper, Place(baby) + Vector2(0, 0.4f));
+        return At(diaper)->Below<SpriteRenderer>()->GetSprite()->GetName();
+    };
+    EXPECT_EQ(use(), "tools/diaper_used");
+    auto pictures = Hold(can, Place(allotment + "Hole 1") + Vector2(0.8f, 0.8f), 1)->Sprites();
+    EXPECT_NE(pictures->LocalPosition(), Vector2());
+
+    Device::ReportPause(true);
+    Frame::Reset();
+    Open("Town");
+    for (auto* each : GameObject::FindAll<KTEWateringCan>()) {
+        EXPECT_EQ(each->Draggable()->Sprites()->LocalPosition(), Vector2()) << each->Describe();
+        EXPECT_NEAR(each->Draggable()->Sprites()->LocalRotation(), 0, 0.1f) << each->Describe();
+    }
+    EXPECT_EQ(At(diaper)->Below<SpriteRenderer>()->GetSprite()->GetName(), "tools/diaper");
+    EXPECT_EQ(use(), "tools/diaper_used");
+}
+
 TEST_F(Tools, WhatWorksInAHand) {
     const std::string body = bathroom + "Floor/Schoolgirl/Pictures/", left = body + "Left hand",
                       right = body + "Right hand";

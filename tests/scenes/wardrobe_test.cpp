@@ -11,7 +11,7 @@ namespace {
 
 // Everything that people wear, tried on.
 struct Wardrobe : Visit {
-    static KTECharacterController& Girl() { return *At<KTECharacterController>("Schoolgirl"); }
+    static KTECharacterController& Girl() { return *At<KTECharacterController>("Model"); }
     static std::string On(const std::string& place) { return Girl().gameObject->Path() + "/Pictures/" + place; }
     static Color Hair() { return Girl().visualData.hairRenderer->GetColor(); }
     static float Feet() { return Girl().DraggableObject()->Physics()->SupportBottom(); }
@@ -133,7 +133,7 @@ TEST_F(Wardrobe, ACastGoesOnTheFootBelowTheFinger) {
 }
 
 TEST_F(Wardrobe, ShoesLeaveTheFaceAlone) {
-    Open(R"({"use": "people/Girl", "name": "Schoolgirl", "at": [-4, 1]}, {"use": "wear/Boots", "at": [2, 1]})");
+    Open(R"({"use": "people/Girl", "name": "Model", "at": [-4, 1]}, {"use": "wear/Boots", "at": [2, 1]})");
     auto* eyes = Girl().visualData.eyesOpenRenderer->transform->Parent();
     eyes->SetLocalPosition(eyes->LocalPosition() + Vector3(0, 0.2f));
     Girl().ChangeToSit();

@@ -4,8 +4,8 @@
 #include <fstream>
 
 #include "engine/object/type.h"
-#include "engine/scene/content.h"
 #include "serialization/serialization_mappings.h"
+#include "setting.h"
 
 namespace {
 
@@ -13,9 +13,8 @@ namespace {
 // renamed field, or one of another type, needs .Key("name", number) behind its class's DESCRIBE; a renamed class needs
 // .Formerly("OldName"). "?" stands before classes that are still to come.
 TEST(SavedKeys, FieldsKeepTheirKeys) {
-    auto content = std::filesystem::canonical(Content::Find("layers.json")).parent_path();
     int count = 0;
-    for (auto& file : std::filesystem::directory_iterator(content.parent_path() / "tests/serialization/saved_keys")) {
+    for (auto& file : std::filesystem::directory_iterator(SourceFolder() / "tests/serialization/saved_keys")) {
         SCOPED_TRACE(file.path());
         std::ifstream words(file.path());
         const Type* type = nullptr;

@@ -4,7 +4,7 @@
 
 #include "engine/device/device.h"
 #include "engine/draw/sprite.h"
-#include "engine/scene/content.h"
+#include "setting.h"
 
 namespace fs = std::filesystem;
 
@@ -16,7 +16,7 @@ class MakeContent : public testing::Test {
     void SetUp() override {
         fs::create_directories(folder / "content/art");
         fs::create_directories(folder / "content/sounds");
-        fs::copy(Content::Find("art/palette.svg"), folder / "content/art");
+        fs::copy(SourceFolder() / "content/art/palette.svg", folder / "content/art");
         Write("box.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 60 40">
             <rect class="red" x="10" y="10" width="40" height="20"/></svg>)");
     }

@@ -5,6 +5,7 @@
 
 #include "core/objects/tags.h"
 #include "engine/scene/content.h"
+#include "setting.h"
 
 namespace fs = std::filesystem;
 using Json = nlohmann::ordered_json;
@@ -46,17 +47,12 @@ void Collect(const Json& json, const Type* owner, std::set<std::string>& placed)
     }
 }
 
-const fs::path& ContentFolder() {
-    static const auto folder = fs::canonical(Content::Find("layers.json")).parent_path();
-    return folder;
-}
-
 // Every class that content can use is used somewhere: there it is seen at work, and there it is copied from.
 TEST(Places, EveryClassHasOne) {
     std::set<std::string> placed;
     for (auto* folder : {"scenes", "templates", "data"}) {
         auto* type = folder == std::string("data") ? &TypeOf<Asset>() : nullptr;
-        EachFile(ContentFolder() / folder, ".json", [&](auto&, const std::string& text) {
+        EachFile(SourceFolder() / "content" / folder, ".json", [&](auto&, const std::string& text) {
             Collect(Json::parse(text, nullptr, true, true), type, placed);
         });
     }
@@ -79,6 +75,19 @@ TEST(Places, EveryClassHasOne) {
             << "DESCRIBE say why: .NotPlaced(\"code makes it\")";
         EXPECT_FALSE(isPlaced && isMarked)
             << type->source << ": " << type->name << " is placed now: take the mark away";
+    }
+}
+
+// Children look for a room behind the card of its place.
+TEST(Places, EveryRoomHasACard) {
+    std::multiset<std::string> cards;
+    EachFile(SourceFolder() / "content/data/places", ".json", [&](auto&, const std::string& text) {
+        for (auto& room : Json::parse(text, nullptr, true, true)["rooms"]) cards.insert(room["room"]);
+    });
+    for (auto& room : Content::List("scenes/rooms", ".json")) {
+        bool isOnTheWay = room == "Start" || room == "Avenue" || room == "GPS";
+        EXPECT_EQ(cards.count(room), isOnTheWay ? 0u : 1u)
+            << room << " belongs into the list of rooms of one file in content/data/places";
     }
 }
 
@@ -106,7 +115,7 @@ TEST(Places, ScriptsNameOnlyTagsThatAreListed) {
     std::set<std::string> listed(tags.begin(), tags.end());
     EXPECT_EQ(listed.size(), tags.size()) << "one is listed twice";
     EXPECT_TRUE(listed.count("Default\\CharGloveLeft") && listed.count("DefaultHover\\CharMouth"));
-    EachFile(ContentFolder().parent_path() / "src", ".cpp", [&](const fs::path& file, const std::string& text) {
+    EachFile(SourceFolder() / "src", ".cpp", [&](const fs::path& file, const std::string& text) {
         const std::string between = R"(\\)";
         for (size_t at = text.find(between); at != text.npos; at = text.find(between, at + 2)) {
             size_t from = text.rfind('"', at) + 1, to = text.find('"', at);

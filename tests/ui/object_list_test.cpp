@@ -51,16 +51,4 @@ TEST_F(ObjectListTest, TurnsItsPages) {
     }
 }
 
-TEST_F(ObjectListTest, TheBoardOfTheStartScreenLeadsToRooms) {
-    Open("Start", {"Home", "Bathroom"});
-    const std::string board = "Start/Ground/Board/";
-    EXPECT_LT(Place(board + "Pages/RUNTIME LIST/Home").y, 5);
-    Touch(board + "Next");
-    Wait(1);
-    EXPECT_GT(Place(board + "Pages/RUNTIME LIST/Home").y, 100);
-    Touch(board + "Pages/RUNTIME LIST/Bathroom/Bathroom");
-    Wait(1);
-    EXPECT_EQ(Room(), "Bathroom");
-}
-
 }  // namespace

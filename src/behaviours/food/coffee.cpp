@@ -23,6 +23,9 @@ class KTECoffeeCup : public KTInteractive {
     }
     void StopGrowingCoffee() { growing.Stop(); }
 
+    void BeforeSave() override {
+        if (isBroken) Draggable()->DestroyMe();  // its next one would look broken
+    }
     void OnPointerDown(Object*, Vector2) override { Picture()->transform->SetLocalEuler({}); }
     void OnPointerUp(Object*, Vector2) override { letGoAt = WorldPosition().y; }
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {

@@ -1,5 +1,6 @@
 #include "behaviours/food/food_item.h"
 
+#include "behaviours/generic/first_look.h"
 #include "core/objects/pool.h"
 #include "engine/particles/particle_system.h"
 
@@ -50,9 +51,15 @@ void KTEFoodItem::UpdateSprite() {
             if (foodGameObjects[size_t(i)]) foodGameObjects[size_t(i)]->SetActive(i <= currentState);
 }
 
+void KTEFoodItem::ChangeLooks(std::vector<Ref<Sprite>> looks) {
+    FirstLook::Keep(this, std::exchange(foodSprites, std::move(looks)));
+    UpdateSprite();
+}
+
 void KTEFoodItem::Reset(int state) {
     OnReset(this);
     EndBrowning();
+    if (auto first = FirstLook::TakeBack(this); !first.empty()) foodSprites = first;
     isCooked = false;
     currentState = States() - 1 - (eatOnlyIfCooked ? 0 : state);
     Pictures()->ResetColors();

@@ -20,17 +20,16 @@ static Ref<ParticleSystem> SystemOf(const Ref<GameObject>& holder) {
 
 void KTECrafting::Start() {
     // What was ready when the town was saved waits to be taken out.
-    auto isReady = [this](const Recipe& recipe) { return !canCraft && recipe.result && recipe.result->ActiveSelf(); };
+    auto isReady = [this](const Recipe& recipe) { return !canCraft && HasAll(recipe); };
     auto ready = std::find_if(recipes.begin(), recipes.end(), isReady);
     canCraft = ready == recipes.end();
-    if (!canCraft) lastRecipe = int(ready - recipes.begin());
+    if (!canCraft) lastRecipe = int(ready - recipes.begin()), ClearInventory();
     pouring = LoopSound(pouringReceiveSound);
     if (fillObject) fillObject->SetActive(!canCraft || !IsEmptyInventory());
     if (globalEffect.go) globalEffect.go->SetActive(false);
     for (int i = 0; i < int(recipes.size()); ++i)
         if (auto& result = recipes[size_t(i)].result) result->SetActive(i == lastRecipe);
     psSolid = SystemOf(solidParticleSystem), psLiquid = SystemOf(liquidParticleSystem);
-    Listen(KTSharing::Instance()->onBeforeSave, &Self::LandAll);
     if (!hovering) hovering = Below<KTHovering>(Inactive::Include);
     if (!hovering) return;
     Listen(hovering->OnDraggableEnterRegion, &Self::OnDraggableEnter);
@@ -106,9 +105,12 @@ void KTECrafting::Land(Ref<KTDraggableObject> draggable) {
     draggable->DestroyMe();
 }
 
-// Nothing is saved in the air.
-void KTECrafting::LandAll() {
+// Nothing is saved in the air. What is ready is told by its ingredients.
+void KTECrafting::BeforeSave() {
     for (auto& thing : std::vector(thrown)) Land(thing);
+    if (canCraft || lastRecipe < 0) return;
+    ClearInventory();
+    for (auto& ingredient : recipes[size_t(lastRecipe)].ingredients) ingredient.gotit = true;
 }
 
 Routine KTECrafting::Pour(Ref<KTDraggableObject> draggable, Ingredient ingredient) {
@@ -179,10 +181,13 @@ void KTECrafting::Tint(const Ingredient& ingredient, KTDraggableObject* draggabl
     for (auto* renderer : fillObject->AllBelow<SpriteRenderer>()) renderer->SetColor(color);
 }
 
+bool KTECrafting::HasAll(const Recipe& recipe) {
+    return std::all_of(recipe.ingredients.begin(), recipe.ingredients.end(), [](auto& one) { return one.gotit; });
+}
+
 bool KTECrafting::ProcessRecipe(int index) {
     auto& recipe = recipes[size_t(index)];
-    for (auto& ingredient : recipe.ingredients)
-        if (!ingredient.gotit) return false;
+    if (!HasAll(recipe)) return false;
     ClearInventory();
     lastRecipe = index;
     canCraft = false;

@@ -48,6 +48,7 @@ class KTECrafting : public KTBehaviour {
     void ReceiveIngredient(const std::string& ingredient, KTDraggableObject* draggable = nullptr);
 
     void Start() override;
+    void BeforeSave() override;
 
   private:
     const Ingredient* IsValidIngredient(const KTDraggableObject* draggable) const;
@@ -59,7 +60,7 @@ class KTECrafting : public KTBehaviour {
     void Tint(const Ingredient& ingredient, KTDraggableObject* draggable);
     Routine Throw(Ref<KTDraggableObject> draggable);
     void Land(Ref<KTDraggableObject> draggable);
-    void LandAll();
+    static bool HasAll(const Recipe& recipe);
     Routine Pour(Ref<KTDraggableObject> draggable, Ingredient ingredient);
     Routine TurnBack(Ref<KTDraggableObject> draggable);
     Routine FX(Effect effect);

@@ -1,5 +1,6 @@
 #include "behaviours/food/food_item.h"
 #include "behaviours/generic/door.h"
+#include "behaviours/generic/first_look.h"
 #include "behaviours/tools/fire.h"
 
 namespace {
@@ -14,7 +15,14 @@ class KTECookingFoodItem : public KTBehaviour {
     void Start() override {
         frying = LoopSound(fryingSound);
         raw = currState;
-        if (auto food = Get<KTEFoodItem>()) Listen(food->OnReset, &Self::Reset);
+        auto food = Get<KTEFoodItem>();
+        if (!food) return;
+        Listen(food->OnReset, &Self::Reset);
+        // It may have been saved half done; what shows its last picture is done.
+        auto shown = std::find(cookingStates.begin(), cookingStates.end(), food->foodSprites.front());
+        if (int state = int(shown - cookingStates.begin()); state < raw) currState = state - 1;
+        if (food->isCooked) currState = -1;
+        if (currState < 0) food->isCooked = true;
     }
     void StartCooking() {
         CancelCooking();
@@ -27,11 +35,19 @@ class KTECookingFoodItem : public KTBehaviour {
 
   private:
     void ChangeSprite() {
+        auto food = Get<KTEFoodItem>();
         if (currState < 0) {
-            if (auto food = Get<KTEFoodItem>()) food->isCooked = true;
+            if (food) food->isCooked = true;
             return;
         }
-        Below<SpriteRenderer>()->SetSprite(cookingStates.at(size_t(currState--)));
+        auto& look = cookingStates.at(size_t(currState--));
+        if (food) {
+            auto looks = food->foodSprites;
+            looks.front() = look;
+            food->ChangeLooks(looks);
+        } else {
+            Below<SpriteRenderer>()->SetSprite(look);
+        }
         frying.Play();
         After(1, &Self::ChangeSprite);
     }
@@ -60,16 +76,18 @@ class KTEEgg : public KTInteractive {
 
     void Start() override {
         sizzle = LoopSound(burningEggSound);
-        raw = Picture()->GetSprite();
         Listen(Draggable()->OnDestroyEvent, &Self::Reset);
+    }
+    void BeforeSave() override {  // one that is broken or burnt would stay for ever
+        if (fading || IsBurnt()) LockPan(false), Draggable()->DestroyMe();
     }
     void OnPointerUp(Object*, Vector2) override { letGoAt = WorldPosition().y; }
     void OnOverSocketRecieve(Object*, KTSocket* socket) override;
     void OnGroundDroped(Object*, const Collision2D&) override {
         if (letGoAt - WorldPosition().y <= 3) return;
-        Picture()->SetSprite(broken);
+        FirstLook::Change(Picture(), broken);
         SetCollider(false);
-        StartRoutine(YFadeOut());
+        fading = StartRoutine(YFadeOut());
     }
 
     void StartCooking() {
@@ -86,7 +104,7 @@ class KTEEgg : public KTInteractive {
     }
     void ChangeState() {  // a bite
         if (currState < 0) return Draggable()->DestroyMe();
-        Picture()->SetSprite(eatingState.at(size_t(currState--)));
+        FirstLook::Change(Picture(), eatingState.at(size_t(currState--)));
     }
 
   private:
@@ -100,16 +118,11 @@ class KTEEgg : public KTInteractive {
         isCooked = true;
         if (fire) fire->FireUp();
         co_await Seconds(4);
-        Ref<KTDraggableObject> pan =
-            transform->Parent() ? transform->Parent()->gameObject->Above<KTDraggableObject>() : nullptr;
-        auto lockPan = [&](bool on) {
-            if (pan) pan->Physics()->DraggableCollider()->SetEnabled(!on);
-        };
-        lockPan(true);
+        LockPan(true);
         Picture()->SetEnabled(false);
         if (fire) fire->StopFire(0.01f);
         co_await Seconds(3);
-        lockPan(false);
+        LockPan(false);
         Draggable()->DestroyMe();
     }
     Routine YFadeOut() {
@@ -124,11 +137,16 @@ class KTEEgg : public KTInteractive {
         StopAllCooking();
         isCooked = false;
         currState = int(eatingState.size()) - 1;
-        Picture()->SetSprite(raw);
+        FirstLook::Restore(Picture());
         Picture()->SetAlpha(1);
     }
+    void LockPan(bool on) {
+        auto* holder = transform->Parent();
+        auto pan = holder ? holder->gameObject->Above<KTDraggableObject>() : nullptr;
+        if (pan) pan->Physics()->DraggableCollider()->SetEnabled(!on);
+    }
     OwnSound sizzle;
-    Ref<Sprite> raw;
+    RoutineHandle fading;
     float letGoAt = 0;
 };
 DESCRIBE(KTEEgg, burningEggSound, broken, done, fire, eatingState, currState, isCooked, sock);
@@ -167,7 +185,7 @@ DESCRIBE(KTEStove, stoveCont, stoveAnimation, animButtonOff, animButtonOn, animO
 
 void KTEEgg::OnOverSocketRecieve(Object*, KTSocket* socket) {
     if (socket->socketTag != sock.socketTag) return;
-    Picture()->SetSprite(done);
+    FirstLook::Change(Picture(), done);
     Picture()->SetAlpha(isCooked ? 1 : 0.6f);
     SetCollider(false);
     auto stove = socket->Above<KTEStove>();
@@ -210,14 +228,18 @@ class KTEToaster : public KTBehaviour {
     Ref<AudioClip> toasterOff, toasterOn;
     std::string animName;  // its state; the clip calls ChangeStates when the slices pop up
 
+    void BeforeSave() override {  // nobody would wait for it after a restart
+        CancelAfter(&Self::PlayAnimation);
+        if (isToasting) ChangeStates();
+    }
     void StartAnimation() {
         CancelAfter(&Self::PlayAnimation);
-        HoldSlices(true);
+        HoldSlices(isToasting = true);
         After(5, &Self::PlayAnimation);
     }
     void CancelAnimation() {
         CancelAfter(&Self::PlayAnimation);
-        HoldSlices(false);
+        HoldSlices(isToasting = false);
     }
     void ChangeStates();
 
@@ -227,6 +249,7 @@ class KTEToaster : public KTBehaviour {
         PlaySound(toasterOn);
     }
     void HoldSlices(bool on);
+    bool isToasting = false;
 };
 DESCRIBE(KTEToaster, toasterOff, toasterOn, animName)
 .NotSaved();
@@ -240,7 +263,6 @@ class KTEToast : public KTInteractive {
     KTSocketTag toastSocket;  // in the toaster
     bool canBetoasted = false;
 
-    void Start() override { Listen(Get<KTEFoodItem>()->OnReset, &Self::Reset); }
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
         auto toaster = IsInToaster(socket);
         if (!toaster) return;
@@ -253,21 +275,16 @@ class KTEToast : public KTInteractive {
     }
     void ChangeSprites() {
         auto food = Get<KTEFoodItem>();
-        if (bread.empty()) bread = food->foodSprites;
-        for (size_t i = 0; i < std::min(food->foodSprites.size(), toastedStates.size()); ++i)
-            food->foodSprites[i] = toastedStates[i];
+        auto looks = food->foodSprites;
+        std::copy_n(toastedStates.begin(), std::min(looks.size(), toastedStates.size()), looks.begin());
         if (!toastedStates.empty()) food->foodSprite = toastedStates[0];
-        food->UpdateSprite();
+        food->ChangeLooks(looks);
     }
 
   private:
-    void Reset(Object*) {
-        if (!bread.empty()) Get<KTEFoodItem>()->foodSprites = std::exchange(bread, {});
-    }
     Ref<KTEToaster> IsInToaster(KTSocket* socket) const {
         return socket->socketTag == toastSocket.socketTag ? socket->Above<KTEToaster>() : nullptr;
     }
-    std::vector<Ref<Sprite>> bread;  // how it looked before
 };
 DESCRIBE(KTEToast, toastedStates, animationName, toastSocket, canBetoasted)
 .NotSaved();
@@ -277,7 +294,7 @@ void KTEToaster::HoldSlices(bool on) {
 }
 void KTEToaster::ChangeStates() {
     for (auto* slice : gameObject->AllBelow<KTEToast>()) slice->ChangeSprites();
-    HoldSlices(false);
+    HoldSlices(isToasting = false);
 }
 
 // Hangs on a hook or stands on the stove. Held over a plate, it lets its egg slide out.

@@ -44,16 +44,14 @@ namespace {
 class KTEIcecreamHandler : public KTInteractive {
     COMPONENT(KTEIcecreamHandler, KTInteractive)
     float scoopDelay = 1;  // seconds that a spoon is held over it
-    Ref<KTEFoodItem> coneFoodItem, scoopsIcecreamFoodItem, spritesIcecreamFoodItem;
+    Ref<KTEFoodItem> coneFoodItem, scoopsIcecreamFoodItem, spritesIcecreamFoodItem;  // the ice is off without any
 
     void Start() override {
         top = Below<KTHovering>();
         if (!coneFoodItem || !scoopsIcecreamFoodItem || !spritesIcecreamFoodItem || !top)
             return LogError(Describe() + " needs a cone, both kinds of ice and a KTHovering");
-        for (auto& ice : {scoopsIcecreamFoodItem, spritesIcecreamFoodItem}) {
-            Show(ice, false);
+        for (auto& ice : {scoopsIcecreamFoodItem, spritesIcecreamFoodItem})
             Listen(ice->OnConsumed, &Self::IceConsumed);
-        }
         Listen(coneFoodItem->OnConsumed, &Self::ConeConsumed);
         Listen(top->OnDraggableHoldHover, &Self::HeldOver);
         Listen(Draggable()->OnDestroyEvent, &Self::Reset);
@@ -134,6 +132,9 @@ class KTEMixerCup : public KTInteractive {
         Listen(socket->OnDraggableHoldOverMe, &Self::HeldOver);
         Listen(socket->OnReceivedObject, &Self::Received);
     }
+    void BeforeSave() override {
+        if (fading) fading.Stop(), liquid->SetColor(batter);
+    }
     void OnOverSocketHold(Object*, KTSocket* socket) override {
         auto machine = socket->socketTag == sock ? socket->Above<StateMachineFSM>() : nullptr;
         int flour = isBrownFloured ? 0 : isOrangeFloured ? 1 : isYellowFloured ? 2 : -1;
@@ -172,8 +173,8 @@ class KTEMixerCup : public KTInteractive {
     }
     void Fade(Color to) {
         liquid->SetEnabled(true);
-        StopAllRoutines();
-        StartRoutine(YFade(liquid->GetColor(), to));
+        fading.Stop();
+        fading = StartRoutine(YFade(liquid->GetColor(), batter = to));
     }
     Routine YFade(Color from, Color to) {
         for (float part = 0; part < 1;) {
@@ -182,9 +183,10 @@ class KTEMixerCup : public KTInteractive {
             co_await NextFrame();
         }
     }
+    RoutineHandle fading;
+    Color batter;  // which it becomes
 };
 DESCRIBE(KTEMixerCup, isBrownFloured, isOrangeFloured, isYellowFloured, isEgged, isMilked, flourColor, eggColor,
-         milkColor, liquid, sock)
-.NotSaved();
+         milkColor, liquid, sock);
 
 }  // namespace

@@ -20,6 +20,9 @@ class KTEInstrument : public KTInteractive {
     void OnOverSocketRecieve(Object* sender, KTSocket* socket) override;
     void OnRemovedFromSocket(Object* sender, KTSocket* socket) override;
     void OnDestroy() override { LeaveHolder(); }
+    void RoomShown(bool shown) override {  // nobody comes into view after a restart who is there already
+        if (character) shown ? PlayEffects() : HandleInvisible();
+    }
 
   private:
     bool FindHolder();

@@ -18,21 +18,20 @@ class KTEArmory : public KTInteractive {
         bool rides = character->charState() == CharState::Sitting;
         auto& tags = Draggable()->socketTags;
         if (tags.size() < 2) return;
-        tags[0].rotate = rides ? leftHand.rotate : kOnFoot;
-        tags[1].rotate = rides ? rightHand.rotate : kOnFoot;
+        tags[0].rotate = rides ? Ahead(character, leftHand) : kOnFoot;
+        tags[1].rotate = rides ? Ahead(character, rightHand) : kOnFoot;
     }
     void ChangeRotation(bool rides) {  // whoever holds it has mounted, or left, a horse
         auto hand = itemType == ArmoryType::lance ? Above<KTSocket>() : nullptr;
         if (!hand || !hand->Above<KTECharacterController>()) return;
         if (!rides)
             SetLocalRotation(kOnFoot);
-        else if (hand->socketTag == leftHand.socketTag)
-            SetLocalRotation(leftHand.rotate);
-        else if (hand->socketTag == rightHand.socketTag)
-            SetLocalRotation(rightHand.rotate);
+        else if (hand->socketTag == leftHand.socketTag || hand->socketTag == rightHand.socketTag)
+            SetLocalRotation(Ahead(hand, hand->socketTag == leftHand.socketTag ? leftHand : rightHand));
     }
 
   private:
+    float Ahead(const Component* rider, const KTSocketTag& hand) const;
     static constexpr float kOnFoot = 90;
 };
 DESCRIBE(KTEArmory, itemType, leftHand, rightHand);
@@ -124,6 +123,12 @@ class KTEJoust : public KTBehaviour {
 };
 DESCRIBE(KTEJoust, horseWhining, horseRun, horseImpact, leftHorse, leftImpactPlace, leftHorseSocket, rightHorse,
          rightImpactPlace, rightHorseSocket, joust, endLeftGlobal, endRightGlobal, leftWinner, rightWinner);
+
+// At a joust towards the other rider, whichever hand holds it; the left hand's way is to the right.
+float KTEArmory::Ahead(const Component* rider, const KTSocketTag& hand) const {
+    auto joust = rider->Above<KTEJoust>();
+    return !joust ? hand.rotate : rider->transform->IsBelow(joust->leftHorse) ? leftHand.rotate : rightHand.rotate;
+}
 
 ENUM(KTEArmory::ArmoryType, armor, shield, lance)
 

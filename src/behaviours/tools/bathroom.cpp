@@ -51,7 +51,9 @@ class KTEDiaper : public KTInteractive {
         }
         defaultSprite = mySpriteRenderer->GetSprite();
         Listen(Draggable()->OnDestroyEvent, &Self::Clean);
-        Listen(KTSharing::Instance()->onBeforeSave, &Self::ShowClean);
+    }
+    void BeforeSave() override {  // a used one is thrown away, or it would stay so
+        if (defaultSprite && mySpriteRenderer->GetSprite() == usedSprite) Draggable()->DestroyMe();
     }
     void OnOverSocketEnter(Object*, KTSocket* socket) override { currentSocket = socket; }
     void OnPointerUp(Object*, Vector2) override {
@@ -76,9 +78,8 @@ class KTEDiaper : public KTInteractive {
         Draggable()->Physics()->UpdateDragCollider();
         Draggable()->Physics()->UpdateSupportCollider();
     }
-    void ShowClean() { UpdateSprite(defaultSprite); }
     void Clean() {
-        ShowClean();
+        UpdateSprite(defaultSprite);
         if (disableScriptAfterUse) SetEnabled(true);
     }
     Ref<KTSocket> currentSocket;  // the last one that it was held over

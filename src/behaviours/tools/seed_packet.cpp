@@ -93,11 +93,11 @@ Routine KTESeeds::YMove(Ref<KTSocket> bed) {
     co_await Tween::RotateTo(sprites, 130, 0.6f).Local();
     Ref<KTESprout> sprout = Instantiate(plant.get(), bed->transform)->Get<KTESprout>();
     sprout->transform->SetLocalPosition({});
+    SetUp(sprout);
     seedParticle.Play();
     seeding.Play();
     co_await Seconds(1.5f);
 
-    if (sprout) SetUp(sprout);
     if (auto group = sprout ? sprout->Get<SortingGroup>() : nullptr) group->SetSortingOrder(bed->SortingOrder() + 1);
     seeding.Stop();
     PlaySound(boomSound);

@@ -1,7 +1,7 @@
 #include "behaviours/tools/sprout.h"
 
 DESCRIBE(KTESprout, growThis, flowers, state, growSpeed, spriteSwitchLimit, dyingTime, allGrown, isDead, grownSound,
-         isBush, cutState, hasBeenCut);
+         isBush, cutState, hasBeenCut, draggable, growSprites, currentGrowthSprite);
 METHODS(KTESprout, Grow);
 
 static const Vector3 kJump{1.5f, 1.5f, 0};
@@ -15,6 +15,7 @@ static bool Never(SpriteRenderer*) { return false; }
 void KTESprout::Start() {
     destroyClickable = Below<KTClickableObject>(Inactive::Include);
     if (destroyClickable) Listen(destroyClickable->OnPointerDown, &Self::HandleRemove);
+    for (auto* ripe : gameObject->AllBelow<KTDraggableObject>()) Listen(ripe->OnPointerDown, &Self::UpdateRemoveArea);
     UpdateRemoveArea();
 }
 

@@ -71,6 +71,15 @@ Routine KTEWateringCan::YPour() {
     }
 }
 
+// Nothing is saved on its way back.
+void KTEWateringCan::BeforeSave() {
+    StopPouring();
+    auto sprites = Draggable()->Sprites();
+    Tween::Stop(sprites);
+    sprites->SetLocalRotation(0);
+    sprites->SetLocalPosition({});
+}
+
 void KTEWateringCan::StopPouring() {
     if (!std::exchange(isTipped, false)) return;
     pouring.Stop();

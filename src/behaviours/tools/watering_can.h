@@ -20,6 +20,7 @@ class KTEWateringCan : public KTELiquidItem {
     bool Fill(float speed, Color color = kClear) override;
 
     void Start() override;
+    void BeforeSave() override;
     void OnPointerDown(Object* sender, Vector2 position) override;
     void OnPointerHold(Object* sender, Vector2 position) override;
     void OnPointerUp(Object* sender, Vector2 position) override;

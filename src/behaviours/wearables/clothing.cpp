@@ -265,3 +265,30 @@ void KTEClothing::ShowOriginalRenderers() {
     for (auto& picture : std::exchange(originalRenderers, {}))
         if (picture) picture->SetEnabled(true);
 }
+
+namespace {
+
+// Gives an outfit all its pictures, which are named alike: wear/NAME folded, and the rest in outfits/NAME.
+class OutfitPictures : public Component {
+    COMPONENT(OutfitPictures, Component)
+    std::string drawn;  // that name
+
+    void OnFieldsRead() override {
+        auto clothes = Get<KTEClothing>();
+        auto show = [&](const Ref<GameObject>& part, const std::string& picture) {
+            if (part) part->Get<SpriteRenderer>()->SetSprite(Assets::Load<Sprite>(picture));
+        };
+        auto folder = "outfits/" + drawn + "/";
+        show(clothes->folded, "wear/" + drawn);
+        show(clothes->adultSet.standing, folder + "standing");
+        show(clothes->adultSet.sitting, folder + "sitting");
+        show(clothes->childSet.standing, folder + "standing_child");
+        show(clothes->childSet.sitting, folder + "sitting_child");
+        show(clothes->babySet.standing, folder + "standing_baby");
+        DestroyNow(this);
+    }
+};
+DESCRIBE(OutfitPictures, drawn)
+.NotSaved();
+
+}  // namespace

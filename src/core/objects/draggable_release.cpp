@@ -95,6 +95,7 @@ void KTDraggableObject::LeaveSensitive(Vector2 position) {
 bool KTDraggableObject::DropIntoSocket(Vector2 position) {
     Ref<KTSocket> socket = currentSocketParent;
     if (!socket || !BelongsToSocket()) return false;
+    if (!socket->ActiveAndEnabled()) return false;  // its door has closed meanwhile
     OnOverSocketUp(this, socket);
     OnOverSocketExit(this, socket);
     auto* data = socket ? socket->GetHoverData(this) : nullptr;

@@ -11,6 +11,14 @@ DESCRIBE(Sprite, texture, rect, pivot, pixelsPerUnit, border)
 
 namespace {
 
+// What art/FOLDER.json says of its pictures.
+class FolderOfSprites : public Sprite {
+    ASSET(FolderOfSprites, Sprite)
+    std::vector<std::string> middle;  // which of them hang on their middle all the same
+};
+DESCRIBE(FolderOfSprites, middle)
+.NotPlaced("the file beside a folder of pictures");
+
 struct Art {
     std::string file;
     float factor = 1;
@@ -61,6 +69,16 @@ Ref<Object> LoadTexture(const Type&, const std::string& name) {
     return texture;
 }
 
+bool ReadSettings(Sprite* sprite, const std::string& name) {
+    std::string file = "art/" + name + ".json";
+    auto path = Content::Find(file);
+    if (path.empty()) return false;
+    std::ostringstream text;
+    text << std::ifstream(path).rdbuf();
+    ContentReader::ReadAsset(sprite, file, text.str());
+    return true;
+}
+
 Ref<Object> LoadSprite(const Type&, const std::string& name) {
     auto* art = FindArt(name);
     float factor = art ? art->factor : 1;
@@ -68,14 +86,13 @@ Ref<Object> LoadSprite(const Type&, const std::string& name) {
     sprite->name = name;
     sprite->texture = Assets::Load<Texture2D>(name);
     sprite->rect = {0, 0, sprite->texture->width / factor, sprite->texture->height / factor};
-    for (auto& settings : {name.substr(0, name.find('/')), name}) {  // of all its folder, then its own
-        std::string file = "art/" + settings + ".json";
-        auto path = Content::Find(file);
-        if (path.empty()) continue;
-        std::ostringstream text;
-        text << std::ifstream(path).rdbuf();
-        ContentReader::ReadAsset(sprite, file, text.str());
+    size_t slash = name.find('/');
+    if (auto folder = Make<FolderOfSprites>(); ReadSettings(folder, name.substr(0, slash))) {
+        bool isMiddle = std::count(folder->middle.begin(), folder->middle.end(), name.substr(slash + 1));
+        if (!isMiddle) sprite->pivot = folder->pivot;
+        sprite->border = folder->border;
     }
+    ReadSettings(sprite, name);
     auto& [x, y, width, height] = sprite->rect;
     auto& [left, bottom, right, top] = sprite->border;
     for (float* pixels : {&x, &y, &width, &height, &left, &bottom, &right, &top}) *pixels *= factor;

@@ -1,6 +1,9 @@
 #include "engine/scene/content.h"
 
+#include <unordered_map>
+
 #include "engine/device/device.h"
+#include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
 
 namespace fs = std::filesystem;
@@ -11,11 +14,9 @@ std::vector<fs::path>& Content::Roots() {
         if (auto* folder = std::getenv("TOWN_CONTENT")) found.emplace_back(folder);
         std::error_code error;
         auto program = fs::read_symlink("/proc/self/exe", error).parent_path();
-        for (auto start : {program, fs::current_path(error)})
-            for (auto folder = start; !folder.empty(); folder = folder.parent_path()) {
-                if (fs::is_directory(folder / "content", error)) found.push_back(folder / "content");
-                if (folder == folder.parent_path()) break;
-            }
+        for (auto start : {program, fs::current_path(error)})  // beside the program, or above it
+            for (auto folder = start; folder != folder.parent_path(); folder = folder.parent_path())
+                if (fs::is_directory(folder / "content", error)) return found.push_back(folder / "content"), found;
         return found;
     }();
     return roots;
@@ -41,11 +42,12 @@ std::vector<std::string> Content::List(const std::string& folder, std::string_vi
     return names;
 }
 
+static std::unordered_map<std::string, Ref<GameObject>> holders;  // of the templates, by their names
+static const AtReset forget([] { holders.clear(); });
+
 GameObject* Content::Template(const std::string& name) {
-    auto* templates = Scene::Templates();
-    for (auto* root : templates->roots) {
-        if (root->gameObject->tag != "template:" + name) continue;
-        if (root->ChildCount()) return root->Child(0)->gameObject;
+    if (auto known = holders.find(name); known != holders.end() && known->second) {
+        if (known->second->transform->ChildCount()) return known->second->transform->Child(0)->gameObject;
         LogError("template " + name + " is made of itself");
         return nullptr;
     }
@@ -56,7 +58,8 @@ GameObject* Content::Template(const std::string& name) {
     if (!reader.Parse(ReadFile(path)) || !reader.Count()) return nullptr;
     auto* holder = GameObject::CreateAsleep(name);  // its tag is the key: the template's own is for its copies
     holder->tag = "template:" + name;
-    holder->MoveTo(templates);
+    holder->MoveTo(Scene::Templates());
+    holders[name] = holder;
     reader.BuildNext(holder->transform);
     auto built = reader.Finish();
     if (built.empty()) return nullptr;

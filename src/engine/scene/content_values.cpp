@@ -137,16 +137,23 @@ bool ContentValues::Read(void* value, const ValueType& type, const Json& json, c
         case Kind::List:
             if (!json.is_array()) return false;
             type.resize(value, 0);  // nothing stays of what a template had there
-            type.resize(value, json.size());
-            for (size_t i = 0; i < json.size(); ++i) {
-                auto here = place + "[" + std::to_string(i) + "]";
-                if (!Read(type.at(value, i), *type.element, json[i], here, from)) Wrong(here, *type.element, json[i]);
-            }
+            Extend(value, type, json, place, from);
             return true;
         case Kind::Opaque:
             return false;
     }
     return false;
+}
+
+void ContentValues::Extend(void* list, const ValueType& type, const Json& json, const std::string& place,
+                           GameObject* from) {
+    size_t known = type.count(list);
+    type.resize(list, known + json.size());
+    for (size_t i = 0; i < json.size(); ++i) {
+        auto here = place + "[" + std::to_string(known + i) + "]";
+        void* element = type.at(list, known + i);
+        if (!Read(element, *type.element, json[i], here, from)) Wrong(here, *type.element, json[i]);
+    }
 }
 
 void ContentValues::Wrong(const std::string& place, const ValueType& type, const Json& json) const {
@@ -213,8 +220,19 @@ void ContentValues::ReadFields(void* owner, const Type& type, const Json& json, 
             component->SetEnabled(value.get<bool>());
             continue;
         }
-        auto* field = type.FindField(name);
         auto here = place + "." + name;
+        if (name.ends_with(kMore)) {
+            auto* list = type.FindField(name.substr(0, name.size() - 1));
+            bool isList = list && list->value->kind == Kind::List && list->value->element->kind != Kind::Reference;
+            if (!isList || !value.is_array())
+                Report(here, "only a list of values can be extended, by a list");
+            else if (auto later = upward.find({component, list}); component && later != upward.end())
+                later->second.insert(later->second.end(), value.begin(), value.end());
+            else
+                Extend(list->In(owner), *list->value, value, here, from);
+            continue;
+        }
+        auto* field = type.FindField(name);
         if (field) {
             if (component)
                 ReadField(component, *field, value, here);

@@ -1,20 +1,32 @@
 #include "engine/scene/routine.h"
 
 #include <algorithm>
+#include <unordered_map>
 
 #include "engine/scene/frame.h"
 #include "engine/scene/game_object.h"
 
+// How many each component has: most have none, and are often switched off.
+static std::unordered_map<const Component*, int> owned;
+
 // A started routine and the routines that it waits for inside itself, innermost last.
 struct RunningRoutine {
     std::vector<Routine> stack;
-    Component* owner = nullptr;  // null: belongs to no object
+    Component* const owner;  // null: belongs to no object
     std::string tag;
     bool late = false;
     Wait wait;
     float due = 0;
     int since = 0;  // the frame in which it began to wait
     bool stepping = false, stopped = false;
+
+    explicit RunningRoutine(Component* owner = nullptr) : owner(owner) {
+        if (owner) ++owned[owner];
+    }
+    RunningRoutine(const RunningRoutine&) = delete;
+    ~RunningRoutine() {
+        if (owner && --owned[owner] == 0) owned.erase(owner);
+    }
 
     static void Push(RunningRoutine& running, Routine inner) {
         inner.handle.promise().running = &running;
@@ -107,8 +119,7 @@ void RoutineHandle::Stop() {
 }
 
 RoutineHandle Routines::Start(Routine routine, Component* owner) {
-    auto started = std::make_shared<RunningRoutine>();
-    started->owner = owner;
+    auto started = std::make_shared<RunningRoutine>(owner);
     return RoutineHandle(RunningRoutine::Launch(std::move(started), std::move(routine)));
 }
 
@@ -141,6 +152,7 @@ RoutineHandle Routines::CallDelayed(float seconds, Function<void()> call, std::s
 }
 
 void Routines::StopAll(const Component* owner) {
+    if (!owned.contains(owner)) return;
     for (size_t i = 0; i < running.size(); ++i)
         if (running[i]->owner == owner) std::shared_ptr(running[i])->Stop();
 }

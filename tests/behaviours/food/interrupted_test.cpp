@@ -14,7 +14,72 @@ struct InterruptedTest : Visit {
         EXPECT_NEAR(thing->Sprites()->LocalRotation(), 0, 0.1f) << path;
         EXPECT_EQ(thing->Scale(), Vector2(1, 1)) << path;
     }
+    static std::string Seen(const std::string& path) {
+        return At<KTDraggableObject>(path)->Sprites()->MainSprite()->GetSprite()->GetName();
+    }
 };
+
+TEST_F(InterruptedTest, WhatIsCookedStaysCookedAndGrowsBackRaw) {
+    Open(
+        R"({"use": "kitchen/Stove", "at": [0, 3]}, {"use": "kitchen/Toaster", "at": [-6, 2]}, {"use": "kitchen/Slice", "at": [-8, 1]},
+            {"use": "kitchen/Dough", "at": [4, 1]}, {"use": "kitchen/FryingPan", "at": [-4, 1]}, {"use": "kitchen/Egg", "at": [7, 1]},
+            {"use": "kitchen/Egg", "name": "Dropped egg", "at": [9, 1]}, {"use": "people/Girl", "at": [2, 0.8]},
+            {"use": "kitchen/CoffeeCup", "at": [6, 1.5]})");
+    Put("Egg", "Frying pan/Inside");
+    Put("Coffee cup", "Girl/Pictures/Right hand");
+    Touch("Stove/Door");
+    Wait(0.5f);
+    Put("Dough", "Stove/Oven");
+    Touch("Stove/Door");
+    Wait(4);
+    Touch("Stove/Door");
+    Put("Slice", "Toaster/Slots/Left");
+    Put("Dropped egg", Vector2(9, 6));
+    EXPECT_EQ(Seen("Dropped egg"), "food/egg_broken");
+    OpenAgain();
+    struct {
+        std::string path, cooked, raw;
+    } const things[] = {{"Toaster/Slots/Left/Slice", "food/slice_toasted", "food/slice"},
+                        {"Stove/Oven/Dough", "food/bread", "food/dough"},
+                        {"Frying pan/Inside/Egg", "food/egg_fried", "food/egg"},
+                        {"Dropped egg", "food/egg", "food/egg"}};
+    EXPECT_TRUE(IsThere("Girl/Pictures/Right hand/Coffee cup"));
+    for (auto& thing : things) {
+        auto draggable = At<KTDraggableObject>(thing.path);
+        EXPECT_EQ(Seen(thing.path), thing.cooked);
+        draggable->DestroyMe();
+        EXPECT_EQ(draggable->Sprites()->MainSprite()->GetSprite()->GetName(), thing.raw) << "the next one";
+    }
+}
+
+TEST_F(InterruptedTest, ABowlKnowsWhatItHasMade) {
+    Open(R"({"use": "kitchen/MixingBowl", "at": [0, 2], "KTECrafting": {"recipes": [
+                {"name": "Soup", "ingredients": [{"name": "milk"}]}, {"name": "Batter", "ingredients": [{"name": "flour"}]}]}})");
+    At<KTECrafting>("Mixing bowl")->ReceiveIngredient("Flour");
+    OpenAgain();
+    auto bowl = At<KTECrafting>("Mixing bowl");
+    ASSERT_TRUE(bowl->GetLastRecipe());
+    EXPECT_EQ(bowl->GetLastRecipe()->name, "Batter");
+    EXPECT_TRUE(bowl->fillObject->ActiveSelf());
+    EXPECT_FALSE(bowl->canCraft);
+}
+
+TEST_F(InterruptedTest, ABowlIsOnlyEmptiedByWhoGetsSomething) {
+    Open(R"({"use": "kitchen/MixingBowl", "at": [0, 2]})");
+    int given = 0;
+    for (int batch = 0; batch < 8; ++batch) {
+        for (auto* ingredient : {"flour", "sugar"}) At<KTECrafting>("Mixing bowl")->ReceiveIngredient(ingredient);
+        Wait(0.3f);
+        Press(Middle("Mixing bowl/Cookies"));
+        Move(Place("Mixing bowl") + Vector2(2 + 0.8f * float(batch), 0), 10);
+        Release();
+        Wait(1);
+        if (At<KTECrafting>("Mixing bowl")->canCraft) ++given;
+        else break;
+    }
+    EXPECT_EQ(given, 6);
+    EXPECT_TRUE(IsThere("Mixing bowl/Cookies")) << "they wait until one is eaten";
+}
 
 TEST_F(InterruptedTest, NothingStaysHalfPouredThrownOrSpilt) {
     Open(

@@ -69,11 +69,17 @@ TEST_F(SpriteTest, ComesFromContentByName) {
     save("kitchen/cup@2x.png", Quarters()->EncodePng());
     save("door.png", Quarters()->EncodePng());
     save("broken.png", {1, 2, 3});
+    save("kitchen/pan.png", Quarters()->EncodePng());
+    save("kitchen/lid.png", Quarters()->EncodePng());
+    std::ofstream(folder / "art/kitchen.json") << R"({"pivot": [0.5, 1], "middle": ["lid"]})";
     std::ofstream(folder / "art/kitchen/cup.json") << R"({"pivot": [0, 0], "border": [1, 1, 1, 1]})";
     Content::AddRoot(folder);
 
     auto cup = Assets::Load<Sprite>("kitchen/cup");
     EXPECT_EQ(cup->Size(), Vector2(0.2f, 0.2f));
+    EXPECT_EQ(cup->pivot, Vector2(0, 0));
+    EXPECT_EQ(Assets::Load<Sprite>("kitchen/pan")->pivot, Vector2(0.5f, 1)) << "as all of its folder";
+    EXPECT_EQ(Assets::Load<Sprite>("kitchen/lid")->pivot, Vector2(0.5f, 0.5f));
     EXPECT_EQ(cup->border, (Vector4{2, 2, 2, 2})) << "in the picture's own pixels";
     auto* renderer = GameObject::Create("cup")->Add<SpriteRenderer>();
     renderer->SetSprite(cup);

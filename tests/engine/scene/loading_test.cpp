@@ -113,6 +113,22 @@ TEST_F(LoadingTest, TemplatesReferToWhatIsAboveThem) {
     EXPECT_EQ(log.All(), "");
 }
 
+class Parcel : public Component {
+    COMPONENT(Parcel, Component)
+    std::vector<std::string> stamps;
+};
+DESCRIBE(Parcel, stamps);
+
+TEST_F(LoadingTest, ListsAreExtendedWhereATemplateIsUsed) {
+    Write("templates/Parcel.json", R"({"Parcel": {"stamps": ["sun", "moon"]}})");
+    LogCapture log;
+    auto* object = Content::Build(R"({"use": "Parcel", "Parcel": {"stamps+": ["star"]}})");
+    EXPECT_EQ(object->Get<Parcel>()->stamps, (std::vector<std::string>{"sun", "moon", "star"}));
+    EXPECT_EQ(Content::Template("Parcel")->Get<Parcel>()->stamps.size(), 2u);
+    Content::Build(R"({"Parcel": {"stamp+": ["star"]}})");
+    EXPECT_TRUE(log.Has("only a list of values can be extended")) << log.All();
+}
+
 TEST_F(LoadingTest, NothingInAFileStopsTheRest) {
     Write("templates/Egg.json", R"({"name": "Egg", "children": [{"use": "Hen"}]})");
     Write("templates/Hen.json", R"({"use": "Egg", "name": 5, "at": "here"})");

@@ -58,22 +58,75 @@ std::vector<Ref<GameObject>> BuilderOptions::GetClothesFor(const MadePerson& per
 
 // ------------------------------------------------------------------------------------------------------ coming to life
 
-static const Ref<Sprite> kNone;
-
-static const Ref<Sprite>& Chosen(const MadePerson& person, const std::vector<BuilderOptions::SpriteToChar>& sets,
-                                 const std::string& name, size_t part = 0) {
-    auto fitting = BuilderOptions::GetSpritesFor(person.age, sets);
-    auto found = std::find_if(fitting.begin(), fitting.end(), [&](auto* set) { return set->name == name; });
-    if (found == fitting.end()) found = fitting.begin();
-    return found != fitting.end() && part < (*found)->sprite.size() ? (*found)->sprite[part] : kNone;
+static std::vector<Ref<Sprite>> Chosen(const KTECharacterController& person,
+                                       const std::vector<BuilderOptions::SpriteToChar>& sets, const std::string& name) {
+    auto fitting = BuilderOptions::GetSpritesFor(person.bodyType, sets);
+    std::vector<std::string> names;
+    for (auto* set : fitting)
+        if (names.push_back(set->name); set->name == name) return set->sprite;
+    if (!name.empty()) LogError(person.GetName() + " can't have " + name + "; did you mean " + NearestName(name, names) + "?");
+    return fitting.empty() ? std::vector<Ref<Sprite>>() : fitting.front()->sprite;
 }
 
-static void Wear(const Ref<KTSocket>& socket, const std::vector<Ref<GameObject>>& templates, const std::string& name) {
-    if (!socket) return;
-    for (auto* before : socket->transform->Children())
+static Ref<Sprite> Part(const std::vector<Ref<Sprite>>& set, size_t part) {
+    return part < set.size() ? set[part] : nullptr;
+}
+
+void Makeover::Hair(const std::string& name) const {
+    auto& look = person.visualData;
+    auto set = Chosen(person, BuilderOptions::Instance()->hairSprites, name);
+    look.hairSprite = Part(set, 0);
+    look.hairRenderer->SetSprite(look.hairSprite);
+    look.hairRenderer2->SetSprite(Part(set, 1));
+    for (auto* ribbon : look.hairRenderer->transform->Children()) DestroyNow(ribbon->gameObject);
+}
+
+void Makeover::Eyes(const std::string& name) const {
+    person.visualData.eyesOpenRenderer->SetSprite(Part(Chosen(person, BuilderOptions::Instance()->eyesSprites, name), 0));
+}
+
+void Makeover::Eyebrows(const std::string& name) const {
+    auto face = person.Face(Inactive::Include);
+    auto set = Chosen(person, BuilderOptions::Instance()->eyebrowsSprites, name);
+    face->normalEyebrow = Part(set, 0), face->angryEyebrow = Part(set, 1), face->sadEyebrow = Part(set, 2);
+    face->eyebrowsRenderer->SetSprite(face->normalEyebrow);
+}
+
+void Makeover::Nose(const std::string& name) const {
+    auto set = Chosen(person, BuilderOptions::Instance()->noseSprites, name);
+    person.Face(Inactive::Include)->noseRenderer->SetSprite(Part(set, 0));
+}
+
+void Makeover::HairColor(Color color) const {
+    auto& look = person.visualData;
+    for (auto& part : {look.hairRenderer, look.hairRenderer2, person.Face(Inactive::Include)->eyebrowsRenderer})
+        part->SetColor(color);
+}
+
+void Makeover::SkinColor(Color color) const {
+    for (auto& part : {person.visualData.headRenderer, person.visualData.bodyRenderer}) part->SetColor(color);
+}
+
+void Makeover::Wear(const Ref<KTSocket>& place, const GameObject* thing) const {
+    if (!place) return;
+    for (auto* before : place->transform->Children())
         if (before->Get<KTDraggableObject>()) DestroyNow(before->gameObject);
+    if (thing) Instantiate(thing, place->transform)->name = thing->name;
+}
+
+void Makeover::Wear(const GameObject* thing) const {
+    auto worn = thing->Get<KTDraggableObject>();
+    auto& body = person.socketData;
+    for (auto& place : {body.outfit, body.shoes, body.hat, body.wig, body.glasses, body.mask, body.neck, body.accesory,
+                        body.gloveLeft, body.gloveRight})
+        if (worn && place && worn->ContainsTagType(place->socketTag.name)) return Wear(place, thing);
+    LogError(person.GetName() + " can't wear " + thing->name);
+}
+
+static const GameObject* Named(const std::vector<Ref<GameObject>>& templates, const std::string& name) {
     for (auto& one : templates)
-        if (one && one->GetName() == name) Instantiate(one, socket->transform)->name = name;
+        if (one && one->GetName() == name) return one.get();
+    return nullptr;
 }
 
 KTECharacterController* MadePerson::Create(Transform* parent, Vector2 place) const {
@@ -84,24 +137,17 @@ KTECharacterController* MadePerson::Create(Transform* parent, Vector2 place) con
     auto person = body->Get<KTECharacterController>();
     person->gender = gender;
 
-    auto& look = person->visualData;
-    look.hairSprite = Chosen(*this, options.hairSprites, hair);
-    for (auto* ribbon : look.hairRenderer->transform->Children()) DestroyNow(ribbon->gameObject);
-    look.hairRenderer2->SetSprite(Chosen(*this, options.hairSprites, hair, 1));
-    look.eyesOpenRenderer->SetSprite(Chosen(*this, options.eyesSprites, eyes));
-    auto face = person->Face(Inactive::Include);
-    face->normalEyebrow = Chosen(*this, options.eyebrowsSprites, eyebrows);
-    face->angryEyebrow = Chosen(*this, options.eyebrowsSprites, eyebrows, 1);
-    face->sadEyebrow = Chosen(*this, options.eyebrowsSprites, eyebrows, 2);
-    face->eyebrowsRenderer->SetSprite(face->normalEyebrow);
-    face->noseRenderer->SetSprite(Chosen(*this, options.noseSprites, nose));
-    for (auto& part : {look.hairRenderer, look.hairRenderer2, face->eyebrowsRenderer}) part->SetColor(hairColor);
-    for (auto& part : {look.headRenderer, look.bodyRenderer}) part->SetColor(skinColor);
-    face->exterior->SetColor(lipsColor);
-    look.originalLipsColor = lipsColor;
-
-    Wear(person->socketData.outfit, options.clothes, clothes);
-    Wear(person->socketData.shoes, options.shoes, shoes);
+    Makeover makeover{*person};
+    makeover.Hair(hair);
+    makeover.Eyes(eyes);
+    makeover.Eyebrows(eyebrows);
+    makeover.Nose(nose);
+    makeover.HairColor(hairColor);
+    makeover.SkinColor(skinColor);
+    person->Face(Inactive::Include)->exterior->SetColor(lipsColor);
+    person->visualData.originalLipsColor = lipsColor;
+    makeover.Wear(person->socketData.outfit, Named(options.clothes, clothes));
+    makeover.Wear(person->socketData.shoes, Named(options.shoes, shoes));
     int number = id;
     for (auto* identifier : body->AllBelow<KTIdentifier>(Inactive::Include)) identifier->ID = number++;
 

@@ -29,6 +29,21 @@ struct MadePerson {
     }
 };
 
+// Changes how somebody looks, also before they wake up. Hair, eyes and the like have their names from BuilderOptions.
+struct Makeover {
+    KTECharacterController& person;
+
+    void Hair(const std::string& name) const;
+    void Eyes(const std::string& name) const;
+    void Eyebrows(const std::string& name) const;
+    void Nose(const std::string& name) const;
+    void HairColor(Color color) const;  // of the eyebrows, too
+    void SkinColor(Color color) const;
+    // Puts on a copy of it, in place of what is worn there. null: only takes that off.
+    void Wear(const Ref<KTSocket>& place, const GameObject* thing) const;
+    void Wear(const GameObject* thing) const;  // where it belongs
+};
+
 // What can be chosen in the builder.
 class BuilderOptions : public Asset {
     ASSET(BuilderOptions, Asset)

@@ -47,14 +47,15 @@ class PhotoMirror : public KTBehaviour {
             if (person.change <= lastChange) continue;
             newest = std::max(newest, person.change);
             auto before = Find(person.id);
-            bool isOutside = before && before->WorldPosition().y > 0;  // and doesn't wait in the strip
+            auto seat = before ? before->DraggableObject()->CurrentSocketParent() : nullptr;
+            bool isOutside = before && (seat || before->WorldPosition().y > 0);  // and doesn't wait in the strip
             Vector2 place = isOutside ? before->WorldPosition() : InFront(count);
-            if (!person.isGone) {
-                auto* ground = isOutside ? before->transform->Parent() : Floor();
-                person.Create(ground, place)->DraggableObject()->BeginDrop();
-                ++count;
-            }
+            auto* ground = isOutside && !seat ? before->transform->Parent() : Floor();
+            auto* now = person.isGone ? nullptr : person.Create(ground, place);
             if (before) SayGoodbye(*before, person, place);
+            if (!now) continue;
+            ++count;
+            if (!seat || !seat->Receive(now->DraggableObject())) now->DraggableObject()->BeginDrop();
         }
         lastChange = newest;
         if (!std::exchange(hasLeftForBuilder, false)) return;
@@ -69,7 +70,13 @@ class PhotoMirror : public KTBehaviour {
     }
 
     Transform* Floor() const { return Above<KTRoom>()->SaveHierarchy->transform->FindChild("Floor"); }
-    Vector2 InFront(int number) const { return WorldPosition() + Vector2(1.2f * float(number % 3 - 1), -1.3f); }
+    // Beside each other, from the middle to both sides; then in a second row.
+    Vector2 InFront(int number) const {
+        constexpr int kRow = 5;
+        int column = number % kRow, row = number / kRow;
+        float side = column % 2 ? 1 : -1, away = float((column + 1) / 2) + 0.5f * float(row % 2);
+        return WorldPosition() + Vector2(1.2f * side * away, -1.3f - 0.4f * float(row));
+    }
 
     // What they got in the town stays there.
     static void SayGoodbye(KTECharacterController& person, const MadePerson& made, Vector2 place) {
@@ -79,6 +86,7 @@ class PhotoMirror : public KTBehaviour {
         person.ChangeToStanding();  // or else some of it is hidden
         person.SetWorldPosition(place);
         auto body = person.DraggableObject();
+        if (auto seat = body->CurrentSocketParent()) seat->Remove(body);
         for (Ref<KTDraggableObject> thing : person.gameObject->AllBelow<KTDraggableObject>(Inactive::Include)) {
             if (!thing || !thing->transform->IsBelow(body->transform) || thing == body) continue;
             bool isCarried = thing->transform->Parent()->gameObject->Above<KTDraggableObject>() == body;

@@ -1,0 +1,149 @@
+#include "core/game/camera_manager.h"
+#include "core/game/room_navigator.h"
+#include "core/game/rooms.h"
+#include "core/script.h"
+#include "engine/draw/renderer.h"
+#include "engine/scene/content.h"
+#include "ui/object_list.h"
+
+namespace {
+
+// A place of the town as children find it. Each has its file in content/data/places.
+class TownPlace : public Asset {
+    ASSET(TownPlace, Asset)
+    struct Room {
+        RECORD(Room)
+        RoomInformations room;
+        Ref<Sprite> picture;  // on its card
+    };
+    Ref<Sprite> picture;      // on the place's card, and over its front door
+    Ref<Sprite> front, door;  // of its house on the avenue
+    float order = 100;        // lower ones come first
+    std::vector<Room> rooms;  // the door leads into the first one
+
+    std::string ShortName() const { return name.substr(name.rfind('/') + 1); }
+    static std::vector<Ref<TownPlace>> All() {
+        std::vector<Ref<TownPlace>> places;
+        for (auto& name : Content::List("data/places", ".json")) {
+            auto place = Assets::Load<TownPlace>("places/" + name);
+            if (place && !place->rooms.empty()) places.push_back(place);
+        }
+        std::stable_sort(places.begin(), places.end(), [](auto& a, auto& b) { return a->order < b->order; });
+        return places;
+    }
+};
+DESCRIBE(TownPlace::Room, room, picture);
+DESCRIBE(TownPlace, picture, front, door, order, rooms);
+
+// Shows a picture as large as fits into a square around the place of its renderer.
+void FitInto(GameObject* object, const Ref<Sprite>& picture, float side) {
+    object->Get<SpriteRenderer>()->SetSprite(picture);
+    if (!picture) return;
+    auto shape = picture->Local();
+    float scale = side / std::max(shape.width, shape.height);
+    object->transform->SetLocalScale({scale, scale, 1});
+    object->transform->SetLocalPosition(object->transform->LocalPosition() - Vector3(shape.Center() * scale));
+}
+
+// The board of the start screen: a card for each place, behind which are the cards of its rooms.
+class PlacesBoard : public KTBehaviour {
+    COMPONENT(PlacesBoard, KTBehaviour)
+    Ref<GameObject> pages;  // a list of cards
+    Ref<GameObject> placeCard, roomCard, backCard;
+    int columns = 8;
+    float pictureSize = 0.8f;
+
+    void Awake() override {
+        auto all = TownPlace::All();
+        places = AddPages(all.size());
+        for (size_t i = all.size(); i-- > 0;) {  // lists begin with their last thing
+            auto& place = all[i];
+            auto* card = AddCard(placeCard, places, place->ShortName(), place->picture);
+            auto* rooms = AddPages(place->rooms.size() + 1);
+            rooms->showing = false;
+            roomsOf[card] = rooms;
+            Listen(card->Get<KTClickableObject>()->OnPointerDown, &Self::ShowRooms);
+            for (size_t r = place->rooms.size(); r-- > 0;) {
+                auto& [room, picture] = place->rooms[r];
+                AddCard(roomCard, rooms, room.RoomName, picture)->Get<KTRoomNavigator>()->goToRoom = room;
+            }
+            auto* back = AddCard(backCard, rooms, "Back", nullptr);
+            Listen(back->Get<KTClickableObject>()->OnPointerDown, &Self::ShowPlaces);
+        }
+        Listen(KTCameraManager::Instance()->onRoomAfterChanged, &Self::RoomChanged);
+    }
+    void ShowRooms(Object* card, Vector2) { Show(roomsOf.at(static_cast<Component*>(card)->gameObject)); }
+    void ShowPlaces(Object*, Vector2) { Show(places); }
+    void RoomChanged(RoomInformations*) {
+        if (shown && shown != places) Show(places);
+    }
+
+  private:
+    KTEScrollableObjectList* AddPages(size_t cards) {
+        auto* list = Instantiate(pages, transform)->Get<KTEScrollableObjectList>().get();
+        list->colsPerPage = std::clamp(int(cards), 1, columns);
+        list->rowsPerPage = int(cards) > columns ? 2 : 1;
+        if (int(cards) > 2 * columns)
+            for (auto& button : {list->leftButton, list->rightButton}) button->gameObject->SetActive(true);
+        float size = list->rowsPerPage == 1 ? 1.35f : 1;  // there is room for larger ones
+        list->transform->SetLocalScale({size, size, 1});
+        return list;
+    }
+    GameObject* AddCard(const Ref<GameObject>& original, KTEScrollableObjectList* list, const std::string& name,
+                        const Ref<Sprite>& picture) {
+        auto* card = Instantiate(original, list->objectsParent);
+        card->name = name;
+        if (picture) FitInto(card->transform->FindChild("Picture")->gameObject, picture, pictureSize);
+        return card;
+    }
+    void Show(const Ref<KTEScrollableObjectList>& list) {
+        (shown ? shown : places)->ShowHide(false);
+        shown = list;
+        list->ShowHide(true);
+        list->ShowPage(0, 1, true, true);
+    }
+
+    Ref<KTEScrollableObjectList> places, shown;  // null: the places, from the start
+    std::map<GameObject*, Ref<KTEScrollableObjectList>> roomsOf;  // by the place's card
+};
+DESCRIBE(PlacesBoard, pages, placeCard, roomCard, backCard, columns, pictureSize)
+.NotSaved();
+
+// The houses of all places, side by side. Who comes back from one stands before its door.
+class Avenue : public KTBehaviour {
+    COMPONENT(Avenue, KTBehaviour)
+    Ref<GameObject> house;
+    float width = 48;  // over which they are spread
+    float height = 3;  // of the ground on which they stand
+
+    void Awake() override {
+        places = TownPlace::All();
+        for (size_t i = 0; i < places.size(); ++i) {
+            auto& place = places[i];
+            auto* front = Instantiate(house, transform);
+            front->name = place->ShortName();
+            front->transform->SetLocalPosition({(Part(i) - 0.5f) * width, height, 0});
+            if (place->front) front->Get<SpriteRenderer>()->SetSprite(place->front);
+            FitInto(front->transform->FindChild("Sign/Picture")->gameObject, place->picture, 0.95f);
+            auto* door = front->transform->FindChild("Door")->gameObject;
+            if (place->door) door->Get<SpriteRenderer>()->SetSprite(place->door);
+            door->Get<KTRoomNavigator>()->goToRoom = place->rooms[0].room;
+        }
+        Listen(KTCameraManager::Instance()->onRoomChanged, &Self::RoomChanged);
+    }
+    void RoomChanged(RoomInformations* room) {
+        auto* here = KTGeneralGameManager::Instance()->ReturnReferencedRoom(Above<KTRoom>()->RoomTag);
+        for (size_t i = 0; i < places.size(); ++i)
+            for (auto& [inside, picture] : places[i]->rooms)
+                if (here && room && inside.RoomName == room->RoomName)
+                    here->navigator = transform->Position().x + (Part(i) - 0.5f) * width;
+    }
+
+  private:
+    float Part(size_t number) const { return (float(number) + 0.5f) / float(places.size()); }
+    std::vector<Ref<TownPlace>> places;
+};
+DESCRIBE(Avenue, house, width, height)
+.NotSaved();
+
+}  // namespace

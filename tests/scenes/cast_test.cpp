@@ -1,0 +1,34 @@
+#include <set>
+
+#include "../tour/tour.h"
+#include "behaviours/characters/character.h"
+#include "core/game/rooms.h"
+
+namespace {
+
+struct Cast : Tour {};
+
+static std::string Clothes(const Ref<KTSocket>& place) {
+    return place && place->Count() ? place->FirstChild()->GetName() : "";
+}
+
+static std::string Number(Color color) { return std::to_string(color.r) + std::to_string(color.g) + std::to_string(color.b); }
+
+TEST_F(Cast, NobodyIsInTheTownTwice) {
+    std::map<std::string, std::string> names, looks;  // and where they are
+    for (auto* person : KTECharacterController::characters) {
+        auto room = person->Above<KTRoom>();
+        if (!room) continue;
+        auto name = person->GetName(), where = person->gameObject->Path();
+        EXPECT_TRUE(names.emplace(name, where).second) << where << " is called like " << names[name];
+        auto& look = person->visualData;
+        auto seen = look.hairSprite->GetName() + Number(look.hairRenderer->GetColor()) +
+                    Number(look.headRenderer->GetColor()) + Clothes(person->socketData.outfit);
+        EXPECT_TRUE(looks.emplace(seen, where).second) << where << " looks like " << looks[seen];
+        EXPECT_NE(Clothes(person->socketData.outfit), "") << where;
+        if (person->bodyType != CharacterBodyType::Baby) EXPECT_NE(Clothes(person->socketData.shoes), "") << where;
+    }
+    EXPECT_GT(names.size(), 30u);
+}
+
+}  // namespace

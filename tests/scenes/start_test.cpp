@@ -1,0 +1,42 @@
+#include "ui/object_list.h"
+#include "visit.h"
+
+namespace {
+
+struct StartTest : Visit {
+    // A card that can be seen.
+    static std::string Card(const std::string& name) {
+        for (auto* list : At("Ground/Board")->AllBelow<KTEScrollableObjectList>())
+            if (list->showing && list->transform->FindChild("RUNTIME LIST/" + name + "/" + name))
+                return list->transform->FindChild("RUNTIME LIST/" + name + "/" + name)->gameObject->Path();
+        throw std::runtime_error("there is no card " + name);
+    }
+    static void TouchCard(const std::string& name) { Touch(Card(name)), Wait(1); }
+};
+
+TEST_F(StartTest, TwoTapsLeadToEveryRoom) {
+    Open("Start", {"Home", "Bathroom", "Garden"});
+    EXPECT_THROW(Card("Bathroom"), std::runtime_error);
+    TouchCard("garden");
+    TouchCard("Back");
+    TouchCard("home");
+    TouchCard("Bathroom");
+    EXPECT_EQ(Room(), "Bathroom");
+    GoTo("Start", 0);
+    Wait(1);
+    TouchCard("garden");
+    TouchCard("Garden");
+    EXPECT_EQ(Room(), "Garden");
+}
+
+TEST_F(StartTest, WhoComesOutOfAPlaceStandsBeforeItsDoor) {
+    Open("Avenue", {"Garden", "Home"});
+    Touch("garden/Door");
+    Wait(1);
+    EXPECT_EQ(Room(), "Garden");
+    KTCameraManager::Instance()->GoToRoom("Avenue");
+    Wait(1);
+    EXPECT_NEAR(KTCameraManager::Instance()->GameCamera()->transform->Position().x, Place("garden").x, 1);
+}
+
+}  // namespace
