@@ -99,7 +99,9 @@ class KTCAirportLuggageCar : public GateCar {
     bool isOutside = false;
 
     void WhenLoaded() override {
-        auto arrow = [](const RGameObject& object) { return object.Target()->Get<KTClickableObject>(); };
+        auto arrow = [](const RGameObject& object) {
+            return object.IsAssigned() ? object.Target()->Get<KTClickableObject>() : nullptr;
+        };
         Connect({rGateDoorAnim.GetTarget<KTEClickObjectAnimation>(), arrow(rGoToOutsideClickable), securityAPos, securityBPos},
                 {{}, arrow(rGoToInsideClickable), runwayBPos, runwayAPos}, carSeat, carDoorAnim, wheels, driveSound);
     }

@@ -3,50 +3,32 @@
 // Places with a rule of their own.
 namespace {
 
-// What doesn't belong there falls out again.
-class Picky : public KTResponse {
-    COMPONENT(Picky, KTResponse)
-    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
-        Belongs(thing) ? Arrange(thing) : Socket()->Discard(thing);
-    }
-
-  protected:
-    Picky() = default;
-    virtual bool Belongs(const KTDraggableObject* thing) const = 0;
-    virtual void Arrange(KTDraggableObject*) {}
-};
-DESCRIBE(Picky);
-
 // Binoculars on their stand look up, to the other side.
-class KTCAiportBinocularSocket : public Picky {
-    COMPONENT(KTCAiportBinocularSocket, Picky)
+class KTCAiportBinocularSocket : public KTResponse {
+    COMPONENT(KTCAiportBinocularSocket, KTResponse)
+    bool Refuses(KTDraggableObject* thing) override { return !NameContains(thing, "binocular", Letters::AnyCase); }
+    void OnReceivedObject(Object*, KTDraggableObject* binoculars) override {
+        binoculars->SetWorldRotation(12);
+        binoculars->SetScale({-1, binoculars->Scale().y});
+    }
     void OnRemovedObject(Object*, KTDraggableObject* thing) override {
         thing->SetWorldRotation(0);
         thing->SetScale({1, thing->Scale().y});
     }
-
-  private:
-    bool Belongs(const KTDraggableObject* thing) const override { return NameContains(thing, "binocular", Letters::AnyCase); }
-    void Arrange(KTDraggableObject* binoculars) override {
-        binoculars->SetWorldRotation(12);
-        binoculars->SetScale({-1, binoculars->Scale().y});
-    }
 };
 DESCRIBE(KTCAiportBinocularSocket);
 
-class KTCAirportMagazineSocket : public Picky {
-    COMPONENT(KTCAirportMagazineSocket, Picky)
-  private:
-    bool Belongs(const KTDraggableObject* thing) const override {
-        return NameContains(thing, "magazine") || NameContains(thing, "book");
+class KTCAirportMagazineSocket : public KTResponse {
+    COMPONENT(KTCAirportMagazineSocket, KTResponse)
+    bool Refuses(KTDraggableObject* thing) override {
+        return !NameContains(thing, "magazine") && !NameContains(thing, "book");
     }
 };
 DESCRIBE(KTCAirportMagazineSocket);
 
-class KTCAirportGlassesSocket : public Picky {
-    COMPONENT(KTCAirportGlassesSocket, Picky)
-  private:
-    bool Belongs(const KTDraggableObject* thing) const override { return NameContains(thing, "glasses", Letters::AnyCase); }
+class KTCAirportGlassesSocket : public KTResponse {
+    COMPONENT(KTCAirportGlassesSocket, KTResponse)
+    bool Refuses(KTDraggableObject* thing) override { return !NameContains(thing, "glasses", Letters::AnyCase); }
 };
 DESCRIBE(KTCAirportGlassesSocket);
 

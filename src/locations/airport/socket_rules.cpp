@@ -22,16 +22,22 @@ class KTCAirportRotateInSocket : public KTResponse {
 DESCRIBE(KTCAirportRotateInSocket, rotation, beforeReceive)
 .NotSaved();
 
-// Turns things by their names, the last one that fits. Others fall out again.
+// Turns things by their names, the last one that fits. It takes no others.
 class KTCAirportRotateInSocketByName : public KTResponse {
     COMPONENT(KTCAirportRotateInSocketByName, KTResponse)
     std::vector<std::string> namesList;
     std::vector<float> rotateList;  // in the same order
 
+    bool Refuses(KTDraggableObject* thing) override { return !AngleOf(thing); }
     void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+        if (auto* angle = AngleOf(thing)) thing->SetWorldRotation(*angle);
+    }
+
+  private:
+    const float* AngleOf(const KTDraggableObject* thing) const {
         for (size_t i = std::min(namesList.size(), rotateList.size()); i-- > 0;)
-            if (NameContains(thing, namesList[i])) return thing->SetWorldRotation(rotateList[i]);
-        Socket()->Discard(thing);
+            if (NameContains(thing, namesList[i])) return &rotateList[i];
+        return nullptr;
     }
 };
 DESCRIBE(KTCAirportRotateInSocketByName, namesList, rotateList);
