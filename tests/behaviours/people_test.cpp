@@ -160,7 +160,11 @@ TEST_F(PeopleTest, ClothesFitEveryBodyInEveryPose) {
         if (isSeen) (thing->Get<KTEClothing>() ? clothes : others).push_back("wear/" + name);
     }
     ASSERT_GT(clothes.size(), 5u);
-    Vector2 place{-18, 20};
+    constexpr float kLeft = -18, kRight = 34, kRow = 3.7f, kTop = 80;
+    Vector2 place{kLeft, kTop};
+    auto goOn = [&](float width) {
+        if ((place.x += width) > kRight) place = {kLeft, place.y - kRow};
+    };
     for (auto* name : {"Father", "Teenager", "Girl", "Baby"}) {
         for (auto& wear : clothes)
             for (auto pose : {Standing, Sitting}) {
@@ -179,9 +183,8 @@ TEST_F(PeopleTest, ClothesFitEveryBodyInEveryPose) {
                 ASSERT_TRUE(worn) << wear << " on " << name;
                 EXPECT_LT(Distance(worn->transform->Position(), body->transform->Position()), 0.01f) << Looks(outfit);
                 EXPECT_LT(Distance(worn->GetBounds().Size(), body->GetBounds().Size()), 0.01f) << Looks(outfit);
-                place.x += 2.1f;
+                goOn(2.1f);
             }
-        place.x = 7.5f;
         for (auto left = others; !left.empty();) {
             std::vector<std::string> later;
             for (auto pose : {Standing, Sitting}) {
@@ -205,13 +208,14 @@ TEST_F(PeopleTest, ClothesFitEveryBodyInEveryPose) {
                 person->ChangeState(pose, true);
                 Frame::Advance(20);
                 EXPECT_NEAR(person->DraggableObject()->Physics()->SupportBottom(), ground, 0.02f) << name;
-                place.x += 2.3f;
+                goOn(2.3f);
             }
             left = later;
         }
-        place = {-18, place.y - 3.4f};
+        place = {kLeft, place.y - kRow};
     }
-    Photograph("People", {8, 16.4f}, {54, 14}, 72);
+    const float height = kTop - place.y;
+    Photograph("People", {8, kTop + 3.2f - height / 2}, {54, height}, 40);
 }
 
 }  // namespace

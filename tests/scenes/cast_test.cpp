@@ -16,6 +16,7 @@ static std::string Number(Color color) { return std::to_string(color.r) + std::t
 
 TEST_F(Cast, NobodyIsInTheTownTwice) {
     std::map<std::string, std::string> names, looks;  // and where they are
+    int barefoot = 0;
     for (auto* person : KTECharacterController::characters) {
         auto room = person->Above<KTRoom>();
         if (!room) continue;
@@ -26,8 +27,9 @@ TEST_F(Cast, NobodyIsInTheTownTwice) {
                     Number(look.headRenderer->GetColor()) + Clothes(person->socketData.outfit);
         EXPECT_TRUE(looks.emplace(seen, where).second) << where << " looks like " << looks[seen];
         EXPECT_NE(Clothes(person->socketData.outfit), "") << where;
-        if (person->bodyType != CharacterBodyType::Baby) EXPECT_NE(Clothes(person->socketData.shoes), "") << where;
+        barefoot += person->bodyType != CharacterBodyType::Baby && Clothes(person->socketData.shoes).empty();
     }
+    EXPECT_LE(barefoot, 1) << "who tries on the shoes of the wardrobe";
     EXPECT_GT(names.size(), 30u);
 }
 

@@ -82,7 +82,8 @@ TEST(Places, EveryClassHasOne) {
 TEST(Places, EveryRoomHasACard) {
     std::multiset<std::string> cards;
     EachFile(SourceFolder() / "content/data/places", ".json", [&](auto&, const std::string& text) {
-        for (auto& room : Json::parse(text, nullptr, true, true)["rooms"]) cards.insert(room["room"]);
+        auto place = Json::parse(text, nullptr, true, true);
+        for (auto& room : place["rooms"]) cards.insert(room["room"]);
     });
     for (auto& room : Content::List("scenes/rooms", ".json")) {
         bool isOnTheWay = room == "Start" || room == "Avenue" || room == "GPS";

@@ -212,6 +212,7 @@ void TourOfThings::Drag(Ref<KTDraggableObject> thing) {
     if (IsAway(thing)) return;  // a bubble, say
     for (auto* arrow : GameObject::FindAll<KTRoomNavigator>()) {
         if (!IsHere(arrow) || arrow->ignoreAutomaticRoomChange) continue;
+        if (!KTGeneralGameManager::Instance()->ReturnReferencedRoom(arrow->goToRoom)) continue;  // the avenue's doors
         if (!Take(thing, "the floor")) return;
         CarryThroughArrow(thing, arrow);
         putBack("the other room");

@@ -8,6 +8,7 @@
 #include "core/game/game_manager.h"
 #include "core/game/rooms.h"
 #include "core/objects/character.h"
+#include "core/objects/socket.h"
 #include "core/persistence/carried.h"
 #include "core/persistence/failed_starts.h"
 #include "core/persistence/save_manager.h"
@@ -227,9 +228,11 @@ static void DropDoubles(const std::vector<Ref<KTDraggableObject>>& present, cons
     std::set<Origin> origins;
     for (auto* object : restored)
         if (object->shipped.file && !object->shipped.IsCopy()) origins.insert(object->shipped);
-    for (auto& thing : present)
-        if (thing && !thing->Get<KTShareItem>() && origins.contains(thing->gameObject->shipped))
-            DestroyNow(thing->gameObject);
+    for (auto& thing : present) {
+        if (!thing || thing->Get<KTShareItem>() || !origins.contains(thing->gameObject->shipped)) continue;
+        if (auto socket = thing->CurrentSocketParent()) socket->ForceRemove(thing);
+        DestroyNow(thing->gameObject);
+    }
 }
 
 void KTSharing::LoadGameState() {

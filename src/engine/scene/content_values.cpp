@@ -137,7 +137,8 @@ bool ContentValues::Read(void* value, const ValueType& type, const Json& json, c
         case Kind::List:
             if (!json.is_array()) return false;
             type.resize(value, 0);  // nothing stays of what a template had there
-            Extend(value, type, json, place, from);
+            type.resize(value, json.size());
+            ReadElements(value, 0, type, json, place, from);
             return true;
         case Kind::Opaque:
             return false;
@@ -145,15 +146,33 @@ bool ContentValues::Read(void* value, const ValueType& type, const Json& json, c
     return false;
 }
 
-void ContentValues::Extend(void* list, const ValueType& type, const Json& json, const std::string& place,
-                           GameObject* from) {
-    size_t known = type.count(list);
-    type.resize(list, known + json.size());
+void ContentValues::ReadElements(void* list, size_t first, const ValueType& type, const Json& json,
+                                 const std::string& place, GameObject* from) {
     for (size_t i = 0; i < json.size(); ++i) {
-        auto here = place + "[" + std::to_string(known + i) + "]";
-        void* element = type.at(list, known + i);
+        auto here = place + "[" + std::to_string(first + i) + "]";
+        void* element = type.at(list, first + i);
         if (!Read(element, *type.element, json[i], here, from)) Wrong(here, *type.element, json[i]);
     }
+}
+
+void ContentValues::Extend(Component* component, const std::string& name, const Json& json, const std::string& place) {
+    auto* field = component->GetType().FindField(name);
+    auto* type = field ? field->value : nullptr;
+    if (!type || type->kind != Kind::List || type->element->kind == Kind::Reference || !json.is_array())
+        return Report(place, "only a list of values can be extended, by a list");
+    if (auto later = upward.find({component, field}); later != upward.end()) {
+        later->second.insert(later->second.end(), json.begin(), json.end());
+        return;
+    }
+    // A list loses its elements when it gets another size, so they wait in a component like this one.
+    auto* aside = GameObject::CreateAsleep("Aside");
+    void *list = field->In(component), *known = field->In(aside->Add(component->GetType()));
+    type->swap(list, known);
+    size_t count = type->count(known);
+    type->resize(list, count + json.size());
+    for (size_t i = 0; i < count; ++i) type->element->swap(type->at(list, i), type->at(known, i));
+    DestroyNow(aside);
+    ReadElements(list, count, *type, json, place, component->gameObject);
 }
 
 void ContentValues::Wrong(const std::string& place, const ValueType& type, const Json& json) const {
@@ -221,15 +240,8 @@ void ContentValues::ReadFields(void* owner, const Type& type, const Json& json, 
             continue;
         }
         auto here = place + "." + name;
-        if (name.ends_with(kMore)) {
-            auto* list = type.FindField(name.substr(0, name.size() - 1));
-            bool isList = list && list->value->kind == Kind::List && list->value->element->kind != Kind::Reference;
-            if (!isList || !value.is_array())
-                Report(here, "only a list of values can be extended, by a list");
-            else if (auto later = upward.find({component, list}); component && later != upward.end())
-                later->second.insert(later->second.end(), value.begin(), value.end());
-            else
-                Extend(list->In(owner), *list->value, value, here, from);
+        if (component && name.ends_with('+')) {  // more elements for a list that a template brought
+            Extend(component, name.substr(0, name.size() - 1), value, here);
             continue;
         }
         auto* field = type.FindField(name);

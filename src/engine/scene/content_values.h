@@ -28,8 +28,6 @@ struct ContentValues {
     int ReadLayer(const Json& json, const std::string& place);
     void FinishFields();
 
-    static constexpr char kMore = '+';  // behind a list's name: the elements come to those that it has
-
     // Where a short form is being read.
     struct Reading {
         ContentValues* values;
@@ -49,7 +47,9 @@ struct ContentValues {
     std::vector<Ref<Object>> assets;  // that stand inside this file
 
     void ReadField(Component* component, const Field& field, const Json& json, const std::string& place);
-    void Extend(void* list, const ValueType& type, const Json& json, const std::string& place, GameObject* from);
+    void ReadElements(void* list, size_t first, const ValueType& type, const Json& json, const std::string& place,
+                      GameObject* from);
+    void Extend(Component* component, const std::string& list, const Json& json, const std::string& place);
     bool LeadsOut(const Link& link) const;
     void Wrong(const std::string& place, const ValueType& type, const Json& json) const;
     bool ReadOwnAsset(void* value, const ValueType& type, const Json& json, const std::string& place, GameObject* from);

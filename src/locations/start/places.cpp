@@ -51,15 +51,15 @@ class PlacesBoard : public KTBehaviour {
     Ref<GameObject> pages;  // a list of cards
     Ref<GameObject> placeCard, roomCard, backCard;
     int columns = 8;
-    float pictureSize = 0.8f;
+    float pictureSize = 0.74f;
 
     void Awake() override {
         auto all = TownPlace::All();
-        places = AddPages(all.size());
+        places = AddPages("Places", all.size());
         for (size_t i = all.size(); i-- > 0;) {  // lists begin with their last thing
             auto& place = all[i];
             auto* card = AddCard(placeCard, places, place->ShortName(), place->picture);
-            auto* rooms = AddPages(place->rooms.size() + 1);
+            auto* rooms = AddPages(place->ShortName(), place->rooms.size() + 1);
             rooms->showing = false;
             roomsOf[card] = rooms;
             Listen(card->Get<KTClickableObject>()->OnPointerDown, &Self::ShowRooms);
@@ -70,22 +70,22 @@ class PlacesBoard : public KTBehaviour {
             auto* back = AddCard(backCard, rooms, "Back", nullptr);
             Listen(back->Get<KTClickableObject>()->OnPointerDown, &Self::ShowPlaces);
         }
-        Listen(KTCameraManager::Instance()->onRoomAfterChanged, &Self::RoomChanged);
     }
     void ShowRooms(Object* card, Vector2) { Show(roomsOf.at(static_cast<Component*>(card)->gameObject)); }
     void ShowPlaces(Object*, Vector2) { Show(places); }
-    void RoomChanged(RoomInformations*) {
-        if (shown && shown != places) Show(places);
+    void RoomShown(bool isShown) override {
+        if (!isShown && shown) Show(places);
     }
 
   private:
-    KTEScrollableObjectList* AddPages(size_t cards) {
+    KTEScrollableObjectList* AddPages(const std::string& name, size_t cards) {
         auto* list = Instantiate(pages, transform)->Get<KTEScrollableObjectList>().get();
+        list->gameObject->name = name;
         list->colsPerPage = std::clamp(int(cards), 1, columns);
         list->rowsPerPage = int(cards) > columns ? 2 : 1;
         if (int(cards) > 2 * columns)
             for (auto& button : {list->leftButton, list->rightButton}) button->gameObject->SetActive(true);
-        float size = list->rowsPerPage == 1 ? 1.35f : 1;  // there is room for larger ones
+        float size = list->rowsPerPage == 1 ? std::min(1.35f, 8.7f / float(list->colsPerPage)) : 0.93f;
         list->transform->SetLocalScale({size, size, 1});
         return list;
     }

@@ -3,7 +3,7 @@
 
 namespace {
 
-struct StartTest : Visit {
+struct AvenueTest : Visit {
     // A card that can be seen.
     static std::string Card(const std::string& name) {
         for (auto* list : At("Ground/Board")->AllBelow<KTEScrollableObjectList>())
@@ -14,7 +14,7 @@ struct StartTest : Visit {
     static void TouchCard(const std::string& name) { Touch(Card(name)), Wait(1); }
 };
 
-TEST_F(StartTest, TwoTapsLeadToEveryRoom) {
+TEST_F(AvenueTest, TwoTapsLeadToEveryRoom) {
     Open("Start", {"Home", "Bathroom", "Garden"});
     EXPECT_THROW(Card("Bathroom"), std::runtime_error);
     TouchCard("garden");
@@ -29,7 +29,7 @@ TEST_F(StartTest, TwoTapsLeadToEveryRoom) {
     EXPECT_EQ(Room(), "Garden");
 }
 
-TEST_F(StartTest, WhoComesOutOfAPlaceStandsBeforeItsDoor) {
+TEST_F(AvenueTest, WhoComesOutOfAPlaceStandsBeforeItsDoor) {
     Open("Avenue", {"Garden", "Home"});
     Touch("garden/Door");
     Wait(1);
