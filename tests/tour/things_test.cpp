@@ -183,7 +183,8 @@ KTSocket* FreeSocket(KTDraggableObject* thing, const SensitiveType& type) {
     KTSocket* nearest = nullptr;
     auto distance = [&](KTSocket* socket) { return Distance(socket->WorldPosition(), thing->WorldPosition()); };
     for (auto* socket : KTSocket::sockets)
-        if (socket->gameObject->ActiveInHierarchy() && socket->Collider()->Enabled() && socket->HasTag(type) &&
+        if (socket->gameObject->ActiveInHierarchy() && socket->Collider()->Enabled() &&
+            !socket->Collider()->IsLocked() && socket->HasTag(type) &&
             !socket->transform->IsBelow(thing->transform) && !RoomOf(socket).empty() && socket->CanRecieve(thing) &&
             !socket->draggableIgnoreInterogations.Invoke(thing, socket->WorldPosition()) &&
             !thing->socketIgnoreInterogations.Invoke(socket) && (!nearest || distance(socket) < distance(nearest)))

@@ -7,7 +7,7 @@
 namespace {
 
 // A car that drives between a room of the airport and the runway, and takes the player with it. It sets off by itself
-// when somebody sits in it, its door is closed and the gate is open. The gate is drawn in both rooms.
+// when somebody sits in it, its door is closed and the gate is open. The gate is drawn in both rooms, as twins.
 class GateCar : public KTBehaviour {
     COMPONENT(GateCar, KTBehaviour)
     void BeforeSave() override {
@@ -84,7 +84,7 @@ class GateCar : public KTBehaviour {
 };
 DESCRIBE(GateCar);
 
-// The small car that fetches luggage from the security room. Pressing its gate on one side opens it on the other, too.
+// The small car that fetches luggage from the security room.
 class KTCAirportLuggageCar : public GateCar {
     COMPONENT(KTCAirportLuggageCar, GateCar)
     RComponent rGateDoorClick, rGateDoorAnim;  // inside
