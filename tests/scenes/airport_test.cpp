@@ -92,8 +92,7 @@ TEST_F(Airport, ATicketOpensTheWorld) {
     Touch(machine + "Print");
     Touch(machine + "Print");
     Wait(1);
-    for (auto* c : At(machine + "Tray")->transform->Children()) std::cerr << "CHILD " << c->GetName() << "\n";
-    EXPECT_EQ(At(machine + "Tray")->transform->ChildCount(), 1) << "the next one waits until the tray is empty";
+    EXPECT_EQ(At<KTSocket>(machine + "Tray")->Count(), 1) << "the next one waits until the tray is empty";
     EXPECT_EQ(Picture(machine + "Tray/Ticket/Pictures"), "airport/ticket_second");
     EXPECT_FALSE(IsThere(gate + "Monitor"));
     Put(machine + "Tray/Ticket", gate + "Slot");
@@ -134,7 +133,7 @@ TEST_F(Airport, MoneyBuysAPhone) {
     Wait(1.5f);
     Press(Middle(machine + "Three/Phones"));
     Frame::Advance(3);
-    Move(Place("Things") + Vector2(-4, 1), 9);
+    Move(Place("Things") + Vector2(-8.6f, 0.8f), 9);
     Release();
     Wait(2);
     EXPECT_TRUE(IsIn("Airport shops", "Phone"));
@@ -168,7 +167,6 @@ TEST_F(Airport, TheLuggageCarDrivesThroughTheGateAndStaysThere) {
     ASSERT_TRUE(IsThere("Runway/Things/Luggage car/Seat/Car driver"));
     OpenAgain();
     ASSERT_TRUE(IsThere("Runway/Things/Luggage car/Seat/Car driver"));
-    std::cerr << "GATE " << At<Collider2D>("Runway/Things/Gatefindthisplease")->Enabled() << At<Collider2D>("Runway/Things/Gatefindthisplease")->IsLocked() << At<Collider2D>("Runway/Things/Gatefindthisplease")->GetBounds().center.x << " " << Place("Runway").x << " " << Room() << "\n";
     Touch("Runway/Things/Gatefindthisplease");
     Wait(1);
     Touch("Runway/Things/Gatefindthisplease");

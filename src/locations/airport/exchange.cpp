@@ -38,7 +38,8 @@ class KTCAirportMoneyExchange : public KTBehaviour {
             shelf.spawner->SetCollider(false);
         }
         Listen(clickToMoney->OnPointerDown, &Self::ClickToMoneyClick);
-        Listen(trashSocket->OnDraggableEnterOverMe, &Self::DraggableEntered);
+        Listen(trashSocket->OnDraggableHoldOverMe, &Self::HandleHeld);
+        Listen(trashSocket->OnReceivedObject, &Self::GotMoney);
         eu->SetText(std::to_string(20 + Random::Below(10)));
         us->SetText(std::to_string(25 + Random::Below(10)));
         gb->SetText(std::to_string(18 + Random::Below(10)));
@@ -60,6 +61,7 @@ class KTCAirportMoneyExchange : public KTBehaviour {
         Vector3 open, closed;
     };
     static constexpr int kMost = 3;
+    static constexpr float kBite = 0.3f;  // seconds: a note that only passes by is not for it
 
     void SetCount(int count) {
         moneyCount = count;
@@ -92,9 +94,11 @@ class KTCAirportMoneyExchange : public KTBehaviour {
         note->SetWorldPosition(place->Position());
         note->BeginDrop();
     }
-    // Nothing but money goes in, wherever it is let go.
-    void DraggableEntered(Object*, KTDraggableObject* note, Vector2) {
-        if (!NameContains(note, "money", Letters::AnyCase)) return;
+    void HandleHeld(Object* sender, KTDraggableObject* note, Vector2) {
+        if (WasHeldFor(note, kBite)) GotMoney(sender, note);
+    }
+    void GotMoney(Object*, KTDraggableObject* note) {
+        if (!NameContains(note, "money", Letters::AnyCase)) return trashSocket->Discard(note);
         note->DestroyMe();
         getMoneyBackSound->Play();
         animator->SetTrigger("Unspawn");
