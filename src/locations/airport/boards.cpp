@@ -65,8 +65,7 @@ class KTCAirportClocks : public KTInteractive {
 
   private:
     void Move() {
-        for (int hand : {0, 1})
-            Tween::RotateBy(transform->Child(hand), -Random::Range(0.f, 1.f)).Ease(Ease::InOutSine);
+        for (int hand : {0, 1}) Tween::RotateBy(transform->Child(hand), -Random::Range(0.f, 1.f)).Ease(Ease::InOutSine);
     }
 };
 DESCRIBE(KTCAirportClocks)
@@ -154,7 +153,8 @@ class KTCAirportControlPanelLights : public WhileShown {
         light2->transform->SetPosition(lightPoses[size_t(chosen[1])]->transform->Position());
     }
     void Show(const std::vector<int>& chosen) {
-        for (int i = 0; i < int(lightPoses.size()); ++i) lightPoses[size_t(i)]->SetActive(i == chosen[0] || i == chosen[1]);
+        for (int i = 0; i < int(lightPoses.size()); ++i)
+            lightPoses[size_t(i)]->SetActive(i == chosen[0] || i == chosen[1]);
     }
 };
 DESCRIBE(KTCAirportControlPanelLights, teleport, lightPoses, light1, light2)

@@ -102,7 +102,8 @@ class KTCAirportLuggageCar : public GateCar {
         auto arrow = [](const RGameObject& object) {
             return object.IsAssigned() ? object.Target()->Get<KTClickableObject>() : nullptr;
         };
-        Connect({rGateDoorAnim.GetTarget<KTEClickObjectAnimation>(), arrow(rGoToOutsideClickable), securityAPos, securityBPos},
+        Connect({rGateDoorAnim.GetTarget<KTEClickObjectAnimation>(), arrow(rGoToOutsideClickable), securityAPos,
+                 securityBPos},
                 {{}, arrow(rGoToInsideClickable), runwayBPos, runwayAPos}, carSeat, carDoorAnim, wheels, driveSound);
     }
     void BeforeSave() override {
@@ -125,8 +126,8 @@ class KTCAirportCar : public GateCar {
     RComponent goToOutsideClickable, goToInsideClickable;
 
     void WhenLoaded() override {
-        Connect({rGateInsideAnim.GetTarget<KTEClickObjectAnimation>(), goToOutsideClickable.GetTarget<KTClickableObject>(),
-                 insidePos, goOutsidePos},
+        Connect({rGateInsideAnim.GetTarget<KTEClickObjectAnimation>(),
+                 goToOutsideClickable.GetTarget<KTClickableObject>(), insidePos, goOutsidePos},
                 {{}, goToInsideClickable.GetTarget<KTClickableObject>(), outsidePos, goInsidePos}, driverSeat,
                 doorInsideAnim, wheels, nullptr);
     }

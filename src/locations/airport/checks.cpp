@@ -35,7 +35,8 @@ class KTCAirportMiniScanner : public KTBehaviour {
         auto thing = Below<KTSocket>()->FirstChild();
         if (!thing) return;
         auto inside = thing->Below<KTSocket>(Inactive::Include);
-        bool isBad = inside ? IsAnyForbidden(inside->DraggablesList(), forbiddenNames) : IsForbidden(thing, forbiddenNames);
+        bool isBad =
+            inside ? IsAnyForbidden(inside->DraggablesList(), forbiddenNames) : IsForbidden(thing, forbiddenNames);
         Get<SpriteRenderer>()->SetSprite(isBad ? badSprite : goodSprite);
         PlaySoundHere(isBad ? badAudio : goodAudio);
         CancelAfter(&Self::DisableMonitor);

@@ -6,8 +6,8 @@
 
 namespace {
 
-// Gives out notes and takes them back. For one, two or three of them the glass with that price can be opened, and what is
-// behind it taken out. It keeps no more than three.
+// Gives out notes and takes them back. For one, two or three of them the glass with that price can be opened, and what
+// is behind it taken out. It keeps no more than three.
 class KTCAirportMoneyExchange : public KTBehaviour {
     COMPONENT(KTCAirportMoneyExchange, KTBehaviour)
     Ref<KTCMallSoundManager> giveMoneySound, getMoneyBackSound;
@@ -137,9 +137,9 @@ class KTCAirportMoneyExchange : public KTBehaviour {
     int moneyCount = 0;
     RoutineHandle news, blinking, handingOut;
 };
-DESCRIBE(KTCAirportMoneyExchange, giveMoneySound, getMoneyBackSound, offColor, onColor, number1, number2, number3, eu, us,
-         gb, japan, glass1, glass2, glass3, trashSocket, animator, moneySpawner, clickToMoney, poofParticle, poofBack,
-         moneySpawnHere, moneyGiveBackHere, moveToGlass1, moveToGlass2, moveToGlass3, moveBackToGlass1,
+DESCRIBE(KTCAirportMoneyExchange, giveMoneySound, getMoneyBackSound, offColor, onColor, number1, number2, number3, eu,
+         us, gb, japan, glass1, glass2, glass3, trashSocket, animator, moneySpawner, clickToMoney, poofParticle,
+         poofBack, moneySpawnHere, moneyGiveBackHere, moveToGlass1, moveToGlass2, moveToGlass3, moveBackToGlass1,
          moveBackToGlass2, moveBackToGlass3, glassSpawner1, glassSpawner2, glassSpawner3, xPosToStartSecondScroll, tpTo,
          scrollingText1, scrollingText2, translationKey)
 .NotSaved();

@@ -34,8 +34,10 @@ class KTCAirportPhotoSign : public KTBehaviour {
     Routine Play() {
         for (;;) {
             index = (index + 1) % 4;
-            if (index == 1 || index == 2) co_await ShineBrightLikeADiamond();
-            else co_await BlinkTheLights();
+            if (index == 1 || index == 2)
+                co_await ShineBrightLikeADiamond();
+            else
+                co_await BlinkTheLights();
         }
     }
     Routine ShineBrightLikeADiamond() {
@@ -72,7 +74,8 @@ class KTCAirportLightStart : public KTInteractive {
         lightsState = !lightsState;
         PlaySoundHere(onoffSound);
         RunSign();
-        if (lightsState) StartRoutine(FlickerLight());
+        if (lightsState)
+            StartRoutine(FlickerLight());
         else
             for (auto& lamp : lights) lamp->SetActive(false);
     }
@@ -142,10 +145,14 @@ class KTCAirportSpriteBlink : public WhileShown {
     }
     bool HasArrived(Vector2 place) const {
         switch (direction) {
-            case Direction::up: return place.y >= maxPosition;
-            case Direction::down: return place.y <= maxPosition;
-            case Direction::left: return place.x <= minPosition;
-            case Direction::right: return place.x >= maxPosition;
+            case Direction::up:
+                return place.y >= maxPosition;
+            case Direction::down:
+                return place.y <= maxPosition;
+            case Direction::left:
+                return place.x <= minPosition;
+            case Direction::right:
+                return place.x >= maxPosition;
         }
         return false;
     }

@@ -11,7 +11,7 @@ namespace {
 class KTCAirportWeightMachine : public KTBehaviour {
     COMPONENT(KTCAirportWeightMachine, KTBehaviour)
     Ref<AudioClip> sound;
-    Ref<Sprite> okSprite, notOkSprite;  // on the monitor: while it is free for suitcases alone, and while one rides
+    Ref<Sprite> okSprite, notOkSprite;    // on the monitor: while it is free for suitcases alone, and while one rides
     Ref<KTRoomNavigator> arrowClickable;  // whoever leaves by it finds the suitcase there already
     RComponent socketSecurityRoom;
     Ref<SpriteRenderer> monitor;
@@ -91,7 +91,7 @@ DESCRIBE(KTCAirportWeighingMachineIcon, time, arrowRot, bagPosDown, bag, arrow)
 class KTCAirportLuggageCheck : public KTBehaviour {
     COMPONENT(KTCAirportLuggageCheck, KTBehaviour)
     std::vector<Ref<KTEObjectAnimation>> normalAnims, reverseAnims;  // of the belt, to the right and to the left
-    Ref<Transform> mostLeftPosition, mainHallwayPos;                 // where suitcases leave it, and where they come out
+    Ref<Transform> mostLeftPosition, mainHallwayPos;  // where suitcases leave it, and where they come out
     Ref<AudioClip> conveyorSound;
     ForbiddenWords forbiddenNames;
     RComponent conveyorSocket;
@@ -228,8 +228,8 @@ class KTCAirportRotatingLight : public KTBehaviour, public IContacts {
     }
     Ref<KTEScannedSuitcase> passing;
 };
-DESCRIBE(KTCAirportRotatingLight, lightToRotate, rotateTime, lightSide1, lightSide2, lightToColor, yellowImage, redImage,
-         greenImage, yellowColor, redColor, greenColor, scannerGoodSound, scannerBadSound, conveyorSocket)
+DESCRIBE(KTCAirportRotatingLight, lightToRotate, rotateTime, lightSide1, lightSide2, lightToColor, yellowImage,
+         redImage, greenImage, yellowColor, redColor, greenColor, scannerGoodSound, scannerBadSound, conveyorSocket)
 .NotSaved();
 
 // A luggage cabinet. Bags lie in it a little smaller; what is too wide falls out, and what is too high, but for

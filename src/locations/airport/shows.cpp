@@ -32,8 +32,8 @@ DESCRIBE(KTCAirportTV, anim, greenButton, isOn)
 // A tap on it slides it aside and lets a television down. One on that closes it again.
 class KTCAirportTVDoor : public KTInteractive {
     COMPONENT(KTCAirportTVDoor, KTInteractive)
-    float doorRightPos = 0, doorLeftPos = 0.635f;   // closed, open; all within what they are on
-    float tvTopPos = 0.535f, tvBotPos = -0.338f;  // hidden, seen
+    float doorRightPos = 0, doorLeftPos = 0.635f;  // closed, open; all within what they are on
+    float tvTopPos = 0.535f, tvBotPos = -0.338f;   // hidden, seen
     Ref<Transform> TV;
     Ref<KTCAirportTV> anim;
     bool isOn = false;
@@ -80,8 +80,8 @@ DESCRIBE(KTCAirportTVDoor, doorRightPos, doorLeftPos, tvTopPos, tvBotPos, TV, an
 // The sign of a shop: a tap lets the bag on it swing.
 class KTCAirportSouvenirShopIcon : public KTInteractive {
     COMPONENT(KTCAirportSouvenirShopIcon, KTInteractive)
-    float time = 0.3f;           // seconds for a quarter of a swing
-    float rotate = 0;            // degrees
+    float time = 0.3f;            // seconds for a quarter of a swing
+    float rotate = 0;             // degrees
     Vector2 moveLeft, moveRight;  // where it hangs then, seen from its rest
     Ref<GameObject> bag;
 
@@ -124,7 +124,8 @@ class KTCAiportDiscoBall : public KTInteractive {
   private:
     Routine DiscoBall(float seconds) {
         auto music = discoBallSound.GetTarget<KTCAirportSoundsManager>();
-        auto big = bigLightsAnimation.GetTarget<KTEObjectAnimation>(), small = lightsAnimation.GetTarget<KTEObjectAnimation>();
+        auto big = bigLightsAnimation.GetTarget<KTEObjectAnimation>(),
+             small = lightsAnimation.GetTarget<KTEObjectAnimation>();
         if (!music || !big || !small) co_return;
         if (!isOn) {
             music->Stop();

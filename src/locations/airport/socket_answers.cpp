@@ -106,8 +106,10 @@ class KTCAirportOnReceiveObject : public KTResponse {
         for (auto& item : items) {
             auto* object = item.Target();
             if (!object) continue;
-            if (disableObject) object->SetActive(on);
-            else if (auto box = object->Get<BoxCollider2D>()) box->SetEnabled(negateCurrentValue ? !box->Enabled() : on);
+            if (disableObject)
+                object->SetActive(on);
+            else if (auto box = object->Get<BoxCollider2D>())
+                box->SetEnabled(negateCurrentValue ? !box->Enabled() : on);
             if (!disableObject && !isSilent) RunEffects(object->Get<KTCHomeOnClickObject>(), on, thing);
         }
     }

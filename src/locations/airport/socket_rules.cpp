@@ -49,9 +49,8 @@ class KTCAirportFakeSocketTag : public KTResponse {
     std::vector<std::string> names;
 
     bool Refuses(KTDraggableObject* thing) override {
-        return !names.empty() && std::none_of(names.begin(), names.end(), [&](auto& name) {
-            return NameContains(thing, name, Letters::AnyCase);
-        });
+        return !names.empty() && std::none_of(names.begin(), names.end(),
+                                              [&](auto& name) { return NameContains(thing, name, Letters::AnyCase); });
     }
 };
 DESCRIBE(KTCAirportFakeSocketTag, Tooltip, names);
@@ -110,7 +109,7 @@ class KTCAirportDiscardSockets : public KTResponse {
         if (!ktc) return;
         auto& on = ktc->socketData;
         const std::pair<bool, Ref<KTSocket>> all[] = {
-            {leftHand, on.leftHand},   {rightHand, on.rightHand}, {leftGlove, on.gloveLeft}, {rightGlove, on.gloveRight},
+            {leftHand, on.leftHand},  {rightHand, on.rightHand}, {leftGlove, on.gloveLeft}, {rightGlove, on.gloveRight},
             {accessory, on.accesory}, {mask, on.mask},           {glasses, on.glasses},     {hat, on.hat}};
         for (auto& [isMeant, socket] : all) {
             if (!isMeant || !socket) continue;
@@ -137,7 +136,8 @@ DESCRIBE(KTCRemoceScubaShoes);
 class KTCAirportDiscardLast : public KTBehaviour {
     COMPONENT(KTCAirportDiscardLast, KTBehaviour)
     void WhenLoaded() override {
-        if (auto spawner = Get<KTSpawnerBase>()) return Listen(spawner->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned);
+        if (auto spawner = Get<KTSpawnerBase>())
+            return Listen(spawner->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned);
         KTCDebugLogDisplayer::OwnPrinter(Describe() + " spawner not found.", this);
     }
 

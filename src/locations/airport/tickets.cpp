@@ -106,14 +106,14 @@ class KTCAirportPaperPack : public KTBehaviour {
     static constexpr int kHalf = 5;  // sheets
 
     void ReceivedPaper(Object*, KTBehaviour* sheet) {
-        if (auto draggable = sheet->Get<KTDraggableObject>())
-            draggable->Sprites()->MainSprite()->SetSprite(blankPaper);
+        if (auto draggable = sheet->Get<KTDraggableObject>()) draggable->Sprites()->MainSprite()->SetSprite(blankPaper);
         ChangeSprite();
     }
     void ChangeSprite() {
         int left = spawner->AvailItemsCount();
-        ShowOnly({unopenedState.target, fullState.target, halfState.target, emptyState.target},
-                 left > kHalf ? 1 : left ? 2 : 3);
+        ShowOnly({unopenedState.target, fullState.target, halfState.target, emptyState.target}, left > kHalf ? 1
+                                                                                                : left       ? 2
+                                                                                                             : 3);
     }
 };
 DESCRIBE(KTCAirportPaperPack, spawner, unopenedState, fullState, halfState, emptyState, blankPaper);
@@ -122,8 +122,9 @@ DESCRIBE(KTCAirportPaperPack, spawner, unopenedState, fullState, halfState, empt
 class KTCAirportWaitingRoomTicketScanner : public KTResponse {
     COMPONENT(KTCAirportWaitingRoomTicketScanner, KTResponse)
     RComponent RscanLaser;
-    float botCoordinate = 0, topCoordinate = 0;  // between which the laser moves; heights within what it is on, as below
-    RComponent RticketResultScreen;              // its children, and the monitor's, are the places to go to
+    float botCoordinate = 0,
+          topCoordinate = 0;         // between which the laser moves; heights within what it is on, as below
+    RComponent RticketResultScreen;  // its children, and the monitor's, are the places to go to
     float screenTopCoord = 0, screenBotCoord = 0;
     std::vector<RGameObject> arrows;
     RComponent goldenTicket, Rmonitor;
