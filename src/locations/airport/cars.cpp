@@ -28,8 +28,8 @@ class GateCar : public KTBehaviour {
         auto* outsideGate = GameObject::Find("Gatefindthisplease");
         outsideOne.gate = outsideGate ? outsideGate->Get<KTEClickObjectAnimation>() : nullptr;
         sides[0] = insideOne, sides[1] = outsideOne;
-        seat = driverSeat, door = carDoor, wheels = allWheels, engine = LoopSound(driveSound);
-        if (!sides[0].gate || !sides[1].gate) return;
+        seat = driverSeat, door = carDoor, turning = allWheels, engine = LoopSound(driveSound);
+        if (!sides[0].gate || !sides[1].gate || !sides[0].arrow || !sides[1].arrow) return;  // it stays
         Listen(door->Get<KTClickableObject>()->OnPointerDown, &Self::HandlePressed);
         for (auto& side : sides) Listen(side.gate->Get<KTClickableObject>()->OnPointerDown, &Self::HandlePressed);
     }
@@ -52,7 +52,7 @@ class GateCar : public KTBehaviour {
         lock.CloseAll(this);
         lock.Close(from->gate), lock.Close(to->gate);
         engine.Play();
-        for (auto& wheel : wheels)
+        for (auto& wheel : turning)
             Tween::RotateBy(wheel, IsOutside() ? 2.f : -2.f, 2 * kRoll + kRoomChange).Ease(Ease::InOutSine);
         co_await Tween::MoveTo(this, from->atGate, kRoll).Local().Ease(Ease::InSine);
         from->arrow->SimulatePointerDown(from->arrow->WorldPosition());
@@ -77,7 +77,7 @@ class GateCar : public KTBehaviour {
     Side sides[2];  // inside, outside
     Ref<KTSocket> seat;
     Ref<KTEClickObjectAnimation> door;
-    std::vector<Ref<GameObject>> wheels;
+    std::vector<Ref<GameObject>> turning;  // the wheels
     OwnSound engine;
     TouchLock lock;  // while it drives
     RoutineHandle waiting;

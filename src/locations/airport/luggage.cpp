@@ -18,8 +18,8 @@ class KTCAirportWeightMachine : public KTBehaviour {
     Ref<KTEObjectAnimation> doorAnim;
     Ref<Transform> goToPos;  // behind the door
 
+    void Start() override { ride.signs.sound = LoopSound(sound); }
     void WhenLoaded() override {
-        ride.signs.sound = LoopSound(sound);
         Listen(Below<KTSocket>()->OnReceivedObject, &Self::SocketReceive);
         if (arrowClickable) Listen(arrowClickable->OnPointerDown, &Self::ClickedOnArrow);
     }
