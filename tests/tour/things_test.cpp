@@ -123,7 +123,8 @@ bool TourOfThings::Take(KTDraggableObject* thing, const std::string& from) {
     if (IsAway(thing)) return false;
     Show(thing);
     auto collider = thing->Physics()->DraggableCollider();
-    for (int seconds = 0; !collider->Enabled() && seconds < 10; ++seconds) Frame::Advance(30);  // a machine holds it
+    auto isHeld = [&] { return !collider->Enabled() || collider->IsLocked(); };
+    for (int seconds = 0; isHeld() && seconds < 10; ++seconds) Frame::Advance(30);  // by a machine
     MakeWay(thing);
     auto place = Reach(thing);
     if (!place) {
