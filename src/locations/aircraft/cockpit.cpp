@@ -23,7 +23,7 @@ class PilotHandle : public KTInteractive {
     }
     void OnPointerUp(Object*, Vector2) override {
         if (angle == 0) return;
-        lock.Close(this);
+        lock.CloseAll(this);
         float seconds = std::abs(std::exchange(angle, 0)) / std::max(returnSpeed, 1.f);
         for (auto& handle : Handles()) Tween::RotateTo(handle, 0, seconds).Ease(Ease::InOutSine);
         After(seconds, &Self::CompletedReturn);
