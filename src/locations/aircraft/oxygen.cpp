@@ -23,11 +23,11 @@ class KTCAirportOxygenMaskDoor : public KTInteractive {
 class KTCAirportHose : public KTEHose {
     COMPONENT(KTCAirportHose, KTEHose)
     void LateUpdate() override {
-        if (end && IsRoomShown()) MoveRope(end->WorldPosition() - WorldPosition());
+        constexpr float kValve = 0.35f;  // over the lower edge of the mask
+        if (end && IsRoomShown()) MoveRope(end->WorldPosition() + Vector2(0, kValve) - WorldPosition());
     }
     void MoveRope(Vector2 endPos) override {
-        constexpr float kSlack = 0.15f;
-        minPoint = std::min(endPos.y, 0.f) - kSlack;
+        minPoint = std::min(endPos.y, 0.f);
         Super::MoveRope(endPos);
     }
 };
@@ -90,7 +90,7 @@ class KTCAirportOxygenDraggable : public KTInteractive {
         if (IsFree()) SetWorldPosition(maxPoints->Position());
     }
     void OnPointerHold(Object*, Vector2 position) override {
-        constexpr float kTube = 2.6f;  // as far as it goes to all sides
+        constexpr float kTube = 3.9f;  // as far as it goes to all sides
         Vector2 from = ownerSocket->WorldPosition(), way = position - from;
         SetWorldPosition(from + Vector2(Clamp(way.x, -kTube, kTube), Clamp(way.y, -kTube, kTube)));
     }
@@ -102,22 +102,22 @@ class KTCAirportOxygenDraggable : public KTInteractive {
         return !isSeated || std::abs(socket->WorldPosition().x - ownerSocket->WorldPosition().x) > kBeside;
     }
     void OnPointerUp(Object*, Vector2) override {
-        if (IsFree()) GoBack();
+        if (IsFree()) GoTo(WorldPosition().y > maxPoints->Position().y ? ownerSocket->transform : maxPoints.get());
     }
-    void OnAir(Object*) override { GoBack(); }
+    void OnAir(Object*) override { GoTo(maxPoints); }
 
   private:
     bool IsFree() { return !Draggable()->HaveASocketParent() && !Draggable()->IsMoving(); }
-    void GoBack() {
+    void GoTo(Transform* place) {
         constexpr float kFlight = 0.4f;  // seconds
         Draggable()->StopFalling();
         Draggable()->Physics()->SetKinematic(true);
-        bool isHigh = WorldPosition().y > maxPoints->Position().y;
-        Vector2 home = isHigh ? ownerSocket->WorldPosition() : Vector2(maxPoints->Position());
-        auto flight = Tween::MoveTo(this, home, kFlight);
-        if (isHigh) flight.Then(this, &Self::Stow);
+        KTUtilities::SetParent(this, maxPoints->Parent());
+        Tween::MoveTo(this, Vector2(place->Position()), kFlight).Then(this, &Self::Arrive, place);
     }
-    void Stow() { ownerSocket->Receive(Draggable()); }
+    void Arrive(Ref<Transform> place) {
+        if (IsFree() && place == ownerSocket->transform) ownerSocket->Receive(Draggable());
+    }
 };
 DESCRIBE(KTCAirportOxygenDraggable, ownerSocket, maxPoints);
 

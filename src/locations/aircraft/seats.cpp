@@ -10,18 +10,19 @@ class PlaneSeat : public KTBehaviour {
   protected:
     PlaneSeat() = default;
     virtual bool& IsUp() = 0;                     // the subclass's own field
-    virtual Ref<KTSocket> Place(bool up) const = 0;
+    virtual Ref<GameObject> Part(bool up) const = 0;  // with the place to sit, or to lie
     virtual void Show(bool up, bool isEmpty) = 0;
 
     void Switch(bool up) {
-        auto from = Place(!up), to = Place(up);
-        auto who = from->FirstChild();
+        auto from = Part(!up), to = Part(up);
+        auto seat = from->Below<KTSocket>(Inactive::Include);
+        auto who = seat->FirstChild();
         IsUp() = up;
         to->SetActive(true);
         Show(up, !who);
         if (who) {
-            from->Remove(who);
-            to->Receive(who);
+            seat->Remove(who);
+            to->Below<KTSocket>()->Receive(who);
         }
         from->SetActive(false);
     }
@@ -38,18 +39,18 @@ class KTCAirportReclinerChair : public PlaneSeat {
     float reclinerRotUp = 0, reclinerRotDown = 0;  // degrees of the back
     RGameObject layButtonOn, sitButtonOn;
     Ref<KTClickableObject> clickable;
-    Ref<GameObject> socketGOSit, socketGOSleep;  // only kept
+    Ref<GameObject> socketGOSit, socketGOSleep;
     RGameObject recliner;                        // the back
     Ref<GameObject> blanket;                     // over who lies
-    Ref<KTSocket> socketSit, socketSleep;
-    bool sit = true;  // only kept
+    Ref<KTSocket> socketSit, socketSleep;  // on those two; only kept, like the next
+    bool sit = true;
     bool isUp = true;
 
     void Start() override { Listen(clickable->OnPointerDown, &Self::ClickedButton); }
 
   protected:
     bool& IsUp() override { return isUp; }
-    Ref<KTSocket> Place(bool up) const override { return up ? socketSit : socketSleep; }
+    Ref<GameObject> Part(bool up) const override { return up ? socketGOSit : socketGOSleep; }
     void Show(bool up, bool isEmpty) override {
         sit = up;
         up ? ShowOne(sitButtonOn, layButtonOn) : ShowOne(layButtonOn, sitButtonOn);
@@ -81,11 +82,9 @@ class KTCAirportVIPSeat : public PlaneSeat {
 
   protected:
     bool& IsUp() override { return isSeat; }
-    Ref<KTSocket> Place(bool up) const override {
-        return (up ? seatSeating : seatLaying)->Below<KTSocket>(Inactive::Include);
-    }
+    Ref<GameObject> Part(bool up) const override { return up ? seatSeating : seatLaying; }
     void Show(bool up, bool) override {
-        constexpr float kPockets[] = {-1.35f, -2.5f};  // x beside the armchair and the bed
+        constexpr float kPockets[] = {1.55f, 1.2f};  // x beside the armchair, and on the bed
         up ? ShowOne(seatSeatingSprite, seatLayingSprite) : ShowOne(seatLayingSprite, seatSeatingSprite);
         up ? ShowOne(seatOnSpr, seatOffSpr) : ShowOne(seatOffSpr, seatOnSpr);
         up ? ShowOne(layOffSpr, layOnSpr) : ShowOne(layOnSpr, layOffSpr);
