@@ -155,4 +155,43 @@ TEST_F(Aircraft, LockerOpensWhenItsHandleIsTurned) {
     EXPECT_FALSE(IsThere("Locker/Exit sign"));
 }
 
+TEST_F(Aircraft, LuggageRidesIntoTheHold) {
+    Open("Apron");
+    const std::string bag = "Purple bag", belt = "Conveyor car/Belt", hold = "Things/Hold/Luggage/";
+    Touch("Chooser/Go");
+    Wait(4);
+    EXPECT_TRUE(IsThere("Things/Hold"));
+    Put("Things/Floor/" + bag, belt);
+    ASSERT_TRUE(IsThere(belt + "/" + bag));
+    Touch("Conveyor car/Up");
+    Wait(4);
+    ASSERT_TRUE(IsThere(hold + bag));
+    Touch("Conveyor car/Down");
+    Wait(2.5f);
+    EXPECT_TRUE(IsThere(belt + "/Blue bag"));
+    OpenAgain();
+    EXPECT_FALSE(IsThere("Things/Hold")) << "nobody is there to load it";
+    Touch("Chooser/Go");
+    Wait(4);
+    EXPECT_TRUE(IsThere(hold + bag));
+    EXPECT_TRUE(IsThere(hold + "Blue bag")) << "the belt was empty when the day ended";
+}
+
+TEST_F(Aircraft, FuelTruckTakesItsTurn) {
+    Open("Apron");
+    Touch("Chooser/Go");
+    Wait(4);
+    Touch("Chooser/Right");
+    Touch("Chooser/Go");
+    Wait(7);
+    EXPECT_GT(Place("Conveyor car").x, Place("Fuel truck").x + 8);
+    Touch("Fuel truck/Lever");
+    Wait(4.2f);
+    EXPECT_TRUE(IsThere("Fuel truck/Bars/3"));
+    EXPECT_FALSE(IsThere("Fuel truck/Bars/4"));
+    Touch("Chooser/Go");
+    Wait(6);
+    EXPECT_GT(Place("Fuel truck").x, Place("Things").x + 12);
+}
+
 }  // namespace

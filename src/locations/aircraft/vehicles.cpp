@@ -110,7 +110,11 @@ class KTCAirportConveyorCar : public KTBehaviour {
         way ? rumble.Play() : rumble.Stop();
         nextSpawn = Time::Now() + Random::Range(0.5f, 1.5f);
     }
-    void SocketReceive(Object*, KTDraggableObject* luggage) { luggage->SetLocalRotation(rotation); }
+    void SocketReceive(Object*, KTDraggableObject* luggage) {
+        float x = luggage->LocalPosition().x;
+        luggage->SetLocalPositionY(spawnHere.y + (x - spawnHere.x) * goRight.y / goRight.x);  // onto the belt
+        luggage->SetLocalRotation(rotation);
+    }
     void ReturnLuggageInPool(Ref<KTDraggableObject> luggage) {
         auto hold = rpoolSocket.GetTarget<KTSocket>();
         socket->Remove(luggage);
@@ -151,8 +155,8 @@ class KTCAirportCarChanger : public KTBehaviour {
         Listen(leftArrow->OnPointerDown, &Self::ChangeCar);
         Listen(rightArrow->OnPointerDown, &Self::ChangeCar);
         ShowChoice();
-        Dock(false);
     }
+    void WhenLoaded() override { rAirplaneInside.Target()->SetActive(currentCarIndex == Conveyor); }
 
   private:
     static constexpr float kDrive = 3;  // seconds
@@ -201,9 +205,7 @@ class KTCAirportCarChanger : public KTBehaviour {
         engine.Stop();
     }
     void Dock(bool on) {
-        auto* hold = rAirplaneInside.Target();
-        if (!hold || hold->ActiveSelf() == on) return;
-        hold->SetActive(on);
+        rAirplaneInside.Target()->SetActive(on);
         PlaySoundHere(conveyorCarConnectToPlaneSound);
     }
     Car currentScreenIndex = Conveyor, currentCarIndex = None;  // chosen, and at the aircraft
