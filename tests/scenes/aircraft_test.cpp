@@ -69,7 +69,8 @@ TEST_F(Aircraft, WhoSitsLiesDownWithTheSeat) {
 
 TEST_F(Aircraft, MaskIsForWhoSitsBelowIt) {
     Open("Cabin");
-    const std::string set = "Things/Oxygen 1/", seat = "Things/Window seat/Seat/", worn = seat + "Pianist/Pictures/Mask/Mask";
+    const std::string set = "Things/Oxygen 1/", seat = "Things/Window seat/Seat/",
+                      worn = seat + "Pianist/Pictures/Mask/Mask";
     Touch(set + "Door");
     Wait(2);
     Put(set + "Mask", "Things/Floor/Holidaymaker/Pictures/Mask");

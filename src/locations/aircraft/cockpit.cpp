@@ -59,8 +59,8 @@ DESCRIBE(KTCAirportPilotHandles, handle1, handle2)
 
 // ------------------------------------------------------------------------------------------------------ a loose wire
 
-// A wire that breaks now and then while somebody is there, or when it is tapped too often. It sparks until a tap mends it;
-// if none does, a fire breaks out, and has to be put out first.
+// A wire that breaks now and then while somebody is there, or when it is tapped too often. It sparks until a tap mends
+// it; if none does, a fire breaks out, and has to be put out first.
 class KTCAirportShortcircuit : public KTBehaviour {
     COMPONENT(KTCAirportShortcircuit, KTBehaviour)
     Ref<GameObject> wireFull, wireCut;

@@ -90,7 +90,6 @@ class KTCAirportOxygenDraggable : public KTInteractive {
         if (IsFree()) SetWorldPosition(maxPoints->Position());
     }
     void OnPointerHold(Object*, Vector2 position) override {
-        constexpr float kTube = 3.9f;  // as far as it goes to all sides
         Vector2 from = ownerSocket->WorldPosition(), way = position - from;
         SetWorldPosition(from + Vector2(Clamp(way.x, -kTube, kTube), Clamp(way.y, -kTube, kTube)));
     }
@@ -101,17 +100,23 @@ class KTCAirportOxygenDraggable : public KTInteractive {
         bool isSeated = who && who->Draggable()->HaveASocketParent();
         return !isSeated || std::abs(socket->WorldPosition().x - ownerSocket->WorldPosition().x) > kBeside;
     }
-    void OnPointerUp(Object*, Vector2) override {
-        if (IsFree()) GoTo(WorldPosition().y > maxPoints->Position().y ? ownerSocket->transform : maxPoints.get());
+    void OnPointerUp(Object*, Vector2 position) override {
+        bool isAway = std::abs(position.x - ownerSocket->WorldPosition().x) > 2 * kTube;  // the tube pulls it back
+        bool isHigh = WorldPosition().y > maxPoints->Position().y;
+        if (IsFree()) GoTo(isAway || isHigh ? ownerSocket->transform : maxPoints.get());
     }
     void OnAir(Object*) override { GoTo(maxPoints); }
 
   private:
+    static constexpr float kTube = 3.9f;  // as far as it goes to all sides
+
     bool IsFree() { return !Draggable()->HaveASocketParent() && !Draggable()->IsMoving(); }
     void GoTo(Transform* place) {
         constexpr float kFlight = 0.4f;  // seconds
+        constexpr int kOrder = 7;        // before its compartment
         Draggable()->StopFalling();
         Draggable()->Physics()->SetKinematic(true);
+        Draggable()->UpdateSorting(kOrder, SpriteLayer::S_INTERACTIVE);
         KTUtilities::SetParent(this, maxPoints->Parent());
         Tween::MoveTo(this, Vector2(place->Position()), kFlight).Then(this, &Self::Arrive, place);
     }

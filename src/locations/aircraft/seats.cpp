@@ -9,7 +9,7 @@ class PlaneSeat : public KTBehaviour {
 
   protected:
     PlaneSeat() = default;
-    virtual bool& IsUp() = 0;                     // the subclass's own field
+    virtual bool& IsUp() = 0;                         // the subclass's own field
     virtual Ref<GameObject> Part(bool up) const = 0;  // with the place to sit, or to lie
     virtual void Show(bool up, bool isEmpty) = 0;
 
@@ -40,8 +40,8 @@ class KTCAirportReclinerChair : public PlaneSeat {
     RGameObject layButtonOn, sitButtonOn;
     Ref<KTClickableObject> clickable;
     Ref<GameObject> socketGOSit, socketGOSleep;
-    RGameObject recliner;                        // the back
-    Ref<GameObject> blanket;                     // over who lies
+    RGameObject recliner;                  // the back
+    Ref<GameObject> blanket;               // over who lies
     Ref<KTSocket> socketSit, socketSleep;  // on those two; only kept, like the next
     bool sit = true;
     bool isUp = true;
@@ -92,8 +92,12 @@ class KTCAirportVIPSeat : public PlaneSeat {
     }
 
   private:
-    void OnSeatClicked() { if (!isSeat) Switch(true); }
-    void OnLayClicked() { if (isSeat) Switch(false); }
+    void OnSeatClicked() {
+        if (!isSeat) Switch(true);
+    }
+    void OnLayClicked() {
+        if (isSeat) Switch(false);
+    }
 };
 DESCRIBE(KTCAirportVIPSeat, seatBtn, layBtn, seatSeating, seatLaying, seatPockets, seatSeatingSprite, seatLayingSprite,
          seatOnSpr, seatOffSpr, layOnSpr, layOffSpr, isSeat);
