@@ -58,6 +58,7 @@ TEST_F(Aircraft, WhoSitsLiesDownWithTheSeat) {
     Wait(1);
     OpenAgain();
     EXPECT_TRUE(IsThere(seat + "Bed/Pianist"));
+    EXPECT_TRUE(IsThere(seat + "Blanket"));
     EXPECT_TRUE(IsThere("Things/First class seat/Lying/Mattress/Film star"));
     Touch(seat + "Button");
     Touch("Things/First class seat/Panel/Sit");

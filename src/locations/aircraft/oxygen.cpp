@@ -83,8 +83,11 @@ void KTCAirportOxygenMaskDoor::OnPointerDown(Object*, Vector2) { maskStuff->Rele
 // stowed again.
 class KTCAirportOxygenDraggable : public KTInteractive {
     COMPONENT(KTCAirportOxygenDraggable, KTInteractive)
-    Ref<KTSocket> ownerSocket;  // its holder
-    Ref<Transform> maxPoints;   // where it hangs
+    Ref<KTSocket> ownerSocket;   // its holder
+    Ref<Transform> maxPoints;    // where it hangs
+    Ref<LineRenderer> backline;  // kept for rooms that hold them, like the next two
+    int lineSortingOrder = 8;
+    Ref<KTECharacterController> lastWearer;
 
     void WhenLoaded() override {
         if (IsFree()) SetWorldPosition(maxPoints->Position());
@@ -105,12 +108,15 @@ class KTCAirportOxygenDraggable : public KTInteractive {
         bool isHigh = WorldPosition().y > maxPoints->Position().y;
         if (IsFree()) GoTo(isAway || isHigh ? ownerSocket->transform : maxPoints.get());
     }
-    void OnAir(Object*) override { GoTo(maxPoints); }
+    void OnRemovedFromSocket(Object*, KTSocket*) override { After(0, &Self::Hang); }
 
   private:
     static constexpr float kTube = 3.9f;  // as far as it goes to all sides
 
     bool IsFree() { return !Draggable()->HaveASocketParent() && !Draggable()->IsMoving(); }
+    void Hang() {
+        if (IsFree()) GoTo(maxPoints);
+    }
     void GoTo(Transform* place) {
         constexpr float kFlight = 0.4f;  // seconds
         constexpr int kOrder = 7;        // before its compartment
@@ -124,7 +130,7 @@ class KTCAirportOxygenDraggable : public KTInteractive {
         if (IsFree() && place == ownerSocket->transform) ownerSocket->Receive(Draggable());
     }
 };
-DESCRIBE(KTCAirportOxygenDraggable, ownerSocket, maxPoints);
+DESCRIBE(KTCAirportOxygenDraggable, ownerSocket, maxPoints, backline, lineSortingOrder, lastWearer);
 
 // On a seat: who gets up loses the mask.
 class KTCAirportOxygenMaskRemover : public KTResponse {

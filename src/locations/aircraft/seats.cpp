@@ -11,7 +11,7 @@ class PlaneSeat : public KTBehaviour {
     PlaneSeat() = default;
     virtual bool& IsUp() = 0;                         // the subclass's own field
     virtual Ref<GameObject> Part(bool up) const = 0;  // with the place to sit, or to lie
-    virtual void Show(bool up, bool isEmpty) = 0;
+    virtual void Show(bool up) = 0;
 
     void Switch(bool up) {
         auto from = Part(!up), to = Part(up);
@@ -19,7 +19,7 @@ class PlaneSeat : public KTBehaviour {
         auto who = seat->FirstChild();
         IsUp() = up;
         to->SetActive(true);
-        Show(up, !who);
+        Show(up);
         if (who) {
             seat->Remove(who);
             to->Below<KTSocket>()->Receive(who);
@@ -42,25 +42,32 @@ class KTCAirportReclinerChair : public PlaneSeat {
     Ref<GameObject> socketGOSit, socketGOSleep;
     RGameObject recliner;                  // the back
     Ref<GameObject> blanket;               // over who lies
-    Ref<KTSocket> socketSit, socketSleep;  // on those two; only kept, like the next
-    bool sit = true;
+    Ref<KTSocket> socketSit, socketSleep;  // on those two
+    bool sit = true;                       // kept for rooms that hold it
     bool isUp = true;
 
-    void Start() override { Listen(clickable->OnPointerDown, &Self::ClickedButton); }
+    void Start() override {
+        Listen(clickable->OnPointerDown, &Self::ClickedButton);
+        Listen(socketSleep->OnReceivedObject, &Self::Cover);
+        Listen(socketSleep->OnRemovedObject, &Self::Cover);
+    }
 
   protected:
     bool& IsUp() override { return isUp; }
     Ref<GameObject> Part(bool up) const override { return up ? socketGOSit : socketGOSleep; }
-    void Show(bool up, bool isEmpty) override {
+    void Show(bool up) override {
         sit = up;
         up ? ShowOne(sitButtonOn, layButtonOn) : ShowOne(layButtonOn, sitButtonOn);
-        if (blanket) blanket->SetActive(!up && !isEmpty);
+        Cover();
         if (recliner.IsAssigned())
             Tween::RotateTo(recliner.Target(), up ? reclinerRotUp : reclinerRotDown, 0.3f).Ease(Ease::OutSine);
     }
 
   private:
     void ClickedButton() { Switch(!isUp); }
+    void Cover() {
+        if (blanket) blanket->SetActive(socketSleep->Count());
+    }
 };
 DESCRIBE(KTCAirportReclinerChair, reclinerRotUp, reclinerRotDown, layButtonOn, sitButtonOn, clickable, socketGOSit,
          socketGOSleep, recliner, blanket, socketSit, socketSleep, sit, isUp);
@@ -83,7 +90,7 @@ class KTCAirportVIPSeat : public PlaneSeat {
   protected:
     bool& IsUp() override { return isSeat; }
     Ref<GameObject> Part(bool up) const override { return up ? seatSeating : seatLaying; }
-    void Show(bool up, bool) override {
+    void Show(bool up) override {
         constexpr float kPockets[] = {1.55f, 1.2f};  // x beside the armchair, and on the bed
         up ? ShowOne(seatSeatingSprite, seatLayingSprite) : ShowOne(seatLayingSprite, seatSeatingSprite);
         up ? ShowOne(seatOnSpr, seatOffSpr) : ShowOne(seatOffSpr, seatOnSpr);
