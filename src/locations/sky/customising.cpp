@@ -242,7 +242,7 @@ class KTCAirportPainMachine : public KTBehaviour {
     void ClickedSticker() { Open(topButtonSticker, stickerChanger), stickerChangerScript->Render(); }
     void Open(const Ref<KTClickableObject>& button, const Ref<GameObject>& screen) {
         for (auto& each : {topButtonCar, topButtonPaint, topButtonSticker})
-            if (each) each->transform->SetLocalScale(each == button ? Vector3(1, 0.7f, 1) : Vector3(1, 1, 1));
+            if (each) each->transform->FindChild("Cap")->SetLocalScale(Vector3(1, 1, 1) * (each == button ? 0.75f : 1));
         down.Open();
         down.Close(button.get());
         for (auto& each : {carChanger, paintChanger, stickerChanger})

@@ -77,7 +77,7 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
         for (auto& firework : fireworks) firework->SetActive(false);
         plane->SetActive(true);
         plane->transform->SetLocalPosition({plane->transform->LocalPosition().x, 0, 0});
-        Body()->SetVelocity({});
+        Body()->SetSimulated(false);  // until the first tap
         shell.Begin(this, &Self::ResetAll);
         shell.LookAt(board->transform);
         bgMusic->Play();
@@ -87,6 +87,7 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
     void ClickedOnBG() {
         if (!shell) return;
         tapSound->Play();
+        Body()->SetSimulated(true);
         Body()->SetVelocity({0, forceToAdd});
     }
     Routine YFly() {

@@ -1,0 +1,179 @@
+#include "../visit.h"
+#include "engine/device/device.h"
+#include "engine/draw/text_mesh.h"
+#include "locations/sky/customising.h"
+#include "locations/sky/routes.h"
+
+namespace {
+
+struct Sky : Visit {
+    static Color Paint(const std::string& plane) { return At<SpriteRenderer>(plane + "/Body")->GetColor(); }
+    static std::string Text(const std::string& path) { return At<TextMesh>(path)->Text(); }
+    // With the gun in its holder: a paint or a sticker by its number on the screen.
+    static void Choose(const std::string& screen, int number) {
+        for (int i = 0; i < number; ++i) Touch(screen + "/Right");
+        Touch(screen + "/Green");
+        Wait(2.5f);
+    }
+    const std::string machine = "Paint machine", gun = "Things/Gun holder/Place/Paint gun", outside = "Tower window/Plane";
+    const std::string game = "Landing game";
+};
+
+TEST_F(Sky, TheAircraftIsPaintedInEveryRoomAndStaysSo) {
+    Open("Control room", {"Sky"});
+    auto white = Paint(outside);
+    Touch(machine + "/Sticker button");
+    Choose(machine + "/Stickers", 2);
+    EXPECT_TRUE(IsThere(outside + "/Body/Heart"));
+    Touch(machine + "/Paint button");
+    Choose(machine + "/Paint", 1);
+    EXPECT_EQ(Paint(outside), white) << "it must be sprayed first";
+    Take(gun);
+    CarryTo(Place(outside) + Vector2(0.6f, -0.4f));
+    Wait(0.5f);
+    TakePicture("spray", kPhone);
+    Wait(2);
+    auto red = Paint(outside);
+    EXPECT_NE(red, white);
+    EXPECT_EQ(Paint("Sky/Aircraft"), red);
+    CarryTo(Vector2(Place("Things/Radar").x + 2, 0.8f));
+    Drop();
+    OpenAgain();
+    EXPECT_EQ(Paint(outside), red);
+    EXPECT_EQ(Paint("Sky/Aircraft"), red);
+    EXPECT_TRUE(IsThere("Sky/Aircraft/Body/Heart"));
+}
+
+TEST_F(Sky, TheAircraftTakesOffAndLands) {
+    Open("Control room", {"Sky"});
+    float ground = Place(outside).y;
+    Touch("Things/Console/Land");
+    Wait(1);
+    EXPECT_EQ(Place(outside).y, ground) << "it has landed already";
+    Touch("Things/Console/Take off");
+    EXPECT_TRUE(IsThere("Tower window/Fly light"));
+    Wait(6);
+    EXPECT_GT(Place(outside).y, ground + 0.4f);
+    EXPECT_FALSE(IsThere("Tower window/Fly light"));
+    Touch("Things/Console/Land");
+    Wait(6);
+    EXPECT_NEAR(Place(outside).y, ground, 0.01f);
+}
+
+TEST_F(Sky, AButtonWaitsForTheOtherAircraftButNotForEver) {
+    Open("Control room", {"Sky"});
+    float ground = Place(outside).y;
+    for (int i = 0; i < 60 && Place("Tower window/Others").x > Place("Tower window").x + 7; ++i) Wait(0.3f);
+    Touch("Things/Console/Take off");
+    Wait(0.3f);
+    EXPECT_EQ(Place(outside).y, ground);
+    KTCameraManager::Instance()->GoToRoom("Sky");
+    Wait(8);
+    KTCameraManager::Instance()->GoToRoom("Control room");
+    Wait(1);
+    EXPECT_GT(Place(outside).y, ground + 0.4f);
+    Touch("Things/Console/Land");
+    Wait(6);
+    EXPECT_NEAR(Place(outside).y, ground, 0.01f);
+}
+
+TEST_F(Sky, TheLandingGameIsWonLostLeftAndBegunAgain) {
+    Preferences::Delete("topScore");
+    Open("Control room", {"Sky"});
+    Touch("Things/Radar");
+    ASSERT_TRUE(IsThere(game));
+    Wait(1);
+    auto land = [&](const std::string& where) {
+        // One alone in the sky, guided by a finger.
+        auto sky = At(game + "/Aircraft")->transform;
+        for (int i = 0; i < 600 && !sky->ChildCount(); ++i) Wait(0.1f);
+        Wait(4.5f);
+        Press(sky->Child(0)->Position());
+        Move(Place(game + "/" + where) - Vector2(1.5f, 0.3f), 20);
+        Move(Place(game + "/" + where), 12);
+        Release();
+    };
+    TakePicture("landing0", kPhone);
+    land("Runway");
+    TakePicture("landing", kPhone);
+    Tap(Middle(game + "/Exit"));
+    Wait(1);
+    EXPECT_FALSE(IsThere(game));
+    EXPECT_FALSE(KTCameraManager::Instance()->CurrentRoom()->DisableSliderInThisRoom);
+    Touch("Things/Radar");
+    Wait(1);
+    EXPECT_EQ(Text(game + "/Score/Text"), "0");
+}
+
+TEST_F(Sky, WaysAreSmoothAndKeepTheirEnds) {
+    auto way = Smooth({{0, 0}, {1, 0}, {1, 1}}, 3);
+    ASSERT_EQ(way.size(), 10u);
+    EXPECT_EQ(way.front(), Vector2(0, 0));
+    EXPECT_EQ(way.back(), Vector2(1, 1));
+    auto nearest = NearestOnRoute({{0, 0}, {2, 0}, {2, 2}}, {3, 1});
+    EXPECT_EQ(nearest.segment, 1);
+    EXPECT_EQ(nearest.point, Vector2(2, 1));
+}
+
+TEST_F(Sky, WhoIsPutIntoTheHarnessComesDownByParachute) {
+    Open("Sky", {"Control room"});
+    const std::string seat = "Things/Harness/Seat", person = "Things/Floor/Skydiver";
+    Take(person);
+    CarryTo(Middle(seat));
+    Drop();
+    ASSERT_TRUE(IsThere(seat + "/Skydiver"));
+    EXPECT_FALSE(IsThere("Things/Parachute stand/Hook/Spare parachute"));
+    Wait(16);
+    EXPECT_TRUE(IsThere(person));
+    EXPECT_TRUE(IsThere("Things/Parachute stand/Hook/Spare parachute")) << "it was lent";
+    Put(person, Middle(seat));
+    OpenAgain();
+    EXPECT_FALSE(IsThere(seat + "/Skydiver"));
+}
+
+TEST_F(Sky, GiftsBringNewLooksThatAreKept) {
+    Open("Sky", {"Control room"});
+    auto looks = [&] { return At<UnlockableSaver>("Control room/Paint machine/Paints won")->unlockedIndices.size() +
+                              At<UnlockableSaver>("Control room/Paint machine/Stickers won")->unlockedIndices.size(); };
+    auto before = looks();
+    for (int i = 0; i < 20 && looks() == before; ++i) {
+        Wait(11);
+        Touch("Gift");
+        Wait(1.5f);
+        TakePicture("gift" + std::to_string(i), kPhone);
+        for (auto* prize : At("Prizes")->transform->Children())
+            if (prize->gameObject->ActiveSelf()) Touch(prize->Position());
+    }
+    EXPECT_EQ(looks(), before + 1);
+    OpenAgain();
+    EXPECT_EQ(looks(), before + 1);
+}
+
+TEST_F(Sky, TheHiddenGameCanBeLeftAndWon) {
+    Open("Sky", {"Control room"});
+    const std::string board = "Flying game/Board";
+    Touch("Flying game/Paper plane");
+    ASSERT_TRUE(IsThere(board));
+    Wait(1);
+    TakePicture("flying", kPhone);
+    Tap(Middle(board + "/Exit"));
+    EXPECT_FALSE(IsThere(board));
+    Touch("Flying game/Paper plane");
+    ASSERT_TRUE(IsThere(board));
+    // Up whenever the next ring is higher.
+    for (int i = 0; i < 1600 && IsThere(board + "/Aircraft"); ++i) {
+        float goal = Place(board).y;
+        float nearest = 99;
+        for (auto* ring : At(board + "/Rings")->transform->Children()) {
+            float ahead = ring->Position().x - Place(board + "/Aircraft").x;
+            if (ring->gameObject->ActiveSelf() && ahead > -0.3f && ahead < nearest) nearest = ahead, goal = ring->Position().y;
+        }
+        if (Place(board + "/Aircraft").y < goal - 0.3f) Tap(Place(board) + Vector2(2, -4));
+        Frame::Advance(1);
+    }
+    EXPECT_EQ(Text(board + "/Score/Text"), "10");
+    Wait(5);
+    EXPECT_FALSE(IsThere(board)) << "after the fireworks";
+}
+
+}  // namespace
