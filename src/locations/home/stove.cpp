@@ -2,79 +2,47 @@
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/rocking.h"
+#include "behaviours/machines/oven.h"
 
 namespace {
 
-// Cooks what stands on it while it burns, food in pans included. A teapot steams and whistles on it.
-class KTCHomeStove : public KTBehaviour {
-    COMPONENT(KTCHomeStove, KTBehaviour)
-    float cookDelay = 0;       // seconds
+// Whistles when a teapot is on it. What comes into its pans, or leaves them, begins the cooking anew.
+class KTCHomeStove : public Hob {
+    COMPONENT(KTCHomeStove, Hob)
     RGameObject rStoveSocket;  // has the socket
     Ref<GameObject> onState;   // the flame
     Ref<AudioClip> turnOnSound, teapotWhistleSound;
     bool isOn = false;
 
     void Start() override {
-        if (auto knob = Get<KTClickableObject>()) Listen(knob->OnPointerDown, &Self::HandleTap);
-        burner = rStoveSocket.IsAssigned() ? rStoveSocket.Target()->Get<KTSocket>() : nullptr;
         whistle = LoopSound(teapotWhistleSound);
         if (onState) onState->SetActive(isOn);
-        if (!burner) return;
-        Listen(burner->OnReceivedObject, &Self::HandleReceived);
-        Listen(burner->OnRemovedObject, &Self::HandleRemoved);
-        for (auto& pan : std::vector(burner->DraggablesList())) HandleReceived(this, pan);
+        if (rStoveSocket.IsAssigned()) Use(rStoveSocket.Target()->Get<KTSocket>());
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        isOn = !isOn;
+        if (onState) onState->SetActive(isOn);
+        if (isOn) PlaySoundHere(turnOnSound);
+        Burn(isOn);
+    }
+
+  protected:
+    bool Burns() const override { return isOn; }
+    void Steam(KTDraggableObject* teapot, bool on) override {
+        Super::Steam(teapot, on);
+        on ? whistle.Play(0.2f) : whistle.Stop();
+    }
+    void HandleFilled() override {
+        StopAllRoutines();
+        Super::HandleFilled();
+    }
+    void HandleEmptied() override { StopAllRoutines(); }
+    void HandleRemoved(Object* sender, KTDraggableObject* pan) override {
+        Super::HandleRemoved(sender, pan);
+        StopAllRoutines();
     }
 
   private:
-    void HandleTap() {
-        isOn = !isOn;
-        if (onState) onState->SetActive(isOn);
-        if (burner) Whistle(burner->FirstChild(), isOn);
-        if (!isOn) return StopAllRoutines();
-        PlaySoundHere(turnOnSound);
-        StartRoutine(YCook());
-    }
-    void HandleReceived(Object*, KTDraggableObject* pan) {
-        for (auto* inside : pan->gameObject->AllBelow<KTSocket>()) {
-            Listen(inside->OnReceivedObject, &Self::CookAnew);
-            Listen(inside->OnRemovedObject, &Self::StopAllRoutines);
-        }
-        if (!isOn) return;
-        Whistle(pan, true);
-        StartRoutine(YCook());
-    }
-    void HandleRemoved(Object*, KTDraggableObject* pan) {
-        for (auto* inside : pan->gameObject->AllBelow<KTSocket>()) {
-            Unlisten(inside->OnReceivedObject, &Self::CookAnew);
-            Unlisten(inside->OnRemovedObject, &Self::StopAllRoutines);
-        }
-        Whistle(pan, false);
-        StopAllRoutines();
-    }
-    void CookAnew() {
-        StopAllRoutines();
-        if (isOn) StartRoutine(YCook());
-    }
-    Routine YCook() {
-        if (!burner) co_return;
-        auto all = burner->gameObject->AllBelow<KTEFoodItem>();
-        std::vector<Ref<KTEFoodItem>> food(all.begin(), all.end());
-        co_await Seconds(cookDelay);
-        for (auto& item : food) {
-            while (item && IsGrowing(item)) co_await NextFrame();
-            if (item) item->CookFood(true);
-        }
-    }
-    static bool IsGrowing(const KTEFoodItem* item) {
-        auto thing = item->Get<KTDraggableObject>();
-        return thing && thing->Sprites()->Scale().x < 0.99f;
-    }
-    void Whistle(const KTDraggableObject* teapot, bool on) {
-        if (!NameContains(teapot, "teapot")) return;
-        if (auto steam = teapot->Below<ParticleSystem>()) on ? steam->Play() : steam->Stop();
-        on ? whistle.Play(0.2f) : whistle.Stop();
-    }
-    Ref<KTSocket> burner;
     OwnSound whistle;
 };
 DESCRIBE(KTCHomeStove, cookDelay, rStoveSocket, onState, turnOnSound, teapotWhistleSound, isOn);

@@ -1,0 +1,54 @@
+#pragma once
+#include "behaviours/food/food_item.h"
+#include "behaviours/generic/work.h"
+
+// The base of coffee machines: coffee runs into a cup, picture by picture, and nobody takes the cup away meanwhile. A
+// cup is food whose pictures go from full to empty.
+class CoffeeMachine : public KTBehaviour {
+    COMPONENT(CoffeeMachine, KTBehaviour)
+
+    static bool IsFull(const KTEFoodItem* cup) { return cup->currentState >= cup->States() - 1; }
+    static void Empty(KTEFoodItem* cup) { cup->Reset(cup->States() - 1); }
+
+  protected:
+    CoffeeMachine() = default;
+    void Pour(Ref<KTEFoodItem> into, float seconds, float delay = 0);
+    virtual void HandlePoured();  // it is full
+
+    Work pouring;  // its signs and what it locks are the subclass's
+
+  private:
+    Routine YPour(float seconds, float delay);
+    Ref<KTEFoodItem> cup;
+    RoutineHandle filling;
+};
+
+// Its button brings a new cup, which is carried down to the tap and filled there.
+class KTCPoliceCoffeeMachine : public CoffeeMachine {
+    COMPONENT(KTCPoliceCoffeeMachine, CoffeeMachine)
+
+    Ref<KTClickableObject> clickSpawner;  // the button
+    Ref<KTClickableObject> clickMachine;  // is pressed by the machine when it pours: it lets the coffee be seen
+    Ref<KTSocket> socketMachine;          // holds the cup, and goes down with it
+    float coinPos = -0.06f;               // kept for the files of rooms
+    float socketMachineCurrentPos = 12.65f,
+          socketMachineAfterPos = 11.896f;  // its local heights: at rest, below the tap
+    Ref<KTClickSpawner> spawner;            // of the cups
+    RGameObject tap;
+    Ref<Transform> cupPos;   // kept for the files of rooms
+    bool isPouring = false;  // from the press until the cup can be taken
+    Ref<AudioClip> loopSound;
+
+    void Start() override;
+
+  protected:
+    void HandlePoured() override;
+
+  private:
+    void ClickSpawner_OnPointerDown();
+    void Spawner_OnDraggableSpawned(Object* sender, KTDraggableObject* cup);
+    void SocketMachine_OnRemovedObject();
+    void LowerTap();
+    void PressMachine();
+    void MoveTap(float height, float speed);
+};

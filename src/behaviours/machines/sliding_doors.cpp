@@ -1,0 +1,216 @@
+#include "core/objects/touch_lock.h"
+#include "core/script.h"
+
+namespace {
+
+// The base of doors whose leaves slide apart.
+class SlidingDoor : public KTInteractive {
+    COMPONENT(SlidingDoor, KTInteractive)
+
+    void BeforeSave() override {  // the leaves are saved shut: from there they find their places again
+        Put(false);
+        if (isApart) After(0, &Self::PutBack);
+    }
+
+  protected:
+    SlidingDoor() = default;
+    void AddLeaf(const GameObject* leaf, float way) {  // to the right, until it is open
+        if (leaf) leaves.push_back({leaf->transform, leaf->transform->LocalPosition().x, way});
+    }
+    void Slide(bool open, float seconds) {
+        isApart = open;
+        for (auto& leaf : leaves)
+            Tween::MoveTo(leaf.leaf, OnlyX(leaf.Place(open)), seconds).Local().Ease(Ease::InOutSine);
+    }
+    void PutApart(bool open) {
+        isApart = open;
+        Put(open);
+    }
+
+  private:
+    struct Leaf {
+        Ref<Transform> leaf;
+        float shut = 0, way = 0;
+        float Place(bool open) const { return open ? shut + way : shut; }
+    };
+    void PutBack() { Put(isApart); }
+    void Put(bool open) {
+        for (auto& each : leaves) {
+            Tween::Stop(each.leaf);
+            Vector3 place = each.leaf->LocalPosition();
+            each.leaf->SetLocalPosition({each.Place(open), place.y, place.z});
+        }
+    }
+    std::vector<Leaf> leaves;
+    bool isApart = false;
+};
+DESCRIBE(SlidingDoor);
+
+// Opens by itself for whatever is carried there, and by a tap. Before it closes its lights flash.
+class KTCAirportDoorOpener : public SlidingDoor {
+    COMPONENT(KTCAirportDoorOpener, SlidingDoor)
+    Ref<KTSocket> Socket;  // the area in front, which takes nothing
+    Ref<GameObject> greenLights, redLights;
+    Ref<GameObject> leftDoor, rightDoor;
+    Ref<KTClickableObject> clickableR, clickableL;
+    Ref<AudioClip> openSound, closeSound;
+    float myOpenedXPos = 0;  // how far each leaf goes
+
+    void Start() override {
+        AddLeaf(leftDoor, -myOpenedXPos);
+        AddLeaf(rightDoor, myOpenedXPos);
+        ShowLights(false);
+        Listen(Socket->OnDraggableEnterOverMe, &Self::OpenAutomaticlyTheDoors);
+        Listen(Socket->OnDraggableExitOverMe, &Self::CloseAutomaticallyTheDoors);
+        Listen(clickableR->OnPointerDown, &Self::ClickedTheAirportDoor);
+        Listen(clickableL->OnPointerDown, &Self::ClickedTheAirportDoor);
+    }
+
+  private:
+    static constexpr float kSlides = 0.5f, kWaits = 2, kFlash = 0.2f;  // seconds
+
+    void OpenAutomaticlyTheDoors() {
+        if (characterCount++ == 0) Open();
+    }
+    void CloseAutomaticallyTheDoors() {
+        characterCount = std::max(0, characterCount - 1);
+        if (characterCount > 0) return;
+        StopAllRoutines();
+        StartRoutine(CloseDoors(kWaits));
+    }
+    void ClickedTheAirportDoor() {
+        Open();
+        StartRoutine(CloseDoors(2 * kWaits));
+    }
+    void Open() {
+        StopAllRoutines();
+        ShowLights(true);
+        if (std::exchange(opened, true)) return;
+        lock.Close(leftDoor->transform);
+        lock.Close(rightDoor->transform);
+        PlaySound(openSound);
+        Slide(true, kSlides);
+    }
+    Routine CloseDoors(float wait) {
+        co_await Seconds(wait);
+        for (int flash = 0; flash < 5; ++flash) {
+            ShowLights(flash % 2 == 1);
+            co_await Seconds(kFlash);
+        }
+        PlaySound(closeSound);
+        ShowLights(false);
+        opened = false;
+        Slide(false, kSlides);
+        co_await Seconds(kSlides + 0.1f);
+        lock.Open();
+    }
+    void ShowLights(bool green) {
+        if (greenLights) greenLights->SetActive(green);
+        if (redLights) redLights->SetActive(!green);
+    }
+    int characterCount = 0;  // things over the area
+    bool opened = false;
+    TouchLock lock;
+};
+DESCRIBE(KTCAirportDoorOpener, Socket, greenLights, redLights, leftDoor, rightDoor, clickableR, clickableL, openSound,
+         closeSound, myOpenedXPos)
+.NotSaved();
+
+// A large door in six parts. A tap opens it, the next one closes it.
+class KTCFireStationSlideDoorGarage : public SlidingDoor {
+    COMPONENT(KTCFireStationSlideDoorGarage, SlidingDoor)
+    Ref<Transform> leftDoor, rightDoor, leftDoor2, rightDoor2, leftDoor3, rightDoor3;
+    Ref<AudioClip> sound;
+    bool doorisopened = false;
+    float delay = 1, distance = 1;  // seconds, and how far each part goes
+
+    void Start() override {
+        for (auto& part : {leftDoor, leftDoor2, leftDoor3}) AddPart(part, -distance);
+        for (auto& part : {rightDoor, rightDoor2, rightDoor3}) AddPart(part, distance);
+        PutApart(doorisopened);
+        sliding = KeepSound(sound);
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        sliding.Play();
+        if (IsWaiting()) return;
+        Slide(!doorisopened, delay);
+        After(delay, &Self::HandleDone);
+    }
+
+  private:
+    void AddPart(const Ref<Transform>& part, float way) { AddLeaf(part ? part->gameObject : nullptr, way); }
+    void HandleDone() { doorisopened = !doorisopened; }
+    OwnSound sliding;
+};
+DESCRIBE(KTCFireStationSlideDoorGarage, leftDoor, rightDoor, leftDoor2, rightDoor2, leftDoor3, rightDoor3, sound,
+         doorisopened, delay, distance)
+.NotSaved();
+
+// A folding door that stays as it is left. Open, other drawings stand for its panels, and a finger reaches through it.
+class KTCFireStationBathroomSlideDoor : public SlidingDoor {
+    COMPONENT(KTCFireStationBathroomSlideDoor, SlidingDoor)
+    RGameObject leftDoor, leftDoor2, leftDoor3, rightDoor, rightDoor2, rightDoor3;  // the third ones stay
+    RGameObject doorStateLeft, doorStateRight, doorStateLeft2, doorStateRight2;     // half open, open
+    Ref<BoxCollider2D> theBigOne, leftCollider, rightCollider;                      // shut; open
+    Ref<AudioClip> sound, sound2;                                                   // it opens, it closes
+    bool doorisopened = false;
+    float delay = 1, delay2 = 2;        // seconds; the second one is kept for the files of rooms
+    float distance = 1, distance2 = 2;  // how far the first and the second panels go
+
+    void Start() override {
+        AddLeaf(leftDoor.Target(), -distance), AddLeaf(rightDoor.Target(), distance);
+        AddLeaf(leftDoor2.Target(), -distance2), AddLeaf(rightDoor2.Target(), distance2);
+        opening = KeepSound(sound), closing = KeepSound(sound2);
+    }
+    void WhenLoaded() override {
+        PutApart(doorisopened);
+        ShowState();
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        if (!sliding) sliding = StartRoutine(SlidingEffect());
+    }
+
+  private:
+    enum Look { Shut, Half, Open };
+
+    Routine SlidingEffect() {
+        constexpr float kHalf = 0.1f;  // seconds
+        doorisopened = !doorisopened;
+        (doorisopened ? opening : closing).Play();
+        if (!doorisopened) {
+            Show(Half);
+            co_await Seconds(kHalf);
+            Show(Shut);
+        }
+        Slide(doorisopened, delay);
+        co_await Seconds(delay);
+        if (doorisopened) {
+            Show(Half);
+            co_await Seconds(kHalf);
+        }
+        ShowState();
+    }
+    void ShowState() {
+        Show(doorisopened ? Open : Shut);
+        if (theBigOne) theBigOne->SetEnabled(!doorisopened);
+        for (auto& side : {leftCollider, rightCollider})
+            if (side) side->SetEnabled(doorisopened);
+    }
+    void Show(Look look) {
+        for (auto* panel : {&leftDoor, &leftDoor2, &leftDoor3, &rightDoor, &rightDoor2, &rightDoor3})
+            Draw(*panel, look == Shut);
+        Draw(doorStateLeft, look == Half), Draw(doorStateRight, look == Half);
+        Draw(doorStateLeft2, look == Open), Draw(doorStateRight2, look == Open);
+    }
+    static void Draw(const RGameObject& panel, bool on) {
+        auto picture = panel.IsAssigned() ? panel.Target()->Below<SpriteRenderer>(Inactive::Include) : nullptr;
+        if (picture) picture->SetEnabled(on);
+    }
+    OwnSound opening, closing;
+    RoutineHandle sliding;
+};
+DESCRIBE(KTCFireStationBathroomSlideDoor, leftDoor, leftDoor2, leftDoor3, rightDoor, rightDoor2, rightDoor3,
+         doorStateLeft, doorStateRight, doorStateLeft2, doorStateRight2, theBigOne, leftCollider, rightCollider, sound,
+         sound2, doorisopened, delay, delay2, distance, distance2);
+
+}  // namespace

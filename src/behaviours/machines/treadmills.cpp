@@ -1,0 +1,98 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/generic/tube.h"
+#include "engine/draw/material.h"
+#include "engine/machine/state_machine.h"
+#include "engine/particles/particle_system.h"
+
+namespace {
+
+// The base of treadmills: while somebody stands on the belt they run on the spot.
+class Treadmill : public KTBehaviour {
+    COMPONENT(Treadmill, KTBehaviour)
+    Ref<AudioClip> sound;
+
+    void WhenLoaded() override { HandleChanged(); }
+
+  protected:
+    Treadmill() = default;
+    void Use(Ref<KTSocket> place) {  // in Start
+        belt = std::move(place);
+        humming = LoopSound(sound);
+        Listen(belt->OnReceivedObject, &Self::HandleChanged);
+        Listen(belt->OnRemovedObject, &Self::HandleChanged);
+    }
+    virtual void Run(KTDraggableObject* runner) = 0;  // null: it stands still
+
+  private:
+    void HandleChanged() {
+        auto runner = belt->FirstChild();
+        Tween::Stop(belt);
+        belt->SetLocalPosition({});
+        if (runner) Tween::MoveBy(belt, {0, 0.05f}, 0.18f).Ease(Ease::Linear).PingPong();
+        if (bool(runner) != humming.IsPlaying()) runner ? humming.Play() : humming.Stop();
+        Run(runner);
+    }
+    Ref<KTSocket> belt;
+    OwnSound humming;
+};
+DESCRIBE(Treadmill);
+
+// Its own object is the belt.
+class KTCFireStationThreadMill : public Treadmill {
+    COMPONENT(KTCFireStationThreadMill, Treadmill)
+    RComponent IconOn, Particle;  // a picture and drops, while it runs
+
+    void Start() override { Use(Get<KTSocket>()); }
+
+  protected:
+    void Run(KTDraggableObject* runner) override {
+        if (auto icon = IconOn.GetTarget<SpriteRenderer>()) icon->SetEnabled(runner);
+        if (auto drops = Particle.GetTarget<ParticleSystem>()) runner ? drops->Play() : drops->Stop();
+    }
+};
+DESCRIBE(KTCFireStationThreadMill, IconOn, sound, Particle);
+
+// Measures breath: its runner wears a mask on a tube. The machine above the mask hears "True" and "False".
+class KTCHospitalThreadmill : public Treadmill {
+    COMPONENT(KTCHospitalThreadmill, Treadmill)
+    RGameObject mask;    // the tube ends at its first child
+    Ref<Transform> end;  // where the tube begins
+    Ref<Material> material;
+    float width = 0.1f;  // of the tube
+
+    void Start() override {
+        tube.line = Below<LineRenderer>(Inactive::Include);
+        tube.length = 2.4f;
+        if (tube.line) {
+            if (material) tube.line->SetSharedMaterial(material);
+            tube.line->SetWidth(width, width);
+        }
+        Use(Below<KTSocket>());
+    }
+    void LateUpdate() override {
+        if (!mouth || !mask.IsAssigned() || !IsRoomShown()) return;
+        auto* place = mask.Target()->transform;
+        place->SetPosition(mouth->transform->Position());
+        if (end) tube.Hang(end->Position(), (place->ChildCount() ? place->Child(0) : place)->Position());
+    }
+
+  protected:
+    void Run(KTDraggableObject* runner) override {
+        auto character = runner ? runner->Get<KTECharacterController>() : nullptr;
+        mouth = character ? character->socketData.mouth : nullptr;
+        tube.Forget();
+        if (tube.line) tube.line->SetEnabled(bool(mouth));
+        if (!mask.IsAssigned()) return;
+        mask.Target()->SetActive(bool(mouth));
+        auto* above = mask.Target()->transform->Parent();
+        if (auto machine = above ? above->Get<StateMachineFSM>() : nullptr)
+            machine->SendEvent(runner ? "True" : "False");
+    }
+
+  private:
+    Ref<KTHovering> mouth;  // of who wears the mask
+    Tube tube;
+};
+DESCRIBE(KTCHospitalThreadmill, mask, end, sound, material, width);
+
+}  // namespace

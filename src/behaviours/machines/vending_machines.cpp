@@ -1,0 +1,183 @@
+#include "behaviours/generic/work.h"
+
+namespace {
+
+// The base of vending machines: a product falls into the tray, one at a time, and lies there until somebody takes it.
+class VendingMachine : public KTBehaviour {
+    COMPONENT(VendingMachine, KTBehaviour)
+
+  protected:
+    VendingMachine() = default;
+    void Drop(Ref<Transform> product, const KTSocket* tray, float seconds) {
+        falling = std::move(product);
+        dropping.Begin(this, seconds, &Self::HandleDown);
+        Tween::MoveTo(falling, OnlyY(tray->WorldPosition().y), seconds).Ease(Ease::InQuad);
+    }
+    virtual void HandleDropped(Ref<Transform> product) = 0;
+
+    Work dropping;  // what it locks is the subclass's
+
+  private:
+    void HandleDown() {
+        if (!falling) return;
+        Tween::Stop(falling);
+        HandleDropped(std::exchange(falling, nullptr));
+    }
+    Ref<Transform> falling;
+};
+DESCRIBE(VendingMachine);
+
+// A button for each product. A ring around it shows how far the machine is, and a new one takes its place.
+class KTCFireStationVendingmachine : public VendingMachine {
+    COMPONENT(KTCFireStationVendingmachine, VendingMachine)
+    struct VendingObject {
+        RECORD(VendingObject)
+        int id = 0, col = 0;  // kept for the files of rooms
+        Ref<KTClickableObject> click;
+        Ref<KTConstantSpawner> spawner;  // the product waits at its first target
+        RGameObject ring;
+    };
+    struct VendingPos {
+        RECORD(VendingPos)
+        std::vector<Vector2> startPos;
+    };
+    float speed = 0;         // drops a second; half a one, unless set
+    Ref<Material> material;  // of the rings
+    std::vector<VendingObject> buttons;
+    std::vector<RComponent> RObj;      // kept for the files of rooms
+    std::vector<VendingPos> startPos;  // likewise
+    Ref<KTSocket> socket;              // the tray
+    Ref<AudioClip> sound;
+    float delay = 0;  // kept for the files of rooms
+
+    void Start() override {
+        if (speed <= 0) speed = 0.5f;
+        for (auto& button : buttons) {
+            if (auto ring = RingOf(button)) ring->SetSharedMaterial(material);
+            ShowProgress(button, 0);
+            if (button.click) Listen(button.click->OnPointerDown, &Self::HandleClick);
+        }
+        Listen(socket->OnReceivedObject, &Self::HandleReceived);
+        Listen(socket->OnRemovedObject, &Self::HandleRemove);
+    }
+    void WhenLoaded() override {
+        for (auto& product : socket->DraggablesList()) product->SetScale({kInTray, kInTray});
+    }
+
+  protected:
+    void HandleDropped(Ref<Transform> product) override {
+        for (auto& button : buttons) ShowProgress(button, 0);
+        auto thing = product->Get<KTDraggableObject>();
+        if (!socket->CanRecieve(thing)) socket->DiscardAll();  // the last one makes room
+        socket->Receive(thing);
+    }
+
+  private:
+    static constexpr float kInTray = 0.5f;  // of their size
+
+    void HandleClick(Object* sender, Vector2) {
+        auto pressed = std::find_if(buttons.begin(), buttons.end(), [&](auto& each) { return each.click == sender; });
+        if (dropping || pressed == buttons.end()) return;
+        auto* place = pressed->spawner->spawnTargets.at(0).get();
+        auto product = place->Below<KTDraggableObject>();
+        if (!product) return;
+        product->transform->SetParent(transform);
+        Drop(product->transform, socket, 1 / speed);
+        dropping.lock.CloseAll(product);
+        pressed->spawner->GenerateNewItem();
+        PlaySoundHere(sound);
+        Tween::Value(this, 0, 1, 1 / speed, [this, index = pressed - buttons.begin()](float part) {
+            if (dropping) ShowProgress(buttons[size_t(index)], part);
+        }).Ease(Ease::Linear);
+    }
+    void HandleReceived(Object*, KTDraggableObject* product) { product->SetScale({kInTray, kInTray}); }
+    void HandleRemove(Object*, KTDraggableObject* product) { product->SetScale({1, 1}); }
+
+    static Ref<SpriteRenderer> RingOf(const VendingObject& button) {
+        return button.ring.IsAssigned() ? button.ring.Target()->Get<SpriteRenderer>() : nullptr;
+    }
+    static void ShowProgress(const VendingObject& button, float part) {
+        if (auto ring = RingOf(button)) ring->OwnMaterial()->Set("_Cutoff", part);
+    }
+};
+DESCRIBE(KTCFireStationVendingmachine::VendingObject, id, col, click, spawner, ring);
+DESCRIBE(KTCFireStationVendingmachine::VendingPos, startPos);
+DESCRIBE(KTCFireStationVendingmachine, speed, material, buttons, RObj, startPos, socket, sound, delay);
+
+// Two buttons choose a row of products, a third one lets one of them fall. They are seen behind the glass as long as
+// their row's spawner has some.
+class KTCHospitalVendingMachine : public VendingMachine {
+    COMPONENT(KTCHospitalVendingMachine, VendingMachine)
+    std::vector<RGameObject> items;          // what is seen, row after row, as many in each as there are rows
+    std::vector<Ref<KTClickSpawner>> spawn;  // a row each; into the tray
+    Ref<KTClickableObject> upButton, downButton, checkButton;
+    RGameObject display;             // has a picture for each row
+    Ref<KTSocket> dropPoint;         // the tray
+    int spawnSize = 0, rowSize = 0;  // kept for the files of rooms
+    int spawnId = 0;                 // the chosen row
+    Ref<Transform> door;             // is seen while the tray is empty
+
+    void Start() override {
+        Listen(upButton->OnPointerUp, &Self::HandleClickUp);
+        Listen(downButton->OnPointerUp, &Self::HandleClickDown);
+        Listen(checkButton->OnPointerUp, &Self::HandleClick);
+        Listen(dropPoint->OnReceivedObject, &Self::ShowTray);
+        Listen(dropPoint->OnRemovedObject, &Self::ShowTray);
+        for (auto& row : spawn) Listen(row->OnDraggableAdded, &Self::ShowStock);
+    }
+    void WhenLoaded() override {
+        ShowTray();
+        ShowStock();
+        SetDisplay();
+    }
+
+  protected:
+    void HandleDropped(Ref<Transform> product) override {
+        product->SetLocalPosition({});
+        Row().GenerateNewItem();
+        ShowStock();
+    }
+
+  private:
+    KTClickSpawner& Row() const { return *spawn.at(size_t(spawnId)); }
+    void HandleClickUp() { ChangeDisplay(true); }
+    void HandleClickDown() { ChangeDisplay(false); }
+    void ChangeDisplay(bool goup) {
+        int rows = int(spawn.size());
+        if (rows == 0 || dropping) return;
+        spawnId = (spawnId + (goup ? 1 : rows - 1)) % rows;
+        SetDisplay();
+    }
+    void SetDisplay() {
+        if (display.IsAssigned()) ShowOnlyChild(display.Target()->transform, spawnId);
+    }
+    void HandleClick() {
+        int left = spawn.empty() || dropping ? 0 : Row().AvailItemsCount();
+        auto* last = left > 0 ? Seen(spawnId, left - 1) : nullptr;
+        if (!last) return;
+        float height = last->transform->Position().y - dropPoint->WorldPosition().y;
+        Drop(last->transform, dropPoint, 1 / (2 * std::max(0.25f, 4 - height)));
+        for (auto& button : {upButton, downButton, checkButton}) dropping.lock.CloseAll(button);
+    }
+    GameObject* Seen(int row, int number) const {
+        size_t slot = size_t(row) * spawn.size() + size_t(number);
+        return slot < items.size() ? items[slot].Target() : nullptr;
+    }
+    void ShowStock() {
+        for (int row = 0; row < int(spawn.size()); ++row)
+            for (int number = 0; number < int(spawn.size()); ++number)
+                if (auto* product = Seen(row, number))
+                    product->SetActive(number < spawn[size_t(row)]->AvailItemsCount());
+    }
+    void ShowTray() {
+        bool isEmpty = dropPoint->Count() == 0;
+        if (door) door->gameObject->SetActive(isEmpty);
+        full.Open();
+        if (!isEmpty) full.CloseAll(checkButton);
+    }
+    TouchLock full;
+};
+DESCRIBE(KTCHospitalVendingMachine, items, spawn, upButton, downButton, checkButton, display, dropPoint, spawnSize,
+         rowSize, spawnId, door);
+
+}  // namespace

@@ -1,0 +1,114 @@
+#include "core/objects/touch_lock.h"
+#include "core/script.h"
+#include "engine/draw/text_mesh.h"
+#include "shell/translation.h"
+
+// What stands about in the terminal to be looked at.
+namespace {
+
+// A globe: its map goes by behind a round window. A tap stops it and lets it go on; it rests while nobody is there.
+class KTCAirportGlobeMover : public KTInteractive {
+    COMPONENT(KTCAirportGlobeMover, KTInteractive)
+    Ref<GameObject> globe;  // the map
+    Vector2 endPos;         // its place at the end of a turn
+    float maxTurnTime = 1;  // seconds for a turn
+    Vector2 spawnPos;       // where the next turn begins
+
+    void OnPointerDown(Object*, Vector2) override {
+        toMove = !toMove;
+        RoomShown(IsRoomShown());
+    }
+    void RoomShown(bool shown) override {
+        if (!globe) return;
+        Tween::Stop(globe);
+        if (shown && toMove) Turn();
+    }
+
+  private:
+    void Turn() {
+        float way = std::abs(endPos.x - spawnPos.x);
+        if (way == 0 || maxTurnTime <= 0) return;
+        Tween::MoveTo(globe, endPos).Local().Speed(way / maxTurnTime).Ease(Ease::Linear).Then(this, &Self::TurnAgain);
+    }
+    void TurnAgain() {
+        globe->transform->SetLocalPosition(spawnPos);
+        Turn();
+    }
+    bool toMove = false;
+};
+DESCRIBE(KTCAirportGlobeMover, globe, endPos, maxTurnTime, spawnPos)
+.NotSaved();
+
+// Shows one of its posters. A tap lets it slide away, and another one in.
+class KTCAirportBillboardImageChange : public KTInteractive {
+    COMPONENT(KTCAirportBillboardImageChange, KTInteractive)
+    std::vector<Ref<GameObject>> ads;
+
+    void Start() override {
+        for (auto& poster : ads) Put(poster, kAbove);
+        if (ads.empty()) return;
+        index = Random::Below(int(ads.size()));
+        Put(ads[size_t(index)], 0);
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        if (ads.size() < 2 || lock) return;
+        lock.Close(this);
+        helpMyIndex = (index + 1 + Random::Below(int(ads.size()) - 1)) % int(ads.size());
+        Slide(index, kBelow).Then(this, &Self::ResetPos);
+        Slide(helpMyIndex, 0);
+    }
+
+  private:
+    static constexpr float kAbove = 2.76f, kBelow = -2.61f;  // the middle of the frame is 0
+    static void Put(const Ref<GameObject>& poster, float y) { poster->transform->SetLocalPosition({0, y, 0}); }
+    Tween Slide(int poster, float y) {
+        return Tween::MoveTo(ads[size_t(poster)], OnlyY(y), 1.5f).Local().Ease(Ease::InOutSine);
+    }
+    void ResetPos() {
+        Put(ads[size_t(index)], kAbove);
+        index = helpMyIndex;
+        lock.Open();
+    }
+    int index = 0, helpMyIndex = 0;  // the one that is seen, the next one
+    TouchLock lock;
+};
+DESCRIBE(KTCAirportBillboardImageChange, ads)
+.NotSaved();
+
+// A text in the player's language.
+class KTCAirportBillboardText : public KTBehaviour {
+    COMPONENT(KTCAirportBillboardText, KTBehaviour)
+    Ref<TextMesh> text;
+    std::string transKey;  // its name in the languages; without a translation it stays as it is
+
+    void Start() override {
+        if (auto* translation = TranslationManager::GetDataFromKey(transKey)) text->SetText(*translation);
+    }
+};
+DESCRIBE(KTCAirportBillboardText, text, transKey)
+.NotSaved();
+
+// A plush bear that waves.
+class KTCAirportBear : public KTInteractive {
+    COMPONENT(KTCAirportBear, KTInteractive)
+    Ref<Transform> bearHand;
+    float lowAngle = 0, highAngle = 0;  // degrees
+
+    void OnPointerDown(Object*, Vector2) override {
+        if (!waving) waving = StartRoutine(WaveHand());
+    }
+
+  private:
+    Routine WaveHand() {
+        LockFor(2.4f);
+        for (float angle : {highAngle, lowAngle, highAngle, lowAngle}) {
+            Tween::RotateTo(bearHand, angle, 0.8f).Ease(Ease::InOutSine);
+            co_await Seconds(0.6f);
+        }
+    }
+    RoutineHandle waving;
+};
+DESCRIBE(KTCAirportBear, bearHand, lowAngle, highAngle)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,244 @@
+#include "behaviours/generic/frame_animation.h"
+#include "core/objects/touch_lock.h"
+#include "engine/physics/rigidbody.h"
+
+// Where the firefighters keep fit.
+namespace {
+
+// Swings away from the side on which it is hit, and shows a dent there for a moment.
+class KTCFireStationPunchingBag : public KTInteractive {
+    COMPONENT(KTCFireStationPunchingBag, KTInteractive)
+    Ref<SpriteRenderer> dent;
+    Ref<AudioClip> sound;
+
+    void Start() override { dent->gameObject->SetActive(false); }
+    void OnPointerDown(Object*, Vector2 position) override {
+        bool isFromLeft = position.x < WorldPosition().x;
+        Get<Rigidbody2D>()->AddForce({Random::Range(0.05f, 1) * (isFromLeft ? 1 : -1), 0}, ForceMode2D::Impulse);
+        PlaySoundHere(sound);
+        dent->gameObject->SetActive(true);
+        dent->transform->SetPosition(position);
+        dent->SetAlpha(1);
+        StopAllRoutines();
+        StartRoutine(Fade());
+    }
+
+  private:
+    Routine Fade() {
+        co_await Seconds(1);
+        for (float left = 1; left > 0; left -= Time::Delta()) {
+            dent->SetAlpha(left / 2);
+            co_await NextFrame();
+        }
+        dent->gameObject->SetActive(false);
+    }
+};
+DESCRIBE(KTCFireStationPunchingBag, dent, sound)
+.NotSaved();
+
+// Lies on the floor, and is upright in a hand.
+class KTCFireStationRotateBarbellWeight : public KTInteractive {
+    COMPONENT(KTCFireStationRotateBarbellWeight, KTInteractive)
+    float angleOnGround = 0, adjustHeight = 0;  // of its look, on the floor
+    Ref<Transform> toAdjust;                    // that look
+    Ref<BoxCollider2D> onFloor;                 // its shape there
+
+    void Start() override {
+        auto box = Get<BoxCollider2D>();
+        bxcdSize = box->Size(), bxcdOffset = box->Offset();
+    }
+    void WhenLoaded() override {
+        if (Draggable()->DoNotHaveASocketParent()) Lie();
+    }
+    void BeforeSave() override {  // what is saved is the shape that it starts with
+        if (!lies) return;
+        Stand();
+        After(0, &Self::Lie);
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        CancelAfter(&Self::Lie);
+        Stand();
+    }
+    void OnGroundDroped(Object*, const Collision2D&) override { Lie(); }
+    void OnGroundPlaced(Object*, Collider2D*) override { Lie(); }
+
+  private:
+    void Stand() { Turn(false, 0, 0, bxcdSize, bxcdOffset); }
+    void Lie() { Turn(true, angleOnGround, adjustHeight, onFloor->Size(), onFloor->Offset()); }
+    void Turn(bool down, float angle, float height, Vector2 size, Vector2 offset) {
+        lies = down;
+        toAdjust->SetEuler({0, 0, angle});
+        toAdjust->SetLocalPosition({0, height, 0});
+        auto box = Get<BoxCollider2D>();
+        box->SetSize(size), box->SetOffset(offset);
+    }
+    Vector2 bxcdSize, bxcdOffset;  // upright
+    bool lies = false;
+};
+DESCRIBE(KTCFireStationRotateBarbellWeight, angleOnGround, adjustHeight, toAdjust, onFloor)
+.NotSaved();
+
+// Scales, whose needle says something else every time.
+class KTCFireStationWeightMachine : public KTResponse {
+    COMPONENT(KTCFireStationWeightMachine, KTResponse)
+    RGameObject machineArrow;
+    float randomAngle = 0;  // degrees, the last time
+
+    void WhenLoaded() override { Point(Socket()->Count() > 0 ? randomAngle : 0); }
+    void OnReceivedObject(Object*, KTDraggableObject*) override {
+        randomAngle = Random::Range(13.3f, 217);
+        Tween::Value(this, 0, randomAngle, 1, [this](float angle) { Point(angle); }).Ease(Ease::Linear);
+    }
+    void OnRemovedObject(Object*, KTDraggableObject*) override {
+        Tween::Stop(this, TweenKind::Value);
+        Point(0);
+    }
+
+  private:
+    void Point(float angle) {
+        if (machineArrow.IsAssigned()) machineArrow.Target()->transform->SetLocalEuler({0, 0, -angle});
+    }
+};
+DESCRIBE(KTCFireStationWeightMachine, machineArrow, randomAngle);
+
+// A bar that a finger moves up and down between fixed heights.
+class KTCFireStationGymBarMoving : public KTInteractive {
+    COMPONENT(KTCFireStationGymBarMoving, KTInteractive)
+    std::vector<Ref<Transform>> barPositions;  // the heights, from the top; the bar is below one of them
+    Ref<SpriteRenderer> leftLock, rightLock;
+    Ref<AudioClip> sound;
+
+    void OnPointerDown(Object*, Vector2 position) override {
+        tapMousePositionY = position.y;
+        for (auto& lock : {leftLock, rightLock})
+            if (lock) lock->SetSortingOrder(25);
+    }
+    void OnPointerDrag(Object*, Vector2 position) override {
+        constexpr float kStep = 0.6f;  // of the finger
+        float down = tapMousePositionY - position.y;
+        if (std::abs(down) <= kStep) return;
+        auto here = std::find(barPositions.begin(), barPositions.end(), transform->Parent());
+        if (here == barPositions.end() || here == (down > 0 ? barPositions.end() - 1 : barPositions.begin())) return;
+        PlaySoundHere(sound);
+        transform->SetParent(*(down > 0 ? here + 1 : here - 1));
+        SetLocalPosition({});
+        tapMousePositionY = position.y;
+    }
+
+  private:
+    float tapMousePositionY = 0;
+};
+DESCRIBE(KTCFireStationGymBarMoving, barPositions, leftLock, rightLock, sound);
+
+// Two plates on each other: the upper one goes first.
+class KTCFireStationGymWeight : public KTBehaviour {
+    COMPONENT(KTCFireStationGymWeight, KTBehaviour)
+    Ref<KTSocket> socket1, socket2;        // below, above
+    Ref<SpriteRenderer> sprite1, sprite2;  // are seen while a plate lies there
+
+    void Start() override {
+        for (auto& socket : {socket1, socket2}) {
+            Listen(socket->OnReceivedObject, &Self::SetSockets);
+            Listen(socket->OnRemovedObject, &Self::SetSockets);
+        }
+    }
+    void WhenLoaded() override { SetSockets(); }
+
+  private:
+    void SetSockets() {
+        auto lower = socket1->FirstChild(), upper = socket2->FirstChild();
+        if (sprite1) sprite1->SetEnabled(bool(lower));
+        if (sprite2) sprite2->SetEnabled(bool(upper));
+        covered.Open();
+        if (lower) covered.Close(socket1->Collider());
+        if (lower && upper) covered.CloseAll(lower);
+        if (!lower) covered.Close(socket2->Collider());
+    }
+    TouchLock covered;
+};
+DESCRIBE(KTCFireStationGymWeight, socket1, socket2, sprite1, sprite2);
+
+// Its button lets the heart of who lies there be heard, until somebody touches them.
+class KTCFireStationHeartRateMonitor : public KTBehaviour {
+    COMPONENT(KTCFireStationHeartRateMonitor, KTBehaviour)
+    Ref<KTSocket> ambulanceSleep;  // where they lie
+    Ref<AudioClip> sound;
+    bool isOn = false;
+    Ref<KTClickableObject> button;  // on its animation
+
+    void Start() override { heart = KeepSound(sound); }
+    void WhenLoaded() override {
+        if (!ambulanceSleep) return;
+        Listen(button->OnPointerDown, &Self::HandleOnPointerDown);
+        Listen(ambulanceSleep->OnReceivedObject, &Self::HandleReceived);
+        Listen(ambulanceSleep->OnRemovedObject, &Self::HandleRemoved);
+        if (auto patient = ambulanceSleep->FirstChild()) HandleReceived(this, patient);
+    }
+
+  private:
+    void HandleReceived(Object*, KTDraggableObject* patient) {
+        isOn = true;
+        ListenOnce(patient->OnPointerDown, &Self::HandleOnPointerDownChar);
+    }
+    void HandleOnPointerDownChar() { Silence(); }
+    void HandleRemoved(Object*, KTDraggableObject* patient) {
+        Unlisten(patient->OnPointerDown, &Self::HandleOnPointerDownChar);
+        Silence();
+        if (auto curve = Curve()) curve->StopAnimation();
+    }
+    void HandleOnPointerDown() {
+        auto curve = Curve();
+        if (isOn) {
+            heart.Play();
+            if (curve) curve->PlayTheAnimation();
+        } else {
+            heart.Stop();
+            if (curve) curve->StopAnimation();
+        }
+    }
+    void Silence() {
+        isOn = false;
+        heart.Stop();
+    }
+    Ref<KTEObjectAnimation> Curve() const { return button->Get<KTEObjectAnimation>(); }
+    OwnSound heart;
+};
+DESCRIBE(KTCFireStationHeartRateMonitor, ambulanceSleep, sound, isOn, button)
+.NotSaved();
+
+// A barbell that takes plates from large to small. Their names say which they are.
+class KTCFireStationBarWeights : public KTResponse {
+    COMPONENT(KTCFireStationBarWeights, KTResponse)
+    bool hasAcceptedSmall = false, hasAcceptedMedium = false, hasAcceptedLarge = false;
+    // As they look on the bar, at both ends.
+    Ref<SpriteRenderer> leftSmallLeft, leftSmallRight, leftMediumLeft, leftMediumRight, leftLargeLeft, leftLargeRight;
+
+    bool Refuses(KTDraggableObject* plate) override {
+        return (NameContains(plate, "large") && (hasAcceptedSmall || hasAcceptedMedium)) ||
+               (NameContains(plate, "medium") && hasAcceptedSmall);
+    }
+    void WhenLoaded() override {
+        Show(hasAcceptedSmall, leftSmallLeft, leftSmallRight);
+        Show(hasAcceptedMedium, leftMediumLeft, leftMediumRight);
+        Show(hasAcceptedLarge, leftLargeLeft, leftLargeRight);
+    }
+    void OnReceivedObject(Object*, KTDraggableObject* plate) override { Put(plate, true); }
+    void OnRemovedObject(Object*, KTDraggableObject* plate) override { Put(plate, false); }
+
+  private:
+    void Put(KTDraggableObject* plate, bool on) {
+        for (auto* picture : plate->gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) picture->SetEnabled(!on);
+        if (NameContains(plate, "small")) hasAcceptedSmall = on;
+        if (NameContains(plate, "medium")) hasAcceptedMedium = on;
+        if (NameContains(plate, "large")) hasAcceptedLarge = on;
+        WhenLoaded();
+    }
+    static void Show(bool on, const Ref<SpriteRenderer>& left, const Ref<SpriteRenderer>& right) {
+        if (left) left->SetEnabled(on);
+        if (right) right->SetEnabled(on);
+    }
+};
+DESCRIBE(KTCFireStationBarWeights, hasAcceptedSmall, hasAcceptedMedium, hasAcceptedLarge, leftSmallLeft, leftSmallRight,
+         leftMediumLeft, leftMediumRight, leftLargeLeft, leftLargeRight);
+
+}  // namespace

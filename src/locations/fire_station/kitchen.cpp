@@ -1,0 +1,135 @@
+#include "behaviours/food/liquid_item.h"
+#include "behaviours/food/plate.h"
+#include "behaviours/food/water_filler.h"
+#include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/switched_prop.h"
+#include "behaviours/generic/work.h"
+
+// Around the stove of the fire station.
+namespace {
+
+// A dial with three settings.
+class KTCFireStationMicrowaveIntensity : public TapCycle {
+    COMPONENT(KTCFireStationMicrowaveIntensity, TapCycle)
+    int counter = 0;  // its setting
+
+  protected:
+    int& Current() override { return counter; }
+    int Count() const override { return 3; }
+    void Show(int setting) override { SetLocalRotation(-60.f * float(setting)); }
+};
+DESCRIBE(KTCFireStationMicrowaveIntensity, counter)
+.NotSaved();
+
+// Plates that are served with food on them.
+class KTCSpawnInPlate : public KTBehaviour {
+    COMPONENT(KTCSpawnInPlate, KTBehaviour)
+    RComponent Plate;        // that comes from spawnerPlate
+    bool isSpawned = false;  // it is there
+    Ref<KTConstantSpawner> spawnerFood, spawnerPlate;
+
+    void WhenLoaded() override {
+        Listen(spawnerPlate->OnDraggableSpawned, &Self::HandleSpawnPlate);
+        Listen(spawnerFood->OnDraggableSpawned, &Self::HandleSpawnFood);
+        plate = Plate.GetTarget<KTEPlate>();
+        auto dish = plate ? plate->Above<KTDraggableObject>() : nullptr;
+        if (!dish) return;
+        Listen(dish->OnDestroyEvent, &Self::HandleOnDestroy);
+        if (dish->transform->IsBelow(spawnerPlate->spawnTargets.at(0))) HandleSpawnPlate();
+    }
+
+  private:
+    void HandleOnDestroy() { isSpawned = false; }
+    void HandleSpawnPlate() {
+        isSpawned = true;
+        if (auto food = Waiting()) return Serve(food);
+        if (spawnerFood->AvailItemsCount() > 0) spawnerFood->GenerateNewItem();  // which tells HandleSpawnFood
+    }
+    void HandleSpawnFood(Object*, KTDraggableObject* food) {
+        if (isSpawned && plate)
+            Serve(food);
+        else if (!plate)
+            food->SetWorldPosition(spawnerPlate->spawnTargets.at(0)->Position());
+    }
+    Ref<KTDraggableObject> Waiting() const { return spawnerFood->spawnTargets.at(0)->Below<KTDraggableObject>(); }
+    void Serve(const Ref<KTDraggableObject>& food) {
+        if (plate->PlateSocket()->CanRecieve(food) && plate->PlateSocket()->Receive(food))
+            StartRoutine(YSetActive(food));
+    }
+    Routine YSetActive(Ref<KTDraggableObject> food) {  // it may still have been growing
+        co_await Seconds(0.5f);
+        if (!food) co_return;
+        food->SetScale({1, 1});
+        food->SetActive(true);
+    }
+    Ref<KTEPlate> plate;
+};
+DESCRIBE(KTCSpawnInPlate, Plate, isSpawned, spawnerFood, spawnerPlate);
+
+// A button that fills the cup below.
+class KTCFireStationFridgeCreateWater : public KTInteractive {
+    COMPONENT(KTCFireStationFridgeCreateWater, KTInteractive)
+    Effect ps;  // the water
+    bool isOn = false;
+    Ref<KTSocket> socket;  // of the cup
+    Ref<AudioClip> sound1;
+
+    void Start() override {
+        running.signs = {.sound = LoopSound(sound1), .effect = ps};
+        Listen(socket->OnRemovedObject, &Self::HandleRemove);
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        cup = socket->Below<KTELiquidItem>();
+        if (!cup || cup->IsFilled()) return;
+        isOn = true;
+        running.Begin(this, kSeconds, &Self::StopWater);
+        running.lock.Close(this);
+        cup->FillAll(0.05f / kSeconds);
+    }
+
+  private:
+    static constexpr float kSeconds = 3;
+    void HandleRemove() { running.Finish(); }
+    void StopWater() {
+        isOn = false;
+        if (cup) cup->StopFilling();
+    }
+    Work running;
+    Ref<KTELiquidItem> cup;
+};
+DESCRIBE(KTCFireStationFridgeCreateWater, ps, isOn, socket, sound1)
+.NotSaved();
+
+// Runs its animation.
+class KTCFirestationTap : public KTInteractive {
+    COMPONENT(KTCFirestationTap, KTInteractive)
+    RComponent tapanim;
+    void OnPointerDown(Object*, Vector2) override {
+        if (auto water = tapanim.GetTarget<KTEObjectAnimation>()) water->PlayTheAnimation();
+    }
+};
+DESCRIBE(KTCFirestationTap, tapanim)
+.NotSaved();
+
+// Beside a drinks machine: its lever stays down only while water runs without a vessel below.
+class KTCWaterfillerFix : public KTBehaviour {
+    COMPONENT(KTCWaterfillerFix, KTBehaviour)
+    void Start() override {
+        for (auto& each : Get<KTEWaterFiller>()->buttons) Listen(each.button->OnPointerUp, &Self::HandleClick);
+    }
+
+  private:
+    void HandleClick() {
+        auto machine = Get<KTEWaterFiller>();
+        auto below = machine->socket->FirstChild();
+        if (!below) return PlayAnim(machine->isPlaying);
+        if (below->Get<KTELiquidItem>()) PlayAnim(false);
+    }
+    void PlayAnim(bool isOn) {
+        if (auto lever = Get<KTEWaterFiller>()->anim) lever->Play(isOn ? "on" : "off");
+    }
+};
+DESCRIBE(KTCWaterfillerFix)
+.Needs<KTEWaterFiller>();
+
+}  // namespace

@@ -1,0 +1,68 @@
+#include "behaviours/containers/data_holder.h"
+#include "behaviours/generic/work.h"
+
+// Small things that pass the time.
+namespace {
+
+// Ticks and blinks for a while when it is tapped; another tap stops it.
+class KTCHospitalClock : public KTInteractive {
+    COMPONENT(KTCHospitalClock, KTInteractive)
+    Ref<GameObject> p1;  // what blinks
+    Ref<AudioClip> sound;
+    bool isOn = false;
+
+    void Start() override {
+        ticking.signs.sound = LoopSound(sound);
+        HandleDone();
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        if (isOn) return ticking.Finish();
+        isOn = true;
+        ticking.Begin(this, kBlinks * kBlink, &Self::HandleDone);
+        StartRoutine(YRunClock());
+    }
+
+  private:
+    static constexpr int kBlinks = 15;
+    static constexpr float kBlink = 0.35f;  // seconds
+
+    Routine YRunClock() {
+        for (int blink = 0; blink < kBlinks; ++blink) {
+            p1->SetActive(blink % 2 == 0);
+            co_await Seconds(kBlink);
+        }
+    }
+    void HandleDone() {
+        isOn = false;
+        StopAllRoutines();
+        p1->SetActive(false);
+    }
+    Work ticking;
+};
+DESCRIBE(KTCHospitalClock, p1, sound, isOn)
+.NotSaved();
+
+// A vase for one kind of flower. A flower's KTEDataHolder says in ints which it is.
+class KTCHospitalFlower : public KTResponse {
+    COMPONENT(KTCHospitalFlower, KTResponse)
+    RGameObject full, empty;  // how it looks
+    int id = 0;               // the kind
+
+    bool Refuses(KTDraggableObject* flower) override {
+        auto kind = flower->Get<KTEDataHolder>();
+        return !kind || kind->ints != id;
+    }
+    void WhenLoaded() override { Show(); }
+    void OnReceivedObject(Object*, KTDraggableObject*) override { Show(); }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { Show(); }
+
+  private:
+    void Show() {
+        bool isFull = Socket()->Count() > 0;
+        if (full.IsAssigned()) full.Target()->SetActive(isFull);
+        if (empty.IsAssigned()) empty.Target()->SetActive(!isFull);
+    }
+};
+DESCRIBE(KTCHospitalFlower, full, empty, id);
+
+}  // namespace

@@ -1,0 +1,56 @@
+#include "behaviours/generic/frame_animation.h"
+
+// Small things of the office.
+namespace {
+
+// The light of a machine for bags: it rings as long as one of its four bags is out.
+class KTCPoliceBagMachineRing : public KTBehaviour {
+    COMPONENT(KTCPoliceBagMachineRing, KTBehaviour)
+    RGameObject spawner;  // of the bags
+    Ref<AudioClip> sound;
+
+    void Start() override { ringing = LoopSound(sound); }
+    void WhenLoaded() override {
+        auto bags = spawner.IsAssigned() ? spawner.Target()->Get<KTClickSpawner>() : nullptr;
+        if (!bags) return LogWarning("Spawner is not assigned");
+        Listen(bags->OnDraggableSpawned, &Self::Ring);
+        Listen(bags->OnDraggableAdded, &Self::Ring);
+        Ring();
+    }
+
+  private:
+    void Ring() {
+        constexpr int kBags = 4;
+        bool isOut = spawner.Target()->Get<KTClickSpawner>()->AvailItemsCount() != kBags;
+        for (auto* picture : gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) picture->SetEnabled(isOut);
+        if (isOut == ringing.IsPlaying()) return;
+        auto light = Get<KTEObjectAnimation>();
+        isOut ? ringing.Play() : ringing.Stop();
+        if (light) isOut ? light->PlayTheAnimation() : light->StopAnimation();
+    }
+    OwnSound ringing;
+};
+DESCRIBE(KTCPoliceBagMachineRing, spawner, sound)
+.NotSaved();
+
+// A blind that a finger draws down and up.
+class KTCPoliceCurtainSliding : public KTInteractive {
+    COMPONENT(KTCPoliceCurtainSliding, KTInteractive)
+    bool isLeft = true;                                  // grows downwards
+    float speed = 0.05f, minFloat = 0.2f, maxFloat = 1;  // of its height, for every movement of the finger
+
+    void OnPointerDown(Object*, Vector2 position) override { lastMousePosition = position; }
+    void OnPointerDrag(Object*, Vector2 position) override {
+        bool isDown = position.y<lastMousePosition.y, isUp = position.y> lastMousePosition.y;
+        bool grows = isLeft ? isDown : isUp;
+        SetScale({1, std::clamp(Scale().y + (grows ? speed : -speed), minFloat, maxFloat)});
+        lastMousePosition = position;
+    }
+
+  private:
+    Vector2 lastMousePosition;
+};
+DESCRIBE(KTCPoliceCurtainSliding, isLeft, speed, minFloat, maxFloat)
+.NotSaved();
+
+}  // namespace

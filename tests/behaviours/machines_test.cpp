@@ -1,0 +1,276 @@
+#include "../visit.h"
+#include "behaviours/food/food_item.h"
+#include "behaviours/food/liquid_item.h"
+
+// Machines of which several places have one.
+namespace {
+
+std::string Table(const std::string& machine, const std::string& things, float x = 0) {
+    return R"({"use": "Furniture", "name": "Table of )" + machine + R"(", "at": [)" + std::to_string(x) +
+           R"(, 2.2], "picture": "furniture/table", "children": [{"use": "machines/)" + machine + R"(", "name": ")" +
+           machine + R"(", "at": [0, 1.1], "SortingGroup": {"sortingOrder": 1}}]},)" + things;
+}
+
+const std::string kPie = R"({"use": "Food", "name": "Pie", "picture": "food/bread", "at": [-4, 1]})";
+
+struct MachinesTest : Visit {
+    static std::string Pie() {  // wherever it is
+        for (auto* food : GameObject::FindAll<KTEFoodItem>())
+            if (food->GetName() == "Pie") return food->gameObject->Path();
+        throw std::runtime_error("there is no pie");
+    }
+    static bool IsIn(const std::string& place) { return At(Pie())->transform->IsBelow(At(place)->transform); }
+    static bool IsCooked() { return At<KTEFoodItem>(Pie())->isCooked; }
+};
+
+TEST_F(MachinesTest, AMicrowaveHeatsBehindItsDoor) {
+    Open(Table("Microwave", kPie));
+    const std::string oven = "Table of Microwave/Microwave/", inside = oven + "Inside";
+    Put(Pie(), inside);
+    EXPECT_FALSE(IsIn(inside)) << "its door is shut";
+    Touch(oven + "Door");
+    Put(Pie(), inside);
+    ASSERT_TRUE(IsIn(inside));
+    Touch(oven + "Start");
+    EXPECT_FALSE(IsThere(oven + "Light")) << "not through an open door";
+    Wait(0.3f);
+    Touch(oven + "Door");
+    Wait(0.5f);
+    EXPECT_TRUE(At<Collider2D>(Pie())->IsLocked());
+    Touch(oven + "Start");
+    EXPECT_TRUE(IsThere(oven + "Light"));
+    OpenAgain();
+    EXPECT_TRUE(IsCooked()) << "it is done when the game is closed in the middle";
+    EXPECT_FALSE(IsThere(oven + "Light"));
+    Wait(1);
+    Put(Pie(), Vector2(4, 1));
+    EXPECT_FALSE(IsIn(inside)) << "and its door is open";
+}
+
+TEST_F(MachinesTest, AnOvenBakesAsSoonAsItIsShut) {
+    Open(R"({"use": "machines/BrickOven", "at": [0, 2.2]},)" + kPie);
+    const std::string inside = "Brick oven/Inside";
+    Touch("Brick oven/Door");
+    Wait(0.5f);
+    Put(Pie(), inside);
+    Touch("Brick oven/Door");
+    Wait(1);
+    EXPECT_TRUE(IsThere("Brick oven/Glow"));
+    Touch(Middle("Brick oven/Door"));
+    EXPECT_FALSE(IsCooked());
+    Wait(6);
+    EXPECT_TRUE(IsCooked());
+    EXPECT_FALSE(IsThere("Brick oven/Glow"));
+}
+
+TEST_F(MachinesTest, AStoveStaysOnAndCooks) {
+    Open(Table("GasRing", kPie));
+    const std::string ring = "Table of GasRing/GasRing/";
+    Touch(ring + "Knob");
+    OpenAgain();
+    EXPECT_TRUE(IsThere(ring + "Flames"));
+    Put(Pie(), ring + "Ring");
+    Touch(ring + "Knob");
+    Wait(4);
+    EXPECT_FALSE(IsCooked()) << "it was switched off before";
+    Touch(ring + "Knob");
+    Wait(4);
+    EXPECT_TRUE(IsCooked());
+}
+
+TEST_F(MachinesTest, CoffeeFillsACupThatNobodyTakesMeanwhile) {
+    Open(Table("EspressoMachine", R"({"use": "machines/PaperCup", "name": "Cup", "at": [-4, 1]},
+        {"use": "machines/CoffeeTower", "name": "Tower", "at": [5, 2.2]})"));
+    const std::string machine = "Table of EspressoMachine/EspressoMachine/", cup = machine + "Below/Cup";
+    Put("Cup", machine + "Below");
+    auto level = [](const std::string& cup) { return At<KTEFoodItem>(cup)->currentState; };
+    EXPECT_EQ(level(cup), 0);
+    Touch(machine + "Button");
+    Wait(1.3f);
+    EXPECT_GT(level(cup), 0);
+    EXPECT_LT(level(cup), 3);
+    EXPECT_TRUE(At<Collider2D>(cup)->IsLocked());
+    Wait(2);
+    EXPECT_EQ(level(cup), 3);
+
+    Touch("Tower/Button");
+    Wait(1);
+    OpenAgain();
+    const std::string made = "Tower/Cup place/Paper cup";
+    EXPECT_EQ(level(made), 3) << "it is full when the game is closed in the middle";
+    Wait(1);
+    Put(made, Vector2(0, 1));
+    EXPECT_FALSE(IsThere(made));
+    Touch("Tower/Button");
+    Wait(6);
+    EXPECT_EQ(level(made), 3);
+}
+
+TEST_F(MachinesTest, AVendingMachineGivesWhatWasChosen) {
+    Open(R"({"use": "machines/VendingMachine", "name": "Vending", "at": [-4, 2.2]},
+            {"use": "machines/SnackMachine", "name": "Snacks", "at": [4, 2.2]})");
+    auto lies = [](const std::string& tray) {
+        auto thing = At<KTSocket>(tray)->FirstChild();
+        return thing ? thing->GetName() : "nothing";
+    };
+    Wait(1);
+    Touch("Vending/2");
+    Touch("Vending/1");
+    Wait(0.2f);
+    OpenAgain();
+    EXPECT_EQ(lies("Vending/Tray"), "Cookie") << "the first one, also when the game is closed while it falls";
+    Touch("Vending/6");
+    Wait(2);
+    EXPECT_EQ(lies("Vending/Tray"), "Carrot") << "the next one pushes it out";
+    Touch("Snacks/Down");
+    Touch("Snacks/Down");
+    EXPECT_TRUE(IsThere("Snacks/Display/Apple"));
+    EXPECT_FALSE(IsThere("Snacks/Display/Cookie"));
+    for (int i = 0; i < 2; ++i) {
+        Touch("Snacks/Take");
+        Wait(2);
+        EXPECT_EQ(lies("Snacks/Tray"), "Apple");
+        EXPECT_TRUE(At<Collider2D>("Snacks/Take")->IsLocked()) << "until the tray is empty";
+        EXPECT_FALSE(IsThere("Snacks/Flap"));
+        OpenAgain();
+        Put("Snacks/Tray/Apple", Vector2(float(i), 1));
+        EXPECT_TRUE(IsThere("Snacks/Flap"));
+    }
+    EXPECT_TRUE(IsThere("Snacks/Seen/Apple 1/Picture"));
+    EXPECT_FALSE(IsThere("Snacks/Seen/Apple 2/Picture"));
+}
+
+TEST_F(MachinesTest, ATreadmillRunsWhileSomebodyStandsOnIt) {
+    Open(
+        R"({"use": "machines/BreathTreadmill", "name": "Mill", "at": [0, 2.2]}, {"use": "people/Girl", "name": "Girl", "at": [-4, 1]})");
+    const std::string belt = "Mill/On the belt/Belt", girl = belt + "/Girl";
+    Put("Girl", belt);
+    OpenAgain();
+    std::set<float> heights;
+    for (int i = 0; i < 10; ++i, Wait(0.04f)) heights.insert(Place(girl).y);
+    EXPECT_GT(heights.size(), 4u) << "she runs";
+    EXPECT_TRUE(IsThere("Mill/Curve"));
+    EXPECT_LT(Distance(Place("Mill/Masks/Mask"), Middle(girl + "/Pictures/Mouth")), 0.3f);
+    Put(girl, Vector2(-4, 1));
+    EXPECT_FALSE(IsThere("Mill/Masks/Mask"));
+    EXPECT_FALSE(IsThere("Mill/Curve"));
+    EXPECT_EQ(At(belt)->transform->LocalPosition(), Vector3());
+}
+
+TEST_F(MachinesTest, WeightsGoOntoABarFromLargeToSmall) {
+    Open(R"({"use": "machines/Barbell", "name": "Barbell", "at": [0, 2.2]}, {"use": "machines/Dumbbell", "at": [7, 1]},
+            {"use": "machines/Weight", "name": "small", "at": [-6, 1], "picture": "machines/weight_small"},
+            {"use": "machines/Weight", "name": "large", "at": [5, 1], "picture": "machines/weight_large"})");
+    const std::string bar = "Barbell/Bar";
+    auto isSeen = [](const std::string& end) { return At<SpriteRenderer>("Barbell/" + end)->Enabled(); };
+    Put("small", bar);
+    Put("large", bar);
+    EXPECT_TRUE(isSeen("small left"));
+    EXPECT_FALSE(isSeen("large left")) << "it doesn't fit any more";
+    OpenAgain();
+    EXPECT_TRUE(isSeen("small right"));
+    Put(bar + "/small", Vector2(-6, 1));
+    EXPECT_FALSE(isSeen("small right"));
+    auto dumbbell = GameObject::FindAny<KTDraggableObject>();
+    for (auto* thing : GameObject::FindAll<KTDraggableObject>())
+        if (thing->GetName() == "Dumbbell") dumbbell = thing;
+    auto shape = [&] { return dumbbell->Get<BoxCollider2D>()->Size(); };
+    EXPECT_GT(shape().x, shape().y) << "it lies";
+    Take(dumbbell->gameObject->Path());
+    EXPECT_LT(shape().x, shape().y) << "and stands in the hand, also after a restart";
+    Drop();
+}
+
+TEST_F(MachinesTest, DoorsSlideOpenAndFindTheirPlacesAgain) {
+    Open(
+        R"({"use": "machines/GlassDoor", "name": "Entrance", "at": [-5, 2.2]}, {"use": "machines/GarageDoor", "name": "Garage", "at": [0.4, 2.2]},
+            {"use": "machines/FoldingDoor", "name": "Bathroom", "at": [5, 2.2]}, {"use": "people/Girl", "name": "Girl", "at": [7.5, 1]})");
+    auto way = [](const std::string& leaf) { return At(leaf)->transform->LocalPosition().x; };
+    float shut = way("Entrance/Left"), garage = way("Garage/left 1");
+    Touch("Bathroom/Door");
+    Wait(1.2f);
+    Put("Girl", "Bathroom/Behind it");
+    Touch("Garage");
+    Wait(1.5f);
+    EXPECT_NEAR(way("Garage/left 1"), garage - 2.3f, 0.01f);
+    auto girl = [] {
+        for (auto* thing : GameObject::FindAll<KTDraggableObject>())
+            if (thing->GetName() == "Girl") return thing->gameObject->Path();
+        throw std::runtime_error("there is no girl");
+    };
+    Take("Bathroom/Behind it/Girl");
+    CarryTo(Place("Entrance") + Vector2(0, 0.4f));
+    Wait(10);
+    EXPECT_LT(way("Entrance/Left"), shut - 1) << "it stays open while she is there";
+    EXPECT_TRUE(IsThere("Entrance/Green"));
+    Drop();
+    Take(At<KTDraggableObject>(girl())->gameObject->Path());
+    CarryTo(Vector2(7.5f, 1));
+    Drop();
+    Wait(1.5f);
+    EXPECT_LT(way("Entrance/Left"), shut - 1);
+    OpenAgain();
+    EXPECT_NEAR(way("Entrance/Left"), shut, 0.01f);
+    EXPECT_NEAR(way("Garage/left 1"), garage, 0.01f);
+    EXPECT_TRUE(At<SpriteRenderer>("Bathroom/Door/left open")->Enabled()) << "it is as it was left";
+    Touch(Place("Bathroom") + Vector2(-1.1f, 2));
+    Wait(1.2f);
+    EXPECT_NEAR(way("Bathroom/Door/left 1"), -0.2f, 0.01f);
+    EXPECT_TRUE(At<SpriteRenderer>("Bathroom/Door/left 1")->Enabled());
+}
+
+TEST_F(MachinesTest, FishSwimInTheirWaterAndHurryWhenSomebodyKnocks) {
+    Open(
+        R"({"use": "machines/ReefTank", "name": "Reef", "at": [-5, 4]}, {"use": "machines/WaitingTank", "name": "Tank", "at": [0, 2.2]},
+            {"use": "machines/FishBowl", "name": "Bowl", "at": [5, 3]})");
+    const std::vector<std::string> fish{"Reef/Orange", "Tank/Pink", "Bowl/Water/Goldfish"};
+    auto swim = [&](float seconds) {  // how far each of them came
+        std::vector<float> ways(fish.size());
+        for (int frame = 0; frame < int(seconds * 30); ++frame) {
+            std::vector<float> before;
+            for (auto& each : fish) before.push_back(Place(each).x);
+            Frame::Advance();
+            for (size_t i = 0; i < fish.size(); ++i) ways[i] += std::abs(Place(fish[i]).x - before[i]);
+        }
+        return ways;
+    };
+    auto calm = swim(1.2f);
+    Touch(Place(fish[0]));
+    Touch(Place("Tank") + Vector2(0, 2));
+    Touch(fish[2]);
+    auto fast = swim(1.2f);
+    for (size_t i = 0; i < fish.size(); ++i) EXPECT_GT(fast[i], calm[i] * 1.5f) << fish[i];
+    swim(20);
+    for (size_t i = 0; i < fish.size(); ++i)
+        EXPECT_LT(std::abs(Place(fish[i]).x - Place(std::vector{"Reef", "Tank", "Bowl"}[i]).x), 2) << fish[i];
+}
+
+TEST_F(MachinesTest, WhatIsServedIsFull) {
+    Open(
+        R"({"use": "machines/ServingHatch", "name": "Hatch", "at": [-5, 2.2]}, {"use": "machines/WaterFridge", "name": "Fridge", "at": [0, 2.2]},
+            {"use": "machines/Vase", "name": "Vase", "at": [4, 2.2]}, {"use": "machines/Rose", "at": [6, 1]},
+            {"use": "kitchen/Glass", "at": [3, 1]})");
+    Wait(2);
+    const std::string plate = "Hatch/Plates/Here/Dish", onPlate = "/Dish/Plate";
+    auto served = At<KTSocket>(plate + onPlate)->FirstChild();
+    ASSERT_TRUE(served);
+    Put(plate, Vector2(-5, 1));
+    served->Get<KTDraggableObject>()->DestroyMe();
+    for (auto* thing : GameObject::FindAll<KTDraggableObject>())
+        if (thing->GetName() == "Dish") thing->DestroyMe();
+    Wait(8);
+    served = At<KTSocket>(plate + onPlate)->FirstChild();
+    ASSERT_TRUE(served) << "there is always another one";
+    EXPECT_TRUE(served->gameObject->ActiveInHierarchy());
+
+    Put("Glass", "Fridge/Niche");
+    Touch("Fridge/Button");
+    Wait(3.5f);
+    EXPECT_TRUE(At<KTELiquidItem>("Fridge/Niche/Glass")->IsFilled());
+    Put("Fridge/Niche/Glass", "Vase/Opening");
+    EXPECT_FALSE(IsThere("Vase/Smile")) << "it only takes roses";
+    Put("Rose", "Vase/Opening");
+    EXPECT_TRUE(IsThere("Vase/Smile"));
+}
+
+}  // namespace
