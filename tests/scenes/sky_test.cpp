@@ -133,8 +133,8 @@ TEST_F(Sky, WhoIsPutIntoTheHarnessComesDownByParachute) {
 
 TEST_F(Sky, GiftsBringNewLooksThatAreKept) {
     Open("Sky", {"Control room"});
-    auto looks = [&] { return At<UnlockableSaver>("Control room/Paint machine/Paints won")->unlockedIndices.size() +
-                              At<UnlockableSaver>("Control room/Paint machine/Stickers won")->unlockedIndices.size(); };
+    auto looks = [&] { return At<UnlockableSaver>("Control room/Things/Paints won")->unlockedIndices.size() +
+                              At<UnlockableSaver>("Control room/Things/Stickers won")->unlockedIndices.size(); };
     auto before = looks();
     for (int i = 0; i < 20 && looks() == before; ++i) {
         Wait(11);

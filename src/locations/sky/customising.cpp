@@ -7,8 +7,7 @@
 
 DESCRIBE(LookSelector, leftArrow, rightArrow, greenButton, unlockables, indices, places, selector, preview)
 .NotSaved();
-DESCRIBE(UnlockableSaver, unlockedIndices, screen)
-.NotSaved();
+DESCRIBE(UnlockableSaver, unlockedIndices, screen);
 
 void LookSelector::Start() {
     Listen(leftArrow->OnPointerDown, &Self::HandleLeft);
@@ -59,9 +58,10 @@ void UnlockableSaver::Unlock(int look) {
     UpdateIndices();
 }
 void UnlockableSaver::UpdateIndices() {
-    if (!screen) return;
-    screen->indices = unlockedIndices;
-    screen->Render();
+    auto selector = screen.GetTarget<LookSelector>();
+    if (!selector) return;
+    selector->indices = unlockedIndices;
+    selector->Render();
 }
 
 namespace {
@@ -69,14 +69,12 @@ namespace {
 class KTCAirportPaintUnlockableSaver : public UnlockableSaver {
     COMPONENT(KTCAirportPaintUnlockableSaver, UnlockableSaver)
 };
-DESCRIBE(KTCAirportPaintUnlockableSaver)
-.NotSaved();
+DESCRIBE(KTCAirportPaintUnlockableSaver);
 
 class KTCAirportStickerUnlockableSaver : public UnlockableSaver {
     COMPONENT(KTCAirportStickerUnlockableSaver, UnlockableSaver)
 };
-DESCRIBE(KTCAirportStickerUnlockableSaver)
-.NotSaved();
+DESCRIBE(KTCAirportStickerUnlockableSaver);
 
 // ---------------------------------------------------------------------------------------------------------------- paint
 

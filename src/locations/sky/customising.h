@@ -1,5 +1,4 @@
 #pragma once
-#include "core/persistence/static_savers.h"
 #include "locations/sky/plane_look.h"
 
 // A screen on which one of several looks is chosen: two arrows, a frame, and a green button to have it. It shows five
@@ -37,18 +36,17 @@ class LookSelector : public KTBehaviour {
     int first = 0, selectPos = 0;
 };
 
-// Which looks were won for a screen. A KTComponentSaver beside it keeps them.
-class UnlockableSaver : public KTBehaviour, public StaticLoaded {
+// Which looks were won for a screen. It is saved with its room, which the screen isn't.
+class UnlockableSaver : public KTBehaviour {
     COMPONENT(UnlockableSaver, KTBehaviour)
     std::vector<int> unlockedIndices;
-    Ref<LookSelector> screen;
+    RComponent screen;
 
     bool Has(int look) const;
     void Unlock(int look);
     void UpdateIndices();
 
-    void Start() override { UpdateIndices(); }
-    void LoadedStaticData() override { UpdateIndices(); }
+    void WhenLoaded() override { UpdateIndices(); }
 
   protected:
     UnlockableSaver() = default;

@@ -2,6 +2,7 @@
 #include "behaviours/vehicles/parachute.h"
 #include "core/game/camera_manager.h"
 #include "core/game/rooms.h"
+#include "locations/aircraft/flight.h"
 
 // A harness in the door of an aircraft: whoever is put into it jumps, and sways down through the sky.
 namespace {
@@ -11,10 +12,13 @@ class KTCAirportParachuteSky : public KTResponse {
     Ref<Transform> camPos;         // where the jump begins; another room is then shown
     Ref<Transform> topOfEntrance;  // where it ends
     float seconds = 10;
+    RComponent leverScript;        // of the aircraft, if that doesn't always fly
     RComponent parachutePool;  // spare parachutes for those who have none
     Ref<AudioClip> jumpSound, landingSound;
 
     bool Refuses(KTDraggableObject* who) override {
+        auto lever = leverScript.GetTarget<KTCAirportSpeedLever>();
+        if (lever && !lever->inAir) return true;
         return parachuteist || !who->Get<KTECharacterController>() || !(WornBy(who) || Spare());
     }
     void OnReceivedObject(Object*, KTDraggableObject* who) override {
@@ -81,7 +85,7 @@ class KTCAirportParachuteSky : public KTResponse {
     Ref<KTDraggableObject> parachuteist, lent;
     RoutineHandle jump;
 };
-DESCRIBE(KTCAirportParachuteSky, camPos, topOfEntrance, seconds, parachutePool, jumpSound, landingSound)
+DESCRIBE(KTCAirportParachuteSky, camPos, topOfEntrance, seconds, leverScript, parachutePool, jumpSound, landingSound)
 .NotSaved();
 
 // Two lamps beside the harness: red while somebody is held before it, and green blinking for who jumps.

@@ -1,4 +1,4 @@
-#include "core/script.h"
+#include "locations/aircraft/flight.h"
 
 // The window of the control tower, its buttons, and the aircraft that come and go outside.
 namespace {
@@ -70,9 +70,10 @@ class KTCAirportControlRoomPlaneManager : public KTBehaviour {
     Ref<AudioClip> sound;
     bool isTransitioning = false, inAir = false;
 
-    // The other way than before, from wherever it is now.
+    // The other way than before, from wherever it is now. Those in its cockpit and cabin fly, too.
     void TakeAction() {
         inAir = !inAir;
+        TellCockpit();
         isTransitioning = true;
         otherPlanes->SetActive(false);
         airplane->SetLocalScale({inAir ? 1.f : -1.f, 1, 1});
@@ -85,6 +86,14 @@ class KTCAirportControlRoomPlaneManager : public KTBehaviour {
             otherPlanes->restrictFlight = true;
         else
             TakeAction();
+    }
+    void RoomShown(bool shown) override {
+        auto plane = KTCAirportSpeedLever::Plane();
+        if (!shown || isTransitioning || !plane || plane->IsBusy() || plane->inAir == inAir) return;
+        inAir = plane->inAir;  // it was flown from its cockpit meanwhile
+        height = inAir ? 2 : 0;
+        Rest();
+        Show();
     }
     bool IsFree() const { return !isTransitioning && !otherPlanes->restrictFlight; }
 
@@ -103,6 +112,12 @@ class KTCAirportControlRoomPlaneManager : public KTBehaviour {
     }
 
   private:
+    void TellCockpit() const {
+        auto plane = KTCAirportSpeedLever::Plane();
+        if (!plane || plane->inAir == inAir) return;
+        if (!inAir || !plane->engine) KTCAirportEngineButton::GlobalEngineTakeAction();  // which also lands it
+        if (inAir) plane->TakeAction();
+    }
     void Rest() {
         isTransitioning = false;
         engine.Stop();
