@@ -77,32 +77,58 @@ TEST_F(Sky, AButtonWaitsForTheOtherAircraftButNotForEver) {
     EXPECT_NEAR(Place(outside).y, ground, 0.01f);
 }
 
+// A finger draws the way for the first aircraft; the others are kept out of its way.
 TEST_F(Sky, TheLandingGameIsWonLostLeftAndBegunAgain) {
     Preferences::Delete("topScore");
     Open("Control room", {"Sky"});
     Touch("Things/Radar");
     ASSERT_TRUE(IsThere(game));
-    Wait(1);
-    auto land = [&](const std::string& where) {
-        // One alone in the sky, guided by a finger.
-        auto sky = At(game + "/Aircraft")->transform;
-        for (int i = 0; i < 600 && !sky->ChildCount(); ++i) Wait(0.1f);
-        Wait(4.5f);
-        Press(sky->Child(0)->Position());
-        Move(Place(game + "/" + where) - Vector2(1.5f, 0.3f), 20);
-        Move(Place(game + "/" + where), 12);
-        Release();
+    auto* sky = At(game + "/Aircraft")->transform;
+    auto waitFor = [&](int count) {
+        for (int i = 0; i < 300 && sky->ChildCount() < count; ++i) Wait(0.1f);
+        ASSERT_GE(sky->ChildCount(), count);
+        Wait(4);
     };
-    TakePicture("landing0", kPhone);
-    land("Runway");
+    waitFor(1);
+    Ref<Transform> first = sky->Child(0);
+    bool isHelicopter = NameContains(first, "helicopter");
+    const Vector2 zone = Place(game + (isHelicopter ? "/Helipad" : "/Runway"));
+    Vector2 along = At(game + "/Runway")->transform->Right();
+    if (first->Position().x > zone.x) along = along * -1;
+    Press(first->Position());
+    Move(zone - along * 2, 15);
+    Move(zone + along * 0.5f, 15);
     TakePicture("landing", kPhone);
+    Release();
+    for (int i = 0; i < 200 && first; ++i) {
+        for (int other = 1; other < sky->ChildCount(); ++other) sky->Child(other)->SetPosition(Place(game) + Vector2(0, 20 + 3 * other));
+        Wait(0.1f);
+    }
+    EXPECT_EQ(Text(game + "/Score/Text"), "1");
+
+    waitFor(2);
+    for (int i = 0; i < 300 && !IsThere(game + "/Final"); ++i) {
+        for (auto* plane : sky->Children()) plane->SetPosition(Place(game));
+        Frame::Advance();
+    }
+    ASSERT_TRUE(IsThere(game + "/Final")) << "they have met";
+    TakePicture("final", kPhone);
+    EXPECT_TRUE(IsThere(game + "/Final/Medal")) << "nobody was ever better";
+    EXPECT_EQ(sky->ChildCount(), 0);
+    Tap(Middle(game + "/Final/Again"));
+    EXPECT_FALSE(IsThere(game + "/Final"));
+    EXPECT_EQ(Text(game + "/Score/Text"), "0");
     Tap(Middle(game + "/Exit"));
     Wait(1);
     EXPECT_FALSE(IsThere(game));
     EXPECT_FALSE(KTCameraManager::Instance()->CurrentRoom()->DisableSliderInThisRoom);
+
     Touch("Things/Radar");
-    Wait(1);
-    EXPECT_EQ(Text(game + "/Score/Text"), "0");
+    OpenAgain();
+    EXPECT_FALSE(IsThere(game));
+    EXPECT_EQ(Preferences::GetInt("topScore"), 1);
+    Touch("Things/Radar");
+    EXPECT_TRUE(IsThere(game));
 }
 
 TEST_F(Sky, WaysAreSmoothAndKeepTheirEnds) {
@@ -123,7 +149,9 @@ TEST_F(Sky, WhoIsPutIntoTheHarnessComesDownByParachute) {
     Drop();
     ASSERT_TRUE(IsThere(seat + "/Skydiver"));
     EXPECT_FALSE(IsThere("Things/Parachute stand/Hook/Spare parachute"));
-    Wait(16);
+    Wait(3);
+    TakePicture("jump", kPhone);
+    Wait(13);
     EXPECT_TRUE(IsThere(person));
     EXPECT_TRUE(IsThere("Things/Parachute stand/Hook/Spare parachute")) << "it was lent";
     Put(person, Middle(seat));
@@ -140,7 +168,6 @@ TEST_F(Sky, GiftsBringNewLooksThatAreKept) {
         Wait(11);
         Touch("Gift");
         Wait(1.5f);
-        TakePicture("gift" + std::to_string(i), kPhone);
         for (auto* prize : At("Prizes")->transform->Children())
             if (prize->gameObject->ActiveSelf()) Touch(prize->Position());
     }
@@ -155,7 +182,6 @@ TEST_F(Sky, TheHiddenGameCanBeLeftAndWon) {
     Touch("Flying game/Paper plane");
     ASSERT_TRUE(IsThere(board));
     Wait(1);
-    TakePicture("flying", kPhone);
     Tap(Middle(board + "/Exit"));
     EXPECT_FALSE(IsThere(board));
     Touch("Flying game/Paper plane");
@@ -168,6 +194,7 @@ TEST_F(Sky, TheHiddenGameCanBeLeftAndWon) {
             float ahead = ring->Position().x - Place(board + "/Aircraft").x;
             if (ring->gameObject->ActiveSelf() && ahead > -0.3f && ahead < nearest) nearest = ahead, goal = ring->Position().y;
         }
+        if (i == 250) TakePicture("flying", kPhone);
         if (Place(board + "/Aircraft").y < goal - 0.3f) Tap(Place(board) + Vector2(2, -4));
         Frame::Advance(1);
     }

@@ -211,7 +211,7 @@ void KCTAirportControlRoomMiniGame::ClearSky() {
 void KTCAirportControlRoomMinigamePlane::Spawn() {
     auto area = game->coll->GetBounds();
     Vector2 low = area.Min(), high = area.Max();
-    float x = Random::Range(low.x + 1, high.x - 1), y = Random::Range(low.y + 1, high.y - 1), out = 2 * radius;
+    float x = Random::Range(low.x + 1, high.x - 1), y = Random::Range(low.y + 1, high.y - 1), out = radius / 2;
     float turn = Random::Range(-35, 35);
     switch (Random::Below(4)) {
         case 0: SetWorldPosition({low.x - out, y}), SetWorldRotation(turn - 90); break;
@@ -236,7 +236,7 @@ Routine KTCAirportControlRoomMinigamePlane::YFly() {
 
     for (float flown = 0;; flown += Time::Delta()) {
         SetWorldPosition(WorldPosition() + Vector2(transform->Up()) * (speed * Time::Delta()));
-        if (flown > 3 && game->coll->DistanceTo(Get<Collider2D>().get()).distance > radius) break;
+        if (flown > 3 && game->coll->DistanceTo(Get<Collider2D>().get()).distance > 0) break;
         if (MeetsAnother()) co_return game->StopGame();
         FollowRoute();
         if (TryToLand()) {
