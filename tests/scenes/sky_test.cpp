@@ -155,14 +155,22 @@ TEST_F(Sky, WhoIsPutIntoTheHarnessComesDownByParachute) {
     EXPECT_TRUE(IsThere(person));
     EXPECT_TRUE(IsThere("Things/Parachute stand/Hook/Spare parachute")) << "it was lent";
     Put(person, Middle(seat));
+    KTCameraManager::Instance()->GoToRoom("Control room");
+    Wait(4);
+    KTCameraManager::Instance()->GoToRoom("Sky");
+    Wait(1);
+    EXPECT_TRUE(IsThere(person)) << "nobody hangs in the air when the sky is left";
+    EXPECT_TRUE(IsThere("Things/Parachute stand/Hook/Spare parachute"));
+    Put(person, Middle(seat));
     OpenAgain();
+    EXPECT_TRUE(IsThere(person));
     EXPECT_FALSE(IsThere(seat + "/Skydiver"));
 }
 
 TEST_F(Sky, GiftsBringNewLooksThatAreKept) {
     Open("Sky", {"Control room"});
-    auto looks = [&] { return At<UnlockableSaver>("Control room/Things/Paints won")->unlockedIndices.size() +
-                              At<UnlockableSaver>("Control room/Things/Stickers won")->unlockedIndices.size(); };
+    auto looks = [&] { return At<UnlockableSaver>("Control room/Paint machine/Paints won")->unlockedIndices.size() +
+                              At<UnlockableSaver>("Control room/Paint machine/Stickers won")->unlockedIndices.size(); };
     auto before = looks();
     for (int i = 0; i < 20 && looks() == before; ++i) {
         Wait(11);
@@ -176,7 +184,7 @@ TEST_F(Sky, GiftsBringNewLooksThatAreKept) {
     EXPECT_EQ(looks(), before + 1);
 }
 
-TEST_F(Sky, TheHiddenGameCanBeLeftAndWon) {
+TEST_F(Sky, TheHiddenGameCanBeLeftLostAndWon) {
     Open("Sky", {"Control room"});
     const std::string board = "Flying game/Board";
     Touch("Flying game/Paper plane");
@@ -185,7 +193,11 @@ TEST_F(Sky, TheHiddenGameCanBeLeftAndWon) {
     Tap(Middle(board + "/Exit"));
     EXPECT_FALSE(IsThere(board));
     Touch("Flying game/Paper plane");
-    ASSERT_TRUE(IsThere(board));
+    Wait(45);
+    EXPECT_TRUE(IsThere(board));
+    Wait(8);
+    EXPECT_FALSE(IsThere(board)) << "all rings have passed";
+    Touch("Flying game/Paper plane");
     // Up whenever the next ring is higher.
     for (int i = 0; i < 1600 && IsThere(board + "/Aircraft"); ++i) {
         float goal = Place(board).y;

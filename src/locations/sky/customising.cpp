@@ -1,5 +1,7 @@
 #include "locations/sky/customising.h"
 
+#include <sstream>
+
 #include "behaviours/generic/work.h"
 #include "behaviours/tools/held_tool.h"
 
@@ -7,7 +9,8 @@
 
 DESCRIBE(LookSelector, leftArrow, rightArrow, greenButton, unlockables, indices, places, selector, preview)
 .NotSaved();
-DESCRIBE(UnlockableSaver, unlockedIndices, screen);
+DESCRIBE(UnlockableSaver, unlockedIndices, screen)
+.NotSaved();
 
 void LookSelector::Start() {
     Listen(leftArrow->OnPointerDown, &Self::HandleLeft);
@@ -58,10 +61,18 @@ void UnlockableSaver::Unlock(int look) {
     UpdateIndices();
 }
 void UnlockableSaver::UpdateIndices() {
-    auto selector = screen.GetTarget<LookSelector>();
-    if (!selector) return;
-    selector->indices = unlockedIndices;
-    selector->Render();
+    screen->indices = unlockedIndices;
+    screen->Render();
+}
+std::string UnlockableSaver::GetData() {
+    std::string data;
+    for (int look : unlockedIndices) data += std::to_string(look) + " ";
+    return data;
+}
+void UnlockableSaver::SetData(const std::string& data) {
+    std::istringstream looks(data);
+    for (int look; looks >> look;)
+        if (look >= 0 && look < screen->unlockables->ChildCount()) Unlock(look);
 }
 
 namespace {
@@ -69,12 +80,14 @@ namespace {
 class KTCAirportPaintUnlockableSaver : public UnlockableSaver {
     COMPONENT(KTCAirportPaintUnlockableSaver, UnlockableSaver)
 };
-DESCRIBE(KTCAirportPaintUnlockableSaver);
+DESCRIBE(KTCAirportPaintUnlockableSaver)
+.NotSaved();
 
 class KTCAirportStickerUnlockableSaver : public UnlockableSaver {
     COMPONENT(KTCAirportStickerUnlockableSaver, UnlockableSaver)
 };
-DESCRIBE(KTCAirportStickerUnlockableSaver);
+DESCRIBE(KTCAirportStickerUnlockableSaver)
+.NotSaved();
 
 // ---------------------------------------------------------------------------------------------------------------- paint
 

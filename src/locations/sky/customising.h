@@ -1,4 +1,5 @@
 #pragma once
+#include "core/persistence/static_savers.h"
 #include "locations/sky/plane_look.h"
 
 // A screen on which one of several looks is chosen: two arrows, a frame, and a green button to have it. It shows five
@@ -36,18 +37,25 @@ class LookSelector : public KTBehaviour {
     int first = 0, selectPos = 0;
 };
 
-// Which looks were won for a screen. It is saved with its room, which the screen isn't.
-class UnlockableSaver : public KTBehaviour {
-    COMPONENT(UnlockableSaver, KTBehaviour)
+// Keeps which looks were won for a screen.
+class UnlockableSaver : public StaticSaverBase {
+    COMPONENT(UnlockableSaver, StaticSaverBase)
     std::vector<int> unlockedIndices;
-    RComponent screen;
+    Ref<LookSelector> screen;
 
     bool Has(int look) const;
     void Unlock(int look);
-    void UpdateIndices();
 
-    void WhenLoaded() override { UpdateIndices(); }
+    std::string GetData() override;
+    void SetData(const std::string& data) override;
+    void Start() override {
+        UpdateIndices();
+        Super::Start();
+    }
 
   protected:
     UnlockableSaver() = default;
+
+  private:
+    void UpdateIndices();
 };

@@ -10,10 +10,10 @@ namespace {
 class KTCAirportGiftFromParachute : public KTInteractive {
     COMPONENT(KTCAirportGiftFromParachute, KTInteractive)
     Ref<Transform> stuffToUnlock;  // one of the looks of a screen
-    RComponent saver;              // that screen's
+    Ref<UnlockableSaver> saver;    // that screen's
     Ref<Transform> flyTo;
 
-    bool IsLeft() const { return !Active() && !Saver()->Has(stuffToUnlock->SiblingIndex()); }
+    bool IsLeft() const { return !Active() && !saver->Has(stuffToUnlock->SiblingIndex()); }
 
     void OnEnable() override {
         Tween::ScaleFrom(this, {0, 0}, 0.5f).Ease(Ease::OutBack);
@@ -22,14 +22,13 @@ class KTCAirportGiftFromParachute : public KTInteractive {
     void OnPointerDown(Object*, Vector2) override {
         if (lock) return;
         lock.Close(this);
-        Saver()->Unlock(stuffToUnlock->SiblingIndex());
+        saver->Unlock(stuffToUnlock->SiblingIndex());
         Tween::Stop(this);
         Tween::MoveTo(this, Vector2(flyTo->Position())).Ease(Ease::InSine);
         Tween::ScaleTo(this, {0, 0}).Ease(Ease::InSine).Then(this, [this] { SetActive(false); });
     }
 
   private:
-    Ref<UnlockableSaver> Saver() const { return saver.GetTarget<UnlockableSaver>(); }
     TouchLock lock;
 };
 DESCRIBE(KTCAirportGiftFromParachute, stuffToUnlock, saver, flyTo)

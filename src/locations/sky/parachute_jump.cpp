@@ -24,21 +24,24 @@ class KTCAirportParachuteSky : public KTResponse {
     void OnReceivedObject(Object*, KTDraggableObject* who) override {
         parachuteist = who;
         auto accessories = AccessoriesOf(who);
-        if (!WornBy(who)) {
-            lent = Spare();
+        if (auto spare = Spare(); spare && !WornBy(who)) {
+            lent = spare;
             accessories->DiscardAll();
             Pool()->Remove(lent);
             accessories->Receive(lent);
         }
         if (auto parachute = WornBy(who)) parachute->OpenParachute();
         PlaySound(jumpSound);
-        if (auto* room = camPos->gameObject->Above<KTRoom>().get(); room && !room->IsInThisRoom())
+        if (auto room = camPos->Above<KTRoom>(); !room->IsInThisRoom())
             KTCameraManager::Instance()->GoToRoom(room->Name());
         jump = StartRoutine(YJump());
     }
     void OnRemovedObject(Object*, KTDraggableObject*) override { End(); }
     void BeforeSave() override { Land(); }
-    void Start() override { home = LocalPosition(); }
+    void Start() override {
+        home = LocalPosition();
+        Listen(KTCameraManager::Instance()->onRoomChanged, &Self::HandleRoomChanged);
+    }
 
   private:
     Routine YJump() {
@@ -52,8 +55,12 @@ class KTCAirportParachuteSky : public KTResponse {
     }
     void Land() {
         if (!parachuteist) return;
+        SetWorldPosition(topOfEntrance->Position());
         SetLocalRotation(0);
         Socket()->Discard(parachuteist);
+    }
+    void HandleRoomChanged(RoomInformations* next) {
+        if (!camPos->Above<KTRoom>()->IsInThisRoom(next)) Land();
     }
     // However it ended, also by a finger.
     void End() {
