@@ -15,7 +15,8 @@ struct Sky : Visit {
         Touch(screen + "/Green");
         Wait(2.5f);
     }
-    const std::string machine = "Paint machine", gun = "Things/Gun holder/Place/Paint gun", outside = "Tower window/Plane";
+    const std::string machine = "Paint machine", gun = "Things/Gun holder/Place/Paint gun",
+                      outside = "Tower window/Plane";
     const std::string game = "Landing game";
 };
 
@@ -30,9 +31,7 @@ TEST_F(Sky, TheAircraftIsPaintedInEveryRoomAndStaysSo) {
     EXPECT_EQ(Paint(outside), white) << "it must be sprayed first";
     Take(gun);
     CarryTo(Place(outside) + Vector2(0.6f, -0.4f));
-    Wait(0.5f);
-    TakePicture("spray", kPhone);
-    Wait(2);
+    Wait(2.5f);
     auto red = Paint(outside);
     EXPECT_NE(red, white);
     EXPECT_EQ(Paint("Sky/Aircraft"), red);
@@ -98,10 +97,10 @@ TEST_F(Sky, TheLandingGameIsWonLostLeftAndBegunAgain) {
     Press(first->Position());
     Move(zone - along * 2, 15);
     Move(zone + along * 0.5f, 15);
-    TakePicture("landing", kPhone);
     Release();
     for (int i = 0; i < 200 && first; ++i) {
-        for (int other = 1; other < sky->ChildCount(); ++other) sky->Child(other)->SetPosition(Place(game) + Vector2(0, 20 + 3 * other));
+        for (int other = 1; other < sky->ChildCount(); ++other)
+            sky->Child(other)->SetPosition(Place(game) + Vector2(0, 20 + 3 * other));
         Wait(0.1f);
     }
     EXPECT_EQ(Text(game + "/Score/Text"), "1");
@@ -112,7 +111,6 @@ TEST_F(Sky, TheLandingGameIsWonLostLeftAndBegunAgain) {
         Frame::Advance();
     }
     ASSERT_TRUE(IsThere(game + "/Final")) << "they have met";
-    TakePicture("final", kPhone);
     EXPECT_TRUE(IsThere(game + "/Final/Medal")) << "nobody was ever better";
     EXPECT_EQ(sky->ChildCount(), 0);
     Tap(Middle(game + "/Final/Again"));
@@ -149,9 +147,7 @@ TEST_F(Sky, WhoIsPutIntoTheHarnessComesDownByParachute) {
     Drop();
     ASSERT_TRUE(IsThere(seat + "/Skydiver"));
     EXPECT_FALSE(IsThere("Things/Parachute stand/Hook/Spare parachute"));
-    Wait(3);
-    TakePicture("jump", kPhone);
-    Wait(13);
+    Wait(16);
     EXPECT_TRUE(IsThere(person));
     EXPECT_TRUE(IsThere("Things/Parachute stand/Hook/Spare parachute")) << "it was lent";
     Put(person, Middle(seat));
@@ -169,8 +165,10 @@ TEST_F(Sky, WhoIsPutIntoTheHarnessComesDownByParachute) {
 
 TEST_F(Sky, GiftsBringNewLooksThatAreKept) {
     Open("Sky", {"Control room"});
-    auto looks = [&] { return At<UnlockableSaver>("Control room/Paint machine/Paints won")->unlockedIndices.size() +
-                              At<UnlockableSaver>("Control room/Paint machine/Stickers won")->unlockedIndices.size(); };
+    auto looks = [&] {
+        return At<UnlockableSaver>("Control room/Paint machine/Paints won")->unlockedIndices.size() +
+               At<UnlockableSaver>("Control room/Paint machine/Stickers won")->unlockedIndices.size();
+    };
     auto before = looks();
     for (int i = 0; i < 20 && looks() == before; ++i) {
         Wait(11);
@@ -204,9 +202,9 @@ TEST_F(Sky, TheHiddenGameCanBeLeftLostAndWon) {
         float nearest = 99;
         for (auto* ring : At(board + "/Rings")->transform->Children()) {
             float ahead = ring->Position().x - Place(board + "/Aircraft").x;
-            if (ring->gameObject->ActiveSelf() && ahead > -0.3f && ahead < nearest) nearest = ahead, goal = ring->Position().y;
+            if (ring->gameObject->ActiveSelf() && ahead > -0.3f && ahead < nearest)
+                nearest = ahead, goal = ring->Position().y;
         }
-        if (i == 250) TakePicture("flying", kPhone);
         if (Place(board + "/Aircraft").y < goal - 0.3f) Tap(Place(board) + Vector2(2, -4));
         Frame::Advance(1);
     }

@@ -5,7 +5,8 @@
 #include "behaviours/generic/work.h"
 #include "behaviours/tools/held_tool.h"
 
-// ---------------------------------------------------------------------------------------------------- what can be chosen
+// --------------------------------------------------------------------------------------------------------- what can be
+// chosen
 
 DESCRIBE(LookSelector, leftArrow, rightArrow, greenButton, unlockables, indices, places, selector, preview)
 .NotSaved();
@@ -89,7 +90,7 @@ class KTCAirportStickerUnlockableSaver : public UnlockableSaver {
 DESCRIBE(KTCAirportStickerUnlockableSaver)
 .NotSaved();
 
-// ---------------------------------------------------------------------------------------------------------------- paint
+// --------------------------------------------------------------------------------------------------------------- paint
 
 // Sprays the paint with which it was filled at the aircraft: held there for a moment, all of it has the new colour.
 class PaintGun : public HeldTool {
@@ -188,7 +189,7 @@ class KTCAirportPaintSelector : public LookSelector {
 DESCRIBE(KTCAirportPaintSelector, mixingAnim, mixingSprites, pourSound, topButtonColliders, rGunSocket)
 .NotSaved();
 
-// ------------------------------------------------------------------------------------------------------------- stickers
+// ------------------------------------------------------------------------------------------------------------ stickers
 
 // Puts the chosen sticker on the aircraft; the first entry takes it off.
 class KTCAirportStickerChanger : public LookSelector {
@@ -230,14 +231,15 @@ class KTCAirportStickerApplying : public KTInteractive {
 DESCRIBE(KTCAirportStickerApplying, apply, fullSize)
 .NotSaved();
 
-// ---------------------------------------------------------------------------------------------------------- the machine
+// ----------------------------------------------------------------------------------------------------------------- the
+// machine
 
 // Its top buttons choose what is seen of it. The pressed one stays down until another is pressed.
 class KTCAirportPainMachine : public KTBehaviour {
     COMPONENT(KTCAirportPainMachine, KTBehaviour)
     Ref<KTClickableObject> topButtonCar, topButtonPaint, topButtonSticker;
     Ref<GameObject> carChanger, paintChanger, stickerChanger;  // there may be no vehicles
-    Ref<GameObject> onScreenPlane;  // for paint and stickers
+    Ref<GameObject> onScreenPlane;                             // for paint and stickers
     Ref<LookSelector> paintChangerScript, stickerChangerScript;
 
     void Start() override {
@@ -262,8 +264,8 @@ class KTCAirportPainMachine : public KTBehaviour {
     }
     TouchLock down;
 };
-DESCRIBE(KTCAirportPainMachine, topButtonCar, topButtonPaint, topButtonSticker, carChanger, paintChanger, stickerChanger,
-         onScreenPlane, paintChangerScript, stickerChangerScript)
+DESCRIBE(KTCAirportPainMachine, topButtonCar, topButtonPaint, topButtonSticker, carChanger, paintChanger,
+         stickerChanger, onScreenPlane, paintChangerScript, stickerChangerScript)
 .NotSaved();
 
 }  // namespace

@@ -44,7 +44,7 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
     Ref<KTCMallSoundManager> bgMusic, fireworksSound, tapSound;
     std::vector<Ref<GameObject>> gosToDisable;  // away while it is played
     Ref<GameObject> board;                      // all that is seen of it
-    Ref<GameObject> plane, ringPoolGO;
+    Ref<GameObject> plane;
     Ref<KTClickableObject> bg, clickable, exitGameBtn;  // the sky to tap, what begins the game, and what ends it
     Ref<TextMesh> scoreText;
     std::vector<Ref<Transform>> spawnerPos;  // where rings appear
@@ -92,7 +92,8 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
     }
     Routine YFly() {
         for (;;) {
-            for (auto& ring : ringPool) ring->transform->SetLocalPosition(ring->transform->LocalPosition() - Vector3(ringSpeed * Time::Delta(), 0));
+            const Vector3 step(ringSpeed * Time::Delta(), 0);
+            for (auto& ring : ringPool) ring->transform->SetLocalPosition(ring->transform->LocalPosition() - step);
             Vector3 place = plane->transform->LocalPosition();
             float y = Clamp(place.y, clampYMin, clampYMax);
             if (y != place.y) {
@@ -133,7 +134,7 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
     MiniGame shell;
     int score = 0, counter = 0, ringIndex = 0, endGameCounter = 0;
 };
-DESCRIBE(KTCAirportPlaneEasterEgg, bgMusic, fireworksSound, tapSound, gosToDisable, board, plane, ringPoolGO, bg, clickable,
+DESCRIBE(KTCAirportPlaneEasterEgg, bgMusic, fireworksSound, tapSound, gosToDisable, board, plane, bg, clickable,
          exitGameBtn, scoreText, spawnerPos, ringPool, fireworks, forceToAdd, clampYMin, clampYMax, ringSpeed)
 .NotSaved();
 

@@ -6,7 +6,8 @@
 // Presents that come down by parachute.
 namespace {
 
-// A new paint or sticker. It floats where its box was opened until it is touched; then it can be had in the control room.
+// A new paint or sticker. It floats where its box was opened until it is touched; then it can be had in the control
+// room.
 class KTCAirportGiftFromParachute : public KTInteractive {
     COMPONENT(KTCAirportGiftFromParachute, KTInteractive)
     Ref<Transform> stuffToUnlock;  // one of the looks of a screen

@@ -71,8 +71,8 @@ class KCTAirportControlRoomMiniGame : public KTBehaviour {
     OwnSound music, warning;
     int score = 0, planeCount = 0;
 };
-DESCRIBE(KCTAirportControlRoomMiniGame, airplanes, secondsTillNextSpawnMin, secondsTillNextSpawnMax, redPlane, bluePlane,
-         helicopter, coll, smallScale, maxPlaneCount, minPlaneCount, scoreText, finalScoreText, topScoreText,
+DESCRIBE(KCTAirportControlRoomMiniGame, airplanes, secondsTillNextSpawnMin, secondsTillNextSpawnMax, redPlane,
+         bluePlane, helicopter, coll, smallScale, maxPlaneCount, minPlaneCount, scoreText, finalScoreText, topScoreText,
          finalGameObject, newRecord, exitGameBtn, resetGameBtn, miniGameBGSound, gameOverSound, crashSound,
          crashWarningSound, spawnSound, planeLandingSound, heliLandingSound, enterZoomInSound, exitZoomOutSound)
 .NotSaved();
@@ -116,7 +116,8 @@ DESCRIBE(KTCAirportControlRoomMinigamePlane, game, spawnWarning, crashWarning, s
 
 std::vector<KTCAirportControlRoomMinigamePlane*> KTCAirportControlRoomMinigamePlane::planes;
 
-// ------------------------------------------------------------------------------------------------------------- the game
+// ----------------------------------------------------------------------------------------------------------------- the
+// game
 
 void KCTAirportControlRoomMiniGame::StartGame() {
     SetActive(true);
@@ -206,7 +207,7 @@ void KCTAirportControlRoomMiniGame::ClearSky() {
     for (auto* plane : std::vector(KTCAirportControlRoomMinigamePlane::planes)) DestroyNow(plane->gameObject);
 }
 
-// ------------------------------------------------------------------------------------------------------------- aircraft
+// ------------------------------------------------------------------------------------------------------------ aircraft
 
 void KTCAirportControlRoomMinigamePlane::Spawn() {
     auto area = game->coll->GetBounds();
@@ -214,10 +215,17 @@ void KTCAirportControlRoomMinigamePlane::Spawn() {
     float x = Random::Range(low.x + 1, high.x - 1), y = Random::Range(low.y + 1, high.y - 1), out = radius / 2;
     float turn = Random::Range(-35, 35);
     switch (Random::Below(4)) {
-        case 0: SetWorldPosition({low.x - out, y}), SetWorldRotation(turn - 90); break;
-        case 1: SetWorldPosition({high.x + out, y}), SetWorldRotation(turn + 90); break;
-        case 2: SetWorldPosition({x, high.y + out}), SetWorldRotation(turn + 180); break;
-        default: SetWorldPosition({x, low.y - out}), SetWorldRotation(turn);
+        case 0:
+            SetWorldPosition({low.x - out, y}), SetWorldRotation(turn - 90);
+            break;
+        case 1:
+            SetWorldPosition({high.x + out, y}), SetWorldRotation(turn + 90);
+            break;
+        case 2:
+            SetWorldPosition({x, high.y + out}), SetWorldRotation(turn + 180);
+            break;
+        default:
+            SetWorldPosition({x, low.y - out}), SetWorldRotation(turn);
     }
     StartRoutine(YFly());
 }
@@ -290,7 +298,8 @@ void KTCAirportControlRoomMinigamePlane::ShowRoute() {
     Below<LineRenderer>(Inactive::Include)->SetPositions(shown);
 }
 
-// -------------------------------------------------------------------------------------------------------- what is around
+// ------------------------------------------------------------------------------------------------------------- what is
+// around
 
 class KTCAirportMiniGameStarter : public KTInteractive {
     COMPONENT(KTCAirportMiniGameStarter, KTInteractive)

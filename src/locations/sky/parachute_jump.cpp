@@ -12,7 +12,7 @@ class KTCAirportParachuteSky : public KTResponse {
     Ref<Transform> camPos;         // where the jump begins; another room is then shown
     Ref<Transform> topOfEntrance;  // where it ends
     float seconds = 10;
-    RComponent leverScript;        // of the aircraft, if that doesn't always fly
+    RComponent leverScript;    // of the aircraft, if that doesn't always fly
     RComponent parachutePool;  // spare parachutes for those who have none
     Ref<AudioClip> jumpSound, landingSound;
 

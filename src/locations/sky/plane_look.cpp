@@ -21,7 +21,8 @@ void KTCAirportPlaneSkinSaver::ShowEverywhere() const {
 
 void KTCAirportForwardPlanePimps::ShowLook() {
     if (auto& look = KTCAirportPlaneSkinSaver::Instance) return Show(look->paintColor, look->stickerIndex);
-    int sticker = int(std::find_if(stickers.begin(), stickers.end(), [](bool on) { return on; }) - stickers.begin()) + 1;
+    int sticker =
+        int(std::find_if(stickers.begin(), stickers.end(), [](bool on) { return on; }) - stickers.begin()) + 1;
     Show(planeColor, sticker);
 }
 void KTCAirportForwardPlanePimps::Show(Color color, int sticker) {

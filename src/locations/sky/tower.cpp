@@ -9,8 +9,8 @@ class KTCAirportControlRoomPlaneManager;
 class KTCAirportBgAirplane : public KTBehaviour {
     COMPONENT(KTCAirportBgAirplane, KTBehaviour)
     Ref<KTCAirportControlRoomPlaneManager> bigPlane;
-    Vector2 landingPos, flyingPos, flyingPos2;  // on the ground, where it leaves it, and out of sight
-    float minWait = 4, maxWait = 12;            // seconds between two flights
+    Vector2 landingPos, flyingPos, flyingPos2;    // on the ground, where it leaves it, and out of sight
+    float minWait = 4, maxWait = 12;              // seconds between two flights
     float animationTime = 2, animationTime2 = 2;  // on the ground and in the air
     bool restrictFlight = false;                  // somebody waits for its end
     bool isInFlight = false;
@@ -60,8 +60,8 @@ DESCRIBE(KTCAirportBgAirplane, bigPlane, landingPos, flyingPos, flyingPos2, minW
 class KTCAirportControlRoomPlaneManager : public KTBehaviour {
     COMPONENT(KTCAirportControlRoomPlaneManager, KTBehaviour)
     Ref<KTCAirportBgAirplane> otherPlanes;
-    Ref<Transform> clouds, topScreenBG, topScreenDynamic;  // the sky above, and the ground, which is twice as wide
-    float lerpPosA = 0, lerpPosB = 0;                      // between which clouds and ground run by
+    Ref<Transform> clouds, topScreenDynamic;  // the ground; both are twice as wide as the window
+    float lerpPosA = 0, lerpPosB = 0;         // between which clouds and ground run by
     Ref<GameObject> landLight, flyLight;
     Ref<Transform> airplane;
     Vector2 landingPos1, flyPos1, flyPos2;  // on the ground, just above it, and in the sky
@@ -141,9 +141,9 @@ class KTCAirportControlRoomPlaneManager : public KTBehaviour {
     float way = 0;     // how often the ground has passed
     OwnSound engine;
 };
-DESCRIBE(KTCAirportControlRoomPlaneManager, otherPlanes, clouds, topScreenBG, topScreenDynamic, lerpPosA, lerpPosB,
-         landLight, flyLight, airplane, landingPos1, flyPos1, flyPos2, animationTime, animationTime2, scrollDownBotPos,
-         sound, isTransitioning, inAir)
+DESCRIBE(KTCAirportControlRoomPlaneManager, otherPlanes, clouds, topScreenDynamic, lerpPosA, lerpPosB, landLight,
+         flyLight, airplane, landingPos1, flyPos1, flyPos2, animationTime, animationTime2, scrollDownBotPos, sound,
+         isTransitioning, inAir)
 .NotSaved();
 
 void KTCAirportBgAirplane::LetOthersFly() {
