@@ -23,7 +23,7 @@ class PilotHandle : public KTInteractive {
     }
     void OnPointerUp(Object*, Vector2) override {
         if (angle == 0) return;
-        lock.Close(this);
+        lock.CloseAll(this);
         float seconds = std::abs(std::exchange(angle, 0)) / std::max(returnSpeed, 1.f);
         for (auto& handle : Handles()) Tween::RotateTo(handle, 0, seconds).Ease(Ease::InOutSine);
         After(seconds, &Self::CompletedReturn);
@@ -59,8 +59,8 @@ DESCRIBE(KTCAirportPilotHandles, handle1, handle2)
 
 // ------------------------------------------------------------------------------------------------------ a loose wire
 
-// A wire that breaks now and then while somebody is there, or when it is tapped too often. It sparks until a tap mends it;
-// if none does, a fire breaks out, and has to be put out first.
+// A wire that breaks now and then while somebody is there, or when it is tapped too often. It sparks until a tap mends
+// it; if none does, a fire breaks out, and has to be put out first.
 class KTCAirportShortcircuit : public KTBehaviour {
     COMPONENT(KTCAirportShortcircuit, KTBehaviour)
     Ref<GameObject> wireFull, wireCut;

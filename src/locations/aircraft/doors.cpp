@@ -18,7 +18,8 @@ void KTCAirportStartAllParticles::Run(bool on) {
 void AircraftDoor::Start() {
     if (!particles)
         KTCDebugLogDisplayer::OwnPrinterError(
-            "<color=#ff1493ff><b><size=20>There is no particles for the door to play. Please assign it!</size></b></color>",
+            "<color=#ff1493ff><b><size=20>There is no particles for the door to play. Please assign "
+            "it!</size></b></color>",
             this);
     wind = LoopSound(openedInAirSound, volume);
     moveBackPos = LocalPosition().x;

@@ -17,8 +17,8 @@ class KTCAirportStartAllParticles : public KTBehaviour {
 class AircraftDoor : public KTInteractive {
     COMPONENT(AircraftDoor, KTInteractive)
 
-    float movePos = 0;  // x when it is open, within what it stands in
-    float time = 1;     // seconds that it slides
+    float movePos = 0;                           // x when it is open, within what it stands in
+    float time = 1;                              // seconds that it slides
     Ref<KTCAirportStartAllParticles> particles;  // the wind
     std::vector<Ref<GameObject>> thingsToDeactivateWhileOpen, thingsToActivateWhileOpen;
     Ref<AudioClip> rotateLever, openCloseDoor, openedInAirSound;

@@ -10,13 +10,13 @@ class KTCAirportSpawnRandom;
 class KTCAirportTakeOffLandSign;
 class KTEObjectAnimation;
 
-// The speed lever in the cockpit of the town's aircraft, which knows whether that flies. While the engine runs, a tap or a
-// push takes it up, the next one down. After a start of the game it stands on the ground.
+// The speed lever in the cockpit of the town's aircraft, which knows whether that flies. While the engine runs, a tap
+// or a push takes it up, the next one down. After a start of the game it stands on the ground.
 class KTCAirportSpeedLever : public KTBehaviour {
     COMPONENT(KTCAirportSpeedLever, KTBehaviour)
 
-    float timeToMoveLever = 1;  // seconds, there and back again
-    float timeToMovePlane = 4;  // seconds that it stays there; the doors are locked as long
+    float timeToMoveLever = 1;                // seconds, there and back again
+    float timeToMovePlane = 4;                // seconds that it stays there; the doors are locked as long
     RComponent movingBGScript, rSpawnRandom;  // what is seen from the cockpit: the ground, and clouds
     RComponent rDoorScript;                   // of the cockpit
     Ref<KTCAirportEngineButton> buttonScript;
@@ -26,7 +26,7 @@ class KTCAirportSpeedLever : public KTBehaviour {
     Ref<AudioClip> pilotLandingSound;
 
     static Ref<KTCAirportSpeedLever> Plane();  // the town's; null where there is no cockpit
-    void TakeAction();  // up or down; nothing without the engine, and until the last one is over
+    void TakeAction();                         // up or down; nothing without the engine, and until the last one is over
     bool IsBusy() const { return bool(lock); }
     void ShowEngine(bool on);
 

@@ -23,11 +23,11 @@ class KTCAirportOxygenMaskDoor : public KTInteractive {
 class KTCAirportHose : public KTEHose {
     COMPONENT(KTCAirportHose, KTEHose)
     void LateUpdate() override {
-        if (end && IsRoomShown()) MoveRope(end->WorldPosition() - WorldPosition());
+        constexpr float kValve = 0.35f;  // over the lower edge of the mask
+        if (end && IsRoomShown()) MoveRope(end->WorldPosition() + Vector2(0, kValve) - WorldPosition());
     }
     void MoveRope(Vector2 endPos) override {
-        constexpr float kSlack = 0.15f;
-        minPoint = std::min(endPos.y, 0.f) - kSlack;
+        minPoint = std::min(endPos.y, 0.f);
         Super::MoveRope(endPos);
     }
 };
@@ -83,14 +83,16 @@ void KTCAirportOxygenMaskDoor::OnPointerDown(Object*, Vector2) { maskStuff->Rele
 // stowed again.
 class KTCAirportOxygenDraggable : public KTInteractive {
     COMPONENT(KTCAirportOxygenDraggable, KTInteractive)
-    Ref<KTSocket> ownerSocket;  // its holder
-    Ref<Transform> maxPoints;   // where it hangs
+    Ref<KTSocket> ownerSocket;   // its holder
+    Ref<Transform> maxPoints;    // where it hangs
+    Ref<LineRenderer> backline;  // kept for rooms that hold them, like the next two
+    int lineSortingOrder = 8;
+    Ref<KTECharacterController> lastWearer;
 
     void WhenLoaded() override {
         if (IsFree()) SetWorldPosition(maxPoints->Position());
     }
     void OnPointerHold(Object*, Vector2 position) override {
-        constexpr float kTube = 2.6f;  // as far as it goes to all sides
         Vector2 from = ownerSocket->WorldPosition(), way = position - from;
         SetWorldPosition(from + Vector2(Clamp(way.x, -kTube, kTube), Clamp(way.y, -kTube, kTube)));
     }
@@ -101,25 +103,34 @@ class KTCAirportOxygenDraggable : public KTInteractive {
         bool isSeated = who && who->Draggable()->HaveASocketParent();
         return !isSeated || std::abs(socket->WorldPosition().x - ownerSocket->WorldPosition().x) > kBeside;
     }
-    void OnPointerUp(Object*, Vector2) override {
-        if (IsFree()) GoBack();
+    void OnPointerUp(Object*, Vector2 position) override {
+        bool isAway = std::abs(position.x - ownerSocket->WorldPosition().x) > 2 * kTube;  // the tube pulls it back
+        bool isHigh = WorldPosition().y > maxPoints->Position().y;
+        if (IsFree()) GoTo(isAway || isHigh ? ownerSocket->transform : maxPoints.get());
     }
-    void OnAir(Object*) override { GoBack(); }
+    void OnRemovedFromSocket(Object*, KTSocket*) override { After(0, &Self::Hang); }
 
   private:
+    static constexpr float kTube = 3.9f;  // as far as it goes to all sides
+
     bool IsFree() { return !Draggable()->HaveASocketParent() && !Draggable()->IsMoving(); }
-    void GoBack() {
+    void Hang() {
+        if (IsFree()) GoTo(maxPoints);
+    }
+    void GoTo(Transform* place) {
         constexpr float kFlight = 0.4f;  // seconds
+        constexpr int kOrder = 7;        // before its compartment
         Draggable()->StopFalling();
         Draggable()->Physics()->SetKinematic(true);
-        bool isHigh = WorldPosition().y > maxPoints->Position().y;
-        Vector2 home = isHigh ? ownerSocket->WorldPosition() : Vector2(maxPoints->Position());
-        auto flight = Tween::MoveTo(this, home, kFlight);
-        if (isHigh) flight.Then(this, &Self::Stow);
+        Draggable()->UpdateSorting(kOrder, SpriteLayer::S_INTERACTIVE);
+        KTUtilities::SetParent(this, maxPoints->Parent());
+        Tween::MoveTo(this, Vector2(place->Position()), kFlight).Then(this, &Self::Arrive, place);
     }
-    void Stow() { ownerSocket->Receive(Draggable()); }
+    void Arrive(Ref<Transform> place) {
+        if (IsFree() && place == ownerSocket->transform) ownerSocket->Receive(Draggable());
+    }
 };
-DESCRIBE(KTCAirportOxygenDraggable, ownerSocket, maxPoints);
+DESCRIBE(KTCAirportOxygenDraggable, ownerSocket, maxPoints, backline, lineSortingOrder, lastWearer);
 
 // On a seat: who gets up loses the mask.
 class KTCAirportOxygenMaskRemover : public KTResponse {

@@ -58,7 +58,8 @@ void KTCAirportSpawnRandom::StartSpawn() {
 Routine KTCAirportSpawnRandom::YSpawn() {
     for (size_t i = 0; i < spawnList.size(); ++i) {
         bool isUsual = randomTimeToSpawn == Vector2();
-        co_await Seconds(isUsual ? float(3 + Random::Below(4)) : Random::Range(randomTimeToSpawn.x, randomTimeToSpawn.y));
+        co_await Seconds(isUsual ? float(3 + Random::Below(4))
+                                 : Random::Range(randomTimeToSpawn.x, randomTimeToSpawn.y));
         Tween::MoveFrom(spawnList[i], startPoses[i] + comesFrom, moveTime).Local().Ease(Ease::Linear).Loop();
     }
 }

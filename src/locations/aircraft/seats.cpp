@@ -9,19 +9,20 @@ class PlaneSeat : public KTBehaviour {
 
   protected:
     PlaneSeat() = default;
-    virtual bool& IsUp() = 0;                     // the subclass's own field
-    virtual Ref<KTSocket> Place(bool up) const = 0;
-    virtual void Show(bool up, bool isEmpty) = 0;
+    virtual bool& IsUp() = 0;                         // the subclass's own field
+    virtual Ref<GameObject> Part(bool up) const = 0;  // with the place to sit, or to lie
+    virtual void Show(bool up) = 0;
 
     void Switch(bool up) {
-        auto from = Place(!up), to = Place(up);
-        auto who = from->FirstChild();
+        auto from = Part(!up), to = Part(up);
+        auto seat = from->Below<KTSocket>(Inactive::Include);
+        auto who = seat->FirstChild();
         IsUp() = up;
         to->SetActive(true);
-        Show(up, !who);
+        Show(up);
         if (who) {
-            from->Remove(who);
-            to->Receive(who);
+            seat->Remove(who);
+            to->Below<KTSocket>()->Receive(who);
         }
         from->SetActive(false);
     }
@@ -38,28 +39,35 @@ class KTCAirportReclinerChair : public PlaneSeat {
     float reclinerRotUp = 0, reclinerRotDown = 0;  // degrees of the back
     RGameObject layButtonOn, sitButtonOn;
     Ref<KTClickableObject> clickable;
-    Ref<GameObject> socketGOSit, socketGOSleep;  // only kept
-    RGameObject recliner;                        // the back
-    Ref<GameObject> blanket;                     // over who lies
-    Ref<KTSocket> socketSit, socketSleep;
-    bool sit = true;  // only kept
+    Ref<GameObject> socketGOSit, socketGOSleep;
+    RGameObject recliner;                  // the back
+    Ref<GameObject> blanket;               // over who lies
+    Ref<KTSocket> socketSit, socketSleep;  // on those two
+    bool sit = true;                       // kept for rooms that hold it
     bool isUp = true;
 
-    void Start() override { Listen(clickable->OnPointerDown, &Self::ClickedButton); }
+    void Start() override {
+        Listen(clickable->OnPointerDown, &Self::ClickedButton);
+        Listen(socketSleep->OnReceivedObject, &Self::Cover);
+        Listen(socketSleep->OnRemovedObject, &Self::Cover);
+    }
 
   protected:
     bool& IsUp() override { return isUp; }
-    Ref<KTSocket> Place(bool up) const override { return up ? socketSit : socketSleep; }
-    void Show(bool up, bool isEmpty) override {
+    Ref<GameObject> Part(bool up) const override { return up ? socketGOSit : socketGOSleep; }
+    void Show(bool up) override {
         sit = up;
         up ? ShowOne(sitButtonOn, layButtonOn) : ShowOne(layButtonOn, sitButtonOn);
-        if (blanket) blanket->SetActive(!up && !isEmpty);
+        Cover();
         if (recliner.IsAssigned())
             Tween::RotateTo(recliner.Target(), up ? reclinerRotUp : reclinerRotDown, 0.3f).Ease(Ease::OutSine);
     }
 
   private:
     void ClickedButton() { Switch(!isUp); }
+    void Cover() {
+        if (blanket) blanket->SetActive(socketSleep->Count());
+    }
 };
 DESCRIBE(KTCAirportReclinerChair, reclinerRotUp, reclinerRotDown, layButtonOn, sitButtonOn, clickable, socketGOSit,
          socketGOSleep, recliner, blanket, socketSit, socketSleep, sit, isUp);
@@ -81,11 +89,9 @@ class KTCAirportVIPSeat : public PlaneSeat {
 
   protected:
     bool& IsUp() override { return isSeat; }
-    Ref<KTSocket> Place(bool up) const override {
-        return (up ? seatSeating : seatLaying)->Below<KTSocket>(Inactive::Include);
-    }
-    void Show(bool up, bool) override {
-        constexpr float kPockets[] = {-1.35f, -2.5f};  // x beside the armchair and the bed
+    Ref<GameObject> Part(bool up) const override { return up ? seatSeating : seatLaying; }
+    void Show(bool up) override {
+        constexpr float kPockets[] = {1.55f, 1.2f};  // x beside the armchair, and on the bed
         up ? ShowOne(seatSeatingSprite, seatLayingSprite) : ShowOne(seatLayingSprite, seatSeatingSprite);
         up ? ShowOne(seatOnSpr, seatOffSpr) : ShowOne(seatOffSpr, seatOnSpr);
         up ? ShowOne(layOffSpr, layOnSpr) : ShowOne(layOnSpr, layOffSpr);
@@ -93,8 +99,12 @@ class KTCAirportVIPSeat : public PlaneSeat {
     }
 
   private:
-    void OnSeatClicked() { if (!isSeat) Switch(true); }
-    void OnLayClicked() { if (isSeat) Switch(false); }
+    void OnSeatClicked() {
+        if (!isSeat) Switch(true);
+    }
+    void OnLayClicked() {
+        if (isSeat) Switch(false);
+    }
 };
 DESCRIBE(KTCAirportVIPSeat, seatBtn, layBtn, seatSeating, seatLaying, seatPockets, seatSeatingSprite, seatLayingSprite,
          seatOnSpr, seatOffSpr, layOnSpr, layOffSpr, isSeat);

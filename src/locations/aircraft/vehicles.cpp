@@ -11,7 +11,7 @@ class KTCAirportFuelTruck : public KTBehaviour {
     Ref<KTClickableObject> lever;
     Ref<Animator> animator;  // "out" is true while the hose is
     Ref<SpriteRenderer> fuelGaugeBig;
-    std::vector<Ref<Sprite>> fuelGaugeSprites;  // full, less, empty
+    std::vector<Ref<Sprite>> fuelGaugeSprites;    // full, less, empty
     std::vector<Ref<GameObject>> fuelGaugeSmall;  // a second of pumping each
     Ref<AudioClip> depleteFuelSound, hoseGoOutSound, emptyDingSound, fuelPumpingSound;
 
@@ -68,14 +68,14 @@ DESCRIBE(KTCAirportFuelTruck, lever, animator, fuelGaugeBig, fuelGaugeSprites, f
 // Its belt carries luggage up into the aircraft, or down again what is in there.
 class KTCAirportConveyorCar : public KTBehaviour {
     COMPONENT(KTCAirportConveyorCar, KTBehaviour)
-    Vector2 spawnHere;                   // on the belt, where luggage comes out of the aircraft
-    float rotation = 0;                  // of what lies on the belt, in degrees
-    Vector2 goLeft, goRight;             // a second, up and down
-    float minPosY = 0, maxPosY = 0;      // heights of the belt's ends
+    Vector2 spawnHere;               // on the belt, where luggage comes out of the aircraft
+    float rotation = 0;              // of what lies on the belt, in degrees
+    Vector2 goLeft, goRight;         // a second, up and down
+    float minPosY = 0, maxPosY = 0;  // heights of the belt's ends
     Ref<GameObject> arrowLightR, arrowLightL;
     Ref<KTClickableObject> arrowR, arrowL;
-    Ref<KTSocket> socket;                // the belt
-    RComponent rpoolSocket;              // the aircraft's hold
+    Ref<KTSocket> socket;    // the belt
+    RComponent rpoolSocket;  // the aircraft's hold
     Ref<AudioClip> movingBaggagesSound;
 
     void Start() override {
@@ -110,7 +110,11 @@ class KTCAirportConveyorCar : public KTBehaviour {
         way ? rumble.Play() : rumble.Stop();
         nextSpawn = Time::Now() + Random::Range(0.5f, 1.5f);
     }
-    void SocketReceive(Object*, KTDraggableObject* luggage) { luggage->SetLocalRotation(rotation); }
+    void SocketReceive(Object*, KTDraggableObject* luggage) {
+        float x = luggage->LocalPosition().x;
+        luggage->SetLocalPositionY(spawnHere.y + (x - spawnHere.x) * goRight.y / goRight.x);  // onto the belt
+        luggage->SetLocalRotation(rotation);
+    }
     void ReturnLuggageInPool(Ref<KTDraggableObject> luggage) {
         auto hold = rpoolSocket.GetTarget<KTSocket>();
         socket->Remove(luggage);
@@ -129,14 +133,14 @@ class KTCAirportConveyorCar : public KTBehaviour {
     float nextSpawn = 0;
     OwnSound rumble;
 };
-DESCRIBE(KTCAirportConveyorCar, spawnHere, rotation, goLeft, goRight, minPosY, maxPosY, arrowLightR, arrowLightL, arrowR,
-         arrowL, socket, rpoolSocket, movingBaggagesSound)
+DESCRIBE(KTCAirportConveyorCar, spawnHere, rotation, goLeft, goRight, minPosY, maxPosY, arrowLightR, arrowLightL,
+         arrowR, arrowL, socket, rpoolSocket, movingBaggagesSound)
 .NotSaved();
 
 // Chooses one of the two vehicles and sends it to the aircraft, or away when it is there. The other one leaves first.
 class KTCAirportCarChanger : public KTBehaviour {
     COMPONENT(KTCAirportCarChanger, KTBehaviour)
-    RGameObject rCar1, rCar2;              // with the conveyor, and with the fuel; their first two children are wheels
+    RGameObject rCar1, rCar2;  // with the conveyor, and with the fuel; their first two children are wheels
     Ref<GameObject> carScreen1, carScreen2;  // pictures of them
     Ref<KTClickableObject> greenButton, leftArrow, rightArrow;
     Vector2 carGoToHere, carGoToThere;  // at the aircraft, and away, within what they stand in
@@ -151,8 +155,8 @@ class KTCAirportCarChanger : public KTBehaviour {
         Listen(leftArrow->OnPointerDown, &Self::ChangeCar);
         Listen(rightArrow->OnPointerDown, &Self::ChangeCar);
         ShowChoice();
-        Dock(false);
     }
+    void WhenLoaded() override { rAirplaneInside.Target()->SetActive(currentCarIndex == Conveyor); }
 
   private:
     static constexpr float kDrive = 3;  // seconds
@@ -195,15 +199,16 @@ class KTCAirportCarChanger : public KTBehaviour {
     Routine YDrive(Car car, bool here) {
         auto* vehicle = (car == Conveyor ? rCar1 : rCar2).Target();
         for (int wheel : {0, 1})
-            Tween::RotateBy(vehicle->transform->Child(wheel), here ? -rotateVector : rotateVector, kDrive).Ease(Ease::InOutSine);
+            Tween::RotateBy(vehicle->transform->Child(wheel), here ? -rotateVector : rotateVector, kDrive)
+                .Ease(Ease::InOutSine);
         engine.Play();
-        co_await Tween::MoveTo(vehicle, here ? carGoToHere : carGoToThere, kDrive).Local().Ease(here ? Ease::OutSine : Ease::InSine);
+        co_await Tween::MoveTo(vehicle, here ? carGoToHere : carGoToThere, kDrive)
+            .Local()
+            .Ease(here ? Ease::OutSine : Ease::InSine);
         engine.Stop();
     }
     void Dock(bool on) {
-        auto* hold = rAirplaneInside.Target();
-        if (!hold || hold->ActiveSelf() == on) return;
-        hold->SetActive(on);
+        rAirplaneInside.Target()->SetActive(on);
         PlaySoundHere(conveyorCarConnectToPlaneSound);
     }
     Car currentScreenIndex = Conveyor, currentCarIndex = None;  // chosen, and at the aircraft
@@ -212,8 +217,8 @@ class KTCAirportCarChanger : public KTBehaviour {
     RoutineHandle driving;
 };
 DESCRIBE(KTCAirportCarChanger, rCar1, rCar2, carScreen1, carScreen2, greenButton, leftArrow, rightArrow, carGoToHere,
-         carGoToThere, rAirplaneInside, rFuelTruckScript, rConveyorCarScript, rotateVector, conveyorCarConnectToPlaneSound,
-         carLoopSound, carStopSound)
+         carGoToThere, rAirplaneInside, rFuelTruckScript, rConveyorCarScript, rotateVector,
+         conveyorCarConnectToPlaneSound, carLoopSound, carStopSound)
 .NotSaved();
 
 }  // namespace
