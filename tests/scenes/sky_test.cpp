@@ -1,6 +1,7 @@
 #include "../visit.h"
 #include "engine/device/device.h"
 #include "engine/draw/text_mesh.h"
+#include "locations/aircraft/flight.h"
 #include "locations/sky/customising.h"
 #include "locations/sky/routes.h"
 
@@ -21,7 +22,7 @@ struct Sky : Visit {
 };
 
 TEST_F(Sky, TheAircraftIsPaintedInEveryRoomAndStaysSo) {
-    Open("Control room", {"Sky"});
+    Open("Control room", {"Sky", "Apron", "Cabin", "Cockpit"});
     auto white = Paint(outside);
     Touch(machine + "/Sticker button");
     Choose(machine + "/Stickers", 2);
@@ -40,11 +41,12 @@ TEST_F(Sky, TheAircraftIsPaintedInEveryRoomAndStaysSo) {
     OpenAgain();
     EXPECT_EQ(Paint(outside), red);
     EXPECT_EQ(Paint("Sky/Aircraft"), red);
+    EXPECT_EQ(At<SpriteRenderer>("Apron/Paint")->GetColor(), red);
     EXPECT_TRUE(IsThere("Sky/Aircraft/Body/Heart"));
 }
 
-TEST_F(Sky, TheAircraftTakesOffAndLands) {
-    Open("Control room", {"Sky"});
+TEST_F(Sky, TheAircraftTakesOffAndLandsWithItsCockpit) {
+    Open("Control room", {"Sky", "Apron", "Cabin", "Cockpit"});
     float ground = Place(outside).y;
     Touch("Things/Console/Land");
     Wait(1);
@@ -54,9 +56,20 @@ TEST_F(Sky, TheAircraftTakesOffAndLands) {
     Wait(6);
     EXPECT_GT(Place(outside).y, ground + 0.4f);
     EXPECT_FALSE(IsThere("Tower window/Fly light"));
+    EXPECT_TRUE(KTCAirportSpeedLever::Plane()->inAir);
     Touch("Things/Console/Land");
     Wait(6);
     EXPECT_NEAR(Place(outside).y, ground, 0.01f);
+    EXPECT_FALSE(KTCAirportSpeedLever::Plane()->inAir);
+
+    KTCAirportEngineButton::GlobalEngineTakeAction();
+    KTCAirportSpeedLever::Plane()->TakeAction();
+    Wait(8);
+    KTCameraManager::Instance()->GoToRoom("Sky");
+    Wait(1);
+    KTCameraManager::Instance()->GoToRoom("Control room");
+    Wait(1);
+    EXPECT_GT(Place(outside).y, ground + 0.4f) << "its cockpit took it up";
 }
 
 TEST_F(Sky, AButtonWaitsForTheOtherAircraftButNotForEver) {
