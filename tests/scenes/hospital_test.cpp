@@ -31,31 +31,31 @@ struct HospitalTest : Visit {
 
 TEST_F(HospitalTest, APatientComesByAmbulanceAndGoesHomeInPlaster) {
     Open("Hospital", {"Waiting room", "Bone room"});
-    Take("Things/Ambulance/Stretcher/Skater");
+    Take("Things/Ambulance/Stretcher/Unlucky skater");
     GoThrough("Into the hospital", "Waiting room");
     GoThrough("Waiting room/To the Bone room", "Bone room");
     const std::string room = "Bone room/Things/", bones = room + "Screen/Glass/Slide/Bones/Child";
     CarryTo(room + "X-ray/Table/Mattress");
     Drop();
-    ASSERT_TRUE(IsThere(room + "X-ray/Table/Mattress/Skater"));
+    ASSERT_TRUE(IsThere(room + "X-ray/Table/Mattress/Unlucky skater"));
     EXPECT_TRUE(IsThere(bones));
     OpenAgain();
     EXPECT_TRUE(IsThere(bones)) << "he still lies there";
 
-    Take(room + "X-ray/Table/Mattress/Skater");
+    Take(room + "X-ray/Table/Mattress/Unlucky skater");
     CarryTo(Place(room + "Floor") + Vector2(3.4f, 0.9f));
     Drop();
     EXPECT_FALSE(IsThere(bones));
-    auto boy = At<KTECharacterController>(room + "Floor/Skater");
+    auto boy = At<KTECharacterController>(room + "Floor/Unlucky skater");
     Hand(room + "Plaster/Legs", boy->socketData.shoes->Collider()->GetBounds().center);
     ASSERT_TRUE(boy->Below<KTELegCast>()) << "no plaster";
 
-    Take(room + "Floor/Skater");
+    Take(room + "Floor/Unlucky skater");
     GoThrough("Bone room/To the waiting room", "Waiting room");
     GoThrough("Waiting room/To the ambulance", "Hospital");
     LetGoAt(-2);
     OpenAgain();
-    EXPECT_TRUE(At("Things/Floor/Skater")->Below<KTELegCast>()) << "it has to stay on for weeks";
+    EXPECT_TRUE(At("Things/Floor/Unlucky skater")->Below<KTELegCast>()) << "it has to stay on for weeks";
 }
 
 TEST_F(HospitalTest, TheXrayShowsTheBonesOfEveryAge) {
@@ -216,7 +216,7 @@ TEST_F(HospitalTest, BalloonsAreFilledAndFlyAway) {
     Wait(3);
     const std::string tank = "Things/Balloon tank/";
     ASSERT_TRUE(IsThere(tank + "Nozzle/Red balloon"));
-    Touch(tank);
+    Touch("Things/Balloon tank");
     Wait(1);
     OpenAgain();  // it is full at once then
     EXPECT_TRUE(IsThere("Things/Red balloon"));

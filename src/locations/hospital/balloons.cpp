@@ -27,6 +27,9 @@ void Rise(KTDraggableObject* balloon) {
 class FloatingBalloon : public KTInteractive {
     COMPONENT(FloatingBalloon, KTInteractive)
 
+    void WhenLoaded() override {
+        if (!Draggable()->Physics()->Kinematic() && !Draggable()->CurrentSocketParent()) OnAir(nullptr);
+    }
     void OnAir(Object*) override {
         if (Scale().x < 1 || Draggable()->Sprites()->Scale().x < 1) return;
         Draggable()->StopFalling();
