@@ -243,7 +243,7 @@ TEST_P(TourOfThings, EverythingCanBeTouched) {
 INSTANTIATE_TEST_SUITE_P(Rooms, TourOfThings, testing::ValuesIn(Content::List("scenes/rooms", ".json")),
                          [](auto& room) {
                              std::string name = room.param;
-                             std::erase(name, ' ');  // the test's name can't have any
+                             std::erase_if(name, [](char c) { return !std::isalnum(uint8_t(c)); });  // for the test's name
                              return name;
                          });
 

@@ -91,6 +91,7 @@ class KTCameraManager : public ManagerSingleton<KTCameraManager> {
 
     std::vector<InputData> inputsWithObjects;  // in the order in which they were taken
     std::vector<int> inputsWithoutObjects;     // oldest first
+    std::vector<std::pair<int, Ref<IInput>>> inputsThatWait;  // for what another finger holds
     float LerpDelta = 0;                       // pixels a frame that the camera still coasts
 
     RoomInformations* currentRoom = nullptr;

@@ -69,6 +69,12 @@ void KTCameraManager::LetGo(int pointerId, Vector2 position) {
     auto object = held->Input;
     Tell(object, [&] { object->PointerUp(position); });
     std::erase_if(inputsWithObjects, [&](auto& other) { return other.pointerId == pointerId && other.letGo; });
+    std::erase_if(inputsThatWait, [&](auto& waiting) { return waiting.first == pointerId || !TouchOf(waiting.first); });
+    auto next = std::ranges::find_if(inputsThatWait, [&](auto& waiting) { return object && waiting.second == object; });
+    if (next == inputsThatWait.end()) return;
+    int finger = next->first;
+    inputsThatWait.erase(next);
+    Hold(finger, object, ScreenToWorld(TouchOf(finger)->position));
 }
 
 // A finger of which the device says nothing any more has lifted.
@@ -129,11 +135,15 @@ void KTCameraManager::HandlePointerDown(Vector2 world, int pointerId) {
     if (Pointers::IsOverWidget(pointerId) || !KTGameManager::GameStarted()) return;
     if (auto* left = Held(pointerId)) LetGo(pointerId, left->LastPosition);
     if (auto* object = GetObjectAtPosition(world)) {
-        // What is dragged, pulled or drawn on belongs to its first finger. Scenery, which is only tapped, answers all.
+        // What is dragged, pulled or drawn on belongs to its first finger, and to the next one when that lifts. Scenery,
+        // which is only tapped, answers all.
         auto* clickable = As<KTClickableObject>(object);
         bool isScenery = clickable && clickable->actAsBackground;
         for (auto& held : inputsWithObjects)
-            if (held.Input.get() == object && !isScenery) return;
+            if (held.Input.get() == object && !isScenery) {
+                if (clickable) inputsThatWait.emplace_back(pointerId, object);
+                return;
+            }
         return Hold(pointerId, object, world);
     }
     inputsWithoutObjects.push_back(pointerId);
