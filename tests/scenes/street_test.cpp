@@ -294,9 +294,49 @@ TEST_F(MarketStreet, ADiscThatSlidesInCanBeTakenOutAgain) {
     EXPECT_NEAR(disc->WorldPosition().x, 1, 0.5f);
 }
 
+TEST_F(MarketStreet, ATrapDoorIsFoundBelowTheRug) {
+    Open("Flat");
+    const std::string door = "Things/Rug/Trap door", crown = door + "/Open/Hole/Secret crown";
+    Touch(Place("Things/Rug") + Vector2(1.9f, 0.4f));
+    Wait(1);
+    Touch(door);
+    Wait(1);
+    EXPECT_TRUE(IsThere(crown));
+    OpenAgain();
+    EXPECT_TRUE(IsThere(crown));
+}
+
+TEST_F(MarketStreet, WhatMovedWhenTheAppWasClosedIsAtRestAgain) {
+    Open("Dentist");
+    const std::string door = "Things/Cupboard/Left", machine = "Things/Tickets";
+    float shut = Place(door).x;
+    Touch(door);
+    Touch(machine);
+    Wait(1);
+    EXPECT_NE(Place(door).x, shut);
+    OpenAgain();
+    EXPECT_EQ(Place(door).x, shut);
+    Touch(machine);
+    Wait(1);
+    EXPECT_TRUE(IsThere(machine + "/Ticket/Out"));
+
+    Open("Library");
+    auto heights = [] {
+        std::set<float> all;
+        for (auto* book : At("Things/Bookcase")->transform->Children()) all.insert(book->LocalPosition().y);
+        return all;
+    };
+    auto before = heights();
+    Touch("Things/Bookcase");
+    Wait(0.3f);
+    OpenAgain();
+    EXPECT_EQ(heights(), before);
+}
+
 TEST_F(MarketStreet, ARobotClearsItsMatOfThingsAlone) {
     Open("Flat");
-    auto sticker = At<KTDraggableObject>("Things/Floor/Sticker"), woman = At<KTDraggableObject>("Things/Floor/Violinist");
+    auto sticker = At<KTDraggableObject>("Things/Floor/Sticker"),
+         woman = At<KTDraggableObject>("Things/Floor/Violinist");
     Vector2 home = sticker->WorldPosition(), mat = Place("Things/Clean corner/Mat");
     Put("Things/Floor/Violinist", mat);
     Put("Things/Floor/Sticker", mat - Vector2(1, 0));

@@ -64,8 +64,8 @@ class KTCStreetBedroomRugColliderHandler : public KTBehaviour {
                 if (auto thing = node->gameObject->Get<KTDraggableObject>()) thing->BeginDrop();
     }
     void Follow() {
-        open = Rug()->inverse;
-        hiddenDoorOpened = hiddenDoor->inverse;
+        open = Rug()->index > 0;
+        hiddenDoorOpened = hiddenDoor->index > 0;
         Show(aboveRugCollider, !open);
         Show(belowRugCollider, open);
         Show(hiddenDoorCollider, open && !hiddenDoorOpened);
@@ -197,6 +197,13 @@ class KTCStreetRoomba : public KTBehaviour {
             if (Lies(rubbish)) rubbish->DestroyMe();
             Drive(startXPos).Then(this, [this] { hum.Stop(); });
         });
+    }
+
+    void BeforeSave() override {
+        Tween::Stop(theRoomba);
+        Vector3 here = theRoomba->transform->LocalPosition();
+        theRoomba->transform->SetLocalPosition({startXPos, here.y, here.z});
+        hum.Stop();
     }
 
   private:

@@ -65,6 +65,13 @@ class KTCStreetBookLift : public KTInteractive {
     }
     void OnPointerDown(Object*, Vector2 position) override { Lift(position); }
     void OnPointerDrag(Object*, Vector2 position) override { Lift(position); }
+    void BeforeSave() override {
+        for (size_t i = 0; i < initPoses.size(); ++i) {
+            Tween::Stop(books[i]);
+            Vector3 here = books[i]->LocalPosition();
+            books[i]->SetLocalPosition({here.x, initPoses[i], here.z});
+        }
+    }
 
   private:
     void Lift(Vector2 finger) {

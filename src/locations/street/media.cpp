@@ -55,7 +55,9 @@ class KTCStreetDVDPlayer : public KTBehaviour {
     void Show(GameObject* picture) {  // null: none
         for (auto* one : {wrongImage.Target(), image1.Target(), image2.Target()})
             if (one) one->SetActive(one == picture);
-        if (picture) Tween::ScaleFrom(picture, OnlyY(0), waitBetweenImages).Ease(Ease::OutBack);
+        if (!picture) return;
+        picture->transform->SetLocalScale({1, 0, 1});
+        Tween::ScaleTo(picture, OnlyY(1), waitBetweenImages).Ease(Ease::OutBack);
     }
     void TurnOff() {
         hasDVD = isOn = isFirst = false;

@@ -108,6 +108,13 @@ class KTCStreetDoors : public KTResponse {
         waiting = std::max(waiting - 1, 0);
         if (waiting == 0) After(kStaysOpen, &Self::Close);
     }
+    void BeforeSave() override {
+        CancelAllAfter();
+        opened = false;
+        waiting = 0;
+        Tween::Stop(leftDoor), Tween::Stop(rightDoor);
+        leftDoor->SetLocalPositionX(leftOrigin), rightDoor->SetLocalPositionX(rightOrigin);
+    }
 
   private:
     static constexpr float kStaysOpen = 3, kAfterTap = 5;  // seconds

@@ -71,7 +71,7 @@ class KTCStreetScooter : public KTInteractive {
     OwnSound acMove;
     RoutineHandle riding;
     Ref<KTECharacterController> rider;  // who isn't to be missed while out of sight
-    std::optional<Vector2> home;  // where it is parked
+    std::optional<Vector2> home;        // where it is parked
 };
 DESCRIBE(KTCStreetScooter, socket, headLight, wheels, leftPos, rightPos, speed, rotateByAmount, startSound,
          movindSound);
