@@ -204,8 +204,8 @@ TEST_F(TroubleTest, WhoMayNotSavePlaysAllTheSame) {
 // Only who can add finds the settings.
 TEST_F(TroubleTest, AGrownUpBeginsAnew) {
     Open("Start", {"Home"});
-    const std::string settings = "App canvas/Settings/", toy = "Home/Things/Floor/Toy";
-    At("Home/Things/Floor")->transform->Child(0)->gameObject->name = "Toy";
+    const std::string settings = "App canvas/Settings/", ball = "Home/Things/Floor/Ball";
+    At(ball)->SetActive(false);
     for (auto* choice : {"Keep", "Anew"}) {
         SCOPED_TRACE(choice);
         TapWidget("OverlayCanvas/Settings");
@@ -215,10 +215,10 @@ TEST_F(TroubleTest, AGrownUpBeginsAnew) {
         TapWidget(settings + "Panel/Board/Volume");
         EXPECT_NEAR(AudioListener::volume, 0.5f, 0.05f);
         TapWidget(settings + "Panel/Board/Anew");
-        EXPECT_TRUE(IsThere(toy));
+        EXPECT_FALSE(IsThere(ball));
         TapWidget(settings + "Anew?/Message/" + choice);
         EXPECT_FALSE(IsThere(settings + "Anew?"));
-        EXPECT_EQ(IsThere(toy), choice == std::string("Keep"));
+        EXPECT_EQ(IsThere(ball), choice == std::string("Anew"));
     }
 }
 
