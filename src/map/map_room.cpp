@@ -91,7 +91,8 @@ void GPSMap::UpdateGamesStatus() {
             activeGame = game;
             ParkMarkers();
             if (currentPin) currentPin->SetPosition(game->ClosestPoint()->transform->Position());
-            Below<GPSMapSlider>()->Follow(game->WorldPosition());
+            constexpr float kAbove = 3.7f;  // so much of the map is seen above it
+            Below<GPSMapSlider>()->Follow(game->WorldPosition() + Vector2(0, kAbove));
             continue;
         }
         bool isThere = game->IsGameInstalled() || game->IsGameLaunched();
