@@ -95,7 +95,10 @@ class KTCFireStationTrashCan : public KTInteractive {
     Ref<KTSocket> trashSocket;
     Ref<AudioClip> sound;
 
-    void WhenLoaded() override { trashSocket->SetCollider(isOpen); }
+    void WhenLoaded() override {
+        canTop->SetLocalEuler({0, 0, isOpen ? 51.f : 0.f});
+        trashSocket->SetCollider(isOpen);
+    }
     void OnPointerDown(Object*, Vector2) override {
         isOpen = !isOpen;
         LockFor(0.5f);

@@ -53,6 +53,7 @@ void KTCFireStationMissionButton::BeforeSave() {
 void KTCFireStationMissionButton::ClickOnPointerDown() {
     auto panel = ScreenChanger.GetTarget<KTCFireStationMissionChange>();
     if (!panel || isanim) return;
+    if (inMission) Vehicle()->SetLight(false);  // called home
     panel->Call();
     inMission = false;
     Arrive();
@@ -68,7 +69,8 @@ void KTCFireStationMissionButton::ClickOnPointerDown() {
 }
 
 void KTCFireStationMissionButton::HandleStart() {
-    if (isanim || inMission || Number() == HelicopterFlight) return;
+    if (isanim || Number() == HelicopterFlight) return;
+    if (std::exchange(inMission, false)) PlaceVehicles();  // it sets off from here again
     Vehicle()->SetLight(true);
     if (auto lamps = Lamps.GetTarget<KTCMissionLamps>()) lamps->SetLamps();
     StartRoutine(YStartMission());

@@ -16,6 +16,7 @@ static constexpr float kRolledUp = 0.2f;  // of its height, so that a finger fin
 
 void KTCFireStationCarScaleDoors::WhenLoaded() {
     doorisup = Scale().y < 0.5f;
+    SetScale({1, doorisup ? kRolledUp : 1});
     if (auto behind = DoorSocket.GetTarget<KTSocket>()) behind->SetCollider(doorisup);
 }
 
