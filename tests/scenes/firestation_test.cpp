@@ -97,6 +97,9 @@ TEST_F(FireStation, AnAppThatIsClosedDuringADriveFindsTheTruckInAPlace) {
     Touch(garage + "Go");
     Wait(3);
     EXPECT_TRUE(Run()->isanim);
+    Press(Middle(garage + "Lever"));
+    Release();
+    EXPECT_TRUE(At<KTCFireStationInteriorDoor>(garage + "Doorway")->isUp) << "nobody shuts the door on it";
     OpenAgain();
     EXPECT_FALSE(Run()->isanim);
     EXPECT_NEAR(Place(garage + "Parking/Truck").x, Place(garage + "Parking").x, 0.01f) << "it hadn't left yet";
@@ -318,6 +321,20 @@ TEST_F(FireStation, ATruckInTheStreetIsSentAnewFromTheGarage) {
     EXPECT_TRUE(IsThere(street + "Arrival/Truck"));
     Call(Casualty);
     EXPECT_EQ(At<KTCFireStationCarLights>(yard + "Wash/Parking/Truck/Lights")->clickCount, 0) << "its siren is off";
+}
+
+TEST_F(FireStation, AChairThatIsSavedWhileItSinksStaysInItsTwoHeights) {
+    const std::string seat = control + "Office chair/Seat", lever = seat + "/Lever";
+    const float high = Place(seat).y;
+    Enter("Fire control", -4);
+    Touch(lever);
+    Wait(0.4f);
+    OpenAgain();
+    EXPECT_NEAR(Place(seat).y, high - 0.3f, 0.01f);
+    Enter("Fire control", -4);
+    Touch(lever);
+    Wait(1.2f);
+    EXPECT_NEAR(Place(seat).y, high, 0.01f);
 }
 
 TEST_F(FireStation, AHelmetFromTheRackStaysWhereItIsPut) {

@@ -93,7 +93,10 @@ void KTCFireStationMissionButton::SetOff() {
         if (auto found = button->GetTarget<KTClickableObject>()) buttons.Close(found.get());
     if (auto button = rbutton.GetTarget<Selectable>()) button->SetInteractable(false);
     for (bool other : {false, true}) Vehicle(other)->CloseDoors();
-    if (auto door = Lever.GetTarget<KTCFireStationInteriorDoor>()) door->Open();
+    if (auto door = Lever.GetTarget<KTCFireStationInteriorDoor>()) {
+        door->Open();
+        buttons.Close(door->lever.get());
+    }
     if (auto ladder = Vehicle()->Below<KTCFireStationFireTruckLadder>()) ladder->Lower();
     if (auto cannon = Vehicle()->Below<KTCFireStationWaterCannonLever>()) cannon->NoWater();
 }
@@ -103,7 +106,7 @@ void KTCFireStationMissionButton::Arrive() {
     PlaceVehicles();
     Reveal(garageMask, false);
     for (bool other : {false, true})
-        if (auto vehicle = Vehicle(other)) vehicle->Unlock(), vehicle->ResetLine();
+        if (auto vehicle = Vehicle(other)) vehicle->ResetLine();
     if (auto button = rbutton.GetTarget<Selectable>()) button->SetInteractable(true);
     buttons.Open();
     if (Stretcher()) ShowPain();
