@@ -20,7 +20,7 @@ class KTCPoliceSand : public KTBehaviour {
         for (size_t i = 0; i < outsideSocket.size(); ++i) {
             Listen(outsideSocket[i]->OnReceivedObject, &Self::Open);
             Listen(outsideSocket[i]->OnRemovedObject, &Self::Arrange);
-            Listen(outsideSocket[i]->Below<KTClickableObject>()->OnPointerDown, &Self::ClickPointerDown);
+            Listen(outsideSocket[i]->Below<KTClickableObject>(Inactive::Include)->OnPointerDown, &Self::ClickPointerDown);
             Listen(insideSocket[i]->OnReceivedObject, &Self::Arrange);
             Listen(insideSocket[i]->OnRemovedObject, &Self::HandleFound);
         }
