@@ -66,8 +66,8 @@ class KTCCarJack : public KTInteractive {
         constexpr float kWhole = 2, kLoud = 0.1f, kTurn = 50;  // units of strokes; of one that is heard; degrees a unit
         float step = std::exchange(lastY, position.y) - position.y;
         if (!point) return;
-        float angle = std::clamp(handle->LocalEuler().z > 180 ? 0 : handle->LocalEuler().z - step * kTurn, minY, maxY);
-        handle->SetLocalEuler({0, 0, angle});
+        angle = std::clamp(angle - step * kTurn, minY, maxY);
+        handle->SetLocalEuler({0, 0, -angle});
         if (step <= 0) return;
         if (step > kLoud) PlaySoundHere(soundAc);
         Lift(raised + step / kWhole);
@@ -88,7 +88,7 @@ class KTCCarJack : public KTInteractive {
     Ref<Transform> point;  // where it is set
     Vector3 home;          // of the car
     Vector2 pressed, grip;
-    float raised = 0, lastY = 0;
+    float raised = 0, lastY = 0, angle = 40;
     bool isCarried = false;
     TouchLock wheels;
 };

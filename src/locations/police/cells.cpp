@@ -102,6 +102,7 @@ class KTCPoliceBricks : public KTBehaviour {
         auto brick = bricksList[number]->FirstChild();
         if (!brick) return;
         laid.Open();
+        brick->SetLocalPositionX((float(number / 3) - 1) * 0.3f);  // none falls right onto another
         bricksList[number]->DiscardAll();
     }
     void Fall() {
