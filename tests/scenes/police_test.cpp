@@ -59,14 +59,14 @@ TEST_F(Police, ThiefEscapesAndIsCaught) {
     OpenAgain();
     EXPECT_EQ(Bricks(), 2);
     EXPECT_FALSE(IsThere(cell + "Way out"));
-    Put(cell + "Floor/Brick 8", Slot(3));
+    Put(cell + "Floor/Brick 3", Slot(3));
     EXPECT_EQ(Bricks(), 3);
     Touch(cell + "Wall");
     Wait(2);
     EXPECT_EQ(Bricks(), 0);
 
     Take(cell + "Floor/Thief");
-    CarryTo(Middle(cell + "Way out"));
+    CarryTo(cell + "Way out");
     Wait(2.5f);
     EXPECT_EQ(Room(), "BasementRoom");
     Drop();
@@ -176,6 +176,8 @@ TEST_F(Police, PhotographsComeOutOfTheMachines) {
     Put("Things/Floor/Sergeant", "Things/Photo booth/Seat");
     Wait(4);
     EXPECT_TRUE(IsThere("Things/Photo booth/Shelf/photo_booth"));
+    GoTo(Room(), Place("Things/Printer").x);
+    Wait(0.2f);
     Put("Things/Floor/Lost girl", "Things/Printer/Platform");
     Touch("Things/Printer/Button");
     Wait(4);
