@@ -44,10 +44,10 @@ TEST_F(Police, CellNeedsAKey) {
 
 TEST_F(Police, ThiefEscapesAndIsCaught) {
     Open("GroundFloorRoom", {"BasementRoom", "Police station"});
-    const std::string cell = "Things/Cell/", thief = "Thief";
+    const std::string cell = "Things/Cell/";
     EXPECT_EQ(Bricks(), 9);
     EXPECT_FALSE(IsThere(cell + "Way out"));
-    Touch(cell + "Wall");
+    Touch(Slot(5) + "/" + At<KTSocket>(Slot(5))->FirstChild()->GetName());
     Wait(4);
     EXPECT_EQ(Bricks(), 0);
     EXPECT_TRUE(IsThere(cell + "Way out"));
@@ -61,7 +61,7 @@ TEST_F(Police, ThiefEscapesAndIsCaught) {
     EXPECT_FALSE(IsThere(cell + "Way out"));
     Put(cell + "Floor/Brick 3", Slot(3));
     EXPECT_EQ(Bricks(), 3);
-    Touch(cell + "Wall");
+    Touch(Slot(5) + "/" + At<KTSocket>(Slot(5))->FirstChild()->GetName());
     Wait(2);
     EXPECT_EQ(Bricks(), 0);
 
@@ -70,6 +70,24 @@ TEST_F(Police, ThiefEscapesAndIsCaught) {
     Wait(2.5f);
     EXPECT_EQ(Room(), "BasementRoom");
     Drop();
+
+    // Up the ladder he comes out among the police.
+    const std::string hole = "BasementRoom/Things/Manhole/", station = "Police station/";
+    Put(hole + "Lower brick/Brick", Place("BasementRoom/Things") + Vector2(1, 0.4f));
+    Touch(hole + "Lever");
+    Wait(3);
+    Put("BasementRoom/Things/Back/Thief", hole + "Rung");
+    Wait(3);
+    EXPECT_EQ(Room(), "Police station");
+    OpenAgain();
+    Take(station + "Things/Floor/Thief");
+    CarryTo(station + "To the cells");
+    Wait(2.5f);
+    EXPECT_EQ(Room(), "GroundFloorRoom");
+    CarryTo(cell + "Floor");
+    Drop();
+    EXPECT_TRUE(IsThere(cell + "Floor/Thief"));
+    EXPECT_EQ(Bricks(), 0);
 }
 
 TEST_F(Police, LadderLeadsIntoTheStation) {

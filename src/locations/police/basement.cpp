@@ -21,7 +21,7 @@ class WayUp : public KTBehaviour {
     WayUp() = default;
     void Climb(KTSocket* from, KTDraggableObject* who) {
         climber = who, rung = from;
-        lock.Close(who->Physics()->DraggableCollider());
+        who->Physics()->DraggableCollider()->SetEnabled(false);
         StartRoutine(YClimb());
     }
     virtual GameObject* Top() const = 0;
@@ -41,14 +41,13 @@ class WayUp : public KTBehaviour {
         KTCameraManager::Instance()->GoToRoom(room, 1);
     }
     void Arrive() {
-        lock.Open();
         auto who = std::exchange(climber, nullptr);
+        who->Physics()->DraggableCollider()->SetEnabled(true);
         who->SetWorldPosition(Exit()->transform->Position());
         rung->Discard(who);
     }
     Ref<KTDraggableObject> climber;
     Ref<KTSocket> rung;
-    TouchLock lock;
 };
 DESCRIBE(WayUp);
 

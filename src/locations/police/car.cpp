@@ -81,16 +81,18 @@ class KTCCarJack : public KTInteractive {
         car->SetLocalEuler({});
         bool isLeft = point == distLeft;
         if (raised > 0) car->RotateAround((isLeft ? rightPivot : leftPivot)->Position(), {0, 0, 1}, (isLeft ? -kCar : kCar) * raised);
-        wheels.Open();
-        if (!isLeft || raised < 1) wheels.CloseAll(leftTireSocket);
-        if (point != distRight || raised < 1) wheels.CloseAll(rightTireSocket);
+        Free(leftTireSocket, isLeft && raised == 1);
+        Free(rightTireSocket, point == distRight && raised == 1);
+    }
+    static void Free(const Ref<KTSocket>& place, bool on) {
+        place->SetCollider(on);
+        if (auto wheel = place->FirstChild()) wheel->Physics()->DraggableCollider()->SetEnabled(on);
     }
     Ref<Transform> point;  // where it is set
     Vector3 home;          // of the car
     Vector2 pressed, grip;
     float raised = 0, lastY = 0, angle = 40;
     bool isCarried = false;
-    TouchLock wheels;
 };
 DESCRIBE(KTCCarJack, dragPoint, car, leftPivot, rightPivot, leftTireSocket, rightTireSocket, soundAc, inside, handle, minY,
          maxY, distLeft, distRight)
@@ -245,12 +247,12 @@ class KTCPoliceCarDoors : public KTBehaviour {
     void DoorClosed(Object* door) { Arrange(door, false); }
     void Arrange(Object* door, bool open) {
         bool isBack = door->GetName() == "Police_backDoor";
-        auto& lock = isBack ? back : front;
-        lock.Open();
-        for (int seat : {0, 1})
-            if (!open) lock.CloseAll(Seat(isBack ? seat + 2 : seat));
+        for (int number : {0, 1}) {
+            auto seat = Seat(isBack ? number + 2 : number);
+            seat->SetCollider(open);
+            if (auto guest = seat->FirstChild()) guest->Physics()->DraggableCollider()->SetEnabled(open);
+        }
     }
-    TouchLock front, back;
 };
 DESCRIBE(KTCPoliceCarDoors, sitSockets)
 .NotSaved();

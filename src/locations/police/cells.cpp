@@ -81,19 +81,22 @@ class KTCPoliceBricks : public KTBehaviour {
   private:
     void ListenTo(const Ref<KTSocket>& socket) {
         Listen(socket->OnReceivedObject, &Self::Arrange);
-        Listen(socket->OnRemovedObject, &Self::Arrange);
+        Listen(socket->OnRemovedObject, &Self::HandleRemoved);
+    }
+    void HandleRemoved(Object*, KTDraggableObject* brick) {
+        Unlisten(brick->OnTapped, &Self::Fall);
+        Arrange();
     }
     bool HasBricks() const {
         return std::any_of(bricksList.begin(), bricksList.end(), [](auto& slot) { return slot->Count() > 0; });
     }
-    // Only the lowest free slot takes a brick; those that are laid stay until the wall is broken.
+    // Only the lowest free slot takes a brick. A tap on a brick is one on the wall.
     void Arrange() {
         bool isCovered = socketPoster->Count() > 0, isNext = !isCovered && !isFalling;
-        laid.Open();
         for (auto& slot : bricksList) {
             slot->SetCollider(isNext && slot->Count() == 0);
             if (slot->Count() == 0) isNext = false;
-            if (auto brick = slot->FirstChild()) laid.Close(brick->Physics()->DraggableCollider());
+            if (auto brick = slot->FirstChild()) Unlisten(brick->OnTapped, &Self::Fall), Listen(brick->OnTapped, &Self::Fall);
         }
         clickable->SetCollider(HasBricks() && !isCovered && !isFalling);
         if (goTo.IsAssigned()) goTo.Target()->SetActive(!HasBricks() && !isCovered);
@@ -101,7 +104,6 @@ class KTCPoliceBricks : public KTBehaviour {
     void DropBrick(size_t number) {
         auto brick = bricksList[number]->FirstChild();
         if (!brick) return;
-        laid.Open();
         brick->SetLocalPositionX((float(number / 3) - 1) * 0.3f);  // none falls right onto another
         bricksList[number]->DiscardAll();
     }
@@ -133,7 +135,6 @@ class KTCPoliceBricks : public KTBehaviour {
     }
     std::string previous;  // the room that was seen before
     bool isFalling = false;
-    TouchLock laid;
 };
 DESCRIBE(KTCPoliceBricks, bricksList, clickable, goTo, socketPoster)
 .NotSaved();

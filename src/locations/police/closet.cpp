@@ -55,6 +55,7 @@ class KTCPoliceSafeGate : public KTInteractive {
     Ref<KTSocket> keySocket;
     float maxX = 0, minX = 0;  // its place beside its parent: shut, open
     Ref<GameObject> redLight, greenLight;
+    Ref<GameObject> inside;  // all that lies behind it
     Ref<AudioClip> sound;
 
     void Start() override { sliding = LoopSound(sound); }
@@ -82,11 +83,12 @@ class KTCPoliceSafeGate : public KTInteractive {
     void ShowLights() {
         redLight->SetActive(IsLocked());
         greenLight->SetActive(!IsLocked());
+        inside->SetActive(LocalPosition().x < maxX);
     }
     float distance = 0;  // from the finger
     OwnSound sliding;
 };
-DESCRIBE(KTCPoliceSafeGate, keySocket, maxX, minX, redLight, greenLight, sound)
+DESCRIBE(KTCPoliceSafeGate, keySocket, maxX, minX, redLight, greenLight, inside, sound)
 .NotSaved();
 
 }  // namespace

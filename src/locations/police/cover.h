@@ -12,7 +12,9 @@ class Covers {
         lock.Open();
         for (auto& thing : socket->DraggablesList())
             if (thing && thing->Sprites()) thing->Sprites()->SetActive(!on);
-        if (on) lock.CloseAll(socket);
+        socket->SetCollider(!on);
+        for (auto& thing : socket->DraggablesList())
+            if (on) lock.CloseAll(thing.get());
     }
 
   private:

@@ -142,7 +142,8 @@ class KTCPoliceAnimatorPlaying : public AnimatorStateBehaviour {
     float tireNextTime = 0, woodNextTime = 0;
     bool hasSlid = false;
 };
-DESCRIBE(KTCPoliceAnimatorPlaying);
+DESCRIBE(KTCPoliceAnimatorPlaying)
+.NotPlaced("the state of an animator names it");
 
 // Says which kinds of pets a place takes, or which may wear a thing.
 class KTCAllowPet : public KTBehaviour {
