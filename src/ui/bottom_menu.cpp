@@ -119,15 +119,22 @@ bool BottomMenu::RemoveIfInMenu(const std::string& group, GameObject* object) {
 
 void BottomMenu::Hide(GameObject* object) {
     object->transform->SetParent(nullptr);
-    object->transform->SetPosition(hidePosition);
+    PutAway(object);
     KeepApart(object);
     // What has only just been made or loaded switches its bodies on when it starts.
     After(Time::kFrame, [this, hidden = Ref<GameObject>(object)] {
-        if (hidden && hidden->transform->Position() == hidePosition) KeepApart(hidden);
+        if (hidden && IsPutAway(hidden)) KeepApart(hidden);
     });
 }
 
-// All who are hidden are at one place, where they would touch each other.
+// Each at a place of its own: a hundred people on one spot touch each other ten thousand times before they have started.
+void BottomMenu::PutAway(GameObject* object) {
+    constexpr float kApart = 4;
+    constexpr int kPlaces = 200;
+    static int next = 0;
+    object->transform->SetPosition(hidePosition - Vector3(kApart * float(next++ % kPlaces), 0, 0));
+}
+
 void BottomMenu::KeepApart(GameObject* object) {
     SetSimulated(object, false);
     EnableDisableMenuItemPhysics(object, false);

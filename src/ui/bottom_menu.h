@@ -36,7 +36,7 @@ class BottomMenu : public MonoSingleton<BottomMenu>, public IMenu {
     Ref<Sprite> wall;                     // of which the strip is made; as high as the strip
     float maxOffset = 1.6f;               // how far it may be slid past the edge of the view
     float yOffset = 0;                    // of what stands in it
-    Vector3 hidePosition{-999, -100, 0};  // of the groups that aren't shown
+    Vector3 hidePosition{-999, -100, 0};  // of the groups that aren't shown: from there on to the left
     float spaceBetwenObjects = 2;
     std::map<std::string, std::vector<Ref<GameObject>>> menuObjects;  // by group
 
@@ -51,6 +51,10 @@ class BottomMenu : public MonoSingleton<BottomMenu>, public IMenu {
     void RemoveObjectFromMenu(const std::string& group, GameObject* object) override;
     bool RemoveIfInMenu(const std::string& group, GameObject* object) override;
     float GetLocalOffset(const GameObject* object) const override;
+
+    bool IsPutAway(const GameObject* object) const {  // in a group that isn't shown
+        return object->transform->Position().y == hidePosition.y;
+    }
 
     // ---- showing
     bool IsVisible() const override { return isVisible; }
@@ -75,6 +79,7 @@ class BottomMenu : public MonoSingleton<BottomMenu>, public IMenu {
     void RebuildMenu();
     void EnableDisableMenuItemPhysics(GameObject* object, bool enable);
     void Hide(GameObject* object);
+    void PutAway(GameObject* object);
     void KeepApart(GameObject* object);
     float UpdateLayout() { return layout.Update(*objects, spaceBetwenObjects, maxNumberOfChars); }
     Vector2 PlaceOf(int index) const;

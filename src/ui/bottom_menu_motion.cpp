@@ -67,7 +67,7 @@ Routine BottomMenu::YShowMenu() {
     Sort("S_DRAGGABLE", 32000);
     for (auto& [group, list] : menuObjects)
         for (auto& object : list)
-            if (object && group != currentMenuGroup) object->transform->SetPosition(hidePosition);
+            if (object && group != currentMenuGroup) PutAway(object);
     float camera = KTCameraBounds::Instance()->WorldPosition().y, strip = objects->LocalPosition().y;
     float shown = KTCameraBounds::Instance()->GameCamera()->orthographicSize - Height();
     for (float part = 0; part < 1;) {

@@ -1,5 +1,6 @@
 #include <fstream>
 
+#include "behaviours/containers/suitcase.h"
 #include "behaviours/generic/door.h"
 #include "behaviours/generic/rocking.h"
 #include "behaviours/tools/toilet_paper.h"
@@ -119,6 +120,7 @@ TEST_F(TourOfRestart, TheTownStandsAsItWasLeft) {
     }
     for (auto* door : GameObject::FindAll<KTEDoor>())  // that's how a restart finds them
         if (door->Get<Animator>()) door->Close(false);
+    for (auto* suitcase : GameObject::FindAll<KTEScannedSuitcase>()) suitcase->Close();  // and those
     Frame::Advance(35 * 30);
     Check(player.Story());
     Device::ReportPause(true);

@@ -6,7 +6,7 @@
 
 namespace {
 
-// Takes the arrow that was taken least, over and over: so it comes through all of them, and leaves a picture of every
+// Always goes to the nearest arrow that it hasn't taken: so it comes through all of them, and leaves a picture of every
 // room in the build folder.
 TEST_F(Tour, ArrowsLeadToEveryRoom) {
     std::set<std::string> unseen;
@@ -20,6 +20,21 @@ TEST_F(Tour, ArrowsLeadToEveryRoom) {
     auto isNew = [](auto& arrow) { return arrow.second == 0; };
     auto isDone = [&] { return !unseen.count(Room()) && std::none_of(taken.begin(), taken.end(), isNew); };
 
+    // The arrow of this room with which the shortest way to one begins that wasn't taken yet; null without any.
+    auto towardsNew = [&]() -> KTRoomNavigator* {
+        std::vector<std::pair<std::string, KTRoomNavigator*>> rooms{{Room(), nullptr}};
+        std::set<std::string> known{Room()};
+        for (size_t i = 0; i < rooms.size(); ++i)
+            for (auto& [arrow, times] : taken) {
+                auto room = arrow->Above<KTRoom>();
+                if (room ? room->Name() != rooms[i].first : i > 0) continue;
+                auto* first = rooms[i].second ? rooms[i].second : arrow;
+                if (times == 0) return first;
+                auto& target = arrow->goToRoom.RoomName;
+                if (known.insert(target).second) rooms.emplace_back(target, first);
+            }
+        return nullptr;
+    };
     for (size_t most = 10 * taken.size(); most && !isDone(); --most) {
         std::string room = Room();
         if (unseen.erase(room)) TakePicture(room, kPhone), TakePicture(room + " on a tablet", kTablet);
@@ -29,9 +44,9 @@ TEST_F(Tour, ArrowsLeadToEveryRoom) {
             continue;
         }
         lookForArrows();  // some come out only when somebody is there
-        KTRoomNavigator* next = nullptr;
+        KTRoomNavigator* next = towardsNew();
         for (auto& [arrow, times] : taken)
-            if (IsHere(arrow) && (!next || times < taken[next])) next = arrow;
+            if (!next && IsHere(arrow)) next = arrow;
         ASSERT_TRUE(next) << "no arrow leads out of " << room;
         ++taken[next];
 

@@ -65,7 +65,8 @@ void TourOfThings::SetUp() {
 void TourOfThings::TapAll(const std::string& room) {
     std::set<Thing*> had;
     auto isReachable = [](Thing* thing) {
-        if (!As<IInput>(thing) || thing->Get<KTRoomNavigator>() || thing->gameObject->name == "Taxi button")
+        static const std::set<std::string> kDriveAway{"Taxi button", "Go"};  // and the player with them
+        if (!As<IInput>(thing) || thing->Get<KTRoomNavigator>() || kDriveAway.count(thing->gameObject->name))
             return false;
         Show(thing);
         return bool(Reach(thing));
@@ -114,14 +115,16 @@ bool TourOfThings::PutAside(IInput* input, float x) {
 // It is gone for good, grows back later, or is at work and can't be taken now.
 bool IsAway(const Ref<KTDraggableObject>& thing) {
     return !thing || !thing->gameObject->ActiveInHierarchy() || !thing->Sprites()->Active() ||
-           !thing->Physics()->Simulated() || !thing->Physics()->DraggableCollider()->Enabled();
+           !thing->Physics()->Simulated() || !thing->Physics()->DraggableCollider()->Enabled() ||
+           thing->Physics()->DraggableCollider()->IsLocked();
 }
 
 bool TourOfThings::Take(KTDraggableObject* thing, const std::string& from) {
     if (IsAway(thing)) return false;
     Show(thing);
     auto collider = thing->Physics()->DraggableCollider();
-    for (int seconds = 0; !collider->Enabled() && seconds < 10; ++seconds) Frame::Advance(30);  // a machine holds it
+    auto isHeld = [&] { return !collider->Enabled() || collider->IsLocked(); };
+    for (int seconds = 0; isHeld() && seconds < 10; ++seconds) Frame::Advance(30);  // by a machine
     MakeWay(thing);
     auto place = Reach(thing);
     if (!place) {
@@ -182,8 +185,9 @@ KTSocket* FreeSocket(KTDraggableObject* thing, const SensitiveType& type) {
     KTSocket* nearest = nullptr;
     auto distance = [&](KTSocket* socket) { return Distance(socket->WorldPosition(), thing->WorldPosition()); };
     for (auto* socket : KTSocket::sockets)
-        if (socket->gameObject->ActiveInHierarchy() && socket->Collider()->Enabled() && socket->HasTag(type) &&
-            !socket->transform->IsBelow(thing->transform) && !RoomOf(socket).empty() && socket->CanRecieve(thing) &&
+        if (socket->gameObject->ActiveInHierarchy() && socket->Collider()->Enabled() &&
+            !socket->Collider()->IsLocked() && socket->HasTag(type) && !socket->transform->IsBelow(thing->transform) &&
+            !RoomOf(socket).empty() && socket->CanRecieve(thing) &&
             !socket->draggableIgnoreInterogations.Invoke(thing, socket->WorldPosition()) &&
             !thing->socketIgnoreInterogations.Invoke(socket) && (!nearest || distance(socket) < distance(nearest)))
             nearest = socket;
@@ -243,7 +247,7 @@ TEST_P(TourOfThings, EverythingCanBeTouched) {
 INSTANTIATE_TEST_SUITE_P(Rooms, TourOfThings, testing::ValuesIn(Content::List("scenes/rooms", ".json")),
                          [](auto& room) {
                              std::string name = room.param;
-                             std::erase(name, ' ');  // the test's name can't have any
+                             std::erase_if(name, [](char c) { return !std::isalnum(uint8_t(c)); });  // for the test's name
                              return name;
                          });
 

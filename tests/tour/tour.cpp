@@ -175,7 +175,7 @@ std::string FaultOfWaiting(KTECharacterController& person) {
         groups += int(std::count(group.begin(), group.end(), person.gameObject));
     if (groups != 1) return "waits in " + std::to_string(groups) + " groups";
     auto* row = person.transform->Parent();
-    if (row ? row->gameObject->name != "objects" : person.transform->Position() != menu.hidePosition)
+    if (row ? row->gameObject->name != "objects" : !menu.IsPutAway(person.gameObject))
         return "should wait in the strip, but is at " + Where(person.WorldPosition());
     if (!person.OwnedByMenu() && person.Visibility()->IsObjectVisible()) return "isn't there though its place is seen";
     return "";

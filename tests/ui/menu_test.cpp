@@ -54,7 +54,7 @@ TEST_F(MenuTest, ShowsOneGroupAndSwapsToAnother) {
     EXPECT_FLOAT_EQ(CameraY(), 4.5f - 3);
     EXPECT_EQ(Row(), "cba") << "the last one stands at the left end";
     EXPECT_EQ(menu->GetLocalOffset(menu->menuObjects["Guests"][0]), 2);
-    EXPECT_EQ(other->transform->Position(), menu->hidePosition);
+    EXPECT_TRUE(menu->IsPutAway(other));
 
     menu->SwapGroups("Others");
     Frame::Advance(40);

@@ -84,6 +84,10 @@ class KTESocketContentManager : public ContentManager {
         Listen(socket->OnReceivedObject, &KTESocketContentManager::OnSocketReceive);
         Listen(socket->OnRemovedObject, &KTESocketContentManager::OnSocketRemove);
     }
+    void BeforeSave() override {  // rooms keep everything as it is otherwise
+        ShowHideObjects(true);
+        After(0, &KTESocketContentManager::AfterSave);
+    }
 
   private:
     void OnSocketReceive(Object*, KTDraggableObject* draggable) {
@@ -98,10 +102,6 @@ class KTESocketContentManager : public ContentManager {
     void OnCharacterMenuExit() override {
         if (character && Get<KTSocket>()->Contains(character->DraggableObject())) ShowHideObjects(false);
     }
-    void BeforeSave() override {  // rooms keep everything as it is otherwise
-        ShowHideObjects(true);
-        After(0, &KTESocketContentManager::AfterSave);
-    }
     void AfterSave() {
         if (character && !character->IsInMenu()) ShowHideObjects(false);
     }
@@ -109,12 +109,54 @@ class KTESocketContentManager : public ContentManager {
     Ref<ISensitive> LastOf(const KTECharacterController::CharacterSocketData& sockets) const override {
         return sockets.shoes;
     }
+
+  protected:
     void ShowHide(const Ref<ISensitive>& region, bool show) override {
         if (auto* socket = As<KTSocket>(region); socket && discard) socket->DiscardAll();
         region->SetActive(show);
     }
 };
 DESCRIBE(KTESocketContentManager, hideTags, discard);
+
+// The same, chosen place by place.
+class KTCHideSocket : public KTESocketContentManager {
+    COMPONENT(KTCHideSocket, KTESocketContentManager)
+    bool hat = false, mask = false, glasses = false, leftHand = false, rightHand = false;
+    bool leftGlove = false, rightGlove = false, accessory = false;
+
+    void Awake() override {
+        using enum HideTag;
+        hideTags = HideTag(int(CharacterGloves) | int(CharacterHat) | int(CharacterItems) | int(CharacterAccessory) |
+                           int(CharacterGlasses) | int(CharacterMask));
+        Super::Awake();
+    }
+
+  protected:
+    void ShowHide(const Ref<ISensitive>& region, bool show) override {
+        auto& s = character->socketData;
+        const std::pair<bool, Ref<ISensitive>> places[] = {{hat, s.hat},
+                                                           {mask, s.mask},
+                                                           {glasses, s.glasses},
+                                                           {leftHand, s.leftHand},
+                                                           {rightHand, s.rightHand},
+                                                           {leftGlove, s.gloveLeft},
+                                                           {rightGlove, s.gloveRight},
+                                                           {accessory, s.accesory}};
+        for (auto& [isChosen, place] : places)
+            if (isChosen && place == region) Super::ShowHide(region, show);
+    }
+};
+DESCRIBE(KTCHideSocket, hat, mask, glasses, leftHand, rightHand, leftGlove, rightGlove, accessory);
+
+// What is worn or held there falls to the floor, and the places stay closed until their owner gets up.
+class KTCDiscardSockets : public KTCHideSocket {
+    COMPONENT(KTCDiscardSockets, KTCHideSocket)
+    void Awake() override {
+        discard = true;
+        Super::Awake();
+    }
+};
+DESCRIBE(KTCDiscardSockets);
 
 // Something that hides others when it is worn, as a towel around the head hides the hair.
 class KTEDraggableContentManager : public ContentManager {

@@ -147,4 +147,18 @@ class KTCBbq : public CookingGrill {
 DESCRIBE(KTCBbq, cookingSpeed, isOn, rSocket, coals, loopSound)
 .NotSaved();
 
+// A large one, on which nothing but food is laid.
+class KTCFireStationBBQ : public KTCBbq {
+    COMPONENT(KTCFireStationBBQ, KTCBbq)
+    void Start() override {
+        Super::Start();
+        if (socket) socket->draggableIgnoreInterogations.Add(this, &Self::IgnoreFood);
+    }
+
+  private:
+    bool IgnoreFood(KTDraggableObject* draggable, Vector2) { return !draggable->Get<KTEFoodItem>(); }
+};
+DESCRIBE(KTCFireStationBBQ, cookingSpeed, isOn, rSocket, coals, loopSound)
+.NotSaved();
+
 }  // namespace

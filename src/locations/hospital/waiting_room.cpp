@@ -1,4 +1,5 @@
 #include "behaviours/containers/data_holder.h"
+#include "behaviours/generic/switched_prop.h"
 #include "behaviours/generic/work.h"
 
 // Small things that pass the time.
@@ -64,5 +65,43 @@ class KTCHospitalFlower : public KTResponse {
     }
 };
 DESCRIBE(KTCHospitalFlower, full, empty, id);
+
+// A television with one film, about an ambulance. It switches itself off at the end, and before a save.
+class KTCHospitalTVAmbulanceVideo : public SwitchedProp {
+    COMPONENT(KTCHospitalTVAmbulanceVideo, SwitchedProp)
+    Ref<AudioClip> ambulanceSound, tvOn, tvOff, tvStatic;
+    Ref<GameObject> film;
+
+    void Start() override {
+        whileOn.seen = film;
+        voice = KeepSound(ambulanceSound);
+        Super::Start();
+    }
+    void BeforeSave() override {
+        if (isOn) Switch(false);
+    }
+    void Switch(bool on) override {
+        bool wasOn = isOn;
+        Super::Switch(on);
+        StopAllRoutines();
+        voice.Stop();
+        if (on) StartRoutine(YPlaySounds());
+        if (wasOn && !on) PlaySoundHere(tvOff);
+    }
+
+  private:
+    Routine YPlaySounds() {
+        const std::pair<Ref<AudioClip>, float> parts[] = {
+            {tvOn, 0.6f}, {tvStatic, 0.5f}, {ambulanceSound, 10.f}, {tvStatic, 0.5f}};
+        for (auto& [clip, seconds] : parts) {
+            voice.SetClip(clip);
+            voice.Play();
+            co_await Seconds(seconds);
+        }
+        Switch(false);
+    }
+    OwnSound voice;
+};
+DESCRIBE(KTCHospitalTVAmbulanceVideo, ambulanceSound, tvOn, tvOff, tvStatic, film);
 
 }  // namespace

@@ -1,0 +1,114 @@
+#include "behaviours/generic/effect.h"
+#include "behaviours/tools/fire.h"
+#include "core/objects/touch_lock.h"
+
+namespace {
+
+// -------------------------------------------------------------------------------------------------------- the yokes
+
+// Turns as the finger moves, and springs back when it lets go.
+class PilotHandle : public KTInteractive {
+    COMPONENT(PilotHandle, KTInteractive)
+    float turnSpeed = 0;    // degrees a second
+    float returnSpeed = 0;  // the same
+
+    void OnPointerDown(Object*, Vector2 position) override { previousX = position.x; }
+    void OnPointerDrag(Object*, Vector2 position) override {
+        float way = position.x - std::exchange(previousX, position.x);
+        if (way == 0) return;
+        constexpr float kFarthest = 35;  // degrees to either side
+        float step = turnSpeed * Time::Delta();
+        angle = Clamp(angle + (way > 0 ? -step : step), -kFarthest, kFarthest);
+        for (auto& handle : Handles()) handle->transform->SetLocalEuler({0, 0, angle});
+    }
+    void OnPointerUp(Object*, Vector2) override {
+        if (angle == 0) return;
+        lock.CloseAll(this);
+        float seconds = std::abs(std::exchange(angle, 0)) / std::max(returnSpeed, 1.f);
+        for (auto& handle : Handles()) Tween::RotateTo(handle, 0, seconds).Ease(Ease::InOutSine);
+        After(seconds, &Self::CompletedReturn);
+    }
+
+  protected:
+    PilotHandle() = default;
+    virtual std::vector<Ref<GameObject>> Handles() const = 0;
+
+  private:
+    void CompletedReturn() { lock.Open(); }
+    float previousX = 0, angle = 0;
+    TouchLock lock;
+};
+DESCRIBE(PilotHandle, turnSpeed, returnSpeed)
+.NotSaved();
+
+class KTCAirportPilotHandle : public PilotHandle {
+    COMPONENT(KTCAirportPilotHandle, PilotHandle)
+    std::vector<Ref<GameObject>> Handles() const override { return {gameObject}; }
+};
+DESCRIBE(KTCAirportPilotHandle)
+.NotSaved();
+
+// Two that turn as one.
+class KTCAirportPilotHandles : public PilotHandle {
+    COMPONENT(KTCAirportPilotHandles, PilotHandle)
+    Ref<GameObject> handle1, handle2;
+    std::vector<Ref<GameObject>> Handles() const override { return {handle1, handle2}; }
+};
+DESCRIBE(KTCAirportPilotHandles, handle1, handle2)
+.NotSaved();
+
+// ------------------------------------------------------------------------------------------------------ a loose wire
+
+// A wire that breaks now and then while somebody is there, or when it is tapped too often. It sparks until a tap mends
+// it; if none does, a fire breaks out, and has to be put out first.
+class KTCAirportShortcircuit : public KTBehaviour {
+    COMPONENT(KTCAirportShortcircuit, KTBehaviour)
+    Ref<GameObject> wireFull, wireCut;
+    Effect inst;  // sparks
+
+    void Start() override {
+        fireScript = Below<KTEFire>(Inactive::Include);
+        Listen(Below<KTClickableObject>()->OnPointerDown, &Self::Clicked);
+        Listen(fireScript->OnFireEnd, &Self::Break);
+        Show(true);
+    }
+    void RoomShown(bool shown) override {
+        StopAllRoutines();
+        if (shown) StartRoutine(IsCut() ? YLightFire() : YWait());
+    }
+
+  private:
+    static constexpr float kQuiet = 120, kUntilFire = 10;  // seconds
+    static constexpr int kTaps = 5;
+
+    bool IsCut() const { return wireCut->ActiveSelf(); }
+    void Show(bool whole) {
+        wireFull->SetActive(whole), wireCut->SetActive(!whole);
+        inst.Run(!whole);
+        timesClicked = 0;
+    }
+    void Clicked() {
+        if (fireScript->IsBurning()) return;
+        if (!IsCut()) return ++timesClicked == kTaps ? Break() : void();
+        Show(true);
+        RoomShown(IsRoomShown());
+    }
+    void Break() {
+        Show(false);
+        RoomShown(IsRoomShown());
+    }
+    Routine YWait() {
+        co_await Seconds(kQuiet);
+        Break();
+    }
+    Routine YLightFire() {
+        co_await Seconds(kUntilFire);
+        if (!fireScript->IsBurning()) fireScript->FireUp();
+    }
+    Ref<KTEFire> fireScript;
+    int timesClicked = 0;
+};
+DESCRIBE(KTCAirportShortcircuit, wireFull, wireCut, inst)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,167 @@
+#include "locations/aircraft/doors.h"
+
+#include "core/game/debug_log.h"
+#include "locations/aircraft/flight.h"
+
+DESCRIBE(KTCAirportStartAllParticles)
+.NotSaved();
+DESCRIBE(AircraftDoor, movePos, time, particles, thingsToDeactivateWhileOpen, thingsToActivateWhileOpen, rotateLever,
+         openCloseDoor, openedInAirSound, volume)
+.NotSaved();
+
+static constexpr float kTurn = 1;  // seconds for a handle
+
+void KTCAirportStartAllParticles::Run(bool on) {
+    for (Effect effect : gameObject->AllBelow<KTEInstantiateParticleSystem>()) effect.Run(on);
+}
+
+void AircraftDoor::Start() {
+    if (!particles)
+        KTCDebugLogDisplayer::OwnPrinterError(
+            "<color=#ff1493ff><b><size=20>There is no particles for the door to play. Please assign "
+            "it!</size></b></color>",
+            this);
+    wind = LoopSound(openedInAirSound, volume);
+    moveBackPos = LocalPosition().x;
+    ShowBehind(false);
+}
+
+void AircraftDoor::OnPointerDown(Object*, Vector2) { Move(!opened); }
+
+void AircraftDoor::BlockDoor(float seconds) {
+    if (opened) Move(false);
+    LockFor(seconds);
+}
+
+void AircraftDoor::Move(bool open) {
+    moving.Stop();
+    if (!lock) lock.Close(this);
+    opened = open;
+    moving = StartRoutine(open ? YOpen() : YClose());
+}
+
+Routine AircraftDoor::YOpen() {
+    PlaySoundHere(rotateLever);
+    Tween::ScaleTo(this, {0.98f, 0.98f}, 0.2f).Ease(Ease::Linear);
+    co_await Tween::RotateBy(transform->Child(0), -2, kTurn);
+    if (particles && IsInAir()) {
+        particles->PlayAllParticles();
+        RunWind(wind, true);
+    }
+    ShowBehind(true);
+    PlaySoundHere(openCloseDoor);
+    co_await Tween::MoveTo(this, OnlyX(movePos), time).Local().Ease(Ease::InOutSine);
+    lock.Open();
+}
+
+Routine AircraftDoor::YClose() {
+    PlaySoundHere(openCloseDoor);
+    if (wind.IsPlaying()) RunWind(wind, false);
+    Tween::ScaleTo(this, {1, 1}, 0.2f).Ease(Ease::Linear);
+    co_await Tween::MoveTo(this, OnlyX(moveBackPos), time).Local().Ease(Ease::InOutSine);
+    if (particles) particles->StopAllParticles();
+    ShowBehind(false);
+    PlaySoundHere(rotateLever);
+    co_await Tween::RotateBy(transform->Child(0), 2, kTurn);
+    lock.Open();
+}
+
+void AircraftDoor::ShowBehind(bool open) {
+    for (auto& thing : thingsToActivateWhileOpen) thing->SetActive(open);
+    for (auto& thing : thingsToDeactivateWhileOpen) thing->SetActive(!open);
+}
+
+namespace {
+
+// Where passengers come in, and jump out.
+class KTCAirplaneDoor : public AircraftDoor {
+    COMPONENT(KTCAirplaneDoor, AircraftDoor)
+    bool IsInAir() const override {
+        auto lever = KTCAirportSpeedLever::Plane();
+        return lever && lever->inAir;
+    }
+};
+DESCRIBE(KTCAirplaneDoor)
+.NotSaved();
+
+// Its wind rises and falls with it.
+class KTCAirportEmergencyDoor : public AircraftDoor {
+    COMPONENT(KTCAirportEmergencyDoor, AircraftDoor)
+    RComponent rSpeedLever;  // without one it is never in the air
+
+    bool IsInAir() const override {
+        auto lever = rSpeedLever.GetTarget<KTCAirportSpeedLever>();
+        return lever && lever->inAir;
+    }
+    void RunWind(OwnSound& wind, bool on) override { on ? wind.FadeIn(time) : wind.FadeOut(time); }
+};
+DESCRIBE(KTCAirportEmergencyDoor, rSpeedLever)
+.NotSaved();
+
+// ------------------------------------------------------------------------------------- a door with a handle to lock it
+
+class KTCAirportAirplaneDoorHandle;
+
+// A tap slides its panel, in which it stands, open and shut. Only a closed door can be locked.
+class KTCAirportAirplaneDoor : public KTInteractive {
+    COMPONENT(KTCAirportAirplaneDoor, KTInteractive)
+    Ref<KTCAirportAirplaneDoorHandle> handle;
+    float openXPos = 0, closedXPos = 0;  // of the panel, within what it stands in
+    bool isOpen = false;
+
+    void OnPointerDown(Object*, Vector2) override;
+
+  private:
+    Routine YSlide();
+    TouchLock handleLock;
+    RoutineHandle sliding;
+};
+
+// Unlocks the door in whose panel it stands, and locks it again. A sign is lit while the door is unlocked.
+class KTCAirportAirplaneDoorHandle : public KTInteractive {
+    COMPONENT(KTCAirportAirplaneDoorHandle, KTInteractive)
+    Ref<KTCAirportAirplaneDoor> door;
+    Ref<Transform> exitSign;
+    float rotateByNormalized = 1;  // whole turns
+    bool isOpen = false;
+
+    void Start() override { Lock(); }
+    void OnPointerDown(Object*, Vector2) override {
+        if (!turning) turning = StartRoutine(YTurn());
+    }
+
+  private:
+    void Lock() {
+        doorLock.Close(door);
+        exitSign->gameObject->SetActive(false);
+    }
+    Routine YTurn() {
+        if (isOpen) Lock();
+        isOpen = !isOpen;
+        float size = isOpen ? 0.98f : 1;
+        Tween::ScaleTo(transform->Parent(), {size, size}).Ease(Ease::Linear);
+        co_await Tween::RotateBy(this, isOpen ? rotateByNormalized : -rotateByNormalized).Ease(Ease::Linear);
+        if (!isOpen) co_return;
+        doorLock.Open();
+        exitSign->gameObject->SetActive(true);
+    }
+    TouchLock doorLock;
+    RoutineHandle turning;
+};
+DESCRIBE(KTCAirportAirplaneDoor, handle, openXPos, closedXPos, isOpen)
+.NotSaved();
+DESCRIBE(KTCAirportAirplaneDoorHandle, door, exitSign, rotateByNormalized, isOpen)
+.NotSaved();
+
+void KTCAirportAirplaneDoor::OnPointerDown(Object*, Vector2) {
+    if (!sliding) sliding = StartRoutine(YSlide());
+}
+
+Routine KTCAirportAirplaneDoor::YSlide() {
+    if (!isOpen) handleLock.Close(handle);
+    isOpen = !isOpen;
+    co_await Tween::MoveTo(transform->Parent(), OnlyX(isOpen ? openXPos : closedXPos)).Local().Ease(Ease::Linear);
+    if (!isOpen) handleLock.Open();
+}
+
+}  // namespace

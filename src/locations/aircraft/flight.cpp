@@ -1,0 +1,170 @@
+#include "locations/aircraft/flight.h"
+
+#include "behaviours/generic/frame_animation.h"
+#include "core/game/rooms.h"
+#include "locations/aircraft/doors.h"
+#include "locations/aircraft/scenery.h"
+
+DESCRIBE(KTCAirportSpeedLever, timeToMoveLever, timeToMovePlane, movingBGScript, rSpawnRandom, rDoorScript,
+         buttonScript, sign, engine, inAir, pilotLandingSound)
+.NotSaved();
+DESCRIBE(KTCAirportEngineButton, lever, startSound, loopSound, stopSound, leverOutline, buttonAnimation)
+.NotSaved();
+DESCRIBE(KTCAirportTakeOffLandSign, landSign, takeOffSign)
+.NotSaved();
+DESCRIBE(KTCAirportPlaneStateSynchManager, RAirplaneDoor, movingBGScript, cloudScript, onGroundArrow, groundBg1,
+         groundBg2, inAirArrow, landingSound, pilotLandingAnnouncement, cockpitOnGroundAmbient, cockpitInAirAmbient,
+         airplaneOnGroundAmbient, airplaneInAirAmbient, cockpitRoomTag, airplaneRoomTag)
+.NotSaved();
+
+// -------------------------------------------------------------------------------------------------------- the lever
+
+static constexpr float kReach = 0.3f, kTilt = 22;  // units and degrees to either side
+
+Ref<KTCAirportSpeedLever> KTCAirportSpeedLever::Plane() {
+    static Ref<KTCAirportSpeedLever> plane;
+    if (!plane) plane = GameObject::FindAny<KTCAirportSpeedLever>(Inactive::Include);
+    return plane;
+}
+
+void KTCAirportSpeedLever::Start() {
+    auto clickable = Get<KTClickableObject>();
+    Listen(clickable->OnPointerDown, &Self::HandlePressed);
+    Listen(clickable->OnPointerDrag, &Self::HandlePressed);
+    lever = transform->Child(0)->gameObject;
+    landIcon = transform->Child(1)->gameObject, takeOffIcon = transform->Child(2)->gameObject;
+    blinkLight = lever->transform->Child(0)->gameObject;
+    landIcon->SetActive(false), takeOffIcon->SetActive(false);
+    ShowEngine(engine);
+}
+
+void KTCAirportSpeedLever::ShowEngine(bool on) {
+    engine = on;
+    blinkLight->SetActive(on);
+    Tween::Stop(blinkLight);
+    if (on) Tween::FadeFrom(blinkLight, 0, 1).PingPong();
+}
+
+void KTCAirportSpeedLever::TakeAction() {
+    if (!engine || lock) return;
+    lock.Close(this);
+    if (buttonScript) {
+        lock.Close(buttonScript);
+        buttonScript->StopTween();
+    }
+    inAir = !inAir;
+    if (auto door = rDoorScript.GetTarget<AircraftDoor>()) door->BlockDoor(timeToMovePlane);
+    if (auto manager = KTCAirportPlaneStateSynchManager::Instance) manager->TakeAction(inAir);
+    if (sign) sign->Show(inAir);
+    (inAir ? takeOffIcon : landIcon)->SetActive(true);
+    if (!inAir) PlaySoundHere(pilotLandingSound);
+    if (auto ground = movingBGScript.GetTarget<KTCAirportMovingBG>()) inAir ? ground->TakeOff() : ground->Land();
+    if (auto clouds = rSpawnRandom.GetTarget<KTCAirportSpawnRandom>())
+        inAir ? clouds->StartSpawn() : clouds->StopRandomSpawning(1.5f);
+    MoveLever(inAir ? -1 : 1);
+    After(timeToMovePlane, &Self::MoveToMiddle);
+}
+
+void KTCAirportSpeedLever::MoveLever(float side) {
+    Tween::MoveTo(lever, OnlyX(side * kReach), timeToMoveLever).Local().Ease(Ease::Linear);
+    Tween::RotateTo(lever, -side * kTilt, timeToMoveLever).Ease(Ease::Linear);
+}
+
+void KTCAirportSpeedLever::MoveToMiddle() {
+    MoveLever(0);
+    After(timeToMoveLever, &Self::ResetCollider);
+}
+
+void KTCAirportSpeedLever::ResetCollider() {
+    landIcon->SetActive(false), takeOffIcon->SetActive(false);
+    lock.Open();
+}
+
+// ------------------------------------------------------------------------------------------------------- the engine
+
+void KTCAirportEngineButton::Start() {
+    Listen(Get<KTClickableObject>()->OnPointerDown, &Self::StartEngine);
+    running = LoopSound(loopSound, 0.4f);
+    Show();
+}
+
+void KTCAirportEngineButton::GlobalEngineTakeAction() {
+    auto plane = KTCAirportSpeedLever::Plane();
+    if (plane && plane->buttonScript) plane->buttonScript->StartEngine();
+}
+
+void KTCAirportEngineButton::StartEngine() {
+    if (lever->IsBusy()) return;
+    if (lever->inAir) lever->TakeAction();
+    lever->ShowEngine(!lever->engine);
+    PlaySoundHere(lever->engine ? startSound : stopSound);
+    Show();
+}
+
+void KTCAirportEngineButton::Show() {
+    bool on = lever->engine;
+    ShowOnlyChild(transform, on);
+    on ? running.Play() : running.Stop();
+    buttonAnimation->SetActive(!on);
+    on ? buttonAnimation->StopAnimation() : buttonAnimation->PlayAnimation();
+    StopTween();
+    if (!on) return;
+    leverOutline->SetActive(true);
+    Tween::RotateBy(leverOutline, 1, 8).Ease(Ease::Linear).Loop();
+}
+
+void KTCAirportEngineButton::StopTween() {
+    Tween::Stop(leverOutline);
+    leverOutline->SetActive(false);
+}
+
+// --------------------------------------------------------------------------------------------------------- the sign
+
+void KTCAirportTakeOffLandSign::Show(bool land) {
+    for (auto& sign : {landSign, takeOffSign}) {
+        auto* lamp = sign->transform->Child(0);
+        Tween::Stop(lamp);
+        sign->SetActive((sign == landSign) == land);
+        if (sign->ActiveSelf()) Tween::FadeTo(lamp, 0, 1).Ease(Ease::Linear).PingPong();
+    }
+}
+
+// -------------------------------------------------------------------------------------------------------- the cabin
+
+void KTCAirportPlaneStateSynchManager::TakeAction(bool takeOff) {
+    following.Stop();
+    following = StartRoutine(YFollow(takeOff));
+}
+
+Routine KTCAirportPlaneStateSynchManager::YFollow(bool takeOff) {
+    auto lever = KTCAirportSpeedLever::Plane();
+    if (auto door = RAirplaneDoor.GetTarget<AircraftDoor>()) door->BlockDoor(lever ? lever->timeToMovePlane : 0);
+    ShowOutside(takeOff);
+    if (!takeOff) {
+        PlaySoundHere(landingSound);
+        PlaySoundHere(pilotLandingAnnouncement);
+        co_await Seconds(0.5f);
+    }
+    if (auto ground = movingBGScript.GetTarget<KTCAirportMovingBG>()) takeOff ? ground->TakeOff() : ground->Land();
+    co_await Seconds(1);
+    ChangeAmbient(takeOff);
+    if (auto clouds = cloudScript.GetTarget<KTCAirportSpawnRandom>())
+        takeOff ? clouds->StartSpawn() : clouds->StopRandomSpawning(1);
+}
+
+void KTCAirportPlaneStateSynchManager::ShowOutside(bool inAir) {
+    for (auto* ground : {&onGroundArrow, &groundBg1, &groundBg2})
+        if (ground->IsAssigned()) ground->Target()->SetActive(!inAir);
+    if (inAirArrow.IsAssigned()) inAirArrow.Target()->SetActive(inAir);
+}
+
+void KTCAirportPlaneStateSynchManager::ChangeAmbient(bool inAir) {
+    for (auto* room : KTRoom::rooms()) {
+        bool isCockpit = room->Name() == cockpitRoomTag.RoomName, isCabin = room->Name() == airplaneRoomTag.RoomName;
+        auto& music = room->backgroundAudioInterpolation.soundData;
+        if ((!isCockpit && !isCabin) || music.empty()) continue;
+        music[0].clip = isCockpit ? (inAir ? cockpitInAirAmbient : cockpitOnGroundAmbient)
+                                  : (inAir ? airplaneInAirAmbient : airplaneOnGroundAmbient);
+        if (room->IsInThisRoom()) room->UpdateBackgroundMusic(0);
+    }
+}

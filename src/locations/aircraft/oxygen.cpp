@@ -1,0 +1,147 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/tools/hose.h"
+
+// The oxygen masks over the seats of the cabin.
+namespace {
+
+class KTCAirportOxygenMask;
+
+// The compartment's door. A tap lets the mask drop out.
+class KTCAirportOxygenMaskDoor : public KTInteractive {
+    COMPONENT(KTCAirportOxygenMaskDoor, KTInteractive)
+    float doorRightPos = 0, doorLeftPos = -0.635f;  // x when it is closed, and open
+    Ref<KTCAirportOxygenMask> maskStuff;
+
+    void OnPointerDown(Object*, Vector2) override;
+    void Slide(float open) {  // 0 to 1
+        SetLocalPositionX(Lerp(doorRightPos, doorLeftPos, open));
+        SetScale({Lerp(1, 0.5f, open), 1});
+    }
+};
+
+// The tube of a mask: slack while that is near, and straight when it is pulled.
+class KTCAirportHose : public KTEHose {
+    COMPONENT(KTCAirportHose, KTEHose)
+    void LateUpdate() override {
+        constexpr float kValve = 0.35f;  // over the lower edge of the mask
+        if (end && IsRoomShown()) MoveRope(end->WorldPosition() + Vector2(0, kValve) - WorldPosition());
+    }
+    void MoveRope(Vector2 endPos) override {
+        minPoint = std::min(endPos.y, 0.f);
+        Super::MoveRope(endPos);
+    }
+};
+DESCRIBE(KTCAirportHose);
+
+// Holds the mask while that is stowed, on a set that comes down from the ceiling with it.
+class KTCAirportOxygenMask : public KTResponse {
+    COMPONENT(KTCAirportOxygenMask, KTResponse)
+    Ref<Transform> o2Set;
+    float o2SetTopPos = 0.97f, o2SetBotPos = 0.254f;  // y when it is stowed, and down
+    Ref<KTCAirportOxygenMaskDoor> door;
+    Ref<KTCAirportHose> hose;
+
+    void ReleaseMask() {
+        if (!moving && Socket()->Count()) moving = StartRoutine(YRelease());
+    }
+    void OnReceivedObject(Object*, KTDraggableObject*) override {
+        moving.Stop();
+        moving = StartRoutine(YStow());
+    }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { Rest(); }
+    void WhenLoaded() override { Rest(); }
+    void BeforeSave() override { Rest(); }
+
+  private:
+    static constexpr float kTime = 1;  // seconds there, and back
+
+    void Rest() {
+        moving.Stop();
+        Put(Socket()->Count() ? 0 : 1);
+    }
+    void Put(float out) {  // 0: stowed; then the door opens, and the set comes down
+        if (door) door->Slide(Clamp01(2 * out));
+        o2Set->SetLocalPosition({o2Set->LocalPosition().x, Lerp(o2SetTopPos, o2SetBotPos, Clamp01(2 * out - 1)), 0});
+    }
+    Routine YRelease() {
+        co_await Over(kTime, [this](float part) { Put(part); });
+        Socket()->DiscardAll();
+    }
+    Routine YStow() {
+        co_await Over(kTime, [this](float part) { Put(1 - part); });
+    }
+    RoutineHandle moving;
+};
+DESCRIBE(KTCAirportOxygenMaskDoor, doorRightPos, doorLeftPos, maskStuff)
+.NotSaved();
+DESCRIBE(KTCAirportOxygenMask, o2Set, o2SetTopPos, o2SetBotPos, door, hose);
+METHODS(KTCAirportOxygenMask, ReleaseMask);
+
+void KTCAirportOxygenMaskDoor::OnPointerDown(Object*, Vector2) { maskStuff->ReleaseMask(); }
+
+// The mask. It goes onto the face of who sits below it, and hangs on its tube when it is let go; let go high up, it is
+// stowed again.
+class KTCAirportOxygenDraggable : public KTInteractive {
+    COMPONENT(KTCAirportOxygenDraggable, KTInteractive)
+    Ref<KTSocket> ownerSocket;   // its holder
+    Ref<Transform> maxPoints;    // where it hangs
+    Ref<LineRenderer> backline;  // kept for rooms that hold them, like the next two
+    int lineSortingOrder = 8;
+    Ref<KTECharacterController> lastWearer;
+
+    void WhenLoaded() override {
+        if (IsFree()) SetWorldPosition(maxPoints->Position());
+    }
+    void OnPointerHold(Object*, Vector2 position) override {
+        Vector2 from = ownerSocket->WorldPosition(), way = position - from;
+        SetWorldPosition(from + Vector2(Clamp(way.x, -kTube, kTube), Clamp(way.y, -kTube, kTube)));
+    }
+    bool RefusesSocket(KTSocket* socket) override {
+        constexpr float kBeside = 1.2f;  // what is farther belongs to another seat
+        if (socket == ownerSocket) return false;
+        auto who = socket->Above<KTECharacterController>();
+        bool isSeated = who && who->Draggable()->HaveASocketParent();
+        return !isSeated || std::abs(socket->WorldPosition().x - ownerSocket->WorldPosition().x) > kBeside;
+    }
+    void OnPointerUp(Object*, Vector2 position) override {
+        bool isAway = std::abs(position.x - ownerSocket->WorldPosition().x) > 2 * kTube;  // the tube pulls it back
+        bool isHigh = WorldPosition().y > maxPoints->Position().y;
+        if (IsFree()) GoTo(isAway || isHigh ? ownerSocket->transform : maxPoints.get());
+    }
+    void OnRemovedFromSocket(Object*, KTSocket*) override { After(0, &Self::Hang); }
+
+  private:
+    static constexpr float kTube = 3.9f;  // as far as it goes to all sides
+
+    bool IsFree() { return !Draggable()->HaveASocketParent() && !Draggable()->IsMoving(); }
+    void Hang() {
+        if (IsFree()) GoTo(maxPoints);
+    }
+    void GoTo(Transform* place) {
+        constexpr float kFlight = 0.4f;  // seconds
+        constexpr int kOrder = 7;        // before its compartment
+        Draggable()->StopFalling();
+        Draggable()->Physics()->SetKinematic(true);
+        Draggable()->UpdateSorting(kOrder, SpriteLayer::S_INTERACTIVE);
+        KTUtilities::SetParent(this, maxPoints->Parent());
+        Tween::MoveTo(this, Vector2(place->Position()), kFlight).Then(this, &Self::Arrive, place);
+    }
+    void Arrive(Ref<Transform> place) {
+        if (IsFree() && place == ownerSocket->transform) ownerSocket->Receive(Draggable());
+    }
+};
+DESCRIBE(KTCAirportOxygenDraggable, ownerSocket, maxPoints, backline, lineSortingOrder, lastWearer);
+
+// On a seat: who gets up loses the mask.
+class KTCAirportOxygenMaskRemover : public KTResponse {
+    COMPONENT(KTCAirportOxygenMaskRemover, KTResponse)
+    void OnRemovedObject(Object*, KTDraggableObject* draggable) override {
+        auto who = draggable->Get<KTECharacterController>();
+        auto face = who ? who->socketData.mask : nullptr;
+        auto mask = face ? face->Below<KTCAirportOxygenDraggable>() : nullptr;
+        if (mask) face->Discard(mask->Draggable());
+    }
+};
+DESCRIBE(KTCAirportOxygenMaskRemover);
+
+}  // namespace

@@ -1,0 +1,77 @@
+#include "locations/aircraft/scenery.h"
+
+DESCRIBE(KTCAirportMovingBG, backgrounds, building, toStartMove, landFinishMove, toBuildingMove, landBuildingMove,
+         toRotateTo, landRotateTo, toFlyMove, landFlyMove, landBGTeleport, landBuildingTeleport, toBGTeleport,
+         toBuildingTeleport, toBGRotate, landBGRotate)
+.NotSaved();
+DESCRIBE(KTCAirportSpawnRandom, randomTimeToSpawn, spawnList, moveTime, comesFrom)
+.NotSaved();
+
+static constexpr float kRoll = 2, kFlight = 3;  // seconds on the ground and in the air
+
+// ------------------------------------------------------------------------------------------------------- the ground
+
+void KTCAirportMovingBG::TakeOff() {
+    moving.Stop();
+    moving = StartRoutine(YTakeOff());
+}
+
+void KTCAirportMovingBG::Land() {
+    moving.Stop();
+    moving = StartRoutine(YLand());
+}
+
+void KTCAirportMovingBG::Begin(Vector2 ground, float degrees, Vector2 house, float facing) {
+    for (auto& part : {backgrounds, building}) Tween::Stop(part);
+    backgrounds->transform->SetLocalPosition(ground);
+    backgrounds->transform->SetLocalEuler({0, 0, degrees});
+    backgrounds->transform->SetLocalScale({facing, 1, 1});
+    building->transform->SetLocalPosition(house);
+}
+
+Routine KTCAirportMovingBG::YTakeOff() {
+    Begin(toBGTeleport, landBGRotate, toBuildingTeleport, 1);
+    co_await Tween::MoveTo(backgrounds, OnlyX(toStartMove), kRoll).Local().Ease(Ease::InSine);
+    Tween::RotateTo(backgrounds, toRotateTo, kFlight).Local().Ease(Ease::Linear);
+    Tween::MoveTo(backgrounds, toFlyMove, kFlight).Local().Ease(Ease::Linear);
+    Tween::MoveTo(building, OnlyX(toBuildingMove), kRoll).Local().Ease(Ease::Linear);
+}
+
+Routine KTCAirportMovingBG::YLand() {
+    Begin(landBGTeleport, toBGRotate, landBuildingTeleport, -1);  // it passes the other way now
+    Tween::MoveTo(building, OnlyX(landBuildingMove), kRoll).Local().Delay(1.6f).Ease(Ease::Linear);
+    Tween::RotateTo(backgrounds, landRotateTo, kFlight).Local().Ease(Ease::Linear);
+    co_await Tween::MoveTo(backgrounds, landFlyMove, kFlight).Local().Ease(Ease::Linear);
+    Tween::MoveTo(backgrounds, OnlyX(landFinishMove), kRoll).Local().Ease(Ease::OutSine);
+}
+
+// ------------------------------------------------------------------------------------------------------- the clouds
+
+void KTCAirportSpawnRandom::Start() {
+    for (auto& item : spawnList) startPoses.push_back(item->transform->LocalPosition());
+}
+
+void KTCAirportSpawnRandom::StartSpawn() {
+    if (!std::exchange(isDrifting, true)) StartRoutine(YSpawn());
+}
+
+Routine KTCAirportSpawnRandom::YSpawn() {
+    for (size_t i = 0; i < spawnList.size(); ++i) {
+        bool isUsual = randomTimeToSpawn == Vector2();
+        co_await Seconds(isUsual ? float(3 + Random::Below(4))
+                                 : Random::Range(randomTimeToSpawn.x, randomTimeToSpawn.y));
+        Tween::MoveFrom(spawnList[i], startPoses[i] + comesFrom, moveTime).Local().Ease(Ease::Linear).Loop();
+    }
+}
+
+void KTCAirportSpawnRandom::StopRandomSpawning(float seconds) {
+    StopAllRoutines();
+    isDrifting = false;
+    for (size_t i = 0; i < spawnList.size(); ++i) {
+        Tween::Stop(spawnList[i]);
+        if (seconds > 0)
+            Tween::MoveTo(spawnList[i], startPoses[i], seconds).Local().Ease(Ease::Linear);
+        else
+            spawnList[i]->transform->SetLocalPosition(startPoses[i]);
+    }
+}

@@ -1,0 +1,112 @@
+#include "core/script.h"
+
+namespace {
+
+// A seat that can be let down. Whoever sits in it lies then, and sits up with it again.
+class PlaneSeat : public KTBehaviour {
+    COMPONENT(PlaneSeat, KTBehaviour)
+    void WhenLoaded() override { Switch(IsUp()); }
+
+  protected:
+    PlaneSeat() = default;
+    virtual bool& IsUp() = 0;                         // the subclass's own field
+    virtual Ref<GameObject> Part(bool up) const = 0;  // with the place to sit, or to lie
+    virtual void Show(bool up) = 0;
+
+    void Switch(bool up) {
+        auto from = Part(!up), to = Part(up);
+        auto seat = from->Below<KTSocket>(Inactive::Include);
+        auto who = seat->FirstChild();
+        IsUp() = up;
+        to->SetActive(true);
+        Show(up);
+        if (who) {
+            seat->Remove(who);
+            to->Below<KTSocket>()->Receive(who);
+        }
+        from->SetActive(false);
+    }
+    static void ShowOne(const RGameObject& seen, const RGameObject& hidden) {
+        if (seen.IsAssigned()) seen.Target()->SetActive(true);
+        if (hidden.IsAssigned()) hidden.Target()->SetActive(false);
+    }
+};
+DESCRIBE(PlaneSeat);
+
+// Its back is let down by a button.
+class KTCAirportReclinerChair : public PlaneSeat {
+    COMPONENT(KTCAirportReclinerChair, PlaneSeat)
+    float reclinerRotUp = 0, reclinerRotDown = 0;  // degrees of the back
+    RGameObject layButtonOn, sitButtonOn;
+    Ref<KTClickableObject> clickable;
+    Ref<GameObject> socketGOSit, socketGOSleep;
+    RGameObject recliner;                  // the back
+    Ref<GameObject> blanket;               // over who lies
+    Ref<KTSocket> socketSit, socketSleep;  // on those two
+    bool sit = true;                       // kept for rooms that hold it
+    bool isUp = true;
+
+    void Start() override {
+        Listen(clickable->OnPointerDown, &Self::ClickedButton);
+        Listen(socketSleep->OnReceivedObject, &Self::Cover);
+        Listen(socketSleep->OnRemovedObject, &Self::Cover);
+    }
+
+  protected:
+    bool& IsUp() override { return isUp; }
+    Ref<GameObject> Part(bool up) const override { return up ? socketGOSit : socketGOSleep; }
+    void Show(bool up) override {
+        sit = up;
+        up ? ShowOne(sitButtonOn, layButtonOn) : ShowOne(layButtonOn, sitButtonOn);
+        Cover();
+        if (recliner.IsAssigned())
+            Tween::RotateTo(recliner.Target(), up ? reclinerRotUp : reclinerRotDown, 0.3f).Ease(Ease::OutSine);
+    }
+
+  private:
+    void ClickedButton() { Switch(!isUp); }
+    void Cover() {
+        if (blanket) blanket->SetActive(socketSleep->Count());
+    }
+};
+DESCRIBE(KTCAirportReclinerChair, reclinerRotUp, reclinerRotDown, layButtonOn, sitButtonOn, clickable, socketGOSit,
+         socketGOSleep, recliner, blanket, socketSit, socketSleep, sit, isUp);
+
+// First class: an armchair that becomes a bed. It has a button for either.
+class KTCAirportVIPSeat : public PlaneSeat {
+    COMPONENT(KTCAirportVIPSeat, PlaneSeat)
+    Ref<KTClickableObject> seatBtn, layBtn;
+    Ref<GameObject> seatSeating, seatLaying;  // with their places
+    Ref<Transform> seatPockets;
+    RGameObject seatSeatingSprite, seatLayingSprite;
+    RGameObject seatOnSpr, seatOffSpr, layOnSpr, layOffSpr;  // the buttons' lights
+    bool isSeat = true;
+
+    void Start() override {
+        Listen(seatBtn->OnPointerDown, &Self::OnSeatClicked);
+        Listen(layBtn->OnPointerDown, &Self::OnLayClicked);
+    }
+
+  protected:
+    bool& IsUp() override { return isSeat; }
+    Ref<GameObject> Part(bool up) const override { return up ? seatSeating : seatLaying; }
+    void Show(bool up) override {
+        constexpr float kPockets[] = {1.55f, 1.2f};  // x beside the armchair, and on the bed
+        up ? ShowOne(seatSeatingSprite, seatLayingSprite) : ShowOne(seatLayingSprite, seatSeatingSprite);
+        up ? ShowOne(seatOnSpr, seatOffSpr) : ShowOne(seatOffSpr, seatOnSpr);
+        up ? ShowOne(layOffSpr, layOnSpr) : ShowOne(layOnSpr, layOffSpr);
+        if (seatPockets) seatPockets->SetLocalPosition({kPockets[!up], seatPockets->LocalPosition().y});
+    }
+
+  private:
+    void OnSeatClicked() {
+        if (!isSeat) Switch(true);
+    }
+    void OnLayClicked() {
+        if (isSeat) Switch(false);
+    }
+};
+DESCRIBE(KTCAirportVIPSeat, seatBtn, layBtn, seatSeating, seatLaying, seatPockets, seatSeatingSprite, seatLayingSprite,
+         seatOnSpr, seatOffSpr, layOnSpr, layOffSpr, isSeat);
+
+}  // namespace

@@ -1,0 +1,88 @@
+#include "behaviours/generic/frame_animation.h"
+#include "core/objects/touch_lock.h"
+
+// What passengers press.
+namespace {
+
+class KTCAirportStuwardessAnswerBtn;
+
+// Calls the attendant, and is lit until that answers.
+class KTCAirportStuwardessCallBtn : public KTInteractive {
+    COMPONENT(KTCAirportStuwardessCallBtn, KTInteractive)
+    Ref<KTCAirportStuwardessAnswerBtn> btn;
+    RGameObject turnedOnSprite, turnedOffSprite;
+    bool isOn = false;
+
+    void Start() override { Show(isOn); }
+    void OnPointerDown(Object*, Vector2) override;
+    void TurnOff() { Show(false); }
+
+  private:
+    void Show(bool on) {
+        isOn = on;
+        turnedOnSprite.Target()->SetActive(on);
+        turnedOffSprite.Target()->SetActive(!on);
+    }
+};
+
+// The attendant's light: it blinks while somebody calls. A tap puts it out, and all the calls.
+class KTCAirportStuwardessAnswerBtn : public KTInteractive {
+    COMPONENT(KTCAirportStuwardessAnswerBtn, KTInteractive)
+    bool isOn = false;
+    std::vector<Ref<KTCAirportStuwardessCallBtn>> btns;
+
+    void TurnOn() {
+        if (!std::exchange(isOn, true)) Get<FrameAnimation>()->PlayAnimation();
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        if (!std::exchange(isOn, false)) return;
+        for (auto& call : btns) call->TurnOff();
+        Get<FrameAnimation>()->StopAnimation();
+        Get<FrameAnimation>()->ResetAnimation();
+    }
+};
+DESCRIBE(KTCAirportStuwardessCallBtn, btn, turnedOnSprite, turnedOffSprite, isOn)
+.NotSaved();
+DESCRIBE(KTCAirportStuwardessAnswerBtn, isOn, btns)
+.NotSaved();
+
+void KTCAirportStuwardessCallBtn::OnPointerDown(Object*, Vector2) {
+    if (isOn) return;
+    btn->TurnOn();
+    Show(true);
+}
+
+// Draws a window's blind up or down as long as it is held.
+class KTCAirportJalousieBtn : public KTInteractive {
+    COMPONENT(KTCAirportJalousieBtn, KTInteractive)
+    enum class JalousieBtnType : int32_t { up = 1, down = -1 };
+    RGameObject jalousie;
+    float topPos = 0, botPos = 0;  // heights of the blind, within what it stands in
+    JalousieBtnType direction = JalousieBtnType::up;
+    float time = 0;  // 1 / time / way units a second
+    Ref<AudioClip> jalousieLoopSound;
+
+    void Start() override { rattle = LoopSound(jalousieLoopSound); }
+    void OnPointerDown(Object*, Vector2) override {
+        if (CanMove()) rattle.Play();
+    }
+    void OnPointerHold(Object*, Vector2) override {
+        auto* blind = jalousie.Target()->transform;
+        float speed = float(direction) / std::max((topPos - botPos) * time, 0.001f);
+        Vector2 place = blind->LocalPosition();
+        blind->SetLocalPosition({place.x, Clamp(place.y + speed * Time::Delta(), botPos, topPos), 0});
+        if (!CanMove()) rattle.Stop();
+    }
+    void OnPointerUp(Object*, Vector2) override { rattle.Stop(); }
+
+  private:
+    bool CanMove() const {
+        float y = jalousie.Target()->transform->LocalPosition().y;
+        return direction == JalousieBtnType::up ? y < topPos : y > botPos;
+    }
+    OwnSound rattle;
+};
+ENUM(KTCAirportJalousieBtn::JalousieBtnType, up, down)
+DESCRIBE(KTCAirportJalousieBtn, jalousie, topPos, botPos, direction, time, jalousieLoopSound);
+
+}  // namespace

@@ -1,0 +1,224 @@
+#include "core/objects/touch_lock.h"
+#include "core/script.h"
+#include "engine/animate/animator.h"
+
+// Two vehicles take turns at the parked aircraft.
+namespace {
+
+// Fills the tank through a hose, which a lever lets out and draws in. A gauge runs down meanwhile.
+class KTCAirportFuelTruck : public KTBehaviour {
+    COMPONENT(KTCAirportFuelTruck, KTBehaviour)
+    Ref<KTClickableObject> lever;
+    Ref<Animator> animator;  // "out" is true while the hose is
+    Ref<SpriteRenderer> fuelGaugeBig;
+    std::vector<Ref<Sprite>> fuelGaugeSprites;    // full, less, empty
+    std::vector<Ref<GameObject>> fuelGaugeSmall;  // a second of pumping each
+    Ref<AudioClip> depleteFuelSound, hoseGoOutSound, emptyDingSound, fuelPumpingSound;
+
+    void Start() override {
+        hose = LoopSound(hoseGoOutSound), pumping = LoopSound(fuelPumpingSound);
+        Listen(lever->OnPointerDown, &Self::PulledLever);
+    }
+    void PulledLever() { Move(!isOut); }
+    bool HoseGoIn() {  // whether it was out
+        if (isOut) Move(false);
+        return std::exchange(isOut, false);
+    }
+    void ResetGauge() { ShowFuel(0); }
+
+  private:
+    void Move(bool out) {
+        StopAllRoutines();
+        pumping.Stop();
+        isOut = out;
+        StartRoutine(YMove(out));
+    }
+    Routine YMove(bool out) {
+        lock.Open(), lock.Close(lever);
+        Tween::PunchRotation(lever, {0, 0, 30}, 0.5f);
+        animator->SetBool("out", out);
+        hose.Play();
+        co_await Seconds(1.5f);
+        hose.Stop();
+        lock.Open();
+        if (!out) co_return;
+        pumping.Play();
+        while (used < fuelGaugeSmall.size()) {
+            co_await Seconds(1);
+            PlaySoundHere(depleteFuelSound);
+            ShowFuel(used + 1);
+            if (used == fuelGaugeSmall.size()) PlaySoundHere(emptyDingSound);
+        }
+        pumping.Stop();
+    }
+    void ShowFuel(size_t gone) {
+        used = gone;
+        for (size_t i = 0; i < fuelGaugeSmall.size(); ++i) fuelGaugeSmall[i]->SetActive(i >= used);
+        fuelGaugeBig->SetSprite(fuelGaugeSprites.at(used == 0 ? 0 : used < fuelGaugeSmall.size() ? 1 : 2));
+    }
+    size_t used = 0;  // of the small gauge
+    bool isOut = false;
+    OwnSound hose, pumping;
+    TouchLock lock;  // while the hose moves
+};
+DESCRIBE(KTCAirportFuelTruck, lever, animator, fuelGaugeBig, fuelGaugeSprites, fuelGaugeSmall, depleteFuelSound,
+         hoseGoOutSound, emptyDingSound, fuelPumpingSound)
+.NotSaved();
+
+// Its belt carries luggage up into the aircraft, or down again what is in there.
+class KTCAirportConveyorCar : public KTBehaviour {
+    COMPONENT(KTCAirportConveyorCar, KTBehaviour)
+    Vector2 spawnHere;               // on the belt, where luggage comes out of the aircraft
+    float rotation = 0;              // of what lies on the belt, in degrees
+    Vector2 goLeft, goRight;         // a second, up and down
+    float minPosY = 0, maxPosY = 0;  // heights of the belt's ends
+    Ref<GameObject> arrowLightR, arrowLightL;
+    Ref<KTClickableObject> arrowR, arrowL;
+    Ref<KTSocket> socket;    // the belt
+    RComponent rpoolSocket;  // the aircraft's hold
+    Ref<AudioClip> movingBaggagesSound;
+
+    void Start() override {
+        rumble = LoopSound(movingBaggagesSound);
+        Listen(arrowR->OnPointerDown, &Self::PressedRight);
+        Listen(arrowL->OnPointerDown, &Self::PressedLeft);
+        Listen(socket->OnReceivedObject, &Self::SocketReceive);
+        Run(0);
+    }
+    void Stop() { Run(0); }
+    void BeforeSave() override {
+        for (auto luggage : socket->DraggablesList()) ReturnLuggageInPool(luggage);
+    }
+    void Update() override {
+        if (direction == 0) return;
+        Vector2 step = (direction < 0 ? goLeft : goRight) * Time::Delta();
+        for (auto luggage : socket->DraggablesList()) {
+            luggage->SetLocalPosition(luggage->LocalPosition() + step);
+            float height = luggage->LocalPosition().y;
+            if (direction < 0 && height > maxPosY) ReturnLuggageInPool(luggage);
+            if (direction > 0 && height < minPosY) socket->Discard(luggage);
+        }
+        if (direction > 0 && Time::IsPast(nextSpawn)) SpawnLuggage();
+    }
+
+  private:
+    void PressedRight() { Run(direction > 0 ? 0 : 1); }
+    void PressedLeft() { Run(direction < 0 ? 0 : -1); }
+    void Run(int way) {
+        direction = way;
+        arrowLightR->SetActive(way > 0), arrowLightL->SetActive(way < 0);
+        way ? rumble.Play() : rumble.Stop();
+        nextSpawn = Time::Now() + Random::Range(0.5f, 1.5f);
+    }
+    void SocketReceive(Object*, KTDraggableObject* luggage) {
+        float x = luggage->LocalPosition().x;
+        luggage->SetLocalPositionY(spawnHere.y + (x - spawnHere.x) * goRight.y / goRight.x);  // onto the belt
+        luggage->SetLocalRotation(rotation);
+    }
+    void ReturnLuggageInPool(Ref<KTDraggableObject> luggage) {
+        auto hold = rpoolSocket.GetTarget<KTSocket>();
+        socket->Remove(luggage);
+        if (!hold || !hold->Receive(luggage)) luggage->BeginDrop();
+    }
+    void SpawnLuggage() {
+        nextSpawn = Time::Now() + Random::Range(1.5f, 2.5f);
+        auto hold = rpoolSocket.GetTarget<KTSocket>();
+        auto luggage = hold ? hold->FirstChild() : nullptr;
+        if (!luggage) return;
+        hold->Remove(luggage);
+        socket->Receive(luggage);
+        luggage->SetLocalPosition(spawnHere);
+    }
+    int direction = 0;  // -1: left, up; 1: right, down
+    float nextSpawn = 0;
+    OwnSound rumble;
+};
+DESCRIBE(KTCAirportConveyorCar, spawnHere, rotation, goLeft, goRight, minPosY, maxPosY, arrowLightR, arrowLightL,
+         arrowR, arrowL, socket, rpoolSocket, movingBaggagesSound)
+.NotSaved();
+
+// Chooses one of the two vehicles and sends it to the aircraft, or away when it is there. The other one leaves first.
+class KTCAirportCarChanger : public KTBehaviour {
+    COMPONENT(KTCAirportCarChanger, KTBehaviour)
+    RGameObject rCar1, rCar2;  // with the conveyor, and with the fuel; their first two children are wheels
+    Ref<GameObject> carScreen1, carScreen2;  // pictures of them
+    Ref<KTClickableObject> greenButton, leftArrow, rightArrow;
+    Vector2 carGoToHere, carGoToThere;  // at the aircraft, and away, within what they stand in
+    RGameObject rAirplaneInside;        // seen while the conveyor is docked
+    RComponent rFuelTruckScript, rConveyorCarScript;
+    float rotateVector = 2;  // whole turns of a wheel
+    Ref<AudioClip> conveyorCarConnectToPlaneSound, carLoopSound, carStopSound;
+
+    void Start() override {
+        engine = LoopSound(carLoopSound);
+        Listen(greenButton->OnPointerDown, &Self::ClickedGreenButton);
+        Listen(leftArrow->OnPointerDown, &Self::ChangeCar);
+        Listen(rightArrow->OnPointerDown, &Self::ChangeCar);
+        ShowChoice();
+    }
+    void WhenLoaded() override { rAirplaneInside.Target()->SetActive(currentCarIndex == Conveyor); }
+
+  private:
+    static constexpr float kDrive = 3;  // seconds
+    enum Car { None, Conveyor, Fuel };
+
+    void ChangeCar() {
+        currentScreenIndex = currentScreenIndex == Conveyor ? Fuel : Conveyor;
+        ShowChoice();
+    }
+    void ShowChoice() {
+        carScreen1->SetActive(currentScreenIndex == Conveyor);
+        carScreen2->SetActive(currentScreenIndex == Fuel);
+    }
+    void ClickedGreenButton() {
+        if (!driving) driving = StartRoutine(YChange());
+    }
+    Routine YChange() {
+        lock.Open(), lock.Close(greenButton);
+        Car wanted = currentScreenIndex == currentCarIndex ? None : currentScreenIndex;
+        if (currentCarIndex) co_await YLeave();
+        if (wanted) co_await YCome(wanted);
+        lock.Open();
+    }
+    Routine YLeave() {
+        if (currentCarIndex == Conveyor) {
+            rConveyorCarScript.GetTarget<KTCAirportConveyorCar>()->Stop();
+            Dock(false);
+        } else if (rFuelTruckScript.GetTarget<KTCAirportFuelTruck>()->HoseGoIn()) {
+            co_await Seconds(1);
+        }
+        co_await YDrive(std::exchange(currentCarIndex, None), false);
+    }
+    Routine YCome(Car car) {
+        if (car == Fuel) rFuelTruckScript.GetTarget<KTCAirportFuelTruck>()->ResetGauge();
+        co_await YDrive(car, true);
+        PlaySoundHere(carStopSound);
+        currentCarIndex = car;
+        if (car == Conveyor) Dock(true);
+    }
+    Routine YDrive(Car car, bool here) {
+        auto* vehicle = (car == Conveyor ? rCar1 : rCar2).Target();
+        for (int wheel : {0, 1})
+            Tween::RotateBy(vehicle->transform->Child(wheel), here ? -rotateVector : rotateVector, kDrive)
+                .Ease(Ease::InOutSine);
+        engine.Play();
+        co_await Tween::MoveTo(vehicle, here ? carGoToHere : carGoToThere, kDrive)
+            .Local()
+            .Ease(here ? Ease::OutSine : Ease::InSine);
+        engine.Stop();
+    }
+    void Dock(bool on) {
+        rAirplaneInside.Target()->SetActive(on);
+        PlaySoundHere(conveyorCarConnectToPlaneSound);
+    }
+    Car currentScreenIndex = Conveyor, currentCarIndex = None;  // chosen, and at the aircraft
+    OwnSound engine;
+    TouchLock lock;
+    RoutineHandle driving;
+};
+DESCRIBE(KTCAirportCarChanger, rCar1, rCar2, carScreen1, carScreen2, greenButton, leftArrow, rightArrow, carGoToHere,
+         carGoToThere, rAirplaneInside, rFuelTruckScript, rConveyorCarScript, rotateVector,
+         conveyorCarConnectToPlaneSound, carLoopSound, carStopSound)
+.NotSaved();
+
+}  // namespace

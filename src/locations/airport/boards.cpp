@@ -1,0 +1,163 @@
+#include "behaviours/generic/while_shown.h"
+#include "core/objects/touch_lock.h"
+#include "engine/draw/text_mesh.h"
+
+// What hangs on the airport's walls and tells times, flights and figures, all invented.
+namespace {
+
+// So many different numbers below limit, in any order; fewer when there are no more.
+std::vector<int> Draw(int count, int limit) {
+    std::vector<int> numbers(static_cast<size_t>(std::max(limit, 0)));
+    std::iota(numbers.begin(), numbers.end(), 0);
+    KTUtilities::Shuffle(numbers);
+    numbers.resize(size_t(std::min(count, limit)));
+    return numbers;
+}
+
+// The departures. A tap turns all rows over, and there are new times, flights and flags.
+class KTCAirportDepartureBoard : public KTInteractive {
+    COMPONENT(KTCAirportDepartureBoard, KTInteractive)
+    std::vector<Ref<GameObject>> objectsToRoll;  // the rows
+    std::vector<Ref<TextMesh>> timesText, namesText;
+    std::vector<Ref<Sprite>> flags;
+    std::vector<Ref<SpriteRenderer>> flagRenderers;
+
+    void Start() override { ChangeLettersVoid(); }
+    void OnPointerDown(Object*, Vector2) override {
+        if (!lock) StartRoutine(Turn());
+    }
+
+  private:
+    static constexpr float kTurn = 0.4f;
+
+    Routine Turn() {
+        lock.Close(this);
+        for (auto& row : objectsToRoll) Tween::ScaleTo(row, OnlyY(0), kTurn);
+        co_await Seconds(kTurn);
+        ChangeLettersVoid();
+        for (auto& row : objectsToRoll) Tween::ScaleTo(row, OnlyY(1), kTurn);
+        lock.Open();
+    }
+    static std::string Digits(int number) { return (number < 10 ? "0" : "") + std::to_string(number); }
+    static std::string Flight() {
+        std::string name;
+        for (int letters = 1 + Random::Below(2); letters; --letters) name += char('A' + Random::Below(26));
+        name += ' ';
+        for (int digits = 2 + Random::Below(2); digits; --digits) name += char('0' + Random::Below(10));
+        return name;
+    }
+    void ChangeLettersVoid() {
+        for (auto& time : timesText) time->SetText(Digits(1 + Random::Below(22)) + ":" + Digits(Random::Below(59)));
+        for (auto& name : namesText) name->SetText(Flight());
+        auto chosen = Draw(int(flagRenderers.size()), int(flags.size()));
+        for (size_t i = 0; i < chosen.size(); ++i) flagRenderers[i]->SetSprite(flags[size_t(chosen[i])]);
+    }
+    TouchLock lock;
+};
+DESCRIBE(KTCAirportDepartureBoard, objectsToRoll, timesText, namesText, flags, flagRenderers)
+.NotSaved();
+
+// A clock that knows no time: every tap moves its hands on, which are its first two children.
+class KTCAirportClocks : public KTInteractive {
+    COMPONENT(KTCAirportClocks, KTInteractive)
+    void Start() override { Move(); }
+    void OnPointerDown(Object*, Vector2) override { Move(); }
+
+  private:
+    void Move() {
+        for (int hand : {0, 1}) Tween::RotateBy(transform->Child(hand), -Random::Range(0.f, 1.f)).Ease(Ease::InOutSine);
+    }
+};
+DESCRIBE(KTCAirportClocks)
+.NotSaved();
+
+// The only hand of a small clock, which goes on by itself now and then.
+class KTCAirportMiniClock : public WhileShown {
+    COMPONENT(KTCAirportMiniClock, WhileShown)
+  private:
+    Routine Play() override {
+        for (;;) {
+            float turn = Random::Range(0.f, 1.f);
+            Tween::RotateBy(this, -turn, turn).Ease(Ease::InOutSine);
+            co_await Seconds(5);
+        }
+    }
+};
+DESCRIBE(KTCAirportMiniClock)
+.NotSaved();
+
+// Three of many screens. Arrows change all of them, and the button below each one that alone.
+class KTCAirportControlPanel : public KTBehaviour {
+    COMPONENT(KTCAirportControlPanel, KTBehaviour)
+    Ref<KTClickableObject> arrowLeft, arrowRight, button1, button2, button3;
+    std::vector<Ref<GameObject>> screens;
+    Ref<Transform> screenPoss;  // its children are the places
+
+    void Start() override {
+        Listen(arrowLeft->OnPointerDown, &Self::ClickedLeftArrow);
+        Listen(arrowRight->OnPointerDown, &Self::ClickedRightArrow);
+        Listen(button1->OnPointerDown, &Self::ClickedButton0);
+        Listen(button2->OnPointerDown, &Self::ClickedButton1);
+        Listen(button3->OnPointerDown, &Self::ClickedButton2);
+        PopulateScreens();
+    }
+
+  private:
+    void ClickedLeftArrow() { Scroll(-1); }
+    void ClickedRightArrow() { Scroll(1); }
+    void ClickedButton0() { ChangeOne(0); }
+    void ClickedButton1() { ChangeOne(1); }
+    void ClickedButton2() { ChangeOne(2); }
+
+    int Next(int screen, int way) const { return (screen + way + int(screens.size())) % int(screens.size()); }
+    void Scroll(int way) {
+        for (int& screen : shown) screen = Next(screen, way);
+        PopulateScreens();
+    }
+    void ChangeOne(int place) {
+        if (screens.size() <= 3) return;
+        do shown[place] = Next(shown[place], 1);
+        while (std::count(std::begin(shown), std::end(shown), shown[place]) > 1);
+        PopulateScreens();
+    }
+    void PopulateScreens() {
+        for (auto& screen : screens) screen->SetActive(false);
+        for (int place = 0; place < 3; ++place) {
+            auto& screen = screens[size_t(shown[place])];
+            screen->SetActive(true);
+            screen->transform->SetPosition(screenPoss->Child(place)->Position());
+        }
+    }
+    int shown[3] = {0, 1, 2};
+};
+DESCRIBE(KTCAirportControlPanel, arrowLeft, arrowRight, button1, button2, button3, screens, screenPoss)
+.NotSaved();
+
+// Two of its small lamps are lit at a time, others every moment.
+class KTCAirportControlPanelLights : public WhileShown {
+    COMPONENT(KTCAirportControlPanelLights, WhileShown)
+    bool teleport = false;  // two lights move about between the places, instead of lamps that stand there
+    std::vector<Ref<GameObject>> lightPoses;
+    Ref<GameObject> light1, light2;
+
+  private:
+    Routine Play() override {
+        for (;;) {
+            auto chosen = Draw(2, int(lightPoses.size()));
+            if (chosen.size() == 2) teleport ? Move(chosen) : Show(chosen);
+            co_await Seconds(0.5f);
+        }
+    }
+    void Move(const std::vector<int>& chosen) {
+        light1->transform->SetPosition(lightPoses[size_t(chosen[0])]->transform->Position());
+        light2->transform->SetPosition(lightPoses[size_t(chosen[1])]->transform->Position());
+    }
+    void Show(const std::vector<int>& chosen) {
+        for (int i = 0; i < int(lightPoses.size()); ++i)
+            lightPoses[size_t(i)]->SetActive(i == chosen[0] || i == chosen[1]);
+    }
+};
+DESCRIBE(KTCAirportControlPanelLights, teleport, lightPoses, light1, light2)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,176 @@
+#include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/object_sound.h"
+#include "behaviours/generic/while_shown.h"
+#include "core/game/general_game_manager.h"
+#include "core/objects/touch_lock.h"
+
+namespace {
+
+// A car that drives between a room of the airport and the runway, and takes the player with it. It sets off by itself
+// when somebody sits in it, its door is closed and the gate is open. The gate is drawn in both rooms, as twins.
+class GateCar : public KTBehaviour {
+    COMPONENT(GateCar, KTBehaviour)
+    void BeforeSave() override {
+        if (lock) Park();
+    }
+
+  protected:
+    GateCar() = default;
+    struct Side {
+        Ref<KTEClickObjectAnimation> gate;
+        Ref<KTClickableObject> arrow;  // leads to the other side
+        Vector2 parking, atGate;       // within its room
+        Transform* Room() const { return gate->transform->Parent(); }
+    };
+    // The outside gate is known by its name.
+    void Connect(Side insideOne, Side outsideOne, Ref<KTSocket> driverSeat, Ref<KTEClickObjectAnimation> carDoor,
+                 const std::vector<Ref<GameObject>>& allWheels, const Ref<AudioClip>& driveSound) {
+        auto* outsideGate = GameObject::Find("Gatefindthisplease");
+        outsideOne.gate = outsideGate ? outsideGate->Get<KTEClickObjectAnimation>() : nullptr;
+        sides[0] = insideOne, sides[1] = outsideOne;
+        seat = driverSeat, door = carDoor, turning = allWheels, engine = LoopSound(driveSound);
+        if (!sides[0].gate || !sides[1].gate || !sides[0].arrow || !sides[1].arrow) return;  // it stays
+        Listen(door->Get<KTClickableObject>()->OnPointerDown, &Self::HandlePressed);
+        for (auto& side : sides) Listen(side.gate->Get<KTClickableObject>()->OnPointerDown, &Self::HandlePressed);
+    }
+    bool IsOutside() const { return sides[1].gate && transform->IsBelow(sides[1].Room()); }
+
+  private:
+    static constexpr float kRoll = 1.5f, kRoomChange = 0.5f;  // seconds
+
+    void HandlePressed() {
+        if (!lock) waiting.Stop(), waiting = StartRoutine(SetOff());
+    }
+    Routine SetOff() {
+        Side* from = &sides[IsOutside()];
+        do co_await NextFrame();
+        while (door->isPlaying || from->gate->isPlaying);
+        bool isOpen = from->gate->objects.back()->ActiveSelf(), isShut = door->objects.front()->ActiveSelf();
+        if (isOpen && isShut && seat->Count()) co_await Drive(from, &sides[!IsOutside()]);
+    }
+    Routine Drive(Side* from, Side* to) {
+        lock.CloseAll(this);
+        lock.Close(from->gate), lock.Close(to->gate);
+        engine.Play();
+        for (auto& wheel : turning)
+            Tween::RotateBy(wheel, IsOutside() ? 2.f : -2.f, 2 * kRoll + kRoomChange).Ease(Ease::InOutSine);
+        co_await Tween::MoveTo(this, from->atGate, kRoll).Local().Ease(Ease::InSine);
+        from->arrow->SimulatePointerDown(from->arrow->WorldPosition());
+        co_await Seconds(kRoomChange);
+        GoTo(to, to->atGate);
+        co_await Tween::MoveTo(this, to->parking, kRoll).Local().Ease(Ease::OutSine);
+        Park();
+    }
+    void GoTo(Side* side, Vector2 place) {
+        transform->SetParent(side->Room());
+        SetLocalPosition(place);
+    }
+    void Park() {
+        StopAllRoutines();
+        Tween::Stop(this);
+        Side& here = sides[IsOutside()];
+        GoTo(&here, here.parking);
+        engine.Stop();
+        lock.Open();
+    }
+
+    Side sides[2];  // inside, outside
+    Ref<KTSocket> seat;
+    Ref<KTEClickObjectAnimation> door;
+    std::vector<Ref<GameObject>> turning;  // the wheels
+    OwnSound engine;
+    TouchLock lock;  // while it drives
+    RoutineHandle waiting;
+};
+DESCRIBE(GateCar);
+
+// The small car that fetches luggage from the security room.
+class KTCAirportLuggageCar : public GateCar {
+    COMPONENT(KTCAirportLuggageCar, GateCar)
+    RComponent rGateDoorClick, rGateDoorAnim;  // inside
+    Ref<AudioClip> driveSound;
+    Ref<KTClickableObject> carDoorClick;
+    Ref<KTEClickObjectAnimation> carDoorAnim;
+    Ref<KTSocket> carSeat;
+    std::vector<Ref<GameObject>> wheels;
+    Vector3 securityAPos, securityBPos, runwayAPos, runwayBPos;  // parking, at the gate, there outside, parking
+    RGameObject rGoToOutsideClickable, rGoToInsideClickable;
+    RGameObject rArrowToDisable1, rArrowToDisable2, rArrowToDisable3;  // only kept
+    bool isOutside = false;
+
+    void WhenLoaded() override {
+        auto arrow = [](const RGameObject& object) {
+            return object.IsAssigned() ? object.Target()->Get<KTClickableObject>() : nullptr;
+        };
+        Connect({rGateDoorAnim.GetTarget<KTEClickObjectAnimation>(), arrow(rGoToOutsideClickable), securityAPos,
+                 securityBPos},
+                {{}, arrow(rGoToInsideClickable), runwayBPos, runwayAPos}, carSeat, carDoorAnim, wheels, driveSound);
+    }
+    void BeforeSave() override {
+        Super::BeforeSave();
+        isOutside = IsOutside();
+    }
+};
+DESCRIBE(KTCAirportLuggageCar, rGateDoorClick, rGateDoorAnim, driveSound, carDoorClick, carDoorAnim, carSeat, wheels,
+         securityAPos, securityBPos, runwayAPos, runwayBPos, rGoToOutsideClickable, rGoToInsideClickable,
+         rArrowToDisable1, rArrowToDisable2, rArrowToDisable3, isOutside);
+
+// The car for passengers.
+class KTCAirportCar : public GateCar {
+    COMPONENT(KTCAirportCar, GateCar)
+    RComponent rGateInsideAnim;
+    Ref<KTEClickObjectAnimation> doorInsideAnim;
+    std::vector<Ref<GameObject>> wheels;
+    Ref<KTSocket> driverSeat;
+    Vector3 goOutsidePos, outsidePos, goInsidePos, insidePos;  // at the gate, and where it parks
+    RComponent goToOutsideClickable, goToInsideClickable;
+
+    void WhenLoaded() override {
+        Connect({rGateInsideAnim.GetTarget<KTEClickObjectAnimation>(),
+                 goToOutsideClickable.GetTarget<KTClickableObject>(), insidePos, goOutsidePos},
+                {{}, goToInsideClickable.GetTarget<KTClickableObject>(), outsidePos, goInsidePos}, driverSeat,
+                doorInsideAnim, wheels, nullptr);
+    }
+};
+DESCRIBE(KTCAirportCar, rGateInsideAnim, doorInsideAnim, wheels, driverSeat, goOutsidePos, outsidePos, goInsidePos,
+         insidePos, goToOutsideClickable, goToInsideClickable)
+.NotSaved();
+
+// Trucks behind the window: now and then one of them crosses, each time the other way.
+class KTCAirportTrucksInBG : public WhileShown {
+    COMPONENT(KTCAirportTrucksInBG, WhileShown)
+    std::vector<Ref<GameObject>> trucks;  // what is round below them are the wheels
+    Vector2 waitTime;                     // seconds between two, from and to
+    float timeToMove = 1;
+    Ref<Transform> leftPos, rightPos;  // they begin at the right
+    float rotateTime = 0;              // whole turns of the wheels
+
+  private:
+    Routine Play() override {
+        for (auto& truck : trucks) {
+            Tween::Stop(truck, TweenKind::Move);
+            SetPlace(truck, rightPos, 1);
+        }
+        while (!trucks.empty()) {
+            co_await Seconds(Random::Range(waitTime.x, waitTime.y));
+            auto truck = trucks[size_t(Random::Below(int(trucks.size())))];
+            bool isLeft = truck->transform->LocalScale().x < 0;
+            if (auto horn = truck->Get<KTCMallSoundManager>()) PlaySoundHere(horn->sound);
+            for (auto* part : truck->transform->Children())
+                if (NameContains(part, "wheel", Letters::AnyCase))
+                    Tween::RotateBy(part, rotateTime, timeToMove).Ease(Ease::Linear);
+            auto& end = isLeft ? rightPos : leftPos;
+            co_await Tween::MoveTo(truck, OnlyX(end->Position().x), timeToMove).Ease(Ease::Linear);
+            SetPlace(truck, end, isLeft ? 1 : -1);
+        }
+    }
+    static void SetPlace(const Ref<GameObject>& truck, const Ref<Transform>& end, float facing) {
+        Vector3 place = truck->transform->Position();
+        truck->transform->SetPosition({end->Position().x, place.y, place.z});
+        truck->transform->SetLocalScale({facing, 1, 1});
+    }
+};
+DESCRIBE(KTCAirportTrucksInBG, trucks, waitTime, timeToMove, leftPos, rightPos, rotateTime)
+.NotSaved();
+
+}  // namespace

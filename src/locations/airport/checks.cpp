@@ -1,0 +1,131 @@
+#include "behaviours/generic/work.h"
+#include "locations/airport/forbidden.h"
+#include "locations/airport/sounds.h"
+
+// The security check looks into bags, and through people.
+namespace {
+
+// A belt through a tunnel. What is put on it is looked at inside, a suitcase by what it holds, and falls out at the far
+// end. The script is on the monitor, and the place that takes things below it.
+class KTCAirportMiniScanner : public KTBehaviour {
+    COMPONENT(KTCAirportMiniScanner, KTBehaviour)
+    ForbiddenWords forbiddenNames;
+    Ref<Sprite> goodSprite, badSprite;  // what the monitor shows
+    Ref<AudioClip> sound;
+    Ref<GameObject> redLight, greenLight;  // free, and at work
+    Ref<AudioClip> goodAudio, badAudio;
+    Ref<Transform> middlePos, endPos;  // in the tunnel, and behind it
+
+    void Start() override { ride.signs = {.seen = greenLight, .hidden = redLight, .sound = LoopSound(sound)}; }
+    void WhenLoaded() override {
+        ride.signs.Show(false);
+        Listen(Below<KTSocket>()->OnReceivedObject, &Self::OnReceivedSocket);
+    }
+
+  private:
+    static constexpr float kLeg = 2;  // seconds to the middle, and from there to the end
+
+    void OnReceivedSocket(Object*, KTDraggableObject* thing) {
+        ride.Begin(this, 2 * kLeg, &Self::SetDynamic);
+        ride.lock.Close(thing);
+        Tween::MoveTo(thing, OnlyX(endPos->Position().x), 2 * kLeg).Ease(Ease::Linear);
+        After(kLeg, &Self::TestTheLuggage);
+    }
+    void TestTheLuggage() {
+        auto thing = Below<KTSocket>()->FirstChild();
+        if (!thing) return;
+        auto inside = thing->Below<KTSocket>(Inactive::Include);
+        bool isBad =
+            inside ? IsAnyForbidden(inside->DraggablesList(), forbiddenNames) : IsForbidden(thing, forbiddenNames);
+        Get<SpriteRenderer>()->SetSprite(isBad ? badSprite : goodSprite);
+        PlaySoundHere(isBad ? badAudio : goodAudio);
+        CancelAfter(&Self::DisableMonitor);
+        After(3, &Self::DisableMonitor);
+    }
+    void DisableMonitor() { Get<SpriteRenderer>()->SetSprite(nullptr); }
+    void SetDynamic() {
+        auto belt = Below<KTSocket>();
+        auto thing = belt->FirstChild();
+        if (!thing) return;
+        Tween::Stop(thing);
+        thing->SetWorldPositionX(endPos->Position().x);
+        belt->Discard(thing);
+    }
+    Work ride;
+};
+DESCRIBE(KTCAirportMiniScanner, forbiddenNames, goodSprite, badSprite, sound, redLight, greenLight, goodAudio, badAudio,
+         middlePos, endPos)
+.NotSaved();
+
+// A frame to stand in. A bar of light sweeps over whoever does, four times, and finds what they carry.
+class KTCAirportPeopleScanner : public KTBehaviour {
+    COMPONENT(KTCAirportPeopleScanner, KTBehaviour)
+    ForbiddenWords forbiddenNames;
+    Ref<GameObject> xrayToMove, xrayBGToMove;  // the bar, and what is behind it
+    Ref<KTSocket> socket;
+    Vector3 moveToDown, moveToUp;  // where the bar turns, within what it is on
+    Ref<GameObject> redLight, redLightDoor;
+    Ref<KTCMallSoundManager> scanningSound;
+    Ref<AudioClip> goodAudio, badAudio;
+
+    void WhenLoaded() override {
+        Listen(socket->OnReceivedObject, &Self::SocketReceive);
+        Listen(socket->OnRemovedObject, &Self::Rest);
+        Rest();
+    }
+
+  private:
+    static constexpr float kSweep = 1.5f;
+
+    void SocketReceive(Object*, KTDraggableObject* character) { StartRoutine(Scan(character)); }
+    void Rest() {
+        StopAllRoutines();
+        EndSweeps();
+        Alarm(false);
+    }
+    void EndSweeps() {
+        scanningSound->Stop();
+        EachBar([&](GameObject* bar) {
+            Tween::Stop(bar);
+            bar->SetActive(false);
+        });
+    }
+    template <class F>
+    void EachBar(F&& visit) {
+        for (auto& bar : {xrayToMove, xrayBGToMove})
+            if (bar) visit(bar.get());
+    }
+    Routine Scan(Ref<KTDraggableObject> character) {
+        scanningSound->Play();
+        EachBar([&](GameObject* bar) {
+            bar->transform->SetLocalPosition(moveToUp);
+            bar->SetActive(true);
+        });
+        for (int sweep = 0; sweep < 4; ++sweep) {
+            EachBar([&](GameObject* bar) {
+                Tween::MoveTo(bar, sweep % 2 ? moveToUp : moveToDown, kSweep).Local().Ease(Ease::Linear);
+            });
+            co_await Seconds(kSweep);
+            TestTheCharacter(character, sweep == 0);
+        }
+        EndSweeps();
+    }
+    void TestTheCharacter(KTDraggableObject* character, bool isFirst) {
+        auto carried = character->gameObject->AllBelow<KTDraggableObject>();
+        bool isBad = IsAnyForbidden({carried.begin(), carried.end()}, forbiddenNames);
+        if (isFirst) PlaySoundHere(isBad ? badAudio : goodAudio);
+        Alarm(isBad);
+    }
+    void Alarm(bool on) {
+        for (auto& light : {redLight, redLightDoor}) {
+            if (!light) continue;
+            Tween::Stop(light);
+            light->SetActive(on);
+            if (on) Tween::FadeFrom(light, 0, 0.5f).PingPong();
+        }
+    }
+};
+DESCRIBE(KTCAirportPeopleScanner, forbiddenNames, xrayToMove, xrayBGToMove, socket, moveToDown, moveToUp, redLight,
+         redLightDoor, scanningSound, goodAudio, badAudio);
+
+}  // namespace

@@ -1,0 +1,161 @@
+#include "behaviours/generic/object_sound.h"
+#include "engine/animate/animator.h"
+#include "engine/draw/text_mesh.h"
+#include "engine/particles/particle_system.h"
+#include "shell/translation.h"
+
+namespace {
+
+// Gives out notes and takes them back. For one, two or three of them the glass with that price can be opened, and what
+// is behind it taken out. It keeps no more than three.
+class KTCAirportMoneyExchange : public KTBehaviour {
+    COMPONENT(KTCAirportMoneyExchange, KTBehaviour)
+    Ref<KTCMallSoundManager> giveMoneySound, getMoneyBackSound;
+    Color offColor, onColor;
+    Ref<SpriteRenderer> number1, number2, number3;  // the lamps
+    Ref<TextMesh> eu, us, gb, japan;                // what money is worth today
+    Ref<GameObject> glass1, glass2, glass3;
+    Ref<KTSocket> trashSocket;  // the slot
+    Ref<Animator> animator;     // with the triggers "Spawn", "Unspawn" and "GiveBack", and states of these names
+    Ref<KTClickableObject> moneySpawner, clickToMoney;
+    Ref<ParticleSystem> poofParticle, poofBack;
+    Ref<Transform> moneySpawnHere, moneyGiveBackHere;
+    Vector3 moveToGlass1, moveToGlass2, moveToGlass3;              // open
+    Vector3 moveBackToGlass1, moveBackToGlass2, moveBackToGlass3;  // closed
+    Ref<KTClickSpawner> glassSpawner1, glassSpawner2, glassSpawner3;
+    Ref<Transform> xPosToStartSecondScroll, tpTo;  // where the end of the news is, and where they begin
+    Ref<TextMesh> scrollingText1, scrollingText2;
+    std::string translationKey;
+
+    void Start() override {
+        shelves = {{number1, glass1, glassSpawner1, moveToGlass1, moveBackToGlass1},
+                   {number2, glass2, glassSpawner2, moveToGlass2, moveBackToGlass2},
+                   {number3, glass3, glassSpawner3, moveToGlass3, moveBackToGlass3}};
+        for (auto& shelf : shelves) {
+            Listen(shelf.glass->Get<KTClickableObject>()->OnPointerDown, &Self::GlassClicked);
+            Listen(shelf.spawner->OnDraggableSpawned, &Self::SpawnedPhone);
+            shelf.glass->transform->SetLocalPosition(shelf.closed);
+            shelf.spawner->SetCollider(false);
+        }
+        Listen(clickToMoney->OnPointerDown, &Self::ClickToMoneyClick);
+        Listen(trashSocket->OnDraggableHoldOverMe, &Self::HandleHeld);
+        Listen(trashSocket->OnReceivedObject, &Self::GotMoney);
+        eu->SetText(std::to_string(20 + Random::Below(10)));
+        us->SetText(std::to_string(25 + Random::Below(10)));
+        gb->SetText(std::to_string(18 + Random::Below(10)));
+        japan->SetText(std::to_string(60 + Random::Below(10)));
+        if (auto* title = TranslationManager::GetDataFromKey(translationKey))
+            for (auto& text : {scrollingText1, scrollingText2}) text->SetText("Lum Vik - " + *title);
+        SetCount(0);
+    }
+    void RoomShown(bool shown) override {
+        news.Stop();
+        if (shown) news = StartRoutine(ScrollTheText());
+    }
+
+  private:
+    struct Shelf {
+        Ref<SpriteRenderer> lamp;
+        Ref<GameObject> glass;
+        Ref<KTClickSpawner> spawner;
+        Vector3 open, closed;
+    };
+    static constexpr int kMost = 3;
+    static constexpr float kBite = 0.3f;  // seconds: a note that only passes by is not for it
+
+    void SetCount(int count) {
+        moneyCount = count;
+        blinking.Stop();
+        for (int i = 0; i < kMost; ++i) {
+            shelves[size_t(i)].lamp->SetColor(offColor);
+            shelves[size_t(i)].glass->Get<BoxCollider2D>()->SetEnabled(i + 1 == count);
+        }
+        if (count) blinking = StartRoutine(Blink(shelves[size_t(count - 1)].lamp));
+    }
+    Routine Blink(Ref<SpriteRenderer> lamp) {
+        for (bool on = true;; on = !on) {
+            lamp->SetColor(on ? onColor : offColor);
+            co_await Seconds(0.5f);
+        }
+    }
+
+    void ClickToMoneyClick() {
+        if (handingOut) return;
+        giveMoneySound->Play();
+        handingOut = StartRoutine(HandOut("Spawn", poofParticle, moneySpawnHere));
+    }
+    Routine HandOut(const char* state, Ref<ParticleSystem> poof, Ref<Transform> place) {
+        animator->SetTrigger(state);
+        co_await Until([=, this] { return animator->IsInState(state) && animator->NormalizedTime() >= 0.9f; });
+        auto spawner = moneySpawner->Get<KTClickSpawner>();
+        if (!spawner->GenerateNewItem()) co_return;
+        if (poof) poof->Play();
+        auto note = spawner->SpawnedDraggable();
+        note->SetWorldPosition(place->Position());
+        note->BeginDrop();
+    }
+    void HandleHeld(Object* sender, KTDraggableObject* note, Vector2) {
+        if (WasHeldFor(note, kBite)) GotMoney(sender, note);
+    }
+    void GotMoney(Object*, KTDraggableObject* note) {
+        if (!NameContains(note, "money", Letters::AnyCase)) return trashSocket->Discard(note);
+        note->DestroyMe();
+        getMoneyBackSound->Play();
+        animator->SetTrigger("Unspawn");
+        if (moneyCount < kMost) return SetCount(moneyCount + 1);
+        StartRoutine(HandOut("GiveBack", poofBack, moneyGiveBackHere));
+    }
+
+    void GlassClicked() {
+        auto& shelf = shelves[size_t(moneyCount - 1)];
+        SetCount(0);
+        shelf.spawner->SetCollider(true);
+        Tween::MoveTo(shelf.glass, shelf.open).Local();
+    }
+    void SpawnedPhone(Object* sender, KTDraggableObject*) {
+        for (auto& shelf : shelves) {
+            if (shelf.spawner != sender) continue;
+            shelf.spawner->SetCollider(false);
+            Tween::MoveTo(shelf.glass, shelf.closed).Local();
+        }
+    }
+
+    // Two copies follow each other.
+    Routine ScrollTheText() {
+        for (auto *first = scrollingText1.get(), *second = scrollingText2.get();;) {
+            for (auto* text : {first, second})
+                text->transform->SetPosition(text->transform->Position() - Vector3(Time::Delta() / 2, 0, 0));
+            if (first->transform->Position().x < xPosToStartSecondScroll->Position().x) {
+                second->transform->SetPosition(tpTo->Position());
+                std::swap(first, second);
+            }
+            co_await NextFrame();
+        }
+    }
+
+    std::vector<Shelf> shelves;
+    int moneyCount = 0;
+    RoutineHandle news, blinking, handingOut;
+};
+DESCRIBE(KTCAirportMoneyExchange, giveMoneySound, getMoneyBackSound, offColor, onColor, number1, number2, number3, eu,
+         us, gb, japan, glass1, glass2, glass3, trashSocket, animator, moneySpawner, clickToMoney, poofParticle,
+         poofBack, moneySpawnHere, moneyGiveBackHere, moveToGlass1, moveToGlass2, moveToGlass3, moveBackToGlass1,
+         moveBackToGlass2, moveBackToGlass3, glassSpawner1, glassSpawner2, glassSpawner3, xPosToStartSecondScroll, tpTo,
+         scrollingText1, scrollingText2, translationKey)
+.NotSaved();
+
+// The sign beside it: a tap shakes the phone on it and turns the ring around that.
+class KTCAirportMoneyExchangeSign : public KTInteractive {
+    COMPONENT(KTCAirportMoneyExchangeSign, KTInteractive)
+    float phoneRotation = 0, time = 1;  // degrees, seconds
+    Ref<GameObject> phone, circle;
+
+    void OnPointerDown(Object*, Vector2) override {
+        Tween::ShakeRotation(phone, {0, 0, phoneRotation}, time);
+        Tween::RotateBy(circle, -2, time);
+    }
+};
+DESCRIBE(KTCAirportMoneyExchangeSign, phoneRotation, time, phone, circle)
+.NotSaved();
+
+}  // namespace

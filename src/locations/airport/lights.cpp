@@ -1,0 +1,190 @@
+#include "behaviours/generic/while_shown.h"
+#include "core/objects/touch_lock.h"
+
+// Lights that play patterns.
+namespace {
+
+void Light(const std::vector<Ref<SpriteRenderer>>& bulbs, bool on) {
+    for (auto& bulb : bulbs) bulb->SetEnabled(on);
+}
+
+// A sign with a row of bulbs: twice three of them run along it, twice all of them blink.
+class KTCAirportPhotoSign : public KTBehaviour {
+    COMPONENT(KTCAirportPhotoSign, KTBehaviour)
+    std::vector<Ref<SpriteRenderer>> lights;
+    float delay = 0;  // seconds more for each step
+    bool startOnAwake = true;
+
+    void Start() override {
+        Light(lights, false);
+        if (startOnAwake) StartLights();
+    }
+    void StartLights() {
+        StopAllRoutines();
+        StartRoutine(Play());
+    }
+    void StopLights() {
+        StopAllRoutines();
+        Light(lights, false);
+    }
+
+  private:
+    static constexpr size_t kWindow = 3;
+
+    Routine Play() {
+        for (;;) {
+            index = (index + 1) % 4;
+            if (index == 1 || index == 2)
+                co_await ShineBrightLikeADiamond();
+            else
+                co_await BlinkTheLights();
+        }
+    }
+    Routine ShineBrightLikeADiamond() {
+        for (size_t i = 0; i < lights.size(); ++i) {
+            lights[(i + lights.size() - std::min(kWindow, lights.size())) % lights.size()]->SetEnabled(false);
+            lights[i]->SetEnabled(true);
+            co_await Seconds(0.1f + delay);
+        }
+    }
+    Routine BlinkTheLights() {
+        Light(lights, true);
+        co_await Seconds(0.5f);
+        Light(lights, false);
+        co_await Seconds(0.5f);
+    }
+    int index = 0;  // of the pattern
+};
+DESCRIBE(KTCAirportPhotoSign, lights, delay, startOnAwake)
+.NotSaved();
+
+// A switch for many lamps, which come on flickering, one after the other, and with them a sign.
+class KTCAirportLightStart : public KTInteractive {
+    COMPONENT(KTCAirportLightStart, KTInteractive)
+    std::vector<Ref<GameObject>> lights;
+    Ref<AudioClip> onoffSound;
+    Ref<KTCAirportPhotoSign> mannequinLights;
+
+    void WhenLoaded() override {
+        lightsState = !lights.empty() && lights.front()->ActiveSelf();
+        RunSign();
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        if (lock) return;
+        lightsState = !lightsState;
+        PlaySoundHere(onoffSound);
+        RunSign();
+        if (lightsState)
+            StartRoutine(FlickerLight());
+        else
+            for (auto& lamp : lights) lamp->SetActive(false);
+    }
+
+  private:
+    void RunSign() {
+        if (mannequinLights) lightsState ? mannequinLights->StartLights() : mannequinLights->StopLights();
+    }
+    Routine FlickerLight() {
+        lock.Close(this);
+        KTUtilities::Shuffle(lights);
+        for (size_t i = 0; i < lights.size(); ++i)
+            for (int flashes = 1 + Random::Below(2); flashes >= 0; --flashes) {
+                lights[i]->SetActive(true);
+                co_await Seconds(0.05f);
+                lights[i]->SetActive(flashes == 0);
+                co_await Seconds(0.05f);
+            }
+        lock.Open();
+    }
+    bool lightsState = false;
+    TouchLock lock;
+};
+DESCRIBE(KTCAirportLightStart, lights, onoffSound, mannequinLights)
+.NotSaved();
+
+// The lamps over the entrance go on from one side and off from the other, to and fro.
+class KTCAirportEntranceLights : public WhileShown {
+    COMPONENT(KTCAirportEntranceLights, WhileShown)
+    std::vector<Ref<GameObject>> lights;  // from left to right
+
+  private:
+    Routine Play() override {
+        for (bool rightwards = true;; rightwards = !rightwards) {
+            co_await Wave(true, rightwards);
+            co_await Wave(false, !rightwards);
+        }
+    }
+    Routine Wave(bool on, bool rightwards) {
+        co_await Seconds(1);
+        for (size_t i = 0; i < lights.size(); ++i) {
+            lights[rightwards ? i : lights.size() - 1 - i]->SetActive(on);
+            co_await Seconds(0.1f);
+        }
+    }
+};
+DESCRIBE(KTCAirportEntranceLights, lights)
+.NotSaved();
+
+// A light that marches along in steps, and begins anew at the end.
+class KTCAirportSpriteBlink : public WhileShown {
+    COMPONENT(KTCAirportSpriteBlink, WhileShown)
+    enum class Direction : int32_t { up, down, left, right };
+    Vector3 startPosition;                   // all within what it is on
+    float maxPosition = 0, minPosition = 0;  // how far it goes; the latter to the left
+    Vector3 goByAmount;                      // a step
+    float waitAmount = 1;                    // seconds between steps
+    Direction direction{};
+
+  private:
+    Routine Play() override {
+        for (;;) {
+            transform->SetLocalPosition(transform->LocalPosition() + goByAmount);
+            if (HasArrived(LocalPosition())) transform->SetLocalPosition(startPosition);
+            co_await Seconds(waitAmount);
+        }
+    }
+    bool HasArrived(Vector2 place) const {
+        switch (direction) {
+            case Direction::up:
+                return place.y >= maxPosition;
+            case Direction::down:
+                return place.y <= maxPosition;
+            case Direction::left:
+                return place.x <= minPosition;
+            case Direction::right:
+                return place.x >= maxPosition;
+        }
+        return false;
+    }
+};
+DESCRIBE(KTCAirportSpriteBlink, startPosition, maxPosition, minPosition, goByAmount, waitAmount, direction)
+.NotSaved();
+ENUM(KTCAirportSpriteBlink::Direction, up, down, left, right)
+
+// A light that pulses. A tap turns it on and off.
+class KTCAirportSirenLight : public KTInteractive {
+    COMPONENT(KTCAirportSirenLight, KTInteractive)
+    bool playFromStart = false;
+    Ref<GameObject> sirenLight;
+    float waitTime = 0;  // only kept
+
+    void Start() override { playFromStart ? StartLight() : StopLight(); }
+    void RoomShown(bool shown) override { shown ? Tween::Resume(sirenLight) : Tween::Pause(sirenLight); }
+    void OnPointerDown(Object*, Vector2) override { isOn ? StopLight() : StartLight(); }
+    void StartLight() {
+        isOn = true;
+        Tween::FadeTo(sirenLight, 1, 0.5f).Ease(Ease::Linear).PingPong();
+    }
+    void StopLight() {
+        isOn = false;
+        Tween::Stop(sirenLight);
+        sirenLight->Get<SpriteRenderer>()->SetAlpha(0);
+    }
+
+  private:
+    bool isOn = false;
+};
+DESCRIBE(KTCAirportSirenLight, playFromStart, sirenLight, waitTime);
+METHODS(KTCAirportSirenLight, StartLight, StopLight);
+
+}  // namespace

@@ -1,0 +1,262 @@
+#include "behaviours/containers/suitcase.h"
+#include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/work.h"
+#include "core/game/room_navigator.h"
+#include "locations/airport/forbidden.h"
+
+// The way of a suitcase: from the scale at the desk through a door to the belt of the security room.
+namespace {
+
+// Weighs suitcases and sends them through the door behind it. It wants nothing else.
+class KTCAirportWeightMachine : public KTBehaviour {
+    COMPONENT(KTCAirportWeightMachine, KTBehaviour)
+    Ref<AudioClip> sound;
+    Ref<Sprite> okSprite, notOkSprite;    // on the monitor: while it is free for suitcases alone, and while one rides
+    Ref<KTRoomNavigator> arrowClickable;  // whoever leaves by it finds the suitcase there already
+    RComponent socketSecurityRoom;
+    Ref<SpriteRenderer> monitor;
+    Ref<KTEObjectAnimation> doorAnim;
+    Ref<Transform> goToPos;  // behind the door
+
+    void Start() override { ride.signs.sound = LoopSound(sound); }
+    void WhenLoaded() override {
+        Listen(Below<KTSocket>()->OnReceivedObject, &Self::SocketReceive);
+        if (arrowClickable) Listen(arrowClickable->OnPointerDown, &Self::ClickedOnArrow);
+    }
+
+  private:
+    static constexpr float kRide = 2, kDoor = 1;  // seconds
+
+    void SocketReceive(Object*, KTDraggableObject* thing) {
+        CancelAfter(&Self::NullifyPicture);
+        if (!thing->Get<KTEScannedSuitcase>()) {
+            monitor->SetSprite(okSprite);
+            After(2, &Self::NullifyPicture);
+            return Below<KTSocket>()->Discard(thing);
+        }
+        monitor->SetSprite(notOkSprite);
+        doorAnim->PlayTheAnimation();
+        ride.Begin(this, kRide, &Self::TPToOtherRoom);
+        ride.lock.Close(thing);
+        Tween::MoveTo(thing, Vector2(goToPos->Position()), kRide).Ease(Ease::InSine);
+        Tween::ScaleTo(thing, {0.6f, 0.6f}, kRide).Ease(Ease::InSine);
+    }
+    void ClickedOnArrow() { ride.Finish(); }
+    void TPToOtherRoom() {
+        auto scale = Below<KTSocket>(), belt = socketSecurityRoom.GetTarget<KTSocket>();
+        auto suitcase = scale->FirstChild();
+        NullifyPicture();
+        doorAnim->PlayTheAnimation();
+        if (!suitcase) return;
+        Tween::Stop(suitcase);
+        suitcase->SetScale({1, 1});
+        suitcase->SetWorldPosition(WorldPosition());
+        scale->Remove(suitcase);
+        if (!belt || !belt->Receive(suitcase)) suitcase->BeginDrop();  // the belt is full: it comes back
+    }
+    void NullifyPicture() { monitor->SetSprite(nullptr); }
+    Work ride;
+};
+DESCRIBE(KTCAirportWeightMachine, sound, okSprite, notOkSprite, arrowClickable, socketSecurityRoom, monitor, doorAnim,
+         goToPos)
+.NotSaved();
+
+// The sign of the scale: a tap lets the bag on it sink, and the needle turn.
+class KTCAirportWeighingMachineIcon : public KTInteractive {
+    COMPONENT(KTCAirportWeighingMachineIcon, KTInteractive)
+    float time = 1;        // seconds, down and up again
+    float arrowRot = 0;    // whole turns
+    float bagPosDown = 0;  // within the sign
+    Ref<GameObject> bag, arrow;
+
+    void OnPointerDown(Object*, Vector2) override {
+        if (!move) move = StartRoutine(Move());
+    }
+
+  private:
+    Routine Move() {
+        const float up = bag->transform->LocalPosition().y;
+        Tween::RotateBy(arrow, -arrowRot, time);
+        co_await Tween::MoveTo(bag, OnlyY(bagPosDown), time).Local();
+        Tween::RotateBy(arrow, arrowRot, time);
+        co_await Tween::MoveTo(bag, OnlyY(up), time).Local();
+    }
+    RoutineHandle move;
+};
+DESCRIBE(KTCAirportWeighingMachineIcon, time, arrowRot, bagPosDown, bag, arrow)
+.NotSaved();
+
+// The belt of the security room. Every suitcase on it gets a sign that says whether what is packed may fly; to the left
+// the belt brings them out into the hall.
+class KTCAirportLuggageCheck : public KTBehaviour {
+    COMPONENT(KTCAirportLuggageCheck, KTBehaviour)
+    std::vector<Ref<KTEObjectAnimation>> normalAnims, reverseAnims;  // of the belt, to the right and to the left
+    Ref<Transform> mostLeftPosition, mainHallwayPos;  // where suitcases leave it, and where they come out
+    Ref<AudioClip> conveyorSound;
+    ForbiddenWords forbiddenNames;
+    RComponent conveyorSocket;
+    Ref<Transform> maxPos;  // no suitcase goes further to the right
+    Ref<Sprite> goodSprite, badSprite, emptySprite;
+
+    void Start() override { aud = LoopSound(conveyorSound); }
+    void WhenLoaded() override {
+        auto belt = conveyorSocket.GetTarget<KTSocket>();
+        if (!belt) return;
+        Listen(belt->OnBeforeReceivedObject, &Self::BeforeReceive);
+        Listen(belt->OnRemovedObject, &Self::SocketRemove);
+        for (auto& suitcase : belt->DraggablesList()) BeforeReceive(nullptr, suitcase);
+    }
+    // 1 runs to the right, -1 to the left, 0 stands still.
+    void Run(int newDirection) {
+        if (direction == newDirection) return;
+        direction = newDirection;
+        StopAllRoutines();
+        for (auto& run : normalAnims) direction > 0 ? run->PlayTheAnimation() : run->StopAnimation();
+        for (auto& run : reverseAnims) direction < 0 ? run->PlayTheAnimation() : run->StopAnimation();
+        if (!direction) return aud.Stop();
+        aud.Play();
+        StartRoutine(Carry());
+    }
+
+  private:
+    static Ref<SpriteRenderer> SignOf(const KTDraggableObject* suitcase) {
+        auto* sign = suitcase->transform->FindChild("Sign");
+        return sign ? sign->gameObject->Get<SpriteRenderer>() : nullptr;
+    }
+    void BeforeReceive(Object*, KTDraggableObject* draggable) {
+        auto suitcase = draggable->Get<KTEScannedSuitcase>();
+        auto inside = suitcase ? suitcase->Below<KTSocket>(Inactive::Include) : nullptr;
+        if (!inside) return conveyorSocket.GetTarget<KTSocket>()->Discard(draggable);
+        if (suitcase->triggerCollider) suitcase->triggerCollider->SetEnabled(true);
+        suitcase->isOk = !IsAnyForbidden(inside->DraggablesList(), forbiddenNames);
+        if (auto sign = SignOf(draggable))
+            sign->SetSprite(!inside->Count() ? emptySprite : suitcase->isOk ? goodSprite : badSprite);
+    }
+    void SocketRemove(Object*, KTDraggableObject* suitcase) {
+        if (auto sign = SignOf(suitcase)) sign->SetSprite(nullptr);
+    }
+    Routine Carry() {
+        auto belt = conveyorSocket.GetTarget<KTSocket>();
+        while (belt) {
+            for (auto& suitcase : std::vector(belt->DraggablesList())) {
+                float x = suitcase->WorldPosition().x + float(direction) * Time::Delta();
+                if (direction < 0 || x <= maxPos->Position().x) suitcase->SetWorldPositionX(x);
+                if (direction < 0 && x <= mostLeftPosition->Position().x) LetOut(belt, suitcase);
+            }
+            co_await NextFrame();
+        }
+    }
+    void LetOut(KTSocket* belt, KTDraggableObject* suitcase) {
+        belt->Remove(suitcase);
+        suitcase->SetLocalRotation(0);
+        suitcase->SetWorldPosition(mainHallwayPos->Position());
+        suitcase->BeginDrop();
+    }
+    int direction = 0;
+    OwnSound aud;
+};
+DESCRIBE(KTCAirportLuggageCheck, normalAnims, reverseAnims, mostLeftPosition, mainHallwayPos, conveyorSound,
+         forbiddenNames, conveyorSocket, maxPos, goodSprite, badSprite, emptySprite)
+.NotSaved();
+
+// The lever of the belt: left, middle and right, each drawn as a child of its own. A tap puts it where the finger is, a
+// swipe one notch further. When the player leaves, it goes back to the middle.
+class KTCAirportConveyorLever : public KTInteractive {
+    COMPONENT(KTCAirportConveyorLever, KTInteractive)
+    Ref<KTCAirportLuggageCheck> luggageCheck;
+    std::vector<Ref<Transform>> buttonPositions;  // of the three handles
+
+    void RoomShown(bool) override { Set(kMiddle); }
+    void OnPointerDown(Object*, Vector2 position) override {
+        pressed = position;
+        auto distance = [&](const Ref<Transform>& handle) { return Distance(position, Vector2(handle->Position())); };
+        auto nearest = std::min_element(buttonPositions.begin(), buttonPositions.end(),
+                                        [&](auto& a, auto& b) { return distance(a) < distance(b); });
+        Set(int(nearest - buttonPositions.begin()));
+    }
+    void OnPointerUp(Object*, Vector2 position) override {
+        if (std::abs(position.x - pressed.x) > kSwipe) Set(Clamp(notch + (position.x > pressed.x ? 1 : -1), 0, 2));
+    }
+
+  private:
+    static constexpr int kMiddle = 1;
+    static constexpr float kSwipe = 0.2f;
+
+    void Set(int newNotch) {
+        notch = newNotch;
+        ShowOnlyChild(transform, notch);
+        luggageCheck->Run(notch - kMiddle);
+    }
+    int notch = kMiddle;
+    Vector2 pressed;
+};
+DESCRIBE(KTCAirportConveyorLever, luggageCheck, buttonPositions)
+.NotSaved();
+
+// The light over the belt, which always turns: green or red while a suitcase passes below it, as the check found it.
+class KTCAirportRotatingLight : public KTBehaviour, public IContacts {
+    COMPONENT(KTCAirportRotatingLight, KTBehaviour)
+    Ref<GameObject> lightToRotate;
+    float rotateTime = 1;                        // seconds for a turn
+    Ref<SpriteRenderer> lightSide1, lightSide2;  // its faces
+    Ref<SpriteRenderer> lightToColor;            // its glow
+    Ref<Sprite> yellowImage, redImage, greenImage;
+    Color yellowColor, redColor, greenColor;
+    Ref<AudioClip> scannerGoodSound, scannerBadSound;
+    RComponent conveyorSocket;
+
+    void Start() override { Tween::RotateBy(lightToRotate, 1, rotateTime).Ease(Ease::Linear).Loop(); }
+    void OnTriggerEnter2D(Collider2D* other) override {
+        auto suitcase = other->Above<KTEScannedSuitcase>();
+        if (!suitcase || suitcase == passing) return;
+        if (suitcase->Get<KTDraggableObject>()->CurrentSocketParent() != conveyorSocket.GetTarget<KTSocket>()) return;
+        passing = suitcase;
+        PlaySoundHere(suitcase->isOk ? scannerGoodSound : scannerBadSound);
+        suitcase->isOk ? Change(greenImage, greenColor) : Change(redImage, redColor);
+    }
+    void OnTriggerExit2D(Collider2D* other) override {
+        if (!passing || other->Above<KTEScannedSuitcase>() != passing) return;
+        passing = nullptr;
+        Change(yellowImage, yellowColor);
+    }
+
+  private:
+    void Change(const Ref<Sprite>& face, Color glow) {
+        lightSide1->SetSprite(face);
+        lightSide2->SetSprite(face);
+        lightToColor->SetColor(glow);
+    }
+    Ref<KTEScannedSuitcase> passing;
+};
+DESCRIBE(KTCAirportRotatingLight, lightToRotate, rotateTime, lightSide1, lightSide2, lightToColor, yellowImage,
+         redImage, greenImage, yellowColor, redColor, greenColor, scannerGoodSound, scannerBadSound, conveyorSocket)
+.NotSaved();
+
+// A luggage cabinet. Bags lie in it a little smaller; what is too wide falls out, and what is too high, but for
+// suitcases.
+class KTCAirportBaggageSocket : public KTResponse {
+    COMPONENT(KTCAirportBaggageSocket, KTResponse)
+    static constexpr float kSmaller = 0.85f;
+
+    void OnReceivedObject(Object*, KTDraggableObject* bag) override {
+        Fit(bag, kSmaller);
+        Vector2 size = bag->Physics()->DraggableCollider()->GetBounds().Size();
+        Vector2 room = Socket()->Collider()->GetBounds().Size();
+        bool isTooHigh = size.y > room.y && !NameContains(bag, "suitcase", Letters::AnyCase);
+        if (size.x > room.x || isTooHigh) Socket()->Discard(bag);
+    }
+    void OnRemovedObject(Object*, KTDraggableObject* bag) override {
+        Fit(bag, 1);
+        bag->SetLocalRotation(0);
+    }
+
+  private:
+    static void Fit(KTDraggableObject* bag, float scale) {
+        bag->SetScale({scale, scale});
+        bag->Physics()->UpdateDragCollider();
+        bag->Physics()->UpdateSupportCollider();
+    }
+};
+DESCRIBE(KTCAirportBaggageSocket);
+
+}  // namespace

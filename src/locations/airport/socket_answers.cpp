@@ -1,0 +1,155 @@
+#include "core/game/audio_controller.h"
+#include "core/game/debug_log.h"
+#include "locations/home/click_object.h"
+
+// What happens around a place when it takes or loses something.
+namespace {
+
+// Now and then it makes a sound, as long as something is in there.
+class KTCAirportReceiveSound : public KTBehaviour {
+    COMPONENT(KTCAirportReceiveSound, KTBehaviour)
+    Ref<KTSocket> socket;
+    Vector2 delays;    // seconds between two, from and to
+    Vector2 distance;  // up to which they are loud, and heard
+    std::vector<Ref<AudioClip>> sounds;
+    Ref<GameObject> check;  // while that is there, who comes is silent
+
+    void WhenLoaded() override {
+        if (!socket || sounds.empty()) return;
+        Listen(socket->OnReceivedObject, &Self::StartSound);
+        Listen(socket->OnRemovedObject, &Self::StopAllRoutines);
+        if (socket->Count()) StartSound();
+    }
+
+  private:
+    void StartSound() {
+        StopAllRoutines();
+        if (!check || !check->ActiveSelf()) StartRoutine(Murmur());
+    }
+    Routine Murmur() {
+        for (;;) {
+            co_await Seconds(Random::Range(delays.x, delays.y));
+            auto controller = PlaySoundHere(sounds[size_t(Random::Below(int(sounds.size())))]);
+            if (!controller) continue;
+            controller->SetDistance(distance.x);
+            controller->SetMaxDistance(distance.y);
+        }
+    }
+};
+DESCRIBE(KTCAirportReceiveSound, socket, delays, distance, sounds, check);
+
+// An effect where something arrives, which may be gone with it.
+class KTCAirportOnReceiveEffect : public KTBehaviour {
+    COMPONENT(KTCAirportOnReceiveEffect, KTBehaviour)
+    Ref<GameObject> effect;  // a template
+    bool destroyMe = false;  // the thing
+
+    void Start() override {
+        auto socket = Below<KTSocket>();
+        if (socket) return Listen(socket->OnReceivedObject, &Self::Socket_OnReceivedObject);
+        KTCDebugLogDisplayer::OwnPrinter(gameObject->name + " KTCHomeOnReceiveEffect no socket found!", this);
+        SetEnabled(false);
+    }
+
+  private:
+    void Socket_OnReceivedObject(Object*, KTDraggableObject* thing) {
+        if (effect) {
+            auto* copy = Instantiate(effect, thing->WorldPosition3(), {}, transform);
+            copy->hideFlags |= GameObject::DontSave;
+            auto system = copy->Below<ParticleSystem>();
+            if (system && !system->playOnAwake) system->Play();
+            if (system && !system->loop) Destroy(copy, system->duration + system->startLifetime.max);
+        }
+        if (destroyMe) thing->DestroyMe();
+    }
+};
+DESCRIBE(KTCAirportOnReceiveEffect, effect, destroyMe);
+
+// Things come and go with what is in the socket.
+class KTCAirportActivateGOInSocket : public KTResponse {
+    COMPONENT(KTCAirportActivateGOInSocket, KTResponse)
+    bool activate = false;    // they come, instead of going, …
+    bool onReceived = false;  // … when something is put in, instead of taken out
+    std::vector<RGameObject> gosToActivate;
+    Ref<AudioClip> sound;
+
+    void OnReceivedObject(Object*, KTDraggableObject*) override { Set(onReceived); }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { Set(!onReceived); }
+
+  private:
+    void Set(bool isTheMoment) {
+        if (isTheMoment) PlaySoundHere(sound);
+        for (auto& object : gosToActivate)
+            if (object.IsAssigned()) object.Target()->SetActive(isTheMoment == activate);
+    }
+};
+DESCRIBE(KTCAirportActivateGOInSocket, activate, onReceived, gosToActivate, sound);
+
+// While something is in the socket other things are there, or can be touched, and the effects of their switches run, in
+// the colour of what is inside.
+class KTCAirportOnReceiveObject : public KTResponse {
+    COMPONENT(KTCAirportOnReceiveObject, KTResponse)
+    std::vector<RGameObject> items;
+    bool disableObject = false;  // they go, instead of being out of reach
+    bool colorPs = false;
+    Ref<KTCHomeSoundController> soundController;
+    bool negateCurrentValue = false;  // their colliders turn over instead of following
+    bool disableFirstReceive = true;  // no sound and no effects at the first time
+
+    void OnReceivedObject(Object*, KTDraggableObject* thing) override { SetItems(true, thing); }
+    void OnRemovedObject(Object*, KTDraggableObject* thing) override { SetItems(false, thing); }
+
+  private:
+    void SetItems(bool on, KTDraggableObject* thing) {
+        bool isSilent = std::exchange(disableFirstReceive, false);
+        if (soundController && !isSilent) soundController->HandleSound(on);
+        for (auto& item : items) {
+            auto* object = item.Target();
+            if (!object) continue;
+            if (disableObject)
+                object->SetActive(on);
+            else if (auto box = object->Get<BoxCollider2D>())
+                box->SetEnabled(negateCurrentValue ? !box->Enabled() : on);
+            if (!disableObject && !isSilent) RunEffects(object->Get<KTCHomeOnClickObject>(), on, thing);
+        }
+    }
+    void RunEffects(const Ref<KTCHomeOnClickObject>& itsSwitch, bool on, const KTDraggableObject* thing) {
+        if (!itsSwitch) return;
+        itsSwitch->isActive = on;  // the next tap turns it over
+        for (auto& driven : itsSwitch->gameobjects) {
+            auto* system = driven ? Effect(driven->Get<KTEInstantiateParticleSystem>()).System() : nullptr;
+            if (!system) continue;
+            // What carries a colour does so in a picture that can't be seen.
+            auto colour = on && colorPs ? thing->Get<SpriteRenderer>() : nullptr;
+            if (colour && colour->GetColor().a == 0)
+                system->startColor = colour->GetColor().WithAlpha(system->startColor.min.a);
+            KTCHomeOnClickParticle::Emit(system, on);
+        }
+    }
+};
+DESCRIBE(KTCAirportOnReceiveObject, items, disableObject, colorPs, soundController, negateCurrentValue,
+         disableFirstReceive);
+
+// Something that hangs loose, and keeps still while a thing finds its place on it.
+class KTCAirportDisableOnReceiving : public KTBehaviour {
+    COMPONENT(KTCAirportDisableOnReceiving, KTBehaviour)
+    Ref<KTSocket> mySocket;
+
+    void WhenLoaded() override {
+        if (!mySocket) return;
+        Listen(mySocket->OnBeforeReceivedObject, &Self::MySocket_OnBeforeReceivedObject);
+        Listen(mySocket->OnReceivedObject, &Self::MySocket_OnReceivedObject);
+        Listen(mySocket->OnRemovedObject, &Self::MySocket_OnReceivedObject);  // refused at the last moment
+        MySocket_OnReceivedObject();
+    }
+
+  private:
+    void MySocket_OnBeforeReceivedObject() { Simulate(false); }
+    void MySocket_OnReceivedObject() { Simulate(true); }
+    void Simulate(bool on) {
+        if (auto body = Get<KTClickableObject>()->RigidbodyClickable()) body->SetSimulated(on);
+    }
+};
+DESCRIBE(KTCAirportDisableOnReceiving, mySocket);
+
+}  // namespace

@@ -1,0 +1,158 @@
+#include "behaviours/characters/character.h"
+#include "core/game/debug_log.h"
+#include "core/objects/touch_lock.h"
+
+// How things lie in a place, which of them it takes, and what has to go when something comes.
+namespace {
+
+// Turns the picture of what is in there.
+class KTCAirportRotateInSocket : public KTResponse {
+    COMPONENT(KTCAirportRotateInSocket, KTResponse)
+    float rotation = 0;
+    bool beforeReceive = false;  // already on the way to its place
+
+    void OnBeforeReceivedObject(Object*, KTDraggableObject* thing) override {
+        if (beforeReceive) thing->Sprites()->SetLocalRotation(rotation);
+    }
+    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+        if (!beforeReceive) thing->Sprites()->SetLocalRotation(rotation);
+    }
+    void OnRemovedObject(Object*, KTDraggableObject* thing) override { thing->Sprites()->SetLocalRotation(0); }
+};
+DESCRIBE(KTCAirportRotateInSocket, rotation, beforeReceive)
+.NotSaved();
+
+// Turns things by their names, the last one that fits. It takes no others.
+class KTCAirportRotateInSocketByName : public KTResponse {
+    COMPONENT(KTCAirportRotateInSocketByName, KTResponse)
+    std::vector<std::string> namesList;
+    std::vector<float> rotateList;  // in the same order
+
+    bool Refuses(KTDraggableObject* thing) override { return !AngleOf(thing); }
+    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+        if (auto* angle = AngleOf(thing)) thing->SetWorldRotation(*angle);
+    }
+
+  private:
+    const float* AngleOf(const KTDraggableObject* thing) const {
+        for (size_t i = std::min(namesList.size(), rotateList.size()); i-- > 0;)
+            if (NameContains(thing, namesList[i])) return &rotateList[i];
+        return nullptr;
+    }
+};
+DESCRIBE(KTCAirportRotateInSocketByName, namesList, rotateList);
+
+// Takes only things with one of these names; without any, all.
+class KTCAirportFakeSocketTag : public KTResponse {
+    COMPONENT(KTCAirportFakeSocketTag, KTResponse)
+    std::string Tooltip = "Make sure to only use lower case names in the 'names' array!";
+    std::vector<std::string> names;
+
+    bool Refuses(KTDraggableObject* thing) override {
+        return !names.empty() && std::none_of(names.begin(), names.end(),
+                                              [&](auto& name) { return NameContains(thing, name, Letters::AnyCase); });
+    }
+};
+DESCRIBE(KTCAirportFakeSocketTag, Tooltip, names);
+
+// One kind of thing may be as large as it likes.
+class KTCAirportOnBeforeReceiveByName : public KTResponse {
+    COMPONENT(KTCAirportOnBeforeReceiveByName, KTResponse)
+    std::string nameToReceive;
+
+    void OnDraggableEnterOverMe(Object*, KTDraggableObject* thing, Vector2) override { SetStrict(thing, false); }
+    void OnDraggableExitOverMe(Object*, KTDraggableObject* thing, Vector2) override { SetStrict(thing, true); }
+
+  private:
+    void SetStrict(const KTDraggableObject* thing, bool on) {
+        if (NameContains(thing, nameToReceive)) Socket()->RemoveIfDraggableIsBigger = on;
+    }
+};
+DESCRIBE(KTCAirportOnBeforeReceiveByName, nameToReceive);
+
+// One thing belongs here: wherever it is let go, it comes back.
+class KTCAirportBindToSocket : public KTBehaviour {
+    COMPONENT(KTCAirportBindToSocket, KTBehaviour)
+    Ref<KTDraggableObject> bindedItem;
+
+    void WhenLoaded() override {
+        if (bindedItem) Listen(bindedItem->OnPointerUp, &Self::HandleBindedItemRecovery);
+    }
+    void BeforeSave() override { HandleBindedItemRecovery(); }
+
+  private:
+    void HandleBindedItemRecovery() {
+        auto home = Get<KTSocket>();
+        if (!bindedItem || home->Contains(bindedItem)) return;
+        if (bindedItem->HaveASocketParent()) bindedItem->CurrentSocketParent()->Remove(bindedItem);
+        bindedItem->StopFalling();
+        home->Receive(bindedItem);
+    }
+};
+DESCRIBE(KTCAirportBindToSocket, bindedItem);
+
+// A seat on which people have to put some things down, and can't take new ones.
+class KTCAirportDiscardSockets : public KTResponse {
+    COMPONENT(KTCAirportDiscardSockets, KTResponse)
+    bool hat = false, mask = false, glasses = false, leftHand = false, rightHand = false, leftGlove = false,
+         rightGlove = false, accessory = false;
+
+    void WhenLoaded() override {
+        if (auto sitting = Socket()->FirstChild(); sitting && !lock) Discard(sitting);
+    }
+    void OnBeforeReceivedObject(Object*, KTDraggableObject* thing) override { Discard(thing); }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { lock.Open(); }
+
+  private:
+    void Discard(KTDraggableObject* thing) {
+        auto ktc = thing->Get<KTECharacterController>();
+        if (!ktc) return;
+        auto& on = ktc->socketData;
+        const std::pair<bool, Ref<KTSocket>> all[] = {
+            {leftHand, on.leftHand},  {rightHand, on.rightHand}, {leftGlove, on.gloveLeft}, {rightGlove, on.gloveRight},
+            {accessory, on.accesory}, {mask, on.mask},           {glasses, on.glasses},     {hat, on.hat}};
+        for (auto& [isMeant, socket] : all) {
+            if (!isMeant || !socket) continue;
+            socket->DiscardAll();
+            lock.Close(socket);
+        }
+    }
+    TouchLock lock;
+};
+DESCRIBE(KTCAirportDiscardSockets, hat, mask, glasses, leftHand, rightHand, leftGlove, rightGlove, accessory);
+
+// Nobody keeps flippers on here.
+class KTCRemoceScubaShoes : public KTResponse {
+    COMPONENT(KTCRemoceScubaShoes, KTResponse)
+    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+        auto ktc = thing->Get<KTECharacterController>();
+        auto shoes = ktc ? ktc->socketData.shoes : nullptr;
+        if (shoes && NameContains(shoes->FirstChild(), "scuba", Letters::AnyCase)) shoes->DiscardAll();
+    }
+};
+DESCRIBE(KTCRemoceScubaShoes);
+
+// Only the newest thing stays where a spawner puts them.
+class KTCAirportDiscardLast : public KTBehaviour {
+    COMPONENT(KTCAirportDiscardLast, KTBehaviour)
+    void WhenLoaded() override {
+        if (auto spawner = Get<KTSpawnerBase>())
+            return Listen(spawner->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned);
+        KTCDebugLogDisplayer::OwnPrinter(Describe() + " spawner not found.", this);
+    }
+
+  private:
+    void Spawner_OnDraggableSpawned(Object*, KTDraggableObject* newest) {
+        auto* place = newest->transform->Parent();
+        if (!place) return;
+        auto socket = place->gameObject->Get<KTSocket>();
+        for (auto* child : place->Children()) {
+            auto old = child->Get<KTDraggableObject>();
+            if (!old || old == newest) continue;
+            socket ? socket->Discard(old) : old->BeginDrop();
+        }
+    }
+};
+DESCRIBE(KTCAirportDiscardLast);
+
+}  // namespace

@@ -1,0 +1,7 @@
+#pragma once
+#include "behaviours/generic/object_sound.h"
+
+// The sound of one thing of the airport.
+class KTCAirportSoundsManager : public KTCMallSoundManager {
+    COMPONENT(KTCAirportSoundsManager, KTCMallSoundManager)
+};

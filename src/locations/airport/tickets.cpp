@@ -1,0 +1,191 @@
+#include "core/game/general_game_manager.h"
+#include "core/objects/touch_lock.h"
+#include "locations/airport/sounds.h"
+
+// The paper that travellers carry, from the machine to the gate.
+namespace {
+
+// Arrows choose between first and second class; a button prints a ticket into the tray. The next one waits until that
+// is empty.
+class KTCAirportTicketMachine : public KTBehaviour {
+    COMPONENT(KTCAirportTicketMachine, KTBehaviour)
+    Ref<KTCMallSoundManager> printSound;
+    Ref<KTClickableObject> rightButton, leftButton, printButton;
+    RComponent rSpawnerFirstClass, rSpawnerSecondClass;  // with the tray as their target
+    Ref<GameObject> firstClassPic, secondClassPic;
+
+    void Start() override {
+        Listen(rightButton->OnPointerDown, &Self::ChangeClass);
+        Listen(leftButton->OnPointerDown, &Self::ChangeClass);
+        Listen(printButton->OnPointerDown, &Self::ClickedPrint);
+        Show();
+    }
+
+  private:
+    static constexpr float kPrinting = 0.5f;  // seconds
+
+    void ChangeClass() {
+        firstClass = !firstClass;
+        Show();
+    }
+    void Show() {
+        firstClassPic->SetActive(firstClass);
+        secondClassPic->SetActive(!firstClass);
+    }
+    void ClickedPrint() {
+        auto& holder = firstClass ? rSpawnerFirstClass : rSpawnerSecondClass;
+        auto spawner = holder.GetTarget<KTClickSpawner>();
+        auto tray = spawner && spawner->spawnTarget ? spawner->spawnTarget->Get<KTSocket>() : nullptr;
+        if (!tray || tray->Count() || !spawner->GenerateNewItem()) return;
+        if (printSound) printSound->Play();
+        Tween::ScaleFrom(spawner->SpawnedDraggable()->Sprites(), OnlyY(0), kPrinting).Ease(Ease::Linear);
+    }
+    bool firstClass = true;
+};
+DESCRIBE(KTCAirportTicketMachine, printSound, rightButton, leftButton, printButton, rSpawnerFirstClass,
+         rSpawnerSecondClass, firstClassPic, secondClassPic)
+.NotSaved();
+
+// Prints on a blank sheet in its tray. As long as the lamp blinks, it can be taken out again.
+class KTCAirportPrinter : public KTResponse {
+    COMPONENT(KTCAirportPrinter, KTResponse)
+    Ref<SpriteRenderer> led;
+    Ref<Sprite> ledOn, ledOff;
+    Ref<SpriteRenderer> printerSpr;
+    std::vector<Ref<Sprite>> printAnimSprites;
+    Ref<Sprite> emptySprite, printedPaper;
+    Ref<AudioClip> printingSound;
+
+    bool Refuses(KTDraggableObject* sheet) override { return !IsBlank(sheet); }
+    void OnReceivedObject(Object*, KTDraggableObject* sheet) override {
+        if (IsBlank(sheet)) StartRoutine(PrintingProcess(sheet));
+    }
+    void OnRemovedObject(Object*, KTDraggableObject*) override {
+        StopAllRoutines();
+        lock.Open();
+        printerSpr->SetSprite(emptySprite);
+    }
+
+  private:
+    bool IsBlank(KTDraggableObject* sheet) const {
+        return NameContains(sheet, "Blank_Paper") && sheet->Sprites()->MainSprite()->GetSprite() != printedPaper;
+    }
+    Routine PrintingProcess(Ref<KTDraggableObject> sheet) {
+        for (int blink = 0; blink < 3; ++blink) {
+            led->SetSprite(ledOff);
+            co_await Seconds(0.2f);
+            led->SetSprite(ledOn);
+            co_await Seconds(0.3f);
+        }
+        lock.Close(sheet);
+        PlaySoundHere(printingSound);
+        for (auto& picture : printAnimSprites) {
+            printerSpr->SetSprite(picture);
+            co_await Seconds(0.4f);
+        }
+        lock.Open();
+        sheet->Sprites()->MainSprite()->SetSprite(printedPaper);
+    }
+    TouchLock lock;
+};
+DESCRIBE(KTCAirportPrinter, led, ledOn, ledOff, printerSpr, printAnimSprites, emptySprite, printedPaper, printingSound);
+
+// A pack of blank paper, which gets thinner. What is thrown away comes back into it, blank.
+class KTCAirportPaperPack : public KTBehaviour {
+    COMPONENT(KTCAirportPaperPack, KTBehaviour)
+    Ref<KTClickSpawner> spawner;
+    RGameObject unopenedState, fullState, halfState, emptyState;  // its looks
+    Ref<Sprite> blankPaper;
+
+    void WhenLoaded() override {
+        Listen(spawner->OnDraggableSpawned, &Self::ChangeSprite);
+        Listen(spawner->OnDraggableAdded, &Self::ReceivedPaper);
+    }
+
+  private:
+    static constexpr int kHalf = 5;  // sheets
+
+    void ReceivedPaper(Object*, KTBehaviour* sheet) {
+        if (auto draggable = sheet->Get<KTDraggableObject>()) draggable->Sprites()->MainSprite()->SetSprite(blankPaper);
+        ChangeSprite();
+    }
+    void ChangeSprite() {
+        int left = spawner->AvailItemsCount();
+        ShowOnly({unopenedState.target, fullState.target, halfState.target, emptyState.target}, left > kHalf ? 1
+                                                                                                : left       ? 2
+                                                                                                             : 3);
+    }
+};
+DESCRIBE(KTCAirportPaperPack, spawner, unopenedState, fullState, halfState, emptyState, blankPaper);
+
+// The gate: pulls a ticket in, sweeps a laser over it, and says where the journey goes. Arrows blink towards it.
+class KTCAirportWaitingRoomTicketScanner : public KTResponse {
+    COMPONENT(KTCAirportWaitingRoomTicketScanner, KTResponse)
+    RComponent RscanLaser;
+    float botCoordinate = 0,
+          topCoordinate = 0;         // between which the laser moves; heights within what it is on, as below
+    RComponent RticketResultScreen;  // its children, and the monitor's, are the places to go to
+    float screenTopCoord = 0, screenBotCoord = 0;
+    std::vector<RGameObject> arrows;
+    RComponent goldenTicket, Rmonitor;
+    Ref<AudioClip> scanSound, printSound;
+    RoomInformations room;   // only kept: the one that it stands in counts
+    bool animating = false;  // only kept
+
+    void WhenLoaded() override {
+        if (!Socket()->Count()) ShowResult(false, 0);
+    }
+    void RoomShown(bool shown) override {
+        float delay = 0;
+        for (auto& arrow : arrows) Blink(arrow.Target(), shown, 0.3f, delay += 0.3f);
+        if (auto sign = goldenTicket.GetTarget<Transform>()) Blink(sign->gameObject, shown, 1, 0);
+    }
+    void OnReceivedObject(Object*, KTDraggableObject* ticket) override {
+        StopAllRoutines();
+        StartRoutine(Scan(ticket));
+    }
+    void OnRemovedObject(Object*, KTDraggableObject* ticket) override {
+        StopAllRoutines();
+        lock.Open();
+        ticket->Sprites()->SetScale({1, 1});
+        ShowResult(false, 0.5f);
+    }
+
+  private:
+    static void Blink(GameObject* sign, bool on, float seconds, float delay) {
+        if (!sign) return;
+        Tween::Stop(sign);
+        if (on) Tween::FadeFrom(sign, 0, seconds).Delay(delay).PingPong();
+    }
+    Routine Scan(Ref<KTDraggableObject> ticket) {
+        ShowResult(false, 0);
+        lock.Close(ticket);
+        auto pictures = ticket->Sprites();
+        co_await Tween::ScaleTo(pictures, {0.76f, 0.3f}, 0.4f).Ease(Ease::Linear);
+        co_await Tween::ScaleTo(pictures, {0.83f, 0.83f}, 0.4f).Ease(Ease::Linear);
+        auto laser = RscanLaser.GetTarget<Transform>();
+        for (int leg = 0; leg < 4; ++leg) {
+            PlaySound(scanSound);
+            co_await Tween::MoveTo(laser, OnlyY(leg % 2 ? botCoordinate : topCoordinate), 0.5f).Local();
+        }
+        lastCountry = Random::Below(RticketResultScreen.GetTarget<Transform>()->ChildCount());
+        PlaySound(printSound);
+        ShowResult(true, 0.3f);
+        lock.Open();
+    }
+    void ShowResult(bool on, float seconds) {
+        auto screen = RticketResultScreen.GetTarget<Transform>(), monitor = Rmonitor.GetTarget<Transform>();
+        if (!screen || !monitor) return;
+        ShowOnlyChild(screen, lastCountry);
+        ShowOnlyChild(monitor, lastCountry);
+        monitor->gameObject->SetActive(on);
+        Tween::MoveTo(screen, OnlyY(on ? screenTopCoord : screenBotCoord), seconds).Local().Ease(Ease::Linear);
+        Tween::ScaleTo(screen, OnlyY(on), seconds).Ease(Ease::Linear);
+    }
+    int lastCountry = 0;
+    TouchLock lock;
+};
+DESCRIBE(KTCAirportWaitingRoomTicketScanner, RscanLaser, botCoordinate, topCoordinate, RticketResultScreen,
+         screenTopCoord, screenBotCoord, arrows, goldenTicket, Rmonitor, scanSound, printSound, room, animating);
+
+}  // namespace

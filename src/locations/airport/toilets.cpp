@@ -1,0 +1,149 @@
+#include "core/objects/touch_lock.h"
+#include "engine/particles/particle_system.h"
+
+// Toilets, bins and the hose outside.
+namespace {
+
+// A toilet bowl. A brush that is held over it moves up and down in there and scrubs; a tap on the lid ends that, and
+// allows it again.
+class KTCAirportToiletBrush : public KTResponse {
+    COMPONENT(KTCAirportToiletBrush, KTResponse)
+    Ref<AudioClip> loopSound;
+    float minY = 0, maxY = 0;  // of the brush, above the bowl's place
+    Ref<KTClickableObject> click;
+    bool isOn = false;  // nothing is scrubbed
+
+    void Start() override { scrubbing = LoopSound(loopSound); }
+    void WhenLoaded() override {
+        if (click) Listen(click->OnPointerDown, &Self::Click_OnPointerDown);
+    }
+    void OnDraggableHoldOverMe(Object*, KTDraggableObject* brush, Vector2) override {
+        if (!Scrubs(brush)) return;
+        KTUtilities::SetParent(brush, transform->Parent());
+        brush->UpdateSorting(Socket()->SortingOrder() - 2, SpriteLayer::S_INTERACTIVE);
+        Vector2 place = WorldPosition();
+        brush->SetWorldPosition({place.x, Clamp(brush->WorldPosition().y, place.y + minY, place.y + maxY)});
+        if (!scrubbing.IsPlaying()) scrubbing.Play();
+    }
+    void OnDraggableExitOverMe(Object*, KTDraggableObject* brush, Vector2) override {
+        if (!Scrubs(brush)) return;
+        scrubbing.Stop();
+        KTUtilities::FreeTransform(brush);
+        brush->UpdateSorting(kInHand, SpriteLayer::S_DRAGGABLE);
+    }
+
+  private:
+    static constexpr int kInHand = 32001;
+    bool Scrubs(const KTDraggableObject* brush) const { return !isOn && NameContains(brush, "toiletbrush"); }
+    void Click_OnPointerDown() { isOn = !isOn; }
+    OwnSound scrubbing;
+};
+DESCRIBE(KTCAirportToiletBrush, loopSound, minY, maxY, click, isOn);
+
+// The sign on a toilet's door. It turns red when the door is closed and somebody sits inside, and by a tap.
+class KTCAirportToiletOccupied : public KTInteractive {
+    COMPONENT(KTCAirportToiletOccupied, KTInteractive)
+    RComponent doorClickable;
+    Ref<KTSocket> toiletSeatOpen, toiletSeatClosed;  // with its lid up, and down
+    RGameObject occupiedIcon, freeIcon;
+    bool isOpen = false, locked = false;
+    Ref<AudioClip> lockUnlockSound;
+
+    void WhenLoaded() override {
+        if (auto door = doorClickable.GetTarget<KTClickableObject>()) Listen(door->OnPointerDown, &Self::SetIcons);
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        if (!isOpen) SetLocked(!locked);
+    }
+
+  private:
+    void SetIcons() {
+        isOpen = !isOpen;
+        SetLocked(!isOpen && (IsTaken(toiletSeatOpen) || IsTaken(toiletSeatClosed)));
+    }
+    static bool IsTaken(const Ref<KTSocket>& seat) { return seat && seat->Count(); }
+    void SetLocked(bool lock) {
+        if (std::exchange(locked, lock) != lock) PlaySoundHere(lockUnlockSound);
+        occupiedIcon.Target()->Get<SpriteRenderer>()->SetColor(lock ? Color(1, 0, 0, 1) : kWhite);
+        freeIcon.Target()->Get<SpriteRenderer>()->SetColor(lock ? kWhite : Color(0, 1, 0, 1));
+    }
+};
+DESCRIBE(KTCAirportToiletOccupied, doorClickable, toiletSeatOpen, toiletSeatClosed, occupiedIcon, freeIcon, isOpen,
+         locked, lockUnlockSound);
+
+// The lever of the flush, which goes down and comes back.
+class KTCAirportFlushToilet : public KTInteractive {
+    COMPONENT(KTCAirportFlushToilet, KTInteractive)
+    float defaultRotation = 0, targetRotation = 32;
+
+    void Start() override { SetLocalRotation(defaultRotation); }
+    void OnPointerDown(Object*, Vector2) override {
+        if (!dip) dip = StartRoutine(Dip());
+    }
+
+  private:
+    Routine Dip() {
+        co_await Tween::RotateTo(this, targetRotation, 0.5f).Local();
+        co_await Seconds(0.5f);
+        co_await Tween::RotateTo(this, defaultRotation, 0.5f).Local();
+    }
+    RoutineHandle dip;
+};
+DESCRIBE(KTCAirportFlushToilet, defaultRotation, targetRotation)
+.NotSaved();
+
+// The lid of a bin, which takes things only while it is open. It closes by itself after a while.
+class KTCAirportTrashLid : public KTInteractive {
+    COMPONENT(KTCAirportTrashLid, KTInteractive)
+    bool open = false;
+    float openAngle = 0, closedAngle = 0;
+    Ref<AudioClip> openSound, closeSound;
+    RComponent RTrashSocket;
+
+    void WhenLoaded() override { Set(open, 0); }
+    void OnPointerDown(Object*, Vector2) override {
+        if (!swing) OpenClose();
+    }
+
+  private:
+    static constexpr float kStaysOpen = 20;  // seconds
+
+    void OpenClose() {
+        PlaySound(open ? closeSound : openSound);
+        Set(!open, 0.4f);
+    }
+    void Set(bool newOpen, float seconds) {
+        open = newOpen;
+        CancelAllAfter();
+        if (open) After(kStaysOpen, &Self::OpenClose);
+        swing = Tween::RotateTo(this, open ? openAngle : closedAngle, seconds).Local();
+        if (auto bin = RTrashSocket.GetTarget<KTSocket>()) bin->Collider()->SetEnabled(open);
+    }
+    Tween swing;
+};
+DESCRIBE(KTCAirportTrashLid, open, openAngle, closedAngle, openSound, closeSound, RTrashSocket)
+.NotSaved();
+
+// The nozzle of a hose. It sprays when it is taken, and gets no further than the hose does.
+class KTCAirportFullHosedaat : public KTInteractive {
+    COMPONENT(KTCAirportFullHosedaat, KTInteractive)
+    Ref<Transform> maxPoints, minPoints;  // the corners of where it can be
+    KTSocketTag hoseSocketTag;            // only kept
+    Ref<ParticleSystem> ps;
+
+    void OnPointerDown(Object*, Vector2) override {
+        if (ps) ps->Play();
+    }
+    void OnPointerHold(Object*, Vector2) override {
+        if (!maxPoints || !minPoints) return;
+        Vector2 place = WorldPosition(), low = minPoints->Position(), high = maxPoints->Position();
+        SetWorldPosition({Clamp(place.x, low.x, high.x), Clamp(place.y, low.y, high.y)});
+    }
+    void OnPointerUp(Object*, Vector2) override {
+        if (ps) ps->Stop();
+        if (auto body = Get<Rigidbody2D>()) body->SetDrag(1.5f);
+    }
+};
+DESCRIBE(KTCAirportFullHosedaat, maxPoints, minPoints, hoseSocketTag, ps);
+
+}  // namespace

@@ -1,0 +1,149 @@
+#include "locations/firestation/alarm.h"
+
+#include "behaviours/characters/character.h"
+#include "locations/firestation/reveal.h"
+
+// What an alarm button says when it is pressed.
+class KTCFireStationAlarmButtonSound : public KTBehaviour {
+    COMPONENT(KTCFireStationAlarmButtonSound, KTBehaviour)
+    Ref<AudioClip> openingSound, closingSound;
+    bool isOn = false;  // only kept
+
+    void Play(bool on) { PlaySoundHere(on ? openingSound : closingSound); }
+};
+DESCRIBE(KTCFireStationAlarmButtonSound, openingSound, closingSound, isOn);
+
+// A bell of the alarm.
+class KTCFireStationAlarmSound : public AlarmLoop {
+    COMPONENT(KTCFireStationAlarmSound, AlarmLoop)
+};
+DESCRIBE(KTCFireStationAlarmSound, alarmButton1, alarmButton2, alarmButton3, alarmButton4, sound, isOn);
+
+// The front of a loudspeaker, which flickers between two pictures.
+class KTCFireStationSpeakers : public KTBehaviour {
+    COMPONENT(KTCFireStationSpeakers, KTBehaviour)
+    Ref<Sprite> Sprite1, Sprite2;
+
+    void StartFlickering() {
+        StopFlickering();
+        StartRoutine(BeginFlicker());
+    }
+    void StopFlickering() {
+        StopAllRoutines();
+        if (auto front = Below<SpriteRenderer>()) front->SetSprite(Sprite1);
+    }
+
+  private:
+    Routine BeginFlicker() {
+        for (bool second = true;; second = !second) {
+            co_await Seconds(0.1f);
+            Below<SpriteRenderer>()->SetSprite(second ? Sprite2 : Sprite1);
+        }
+    }
+};
+DESCRIBE(KTCFireStationSpeakers, Sprite1, Sprite2)
+.NotSaved();
+METHODS(KTCFireStationSpeakers, StartFlickering, StopFlickering);
+
+DESCRIBE(AlarmLoop);
+DESCRIBE(KTCFireStationSpeakerSound, alarmButton1, alarmButton2, alarmButton3, alarmButton4, RAnim, anim, sound, isOn);
+DESCRIBE(KTCFireStationAllAlarmButton, alarmButton1, alarmButton2, alarmButton3, alarmButton4, Beds, alarmAnims,
+         switchOn, switchOff, lightsOn, isOn, letGoToMssionButton);
+
+void AlarmLoop::WhenLoaded() {
+    if (!ac) ac = LoopSound(sound);
+    for (auto* button : {&alarmButton1, &alarmButton2, &alarmButton3, &alarmButton4})
+        if (auto found = button->GetTarget<KTClickableObject>())
+            Listen(found->OnPointerDown, &AlarmLoop::AlarmButton_OnPointerDown);
+    SetSound(isOn);
+}
+
+void AlarmLoop::SetSound(bool seton) {
+    isOn = seton;
+    if (isOn != ac.IsPlaying()) isOn ? ac.Play() : ac.Stop();
+}
+
+void KTCFireStationSpeakerSound::SetSound(bool seton) {
+    Super::SetSound(seton);
+    if (auto found = RAnim.GetTarget<KTEObjectAnimation>()) anim = found;
+    if (anim && seton != anim->isPlaying) seton ? anim->PlayTheAnimation() : anim->StopAnimation();
+    if (auto front = Below<KTCFireStationSpeakers>()) seton ? front->StartFlickering() : front->StopFlickering();
+}
+
+void KTCFireStationAllAlarmButton::WhenLoaded() {
+    for (auto* button : {&alarmButton1, &alarmButton2, &alarmButton3, &alarmButton4})
+        if (auto found = button->GetTarget<KTClickableObject>())
+            Listen(found->OnPointerDown, &Self::AlarmButton_OnPointerDown);
+    for (auto& bed : Beds) {
+        auto socket = bed.GetTarget<KTSocket>();
+        if (!socket) continue;
+        Listen(socket->OnReceivedObject, &Self::HandleRecieve);
+        Listen(socket->OnRemovedObject, &Self::HandleRemove);
+        if (auto sleeper = socket->FirstChild()) HandleRecieve(socket, sleeper);
+    }
+    Show();
+}
+
+void KTCFireStationAllAlarmButton::Switch(bool on, Component* button) {
+    isOn = on;
+    if (auto sound = button->Get<KTCFireStationAlarmButtonSound>()) sound->Play(on);
+    Show();
+}
+
+void KTCFireStationAllAlarmButton::Show() {
+    Reveal(switchOn, isOn), Reveal(switchOff, !isOn);
+    for (auto& bell : alarmAnims) {
+        if (auto ringing = bell.GetTarget<KTEClickObjectAnimation>(); ringing && ringing->isPlaying != isOn)
+            isOn ? ringing->PlayAnimation() : ringing->StopAnimation();
+        if (auto sound = bell.GetTarget<KTCFireStationAlarmSound>()) sound->SetSound(isOn);
+    }
+    ShowEyes();
+    StopAllRoutines();
+    Reveal(lightsOn, isOn);
+    if (auto* button = letGoToMssionButton.Target()) button->transform->SetLocalScale({1, 1, 1});
+    if (!isOn) return;
+    StartRoutine(YFlash());
+    StartRoutine(YThrob());
+}
+
+Routine KTCFireStationAllAlarmButton::YFlash() {
+    for (bool on = true;; on = !on) {
+        for (auto& light : lightsOn)
+            if (auto* flash = light.Target()) flash->Get<SpriteRenderer>()->SetEnabled(on);
+        co_await Seconds(0.5f);
+    }
+}
+
+Routine KTCFireStationAllAlarmButton::YThrob() {
+    while (auto* button = letGoToMssionButton.Target()) {
+        float size = 1 + 0.25f * std::abs(std::cos(4 * Time::Now()));
+        button->transform->SetLocalScale({size, size, 1});
+        co_await NextFrame();
+    }
+}
+
+void KTCFireStationAllAlarmButton::HandleRecieve(Object*, KTDraggableObject* sleeper) {
+    if (auto person = sleeper->Get<KTECharacterController>()) {
+        Unlisten(person->OnBecameVisible, &Self::ShowEyes);
+        Listen(person->OnBecameVisible, &Self::ShowEyes);
+    }
+    ShowEyes();
+}
+
+void KTCFireStationAllAlarmButton::HandleRemove(Object*, KTDraggableObject* sleeper) {
+    auto person = sleeper->Get<KTECharacterController>();
+    if (!person) return;
+    Unlisten(person->OnBecameVisible, &Self::ShowEyes);
+    person->OpenCharacterEyes(false);
+}
+
+void KTCFireStationAllAlarmButton::ShowEyes() {
+    for (auto& bed : Beds) {
+        auto socket = bed.GetTarget<KTSocket>();
+        auto first = socket ? socket->FirstChild() : nullptr;
+        auto sleeper = first ? first->Get<KTECharacterController>() : nullptr;
+        if (!sleeper) continue;
+        isOn ? sleeper->visualData.OpenEyes() : sleeper->visualData.CloseEyes();
+        if (isOn) sleeper->OpenCharacterEyes(true);
+    }
+}

@@ -1,0 +1,59 @@
+#pragma once
+#include "behaviours/generic/frame_animation.h"
+#include "core/objects/socket.h"
+
+// A loud sound that up to four buttons switch, as others do.
+class AlarmLoop : public KTBehaviour {
+    COMPONENT(AlarmLoop, KTBehaviour)
+    RComponent alarmButton1, alarmButton2, alarmButton3, alarmButton4;
+    Ref<AudioClip> sound;
+    bool isOn = false;
+
+    virtual void SetSound(bool seton);
+
+    void WhenLoaded() override;
+
+  protected:
+    AlarmLoop() = default;
+
+  private:
+    void AlarmButton_OnPointerDown() { SetSound(!isOn); }
+    OwnSound ac;
+};
+
+// The loudspeaker of the station, which trembles meanwhile.
+class KTCFireStationSpeakerSound : public AlarmLoop {
+    COMPONENT(KTCFireStationSpeakerSound, AlarmLoop)
+    RComponent RAnim;
+    Ref<KTEObjectAnimation> anim;
+
+    void SetSpeaker(bool seton) { SetSound(seton); }
+    void SetSound(bool seton) override;
+};
+
+// The alarm of the station. Four buttons switch it, and a mission starts it: then lamps flash, bells ring, the crew in
+// the beds wakes up, and the button that starts a mission throbs.
+class KTCFireStationAllAlarmButton : public KTBehaviour {
+    COMPONENT(KTCFireStationAllAlarmButton, KTBehaviour)
+    RComponent alarmButton1, alarmButton2, alarmButton3, alarmButton4;
+    std::vector<RComponent> Beds, alarmAnims;
+    std::vector<RGameObject> switchOn, switchOff;  // what is seen while it is on, and otherwise
+    std::vector<RGameObject> lightsOn;             // and what flashes
+    bool isOn = false;
+    RGameObject letGoToMssionButton;
+
+    void StartAlarm() { Switch(true, this); }
+    void StopAlarm() { Switch(false, this); }
+
+    void WhenLoaded() override;
+
+  private:
+    void AlarmButton_OnPointerDown(Object* sender, Vector2) { Switch(!isOn, As<Component>(sender)); }
+    void Switch(bool on, Component* button);
+    void Show();
+    void HandleRecieve(Object*, KTDraggableObject* sleeper);
+    void HandleRemove(Object*, KTDraggableObject* sleeper);
+    void ShowEyes();
+    Routine YFlash();
+    Routine YThrob();
+};

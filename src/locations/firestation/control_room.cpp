@@ -1,0 +1,69 @@
+#include "core/script.h"
+#include "locations/firestation/reveal.h"
+
+namespace {
+
+// A panel that one button slides down out of the way, and another one up again.
+class KTCFireStationControlPanelShowHide : public KTBehaviour {
+    COMPONENT(KTCFireStationControlPanelShowHide, KTBehaviour)
+    Ref<Transform> pannel;
+    Ref<KTClickableObject> buttonDown, buttonUp;
+    bool isDown = false;
+    float offset = 1;  // below 0 it goes up first
+
+    void Start() override {
+        Listen(buttonUp->OnPointerDown, &Self::HandleUp);
+        Listen(buttonDown->OnPointerDown, &Self::HandleDown);
+        up = pannel->LocalPosition();
+    }
+
+  private:
+    void HandleUp() { Slide(false); }
+    void HandleDown() { Slide(true); }
+    void Slide(bool down) {
+        isDown = down;
+        Tween::MoveTo(pannel, up - Vector3(0, down ? offset : 0, 0), 1).Local();
+    }
+    Vector3 up;
+};
+DESCRIBE(KTCFireStationControlPanelShowHide, pannel, buttonDown, buttonUp, isDown, offset)
+.NotSaved();
+
+// Its hand sweeps around, and after every turn another dot shines.
+class KTCFireStationRadar : public KTBehaviour {
+    COMPONENT(KTCFireStationRadar, KTBehaviour)
+    Ref<Transform> radarhand, reddotgroup;
+    int lastDotEnabled = 0;
+
+    void Start() override {
+        Tween::RotateBy(radarhand, 1, kSeconds).Local().Ease(Ease::Linear).Loop();
+        Every(0, kSeconds, &Self::GenerateRandomDot);
+    }
+
+  private:
+    static constexpr float kSeconds = 5;
+
+    void GenerateRandomDot() {
+        int dots = reddotgroup->ChildCount();
+        lastDotEnabled = Random::Below(dots);
+        for (int i = 0; i < dots; ++i)
+            reddotgroup->Child(i)->gameObject->Below<SpriteRenderer>()->SetEnabled(i == lastDotEnabled);
+    }
+};
+DESCRIBE(KTCFireStationRadar, radarhand, reddotgroup, lastDotEnabled)
+.NotSaved();
+
+// The cradle of a telephone: a lamp shines while the handset is off.
+class KTCFireStationPhoneIndicators : public KTResponse {
+    COMPONENT(KTCFireStationPhoneIndicators, KTResponse)
+    RGameObject indicatorOn, indicatorOff;
+
+    void OnReceivedObject(Object*, KTDraggableObject*) override { Show(false); }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { Show(true); }
+
+  private:
+    void Show(bool isOff) { Reveal(indicatorOn, isOff), Reveal(indicatorOff, !isOff); }
+};
+DESCRIBE(KTCFireStationPhoneIndicators, indicatorOn, indicatorOff);
+
+}  // namespace

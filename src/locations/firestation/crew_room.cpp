@@ -1,0 +1,176 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/switched_prop.h"
+#include "behaviours/pets/pet.h"
+#include "locations/firestation/reveal.h"
+
+namespace {
+
+// Jets of water in the bath, with a button that has two looks.
+class KTCFireStationBathRoomJets : public KTBehaviour {
+    COMPONENT(KTCFireStationBathRoomJets, KTBehaviour)
+    std::vector<Ref<KTEInstantiateParticleSystem>> particleInstantiate;
+    RGameObject tapOff, tapOn;
+    Ref<KTClickableObject> button;
+    Ref<AudioClip> sound;
+
+    void Start() override {
+        bubbling = LoopSound(sound);
+        button = Get<KTClickableObject>();
+        Listen(button->OnPointerDown, &Self::HandleMouseDown);
+        if (tapOn.Target()->ActiveSelf()) Switch(true);
+    }
+
+  private:
+    void HandleMouseDown() { Switch(tapOff.Target()->ActiveSelf()); }
+    void Switch(bool on) {
+        Reveal(tapOff, !on), Reveal(tapOn, on);
+        if (on != bubbling.IsPlaying()) on ? bubbling.Play() : bubbling.Stop();
+        for (auto& jet : particleInstantiate) Effect(jet).Run(on);
+    }
+    OwnSound bubbling;
+};
+DESCRIBE(KTCFireStationBathRoomJets, particleInstantiate, tapOff, tapOn, button, sound);
+
+// The tap of a shower, which turns for a second.
+class KTCFireStationShower : public KTBehaviour {
+    COMPONENT(KTCFireStationShower, KTBehaviour)
+    bool isOn = false;
+    Effect particle;
+    RGameObject rotateThis;
+    Ref<KTCFireStationShower> otherTap;          // only kept
+    Ref<KTCFireStationBathRoomJets> massageTap;  // only kept
+
+    void Start() override {
+        Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleOnPointerUp);
+        if (isOn) particle.Play();
+    }
+
+  private:
+    void HandleOnPointerUp() {
+        isOn = !isOn;
+        LockFor(1);
+        particle.Run(isOn);
+        if (rotateThis.Target())
+            Tween::RotateTo(rotateThis.Target(), isOn ? 180 : 0, 1).Local().FullWay().Ease(Ease::Linear);
+    }
+};
+DESCRIBE(KTCFireStationShower, isOn, particle, rotateThis, otherTap, massageTap);
+
+// A bed: whoever lies down closes their eyes and snores, until they are taken out.
+class KTCFireStationBlinkWhenSleep : public KTResponse {
+    COMPONENT(KTCFireStationBlinkWhenSleep, KTResponse)
+    Ref<KTSocket> sleepSocket;  // only kept
+
+    void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
+        if (auto sleeper = draggable->Get<KTECharacterController>()) StartRoutine(Sleep(sleeper));
+    }
+    void OnRemovedObject(Object*, KTDraggableObject* draggable) override {
+        auto sleeper = draggable->Get<KTECharacterController>();
+        if (sleeper) sleeper->OpenCharacterEyes(false);
+    }
+
+  private:
+    Routine Sleep(Ref<KTECharacterController> sleeper) {
+        co_await Seconds(0.1f);
+        if (!sleeper || !Socket()->Contains(sleeper->DraggableObject())) co_return;
+        sleeper->CloseCharacterEyes(true);
+        sleeper->SleepSound().Play();
+    }
+};
+DESCRIBE(KTCFireStationBlinkWhenSleep, sleepSocket)
+.NotSaved();
+
+// A seat for people only.
+class KTCFireStationNoPets : public KTResponse {
+    COMPONENT(KTCFireStationNoPets, KTResponse)
+    bool Refuses(KTDraggableObject* draggable) override { return bool(draggable->Get<KTEPetController>()); }
+};
+DESCRIBE(KTCFireStationNoPets);
+
+// Rubbish goes in while its lid is up.
+class KTCFireStationTrashCan : public KTInteractive {
+    COMPONENT(KTCFireStationTrashCan, KTInteractive)
+    Ref<Transform> canTop;
+    Ref<KTSocket> trashSocket;
+    Ref<AudioClip> sound;
+
+    void WhenLoaded() override { trashSocket->SetCollider(isOpen); }
+    void OnPointerDown(Object*, Vector2) override {
+        isOpen = !isOpen;
+        LockFor(0.5f);
+        PlaySoundHere(sound);
+        trashSocket->SetCollider(isOpen);
+        Tween::RotateTo(canTop, isOpen ? 51 : 0, 0.5f);
+    }
+
+  private:
+    bool isOpen = false;
+};
+DESCRIBE(KTCFireStationTrashCan, canTop, trashSocket, sound)
+.NotSaved();
+
+// The lever of a chair whose seat goes up and down.
+class KTCFirestationChairLever : public KTBehaviour {
+    COMPONENT(KTCFirestationChairLever, KTBehaviour)
+    Ref<Transform> sit, sitsocket;
+    Ref<KTClickableObject> lever;
+    bool isgoingup = false;  // it is down
+    float offset = 0.5f;
+    Ref<AudioClip> sound;
+
+    void Start() override {
+        if (lever) Listen(lever->OnPointerDown, &Self::Lever_OnPointerDown);
+    }
+
+  private:
+    void Lever_OnPointerDown() {
+        isgoingup = !isgoingup;
+        lever->LockFor(1);
+        PlaySoundHere(sound);
+        Vector3 way(0, isgoingup ? -offset : offset, 0);
+        for (auto& part : {sit, sitsocket, Ref<Transform>(lever->transform)}) {
+            bool goesAlong = !part || (part != sit && part->IsBelow(sit.get()));
+            if (!goesAlong) Tween::MoveTo(part, part->LocalPosition() + way, 1).Local().Ease(Ease::Linear);
+        }
+    }
+};
+DESCRIBE(KTCFirestationChairLever, sit, sitsocket, lever, isgoingup, offset, sound);
+
+// A blind that rolls up and down.
+class KTCFireStationJalousieScale : public KTInteractive {
+    COMPONENT(KTCFireStationJalousieScale, KTInteractive)
+    Ref<AudioClip> sound;
+
+    void OnPointerDown(Object*, Vector2) override {
+        LockFor(1);
+        PlaySoundHere(sound);
+        Tween::ScaleTo(this, OnlyY(Scale().y > 0.6f ? 0.2f : 1), 1);
+    }
+};
+DESCRIBE(KTCFireStationJalousieScale, sound)
+.NotSaved();
+
+// Stands in one place while a door is closed, and in another while it is open.
+class KTCAnimationMoveObj : public KTBehaviour {
+    COMPONENT(KTCAnimationMoveObj, KTBehaviour)
+    Ref<GameObject> obj;
+    Vector2 startPos, endPos;
+    Ref<KTEClickObjectAnimation> anim;
+
+    void Start() override {
+        if (!anim) return;
+        Place(anim->index > 0);
+        Listen(anim->Clickable()->OnPointerDown, &Self::HandleClick);
+        Listen(anim->onStartAnimReached, &Self::HandleStart);
+    }
+
+  private:
+    void HandleClick() { After(std::max(anim->frameSpeed - 0.01f, 0.f), &Self::HandleOpening); }
+    void HandleOpening() { Place(true); }
+    void HandleStart() { Place(false); }
+    void Place(bool open) { obj->transform->SetLocalPosition(open ? endPos : startPos); }
+};
+DESCRIBE(KTCAnimationMoveObj, obj, startPos, endPos, anim);
+
+}  // namespace

@@ -1,0 +1,70 @@
+#include "locations/firestation/fires.h"
+
+#include "behaviours/generic/frame_animation.h"
+
+DESCRIBE(KTCMissionFire, speed)
+.NotSaved();
+
+static constexpr float kSmallest = 0.1f;  // a smaller fire goes out
+
+void KTCMissionFire::Start() {
+    fire = Get<KTEFire>();
+    part = gameObject->AllBelow<ParticleSystem>(Inactive::Include);
+    size1 = Random::Range(1.34f, 1.46f), size2 = Random::Range(0.34f, 0.46f);
+    if (!fire) return;
+    crackle = LoopSound(fire->sound);
+    Listen(fire->OnFireEnd, &Self::HandleEnd);
+}
+
+void KTCMissionFire::SetFireSize(float size) {
+    if (!fire || part.empty()) return;
+    bool wasOut = fire->fireHealth <= kSmallest;
+    size = Clamp01(size);
+    bool burns = size > kSmallest;
+    if (!burns) fire->StopFire(0.5f);
+    if (burns && wasOut) fire->StopAllRoutines();
+    if (burns != crackle.IsPlaying()) burns ? crackle.Play() : crackle.Stop();
+    fire->fireHealth = size;
+    if (!part.empty()) part[0]->startSize = size1 * size;
+    if (part.size() > 1) part[1]->startSize = size2 * size;
+    for (auto* flame : part)
+        if (burns != flame->IsPlaying()) burns ? flame->Play() : flame->Stop();
+    SetCollider(burns);
+}
+
+void Splash(const Transform* middle, Vector2 size, LayerMask layers) {
+    if (!middle) return;
+    for (auto* wet : Physics2D::OverlapBoxAll(middle->Position(), size, 0, layers)) {
+        if (auto fire = wet->Get<KTCMissionFire>()) fire->Hit();
+        auto pet = wet->Get<KTEPetController>();
+        if (!pet) continue;
+        pet->removeShampooPS();
+        pet->ResetPatterns();
+        pet->ResetDirtPatterns();
+    }
+}
+
+namespace {
+
+// A bin in the street. It takes rubbish while its lid is open.
+class KTCFireStationMissionTrash : public KTInteractive {
+    COMPONENT(KTCFireStationMissionTrash, KTInteractive)
+    Ref<KTSocket> trashSocket;
+    Ref<AudioClip> sound;
+    Ref<KTEClickObjectAnimation> trashAnimation;  // the lid
+
+    void WhenLoaded() override { trashSocket->SetCollider(isOpen); }
+    void OnPointerDown(Object*, Vector2) override {
+        isOpen = !isOpen;
+        trashSocket->SetCollider(isOpen);
+        if (trashAnimation) trashAnimation->PlayAnimation();
+        PlaySoundHere(sound);
+    }
+
+  private:
+    bool isOpen = false;
+};
+DESCRIBE(KTCFireStationMissionTrash, trashSocket, sound, trashAnimation)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,150 @@
+#include "locations/firestation/floors.h"
+
+#include "behaviours/characters/character.h"
+#include "behaviours/characters/visibility.h"
+#include "locations/firestation/reveal.h"
+
+DESCRIBE(KTCFireStationOpenLadder, ladder1, ladder2, ladder3, Lace1, isanim, isgoingdown, offset, openstate, closestate,
+         opendoor, closedoor, hideButton, beforeClickPosition, afterClickPosition, ladderParent, sound, PoleSocket,
+         LadderSocket, minYControlRoom, maxYControlRoom, minYHelipadRoom, UpButton, exit);
+
+// Height of each part, from above: folded they are all in the hatch.
+static constexpr float kFolded = 1.896f, kUnfolded[] = {-0.21f, -2.31f, -4.31f};
+
+// Beside whoever stands there already.
+static Vector2 RoomBeside(const KTDraggableObject* who, Vector2 place) {
+    auto isTaken = [&](auto* other) {  // also by who waits in the menu strip
+        const Component* there = other;
+        if (other->IsInMenu() && other->Visibility()) there = other->Visibility().get();
+        Vector2 way = Vector2(there->transform->Position()) - place;
+        return other->gameObject != who->gameObject && std::abs(way.x) < 1.7f && std::abs(way.y) < 3;
+    };
+    for (int steps = 0; steps < 8 && std::ranges::any_of(KTECharacterController::characters, isTaken); ++steps)
+        place.x += 1.8f;
+    return place;
+}
+
+// What stands in another room is only found again by its number.
+static Vector2 PlaceOf(const Ref<Transform>& near, const RGameObject& far) {
+    return near ? near->Position() : far.Target() ? far.Target()->transform->Position() : Vector3();
+}
+
+// In another room.
+static void SetDown(KTDraggableObject* who, Vector2 place) {
+    who->SetWorldPosition(place);
+    if (auto socket = who->CurrentSocketParent()) socket->Discard(who);
+}
+
+void KTCFireStationOpenLadder::WhenLoaded() {
+    if (auto lace = Lace1.GetTarget<KTClickableObject>()) Listen(lace->OnPointerDown, &Self::HandleLace);
+    if (auto foot = LadderSocket.GetTarget<KTSocket>()) {
+        Listen(foot->OnReceivedObject, &Self::HandleReceived);
+        foot->DiscardAll();
+    }
+    BeforeSave();
+}
+
+void KTCFireStationOpenLadder::BeforeSave() {
+    moving.Stop();
+    isanim = false;
+    const RGameObject* parts[] = {&ladder1, &ladder2, &ladder3};
+    for (int i = 0; i < 3; ++i)
+        if (auto* part = parts[i]->Target())
+            part->transform->SetLocalPosition({0, isgoingdown ? kUnfolded[i] : kFolded, 0});
+    Show(isgoingdown);
+}
+
+void KTCFireStationOpenLadder::Show(bool down) {
+    for (auto* seen : {&openstate, &opendoor}) Reveal(*seen, down);
+    for (auto* seen : {&closestate, &closedoor, &hideButton}) Reveal(*seen, !down);
+    if (auto pole = PoleSocket.GetTarget<KTSocket>()) pole->SetCollider(!down);
+    if (auto foot = LadderSocket.GetTarget<KTSocket>()) foot->SetCollider(down);
+    if (ladderParent.Target() && beforeClickPosition != afterClickPosition)
+        ladderParent.Target()->transform->SetLocalPosition(down ? afterClickPosition : beforeClickPosition);
+}
+
+void KTCFireStationOpenLadder::Lace() {
+    isgoingdown = !isgoingdown;
+    PlaySoundHere(sound);
+    moving.Stop();
+    moving = StartRoutine(YUnfold(isgoingdown));
+}
+
+Routine KTCFireStationOpenLadder::YUnfold(bool down) {
+    isanim = true;
+    if (down) Show(true);
+    Ref<GameObject> parts[] = {ladder1.Target(), ladder2.Target(), ladder3.Target()};
+    for (int i = 0; i < 3; ++i) {
+        int number = down ? i : 2 - i;
+        auto part = parts[number];
+        if (!part) continue;
+        float from = part->transform->LocalPosition().y, to = down ? kUnfolded[number] : kFolded;
+        co_await Over(0.5f, [=](float way) { part->transform->SetLocalPosition({0, Lerp(from, to, way), 0}); });
+    }
+    if (!down) Show(false);
+    isanim = false;
+}
+
+void KTCFireStationOpenLadder::HandleReceived(Object*, KTDraggableObject* climber) {
+    if (auto person = climber->Get<KTECharacterController>())
+        for (auto& hand : {person->socketData.leftHand, person->socketData.rightHand})
+            if (hand) hand->DiscardAll();
+    StartRoutine(YClimb(climber));
+}
+
+Routine KTCFireStationOpenLadder::YClimb(Ref<KTDraggableObject> climber) {
+    auto foot = LadderSocket.GetTarget<KTSocket>();
+    float from = climber->WorldPosition().y, to = maxYControlRoom->Position().y;
+    climbing.Close(climber->Physics()->DraggableCollider());
+    co_await Over(1.2f, [=](float part) {
+        if (climber && foot->Contains(climber)) climber->SetWorldPositionY(Lerp(from, to, part));
+    });
+    climbing.Open();
+    if (!climber || !foot->Contains(climber)) co_return;
+    SetDown(climber.get(), RoomBeside(climber.get(), PlaceOf(minYHelipadRoom, exit)));
+    if (auto up = UpButton.GetTarget<KTRoomNavigator>()) up->ChangeRoom(true, false);
+}
+
+namespace {
+
+// The pole down to the garage.
+class KTCFireStationPole : public KTBehaviour {
+    COMPONENT(KTCFireStationPole, KTBehaviour)
+    Ref<KTSocket> socket;
+    Ref<Transform> minYControlRoom;           // its lower end up here,
+    Ref<Transform> maxYHallway, minYHallway;  // and both ends down there
+    RGameObject rDownButton;                  // with the arrow to the garage
+    RGameObject top, foot;                    // in place of the last two, where those are in another room
+
+    void WhenLoaded() override {
+        Listen(socket->OnReceivedObject, &Self::HandleReceived);
+        socket->DiscardAll();
+    }
+
+  private:
+    void HandleReceived(Object*, KTDraggableObject* who) { StartRoutine(YSlide(who)); }
+    Routine YSlide(Ref<KTDraggableObject> who) {
+        sliding.Close(who->Physics()->DraggableCollider());
+        co_await YDown(who, who->WorldPosition(), minYControlRoom->Position(), 0.5f);
+        if (!who || !socket->Contains(who)) co_return;
+        auto* arrow = rDownButton.Target();
+        auto down = arrow ? arrow->Below<KTRoomNavigator>(Inactive::Include) : nullptr;
+        if (down) down->ChangeRoom(true, false);
+        const Vector2 below = PlaceOf(minYHallway, foot);
+        co_await YDown(who, PlaceOf(maxYHallway, top), below, 1);
+        if (!who) co_return;
+        const Vector2 aside = RoomBeside(who.get(), below);
+        co_await YDown(who, below, aside, 0.2f);
+        sliding.Open();
+        if (who && socket->Contains(who)) SetDown(who.get(), aside);
+    }
+    Routine YDown(Ref<KTDraggableObject> who, Vector2 from, Vector2 to, float seconds) {
+        return Over(seconds, [=, this](float part) {
+            if (who && socket->Contains(who)) who->SetWorldPosition(Lerp(from, to, part * part));
+        });
+    }
+    TouchLock sliding;
+};
+DESCRIBE(KTCFireStationPole, socket, minYControlRoom, maxYHallway, minYHallway, rDownButton, top, foot);
+
+}  // namespace

@@ -1,0 +1,82 @@
+#include "locations/firestation/garage_doors.h"
+
+#include "locations/firestation/reveal.h"
+
+// The same door, from outside.
+class KTCFireStationGarageDoorExterior : public KTBehaviour {
+    COMPONENT(KTCFireStationGarageDoorExterior, KTBehaviour)
+    Delegate OnDown;  // it has come down
+
+    Ref<Transform> garageDoor;
+    Ref<KTClickableObject> buttonUp;  // closes it, too
+    Ref<GameObject> navigator;
+    RComponent InteriorDoor;
+    bool isUp = false;
+    float offset = 0;  // only kept
+
+    void WhenLoaded() override {
+        if (buttonUp) Listen(buttonUp->OnPointerDown, &Self::HandleButton);
+    }
+    void Move(bool up) {
+        isUp = up;
+        if (navigator) navigator->SetActive(up);
+        if (buttonUp) buttonUp->LockFor(1);
+        Vector3 from = garageDoor->LocalPosition(), to(from.x, up ? kUp : kDown, from.z);
+        StopAllRoutines();
+        StartRoutine(Over(1, [=, this](float part) {
+            garageDoor->SetLocalPosition(Lerp(from, to, part));
+            if (part == 1 && !isUp) OnDown(this);
+        }));
+    }
+
+  private:
+    static constexpr float kDown = 3.62f, kUp = 7.72f;
+
+    void HandleButton() {
+        auto inside = InteriorDoor.GetTarget<KTCFireStationInteriorDoor>();
+        if (!inside) return Move(!isUp);
+        inside->Move(!isUp);
+        inside->SetLever();
+    }
+};
+DESCRIBE(KTCFireStationGarageDoorExterior, garageDoor, buttonUp, navigator, InteriorDoor, isUp, offset)
+.NotSaved();
+
+DESCRIBE(KTCFireStationInteriorDoor, garageDoor, rNavigator, lever, DoorExterior, isUp, offset);
+
+static constexpr float kUpInside = 5.5f;
+
+void KTCFireStationInteriorDoor::WhenLoaded() {
+    if (lever) Listen(lever->OnPointerDown, &Self::PointerDown);
+    Move(isUp);
+    SetLever();
+}
+
+void KTCFireStationInteriorDoor::Move(bool up) {
+    isUp = up;
+    if (auto outside = DoorExterior.GetTarget<KTCFireStationGarageDoorExterior>()) outside->Move(up);
+    Reveal(rNavigator, up);
+    Ref<GameObject> door = garageDoor.Target();
+    if (!door) return;
+    if (lever) lever->LockFor(1);
+    StopAllRoutines();
+    Vector3 from = door->transform->LocalPosition(), to(0, up ? kUpInside : 0, 0);
+    StartRoutine(Over(0.75f, [=](float part) {
+        if (door) door->transform->SetLocalPosition(Lerp(from, to, part));
+    }));
+}
+
+void KTCFireStationInteriorDoor::Open() {
+    if (isUp) return;
+    Move(true);
+    SetLever();
+}
+
+void KTCFireStationInteriorDoor::SetLever() {
+    auto animation = lever ? lever->Get<KTEClickObjectAnimation>() : nullptr;
+    if (!animation) return;
+    animation->StopAnimation();
+    animation->index = isUp ? int(animation->objects.size()) - 1 : 0;
+    animation->inverse = isUp;
+    animation->LoadedStaticData();
+}

@@ -1,0 +1,253 @@
+#include "locations/firestation/helicopter.h"
+
+#include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/switched_prop.h"
+#include "core/objects/touch_lock.h"
+
+DESCRIBE(KTCFireStationHelicopterMovement, delayTimeForMovingOut, delayTimeForMovingFromLeftToRight, sitSocket,
+         outOfCameraRight, outOfCameraLeft, normalPosition, sorting, particleCR, particleInstantiate);
+
+static constexpr int kNear = 500, kFar = 11;  // orders, in front of everything and behind the roof
+static constexpr float kFarScale = 0.2f;
+
+void KTCFireStationHelicopterMovement::Park() {
+    bool wasFlying = bool(flying);
+    flying.Stop();
+    if (normalPosition) transform->SetLocalPosition(normalPosition->LocalPosition());
+    transform->SetLocalEuler({});
+    transform->SetLocalScale({1, 1, 1});
+    if (sorting) sorting->SetSortingOrder(kNear);
+    if (sitSocket) sitSocket->SetCollider(true);
+    if (wasFlying) OnFinished(this);
+}
+
+void KTCFireStationHelicopterMovement::Smoke(bool on) {
+    for (auto* holder : {&particleCR, &particleInstantiate})
+        Effect(holder->GetTarget<KTEInstantiateParticleSystem>()).Run(on);
+}
+
+void KTCFireStationHelicopterMovement::StartFlying() {
+    if (flying) return;
+    OnHelicopterTakeOff();
+    flying = StartRoutine(YFly());
+}
+
+void KTCFireStationHelicopterMovement::Fly(Vector2 from, Vector2 to, float part) {
+    SetWorldPosition(Lerp(from, to, part));
+}
+
+Routine KTCFireStationHelicopterMovement::YFly() {
+    if (sitSocket) sitSocket->SetCollider(false);  // nobody falls out, or jumps on
+    Vector2 home = WorldPosition(), right = outOfCameraRight->Position(), left = outOfCameraLeft->Position();
+    co_await Over(delayTimeForMovingOut, [=, this](float part) { Fly(home, right, part * part); });
+    co_await Seconds(0.2f);
+
+    if (sorting) sorting->SetSortingOrder(kFar);
+    transform->SetLocalScale({-kFarScale, kFarScale, 1});
+    co_await Over(delayTimeForMovingFromLeftToRight, [=, this](float part) { Fly(right, left, part); });
+    Smoke(false);
+    co_await Seconds(0.2f);
+
+    if (sorting) sorting->SetSortingOrder(kNear);
+    transform->SetLocalScale({1, 1, 1});
+    co_await Over(delayTimeForMovingOut, [=, this](float part) { Fly(left, home, 1 - (1 - part) * (1 - part)); });
+    Park();
+}
+
+namespace {
+
+// The rotor at the tail.
+class KTCFireStationBottomBlade : public KTBehaviour {
+    COMPONENT(KTCFireStationBottomBlade, KTBehaviour)
+    float rotatingwind = 1;  // seconds a turn
+    Ref<Transform> rotatingblade;
+    Ref<AudioClip> sound;
+
+    void Start() override { hum = LoopSound(sound); }
+    void StartRotating() {
+        Tween::RotateBy(rotatingblade, -1, rotatingwind).Ease(Ease::Linear).Loop();
+        hum.Play();
+    }
+    void StopRotating() {
+        Tween::Stop(rotatingblade);
+        hum.Stop();
+    }
+
+  private:
+    OwnSound hum;
+};
+DESCRIBE(KTCFireStationBottomBlade, rotatingwind, rotatingblade, sound);
+
+// Its paint.
+class KTCFireStationHelicopterColor : public KTBehaviour {
+    COMPONENT(KTCFireStationHelicopterColor, KTBehaviour)
+    int index = 0;
+    std::vector<Ref<SpriteRenderer>> parts;
+    std::vector<Color> colors;
+
+    void Start() override { ChangeParts(0); }
+    void ChangeParts(int offset) {
+        if (colors.empty()) return;
+        index = std::max(index + offset, 0) % int(colors.size());
+        for (auto& part : parts) part->SetColor(colors[size_t(index)]);
+    }
+};
+DESCRIBE(KTCFireStationHelicopterColor, index, parts, colors);
+
+// An engine that is tried out by a tap.
+class KTCFireStationHeliTopRotorSound : public SwitchedProp {
+    COMPONENT(KTCFireStationHeliTopRotorSound, SwitchedProp)
+    Ref<KTClickableObject> click;
+    Ref<AudioClip> sound;
+
+    void Start() override {
+        pressed = click;
+        whileOn.sound = LoopSound(sound);
+        Super::Start();
+    }
+};
+DESCRIBE(KTCFireStationHeliTopRotorSound, click, sound, isOn)
+.NotSaved();
+
+// The lamps around the pad. A press chooses the next of three patterns, or none; or it switches one of them.
+class KTCFireStationLightsColor : public KTBehaviour {
+    COMPONENT(KTCFireStationLightsColor, KTBehaviour)
+    std::vector<Ref<SpriteRenderer>> lightsList;
+    int animationType = 0;  // the last pattern; 3 is none
+    bool playJustOneType = false;
+    int typeToPlay = 0;
+
+    bool isPlaying() const { return playing; }
+    void Start() override { ShowAll(false); }
+    void LightsController() {
+        animationType = playJustOneType ? (playing ? kNone : typeToPlay) : (animationType + 1) % (kNone + 1);
+        playing = animationType != kNone;
+        StopAllRoutines();
+        ShowAll(false);
+        if (playing && !lightsList.empty()) StartRoutine(YPlay());
+    }
+
+  private:
+    static constexpr int kNone = 3;
+
+    void ShowAll(bool on) {
+        for (auto& light : lightsList) light->SetEnabled(on);
+    }
+    Routine YPlay() {
+        for (size_t step = 0;; ++step) {
+            size_t count = lightsList.size();
+            for (size_t i = 0; i < count; ++i) {
+                bool on = animationType == 0   ? i == step % count  // one runs around,
+                          : animationType == 1 ? i % 2 == step % 2  // every other one blinks,
+                                               : (i < step % (count * 2 + 1)) != (i + count < step % (count * 2 + 1));
+                lightsList[i]->SetEnabled(on);  // or they go on and off one after the other
+            }
+            co_await Seconds(animationType == 1 ? 0.5f : 0.3f);
+        }
+    }
+    bool playing = false;
+};
+DESCRIBE(KTCFireStationLightsColor, lightsList, animationType, playJustOneType, typeToPlay);
+
+// The buttons of the helipad: two rotors, paint, door, lights; and "fly", for which both rotors have to turn and the
+// door has to be shut. Only a helicopter that stands still is painted.
+class KTCFireStationHeliPadController : public KTBehaviour {
+    COMPONENT(KTCFireStationHeliPadController, KTBehaviour)
+    RComponent ClickBottomBlades, ClickTopBlades, ClickChangeColor, ClickDoor, ClickFlyingButton, ClickLightsController;
+    RComponent LightsController;
+    Ref<AudioClip> rotorSound;
+    Ref<KTCFireStationBottomBlade> bottomBladeAnimation;
+    bool bottomBladesAreOn = false;
+    Ref<KTEObjectAnimation> doorAnimation;
+    bool doorIsOpen = false;
+    Color defaultColor = kWhite, pressedColor{0.6f, 0.9f, 0.5f, 1}, upRisingColor = kWhite;  // of the buttons
+    Ref<AudioClip> openSound, closeSound;
+    Ref<GameObject> topBlades;  // turning
+    Ref<KTEObjectAnimation> topBladeAnimation;
+    Ref<SpriteRenderer> topBladeStop;  // and standing still
+    bool topBladesAreOn = false;
+    Ref<KTCFireStationHelicopterColor> changeColorAnimation;
+    Ref<KTCFireStationHelicopterMovement> clickHeliButton;
+
+    void WhenLoaded() override {
+        if (!roar) roar = LoopSound(rotorSound);
+        Press(ClickDoor, &Self::HandleDoor);
+        Press(ClickTopBlades, &Self::HandleTopBlades);
+        Press(ClickBottomBlades, &Self::HandleBottomBlades);
+        Press(ClickChangeColor, &Self::HandleColor);
+        Press(ClickLightsController, &Self::HandleLights);
+        Press(ClickFlyingButton, &Self::HandleFly);
+        if (clickHeliButton) Listen(clickHeliButton->OnFinished, &Self::HandleLanded);
+        if (doorAnimation) doorAnimation->ResetAnimation();
+        doorIsOpen = false;
+        HandleLanded();
+    }
+
+  private:
+    void Press(const RComponent& button, void (Self::*handler)()) {
+        if (auto found = button.GetTarget<KTClickableObject>()) Listen(found->OnPointerDown, handler);
+    }
+    void Light(const RComponent& button, bool on) {
+        auto found = button.GetTarget<KTClickableObject>();
+        auto picture = found ? found->Below<SpriteRenderer>() : nullptr;
+        if (picture) picture->SetColor(on ? pressedColor : defaultColor);
+    }
+    void HandleDoor() {
+        if (!doorAnimation || doorAnimation->isPlaying) return;
+        doorIsOpen = !doorIsOpen;
+        doorAnimation->PlayAnimation();
+        PlaySoundHere(doorIsOpen ? openSound : closeSound);
+        Light(ClickDoor, doorIsOpen);
+    }
+    void HandleTopBlades() { TurnTop(!topBladesAreOn); }
+    void HandleBottomBlades() { TurnBottom(!bottomBladesAreOn); }
+    void TurnTop(bool on) {
+        topBladesAreOn = on;
+        if (topBlades) topBlades->SetActive(on);
+        if (topBladeStop) topBladeStop->SetEnabled(!on);
+        if (topBladeAnimation && on != topBladeAnimation->isPlaying)
+            on ? topBladeAnimation->PlayTheAnimation() : topBladeAnimation->StopAnimation();
+        if (on != roar.IsPlaying()) on ? roar.Play() : roar.Stop();
+        Light(ClickTopBlades, on);
+    }
+    void TurnBottom(bool on) {
+        if (bottomBladeAnimation && on != bottomBladesAreOn)
+            on ? bottomBladeAnimation->StartRotating() : bottomBladeAnimation->StopRotating();
+        bottomBladesAreOn = on;
+        Light(ClickBottomBlades, on);
+    }
+    void HandleColor() {
+        if (topBladesAreOn || bottomBladesAreOn) return;
+        changeColorAnimation->ChangeParts(1);
+        Light(ClickChangeColor, true);
+        After(0.3f, [this] { Light(ClickChangeColor, false); });
+    }
+    void HandleLights() {
+        auto lights = LightsController.GetTarget<KTCFireStationLightsColor>();
+        if (!lights) return;
+        lights->LightsController();
+        Light(ClickLightsController, lights->isPlaying());
+    }
+    void HandleFly() {
+        if (!topBladesAreOn || !bottomBladesAreOn || doorIsOpen) return;
+        for (auto* button : {&ClickDoor, &ClickTopBlades, &ClickBottomBlades, &ClickFlyingButton})
+            if (auto found = button->GetTarget<KTClickableObject>()) flight.Close(found.get());
+        Light(ClickFlyingButton, true);
+        clickHeliButton->StartFlying();
+    }
+    void HandleLanded() {
+        flight.Open();
+        TurnBottom(false);
+        TurnTop(false);
+        for (auto* button : {&ClickDoor, &ClickChangeColor, &ClickFlyingButton}) Light(*button, false);
+    }
+
+    OwnSound roar;
+    TouchLock flight;
+};
+DESCRIBE(KTCFireStationHeliPadController, ClickBottomBlades, ClickTopBlades, ClickChangeColor, ClickDoor,
+         ClickFlyingButton, ClickLightsController, LightsController, rotorSound, bottomBladeAnimation,
+         bottomBladesAreOn, doorAnimation, doorIsOpen, defaultColor, pressedColor, upRisingColor, openSound, closeSound,
+         topBlades, topBladeAnimation, topBladeStop, topBladesAreOn, changeColorAnimation, clickHeliButton);
+
+}  // namespace

@@ -1,0 +1,29 @@
+#pragma once
+#include "behaviours/generic/effect.h"
+#include "core/objects/socket.h"
+
+// The helicopter of the station. It flies off to the right, crosses the sky small and far away, and comes home from the
+// left, with whoever sits in it.
+class KTCFireStationHelicopterMovement : public KTBehaviour {
+    COMPONENT(KTCFireStationHelicopterMovement, KTBehaviour)
+    float delayTimeForMovingOut = 2.4f, delayTimeForMovingFromLeftToRight = 2.8f;  // seconds
+    Ref<KTSocket> sitSocket;
+    Ref<Transform> outOfCameraRight, outOfCameraLeft, normalPosition;
+    Delegate OnFinished;  // it has landed
+    Ref<SortingGroup> sorting;
+    RComponent particleCR, particleInstantiate;  // its smoke
+    Event<> OnHelicopterTakeOff;
+
+    void StartFlying();
+    void ResetSmoke() { Smoke(true); }
+
+    void WhenLoaded() override { Park(); }
+    void BeforeSave() override { Park(); }
+
+  private:
+    void Park();
+    void Smoke(bool on);
+    void Fly(Vector2 from, Vector2 to, float part);
+    Routine YFly();
+    RoutineHandle flying;
+};

@@ -1,0 +1,67 @@
+#include "locations/firestation/hose.h"
+
+#include "core/objects/socket.h"
+#include "locations/firestation/water.h"
+
+DESCRIBE(KTCFireStationTruckHose, HoseSocket, waterLevel, startLine, material, isWaterPipe, limitMin, limitMax,
+         waterBox, waterSize, fireLayer, lever, sound, width);
+METHODS(KTCFireStationTruckHose, GoBack, StopWater);
+
+void KTCFireStationTruckHose::WhenLoaded() {
+    if (!hiss) hiss = LoopSound(sound);
+    tube.line = startLine ? startLine->Below<LineRenderer>() : nullptr;
+    if (tube.line) {
+        if (material) tube.line->SetSharedMaterial(material);
+        tube.line->SetWidth(width, width);
+        tube.line->SetRoundness(5, 5);
+    }
+    GoBack();
+}
+
+void KTCFireStationTruckHose::LateUpdate() {
+    if (!IsRoomShown() || !startLine) return;
+    auto* end = transform->FindChild("End");
+    Vector2 from = startLine->Position(), to = (end ? end : transform)->Position();
+    tube.length = 1.1f * Distance(from, to) + 0.2f;  // the reel gives what is needed
+    tube.floor = from.y - 1;
+    tube.Hang(from, to);
+}
+
+void KTCFireStationTruckHose::OnPointerDown(Object*, Vector2) {
+    if (!waterLevel || !waterLevel->HasWater()) return;
+    waterLevel->SetWater2(true);
+    Jet().Play();
+    hiss.Play();
+    Every(0.3f, 0.3f, &Self::CheckFire);
+}
+
+void KTCFireStationTruckHose::OnPointerHold(Object*, Vector2 position) {
+    if (!limitMin || !limitMax) return;
+    Vector2 least = limitMin->Position(), most = limitMax->Position();
+    SetWorldPosition({Clamp(position.x, least.x, most.x), Clamp(position.y, least.y, most.y)});
+    bool isBehind = startLine && position.x < startLine->Position().x;
+    SetScale({isBehind ? -1.f : 1.f, 1});
+}
+
+void KTCFireStationTruckHose::OnPointerUp(Object*, Vector2) {
+    StopWater();
+    After(0, &Self::GoBack);
+}
+
+void KTCFireStationTruckHose::CheckFire() { Splash(waterBox.get(), waterSize, fireLayer); }
+
+void KTCFireStationTruckHose::StopWater() {
+    CancelAfter(&Self::CheckFire);
+    Jet().Stop();
+    hiss.Stop();
+    if (waterLevel && waterLevel->water2) waterLevel->SetWater2(false);
+}
+
+void KTCFireStationTruckHose::GoBack() {
+    auto holder = HoseSocket.GetTarget<KTSocket>();
+    auto nozzle = Draggable();
+    if (!holder || !nozzle || nozzle->IsMoving() || holder->Contains(nozzle)) return;
+    SetScale({1, 1});
+    nozzle->StopFalling();
+    holder->Receive(nozzle);
+}

@@ -1,0 +1,40 @@
+#pragma once
+#include "behaviours/generic/effect.h"
+#include "behaviours/generic/tube.h"
+#include "engine/draw/material.h"
+
+class KTCFireStationTruckWaterLevel;
+
+// The nozzle of the truck's hose. It reaches only so far, sprays while it is held and there is water, and then goes
+// back into its holder.
+class KTCFireStationTruckHose : public KTInteractive {
+    COMPONENT(KTCFireStationTruckHose, KTInteractive)
+    RComponent HoseSocket;  // its holder
+    Ref<KTCFireStationTruckWaterLevel> waterLevel;
+    Ref<Transform> startLine;  // where the hose leaves the truck; its line is there, too
+    Ref<Material> material;
+    bool isWaterPipe = true;            // only kept
+    Ref<Transform> limitMin, limitMax;  // corners of where it can be carried
+    Ref<Transform> waterBox;            // the middle of what gets wet
+    Vector2 waterSize{3, 2};
+    LayerMask fireLayer;
+    Ref<KTCFireStationTruckWaterLevel> lever;  // only kept
+    Ref<AudioClip> sound;
+    float width = 0.08f;
+
+    void GoBack();
+    void StopWater();
+
+    void WhenLoaded() override;
+    void BeforeSave() override { GoBack(); }
+    void LateUpdate() override;
+    void OnPointerDown(Object* sender, Vector2 position) override;
+    void OnPointerHold(Object* sender, Vector2 position) override;
+    void OnPointerUp(Object* sender, Vector2 position) override;
+
+  private:
+    void CheckFire();
+    Effect Jet() const { return Below<KTEInstantiateParticleSystem>(); }
+    Tube tube;
+    OwnSound hiss;
+};

@@ -1,0 +1,117 @@
+// Who needs help in the street, and where.
+#include "behaviours/characters/emotions.h"
+#include "core/objects/placement.h"
+#include "locations/firestation/mission_run.h"
+#include "locations/firestation/reveal.h"
+
+// Heights: what isn't needed is above the view.
+static constexpr float kStretcher = 1.089f, kBlanket = 1.234f, kAway = 13, kPetsAway = 6;
+
+static void Lift(Transform* what, float height) {
+    if (what) what->SetLocalPosition({what->LocalPosition().x, height, 0});
+}
+static Transform* Of(const RGameObject& what) { return what.Target() ? what.Target()->transform : nullptr; }
+
+Ref<KTSocket> KTCFireStationMissionButton::Stretcher() const {
+    auto* place = characterPosition.Target();
+    return place ? place->Below<KTSocket>() : nullptr;
+}
+
+void KTCFireStationMissionButton::ShowPlaces() {
+    bool isCasualty = Number() == Casualty;
+    Lift(Of(characterPosition), isCasualty ? kStretcher : kAway);
+    Lift(Of(blanket), isCasualty ? kBlanket : kAway);
+    if (!isCasualty) Reveal(equipment, false);
+    if (!petPositions.empty() && Of(petPositions[0]))
+        Lift(Of(petPositions[0])->Parent(), Number() == LostPet ? 0 : kPetsAway);
+}
+
+void KTCFireStationMissionButton::ShowHouse() {
+    for (size_t i = 0; i < houses.size(); ++i) Reveal(houses[i], int(i) == housePos);
+}
+
+void KTCFireStationMissionButton::Burn(bool on) {
+    housePos = on ? 1 : Random::Below(int(houses.size()));
+    ShowHouse();
+    for (auto& one : fires)
+        if (auto fire = one.GetTarget<KTCMissionFire>()) fire->SetFireSize(on);
+}
+
+// ----------------------------------------------------------------------------------------------------------- casualty
+
+void KTCFireStationMissionButton::BringCasualty() {
+    auto stretcher = Stretcher();
+    if (!stretcher) return;
+    if (!stretcher->Count()) {
+        std::vector<KTECharacterController*> candidates;
+        for (auto* person : KTECharacterController::characters) {
+            auto draggable = person->DraggableObject();
+            if (person->bodyType == CharacterBodyType::Baby || !person->ActiveAndEnabled() || !draggable) continue;
+            if (draggable->IsMoving() || Vehicle()->Seats(draggable) || Vehicle(true)->Seats(draggable)) continue;
+            if (draggable->ContainsSocketTag(stretcher->socketTag)) candidates.push_back(person);
+        }
+        if (teston && testChar) candidates = {testChar.get()};
+        if (candidates.empty()) return;
+        auto* person = candidates[size_t(Random::Below(int(candidates.size())))];
+        person->PullOutFromMenu();
+        auto draggable = person->DraggableObject();
+        if (auto before = draggable->CurrentSocketParent()) before->Remove(draggable);
+        stretcher->Receive(draggable);
+        int chosen = Random::Below(int(equipment.size()));
+        for (size_t i = 0; i < equipment.size(); ++i) Reveal(equipment[i], int(i) == chosen);
+    }
+    ShowPain();
+}
+
+void KTCFireStationMissionButton::ShowPain() {
+    auto first = Stretcher()->FirstChild();
+    auto person = first ? first->Get<KTECharacterController>() : nullptr;
+    if (!person) return;
+    person->SleepSound().Stop();
+    if (auto face = person->Face()) face->UpdateFace(KTEEmotions::Sad);
+    person->OpenCharacterEyes(true);  // after the face, which sleeps
+    person->visualData.OpenEyes();
+}
+
+void KTCFireStationMissionButton::HandleRecieve(Object*, KTDraggableObject* who) {
+    auto person = who->Get<KTECharacterController>();
+    if (!person) return;
+    Reveal(blanket, true);
+    Unlisten(person->OnBecameVisible, &Self::ShowPain);
+    Listen(person->OnBecameVisible, &Self::ShowPain);
+    After(0.5f, &Self::ShowPain);  // when they lie there
+}
+
+void KTCFireStationMissionButton::HandleRemoved(Object*, KTDraggableObject* who) {
+    Reveal(blanket, false);
+    auto person = who->Get<KTECharacterController>();
+    if (!person) return;
+    Unlisten(person->OnBecameVisible, &Self::ShowPain);
+    person->OpenCharacterEyes(false);
+    if (auto face = person->Face()) face->UpdateFace(KTEEmotions::Smile);
+}
+
+// ---------------------------------------------------------------------------------------------------------------- pet
+
+void KTCFireStationMissionButton::BringPet() {
+    if (petPositions.empty()) return;
+    std::vector<KTEPetController*> pets;
+    for (auto* pet : GameObject::FindAll<KTEPetController>()) {
+        pet->ResetDirtPatterns();
+        for (auto& place : petPositions)
+            if (pet->transform->Parent() == Of(place)) return;  // one still waits there
+        bool canClimb = pet->bodyType != KTEPetController::PetBodyType::Bird;
+        if (canClimb && pet->DraggableObject() && !pet->DraggableObject()->IsMoving()) pets.push_back(pet);
+    }
+    auto* where = Of(petPositions[size_t(Random::Below(int(petPositions.size())))]);
+    if (pets.empty() || !where) return;
+    auto* pet = pets[size_t(Random::Below(int(pets.size())))];
+    pet->PullOutFromMenu();
+    auto draggable = pet->DraggableObject();
+    if (auto before = draggable->CurrentSocketParent()) before->Remove(draggable);
+    draggable->StopFalling();
+    draggable->Physics()->SetKinematic(true);
+    pet->transform->SetParent(where, false);
+    pet->SetLocalPosition({});
+    if (auto surface = where->Get<KTPlacementCollider>()) surface->UpdateOrdering();
+}

@@ -1,0 +1,180 @@
+#include "locations/firestation/mission_run.h"
+
+#include "core/game/camera_manager.h"
+#include "engine/ui/selectable.h"
+#include "locations/firestation/floors.h"
+#include "locations/firestation/reveal.h"
+#include "locations/firestation/water.h"
+
+DESCRIBE(KTCFireStationMissionButton, teston, testChar, missionOn, missionOff, ScreenChanger, FireTruck, AmbulanceTruck,
+         mainBut, mudSpot, mudChance, fireTruckOutside, ambulanceOutside, garageParking, outsideParking,
+         fireLimitsInGarage, ambuLimitsInGarage, AllAlarmButton, room, StartButton, click, Lever, Lace, Lamps,
+         missionRoom, garageRoom, houses, missionStartPos, BackButton, fires, petPositions, Speaker, equipment,
+         characterPosition, blanket, rbutton, wasInMission, helicopter, housePos, garageMask, goSound, arriveSound,
+         mainMenuRoom, inMission, isanim);
+
+// How far a vehicle drives from its place in the garage, and into the street, in a second each.
+static constexpr float kOut = 20, kIn = 28;
+
+int KTCFireStationMissionButton::Number() const {
+    auto panel = ScreenChanger.GetTarget<KTCFireStationMissionChange>();
+    return panel ? panel->garagePanelNumerator : 0;
+}
+
+Ref<KTCFireStationFireAmbulanceTruck> KTCFireStationMissionButton::Vehicle(bool other) const {
+    return ((Number() == Casualty) != other ? AmbulanceTruck : FireTruck).GetTarget<KTCFireStationFireAmbulanceTruck>();
+}
+
+void KTCFireStationMissionButton::WhenLoaded() {
+    if (click) Listen(click->OnPointerDown, &Self::ClickOnPointerDown);
+    if (auto start = StartButton.GetTarget<KTClickableObject>()) Listen(start->OnPointerDown, &Self::HandleStart);
+    if (auto back = BackButton.GetTarget<KTClickableObject>()) Listen(back->OnPointerDown, &Self::HandleBack);
+    if (auto stretcher = Stretcher()) {
+        Listen(stretcher->OnReceivedObject, &Self::HandleRecieve);
+        Listen(stretcher->OnRemovedObject, &Self::HandleRemoved);
+        if (auto who = stretcher->FirstChild()) HandleRecieve(stretcher, who);
+        Reveal(blanket, stretcher->Count() > 0);
+    }
+    ShowPlaces();
+    ShowHouse();
+    Arrive();
+}
+
+// Whoever is on the way is there, or back home if nobody has seen the street yet.
+void KTCFireStationMissionButton::BeforeSave() {
+    wasInMission = inMission;
+    if (!isanim) return;
+    StopAllRoutines();
+    Arrive();
+}
+
+// ------------------------------------------------------------------------------------------------------------ buttons
+
+void KTCFireStationMissionButton::ClickOnPointerDown() {
+    auto panel = ScreenChanger.GetTarget<KTCFireStationMissionChange>();
+    if (!panel || isanim) return;
+    panel->Call();
+    inMission = false;
+    Arrive();
+    if (Number() != HelicopterFlight) {
+        if (auto alarm = Get<KTCFireStationAllAlarmButton>()) alarm->StartAlarm();
+        if (auto speaker = Speaker.GetTarget<KTCFireStationSpeakerSound>()) speaker->SetSpeaker(true);
+    } else {
+        if (auto heli = helicopter.GetTarget<KTCFireStationHelicopterMovement>()) heli->ResetSmoke();
+        auto ladder = Lace.GetTarget<KTCFireStationOpenLadder>();
+        if (ladder && !ladder->isgoingdown) ladder->Lace();
+    }
+    KTCameraManager::Instance()->GoToRoom(panel->RoomName(), 1);
+}
+
+void KTCFireStationMissionButton::HandleStart() {
+    if (isanim || inMission || Number() == HelicopterFlight) return;
+    Vehicle()->SetLight(true);
+    if (auto lamps = Lamps.GetTarget<KTCMissionLamps>()) lamps->SetLamps();
+    StartRoutine(YStartMission());
+}
+
+void KTCFireStationMissionButton::HandleBack() {
+    if (isanim) return;
+    if (!inMission) KTCameraManager::Instance()->GoToRoom(garageRoom, 1);
+    if (!inMission) return;
+    Vehicle()->SetLight(false);
+    StartRoutine(YBackMission());
+}
+
+// ------------------------------------------------------------------------------------------------------------- drives
+
+void KTCFireStationMissionButton::SetOff() {
+    isanim = true;
+    buttons.Open();
+    for (auto* button : {&StartButton, &BackButton})
+        if (auto found = button->GetTarget<KTClickableObject>()) buttons.Close(found.get());
+    if (auto button = rbutton.GetTarget<Selectable>()) button->SetInteractable(false);
+    for (bool other : {false, true}) Vehicle(other)->CloseDoors();
+    if (auto door = Lever.GetTarget<KTCFireStationInteriorDoor>()) door->Open();
+    if (auto ladder = Vehicle()->Below<KTCFireStationFireTruckLadder>()) ladder->Lower();
+    if (auto cannon = Vehicle()->Below<KTCFireStationWaterCannonLever>()) cannon->NoWater();
+}
+
+void KTCFireStationMissionButton::Arrive() {
+    isanim = false;
+    PlaceVehicles();
+    Reveal(garageMask, false);
+    for (bool other : {false, true})
+        if (auto vehicle = Vehicle(other)) vehicle->Unlock(), vehicle->ResetLine();
+    if (auto button = rbutton.GetTarget<Selectable>()) button->SetInteractable(true);
+    buttons.Open();
+    if (Stretcher()) ShowPain();
+}
+
+void KTCFireStationMissionButton::PlaceVehicles() {
+    auto place = [](const auto& vehicle, const RGameObject& where, float x) {
+        if (!vehicle || !where.Target()) return;
+        vehicle->transform->SetParent(where.Target()->transform, false);
+        vehicle->DriveTo(x);
+        vehicle->ShowLine();
+    };
+    place(Vehicle(), inMission ? missionStartPos : garageParking, inMission ? kIn : 0);
+    place(Vehicle(true), outsideParking, 0);
+    Reveal(ambulanceOutside, Number() == Casualty);
+    Reveal(fireTruckOutside, Number() != Casualty);
+}
+
+bool KTCFireStationMissionButton::IsInMenu() {
+    return KTGeneralGameManager::Instance()->IsStartRoom(KTCameraManager::Instance()->CurrentRoom());
+}
+
+Routine KTCFireStationMissionButton::YDrive(Ref<KTCFireStationFireAmbulanceTruck> vehicle, float from, float to) {
+    return Over(1, [=](float part) {
+        if (vehicle) vehicle->DriveTo(Lerp(from, to, part));
+    });
+}
+
+Routine KTCFireStationMissionButton::YStartMission() {
+    SetOff();
+    auto vehicle = Vehicle();
+    bool isMuddy = mudSpot.Target() && Random::Below(1000) < mudChance;
+    Reveal(mudSpot, isMuddy);
+    ShowPlaces();
+    co_await Seconds(0.5f);
+
+    Burn(Number() == BurningHouse);
+    if (Number() == Casualty) BringCasualty();
+    co_await Seconds(1.5f);
+    PlaySound(goSound);
+    co_await YDrive(vehicle, 0, kOut);
+    if (isMuddy) vehicle->ShowMud();
+    co_await Seconds(0.6f);
+
+    if (IsInMenu()) {  // the player has gone: so it was never sent
+        vehicle->SetLight(false);
+        Arrive();
+        co_return;
+    }
+    inMission = true;
+    PlaceVehicles();
+    vehicle->DriveTo(0);
+    KTCameraManager::Instance()->GoToRoom(missionRoom, 0.85f);
+    if (Number() == LostPet) BringPet();
+    co_await Seconds(0.5f);
+    PlaySound(arriveSound);
+    co_await YDrive(vehicle, 0, kIn);
+    Arrive();
+}
+
+Routine KTCFireStationMissionButton::YBackMission() {
+    SetOff();
+    auto vehicle = Vehicle();
+    PlaySound(goSound);
+    if (mudSpot.Target() && mudSpot.Target()->ActiveSelf()) vehicle->ShowMud();
+    co_await YDrive(vehicle, kIn, 0);
+
+    inMission = false;
+    PlaceVehicles();
+    vehicle->DriveTo(kOut);
+    if (!IsInMenu()) KTCameraManager::Instance()->GoToRoom(garageRoom, 1);
+    PlaySound(arriveSound);
+    co_await YDrive(vehicle, kOut, 0);
+    Reveal(mudSpot, false);
+    Arrive();
+}

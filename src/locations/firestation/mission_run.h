@@ -1,0 +1,87 @@
+#pragma once
+#include "behaviours/characters/character.h"
+#include "behaviours/pets/pet.h"
+#include "core/game/room_navigator.h"
+#include "core/objects/touch_lock.h"
+#include "locations/firestation/alarm.h"
+#include "locations/firestation/fires.h"
+#include "locations/firestation/garage_doors.h"
+#include "locations/firestation/helicopter.h"
+#include "locations/firestation/missions.h"
+#include "locations/firestation/truck.h"
+
+// The button that calls a mission. The alarm rings, and the start button in the garage sends the fire truck or the
+// ambulance to the street where somebody needs help; another button there calls it home. It stands on the object of the
+// alarm.
+class KTCFireStationMissionButton : public KTBehaviour {
+    COMPONENT(KTCFireStationMissionButton, KTBehaviour)
+    bool teston = false;                    // the casualty is always
+    Ref<KTECharacterController> testChar;   // that one
+    Ref<GameObject> missionOn, missionOff;  // only kept
+    RComponent ScreenChanger;               // the picture panel
+    RComponent FireTruck, AmbulanceTruck;
+    RComponent mainBut;                              // the way into the game from its menu
+    RGameObject mudSpot;                             // a puddle in the street
+    int mudChance = 0;                               // of one, in thousandths
+    RGameObject fireTruckOutside, ambulanceOutside;  // seen while that one is called
+    RGameObject garageParking, outsideParking;
+    Vector2 fireLimitsInGarage{14.68f, 3.35f}, ambuLimitsInGarage{14.68f, 3.35f};  // only kept
+    RComponent AllAlarmButton;
+    std::vector<RoomInformations> room;  // only kept
+    RComponent StartButton;
+    Ref<KTClickableObject> click;
+    RComponent Lever;  // of the garage's door
+    RComponent Lace;   // the ladder to the helipad
+    RComponent Lamps;
+    RoomInformations missionRoom, garageRoom;
+    std::vector<RGameObject> houses;  // one is seen; the second burns
+    RGameObject missionStartPos;
+    RComponent BackButton;
+    std::vector<RComponent> fires;
+    std::vector<RGameObject> petPositions;
+    RComponent Speaker;
+    std::vector<RGameObject> equipment;  // one lies beside a casualty
+    RGameObject characterPosition, blanket;
+    RComponent rbutton;         // of the interface; it rests during a drive
+    bool wasInMission = false;  // only kept
+    RComponent helicopter;
+    int housePos = 0;
+    RGameObject garageMask;  // hides the garage's end while a vehicle drives through it
+    Ref<AudioClip> goSound, arriveSound;
+    RGameObject mainMenuRoom;  // only kept
+    bool inMission = false;
+    bool isanim = false;  // a vehicle is on its way
+
+    void WhenLoaded() override;
+    void BeforeSave() override;
+
+  private:
+    int Number() const;  // of the mission that was called
+    Ref<KTCFireStationFireAmbulanceTruck> Vehicle(bool other = false) const;
+    Ref<KTSocket> Stretcher() const;
+
+    void ClickOnPointerDown();
+    void HandleStart();
+    void HandleBack();
+
+    // ---- the drives
+    void SetOff();
+    void Arrive();
+    void PlaceVehicles();
+    Routine YStartMission();
+    Routine YBackMission();
+    Routine YDrive(Ref<KTCFireStationFireAmbulanceTruck> vehicle, float from, float to);
+    static bool IsInMenu();
+
+    // ---- who needs help
+    void ShowPlaces();
+    void ShowHouse();
+    void Burn(bool on);
+    void BringCasualty();
+    void BringPet();
+    void HandleRecieve(Object*, KTDraggableObject* who);
+    void HandleRemoved(Object*, KTDraggableObject* who);
+    void ShowPain();
+
+    TouchLock buttons;
+};

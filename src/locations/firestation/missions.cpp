@@ -1,0 +1,54 @@
+#include "locations/firestation/missions.h"
+
+DESCRIBE(KTCFireStationMissionChange, LeftButton, RightButton, PicturesRenderer, missions, missionsRed, missionsGarage,
+         missionsRedGarage, missionRooms, numerator, GaragePanel, garagePanelNumerator);
+DESCRIBE(KTCFireStationStreetLights, lightOn, lightBroke, click, onAndOffSound, brokenSound, particleInstantiate)
+.NotSaved();
+DESCRIBE(KTCMissionLamps)
+.NotSaved();
+
+void KTCFireStationMissionChange::WhenLoaded() {
+    if (auto left = LeftButton.GetTarget<KTClickableObject>()) Listen(left->OnPointerDown, &Self::HandleLeft);
+    if (auto right = RightButton.GetTarget<KTClickableObject>()) Listen(right->OnPointerDown, &Self::HandleRight);
+    Show();
+}
+
+static void ShowAt(const RComponent& panel, const std::vector<Ref<Sprite>>& pictures, int number) {
+    auto screen = panel.GetTarget<SpriteRenderer>();
+    if (screen && size_t(number) < pictures.size()) screen->SetSprite(pictures[size_t(number)]);
+}
+
+void KTCFireStationMissionChange::Show() {
+    ShowAt(PicturesRenderer, missions, numerator);
+    ShowAt(GaragePanel, missionsGarage, garagePanelNumerator);
+}
+
+void KTCFireStationMissionChange::Step(const RComponent& arrow, int by) {
+    numerator = (numerator + by) % kMissions;
+    Show();
+    if (arrow.target) Tween::PunchScale(arrow.target, {-0.25f, -0.25f, 0}, 0.3f);
+}
+
+void KTCFireStationMissionChange::Call() {
+    garagePanelNumerator = numerator;
+    Show();
+}
+
+const std::string& KTCFireStationMissionChange::RoomName() const { return missionRooms.at(size_t(numerator)).RoomName; }
+
+void KTCFireStationStreetLights::Start() {
+    if (click) Listen(click->OnPointerDown, &Self::HandleTap);
+}
+
+void KTCFireStationStreetLights::HandleTap() {
+    if (!taps) return;
+    Show(taps - 1);
+    PlaySoundHere(taps ? onAndOffSound : brokenSound);
+    if (!taps) particleInstantiate.Play();
+}
+
+void KTCFireStationStreetLights::Show(int left) {
+    taps = left;
+    if (lightOn) lightOn->SetEnabled(taps);
+    if (lightBroke) lightBroke->SetEnabled(!taps);
+}

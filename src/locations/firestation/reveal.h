@@ -1,0 +1,10 @@
+#pragma once
+#include "core/persistence/saved_references.h"
+
+// Shows or hides what is there of it.
+inline void Reveal(const RGameObject& what, bool on) {
+    if (auto* object = what.Target()) object->SetActive(on);
+}
+inline void Reveal(const std::vector<RGameObject>& all, bool on) {
+    for (auto& what : all) Reveal(what, on);
+}

@@ -1,0 +1,129 @@
+#include "behaviours/characters/washable.h"
+#include "behaviours/containers/data_holder.h"
+#include "core/objects/touch_lock.h"
+#include "locations/firestation/truck.h"
+
+namespace {
+
+// A hydrant with several valves. An open one sprays, and its puddle grows.
+class KTCFireStationHydrant : public KTBehaviour {
+    COMPONENT(KTCFireStationHydrant, KTBehaviour)
+    struct FireHydrantPart {
+        RECORD(FireHydrantPart)
+        int id = 0;  // only kept
+        Ref<KTClickableObject> click;
+        float rotate = 0;  // of the handle, when it is open
+        bool isOn = false;
+        Effect particle;
+        Ref<SpriteRenderer> puddle;
+        OwnSound aud;
+    };
+    std::vector<FireHydrantPart> parts;
+    Ref<AudioClip> openSound, loopSound;
+
+    void Start() override {
+        for (auto& part : parts) {
+            if (!part.click) continue;
+            part.aud = part.click->LoopSound(loopSound);
+            Listen(part.click->OnPointerUp, &Self::HandleClick);
+            if (part.isOn) Run(part);
+        }
+    }
+
+  private:
+    void HandleClick(Object* sender, Vector2) {
+        for (auto& part : parts) {
+            if (part.click != sender) continue;
+            part.isOn = !part.isOn;
+            Run(part);
+        }
+    }
+    void Run(FireHydrantPart& part) {
+        if (part.isOn != part.aud.IsPlaying()) part.isOn ? part.aud.Play() : part.aud.Stop();
+        if (part.isOn) part.click->PlaySoundHere(openSound);
+        part.particle.Run(part.isOn);
+        Tween::RotateTo(part.click, part.isOn ? part.rotate : 0, 0.2f).Local().Ease(Ease::Linear);
+        if (part.puddle) Tween::FadeTo(part.puddle, part.isOn, 1.43f).Ease(Ease::Linear);
+    }
+};
+DESCRIBE(KTCFireStationHydrant::FireHydrantPart, id, click, rotate, isOn, particle, puddle);
+DESCRIBE(KTCFireStationHydrant, parts, openSound, loopSound);
+
+// The side of a vehicle: a sponge rubs its mud off.
+class KTCFireStationPolygon : public WashableSurface {
+    COMPONENT(KTCFireStationPolygon, WashableSurface)
+    void ShowCleanParticle() override {
+        if (auto truck = Above<KTCFireStationFireAmbulanceTruck>()) truck->HideMud();
+        Super::ShowCleanParticle();
+    }
+};
+DESCRIBE(KTCFireStationPolygon)
+.NotSaved();
+
+// Only who holds a sponge or a brush finds the side of the vehicle; others reach its doors and levers.
+class KTCCarWash : public KTBehaviour {
+    COMPONENT(KTCCarWash, KTBehaviour)
+    Ref<BoxCollider2D> carCol;
+    std::vector<int> washID;  // the numbers of the tools
+
+    void WhenLoaded() override {
+        for (auto* tool : GameObject::FindAll<KTEDataHolder>()) {
+            auto draggable = tool->Get<KTDraggableObject>();
+            if (!draggable || std::find(washID.begin(), washID.end(), tool->ints) == washID.end()) continue;
+            Listen(draggable->OnPointerDown, &Self::HandlePick);
+            Listen(draggable->OnPointerUp, &Self::HandleDrop);
+        }
+        washerNum = 0;
+        Open();
+    }
+
+  private:
+    void HandlePick() { ++washerNum, Open(); }
+    void HandleDrop() { washerNum = std::max(washerNum - 1, 0), Open(); }
+    void Open() {
+        if (carCol) carCol->SetEnabled(washerNum > 0);
+    }
+    int washerNum = 0;  // how many are held
+};
+DESCRIBE(KTCCarWash, carCol, washID);
+
+// A place at the wash: a tool that is held here for three seconds cleans the vehicle.
+class KTCFireStationHover : public KTBehaviour {
+    COMPONENT(KTCFireStationHover, KTBehaviour)
+    Effect particleInstantiate;  // only kept
+    Ref<AudioClip> sound;
+    int id = 0;  // the number of the tool
+
+    void Start() override {
+        washing = LoopSound(sound);
+        auto region = Get<KTHovering>();
+        Listen(region->OnDraggableEnterRegion, &Self::HandleEnter);
+        Listen(region->OnDraggableLeaveRegion, &Self::HandleLeave);
+        Listen(region->OnDraggableDropOverRegion, &Self::HandleLeave);
+    }
+
+  private:
+    bool IsTool(const KTDraggableObject* thing) const {
+        auto number = thing->Get<KTEDataHolder>();
+        return number && number->ints == id;
+    }
+    void HandleEnter(Object*, KTDraggableObject* tool, Vector2) {
+        if (!IsTool(tool)) return;
+        if (auto spray = tool->Below<ParticleSystem>()) spray->Play();
+        if (!washing.IsPlaying()) washing.Play();
+        After(3, &Self::Clean);
+    }
+    void HandleLeave(Object*, KTDraggableObject* tool, Vector2) {
+        if (!IsTool(tool)) return;
+        if (auto spray = tool->Below<ParticleSystem>()) spray->Stop();
+        washing.Stop();
+        CancelAfter(&Self::Clean);
+    }
+    void Clean() {
+        for (auto* side : transform->Parent()->gameObject->AllBelow<KTCFireStationPolygon>()) side->ShowCleanParticle();
+    }
+    OwnSound washing;
+};
+DESCRIBE(KTCFireStationHover, particleInstantiate, sound, id);
+
+}  // namespace

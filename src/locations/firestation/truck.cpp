@@ -1,0 +1,165 @@
+#include "locations/firestation/truck.h"
+
+#include "behaviours/characters/character.h"
+#include "behaviours/tools/oxygen_mask.h"
+#include "core/objects/touch_lock.h"
+#include "locations/firestation/hose.h"
+
+DESCRIBE(KTCFireStationCarScaleDoors, sound, DoorSocket, recalcCollider);
+DESCRIBE(KTCFireStationCarLights, clickCount, sound);
+DESCRIBE(KTCFireStationFireAmbulanceTruck, line, charSockets, discardSocket, lights, doorsFsm, door1, door2, mud);
+METHODS(KTCFireStationFireAmbulanceTruck, CloseDoors, Discard, Unlock);
+
+// ------------------------------------------------------------------------------------------------------- roller doors
+
+static constexpr float kRolledUp = 0.2f;  // of its height, so that a finger finds it
+
+void KTCFireStationCarScaleDoors::WhenLoaded() {
+    doorisup = Scale().y < 0.5f;
+    if (auto behind = DoorSocket.GetTarget<KTSocket>()) behind->SetCollider(doorisup);
+}
+
+void KTCFireStationCarScaleDoors::OnPointerDown(Object*, Vector2) {
+    PlaySoundHere(sound);
+    Roll(!doorisup, 1);
+}
+
+void KTCFireStationCarScaleDoors::CloseDoor() {
+    if (doorisup) Roll(false, 0.2f);
+}
+
+void KTCFireStationCarScaleDoors::Roll(bool up, float seconds) {
+    doorisup = up;
+    LockFor(seconds);
+    Tween::ScaleTo(this, Vector3(1, up ? kRolledUp : 1, 1), seconds).Ease(Ease::Linear);
+    if (auto behind = DoorSocket.GetTarget<KTSocket>()) behind->SetCollider(up);
+}
+
+// ------------------------------------------------------------------------------------------------------------- lights
+
+void KTCFireStationCarLights::Start() {
+    siren = LoopSound(sound);
+    if (auto button = Get<KTClickableObject>()) Listen(button->OnPointerDown, &Self::HandleTap);
+    Switch(clickCount == 1);
+}
+
+void KTCFireStationCarLights::Switch(bool on) {
+    clickCount = on;
+    StopAllRoutines();
+    Show(on);
+    if (on != siren.IsPlaying()) on ? siren.Play() : siren.Stop();
+    if (on) StartRoutine(YBlink());
+}
+
+void KTCFireStationCarLights::Show(bool on) {
+    for (auto* light : gameObject->AllBelow<SpriteRenderer>()) light->SetEnabled(on);
+}
+
+Routine KTCFireStationCarLights::YBlink() {
+    for (bool on = true;; on = !on) {
+        Show(on);
+        co_await Seconds(0.5f);
+    }
+}
+
+// ------------------------------------------------------------------------------------------------------------ vehicle
+
+void KTCFireStationFireAmbulanceTruck::DriveTo(float x) {
+    constexpr float kDegrees = 115;  // a unit
+    SetLocalPosition({x, 0});
+    for (auto* part : transform->Children())
+        if (NameContains(part->gameObject, "Wheel")) part->SetLocalEuler({0, 0, -x * kDegrees});
+}
+
+void KTCFireStationFireAmbulanceTruck::SetLight(bool on) {
+    if (!lights) return;
+    if (auto machine = lights->Get<StateMachineFSM>()) return machine->SendEvent(on ? "ev2" : "ev0");
+    if (auto blinker = lights->Get<KTCFireStationCarLights>()) on ? blinker->StartLights() : blinker->StopLights();
+}
+
+void KTCFireStationFireAmbulanceTruck::CloseDoors() {
+    for (auto& door : doorsFsm)
+        if (door) door->SendEvent("ev0");
+    for (auto& door : door2)
+        if (door) door->CloseDoor();
+    for (auto& door : door1)
+        if (door && door->index > 0) door->PlayAnimation();
+}
+
+void KTCFireStationFireAmbulanceTruck::ShowMud(bool on) {
+    if (!mud) return;
+    for (auto* splash : mud->Children()) splash->gameObject->SetActive(on);
+}
+
+bool KTCFireStationFireAmbulanceTruck::HasMud() const {
+    return mud && mud->ChildCount() && mud->Child(0)->gameObject->ActiveSelf();
+}
+
+void KTCFireStationFireAmbulanceTruck::ShowLine() {
+    if (!line) return;
+    for (auto* drawn : line->gameObject->AllBelow<LineRenderer>()) drawn->SetEnabled(IsRoomShown());
+}
+
+void KTCFireStationFireAmbulanceTruck::ResetLine() {
+    if (!line) return;
+    if (auto hose = line->Below<KTCFireStationTruckHose>()) hose->GoBack();
+    if (auto mask = line->Below<OxygenMask>(); mask && !mask->isEquiped) mask->GoBack();
+}
+
+void KTCFireStationFireAmbulanceTruck::Unlock() {
+    for (auto& socket : discardSocket)
+        if (socket) socket->SetCollider(true);
+}
+
+void KTCFireStationFireAmbulanceTruck::Discard() {
+    for (auto& socket : discardSocket) {
+        if (!socket) continue;
+        socket->DiscardAll();
+        socket->SetCollider(false);
+    }
+}
+
+bool KTCFireStationFireAmbulanceTruck::Seats(KTDraggableObject* who) const {
+    return std::any_of(charSockets.begin(), charSockets.end(), [&](auto& seat) { return seat && seat->Contains(who); });
+}
+
+namespace {
+
+// A seat in which nobody is given anything to hold, once they have been away in the menu strip.
+class KTCFireStationCharPosMission : public KTResponse {
+    COMPONENT(KTCFireStationCharPosMission, KTResponse)
+
+    void WhenLoaded() override {
+        if (auto first = Socket()->FirstChild()) Follow(first->Get<KTECharacterController>());
+    }
+    void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
+        Follow(draggable->Get<KTECharacterController>());
+    }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { Follow(nullptr); }
+
+  private:
+    void Follow(Ref<KTECharacterController> next) {
+        hands.Open();
+        if (rider) {
+            Unlisten(rider->OnBecameVisible, &Self::CloseHands);
+            Unlisten(rider->OnBecameInvisible, &Self::OpenHands);
+        }
+        rider = std::move(next);
+        if (!rider) return;
+        Listen(rider->OnBecameVisible, &Self::CloseHands);
+        Listen(rider->OnBecameInvisible, &Self::OpenHands);
+    }
+    void CloseHands() {
+        hands.Open();
+        hands.Close(rider->socketData.leftHand.get());
+        hands.Close(rider->socketData.rightHand.get());
+    }
+    void OpenHands() { hands.Open(); }
+
+    Ref<KTECharacterController> rider;
+    TouchLock hands;
+};
+DESCRIBE(KTCFireStationCharPosMission)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,68 @@
+#pragma once
+#include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/switched_prop.h"
+#include "core/objects/socket.h"
+#include "engine/machine/state_machine.h"
+
+// A roller door on the side of a vehicle. What is behind it can be reached while it is up.
+class KTCFireStationCarScaleDoors : public KTInteractive {
+    COMPONENT(KTCFireStationCarScaleDoors, KTInteractive)
+    Ref<AudioClip> sound;
+    RComponent DoorSocket;
+    bool recalcCollider = false;  // only kept
+
+    void CloseDoor();
+
+    void WhenLoaded() override;
+    void OnPointerDown(Object* sender, Vector2 position) override;
+
+  private:
+    void Roll(bool up, float seconds);
+    bool doorisup = false;
+};
+
+// The warning lights of a vehicle, with its siren. A tap switches them.
+class KTCFireStationCarLights : public KTBehaviour {
+    COMPONENT(KTCFireStationCarLights, KTBehaviour)
+    int clickCount = 0;  // 1: they are on
+    Ref<AudioClip> sound;
+
+    void StartLights() { Switch(true); }
+    void StopLights() { Switch(false); }
+
+    void Start() override;
+
+  private:
+    void HandleTap() { Switch(!clickCount); }
+    void Switch(bool on);
+    void Show(bool on);
+    Routine YBlink();
+    OwnSound siren;
+};
+
+// The fire truck or the ambulance, as a mission sees it.
+class KTCFireStationFireAmbulanceTruck : public KTBehaviour {
+    COMPONENT(KTCFireStationFireAmbulanceTruck, KTBehaviour)
+    Ref<Transform> line;                         // its hose, or the tube of its oxygen
+    std::vector<Ref<KTSocket>> charSockets;      // its seats
+    std::vector<Ref<KTSocket>> discardSocket;    // closed by Discard
+    Ref<Transform> lights;                       // with a state machine, or with KTCFireStationCarLights
+    std::vector<Ref<StateMachineFSM>> doorsFsm;  // its doors, which are of three kinds
+    std::vector<Ref<KTEClickObjectAnimation>> door1;
+    std::vector<Ref<KTCFireStationCarScaleDoors>> door2;
+    Ref<Transform> mud;  // with the splashes below it
+
+    void DriveTo(float x);  // from where it was parked; its wheels turn
+    void SetLight(bool on);
+    void CloseDoors();
+    void ShowMud(bool on = true);
+    void HideMud() { ShowMud(false); }
+    bool HasMud() const;
+    void ShowLine();   // in its own room alone
+    void ResetLine();  // back to the vehicle, unless somebody breathes through it
+    void Unlock();
+    void Discard();
+    bool Seats(KTDraggableObject* who) const;
+
+    void RoomShown(bool) override { ShowLine(); }
+};

@@ -1,0 +1,215 @@
+#include "behaviours/generic/frame_animation.h"
+#include "core/objects/socket.h"
+
+// What can be tapped on the fire truck and on the ambulance.
+
+namespace {
+
+// The side door of the ambulance. While it is open, one can get in.
+class KTCFireStationAmbulanceSlideDoor : public KTInteractive {
+    COMPONENT(KTCFireStationAmbulanceSlideDoor, KTInteractive)
+    Ref<Transform> ambulanceDoor;
+    float distance = 1;
+    bool isLeft = false;  // it is open
+    Ref<KTSocket> ambulanceSocket;
+    Ref<AudioClip> sound, sound2;
+
+    void WhenLoaded() override {
+        if (!isKnown) closedAt = ambulanceDoor->LocalPosition().x, isKnown = true;
+        Place(isLeft ? 1 : 0);
+        ambulanceSocket->SetCollider(isLeft);
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        PlaySoundHere(isLeft ? sound2 : sound);
+        isLeft = !isLeft;
+        ambulanceSocket->SetCollider(isLeft);
+        LockFor(0.5f);
+        StartRoutine(Over(0.5f, [this, open = isLeft](float part) { Place(open ? part : 1 - part); }));
+    }
+
+  private:
+    void Place(float open) {
+        Vector3 place = ambulanceDoor->LocalPosition();
+        ambulanceDoor->SetLocalPosition({closedAt - distance * open, place.y, place.z});
+    }
+    float closedAt = 0;
+    bool isKnown = false;
+};
+DESCRIBE(KTCFireStationAmbulanceSlideDoor, ambulanceDoor, distance, isLeft, ambulanceSocket, sound, sound2)
+.NotSaved();
+
+// The pane of a door, which a tap lets down and up. It looks different while the door is open.
+class DoorWindow : public KTInteractive {
+    COMPONENT(DoorWindow, KTInteractive)
+    Ref<Sprite> closedDoor, openedDoor, semiopenDoor;
+    Ref<AudioClip> windowSound;
+
+    void Start() override {
+        auto* above = transform->Parent();
+        auto door = above ? above->gameObject->Get<KTEClickObjectAnimation>() : nullptr;
+        if (!door) return;
+        Listen(door->onStartAnimReached, &DoorWindow::HandleClosed);
+        Listen(door->onEndAnimReached, &DoorWindow::HandleOpened);
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        LockFor(0.65f);
+        PlaySoundHere(windowSound);
+        isDown = !isDown;
+        Tween::MoveTo(Pane(), OnlyY(isDown ? lowest : 0), 0.65f).Local().Ease(Ease::Linear);
+    }
+
+  protected:
+    explicit DoorWindow(float lowest = 0) : lowest(lowest) {}
+
+  private:
+    Ref<SpriteRenderer> Pane() const { return Below<SpriteRenderer>(); }
+    void HandleClosed() { Show(closedDoor); }
+    void HandleOpened() { Show(openedDoor); }
+    void Show(const Ref<Sprite>& picture) {  // fingers find what is seen
+        Pane()->SetSprite(picture);
+        Bounds seen = Pane()->GetBounds();
+        auto box = Get<BoxCollider2D>();
+        box->SetOffset({WorldToLocal(seen.center).x, box->Offset().y});
+        box->SetSize({seen.Size().x, box->Size().y});
+    }
+    float lowest;
+    bool isDown = false;
+};
+DESCRIBE(DoorWindow);
+
+class KTCFireStationCarWindow : public DoorWindow {
+    COMPONENT(KTCFireStationCarWindow, DoorWindow)
+    KTCFireStationCarWindow() : DoorWindow(-0.8f) {}
+};
+DESCRIBE(KTCFireStationCarWindow, closedDoor, openedDoor, semiopenDoor, windowSound)
+.NotSaved();
+
+// That of a house slides upwards.
+class KTCFireStationWindow : public DoorWindow {
+    COMPONENT(KTCFireStationWindow, DoorWindow)
+    KTCFireStationWindow() : DoorWindow(0.78f) {}
+};
+DESCRIBE(KTCFireStationWindow, closedDoor, openedDoor, windowSound)
+.NotSaved();
+
+// Two buttons for all panes of a vehicle.
+class KTCCarWindow : public KTBehaviour {
+    COMPONENT(KTCCarWindow, KTBehaviour)
+    Ref<KTClickableObject> click1, click2;
+    std::vector<Ref<Transform>> windows;  // each with its pane below it
+    float upPos = 0, downPos = 0;         // heights of the panes
+    float speed = 1;                      // quarters of a second
+    bool isDown = false;
+    Ref<AudioClip> soundUp, soundDown;
+
+    void Start() override {
+        for (auto& button : {click1, click2})
+            if (button) Listen(button->OnPointerUp, &Self::HandleClick);
+        SetWindowPos(isDown ? downPos : upPos);
+    }
+
+  private:
+    void HandleClick() {
+        float seconds = 0.25f / (speed > 0 ? speed : 1);
+        for (auto& button : {click1, click2})
+            if (button) button->LockFor(seconds);
+        isDown = !isDown;
+        PlaySoundHere(isDown ? soundDown : soundUp);
+        float from = isDown ? upPos : downPos, to = isDown ? downPos : upPos;
+        StartRoutine(Over(seconds, [=, this](float part) { SetWindowPos(Lerp(from, to, part)); }));
+    }
+    void SetWindowPos(float y) {
+        for (auto& window : windows) window->Child(0)->SetLocalPosition({0, y, 0});
+    }
+};
+DESCRIBE(KTCCarWindow, click1, click2, windows, upPos, downPos, speed, isDown, soundUp, soundDown);
+
+// A seat behind a door: one gets in while that is open.
+class KTCFireStationCarDoorSocket : public KTBehaviour {
+    COMPONENT(KTCFireStationCarDoorSocket, KTBehaviour)
+    Ref<KTSocket> sit;
+    Ref<KTEClickObjectAnimation> anim;
+
+    void Start() override {
+        anim = Get<KTEClickObjectAnimation>();
+        Listen(anim->onEndAnimReached, &Self::HandleOpened);
+        Listen(anim->onStartAnimReached, &Self::HandleClosed);
+        sit->SetCollider(anim->index > 0);
+    }
+
+  private:
+    void HandleOpened() { sit->SetCollider(true); }
+    void HandleClosed() { sit->SetCollider(false); }
+};
+DESCRIBE(KTCFireStationCarDoorSocket, sit, anim);
+
+// The clock on the dashboard. Tapped, its lamps blink for a while.
+class KTCFireStationFireTruckClock : public KTInteractive {
+    COMPONENT(KTCFireStationFireTruckClock, KTInteractive)
+    float rotatingtime = 3600;  // seconds in which the hour hand turns
+    Ref<Transform> clockhour, clockminute, clocksecond;
+    Ref<SpriteRenderer> light1, light2;
+    Ref<AudioClip> sound;
+
+    void Start() override {
+        beeping = KeepSound(sound);
+        float seconds = rotatingtime;
+        for (auto& hand : {clockhour, clockminute, clocksecond}) {
+            if (hand) Tween::RotateBy(hand, -1, seconds).Local().Ease(Ease::Linear).Loop();
+            seconds /= 60;
+        }
+        Light(false);
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        if (blinking) return beeping.Stop();
+        beeping.Play();
+        blinking = StartRoutine(YBlink());
+    }
+
+  private:
+    void Light(bool on) {
+        for (auto& lamp : {light1, light2})
+            if (lamp) lamp->SetEnabled(on);
+    }
+    Routine YBlink() {
+        for (int half = 0; half < 8; ++half) {
+            Light(half % 2 == 0);
+            co_await Seconds(0.5f);
+        }
+    }
+    RoutineHandle blinking;
+    OwnSound beeping;
+};
+DESCRIBE(KTCFireStationFireTruckClock, rotatingtime, clockhour, clockminute, clocksecond, light1, light2, sound);
+
+// Points at the finger and blares while it is held.
+class KTCFireStationAirHorn : public KTInteractive {
+    COMPONENT(KTCFireStationAirHorn, KTInteractive)
+    Ref<AudioClip> sound;
+    Ref<SpriteRenderer> flash;
+
+    void Start() override {
+        horn = LoopSound(sound);
+        Flash(false);
+    }
+    void OnPointerDown(Object*, Vector2) override { horn.Play(); }
+    void OnPointerHold(Object*, Vector2 position) override {
+        Vector2 way = position - WorldPosition();
+        SetWorldRotation(std::atan2(way.y, way.x) * 57.29578f + 90);
+        Flash(Repeat(Time::Now(), 0.3f) < 0.15f);
+    }
+    void OnPointerUp(Object*, Vector2) override {
+        horn.Stop();
+        Flash(false);
+    }
+
+  private:
+    void Flash(bool on) {
+        if (flash) flash->SetEnabled(on);
+    }
+    OwnSound horn;
+};
+DESCRIBE(KTCFireStationAirHorn, sound, flash)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,193 @@
+#include "locations/firestation/water.h"
+
+DESCRIBE(KTCFireStationWaterCannonLever, cannon, lever, lightOn, particleInstantiate, waterLever, isCalled, isOn,
+         waterBox, waterSize, fireLayer, sound);
+DESCRIBE(KTCFireStationFireTruckLadder, ladder, lever, ladderUpIndicator, ladderDownIndicator, bucket, isOpen,
+         isPlaying, sound);
+DESCRIBE(KTCFireStationTruckWaterLevel, isThereWater, waterCannonOn, waterPipeOn, waterCannon, waterPipe, waterSprite,
+         anim, sound, rg, water1, water2);
+
+// ------------------------------------------------------------------------------------------------------------- cannon
+
+void KTCFireStationWaterCannonLever::Start() {
+    pressed = lever;
+    if (lightOn) whileOn.seen = lightOn->gameObject;
+    whileOn.sound = LoopSound(sound);
+    whileOn.effect = particleInstantiate;
+    Super::Start();
+}
+
+void KTCFireStationWaterCannonLever::Switch(bool on) {
+    on = on && (!waterLever || waterLever->HasWater());
+    Super::Switch(on);
+    if (lever) lever->SetLocalRotation(on ? 70 : 0);
+    if (waterLever) waterLever->SetWater1(on);
+    CancelAfter(&Self::CheckFire);
+    if (on) Every(0.2f, 0.3f, &Self::CheckFire);
+}
+
+// ------------------------------------------------------------------------------------------------------------- ladder
+
+void KTCFireStationFireTruckLadder::Start() {
+    lever = Get<KTClickableObject>();
+    if (lever) Listen(lever->OnPointerDown, &Self::HandleTap);
+    Turn(isOpen ? 8 : 0);
+    Show();
+}
+
+void KTCFireStationFireTruckLadder::Show() {
+    if (ladderUpIndicator) ladderUpIndicator->SetEnabled(isOpen);
+    if (ladderDownIndicator) ladderDownIndicator->SetEnabled(!isOpen);
+}
+
+void KTCFireStationFireTruckLadder::Turn(float angle) {
+    if (ladder) ladder->SetLocalEuler({0, 0, angle});
+    if (bucket) bucket->SetLocalEuler({0, 0, -angle});
+}
+
+void KTCFireStationFireTruckLadder::Swing(bool up) {
+    isOpen = up;
+    Show();
+    LockFor(1);
+    PlaySoundHere(sound);
+    float from = DeltaAngle(0, ladder->LocalEuler().z), to = up ? 8 : 0;
+    StopAllRoutines();
+    StartRoutine(Over(1, [=, this](float part) { Turn(Lerp(from, to, part)); }));
+}
+
+// --------------------------------------------------------------------------------------------------------------- tank
+
+static constexpr float kEmpty = 0.02f;  // less than that doesn't flow
+
+void KTCFireStationTruckWaterLevel::WhenLoaded() {
+    if (!waterSprite && NumOfChilds()) waterSprite = transform->Child(0)->Get<SpriteRenderer>();
+    gurgle = KeepSound(sound);
+    water2 = false;  // nobody holds the hose any more
+    isThereWater = true;
+    if (anim) {
+        Listen(anim->onEndAnimReached, &Self::FillTank);
+        Listen(anim->onStartAnimReached, &Self::HandleStopFill);
+        if (anim->index > 0) anim->PlayAnimation();
+    }
+    SetLevel(Level());
+}
+
+float KTCFireStationTruckWaterLevel::Level() const { return waterSprite ? waterSprite->transform->LocalScale().y : 0; }
+
+bool KTCFireStationTruckWaterLevel::HasWater() const { return isThereWater && Level() > kEmpty; }
+
+void KTCFireStationTruckWaterLevel::SetLevel(float level) {
+    if (!waterSprite) return;
+    Vector3 scale = waterSprite->transform->LocalScale();
+    waterSprite->transform->SetLocalScale({scale.x, Clamp01(level), scale.z});
+    if (auto valve = rg.GetTarget<Rigidbody2D>()) valve->SetSimulated(level < 1 && !water1 && !water2);
+}
+
+void KTCFireStationTruckWaterLevel::SetWater(bool& outlet, bool flows) {
+    outlet = flows;
+    if (!draining && flows) draining = StartRoutine(YDrain());
+    SetLevel(Level());
+}
+
+Routine KTCFireStationTruckWaterLevel::YDrain() {
+    while (water1 || water2) {
+        co_await NextFrame();
+        SetLevel(Level() - 0.001f);
+        if (Level() <= kEmpty) StopOutlets();
+    }
+}
+
+void KTCFireStationTruckWaterLevel::StopOutlets() {
+    if (waterCannon) waterCannon->NoWater();
+    if (waterPipe) waterPipe->StopWater();
+    water1 = water2 = false;
+}
+
+void KTCFireStationTruckWaterLevel::FillTank() {
+    if (filling) return;
+    StopOutlets();
+    isThereWater = false;
+    gurgle.Play();
+    filling = StartRoutine(YFill());
+}
+
+Routine KTCFireStationTruckWaterLevel::YFill() {
+    while (Level() < 1) {
+        co_await NextFrame();
+        SetLevel(Level() + 0.1f * Time::Delta());
+    }
+    isThereWater = true;
+    gurgle.Stop();
+    if (anim && anim->index > 0) anim->PlayAnimation();
+}
+
+void KTCFireStationTruckWaterLevel::HandleStopFill() {
+    filling.Stop();
+    gurgle.Stop();
+    isThereWater = true;
+    SetLevel(Level());
+}
+
+namespace {
+
+// The barrel of the cannon, which a finger draws up and down.
+class KTCFireStationMoveCannon : public KTInteractive {
+    COMPONENT(KTCFireStationMoveCannon, KTInteractive)
+    void OnPointerDown(Object*, Vector2 position) override { currentMousePosY = position.y; }
+    void OnPointerDrag(Object*, Vector2 position) override {
+        float way = position.y - std::exchange(currentMousePosY, position.y);
+        if (way != 0) SetLocalRotation(Clamp(DeltaAngle(0, LocalRotation()) + (way > 0 ? 2.f : -2.f), 0, 30));
+    }
+
+  private:
+    float currentMousePosY = 0;
+};
+DESCRIBE(KTCFireStationMoveCannon);
+
+// Slides along the ladder under the finger, with whoever stands in it.
+class KTCFireStationLadderBucket : public KTInteractive {
+    COMPONENT(KTCFireStationLadderBucket, KTInteractive)
+    Ref<Transform> bucket;  // only kept
+
+    void OnPointerDrag(Object*, Vector2 position) override {
+        float offset = Get<Collider2D>() ? Get<Collider2D>()->Offset().x : 0;
+        transform->SetLocalPosition({Clamp(position.x - offset - transform->Parent()->Position().x, 0, kLength), 0, 0});
+    }
+
+  private:
+    static constexpr float kLength = 2.85f;
+};
+DESCRIBE(KTCFireStationLadderBucket, bucket);
+
+// Where a tap fills the tank, when there is less in it than that.
+class FillButton : public KTInteractive {
+    COMPONENT(FillButton, KTInteractive)
+    Ref<KTCFireStationTruckWaterLevel> waterLever;
+
+    void OnPointerDown(Object*, Vector2) override {
+        if (waterLever && waterLever->Level() <= lowest) waterLever->FillTank();
+    }
+
+  protected:
+    explicit FillButton(float lowest = 0) : lowest(lowest) {}
+
+  private:
+    float lowest;
+};
+DESCRIBE(FillButton);
+
+class KTCFireStationWaterLevel : public FillButton {
+    COMPONENT(KTCFireStationWaterLevel, FillButton)
+    KTCFireStationWaterLevel() : FillButton(0.02f) {}
+};
+DESCRIBE(KTCFireStationWaterLevel, waterLever)
+.NotSaved();
+
+class KTCFireStationWaterLever : public FillButton {
+    COMPONENT(KTCFireStationWaterLever, FillButton)
+    KTCFireStationWaterLever() : FillButton(0.9f) {}
+};
+DESCRIBE(KTCFireStationWaterLever, waterLever)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,85 @@
+#pragma once
+#include "locations/firestation/fires.h"
+#include "locations/firestation/hose.h"
+#include "locations/firestation/truck.h"
+
+class KTCFireStationTruckWaterLevel;
+
+// The cannon on the roof: its lever switches it on while there is water.
+class KTCFireStationWaterCannonLever : public SwitchedProp {
+    COMPONENT(KTCFireStationWaterCannonLever, SwitchedProp)
+    Ref<KTClickableObject> cannon;  // only kept
+    Ref<KTClickableObject> lever;
+    Ref<SpriteRenderer> lightOn;
+    Effect particleInstantiate;  // the jet
+    Ref<KTCFireStationTruckWaterLevel> waterLever;
+    bool isCalled = false;    // only kept
+    Ref<Transform> waterBox;  // the middle of what gets wet
+    Vector2 waterSize{3, 2};
+    LayerMask fireLayer;
+    Ref<AudioClip> sound;
+
+    void NoWater() { Switch(false); }
+
+    void Switch(bool on) override;
+    void Start() override;
+
+  private:
+    void CheckFire() { Splash(waterBox.get(), waterSize, fireLayer); }
+};
+
+// The ladder on the roof, which its lever raises and lowers.
+class KTCFireStationFireTruckLadder : public KTBehaviour {
+    COMPONENT(KTCFireStationFireTruckLadder, KTBehaviour)
+    Ref<Transform> ladder;
+    Ref<KTClickableObject> lever;
+    Ref<SpriteRenderer> ladderUpIndicator, ladderDownIndicator;
+    Ref<Transform> bucket;  // at its end; it stays level
+    bool isOpen = false;
+    bool isPlaying = false;  // only kept
+    Ref<AudioClip> sound;
+
+    void Lower() {
+        if (isOpen) Swing(false);
+    }
+
+    void Start() override;
+
+  private:
+    void HandleTap() { Swing(!isOpen); }
+    void Swing(bool up);
+    void Show();
+    void Turn(float angle);
+};
+
+// The tank of the fire truck. Cannon and hose drain it; its valve fills it and closes when it is full.
+class KTCFireStationTruckWaterLevel : public KTBehaviour {
+    COMPONENT(KTCFireStationTruckWaterLevel, KTBehaviour)
+    bool isThereWater = true;                         // not while it fills
+    bool waterCannonOn = false, waterPipeOn = false;  // only kept
+    Ref<KTCFireStationWaterCannonLever> waterCannon;
+    Ref<KTCFireStationTruckHose> waterPipe;
+    Ref<SpriteRenderer> waterSprite;    // as high as the water
+    Ref<KTEClickObjectAnimation> anim;  // the valve
+    Ref<AudioClip> sound;
+    RComponent rg;                        // a body that can be touched while it isn't full
+    bool water1 = false, water2 = false;  // through the cannon, and through the hose
+
+    bool HasWater() const;
+    float Level() const;  // 0 to 1
+    void SetWater1(bool flows) { SetWater(water1, flows); }
+    void SetWater2(bool flows) { SetWater(water2, flows); }
+    void FillTank();
+
+    void WhenLoaded() override;
+
+  private:
+    void SetLevel(float level);
+    void SetWater(bool& outlet, bool flows);
+    void HandleStopFill();
+    void StopOutlets();
+    Routine YFill();
+    Routine YDrain();
+    RoutineHandle draining, filling;
+    OwnSound gurgle;
+};

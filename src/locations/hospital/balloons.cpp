@@ -1,0 +1,232 @@
+#include "behaviours/containers/data_holder.h"
+#include "behaviours/generic/work.h"
+#include "core/game/rooms.h"
+#include "engine/draw/line.h"
+#include "engine/machine/state_machine.h"
+
+// Balloons: their KTEDataHolder says 1 in ints. Full ones rise.
+namespace {
+
+constexpr int kBalloon = 1;
+
+bool IsKind(const KTDraggableObject* thing, int kind) {
+    auto data = thing->Get<KTEDataHolder>();
+    return data && data->ints == kind;
+}
+
+void Rise(KTDraggableObject* balloon) {
+    constexpr float kLift = -0.1f;  // of gravity
+    auto physics = balloon->Physics();
+    physics->SwitchOn();
+    physics->SupportCollider()->SetEnabled(false);  // past shelves and lamps
+    physics->SetKinematic(false);
+    physics->Body2D()->SetGravityScale(kLift);
+}
+
+// A full balloon that a finger lets go rises again.
+class FloatingBalloon : public KTInteractive {
+    COMPONENT(FloatingBalloon, KTInteractive)
+
+    void WhenLoaded() override {
+        if (!Draggable()->Physics()->Kinematic() && !Draggable()->CurrentSocketParent()) OnAir(nullptr);
+    }
+    void OnAir(Object*) override {
+        if (Scale().x < 1 || Draggable()->Sprites()->Scale().x < 1) return;
+        Draggable()->StopFalling();
+        Rise(Draggable());
+    }
+};
+DESCRIBE(FloatingBalloon)
+.NotSaved();
+
+// A tank that always has a limp balloon at its nozzle. A tap fills it, and off it goes.
+class KTCBalloonTank : public KTBehaviour {
+    COMPONENT(KTCBalloonTank, KTBehaviour)
+    Ref<Transform> target;  // the nozzle
+    Ref<AudioClip> sound;
+    float startRot = 270;      // degrees, of a limp one
+    RGameObject knob1, knob2;  // shut and open
+    Ref<Material> ballonMat;   // only kept
+
+    void Start() override { filling.signs.sound = LoopSound(sound); }
+    void WhenLoaded() override {
+        filling.signs.seen = knob2.Target(), filling.signs.hidden = knob1.Target();
+        filling.signs.Show(false);
+        clickable = Below<KTClickableObject>();
+        if (clickable) Listen(clickable->OnPointerDown, &Self::HandlePointerDown);
+        if (auto spawner = Below<KTConstantSpawner>())
+            Listen(spawner->OnDraggableSpawned, &Self::HandleDraggableSpawned);
+        if (auto balloon = Balloon()) HandleDraggableSpawned(nullptr, balloon);
+    }
+
+  private:
+    static constexpr float kFilling = 2;  // seconds
+
+    Ref<KTDraggableObject> Balloon() const { return target ? target->Below<KTDraggableObject>() : nullptr; }
+    static void ShowString(KTDraggableObject* balloon, bool on) {
+        if (auto string = balloon->Below<LineRenderer>(Inactive::Include)) string->gameObject->SetActive(on);
+    }
+    void HandleDraggableSpawned(Object*, KTDraggableObject* balloon) {
+        auto look = balloon->Sprites();
+        look->SetLocalRotation(startRot);
+        look->SetScale({0.2f, 0.3f});
+        look->TintColors({0.85f, 0.85f, 0.85f, 1});
+        ShowString(balloon, false);
+        After(0, &Self::HoldBalloon);
+    }
+    void HoldBalloon() {
+        if (auto balloon = Balloon()) balloon->Physics()->SetSimulated(false);
+    }
+    void HandlePointerDown() {
+        auto balloon = Balloon();
+        if (!balloon || filling) return;
+        filling.Begin(this, kFilling, &Self::SetFreeBalloon);
+        filling.lock.Close(clickable);
+        auto look = balloon->Sprites();
+        Tween::ScaleTo(look, {1, 1}, kFilling).Ease(Ease::OutElastic);
+        Tween::RotateTo(look, 0, kFilling).Ease(Ease::OutElastic);
+        Tween::ColorTo(look, kWhite, 0.25f);
+    }
+    void SetFreeBalloon() {
+        auto balloon = Balloon();
+        if (!balloon) return;
+        auto look = balloon->Sprites();
+        Tween::Stop(look);
+        look->SetScale({1, 1});
+        look->SetLocalRotation(0);
+        look->ResetColors();
+        ShowString(balloon, true);
+        auto room = Above<KTRoom>();
+        KTUtilities::SetParent(balloon, room && room->SaveHierarchy ? room->SaveHierarchy->transform : nullptr);
+        Rise(balloon);
+    }
+    Ref<KTClickableObject> clickable;
+    Work filling;
+};
+DESCRIBE(KTCBalloonTank, target, sound, startRot, knob1, knob2, ballonMat);
+
+// Takes only balloons that aren't full yet.
+class KTCAcceptBalloon : public KTResponse {
+    COMPONENT(KTCAcceptBalloon, KTResponse)
+    bool Refuses(KTDraggableObject* thing) override {
+        return thing->Scale() == Vector2(1, 1) || !IsKind(thing, kBalloon);
+    }
+};
+DESCRIBE(KTCAcceptBalloon);
+
+// A blower. While it is on it fills what is put into its socket, which is a KTCAcceptBalloon.
+class KTCBlowBalloon : public KTBehaviour {
+    COMPONENT(KTCBlowBalloon, KTBehaviour)
+    Ref<KTClickableObject> button;
+    Ref<KTSocket> socket;
+    Ref<AudioClip> sound;
+    bool isOn = false;
+
+    void Start() override {
+        isOn = false;
+        blowing.signs.sound = LoopSound(sound);
+    }
+    void WhenLoaded() override {
+        if (button) Listen(button->OnPointerDown, &Self::HandleClick);
+        if (socket) Listen(socket->OnReceivedObject, &Self::HandleRecieve);
+    }
+
+  private:
+    static constexpr float kBlow = 0.9f;      // seconds
+    static constexpr float kOverHand = 1.5f;  // where a hand has the balloon, by its string
+
+    void HandleClick() {
+        isOn = !isOn;
+        HandleRecieve();
+    }
+    void HandleRecieve() {
+        auto balloon = socket->FirstChild();
+        if (!isOn || blowing || !balloon) return;
+        blowing.Begin(this, kBlow, &Self::HandleFull);
+        blowing.lock.Close(socket);
+        blowing.lock.CloseAll(balloon);
+        Tween::ScaleTo(balloon, {1, 1}, kBlow).Ease(Ease::Linear);
+        Tween::RotateTo(balloon, 0, kBlow).Ease(Ease::Linear).Local();
+    }
+    void HandleFull() {
+        auto balloon = socket->FirstChild();
+        if (!balloon) return;
+        Tween::Stop(balloon);
+        balloon->SetScale({1, 1});
+        balloon->SetLocalRotation(0);
+        balloon->TellMachine("isTrigger");
+        socket->DiscardAll();
+        balloon->StopFalling();
+        Rise(balloon);
+        balloon->Physics()->UpdateDragCollider();
+        balloon->Physics()->UpdateSupportCollider();
+        using Tag = KTTagsDefinitions::DefaultSocketTags;
+        for (auto& tag : balloon->socketTags)
+            if (tag.socketTag.IsEqual(Tag::CharLeftHand) || tag.socketTag.IsEqual(Tag::CharRightHand))
+                tag.offset = {0, kOverHand};
+    }
+    Work blowing;
+};
+DESCRIBE(KTCBlowBalloon, button, socket, sound, isOn);
+
+// Balloons grow here, when their machines hear "OnTrigger"; nobody takes them before they are full.
+class KTCBalloonInSocket : public KTResponse {
+    COMPONENT(KTCBalloonInSocket, KTResponse)
+
+    void WhenLoaded() override {
+        for (auto& balloon : Socket()->DraggablesList()) OnReceivedObject(nullptr, balloon);
+    }
+    void OnReceivedObject(Object*, KTDraggableObject* balloon) override {
+        for (auto* machine : balloon->gameObject->AllBelow<StateMachineFSM>()) machine->SendEvent("OnTrigger");
+        StartRoutine(YWaitSpawn(balloon));
+    }
+
+  private:
+    Routine YWaitSpawn(Ref<KTDraggableObject> balloon) {
+        TouchLock growing;
+        growing.Close(balloon->Physics()->DraggableCollider());
+        while (balloon && Socket()->Contains(balloon) && balloon->Sprites()->Scale().x < 1) co_await Seconds(0.2f);
+    }
+};
+DESCRIBE(KTCBalloonInSocket);
+
+// Balloons that get there, mostly under the ceiling, go back to where they came from.
+class KTCBalloonDestroy : public KTBehaviour, public IContacts {
+    COMPONENT(KTCBalloonDestroy, KTBehaviour)
+    std::vector<int> ids;  // their kinds
+
+    void OnTriggerEnter2D(Collider2D* other) override {
+        auto balloon = other->Get<KTDraggableObject>();
+        auto data = balloon ? balloon->Get<KTEDataHolder>() : nullptr;
+        if (data && std::find(ids.begin(), ids.end(), data->ints) != ids.end()) balloon->DestroyMe();
+    }
+};
+DESCRIBE(KTCBalloonDestroy, ids);
+
+// Calls what a spawner has given out back to it, one after the other.
+class KTCClickSpawnReset : public KTBehaviour {
+    COMPONENT(KTCClickSpawnReset, KTBehaviour)
+
+    void Start() override {
+        spawn = Get<KTClickSpawner>();
+        if (spawn && spawn->poolTransform)
+            for (auto* item : spawn->poolTransform->gameObject->AllBelow<KTDraggableObject>(Inactive::Include))
+                list.push_back(item);
+    }
+    void ResetOne() {
+        if (num >= list.size() || !list[num]) return;
+        list[num]->DestroyMe();
+        spawn->ForceUpdateAvailItemsCount();
+        num = (num + 1) % list.size();
+    }
+
+  private:
+    Ref<KTClickSpawner> spawn;
+    std::vector<Ref<KTDraggableObject>> list;
+    size_t num = 0;  // the next
+};
+DESCRIBE(KTCClickSpawnReset)
+.NotSaved();
+METHODS(KTCClickSpawnReset, ResetOne);
+
+}  // namespace

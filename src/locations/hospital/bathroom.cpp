@@ -1,0 +1,160 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/characters/washable.h"
+#include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/tube.h"
+#include "behaviours/pets/pet.h"
+#include "core/objects/touch_lock.h"
+#include "engine/animate/animator.h"
+
+// Where patients are washed.
+namespace {
+
+// A hand shower on a hose. It goes about within a box around its home, and springs back there. While its tap is open it
+// washes whom it points at.
+class KTCHospitalShower : public KTBehaviour {
+    COMPONENT(KTCHospitalShower, KTBehaviour)
+    Ref<KTClickableObject> shower;                             // the head; the hose ends at its first child
+    Ref<Transform> startLine;                                  // where the hose begins
+    float lengthX = 3, lengthY = 3, offsetX = 0, offsetY = 0;  // of the box
+    Vector2 origin, boxSize;                                   // what is washed, from the head
+    float angle = 0;                                           // of that, in degrees
+    Ref<ParticleSystem> particle;
+    Ref<FrameAnimation> anim;  // the tap, closed in its first picture
+    Ref<AudioClip> sound;
+
+    void Start() override {
+        hose.line = Below<LineRenderer>(), hose.length = 3;
+        water = LoopSound(sound);
+        Listen(shower->OnPointerDown, &Self::HandleDown);
+        Listen(shower->OnPointerDrag, &Self::HandleDrag);
+        Listen(shower->OnPointerUp, &Self::HandleUp);
+        Listen(anim->onEndAnimReached, &Self::StartParticle);
+        Listen(anim->onStartAnimReached, &Self::StopParticle);
+    }
+    void WhenLoaded() override { anim->objects.back()->ActiveSelf() ? StartParticle() : StopParticle(); }
+    void LateUpdate() override {
+        if (!IsRoomShown()) return;
+        auto* head = shower->transform;
+        hose.Hang(startLine->Position(), (head->ChildCount() ? head->Child(0) : head)->Position());
+    }
+
+  private:
+    static constexpr float kWash = 3, kReturn = 0.3f;  // seconds
+    static constexpr int kHeldOrder = 200, kHomeOrder = 19;
+
+    void HandleDown() {
+        Tween::Stop(shower);
+        shower->SetSortingOrder(kHeldOrder);
+    }
+    void HandleDrag(Object*, Vector2 finger) {
+        Vector2 middle = WorldPosition() + Vector2(offsetX, offsetY);
+        shower->SetWorldPosition({std::clamp(finger.x, middle.x - lengthX / 2, middle.x + lengthX / 2),
+                                  std::clamp(finger.y, middle.y - lengthY / 2, middle.y + lengthY / 2)});
+    }
+    void HandleUp() { Tween::MoveTo(shower, Along(WorldPosition()), kReturn).Then(this, &Self::HandleHome); }
+    void HandleHome() { shower->SetSortingOrder(kHomeOrder); }
+
+    void StartParticle() {
+        particle->Play();
+        if (!water.IsPlaying()) water.Play();
+        CancelAfter(&Self::Wash);
+        Every(kWash, kWash, &Self::Wash);
+    }
+    void StopParticle() {
+        particle->Stop();
+        water.Stop();
+        CancelAfter(&Self::Wash);
+    }
+    void Wash() {
+        if (!IsRoomShown()) return;
+        auto people = LayerMask::Of("L_INTERACTIVE");
+        for (auto* touched : Physics2D::OverlapBoxAll(shower->WorldPosition() + origin, boxSize, angle, people)) {
+            auto person = touched->Get<KTECharacterController>();
+            auto pet = touched->Get<KTEPetController>();
+            if (!person && !pet) continue;
+            if (auto outline = touched->Get<KTEPolygon>()) outline->ShowCleanParticle();
+            if (person) person->removeShampooPS();
+            if (pet) pet->removeShampooPS(), pet->ResetDirtPatterns();
+        }
+    }
+    Tube hose;
+    OwnSound water;
+};
+DESCRIBE(KTCHospitalShower, shower, startLine, lengthX, lengthY, offsetX, offsetY, origin, boxSize, angle, particle,
+         anim, sound)
+.NotSaved();
+
+// A bath tub. Who gets in lets go what they hold, ducks into the water, and takes nothing while they are in it.
+class KTCHospitalTub : public KTBehaviour {
+    COMPONENT(KTCHospitalTub, KTBehaviour)
+    Ref<KTSocket> socket, duckSocket;
+    Ref<KTClickableObject> click;  // the water
+    float waterLevel = 0;          // above the socket
+    Ref<AudioClip> sound;          // of a splash
+
+    void WhenLoaded() override {
+        if (!socket) return;
+        if (auto bather = socket->FirstChild()) FreeHands(bather);
+        Listen(socket->OnReceivedObject, &Self::HandleAdd);
+        Listen(socket->OnRemovedObject, &Self::HandleRemove);
+        if (click) Listen(click->OnPointerDown, &Self::HandleClick);
+    }
+
+  private:
+    void HandleAdd(Object*, KTDraggableObject* bather) {
+        if (FreeHands(bather)) AddSplash({bather->WorldPosition().x, socket->WorldPosition().y + waterLevel});
+    }
+    void HandleRemove() { hands.Open(); }
+    void HandleClick(Object*, Vector2 finger) {
+        AddSplash(finger);
+        PlaySoundHere(sound);
+    }
+    bool FreeHands(KTDraggableObject* bather) {  // false: nobody who has any
+        auto person = bather->Get<KTECharacterController>();
+        if (!person) return false;
+        hands.Open();
+        auto& places = person->socketData;
+        for (auto& place : {places.leftHand, places.rightHand, places.accesory}) {
+            if (!place) continue;
+            for (auto list = place->DraggablesList(); auto& thing : list) {
+                place->Discard(thing);
+                if (duckSocket && NameContains(thing, "duck", Letters::AnyCase) && duckSocket->CanRecieve(thing))
+                    duckSocket->Receive(thing);
+            }
+            hands.Close(place);
+        }
+        return true;
+    }
+    void AddSplash(Vector2 place) { Effect(Below<KTEInstantiateParticleSystem>()).PlayAt(place); }
+    TouchLock hands;
+};
+DESCRIBE(KTCHospitalTub, socket, duckSocket, click, waterLevel, sound);
+
+// What runs out of the tap above it, whose last picture is the open one.
+class KTCHospitalWater : public KTBehaviour {
+    COMPONENT(KTCHospitalWater, KTBehaviour)
+    Ref<AudioClip> waterSound;
+
+    void Start() override {
+        running = LoopSound(waterSound);
+        tap = transform->Parent()->Get<FrameAnimation>();
+        if (!tap) return;
+        Listen(tap->onStartAnimReached, &Self::HandleStart);
+        Listen(tap->onEndAnimReached, &Self::HandleEnd);
+    }
+    void WhenLoaded() override { Flow(tap && tap->objects.back()->ActiveSelf()); }
+
+  private:
+    void HandleStart() { Flow(false); }
+    void HandleEnd() { Flow(true); }
+    void Flow(bool on) {
+        if (auto anim = Get<Animator>()) anim->Play(on ? "waterflow" : "Default");
+        on ? running.Play() : running.Stop();
+    }
+    Ref<FrameAnimation> tap;
+    OwnSound running;
+};
+DESCRIBE(KTCHospitalWater, waterSound)
+.NotSaved();
+
+}  // namespace

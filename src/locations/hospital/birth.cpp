@@ -1,0 +1,159 @@
+#include "behaviours/characters/mannequin.h"
+#include "behaviours/generic/work.h"
+#include "core/game/room_navigator.h"
+#include "engine/animate/animator.h"
+#include "engine/draw/text_mesh.h"
+#include "engine/machine/state_machine.h"
+#include "engine/ui/selectable.h"
+
+// Where babies come from. Who wears a dress whose machine says "preg" is expecting one.
+namespace {
+
+bool IsBaby(const KTDraggableObject* who) {
+    auto character = who->Get<KTECharacterController>();
+    return character && character->bodyType == CharacterBodyType::Baby;
+}
+
+// The curtain of the birth bed. A tap closes it, and when it opens again there is a baby.
+class KTCHospitalPregnant : public KTBehaviour {
+    COMPONENT(KTCHospitalPregnant, KTBehaviour)
+    RGameObject RbedSocket, RbabySocket;
+    RGameObject clockFsm;  // hears "isTrue" and "isFalse"
+    Ref<AudioClip> sound;
+    RComponent nav, rbutton;  // the way out and a button, both locked meanwhile
+    RGameObject unborn;       // babies who wait below it, switched off. After them one comes from somewhere in the town
+
+    void WhenLoaded() override {
+        babySocket = SocketOf(RbabySocket), bedSocket = SocketOf(RbedSocket);
+        if (auto click = Get<KTClickableObject>()) Listen(click->OnPointerUp, &Self::HandleClick);
+        if (bedSocket) Listen(bedSocket->OnRemovedObject, &Self::HandleRemove);
+        Close(false);
+    }
+    void PlaySound() { PlaySoundHere(sound); }
+
+  private:
+    static constexpr float kBirth = 3;  // seconds
+
+    static Ref<KTSocket> SocketOf(const RGameObject& place) {
+        return place.IsAssigned() ? place.Target()->Get<KTSocket>() : nullptr;
+    }
+    void HandleClick() {
+        if (birth || !bedSocket || !babySocket || babySocket->Count()) return;
+        auto mother = bedSocket->Below<KTECharacterController>();
+        fsm = mother && mother->socketData.outfit ? mother->socketData.outfit->Below<StateMachineFSM>(Inactive::Include)
+                                                  : nullptr;
+        if (!fsm || !fsm->Find<FsmBool>("preg") || !fsm->Get<FsmBool>("preg")) return;
+        Close(true);
+        birth.Begin(this, kBirth, &Self::HandleBorn);
+        birth.lock.CloseAll(mother);
+        birth.lock.Close(nav.GetTarget<KTRoomNavigator>());
+        if (auto button = rbutton.GetTarget<Selectable>()) button->SetInteractable(false);
+    }
+    void HandleBorn() {
+        Close(false);
+        if (auto button = rbutton.GetTarget<Selectable>()) button->SetInteractable(true);
+        auto baby = NextBaby();
+        if (!baby) return;
+        if (auto place = baby->CurrentSocketParent()) place->Remove(baby);
+        baby->SetCurrentSocketParent(nullptr);
+        baby->SetCurrentPlacementParent(nullptr);
+        baby->Get<KTECharacterController>()->PullOutFromMenu();
+        baby->SetWorldPosition(babySocket->WorldPosition());
+        babySocket->Receive(baby);
+        PlaySound();
+        if (fsm) fsm->SetState("State 2");
+    }
+    Ref<KTDraggableObject> NextBaby() const {
+        if (unborn.IsAssigned() && unborn.Target()->transform->ChildCount()) {
+            auto* first = unborn.Target()->transform->Child(0)->gameObject;
+            first->SetActive(true);
+            return first->Get<KTDraggableObject>();
+        }
+        std::vector<KTDraggableObject*> babies;
+        for (auto* who : GameObject::FindAll<KTECharacterController>()) {
+            auto baby = who->Get<KTDraggableObject>();
+            if (baby && IsBaby(baby) && !baby->IsMoving()) babies.push_back(baby);
+        }
+        return babies.empty() ? nullptr : babies[size_t(Random::Below(int(babies.size())))];
+    }
+    void HandleRemove() { TellClock("isFalse"); }
+    void Close(bool closed) {
+        if (auto curtain = Get<Animator>()) curtain->SetBool("open", closed);  // as it is called in content
+        TellClock(closed ? "isTrue" : "isFalse");
+    }
+    void TellClock(const char* event) {
+        if (auto clock = clockFsm.IsAssigned() ? clockFsm.Target()->Get<StateMachineFSM>() : nullptr)
+            clock->SendEvent(event);
+    }
+    Ref<KTSocket> babySocket, bedSocket;
+    Ref<StateMachineFSM> fsm;  // of the mother's dress
+    Work birth;
+};
+DESCRIBE(KTCHospitalPregnant, RbedSocket, RbabySocket, clockFsm, sound, nav, rbutton, unborn);
+METHODS(KTCHospitalPregnant, PlaySound);
+
+// A dress that is hung on a stand here is for the next mother.
+class KTCHospitalSetPregnant : public KTBehaviour {
+    COMPONENT(KTCHospitalSetPregnant, KTBehaviour)
+
+    void WhenLoaded() override {
+        for (auto* stand : gameObject->AllBelow<KTECharacterMannequin>(Inactive::Include)) {
+            auto outfit = stand->bodyType == CharacterBodyType::Baby ? nullptr : stand->socketData.outfit;
+            if (!outfit) continue;
+            if (auto dress = outfit->FirstChild()) SetCloth(dress);
+            Listen(outfit->OnReceivedObject, &Self::HandleRecieve);
+        }
+    }
+
+  private:
+    void HandleRecieve(Object*, KTDraggableObject* dress) { SetCloth(dress); }
+    static void SetCloth(KTDraggableObject* dress) {
+        if (auto fsm = dress->Get<StateMachineFSM>()) fsm->SetState("State 1");
+    }
+};
+DESCRIBE(KTCHospitalSetPregnant);
+
+// A bed for babies alone, with a blanket.
+class KTCBabybed : public KTResponse {
+    COMPONENT(KTCBabybed, KTResponse)
+    RGameObject blanket;
+
+    bool Refuses(KTDraggableObject* who) override { return !IsBaby(who); }
+    void WhenLoaded() override { ActivateBlanket(Socket()->Count() > 0); }
+    void OnReceivedObject(Object*, KTDraggableObject*) override { ActivateBlanket(true); }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { ActivateBlanket(false); }
+
+  private:
+    void ActivateBlanket(bool on) {
+        if (blanket.IsAssigned()) blanket.Target()->SetActive(on);
+    }
+};
+DESCRIBE(KTCBabybed, blanket);
+
+// Scales for babies, 2.30 to 3.29 kilograms. Each always weighs the same.
+class KTCBabyWeight : public KTBehaviour {
+    COMPONENT(KTCBabyWeight, KTBehaviour)
+    RGameObject rtext;  // the display
+
+    void WhenLoaded() override {
+        socket = Below<KTSocket>();
+        if (!socket) return;
+        Listen(socket->OnReceivedObject, &Self::Show);
+        Listen(socket->OnRemovedObject, &Self::Show);
+        Show();
+    }
+
+  private:
+    void Show() {
+        auto text = rtext.IsAssigned() ? rtext.Target()->Get<TextMesh>() : nullptr;
+        auto baby = socket->FirstChild();
+        int grams = baby ? 230 + std::abs(baby->IdentifierID() % 100) : 0;  // tens of them
+        char written[16];
+        std::snprintf(written, sizeof written, "%03d.%02d", grams / 100, grams % 100);
+        if (text) text->SetText(written);
+    }
+    Ref<KTSocket> socket;
+};
+DESCRIBE(KTCBabyWeight, rtext);
+
+}  // namespace

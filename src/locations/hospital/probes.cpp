@@ -1,0 +1,118 @@
+#include "behaviours/characters/character.h"
+#include "core/objects/touch_lock.h"
+#include "engine/machine/state_machine.h"
+
+namespace {
+
+// A machine with three probes, which a finger holds to people: one hears the heart, one sees into head, chest and
+// belly, and one finds out whether there is a baby. Let go, they fly back.
+class KTCHospitalMonitorMachine : public KTBehaviour {
+    COMPONENT(KTCHospitalMonitorMachine, KTBehaviour)
+    RComponent monitor1, monitor2, monitor3;       // the probes
+    Ref<Transform> pos1, pos2, pos3;               // where they hang
+    RGameObject R_screen1;                         // the heart
+    RGameObject R_screen2, R_screen21, R_screen3;  // chest, head, belly
+    RGameObject R_screen4, R_screen5;              // no baby, a baby
+    Ref<AudioClip> heartSound, beepSound, babySound, noiseSound;
+
+    void Start() override {
+        heart = LoopSound(heartSound), baby = LoopSound(babySound), noise = LoopSound(noiseSound, 0.4f);
+    }
+    void WhenLoaded() override {
+        holder = Below<KTSocket>();
+        probes = {monitor1.GetTarget<KTDraggableObject>(), monitor2.GetTarget<KTDraggableObject>(),
+                  monitor3.GetTarget<KTDraggableObject>()};
+        for (auto& probe : probes) {
+            if (!probe) continue;
+            Listen(probe->OnPointerDown, &Self::HandleDown);
+            Listen(probe->OnOverSocketHold, &Self::HandleHold);
+            Listen(probe->OnOverSocketExit, &Self::HandleExit);
+            Listen(probe->OnPointerUp, &Self::HandleUp);
+        }
+        Rest();
+    }
+    void BeforeSave() override { Rest(); }
+
+  private:
+    static constexpr float kFlight = 0.18f;  // seconds
+    static constexpr float kWaist = -0.5f;   // from the middle of the clothes
+    static constexpr int kOrder = 200;
+    using Screen = const RGameObject*;  // null: all are dark
+
+    void Rest() {
+        others.Open();
+        Show(nullptr);
+        for (int i = 0; i < 3; ++i)
+            if (auto& probe = probes[size_t(i)]; probe && !probe->IsMoving()) {
+                Tween::Stop(probe);
+                Settle(i);
+                probe->SetWorldPosition(Home(i)->Position());
+            }
+    }
+    void Settle(int number) {
+        auto& probe = probes[size_t(number)];
+        probe->StopFalling();
+        if (holder && probe->CurrentSocketParent() != holder) {
+            KTSocketTag tag;
+            tag.socketTag = holder->socketTag;
+            holder->Receive(probe, &tag, false);
+        }
+        probe->Physics()->SetKinematic(true);
+        probe->UpdateSorting(kOrder, SpriteLayer::S_INTERACTIVE);
+    }
+    Transform* Home(int number) const { return number == 0 ? pos1 : number == 1 ? pos2 : pos3; }
+    int NumberOf(const Object* probe) const {
+        return int(std::find(probes.begin(), probes.end(), probe) - probes.begin());
+    }
+
+    void HandleDown(Object* sender, Vector2) {
+        for (auto& probe : probes)
+            if (probe && probe != sender) others.CloseAll(probe);
+    }
+    void HandleHold(Object* sender, KTSocket* socket) { Show(ScreenFor(NumberOf(sender), socket)); }
+    void HandleExit() { Show(nullptr); }
+    void HandleUp(Object* sender, Vector2) {
+        others.Open();
+        Show(nullptr);
+        int number = NumberOf(sender);
+        auto place = probes[size_t(number)]->WorldPosition();
+        Settle(number);
+        probes[size_t(number)]->SetWorldPosition(place);
+        Tween::MoveTo(probes[size_t(number)], Along(Vector2(Home(number)->Position())), kFlight);
+    }
+
+    Screen ScreenFor(int probe, KTSocket* socket) const {
+        using Tag = KTTagsDefinitions::DefaultSocketTags;
+        if (probe == 1 && socket->socketTag.IsEqual(Tag::CharHat)) return &R_screen21;
+        if (!socket->socketTag.IsEqual(Tag::CharOutfit)) return nullptr;
+        if (probe == 0) return &R_screen1;
+        if (probe == 1)
+            return probes[1]->WorldPosition().y - socket->WorldPosition().y < kWaist ? &R_screen3 : &R_screen2;
+        auto clothes = socket->FirstChild();
+        if (!clothes) return nullptr;
+        auto fsm = clothes->Get<StateMachineFSM>();
+        return fsm && fsm->Find<FsmBool>("preg") && fsm->Get<FsmBool>("preg") ? &R_screen5 : &R_screen4;
+    }
+    void Show(Screen screen) {
+        if (screen == shown && screen) return;
+        shown = screen;
+        for (auto* one : {&R_screen1, &R_screen2, &R_screen21, &R_screen3, &R_screen4, &R_screen5})
+            if (one->IsAssigned()) one->Target()->SetActive(one == screen);
+        if (screen) PlaySound(beepSound, 0.5f);
+        Run(heart, screen == &R_screen1);
+        Run(noise, screen == &R_screen4);
+        Run(baby, screen == &R_screen5);
+    }
+    static void Run(OwnSound& sound, bool on) {
+        if (on != sound.IsPlaying()) on ? sound.Play() : sound.Stop();
+    }
+    Ref<KTSocket> holder;
+    std::array<Ref<KTDraggableObject>, 3> probes;
+    Screen shown = nullptr;
+    TouchLock others;  // while one is held
+    OwnSound heart, baby, noise;
+};
+DESCRIBE(KTCHospitalMonitorMachine, monitor1, monitor2, monitor3, pos1, pos2, pos3, R_screen1, R_screen2, R_screen21,
+         R_screen3, R_screen4, R_screen5, heartSound, beepSound, babySound, noiseSound);
+
+}  // namespace

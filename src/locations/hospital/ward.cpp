@@ -1,0 +1,246 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/characters/shifter.h"
+#include "behaviours/containers/data_holder.h"
+#include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/sprite_animation.h"
+#include "behaviours/generic/switched_prop.h"
+#include "core/objects/placement.h"
+#include "core/objects/touch_lock.h"
+#include "engine/draw/line.h"
+#include "engine/machine/state_machine.h"
+
+// What stands around a bed.
+namespace {
+
+// A stand for bags whose KTEDataHolder has a colour. While somebody lies in the bed it drips, and the bag gets emptier:
+// its machine counts "current" up to "max", and has a picture for each step in "states". A bag that is pushed out by
+// the next one is full again when it comes back.
+class KTCHospitalSetIV : public KTBehaviour {
+    COMPONENT(KTCHospitalSetIV, KTBehaviour)
+    Ref<KTSocket> bedSocket, ivSocket;
+    RGameObject partObj;  // only kept
+    RGameObject ivline;   // a line, below what is shown and moved below the bag
+    float waitTime = 4;   // seconds for each step
+
+    void WhenLoaded() override {
+        if (!bedSocket || !ivSocket) return;
+        ivSocket->draggableIgnoreInterogations.Add(this, &Self::IgnoreSocket);
+        Listen(ivSocket->OnDiscardObject, &Self::HandleDiscard);
+        for (auto& socket : {bedSocket, ivSocket}) {
+            Listen(socket->OnReceivedObject, &Self::HandleChanged);
+            Listen(socket->OnRemovedObject, &Self::HandleChanged);
+        }
+        HandleChanged();
+    }
+
+  private:
+    bool IgnoreSocket(KTDraggableObject* bag, Vector2) {
+        auto data = bag->Get<KTEDataHolder>();
+        return !data || data->colors.a == 0;
+    }
+    void HandleChanged() {
+        StopAllRoutines();
+        hanging.Open();
+        auto bag = ivSocket->FirstChild();
+        bool drips = bag && bedSocket->Count();
+        SetLine(drips ? bag : nullptr);
+        if (drips) StartRoutine(YFlow(bag));
+    }
+    void SetLine(const Ref<KTDraggableObject>& bag) {
+        auto line = ivline.IsAssigned() ? ivline.Target()->Below<LineRenderer>(Inactive::Include) : nullptr;
+        if (!line) return;
+        auto* place = line->transform->Parent();
+        place->gameObject->SetActive(bool(bag));
+        auto data = bag ? bag->Get<KTEDataHolder>() : nullptr;
+        if (!data) return;
+        auto color = IsEmpty(bag) ? kClear : data->colors;
+        line->SetColors(color, color);
+        place->SetPosition({bag->WorldPosition().x, place->Position().y, place->Position().z});
+    }
+    static bool IsEmpty(const Ref<KTDraggableObject>& bag) {
+        auto steps = bag->Get<StateMachineFSM>();
+        return steps && steps->Get<FsmInt>("max") > 0 && steps->Get<FsmInt>("current") >= steps->Get<FsmInt>("max");
+    }
+    static void ShowState(KTDraggableObject* bag, int number) {
+        auto* states = bag->Get<StateMachineFSM>()->Find<FsmArray>("states");
+        if (!states || number >= int(states->objectReferences.size())) return;
+        auto& state = states->objectReferences[size_t(number)];
+        auto* look = As<GameObject>(state);
+        bag->Sprites()->MainSprite()->SetSprite(look ? look->Get<SpriteRenderer>()->GetSprite()
+                                                     : Ref<Sprite>(As<Sprite>(state)));
+    }
+    Routine YFlow(Ref<KTDraggableObject> bag) {
+        auto steps = bag->Get<StateMachineFSM>();
+        if (!steps) co_return;
+        while (steps->Get<FsmInt>("current") < steps->Get<FsmInt>("max")) {
+            co_await Seconds(waitTime);
+            int current = steps->Get<FsmInt>("current");
+            ShowState(bag, current);
+            steps->Set<FsmInt>("current", current + 1);
+            if (!hanging) hanging.Close(bag->Physics()->DraggableCollider());
+        }
+        hanging.Open();
+        SetLine(bag);
+    }
+    void HandleDiscard(Object*, KTDraggableObject* bag) {
+        if (auto steps = bag->Get<StateMachineFSM>()) {
+            steps->Set<FsmInt>("current", 0);
+            ShowState(bag, 0);
+        }
+        bag->DestroyMe();
+    }
+    TouchLock hanging;  // nobody pulls at a bag that has begun
+};
+DESCRIBE(KTCHospitalSetIV, bedSocket, ivSocket, partObj, ivline, waitTime);
+
+// A bed with a back that goes up and down, by two buttons below its pictures: the first one only moves a patient. With
+// the back up things can stand on the blanket.
+class KTCHospitalMedicalBed : public KTBehaviour {
+    COMPONENT(KTCHospitalMedicalBed, KTBehaviour)
+    Ref<KTSocket> bedSocket;
+    RGameObject blanket, blanket_folded;  // seen with a patient, and without one; the first child of the former turns
+    RGameObject bed;                      // the pictures, from down to up
+    bool isOn = false;                    // only kept
+    Ref<AudioClip> sound;
+    Ref<Transform> colliders;  // the surfaces on the blanket
+    bool rotateRight = false;  // the patient's head is on the right
+
+    void WhenLoaded() override {
+        anim = bed.IsAssigned() ? bed.Target()->Get<FrameAnimation>() : nullptr;
+        if (!bedSocket || !anim) return;
+        Listen(bedSocket->OnReceivedObject, &Self::Settle);
+        Listen(bedSocket->OnRemovedObject, &Self::HandleRemove);
+        Listen(anim->onEndAnimReached, &Self::HandleArrived);
+        Listen(anim->onStartAnimReached, &Self::HandleArrived);
+        auto buttons = bed.Target()->AllBelow<KTClickableObject>(Inactive::Include);
+        if (buttons.size() > 0) Listen(buttons[0]->OnPointerDown, &Self::HandleClickClosed);
+        if (buttons.size() > 1) Listen(buttons[1]->OnPointerDown, &Self::HandleClickOpen);
+        Settle();
+    }
+
+  private:
+    static constexpr float kTilt = -22, kBlanketTilt = -15.5f, kSink = -0.24f;
+
+    bool IsUp() const { return !anim->isPlaying && !anim->objects.empty() && anim->objects.back()->ActiveSelf(); }
+    void Settle() {
+        auto patient = bedSocket->FirstChild();
+        bool isRaised = patient && IsUp();
+        if (blanket.IsAssigned()) {
+            auto* cover = blanket.Target()->transform;
+            blanket.Target()->SetActive(bool(patient));
+            if (cover->ChildCount()) cover->Child(0)->SetLocalEuler({0, 0, isRaised ? kBlanketTilt : 0});
+        }
+        if (blanket_folded.IsAssigned()) blanket_folded.Target()->SetActive(!patient);
+        bedSocket->SetLocalRotation(isRaised ? kTilt : 0);
+        bedSocket->SetLocalPositionY(isRaised ? kSink : 0);
+        if (patient) patient->SetLocalRotation(rotateRight ? 270 : 90);
+        if (!colliders) return;
+        for (auto* surface : colliders->gameObject->AllBelow<KTPlacementCollider>())
+            isRaised ? surface->EnableCollider() : surface->DisableCollider();
+    }
+    void HandleArrived() {
+        moving.Open();
+        After(0, &Self::Settle);
+    }
+    void HandleClickClosed() {
+        if (bedSocket->Count()) Move();
+    }
+    void HandleClickOpen() { Move(); }
+    void Move() {
+        if (anim->isPlaying) return;
+        moving.CloseAll(bedSocket);
+        PlaySoundHere(sound);
+        anim->PlayAnimation();
+        Settle();
+    }
+    void HandleRemove() {
+        if (IsUp()) Move();
+        Settle();
+    }
+    Ref<FrameAnimation> anim;
+    TouchLock moving;
+};
+DESCRIBE(KTCHospitalMedicalBed, bedSocket, blanket, blanket_folded, bed, isOn, sound, colliders, rotateRight);
+
+// Draws the heart of whoever lies in a bed, once it is switched on.
+class KTCHospitalMonitor : public SwitchedProp {
+    COMPONENT(KTCHospitalMonitor, SwitchedProp)
+    RComponent R_socket;     // the bed
+    Ref<GameObject> button;  // only kept
+    Ref<AudioClip> sound;    // a beep
+    bool mute = false;
+
+    void Start() override {
+        pressed = Below<KTClickableObject>();
+        screen = Below<KTESpriteAnimation>();
+        whileOn.sound = LoopSound(sound);
+        SetMute(mute);
+        Super::Start();
+    }
+    void WhenLoaded() override {
+        if (auto bed = Bed()) Listen(bed->OnRemovedObject, &Self::HandleRemove);
+    }
+    void Switch(bool on) override {
+        Super::Switch(on);
+        if (!screen) return;
+        screen->spriteRenderer->SetEnabled(on);
+        on ? screen->PlayAnimation() : screen->StopAnimation();
+    }
+    void SetMute(bool on) {
+        mute = on;
+        whileOn.sound.SetVolume(on ? 0 : 1);
+    }
+
+  protected:
+    void HandleTap() override { Switch(!isOn && Bed() && Bed()->Count()); }
+
+  private:
+    Ref<KTSocket> Bed() const { return R_socket.GetTarget<KTSocket>(); }
+    void HandleRemove() { Switch(false); }
+    Ref<KTESpriteAnimation> screen;
+};
+DESCRIBE(KTCHospitalMonitor, R_socket, button, sound, mute);
+METHODS(KTCHospitalMonitor, SetMute);
+
+// Plays while the last of its pictures is seen.
+class KTCHospitalRadio : public KTBehaviour {
+    COMPONENT(KTCHospitalRadio, KTBehaviour)
+    Ref<AudioClip> sound;
+    Ref<Transform> onSprite;
+
+    void Start() override { music = LoopSound(sound); }
+    void WhenLoaded() override {
+        if (auto anim = Get<FrameAnimation>()) {
+            Listen(anim->onStartAnimReached, &Self::HandleStart);
+            Listen(anim->onEndAnimReached, &Self::HandleEnd);
+        }
+        SetSound(onSprite && onSprite->gameObject->ActiveInHierarchy());
+    }
+
+  private:
+    void HandleStart() { SetSound(false); }
+    void HandleEnd() { SetSound(true); }
+    void SetSound(bool on) { on ? music.Play() : music.Stop(); }
+    OwnSound music;
+};
+DESCRIBE(KTCHospitalRadio, sound, onSprite)
+.NotSaved();
+
+// Whoever is laid here loses what is fastened to them, as clips in the hair.
+class KTCRemoveShifter : public KTResponse {
+    COMPONENT(KTCRemoveShifter, KTResponse)
+    bool onlyHide = false;  // only kept
+    bool removeHiden = false;
+
+    void OnReceivedObject(Object*, KTDraggableObject* who) override {
+        for (auto* clip :
+             who->gameObject->AllBelow<KTEDraggableShifter>(removeHiden ? Inactive::Include : Inactive::Skip)) {
+            auto thing = clip->Get<KTDraggableObject>();
+            thing->SetActive(true);
+            if (auto place = thing->CurrentSocketParent()) place->Discard(thing);
+        }
+    }
+};
+DESCRIBE(KTCRemoveShifter, onlyHide, removeHiden);
+
+}  // namespace

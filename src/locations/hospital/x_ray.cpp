@@ -1,0 +1,199 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/containers/data_holder.h"
+#include "core/objects/touch_lock.h"
+
+// Looking into people.
+namespace {
+
+// The machine. Its head hangs on a carriage: a finger drags it about, or a button moves both along. The picture of the
+// bones slides on the screen with them.
+class KTCHospitalXray : public KTBehaviour {
+    COMPONENT(KTCHospitalXray, KTBehaviour)
+    Ref<KTClickableObject> leftBut, rightBut;
+    RGameObject xrayscreen;   // the picture
+    RGameObject rhead;        // something to press, below the carriage
+    RGameObject rbackground;  // its light, while it moves
+    Ref<AudioClip> sound, holdSound;
+    Ref<BoxCollider2D> area;  // as far as the head goes
+
+    void Start() override { start = KeepSound(sound), humming = LoopSound(holdSound); }
+    void WhenLoaded() override {
+        head = rhead.IsAssigned() ? rhead.Target()->Get<KTClickableObject>() : nullptr;
+        if (!head || !area) return;
+        for (auto& button : {leftBut, rightBut}) {
+            if (!button) continue;
+            Listen(button->OnPointerDown, &Self::HandleButtonDown);
+            Listen(button->OnPointerUp, &Self::HandleButtonUp);
+        }
+        if (leftBut) Listen(leftBut->OnPointerHold, &Self::HandleLeft);
+        if (rightBut) Listen(rightBut->OnPointerHold, &Self::HandleRight);
+        Listen(head->OnPointerDown, &Self::HandleDown);
+        Listen(head->OnPointerHold, &Self::HandleHold);
+        Listen(head->OnPointerUp, &Self::HandleUp);
+        Light(false);
+        MoveImage();
+    }
+
+  private:
+    static constexpr float kStep = 0.05f;  // a frame, while a button is held
+    static constexpr float kSlide = 1.2f;  // of the picture, from one end to the other
+
+    void Light(bool on) {
+        if (rbackground.IsAssigned()) rbackground.Target()->SetActive(on);
+    }
+    void HandleDown() { Light(true); }
+    void HandleUp() { Light(false); }
+    void HandleButtonDown() {
+        Light(true);
+        held.Close(head);
+        start.Play();
+        humming.Play();
+    }
+    void HandleButtonUp() {
+        Light(false);
+        held.Open();
+        start.Stop();
+        humming.Stop();
+    }
+    void HandleLeft() { MoveHead(head->WorldPosition() - Vector2(kStep, 0)); }
+    void HandleRight() { MoveHead(head->WorldPosition() + Vector2(kStep, 0)); }
+    void HandleHold(Object*, Vector2 finger) { MoveHead(finger); }
+    void MoveHead(Vector2 place) {
+        auto limits = area->GetBounds();
+        auto* carriage = head->transform->Parent();
+        auto there = carriage->Position();
+        there.x = std::clamp(place.x, limits.Min().x, limits.Max().x);
+        carriage->SetPosition(there);
+        head->SetWorldPositionY(std::clamp(place.y, limits.Min().y, limits.Max().y));
+        MoveImage();
+    }
+    void MoveImage() {
+        if (!xrayscreen.IsAssigned()) return;
+        auto limits = area->GetBounds();
+        float part = (head->WorldPosition().x - limits.Min().x) / std::max(limits.Max().x - limits.Min().x, 0.01f);
+        auto* picture = xrayscreen.Target()->transform;
+        picture->SetLocalPosition({picture->LocalPosition().x, Clamp01(part) * kSlide, 0});
+    }
+    Ref<KTClickableObject> head;
+    TouchLock held;
+    OwnSound start, humming;
+};
+DESCRIBE(KTCHospitalXray, leftBut, rightBut, xrayscreen, rhead, rbackground, sound, holdSound, area);
+
+// Its bed. It knows the bones of whoever lies there and what is broken in them, always the same for the same patient,
+// and hints at the plaster that helps.
+class KTCHospitalXrayBed : public KTBehaviour {
+    COMPONENT(KTCHospitalXrayBed, KTBehaviour)
+    RGameObject image;      // below it the bones: man, woman, teenager, child, baby; below each what may be broken
+    RComponent background;  // is tinted while somebody lies there
+    RComponent rspawner_hand, rspawner_leg;  // of plaster
+    RGameObject displayHand, displayLeg;     // the hints
+    RGameObject gui, buttons;                // seen, and to be pressed, while somebody lies there
+    Ref<GameObject> blanket;
+    int breakPoint = 0;  // 0 and 1: an arm; 2 and 3: a leg
+
+    void WhenLoaded() override {
+        socket = Below<KTSocket>();
+        if (!socket) return;
+        Listen(socket->OnReceivedObject, &Self::ShowPatient);
+        Listen(socket->OnRemovedObject, &Self::ShowPatient);
+        spawnerHand = rspawner_hand.GetTarget<KTClickSpawner>(), spawnerLeg = rspawner_leg.GetTarget<KTClickSpawner>();
+        for (auto& spawner : {spawnerHand, spawnerLeg}) {
+            if (!spawner) continue;
+            Listen(spawner->OnRanOutOfItems, &Self::SetBreakPoint);
+            Listen(spawner->OnHaveItemsAgain, &Self::SetBreakPoint);
+        }
+        ShowPatient();
+    }
+
+  private:
+    static constexpr Color kCalm{0.336f, 0.713f, 0.494f, 1};
+
+    static int CharType(const KTECharacterController* who) {
+        if (who->bodyType == CharacterBodyType::Adult) return who->gender == CharacterGender::Female;
+        return who->bodyType == CharacterBodyType::Teenager ? 2 : who->bodyType == CharacterBodyType::Child ? 3 : 4;
+    }
+    void ShowPatient() {
+        auto first = socket->FirstChild();
+        auto patient = first ? first->Get<KTECharacterController>() : nullptr;
+        if (patient) {
+            patient->removeShampooPS();
+            breakPoint = std::abs(first->IdentifierID() % 10) % 4;
+        }
+        if (image.IsAssigned()) {
+            auto* bones = image.Target()->transform;
+            int type = patient ? std::min(CharType(patient), bones->ChildCount() - 1) : -1;
+            ShowOnlyChild(bones, type);
+            if (type >= 0) ShowOnlyChild(bones->Child(type), breakPoint);
+        }
+        Show(gui, bool(patient));
+        if (blanket) blanket->SetActive(bool(patient));
+        if (buttons.IsAssigned())
+            for (auto* button : buttons.Target()->AllBelow<KTClickableObject>()) button->SetColliders(bool(patient));
+        if (auto picture = background.GetTarget<SpriteRenderer>()) picture->SetColor(patient ? kCalm : kWhite);
+        SetBreakPoint();
+    }
+    void SetBreakPoint() {
+        int hands = spawnerHand ? spawnerHand->AvailItemsCount() : 0,
+            legs = spawnerLeg ? spawnerLeg->AvailItemsCount() : 0;
+        bool isHand = (breakPoint <= 1 && hands > 0) || legs < 1;
+        Show(displayHand, isHand);
+        Show(displayLeg, !isHand);
+    }
+    static void Show(const RGameObject& what, bool on) {
+        if (what.IsAssigned()) what.Target()->SetActive(on);
+    }
+    Ref<KTSocket> socket;
+    Ref<KTClickSpawner> spawnerHand, spawnerLeg;
+};
+DESCRIBE(KTCHospitalXrayBed, image, background, rspawner_hand, rspawner_leg, displayHand, displayLeg, gui, buttons,
+         blanket);
+
+// A box that lights the films that hang on it, as far as they are its own: a film's KTEDataHolder says so in ints. Each
+// restart finds it dark.
+class KTCHospitalDisplay : public KTBehaviour {
+    COMPONENT(KTCHospitalDisplay, KTBehaviour)
+    RGameObject backScreen;  // covers it while it is dark
+    Ref<AudioClip> soundOn, soundOff;
+    int id = 0;
+    bool isOn = false;
+
+    void WhenLoaded() override {
+        socket = Below<KTSocket>(), click = Below<KTClickableObject>();
+        if (!socket || !click) return;
+        Listen(socket->OnReceivedObject, &Self::HandleRecieve);
+        Listen(socket->OnRemovedObject, &Self::HandleRemove);
+        Listen(click->OnPointerUp, &Self::HandleClick);
+        SetSocketLights();
+    }
+
+  private:
+    static constexpr Color kUnlit{0.184f, 0.184f, 0.184f, 1};
+    static constexpr float kPress = 0.4f;  // seconds
+
+    void SetSocketLights() {
+        if (backScreen.IsAssigned()) backScreen.Target()->SetActive(!isOn);
+        for (auto& film : socket->DraggablesList()) Light(film, isOn);
+    }
+    void Light(KTDraggableObject* film, bool on) const {
+        auto data = film->Get<KTEDataHolder>();
+        if (data && data->ints == id) film->Sprites()->MainSprite()->SetColor(on ? kWhite : kUnlit);
+    }
+    void HandleRecieve(Object*, KTDraggableObject* film) { Light(film, isOn); }
+    void HandleRemove(Object*, KTDraggableObject* film) { Light(film, false); }
+    void HandleClick() {
+        click->LockFor(kPress);
+        Tween::PunchPosition(click, {0, -0.15f, 0}, kPress);
+        PlaySoundHere(isOn ? soundOff : soundOn);
+        After(kPress, &Self::ChangeLight);
+    }
+    void ChangeLight() {
+        isOn = !isOn;
+        SetSocketLights();
+    }
+    Ref<KTSocket> socket;
+    Ref<KTClickableObject> click;
+};
+DESCRIBE(KTCHospitalDisplay, backScreen, soundOn, soundOff, id);
+
+}  // namespace

@@ -1,0 +1,90 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/characters/emotions.h"
+#include "behaviours/generic/effect.h"
+
+// Birds that cross the sky, two at a time. Whoever gets in their way is frightened, and they are angry.
+namespace {
+
+class KTCAirportBirdTriggerer : public KTBehaviour, public IContacts {
+    COMPONENT(KTCAirportBirdTriggerer, KTBehaviour)
+    Ref<GameObject> normalBird, angryBird;
+    Effect inst;               // while it is angry
+    Ref<Transform> moveToPos;  // where it flees
+    Ref<AudioClip> birdFlappingSound, birdCollisionSound;
+
+    void Start() override {
+        start = LocalPosition();
+        flapping = LoopSound(birdFlappingSound, 0.3f);
+        Rest();
+    }
+    bool IsResting() const { return !isFlying; }
+    void Rest() {
+        isFlying = isAngry = false;
+        Tween::Stop(this);
+        flapping.Stop();
+        inst.Stop();
+        normalBird->SetActive(false), angryBird->SetActive(false);
+        SetLocalPosition(start);
+    }
+    Routine YFly(Vector2 end, float speed) {
+        isFlying = true;
+        normalBird->SetActive(true);
+        flapping.Play();
+        auto flight = Tween::MoveTo(this, end).Speed(speed).Ease(Ease::Linear);
+        co_await Until([flight, this] { return !flight || isAngry; });
+        if (isAngry) {
+            flight.Stop();
+            co_await Seconds(1);
+            co_await Tween::MoveTo(this, Vector2(moveToPos->Position())).Speed(speed * 2).Ease(Ease::InSine);
+        }
+        Rest();
+    }
+    void OnTriggerEnter2D(Collider2D* other) override {
+        if (auto who = other->Get<KTECharacterController>()) CollidedWithCharacter(who);
+    }
+
+  private:
+    void CollidedWithCharacter(const Ref<KTECharacterController>& who) {
+        if (!isFlying || std::exchange(isAngry, true)) return;
+        PlaySoundHere(birdCollisionSound);
+        normalBird->SetActive(false), angryBird->SetActive(true);
+        inst.Play();
+        auto face = who->Face();
+        if (!face) return;
+        face->UpdateFace(KTEEmotions::Surprise);
+        After(3, [face] {
+            if (face) face->UpdateFace(KTEEmotions::Normal);
+        });
+    }
+    Vector2 start;
+    OwnSound flapping;
+    bool isFlying = false, isAngry = false;
+};
+DESCRIBE(KTCAirportBirdTriggerer, normalBird, angryBird, inst, moveToPos, birdFlappingSound, birdCollisionSound)
+.NotSaved();
+
+class KTCAirportBirdSpawner : public KTBehaviour {
+    COMPONENT(KTCAirportBirdSpawner, KTBehaviour)
+    std::vector<Ref<KTCAirportBirdTriggerer>> birds;
+    std::vector<Ref<Transform>> positions;  // where each flies to
+    float flySpeed = 2;
+
+    void RoomShown(bool shown) override {
+        StopAllRoutines();
+        for (auto& bird : birds) bird->Rest();
+        if (shown) StartRoutine(YFlights()), StartRoutine(YFlights());
+    }
+
+  private:
+    Routine YFlights() {
+        for (;;) {
+            co_await Seconds(Random::Range(0.2f, 2));
+            int number = Random::Below(int(birds.size()));
+            if (birds[number]->IsResting()) co_await birds[number]->YFly(positions[number]->Position(), flySpeed);
+        }
+    }
+};
+DESCRIBE(KTCAirportBirdSpawner, birds, positions, flySpeed)
+.NotSaved();
+
+}  // namespace

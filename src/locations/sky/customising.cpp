@@ -1,0 +1,271 @@
+#include "locations/sky/customising.h"
+
+#include <sstream>
+
+#include "behaviours/generic/work.h"
+#include "behaviours/tools/held_tool.h"
+
+// --------------------------------------------------------------------------------------------------------- what can be
+// chosen
+
+DESCRIBE(LookSelector, leftArrow, rightArrow, greenButton, unlockables, indices, places, selector, preview)
+.NotSaved();
+DESCRIBE(UnlockableSaver, unlockedIndices, screen)
+.NotSaved();
+
+void LookSelector::Start() {
+    Listen(leftArrow->OnPointerDown, &Self::HandleLeft);
+    Listen(rightArrow->OnPointerDown, &Self::HandleRight);
+    Listen(greenButton->OnPointerDown, &Self::HandleGreen);
+    Render();
+}
+
+int LookSelector::EntryAt(int place) const {
+    int count = int(indices.size());
+    return indices[size_t(((first + place) % count + count) % count)];
+}
+int LookSelector::Selected() const { return indices.empty() ? 0 : EntryAt(selectPos); }
+
+void LookSelector::Render() {
+    for (auto* look : unlockables->Children()) look->gameObject->SetActive(false);
+    int shown = int(std::min(indices.size(), places.size()));
+    for (int i = 0; i < shown; ++i) {
+        auto* look = unlockables->Child(EntryAt(i));
+        look->SetPosition(places[i]->Position());
+        look->gameObject->SetActive(true);
+    }
+    if (!shown) return;
+    selector->SetPosition(places[selectPos]->Position());
+    TryOn(Selected());
+}
+
+void LookSelector::Browse(int direction) {
+    int shown = int(std::min(indices.size(), places.size()));
+    int next = selectPos + direction;
+    if (next >= 0 && next < shown)
+        selectPos = next;
+    else if (indices.size() > places.size())
+        first += direction;
+    Render();
+}
+
+void LookSelector::HandleGreen() {
+    if (!indices.empty()) Apply(Selected());
+}
+
+bool UnlockableSaver::Has(int look) const {
+    return std::find(unlockedIndices.begin(), unlockedIndices.end(), look) != unlockedIndices.end();
+}
+void UnlockableSaver::Unlock(int look) {
+    if (Has(look)) return;
+    unlockedIndices.push_back(look);
+    UpdateIndices();
+}
+void UnlockableSaver::UpdateIndices() {
+    screen->indices = unlockedIndices;
+    screen->Render();
+}
+std::string UnlockableSaver::GetData() {
+    std::string data;
+    for (int look : unlockedIndices) data += std::to_string(look) + " ";
+    return data;
+}
+void UnlockableSaver::SetData(const std::string& data) {
+    std::istringstream looks(data);
+    for (int look; looks >> look;)
+        if (look >= 0 && look < screen->unlockables->ChildCount()) Unlock(look);
+}
+
+namespace {
+
+class KTCAirportPaintUnlockableSaver : public UnlockableSaver {
+    COMPONENT(KTCAirportPaintUnlockableSaver, UnlockableSaver)
+};
+DESCRIBE(KTCAirportPaintUnlockableSaver)
+.NotSaved();
+
+class KTCAirportStickerUnlockableSaver : public UnlockableSaver {
+    COMPONENT(KTCAirportStickerUnlockableSaver, UnlockableSaver)
+};
+DESCRIBE(KTCAirportStickerUnlockableSaver)
+.NotSaved();
+
+// --------------------------------------------------------------------------------------------------------------- paint
+
+// Sprays the paint with which it was filled at the aircraft: held there for a moment, all of it has the new colour.
+class PaintGun : public HeldTool {
+    COMPONENT(PaintGun, HeldTool)
+    Color paint = kWhite;
+    bool isFilled = false;
+    RComponent tank;  // the picture of its paint
+    Effect spray;
+    Ref<AudioClip> sound;
+
+    void Fill(Color color) {
+        paint = color, isFilled = true;
+        ShowPaint();
+    }
+    void Start() override {
+        whileOn = {.sound = LoopSound(sound), .effect = spray};
+        Super::Start();
+    }
+    void WhenLoaded() override { ShowPaint(); }
+    void OnPointerHold(Object*, Vector2) override {
+        Vector2 nozzle = spray->transform->Position();
+        WorkOn(isFilled ? Find<KTCAirportForwardPlanePimps>(nozzle).get() : nullptr);
+    }
+
+  protected:
+    void HandleTap() override {}
+    Routine YWork() override {
+        Switch(true);
+        auto plane = Target<KTCAirportForwardPlanePimps>();
+        Color before = plane->planeColor;
+        co_await Over(1.2f, [plane, before, this](float part) {
+            if (plane) plane->ShowPaint(Lerp(before, paint, part));
+        });
+        KTCAirportPlaneSkinSaver::SetColor(paint);
+        Switch(false);
+    }
+    void Rest() override {
+        if (auto plane = Target<KTCAirportForwardPlanePimps>()) plane->ShowLook();
+        Switch(false);
+    }
+
+  private:
+    void ShowPaint() {
+        spray.SetColor(paint);
+        auto picture = tank.GetTarget<SpriteRenderer>();
+        if (!picture) return;
+        picture->SetColor(paint);
+        picture->SetEnabled(isFilled);
+    }
+};
+DESCRIBE(PaintGun, paint, isFilled, tank, spray, sound);
+
+// Mixes the chosen paint into the gun that waits in its holder.
+class KTCAirportPaintSelector : public LookSelector {
+    COMPONENT(KTCAirportPaintSelector, LookSelector)
+    Ref<GameObject> mixingAnim;
+    std::vector<Ref<SpriteRenderer>> mixingSprites;  // have the colour that is mixed
+    Ref<AudioClip> pourSound;
+    std::vector<Ref<BoxCollider2D>> topButtonColliders;  // wait until it is done
+    RComponent rGunSocket;
+
+    void Start() override {
+        Super::Start();
+        mixing.signs = {.seen = mixingAnim, .sound = LoopSound(pourSound)};
+        mixingAnim->SetActive(false);
+    }
+
+  protected:
+    void TryOn(int look) override {
+        auto& saved = KTCAirportPlaneSkinSaver::Instance;
+        preview->Show(PaintOf(look), saved ? saved->stickerIndex : 0);
+    }
+    void Apply(int look) override {
+        auto socket = rGunSocket.GetTarget<KTSocket>();
+        auto gun = socket ? socket->FirstChild() : nullptr;
+        if (!gun || mixing) return;
+        paintColor = PaintOf(look);
+        for (auto& sprite : mixingSprites) sprite->SetColor(paintColor);
+        mixing.Begin(this, 2, &Self::HandleMixed);
+        mixing.lock.CloseAll(gun);
+        mixing.lock.Close(greenButton.get());
+        for (auto& button : topButtonColliders) mixing.lock.Close(Ref<Collider2D>(button));
+    }
+
+  private:
+    void HandleMixed() {
+        auto socket = rGunSocket.GetTarget<KTSocket>();
+        auto gun = socket && socket->FirstChild() ? socket->FirstChild()->Get<PaintGun>() : nullptr;
+        if (!gun) return;
+        gun->Fill(paintColor);
+        Tween::ShakeRotation(gun->Draggable()->Sprites(), {0, 0, 8}, 0.8f);
+    }
+    Work mixing;
+    Color paintColor = kWhite;
+};
+DESCRIBE(KTCAirportPaintSelector, mixingAnim, mixingSprites, pourSound, topButtonColliders, rGunSocket)
+.NotSaved();
+
+// ------------------------------------------------------------------------------------------------------------ stickers
+
+// Puts the chosen sticker on the aircraft; the first entry takes it off.
+class KTCAirportStickerChanger : public LookSelector {
+    COMPONENT(KTCAirportStickerChanger, LookSelector)
+    Ref<KTCAirportForwardPlanePimps> bigPlane;  // onto which it flies
+    Ref<AudioClip> sound;
+    float animDuration = 0.8f;
+
+  protected:
+    void TryOn(int look) override {
+        auto& saved = KTCAirportPlaneSkinSaver::Instance;
+        preview->Show(saved ? saved->paintColor : kWhite, look);
+    }
+    void Apply(int look) override {
+        auto& saved = KTCAirportPlaneSkinSaver::Instance;
+        if (!saved || saved->stickerIndex == look) return;
+        saved->SetSticker(look);
+        PlaySound(sound);
+        if (!bigPlane || look < 1 || look > int(bigPlane->stickerGos.size())) return;
+        auto& sticker = bigPlane->stickerGos[look - 1];
+        Tween::ScaleFrom(sticker, {4, 4}, animDuration).Ease(Ease::OutBack);
+        Tween::PunchRotation(sticker, {0, 0, 60}, animDuration);
+    }
+};
+DESCRIBE(KTCAirportStickerChanger, bigPlane, sound, animDuration)
+.NotSaved();
+
+// On the wall: a tap lets it grow to its full size.
+class KTCAirportStickerApplying : public KTInteractive {
+    COMPONENT(KTCAirportStickerApplying, KTInteractive)
+    bool apply = false;  // it grows
+    float fullSize = 1;
+
+    void OnPointerDown(Object*, Vector2) override {
+        if (std::exchange(apply, true)) return;
+        Tween::ScaleTo(this, {fullSize, fullSize}, 0.6f).Ease(Ease::OutBack).Then(this, [this] { apply = false; });
+    }
+};
+DESCRIBE(KTCAirportStickerApplying, apply, fullSize)
+.NotSaved();
+
+// ----------------------------------------------------------------------------------------------------------------- the
+// machine
+
+// Its top buttons choose what is seen of it. The pressed one stays down until another is pressed.
+class KTCAirportPainMachine : public KTBehaviour {
+    COMPONENT(KTCAirportPainMachine, KTBehaviour)
+    Ref<KTClickableObject> topButtonCar, topButtonPaint, topButtonSticker;
+    Ref<GameObject> carChanger, paintChanger, stickerChanger;  // there may be no vehicles
+    Ref<GameObject> onScreenPlane;                             // for paint and stickers
+    Ref<LookSelector> paintChangerScript, stickerChangerScript;
+
+    void Start() override {
+        if (topButtonCar) Listen(topButtonCar->OnPointerDown, &Self::ClickedCar);
+        Listen(topButtonPaint->OnPointerDown, &Self::ClickedPaint);
+        Listen(topButtonSticker->OnPointerDown, &Self::ClickedSticker);
+        ClickedPaint();
+    }
+
+  private:
+    void ClickedCar() { Open(topButtonCar, carChanger); }
+    void ClickedPaint() { Open(topButtonPaint, paintChanger), paintChangerScript->Render(); }
+    void ClickedSticker() { Open(topButtonSticker, stickerChanger), stickerChangerScript->Render(); }
+    void Open(const Ref<KTClickableObject>& button, const Ref<GameObject>& screen) {
+        for (auto& each : {topButtonCar, topButtonPaint, topButtonSticker})
+            if (each) each->transform->FindChild("Cap")->SetLocalScale(Vector3(1, 1, 1) * (each == button ? 0.75f : 1));
+        down.Open();
+        down.Close(button.get());
+        for (auto& each : {carChanger, paintChanger, stickerChanger})
+            if (each) each->SetActive(each == screen);
+        onScreenPlane->SetActive(screen != carChanger);
+    }
+    TouchLock down;
+};
+DESCRIBE(KTCAirportPainMachine, topButtonCar, topButtonPaint, topButtonSticker, carChanger, paintChanger,
+         stickerChanger, onScreenPlane, paintChangerScript, stickerChangerScript)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,157 @@
+#include "behaviours/generic/effect.h"
+#include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/mini_game.h"
+#include "behaviours/generic/object_sound.h"
+#include "core/game/surroundings.h"
+#include "engine/draw/text_mesh.h"
+#include "engine/physics/rigidbody.h"
+
+// A game that is hidden in the sky: taps lift a little plane, which flies through rings. Ten are celebrated.
+namespace {
+
+// One firework of the end.
+class KTCAirportFirework : public KTBehaviour {
+    COMPONENT(KTCAirportFirework, KTBehaviour)
+    Ref<Transform> posToGo;
+    Effect burst;
+
+    Delegate OnExplosion;
+
+    void Start() override { start = LocalPosition(); }
+    Routine Launch() {
+        SetLocalPosition(start);
+        SetActive(true);
+        co_await Seconds(Random::Range(0.1f, 0.8f));
+        co_await Tween::MoveTo(this, Vector2(posToGo->Position()), 1.4f);
+        burst.PlayAt(posToGo->Position());
+        Get<SpriteRenderer>()->SetEnabled(false);
+        co_await Seconds(0.8f);
+        Get<SpriteRenderer>()->SetEnabled(true);
+        SetLocalPosition(start);
+        OnExplosion(this);
+    }
+
+  private:
+    Vector2 start;
+};
+DESCRIBE(KTCAirportFirework, posToGo, burst)
+.NotSaved();
+
+class KTCAirportPlaneEasterEgg : public KTBehaviour {
+    COMPONENT(KTCAirportPlaneEasterEgg, KTBehaviour)
+    static constexpr int kToWin = 10, kRings = 25;
+
+    Ref<KTCMallSoundManager> bgMusic, fireworksSound, tapSound;
+    std::vector<Ref<GameObject>> gosToDisable;  // away while it is played
+    Ref<GameObject> board;                      // all that is seen of it
+    Ref<GameObject> plane;
+    Ref<KTClickableObject> bg, clickable, exitGameBtn;  // the sky to tap, what begins the game, and what ends it
+    Ref<TextMesh> scoreText;
+    std::vector<Ref<Transform>> spawnerPos;  // where rings appear
+    std::vector<Ref<GameObject>> ringPool;
+    std::vector<Ref<KTCAirportFirework>> fireworks;
+    float forceToAdd = 3;  // the speed that a tap gives
+    float clampYMin = -3, clampYMax = 3;
+    float ringSpeed = 2;
+
+    void Start() override {
+        Listen(clickable->OnPointerDown, &Self::StartGame);
+        Listen(bg->OnPointerDown, &Self::ClickedOnBG);
+        Listen(exitGameBtn->OnPointerDown, &Self::ExitGame);
+        for (auto& firework : fireworks) Listen(firework->OnExplosion, &Self::HandleExplosion);
+    }
+    void IncrementPoints() {
+        scoreText->SetText(std::to_string(++score));
+        if (score == kToWin) EndGame();
+    }
+
+  private:
+    void StartGame() {
+        if (shell) return;
+        ISurroundings::Tell(&ISurroundings::LogRoom, "FlappyPlaneMinigame");
+        score = counter = ringIndex = endGameCounter = 0;
+        scoreText->SetText("0");
+        board->SetActive(true);
+        for (auto& thing : gosToDisable) thing->SetActive(false);
+        for (auto& ring : ringPool) ring->SetActive(false);
+        for (auto& firework : fireworks) firework->SetActive(false);
+        plane->SetActive(true);
+        plane->transform->SetLocalPosition({plane->transform->LocalPosition().x, 0, 0});
+        Body()->SetSimulated(false);  // until the first tap
+        shell.Begin(this, &Self::ResetAll);
+        shell.LookAt(board->transform);
+        bgMusic->Play();
+        StartRoutine(YFly());
+        Every(2, 2, &Self::SpawnCircles);
+    }
+    void ClickedOnBG() {
+        if (!shell) return;
+        tapSound->Play();
+        Body()->SetSimulated(true);
+        Body()->SetVelocity({0, forceToAdd});
+    }
+    Routine YFly() {
+        for (;;) {
+            const Vector3 step(ringSpeed * Time::Delta(), 0);
+            for (auto& ring : ringPool) ring->transform->SetLocalPosition(ring->transform->LocalPosition() - step);
+            Vector3 place = plane->transform->LocalPosition();
+            float y = Clamp(place.y, clampYMin, clampYMax);
+            if (y != place.y) {
+                plane->transform->SetLocalPosition({place.x, y, place.z});
+                Body()->SetVelocity({});
+            }
+            plane->transform->SetLocalEuler({0, 0, Clamp(Body()->Velocity().y * 5, -20, 20)});
+            co_await NextFrame();
+        }
+    }
+    void SpawnCircles() {
+        if (++endGameCounter == kRings) return shell.End();
+        auto& ring = ringPool[ringIndex++ % ringPool.size()];
+        ring->SetActive(true);
+        ring->transform->SetPosition(spawnerPos[Random::Below(int(spawnerPos.size()))]->Position());
+    }
+    void EndGame() {
+        CancelAllAfter();
+        bgMusic->Stop();
+        fireworksSound->Play();
+        plane->SetActive(false);
+        for (auto& ring : ringPool) ring->SetActive(false);
+        for (auto& firework : fireworks) StartRoutine(firework->Launch());
+    }
+    void HandleExplosion() {
+        if (++counter == int(fireworks.size())) shell.End();
+    }
+    void ExitGame() { shell.End(); }
+    void ResetAll() {
+        CancelAllAfter();
+        StopAllRoutines();
+        bgMusic->Stop(), fireworksSound->Stop();
+        for (auto& thing : gosToDisable) thing->SetActive(true);
+        board->SetActive(false);
+    }
+    Ref<Rigidbody2D> Body() const { return plane->Get<Rigidbody2D>(); }
+
+    MiniGame shell;
+    int score = 0, counter = 0, ringIndex = 0, endGameCounter = 0;
+};
+DESCRIBE(KTCAirportPlaneEasterEgg, bgMusic, fireworksSound, tapSound, gosToDisable, board, plane, bg, clickable,
+         exitGameBtn, scoreText, spawnerPos, ringPool, fireworks, forceToAdd, clampYMin, clampYMax, ringSpeed)
+.NotSaved();
+
+// Notices the rings through which its plane flies.
+class KTCAirportAirplaneTriggerEnter : public KTBehaviour, public IContacts {
+    COMPONENT(KTCAirportAirplaneTriggerEnter, KTBehaviour)
+    Ref<KTCAirportPlaneEasterEgg> script;
+    Ref<AudioClip> hitSound;
+
+    void OnTriggerEnter2D(Collider2D* other) override {
+        if (!NameContains(other, "Ring")) return;
+        PlaySound(hitSound);
+        Tween::PunchScale(other, {0.4f, 0.4f}, 0.5f);
+        script->IncrementPoints();
+    }
+};
+DESCRIBE(KTCAirportAirplaneTriggerEnter, script, hitSound)
+.NotSaved();
+
+}  // namespace

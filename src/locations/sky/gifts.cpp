@@ -1,0 +1,111 @@
+#include "behaviours/generic/effect.h"
+#include "behaviours/generic/heart.h"
+#include "core/objects/touch_lock.h"
+#include "locations/sky/customising.h"
+
+// Presents that come down by parachute.
+namespace {
+
+// A new paint or sticker. It floats where its box was opened until it is touched; then it can be had in the control
+// room.
+class KTCAirportGiftFromParachute : public KTInteractive {
+    COMPONENT(KTCAirportGiftFromParachute, KTInteractive)
+    Ref<Transform> stuffToUnlock;  // one of the looks of a screen
+    Ref<UnlockableSaver> saver;    // that screen's
+    Ref<Transform> flyTo;
+
+    bool IsLeft() const { return !Active() && !saver->Has(stuffToUnlock->SiblingIndex()); }
+
+    void OnEnable() override {
+        Tween::ScaleFrom(this, {0, 0}, 0.5f).Ease(Ease::OutBack);
+        Tween::MoveBy(this, {0, 0.5f}, 1.2f).Ease(Ease::InOutSine).PingPong();
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        if (lock) return;
+        lock.Close(this);
+        saver->Unlock(stuffToUnlock->SiblingIndex());
+        Tween::Stop(this);
+        Tween::MoveTo(this, Vector2(flyTo->Position())).Ease(Ease::InSine);
+        Tween::ScaleTo(this, {0, 0}).Ease(Ease::InSine).Then(this, [this] { SetActive(false); });
+    }
+
+  private:
+    TouchLock lock;
+};
+DESCRIBE(KTCAirportGiftFromParachute, stuffToUnlock, saver, flyTo)
+.NotSaved();
+
+// The box. What is in it is painted on it: a heart, a paint or a sticker. Opened, it comes again with something else.
+class KTCAirportGiftParachute : public KTInteractive {
+    COMPONENT(KTCAirportGiftParachute, KTInteractive)
+    Ref<GameObject> heartPrefab;
+    Ref<Transform> ground;  // where it lands
+    float timeToMoveDown = 7, waitTime = 3;
+    float rotateTo = 12, rotateToTime = 1.5f;  // the swing to each side
+    Effect particleInst;
+    Ref<AudioClip> landingSound, poofSound;
+    std::vector<Ref<KTCAirportGiftFromParachute>> stickerUnlockables, colourUnlockables;  // in this order
+    std::vector<Ref<GameObject>> blankUnlockables;  // its faces for a paint, a sticker and a heart
+    Ref<GameObject> parachute;
+
+    void Start() override {
+        sky = LocalPosition();
+        StartRoutine(YDrops());
+    }
+    void OnPointerDown(Object*, Vector2) override { isOpened = true; }
+
+  private:
+    enum Gift { Paint, Sticker, Heart };
+    Routine YDrops() {
+        for (;;) {
+            lock.Close(this);
+            parachute->SetActive(true);
+            SetLocalPosition(sky);
+            co_await Seconds(waitTime);
+            Choose();
+            Vector2 end = transform->Parent()->InverseTransformPoint(ground->Position());
+            co_await Over(timeToMoveDown, [=, this](float part) {
+                SetLocalPosition(Lerp(sky, end, std::sin(part * 1.5708f)));
+                SetLocalRotation(rotateTo * std::sin(part * timeToMoveDown / rotateToTime * 3.14159f) * (1 - part));
+            });
+            PlaySoundHere(landingSound);
+            parachute->SetActive(false);
+            isOpened = false;
+            lock.Open();
+            co_await Until([this] { return isOpened; });
+
+            lock.Close(this);
+            PlaySound(poofSound);
+            Tween::ShakeRotation(this, {0, 0, 14}, 0.8f);
+            co_await Seconds(0.8f);
+            particleInst.PlayAt(WorldPosition());
+            Give();
+        }
+    }
+    Ref<KTCAirportGiftFromParachute> Next(Gift kind) const {
+        if (kind != Heart)
+            for (auto& prize : kind == Paint ? colourUnlockables : stickerUnlockables)
+                if (prize->IsLeft()) return prize;
+        return nullptr;
+    }
+    void Choose() {
+        kind = Gift(Random::Below(3));
+        if (!Next(kind)) kind = Heart;
+        ShowOnly(blankUnlockables, kind);
+    }
+    void Give() {
+        if (auto prize = Next(kind)) return prize->SetActive(true);
+        auto* heart = Instantiate(heartPrefab, transform->Parent());
+        heart->transform->SetPosition(transform->Position() + Vector3(0, 0.8f));
+        heart->Get<KTCHeart>()->EnableMe();
+    }
+    Vector2 sky;
+    Gift kind = Heart;
+    bool isOpened = false;
+    TouchLock lock;
+};
+DESCRIBE(KTCAirportGiftParachute, heartPrefab, ground, timeToMoveDown, waitTime, rotateTo, rotateToTime, particleInst,
+         landingSound, poofSound, stickerUnlockables, colourUnlockables, blankUnlockables, parachute)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,321 @@
+#include "behaviours/generic/effect.h"
+#include "behaviours/generic/mini_game.h"
+#include "core/game/rooms.h"
+#include "core/game/surroundings.h"
+#include "engine/device/device.h"
+#include "engine/draw/line.h"
+#include "engine/draw/text_mesh.h"
+#include "locations/sky/routes.h"
+
+// A game of air traffic: a finger draws the way of each aircraft to where its kind lands. Two that touch end it.
+namespace {
+
+class KTCAirportControlRoomMinigamePlane;
+
+class KTCAirportLandZone : public Component {
+    COMPONENT(KTCAirportLandZone, Component)
+    enum class ZoneType { Helipad, LandingPad };
+    ZoneType zoneType{};
+
+    // A runway is only reached along it, from either end.
+    bool CandLand(Vector2 direction) const {
+        if (zoneType == ZoneType::Helipad) return true;
+        Vector2 along = transform->Right();
+        return std::abs(direction.x * along.x + direction.y * along.y) > 0.7f;
+    }
+    bool IsOver(Vector2 place) const { return Get<Collider2D>()->Contains(place); }
+};
+ENUM(KTCAirportLandZone::ZoneType, Helipad, LandingPad)
+DESCRIBE(KTCAirportLandZone, zoneType)
+.NotSaved();
+
+class KCTAirportControlRoomMiniGame : public KTBehaviour {
+    COMPONENT(KCTAirportControlRoomMiniGame, KTBehaviour)
+    Ref<Transform> airplanes;  // new ones come there
+    float secondsTillNextSpawnMin = 2, secondsTillNextSpawnMax = 5;
+    Ref<KTCAirportControlRoomMinigamePlane> redPlane, bluePlane, helicopter;
+    Ref<PolygonCollider2D> coll;  // the outline of the play area
+    float smallScale = 0.12f;     // while it opens and closes
+    int maxPlaneCount = 15, minPlaneCount = 5;
+    Ref<TextMesh> scoreText, finalScoreText, topScoreText;
+    Ref<GameObject> finalGameObject;
+    Ref<GameObject> newRecord;  // on it, when nobody was ever better
+    Ref<KTClickableObject> exitGameBtn, resetGameBtn;
+    Ref<AudioClip> miniGameBGSound, gameOverSound, crashSound, crashWarningSound, spawnSound, planeLandingSound,
+        heliLandingSound, enterZoomInSound, exitZoomOutSound;
+
+    void StartGame();
+    void StopGame();  // a crash
+    void LandedPlane(const KTCAirportControlRoomMinigamePlane* plane);
+    void PlayWarningSound();
+
+    void Start() override {
+        Listen(exitGameBtn->OnPointerDown, &Self::ExitGame);
+        Listen(resetGameBtn->OnPointerDown, &Self::ResetGame);
+    }
+
+  private:
+    void Begin();
+    void ExitGame();
+    void ResetGame() {
+        SetHighScore();
+        Begin();
+    }
+    void HandleClosed();
+    void SetHighScore();
+    void ClearSky();
+    Routine YGame();
+
+    MiniGame shell;
+    RoutineHandle game;
+    OwnSound music, warning;
+    int score = 0, planeCount = 0;
+};
+DESCRIBE(KCTAirportControlRoomMiniGame, airplanes, secondsTillNextSpawnMin, secondsTillNextSpawnMax, redPlane,
+         bluePlane, helicopter, coll, smallScale, maxPlaneCount, minPlaneCount, scoreText, finalScoreText, topScoreText,
+         finalGameObject, newRecord, exitGameBtn, resetGameBtn, miniGameBGSound, gameOverSound, crashSound,
+         crashWarningSound, spawnSound, planeLandingSound, heliLandingSound, enterZoomInSound, exitZoomOutSound)
+.NotSaved();
+
+// Flies straight on, or along the way that was drawn for it.
+class KTCAirportControlRoomMinigamePlane : public KTInteractive {
+    COMPONENT(KTCAirportControlRoomMinigamePlane, KTInteractive)
+    static std::vector<KTCAirportControlRoomMinigamePlane*> planes;  // all that are in the game
+
+    Ref<KCTAirportControlRoomMiniGame> game;
+    Ref<GameObject> spawnWarning, crashWarning;
+    float speed = 0.8f, radius = 0.45f;
+    KTCAirportLandZone::ZoneType compatibleLandingZone{};
+
+    void Awake() override { planes.push_back(this); }
+    void OnDestroy() override { std::erase(planes, this); }
+    void Spawn();
+
+    void OnPointerDown(Object*, Vector2) override { drawn.clear(); }
+    void OnPointerDrag(Object*, Vector2 position) override {
+        if (drawn.size() >= 50 || !game->coll->Contains(position)) return;
+        if (!drawn.empty() && Distance(drawn.back(), position) < radius / 2) return;
+        drawn.push_back(position);
+        if (drawn.size() >= 3) points = Smooth(drawn, 3);
+        ShowRoute();
+    }
+    void OnPointerUp(Object*, Vector2) override { drawn.clear(); }
+
+  private:
+    Routine YFly();
+    bool MeetsAnother();
+    bool TryToLand();
+    void FollowRoute();
+    void ShowRoute();
+    Vector2 Nose() const { return WorldPosition() + Vector2(transform->Up()) * (radius / 3); }
+
+    std::vector<Vector2> drawn, points;
+};
+DESCRIBE(KTCAirportControlRoomMinigamePlane, game, spawnWarning, crashWarning, speed, radius, compatibleLandingZone)
+.NotSaved();
+
+std::vector<KTCAirportControlRoomMinigamePlane*> KTCAirportControlRoomMinigamePlane::planes;
+
+// ----------------------------------------------------------------------------------------------------------------- the
+// game
+
+void KCTAirportControlRoomMiniGame::StartGame() {
+    SetActive(true);
+    ISurroundings::Tell(&ISurroundings::LogRoom, "LandThePlaneMinigame");
+    shell.Begin(this, &Self::HandleClosed);
+    shell.LookAt(this);
+    if (auto room = Above<KTRoom>()) room->SetMute(true);
+    if (!music) music = LoopSound(miniGameBGSound, 0.5f);
+    music.Play();
+    PlaySound(enterZoomInSound);
+    SetScale({smallScale, smallScale});
+    Tween::ScaleTo(this, {1, 1}, 0.5f);
+    Begin();
+}
+
+void KCTAirportControlRoomMiniGame::Begin() {
+    game.Stop();
+    ClearSky();
+    score = 0;
+    planeCount = minPlaneCount;
+    scoreText->SetText("0");
+    finalGameObject->SetActive(false);
+    game = StartRoutine(YGame());
+}
+
+Routine KCTAirportControlRoomMiniGame::YGame() {
+    co_await Seconds(0.6f);
+    for (;;) {
+        if (int(KTCAirportControlRoomMinigamePlane::planes.size()) < planeCount) {
+            float chance = Random::Value();
+            auto kind = chance < 0.33f ? redPlane : chance < 0.66f ? bluePlane : helicopter;
+            auto* plane = Instantiate(kind.get(), airplanes.get());
+            plane->game = this;
+            plane->SetActive(true);
+            plane->Spawn();
+            PlaySound(spawnSound);
+        }
+        co_await Seconds(Random::Range(secondsTillNextSpawnMin, secondsTillNextSpawnMax));
+    }
+}
+
+void KCTAirportControlRoomMiniGame::LandedPlane(const KTCAirportControlRoomMinigamePlane* plane) {
+    bool isHelicopter = plane->compatibleLandingZone == KTCAirportLandZone::ZoneType::Helipad;
+    PlaySound(isHelicopter ? heliLandingSound : planeLandingSound);
+    scoreText->SetText(std::to_string(++score));
+    Tween::PunchScale(scoreText, {0.4f, 0.4f}, 0.5f);
+    planeCount = std::clamp(score / 5, minPlaneCount, maxPlaneCount);
+}
+
+void KCTAirportControlRoomMiniGame::PlayWarningSound() {
+    if (!warning) warning = KeepSound(crashWarningSound);
+    if (!warning.IsPlaying()) warning.Play();
+}
+
+void KCTAirportControlRoomMiniGame::StopGame() {
+    game.Stop();
+    PlaySound(crashSound);
+    PlaySound(gameOverSound);
+    SetHighScore();
+    ClearSky();
+}
+
+void KCTAirportControlRoomMiniGame::SetHighScore() {
+    int best = Preferences::GetInt("topScore");
+    newRecord->SetActive(score > best);
+    if (score > best) Preferences::Set("topScore", score);
+    finalScoreText->SetText(std::to_string(score));
+    topScoreText->SetText(std::to_string(std::max(best, score)));
+    finalGameObject->SetActive(true);
+}
+
+void KCTAirportControlRoomMiniGame::ExitGame() {
+    PlaySound(exitZoomOutSound);
+    Tween::ScaleTo(this, {smallScale, smallScale}, 0.3f).Ease(Ease::Linear).Then(this, [this] { shell.End(); });
+}
+
+void KCTAirportControlRoomMiniGame::HandleClosed() {
+    game.Stop();
+    SetHighScore();
+    ClearSky();
+    music.Stop();
+    if (auto room = Above<KTRoom>()) room->SetMute(false);
+    SetActive(false);
+}
+
+void KCTAirportControlRoomMiniGame::ClearSky() {
+    for (auto* plane : std::vector(KTCAirportControlRoomMinigamePlane::planes)) DestroyNow(plane->gameObject);
+}
+
+// ------------------------------------------------------------------------------------------------------------ aircraft
+
+void KTCAirportControlRoomMinigamePlane::Spawn() {
+    auto area = game->coll->GetBounds();
+    Vector2 low = area.Min(), high = area.Max();
+    float x = Random::Range(low.x + 1, high.x - 1), y = Random::Range(low.y + 1, high.y - 1), out = radius / 2;
+    float turn = Random::Range(-35, 35);
+    switch (Random::Below(4)) {
+        case 0:
+            SetWorldPosition({low.x - out, y}), SetWorldRotation(turn - 90);
+            break;
+        case 1:
+            SetWorldPosition({high.x + out, y}), SetWorldRotation(turn + 90);
+            break;
+        case 2:
+            SetWorldPosition({x, high.y + out}), SetWorldRotation(turn + 180);
+            break;
+        default:
+            SetWorldPosition({x, low.y - out}), SetWorldRotation(turn);
+    }
+    StartRoutine(YFly());
+}
+
+Routine KTCAirportControlRoomMinigamePlane::YFly() {
+    auto area = game->coll->GetBounds();
+    Vector2 place = WorldPosition();
+    spawnWarning->transform->SetPosition(Vector2(Clamp(place.x, area.Min().x + 0.4f, area.Max().x - 0.4f),
+                                                 Clamp(place.y, area.Min().y + 0.4f, area.Max().y - 0.4f)));
+    spawnWarning->transform->SetEuler({});
+    spawnWarning->SetActive(true);
+    co_await Over(3, [this](float part) {
+        spawnWarning->Get<SpriteRenderer>()->SetColor({1, 1, 1, PingPong(part * 6, 1)});
+    });
+    spawnWarning->SetActive(false);
+
+    for (float flown = 0;; flown += Time::Delta()) {
+        SetWorldPosition(WorldPosition() + Vector2(transform->Up()) * (speed * Time::Delta()));
+        if (flown > 3 && game->coll->DistanceTo(Get<Collider2D>().get()).distance > 0) break;
+        if (MeetsAnother()) co_return game->StopGame();
+        FollowRoute();
+        if (TryToLand()) {
+            game->LandedPlane(this);
+            break;
+        }
+        co_await NextFrame();
+    }
+    Destroy(gameObject);
+}
+
+bool KTCAirportControlRoomMinigamePlane::MeetsAnother() {
+    bool isNear = false;
+    for (auto* other : planes) {
+        float distance = Distance(WorldPosition(), other->WorldPosition());
+        if (other == this || other->spawnWarning->ActiveSelf() || distance > 2 * radius) continue;
+        if (distance < radius && game->coll->Contains(WorldPosition())) return true;
+        isNear = true;
+    }
+    crashWarning->SetActive(isNear);
+    if (isNear) game->PlayWarningSound();
+    return false;
+}
+
+void KTCAirportControlRoomMinigamePlane::FollowRoute() {
+    if (points.size() < 2) points.clear();
+    if (points.empty()) return ShowRoute();
+    auto nearest = NearestOnRoute(points, Nose());
+    points.erase(points.begin(), points.begin() + nearest.segment);
+    // A little ahead, so that it doesn't stop where it is.
+    Vector2 goal = points[1], way = goal - Nose();
+    if (way.Length() < radius / 3) points.erase(points.begin());
+    float angle = std::atan2(way.y, way.x) * 57.29578f - 90;
+    SetWorldRotation(LerpAngle(WorldRotation(), angle, 6 * Time::Delta()));
+    ShowRoute();
+}
+
+bool KTCAirportControlRoomMinigamePlane::TryToLand() {
+    if (points.size() > 2) return false;  // there is still some way to go
+    for (auto* zone : game->gameObject->AllBelow<KTCAirportLandZone>())
+        if (zone->zoneType == compatibleLandingZone && zone->IsOver(WorldPosition()) && zone->CandLand(transform->Up()))
+            return true;
+    return false;
+}
+
+void KTCAirportControlRoomMinigamePlane::ShowRoute() {
+    std::vector<Vector3> shown;
+    if (points.size() >= 2) shown.push_back(Vector3(WorldPosition()));
+    for (auto& point : points) shown.push_back(Vector3(point));
+    if (shown.size() < 3) shown.clear();
+    Below<LineRenderer>(Inactive::Include)->SetPositions(shown);
+}
+
+// ------------------------------------------------------------------------------------------------------------- what is
+// around
+
+class KTCAirportMiniGameStarter : public KTInteractive {
+    COMPONENT(KTCAirportMiniGameStarter, KTInteractive)
+    Ref<KCTAirportControlRoomMiniGame> miniGame;
+    void OnPointerDown(Object*, Vector2) override {
+        if (!miniGame->Active()) miniGame->StartGame();
+    }
+};
+DESCRIBE(KTCAirportMiniGameStarter, miniGame)
+.NotSaved();
+
+class KTCAiportMinigameHeliPropel : public KTBehaviour {
+    COMPONENT(KTCAiportMinigameHeliPropel, KTBehaviour)
+    void Update() override { SetLocalRotation(LocalRotation() + 360 * Time::Delta()); }
+};
+DESCRIBE(KTCAiportMinigameHeliPropel)
+.NotSaved();
+
+}  // namespace

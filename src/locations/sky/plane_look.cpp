@@ -1,0 +1,40 @@
+#include "locations/sky/plane_look.h"
+
+DESCRIBE(KTCAirportPlaneSkinSaver, paintColor, stickerIndex);
+DESCRIBE(KTCAirportForwardPlanePimps, rPaintablePlane, planeColor, stickerGos, stickers);
+
+Ref<KTCAirportPlaneSkinSaver> KTCAirportPlaneSkinSaver::Instance;
+
+void KTCAirportPlaneSkinSaver::SetColor(Color color) {
+    if (!Instance) return;
+    Instance->paintColor = color;
+    Instance->ShowEverywhere();
+}
+void KTCAirportPlaneSkinSaver::SetSticker(int index) {
+    if (!Instance) return;
+    Instance->stickerIndex = index;
+    Instance->ShowEverywhere();
+}
+void KTCAirportPlaneSkinSaver::ShowEverywhere() const {
+    for (auto* plane : GameObject::FindAll<KTCAirportForwardPlanePimps>(Inactive::Include)) plane->ShowLook();
+}
+
+void KTCAirportForwardPlanePimps::ShowLook() {
+    if (auto& look = KTCAirportPlaneSkinSaver::Instance) return Show(look->paintColor, look->stickerIndex);
+    int sticker =
+        int(std::find_if(stickers.begin(), stickers.end(), [](bool on) { return on; }) - stickers.begin()) + 1;
+    Show(planeColor, sticker);
+}
+void KTCAirportForwardPlanePimps::Show(Color color, int sticker) {
+    if (!rPaintablePlane.IsAssigned()) return;
+    ShowPaint(color);
+    stickerGos.clear();
+    for (auto* child : rPaintablePlane.Target()->transform->Children()) stickerGos.emplace_back(child->gameObject);
+    stickers.assign(stickerGos.size(), false);
+    if (sticker > 0 && sticker <= int(stickers.size())) stickers[sticker - 1] = true;
+    ShowOnly(stickerGos, sticker - 1);
+}
+void KTCAirportForwardPlanePimps::ShowPaint(Color color) {
+    planeColor = color;
+    if (rPaintablePlane.IsAssigned()) rPaintablePlane.Target()->Get<SpriteRenderer>()->SetColor(color);
+}

@@ -1,0 +1,181 @@
+#include "locations/aircraft/flight.h"
+
+// The window of the control tower, its buttons, and the aircraft that come and go outside.
+namespace {
+
+class KTCAirportControlRoomPlaneManager;
+
+// Another aircraft, which takes off and lands by itself while somebody watches. The town's own waits for it.
+class KTCAirportBgAirplane : public KTBehaviour {
+    COMPONENT(KTCAirportBgAirplane, KTBehaviour)
+    Ref<KTCAirportControlRoomPlaneManager> bigPlane;
+    Vector2 landingPos, flyingPos, flyingPos2;    // on the ground, where it leaves it, and out of sight
+    float minWait = 4, maxWait = 12;              // seconds between two flights
+    float animationTime = 2, animationTime2 = 2;  // on the ground and in the air
+    bool restrictFlight = false;                  // somebody waits for its end
+    bool isInFlight = false;
+    Ref<AudioClip> sound;
+
+    void Restart() {
+        StopAllRoutines();
+        engine.Stop();
+        SetLocalPosition(flyingPos2);
+        isInFlight = false;
+        LetOthersFly();
+        if (IsRoomShown()) StartRoutine(YFly());
+    }
+    void Start() override { engine = LoopSound(sound, 0.4f); }
+    void RoomShown(bool) override { Restart(); }
+
+  private:
+    void LetOthersFly();
+    Routine YFly() {
+        for (;;) {
+            co_await Seconds(Random::Range(minWait, maxWait));
+            isInFlight = true;
+            ShowOnlyChild(transform, Random::Below(NumOfChilds()));
+            engine.Play();
+            bool isTakingOff = Random::Below(2);
+            SetScale({isTakingOff ? 1.f : -1.f, 1});
+            float ground = animationTime / (animationTime + animationTime2);
+            co_await Over(animationTime + animationTime2, [=, this](float part) {
+                float way = isTakingOff ? part : 1 - part;
+                bool isLow = way < ground;
+                float step = isLow ? way / ground : (way - ground) / (1 - ground);
+                SetLocalPosition(isLow ? Lerp(landingPos, flyingPos, step) : Lerp(flyingPos, flyingPos2, step));
+                SetLocalRotation((isTakingOff ? 1 : -1) * (isLow ? 0 : Lerp(0, 14, step * 3)));
+            });
+            engine.Stop();
+            isInFlight = false;
+            LetOthersFly();
+        }
+    }
+    OwnSound engine;
+};
+DESCRIBE(KTCAirportBgAirplane, bigPlane, landingPos, flyingPos, flyingPos2, minWait, maxWait, animationTime,
+         animationTime2, restrictFlight, isInFlight, sound)
+.NotSaved();
+
+// The town's own aircraft outside: it rolls, takes off, flies among clouds and lands.
+class KTCAirportControlRoomPlaneManager : public KTBehaviour {
+    COMPONENT(KTCAirportControlRoomPlaneManager, KTBehaviour)
+    Ref<KTCAirportBgAirplane> otherPlanes;
+    Ref<Transform> clouds, topScreenDynamic;  // the ground; both are twice as wide as the window
+    float lerpPosA = 0, lerpPosB = 0;         // between which clouds and ground run by
+    Ref<GameObject> landLight, flyLight;
+    Ref<Transform> airplane;
+    Vector2 landingPos1, flyPos1, flyPos2;  // on the ground, just above it, and in the sky
+    float animationTime = 2, animationTime2 = 2;
+    float scrollDownBotPos = -4;  // where the ground is then
+    Ref<AudioClip> sound;
+    bool isTransitioning = false, inAir = false;
+
+    // The other way than before, from wherever it is now. Those in its cockpit and cabin fly, too.
+    void TakeAction() {
+        inAir = !inAir;
+        TellCockpit();
+        isTransitioning = true;
+        otherPlanes->SetActive(false);
+        airplane->SetLocalScale({inAir ? 1.f : -1.f, 1, 1});
+        engine.Play();
+    }
+    // A button was pressed: as soon as the sky is free.
+    void AskFor(bool takeOff) {
+        landLight->SetActive(!takeOff), flyLight->SetActive(takeOff);
+        if (otherPlanes->isInFlight)
+            otherPlanes->restrictFlight = true;
+        else
+            TakeAction();
+    }
+    void RoomShown(bool shown) override {
+        auto plane = KTCAirportSpeedLever::Plane();
+        if (!shown || isTransitioning || !plane || plane->IsBusy() || plane->inAir == inAir) return;
+        inAir = plane->inAir;  // it was flown from its cockpit meanwhile
+        height = inAir ? 2 : 0;
+        Rest();
+        Show();
+    }
+    bool IsFree() const { return !isTransitioning && !otherPlanes->restrictFlight; }
+
+    void Start() override {
+        engine = LoopSound(sound, 0.6f);
+        Rest();
+        Show();
+    }
+    void Update() override {
+        if (!isTransitioning && !inAir) return;
+        float goal = inAir ? 2 : 0;
+        height = MoveTowards(height, goal, Time::Delta() / (height < 1 ? animationTime : animationTime2));
+        way += Time::Delta() * (inAir ? 0.25f : -0.25f) * std::min(height + 0.2f, 1.f);
+        Show();
+        if (isTransitioning && height == goal) Rest();
+    }
+
+  private:
+    void TellCockpit() const {
+        auto plane = KTCAirportSpeedLever::Plane();
+        if (!plane || plane->inAir == inAir) return;
+        if (!inAir || !plane->engine) KTCAirportEngineButton::GlobalEngineTakeAction();  // which also lands it
+        if (inAir) plane->TakeAction();
+    }
+    void Rest() {
+        isTransitioning = false;
+        engine.Stop();
+        landLight->SetActive(false), flyLight->SetActive(false);
+        otherPlanes->SetActive(!inAir);
+        if (!inAir) otherPlanes->Restart();
+    }
+    void Show() {
+        float up = Clamp01(height - 1), slow = up * up * (3 - 2 * up);
+        Vector2 place = height < 1 ? Lerp(landingPos1, flyPos1, height * height) : Lerp(flyPos1, flyPos2, slow);
+        airplane->SetLocalPosition({place, airplane->LocalPosition().z});
+        airplane->SetLocalEuler({0, 0, (inAir ? 1 : -1) * 14 * std::sin(Clamp01(height / 2) * kPi)});
+        auto run = [&](const Ref<Transform>& what, float y) {
+            what->SetLocalPosition({Lerp(lerpPosB, lerpPosA, Repeat(way, 1)), y, what->LocalPosition().z});
+        };
+        run(topScreenDynamic, Lerp(0, scrollDownBotPos, slow));
+        run(clouds, Lerp(-scrollDownBotPos, 0, slow));
+    }
+    static constexpr float kPi = 3.14159265f;
+    float height = 0;  // 0: on the ground, 1: leaves it, 2: in the sky
+    float way = 0;     // how often the ground has passed
+    OwnSound engine;
+};
+DESCRIBE(KTCAirportControlRoomPlaneManager, otherPlanes, clouds, topScreenDynamic, lerpPosA, lerpPosB, landLight,
+         flyLight, airplane, landingPos1, flyPos1, flyPos2, animationTime, animationTime2, scrollDownBotPos, sound,
+         isTransitioning, inAir)
+.NotSaved();
+
+void KTCAirportBgAirplane::LetOthersFly() {
+    if (std::exchange(restrictFlight, false)) bigPlane->TakeAction();
+}
+
+class KTCAirportControlRoomPlaneButton : public KTInteractive {
+    COMPONENT(KTCAirportControlRoomPlaneButton, KTInteractive)
+    bool isTakeOffButton = false;  // else it lands
+    Ref<AudioClip> actionSound;
+    Ref<KTCAirportControlRoomPlaneManager> display;
+
+    void OnPointerDown(Object*, Vector2) override {
+        if (!display->IsFree() || display->inAir == isTakeOffButton) return;
+        PlaySound(actionSound);
+        display->AskFor(isTakeOffButton);
+    }
+};
+DESCRIBE(KTCAirportControlRoomPlaneButton, isTakeOffButton, actionSound, display)
+.NotSaved();
+
+// Turns the aircraft round at once, whatever it is doing.
+class KTCAirportControlRoomPlaneLever : public KTInteractive {
+    COMPONENT(KTCAirportControlRoomPlaneLever, KTInteractive)
+    Ref<KTCAirportControlRoomPlaneManager> display;
+
+    void OnPointerDown(Object*, Vector2) override {
+        Tween::PunchRotation(this, {0, 0, -50}, 0.6f);
+        display->TakeAction();
+    }
+};
+DESCRIBE(KTCAirportControlRoomPlaneLever, display)
+.NotSaved();
+
+}  // namespace

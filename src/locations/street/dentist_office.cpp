@@ -1,0 +1,204 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/generic/frame_animation.h"
+#include "core/objects/response.h"
+#include "engine/draw/text_mesh.h"
+
+namespace {
+
+// An arm of two rods with a head, which follows the finger.
+class KTCStreetDentistScanner : public KTInteractive {
+    COMPONENT(KTCStreetDentistScanner, KTInteractive)
+    Ref<Transform> mainRod, shortRod, scanner;
+    float mainRodSpeed = 0.2f, shortRodSpeed = 0.2f;  // part of the way to where it should point, for each movement
+
+    void Start() override {
+        length1 = Distance(Vector2(mainRod->Position()), Vector2(shortRod->Position()));
+        length2 = Distance(Vector2(shortRod->Position()), Vector2(scanner->Position()));
+    }
+    void OnPointerDown(Object*, Vector2 position) override { lastPos = position; }
+    void OnPointerHold(Object*, Vector2 position) override { lastPos = position; }
+    void OnPointerDrag(Object*, Vector2 position) override {
+        Vector2 way = (position - lastPos).Normalized();
+        if (way == Vector2()) return;
+        Vector2 elbow =
+            Turn(mainRod, (position - mainRod->Position()).Normalized() + way * length2, mainRodSpeed, length1);
+        shortRod->SetPosition({elbow, shortRod->Position().z});
+        Vector2 hand = Turn(shortRod, way, shortRodSpeed, length2);
+        scanner->SetPosition({hand, scanner->Position().z});
+    }
+
+  private:
+    // Where the rod's other end is then.
+    static Vector2 Turn(const Ref<Transform>& rod, Vector2 towards, float speed, float length) {
+        Vector2 to = Lerp(Vector2(rod->Right()), towards, speed).Normalized();
+        rod->SetEuler({0, 0, std::atan2(to.y, to.x) * kDegrees});
+        return rod->Position() + to * length;
+    }
+    float length1 = 0, length2 = 0;
+    Vector2 lastPos;
+};
+DESCRIBE(KTCStreetDentistScanner, mainRod, shortRod, scanner, mainRodSpeed, shortRodSpeed)
+.NotSaved();
+
+// A lamp on an arm that a finger swivels. A tap switches it.
+class KTCStreetDentistLamp : public KTInteractive {
+    COMPONENT(KTCStreetDentistLamp, KTInteractive)
+    Ref<Transform> lampRod, lamp;
+    Ref<GameObject> lights;
+    Vector2 angleLimits;  // degrees
+    Ref<AudioClip> lampClickSound;
+
+    void OnPointerDrag(Object*, Vector2 position) override {
+        isMoving = true;
+        Vector2 way = lampRod->Position() - position;
+        lampRod->SetLocalEuler({0, 0, Clamp(std::atan2(way.y, way.x) * kDegrees, angleLimits.x, angleLimits.y)});
+        lamp->SetEuler({0, 0, 0});
+    }
+    void OnPointerUp(Object*, Vector2) override {
+        if (std::exchange(isMoving, false)) return;
+        lights->SetActive(!lights->ActiveSelf());
+        PlaySoundHere(lampClickSound);
+    }
+
+  private:
+    bool isMoving = false;
+};
+DESCRIBE(KTCStreetDentistLamp, lampRod, lamp, lights, angleLimits, lampClickSound)
+.NotSaved();
+
+// Two teeth that move apart while they are pressed, as if they would bite.
+class KTCStreetTeethSign : public KTInteractive {
+    COMPONENT(KTCStreetTeethSign, KTInteractive)
+    Ref<GameObject> leftTooth, rightTooth;
+    float enumerateTime = 0.3f;  // seconds
+    Vector3 leftPos, rightPos;   // within the sign, while they are pressed
+    Ref<AudioClip> bite;
+
+    void Start() override {
+        leftOrig = leftTooth->transform->LocalPosition();
+        rightOrig = rightTooth->transform->LocalPosition();
+    }
+    void OnPointerDown(Object*, Vector2) override { Move(leftPos, rightPos); }
+    void OnPointerUp(Object*, Vector2) override {
+        Move(leftOrig, rightOrig);
+        PlaySoundHere(bite);
+    }
+
+  private:
+    void Move(Vector3 left, Vector3 right) {
+        Tween::MoveTo(leftTooth, left, enumerateTime).Local().Ease(Ease::InOutSine);
+        Tween::MoveTo(rightTooth, right, enumerateTime).Local().Ease(Ease::InOutSine);
+    }
+    Vector3 leftOrig, rightOrig;
+};
+DESCRIBE(KTCStreetTeethSign, leftTooth, rightTooth, enumerateTime, leftPos, rightPos, bite)
+.NotSaved();
+
+// Shows pictures, and the one of the patient, which is the last, as soon as somebody sits in the chair.
+class KTCStreetXRayMachine : public KTBehaviour {
+    COMPONENT(KTCStreetXRayMachine, KTBehaviour)
+    Ref<KTClickableObject> onBtn, offBtn;
+    Ref<GameObject> playBtn;  // seen with the picture of the patient
+    RComponent rSitSocket;
+    Ref<SpriteRenderer> screen;
+    std::vector<Ref<Sprite>> sprites;
+
+    void Start() override {
+        Listen(onBtn->OnPointerDown, &Self::TurnOn);
+        Listen(offBtn->OnPointerDown, &Self::TurnOff);
+    }
+    void WhenLoaded() override {
+        auto chair = rSitSocket.GetTarget<KTSocket>();
+        Listen(chair->OnReceivedObject, &Self::OnPatientSitDown);
+        Listen(chair->OnRemovedObject, &Self::OnPatientStandUp);
+        HasPatient() ? Show(Last()) : TurnOff();
+    }
+
+  private:
+    int Last() const { return int(sprites.size()) - 1; }
+    bool HasPatient() const { return rSitSocket.GetTarget<KTSocket>()->Below<KTECharacterController>(); }
+    void OnPatientSitDown() {
+        if (HasPatient()) Show(Last());
+    }
+    void OnPatientStandUp() {
+        TurnOff();
+        index = 0;
+    }
+    void TurnOn() { Show((index + 1) % (HasPatient() ? Last() + 1 : Last())); }
+    void TurnOff() {
+        screen->gameObject->SetActive(false);
+        playBtn->SetActive(false);
+    }
+    void Show(int number) {
+        index = number;
+        screen->SetSprite(sprites.at(size_t(number)));
+        screen->gameObject->SetActive(true);
+        playBtn->SetActive(number == Last());
+    }
+    int index = 0;
+};
+DESCRIBE(KTCStreetXRayMachine, onBtn, offBtn, playBtn, rSitSocket, screen, sprites)
+.NotSaved();
+
+// A step on which people sit a little smaller, as it is further away.
+class KTCStreetWaitingRoomStairSit : public KTResponse {
+    COMPONENT(KTCStreetWaitingRoomStairSit, KTResponse)
+    float scale = 1;
+
+    void OnReceivedObject(Object*, KTDraggableObject* guest) override { guest->SetScale({scale, scale}); }
+    void OnRemovedObject(Object*, KTDraggableObject* guest) override { guest->SetScale({1, 1}); }
+    void WhenLoaded() override {
+        if (auto guest = Socket()->FirstChild()) guest->SetScale({scale, scale});
+    }
+};
+DESCRIBE(KTCStreetWaitingRoomStairSit, scale);
+
+// Where the tickets of the waiting room come out, each with the next number. There is one for every press.
+class KTCStreetTicketMachineSpawner : public KTBehaviour {
+    COMPONENT(KTCStreetTicketMachineSpawner, KTBehaviour)
+    RComponent statesAnim, buttonAnim;                 // of the machine
+    std::vector<Ref<KTDraggableObject>> poolChildren;  // the tickets that are about, oldest first
+
+    void Start() override {
+        SetCollider(false);
+        Listen(Get<KTClickSpawner>()->OnDraggableSpawned, &Self::PrintNumber);
+    }
+    void PrintNumber(Object*, KTDraggableObject* ticket) {
+        constexpr int kNumbers = 1000;
+        constexpr size_t kAbout = 4;
+        for (auto& moving : {statesAnim.GetTarget<KTEObjectAnimation>(), buttonAnim.GetTarget<KTEObjectAnimation>()})
+            if (moving) moving->ResetAnimation();
+        SetCollider(false);
+        index = (index + 1) % kNumbers;
+        ticket->Below<TextMesh>(Inactive::Include)->SetText(std::to_string(index));
+        std::erase(poolChildren, ticket);
+        std::erase(poolChildren, nullptr);
+        poolChildren.push_back(ticket);
+        if (poolChildren.size() <= kAbout) return;
+        auto oldest = poolChildren.front();
+        poolChildren.erase(poolChildren.begin());
+        if (!oldest->IsMoving()) oldest->DestroyMe();
+    }
+
+  private:
+    int index = 0;
+};
+DESCRIBE(KTCStreetTicketMachineSpawner, statesAnim, buttonAnim, poolChildren);
+
+class KTCStreetTicketMachine : public KTInteractive {
+    COMPONENT(KTCStreetTicketMachine, KTInteractive)
+    Ref<KTEObjectAnimation> button, states;  // the button goes down, and a ticket looks out
+    RComponent ticketSpawner;
+
+    void OnPointerDown(Object*, Vector2) override {
+        auto slot = ticketSpawner.GetTarget<KTCStreetTicketMachineSpawner>();
+        if (!slot || slot->Get<Collider2D>()->Enabled()) return;  // one hangs there already
+        button->PlayTheAnimation();
+        states->PlayTheAnimation();
+        slot->SetCollider(true);
+    }
+};
+DESCRIBE(KTCStreetTicketMachine, button, states, ticketSpawner)
+.NotSaved();
+
+}  // namespace

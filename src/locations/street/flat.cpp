@@ -1,0 +1,260 @@
+#include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/switched_prop.h"
+#include "core/objects/placement.h"
+#include "core/objects/response.h"
+
+namespace {
+
+// The view from the window: morning, day and night follow each other, and now and then it rains.
+class KCTStreetBedroomWeather : public KTBehaviour {
+    COMPONENT(KCTStreetBedroomWeather, KTBehaviour)
+    std::vector<Ref<GameObject>> dayCycles;
+    Ref<GameObject> rain, rainBg;  // the drops, and the grey sky
+    float waitTime = 15;           // seconds
+    float rainChance = 0.3f;
+
+    void Start() override {
+        dayTime = Random::Below(int(dayCycles.size()));
+        for (int i = 0; i < int(dayCycles.size()); ++i) Fade(dayCycles[size_t(i)], i == dayTime, 0);
+        Fade(rainBg, false, 0);
+        rain->SetActive(false);
+        Every(waitTime, waitTime, &Self::ChangeWeather);
+    }
+
+  private:
+    void ChangeWeather() {
+        Fade(dayCycles[size_t(dayTime)], false, 1);
+        dayTime = (dayTime + 1) % int(dayCycles.size());
+        Fade(dayCycles[size_t(dayTime)], true, 1);
+        bool rains = Random::Value() <= rainChance;
+        if (rains != rain->ActiveSelf()) Fade(rainBg, rains, 1);
+        rain->SetActive(rains);
+    }
+    static void Fade(const Ref<GameObject>& sky, bool in, float seconds) { Tween::FadeTo(sky, in, seconds); }
+    int dayTime = 0;
+};
+DESCRIBE(KCTStreetBedroomWeather, dayCycles, rain, rainBg, waitTime, rainChance)
+.NotSaved();
+
+// A rug that folds back from a trap door. What lies on them falls when they move, and an open door keeps the rug as it
+// is.
+class KTCStreetBedroomRugColliderHandler : public KTBehaviour {
+    COMPONENT(KTCStreetBedroomRugColliderHandler, KTBehaviour)
+    RGameObject aboveRugCollider, belowRugCollider, hiddenDoorCollider;  // the surfaces
+    Ref<KTEClickObjectAnimation> hiddenDoor;
+    bool open = false, hiddenDoorOpened = false;
+
+    void Start() override {
+        Listen(Rug()->onEndAnimReached, &Self::Follow);
+        Listen(Rug()->onStartAnimReached, &Self::Follow);
+        Listen(hiddenDoor->onEndAnimReached, &Self::Follow);
+        Listen(hiddenDoor->onStartAnimReached, &Self::Follow);
+        Listen(Get<KTClickableObject>()->OnPointerDown, &Self::DropAll);
+        Listen(hiddenDoor->Get<KTClickableObject>()->OnPointerDown, &Self::DropAll);
+    }
+    void WhenLoaded() override { Follow(); }
+
+  private:
+    Ref<KTEClickObjectAnimation> Rug() const { return Get<KTEClickObjectAnimation>(); }
+    void DropAll() {
+        for (auto* surface : {aboveRugCollider.Target(), belowRugCollider.Target(), hiddenDoorCollider.Target()})
+            for (auto* node : surface ? surface->transform->Children() : std::vector<Transform*>())
+                if (auto thing = node->gameObject->Get<KTDraggableObject>()) thing->BeginDrop();
+    }
+    void Follow() {
+        open = Rug()->inverse;
+        hiddenDoorOpened = hiddenDoor->inverse;
+        Show(aboveRugCollider, !open);
+        Show(belowRugCollider, open);
+        Show(hiddenDoorCollider, open && !hiddenDoorOpened);
+        hiddenDoor->SetCollider(open);
+        SetCollider(!hiddenDoorOpened);
+    }
+    static void Show(const RGameObject& surface, bool on) {
+        if (auto* object = surface.Target()) object->SetActive(on);
+    }
+};
+DESCRIBE(KTCStreetBedroomRugColliderHandler, aboveRugCollider, belowRugCollider, hiddenDoorCollider, hiddenDoor, open,
+         hiddenDoorOpened)
+.NotSaved();
+
+// The hole below the trap door: things lie wholly within it, and what is too tall doesn't fit.
+class KTCStreetUnderRugSocket : public KTResponse {
+    COMPONENT(KTCStreetUnderRugSocket, KTResponse)
+    bool Refuses(KTDraggableObject* thing) override { return Size(thing) > Hole().Size().y; }
+    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+        Bounds area = thing->Physics()->DraggableCollider()->GetBounds();
+        float up = std::max(Hole().Min().y - area.Min().y, 0.f), down = std::max(area.Max().y - Hole().Max().y, 0.f);
+        thing->SetWorldPosition(thing->WorldPosition() + Vector2(0, up - down));
+    }
+
+  private:
+    Bounds Hole() const { return Get<Collider2D>()->GetBounds(); }
+    static float Size(KTDraggableObject* thing) { return thing->Physics()->DraggableCollider()->GetBounds().Size().y; }
+};
+DESCRIBE(KTCStreetUnderRugSocket);
+
+// A wall calendar with three places for stickers. A while after one was stuck on, its poster appears.
+class KTCStreetCalendar : public KTBehaviour {
+    COMPONENT(KTCStreetCalendar, KTBehaviour)
+    Ref<SpriteRenderer> firstPoster, secondPoster, thirdPoster;  // beside a socket each
+
+    void WhenLoaded() override {
+        for (auto& poster : {firstPoster, secondPoster, thirdPoster}) {
+            auto place = poster->Get<KTSocket>();
+            Listen(place->OnReceivedObject, &Self::HandleChange);
+            Listen(place->OnRemovedObject, &Self::HandleChange);
+        }
+        ShowPosters();
+    }
+
+  private:
+    void HandleChange(Object* place, KTDraggableObject*) {
+        constexpr float kWait = 35;  // seconds
+        auto poster = static_cast<KTSocket*>(place)->Get<SpriteRenderer>();
+        poster->SetEnabled(false);
+        After(kWait, &Self::ShowPosters);
+    }
+    void ShowPosters() {
+        for (auto& poster : {firstPoster, secondPoster, thirdPoster})
+            poster->SetEnabled(poster->Get<KTSocket>()->Count());
+    }
+};
+DESCRIBE(KTCStreetCalendar, firstPoster, secondPoster, thirdPoster);
+
+// A surface that hears of it when something new lies on it. It listens only while somebody looks.
+class NoticingSurface : public KTBehaviour {
+    COMPONENT(NoticingSurface, KTBehaviour)
+    void RoomShown(bool shown) override {
+        constexpr float kPause = 0.3f;
+        CancelAfter(&Self::Look);
+        before = All();
+        if (shown) Every(kPause, kPause, &Self::Look);
+    }
+    virtual void Noticed(KTDraggableObject* thing) = 0;
+
+  protected:
+    NoticingSurface() = default;
+
+  private:
+    std::vector<Ref<KTDraggableObject>> All() const {
+        std::vector<Ref<KTDraggableObject>> all;
+        for (auto* node : transform->Children())
+            if (auto thing = node->gameObject->Get<KTDraggableObject>(); thing && !thing->IsMoving())
+                all.push_back(thing);
+        return all;
+    }
+    void Look() {
+        auto old = std::exchange(before, All());
+        for (auto& thing : std::vector(before))
+            if (thing && std::find(old.begin(), old.end(), thing) == old.end()) Noticed(thing);
+    }
+    std::vector<Ref<KTDraggableObject>> before;
+};
+DESCRIBE(NoticingSurface);
+
+class KTCStreetRoomba;
+
+// The strip of floor that a robot keeps clean: it comes for what is dropped there and can be thrown away.
+class KTCStreetRoombaCollider : public NoticingSurface {
+    COMPONENT(KTCStreetRoombaCollider, NoticingSurface)
+    float waitTime = 2;  // seconds until it sets off
+
+    void Noticed(KTDraggableObject* thing) override;
+};
+DESCRIBE(KTCStreetRoombaCollider, waitTime)
+.NotSaved();
+
+class KTCStreetRoomba : public KTBehaviour {
+    COMPONENT(KTCStreetRoomba, KTBehaviour)
+    Ref<GameObject> theRoomba;
+    float speed = 3;  // units a second
+    Ref<AudioClip> sound;
+
+    void Start() override {
+        startXPos = theRoomba->transform->LocalPosition().x;
+        hum = LoopSound(sound, 0.5f);
+    }
+    void GoHere(const Ref<KTDraggableObject>& rubbish) {
+        if (!Lies(rubbish)) return;
+        hum.Play();
+        Drive(transform->InverseTransformPoint(rubbish->WorldPosition3()).x).Then(this, [this, rubbish] {
+            if (Lies(rubbish)) rubbish->DestroyMe();
+            Drive(startXPos).Then(this, [this] { hum.Stop(); });
+        });
+    }
+
+  private:
+    bool Lies(const Ref<KTDraggableObject>& rubbish) const {
+        return rubbish && rubbish->canBeDestroyed && rubbish->Above<KTCStreetRoombaCollider>() && !rubbish->IsMoving();
+    }
+    Tween Drive(float x) { return Tween::MoveTo(theRoomba, OnlyX(x)).Local().Speed(speed).Ease(Ease::InOutSine); }
+    float startXPos = 0;
+    OwnSound hum;
+};
+DESCRIBE(KTCStreetRoomba, theRoomba, speed, sound)
+.NotSaved();
+
+void KTCStreetRoombaCollider::Noticed(KTDraggableObject* thing) {
+    After(waitTime, [robot = Above<KTCStreetRoomba>(), rubbish = Ref(thing)] { robot->GoHere(rubbish); });
+}
+
+// A doormat that presses a button, as a bell, when somebody steps on it.
+class KTCStreetStandOnDoormat : public NoticingSurface {
+    COMPONENT(KTCStreetStandOnDoormat, NoticingSurface)
+    RComponent RClickable;
+
+    void Noticed(KTDraggableObject*) override {
+        if (auto bell = RClickable.GetTarget<KTClickableObject>()) bell->SimulatePointerDown(WorldPosition());
+    }
+};
+DESCRIBE(KTCStreetStandOnDoormat, RClickable);
+
+// What falls onto it can be taken up again, whatever had switched its collider off.
+class KTCStreetEnableColliderOfFallenItem : public KTBehaviour, public IContacts {
+    COMPONENT(KTCStreetEnableColliderOfFallenItem, KTBehaviour)
+    void OnCollisionEnter2D(const Collision2D& collision) override {
+        if (auto thing = collision.gameObject->Get<KTDraggableObject>()) thing->SetCollider(true);
+    }
+};
+DESCRIBE(KTCStreetEnableColliderOfFallenItem);
+
+// A small fridge: magnets stick to its closed door, and its two shelves take food while it is open.
+class KTCStreetFridgeMagnets : public KTBehaviour {
+    COMPONENT(KTCStreetFridgeMagnets, KTBehaviour)
+    Ref<GameObject> fridgeSocket1, fridgeSocket2;  // inside
+    Ref<GameObject> socket;                        // on the door
+    float scale = 0;                               // only kept
+
+    void Start() override { Open(!socket->ActiveSelf()); }
+    void Open(bool open) {
+        socket->SetActive(!open);
+        for (auto& shelf : {fridgeSocket1, fridgeSocket2}) shelf->Get<Collider2D>()->SetEnabled(open);
+    }
+};
+DESCRIBE(KTCStreetFridgeMagnets, fridgeSocket1, fridgeSocket2, socket, scale);
+
+// Stands on the picture of the open door.
+class KTCStreetFridgeDoor : public KTBehaviour {
+    COMPONENT(KTCStreetFridgeDoor, KTBehaviour)
+    Ref<KTCStreetFridgeMagnets> magnetScript;
+
+    void OnEnable() override { Tell(true); }
+    void OnDisable() override { Tell(false); }
+
+  private:
+    void Tell(bool open) {
+        if (magnetScript) magnetScript->Open(open);
+    }
+};
+DESCRIBE(KTCStreetFridgeDoor, magnetScript);
+
+// Whatever leaves the socket beside it comes to lie that far in front.
+class KTCStreetRecalculateZ : public KTResponse {
+    COMPONENT(KTCStreetRecalculateZ, KTResponse)
+    float newZ = -0.1f;
+    void OnRemovedObject(Object*, KTDraggableObject* thing) override { thing->SetWorldPositionZ(newZ); }
+};
+DESCRIBE(KTCStreetRecalculateZ, newZ);
+
+}  // namespace

@@ -1,0 +1,146 @@
+#include "behaviours/food/food_item.h"
+#include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/work.h"
+
+namespace {
+
+// A steamer. Put an empty dish in, choose by the arrows what it should be, and press the button: dim sum, soups and the
+// rest each have dishes of their own.
+class KTCStreetFoodieFood : public KTBehaviour {
+    COMPONENT(KTCStreetFoodieFood, KTBehaviour)
+    Ref<KTClickableObject> leftArrow, rightArrow, spawnButton;
+    Effect particle;
+    RComponent rSocket;  // for the dish
+    Ref<GameObject> doorOpenState;
+    Ref<GameObject> doorCloseState;  // its children are lamps, one for each second of cooking
+    Ref<KTClickableObject> door;
+    Ref<AudioClip> makingFoodSound, foodReadySound;
+    Ref<SpriteRenderer> dimsumPreview, ramenPreview, otherPreview;
+    std::vector<Ref<Sprite>> dimsums, ramens, others;
+    std::vector<RComponent> dimsumSpawners, ramenSpawners, otherSpawners;  // of each dish, in that order
+
+    void Start() override {
+        cooking.signs = {.sound = LoopSound(makingFoodSound), .effect = particle};
+        Listen(leftArrow->OnPointerDown, &Self::PressedLeft);
+        Listen(rightArrow->OnPointerDown, &Self::PressedRight);
+        Listen(spawnButton->OnPointerDown, &Self::PressedSpawn);
+        Listen(door->Get<KTEClickObjectAnimation>()->onEndAnimReached, &Self::ShowPreview);
+        Listen(door->Get<KTEClickObjectAnimation>()->onStartAnimReached, &Self::ShowPreview);
+    }
+    void WhenLoaded() override {
+        Listen(Counter()->OnReceivedObject, &Self::HandleChange);
+        Listen(Counter()->OnRemovedObject, &Self::HandleChange);
+        HandleChange();
+    }
+
+  private:
+    struct Family {
+        std::string name;  // part of that of its dishes
+        Ref<SpriteRenderer> preview;
+        const std::vector<Ref<Sprite>>& dishes;
+        const std::vector<RComponent>& spawners;
+    };
+    std::vector<Family> Families() const {
+        return {{"dimsum", dimsumPreview, dimsums, dimsumSpawners},
+                {"ramen", ramenPreview, ramens, ramenSpawners},
+                {"dish_15", otherPreview, others, otherSpawners}};
+    }
+    Ref<KTSocket> Counter() const { return rSocket.GetTarget<KTSocket>(); }
+    Ref<KTDraggableObject> EmptyPlate() const {
+        auto plate = Counter()->Count() == 1 ? Counter()->FirstChild() : nullptr;
+        return plate && !plate->Below<KTEFoodItem>() ? plate : nullptr;
+    }
+    std::optional<Family> Chosen() const {
+        auto plate = EmptyPlate();
+        for (auto& family : Families())
+            if (plate && NameContains(plate, family.name, Letters::AnyCase)) return family;
+        return {};
+    }
+    void HandleChange() {
+        selected = 0;
+        ShowPreview();
+    }
+    void ShowPreview() {
+        for (auto& family : Families()) family.preview->SetEnabled(false);
+        auto family = Chosen();
+        if (!family || cooking) return;
+        family->preview->SetEnabled(true);
+        family->preview->SetSprite(family->dishes.at(size_t(selected)));
+    }
+    void PressedLeft() { SelectItem(-1); }
+    void PressedRight() { SelectItem(1); }
+    void SelectItem(int way) {
+        auto family = Chosen();
+        if (!family) return;
+        int count = int(family->dishes.size());
+        selected = (selected + way + count) % count;
+        ShowPreview();
+    }
+
+    void PressedSpawn() {
+        auto family = Chosen();
+        if (!family || cooking) return;
+        spawner = family->spawners.at(size_t(selected)).GetTarget<KTClickSpawner>();
+        if (!spawner || spawner->AvailItemsCount() < 1) return;
+        if (doorOpenState->ActiveInHierarchy()) door->SimulatePointerDown(door->WorldPosition());
+        int seconds = doorCloseState->transform->ChildCount();
+        cooking.Begin(this, float(seconds), &Self::Serve);
+        cooking.lock.CloseAll(this);
+        cooking.lock.CloseAll(Counter()->FirstChild());
+        for (auto& family : Families()) family.preview->SetEnabled(false);
+        for (int i = 0; i < seconds; ++i)
+            After(float(i), [this, i] { doorCloseState->transform->Child(i)->gameObject->SetActive(!cooking); });
+    }
+    void Serve() {
+        CancelAllAfter();
+        for (auto* lamp : doorCloseState->transform->Children()) lamp->gameObject->SetActive(true);
+        auto plate = EmptyPlate();
+        if (!plate || !spawner->GenerateNewItem()) return ShowPreview();
+        for (auto* place : plate->Sprites()->gameObject->AllBelow<KTSocket>(Inactive::Include))
+            if (place->socketTag.name == "Consumables\\Plate" && place->Count() == 0) {
+                place->Receive(spawner->SpawnedDraggable());
+                break;
+            }
+        PlaySoundHere(foodReadySound);
+        ShowPreview();
+    }
+
+    Work cooking;
+    Ref<KTClickSpawner> spawner;
+    int selected = 0;
+};
+DESCRIBE(KTCStreetFoodieFood, leftArrow, rightArrow, spawnButton, particle, rSocket, doorOpenState, doorCloseState,
+         door, makingFoodSound, foodReadySound, dimsumPreview, ramenPreview, otherPreview, dimsums, ramens, others,
+         dimsumSpawners, ramenSpawners, otherSpawners)
+.NotSaved();
+
+// There is always another box for what is taken away.
+class KTCStreetFoodPackager : public KTBehaviour {
+    COMPONENT(KTCStreetFoodPackager, KTBehaviour)
+    Ref<KTClickSpawner> spawner;
+    float spawnTime = 5;  // seconds
+    Ref<KTSocket> packageSocket;
+    Ref<KTDraggableObject> package;
+
+    void WhenLoaded() override {
+        Listen(packageSocket->OnReceivedObject, &Self::HandleChange);
+        Listen(packageSocket->OnRemovedObject, &Self::HandleChange);
+        HandleChange();
+    }
+
+  private:
+    void HandleChange() {
+        package = packageSocket->FirstChild();
+        CancelAllAfter();
+        if (!package) After(spawnTime, &Self::Spawn);
+    }
+    void Spawn() {
+        if (spawner->GenerateNewItem())
+            packageSocket->Receive(spawner->SpawnedDraggable());
+        else
+            After(spawnTime, &Self::Spawn);  // all are about
+    }
+};
+DESCRIBE(KTCStreetFoodPackager, spawner, spawnTime, packageSocket, package);
+
+}  // namespace

@@ -1,0 +1,159 @@
+#include "behaviours/containers/data_holder.h"
+#include "behaviours/generic/effect.h"
+#include "core/game/camera_manager.h"
+#include "core/persistence/static_savers.h"
+#include "engine/draw/line.h"
+#include "engine/draw/screen.h"
+
+namespace {
+
+// A wall for spray cans. Where a can passes, its own picture comes out; a finger rubs it off again.
+class KTCStreetGraffitiDraw : public KTInteractive {
+    COMPONENT(KTCStreetGraffitiDraw, KTInteractive)
+    static constexpr int TextureWidth = 460, TextureHeight = 370;
+    std::vector<Ref<Sprite>> graffityTextures;  // as large as the wall, by the number that a can has
+    Ref<SpriteRenderer> wall;                   // shows what was sprayed
+    float brushSize = 42;                       // pixels from the middle of a spot to its edge
+    Ref<AudioClip> spraySound;
+
+    void Start() override {
+        spraying = LoopSound(spraySound, 0.5f);
+        auto hover = Get<KTHovering>();
+        Listen(hover->OnDraggableEnterRegion, &Self::DraggableEntered);
+        Listen(hover->OnDragOverRegion, &Self::DraggableDrag);
+        Listen(hover->OnDraggableLeaveRegion, &Self::StopStroke);
+        Listen(hover->OnDraggableDropOverRegion, &Self::StopStroke);
+        GetTexture2D();
+    }
+    void OnPointerDown(Object*, Vector2) override { StopStroke(); }
+    void OnPointerDrag(Object*, Vector2 position) override { UpdateTexture(position, nullptr); }
+    void OnPointerUp(Object*, Vector2) override { StopStroke(); }
+
+    const Ref<Texture2D>& GetTexture2D() {
+        if (!drawing)
+            SetTexture(Texture2D::FromPixels(TextureWidth, TextureHeight,
+                                             std::vector<uint8_t>(TextureWidth * TextureHeight * 4), "graffiti"));
+        return drawing;
+    }
+    void SetTexture(const Ref<Texture2D>& texture) {
+        drawing = texture;
+        wall->SetSprite(Sprite::Create(texture, {0, 0, float(TextureWidth), float(TextureHeight)}));
+    }
+
+  private:
+    static bool IsCan(KTDraggableObject* thing) { return NameContains(thing, "graffitispray", Letters::AnyCase); }
+    void DraggableEntered(Object*, KTDraggableObject* can, Vector2) {
+        StopStroke();
+        if (IsCan(can)) spraying.Play();
+    }
+    void DraggableDrag(Object*, KTDraggableObject* can, Vector2 position) {
+        auto number = can->Get<KTEDataHolder>();
+        if (!IsCan(can) || !number || number->ints < 0 || number->ints >= int(graffityTextures.size())) return;
+        UpdateTexture(position, graffityTextures[size_t(number->ints)]);
+    }
+    void StopStroke() {
+        spraying.Stop();
+        last.reset();
+    }
+
+    void UpdateTexture(Vector2 position, const Ref<Sprite>& picture) {  // null: rubs off
+        Bounds area = Get<Collider2D>()->GetBounds();
+        Vector2 spot = (position - area.Min()) * Vector2(TextureWidth / area.Size().x, TextureHeight / area.Size().y);
+        Vector2 from = last.value_or(spot);
+        int steps = 1 + int(Distance(from, spot) / brushSize * 2);
+        for (int i = 1; i <= steps; ++i) Stamp(Lerp(from, spot, float(i) / float(steps)), picture);
+        last = spot;
+        GetTexture2D()->Apply();
+    }
+    void Stamp(Vector2 middle, const Ref<Sprite>& picture) {
+        auto texture = GetTexture2D();
+        int left = std::max(int(middle.x - brushSize), 0),
+            right = std::min(int(middle.x + brushSize), TextureWidth - 1);
+        int low = std::max(int(middle.y - brushSize), 0), high = std::min(int(middle.y + brushSize), TextureHeight - 1);
+        for (int y = low; y <= high; ++y)
+            for (int x = left; x <= right; ++x) {
+                float part = Clamp01(1.6f * (1 - Distance(middle, Vector2(float(x), float(y))) / brushSize));
+                if (part == 0) continue;
+                Color before(texture->PixelAt(x, y)), to = picture ? At(picture, x, y) : kClear;
+                if (picture) part *= to.a, to.a = 1;
+                if (before.a == 0) before = to.WithAlpha(0);  // nothing has no colour
+                if (to.a == 0) to = before.WithAlpha(0);
+                texture->SetPixel(x, y, Color32(Lerp(before, to, part)));
+            }
+    }
+    static Color At(const Ref<Sprite>& picture, int x, int y) {
+        Rect area = picture->rect;
+        return Color(picture->texture->PixelAt(int(area.x + float(x) / TextureWidth * area.width),
+                                               int(area.y + float(y) / TextureHeight * area.height)));
+    }
+
+    Ref<Texture2D> drawing;
+    std::optional<Vector2> last;  // of the stroke, in pixels
+    OwnSound spraying;
+};
+DESCRIBE(KTCStreetGraffitiDraw, graffityTextures, wall, brushSize, spraySound)
+.NotSaved();
+
+// Keeps what was sprayed on the wall beside it.
+class GraffitiSaver : public StaticSaverBase {
+    COMPONENT(GraffitiSaver, StaticSaverBase)
+    std::string GetData() override {
+        auto png = Get<KTCStreetGraffitiDraw>()->GetTexture2D()->EncodePng();
+        return std::string(png.begin(), png.end());
+    }
+    void SetData(const std::string& data) override {
+        using Wall = KTCStreetGraffitiDraw;
+        auto drawing = Texture2D::Decode({reinterpret_cast<const uint8_t*>(data.data()), data.size()});
+        if (drawing && drawing->Width() == Wall::TextureWidth && drawing->Height() == Wall::TextureHeight)
+            Get<Wall>()->SetTexture(drawing);
+    }
+};
+DESCRIBE(GraffitiSaver);
+
+// A line of light that follows the finger, and begins anew with it.
+class KTCStreetGraffityEraser : public KTInteractive {
+    COMPONENT(KTCStreetGraffityEraser, KTInteractive)
+    Ref<LineRenderer> lineRend;
+
+    void OnPointerDown(Object*, Vector2) override { lineRend->SetPositions({}); }
+    void OnPointerDrag(Object*, Vector2 position) override {
+        constexpr float kStep = 0.1f;
+        auto points = lineRend->Positions();
+        if (!points.empty() && Distance(points.back(), position) <= kStep) return;
+        points.push_back(position);
+        lineRend->SetPositions(std::move(points));
+    }
+};
+DESCRIBE(KTCStreetGraffityEraser, lineRend)
+.NotSaved();
+
+// Knows the colour of what was tapped last, as it is seen on the screen.
+class KTCStreetGetColor : public KTInteractive {
+    COMPONENT(KTCStreetGetColor, KTInteractive)
+    Color resultColor = kWhite;
+    void OnPointerDown(Object*, Vector2 position) override { StartRoutine(CalculateColor(position)); }
+
+  private:
+    Routine CalculateColor(Vector2 position) {
+        co_await FrameEnd();
+        resultColor = Color(Screen::PixelAt(KTCameraManager::Instance()->GameCamera()->WorldToScreen(position)));
+    }
+};
+DESCRIBE(KTCStreetGetColor, resultColor)
+.NotSaved();
+
+// Puffs in that colour.
+class KTCStreetOnClickChangePSColor : public KTInteractive {
+    COMPONENT(KTCStreetOnClickChangePSColor, KTInteractive)
+    void OnPointerDown(Object*, Vector2 position) override {
+        After(0.1f, [this, position] {
+            Effect puff = Get<KTEInstantiateParticleSystem>();
+            puff.SetColor(Get<KTCStreetGetColor>()->resultColor.WithAlpha(1));
+            puff.PlayAt(position);
+        });
+    }
+};
+DESCRIBE(KTCStreetOnClickChangePSColor)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,232 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/containers/data_holder.h"
+#include "behaviours/generic/effect.h"
+#include "core/objects/response.h"
+
+namespace {
+
+// A book of the library's sign. It slips down in two steps, and comes up the same way.
+class KTCStreetLibrarySignBook : public KTBehaviour {
+    COMPONENT(KTCStreetLibrarySignBook, KTBehaviour)
+    Vector2 newPositions;  // how far down: of the first step, and of both
+    float speed = 3;       // units a second
+
+    void Start() override { startPos = LocalPosition().y; }
+    void MoveDown() { Go(startPos - newPositions.x, startPos - newPositions.y); }
+    void MoveUp() { Go(startPos - newPositions.x, startPos); }
+
+  private:
+    void Go(float over, float to) {
+        auto step = [this](float y) { return Tween::MoveTo(this, OnlyY(y)).Local().Speed(speed).Ease(Ease::Linear); };
+        step(over).Then(this, [step, to] { step(to); });
+    }
+    float startPos = 0;
+};
+DESCRIBE(KTCStreetLibrarySignBook, newPositions, speed)
+.NotSaved();
+
+// A tap lets the books of the sign fall, one after the other, and climb up again.
+class KTCStreetLibrarySign : public KTInteractive {
+    COMPONENT(KTCStreetLibrarySign, KTInteractive)
+    std::vector<Ref<KTCStreetLibrarySignBook>> books;
+    float waitBetweenBooks = 0.15f;
+
+    void OnPointerDown(Object*, Vector2) override {
+        if (!moving) moving = StartRoutine(MoveBooks());
+    }
+
+  private:
+    Routine MoveBooks() {
+        for (auto& book : books) {
+            book->MoveDown();
+            co_await Seconds(waitBetweenBooks);
+        }
+        co_await Seconds(0.5f);
+        for (size_t i = books.size(); i > 0; --i) {
+            books[i - 1]->MoveUp();
+            co_await Seconds(waitBetweenBooks);
+        }
+    }
+    RoutineHandle moving;
+};
+DESCRIBE(KTCStreetLibrarySign, books, waitBetweenBooks)
+.NotSaved();
+
+// A shelf whose books look out where a finger runs along.
+class KTCStreetBookLift : public KTInteractive {
+    COMPONENT(KTCStreetBookLift, KTInteractive)
+    float height = 0.4f;
+    float time = 0.2f, waitTime = 0.4f;  // seconds, of each way and between them
+    Ref<AudioClip> sound;
+    std::vector<Ref<Transform>> books;
+
+    void Start() override {
+        for (auto& book : books) initPoses.push_back(book->LocalPosition().y);
+    }
+    void OnPointerDown(Object*, Vector2 position) override { Lift(position); }
+    void OnPointerDrag(Object*, Vector2 position) override { Lift(position); }
+
+  private:
+    void Lift(Vector2 finger) {
+        auto distance = [&](auto& book) { return Distance(finger, Vector2(book->Position())); };
+        auto near =
+            std::min_element(books.begin(), books.end(), [&](auto& a, auto& b) { return distance(a) < distance(b); });
+        if (near == books.end()) return;
+        float rest = initPoses[size_t(near - books.begin())];
+        auto book = *near;
+        if (book->LocalPosition().y > rest + 0.01f) return;  // it looks out already
+        PlaySoundHere(sound);
+        Tween::MoveTo(book, OnlyY(rest + height), time).Local().Ease(Ease::InOutSine).Then(this, [this, book, rest] {
+            Tween::MoveTo(book, OnlyY(rest), time).Local().Delay(waitTime).Ease(Ease::InOutSine);
+        });
+    }
+    std::vector<float> initPoses;
+};
+DESCRIBE(KTCStreetBookLift, height, time, waitTime, sound, books)
+.NotSaved();
+
+// A reading seat. What the magic book in the reader's hand tells appears on the wall.
+class KTCStreetBookChangePoster : public KTResponse {
+    COMPONENT(KTCStreetBookChangePoster, KTResponse)
+    RGameObject elphantPoster, witchPoster;  // for the books 1 and 2
+
+    void WhenLoaded() override { Welcome(); }
+    void OnReceivedObject(Object*, KTDraggableObject*) override { Welcome(); }
+    void OnRemovedObject(Object*, KTDraggableObject*) override {
+        for (auto& hand : hands)
+            if (hand) Unlisten(hand->OnReceivedObject, &Self::CheckBook);
+        hands.clear();
+        ChangePoster(0);
+    }
+
+  private:
+    void Welcome() {
+        auto reader = Socket()->Below<KTECharacterController>();
+        if (!reader || !hands.empty()) return;
+        hands = {reader->socketData.leftHand, reader->socketData.rightHand, reader->socketData.accesory};
+        for (auto& hand : hands) {
+            if (!hand) continue;
+            Listen(hand->OnReceivedObject, &Self::CheckBook);
+            if (auto held = hand->FirstChild()) CheckBook(this, held);
+        }
+    }
+    void CheckBook(Object*, KTDraggableObject* item) {
+        auto book = item->Get<KTEDataHolder>();
+        if (book && NameContains(item, "magicbook", Letters::AnyCase)) ChangePoster(book->ints);
+    }
+    void ChangePoster(int book) {
+        if (book < 0 || book > 2) return;
+        elphantPoster.Target()->SetActive(book == 1);
+        witchPoster.Target()->SetActive(book == 2);
+    }
+    std::vector<Ref<KTSocket>> hands;
+};
+DESCRIBE(KTCStreetBookChangePoster, elphantPoster, witchPoster);
+
+// A rack in which newspapers hang over its rods, and all else stands as usual.
+class KTCStreetNewspaperHolder : public KTResponse {
+    COMPONENT(KTCStreetNewspaperHolder, KTResponse)
+    std::vector<Ref<Transform>> positions;  // the rods
+
+    void OnReceivedObject(Object*, KTDraggableObject* paper) override {
+        if (!NameContains(paper, "newspaper", Letters::AnyCase)) return;
+        for (auto& rod : positions) {
+            bool isFree =
+                std::none_of(Socket()->DraggablesList().begin(), Socket()->DraggablesList().end(), [&](auto& other) {
+                    return other && other != paper && Distance(Vector2(rod->Position()), other->WorldPosition()) < 0.1f;
+                });
+            if (isFree) return paper->SetWorldPosition(Vector2(rod->Position()));
+        }
+    }
+};
+DESCRIBE(KTCStreetNewspaperHolder, positions);
+
+// A gong. A mallet that is held to it strikes twice by itself, unless a finger takes it away.
+class KTCStreetGong : public KTResponse {
+    COMPONENT(KTCStreetGong, KTResponse)
+    Ref<Transform> malletPosition;
+    float initialRotation = 0;  // degrees, of the mallet
+    float hitScale = 0.7f;      // its height at a hit
+    Ref<AudioClip> gongSound;
+
+    void OnDraggableEnterOverMe(Object*, KTDraggableObject* held, Vector2) override {
+        if (draggable || !NameContains(held, "mallet", Letters::AnyCase)) return;
+        draggable = held;
+        StartRoutine(PlayAnimation());
+    }
+    void OnDraggableOverMe(Object*, KTDraggableObject* held, Vector2 position) override {
+        constexpr float kFar = 1.5f;
+        if (held == draggable && Distance(position, WorldPosition()) > kFar) StopStuff();
+    }
+    void OnDraggableExitOverMe(Object*, KTDraggableObject* held, Vector2) override {
+        if (held == draggable) StopStuff();
+    }
+    void OnDraggableDropOverMe(Object*, KTDraggableObject* held, Vector2) override {
+        if (held == draggable) StopStuff();
+    }
+
+  private:
+    Routine PlayAnimation() {
+        constexpr float kApproach = 0.3f, kWindUp = 0.25f;
+        draggable->lockPosition = true;
+        oRotation = draggable->LocalRotation();
+        Vector2 from = draggable->WorldPosition();
+        co_await Over(kApproach, [=, this](float part) {
+            draggable->SetWorldPosition(Lerp(from, Vector2(malletPosition->Position()), part));
+            draggable->SetLocalRotation(LerpAngle(oRotation, initialRotation, part));
+        });
+        for (int hits = 0; hits < 2; ++hits) {
+            co_await Seconds(0.2f);
+            co_await Over(kWindUp, [this](float part) { draggable->SetScale({1, Lerp(1, hitScale, part)}); });
+            PlaySoundHere(gongSound);
+            Tween::ShakeScale(this, {0.2f, 0.1f, 0}, 0.8f);
+            co_await Over(kWindUp, [this](float part) { draggable->SetScale({1, Lerp(hitScale, 1, part)}); });
+        }
+        After(0, &Self::StopStuff);
+    }
+    void StopStuff() {
+        StopAllRoutines();
+        if (!draggable) return;
+        draggable->SetLocalRotation(oRotation);
+        draggable->SetScale({1, 1});
+        draggable->lockPosition = false;
+        draggable = nullptr;
+    }
+    float oRotation = 0;
+    Ref<KTDraggableObject> draggable;  // the mallet at work
+};
+DESCRIBE(KTCStreetGong, malletPosition, initialRotation, hitScale, gongSound)
+.NotSaved();
+
+// A slot for library cards, which look different in there.
+class KTCStreetCardHolder : public KTResponse {
+    COMPONENT(KTCStreetCardHolder, KTResponse)
+    bool Refuses(KTDraggableObject* card) override { return !NameContains(card, "library", Letters::AnyCase); }
+    void OnReceivedObject(Object*, KTDraggableObject* card) override { ShowOnlyChild(card->transform->Child(0), 1); }
+    void OnRemovedObject(Object*, KTDraggableObject* card) override { ShowOnlyChild(card->transform->Child(0), 0); }
+};
+DESCRIBE(KTCStreetCardHolder);
+
+// Blinks green for a library card that is held to it, and red for anything else.
+class KTCStreetCardReader : public KTResponse {
+    COMPONENT(KTCStreetCardReader, KTResponse)
+    Ref<SpriteRenderer> greenLight, redLight;
+    Effect inst;
+    Ref<AudioClip> greenSound, redSound;
+
+    void OnDraggableEnterOverMe(Object*, KTDraggableObject* card, Vector2) override {
+        bool green = NameContains(card, "library card", Letters::AnyCase);
+        PlaySoundHere(green ? greenSound : redSound);
+        if (green) inst.Play();
+        Light(green, !green);
+        CancelAllAfter();
+        After(1, [this] { Light(false, false); });
+    }
+
+  private:
+    void Light(bool green, bool red) { greenLight->SetEnabled(green), redLight->SetEnabled(red); }
+};
+DESCRIBE(KTCStreetCardReader, greenLight, redLight, inst, greenSound, redSound)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,82 @@
+#include "behaviours/characters/character.h"
+#include "core/objects/response.h"
+
+namespace {
+
+// A mask for laughing gas, which hangs beside a chair on its hose. It reaches only so far, and stays only on the face
+// of somebody who sits or lies there; from everywhere else it goes back to its holder.
+class KTCStreetMask : public KTInteractive {
+    COMPONENT(KTCStreetMask, KTInteractive)
+    Ref<KTSocket> ownerSocket;            // the holder
+    Ref<Transform> maxPoints, minPoints;  // upper right and lower left corner of where it reaches
+    Ref<AudioClip> gasLoop;
+    std::vector<Ref<AudioClip>> maleSounds, femaleSounds, kidSounds;  // what the wearer says
+    Ref<KTECharacterController> lastWearer;
+
+    void WhenLoaded() override {
+        gas = LoopSound(gasLoop, 0.5f);
+        if (IsOnFace()) gas.Play(), StartRoutine(CheckRange());
+    }
+    bool RefusesSocket(KTSocket* socket) override {
+        constexpr float kReach = 1.2f;
+        return std::abs(ownerSocket->WorldPosition().x - socket->WorldPosition().x) > kReach;
+    }
+    void OnPointerHold(Object*, Vector2) override { SetWorldPosition(Within(WorldPosition())); }
+    void OnPointerUp(Object*, Vector2) override {
+        if (!Draggable()->CurrentSocketParent()) GoBack();
+    }
+    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+        if (socket == ownerSocket) return;
+        auto wearer = socket->Above<KTECharacterController>();
+        if (!wearer || !wearer->transform->Parent() || !wearer->transform->Parent()->Above<KTSocket>())
+            return After(0, &Self::GoBack);  // nobody breathes it while walking about
+        lastWearer = wearer;
+        gas.Play();
+        auto& lines = wearer->bodyType > CharacterBodyType::Teenager ? kidSounds
+                      : wearer->gender == CharacterGender::Female    ? femaleSounds
+                                                                     : maleSounds;
+        if (!lines.empty()) PlaySound(lines[size_t(Random::Below(int(lines.size())))]);
+        StartRoutine(CheckRange());
+    }
+    void OnRemovedFromSocket(Object*, KTSocket*) override {
+        StopAllRoutines();
+        gas.Stop();
+        lastWearer = nullptr;
+    }
+    void GoBack() {
+        if (auto socket = Draggable()->CurrentSocketParent()) {
+            if (socket == ownerSocket) return;
+            socket->Remove(Draggable());
+        }
+        ownerSocket->DiscardAll();
+        ownerSocket->Receive(Draggable());
+    }
+
+  private:
+    bool IsOnFace() { return Draggable()->CurrentSocketParent() && Draggable()->CurrentSocketParent() != ownerSocket; }
+    Vector2 Within(Vector2 place) const {
+        Vector2 low = minPoints->Position(), high = maxPoints->Position();
+        return {Clamp(place.x, low.x, high.x), Clamp(place.y, low.y, high.y)};
+    }
+    Routine CheckRange() {
+        while (Distance(WorldPosition(), Within(WorldPosition())) < 0.01f) co_await NextFrame();
+        After(0, &Self::GoBack);  // the wearer is carried away
+    }
+    OwnSound gas;
+};
+DESCRIBE(KTCStreetMask, ownerSocket, maxPoints, minPoints, gasLoop, maleSounds, femaleSounds, kidSounds, lastWearer);
+
+// The chair: whoever gets up leaves the mask there.
+class KTCStreetMaskRemover : public KTResponse {
+    COMPONENT(KTCStreetMaskRemover, KTResponse)
+    RComponent mask;
+    Ref<KTSocket> ownerSocket;  // the mask's holder
+
+    void OnRemovedObject(Object*, KTDraggableObject* patient) override {
+        auto worn = mask.GetTarget<KTCStreetMask>();
+        if (worn && worn->transform->IsBelow(patient->transform)) worn->GoBack();
+    }
+};
+DESCRIBE(KTCStreetMaskRemover, mask, ownerSocket);
+
+}  // namespace

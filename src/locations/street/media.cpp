@@ -1,0 +1,197 @@
+#include "behaviours/generic/switched_prop.h"
+#include "core/objects/response.h"
+#include "engine/audio/audio.h"
+
+namespace {
+
+// A player for discs, and its television. Each tap on the screen shows the disc's other picture; one on the player
+// gives the disc back.
+class KTCStreetDVDPlayer : public KTBehaviour {
+    COMPONENT(KTCStreetDVDPlayer, KTBehaviour)
+    Ref<KTSocket> dvdSocket;
+    Ref<KTClickableObject> tvClickable, dvdClickable;
+    RGameObject wrongImage;  // without a disc
+    RGameObject image1, image2;
+    Vector3 insidePoint;             // within the tray, where a disc goes to
+    float waitBetweenImages = 0.5f;  // seconds
+    Ref<AudioClip> sound1, sound2;
+    bool isOn = false;
+
+    void Start() override {
+        ac1 = LoopSound(sound1), ac2 = LoopSound(sound2);
+        Listen(tvClickable->OnPointerDown, &Self::StartTV);
+        Listen(dvdClickable->OnPointerDown, &Self::Eject);
+    }
+    void WhenLoaded() override {
+        Listen(dvdSocket->OnBeforeReceivedObject, &Self::BeforeReceive);
+        Listen(dvdSocket->OnReceivedObject, &Self::Insert);
+        Listen(dvdSocket->OnRemovedObject, &Self::TurnOff);
+        TurnOff();
+        if (dvdSocket->Count()) Insert(this, dvdSocket->FirstChild());
+    }
+
+  private:
+    void BeforeReceive(Object*, KTDraggableObject* disc) {
+        if (!NameContains(disc, "CD")) dvdSocket->Discard(disc);
+    }
+    void Insert(Object*, KTDraggableObject* disc) {
+        hasDVD = true;
+        Tween::MoveTo(disc, insidePoint, 0.5f).Local();
+        StartTV();
+    }
+    void StartTV() {
+        if (!hasDVD) return Show(std::exchange(isOn, !isOn) ? nullptr : wrongImage.Target());
+        isOn = true;
+        isFirst = !isFirst;
+        ac1.Stop(), ac2.Stop();
+        (isFirst ? ac1 : ac2).Play();
+        Show((isFirst ? image1 : image2).Target());
+        tvClickable->LockFor(waitBetweenImages);
+    }
+    void Show(GameObject* picture) {  // null: none
+        for (auto* one : {wrongImage.Target(), image1.Target(), image2.Target()})
+            if (one) one->SetActive(one == picture);
+        if (picture) Tween::ScaleFrom(picture, OnlyY(0), waitBetweenImages).Ease(Ease::OutBack);
+    }
+    void TurnOff() {
+        hasDVD = isOn = isFirst = false;
+        ac1.Stop(), ac2.Stop();
+        Show(nullptr);
+    }
+    void Eject() {
+        TurnOff();
+        if (auto disc = dvdSocket->FirstChild()) Tween::MoveTo(disc, {0, 0}, 0.5f).Local();
+    }
+    OwnSound ac1, ac2;
+    bool hasDVD = false, isFirst = false;
+};
+DESCRIBE(KTCStreetDVDPlayer, dvdSocket, tvClickable, dvdClickable, wrongImage, image1, image2, insidePoint,
+         waitBetweenImages, sound1, sound2, isOn);
+
+// Plays the disk that lies in it.
+class KTCStreetMuicPlayer : public KTResponse {
+    COMPONENT(KTCStreetMuicPlayer, KTResponse)
+    void WhenLoaded() override {
+        if (auto disk = Socket()->FirstChild()) OnReceivedObject(this, disk);
+    }
+    void OnReceivedObject(Object*, KTDraggableObject* disk) override {
+        auto music = disk->Get<AudioSource>();
+        if (!music) return;
+        ac.Stop();
+        ac = LoopSound(music->clip);
+        ac.Play();
+        Notes().Play();
+    }
+    void OnRemovedObject(Object*, KTDraggableObject*) override {
+        ac.Stop();
+        Notes().Stop();
+    }
+
+  private:
+    Effect Notes() const { return Get<KTEInstantiateParticleSystem>(); }
+    OwnSound ac;
+};
+DESCRIBE(KTCStreetMuicPlayer);
+
+// A computer: the monitor switches it, and the keyboard changes what it shows.
+class KTCStreetPC : public KTBehaviour {
+    COMPONENT(KTCStreetPC, KTBehaviour)
+    Ref<KTClickableObject> monitor, keyboard;
+    std::vector<Ref<GameObject>> screens;
+    bool justShake = false;  // the screen never goes off
+
+    void Start() override {
+        Listen(monitor->OnPointerDown, &Self::ClickedMonitor);
+        Listen(keyboard->OnPointerDown, &Self::ClickedKeyboard);
+        ShowScreen();
+    }
+
+  private:
+    void ClickedMonitor() {
+        Tween::ShakeRotation(monitor, {0, 0, 5});
+        isOn = !isOn;
+        ShowScreen();
+    }
+    void ClickedKeyboard() {
+        index = (index + 1 + Random::Below(int(screens.size()) - 1)) % int(screens.size());
+        ShowScreen();
+    }
+    void ShowScreen() { ShowOnly(screens, isOn || justShake ? index : -1); }
+    bool isOn = false;
+    int index = 0;
+};
+DESCRIBE(KTCStreetPC, monitor, keyboard, screens, justShake)
+.NotSaved();
+
+// A television with another programme for every tap.
+class KTCStreetTV : public KTInteractive {
+    COMPONENT(KTCStreetTV, KTInteractive)
+    std::vector<Ref<GameObject>> screens;
+
+    void Start() override { ShowNext(); }
+    void OnPointerDown(Object*, Vector2) override { ShowNext(); }
+
+  private:
+    void ShowNext() {
+        index = (index + 1 + Random::Below(int(screens.size()) - 1)) % int(screens.size());
+        ShowOnly(screens, index);
+    }
+    int index = 0;
+};
+DESCRIBE(KTCStreetTV, screens)
+.NotSaved();
+
+// Two loudspeakers, from which notes fly.
+class KTCStreetSpeakers : public SwitchedProp {
+    COMPONENT(KTCStreetSpeakers, SwitchedProp)
+    Ref<AudioClip> sound;
+    std::vector<Effect> insts;
+
+    void Start() override {
+        whileOn = {.sound = LoopSound(sound)};
+        Super::Start();
+    }
+    void Switch(bool on) override {
+        Super::Switch(on);
+        for (auto& notes : insts) notes.Run(on);
+    }
+};
+DESCRIBE(KTCStreetSpeakers, sound, insts)
+.NotSaved();
+
+// What is tapped puffs, splashes or sparkles there, until it is over.
+class KTCStreetParticlePlayOnPointer : public KTInteractive {
+    COMPONENT(KTCStreetParticlePlayOnPointer, KTInteractive)
+    Ref<AudioClip> sound;
+
+    void OnPointerDown(Object*, Vector2 position) override {
+        Effect puff = Get<KTEInstantiateParticleSystem>();
+        if (puff.IsPlaying()) return;
+        puff.PlayAt(position);
+        PlaySoundHere(sound);
+    }
+};
+DESCRIBE(KTCStreetParticlePlayOnPointer, sound)
+.NotSaved();
+
+// The same until the next tap.
+class KTCStreetParticlePlayAndStopOnPointer : public KTInteractive {
+    COMPONENT(KTCStreetParticlePlayAndStopOnPointer, KTInteractive)
+    Ref<AudioClip> sound;
+    bool isOn = false;
+
+    void Start() override { aud = LoopSound(sound); }
+    void OnPointerDown(Object*, Vector2 position) override {
+        Effect flow = Get<KTEInstantiateParticleSystem>();
+        isOn = !isOn;
+        isOn ? flow.PlayAt(position) : flow.Stop();
+        isOn ? aud.Play() : aud.Stop();
+    }
+
+  private:
+    OwnSound aud;
+};
+DESCRIBE(KTCStreetParticlePlayAndStopOnPointer, sound, isOn)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,174 @@
+#include "locations/street/pipe_board.h"
+
+#include "engine/draw/line.h"
+#include "engine/particles/particle_system.h"
+#include "locations/street/pipe_game.h"
+
+ENUM(KTCStreetPipeGameTile::TileType, None, Straight, Curve, DoubleCurve, Cross, Start, End)
+DESCRIBE(KTCStreetPipeGameTile, tileType, rotation, speed, full, topSR, botSR, waterGo)
+.NotSaved();
+DESCRIBE(KTCStreetPipeGameSpawner, tileSprites, backTileSprites, startTileSprite, startBackTileSprite, endTileSprite,
+         endBackTileSprite, endWaterInsts)
+.NotSaved();
+DESCRIBE(KTCStreetStartTileHandle)
+.NotSaved();
+DESCRIBE(KTCStreetEndTileHandler, water)
+.NotSaved();
+
+namespace {
+
+constexpr float kHalf = 0.6f;  // of a tile, in its own units
+const Vector2 kWays[] = {{0, 1}, {1, 0}, {0, -1}, {-1, 0}};
+
+// Where the water leaves that comes in through a side of the unturned piece; -1: that side is closed.
+constexpr int kExits[][4] = {{-1, -1, -1, -1}, {2, -1, 0, -1}, {-1, 2, 1, -1}, {3, 2, 1, 0},
+                             {2, 3, 0, 1},     {2, -1, 0, -1}, {0, 0, 0, 0}};
+
+bool IsOnBoard(Vector2Int cell) {
+    using Board = KTCStreetPipeGameSpawner;
+    return cell.x >= 0 && cell.x < Board::kColumns && cell.y >= 0 && cell.y < Board::kRows;
+}
+Vector2Int Beside(Vector2Int cell, int side) { return {cell.x + int(kWays[side].x), cell.y - int(kWays[side].y)}; }
+
+}  // namespace
+
+// ------------------------------------------------------------------------------------------------------------- a tile
+
+void KTCStreetPipeGameTile::Lay(TileType type, const Ref<Sprite>& top, const Ref<Sprite>& bottom) {
+    StopAllRoutines();
+    StopFlowingWater();
+    Tween::Stop(this);
+    tileType = type;
+    rotation = timesEntered = 0;
+    full = false;
+    topSR->SetSprite(top);
+    botSR->SetSprite(bottom);
+    SetLocalRotation(0);
+    Tween::ShakeRotation(this, {0, 0, 10}, 0.5f);
+}
+
+bool KTCStreetPipeGameTile::IsOpen(int side) const {
+    int own = Own(side);
+    return tileType == TileType::Start ? own == 2 : kExits[int(tileType)][own] >= 0;
+}
+
+void KTCStreetPipeGameTile::OnPointerDown(Object*, Vector2) {
+    if (full) return;
+    rotation = (rotation + 1) % 4;
+    LockFor(0.5f);
+    Tween::RotateTo(this, float(-90 * rotation), 0.5f).Ease(Ease::OutBack);
+}
+
+void KTCStreetPipeGameTile::StartWater(int side) {
+    full = true;
+    StartRoutine(YFlow(Own(side)));
+}
+
+void KTCStreetPipeGameTile::StopFlowingWater() {
+    StopAllRoutines();
+    for (auto& stream : streams) Destroy(stream);
+    streams.clear();
+}
+
+Routine KTCStreetPipeGameTile::YFlow(int from) {
+    bool isEnd = tileType == TileType::End;
+    if (tileType != TileType::Start) Above<KTCStreetPipeGameManager>()->HandleWaterIn(this, timesEntered++ > 0);
+    int to = kExits[int(tileType)][from];
+    Vector2 start = tileType == TileType::Start ? Vector2() : kWays[from] * kHalf;
+    Vector2 end = isEnd ? Vector2() : kWays[to] * kHalf;
+    auto* stream = Instantiate(waterGo, transform);
+    streams.push_back(stream);
+    stream->SetActive(true);
+    auto line = stream->Get<LineRenderer>();
+    co_await Over(Distance(start, end) / speed, [=](float part) {
+        constexpr int kPoints = 12;
+        std::vector<Vector3> points;
+        for (int i = 0; i <= kPoints; ++i) {  // round the middle, as the pipe is
+            float t = part * float(i) / kPoints;
+            points.push_back(start * (1 - t) * (1 - t) + end * t * t);
+        }
+        line->SetPositions(points);
+    });
+    if (isEnd)
+        Above<KTCStreetPipeGameManager>()->WonGame();
+    else
+        Above<KTCStreetPipeGameSpawner>()->OnTileFilled(this, (to + rotation) % 4);
+}
+
+// ---------------------------------------------------------------------------------------------------------- the board
+
+// It goes straight for one or two tiles and then turns, since that is what the pieces of the way do.
+std::vector<Vector2Int> KTCStreetPipeGameSpawner::Generate() {
+    constexpr size_t kLongest = 14;
+    for (auto& column : tileTypes) std::fill(std::begin(column), std::end(column), TileType::None);
+    auto at = [this](Vector2Int cell) -> TileType& { return tileTypes[cell.x][cell.y]; };
+    auto isFree = [&](Vector2Int cell) { return IsOnBoard(cell) && at(cell) == TileType::None; };
+
+    std::vector<Vector2Int> way;
+    Vector2Int head;
+    at(head) = TileType::Start;
+    for (int side = 1 + Random::Below(2); way.size() < kLongest;) {
+        if (!isFree(Beside(head, side))) side = (side + 2) % 4;
+        if (!isFree(Beside(head, side))) break;
+        for (int left = 1 + Random::Below(2); left > 0; --left) {
+            head = Beside(head, side);
+            bool turns = left == 1 || !isFree(Beside(head, side));
+            bool isPlain = Random::Below(2);
+            at(head) = turns ? (isPlain ? TileType::Curve : TileType::DoubleCurve)
+                             : (isPlain ? TileType::Straight : TileType::Cross);
+            way.push_back(head);
+            if (turns) break;
+        }
+        side = (side + 1 + 2 * Random::Below(2)) % 4;
+    }
+    at(head) = TileType::End;
+    return way;
+}
+
+void KTCStreetPipeGameSpawner::StartSpawn() {
+    constexpr size_t kShortest = 6;
+    while (Generate().size() < kShortest) {}
+    StopParticles();
+    auto found = gameObject->AllBelow<KTCStreetPipeGameTile>(Inactive::Include);
+    tiles.assign(found.begin(), found.end());
+    for (int i = 0; i < kColumns * kRows; ++i) NewSetTile(i);
+}
+
+void KTCStreetPipeGameSpawner::NewSetTile(int number) {
+    TileType type = tileTypes[number % kColumns][number / kColumns];
+    if (type == TileType::None) type = TileType(1 + Random::Below(4));
+    auto& tile = tiles.at(size_t(number));
+    if (type == TileType::Start) return tile->Lay(type, startTileSprite, startBackTileSprite);
+    if (type == TileType::End) return tile->Lay(type, endTileSprite, endBackTileSprite);
+    size_t look = type == TileType::Straight ? size_t(Random::Below(2))
+                  : type == TileType::Curve  ? size_t(2 + Random::Below(2))
+                                             : size_t(type) + 1;
+    tile->Lay(type, tileSprites.at(look), backTileSprites.at(look));
+}
+
+void KTCStreetPipeGameSpawner::StartWater() {
+    auto& start = tiles.front();
+    start->StartWater(start->rotation);  // from its own upper side, where the valve is
+}
+
+void KTCStreetPipeGameSpawner::OnTileFilled(KTCStreetPipeGameTile* tile, int side) {
+    int number = int(std::find(tiles.begin(), tiles.end(), tile) - tiles.begin());
+    Vector2Int cell = Beside({number % kColumns, number / kColumns}, side);
+    auto next = IsOnBoard(cell) ? tiles.at(size_t(cell.y * kColumns + cell.x)) : nullptr;
+    if (next && next->IsOpen((side + 2) % 4)) return next->StartWater((side + 2) % 4);
+    for (auto& other : tiles) other->full = true;
+    auto& leak = endWaterInsts.at(size_t(side));
+    leak->transform->SetPosition(
+        tile->transform->Parent()->TransformPoint(tile->LocalPosition() + kWays[side] * kHalf));
+    leak->Play();
+    Above<KTCStreetPipeGameManager>()->GameOver();
+}
+
+void KTCStreetPipeGameSpawner::StopParticles() {
+    for (auto& leak : endWaterInsts) leak->Stop(), leak->Clear();
+}
+
+void KTCStreetPipeGameSpawner::StopWater() {
+    for (auto& tile : tiles) tile->StopFlowingWater();
+    StopParticles();
+}

@@ -1,0 +1,183 @@
+#include "locations/street/pipe_game.h"
+
+#include "engine/device/device.h"
+
+// Counts the tiles that the water has reached: one point each, five for each further time, and all of it twice when it
+// arrives. The best score is kept for ever.
+class KTCStreetPipeGameScoreManager : public KTBehaviour {
+    COMPONENT(KTCStreetPipeGameScoreManager, KTBehaviour)
+    Ref<TextMesh> scoreText, highScoreText;
+    Ref<GameObject> flyingText, plusFiveFlyingText, timesTwoText;  // what rises from a tile
+
+    void Start() override { Show(); }
+    void ResetScore() {
+        score = 0;
+        Show();
+    }
+    void IncrementScore(Vector2 startPos, bool endTile, int bonus) {
+        Fly(endTile ? timesTwoText : bonus == 5 ? plusFiveFlyingText : flyingText, startPos);
+        score = (endTile ? 2 * score : score) + bonus;
+        if (score > HighScore()) Preferences::Set("HighScore", score);
+        Show();
+    }
+
+  private:
+    static int HighScore() { return Preferences::GetInt("HighScore"); }
+    void Show() {
+        scoreText->SetText(std::to_string(score));
+        highScoreText->SetText(std::to_string(HighScore()));
+    }
+    void Fly(const Ref<GameObject>& text, Vector2 from) {
+        constexpr float kSeconds = 1.2f;
+        auto* copy = Instantiate(text, text->transform->Parent());
+        copy->transform->SetPosition(from);
+        copy->SetActive(true);
+        Tween::MoveBy(copy, {0, 1}, kSeconds).Ease(Ease::OutSine);
+        Tween::ScaleFrom(copy, {0.3f, 0.3f}, 0.3f).Ease(Ease::OutBack);
+        Destroy(copy, kSeconds);
+    }
+    int score = 0;
+};
+DESCRIBE(KTCStreetPipeGameScoreManager, scoreText, highScoreText, flyingText, plusFiveFlyingText, timesTwoText)
+.NotSaved();
+
+// A pipe in the room that drips, but for a while after somebody has won.
+class KTCStreetPipeLeak : public KTBehaviour {
+    COMPONENT(KTCStreetPipeLeak, KTBehaviour)
+    float waitTime = 150;  // seconds
+
+    void Start() override { StartParticles(); }
+    void StartParticles() { Drip().Play(); }
+    void StopParticles() {
+        Drip().Stop();
+        CancelAllAfter();
+        After(waitTime, &Self::StartParticles);
+    }
+
+  private:
+    Effect Drip() const { return Get<KTEInstantiateParticleSystem>(); }
+};
+DESCRIBE(KTCStreetPipeLeak, waitTime)
+.NotSaved();
+
+namespace {
+
+// A button that breathes, so that it is found.
+class KTCStreetEndButtonAnimate : public KTBehaviour {
+    COMPONENT(KTCStreetEndButtonAnimate, KTBehaviour)
+    float speed = 0.6f;  // seconds of a breath
+
+    void OnEnable() override { Tween::ScaleTo(this, {0.85f, 0.85f}, speed).Ease(Ease::InOutSine).PingPong(); }
+};
+DESCRIBE(KTCStreetEndButtonAnimate, speed)
+.NotSaved();
+
+// Waves that roll along, on a strip that repeats itself.
+class KTCStreetWaterWave : public KTBehaviour {
+    COMPONENT(KTCStreetWaterWave, KTBehaviour)
+    Ref<Transform> waterOne;
+    float maxPos = 2;  // the length of a wave
+
+    void OnEnable() override { Tween::MoveTo(waterOne, OnlyX(maxPos)).Local().Ease(Ease::Linear).Loop(); }
+};
+DESCRIBE(KTCStreetWaterWave, waterOne, maxPos)
+.NotSaved();
+
+}  // namespace
+
+DESCRIBE(KTCStreetPipeGameManager, waitTime, timeText, waterGo, exitButton, prize, startTileHandle, endTileHandler,
+         leakScript, gameUI, music, countdownTimerSound, countdownFinishedTimerSound, valveOpeningSound,
+         waterFlowInPipeSound, waterOverflowSound, inst, machine, again, leave, pause, floodHeight)
+.NotSaved();
+
+void KTCStreetPipeGameManager::Start() {
+    musicAC = LoopSound(music, 0.5f);
+    waterFlowInPipeAC = LoopSound(waterFlowInPipeSound, 0.6f);
+    waterOverflowAC = LoopSound(waterOverflowSound, 0.6f);
+    dry = waterGo->transform->LocalPosition();
+    Listen(machine->OnPointerDown, &Self::StartGame);
+    Listen(again->OnPointerDown, &Self::StartGame);
+    Listen(leave->OnPointerDown, &Self::ExitGame);
+    Listen(pause->OnPointerDown, &Self::PauseGame);
+    gameUI->SetActive(false);
+}
+
+void KTCStreetPipeGameManager::StartGame() {
+    shell.Begin(this, &Self::HandleEnd);
+    shell.LookAt(this);
+    gameUI->SetActive(true);
+    Get<KTCStreetPipeGameScoreManager>()->ResetScore();
+    auto board = Get<KTCStreetPipeGameSpawner>();
+    board->StartSpawn();
+    for (auto* tile : gameObject->AllBelow<KTCStreetPipeGameTile>()) {
+        using Type = KTCStreetPipeGameTile::TileType;
+        bool isStart = tile->tileType == Type::Start;
+        if (!isStart && tile->tileType != Type::End) continue;
+        auto* marker = isStart ? startTileHandle->transform : endTileHandler->transform;
+        marker->SetParent(tile->transform, false);
+        marker->SetLocalPosition({});
+    }
+    endTileHandler->ScaleDown();
+    musicAC.Play();
+    countdown = StartRoutine(YCountdown());
+}
+
+Routine KTCStreetPipeGameManager::YCountdown() {
+    for (int left = int(std::lround(waitTime)); left >= 0; --left) {
+        timeText->SetText(std::to_string(left));
+        if (left == 1) {
+            PlaySound(valveOpeningSound);
+            startTileHandle->Rotate();
+        }
+        if (left == 0) break;
+        co_await Seconds(1);
+        PlaySound(countdownTimerSound, 0.6f);
+    }
+    PlaySound(countdownFinishedTimerSound);
+    waterFlowInPipeAC.Play();
+    Get<KTCStreetPipeGameSpawner>()->StartWater();
+}
+
+void KTCStreetPipeGameManager::HandleWaterIn(KTCStreetPipeGameTile* tile, bool again) {
+    auto score = Get<KTCStreetPipeGameScoreManager>();
+    score->IncrementScore(tile->WorldPosition(), false, again ? 5 : 1);
+    if (tile->tileType != KTCStreetPipeGameTile::TileType::End) return;
+    endTileHandler->ScaleUp();
+    score->IncrementScore(tile->WorldPosition(), true, 1);
+}
+
+void KTCStreetPipeGameManager::WonGame() {
+    leakScript->StopParticles();
+    inst.Play();
+    After(1, [this] { Rise(true); });
+}
+
+void KTCStreetPipeGameManager::GameOver() { Rise(false); }
+
+void KTCStreetPipeGameManager::Rise(bool won) {
+    waterFlowInPipeAC.Stop();
+    waterOverflowAC.Play();
+    waterGo->SetActive(true);
+    Tween::MoveTo(waterGo, OnlyY(dry.y + floodHeight), 1.6f).Local().Ease(Ease::InOutSine).Then(this, [this, won] {
+        Get<KTCStreetPipeGameSpawner>()->StopWater();
+        exitButton->SetActive(true);
+        prize->SetActive(won);
+        if (won) Tween::ScaleFrom(prize, {0, 0}, 0.5f).Ease(Ease::OutBack);
+    });
+}
+
+void KTCStreetPipeGameManager::PauseGame() { Time::Stop(!Time::IsStopped()); }
+
+void KTCStreetPipeGameManager::HandleEnd() {
+    Time::Stop(false);
+    countdown.Stop();
+    CancelAllAfter();
+    musicAC.Stop();
+    waterFlowInPipeAC.Stop();
+    waterOverflowAC.Stop();
+    inst.Stop();
+    Get<KTCStreetPipeGameSpawner>()->StopWater();
+    Tween::Stop(waterGo);
+    waterGo->transform->SetLocalPosition(dry);
+    for (auto& end : {waterGo, exitButton, prize, gameUI}) end->SetActive(false);
+}

@@ -1,0 +1,224 @@
+#include "behaviours/food/water_filler.h"
+#include "behaviours/generic/switched_prop.h"
+#include "core/objects/response.h"
+
+namespace {
+
+// A window that breaks after six quick taps, and is mended a minute later. Meanwhile things can be put through it.
+class KTCStreetRestaurantGlass : public KTInteractive {
+    COMPONENT(KTCStreetRestaurantGlass, KTInteractive)
+    Ref<SpriteRenderer> window;
+    Ref<BoxCollider2D> socket1, socket2;  // of the places behind it
+    Effect breakInst, poofInst;
+    Ref<AudioClip> breakSound;
+
+    void WhenLoaded() override { SetGlass(true); }
+    void OnPointerDown(Object*, Vector2) override {
+        constexpr int kTaps = 6;
+        constexpr float kQuick = 0.5f;
+        if (!window->Enabled()) return;
+        Tween::ShakePosition(window, {0.05f, 0.02f, 0}, 0.3f);
+        CancelAfter(&Self::Forget);
+        After(kQuick, &Self::Forget);
+        if (++tapCount == kTaps) BreakGlass();
+    }
+
+  private:
+    void Forget() { tapCount = 0; }
+    void BreakGlass() {
+        constexpr float kMending = 60;
+        PlaySoundHere(breakSound);
+        breakInst.Play();
+        SetGlass(false);
+        After(kMending, &Self::Reset);
+    }
+    void Reset() {
+        poofInst.Play();
+        SetGlass(true);
+    }
+    void SetGlass(bool whole) {
+        window->SetEnabled(whole);
+        for (auto& place : {socket1, socket2})
+            if (place) place->SetEnabled(!whole);
+    }
+    int tapCount = 0;
+};
+DESCRIBE(KTCStreetRestaurantGlass, window, socket1, socket2, breakInst, poofInst, breakSound);
+
+// A sign with chopsticks that dip into the bowl, until the next tap.
+class KTCStreetNoodleSoupSign : public SwitchedProp {
+    COMPONENT(KTCStreetNoodleSoupSign, SwitchedProp)
+    Ref<GameObject> sticks;
+    Vector2 posToGo;          // from where they are at rest
+    float eulerRotation = 0;  // degrees
+    float time = 0.5f;        // seconds of a swing
+
+    void Awake() override { origPos = sticks->transform->LocalPosition(), origRot = sticks->transform->LocalEuler().z; }
+    void Switch(bool on) override {
+        Super::Switch(on);
+        auto move = Tween::MoveTo(sticks, on ? origPos + posToGo : origPos, on ? time : time / 2).Local();
+        auto turn = Tween::RotateTo(sticks, on ? eulerRotation : origRot, on ? time : time / 2);
+        move.Ease(Ease::InOutSine), turn.Ease(Ease::InOutSine);
+        if (on) move.PingPong(), turn.PingPong();
+    }
+
+  private:
+    Vector2 origPos;
+    float origRot = 0;
+};
+DESCRIBE(KTCStreetNoodleSoupSign, sticks, posToGo, eulerRotation, time)
+.NotSaved();
+
+// A hanging sign that swings out and back once, picture by picture.
+class KTCStreetHangerSign : public KTInteractive {
+    COMPONENT(KTCStreetHangerSign, KTInteractive)
+    std::vector<Ref<GameObject>> gos;
+    float delay = 0.05f;  // seconds a picture
+
+    void Start() override { ShowOnly(gos, 0); }
+    void OnPointerDown(Object*, Vector2) override {
+        if (!swinging) swinging = StartRoutine(Animate());
+    }
+
+  private:
+    Routine Animate() {
+        int last = int(gos.size()) - 1;
+        for (int i = 0; i <= 2 * last; ++i) {
+            ShowOnly(gos, i <= last ? i : 2 * last - i);
+            co_await Seconds(delay);
+        }
+    }
+    RoutineHandle swinging;
+};
+DESCRIBE(KTCStreetHangerSign, gos, delay)
+.NotSaved();
+
+// The lamp of a drink machine, lit while it pours.
+class KTCStreetCoffeeLight : public KTBehaviour {
+    COMPONENT(KTCStreetCoffeeLight, KTBehaviour)
+    RGameObject rOnState, rOffState;
+    Ref<KTSocket> socket;  // under the spout; only a cup there counts
+
+    void Start() override {
+        Listen(Get<KTEWaterFiller>()->OnStartFill, &Self::Follow);
+        Listen(Get<KTEWaterFiller>()->OnStopFill, &Self::Follow);
+    }
+    void WhenLoaded() override { Follow(); }
+
+  private:
+    void Follow() {
+        bool on = Get<KTEWaterFiller>()->isPlaying && socket->Count();
+        if (auto* lit = rOnState.Target()) lit->SetActive(on);
+        if (auto* dark = rOffState.Target()) dark->SetActive(!on);
+    }
+};
+DESCRIBE(KTCStreetCoffeeLight, rOnState, rOffState, socket);
+
+// Under a dispenser, while it pours with no glass there.
+class StreetPuddle : public KTBehaviour {
+    COMPONENT(StreetPuddle, KTBehaviour)
+    Ref<KTClickableObject> button;
+    Ref<KTSocket> glassSocket;
+    Ref<Transform> puddle;
+    float fillTime = 1, decayTime = 1;  // seconds
+    bool isOn = false;
+    Ref<KTEWaterFiller> waterController;
+
+    void Start() override {
+        Listen(button->OnPointerDown, &Self::HandleChange);
+        Listen(glassSocket->OnReceivedObject, &Self::HandleChange);
+        SetSize(0);
+    }
+
+  protected:
+    StreetPuddle() = default;
+    virtual void SetSize(float part) = 0;  // 0 to 1
+
+  private:
+    void HandleChange() {
+        After(0, [this] {  // when the dispenser has heard it, too
+            bool wet = waterController->isPlaying && glassSocket->Count() == 0;
+            if (std::exchange(isOn, wet) == wet) return;
+            Tween::Value(this, size, wet, wet ? fillTime : decayTime, [this](float part) { SetSize(size = part); })
+                .Delay(wet ? 0 : 0.5f)
+                .Ease(Ease::Linear);
+        });
+    }
+    float size = 0;
+};
+DESCRIBE(StreetPuddle)
+.NotSaved();
+
+class KTCStreetVerticalPuddle : public StreetPuddle {
+    COMPONENT(KTCStreetVerticalPuddle, StreetPuddle)
+    float yScale = 1;
+
+  private:
+    void SetSize(float part) override { puddle->SetLocalScale({1, yScale * part, 1}); }
+};
+DESCRIBE(KTCStreetVerticalPuddle, button, glassSocket, puddle, fillTime, decayTime, yScale, isOn, waterController)
+.NotSaved();
+
+// Grows first, and then rises.
+class KTCStreetAnotherPuddle : public StreetPuddle {
+    COMPONENT(KTCStreetAnotherPuddle, StreetPuddle)
+    float yTop = 0, yBot = 0;  // of its surface, full and dry
+
+  private:
+    void SetSize(float part) override {
+        float width = Clamp01(part * 2);
+        puddle->SetLocalScale({width, width, 1});
+        puddle->SetLocalPosition({puddle->LocalPosition().x, Lerp(yBot, yTop, part * 2 - 1), 0});
+    }
+};
+DESCRIBE(KTCStreetAnotherPuddle, button, glassSocket, puddle, fillTime, decayTime, yTop, yBot, isOn, waterController)
+.NotSaved();
+
+// What is put back into the jar is gone, and can come out of it again.
+class KTCStreetCookieJarReturnToPool : public KTResponse {
+    COMPONENT(KTCStreetCookieJarReturnToPool, KTResponse)
+    std::string draggableName;  // only kept
+
+    void OnReceivedObject(Object*, KTDraggableObject* cookie) override { cookie->DestroyMe(); }
+};
+DESCRIBE(KTCStreetCookieJarReturnToPool, draggableName);
+
+// A waiter's counter: empty plates and bowls that stand on it are filled, at once and every half a minute.
+class KTCStreetBowlSocketRespawner : public KTResponse {
+    COMPONENT(KTCStreetBowlSocketRespawner, KTResponse)
+    Ref<KTClickSpawner> bowlFoodSpawner, plateFoodSpawner;
+
+    void Start() override { Every(kPause, kPause, &Self::CheckBowlsInSocket); }
+    void OnReceivedObject(Object*, KTDraggableObject* dish) override { Fill(dish); }
+
+  private:
+    static constexpr float kPause = 30;  // seconds
+    void CheckBowlsInSocket() {
+        for (auto& dish : std::vector(Socket()->DraggablesList()))
+            if (dish) Fill(dish);
+    }
+    void Fill(KTDraggableObject* dish) {
+        auto spawner = NameContains(dish, "plate", Letters::AnyCase)  ? plateFoodSpawner
+                       : NameContains(dish, "bowl", Letters::AnyCase) ? bowlFoodSpawner
+                                                                      : nullptr;
+        auto place = dish->Below<KTSocket>();
+        if (!spawner || !place || place->Count() || spawner->AvailItemsCount() < 1) return;
+        if (spawner->GenerateNewItem()) place->Receive(spawner->SpawnedDraggable());
+    }
+};
+DESCRIBE(KTCStreetBowlSocketRespawner, bowlFoodSpawner, plateFoodSpawner);
+
+// Plates that stand in a rack take nothing.
+class KTCStreetPlateInSocketDisabler : public KTResponse {
+    COMPONENT(KTCStreetPlateInSocketDisabler, KTResponse)
+    void OnReceivedObject(Object*, KTDraggableObject* plate) override { LetTake(plate, false); }
+    void OnRemovedObject(Object*, KTDraggableObject* plate) override { LetTake(plate, true); }
+
+  private:
+    static void LetTake(KTDraggableObject* plate, bool on) {
+        for (auto* place : plate->gameObject->AllBelow<KTSocket>(Inactive::Include)) place->SetCollider(on);
+    }
+};
+DESCRIBE(KTCStreetPlateInSocketDisabler);
+
+}  // namespace

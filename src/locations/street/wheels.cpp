@@ -1,0 +1,173 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/generic/switched_prop.h"
+#include "engine/animate/animator.h"
+#include "engine/physics/physics.h"
+
+namespace {
+
+// A scooter. With somebody on it a tap sends it off: out of the street on the left, in again from the right, and back
+// to where it stands. Another tap stops it.
+class KTCStreetScooter : public KTInteractive {
+    COMPONENT(KTCStreetScooter, KTInteractive)
+    Ref<KTSocket> socket;
+    Ref<SpriteRenderer> headLight;
+    std::vector<Ref<GameObject>> wheels;
+    float leftPos = -13.5f, rightPos = 13.5f;  // out of the street
+    float speed = 6;                           // units a second
+    float rotateByAmount = 6;                  // turns of a wheel on each half of the way
+    Ref<AudioClip> startSound, movindSound;
+
+    void Start() override {
+        acMove = LoopSound(movindSound);
+        headLight->SetEnabled(false);
+        home = LocalPosition();
+        Listen(socket->OnRemovedObject, &Self::StopMoving);
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        bool starts = !riding && socket->Count();
+        StopMoving();
+        if (starts) riding = StartRoutine(YRide());
+    }
+    void StopMoving() {
+        riding.Stop();
+        acMove.Stop();
+        headLight->SetEnabled(false);
+        Tween::Stop(this);
+        for (auto& wheel : wheels) Tween::Stop(wheel);
+        if (rider) rider->addToMenu = true;
+        rider = nullptr;
+    }
+    void RoomShown(bool shown) override {
+        if (!shown) GoHome();
+    }
+    void BeforeSave() override { GoHome(); }
+
+  private:
+    Routine YRide() {
+        rider = socket->Below<KTECharacterController>();
+        if (rider && !std::exchange(rider->addToMenu, false)) rider = nullptr;  // it comes back by itself
+        headLight->SetEnabled(true);
+        PlaySoundHere(startSound);
+        Tween::ShakeRotation(this, {0, 0, 2});
+        co_await Seconds(1);
+        acMove.Play();
+        TurnWheels(Ease::InSine);
+        co_await Tween::MoveTo(this, OnlyX(leftPos)).Local().Speed(speed).Ease(Ease::InSine);
+        SetLocalPosition({rightPos, home.y});
+        TurnWheels(Ease::OutSine);
+        co_await Tween::MoveTo(this, OnlyX(home.x)).Local().Speed(speed).Ease(Ease::OutSine);
+        After(0, &Self::StopMoving);  // not from within what it stops
+    }
+    void TurnWheels(Ease ease) {
+        float seconds = (rightPos - leftPos) / 2 / speed;
+        for (auto& wheel : wheels) Tween::RotateBy(wheel, rotateByAmount, seconds).Ease(ease);
+    }
+    void GoHome() {
+        if (!riding) return;
+        StopMoving();
+        SetLocalPosition(home);
+    }
+
+    OwnSound acMove;
+    RoutineHandle riding;
+    Ref<KTECharacterController> rider;  // who isn't to be missed while out of sight
+    Vector2 home;
+};
+DESCRIBE(KTCStreetScooter, socket, headLight, wheels, leftPos, rightPos, speed, rotateByAmount, startSound,
+         movindSound);
+
+// What carries a board along the ramp. Its animation lets the rider crouch and stand up.
+class KTCStreetRampAnimTrigger : public KTResponse {
+    COMPONENT(KTCStreetRampAnimTrigger, KTResponse)
+    void CharacterCrouch() { Pose(CharState::Sitting); }
+    void CharacterStandUp() { Pose(CharState::Standing); }
+    Ref<KTECharacterController> Rider() const { return Below<KTECharacterController>(); }
+
+  private:
+    void Pose(CharState state) {
+        if (auto rider = Rider()) rider->ChangeState(state, true);
+    }
+};
+DESCRIBE(KTCStreetRampAnimTrigger);
+METHODS(KTCStreetRampAnimTrigger, CharacterCrouch, CharacterStandUp);
+
+// A skate ramp. It takes every board that touches it; with somebody on the board it shows one of its tricks, and
+// another one with every tap.
+class KTCStreetRamp : public KTInteractive, public IContacts {
+    COMPONENT(KTCStreetRamp, KTInteractive)
+    Ref<GameObject> animationGO;  // what carries the board, with a state for each trick
+    Ref<AudioClip> skateSound;
+
+    void WhenLoaded() override {
+        Listen(Board()->OnReceivedObject, &Self::Receive);
+        Rest();
+    }
+    void OnTriggerStay2D(Collider2D* other) override { Catch(other); }
+    void OnTriggerEnter2D(Collider2D* other) override { Catch(other); }
+    void OnPointerDown(Object*, Vector2) override { Skate(); }
+    void RoomShown(bool shown) override {
+        if (!shown) Rest();
+    }
+    void BeforeSave() override { Rest(); }
+
+  private:
+    Ref<KTSocket> Board() const { return animationGO->Get<KTSocket>(); }
+    void Catch(Collider2D* other) {
+        auto board = other->Get<KTDraggableObject>();
+        if (!board || !NameContains(board, "skateboard", Letters::AnyCase)) return;
+        if (board->IsMoving() || board->HaveASocketParent() || Board()->Count()) return;
+        auto rolls = FindRoll(board);
+        if (rolls) rolls->SetEnabled(false);  // or else the rider gets off
+        Board()->Receive(board);
+        if (rolls) rolls->SetEnabled(true);
+    }
+    static KTInteractive* FindRoll(const Ref<KTDraggableObject>& board) {
+        for (auto* one : board->gameObject->GetAll<KTInteractive>())
+            if (one->GetType().name == "KTESkateboard") return one;
+        return nullptr;
+    }
+    void Receive(Object*, KTDraggableObject* board) {
+        board->SetLocalRotation(0);
+        After(0.3f, &Self::Skate);
+    }
+    void Skate() {
+        static const std::string kTricks[] = {"Backflip", "Normalflip", "Shake", "Stay"};
+        auto rider = animationGO->Get<KTCStreetRampAnimTrigger>()->Rider();
+        if (!rider) return;
+        for (auto& hand : {rider->socketData.leftHand, rider->socketData.rightHand})
+            if (hand) hand->DiscardAll();
+        PlaySoundHere(skateSound);
+        animationGO->Get<Animator>()->Play(kTricks[Random::Below(4)]);
+    }
+    void Rest() {
+        CancelAllAfter();
+        animationGO->Get<Animator>()->Play("Rest");
+        animationGO->Get<KTCStreetRampAnimTrigger>()->CharacterStandUp();
+    }
+};
+DESCRIBE(KTCStreetRamp, animationGO, skateSound);
+
+// A screen that shows one picture after the other.
+class KTCStreetSkateTV : public SwitchedProp {
+    COMPONENT(KTCStreetSkateTV, SwitchedProp)
+    float waitTime = 1;  // seconds a picture
+    std::vector<Ref<GameObject>> screens;
+
+    void Switch(bool on) override {
+        Super::Switch(on);
+        CancelAllAfter();
+        ShowOnly(screens, on ? index : -1);
+        if (on) After(waitTime, &Self::ShowNext);
+    }
+
+  private:
+    void ShowNext() {
+        index = (index + 1) % int(screens.size());
+        Switch(true);
+    }
+    int index = 0;
+};
+DESCRIBE(KTCStreetSkateTV, waitTime, screens)
+.NotSaved();
+
+}  // namespace

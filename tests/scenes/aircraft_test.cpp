@@ -1,0 +1,199 @@
+#include "../visit.h"
+#include "behaviours/characters/character.h"
+#include "behaviours/tools/fire.h"
+#include "locations/aircraft/flight.h"
+
+namespace {
+
+struct Aircraft : Visit {
+    static void StartEngine() { Touch("Cockpit/Console/Engine"); }
+    static void PullLever() { Touch("Cockpit/Console/Speed lever"); }
+    static bool IsFlying() { return At<KTCAirportSpeedLever>("Cockpit/Console/Speed lever")->inAir; }
+    static constexpr float kFlight = 5.5f;  // seconds until the lever is free again
+};
+
+TEST_F(Aircraft, TakesOffAndLands) {
+    Open("Cockpit", {"Cabin"});
+    PullLever();
+    EXPECT_FALSE(IsFlying()) << "the engine is off";
+    StartEngine();
+    PullLever();
+    EXPECT_TRUE(IsFlying());
+    Wait(3);
+    Wait(kFlight);
+    EXPECT_TRUE(IsThere("Console/Sign/Down"));
+    StartEngine();
+    EXPECT_FALSE(IsFlying()) << "it lands before the engine stops";
+    Wait(3);
+    Wait(kFlight);
+    EXPECT_TRUE(IsThere("Console/Sign/Up"));
+    EXPECT_TRUE(IsThere("Console/Halo"));
+}
+
+TEST_F(Aircraft, DoorLeadsToTheGateOrIntoTheSky) {
+    Open("Cabin", {"Cockpit"});
+    EXPECT_FALSE(IsThere("Entrance/Way out"));
+    Touch("Entrance/Door");
+    Wait(2.5f);
+    EXPECT_TRUE(IsThere("Entrance/Way out/To the gate"));
+    StartEngine();
+    PullLever();
+    Wait(kFlight);
+    EXPECT_FALSE(IsThere("Entrance/Way out")) << "nobody takes off with an open door";
+    Touch("Entrance/Door");
+    Wait(2.5f);
+    EXPECT_TRUE(IsThere("Entrance/Way out/Into the sky"));
+    EXPECT_FALSE(IsThere("Entrance/Way out/To the gate"));
+}
+
+TEST_F(Aircraft, WhoSitsLiesDownWithTheSeat) {
+    Open("Cabin");
+    const std::string seat = "Things/Window seat/";
+    Touch(seat + "Button");
+    Wait(1);
+    EXPECT_TRUE(IsThere(seat + "Bed/Pianist"));
+    EXPECT_TRUE(IsThere(seat + "Blanket"));
+    Put("Things/Floor/Film star", "Things/First class seat/Sitting/Seat");
+    Touch("Things/First class seat/Panel/Lie");
+    Wait(1);
+    OpenAgain();
+    EXPECT_TRUE(IsThere(seat + "Bed/Pianist"));
+    EXPECT_TRUE(IsThere(seat + "Blanket"));
+    EXPECT_TRUE(IsThere("Things/First class seat/Lying/Mattress/Film star"));
+    Touch(seat + "Button");
+    Touch("Things/First class seat/Panel/Sit");
+    Wait(1);
+    EXPECT_TRUE(IsThere(seat + "Seat/Pianist"));
+    EXPECT_FALSE(IsThere(seat + "Blanket"));
+    EXPECT_TRUE(IsThere("Things/First class seat/Sitting/Seat/Film star"));
+}
+
+TEST_F(Aircraft, MaskIsForWhoSitsBelowIt) {
+    Open("Cabin");
+    const std::string set = "Things/Oxygen 1/", seat = "Things/Window seat/Seat/",
+                      worn = seat + "Pianist/Pictures/Mask/Mask";
+    Touch(set + "Door");
+    Wait(2);
+    Put(set + "Mask", "Things/Floor/Holidaymaker/Pictures/Mask");
+    EXPECT_TRUE(IsThere(set + "Mask")) << "he stands";
+    Put(set + "Mask", seat + "Pianist/Pictures/Mask");
+    ASSERT_TRUE(IsThere(worn));
+    OpenAgain();
+    ASSERT_TRUE(IsThere(worn));
+    Put(seat + "Pianist", Place("Things") + Vector2(-7, 0.6f));
+    Wait(1);
+    EXPECT_TRUE(IsThere(set + "Mask"));
+    Put(set + "Mask", Place(set + "Mask") + Vector2(0.3f, 0.5f));
+    Wait(2);
+    EXPECT_TRUE(IsThere(set + "Set/Holder/Mask"));
+}
+
+TEST_F(Aircraft, AttendantAnswersCalls) {
+    Open("Cabin");
+    for (const char* call : {"Things/Oxygen 1/Call", "Things/Oxygen 3/Call"}) Touch(call);
+    EXPECT_TRUE(IsThere("Things/Oxygen 3/Call/On"));
+    bool hasBlinked = false;
+    for (int i = 0; i < 10; ++i, Wait(0.1f)) hasBlinked |= IsThere("Galley light/On");
+    EXPECT_TRUE(hasBlinked);
+    Touch("Galley light");
+    EXPECT_FALSE(IsThere("Things/Oxygen 1/Call/On"));
+    EXPECT_FALSE(IsThere("Things/Oxygen 3/Call/On"));
+    Wait(1);
+    EXPECT_TRUE(IsThere("Galley light/Off"));
+}
+
+TEST_F(Aircraft, BlindMovesWhileItsButtonIsHeld) {
+    Open("Cabin");
+    const float up = Place("Window 2/Blind").y;
+    Touch("Window 2/Down", 0.3f);
+    const float half = Place("Window 2/Blind").y;
+    EXPECT_LT(half, up - 0.2f);
+    Wait(1);
+    EXPECT_EQ(Place("Window 2/Blind").y, half);
+    Touch("Window 2/Down", 3);
+    Touch("Window 2/Up", 3);
+    EXPECT_FLOAT_EQ(Place("Window 2/Blind").y, up);
+}
+
+TEST_F(Aircraft, WireIsMendedBeforeItBurnsOrPutOut) {
+    Open("Cockpit");
+    const std::string box = "Fuse box/";
+    auto fire = At<KTEFire>(box + "Fire");
+    for (int tap = 0; tap < 5; ++tap) Touch(box + "Touch");
+    EXPECT_TRUE(IsThere(box + "Cut wire"));
+    Touch(box + "Touch");
+    EXPECT_TRUE(IsThere(box + "Wire"));
+    Wait(12);
+    EXPECT_FALSE(fire->IsBurning());
+    for (int tap = 0; tap < 5; ++tap) Touch(box + "Touch");
+    Wait(13);
+    ASSERT_TRUE(fire->IsBurning());
+    Touch(box + "Touch");
+    EXPECT_TRUE(IsThere(box + "Cut wire")) << "first the fire";
+    Take("Things/Floor/Extinguisher");
+    CarryTo(Place(box + "Fire") + Vector2(0.9f, 0));
+    Wait(4);
+    Drop();
+    EXPECT_FALSE(fire->IsBurning());
+    Touch(box + "Touch");
+    EXPECT_TRUE(IsThere(box + "Wire"));
+}
+
+TEST_F(Aircraft, LockerOpensWhenItsHandleIsTurned) {
+    Open("Cockpit");
+    const std::string panel = "Locker/Panel";
+    const float shut = Place(panel).x;
+    Touch(panel + "/Handle");
+    Wait(1.2f);
+    EXPECT_TRUE(IsThere("Locker/Exit sign"));
+    Touch(panel + "/Door");
+    Wait(1.2f);
+    EXPECT_LT(Place(panel).x, shut - 1);
+    Touch(panel + "/Door");
+    Wait(1.2f);
+    EXPECT_FLOAT_EQ(Place(panel).x, shut);
+    Touch(panel + "/Handle");
+    Wait(1.2f);
+    EXPECT_FALSE(IsThere("Locker/Exit sign"));
+}
+
+TEST_F(Aircraft, LuggageRidesIntoTheHold) {
+    Open("Apron");
+    const std::string bag = "Purple bag", belt = "Conveyor car/Belt", hold = "Things/Hold/Luggage/";
+    Touch("Chooser/Go");
+    Wait(4);
+    EXPECT_TRUE(IsThere("Things/Hold"));
+    Put("Things/Floor/" + bag, belt);
+    ASSERT_TRUE(IsThere(belt + "/" + bag));
+    Touch("Conveyor car/Up");
+    Wait(4);
+    ASSERT_TRUE(IsThere(hold + bag));
+    Touch("Conveyor car/Down");
+    Wait(2.5f);
+    EXPECT_TRUE(IsThere(belt + "/Blue bag"));
+    OpenAgain();
+    EXPECT_FALSE(IsThere("Things/Hold")) << "nobody is there to load it";
+    Touch("Chooser/Go");
+    Wait(4);
+    EXPECT_TRUE(IsThere(hold + bag));
+    EXPECT_TRUE(IsThere(hold + "Blue bag")) << "the belt was empty when the day ended";
+}
+
+TEST_F(Aircraft, FuelTruckTakesItsTurn) {
+    Open("Apron");
+    Touch("Chooser/Go");
+    Wait(4);
+    Touch("Chooser/Right");
+    Touch("Chooser/Go");
+    Wait(7);
+    EXPECT_GT(Place("Conveyor car").x, Place("Fuel truck").x + 8);
+    Touch("Fuel truck/Lever");
+    Wait(4.2f);
+    EXPECT_TRUE(IsThere("Fuel truck/Bars/3"));
+    EXPECT_FALSE(IsThere("Fuel truck/Bars/4"));
+    Touch("Chooser/Go");
+    Wait(6);
+    EXPECT_GT(Place("Fuel truck").x, Place("Things").x + 12);
+}
+
+}  // namespace

@@ -1,0 +1,209 @@
+#include "../visit.h"
+#include "behaviours/containers/suitcase.h"
+#include "engine/draw/text_mesh.h"
+
+namespace {
+
+struct Airport : Visit {
+    void OpenAll(const std::string& first) {
+        std::vector<std::string> others{"Airport", "Baggage", "Security", "Airport shops", "Gate", "Runway"};
+        std::erase(others, first);
+        Open(first, others);
+    }
+    static std::string Picture(const std::string& path) {
+        auto sprite = At<SpriteRenderer>(path)->GetSprite();
+        return sprite ? sprite->GetName() : "";
+    }
+    // Loose, wherever it lies.
+    static bool IsIn(const std::string& room, const std::string& name) {
+        for (auto* thing : At(room)->AllBelow<KTDraggableObject>())
+            if (thing->GetName() == name && !thing->HaveASocketParent()) return true;
+        return false;
+    }
+    static constexpr const char* kBelt = "Baggage/Things/Conveyor/Belt/Suitcase";
+};
+
+// Checked in, closed in the middle of its ride, looked through, and out again in the hall.
+TEST_F(Airport, ASuitcaseGoesTheWayOfAllLuggage) {
+    OpenAll("Airport");
+    Put("Things/Floor/Suitcase", "Things/Check-in desk/Scale");
+    Wait(0.5f);
+    EXPECT_FALSE(IsThere(kBelt));
+    OpenAgain();
+    ASSERT_TRUE(IsThere(kBelt)) << "it has arrived at the latest when the town is saved";
+    EXPECT_EQ(Picture(std::string(kBelt) + "/Sign"), "airport_parts/sign_empty");
+
+    const std::string lever = "Baggage/Things/Lever/";
+    Touch(lever + "Right");
+    Wait(3.5f);
+    EXPECT_EQ(Picture("Baggage/Things/Conveyor/Beacon/Dome"), "airport_parts/beacon_green");
+    Wait(4);
+    EXPECT_EQ(Picture("Baggage/Things/Conveyor/Beacon/Dome"), "airport_parts/beacon_yellow");
+    const float end = Place(kBelt).x;
+    Wait(1);
+    EXPECT_EQ(Place(kBelt).x, end) << "it stays at the end";
+
+    Touch(lever + "Left");
+    Wait(9);
+    EXPECT_TRUE(IsIn("Airport", "Suitcase"));
+    OpenAgain();
+    EXPECT_TRUE(IsIn("Airport", "Suitcase"));
+}
+
+TEST_F(Airport, TheCheckFindsASnake) {
+    OpenAll("Security");
+    Touch("Airport/Things/Floor/Suitcase");
+    Wait(0.5f);
+    Put("Things/Floor/Snake", "Airport/Things/Floor/Suitcase/Inside");
+    ASSERT_TRUE(IsThere("Airport/Things/Floor/Suitcase/Inside/Snake"));
+    Put("Airport/Things/Floor/Suitcase", "Airport/Things/Check-in desk/Scale");
+    Wait(2.5f);
+    ASSERT_TRUE(IsThere(kBelt));
+    EXPECT_EQ(Picture(std::string(kBelt) + "/Sign"), "airport_parts/sign_bad");
+    Touch("Baggage/Things/Lever/Right");
+    Wait(3.5f);
+    EXPECT_EQ(Picture("Baggage/Things/Conveyor/Beacon/Dome"), "airport_parts/beacon_red");
+}
+
+TEST_F(Airport, SecurityLooksIntoHandsAndToys) {
+    OpenAll("Security");
+    const std::string frame = "Things/People scanner/", boy = "Things/Floor/Young traveller";
+    Put("Things/Floor/Slingshot", boy + "/Pictures/Left hand");
+    Put(boy, frame + "Inside");
+    Wait(2);
+    EXPECT_TRUE(IsThere(frame + "Red"));
+    Put(frame + "Inside/Young traveller/Pictures/Left hand/Slingshot", "Things/Forbidden things/Inside");
+    Wait(5);
+    EXPECT_FALSE(IsThere(frame + "Red"));
+    EXPECT_FALSE(IsThere(frame + "Bar"));
+
+    Put("Things/Floor/Scissors", "Things/Scanner/Monitor/Belt");
+    Wait(2.2f);
+    EXPECT_EQ(Picture("Things/Scanner/Monitor"), "airport_parts/xray_bad");
+    Wait(4);
+    EXPECT_TRUE(IsIn("Security", "Scissors"));
+    EXPECT_EQ(Picture("Things/Scanner/Monitor"), "");
+}
+
+TEST_F(Airport, ATicketOpensTheWorld) {
+    OpenAll("Airport");
+    const std::string machine = "Things/Ticket machine/", gate = "Gate/Things/Ticket gate/";
+    Touch(machine + "Right");
+    Touch(machine + "Print");
+    Touch(machine + "Print");
+    Wait(1);
+    EXPECT_EQ(At<KTSocket>(machine + "Tray")->Count(), 1) << "the next one waits until the tray is empty";
+    EXPECT_EQ(Picture(machine + "Tray/Ticket/Pictures"), "airport/ticket_second");
+    EXPECT_FALSE(IsThere(gate + "Monitor"));
+    Put(machine + "Tray/Ticket", gate + "Slot");
+    Wait(5);
+    EXPECT_TRUE(IsThere(gate + "Monitor"));
+    Put(gate + "Slot/Ticket", Place("Gate/Things") + Vector2(2, 0.6f));
+    Wait(1);
+    EXPECT_FALSE(IsThere(gate + "Monitor"));
+    Touch(machine + "Print");
+    Wait(1);
+    EXPECT_TRUE(IsThere(machine + "Tray/Ticket"));
+}
+
+TEST_F(Airport, MoneyBuysAPhone) {
+    OpenAll("Airport shops");
+    const std::string machine = "Things/Money exchange/", note = machine + "Tray/Money";
+    auto pay = [&] {
+        Touch(machine + "Give");
+        Wait(2);
+        ASSERT_TRUE(IsThere(note));
+        Take(note);
+        CarryTo(machine + "Slot");
+        Release();
+        Wait(1);
+    };
+    auto canOpen = [&](const char* shelf) { return At<Collider2D>(machine + shelf + "/Glass")->Enabled(); };
+    pay();
+    EXPECT_TRUE(canOpen("One"));
+    pay();
+    EXPECT_TRUE(canOpen("Two") && !canOpen("One"));
+    pay();
+    EXPECT_TRUE(canOpen("Three"));
+    pay();
+    Wait(1);
+    EXPECT_TRUE(IsThere(note)) << "one too many comes back";
+    EXPECT_TRUE(canOpen("Three"));
+    Touch(machine + "Three/Glass");
+    Wait(1.5f);
+    Press(Middle(machine + "Three/Phones"));
+    Frame::Advance(3);
+    Move(Place("Things") + Vector2(-8.6f, 0.8f), 9);
+    Release();
+    Wait(2);
+    EXPECT_TRUE(IsIn("Airport shops", "Phone"));
+    EXPECT_FALSE(canOpen("Three"));
+}
+
+TEST_F(Airport, PaperIsPrintedAndComesBackBlank) {
+    OpenAll("Security");
+    const std::string tray = "Things/Console/Top/Printer/Tray", pack = "Things/Floor/Paper pack";
+    Press(Middle(pack));
+    Frame::Advance(3);
+    Move(Middle(tray), 12);
+    Frame::Advance(3);
+    Release();
+    Wait(4);
+    ASSERT_TRUE(IsThere(tray + "/Blank_Paper"));
+    EXPECT_EQ(Picture(tray + "/Blank_Paper/Pictures"), "airport/paper_printed");
+    EXPECT_TRUE(IsThere(pack + "/Full"));
+    EXPECT_FALSE(IsThere(pack + "/New"));
+}
+
+TEST_F(Airport, TheLuggageCarDrivesThroughTheGateAndStaysThere) {
+    OpenAll("Baggage");
+    Put("Things/Floor/Car driver", "Things/Luggage car/Seat");
+    EXPECT_TRUE(IsThere("Things/Luggage car/Seat/Car driver"));
+    Wait(1);
+    EXPECT_EQ(Room(), "Baggage") << "the gate is closed";
+    Touch("Things/Gate");
+    Wait(6);
+    EXPECT_EQ(Room(), "Runway");
+    ASSERT_TRUE(IsThere("Runway/Things/Luggage car/Seat/Car driver"));
+    OpenAgain();
+    ASSERT_TRUE(IsThere("Runway/Things/Luggage car/Seat/Car driver"));
+    Touch("Runway/Things/Gatefindthisplease");
+    Wait(1);
+    Touch("Runway/Things/Gatefindthisplease");
+    Wait(6);
+    EXPECT_TRUE(IsThere("Baggage/Things/Luggage car/Seat/Car driver"));
+}
+
+TEST_F(Airport, ALockerKeepsABagBehindItsDoor) {
+    OpenAll("Airport");
+    const std::string locker = "Things/Locker/Upper/";
+    EXPECT_FALSE(At<Collider2D>(locker + "Inside")->Enabled());
+    Touch(locker + "Door");
+    Wait(0.5f);
+    Put("Things/Floor/Suitcase", locker + "Inside");
+    ASSERT_TRUE(IsThere(locker + "Inside/Suitcase"));
+    OpenAgain();
+    ASSERT_TRUE(IsThere(locker + "Inside/Suitcase"));
+    Put(locker + "Inside/Suitcase", Place("Things") + Vector2(0.5f, 0.6f));
+    EXPECT_EQ(At("Things/Floor/Suitcase")->transform->LocalScale(), Vector3(1, 1, 1));
+}
+
+TEST_F(Airport, TheToiletTellsThatItIsTaken) {
+    OpenAll("Gate");
+    const std::string toilet = "Things/Toilet/";
+    auto isTaken = [&] { return At<SpriteRenderer>(toilet + "Sign/Taken")->GetColor() == Color(1, 0, 0, 1); };
+    Touch(toilet + "Door/Shut");
+    Wait(0.5f);
+    Put("Things/Floor/Waiting child", toilet + "Toilet/Seat");
+    ASSERT_TRUE(IsThere(toilet + "Toilet/Seat/Waiting child"));
+    EXPECT_FALSE(isTaken());
+    Touch(toilet + "Door/Open");
+    Wait(0.5f);
+    EXPECT_TRUE(isTaken());
+    OpenAgain();
+    EXPECT_TRUE(isTaken());
+    Touch(toilet + "Door/Shut");
+    EXPECT_FALSE(isTaken());
+}
+
+}  // namespace

@@ -1,0 +1,299 @@
+#include "locations/firestation/mission_run.h"
+
+#include "../visit.h"
+#include "behaviours/characters/emotions.h"
+#include "engine/draw/video.h"
+#include "locations/firestation/floors.h"
+#include "locations/firestation/water.h"
+
+namespace {
+
+struct FireStation : Visit {
+    void SetUp() override {
+        Open("Fire control", {"Fire garage", "Fire yard", "Rescue street", "Helipad", "Crew room", "Crew kitchen"});
+    }
+
+    static inline const std::string control = "Fire control/Things/", garage = "Fire garage/Things/",
+                                    yard = "Fire yard/Things/", street = "Rescue street/Things/",
+                                    roof = "Helipad/Things/", crew = "Crew room/Things/",
+                                    truck = garage + "Parking/Truck/", truckOut = street + "Arrival/Truck/",
+                                    ambulance = "Ambulance/";
+
+    static void Enter(const std::string& room, float x) { GoTo(room, Place(room).x + x); }
+    static Ref<KTCFireStationMissionButton> Run() { return At<KTCFireStationMissionButton>(control + "Mission call"); }
+    static bool IsAlarm() { return Run()->Get<KTCFireStationAllAlarmButton>()->isOn; }
+
+    // Chooses a mission and calls it; the garage or the roof comes into view.
+    static void Call(Mission mission) {
+        Enter("Fire control", 0);
+        while (At<KTCFireStationMissionChange>(control + "Missions")->numerator != mission) Touch(control + "Right");
+        Touch(control + "Mission call");
+        Wait(0.5f);
+    }
+    // And drives there.
+    static void DriveOut(Mission mission) {
+        Call(mission);
+        ASSERT_EQ(Room(), "Fire garage");
+        Touch(garage + "Go");
+        Wait(7);
+        ASSERT_EQ(Room(), "Rescue street");
+        EXPECT_FALSE(Run()->isanim);
+    }
+    static void DriveHome() {
+        Touch(street + "Home");
+        Wait(4);
+        EXPECT_EQ(Room(), "Fire garage");
+        EXPECT_FALSE(Run()->isanim || Run()->inMission);
+    }
+    static float Burning() {
+        float all = 0;
+        for (int i = 1; i <= 3; ++i) all += At<KTCMissionFire>(street + "Fire " + std::to_string(i))->FireSize();
+        return all;
+    }
+    static void Board(const std::string& who, const std::string& seat) {
+        Put(who, seat);
+        ASSERT_EQ(At<KTSocket>(seat)->Count(), 1);
+    }
+};
+
+TEST_F(FireStation, TheCrewPutsOutABurningHouse) {
+    Call(BurningHouse);
+    EXPECT_TRUE(IsAlarm());
+    Board(garage + "Floor/Firefighter", truck + "Driver's seat");
+    Touch(garage + "Go");
+    Wait(7);
+    ASSERT_EQ(Room(), "Rescue street");
+    EXPECT_TRUE(IsThere(truckOut + "Driver's seat/Firefighter")) << "they came along";
+    EXPECT_TRUE(IsThere(street + "Houses/House 2"));
+    EXPECT_FLOAT_EQ(Burning(), 3);
+
+    Take(truckOut + "Hose/Holder/Nozzle");  // the hose reaches the next window
+    CarryTo(Place(street + "Fire 1") - Vector2(2.6f, 0));
+    Wait(3);
+    Drop();
+    Wait(1);
+    float left = Burning();
+    EXPECT_LT(left, 2.9f);
+    EXPECT_TRUE(IsThere(truckOut + "Hose/Holder/Nozzle"));
+    OpenAgain();
+    EXPECT_TRUE(IsThere(truckOut + "Driver's seat/Firefighter"));
+    EXPECT_NEAR(Burning(), left, 0.3f) << "it burns as it did";
+    for (int aim = 0; aim < 30 && Burning() > 0; ++aim) {
+        if (!At<KTCFireStationWaterCannonLever>(truckOut + "Cannon lever")->isOn)
+            Touch(truckOut + "Cannon lever/Lever");
+        Wait(2);
+        Press(Middle(truckOut + "Cannon"));
+        Move(Finger() + Vector2(0, aim / 8 % 2 ? -1.f : 1.f), 6);
+        Release();
+    }
+    EXPECT_EQ(Burning(), 0);
+
+    DriveHome();
+    EXPECT_TRUE(IsThere(truck + "Driver's seat/Firefighter"));
+}
+
+TEST_F(FireStation, AnAppThatIsClosedDuringADriveFindsTheTruckInAPlace) {
+    Call(BurningHouse);
+    Touch(garage + "Go");
+    Wait(3);
+    EXPECT_TRUE(Run()->isanim);
+    OpenAgain();
+    EXPECT_FALSE(Run()->isanim);
+    EXPECT_NEAR(Place(garage + "Parking/Truck").x, Place(garage + "Parking").x, 0.01f) << "it hadn't left yet";
+    Enter("Fire garage", 0);
+    Touch(garage + "Go");
+    Wait(4.5f);
+    ASSERT_TRUE(Run()->inMission && Run()->isanim);
+    OpenAgain();
+    EXPECT_NEAR(Place(street + "Arrival/Truck").x, Place(street + "Arrival").x + 28, 0.01f) << "it was nearly there";
+    Enter("Rescue street", 0);
+    DriveHome();
+}
+
+TEST_F(FireStation, TheAmbulanceBringsSomebodyHome) {
+    DriveOut(Casualty);
+    const std::string stretcher = street + "Help/Casualty/Stretcher/Mattress",
+                      seat = street + "Arrival/Ambulance/Patient's seat";
+    auto patient = At<KTSocket>(stretcher)->FirstChild();
+    ASSERT_TRUE(patient);
+    EXPECT_TRUE(IsThere(street + "Help/Blanket"));
+    auto face = [&] { return patient->Get<KTECharacterController>()->Face()->LastEmotion(); };
+    Wait(0.5f);
+    EXPECT_EQ(face(), KTEEmotions::Sad);
+    EXPECT_TRUE(patient->Get<KTECharacterController>()->visualData.AreEyesOpen()) << "it hurts too much to sleep";
+    Touch(street + "Arrival/Ambulance/Sliding door");
+    Wait(1);
+    Board(stretcher + "/" + patient->gameObject->name, seat);
+    EXPECT_EQ(face(), KTEEmotions::Smile);
+    EXPECT_FALSE(IsThere(street + "Help/Blanket"));
+    DriveHome();
+    EXPECT_TRUE(IsThere(garage + "Parking/Ambulance/Patient's seat/" + patient->gameObject->name));
+    EXPECT_TRUE(IsThere(yard + "Wash/Parking/Truck"));
+}
+
+TEST_F(FireStation, APetIsTakenFromAWindow) {
+    DriveOut(LostPet);
+    Ref<KTDraggableObject> pet;
+    for (std::string sill : {"Left sill", "Right sill"})
+        if (auto found = At(street + "Pets/" + sill)->Below<KTDraggableObject>()) pet = found;
+    ASSERT_TRUE(pet);
+    OpenAgain();
+    const std::string name = IsThere(street + "Pets/Left sill/Kitten") || IsThere(street + "Pets/Right sill/Kitten")
+                                 ? "Kitten"
+                                 : "Dalmatian";
+    const std::string sill =
+        street + "Pets/" + (IsThere(street + "Pets/Left sill/" + name) ? "Left sill/" : "Right sill/");
+    ASSERT_TRUE(IsThere(sill + name)) << "it still waits there";
+    Put(sill + name, Place("Rescue street") + Vector2(-1, 0.8f));
+    EXPECT_FALSE(IsThere(sill + name));
+    DriveHome();
+}
+
+TEST_F(FireStation, TheHelicopterFliesAroundTheTown) {
+    Call(HelicopterFlight);
+    ASSERT_EQ(Room(), "Helipad");
+    EXPECT_FALSE(IsAlarm());
+    const std::string board = roof + "Controls/", helicopter = roof + "Helicopter";
+    const Vector2 pad = Place(helicopter);
+    Board(roof + "Floor/Helicopter pilot", helicopter + "/Seat");
+    Touch(board + "Fly");
+    Wait(1);
+    EXPECT_NEAR(Place(helicopter).x, pad.x, 0.01f) << "its rotors stand still";
+    Touch(board + "Rotor");
+    Touch(board + "Tail");
+    Touch(board + "Fly");
+    Wait(1.5f);
+    EXPECT_GT(Place(helicopter).x, pad.x + 2);
+    Wait(7.5f);
+    EXPECT_NEAR(Place(helicopter).x, pad.x, 0.01f);
+    Touch(board + "Rotor");
+    Touch(board + "Tail");
+    Touch(board + "Fly");
+    Wait(4);
+    OpenAgain();
+    EXPECT_NEAR(Place(helicopter).x, pad.x, 0.01f) << "a restart lands it";
+    EXPECT_TRUE(IsThere(helicopter + "/Seat/Helicopter pilot"));
+}
+
+TEST_F(FireStation, OneSlidesDownThePoleAndClimbsTheLadder) {
+    for (std::string who : {"Dispatcher", "Night guard"}) {
+        Take(control + "Floor/" + who);
+        CarryTo(control + "Pole/Slide");
+        Release();
+        Wait(4);
+        EXPECT_EQ(Room(), "Fire garage");
+        EXPECT_TRUE(IsThere(garage + "Floor/" + who));
+        OpenAgain();
+    }
+    EXPECT_GT(std::abs(Place(garage + "Floor/Dispatcher").x - Place(garage + "Floor/Night guard").x), 1)
+        << "side by side";
+
+    Enter("Fire control", 9);
+    Touch(control + "Ladder/Rope");
+    Touch(control + "Ladder/Rope");  // which it doesn't hear
+    Wait(2);
+    auto ladder = At<KTCFireStationOpenLadder>(control + "Ladder");
+    EXPECT_TRUE(ladder->isgoingdown);
+    EXPECT_FALSE(At<Collider2D>(control + "Pole/Slide")->Enabled());
+    Take(control + "Floor/Lieutenant");
+    CarryTo(control + "Ladder/Foot");
+    Release();
+    Wait(4);
+    EXPECT_EQ(Room(), "Helipad");
+    EXPECT_TRUE(IsThere(roof + "Floor/Lieutenant"));
+    OpenAgain();
+    EXPECT_TRUE(At<KTCFireStationOpenLadder>(control + "Ladder")->isgoingdown);
+    EXPECT_TRUE(IsThere(roof + "Floor/Lieutenant"));
+}
+
+TEST_F(FireStation, AMuddyAmbulanceIsWashed) {
+    auto car = At<KTCFireStationFireAmbulanceTruck>(yard + "Wash/Parking/Ambulance");
+    car->ShowMud();
+    Enter("Fire yard", -6);
+    Take(yard + "Floor/Sponge");
+    CarryTo(Place(yard + "Wash/Parking/Ambulance") + Vector2(-1, 1.6f));
+    for (int rub = 0; rub < 12 && car->HasMud(); ++rub) Move(Finger() + Vector2(rub % 2 ? -1.f : 1.f, 0), 10);
+    EXPECT_FALSE(car->HasMud());
+    Release();
+    Wait(1);
+    EXPECT_FALSE(At<Collider2D>(yard + "Wash/Parking/Ambulance/Side")->Enabled()) << "in the way of doors and levers";
+
+    car->ShowMud();
+    Take(yard + "Floor/Wash brush");
+    CarryTo(yard + "Wash/Over the vehicle");
+    Wait(2);
+    EXPECT_TRUE(car->HasMud());
+    Wait(1.5f);
+    EXPECT_FALSE(car->HasMud());
+    Release();
+}
+
+TEST_F(FireStation, TheTankRunsDryAndIsFilledAgain) {
+    Enter("Fire garage", 0);
+    auto tank = At<KTCFireStationTruckWaterLevel>(truck + "Tank");
+    auto isOn = [] { return At<KTCFireStationWaterCannonLever>(truck + "Cannon lever")->isOn; };
+    Touch(truck + "Cannon lever/Lever");
+    EXPECT_TRUE(isOn());
+    Wait(36);
+    EXPECT_FALSE(tank->HasWater());
+    EXPECT_FALSE(isOn());
+    Touch(truck + "Cannon lever/Lever");
+    EXPECT_FALSE(isOn()) << "without water";
+    Touch(truck + "Valve");
+    Wait(6);
+    Touch(truck + "Valve");
+    Wait(1);
+    const float half = tank->Level();
+    EXPECT_NEAR(half, 0.6f, 0.2f);
+    Touch(truck + "Cannon lever/Lever");
+    EXPECT_TRUE(isOn());
+    Touch(truck + "Cannon lever/Lever");
+    OpenAgain();
+    EXPECT_NEAR(At<KTCFireStationTruckWaterLevel>(truck + "Tank")->Level(), half, 0.1f);
+}
+
+TEST_F(FireStation, TheAlarmWakesTheCrew) {
+    const std::string bed = crew + "Bed/Mattress";
+    Enter("Crew room", -6);
+    Board(crew + "Floor/Sleepy firefighter", bed);
+    auto isAwake = [&] { return At<KTECharacterController>(bed + "/Sleepy firefighter")->visualData.AreEyesOpen(); };
+    Wait(1);
+    EXPECT_FALSE(isAwake());
+    Touch(crew + "Alarm button");
+    Wait(1);
+    EXPECT_TRUE(IsAlarm());
+    EXPECT_TRUE(isAwake());
+    OpenAgain();
+    EXPECT_TRUE(IsAlarm()) << "it still rings";
+    Enter("Crew room", -6);
+    Touch(crew + "Alarm button");
+    EXPECT_FALSE(IsAlarm());
+}
+
+TEST_F(FireStation, AHelmetFromTheRackStaysWhereItIsPut) {
+    const std::string rack = control + "Helmet rack/Hooks/";
+    const float second = Place(rack + "Helmet 2").x;
+    Put(rack + "Helmet", Place("Fire control") + Vector2(-2, 0.6f));
+    OpenAgain();
+    EXPECT_TRUE(IsThere(control + "Floor/Helmet"));
+    EXPECT_NEAR(Place(rack + "Helmet 2").x, second, 0.01f);
+}
+
+TEST_F(FireStation, AFilmThatIsStoppedInItsStartStaysOff) {
+    Enter("Crew room", 0);
+    const std::string television = crew + "Television/";
+    auto player = At<VideoPlayer>(television + "Player");
+    Touch(television + "Start/Button");
+    Wait(1);
+    Enter("Fire control", 0);
+    Wait(4);
+    EXPECT_FALSE(player->IsPlaying());
+    Enter("Crew room", 0);
+    Touch(television + "Start/Button");
+    Wait(3.5f);
+    EXPECT_TRUE(player->IsPlaying());
+    Touch(television + "Stop");
+    EXPECT_FALSE(player->IsPlaying());
+}
+
+}  // namespace

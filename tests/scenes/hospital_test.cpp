@@ -1,0 +1,251 @@
+#include "../visit.h"
+#include "behaviours/characters/character.h"
+#include "behaviours/wearables/leg_cast.h"
+#include "engine/draw/text_mesh.h"
+#include "engine/machine/state_machine.h"
+
+namespace {
+
+struct HospitalTest : Visit {
+    // Whoever is held comes along, and stays in the finger.
+    static void GoThrough(const std::string& arrow, const std::string& room) {
+        CarryTo(arrow);
+        Wait(1.2f);
+        EXPECT_EQ(Room(), room);
+    }
+    // Takes the next thing out of a box, to that place.
+    static void Hand(const std::string& box, Vector2 place) {
+        Press(Middle(box));
+        Frame::Advance(9);
+        Move(place, 12);
+        Frame::Advance(6);
+        Release();
+        Wait(1);
+    }
+    static void LetGoAt(float x) {
+        CarryTo(Vector2(x, 0.9f) + Place("Things/Floor"));
+        Drop();
+    }
+    static std::string Written(const std::string& display) { return At<TextMesh>(display)->Text(); }
+};
+
+TEST_F(HospitalTest, APatientComesByAmbulanceAndGoesHomeInPlaster) {
+    Open("Hospital", {"Waiting room", "Bone room"});
+    Take("Things/Ambulance/Stretcher/Unlucky skater");
+    GoThrough("Into the hospital", "Waiting room");
+    GoThrough("Waiting room/To the Bone room", "Bone room");
+    const std::string room = "Bone room/Things/", bones = room + "Screen/Glass/Slide/Bones/Child";
+    CarryTo(room + "X-ray/Table/Mattress");
+    Drop();
+    ASSERT_TRUE(IsThere(room + "X-ray/Table/Mattress/Unlucky skater"));
+    EXPECT_TRUE(IsThere(bones));
+    OpenAgain();
+    EXPECT_TRUE(IsThere(bones)) << "he still lies there";
+
+    Take(room + "X-ray/Table/Mattress/Unlucky skater");
+    CarryTo(Place(room + "Floor") + Vector2(3.4f, 0.9f));
+    Drop();
+    EXPECT_FALSE(IsThere(bones));
+    auto boy = At<KTECharacterController>(room + "Floor/Unlucky skater");
+    Hand(room + "Plaster/Legs", boy->socketData.shoes->Collider()->GetBounds().center);
+    ASSERT_TRUE(boy->Below<KTELegCast>()) << "no plaster";
+
+    Take(room + "Floor/Unlucky skater");
+    GoThrough("Bone room/To the waiting room", "Waiting room");
+    GoThrough("Waiting room/To the ambulance", "Hospital");
+    LetGoAt(-2);
+    OpenAgain();
+    EXPECT_TRUE(At("Things/Floor/Unlucky skater")->Below<KTELegCast>()) << "it has to stay on for weeks";
+}
+
+TEST_F(HospitalTest, TheXrayShowsTheBonesOfEveryAge) {
+    Open(R"({"use": "hospital/XrayScreen", "at": [2, 6.9]}, {"use": "hospital/Plaster", "at": [2, 2.3]},
+            {"use": "hospital/XrayMachine", "at": [-3, 2.2], "KTCHospitalXray": {"xrayscreen": "../Screen/Glass/Slide"}, "below": {"Table": {"KTCHospitalXrayBed": {
+                "image": "../../Screen/Glass/Slide/Bones", "rspawner_hand": "../../Plaster/Arms", "rspawner_leg": "../../Plaster/Legs"}}}},
+            {"use": "people/Man", "name": "Man", "at": [5, 0.6]}, {"use": "people/Woman", "name": "Woman", "at": [6.5, 0.6]},
+            {"use": "people/Teenager", "name": "Teenager", "at": [8, 0.6]}, {"use": "people/Girl", "name": "Child", "at": [9.4, 0.6]},
+            {"use": "people/Baby", "name": "Baby", "at": [3.6, 0.6]})");
+    const std::string bones = "Screen/Glass/Slide/Bones/", table = "X-ray/Table/";
+    for (std::string who : {"Man", "Woman", "Teenager", "Child", "Baby"}) {
+        auto home = Place(who);
+        Put(who, table + "Mattress");
+        int seen = 0, broken = 0;
+        for (auto* one : At("Screen/Glass/Slide/Bones")->transform->Children()) seen += one->gameObject->ActiveSelf();
+        ASSERT_TRUE(IsThere(bones + who));
+        for (auto* mark : At(bones + who)->transform->Children()) broken += mark->gameObject->ActiveSelf();
+        EXPECT_EQ(seen, 1) << who;
+        EXPECT_EQ(broken, 1) << who;
+        Put(table + "Mattress/" + who, home);
+        EXPECT_FALSE(IsThere(bones + who));
+    }
+
+    Put("Man", table + "Mattress");
+    auto head = Place("X-ray/Carriage/Head"), picture = Place("Screen/Glass/Slide");
+    Touch(table + "Buttons/Right", 1);
+    EXPECT_GT(Place("X-ray/Carriage/Head").x, head.x + 1);
+    EXPECT_GT(Place("Screen/Glass/Slide").y, picture.y + 0.3f);
+    Press(Middle("X-ray/Carriage/Head"));
+    Move(head + Vector2(9, 5), 10);
+    Release();
+    EXPECT_NEAR(Place("Screen/Glass/Slide").y, picture.y + 1.2f, 0.01f) << "as far as it goes";
+}
+
+TEST_F(HospitalTest, ABabyIsBornAndStays) {
+    Open("Birth room");
+    const std::string bed = "Things/Birth bed/", mother = "Expecting mother", cradle = "Things/Cradle/Place/";
+    Touch(bed + "Curtain");
+    Wait(4);
+    EXPECT_FALSE(IsThere(cradle + "Newborn")) << "nobody lies there";
+    Put("Things/Floor/Midwife", bed + "Mattress");
+    Touch(bed + "Curtain");
+    Wait(4);
+    EXPECT_FALSE(IsThere(cradle + "Newborn")) << "she expects none";
+    Put(bed + "Mattress/Midwife", Place("Things/Floor") + Vector2(-2.5f, 0.5f));
+
+    Put("Things/Floor/" + mother, bed + "Mattress");
+    Touch(bed + "Curtain");
+    Wait(1);
+    EXPECT_FALSE(IsThere(cradle + "Newborn"));
+    OpenAgain();  // in the middle of it
+    ASSERT_TRUE(IsThere(cradle + "Newborn"));
+    EXPECT_TRUE(IsThere("Things/Cradle/Blanket"));
+    Put(cradle + "Newborn", "Things/Baby scales/Dish");
+    auto weight = Written("Things/Baby scales/Number");
+    EXPECT_NE(weight, "000.00");
+
+    Touch(bed + "Curtain");
+    Wait(4);
+    EXPECT_FALSE(IsThere(cradle + "Second newborn")) << "she has hers";
+    OpenAgain();
+    ASSERT_TRUE(IsThere("Things/Baby scales/Dish/Newborn"));
+    EXPECT_EQ(Written("Things/Baby scales/Number"), weight);
+}
+
+TEST_F(HospitalTest, ABirthEndsAlsoWhereNoBabyIsToBeHad) {
+    Open(R"({"use": "hospital/BirthBed", "at": [-4, 2.3], "below": {"Curtain": {"KTCHospitalPregnant": {"RbabySocket": "../../Cradle/Place"}}}},
+            {"use": "hospital/Cradle", "at": [1, 2.2]}, {"use": "people/Baby", "name": "Baby", "at": [6, 0.8]},
+            {"use": "people/Woman", "name": "Mother", "at": [4, 0.8], "Looks": {"wears": ["hospital/PregnantDress"]}})");
+    Put("Mother", "Birth bed/Mattress");
+    At("Baby")->SetActive(false);
+    Touch("Birth bed/Curtain");
+    Wait(4);
+    EXPECT_EQ(At<KTSocket>("Cradle/Place")->Count(), 0);
+    for (auto* who : GameObject::FindAll<KTECharacterController>(Inactive::Include))
+        if (who->GetName() == "Baby") who->SetActive(true);
+    Touch("Birth bed/Curtain");
+    Wait(4);
+    EXPECT_TRUE(IsThere("Cradle/Place/Baby")) << "from somewhere in the town";
+}
+
+TEST_F(HospitalTest, ADripIsEmptiedAndChanged) {
+    Open("Ward");
+    const std::string stand = "Things/Drip stand/";
+    EXPECT_TRUE(IsThere(stand + "Line/Place"));
+    Wait(9);
+    auto steps = [&](const std::string& bag) { return At<StateMachineFSM>(stand + "Hook/" + bag)->Get<FsmInt>("current"); };
+    EXPECT_EQ(steps("First bag"), 2);
+    OpenAgain();
+    EXPECT_GE(steps("First bag"), 2);
+    Put("Things/Medical bed/Lie/Mattress/Sleepy patient", Place("Things/Floor") + Vector2(0.2f, 0.9f));
+    EXPECT_FALSE(IsThere(stand + "Line/Place"));
+    Hand("Things/Bag cupboard/Bags", Middle(stand + "Hook"));
+    EXPECT_FALSE(IsThere(stand + "Hook/First bag"));
+    EXPECT_EQ(steps("Pink bag"), 0);
+}
+
+TEST_F(HospitalTest, TheBackOfABedGoesUpWithItsPatient) {
+    Open("Ward");
+    const std::string bed = "Things/Medical bed/";
+    Touch(bed + "Frame/Patient");
+    Wait(1.5f);
+    EXPECT_TRUE(IsThere(bed + "Frame/2"));
+    EXPECT_NEAR(At<KTSocket>(bed + "Lie/Mattress")->LocalRotation(), 338, 1);
+    OpenAgain();
+    EXPECT_NEAR(At<KTSocket>(bed + "Lie/Mattress")->LocalRotation(), 338, 1);
+    Put(bed + "Lie/Mattress/Sleepy patient", Place("Things/Floor") + Vector2(0.2f, 0.9f));
+    Wait(1.5f);
+    EXPECT_TRUE(IsThere(bed + "Frame/0")) << "it goes down by itself";
+    EXPECT_TRUE(IsThere(bed + "Folded"));
+    Touch(bed + "Frame/Patient");
+    Wait(1.5f);
+    EXPECT_TRUE(IsThere(bed + "Frame/0")) << "there is nobody to sit up";
+}
+
+TEST_F(HospitalTest, ProbesSeeWhatIsInPeopleAndFlyBack) {
+    Open(R"({"use": "hospital/ProbeMachine", "at": [-3, 2.2]}, {"use": "people/Man", "name": "Man", "at": [2, 0.8], "Looks": {"wears": ["Patient"]}},
+            {"use": "people/Woman", "name": "Mother", "at": [5, 0.8], "Looks": {"wears": ["hospital/PregnantDress"]}})");
+    const std::string holder = "Probe machine/Holder/", screens = "Probe machine/Screens/";
+    auto clothes = [](const std::string& who) { return At<KTECharacterController>(who)->socketData.outfit->Collider()->GetBounds().center; };
+    for (auto& [probe, who, screen] : std::vector<std::array<std::string, 3>>{
+             {"Heart probe", "Man", "Heart"}, {"Baby probe", "Man", "Noise"}, {"Baby probe", "Mother", "Baby"}}) {
+        auto home = Place(holder + probe);
+        auto held = Take(holder + probe);
+        CarryTo(Vector2(clothes(who)) - Vector2(0, 0.3f));
+        EXPECT_TRUE(IsThere(screens + screen)) << probe << " on " << who;
+        Drop();
+        Wait(0.5f);
+        EXPECT_LT(Distance(Place(holder + probe), home), 0.05f);
+        EXPECT_FALSE(IsThere(screens + screen));
+    }
+}
+
+TEST_F(HospitalTest, TheScannerSeesThoughts) {
+    Open("Bone room");
+    const std::string scanner = "Things/Scanner/", patient = scanner + "Bed/Mattress/Curious visitor";
+    Put("Things/Floor/Curious visitor", scanner + "Bed/Mattress");
+    auto out = Place(scanner + "Bed").x;
+    Touch(scanner + "In", 1);
+    EXPECT_EQ(Place(scanner + "Bed").x, out) << "it has no power";
+    Touch(scanner + "Power");
+    Touch(scanner + "In", 1);
+    Wait(2);
+    EXPECT_GT(Place(scanner + "Bed").x, out + 2);
+    EXPECT_TRUE(IsThere(scanner + "Screen/On"));
+    OpenAgain();
+    EXPECT_GT(Place(scanner + "Bed").x, out + 2);
+    EXPECT_TRUE(IsThere(scanner + "Screen/On"));
+    Touch(scanner + "Out", 1);
+    Wait(2);
+    EXPECT_NEAR(Place(scanner + "Bed").x, out, 0.01f);
+    Put(patient, Place("Things/Floor") + Vector2(0.6f, 0.6f));
+    EXPECT_FALSE(IsThere(scanner + "Screen/On"));
+}
+
+TEST_F(HospitalTest, BalloonsAreFilledAndFlyAway) {
+    Open("Hospital");
+    Wait(3);
+    const std::string tank = "Things/Balloon tank/";
+    ASSERT_TRUE(IsThere(tank + "Nozzle/Red balloon"));
+    Touch("Things/Balloon tank");
+    Wait(1);
+    OpenAgain();  // it is full at once then
+    EXPECT_TRUE(IsThere("Things/Red balloon"));
+    Wait(3);
+    EXPECT_TRUE(At(tank + "Nozzle")->transform->ChildCount()) << "here comes the next";
+
+    Touch("Things/Blower/Button");
+    Hand("Things/Balloon box/Box", Middle("Things/Blower/Spout"));
+    Wait(0.5f);
+    EXPECT_EQ(At<KTSocket>("Things/Blower/Spout")->Count(), 0) << "it flies";
+}
+
+TEST_F(HospitalTest, WhoBathesLetsTheDuckSwim) {
+    Open("Birth room");
+    const std::string tub = "Things/Tub/", father = "Things/Floor/Nervous father";
+    Put("Things/Floor/Hospital duck", Vector2(At<KTECharacterController>(father)->socketData.rightHand->Collider()->GetBounds().center));
+    ASSERT_TRUE(At<KTECharacterController>(father)->socketData.rightHand->Count());
+    Put(father, tub + "Seat");
+    EXPECT_TRUE(IsThere(tub + "Duck/Hospital duck"));
+    Touch(tub + "Tap");
+    Wait(0.5f);
+    EXPECT_TRUE(IsThere(tub + "Tap/Flow/Jet"));
+    auto home = Place(tub + "Hand shower/Head");
+    Press(Middle(tub + "Hand shower/Head"));
+    Move(home + Vector2(-1.5f, -0.5f), 10);
+    EXPECT_LT(Place(tub + "Hand shower/Head").x, home.x - 1);
+    Release();
+    Wait(1);
+    EXPECT_LT(Distance(Place(tub + "Hand shower/Head"), home), 0.01f);
+}
+
+}  // namespace

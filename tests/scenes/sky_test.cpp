@@ -1,0 +1,229 @@
+#include "../visit.h"
+#include "engine/device/device.h"
+#include "engine/draw/text_mesh.h"
+#include "locations/aircraft/flight.h"
+#include "locations/sky/customising.h"
+#include "locations/sky/routes.h"
+
+namespace {
+
+struct Sky : Visit {
+    static Color Paint(const std::string& plane) { return At<SpriteRenderer>(plane + "/Body")->GetColor(); }
+    static std::string Text(const std::string& path) { return At<TextMesh>(path)->Text(); }
+    // With the gun in its holder: a paint or a sticker by its number on the screen.
+    static void Choose(const std::string& screen, int number) {
+        for (int i = 0; i < number; ++i) Touch(screen + "/Right");
+        Touch(screen + "/Green");
+        Wait(2.5f);
+    }
+    const std::string machine = "Paint machine", gun = "Things/Gun holder/Place/Paint gun",
+                      outside = "Tower window/Plane";
+    const std::string game = "Landing game";
+};
+
+TEST_F(Sky, TheAircraftIsPaintedInEveryRoomAndStaysSo) {
+    Open("Control room", {"Sky", "Apron", "Cabin", "Cockpit"});
+    auto white = Paint(outside);
+    Touch(machine + "/Sticker button");
+    Choose(machine + "/Stickers", 2);
+    EXPECT_TRUE(IsThere(outside + "/Body/Heart"));
+    Touch(machine + "/Paint button");
+    Choose(machine + "/Paint", 1);
+    EXPECT_EQ(Paint(outside), white) << "it must be sprayed first";
+    Take(gun);
+    CarryTo(Place(outside) + Vector2(0.6f, -0.4f));
+    Wait(2.5f);
+    auto red = Paint(outside);
+    EXPECT_NE(red, white);
+    EXPECT_EQ(Paint("Sky/Aircraft"), red);
+    CarryTo(Vector2(Place("Things/Radar").x + 2, 0.8f));
+    Drop();
+    OpenAgain();
+    EXPECT_EQ(Paint(outside), red);
+    EXPECT_EQ(Paint("Sky/Aircraft"), red);
+    EXPECT_EQ(At<SpriteRenderer>("Apron/Paint")->GetColor(), red);
+    EXPECT_TRUE(IsThere("Sky/Aircraft/Body/Heart"));
+}
+
+TEST_F(Sky, TheAircraftTakesOffAndLandsWithItsCockpit) {
+    Open("Control room", {"Sky", "Apron", "Cabin", "Cockpit"});
+    float ground = Place(outside).y;
+    Touch("Things/Console/Land");
+    Wait(1);
+    EXPECT_EQ(Place(outside).y, ground) << "it has landed already";
+    Touch("Things/Console/Take off");
+    EXPECT_TRUE(IsThere("Tower window/Fly light"));
+    Wait(6);
+    EXPECT_GT(Place(outside).y, ground + 0.4f);
+    EXPECT_FALSE(IsThere("Tower window/Fly light"));
+    EXPECT_TRUE(KTCAirportSpeedLever::Plane()->inAir);
+    Touch("Things/Console/Land");
+    Wait(6);
+    EXPECT_NEAR(Place(outside).y, ground, 0.01f);
+    EXPECT_FALSE(KTCAirportSpeedLever::Plane()->inAir);
+
+    KTCAirportEngineButton::GlobalEngineTakeAction();
+    KTCAirportSpeedLever::Plane()->TakeAction();
+    Wait(8);
+    KTCameraManager::Instance()->GoToRoom("Sky");
+    Wait(1);
+    KTCameraManager::Instance()->GoToRoom("Control room");
+    Wait(1);
+    EXPECT_GT(Place(outside).y, ground + 0.4f) << "its cockpit took it up";
+}
+
+TEST_F(Sky, AButtonWaitsForTheOtherAircraftButNotForEver) {
+    Open("Control room", {"Sky"});
+    float ground = Place(outside).y;
+    for (int i = 0; i < 60 && Place("Tower window/Others").x > Place("Tower window").x + 7; ++i) Wait(0.3f);
+    Touch("Things/Console/Take off");
+    Wait(0.3f);
+    EXPECT_EQ(Place(outside).y, ground);
+    KTCameraManager::Instance()->GoToRoom("Sky");
+    Wait(8);
+    KTCameraManager::Instance()->GoToRoom("Control room");
+    Wait(1);
+    EXPECT_GT(Place(outside).y, ground + 0.4f);
+    Touch("Things/Console/Land");
+    Wait(6);
+    EXPECT_NEAR(Place(outside).y, ground, 0.01f);
+}
+
+// A finger draws the way for the first aircraft; the others are kept out of its way.
+TEST_F(Sky, TheLandingGameIsWonLostLeftAndBegunAgain) {
+    Preferences::Delete("topScore");
+    Open("Control room", {"Sky"});
+    Touch("Things/Radar");
+    ASSERT_TRUE(IsThere(game));
+    auto* sky = At(game + "/Aircraft")->transform;
+    auto waitFor = [&](int count) {
+        for (int i = 0; i < 300 && sky->ChildCount() < count; ++i) Wait(0.1f);
+        ASSERT_GE(sky->ChildCount(), count);
+        Wait(4);
+    };
+    waitFor(1);
+    Ref<Transform> first = sky->Child(0);
+    bool isHelicopter = NameContains(first, "helicopter");
+    const Vector2 zone = Place(game + (isHelicopter ? "/Helipad" : "/Runway"));
+    Vector2 along = At(game + "/Runway")->transform->Right();
+    if (first->Position().x > zone.x) along = along * -1;
+    Press(first->Position());
+    Move(zone - along * 2, 15);
+    Move(zone + along * 0.5f, 15);
+    Release();
+    for (int i = 0; i < 200 && first; ++i) {
+        for (int other = 1; other < sky->ChildCount(); ++other)
+            sky->Child(other)->SetPosition(Place(game) + Vector2(0, 20 + 3 * other));
+        Wait(0.1f);
+    }
+    EXPECT_EQ(Text(game + "/Score/Text"), "1");
+
+    waitFor(2);
+    for (int i = 0; i < 300 && !IsThere(game + "/Final"); ++i) {
+        for (auto* plane : sky->Children()) plane->SetPosition(Place(game));
+        Frame::Advance();
+    }
+    ASSERT_TRUE(IsThere(game + "/Final")) << "they have met";
+    EXPECT_TRUE(IsThere(game + "/Final/Medal")) << "nobody was ever better";
+    EXPECT_EQ(sky->ChildCount(), 0);
+    Tap(Middle(game + "/Final/Again"));
+    EXPECT_FALSE(IsThere(game + "/Final"));
+    EXPECT_EQ(Text(game + "/Score/Text"), "0");
+    Tap(Middle(game + "/Exit"));
+    Wait(1);
+    EXPECT_FALSE(IsThere(game));
+    EXPECT_FALSE(KTCameraManager::Instance()->CurrentRoom()->DisableSliderInThisRoom);
+
+    Touch("Things/Radar");
+    OpenAgain();
+    EXPECT_FALSE(IsThere(game));
+    EXPECT_EQ(Preferences::GetInt("topScore"), 1);
+    Touch("Things/Radar");
+    EXPECT_TRUE(IsThere(game));
+}
+
+TEST_F(Sky, WaysAreSmoothAndKeepTheirEnds) {
+    auto way = Smooth({{0, 0}, {1, 0}, {1, 1}}, 3);
+    ASSERT_EQ(way.size(), 10u);
+    EXPECT_EQ(way.front(), Vector2(0, 0));
+    EXPECT_EQ(way.back(), Vector2(1, 1));
+    auto nearest = NearestOnRoute({{0, 0}, {2, 0}, {2, 2}}, {3, 1});
+    EXPECT_EQ(nearest.segment, 1);
+    EXPECT_EQ(nearest.point, Vector2(2, 1));
+}
+
+TEST_F(Sky, WhoIsPutIntoTheHarnessComesDownByParachute) {
+    Open("Sky", {"Control room"});
+    const std::string seat = "Things/Harness/Seat", person = "Things/Floor/Skydiver";
+    Take(person);
+    CarryTo(Middle(seat));
+    Drop();
+    ASSERT_TRUE(IsThere(seat + "/Skydiver"));
+    EXPECT_FALSE(IsThere("Things/Parachute stand/Hook/Spare parachute"));
+    Wait(16);
+    EXPECT_TRUE(IsThere(person));
+    EXPECT_TRUE(IsThere("Things/Parachute stand/Hook/Spare parachute")) << "it was lent";
+    Put(person, Middle(seat));
+    KTCameraManager::Instance()->GoToRoom("Control room");
+    Wait(4);
+    KTCameraManager::Instance()->GoToRoom("Sky");
+    Wait(1);
+    EXPECT_TRUE(IsThere(person)) << "nobody hangs in the air when the sky is left";
+    EXPECT_TRUE(IsThere("Things/Parachute stand/Hook/Spare parachute"));
+    Put(person, Middle(seat));
+    OpenAgain();
+    EXPECT_TRUE(IsThere(person));
+    EXPECT_FALSE(IsThere(seat + "/Skydiver"));
+}
+
+TEST_F(Sky, GiftsBringNewLooksThatAreKept) {
+    Open("Sky", {"Control room"});
+    auto looks = [&] {
+        return At<UnlockableSaver>("Control room/Paint machine/Paints won")->unlockedIndices.size() +
+               At<UnlockableSaver>("Control room/Paint machine/Stickers won")->unlockedIndices.size();
+    };
+    auto before = looks();
+    for (int i = 0; i < 20 && looks() == before; ++i) {
+        Wait(11);
+        Touch("Gift");
+        Wait(1.5f);
+        for (auto* prize : At("Prizes")->transform->Children())
+            if (prize->gameObject->ActiveSelf()) Touch(prize->Position());
+    }
+    EXPECT_EQ(looks(), before + 1);
+    OpenAgain();
+    EXPECT_EQ(looks(), before + 1);
+}
+
+TEST_F(Sky, TheHiddenGameCanBeLeftLostAndWon) {
+    Open("Sky", {"Control room"});
+    const std::string board = "Flying game/Board";
+    Touch("Flying game/Paper plane");
+    ASSERT_TRUE(IsThere(board));
+    Wait(1);
+    Tap(Middle(board + "/Exit"));
+    EXPECT_FALSE(IsThere(board));
+    Touch("Flying game/Paper plane");
+    Wait(45);
+    EXPECT_TRUE(IsThere(board));
+    Wait(8);
+    EXPECT_FALSE(IsThere(board)) << "all rings have passed";
+    Touch("Flying game/Paper plane");
+    // Up whenever the next ring is higher.
+    for (int i = 0; i < 1600 && IsThere(board + "/Aircraft"); ++i) {
+        float goal = Place(board).y;
+        float nearest = 99;
+        for (auto* ring : At(board + "/Rings")->transform->Children()) {
+            float ahead = ring->Position().x - Place(board + "/Aircraft").x;
+            if (ring->gameObject->ActiveSelf() && ahead > -0.3f && ahead < nearest)
+                nearest = ahead, goal = ring->Position().y;
+        }
+        if (Place(board + "/Aircraft").y < goal - 0.3f) Tap(Place(board) + Vector2(2, -4));
+        Frame::Advance(1);
+    }
+    EXPECT_EQ(Text(board + "/Score/Text"), "10");
+    Wait(5);
+    EXPECT_FALSE(IsThere(board)) << "after the fireworks";
+}
+
+}  // namespace
