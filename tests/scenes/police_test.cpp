@@ -1,5 +1,5 @@
 #include "../visit.h"
-#include "behaviours/pets/pet.h"
+#include "core/objects/spawners.h"
 
 namespace {
 
@@ -47,7 +47,7 @@ TEST_F(Police, ThiefEscapesAndIsCaught) {
     const std::string cell = "Things/Cell/";
     EXPECT_EQ(Bricks(), 9);
     EXPECT_FALSE(IsThere(cell + "Way out"));
-    Touch(Slot(5) + "/" + At<KTSocket>(Slot(5))->FirstChild()->GetName());
+    Touch(Slot(5) + "/Brick 5");
     Wait(4);
     EXPECT_EQ(Bricks(), 0);
     EXPECT_TRUE(IsThere(cell + "Way out"));
@@ -61,7 +61,7 @@ TEST_F(Police, ThiefEscapesAndIsCaught) {
     EXPECT_FALSE(IsThere(cell + "Way out"));
     Put(cell + "Floor/Brick 3", Slot(3));
     EXPECT_EQ(Bricks(), 3);
-    Touch(Slot(5) + "/" + At<KTSocket>(Slot(5))->FirstChild()->GetName());
+    Touch(Slot(1) + "/Brick 1");
     Wait(2);
     EXPECT_EQ(Bricks(), 0);
 
@@ -88,6 +88,16 @@ TEST_F(Police, ThiefEscapesAndIsCaught) {
     Drop();
     EXPECT_TRUE(IsThere(cell + "Floor/Thief"));
     EXPECT_EQ(Bricks(), 0);
+}
+
+TEST_F(Police, WallThatFallsIsOpenAfterARestart) {
+    Open("GroundFloorRoom");
+    Touch(Slot(5) + "/Brick 5");
+    Wait(1);
+    EXPECT_GT(Bricks(), 0);
+    OpenAgain();
+    EXPECT_EQ(Bricks(), 0);
+    EXPECT_TRUE(IsThere("Things/Cell/Way out"));
 }
 
 TEST_F(Police, LadderLeadsIntoTheStation) {
@@ -203,6 +213,34 @@ TEST_F(Police, PhotographsComeOutOfTheMachines) {
     OpenAgain();
     EXPECT_TRUE(IsThere("Things/Photo booth/Shelf/photo_booth"));
     EXPECT_TRUE(IsThere("Things/Printer/Shelf/paper_page"));
+}
+
+TEST_F(Police, AlarmShutsTheWayOut) {
+    Open("Police station", {"GroundFloorRoom", "BasementRoom"});
+    Touch("Things/Alarm");
+    Wait(1);
+    EXPECT_FALSE(IsThere("To the avenue"));
+    OpenAgain();
+    EXPECT_FALSE(IsThere("To the avenue"));
+    Touch("Things/Alarm");
+    Wait(1);
+    EXPECT_TRUE(IsThere("To the avenue"));
+}
+
+TEST_F(Police, SteamBlowsTheSootAway) {
+    Open("BasementRoom", {"Police station", "GroundFloorRoom"});
+    const std::string valve = "Things/Valve/";
+    Touch(valve + "Wheel");
+    Wait(5);
+    EXPECT_FALSE(IsThere(valve + "Left spot/Soot"));
+}
+
+TEST_F(Police, DogsLeaveSomethingOnTheGrass) {
+    Open("Police yard");
+    auto droppings = At<KTClickSpawner>("Things/Droppings");
+    EXPECT_EQ(droppings->AvailItemsCount(), 4);
+    Wait(125);
+    EXPECT_EQ(droppings->AvailItemsCount(), 2) << "one of each dog";
 }
 
 TEST_F(Police, HandOpensTheSecretCloset) {

@@ -204,8 +204,7 @@ class KTCPoliceSteam : public KTInteractive {
 DESCRIBE(KTCPoliceSteam, steamSound)
 .NotSaved();
 
-// Turns steam on and off. After a while it has blown away the soot at the places that it reaches: all that no finger can
-// take there.
+// Turns steam on and off. After a while it has blown away what sticks to the places that it reaches.
 class KTCPoliceValve : public SwitchedProp {
     COMPONENT(KTCPoliceValve, SwitchedProp)
     std::vector<RGameObject> here;
@@ -218,16 +217,19 @@ class KTCPoliceValve : public SwitchedProp {
     }
     void Switch(bool on) override {
         Super::Switch(on);
-        Tween::RotateBy(this, on ? -0.5f : 0.5f, 0.5f);
         CancelAfter(&Self::Clean);
         if (on) After(4, &Self::Clean);
     }
 
   private:
+    void HandleTap() override {
+        Tween::RotateBy(this, isOn ? 0.5f : -0.5f, 0.5f);
+        Super::HandleTap();
+    }
     void Clean() {
         for (auto& place : here) {
             auto dirt = place.IsAssigned() ? place.Target()->Below<KTDraggableObject>() : nullptr;
-            if (dirt && !dirt->Get<BoxCollider2D>()->Enabled()) dirt->DestroyMe();
+            if (dirt) dirt->DestroyMe();
         }
     }
 };

@@ -46,7 +46,7 @@ class KTCPolicePhotograph : public KTCMallPhoto {
         next = Time::Now() + kPause;
         if (auto person = guest->Get<KTECharacterController>(); person && cameraPic.IsAssigned()) {
             Vector3 place = cameraPic.Target()->transform->LocalPosition();
-            place.y = person->bodyType == CharacterBodyType::Child ? 1.2f : 1.5f;
+            place.y = person->bodyType == CharacterBodyType::Child ? 2 : 2.6f;
             cameraPic.Target()->transform->SetLocalPosition(place);
         }
         After(kSits, &Self::GenerateNewItem);

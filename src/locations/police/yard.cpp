@@ -113,7 +113,7 @@ class KTCPoliceAnimatorPlaying : public AnimatorStateBehaviour {
     void OnStateUpdate(Animator*) override {
         constexpr float slidePos = 3.926059f, kTires = 3.113f, kWood = 7.78f;  // where each part ends
         constexpr float pauseTime = 0.9f, pauseTimeWood = 0.65f;
-        if (!course || !sounds) return;
+        if (!course || !sounds || !course->Seat()) return;
         float x = course->Seat()->LocalPosition().x;
         auto pet = course->Seat()->FirstChild();
         auto dog = pet ? pet->Get<KTEPetController>() : nullptr;
@@ -126,7 +126,8 @@ class KTCPoliceAnimatorPlaying : public AnimatorStateBehaviour {
             sounds->PlaySoundHere(sounds->slideSound);
     }
     void OnStateExit(Animator*) override {
-        if (!course || course->Seat()->Count() == 0) return;
+        auto seat = course ? course->Seat() : nullptr;
+        if (!seat || seat->Count() == 0) return;
         Effect(course->Below<KTEInstantiateParticleSystem>()).Play();
         course->LetOff();
     }
