@@ -345,6 +345,16 @@ TEST_F(MarketStreet, ARobotClearsItsMatOfThingsAlone) {
     EXPECT_NEAR(woman->WorldPosition().x, mat.x, 0.1f);
 }
 
+TEST_F(MarketStreet, WhoeverStepsOnTheDoormatRings) {
+    Open("Market street");
+    auto bell = At<KTClickableObject>("Things/Doorbell");
+    int rung = 0;
+    bell->OnPointerDown.Add(bell.get(), [&](Object*, Vector2) { ++rung; });
+    Put("Things/Floor/Newspaper boy", "Things/Doormat/Top");
+    Wait(2);
+    EXPECT_EQ(rung, 1);
+}
+
 TEST_F(MarketStreet, AGongIsStruckWhereverTheMalletIsHeldToIt) {
     Open("Restaurant");
     for (float height : {0.6f, 2.2f}) {
