@@ -122,7 +122,8 @@ TEST_F(HospitalTest, ABabyIsBornAndStays) {
 }
 
 TEST_F(HospitalTest, ABirthEndsAlsoWhereNoBabyIsToBeHad) {
-    Open(R"({"use": "hospital/BirthBed", "at": [-4, 2.3], "below": {"Curtain": {"KTCHospitalPregnant": {"RbabySocket": "../../Cradle/Place"}}}},
+    Open(
+        R"({"use": "hospital/BirthBed", "at": [-4, 2.3], "below": {"Curtain": {"KTCHospitalPregnant": {"RbabySocket": "../../Cradle/Place"}}}},
             {"use": "hospital/Cradle", "at": [1, 2.2]}, {"use": "people/Baby", "name": "Baby", "at": [6, 0.8]},
             {"use": "people/Woman", "name": "Mother", "at": [4, 0.8], "Looks": {"wears": ["hospital/PregnantDress"]}})");
     Put("Mother", "Birth bed/Mattress");
@@ -142,7 +143,9 @@ TEST_F(HospitalTest, ADripIsEmptiedAndChanged) {
     const std::string stand = "Things/Drip stand/";
     EXPECT_TRUE(IsThere(stand + "Line/Place"));
     Wait(9);
-    auto steps = [&](const std::string& bag) { return At<StateMachineFSM>(stand + "Hook/" + bag)->Get<FsmInt>("current"); };
+    auto steps = [&](const std::string& bag) {
+        return At<StateMachineFSM>(stand + "Hook/" + bag)->Get<FsmInt>("current");
+    };
     EXPECT_EQ(steps("First bag"), 2);
     OpenAgain();
     EXPECT_GE(steps("First bag"), 2);
@@ -172,10 +175,13 @@ TEST_F(HospitalTest, TheBackOfABedGoesUpWithItsPatient) {
 }
 
 TEST_F(HospitalTest, ProbesSeeWhatIsInPeopleAndFlyBack) {
-    Open(R"({"use": "hospital/ProbeMachine", "at": [-3, 2.2]}, {"use": "people/Man", "name": "Man", "at": [2, 0.8], "Looks": {"wears": ["Patient"]}},
+    Open(
+        R"({"use": "hospital/ProbeMachine", "at": [-3, 2.2]}, {"use": "people/Man", "name": "Man", "at": [2, 0.8], "Looks": {"wears": ["Patient"]}},
             {"use": "people/Woman", "name": "Mother", "at": [5, 0.8], "Looks": {"wears": ["hospital/PregnantDress"]}})");
     const std::string holder = "Probe machine/Holder/", screens = "Probe machine/Screens/";
-    auto clothes = [](const std::string& who) { return At<KTECharacterController>(who)->socketData.outfit->Collider()->GetBounds().center; };
+    auto clothes = [](const std::string& who) {
+        return At<KTECharacterController>(who)->socketData.outfit->Collider()->GetBounds().center;
+    };
     for (auto& [probe, who, screen] : std::vector<std::array<std::string, 3>>{
              {"Heart probe", "Man", "Heart"}, {"Baby probe", "Man", "Noise"}, {"Baby probe", "Mother", "Baby"}}) {
         auto home = Place(holder + probe);
@@ -232,7 +238,8 @@ TEST_F(HospitalTest, BalloonsAreFilledAndFlyAway) {
 TEST_F(HospitalTest, WhoBathesLetsTheDuckSwim) {
     Open("Birth room");
     const std::string tub = "Things/Tub/", father = "Things/Floor/Nervous father";
-    Put("Things/Floor/Hospital duck", Vector2(At<KTECharacterController>(father)->socketData.rightHand->Collider()->GetBounds().center));
+    Put("Things/Floor/Hospital duck",
+        Vector2(At<KTECharacterController>(father)->socketData.rightHand->Collider()->GetBounds().center));
     ASSERT_TRUE(At<KTECharacterController>(father)->socketData.rightHand->Count());
     Put(father, tub + "Seat");
     EXPECT_TRUE(IsThere(tub + "Duck/Hospital duck"));

@@ -119,7 +119,8 @@ class KTCHospitalMedicalBed : public KTBehaviour {
     }
 
   private:
-    static constexpr float kTilt = -22, kBlanketTilt = -15.5f, kSink = -0.24f;
+    static constexpr float kTilt = -22, kBlanketTilt = -15.5f;  // degrees
+    static constexpr float kLift = 0.42f, kBlanketLift = 0.24f;
 
     bool IsUp() const { return !anim->isPlaying && !anim->objects.empty() && anim->objects.back()->ActiveSelf(); }
     void Settle() {
@@ -128,11 +129,14 @@ class KTCHospitalMedicalBed : public KTBehaviour {
         if (blanket.IsAssigned()) {
             auto* cover = blanket.Target()->transform;
             blanket.Target()->SetActive(bool(patient));
-            if (cover->ChildCount()) cover->Child(0)->SetLocalEuler({0, 0, isRaised ? kBlanketTilt : 0});
+            if (cover->ChildCount()) {
+                cover->Child(0)->SetLocalEuler({0, 0, isRaised ? kBlanketTilt : 0});
+                cover->Child(0)->SetLocalPosition({0, isRaised ? kBlanketLift : 0, 0});
+            }
         }
         if (blanket_folded.IsAssigned()) blanket_folded.Target()->SetActive(!patient);
         bedSocket->SetLocalRotation(isRaised ? kTilt : 0);
-        bedSocket->SetLocalPositionY(isRaised ? kSink : 0);
+        bedSocket->SetLocalPositionY(isRaised ? kLift : 0);
         if (patient) patient->SetLocalRotation(rotateRight ? 270 : 90);
         if (!colliders) return;
         for (auto* surface : colliders->gameObject->AllBelow<KTPlacementCollider>())
