@@ -1,0 +1,90 @@
+#include "../visit.h"
+
+namespace {
+
+struct Journey : Visit {
+    // What is held goes from room to room, as long as the finger doesn't let it go.
+    static void CarryThrough(const std::vector<std::string>& arrows) {
+        for (auto& path : arrows) {
+            auto arrow = At<KTRoomNavigator>(path);
+            Show(arrow);
+            Move(*Reach(arrow), 8);
+            Wait(KTDraggableObject::ChangeRoomTime + 0.1f);
+            ASSERT_EQ(Room(), arrow->goToRoom.RoomName) << path;
+        }
+    }
+    // People are only where they can be seen; else they wait in the menu strip.
+    static void LookAt(const std::string& room, float x) { GoTo(room, Place(room).x + x), Wait(0.5f); }
+    static void Through(const std::string& arrow) { Touch(arrow), Wait(1); }
+};
+
+// A boy flies from the street to the sky and comes home, with his suitcase and a cat, and sleeps on the way.
+TEST_F(Journey, FromTheStreetToTheSkyAndBack) {
+    Open("Street", {"Driveway", "Play garden", "Avenue", "Airport", "Baggage", "Runway", "Security",
+                    "Airport shops", "Gate", "Cabin", "Cockpit", "Control room", "Sky"});
+    const std::string hands[] = {"/Boy/Pictures/Left hand", "/Boy/Pictures/Right hand"};
+    auto expectAll = [&](const std::string& where) {
+        EXPECT_TRUE(IsThere(where + hands[0] + "/Cat")) << where;
+        EXPECT_TRUE(IsThere(where + hands[1] + "/Suitcase")) << where;
+    };
+    Take("Play garden/Things/Floor/Cat");
+    CarryThrough({"Play garden/To the driveway", "Driveway/To the street"});
+    CarryTo("Street/Things/Floor" + hands[0]);
+    Drop();
+    Take("Street/Things/Floor/Boy");
+    CarryThrough({"Street/To the avenue", "Avenue/airport/Door"});
+    CarryTo(Place("Airport/Things") + Vector2(9.25f, 0.5f));
+    Drop();
+
+    Put("Airport/Things/Floor/Suitcase", "Airport/Things/Check-in desk/Scale");
+    Through("Airport/To the luggage");
+    ASSERT_TRUE(IsThere("Baggage/Things/Conveyor/Belt/Suitcase"));
+    Touch("Baggage/Things/Lever/Left");
+    Wait(6);
+    LookAt("Airport", 8);
+    Put("Airport/Things/Floor/Suitcase", "Airport/Things/Floor" + hands[1]);
+
+    const std::vector<std::string> toTheGate{"Airport/To security", "Security/To the shops",
+                                             "Airport shops/To the gate"};
+    Touch("Airport/Things/Ticket machine/Print");
+    Wait(1);
+    Take("Airport/Things/Ticket machine/Tray/Ticket");
+    CarryThrough(toTheGate);
+    CarryTo("Gate/Things/Ticket gate/Slot");
+    Drop();
+    Wait(5);
+    EXPECT_TRUE(IsThere("Gate/Things/Ticket gate/Monitor"));
+
+    LookAt("Airport", 8);
+    Take("Airport/Things/Floor/Boy");
+    CarryThrough(toTheGate);
+    CarryThrough({"Gate/To the aircraft"});
+    CarryTo("Cabin/Things/Aisle seat/Seat");
+    Drop();
+    expectAll("Cabin/Things/Aisle seat/Seat");
+    OpenAgain();
+    LookAt("Cabin", 0);
+    expectAll("Cabin/Things/Aisle seat/Seat");
+
+    Through("Cabin/To the cockpit");
+    Touch("Cockpit/Console/Engine");
+    Touch("Cockpit/Console/Speed lever");
+    Wait(6);
+    Through("Cockpit/To the cabin");
+    Touch("Cabin/Entrance/Door");
+    Wait(2.5f);
+    LookAt("Cabin", -3);
+    Take("Cabin/Things/Aisle seat/Seat/Boy");
+    CarryThrough({"Cabin/Entrance/Way out/Into the sky"});
+    CarryTo(Place("Sky/Things") + Vector2(-1, 0.6f));
+    Drop();
+    expectAll("Sky/Things/Floor");
+
+    Take("Sky/Things/Floor/Boy");
+    CarryThrough({"Sky/Down to the tower", "Control room/Out", "Avenue/To the street"});
+    CarryTo(Place("Street/Things") + Vector2(0, 0.6f));
+    Drop();
+    expectAll("Street/Things/Floor");
+}
+
+}  // namespace
