@@ -103,6 +103,7 @@ TEST_F(FireStation, AnAppThatIsClosedDuringADriveFindsTheTruckInAPlace) {
     OpenAgain();
     EXPECT_FALSE(Run()->isanim);
     EXPECT_NEAR(Place(garage + "Parking/Truck").x, Place(garage + "Parking").x, 0.01f) << "it hadn't left yet";
+    EXPECT_EQ(At<KTCFireStationCarLights>(truck + "Lights")->clickCount, 0) << "nor does its siren wail there";
     Enter("Fire garage", 0);
     Touch(garage + "Go");
     Wait(4.5f);

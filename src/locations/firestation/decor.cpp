@@ -49,6 +49,7 @@ class KTCFireStationWindShock : public SwitchedProp {
         whileOn.sound = LoopSound(sound);
         Super::Start();
     }
+    void BeforeSave() override { picture->SetSprite(rest); }  // as it is when it starts
     void Switch(bool on) override {
         Super::Switch(on);
         StopAllRoutines();

@@ -45,6 +45,7 @@ void KTCFireStationMissionButton::BeforeSave() {
     wasInMission = inMission;
     if (!isanim) return;
     StopAllRoutines();
+    if (!inMission) Vehicle()->SetLight(false);
     Arrive();
 }
 
