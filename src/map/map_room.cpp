@@ -1,5 +1,7 @@
 #include "map/map_room.h"
 
+#include <set>
+
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/visibility.h"
 #include "core/game/camera_manager.h"
@@ -91,7 +93,8 @@ void GPSMap::UpdateGamesStatus() {
             activeGame = game;
             ParkMarkers();
             if (currentPin) currentPin->SetPosition(game->ClosestPoint()->transform->Position());
-            Below<GPSMapSlider>()->Follow(game->WorldPosition());
+            constexpr float kAbove = 3.7f;  // so much of the map is seen above it
+            Below<GPSMapSlider>()->Follow(game->WorldPosition() + Vector2(0, kAbove));
             continue;
         }
         bool isThere = game->IsGameInstalled() || game->IsGameLaunched();
@@ -228,14 +231,18 @@ void GPSMap::UnFocused(Object*) {
     KTSaveManager::Instance()->Save();
 }
 
-// All apps have the same map room, with the cars in it.
+// All apps have the same map room, with the cars in it; also the one that the car is about to open for the first time.
 void GPSMap::AfterSave(TempFileHolder& files) {
     for (auto& [temp, file] : std::vector(files.GetBuffer())) {
         if (file.filename() != "GPS.roominfo") continue;
         auto content = files.Read(file);
+        std::set<std::filesystem::path> folders;
         for (auto& folder : Travelling::GetOtherGamesPath())
-            if (std::filesystem::exists(folder / "Save.json"))
-                Guarded(this, "sharing the map", [&] { files.Write(folder / file.filename(), content); });
+            if (std::filesystem::exists(folder / "Save.json")) folders.insert(folder);
+        auto& target = Shared().showCarInFront;
+        if (!target.empty() && Apps::IsSibling(target)) folders.insert(KTGameManager::SharedFolder() / target);
+        for (auto& folder : folders)
+            Guarded(this, "sharing the map", [&] { files.Write(folder / file.filename(), content); });
         return;
     }
 }

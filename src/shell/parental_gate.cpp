@@ -50,12 +50,14 @@ void UIMathBoard::HandleClick(UIClickable* clicked) {
     auto selected = canvas->SelectedItemOnMap;
     canvas->SelectedItemOnMap.reset();
     if (selected) selected->OpenStoreLink();
+    canvas->screenParentalControl->OnAnswered();
 }
 
 void UIScreenParentalControl::Awake() { Listen(btnClose->OnClick, &Self::Close); }
 
 void UIScreenParentalControl::Show() {
     UIScreen::Show();
+    OnAnswered.Clear();
     mathBoard->Show();
 }
 

@@ -21,6 +21,7 @@ class UIScreenParentalControl : public UIScreen {
     Ref<UIMathBoard> mathBoard;
     Ref<UIClickable> btnClose;
     Event<std::string> OnParentalGateClosed;  // without an answer; the name of the screen
+    Event<> OnAnswered;                       // the right answer to this question: the next one forgets who listened
 
     void Awake() override;
     void Show() override;

@@ -24,7 +24,8 @@ void BottomMenu::SetupWalls() {
     walls = GameObject::Create("walls", transform)->transform;
     objects = GameObject::Create("objects", transform)->transform;
     objects->SetPosition({objects->Position().x, -2 * Height(), objects->Position().z});
-    float step = wall ? wall->Size().x - 0.03f : 0;  // so that no gap is seen between them
+    constexpr float kOverlap = 0.06f;  // pictures end a little before their edge
+    float step = wall ? wall->Size().x - kOverlap : 0;
     wallsWidth = step * numberOfWalls / 2;
     for (int i = 0; wall && i < numberOfWalls; ++i) {
         auto* piece = GameObject::Create(std::to_string(i), walls)->Add<SpriteRenderer>();

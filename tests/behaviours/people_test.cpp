@@ -4,6 +4,7 @@
 #include "behaviours/characters/data_holder.h"
 #include "behaviours/characters/emotions.h"
 #include "behaviours/wearables/clothing.h"
+#include "core/game/utilities.h"
 #include "engine/scene/content.h"
 
 namespace {
@@ -216,6 +217,33 @@ TEST_F(PeopleTest, ClothesFitEveryBodyInEveryPose) {
     }
     const float height = kTop - place.y;
     Photograph("People", {8, kTop + 3.2f - height / 2}, {54, height}, 40);
+}
+
+// Leaves a picture of it.
+TEST_F(PeopleTest, HeldThingsLeaveTheFaceFree) {
+    constexpr float kLeft = -18, kTop = 60;
+    Vector2 place{kLeft, kTop};
+    for (auto* name : {"Father", "Teenager", "Girl", "Baby"}) {
+        for (std::string toy :
+             {"Cup", "Ball", "picnic/Cone", "tools/Broom", "salon/Doll", "pets/Cat", "pets/Dog", "people/Baby"}) {
+            if (name == std::string("Baby") && (toy.starts_with("pets/") || toy.starts_with("people/"))) continue;
+            auto* person = Person(name, place);
+            for (auto& hand : {person->socketData.leftHand, person->socketData.rightHand}) {
+                auto* thing = Place(toy, place)->Get<KTDraggableObject>().get();
+                Frame::Advance(2);
+                ASSERT_TRUE(hand->Receive(thing));
+                Frame::Advance(20);
+                auto held = KTUtilities::CalculateBoundsFromRenderers(thing->Sprites()->gameObject);
+                auto mouth = person->socketData.mouth->WorldPosition();
+                if (toy == "tools/Broom") continue;  // whose stick is narrow
+                bool isBeside = held.xMin() > mouth.x + 0.3f || held.xMax() < mouth.x - 0.3f;
+                EXPECT_TRUE(isBeside || held.yMax() < mouth.y) << toy << " before the face of " << name;
+            }
+            place.x += 4.5f;
+        }
+        place = {kLeft, place.y - 3.7f};
+    }
+    Photograph("Held things", {-1, kTop - 4}, {40, 16}, 40);
 }
 
 }  // namespace

@@ -90,14 +90,14 @@ TEST_F(Aircraft, MaskIsForWhoSitsBelowIt) {
 
 TEST_F(Aircraft, AttendantAnswersCalls) {
     Open("Cabin");
-    for (const char* call : {"Things/Oxygen 1/Call", "Things/Oxygen 3/Call"}) Touch(call);
-    EXPECT_TRUE(IsThere("Things/Oxygen 3/Call/On"));
+    for (const char* call : {"Things/Oxygen 1/Call", "Things/Oxygen 2/Call"}) Touch(call);
+    EXPECT_TRUE(IsThere("Things/Oxygen 2/Call/On"));
     bool hasBlinked = false;
     for (int i = 0; i < 10; ++i, Wait(0.1f)) hasBlinked |= IsThere("Galley light/On");
     EXPECT_TRUE(hasBlinked);
     Touch("Galley light");
     EXPECT_FALSE(IsThere("Things/Oxygen 1/Call/On"));
-    EXPECT_FALSE(IsThere("Things/Oxygen 3/Call/On"));
+    EXPECT_FALSE(IsThere("Things/Oxygen 2/Call/On"));
     Wait(1);
     EXPECT_TRUE(IsThere("Galley light/Off"));
 }
@@ -172,11 +172,14 @@ TEST_F(Aircraft, LuggageRidesIntoTheHold) {
     Wait(2.5f);
     EXPECT_TRUE(IsThere(belt + "/Blue bag"));
     OpenAgain();
-    EXPECT_FALSE(IsThere("Things/Hold")) << "nobody is there to load it";
+    EXPECT_TRUE(IsThere(hold + bag));
+    EXPECT_TRUE(IsThere(hold + "Blue bag")) << "the belt was emptied";
+    Touch("Conveyor car/Down");
+    Wait(2.5f);
+    EXPECT_GT(At<KTSocket>(belt)->Count(), 0);
     Touch("Chooser/Go");
     Wait(4);
-    EXPECT_TRUE(IsThere(hold + bag));
-    EXPECT_TRUE(IsThere(hold + "Blue bag")) << "the belt was empty when the day ended";
+    EXPECT_FALSE(IsThere("Things/Hold"));
 }
 
 TEST_F(Aircraft, FuelTruckTakesItsTurn) {

@@ -54,7 +54,7 @@ TEST_F(Attic, ASecondFingerTakesTheTopOffAPileThatIsCarried) {
 
 TEST_F(Attic, TheShelfIsAlwaysFilledFromItsBeginning) {
     const std::string row = "Things/Doll shelf/Row/";
-    Put(floor + "Teddy", Middle("Things/Doll shelf/Row"));
+    Put(PathOf("Teddy"), Middle("Things/Doll shelf/Row"));
     EXPECT_TRUE(IsThere(row + "1/Rocket") && IsThere(row + "2/Car") && IsThere(row + "3/Teddy"));
     PutDown("Rocket", 2.3f);
     OpenAgain();
@@ -81,7 +81,7 @@ TEST_F(Attic, EachPegOfTheLineHoldsOneThing) {
 
 TEST_F(Attic, OnlyTheUppermostRingComesOffItsPole) {
     auto pole = [] { return At<KTSocket>("Things/Ring pole/Pole"); };
-    Put(floor + "ring_blue", Middle("Things/Ring pole/Pole"));
+    Put(PathOf("ring_blue"), Middle("Things/Ring pole/Pole"));
     EXPECT_EQ(pole()->Count(), 3);
     OpenAgain();
     for (int left = 3; left > 0; --left) {
@@ -93,7 +93,7 @@ TEST_F(Attic, OnlyTheUppermostRingComesOffItsPole) {
 }
 
 TEST_F(Attic, TheFinderRemembersWhatItFound) {
-    Take(floor + "Feelings finder");
+    Take(PathOf("Feelings finder"));
     CarryTo(Middle(floor + "Explorer") + Vector2(0.7f, -0.5f));
     Wait(4);
     CarryTo(Vector2(2.3f, 0.5f));

@@ -38,6 +38,22 @@ TEST_F(FamilyHouse, CoffeeNeedsItsPot) {
     EXPECT_TRUE(At<Collider2D>(maker + "Button")->Enabled());
 }
 
+TEST_F(FamilyHouse, AMugIsEmptyUntilItIsFilledAgain) {
+    Open("Family kitchen");
+    const std::string mug = "Things/Table/Surface/mug_pink", drink = mug + "/Pictures/Drink";
+    ASSERT_TRUE(IsThere(drink));
+    const Vector2 table = Place(mug);
+    Take(mug);
+    CarryTo("Things/Floor/Cook/Pictures/Mouth");
+    Wait(1.2f);
+    CarryTo(table);
+    Drop();
+    EXPECT_TRUE(IsThere(mug));
+    EXPECT_FALSE(IsThere(drink));
+    Wait(20);
+    EXPECT_TRUE(IsThere(drink));
+}
+
 TEST_F(FamilyHouse, SleepsUntilTheAlarmRings) {
     Open("Family bedroom");
     const std::string bed = "Things/Bed/";

@@ -97,6 +97,9 @@ TEST_F(FireStation, AnAppThatIsClosedDuringADriveFindsTheTruckInAPlace) {
     Touch(garage + "Go");
     Wait(3);
     EXPECT_TRUE(Run()->isanim);
+    Press(Middle(garage + "Lever"));
+    Release();
+    EXPECT_TRUE(At<KTCFireStationInteriorDoor>(garage + "Doorway")->isUp) << "nobody shuts the door on it";
     OpenAgain();
     EXPECT_FALSE(Run()->isanim);
     EXPECT_NEAR(Place(garage + "Parking/Truck").x, Place(garage + "Parking").x, 0.01f) << "it hadn't left yet";
@@ -268,6 +271,70 @@ TEST_F(FireStation, TheAlarmWakesTheCrew) {
     Enter("Crew room", -6);
     Touch(crew + "Alarm button");
     EXPECT_FALSE(IsAlarm());
+}
+
+TEST_F(FireStation, DoorsAndLidsAnswerAsBeforeAfterARestart) {
+    const std::string door = yard + "Wash/Parking/Ambulance/Sliding door", map = control + "City map/",
+                      lid = street + "Bin/Lid/3", can = crew + "Bin/Lid", hatch = roof + "Helicopter/Door/3";
+    const float shut = Place(door).x, hung = Place(map + "Map").y, flat = At(can)->transform->Euler().z;
+    auto tapAll = [&] {
+        Enter("Fire yard", -6), Touch(door);
+        Enter("Fire control", 6), Touch(map + "Up");
+        Enter("Rescue street", 9), Touch(street + "Bin");
+        Enter("Helipad", 0), Touch(roof + "Controls/Door");
+        Enter("Crew room", 7), Touch(crew + "Bin");
+        Wait(1.2f);
+    };
+    for (int start = 0; start < 3; ++start) {
+        tapAll();
+        EXPECT_NEAR(Place(door).x, shut - 1.75f, 0.01f) << start;
+        EXPECT_NEAR(Place(map + "Map").y, hung + 2.7f, 0.01f) << start;
+        EXPECT_TRUE(IsThere(lid)) << start;
+        EXPECT_TRUE(At<Collider2D>(street + "Bin/Opening")->Enabled()) << start;
+        EXPECT_TRUE(IsThere(hatch)) << start;
+        OpenAgain();
+        EXPECT_NEAR(Place(door).x, shut, 0.01f) << start;
+        EXPECT_NEAR(Place(map + "Map").y, hung, 0.01f) << start;
+        EXPECT_FALSE(IsThere(lid)) << start;
+        EXPECT_FALSE(IsThere(hatch)) << start;
+        EXPECT_NEAR(At(can)->transform->Euler().z, flat, 0.1f) << start;
+    }
+}
+
+TEST_F(FireStation, TheStationsVoiceFollowsEveryAlarmButton) {
+    auto speaker = [] { return At<KTCFireStationSpeakerSound>(control + "Speaker")->isOn; };
+    Enter("Crew room", -6);
+    Touch(crew + "Alarm button");
+    EXPECT_TRUE(IsAlarm() && speaker());
+    Enter("Fire control", 0);
+    Touch(control + "Alarm button");
+    EXPECT_FALSE(IsAlarm() || speaker());
+}
+
+TEST_F(FireStation, ATruckInTheStreetIsSentAnewFromTheGarage) {
+    DriveOut(BurningHouse);
+    Enter("Fire garage", 0);
+    Touch(garage + "Go");
+    EXPECT_TRUE(IsThere(garage + "Parking/Truck"));
+    Wait(7);
+    EXPECT_EQ(Room(), "Rescue street");
+    EXPECT_TRUE(IsThere(street + "Arrival/Truck"));
+    Call(Casualty);
+    EXPECT_EQ(At<KTCFireStationCarLights>(yard + "Wash/Parking/Truck/Lights")->clickCount, 0) << "its siren is off";
+}
+
+TEST_F(FireStation, AChairThatIsSavedWhileItSinksStaysInItsTwoHeights) {
+    const std::string seat = control + "Office chair/Seat", lever = seat + "/Lever";
+    const float high = Place(seat).y;
+    Enter("Fire control", -4);
+    Touch(lever);
+    Wait(0.4f);
+    OpenAgain();
+    EXPECT_NEAR(Place(seat).y, high - 0.3f, 0.01f);
+    Enter("Fire control", -4);
+    Touch(lever);
+    Wait(1.2f);
+    EXPECT_NEAR(Place(seat).y, high, 0.01f);
 }
 
 TEST_F(FireStation, AHelmetFromTheRackStaysWhereItIsPut) {

@@ -199,6 +199,26 @@ TEST_F(SkatePark, WhatWasSprayedIsThereAfterARestart) {
     EXPECT_LT(alpha(), 60) << "a finger rubs it off";
 }
 
+TEST_F(SkatePark, TwoCansSprayTwoSpots) {
+    Vector2 middle = Place("Graffiti wall/Paint");
+    Take("Things/Floor/Graffitispray green");
+    Move(middle - Vector2(1.5f, 0), 8);
+    Press(Tour::Middle(At<KTDraggableObject>("Things/Floor/Graffitispray purple")), 1);
+    Frame::Advance(9);
+    Move(middle + Vector2(1.5f, 0), 8, 1);
+    auto picture = At<SpriteRenderer>("Graffiti wall/Paint/Picture")->GetSprite()->texture;
+    auto alpha = [&](int x) { return int(picture->PixelAt(x, 185).a); };
+    int before = alpha(230);
+    for (int i = 0; i < 6; ++i) {
+        Vector2 aside(i % 2 ? 0.1f : -0.1f, 0);
+        Move(middle - Vector2(1.5f, 0) + aside, 2);
+        Move(middle + Vector2(1.5f, 0) + aside, 2, 1);
+    }
+    EXPECT_EQ(alpha(230), before) << "no line leads from one to the other";
+    Release(1);
+    Drop();
+}
+
 TEST_F(SkatePark, WhoeverRidesABoardSkatesTheWholeRamp) {
     Put("Things/Floor/Ramp rider", Middle("Things/Floor/Skateboard/Seat") - Vector2(0, 0.5f));
     ASSERT_TRUE(IsThere("Things/Floor/Skateboard/Seat/Ramp rider"));
@@ -221,6 +241,15 @@ TEST_F(SkatePark, WhoeverRidesABoardSkatesTheWholeRamp) {
     EXPECT_GT(turned, 0.3f);
     OpenAgain();
     EXPECT_TRUE(IsThere(board + "/Seat/Ramp rider"));
+    Touch(Place("Things/Ramp") + Vector2(0, 0.5f));
+    Wait(0.6f);
+    auto rider = At<KTECharacterController>(board + "/Seat/Ramp rider");
+    EXPECT_EQ(rider->charState(), CharState::Sitting);
+    Press(At(board)->transform->TransformPoint({0.5f, 0.1f, 0}));
+    Move(Place("Things/Ramp") + Vector2(6, -1.3f), 10);
+    Release();
+    Wait(1);
+    EXPECT_EQ(rider->charState(), CharState::Standing) << "taken away in the middle of a trick";
 }
 
 // --------------------------------------------------------------------------------------------------------- the street
@@ -242,11 +271,51 @@ TEST_F(MarketStreet, AScooterComesBackWithItsRider) {
     Wait(12);
     EXPECT_NEAR(Place(scooter).x, home.x, 0.01f);
     EXPECT_TRUE(IsThere(scooter + "/Seat/Street musician"));
-    Touch(home + Vector2(-0.8f, 0.4f));
-    Wait(3);
-    OpenAgain();
-    EXPECT_NEAR(Place(scooter).x, home.x, 0.01f) << "closed on the way";
-    EXPECT_TRUE(IsThere(scooter + "/Seat/Street musician"));
+    for (bool stops : {false, true}) {
+        Touch(home + Vector2(-0.8f, 0.4f));
+        Wait(2);
+        if (stops) Touch(Place(scooter) + Vector2(-0.8f, 0.4f));
+        OpenAgain();
+        EXPECT_NEAR(Place(scooter).x, home.x, 0.01f) << "closed on the way";
+        EXPECT_TRUE(IsThere(scooter + "/Seat/Street musician"));
+    }
+}
+
+TEST_F(MarketStreet, ADiscThatSlidesInCanBeTakenOutAgain) {
+    Open("Flat");
+    auto disc = Take("Things/Floor/CD of the cat");
+    CarryTo("Things/Television/Tray");
+    Release();
+    Frame::Advance(4);
+    ASSERT_TRUE(IsThere("Things/Television/Tray/CD of the cat"));
+    Press(*Reach(disc));
+    Move({1, 0.8f}, 4);
+    Drop();
+    EXPECT_NEAR(disc->WorldPosition().x, 1, 0.5f);
+}
+
+TEST_F(MarketStreet, ARobotClearsItsMatOfThingsAlone) {
+    Open("Flat");
+    auto sticker = At<KTDraggableObject>("Things/Floor/Sticker"), woman = At<KTDraggableObject>("Things/Floor/Violinist");
+    Vector2 home = sticker->WorldPosition(), mat = Place("Things/Clean corner/Mat");
+    Put("Things/Floor/Violinist", mat);
+    Put("Things/Floor/Sticker", mat - Vector2(1, 0));
+    Wait(6);
+    EXPECT_EQ(sticker->WorldPosition(), home) << "it is back where it belongs";
+    EXPECT_NEAR(woman->WorldPosition().x, mat.x, 0.1f);
+}
+
+TEST_F(MarketStreet, AGongIsStruckWhereverTheMalletIsHeldToIt) {
+    Open("Restaurant");
+    for (float height : {0.6f, 2.2f}) {
+        auto mallet = Take("Things/Floor/Mallet");
+        Move(Place("Things/Gong") + Vector2(0.1f, height), 10);
+        Wait(1);
+        EXPECT_TRUE(mallet->lockPosition) << height;
+        Move({-5, 1}, 10);
+        EXPECT_FALSE(mallet->lockPosition) << "it is taken away";
+        Drop();
+    }
 }
 
 TEST_F(MarketStreet, TheSteamerMakesWhatTheDishIsFor) {

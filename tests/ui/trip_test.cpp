@@ -127,6 +127,14 @@ TEST_F(TripTest, AFamilyArrivesInItsSeats) {
     EXPECT_EQ(Place{folder}.People(), kInTown);
 }
 
+TEST_F(TripTest, AFamilyIsTheFirstToOpenATown) {
+    const fs::path fresh = folder.parent_path() / "fresh";
+    for (auto* app : {kTown, kFarm}) Install(fresh, app);
+    Sibling(fresh).Do([] { OpenTown(), Here().GetIn(), Here().DriveTo("Toy farm"); });
+    LookAround({{fresh}});
+    EXPECT_EQ(Place{fresh}.People(), kOnFarm);
+}
+
 template <class E>
 void DieAt(E& event) {
     static auto town = Assets::Load<KTGeneralGameManager>("Rooms");

@@ -1,5 +1,6 @@
 #include "core/game/game_manager.h"
 #include "core/persistence/saved_files.h"
+#include "engine/audio/audio.h"
 #include "engine/device/device.h"
 #include "engine/device/http.h"
 #include "engine/device/touch.h"
@@ -8,8 +9,10 @@
 #include "map/map_room.h"
 #include "shell/extension_packs.h"
 #include "shell/main_canvas.h"
+#include "shell/parental_gate.h"
 #include "shell/permission_handler.h"
 #include "ui/gift_system.h"
+#include "ui/interface_button.h"
 #include "visit.h"
 
 // The child plays on, whatever the device or the network refuses.
@@ -196,6 +199,27 @@ TEST_F(TroubleTest, WhoMayNotSavePlaysAllTheSame) {
     Open("Street", {"GPS"});
     EXPECT_FALSE(KTGameManager::Instance()->enableSharing);
     ExpectPlays();
+}
+
+// Only who can add finds the settings.
+TEST_F(TroubleTest, AGrownUpBeginsAnew) {
+    Open("Start", {"Home"});
+    const std::string settings = "App canvas/Settings/", ball = "Home/Things/Floor/Ball";
+    At(ball)->SetActive(false);
+    for (auto* choice : {"Keep", "Anew"}) {
+        SCOPED_TRACE(choice);
+        TapWidget("OverlayCanvas/Settings");
+        EXPECT_FALSE(IsThere(settings + "Panel"));
+        for (auto* answer : At("App canvas/Grown-ups/Board")->AllBelow<UITextButton>())
+            if (answer->isCorrect) TapWidget("App canvas/Grown-ups/Board/" + answer->GetName());
+        TapWidget(settings + "Panel/Board/Volume");
+        EXPECT_NEAR(AudioListener::volume, 0.5f, 0.05f);
+        TapWidget(settings + "Panel/Board/Anew");
+        EXPECT_FALSE(IsThere(ball));
+        TapWidget(settings + "Anew?/Message/" + choice);
+        EXPECT_FALSE(IsThere(settings + "Anew?"));
+        EXPECT_EQ(IsThere(ball), choice == std::string("Anew"));
+    }
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include "behaviours/characters/data_holder.h"
 #include "behaviours/characters/emotions.h"
+#include "behaviours/characters/hands.h"
 #include "behaviours/characters/socket_filters.h"
 #include "behaviours/wearables/head_items.h"
 #include "core/game/audio_controller.h"
@@ -34,8 +35,10 @@ void KTECharacterController::Awake() {
         KTCDebugLogDisplayer::OwnPrinterError(GetName() + " lacks laughing eyes or hair behind the body", this);
     for (auto& socket : BodySockets())
         if (socket) Listen(socket->OnReceivedObject, &KTECharacterController::SocketRecieve);
-    for (auto& hand : {socketData.leftHand, socketData.rightHand})
+    for (auto& hand : {socketData.leftHand, socketData.rightHand}) {
         if (hand) hand->draggableIgnoreInterogations.Add(this, &KTECharacterController::SocketIgnoreChecks_Hands);
+        KeepFaceFree(socketData.neck, hand);
+    }
     if (visualData.hairRenderer) hairColor = visualData.hairRenderer->GetColor();
     if (!visualData.isHairColorChanged) visualData.originalHairColor = hairColor;
     TakeOutlineCollider();

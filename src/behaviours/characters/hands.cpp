@@ -1,5 +1,7 @@
 #include "behaviours/characters/hands.h"
 
+#include "core/game/utilities.h"
+
 namespace {
 
 // On a hand that is closed.
@@ -26,4 +28,24 @@ void OpenHand(const Ref<KTSocket>& hand, bool open, Object* who) {
         DestroyNow(closed);
     }
     hand->Collider()->SetEnabled(open);
+}
+
+void KeepFaceFree(const Ref<KTSocket>& neck, const Ref<KTSocket>& hand) {
+    if (!neck || !hand) return;
+    hand->OvverideDraggableLocalPosition = [neck, hand](Vector2 place) {
+        constexpr float kUsualGrip = -0.3f, kTallestToy = 1.5f, kHalfFace = 0.35f, kChin = 0.1f;
+        auto& held = hand->DraggablesList().back();
+        auto pictures = held->Sprites();
+        if (!pictures) return place;
+        auto bounds = KTUtilities::CalculateBoundsFromRenderers(pictures->gameObject);
+        if (bounds.height > kTallestToy && place.y != kUsualGrip) return place;
+
+        Vector2 palm = hand->LocalPosition(), pivot = held->WorldPosition();
+        float top = bounds.yMax() - pivot.y, belowFace = neck->LocalPosition().y - palm.y - top, onFloor = -palm.y;
+        place.y = std::min(place.y, std::max(belowFace, onFloor));
+        if (place.y < belowFace + kChin) return place;
+        float side = palm.x < 0 ? -1 : 1, inwards = bounds.width / 2 - side * (bounds.x - pivot.x);
+        place.x = side * std::max(side * place.x, kHalfFace + inwards - std::abs(palm.x));
+        return place;
+    };
 }

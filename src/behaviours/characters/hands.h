@@ -3,3 +3,7 @@
 
 // Empties a hand and closes it for who needs it, or gives it back. It opens when nobody needs it any more.
 void OpenHand(const Ref<KTSocket>& hand, bool open, Object* who);
+
+// Lets the hand hold things below the face, or beside it if they would reach into the floor. Only what is large and has
+// a grip of its own, as a broom, is held as its tag says.
+void KeepFaceFree(const Ref<KTSocket>& neck, const Ref<KTSocket>& hand);

@@ -3,6 +3,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/generic/effect.h"
+#include "core/game/utilities.h"
 #include "core/objects/sensitive_targets.h"
 
 namespace {
@@ -37,6 +38,23 @@ class KTERotateInSocket : public KTResponse {
 };
 DESCRIBE(KTERotateInSocket::DraggRotate, containName, rotate);
 DESCRIBE(KTERotateInSocket, rotateList, onlyAcceptList);
+
+// A hook: what it receives hangs there by the upper edge of its picture.
+class HangingPlace : public KTBehaviour {
+    COMPONENT(HangingPlace, KTBehaviour)
+    void Awake() override {
+        auto socket = Get<KTSocket>();
+        socket->OvverideDraggableLocalPosition = [socket](Vector2 place) {
+            auto& thing = socket->DraggablesList().back();
+            auto pictures = thing->Sprites();
+            if (!pictures) return place;
+            auto bounds = KTUtilities::CalculateBoundsFromRenderers(pictures->gameObject);
+            return Vector2(place.x, thing->WorldPosition().y - bounds.yMax());
+        };
+    }
+};
+DESCRIBE(HangingPlace)
+.NotSaved();
 
 // A row of places that is always filled from its beginning.
 class KTEOrderedSocketPositions : public KTResponse {

@@ -12,7 +12,7 @@
 DESCRIBE(FlyingHeart);
 DESCRIBE(KTEHeart);
 DESCRIBE(KTCHeart)
-.NotPlaced("those who make it are still to come").NotSaved();
+.NotSaved();
 
 constexpr float kPop = 1 / 6.f;  // seconds for each change of size
 

@@ -28,7 +28,7 @@ Pending<T> AnswerSoon(T value, std::string error = "") {
 
 static constexpr auto kFirst = "toy.town";
 std::string Apps::own = kFirst;
-bool Apps::IsSibling() { return own != kFirst; }
+bool Apps::IsSibling(const std::string& app) { return app != kFirst; }
 
 std::vector<std::string> Apps::Installed() {
     std::vector<std::string> names;

@@ -19,8 +19,9 @@ using Pending = std::shared_ptr<const Answer<T>>;
 
 // The apps of this device, by identifier. On a desktop they are the programs in Folders::Shared()/apps.
 struct Apps {
-    static std::string own;    // this app's identifier
-    static bool IsSibling();   // it was started under another name than the first town's, and keeps files of its own
+    static std::string own;  // this app's identifier
+    // It was started under another name than the first town's, and keeps files of its own.
+    static bool IsSibling(const std::string& app = own);
     static std::vector<std::string> Installed();
     static bool Launch(const std::string& identifier);  // false, and a line in the log, when it can't be started
 };

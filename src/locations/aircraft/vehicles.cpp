@@ -87,12 +87,12 @@ class KTCAirportConveyorCar : public KTBehaviour {
     }
     void Stop() { Run(0); }
     void BeforeSave() override {
-        for (auto luggage : socket->DraggablesList()) ReturnLuggageInPool(luggage);
+        for (auto& luggage : OnBelt()) ReturnLuggageInPool(luggage);
     }
     void Update() override {
         if (direction == 0) return;
         Vector2 step = (direction < 0 ? goLeft : goRight) * Time::Delta();
-        for (auto luggage : socket->DraggablesList()) {
+        for (auto& luggage : OnBelt()) {
             luggage->SetLocalPosition(luggage->LocalPosition() + step);
             float height = luggage->LocalPosition().y;
             if (direction < 0 && height > maxPosY) ReturnLuggageInPool(luggage);
@@ -102,6 +102,7 @@ class KTCAirportConveyorCar : public KTBehaviour {
     }
 
   private:
+    std::vector<Ref<KTDraggableObject>> OnBelt() const { return socket->DraggablesList(); }
     void PressedRight() { Run(direction > 0 ? 0 : 1); }
     void PressedLeft() { Run(direction < 0 ? 0 : -1); }
     void Run(int way) {
@@ -156,7 +157,11 @@ class KTCAirportCarChanger : public KTBehaviour {
         Listen(rightArrow->OnPointerDown, &Self::ChangeCar);
         ShowChoice();
     }
-    void WhenLoaded() override { rAirplaneInside.Target()->SetActive(currentCarIndex == Conveyor); }
+    void WhenLoaded() override {  // the conveyor is where it was: at the open hold
+        if (currentCarIndex || !rAirplaneInside.Target()->ActiveSelf()) return;
+        currentCarIndex = Conveyor;
+        rCar1.Target()->transform->SetLocalPosition(carGoToHere);
+    }
 
   private:
     static constexpr float kDrive = 3;  // seconds

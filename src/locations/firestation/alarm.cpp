@@ -43,7 +43,6 @@ class KTCFireStationSpeakers : public KTBehaviour {
 };
 DESCRIBE(KTCFireStationSpeakers, Sprite1, Sprite2)
 .NotSaved();
-METHODS(KTCFireStationSpeakers, StartFlickering, StopFlickering);
 
 DESCRIBE(AlarmLoop);
 DESCRIBE(KTCFireStationSpeakerSound, alarmButton1, alarmButton2, alarmButton3, alarmButton4, RAnim, anim, sound, isOn);

@@ -16,14 +16,20 @@ class KTCFireStationControlPanelShowHide : public KTBehaviour {
         Listen(buttonDown->OnPointerDown, &Self::HandleDown);
         up = pannel->LocalPosition();
     }
+    void BeforeSave() override {  // it is saved in its first place, from which both ways begin
+        Tween::Stop(pannel);
+        pannel->SetLocalPosition(up);
+        After(0, [this] { pannel->SetLocalPosition(Place()); });
+    }
 
   private:
     void HandleUp() { Slide(false); }
     void HandleDown() { Slide(true); }
     void Slide(bool down) {
         isDown = down;
-        Tween::MoveTo(pannel, up - Vector3(0, down ? offset : 0, 0), 1).Local();
+        Tween::MoveTo(pannel, Place(), 1).Local();
     }
+    Vector3 Place() const { return up - Vector3(0, isDown ? offset : 0, 0); }
     Vector3 up;
 };
 DESCRIBE(KTCFireStationControlPanelShowHide, pannel, buttonDown, buttonUp, isDown, offset)

@@ -95,7 +95,10 @@ class KTCFireStationTrashCan : public KTInteractive {
     Ref<KTSocket> trashSocket;
     Ref<AudioClip> sound;
 
-    void WhenLoaded() override { trashSocket->SetCollider(isOpen); }
+    void WhenLoaded() override {
+        canTop->SetLocalEuler({0, 0, isOpen ? 51.f : 0.f});
+        trashSocket->SetCollider(isOpen);
+    }
     void OnPointerDown(Object*, Vector2) override {
         isOpen = !isOpen;
         LockFor(0.5f);
@@ -122,18 +125,31 @@ class KTCFirestationChairLever : public KTBehaviour {
     void Start() override {
         if (lever) Listen(lever->OnPointerDown, &Self::Lever_OnPointerDown);
     }
+    void BeforeSave() override { Arrive(); }
 
   private:
     void Lever_OnPointerDown() {
+        Arrive();
         isgoingup = !isgoingup;
         lever->LockFor(1);
         PlaySoundHere(sound);
         Vector3 way(0, isgoingup ? -offset : offset, 0);
         for (auto& part : {sit, sitsocket, Ref<Transform>(lever->transform)}) {
             bool goesAlong = !part || (part != sit && part->IsBelow(sit.get()));
-            if (!goesAlong) Tween::MoveTo(part, part->LocalPosition() + way, 1).Local().Ease(Ease::Linear);
+            if (goesAlong) continue;
+            goals.push_back({part, part->LocalPosition() + way});
+            Tween::MoveTo(part, goals.back().second, 1).Local().Ease(Ease::Linear);
+        }
+        After(1, &Self::Arrive);
+    }
+    void Arrive() {
+        for (auto& [part, place] : std::exchange(goals, {})) {
+            if (!part) continue;
+            Tween::Stop(part, TweenKind::Move);
+            part->SetLocalPosition(place);
         }
     }
+    std::vector<std::pair<Ref<Transform>, Vector3>> goals;  // of what still moves
 };
 DESCRIBE(KTCFirestationChairLever, sit, sitsocket, lever, isgoingup, offset, sound);
 

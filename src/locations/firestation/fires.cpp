@@ -1,6 +1,6 @@
 #include "locations/firestation/fires.h"
 
-#include "behaviours/generic/frame_animation.h"
+#include "locations/firestation/reveal.h"
 
 DESCRIBE(KTCMissionFire, speed)
 .NotSaved();
@@ -53,11 +53,14 @@ class KTCFireStationMissionTrash : public KTInteractive {
     Ref<AudioClip> sound;
     Ref<KTEClickObjectAnimation> trashAnimation;  // the lid
 
-    void WhenLoaded() override { trashSocket->SetCollider(isOpen); }
+    void WhenLoaded() override {
+        PutAtEnd(trashAnimation, isOpen);
+        trashSocket->SetCollider(isOpen);
+    }
     void OnPointerDown(Object*, Vector2) override {
         isOpen = !isOpen;
         trashSocket->SetCollider(isOpen);
-        if (trashAnimation) trashAnimation->PlayAnimation();
+        if (trashAnimation) trashAnimation->inverse = !isOpen, trashAnimation->PlayAnimation();
         PlaySoundHere(sound);
     }
 

@@ -126,13 +126,13 @@ class KTCFireStationPole : public KTBehaviour {
     Routine YSlide(Ref<KTDraggableObject> who) {
         sliding.Close(who->Physics()->DraggableCollider());
         co_await YDown(who, who->WorldPosition(), minYControlRoom->Position(), 0.5f);
-        if (!who || !socket->Contains(who)) co_return;
+        if (!who || !socket->Contains(who)) co_return sliding.Open();
         auto* arrow = rDownButton.Target();
         auto down = arrow ? arrow->Below<KTRoomNavigator>(Inactive::Include) : nullptr;
         if (down) down->ChangeRoom(true, false);
         const Vector2 below = PlaceOf(minYHallway, foot);
         co_await YDown(who, PlaceOf(maxYHallway, top), below, 1);
-        if (!who) co_return;
+        if (!who) co_return sliding.Open();
         const Vector2 aside = RoomBeside(who.get(), below);
         co_await YDown(who, below, aside, 0.2f);
         sliding.Open();

@@ -73,10 +73,5 @@ void KTCFireStationInteriorDoor::Open() {
 }
 
 void KTCFireStationInteriorDoor::SetLever() {
-    auto animation = lever ? lever->Get<KTEClickObjectAnimation>() : nullptr;
-    if (!animation) return;
-    animation->StopAnimation();
-    animation->index = isUp ? int(animation->objects.size()) - 1 : 0;
-    animation->inverse = isUp;
-    animation->LoadedStaticData();
+    if (lever) PutAtEnd(lever->Get<KTEClickObjectAnimation>(), isUp);
 }

@@ -1,8 +1,8 @@
 #include "locations/firestation/helicopter.h"
 
-#include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/switched_prop.h"
 #include "core/objects/touch_lock.h"
+#include "locations/firestation/reveal.h"
 
 DESCRIBE(KTCFireStationHelicopterMovement, delayTimeForMovingOut, delayTimeForMovingFromLeftToRight, sitSocket,
          outOfCameraRight, outOfCameraLeft, normalPosition, sorting, particleCR, particleInstantiate);
@@ -178,7 +178,7 @@ class KTCFireStationHeliPadController : public KTBehaviour {
         Press(ClickLightsController, &Self::HandleLights);
         Press(ClickFlyingButton, &Self::HandleFly);
         if (clickHeliButton) Listen(clickHeliButton->OnFinished, &Self::HandleLanded);
-        if (doorAnimation) doorAnimation->ResetAnimation();
+        PutAtEnd(doorAnimation, false);
         doorIsOpen = false;
         HandleLanded();
     }

@@ -5,7 +5,6 @@
 
 DESCRIBE(KTCFireStationTruckHose, HoseSocket, waterLevel, startLine, material, isWaterPipe, limitMin, limitMax,
          waterBox, waterSize, fireLayer, lever, sound, width);
-METHODS(KTCFireStationTruckHose, GoBack, StopWater);
 
 void KTCFireStationTruckHose::WhenLoaded() {
     if (!hiss) hiss = LoopSound(sound);

@@ -53,6 +53,7 @@ void KTCFireStationMissionButton::BeforeSave() {
 void KTCFireStationMissionButton::ClickOnPointerDown() {
     auto panel = ScreenChanger.GetTarget<KTCFireStationMissionChange>();
     if (!panel || isanim) return;
+    if (inMission) Vehicle()->SetLight(false);  // called home
     panel->Call();
     inMission = false;
     Arrive();
@@ -68,7 +69,8 @@ void KTCFireStationMissionButton::ClickOnPointerDown() {
 }
 
 void KTCFireStationMissionButton::HandleStart() {
-    if (isanim || inMission || Number() == HelicopterFlight) return;
+    if (isanim || Number() == HelicopterFlight) return;
+    if (std::exchange(inMission, false)) PlaceVehicles();  // it sets off from here again
     Vehicle()->SetLight(true);
     if (auto lamps = Lamps.GetTarget<KTCMissionLamps>()) lamps->SetLamps();
     StartRoutine(YStartMission());
@@ -91,7 +93,10 @@ void KTCFireStationMissionButton::SetOff() {
         if (auto found = button->GetTarget<KTClickableObject>()) buttons.Close(found.get());
     if (auto button = rbutton.GetTarget<Selectable>()) button->SetInteractable(false);
     for (bool other : {false, true}) Vehicle(other)->CloseDoors();
-    if (auto door = Lever.GetTarget<KTCFireStationInteriorDoor>()) door->Open();
+    if (auto door = Lever.GetTarget<KTCFireStationInteriorDoor>()) {
+        door->Open();
+        buttons.Close(door->lever.get());
+    }
     if (auto ladder = Vehicle()->Below<KTCFireStationFireTruckLadder>()) ladder->Lower();
     if (auto cannon = Vehicle()->Below<KTCFireStationWaterCannonLever>()) cannon->NoWater();
 }
@@ -101,7 +106,7 @@ void KTCFireStationMissionButton::Arrive() {
     PlaceVehicles();
     Reveal(garageMask, false);
     for (bool other : {false, true})
-        if (auto vehicle = Vehicle(other)) vehicle->Unlock(), vehicle->ResetLine();
+        if (auto vehicle = Vehicle(other)) vehicle->ResetLine();
     if (auto button = rbutton.GetTarget<Selectable>()) button->SetInteractable(true);
     buttons.Open();
     if (Stretcher()) ShowPain();

@@ -8,7 +8,6 @@
 DESCRIBE(KTCFireStationCarScaleDoors, sound, DoorSocket, recalcCollider);
 DESCRIBE(KTCFireStationCarLights, clickCount, sound);
 DESCRIBE(KTCFireStationFireAmbulanceTruck, line, charSockets, discardSocket, lights, doorsFsm, door1, door2, mud);
-METHODS(KTCFireStationFireAmbulanceTruck, CloseDoors, Discard, Unlock);
 
 // ------------------------------------------------------------------------------------------------------- roller doors
 
@@ -16,6 +15,7 @@ static constexpr float kRolledUp = 0.2f;  // of its height, so that a finger fin
 
 void KTCFireStationCarScaleDoors::WhenLoaded() {
     doorisup = Scale().y < 0.5f;
+    SetScale({1, doorisup ? kRolledUp : 1});
     if (auto behind = DoorSocket.GetTarget<KTSocket>()) behind->SetCollider(doorisup);
 }
 
@@ -104,19 +104,6 @@ void KTCFireStationFireAmbulanceTruck::ResetLine() {
     if (!line) return;
     if (auto hose = line->Below<KTCFireStationTruckHose>()) hose->GoBack();
     if (auto mask = line->Below<OxygenMask>(); mask && !mask->isEquiped) mask->GoBack();
-}
-
-void KTCFireStationFireAmbulanceTruck::Unlock() {
-    for (auto& socket : discardSocket)
-        if (socket) socket->SetCollider(true);
-}
-
-void KTCFireStationFireAmbulanceTruck::Discard() {
-    for (auto& socket : discardSocket) {
-        if (!socket) continue;
-        socket->DiscardAll();
-        socket->SetCollider(false);
-    }
 }
 
 bool KTCFireStationFireAmbulanceTruck::Seats(KTDraggableObject* who) const {

@@ -45,7 +45,7 @@ class KTCFireStationFireAmbulanceTruck : public KTBehaviour {
     COMPONENT(KTCFireStationFireAmbulanceTruck, KTBehaviour)
     Ref<Transform> line;                         // its hose, or the tube of its oxygen
     std::vector<Ref<KTSocket>> charSockets;      // its seats
-    std::vector<Ref<KTSocket>> discardSocket;    // closed by Discard
+    std::vector<Ref<KTSocket>> discardSocket;    // only kept
     Ref<Transform> lights;                       // with a state machine, or with KTCFireStationCarLights
     std::vector<Ref<StateMachineFSM>> doorsFsm;  // its doors, which are of three kinds
     std::vector<Ref<KTEClickObjectAnimation>> door1;
@@ -60,8 +60,6 @@ class KTCFireStationFireAmbulanceTruck : public KTBehaviour {
     bool HasMud() const;
     void ShowLine();   // in its own room alone
     void ResetLine();  // back to the vehicle, unless somebody breathes through it
-    void Unlock();
-    void Discard();
     bool Seats(KTDraggableObject* who) const;
 
     void RoomShown(bool) override { ShowLine(); }

@@ -16,8 +16,12 @@ class KTCFireStationAmbulanceSlideDoor : public KTInteractive {
 
     void WhenLoaded() override {
         if (!isKnown) closedAt = ambulanceDoor->LocalPosition().x, isKnown = true;
-        Place(isLeft ? 1 : 0);
+        Rest();
         ambulanceSocket->SetCollider(isLeft);
+    }
+    void BeforeSave() override {  // it is saved shut: from there it finds its place again
+        Place(0);
+        After(0, &Self::Rest);
     }
     void OnPointerDown(Object*, Vector2) override {
         PlaySoundHere(isLeft ? sound2 : sound);
@@ -28,6 +32,7 @@ class KTCFireStationAmbulanceSlideDoor : public KTInteractive {
     }
 
   private:
+    void Rest() { Place(isLeft ? 1 : 0); }
     void Place(float open) {
         Vector3 place = ambulanceDoor->LocalPosition();
         ambulanceDoor->SetLocalPosition({closedAt - distance * open, place.y, place.z});
@@ -45,6 +50,7 @@ class DoorWindow : public KTInteractive {
     Ref<AudioClip> windowSound;
 
     void Start() override {
+        isDown = std::abs(Pane()->transform->LocalPosition().y) > std::abs(lowest) / 2;  // as it was left
         auto* above = transform->Parent();
         auto door = above ? above->gameObject->Get<KTEClickObjectAnimation>() : nullptr;
         if (!door) return;

@@ -149,8 +149,7 @@ class KTCHospitalXrayBed : public KTBehaviour {
 DESCRIBE(KTCHospitalXrayBed, image, background, rspawner_hand, rspawner_leg, displayHand, displayLeg, gui, buttons,
          blanket);
 
-// A box that lights the films that hang on it, as far as they are its own: a film's KTEDataHolder says so in ints. Each
-// restart finds it dark.
+// A box that lights the films that hang on it, as far as they are its own: a film's KTEDataHolder says so in ints.
 class KTCHospitalDisplay : public KTBehaviour {
     COMPONENT(KTCHospitalDisplay, KTBehaviour)
     RGameObject backScreen;  // covers it while it is dark
@@ -194,6 +193,6 @@ class KTCHospitalDisplay : public KTBehaviour {
     Ref<KTSocket> socket;
     Ref<KTClickableObject> click;
 };
-DESCRIBE(KTCHospitalDisplay, backScreen, soundOn, soundOff, id);
+DESCRIBE(KTCHospitalDisplay, backScreen, soundOn, soundOff, id, isOn);
 
 }  // namespace

@@ -1,7 +1,9 @@
+#include "behaviours/characters/figure.h"
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/switched_prop.h"
 #include "core/objects/placement.h"
 #include "core/objects/response.h"
+#include "engine/physics/physics.h"
 
 namespace {
 
@@ -122,7 +124,7 @@ class KTCStreetCalendar : public KTBehaviour {
 };
 DESCRIBE(KTCStreetCalendar, firstPoster, secondPoster, thirdPoster);
 
-// A surface that hears of it when something new lies on it. It listens only while somebody looks.
+// A mat on the floor that hears of it when something new stands there. It listens only while somebody looks.
 class NoticingSurface : public KTBehaviour {
     COMPONENT(NoticingSurface, KTBehaviour)
     void RoomShown(bool shown) override {
@@ -132,16 +134,29 @@ class NoticingSurface : public KTBehaviour {
         if (shown) Every(kPause, kPause, &Self::Look);
     }
     virtual void Noticed(KTDraggableObject* thing) = 0;
+    bool Carries(KTDraggableObject* thing) const {
+        Bounds area = Area();
+        Vector2 feet(thing->WorldPosition().x, thing->Physics()->SupportBottom());
+        return !thing->IsMoving() && !thing->HaveASocketParent() && area.Contains({feet, area.center.z});
+    }
 
   protected:
     NoticingSurface() = default;
 
   private:
+    Bounds Area() const {
+        constexpr float kDepth = 0.4f;  // of the floor, before its upper edge and behind it
+        Bounds area = Get<Collider2D>()->GetBounds();
+        area.center.y = area.Max().y;
+        area.extents.y = kDepth;
+        return area;
+    }
     std::vector<Ref<KTDraggableObject>> All() const {
         std::vector<Ref<KTDraggableObject>> all;
-        for (auto* node : transform->Children())
-            if (auto thing = node->gameObject->Get<KTDraggableObject>(); thing && !thing->IsMoving())
-                all.push_back(thing);
+        Bounds area = Area();
+        for (auto* collider : Physics2D::OverlapBoxAll(area.center, area.Size(), 0))
+            if (auto thing = collider->Get<KTDraggableObject>(); thing && Carries(thing))
+                if (std::find(all.begin(), all.end(), thing) == all.end()) all.push_back(thing);
         return all;
     }
     void Look() {
@@ -186,7 +201,8 @@ class KTCStreetRoomba : public KTBehaviour {
 
   private:
     bool Lies(const Ref<KTDraggableObject>& rubbish) const {
-        return rubbish && rubbish->canBeDestroyed && rubbish->Above<KTCStreetRoombaCollider>() && !rubbish->IsMoving();
+        return rubbish && rubbish->canBeDestroyed && !rubbish->Get<Figure>() &&
+               Below<KTCStreetRoombaCollider>()->Carries(rubbish);
     }
     Tween Drive(float x) { return Tween::MoveTo(theRoomba, OnlyX(x)).Local().Speed(speed).Ease(Ease::InOutSine); }
     float startXPos = 0;

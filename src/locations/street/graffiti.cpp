@@ -1,3 +1,5 @@
+#include <map>
+
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/generic/effect.h"
 #include "core/game/camera_manager.h"
@@ -21,13 +23,11 @@ class KTCStreetGraffitiDraw : public KTInteractive {
         auto hover = Get<KTHovering>();
         Listen(hover->OnDraggableEnterRegion, &Self::DraggableEntered);
         Listen(hover->OnDragOverRegion, &Self::DraggableDrag);
-        Listen(hover->OnDraggableLeaveRegion, &Self::StopStroke);
-        Listen(hover->OnDraggableDropOverRegion, &Self::StopStroke);
+        Listen(hover->OnDraggableLeaveRegion, &Self::DraggableLeft);
         GetTexture2D();
     }
-    void OnPointerDown(Object*, Vector2) override { StopStroke(); }
-    void OnPointerDrag(Object*, Vector2 position) override { UpdateTexture(position, nullptr); }
-    void OnPointerUp(Object*, Vector2) override { StopStroke(); }
+    void OnPointerDown(Object*, Vector2) override { rubbed.reset(); }
+    void OnPointerDrag(Object*, Vector2 position) override { UpdateTexture(position, nullptr, rubbed); }
 
     const Ref<Texture2D>& GetTexture2D() {
         if (!drawing)
@@ -43,20 +43,22 @@ class KTCStreetGraffitiDraw : public KTInteractive {
   private:
     static bool IsCan(KTDraggableObject* thing) { return NameContains(thing, "graffitispray", Letters::AnyCase); }
     void DraggableEntered(Object*, KTDraggableObject* can, Vector2) {
-        StopStroke();
-        if (IsCan(can)) spraying.Play();
+        if (!IsCan(can)) return;
+        sprayed[can].reset();
+        spraying.Play();
     }
     void DraggableDrag(Object*, KTDraggableObject* can, Vector2 position) {
         auto number = can->Get<KTEDataHolder>();
         if (!IsCan(can) || !number || number->ints < 0 || number->ints >= int(graffityTextures.size())) return;
-        UpdateTexture(position, graffityTextures[size_t(number->ints)]);
+        UpdateTexture(position, graffityTextures[size_t(number->ints)], sprayed[can]);
     }
-    void StopStroke() {
-        spraying.Stop();
-        last.reset();
+    void DraggableLeft(Object*, KTDraggableObject* can, Vector2) {
+        sprayed.erase(can);
+        if (sprayed.empty()) spraying.Stop();
     }
 
-    void UpdateTexture(Vector2 position, const Ref<Sprite>& picture) {  // null: rubs off
+    // Without a picture it rubs off. last is where its stroke has come to, in pixels.
+    void UpdateTexture(Vector2 position, const Ref<Sprite>& picture, std::optional<Vector2>& last) {
         Bounds area = Get<Collider2D>()->GetBounds();
         Vector2 spot = (position - area.Min()) * Vector2(TextureWidth / area.Size().x, TextureHeight / area.Size().y);
         Vector2 from = last.value_or(spot);
@@ -88,7 +90,8 @@ class KTCStreetGraffitiDraw : public KTInteractive {
     }
 
     Ref<Texture2D> drawing;
-    std::optional<Vector2> last;  // of the stroke, in pixels
+    std::map<const KTDraggableObject*, std::optional<Vector2>> sprayed;  // the strokes of the cans over it
+    std::optional<Vector2> rubbed;                                       // that of a finger
     OwnSound spraying;
 };
 DESCRIBE(KTCStreetGraffitiDraw, graffityTextures, wall, brushSize, spraySound)

@@ -156,7 +156,8 @@ class KTCStreetGong : public KTResponse {
     }
     void OnDraggableOverMe(Object*, KTDraggableObject* held, Vector2 position) override {
         constexpr float kFar = 1.5f;
-        if (held == draggable && Distance(position, WorldPosition()) > kFar) StopStuff();
+        Vector2 middle = Get<Collider2D>()->GetBounds().center;
+        if (held == draggable && Distance(position, middle) > kFar) StopStuff();
     }
     void OnDraggableExitOverMe(Object*, KTDraggableObject* held, Vector2) override {
         if (held == draggable) StopStuff();

@@ -25,7 +25,7 @@ class KTCStreetDVDPlayer : public KTBehaviour {
     void WhenLoaded() override {
         Listen(dvdSocket->OnBeforeReceivedObject, &Self::BeforeReceive);
         Listen(dvdSocket->OnReceivedObject, &Self::Insert);
-        Listen(dvdSocket->OnRemovedObject, &Self::TurnOff);
+        Listen(dvdSocket->OnRemovedObject, &Self::TakeOut);
         TurnOff();
         if (dvdSocket->Count()) Insert(this, dvdSocket->FirstChild());
     }
@@ -38,6 +38,10 @@ class KTCStreetDVDPlayer : public KTBehaviour {
         hasDVD = true;
         Tween::MoveTo(disc, insidePoint, 0.5f).Local();
         StartTV();
+    }
+    void TakeOut(Object*, KTDraggableObject* disc) {
+        Tween::Stop(disc, TweenKind::Move);  // or it would slide away from the finger
+        TurnOff();
     }
     void StartTV() {
         if (!hasDVD) return Show(std::exchange(isOn, !isOn) ? nullptr : wrongImage.Target());

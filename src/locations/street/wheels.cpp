@@ -53,9 +53,9 @@ class KTCStreetScooter : public KTInteractive {
         acMove.Play();
         TurnWheels(Ease::InSine);
         co_await Tween::MoveTo(this, OnlyX(leftPos)).Local().Speed(speed).Ease(Ease::InSine);
-        SetLocalPosition({rightPos, home.y});
+        SetLocalPosition({rightPos, home->y});
         TurnWheels(Ease::OutSine);
-        co_await Tween::MoveTo(this, OnlyX(home.x)).Local().Speed(speed).Ease(Ease::OutSine);
+        co_await Tween::MoveTo(this, OnlyX(home->x)).Local().Speed(speed).Ease(Ease::OutSine);
         After(0, &Self::StopMoving);  // not from within what it stops
     }
     void TurnWheels(Ease ease) {
@@ -63,15 +63,15 @@ class KTCStreetScooter : public KTInteractive {
         for (auto& wheel : wheels) Tween::RotateBy(wheel, rotateByAmount, seconds).Ease(ease);
     }
     void GoHome() {
-        if (!riding) return;
+        if (!home) return;
         StopMoving();
-        SetLocalPosition(home);
+        SetLocalPosition(*home);
     }
 
     OwnSound acMove;
     RoutineHandle riding;
     Ref<KTECharacterController> rider;  // who isn't to be missed while out of sight
-    Vector2 home;
+    std::optional<Vector2> home;  // where it is parked
 };
 DESCRIBE(KTCStreetScooter, socket, headLight, wheels, leftPos, rightPos, speed, rotateByAmount, startSound,
          movindSound);
@@ -81,6 +81,9 @@ class KTCStreetRampAnimTrigger : public KTResponse {
     COMPONENT(KTCStreetRampAnimTrigger, KTResponse)
     void CharacterCrouch() { Pose(CharState::Sitting); }
     void CharacterStandUp() { Pose(CharState::Standing); }
+    void OnRemovedObject(Object*, KTDraggableObject* board) override {
+        if (auto rider = board->Below<KTECharacterController>()) rider->ChangeState(CharState::Standing, true);
+    }
     Ref<KTECharacterController> Rider() const { return Below<KTECharacterController>(); }
 
   private:

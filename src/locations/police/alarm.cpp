@@ -1,0 +1,187 @@
+#include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/switched_prop.h"
+#include "core/objects/touch_lock.h"
+
+// All that rings, flashes and turns at the police.
+namespace {
+
+// Its bells ring from a tap on until the alarm of the station is switched off.
+class KTCPoliceAlarmFirstFloor : public KTInteractive {
+    COMPONENT(KTCPoliceAlarmFirstFloor, KTInteractive)
+    Ref<AudioClip> bellSound, alarmSound;
+
+    void Start() override { bell = LoopSound(bellSound), alarm = LoopSound(alarmSound); }
+    void OnPointerDown(Object*, Vector2) override { Ring(true); }
+    void Ring(bool on) {
+        for (auto* sound : {&bell, &alarm})
+            if (on != sound->IsPlaying()) on ? sound->Play() : sound->Stop();
+    }
+
+  private:
+    OwnSound bell, alarm;
+};
+DESCRIBE(KTCPoliceAlarmFirstFloor, bellSound, alarmSound)
+.NotSaved();
+
+// The lever of the alarm. While it is on everything rings and flashes, and the ways out are shut.
+class KTCPoliceAlarm : public KTBehaviour {
+    COMPONENT(KTCPoliceAlarm, KTBehaviour)
+    std::vector<Ref<KTEObjectAnimation>> alarms;
+    Ref<GameObject> leverOn, leverOff;
+    std::vector<RGameObject> roomNavigator;
+    Ref<AudioClip> bellSound;
+    RComponent alarmFirstFloor;
+
+    void Start() override { bell = LoopSound(bellSound); }
+    void WhenLoaded() override {
+        auto lever = Get<KTEClickObjectAnimation>();
+        Listen(lever->onEndAnimReached, &Self::Lever_onEndAnimReached);
+        Listen(lever->onStartAnimReached, &Self::Lever_onStartAnimReached);
+        Turn(lever->index != 0);
+    }
+
+  private:
+    void Lever_onEndAnimReached() { Turn(true); }
+    void Lever_onStartAnimReached() { Turn(false); }
+    void Turn(bool on) {
+        if (on != bell.IsPlaying()) on ? bell.Play() : bell.Stop();
+        if (auto upstairs = alarmFirstFloor.GetTarget<KTCPoliceAlarmFirstFloor>()) upstairs->Ring(on);
+        for (auto& arrow : roomNavigator)
+            if (arrow.IsAssigned()) arrow.Target()->SetActive(!on);
+        leverOn->SetActive(on), leverOff->SetActive(!on);
+        for (auto& alarm : alarms) {
+            if (on) {
+                alarm->PlayTheAnimation();
+            } else {
+                alarm->StopAnimation();
+                alarm->ResetAnimation();
+            }
+        }
+    }
+    OwnSound bell;
+};
+DESCRIBE(KTCPoliceAlarm, alarms, leverOn, leverOff, roomNavigator, bellSound, alarmFirstFloor)
+.NotSaved();
+
+// Howls while its lamp turns.
+class KTCPoliceGardenSiren : public KTInteractive {
+    COMPONENT(KTCPoliceGardenSiren, KTInteractive)
+    Ref<AudioClip> sirenSound;
+
+    void Start() override { siren = LoopSound(sirenSound); }
+    void OnPointerDown(Object*, Vector2) override { After(0, &Self::FollowLamp); }
+
+  private:
+    void FollowLamp() {
+        auto lamp = Get<KTEClickObjectAnimation>();
+        if (lamp->isPlaying) return siren.Play();
+        lamp->ResetAnimation();
+        siren.Stop();
+    }
+    OwnSound siren;
+};
+DESCRIBE(KTCPoliceGardenSiren, sirenSound)
+.NotSaved();
+
+class KTCPoliceSpeaker : public SwitchedProp {
+    COMPONENT(KTCPoliceSpeaker, SwitchedProp)
+    Ref<AudioClip> sound;
+
+    void Start() override {
+        whileOn = {.sound = LoopSound(sound)};
+        Super::Start();
+    }
+    void Switch(bool on) override {
+        Super::Switch(on);
+        auto membrane = Get<KTEObjectAnimation>();
+        if (on) return membrane->PlayTheAnimation();
+        membrane->StopAnimation();
+        membrane->ResetAnimation();
+    }
+};
+DESCRIBE(KTCPoliceSpeaker, sound, isOn);
+
+// A dish that turns as long as its signal is heard.
+class KTCPoliceSatellite : public KTInteractive {
+    COMPONENT(KTCPoliceSatellite, KTInteractive)
+    Ref<AudioClip> sound;
+
+    void Start() override {
+        signal = KeepSound(sound);
+        auto dish = Get<KTEClickObjectAnimation>();
+        Listen(dish->onEndAnimReached, &Self::Rest);
+        Listen(dish->onStartAnimReached, &Self::Rest);
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        Get<KTEClickObjectAnimation>()->loop = true;
+        signal.Play();
+    }
+
+  private:
+    void Rest() {
+        if (!signal.IsPlaying()) Get<KTEClickObjectAnimation>()->loop = false;
+    }
+    OwnSound signal;
+};
+DESCRIBE(KTCPoliceSatellite, sound)
+.NotSaved();
+
+// A notice board, which lights up when something is held before it.
+class KTCPoliceBoardLight : public KTBehaviour {
+    COMPONENT(KTCPoliceBoardLight, KTBehaviour)
+    Ref<KTSocket> socketBoard;
+
+    void WhenLoaded() override {
+        for (auto* socket : gameObject->AllBelow<KTSocket>()) Listen(socket->OnDraggableEnterOverMe, &Self::DraggableEnter);
+        if (socketBoard) Listen(socketBoard->OnDraggableEnterOverMe, &Self::DraggableEnter);
+        if (Light()->index != 0) Light()->PlayAnimation();
+    }
+
+  private:
+    Ref<KTEClickObjectAnimation> Light() const { return Get<KTEClickObjectAnimation>(); }
+    void DraggableEnter() {
+        constexpr float kLit = 4;  // seconds
+        if (Light()->index != 0 || Light()->isPlaying) return;
+        Light()->PlayAnimation();
+        After(kLit, &Self::StopAnimation);
+    }
+    void StopAnimation() {
+        if (Light()->index != 0) Light()->PlayAnimation();
+    }
+};
+DESCRIBE(KTCPoliceBoardLight, socketBoard)
+.NotSaved();
+
+// A beam that whirls a pet around.
+class KTCPoliceCarousel : public KTInteractive {
+    COMPONENT(KTCPoliceCarousel, KTInteractive)
+    Ref<KTSocket> socket;
+    Ref<Transform> rotatingBeam;
+    Ref<AudioClip> rotatingSound;
+
+    void Start() override { sound = KeepSound(rotatingSound); }
+    void WhenLoaded() override { rotatingBeam->SetLocalEuler({}); }
+    void BeforeSave() override { OnComplete(); }
+    void OnPointerDown(Object*, Vector2) override {
+        constexpr float kTurns = 9, kSeconds = 18;
+        if (turning) return;
+        turning.Close(this);
+        turning.CloseAll(socket.get());
+        sound.Play();
+        Tween::RotateBy(rotatingBeam, -kTurns, kSeconds).Ease(Ease::InOutBack).Then(this, &Self::OnComplete);
+    }
+
+  private:
+    void OnComplete() {
+        Tween::Stop(rotatingBeam);
+        rotatingBeam->SetLocalEuler({});
+        sound.Stop();
+        turning.Open();
+    }
+    OwnSound sound;
+    TouchLock turning;
+};
+DESCRIBE(KTCPoliceCarousel, socket, rotatingBeam, rotatingSound)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,339 @@
+#include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/switched_prop.h"
+#include "behaviours/generic/work.h"
+#include "core/game/camera_manager.h"
+#include "locations/police/cover.h"
+
+// What the basement has: two ways up, and what hisses, flies and flickers there.
+namespace {
+
+// Whoever is put on it climbs up, and comes out in another room.
+class WayUp : public KTBehaviour {
+    COMPONENT(WayUp, KTBehaviour)
+
+    void BeforeSave() override {
+        if (!climber) return;
+        StopAllRoutines();
+        Arrive();
+    }
+
+  protected:
+    WayUp() = default;
+    void Climb(KTSocket* from, KTDraggableObject* who) {
+        climber = who, rung = from;
+        who->Physics()->DraggableCollider()->SetEnabled(false);
+        StartRoutine(YClimb());
+    }
+    virtual GameObject* Top() const = 0;
+    virtual GameObject* Exit() const = 0;  // in the other room
+    RoomInformations room;
+
+  private:
+    Routine YClimb() {
+        co_await Seconds(0.1f);
+        if (!climber) co_return;
+        Vector2 from = climber->WorldPosition(), to = Top()->transform->Position();
+        co_await Over(1, [=, this](float part) {
+            if (climber) climber->SetWorldPosition(Lerp(from, to, part));
+        });
+        if (!climber) co_return;
+        Arrive();
+        KTCameraManager::Instance()->GoToRoom(room, 1);
+    }
+    void Arrive() {
+        auto who = std::exchange(climber, nullptr);
+        who->Physics()->DraggableCollider()->SetEnabled(true);
+        who->SetWorldPosition(Exit()->transform->Position());
+        rung->Discard(who);
+    }
+    Ref<KTDraggableObject> climber;
+    Ref<KTSocket> rung;
+};
+DESCRIBE(WayUp);
+
+class KTCPoliceRope : public WayUp {
+    COMPONENT(KTCPoliceRope, WayUp)
+    Ref<KTSocket> ropeSocket;
+    RGameObject charUp, charRoomPos;
+
+    void WhenLoaded() override { Listen(ropeSocket->OnReceivedObject, &Self::OnReceive); }
+
+  private:
+    GameObject* Top() const override { return charUp.Target(); }
+    GameObject* Exit() const override { return charRoomPos.Target(); }
+    void OnReceive(Object*, KTDraggableObject* who) { Climb(ropeSocket, who); }
+};
+DESCRIBE(KTCPoliceRope, ropeSocket, charUp, charRoomPos, room)
+.NotSaved();
+
+// Its lever opens a manhole, from which a ladder comes down. Bricks can be put before the lever: then it can't be pulled.
+class KTCPoliceManHole : public WayUp {
+    COMPONENT(KTCPoliceManHole, WayUp)
+    Event<> OnLadderActivated;
+
+    RGameObject left, right;  // the halves of its cover
+    Ref<KTSocket> ledderSocket, brickSocket, brickSocket1;
+    RComponent rledder;
+    RGameObject charUp, charRoomPos;
+    RGameObject arrow;         // seen while the ladder is down
+    RGameObject holeOutside;   // the lid in the other room, while it is closed
+    RGameObject goToBasement;  // the way down from there, while it is open
+    Ref<AudioClip> closeSound, openSound, ledderSound;
+
+    void WhenLoaded() override {
+        auto lever = Get<KTEClickObjectAnimation>();
+        Listen(lever->onEndAnimReached, &Self::LeverAnim_onEndAnimReached);
+        Listen(lever->onStartAnimReached, &Self::LeverAnim_onStartAnimReached);
+        Listen(ledderSocket->OnReceivedObject, &Self::LedderSocket_OnReceivedObject);
+        for (auto& socket : {brickSocket, brickSocket1}) {
+            Listen(socket->OnReceivedObject, &Self::Block);
+            Listen(socket->OnRemovedObject, &Self::Block);
+        }
+        isOpen = lever->index != 0;
+        PlaceCover(isOpen ? kOpen : kShut);
+        auto ladder = Ladder();
+        ladder->index = isOpen ? int(ladder->objects.size()) - 1 : 0;
+        ladder->inverse = isOpen;
+        ladder->LoadedStaticData();
+        ShowWays();
+        Block();
+    }
+
+  private:
+    struct Halves {
+        float left, right;
+    };
+    static constexpr Halves kOpen{2.8f, 5.25f}, kShut{3.781f, 4.407f};  // where they stand along x
+    static constexpr float kSlides = 1.2f, kLadder = 0.7f;              // seconds
+
+    GameObject* Top() const override { return charUp.Target(); }
+    GameObject* Exit() const override { return charRoomPos.Target(); }
+    Ref<KTEObjectAnimation> Ladder() const { return rledder.GetTarget<KTEObjectAnimation>(); }
+
+    void LeverAnim_onEndAnimReached() { Move(Open()); }
+    void LeverAnim_onStartAnimReached() { Move(Close()); }
+    void Move(Routine routine) {
+        StopAllRoutines();
+        moving.Open();
+        moving.Close(this);
+        StartRoutine(std::move(routine));
+    }
+    Routine Open() {
+        isOpen = true;
+        PlaySound(openSound);
+        SlideCover(kOpen);
+        co_await Seconds(kSlides);
+        MoveLadder();
+        co_await Seconds(kLadder);
+        ShowWays();
+        moving.Open();
+        OnLadderActivated();
+    }
+    Routine Close() {
+        isOpen = false;
+        ShowWays();
+        MoveLadder();
+        co_await Seconds(kSlides);
+        SlideCover(kShut);
+        co_await Seconds(kLadder);
+        PlaySound(closeSound);
+        moving.Open();
+    }
+    void MoveLadder() {
+        PlaySound(ledderSound);
+        Ladder()->PlayTheAnimation();
+    }
+    void ShowWays() {
+        ledderSocket->SetCollider(isOpen);
+        for (auto* way : {&arrow, &goToBasement})
+            if (way->IsAssigned()) way->Target()->SetActive(isOpen);
+        if (holeOutside.IsAssigned()) holeOutside.Target()->SetActive(!isOpen);
+    }
+    void SlideCover(Halves to) {
+        Tween::MoveTo(left.Target(), OnlyX(to.left)).Local().Speed(2).Ease(Ease::InSine);
+        Tween::MoveTo(right.Target(), OnlyX(to.right)).Local().Speed(2).Ease(Ease::InSine);
+    }
+    void PlaceCover(Halves to) {
+        auto put = [](GameObject* half, float x) {
+            Vector3 place = half->transform->LocalPosition();
+            half->transform->SetLocalPosition({x, place.y, place.z});
+        };
+        put(left.Target(), to.left), put(right.Target(), to.right);
+    }
+    void Block() {
+        blocked.Open();
+        if (brickSocket->Count() + brickSocket1->Count() > 0) blocked.Close(this);
+    }
+    void LedderSocket_OnReceivedObject(Object*, KTDraggableObject* who) { Climb(ledderSocket, who); }
+
+    bool isOpen = false;
+    TouchLock moving, blocked;
+};
+DESCRIBE(KTCPoliceManHole, left, right, ledderSocket, brickSocket, brickSocket1, rledder, charUp, charRoomPos, room,
+         arrow, holeOutside, goToBasement, closeSound, openSound, ledderSound)
+.NotSaved();
+
+// A pipe that puffs when somebody comes in, and blows for longer when it is tapped.
+class KTCPoliceSteam : public KTInteractive {
+    COMPONENT(KTCPoliceSteam, KTInteractive)
+    Ref<AudioClip> steamSound;
+
+    void Start() override {
+        steam = Effect(Get<KTEInstantiateParticleSystem>());
+        blowing.signs.sound = LoopSound(steamSound);
+    }
+    void RoomShown(bool shown) override {
+        if (shown && !blowing) Puff(0.7f);
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        if (blowing) return;
+        blowing.Begin(this, 10, [] {});
+        Puff(5);
+    }
+
+  private:
+    void Puff(float seconds) {
+        steam.Play();
+        CancelAfter(&Self::StopSteam);
+        After(seconds, &Self::StopSteam);
+    }
+    void StopSteam() { steam.Stop(); }
+    Effect steam;
+    Work blowing;
+};
+DESCRIBE(KTCPoliceSteam, steamSound)
+.NotSaved();
+
+// Turns steam on and off. After a while it has blown away what sticks to the places that it reaches.
+class KTCPoliceValve : public SwitchedProp {
+    COMPONENT(KTCPoliceValve, SwitchedProp)
+    std::vector<RGameObject> here;
+    Effect particle;
+    Ref<AudioClip> steamSound;
+
+    void Start() override {
+        whileOn = {.sound = LoopSound(steamSound), .effect = particle};
+        Super::Start();
+    }
+    void Switch(bool on) override {
+        Super::Switch(on);
+        CancelAfter(&Self::Clean);
+        if (on) After(4, &Self::Clean);
+    }
+
+  private:
+    void HandleTap() override {
+        Tween::RotateBy(this, isOn ? 0.5f : -0.5f, 0.5f);
+        Super::HandleTap();
+    }
+    void Clean() {
+        for (auto& place : here) {
+            auto dirt = place.IsAssigned() ? place.Target()->Below<KTDraggableObject>() : nullptr;
+            if (dirt) dirt->DestroyMe();
+        }
+    }
+};
+DESCRIBE(KTCPoliceValve, here, particle, steamSound)
+.NotSaved();
+
+// Where a bat hangs. When it is taken away, all the others fly off.
+class KTCPoliceBasementBat : public KTResponse {
+    COMPONENT(KTCPoliceBasementBat, KTResponse)
+    Effect particle;
+
+    void OnBeforeReceivedObject(Object*, KTDraggableObject*) override { particle.Stop(); }
+    void OnRemovedObject(Object*, KTDraggableObject*) override {
+        constexpr float kFly = 13;  // seconds
+        if (!Time::IsPast(endTime)) return;
+        endTime = Time::Now() + kFly;
+        particle.Play();
+    }
+
+  private:
+    float endTime = 0;
+};
+DESCRIBE(KTCPoliceBasementBat, particle)
+.NotSaved();
+
+// Lamps that a tap switches. Two quick taps are too much for them, for a while.
+class KTCPoliceBasementLights : public KTInteractive {
+    COMPONENT(KTCPoliceBasementLights, KTInteractive)
+    std::vector<Ref<SpriteRenderer>> lightOn, lightOff, lightBroken;
+    std::vector<Ref<KTEInstantiateParticleSystem>> particles;
+    Ref<AudioClip> lightOnSound, lightBrokenSound;
+
+    void WhenLoaded() override {
+        if (!lightBroken.empty() && lightBroken[0]->Enabled()) Repair();
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        constexpr float kDoubleTap = 0.2f, kBroken = 10;  // seconds
+        if (isBroken) return;
+        PlaySoundHere(lightOnSound);
+        for (auto& light : lightOn) light->SetEnabled(!light->Enabled());
+        if (Time::Now() - std::exchange(lastTap, Time::Now()) >= kDoubleTap) return;
+        PlaySoundHere(lightBrokenSound);
+        for (auto& sparks : particles) Effect(sparks).Play();
+        Show(true);
+        After(kBroken, &Self::Repair);
+    }
+
+  private:
+    void Repair() { Show(false); }
+    void Show(bool broken) {
+        isBroken = broken;
+        for (auto& light : lightOn) light->SetEnabled(false);
+        for (auto& light : lightOff) light->SetEnabled(!broken);
+        for (auto& light : lightBroken) light->SetEnabled(broken);
+    }
+    bool isBroken = false;
+    float lastTap = -1;
+};
+DESCRIBE(KTCPoliceBasementLights, lightOn, lightOff, lightBroken, particles, lightOnSound, lightBrokenSound)
+.NotSaved();
+
+// Its doors hide what lies behind them.
+class KTCPoliceCabinet : public KTBehaviour {
+    COMPONENT(KTCPoliceCabinet, KTBehaviour)
+    Ref<AudioClip> openSound, closeSound;
+
+    void WhenLoaded() override {
+        for (auto* door : gameObject->AllBelow<KTEClickObjectAnimation>()) {
+            Listen(door->onEndAnimReached, &Self::Anim_onEndAnimReached);
+            Listen(door->onStartAnimReached, &Self::Anim_onStartAnimReached);
+            Show(door, door->index != 0);
+        }
+    }
+
+  private:
+    void Anim_onEndAnimReached(Object* door) {
+        PlaySoundHere(openSound);
+        Show(door, true);
+    }
+    void Anim_onStartAnimReached(Object* door) {
+        PlaySoundHere(closeSound);
+        Show(door, false);
+    }
+    void Show(Object* door, bool open) {
+        if (auto inside = As<Component>(door)->Below<KTSocket>()) covers.Hide(inside.get(), !open);
+    }
+    Covers covers;
+};
+DESCRIBE(KTCPoliceCabinet, openSound, closeSound)
+.NotSaved();
+
+class KTCPoliceCupBoardSounds : public KTInteractive {
+    COMPONENT(KTCPoliceCupBoardSounds, KTInteractive)
+    Ref<AudioClip> openSound, closeSound;
+
+    void OnPointerDown(Object*, Vector2) override {
+        auto& frames = Get<KTEClickObjectAnimation>()->objects;
+        if (frames.front()->ActiveInHierarchy())
+            PlaySoundHere(openSound);
+        else if (frames.back()->ActiveInHierarchy())
+            PlaySoundHere(closeSound);
+    }
+};
+DESCRIBE(KTCPoliceCupBoardSounds, openSound, closeSound)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,171 @@
+#include "behaviours/generic/effect.h"
+#include "behaviours/generic/frame_animation.h"
+#include "core/game/camera_manager.h"
+#include "locations/police/cover.h"
+
+// The cell with its door and keys, and the wall through which a thief breaks out.
+namespace {
+
+// Opens only with a key in its lock, which nobody can take out while it stands open. While it is shut, nothing can be
+// hung on the wall of the cell.
+class KTCPoliceCellDoor : public KTBehaviour {
+    COMPONENT(KTCPoliceCellDoor, KTBehaviour)
+    Ref<GameObject> state0, state1, state2;  // shut, half open, open; the first child of each is the key in its lock
+    Ref<KTSocket> posterSocket;
+    Ref<KTSocket> socket;  // the keyhole
+
+    void WhenLoaded() override {
+        auto door = Get<KTEClickObjectAnimation>();
+        Listen(door->onEndAnimReached, &Self::Anim_onEndAnimReached);
+        Listen(door->onStartAnimReached, &Self::Anim_onStartAnimReached);
+        Listen(socket->OnReceivedObject, &Self::Arrange);
+        Listen(socket->OnRemovedObject, &Self::Socket_OnRemovedObject);
+        posterSocket->draggableIgnoreInterogations.Add(this, &Self::IgnorePoster);
+        isOpened = door->index != 0;
+        Arrange();
+    }
+
+  private:
+    bool IgnorePoster(KTDraggableObject*, Vector2) { return !isOpened; }
+    void Anim_onEndAnimReached() { Turn(true); }
+    void Anim_onStartAnimReached() { Turn(false); }
+    void Turn(bool open) {
+        isOpened = open;
+        Arrange();
+    }
+    void Socket_OnRemovedObject(Object*, KTDraggableObject* key) {
+        key->Sprites()->SetActive(true);
+        Arrange();
+    }
+    void Arrange() {
+        auto key = socket->FirstChild();
+        for (auto& state : {state0, state1, state2}) state->transform->Child(0)->gameObject->SetActive(key);
+        if (key) key->Sprites()->SetActive(false);
+        Get<KTEClickObjectAnimation>()->SetEnabled(key || isOpened);
+        keyLock.Open();
+        if (isOpened) keyLock.CloseAll(socket);
+    }
+    bool isOpened = false;
+    TouchLock keyLock;
+};
+DESCRIBE(KTCPoliceCellDoor, state0, state1, state2, posterSocket, socket)
+.NotSaved();
+
+// A hole in the wall, which is bricked up from the bottom to the top. A tap on the bare wall breaks it open again, and so
+// does who comes back from the basement. A poster hides all of it.
+class KTCPoliceBricks : public KTBehaviour {
+    COMPONENT(KTCPoliceBricks, KTBehaviour)
+    Event<> OnEscapeRouteRevealed;
+
+    std::vector<Ref<KTSocket>> bricksList;  // from the bottom to the top
+    Ref<KTClickableObject> clickable;       // the wall
+    RGameObject goTo;                       // the way out
+    Ref<KTSocket> socketPoster;
+
+    void Start() override {
+        Listen(clickable->OnPointerDown, &Self::Fall);
+        Listen(KTCameraManager::Instance()->onRoomChanged, &Self::OnRoomChange);
+    }
+    void WhenLoaded() override {
+        for (auto& slot : bricksList) ListenTo(slot);
+        ListenTo(socketPoster);
+        Arrange();
+    }
+    void BeforeSave() override {
+        if (!isFalling) return;
+        StopAllRoutines();
+        for (size_t i = bricksList.size(); i-- > 0;) DropBrick(i);
+        Reveal();
+    }
+
+  private:
+    void ListenTo(const Ref<KTSocket>& socket) {
+        Listen(socket->OnReceivedObject, &Self::Arrange);
+        Listen(socket->OnRemovedObject, &Self::HandleRemoved);
+    }
+    void HandleRemoved(Object*, KTDraggableObject* brick) {
+        Unlisten(brick->OnTapped, &Self::Fall);
+        Arrange();
+    }
+    bool HasBricks() const {
+        return std::any_of(bricksList.begin(), bricksList.end(), [](auto& slot) { return slot->Count() > 0; });
+    }
+    // Only the lowest free slot takes a brick. A tap on a brick is one on the wall.
+    void Arrange() {
+        bool isCovered = socketPoster->Count() > 0, isNext = !isCovered && !isFalling;
+        for (auto& slot : bricksList) {
+            slot->SetCollider(isNext && slot->Count() == 0);
+            if (slot->Count() == 0) isNext = false;
+            if (auto brick = slot->FirstChild()) Unlisten(brick->OnTapped, &Self::Fall), Listen(brick->OnTapped, &Self::Fall);
+        }
+        clickable->SetCollider(HasBricks() && !isCovered && !isFalling);
+        if (goTo.IsAssigned()) goTo.Target()->SetActive(!HasBricks() && !isCovered);
+    }
+    void DropBrick(size_t number) {
+        auto brick = bricksList[number]->FirstChild();
+        if (!brick) return;
+        brick->SetLocalPositionX((float(number / 3) - 1) * 0.3f);  // none falls right onto another
+        bricksList[number]->DiscardAll();
+    }
+    void Fall() {
+        if (!isFalling && HasBricks()) StartRoutine(BricksFall());
+    }
+    Routine BricksFall() {
+        constexpr float kPause = 0.25f;
+        isFalling = true;
+        Arrange();
+        for (size_t i = bricksList.size(); i-- > 0;) {
+            if (bricksList[i]->Count() == 0) continue;
+            co_await Seconds(kPause);
+            DropBrick(i);
+        }
+        Reveal();
+    }
+    void Reveal() {
+        isFalling = false;
+        Arrange();
+        OnEscapeRouteRevealed();
+    }
+    void OnRoomChange(RoomInformations* room) {
+        bool isBack = previous == "BasementRoom" && room->RoomName == "GroundFloorRoom";
+        previous = room->RoomName;
+        if (!isBack || !HasBricks()) return;
+        socketPoster->DiscardAll();
+        Fall();
+    }
+    std::string previous;  // the room that was seen before
+    bool isFalling = false;
+};
+DESCRIBE(KTCPoliceBricks, bricksList, clickable, goTo, socketPoster)
+.NotSaved();
+
+// Something can hang before a brick, which isn't seen meanwhile. It falls with the wall.
+class KTCPoliceInsideBrickSockets : public KTResponse {
+    COMPONENT(KTCPoliceInsideBrickSockets, KTResponse)
+    Ref<KTSocket> socketBrick;
+    Effect particle;
+
+    void WhenLoaded() override {
+        Listen(socketBrick->OnRemovedObject, &Self::HandleFallen);
+        ShowBrick(Socket()->Count() == 0);
+    }
+    bool Refuses(KTDraggableObject*) override { return socketBrick->Count() == 0; }
+    void OnReceivedObject(Object*, KTDraggableObject*) override {
+        particle.PlayAt(WorldPosition());
+        ShowBrick(false);
+    }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { ShowBrick(true); }
+
+  private:
+    void ShowBrick(bool on) {
+        if (auto brick = socketBrick->FirstChild()) brick->Sprites()->SetActive(on);
+    }
+    void HandleFallen(Object*, KTDraggableObject* brick) {
+        brick->Sprites()->SetActive(true);
+        Socket()->DiscardAll();
+    }
+};
+DESCRIBE(KTCPoliceInsideBrickSockets, socketBrick, particle)
+.NotSaved();
+
+}  // namespace

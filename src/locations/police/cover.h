@@ -1,0 +1,22 @@
+#pragma once
+#include <map>
+
+#include "core/objects/touch_lock.h"
+#include "core/script.h"
+
+// Hides what sockets hold, as behind a shut door or in the sand: nobody sees or touches it, or puts anything there.
+class Covers {
+  public:
+    void Hide(KTSocket* socket, bool on) {
+        auto& lock = locks[socket];
+        lock.Open();
+        for (auto& thing : socket->DraggablesList())
+            if (thing && thing->Sprites()) thing->Sprites()->SetActive(!on);
+        socket->SetCollider(!on);
+        for (auto& thing : socket->DraggablesList())
+            if (on) lock.CloseAll(thing.get());
+    }
+
+  private:
+    std::map<KTSocket*, TouchLock> locks;
+};

@@ -1,0 +1,180 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/generic/photo_machine.h"
+#include "behaviours/generic/work.h"
+
+// The machines of the police that put people and things onto paper.
+namespace {
+
+// A sheet that slides out of its machine. Nobody takes it before it is out.
+class SlidingSheet {
+  public:
+    void Begin(KTBehaviour* machine, KTDraggableObject* sheet, const Transform* tray, float delay, float seconds) {
+        sliding.Finish();
+        Ref<KTDraggableObject> page = sheet;
+        Vector2 end = tray->Position();
+        Tween::MoveTo(sheet, end, seconds).Delay(delay).Ease(Ease::Linear);
+        sliding.Begin(machine, delay + seconds, [page, end] {
+            if (!page) return;
+            Tween::Stop(page);
+            page->SetWorldPosition(end);
+            page->BeginDrop();
+        });
+        sliding.lock.CloseAll(sheet);
+    }
+
+  private:
+    Work sliding;
+};
+
+// Whoever sits down is photographed.
+class KTCPolicePhotograph : public KTCMallPhoto {
+    COMPONENT(KTCPolicePhotograph, KTCMallPhoto)
+    Ref<KTClickSpawner> spawner;
+    Ref<KTSocket> socket;
+    Effect ps;
+    Ref<Transform> moveTo;
+    Ref<AudioClip> sound;
+    float duration = 1, photoDelay = 1;  // seconds of the slide, and before it
+    RGameObject cameraPic;
+
+    void WhenLoaded() override { Listen(socket->OnReceivedObject, &Self::Socket_OnReceivedObject); }
+
+  private:
+    void Socket_OnReceivedObject(Object*, KTDraggableObject* guest) {
+        constexpr float kPause = 2, kSits = 0.2f;  // seconds: until the next photo, and until they sit still
+        if (!Time::IsPast(next)) return;
+        next = Time::Now() + kPause;
+        if (auto person = guest->Get<KTECharacterController>(); person && cameraPic.IsAssigned()) {
+            Vector3 place = cameraPic.Target()->transform->LocalPosition();
+            place.y = person->bodyType == CharacterBodyType::Child ? 2 : 2.6f;
+            cameraPic.Target()->transform->SetLocalPosition(place);
+        }
+        After(kSits, &Self::GenerateNewItem);
+    }
+    void GenerateNewItem() {
+        constexpr float kSharp = 2;  // times the usual quality
+        if (!spawner->GenerateNewItem()) return;
+        auto photo = spawner->SpawnedDraggable();
+        Capture(photo, kSharp);
+        ps.Play();
+        PlaySound(sound);
+        sliding.Begin(this, photo, moveTo.get(), photoDelay, duration);
+    }
+    float next = 0;
+    SlidingSheet sliding;
+};
+DESCRIBE(KTCPolicePhotograph, spawner, socket, ps, moveTo, sound, duration, photoDelay, cameraPic)
+.NotSaved();
+
+// The lamps of a scanner: marks light up one after another while its beam sweeps, and go out again.
+class KTCPoliceScannerLights : public KTBehaviour {
+    COMPONENT(KTCPoliceScannerLights, KTBehaviour)
+    std::vector<Ref<GameObject>> loadingList;
+    Ref<SpriteRenderer> redLight, greenLight;
+    Ref<Transform> scanLight;
+
+    void Start() override { home = scanLight->LocalPosition().x; }
+    void BeforeSave() override {
+        StopAllRoutines();
+        Rest();
+    }
+    void StartWait() {
+        StopAllRoutines();
+        StartRoutine(Scan());
+    }
+
+  private:
+    Routine Scan() {
+        constexpr float kSweep = 0.845f;
+        Rest();
+        ShowDone(false);
+        Tween::MoveTo(scanLight, OnlyX(home + kSweep)).Local().Speed(0.8f).Ease(Ease::InSine).Then(this, &Self::LightBack);
+        for (auto& mark : loadingList) {
+            mark->SetActive(true);
+            co_await Seconds(0.25f);
+        }
+        co_await Seconds(1);
+        for (size_t i = loadingList.size(); i-- > 0;) {
+            loadingList[i]->SetActive(false);
+            co_await Seconds(0.3f);
+        }
+        ShowDone(true);
+    }
+    void LightBack() { Tween::MoveTo(scanLight, OnlyX(home)).Local().Speed(0.9f).Ease(Ease::InSine); }
+    void ShowDone(bool done) { redLight->SetEnabled(!done), greenLight->SetEnabled(done); }
+    void Rest() {
+        Tween::Stop(scanLight);
+        scanLight->SetLocalPosition({home, scanLight->LocalPosition().y, scanLight->LocalPosition().z});
+        for (auto& mark : loadingList) mark->SetActive(false);
+        ShowDone(true);
+    }
+    float home = 0;
+};
+DESCRIBE(KTCPoliceScannerLights, loadingList, redLight, greenLight, scanLight)
+.NotSaved();
+
+// Scans who stands on the one place or what lies on the other, and prints it. A printed page is copied. When no paper is
+// left, the oldest page goes back into it.
+class KTCPolicePrinter : public KTCMallPhoto {
+    COMPONENT(KTCPolicePrinter, KTCMallPhoto)
+    Event<> OnPrintItem;
+
+    float duration = 1;  // seconds in which a page slides out
+    Ref<KTClickSpawner> spawnerObj;
+    Ref<Transform> moveTo;
+    Ref<KTClickableObject> button;
+    Ref<KTSocket> socketChar, socketObj;
+    Ref<AudioClip> scanSound, printSound;
+    Ref<KTCPoliceScannerLights> scannerLights;
+
+    void Start() override { scanning.signs.sound = LoopSound(scanSound); }
+    void WhenLoaded() override {
+        Listen(button->OnPointerDown, &Self::Button_OnPointerDown);
+        for (auto& bed : {socketChar, socketObj}) {
+            Listen(bed->OnReceivedObject, &Self::Arrange);
+            Listen(bed->OnRemovedObject, &Self::Arrange);
+        }
+        Arrange();
+    }
+
+  private:
+    void Arrange() {
+        other.Open();
+        if (socketChar->Count() > 0) other.Close(socketObj.get());
+        if (socketObj->Count() > 0) other.Close(socketChar.get());
+    }
+    void Button_OnPointerDown() {
+        constexpr float kScan = 1.3f, kPause = 6.5f, kSharp = 2;  // seconds; until the next page; times the usual quality
+        auto item = socketChar->Count() > 0 ? socketChar->FirstChild() : socketObj->FirstChild();
+        if (item && Time::IsPast(next)) {
+            next = Time::Now() + kPause;
+            if (spawnerObj->AvailItemsCount() == 0) TakeOldest(item);
+            if (spawnerObj->GenerateNewItem()) {
+                auto page = spawnerObj->SpawnedDraggable();
+                if (NameContains(item, "paper_"))
+                    page->Sprites()->MainSprite()->SetSprite(item->Sprites()->MainSprite()->GetSprite());
+                else
+                    Capture(page, kSharp);
+                if (scannerLights) scannerLights->StartWait();
+                scanning.Begin(this, kScan, &Self::HandleScanned);
+                sliding.Begin(this, page, moveTo.get(), kScan, duration);
+                printed.push_back(page);
+            }
+        }
+        OnPrintItem();
+    }
+    void HandleScanned() { PlaySoundHere(printSound); }
+    void TakeOldest(const KTDraggableObject* scanned) {
+        for (auto& page : printed)
+            if (page && page != scanned) return page->DestroyMe();
+    }
+    float next = 0;
+    std::vector<Ref<KTDraggableObject>> printed;
+    Work scanning;
+    SlidingSheet sliding;
+    TouchLock other;  // the place that isn't used
+};
+DESCRIBE(KTCPolicePrinter, duration, spawnerObj, moveTo, button, socketChar, socketObj, scanSound, printSound, scannerLights)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,77 @@
+#include "behaviours/generic/effect.h"
+#include "behaviours/pets/pet.h"
+#include "locations/police/cover.h"
+
+// A sand pit with buried things.
+namespace {
+
+// Each of its spots is open or covered with sand. A tap covers an empty one; what is dropped there opens it, and a pet that
+// stands there finds what is buried. Once the first thing was taken, a new one lies there after a while, until all were
+// found.
+class KTCPoliceSand : public KTBehaviour {
+    COMPONENT(KTCPoliceSand, KTBehaviour)
+    Effect particle;
+    std::vector<Ref<KTSocket>> outsideSocket, insideSocket;  // a pair for each spot; the outer has both looks: open, covered
+    std::vector<Ref<KTClickSpawner>> spawners;               // each has one thing
+    Ref<AudioClip> sandSound, clickSound;
+
+    void WhenLoaded() override {
+        for (auto& spawner : spawners) Listen(spawner->OnDraggableAdded, &Self::HandleBack);
+        for (size_t i = 0; i < outsideSocket.size(); ++i) {
+            Listen(outsideSocket[i]->OnReceivedObject, &Self::Open);
+            Listen(outsideSocket[i]->OnRemovedObject, &Self::Arrange);
+            Listen(outsideSocket[i]->Below<KTClickableObject>(Inactive::Include)->OnPointerDown, &Self::ClickPointerDown);
+            Listen(insideSocket[i]->OnReceivedObject, &Self::Arrange);
+            Listen(insideSocket[i]->OnRemovedObject, &Self::HandleFound);
+        }
+        Arrange();
+        bool isEmpty = std::all_of(insideSocket.begin(), insideSocket.end(), [](auto& spot) { return spot->Count() == 0; });
+        if (isEmpty) Bury(10, 5);
+    }
+
+  private:
+    static GameObject* Look(const KTSocket* spot, bool covered) { return spot->transform->Child(covered)->gameObject; }
+    void Show(const KTSocket* spot, bool covered) {
+        Look(spot, false)->SetActive(!covered), Look(spot, true)->SetActive(covered);
+        particle.PlayAt(spot->WorldPosition());
+        Arrange();
+    }
+    void Open(Object* spot, KTDraggableObject*) {
+        if (Look(As<KTSocket>(spot), true)->ActiveSelf()) PlaySoundHere(sandSound);
+        Show(As<KTSocket>(spot), false);
+    }
+    void ClickPointerDown(Object* sand, Vector2) {
+        auto spot = As<Component>(sand)->Above<KTSocket>();
+        if (spot->Count() > 0) return;
+        PlaySoundHere(clickSound);
+        Show(spot, true);
+    }
+    void Arrange() {
+        for (size_t i = 0; i < outsideSocket.size(); ++i) {
+            bool isCovered = Look(outsideSocket[i], true)->ActiveSelf();
+            auto guest = outsideSocket[i]->FirstChild();
+            covers.Hide(insideSocket[i].get(), isCovered && !(guest && guest->Get<KTEPetController>()));
+        }
+    }
+    void HandleFound() {
+        Arrange();
+        Bury(60, 30);
+    }
+    void HandleBack() { Bury(20, 1); }
+    void Bury(int seconds, int more) {
+        CancelAfter(&Self::GenerateItem);
+        After(float(seconds + Random::Below(more)), &Self::GenerateItem);
+    }
+    // The last one of the list comes last.
+    void GenerateItem() {
+        std::vector<KTClickSpawner*> left;
+        for (auto& spawner : spawners)
+            if (spawner->AvailItemsCount() > 0) left.push_back(spawner.get());
+        if (!left.empty()) left[size_t(Random::Below(int(left.size()) - 1))]->GenerateNewItem();
+    }
+    Covers covers;
+};
+DESCRIBE(KTCPoliceSand, particle, outsideSocket, insideSocket, spawners, sandSound, clickSound)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,62 @@
+#include "behaviours/generic/effect.h"
+
+// Washing the car: a sponge makes bubbles, a squeegee wipes them away.
+namespace {
+
+bool IsSponge(const Object* tool) { return NameContains(tool, "sponge", Letters::AnyCase); }
+bool IsSqueegee(const Object* tool) { return NameContains(tool, "squeegee", Letters::AnyCase); }
+
+// The sounds of both tools, shared by all places below it that can be washed.
+class KTCPoliceBubblesSound : public KTBehaviour {
+    COMPONENT(KTCPoliceBubblesSound, KTBehaviour)
+    Ref<AudioClip> squeegeSound, spongeSound;
+
+    void Start() override { sponge = KeepSound(spongeSound), squeegee = KeepSound(squeegeSound); }
+    void Rub(const Object* tool) {
+        if (!Of(tool).IsPlaying()) Of(tool).Play();
+    }
+    void Rest(const Object* tool) { Of(tool).Stop(); }
+
+  private:
+    OwnSound& Of(const Object* tool) { return IsSqueegee(tool) ? squeegee : sponge; }
+    OwnSound sponge, squeegee;
+};
+DESCRIBE(KTCPoliceBubblesSound, squeegeSound, spongeSound)
+.NotSaved();
+
+class KTCPoliceBubbles2 : public KTBehaviour {
+    COMPONENT(KTCPoliceBubbles2, KTBehaviour)
+
+    void Start() override {
+        bubbles = Effect(Get<KTEInstantiateParticleSystem>());
+        sounds = Above<KTCPoliceBubblesSound>();
+        auto region = Get<KTHovering>();
+        Listen(region->OnDragOverRegion, &Self::DragOverHover);
+        Listen(region->OnDraggableLeaveRegion, &Self::HandleGone);
+        Listen(region->OnDraggableDropOverRegion, &Self::HandleGone);
+    }
+
+  private:
+    void DragOverHover(Object*, KTDraggableObject* tool, Vector2 position) {
+        if (!IsSponge(tool) && !IsSqueegee(tool)) return;
+        if (IsSqueegee(tool))
+            bubbles.Clear();
+        else if (bubbles.System())
+            bubbles->SetWorldPosition(position), Run();
+        if (position.x != std::exchange(lastX, position.x) && sounds) sounds->Rub(tool);
+    }
+    void HandleGone(Object*, KTDraggableObject* tool, Vector2) {
+        bubbles.Stop();
+        if (sounds) sounds->Rest(tool);
+    }
+    void Run() {
+        if (!bubbles.IsPlaying()) bubbles.Play();
+    }
+    Effect bubbles;
+    Ref<KTCPoliceBubblesSound> sounds;
+    float lastX = 0;
+};
+DESCRIBE(KTCPoliceBubbles2)
+.NotSaved();
+
+}  // namespace

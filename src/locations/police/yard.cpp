@@ -1,0 +1,222 @@
+#include "behaviours/generic/effect.h"
+#include "behaviours/generic/frame_animation.h"
+#include "behaviours/pets/pet.h"
+#include "behaviours/pets/wearable.h"
+#include "core/objects/placement.h"
+#include "core/objects/touch_lock.h"
+#include "engine/animate/animator.h"
+
+// Where the dogs of the police play.
+namespace {
+
+// Its door opens once the screw is out of its lock. Whoever shuts it locks it again, with whoever is inside.
+class KTCPoliceDogHouse : public KTBehaviour {
+    COMPONENT(KTCPoliceDogHouse, KTBehaviour)
+    Ref<Transform> screw;
+    Ref<GameObject> locker;
+    Ref<KTClickableObject> unlock;
+    Ref<AudioClip> lockSound, unlockSound;
+
+    void Awake() override { screwInitialPos = screw->LocalPosition(); }
+    void WhenLoaded() override {
+        auto door = Get<KTEClickObjectAnimation>();
+        Listen(door->onEndAnimReached, &Self::Anim_onEndAnimReached);
+        Listen(door->onStartAnimReached, &Self::Anim_onStartAnimReached);
+        Listen(unlock->OnPointerDown, &Self::Unlock_OnPointerDown);
+        door->index != 0 ? HandleOpen() : Lock();
+    }
+    void BeforeSave() override {
+        if (Get<KTEClickObjectAnimation>()->index == 0) Lock();
+    }
+
+  private:
+    void Unlock_OnPointerDown() {
+        constexpr float kOut = 0.6f, kSpeed = 1.5f;
+        PlaySoundHere(unlockSound);
+        screwLock.Close(unlock.get());
+        Tween::RotateBy(screw, -2, kOut / kSpeed).Ease(Ease::Linear);
+        Tween::MoveTo(screw, OnlyX(screwInitialPos.x + kOut)).Local().Speed(kSpeed).Ease(Ease::InSine).Then(this, &Self::BeforeOpen);
+    }
+    void BeforeOpen() {
+        doorLock.Open();
+        ShowLock(false);
+    }
+    void Anim_onEndAnimReached() { HandleOpen(); }
+    void Anim_onStartAnimReached() {
+        PlaySoundHere(lockSound);
+        Lock();
+    }
+    void HandleOpen() {
+        BeforeOpen();
+        insideLock.Open();
+    }
+    void Lock() {
+        Tween::Stop(screw);
+        screw->SetLocalPosition(screwInitialPos), screw->SetLocalEuler({});
+        screwLock.Open(), doorLock.Open(), insideLock.Open();
+        doorLock.Close(this);
+        insideLock.CloseAll(Below<KTSocket>().get());
+        ShowLock(true);
+    }
+    void ShowLock(bool on) { screw->gameObject->SetActive(on), locker->SetActive(on); }
+    Vector3 screwInitialPos;
+    TouchLock screwLock, doorLock, insideLock;
+};
+DESCRIBE(KTCPoliceDogHouse, screw, locker, unlock, lockSound, unlockSound)
+.NotSaved();
+
+class KTCPoliceAnimatorSounds : public KTBehaviour {
+    COMPONENT(KTCPoliceAnimatorSounds, KTBehaviour)
+    Ref<AudioClip> tireSound, woodSound, slideSound;
+};
+DESCRIBE(KTCPoliceAnimatorSounds, tireSound, woodSound, slideSound)
+.NotSaved();
+
+// A course for dogs, over tyres and planks and down a slide. Whoever is put on its seat runs it to the end.
+class KTCPoliceSlide : public KTBehaviour {
+    COMPONENT(KTCPoliceSlide, KTBehaviour)
+
+    void WhenLoaded() override {
+        Listen(Seat()->OnReceivedObject, &Self::Socket_OnReceivedObject);
+        if (Seat()->Count() == 0) return;
+        Get<Animator>()->Play("PetArea");
+        Seat()->SetLocalPosition({0, 0});
+        LetOff();
+    }
+    Ref<KTSocket> Seat() const { return Below<KTSocket>(); }
+    void LetOff() {
+        riding.Open();
+        auto pet = Seat()->FirstChild();
+        Seat()->DiscardAll();
+        if (auto dog = pet ? pet->Get<KTEPetController>() : nullptr) dog->ChangeToSit();
+    }
+
+  private:
+    void Socket_OnReceivedObject(Object*, KTDraggableObject* pet) {
+        riding.CloseAll(pet);
+        Get<Animator>()->Play("New State");
+    }
+    TouchLock riding;
+};
+DESCRIBE(KTCPoliceSlide)
+.NotSaved();
+
+// The ride itself. Fast as it goes, a hat doesn't stay on.
+class KTCPoliceAnimatorPlaying : public AnimatorStateBehaviour {
+    ASSET(KTCPoliceAnimatorPlaying, AnimatorStateBehaviour)
+
+    void OnStateEnter(Animator* animator) override {
+        course = animator->Get<KTCPoliceSlide>();
+        sounds = animator->Get<KTCPoliceAnimatorSounds>();
+        tireNextTime = woodNextTime = 0, hasSlid = false;
+    }
+    void OnStateUpdate(Animator*) override {
+        constexpr float slidePos = 3.926059f, kTires = 3.113f, kWood = 7.78f;  // where each part ends
+        constexpr float pauseTime = 0.9f, pauseTimeWood = 0.65f;
+        if (!course || !sounds || !course->Seat()) return;
+        float x = course->Seat()->LocalPosition().x;
+        auto pet = course->Seat()->FirstChild();
+        auto dog = pet ? pet->Get<KTEPetController>() : nullptr;
+        if (dog && x > slidePos && dog->socketData.hat) dog->socketData.hat->DiscardAll();
+        if (x < kTires)
+            Repeat(sounds->tireSound, tireNextTime, pauseTime);
+        else if (x < kWood)
+            Repeat(sounds->woodSound, woodNextTime, pauseTimeWood);
+        else if (!std::exchange(hasSlid, true))
+            sounds->PlaySoundHere(sounds->slideSound);
+    }
+    void OnStateExit(Animator*) override {
+        auto seat = course ? course->Seat() : nullptr;
+        if (!seat || seat->Count() == 0) return;
+        Effect(course->Below<KTEInstantiateParticleSystem>()).Play();
+        course->LetOff();
+    }
+
+  private:
+    void Repeat(const Ref<AudioClip>& sound, float& next, float pause) {
+        if (!Time::IsPast(next)) return;
+        next = Time::Now() + pause;
+        sounds->PlaySoundHere(sound);
+    }
+    Ref<KTCPoliceSlide> course;
+    Ref<KTCPoliceAnimatorSounds> sounds;
+    float tireNextTime = 0, woodNextTime = 0;
+    bool hasSlid = false;
+};
+DESCRIBE(KTCPoliceAnimatorPlaying)
+.NotPlaced("the state of an animator names it");
+
+// Says which kinds of pets a place takes, or which may wear a thing.
+class KTCAllowPet : public KTBehaviour {
+    COMPONENT(KTCAllowPet, KTBehaviour)
+    bool dog = false, cat = false, bird = false, hamster = false, lizard = false, sloth = false, bunny = false;
+
+    void Start() override {
+        if (auto socket = Get<KTSocket>()) socket->draggableIgnoreInterogations.Add(this, &Self::IgnoreDraggable);
+        if (auto thing = Get<KTDraggableObject>()) thing->socketIgnoreInterogations.Add(this, &Self::IgnoreSocket);
+    }
+
+  private:
+    bool IgnorePet(const KTEPetController* pet) const {
+        using enum KTEPetController::PetBodyType;
+        switch (pet->bodyType) {
+            case Dog: return !dog;
+            case Cat: return !cat;
+            case Hamster: return !hamster;
+            case Bird: return !bird;
+            case Lizard: return !lizard;
+            case Sloth: return !sloth;
+            case Bunny: return !bunny;
+        }
+        return true;
+    }
+    bool IgnoreDraggable(KTDraggableObject* thing, Vector2) {
+        auto pet = thing->Get<KTEPetController>();
+        return pet && IgnorePet(pet);
+    }
+    bool IgnoreSocket(KTSocket* socket) {
+        auto pet = socket->Above<KTEPetController>();
+        return pet && IgnorePet(pet);
+    }
+};
+DESCRIBE(KTCAllowPet, dog, cat, bird, hamster, lizard, sloth, bunny)
+.NotSaved();
+
+// Grass. A pet that stays there for a minute or two leaves something behind, once.
+class KTCPolicePoop : public KTBehaviour {
+    COMPONENT(KTCPolicePoop, KTBehaviour)
+    Ref<KTClickSpawner> spawner;
+
+    void WhenLoaded() override {
+        Listen(Get<KTPlacementCollider>()->OnLayerUpdate, &Self::LookAround);
+        LookAround();
+    }
+
+  private:
+    void LookAround() {
+        std::erase_if(currentPets, [&](auto& pet) { return !IsHere(pet); });
+        for (auto* pet : gameObject->AllBelow<KTEPetController>()) {
+            if (std::find(currentPets.begin(), currentPets.end(), pet) != currentPets.end()) continue;
+            currentPets.emplace_back(pet);
+            StartRoutine(SpawnPoop(pet));
+        }
+    }
+    bool IsHere(const Ref<KTEPetController>& pet) const { return pet && pet->transform->Parent() == transform; }
+    Routine SpawnPoop(Ref<KTEPetController> pet) {
+        float end = Time::Now() + 60 + float(Random::Below(60));
+        co_await Until([=, this] { return !IsHere(pet) || Time::IsPast(end); });
+        if (!IsHere(pet)) {
+            std::erase(currentPets, pet);
+            co_return;
+        }
+        if (spawner->AvailItemsCount() == 0 || !spawner->GenerateNewItem()) co_return;
+        auto left = spawner->SpawnedDraggable();
+        left->SetWorldPosition(pet->WorldPosition());
+        left->BeginDrop();
+    }
+    std::vector<Ref<KTEPetController>> currentPets;
+};
+DESCRIBE(KTCPolicePoop, spawner)
+.NotSaved();
+
+}  // namespace

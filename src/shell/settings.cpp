@@ -1,0 +1,55 @@
+#include "core/game/game_manager.h"
+#include "engine/audio/audio.h"
+#include "engine/device/device.h"
+#include "engine/ui/slider.h"
+#include "shell/main_canvas.h"
+#include "shell/parental_gate.h"
+#include "ui/interface_button.h"
+
+namespace {
+
+// What only grown-ups change: how loud the town is, and whether it begins anew. Its button asks their question first.
+class GrownUpSettings : public KTBehaviour {
+    COMPONENT(GrownUpSettings, KTBehaviour)
+    Ref<GameObject> panel, confirmation;  // of which at most one is seen
+    Ref<Slider> volume;
+
+    void Awake() override {
+        AudioListener::volume = Preferences::GetFloat(kVolume, 1);
+        KTInterfaceButton::SubscribeToClick(KTInterfaceButton::ButtonType::Settings, this, &Self::AskGrownUps);
+        KTInterfaceButton::SubscribeToClick(KTInterfaceButton::ButtonType::Reset, this, &Self::AskAgain);
+        Listen(Device::onPause, &Self::Close);
+        Close();
+    }
+    void AskGrownUps() {
+        auto& canvas = UICanvasMainScene::Instance();
+        canvas->SelectedItemOnMap.reset();
+        canvas->ShowScreen(UIScreen::Type::ParentalControl);
+        canvas->screenParentalControl->OnAnswered.Add(this, &Self::Open);
+    }
+    void Open() {
+        volume->SetValue(AudioListener::volume);
+        Show(panel);
+    }
+    void Close() { Show(nullptr); }
+    void AskAgain() { Show(confirmation); }
+    void StartAnew() {
+        Close();
+        KTGameManager::Reset();
+    }
+    void SetVolume(float to) {
+        AudioListener::volume = to;
+        Preferences::Set(kVolume, to);
+    }
+
+  private:
+    static constexpr auto kVolume = "volume";
+    void Show(const Ref<GameObject>& shown) {
+        for (auto& part : {panel, confirmation}) part->SetActive(part == shown);
+    }
+};
+DESCRIBE(GrownUpSettings, panel, confirmation, volume)
+.NotSaved();
+METHODS(GrownUpSettings, Open, Close, StartAnew, SetVolume);
+
+}  // namespace

@@ -1,0 +1,260 @@
+#include "../visit.h"
+#include "core/objects/spawners.h"
+
+namespace {
+
+struct Police : Visit {
+    static int Bricks() {
+        int laid = 0;
+        for (int i = 1; i <= 9; ++i) laid += At<KTSocket>(Slot(i))->Count();
+        return laid;
+    }
+    static std::string Slot(int number) { return "Things/Cell/Slot " + std::to_string(number); }
+    static void Slide(Vector2 from, Vector2 to) {
+        Press(from);
+        Move(to, 15);
+        Release();
+        Wait(0.3f);
+    }
+};
+
+TEST_F(Police, CellNeedsAKey) {
+    Open("GroundFloorRoom");
+    const std::string cell = "Things/Cell/", door = cell + "Door/";
+    Touch(door + "Shut");
+    Wait(1);
+    EXPECT_TRUE(IsThere(door + "Shut"));
+    Put("Things/Guard's table/Surface/105_others_keys", cell + "Keyhole");
+    ASSERT_TRUE(IsThere(cell + "Keyhole/105_others_keys"));
+    Touch(door + "Shut");
+    Wait(1);
+    EXPECT_TRUE(IsThere(door + "Open"));
+    OpenAgain();
+    EXPECT_TRUE(IsThere(door + "Open"));
+    EXPECT_TRUE(IsThere(door + "Open/Key"));
+    Touch(door + "Open");
+    Wait(1);
+    EXPECT_TRUE(IsThere(door + "Shut"));
+    Put(cell + "Keyhole/105_others_keys", Place("Things") + Vector2(-3, 0.6f));
+    EXPECT_FALSE(IsThere(door + "Shut/Key"));
+    Touch(door + "Shut");
+    Wait(1);
+    EXPECT_TRUE(IsThere(door + "Shut"));
+}
+
+TEST_F(Police, ThiefEscapesAndIsCaught) {
+    Open("GroundFloorRoom", {"BasementRoom", "Police station"});
+    const std::string cell = "Things/Cell/";
+    EXPECT_EQ(Bricks(), 9);
+    EXPECT_FALSE(IsThere(cell + "Way out"));
+    Touch(Slot(5) + "/Brick 5");
+    Wait(4);
+    EXPECT_EQ(Bricks(), 0);
+    EXPECT_TRUE(IsThere(cell + "Way out"));
+
+    // Bricked up halfway: that is how it is found again, and the rest can be laid.
+    Put(cell + "Floor/Brick 1", Slot(1));
+    Put(cell + "Floor/Brick 6", Slot(2));
+    EXPECT_EQ(Bricks(), 2);
+    OpenAgain();
+    EXPECT_EQ(Bricks(), 2);
+    EXPECT_FALSE(IsThere(cell + "Way out"));
+    Put(cell + "Floor/Brick 3", Slot(3));
+    EXPECT_EQ(Bricks(), 3);
+    Touch(Slot(1) + "/Brick 1");
+    Wait(2);
+    EXPECT_EQ(Bricks(), 0);
+
+    Take(cell + "Floor/Thief");
+    CarryTo(cell + "Way out");
+    Wait(2.5f);
+    EXPECT_EQ(Room(), "BasementRoom");
+    Drop();
+
+    // Up the ladder he comes out among the police.
+    const std::string hole = "BasementRoom/Things/Manhole/", station = "Police station/";
+    Put(hole + "Lower brick/Brick", Place("BasementRoom/Things") + Vector2(1, 0.4f));
+    Touch(hole + "Lever");
+    Wait(3);
+    Put("BasementRoom/Things/Back/Thief", hole + "Rung");
+    Wait(3);
+    EXPECT_EQ(Room(), "Police station");
+    OpenAgain();
+    Take(station + "Things/Floor/Thief");
+    CarryTo(station + "To the cells");
+    Wait(2.5f);
+    EXPECT_EQ(Room(), "GroundFloorRoom");
+    CarryTo(cell + "Floor");
+    Drop();
+    EXPECT_TRUE(IsThere(cell + "Floor/Thief"));
+    EXPECT_EQ(Bricks(), 0);
+}
+
+TEST_F(Police, WallThatFallsIsOpenAfterARestart) {
+    Open("GroundFloorRoom");
+    Touch(Slot(5) + "/Brick 5");
+    Wait(1);
+    EXPECT_GT(Bricks(), 0);
+    OpenAgain();
+    EXPECT_EQ(Bricks(), 0);
+    EXPECT_TRUE(IsThere("Things/Cell/Way out"));
+}
+
+TEST_F(Police, LadderLeadsIntoTheStation) {
+    Open("BasementRoom", {"Police station", "GroundFloorRoom"});
+    const std::string hole = "Things/Manhole/";
+    Touch(Middle(hole + "Lever"));
+    Wait(1);
+    EXPECT_TRUE(IsThere(hole + "Lever/Up")) << "a brick blocks it";
+    Put(hole + "Lower brick/Brick", Place("Things") + Vector2(1, 0.4f));
+    Touch(hole + "Lever");
+    Wait(3);
+    EXPECT_TRUE(IsThere(hole + "Ladder/4"));
+    EXPECT_TRUE(IsThere("Police station/Down the manhole"));
+    OpenAgain();
+    EXPECT_TRUE(IsThere(hole + "Ladder/4"));
+    Put("Things/Floor/Cellar boy", hole + "Rung");
+    Wait(3);
+    EXPECT_EQ(Room(), "Police station");
+    EXPECT_TRUE(IsThere("Police station/Things/Floor/Cellar boy"));
+}
+
+TEST_F(Police, RopeLeadsIntoTheCell) {
+    Open("BasementRoom", {"GroundFloorRoom", "Police station"});
+    Put("Things/Floor/Cellar boy", "Things/Rope/End");
+    Wait(4);
+    EXPECT_EQ(Room(), "GroundFloorRoom");
+    EXPECT_TRUE(IsThere("GroundFloorRoom/Things/Cell/Floor/Cellar boy"));
+}
+
+TEST_F(Police, CarDrivesOutWithItsSiren) {
+    Open("Police garage");
+    const std::string car = "Things/Police car/", siren = car + "Roof/Siren/Pictures/On";
+    const Vector2 home = Place("Things/Police car");
+    Touch("Things/Gate");
+    Wait(5);
+    EXPECT_EQ(Place("Things/Police car"), home) << "nobody drives";
+    Touch("Things/Gate");
+    Wait(2);
+    Touch(car + "Police_frontDoor/Shut");
+    Wait(1);
+    Put("Things/Floor/Police driver", car + "Seats/Driver's seat");
+    ASSERT_TRUE(IsThere(car + "Seats/Driver's seat/Police driver"));
+    Touch("Things/Gate");
+    Wait(6);
+    EXPECT_GT(Place("Things/Police car").x, home.x + 3);
+    EXPECT_TRUE(IsThere(siren));
+    Wait(22);
+    EXPECT_NEAR(Place("Things/Police car").x, home.x, 0.01f);
+    EXPECT_FALSE(IsThere(siren));
+    EXPECT_TRUE(IsThere("Things/Gate/1"));
+}
+
+TEST_F(Police, JackGivesTheCarANewWheel) {
+    Open("Police garage");
+    const std::string car = "Things/Police car/", wheel = car + "Left wheel/";
+    const Vector2 from = Middle("Things/Jack"), to = from + Place("Points/Left point") - Place("Things/Jack");
+    Slide(from, to);
+    Touch("Things/Jack");
+    Wait(0.5f);
+    EXPECT_NE(At("Things/Police car")->transform->LocalEuler().z, 0);
+    Put(wheel + "Tyre", Place("Things") + Vector2(-6, 0.5f));
+    Put("Things/Rack/Surface/Star tyre", car + "Left wheel");
+    EXPECT_TRUE(IsThere(wheel + "Star tyre"));
+    Slide(Middle("Things/Jack"), from);
+    EXPECT_EQ(At("Things/Police car")->transform->LocalEuler().z, 0);
+    OpenAgain();
+    EXPECT_TRUE(IsThere(wheel + "Star tyre"));
+}
+
+TEST_F(Police, DogsPlayInTheYard) {
+    Open("Police yard");
+    const std::string house = "Things/Dog house/Door/", seat = "Things/Course/Way/Seat";
+    Touch(house + "Unlock");
+    Wait(1);
+    Touch("Things/Dog house/Door");
+    Wait(1);
+    ASSERT_TRUE(IsThere(house + "Open"));
+    Put("Things/Floor/Rex", house + "Inside");
+    EXPECT_TRUE(IsThere(house + "Inside/Rex"));
+    auto bella = At<KTDraggableObject>("Things/Floor/Bella");
+    const float start = bella->WorldPosition().x;
+    Put("Things/Floor/Bella", seat);
+    ASSERT_TRUE(IsThere(seat + "/Bella"));
+    Wait(8);
+    EXPECT_GT(bella->WorldPosition().x, start + 3) << "at the end of the slide";
+    OpenAgain();
+    EXPECT_TRUE(IsThere(house + "Inside/Rex"));
+}
+
+TEST_F(Police, DogFindsWhatIsBuried) {
+    Open("Police yard");
+    const std::string pit = "Things/Sand pit/";
+    Put(pit + "Below 2/Bone", Place("Things") + Vector2(8, 0.5f));
+    Wait(95);
+    int buried = 0;
+    for (int i = 1; i <= 4; ++i) buried += At<KTSocket>(pit + "Below " + std::to_string(i))->Count();
+    EXPECT_EQ(buried, 1);
+    Put("Things/Floor/Rex", pit + "Spot 1");
+    EXPECT_TRUE(IsThere(pit + "Spot 1/Hole"));
+}
+
+TEST_F(Police, PhotographsComeOutOfTheMachines) {
+    Open("Police station", {"GroundFloorRoom", "BasementRoom"});
+    Put("Things/Floor/Sergeant", "Things/Photo booth/Seat");
+    Wait(4);
+    EXPECT_TRUE(IsThere("Things/Photo booth/Shelf/photo_booth"));
+    GoTo(Room(), Place("Things/Printer").x);
+    Wait(0.2f);
+    Put("Things/Floor/Lost girl", "Things/Printer/Platform");
+    Touch("Things/Printer/Button");
+    Wait(4);
+    EXPECT_TRUE(IsThere("Things/Printer/Shelf/paper_page"));
+    OpenAgain();
+    EXPECT_TRUE(IsThere("Things/Photo booth/Shelf/photo_booth"));
+    EXPECT_TRUE(IsThere("Things/Printer/Shelf/paper_page"));
+}
+
+TEST_F(Police, AlarmShutsTheWayOut) {
+    Open("Police station", {"GroundFloorRoom", "BasementRoom"});
+    Touch("Things/Alarm");
+    Wait(1);
+    EXPECT_FALSE(IsThere("To the avenue"));
+    OpenAgain();
+    EXPECT_FALSE(IsThere("To the avenue"));
+    Touch("Things/Alarm");
+    Wait(1);
+    EXPECT_TRUE(IsThere("To the avenue"));
+}
+
+TEST_F(Police, SteamBlowsTheSootAway) {
+    Open("BasementRoom", {"Police station", "GroundFloorRoom"});
+    const std::string valve = "Things/Valve/";
+    Touch(valve + "Wheel");
+    Wait(5);
+    EXPECT_FALSE(IsThere(valve + "Left spot/Soot"));
+}
+
+TEST_F(Police, DogsLeaveSomethingOnTheGrass) {
+    Open("Police yard");
+    auto droppings = At<KTClickSpawner>("Things/Droppings");
+    EXPECT_EQ(droppings->AvailItemsCount(), 4);
+    Wait(125);
+    EXPECT_EQ(droppings->AvailItemsCount(), 2) << "one of each dog";
+}
+
+TEST_F(Police, HandOpensTheSecretCloset) {
+    Open("Police office");
+    const std::string closet = "Things/Secret closet/";
+    Touch(closet + "Hand");
+    Wait(2);
+    EXPECT_TRUE(IsThere(closet + "Secret"));
+    EXPECT_FALSE(IsThere(closet + "Coffee tower"));
+    OpenAgain();
+    EXPECT_TRUE(IsThere(closet + "Secret"));
+    Touch(closet + "Hand");
+    Wait(2);
+    EXPECT_TRUE(IsThere(closet + "Coffee tower"));
+}
+
+}  // namespace
