@@ -256,6 +256,16 @@ TEST_F(Airport, TheHatchShutsBehindASuitcaseThatIsFollowed) {
     EXPECT_TRUE(IsThere("Airport/Things/Check-in desk/Hatch/Shut"));
 }
 
+TEST_F(Airport, BothCarsHaveAPlaceInside) {
+    OpenAll("Runway");
+    Put("Things/Floor/Bus driver", "Things/Airport bus/Seat");
+    Touch("Things/Gatefindthisplease");
+    Wait(6);
+    ASSERT_TRUE(IsThere("Baggage/Things/Airport bus/Seat/Bus driver"));
+    Put("Baggage/Things/Floor/Car driver", "Baggage/Things/Luggage car/Seat");
+    EXPECT_TRUE(IsThere("Baggage/Things/Luggage car/Seat/Car driver"));
+}
+
 TEST_F(Airport, ACarTakesNobodyAlongWhoHasLeft) {
     OpenAll("Baggage");
     Put("Things/Floor/Car driver", "Things/Luggage car/Seat");
