@@ -206,4 +206,75 @@ TEST_F(Airport, TheToiletTellsThatItIsTaken) {
     EXPECT_FALSE(isTaken());
 }
 
+// Closed while they turned, swung or sank.
+TEST_F(Airport, SignsAreAtRestAfterARestart) {
+    OpenAll("Airport");
+    const std::pair<std::string, std::string> signs[] = {{"Airport/Departures", "/1"},
+                                                         {"Airport/Scale sign", "/Bag"},
+                                                         {"Airport shops/Shop sign", "/Bag"},
+                                                         {"Security/Fire button", "/Button"}};
+    auto rest = [&] {
+        std::vector<Vector3> all;
+        for (auto& [sign, part] : signs)
+            for (auto* moved = At(sign + part)->transform; auto& value : {moved->LocalPosition(), moved->LocalScale()})
+                all.push_back(value);
+        return all;
+    };
+    const auto before = rest();
+    for (auto& [sign, part] : signs) Touch(sign);
+    Wait(0.2f);
+    EXPECT_NE(rest(), before);
+    OpenAgain();
+    EXPECT_EQ(rest(), before);
+}
+
+// However fast its door is tapped.
+TEST_F(Airport, TheToiletKnowsItsDoor) {
+    OpenAll("Gate");
+    const std::string toilet = "Things/Toilet/";
+    const Vector2 door = Middle(toilet + "Door/Shut");
+    GoTo("Gate", door.x);
+    for (int tap = 0; tap < 2; ++tap) Tap(door);
+    Wait(0.5f);
+    ASSERT_TRUE(IsThere(toilet + "Door/Open")) << "it was still opening";
+    Put("Things/Floor/Waiting child", toilet + "Toilet/Seat");
+    Touch(toilet + "Door/Open");
+    EXPECT_EQ(At<SpriteRenderer>(toilet + "Sign/Taken")->GetColor(), Color(1, 0, 0, 1));
+}
+
+// A short look at it, and the player has gone on.
+TEST_F(Airport, TheHatchShutsBehindASuitcaseThatIsFollowed) {
+    OpenAll("Airport");
+    Take("Things/Floor/Suitcase");
+    CarryTo("Things/Check-in desk/Scale");
+    Release();
+    while (!IsThere(kBelt) && !At<KTSocket>("Things/Check-in desk/Scale")->Count()) Frame::Advance();
+    Wait(0.2f);
+    Touch("To the luggage");
+    ASSERT_TRUE(IsThere(kBelt));
+    Wait(1);
+    EXPECT_TRUE(IsThere("Airport/Things/Check-in desk/Hatch/Shut"));
+}
+
+TEST_F(Airport, BothCarsHaveAPlaceInside) {
+    OpenAll("Runway");
+    Put("Things/Floor/Bus driver", "Things/Airport bus/Seat");
+    Touch("Things/Gatefindthisplease");
+    Wait(6);
+    ASSERT_TRUE(IsThere("Baggage/Things/Airport bus/Seat/Bus driver"));
+    Put("Baggage/Things/Floor/Car driver", "Baggage/Things/Luggage car/Seat");
+    EXPECT_TRUE(IsThere("Baggage/Things/Luggage car/Seat/Car driver"));
+}
+
+TEST_F(Airport, ACarTakesNobodyAlongWhoHasLeft) {
+    OpenAll("Baggage");
+    Put("Things/Floor/Car driver", "Things/Luggage car/Seat");
+    Touch("Things/Gate");
+    Wait(1);
+    Touch("To check-in");
+    ASSERT_EQ(Room(), "Airport");
+    Wait(5);
+    EXPECT_EQ(Room(), "Airport");
+}
+
 }  // namespace

@@ -7,6 +7,7 @@ struct Journey : Visit {
     static void CarryThrough(const std::vector<std::string>& arrows) {
         for (auto& path : arrows) {
             auto arrow = At<KTRoomNavigator>(path);
+            Move({Finger().x, 0.6f}, 4);  // away from the arrow that waits there
             Show(arrow);
             Move(*Reach(arrow), 8);
             Wait(KTDraggableObject::ChangeRoomTime + 0.1f);
@@ -59,12 +60,12 @@ TEST_F(Journey, FromTheStreetToTheSkyAndBack) {
     Take("Airport/Things/Floor/Boy");
     CarryThrough(toTheGate);
     CarryThrough({"Gate/To the aircraft"});
-    CarryTo("Cabin/Things/Aisle seat/Seat");
+    CarryTo("Cabin/Things/First class seat/Sitting/Seat");
     Drop();
-    expectAll("Cabin/Things/Aisle seat/Seat");
+    expectAll("Cabin/Things/First class seat/Sitting/Seat");
     OpenAgain();
     LookAt("Cabin", 0);
-    expectAll("Cabin/Things/Aisle seat/Seat");
+    expectAll("Cabin/Things/First class seat/Sitting/Seat");
 
     Through("Cabin/To the cockpit");
     Touch("Cockpit/Console/Engine");
@@ -73,8 +74,8 @@ TEST_F(Journey, FromTheStreetToTheSkyAndBack) {
     Through("Cockpit/To the cabin");
     Touch("Cabin/Entrance/Door");
     Wait(2.5f);
-    LookAt("Cabin", -3);
-    Take("Cabin/Things/Aisle seat/Seat/Boy");
+    LookAt("Cabin", 0);
+    Take("Cabin/Things/First class seat/Sitting/Seat/Boy");
     CarryThrough({"Cabin/Entrance/Way out/Into the sky"});
     CarryTo(Place("Sky/Things") + Vector2(-1, 0.6f));
     Drop();

@@ -107,6 +107,7 @@ class KTCAirportMoneyExchange : public KTBehaviour {
     }
 
     void GlassClicked() {
+        if (!moneyCount) return;
         auto& shelf = shelves[size_t(moneyCount - 1)];
         SetCount(0);
         shelf.spawner->SetCollider(true);

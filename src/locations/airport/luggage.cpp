@@ -46,13 +46,17 @@ class KTCAirportWeightMachine : public KTBehaviour {
         auto scale = Below<KTSocket>(), belt = socketSecurityRoom.GetTarget<KTSocket>();
         auto suitcase = scale->FirstChild();
         NullifyPicture();
-        doorAnim->PlayTheAnimation();
+        doorAnim->isPlaying ? ShutDoor() : doorAnim->PlayTheAnimation();
         if (!suitcase) return;
         Tween::Stop(suitcase);
         suitcase->SetScale({1, 1});
         suitcase->SetWorldPosition(WorldPosition());
         scale->Remove(suitcase);
         if (!belt || !belt->Receive(suitcase)) suitcase->BeginDrop();  // the belt is full: it comes back
+    }
+    void ShutDoor() {
+        doorAnim->StopAnimation();
+        doorAnim->ResetAnimation();
     }
     void NullifyPicture() { monitor->SetSprite(nullptr); }
     Work ride;

@@ -1,3 +1,4 @@
+#include "behaviours/generic/frame_animation.h"
 #include "core/objects/touch_lock.h"
 #include "engine/particles/particle_system.h"
 
@@ -58,7 +59,8 @@ class KTCAirportToiletOccupied : public KTInteractive {
 
   private:
     void SetIcons() {
-        isOpen = !isOpen;
+        auto door = doorClickable.GetTarget<KTClickableObject>()->Get<KTEClickObjectAnimation>();
+        isOpen = door ? !door->inverse : !isOpen;  // a door that moves heeds no taps
         SetLocked(!isOpen && (IsTaken(toiletSeatOpen) || IsTaken(toiletSeatClosed)));
     }
     static bool IsTaken(const Ref<KTSocket>& seat) { return seat && seat->Count(); }
