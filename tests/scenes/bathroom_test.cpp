@@ -92,7 +92,7 @@ TEST_F(Bathroom, WhoHoldsABroomStandsOnTheirOwnFeet) {
     };
     const std::string baby = "Things/Changing table/Surface/Baby";
     float feet = ground(baby);
-    Put("Things/Hook rail/3/Broom", Middle(baby + "/Pictures/Left hand"));
+    Put("Things/Floor/Broom", Middle(baby + "/Pictures/Left hand"));
     ASSERT_TRUE(IsThere(baby + "/Pictures/Left hand/Broom"));
     OpenAgain();
     Wait(1);

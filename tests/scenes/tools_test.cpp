@@ -204,7 +204,7 @@ TEST_F(Tools, AVaseBreaksFromHighAndIsSweptUp) {
     Wait(2);
     ASSERT_EQ(vase->Status(), KTEBreaker::BreakStatus::Broken);
     EXPECT_TRUE(vase->breakObj->gameObject->ActiveInHierarchy());
-    auto broom = Hold(bathroom + "Hook rail/3/Broom", vase->WorldPosition() + Vector2(-0.8f, 0));
+    auto broom = Hold(bathroom + "Floor/Broom", vase->WorldPosition() + Vector2(-0.8f, 0));
     Move(Finger() + Vector2(1.2f, 0), 12);
     EXPECT_EQ(vase->Status(), KTEBreaker::BreakStatus::None) << "the shards are gone";
     Release();
@@ -298,7 +298,7 @@ TEST_F(Tools, TheDuckSwimsAndDustGoes) {
     EXPECT_GT(std::abs(Place(duck).x - x), 0.2f);
 
     auto dust = Of<KTEDust>(bathroom + "Dust");
-    Hold(bathroom + "Hook rail/1/Duster", dust->WorldPosition() - Vector2(0, 1.2f), 2.5f);
+    Hold(bathroom + "Floor/Duster", dust->WorldPosition() - Vector2(0, 1.2f), 2.5f);
     EXPECT_LT(dust->Below<SpriteRenderer>()->GetColor().a, 0.01f);
     Release();
     Wait(22);
@@ -315,7 +315,7 @@ TEST_F(Tools, TheMachineWashesWhatIsInItWithPowder) {
     EXPECT_FALSE(washing->isOn) << "it is empty";
     Touch(machine + "Door");
     Wait(1);
-    Put(bathroom + "Basket/Inside/TShirt", Place(machine + "Drum"));
+    Put(bathroom + "Floor/TShirt", Place(machine + "Drum"));
     Touch(machine + "Knob");
     EXPECT_FALSE(washing->isOn) << "it is open";
     Show(washing);
