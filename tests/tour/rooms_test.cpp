@@ -61,7 +61,14 @@ TEST_F(Tour, ArrowsLeadToEveryRoom) {
         EXPECT_EQ(Room(), expected) << "by " << next->Describe();
         Check("going to " + Room());
     }
-    EXPECT_EQ(unseen, std::set<std::string>()) << "no arrows lead there";
+    // The ways to others come out only by play: a manhole is opened, an aircraft takes off.
+    for (auto& room : unseen) {
+        auto arrows = GameObject::FindAll<KTRoomNavigator>(Inactive::Include);
+        EXPECT_TRUE(std::any_of(arrows.begin(), arrows.end(), [&](auto* arrow) { return arrow->goToRoom.RoomName == room; }))
+            << "no arrow leads to " << room;
+        GoTo(room, 0);
+        TakePicture(room, kPhone), TakePicture(room + " on a tablet", kTablet);
+    }
 }
 
 // What was saved knows its place in the world.

@@ -100,6 +100,7 @@ void KTDraggableObject::OnCollisionEnter2D(const Collision2D& collision) {
 bool KTDraggableObject::IsOnItsSurface() {
     if (!currentPlacementParent) return false;
     auto surface = currentPlacementParent->Collider();
+    if (!surface) return false;
     bool isHigh = surface->IsTrigger() || Physics()->SupportBottom() + 0.1f > surface->GetBounds().Max().y;
     return isHigh && Physics()->SupportCollider()->IsTouching(surface);
 }

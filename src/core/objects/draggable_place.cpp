@@ -46,7 +46,11 @@ void KTDraggableObject::LiftToFloor(bool aboveItsEdge) {
 
 // On its way down: all of it stays in sight.
 void KTDraggableObject::BounceOffSides() {
-    auto* room = KTGeneralGameManager::Instance()->RoomAt(WorldPosition().x);
+    constexpr float kBeside = 3;  // so far out it belongs to the room still
+    auto& town = KTGeneralGameManager::Instance();
+    RoomInformations* room = nullptr;
+    for (float x : {0.f, kBeside, -kBeside})
+        if (!room) room = town->RoomAt(WorldPosition().x + x);
     Bounds bounds = Physics()->DraggableCollider()->GetBounds();
     if (!room || bounds.Size().x > room->rightLimit - room->leftLimit) return;
     float wayBack = std::max(room->leftLimit - bounds.Min().x, 0.f) - std::max(bounds.Max().x - room->rightLimit, 0.f);

@@ -40,6 +40,7 @@ class KTCAirportStuwardessAnswerBtn : public KTInteractive {
         Get<FrameAnimation>()->StopAnimation();
         Get<FrameAnimation>()->ResetAnimation();
     }
+    void BeforeSave() override { OnPointerDown(this, {}); }  // nobody calls through a restart
 };
 DESCRIBE(KTCAirportStuwardessCallBtn, btn, turnedOnSprite, turnedOffSprite, isOn)
 .NotSaved();
