@@ -1,6 +1,7 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/wearables/leg_cast.h"
+#include "core/objects/spawners.h"
 #include "engine/draw/text_mesh.h"
 #include "engine/machine/state_machine.h"
 
@@ -138,6 +139,19 @@ TEST_F(HospitalTest, ABirthEndsAlsoWhereNoBabyIsToBeHad) {
     EXPECT_TRUE(IsThere("Cradle/Place/Baby")) << "from somewhere in the town";
 }
 
+TEST_F(HospitalTest, ACradleIsKeptForWhoIsBeingBorn) {
+    Open(
+        R"({"use": "hospital/BirthBed", "at": [-4, 2.3], "below": {"Curtain": {"KTCHospitalPregnant": {"RbabySocket": "../../Cradle/Place"}},
+                "Unborn": {"children": [{"use": "people/Baby", "name": "Newborn", "active": false}]}}},
+            {"use": "hospital/Cradle", "at": [1, 2.2]}, {"use": "people/Baby", "name": "Brother", "at": [6, 0.8]},
+            {"use": "people/Woman", "name": "Mother", "at": [4, 0.8], "Looks": {"wears": ["hospital/PregnantDress"]}})");
+    Put("Mother", "Birth bed/Mattress");
+    Touch("Birth bed/Curtain");
+    Put("Brother", "Cradle/Place");
+    Wait(4);
+    EXPECT_TRUE(IsThere("Cradle/Place/Newborn"));
+}
+
 TEST_F(HospitalTest, ADripIsEmptiedAndChanged) {
     Open("Ward");
     const std::string stand = "Things/Drip stand/";
@@ -233,6 +247,36 @@ TEST_F(HospitalTest, BalloonsAreFilledAndFlyAway) {
     Hand("Things/Balloon box/Box", Middle("Things/Blower/Spout"));
     Wait(0.5f);
     EXPECT_EQ(At<KTSocket>("Things/Blower/Spout")->Count(), 0) << "it flies";
+}
+
+TEST_F(HospitalTest, ABalloonComesBackFromAnyRoom) {
+    Open("Hospital", {"Waiting room"});
+    Wait(3);
+    Touch("Things/Balloon tank");
+    Wait(2.5f);
+    auto balloon = Take("Things/Red balloon");
+    GoThrough("Into the hospital", "Waiting room");
+    CarryTo(Vector2(0, 4) + Place("Waiting room/Things/Floor"));
+    Drop();
+    Wait(15);
+    EXPECT_TRUE(balloon->Above<KTConstantSpawner>()) << balloon->Describe();
+}
+
+TEST_F(HospitalTest, TheBlowerFillsABalloonAgain) {
+    Open("Hospital");
+    const std::string box = "Things/Balloon box/", balloon = "Small red balloon";
+    for (std::string time : {"first", "second", "third"}) {
+        Hand(box + "Box", Place("Things/Floor") + Vector2(2.5f, 1));
+        EXPECT_LT(At<KTDraggableObject>("Things/Floor/" + balloon)->Scale().x, 1) << time;
+        Touch("Things/Blower/Button");
+        auto held = Take("Things/Floor/" + balloon);
+        CarryTo("Things/Blower/Spout");
+        Release();
+        Wait(1.5f);
+        EXPECT_EQ(held->Scale().x, 1) << time << ": " << held->Describe();
+        OpenAgain();
+        Touch(box + "Bell");  // calls it back
+    }
 }
 
 TEST_F(HospitalTest, WhoBathesLetsTheDuckSwim) {

@@ -1,15 +1,24 @@
 #include "behaviours/characters/character.h"
+#include "core/objects/spawners.h"
 #include "core/persistence/identifier.h"
 #include "engine/device/device.h"
 #include "player.h"
 
 namespace {
 
+// Its spawner has given out others instead, and will give it out again.
+bool HasItsTurnLater(const KTDraggableObject* thing) {
+    auto spawner = thing->Above<KTConstantSpawner>();
+    if (!spawner || thing->transform->Parent() != spawner->poolTransform) return false;
+    auto& places = spawner->spawnTargets;
+    return std::all_of(places.begin(), places.end(), [](auto& place) { return place && place->ChildCount() > 0; });
+}
+
 // Seen, or where a child would look for it: in a cupboard, or in the strip of people.
 bool IsThere(const KTDraggableObject* thing) {
     if (!thing->gameObject->ActiveSelf()) {
         auto person = thing->Get<KTECharacterController>();
-        return person && person->IsInMenu();
+        return (person && person->IsInMenu()) || HasItsTurnLater(thing);
     }
     auto* carrier = thing->transform->Parent();
     auto above = carrier ? carrier->Above<KTDraggableObject>() : nullptr;

@@ -23,7 +23,7 @@ void Rise(KTDraggableObject* balloon) {
     physics->Body2D()->SetGravityScale(kLift);
 }
 
-// A full balloon that a finger lets go rises again.
+// A full balloon that a finger lets go rises again. Out of sight it goes back to where it came from, in whatever room.
 class FloatingBalloon : public KTInteractive {
     COMPONENT(FloatingBalloon, KTInteractive)
 
@@ -34,6 +34,11 @@ class FloatingBalloon : public KTInteractive {
         if (Scale().x < 1 || Draggable()->Sprites()->Scale().x < 1) return;
         Draggable()->StopFalling();
         Rise(Draggable());
+    }
+    void Update() override {
+        constexpr float kOutOfSight = 15;
+        bool isFree = !Draggable()->IsMoving() && !Draggable()->CurrentSocketParent();
+        if (isFree && WorldPosition().y > kOutOfSight) Draggable()->DestroyMe();
     }
 };
 DESCRIBE(FloatingBalloon)
@@ -203,24 +208,35 @@ class KTCBalloonDestroy : public KTBehaviour, public IContacts {
 };
 DESCRIBE(KTCBalloonDestroy, ids);
 
-// Calls what a spawner has given out back to it, one after the other.
+// Calls the balloons that a spawner has given out back to it, one after the other. There they are small again.
 class KTCClickSpawnReset : public KTBehaviour {
     COMPONENT(KTCClickSpawnReset, KTBehaviour)
 
     void Start() override {
         spawn = Get<KTClickSpawner>();
-        if (spawn && spawn->poolTransform)
-            for (auto* item : spawn->poolTransform->gameObject->AllBelow<KTDraggableObject>(Inactive::Include))
-                list.push_back(item);
+        if (!spawn) return;
+        Listen(spawn->OnDraggableAdded, &Self::HandleBack);
+        for (auto* item : GameObject::FindAll<KTDraggableObject>(Inactive::Include)) {
+            auto& mine = spawn->prefabsToSpawn;
+            if (std::find(mine.begin(), mine.end(), item->IdentifierID()) == mine.end()) continue;
+            list.push_back(item);
+            if (IsBack(item)) HandleBack(spawn, item);
+        }
     }
     void ResetOne() {
-        if (num >= list.size() || !list[num]) return;
-        list[num]->DestroyMe();
-        spawn->ForceUpdateAvailItemsCount();
-        num = (num + 1) % list.size();
+        for (size_t left = list.size(); left > 0; --left) {
+            auto item = list[std::exchange(num, (num + 1) % list.size())];
+            if (!item || IsBack(item)) continue;
+            item->DestroyMe();
+            return spawn->ForceUpdateAvailItemsCount();
+        }
     }
 
   private:
+    static constexpr float kSmall = 0.55f;
+
+    bool IsBack(const KTDraggableObject* item) const { return item->transform->Parent() == spawn->poolTransform; }
+    void HandleBack(Object*, Object* item) { As<KTBehaviour>(item)->SetScale({kSmall, kSmall}); }
     Ref<KTClickSpawner> spawn;
     std::vector<Ref<KTDraggableObject>> list;
     size_t num = 0;  // the next

@@ -46,6 +46,7 @@ class KTCHospitalPregnant : public KTBehaviour {
         Close(true);
         birth.Begin(this, kBirth, &Self::HandleBorn);
         birth.lock.CloseAll(mother);
+        birth.lock.Close(babySocket);  // nobody else is laid there
         birth.lock.Close(nav.GetTarget<KTRoomNavigator>());
         if (auto button = rbutton.GetTarget<Selectable>()) button->SetInteractable(false);
     }
