@@ -297,6 +297,10 @@ TEST_F(HospitalTest, WhoBathesLetsTheDuckSwim) {
     Release();
     Wait(1);
     EXPECT_LT(Distance(Place(tub + "Hand shower/Head"), home), 0.01f);
+    Press(Middle(tub + "Hand shower/Head"));
+    Move(home + Vector2(-1.5f, -0.5f), 10);
+    OpenAgain();
+    EXPECT_LT(Distance(Place(tub + "Hand shower/Head"), home), 0.01f) << "saved in the finger";
 }
 
 }  // namespace

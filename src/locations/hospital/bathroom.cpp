@@ -31,7 +31,11 @@ class KTCHospitalShower : public KTBehaviour {
         Listen(anim->onEndAnimReached, &Self::StartParticle);
         Listen(anim->onStartAnimReached, &Self::StopParticle);
     }
-    void WhenLoaded() override { anim->objects.back()->ActiveSelf() ? StartParticle() : StopParticle(); }
+    void WhenLoaded() override {
+        shower->SetWorldPosition(WorldPosition());  // it may have been saved in a finger
+        HandleHome();
+        anim->objects.back()->ActiveSelf() ? StartParticle() : StopParticle();
+    }
     void LateUpdate() override {
         if (!IsRoomShown()) return;
         auto* head = shower->transform;
