@@ -119,6 +119,32 @@ TEST_F(Police, LadderLeadsIntoTheStation) {
     EXPECT_TRUE(IsThere("Police station/Things/Floor/Cellar boy"));
 }
 
+// Whatever happens to the lever meanwhile, or if the game is left just then.
+TEST_F(Police, NobodyIsLeftOnTheLadder) {
+    Open("BasementRoom", {"Police station", "GroundFloorRoom"});
+    const std::string hole = "Things/Manhole/";
+    Put(hole + "Lower brick/Brick", Place("Things") + Vector2(1, 0.4f));
+    Touch(hole + "Lever");
+    Wait(3);
+    Take("Things/Floor/Cellar boy");
+    CarryTo(hole + "Rung");
+    Release();
+    Touch(Middle(hole + "Lever"));
+    Wait(4);
+    EXPECT_TRUE(IsThere("Police station/Things/Floor/Cellar boy"));
+    EXPECT_TRUE(IsThere(hole + "Ladder/1"));
+
+    GoTo("BasementRoom", Place(hole + "Lever").x);
+    Touch(Middle(hole + "Lever"), 0.03f);
+    OpenAgain();  // the lever is half down
+    bool isOpen = IsThere(hole + "Ladder/4");
+    EXPECT_EQ(IsThere("Police station/Down the manhole"), isOpen);
+    Touch(hole + "Lever");
+    Wait(4);
+    EXPECT_EQ(IsThere(hole + "Ladder/4"), !isOpen);
+    EXPECT_EQ(IsThere("Police station/Down the manhole"), !isOpen);
+}
+
 TEST_F(Police, RopeLeadsIntoTheCell) {
     Open("BasementRoom", {"GroundFloorRoom", "Police station"});
     Put("Things/Floor/Cellar boy", "Things/Rope/End");
@@ -144,6 +170,10 @@ TEST_F(Police, CarDrivesOutWithItsSiren) {
     Wait(6);
     EXPECT_GT(Place("Things/Police car").x, home.x + 3);
     EXPECT_TRUE(IsThere(siren));
+    const Vector2 jack = Middle("Things/Jack"), below = jack + Place("Points/Right point") - Place("Things/Jack");
+    Slide(jack, below);
+    Touch("Things/Jack");
+    EXPECT_GT(Place("Things/Police car").x, home.x + 3) << "it can't be lifted now";
     Wait(22);
     EXPECT_NEAR(Place("Things/Police car").x, home.x, 0.01f);
     EXPECT_FALSE(IsThere(siren));
@@ -215,6 +245,25 @@ TEST_F(Police, PhotographsComeOutOfTheMachines) {
     EXPECT_TRUE(IsThere("Things/Printer/Shelf/paper_page"));
 }
 
+TEST_F(Police, PrinterNeverRunsOutOfPaper) {
+    Open("Police station", {"GroundFloorRoom", "BasementRoom"});
+    auto print = [] {
+        auto paper = At<KTClickSpawner>("Things/Printer/Paper");
+        Touch("Things/Printer/Button");
+        Wait(7);
+        return paper->SpawnedDraggable();
+    };
+    GoTo(Room(), Place("Things/Printer").x);
+    Wait(0.2f);
+    Put("Things/Floor/Lost girl", "Things/Printer/Platform");
+    for (int i = 0; i < 6; ++i) print();
+    EXPECT_EQ(At<KTClickSpawner>("Things/Printer/Paper")->AvailItemsCount(), 0);
+    OpenAgain();
+    auto first = print(), second = print();
+    ASSERT_TRUE(first && second);
+    EXPECT_NE(first, second) << "the oldest page is taken";
+}
+
 TEST_F(Police, AlarmShutsTheWayOut) {
     Open("Police station", {"GroundFloorRoom", "BasementRoom"});
     Touch("Things/Alarm");
@@ -253,8 +302,13 @@ TEST_F(Police, HandOpensTheSecretCloset) {
     OpenAgain();
     EXPECT_TRUE(IsThere(closet + "Secret"));
     Touch(closet + "Hand");
-    Wait(2);
+    Wait(0.1f);
+    OpenAgain();  // while the wall slides
     EXPECT_TRUE(IsThere(closet + "Coffee tower"));
+    EXPECT_TRUE(IsThere(closet + "Wall/Shut"));
+    Touch(closet + "Hand");
+    Wait(2);
+    EXPECT_TRUE(IsThere(closet + "Wall/Open"));
 }
 
 }  // namespace

@@ -1,4 +1,4 @@
-#include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/put_at_end.h"
 #include "behaviours/machines/coffee_machine.h"
 
 // What the office hides.
@@ -22,6 +22,7 @@ class KTCPoliceLiftDown : public KTBehaviour {
         Listen(handClickR->OnPointerDown, &Self::HandClick);
         isUp = coffeMachine->Active();
         socketsGo->SetActive(!isUp);
+        PutAtEnd(coffeeMachineR, !isUp);
         Vector3 place = aquariumTransform->LocalPosition();
         aquariumTransform->SetLocalPosition({place.x, Height(), place.z});
     }
@@ -35,6 +36,7 @@ class KTCPoliceLiftDown : public KTBehaviour {
         isUp = !isUp;
         coffeMachine->SetActive(isUp);
         PlaySound(isUp ? goUpSound : goDownSound);
+        PutAtEnd(coffeeMachineR, isUp);
         coffeeMachineR->PlayAnimation();
         auto lift = Tween::MoveTo(aquariumTransform, OnlyY(Height())).Local().Speed(2).Ease(Ease::InSine);
         if (isUp) return void(lift.Then(this, &Self::DisableThings));

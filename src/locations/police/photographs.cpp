@@ -135,6 +135,10 @@ class KTCPolicePrinter : public KTCMallPhoto {
             Listen(bed->OnRemovedObject, &Self::Arrange);
         }
         Arrange();
+        auto all = KTIdentifier::GetIdentifierDictionary();
+        pages.clear();
+        for (int number : spawnerObj->prefabsToSpawn)
+            if (auto found = all.find(number); found != all.end()) pages.push_back(found->second->Get<KTDraggableObject>());
     }
 
   private:
@@ -158,18 +162,19 @@ class KTCPolicePrinter : public KTCMallPhoto {
                 if (scannerLights) scannerLights->StartWait();
                 scanning.Begin(this, kScan, &Self::HandleScanned);
                 sliding.Begin(this, page, moveTo.get(), kScan, duration);
-                printed.push_back(page);
+                std::erase(pages, page);
+                pages.push_back(page);
             }
         }
         OnPrintItem();
     }
     void HandleScanned() { PlaySoundHere(printSound); }
     void TakeOldest(const KTDraggableObject* scanned) {
-        for (auto& page : printed)
-            if (page && page != scanned) return page->DestroyMe();
+        for (auto& page : pages)
+            if (page && page != scanned && page->Active()) return page->DestroyMe();
     }
     float next = 0;
-    std::vector<Ref<KTDraggableObject>> printed;
+    std::vector<Ref<KTDraggableObject>> pages;  // all there are, the last printed one at the end
     Work scanning;
     SlidingSheet sliding;
     TouchLock other;  // the place that isn't used
