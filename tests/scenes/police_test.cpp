@@ -215,6 +215,9 @@ TEST_F(Police, DogsPlayInTheYard) {
     EXPECT_GT(bella->WorldPosition().x, start + 3) << "at the end of the slide";
     OpenAgain();
     EXPECT_TRUE(IsThere(house + "Inside/Rex"));
+    Touch(Middle(house + "Unlock"));
+    Wait(1);
+    EXPECT_TRUE(IsThere(house + "Shut")) << "there is no screw now";
 }
 
 TEST_F(Police, DogFindsWhatIsBuried) {
@@ -290,6 +293,24 @@ TEST_F(Police, DogsLeaveSomethingOnTheGrass) {
     EXPECT_EQ(droppings->AvailItemsCount(), 4);
     Wait(125);
     EXPECT_EQ(droppings->AvailItemsCount(), 2) << "one of each dog";
+}
+
+TEST_F(Police, KeyCannotBeLockedIntoTheSafe) {
+    Open("Police office");
+    const std::string safe = "Things/Safe/", keys = "Safe keys";
+    const Vector2 gate = Middle(safe + "Gate"), aside = gate - Vector2(2.5f, 0);
+    Slide(gate, aside);
+    EXPECT_FALSE(IsThere(safe + "Inside/Gold")) << "it is locked";
+    Put("Things/Floor/" + keys, safe + "Lock");
+    Slide(gate, aside);
+    ASSERT_TRUE(IsThere(safe + "Inside/Gold"));
+    Put(safe + "Lock/" + keys, safe + "Inside");
+    ASSERT_TRUE(IsThere(safe + "Inside/" + keys));
+    Slide(aside, gate);
+    EXPECT_FALSE(IsThere(safe + "Inside/" + keys));
+    OpenAgain();
+    Slide(gate, aside);
+    EXPECT_TRUE(IsThere(safe + "Inside/" + keys));
 }
 
 TEST_F(Police, HandOpensTheSecretCloset) {
