@@ -166,6 +166,9 @@ TEST_F(Police, CarDrivesOutWithItsSiren) {
     Wait(1);
     Put("Things/Floor/Police driver", car + "Seats/Driver's seat");
     ASSERT_TRUE(IsThere(car + "Seats/Driver's seat/Police driver"));
+    Touch(car + "Police_frontDoor/Open");
+    Wait(1);
+    EXPECT_TRUE(IsThere(car + "Police_frontDoor/Shut"));
     Touch("Things/Gate");
     Wait(6);
     EXPECT_GT(Place("Things/Police car").x, home.x + 3);
@@ -277,6 +280,24 @@ TEST_F(Police, AlarmShutsTheWayOut) {
     Touch("Things/Alarm");
     Wait(1);
     EXPECT_TRUE(IsThere("To the avenue"));
+}
+
+TEST_F(Police, CabinetOpensAndShutsEitherDoor) {
+    Open("BasementRoom", {"Police station", "GroundFloorRoom"});
+    for (std::string door : {"Things/Cabinet/Left door/", "Things/Cabinet/Right door/"}) {
+        Touch(door + "Shut");
+        Wait(1);
+        Put("Things/Floor/Brick", door + "Inside");
+        ASSERT_TRUE(IsThere(door + "Inside/Brick"));
+        Touch(door + "Open");
+        Wait(1);
+        OpenAgain();
+        EXPECT_FALSE(IsThere(door + "Inside/Brick/Pictures"));
+        Touch(door + "Shut");
+        Wait(1);
+        Put(door + "Inside/Brick", Place("Things") + Vector2(1, 0.5f));
+        EXPECT_TRUE(IsThere("Things/Floor/Brick"));
+    }
 }
 
 TEST_F(Police, SteamBlowsTheSootAway) {
