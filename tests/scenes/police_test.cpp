@@ -270,6 +270,18 @@ TEST_F(Police, PrinterNeverRunsOutOfPaper) {
     EXPECT_NE(first, second) << "the oldest page is taken";
 }
 
+TEST_F(Police, BoothNeverRunsOutOfPaper) {
+    Open("Police station", {"GroundFloorRoom", "BasementRoom"});
+    auto paper = At<KTClickSpawner>("Things/Photo booth/Paper");
+    Ref<KTDraggableObject> photo;
+    for (int i = 0; i < 8; ++i) {
+        Put("Things/Floor/Sergeant", "Things/Photo booth/Seat");
+        Wait(3);
+        EXPECT_NE(std::exchange(photo, paper->SpawnedDraggable()), paper->SpawnedDraggable());
+        Put("Things/Photo booth/Seat/Sergeant", Place("Things") + Vector2(1, 0.4f));
+    }
+}
+
 TEST_F(Police, AlarmShutsTheWayOut) {
     Open("Police station", {"GroundFloorRoom", "BasementRoom"});
     Touch("Things/Alarm");
