@@ -119,6 +119,32 @@ TEST_F(Police, LadderLeadsIntoTheStation) {
     EXPECT_TRUE(IsThere("Police station/Things/Floor/Cellar boy"));
 }
 
+// Whatever happens to the lever meanwhile, or if the game is left just then.
+TEST_F(Police, NobodyIsLeftOnTheLadder) {
+    Open("BasementRoom", {"Police station", "GroundFloorRoom"});
+    const std::string hole = "Things/Manhole/";
+    Put(hole + "Lower brick/Brick", Place("Things") + Vector2(1, 0.4f));
+    Touch(hole + "Lever");
+    Wait(3);
+    Take("Things/Floor/Cellar boy");
+    CarryTo(hole + "Rung");
+    Release();
+    Touch(Middle(hole + "Lever"));
+    Wait(4);
+    EXPECT_TRUE(IsThere("Police station/Things/Floor/Cellar boy"));
+    EXPECT_TRUE(IsThere(hole + "Ladder/1"));
+
+    GoTo("BasementRoom", Place(hole + "Lever").x);
+    Touch(Middle(hole + "Lever"), 0.03f);
+    OpenAgain();  // the lever is half down
+    bool isOpen = IsThere(hole + "Ladder/4");
+    EXPECT_EQ(IsThere("Police station/Down the manhole"), isOpen);
+    Touch(hole + "Lever");
+    Wait(4);
+    EXPECT_EQ(IsThere(hole + "Ladder/4"), !isOpen);
+    EXPECT_EQ(IsThere("Police station/Down the manhole"), !isOpen);
+}
+
 TEST_F(Police, RopeLeadsIntoTheCell) {
     Open("BasementRoom", {"GroundFloorRoom", "Police station"});
     Put("Things/Floor/Cellar boy", "Things/Rope/End");
@@ -140,10 +166,17 @@ TEST_F(Police, CarDrivesOutWithItsSiren) {
     Wait(1);
     Put("Things/Floor/Police driver", car + "Seats/Driver's seat");
     ASSERT_TRUE(IsThere(car + "Seats/Driver's seat/Police driver"));
+    Touch(car + "Police_frontDoor/Open");
+    Wait(1);
+    EXPECT_TRUE(IsThere(car + "Police_frontDoor/Shut"));
     Touch("Things/Gate");
     Wait(6);
     EXPECT_GT(Place("Things/Police car").x, home.x + 3);
     EXPECT_TRUE(IsThere(siren));
+    const Vector2 jack = Middle("Things/Jack"), below = jack + Place("Points/Right point") - Place("Things/Jack");
+    Slide(jack, below);
+    Touch("Things/Jack");
+    EXPECT_GT(Place("Things/Police car").x, home.x + 3) << "it can't be lifted now";
     Wait(22);
     EXPECT_NEAR(Place("Things/Police car").x, home.x, 0.01f);
     EXPECT_FALSE(IsThere(siren));
@@ -185,6 +218,9 @@ TEST_F(Police, DogsPlayInTheYard) {
     EXPECT_GT(bella->WorldPosition().x, start + 3) << "at the end of the slide";
     OpenAgain();
     EXPECT_TRUE(IsThere(house + "Inside/Rex"));
+    Touch(Middle(house + "Unlock"));
+    Wait(1);
+    EXPECT_TRUE(IsThere(house + "Shut")) << "there is no screw now";
 }
 
 TEST_F(Police, DogFindsWhatIsBuried) {
@@ -215,6 +251,37 @@ TEST_F(Police, PhotographsComeOutOfTheMachines) {
     EXPECT_TRUE(IsThere("Things/Printer/Shelf/paper_page"));
 }
 
+TEST_F(Police, PrinterNeverRunsOutOfPaper) {
+    Open("Police station", {"GroundFloorRoom", "BasementRoom"});
+    auto print = [] {
+        auto paper = At<KTClickSpawner>("Things/Printer/Paper");
+        Touch("Things/Printer/Button");
+        Wait(7);
+        return paper->SpawnedDraggable();
+    };
+    GoTo(Room(), Place("Things/Printer").x);
+    Wait(0.2f);
+    Put("Things/Floor/Lost girl", "Things/Printer/Platform");
+    for (int i = 0; i < 6; ++i) print();
+    EXPECT_EQ(At<KTClickSpawner>("Things/Printer/Paper")->AvailItemsCount(), 0);
+    OpenAgain();
+    auto first = print(), second = print();
+    ASSERT_TRUE(first && second);
+    EXPECT_NE(first, second) << "the oldest page is taken";
+}
+
+TEST_F(Police, BoothNeverRunsOutOfPaper) {
+    Open("Police station", {"GroundFloorRoom", "BasementRoom"});
+    auto paper = At<KTClickSpawner>("Things/Photo booth/Paper");
+    Ref<KTDraggableObject> photo;
+    for (int i = 0; i < 8; ++i) {
+        Put("Things/Floor/Sergeant", "Things/Photo booth/Seat");
+        Wait(3);
+        EXPECT_NE(std::exchange(photo, paper->SpawnedDraggable()), paper->SpawnedDraggable());
+        Put("Things/Photo booth/Seat/Sergeant", Place("Things") + Vector2(1, 0.4f));
+    }
+}
+
 TEST_F(Police, AlarmShutsTheWayOut) {
     Open("Police station", {"GroundFloorRoom", "BasementRoom"});
     Touch("Things/Alarm");
@@ -225,6 +292,24 @@ TEST_F(Police, AlarmShutsTheWayOut) {
     Touch("Things/Alarm");
     Wait(1);
     EXPECT_TRUE(IsThere("To the avenue"));
+}
+
+TEST_F(Police, CabinetOpensAndShutsEitherDoor) {
+    Open("BasementRoom", {"Police station", "GroundFloorRoom"});
+    for (std::string door : {"Things/Cabinet/Left door/", "Things/Cabinet/Right door/"}) {
+        Touch(door + "Shut");
+        Wait(1);
+        Put("Things/Floor/Brick", door + "Inside");
+        ASSERT_TRUE(IsThere(door + "Inside/Brick"));
+        Touch(door + "Open");
+        Wait(1);
+        OpenAgain();
+        EXPECT_FALSE(IsThere(door + "Inside/Brick/Pictures"));
+        Touch(door + "Shut");
+        Wait(1);
+        Put(door + "Inside/Brick", Place("Things") + Vector2(1, 0.5f));
+        EXPECT_TRUE(IsThere("Things/Floor/Brick"));
+    }
 }
 
 TEST_F(Police, SteamBlowsTheSootAway) {
@@ -243,6 +328,24 @@ TEST_F(Police, DogsLeaveSomethingOnTheGrass) {
     EXPECT_EQ(droppings->AvailItemsCount(), 2) << "one of each dog";
 }
 
+TEST_F(Police, KeyCannotBeLockedIntoTheSafe) {
+    Open("Police office");
+    const std::string safe = "Things/Safe/", keys = "Safe keys";
+    const Vector2 gate = Middle(safe + "Gate"), aside = gate - Vector2(2.5f, 0);
+    Slide(gate, aside);
+    EXPECT_FALSE(IsThere(safe + "Inside/Gold")) << "it is locked";
+    Put("Things/Floor/" + keys, safe + "Lock");
+    Slide(gate, aside);
+    ASSERT_TRUE(IsThere(safe + "Inside/Gold"));
+    Put(safe + "Lock/" + keys, safe + "Inside");
+    ASSERT_TRUE(IsThere(safe + "Inside/" + keys));
+    Slide(aside, gate);
+    EXPECT_FALSE(IsThere(safe + "Inside/" + keys));
+    OpenAgain();
+    Slide(gate, aside);
+    EXPECT_TRUE(IsThere(safe + "Inside/" + keys));
+}
+
 TEST_F(Police, HandOpensTheSecretCloset) {
     Open("Police office");
     const std::string closet = "Things/Secret closet/";
@@ -253,8 +356,13 @@ TEST_F(Police, HandOpensTheSecretCloset) {
     OpenAgain();
     EXPECT_TRUE(IsThere(closet + "Secret"));
     Touch(closet + "Hand");
-    Wait(2);
+    Wait(0.1f);
+    OpenAgain();  // while the wall slides
     EXPECT_TRUE(IsThere(closet + "Coffee tower"));
+    EXPECT_TRUE(IsThere(closet + "Wall/Shut"));
+    Touch(closet + "Hand");
+    Wait(2);
+    EXPECT_TRUE(IsThere(closet + "Wall/Open"));
 }
 
 }  // namespace

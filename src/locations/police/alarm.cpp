@@ -1,4 +1,4 @@
-#include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/put_at_end.h"
 #include "behaviours/generic/switched_prop.h"
 #include "core/objects/touch_lock.h"
 
@@ -69,6 +69,7 @@ class KTCPoliceGardenSiren : public KTInteractive {
     Ref<AudioClip> sirenSound;
 
     void Start() override { siren = LoopSound(sirenSound); }
+    void WhenLoaded() override { FollowLamp(); }
     void OnPointerDown(Object*, Vector2) override { After(0, &Self::FollowLamp); }
 
   private:
@@ -134,7 +135,7 @@ class KTCPoliceBoardLight : public KTBehaviour {
     void WhenLoaded() override {
         for (auto* socket : gameObject->AllBelow<KTSocket>()) Listen(socket->OnDraggableEnterOverMe, &Self::DraggableEnter);
         if (socketBoard) Listen(socketBoard->OnDraggableEnterOverMe, &Self::DraggableEnter);
-        if (Light()->index != 0) Light()->PlayAnimation();
+        PutAtEnd(Light(), false);
     }
 
   private:

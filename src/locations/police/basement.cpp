@@ -1,4 +1,4 @@
-#include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/put_at_end.h"
 #include "behaviours/generic/switched_prop.h"
 #include "behaviours/generic/work.h"
 #include "core/game/camera_manager.h"
@@ -13,7 +13,7 @@ class WayUp : public KTBehaviour {
 
     void BeforeSave() override {
         if (!climber) return;
-        StopAllRoutines();
+        climbing.Stop();
         Arrive();
     }
 
@@ -22,7 +22,7 @@ class WayUp : public KTBehaviour {
     void Climb(KTSocket* from, KTDraggableObject* who) {
         climber = who, rung = from;
         who->Physics()->DraggableCollider()->SetEnabled(false);
-        StartRoutine(YClimb());
+        climbing = StartRoutine(YClimb());
     }
     virtual GameObject* Top() const = 0;
     virtual GameObject* Exit() const = 0;  // in the other room
@@ -48,6 +48,7 @@ class WayUp : public KTBehaviour {
     }
     Ref<KTDraggableObject> climber;
     Ref<KTSocket> rung;
+    RoutineHandle climbing;
 };
 DESCRIBE(WayUp);
 
@@ -91,10 +92,8 @@ class KTCPoliceManHole : public WayUp {
         }
         isOpen = lever->index != 0;
         PlaceCover(isOpen ? kOpen : kShut);
-        auto ladder = Ladder();
-        ladder->index = isOpen ? int(ladder->objects.size()) - 1 : 0;
-        ladder->inverse = isOpen;
-        ladder->LoadedStaticData();
+        PutAtEnd(lever, isOpen);
+        PutAtEnd(Ladder(), isOpen);
         ShowWays();
         Block();
     }
@@ -113,10 +112,10 @@ class KTCPoliceManHole : public WayUp {
     void LeverAnim_onEndAnimReached() { Move(Open()); }
     void LeverAnim_onStartAnimReached() { Move(Close()); }
     void Move(Routine routine) {
-        StopAllRoutines();
+        sliding.Stop();
         moving.Open();
         moving.Close(this);
-        StartRoutine(std::move(routine));
+        sliding = StartRoutine(std::move(routine));
     }
     Routine Open() {
         isOpen = true;
@@ -167,6 +166,7 @@ class KTCPoliceManHole : public WayUp {
     void LedderSocket_OnReceivedObject(Object*, KTDraggableObject* who) { Climb(ledderSocket, who); }
 
     bool isOpen = false;
+    RoutineHandle sliding;
     TouchLock moving, blocked;
 };
 DESCRIBE(KTCPoliceManHole, left, right, ledderSocket, brickSocket, brickSocket1, rledder, charUp, charRoomPos, room,

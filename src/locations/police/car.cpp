@@ -20,6 +20,8 @@ class KTCCarJack : public KTInteractive {
     float minY = 0, maxY = 60;               // the angles of the handle
     Ref<Transform> distLeft, distRight;      // the points below the car
 
+    bool isCarOut = false;  // then it can't be set
+
     bool IsSet() const { return bool(point); }
     bool IsCarLevel() const { return raised == 0; }
 
@@ -48,7 +50,7 @@ class KTCCarJack : public KTInteractive {
     }
     void OnPointerUp(Object*, Vector2) override {
         constexpr float kNear = 1.25f;
-        if (!std::exchange(isCarried, false)) return;
+        if (!std::exchange(isCarried, false) || isCarOut) return;
         for (auto& each : {distLeft, distRight}) {
             if (point || DistanceTo(each) >= kNear) continue;
             point = each;
@@ -157,6 +159,7 @@ class KTCPoliceCarController : public KTBehaviour {
             if (each->index != 0) each->PlayAnimation();
         out.CloseAll(this);
         out.Close(Door().get());
+        carJack->isCarOut = true;
         exhaust.Play();
         engine.Play();
         SwitchSiren(true);
@@ -185,6 +188,7 @@ class KTCPoliceCarController : public KTBehaviour {
         exhaust.Stop();
         SwitchSiren(false);
         out.Open();
+        carJack->isCarOut = false;
         if (Door()->index != 0) Door()->PlayAnimation();
     }
     void SwitchSiren(bool on) {

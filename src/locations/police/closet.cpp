@@ -1,4 +1,4 @@
-#include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/put_at_end.h"
 #include "behaviours/machines/coffee_machine.h"
 
 // What the office hides.
@@ -22,6 +22,7 @@ class KTCPoliceLiftDown : public KTBehaviour {
         Listen(handClickR->OnPointerDown, &Self::HandClick);
         isUp = coffeMachine->Active();
         socketsGo->SetActive(!isUp);
+        PutAtEnd(coffeeMachineR, !isUp);
         Vector3 place = aquariumTransform->LocalPosition();
         aquariumTransform->SetLocalPosition({place.x, Height(), place.z});
     }
@@ -35,6 +36,7 @@ class KTCPoliceLiftDown : public KTBehaviour {
         isUp = !isUp;
         coffeMachine->SetActive(isUp);
         PlaySound(isUp ? goUpSound : goDownSound);
+        PutAtEnd(coffeeMachineR, isUp);
         coffeeMachineR->PlayAnimation();
         auto lift = Tween::MoveTo(aquariumTransform, OnlyY(Height())).Local().Speed(2).Ease(Ease::InSine);
         if (isUp) return void(lift.Then(this, &Self::DisableThings));
@@ -49,20 +51,22 @@ DESCRIBE(KTCPoliceLiftDown, handClickR, coffeeMachineR, aquariumTransform, socke
          goUpSound, accessDeniadSound)
 .NotSaved();
 
-// The gate of a safe. With a key in its lock a finger slides it open; shut without one, it is locked again.
+// The gate of a safe. With a key in its lock a finger slides it open; taking the key out of a shut one locks it again, so
+// that nobody locks the key in.
 class KTCPoliceSafeGate : public KTInteractive {
     COMPONENT(KTCPoliceSafeGate, KTInteractive)
     Ref<KTSocket> keySocket;
     float maxX = 0, minX = 0;  // its place beside its parent: shut, open
-    Ref<GameObject> redLight, greenLight;
+    Ref<GameObject> redLight, greenLight;  // the red one while it is locked
     Ref<GameObject> inside;  // all that lies behind it
     Ref<AudioClip> sound;
 
     void Start() override { sliding = LoopSound(sound); }
     void WhenLoaded() override {
-        Listen(keySocket->OnReceivedObject, &Self::ShowLights);
-        Listen(keySocket->OnRemovedObject, &Self::ShowLights);
-        ShowLights();
+        Listen(keySocket->OnReceivedObject, &Self::HandleKey);
+        Listen(keySocket->OnRemovedObject, &Self::HandleKey);
+        if (keySocket->Count() > 0 || !IsShut()) Lock(false);
+        inside->SetActive(!IsShut());
     }
     void OnPointerDown(Object*, Vector2 position) override { distance = WorldPosition().x - position.x; }
     void OnPointerDrag(Object*, Vector2 position) override {
@@ -74,17 +78,15 @@ class KTCPoliceSafeGate : public KTInteractive {
             sliding.Stop();
         else if (!sliding.IsPlaying())
             sliding.Play();
-        ShowLights();
+        inside->SetActive(!IsShut());
     }
     void OnPointerUp(Object*, Vector2) override { sliding.Stop(); }
 
   private:
-    bool IsLocked() const { return keySocket->Count() == 0 && LocalPosition().x >= maxX; }
-    void ShowLights() {
-        redLight->SetActive(IsLocked());
-        greenLight->SetActive(!IsLocked());
-        inside->SetActive(LocalPosition().x < maxX);
-    }
+    bool IsShut() const { return LocalPosition().x >= maxX; }
+    bool IsLocked() const { return redLight->ActiveSelf(); }
+    void HandleKey() { Lock(keySocket->Count() == 0 && (IsLocked() || IsShut())); }
+    void Lock(bool on) { redLight->SetActive(on), greenLight->SetActive(!on); }
     float distance = 0;  // from the finger
     OwnSound sliding;
 };

@@ -26,6 +26,35 @@ class SlidingSheet {
     Work sliding;
 };
 
+// All the paper of a machine. When none is left, the oldest sheet that is about goes back into it.
+class PaperStock {
+  public:
+    void Find(const Ref<KTClickSpawner>& machine) {
+        spawner = machine;
+        sheets.clear();
+        auto all = KTIdentifier::GetIdentifierDictionary();
+        for (int number : spawner->prefabsToSpawn)
+            if (auto found = all.find(number); found != all.end()) sheets.push_back(found->second->Get<KTDraggableObject>());
+    }
+    // Null when there is only the one that is to be kept.
+    Ref<KTDraggableObject> Next(const KTDraggableObject* kept = nullptr) {
+        if (spawner->AvailItemsCount() == 0) TakeOldest(kept);
+        if (!spawner->GenerateNewItem()) return nullptr;
+        auto sheet = spawner->SpawnedDraggable();
+        std::erase(sheets, sheet);
+        sheets.push_back(sheet);
+        return sheet;
+    }
+
+  private:
+    void TakeOldest(const KTDraggableObject* kept) {
+        for (auto& sheet : sheets)
+            if (sheet && sheet != kept && sheet->Active()) return sheet->DestroyMe();
+    }
+    Ref<KTClickSpawner> spawner;
+    std::vector<Ref<KTDraggableObject>> sheets;  // the last one used at the end
+};
+
 // Whoever sits down is photographed.
 class KTCPolicePhotograph : public KTCMallPhoto {
     COMPONENT(KTCPolicePhotograph, KTCMallPhoto)
@@ -37,7 +66,10 @@ class KTCPolicePhotograph : public KTCMallPhoto {
     float duration = 1, photoDelay = 1;  // seconds of the slide, and before it
     RGameObject cameraPic;
 
-    void WhenLoaded() override { Listen(socket->OnReceivedObject, &Self::Socket_OnReceivedObject); }
+    void WhenLoaded() override {
+        Listen(socket->OnReceivedObject, &Self::Socket_OnReceivedObject);
+        paper.Find(spawner);
+    }
 
   private:
     void Socket_OnReceivedObject(Object*, KTDraggableObject* guest) {
@@ -53,14 +85,15 @@ class KTCPolicePhotograph : public KTCMallPhoto {
     }
     void GenerateNewItem() {
         constexpr float kSharp = 2;  // times the usual quality
-        if (!spawner->GenerateNewItem()) return;
-        auto photo = spawner->SpawnedDraggable();
+        auto photo = paper.Next();
+        if (!photo) return;
         Capture(photo, kSharp);
         ps.Play();
         PlaySound(sound);
         sliding.Begin(this, photo, moveTo.get(), photoDelay, duration);
     }
     float next = 0;
+    PaperStock paper;
     SlidingSheet sliding;
 };
 DESCRIBE(KTCPolicePhotograph, spawner, socket, ps, moveTo, sound, duration, photoDelay, cameraPic)
@@ -113,8 +146,7 @@ class KTCPoliceScannerLights : public KTBehaviour {
 DESCRIBE(KTCPoliceScannerLights, loadingList, redLight, greenLight, scanLight)
 .NotSaved();
 
-// Scans who stands on the one place or what lies on the other, and prints it. A printed page is copied. When no paper is
-// left, the oldest page goes back into it.
+// Scans who stands on the one place or what lies on the other, and prints it. A printed page is copied.
 class KTCPolicePrinter : public KTCMallPhoto {
     COMPONENT(KTCPolicePrinter, KTCMallPhoto)
     Event<> OnPrintItem;
@@ -135,6 +167,7 @@ class KTCPolicePrinter : public KTCMallPhoto {
             Listen(bed->OnRemovedObject, &Self::Arrange);
         }
         Arrange();
+        paper.Find(spawnerObj);
     }
 
   private:
@@ -148,9 +181,7 @@ class KTCPolicePrinter : public KTCMallPhoto {
         auto item = socketChar->Count() > 0 ? socketChar->FirstChild() : socketObj->FirstChild();
         if (item && Time::IsPast(next)) {
             next = Time::Now() + kPause;
-            if (spawnerObj->AvailItemsCount() == 0) TakeOldest(item);
-            if (spawnerObj->GenerateNewItem()) {
-                auto page = spawnerObj->SpawnedDraggable();
+            if (auto page = paper.Next(item)) {
                 if (NameContains(item, "paper_"))
                     page->Sprites()->MainSprite()->SetSprite(item->Sprites()->MainSprite()->GetSprite());
                 else
@@ -158,18 +189,13 @@ class KTCPolicePrinter : public KTCMallPhoto {
                 if (scannerLights) scannerLights->StartWait();
                 scanning.Begin(this, kScan, &Self::HandleScanned);
                 sliding.Begin(this, page, moveTo.get(), kScan, duration);
-                printed.push_back(page);
             }
         }
         OnPrintItem();
     }
     void HandleScanned() { PlaySoundHere(printSound); }
-    void TakeOldest(const KTDraggableObject* scanned) {
-        for (auto& page : printed)
-            if (page && page != scanned) return page->DestroyMe();
-    }
     float next = 0;
-    std::vector<Ref<KTDraggableObject>> printed;
+    PaperStock paper;
     Work scanning;
     SlidingSheet sliding;
     TouchLock other;  // the place that isn't used

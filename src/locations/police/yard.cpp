@@ -38,7 +38,8 @@ class KTCPoliceDogHouse : public KTBehaviour {
         Tween::MoveTo(screw, OnlyX(screwInitialPos.x + kOut)).Local().Speed(kSpeed).Ease(Ease::InSine).Then(this, &Self::BeforeOpen);
     }
     void BeforeOpen() {
-        doorLock.Open();
+        doorLock.Open(), screwLock.Open();
+        screwLock.Close(unlock.get());
         ShowLock(false);
     }
     void Anim_onEndAnimReached() { HandleOpen(); }
