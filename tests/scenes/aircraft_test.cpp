@@ -194,7 +194,10 @@ TEST_F(Aircraft, FuelTruckTakesItsTurn) {
     Wait(4.2f);
     EXPECT_TRUE(IsThere("Fuel truck/Bars/3"));
     EXPECT_FALSE(IsThere("Fuel truck/Bars/4"));
+    const float there = Place("Fuel truck").x;
     Touch("Chooser/Go");
+    Wait(0.8f);
+    EXPECT_EQ(Place("Fuel truck").x, there) << "the hose comes in first";
     Wait(6);
     EXPECT_GT(Place("Fuel truck").x, Place("Things").x + 12);
 }
