@@ -68,6 +68,22 @@ TEST_F(Aircraft, WhoSitsLiesDownWithTheSeat) {
     EXPECT_TRUE(IsThere("Things/First class seat/Sitting/Seat/Film star"));
 }
 
+TEST_F(Aircraft, NothingVanishesWithASeat) {
+    Open("Cabin");
+    const std::string seat = "Things/First class seat/", thing = "Sandwich";
+    Put("Things/Floor/" + thing, seat + "Sitting/Seat/Surface");
+    ASSERT_TRUE(IsThere(seat + "Sitting/Seat/Surface/" + thing));
+    Ref<GameObject> sandwich = At(seat + "Sitting/Seat/Surface/" + thing);
+    Touch(seat + "Panel/Lie");
+    Wait(2);
+    EXPECT_TRUE(sandwich->ActiveInHierarchy());
+    EXPECT_LT(sandwich->transform->Position().y, Place(seat + "Lying/Mattress").y);
+    Touch(seat + "Panel/Sit");
+    Wait(1);
+    Put("Things/Floor/Film star", seat + "Sitting/Seat");
+    EXPECT_TRUE(IsThere(seat + "Sitting/Seat/Film star"));
+}
+
 TEST_F(Aircraft, MaskIsForWhoSitsBelowIt) {
     Open("Cabin");
     const std::string set = "Things/Oxygen 1/", seat = "Things/Window seat/Seat/",
