@@ -106,6 +106,7 @@ TEST_F(Aircraft, MaskIsForWhoSitsBelowIt) {
 
 TEST_F(Aircraft, AttendantAnswersCalls) {
     Open("Cabin");
+    OpenAgain();
     for (const char* call : {"Things/Oxygen 1/Call", "Things/Oxygen 2/Call"}) Touch(call);
     EXPECT_TRUE(IsThere("Things/Oxygen 2/Call/On"));
     bool hasBlinked = false;
