@@ -10,7 +10,13 @@ struct Packing : Visit {
     static inline const std::string floor = "Things/Floor/", suitcase = floor + "Suitcase",
                                     backpack = floor + "Backpack", box = floor + "Gift box", knob = box + "/Knob",
                                     present = floor + "Small present", shelf = "Things/Doll shelf/Row/";
-    void SetUp() override { Open("Attic", {"Bedroom"}); }
+    void SetUp() override {
+        Open("Attic", {"Bedroom"});
+        const Vector2 attic = Place("Attic");
+        Put("Things/locker_green/Above/Teddy", attic + Vector2(9.4f, 0.6f));
+        Put("Things/locker_green/Middle/Duck", attic + Vector2(8.2f, 0.9f));
+        Put("Things/locker_green/Above/Small present", attic + Vector2(-5.6f, 0.7f));
+    }
 
     static KTDraggableObject* Only(const std::string& name) {
         std::vector<KTDraggableObject*> found;

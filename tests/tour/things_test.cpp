@@ -1,6 +1,7 @@
 #include "../visit.h"
 
 #include "behaviours/characters/shifter.h"
+#include "core/game/menu.h"
 #include "core/game/room_navigator.h"
 #include "core/objects/character.h"
 #include "engine/device/device.h"
@@ -177,7 +178,10 @@ void TourOfThings::CarryThroughArrow(KTDraggableObject* thing, KTRoomNavigator* 
     Check("carrying " + thing->Describe() + " over " + arrow->Describe());
     if (thing->HaveASocketParent()) return;  // some go home by themselves
     bool takesThings = !KTGeneralGameManager::Instance()->IsStartRoom(&arrow->goToRoom);
-    EXPECT_EQ(thing->Above<KTRoom>()->RoomTag.RoomName, takesThings ? arrow->goToRoom.RoomName : from);
+    if (IMenu::Instance && IMenu::Instance->ContainsObject("", thing->gameObject)) return;  // let go at the start
+    auto room = thing->Above<KTRoom>();
+    EXPECT_EQ(room ? room->Name() : "no room", takesThings ? arrow->goToRoom.RoomName : from)
+        << thing->Describe() << " over " << arrow->Describe();
 }
 
 // The nearest one, in another room if need be.

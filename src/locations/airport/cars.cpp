@@ -28,7 +28,8 @@ class GateCar : public KTBehaviour {
         auto* outsideGate = GameObject::Find("Gatefindthisplease");
         outsideOne.gate = outsideGate ? outsideGate->Get<KTEClickObjectAnimation>() : nullptr;
         sides[0] = insideOne, sides[1] = outsideOne;
-        seat = driverSeat, door = carDoor, turning = allWheels, engine = LoopSound(driveSound);
+        seat = driverSeat, door = carDoor, turning = allWheels;
+        if (!engine) engine = LoopSound(driveSound);
         if (!sides[0].gate || !sides[1].gate || !sides[0].arrow || !sides[1].arrow) return;  // it stays
         Listen(door->Get<KTClickableObject>()->OnPointerDown, &Self::HandlePressed);
         for (auto& side : sides) Listen(side.gate->Get<KTClickableObject>()->OnPointerDown, &Self::HandlePressed);

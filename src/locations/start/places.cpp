@@ -85,7 +85,8 @@ class PlacesBoard : public KTBehaviour {
         list->rowsPerPage = int(cards) > columns ? 2 : 1;
         if (int(cards) > 2 * columns)
             for (auto& button : {list->leftButton, list->rightButton}) button->gameObject->SetActive(true);
-        float size = list->rowsPerPage == 1 ? std::min(1.35f, 8.7f / float(list->colsPerPage)) : 0.93f;
+        float size = std::min(1.35f, 8.7f / float(list->colsPerPage));
+        if (list->rowsPerPage == 2) size = 0.76f, list->rowsDistance *= 1.26f, list->colsDistance *= 1.2f;
         list->transform->SetLocalScale({size, size, 1});
         return list;
     }

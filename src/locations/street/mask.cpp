@@ -14,7 +14,7 @@ class KTCStreetMask : public KTInteractive {
     Ref<KTECharacterController> lastWearer;
 
     void WhenLoaded() override {
-        gas = LoopSound(gasLoop, 0.5f);
+        if (!gas) gas = LoopSound(gasLoop, 0.5f);
         if (IsOnFace()) gas.Play(), StartRoutine(CheckRange());
     }
     bool RefusesSocket(KTSocket* socket) override {
