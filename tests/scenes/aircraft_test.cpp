@@ -68,6 +68,22 @@ TEST_F(Aircraft, WhoSitsLiesDownWithTheSeat) {
     EXPECT_TRUE(IsThere("Things/First class seat/Sitting/Seat/Film star"));
 }
 
+TEST_F(Aircraft, NothingVanishesWithASeat) {
+    Open("Cabin");
+    const std::string seat = "Things/First class seat/", thing = "Sandwich";
+    Put("Things/Floor/" + thing, seat + "Sitting/Seat/Surface");
+    ASSERT_TRUE(IsThere(seat + "Sitting/Seat/Surface/" + thing));
+    Ref<GameObject> sandwich = At(seat + "Sitting/Seat/Surface/" + thing);
+    Touch(seat + "Panel/Lie");
+    Wait(2);
+    EXPECT_TRUE(sandwich->ActiveInHierarchy());
+    EXPECT_LT(sandwich->transform->Position().y, Place(seat + "Lying/Mattress").y);
+    Touch(seat + "Panel/Sit");
+    Wait(1);
+    Put("Things/Floor/Film star", seat + "Sitting/Seat");
+    EXPECT_TRUE(IsThere(seat + "Sitting/Seat/Film star"));
+}
+
 TEST_F(Aircraft, MaskIsForWhoSitsBelowIt) {
     Open("Cabin");
     const std::string set = "Things/Oxygen 1/", seat = "Things/Window seat/Seat/",
@@ -90,6 +106,7 @@ TEST_F(Aircraft, MaskIsForWhoSitsBelowIt) {
 
 TEST_F(Aircraft, AttendantAnswersCalls) {
     Open("Cabin");
+    OpenAgain();
     for (const char* call : {"Things/Oxygen 1/Call", "Things/Oxygen 2/Call"}) Touch(call);
     EXPECT_TRUE(IsThere("Things/Oxygen 2/Call/On"));
     bool hasBlinked = false;
@@ -194,7 +211,10 @@ TEST_F(Aircraft, FuelTruckTakesItsTurn) {
     Wait(4.2f);
     EXPECT_TRUE(IsThere("Fuel truck/Bars/3"));
     EXPECT_FALSE(IsThere("Fuel truck/Bars/4"));
+    const float there = Place("Fuel truck").x;
     Touch("Chooser/Go");
+    Wait(0.8f);
+    EXPECT_EQ(Place("Fuel truck").x, there) << "the hose comes in first";
     Wait(6);
     EXPECT_GT(Place("Fuel truck").x, Place("Things").x + 12);
 }

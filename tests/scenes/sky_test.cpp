@@ -89,6 +89,27 @@ TEST_F(Sky, AButtonWaitsForTheOtherAircraftButNotForEver) {
     EXPECT_NEAR(Place(outside).y, ground, 0.01f);
 }
 
+TEST_F(Sky, TheLeverWaitsForNobodyAndTheCockpitFollows) {
+    Open("Control room", {"Sky", "Apron", "Cabin", "Cockpit"});
+    const std::string console = "Things/Console/";
+    float ground = Place(outside).y;
+    for (int i = 0; i < 60 && Place("Tower window/Others").x > Place("Tower window").x + 7; ++i) Wait(0.3f);
+    Touch(console + "Take off");
+    Touch(console + "Lever");
+    Wait(6);
+    EXPECT_GT(Place(outside).y, ground + 0.4f);
+    Touch(console + "Land");
+    Wait(6);
+    EXPECT_NEAR(Place(outside).y, ground, 0.01f) << "the others are away, nobody waits for them";
+    Wait(1);
+    Touch(console + "Lever");
+    Wait(1);
+    Touch(console + "Lever");
+    Wait(12);
+    EXPECT_NEAR(Place(outside).y, ground, 0.01f);
+    EXPECT_FALSE(KTCAirportSpeedLever::Plane()->inAir);
+}
+
 // A finger draws the way for the first aircraft; the others are kept out of its way.
 TEST_F(Sky, TheLandingGameIsWonLostLeftAndBegunAgain) {
     Preferences::Delete("topScore");
@@ -171,9 +192,15 @@ TEST_F(Sky, WhoIsPutIntoTheHarnessComesDownByParachute) {
     EXPECT_TRUE(IsThere(person)) << "nobody hangs in the air when the sky is left";
     EXPECT_TRUE(IsThere("Things/Parachute stand/Hook/Spare parachute"));
     Put(person, Middle(seat));
+    KTCameraManager::Instance()->GoToRoom("Control room");
+    KTCameraManager::Instance()->GoToRoom("Sky");
+    Put(person, Middle(seat));
+    Wait(3);
+    EXPECT_FALSE(IsThere("Things/Parachute stand/Hook/Spare parachute")) << "nobody loses it in the air";
     OpenAgain();
     EXPECT_TRUE(IsThere(person));
     EXPECT_FALSE(IsThere(seat + "/Skydiver"));
+    EXPECT_TRUE(IsThere("Things/Parachute stand/Hook/Spare parachute"));
 }
 
 TEST_F(Sky, GiftsBringNewLooksThatAreKept) {

@@ -1,3 +1,4 @@
+#include "core/objects/placement.h"
 #include "core/script.h"
 
 namespace {
@@ -24,6 +25,8 @@ class PlaneSeat : public KTBehaviour {
             seat->Remove(who);
             to->Below<KTSocket>()->Receive(who);
         }
+        if (auto surface = to->Below<KTPlacementCollider>()) surface->EnableCollider();
+        if (auto surface = from->Below<KTPlacementCollider>(Inactive::Include)) surface->DisableCollider();
         from->SetActive(false);
     }
     static void ShowOne(const RGameObject& seen, const RGameObject& hidden) {

@@ -1,4 +1,5 @@
 #include "behaviours/generic/frame_animation.h"
+#include "core/game/rooms.h"
 #include "core/objects/touch_lock.h"
 
 // What passengers press.
@@ -41,6 +42,11 @@ class KTCAirportStuwardessAnswerBtn : public KTInteractive {
         Get<FrameAnimation>()->ResetAnimation();
     }
     void BeforeSave() override { OnPointerDown(this, {}); }  // nobody calls through a restart
+    void WhenLoaded() override {                             // those of a saved room are new
+        btns.clear();
+        for (auto* call : Above<KTRoom>()->gameObject->AllBelow<KTCAirportStuwardessCallBtn>())
+            if (call->btn == this) btns.emplace_back(call);
+    }
 };
 DESCRIBE(KTCAirportStuwardessCallBtn, btn, turnedOnSprite, turnedOffSprite, isOn)
 .NotSaved();

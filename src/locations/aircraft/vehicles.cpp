@@ -21,8 +21,9 @@ class KTCAirportFuelTruck : public KTBehaviour {
     }
     void PulledLever() { Move(!isOut); }
     bool HoseGoIn() {  // whether it was out
-        if (isOut) Move(false);
-        return std::exchange(isOut, false);
+        bool wasOut = isOut;
+        if (wasOut) Move(false);
+        return wasOut;
     }
     void ResetGauge() { ShowFuel(0); }
 
@@ -203,6 +204,7 @@ class KTCAirportCarChanger : public KTBehaviour {
     }
     Routine YDrive(Car car, bool here) {
         auto* vehicle = (car == Conveyor ? rCar1 : rCar2).Target();
+        if (car == Fuel) lock.CloseAll(vehicle->transform);  // its hose stays in
         for (int wheel : {0, 1})
             Tween::RotateBy(vehicle->transform->Child(wheel), here ? -rotateVector : rotateVector, kDrive)
                 .Ease(Ease::InOutSine);

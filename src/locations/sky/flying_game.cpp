@@ -21,6 +21,7 @@ class KTCAirportFirework : public KTBehaviour {
     Routine Launch() {
         SetLocalPosition(start);
         SetActive(true);
+        Get<SpriteRenderer>()->SetEnabled(true);  // the last one may have been cut off
         co_await Seconds(Random::Range(0.1f, 0.8f));
         co_await Tween::MoveTo(this, Vector2(posToGo->Position()), 1.4f);
         burst.PlayAt(posToGo->Position());

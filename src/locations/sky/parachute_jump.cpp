@@ -23,6 +23,8 @@ class KTCAirportParachuteSky : public KTResponse {
     }
     void OnReceivedObject(Object*, KTDraggableObject* who) override {
         parachuteist = who;
+        CancelAllAfter();  // who jumps again at once keeps what was lent
+        if (lent && !lent->transform->IsBelow(who->transform)) TakeBack();
         auto accessories = AccessoriesOf(who);
         if (auto spare = Spare(); spare && !WornBy(who)) {
             lent = spare;
@@ -37,7 +39,7 @@ class KTCAirportParachuteSky : public KTResponse {
         jump = StartRoutine(YJump());
     }
     void OnRemovedObject(Object*, KTDraggableObject*) override { End(); }
-    void BeforeSave() override { Land(); }
+    void BeforeSave() override { Land(), TakeBack(); }
     void Start() override {
         home = LocalPosition();
         Listen(KTCameraManager::Instance()->onRoomChanged, &Self::HandleRoomChanged);

@@ -17,12 +17,15 @@ class KTCAirportBgAirplane : public KTBehaviour {
     Ref<AudioClip> sound;
 
     void Restart() {
+        Leave();
+        LetOthersFly();
+        if (IsRoomShown()) StartRoutine(YFly());
+    }
+    void Leave() {  // out of sight, whatever it is doing
         StopAllRoutines();
         engine.Stop();
         SetLocalPosition(flyingPos2);
         isInFlight = false;
-        LetOthersFly();
-        if (IsRoomShown()) StartRoutine(YFly());
     }
     void Start() override { engine = LoopSound(sound, 0.4f); }
     void RoomShown(bool) override { Restart(); }
@@ -73,8 +76,11 @@ class KTCAirportControlRoomPlaneManager : public KTBehaviour {
     // The other way than before, from wherever it is now. Those in its cockpit and cabin fly, too.
     void TakeAction() {
         inAir = !inAir;
-        TellCockpit();
+        telling.Stop();
+        telling = StartRoutine(YTellCockpit());
         isTransitioning = true;
+        otherPlanes->restrictFlight = false;
+        otherPlanes->Leave();
         otherPlanes->SetActive(false);
         airplane->SetLocalScale({inAir ? 1.f : -1.f, 1, 1});
         engine.Play();
@@ -112,9 +118,11 @@ class KTCAirportControlRoomPlaneManager : public KTBehaviour {
     }
 
   private:
-    void TellCockpit() const {
+    Routine YTellCockpit() {
         auto plane = KTCAirportSpeedLever::Plane();
-        if (!plane || plane->inAir == inAir) return;
+        if (!plane) co_return;
+        co_await Until([plane] { return !plane || !plane->IsBusy(); });  // it is still about the last thing it was told
+        if (!plane || plane->inAir == inAir) co_return;
         if (!inAir || !plane->engine) KTCAirportEngineButton::GlobalEngineTakeAction();  // which also lands it
         if (inAir) plane->TakeAction();
     }
@@ -140,6 +148,7 @@ class KTCAirportControlRoomPlaneManager : public KTBehaviour {
     float height = 0;  // 0: on the ground, 1: leaves it, 2: in the sky
     float way = 0;     // how often the ground has passed
     OwnSound engine;
+    RoutineHandle telling;
 };
 DESCRIBE(KTCAirportControlRoomPlaneManager, otherPlanes, clouds, topScreenDynamic, lerpPosA, lerpPosB, landLight,
          flyLight, airplane, landingPos1, flyPos1, flyPos2, animationTime, animationTime2, scrollDownBotPos, sound,
