@@ -119,9 +119,9 @@ class KTECoffeeRespawner : public KTBehaviour {
     COMPONENT(KTECoffeeRespawner, KTBehaviour)
     int timesChanged = 0;  // sips
 
+    void BeforeSave() override { Refill(); }
     void Start() override {
         Listen(Get<KTEFoodItem>()->OnStateChanged, &Self::HandleStateChanged);
-        Listen(KTSharing::Instance()->onBeforeSave, &Self::Refill);
     }
     void HandleStateChanged(float) {
         if (int(Get<KTEFoodItem>()->foodSprites.size()) != ++timesChanged + 1) return;

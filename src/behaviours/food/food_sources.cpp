@@ -41,6 +41,7 @@ class KTEFoodItemFromTray : public KTBehaviour {
     float destroyDelay = 0, destroyLength = 0;     // seconds until it is spilt; for which that is seen
     std::vector<SensitiveType> allowInSocketTags;  // where it stands
 
+    void BeforeSave() override { EndSpill(); }
     void Start() override {
         draggable = Get<KTDraggableObject>();
         if (!draggable || !Get<KTEFoodItem>()) {
@@ -50,7 +51,6 @@ class KTEFoodItemFromTray : public KTBehaviour {
         Listen(draggable->OnPointerDown, &Self::Taken);
         Listen(draggable->OnPointerUp, &Self::LetGo);
         Listen(draggable->OnDestroyEvent, &Self::Dry);
-        Listen(KTSharing::Instance()->onBeforeSave, &Self::EndSpill);
     }
     void Taken(Object*, Vector2) { ShowInAir(true); }
     void LetGo(Object*, Vector2) {

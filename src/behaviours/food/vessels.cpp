@@ -26,7 +26,6 @@ void KTEBottle::Start() {
     Listen(draggable->OnOverSocketHold, &KTEBottle::HandleOver);
     Listen(draggable->OnOverSocketExit, &KTEBottle::HandleLeave);
     if (targetPoint) wateringPoint = targetPoint->transform->LocalPosition();
-    Listen(KTSharing::Instance()->onBeforeSave, &KTEBottle::StandUpright);
 }
 
 void KTEBottle::HandlePointerDown(Object*, Vector2) {

@@ -28,6 +28,7 @@ class KTEBottle : public KTELiquidItem {
     Vector2 WateringPoint() const { return WorldPosition() + wateringPoint; }
 
     void Awake() override;
+    void BeforeSave() override { StandUpright(); }
     void Start() override;
     void OnOverHoverHold(Object* sender, KTHovering* hover) override;
 

@@ -46,6 +46,11 @@ class KTCDishWasher : public KTBehaviour {
     Ref<AudioClip> beepSound, workingSound;
     bool isOpen = false;
 
+    void BeforeSave() override {
+        if (!washing) return;
+        CleanDishes();
+        StopDishWasher();
+    }
     void Start() override {
         working = LoopSound(workingSound);
         door = Get<KTEObjectAnimation>();
@@ -54,7 +59,6 @@ class KTCDishWasher : public KTBehaviour {
         Listen(door->onStartAnimReached, &Self::HandleOnDoorClose);
         Listen(socket->OnBeforeReceivedObject, &Self::HandleOnBeforeReceiveObject);
         Listen(socket->OnRemovedObject, &Self::HandleOnRemovedObject);
-        Listen(KTSharing::Instance()->onBeforeSave, &Self::HandleOnBeforSave);
         LetIn(isOpen);
     }
 
@@ -149,11 +153,6 @@ class KTCDishWasher : public KTBehaviour {
         if (socket->Count() > 0) sparkleParticles.Play();
     }
     // Nothing is left half washed.
-    void HandleOnBeforSave() {
-        if (!washing) return;
-        CleanDishes();
-        StopDishWasher();
-    }
 
     OwnSound working;
     Ref<KTEObjectAnimation> door;

@@ -21,8 +21,11 @@ class KTCPingPongTableSocket : public KTResponse {
     Vector2 defaultPointPosition;                 // only kept
     Ref<KTECharacterController> character;
 
+    void BeforeSave() override {
+        rackets.clear();
+        Table()->StopPlaying();
+    }
     void Start() override {
-        Listen(KTSharing::Instance()->onBeforeSave, &Self::HandleOnBeforeSave);
         Listen(KTSharing::Instance()->onAfterLoad, &Self::Play);
     }
     void GetRacketsInSocket() {
@@ -71,10 +74,6 @@ class KTCPingPongTableSocket : public KTResponse {
     void HandleHandUpdate(Object*, KTDraggableObject*) { Play(); }
     void ShowPlaceholder(bool on) {
         if (placeholder) placeholder->SetActive(on);
-    }
-    void HandleOnBeforeSave() {
-        rackets.clear();
-        Table()->StopPlaying();
     }
     // The other one goes on alone.
     void CharacterBecameInvisible() {

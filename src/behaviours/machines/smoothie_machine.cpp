@@ -15,13 +15,18 @@ class KTCSmoothieMachine : public KTInteractive {
     std::vector<std::string> fruitNames;            // parts of what the data holders of its fruits say
     bool mixerHasCup = false, cupHasLid = false;    // only kept
 
+    void BeforeSave() override {
+        if (!mixing) return;
+        mixing.Stop();
+        if (cup) cup->StopFilling(), cup->SetLevel(1);
+        EndMixing();
+    }
     void Start() override {
         if (auto* object = rSplashRenderer.Target()) splash = object->Get<SpriteRenderer>();
         if (splash) splash->SetColor(kClear);
         if (auto* object = rRuningAnimation.Target()) running = object->Get<KTEObjectAnimation>();
         if (running) running->SetActive(false);
         sound = KeepSound(onSound);
-        Listen(KTSharing::Instance()->onBeforeSave, &Self::HandleOnBeforeSave);
     }
     void OnPointerDown(Object*, Vector2) override {
         auto inHolder = mixerSocket ? mixerSocket->Below<KTEBottle>() : nullptr;
@@ -82,12 +87,6 @@ class KTCSmoothieMachine : public KTInteractive {
         splash->SetColor(kClear);
     }
     // The fruit is gone already, so the drink must be there.
-    void HandleOnBeforeSave() {
-        if (!mixing) return;
-        mixing.Stop();
-        if (cup) cup->StopFilling(), cup->SetLevel(1);
-        EndMixing();
-    }
 
     OwnSound sound;
     Ref<KTEBottle> cup;  // that it mixes in

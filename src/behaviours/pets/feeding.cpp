@@ -74,6 +74,11 @@ class KTEPetFood : public KTInteractive {
     Ref<Sprite> psPourTexture;
     KTHoverTag container;  // of bowls
 
+    void BeforeSave() override {
+        if (!IsEmpty()) return;
+        if (Active()) StartReset();
+        respawn();  // or nobody would bring it back
+    }
     void Start() override {
         if (!Draggable()) return KTCDebugLogDisplayer::OwnPrinterError("[PetFood]Required draggable missing!", this);
         Listen(Draggable()->OnDestroyEvent, &KTEPetFood::Draggable_OnDestroyEvent);
@@ -83,7 +88,6 @@ class KTEPetFood : public KTInteractive {
         }
         for (int i = 0; i < int(states.size()); ++i)
             if (states[size_t(i)]->gameObject->ActiveSelf()) _currentState = i;
-        Listen(KTSharing::Instance()->onBeforeSave, &KTEPetFood::HandleBeforeSave);
     }
     void OnOverHoverHold(Object*, KTHovering* hover) override {
         if (hover->hoverTag != container.hoverTag) return;
@@ -152,11 +156,6 @@ class KTEPetFood : public KTInteractive {
         ShowState();
     }
     void Draggable_OnDestroyEvent(Object*) { ResetState(); }
-    void HandleBeforeSave() {
-        if (!IsEmpty()) return;
-        if (Active()) StartReset();
-        respawn();  // or nobody would bring it back
-    }
 
     Ref<KTEPetFoodBowl> _bowl;  // under it
     int _currentState = 0;      // portions that are gone

@@ -73,10 +73,10 @@ class KTECassette : public KTInteractive {
     Ref<Sprite> inCassettePlayer;
     Ref<AudioClip> music;
 
+    void BeforeSave() override { ShowOwn(); }
     void Start() override {
         defaultSprite = Below<SpriteRenderer>()->GetSprite();  // its own: that is the one that is saved
         ShowWhereItIs();
-        Listen(KTSharing::Instance()->onBeforeSave, &Self::ShowOwn);
         Listen(KTSharing::Instance()->onAfterSave, &Self::ShowWhereItIs);
         tune = LoopSound(music);
         if (!tune) return;

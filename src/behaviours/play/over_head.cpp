@@ -6,10 +6,9 @@ DESCRIBE(KTEOnOverHeadFlippingObjects, resetScaleOnMouseUp, blowingEffect, psIns
 void KTEOnOverHeadFlippingObjects::Start() {
     if (psInst) blowingEffect = psInst->ParticleSystem();
     ac = soundLoop ? LoopSound(sound) : KeepSound(sound);
-    Listen(KTSharing::Instance()->onBeforeSave, &Self::HandleBeforeSave);
-    Listen(KTSharing::Instance()->onBeforeLoad, &Self::HandleBeforeSave);
+    Listen(KTSharing::Instance()->onBeforeLoad, &Self::BeforeSave);
 }
-void KTEOnOverHeadFlippingObjects::HandleBeforeSave() {
+void KTEOnOverHeadFlippingObjects::BeforeSave() {
     ac.Stop();
     if (blowingEffect) blowingEffect->Stop();
 }
@@ -31,7 +30,7 @@ void KTEOnOverHeadFlippingObjects::OnOverSocketExit(Object*, KTSocket* socket) {
 }
 void KTEOnOverHeadFlippingObjects::OnPointerUp(Object*, Vector2) {
     if (resetScaleOnMouseUp) Below<SpriteRenderer>()->transform->SetLocalScale({1, 1, 1});
-    HandleBeforeSave();
+    BeforeSave();
     effectIsPlaying = false;
 }
 void KTEOnOverHeadFlippingObjects::OnOverSocketRecieve(Object*, KTSocket* socket) {

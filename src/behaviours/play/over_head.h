@@ -19,13 +19,13 @@ class KTEOnOverHeadFlippingObjects : public KTInteractive {
     KTSocketTag leftHand, rightHand;
 
     void Start() override;
+    void BeforeSave() override;
     void OnPointerUp(Object* sender, Vector2 position) override;
     void OnOverSocketRecieve(Object* sender, KTSocket* socket) override;
     void OnOverSocketHold(Object* sender, KTSocket* socket) override;
     void OnOverSocketExit(Object* sender, KTSocket* socket) override;
 
   private:
-    void HandleBeforeSave();
 
     bool effectIsPlaying = false;
     OwnSound ac;

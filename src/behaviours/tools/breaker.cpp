@@ -12,7 +12,6 @@ static std::vector<KTEBreaker*> broken;  // all that lie about
 
 void KTEBreaker::Start() {
     Listen(Draggable()->OnDestroyEvent, &Self::Unbreak);
-    Listen(KTSharing::Instance()->onBeforeSave, &Self::HandleBeforeSave);
     if (breakObj) breakObj->gameObject->SetActive(false);
 }
 
@@ -114,7 +113,7 @@ void KTEBreaker::Unbreak() {
 }
 
 // A room remembers nothing of pieces: what is broken would stay invisible.
-void KTEBreaker::HandleBeforeSave() {
+void KTEBreaker::BeforeSave() {
     if (status == BreakStatus::Broken) Draggable()->DestroyMe();
 }
 

@@ -25,6 +25,7 @@ class KTEBreaker : public KTInteractive, public IContacts {
     static void Sweep(Vector2 place);  // takes away what lies there broken
 
     void Start() override;
+    void BeforeSave() override;
     void OnDestroy() override;
     void OnPointerUp(Object* sender, Vector2 position) override;
     void OnCollisionEnter2D(const Collision2D& collision) override;
@@ -33,7 +34,6 @@ class KTEBreaker : public KTInteractive, public IContacts {
     bool GiveContent();
     void BreakStackable();
     void Spill();
-    void HandleBeforeSave();
     Routine YDestroyItem();
 
     BreakStatus status = BreakStatus::None;

@@ -18,7 +18,6 @@ const AtReset forgetPreviews([] { previews.clear(); });
 
 void KTESeeds::Start() {
     seeding = LoopSound(seedingSound);
-    Listen(KTSharing::Instance()->onBeforeSave, &Self::HandleBeforeSave);
     if (!plant)
         KTCDebugLogDisplayer::OwnPrinterError(
             "Please check the place of the template. His place should be inside the Constant Assets folder.", this);
@@ -127,7 +126,7 @@ void KTESeeds::Straighten() {
     Draggable()->Physics()->UpdateSupportCollider();
 }
 
-void KTESeeds::HandleBeforeSave() {
+void KTESeeds::BeforeSave() {
     if (!planting) return;
     planting.Stop();
     seeding.Stop();

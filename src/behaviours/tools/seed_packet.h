@@ -26,6 +26,7 @@ class KTESeeds : public KTInteractive {
     void SetUp(KTESprout* sprout) const;  // makes it this packet's plant
 
     void Start() override;
+    void BeforeSave() override;
     void OnPointerDown(Object* sender, Vector2 position) override;
     void OnPointerUp(Object* sender, Vector2 position) override;
     void OnOverSocketHold(Object* sender, KTSocket* socket) override;
@@ -34,7 +35,6 @@ class KTESeeds : public KTInteractive {
 
   private:
     bool IsFree(const KTSocket* bed) const;
-    void HandleBeforeSave();
     void Straighten();
     Routine YMove(Ref<KTSocket> bed);
 

@@ -58,8 +58,8 @@ class KTERaindropController : public KTBehaviour {
     COMPONENT(KTERaindropController, KTBehaviour)
     std::vector<RGameObject> rainRCompList;
 
+    void BeforeSave() override { Gather(); }
     void Start() override {
-        Listen(KTSharing::Instance()->onBeforeSave, &Self::Gather);
         StartRoutine(YRain());
     }
 

@@ -175,12 +175,12 @@ class KTCHomeBasket : public KTInteractive {
     Ref<KTSocket> socket;
     Ref<Collider2D> colliderr;  // catches what falls from above
 
+    void BeforeSave() override { EnableCollider(); }
     void Start() override {
         socket = Get<KTSocket>();
         if (!socket) return;
         Listen(socket->OnBeforeReceivedObject, &Self::Socket_OnBeforeReceivedObject);
         Listen(socket->OnReceivedObject, &Self::Socket_OnReceivedObject);
-        Listen(KTSharing::Instance()->onBeforeSave, &Self::EnableCollider);
     }
 
   private:

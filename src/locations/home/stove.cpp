@@ -115,9 +115,9 @@ class KTCHomeOven : public KTInteractive {
     float delay = 1;       // seconds until they smoke
     bool isOn = false;
 
+    void BeforeSave() override { Clear(); }
     void Start() override {
         smoke = Below<KTEInstantiateParticleSystem>();
-        Listen(KTSharing::Instance()->onBeforeSave, &Self::Clear);
         if (!socket) return;
         ListenTo(socket);
         for (auto* dish : Dishes()) HandleReceived(this, dish);
