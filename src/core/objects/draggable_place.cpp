@@ -90,7 +90,9 @@ void KTDraggableObject::ComeIntoReach(KTPlacementCollider* ground) {
         if (before >= kFront && before < bottom - 0.01f) {
             SetWorldPositionY(WorldPosition().y + before - bottom);
         } else {
-            Bounds taken = cover->EventCollider()->GetBounds(), mine = Physics()->DraggableCollider()->GetBounds();
+            auto region = cover->EventCollider();
+            if (!region) break;
+            Bounds taken = region->GetBounds(), mine = Physics()->DraggableCollider()->GetBounds();
             auto* room = KTGeneralGameManager::Instance()->RoomAt(from.x);
             bool toRight = room && taken.center.x < (room->leftLimit + room->rightLimit) / 2;
             float way = toRight ? taken.Max().x + kGap - mine.Min().x : taken.Min().x - kGap - mine.Max().x;
@@ -98,8 +100,10 @@ void KTDraggableObject::ComeIntoReach(KTPlacementCollider* ground) {
         }
         SetSortingOrder(KTUtilities::GetOrderByY(Physics()->SupportBottom()));
     }
-    if (cover) SetWorldPosition(from);                                     // it is no better elsewhere
-    if (cover || KTSharing::Instance()->BeforeSave()) return BeginDrop();  // there is no time to glide
+    auto& town = KTGeneralGameManager::Instance();
+    bool isBetter = !cover && town->RoomAt(WorldPosition().x) == town->RoomAt(from.x);  // a board covers a whole room
+    if (!isBetter) SetWorldPosition(from);
+    if (!isBetter || KTSharing::Instance()->BeforeSave()) return BeginDrop();  // there is no time to glide
     Physics()->SetKinematic(true);
     resetOffsetCorutine.Stop();
     resetOffsetCorutine = StartRoutine(YGlide(from, WorldPosition(), true));
