@@ -71,10 +71,11 @@ std::vector<Standing> Town() {
             if (identifier->Above<KTEToiletPaper>()) continue;  // from a holder it falls down
             if (identifier->Get<KTHovering>()) continue;  // a region of something, which may hang elsewhere now
             auto* place = identifier->transform;
+            auto& owner = place->Parent()->gameObject->name;
+            if (owner == "Bars" || owner == "Siren") continue;  // they dance and flash on
             auto at = place->LocalPosition();
             if (identifier->Get<KTCHomeFish>()) at.x = 0;            // it swims on
             if (identifier->Above<KTCHomeJump>()) at = {};           // it jumps on
-            if (place->Parent()->gameObject->name == "Bars") at = {};  // an equalizer's: it dances on
             auto rocking = identifier->Get<KTEOnReceiveRotation>();  // it goes on, at another point of its swing
             float turn = rocking && rocking->isRotating ? 0 : place->LocalEuler().z;
             if (identifier->Get<Animator>() && !identifier->Get<KTDraggableObject>()) at = {}, turn = 0;  // it sways

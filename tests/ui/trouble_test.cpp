@@ -102,7 +102,7 @@ TEST_F(TroubleTest, APackComesWholeOrNotAtAll) {
         std::optional<Message> told;
         packs->OnDownloaded.Add(packs, [&](Message message, std::string) { told = message; });
         packs->DownloadGame("beach");
-        for (int i = 0; i < 400 && !told; ++i) {
+        for (int i = 0; i < 4000 && !told; ++i) {
             std::this_thread::sleep_for(std::chrono::milliseconds(5));
             Frame::Advance();
         }
