@@ -76,6 +76,7 @@ std::vector<Standing> Town() {
             auto at = place->LocalPosition();
             if (identifier->Get<KTCHomeFish>()) at.x = 0;            // it swims on
             if (identifier->Above<KTCHomeJump>()) at = {};           // it jumps on
+            if (owner == "Left hand" || owner == "Right hand") at = {};  // which finds its grip anew
             auto rocking = identifier->Get<KTEOnReceiveRotation>();  // it goes on, at another point of its swing
             float turn = rocking && rocking->isRotating ? 0 : place->LocalEuler().z;
             if (identifier->Get<Animator>() && !identifier->Get<KTDraggableObject>()) at = {}, turn = 0;  // it sways

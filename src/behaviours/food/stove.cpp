@@ -45,6 +45,7 @@ class KTECookingFoodItem : public KTBehaviour {
             auto looks = food->foodSprites;
             looks.front() = look;
             food->ChangeLooks(looks);
+            if (currState < 0) food->isCooked = true;  // at once: it may be taken out or saved now
         } else {
             Below<SpriteRenderer>()->SetSprite(look);
         }
