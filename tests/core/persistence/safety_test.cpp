@@ -170,7 +170,9 @@ TEST_F(SafetyTest, AFolderThatCanOnlyBeReadIsRead) {
             SavedTown::Pause();
             EXPECT_FALSE(KTGameManager::Instance()->isSaved);
         }
-        if (wasRoot) EXPECT_EQ(seteuid(0), 0);
+        if (wasRoot) {
+            EXPECT_EQ(seteuid(0), 0);
+        }
         setWritable(true);
         SavedTown::OpenAgain();
         EXPECT_EQ(SavedTown::Numbers(), std::set{1});
