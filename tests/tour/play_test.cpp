@@ -56,7 +56,7 @@ TEST_F(TourOfPlay, TenMinutes) {
     }
     // A few more, since some sounds are heard for the first time only now.
     for (auto& [what, count] : Stock())
-        EXPECT_LE(count, halfway[what] * 1.05 + 12) << what << ": there are more than there were halfway";
+        EXPECT_LE(count, halfway[what] * 1.02 + 12) << what << ": there are more than there were halfway";
 }
 
 }  // namespace
