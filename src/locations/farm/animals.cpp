@@ -143,6 +143,13 @@ class KTCFarmHouseChicken : public KTBehaviour {
 DESCRIBE(KTCFarmHouseChicken)
 .NotSaved();
 
+// Marks where chicks come from.
+class KTCFarmHouseChickenSpawner : public KTBehaviour {
+    COMPONENT(KTCFarmHouseChickenSpawner, KTBehaviour)
+};
+DESCRIBE(KTCFarmHouseChickenSpawner)
+.NotSaved();
+
 class KTCFarmHouseRooster : public KTInteractive {
     COMPONENT(KTCFarmHouseRooster, KTInteractive)
     std::vector<Ref<Sprite>> states;  // of his crowing

@@ -172,13 +172,15 @@ class KTCFarmHouseHoneySocket : public KTBehaviour {
     Ref<AudioClip> pourHoney;
 
     void Start() override { Listen(click->OnPointerDown, &Self::HandlePointerDown); }
-    void WhenLoaded() override { SetHoney(Honey()); }
+    void WhenLoaded() override { ShowHoney(); }
+    void ShowHoney() { SetHoney(std::min(Honey(), kMost)); }  // called by its machine when some has come
     void BeforeSave() override {
         while (hasBeenPressed) Pour();
     }
 
   private:
     static constexpr float kStep = 0.2f;  // seconds for each picture
+    static constexpr int kMost = 6;       // that the store holds
 
     StateMachineFSM& Store() const { return *Get<StateMachineFSM>(); }
     int Honey() const { return Store().Get<FsmInt>("counter"); }
@@ -216,6 +218,7 @@ class KTCFarmHouseHoneySocket : public KTBehaviour {
     TouchLock lock;
 };
 DESCRIBE(KTCFarmHouseHoneySocket, bar, socket, click, offset, beginBarPos, spriteLastIndex, hasBeenPressed, pourHoney);
+METHODS(KTCFarmHouseHoneySocket, ShowHoney);
 
 // Its sails turn once a second.
 class KTCFarmHouseWindMill : public SwitchedProp {
