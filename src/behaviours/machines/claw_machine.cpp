@@ -6,7 +6,7 @@ DESCRIBE(ClawMachine::Claw, body, bodyDefaultPosition, head, headDefaultY, leftH
 DESCRIBE(ClawMachine::Delays, bodyToBall, headToBall, catchBall, headToBody, bodyToGate, throwBall, bodyToDefault,
          finish)
 .Formerly("KTCMallClawMachine::Delays");
-DESCRIBE(ClawMachine, claw, delays);
+DESCRIBE(ClawMachine);
 
 static constexpr float kMotion = 0.5f;  // seconds of every one of them
 

@@ -36,7 +36,7 @@ class ClawMachine : public KTBehaviour {
     };
     enum class Step { Aim, Down, Bite, Up, Carry, Open, Home };
 
-    Claw claw;
+    Claw claw;  // a subclass names both in its DESCRIBE
     Delays delays;
 
     void WhenLoaded() override { Rest(); }

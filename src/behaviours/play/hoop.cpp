@@ -14,13 +14,12 @@ bool Hoop::IsFlying(const KTBehaviour* ball) const {
 Vector2 Hoop::Aim(const KTBehaviour* ball, Vector2 flick) const {
     constexpr float kHelp = 1.2f;  // units beside the net from which it still goes in
     constexpr float kReach = 3;    // times the way of the finger
-    Vector2 start = ball->WorldPosition(), net = Net()->GetBounds().center;
-    Vector2 rise = start - Bottom(ball);
-    if (flick.y <= 0) return start + Vector2(flick.x, 0);
-    float x = start.x + flick.x / flick.y * std::max(net.y - start.y, 0.f);  // where it passes the height of the net
-    bool isFarEnough = start.y + kReach * flick.y >= net.y;
-    if (isFarEnough && std::abs(x - net.x) < kHelp) return net + rise;
-    return {x, std::min(start.y + kReach * flick.y, net.y)};
+    constexpr float kWide = 3;     // and no farther aside than that
+    Vector2 start = ball->WorldPosition(), rise = start - Bottom(ball), net = Vector2(Region()->GetBounds().center) + rise;
+    float up = std::max(kReach * flick.y, 0.f), way = std::max(net.y - start.y, 0.f);
+    float x = flick.y > 0 ? flick.x / flick.y * std::min(up, way) : flick.x;
+    Vector2 landing = start + Vector2(std::clamp(x, -kWide, kWide), std::min(up, way));
+    return up >= way && std::abs(landing.x - net.x) < kHelp ? net : landing;
 }
 
 void Hoop::Throw(KTBehaviour* ball, Vector2 landing) {
@@ -49,7 +48,7 @@ Routine Hoop::YFly(Ref<KTBehaviour> ball, Vector2 landing) {
 
 void Hoop::Land(Ref<KTBehaviour> ball) {
     std::erase_if(inAir, [&](auto& thrown) { return !thrown.ball || thrown.ball == ball; });
-    if (ball) HandleLanded(ball, Net() && Net()->Contains(Bottom(ball)));
+    if (ball) HandleLanded(ball, Region() && Region()->Contains(Bottom(ball)));
 }
 
 void Hoop::BeforeSave() {

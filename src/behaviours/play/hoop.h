@@ -5,7 +5,7 @@
 // down in the net, on the rim or beside. To derive, name the net, throw the balls, and say what becomes of them:
 //
 //     void Start() override { flight = {.height = 2, .seconds = 0.8f}; }
-//     Collider2D* Net() const override { return net.get(); }      // it may move
+//     Collider2D* Region() const override { return net.get(); }      // it may move
 //     void HandleFlick(KTBehaviour* ball, Vector2 flick) { Throw(ball, Aim(ball, flick)); }
 //     void HandleLanded(KTBehaviour* ball, bool isIn) override { … }
 //
@@ -24,7 +24,7 @@ class Hoop : public KTBehaviour {
     Flight flight;
 
     Hoop() = default;
-    virtual Collider2D* Net() const = 0;
+    virtual Collider2D* Region() const = 0;
     virtual void HandleLanded(KTBehaviour* ball, bool isIn) = 0;
 
     void Throw(KTBehaviour* ball, Vector2 landing);
