@@ -15,7 +15,8 @@ void Stock::HandleGiven(KTDraggableObject* piece) {
 }
 
 void Stock::Refill(Function<bool(const KTDraggableObject*)> isKept) {
-    if (!spawner || spawner->AvailItemsCount() > 0) return;
+    std::vector<GameObject*> left;
+    if (!spawner || spawner->GetAvailItems(left) > 0) return;
     for (auto& piece : pieces)
         if (piece && piece->Active() && !piece->IsMoving() && !(isKept && isKept(piece))) return piece->DestroyMe();
 }

@@ -57,7 +57,7 @@ class KTCMallClawMachine : public ClawMachine {
             gifts.erase(chosen);
         }
         balls.HandleGiven(ball);
-        balls.Refill([this](const KTDraggableObject* each) { return IsInside(each); });
+        balls.Refill([this, ball](const KTDraggableObject* each) { return each == ball || IsInside(each); });
     }
     void HandleStep(Step step) override {
         if (step == Step::Bite)
