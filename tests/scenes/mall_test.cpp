@@ -1,6 +1,7 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "core/objects/spawners.h"
+#include "engine/audio/audio.h"
 #include "engine/draw/text_mesh.h"
 #include "ui/gifts.h"
 
@@ -64,6 +65,9 @@ TEST_F(MallTest, PhotosStay) {
     OpenAgain();
     ASSERT_TRUE(IsThere(photo));
     EXPECT_NE(view(), blank) << "it shows her still";
+    Touch(booth + "Curtain");
+    Wait(1);
+    EXPECT_TRUE(IsThere(booth + "Curtain/0")) << "it opens";
 }
 
 TEST_F(MallTest, TheEscalatorCarriesPeopleUpAndDown) {
@@ -160,7 +164,8 @@ TEST_F(MallTest, MoneyComesFromTheMachineAndBuysALolly) {
 }
 
 TEST_F(MallTest, ACoinBuysALolly) {
-    Open(R"({"use": "Counter", "at": [0, 2.2], "below": {"Top": {"children": [{"use": "mall/Till", "at": [-0.7, 0]}]}}}, {"use": "mall/Coin", "at": [-4, 0.6]})");
+    Open(
+        R"({"use": "Counter", "at": [0, 2.2], "below": {"Top": {"children": [{"use": "mall/Till", "at": [-0.7, 0]}]}}}, {"use": "mall/Coin", "at": [-4, 0.6]})");
     const std::string till = "Counter/Top/Till/";
     Put("Coin", till + "Drawer/Money");
     Wait(1);
@@ -174,6 +179,16 @@ TEST_F(MallTest, WhoSitsAtTheDrumsPlaysAndWhoSitsOnTheDuckFlies) {
     EXPECT_TRUE(IsThere("Things/Drums/Left stick"));
     OpenAgain();
     EXPECT_TRUE(IsThere("Things/Drums/Left stick")) << "goes on playing";
+    auto loud = [] {
+        auto sound = At("Things/Drums")->Below<AudioSource>();
+        return sound ? sound->volume : -1;
+    };
+    const float before = loud();
+    EXPECT_GT(before, 0);
+    Touch("Things/Headphones");
+    EXPECT_LT(loud(), before / 2);
+    Touch("Things/Headphones");
+    EXPECT_FLOAT_EQ(loud(), before);
     PutOnFloor("Things/Drums/Seat/Rock star", -6);
     EXPECT_FALSE(IsThere("Things/Drums/Left stick"));
 
@@ -185,6 +200,39 @@ TEST_F(MallTest, WhoSitsAtTheDrumsPlaysAndWhoSitsOnTheDuckFlies) {
     OpenAgain();  // in the middle of it
     EXPECT_LT((Place(ride + "Duck") - rest).Length(), 0.01f);
     EXPECT_TRUE(IsThere(ride + "Taken"));
+}
+
+TEST_F(MallTest, TheSurpriseDoorOpensForWhoeverComes) {
+    Open("Arcade");
+    const std::string door = "Things/Surprise door/", shut = door + "Leaves/0", open = door + "Leaves/2";
+    GoTo("Arcade", Place("Things/Surprise door").x);
+    Wait(0.3f);
+    Take("Things/Floor/Arcade keeper");
+    CarryTo(door + "Before it");
+    Wait(1.5f);
+    EXPECT_TRUE(IsThere(open));
+    CarryTo(Place("Things/Floor") + Vector2(2.5f, 0.5f));
+    Wait(1.5f);
+    EXPECT_TRUE(IsThere(shut));
+    Drop();
+    Touch("Things/Surprise door");
+    Wait(1);
+    EXPECT_TRUE(IsThere(open));
+    OpenAgain();
+    Wait(5);
+    EXPECT_TRUE(IsThere(shut)) << "by itself";
+}
+
+TEST_F(MallTest, PetsHaveAPlaceOfTheirOwn) {
+    Open("Upper floor");
+    const std::string podium = "Things/Pet podium/";
+    GoTo("Upper floor", Place("Things/Pet podium").x);
+    Wait(0.3f);
+    Put("Things/Floor/Show cat", podium + "Pink cushion");
+    EXPECT_TRUE(IsThere(podium + "Pink cushion/Show cat"));
+    EXPECT_EQ(At<SpriteRenderer>(podium + "Left sign")->GetSprite()->GetName(), "mall/logo_cat");
+    Put("Things/Floor/Pet judge", podium + "Teal cushion");
+    EXPECT_FALSE(IsThere(podium + "Teal cushion/Pet judge"));
 }
 
 }  // namespace

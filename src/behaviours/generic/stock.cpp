@@ -6,7 +6,8 @@ void Stock::Find(const Ref<KTSpawnerBase>& from) {
     if (!spawner) return;
     auto all = KTIdentifier::GetIdentifierDictionary();
     for (int number : spawner->prefabsToSpawn)
-        if (auto found = all.find(number); found != all.end()) pieces.push_back(found->second->Get<KTDraggableObject>());
+        if (auto found = all.find(number); found != all.end())
+            pieces.push_back(found->second->Get<KTDraggableObject>());
 }
 
 void Stock::HandleGiven(KTDraggableObject* piece) {

@@ -69,7 +69,8 @@ Routine ClawMachine::YFetch(Ref<KTBehaviour> prize) {
 
 void ClawMachine::Slide(Vector2 place, float seconds) {
     Vector2 from = claw.body->LocalPosition();
-    StartRoutine(Over(seconds, [this, from, place](float part) { claw.body->SetLocalPosition(Lerp(from, place, part)); }));
+    StartRoutine(
+        Over(seconds, [this, from, place](float part) { claw.body->SetLocalPosition(Lerp(from, place, part)); }));
 }
 
 void ClawMachine::Reach(float height) {

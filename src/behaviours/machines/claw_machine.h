@@ -1,9 +1,9 @@
 #pragma once
 #include "core/script.h"
 
-// The base of claw machines. A carriage runs along a rail; from it a head with two hooks hangs on a rod. What it catches
-// it carries to the tray, and there it arrives for sure, also when the town is saved on the way. To derive, choose what
-// the claw goes for, and say what becomes of it:
+// The base of claw machines. A carriage runs along a rail; from it a head with two hooks hangs on a rod. What it
+// catches it carries to the tray, and there it arrives for sure, also when the town is saved on the way. To derive,
+// choose what the claw goes for, and say what becomes of it:
 //
 //     void HandleButton() { Fetch(NearestTo(claw.body->Position().x)); }       // null: it comes back empty
 //     void HandleStick(float way) { Steer(way, leftEnd, rightEnd); }           // where a child steers it
@@ -46,7 +46,8 @@ class ClawMachine : public KTBehaviour {
     ClawMachine() = default;
     bool Fetch(KTBehaviour* prize);  // false while it is busy
     bool IsBusy() const { return bool(fetching); }
-    void Steer(float way, float left, float right);  // the carriage, between two places of the world; not while it is busy
+    void Steer(float way, float left,
+               float right);  // the carriage, between two places of the world; not while it is busy
     virtual void Deliver(KTBehaviour* prize) = 0;
     virtual void HandleStep(Step /*step*/) {}
     virtual void HandleReady() {}  // for the next turn

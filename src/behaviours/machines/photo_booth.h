@@ -3,9 +3,9 @@
 #include "behaviours/generic/stock.h"
 #include "behaviours/generic/work.h"
 
-// The base of machines that print their photos: booths, scanners, poster printers. It always has paper, and a photo that
-// slides out can't be taken before it is there; a save puts it there at once. To derive, name the spawner of the paper,
-// and say when a photo is taken and where it comes out:
+// The base of machines that print their photos: booths, scanners, poster printers. It always has paper, and a photo
+// that slides out can't be taken before it is there; a save puts it there at once. To derive, name the spawner of the
+// paper, and say when a photo is taken and where it comes out:
 //
 //     void WhenLoaded() override { UsePaper(spawner); }
 //     void HandlePressed() {

@@ -15,7 +15,8 @@ Vector2 Hoop::Aim(const KTBehaviour* ball, Vector2 flick) const {
     constexpr float kHelp = 1.2f;  // units beside the net from which it still goes in
     constexpr float kReach = 3;    // times the way of the finger
     constexpr float kWide = 3;     // and no farther aside than that
-    Vector2 start = ball->WorldPosition(), rise = start - Bottom(ball), net = Vector2(Region()->GetBounds().center) + rise;
+    Vector2 start = ball->WorldPosition(), rise = start - Bottom(ball),
+            net = Vector2(Region()->GetBounds().center) + rise;
     float up = std::max(kReach * flick.y, 0.f), way = std::max(net.y - start.y, 0.f);
     float x = flick.y > 0 ? flick.x / flick.y * std::min(up, way) : flick.x;
     Vector2 landing = start + Vector2(std::clamp(x, -kWide, kWide), std::min(up, way));

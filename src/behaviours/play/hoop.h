@@ -16,7 +16,7 @@ class Hoop : public KTBehaviour {
 
   protected:
     struct Flight {
-        float height = 1;   // of its top, above the higher end
+        float height = 1;  // of its top, above the higher end
         float seconds = 1;
         Vector2 size{1, 1};  // at the hoop
         float spin = 0;      // degrees a second

@@ -9,7 +9,8 @@ void SwitchTo(const Transform* parent, int number, int first = 0) {
     for (int i = first; i < parent->ChildCount(); ++i) parent->Child(i)->gameObject->SetActive(i == number);
 }
 
-// Two arrows show what there is. With a third button to agree, a bear that is taken out before has its old clothes again.
+// Two arrows show what there is. With a third button to agree, a bear that is taken out before has its old clothes
+// again.
 class KTCMallBearMachine : public KTBehaviour {
     COMPONENT(KTCMallBearMachine, KTBehaviour)
     struct Set {
@@ -110,8 +111,10 @@ class KTCMallBearMachineFixed : public KTBehaviour {
         constexpr size_t kGifts = 4;
         for (size_t i = 0; i + kGifts < costumes.size(); ++i) costumes[i]._isUnlocked = true;
         if (!socket) return;
-        if (auto arrow = rLeftButton.GetTarget<KTClickableObject>()) Listen(arrow->OnPointerDown, &Self::HandleButtonLeft);
-        if (auto arrow = rRightButton.GetTarget<KTClickableObject>()) Listen(arrow->OnPointerDown, &Self::HandleButtonRight);
+        if (auto arrow = rLeftButton.GetTarget<KTClickableObject>())
+            Listen(arrow->OnPointerDown, &Self::HandleButtonLeft);
+        if (auto arrow = rRightButton.GetTarget<KTClickableObject>())
+            Listen(arrow->OnPointerDown, &Self::HandleButtonRight);
         Listen(socket->OnReceivedObject, &Self::ShowScreen);
         Listen(socket->OnRemovedObject, &Self::ShowScreen);
         ShowScreen();

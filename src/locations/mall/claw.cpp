@@ -5,8 +5,8 @@
 
 namespace {
 
-// One press wins the highest ball for sure. There is a surprise in each: a toy that isn't about already. Balls never run
-// out, the oldest one that was won comes back.
+// One press wins the highest ball for sure. There is a surprise in each: a toy that isn't about already. Balls never
+// run out, the oldest one that was won comes back.
 class KTCMallClawMachine : public ClawMachine {
     COMPONENT(KTCMallClawMachine, ClawMachine)
     struct Sounds {
@@ -50,7 +50,8 @@ class KTCMallClawMachine : public ClawMachine {
         ball->transform->SetParent(output.get());
         ball->SetSortingOrder(0);
         falling = ball;
-        Tween::MoveTo(ball, Vector2(output->Position()), 0.5f).Ease(Ease::InQuad);
+        ball->LockFor(kFall);
+        Tween::MoveTo(ball, Vector2(output->Position()), kFall).Ease(Ease::InQuad);
         if (auto toy = GetToy(ball); toy && !gifts.empty()) {
             auto chosen = gifts.begin() + Random::Below(int(gifts.size()));
             toy->SetSprite(*chosen);
@@ -70,6 +71,8 @@ class KTCMallClawMachine : public ClawMachine {
     void HandleReady() override { currentItem = nullptr; }
 
   private:
+    static constexpr float kFall = 0.5f;  // seconds
+
     bool IsInside(const KTDraggableObject* ball) const {
         return std::find(items.begin(), items.end(), ball) != items.end();
     }
@@ -84,9 +87,8 @@ class KTCMallClawMachine : public ClawMachine {
         return nullptr;
     }
     Ref<KTDraggableObject> ClosestBall() const {
-        auto highest = std::max_element(items.begin(), items.end(), [](auto& a, auto& b) {
-            return a->WorldPosition().y < b->WorldPosition().y;
-        });
+        auto highest = std::max_element(items.begin(), items.end(),
+                                        [](auto& a, auto& b) { return a->WorldPosition().y < b->WorldPosition().y; });
         return highest == items.end() ? nullptr : *highest;
     }
     void Clickable_OnPointerDown() {
@@ -109,7 +111,8 @@ class KTCMallClawMachine : public ClawMachine {
     Ref<KTDraggableObject> falling;  // into the tray
     Stock balls;
 };
-DESCRIBE(KTCMallClawMachine::Sounds, parent, volume, maxDistance, is3D, button, drop, movehorizontal, movevertical, pickup);
+DESCRIBE(KTCMallClawMachine::Sounds, parent, volume, maxDistance, is3D, button, drop, movehorizontal, movevertical,
+         pickup);
 DESCRIBE(KTCMallClawMachine, spawner, clickable, claw, output, items, gifts, delays, sounds, isPlaying, currentItem);
 
 }  // namespace

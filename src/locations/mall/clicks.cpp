@@ -121,7 +121,7 @@ class KTCMallBackgroundParticle : public KTBehaviour {
     COMPONENT(KTCMallBackgroundParticle, KTBehaviour)
     RoomInformations room;  // kept for content: it is the one it stands in
     Ref<ParticleSystem> ps;
-    Vector2 emission{5, 200};   // pieces a second, between these two
+    Vector2 emission{5, 200};    // pieces a second, between these two
     Vector2 timeChange{15, 60};  // seconds until there are more or less of them
     int maxParticles = 1000;
 

@@ -29,7 +29,7 @@ class KTCMallBasketHoop : public Hoop {
         Ref<KTESpriteAnimation> stateAnimation, keepBallAnimation;  // opens; is empty or full
         Ref<SortingGroup> sortingGroup;                             // holds the balls
         int closedOrder = 0, openOrder = 0;
-        int index = 0;            // the peg at which it is
+        int index = 0;             // the peg at which it is
         float dropBallsDelay = 0;  // seconds from the button to the game
     };
     struct Target {
@@ -70,6 +70,7 @@ class KTCMallBasketHoop : public Hoop {
         Listen(throwArea->OnReceivedObject, &Self::HandleReceived);
         Listen(button->OnPointerDown, &Self::ButtonPointerDown);
         Reset();
+        for (auto& ball : Kept()) Settle(ball.get());
         if (auto ball = throwArea->FirstChild()) HandleReceived(nullptr, ball);
     }
     void BeforeSave() override {
@@ -104,7 +105,9 @@ class KTCMallBasketHoop : public Hoop {
         ShowKeeper();
         Throw(ball, landing);
     }
-    bool IsMoving(const KTBehaviour* ball) const { return std::find(moving.begin(), moving.end(), ball) != moving.end(); }
+    bool IsMoving(const KTBehaviour* ball) const {
+        return std::find(moving.begin(), moving.end(), ball) != moving.end();
+    }
     void LockMoving() {
         flying.Open();
         for (auto& ball : moving)
@@ -159,8 +162,14 @@ class KTCMallBasketHoop : public Hoop {
                 ball->SetLocalPosition({std::clamp(ball->LocalPosition().x, -1.f, 1.f), 0});
                 if (thing) thing->BeginDrop();
             }
+        } else if (thing) {
+            ListenOnce(thing->OnPointerDown, &Self::HandleTaken);
         }
         ShowKeeper();
+    }
+    void HandleTaken(Object* ball, Vector2) {
+        As<KTDraggableObject>(ball)->ResetTransScaleAndRotationToDefault();
+        After(0.1f, &Self::ShowKeeper);  // when it is out
     }
     std::vector<Ref<KTBehaviour>> Kept() const {
         std::vector<Ref<KTBehaviour>> kept;
@@ -168,9 +177,10 @@ class KTCMallBasketHoop : public Hoop {
             if (auto ball = child->Get<IRequireOrderAndLayerUpdate>(); ball && !IsMoving(ball)) kept.push_back(ball);
         return kept;
     }
-    void ShowKeeper() const { ShowEnd(cover.keepBallAnimation, !Kept().empty()); }
+    void ShowKeeper() { ShowEnd(cover.keepBallAnimation, !Kept().empty()); }
     static void ShowEnd(const Ref<KTESpriteAnimation>& look, bool last) {
-        if (look && !look->sprites.empty()) look->spriteRenderer->SetSprite(last ? look->sprites.back() : look->sprites.front());
+        if (look && !look->sprites.empty())
+            look->spriteRenderer->SetSprite(last ? look->sprites.back() : look->sprites.front());
     }
 
     void ButtonPointerDown() {
@@ -231,8 +241,8 @@ DESCRIBE(KTCMallBasketHoop::Cover, stateAnimation, keepBallAnimation, sortingGro
 DESCRIBE(KTCMallBasketHoop::Target, transform, horizontalForce, duration);
 DESCRIBE(KTCMallBasketHoop::Sounds, parent, volume, maxDistance, is3D, button, background, backboard, ballInNet, score,
          start, end);
-DESCRIBE(KTCMallBasketHoop, isActive, throwArea, ballArea, button, upForce, horizontalForce, throwDuration, throwRotation,
-         scaleTo, gameDuration, rscore, rtime, edge, net, cover, targets, sounds);
+DESCRIBE(KTCMallBasketHoop, isActive, throwArea, ballArea, button, upForce, horizontalForce, throwDuration,
+         throwRotation, scaleTo, gameDuration, rscore, rtime, edge, net, cover, targets, sounds);
 
 // Balls that a finger flicks at a hoop, from wherever they lie.
 class KTCMallBallThrow : public KTBehaviour {

@@ -134,7 +134,7 @@ class KTCMallCashRegister : public KTInteractive {
         numberTimesClicked = 0;
         Show();
         PlaySound(openSound);
-        if (spawner) spawner->GenerateNewItem();
+        if (spawner && spawner->GenerateNewItem()) spawner->SpawnedDraggable()->BeginDrop();
     }
     void CloseCashRegister() {
         isOpen = false;
@@ -160,7 +160,8 @@ class KTCMallCashRegister : public KTInteractive {
             float way = (pushLeft ? -kSpeed : kSpeed) * Time::Delta();
             for (auto& belt : pushPlacement)
                 for (auto* thing : belt->gameObject->AllBelow<KTDraggableObject>())
-                    if (!thing->IsMoving()) thing->SetWorldPosition(thing->WorldPosition() + Vector2(way, 0));
+                    if (thing->CurrentPlacementParent() == belt && !thing->IsMoving())
+                        thing->SetWorldPosition(thing->WorldPosition() + Vector2(way, 0));
         }
     }
     RoutineHandle isPushing;

@@ -1,7 +1,7 @@
+#include "behaviours/machines/photo_booth.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/generic/door.h"
 #include "behaviours/generic/frame_animation.h"
-#include "behaviours/machines/photo_booth.h"
 
 namespace {
 
@@ -55,7 +55,7 @@ class KTCMallPhotoBooth : public PhotoBooth {
     Ref<KTEClickObjectAnimation> anim;
     float next = 0;  // when the curtain has settled
 };
-DESCRIBE(KTCMallPhotoBooth, rClickable, spawner, socket, ps, moveTo, sound, photoPrintSound, duration, photoDelay, psDelay,
-         isOpen, photoQualityMultiplier);
+DESCRIBE(KTCMallPhotoBooth, rClickable, spawner, socket, ps, moveTo, sound, photoPrintSound, duration, photoDelay,
+         psDelay, isOpen, photoQualityMultiplier);
 
 }  // namespace

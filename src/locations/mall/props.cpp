@@ -105,7 +105,8 @@ class KTCMallPetLogo : public KTBehaviour {
   private:
     void HandleReceived(Object* place, KTDraggableObject* guest) {
         auto pet = guest->Get<KTEPetController>();
-        auto kind = std::find_if(pets.begin(), pets.end(), [&](auto& each) { return pet && each.pet == pet->bodyType; });
+        auto kind =
+            std::find_if(pets.begin(), pets.end(), [&](auto& each) { return pet && each.pet == pet->bodyType; });
         if (kind == pets.end()) return;
         for (auto& item : items) {
             if (item.socket.GetTarget<KTSocket>() != place || !item.logo) continue;
@@ -126,10 +127,10 @@ class KTCMallUpdateOrder : public KTBehaviour {
         if (auto thing = Get<KTDraggableObject>())
             thing->SetSortingOrder(KTUtilities::GetOrderByY(thing->Physics()->SupportBottom()));
         else if (auto picture = Get<SpriteRenderer>())
-            picture->SetSortingOrder(KTUtilities::GetOrderByY(picture->GetBounds().Min().y));
+            KTUtilities::QuickSort(Get<SortingGroup>(), KTUtilities::GetOrderByY(picture->GetBounds().Min().y));
     }
 };
 DESCRIBE(KTCMallUpdateOrder)
-.NotSaved();
+.NotSaved().Needs<SortingGroup>();
 
 }  // namespace

@@ -20,10 +20,10 @@ DESCRIBE(Room, room, start, teleport, rNavigator);
 // escalator: it knows its own end, and of the other one only the room.
 class KTCMallEscalator : public KTBehaviour {
     COMPONENT(KTCMallEscalator, KTBehaviour)
-    std::vector<Ref<KTSocket>> sockets;              // the steps
-    int sortingOrderBot = 0, sortingOrderTop = 0;    // of them, on each floor
-    float speed = 0.015f;                            // part of a floor's way in a frame, of which there are 30 a second
-    float moveAwayX = 0;                             // how far one steps off at the end
+    std::vector<Ref<KTSocket>> sockets;            // the steps
+    int sortingOrderBot = 0, sortingOrderTop = 0;  // of them, on each floor
+    float speed = 0.015f;                          // part of a floor's way in a frame, of which there are 30 a second
+    float moveAwayX = 0;                           // how far one steps off at the end
     Room bottom, top;
     std::vector<Ref<KTCMallSoundManager>> soundManagers;
 
@@ -80,7 +80,8 @@ class KTCMallEscalator : public KTBehaviour {
     }
     void SendHome(KTSocket* step) const { step->SetWorldPosition(Here().start->Position()); }
     void StepOff(Ref<KTSocket> step) {
-        for (auto& rider : step->DraggablesList()) rider->SetWorldPosition(rider->WorldPosition() + Vector2(moveAwayX, 0));
+        for (auto& rider : step->DraggablesList())
+            rider->SetWorldPosition(rider->WorldPosition() + Vector2(moveAwayX, 0));
         End(step.get());
         step->DiscardAll();
         SendHome(step.get());
@@ -100,7 +101,8 @@ class KTCMallEscalator : public KTBehaviour {
             StepOff(step);
             co_return;
         }
-        if (auto arrow = Here().rNavigator.GetTarget<KTRoomNavigator>(); arrow && isWatched) arrow->ChangeRoom(true, false);
+        if (auto arrow = Here().rNavigator.GetTarget<KTRoomNavigator>(); arrow && isWatched)
+            arrow->ChangeRoom(true, false);
     }
     // False when every step is taken.
     bool Arrive(KTDraggableObject* rider) {
@@ -139,8 +141,8 @@ class KTCMallSlotMachine : public KTBehaviour {
     float duration = 10, delay = 0;  // seconds of a ride, and before it
     Vector2 defPos;                  // of what moves, at rest
     Ref<KTCMallSoundManager> soundManager;
-    Ref<SpriteRenderer> empty, occupied;  // signs
-    bool ignoreDraggable = false;         // nobody gets off while it moves
+    Ref<SpriteRenderer> empty, occupied;   // signs
+    bool ignoreDraggable = false;          // nobody gets off while it moves
     float angle = 0, speed = 2 * kPi / 5;  // radians, and radians a second
     float radius = 5;                      // the way in a frame, of which there are 30 a second
 

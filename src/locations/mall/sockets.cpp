@@ -29,7 +29,8 @@ class KTCMallDraggableFilter : public KTBehaviour {
 
     void Start() override {
         if (objectsParent)
-            for (auto* thing : objectsParent->gameObject->AllBelow<KTDraggableObject>()) id.push_back(thing->IdentifierID());
+            for (auto* thing : objectsParent->gameObject->AllBelow<KTDraggableObject>())
+                id.push_back(thing->IdentifierID());
         if (socket) socket->draggableIgnoreInterogations.Add(this, &Self::IgnoreThis);
     }
 
@@ -72,7 +73,8 @@ class KTCMallSocketOrderByCharacter : public KTResponse {
 
     void OnReceivedObject(Object*, KTDraggableObject* thing) override {
         auto who = thing->Get<KTECharacterController>();
-        auto same = std::find_if(items.begin(), items.end(), [&](auto& item) { return who && item.body == who->bodyType; });
+        auto same =
+            std::find_if(items.begin(), items.end(), [&](auto& item) { return who && item.body == who->bodyType; });
         Socket()->SetSortingOrder(same == items.end() ? defaultOrder : same->order);
     }
     void OnRemovedObject(Object*, KTDraggableObject*) override { Socket()->SetSortingOrder(defaultOrder); }
@@ -225,7 +227,7 @@ class KTCMallOnRemoveResetSprite : public KTBehaviour {
 };
 DESCRIBE(KTCMallOnRemoveResetSprite, rOnClickSprite, socket);
 
-// Something that covers what is in the socket, and is drawn among its pictures: before the lowest of them.
+// Something that covers what is in the socket, and is drawn among its pictures: just before the main one.
 class KTCMallMaskOrder : public KTBehaviour {
     COMPONENT(KTCMallMaskOrder, KTBehaviour)
     enum class Position : int32_t { behind, between, front };
@@ -242,11 +244,8 @@ class KTCMallMaskOrder : public KTBehaviour {
 
   private:
     void HandleReceived(Object*, KTDraggableObject* thing) {
-        int lowest = 32000;
-        for (auto* part : thing->Sprites()->gameObject->AllBelow<SpriteRenderer>())
-            lowest = std::min(lowest, part->SortingOrder());
         KTUtilities::SetParent(mask.get(), thing->Sprites().get());
-        mask->SetSortingOrder(lowest + 1);
+        mask->SetSortingOrder(thing->Sprites()->MainSprite()->SortingOrder() + 1);
     }
     void TakeBack() { KTUtilities::SetParent(mask.get(), maskDefaultParent.get()); }
 };
