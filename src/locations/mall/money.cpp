@@ -155,13 +155,18 @@ class KTCMallCashRegister : public KTInteractive {
     }
     Routine YPush() {
         constexpr float kSeconds = 1, kSpeed = 3;  // units a second
+        constexpr float kEdge = 0.35f;             // nothing falls off
         for (float end = Time::Now() + kSeconds; !Time::IsPast(end);) {
             co_await NextFrame();
             float way = (pushLeft ? -kSpeed : kSpeed) * Time::Delta();
-            for (auto& belt : pushPlacement)
-                for (auto* thing : belt->gameObject->AllBelow<KTDraggableObject>())
-                    if (thing->CurrentPlacementParent() == belt && !thing->IsMoving())
-                        thing->SetWorldPosition(thing->WorldPosition() + Vector2(way, 0));
+            for (auto& belt : pushPlacement) {
+                auto bounds = belt->Collider()->GetBounds();
+                for (auto* thing : belt->gameObject->AllBelow<KTDraggableObject>()) {
+                    if (thing->CurrentPlacementParent() != belt || thing->IsMoving()) continue;
+                    float x = thing->WorldPosition().x + way;
+                    thing->SetWorldPositionX(std::clamp(x, bounds.Min().x + kEdge, bounds.Max().x - kEdge));
+                }
+            }
         }
     }
     RoutineHandle isPushing;
