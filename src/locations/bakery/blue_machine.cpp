@@ -69,7 +69,10 @@ class KTCBakeryBlueMachine : public KTBehaviour {
         ShowDoor();
     }
 
-    void ReceiveItem(KTDraggableObject* item) { sock->Receive(item); }
+    void ReceiveItem(KTDraggableObject* item) {
+        sock->Receive(item);
+        LockShut();
+    }
     void DiscardItems() { sock->DiscardAll(); }
     void SetLightsOff() { Switch(topLights, false), Switch(botLighs, false); }
     void StartClosing() { MoveDoor(false); }
@@ -87,6 +90,11 @@ class KTCBakeryBlueMachine : public KTBehaviour {
     void ShowDoor() {
         ShowOnlyChild(door->transform, isOpen ? LastFrame() : 0);
         sock->SetCollider(isOpen);
+        LockShut();
+    }
+    void LockShut() {  // nobody reaches through a door
+        behind.Open();
+        if (!isOpen) behind.CloseAll(sock);
     }
     void Door_OnPointerDown() {
         if (moving || sending) return;
@@ -186,6 +194,7 @@ class KTCBakeryBlueMachine : public KTBehaviour {
     }
     Ref<KTClickableObject> click;  // starts it
     Work moving, sending;          // the door; food
+    TouchLock behind;
     RoutineHandle run, swing, blinking;
 };
 DESCRIBE(KTCBakeryBlueMachine, openDoor, closeDoor, elevatorSound, clickAnimationSound, topLights, botLighs, anim, wire,

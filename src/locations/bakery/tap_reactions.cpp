@@ -106,6 +106,7 @@ class KTCBakeryGiftWrapper : public KTInteractive {
         spawner->GenerateNewItem();
         auto box = spawner->SpawnedDraggable();
         Effect(box->Below<KTEInstantiateParticleSystem>()).Play();
+        box->BeginDrop();
         auto gift = box->Get<KTEMallGiftBox>();
         PutAtEnd(gift->anim, true);  // it comes open, and closes over the thing
         gift->socket->Receive(thing);
