@@ -10,7 +10,8 @@ void Switch(const std::vector<Ref<SpriteRenderer>>& lights, bool on) {
         if (light) light->SetEnabled(on);
 }
 
-// Breaks every now and then, and sparks until a tap mends it. Its first child is the whole wire, the second the torn one.
+// Breaks every now and then, and sparks until a tap mends it. Its first child is the whole wire, the second the torn
+// one.
 class KTCBakeryWire : public KTInteractive {
     COMPONENT(KTCBakeryWire, KTInteractive)
     bool isBroken = false;

@@ -3,12 +3,12 @@
 
 namespace {
 
-// A cupboard with a bed in it. A tap folds the bed down, and up again when nobody lies there. Its first child is where a
-// finger folds it up, the second where it folds it down.
+// A cupboard with a bed in it. A tap folds the bed down, and up again when nobody lies there. Its first child is where
+// a finger folds it up, the second where it folds it down.
 class KTCBakeryFoldableBedWithCabinet : public KTBehaviour {
     COMPONENT(KTCBakeryFoldableBedWithCabinet, KTBehaviour)
-    RGameObject cabinetBgWithBed;               // an animation, from folded up to down
-    RGameObject cabinetLeft, cabinetRight;      // the doors, which taps open
+    RGameObject cabinetBgWithBed;                // an animation, from folded up to down
+    RGameObject cabinetLeft, cabinetRight;       // the doors, which taps open
     std::vector<Ref<Transform>> cabinetSockets;  // its shelves, which are out of the way while the bed is down
     Ref<KTSocket> bedSocket;
     bool isOpen = false;

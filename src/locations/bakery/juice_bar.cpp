@@ -10,7 +10,8 @@ void FillWith(const Ref<KTECup>& cup, Color drink) {
     cup->FillAll();
 }
 
-// A tank with a gauge, a spout and a button for each juice. It fills itself again when a cup is taken from an empty one.
+// A tank with a gauge, a spout and a button for each juice. It fills itself again when a cup is taken from an empty
+// one.
 class KTCBakeryJuiceDispenserWithLevel : public KTBehaviour {
     COMPONENT(KTCBakeryJuiceDispenserWithLevel, KTBehaviour)
     struct WaterButton {
@@ -26,9 +27,7 @@ class KTCBakeryJuiceDispenserWithLevel : public KTBehaviour {
     Effect particleInstantiate;
     bool isPlaying = false;  // turned over by every press; then the next cup gets a drop at once
 
-    void Start() override {
-        beginning = KeepSound(onSound), running = LoopSound(loopSound);
-    }
+    void Start() override { beginning = KeepSound(onSound), running = LoopSound(loopSound); }
     void WhenLoaded() override {
         if (particleInstantiate) particle = particleInstantiate->ParticleSystem();
         for (auto& each : buttons) Listen(each.button->OnPointerDown, &Self::HandleClick);

@@ -14,7 +14,7 @@ class KTCBakeryPinatav2 : public KTBehaviour {
     Effect explosionInst, hitInst, tapInst;
     Ref<AudioClip> destroyPinataSound, hitSound;
     int destroyCount = kHits;
-    float respawnTime = 15;  // seconds
+    float respawnTime = 15;           // seconds
     bool isPlayingAnimation = false;  // the last swing isn't over
     Ref<KTClickSpawner> candySpawner;
 
@@ -52,7 +52,7 @@ class KTCBakeryPinatav2 : public KTBehaviour {
         constexpr float kPush = 6;
         PlaySoundHere(hitSound);
         pinataClickable->RigidbodyClickable()->AddForce({from.x > WorldPosition().x ? -kPush : kPush, 0},
-                                                       ForceMode2D::Impulse);
+                                                        ForceMode2D::Impulse);
     }
 
     void ResetPinata() {
@@ -70,7 +70,8 @@ class KTCBakeryPinatav2 : public KTBehaviour {
         candy->BeginDrop();
         KTUtilities::FreeTransform(candy);
         candy->Physics()->SetKinematic(false);
-        candy->Physics()->AddForce({float(Random::Below(20) - 10), float(10 + Random::Below(10))}, ForceMode2D::Impulse);
+        candy->Physics()->AddForce({float(Random::Below(20) - 10), float(10 + Random::Below(10))},
+                                   ForceMode2D::Impulse);
     }
     void RespawnPinata() {
         Hang();
@@ -107,7 +108,8 @@ class KTCBakeryPinata : public KTBehaviour {
     void spawnCandies() {
         if (!pinata->ActiveSelf()) return;
         for (int i = 1; i < spawnCounter; ++i) GenerateNewItem();
-        if (auto* parent = transform->Parent()) Effect(parent->gameObject->Below<KTEInstantiateParticleSystem>()).Play();
+        if (auto* parent = transform->Parent())
+            Effect(parent->gameObject->Below<KTEInstantiateParticleSystem>()).Play();
         Show(false);
         After(15, &Self::SetPinataBack);
     }

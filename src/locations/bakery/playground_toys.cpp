@@ -5,19 +5,19 @@
 
 namespace {
 
-// Whoever is put on top slides down and lands on their feet.
+// Whoever is put on top slides down to its effect, and lands there on their feet.
 class KTCBakerySlide : public KTResponse {
     COMPONENT(KTCBakerySlide, KTResponse)
     Ref<AudioClip> slideSound, endSlideSound;
-    Vector2 bottom{0.32f, -1.15f};  // seen from the top
 
     void Start() override { rushing = KeepSound(slideSound); }
     void OnReceivedObject(Object*, KTDraggableObject* who) override {
         constexpr float kSlides = 1.5f;  // seconds
-        rushing.Play();
         _character = who->Get<KTECharacterController>();
+        if (_character && Distance(who->LocalPosition(), Bottom()) < 0.1f) return _character->ChangeToStanding();
+        rushing.Play();
         if (!_character) return;
-        Tween::MoveTo(who, bottom, kSlides).Local().Ease(Ease::InSine);
+        Tween::MoveTo(who, Bottom(), kSlides).Local().Ease(Ease::InSine);
         sliding.Begin(this, kSlides, &Self::TweenComplete);
     }
     void OnRemovedObject(Object*, KTDraggableObject* who) override {
@@ -28,20 +28,21 @@ class KTCBakerySlide : public KTResponse {
     }
 
   private:
+    Effect Splash() const { return Below<KTEInstantiateParticleSystem>(); }
+    Vector2 Bottom() const { return Splash() ? Splash()->LocalPosition() : Vector2(0.32f, -1.15f); }
     void TweenComplete() {
         if (!_character) return;
         Tween::Stop(_character);
-        _character->SetLocalPosition(bottom);
+        _character->SetLocalPosition(Bottom());
         _character->ChangeToStanding();
-        Effect(Below<KTEInstantiateParticleSystem>()).Play();
+        Splash().Play();
         PlaySoundHere(endSlideSound);
     }
     Ref<KTECharacterController> _character;  // the last one
     Work sliding;
     OwnSound rushing;
 };
-DESCRIBE(KTCBakerySlide, slideSound, endSlideSound, bottom)
-.Content({"bottom"});
+DESCRIBE(KTCBakerySlide, slideSound, endSlideSound);
 
 // Drums that somebody plays as long as they sit there.
 class KTCBakeryPlayDrums : public KTBehaviour {
@@ -102,16 +103,16 @@ class KTCBakeryFloorFan : public SwitchedProp {
 DESCRIBE(KTCBakeryFloorFan, fan, isOn, psInt, anim, fanLoop, volume)
 .NotSaved();
 
-// A window that cracks at the first tap and breaks at the next. Its first child is the cracked pane, the second the whole
-// one.
+// A window that cracks at the first tap and breaks at the next. Its first child is the cracked pane, the second the
+// whole one.
 class KTCBakeryGlasses : public KTInteractive {
     COMPONENT(KTCBakeryGlasses, KTInteractive)
     Ref<AudioClip> glassTap, glassBreak;
     bool isBroken = false;
-    int state = 1;                  // the pane that is seen
-    Ref<KTHovering> windowSocket;   // away with the pane
-    Ref<ParticleSystem> ps;         // shards
-    float respawnTime = 10;         // seconds until there is a new one
+    int state = 1;                 // the pane that is seen
+    Ref<KTHovering> windowSocket;  // away with the pane
+    Ref<ParticleSystem> ps;        // shards
+    float respawnTime = 10;        // seconds until there is a new one
 
     void Start() override { isBroken ? Break() : Show(state); }
     void OnPointerDown(Object*, Vector2) override {

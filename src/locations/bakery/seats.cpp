@@ -41,8 +41,8 @@ class HandsFreeSeat : public KTBehaviour {
 };
 DESCRIBE(HandsFreeSeat);
 
-// A toilet. Two lights say that it is taken; whoever sits there is heard after a while, and then the water. A tap on the
-// lid closes the seat, or opens it.
+// A toilet. Two lights say that it is taken; whoever sits there is heard after a while, and then the water. A tap on
+// the lid closes the seat, or opens it.
 class KTCBakeryToilet : public HandsFreeSeat {
     COMPONENT(KTCBakeryToilet, HandsFreeSeat)
     Ref<SpriteRenderer> redButton1, redButton2;
@@ -121,8 +121,10 @@ class KTCCharCustomSocketPositions : public KTBehaviour {
     void Socket_OnReceivedObject(Object*, KTDraggableObject* guest) {
         auto who = guest->Above<KTECharacterController>();
         if (!who) return;
-        const std::pair<bool, Vector2> places[] = {
-            {setAdults, adultsPositions}, {setTeens, teensPositions}, {setKids, kidsPositions}, {setBabies, babiesPositions}};
+        const std::pair<bool, Vector2> places[] = {{setAdults, adultsPositions},
+                                                   {setTeens, teensPositions},
+                                                   {setKids, kidsPositions},
+                                                   {setBabies, babiesPositions}};
         auto& [isSet, place] = places[int(who->bodyType)];
         if (isSet) guest->transform->SetLocalPosition(place);
     }

@@ -68,8 +68,8 @@ class KTCBakeryCashRegister : public KTInteractive {
         if (auto drawer = Get<Animator>()) drawer->Play(opened ? open : close);
     }
 };
-DESCRIBE(KTCBakeryCashRegister, openSound, closeSound, catchingSound, spawner, numberTimesClicked, clickTimeNeeded, open,
-         close, isOpen)
+DESCRIBE(KTCBakeryCashRegister, openSound, closeSound, catchingSound, spawner, numberTimesClicked, clickTimeNeeded,
+         open, close, isOpen)
 .NotSaved();
 
 // A keyboard: every third tap brings something else onto its screen.
@@ -102,14 +102,20 @@ class KTCBakeryGiftWrapper : public KTInteractive {
         auto thing = socket->FirstChild();
         auto spawner = Below<KTClickSpawner>();
         if (!thing || NameContains(thing, "giftBox") || spawner->AvailItemsCount() < 1) return;
-        socket->Remove(thing);
         spawner->GenerateNewItem();
         auto box = spawner->SpawnedDraggable();
-        Effect(box->Below<KTEInstantiateParticleSystem>()).Play();
         box->BeginDrop();
-        auto gift = box->Get<KTEMallGiftBox>();
-        PutAtEnd(gift->anim, true);  // it comes open, and closes over the thing
-        gift->socket->Receive(thing);
+        Effect(box->Below<KTEInstantiateParticleSystem>()).Play();
+        StartRoutine(Wrap(thing, box->Get<KTEMallGiftBox>()));
+    }
+
+  private:
+    Routine Wrap(Ref<KTDraggableObject> thing, Ref<KTEMallGiftBox> box) {
+        co_await NextFrame();  // a new box begins shut
+        if (!thing || !box || !socket->Contains(thing)) co_return;
+        socket->Remove(thing);
+        PutAtEnd(box->anim, true);  // it opens, and closes over the thing
+        box->socket->Receive(thing);
     }
 };
 DESCRIBE(KTCBakeryGiftWrapper, socket)
