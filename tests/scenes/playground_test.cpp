@@ -73,7 +73,7 @@ TEST_F(PlaygroundTest, TheHelicopterFliesByItselfAndByItsRemoteControl) {
     Wait(14);
     EXPECT_EQ(Place("Helicopter"), home) << "it rests";
     Wait(18);
-    EXPECT_GT(Place("Helicopter").x, home.x + 1);
+    EXPECT_LT(Place("Helicopter").x, home.x - 1);
     auto remote = [] {
         for (auto* found : GameObject::FindAll<KTBehaviour>(Inactive::Include))
             if (found->GetType().name == "KTCRoamingHelicopterRemote") return found->gameObject;
@@ -91,14 +91,14 @@ TEST_F(PlaygroundTest, TheHelicopterFliesByItselfAndByItsRemoteControl) {
         Wait(seconds);
         Release();
     };
-    press("Left", 1);
-    EXPECT_NEAR(Place("Helicopter").x, caught.x - 4, 0.5f);
+    press("Right", 1);
+    EXPECT_NEAR(Place("Helicopter").x, caught.x + 4, 0.5f);
     press("Down", 9);
     EXPECT_NEAR(Place("Helicopter").y, Place("Things/Floor").y + 0.6f, 0.2f) << "no lower";
     Touch("Helicopter");
     EXPECT_FALSE(remote()->ActiveInHierarchy());
     Wait(3);
-    EXPECT_GT(Place("Helicopter").y, caught.y - 6);
+    EXPECT_GT(Place("Helicopter").y, Place("Things/Floor").y + 1);
     Touch("Helicopter");
     OpenAgain();
     EXPECT_FALSE(remote()->ActiveInHierarchy());

@@ -70,10 +70,7 @@ class KTCBakeryBlueMachine : public KTBehaviour {
         ShowDoor();
     }
 
-    void ReceiveItem(KTDraggableObject* item) {
-        sock->Receive(item);
-        LockShut();
-    }
+    void ReceiveItem(KTDraggableObject* item) { sock->Receive(item); }
     void DiscardItems() { sock->DiscardAll(); }
     void SetLightsOff() { Switch(topLights, false), Switch(botLighs, false); }
     void StartClosing() { MoveDoor(false); }
@@ -91,11 +88,6 @@ class KTCBakeryBlueMachine : public KTBehaviour {
     void ShowDoor() {
         ShowOnlyChild(door->transform, isOpen ? LastFrame() : 0);
         sock->SetCollider(isOpen);
-        LockShut();
-    }
-    void LockShut() {  // nobody reaches through a door
-        behind.Open();
-        if (!isOpen) behind.CloseAll(sock);
     }
     void Door_OnPointerDown() {
         if (moving || sending) return;
@@ -195,7 +187,6 @@ class KTCBakeryBlueMachine : public KTBehaviour {
     }
     Ref<KTClickableObject> click;  // starts it
     Work moving, sending;          // the door; food
-    TouchLock behind;
     RoutineHandle run, swing, blinking;
 };
 DESCRIBE(KTCBakeryBlueMachine, openDoor, closeDoor, elevatorSound, clickAnimationSound, topLights, botLighs, anim, wire,

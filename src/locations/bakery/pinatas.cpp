@@ -103,7 +103,10 @@ class KTCBakeryPinata : public KTBehaviour {
     void GenerateNewItem() {
         auto* candy = Instantiate(candyInstance.get(), transform);
         candy->transform->SetLocalPosition({Random::Range(-0.6f, 0.6f), 1.805f, 0});
-        if (auto sweet = candy->Get<KTDraggableObject>()) sweet->Physics()->SetKinematic(false);
+        auto sweet = candy->Get<KTDraggableObject>();
+        sweet->Physics()->SetKinematic(false);
+        about.push_back(sweet);
+        if (about.size() > kMostAbout) TakeOldest();
     }
     void spawnCandies() {
         if (!pinata->ActiveSelf()) return;
@@ -115,12 +118,20 @@ class KTCBakeryPinata : public KTBehaviour {
     }
 
   private:
+    static constexpr size_t kMostAbout = 12;  // sweets
+
+    void TakeOldest() {
+        auto sweet = about.front();
+        about.erase(about.begin());
+        if (sweet && !sweet->IsMoving() && !sweet->CurrentSocketParent()) Destroy(sweet->gameObject);
+    }
     void SetPinataBack() { Show(true); }
     void Show(bool on) {
         pinata->SetActive(on);
         pinataHolderTop->SetActive(on);
         SetCollider(on);
     }
+    std::vector<Ref<KTDraggableObject>> about;
 };
 DESCRIBE(KTCBakeryPinata, pinata, pinataHolderTop, candyInstance, clickable, spawnCounter);
 METHODS(KTCBakeryPinata, spawnCandies);

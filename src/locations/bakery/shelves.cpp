@@ -1,12 +1,8 @@
 #include "behaviours/generic/frame_animation.h"
+#include "core/objects/touch_lock.h"
 
 // What decides whether the shelves of the bakery's rooms take anything.
 namespace {
-
-void Open(const std::vector<Ref<KTSocket>>& places, bool open) {
-    for (auto& place : places)
-        if (place) place->SetCollider(open);
-}
 
 // Places behind a door, which can be had while it stands open.
 class KTCBakeryDisableSocketObjectAnim : public KTBehaviour {
@@ -30,14 +26,23 @@ class KTCBakeryDisableSocketObjectAnim : public KTBehaviour {
 };
 DESCRIBE(KTCBakeryDisableSocketObjectAnim, door, socketsBxcl);
 
-// Shelves that a tap opens and closes.
+// Shelves that a tap opens and closes. Nothing goes in or out while they are closed.
 class KTCBakeryShelves : public KTInteractive {
     COMPONENT(KTCBakeryShelves, KTInteractive)
     std::vector<Ref<KTSocket>> socketList;
     bool isOpen = false;
 
-    void WhenLoaded() override { Open(socketList, isOpen); }
-    void OnPointerDown(Object*, Vector2) override { Open(socketList, isOpen = !isOpen); }
+    void WhenLoaded() override { Set(isOpen); }
+    void OnPointerDown(Object*, Vector2) override { Set(!isOpen); }
+
+  private:
+    void Set(bool open) {
+        isOpen = open;
+        closed.Open();
+        if (!open)
+            for (auto& place : socketList) closed.CloseAll(place);
+    }
+    TouchLock closed;
 };
 DESCRIBE(KTCBakeryShelves, socketList, isOpen);
 
