@@ -191,7 +191,9 @@ TEST_F(PlaygroundTest, EveryMachineOfTheBarFillsAGlass) {
     Wait(5);
     auto* held = KTCameraManager::Instance()->GetCurrentObjects().at(0);
     EXPECT_TRUE(dynamic_cast<KTDraggableObject*>(held)->Get<KTECup>()->IsFilled());
+    CarryTo(Floor(-4));
     Drop();
+    EXPECT_NEAR(Place("Things/Floor/Tall glass").x, Floor(-4).x, 0.1f) << "the water holds it";
 }
 
 TEST_F(PlaygroundTest, SmallThingsOfTheBarAnswer) {
