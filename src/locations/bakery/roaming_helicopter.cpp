@@ -136,7 +136,7 @@ class KTCRoamingHelicopterRemote : public KTBehaviour {
         SetActive(enable);
         auto camera = KTCameraManager::Instance()->GameCamera();
         transform->SetParent(enable ? camera->transform : home.get(), false);
-        if (enable) PutInCorner(camera->View());
+        enable ? PutInCorner(camera->View()) : SetLocalPosition({});
     }
 
   private:
