@@ -202,8 +202,10 @@ class KTCGrandparentsSafe : public KTInteractive {
         fakeDoor->SetCollider(isFound);
         safeAnimation->SetCollider(isFound);
         portraitAnimation->SetCollider(!isOpen);  // it can't be shut over an open safe
-        if (auto place = Below<KTSocket>()) place->SetCollider(isOpen);
+        inside.Open();
+        if (!isOpen) inside.CloseAll(Below<KTSocket>());
     }
+    TouchLock inside;
     int taps = 0;
 };
 DESCRIBE(KTCGrandparentsSafe, portraitAnimation, safeAnimation, fakeDoor, beepSound)
