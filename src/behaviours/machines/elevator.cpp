@@ -12,18 +12,21 @@ void Elevator::WhenLoaded() {
 
 bool Elevator::HasCabin() const { return CabinFloor() && Place() && CabinFloor()->Parent() == Place(); }
 
-void Elevator::Open() {
+void Elevator::Fetch() {
     auto* floor = CabinFloor();
-    if (!floor || isOpen) return;
-    if (!HasCabin()) {
-        if (auto other = floor->Above<Elevator>()) other->Shut();
-        floor->SetParent(Place());
-        floor->SetLocalPosition({});
-    }
+    if (!floor || HasCabin()) return;
+    if (auto other = floor->Above<Elevator>()) other->Shut();
+    floor->SetParent(Place());
+    floor->SetLocalPosition({});
+}
+
+void Elevator::Open() {
+    if (isOpen || !CabinFloor()) return;
+    Fetch();
     isOpen = true;
     SetFloor(true);
     Show(true);
-    CancelAfter(&Self::Shut);
+    PlayDoors(true);
     After(kStaysOpen, &Self::Shut);
 }
 
@@ -32,11 +35,19 @@ void Elevator::Shut() {
     CancelAfter(&Self::Shut);
     SetFloor(false);
     Show(false);
+    PlayDoors(false);
 }
 
 void Elevator::RideTo(Elevator* other) {
+    if (!isOpen) return;
     Shut();
     next = other;
+    After(kDoors, &Self::HandleShut);
+}
+
+void Elevator::HandleShut() {
+    if (isOpen || !next) return;  // somebody was quicker
+    next->Fetch();
     After(kRides, &Self::HandleArrived);
 }
 

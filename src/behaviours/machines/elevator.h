@@ -5,9 +5,9 @@
 // whoever and whatever stands on it, so that nothing that rides is ever lost. The doors shut by themselves after a while.
 // Derive from it, say where the cabin floor is and where it belongs here, and move doors and buttons in Show:
 //
-//     Transform* CabinFloor() const override { return …; }  // the same object for all floors, with a KTPlacementCollider
+//     Transform* CabinFloor() const override { return …; }  // the same for all floors, with a KTPlacementCollider below
 //     Transform* Place() const override { return …; }       // below the elevator's own object
-//     void Show(bool open) override { … }
+//     void Show(bool open) override { … }                   // also called with every load
 //     …
 //     Open();         // a call from outside
 //     RideTo(other);  // a button inside; taking the camera there is left to the subclass
@@ -27,10 +27,13 @@ class Elevator : public KTBehaviour {
     virtual Transform* CabinFloor() const = 0;
     virtual Transform* Place() const = 0;
     virtual void Show(bool open) = 0;
+    virtual void PlayDoors(bool /*open*/) {}  // what is heard of them
 
   private:
-    static constexpr float kStaysOpen = 5, kRides = 1.5f;  // seconds
+    static constexpr float kStaysOpen = 5, kDoors = 0.7f, kRides = 0.8f;  // seconds
 
+    void Fetch();
+    void HandleShut();
     void HandleArrived();
     void SetFloor(bool solid);
     bool isOpen = false;
