@@ -65,9 +65,12 @@ class KTEWeight : public KTResponse {
 DESCRIBE(KTEWeight, rotateThis)
 .NotSaved();
 
+// At every start it is empty.
 class KTEToiletPaperHolder : public PaperHolder {
     COMPONENT(KTEToiletPaperHolder, PaperHolder)
     int remainingPiece = -1;  // kept for rooms that hold it
+
+    void WhenLoaded() override { RemoveRoll(); }
 };
 DESCRIBE(KTEToiletPaperHolder, paper_spawn, remainingPiece);
 

@@ -27,11 +27,11 @@ class PaperHolder : public KTResponse {
 
   protected:
     PaperHolder() = default;
+    void RemoveRoll();
 
   private:
     void AddRoll(KTEToiletPaper& roll);
     void HandleSpawn(Object* sender, KTDraggableObject* sheet);
-    void RemoveRoll();
     void Free(KTEToiletPaper& roll, bool on);
     Ref<SpriteRenderer> Full() const { return Below<SpriteRenderer>(Inactive::Include); }  // the roll as it hangs here
     int maxPiece = 0;                                                                      // sheets left
