@@ -41,7 +41,8 @@ class KTCHotelElevator : public Elevator {
         for (auto& cover : colliders) cover->SetEnabled(!open);
         if (auto inside = colliders2.GetTarget<Collider2D>(); inside && HasCabin()) inside->SetEnabled(open);
         if (!open) PushDrivable();
-        for (auto* leaf : ElevatorDoor->AllBelow<KTEDoor>()) open ? leaf->Open(false) : leaf->Close(false);
+        for (auto* leaf : ElevatorDoor->AllBelow<KTEDoor>())
+            if (leaf->isOpen() != open) open ? leaf->Open(false) : leaf->Close(false);
         ShowButton(button, !open);
         ShowButton(button1, open);
         ShowButton(button2, open);
@@ -75,5 +76,6 @@ class KTCHotelElevator : public Elevator {
 };
 DESCRIBE(KTCHotelElevator, colliders, colliders2, relevator1, relevator2, drivable, rCollider, openSound, closeSound,
          minPosY, maxPosY, thisRoom, location, ElevatorDoor, buttons, button, button1, button2);
+METHODS(KTCHotelElevator, Open);
 
 }  // namespace
