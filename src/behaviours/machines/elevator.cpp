@@ -1,5 +1,6 @@
 #include "behaviours/machines/elevator.h"
 
+#include "core/game/camera_manager.h"
 #include "core/objects/placement.h"
 
 DESCRIBE(Elevator);
@@ -27,12 +28,17 @@ void Elevator::Open() {
     SetFloor(true);
     Show(true);
     PlayDoors(true);
-    After(kStaysOpen, &Self::Shut);
+    After(kStaysOpen, &Self::ShutInTime);
+}
+
+void Elevator::ShutInTime() {
+    bool isBusy = KTCameraManager::Instance()->GetNumberOfInputs() > 0;  // somebody may be on the way in
+    isBusy ? After(1, &Self::ShutInTime) : Shut();
 }
 
 void Elevator::Shut() {
     if (!std::exchange(isOpen, false)) return;
-    CancelAfter(&Self::Shut);
+    CancelAfter(&Self::ShutInTime);
     SetFloor(false);
     Show(false);
     PlayDoors(false);

@@ -2,7 +2,8 @@
 #include "core/script.h"
 
 // The elevator of one floor. All floors of a house share one cabin floor: it comes to wherever the doors open, with
-// whoever and whatever stands on it, so that nothing that rides is ever lost. The doors shut by themselves after a while.
+// whoever and whatever stands on it, so that nothing that rides is ever lost. The doors shut by themselves after a
+// while, but not as long as a finger holds anything.
 // Derive from it, say where the cabin floor is and where it belongs here, and move doors and buttons in Show:
 //
 //     Transform* CabinFloor() const override { return …; }  // the same for all floors, with a KTPlacementCollider below
@@ -33,6 +34,7 @@ class Elevator : public KTBehaviour {
     static constexpr float kStaysOpen = 5, kDoors = 0.7f, kRides = 0.8f;  // seconds
 
     void Fetch();
+    void ShutInTime();
     void HandleShut();
     void HandleArrived();
     void SetFloor(bool solid);

@@ -108,7 +108,7 @@ class KTCWindowClick : public KTInteractive {
     }
     void OnPointerUp(Object*, Vector2 position) override {
         if (!fingerPrefab) return;
-        Vector2 half = Vector2(fingerPrefab->Below<SpriteRenderer>()->GetSprite()->Size()) / 2;
+        Vector2 half = fingerPrefab->Below<SpriteRenderer>(Inactive::Include)->GetSprite()->Size() / 2;
         Bounds pane = Clickable()->EventCollider()->GetBounds();
         Vector2 low = Vector2(pane.Min()) + half, high = Vector2(pane.Max()) - half;
         auto* print = Instantiate(fingerPrefab.get(), transform);

@@ -43,6 +43,7 @@ class KTCSuitcase : public KTBehaviour {
     }
     void HandleAdd() { After(0, &Self::ShowLast); }
     void HandleRemove(Object*, KTDraggableObject* thing) {
+        thing->SetActive(true);
         if (auto outfit = thing->Get<KTEClothing>()) outfit->ChangeToFolded();
         ShowCloths(std::max(curNum - 1, 0));
     }

@@ -28,8 +28,8 @@ class KTCCannonBall : public KTBehaviour, public IContacts {
   private:
     void DestroyThis() { Destroy(gameObject); }
 };
-DESCRIBE(KTCCannonBall, ps, explosionSound, fallSound)
-.NotPlaced("the cannon makes it");
+DESCRIBE(KTCCannonBall, ps, explosionSound, fallSound);
+
 
 // A finger on its handle aims, one on its button fires some balls.
 class KTCCannon : public KTBehaviour {
