@@ -103,7 +103,7 @@ TEST_F(HotelTest, MolesAreHitAndTheMalletComesBack) {
     Touch(moles + "Start");
     Wait(60);
     EXPECT_EQ(Written(moles + "Score/Text"), "000") << "the game is over";
-    EXPECT_FALSE(CanTouch(moles + "Hole 1"));
+    EXPECT_FALSE(At<Collider2D>(moles + "Hole 1")->Enabled());
 }
 
 TEST_F(HotelTest, TheTowerTellsHowStrongABlowWas) {
