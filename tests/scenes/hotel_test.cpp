@@ -40,7 +40,7 @@ TEST_F(HotelTest, AGuestStaysFromTheCarToBreakfastAndKeepsTheLuggage) {
         if (Room() != "Hotel") GoTo("Hotel", Place("Hotel").x);
         Take("Hotel/Things/Hotel car/" + std::string(where) + what);
         GoThrough("Hotel/Into the hotel", "Hotel lobby");
-        LetGoAt("Hotel lobby", what == guest ? 2.6f : 0.3f);
+        LetGoAt("Hotel lobby", what == guest ? 2.6f : -0.6f);
     }
     for (auto& what : {suitcase, guest}) {
         if (!At<Elevator>("Hotel lobby/Things/Elevator")->IsOpen()) Touch("Hotel lobby/Things/Elevator/Call");
@@ -78,7 +78,7 @@ TEST_F(HotelTest, AGuestStaysFromTheCarToBreakfastAndKeepsTheLuggage) {
 }
 
 TEST_F(HotelTest, MolesAreHitAndTheMalletComesBack) {
-    Open("Hotel lobby");
+    Open("Hotel lobby", {"Hotel bedroom", "Hotel pool"});
     const std::string moles = "Things/Moles/";
     auto mallet = Take(moles + "Hook/Mallet");
     CarryTo(Middle(moles + "Hole 2"));
@@ -87,12 +87,13 @@ TEST_F(HotelTest, MolesAreHitAndTheMalletComesBack) {
     Press(Middle(moles + "Start"), 1);
     Frame::Advance(2);
     Release(1);
-    for (int hole = 0; Written(moles + "Score/Text") == "000" && hole < 90; ++hole) {
+    for (int hole = 0; !mallet->lockPosition && hole < 90; ++hole) {
         CarryTo(Middle(moles + "Hole " + std::to_string(1 + hole % 3)));
-        Frame::Advance(5);
+        for (int frame = 0; !mallet->lockPosition && frame < 9; ++frame) Frame::Advance();
     }
+    EXPECT_TRUE(mallet->lockPosition) << "it swings by itself";
+    Frame::Advance(6);
     EXPECT_EQ(Written(moles + "Score/Text"), "001");
-    EXPECT_TRUE(mallet->lockPosition) << "it swings";
     OpenAgain();  // in the middle of the blow
     auto again = GameObject::FindAll<KTDraggableObject>();
     for (auto* thing : again)
@@ -204,7 +205,7 @@ TEST_F(HotelTest, OddBedsStayAsTheyAreLeftAndKeepTheirGuests) {
 }
 
 TEST_F(HotelTest, TheRegisterHandsOutMoneyForTheSafe) {
-    Open("Hotel lobby");
+    Open("Hotel lobby", {"Hotel bedroom", "Hotel pool"});
     const std::string desk = "Things/Reception/Register";
     auto tap = [&] { Touch(desk), Wait(0.5f); };
     for (int taps = 0; taps < 3; ++taps) {

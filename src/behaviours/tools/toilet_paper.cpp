@@ -27,8 +27,13 @@ void KTEToiletPaper::ChangeToFull() {
 // A roll that hung here before a restart is still there, with the sheets that were left.
 void PaperHolder::WhenLoaded() {
     auto roll = Below<KTEToiletPaper>();
-    if (roll && !roll->isEmpty && roll->spawner && roll->spawner->AvailItemsCount() > 0) return AddRoll(*roll);
-    RemoveRoll();
+    if (roll && !roll->isEmpty && roll->spawner && roll->spawner->AvailItemsCount() > 0) {
+        Free(*roll, true);
+        if (!Socket()->Contains(roll->Draggable())) Socket()->ReceiveChildren();
+        if (!paper_spawn) AddRoll(*roll);
+    } else {
+        RemoveRoll();
+    }
 }
 
 void PaperHolder::OnBeforeReceivedObject(Object*, KTDraggableObject* draggable) {
