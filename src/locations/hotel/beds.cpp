@@ -1,6 +1,6 @@
+#include "behaviours/containers/socket_target.h"
 #include "behaviours/tools/pillow.h"
 #include "core/game/camera_manager.h"
-#include "core/objects/sensitive.h"
 #include "engine/animate/animator.h"
 
 namespace {
@@ -9,10 +9,10 @@ namespace {
 class MadeBed : public KTBehaviour {
     COMPONENT(MadeBed, KTBehaviour)
     Ref<KTSocket> sleepSocket;
-    Ref<KTSensitiveTargetBase> target1, target2;  // the places in it
+    Ref<KTEMultipleSocketTarget> target1, target2;  // the places in it
     std::vector<Ref<KTSocket>> sitSockets;
     Ref<KTSocket> pillowSocket;
-    Ref<KTSensitiveTargetBase> pillowTarget1, pillowTarget2;
+    Ref<KTEMultipleSocketTarget> pillowTarget1, pillowTarget2;
     Vector2 pillowOffset;  // of a pillow with somebody on it
 
     void WhenLoaded() override {
@@ -33,14 +33,14 @@ class MadeBed : public KTBehaviour {
         Press(pillowTarget2, target2);
     }
     bool InBed() const { return sleepSocket && sleepSocket->Count() > 0; }
-    static bool IsFree(const Ref<KTSensitiveTargetBase>& place) { return !place || place->DraggablesList().empty(); }
+    static bool IsFree(const Ref<KTEMultipleSocketTarget>& place) { return !place || place->DraggablesList().empty(); }
 
   private:
     void HandleRemoved(Object*, KTDraggableObject* thing) {
         if (auto pillow = thing->Get<KTEPillow>()) pillow->SetState(0);
         UpdateBed();
     }
-    void Press(const Ref<KTSensitiveTargetBase>& on, const Ref<KTSensitiveTargetBase>& below) {
+    void Press(const Ref<KTEMultipleSocketTarget>& on, const Ref<KTEMultipleSocketTarget>& below) {
         auto pillow = on ? on->Below<KTEPillow>() : nullptr;
         if (!pillow) return;
         pillow->SetState(!IsFree(below));
