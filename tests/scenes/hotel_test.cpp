@@ -108,7 +108,8 @@ TEST_F(HotelTest, MolesAreHitAndTheMalletComesBack) {
 }
 
 TEST_F(HotelTest, TheTowerTellsHowStrongABlowWas) {
-    Open(R"({"use": "hotel/StrengthTower", "at": [3, 2], "KTCHammerGame": {"testnum": 5}}, {"use": "hotel/Sledge", "at": [-4, 0.6]},
+    Open(
+        R"({"use": "hotel/StrengthTower", "at": [3, 2], "KTCHammerGame": {"testnum": 5}}, {"use": "hotel/Sledge", "at": [-4, 0.6]},
             {"use": "hotel/Sledge", "name": "Second hammer", "at": [-6, 0.6]}, {"use": "hotel/Mallet", "at": [-8, 0.6]})");
     const std::string tower = "Strength tower/";
     auto lit = [&] {
@@ -167,7 +168,8 @@ TEST_F(HotelTest, OnlyItsOwnKeyOpensTheRoom) {
 }
 
 TEST_F(HotelTest, ChildrenAndRingsFloatInThePool) {
-    Open(R"({"use": "hotel/Pool", "at": [0, 2]}, {"use": "people/Man", "name": "Man", "at": [-8, 0.6]}, {"use": "people/Girl", "name": "Girl", "at": [-10, 0.6]},
+    Open(
+        R"({"use": "hotel/Pool", "at": [0, 2]}, {"use": "people/Man", "name": "Man", "at": [-8, 0.6]}, {"use": "people/Girl", "name": "Girl", "at": [-10, 0.6]},
             {"use": "hotel/SwimRing", "at": [8, 0.6]})");
     auto drop = [](const std::string& who, float x) {
         auto thing = Take(who);

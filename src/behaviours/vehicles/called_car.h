@@ -1,8 +1,8 @@
 #pragma once
 #include "behaviours/generic/work.h"
 
-// How a called car gets where it is wanted, with whoever sits in it: a work of the script that calls it, and over at the
-// latest when the town is saved. A member of that script:
+// How a called car gets where it is wanted, with whoever sits in it: a work of the script that calls it, and over at
+// the latest when the town is saved. A member of that script:
 //
 //     CalledCar drive;
 //     drive.Go(this, car, away, entrance, 2, &Self::HandleArrived);  // along x, in two seconds
@@ -37,8 +37,8 @@ class PassengerCar : public KTBehaviour {
     RoutineHandle turning;
 };
 
-// The base of what calls such a car, and sends it off with all who have got in. A lamp blinks while there is none. Derive
-// from it, name the car in a field of its own class, and describe that together with the fields below.
+// The base of what calls such a car, and sends it off with all who have got in. A lamp blinks while there is none.
+// Derive from it, name the car in a field of its own class, and describe that together with the fields below.
 class CarCall : public KTBehaviour {
     COMPONENT(CarCall, KTBehaviour)
     Ref<SpriteRenderer> lightSprite;

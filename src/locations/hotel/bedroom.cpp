@@ -5,8 +5,8 @@
 
 namespace {
 
-// A television with three programmes: every time it is switched on, the next one. The remote control switches it from afar,
-// and on to the next one as long as it is waved.
+// A television with three programmes: every time it is switched on, the next one. The remote control switches it from
+// afar, and on to the next one as long as it is waved.
 class KTCTv : public KTInteractive {
     COMPONENT(KTCTv, KTInteractive)
     Ref<AudioClip> tvOnSound, tvOffSound, channelSwitchSound;
@@ -112,7 +112,8 @@ class KTCWindowClick : public KTInteractive {
         Bounds pane = Clickable()->EventCollider()->GetBounds();
         Vector2 low = Vector2(pane.Min()) + half, high = Vector2(pane.Max()) - half;
         auto* print = Instantiate(fingerPrefab.get(), transform);
-        print->transform->SetPosition({std::clamp(position.x, low.x, high.x), std::clamp(position.y, low.y, high.y), 0});
+        print->transform->SetPosition(
+            {std::clamp(position.x, low.x, high.x), std::clamp(position.y, low.y, high.y), 0});
         StartRoutine(YDestroyParticle(print));
     }
 

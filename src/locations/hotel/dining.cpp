@@ -26,7 +26,8 @@ class Laid : public KTBehaviour {
   private:
     void LayAll(const Transform* place) {
         if (!place) return;
-        for (auto* item : place->gameObject->AllBelow<KTDraggableObject>(Inactive::Include)) ResetInSocket(Contents(item));
+        for (auto* item : place->gameObject->AllBelow<KTDraggableObject>(Inactive::Include))
+            ResetInSocket(Contents(item));
     }
     void HandleSpawn(Object*, KTDraggableObject* item) {
         if (Contents(item)) StartRoutine(YCheckSize(item));
@@ -129,8 +130,8 @@ class KTCTableSocket : public KTResponse {
 };
 DESCRIBE(KTCTableSocket);
 
-// A small table with a cover, which hides what stands there. The KTEDataHolder of a thing says whether it is the cover, or
-// belongs to one side.
+// A small table with a cover, which hides what stands there. The KTEDataHolder of a thing says whether it is the cover,
+// or belongs to one side.
 class KTCHotelSmallTable : public KTResponse {
     COMPONENT(KTCHotelSmallTable, KTResponse)
     int rcapac = 0, rleftSpawn = 0, rrightSpawn = 0;
@@ -171,7 +172,8 @@ class KTCHotelSmallTable : public KTResponse {
 };
 DESCRIBE(KTCHotelSmallTable, rcapac, rleftSpawn, rrightSpawn, offsetX);
 
-// Shows how much a spawner has: as many pictures as things lie at its target, or whether there is anything left to take.
+// Shows how much a spawner has: as many pictures as things lie at its target, or whether there is anything left to
+// take.
 class KTCSpawnerContent : public KTBehaviour {
     COMPONENT(KTCSpawnerContent, KTBehaviour)
     RGameObject states, empty;
@@ -182,7 +184,8 @@ class KTCSpawnerContent : public KTBehaviour {
         Listen(spawner->OnDraggableSpawned, &Self::Refresh);
         Listen(spawner->OnDraggableAdded, &Self::Refresh);
         auto constant = Get<KTConstantSpawner>();
-        socket = constant && !constant->spawnTargets.empty() ? constant->spawnTargets.front()->Get<KTSocket>() : nullptr;
+        socket =
+            constant && !constant->spawnTargets.empty() ? constant->spawnTargets.front()->Get<KTSocket>() : nullptr;
         if (socket) {
             Listen(socket->OnReceivedObject, &Self::Refresh);
             Listen(socket->OnRemovedObject, &Self::Refresh);
@@ -195,7 +198,8 @@ class KTCSpawnerContent : public KTBehaviour {
         if (!states.IsAssigned()) return;
         auto* pictures = states.Target()->transform;
         if (socket) {
-            for (int i = 0; i < pictures->ChildCount(); ++i) pictures->Child(i)->gameObject->SetActive(i < socket->Count());
+            for (int i = 0; i < pictures->ChildCount(); ++i)
+                pictures->Child(i)->gameObject->SetActive(i < socket->Count());
             return;
         }
         bool hasItems = spawner->AvailItemsCount() > 0;

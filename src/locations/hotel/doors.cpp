@@ -6,11 +6,11 @@ namespace {
 // The lock of a room's door takes keys and cards, and shows which. Once it has had its own key, taps open the door.
 class KTCHotelDoor : public KTBehaviour {
     COMPONENT(KTCHotelDoor, KTBehaviour)
-    Ref<KTSocket> socket;                                                 // the lock
+    Ref<KTSocket> socket;                                                     // the lock
     std::vector<RGameObject> keySprite1, keySprite2, keySprite3, cardSprite;  // looks of what is in it
-    int keytype = 0;                                                      // its own key
-    bool foreceUnlock = false;                                            // only kept
-    std::vector<int> keyIDs;                                              // of the three kinds
+    int keytype = 0;                                                          // its own key
+    bool foreceUnlock = false;                                                // only kept
+    std::vector<int> keyIDs;                                                  // of the three kinds
     int cardtype = 0;
     RGameObject rdoor;
 

@@ -13,19 +13,20 @@ bool IsListed(const std::vector<int>& kinds, const KTDraggableObject* thing) {
     return data && std::find(kinds.begin(), kinds.end(), data->ints) != kinds.end();
 }
 
-// Figures pop out of their holes, one after the other, until fifteen have been up. A hammer that is held over one hits it.
+// Figures pop out of their holes, one after the other, until fifteen have been up. A hammer that is held over one hits
+// it.
 class KTCWhackGame : public KTBehaviour {
     COMPONENT(KTCWhackGame, KTBehaviour)
-    RComponent outText;                         // the number of hits
-    std::vector<Effect> psInst;                 // these five have one for each hole
-    std::vector<Ref<KTSocket>> sockets;         // notice the hammer
-    std::vector<Ref<SpriteRenderer>> nohit;     // the figure, which hangs below what moves
-    std::vector<Ref<SpriteRenderer>> hit;       // the same one, dizzy
-    float upTime = 5, delay = 1.5f;             // only kept
-    std::vector<int> ids;                       // of what counts as a hammer; none: all that the holes notice
+    RComponent outText;                      // the number of hits
+    std::vector<Effect> psInst;              // these five have one for each hole
+    std::vector<Ref<KTSocket>> sockets;      // notice the hammer
+    std::vector<Ref<SpriteRenderer>> nohit;  // the figure, which hangs below what moves
+    std::vector<Ref<SpriteRenderer>> hit;    // the same one, dizzy
+    float upTime = 5, delay = 1.5f;          // only kept
+    std::vector<int> ids;                    // of what counts as a hammer; none: all that the holes notice
     Ref<AudioClip> popSound, hitSound;
     Ref<KTClickableObject> button;
-    float minRot = -10, maxRot = 20;            // degrees of the hammer: when it has struck, and, backwards, before
+    float minRot = -10, maxRot = 20;  // degrees of the hammer: when it has struck, and, backwards, before
 
     void WhenLoaded() override {
         moles = std::vector<Mole>(hit.size());
@@ -107,20 +108,20 @@ class KTCWhackGame : public KTBehaviour {
 DESCRIBE(KTCWhackGame, outText, psInst, sockets, nohit, hit, upTime, delay, ids, popSound, hitSound, button, minRot,
          maxRot);
 
-// A pad and a tower of lights. A hammer that is held over the pad strikes it by itself, and the tower tells how strong that
-// was: nobody knows before.
+// A pad and a tower of lights. A hammer that is held over the pad strikes it by itself, and the tower tells how strong
+// that was: nobody knows before.
 class KTCHammerGame : public KTBehaviour {
     COMPONENT(KTCHammerGame, KTBehaviour)
     Effect starPart, smokePart, smoke1Part, smoke2Part;  // the second one with every blow, the others with the best
     Ref<KTSocket> hitPoint;                              // the pad
     std::vector<Ref<GameObject>> rows;                   // the lights, from below
     Ref<TextMesh> score;
-    int testnum = -1;                                    // from 1 on it is always this strong
-    SensitiveType socketTag;                             // only kept
-    float hitRot = 32, maxRot = -100;                    // degrees to which the hammer jumps back; only kept
-    Ref<AudioClip> hit1, hit2, hit3, hit4;               // from weak to strongest
-    std::vector<int> ids;                                // of hammers
-    Vector2 offset;                                      // of the pad, from where the hammer stands
+    int testnum = -1;                       // from 1 on it is always this strong
+    SensitiveType socketTag;                // only kept
+    float hitRot = 32, maxRot = -100;       // degrees to which the hammer jumps back; only kept
+    Ref<AudioClip> hit1, hit2, hit3, hit4;  // from weak to strongest
+    std::vector<int> ids;                   // of hammers
+    Vector2 offset;                         // of the pad, from where the hammer stands
 
     void WhenLoaded() override {
         Listen(hitPoint->OnDraggableDragOverMe, &Self::HandleDragEnter);

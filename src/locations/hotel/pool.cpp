@@ -11,15 +11,15 @@ void StandUp(KTDraggableObject* guest) {
     if (auto pet = guest->Get<KTEPetController>()) pet->ChangeToStanding();
 }
 
-// The pool, in parts of different depth. Children and what floats bob on the water, the others stand on the ground. A tap
-// splashes.
+// The pool, in parts of different depth. Children and what floats bob on the water, the others stand on the ground. A
+// tap splashes.
 class KTCSwimmingpool : public KTBehaviour {
     COMPONENT(KTCSwimmingpool, KTBehaviour)
     Ref<AudioClip> splashSound;
-    Ref<GameObject> splashParticle;                  // only kept
-    std::vector<RComponent> waterSprite;             // the waves, behind and before each other
-    float offset = 0;                                // only kept
-    float floatoffset = 0;                           // how deep things lie in the water
+    Ref<GameObject> splashParticle;                   // only kept
+    std::vector<RComponent> waterSprite;              // the waves, behind and before each other
+    float offset = 0;                                 // only kept
+    float floatoffset = 0;                            // how deep things lie in the water
     std::vector<Ref<KTPlacementCollider>> colliders;  // of each part its ground, ...
     std::vector<Ref<KTSocket>> socket;                // ... what takes things in ...
     std::vector<float> waterLevel;                    // ... and how high the water is, seen from the pool
@@ -97,9 +97,9 @@ DESCRIBE(KTCSwimmingpool, splashSound, splashParticle, waterSprite, offset, floa
 // A diving board: it bends below whoever steps on it, and throws them off.
 class KTCJumpdeck : public KTBehaviour {
     COMPONENT(KTCJumpdeck, KTBehaviour)
-    std::vector<RGameObject> plank;                                 // at rest, bent, most, bent, at rest
-    float jumpLenght = -15, jumpHeight = 11, jumpDelay = 0.5f;       // of the jump; the last one is only kept
-    float offsetX = 0, offsetY = 0;                                 // by which jumps differ
+    std::vector<RGameObject> plank;                             // at rest, bent, most, bent, at rest
+    float jumpLenght = -15, jumpHeight = 11, jumpDelay = 0.5f;  // of the jump; the last one is only kept
+    float offsetX = 0, offsetY = 0;                             // by which jumps differ
     Ref<AudioClip> jumpSound;
 
     void WhenLoaded() override {

@@ -30,7 +30,6 @@ class KTCCannonBall : public KTBehaviour, public IContacts {
 };
 DESCRIBE(KTCCannonBall, ps, explosionSound, fallSound);
 
-
 // A finger on its handle aims, one on its button fires some balls.
 class KTCCannon : public KTBehaviour {
     COMPONENT(KTCCannon, KTBehaviour)
@@ -141,7 +140,8 @@ class KTEWaterpistol : public KTInteractive {
   private:
     static bool IsHand(const KTSocket* socket) {
         using Tag = KTTagsDefinitions::DefaultSocketTags;
-        return socket && (socket->socketTag.IsEqual(Tag::CharLeftHand) || socket->socketTag.IsEqual(Tag::CharRightHand));
+        return socket &&
+               (socket->socketTag.IsEqual(Tag::CharLeftHand) || socket->socketTag.IsEqual(Tag::CharRightHand));
     }
     void Show(const Ref<Sprite>& look) { Draggable()->Sprites()->MainSprite()->SetSprite(look); }
 };

@@ -7,7 +7,8 @@
 
 namespace {
 
-// A cash register. It opens after some taps; when it is shut it hands out a note, and waits until somebody has taken it.
+// A cash register. It opens after some taps; when it is shut it hands out a note, and waits until somebody has taken
+// it.
 class KTCHotelRegister : public KTInteractive {
     COMPONENT(KTCHotelRegister, KTInteractive)
     Ref<KTClickSpawner> spawner;  // of the notes; its target is the tray
@@ -170,7 +171,8 @@ class KTCDisableCollider : public KTBehaviour {
 
   private:
     void SetPlacement() {
-        if (auto surface = Below<KTPlacementCollider>(Inactive::Include)) surface->SetColliders(socket->Count() < maxNum);
+        if (auto surface = Below<KTPlacementCollider>(Inactive::Include))
+            surface->SetColliders(socket->Count() < maxNum);
     }
     Ref<KTSocket> socket;
 };
