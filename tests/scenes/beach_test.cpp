@@ -1,0 +1,212 @@
+#include "../visit.h"
+#include "behaviours/characters/character.h"
+#include "behaviours/generic/floating.h"
+#include "core/objects/spawners.h"
+
+namespace {
+
+struct BeachTest : Visit {
+    static bool IsBelow(const std::string& path, const char* water) {
+        return At(path)->transform->IsBelow(At(water)->transform);
+    }
+    static void Dig(const std::string& heap) {
+        Put("Things/Treasure/Spade stand/Spade", "Things/Treasure/" + heap);
+        Wait(2);
+    }
+};
+
+TEST_F(BeachTest, WhatFallsIntoTheSeaFloatsThereAndCanBeTakenOut) {
+    Open("Pier");
+    const std::string floor = "Things/Floor/", sea = "Things/Sea/";
+    for (std::string thing : {"Swimming ring", "Boatswain", "Yellow surfboard"}) {
+        for (float height : {6.f, 2.6f}) {  // from above, and let go under water
+            Take(IsThere(floor + thing) ? floor + thing : sea + thing);
+            CarryTo(Place("Things/Sea") + Vector2(-0.8f, height - 3.9f));
+            Drop();
+            Wait(3);
+            ASSERT_TRUE(IsThere(sea + thing)) << thing << " from " << height;
+            EXPECT_NEAR(Place(sea + thing).y, Place("Things/Sea").y, 2.2f);
+        }
+        auto before = Place(sea + thing);
+        Wait(1);
+        EXPECT_NE(Place(sea + thing), before) << "it bobs";
+        OpenAgain();
+        ASSERT_TRUE(IsThere(sea + thing)) << "it floats there still";
+        EXPECT_NEAR(Distance(Place(sea + thing), before), 0, 0.8f);
+        Put(sea + thing, Place(floor) + Vector2(1, 0.8f));
+        EXPECT_TRUE(IsThere(floor + thing));
+        EXPECT_EQ(At(floor + thing)->transform->LocalEuler().z, 0);
+    }
+}
+
+TEST_F(BeachTest, ATreasureIsDugUpAndBuriedAgain) {
+    Open("Beach");
+    const std::string chest = "Things/Treasure/Hole/Treasure chest", gold = chest + "/Loot/Gold bar";
+    auto isOpen = [&](const std::string& where) { return IsThere(where + "/Pictures/Open"); };
+    Dig("Left heap");
+    Put("Things/Treasure/Spade stand/Spade", "Things/Treasure/Left heap");
+    OpenAgain();  // in the middle of it
+    ASSERT_TRUE(IsThere("Things/Treasure/Spade stand/Spade")) << "it is back in its place";
+    EXPECT_FALSE(At(chest)->Get<KTPhysics>()->DraggableCollider()->Enabled()) << "one more spadeful";
+    Dig("Left heap");
+    Touch(chest);
+    Wait(1);
+    ASSERT_TRUE(isOpen(chest));
+    Put(gold, Place("Things/Floor") + Vector2(3, 0.6f));
+    EXPECT_TRUE(IsThere("Things/Floor/Gold bar"));
+
+    Dig("Right heap");
+    EXPECT_FALSE(isOpen(chest)) << "sand lies on it";
+    Dig("Left heap");
+    Put(chest, Place("Things/Floor") + Vector2(-8, 0.6f));
+    Dig("Right heap");
+    OpenAgain();
+    Touch("Things/Floor/Treasure chest");
+    Wait(1);
+    EXPECT_TRUE(isOpen("Things/Floor/Treasure chest")) << "whoever has it can open it";
+}
+
+TEST_F(BeachTest, FishBiteAndJumpBack) {
+    Open("Pier");
+    const std::string who = "Things/Fishing spot/Seat/Angler/Pictures/Right hand/";
+    auto pool = At<KTClickSpawner>("Things/Fishing spot");
+    int all = pool->AvailItemsCount();
+    auto hook = [&] { return At(who + "fishing_rod/Pictures/Rig/Hook")->Get<KTSocket>(); };
+    for (int i = 0; i < 6; ++i) {
+        for (int wait = 0; wait < 20 && !hook()->Count(); ++wait) Wait(0.5f);
+        ASSERT_EQ(hook()->Count(), 1) << "nothing bites";
+        if (i == 2) {
+            OpenAgain();
+            pool = At<KTClickSpawner>("Things/Fishing spot");
+            continue;
+        }
+        Wait(1.6f);
+        Ref<KTDraggableObject> fish = hook()->FirstChild();
+        bool jumps = fish->gameObject->tag == "fish";
+        Press(fish->Physics()->DraggableCollider()->GetBounds().center);
+        Frame::Advance(6);
+        Move(Place("Things/Floor") + Vector2(-1, 0.6f), 10);
+        Release();
+        Wait(4);
+        if (jumps) {
+            EXPECT_FALSE(fish->gameObject->ActiveInHierarchy()) << "it is off and away";
+            EXPECT_GE(pool->AvailItemsCount(), all - 2 - i);
+        } else {
+            EXPECT_TRUE(fish->gameObject->ActiveInHierarchy()) << "it can be kept";
+        }
+    }
+}
+
+TEST_F(BeachTest, ADivingBellGoesDownAndComesBack) {
+    Open("Pier", {"Sea bottom"});
+    const std::string above = "Things/Sea/Crane hook/Diving bell", below = "Sea bottom/Things/Bell way/Diving bell",
+                      who = "/Seat/Submarine captain";
+    Put("Things/Floor/Submarine captain", above + "/Seat");
+    ASSERT_TRUE(IsThere(above + who));
+    Touch("Things/Crane/Lever");
+    Wait(7);
+    ASSERT_TRUE(IsThere(below));
+    Touch("Down to the sea bottom");
+    Wait(2);
+    ASSERT_EQ(Room(), "Sea bottom");
+    ASSERT_TRUE(IsThere(below + who)) << "she sits in it";
+    Put(below + who, Place("Sea bottom/Things/Floor") + Vector2(1.2f, 0.6f));
+    EXPECT_TRUE(IsThere("Sea bottom/Things/Floor/Submarine captain"));
+    Put("Sea bottom/Things/Floor/Submarine captain", below + "/Seat");
+    OpenAgain();
+    ASSERT_TRUE(IsThere(below + who)) << "also after a restart";
+
+    Touch("Sea bottom/Up to the pier");
+    Wait(2);
+    Touch("Pier/Things/Crane/Lever");
+    Wait(3);
+    OpenAgain();  // on the way up
+    Wait(1);
+    ASSERT_TRUE(IsThere("Pier/" + above + who));
+    Put("Pier/" + above + who, Place("Pier/Things/Floor") + Vector2(1.2f, 0.6f));
+    EXPECT_TRUE(IsThere("Pier/Things/Floor/Submarine captain"));
+}
+
+TEST_F(BeachTest, ASubmarineComesBackByItself) {
+    Open("Pier", {"Sea bottom"});
+    const std::string sub = "Things/Sea/Diving point/Submarine", who = "/Seat/Surfer";
+    for (bool restart : {false, true}) {
+        Put("Things/Floor/Surfer", sub + "/Seat");
+        ASSERT_TRUE(IsThere(sub + who));
+        Touch(sub + "/Glass");
+        Wait(8);
+        EXPECT_TRUE(IsThere("Sea bottom/Things/Submarine way/Submarine"));
+        if (restart) OpenAgain();
+        Wait(18);
+        ASSERT_TRUE(IsThere(sub + who));
+        EXPECT_TRUE(IsThere(sub + "/Glass/Open"));
+        Put(sub + who, Place("Things/Floor") + Vector2(6, 0.8f));
+        ASSERT_TRUE(IsThere("Things/Floor/Surfer")) << "out again";
+    }
+}
+
+TEST_F(BeachTest, ARiddenBoardStaysInTheWater) {
+    Open("Pier");
+    const std::string board = "Things/Sea/Yellow surfboard";
+    Put("Things/Floor/Yellow surfboard", Place("Things/Sea") + Vector2(-6, 2));
+    Wait(3);
+    Put("Things/Floor/Boatswain", board + "/Top");
+    ASSERT_TRUE(IsThere(board + "/Top/Boatswain"));
+    float y = Place(board).y;
+    Press(Place(board) + Vector2(-1, 0.2f));
+    Frame::Advance(8);
+    Move(Place("Things/Sea") + Vector2(-1, 3), 20);
+    EXPECT_NEAR(Place(board).y, y, 0.4f);
+    Move(Place("Things/Sea") + Vector2(-14, 3), 20);
+    EXPECT_GT(Place(board).x, Place("Things/Sea").x - 10);
+    Release();
+    Wait(1);
+    EXPECT_TRUE(IsThere(board + "/Top/Boatswain"));
+    OpenAgain();
+    Put(board + "/Top/Boatswain", Place("Things/Floor") + Vector2(0, 0.8f));
+    Put(board, Place("Things/Floor") + Vector2(-5, 0.6f));
+    EXPECT_TRUE(IsThere("Things/Floor/Yellow surfboard")) << "without a rider it can be taken out";
+}
+
+TEST_F(BeachTest, FourPiecesOfRubbishFillTheCounter) {
+    Open("Beach");
+    const std::string bin = "Things/Rubbish counter/";
+    auto angle = [&] { return At(bin + "Needle")->transform->LocalEuler().z; };
+    float empty = angle();
+    Put("Things/Floor/Red racket", bin + "Opening");
+    Wait(3);
+    EXPECT_TRUE(IsThere("Things/Floor/Red racket")) << "that is none";
+    EXPECT_NEAR(angle(), empty, 1);
+    for (std::string piece : {"Floor/Empty can", "Floor/Banana peel", "Floor/Paper ball"}) {
+        Put("Things/" + piece, bin + "Opening");
+        Wait(1.5f);
+    }
+    EXPECT_GT(std::abs(DeltaAngle(angle(), empty)), 10);
+    Put("Things/Rock pool/Water/Second can", bin + "Opening");
+    Wait(4);
+    EXPECT_NEAR(DeltaAngle(angle(), empty), 0, 1) << "it begins anew";
+}
+
+TEST_F(BeachTest, AHundredThingsFloatInNoTime) {
+    Open("Pier");
+    auto time = [] {
+        double start = Time::SinceStartup();
+        Frame::Advance(60);
+        return (Time::SinceStartup() - start) / 60 * 1000;
+    };
+    time();
+    double before = time();
+    auto* ring = At("Things/Floor/Swimming ring");
+    auto sea = At<Floating>("Things/Sea");
+    for (int i = 0; i < 100; ++i) {
+        auto* copy = Instantiate(ring, Vector3(sea->WorldPosition() + Vector2(float(i % 50) * 0.4f - 10, 0.3f)));
+        copy->hideFlags |= GameObject::DontSave;
+        sea->Catch(copy->Get<KTDraggableObject>());
+    }
+    Wait(3);
+    double after = time();
+    printf("a frame: %.2f ms, with a hundred more rings %.2f ms\n", before, after);
+    EXPECT_LT(after - before, 8);
+}
+
+}  // namespace
