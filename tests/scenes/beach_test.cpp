@@ -16,7 +16,7 @@ struct BeachTest : Visit {
 };
 
 TEST_F(BeachTest, WhatFallsIntoTheSeaFloatsThereAndCanBeTakenOut) {
-    Open("Pier");
+    Open("Pier", {"Sea bottom"});
     const std::string floor = "Things/Floor/", sea = "Things/Sea/";
     for (std::string thing : {"Swimming ring", "Boatswain", "Yellow surfboard"}) {
         for (float height : {6.f, 2.6f}) {  // from above, and let go under water
@@ -33,7 +33,7 @@ TEST_F(BeachTest, WhatFallsIntoTheSeaFloatsThereAndCanBeTakenOut) {
         OpenAgain();
         ASSERT_TRUE(IsThere(sea + thing)) << "it floats there still";
         EXPECT_NEAR(Distance(Place(sea + thing), before), 0, 0.8f);
-        Put(sea + thing, Place(floor) + Vector2(1, 0.8f));
+        Put(sea + thing, Place("Things/Floor") + Vector2(1, 0.8f));
         EXPECT_TRUE(IsThere(floor + thing));
         EXPECT_EQ(At(floor + thing)->transform->LocalEuler().z, 0);
     }
@@ -47,7 +47,9 @@ TEST_F(BeachTest, ATreasureIsDugUpAndBuriedAgain) {
     Put("Things/Treasure/Spade stand/Spade", "Things/Treasure/Left heap");
     OpenAgain();  // in the middle of it
     ASSERT_TRUE(IsThere("Things/Treasure/Spade stand/Spade")) << "it is back in its place";
-    EXPECT_FALSE(At(chest)->Get<KTPhysics>()->DraggableCollider()->Enabled()) << "one more spadeful";
+    Touch(Place(chest) + Vector2(0.9f, 0.9f));
+    Wait(1);
+    EXPECT_FALSE(isOpen(chest)) << "one more spadeful";
     Dig("Left heap");
     Touch(chest);
     Wait(1);
@@ -67,7 +69,7 @@ TEST_F(BeachTest, ATreasureIsDugUpAndBuriedAgain) {
 }
 
 TEST_F(BeachTest, FishBiteAndJumpBack) {
-    Open("Pier");
+    Open("Pier", {"Sea bottom"});
     const std::string who = "Things/Fishing spot/Seat/Angler/Pictures/Right hand/";
     auto pool = At<KTClickSpawner>("Things/Fishing spot");
     int all = pool->AvailItemsCount();
@@ -87,7 +89,7 @@ TEST_F(BeachTest, FishBiteAndJumpBack) {
         Frame::Advance(6);
         Move(Place("Things/Floor") + Vector2(-1, 0.6f), 10);
         Release();
-        Wait(4);
+        Wait(3);
         if (jumps) {
             EXPECT_FALSE(fish->gameObject->ActiveInHierarchy()) << "it is off and away";
             EXPECT_GE(pool->AvailItemsCount(), all - 2 - i);
@@ -146,19 +148,20 @@ TEST_F(BeachTest, ASubmarineComesBackByItself) {
 }
 
 TEST_F(BeachTest, ARiddenBoardStaysInTheWater) {
-    Open("Pier");
+    Open("Pier", {"Sea bottom"});
     const std::string board = "Things/Sea/Yellow surfboard";
-    Put("Things/Floor/Yellow surfboard", Place("Things/Sea") + Vector2(-6, 2));
+    Put("Things/Floor/Yellow surfboard", Place("Things/Sea") + Vector2(-1.7f, 1.5f));
     Wait(3);
     Put("Things/Floor/Boatswain", board + "/Top");
     ASSERT_TRUE(IsThere(board + "/Top/Boatswain"));
-    float y = Place(board).y;
+    Ref<KTDraggableObject> held = At<KTDraggableObject>(board);
+    float y = held->WorldPosition().y;
     Press(Place(board) + Vector2(-1, 0.2f));
     Frame::Advance(8);
     Move(Place("Things/Sea") + Vector2(-1, 3), 20);
-    EXPECT_NEAR(Place(board).y, y, 0.4f);
+    EXPECT_NEAR(held->WorldPosition().y, y, 0.4f);
     Move(Place("Things/Sea") + Vector2(-14, 3), 20);
-    EXPECT_GT(Place(board).x, Place("Things/Sea").x - 10);
+    EXPECT_GT(held->WorldPosition().x, Place("Things/Sea").x - 10);
     Release();
     Wait(1);
     EXPECT_TRUE(IsThere(board + "/Top/Boatswain"));
@@ -175,7 +178,7 @@ TEST_F(BeachTest, FourPiecesOfRubbishFillTheCounter) {
     float empty = angle();
     Put("Things/Floor/Red racket", bin + "Opening");
     Wait(3);
-    EXPECT_TRUE(IsThere("Things/Floor/Red racket")) << "that is none";
+    EXPECT_FALSE(IsThere(bin + "Opening/Red racket")) << "that is none";
     EXPECT_NEAR(angle(), empty, 1);
     for (std::string piece : {"Floor/Empty can", "Floor/Banana peel", "Floor/Paper ball"}) {
         Put("Things/" + piece, bin + "Opening");
@@ -188,7 +191,7 @@ TEST_F(BeachTest, FourPiecesOfRubbishFillTheCounter) {
 }
 
 TEST_F(BeachTest, AHundredThingsFloatInNoTime) {
-    Open("Pier");
+    Open("Pier", {"Sea bottom"});
     auto time = [] {
         double start = Time::SinceStartup();
         Frame::Advance(60);

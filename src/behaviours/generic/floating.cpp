@@ -88,7 +88,8 @@ void Floating::LetRise(KTDraggableObject* thing) {
 void Floating::Float(KTDraggableObject* thing, Vector2 rest) {
     auto& one = Add(thing);
     one.rest = rest;
-    one.since = Time::Now() - 2 * kSpring;
+    one.from = rest.y;  // no splash
+    one.since = Time::Now();
     one.wavelet = Wavelet(thing);
 }
 

@@ -38,7 +38,7 @@ class Floating : public KTBehaviour {
         Ref<GameObject> wavelet;
         Vector2 rest;     // around which it moves, seen from the water
         float from = 0;   // the height at which it came
-        float since = 0;  // when it came; long ago: it lies still already
+        float since = 0;  // when it came
         float speed = 0;  // upwards, of what comes from below
         float own = 0;    // what tells it from the others, 0 to 1
     };
