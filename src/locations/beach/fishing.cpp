@@ -68,7 +68,7 @@ class Angling : public KTBehaviour {
     void StartFishing() {
         if (rod || !hand) return;
         auto held = hand->FirstChild();
-        if (!held || !NameContains(held, "fishing_rod")) return;
+        if (!held || !held->gameObject->ActiveInHierarchy() || !NameContains(held, "fishing_rod")) return;
         auto how = HowToCast();
         auto* pictures = held->Sprites()->transform;
         if (how.rig >= pictures->ChildCount()) return;
@@ -76,8 +76,8 @@ class Angling : public KTBehaviour {
         rod->SetLocalRotation(0);
         rig = pictures->Child(how.rig)->gameObject;
         rig->SetActive(true);
-        line = rig->Below<LineRenderer>();
-        hook = rig->Below<KTSocket>();
+        line = rig->Below<LineRenderer>(Inactive::Include);
+        hook = rig->Below<KTSocket>(Inactive::Include);
         home = hook->LocalPosition();
         spawner->spawnTarget = hook->transform;
         fishing = StartRoutine(YFish());

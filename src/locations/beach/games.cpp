@@ -60,9 +60,9 @@ class KTCBeachShower : public KTBehaviour {
 };
 DESCRIBE(KTCBeachShower, removeDuration, waterSound, showerGo, cleanParticlePrefab);
 
-// A bin with a gauge. For so many pieces of rubbish there is a heart; what is none comes out again.
-class KTCBeachRecycleBin : public KTBehaviour {
-    COMPONENT(KTCBeachRecycleBin, KTBehaviour)
+// A bin with a gauge. For so many pieces of rubbish there is a heart; all else comes out again at once.
+class KTCBeachRecycleBin : public KTResponse {
+    COMPONENT(KTCBeachRecycleBin, KTResponse)
     RGameObject indicator;  // the needle
     int trashItems = 4;
     Ref<GameObject> heartPrefab;
@@ -70,54 +70,40 @@ class KTCBeachRecycleBin : public KTBehaviour {
 
     void Start() override { items = trashItems; }
     void WhenLoaded() override {
-        Listen(Get<KTSocket>()->OnReceivedObject, &Self::HandleOnTrashReceived);
         if (auto* needle = indicator.Target()) needle->transform->SetLocalEuler({0, 0, Angle(items)});
-        for (auto held = Get<KTSocket>()->DraggablesList(); auto& thing : held) Swallow(thing);
     }
-    void BeforeSave() override {
-        for (auto held = Get<KTSocket>()->DraggablesList(); auto& thing : held) Swallow(thing);
-    }
+    bool Refuses(KTDraggableObject* thing) override { return thing->Get<Figure>(); }
+    void OnReceivedObject(Object*, KTDraggableObject* thing) override { StartRoutine(YSort(thing)); }
 
   private:
-    static constexpr float kEmpty = 120, kSweep = 240;  // degrees
-    float Angle(int left) const { return kEmpty - kSweep * float(trashItems - left) / float(std::max(trashItems, 1)); }
+    float Angle(int left) const {
+        constexpr float kEmpty = 120, kSweep = 240;  // degrees
+        return kEmpty - kSweep * float(trashItems - left) / float(std::max(trashItems, 1));
+    }
     Tween MoveIndicator(int left) {
         return Tween::RotateTo(indicator.Target(), Angle(left)).Local().FullWay().Ease(Ease::InOutBack);
     }
-    static bool IsRubbish(const KTDraggableObject* thing) {
-        auto data = thing->Get<KTEDataHolder>();
-        return data && data->strings == "garbage";
-    }
-    void HandleOnTrashReceived(Object*, KTDraggableObject* thing) {
-        lock.Close(this);
-        StartRoutine(YSort(thing));
-    }
     Routine YSort(Ref<KTDraggableObject> thing) {
-        bool counts = IsRubbish(thing);
-        if (counts) {
-            --items;
-            if (size_t(items) < sounds.size()) PlaySoundHere(sounds[size_t(items)]);
-        }
-        co_await MoveIndicator(counts ? items : items - 1);
-        if (thing) Swallow(thing);
-        if (!counts) co_await MoveIndicator(items);
-        if (items == 0) {
-            LetHeartRise(heartPrefab, this, WorldPosition(), 1);
-            items = trashItems;
+        co_await FrameEnd();
+        if (!thing || !Socket()->Contains(thing)) co_return;
+        auto data = thing->Get<KTEDataHolder>();
+        if (!data || data->strings != "garbage") {
+            Socket()->Discard(thing);
+            co_await MoveIndicator(items - 1);
             co_await MoveIndicator(items);
+            co_return;
         }
-        lock.Open();
-    }
-    // Rubbish grows back where it lay, for the next game; all else falls out.
-    void Swallow(const Ref<KTDraggableObject>& thing) {
-        auto socket = Get<KTSocket>();
-        if (!thing || !socket->Contains(thing)) return;
-        if (!IsRubbish(thing)) return socket->Discard(thing);
-        socket->Remove(thing);
-        thing->DestroyMe();
+        Socket()->Remove(thing);
+        thing->DestroyMe();  // it grows back where it lay
+        if (size_t(--items) < sounds.size()) PlaySoundHere(sounds[size_t(items)]);
+        bool isFull = items == 0;
+        if (isFull) items = trashItems;
+        co_await MoveIndicator(isFull ? 0 : items);
+        if (!isFull) co_return;
+        LetHeartRise(heartPrefab, this, WorldPosition(), 1);
+        MoveIndicator(items);
     }
     int items = 0;  // still missing
-    TouchLock lock;
 };
 DESCRIBE(KTCBeachRecycleBin, indicator, trashItems, heartPrefab, sounds);
 
