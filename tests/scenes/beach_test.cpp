@@ -1,5 +1,6 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
+#include "behaviours/food/liquid_item.h"
 #include "behaviours/generic/floating.h"
 #include "core/objects/spawners.h"
 
@@ -169,6 +170,91 @@ TEST_F(BeachTest, ARiddenBoardStaysInTheWater) {
     Put(board + "/Top/Boatswain", Place("Things/Floor") + Vector2(0, 0.8f));
     Put(board, Place("Things/Floor") + Vector2(-5, 0.6f));
     EXPECT_TRUE(IsThere("Things/Floor/Yellow surfboard")) << "without a rider it can be taken out";
+}
+
+TEST_F(BeachTest, ABoatFollowsTheFingerAndStaysInReach) {
+    Open("Pier", {"Sea bottom"});
+    const std::string boat = "Things/Sea/Boat";
+    auto sea = At<Floating>("Things/Sea");
+    Put("Things/Floor/Surfer", boat + "/Hull/Seat");
+    ASSERT_TRUE(IsThere(boat + "/Hull/Seat/Surfer"));
+    for (float end : {sea->RightEnd(), sea->LeftEnd()}) {
+        float before = Place(boat).x;
+        Press(Place(boat) + Vector2(-0.9f, -0.1f));
+        Move({end, sea->Surface()}, 40);
+        Wait(2);
+        EXPECT_GT(std::abs(Place(boat).x - before), 3) << "it follows";
+        Release();
+        Wait(3);
+        EXPECT_LT(Place(boat).x, sea->RightEnd() - 1);
+        EXPECT_GT(Place(boat).x, sea->LeftEnd() + 1);
+        OpenAgain();
+        sea = At<Floating>("Things/Sea");
+        ASSERT_TRUE(IsThere(boat + "/Hull/Seat/Surfer"));
+    }
+}
+
+TEST_F(BeachTest, TwoRacketsPlayWithEachOther) {
+    Open("Beach");
+    auto balls = [] {
+        int count = 0;
+        for (auto* group : GameObject::FindAll<SortingGroup>()) count += group->gameObject->name == "RACKET_BALL";
+        return count;
+    };
+    EXPECT_EQ(balls(), 0);
+    Put("Things/Floor/Red racket", "Things/Floor/Lifeguard/Pictures/Left hand");
+    EXPECT_EQ(balls(), 1) << "hops on the racket";
+    Put("Things/Floor/Other racket", "Things/Floor/Treasure hunter/Pictures/Left hand");
+    EXPECT_EQ(balls(), 1);
+    OpenAgain();
+    EXPECT_EQ(balls(), 1);
+    Put("Things/Floor/Treasure hunter/Pictures/Left hand/Other racket", Place("Things/Floor") + Vector2(3, 0.6f));
+    Put("Things/Floor/Lifeguard/Pictures/Left hand/Red racket", Place("Things/Floor") + Vector2(1.6f, 0.6f));
+    EXPECT_EQ(balls(), 0);
+}
+
+TEST_F(BeachTest, TheBarMakesDrinksAndIceCream) {
+    Open("Beach bar");
+    const std::string bar = "Things/Bar/", side = "Things/Side bar/", blender = side + "Juice blender/",
+                      shelf = "Things/Fruit shelf/Surface/";
+    auto level = [&] { return At(blender + "Juice")->transform->LocalScale().y; };
+    auto glass = [&] { return At<KTELiquidItem>(blender + "Cup place/Juice glass"); };
+    Put(shelf + "Melon slice", blender + "Jar");
+    Touch(side + "Juice blender");
+    Wait(4);
+    EXPECT_EQ(level(), 1);
+    EXPECT_EQ(At<KTSocket>(blender + "Jar")->Count(), 0);
+    Touch(side + "Juice blender");
+    OpenAgain();  // while it pours
+    EXPECT_TRUE(glass()->IsFilled());
+    EXPECT_NEAR(level(), 0.8f, 0.01f);
+    Touch(side + "Juice blender");
+    Wait(1);
+    EXPECT_NEAR(level(), 0.8f, 0.01f) << "nothing runs over";
+
+    const std::string jug = side + "Smoothie maker/Holder/Smoothie jug";
+    Put(shelf + "Beach strawberry", jug + "/Inside");
+    Touch(side + "Smoothie maker");
+    Wait(5);
+    EXPECT_TRUE(At<KTELiquidItem>(jug)->IsFilled());
+    EXPECT_EQ(At<KTSocket>(jug + "/Inside")->Count(), 0);
+
+    Take(bar + "Top/spoon_icecream");
+    CarryTo(bar + "Sea ice");
+    Wait(1);
+    CarryTo(bar + "Cone stand/Holder/Cone/Top");
+    Wait(2);
+    Drop();
+    EXPECT_TRUE(IsThere(bar + "Cone stand/Holder/Cone/Pictures/Scoops")) << "a scoop on the cone";
+
+    Touch("Things/Freezer/Door");
+    Wait(1);
+    ASSERT_TRUE(IsThere("Things/Freezer/Shelf 1/Board/Iced melon"));
+    Put("Things/Freezer/Shelf 1/Board/Iced melon", Place("Things/Floor") + Vector2(-5, 0.6f));
+    Touch("Things/Freezer/Door");
+    Wait(1);
+    EXPECT_FALSE(IsThere("Things/Freezer/Shelf 1"));
+    EXPECT_TRUE(IsThere("Things/Floor/Iced melon"));
 }
 
 TEST_F(BeachTest, FourPiecesOfRubbishFillTheCounter) {

@@ -190,6 +190,7 @@ class KTCBeachWater : public Floating {
     Ref<AudioClip> splashSound;
 
   protected:
+    float Depth(KTDraggableObject* thing) const override { return std::min(Super::Depth(thing), 0.4f); }
     void HandleCatch(KTDraggableObject*) override { PlaySound(splashSound); }
     GameObject* Wavelet(KTDraggableObject* thing) override {
         if (!wave) return nullptr;
