@@ -100,6 +100,27 @@ TEST_F(BeachTest, FishBiteAndJumpBack) {
     }
 }
 
+TEST_F(BeachTest, WhatIsCaughtAtTheOtherStoolCanBeKept) {
+    Open("Pier", {"Sea bottom"});
+    Put("Things/Fishing spot/Seat/Angler", "Things/Fishing stand/Seat");
+    ASSERT_TRUE(IsThere("Things/Fishing stand/Seat/Angler"));
+    const std::string rod = "Things/Fishing stand/Seat/Angler/Pictures/Right hand/fishing_rod/Pictures/";
+    EXPECT_FALSE(IsThere(rod + "Rig")) << "the line of the first one is wound up";
+    for (int i = 0; i < 2; ++i) {
+        auto hook = At<KTSocket>(rod + "Long rig/Hook");
+        for (int wait = 0; wait < 20 && !hook->Count(); ++wait) Wait(0.5f);
+        ASSERT_EQ(hook->Count(), 1) << "it is cast again and again";
+        Wait(1.2f);
+        Ref<KTDraggableObject> fish = hook->FirstChild();
+        Press(fish->Physics()->DraggableCollider()->GetBounds().center);
+        Frame::Advance(6);
+        Move(Place("Things/Floor") + Vector2(float(i) - 4, 0.6f), 10);
+        Release();
+        Wait(1);
+        EXPECT_TRUE(fish->transform->IsBelow(At("Things/Floor")->transform)) << fish->gameObject->Path();
+    }
+}
+
 TEST_F(BeachTest, ADivingBellGoesDownAndComesBack) {
     Open("Pier", {"Sea bottom"});
     const std::string above = "Things/Sea/Crane hook/Diving bell", below = "Sea bottom/Things/Bell way/Diving bell",

@@ -17,7 +17,8 @@ void Floating::Start() { Listen(Get<KTPlacementCollider>()->OnCollision, &Self::
 
 void Floating::WhenLoaded() {
     for (auto* child : transform->Children())
-        if (auto thing = child->Get<KTDraggableObject>(); thing && !Carries(thing)) Float(thing, thing->LocalPosition());
+        if (auto thing = child->Get<KTDraggableObject>(); thing && !Carries(thing))
+            Float(thing, thing->LocalPosition());
 }
 
 void Floating::HandleCollision(Object*, const Collision2D& collision) {
@@ -38,12 +39,15 @@ float Floating::Depth(KTDraggableObject* thing) const {
     if (auto person = thing->Get<KTECharacterController>()) {
         auto ring = person->socketData.accesory ? person->socketData.accesory->FirstChild() : nullptr;
         bool isSmall = person->bodyType == CharacterBodyType::Child || person->bodyType == CharacterBodyType::Baby;
-        float body = KTUtilities::CalculateBoundsFromRenderers(person->gameObject, person->visualData.bodyRenderer).height;
+        float body =
+            KTUtilities::CalculateBoundsFromRenderers(person->gameObject, person->visualData.bodyRenderer).height;
         return body / 2 + (isSmall ? 0 : ring && ring->gameObject->tag == "floater" ? 0.15f : 0.3f);
     }
     auto pictures = thing->Sprites();
-    return KTUtilities::CalculateBoundsFromRenderers(thing->gameObject, pictures ? pictures->MainSprite().get() : nullptr)
-               .height / 4;
+    return KTUtilities::CalculateBoundsFromRenderers(thing->gameObject,
+                                                     pictures ? pictures->MainSprite().get() : nullptr)
+               .height /
+           4;
 }
 
 Floating::Floater& Floating::Add(KTDraggableObject* thing) {

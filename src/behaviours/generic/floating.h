@@ -3,11 +3,12 @@
 #include "core/script.h"
 
 // Water. What falls on it goes under, springs up again and then bobs and drifts, each thing in its own way, until a
-// finger takes it. It needs an edge collider, its surface, and a KTPlacementCollider beside it. What floats is its child.
+// finger takes it. It needs an edge collider, its surface, and a KTPlacementCollider beside it. What floats is its
+// child.
 class Floating : public KTBehaviour {
     COMPONENT(Floating, KTBehaviour)
 
-    void Catch(KTDraggableObject* thing);   // it has touched the surface
+    void Catch(KTDraggableObject* thing);    // it has touched the surface
     void LetRise(KTDraggableObject* thing);  // it is below, and comes up
     bool Carries(const KTDraggableObject* thing) const;
     float Surface() const { return WorldPosition().y; }
@@ -27,8 +28,8 @@ class Floating : public KTBehaviour {
 
   protected:
     Floating() = default;
-    virtual float Depth(KTDraggableObject* thing) const;       // of its lowest edge, when it floats
-    virtual void HandleCatch(KTDraggableObject* /*thing*/) {}  // with a splash
+    virtual float Depth(KTDraggableObject* thing) const;                           // of its lowest edge, when it floats
+    virtual void HandleCatch(KTDraggableObject* /*thing*/) {}                      // with a splash
     virtual GameObject* Wavelet(KTDraggableObject* /*thing*/) { return nullptr; }  // a new one, for its foot
     void Float(KTDraggableObject* thing, Vector2 rest);                            // there at once
 

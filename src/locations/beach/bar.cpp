@@ -103,7 +103,8 @@ class KTCAutoCloseDoor : public KTBehaviour {
         if (shown && !door->objects.front()->ActiveInHierarchy()) door->PlayAnimation();
     }
 };
-DESCRIBE(KTCAutoCloseDoor).NotSaved();
+DESCRIBE(KTCAutoCloseDoor)
+.NotSaved();
 
 // What is in a freezer is there only while its door is open.
 class KTCBeachStoreFreezerShelves : public KTBehaviour {

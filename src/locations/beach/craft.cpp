@@ -7,8 +7,8 @@ namespace {
 // It glides on for a while when it is let go, and never leaves its water. Its first child is what the waves lift.
 class Craft : public KTBehaviour {
     COMPONENT(Craft, KTBehaviour)
-    RComponent rRightLimit;       // as far as it goes
-    RComponent rCharacterSocket;  // the seat
+    RComponent rRightLimit;                             // as far as it goes
+    RComponent rCharacterSocket;                        // the seat
     Ref<GameObject> staticAnimation, dynamicAnimation;  // how it looks at rest, and on its way
     Ref<AudioClip> movingSound;
 

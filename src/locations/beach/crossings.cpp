@@ -13,7 +13,7 @@ class KTCBeachFish : public Crossing {
     float startTime = 0, endTime = 0;  // seconds that it is away, and a second more at most
     bool useRandomSpeed = false;
     float leftPosition = 0, rightPosition = 0, topPosition = 0, bottomPosition = 0;  // where it swims
-    Ref<GameObject> ps;  // the template of its bubbles
+    Ref<GameObject> ps;                                                              // the template of its bubbles
 
     void Start() override {
         if (auto clickable = Get<KTClickableObject>()) Listen(clickable->OnPointerUp, &Self::SpeedUp);
@@ -113,7 +113,7 @@ DESCRIBE(KTCBeachPlane, left, speed, startTime, endTime, leftPosition, rightPosi
 // Rests on flowers and the like, and flies from one to the next. A tap startles it.
 class KTCBeachButterfly : public KTBehaviour {
     COMPONENT(KTCBeachButterfly, KTBehaviour)
-    Ref<Transform> pathContainer;                               // the places to rest are its children
+    Ref<Transform> pathContainer;                                // the places to rest are its children
     int timeBetweenFlightsStart = 0, timeBetweenFlightsEnd = 0;  // seconds
     Ref<AudioClip> butterflySound;
 

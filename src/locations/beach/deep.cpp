@@ -9,13 +9,13 @@
 // Ways down to the bottom of the sea, and back.
 namespace {
 
-// A diving bell, or whatever else hangs on a crane. A lever lowers it into the sea and down to the bottom, with all that
-// is in it, and brings it up again.
+// A diving bell, or whatever else hangs on a crane. A lever lowers it into the sea and down to the bottom, with all
+// that is in it, and brings it up again.
 class KTCBeachCrane : public KTBehaviour {
     COMPONENT(KTCBeachCrane, KTBehaviour)
-    RGameObject beachParent, underwaterParent;    // in which it hangs, above and below
-    RComponent rBeachLine, rUnderwaterLine;       // the cable there
-    RComponent rLeverClickable;                   // its animation runs to the end for down, and back for up
+    RGameObject beachParent, underwaterParent;          // in which it hangs, above and below
+    RComponent rBeachLine, rUnderwaterLine;             // the cable there
+    RComponent rLeverClickable;                         // its animation runs to the end for down, and back for up
     float surfaceDepth = 1.7f, underwaterDepth = 7.3f;  // units
     bool isSubmerged = false;
 
@@ -51,7 +51,8 @@ class KTCBeachCrane : public KTBehaviour {
         self->ResetCrane();
     }
     void MoveCraneTo(bool atSurface, float y) {
-        if (auto* parent = (atSurface ? beachParent : underwaterParent).Target()) transform->SetParent(parent->transform);
+        if (auto* parent = (atSurface ? beachParent : underwaterParent).Target())
+            transform->SetParent(parent->transform);
         Hang(atSurface, y);
     }
     void Hang(bool atSurface, float y) {
@@ -81,9 +82,9 @@ class KTCBeachSubmarine : public KTBehaviour {
     COMPONENT(KTCBeachSubmarine, KTBehaviour)
     float depth = 4;  // units
     Ref<AudioClip> underwaterSound, goingUpSound, goingDownSound;
-    RGameObject wave;                           // rings around it while it swims
-    RGameObject wave_splash;                    // with an animation
-    RGameObject beachParent, underwaterParent;  // where it has dived, and where it comes to the bottom of the sea
+    RGameObject wave;                                // rings around it while it swims
+    RGameObject wave_splash;                         // with an animation
+    RGameObject beachParent, underwaterParent;       // where it has dived, and where it comes to the bottom of the sea
     Ref<KTECharacterController> submarineCharacter;  // its passenger, of one kind or the other
     Ref<KTEPetController> submarinePet;
     Vector2 characterOffset;  // kept for the files of rooms
@@ -158,7 +159,9 @@ class KTCBeachSubmarine : public KTBehaviour {
     }
     void Splash(bool comesUp) {
         if (auto* ring = wave.Target())
-            Tween::ScaleTo(ring, comesUp ? Vector3(1, 1, 1) : Vector3(0, 0.3f, 1), 0.8f).Delay(0.6f).Ease(Ease::InCubic);
+            Tween::ScaleTo(ring, comesUp ? Vector3(1, 1, 1) : Vector3(0, 0.3f, 1), 0.8f)
+                .Delay(0.6f)
+                .Ease(Ease::InCubic);
         if (auto* splash = wave_splash.Target())
             After(1, [splash = Ref(splash)] {
                 if (splash) splash->Get<KTEObjectAnimation>()->PlayTheAnimation();
@@ -218,8 +221,7 @@ class KTCUnderwaterBubblesForCharacters : public KTBehaviour {
         auto group = person->Get<SortingGroup>();
         bubbles.System()->SetSortingLayer(group->SortingLayer());
         bubbles.System()->SetSortingOrder(group->SortingOrder() + 1);
-        if (!bubbleSounds.empty())
-            person->PlaySoundHere(bubbleSounds[size_t(Random::Below(int(bubbleSounds.size())))]);
+        if (!bubbleSounds.empty()) person->PlaySoundHere(bubbleSounds[size_t(Random::Below(int(bubbleSounds.size())))]);
     }
 };
 DESCRIBE(KTCUnderwaterBubblesForCharacters, bubbleSounds);

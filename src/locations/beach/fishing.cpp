@@ -32,8 +32,8 @@ class Angling : public KTBehaviour {
     struct Cast {
         Ref<AudioClip> sound;
         float depth, seconds;
-        int rig;     // the child of the rod's pictures that has line and hook
-        float top;   // where the hook comes up, from its place in the rig
+        int rig;    // the child of the rod's pictures that has line and hook
+        float top;  // where the hook comes up, from its place in the rig
     };
     virtual Cast HowToCast() const = 0;
     virtual void HandleCast() {}

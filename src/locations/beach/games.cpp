@@ -154,8 +154,8 @@ DESCRIBE(KTCBeachTrashCanWithLid, openSound, closeSound, socket, clickable, clos
 // One of two rackets. Whoever holds one lets a ball hop on it; two of them play with each other.
 class KTCBeachRacket : public KTInteractive {
     COMPONENT(KTCBeachRacket, KTInteractive)
-    Ref<GameObject> ball;                     // the template of its ball
-    bool inHand = false;                      // of a person
+    Ref<GameObject> ball;                      // the template of its ball
+    bool inHand = false;                       // of a person
     std::vector<Ref<KTCBeachRacket>> rackets;  // all in this room
 
     void WhenLoaded() override {

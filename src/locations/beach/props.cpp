@@ -51,7 +51,8 @@ class KTCBeachStarfish : public KTBehaviour {
     }
     Tween wobble;
 };
-DESCRIBE(KTCBeachStarfish).NotSaved();
+DESCRIBE(KTCBeachStarfish)
+.NotSaved();
 
 // Walks aside, and back at the next tap.
 class KTCCrab : public KTInteractive {
@@ -191,7 +192,8 @@ class KTCBeachCoralAnimation : public KTBehaviour {
     void Anim_onEndAnimReached() { lock.Open(); }
     TouchLock lock;
 };
-DESCRIBE(KTCBeachCoralAnimation).NotSaved();
+DESCRIBE(KTCBeachCoralAnimation)
+.NotSaved();
 
 class KTCBeachFan : public SwitchedProp {
     COMPONENT(KTCBeachFan, SwitchedProp)
@@ -246,7 +248,7 @@ DESCRIBE(KTCBeachMermaid, mermaidSong)
 class KTCBeachFlag : public KTBehaviour {
     COMPONENT(KTCBeachFlag, KTBehaviour)
     std::vector<Ref<GameObject>> flags;
-    int flagIndex = 0;                     // the one that is up
+    int flagIndex = 0;                       // the one that is up
     float topPos = 1.7f, bottomPos = -1.5f;  // heights
 
     void Start() override {

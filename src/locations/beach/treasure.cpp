@@ -30,13 +30,13 @@ class KTCTreasureChest : public KTBehaviour {
 };
 DESCRIBE(KTCTreasureChest);
 
-// A heap of sand over a chest, and the heap beside it to which it is dug away with a shovel: in as many goes as they have
-// looks. The same shovel brings it back, and the chest is buried again, unless somebody has taken it.
+// A heap of sand over a chest, and the heap beside it to which it is dug away with a shovel: in as many goes as they
+// have looks. The same shovel brings it back, and the chest is buried again, unless somebody has taken it.
 class KTCBuriedTreasure : public KTBehaviour {
     COMPONENT(KTCBuriedTreasure, KTBehaviour)
-    RComponent rAnim;                                      // an animator that shows the shovel at work
-    RComponent rTargetSandPile, rDestinationSandPile;      // sockets, for the shovel
-    RComponent rTreasureSocket, rShovelDefaultPosition;    // where the chest lies, and where the shovel belongs
+    RComponent rAnim;                                              // an animator that shows the shovel at work
+    RComponent rTargetSandPile, rDestinationSandPile;              // sockets, for the shovel
+    RComponent rTreasureSocket, rShovelDefaultPosition;            // where the chest lies, and where the shovel belongs
     std::vector<RGameObject> rTargetSprites, rDestinationSprites;  // full to low; low to full
     RComponent rTreasureChest;
     Ref<AudioClip> diggingSound;

@@ -35,7 +35,8 @@ void KTCWater::WhenLoaded() {
 void KTCWater::HandleCatch(KTDraggableObject* thing) {
     PlaySoundHere(splashSound, volume);
     if (water_splash) {
-        Ref<GameObject> splash = Instantiate(water_splash->gameObject, {thing->WorldPosition().x, Surface(), 0}, {}, transform);
+        Ref<GameObject> splash =
+            Instantiate(water_splash->gameObject, {thing->WorldPosition().x, Surface(), 0}, {}, transform);
         splash->hideFlags |= GameObject::DontSave;
         splash->Get<KTEObjectAnimation>()->PlayTheAnimation();
         Destroy(splash, 0.7f);
@@ -51,10 +52,12 @@ void KTCWater::HandleCatch(KTDraggableObject* thing) {
 GameObject* KTCWater::Wavelet(KTDraggableObject* thing) {
     if (!wave || thing->gameObject->tag == "fish") return nullptr;
     auto* container = waterEffectsContainer.Target();
-    auto* strip = Instantiate(wave, {thing->WorldPosition().x, Surface(), 0}, {}, container ? container->transform : transform);
+    auto* strip =
+        Instantiate(wave, {thing->WorldPosition().x, Surface(), 0}, {}, container ? container->transform : transform);
     strip->hideFlags |= GameObject::DontSave;
     float wide = KTUtilities::CalculateBoundsFromRenderers(thing->gameObject).width + 0.2f;
-    for (auto* picture : strip->AllBelow<SpriteRenderer>(Inactive::Include)) picture->SetSize({wide, picture->Size().y});
+    for (auto* picture : strip->AllBelow<SpriteRenderer>(Inactive::Include))
+        picture->SetSize({wide, picture->Size().y});
     return strip;
 }
 
@@ -159,7 +162,8 @@ class KTCWaterHelper : public KTBehaviour {
         constexpr float kClose = 0.5f;
         auto support = As<KTDraggableObject>(sender)->Physics()->SupportCollider();
         for (auto* water : KTCWater::All())
-            Physics2D::IgnoreCollision(support, water->Line(), support->GetBounds().Min().y - water->Surface() < kClose);
+            Physics2D::IgnoreCollision(support, water->Line(),
+                                       support->GetBounds().Min().y - water->Surface() < kClose);
     }
 };
 DESCRIBE(KTCWaterHelper, draggedObjects);
@@ -197,7 +201,8 @@ class KTCBeachWater : public Floating {
         auto* strip = Instantiate(wave, {thing->WorldPosition().x, Surface(), 0}, {}, waterEffectsContainer);
         strip->hideFlags |= GameObject::DontSave;
         auto picture = strip->Below<SpriteRenderer>();
-        picture->SetSize({KTUtilities::CalculateBoundsFromRenderers(thing->gameObject).width + 0.2f, picture->Size().y});
+        picture->SetSize(
+            {KTUtilities::CalculateBoundsFromRenderers(thing->gameObject).width + 0.2f, picture->Size().y});
         return strip;
     }
 };
