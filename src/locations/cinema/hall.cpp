@@ -99,10 +99,7 @@ class KTCCinemaGiftsManager : public KTBehaviour {
     std::vector<Ref<KTSocket>> sockets;
 
     void WhenLoaded() override {
-        for (auto& place : sockets) {
-            Listen(place->OnReceivedObject, &Self::OnReceivedObject);
-            place->ReceiveChildren();
-        }
+        for (auto& place : sockets) Listen(place->OnReceivedObject, &Self::OnReceivedObject);
         for (auto* gift : KTUtilities::FindAllComponentsOfType<KTGiftItem>())
             Listen(gift->onGiftAllocated, &Self::HandleGiftAllocated);
     }

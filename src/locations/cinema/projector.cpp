@@ -21,15 +21,13 @@ class KTEFilmCap : public KTResponse {
     }
     static bool IsCan(const KTDraggableObject* thing) { return bool(thing->Below<KTEFilmCap>(Inactive::Include)); }
 
-    void WhenLoaded() override {
-        capSocket = Socket();
-        Show();
-    }
+    void WhenLoaded() override { Show(); }
     void OnReceivedObject(Object*, KTDraggableObject*) override { Show(); }
     void OnRemovedObject(Object*, KTDraggableObject*) override { Show(); }
 
   private:
     void Show() {
+        capSocket = Socket();
         bool isOpen = !capSocket->Count();
         if (auto film = filmSocket->Below<KTDraggableObject>(Inactive::Include)) film->SetActive(isOpen);
         filmSocket->SetEnabled(isOpen);

@@ -279,8 +279,8 @@ class KTCCinemaTicketMachine : public KTBehaviour {
         if (spawnPlace->ChildCount()) {
             auto last = spawnPlace->gameObject->Below<KTDraggableObject>();
             if (!last) return;
-            last->transform->SetParent(transform->Parent());
-            last->BeginDrop();
+            auto slot = last->CurrentSocketParent();
+            slot ? slot->Discard(last) : last->BeginDrop();
         }
         auto spawner = spawnTicket->Get<KTClickSpawner>();
         if (spawner->GenerateNewItem()) StartRoutine(SlideTicket(spawner->SpawnedDraggable()));
