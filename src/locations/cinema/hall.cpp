@@ -11,13 +11,13 @@
 namespace {
 
 // A lever that makes the hall dark, or yellow with light. Each look has two halves: what stays, and what can be moved.
-// The look that isn't seen waits far away, with all that is in it.
+// The look that isn't seen is away with all that is in it.
 class KTCCinemaChangeScene : public KTInteractive {
     COMPONENT(KTCCinemaChangeScene, KTInteractive)
     RGameObject darkStatic, darkDynamic, yellowStatic, yellowDynamic;
     Ref<AudioClip> leverSound, sceneChangeSound;
     Effect bubble1, bubble2;        // every pull ends them
-    Ref<GameObject> clickableFixer;  // keeps fingers away while the light changes
+    Ref<GameObject> clickableFixer;  // is there while the light changes
     bool canChange = true;
     bool yellowRoomActive = false;
     bool secondStart = false;  // it was played before
@@ -39,6 +39,8 @@ class KTCCinemaChangeScene : public KTInteractive {
         canChange = false;
         yellowRoomActive = !yellowRoomActive;
         if (clickableFixer) clickableFixer->SetActive(true);
+        for (auto* half : {&darkDynamic, &yellowDynamic})
+            if (half->IsAssigned()) changing.CloseAll(half->Target()->transform);
         if (auto lever = Get<Animator>()) lever->Play(yellowRoomActive ? "Open" : "Close");
         PlaySound(leverSound);
         PlaySoundHere(sceneChangeSound);
@@ -54,8 +56,9 @@ class KTCCinemaChangeScene : public KTInteractive {
 
   private:
     static void Place(const RGameObject& half, bool here) {
-        static constexpr Vector3 kAway{1600, 1600, 0};
-        if (half.IsAssigned()) half.Target()->transform->SetLocalPosition(here ? Vector3() : kAway);
+        if (!half.IsAssigned()) return;
+        half.Target()->transform->SetLocalPosition({});  // rooms of old saves have it far away
+        half.Target()->SetActive(here);
     }
     void Show() {
         for (auto* half : {&darkStatic, &darkDynamic}) Place(*half, !yellowRoomActive);
@@ -63,9 +66,11 @@ class KTCCinemaChangeScene : public KTInteractive {
     }
     void PlayChange() { PlaySoundHere(sceneChangeSound); }
     void DisableClickableFixer() {
+        changing.Open();
         if (clickableFixer) clickableFixer->SetActive(false);
     }
     void enableLever() { canChange = true; }
+    TouchLock changing;  // what comes and goes
 };
 DESCRIBE(KTCCinemaChangeScene, darkStatic, darkDynamic, yellowStatic, yellowDynamic, leverSound, sceneChangeSound,
          bubble1, bubble2, clickableFixer, canChange, yellowRoomActive, secondStart);

@@ -1,6 +1,8 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/switched_prop.h"
+#include "core/game/rooms.h"
+#include "core/objects/placement.h"
 
 // A friendly ghost, and the lights that it likes.
 namespace {
@@ -47,6 +49,8 @@ class KTCCinemaGhostHovering : public KTInteractive {
         for (float time = 0.5f; hover; time += 2 * Time::Delta()) {
             ghost->StopFalling();
             ghost->Physics()->SetKinematic(true);
+            if (transform->Parent()->Get<KTPlacementCollider>())  // it only seems to stand there
+                KTUtilities::SetParent(this, Above<KTRoom>()->SaveHierarchy->transform);
             SetWorldPosition(from + Vector2(0, std::sin(time) - 0.5f));
             ghost->UpdateSorting(32000, SpriteLayer::S_INTERACTIVE);
             co_await NextFrame();
