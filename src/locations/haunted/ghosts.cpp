@@ -14,11 +14,6 @@ class KTCCinemaGhostHovering : public KTInteractive {
     Ref<EdgeCollider2D> parent;  // only kept
     RComponent parentForGhost;   // it belongs there, also when it was carried elsewhere
 
-    void Start() override {
-        hover = false;
-        Draggable()->Physics()->SetKinematic(true);
-        SetActive(false);
-    }
     void OnPointerDown(Object*, Vector2) override {
         hover = false;
         StopAllRoutines();
@@ -74,6 +69,9 @@ class KTCCinemaGhostChest : public KTInteractive {
         if (!clickAnim) clickAnim = Get<KTEClickObjectAnimation>();
         canChange = true;
         isFaded = false;
+    }
+    void WhenLoaded() override {
+        if (auto who = Ghost(); who && !isFaded) who->SetActive(false);
     }
     void BeforeSave() override {
         if (isFaded && clickAnim) clickAnim->PlayAnimation();
