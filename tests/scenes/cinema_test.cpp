@@ -1,5 +1,6 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
+#include "behaviours/containers/stackable.h"
 #include "behaviours/food/liquid_item.h"
 #include "behaviours/food/popcorn_box.h"
 #include "behaviours/tools/fire.h"
@@ -191,6 +192,21 @@ TEST_F(Cinema, AProjectorNeedsAnOpenCanAndAClosedCase) {
     Wait(6);
     EXPECT_FALSE(At<KTEFire>(projector + "Fire")->IsBurning());
     Drop();
+}
+
+TEST_F(Cinema, OpenCansArePiledUp) {
+    Open("Projector room");
+    const std::string shelf = "Things/Film shelf/", pile = shelf + "Pile/Film about a dance";
+    auto cake = At<KTEStackable>(shelf + "Middle board/Film about a cake");
+    Put(cake->gameObject->Path(), shelf + "Pile");
+    EXPECT_FALSE(IsThere(shelf + "Pile/Film about a cake")) << "it has its lid on";
+    Put(shelf + "Upper board/Film about a dance", shelf + "Pile");
+    ASSERT_TRUE(IsThere(pile));
+    Put(cake->gameObject->Path() + "/Lid/Blue lid", Floor(3));
+    Put(cake->gameObject->Path(), Place(pile) + Vector2(0, 0.3f));
+    EXPECT_TRUE(cake->IsMember());
+    OpenAgain();
+    EXPECT_EQ(At<KTEStackable>(pile)->stack.size(), 1u);
 }
 
 TEST_F(Cinema, WhoSitsBehindTheClothIsAShadow) {
