@@ -78,16 +78,25 @@ TEST(Places, EveryClassHasOne) {
     }
 }
 
-// Children look for a room behind the card of its place.
-TEST(Places, EveryRoomHasACard) {
-    std::multiset<std::string> cards;
+// Children look for a room behind the card of its place, and go out to the street from which they came.
+TEST(Places, EveryRoomHasACardAndItsOwnStreet) {
+    const std::set<std::string> streets{"Avenue", "Promenade", "Village"};
+    std::multiset<std::string> cards{streets.begin(), streets.end()};
+    cards.insert({"Start", "GPS"});
     EachFile(SourceFolder() / "content/data/places", ".json", [&](auto&, const std::string& text) {
         auto place = Json::parse(text, nullptr, true, true);
-        for (auto& room : place["rooms"]) cards.insert(room["room"]);
+        for (auto& entry : place["rooms"]) {
+            const std::string room = entry["room"];
+            cards.insert(room);
+            auto file = Text(SourceFolder() / "content/scenes/rooms" / (room + ".json"));
+            for (auto& street : streets) {
+                bool leadsThere = file.find("\"goToRoom\": \"" + street + '"') != file.npos;
+                EXPECT_FALSE(leadsThere && street != place.value("street", "Avenue")) << "from " << room;
+            }
+        }
     });
     for (auto& room : Content::List("scenes/rooms", ".json")) {
-        bool isOnTheWay = room == "Start" || room == "Avenue" || room == "GPS";
-        EXPECT_EQ(cards.count(room), isOnTheWay ? 0u : 1u)
+        EXPECT_EQ(cards.count(room), 1u)
             << room << " belongs into the list of rooms of one file in content/data/places";
     }
 }

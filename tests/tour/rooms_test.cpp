@@ -71,6 +71,28 @@ TEST_F(Tour, ArrowsLeadToEveryRoom) {
     }
 }
 
+// Where a child goes through, nothing may stand from the start.
+TEST_F(Tour, NothingStandsBeforeADoor) {
+    constexpr float kMost = 0.2f;  // of the door; pictures have empty corners
+    auto overlap = [](const Bounds& a, const Bounds& b) {
+        float width = std::min(a.Max().x, b.Max().x) - std::max(a.Min().x, b.Min().x);
+        float height = std::min(a.Max().y, b.Max().y) - std::max(a.Min().y, b.Min().y);
+        return std::max(0.f, width) * std::max(0.f, height);
+    };
+    for (auto* arrow : GameObject::FindAll<KTRoomNavigator>()) {
+        auto room = arrow->Above<KTRoom>();
+        auto door = arrow->Get<SpriteRenderer>();
+        if (!room || !door || !door->GetSprite()) continue;
+        auto bounds = door->GetBounds();
+        auto* things = room->transform->FindChild("Things");
+        for (auto* picture : things->gameObject->AllBelow<SpriteRenderer>()) {
+            if (picture->transform->IsBelow(arrow->transform) || !picture->GetSprite()) continue;
+            float covered = overlap(bounds, picture->GetBounds()) / (bounds.Size().x * bounds.Size().y);
+            EXPECT_LT(covered, kMost) << room->Name() << ": " << picture->gameObject->Path() << " before " << arrow->gameObject->name;
+        }
+    }
+}
+
 // What was saved knows its place in the world.
 struct TourOfPlaces : Visit {};
 

@@ -15,7 +15,6 @@ class KTETextureSaver : public KTBehaviour {
     int width = -1, height = -1;        // pixels
 
     void Start() override {
-        Listen(KTSharing::Instance()->onBeforeSave, &Self::OnBeforeSave);
         Listen(KTSharing::Instance()->onAfterSave, &Self::PutBack);
         Listen(KTSharing::Instance()->onAfterLoad, &Self::OnAfterLoad);
         OnAfterLoad();
@@ -41,7 +40,7 @@ class KTETextureSaver : public KTBehaviour {
         auto draggable = Below<KTDraggableObject>(Inactive::Include);
         return draggable && draggable->Sprites() ? draggable->Sprites()->MainSprite() : nullptr;
     }
-    void OnBeforeSave() {
+    void BeforeSave() override {
         auto renderer = MainSpriteRenderer();
         auto present = renderer ? renderer->GetSprite() : nullptr;
         if (present != picture) {

@@ -12,7 +12,6 @@ void KTESeedBag::Awake() {
     for (auto& flower : flowersSetup) flower->SetSprite(flowerSprite);
     Listen(flowersSpawner->OnDraggableAdded, &Self::HandleSpawnerRefill);
     Listen(KTSharing::Instance()->onAfterLoad, &Self::HandleOnAfterLoad);
-    Listen(KTSharing::Instance()->onBeforeSave, &Self::HandleOnBeforeSave);
     Draggable()->socketIgnoreInterogations.Add(this, &Self::IsRefusedBy);
 }
 
@@ -110,7 +109,7 @@ void KTESeedBag::Finish() {
 }
 
 // What it has begun is done at once.
-void KTESeedBag::HandleOnBeforeSave() {
+void KTESeedBag::BeforeSave() {
     if (!planting) return;
     planting.Stop();
     planting = {};

@@ -16,7 +16,6 @@ void KTESeedHole::Start() {
         Listen(flower->Get<KTSocket>()->OnReceivedObject, &Self::AdjustDraggable);
         Listen(flower->Get<KTSocket>()->OnRemovedObject, &Self::RemoveFlower);
     }
-    Listen(KTSharing::Instance()->onBeforeSave, &Self::HandleOnBeforeSave);
     dirt->SetEnabled(!isPlowed);
     isReceivingSeeds = false;  // whoever was planting when the room was saved doesn't go on
     if (hasPlant && !isDead) After(kDyingTime, &Self::KillPlant);
@@ -141,6 +140,6 @@ void KTESeedHole::ResetPlant() {
 }
 
 // A plant without its flowers would never have any.
-void KTESeedHole::HandleOnBeforeSave() {
+void KTESeedHole::BeforeSave() {
     if (hasPlant && !isGrown && gameObject->AllBelow<KTDraggableObject>(Inactive::Include).size() <= 2) ResetPlant();
 }

@@ -48,7 +48,7 @@ class KTESeedHole : public KTBehaviour {
     void EndGrowing();
     void KillPlant();
     void RemoveDeadPlant();
-    void HandleOnBeforeSave();
+    void BeforeSave() override;
     void PlayGrownSound() { PlaySoundHere(grownSound); }
 
     int currentGrowValue = 0;  // steps since the last sprite
@@ -87,7 +87,7 @@ class KTESeedBag : public KTInteractive {
     bool IsRefusedBy(KTSocket* socket);
     void HandleSpawnerRefill();
     void HandleOnAfterLoad();
-    void HandleOnBeforeSave();
+    void BeforeSave() override;
     void Sow();
     void Finish();
     Routine AnimateSeedBag();

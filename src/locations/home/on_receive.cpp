@@ -29,14 +29,13 @@ class KTCHomeOnSitAnimation : public KTBehaviour {
     void WhenLoaded() override {
         Listen(socket->OnReceivedObject, &Self::Move);
         Listen(socket->OnRemovedObject, &Self::Rest);
-        Listen(KTSharing::Instance()->onBeforeSave, &Self::HandleBeforeSave);
         MoveOn();
     }
 
   private:
     void Move() { animator->Play(stateName, 0.25f); }
     void Rest() { animator->Play("default"); }
-    void HandleBeforeSave() {
+    void BeforeSave() override {
         Rest();
         After(0, &Self::MoveOn);
     }

@@ -54,7 +54,6 @@ class KTCHomeOnClickAudio : public KTBehaviour {
 
     void Start() override {
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandlePointerDown);
-        Listen(KTSharing::Instance()->onBeforeSave, &Self::HandleBeforeSave);
     }
 
   private:
@@ -65,7 +64,7 @@ class KTCHomeOnClickAudio : public KTBehaviour {
         After(sound->Length(), &Self::EnableBoxCollider);
     }
     void EnableBoxCollider() { Get<BoxCollider2D>()->SetEnabled(true); }
-    void HandleBeforeSave() {  // or it would be saved as something that can't be touched
+    void BeforeSave() override {  // or it would be saved as something that can't be touched
         if (IsWaiting()) EnableBoxCollider();
     }
 };
@@ -171,7 +170,6 @@ class KTCHomeOnClickSockets : public KTBehaviour {
     void Start() override {
         if (disableOnStart) After(0, &Self::SetSockets);
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandlePointerDown);
-        Listen(KTSharing::Instance()->onBeforeSave, &Self::HandleBeforeSave);
     }
 
   private:
@@ -185,7 +183,7 @@ class KTCHomeOnClickSockets : public KTBehaviour {
             if (object) object->SetActive(!object->ActiveSelf());
         Below<BoxCollider2D>()->SetEnabled(true);
     }
-    void HandleBeforeSave() {  // nobody would do it after a restart
+    void BeforeSave() override {  // nobody would do it after a restart
         if (!IsWaiting()) return;
         CancelAllAfter();
         SetSockets();

@@ -17,7 +17,8 @@ class TownPlace : public Asset {
         Ref<Sprite> picture;  // on its card
     };
     Ref<Sprite> picture;      // on the place's card, and over its front door
-    Ref<Sprite> front, door;  // of its house on the avenue
+    Ref<Sprite> front, door;  // of its house
+    std::string street = "Avenue";  // the room in which that stands
     float order = 100;        // lower ones come first
     std::vector<Room> rooms;  // the door leads into the first one
 
@@ -33,7 +34,7 @@ class TownPlace : public Asset {
     }
 };
 DESCRIBE(TownPlace::Room, room, picture);
-DESCRIBE(TownPlace, picture, front, door, order, rooms);
+DESCRIBE(TownPlace, picture, front, door, street, order, rooms);
 
 // Shows a picture as large as fits into a square around the place of its renderer.
 void FitInto(GameObject* object, const Ref<Sprite>& picture, float side) {
@@ -110,7 +111,7 @@ class PlacesBoard : public KTBehaviour {
 DESCRIBE(PlacesBoard, pages, placeCard, roomCard, backCard, columns, pictureSize)
 .NotSaved();
 
-// The houses of all places, side by side. Who comes back from one stands before its door.
+// The houses of a street, side by side. Who comes back from one stands before its door.
 class Avenue : public KTBehaviour {
     COMPONENT(Avenue, KTBehaviour)
     Ref<GameObject> house;
@@ -119,6 +120,7 @@ class Avenue : public KTBehaviour {
 
     void Awake() override {
         places = TownPlace::All();
+        std::erase_if(places, [&](auto& place) { return place->street != Above<KTRoom>()->Name(); });
         for (size_t i = 0; i < places.size(); ++i) {
             auto& place = places[i];
             auto* front = Instantiate(house, transform);
