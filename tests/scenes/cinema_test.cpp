@@ -14,7 +14,9 @@ namespace {
 struct Cinema : Visit {
     static constexpr auto kScreen = "Screening hall/Screen/";
     static Ref<VideoPlayer> Player() { return At<VideoPlayer>(std::string(kScreen) + "Player"); }
-    static bool CanTouch(const std::string& path) { return At<Collider2D>(path)->Enabled() && !At<Collider2D>(path)->IsLocked(); }
+    static bool CanTouch(const std::string& path) {
+        return At<Collider2D>(path)->Enabled() && !At<Collider2D>(path)->IsLocked();
+    }
     static bool IsSeen(const std::string& path) { return IsThere(path) && At<SpriteRenderer>(path)->Enabled(); }
     static Ref<Sprite> Picture(const std::string& path) { return At<SpriteRenderer>(path)->GetSprite(); }
     static Vector2 Floor(float x) { return Place("Things/Floor") + Vector2(x, 0.8f); }
@@ -29,7 +31,8 @@ struct Cinema : Visit {
 
 TEST_F(Cinema, AnEvening) {
     Open("Cinema", {"Snack bar", "Screening hall"});
-    const std::string machine = "Things/Ticket machine/", hall = "Screening hall/", tray = "Snack bar/Things/Popcorn machine/Tray";
+    const std::string machine = "Things/Ticket machine/", hall = "Screening hall/",
+                      tray = "Snack bar/Things/Popcorn machine/Tray";
     Touch(machine + "Right");
     Touch("Things/Ticket machine", 0.1f);
     Wait(1.5f);
@@ -111,7 +114,8 @@ TEST_F(Cinema, AFilmIsStoppedAndGoesOn) {
 
 TEST_F(Cinema, PopcornComesInThreeColours) {
     Open("Snack bar");
-    const std::string machine = "Things/Popcorn machine/", box = machine + "Tray/Popcorn box", table = "Things/Snack table/Surface/";
+    const std::string machine = "Things/Popcorn machine/", box = machine + "Tray/Popcorn box",
+                      table = "Things/Snack table/Surface/";
     Touch(machine + "Lid");
     Touch(machine + "Blue");
     EXPECT_EQ(At<KTEPopcornBox>(table + "Popcorn box")->currLevel, 0) << "nothing stands there";
@@ -133,7 +137,8 @@ TEST_F(Cinema, PopcornComesInThreeColours) {
 }
 
 TEST_F(Cinema, ATankOfDrinksRunsDryAndFillsAgain) {
-    Open(R"({"use": "cinema/Drinks", "at": [0, 2.3], "below": {"Tap": {"KTCCinemaWaterFiller": {"refills": 1, "refillInterval": 8}}}},
+    Open(
+        R"({"use": "cinema/Drinks", "at": [0, 2.3], "below": {"Tap": {"KTCCinemaWaterFiller": {"refills": 1, "refillInterval": 8}}}},
             {"use": "kitchen/Glass", "at": [3, 0.8]}, {"use": "kitchen/Glass", "name": "Second", "at": [5, 0.8]}, {"use": "Ball", "name": "Ball", "at": [-3, 0.8]})");
     auto level = [] { return At("Drinks/Level")->transform->LocalScale().y; };
     Put("Ball", "Drinks/Glass");
@@ -157,7 +162,8 @@ TEST_F(Cinema, ATankOfDrinksRunsDryAndFillsAgain) {
 
 TEST_F(Cinema, AProjectorNeedsAnOpenCanAndAClosedCase) {
     Open("Projector room");
-    const std::string projector = "Things/Projector/", can = "Things/Film shelf/Lower board/Film about a duck", container = projector + "Case/Container";
+    const std::string projector = "Things/Projector/", can = "Things/Film shelf/Lower board/Film about a duck",
+                      container = projector + "Case/Container";
     Touch(projector + "Body");
     Wait(1);
     EXPECT_FALSE(IsSeen(projector + "Beam"));
@@ -246,7 +252,8 @@ TEST_F(Cinema, TheLightIsAsItWasChosenAfterARestartInBetween) {
 
 TEST_F(Cinema, PatienceIsRewardedInTheLobby) {
     Open("Cinema");
-    const std::string till = "Things/Cash desk/Top/Till", safe = "Things/Safe/", computer = "Things/Cash desk/Top/Computer/Screen";
+    const std::string till = "Things/Cash desk/Top/Till", safe = "Things/Safe/",
+                      computer = "Things/Cash desk/Top/Computer/Screen";
     for (int tap : {1, 2, 3}) {
         EXPECT_FALSE(IsThere(till + "/Fan/Money")) << tap;
         EXPECT_FALSE(IsThere(safe + "Inside")) << tap;

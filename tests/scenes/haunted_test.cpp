@@ -8,7 +8,9 @@ namespace {
 struct HauntedHouse : Visit {
     static bool IsPlaying(const std::string& effect) { return At(effect)->Below<ParticleSystem>()->IsPlaying(); }
     static Vector2 Floor(float x) { return Place("Things/Floor") + Vector2(x, 0.8f); }
-    static bool CanTouch(const std::string& path) { return At<Collider2D>(path)->Enabled() && !At<Collider2D>(path)->IsLocked(); }
+    static bool CanTouch(const std::string& path) {
+        return At<Collider2D>(path)->Enabled() && !At<Collider2D>(path)->IsLocked();
+    }
 };
 
 TEST_F(HauntedHouse, EverySpellDoesWhatItsPagePromises) {
@@ -24,7 +26,10 @@ TEST_F(HauntedHouse, EverySpellDoesWhatItsPagePromises) {
     struct Spell {
         std::string page, place, effect;
     };
-    for (auto& [page, place, effect] : std::vector<Spell>{{"Dragon", "/Head", "/Head/Mouth"}, {"Cloud", "/Thunder", "/Storm"}, {"Cloud", "/Bolt", "/Storm"}, {"Fish", "/Blower", "/Blower/Mouth"}}) {
+    for (auto& [page, place, effect] : std::vector<Spell>{{"Dragon", "/Head", "/Head/Mouth"},
+                                                          {"Cloud", "/Thunder", "/Storm"},
+                                                          {"Cloud", "/Bolt", "/Storm"},
+                                                          {"Fish", "/Blower", "/Blower/Mouth"}}) {
         if (!IsThere(pages + page)) turn("Next");
         ASSERT_TRUE(IsThere(pages + page));
         EXPECT_FALSE(IsPlaying(pages + page + effect)) << page;

@@ -16,7 +16,7 @@ class KTCCinemaChangeScene : public KTInteractive {
     COMPONENT(KTCCinemaChangeScene, KTInteractive)
     RGameObject darkStatic, darkDynamic, yellowStatic, yellowDynamic;
     Ref<AudioClip> leverSound, sceneChangeSound;
-    Effect bubble1, bubble2;        // every pull ends them
+    Effect bubble1, bubble2;         // every pull ends them
     Ref<GameObject> clickableFixer;  // is there while the light changes
     bool canChange = true;
     bool yellowRoomActive = false;
@@ -25,6 +25,7 @@ class KTCCinemaChangeScene : public KTInteractive {
     void WhenLoaded() override {
         canChange = secondStart = true;
         if (clickableFixer) clickableFixer->SetActive(false);
+        if (auto lever = Get<Animator>()) lever->Play(yellowRoomActive ? "Open" : "Close", 1);
         Show();
     }
     void BeforeSave() override {
@@ -152,8 +153,8 @@ class KTCCinemaCinemaRoomCurtains : public KTInteractive {
 DESCRIBE(KTCCinemaCinemaRoomCurtains, curtainSound)
 .NotSaved();
 
-// Sits on its chair as a shadow, but for the face: whoever is put here, and all that he wears or holds, which nobody can
-// take off him meanwhile.
+// Sits on its chair as a shadow, but for the face: whoever is put here, and all that he wears or holds, which nobody
+// can take off him meanwhile.
 class KTCCinemaShadeCharacters : public KTResponse {
     COMPONENT(KTCCinemaShadeCharacters, KTResponse)
     Ref<Material> originalShader;  // only kept: everything gets its own back
@@ -188,7 +189,8 @@ class KTCCinemaShadeCharacters : public KTResponse {
     static constexpr float kDelay = 0.2f;
 
     void Darken() {
-        if (!characterInSocket || !looks.empty() || characterInSocket->Above<KTCCinemaShadeCharacters>() != this) return;
+        if (!characterInSocket || !looks.empty() || characterInSocket->Above<KTCCinemaShadeCharacters>() != this)
+            return;
         for (auto* picture : characterInSocket->gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) {
             if (picture->Above<KTEEmotions>()) continue;
             looks.emplace_back(picture, picture->SharedMaterial());

@@ -93,7 +93,7 @@ DESCRIBE(KTCCinemaDisbaleCollider, bCollider)
 class KTCCinemaSafe : public KTInteractive {
     COMPONENT(KTCCinemaSafe, KTInteractive)
     int clickNr = 3;
-    Ref<Animator> anim;                 // with the states "Open" and "Close"
+    Ref<Animator> anim;                  // with the states "Open" and "Close"
     Ref<BoxCollider2D> doorBoxCollider;  // before what is in it
     Ref<AudioClip> openSound, closeSound;
     bool isOpen = false;

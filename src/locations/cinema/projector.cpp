@@ -138,7 +138,8 @@ class KTCCinemaProjector : public SwitchedProp {
     Ref<KTCCinemaRightFilmCase> rightFilmCase;
     Ref<SpriteRenderer> projectorLight;
     Ref<AudioClip> loopSound;
-    Ref<StateMachineFSM> leftRotationTransform, rightRotationTransform;  // the reels: "ev0" turns them, "ev1" stops them
+    Ref<StateMachineFSM> leftRotationTransform,
+        rightRotationTransform;  // the reels: "ev0" turns them, "ev1" stops them
     Ref<Sprite> offSprite;
 
     void Start() override {

@@ -142,7 +142,8 @@ class KTCCinemaYouTubeController : public MonoSingleton<KTCCinemaYouTubeControll
         if (fullscreenRender) fullscreenRender->transform->Parent()->gameObject->SetActive(on);
         if (on) {
             Player()->ShowIn(picture);
-            others = KTUserInterface::HideOthers(fullscreenRender ? fullscreenRender->Above<KTUserInterface>().get() : nullptr);
+            others = KTUserInterface::HideOthers(fullscreenRender ? fullscreenRender->Above<KTUserInterface>().get()
+                                                                  : nullptr);
         } else {
             Player()->ShowOn(normalScreenRender);
             KTUserInterface::Show(others);
@@ -257,6 +258,10 @@ class KTCCinemaTicketMachine : public KTBehaviour {
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandleTicketSpawn);
         HandleChoosingVideo();
     }
+    void BeforeSave() override {
+        StopAllRoutines();
+        sliding.Open();
+    }
 
   private:
     void HandleLeftMouseDown() { Step(-1); }
@@ -290,9 +295,9 @@ class KTCCinemaTicketMachine : public KTBehaviour {
         sliding.Close(ticket->Physics()->DraggableCollider());
         co_await Seconds(0.1f);
         PlaySound(spawnSound);
-        float top = ticket ? ticket->WorldPosition().y : 0;
+        float place = ticket ? ticket->LocalPosition().y : 0;
         co_await Over(1, [=](float part) {
-            if (ticket) ticket->SetWorldPositionY(top - 0.1f * part);
+            if (ticket) ticket->SetLocalPositionY(place + 0.1f * (1 - part));
         });
         sliding.Open();
     }

@@ -7,15 +7,15 @@
 // What is to be had before the film.
 namespace {
 
-// Fills a box with popcorn in one of three colours, a fifth every second. Meanwhile its lid is closed, and the box stays
-// where it is.
+// Fills a box with popcorn in one of three colours, a fifth every second. Meanwhile its lid is closed, and the box
+// stays where it is.
 class KTCCinemaPopcornMachine : public KTBehaviour {
     COMPONENT(KTCCinemaPopcornMachine, KTBehaviour)
     enum class whatPopCornIsSelected : int32_t { blue, red, yellow };
 
     Ref<KTClickableObject> redButton, yellowButton, blueButton;
-    Ref<Sprite> yellowSprite, redSprite, blueSprite;                       // a full box
-    Ref<KTDraggableObject> yellowPopcorn, redPopcorn, bluePopcorn;         // only kept
+    Ref<Sprite> yellowSprite, redSprite, blueSprite;                // a full box
+    Ref<KTDraggableObject> yellowPopcorn, redPopcorn, bluePopcorn;  // only kept
     RComponent popcornSocket;
     Ref<ParticleSystem> yellowParticleSystem, redParticleSystem, blueParticleSystem;
     Effect yellowInst, redInst, blueInst;  // they bring the above to life
@@ -46,15 +46,11 @@ class KTCCinemaPopcornMachine : public KTBehaviour {
     static constexpr int kFull = 5;
 
     Ref<KTSocket> Tray() const { return popcornSocket.GetTarget<KTSocket>(); }
-    void HandleRedButton() {
-        Choose(whatPopCornIsSelected::red, redParticleSystem, redSprite, redPopcorn);
-    }
+    void HandleRedButton() { Choose(whatPopCornIsSelected::red, redParticleSystem, redSprite, redPopcorn); }
     void HandleYellowButton() {
         Choose(whatPopCornIsSelected::yellow, yellowParticleSystem, yellowSprite, yellowPopcorn);
     }
-    void HandleBlueButton() {
-        Choose(whatPopCornIsSelected::blue, blueParticleSystem, blueSprite, bluePopcorn);
-    }
+    void HandleBlueButton() { Choose(whatPopCornIsSelected::blue, blueParticleSystem, blueSprite, bluePopcorn); }
     void Choose(whatPopCornIsSelected color, Ref<ParticleSystem> particles, Ref<Sprite> heap,
                 Ref<KTDraggableObject> popcorn) {
         auto tray = Tray();

@@ -60,7 +60,7 @@ class KTCCinemaGhostChest : public KTInteractive {
     bool isFaded = false;  // it is out
     RComponent ghost;
     Ref<AudioClip> ghostScream;
-    bool fadeOnce = true;   // this and backup are only kept
+    bool fadeOnce = true;  // this and backup are only kept
     bool canChange = true;
     Vector3 backup;
     Ref<KTEClickObjectAnimation> clickAnim;  // the lid; its own, unless set
@@ -74,7 +74,11 @@ class KTCCinemaGhostChest : public KTInteractive {
         if (auto who = Ghost(); who && !isFaded) who->SetActive(false);
     }
     void BeforeSave() override {
-        if (isFaded && clickAnim) clickAnim->PlayAnimation();
+        if (clickAnim) {
+            clickAnim->StopAnimation();
+            clickAnim->index = 0, clickAnim->inverse = false;
+            clickAnim->LoadedStaticData();
+        }
         StopAllRoutines();
         canChange = true;
         isFaded = false;

@@ -7,8 +7,8 @@
 // Corners of the house that aren't what they seem.
 namespace {
 
-// There are fish in the bathtub, once it is full. Whoever sits in there with a fishing rod in his right hand catches one
-// with every tap on the rod. Below the rod's first child hang its line, second, and its hook, third.
+// There are fish in the bathtub, once it is full. Whoever sits in there with a fishing rod in his right hand catches
+// one with every tap on the rod. Below the rod's first child hang its line, second, and its hook, third.
 class KTCHauntedHouseFishingInBathtub : public KTResponse {
     COMPONENT(KTCHauntedHouseFishingInBathtub, KTResponse)
     Ref<KTClickSpawner> fishSpawner;
@@ -57,7 +57,8 @@ class KTCHauntedHouseFishingInBathtub : public KTResponse {
         if (fishingRod) Listen(fishingRod->OnTapped, &Self::FishingRod_OnTapped);
     }
     void FishingRod_OnTapped() {
-        if (catching || water->GetColor().a <= 0.5f || Hook()->ChildCount() || !fishSpawner->poolTransform->ChildCount())
+        if (catching || water->GetColor().a <= 0.5f || Hook()->ChildCount() ||
+            !fishSpawner->poolTransform->ChildCount())
             return;
         busy.Close(charInTub->DraggableObject()->Physics()->DraggableCollider());
         busy.Close(fishingRod->Physics()->DraggableCollider());
@@ -163,7 +164,8 @@ class KTCHauntedSetLocomotive : public Component {
 
   private:
     void SetupWagons() {
-        if (auto locomotive = train ? train->Below<KTDraggableObject>() : nullptr) locomotive->Sprites()->SetActive(true);
+        if (auto locomotive = train ? train->Below<KTDraggableObject>() : nullptr)
+            locomotive->Sprites()->SetActive(true);
         if (!wagons) return;
         auto all = wagons->AllBelow<KTDraggableObject>();
         for (size_t i = 0; i < std::min(all.size(), wagonPos.size()); ++i) {

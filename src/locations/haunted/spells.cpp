@@ -133,7 +133,8 @@ class KTCCinemaSpellController : public KTBehaviour {
     Ref<KTClickableObject> leftButton, rightButton;
     Ref<SpriteRenderer> image1, image2;  // a page on its way
     Ref<AudioClip> changePage;
-    bool shareBugFixer = false;  // it was opened before: a new one begins behind its first page if another one is active
+    bool shareBugFixer =
+        false;  // it was opened before: a new one begins behind its first page if another one is active
     Ref<KTCCinemaDragonFireSpellbook> dragonFire;
 
     void WhenLoaded() override {
@@ -181,7 +182,8 @@ class KTCCinemaSpellController : public KTBehaviour {
         for (auto& image : {image1, image2}) image->SetEnabled(false);
     }
 };
-DESCRIBE(KTCCinemaSpellController, sets, leftButton, rightButton, image1, image2, changePage, shareBugFixer, dragonFire);
+DESCRIBE(KTCCinemaSpellController, sets, leftButton, rightButton, image1, image2, changePage, shareBugFixer,
+         dragonFire);
 
 // Whoever is something else because of a potion is himself again, unless somebody keeps that thing.
 void BreakSpell(const RComponent& potion) {
@@ -208,7 +210,8 @@ class KTCCinemaPotionFix : public KTBehaviour {
     RComponent leverClickable;
 
     void WhenLoaded() override {
-        if (auto lever = leverClickable.GetTarget<KTClickableObject>()) Listen(lever->OnPointerDown, &Self::HandleLever);
+        if (auto lever = leverClickable.GetTarget<KTClickableObject>())
+            Listen(lever->OnPointerDown, &Self::HandleLever);
         After(0, &Self::HandOutFirst);
     }
 
@@ -229,16 +232,23 @@ class KTCCinemaPullTheLever : public KTInteractive {
     Ref<Animator> curtains;  // with the states "Open" and "Close", as the lever's own
     RComponent potion1, potion2, potion3;
 
+    void BeforeSave() override {
+        if (isDown) Pull();
+        CloseAnim();
+    }
     void OnPointerDown(Object*, Vector2) override {
         LockFor(3);
         for (auto* potion : {&potion1, &potion2, &potion3}) BreakSpell(*potion);
-        isDown = !isDown;
-        if (auto lever = Get<Animator>()) lever->Play(isDown ? "Open" : "Close");
+        Pull();
         curtains->Play("Open");
         After(2, &Self::CloseAnim);
     }
 
   private:
+    void Pull() {
+        isDown = !isDown;
+        if (auto lever = Get<Animator>()) lever->Play(isDown ? "Open" : "Close");
+    }
     void CloseAnim() { curtains->Play("Close"); }
     bool isDown = false;
 };
