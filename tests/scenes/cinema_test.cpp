@@ -276,6 +276,29 @@ TEST_F(Cinema, PatienceIsRewardedInTheLobby) {
     EXPECT_FALSE(IsSeen(computer));
 }
 
+TEST_F(Cinema, AMagazineIsReadUntilTheHandsHaveToBeFree) {
+    Open("Cinema", {"Snack bar"});
+    auto usher = At<KTECharacterController>("Things/Floor/Usher");
+    auto hand = usher->socketData.leftHand;
+    Press(Middle("Things/Magazine rack/Take one"));
+    Frame::Advance(9);
+    Move(hand->Collider()->GetBounds().center, 12);
+    Frame::Advance(6);
+    Release();
+    Wait(1);
+    ASSERT_EQ(hand->Count(), 1);
+    auto magazine = hand->FirstChild();
+    EXPECT_EQ(magazine->Sprites()->MainSprite()->GetSprite()->GetName(), "cinema/magazine_open");
+    Take("Things/Floor/Usher");
+    CarryTo("To the snacks");
+    Wait(1.2f);
+    CarryTo("Snack bar/Things/Where hands are free");
+    Drop();
+    Wait(1);
+    EXPECT_EQ(hand->Count(), 0);
+    EXPECT_EQ(magazine->Sprites()->MainSprite()->GetSprite()->GetName(), "cinema/magazine");
+}
+
 TEST_F(Cinema, TheCabinetShowsWhatWasWon) {
     Open("Snack bar");
     const std::string gifts = "Things/Gift cabinet";

@@ -215,7 +215,10 @@ class KTEMagazine : public KTInteractive {
     KTSocketTag shelf, cabinet;  // where it lies, too
 
     void OnPointerDown(Object*, Vector2) override { Show(dragSprite); }
-    void OnRemovedFromSocket(Object*, KTSocket*) override { Show(dragSprite); }
+    void OnRemovedFromSocket(Object*, KTSocket*) override {
+        Show(dragSprite);
+        After(0, &Self::LieUnlessHeld);  // somebody let it go
+    }
     void OnOverSocketRecieve(Object*, KTSocket* place) override {
         auto& name = place->socketTag.name;
         if (name == "Default\\CharLeftHand" || name == "Default\\CharRightHand")
@@ -229,6 +232,9 @@ class KTEMagazine : public KTInteractive {
   private:
     void Show(const Ref<Sprite>& look) { Below<SpriteRenderer>()->SetSprite(look); }
     void Lie() { ShowPicture(Draggable(), onGroundSprite); }
+    void LieUnlessHeld() {
+        if (!Draggable()->IsMoving() && !Draggable()->HaveASocketParent()) Lie();
+    }
 };
 DESCRIBE(KTEMagazine, inHandSprite, onGroundSprite, dragSprite, shelf, cabinet);
 
