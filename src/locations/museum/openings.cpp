@@ -74,7 +74,8 @@ DESCRIBE(KTCMuseumOpenWindow, hasBeenClick1, button1, hasBeenClick2, button2, ha
          UpPosition, downPosition, window)
 .NotSaved();
 
-// One half of a pair of doors, drawn picture by picture. While it is shut nobody reaches what is below the other half.
+// One half of a pair of doors, drawn picture by picture. While it is shut nobody reaches what is below the
+// other half, or below itself where that is its otherDoor.
 class KTCMuseumRightDoorFix : public KTInteractive {
     COMPONENT(KTCMuseumRightDoorFix, KTInteractive)
     Ref<KTCMuseumRightDoorFix> otherDoor;
