@@ -175,7 +175,7 @@ class KTEMagnifyingForBones : public HeldTool {
         hasFound = true;
         PlaySound(foundSound);
         auto bone = Target<KTEDinoBones>();
-        if (!vision) MakeVision();
+        if (!vision) MakeVision(bone->transform->Root());
         vision->SetSprite(bone->CleanLook());
         vision->transform->SetPosition(bone->Draggable()->Sprites()->WorldPosition3());
         vision->gameObject->SetActive(true);
@@ -185,8 +185,8 @@ class KTEMagnifyingForBones : public HeldTool {
         hasFound = false;
         if (vision) vision->gameObject->SetActive(false);
     }
-    void MakeVision() {
-        auto* object = GameObject::Create("Found bone", transform->Root());
+    void MakeVision(Transform* room) {
+        auto* object = GameObject::Create("Found bone", room);
         object->hideFlags = GameObject::DontSave;
         vision = object->Add<SpriteRenderer>();
         vision->SetSharedMaterial(mat);

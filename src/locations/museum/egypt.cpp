@@ -42,8 +42,7 @@ class KTCMuseumPharaohWakeUp : public KTResponse {
         for (auto& place : {leftSocket, rightSocket}) {
             Listen(place->OnReceivedObject, &Self::HandleLaidDown);
             Listen(place->OnRemovedObject, &Self::HandleTakenOut);
-            if (auto sleeper = place->FirstChild(); sleeper && Socket()->Count() < maxJewels)
-                HandleLaidDown(place, sleeper);
+            if (Socket()->Count() < maxJewels) HandleLaidDown(place, place->FirstChild());
         }
     }
     void OnReceivedObject(Object*, KTDraggableObject*) override {
@@ -54,7 +53,12 @@ class KTCMuseumPharaohWakeUp : public KTResponse {
 
   private:
     void HandleLaidDown(Object*, KTDraggableObject* who) {
-        if (auto sleeper = who->Get<KTECharacterController>()) sleeper->CloseCharacterEyes(true);
+        if (auto sleeper = who ? who->Get<KTECharacterController>() : nullptr) StartRoutine(Sleep(sleeper));
+    }
+    Routine Sleep(Ref<KTECharacterController> sleeper) {
+        co_await Seconds(0.1f);  // after the face, which has just sat down
+        auto place = sleeper ? sleeper->DraggableObject()->CurrentSocketParent() : nullptr;
+        if (place && (place == leftSocket || place == rightSocket)) sleeper->CloseCharacterEyes(true);
     }
     void HandleTakenOut(Object*, KTDraggableObject* who) {
         auto sleeper = who->Get<KTECharacterController>();

@@ -1,5 +1,6 @@
 #include "behaviours/generic/switched_prop.h"
 #include "behaviours/generic/work.h"
+#include "locations/museum/looks.h"
 
 // What rumbles, burns and rattles in the museum.
 namespace {
@@ -48,6 +49,10 @@ class KTCMuseumAlarm : public SwitchedProp {
     void Start() override {
         whileOn.sound = LoopSound(alarmSound);
         Super::Start();
+    }
+    void Switch(bool on) override {
+        Super::Switch(on);
+        ShowLook(this, on);
     }
 };
 DESCRIBE(KTCMuseumAlarm, alarmSound, isOn)

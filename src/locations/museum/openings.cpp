@@ -1,5 +1,5 @@
 #include "core/objects/touch_lock.h"
-#include "core/script.h"
+#include "locations/museum/looks.h"
 
 // What opens and closes in the museum. All of it is shut when the town begins.
 namespace {
@@ -55,6 +55,7 @@ class KTCMuseumOpenWindow : public KTBehaviour {
         Listen(button2->OnPointerDown, &Self::HandleButton2);
         Listen(button3->OnPointerDown, &Self::HandleButton3);
         window->transform->SetPosition(Goal());
+        ShowButtons();
     }
 
   private:
@@ -63,10 +64,14 @@ class KTCMuseumOpenWindow : public KTBehaviour {
     void HandleButton3() { Press(hasBeenClick3); }
     void Press(bool& button) {
         button = !button;
+        ShowButtons();
         bool areAllOn = hasBeenClick1 && hasBeenClick2 && hasBeenClick3;
         if (isDown != areAllOn) return;
         isDown = !areAllOn;
         Tween::MoveTo(window, Goal(), 2).Ease(Ease::Linear);
+    }
+    void ShowButtons() {
+        ShowLook(button1, hasBeenClick1), ShowLook(button2, hasBeenClick2), ShowLook(button3, hasBeenClick3);
     }
     Vector3 Goal() const { return (isDown ? downPosition : UpPosition)->Position(); }
 };
@@ -125,11 +130,18 @@ class KTCMuseumCar : public KTBehaviour {
 
     void WhenLoaded() override {
         Listen(taxiDoor->OnPointerDown, &Self::HandleDoorOpening);
-        socket->SetCollider(isOpened);
+        Show();
     }
 
   private:
-    void HandleDoorOpening() { socket->SetCollider(isOpened = !isOpened); }
+    void HandleDoorOpening() {
+        isOpened = !isOpened;
+        Show();
+    }
+    void Show() {
+        socket->SetCollider(isOpened);
+        ShowLook(taxiDoor, isOpened);
+    }
 };
 DESCRIBE(KTCMuseumCar, taxiDoor, socket, isOpened)
 .NotSaved();

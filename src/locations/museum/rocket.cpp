@@ -120,10 +120,18 @@ class KTCMuseumChangeSpaceBackground : public TapCycle {
     COMPONENT(KTCMuseumChangeSpaceBackground, TapCycle)
     int curr = 0;
 
+    void Start() override {
+        count = transform->ChildCount();
+        Super::Start();
+    }
+
   private:
     int& Current() override { return curr; }
-    int Count() const override { return transform->ChildCount(); }
-    void Show(int number) override { ShowOnlyChild(transform, number); }
+    int Count() const override { return count; }
+    void Show(int number) override {
+        for (int i = 0; i < count; ++i) transform->Child(i)->gameObject->SetActive(i == number);
+    }
+    int count = 0;  // its sounds come to stand here, too
 };
 DESCRIBE(KTCMuseumChangeSpaceBackground, curr)
 .NotSaved();

@@ -53,7 +53,7 @@ class KTCPetstoreBalloonSpawnerController : public KTResponse {
         PlaySoundHere(inflateSound);
         pumping.Begin(this, kPumping, &Self::PlaySoundPs);
         pumping.lock.Close(balloon->Physics()->DraggableCollider());
-        Tween::ScaleTo(balloon, {kFull, kFull}, kPumping).Ease(Ease::Linear);
+        Tween::ScaleTo(balloon->Sprites(), {kFull, kFull}, kPumping).Ease(Ease::Linear);
     }
 
   private:
@@ -64,8 +64,8 @@ class KTCPetstoreBalloonSpawnerController : public KTResponse {
         if (!balloon || (limitSpawns && int(balloons.size()) >= limit)) return;
         if (!onSpwnPs.IsPlaying()) onSpwnPs.Play();
         PlaySoundHere(spwnedSound);
-        Tween::Stop(balloon);
-        balloon->SetScale({1, 1});
+        Tween::Stop(balloon->Sprites());
+        balloon->Sprites()->SetScale({1, 1});
         if (limitSpawns) {
             Socket()->Remove(balloon);
             balloon->SetActive(false);
