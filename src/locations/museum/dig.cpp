@@ -103,7 +103,7 @@ class KTEBucketForDinos : public KTResponse {
     }
     void OnReceivedObject(Object*, KTDraggableObject* thing) override {
         if (auto* exception = GetException(thing)) {
-            exception->defaultScale = thing->transform->LocalScale();
+            if (exception->defaultScale == Vector3()) exception->defaultScale = thing->transform->LocalScale();
             thing->transform->SetLocalScale(exception->scaling);
         }
         if (auto bone = thing->Get<KTEDinoBones>()) bone->StartWashing();
