@@ -133,10 +133,6 @@ TEST_F(MuseumTest, ThreeButtonsOpenTheHatch) {
     Wait(2.2f);
     EXPECT_GT(Place(hatch + "Hatch").y, shut.y + 1.5f);
     OpenAgain();
-    EXPECT_LT(Distance(Place(hatch + "Hatch"), shut), 0.01f);
-    EXPECT_FALSE(IsThere(hatch + "Button 1/On"));
-    for (auto* button : {"Button 1", "Button 2", "Button 3"}) Touch(hatch + button);
-    Wait(2.2f);
     EXPECT_GT(Place(hatch + "Hatch").y, shut.y + 1.5f);
     Touch(hatch + "Button 1");
     Wait(2.2f);
@@ -275,7 +271,9 @@ TEST_F(MuseumTest, TheBalconyIsForThoseWhoOpenItsDoors) {
     Put(Lying("Museum caretaker"), seat);
     EXPECT_TRUE(IsThere(seat + "/Museum caretaker"));
     OpenAgain();
-    Wait(0.2f);
+    EXPECT_NEAR(Place("Things/Balcony/Left door").x, door.x - 1.78f, 0.01f);
+    Touch(Place("Things/Balcony/Left door") + Vector2(2, 3.5f));
+    OpenAgain();  // while they close
     EXPECT_LT(Distance(Place("Things/Balcony/Left door"), door), 0.01f);
 }
 

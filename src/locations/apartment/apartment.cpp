@@ -13,7 +13,11 @@ class KTCApartmentBalconyDoors : public KTBehaviour {
         opening = KeepSound(openSound), closing = KeepSound(closeSound);
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
     }
-    void WhenLoaded() override { Slide(0); }
+    void WhenLoaded() override {
+        isOpen = leftDoor->transform->LocalPosition().x < kLeft - kWay / 2;
+        Settle();
+    }
+    void BeforeSave() override { Settle(); }
 
   private:
     static constexpr float kLeft = 0.103f, kRight = 2.01f, kWay = 1.78f;  // where they are shut, and how far they open
@@ -22,13 +26,23 @@ class KTCApartmentBalconyDoors : public KTBehaviour {
         isOpen = !isOpen;
         (isOpen ? closing : opening).Stop();
         (isOpen ? opening : closing).Play();
-        Slide(2);
+        Slide();
     }
-    void Slide(float seconds) {
+    void Slide() {
         if (auto balcony = socketBoxCollider.GetTarget<Collider2D>()) balcony->SetEnabled(isOpen);
-        float way = isOpen ? kWay : 0;
-        Tween::MoveTo(leftDoor, OnlyX(kLeft - way), seconds).Local().Ease(Ease::InOutSine);
-        Tween::MoveTo(rightDoor, OnlyX(kRight + way), seconds).Local().Ease(Ease::InOutSine);
+        Tween::MoveTo(leftDoor, OnlyX(kLeft - Way()), 2).Local().Ease(Ease::InOutSine);
+        Tween::MoveTo(rightDoor, OnlyX(kRight + Way()), 2).Local().Ease(Ease::InOutSine);
+    }
+    void Settle() {
+        if (auto balcony = socketBoxCollider.GetTarget<Collider2D>()) balcony->SetEnabled(isOpen);
+        Place(leftDoor, kLeft - Way());
+        Place(rightDoor, kRight + Way());
+    }
+    float Way() const { return isOpen ? kWay : 0; }
+    static void Place(const Ref<GameObject>& door, float x) {
+        Tween::Stop(door);
+        auto place = door->transform->LocalPosition();
+        door->transform->SetLocalPosition({x, place.y, place.z});
     }
     bool isOpen = false;
     OwnSound opening, closing;

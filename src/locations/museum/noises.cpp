@@ -47,6 +47,7 @@ class KTCMuseumAlarm : public SwitchedProp {
     Ref<AudioClip> alarmSound;
 
     void Start() override {
+        isOn = IsOn(this);
         whileOn.sound = LoopSound(alarmSound);
         Super::Start();
     }
@@ -55,7 +56,7 @@ class KTCMuseumAlarm : public SwitchedProp {
         ShowLook(this, on);
     }
 };
-DESCRIBE(KTCMuseumAlarm, alarmSound, isOn)
+DESCRIBE(KTCMuseumAlarm, alarmSound)
 .NotSaved();
 
 // A tap lights all its flames, or blows them out.

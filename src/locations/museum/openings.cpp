@@ -1,7 +1,7 @@
 #include "core/objects/touch_lock.h"
 #include "locations/museum/looks.h"
 
-// What opens and closes in the museum. All of it is shut when the town begins.
+// What opens and closes in the museum. After a restart it stands as it is seen.
 namespace {
 
 // Fans that open one after another, and close in the same way.
@@ -19,6 +19,11 @@ class KTCMuseumFans : public KTInteractive {
     Ref<AudioClip> fanSound;
 
     void WhenLoaded() override {
+        if (!fanList.empty())
+            isOpen = std::abs(DeltaAngle(fanList[0].fanTransform->LocalEuler().z, fanList[0].Angles(true).z)) < 1;
+    }
+    void BeforeSave() override {
+        StopAllRoutines();
         for (auto& fan : fanList) fan.fanTransform->SetLocalEuler(fan.Angles(isOpen));
     }
     void OnPointerDown(Object*, Vector2) override {
@@ -38,7 +43,7 @@ class KTCMuseumFans : public KTInteractive {
     }
 };
 DESCRIBE(KTCMuseumFans::FanWithEndBeginPosition, endTransform, beginTransform, fanTransform);
-DESCRIBE(KTCMuseumFans, fanList, isOpen, fanSound)
+DESCRIBE(KTCMuseumFans, fanList, fanSound)
 .NotSaved();
 
 // A window that is up as long as all three buttons are on.
@@ -54,29 +59,34 @@ class KTCMuseumOpenWindow : public KTBehaviour {
         Listen(button1->OnPointerDown, &Self::HandleButton1);
         Listen(button2->OnPointerDown, &Self::HandleButton2);
         Listen(button3->OnPointerDown, &Self::HandleButton3);
-        window->transform->SetPosition(Goal());
-        ShowButtons();
+        hasBeenClick1 = IsOn(button1), hasBeenClick2 = IsOn(button2), hasBeenClick3 = IsOn(button3);
+        isDown = !AreAllOn();
+        Settle();
     }
+    void BeforeSave() override { Settle(); }
 
   private:
+    void Settle() {
+        Tween::Stop(window);
+        window->transform->SetPosition(Goal());
+    }
     void HandleButton1() { Press(hasBeenClick1); }
     void HandleButton2() { Press(hasBeenClick2); }
     void HandleButton3() { Press(hasBeenClick3); }
     void Press(bool& button) {
         button = !button;
         ShowButtons();
-        bool areAllOn = hasBeenClick1 && hasBeenClick2 && hasBeenClick3;
-        if (isDown != areAllOn) return;
-        isDown = !areAllOn;
+        if (isDown != AreAllOn()) return;
+        isDown = !isDown;
         Tween::MoveTo(window, Goal(), 2).Ease(Ease::Linear);
     }
+    bool AreAllOn() const { return hasBeenClick1 && hasBeenClick2 && hasBeenClick3; }
     void ShowButtons() {
         ShowLook(button1, hasBeenClick1), ShowLook(button2, hasBeenClick2), ShowLook(button3, hasBeenClick3);
     }
     Vector3 Goal() const { return (isDown ? downPosition : UpPosition)->Position(); }
 };
-DESCRIBE(KTCMuseumOpenWindow, hasBeenClick1, button1, hasBeenClick2, button2, hasBeenClick3, button3, isDown,
-         UpPosition, downPosition, window)
+DESCRIBE(KTCMuseumOpenWindow, button1, button2, button3, UpPosition, downPosition, window)
 .NotSaved();
 
 // One half of a pair of doors, drawn picture by picture. While it is shut nobody reaches what is below the
@@ -89,9 +99,10 @@ class KTCMuseumRightDoorFix : public KTInteractive {
     int curr = 0;
 
     void WhenLoaded() override {
-        ShowOnly(doorGameobjects, curr = isOpen ? Last() : 0);
-        LetThrough(isOpen);
+        isOpen = doorGameobjects.back()->ActiveSelf();
+        Settle();
     }
+    void BeforeSave() override { Settle(); }
     void OnPointerDown(Object*, Vector2) override {
         isOpen = !isOpen;
         StopAllRoutines();
@@ -100,6 +111,11 @@ class KTCMuseumRightDoorFix : public KTInteractive {
     }
 
   private:
+    void Settle() {
+        StopAllRoutines();
+        ShowOnly(doorGameobjects, curr = isOpen ? Last() : 0);
+        LetThrough(isOpen);
+    }
     int Last() const { return int(doorGameobjects.size()) - 1; }
     Routine YSwing() {
         constexpr float kPicture = 0.1f;  // seconds
@@ -118,7 +134,7 @@ class KTCMuseumRightDoorFix : public KTInteractive {
     }
     TouchLock behind;
 };
-DESCRIBE(KTCMuseumRightDoorFix, otherDoor, doorGameobjects, isOpen, curr)
+DESCRIBE(KTCMuseumRightDoorFix, otherDoor, doorGameobjects)
 .NotSaved();
 
 // A car that takes somebody in while its door is open.
@@ -130,6 +146,7 @@ class KTCMuseumCar : public KTBehaviour {
 
     void WhenLoaded() override {
         Listen(taxiDoor->OnPointerDown, &Self::HandleDoorOpening);
+        isOpened = IsOn(taxiDoor);
         Show();
     }
 
@@ -143,7 +160,7 @@ class KTCMuseumCar : public KTBehaviour {
         ShowLook(taxiDoor, isOpened);
     }
 };
-DESCRIBE(KTCMuseumCar, taxiDoor, socket, isOpened)
+DESCRIBE(KTCMuseumCar, taxiDoor, socket)
 .NotSaved();
 
 }  // namespace

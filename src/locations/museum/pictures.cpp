@@ -1,7 +1,7 @@
 #include "behaviours/generic/switched_prop.h"
 #include "engine/draw/text_mesh.h"
 
-// What shows pictures and numbers.
+// What shows pictures and numbers. After a restart it goes on from what is seen.
 namespace {
 
 // A film of a few pictures, over and over. While it is off there is a still.
@@ -14,7 +14,7 @@ class KTCMuseumProjector : public KTInteractive {
     bool isPlaying = false;
     int curr = 0;
 
-    void WhenLoaded() override { Play(isPlaying); }
+    void WhenLoaded() override { Play(!defaultTransform->gameObject->ActiveSelf()); }
     void OnPointerDown(Object*, Vector2) override { Play(!isPlaying); }
 
   private:
@@ -35,7 +35,7 @@ class KTCMuseumProjector : public KTInteractive {
         ShowOnlyChild(animationTransform, -1);
     }
 };
-DESCRIBE(KTCMuseumProjector, animationTransform, defaultTransform, animSpeed, loop, isPlaying, curr)
+DESCRIBE(KTCMuseumProjector, animationTransform, defaultTransform, animSpeed, loop)
 .NotSaved();
 
 // A screen. The first tap switches it on; then every third one shows the next picture, and after the last it is off.
@@ -46,7 +46,11 @@ class KTCMuseumMonitor : public KTInteractive {
     int startIndex = 0;  // of the next picture; 0: it is off
     Ref<AudioClip> clickSound;
 
-    void WhenLoaded() override { Show(); }
+    void WhenLoaded() override {
+        auto shown = std::find(monitorStates.begin(), monitorStates.end(), monitor->GetSprite());
+        bool isOn = monitor->Enabled() && shown != monitorStates.end();
+        startIndex = isOn ? int(shown - monitorStates.begin()) + 1 : 0;
+    }
     void OnPointerDown(Object*, Vector2) override {
         constexpr int kTaps = 3;
         PlaySoundHere(clickSound);
@@ -63,7 +67,7 @@ class KTCMuseumMonitor : public KTInteractive {
     }
     int numberClicked = 0;
 };
-DESCRIBE(KTCMuseumMonitor, monitorStates, monitor, startIndex, clickSound)
+DESCRIBE(KTCMuseumMonitor, monitorStates, monitor, clickSound)
 .NotSaved();
 
 // Gives two banners new pictures, which are never the same.
@@ -95,7 +99,7 @@ class KTCMuseumSaleStand : public KTInteractive {
     int sale = 10;  // per cent
     Ref<TextMesh> salePercentage3D;
 
-    void WhenLoaded() override { Write(); }
+    void WhenLoaded() override { sale = std::atoi(salePercentage3D->Text().c_str()); }
     void OnPointerDown(Object*, Vector2) override {
         sale += 10;
         if (sale >= 100) sale /= 10;
@@ -105,7 +109,7 @@ class KTCMuseumSaleStand : public KTInteractive {
   private:
     void Write() { salePercentage3D->SetText(std::to_string(sale / 10) + "0%"); }
 };
-DESCRIBE(KTCMuseumSaleStand, sale, salePercentage3D)
+DESCRIBE(KTCMuseumSaleStand, salePercentage3D)
 .NotSaved();
 
 // The sign on the roof of a taxi.
@@ -113,6 +117,10 @@ class KTCMuseumTaxi : public SwitchedProp {
     COMPONENT(KTCMuseumTaxi, SwitchedProp)
     Ref<Sprite> onButton, offButton;
 
+    void Start() override {
+        if (auto picture = Below<SpriteRenderer>()) isOn = picture->GetSprite() == onButton;
+        Super::Start();
+    }
     void Switch(bool on) override {
         Super::Switch(on);
         if (auto picture = Below<SpriteRenderer>()) picture->SetSprite(on ? onButton : offButton);

@@ -122,6 +122,8 @@ class KTCMuseumChangeSpaceBackground : public TapCycle {
 
     void Start() override {
         count = transform->ChildCount();
+        for (int i = 0; i < count; ++i)
+            if (transform->Child(i)->gameObject->ActiveSelf()) curr = i;
         Super::Start();
     }
 
@@ -133,7 +135,7 @@ class KTCMuseumChangeSpaceBackground : public TapCycle {
     }
     int count = 0;  // its sounds come to stand here, too
 };
-DESCRIBE(KTCMuseumChangeSpaceBackground, curr)
+DESCRIBE(KTCMuseumChangeSpaceBackground)
 .NotSaved();
 
 }  // namespace
