@@ -201,6 +201,7 @@ TEST_F(PreschoolTest, TheHighChairIsForBabiesAndTheCupboardForCrockery) {
     Put(chair + "Lunch baby", Floor("", 1.8f));
     Put("Things/Floor/Lunch lady", "Things/High chair/Seat");
     EXPECT_EQ(At<KTSocket>("Things/High chair/Seat")->Count(), 0);
+    Put("Things/Back/Lunch lady", Floor("", 5));
     Put("Things/Floor/Lunch baby", "Things/High chair/Seat");
     EXPECT_TRUE(IsThere(chair + "Lunch baby"));
 
@@ -242,6 +243,25 @@ TEST_F(PreschoolTest, ANapWithAnAlarmClockAndARadio) {
     EXPECT_FALSE(eyesOpen(napper) || eyesOpen(cot + "Not tired")) << "silence";
     Put(cot + "Not tired", Floor("", -5));
     EXPECT_TRUE(eyesOpen("Things/Floor/Not tired"));
+}
+
+TEST_F(PreschoolTest, TheSmallBathroomKnowsWhatGoesWhere) {
+    Open("Nap room");
+    const std::string toilet = "Things/Small toilet/";
+    Take("Things/Floor/Toiletbrush small");
+    CarryTo(Middle(toilet + "Seat") + Vector2(0.3f, 3));
+    CarryTo(Middle(toilet + "Seat") + Vector2(0.3f, 0));
+    EXPECT_NEAR(Place(toilet + "Toiletbrush small").x, Place(toilet + "Seat").x, 0.01f) << "it scrubs the bowl";
+    CarryTo(Floor("", 7.9f));
+    Drop();
+    EXPECT_TRUE(IsThere("Things/Floor/Toiletbrush small"));
+
+    Put("Things/Floor/Sleepy cap", toilet + "Bowl");
+    EXPECT_EQ(At<KTSocket>(toilet + "Bowl")->Count(), 0);
+    Put("Things/Floor/Paper piece", toilet + "Bowl");
+    EXPECT_FALSE(IsThere("Things/Floor/Paper piece"));
+    Touch("Things/Small sink/Tap");
+    EXPECT_EQ(Seen("Things/Small sink/Tap"), "preschool/tap_on");
 }
 
 // ---- the garden

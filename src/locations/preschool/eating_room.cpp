@@ -27,7 +27,7 @@ class KTCPreschoolDishButton : public KTInteractive {
         auto food = Food();
         if (!food || !plate) return;
         food->spawnTarget = plate->transform;
-        while (food->GenerateNewItem()) {}
+        food->GenerateNewItem();
     }
 
   private:
