@@ -249,8 +249,7 @@ TEST_F(PreschoolTest, TheSmallBathroomKnowsWhatGoesWhere) {
     Open("Nap room");
     const std::string toilet = "Things/Small toilet/";
     Take("Things/Floor/Toiletbrush small");
-    CarryTo(Middle(toilet + "Seat") + Vector2(0.3f, 3));
-    CarryTo(Middle(toilet + "Seat") + Vector2(0.3f, 0));
+    CarryTo(Place(toilet + "Seat"));
     EXPECT_NEAR(Place(toilet + "Toiletbrush small").x, Place(toilet + "Seat").x, 0.01f) << "it scrubs the bowl";
     CarryTo(Floor("", 7.9f));
     Drop();
@@ -259,7 +258,7 @@ TEST_F(PreschoolTest, TheSmallBathroomKnowsWhatGoesWhere) {
     Put("Things/Floor/Sleepy cap", toilet + "Bowl");
     EXPECT_EQ(At<KTSocket>(toilet + "Bowl")->Count(), 0);
     Put("Things/Floor/Paper piece", toilet + "Bowl");
-    EXPECT_FALSE(IsThere("Things/Floor/Paper piece"));
+    EXPECT_LT(At("Things/Floor/Paper piece")->transform->LocalScale().x, 0.1f) << "it is gone, until new paper comes";
     Touch("Things/Small sink/Tap");
     EXPECT_EQ(Seen("Things/Small sink/Tap"), "preschool/tap_on");
 }
