@@ -32,12 +32,12 @@ struct PreschoolTest : Visit {
 // ---- the classroom
 
 TEST_F(PreschoolTest, TheSeasonIsTheSameInAllRooms) {
-    Open("Preschool", {"Preschool garden", "Nurse room", "Lunch room", "Nap room"});
+    Open("Preschool", {"Preschool garden", "Nurse room", "Lunch room", "Cot room"});
     const std::string dial = "Preschool/Things/Seasons/Dial/", stage = "Preschool/Things/Seasons/Stage";
     auto expectEverywhere = [&](const std::string& season) {
         EXPECT_EQ(Shown(stage), season);
         for (std::string view : {"Preschool garden/Lawns", "Preschool garden/Air", "Preschool garden/Things/Left tree", "Nurse room/Garden window/View",
-                                 "Lunch room/Garden window/View", "Nap room/Garden window/View"})
+                                 "Lunch room/Garden window/View", "Cot room/Garden window/View"})
             EXPECT_EQ(Shown(view), season) << view;
     };
     expectEverywhere("Spring");
@@ -215,7 +215,7 @@ TEST_F(PreschoolTest, TheHighChairIsForBabiesAndTheCupboardForCrockery) {
 // ---- the nap
 
 TEST_F(PreschoolTest, ANapWithAnAlarmClockAndARadio) {
-    Open("Nap room");
+    Open("Cot room");
     const std::string cot = "Things/Right cot/Mattress/";
     auto eyesOpen = [](const std::string& who) { return At<KTECharacterController>(who)->visualData.AreEyesOpen(); };
     Put("Things/Floor/Sleepy cap", Middle("Things/Floor/Not tired/Pictures/Hat"));
@@ -246,7 +246,7 @@ TEST_F(PreschoolTest, ANapWithAnAlarmClockAndARadio) {
 }
 
 TEST_F(PreschoolTest, TheSmallBathroomKnowsWhatGoesWhere) {
-    Open("Nap room");
+    Open("Cot room");
     const std::string toilet = "Things/Small toilet/";
     Take("Things/Floor/Toiletbrush small");
     CarryTo(Place(toilet + "Seat"));
