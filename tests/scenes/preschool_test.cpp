@@ -257,8 +257,9 @@ TEST_F(PreschoolTest, TheSmallBathroomKnowsWhatGoesWhere) {
 
     Put("Things/Floor/Sleepy cap", toilet + "Bowl");
     EXPECT_EQ(At<KTSocket>(toilet + "Bowl")->Count(), 0);
+    auto home = Place("Things/Floor/Paper piece");
     Put("Things/Floor/Paper piece", toilet + "Bowl");
-    EXPECT_LT(At("Things/Floor/Paper piece")->transform->LocalScale().x, 0.1f) << "it is gone, until new paper comes";
+    EXPECT_EQ(Place("Things/Floor/Paper piece"), home) << "it is flushed, and there will be another one";
     Touch("Things/Small sink/Tap");
     EXPECT_EQ(Seen("Things/Small sink/Tap"), "preschool/tap_on");
 }
