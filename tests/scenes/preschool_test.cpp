@@ -143,6 +143,7 @@ TEST_F(PreschoolTest, AChildIsExaminedAndCured) {
     give(right == 1 ? 4 : 1);
     EXPECT_EQ(examine(), condition) << "that is for something else";
     give(right);
+    EXPECT_TRUE(Seen(boy + "/Pictures/Head/Face/Mouth/Mouth").ends_with("grin"));
     EXPECT_TRUE(examine().ends_with("ill_0"));
 }
 

@@ -10,9 +10,7 @@ class KTCPreschoolSitOnToilet : public KTResponse {
     COMPONENT(KTCPreschoolSitOnToilet, KTResponse)
     std::vector<Ref<AudioClip>> sounds;
 
-    void OnReceivedObject(Object*, KTDraggableObject*) override {
-        Every(1, Random::Range(1.5f, 4), &Self::PlayAudio);
-    }
+    void OnReceivedObject(Object*, KTDraggableObject*) override { Every(1, Random::Range(1.5f, 4), &Self::PlayAudio); }
     void OnRemovedObject(Object*, KTDraggableObject*) override { Silence(); }
     void BeforeSave() override { Silence(); }
 

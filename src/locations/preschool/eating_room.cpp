@@ -15,9 +15,9 @@ class KTCPreschoolDishButton : public KTInteractive {
     RGameObject rPool;  // a spawner with the food
     RComponent rDishSocket;
     RGameObject rMachineDoor;
-    bool winterDish = false;        // only kept
+    bool winterDish = false;          // only kept
     Ref<Sprite> onSprite, offSprite;  // while it is cooked, and otherwise
-    RComponent rPart;               // steam, or whatever else comes with it
+    RComponent rPart;                 // steam, or whatever else comes with it
 
     void OnPointerDown(Object*, Vector2) override;
     void ShowOn(bool on) { Get<SpriteRenderer>()->SetSprite(on ? onSprite : offSprite); }

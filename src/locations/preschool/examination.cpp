@@ -1,6 +1,7 @@
 #include <map>
 
 #include "behaviours/characters/character.h"
+#include "behaviours/characters/emotions.h"
 #include "behaviours/generic/effect.h"
 #include "core/game/singletons.h"
 #include "locations/preschool/pictures.h"
@@ -233,7 +234,9 @@ class KTCPreschoolCures : public KTBehaviour {
         if (!character || !patients) return;
         int id = character->IdentifierID();
         bool isIll = patients->CheckForPatient(id) > kHealthy;
-        if (isIll && patients->TryCurePatient(id, SolutionOf(medicine))) relief.PlayAt(character->WorldPosition());
+        if (!isIll || !patients->TryCurePatient(id, SolutionOf(medicine))) return;
+        relief.PlayAt(character->WorldPosition() + Vector2(0, 1.5f));
+        if (auto face = character->Face()) face->UpdateFace(KTEEmotions::Smile);
     }
     int SolutionOf(const Object* medicine) const {
         int solution = 0;

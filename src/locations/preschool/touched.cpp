@@ -8,9 +8,9 @@ namespace {
 // A tap lets an effect appear; or one tap starts it, and the next one lets it run out.
 class KTCPreschoolOnClickParticleSystem : public KTInteractive {
     COMPONENT(KTCPreschoolOnClickParticleSystem, KTInteractive)
-    Ref<GameObject> ps;              // its template
+    Ref<GameObject> ps;               // its template
     Ref<Transform> spawnCoordinates;  // where it appears
-    float duration = -1;             // seconds until it is gone; -1: its own
+    float duration = -1;              // seconds until it is gone; -1: its own
     bool loopOnFirstClickTurnOffOnSecond = false;
     bool setSpawnCoordinateRotation = false, setSpawnCoordinateScale = false;
     bool setRotationZero = true;  // or as the template is turned
