@@ -29,6 +29,48 @@ struct PreschoolTest : Visit {
     static Vector2 Floor(const std::string& room, float x) { return Place(room + "Things/Floor") + Vector2(x, 0.8f); }
 };
 
+TEST_F(PreschoolTest, ADayAtPreschool) {
+    Open("Preschool garden", {"Preschool", "Nurse room", "Lunch room", "Cot room"});
+    const std::string boy = "Egg watcher", tray = "Lunch room/Things/Food machine/Oven/Second tray";
+    auto goThrough = [](const std::string& arrow, const std::string& room) {
+        CarryTo(arrow);
+        Wait(1.2f);
+        ASSERT_EQ(Room(), room);
+    };
+    Take("Things/Floor/" + boy);
+    goThrough("Into the preschool", "Preschool");
+    goThrough("Preschool/To the nurse", "Nurse room");
+    CarryTo("Nurse room/Things/Giraffe/Step");
+    Drop();
+    Wait(1.2f);
+    EXPECT_GT(Place("Nurse room/Things/Giraffe/Scale/Bird").y, Place("Nurse room/Things/Giraffe/Scale").y + 0.5f);
+    OpenAgain();
+
+    Take("Nurse room/Things/Giraffe/Step/" + boy);
+    goThrough("Nurse room/To lunch", "Lunch room");
+    CarryTo(Floor("Lunch room/", -2.6f));
+    Drop();
+    Put("Lunch room/Things/Floor/Second tray", "Lunch room/Things/Food machine/Oven");
+    Touch("Lunch room/Things/Food machine/Door");
+    Wait(0.5f);
+    Touch("Lunch room/Things/Food machine/Peas");
+    Wait(2);
+    Touch("Lunch room/Things/Food machine/Door");
+    Wait(0.5f);
+    Take(tray + "/Dish/Peas");
+    CarryTo(Middle("Lunch room/Things/Floor/" + boy + "/Pictures/Mouth"));
+    Wait(2);
+    Drop();
+    EXPECT_FALSE(IsThere(tray + "/Dish/Peas")) << "eaten";
+
+    Take("Lunch room/Things/Floor/" + boy);
+    goThrough("Lunch room/To bed", "Cot room");
+    CarryTo("Cot room/Things/Right cot/Mattress");
+    Drop();
+    OpenAgain();
+    EXPECT_TRUE(IsThere("Cot room/Things/Right cot/Mattress/" + boy));
+}
+
 // ---- the classroom
 
 TEST_F(PreschoolTest, TheSeasonIsTheSameInAllRooms) {
@@ -36,8 +78,9 @@ TEST_F(PreschoolTest, TheSeasonIsTheSameInAllRooms) {
     const std::string dial = "Preschool/Things/Seasons/Dial/", stage = "Preschool/Things/Seasons/Stage";
     auto expectEverywhere = [&](const std::string& season) {
         EXPECT_EQ(Shown(stage), season);
-        for (std::string view : {"Preschool garden/Lawns", "Preschool garden/Air", "Preschool garden/Things/Left tree", "Nurse room/Garden window/View",
-                                 "Lunch room/Garden window/View", "Cot room/Garden window/View"})
+        for (std::string view :
+             {"Preschool garden/Lawns", "Preschool garden/Air", "Preschool garden/Things/Left tree",
+              "Nurse room/Garden window/View", "Lunch room/Garden window/View", "Cot room/Garden window/View"})
             EXPECT_EQ(Shown(view), season) << view;
     };
     expectEverywhere("Spring");
