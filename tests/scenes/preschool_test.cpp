@@ -4,6 +4,7 @@
 #include "core/objects/spawners.h"
 #include "engine/draw/renderer.h"
 #include "engine/math/random.h"
+#include "engine/particles/particle_system.h"
 
 namespace {
 
@@ -254,6 +255,35 @@ TEST_F(PreschoolTest, TheHighChairIsForBabiesAndTheCupboardForCrockery) {
     Put(boards + "Milk cup", Floor("", 1.8f));
     Put("Things/Floor/Milk cup", "Things/Cupboard/Boards");
     EXPECT_EQ(Place(boards + "Milk cup"), place);
+}
+
+TEST_F(PreschoolTest, JuiceRunsIntoACupAndFruitComesBehindAClosedDoor) {
+    Open("Lunch room");
+    auto juice = At<ParticleSystem>("Things/Juice machine/Juice");
+    EXPECT_ANY_THROW(Touch("Things/Juice machine/Orange")) << "there is no cup";
+    Put("Things/Sweet counter/Top/Spare cup", "Things/Juice machine/Cup place");
+    Touch("Things/Juice machine/Orange");
+    EXPECT_TRUE(juice->IsPlaying());
+
+    const std::string box = "Things/Fruit box/";
+    auto fruits = [&] {
+        return At(box + "1")->transform->ChildCount() + At(box + "2")->transform->ChildCount() +
+               At(box + "3")->transform->ChildCount();
+    };
+    Wait(1);
+    EXPECT_EQ(fruits(), 3);
+    Touch(box + "Door");
+    Wait(0.5f);
+    auto fruit = At(box + "2")->transform->Child(0)->GetName();
+    Put(box + "2/" + fruit, Floor("", 3));
+    Wait(4);
+    EXPECT_EQ(fruits(), 2) << "the door is open";
+    OpenAgain();
+    Wait(4);
+    EXPECT_EQ(fruits(), 2);
+    Touch(box + "Door");
+    Wait(4);
+    EXPECT_EQ(fruits(), 3);
 }
 
 // ---- the nap

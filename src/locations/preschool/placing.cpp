@@ -107,8 +107,11 @@ class KTCPreschoolSpawnOnlyWhenDoorClosed : public KTInteractive {
   private:
     void Enable() { Switch(true); }
     void Switch(bool on) {
-        for (auto& spawner : spawners)
-            if (spawner) spawner->SetEnabled(on);
+        for (auto& spawner : spawners) {
+            if (!spawner) continue;
+            spawner->SetEnabled(on);
+            if (!on) spawner->StopAllRoutines();  // or what it has begun goes on
+        }
     }
 };
 DESCRIBE(KTCPreschoolSpawnOnlyWhenDoorClosed, spawners)
