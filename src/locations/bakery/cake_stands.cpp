@@ -65,7 +65,9 @@ class KTCCakeSpawnNext : public ReturnedCake {
 
   protected:
     void Tidy(KTDraggableObject* cake) override {
-        for (auto* thing : cake->Sprites()->gameObject->AllBelow<KTDraggableObject>()) thing->DestroyMe();
+        auto slices = SlicedCake::SlicesOf(cake);
+        for (auto* thing : cake->Sprites()->gameObject->AllBelow<KTDraggableObject>(Inactive::Include))
+            if (!slices || !thing->transform->IsBelow(slices->transform)) thing->DestroyMe();
     }
 };
 DESCRIBE(KTCCakeSpawnNext);
