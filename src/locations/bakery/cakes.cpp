@@ -71,7 +71,7 @@ void KTCBakeryCakeHandlerv2::SetCakeCorrectly(KTCBakeryCakeHandlerv2* cake, floa
     KTUtilities::SetParent(this, cake->transform->Child(0));
     SetLocalPosition({0, distance});
     SetScale({scale, scale});
-    Thing()->SetSortingOrder(sortingOrder);
+    Thing()->UpdateSorting(sortingOrder, SpriteLayer::S_INTERACTIVE);
     ShowPlate(false);
 }
 

@@ -1,0 +1,136 @@
+#include "../visit.h"
+#include "behaviours/food/recipe_mixer.h"
+#include "core/objects/socket.h"
+#include "core/objects/spawners.h"
+#include "engine/draw/renderer.h"
+#include "locations/bakery/cakes.h"
+#include "locations/bakery/pizza.h"
+
+namespace {
+
+struct BakeryTest : Visit {
+    static std::string OnTable(const std::string& thing) { return "Things/Mixing table/Surface/" + thing; }
+    // Holds a thing over a place that keeps it in its own way, and brings it back.
+    static void HoldOver(const std::string& thing, const std::string& place, float seconds) {
+        auto home = At(thing)->transform->Position();
+        Take(thing);
+        Move(Middle(place), 12);
+        Wait(seconds);
+        Move(home, 12);
+        CarryTo(home);
+        Drop();
+    }
+    static void Throw(const std::string& thing, const std::string& place) {
+        Take(thing);
+        CarryTo(place);
+        Release();
+        Wait(1);
+    }
+    // A finger that rests on a cake cuts it. Its slice goes into the mouth of whoever is there.
+    static void Eat(const std::string& slices, const std::string& person) {
+        Press(Middle(slices));
+        Wait(0.5f);
+        Move(Place(person + "/Pictures/Mouth") - Vector2(0, 0.3f), 12);
+        Wait(1.2f);
+        Release();
+        Wait(0.5f);
+    }
+    // All that can be carried, wherever it is.
+    static std::map<std::string, int> Things() {
+        std::map<std::string, int> things;
+        for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include)) ++things[thing->GetName()];
+        return things;
+    }
+    // A cake of the dough and the look with these numbers, counted from what the machine shows.
+    static void Bake(int dough, int look) {
+        const std::string machine = "Things/Cake machine";
+        auto batter = At<KTECrafting>(OnTable("Batter bowl"));
+        if (!batter->GetLastRecipe())
+            for (auto name : {"flour", "egg", "milk"}) batter->ReceiveIngredient(name);
+        HoldOver(OnTable("Batter bowl"), machine + "/Funnel", 2.3f);
+        ASSERT_FALSE(batter->GetLastRecipe()) << "it is still full";
+        auto next = [&](const std::string& button) { Touch(Place(machine + button) + Vector2(0.5f, 0)), Wait(0.5f); };
+        for (int i = 0; i < dough; ++i) next("/Dough");
+        Touch(machine + "/Dough is right");
+        for (int i = 0; i < look; ++i) next("/Cake");
+        Touch(machine + "/Bake");
+    }
+};
+
+TEST_F(BakeryTest, ACakeOfThreeTiersIsSharedOut) {
+    Open("Cake kitchen");
+    const std::string machine = "Things/Cake machine", plate = "Things/Decorating table/Turntable/Cakes";
+    const auto before = Things();
+    for (auto thing : {"Flour", "Egg"}) Throw(OnTable(thing), OnTable("Batter bowl/Pictures/Opening"));
+    HoldOver(OnTable("Milk"), OnTable("Batter bowl/Pictures/Opening"), 1.5f);
+    ASSERT_TRUE(At<KTECrafting>(OnTable("Batter bowl"))->GetLastRecipe());
+    OpenAgain();
+    Bake(0, 0);
+    OpenAgain();
+    Touch(machine + "/Door");
+    Wait(1);
+    ASSERT_TRUE(IsThere(machine + "/Out/StrawberryCake"));
+    Put(machine + "/Out/StrawberryCake", plate);
+    ASSERT_TRUE(IsThere(plate + "/StrawberryCake"));
+    Bake(1, 1);
+    Wait(4);
+    Touch(machine + "/Door");
+    Wait(1);
+    Take(machine + "/Out/ChocolateHeartsCake");
+    auto ghost = At<SpriteRenderer>(plate + "/Ghosts/Cake");
+    EXPECT_TRUE(ghost->Enabled()) << "it shows where it will stand";
+    EXPECT_NEAR(ghost->transform->Position().y, Place(plate).y + 0.66f, 0.01f);
+    CarryTo(plate);
+    Drop();
+    EXPECT_FALSE(ghost->Enabled());
+    const std::string lowest = plate + "/StrawberryCake", on = lowest + "/Pictures/";
+    ASSERT_TRUE(IsThere(on + "ChocolateHeartsCake"));
+    OpenAgain();
+    Bake(1, 0);
+    Wait(4);
+    Touch(machine + "/Door");
+    Wait(1);
+    Put(machine + "/Out/MintCake", plate);
+    ASSERT_TRUE(IsThere(on + "MintCake"));
+    auto decorate = [&](const std::string& jar, Vector2 where, int ghosts) {
+        Press(Middle(jar));
+        Frame::Advance(9);
+        int seen = 0;
+        for (auto* picture : GameObject::FindAll<SortingGroup>()) seen += picture->GetName() == "Ghost";
+        EXPECT_EQ(seen, ghosts) << jar;
+        Move(Place(plate) + where, 15);
+        Frame::Advance(5);
+        Release();
+        Wait(1);
+        for (auto* picture : GameObject::FindAll<SortingGroup>()) EXPECT_NE(picture->GetName(), "Ghost");
+    };
+    decorate("Things/Jar of side decorations", {-0.7f, 0.6f}, 9);
+    decorate("Things/Jar of side decorations", {0.7f, 0.6f}, 8);
+    decorate("Things/Jar of top decorations", {0, 2}, 1);
+    EXPECT_TRUE(IsThere(on + "decor_socket_left/Flower decoration"));
+    EXPECT_TRUE(IsThere(on + "decor_socket_right/Star decoration"));
+    EXPECT_TRUE(IsThere(on + "MintCake/Pictures/decor_socket_top/Candle decoration"));
+    OpenAgain();
+    EXPECT_TRUE(IsThere(on + "decor_socket_left/Flower decoration"));
+    EXPECT_TRUE(IsThere(on + "MintCake/Pictures/decor_socket_top/Candle decoration"));
+    const std::string table = "Things/Tasting table/Surface";
+    Put(lowest, table);
+    EXPECT_TRUE(IsThere(table + "/StrawberryCake"));
+    const std::string cake = table + "/StrawberryCake", taster = "Things/Floor/Cake taster";
+    for (std::string tier : {"/Pictures/MintCake", "/Pictures/ChocolateHeartsCake", ""}) {
+        for (int slice = 5; slice > 0; --slice) {
+            ASSERT_TRUE(IsThere(cake + tier)) << slice << " slices are left";
+            if (slice == 3) OpenAgain();
+            Eat(cake + tier + "/Pictures/Slices", taster);
+        }
+        EXPECT_FALSE(IsThere(cake + tier));
+        OpenAgain();
+    }
+    for (auto& [thing, count] : Things()) EXPECT_EQ(count, before.count(thing) ? before.at(thing) : 0) << thing;
+
+    int about = 0;
+    for (auto* thing : At("Things")->AllBelow<KTDraggableObject>()) about += thing->GetName().find("slice") != std::string::npos;
+    EXPECT_EQ(about, 0) << "slices that were eaten";
+}
+
+}  // namespace
