@@ -31,7 +31,7 @@ struct BakeryTest : Visit {
         Press(Middle(slices));
         Wait(0.5f);
         Move(Place(person + "/Pictures/Mouth") - Vector2(0, 0.3f), 12);
-        Wait(1.2f);
+        Wait(2);
         Release();
         Wait(0.5f);
     }
@@ -131,6 +131,71 @@ TEST_F(BakeryTest, ACakeOfThreeTiersIsSharedOut) {
     int about = 0;
     for (auto* thing : At("Things")->AllBelow<KTDraggableObject>()) about += thing->GetName().find("slice") != std::string::npos;
     EXPECT_EQ(about, 0) << "slices that were eaten";
+}
+
+// Puts toppings on a pizza, bakes it and opens the oven again.
+struct PizzaTest : BakeryTest {
+    static constexpr auto kOven = "Things/Pizza oven", kWork = "Things/Pizza counter/Work place";
+    static std::string Baked() { return kOven + std::string("/Inside/Pizza"); }
+    static void Top(const std::string& topping) {
+        if (topping == "Cheese") return Touch("Things/Pizza counter/Cheese mill", 1);
+        bool isSauce = topping == "Ketchup";
+        Press(Middle(isSauce ? "Things/Flour table/Sauce rack" : "Things/Bowl of " + topping));
+        Frame::Advance(9);
+        Move(Middle(kWork + std::string("/Pizza/Pictures/Topping place")) - Vector2(0, isSauce ? 0 : 0.3f), 12);
+        Wait(isSauce ? 1.3f : 0.2f);
+        Release();
+        Wait(0.7f);
+    }
+    static void Door() {
+        Touch(kOven + std::string("/Door"));
+        Wait(0.6f);
+    }
+    static void Bake(float seconds) {
+        Door();
+        Put(kWork + std::string("/Pizza"), kOven + std::string("/Inside"));
+        ASSERT_TRUE(IsThere(Baked()));
+        Door();
+        Wait(seconds);
+        Door();
+    }
+    static std::string Look(const std::string& pizza) { return At<SpriteRenderer>(pizza + "/Pictures/food_sprite")->GetSprite()->GetName(); }
+};
+
+TEST_F(PizzaTest, EveryRecipeIsBakedAndEaten) {
+    Open("PizzaRoom");
+    const struct {
+        std::vector<std::string> toppings;
+        std::string kind, look;
+    } pizzas[] = {
+        {{"salami"}, "Salami", "pizza_salami_6"},
+        {{"Ketchup", "mushrooms"}, "Mushroom", "pizza_mushroom_6"},
+        {{"pineapple", "Cheese"}, "Pineapple", "pizza_pineapple_6"},
+        {{"peppers"}, "Pepper", "pizza_pepper_6"},
+        {{"Ketchup", "Cheese"}, "Cheese", "pizza_basil_6"},
+        {{"Ketchup", "Cheese", "peppers", "mushrooms", "salami", "pineapple"}, "Pineapple", "pizza_pineapple_6"},  // all
+    };
+    for (auto& [toppings, kind, look] : pizzas) {
+        Press(Middle("Things/Pizza counter/Dough"));
+        Frame::Advance(9);
+        Move(Middle(kWork), 10);
+        Release();
+        Wait(1);
+        ASSERT_TRUE(IsThere(kWork + std::string("/Pizza")));
+        for (auto& topping : toppings) Top(topping);
+        EXPECT_EQ(At<KTCCreatePizzaHandler>(kWork + std::string("/Pizza"))->ingredients.size(), toppings.size()) << kind;
+        Bake(5.2f);
+        EXPECT_EQ(Look(Baked()), "bakery/" + look);
+        Put(Baked(), "Things/Dinner table/Surface");
+        Door();
+        const std::string pizza = "Things/Dinner table/Surface/Pizza";
+        for (int slice = 6; slice > 0; --slice) {
+            ASSERT_TRUE(IsThere(pizza + "/Pictures/Slices/" + kind)) << slice;
+            if (slice == 3) OpenAgain();
+            Eat(pizza + "/Pictures/Slices/" + kind, "Things/Floor/Pizza courier");
+        }
+        EXPECT_FALSE(IsThere(pizza)) << "it is dough again";
+    }
 }
 
 }  // namespace

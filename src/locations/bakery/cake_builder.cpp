@@ -1,5 +1,4 @@
 #include "behaviours/containers/data_holder.h"
-#include "core/game/debug_log.h"
 #include "locations/bakery/cakes.h"
 #include "locations/bakery/ghosts.h"
 
@@ -122,12 +121,29 @@ class KTCCakeBuilderUpdated : public KTBehaviour {
     static bool IsClosed(const std::vector<KTCCakeDecorHandler*>& cakes) {
         return !cakes.empty() && (cakes.back()->IsTopped() || !cakes.back()->IsFull());
     }
-    bool Refuses(KTDraggableObject*, Vector2) { return IsClosed(Cakes()); }
-    void HandleReceived(Object*, KTDraggableObject* thing) {
+    bool Refuses(KTDraggableObject* thing, Vector2) {
         auto cake = thing->Get<KTCCakeDecorHandler>();
-        if (!cake) return Decorate(thing);
-        if (!Takes(cake)) return socket->Discard(thing);
-        SetUp(cake, Cakes().size() - 1);
+        return cake ? !Takes(cake) : !PlaceFor(thing).place;
+    }
+    void HandleReceived(Object*, KTDraggableObject* thing) {
+        if (auto cake = thing->Get<KTCCakeDecorHandler>()) return SetUp(cake, Cakes().size() - 1);
+        auto [cake, place] = PlaceFor(thing);
+        if (!place) return socket->Discard(thing);
+        socket->Remove(thing);
+        cake->AddDecoration(thing, place);
+    }
+    struct Spot {
+        KTCCakeDecorHandler* cake = nullptr;
+        Ref<KTSocket> place;
+    };
+    // The lowest cake that has room for a decoration.
+    Spot PlaceFor(KTDraggableObject* decoration) const {
+        auto data = decoration->Get<KTEDataHolder>();
+        auto cakes = Cakes();
+        if (!data || IsClosed(cakes)) return {};
+        for (auto* cake : cakes)
+            if (auto place = cake->PlaceFor(data->strings, cake == cakes.back())) return {cake, place};
+        return {};
     }
     void SetUp(KTCCakeDecorHandler* cake, size_t tier) {
         auto& place = kPlaces.at(std::min(tier, kPlaces.size() - 1));
@@ -138,24 +154,12 @@ class KTCCakeBuilderUpdated : public KTBehaviour {
         cake->clickable->SetCollider(true);
         Listen(cake->clickable->OnPointerUp, &Self::HandleTap);
     }
-    void Decorate(KTDraggableObject* decoration) {
-        auto data = decoration->Get<KTEDataHolder>();
-        auto cakes = Cakes();
-        for (auto* cake : cakes) {
-            auto place = data && !IsClosed(cakes) ? cake->PlaceFor(data->strings, cake == cakes.back()) : nullptr;
-            if (!place) continue;
-            socket->Remove(decoration);
-            return cake->AddDecoration(decoration, place);
-        }
-        KTCDebugLogDisplayer::OwnPrinter("!addedToCakeSocket", decoration);
-        socket->Discard(decoration);
-    }
     void HandleTap() {
         auto cakes = Cakes();
         if (cakes.empty() || cakes.back()->Cut()) return;
         auto* eaten = cakes.back();
         Unlisten(eaten->clickable->OnPointerUp, &Self::HandleTap);
-        eaten->DestroyMe();
+        eaten->Draggable()->DestroyMe();
     }
 };
 DESCRIBE(KTCCakeBuilderUpdated, socket);

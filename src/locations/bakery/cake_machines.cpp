@@ -183,6 +183,7 @@ class KTCBakeyCakeMachinev2 : public CakeMachine {
     void WhenLoaded() override {
         Super::WhenLoaded();
         ShowOnly(door, isOpen ? int(door.size()) - 1 : 0);
+        LetReach();
     }
 
   protected:
@@ -239,8 +240,13 @@ class KTCBakeyCakeMachinev2 : public CakeMachine {
     }
     void MoveDoor(bool open) {
         isOpen = open;
+        LetReach();
         moving.Stop();
         moving = StartRoutine(OpenCloseDoor());
+    }
+    void LetReach() {
+        behindDoor.Open();
+        if (!isOpen && Out()) behindDoor.Close(Out().get());
     }
     Routine OpenCloseDoor() {
         PlaySoundHere(isOpen ? openSound : closeSound);
@@ -251,6 +257,7 @@ class KTCBakeyCakeMachinev2 : public CakeMachine {
         }
     }
     RoutineHandle moving;
+    TouchLock behindDoor;
 };
 DESCRIBE(KTCBakeyCakeMachinev2::BreadResults, breadResult, clickSpawner);
 DESCRIBE(KTCBakeyCakeMachinev2::BreadTypes, breadType, breadSpawnerAndSprite, currentBreadResultIndex);

@@ -99,7 +99,7 @@ void KTCBakeryCakeHandlerv2::HandleEaten() {
 
 void KTCBakeryCakeHandlerv2::HandleReturned() {
     Super::HandleReturned();
-    for (auto* tier : Tiers()) tier->DestroyMe();
+    for (auto* tier : Tiers()) tier->Thing()->DestroyMe();
     Decorated().Return();
     accepted = 0;
     ShowPlate(true);

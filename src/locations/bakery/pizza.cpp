@@ -118,7 +118,7 @@ void KTCCreatePizzaHandler::HandleSlice(Object* sender, KTDraggableObject* slice
 
 void KTCCreatePizzaHandler::HandleSliceBack(Object* sender, KTBehaviour*) {
     if (!cooked || sender != Slices() || ++slicesEaten < kSlices) return;
-    DestroyMe();
+    Draggable()->DestroyMe();
 }
 
 void KTCCreatePizzaHandler::Burn(Color tint) {
