@@ -69,29 +69,29 @@ TEST_F(BakeryTest, ACakeOfThreeTiersIsSharedOut) {
     OpenAgain();
     Touch(machine + "/Door");
     Wait(1);
-    ASSERT_TRUE(IsThere(machine + "/Out/StrawberryCake"));
-    Put(machine + "/Out/StrawberryCake", plate);
-    ASSERT_TRUE(IsThere(plate + "/StrawberryCake"));
+    ASSERT_TRUE(IsThere(machine + "/Out/StrawberryBigCake"));
+    Put(machine + "/Out/StrawberryBigCake", plate);
+    ASSERT_TRUE(IsThere(plate + "/StrawberryBigCake"));
     Bake(1, 1);
     Wait(4);
     Touch(machine + "/Door");
     Wait(1);
-    Take(machine + "/Out/ChocolateHeartsCake");
+    Take(machine + "/Out/ChocolateHeartsBigCake");
     auto ghost = At<SpriteRenderer>(plate + "/Ghosts/Cake");
     EXPECT_TRUE(ghost->Enabled()) << "it shows where it will stand";
     EXPECT_NEAR(ghost->transform->Position().y, Place(plate).y + 0.66f, 0.01f);
     CarryTo(plate);
     Drop();
     EXPECT_FALSE(ghost->Enabled());
-    const std::string lowest = plate + "/StrawberryCake", on = lowest + "/Pictures/";
-    ASSERT_TRUE(IsThere(on + "ChocolateHeartsCake"));
+    const std::string lowest = plate + "/StrawberryBigCake", on = lowest + "/Pictures/";
+    ASSERT_TRUE(IsThere(on + "ChocolateHeartsBigCake"));
     OpenAgain();
     Bake(1, 0);
     Wait(4);
     Touch(machine + "/Door");
     Wait(1);
-    Put(machine + "/Out/MintCake", plate);
-    ASSERT_TRUE(IsThere(on + "MintCake"));
+    Put(machine + "/Out/MintBigCake", plate);
+    ASSERT_TRUE(IsThere(on + "MintBigCake"));
     auto decorate = [&](const std::string& jar, Vector2 where, int ghosts) {
         Press(Middle(jar));
         Frame::Advance(9);
@@ -109,15 +109,15 @@ TEST_F(BakeryTest, ACakeOfThreeTiersIsSharedOut) {
     decorate("Things/Jar of top decorations", {0, 2}, 1);
     EXPECT_TRUE(IsThere(on + "decor_socket_left/Flower decoration"));
     EXPECT_TRUE(IsThere(on + "decor_socket_right/Star decoration"));
-    EXPECT_TRUE(IsThere(on + "MintCake/Pictures/decor_socket_top/Candle decoration"));
+    EXPECT_TRUE(IsThere(on + "MintBigCake/Pictures/decor_socket_top/Candle decoration"));
     OpenAgain();
     EXPECT_TRUE(IsThere(on + "decor_socket_left/Flower decoration"));
-    EXPECT_TRUE(IsThere(on + "MintCake/Pictures/decor_socket_top/Candle decoration"));
+    EXPECT_TRUE(IsThere(on + "MintBigCake/Pictures/decor_socket_top/Candle decoration"));
     const std::string table = "Things/Tasting table/Surface";
     Put(lowest, table);
-    EXPECT_TRUE(IsThere(table + "/StrawberryCake"));
-    const std::string cake = table + "/StrawberryCake", taster = "Things/Floor/Cake taster";
-    for (std::string tier : {"/Pictures/MintCake", "/Pictures/ChocolateHeartsCake", ""}) {
+    EXPECT_TRUE(IsThere(table + "/StrawberryBigCake"));
+    const std::string cake = table + "/StrawberryBigCake", taster = "Things/Floor/Cake taster";
+    for (std::string tier : {"/Pictures/MintBigCake", "/Pictures/ChocolateHeartsBigCake", ""}) {
         for (int slice = 5; slice > 0; --slice) {
             ASSERT_TRUE(IsThere(cake + tier)) << slice << " slices are left";
             if (slice == 3) OpenAgain();
@@ -142,7 +142,7 @@ struct PizzaTest : BakeryTest {
         bool isSauce = topping == "Ketchup";
         Press(Middle(isSauce ? "Things/Flour table/Sauce rack" : "Things/Bowl of " + topping));
         Frame::Advance(9);
-        Move(Middle(kWork + std::string("/Pizza/Pictures/Topping place")) - Vector2(0, isSauce ? 0 : 0.3f), 12);
+        Move(Middle(kWork) + Vector2(-0.2f, 0.1f) - Vector2(0, isSauce ? 0 : 0.3f), 12);
         Wait(isSauce ? 1.3f : 0.2f);
         Release();
         Wait(0.7f);
@@ -196,6 +196,114 @@ TEST_F(PizzaTest, EveryRecipeIsBakedAndEaten) {
         }
         EXPECT_FALSE(IsThere(pizza)) << "it is dough again";
     }
+}
+
+TEST_F(PizzaTest, OneThatIsForgottenBurns) {
+    Open("PizzaRoom");
+    auto start = [&] {
+        Press(Middle("Things/Pizza counter/Dough"));
+        Frame::Advance(9);
+        Move(Middle(kWork), 10);
+        Release();
+        Wait(1);
+        Top("salami");
+    };
+    start();
+    Bake(7);  // in time
+    EXPECT_EQ(Look(Baked()), "bakery/pizza_salami_6");
+    Put(Baked(), kWork);
+    Wait(8);
+    const std::string rain = "Things/Smoke detector/Rain", pizza = kWork + std::string("/Pizza");
+    EXPECT_FALSE(IsThere(rain));
+    EXPECT_EQ(At<SpriteRenderer>(pizza + "/Pictures/food_sprite")->GetColor(), kWhite);
+
+    Put(pizza, kOven + std::string("/Inside"));
+    Door();
+    OpenAgain();  // a baked one stays as it is
+    Door();
+    EXPECT_EQ(Look(Baked()), "bakery/pizza_salami_6");
+    Put(Baked(), "Things/Dinner table/Surface");
+    Door();
+
+    start();
+    Door();
+    Put(kWork + std::string("/Second pizza"), kOven + std::string("/Inside"));
+    Door();
+    Wait(11);
+    EXPECT_FALSE(IsThere(rain)) << "it only smokes";
+    Wait(2.5f);
+    EXPECT_TRUE(IsThere(rain));
+    Door();
+    const std::string burnt = kOven + std::string("/Inside/Second pizza");
+    EXPECT_LT(At<SpriteRenderer>(burnt + "/Pictures/food_sprite")->GetColor().b, 0.5f);
+    OpenAgain();
+    Wait(5);
+    EXPECT_FALSE(IsThere(rain));
+    EXPECT_LT(At<SpriteRenderer>(burnt + "/Pictures/food_sprite")->GetColor().b, 0.5f);
+}
+
+TEST_F(BakeryTest, PartyCakesArePiledUpAndShared) {
+    Open("Party kitchen");
+    const std::string robot = "Things/Cake robot", table = "Things/Party table/Cakes", first = table + "/CherryCake";
+    auto before = Things();
+    auto bake = [&](bool other) {
+        for (auto name : {"flour", "egg", "milk"}) At<KTECrafting>(OnTable("Batter bowl"))->ReceiveIngredient(name);
+        HoldOver(OnTable("Batter bowl"), robot + "/Funnel", 2.3f);
+        if (other) Touch(Place(robot + "/Dough") + Vector2(0, 0.2f));
+        Wait(0.5f);
+        Touch(robot + "/Bake");
+        Wait(3.3f);
+    };
+    bake(true);
+    Put(robot + "/Out/CherryCake", table);
+    ASSERT_TRUE(IsThere(first));
+    bake(true);
+    Put(robot + "/Out/BlueberryCake", table);
+    EXPECT_FALSE(IsThere(table + "/BlueberryCake")) << "of another kind";
+    OpenAgain();
+    for (int tier = 2; tier <= 3; ++tier) {
+        bake(tier == 2);
+        Put(robot + "/Out/CherryCake", table);
+        EXPECT_EQ(At<KTSocket>(table)->Count(), tier);
+    }
+    OpenAgain();
+    auto cakes = At<KTSocket>(table);
+    ASSERT_EQ(cakes->Count(), 3);
+    EXPECT_NEAR(cakes->DraggablesList()[2]->LocalPosition().y, 0.78f, 0.01f);
+    Press(Middle("Things/Jar for the top"));
+    Frame::Advance(9);
+    Move(Place(table) + Vector2(0, 1.2f), 12);
+    Release();
+    Wait(1);
+    EXPECT_TRUE(cakes->DraggablesList()[2]->gameObject->transform->Child(0)->FindChild("decor_socket_top/deco_strawberry"));
+    for (int slice = 0; slice < 15; ++slice) {
+        if (slice == 7) OpenAgain();
+        Touch(Place(table) + Vector2(0, 0.5f));
+        Wait(0.5f);
+    }
+    EXPECT_EQ(At<KTSocket>(table)->Count(), 0);
+    EXPECT_EQ(Things(), before);
+}
+
+TEST_F(BakeryTest, TheShopAlwaysHasACake) {
+    Open("Bakery");
+    const std::string stand = "Things/Shop counter/Cake stand/Cake", cake = stand + "/LemonCake", guest = "Things/Floor/Hungry postman";
+    Wait(1);
+    for (int round = 0; round < 3; ++round) {
+        for (int slice = 0; slice < 5; ++slice) {
+            ASSERT_TRUE(IsThere(cake)) << round << ", " << slice;
+            if (slice == 2) OpenAgain(), Wait(1);
+            Eat(cake + "/Pictures/Slices", guest);
+        }
+        Wait(4);
+    }
+    Touch(cake + "/Pictures/Slices");
+    EXPECT_EQ(At<KTClickSpawner>(cake + "/Pictures/Slices")->itemsLeft, 5) << "a tap doesn't cut it";
+
+    Touch("Things/Cupcake wheel/Hub");
+    Wait(2);
+    EXPECT_NEAR(At("Things/Cupcake wheel/Hub/Wheel/1")->transform->Euler().z, 0, 0.5f);
+    EXPECT_GT(std::abs(DeltaAngle(0, At("Things/Cupcake wheel/Hub/Wheel")->transform->Euler().z)), 60);
 }
 
 }  // namespace
