@@ -2,7 +2,7 @@
 
 DESCRIBE(KTCMallPhoto, rCamera, handleCameraEnabled, readableTexture, noSpriteWidth, noSpriteHeight, templates, ids,
          currentIdIndex)
-.NotSaved().NotPlaced("photo booths and the like are made of it");
+.Private({"templates"}).NotSaved().NotPlaced("photo booths and the like are made of it");
 
 Vector2Int KTCMallPhoto::GetSpriteSizes(const Sprite* sprite) {
     Vector2 size = sprite->Size() * float(defaultPixelsPerUnit);

@@ -1,63 +1,12 @@
 #include "behaviours/characters/character.h"
-#include "behaviours/generic/photo_machine.h"
-#include "behaviours/generic/work.h"
+#include "behaviours/machines/photo_booth.h"
 
 // The machines of the police that put people and things onto paper.
 namespace {
 
-// A sheet that slides out of its machine. Nobody takes it before it is out.
-class SlidingSheet {
-  public:
-    void Begin(KTBehaviour* machine, KTDraggableObject* sheet, const Transform* tray, float delay, float seconds) {
-        sliding.Finish();
-        Ref<KTDraggableObject> page = sheet;
-        Vector2 end = tray->Position();
-        Tween::MoveTo(sheet, end, seconds).Delay(delay).Ease(Ease::Linear);
-        sliding.Begin(machine, delay + seconds, [page, end] {
-            if (!page) return;
-            Tween::Stop(page);
-            page->SetWorldPosition(end);
-            page->BeginDrop();
-        });
-        sliding.lock.CloseAll(sheet);
-    }
-
-  private:
-    Work sliding;
-};
-
-// All the paper of a machine. When none is left, the oldest sheet that is about goes back into it.
-class PaperStock {
-  public:
-    void Find(const Ref<KTClickSpawner>& machine) {
-        spawner = machine;
-        sheets.clear();
-        auto all = KTIdentifier::GetIdentifierDictionary();
-        for (int number : spawner->prefabsToSpawn)
-            if (auto found = all.find(number); found != all.end()) sheets.push_back(found->second->Get<KTDraggableObject>());
-    }
-    // Null when there is only the one that is to be kept.
-    Ref<KTDraggableObject> Next(const KTDraggableObject* kept = nullptr) {
-        if (spawner->AvailItemsCount() == 0) TakeOldest(kept);
-        if (!spawner->GenerateNewItem()) return nullptr;
-        auto sheet = spawner->SpawnedDraggable();
-        std::erase(sheets, sheet);
-        sheets.push_back(sheet);
-        return sheet;
-    }
-
-  private:
-    void TakeOldest(const KTDraggableObject* kept) {
-        for (auto& sheet : sheets)
-            if (sheet && sheet != kept && sheet->Active()) return sheet->DestroyMe();
-    }
-    Ref<KTClickSpawner> spawner;
-    std::vector<Ref<KTDraggableObject>> sheets;  // the last one used at the end
-};
-
 // Whoever sits down is photographed.
-class KTCPolicePhotograph : public KTCMallPhoto {
-    COMPONENT(KTCPolicePhotograph, KTCMallPhoto)
+class KTCPolicePhotograph : public PhotoBooth {
+    COMPONENT(KTCPolicePhotograph, PhotoBooth)
     Ref<KTClickSpawner> spawner;
     Ref<KTSocket> socket;
     Effect ps;
@@ -68,7 +17,7 @@ class KTCPolicePhotograph : public KTCMallPhoto {
 
     void WhenLoaded() override {
         Listen(socket->OnReceivedObject, &Self::Socket_OnReceivedObject);
-        paper.Find(spawner);
+        UsePaper(spawner);
     }
 
   private:
@@ -85,16 +34,13 @@ class KTCPolicePhotograph : public KTCMallPhoto {
     }
     void GenerateNewItem() {
         constexpr float kSharp = 2;  // times the usual quality
-        auto photo = paper.Next();
+        auto photo = TakePhoto(kSharp);
         if (!photo) return;
-        Capture(photo, kSharp);
         ps.Play();
         PlaySound(sound);
-        sliding.Begin(this, photo, moveTo.get(), photoDelay, duration);
+        SlideOut(photo, moveTo->Position(), photoDelay, duration);
     }
     float next = 0;
-    PaperStock paper;
-    SlidingSheet sliding;
 };
 DESCRIBE(KTCPolicePhotograph, spawner, socket, ps, moveTo, sound, duration, photoDelay, cameraPic)
 .NotSaved();
@@ -147,8 +93,8 @@ DESCRIBE(KTCPoliceScannerLights, loadingList, redLight, greenLight, scanLight)
 .NotSaved();
 
 // Scans who stands on the one place or what lies on the other, and prints it. A printed page is copied.
-class KTCPolicePrinter : public KTCMallPhoto {
-    COMPONENT(KTCPolicePrinter, KTCMallPhoto)
+class KTCPolicePrinter : public PhotoBooth {
+    COMPONENT(KTCPolicePrinter, PhotoBooth)
     Event<> OnPrintItem;
 
     float duration = 1;  // seconds in which a page slides out
@@ -167,7 +113,7 @@ class KTCPolicePrinter : public KTCMallPhoto {
             Listen(bed->OnRemovedObject, &Self::Arrange);
         }
         Arrange();
-        paper.Find(spawnerObj);
+        UsePaper(spawnerObj);
     }
 
   private:
@@ -181,23 +127,21 @@ class KTCPolicePrinter : public KTCMallPhoto {
         auto item = socketChar->Count() > 0 ? socketChar->FirstChild() : socketObj->FirstChild();
         if (item && Time::IsPast(next)) {
             next = Time::Now() + kPause;
-            if (auto page = paper.Next(item)) {
+            if (auto page = NextSheet(item)) {
                 if (NameContains(item, "paper_"))
                     page->Sprites()->MainSprite()->SetSprite(item->Sprites()->MainSprite()->GetSprite());
                 else
                     Capture(page, kSharp);
                 if (scannerLights) scannerLights->StartWait();
                 scanning.Begin(this, kScan, &Self::HandleScanned);
-                sliding.Begin(this, page, moveTo.get(), kScan, duration);
+                SlideOut(page, moveTo->Position(), kScan, duration);
             }
         }
         OnPrintItem();
     }
     void HandleScanned() { PlaySoundHere(printSound); }
     float next = 0;
-    PaperStock paper;
     Work scanning;
-    SlidingSheet sliding;
     TouchLock other;  // the place that isn't used
 };
 DESCRIBE(KTCPolicePrinter, duration, spawnerObj, moveTo, button, socketChar, socketObj, scanSound, printSound, scannerLights)

@@ -1,0 +1,17 @@
+#pragma once
+#include "core/script.h"
+
+// All the pieces that a spawner gives out, wherever they are. When it has none left, the oldest one that is about goes
+// back to it: so no child ever finds a machine empty, also after a restart.
+class Stock {
+  public:
+    // Of a spawner that is there already, as in WhenLoaded.
+    void Find(const Ref<KTSpawnerBase>& spawner);
+    void HandleGiven(KTDraggableObject* piece);  // it is the newest one now
+    // Nothing goes back while there are others, or when all are kept. What a finger holds stays there.
+    void Refill(Function<bool(const KTDraggableObject*)> isKept = {});
+
+  private:
+    Ref<KTSpawnerBase> spawner;
+    std::vector<Ref<KTDraggableObject>> pieces;  // the newest one at the end
+};

@@ -1,0 +1,111 @@
+#include "behaviours/machines/claw_machine.h"
+
+DESCRIBE(ClawMachine::Claw, body, bodyDefaultPosition, head, headDefaultY, leftHook, rightHook, hookDefaultRotation,
+         hookBiteRotation, rod, rodDefaultScale, scaleMultiplier, dropBallPosition)
+.Formerly("KTCMallClawMachine::Claw");
+DESCRIBE(ClawMachine::Delays, bodyToBall, headToBall, catchBall, headToBody, bodyToGate, throwBall, bodyToDefault,
+         finish)
+.Formerly("KTCMallClawMachine::Delays");
+DESCRIBE(ClawMachine);
+
+static constexpr float kMotion = 0.5f;  // seconds of every one of them
+
+bool ClawMachine::Fetch(KTBehaviour* prize) {
+    if (fetching || !claw.body || !claw.head) return false;
+    caught = prize;
+    fetching = StartRoutine(YFetch(prize));
+    return true;
+}
+
+void ClawMachine::Steer(float way, float left, float right) {
+    if (fetching || !claw.body) return;
+    Vector3 place = claw.body->Position();
+    place.x = std::clamp(place.x + way, std::min(left, right), std::max(left, right));
+    claw.body->SetPosition(place);
+}
+
+Routine ClawMachine::YFetch(Ref<KTBehaviour> prize) {
+    constexpr float kEmpty = 1.5f;  // how far down it looks for something
+    Vector2 top = claw.head->Position();
+    top.y -= kEmpty;
+    if (auto shape = prize ? prize->Get<Collider2D>() : nullptr) {
+        auto bounds = shape->GetBounds();
+        top = {bounds.center.x, bounds.Max().y};
+    } else if (prize) {
+        top = prize->WorldPosition();
+    }
+    auto* rail = claw.body->Parent();
+    Vector2 over = rail ? Vector2(rail->InverseTransformPoint(Vector3(top, 0))) : top;
+
+    co_await Seconds(delays.bodyToBall);
+    HandleStep(Step::Aim);
+    Slide({over.x, claw.body->LocalPosition().y}, kMotion);
+    co_await Seconds(delays.headToBall);
+    HandleStep(Step::Down);
+    Reach(claw.body->InverseTransformPoint(Vector3(top, 0)).y);
+    co_await Seconds(delays.catchBall);
+    HandleStep(Step::Bite);
+    Turn(claw.hookDefaultRotation, claw.hookBiteRotation);
+    co_await Seconds(delays.headToBody);
+    HandleStep(Step::Up);
+    if (prize) prize->transform->SetParent(claw.head.get());
+    Reach(claw.headDefaultY);
+    co_await Seconds(delays.bodyToGate);
+    if (prize) {
+        HandleStep(Step::Carry);
+        Slide(claw.dropBallPosition, kMotion);
+        co_await Seconds(delays.throwBall);
+    }
+    HandleStep(Step::Open);
+    Turn(claw.hookBiteRotation, claw.hookDefaultRotation);
+    caught = nullptr;
+    if (prize) Deliver(prize);
+    co_await Seconds(delays.bodyToDefault);
+    HandleStep(Step::Home);
+    Slide(claw.bodyDefaultPosition, 2 * kMotion);
+    co_await Seconds(delays.finish);
+    HandleReady();
+}
+
+void ClawMachine::Slide(Vector2 place, float seconds) {
+    Vector2 from = claw.body->LocalPosition();
+    StartRoutine(
+        Over(seconds, [this, from, place](float part) { claw.body->SetLocalPosition(Lerp(from, place, part)); }));
+}
+
+void ClawMachine::Reach(float height) {
+    float from = claw.head->LocalPosition().y;
+    StartRoutine(Over(kMotion, [this, from, height](float part) { SetHead(Lerp(from, height, part)); }));
+}
+
+void ClawMachine::Turn(float from, float to) {
+    StartRoutine(Over(kMotion, [this, from, to](float part) { SetHooks(Lerp(from, to, part)); }));
+}
+
+void ClawMachine::SetHead(float height) {
+    claw.head->SetLocalPosition({claw.head->LocalPosition().x, height, 0});
+    if (!claw.rod) return;
+    float length = (1 + claw.scaleMultiplier) * std::abs(claw.rod->LocalPosition().y - height);
+    claw.rod->SetLocalScale({claw.rodDefaultScale.x, length, 1});
+}
+
+void ClawMachine::SetHooks(float degrees) {
+    if (claw.leftHook) claw.leftHook->SetLocalEuler({0, 0, degrees});
+    if (claw.rightHook) claw.rightHook->SetLocalEuler({0, 0, -degrees});
+}
+
+void ClawMachine::Rest() {
+    if (fetching || !claw.body || !claw.head) return;
+    claw.body->SetLocalPosition(claw.bodyDefaultPosition);
+    SetHead(claw.headDefaultY);
+    SetHooks(claw.hookDefaultRotation);
+}
+
+void ClawMachine::BeforeSave() {
+    if (!fetching) return;
+    StopAllRoutines();
+    fetching = {};
+    Rest();
+    if (auto prize = std::exchange(caught, nullptr)) Deliver(prize);
+    HandleReady();
+}

@@ -1,0 +1,63 @@
+#include "behaviours/play/hoop.h"
+
+DESCRIBE(Hoop);
+
+Vector2 Hoop::Bottom(const KTBehaviour* ball) {
+    auto shape = ball->Get<Collider2D>();
+    return shape ? Vector2(ball->WorldPosition().x, shape->GetBounds().Min().y) : ball->WorldPosition();
+}
+
+bool Hoop::IsFlying(const KTBehaviour* ball) const {
+    return std::any_of(inAir.begin(), inAir.end(), [ball](auto& thrown) { return thrown.ball == ball; });
+}
+
+Vector2 Hoop::Aim(const KTBehaviour* ball, Vector2 flick) const {
+    constexpr float kHelp = 1.2f;  // units beside the net from which it still goes in
+    constexpr float kReach = 3;    // times the way of the finger
+    constexpr float kWide = 3;     // and no farther aside than that
+    Vector2 start = ball->WorldPosition(), rise = start - Bottom(ball),
+            net = Vector2(Region()->GetBounds().center) + rise;
+    float up = std::max(kReach * flick.y, 0.f), way = std::max(net.y - start.y, 0.f);
+    float x = flick.y > 0 ? flick.x / flick.y * std::min(up, way) : flick.x;
+    Vector2 landing = start + Vector2(std::clamp(x, -kWide, kWide), std::min(up, way));
+    return up >= way && std::abs(landing.x - net.x) < kHelp ? net : landing;
+}
+
+void Hoop::Throw(KTBehaviour* ball, Vector2 landing) {
+    if (!ball || IsFlying(ball)) return;
+    inAir.push_back({ball, landing, {}});
+    auto flying = StartRoutine(YFly(ball, landing));
+    for (auto& thrown : inAir)
+        if (thrown.ball == ball) thrown.flying = flying;
+}
+
+Routine Hoop::YFly(Ref<KTBehaviour> ball, Vector2 landing) {
+    const Vector2 start = ball->WorldPosition(), size = ball->Scale();
+    const float turned = ball->LocalRotation(), top = std::max(start.y, landing.y) + flight.height;
+    const Flight how = flight;
+    co_await Over(how.seconds, [=](float part) {
+        if (!ball) return;
+        // Up to the top in the first half, down from there in the second.
+        float fromTop = part < 0.5f ? 1 - 2 * part : 2 * part - 1;
+        float height = Lerp(top, part < 0.5f ? start.y : landing.y, fromTop * fromTop);
+        ball->SetWorldPosition({Lerp(start.x, landing.x, part), height});
+        ball->SetScale(Lerp(size, how.size, part));
+        ball->SetLocalRotation(turned + how.spin * how.seconds * part);
+    });
+    Land(ball);
+}
+
+void Hoop::Land(Ref<KTBehaviour> ball) {
+    std::erase_if(inAir, [&](auto& thrown) { return !thrown.ball || thrown.ball == ball; });
+    if (ball) HandleLanded(ball, Region() && Region()->Contains(Bottom(ball)));
+}
+
+void Hoop::BeforeSave() {
+    for (auto& thrown : std::exchange(inAir, {})) {
+        thrown.flying.Stop();
+        if (!thrown.ball) continue;
+        thrown.ball->SetWorldPosition(thrown.landing);
+        thrown.ball->SetScale(flight.size);
+        Land(thrown.ball);
+    }
+}

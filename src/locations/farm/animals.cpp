@@ -1,0 +1,201 @@
+#include "behaviours/food/food_item.h"
+#include "behaviours/generic/effect.h"
+#include "behaviours/generic/switched_prop.h"
+#include "locations/farm/bucket.h"
+
+// Each has one trick.
+namespace {
+
+// Moos. A bucket held below her is filled.
+class KTCFarmHouseCow : public KTBehaviour {
+    COMPONENT(KTCFarmHouseCow, KTBehaviour)
+    Ref<AudioClip> sound, sound2, milkingSound;
+    bool isPlaying = false, isPlayingMilking = false;  // kept for stored rooms
+    Effect part1, part2, part3;                        // the jets
+
+    void Start() override {
+        isPlaying = isPlayingMilking = false;
+        udderSocket = Below<KTSocket>();
+        milking = LoopSound(milkingSound);
+        Listen(Get<KTDraggableObject>()->OnPointerDown, &Self::HandleTap);
+        Listen(udderSocket->OnDraggableHoldOverMe, &Self::HandleHold);
+        Listen(udderSocket->OnDraggableExitOverMe, &Self::StopMilking);
+    }
+    void BeforeSave() override { StopMilking(), NotPlaying(); }
+
+  private:
+    static constexpr float kMoo = 3, kPause = 0.3f, kStep = 0.01f;
+
+    void HandleTap() {
+        if (std::exchange(isPlaying, true)) return;
+        PlaySoundHere(Random::Below(2) ? sound2 : sound);
+        After(kMoo, &Self::NotPlaying);
+    }
+    void NotPlaying() { isPlaying = false; }
+
+    void HandleHold(Object*, KTDraggableObject* bucket, Vector2) {
+        if (!MilkOf(bucket)) return;
+        bucket->SetWorldPosition(udderSocket->WorldPosition() - Vector2(0, 0.2f));
+        float level = MilkIn(bucket);
+        if (level >= kFullOfMilk) return StopMilking();
+        SetMilk(bucket, std::min(level + kStep, kFullOfMilk));
+        if (std::exchange(isPlayingMilking, true)) return;
+        milking.Play();
+        jets = StartRoutine(YMilk());
+    }
+    Routine YMilk() {
+        part1.Play();
+        co_await Seconds(kPause);
+        part2.Play();
+        co_await Seconds(kPause);
+        part3.Play();
+    }
+    void StopMilking() {
+        isPlayingMilking = false;
+        jets.Stop();
+        milking.Stop();
+        for (auto* jet : {&part1, &part2, &part3}) jet->Stop();
+    }
+    Ref<KTSocket> udderSocket;
+    OwnSound milking;
+    RoutineHandle jets;
+};
+DESCRIBE(KTCFarmHouseCow, sound, sound2, milkingSound, isPlaying, isPlayingMilking, part1, part2, part3);
+
+// Gives wool to whoever pulls it, and looks shorn until it is back.
+class KTCFarmHouseGoat : public KTBehaviour {
+    COMPONENT(KTCFarmHouseGoat, KTBehaviour)
+    std::vector<Ref<Sprite>> stages;  // from shorn to full fleece
+    int index = 0;
+    std::vector<Ref<AudioClip>> sheepSounds;
+
+    void Start() override {
+        spawner = Below<KTClickSpawner>();
+        Listen(Get<KTDraggableObject>()->OnPointerDown, &Self::HandleTap);
+        Listen(spawner->OnDraggableSpawned, &Self::HandleTaken);
+        Listen(spawner->OnDraggableAdded, &Self::HandleBack);
+        Show(index);
+    }
+
+  private:
+    void HandleTap() {
+        if (!sheepSounds.empty()) PlaySound(sheepSounds[size_t(Random::Below(int(sheepSounds.size())))]);
+    }
+    void HandleTaken() { Show(index - 1); }
+    void HandleBack() {
+        if (spawner->itemsLeft >= 0) ++spawner->itemsLeft;
+        Show(index + 1);
+    }
+    void Show(int stage) {
+        if (stages.empty()) return;
+        index = std::clamp(stage, 0, int(stages.size()) - 1);
+        Get<KTDraggableObject>()->Sprites()->MainSprite()->SetSprite(stages[size_t(index)]);
+    }
+    Ref<KTClickSpawner> spawner;
+};
+DESCRIBE(KTCFarmHouseGoat, stages, index, sheepSounds);
+
+// Lays an egg for every third thing that is eaten up at her beak.
+class KTCFarmHouseHen : public KTBehaviour {
+    COMPONENT(KTCFarmHouseHen, KTBehaviour)
+    int count = 0;  // eaten since the last egg
+
+    void Start() override {
+        eggSpawner = Below<KTClickSpawner>();
+        auto beak = Below<KTHovering>();
+        Listen(beak->OnDraggableEnterRegion, &Self::HandleEnter);
+        Listen(beak->OnDraggableLeaveRegion, &Self::HandleLeave);
+    }
+
+  private:
+    static constexpr int kMeals = 3;
+
+    void HandleEnter(Object*, KTDraggableObject* thing, Vector2) {
+        HandleLeave();
+        food = thing->Get<KTEFoodItem>();
+        if (food) Listen(food->OnConsumed, &Self::HandleConsumed);
+    }
+    void HandleLeave() {
+        if (auto left = std::exchange(food, nullptr)) Unlisten(left->OnConsumed, &Self::HandleConsumed);
+    }
+    void HandleConsumed() {
+        if (++count < kMeals) return;
+        count = 0;
+        eggSpawner->GenerateNewItem();
+    }
+    Ref<KTClickSpawner> eggSpawner;
+    Ref<KTEFoodItem> food;  // held before her
+};
+DESCRIBE(KTCFarmHouseHen, count);
+
+// Pecks up whatever is put into its beak, and runs home before the farm is saved.
+class KTCFarmHouseChicken : public KTBehaviour {
+    COMPONENT(KTCFarmHouseChicken, KTBehaviour)
+
+    void Start() override { Listen(Below<KTSocket>()->OnReceivedObject, &Self::HandleReceived); }
+    void BeforeSave() override {
+        if (auto chick = Get<KTDraggableObject>()) chick->DestroyMe();
+    }
+
+  private:
+    void HandleReceived(Object*, KTDraggableObject* thing) { thing->DestroyMe(); }
+};
+DESCRIBE(KTCFarmHouseChicken)
+.NotSaved();
+
+// Marks where chicks come from.
+class KTCFarmHouseChickenSpawner : public KTBehaviour {
+    COMPONENT(KTCFarmHouseChickenSpawner, KTBehaviour)
+};
+DESCRIBE(KTCFarmHouseChickenSpawner)
+.NotSaved();
+
+class KTCFarmHouseRooster : public KTInteractive {
+    COMPONENT(KTCFarmHouseRooster, KTInteractive)
+    std::vector<Ref<Sprite>> states;  // of his crowing
+    Ref<SpriteRenderer> roosterSR;
+    Ref<AudioClip> sound;
+
+    void OnPointerDown(Object* sender, Vector2 position) override {
+        Super::OnPointerDown(sender, position);
+        if (crowing || states.empty()) return;
+        PlaySound(sound);
+        crowing = StartRoutine(YCrow());
+    }
+    void BeforeSave() override {
+        crowing.Stop();
+        if (!states.empty()) roosterSR->SetSprite(states[0]);
+    }
+
+  private:
+    Routine YCrow() {
+        constexpr float kPicture = 0.2f;
+        for (int pass = 0; pass < 2; ++pass)
+            for (size_t i = 0; i < states.size(); ++i) {
+                roosterSR->SetSprite(states[i]);
+                co_await Seconds(kPicture);
+            }
+        roosterSR->SetSprite(states[0]);
+    }
+    RoutineHandle crowing;
+};
+DESCRIBE(KTCFarmHouseRooster, states, roosterSR, sound);
+
+// A picture of an animal on the wall, which makes another face with every tap.
+class KTCFarmHouseAnimalFace : public TapCycle {
+    COMPONENT(KTCFarmHouseAnimalFace, TapCycle)
+    std::vector<Ref<Sprite>> faces;
+    int curr = 0;
+    Ref<SpriteRenderer> face;
+
+  private:
+    int& Current() override { return curr; }
+    int Count() const override { return int(faces.size()); }
+    void Show(int number) override {
+        face->SetSprite(faces[size_t(number)]);
+        Tween::PunchScale(face, {0.05f, 0.05f, 0}, 0.3f);
+    }
+};
+DESCRIBE(KTCFarmHouseAnimalFace, faces, curr, face);
+
+}  // namespace

@@ -1,0 +1,137 @@
+#include "core/objects/character.h"
+#include "core/script.h"
+#include "engine/animate/animator.h"
+
+// The belt on which the farm's goods travel.
+namespace {
+
+// A belt that joins the yard, the barn and the market. Any of its three buttons turns it on and off. What lies on it is
+// carried to the right, from one stretch to the next, and falls off at the end.
+class KTCConveyorBelt : public KTBehaviour {
+    COMPONENT(KTCConveyorBelt, KTBehaviour)
+    struct BeltEntry {
+        RECORD(BeltEntry)
+        float width = 0;
+        RComponent socket;  // in its middle
+    };
+    RComponent rbuttonYard, rbuttonBarn, rbuttonMarket;
+    RComponent rsocketYard, rsocketBarn, rsocketMarket;  // where things are put on it
+    bool beltIsOn = false;
+    Ref<AudioClip> buttonOn, buttonOff, loopSound;
+    Ref<SpriteRenderer> yardTopLight, yardBotLight, barnBotLight, marketTopLight, martketBotLight;
+    Ref<Sprite> topLightGreen, botLightGreen, topLightRed, botLightRed;
+    RComponent elevatorMarket, elevatoeBarn;
+    Ref<Animator> elevatorYard;
+    std::vector<float> positions;  // kept for stored rooms
+    std::vector<BeltEntry> entrys;  // from left to right
+
+    void Start() override { hum = LoopSound(loopSound, 0.3f); }
+    void WhenLoaded() override {
+        for (auto* button : {&rbuttonYard, &rbuttonBarn, &rbuttonMarket})
+            if (auto clickable = button->GetTarget<KTClickableObject>())
+                Listen(clickable->OnPointerUp, &Self::HandleButton);
+        for (auto& station : Stations()) Listen(station->OnReceivedObject, &Self::HandleAdd);
+        Show();
+    }
+    void Update() override {
+        if (!beltIsOn) return;
+        for (auto& entry : entrys) Carry(entry.socket.GetTarget<KTSocket>());
+        for (auto& station : Stations()) Carry(station);
+    }
+
+  private:
+    static constexpr float kSpeed = 1;  // units a second
+
+    std::vector<Ref<KTSocket>> Stations() const {
+        std::vector<Ref<KTSocket>> stations;
+        for (auto* station : {&rsocketBarn, &rsocketMarket, &rsocketYard})
+            if (auto socket = station->GetTarget<KTSocket>()) stations.push_back(socket);
+        return stations;
+    }
+    void HandleButton() {
+        beltIsOn = !beltIsOn;
+        PlaySound(beltIsOn ? buttonOn : buttonOff, 0.6f);
+        Show();
+    }
+    void Show() {
+        for (auto* light : {&yardTopLight, &marketTopLight})
+            if (*light) (*light)->SetSprite(beltIsOn ? topLightGreen : topLightRed);
+        for (auto* light : {&yardBotLight, &barnBotLight, &martketBotLight})
+            if (*light) (*light)->SetSprite(beltIsOn ? botLightGreen : botLightRed);
+        beltIsOn ? hum.Play() : hum.Stop();
+        const std::pair<Ref<Animator>, const char*> elevators[] = {{elevatorMarket.GetTarget<Animator>(), "elevator1"},
+                                                                   {elevatoeBarn.GetTarget<Animator>(), "elevator2"},
+                                                                   {elevatorYard, "elevator3"}};
+        for (auto& [elevator, state] : elevators)
+            if (elevator) elevator->Play(beltIsOn ? state : "Default");
+    }
+    // Nobody rides on a skateboard over the belt.
+    void HandleAdd(Object* sender, KTDraggableObject* thing) {
+        if (NameContains(thing, "skateboard") && thing->Below<ICharacter>()) As<KTSocket>(sender)->Discard(thing);
+    }
+    // The stretch on which that is; -1 beside all of them.
+    int GetIndex(float x) const {
+        for (size_t i = 0; i < entrys.size(); ++i) {
+            auto socket = entrys[i].socket.GetTarget<KTSocket>();
+            if (socket && std::abs(x - socket->WorldPosition().x) < entrys[i].width / 2) return int(i);
+        }
+        return -1;
+    }
+    void Carry(const Ref<KTSocket>& socket) {
+        if (!socket) return;
+        for (auto& thing : std::vector(socket->DraggablesList())) {
+            if (!thing || thing->IsMoving()) continue;
+            int index = GetIndex(thing->WorldPosition().x);
+            if (index < 0) continue;
+            auto& entry = entrys[size_t(index)];
+            float end = entry.socket.GetTarget<KTSocket>()->WorldPosition().x + entry.width / 2;
+            float x = thing->WorldPosition().x + kSpeed * Time::Delta();
+            if (x < end - 0.1f) {
+                thing->SetWorldPositionX(x);
+                continue;
+            }
+            auto next = size_t(index) + 1 < entrys.size() ? entrys[size_t(index) + 1].socket.GetTarget<KTSocket>() : nullptr;
+            if (!next) {
+                socket->Discard(thing);
+                continue;
+            }
+            thing->SetWorldPositionX(next->WorldPosition().x - entrys[size_t(index) + 1].width / 2 + 0.01f);
+            if (next != socket) next->Receive(thing);
+        }
+    }
+    OwnSound hum;
+};
+DESCRIBE(KTCConveyorBelt::BeltEntry, width, socket);
+DESCRIBE(KTCConveyorBelt, rbuttonYard, rbuttonBarn, rbuttonMarket, rsocketYard, rsocketBarn, rsocketMarket, beltIsOn,
+         buttonOn, buttonOff, loopSound, yardTopLight, yardBotLight, barnBotLight, marketTopLight, martketBotLight,
+         topLightGreen, botLightGreen, topLightRed, botLightRed, elevatorMarket, elevatoeBarn, elevatorYard, positions,
+         entrys);
+
+// Keeps the spawner beside it from running dry: who takes its last thing has the oldest one sent back to it.
+class KTCFarmHouseConveyorBeltFixer : public KTBehaviour {
+    COMPONENT(KTCFarmHouseConveyorBeltFixer, KTBehaviour)
+    std::vector<RGameObject> spawnedList;  // all that it owns, the oldest first
+
+    void WhenLoaded() override {
+        spawner = Get<KTClickSpawner>();
+        if (!spawner) return;
+        std::vector<GameObject*> items;
+        if (spawnedList.empty()) spawner->GetAvailItems(items);
+        for (auto* item : items) spawnedList.emplace_back().SetTarget(item);
+        Listen(spawner->OnDraggableSpawned, &Self::HandleDraggableSpawned);
+    }
+
+  private:
+    void HandleDraggableSpawned(Object*, KTDraggableObject* taken) {
+        if (spawner->AvailItemsCount() > 0) return;
+        auto isOut = [&](auto& item) { return item.IsAssigned() && item.Target() != taken->gameObject; };
+        auto oldest = std::find_if(spawnedList.begin(), spawnedList.end(), isOut);
+        if (oldest == spawnedList.end()) return;
+        std::rotate(oldest, oldest + 1, spawnedList.end());
+        if (auto thing = spawnedList.back().Target()->Get<KTDraggableObject>()) thing->DestroyMe();
+    }
+    Ref<KTClickSpawner> spawner;
+};
+DESCRIBE(KTCFarmHouseConveyorBeltFixer, spawnedList);
+
+}  // namespace

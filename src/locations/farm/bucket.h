@@ -1,0 +1,18 @@
+#pragma once
+#include "core/script.h"
+
+// A milk bucket shows how full it is by the height of a picture: the third thing below its first one.
+constexpr float kNoMilk = 0.01f, kFullOfMilk = 1;
+
+inline Transform* MilkOf(const KTDraggableObject* thing) {
+    if (!NameContains(thing, "Bucket") || thing->NumOfChilds() == 0) return nullptr;
+    auto* pictures = thing->transform->Child(0);
+    return pictures->ChildCount() > 2 ? pictures->Child(2) : nullptr;
+}
+inline float MilkIn(const KTDraggableObject* thing) {
+    auto* milk = MilkOf(thing);
+    return milk ? milk->LocalScale().y : 0;
+}
+inline void SetMilk(const KTDraggableObject* thing, float level) {
+    if (auto* milk = MilkOf(thing)) milk->SetLocalScale({1, level, 1});
+}

@@ -1,0 +1,159 @@
+#include "behaviours/generic/effect.h"
+#include "core/objects/touch_lock.h"
+
+// Wood, and the fire for which it is chopped.
+namespace {
+
+bool IsAxe(const KTDraggableObject* thing) { return NameContains(thing, "Axe_"); }
+bool IsLog(const KTDraggableObject* thing) { return NameContains(thing, "Log"); }
+
+// A tap lights it and puts it out; so does time. A log lights it, too, or lets it blaze.
+class KTCFirePlace : public KTBehaviour {
+    COMPONENT(KTCFirePlace, KTBehaviour)
+    Ref<KTSocket> logSocket;
+    std::vector<Effect> partInst;
+    Effect bigFire, bigFire1;
+    Ref<AudioClip> sound;
+    bool fireIsOn = false;
+
+    void Start() override { crackling = LoopSound(sound); }
+    void WhenLoaded() override {
+        Listen(Below<KTClickableObject>()->OnPointerDown, &Self::HandleTap);
+        Listen(logSocket->OnReceivedObject, &Self::HandleReceived);
+        Burn(fireIsOn);
+    }
+
+  private:
+    static constexpr float kBurning = 120;  // seconds
+
+    void HandleTap() { Burn(!fireIsOn); }
+    void HandleReceived(Object*, KTDraggableObject* thing) {
+        if (!IsLog(thing)) return logSocket->Discard(thing);
+        thing->DestroyMe();
+        if (!fireIsOn) return Burn(true);
+        bigFire.Play(), bigFire1.Play();
+    }
+    void Burn(bool on) {
+        fireIsOn = on;
+        on ? crackling.Play() : crackling.Stop();
+        for (auto& flame : partInst) flame.Run(on);
+        CancelAfter(&Self::GoOut);
+        if (on) return After(kBurning, &Self::GoOut);
+        bigFire.Stop(), bigFire1.Stop();
+    }
+    void GoOut() { Burn(false); }
+    OwnSound crackling;
+};
+DESCRIBE(KTCFirePlace, logSocket, partInst, bigFire, bigFire1, sound, fireIsOn);
+
+// A big log lies on the block; the axe, held beside it and let go, splits it into three.
+class KTCLogAndAxeSocket : public KTBehaviour {
+    COMPONENT(KTCLogAndAxeSocket, KTBehaviour)
+    Ref<KTSocket> axeSocket, logorAxeSocket;  // the axe rests in the block, too
+    Ref<KTClickSpawner> logSpawner1, logSpawner2, logSpawner3;
+    Effect puffPart, splinterPart;
+    float resetPosForAxe = 0;                   // degrees
+    Vector2 axePosInLogSock, axePosInAxeSock;
+    Ref<AudioClip> chopSound;
+
+    void Awake() override {
+        logorAxeSocket->draggableIgnoreInterogations.Add(this, &Self::IsNoneForTheBlock);
+        axeSocket->draggableIgnoreInterogations.Add(this, &Self::IsNoAxe);
+    }
+    void Start() override {
+        Listen(axeSocket->OnDraggableHoldOverMe, &Self::HandleHold);
+        Listen(axeSocket->OnReceivedObject, &Self::Swing);
+        Listen(axeSocket->OnRemovedObject, &Self::HandleAxeRemoved);
+        Listen(logorAxeSocket->OnReceivedObject, &Self::HandleReceived);
+        Listen(logorAxeSocket->OnRemovedObject, &Self::HandleRemoved);
+    }
+    void WhenLoaded() override {
+        auto there = logorAxeSocket->FirstChild();
+        axeSocket->Collider()->SetEnabled(there && !IsAxe(there));
+    }
+    void BeforeSave() override {
+        if (auto axe = axeSocket->FirstChild()) DestroyingLog(axe);
+    }
+    void PlaySound() {
+        splinterPart.Play();
+        PlaySoundHere(chopSound);
+    }
+    void PlaySplinterParticle() { splinterPart.Play(); }
+
+  private:
+    bool IsNoneForTheBlock(KTDraggableObject* thing, Vector2) { return !IsAxe(thing) && !NameContains(thing, "Log_big"); }
+    bool IsNoAxe(KTDraggableObject* thing, Vector2) { return !IsAxe(thing); }
+
+    void HandleHold(Object*, KTDraggableObject* axe, Vector2) {
+        if (IsAxe(axe)) axe->SetWorldPosition(axeSocket->WorldPosition() + axePosInAxeSock);
+    }
+    void HandleReceived(Object*, KTDraggableObject* thing) {
+        if (!IsAxe(thing)) return axeSocket->Collider()->SetEnabled(true);
+        thing->SetLocalPosition(axePosInLogSock);
+        ShowOnlyChild(thing->Sprites()->transform, 1);
+    }
+    void HandleRemoved(Object*, KTDraggableObject* thing) {
+        if (!IsAxe(thing)) return axeSocket->Collider()->SetEnabled(false);
+        thing->SetLocalRotation(resetPosForAxe);
+        ShowOnlyChild(thing->Sprites()->transform, 0);
+    }
+    void Swing(Object*, KTDraggableObject* axe) {
+        log.Close(logorAxeSocket->FirstChild());
+        axe->SetLocalPosition(axePosInAxeSock);
+        StartRoutine(YSwing(axe));
+    }
+    Routine YSwing(Ref<KTDraggableObject> axe) {
+        auto isStillThere = [&] { return axe && axeSocket->FirstChild() == axe; };
+        co_await Tween::RotateTo(axe, -40, 1.3f).Local().Delay(0.2f).Ease(Ease::InOutSine);
+        if (!isStillThere()) co_return;
+        co_await Tween::RotateTo(axe, 0, 0.2f).Local().Ease(Ease::InSine);
+        if (isStillThere()) DestroyingLog(axe);
+    }
+    void HandleAxeRemoved(Object*, KTDraggableObject* axe) {
+        log.Open();
+        Tween::Stop(axe);
+        axe->SetLocalRotation(resetPosForAxe);
+    }
+    void DestroyingLog(Ref<KTDraggableObject> axe) {
+        StopAllRoutines();
+        log.Open();
+        if (Ref<KTDraggableObject> big = logorAxeSocket->FirstChild()) {
+            puffPart.Play();
+            PlaySound();
+            big->DestroyMe();
+            for (auto& spawner : {logSpawner1, logSpawner2, logSpawner3}) spawner->GenerateNewItem();
+        }
+        axeSocket->Discard(axe);
+    }
+    TouchLock log;
+};
+DESCRIBE(KTCLogAndAxeSocket, axeSocket, logorAxeSocket, logSpawner1, logSpawner2, logSpawner3, puffPart, splinterPart,
+         resetPosForAxe, axePosInLogSock, axePosInAxeSock, chopSound);
+METHODS(KTCLogAndAxeSocket, PlaySound, PlaySplinterParticle);
+
+// Shows a picture more for each log in it.
+class KTCLogBucket : public KTBehaviour {
+    COMPONENT(KTCLogBucket, KTBehaviour)
+    Ref<KTSocket> socket;
+    std::vector<Ref<SpriteRenderer>> logSprites;
+    int index = 0;  // how many are seen
+
+    void Start() override {
+        Listen(socket->OnReceivedObject, &Self::HandleReceived);
+        Listen(socket->OnRemovedObject, &Self::Show);
+    }
+    void WhenLoaded() override { Show(); }
+
+  private:
+    void HandleReceived(Object*, KTDraggableObject* thing) {
+        if (!IsLog(thing)) return socket->Discard(thing);
+        Show();
+    }
+    void Show() {
+        index = std::min(socket->Count(), int(logSprites.size()));
+        for (int i = 0; i < int(logSprites.size()); ++i) logSprites[size_t(i)]->SetEnabled(i < index);
+    }
+};
+DESCRIBE(KTCLogBucket, socket, logSprites, index);
+
+}  // namespace

@@ -1,0 +1,243 @@
+#include "behaviours/generic/effect.h"
+#include "behaviours/generic/switched_prop.h"
+#include "core/objects/touch_lock.h"
+#include "engine/machine/state_machine.h"
+
+// Bees, their flowers and their honey.
+namespace {
+
+// A flower in bloom. Once bees have been there it becomes a fruit; two seconds after that is picked it blooms again.
+class KTCFlowerForBees : public KTBehaviour {
+    COMPONENT(KTCFlowerForBees, KTBehaviour)
+    Effect partInst;  // pollen
+    Ref<SpriteRenderer> flower;
+    Ref<KTSocket> sock;  // of the fruit
+    bool hasBeenPollened = false;
+    std::vector<Ref<KTDraggableObject>> spawnedItems;  // that are growing
+
+    void Start() override {
+        Listen(sock->OnRemovedObject, &Self::HandlePicked);
+        Listen(Get<KTClickSpawner>()->OnDraggableSpawned, &Self::HandleSpawned);
+    }
+    void WhenLoaded() override {
+        bool hasFruit = sock->Count() > 0;
+        flower->SetEnabled(!hasFruit);
+        flower->transform->SetLocalScale({1, 1, 1});
+        hasBeenPollened = hasFruit;
+    }
+    void BeforeSave() override {  // what has begun is there
+        if (growing) growing.Stop(), Ripen();
+        if (isComing) CancelAfter(&Self::Pollinate), Pollinate(), growing.Stop(), Ripen();
+    }
+
+    bool IsInBloom() const { return flower->Enabled() && !hasBeenPollened; }
+    void StartPollenning() {
+        if (std::exchange(hasBeenPollened, true)) return;
+        partInst.Play();
+        isComing = true;
+        After(0.5f, &Self::Pollinate);
+    }
+
+  private:
+    static constexpr float kSmall = 0.05f, kGrow = 0.7f, kBloom = 1.3f, kRest = 2;
+
+    void Pollinate() {
+        isComing = false;
+        Get<KTClickSpawner>()->GenerateNewItem();
+    }
+    void HandleSpawned(Object*, KTDraggableObject* fruit) {
+        spawnedItems.assign(1, fruit);
+        fruit->SetScale({kSmall, kSmall});
+        lock.Close(fruit);
+        growing = StartRoutine(YGrow());
+    }
+    Routine YGrow() {
+        co_await Tween::ScaleTo(flower, {kSmall, kSmall}, kGrow).Ease(Ease::Linear);
+        flower->SetEnabled(false);
+        co_await Tween::ScaleTo(spawnedItems.at(0), {1, 1}, kGrow).Ease(Ease::OutBack);
+        Ripen();
+    }
+    void Ripen() {
+        lock.Open();
+        Tween::Stop(flower);
+        flower->SetEnabled(false);
+        for (auto& fruit : spawnedItems)
+            if (fruit) Tween::Stop(fruit), fruit->SetScale({1, 1});
+        spawnedItems.clear();
+    }
+    void HandlePicked() { After(kRest, &Self::Bloom); }
+    void Bloom() {
+        hasBeenPollened = false;
+        flower->SetEnabled(true);
+        flower->transform->SetLocalScale({kSmall, kSmall, 1});
+        Tween::ScaleTo(flower, {1, 1}, kBloom).Ease(Ease::OutBack);
+    }
+    RoutineHandle growing;
+    bool isComing = false;
+    TouchLock lock;
+};
+DESCRIBE(KTCFlowerForBees, partInst, flower, sock, hasBeenPollened, spawnedItems);
+
+// A hive; its bees are the things below it. A tap sends them to a flower, and the first one home brings honey.
+class KTCBees : public KTInteractive {
+    COMPONENT(KTCBees, KTInteractive)
+    std::vector<Ref<KTCFlowerForBees>> flowers;
+    Ref<Transform> beginPos;  // their way out
+    Ref<AudioClip> buzzSound;
+    Ref<StateMachineFSM> honeyPlace;  // hears "OnTrigger" when honey comes
+    bool getHoneyCooldown = false, isOnCooldown = false;  // kept for stored rooms, as the next one
+    int beesNumberOut = 0;
+
+    void Start() override {
+        buzz = LoopSound(buzzSound);
+        beesNumberOut = 0;
+        getHoneyCooldown = isOnCooldown = false;
+        for (auto* bee : Bees()) GoHome(bee);
+    }
+    void OnPointerDown(Object* sender, Vector2 position) override {
+        Super::OnPointerDown(sender, position);
+        std::vector<Ref<KTCFlowerForBees>> inBloom;
+        std::copy_if(flowers.begin(), flowers.end(), std::back_inserter(inBloom),
+                     [](auto& flower) { return flower && flower->IsInBloom(); });
+        if (isOnCooldown || inBloom.empty()) return;
+        isOnCooldown = true;
+        buzz.Play();
+        float delay = 0;
+        for (auto* bee : Bees()) {
+            StartRoutine(YFly(bee, inBloom[size_t(Random::Below(int(inBloom.size())))], delay));
+            ++beesNumberOut;
+            delay += kApart;
+        }
+    }
+    void BeforeSave() override {
+        if (!isOnCooldown) return;
+        StopAllRoutines();
+        for (auto* bee : Bees()) GoHome(bee);
+        BringHoney();
+        EndOuting();
+    }
+
+  private:
+    static constexpr float kApart = 0.3f, kHop = 0.3f;  // seconds; units
+    static constexpr int kHops = 4;
+
+    std::vector<Transform*> Bees() const {
+        std::vector<Transform*> bees;
+        for (int i = 0; i < transform->ChildCount(); ++i)
+            if (transform->Child(i)->gameObject->Get<SpriteRenderer>()) bees.push_back(transform->Child(i));
+        return bees;
+    }
+    void GoHome(Transform* bee) {
+        Tween::Stop(bee);
+        bee->SetPosition(beginPos->Position());
+        bee->gameObject->Get<SpriteRenderer>()->SetEnabled(false);
+    }
+    Routine YFly(Ref<Transform> bee, Ref<KTCFlowerForBees> flower, float delay) {
+        co_await Seconds(delay);
+        bee->gameObject->Get<SpriteRenderer>()->SetEnabled(true);
+        Vector2 goal = flower->flower->transform->Position();
+        co_await Tween::MoveTo(bee, Along(goal), Random::Range(0.8f, 1.7f)).Ease(Ease::InOutSine);
+        for (int hop = 0; hop < kHops; ++hop) {
+            if (hop == kHops / 2) flower->StartPollenning();
+            Vector2 near = goal + Vector2(Random::Range(-kHop, kHop), Random::Range(-kHop, kHop));
+            co_await Tween::MoveTo(bee, Along(near), Random::Range(0.7f, 1.5f)).Ease(Ease::InOutSine);
+        }
+        co_await Tween::MoveTo(bee, Along(Vector2(beginPos->Position())), 1.3f).Ease(Ease::InOutSine);
+        GoHome(bee);
+        BringHoney();
+        if (--beesNumberOut == 0) EndOuting();
+    }
+    void BringHoney() {
+        if (!std::exchange(getHoneyCooldown, true) && honeyPlace) honeyPlace->SendEvent("OnTrigger");
+    }
+    void EndOuting() {
+        beesNumberOut = 0;
+        getHoneyCooldown = isOnCooldown = false;
+        buzz.Stop();
+    }
+    OwnSound buzz;
+};
+DESCRIBE(KTCBees, flowers, beginPos, buzzSound, honeyPlace, getHoneyCooldown, isOnCooldown, beesNumberOut);
+
+// Fills a jar with the honey that the bees have brought. A jar's pictures go from empty to full.
+class KTCFarmHouseHoneySocket : public KTBehaviour {
+    COMPONENT(KTCFarmHouseHoneySocket, KTBehaviour)
+    Ref<Transform> bar;  // rises by the offset for every unit of honey
+    Ref<KTSocket> socket;
+    Ref<KTClickableObject> click;
+    float offset = 0.1f;
+    Vector3 beginBarPos;
+    int spriteLastIndex = 5;  // how many pictures a jar has
+    bool hasBeenPressed = false;
+    Ref<AudioClip> pourHoney;
+
+    void Start() override { Listen(click->OnPointerDown, &Self::HandlePointerDown); }
+    void WhenLoaded() override { ShowHoney(); }
+    void ShowHoney() { SetHoney(std::min(Honey(), kMost)); }  // called by its machine when some has come
+    void BeforeSave() override {
+        while (hasBeenPressed) Pour();
+    }
+
+  private:
+    static constexpr float kStep = 0.2f;  // seconds for each picture
+    static constexpr int kMost = 6;       // that the store holds
+
+    StateMachineFSM& Store() const { return *Get<StateMachineFSM>(); }
+    int Honey() const { return Store().Get<FsmInt>("counter"); }
+    void SetHoney(int units) {
+        Store().Set<FsmInt>("counter", units);
+        bar->SetLocalPosition({bar->LocalPosition().x, beginBarPos.y + float(units) * offset, bar->LocalPosition().z});
+    }
+    Transform* Jar() const {
+        auto jar = socket->FirstChild();
+        return jar && jar->Sprites()->NumOfChilds() >= spriteLastIndex ? jar->Sprites()->transform : nullptr;
+    }
+    int GetLevelForHoney(const Transform* jar) const {
+        for (int i = 0; i < spriteLastIndex; ++i)
+            if (jar->Child(i)->gameObject->ActiveSelf()) return i;
+        return -1;
+    }
+    void HandlePointerDown() {
+        if (hasBeenPressed || !Jar()) return;
+        hasBeenPressed = true;
+        PlaySound(pourHoney);
+        lock.Close(socket->FirstChild());
+        Every(0, kStep, &Self::Pour);
+    }
+    void Pour() {
+        auto* jar = Jar();
+        int level = jar ? GetLevelForHoney(jar) : spriteLastIndex;
+        if (Honey() > 0 && level + 1 < spriteLastIndex) {
+            ShowOnlyChild(jar, level + 1);
+            return SetHoney(Honey() - 1);
+        }
+        CancelAfter(&Self::Pour);
+        hasBeenPressed = false;
+        lock.Open();
+    }
+    TouchLock lock;
+};
+DESCRIBE(KTCFarmHouseHoneySocket, bar, socket, click, offset, beginBarPos, spriteLastIndex, hasBeenPressed, pourHoney);
+METHODS(KTCFarmHouseHoneySocket, ShowHoney);
+
+// Its sails turn once a second.
+class KTCFarmHouseWindMill : public SwitchedProp {
+    COMPONENT(KTCFarmHouseWindMill, SwitchedProp)
+    Ref<AudioClip> loopSound;
+
+    void Start() override {
+        whileOn.sound = LoopSound(loopSound, 0.4f);
+        Super::Start();
+    }
+    void Update() override {
+        if (isOn) SetLocalRotation(LocalRotation() + 360 * Time::Delta());
+    }
+    void Switch(bool on) override {
+        Super::Switch(on);
+        for (auto* wind : gameObject->AllBelow<KTEInstantiateParticleSystem>()) Effect(wind).Run(on);
+    }
+};
+DESCRIBE(KTCFarmHouseWindMill, isOn, loopSound)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,272 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/food/food_item.h"
+#include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/switched_prop.h"
+#include "behaviours/generic/work.h"
+#include "engine/machine/state_machine.h"
+
+// What is in the farm house.
+namespace {
+
+// Magnets that slide under a finger, but never leave the fridge.
+class KTCFarmHouseMagnets : public KTBehaviour {
+    COMPONENT(KTCFarmHouseMagnets, KTBehaviour)
+    std::vector<Ref<KTClickableObject>> magnets;
+    Ref<Transform> lowerLeftLimit, upperRightLimit;
+
+    void Start() override {
+        for (auto& magnet : magnets) Listen(magnet->OnPointerHold, &Self::HandleHold);
+    }
+
+  private:
+    void HandleHold(Object* magnet, Vector2 finger) {
+        Vector2 low = lowerLeftLimit->Position(), high = upperRightLimit->Position();
+        As<KTClickableObject>(magnet)->SetWorldPosition(
+            {std::clamp(finger.x, low.x, high.x), std::clamp(finger.y, low.y, high.y)});
+    }
+};
+DESCRIBE(KTCFarmHouseMagnets, magnets, lowerLeftLimit, upperRightLimit);
+
+// Slides open, and snaps shut over what lies in it.
+class KTCFarmHouseDrawer : public KTBehaviour {
+    COMPONENT(KTCFarmHouseDrawer, KTBehaviour)
+    Vector2 from, to;  // open and closed
+    bool isClosed = true;
+    Ref<AudioClip> openSound, closeSound;
+    int sortingOpen = 0, sortingClose = 0;
+    Ref<SpriteRenderer> maskSprite;  // its front
+
+    void Start() override {
+        socket = Below<KTSocket>();
+        Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandlePointerDown);
+        SetLocalPosition(isClosed ? to : from);
+        Show();
+    }
+
+  private:
+    void HandlePointerDown() {
+        isClosed = !isClosed;
+        PlaySoundHere(isClosed ? closeSound : openSound);
+        Tween::Stop(this);
+        if (isClosed) SetLocalPosition(to);
+        else Tween::MoveTo(this, Along(from)).Local().Speed(1).Ease(Ease::OutSine);
+        Show();
+    }
+    void Show() {
+        int order = isClosed ? sortingClose : sortingOpen;
+        socket->SetSortingOrder(order);
+        if (maskSprite) maskSprite->SetSortingOrder(order + 1);
+        if (!isClosed) return lock.Open();
+        if (!lock) lock.CloseAll(socket);
+    }
+    Ref<KTSocket> socket;
+    TouchLock lock;
+};
+DESCRIBE(KTCFarmHouseDrawer, from, to, isClosed, openSound, closeSound, sortingOpen, sortingClose, maskSprite);
+
+class KTCCandles : public SwitchedProp {
+    COMPONENT(KTCCandles, SwitchedProp)
+    Ref<AudioClip> onSound, offSound;
+    Effect part1, part2, part3, part4, part5;  // the flames
+
+  private:
+    void Switch(bool on) override {
+        if (on != isOn) PlaySoundHere(on ? onSound : offSound);
+        Super::Switch(on);
+        for (auto* flame : {&part1, &part2, &part3, &part4, &part5}) flame->Run(on);
+    }
+};
+DESCRIBE(KTCCandles, onSound, offSound, isOn, part1, part2, part3, part4, part5)
+.NotSaved();
+
+// Any of the switches below it turns all its lights on and off.
+class KTCFarmHouseLightSwitch : public KTBehaviour {
+    COMPONENT(KTCFarmHouseLightSwitch, KTBehaviour)
+    std::vector<Ref<GameObject>> lights;
+    Ref<AudioClip> onSound, offSound;
+    Ref<SpriteRenderer> onSprite;
+    bool isOn = false;
+
+    void Start() override {
+        for (auto* button : gameObject->AllBelow<KTClickableObject>()) Listen(button->OnPointerDown, &Self::HandleTap);
+        Show();
+    }
+
+  private:
+    void HandleTap() {
+        isOn = !isOn;
+        PlaySound(isOn ? onSound : offSound);
+        Show();
+    }
+    void Show() {
+        if (onSprite) onSprite->SetEnabled(isOn);
+        for (auto& light : lights)
+            if (light) light->SetActive(isOn);
+    }
+};
+DESCRIBE(KTCFarmHouseLightSwitch, lights, onSound, offSound, onSprite, isOn)
+.NotSaved();
+
+// Who sits down here lets go what they hold, and takes nothing until they get up.
+class KTCDiscardItemFromCharacter : public KTResponse {
+    COMPONENT(KTCDiscardItemFromCharacter, KTResponse)
+
+    void WhenLoaded() override {
+        if (auto sitting = Socket()->FirstChild()) OnReceivedObject(nullptr, sitting);
+    }
+    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+        auto person = thing->Get<KTECharacterController>();
+        if (!person) return;
+        hands.Open();
+        for (auto& hand : {person->socketData.leftHand, person->socketData.rightHand}) {
+            if (!hand) continue;
+            hand->DiscardAll();
+            hands.Close(hand);
+        }
+    }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { hands.Open(); }
+
+  private:
+    TouchLock hands;
+};
+DESCRIBE(KTCDiscardItemFromCharacter);
+
+// Makes noises while somebody sits on it, more quietly behind a closed door, and flushes when they leave.
+class KTCFarmHouseToilet : public KTBehaviour {
+    COMPONENT(KTCFarmHouseToilet, KTBehaviour)
+    Ref<AudioClip> flushSound, fartSound;
+    RGameObject toiletDoor;
+
+    void Start() override { noise = KeepSound(fartSound); }
+    void WhenLoaded() override {
+        auto seat = Get<KTSocket>();
+        Listen(seat->OnReceivedObject, &Self::HandleReceived);
+        Listen(seat->OnRemovedObject, &Self::HandleRemoved);
+        if (seat->Count()) HandleReceived();
+        auto door = toiletDoor.IsAssigned() ? toiletDoor.Target()->Get<KTEClickObjectAnimation>() : nullptr;
+        if (!door) return;
+        Listen(door->onEndAnimReached, &Self::HandleOpened);
+        Listen(door->onStartAnimReached, &Self::HandleClosed);
+    }
+
+  private:
+    void HandleReceived() {
+        CancelAfter(&Self::PlayNoise);
+        Every(float(3 + Random::Below(4)), float(3 + Random::Below(4)), &Self::PlayNoise);
+    }
+    void HandleRemoved() {
+        CancelAfter(&Self::PlayNoise);
+        PlaySoundHere(flushSound);
+    }
+    void PlayNoise() {
+        if (IsRoomShown()) noise.Play();
+    }
+    void HandleOpened() { noise.SetVolume(1); }
+    void HandleClosed() { noise.SetVolume(0.2f); }
+    OwnSound noise;
+};
+DESCRIBE(KTCFarmHouseToilet, flushSound, fartSound, toiletDoor);
+
+// The bowl: a brush held over it stays in it, and goes up and down. Not while its lid is down.
+class KTCFarmHouseToiletBrush : public KTResponse {
+    COMPONENT(KTCFarmHouseToiletBrush, KTResponse)
+    Ref<AudioClip> loopSound;
+    float minY = 0, maxY = 0;  // of the brush, in the world or above the bowl
+    Ref<KTClickableObject> click;
+    bool isOn = false;  // the lid is down
+
+    void Start() override {
+        scrubbing = LoopSound(loopSound);
+        if (click) Listen(click->OnPointerDown, &Self::HandleTap);
+    }
+    void OnDraggableHoldOverMe(Object*, KTDraggableObject* thing, Vector2) override {
+        if (isOn || !NameContains(thing, "toiletbrush", Letters::AnyCase)) return;
+        Vector2 bowl = WorldPosition();
+        thing->SetWorldPosition({bowl.x, std::clamp(thing->WorldPosition().y, bowl.y + minY, bowl.y + maxY)});
+        if (!scrubbing.IsPlaying()) scrubbing.Play();
+    }
+    void OnDraggableExitOverMe(Object*, KTDraggableObject*, Vector2) override { scrubbing.Stop(); }
+    void OnDraggableDropOverMe(Object*, KTDraggableObject*, Vector2) override { scrubbing.Stop(); }
+
+  private:
+    void HandleTap() { isOn = !isOn; }
+    OwnSound scrubbing;
+};
+DESCRIBE(KTCFarmHouseToiletBrush, loopSound, minY, maxY, click, isOn);
+
+// The button of the oven. On, it bakes what is inside for five seconds behind a closed door.
+class KTCFarmHouseOvenButton : public KTBehaviour {
+    COMPONENT(KTCFarmHouseOvenButton, KTBehaviour)
+    bool isOn = false, hasCooked = false;  // a mold was baked, and nobody has looked yet
+    Ref<KTSocket> stoveSocket;
+    RComponent rdoorClickable;
+    Effect heatParticle;
+
+    void Start() override {
+        flame = transform->Child(0)->Below<SpriteRenderer>(Inactive::Include);
+        Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandleTap);
+    }
+    void WhenLoaded() override {
+        if (auto door = Door()) Listen(door->GetObject<KTClickableObject>()->OnPointerDown, &Self::HandleDoor);
+        Show(false);
+    }
+    void BeforeSave() override { baking.Finish(); }
+
+  private:
+    static constexpr float kBaking = 5;  // seconds
+
+    Ref<KTEClickObjectAnimation> Door() const { return rdoorClickable.GetTarget<KTEClickObjectAnimation>(); }
+    void Show(bool on) {
+        isOn = on;
+        flame->SetEnabled(on);
+        Get<SpriteRenderer>()->SetFlip(on, false);
+        auto door = Door();
+        if (!door) return;
+        if (on && door->index > 0) door->PlayAnimation();
+        door->SetEnabled(!on);
+    }
+    void HandleTap() {
+        if (baking) return;
+        Show(!isOn);
+        dish = stoveSocket->FirstChild();
+        if (!isOn || !dish) return;
+        baking.Begin(this, kBaking, &Self::HandleBaked);
+        baking.lock.CloseAll(stoveSocket);
+    }
+    void HandleBaked() {
+        if (dish) {
+            for (auto* food : dish->gameObject->AllBelow<KTEFoodItem>()) food->CookFood();
+            auto machine = dish->GetName() == "cookie_mold_0" ? dish->Get<StateMachineFSM>() : nullptr;
+            if (machine) machine->SendEvent("isTrue"), hasCooked = true;
+        }
+        Show(false);
+    }
+    void HandleDoor() {
+        if (isOn || !hasCooked) return;
+        heatParticle.Play();
+        hasCooked = false;
+    }
+    Ref<SpriteRenderer> flame;
+    Ref<KTDraggableObject> dish;
+    Work baking;
+};
+DESCRIBE(KTCFarmHouseOvenButton, isOn, hasCooked, stoveSocket, rdoorClickable, heatParticle);
+
+// It snows in it while it is held.
+class KTCSnowGlobePS : public KTDraggableObject {
+    COMPONENT(KTCSnowGlobePS, KTDraggableObject)
+    Effect psInst;
+
+    void Start() override {
+        Super::Start();
+        Listen(OnPointerDown, &Self::Snow);
+        Listen(OnPointerUp, &Self::Rest);
+    }
+
+  private:
+    void Snow() { psInst.Play(); }
+    void Rest() { psInst.Stop(); }
+};
+DESCRIBE(KTCSnowGlobePS, psInst);
+
+}  // namespace

@@ -1,0 +1,399 @@
+#include <map>
+
+#include "behaviours/containers/data_holder.h"
+#include "behaviours/food/food_item.h"
+#include "behaviours/generic/effect.h"
+#include "core/objects/touch_lock.h"
+#include "engine/machine/state_machine.h"
+#include "engine/draw/text_mesh.h"
+#include "locations/farm/bucket.h"
+
+// What makes something of the farm's goods.
+namespace {
+
+// Makes jam of fruit, yarn of wool, a painted egg of an egg. What it doesn't know it gives back.
+class KTCFarmHouseMakingMachine : public KTBehaviour {
+    COMPONENT(KTCFarmHouseMakingMachine, KTBehaviour)
+    Ref<KTClickSpawner> appleSpawner, orangeSpawner, strawberrySpawner, tomatoSpawner, eggSpawner, milkSpawner,
+        wool1Spawner, potatoSpawner, cornSpawner, wheatSpawner, cucumberSpawner, raspberrySpawner;
+    Ref<KTClickSpawner> bucket1Spawner, bucket2Spawner, bucket3Spawner, bucket4Spawner, bucket5Spawner, bucket6Spawner,
+        bucket7Spawner, bucket8Spawner, bucket9Spawner, bucket10Spawner;
+    Ref<AudioClip> successSound, failSound;
+    Effect instPart;
+
+    void CheckDraggable(KTDraggableObject* thing) {
+        if (!thing) return;
+        if (NameContains(thing, "box_", Letters::AnyCase)) return thing->Physics()->DraggableCollider()->SetEnabled(true);
+        auto holder = thing->Get<KTEDataHolder>();
+        auto product = NameContains(thing, "egg", Letters::AnyCase) ? "egg" : holder ? holder->strings : GetItemName(thing);
+        auto spawner = SpawnerFor(product);
+        if (!spawner) return PlayFailSound(thing);
+        spawner->GenerateNewItem();
+        PlaySoundHere(successSound);
+        instPart.Play();
+        thing->Physics()->DraggableCollider()->SetEnabled(true);
+        thing->DestroyMe();
+    }
+
+  private:
+    // The word for what is called exactly so, or like the first letters of one; "" for anything else.
+    static std::string GetItemName(const KTDraggableObject* thing) {
+        std::string name = thing->GetName();
+        for (char& letter : name) letter = char(std::tolower(letter));
+        if (name.empty()) return "";
+        for (std::string_view word : {"lotion", "juice", "glass", "pop", "shampoo"})
+            if (word.find(name) != word.npos) return "";
+        for (std::string_view word :
+             {"apple", "strawberry", "orange", "tomato", "milk", "potato", "corn", "raspberry", "wheat"})
+            if (word.find(name) != word.npos) return std::string(word);
+        return "";
+    }
+    Ref<KTClickSpawner> SpawnerFor(const std::string& product) const {
+        const std::map<std::string_view, Ref<KTClickSpawner>> spawners{
+            {"apple", appleSpawner},          {"orange", orangeSpawner},         {"strawberry", strawberrySpawner},
+            {"tomato", tomatoSpawner},        {"egg", eggSpawner},               {"milk", milkSpawner},
+            {"wool", wool1Spawner},           {"potato", potatoSpawner},         {"corn", cornSpawner},
+            {"wheat", wheatSpawner},          {"cucumber", cucumberSpawner},     {"raspberry", raspberrySpawner},
+            {"farm_bucket1", bucket1Spawner}, {"farm_bucket2", bucket2Spawner},  {"farm_bucket3", bucket3Spawner},
+            {"farm_bucket4", bucket4Spawner}, {"farm_bucket5", bucket5Spawner},  {"farm_bucket6", bucket6Spawner},
+            {"farm_bucket7", bucket7Spawner}, {"farm_bucket8", bucket8Spawner},  {"farm_bucket9", bucket9Spawner},
+            {"farm_bucket10", bucket10Spawner}};
+        auto found = spawners.find(product);
+        return found == spawners.end() ? nullptr : found->second;
+    }
+    void PlayFailSound(KTDraggableObject* thing) {
+        thing->Physics()->DraggableCollider()->SetEnabled(true);
+        if (auto socket = thing->CurrentSocketParent()) socket->Discard(thing);
+        PlaySound(failSound);
+    }
+};
+DESCRIBE(KTCFarmHouseMakingMachine, appleSpawner, orangeSpawner, strawberrySpawner, tomatoSpawner, eggSpawner,
+         milkSpawner, wool1Spawner, potatoSpawner, cornSpawner, wheatSpawner, cucumberSpawner, raspberrySpawner,
+         bucket1Spawner, bucket2Spawner, bucket3Spawner, bucket4Spawner, bucket5Spawner, bucket6Spawner, bucket7Spawner,
+         bucket8Spawner, bucket9Spawner, bucket10Spawner, successSound, failSound, instPart);
+
+// Its button: the machine shakes for a moment, and what lies in it can't be taken back.
+class KTCFarmHouseMakingMachineButton : public KTBehaviour {
+    COMPONENT(KTCFarmHouseMakingMachineButton, KTBehaviour)
+
+    void Start() override { Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandlePointerDown); }
+    void BeforeSave() override {
+        if (working) Finish();
+    }
+
+  private:
+    static constexpr float kWork = 1.2f;  // seconds
+
+    void HandlePointerDown() {
+        auto socket = Below<KTSocket>();
+        auto thing = socket ? socket->FirstChild() : nullptr;
+        if (working || !thing) return;
+        working = thing;
+        thing->Physics()->DraggableCollider()->SetEnabled(false);
+        Tween::ShakeRotation(this, {0, 0, 3}, kWork);
+        After(kWork, &Self::Finish);
+    }
+    void Finish() {
+        CancelAfter(&Self::Finish);
+        if (auto thing = std::exchange(working, nullptr)) Above<KTCFarmHouseMakingMachine>()->CheckDraggable(thing);
+    }
+    Ref<KTDraggableObject> working;
+};
+DESCRIBE(KTCFarmHouseMakingMachineButton);
+
+// Buys whatever is put into it, and counts that on its board.
+class KTCFarmHouseMarket : public KTBehaviour {
+    COMPONENT(KTCFarmHouseMarket, KTBehaviour)
+    std::vector<Ref<Sprite>> numbers;
+    std::vector<Ref<SpriteRenderer>> boardNumbers;  // the ones first
+    int balance = 0;
+    Ref<GameObject> lid;  // comes down over what was sold
+    Ref<AudioClip> sellSound;
+    Effect partInst;
+
+    void Start() override {
+        socket = Below<KTSocket>();
+        Listen(socket->OnReceivedObject, &Self::HandleReceived);
+        UpdateBalance();
+    }
+    void BeforeSave() override {
+        if (sold) MoveBack();
+    }
+
+  private:
+    static constexpr float kDown = -1.5f, kUp = -0.873f, kSeconds = 2;  // of the lid
+
+    void HandleReceived(Object*, KTDraggableObject* thing) {
+        sold = thing;
+        lock.Close(thing), lock.Close(socket);
+        ++balance;
+        UpdateBalance();
+        PlaySoundHere(sellSound);
+        partInst.Play();
+        Tween::MoveTo(lid, OnlyY(kDown), kSeconds).Local();
+        After(kSeconds, &Self::MoveBack);
+    }
+    void MoveBack() {
+        CancelAfter(&Self::MoveBack);
+        lock.Open();
+        if (auto thing = std::exchange(sold, nullptr)) thing->DestroyMe();
+        Tween::MoveTo(lid, OnlyY(kUp), kSeconds).Local();
+    }
+    void UpdateBalance() {
+        int rest = std::min(balance, 9999);
+        for (auto& place : boardNumbers) {
+            if (place) place->SetSprite(numbers.at(size_t(rest % 10)));
+            rest /= 10;
+        }
+    }
+    Ref<KTSocket> socket;
+    Ref<KTDraggableObject> sold;
+    TouchLock lock;
+};
+DESCRIBE(KTCFarmHouseMarket, numbers, boardNumbers, balance, lid, sellSound, partInst);
+
+// Hatches up to three eggs in twenty seconds. The red button stops it.
+class KTCFarmHouseIncubator : public KTBehaviour {
+    COMPONENT(KTCFarmHouseIncubator, KTBehaviour)
+    RComponent rTextMesh;
+    Ref<StateMachineFSM> lid;  // "isDown" while it is closed; "OnPointerDown" turns it over
+    Ref<KTClickableObject> greenButton, redButton;
+    int timerSeconds1 = 2, timerSeconds2 = 0;  // tens and ones
+    bool isOn = false;
+    Ref<KTClickSpawner> spawner1, spawner2, spawner3;
+    RGameObject rsocket1, rsocket2, rsocket3;
+    Ref<AudioClip> loopSound, hatchSound;
+
+    void Start() override { hum = LoopSound(loopSound); }
+    void WhenLoaded() override {
+        Listen(greenButton->OnPointerDown, &Self::HandleGreen);
+        Listen(redButton->OnPointerDown, &Self::HandleRed);
+        if (isOn) Begin();  // it was saved meanwhile, and begins anew
+    }
+
+  private:
+    std::vector<Ref<KTSocket>> Sockets() const {
+        std::vector<Ref<KTSocket>> sockets;
+        for (auto* place : {&rsocket1, &rsocket2, &rsocket3})
+            sockets.push_back(place->IsAssigned() ? place->Target()->Get<KTSocket>() : nullptr);
+        return sockets;
+    }
+    void HandleGreen() {
+        auto sockets = Sockets();
+        bool isEmpty = std::none_of(sockets.begin(), sockets.end(), [](auto& nest) { return nest && nest->Count(); });
+        if (!isOn && !isEmpty) Begin();
+    }
+    void HandleRed() {
+        if (isOn) End();
+    }
+    void Begin() {
+        isOn = true;
+        timerSeconds1 = 2, timerSeconds2 = 0;
+        hum.Play();
+        for (auto& nest : Sockets()) {
+            if (!nest) continue;
+            lock.Close(nest);
+            if (nest->Count()) lock.CloseAll(nest->FirstChild());
+        }
+        Turn(true);
+        lock.CloseAll(lid);
+        CancelAfter(&Self::Count);
+        Every(1, 1, &Self::Count);
+    }
+    void Count() {
+        Show();
+        if (timerSeconds1 == 0 && timerSeconds2 == 0) return Hatch();
+        if (--timerSeconds2 < 0) timerSeconds2 = 9, --timerSeconds1;
+    }
+    void Show() {
+        if (auto text = rTextMesh.GetTarget<TextMesh>())
+            text->SetText("00:" + std::to_string(timerSeconds1) + std::to_string(timerSeconds2));
+    }
+    void Hatch() {
+        End();
+        auto sockets = Sockets();
+        const Ref<KTClickSpawner> spawners[] = {spawner3, spawner2, spawner1};
+        for (size_t i = 0; i < sockets.size(); ++i) {
+            auto egg = sockets[i] ? sockets[i]->FirstChild() : nullptr;
+            if (!egg) continue;
+            egg->DestroyMe();
+            if (spawners[i]) spawners[i]->GenerateNewItem();
+            PlaySoundHere(hatchSound);
+        }
+    }
+    void End() {
+        CancelAfter(&Self::Count);
+        isOn = false;
+        timerSeconds1 = timerSeconds2 = 0;
+        Show();
+        hum.Stop();
+        lock.Open();
+        Turn(false);
+    }
+    void Turn(bool down) {
+        if (lid && lid->Get<FsmBool>("isDown") != down) lid->SendEvent("OnPointerDown");
+    }
+    OwnSound hum;
+    TouchLock lock;
+};
+DESCRIBE(KTCFarmHouseIncubator, rTextMesh, lid, greenButton, redButton, timerSeconds1, timerSeconds2, isOn, spawner1,
+         spawner2, spawner3, rsocket1, rsocket2, rsocket3, loopSound, hatchSound);
+
+class KTCFarmHouseOnlyEggs : public KTResponse {
+    COMPONENT(KTCFarmHouseOnlyEggs, KTResponse)
+    bool Refuses(KTDraggableObject* thing) override {
+        return !thing->Get<KTEFoodItem>() || !NameContains(thing, "egg", Letters::AnyCase);
+    }
+};
+DESCRIBE(KTCFarmHouseOnlyEggs);
+
+// Takes the milk of a bucket that is held over it, and fills a cup with it.
+class KTCFarmHouseMilkMachine : public KTBehaviour {
+    COMPONENT(KTCFarmHouseMilkMachine, KTBehaviour)
+    Ref<KTClickableObject> startButton;
+    Ref<KTSocket> bucketSucket;  // only notices a bucket
+    Ref<KTSocket> glassSocket;
+    Ref<Transform> milkQuantity;  // its height is how full the tank is, 0 to 1
+    bool canPour = true;          // kept for stored rooms, as the next one
+    Ref<AudioClip> finishSound, pourMilk;
+    bool cooldown = false;
+    Vector2 bucketOffsetOnSocket{0.2f, -0.3f};  // where it is poured out
+    bool hasBeenClicked = false;                // a cup is being filled
+
+    void Start() override {
+        Listen(startButton->OnPointerDown, &Self::HandleStart);
+        Listen(bucketSucket->OnDraggableEnterOverMe, &Self::HandleBucket);
+        Listen(glassSocket->OnReceivedObject, &Self::HandleReceived);
+    }
+    void BeforeSave() override {
+        if (bucket) Emptied(), SetUpright();
+        if (hasBeenClicked) filling.Stop(), Filled();
+    }
+
+  private:
+    static constexpr float kTip = 0.5f, kFill = 0.7f;  // seconds
+    static constexpr float kEnough = 0.64f;            // in a bucket
+
+    float Level() const { return milkQuantity->LocalScale().y; }
+    void SetLevel(float level) { milkQuantity->SetLocalScale({1, level, 1}); }
+
+    void HandleBucket(Object*, KTDraggableObject* thing, Vector2) {
+        if (bucket || Level() >= 1 || MilkIn(thing) <= kEnough) return;
+        bucket = thing;
+        if (auto splash = thing->Below<KTEInstantiateParticleSystem>()) Effect(splash).Play();
+        PlaySoundHere(pourMilk);
+        thing->lockPosition = true;
+        thing->SetWorldPosition(bucketSucket->WorldPosition() + bucketOffsetOnSocket);
+        Tween::RotateTo(thing, 90, kTip).Local().Then(this, &Self::Emptied);
+    }
+    void Emptied() {
+        SetLevel(1);
+        if (!bucket) return;
+        SetMilk(bucket, kNoMilk);
+        Tween::RotateTo(bucket, 0, kTip).Local().Then(this, &Self::SetUpright);
+    }
+    void SetUpright() {
+        auto emptied = std::exchange(bucket, nullptr);
+        if (!emptied) return;
+        Tween::Stop(emptied);
+        emptied->SetLocalRotation(0);
+        emptied->lockPosition = false;
+    }
+
+    void HandleReceived(Object*, KTDraggableObject* thing) {
+        if (!NameContains(thing, "Milk_0") && !NameContains(thing, "cup_")) glassSocket->DiscardAll();
+    }
+    Ref<KTEFoodItem> Cup() const { return glassSocket->Below<KTEFoodItem>(); }
+    void HandleStart() {
+        auto cup = Cup();
+        if (hasBeenClicked || !cup || Level() <= 0.99f) return;
+        if (cup->currentState == 0) return;  // it is full
+        PlaySoundHere(finishSound);
+        if (auto stream = Below<KTEInstantiateParticleSystem>()) Effect(stream).Play();
+        hasBeenClicked = true;
+        lock.Close(cup);
+        filling = Tween::Value(this, 0, 1, kFill, [this](float part) { ShowFilling(part); }).Ease(Ease::Linear);
+        filling.Then(this, &Self::Filled);
+    }
+    void ShowFilling(float part) {
+        SetLevel(1 - part);
+        auto cup = Cup();
+        if (!cup) return;
+        int last = int(cup->foodSprites.size()) - 1;
+        cup->currentState = std::min(cup->currentState, int(std::round((1 - part) * float(last))));
+        cup->UpdateSprite();
+    }
+    void Filled() {
+        hasBeenClicked = false;
+        lock.Open();
+        ShowFilling(1);
+    }
+    Ref<KTDraggableObject> bucket;  // that is being emptied
+    Tween filling;
+    TouchLock lock;
+};
+DESCRIBE(KTCFarmHouseMilkMachine, startButton, bucketSucket, glassSocket, milkQuantity, canPour, finishSound, pourMilk,
+         cooldown, bucketOffsetOnSocket, hasBeenClicked);
+
+// A tap lowers its head. With a cup below, the whisk goes in and whirrs; then it comes up again by itself.
+class KTCFarmHouseMixer : public KTBehaviour {
+    COMPONENT(KTCFarmHouseMixer, KTBehaviour)
+    bool isUp = true, isCupInside = false;
+    Ref<GameObject> top;
+    Ref<Transform> mixerhand;                   // the whisk
+    Vector2 mixerHandInCup, mixerHandOnMixer;   // its places
+    Ref<AudioClip> offSound, onSound, loopSound;
+
+    void Start() override {
+        socket = Below<KTSocket>();
+        whirr = KeepSound(loopSound);
+        Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandlePointerDown);
+        Listen(socket->OnReceivedObject, &Self::PlaceWhisk);
+        Listen(socket->OnRemovedObject, &Self::PlaceWhisk);
+    }
+    void WhenLoaded() override { PlaceWhisk(); }
+    void BeforeSave() override {
+        if (isUp && !lock) return;
+        CancelAfter(&Self::MoveUp);
+        Tween::Stop(top), Tween::Stop(mixerhand);
+        top->transform->SetLocalEuler({0, 0, kRaised});
+        isUp = true;
+        lock.Open();
+    }
+
+  private:
+    static constexpr float kRaised = 40, kTurn = 1, kStir = 3.3f, kNod = 1.1f;  // degrees; seconds
+
+    void PlaceWhisk() {
+        isCupInside = socket->Count() > 0;
+        mixerhand->SetLocalPosition(isCupInside ? mixerHandInCup : mixerHandOnMixer);
+    }
+    void HandlePointerDown() {
+        if (!isUp) return MoveUp();
+        isUp = false;
+        lock.Close(this);
+        if (isCupInside) {
+            lock.Close(socket->FirstChild());
+            PlaySoundHere(onSound);
+            whirr.Play(0.6f);
+            Tween::ShakePosition(mixerhand, {0.08f, 0.03f, 0}, kStir - kTurn).Delay(kTurn);
+        }
+        Tween::RotateTo(top, 0, kTurn).Local().Ease(Ease::InBack);
+        After(isCupInside ? kStir : kNod, &Self::MoveUp);
+    }
+    void MoveUp() {
+        isUp = true;
+        whirr.Stop();
+        PlaySoundHere(offSound);
+        Tween::RotateTo(top, kRaised, kTurn).Local().Ease(Ease::OutBack).Then(this, &Self::Ready);
+    }
+    void Ready() { lock.Open(); }
+
+    Ref<KTSocket> socket;
+    OwnSound whirr;
+    TouchLock lock;
+};
+DESCRIBE(KTCFarmHouseMixer, isUp, isCupInside, top, mixerhand, mixerHandInCup, mixerHandOnMixer, offSound, onSound,
+         loopSound);
+
+}  // namespace

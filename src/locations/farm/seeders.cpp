@@ -1,0 +1,167 @@
+#include "locations/farm/seeders.h"
+
+#include "behaviours/food/food_item.h"
+
+DESCRIBE(KTCNewSeeder, attached, numberOfSeeds, currentSeedBag, seedBagImage, seedParticle, flowersSpawner,
+         exampleDraggable);
+DESCRIBE(KTCSeeder, container, seedParticle, seedBoxParticle, numberOfSeeds, attached);
+
+static constexpr int kSeeds = 10;                  // in a bag
+static constexpr float kShrink = 2, kFall = 0.4f;  // seconds
+
+// ------------------------------------------------------------------------------------------------------------ from bags
+
+void KTCNewSeeder::Start() {
+    flowersSpawner = Below<KTClickSpawner>();
+    Listen(flowersSpawner->OnDraggableAdded, &Self::HandleSpawnerRefill);
+    Listen(flowersSpawner->OnDraggableSpawned, &Self::Dress);
+    socket = Below<KTSocket>();
+    Listen(socket->OnReceivedObject, &Self::HandleReceived);
+}
+
+void KTCNewSeeder::PreviewPlants(bool show) {
+    if (!currentSeedBag) return;
+    currentSeedBag->HidePreview();
+    if (show && numberOfSeeds > 0) currentSeedBag->ShowPreview();
+}
+
+void KTCNewSeeder::HandleReceived(Object*, KTDraggableObject* thing) {
+    auto bag = thing->Get<KTESeedBag>();
+    if (!bag) return socket->Discard(thing);
+    HandleAfterReceive();  // of one that came just before
+    if (currentSeedBag != bag) GiveBack(currentSeedBag);
+    numberOfSeeds = kSeeds;
+    currentSeedBag = bag;
+    std::vector<GameObject*> fruits;
+    bag->flowersSpawner->GetAvailItems(fruits);
+    exampleDraggable = fruits.empty() ? nullptr : fruits[0]->Get<KTDraggableObject>();
+    PlaySoundHere(bag->seedingSound);
+    if (seedBagImage) seedBagImage->SetSprite(thing->Sprites()->MainSprite()->GetSprite());
+    thing->Physics()->DraggableCollider()->SetEnabled(false);
+    Tween::ScaleTo(thing, {0, 0}, kShrink).Local().Then(this, &Self::HandleAfterReceive);
+}
+
+// The bag sleeps in the seeder until it is empty.
+void KTCNewSeeder::HandleAfterReceive() {
+    auto bag = socket->FirstChild();
+    if (!bag) return;
+    Tween::Stop(bag);
+    socket->ForceRemove(bag);
+    bag->StopFalling();
+    bag->Physics()->SetKinematic(true);
+    bag->Physics()->DraggableCollider()->SetEnabled(true);
+    bag->SetScale({1, 1});
+    bag->transform->SetParent(transform);
+    bag->SetActive(false);
+}
+
+void KTCNewSeeder::GiveBack(const Ref<KTESeedBag>& bag) {
+    if (!bag) return;
+    bag->HidePreview();
+    bag->SetActive(true);
+    bag->Draggable()->DestroyMe();
+}
+
+void KTCNewSeeder::AddPlant(KTSocket* bed) {
+    auto hole = bed->Get<KTESeedHole>();
+    if (!hole || !hole->CanBePlanted() || !currentSeedBag || numberOfSeeds <= int(sowing.size())) return;
+    hole->isReceivingSeeds = true;
+    sowing.push_back(hole);
+    seedParticle.Play();
+    PlaySoundHere(currentSeedBag->seedingSound);
+    After(kFall, &Self::Sow);
+}
+
+void KTCNewSeeder::Sow() {
+    for (auto& hole : std::exchange(sowing, {})) {
+        if (!hole || !currentSeedBag) continue;
+        // What grows is made like the bag's own, but there is enough of it for ten beds.
+        auto own = std::exchange(currentSeedBag->flowersSpawner, flowersSpawner);
+        hole->PlantSeed(currentSeedBag);
+        currentSeedBag->flowersSpawner = own;
+        if (--numberOfSeeds > 0) continue;
+        GiveBack(std::exchange(currentSeedBag, nullptr));
+        if (seedBagImage) seedBagImage->SetSprite(nullptr);
+    }
+}
+
+void KTCNewSeeder::BeforeSave() {
+    HandleAfterReceive();
+    CancelAfter(&Self::Sow);
+    Sow();
+}
+
+void KTCNewSeeder::Dress(Object*, KTDraggableObject* fruit) {
+    auto food = fruit->Get<KTEFoodItem>(), model = exampleDraggable ? exampleDraggable->Get<KTEFoodItem>() : nullptr;
+    if (food) food->SetEnabled(bool(model));
+    if (!exampleDraggable) return;
+    auto& example = *exampleDraggable;
+    fruit->gameObject->name = example.GetName();
+    fruit->recalcCollider = example.recalcCollider;
+    ShowPicture(fruit, example.Sprites()->MainSprite()->GetSprite());
+    fruit->draggableOffset = example.draggableOffset;
+    fruit->draggableScale = example.draggableScale;
+    fruit->draggableRotation = example.draggableRotation;
+    fruit->defaultRotation = example.defaultRotation;
+    fruit->dropSound = example.dropSound;
+    fruit->pointerDown = example.pointerDown;
+    fruit->pointerHold = example.pointerHold;
+    fruit->pointerUp = example.pointerUp;
+    fruit->socketTags = example.socketTags;
+    fruit->hoverTags = example.hoverTags;
+    fruit->canBeDestroyed = example.canBeDestroyed;
+    if (!model) return;
+    if (!food) food = fruit->gameObject->Add<KTEFoodItem>();
+    food->foodSprite = model->foodSprite;
+    food->shrink = model->shrink;
+    food->eatParticleColor = model->eatParticleColor;
+    food->consumeDelay = model->consumeDelay;
+    food->foodSprites = model->foodSprites;
+    food->currentState = model->currentState;
+    food->eatOnlyIfCooked = model->eatOnlyIfCooked;
+    food->canTakeWith = model->canTakeWith;
+    food->cookType = model->cookType;
+    food->isCooked = model->isCooked;
+    food->respawnFull = model->respawnFull;
+    food->isOnlyFood = model->isOnlyFood;
+    food->destroyAfterLastState = model->destroyAfterLastState;
+    food->generalConsumeSound = model->generalConsumeSound;
+    food->customConsumeSound = model->customConsumeSound;
+    food->stopPlayingSound = model->stopPlayingSound;
+}
+
+void KTCNewSeeder::HandleSpawnerRefill() {
+    if (flowersSpawner->itemsLeft >= 0) ++flowersSpawner->itemsLeft;
+}
+
+// --------------------------------------------------------------------------------------------------------- from packets
+
+void KTCSeeder::Start() {
+    socket = Below<KTSocket>();
+    Super::Start();
+}
+
+Ref<KTESeeds> KTCSeeder::Box() const {
+    auto box = socket ? socket->FirstChild() : nullptr;
+    return box ? box->Get<KTESeeds>() : nullptr;
+}
+
+void KTCSeeder::PreviewPlants(bool show) {
+    if (auto box = Box()) show ? box->OnPointerDown(this, {}) : box->OnPointerUp(this, {});
+}
+
+void KTCSeeder::AddPlant(KTSocket* bed) {
+    auto box = Box();
+    bool isFree = bed->socketTag == container.socketTag && bed->maxAcceptedItems != 0 && !bed->Below<KTESprout>();
+    if (!box || !isFree || isPlanting || box->numberOfSeeds < 1) return;
+    isPlanting = true;
+    auto* plant = Instantiate(box->plant, bed->transform);
+    plant->transform->SetLocalPosition({});
+    box->SetUp(plant->Get<KTESprout>().get());
+    seedParticle.Play();
+    PlaySoundHere(box->seedingSound);
+    numberOfSeeds = --box->numberOfSeeds;
+    if (numberOfSeeds > 0) return;
+    PreviewPlants(false);
+    box->Draggable()->DestroyMe();
+}

@@ -1,0 +1,57 @@
+#pragma once
+#include "behaviours/generic/effect.h"
+#include "behaviours/tools/seed_hole.h"
+#include "behaviours/tools/seed_packet.h"
+#include "behaviours/tools/sprout.h"
+
+// What a tractor sows with. It takes in a bag of seeds, which lasts for ten beds.
+class KTCNewSeeder : public KTBehaviour {
+    COMPONENT(KTCNewSeeder, KTBehaviour)
+
+    bool attached = false;
+    int numberOfSeeds = 0;
+    Ref<KTESeedBag> currentSeedBag;  // sleeps in here
+    Ref<SpriteRenderer> seedBagImage;
+    Effect seedParticle;
+    Ref<KTClickSpawner> flowersSpawner;  // of what grows in the beds
+    Ref<KTDraggableObject> exampleDraggable;
+
+    void PreviewPlants(bool show);  // in all beds where it could sow
+    void AddPlant(KTSocket* bed);   // when there is a free bed
+
+    void Start() override;
+    void BeforeSave() override;
+
+  private:
+    void HandleReceived(Object* sender, KTDraggableObject* thing);
+    void HandleAfterReceive();
+    void Sow();
+    void Dress(Object* sender, KTDraggableObject* fruit);
+    void HandleSpawnerRefill();
+    void GiveBack(const Ref<KTESeedBag>& bag);
+
+    Ref<KTSocket> socket;
+    std::vector<Ref<KTESeedHole>> sowing;  // soon
+};
+
+// An older one, for packets of seeds.
+class KTCSeeder : public KTInteractive {
+    COMPONENT(KTCSeeder, KTInteractive)
+
+    KTSocketTag container;  // of the beds
+    Effect seedParticle, seedBoxParticle;
+    int numberOfSeeds = 1;
+    bool attached = false;
+
+    void PreviewPlants(bool show);
+    void AddPlant(KTSocket* bed);
+    bool IsPlanting() const { return isPlanting; }
+    void SetIsPlanting(bool planting) { isPlanting = planting; }
+
+    void Start() override;
+
+  private:
+    Ref<KTESeeds> Box() const;
+    Ref<KTSocket> socket;
+    bool isPlanting = false;
+};

@@ -1,0 +1,197 @@
+#include <set>
+
+#include "behaviours/generic/effect.h"
+#include "behaviours/tools/seed_hole.h"
+#include "locations/farm/seeders.h"
+
+// The tractor, which works the field with the tool that it pulls.
+namespace {
+
+// While a finger drives it over the beds, a plow turns them, a seeder sows in them, and a sprayer waters them.
+class KTCFarmHouseTractor : public KTInteractive {
+    COMPONENT(KTCFarmHouseTractor, KTInteractive)
+    Vector2 wateringPoint;   // where the sprayer pours, from the tractor
+    KTSocketTag plantSocket; // of the beds
+    Ref<AudioClip> fillSound;
+    Effect instpart;  // of the sprayer
+    Ref<GameObject> plowingParticle;
+    Ref<AudioClip> plowNozzle, waterNozzle, seedNozzle;  // of the tools, when they are attached
+    Ref<AudioClip> startTractor, tractorLoop, soundWhenPlowing;
+    bool soundIsPlaying = false;    // kept for stored rooms
+    float plowOnSocketDelay = 0.5f; // seconds over a bed until it is turned
+    Effect smokePart;
+
+    Vector2 WateringPoint() const { return WorldPosition() + wateringPoint; }
+
+    void Start() override {
+        engine = LoopSound(tractorLoop, 0.6f);
+        pouring = LoopSound(fillSound);
+        hitch = Below<KTSocket>();
+        Listen(hitch->OnReceivedObject, &Self::HandleAttached);
+        Listen(hitch->OnRemovedObject, &Self::HandleDetached);
+    }
+    void WhenLoaded() override { tool = hitch->FirstChild(); }
+
+    void OnPointerDown(Object*, Vector2) override {
+        PlaySoundHere(startTractor);
+        engine.Play();
+        smokePart.Play();
+        turned.clear();
+        Preview(true);
+    }
+    void OnPointerUp(Object*, Vector2) override {
+        engine.Stop();
+        smokePart.Stop();
+        Water(false);
+        Preview(false);
+    }
+    void OnPointerHold(Object*, Vector2) override {
+        if (!tool || tool->GetName() != "water_spray") return;
+        auto* bed = BedAt(WateringPoint());
+        Water(bed);
+        if (bed) bed->Grow();
+    }
+    void OnOverSocketEnter(Object*, KTSocket* socket) override {
+        if (auto sower = tool ? tool->Get<KTCNewSeeder>() : nullptr) sower->AddPlant(socket);
+        if (auto sower = tool ? tool->Get<KTCSeeder>() : nullptr) sower->AddPlant(socket);
+    }
+    void OnOverSocketExit(Object*, KTSocket*) override {
+        if (auto sower = tool ? tool->Get<KTCSeeder>() : nullptr) sower->SetIsPlanting(false);
+    }
+    void OnOverSocketHold(Object*, KTSocket* socket) override {
+        auto bed = socket->Get<KTESeedHole>();
+        if (!bed || !tool || tool->GetName() != "Plow" || turned.contains(bed.get())) return;
+        if (!WasHeldFor(Draggable(), plowOnSocketDelay)) return;
+        turned.insert(bed.get());  // once while it is driven
+        if (plowingParticle) Instantiate(plowingParticle, nullptr)->transform->SetPosition(socket->WorldPosition3());
+        PlaySoundHere(soundWhenPlowing);
+        bed->isPlowed ? bed->UnPlow() : bed->Plow();
+    }
+
+  private:
+    void HandleAttached(Object*, KTDraggableObject* attached) {
+        tool = attached;
+        bool sows = attached->Get<KTCNewSeeder>() || attached->Get<KTCSeeder>();
+        auto& name = attached->GetName();
+        PlaySoundHere(sows ? seedNozzle : name == "Plow" ? plowNozzle : name == "water_spray" ? waterNozzle : nullptr);
+        SetAttached(true);
+    }
+    void HandleDetached() {
+        Water(false), Preview(false);
+        SetAttached(false);
+        tool = nullptr;
+    }
+    void SetAttached(bool on) {
+        if (auto sower = tool ? tool->Get<KTCNewSeeder>() : nullptr) sower->attached = on;
+        if (auto sower = tool ? tool->Get<KTCSeeder>() : nullptr) sower->attached = on;
+    }
+    void Preview(bool on) {
+        if (auto sower = tool ? tool->Get<KTCNewSeeder>() : nullptr) sower->PreviewPlants(on);
+        if (auto sower = tool ? tool->Get<KTCSeeder>() : nullptr) sower->PreviewPlants(on);
+    }
+    KTESeedHole* BedAt(Vector2 place) const {
+        for (auto* socket : KTSocket::sockets)
+            if (socket->socketTag == plantSocket.socketTag && socket->Collider()->Contains(place))
+                return socket->Get<KTESeedHole>();
+        return nullptr;
+    }
+    void Water(bool on) {
+        if (on == isWatering) return;
+        isWatering = on;
+        on ? pouring.Play() : pouring.Stop();
+        instpart.Run(on);
+    }
+
+    Ref<KTSocket> hitch;
+    Ref<KTDraggableObject> tool;
+    std::set<const KTESeedHole*> turned;
+    OwnSound engine, pouring;
+    bool isWatering = false;
+};
+DESCRIBE(KTCFarmHouseTractor, wateringPoint, plantSocket, fillSound, instpart, plowingParticle, plowNozzle, waterNozzle,
+         seedNozzle, startTractor, tractorLoop, soundWhenPlowing, soundIsPlaying, plowOnSocketDelay, smokePart);
+
+// A bed that taps dig and fill in, for packets of seeds.
+class KTCFarmHouseSeedArea : public KTBehaviour {
+    COMPONENT(KTCFarmHouseSeedArea, KTBehaviour)
+    bool isPlowed = false;
+    Ref<KTClickableObject> clickable;
+    Ref<AudioClip> digHoleSound;
+
+    void Start() override {
+        bed = Get<KTSocket>();
+        dirt = transform->Child(0)->gameObject->Get<SpriteRenderer>();
+        Listen(clickable->OnPointerDown, &Self::HandleTap);
+    }
+    void WhenLoaded() override { Show(isPlowed || bed->Below<KTESprout>()); }
+
+    void Plow() { Show(true); }
+    void UnPlow() {
+        Show(false);
+        if (auto dead = bed->Below<KTESprout>()) dead->DestroyMe();
+    }
+
+  private:
+    void HandleTap() {
+        auto sprout = bed->Below<KTESprout>();
+        if (isPlowed && sprout && !sprout->isDead) return;
+        isPlowed ? UnPlow() : Plow();
+        PlaySoundHere(digHoleSound);
+    }
+    void Show(bool plowed) {
+        isPlowed = plowed;
+        bed->maxAcceptedItems = plowed ? 3 : 0;
+        dirt->SetEnabled(!plowed);
+    }
+    Ref<KTSocket> bed;
+    Ref<SpriteRenderer> dirt;
+};
+DESCRIBE(KTCFarmHouseSeedArea, isPlowed, clickable, digHoleSound)
+.NotSaved();
+
+// A tap lets it water all beds around it for five seconds.
+class KTCFarmHouseWaterSpray : public KTBehaviour {
+    COMPONENT(KTCFarmHouseWaterSpray, KTBehaviour)
+    Effect leftParticle, rightParticle;
+    KTSocketTag seedArea;  // kept for stored rooms
+    Ref<Transform> seedAreas;
+    std::vector<Ref<KTSocket>> seedAreaSockets;
+    Ref<AudioClip> loopSound;
+    bool isOn = false;
+
+    void Start() override {
+        hiss = LoopSound(loopSound);
+        Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandleTap);
+    }
+    void WhenLoaded() override {
+        seedAreaSockets.clear();
+        if (seedAreas)
+            for (auto* socket : seedAreas->gameObject->AllBelow<KTSocket>()) seedAreaSockets.push_back(socket);
+        Switch(false);
+    }
+
+  private:
+    static constexpr float kRun = 5, kStep = 0.05f, kFar = 3;  // seconds; units
+
+    void HandleTap() { Switch(!isOn); }
+    void Stop() { Switch(false); }
+    void Switch(bool on) {
+        isOn = on;
+        leftParticle.Run(on), rightParticle.Run(on);
+        on ? hiss.Play() : hiss.Stop();
+        CancelAfter(&Self::Water), CancelAfter(&Self::Stop);
+        if (!on) return;
+        Every(0, kStep, &Self::Water);
+        After(kRun, &Self::Stop);
+    }
+    void Water() {
+        for (auto& socket : seedAreaSockets) {
+            auto bed = socket ? socket->Get<KTESeedHole>() : nullptr;
+            if (bed && Distance(bed->WorldPosition(), WorldPosition()) < kFar) bed->Grow();
+        }
+    }
+    OwnSound hiss;
+};
+DESCRIBE(KTCFarmHouseWaterSpray, leftParticle, rightParticle, seedArea, seedAreas, seedAreaSockets, loopSound, isOn);
+
+}  // namespace

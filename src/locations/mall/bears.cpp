@@ -1,0 +1,248 @@
+#include "behaviours/generic/effect.h"
+#include "core/game/camera_manager.h"
+#include "ui/gifts.h"
+
+// Where toy bears are dressed. A bear's pictures are itself, and then one for each of its clothes.
+namespace {
+
+void SwitchTo(const Transform* parent, int number, int first = 0) {
+    for (int i = first; i < parent->ChildCount(); ++i) parent->Child(i)->gameObject->SetActive(i == number);
+}
+
+// Two arrows show what there is. With a third button to agree, a bear that is taken out before has its old clothes
+// again.
+class KTCMallBearMachine : public KTBehaviour {
+    COMPONENT(KTCMallBearMachine, KTBehaviour)
+    struct Set {
+        RECORD(Set)
+        RGameObject image;  // on the machine
+        Ref<Sprite> cloth;  // on the bear
+    };
+    RComponent rLeft, rRight, rOk;
+    Ref<KTSocket> socket;
+    Effect ips;
+    Ref<AudioClip> sound;
+    int index = 0;
+    Ref<Sprite> originalCloth, currentCloth;
+    std::vector<Set> set;
+    RComponent dummy;  // stands there while no bear does
+
+    void WhenLoaded() override {
+        if (!socket || set.empty()) return;
+        Listen(socket->OnReceivedObject, &Self::HandleReceived);
+        Listen(socket->OnRemovedObject, &Self::HandleRemoved);
+        if (auto arrow = rLeft.GetTarget<KTClickableObject>()) Listen(arrow->OnPointerDown, &Self::HandleLeft);
+        if (auto arrow = rRight.GetTarget<KTClickableObject>()) Listen(arrow->OnPointerDown, &Self::HandleRight);
+        if (auto ok = rOk.GetTarget<KTClickableObject>()) Listen(ok->OnPointerDown, &Self::HandleOk);
+        ShowImage();
+    }
+
+  private:
+    bool IsClothing(const Ref<Sprite>& look) const {
+        return look && std::any_of(set.begin(), set.end(), [&](auto& each) { return each.cloth == look; });
+    }
+    void Dress(KTDraggableObject* bear, const Ref<Sprite>& cloth) const {
+        for (auto* part : bear->gameObject->AllBelow<SpriteRenderer>(Inactive::Include))
+            if (IsClothing(part->GetSprite())) part->gameObject->SetActive(part->GetSprite() == cloth);
+    }
+    void ShowImage() {
+        bool isFull = socket->Count() > 0;
+        for (size_t i = 0; i < set.size(); ++i)
+            if (set[i].image.IsAssigned()) set[i].image.Target()->SetActive(isFull && int(i) == index);
+        if (auto figure = dummy.GetTarget<SpriteRenderer>()) figure->gameObject->SetActive(!isFull);
+    }
+    void HandleReceived(Object*, KTDraggableObject* bear) {
+        originalCloth = nullptr;
+        for (auto* part : bear->gameObject->AllBelow<SpriteRenderer>())
+            if (!originalCloth && IsClothing(part->GetSprite())) originalCloth = part->GetSprite();
+        for (size_t i = set.size(); i-- > 0;)
+            if (set[i].cloth == originalCloth) index = int(i);
+        currentCloth = originalCloth;
+        ShowImage();
+    }
+    void HandleRemoved(Object*, KTDraggableObject* bear) {
+        if (rOk.IsAssigned()) Dress(bear, originalCloth);
+        originalCloth = nullptr;
+        ShowImage();
+    }
+    void HandleLeft() { Change(-1); }
+    void HandleRight() { Change(1); }
+    void Change(int by) {
+        auto bear = socket->FirstChild();
+        if (!bear) return;
+        int count = int(set.size());
+        index = (index + by + count) % count;
+        currentCloth = set[size_t(index)].cloth;
+        Dress(bear, currentCloth);
+        ShowImage();
+        if (!rOk.IsAssigned()) Cheer();
+    }
+    void HandleOk() {
+        if (socket->Count() == 0) return;
+        originalCloth = currentCloth;
+        Cheer();
+    }
+    void Cheer() {
+        ips.Play();
+        PlaySound(sound);
+    }
+};
+DESCRIBE(KTCMallBearMachine::Set, image, cloth);
+DESCRIBE(KTCMallBearMachine, rLeft, rRight, rOk, socket, ips, sound, index, originalCloth, currentCloth, set, dummy);
+
+struct Costume {
+    RECORD(Costume)
+    Ref<Sprite> costumeSprite;  // as the gift shows it that brings it
+    bool _isUnlocked = false;
+};
+DESCRIBE(Costume, costumeSprite, _isUnlocked);
+
+// Arrows go through the costumes. The last four are won as gifts, and stay.
+class KTCMallBearMachineFixed : public KTBehaviour {
+    COMPONENT(KTCMallBearMachineFixed, KTBehaviour)
+    std::vector<Costume> costumes;  // the first one is none
+    RGameObject rScreensParent;     // has a picture for each
+    RComponent rLeftButton, rRightButton;
+    Ref<KTSocket> socket;
+    Effect psInst;
+    Ref<AudioClip> sound;
+
+    void WhenLoaded() override {
+        constexpr size_t kGifts = 4;
+        for (size_t i = 0; i + kGifts < costumes.size(); ++i) costumes[i]._isUnlocked = true;
+        if (!socket) return;
+        if (auto arrow = rLeftButton.GetTarget<KTClickableObject>())
+            Listen(arrow->OnPointerDown, &Self::HandleButtonLeft);
+        if (auto arrow = rRightButton.GetTarget<KTClickableObject>())
+            Listen(arrow->OnPointerDown, &Self::HandleButtonRight);
+        Listen(socket->OnReceivedObject, &Self::ShowScreen);
+        Listen(socket->OnRemovedObject, &Self::ShowScreen);
+        ShowScreen();
+    }
+    void Unlock(const Ref<Sprite>& shown) {
+        for (auto& costume : costumes)
+            if (costume.costumeSprite && costume.costumeSprite == shown) costume._isUnlocked = true;
+    }
+
+  private:
+    static int GetCurrentCostumeIndex(KTDraggableObject* bear) {
+        auto* looks = bear->Sprites()->transform;
+        for (int i = 1; i < looks->ChildCount(); ++i)
+            if (looks->Child(i)->gameObject->ActiveSelf()) return i;
+        return 0;
+    }
+    void ShowScreen() {
+        auto bear = socket->FirstChild();
+        if (rScreensParent.IsAssigned())
+            SwitchTo(rScreensParent.Target()->transform, bear ? GetCurrentCostumeIndex(bear) : 0);
+    }
+    void HandleButtonLeft() { SwitchCostume(-1); }
+    void HandleButtonRight() { SwitchCostume(1); }
+    void SwitchCostume(int by) {
+        auto bear = socket->FirstChild();
+        int count = int(costumes.size());
+        if (!bear || count == 0) return;
+        int next = GetCurrentCostumeIndex(bear);
+        for (int tries = 0; tries < count; ++tries) {
+            next = (next + by + count) % count;
+            if (costumes[size_t(next)]._isUnlocked) break;
+        }
+        SwitchTo(bear->Sprites()->transform, next, 1);
+        ShowScreen();
+        psInst.Play();
+        PlaySound(sound);
+    }
+};
+DESCRIBE(KTCMallBearMachineFixed, costumes, rScreensParent, rLeftButton, rRightButton, socket, psInst, sound);
+
+// A gift that brings a costume: the machine shows it, it blinks a few times, and is gone.
+class KTCMallGiftCostume : public KTBehaviour {
+    COMPONENT(KTCMallGiftCostume, KTBehaviour)
+    Ref<Transform> parent;  // where it is seen then
+    Ref<KTCMallBearMachineFixed> machine;
+    RGameObject image;  // is shown beside it
+    RoomInformations room;
+    float location = 0;  // of the camera, there
+    bool vibrate = true, vibrateImage = true;
+    Vector2 vibrateImageLocalPosition;
+
+    void Start() override {
+        if (auto gift = Get<KTGiftItem>()) Listen(gift->onGiftAllocated, &Self::GiftAllocated);
+    }
+    void BeforeSave() override {
+        if (isGiven) Destroy(gameObject);
+    }
+
+  private:
+    void GiftAllocated() {
+        isGiven = true;
+        auto shown = Below<SpriteRenderer>();
+        if (machine && shown) machine->Unlock(shown->GetSprite());
+        if (parent) SetWorldPosition(parent->Position());
+        if (!room.RoomName.empty()) KTCameraManager::Instance()->GoToRoom(room, location);
+        if (!vibrate) return Destroy(gameObject);
+        if (vibrateImage && image.IsAssigned()) {
+            auto* copy = Instantiate(image.Target(), transform);
+            copy->transform->SetLocalPosition(Vector3(vibrateImageLocalPosition, 0));
+            copy->SetActive(true);
+        }
+        StartRoutine(YBlink());
+    }
+    Routine YBlink() {
+        auto looks = gameObject->AllBelow<SpriteRenderer>();
+        std::vector<Ref<SpriteRenderer>> parts(looks.begin(), looks.end());
+        for (int blink = 0; blink < 8; ++blink) {
+            for (auto& part : parts)
+                if (part) part->SetEnabled(blink % 2);
+            co_await Seconds(0.5f);
+        }
+        Destroy(gameObject);
+    }
+    bool isGiven = false;
+};
+DESCRIBE(KTCMallGiftCostume, parent, machine, image, room, location, vibrate, vibrateImage, vibrateImageLocalPosition);
+
+struct BearsAndPreviews {
+    RECORD(BearsAndPreviews)
+    RComponent bear;
+    Ref<Sprite> previewSprite;
+};
+DESCRIBE(BearsAndPreviews, bear, previewSprite);
+
+// Shows where a bear belongs, while a finger holds one.
+class KTCMallDummy : public KTBehaviour {
+    COMPONENT(KTCMallDummy, KTBehaviour)
+    Ref<GameObject> dummy;
+    std::vector<BearsAndPreviews> bearsAndPreviews;
+
+    void WhenLoaded() override {
+        held.clear();
+        if (dummy) dummy->SetActive(false);
+        for (auto& each : bearsAndPreviews) {
+            auto bear = each.bear.GetTarget<KTDraggableObject>();
+            if (!bear) continue;
+            Listen(bear->OnPointerDown, &Self::Draggable_OnPointerDown);
+            Listen(bear->OnPointerUp, &Self::Draggable_OnPointerUp);
+        }
+    }
+
+  private:
+    void Draggable_OnPointerDown(Object* bear, Vector2) {
+        held.push_back(bear);
+        if (held.size() > 1 || !dummy) return;
+        auto picture = dummy->Below<SpriteRenderer>(Inactive::Include);
+        for (auto& each : bearsAndPreviews)
+            if (picture && each.previewSprite && each.bear.GetTarget<KTDraggableObject>() == bear)
+                picture->SetSprite(each.previewSprite);
+        dummy->SetActive(true);
+    }
+    void Draggable_OnPointerUp(Object* bear, Vector2) {
+        std::erase(held, bear);
+        if (held.empty() && dummy) dummy->SetActive(false);
+    }
+    std::vector<Object*> held;
+};
+DESCRIBE(KTCMallDummy, dummy, bearsAndPreviews)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,118 @@
+#include "behaviours/containers/boxes.h"
+#include "behaviours/generic/stock.h"
+#include "behaviours/machines/claw_machine.h"
+#include "core/objects/touch_lock.h"
+
+namespace {
+
+// One press wins the highest ball for sure. There is a surprise in each: a toy that isn't about already. Balls never
+// run out, the oldest one that was won comes back.
+class KTCMallClawMachine : public ClawMachine {
+    COMPONENT(KTCMallClawMachine, ClawMachine)
+    struct Sounds {
+        RECORD(Sounds)
+        Ref<Transform> parent;  // kept for the files of rooms, as all but the clips
+        float volume = 1, maxDistance = 5;
+        bool is3D = true;
+        Ref<AudioClip> button, drop, movehorizontal, movevertical, pickup;
+    };
+    Ref<KTConstantSpawner> spawner;
+    Ref<KTClickableObject> clickable;
+    Ref<Transform> output;                      // the tray
+    std::vector<Ref<KTDraggableObject>> items;  // that can be won
+    std::vector<Ref<Sprite>> gifts;             // the toys for the next ones
+    Sounds sounds;
+    bool isPlaying = false;              // kept for the files of rooms
+    Ref<KTDraggableObject> currentItem;  // that the claw is after
+
+    void WhenLoaded() override {
+        Super::WhenLoaded();
+        Listen(clickable->OnPointerDown, &Self::Clickable_OnPointerDown);
+        Listen(spawner->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned);
+        Listen(spawner->OnDraggableAdded, &Self::Spawner_OnDraggableAdded);
+        balls.Find(spawner);
+        LockItems();
+    }
+    void BeforeSave() override {
+        Super::BeforeSave();
+        if (!falling) return;
+        Tween::Stop(falling);
+        if (falling->transform->Parent() == output) falling->SetLocalPosition({});
+        falling = nullptr;
+    }
+
+  protected:
+    void Deliver(KTBehaviour* prize) override {
+        auto* ball = As<KTDraggableObject>(prize);
+        for (auto* last : output->gameObject->AllBelow<KTDraggableObject>()) last->BeginDrop();
+        std::erase(items, ball);
+        LockItems();
+        ball->transform->SetParent(output.get());
+        ball->SetSortingOrder(0);
+        falling = ball;
+        ball->LockFor(kFall);
+        Tween::MoveTo(ball, Vector2(output->Position()), kFall).Ease(Ease::InQuad);
+        if (auto toy = GetToy(ball); toy && !gifts.empty()) {
+            auto chosen = gifts.begin() + Random::Below(int(gifts.size()));
+            toy->SetSprite(*chosen);
+            gifts.erase(chosen);
+        }
+        balls.HandleGiven(ball);
+        balls.Refill([this, ball](const KTDraggableObject* each) { return each == ball || IsInside(each); });
+    }
+    void HandleStep(Step step) override {
+        if (step == Step::Bite)
+            PlaySoundHere(sounds.pickup);
+        else if (step == Step::Open)
+            PlaySoundHere(sounds.drop);
+        else
+            PlaySoundHere(step == Step::Up || step == Step::Down ? sounds.movevertical : sounds.movehorizontal);
+    }
+    void HandleReady() override { currentItem = nullptr; }
+
+  private:
+    static constexpr float kFall = 0.5f;  // seconds
+
+    bool IsInside(const KTDraggableObject* ball) const {
+        return std::find(items.begin(), items.end(), ball) != items.end();
+    }
+    void LockItems() {
+        inside.Open();
+        std::erase(items, nullptr);
+        for (auto& ball : items) inside.CloseAll(ball);
+    }
+    static Ref<SpriteRenderer> GetToy(const KTDraggableObject* ball) {
+        for (auto* part : ball->gameObject->AllBelow<SpriteRenderer>(Inactive::Include))
+            if (NameContains(part->gameObject, "toy", Letters::AnyCase)) return part;
+        return nullptr;
+    }
+    Ref<KTDraggableObject> ClosestBall() const {
+        auto highest = std::max_element(items.begin(), items.end(),
+                                        [](auto& a, auto& b) { return a->WorldPosition().y < b->WorldPosition().y; });
+        return highest == items.end() ? nullptr : *highest;
+    }
+    void Clickable_OnPointerDown() {
+        if (IsBusy()) return;
+        PlaySoundHere(sounds.button);
+        currentItem = ClosestBall();
+        if (currentItem) Fetch(currentItem);
+    }
+    void Spawner_OnDraggableSpawned(Object*, KTDraggableObject* ball) {
+        if (auto shell = ball->Get<KTEBallWithToy>()) shell->SetToBall();
+        items.push_back(ball);
+        LockItems();
+    }
+    void Spawner_OnDraggableAdded(Object*, KTBehaviour* ball) {
+        auto thing = ball->Get<KTDraggableObject>();
+        auto toy = thing ? GetToy(thing) : nullptr;
+        if (toy && toy->GetSprite()) gifts.push_back(toy->GetSprite());
+    }
+    TouchLock inside;
+    Ref<KTDraggableObject> falling;  // into the tray
+    Stock balls;
+};
+DESCRIBE(KTCMallClawMachine::Sounds, parent, volume, maxDistance, is3D, button, drop, movehorizontal, movevertical,
+         pickup);
+DESCRIBE(KTCMallClawMachine, spawner, clickable, claw, output, items, gifts, delays, sounds, isPlaying, currentItem);
+
+}  // namespace

@@ -1,0 +1,277 @@
+#include "behaviours/play/hoop.h"
+
+#include <map>
+
+#include "behaviours/generic/sprite_animation.h"
+#include "core/objects/touch_lock.h"
+#include "engine/draw/text_mesh.h"
+
+namespace {
+
+// Balls that are put before it fly into its net. Then they wait in a basket, until the button begins a game against the
+// clock: for its time each ball in the net counts, and drops down over the pegs to where it can be had again.
+class KTCMallBasketHoop : public Hoop {
+    COMPONENT(KTCMallBasketHoop, Hoop)
+    struct Edge {
+        RECORD(Edge)
+        Ref<Collider2D> collider;
+        Vector2 push;  // off the rim
+        float duration = 0;
+    };
+    struct Net {
+        RECORD(Net)
+        Ref<Transform> transform;
+        Ref<Collider2D> collider;
+        Ref<Transform> leftLimit, rightLimit;  // kept for the files of rooms
+    };
+    struct Cover {
+        RECORD(Cover)
+        Ref<KTESpriteAnimation> stateAnimation, keepBallAnimation;  // opens; is empty or full
+        Ref<SortingGroup> sortingGroup;                             // holds the balls
+        int closedOrder = 0, openOrder = 0;
+        int index = 0;             // the peg at which it is
+        float dropBallsDelay = 0;  // seconds from the button to the game
+    };
+    struct Target {
+        RECORD(Target)
+        Ref<Transform> transform;
+        float horizontalForce = 0;  // how far a ball jumps aside
+        float duration = 0;         // seconds a unit
+    };
+    struct Sounds {
+        RECORD(Sounds)
+        Ref<Transform> parent;  // kept for the files of rooms, as all but the clips
+        float volume = 1, maxDistance = 5;
+        bool is3D = true;
+        Ref<AudioClip> button, background, backboard, ballInNet;
+        std::vector<Ref<AudioClip>> score;
+        Ref<AudioClip> start, end;
+    };
+    bool isActive = false;  // a game
+    Ref<KTSocket> throwArea, ballArea;
+    Ref<KTClickableObject> button;
+    float upForce = 0, horizontalForce = 0, throwDuration = 0;
+    Vector3 throwRotation;  // degrees a frame
+    Vector2 scaleTo;
+    int gameDuration = 60;  // seconds
+    RComponent rscore, rtime;
+    Edge edge;
+    Net net;
+    Cover cover;
+    std::vector<Target> targets;  // the pegs, from the top
+    Sounds sounds;
+
+    void Start() override {
+        flight = {.height = upForce, .seconds = throwDuration, .size = scaleTo, .spin = 30 * throwRotation.z};
+        background = LoopSound(sounds.background);
+    }
+    void WhenLoaded() override {
+        score = rscore.GetTarget<TextMesh>(), time = rtime.GetTarget<TextMesh>();
+        Listen(throwArea->OnReceivedObject, &Self::HandleReceived);
+        Listen(button->OnPointerDown, &Self::ButtonPointerDown);
+        Reset();
+        for (auto& ball : Kept()) Settle(ball.get());
+        if (auto ball = throwArea->FirstChild()) HandleReceived(nullptr, ball);
+    }
+    void BeforeSave() override {
+        Super::BeforeSave();
+        for (auto& ball : std::vector(moving)) Settle(ball.get());
+        Reset();
+    }
+    void RoomShown(bool shown) override {
+        if (!shown) Reset();
+    }
+    void ThrowFlicked(KTBehaviour* ball, Vector2 flick) { Begin(ball, Aim(ball, flick)); }
+
+  protected:
+    Collider2D* Region() const override { return net.collider.get(); }
+    void HandleLanded(KTBehaviour* ball, bool isIn) override {
+        PlaySoundHere(isIn ? sounds.ballInNet : sounds.backboard);
+        if (isIn && isActive) {
+            if (!sounds.score.empty()) PlaySoundHere(sounds.score[size_t(Random::Below(int(sounds.score.size())))]);
+            Write(score, ++currentScore);
+        }
+        bool isOnRim = !isIn && edge.collider && edge.collider->Contains(Bottom(ball));
+        StartRoutine(YDrop(ball, 0, isOnRim));
+    }
+
+  private:
+    // What flies and falls is out of reach.
+    void Begin(KTBehaviour* ball, Vector2 landing) {
+        if (IsMoving(ball)) return;
+        moving.push_back(ball);
+        LockMoving();
+        KTUtilities::SetParent(ball, cover.sortingGroup.get());
+        ShowKeeper();
+        Throw(ball, landing);
+    }
+    bool IsMoving(const KTBehaviour* ball) const {
+        return std::find(moving.begin(), moving.end(), ball) != moving.end();
+    }
+    void LockMoving() {
+        flying.Open();
+        for (auto& ball : moving)
+            if (ball) flying.CloseAll(ball);
+    }
+    void HandleReceived(Object*, KTDraggableObject* ball) { StartRoutine(YThrow(ball)); }
+    Routine YThrow(Ref<KTDraggableObject> ball) {
+        constexpr float kAim = 5 / 9.f;  // of the way to the middle it finds by itself
+        co_await NextFrame();
+        if (!ball || !throwArea->Contains(ball)) co_return;
+        throwArea->ForceRemove(ball);
+        Vector2 place = ball->WorldPosition(), middle = net.collider->GetBounds().center;
+        Begin(ball.get(), {Lerp(place.x, middle.x, kAim), middle.y + place.y - Bottom(ball).y});
+    }
+
+    // From peg to peg, as far as the basket, or past it during a game.
+    Routine YDrop(Ref<KTBehaviour> ball, int from, bool isOnRim) {
+        if (isOnRim) co_await YJump(ball, ball->WorldPosition() + edge.push, ball->Scale(), edge.duration);
+        for (int peg = from; peg < int(targets.size()) && (isActive || peg <= cover.index); ++peg) {
+            if (!ball) co_return;
+            auto& target = targets[size_t(peg)];
+            Vector2 place = ball->WorldPosition(), there = target.transform->Position();
+            float rise = place.y - Bottom(ball).y;
+            if (there.y >= place.y - rise) continue;
+            float aside = there.x > place.x ? -target.horizontalForce : target.horizontalForce;
+            Vector2 landing{place.x + aside, there.y + rise};
+            co_await YJump(ball, landing, target.transform->LocalScale(), target.duration * (landing - place).Length());
+        }
+        if (ball) Settle(ball.get());
+    }
+    Routine YJump(Ref<KTBehaviour> ball, Vector2 to, Vector2 size, float seconds) const {
+        const Vector2 start = ball->WorldPosition(), before = ball->Scale();
+        const float turned = ball->LocalRotation(), spin = (start.x - to.x) * 180;
+        co_await Over(seconds, [=](float part) {
+            if (!ball) return;
+            ball->SetWorldPosition({Lerp(start.x, to.x, part), Lerp(start.y, to.y, part * part)});
+            ball->SetScale(Lerp(before, size, part));
+            ball->SetLocalRotation(turned + spin * part);
+        });
+    }
+    // It stays in the basket, or can be had again below.
+    void Settle(KTBehaviour* ball) {
+        std::erase(moving, ball);
+        LockMoving();
+        if (!ball) return;
+        auto thing = ball->Get<KTDraggableObject>();
+        if (isActive || Bottom(ball).y < targets.at(size_t(cover.index)).transform->Position().y - 0.1f) {
+            ball->SetScale({1, 1});
+            ball->SetLocalRotation(0);
+            if (!thing || !ballArea->Receive(thing)) {
+                KTUtilities::SetParent(ball, ballArea.get());
+                ball->SetLocalPosition({std::clamp(ball->LocalPosition().x, -1.f, 1.f), 0});
+                if (thing) thing->BeginDrop();
+            }
+        } else if (thing) {
+            ListenOnce(thing->OnPointerDown, &Self::HandleTaken);
+        }
+        ShowKeeper();
+    }
+    void HandleTaken(Object* ball, Vector2) {
+        As<KTDraggableObject>(ball)->ResetTransScaleAndRotationToDefault();
+        After(0.1f, &Self::ShowKeeper);  // when it is out
+    }
+    std::vector<Ref<KTBehaviour>> Kept() const {
+        std::vector<Ref<KTBehaviour>> kept;
+        for (auto* child : cover.sortingGroup->transform->Children())
+            if (auto ball = child->Get<IRequireOrderAndLayerUpdate>(); ball && !IsMoving(ball)) kept.push_back(ball);
+        return kept;
+    }
+    void ShowKeeper() { ShowEnd(cover.keepBallAnimation, !Kept().empty()); }
+    static void ShowEnd(const Ref<KTESpriteAnimation>& look, bool last) {
+        if (look && !look->sprites.empty())
+            look->spriteRenderer->SetSprite(last ? look->sprites.back() : look->sprites.front());
+    }
+
+    void ButtonPointerDown() {
+        PlaySoundHere(sounds.button);
+        CancelAfter(&Self::Tick);
+        CancelAfter(&Self::Activate);
+        After(cover.dropBallsDelay, &Self::Activate);
+        ShowCover(!isActive);
+    }
+    void ShowCover(bool open) {
+        ShowEnd(cover.stateAnimation, open);
+        cover.sortingGroup->SetSortingOrder(open ? cover.openOrder : cover.closedOrder);
+    }
+    void Activate() {
+        if (isActive) {
+            PlaySoundHere(sounds.end);
+            return Reset();
+        }
+        isActive = true;
+        PlaySoundHere(sounds.start);
+        background.Play();
+        currentScore = 0, currentTime = gameDuration;
+        Write(score, currentScore);
+        Write(time, currentTime);
+        Every(1, 1, &Self::Tick);
+        for (auto& ball : Kept()) {
+            moving.push_back(ball);
+            StartRoutine(YDrop(ball, cover.index, false));
+        }
+        LockMoving();
+        ShowKeeper();
+    }
+    void Tick() {
+        if (currentTime < 1) return ButtonPointerDown();
+        Write(time, --currentTime);
+    }
+    void Reset() {
+        isActive = false;
+        CancelAllAfter();
+        background.Stop();
+        ShowCover(false);
+        if (time) time->SetText("");
+    }
+    static void Write(const Ref<TextMesh>& display, int number) {
+        if (display) display->SetText(std::to_string(number));
+    }
+
+    Ref<TextMesh> score, time;
+    int currentScore = 0, currentTime = 0;
+    OwnSound background;
+    std::vector<Ref<KTBehaviour>> moving;
+    TouchLock flying;
+};
+DESCRIBE(KTCMallBasketHoop::Edge, collider, push, duration);
+DESCRIBE(KTCMallBasketHoop::Net, transform, collider, leftLimit, rightLimit);
+DESCRIBE(KTCMallBasketHoop::Cover, stateAnimation, keepBallAnimation, sortingGroup, closedOrder, openOrder, index,
+         dropBallsDelay);
+DESCRIBE(KTCMallBasketHoop::Target, transform, horizontalForce, duration);
+DESCRIBE(KTCMallBasketHoop::Sounds, parent, volume, maxDistance, is3D, button, background, backboard, ballInNet, score,
+         start, end);
+DESCRIBE(KTCMallBasketHoop, isActive, throwArea, ballArea, button, upForce, horizontalForce, throwDuration,
+         throwRotation, scaleTo, gameDuration, rscore, rtime, edge, net, cover, targets, sounds);
+
+// Balls that a finger flicks at a hoop, from wherever they lie.
+class KTCMallBallThrow : public KTBehaviour {
+    COMPONENT(KTCMallBallThrow, KTBehaviour)
+    float forceX = 1, forceY = 1;  // times the way of the finger
+    RComponent basketHoop;
+    std::vector<RComponent> items;  // to press
+
+    void WhenLoaded() override {
+        for (auto& item : items)
+            if (auto ball = item.GetTarget<KTClickableObject>()) {
+                Listen(ball->OnPointerDown, &Self::Clickable_OnPointerDown);
+                Listen(ball->OnPointerUp, &Self::Clickable_OnPointerUp);
+            }
+    }
+
+  private:
+    void Clickable_OnPointerDown(Object* ball, Vector2 position) { startPoints[ball] = position; }
+    void Clickable_OnPointerUp(Object* ball, Vector2 position) {
+        auto pressed = startPoints.find(ball);
+        auto hoop = basketHoop.GetTarget<KTCMallBasketHoop>();
+        if (pressed == startPoints.end() || !hoop) return;
+        Vector2 way = position - pressed->second;
+        startPoints.erase(pressed);
+        hoop->ThrowFlicked(As<KTBehaviour>(ball), {way.x * forceX, way.y * forceY});
+    }
+    std::map<Object*, Vector2> startPoints;
+};
+DESCRIBE(KTCMallBallThrow, forceX, forceY, basketHoop, items)
+.NotSaved();
+
+}  // namespace

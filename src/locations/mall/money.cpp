@@ -1,0 +1,179 @@
+#include "core/objects/placement.h"
+#include "core/objects/touch_lock.h"
+#include "core/script.h"
+#include "engine/animate/animator.h"
+
+// Where money comes from, and where it goes.
+namespace {
+
+// Any number will do: after a few taps on its keys it offers a sum, of which a tap on the screen shows others; one more
+// tap on the keys, and the money comes. Left alone it locks itself.
+class KTCMallAtm : public KTBehaviour {
+    COMPONENT(KTCMallAtm, KTBehaviour)
+    enum class State : int32_t { locked, unlocked, finish };
+    struct Buttons {
+        RECORD(Buttons)
+        Ref<KTClickableObject> clickable;
+        int clickToUnlock = 0;
+        float resetDelay = 0;  // seconds; 0: never
+        int clickCount = 0;
+        std::vector<Ref<SpriteRenderer>> asterisk;
+    };
+    struct Screen {
+        RECORD(Screen)
+        Ref<KTClickableObject> clickable;
+        Ref<Sprite> locked;
+        std::vector<Ref<Sprite>> sum, finish;
+        int counter = 0;  // the sum
+    };
+    struct Sounds {
+        RECORD(Sounds)
+        Ref<AudioClip> pin, finish;
+        float volume = 1;
+    };
+    Ref<KTClickSpawner> spawner;
+    Ref<SpriteRenderer> atm;  // the screen
+    State state{};
+    float animDelay = 1;  // seconds for each picture of the end
+    Buttons buttons;
+    Screen screen;
+    Sounds sounds;
+
+    void WhenLoaded() override {
+        Listen(buttons.clickable->OnPointerDown, &Self::HandleKeys);
+        Listen(screen.clickable->OnPointerDown, &Self::HandleScreen);
+        Lock();
+    }
+    void BeforeSave() override {
+        StopAllRoutines();
+        Lock();
+    }
+
+  private:
+    void Lock() {
+        CancelAfter(&Self::Lock);
+        ResetClickCount();
+        state = State::locked;
+        atm->SetSprite(screen.locked);
+    }
+    void ResetClickCount() {
+        buttons.clickCount = 0;
+        for (auto& star : buttons.asterisk) star->SetEnabled(false);
+    }
+    void LockLater() {
+        CancelAfter(&Self::Lock);
+        if (buttons.resetDelay > 0) After(buttons.resetDelay, &Self::Lock);
+    }
+    void ShowSum() {
+        if (!screen.sum.empty()) atm->SetSprite(screen.sum[size_t(screen.counter) % screen.sum.size()]);
+    }
+    void HandleKeys() {
+        if (state == State::finish) return;
+        CancelAfter(&Self::Lock);
+        if (state == State::unlocked) return void(StartRoutine(YPay()));
+        if (!buttons.asterisk.empty()) atm->SetSprite(nullptr);
+        size_t star = size_t(buttons.clickCount++);
+        if (star < buttons.asterisk.size()) buttons.asterisk[star]->SetEnabled(true);
+        if (buttons.clickCount < buttons.clickToUnlock) {
+            PlaySound(sounds.pin);
+        } else {
+            ResetClickCount();
+            state = State::unlocked;
+            ShowSum();
+        }
+        LockLater();
+    }
+    void HandleScreen() {
+        if (state != State::unlocked || screen.sum.empty()) return;
+        screen.counter = (screen.counter + 1) % int(screen.sum.size());
+        ShowSum();
+        LockLater();
+    }
+    Routine YPay() {
+        state = State::finish;
+        PlaySound(sounds.finish);
+        co_await Seconds(animDelay);
+        if (spawner) spawner->GenerateNewItem();
+        for (auto& picture : screen.finish) {
+            atm->SetSprite(picture);
+            co_await Seconds(animDelay);
+        }
+        Lock();
+    }
+};
+ENUM(KTCMallAtm::State, locked, unlocked, finish)
+DESCRIBE(KTCMallAtm::Buttons, clickable, clickToUnlock, resetDelay, clickCount, asterisk);
+DESCRIBE(KTCMallAtm::Screen, clickable, locked, sum, finish, counter);
+DESCRIBE(KTCMallAtm::Sounds, pin, finish, volume);
+DESCRIBE(KTCMallAtm, spawner, atm, state, animDelay, buttons, screen, sounds);
+
+// Opens after a few taps, or when something is paid into its drawer, and hands something out. What is in the drawer can
+// only be had while that is open. It can push along what stands on a belt beside it.
+class KTCMallCashRegister : public KTInteractive {
+    COMPONENT(KTCMallCashRegister, KTInteractive)
+    Ref<AudioClip> openSound, closeSound;
+    Ref<KTClickSpawner> spawner;
+    Ref<KTSocket> socket;
+    int numberTimesClicked = 0, clickTimeNeeded = 3;
+    std::string open, close;  // states of its animator
+    bool isOpen = false;
+    std::vector<Ref<KTPlacementCollider>> pushPlacement;
+    bool pushLeft = false;
+
+    void WhenLoaded() override {
+        if (socket) Listen(socket->OnReceivedObject, &Self::OpenCashRegister);
+        Show();
+    }
+    void OnPointerDown(Object*, Vector2) override { TriggerCashRegister(false); }
+    void TriggerCashRegister(bool forceOpen) {
+        if (isOpen && !forceOpen) return CloseCashRegister();
+        if (forceOpen || ++numberTimesClicked >= clickTimeNeeded) OpenCashRegister();
+    }
+    void OpenCashRegister() {
+        isOpen = true;
+        numberTimesClicked = 0;
+        Show();
+        PlaySound(openSound);
+        if (spawner && spawner->GenerateNewItem()) spawner->SpawnedDraggable()->BeginDrop();
+    }
+    void CloseCashRegister() {
+        isOpen = false;
+        Show();
+        PlaySound(closeSound);
+    }
+    void StartPushObjects() {
+        if (isOpen && !isPushing) isPushing = StartRoutine(YPush());
+    }
+    void StopPushObjects() { isPushing.Stop(); }
+
+  private:
+    void Show() {
+        if (auto drawer = Get<Animator>()) drawer->Play(isOpen ? open : close);
+        shut.Open();
+        if (socket && !isOpen)
+            for (auto& kept : socket->DraggablesList()) shut.CloseAll(kept);
+    }
+    Routine YPush() {
+        constexpr float kSeconds = 1, kSpeed = 3;  // units a second
+        constexpr float kEdge = 0.35f;             // nothing falls off
+        for (float end = Time::Now() + kSeconds; !Time::IsPast(end);) {
+            co_await NextFrame();
+            float way = (pushLeft ? -kSpeed : kSpeed) * Time::Delta();
+            for (auto& belt : pushPlacement) {
+                auto bounds = belt->Collider()->GetBounds();
+                for (auto* thing : belt->gameObject->AllBelow<KTDraggableObject>()) {
+                    if (thing->CurrentPlacementParent() != belt || thing->IsMoving()) continue;
+                    float x = thing->WorldPosition().x + way;
+                    thing->SetWorldPositionX(std::clamp(x, bounds.Min().x + kEdge, bounds.Max().x - kEdge));
+                }
+            }
+        }
+    }
+    RoutineHandle isPushing;
+    TouchLock shut;
+};
+DESCRIBE(KTCMallCashRegister, openSound, closeSound, spawner, socket, numberTimesClicked, clickTimeNeeded, open, close,
+         isOpen, pushPlacement, pushLeft);
+METHODS(KTCMallCashRegister, StartPushObjects, StopPushObjects);
+
+}  // namespace

@@ -1,0 +1,137 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/generic/object_sound.h"
+#include "core/game/audio_controller.h"
+#include "core/objects/touch_lock.h"
+#include "engine/particles/particle_system.h"
+
+namespace {
+
+// Headphones, a door: while it is shut, all that sounds behind it is heard but faintly.
+struct Sound {
+    RECORD(Sound)
+    Ref<AudioSource> audio;
+    float volume = 0;  // before
+};
+DESCRIBE(Sound, audio, volume);
+
+class KTCMallSoundBlock : public KTBehaviour {
+    COMPONENT(KTCMallSoundBlock, KTBehaviour)
+    Ref<KTClickableObject> clickable;
+    std::vector<RGameObject> checkobjects;
+    float soundMultiplier = 0.25f;
+    bool isBlocked = false;
+    std::vector<Sound> sounds;  // that are fainter now
+
+    void WhenLoaded() override {
+        if (clickable) Listen(clickable->OnPointerDown, &Self::HandleTap);
+        SetSounds(isBlocked);
+    }
+    void BeforeSave() override { UnBlockSounds(); }  // and WhenLoaded blocks them again
+
+  private:
+    void HandleTap() { SetSounds(!isBlocked); }
+    void SetSounds(bool block) {
+        isBlocked = block;
+        UnBlockSounds();
+        if (!block) return;
+        for (auto& object : checkobjects)
+            if (object.IsAssigned())
+                for (auto* audio : object.Target()->AllBelow<AudioSource>()) {
+                    sounds.push_back({audio, audio->volume});
+                    audio->volume *= soundMultiplier;
+                }
+    }
+    void UnBlockSounds() {
+        for (auto& sound : std::exchange(sounds, {}))
+            if (sound.audio) sound.audio->volume = sound.volume;
+    }
+};
+DESCRIBE(KTCMallSoundBlock, clickable, checkobjects, soundMultiplier, isBlocked, sounds)
+.NotSaved();
+
+// Talks, barks or ticks now and then while there is something in its socket.
+class KTCMallReceiveSound : public KTInteractive {
+    COMPONENT(KTCMallReceiveSound, KTInteractive)
+    Ref<KTSocket> socket;
+    Vector2 delays;    // seconds before each sound, between these two
+    Vector2 distance;  // as far as it is loud, and as far as it is heard at all
+    std::vector<Ref<AudioClip>> sounds;
+    Ref<GameObject> check;  // while that is there, it keeps silent
+
+    void WhenLoaded() override {
+        if (!socket || sounds.empty()) return;
+        Listen(socket->OnReceivedObject, &Self::StartSound);
+        Listen(socket->OnRemovedObject, &Self::EndSound);
+    }
+    void StartSound() {
+        EndSound();
+        if (!check || !check->ActiveInHierarchy()) StartRoutine(YPlaySound());
+    }
+    void EndSound() { StopAllRoutines(); }
+
+  private:
+    Routine YPlaySound() {
+        while (true) {
+            co_await Seconds(Random::Range(delays.x, delays.y));
+            auto heard = PlaySoundHere(sounds[size_t(Random::Below(int(sounds.size())))]);
+            if (!heard) continue;
+            heard->SetDistance(distance.x);
+            heard->SetMaxDistance(distance.y);
+        }
+    }
+};
+DESCRIBE(KTCMallReceiveSound, socket, delays, distance, sounds, check);
+
+// Whoever sits down at the drums, plays them: with both hands.
+class KTCMallDrums : public KTBehaviour {
+    COMPONENT(KTCMallDrums, KTBehaviour)
+    RComponent socket;
+    Ref<KTCMallSoundManager> soundManager;
+    Ref<ParticleSystem> ps;
+    Ref<Transform> leftStick, rightStick;
+    Vector3 rightStickPosition;  // from the right hand; the other way round from the left one
+
+    void WhenLoaded() override {
+        auto seat = socket.GetTarget<KTSocket>();
+        if (!seat) return SetDrums(false);
+        Listen(seat->OnReceivedObject, &Self::HandleReceived);
+        Listen(seat->OnRemovedObject, &Self::HandleRemoved);
+        auto drummer = seat->FirstChild();
+        drummer ? HandleReceived(nullptr, drummer) : SetDrums(false);
+    }
+
+  private:
+    void HandleReceived(Object*, KTDraggableObject* guest) {
+        auto drummer = guest->Get<KTECharacterController>();
+        if (!drummer) return;
+        auto& body = drummer->socketData;
+        hands.Open();
+        for (auto& hand : {body.leftHand, body.rightHand, body.accesory}) {
+            if (!hand) continue;
+            hand->DiscardAll();
+            hands.Close(hand.get());
+        }
+        Vector2 away = rightStickPosition;
+        if (leftStick && body.leftHand) Hold(leftStick, body.leftHand->WorldPosition() + Vector2(-away.x, away.y));
+        if (rightStick && body.rightHand) Hold(rightStick, body.rightHand->WorldPosition() + away);
+        SetDrums(true);
+    }
+    void HandleRemoved() {
+        hands.Open();
+        SetDrums(false);
+    }
+    static void Hold(const Ref<Transform>& stick, Vector2 place) {
+        stick->SetPosition(Vector3(place, stick->Position().z));
+    }
+    void SetDrums(bool on) {
+        for (auto& stick : {leftStick, rightStick})
+            if (stick) stick->gameObject->SetActive(on);
+        if (soundManager) on ? void(soundManager->Play()) : soundManager->Stop();
+        if (ps) on ? ps->Play() : ps->Stop();
+    }
+    TouchLock hands;
+};
+DESCRIBE(KTCMallDrums, socket, soundManager, ps, leftStick, rightStick, rightStickPosition)
+.NotSaved();
+
+}  // namespace

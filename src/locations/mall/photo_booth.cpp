@@ -1,0 +1,61 @@
+#include "behaviours/machines/photo_booth.h"
+#include "behaviours/characters/character.h"
+#include "behaviours/generic/door.h"
+#include "behaviours/generic/frame_animation.h"
+
+namespace {
+
+// Takes a photo of whoever is in it, a moment after its curtain was drawn.
+class KTCMallPhotoBooth : public PhotoBooth {
+    COMPONENT(KTCMallPhotoBooth, PhotoBooth)
+    RComponent rClickable;  // the curtain, which slides or is tapped
+    Ref<KTClickSpawner> spawner;
+    Ref<KTSocket> socket;
+    Effect ps;
+    Vector2 moveTo;  // where a photo comes out, seen from the booth
+    Ref<AudioClip> sound, photoPrintSound;
+    float duration = 1, photoDelay = 1;  // seconds of the slide, and before it
+    float psDelay = 1;                   // from the curtain to the flash
+    bool isOpen = false;
+    float photoQualityMultiplier = 3;
+
+    void WhenLoaded() override {
+        clickable = rClickable.GetTarget<KTClickableObject>();
+        if (!clickable || !spawner) return;
+        anim = clickable->Get<KTEClickObjectAnimation>();
+        Listen(clickable->OnPointerUp, &Self::HandleCurtain);
+        UsePaper(spawner);
+    }
+    void BeforeSave() override { CancelAllAfter(); }
+
+  private:
+    bool IsActive() const { return !isOpen && socket && socket->Below<KTECharacterController>(); }
+    void HandleCurtain() {
+        constexpr float kGap = 0.06f;  // of its width
+        if (anim && !Time::IsPast(next)) return;
+        if (auto curtain = clickable->Get<KTECurtainSliding>())
+            isOpen = clickable->Scale().x <= curtain->maxFloat - kGap;
+        else
+            isOpen = !isOpen;
+        next = Time::Now() + (anim ? 2 * anim->frameSpeed : 0);
+        CancelAllAfter();
+        After(psDelay, &Self::Flash);
+    }
+    void Flash() {
+        if (!IsActive()) return;
+        auto photo = TakePhoto(photoQualityMultiplier);
+        if (!photo) return;
+        ps.Play();
+        PlaySound(sound);
+        SlideOut(photo, WorldPosition() + moveTo, photoDelay, duration);
+        After(photoDelay, &Self::Print);
+    }
+    void Print() { PlaySound(photoPrintSound); }
+    Ref<KTClickableObject> clickable;
+    Ref<KTEClickObjectAnimation> anim;
+    float next = 0;  // when the curtain has settled
+};
+DESCRIBE(KTCMallPhotoBooth, rClickable, spawner, socket, ps, moveTo, sound, photoPrintSound, duration, photoDelay,
+         psDelay, isOpen, photoQualityMultiplier);
+
+}  // namespace

@@ -1,0 +1,197 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/generic/object_sound.h"
+#include "behaviours/generic/work.h"
+#include "core/game/camera_manager.h"
+#include "core/game/room_navigator.h"
+
+namespace {
+
+// One end of an escalator.
+struct Room {
+    RECORD(Room)
+    RoomInformations room;
+    Ref<Transform> start;     // where a step waits, and where a ride from the other floor ends
+    Ref<Transform> teleport;  // where a step is lost to sight
+    RComponent rNavigator;    // leads to the other floor
+};
+DESCRIBE(Room, room, start, teleport, rNavigator);
+
+// Whoever is put onto a step rides to the other floor, and the camera comes along. Each floor has its own half of the
+// escalator: it knows its own end, and of the other one only the room.
+class KTCMallEscalator : public KTBehaviour {
+    COMPONENT(KTCMallEscalator, KTBehaviour)
+    std::vector<Ref<KTSocket>> sockets;            // the steps
+    int sortingOrderBot = 0, sortingOrderTop = 0;  // of them, on each floor
+    float speed = 0.015f;                          // part of a floor's way in a frame, of which there are 30 a second
+    float moveAwayX = 0;                           // how far one steps off at the end
+    Room bottom, top;
+    std::vector<Ref<KTCMallSoundManager>> soundManagers;
+
+    void WhenLoaded() override {
+        for (auto& step : sockets) {
+            Listen(step->OnReceivedObject, &Self::HandleReceived);
+            Listen(step->OnRemovedObject, &Self::HandleRemoved);
+            step->SetSortingOrder(IsUpstairs() ? sortingOrderTop : sortingOrderBot);
+            if (step->Count() == 0) SendHome(step.get());
+        }
+    }
+    void BeforeSave() override {
+        for (auto& ride : std::vector(rides)) StepOff(ride.step);
+    }
+
+  private:
+    struct Ride {
+        Ref<KTSocket> step;
+        RoutineHandle routine;
+    };
+
+    bool IsUpstairs() const { return bool(top.start); }
+    const Room& Here() const { return IsUpstairs() ? top : bottom; }
+    const Room& There() const { return IsUpstairs() ? bottom : top; }
+    // The half on the other floor.
+    Ref<KTCMallEscalator> Other() const {
+        for (auto* half : GameObject::FindAll<KTCMallEscalator>())
+            if (half != this && half->Here().room.RoomName == There().room.RoomName &&
+                half->There().room.RoomName == Here().room.RoomName)
+                return half;
+        return nullptr;
+    }
+    void HandleReceived(Object* step, KTDraggableObject* rider) {
+        if (!rider->Get<KTECharacterController>() || isArriving) return;
+        Begin(As<KTSocket>(step), YLeave(As<KTSocket>(step)));
+    }
+    void HandleRemoved(Object* step, KTDraggableObject*) {
+        End(As<KTSocket>(step));
+        SendHome(As<KTSocket>(step));
+    }
+    void Begin(KTSocket* step, Routine routine) {
+        if (rides.empty())
+            for (auto& sound : soundManagers) sound->Play();
+        rides.push_back({step, {}});
+        auto handle = StartRoutine(std::move(routine));
+        for (auto& ride : rides)
+            if (ride.step == step) ride.routine = handle;
+    }
+    void End(const KTSocket* step) {
+        for (auto& ride : rides)
+            if (ride.step == step) ride.routine.Stop();
+        if (std::erase_if(rides, [step](auto& ride) { return ride.step == step; }) && rides.empty())
+            for (auto& sound : soundManagers) sound->Stop();
+    }
+    void SendHome(KTSocket* step) const { step->SetWorldPosition(Here().start->Position()); }
+    void StepOff(Ref<KTSocket> step) {
+        for (auto& rider : step->DraggablesList())
+            rider->SetWorldPosition(rider->WorldPosition() + Vector2(moveAwayX, 0));
+        End(step.get());
+        step->DiscardAll();
+        SendHome(step.get());
+    }
+    Routine YMove(Ref<KTSocket> step, Ref<Transform> from, Ref<Transform> to) const {
+        co_await Over(1 / (30 * speed), [=](float part) {
+            step->SetWorldPosition(Lerp(Vector2(from->Position()), Vector2(to->Position()), part));
+        });
+    }
+    Routine YLeave(Ref<KTSocket> step) {
+        co_await YMove(step, Here().start, Here().teleport);
+        auto rider = step->FirstChild();
+        auto other = Other();
+        bool isWatched = IsRoomShown();
+        if (!rider || !other || !other->Arrive(rider)) {
+            co_await YMove(step, Here().teleport, Here().start);  // there is no other floor: back again
+            StepOff(step);
+            co_return;
+        }
+        if (auto arrow = Here().rNavigator.GetTarget<KTRoomNavigator>(); arrow && isWatched)
+            arrow->ChangeRoom(true, false);
+    }
+    // False when every step is taken.
+    bool Arrive(KTDraggableObject* rider) {
+        for (auto& step : sockets) {
+            if (step->Count() > 0) continue;
+            rider->CurrentSocketParent()->Remove(rider);
+            step->SetWorldPosition(Here().teleport->Position());
+            rider->SetWorldPosition(step->WorldPosition());
+            isArriving = true;
+            bool isOn = step->Receive(rider, rider->ContainsSocketTag(step->socketTag), false, nullptr, true);
+            isArriving = false;
+            if (isOn) Begin(step.get(), YArrive(step));
+            return isOn;
+        }
+        return false;
+    }
+    Routine YArrive(Ref<KTSocket> step) {
+        constexpr float kStep = 0.66f;  // seconds
+        co_await YMove(step, Here().teleport, Here().start);
+        if (auto rider = step->FirstChild()) {
+            Vector2 from = rider->WorldPosition(), to = from + Vector2(moveAwayX, 0);
+            co_await Over(kStep, [=](float part) { rider->SetWorldPosition(Lerp(from, to, part)); });
+        }
+        step->DiscardAll();
+    }
+    std::vector<Ride> rides;
+    bool isArriving = false;
+};
+DESCRIBE(KTCMallEscalator, sockets, sortingOrderBot, sortingOrderTop, speed, moveAwayX, bottom, top, soundManagers);
+
+// Turns whoever sits in it round and round to music, for a while.
+class KTCMallSlotMachine : public KTBehaviour {
+    COMPONENT(KTCMallSlotMachine, KTBehaviour)
+    Ref<KTSocket> socket;
+    Ref<Transform> moveThis;
+    float duration = 10, delay = 0;  // seconds of a ride, and before it
+    Vector2 defPos;                  // of what moves, at rest
+    Ref<KTCMallSoundManager> soundManager;
+    Ref<SpriteRenderer> empty, occupied;   // signs
+    bool ignoreDraggable = false;          // nobody gets off while it moves
+    float angle = 0, speed = 2 * kPi / 5;  // radians, and radians a second
+    float radius = 5;                      // the way in a frame, of which there are 30 a second
+
+    void WhenLoaded() override {
+        if (!socket || !moveThis) return;
+        Listen(socket->OnReceivedObject, &Self::HandleReceived);
+        Listen(socket->OnRemovedObject, &Self::Rest);
+        Rest();
+    }
+
+  private:
+    void HandleReceived(Object*, KTDraggableObject* guest) {
+        if (!guest->Get<KTECharacterController>()) return;
+        SetSigns(true);
+        After(delay, &Self::Begin);
+    }
+    void Begin() {
+        riding.Begin(this, duration, &Self::HandleEnd);
+        if (soundManager) soundManager->Play();
+        if (ignoreDraggable)
+            if (auto guest = socket->FirstChild()) riding.lock.Close(guest->Physics()->DraggableCollider());
+        StartRoutine(YTurn());
+    }
+    Routine YTurn() {
+        const float size = radius * 30 / speed;  // of the circle
+        co_await Over(duration, [=, this](float part) {
+            angle = part * speed * duration;
+            moveThis->SetLocalPosition({defPos.x + size * std::sin(angle), defPos.y + size * (1 - std::cos(angle)), 0});
+        });
+    }
+    void HandleEnd() {
+        StopAllRoutines();
+        angle = 0;
+        moveThis->SetLocalPosition({defPos.x, defPos.y, moveThis->LocalPosition().z});
+        if (soundManager) soundManager->Stop();
+    }
+    void Rest() {
+        CancelAllAfter();
+        riding.Stop();
+        HandleEnd();
+        SetSigns(socket->Count() > 0);
+    }
+    void SetSigns(bool isTaken) {
+        if (empty) empty->gameObject->SetActive(!isTaken);
+        if (occupied) occupied->gameObject->SetActive(isTaken);
+    }
+    Work riding;
+};
+DESCRIBE(KTCMallSlotMachine, socket, moveThis, duration, delay, defPos, soundManager, empty, occupied, ignoreDraggable,
+         angle, speed, radius);
+
+}  // namespace

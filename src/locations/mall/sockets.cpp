@@ -1,0 +1,255 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/pets/pet.h"
+#include "locations/mall/click_sprite.h"
+
+// What the mall's places take, and how it stands in them.
+namespace {
+
+// Refuses whoever has one of these scripts.
+class KTCMallSocketIgnore : public KTResponse {
+    COMPONENT(KTCMallSocketIgnore, KTResponse)
+    Ref<KTSocket> socket;  // kept for the files of rooms: it is its own
+    std::vector<std::string> ignoreComponent;
+
+    bool Refuses(KTDraggableObject* thing) override {
+        for (auto* script : thing->gameObject->GetAll<Component>())
+            for (auto& name : ignoreComponent)
+                if (auto* type = Type::Find(name); type && script->GetType().Is(*type)) return true;
+        return false;
+    }
+};
+DESCRIBE(KTCMallSocketIgnore, socket, ignoreComponent);
+
+// Takes only what began below a certain object, as the balls of a game.
+class KTCMallDraggableFilter : public KTBehaviour {
+    COMPONENT(KTCMallDraggableFilter, KTBehaviour)
+    Ref<KTSocket> socket;
+    Ref<Transform> objectsParent;
+    std::vector<int> id;
+
+    void Start() override {
+        if (objectsParent)
+            for (auto* thing : objectsParent->gameObject->AllBelow<KTDraggableObject>())
+                id.push_back(thing->IdentifierID());
+        if (socket) socket->draggableIgnoreInterogations.Add(this, &Self::IgnoreThis);
+    }
+
+  private:
+    bool IgnoreThis(KTDraggableObject* thing, Vector2) {
+        return std::find(id.begin(), id.end(), thing->IdentifierID()) == id.end();
+    }
+};
+DESCRIBE(KTCMallDraggableFilter, socket, objectsParent, id)
+.NotSaved();
+
+// For some kinds of pets alone.
+class KTCMallPetFilter : public KTBehaviour {
+    COMPONENT(KTCMallPetFilter, KTBehaviour)
+    Ref<KTSocket> socket;
+    std::vector<KTEPetController::PetBodyType> bodies;
+
+    void Start() override {
+        if (socket) socket->draggableIgnoreInterogations.Add(this, &Self::IgnoreThis);
+    }
+
+  private:
+    bool IgnoreThis(KTDraggableObject* thing, Vector2) {
+        auto pet = thing->Get<KTEPetController>();
+        return !pet || std::find(bodies.begin(), bodies.end(), pet->bodyType) == bodies.end();
+    }
+};
+DESCRIBE(KTCMallPetFilter, socket, bodies);
+
+// Tall people are drawn behind what hides the legs of small ones.
+class KTCMallSocketOrderByCharacter : public KTResponse {
+    COMPONENT(KTCMallSocketOrderByCharacter, KTResponse)
+    struct Item {
+        RECORD(Item)
+        CharacterBodyType body{};
+        int order = 0;
+    };
+    int defaultOrder = 11;
+    std::vector<Item> items;
+
+    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+        auto who = thing->Get<KTECharacterController>();
+        auto same =
+            std::find_if(items.begin(), items.end(), [&](auto& item) { return who && item.body == who->bodyType; });
+        Socket()->SetSortingOrder(same == items.end() ? defaultOrder : same->order);
+    }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { Socket()->SetSortingOrder(defaultOrder); }
+};
+DESCRIBE(KTCMallSocketOrderByCharacter::Item, body, order);
+DESCRIBE(KTCMallSocketOrderByCharacter, defaultOrder, items);
+
+// Comes to the front, or goes behind, while it holds something.
+class KTCMallSocketSortOrder : public KTResponse {
+    COMPONENT(KTCMallSocketSortOrder, KTResponse)
+    int defaultSortOrder = 0, onReceiveSortOrder = 0;
+
+    void WhenLoaded() override {
+        if (Socket()->Count() > 0) Sort(onReceiveSortOrder);
+    }
+    void OnBeforeReceivedObject(Object*, KTDraggableObject*) override {
+        if (Socket()->Count() == 0) Sort(onReceiveSortOrder);
+    }
+    void OnRemovedObject(Object*, KTDraggableObject*) override {
+        if (Socket()->Count() == 0) Sort(defaultSortOrder);
+    }
+
+  private:
+    void Sort(int order) {
+        if (auto group = Get<SortingGroup>()) group->SetSortingOrder(order);
+    }
+};
+DESCRIBE(KTCMallSocketSortOrder, defaultSortOrder, onReceiveSortOrder);
+
+// Each thing has a place of its own, which knows it by its name, and parts that stand differently there. What has none
+// falls down again.
+class KTCMallSocketPositions : public KTResponse {
+    COMPONENT(KTCMallSocketPositions, KTResponse)
+    struct Item {
+        RECORD(Item)
+        std::string name;
+        Ref<Transform> position;
+        std::vector<Item> childs;  // the parts
+        Vector2 offset;            // of a part, when the thing is taken away
+        Vector3 rotation;
+    };
+    std::vector<Item> items;
+
+    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+        auto* item = Find(thing);
+        if (!item || !item->position) return Socket()->Discard(thing);
+        KTUtilities::SetParent(thing, item->position.get());
+        thing->SetLocalPosition({});
+        thing->SetLocalRotation(0);
+        EachPart(thing, *item, [](Transform* part, const Item& place) {
+            part->SetPosition(place.position->Position());
+            part->SetLocalEuler(place.position->Euler());
+        });
+    }
+    void OnRemovedObject(Object*, KTDraggableObject* thing) override {
+        if (auto* item = Find(thing))
+            EachPart(thing, *item, [](Transform* part, const Item& place) {
+                part->SetLocalPosition(Vector3(place.offset, 0));
+                part->SetEuler(place.rotation);
+            });
+    }
+
+  private:
+    const Item* Find(const KTDraggableObject* thing) const {
+        for (auto& item : items)
+            if (!item.name.empty() && item.name == thing->GetName()) return &item;
+        return nullptr;
+    }
+    static void EachPart(KTDraggableObject* thing, const Item& item, void (*place)(Transform*, const Item&)) {
+        for (auto& child : item.childs)
+            for (auto* part : thing->Sprites()->gameObject->AllBelow<SpriteRenderer>())
+                if (part->GetName() == child.name) place(part->transform, child);
+    }
+};
+DESCRIBE(KTCMallSocketPositions::Item, name, position, childs, offset, rotation);
+DESCRIBE(KTCMallSocketPositions, items);
+
+// What is put here leans.
+class KTCMallReceivedRotation : public KTResponse {
+    COMPONENT(KTCMallReceivedRotation, KTResponse)
+    float rotation = 0;  // degrees
+
+    void WhenLoaded() override {
+        for (auto& thing : Socket()->DraggablesList()) StartRoutine(YTurn(thing));
+    }
+    void OnReceivedObject(Object*, KTDraggableObject* thing) override { StartRoutine(YTurn(thing)); }
+
+  private:
+    Routine YTurn(Ref<KTDraggableObject> thing) {
+        co_await FrameEnd();
+        if (thing && Socket()->Contains(thing)) thing->SetLocalRotation(rotation);
+    }
+};
+DESCRIBE(KTCMallReceivedRotation, rotation);
+
+struct FirstReceiveItem {
+    RECORD(FirstReceiveItem)
+    std::string name;
+    Vector2 localPosition;
+};
+DESCRIBE(FirstReceiveItem, name, localPosition);
+
+// The first things that are put here after a restart lie at places of their own, by their names.
+class KTCMallFirstReceive : public KTBehaviour {
+    COMPONENT(KTCMallFirstReceive, KTBehaviour)
+    int receivesToDestroy = 2;  // how many are still to come
+    Ref<KTSocket> socket;
+    std::vector<FirstReceiveItem> items;
+
+    void WhenLoaded() override {
+        if (socket) Listen(socket->OnReceivedObject, &Self::HandleReceived);
+    }
+
+  private:
+    void HandleReceived(Object*, KTDraggableObject* thing) { StartRoutine(YPlace(thing)); }
+    Routine YPlace(Ref<KTDraggableObject> thing) {
+        co_await FrameEnd();
+        if (receivesToDestroy <= 0) co_return;
+        --receivesToDestroy;
+        if (!thing || !socket->Contains(thing)) co_return;
+        Vector2 place;
+        for (auto& item : items)
+            if (item.name == thing->GetName()) place = item.localPosition;
+        thing->SetLocalPosition(place);
+    }
+};
+DESCRIBE(KTCMallFirstReceive, receivesToDestroy, socket, items);
+
+// A picture that a tap changes only while something is in the socket, and that is as before when that is gone.
+class KTCMallOnRemoveResetSprite : public KTBehaviour {
+    COMPONENT(KTCMallOnRemoveResetSprite, KTBehaviour)
+    RComponent rOnClickSprite;
+    Ref<KTSocket> socket;
+
+    void WhenLoaded() override {
+        picture = rOnClickSprite.GetTarget<KTCMallOnClickSprite>();
+        if (!picture || !socket) return;
+        Listen(socket->OnReceivedObject, &Self::Arrange);
+        Listen(socket->OnRemovedObject, &Self::Arrange);
+        Arrange();
+    }
+
+  private:
+    void Arrange() {
+        bool isFull = socket->Count() > 0;
+        picture->SetCollider(isFull);
+        if (!isFull) picture->SetSprite(0);
+    }
+    Ref<KTCMallOnClickSprite> picture;
+};
+DESCRIBE(KTCMallOnRemoveResetSprite, rOnClickSprite, socket);
+
+// Something that covers what is in the socket, and is drawn among its pictures: just before the main one.
+class KTCMallMaskOrder : public KTBehaviour {
+    COMPONENT(KTCMallMaskOrder, KTBehaviour)
+    enum class Position : int32_t { behind, between, front };
+    Ref<KTSocket> socket;
+    Ref<SpriteRenderer> mask;
+    Ref<Transform> maskDefaultParent;
+    Position position{};  // kept for the files of rooms
+
+    void WhenLoaded() override {
+        if (!socket || !mask) return;
+        Listen(socket->OnReceivedObject, &Self::HandleReceived);
+        Listen(socket->OnRemovedObject, &Self::TakeBack);
+    }
+
+  private:
+    void HandleReceived(Object*, KTDraggableObject* thing) {
+        KTUtilities::SetParent(mask.get(), thing->Sprites().get());
+        mask->SetSortingOrder(thing->Sprites()->MainSprite()->SortingOrder() + 1);
+    }
+    void TakeBack() { KTUtilities::SetParent(mask.get(), maskDefaultParent.get()); }
+};
+ENUM(KTCMallMaskOrder::Position, behind, between, front)
+DESCRIBE(KTCMallMaskOrder, socket, mask, maskDefaultParent, position);
+
+}  // namespace

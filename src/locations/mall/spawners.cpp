@@ -1,0 +1,73 @@
+#include "behaviours/generic/stock.h"
+
+// How the mall's boxes give out their things.
+namespace {
+
+// It never runs out: what it gave out first comes back.
+class KTCMallCyclicSpawner : public KTBehaviour {
+    COMPONENT(KTCMallCyclicSpawner, KTBehaviour)
+    std::vector<Ref<KTDraggableObject>> itemsArray;  // kept for the files of rooms
+
+    void WhenLoaded() override {
+        auto spawner = Below<KTSpawnerBase>(Inactive::Include);
+        items.Find(spawner);
+        if (spawner) Listen(spawner->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned);
+    }
+
+  private:
+    void Spawner_OnDraggableSpawned(Object*, KTDraggableObject* newest) {
+        items.HandleGiven(newest);
+        items.Refill([newest](const KTDraggableObject* item) { return item == newest; });
+    }
+    Stock items;
+};
+DESCRIBE(KTCMallCyclicSpawner, itemsArray);
+
+// Gives out things by itself, too: now and then, or one at a time, when the last one has come back.
+class KTCMallSpawnAfterDestroy : public KTClickSpawner {
+    COMPONENT(KTCMallSpawnAfterDestroy, KTClickSpawner)
+    int startCount = 0;  // how many there are when all are at home
+
+    void Start() override {
+        Super::Start();
+        if (!spawnAfterOldDestroyed) return void(StartRoutine(YGenerateByTime()));
+        Listen(OnDraggableAdded, &Self::HandleBack);
+        After(0, &Self::Generate);
+    }
+
+  private:
+    float Pause() const { return Random::Range(TimeBetweenSpawnsStart, TimeBetweenSpawnsEnd); }
+    Routine YGenerateByTime() {
+        do co_await Seconds(Pause());
+        while (GenerateNewItem());
+    }
+    void HandleBack() {
+        CancelAfter(&Self::Generate);
+        After(Pause(), &Self::Generate);
+    }
+    void Generate() {
+        if (poolTransform->ChildCount() == startCount) GenerateNewItem();
+    }
+};
+DESCRIBE(KTCMallSpawnAfterDestroy, startCount);
+
+// A new thing pushes out all others where it comes out.
+class KTCMallSpawnerDiscardLast : public KTBehaviour {
+    COMPONENT(KTCMallSpawnerDiscardLast, KTBehaviour)
+
+    void WhenLoaded() override {
+        if (auto spawner = Get<KTSpawnerBase>()) Listen(spawner->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned);
+    }
+
+  private:
+    void Spawner_OnDraggableSpawned(Object*, KTDraggableObject* newest) {
+        auto* place = newest->transform->Parent();
+        if (!place) return;
+        auto socket = place->Get<KTSocket>();
+        for (auto* other : place->gameObject->AllBelow<KTDraggableObject>())
+            if (other != newest) socket ? socket->Discard(other) : other->BeginDrop();
+    }
+};
+DESCRIBE(KTCMallSpawnerDiscardLast);
+
+}  // namespace

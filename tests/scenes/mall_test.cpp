@@ -1,0 +1,238 @@
+#include "../visit.h"
+#include "behaviours/characters/character.h"
+#include "core/objects/spawners.h"
+#include "engine/audio/audio.h"
+#include "engine/draw/text_mesh.h"
+#include "ui/gifts.h"
+
+namespace {
+
+struct MallTest : Visit {
+    static void PutOnFloor(const std::string& path, float x) { Put(path, Place("Things/Floor") + Vector2(x, 0.5f)); }
+    static int BallsIn(const std::string& place) { return int(At(place)->AllBelow<KTDraggableObject>().size()); }
+    static std::string Written(const std::string& display) { return At<TextMesh>(display)->Text(); }
+    // The number of the costume that is seen on a bear, 0 without one.
+    static int Costume(const std::string& bear) {
+        auto* looks = At(bear + "/Pictures")->transform;
+        for (int i = 1; i < looks->ChildCount(); ++i)
+            if (looks->Child(i)->gameObject->ActiveSelf()) return i;
+        return 0;
+    }
+};
+
+TEST_F(MallTest, EveryPressOfTheClawWins) {
+    Open("Arcade");
+    const std::string machine = "Things/Claw machine/";
+    Wait(2);
+    for (int turn = 0; turn < 12; ++turn) {  // more often than there are balls
+        Touch(machine + "Push");
+        Wait(0.6f);
+        Touch(machine + "Push");  // an impatient child
+        Wait(7);
+        ASSERT_EQ(BallsIn(machine + "Tray"), 1) << "turn " << turn;
+        auto ball = At(machine + "Tray")->Below<KTDraggableObject>();
+        EXPECT_TRUE(ball->Physics()->DraggableCollider()->Enabled());
+        ball->SetWorldPosition(Place("Things/Floor") + Vector2(3, 0.5f));
+        ball->BeginDrop();
+        Wait(1.5f);
+    }
+    Touch(machine + "Push");
+    Wait(2.2f);  // the claw has it
+    OpenAgain();
+    EXPECT_EQ(BallsIn(machine + "Tray"), 1) << "what was caught is won";
+    Touch(machine + "Push");
+    Wait(7);
+    EXPECT_EQ(BallsIn(machine + "Tray"), 1);
+    Touch(Middle(machine + "Tray/Surprise ball"));
+    EXPECT_TRUE(IsThere(machine + "Tray/Surprise ball/Pictures/Toy"));
+}
+
+TEST_F(MallTest, PhotosStay) {
+    Open("Mall");
+    const std::string booth = "Things/Photo booth/", photo = booth + "Shelf/Mall photo";
+    Touch(booth + "Curtain");
+    Wait(3);
+    EXPECT_FALSE(IsThere(photo)) << "nobody is in it";
+    Touch(booth + "Curtain");
+    Wait(1);
+    Put("Things/Floor/Photo fan", booth + "Seat");
+    Touch(booth + "Curtain");
+    Wait(4);
+    ASSERT_TRUE(IsThere(photo));
+    auto view = [&] { return At<SpriteRenderer>(photo + "/Pictures/View")->GetSprite()->GetName(); };
+    const std::string blank = "studio/view";
+    EXPECT_NE(view(), blank);
+    OpenAgain();
+    ASSERT_TRUE(IsThere(photo));
+    EXPECT_NE(view(), blank) << "it shows her still";
+    Touch(booth + "Curtain");
+    Wait(1);
+    EXPECT_TRUE(IsThere(booth + "Curtain/0")) << "it opens";
+}
+
+TEST_F(MallTest, TheEscalatorCarriesPeopleUpAndDown) {
+    Open("Mall", {"Upper floor"});
+    const std::string girl = "Photo fan";
+    GoTo("Mall", Place("Things/Escalator").x);
+    Wait(0.3f);
+    Put("Things/Floor/" + girl, "Things/Escalator/Steps/1");
+    Wait(8);
+    EXPECT_EQ(Room(), "Upper floor");
+    ASSERT_TRUE(IsThere("Upper floor/Things/Floor/" + girl));
+    Put("Upper floor/Things/Floor/" + girl, "Upper floor/Things/Escalator/Steps/1");
+    Wait(1);
+    OpenAgain();  // on the way
+    auto found = GameObject::FindAll<KTECharacterController>();
+    EXPECT_EQ(std::count_if(found.begin(), found.end(), [&](auto* who) { return who->GetName() == girl; }), 1);
+    ASSERT_TRUE(IsThere("Upper floor/Things/Floor/" + girl)) << "she stepped off before";
+}
+
+TEST_F(MallTest, BallsFlyIntoTheNetAndCountInAGame) {
+    Open("Arcade");
+    const std::string hoop = "Things/Hoop/", ball = "Basketball";
+    GoTo("Arcade", Place("Things/Hoop").x);
+    Wait(0.3f);
+    Put(hoop + "Trough/" + ball, hoop + "Before the net");
+    Wait(3);
+    EXPECT_TRUE(IsThere(hoop + "Basket/Kept/" + ball)) << "it waits for a game";
+    Touch(hoop + "Push");
+    Wait(4);
+    EXPECT_TRUE(IsThere(hoop + "Trough/" + ball)) << "it can be had again";
+    EXPECT_EQ(Written(hoop + "Score/Text"), "0");
+    Put(hoop + "Trough/" + ball, hoop + "Before the net");
+    Wait(2);
+    EXPECT_EQ(Written(hoop + "Score/Text"), "1");
+    Press(Middle(hoop + "Trough/Pink ball"));
+    Move(Middle(hoop + "Trough/Pink ball") + Vector2(-0.4f, 2), 5);
+    Release();
+    Wait(1.5f);
+    EXPECT_EQ(Written(hoop + "Score/Text"), "2") << "a flick will do";
+    OpenAgain();
+    EXPECT_EQ(Written(hoop + "Time/Text"), "");
+    EXPECT_TRUE(IsThere(hoop + "Trough/" + ball));
+    EXPECT_TRUE(IsThere(hoop + "Trough/Pink ball"));
+}
+
+TEST_F(MallTest, BearsAreDressedAndCostumesAreWonForGood) {
+    Open("Bear shop");
+    const std::string stage = "Things/Costume stage/", bear = stage + "Stage/Teddy";
+    Put("Things/Floor/Teddy", stage + "Stage");
+    std::vector<int> seen;
+    for (int i = 0; i < 5; ++i) {
+        Touch(stage + "Right");
+        seen.push_back(Costume(bear));
+    }
+    EXPECT_EQ(seen, (std::vector{1, 2, 3, 0, 1})) << "the others are still to be won";
+
+    auto* gift = At("Things/Floor")->transform->FindChild("King's costume")->gameObject;
+    gift->SetActive(true);  // as on the screen that shows what was won
+    Wait(0.2f);
+    gift->Get<KTGiftItem>()->AllocateGift(0, gift->transform->Parent());
+    Wait(5);
+    Touch(stage + "Left");
+    Touch(stage + "Left");
+    EXPECT_EQ(Costume(bear), 4);
+    OpenAgain();
+    EXPECT_EQ(Costume(bear), 4);
+    Touch(stage + "Left");
+    Touch(stage + "Right");
+    EXPECT_EQ(Costume(bear), 4) << "it was locked again";
+
+    const std::string table = "Things/Tailor's table/", there = table + "Place/Teddy";
+    GoTo("Bear shop", Place("Things/Tailor's table").x);
+    Wait(0.3f);
+    Put(bear, table + "Place");
+    Touch(table + "Right");
+    EXPECT_TRUE(IsThere(there + "/Pictures/Scarf"));
+    PutOnFloor(there, 0);
+    EXPECT_FALSE(IsThere("Things/Floor/Teddy/Pictures/Scarf")) << "nobody said yes";
+    Put("Things/Floor/Teddy", table + "Place");
+    Touch(table + "Right");
+    Touch(table + "Yes");
+    PutOnFloor(there, 0);
+    EXPECT_TRUE(IsThere("Things/Floor/Teddy/Pictures/Scarf"));
+}
+
+TEST_F(MallTest, MoneyComesFromTheMachineAndBuysALolly) {
+    Open("Mall");
+    const std::string machine = "Things/Cash machine/";
+    for (int i = 0; i < 4; ++i) Touch(machine + "Keys");
+    Touch(machine + "Screen");
+    Touch(machine + "Keys");
+    Wait(4);
+    EXPECT_TRUE(IsThere(machine + "Coins/Slot/Coin"));
+}
+
+TEST_F(MallTest, ACoinBuysALolly) {
+    Open(
+        R"({"use": "Counter", "at": [0, 2.2], "below": {"Top": {"children": [{"use": "mall/Till", "at": [-0.7, 0]}]}}}, {"use": "mall/Coin", "at": [-4, 0.6]})");
+    const std::string till = "Counter/Top/Till/";
+    Put("Coin", till + "Drawer/Money");
+    Wait(1);
+    EXPECT_TRUE(At<KTClickSpawner>(till + "Lollies")->SpawnedDraggable());
+    EXPECT_TRUE(IsThere(till + "Drawer/Money/Coin"));
+}
+
+TEST_F(MallTest, WhoSitsAtTheDrumsPlaysAndWhoSitsOnTheDuckFlies) {
+    Open("Upper floor");
+    Put("Things/Floor/Rock star", "Things/Drums/Seat");
+    EXPECT_TRUE(IsThere("Things/Drums/Left stick"));
+    OpenAgain();
+    EXPECT_TRUE(IsThere("Things/Drums/Left stick")) << "goes on playing";
+    auto loud = [] {
+        auto sound = At("Things/Drums")->Below<AudioSource>();
+        return sound ? sound->volume : -1;
+    };
+    const float before = loud();
+    EXPECT_GT(before, 0);
+    Touch("Things/Headphones");
+    EXPECT_LT(loud(), before / 2);
+    Touch("Things/Headphones");
+    EXPECT_FLOAT_EQ(loud(), before);
+    PutOnFloor("Things/Drums/Seat/Rock star", -6);
+    EXPECT_FALSE(IsThere("Things/Drums/Left stick"));
+
+    const std::string ride = "Things/Duck ride/";
+    const Vector2 rest = Place(ride + "Duck");
+    Put("Things/Floor/Duck rider", ride + "Duck/Seat");
+    Wait(2.5f);
+    EXPECT_GT((Place(ride + "Duck") - rest).Length(), 0.3f);
+    OpenAgain();  // in the middle of it
+    EXPECT_LT((Place(ride + "Duck") - rest).Length(), 0.01f);
+    EXPECT_TRUE(IsThere(ride + "Taken"));
+}
+
+TEST_F(MallTest, TheSurpriseDoorOpensForWhoeverComes) {
+    Open("Arcade");
+    const std::string door = "Things/Surprise door/", shut = door + "Leaves/0", open = door + "Leaves/2";
+    GoTo("Arcade", Place("Things/Surprise door").x);
+    Wait(0.3f);
+    Take("Things/Floor/Arcade keeper");
+    CarryTo(door + "Before it");
+    Wait(1.5f);
+    EXPECT_TRUE(IsThere(open));
+    CarryTo(Place("Things/Floor") + Vector2(2.5f, 0.5f));
+    Wait(1.5f);
+    EXPECT_TRUE(IsThere(shut));
+    Drop();
+    Touch("Things/Surprise door");
+    Wait(1);
+    EXPECT_TRUE(IsThere(open));
+    OpenAgain();
+    Wait(5);
+    EXPECT_TRUE(IsThere(shut)) << "by itself";
+}
+
+TEST_F(MallTest, PetsHaveAPlaceOfTheirOwn) {
+    Open("Upper floor");
+    const std::string podium = "Things/Pet podium/";
+    GoTo("Upper floor", Place("Things/Pet podium").x);
+    Wait(0.3f);
+    Put("Things/Floor/Show cat", podium + "Pink cushion");
+    EXPECT_TRUE(IsThere(podium + "Pink cushion/Show cat"));
+    EXPECT_EQ(At<SpriteRenderer>(podium + "Left sign")->GetSprite()->GetName(), "mall/logo_cat");
+    Put("Things/Floor/Pet judge", podium + "Teal cushion");
+    EXPECT_FALSE(IsThere(podium + "Teal cushion/Pet judge"));
+}
+
+}  // namespace
