@@ -48,7 +48,7 @@ void KTCGarageEntranceButton::OnPointerDown(Object*, Vector2) {
     car->Get<KTCGarageCarRepairTool>()->DroppAllRepairTools();
     car->Tow(true);
     leaving.Begin(this, hasAnimation ? kDrive : 0, &Self::Buffer);
-    if (hasAnimation) Tween::MoveTo(car, WorldPosition(), kDrive).Ease(Ease::InSine);
+    if (hasAnimation) Tween::MoveTo(car, outsideDoor.target->transform->Position(), kDrive).Ease(Ease::InSine);
 }
 void KTCGarageEntranceButton::OpenDoors() {
     for (auto* door : {&outsideDoor, &insideDoor})

@@ -1,6 +1,5 @@
 #include "behaviours/generic/put_at_end.h"
 #include "locations/garage/entrance.h"
-#include "locations/garage/wash.h"
 
 // The places at which cars are worked on.
 namespace {
@@ -121,14 +120,12 @@ class KTCGarageColorPicker : public KTBehaviour {
 };
 DESCRIBE(KTCGarageColorPicker, colors, carColor, left, right);
 
-// Tells the machines at which a car has come to stand that it is there.
+// Tells the colours below which a car has come to stand that it is there.
 class KTCGarageParking : public KTBehaviour {
     COMPONENT(KTCGarageParking, KTBehaviour)
-    RComponent carWash;
-    RGameObject garage;        // kept for stored rooms, like the next two: a lift finds its car, and takes one only
+    RComponent carWash, pullUp, picker1, picker2;  // kept for stored rooms, like the rest: machines find their cars
+    RGameObject garage;
     Ref<Transform> exterior;
-    RComponent pullUp;
-    RComponent picker1, picker2;
 
     void WhenLoaded() override {
         Listen(Get<KTCGarageCarTire>()->onMoved, &Self::Park);
@@ -138,12 +135,8 @@ class KTCGarageParking : public KTBehaviour {
   private:
     void Park() {
         constexpr float kNear = 2;
-        for (auto* each : {&picker1, &picker2})
-            if (auto picker = each->GetTarget<KTCGarageColorPicker>())
-                picker->Serve(Get<KTCGarageCarColor>(),
-                              std::abs(picker->WorldPosition().x - WorldPosition().x) < kNear);
-        auto washer = carWash.GetTarget<KTCGarageCarWasher>();
-        if (washer && Get<KTCGarageCarTire>()->inCarWash) washer->Serve(Get<KTCGarageCarTire>().get());
+        for (auto* picker : GameObject::FindAll<KTCGarageColorPicker>())
+            picker->Serve(Get<KTCGarageCarColor>(), std::abs(picker->WorldPosition().x - WorldPosition().x) < kNear);
     }
 };
 DESCRIBE(KTCGarageParking, carWash, garage, exterior, pullUp, picker1, picker2);

@@ -107,7 +107,6 @@ class KTCGarageCarScroller : public ShowroomDoor {
         currentIndex = scrollableCarList.empty() ? 0 : currentIndex % int(scrollableCarList.size());
         ShowCurrent();
         RunParticles(false);
-        car->transform->SetParent(car->transform->Parent()->Parent());  // from where it waited
         car->SetActive(true);
         if (isWatched) GoToRoad(car->Above<KTRoom>()->Name());
     }

@@ -118,7 +118,8 @@ Routine WashStation::Come() {
     isOut = true;
     Open(true);
     moving.Play();
-    co_await Tween::MoveTo(this, {home.x, home.y + Rise()}, 2).Local().Ease(Ease::Linear);
+    constexpr float kDown = 6.6f;
+    co_await Tween::MoveTo(this, {home.x, home.y - kDown}, 2).Local().Ease(Ease::Linear);
     moving.Stop();
 }
 Routine WashStation::Pass() {
@@ -157,25 +158,22 @@ class JetStation : public WashStation {
 };
 DESCRIBE(JetStation);
 
-// Out of the floor, for washing and rinsing.
+// For washing and rinsing.
 class KTCGarageCarWasherWater : public JetStation {
     COMPONENT(KTCGarageCarWasherWater, JetStation)
     Ref<KTEObjectAnimation> anim;  // its lid
 
   private:
-    float Rise() const override { return 4.3f; }
     Ref<KTEObjectAnimation> Cover() const override { return anim; }
 };
 DESCRIBE(KTCGarageCarWasherWater, particle, anim, Sound, Sound2)
 .NotSaved();
 
-// Out of the ceiling.
 class KTCGarageCarWasherDryer : public JetStation {
     COMPONENT(KTCGarageCarWasherDryer, JetStation)
     Ref<GameObject> ceilingDor;
 
   private:
-    float Rise() const override { return -5; }
     GameObject* Hatch() const override { return ceilingDor; }
 };
 DESCRIBE(KTCGarageCarWasherDryer, ceilingDor, particle, Sound, Sound2)
@@ -189,7 +187,7 @@ class KTCGarageSoapColor : public KTBehaviour {
 };
 DESCRIBE(KTCGarageSoapColor, color, num);
 
-// Also out of the ceiling. Its foam has the colour of the bottle that was put in last.
+// Its foam has the colour of the bottle that was put in last.
 class KTCGarageCarWasherSoap : public JetStation {
     COMPONENT(KTCGarageCarWasherSoap, JetStation)
     Ref<GameObject> carSpot;
@@ -205,7 +203,6 @@ class KTCGarageCarWasherSoap : public JetStation {
     }
 
   private:
-    float Rise() const override { return -5; }
     GameObject* Hatch() const override { return ceilingDor.Target(); }
     void Operate(bool on) override {
         if (on) ChangeColor();  // also for a car that came later
@@ -223,7 +220,7 @@ class KTCGarageCarWasherSoap : public JetStation {
 };
 DESCRIBE(KTCGarageCarWasherSoap, carSpot, socket, ceilingDor, particle, pipes, Sound, Sound2, washManager);
 
-// Brushes out of the floor. The upper one follows the roof of the car.
+// Brushes. The upper one follows the roof of the car.
 class KTCGarageCarWasherScrub : public WashStation {
     COMPONENT(KTCGarageCarWasherScrub, WashStation)
     Ref<GameObject> scruber;  // spins
@@ -233,7 +230,7 @@ class KTCGarageCarWasherScrub : public WashStation {
     Ref<AudioClip> Sound, Sound2;
 
     void Update() override {
-        constexpr float kStep = 0.1f, kLowest = 2, kHighest = 4.6f;
+        constexpr float kStep = 0.1f, kLowest = -2.4f, kHighest = -0.3f;
         if (!ok) return;
         scruber->transform->SetLocalEuler({0, 0, scruber->transform->LocalEuler().z + 20});
         bool isInCar = bool(Physics2D::OverlapPoint(refr->transform->Position(), LayerMask::Of("Car body")));
@@ -242,7 +239,6 @@ class KTCGarageCarWasherScrub : public WashStation {
     }
 
   private:
-    float Rise() const override { return 4.3f; }
     Ref<KTEObjectAnimation> Cover() const override { return anim; }
     void Operate(bool on) override {
         ok = on;

@@ -37,7 +37,7 @@ class KTCGarageCarWasher : public KTBehaviour {
 };
 ENUM(KTCGarageCarWasher::Modules, Wash, Soap, Scrub, Rinse, Dryer, none)
 
-// A machine of the car wash: it comes out of the floor or the ceiling, runs along the car and back, and goes home.
+// A machine of the car wash: it comes down from the ceiling, runs along the car and back, and goes home.
 class WashStation : public KTBehaviour {
     COMPONENT(WashStation, KTBehaviour)
 
@@ -51,7 +51,6 @@ class WashStation : public KTBehaviour {
 
   protected:
     WashStation() = default;
-    virtual float Rise() const = 0;                // from its home to the car
     virtual GameObject* Hatch() const { return nullptr; }
     virtual Ref<KTEObjectAnimation> Cover() const { return nullptr; }
     virtual void Operate(bool on) = 0;                // its jets, its brushes
