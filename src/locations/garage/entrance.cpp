@@ -47,16 +47,15 @@ void KTCGarageEntranceButton::OnPointerDown(Object*, Vector2) {
     OpenDoors();
     car->Get<KTCGarageCarRepairTool>()->DroppAllRepairTools();
     car->Tow(true);
-    leaving.Begin(this, hasAnimation ? kDrive : 0, &Self::Buffer);
+    leaving.Begin(this, hasAnimation ? kDrive : 0, [this, car] {
+        if (car) MoveCarAndSetPreview(car);
+    });
     if (hasAnimation) Tween::MoveTo(car, outsideDoor.target->transform->Position(), kDrive).Ease(Ease::InSine);
 }
 void KTCGarageEntranceButton::OpenDoors() {
     for (auto* door : {&outsideDoor, &insideDoor})
         if (auto leaf = door->GetTarget<KTEClickObjectAnimation>(); leaf && !leaf->objects.back()->ActiveSelf())
             leaf->PlayAnimation();
-}
-void KTCGarageEntranceButton::Buffer() {
-    if (auto car = currentCar ? currentCar->Get<KTCGarageCarTire>() : nullptr) MoveCarAndSetPreview(car);
 }
 
 bool KTCGarageEntranceButton::MoveCarAndSetPreview(KTCGarageCarTire* car) {

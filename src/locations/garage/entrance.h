@@ -35,7 +35,6 @@ class KTCGarageEntranceButton : public KTInteractive {
     Ref<KTCGarageEntranceButton> Other() const;
     void Show(GameObject* car);
     void OpenDoors();
-    void Buffer();
 
     std::vector<Ref<GameObject>> carsAtGarage;
     bool isHeld = false;

@@ -118,7 +118,7 @@ Routine WashStation::Come() {
     isOut = true;
     Open(true);
     moving.Play();
-    constexpr float kDown = 6.6f;
+    constexpr float kDown = 8;
     co_await Tween::MoveTo(this, {home.x, home.y - kDown}, 2).Local().Ease(Ease::Linear);
     moving.Stop();
 }
@@ -230,7 +230,7 @@ class KTCGarageCarWasherScrub : public WashStation {
     Ref<AudioClip> Sound, Sound2;
 
     void Update() override {
-        constexpr float kStep = 0.1f, kLowest = -2.4f, kHighest = -0.3f;
+        constexpr float kStep = 0.1f, kLowest = -0.2f, kHighest = 1.5f;
         if (!ok) return;
         scruber->transform->SetLocalEuler({0, 0, scruber->transform->LocalEuler().z + 20});
         bool isInCar = bool(Physics2D::OverlapPoint(refr->transform->Position(), LayerMask::Of("Car body")));
