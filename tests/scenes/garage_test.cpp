@@ -193,6 +193,7 @@ TEST_F(GarageTest, ACustomersCarGetsOilPowerAndPetrol) {
     Touch("Car workshop/Things/New lift/Go");
     Wait(2);
     ASSERT_EQ(Room(), "Car street");
+    Drive(Car(), 7);                  // which stands before it
     Drive(Car("Blue"), -5.2f, 1.2f);  // past the hole
     ASSERT_LT(X(Car("Blue")), -4);
     Put("Car street/Things/Petrol pump/Hook/Nozzle", over("Tank"));
