@@ -30,11 +30,11 @@ class KTCGarageGasGun : public KTInteractive {
         water.Show(hasWater);
     }
     void OnPointerHold(Object*, Vector2) override {
-        Vector2 here = WorldPosition(), low = minPoints->Position(), high = maxPoints->Position();
-        SetWorldPosition({Clamp(here.x, low.x, high.x), Clamp(here.y, low.y, high.y)});
+        SetWorldPosition(InReach(WorldPosition()));
         for (auto& hole : seedHoles)
             if (hasWater && hole && Distance(hole->WorldPosition(), targetPoint->Position()) < targetRadius) hole->Grow();
     }
+    bool RefusesSocket(KTSocket* socket) override { return InReach(socket->WorldPosition()) != socket->WorldPosition(); }
     void OnPointerUp(Object*, Vector2) override { After(0.1f, &Self::PutBack); }
     void OnRemovedFromSocket(Object*, KTSocket*) override {
         inCarSocket = false;
@@ -43,6 +43,10 @@ class KTCGarageGasGun : public KTInteractive {
     void BeforeSave() override { PutBack(); }
 
   private:
+    Vector2 InReach(Vector2 place) const {
+        Vector2 low = minPoints->Position(), high = maxPoints->Position();
+        return {Clamp(place.x, low.x, high.x), Clamp(place.y, low.y, high.y)};
+    }
     void HoseSwitch_OnPointerUp() { water.Show(hasWater = !hasWater); }
     void PutBack() {
         if (!Draggable()->IsMoving() && !Draggable()->HaveASocketParent()) hoseSocket->Receive(Draggable());
@@ -186,7 +190,7 @@ class KTCGarageChargeCliper : public KTInteractive {
 };
 DESCRIBE(KTCGarageChargeCliper, sprite);
 
-// The red pole of a battery: a clip that is put there charges it, and drops off one that is full.
+// The red pole of a battery: a clip that is put there charges it. One that is full takes none.
 class KTCGarageChargerRed : public KTResponse {
     COMPONENT(KTCGarageChargerRed, KTResponse)
     Ref<KTCGarageCarRepairTool> car;
@@ -197,9 +201,9 @@ class KTCGarageChargerRed : public KTResponse {
     Ref<AudioClip> Sound;
 
     void Start() override { charging.signs = {.sound = LoopSound(Sound), .effect = ps}; }
-    void OnReceivedObject(Object*, KTDraggableObject* clip) override {
+    bool Refuses(KTDraggableObject*) override { return charged->charged; }
+    void OnReceivedObject(Object*, KTDraggableObject*) override {
         constexpr float kCharge = 5;
-        if (charged->charged) return Socket()->Discard(clip);
         for (auto& hint : {sprite1, sprite2})
             if (hint) hint->SetSprite(nullptr);
         charging.Begin(this, kCharge, &Self::Activate);

@@ -68,6 +68,7 @@ class KTCGarageStickerScroller : public KTResponse {
     void OnReceivedObject(Object*, KTDraggableObject* sticker) override {
         for (size_t i = 0; i < std::min(names.size(), pos.size()); ++i)
             if (names[i] == sticker->GetName()) sticker->SetLocalPosition(pos[i]);
+        ShowWindow();
     }
     void ScrollTo(int step, float seconds) {
         scrollPos = std::clamp(step, 0, kLastStep);
@@ -80,13 +81,17 @@ class KTCGarageStickerScroller : public KTResponse {
     }
 
   private:
+    TouchLock hidden;
     float Left() const { return -kStep * float(scrollPos); }
     void BeforeSave() override { ScrollTo(scrollPos, 0); }
     void ShowWindow() {
         constexpr float kWidth = 4 * kStep - 0.2f;
+        hidden.Open();
         for (auto& sticker : Socket()->DraggablesList()) {
             float x = scroller->LocalPosition().x + sticker->LocalPosition().x;
-            for (auto* part : sticker->gameObject->AllBelow<Renderer>()) part->SetEnabled(x > -0.2f && x < kWidth);
+            bool isSeen = x > -0.2f && x < kWidth;
+            for (auto* part : sticker->gameObject->AllBelow<Renderer>()) part->SetEnabled(isSeen);
+            if (!isSeen) hidden.Close(sticker->Physics()->DraggableCollider());
         }
     }
 };
