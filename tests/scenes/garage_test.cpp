@@ -176,6 +176,12 @@ TEST_F(GarageTest, ACustomersCarGetsOilPowerAndPetrol) {
     ASSERT_TRUE(Car("Blue").inGarage);
     const std::string bench = "Car workshop/Things/Counter/";
     auto over = [](const char* part) { return Vector2(Car("Blue").transform->FindChild(part)->Position()); };
+    Take(bench + "Top/Tester");
+    CarryTo(over("Tests/OilTestCol") - Vector2(0, 0.7f));
+    Wait(0.2f);
+    EXPECT_TRUE(Car("Blue").Get<KTCGarageCarRepairTool>()->oilFunel->GetSprite()) << "it leaves a hint";
+    CarryTo("Car workshop/Things/Counter/Top");
+    Drop();
     Put(bench + "Top/Oil funnel", over("Oil"));
     ASSERT_TRUE(Car("Blue").oil->Socket()->Count()) << "the funnel stands in the car";
     Take(bench + "Top/Oil can");
@@ -198,6 +204,40 @@ TEST_F(GarageTest, ACustomersCarGetsOilPowerAndPetrol) {
     ASSERT_LT(X(Car("Blue")), -4);
     Put("Car street/Things/Petrol pump/Hook/Nozzle", over("Tank"));
     EXPECT_EQ(Car("Blue").gas->gasLvl, KTCGarageGasFillUp::kFull);
+}
+
+TEST_F(GarageTest, HandToolsWashWaxAndPaint) {
+    OpenGarage("Car street");
+    Car().Get<KTCGarageCarRepairTool>()->MakeMudy();
+    Car().Get<KTCGarageCarRepairTool>()->MakeScratch();
+    Car().Below<KTCGarageScrech>()->scrached = true;
+    Drive(Car(), 7.3f);
+    Touch("Things/Wash door/Go");
+    Wait(2.5f);
+    const std::string things = "Car wash/Things/";
+    auto side = [](float x) { return Car().WorldPosition() + Vector2(x, 0.4f); };
+
+    Take(things + "Floor/Pressure washer");
+    CarryTo(side(0.5f));
+    Wait(0.5f);
+    Drop();
+    EXPECT_EQ(Car().carMud->mudy, 0);
+
+    Take(things + "Wax shelf/Holder/Wax");
+    for (int stroke = 0; stroke < 30; ++stroke) CarryTo(side(stroke % 2 ? 0.2f : -0.2f));
+    CarryTo(Place(things + "Floor") + Vector2(-3, 1.2f));
+    Drop();
+    EXPECT_FALSE(Car().Below<KTCGarageScrech>()->scrached);
+    EXPECT_EQ(Car().Below<KTCGarageScrech>()->scrach1->GetColor().a, 0);
+
+    Take(things + "Counter/Top/Green paint");
+    CarryTo(side(0.5f));
+    Wait(4);
+    CarryTo(Place(things + "Floor") + Vector2(6, 1.2f));
+    Drop();
+    OpenAgain();
+    auto color = Car().Get<KTCGarageCarColor>()->color;
+    EXPECT_GT(color.g, color.r + 0.1f) << "it is green now";
 }
 
 }  // namespace

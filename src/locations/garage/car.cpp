@@ -147,6 +147,7 @@ void KTCGarageCarTire::Update() {
     Get<KTEDrivable>()->SetEnabled(isWhole && isOnRoad && !isFuelled && !isTowed);
     if (isOnRoad && !isWhole && !isTowed && callTruck.IsAssigned())
         callTruck.Target()->Get<KTCGarageCallTruck>()->Call(this);
+    for (auto& block : {tireBlock1, tireBlock2}) block->Get<SpriteRenderer>()->SetEnabled(!isOnRoad);
     if (!isOnRoad) return;
     using Warning = std::pair<RGameObject*, RGameObject*>;
     for (auto [thing, sign] : {Warning(&potHole, &podHole), Warning(&nails, &nail), Warning(&mudSplash, &mud)})

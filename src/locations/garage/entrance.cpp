@@ -27,6 +27,7 @@ void KTCGarageEntranceButton::CarDetected(GameObject* car) {
 void KTCGarageEntranceButton::CarLeft(GameObject* car) { std::erase(carsAtGarage, car); }
 
 void KTCGarageEntranceButton::Update() {
+    std::erase_if(carsAtGarage, [](auto& car) { return !car || !car->ActiveInHierarchy(); });
     if (isEntrance) return Show(leaving || carsAtGarage.empty() ? nullptr : carsAtGarage.back().get());
     auto* car = KTCGarageCarTire::In(roomSpawner);
     Show(car && !isHeld && !car->IsLifted() ? car->gameObject : nullptr);

@@ -4,16 +4,19 @@
 // Hand tools, which work where they are held to a car.
 namespace {
 
-// Does so with the car, or with what else it finds at its tip.
+// Where a child sees it, whichever part of it is in the finger.
+Vector2 MiddleOf(const Ref<KTDraggableObject>& tool) { return tool->Physics()->DraggableCollider()->GetBounds().center; }
+
+// Does so with the car that it finds there, or at its tip.
 class CarTool : public HeldTool {
     COMPONENT(CarTool, HeldTool)
-    void OnPointerHold(Object*, Vector2 position) override {
-        WorkOn(FoundAt<KTCGarageCarTire>(WorksAt(position), "Car body").get());
+    void OnPointerHold(Object*, Vector2) override {
+        WorkOn(FoundAt<KTCGarageCarTire>(WorksAt(), "Car body").get());
     }
 
   protected:
     CarTool() = default;
-    virtual Vector2 WorksAt(Vector2 finger) const { return finger; }
+    virtual Vector2 WorksAt() { return MiddleOf(Draggable()); }
     Transform* Pictures() { return Draggable()->Sprites()->transform; }
 };
 DESCRIBE(CarTool);
@@ -68,7 +71,7 @@ class KTCGarageWaterMachine : public CarTool {
     Effect ps;
 
   private:
-    Vector2 WorksAt(Vector2) const override { return point->transform->Position(); }
+    Vector2 WorksAt() override { return point->transform->Position(); }
     Routine YWork() override {
         ps.Play();
         auto mud = Target<KTCGarageCarTire>()->carMud;
@@ -114,14 +117,17 @@ class KTCGarageWax : public KTInteractive {
     Ref<AudioClip> glassSound;
 
     void Start() override { squeak = KeepSound(glassSound); }
-    void OnPointerDrag(Object*, Vector2 position) override {
-        auto scratch = FoundAt<KTCGarageScrech>(position, "Test area");
-        if (!scratch || !scratch->scrached) return;
+    void OnPointerHold(Object*, Vector2) override {
+        constexpr float kRub = 0.01f;
+        bool isRubbed = Distance(std::exchange(before, WorldPosition()), WorldPosition()) > kRub;
+        auto scratch = FoundAt<KTCGarageScrech>(MiddleOf(Draggable()), "Test area");
+        if (!isRubbed || !scratch || !scratch->scrached) return;
         if (!squeak.IsPlaying()) squeak.Play();
         scratch->Fade();
     }
 
   private:
+    Vector2 before;
     OwnSound squeak;
 };
 DESCRIBE(KTCGarageWax, glassSound);
@@ -148,7 +154,7 @@ class KTCGaragePaint : public CarTool {
     Effect ps;
 
   private:
-    Vector2 WorksAt(Vector2) const override { return point->transform->Position(); }
+    Vector2 WorksAt() override { return point->transform->Position(); }
     Routine YWork() override {
         constexpr float kGrows = 0.001f;  // a frame
         ps.Play();

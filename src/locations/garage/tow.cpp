@@ -65,7 +65,7 @@ void KTCGarageCallTruck::Call(KTCGarageCarTire* broken) {
 void KTCGarageCallTruck::Update() {
     std::erase_if(cars, [](auto& each) {
         auto waiting = each ? each->template Get<KTCGarageCarTire>() : nullptr;
-        return !waiting || waiting->inGarage || waiting->inCarWash || waiting->IsWhole();
+        return !waiting || !waiting->Active() || waiting->inGarage || waiting->inCarWash || waiting->IsWhole();
     });
     car = cars.empty() ? nullptr : cars.front();
     buttonOn = car && !truck->Get<KTCGarageTowTruck>()->IsOut();
@@ -97,6 +97,7 @@ void KTCGarageCallTruckNew::CarDetected(GameObject* car) {
     if (std::find(carsAtButton.begin(), carsAtButton.end(), car) == carsAtButton.end()) carsAtButton.emplace_back(car);
 }
 void KTCGarageCallTruckNew::Update() {
+    std::erase_if(carsAtButton, [](auto& car) { return !car || !car->ActiveInHierarchy(); });
     bool isLit = !carsAtButton.empty() && !truck->Get<KTCGarageTowTruck>()->IsOut();
     activeButton->SetActive(isLit);
     SetCollider(isLit);
