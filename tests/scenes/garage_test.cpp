@@ -157,6 +157,10 @@ TEST_F(GarageTest, NoPassOfTheWashKeepsACar) {
     OpenAgain();  // in the middle of it
     Show("Car wash");
     ASSERT_TRUE(isFree());
+    Touch(panel + "Soap");
+    Wait(3);
+    EXPECT_FALSE(isFree()) << "it works as before";
+    Wait(14);
     Touch(things + "Out");
     Wait(2);
     EXPECT_FALSE(Car().inCarWash);
@@ -204,6 +208,33 @@ TEST_F(GarageTest, ACustomersCarGetsOilPowerAndPetrol) {
     ASSERT_LT(X(Car("Blue")), -4);
     Put("Car street/Things/Petrol pump/Hook/Nozzle", over("Tank"));
     EXPECT_EQ(Car("Blue").gas->gasLvl, KTCGarageGasFillUp::kFull);
+}
+
+TEST_F(GarageTest, ATowedCarWaitsForAFreeLift) {
+    OpenGarage("Car street");
+    auto tow = [](const std::string& color) {
+        auto wheel = Car(color).wheelSocket1->Below<KTCGarageCarWheel>();
+        wheel->Deflate();
+        Wait(0.2f);
+        Touch("Car street/Things/Breakdown lamp");
+        Wait(9);
+        Show("Car street");
+    };
+    tow("Orange");
+    ASSERT_TRUE(Car().inGarage);
+    Touch("Things/Customer bell");
+    Wait(2.5f);
+    tow("Blue");
+    EXPECT_FALSE(Car("Blue").inGarage);
+    OpenAgain();
+    EXPECT_FALSE(Car("Blue").inGarage);
+    Car().wheelSocket1->Below<KTCGarageCarWheel>()->Inflate();
+    Show("Car workshop");
+    Touch("Car workshop/Things/Lift/Go");
+    Wait(2);
+    tow("Blue");
+    EXPECT_TRUE(Car("Blue").inGarage);
+    EXPECT_FALSE(Car().inGarage);
 }
 
 TEST_F(GarageTest, HandToolsWashWaxAndPaint) {

@@ -1,8 +1,6 @@
 #include "locations/garage/car.h"
 
-#include "behaviours/generic/put_at_end.h"
 #include "behaviours/vehicles/driving.h"
-#include "core/game/rooms.h"
 #include "engine/draw/camera.h"
 #include "locations/garage/tow.h"
 #include "locations/garage/wheel.h"
@@ -120,9 +118,8 @@ KTCGarageCarTire* KTCGarageCarTire::In(const GameObject* place) {
 void KTCGarageCarTire::WhenLoaded() {
     isTowed = false;
     IsLifted() ? Lift() : Unlift();
-    HandleAfterLoad();
+    SetWhere(inGarage, inCarWash);
 }
-void KTCGarageCarTire::HandleAfterLoad() { SetWhere(inGarage, inCarWash); }
 
 void KTCGarageCarTire::Lift() {
     tireBlock1->SetActive(false), tireBlock2->SetActive(false);
@@ -159,8 +156,6 @@ void KTCGarageCarTire::SetCarForRepair() {
     gas->gasLvl = 0;
     Get<KTCGarageCarRepairTool>()->WhenLoaded();
 }
-void KTCGarageCarTire::RepairOil() { Get<KTCGarageCarRepairTool>()->StopSmokeParticle(); }
-void KTCGarageCarTire::RepairBatery() { Get<KTCGarageCarRepairTool>()->StopBlinkers(); }
 
 void KTCGarageCarTire::StandAt(Transform* place, Transform* parent) {
     constexpr Vector2 kToTheRight{-1, 1};
@@ -179,7 +174,7 @@ void KTCGarageCarTire::SetWhere(bool garage, bool carWash) {
     ShowWhere(&Self::inGarage, normalNavGarage.Target(), noCarNavGarage.Target(), previewGarage.Target());
     ShowWhere(&Self::inCarWash, normalNavCarWas.Target(), noCarNavCarWas.Target(), previewCarWash.Target());
 }
-void KTCGarageCarTire::ShowWhere(bool Self::* where, GameObject* free, GameObject* taken, GameObject* preview) {
+void KTCGarageCarTire::ShowWhere(bool Self::*where, GameObject* free, GameObject* taken, GameObject* preview) {
     const Self* inside = nullptr;
     for (auto* car : GameObject::FindAll<Self>())
         if (car->*where) inside = car;

@@ -110,12 +110,12 @@ class KTCGarageCarTire : public KTBehaviour {
     RGameObject normalNavCarWas, noCarNavCarWas;  // signs over the doors: free, and taken
     RGameObject normalNavGarage, noCarNavGarage;
     Ref<KTCGarageCarMud> carMud;
-    RGameObject callTruck;                // the lamp that calls the tow truck
+    RGameObject callTruck;                   // the lamp that calls the tow truck
     Ref<GameObject> tireBlock1, tireBlock2;  // are before its wheels unless it is lifted
     RGameObject potHole, nails, mudSplash;   // may lie on the road
     RGameObject podHole, nail, mud;          // signs that warn of them
     Ref<KTSocket> wheelSocket1, wheelSocket2;
-    Ref<Camera> mainC;     // kept for stored rooms, like the next one: the camera follows every finger
+    Ref<Camera> mainC;  // kept for stored rooms, like the next one: the camera follows every finger
     float scrolSpeed = 1;
     Ref<KTCGarageGasFillUp> gas;
     Ref<KTCGarageOilFunellSocket> oil;
@@ -129,12 +129,9 @@ class KTCGarageCarTire : public KTBehaviour {
     void Lift();
     void Unlift();
     bool IsLifted() const { return tireBlock1 && !tireBlock1->ActiveSelf(); }
-    bool IsWhole() const;         // has both wheels, and none is flat
-    void SetCarForRepair();       // it comes with all its faults
-    void RepairOil();
-    void RepairBatery();
+    bool IsWhole() const;    // has both wheels, and none is flat
+    void SetCarForRepair();  // it comes with all its faults
     void SetPreviewColor(GameObject* preview) const;
-    void HandleAfterLoad();
 
     void StandAt(Transform* place, Transform* parent);  // with whoever sits in it
     void SetWhere(bool garage, bool carWash);
@@ -146,7 +143,7 @@ class KTCGarageCarTire : public KTBehaviour {
     void Update() override;
 
   private:
-    static void ShowWhere(bool KTCGarageCarTire::* where, GameObject* free, GameObject* taken, GameObject* preview);
+    static void ShowWhere(bool KTCGarageCarTire::*where, GameObject* free, GameObject* taken, GameObject* preview);
     bool isTowed = false;
 };
 

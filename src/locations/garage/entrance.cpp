@@ -1,6 +1,5 @@
 #include "locations/garage/entrance.h"
 
-#include "behaviours/generic/put_at_end.h"
 #include "core/game/camera_manager.h"
 #include "core/game/rooms.h"
 #include "locations/garage/tow.h"

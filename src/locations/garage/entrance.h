@@ -1,8 +1,8 @@
 #pragma once
 #include "locations/garage/car.h"
 
-// An arrow that takes a car through a door. Those on the road send in the car before them; those inside send out the one
-// that stands at their place, as soon as nothing works on it.
+// An arrow that takes a car through a door. Those on the road send in the car before them; those inside send out the
+// one that stands at their place, as soon as nothing works on it.
 class KTCGarageEntranceButton : public KTInteractive {
     COMPONENT(KTCGarageEntranceButton, KTInteractive)
     enum room { Garage, CarWash };

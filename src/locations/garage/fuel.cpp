@@ -7,8 +7,8 @@
 // Fuel, oil and power.
 namespace {
 
-// The nozzle of the petrol pump, which also has water for the flowers. Let go, it hangs itself up again, unless it is in a
-// tank.
+// The nozzle of the petrol pump, which also has water for the flowers. Let go, it hangs itself up again, unless it is
+// in a tank.
 class KTCGarageGasGun : public KTInteractive {
     COMPONENT(KTCGarageGasGun, KTInteractive)
     bool hasWater = false;
@@ -32,9 +32,12 @@ class KTCGarageGasGun : public KTInteractive {
     void OnPointerHold(Object*, Vector2) override {
         SetWorldPosition(InReach(WorldPosition()));
         for (auto& hole : seedHoles)
-            if (hasWater && hole && Distance(hole->WorldPosition(), targetPoint->Position()) < targetRadius) hole->Grow();
+            if (hasWater && hole && Distance(hole->WorldPosition(), targetPoint->Position()) < targetRadius)
+                hole->Grow();
     }
-    bool RefusesSocket(KTSocket* socket) override { return InReach(socket->WorldPosition()) != socket->WorldPosition(); }
+    bool RefusesSocket(KTSocket* socket) override {
+        return InReach(socket->WorldPosition()) != socket->WorldPosition();
+    }
     void OnPointerUp(Object*, Vector2) override { After(0.1f, &Self::PutBack); }
     void OnRemovedFromSocket(Object*, KTSocket*) override {
         inCarSocket = false;

@@ -103,8 +103,10 @@ class KTCGarageColorPicker : public KTBehaviour {
         Listen(right->OnPointerDown, &Self::Right_OnPointerDown);
     }
     void Serve(KTCGarageCarColor* car, bool isHere) {
-        if (isHere) carColor = car;
-        else if (carColor == car) carColor = nullptr;
+        if (isHere)
+            carColor = car;
+        else if (carColor == car)
+            carColor = nullptr;
     }
 
   private:

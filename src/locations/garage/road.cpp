@@ -103,7 +103,8 @@ class KTCGarageObsticleDetection : public KTBehaviour {
         constexpr float kWide = 0.45f, kDeep = 0.4f, kRadius = 0.5f;
         if (!thing.IsAssigned() || !thing.Target()->ActiveInHierarchy()) return false;
         Vector2 there = Vector2(thing.Target()->transform->Position()) - wheel->WorldPosition() + Vector2(0, kRadius);
-        return std::abs(there.y) < kDeep && there.x > std::min(-way, 0.f) - kWide && there.x < std::max(-way, 0.f) + kWide;
+        return std::abs(there.y) < kDeep && there.x > std::min(-way, 0.f) - kWide &&
+               there.x < std::max(-way, 0.f) + kWide;
     }
     void HoleBreake(KTCGarageCarWheel& wheel) {
         auto repair = Get<KTCGarageCarRepairTool>();

@@ -35,8 +35,8 @@ class KTCGarageCarInShop : public KTBehaviour {
 };
 DESCRIBE(KTCGarageCarInShop, realCar, carPreview, carOnScreen);
 
-// Shows them one by one: the old one goes up on its hook and the next one comes down. Whoever is chosen is gone for good,
-// and stands on the road.
+// Shows them one by one: the old one goes up on its hook and the next one comes down. Whoever is chosen is gone for
+// good, and stands on the road.
 class KTCGarageCarScroller : public ShowroomDoor {
     COMPONENT(KTCGarageCarScroller, ShowroomDoor)
     std::vector<Ref<KTCGarageCarInShop>> scrollableCarList;
@@ -112,8 +112,8 @@ class KTCGarageCarScroller : public ShowroomDoor {
     }
     Work sliding;
 };
-DESCRIBE(KTCGarageCarScroller, scrollableCarList, SalonDoor, prevIndex, currentIndex, parentTransform, psArray, upButton,
-         downButton, selectButton, distance, speed);
+DESCRIBE(KTCGarageCarScroller, scrollableCarList, SalonDoor, prevIndex, currentIndex, parentTransform, psArray,
+         upButton, downButton, selectButton, distance, speed);
 
 // The toy cars in the window: the one on the page that is shown drives out for a round.
 class KTCGarageCarShopBuyButton : public ShowroomDoor {

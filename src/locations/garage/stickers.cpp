@@ -126,13 +126,12 @@ class KTCGarageStickerGiftFixer : public KTBehaviour {
     Ref<Transform> scroller;
 
     void WhenLoaded() override {
-        if (auto gift = giftItem ? giftItem->Get<KTGiftItem>() : nullptr) Listen(gift->onGiftAllocated, &Self::HandleWon);
+        if (auto gift = giftItem ? giftItem->Get<KTGiftItem>() : nullptr)
+            Listen(gift->onGiftAllocated, &Self::HandleWon);
     }
 
   private:
-    void HandleWon() {
-        scroller->Above<KTCGarageStickerScroller>()->ScrollTo(KTCGarageStickerScroller::kLastStep, 0);
-    }
+    void HandleWon() { scroller->Above<KTCGarageStickerScroller>()->ScrollTo(KTCGarageStickerScroller::kLastStep, 0); }
 };
 DESCRIBE(KTCGarageStickerGiftFixer, giftItem, scroller);
 

@@ -5,14 +5,14 @@
 namespace {
 
 // Where a child sees it, whichever part of it is in the finger.
-Vector2 MiddleOf(const Ref<KTDraggableObject>& tool) { return tool->Physics()->DraggableCollider()->GetBounds().center; }
+Vector2 MiddleOf(const Ref<KTDraggableObject>& tool) {
+    return tool->Physics()->DraggableCollider()->GetBounds().center;
+}
 
 // Does so with the car that it finds there, or at its tip.
 class CarTool : public HeldTool {
     COMPONENT(CarTool, HeldTool)
-    void OnPointerHold(Object*, Vector2) override {
-        WorkOn(FoundAt<KTCGarageCarTire>(WorksAt(), "Car body").get());
-    }
+    void OnPointerHold(Object*, Vector2) override { WorkOn(FoundAt<KTCGarageCarTire>(WorksAt(), "Car body").get()); }
 
   protected:
     CarTool() = default;

@@ -33,8 +33,8 @@ class KTCGarageCallTruck : public KTInteractive {
     RGameObject lewer, garage;  // the lift, and the place on it
     Ref<GameObject> car, truck;
     bool buttonOn = false;
-    Ref<GameObject> blibker;   // the light
-    Ref<Transform> exterior;   // where the truck puts cars down
+    Ref<GameObject> blibker;                        // the light
+    Ref<Transform> exterior;                        // where the truck puts cars down
     std::vector<Ref<GameObject>> cars;              // that wait, the oldest first
     Ref<KTRoomNavigator> navToGarage, navToStreet;  // kept for stored rooms
 

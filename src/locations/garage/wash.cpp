@@ -5,8 +5,11 @@ DESCRIBE(KTCGarageCarWasher, currentModule, entranceButtonGameObject, wash, soap
 .NotSaved();
 
 void KTCGarageCarWasher::WhenLoaded() {
-    const std::pair<Ref<KTClickableObject>, Modules> buttons[] = {{wash, Modules::Wash}, {soap, Modules::Soap}, {scrub, Modules::Scrub},
-                                                                  {rinse, Modules::Rinse}, {dryer, Modules::Dryer}};
+    const std::pair<Ref<KTClickableObject>, Modules> buttons[] = {{wash, Modules::Wash},
+                                                                  {soap, Modules::Soap},
+                                                                  {scrub, Modules::Scrub},
+                                                                  {rinse, Modules::Rinse},
+                                                                  {dryer, Modules::Dryer}};
     for (auto& [button, module] : buttons)
         button->OnPointerDown.Add(this, [this, module = module](Object*, Vector2) { Press(module); });
     Listen(start->OnPointerDown, &Self::Start_OnPointerDown);
@@ -32,11 +35,16 @@ void KTCGarageCarWasher::Serve(KTCGarageCarTire* here) {
 
 Ref<WashStation> KTCGarageCarWasher::Station(Modules module) const {
     switch (module) {
-        case Modules::Soap: return soapModu.GetTarget<WashStation>();
-        case Modules::Scrub: return scrubScript;
-        case Modules::Dryer: return dryerScript;
-        case Modules::none: return nullptr;
-        default: return washerScript;
+        case Modules::Soap:
+            return soapModu.GetTarget<WashStation>();
+        case Modules::Scrub:
+            return scrubScript;
+        case Modules::Dryer:
+            return dryerScript;
+        case Modules::none:
+            return nullptr;
+        default:
+            return washerScript;
     }
 }
 
@@ -66,8 +74,11 @@ Routine KTCGarageCarWasher::Run(Modules module) {
 }
 void KTCGarageCarWasher::Show(Modules module) {
     currentModule = module;
-    const std::pair<Ref<GameObject>, Modules> lights[] = {{washOn, Modules::Wash}, {soapOn, Modules::Soap}, {scrubOn, Modules::Scrub},
-                                                          {rinseOn, Modules::Rinse}, {dryerOn, Modules::Dryer}};
+    const std::pair<Ref<GameObject>, Modules> lights[] = {{washOn, Modules::Wash},
+                                                          {soapOn, Modules::Soap},
+                                                          {scrubOn, Modules::Scrub},
+                                                          {rinseOn, Modules::Rinse},
+                                                          {dryerOn, Modules::Dryer}};
     for (auto& [light, its] : lights) light->SetActive(its == module);
 }
 void KTCGarageCarWasher::End() {

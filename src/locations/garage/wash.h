@@ -3,8 +3,8 @@
 
 class WashStation;
 
-// The panel of the car wash. Each button brings its machine, which runs along the car once and goes home; another button
-// sends it home first, and the middle one ends everything.
+// The panel of the car wash. Each button brings its machine, which runs along the car once and goes home; another
+// button sends it home first, and the middle one ends everything.
 class KTCGarageCarWasher : public KTBehaviour {
     COMPONENT(KTCGarageCarWasher, KTBehaviour)
     enum class Modules { Wash, Soap, Scrub, Rinse, Dryer, none };
@@ -53,7 +53,7 @@ class WashStation : public KTBehaviour {
     WashStation() = default;
     virtual GameObject* Hatch() const { return nullptr; }
     virtual Ref<KTEObjectAnimation> Cover() const { return nullptr; }
-    virtual void Operate(bool on) = 0;                // its jets, its brushes
+    virtual void Operate(bool on) = 0;                                     // its jets, its brushes
     virtual std::pair<Ref<AudioClip>, Ref<AudioClip>> Sounds() const = 0;  // as it moves, as it works
 
   private:

@@ -1,7 +1,5 @@
 #include "locations/garage/wheel.h"
 
-#include "locations/garage/car.h"
-
 DESCRIBE(KTCGarageCarWheel, isDeflated, normal, deflated, deflatedDrag, renderer, socket, pumpSound, deflateSound);
 
 void KTCGarageCarWheel::WhenLoaded() {
