@@ -2,6 +2,7 @@
 #include "locations/garage/entrance.h"
 #include "locations/garage/wash.h"
 #include "locations/garage/wheel.h"
+#include "ui/gifts.h"
 
 namespace {
 
@@ -269,6 +270,25 @@ TEST_F(GarageTest, HandToolsWashWaxAndPaint) {
     OpenAgain();
     auto color = Car().Get<KTCGarageCarColor>()->color;
     EXPECT_GT(color.g, color.r + 0.1f) << "it is green now";
+}
+
+TEST_F(GarageTest, AWonStickerHangsOnTheShelf) {
+    OpenGarage("Car workshop");
+    const std::string strip = "Car workshop/Things/Sticker shelf/Window/Strip", bolt = strip + "/Yellow bolt";
+    EXPECT_FALSE(IsThere(bolt));
+    auto* gift = At(strip)->transform->FindChild("Yellow bolt")->gameObject;
+    gift->SetActive(true);  // as on the screen that shows what was won
+    Wait(0.2f);
+    gift->Get<KTGiftItem>()->AllocateGift(0, At(strip)->transform);
+    Wait(4);
+    auto isInWindow = [&] { return std::abs(Place(bolt).x - Place("Car workshop/Things/Sticker shelf").x) < 2.5f; };
+    EXPECT_TRUE(isInWindow());
+    OpenAgain();
+    EXPECT_TRUE(isInWindow());
+    Show("Car workshop");
+    Take(bolt);
+    CarryTo(Place("Car workshop/Things/Floor") + Vector2(-3, 1));
+    Drop();
 }
 
 }  // namespace

@@ -70,6 +70,10 @@ class KTCGarageStickerScroller : public KTResponse {
             if (names[i] == sticker->GetName()) sticker->SetLocalPosition(pos[i]);
         ShowWindow();
     }
+    void Hang(KTDraggableObject* sticker) {
+        if (!Socket()->Contains(sticker)) Socket()->Receive(sticker);
+        OnReceivedObject(nullptr, sticker);
+    }
     void ScrollTo(int step, float seconds) {
         scrollPos = std::clamp(step, 0, kLastStep);
         if (seconds == 0) {
@@ -131,7 +135,15 @@ class KTCGarageStickerGiftFixer : public KTBehaviour {
     }
 
   private:
-    void HandleWon() { scroller->Above<KTCGarageStickerScroller>()->ScrollTo(KTCGarageStickerScroller::kLastStep, 0); }
+    Ref<KTCGarageStickerScroller> Shelf() const { return scroller->Above<KTCGarageStickerScroller>(); }
+    void HandleWon() {
+        Shelf()->ScrollTo(KTCGarageStickerScroller::kLastStep, 0);
+        StartRoutine(YPlace());
+    }
+    Routine YPlace() {  // it flies home first
+        while (giftItem && giftItem->Get<KTGiftItem>()) co_await NextFrame();
+        if (auto sticker = giftItem ? giftItem->Get<KTDraggableObject>() : nullptr) Shelf()->Hang(sticker);
+    }
 };
 DESCRIBE(KTCGarageStickerGiftFixer, giftItem, scroller);
 
