@@ -1,28 +1,31 @@
 #include "behaviours/play/mole.h"
 
-Routine Mole::Pop() {
+Routine Mole::Rise() {
     Hide();
     state = Up;
-    for (float part = 0; part < 1 && state == Up; part += Time::Delta() / rises) {
-        figure->SetLocalPosition(Vector3(Lerp(hidden, shown, part), 0));
-        co_await NextFrame();
+    for (float part = 0; part < 1 && state == Up; co_await NextFrame()) {
+        part += Time::Delta() / rises;
+        figure->SetLocalPosition({Lerp(hidden, shown, part), 0});
     }
-    if (state == Up) figure->SetLocalPosition(Vector3(shown, 0));
+}
+
+Routine Mole::Stay() {
     for (float waited = 0; state == Aimed || (state == Up && waited < waits); waited += Time::Delta())
         co_await NextFrame();
-    wasHit = state == Struck;
-    state = Down;
-    if (wasHit) {
+}
+
+Routine Mole::Sink() {
+    if (std::exchange(state, Down) == Struck) {
         if (look) look(true);
         co_await Seconds(dazed);
     }
     Vector2 from = figure->LocalPosition();
-    co_await Over(sinks, [=, this](float part) { figure->SetLocalPosition(Vector3(Lerp(from, hidden, part), 0)); });
+    co_await Over(sinks, [=, this](float part) { figure->SetLocalPosition({Lerp(from, hidden, part), 0}); });
     Hide();
 }
 
 void Mole::Hide() {
     state = Down;
-    figure->SetLocalPosition(Vector3(hidden, 0));
+    figure->SetLocalPosition({hidden, 0});
     if (look) look(false);
 }

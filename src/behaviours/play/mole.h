@@ -5,8 +5,9 @@
 //
 //     Mole mole;
 //     mole.figure = …, mole.look = [this](bool struck) { … };
-//     co_await mole.Pop();       // rises, waits, sinks; mole.WasHit() tells how it went
-//     if (mole.IsUp()) mole.Hit();
+//     co_await mole.Rise();  // it can be hit from now on: if (mole.IsUp()) mole.Hit();
+//     co_await mole.Stay();
+//     co_await mole.Sink();  // a hit one stays up a moment longer
 //
 // A game with a hammer of its own calls Aim as that comes down, and Hit when it lands: until then the figure stays up.
 class Mole {
@@ -16,14 +17,14 @@ class Mole {
     float rises = 0.25f, waits = 1.5f, dazed = 0.2f, sinks = 0.2f;  // seconds; dazed: up after a hit
     std::function<void(bool struck)> look;
 
-    Routine Pop();
+    Routine Rise();  // ends early when it is hit
+    Routine Stay();  // until it is hit, or has waited long enough
+    Routine Sink();
     void Hide();  // at once
     void Aim() { state = Aimed; }
     void Hit() { state = Struck; }
     bool IsUp() const { return state == Up; }
-    bool WasHit() const { return wasHit; }
 
   private:
     enum State { Down, Up, Aimed, Struck } state = Down;
-    bool wasHit = false;
 };
