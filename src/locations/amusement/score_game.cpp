@@ -30,7 +30,7 @@ void KTCVimble1Transaction::Add(int value, Vector2 from) {
     auto* flying = Instantiate(transactionTemplate.get(), transactionInstanceParent.get());
     flying->transform->SetPosition(Vector3(from, 0));
     if (auto text = flying->Get<TextMesh>()) {
-        text->SetText((value < 0 ? "" : "+") + std::to_string(value));
+        text->SetText(std::string(value < 0 ? "" : "+").append(std::to_string(value)));
         if (useColors) text->SetColor(value < 0 ? negativeValueColor : positiveValueColor);
     }
     Ref<GameObject> copy = flying;

@@ -36,13 +36,26 @@ bool KTCVimble1GameTicket::TrySetTicketValue(int value) {
     return false;
 }
 
+void KTCVimble1GamePrizeGiveAway::WhenLoaded() {
+    auto holder = rTicketHolder.GetTarget<KTSocket>();
+    if (holder) Listen(holder->OnReceivedObject, &Self::LockWaiting);
+    LockWaiting();
+}
+
+void KTCVimble1GamePrizeGiveAway::LockWaiting() {
+    waiting.Open();
+    auto holder = rTicketHolder.GetTarget<KTSocket>();
+    if (auto next = holder ? holder->FirstChild() : nullptr) waiting.CloseAll(next);
+}
+
 void KTCVimble1GamePrizeGiveAway::GivePrize(int value) {
     auto holder = rTicketHolder.GetTarget<KTSocket>(), output = rTicketOutput.GetTarget<KTSocket>();
-    auto waiting = holder ? holder->FirstChild() : nullptr;
-    auto ticket = waiting ? waiting->Get<KTCVimble1GameTicket>() : nullptr;
+    auto next = holder ? holder->FirstChild() : nullptr;
+    auto ticket = next ? next->Get<KTCVimble1GameTicket>() : nullptr;
     if (!ticket || !output || output->Count() || !ticket->TrySetTicketValue(value)) return;
-    holder->ForceRemove(waiting);
-    output->Receive(waiting);
+    waiting.Open();
+    holder->ForceRemove(next);
+    output->Receive(next);
 }
 
 // ---------------------------------------------------------------------------------------------------------- the show

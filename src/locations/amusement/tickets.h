@@ -1,5 +1,6 @@
 #pragma once
 #include "behaviours/containers/data_holder.h"
+#include "core/objects/touch_lock.h"
 #include "core/script.h"
 
 // A paper ticket. It stands for one or more, which its picture shows: also after a restart.
@@ -22,6 +23,11 @@ class KTCVimble1GamePrizeGiveAway : public KTBehaviour {
     RComponent rTicketHolder, rTicketOutput;  // sockets
 
     void GivePrize(int value);
+    void WhenLoaded() override;
+
+  private:
+    void LockWaiting();
+    TouchLock waiting;
 };
 
 // The show at the end of a game: tickets pop up, as many as were won, and things swing.
