@@ -57,6 +57,7 @@ class KTCVimble1ClawMachine : public ClawMachine {
         Listen(joystick.clickable->OnPointerUp, &Self::HandleStickUp);
         Listen(takeButton->OnPointerDown, &Self::HandleTake);
         prizes.Find(spawner);
+        for (auto* item : Items()) item->Disable();
         Fill();
     }
 
