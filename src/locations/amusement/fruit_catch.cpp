@@ -8,11 +8,12 @@ class KTCVimble1FruitGameSpawner : public Component {
     COMPONENT(KTCVimble1FruitGameSpawner, Component)
     Ref<Transform> limitLeft, limitRight;  // from between them it falls
     Vector2 spawnIntervall{0.5f, 1};       // seconds, from and to
-    Ref<Transform> parent;                 // never saved
+    Ref<Transform> parent;               
     std::vector<Ref<GameObject>> items;
 
     void StartSpawnLoop() { loop = StartRoutine(SpawnLoop()); }
     void StopSpawnLoop() { loop.Stop(); }
+    void BeforeSave() override { ClearBelow(parent); }
 
   private:
     Routine SpawnLoop() {

@@ -19,7 +19,13 @@ Ref<AudioClip> AnyOf(const std::vector<Ref<AudioClip>>& clips) {
     return clips.empty() ? nullptr : clips[size_t(Random::Below(int(clips.size())))];
 }
 
+void ClearBelow(const Ref<Transform>& parent) {
+    while (parent && parent->ChildCount()) DestroyNow(parent->Child(0)->gameObject);
+}
+
 // ---------------------------------------------------------------------------------------------------- the displays
+
+void KTCVimble1Transaction::BeforeSave() { ClearBelow(transactionInstanceParent); }
 
 void KTCVimble1Transaction::Write(const std::string& text) {
     if (textField) textField->SetText(text);

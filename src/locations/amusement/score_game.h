@@ -12,7 +12,7 @@ class KTCVimble1Game;
 class KTCVimble1Transaction : public KTBehaviour {
     COMPONENT(KTCVimble1Transaction, KTBehaviour)
     Ref<GameObject> transactionTemplate;       // a text; without one everything counts at once
-    Ref<Transform> transactionInstanceParent;  // never saved
+    Ref<Transform> transactionInstanceParent;  // of the flying ones
     float transactionSpeed = 2;                // units a second
     bool useColors = false;
     Color positiveValueColor, negativeValueColor;
@@ -21,6 +21,7 @@ class KTCVimble1Transaction : public KTBehaviour {
 
     virtual void Add(int value) = 0;
     void Add(int value, Vector2 from);
+    void BeforeSave() override;
 
   protected:
     KTCVimble1Transaction() = default;
@@ -127,6 +128,9 @@ struct Streak {
   private:
     float last = -1000;
 };
+
+// What is made for the moment below it, isn't saved.
+void ClearBelow(const Ref<Transform>& parent);
 
 // One of several sounds; none when there are none.
 Ref<AudioClip> AnyOf(const std::vector<Ref<AudioClip>>& clips);

@@ -128,7 +128,6 @@ class KTCVimble1HammerGameHammer : public KTInteractive {
     Ref<Transform> limit_left, limit_right;  // two corners of where it can be
 
     void WhenLoaded() override {
-        Draggable()->roomIgnoreInterogations.Add(this, &Self::StaysHere);
         if (!Draggable()->HaveASocketParent()) AddToPlace();
     }
     void OnPointerDown(Object*, Vector2) override { onTakeHammer(); }
@@ -147,7 +146,6 @@ class KTCVimble1HammerGameHammer : public KTInteractive {
     }
 
   private:
-    bool StaysHere(RoomInformations*) { return true; }
     void AddToPlace() {
         auto thing = Draggable();
         auto place = defaultPlace.GetTarget<KTSocket>();
