@@ -150,7 +150,7 @@ bool PassesOn(const KTSocket* socket) {
     auto& parts = socket->gameObject->Components();
     return std::any_of(parts.begin(), parts.end(), [](auto* part) {
         static const std::set<std::string> kKinds{"KTCHomeBasket", "KTCHomeAddToPlate", "KTEStackInSocket",
-                                                       "KTCLogAndAxeSocket"};
+                                                       "KTCLogAndAxeSocket", "KTCGranparentsBasketballNet"};
         return kKinds.count(std::string(part->GetType().name)) > 0;
     });
 }

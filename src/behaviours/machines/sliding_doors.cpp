@@ -116,6 +116,29 @@ DESCRIBE(KTCAirportDoorOpener, Socket, greenLights, redLights, leftDoor, rightDo
          closeSound, myOpenedXPos)
 .NotSaved();
 
+// Two panels that a tap parts, and the next one brings together.
+class KTCBakerySlidingDoors : public SlidingDoor {
+    COMPONENT(KTCBakerySlidingDoors, SlidingDoor)
+    Ref<GameObject> leftDoor, rightDoor;
+    Ref<AudioClip> openSound, closeSound;
+    float slideAmount = 1;  // how far each panel goes
+    bool isOpen = false;
+
+    void Start() override {
+        AddLeaf(leftDoor, -slideAmount), AddLeaf(rightDoor, slideAmount);
+        PutApart(isOpen);
+    }
+    void OnPointerUp(Object*, Vector2) override {
+        isOpen = !isOpen;
+        float seconds = isOpen ? 0.9f : 0.7f;
+        LockFor(seconds);
+        PlaySound(isOpen ? openSound : closeSound);
+        Slide(isOpen, seconds);
+    }
+};
+DESCRIBE(KTCBakerySlidingDoors, leftDoor, rightDoor, openSound, closeSound, slideAmount, isOpen)
+.NotSaved();
+
 // A large door in six parts. A tap opens it, the next one closes it.
 class KTCFireStationSlideDoorGarage : public SlidingDoor {
     COMPONENT(KTCFireStationSlideDoorGarage, SlidingDoor)

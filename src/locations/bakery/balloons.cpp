@@ -1,0 +1,115 @@
+#include "behaviours/generic/effect.h"
+#include "core/objects/touch_lock.h"
+
+// The balloons of the playground and its entrance.
+namespace {
+
+// A tap pops it. After a while it has grown back.
+class KTCBakeryEntranceBallons : public KTInteractive {
+    COMPONENT(KTCBakeryEntranceBallons, KTInteractive)
+    Effect psInt;
+    Ref<AudioClip> popSound;
+
+    void RoomShown(bool) override {  // whoever comes in sees them all
+        ballAnim.Stop();
+        Draw(1, true);
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        if (!ballAnim) ballAnim = StartRoutine(BallonPop());
+    }
+
+  private:
+    Routine BallonPop() {
+        constexpr float kQuick = 0.2f, kGone = 25;  // seconds
+        TouchLock popped;
+        popped.Close(this);
+        co_await Over(kQuick, [this](float part) { Draw(Lerp(1, 1.5f, part), true); });
+        Draw(1.5f, false);
+        psInt.Play();
+        PlaySound(popSound);
+        co_await Seconds(kGone);
+        co_await Over(kQuick, [this](float part) { Draw(Lerp(0.3f, 1, part), true); });
+    }
+    void Draw(float size, bool seen) {
+        SetScale({size, size});
+        Get<SpriteRenderer>()->SetEnabled(seen);
+    }
+    RoutineHandle ballAnim;
+};
+DESCRIBE(KTCBakeryEntranceBallons, psInt, popSound)
+.NotSaved();
+
+// A tap swells it until it bursts, and there is one of another colour.
+class KTCBakeryBalloonsChangeColor : public KTInteractive {
+    COMPONENT(KTCBakeryBalloonsChangeColor, KTInteractive)
+    std::vector<Color> colorPool;
+    bool randomColors = true;  // otherwise one after the other
+    Ref<AudioClip> sound;
+
+    void Start() override {
+        swelling = KeepSound(sound);
+        SetScale({1, 1});
+        SetColor();
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        constexpr float kSwells = 1;  // seconds
+        LockFor(kSwells);
+        swelling.Play();
+        Tween::ScaleTo(this, {1.5f, 1.5f}, kSwells).Ease(Ease::InBounce).Then(this, &Self::TweenComplete);
+    }
+
+  private:
+    void TweenComplete() {
+        Effect burst = Below<KTEInstantiateParticleSystem>();
+        burst.SetColor(Get<SpriteRenderer>()->GetColor());
+        burst.Play();
+        SetScale({1, 1});
+        SetColor();
+    }
+    void SetColor() {
+        int count = int(colorPool.size());
+        if (count == 0) return;
+        if (randomColors) _colorNum = (_colorNum + 1 + Random::Below(count - 1)) % count;
+        Get<SpriteRenderer>()->SetColor(colorPool[size_t(_colorNum)]);
+        if (!randomColors) _colorNum = (_colorNum + 1) % count;
+    }
+    int _colorNum = 0;  // the one that is seen; in their order, the next one
+    OwnSound swelling;
+};
+DESCRIBE(KTCBakeryBalloonsChangeColor, colorPool, randomColors, sound)
+.NotSaved();
+
+// Beside a spawner of long balloons, which lie in their tray.
+class KTCBakeryBallonsRotationRespawn : public KTBehaviour {
+    COMPONENT(KTCBakeryBallonsRotationRespawn, KTBehaviour)
+    void Start() override { Listen(Get<KTConstantSpawner>()->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned); }
+
+  private:
+    void Spawner_OnDraggableSpawned(Object*, KTDraggableObject* balloon) {
+        balloon->Sprites()->SetLocalRotation(-90);
+        balloon->Physics()->UpdateDragCollider();
+        balloon->Physics()->UpdateSupportCollider();
+    }
+};
+DESCRIBE(KTCBakeryBallonsRotationRespawn)
+.Needs<KTConstantSpawner>();
+
+// A monkey that hangs on a balloon and swings for ever.
+class KTCBakeryMoveMonkeyBalloon : public KTInteractive {
+    COMPONENT(KTCBakeryMoveMonkeyBalloon, KTInteractive)
+
+    void Start() override { MoveBalloon(); }
+    void MoveBalloon() {
+        SetLocalRotation(0);
+        Tween::RotateBy(this, kSwing, 1.5f).Ease(Ease::Linear).Then(this, &Self::Repeat);
+    }
+    void OnPointerDown(Object*, Vector2) override { Tween::Resume(this); }
+
+  private:
+    static constexpr float kSwing = 0.0416f;  // of a whole turn
+    void Repeat() { Tween::RotateBy(this, -2 * kSwing, 3).Ease(Ease::Linear).PingPong(); }
+};
+DESCRIBE(KTCBakeryMoveMonkeyBalloon)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,253 @@
+#include "behaviours/containers/stackable.h"
+#include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/work.h"
+
+// Food goes up and down between the juice bar's blue machines.
+namespace {
+
+void Switch(const std::vector<Ref<SpriteRenderer>>& lights, bool on) {
+    for (auto& light : lights)
+        if (light) light->SetEnabled(on);
+}
+
+// Breaks every now and then, and sparks until a tap mends it. Its first child is the whole wire, the second the torn
+// one.
+class KTCBakeryWire : public KTInteractive {
+    COMPONENT(KTCBakeryWire, KTInteractive)
+    bool isBroken = false;
+    float breakDelay = 2;  // seconds between two chances to break
+    Effect psInst;
+    Ref<AudioClip> breakSound, fixSound;
+
+    void Start() override {
+        crackle = LoopSound(breakSound);
+        After(breakDelay, &Self::RandomlyBreak);
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        if (!isBroken) return;
+        Show(false);
+        PlaySoundHere(fixSound);
+        CancelAfter(&Self::RandomlyBreak);
+        After(breakDelay, &Self::RandomlyBreak);
+    }
+
+  private:
+    void RandomlyBreak() {
+        bool breaks = Random::Below(9) >= 5;
+        breaks ? Show(true) : After(breakDelay, &Self::RandomlyBreak);
+    }
+    void Show(bool broken) {
+        isBroken = broken;
+        ShowOnlyChild(transform, broken ? 1 : 0);
+        psInst.Run(broken);
+        if (broken != crackle.IsPlaying()) broken ? crackle.Play() : crackle.Stop();
+    }
+    OwnSound crackle;
+};
+DESCRIBE(KTCBakeryWire, isBroken, breakDelay, psInst, breakSound, fixSound);
+
+// One of a pair that send each other what is put behind their doors. The children of a door are its pictures, from
+// closed to open. With a broken wire it only opens the hatch where the wire is.
+class KTCBakeryBlueMachine : public KTBehaviour {
+    COMPONENT(KTCBakeryBlueMachine, KTBehaviour)
+    Ref<AudioClip> openDoor, closeDoor, elevatorSound, clickAnimationSound;
+    std::vector<Ref<SpriteRenderer>> topLights;  // go on while it sends
+    std::vector<Ref<SpriteRenderer>> botLighs;   // blink where something arrives
+    Ref<KTEObjectAnimation> anim;                // that of the one that sends down
+    Ref<KTCBakeryWire> wire;
+    RComponent rBlueMachine;  // the other one
+    bool isOpen = false;
+    Ref<KTSocket> sock;
+    Ref<KTClickableObject> door;
+    Ref<KTEClickObjectAnimation> wiresDoor;
+
+    void WhenLoaded() override {
+        click = Below<KTClickableObject>();
+        Listen(click->OnPointerDown, &Self::Click_OnPointerDown);
+        Listen(sock->OnRemovedObject, &Self::Sock_OnRemovedObject);
+        Listen(door->OnPointerDown, &Self::Door_OnPointerDown);
+        SetLightsOff();
+        ShowDoor();
+    }
+
+    void ReceiveItem(KTDraggableObject* item) { sock->Receive(item); }
+    void DiscardItems() { sock->DiscardAll(); }
+    void SetLightsOff() { Switch(topLights, false), Switch(botLighs, false); }
+    void StartClosing() { MoveDoor(false); }
+    void StartLightAnimation() {
+        blinking.Stop();
+        blinking = StartRoutine(BotLightAnimation());
+    }
+
+  private:
+    static constexpr float kFrame = 0.1f, kLight = 0.1f, kSqueeze = 0.3f, kShoot = 0.1f;  // seconds
+    using Items = std::vector<Ref<KTDraggableObject>>;
+
+    // ---- the door
+    int LastFrame() const { return door->NumOfChilds() - 1; }
+    void ShowDoor() {
+        ShowOnlyChild(door->transform, isOpen ? LastFrame() : 0);
+        sock->SetCollider(isOpen);
+    }
+    void Door_OnPointerDown() {
+        if (moving || sending) return;
+        PlaySound(isOpen ? closeDoor : openDoor);
+        MoveDoor(!isOpen);
+    }
+    void MoveDoor(bool open) {
+        moving.Begin(this, float(LastFrame()) * kFrame, [=, this] {
+            swing.Stop();
+            isOpen = open;
+            ShowDoor();
+        });
+        sock->SetCollider(open);
+        swing.Stop();
+        swing = StartRoutine(YMoveDoor(open));
+    }
+    Routine YMoveDoor(bool open) {
+        for (int frame = 1; frame < LastFrame(); ++frame) {
+            co_await Seconds(kFrame);
+            ShowOnlyChild(door->transform, open ? frame : LastFrame() - frame);
+        }
+    }
+
+    // ---- sending
+    Ref<KTCBakeryBlueMachine> Partner() const { return rBlueMachine.GetTarget<KTCBakeryBlueMachine>(); }
+    void Click_OnPointerDown() {
+        if (moving || sending) return;
+        if (wire && wire->isBroken) {
+            if (wiresDoor && wiresDoor->index == 0) wiresDoor->PlayAnimation();
+            return;
+        }
+        blinking.Stop();
+        Switch(botLighs, false);
+        if (sock->Count() == 0) return;
+        PlaySoundHere(clickAnimationSound);
+        sending.Begin(this, float(topLights.size()) * kLight + kSqueeze + kShoot, &Self::HandOver);
+        sending.lock.Close(click);
+        for (auto& item : sock->DraggablesList())
+            if (!item->Below<KTEStackable>()) sending.lock.CloseAll(item);
+        for (auto& machine : {Ref(this), Partner()})
+            if (machine && machine->isOpen) machine->StartClosing();
+        run = StartRoutine(YSend(sock->DraggablesList()));
+    }
+    Routine YSend(Items items) {
+        for (auto& light : topLights) {
+            light->SetEnabled(true);
+            co_await Seconds(kLight);
+        }
+        if (anim) anim->PlayTheAnimation();
+        const float way = anim ? -1.5f : 1.5f, start = way / 5;
+        std::vector<Vector2> places;
+        for (auto& item : items) places.push_back(item->LocalPosition());
+        co_await Over(kSqueeze, [=](float part) {
+            for (size_t i = 0; i < items.size(); ++i) {
+                items[i]->SetScale(Lerp(Vector2(1, 1), Vector2(0.7f, 1.6f), part));
+                items[i]->SetLocalPosition(places[i] + Vector2(0, start * part));
+            }
+        });
+        co_await Over(kShoot, [=](float part) {
+            for (size_t i = 0; i < items.size(); ++i)
+                items[i]->SetLocalPosition(places[i] + Vector2(0, Lerp(start, way, part)));
+        });
+    }
+    void HandOver() {
+        run.Stop();
+        auto partner = Partner();
+        Items items = sock->DraggablesList();
+        SetLightsOff();
+        if (partner) {
+            PlaySoundHere(elevatorSound);
+            partner->DiscardItems();
+        }
+        for (auto& item : items) {
+            item->SetScale({1, 1});
+            item->SetLocalPosition({});
+            if (!partner) continue;
+            sock->Remove(item);
+            partner->ReceiveItem(item);
+        }
+        if (partner) partner->StartLightAnimation();
+    }
+    // Also what somebody takes out in the middle of it.
+    void Sock_OnRemovedObject(Object*, KTDraggableObject* item) {
+        SetLightsOff();
+        if (auto partner = Partner()) partner->SetLightsOff();
+        if (!sending) return;
+        run.Stop();
+        sending.Stop();
+        item->SetScale({1, 1});
+        for (auto& left : sock->DraggablesList()) left->SetScale({1, 1}), left->SetLocalPosition({});
+    }
+    Routine BotLightAnimation() {
+        for (int blink = 0; blink < 10; ++blink) {
+            Switch(botLighs, blink % 2 == 0);
+            co_await Seconds(0.2f);
+        }
+    }
+    Ref<KTClickableObject> click;  // starts it
+    Work moving, sending;          // the door; food
+    RoutineHandle run, swing, blinking;
+};
+DESCRIBE(KTCBakeryBlueMachine, openDoor, closeDoor, elevatorSound, clickAnimationSound, topLights, botLighs, anim, wire,
+         rBlueMachine, isOpen, sock, door, wiresDoor);
+METHODS(KTCBakeryBlueMachine, StartLightAnimation);
+
+// One end of a pair of lifts for food. Its button sends one thing to the other end, if that is free; both show it until
+// somebody takes it out there.
+class KTCBakeryBlueFoodEscalator : public KTBehaviour {
+    COMPONENT(KTCBakeryBlueFoodEscalator, KTBehaviour)
+    RComponent otherDoorR;  // the other end
+    Ref<KTSocket> ownSocket;
+    Ref<GameObject> botLights;                   // blink when something has come
+    std::vector<Ref<SpriteRenderer>> topLights;  // go on while it sends
+    RComponent rDoor;                            // closes before that
+
+    void WhenLoaded() override {
+        Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
+        Listen(ownSocket->OnRemovedObject, &Self::OwnSocket_OnRemovedObject);
+        botLights->SetActive(false);
+        Switch(topLights, false);
+    }
+
+  private:
+    Ref<KTCBakeryBlueFoodEscalator> Other() const { return otherDoorR.GetTarget<KTCBakeryBlueFoodEscalator>(); }
+    void Clickable_OnPointerDown() {
+        auto other = Other();
+        if (!other || sending || ownSocket->Count() == 0 || other->ownSocket->Count() > 0) return;
+        auto door = rDoor.GetTarget<KTClickableObject>();
+        auto pictures = door ? door->Get<KTEClickObjectAnimation>() : nullptr;
+        if (pictures && pictures->index != 0) door->SimulatePointerDown(door->WorldPosition());
+        sending = StartRoutine(lightLights());
+    }
+    Routine lightLights() {
+        for (auto& light : topLights) {
+            light->SetEnabled(true);
+            co_await Seconds(1);
+        }
+        auto food = ownSocket->FirstChild();
+        auto other = Other();
+        if (!food || !other) co_return;
+        ownSocket->Discard(food);
+        Switch(topLights, true);  // until it is taken out there
+        other->ownSocket->Receive(food);
+        other->blinking = other->StartRoutine(other->ToggleLights());
+    }
+    Routine ToggleLights() {
+        for (bool on = true;; on = !on) {
+            co_await Seconds(0.5f);
+            botLights->SetActive(on);
+        }
+    }
+    void OwnSocket_OnRemovedObject() {
+        sending.Stop(), blinking.Stop();
+        botLights->SetActive(false);
+        Switch(topLights, false);
+        if (auto other = Other()) Switch(other->topLights, false);
+    }
+    RoutineHandle sending, blinking;
+};
+DESCRIBE(KTCBakeryBlueFoodEscalator, otherDoorR, ownSocket, botLights, topLights, rDoor)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,78 @@
+#include "behaviours/generic/put_at_end.h"
+#include "behaviours/generic/work.h"
+
+namespace {
+
+// A cupboard with a bed in it. A tap folds the bed down, and up again when nobody lies there. Its first child is where
+// a finger folds it up, the second where it folds it down.
+class KTCBakeryFoldableBedWithCabinet : public KTBehaviour {
+    COMPONENT(KTCBakeryFoldableBedWithCabinet, KTBehaviour)
+    RGameObject cabinetBgWithBed;                // an animation, from folded up to down
+    RGameObject cabinetLeft, cabinetRight;       // the doors, which taps open
+    std::vector<Ref<Transform>> cabinetSockets;  // its shelves, which are out of the way while the bed is down
+    Ref<KTSocket> bedSocket;
+    bool isOpen = false;
+
+    void WhenLoaded() override {
+        Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
+        ShowState();
+    }
+
+  private:
+    static constexpr float kFolds = 0.3f, kAway = 100;  // seconds; units above the cupboard
+
+    void Clickable_OnPointerDown() {
+        if (folding || (isOpen && bedSocket->Count() > 0)) return;
+        folding.Begin(this, kFolds, &Self::HandleFolded);
+        folding.lock.Close(this);
+        bedSocket->SetActive(false);
+        ShowDoors(false);
+        Animation(cabinetBgWithBed)->PlayAnimation();
+        isOpen = !isOpen;
+    }
+    void HandleFolded() { ShowState(); }
+    static Ref<KTEClickObjectAnimation> Animation(const RGameObject& part) {
+        return part.IsAssigned() ? part.Target()->Get<KTEClickObjectAnimation>() : nullptr;
+    }
+    void ShowDoors(bool on) {
+        for (auto* door : {&cabinetLeft, &cabinetRight}) {
+            if (!door->IsAssigned()) continue;
+            door->Target()->SetActive(on);
+            if (!on) PutAtEnd(Animation(*door), false);
+        }
+    }
+    void ShowState() {
+        PutAtEnd(Animation(cabinetBgWithBed), isOpen);
+        ShowDoors(!isOpen);
+        for (auto& shelf : cabinetSockets) {
+            Vector3 place = shelf->LocalPosition();
+            shelf->SetLocalPosition({place.x, isOpen ? kAway : 0, place.z});
+        }
+        bedSocket->SetActive(isOpen);
+        auto area = Get<BoxCollider2D>(), model = transform->Child(isOpen ? 0 : 1)->gameObject->Get<BoxCollider2D>();
+        area->SetSize(model->Size());
+        area->SetOffset(model->Offset());
+    }
+    Work folding;
+};
+DESCRIBE(KTCBakeryFoldableBedWithCabinet, cabinetBgWithBed, cabinetLeft, cabinetRight, cabinetSockets, bedSocket,
+         isOpen);
+
+// Lies over whoever is in the bed.
+class KTCBakeryBlanket : public KTResponse {
+    COMPONENT(KTCBakeryBlanket, KTResponse)
+    RGameObject blanket;
+
+    void WhenLoaded() override { Show(); }
+    void OnReceivedObject(Object*, KTDraggableObject*) override { Show(); }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { Show(); }
+
+  private:
+    void Show() {
+        if (blanket.IsAssigned()) blanket.Target()->SetActive(Socket()->Count() > 0);
+    }
+};
+DESCRIBE(KTCBakeryBlanket, blanket)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,354 @@
+#include "behaviours/food/vessels.h"
+#include "core/objects/touch_lock.h"
+
+// Whatever fills cups in the juice bar beside the playground.
+namespace {
+
+void FillWith(const Ref<KTECup>& cup, Color drink) {
+    cup->color = drink;
+    if (cup->waterSprite) cup->waterSprite->SetColor(drink);
+    cup->FillAll();
+}
+
+// A tank with a gauge, a spout and a button for each juice. It fills itself again when a cup is taken from an empty
+// one.
+class KTCBakeryJuiceDispenserWithLevel : public KTBehaviour {
+    COMPONENT(KTCBakeryJuiceDispenserWithLevel, KTBehaviour)
+    struct WaterButton {
+        RECORD(WaterButton)
+        Ref<KTClickableObject> button;
+        Color color = kWhite;
+    };
+    std::vector<WaterButton> buttons;
+    Ref<ParticleSystem> particle;  // the stream; that of particleInstantiate, if there is one
+    Ref<KTSocket> socket;          // below the spout
+    Ref<SpriteRenderer> juiceLevel;
+    Ref<AudioClip> onSound, offSound, loopSound;
+    Effect particleInstantiate;
+    bool isPlaying = false;  // turned over by every press; then the next cup gets a drop at once
+
+    void Start() override { beginning = KeepSound(onSound), running = LoopSound(loopSound); }
+    void WhenLoaded() override {
+        if (particleInstantiate) particle = particleInstantiate->ParticleSystem();
+        for (auto& each : buttons) Listen(each.button->OnPointerDown, &Self::HandleClick);
+        Listen(socket->OnReceivedObject, &Self::HandleRecieve);
+        Listen(socket->OnRemovedObject, &Self::HandleRemove);
+        if (auto cup = socket->FirstChild()) item = cup->Get<KTELiquidItem>();
+    }
+    void HandleClickOnEmpty(bool playIt) {
+        if (item) return;
+        PlaySound(isPlaying);
+        Stream(playIt && !(particle && particle->IsPlaying()));
+    }
+
+  private:
+    static constexpr int kNone = -1;
+    static constexpr float kLow = 0.21f, kNearlyFull = 0.96f;
+
+    void HandleClick(Object* pressed, Vector2) {
+        isPlaying = !isPlaying;
+        auto found = std::find_if(buttons.begin(), buttons.end(), [=](auto& each) { return each.button == pressed; });
+        int before = pouring, next = int(found - buttons.begin());
+        StopFill();
+        if (item && item->IsFilled()) return;
+        PlaySound(false);
+        if (next == before || !item) return;
+        PlaySound(true);
+        Stream(true);
+        pouring = next;
+        filling = StartRoutine(YFill(found->color));
+    }
+    void HandleRecieve(Object*, KTDraggableObject* cup) {
+        refilling.Stop();
+        item = cup->Get<KTELiquidItem>();
+        if (!item || !isPlaying || buttons.empty()) return;
+        auto& first = buttons.front().button;
+        first->PointerDown(first->WorldPosition());
+        first->PointerUp(first->WorldPosition());
+        StopFill();
+    }
+    void HandleRemove() {
+        item = nullptr;
+        StopFill();
+        if (Level() <= kLow) refilling = StartRoutine(FillDispenser());
+    }
+    Routine YFill(Color juice) {
+        while (item && !item->IsFilled()) {
+            SetLevel(std::max(0.f, Level() - 0.02f));
+            item->Fill(0.05f, juice);
+            co_await Seconds(0.1f);
+        }
+        StopFill();
+        PlaySound(false);
+    }
+    Routine FillDispenser() {
+        while (Level() < kNearlyFull) {
+            SetLevel(Level() + 0.1f);
+            co_await Seconds(0.2f);
+        }
+        SetLevel(1);
+    }
+    void StopFill() {
+        filling.Stop();
+        running.Stop();
+        Stream(false);
+        pouring = kNone;
+    }
+    float Level() const { return juiceLevel->transform->LocalScale().y; }
+    void SetLevel(float part) { juiceLevel->transform->SetLocalScale({1, part, 1}); }
+    void Stream(bool on) {
+        if (!particle) return;
+        if (on) return particle->Play();
+        particle->Stop();
+        particle->Clear();
+    }
+    void PlaySound(bool isOn) {
+        isOn ? running.Play() : running.Stop();
+        if (!isOn) return void(Super::PlaySound(offSound));
+        if (socket->Count() > 0 && !beginning.IsPlaying()) beginning.Play();
+    }
+    OwnSound beginning, running;
+    int pouring = kNone;  // which juice
+    Ref<KTELiquidItem> item;
+    RoutineHandle filling, refilling;
+};
+DESCRIBE(KTCBakeryJuiceDispenserWithLevel, buttons, particle, socket, juiceLevel, onSound, offSound, loopSound,
+         particleInstantiate, isPlaying)
+.NotSaved();
+DESCRIBE(KTCBakeryJuiceDispenserWithLevel::WaterButton, button, color);
+METHODS(KTCBakeryJuiceDispenserWithLevel, HandleClickOnEmpty);
+
+// Its lever fills the cup below, one portion of a stock that comes back some time after it is used up. Without a cup it
+// spills for a moment.
+class KTCBakeryJuiceMachine : public KTInteractive {
+    COMPONENT(KTCBakeryJuiceMachine, KTInteractive)
+    Delegate OnIsFull;  // it doesn't pour any more
+    Delegate OnFilling;
+
+    Color32 liquidColor;
+    Ref<GameObject> liquidLevel;  // the gauge
+    Ref<AudioClip> sound, soundWithNoGlass;
+    Effect partInst;  // the stream
+    int refills = 10;
+    float refillInterval = 30;  // seconds
+    bool isOn = false;
+    bool refillWhenEmpty = true;
+    Ref<GameObject> leverOn, leverOff;
+    Ref<KTSocket> _socket;
+
+    int CurrentLevel() const { return _currentLevel; }
+    void SetCurrentLevel(int portions) {
+        _currentLevel = portions;
+        if (liquidLevel) liquidLevel->transform->SetLocalScale({1, float(portions) / float(std::max(1, refills)), 1});
+    }
+
+    void Start() override {
+        filling = KeepSound(sound), spilling = LoopSound(soundWithNoGlass);
+        SetCurrentLevel(refills);
+        Switch(false);  // a pour ends with the save
+    }
+    void WhenLoaded() override {
+        _socket->draggableIgnoreInterogations.Add(this, &Self::IgnoreInteractionWithDraggable);
+        Listen(_socket->OnReceivedObject, &Self::Socket_OnReceivedObject);
+        Listen(_socket->OnRemovedObject, &Self::Socket_OnRemovedObject);
+        if (auto cup = Cup()) Listen(cup->OnIsFull, &Self::Controller_OnIsFull);
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        if (_currentLevel <= 0) return Order();
+        if (isOn) {
+            CancelAfter(&Self::StopPouring);
+            return _socket->Count() > 0 ? Controller_OnIsFull() : StopPouring();
+        }
+        auto cup = Cup();
+        if (_socket->Count() == 0) {
+            Switch(true);
+            spilling.Play();
+            partInst.Play();
+            CancelAfter(&Self::StopPouring);
+            After(kSpills, &Self::StopPouring);
+        } else if (!cup || cup->IsFilled()) {
+            isOn = true;
+        } else {
+            filling.Play();
+            Fill(cup);
+            SetCurrentLevel(_currentLevel - 1);
+            if (_currentLevel == 0) Order();
+        }
+    }
+
+  private:
+    static constexpr float kSpills = 2;  // seconds
+
+    Ref<KTECup> Cup() const { return _socket->Below<KTECup>(); }
+    void Switch(bool on) {
+        isOn = on;
+        if (leverOn) leverOn->SetActive(on);
+        if (leverOff) leverOff->SetActive(!on);
+    }
+    void Order() {
+        if (!refillWhenEmpty) return;
+        After(refillInterval, &Self::Refill);
+    }
+    void Refill() {
+        CancelAfter(&Self::Refill);
+        SetCurrentLevel(refills);
+    }
+    void Fill(const Ref<KTECup>& cup) {
+        Switch(true);
+        partInst.Play();
+        FillWith(cup, liquidColor);
+        OnFilling(this);
+    }
+    void StopPouring() {
+        Switch(false);
+        filling.Stop(), spilling.Stop();
+        partInst.Clear();
+    }
+    bool IgnoreInteractionWithDraggable(KTDraggableObject* thing, Vector2) { return !thing->Below<KTECup>(); }
+    void Socket_OnReceivedObject() {
+        auto cup = Cup();
+        if (!cup) return;
+        Listen(cup->OnIsFull, &Self::Controller_OnIsFull);
+        CancelAfter(&Self::StopPouring);
+        if (!isOn) return;
+        cup->IsFilled() ? StopPouring() : Fill(cup);
+    }
+    void Socket_OnRemovedObject(Object*, KTDraggableObject* thing) {
+        if (auto cup = thing->Get<KTECup>()) {
+            cup->StopFilling();
+            Unlisten(cup->OnIsFull, &Self::Controller_OnIsFull);
+        }
+        StopPouring();
+        OnIsFull(this);
+    }
+    void Controller_OnIsFull() {
+        if (_socket->Count() == 0) return;
+        if (auto cup = Cup()) cup->StopFilling();
+        StopPouring();
+        OnIsFull(this);
+    }
+    OwnSound filling, spilling;
+    int _currentLevel = 0;  // portions
+};
+DESCRIBE(KTCBakeryJuiceMachine, liquidColor, liquidLevel, sound, soundWithNoGlass, partInst, refills, refillInterval,
+         isOn, refillWhenEmpty, leverOn, leverOff, _socket);
+
+// The steam above two machines, while at least one of them fills a cup.
+class KTCBakeryCoffeeMachineParticleSystem : public KTBehaviour {
+    COMPONENT(KTCBakeryCoffeeMachineParticleSystem, KTBehaviour)
+    Effect psInst;
+    Ref<KTCBakeryJuiceMachine> left, right;
+    bool leftIsOn = false, rightIsOn = false;
+
+    void Start() override {
+        leftIsOn = rightIsOn = false;  // as they are after a save
+        for (auto& machine : {left, right}) {
+            Listen(machine->OnFilling, &Self::HandleFilling);
+            Listen(machine->OnIsFull, &Self::HandleFull);
+        }
+    }
+
+  private:
+    void HandleFilling(Object* machine) { Set(machine, true); }
+    void HandleFull(Object* machine) { Set(machine, false); }
+    void Set(const Object* machine, bool on) {
+        (machine == left.get() ? leftIsOn : rightIsOn) = on;
+        psInst.Run(leftIsOn || rightIsOn);
+    }
+};
+DESCRIBE(KTCBakeryCoffeeMachineParticleSystem, psInst, left, right, leftIsOn, rightIsOn);
+
+// A water tap. While it runs, a cup that is held below is drawn under the spout and filled.
+class KTCBakeryFaucet : public KTInteractive {
+    COMPONENT(KTCBakeryFaucet, KTInteractive)
+    Ref<Transform> faucet;  // the handle
+    bool isOn = false;
+    Ref<SpriteRenderer> water;
+    float maxY = 0, minY = 0;  // the water's local height while it runs, and when it is off
+    Ref<AudioClip> waterSound, pourSound;
+    Effect psInst;
+    Ref<KTSocket> glassSocket;  // below the spout
+    float rotation = 0;         // degrees of the handle, when open
+    Vector2 glassPosition;      // of a cup, from the faucet
+
+    void Start() override {
+        running = LoopSound(waterSound), pouring = LoopSound(pourSound);
+        faucet->SetLocalEuler({0, 0, isOn ? rotation : 0});
+        SetWater(isOn, isOn);
+        Run();
+    }
+    void WhenLoaded() override {
+        Listen(glassSocket->OnDraggableHoldOverMe, &Self::GlassSocket_OnDraggableHoldOverMe);
+        Listen(glassSocket->OnDraggableExitOverMe, &Self::GlassSocket_OnDraggableExitOverMe);
+    }
+    void OnPointerDown(Object*, Vector2) override { StartRoutine(PlayAnimation()); }
+
+  private:
+    Routine PlayAnimation() {
+        constexpr float kTurn = 0.5f;  // seconds
+        LockFor(kTurn);
+        bool opens = !isOn;
+        if (!opens) psInst.Stop(), running.Stop();
+        co_await Tween::RotateTo(faucet, opens ? rotation : 0, kTurn).Local().Ease(Ease::Linear);
+        isOn = opens;
+        if (isOn) Run();
+        fading.Stop();
+        fading = StartRoutine(WaterFader(isOn));
+    }
+    Routine WaterFader(bool comes) {
+        co_await Seconds(comes ? 0.2f : 2);
+        float alpha = water->GetColor().a, height = water->transform->LocalPosition().y;
+        co_await Over(0.2f, [=, this](float part) { water->SetAlpha(Lerp(alpha, comes ? 1.f : 0.f, part)); });
+        co_await Over(2, [=, this](float part) { SetHeight(Lerp(height, comes ? maxY : minY, part)); });
+    }
+    void SetWater(bool seen, bool full) {
+        water->SetAlpha(seen ? 1 : 0);
+        SetHeight(full ? maxY : minY);
+    }
+    void SetHeight(float y) {
+        Vector3 place = water->transform->LocalPosition();
+        water->transform->SetLocalPosition({place.x, y, place.z});
+    }
+    void Run() {
+        psInst.Run(isOn);
+        isOn ? running.Play() : running.Stop();
+    }
+
+    void GlassSocket_OnDraggableHoldOverMe(Object*, KTDraggableObject* held, Vector2) {
+        auto cup = held->Get<KTECup>();
+        if (!cup) return;
+        if (!isOn) return Leave(cup);
+        held->SetWorldPosition(WorldPosition() + glassPosition);
+        if (std::exchange(alreadyCalled, true)) return;
+        pouring.Play();
+        Listen(cup->OnIsFull, &Self::HandleOnIsFull);
+        auto* stream = psInst.System();
+        FillWith(cup, stream ? stream->startColor.min : kWhite);
+    }
+    void GlassSocket_OnDraggableExitOverMe(Object*, KTDraggableObject* held, Vector2) {
+        if (auto cup = held->Get<KTECup>()) Leave(cup);
+    }
+    void Leave(const Ref<KTECup>& cup) {
+        if (!std::exchange(alreadyCalled, false)) return;
+        cup->StopFilling();
+        pouring.Stop();
+        Unlisten(cup->OnIsFull, &Self::HandleOnIsFull);
+    }
+    void HandleOnIsFull() { pouring.Stop(); }
+    OwnSound running, pouring;
+    RoutineHandle fading;
+    bool alreadyCalled = false;  // the cup that is held there is being filled
+};
+DESCRIBE(KTCBakeryFaucet, faucet, isOn, water, maxY, minY, waterSound, pourSound, psInst, glassSocket, rotation,
+         glassPosition)
+.NotSaved();
+
+// Takes cups only.
+class KTCBakeryFaucetSocket : public KTResponse {
+    COMPONENT(KTCBakeryFaucetSocket, KTResponse)
+    bool Refuses(KTDraggableObject* thing) override { return !thing->Get<KTECup>(); }
+};
+DESCRIBE(KTCBakeryFaucetSocket)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,32 @@
+#include "behaviours/generic/photo_machine.h"
+
+namespace {
+
+// A photo corner. Its photos fall out below the camera that took them.
+class KTCBakeryPhotograph : public KTCMallPhoto {
+    COMPONENT(KTCBakeryPhotograph, KTCMallPhoto)
+    Event<> OnPhotoTaken;
+    Ref<KTClickSpawner> spawner;
+
+    void WhenLoaded() override {
+        if (spawner) Listen(spawner->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned);
+    }
+    void SpawnPhoto(Ref<Object> camera) {
+        photoCamera = As<Component>(camera);
+        if (spawner) spawner->GenerateNewItem();
+        OnPhotoTaken();
+    }
+
+  private:
+    void Spawner_OnDraggableSpawned(Object*, KTDraggableObject* photo) {
+        Capture(photo);
+        photo->Physics()->SetKinematic(false);
+        if (photoCamera) photo->SetWorldPosition(photoCamera->transform->Position());
+        photo->BeginDrop();
+    }
+    Ref<Component> photoCamera;
+};
+DESCRIBE(KTCBakeryPhotograph, spawner);
+METHODS(KTCBakeryPhotograph, SpawnPhoto);
+
+}  // namespace

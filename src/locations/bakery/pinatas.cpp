@@ -1,0 +1,139 @@
+#include "behaviours/generic/effect.h"
+#include "engine/physics/rigidbody.h"
+
+namespace {
+
+// Swings on its rope when it is tapped, or hit with something that is held. After some hits it bursts and throws its
+// sweets about; later it hangs there again.
+class KTCBakeryPinatav2 : public KTBehaviour {
+    COMPONENT(KTCBakeryPinatav2, KTBehaviour)
+    Ref<KTSocket> pinataSockets;             // through which something is swung
+    Ref<KTClickableObject> pinataClickable;  // its body
+    Ref<GameObject> candyGameObject;         // this and the next are only kept
+    std::vector<Ref<GameObject>> candies;
+    Effect explosionInst, hitInst, tapInst;
+    Ref<AudioClip> destroyPinataSound, hitSound;
+    int destroyCount = kHits;
+    float respawnTime = 15;           // seconds
+    bool isPlayingAnimation = false;  // the last swing isn't over
+    Ref<KTClickSpawner> candySpawner;
+
+    Event<> OnPinataDestroyed;
+
+    void Start() override { isPlayingAnimation = false; }
+    void WhenLoaded() override {
+        Listen(candySpawner->OnDraggableSpawned, &Self::CandySpawner_OnDraggableSpawned);
+        Listen(pinataClickable->OnPointerDown, &Self::PinataClickable_OnPointerDown);
+        Listen(pinataSockets->OnDraggableDragOverMe, &Self::PinataSockets_OnDraggableDragOverMe);
+        if (!pinataClickable->Active()) Hang();
+    }
+
+  private:
+    static constexpr int kHits = 3, kMostCandies = 10;
+
+    void PinataClickable_OnPointerDown(Object*, Vector2 finger) {
+        if (destroyCount < 1) return ResetPinata();
+        --destroyCount;
+        tapInst.PlayAt(finger);
+        Push(finger);
+    }
+    void PinataSockets_OnDraggableDragOverMe(Object*, KTDraggableObject* stick, Vector2 finger) {
+        constexpr float kSwing = 0.9f;  // seconds
+        if (destroyCount < 1) return ResetPinata();
+        if (std::exchange(isPlayingAnimation, true)) return;
+        After(kSwing, &Self::ResetAnimation);
+        Tween::PunchRotation(stick, {0, 0, finger.x > WorldPosition().x ? 60.f : -60.f}, kSwing);
+        hitInst.PlayAt(WorldPosition());
+        Push(finger);
+        if (--destroyCount == 0) ResetPinata();
+    }
+    void ResetAnimation() { isPlayingAnimation = false; }
+    void Push(Vector2 from) {
+        constexpr float kPush = 6;
+        PlaySoundHere(hitSound);
+        pinataClickable->RigidbodyClickable()->AddForce({from.x > WorldPosition().x ? -kPush : kPush, 0},
+                                                        ForceMode2D::Impulse);
+    }
+
+    void ResetPinata() {
+        PlaySoundHere(destroyPinataSound);
+        explosionInst.Play();
+        int most = std::min(NumOfChilds(), kMostCandies);
+        for (int i = 0; i < most && i < candySpawner->poolTransform->ChildCount(); ++i) candySpawner->GenerateNewItem();
+        destroyCount = kHits;
+        pinataClickable->SetActive(false);
+        pinataSockets->SetCollider(false);
+        After(respawnTime, &Self::RespawnPinata);
+        OnPinataDestroyed();
+    }
+    void CandySpawner_OnDraggableSpawned(Object*, KTDraggableObject* candy) {
+        candy->BeginDrop();
+        KTUtilities::FreeTransform(candy);
+        candy->Physics()->SetKinematic(false);
+        candy->Physics()->AddForce({float(Random::Below(20) - 10), float(10 + Random::Below(10))},
+                                   ForceMode2D::Impulse);
+    }
+    void RespawnPinata() {
+        Hang();
+        explosionInst.Play();
+    }
+    void Hang() {
+        pinataClickable->SetActive(true);
+        pinataSockets->SetCollider(true);
+        auto body = pinataClickable->RigidbodyClickable();
+        body->SetAngularVelocity(0);
+        body->SetVelocity({});
+    }
+};
+DESCRIBE(KTCBakeryPinatav2, pinataSockets, pinataClickable, candyGameObject, candies, explosionInst, hitInst, tapInst,
+         destroyPinataSound, hitSound, destroyCount, respawnTime, isPlayingAnimation, candySpawner);
+
+// Loses a sweet with every tap. When its string is pulled it lets go of a handful and is gone for a while.
+class KTCBakeryPinata : public KTBehaviour {
+    COMPONENT(KTCBakeryPinata, KTBehaviour)
+    Ref<GameObject> pinata, pinataHolderTop;
+    Ref<GameObject> candyInstance;  // what its sweets are made from
+    Ref<KTClickableObject> clickable;
+    int spawnCounter = 5;  // one more than fall out at once
+
+    void WhenLoaded() override {
+        if (clickable) Listen(clickable->OnPointerDown, &Self::GenerateNewItem);
+        Show(true);
+    }
+    void GenerateNewItem() {
+        auto* candy = Instantiate(candyInstance.get(), transform);
+        candy->transform->SetLocalPosition({Random::Range(-0.6f, 0.6f), 1.805f, 0});
+        auto sweet = candy->Get<KTDraggableObject>();
+        sweet->Physics()->SetKinematic(false);
+        about.push_back(sweet);
+        if (about.size() > kMostAbout) TakeOldest();
+    }
+    void spawnCandies() {
+        if (!pinata->ActiveSelf()) return;
+        for (int i = 1; i < spawnCounter; ++i) GenerateNewItem();
+        if (auto* parent = transform->Parent())
+            Effect(parent->gameObject->Below<KTEInstantiateParticleSystem>()).Play();
+        Show(false);
+        After(15, &Self::SetPinataBack);
+    }
+
+  private:
+    static constexpr size_t kMostAbout = 12;  // sweets
+
+    void TakeOldest() {
+        auto sweet = about.front();
+        about.erase(about.begin());
+        if (sweet && !sweet->IsMoving() && !sweet->CurrentSocketParent()) Destroy(sweet->gameObject);
+    }
+    void SetPinataBack() { Show(true); }
+    void Show(bool on) {
+        pinata->SetActive(on);
+        pinataHolderTop->SetActive(on);
+        SetCollider(on);
+    }
+    std::vector<Ref<KTDraggableObject>> about;
+};
+DESCRIBE(KTCBakeryPinata, pinata, pinataHolderTop, candyInstance, clickable, spawnCounter);
+METHODS(KTCBakeryPinata, spawnCandies);
+
+}  // namespace

@@ -1,0 +1,162 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/switched_prop.h"
+#include "behaviours/generic/work.h"
+
+namespace {
+
+// Whoever is put on top slides down to its effect, and lands there on their feet.
+class KTCBakerySlide : public KTResponse {
+    COMPONENT(KTCBakerySlide, KTResponse)
+    Ref<AudioClip> slideSound, endSlideSound;
+
+    void Start() override { rushing = KeepSound(slideSound); }
+    void OnReceivedObject(Object*, KTDraggableObject* who) override {
+        constexpr float kSlides = 1.5f;  // seconds
+        _character = who->Get<KTECharacterController>();
+        if (_character && Distance(who->LocalPosition(), Bottom()) < 0.1f) return _character->ChangeToStanding();
+        rushing.Play();
+        if (!_character) return;
+        Tween::MoveTo(who, Bottom(), kSlides).Local().Ease(Ease::InSine);
+        sliding.Begin(this, kSlides, &Self::TweenComplete);
+    }
+    void OnRemovedObject(Object*, KTDraggableObject* who) override {
+        if (_character && _character->Draggable() != who) return;
+        Tween::Stop(who);
+        sliding.Stop();
+        rushing.Stop();
+    }
+
+  private:
+    Effect Splash() const { return Below<KTEInstantiateParticleSystem>(); }
+    Vector2 Bottom() const { return Splash() ? Splash()->LocalPosition() : Vector2(0.32f, -1.15f); }
+    void TweenComplete() {
+        if (!_character) return;
+        Tween::Stop(_character);
+        _character->SetLocalPosition(Bottom());
+        _character->ChangeToStanding();
+        Splash().Play();
+        PlaySoundHere(endSlideSound);
+    }
+    Ref<KTECharacterController> _character;  // the last one
+    Work sliding;
+    OwnSound rushing;
+};
+DESCRIBE(KTCBakerySlide, slideSound, endSlideSound);
+
+// Drums that somebody plays as long as they sit there.
+class KTCBakeryPlayDrums : public KTBehaviour {
+    COMPONENT(KTCBakeryPlayDrums, KTBehaviour)
+    std::vector<Ref<AudioClip>> audios;  // one for each drum, as are the effects
+    std::vector<Ref<GameObject>> drums;
+    std::vector<Ref<KTEInstantiateParticleSystem>> psInstances;
+    Ref<KTSocket> _charSocket;
+    float soundIntervalChange = 0.5f;  // seconds between two beats
+
+    void WhenLoaded() override {
+        Listen(_charSocket->OnReceivedObject, &Self::StartSequence);
+        Listen(_charSocket->OnRemovedObject, &Self::StopSequence);
+        if (_charSocket->Count() > 0) StartSequence();
+    }
+
+  private:
+    void StartSequence() {
+        StopSequence();
+        Every(0, soundIntervalChange, &Self::PlaySoundAndPS);
+    }
+    void StopSequence() {
+        CancelAfter(&Self::PlaySoundAndPS);
+        StopParticleSystems();
+    }
+    void PlaySoundAndPS() {
+        StopParticleSystems();
+        size_t beaten = size_t(Random::Below(int(audios.size())));
+        PlaySoundHere(audios[beaten]);
+        Effect(psInstances[beaten]).PlayAt(Vector2(drums[beaten]->transform->Position()) + Vector2(0, 0.5f));
+    }
+    void StopParticleSystems() {
+        for (auto& notes : psInstances) Effect(notes).Stop();
+    }
+};
+DESCRIBE(KTCBakeryPlayDrums, audios, drums, psInstances, _charSocket, soundIntervalChange);
+
+// A fan on the floor.
+class KTCBakeryFloorFan : public SwitchedProp {
+    COMPONENT(KTCBakeryFloorFan, SwitchedProp)
+    Ref<GameObject> fan;  // while it stands still
+    Effect psInt;         // the wind
+    Ref<KTEObjectAnimation> anim;
+    Ref<AudioClip> fanLoop;
+    float volume = 1;
+
+    void Start() override {
+        whileOn = {.seen = anim->gameObject, .hidden = fan, .sound = LoopSound(fanLoop, volume), .effect = psInt};
+        Super::Start();
+    }
+    void Switch(bool on) override {
+        Super::Switch(on);
+        if (on) return anim->PlayTheAnimation();
+        anim->StopAnimation();
+        anim->ResetAnimation();
+    }
+};
+DESCRIBE(KTCBakeryFloorFan, fan, isOn, psInt, anim, fanLoop, volume)
+.NotSaved();
+
+// A window that cracks at the first tap and breaks at the next. Its first child is the cracked pane, the second the
+// whole one.
+class KTCBakeryGlasses : public KTInteractive {
+    COMPONENT(KTCBakeryGlasses, KTInteractive)
+    Ref<AudioClip> glassTap, glassBreak;
+    bool isBroken = false;
+    int state = 1;                 // the pane that is seen
+    Ref<KTHovering> windowSocket;  // away with the pane
+    Ref<ParticleSystem> ps;        // shards
+    float respawnTime = 10;        // seconds until there is a new one
+
+    void Start() override { isBroken ? Break() : Show(state); }
+    void OnPointerDown(Object*, Vector2) override {
+        if (isBroken) return;
+        if (state == 0) {
+            if (ps) ps->Play();
+            PlaySound(glassBreak);
+            return Break();
+        }
+        PlaySound(glassTap);
+        Show(state - 1);
+    }
+
+  private:
+    static constexpr int kNone = -1, kWhole = 1;
+    void Break() {
+        Show(kNone);
+        LockFor(respawnTime);
+        After(respawnTime, &Self::Respawn);
+    }
+    void Respawn() { Show(kWhole); }
+    void Show(int pane) {
+        state = pane;
+        isBroken = pane == kNone;
+        for (int i = 0; i < NumOfChilds(); ++i)
+            if (auto picture = transform->Child(i)->gameObject->Get<SpriteRenderer>()) picture->SetEnabled(i == pane);
+        if (windowSocket) windowSocket->SetActive(!isBroken);
+    }
+};
+DESCRIBE(KTCBakeryGlasses, glassTap, glassBreak, isBroken, state, windowSocket, ps, respawnTime)
+.NotSaved();
+
+// A sandcastle: one tap, and it is dust.
+class KTCBakerySandTap : public KTInteractive {
+    COMPONENT(KTCBakerySandTap, KTInteractive)
+    Ref<AudioClip> tapSound;
+
+    void OnPointerDown(Object*, Vector2) override {
+        constexpr float kFalls = 0.5f;  // seconds
+        Effect(Get<KTEInstantiateParticleSystem>()).Play();
+        PlaySoundHere(tapSound);
+        Destroy(gameObject, kFalls);
+    }
+};
+DESCRIBE(KTCBakerySandTap, tapSound);
+
+}  // namespace

@@ -1,0 +1,163 @@
+#include "core/game/camera_manager.h"
+
+namespace {
+
+// A toy that flies to and fro above the playground by itself, with long rests. A tap stops it in the air and brings its
+// remote control, the next one lets it go on.
+class KTCRoamingHelicopter : public KTInteractive {
+    COMPONENT(KTCRoamingHelicopter, KTInteractive)
+    std::vector<Ref<GameObject>> states;  // pictures of its rotor
+    float time = 5;                       // seconds of a flight
+    bool randomStartInterval = true;      // it rests between flights
+    Ref<AudioClip> sound;
+    Vector2 roamFrom, roamTo;
+    Vector3 rotation;  // degrees, as it leans on the way to the second place
+    RComponent remote;
+    float moveBy = 5;  // units in three seconds, by the remote control
+    float roomLeftLimit = 0, roomRightLimit = 0, roomUpLimit = 0, roomDownLimit = 0;
+
+    void Start() override {
+        engine = LoopSound(sound, 0.8f);
+        ShowOnly(states, 0);
+    }
+    void RoomShown(bool shown) override {
+        if (!_roaming) {
+            StopMoving();
+            return ShowRemote(false);
+        }
+        StopRoaming();
+        shown ? CheckIfShouldRoam() : SetLocalPosition(roamFrom);
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        StopRoaming();
+        _roaming = !_roaming;
+        ShowRemote(!_roaming);
+        _roaming ? StartRoaming() : StartEngine();
+    }
+    void Update() override {
+        if (flies == Vector2()) return;
+        Vector2 place = LocalPosition();
+        bool isAtLimit = (flies.x < 0 && place.x <= roomLeftLimit) || (flies.x > 0 && place.x >= roomRightLimit) ||
+                         (flies.y > 0 && place.y >= roomUpLimit) || (flies.y < 0 && place.y <= roomDownLimit);
+        if (isAtLimit) return StopMoving();
+        SetLocalPosition(place + flies * (moveBy / 3 * Time::Delta()));
+        auto& camera = KTCameraManager::Instance();
+        camera->SetCameraXPosition(WorldPosition().x);
+        camera->Slide({}, 0.1f);  // the view comes along
+    }
+
+    void GoLeft() { Go({-1, 0}); }
+    void GoRight() { Go({1, 0}); }
+    void GoUp() { Go({0, 1}); }
+    void GoDown() { Go({0, -1}); }
+    void StopMoving() {
+        flies = {};
+        Tween::Stop(this);
+        SetLocalRotation(0);
+    }
+
+  private:
+    void ShowRemote(bool on);
+
+    void StartEngine() {
+        if (std::exchange(_engineStarted, true)) return;
+        Every(0.1f, 0.1f, &Self::SwitchStates);
+        engine.Play();
+    }
+    void StopEngine() {
+        CancelAfter(&Self::SwitchStates);
+        _engineStarted = false;
+        engine.Stop();
+    }
+    void SwitchStates() {
+        if (!states.empty()) ShowOnly(states, _currentState = (_currentState + 1) % int(states.size()));
+    }
+    void Face(bool back) {
+        for (auto* picture : gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) picture->SetFlip(back, false);
+        SetLocalRotation(back ? -rotation.z : rotation.z);
+    }
+
+    void CheckIfShouldRoam() {
+        if (!randomStartInterval) return StartRoaming();
+        StopEngine();
+        After(float(15 + Random::Below(15)), &Self::StartRoaming);
+    }
+    void StartRoaming() {
+        StartEngine();
+        Face(!_start);
+        auto flight = Tween::MoveTo(this, _start ? roamTo : roamFrom, time).Local().Ease(Ease::Linear);
+        flight.Then(this, &Self::SwitchRoamingDirection);
+    }
+    void SwitchRoamingDirection() {
+        _start = !_start;
+        Face(!_start);
+        SetLocalRotation(0);
+        CheckIfShouldRoam();
+    }
+    void StopRoaming() {
+        CancelAfter(&Self::StartRoaming);
+        StopEngine();
+        StopMoving();
+    }
+    void Go(Vector2 way) {
+        flies = way;
+        way.x != 0 ? Face(way.x > 0) : SetLocalRotation(0);
+    }
+    bool _roaming = true, _engineStarted = false;
+    bool _start = true;  // the next flight goes to the second place
+    int _currentState = 0;
+    Vector2 flies;  // by its remote control
+    OwnSound engine;
+};
+DESCRIBE(KTCRoamingHelicopter, states, time, randomStartInterval, sound, roamFrom, roamTo, rotation, remote, moveBy,
+         roomLeftLimit, roomRightLimit, roomUpLimit, roomDownLimit)
+.NotSaved();
+
+// Its four buttons, in the corner of the screen.
+class KTCRoamingHelicopterRemote : public KTBehaviour {
+    COMPONENT(KTCRoamingHelicopterRemote, KTBehaviour)
+    Ref<KTClickableObject> left, right, up, down;
+    RComponent rHelicopter;
+
+    void Start() override {
+        home = transform->Parent();
+        Toggle(false);
+        auto helicopter = rHelicopter.GetTarget<KTCRoamingHelicopter>();
+        if (!helicopter) return;
+        auto join = [&](const Ref<KTClickableObject>& button, void (KTCRoamingHelicopter::*go)()) {
+            button->OnPointerDown.Add(helicopter.get(), go);
+            button->OnPointerUp.Add(helicopter.get(), &KTCRoamingHelicopter::StopMoving);
+        };
+        join(left, &KTCRoamingHelicopter::GoLeft), join(right, &KTCRoamingHelicopter::GoRight);
+        join(up, &KTCRoamingHelicopter::GoUp), join(down, &KTCRoamingHelicopter::GoDown);
+    }
+    void BeforeSave() override { Toggle(false); }
+    void Toggle(bool enable) {
+        SetActive(enable);
+        auto camera = KTCameraManager::Instance()->GameCamera();
+        transform->SetParent(enable ? camera->transform : home.get(), false);
+        enable ? PutInCorner(camera->View()) : SetLocalPosition({});
+    }
+
+  private:
+    void PutInCorner(Rect view) {
+        constexpr float kGap = 0.2f;
+        constexpr int kInFront = 32001;
+        SetLocalPositionZ(1);
+        Rectangle size = KTUtilities::CalculateBoundsFromRenderers(this);
+        SetWorldPosition({view.XMax() - kGap - size.width / 2, view.y + kGap + size.height / 2});
+        if (auto picture = Get<SpriteRenderer>()) {
+            picture->SetSortingLayer("S_DRAGGABLE");
+            picture->SetSortingOrder(kInFront);
+        }
+        for (auto& button : {left, right, up, down}) button->UpdateSorting(kInFront + 1, SpriteLayer::S_DRAGGABLE);
+    }
+    Ref<Transform> home;
+};
+DESCRIBE(KTCRoamingHelicopterRemote, left, right, up, down, rHelicopter);
+
+void KTCRoamingHelicopter::ShowRemote(bool on) {
+    if (auto control = remote.GetTarget<KTCRoamingHelicopterRemote>()) control->Toggle(on);
+}
+
+}  // namespace

@@ -1,0 +1,135 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/characters/hands.h"
+#include "core/objects/touch_lock.h"
+
+// What becomes of those who sit down in the rooms beside the playground.
+namespace {
+
+// The base of seats on which hands are closed. Whoever waits in the menu strip has them free.
+class HandsFreeSeat : public KTBehaviour {
+    COMPONENT(HandsFreeSeat, KTBehaviour)
+
+  protected:
+    HandsFreeSeat() = default;
+    virtual void CloseHands(KTECharacterController* who, bool close) {
+        for (auto& hand : {who->socketData.leftHand, who->socketData.rightHand}) OpenHand(hand, !close, this);
+    }
+    void Watch(const Ref<KTSocket>& seat) {
+        if (!seat) return;
+        Listen(seat->OnReceivedObject, &Self::HandleSit);
+        Listen(seat->OnRemovedObject, &Self::HandleStand);
+        if (auto who = seat->FirstChild()) HandleSit(nullptr, who);
+    }
+
+  private:
+    void HandleSit(Object*, KTDraggableObject* guest) {
+        auto who = guest->Get<KTECharacterController>();
+        if (!who) return;
+        CloseHands(who, true);
+        Listen(who->OnBecameVisible, &Self::HandleSeen);
+        Listen(who->OnBecameInvisible, &Self::HandleHidden);
+    }
+    void HandleStand(Object*, KTDraggableObject* guest) {
+        auto who = guest->Get<KTECharacterController>();
+        if (!who) return;
+        CloseHands(who, false);
+        Unlisten(who->OnBecameVisible, &Self::HandleSeen);
+        Unlisten(who->OnBecameInvisible, &Self::HandleHidden);
+    }
+    void HandleSeen(Object* who) { CloseHands(As<KTECharacterController>(who), true); }
+    void HandleHidden(Object* who) { CloseHands(As<KTECharacterController>(who), false); }
+};
+DESCRIBE(HandsFreeSeat);
+
+// A toilet. Two lights say that it is taken; whoever sits there is heard after a while, and then the water. A tap on
+// the lid closes the seat, or opens it.
+class KTCBakeryToilet : public HandsFreeSeat {
+    COMPONENT(KTCBakeryToilet, HandsFreeSeat)
+    Ref<SpriteRenderer> redButton1, redButton2;
+    Ref<KTClickableObject> ktc;  // the lid
+    Ref<KTSocket> sock;
+    Ref<AudioClip> sound, flushSound;
+
+    void WhenLoaded() override {
+        Watch(sock);
+        Listen(sock->OnReceivedObject, &Self::Sock_OnReceivedObject);
+        Listen(sock->OnRemovedObject, &Self::Sock_OnRemovedObject);
+        Listen(ktc->OnPointerDown, &Self::Ktc_OnPointerDown);
+        ShowTaken(sock->Count() > 0);
+    }
+
+  private:
+    void Ktc_OnPointerDown() { sock->SetCollider(!sock->Collider()->Enabled()); }
+    void Sock_OnReceivedObject() {
+        ShowTaken(true);
+        After(float(2 + Random::Below(8)), &Self::PlaySounds);
+    }
+    void Sock_OnRemovedObject() {
+        ShowTaken(false);
+        CancelAfter(&Self::PlaySounds);
+    }
+    void PlaySounds() {
+        constexpr float kUntilFlush = 3;  // seconds
+        PlaySoundHere(sound);
+        After(kUntilFlush, &Self::Flush);
+    }
+    void Flush() { PlaySoundHere(flushSound); }
+    void ShowTaken(bool on) {
+        for (auto& light : {redButton1, redButton2}) light->SetEnabled(on);
+    }
+};
+DESCRIBE(KTCBakeryToilet, redButton1, redButton2, ktc, sock, sound, flushSound);
+
+// Needs the left hand of whoever sits there; what it holds stays in it.
+class KTCBakeryDisableHand : public HandsFreeSeat {
+    COMPONENT(KTCBakeryDisableHand, HandsFreeSeat)
+    void WhenLoaded() override { Watch(Get<KTSocket>()); }
+
+  protected:
+    void CloseHands(KTECharacterController* who, bool close) override {
+        close ? hand.Close(who->socketData.leftHand) : hand.Open();
+    }
+
+  private:
+    TouchLock hand;
+};
+DESCRIBE(KTCBakeryDisableHand);
+
+// Needs both hands, and they are emptied.
+class KTCCharHandDisabler : public HandsFreeSeat {
+    COMPONENT(KTCCharHandDisabler, HandsFreeSeat)
+    Ref<KTSocket> socket;
+    void WhenLoaded() override { Watch(socket); }
+};
+DESCRIBE(KTCCharHandDisabler, socket);
+
+// A seat on which the old and the young sit in different places.
+class KTCCharCustomSocketPositions : public KTBehaviour {
+    COMPONENT(KTCCharCustomSocketPositions, KTBehaviour)
+    bool setAdults = true;
+    Vector2 adultsPositions;
+    bool setTeens = true;
+    Vector2 teensPositions;
+    bool setKids = true;
+    Vector2 kidsPositions;
+    bool setBabies = true;
+    Vector2 babiesPositions;
+
+    void WhenLoaded() override { Listen(Get<KTSocket>()->OnReceivedObject, &Self::Socket_OnReceivedObject); }
+
+  private:
+    void Socket_OnReceivedObject(Object*, KTDraggableObject* guest) {
+        auto who = guest->Above<KTECharacterController>();
+        if (!who) return;
+        const std::pair<bool, Vector2> places[] = {{setAdults, adultsPositions},
+                                                   {setTeens, teensPositions},
+                                                   {setKids, kidsPositions},
+                                                   {setBabies, babiesPositions}};
+        auto& [isSet, place] = places[int(who->bodyType)];
+        if (isSet) guest->transform->SetLocalPosition(place);
+    }
+};
+DESCRIBE(KTCCharCustomSocketPositions, setAdults, adultsPositions, setTeens, teensPositions, setKids, kidsPositions,
+         setBabies, babiesPositions);
+
+}  // namespace

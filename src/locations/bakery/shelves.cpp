@@ -1,0 +1,58 @@
+#include "behaviours/generic/frame_animation.h"
+#include "core/objects/touch_lock.h"
+
+// What decides whether the shelves of the bakery's rooms take anything.
+namespace {
+
+// Places behind a door, which can be had while it stands open.
+class KTCBakeryDisableSocketObjectAnim : public KTBehaviour {
+    COMPONENT(KTCBakeryDisableSocketObjectAnim, KTBehaviour)
+    RGameObject door;  // an animation, from closed to open
+    std::vector<Ref<BoxCollider2D>> socketsBxcl;
+
+    void WhenLoaded() override {
+        auto leaf = door.IsAssigned() ? door.Target()->Get<KTEClickObjectAnimation>() : nullptr;
+        if (!leaf) return;
+        Listen(leaf->onStartAnimReached, &Self::Door_onStartAnimReached);
+        Listen(leaf->onEndAnimReached, &Self::Door_onEndAnimReached);
+    }
+
+  private:
+    void Door_onStartAnimReached() { Open(false); }
+    void Door_onEndAnimReached() { Open(true); }
+    void Open(bool open) {
+        for (auto& place : socketsBxcl) place->SetEnabled(open);
+    }
+};
+DESCRIBE(KTCBakeryDisableSocketObjectAnim, door, socketsBxcl);
+
+// Shelves that a tap opens and closes. Nothing goes in or out while they are closed.
+class KTCBakeryShelves : public KTInteractive {
+    COMPONENT(KTCBakeryShelves, KTInteractive)
+    std::vector<Ref<KTSocket>> socketList;
+    bool isOpen = false;
+
+    void WhenLoaded() override { Set(isOpen); }
+    void OnPointerDown(Object*, Vector2) override { Set(!isOpen); }
+
+  private:
+    void Set(bool open) {
+        isOpen = open;
+        closed.Open();
+        if (!open)
+            for (auto& place : socketList) closed.CloseAll(place);
+    }
+    TouchLock closed;
+};
+DESCRIBE(KTCBakeryShelves, socketList, isOpen);
+
+// Doesn't take what has this in its name.
+class KTCBakeryComponentAccepter : public KTResponse {
+    COMPONENT(KTCBakeryComponentAccepter, KTResponse)
+    std::string namee;
+
+    bool Refuses(KTDraggableObject* thing) override { return NameContains(thing, namee, Letters::AnyCase); }
+};
+DESCRIBE(KTCBakeryComponentAccepter, namee);
+
+}  // namespace

@@ -1,0 +1,174 @@
+#include "behaviours/containers/boxes.h"
+#include "behaviours/generic/put_at_end.h"
+#include "engine/animate/animator.h"
+
+// Small things in the bakery's rooms that answer a tap or what is put into them.
+namespace {
+
+// A picture frame: it jumps, and shows the next picture.
+class KTCBakeryMemories : public KTInteractive {
+    COMPONENT(KTCBakeryMemories, KTInteractive)
+    std::vector<Ref<Sprite>> sprites;
+    Ref<AudioClip> sound;
+    int currInt = 0;
+
+    void Start() override { shutter = KeepSound(sound); }
+    void BeforeSave() override { SetScale({1, 1}); }
+    void OnPointerDown(Object*, Vector2) override {
+        if (memory || sprites.empty()) return;
+        memory = StartRoutine(ChangeWallpaper());
+        shutter.Play();
+    }
+
+  private:
+    Routine ChangeWallpaper() {
+        co_await Resize(1, 1.2f);
+        currInt = (currInt + 1) % int(sprites.size());
+        Below<SpriteRenderer>()->SetSprite(sprites[size_t(currInt)]);
+        co_await Resize(1.2f, 1);
+    }
+    Routine Resize(float from, float to) {
+        co_await Over(0.1f, [=, this](float part) {
+            float size = Lerp(from, to, part);
+            SetScale({size, size});
+        });
+    }
+    RoutineHandle memory;
+    OwnSound shutter;
+};
+DESCRIBE(KTCBakeryMemories, sprites, sound, currInt)
+.NotSaved();
+
+// A cash register. Its drawer springs open at the third tap, and something is in it.
+class KTCBakeryCashRegister : public KTInteractive {
+    COMPONENT(KTCBakeryCashRegister, KTInteractive)
+    Ref<AudioClip> openSound, closeSound, catchingSound;
+    Ref<KTClickSpawner> spawner;
+    int numberTimesClicked = 0, clickTimeNeeded = 3;
+    std::string open, close;  // states of its animator
+    bool isOpen = false;
+
+    void Start() override { Show(isOpen); }
+    void OnPointerDown(Object*, Vector2) override {
+        if (isOpen) {
+            Show(false);
+            return void(PlaySound(closeSound));
+        }
+        if (++numberTimesClicked < clickTimeNeeded) return;
+        numberTimesClicked = 0;
+        Show(true);
+        PlaySound(openSound);
+        PlaySound(catchingSound);
+        if (spawner) spawner->GenerateNewItem();
+    }
+
+  private:
+    void Show(bool opened) {
+        isOpen = opened;
+        if (auto drawer = Get<Animator>()) drawer->Play(opened ? open : close);
+    }
+};
+DESCRIBE(KTCBakeryCashRegister, openSound, closeSound, catchingSound, spawner, numberTimesClicked, clickTimeNeeded,
+         open, close, isOpen)
+.NotSaved();
+
+// A keyboard: every third tap brings something else onto its screen.
+class KTCBakeryChangeScreenKeyboard : public KTInteractive {
+    COMPONENT(KTCBakeryChangeScreenKeyboard, KTInteractive)
+    int screenNumber = 0;  // of the children of screenParent, the first ones
+    Ref<Transform> screenParent;
+
+    void OnPointerDown(Object*, Vector2) override {
+        constexpr int kTaps = 3;
+        if (++clickcc < kTaps) return;
+        clickcc = 0;
+        int shown = 0;
+        while (shown < screenNumber - 1 && !screenParent->Child(shown)->gameObject->ActiveSelf()) ++shown;
+        ShowOnlyChild(screenParent, (shown + 1) % screenNumber);
+    }
+
+  private:
+    int clickcc = 0;
+};
+DESCRIBE(KTCBakeryChangeScreenKeyboard, screenNumber, screenParent)
+.NotSaved();
+
+// Wraps what lies in its place into a new gift box.
+class KTCBakeryGiftWrapper : public KTInteractive {
+    COMPONENT(KTCBakeryGiftWrapper, KTInteractive)
+    Ref<KTSocket> socket;
+
+    void OnPointerDown(Object*, Vector2) override {
+        auto thing = socket->FirstChild();
+        auto spawner = Below<KTClickSpawner>();
+        if (!thing || NameContains(thing, "giftBox") || spawner->AvailItemsCount() < 1) return;
+        spawner->GenerateNewItem();
+        auto box = spawner->SpawnedDraggable();
+        box->BeginDrop();
+        Effect(box->Below<KTEInstantiateParticleSystem>()).Play();
+        StartRoutine(Wrap(thing, box->Get<KTEMallGiftBox>()));
+    }
+
+  private:
+    Routine Wrap(Ref<KTDraggableObject> thing, Ref<KTEMallGiftBox> box) {
+        co_await NextFrame();  // a new box begins shut
+        if (!thing || !box || !socket->Contains(thing)) co_return;
+        socket->Remove(thing);
+        PutAtEnd(box->anim, true);  // it opens, and closes over the thing
+        box->socket->Receive(thing);
+    }
+};
+DESCRIBE(KTCBakeryGiftWrapper, socket)
+.NotSaved();
+
+// Bubbles, steam or the like, which a tap starts and stops.
+class KTCBakeryPlayPSOnMouseDown : public KTInteractive {
+    COMPONENT(KTCBakeryPlayPSOnMouseDown, KTInteractive)
+    void OnPointerDown(Object*, Vector2) override {
+        isOn = !isOn;
+        Effect(Below<KTEInstantiateParticleSystem>()).Run(isOn);
+    }
+
+  private:
+    bool isOn = false;
+};
+DESCRIBE(KTCBakeryPlayPSOnMouseDown)
+.NotSaved();
+
+// The same for what is put into a socket.
+class KTCBakeryPlayParticleSystemOnReceive : public KTResponse {
+    COMPONENT(KTCBakeryPlayParticleSystemOnReceive, KTResponse)
+    Effect partInst;
+    float stopDelay = -1;  // seconds; -1: it isn't stopped
+
+    void OnReceivedObject(Object*, KTDraggableObject*) override {
+        partInst.Play();
+        if (stopDelay != -1) After(stopDelay, &Self::StopPS);
+    }
+    void StopPS() { partInst.Stop(); }
+};
+DESCRIBE(KTCBakeryPlayParticleSystemOnReceive, partInst, stopDelay)
+.NotSaved();
+METHODS(KTCBakeryPlayParticleSystemOnReceive, StopPS);
+
+// Every tap makes something so many times as large; -1 turns it over.
+class KTCClickScaleMultiplier : public KTInteractive {
+    COMPONENT(KTCClickScaleMultiplier, KTInteractive)
+    Ref<Transform> scaleTransform;
+    Vector3 multiplyBy{1, 1, 1};
+    float delay = 0;  // seconds until the next tap counts
+
+    void OnPointerDown(Object*, Vector2) override {
+        if (!Time::IsPast(next)) return;
+        next = Time::Now() + delay;
+        Vector3 size = scaleTransform->LocalScale();
+        scaleTransform->SetLocalScale({size.x * multiplyBy.x, size.y * multiplyBy.y, size.z * multiplyBy.z});
+    }
+
+  private:
+    float next = 0;
+};
+DESCRIBE(KTCClickScaleMultiplier, scaleTransform, multiplyBy, delay)
+.NotSaved();
+
+}  // namespace

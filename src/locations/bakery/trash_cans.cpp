@@ -1,0 +1,95 @@
+#include "behaviours/generic/effect.h"
+
+// Where the rubbish of the bakery's rooms goes.
+namespace {
+
+// Lifts its lid for whatever is held above it, and for a moment when it is tapped.
+class KTCBakeryTrashOwner : public KTBehaviour {
+    COMPONENT(KTCBakeryTrashOwner, KTBehaviour)
+    Ref<KTSocket> trashCanSocket;
+    Ref<KTClickableObject> trashCanClickable;
+    Ref<AudioClip> openedSound, closedSound;
+    bool isOpened = false;
+    Ref<SpriteRenderer> closedState, opennedState;
+
+    void WhenLoaded() override {
+        Listen(trashCanSocket->OnDraggableEnterOverMe, &Self::Socket_OnDraggableEnterOverMe);
+        Listen(trashCanSocket->OnDraggableExitOverMe, &Self::CloseSoon);
+        Listen(trashCanSocket->OnReceivedObject, &Self::CloseSoon);
+        Listen(trashCanClickable->OnPointerDown, &Self::TrashCanClickable_OnPointerDown);
+        Show(false);
+    }
+
+  private:
+    void Socket_OnDraggableEnterOverMe() {
+        CancelAfter(&Self::CloseCap);
+        if (!isOpened) Open();
+    }
+    void CloseSoon() { CloseAfter(0.5f); }
+    void TrashCanClickable_OnPointerDown() {
+        if (isOpened) return Show(false);
+        Open();
+        CloseAfter(1);
+    }
+    void CloseAfter(float seconds) {
+        CancelAfter(&Self::CloseCap);
+        if (isOpened) After(seconds, &Self::CloseCap);
+    }
+    void Open() {
+        Show(true);
+        PlaySoundHere(openedSound);
+    }
+    void CloseCap() {
+        if (!isOpened) return;
+        Show(false);
+        PlaySoundHere(closedSound);
+    }
+    void Show(bool opened) {
+        isOpened = opened;
+        closedState->SetEnabled(!opened), opennedState->SetEnabled(opened);
+    }
+};
+DESCRIBE(KTCBakeryTrashOwner, trashCanSocket, trashCanClickable, openedSound, closedSound, isOpened, closedState,
+         opennedState);
+
+// Takes back what is put on it. A sign shows that, while something is held there.
+class KTCBakerySellingTrash : public KTBehaviour {
+    COMPONENT(KTCBakerySellingTrash, KTBehaviour)
+    Ref<KTSocket> sock;
+    Ref<SpriteRenderer> trash;  // the sign
+
+    void WhenLoaded() override {
+        Listen(sock->OnReceivedObject, &Self::Sock_OnReceivedObject);
+        Listen(sock->OnDraggableEnterOverMe, &Self::Sock_OnDraggableEnterOverMe);
+        Listen(sock->OnDraggableExitOverMe, &Self::Sock_OnDraggableExitOverMe);
+        trash->SetEnabled(false);
+    }
+
+  private:
+    void Sock_OnReceivedObject(Object*, KTDraggableObject* thing) {
+        thing->DestroyMe();
+        trash->SetEnabled(false);
+    }
+    void Sock_OnDraggableEnterOverMe() { trash->SetEnabled(true); }
+    void Sock_OnDraggableExitOverMe() { trash->SetEnabled(false); }
+};
+DESCRIBE(KTCBakerySellingTrash, sock, trash)
+.NotSaved();
+
+// A button that lets what lies in a place disappear.
+class KTCBakeryTrash : public KTInteractive {
+    COMPONENT(KTCBakeryTrash, KTInteractive)
+    Ref<KTSocket> decorSocket;
+
+    void OnPointerDown(Object*, Vector2) override {
+        auto thing = decorSocket->FirstChild();
+        if (!thing) return;
+        decorSocket->Remove(thing);
+        thing->DestroyMe();
+        Effect(Below<KTEInstantiateParticleSystem>()).Play();
+    }
+};
+DESCRIBE(KTCBakeryTrash, decorSocket)
+.NotSaved();
+
+}  // namespace

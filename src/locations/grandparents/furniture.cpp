@@ -1,0 +1,271 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/containers/stackable.h"
+#include "behaviours/generic/frame_animation.h"
+#include "core/objects/touch_lock.h"
+#include "engine/animate/animator.h"
+#include "engine/machine/state_machine.h"
+
+// Seats and beds that move, and what opens.
+namespace {
+
+// Folds away when nobody lies in it; what else did falls out.
+class KTCGrandparentsAutoBed : public KTBehaviour {
+    COMPONENT(KTCGrandparentsAutoBed, KTBehaviour)
+    Ref<KTSocket> bedLeft, bedRight;
+
+    void Start() override {
+        Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleTap);
+        Listen(Get<KTEObjectAnimation>()->onEndAnimReached, &Self::HandleOpen);
+        Listen(Get<KTEObjectAnimation>()->onStartAnimReached, &Self::HandleFolded);
+    }
+    void WhenLoaded() override { SetPlaces(Get<KTEObjectAnimation>()->index > 0); }
+
+  private:
+    void HandleTap() {
+        auto bed = Get<KTEObjectAnimation>();
+        if (bed->isPlaying || Below<KTECharacterController>()) return;
+        SetPlaces(false);
+        bed->PlayTheAnimation();
+    }
+    void HandleOpen() { SetPlaces(true); }
+    void HandleFolded() { bedLeft->DiscardAll(), bedRight->DiscardAll(); }
+    void SetPlaces(bool on) { bedLeft->SetCollider(on), bedRight->SetCollider(on); }
+};
+DESCRIBE(KTCGrandparentsAutoBed, bedLeft, bedRight);
+
+// Its animation moves whoever sits in it.
+class KTCGrandparentsMovingChair : public KTBehaviour {
+    COMPONENT(KTCGrandparentsMovingChair, KTBehaviour)
+    Vector3 socketPositionState2, socketPositionState3;
+    RComponent rChair;
+
+    void WhenLoaded() override {
+        seat = rChair.GetTarget<KTSocket>();
+        if (!seat) return;
+        home = seat->LocalPosition3();
+        Listen(seat->OnReceivedObject, &Self::Show);
+        Listen(seat->OnRemovedObject, &Self::Show);
+        Show();
+    }
+    void BeforeSave() override { SetPositionForSocketState1(); }
+    void SetPositionForSocketState1() { Place(home); }
+    void SetPositionForSocketState2() { Place(socketPositionState2); }
+    void SetPositionForSocketState3() { Place(socketPositionState3); }
+
+  private:
+    void Place(Vector3 place) {
+        if (seat) seat->transform->SetLocalPosition(place);
+    }
+    void Show() {
+        Get<Animator>()->Play(seat->Count() ? "Play" : "Default");
+        if (!seat->Count()) Place(home);
+    }
+    Ref<KTSocket> seat;
+    Vector3 home;
+};
+DESCRIBE(KTCGrandparentsMovingChair, socketPositionState2, socketPositionState3, rChair)
+.NotSaved();
+METHODS(KTCGrandparentsMovingChair, SetPositionForSocketState1, SetPositionForSocketState2, SetPositionForSocketState3);
+
+class KTCGrandparentsRockingChair : public KTBehaviour {
+    COMPONENT(KTCGrandparentsRockingChair, KTBehaviour)
+    Ref<KTSocket> socket;
+    Ref<AudioClip> loopSound;
+    std::vector<Vector2> socketPositions;  // for each picture
+
+    void Start() override {
+        creaking = LoopSound(loopSound, 0.1f);
+        Listen(socket->OnReceivedObject, &Self::Show);
+        Listen(socket->OnRemovedObject, &Self::Show);
+    }
+    void WhenLoaded() override { Show(); }
+    void LateUpdate() override {
+        auto chair = Get<KTEObjectAnimation>();
+        for (size_t i = 0; i < socketPositions.size() && i < chair->objects.size(); ++i)
+            if (chair->objects[i]->ActiveSelf()) return socket->SetLocalPosition(socketPositions[i]);
+    }
+
+  private:
+    void Show() {
+        auto chair = Get<KTEObjectAnimation>();
+        if (socket->Count()) {
+            creaking.Play();
+            if (!chair->isPlaying) chair->PlayTheAnimation();
+            return;
+        }
+        creaking.Stop();
+        chair->StopAnimation();
+        chair->ResetAnimation();
+    }
+    OwnSound creaking;
+};
+DESCRIBE(KTCGrandparentsRockingChair, socket, loopSound, socketPositions);
+
+// A lever lifts it and lets it down.
+class KTCGrandparentsHydraulicChair : public KTBehaviour {
+    COMPONENT(KTCGrandparentsHydraulicChair, KTBehaviour)
+    bool isUp = false;
+    float moveAmount = 0.6f;
+
+    void Start() override {
+        seat = Below<KTSocket>(), lever = Below<KTClickableObject>();
+        low = seat->LocalPosition().y - (isUp ? moveAmount : 0);
+        leverLow = lever->LocalPosition().y - (isUp ? moveAmount : 0);
+        Listen(lever->OnPointerUp, &Self::HandleAnimation);
+    }
+    void BeforeSave() override {
+        Tween::Stop(seat), Tween::Stop(lever);
+        seat->SetLocalPositionY(low + (isUp ? moveAmount : 0));
+        lever->SetLocalPositionY(leverLow + (isUp ? moveAmount : 0));
+    }
+
+  private:
+    void HandleAnimation() {
+        isUp = !isUp;
+        Tween::MoveTo(seat, OnlyY(low + (isUp ? moveAmount : 0)), 0.2f).Local().Ease(Ease::Linear);
+        Tween::MoveTo(lever, OnlyY(leverLow + (isUp ? moveAmount : 0)), 0.2f).Local().Ease(Ease::Linear);
+    }
+    Ref<KTSocket> seat;
+    Ref<KTClickableObject> lever;
+    float low = 0, leverLow = 0;
+};
+DESCRIBE(KTCGrandparentsHydraulicChair, isUp, moveAmount);
+
+// Who stands at its foot climbs to the top.
+class KTCGrandparentsLadder : public KTBehaviour {
+    COMPONENT(KTCGrandparentsLadder, KTBehaviour)
+    Ref<KTSocket> topSocket, bottomSocket;
+    Ref<AudioClip> ladderSound;
+
+    void Start() override {
+        Listen(bottomSocket->OnReceivedObject, &Self::HandleOnReceive);
+        Listen(topSocket->OnRemovedObject, &Self::HandleOnRemove);
+    }
+    void WhenLoaded() override { bottomSocket->SetCollider(!topSocket->Count()); }
+    void BeforeSave() override {
+        if (climbing) climbing.Stop(), MoveToTopSocket();
+    }
+
+  private:
+    void HandleOnReceive() {
+        lock.CloseAll(bottomSocket->FirstChild());
+        climbing = StartRoutine(YClimb());
+    }
+    Routine YClimb() {
+        co_await Seconds(1);
+        PlaySound(ladderSound);
+        MoveToTopSocket();
+    }
+    void MoveToTopSocket() {
+        lock.Open();
+        Ref<KTDraggableObject> climber = bottomSocket->FirstChild();
+        if (!climber) return;
+        bottomSocket->RemoveAll();
+        bottomSocket->SetCollider(false);
+        topSocket->MoveAnimation = true;
+        topSocket->AnimSpeed = 5;
+        topSocket->Receive(climber);
+    }
+    void HandleOnRemove() { bottomSocket->SetCollider(true); }
+    RoutineHandle climbing;
+    TouchLock lock;
+};
+DESCRIBE(KTCGrandparentsLadder, topSocket, bottomSocket, ladderSound);
+
+// Behind a portrait: a cover that gives way at the second tap, and a door.
+class KTCGrandparentsSafe : public KTInteractive {
+    COMPONENT(KTCGrandparentsSafe, KTInteractive)
+    Ref<KTEClickObjectAnimation> portraitAnimation, safeAnimation;
+    Ref<KTClickableObject> fakeDoor;
+    Ref<AudioClip> beepSound;
+
+    void Start() override {
+        Listen(fakeDoor->OnPointerUp, &Self::HandleFakeDoor);
+        for (auto& door : {portraitAnimation, safeAnimation}) {
+            Listen(door->onStartAnimReached, &Self::Show);
+            Listen(door->onEndAnimReached, &Self::Show);
+        }
+    }
+    void WhenLoaded() override { Show(); }
+
+  private:
+    static bool IsDoorOpen(const Ref<KTEClickObjectAnimation>& door) { return door->objects.back()->ActiveSelf(); }
+    void HandleFakeDoor() {
+        PlaySound(beepSound);
+        if (++taps < 2) return;
+        taps = 0;
+        fakeDoor->SetActive(false);
+    }
+    void Show() {
+        bool isOpen = IsDoorOpen(safeAnimation), isFound = IsDoorOpen(portraitAnimation);
+        if (!isOpen) fakeDoor->SetActive(true), taps = 0;
+        fakeDoor->SetCollider(isFound);
+        safeAnimation->SetCollider(isFound);
+        portraitAnimation->SetCollider(!isOpen);  // it can't be shut over an open safe
+        inside.Open();
+        if (!isOpen) inside.CloseAll(Below<KTSocket>());
+    }
+    TouchLock inside;
+    int taps = 0;
+};
+DESCRIBE(KTCGrandparentsSafe, portraitAnimation, safeAnimation, fakeDoor, beepSound)
+.NotSaved();
+
+class KTCGrandparentsSlidingDoors : public KTBehaviour {
+    COMPONENT(KTCGrandparentsSlidingDoors, KTBehaviour)
+    Ref<GameObject> leftDoor, rightDoor;
+    Ref<AudioClip> openSound, closeSound;
+    float slideAmount = 1;
+    bool isOpen = false;
+    float defaultLeft = 0, defaultRight = 0;
+    RGameObject REdgeCollider;  // to stand on while they are open
+
+    void Start() override { Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandleDoorSlide); }
+    void WhenLoaded() override { SetDoors(0); }
+
+  private:
+    void HandleDoorSlide() {
+        isOpen = !isOpen;
+        PlaySound(isOpen ? openSound : closeSound);
+        SetDoors(isOpen ? 0.9f : 0.7f);
+        LockFor(0.9f);
+    }
+    void SetDoors(float seconds) {
+        float way = isOpen ? slideAmount : 0;
+        Tween::MoveTo(leftDoor, OnlyX(defaultLeft - way), seconds).Local().Ease(Ease::InOutSine);
+        Tween::MoveTo(rightDoor, OnlyX(defaultRight + way), seconds).Local().Ease(Ease::InOutSine);
+        if (REdgeCollider.IsAssigned()) REdgeCollider.Target()->Get<Collider2D>()->SetEnabled(isOpen);
+    }
+};
+DESCRIBE(KTCGrandparentsSlidingDoors, leftDoor, rightDoor, openSound, closeSound, slideAmount, isOpen, defaultLeft,
+         defaultRight, REdgeCollider)
+.NotSaved();
+
+// Things of a kind pile up in it.
+class KTCGrandparentsStackInSocket : public KTResponse {
+    COMPONENT(KTCGrandparentsStackInSocket, KTResponse)
+    std::vector<std::string> stackIDS;
+    std::vector<Ref<KTEStackable>> parentStackables;  // the lowest of each pile
+
+    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+        auto item = thing->Get<KTEStackable>();
+        if (!item) return;
+        for (auto& lowest : std::vector(parentStackables))
+            if (lowest && lowest != item && lowest->ID == item->ID) {
+                if (item->stack.empty()) item->AddToStackParent(lowest);
+                return;
+            }
+        parentStackables.push_back(item);
+        stackIDS.push_back(item->ID);
+    }
+    void OnRemovedObject(Object*, KTDraggableObject* thing) override {
+        auto item = thing->Get<KTEStackable>();
+        auto found = std::find(parentStackables.begin(), parentStackables.end(), item);
+        if (!item || found == parentStackables.end()) return;
+        stackIDS.erase(stackIDS.begin() + (found - parentStackables.begin()));
+        parentStackables.erase(found);
+    }
+};
+DESCRIBE(KTCGrandparentsStackInSocket, stackIDS, parentStackables);
+
+}  // namespace

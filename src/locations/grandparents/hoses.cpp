@@ -1,0 +1,166 @@
+#include "behaviours/containers/data_holder.h"
+#include "behaviours/generic/effect.h"
+#include "behaviours/generic/tube.h"
+#include "behaviours/pets/pet.h"
+#include "behaviours/tools/seed_hole.h"
+#include "behaviours/tools/watering_can.h"
+#include "core/game/camera_manager.h"
+
+// What waters the garden.
+namespace {
+
+// The tap: a coiled hose that is put there hangs from it, ready for use.
+class KTCGrandparentsHoseReceiver : public KTResponse {
+    COMPONENT(KTCGrandparentsHoseReceiver, KTResponse)
+    Ref<GameObject> hose, hoseEnd, clickable;  // unrolled; its nozzle; what rolls it up
+
+    void WhenLoaded() override { Show(Socket()->Below<KTEDataHolder>(Inactive::Include)); }
+    void OnReceivedObject(Object*, KTDraggableObject* thing) override { Show(thing->Get<KTEDataHolder>()); }
+
+  private:
+    void Show(const Ref<KTEDataHolder>& coil) {
+        bool isHose = coil && coil->strings == "circleHose" && coil->Above<KTSocket>() == Socket();
+        if (isHose) coil->gameObject->SetActive(false);
+        for (auto& part : {hose, hoseEnd, clickable}) part->SetActive(isHose);
+    }
+};
+DESCRIBE(KTCGrandparentsHoseReceiver, hose, hoseEnd, clickable)
+.NotSaved();
+
+// A press on the hanging hose coils it up, into the finger.
+class KTCGrandparentsAddHoseToPointer : public KTInteractive {
+    COMPONENT(KTCGrandparentsAddHoseToPointer, KTInteractive)
+    RGameObject hoseCircle, hoseFull, hoseEnd;
+
+    void OnPointerDown(Object*, Vector2 position) override {
+        if (auto* coil = hoseCircle.Target()) {
+            coil->SetActive(true);
+            KTCameraManager::Instance()->SetDraggable(Get<KTClickableObject>().get(), coil->Get<KTDraggableObject>().get(),
+                                                      position);
+        }
+        for (auto* part : {&hoseFull, &hoseEnd})
+            if (part->IsAssigned()) part->Target()->SetActive(false);
+        gameObject->SetActive(false);
+    }
+};
+DESCRIBE(KTCGrandparentsAddHoseToPointer, hoseCircle, hoseFull, hoseEnd);
+
+// A hose whose nozzle goes about within a box and springs back. While its tap is open it waters plants and washes pets.
+class KTCGrandparentNewHose : public KTBehaviour {
+    COMPONENT(KTCGrandparentNewHose, KTBehaviour)
+    Ref<KTClickableObject> hoseSwitch, hoseDrag;  // the tap and the nozzle
+    Ref<Transform> minPosition, maxPosition, hoseDefaultPos;
+    Ref<AudioClip> waterLoop, grabHoseSound;
+    float loopVolume = 1;
+    int hoseDefaultSorting = 0, hoseDragSorting = 100;
+    Ref<Transform> castTarget;  // where the water goes
+    float castRadius = 0.6f;
+    Effect waterParticle;
+    bool isOn = false;
+    float ropeWidth = 0.2f;
+    Color ropeColor = kWhite;
+
+    void Start() override {
+        tube.line = Below<LineRenderer>();
+        tube.line->SetWidth(ropeWidth, ropeWidth);
+        tube.line->SetColors(ropeColor, ropeColor);
+        water = LoopSound(waterLoop, loopVolume);
+        Listen(hoseSwitch->OnPointerDown, &Self::HandleSwitch);
+        Listen(hoseDrag->OnPointerDown, &Self::HandleDown);
+        Listen(hoseDrag->OnPointerDrag, &Self::HandleDrag);
+        Listen(hoseDrag->OnPointerUp, &Self::HandleUp);
+        HandleUp();
+    }
+    void LateUpdate() override {
+        if (IsRoomShown()) tube.Hang(hoseSwitch->WorldPosition(), hoseDrag->WorldPosition());
+    }
+
+  private:
+    void HandleSwitch() {
+        isOn = !isOn;
+        waterParticle.Run(isOn);
+        isOn ? water.Play() : water.Stop();
+    }
+    void HandleDown() {
+        PlaySound(grabHoseSound);
+        hoseDrag->SetSortingOrder(hoseDragSorting);
+        Every(0.5f, 0.5f, &Self::CheckPlants);
+    }
+    void HandleDrag(Object*, Vector2 finger) {
+        Vector2 low = minPosition->Position(), high = maxPosition->Position();
+        hoseDrag->SetWorldPosition({std::clamp(finger.x, low.x, high.x), std::clamp(finger.y, low.y, high.y)});
+    }
+    void HandleUp() {
+        CancelAfter(&Self::CheckPlants);
+        hoseDrag->SetWorldPosition(hoseDefaultPos->Position());
+        hoseDrag->SetSortingOrder(hoseDefaultSorting);
+    }
+    void CheckPlants() {
+        if (!isOn) return;
+        constexpr int kSteps = 10;  // a plant grows by one in each frame under a can
+        for (auto* touched : Physics2D::OverlapCircleAll(castTarget->Position(), castRadius)) {
+            auto bed = touched->Get<KTESeedHole>();
+            for (int i = 0; bed && i < kSteps; ++i) bed->Grow();
+            if (auto pet = touched->Above<KTEPetController>()) pet->ResetDirtPatterns(), pet->removeShampooPS();
+        }
+    }
+    Tube tube;
+    OwnSound water;
+};
+DESCRIBE(KTCGrandparentNewHose, hoseSwitch, hoseDrag, minPosition, maxPosition, hoseDefaultPos, waterLoop, grabHoseSound,
+         loopVolume, hoseDefaultSorting, hoseDragSorting, castTarget, castRadius, waterParticle, isOn, ropeWidth, ropeColor)
+.NotSaved();
+
+// A short hose that is carried whole, within a box, and goes home to its hook.
+class KTCGrandparentsFullHose : public KTBehaviour {
+    COMPONENT(KTCGrandparentsFullHose, KTBehaviour)
+    bool hasWater = false;
+    Ref<Transform> maxPoints, minPoints;
+    Ref<KTSocket> hoseSocket;
+    Ref<KTClickableObject> hoseSwitch;
+    Ref<Transform> targetPoint;
+    float targetRadius = 1;
+    Ref<AudioClip> waterSound;
+
+    void Start() override {
+        spray = Below<KTEInstantiateParticleSystem>();
+        water = LoopSound(waterSound);
+        Listen(hoseSwitch->OnPointerUp, &Self::HandleSwitch);
+        auto hose = Get<KTDraggableObject>();
+        Listen(hose->OnPointerHold, &Self::HandleHold);
+        Listen(hose->OnPointerUp, &Self::HandleUp);
+    }
+
+  private:
+    void HandleSwitch() {
+        hasWater = !hasWater;
+        spray.Run(hasWater);
+        hasWater ? water.Play() : water.Stop();
+    }
+    void HandleHold() {
+        Vector2 low = minPoints->Position(), high = maxPoints->Position(), here = WorldPosition();
+        SetWorldPosition({std::clamp(here.x, low.x, high.x), std::clamp(here.y, low.y, high.y)});
+        SetScale({here.x > hoseSocket->WorldPosition().x ? -1.f : 1.f, 1});
+        if (!hasWater) return;
+        for (auto* bed : GameObject::FindAll<KTESeedHole>())
+            if (Distance(bed->WorldPosition(), Vector2(targetPoint->Position())) < targetRadius) bed->Grow();
+    }
+    void HandleUp() {
+        SetScale({1, 1});
+        auto hose = Get<KTDraggableObject>();
+        if (!hoseSocket->Contains(hose)) hoseSocket->Receive(hose);
+    }
+    Effect spray;
+    OwnSound water;
+};
+DESCRIBE(KTCGrandparentsFullHose, hasWater, maxPoints, minPoints, hoseSocket, hoseSwitch, targetPoint, targetRadius,
+         waterSound)
+.NotSaved();
+
+class KTCGrandparentsIgnoreWateringCan : public KTResponse {
+    COMPONENT(KTCGrandparentsIgnoreWateringCan, KTResponse)
+    bool Refuses(KTDraggableObject* thing) override { return thing->Get<KTEWateringCan>() || thing->Get<KTESeedBag>(); }
+};
+DESCRIBE(KTCGrandparentsIgnoreWateringCan);
+
+}  // namespace

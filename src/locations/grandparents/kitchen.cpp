@@ -1,0 +1,203 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/food/food_item.h"
+#include "behaviours/generic/frame_animation.h"
+#include "behaviours/machines/oven.h"
+#include "behaviours/machines/sink.h"
+#include "engine/animate/animator.h"
+
+// The kitchen and the bathroom.
+namespace {
+
+// A tap lights it.
+class KTCGrandparentsStove : public Hob {
+    COMPONENT(KTCGrandparentsStove, Hob)
+    Ref<KTSocket> stoveSocket;
+    Ref<AudioClip> turnOnStoveSound, teapotWhistle;
+    Ref<GameObject> onSprite;
+    bool isOn = false;
+
+    void Start() override {
+        whistle = LoopSound(teapotWhistle);
+        Use(stoveSocket);
+        onSprite->SetActive(isOn);
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        isOn = !isOn;
+        PlaySoundHere(turnOnStoveSound);
+        onSprite->SetActive(isOn);
+        Burn(isOn);
+    }
+
+  private:
+    bool Burns() const override { return isOn; }
+    void Steam(KTDraggableObject* teapot, bool on) override {
+        Super::Steam(teapot, on);
+        on ? whistle.Play() : whistle.Stop();
+    }
+    OwnSound whistle;
+};
+DESCRIBE(KTCGrandparentsStove, cookDelay, stoveSocket, turnOnStoveSound, teapotWhistle, onSprite, isOn);
+
+// Bakes what is in it once its door is shut.
+class KTCGrandparentsOven : public Oven {
+    COMPONENT(KTCGrandparentsOven, Oven)
+    RGameObject RDoor;
+    Ref<AudioClip> loopSound, doneSound;
+    Ref<SpriteRenderer> indicator;
+    Ref<GameObject> heatPipes;
+    Ref<Sprite> onSprite, offSprite;
+    Ref<KTSocket> socket;
+    float cookingSpeed = 6;  // seconds
+    bool open = false;       // kept for stored rooms
+
+    void Start() override {
+        cooking.signs = {.seen = heatPipes, .sound = LoopSound(loopSound)};
+        Use(socket, RDoor.Target()->Get<KTEClickObjectAnimation>());
+    }
+
+  private:
+    void HandleShut() override {
+        if (Cook(cookingSpeed)) indicator->SetSprite(onSprite);
+    }
+    void HandleCooked() override {
+        Super::HandleCooked();
+        indicator->SetSprite(offSprite);
+        PlaySoundHere(doneSound);
+    }
+};
+DESCRIBE(KTCGrandparentsOven, RDoor, loopSound, doneSound, indicator, heatPipes, onSprite, offSprite, socket,
+         cookingSpeed, open);
+
+// Takes a slice down, and up again as toast.
+class KTCGrandparentsToaster : public KTBehaviour {
+    COMPONENT(KTCGrandparentsToaster, KTBehaviour)
+    RGameObject lever;
+    Ref<AudioClip> startSound, endSound;
+
+    void Start() override {
+        slot = Below<KTSocket>();
+        Listen(slot->OnReceivedObject, &Self::HandleReceived);
+    }
+
+  private:
+    static constexpr float kDepth = 0.3f, kTravel = 0.1f, kToasting = 2.5f;
+
+    void HandleReceived(Object*, KTDraggableObject* slice) {
+        PlaySoundHere(startSound);
+        toasting.Begin(this, kToasting, &Self::HandleToasted);
+        toasting.lock.CloseAll(slice);
+        Tween::MoveBy(slice, OnlyY(-kDepth), 0.3f).Local().Ease(Ease::Linear);
+        if (lever.IsAssigned()) Tween::MoveBy(lever.Target(), OnlyY(-kTravel), 0.2f).Local().Ease(Ease::Linear);
+    }
+    void HandleToasted() {
+        PlaySoundHere(endSound);
+        if (lever.IsAssigned()) Tween::MoveBy(lever.Target(), OnlyY(kTravel), 0.1f).Local().Ease(Ease::Linear);
+        auto slice = slot->FirstChild();
+        if (!slice) return;
+        if (auto food = slice->Get<KTEFoodItem>()) food->CookFood();
+        Tween::MoveBy(slice, OnlyY(kDepth), 0.15f).Local().Ease(Ease::Linear);
+    }
+    Ref<KTSocket> slot;
+    Work toasting;
+};
+DESCRIBE(KTCGrandparentsToaster, lever, startSound, endSound);
+
+// Where a duck swims while there is water in one of the tubs.
+class KTEDuckSwimmingArea : public KTBehaviour {
+    COMPONENT(KTEDuckSwimmingArea, KTBehaviour)
+    std::vector<RComponent> bathtub;
+
+    void WhenLoaded() override {
+        for (auto& tub : bathtub)
+            if (auto water = tub.GetTarget<KTEGrandparentsSinkController>()) {
+                Listen(water->onFull, &Self::HandleFull);
+                Listen(water->onEmptyingTub, &Self::HandleEmptyingTub);
+            }
+        if (Get<KTSocket>()->Count() == 0) Get<KTSocket>()->SetCollider(false);
+    }
+
+  private:
+    void HandleFull() { Get<KTSocket>()->SetCollider(true); }
+    void HandleEmptyingTub() {
+        Get<KTSocket>()->DiscardAll();
+        Get<KTSocket>()->SetCollider(false);
+    }
+};
+DESCRIBE(KTEDuckSwimmingArea, bathtub)
+.NotSaved();
+
+// Its needle jumps to some weight.
+class KTCBathroomScale : public KTResponse {
+    COMPONENT(KTCBathroomScale, KTResponse)
+    RComponent rRotateThis;
+    void OnReceivedObject(Object*, KTDraggableObject*) override { Turn(Random::Range(-30, 50)); }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { Turn(0); }
+
+  private:
+    void Turn(float angle) {
+        if (rRotateThis.IsAssigned()) Tween::RotateTo(rRotateThis.target, angle, 0.4f).Local().Ease(Ease::OutBack);
+    }
+};
+DESCRIBE(KTCBathroomScale, rRotateThis);
+
+// Its lid opens the seat, the bin and the place of the brush; only one of them is used at a time.
+class KTCGrandparentsToilet : public KTInteractive {
+    COMPONENT(KTCGrandparentsToilet, KTInteractive)
+    RComponent rSittingSocket, rTrashSocket, rBrushSocket;
+    std::string brushAnimation;
+
+    void WhenLoaded() override {
+        lid = Below<KTEClickObjectAnimation>();
+        Listen(lid->onStartAnimReached, &Self::Show);
+        Listen(lid->onEndAnimReached, &Self::Show);
+        for (auto* place : {&rSittingSocket, &rTrashSocket, &rBrushSocket}) {
+            auto socket = place->GetTarget<KTSocket>();
+            Listen(socket->OnReceivedObject, &Self::HandleReceived);
+            Listen(socket->OnRemovedObject, &Self::Show);
+        }
+        Show();
+    }
+
+  private:
+    void HandleReceived(Object* sender, KTDraggableObject*) {
+        auto brushes = rBrushSocket.GetTarget<KTSocket>();
+        auto animator = brushes->Get<Animator>();
+        if (sender == brushes && animator) animator->Play(brushAnimation);
+        Show();
+    }
+    void Show() {
+        bool isOpen = lid->objects.back()->ActiveSelf();
+        Ref<KTSocket> sockets[] = {rSittingSocket.GetTarget<KTSocket>(), rTrashSocket.GetTarget<KTSocket>(),
+                                   rBrushSocket.GetTarget<KTSocket>()};
+        bool isUsed = sockets[0]->Count() || sockets[2]->Count();
+        for (auto& socket : sockets) {
+            if (!isOpen && socket->Count()) socket->DiscardAll();
+            socket->SetCollider(isOpen && (!isUsed || socket->Count()));
+        }
+    }
+    Ref<KTEClickObjectAnimation> lid;
+};
+DESCRIBE(KTCGrandparentsToilet, rSittingSocket, rTrashSocket, rBrushSocket, brushAnimation)
+.NotSaved();
+
+// A lid that opens and closes while nobody sits on it.
+class KTCGrandparentsToiletCap : public KTInteractive {
+    COMPONENT(KTCGrandparentsToiletCap, KTInteractive)
+    Ref<KTSocket> sittingSocket;
+    std::string open, close;  // the animator's states
+    Ref<AudioClip> openSound, closeSound;
+
+    void OnPointerDown(Object*, Vector2) override {
+        if (sittingSocket->Count()) return;
+        isOpen = !isOpen;
+        Get<Animator>()->Play(isOpen ? open : close);
+        PlaySound(isOpen ? openSound : closeSound);
+    }
+
+  private:
+    bool isOpen = false;
+};
+DESCRIBE(KTCGrandparentsToiletCap, sittingSocket, open, close, openSound, closeSound)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,275 @@
+#include "behaviours/generic/effect.h"
+#include "behaviours/tools/seed_hole.h"
+#include "core/game/camera_manager.h"
+#include "engine/animate/animator.h"
+
+// The lawn, its mower, and what else lies and grows about the house.
+namespace {
+
+// Drives to the left as long as there is lawn below it, and cuts what it passes.
+class KTCGrandparentsLawnMower : public KTBehaviour {
+    COMPONENT(KTCGrandparentsLawnMower, KTBehaviour)
+    struct GrassSubClass {
+        RECORD(GrassSubClass)
+        RGameObject grass;  // shows its first thing, or cut the second one
+        bool hasBeenCut = false;
+    };
+    std::vector<GrassSubClass> grasses;
+    float regenTime = 20;  // seconds until it has grown back
+    Ref<AudioClip> lawnMowerSound;
+    Ref<KTClickableObject> switchHandle, handleHandle;
+    Ref<Transform> firstWheel, betweenWheels;
+
+    void Start() override {
+        motor = LoopSound(lawnMowerSound);
+        Listen(Get<KTDraggableObject>()->OnPointerDown, &Self::SwitchOff);
+        Listen(switchHandle->OnPointerDown, &Self::HandleSwitcher);
+        Listen(handleHandle->OnPointerDown, &Self::HandleHandler);
+    }
+    void WhenLoaded() override {
+        for (auto& patch : grasses) Show(patch);
+        CancelAfter(&Self::GrowBack);
+        Every(regenTime / kWaves, regenTime / kWaves, &Self::GrowBack);
+    }
+    void Update() override {
+        if (!isOn) return;
+        if (!IsOn("GrassLayer", firstWheel->Position())) return SwitchOff();
+        SetWorldPositionX(WorldPosition().x - kSpeed * Time::Delta());
+        for (auto& patch : grasses) {
+            auto lawn = patch.grass.IsAssigned() ? patch.grass.Target()->Get<Collider2D>() : nullptr;
+            if (patch.hasBeenCut || !lawn || !lawn->Contains(betweenWheels->Position())) continue;
+            patch.hasBeenCut = true;
+            cut.push_back(&patch - grasses.data());
+            Show(patch);
+        }
+    }
+
+  private:
+    static constexpr float kSpeed = 0.6f;  // units a second
+    static constexpr int kWaves = 4;       // in which it grows back
+
+    static bool IsOn(std::string_view ground, Vector2 place) {
+        auto touched = Physics2D::OverlapPointAll(place);
+        return std::any_of(touched.begin(), touched.end(), [&](auto* area) { return NameContains(area, ground); });
+    }
+    static void Show(const GrassSubClass& patch) {
+        if (!patch.grass.IsAssigned()) return;
+        auto* looks = patch.grass.Target()->transform;
+        for (int i = 0; i < 2; ++i) looks->Child(i)->gameObject->Get<SpriteRenderer>()->SetEnabled((i == 1) == patch.hasBeenCut);
+    }
+    void HandleSwitcher() { Switch(!isOn); }
+    void SwitchOff() {
+        if (isOn) Switch(false);
+    }
+    void Switch(bool on) {
+        isOn = on;
+        switchHandle->Get<Animator>()->Play(on ? "On" : "Off");
+        on ? motor.Play() : motor.Stop();
+    }
+    void HandleHandler() {
+        isHandleOn = !isHandleOn;
+        handleHandle->Get<Animator>()->Play(isHandleOn ? "On" : "Off");
+    }
+    // What was cut before the last wave.
+    void GrowBack() {
+        for (auto& patch : grasses) {
+            bool isFresh = std::count(cut.begin(), cut.end(), &patch - grasses.data());
+            if (!patch.hasBeenCut || isFresh || isOn) continue;
+            patch.hasBeenCut = false;
+            Show(patch);
+        }
+        cut.clear();
+    }
+    bool isOn = false, isHandleOn = false;
+    std::vector<std::ptrdiff_t> cut;  // lately
+    OwnSound motor;
+};
+DESCRIBE(KTCGrandparentsLawnMower::GrassSubClass, grass, hasBeenCut);
+DESCRIBE(KTCGrandparentsLawnMower, grasses, regenTime, lawnMowerSound, switchHandle, handleHandle, firstWheel,
+         betweenWheels);
+
+// High grass that can be cut down, and grows again.
+class KTCGrandparentsGrassSprite : public KTBehaviour {
+    COMPONENT(KTCGrandparentsGrassSprite, KTBehaviour)
+    Delegate CanBeCut;
+    Ref<SpriteRenderer> trimmed;
+    Ref<Transform> growThis;
+    float delayToGrow = 5;
+    bool canBeCut = true;
+
+    bool CutGrass() {
+        if (!std::exchange(canBeCut, false)) return false;
+        growThis->SetLocalScale({1, kFlat, 1});
+        trimmed->SetEnabled(true);
+        After(delayToGrow, &Self::StartGrowing);
+        return true;
+    }
+
+  private:
+    static constexpr float kFlat = 0.01f, kGrowing = 5;
+    void StartGrowing() {
+        trimmed->SetEnabled(false);
+        Tween::ScaleTo(growThis, {1, 1}, kGrowing).Ease(Ease::Linear).Then(this, &Self::Grown);
+    }
+    void Grown() {
+        canBeCut = true;
+        CanBeCut(this);
+    }
+};
+DESCRIBE(KTCGrandparentsGrassSprite, trimmed, growThis, delayToGrow, canBeCut)
+.NotSaved();
+
+// What content tells that the grass was cut.
+class KTCGrandparentsGrassSocket : public KTBehaviour {
+    COMPONENT(KTCGrandparentsGrassSocket, KTBehaviour)
+    RComponent grassSprite;
+    bool canBeCut = true;
+
+    void WhenLoaded() override {
+        if (auto grass = grassSprite.GetTarget<KTCGrandparentsGrassSprite>()) Listen(grass->CanBeCut, &Self::HandleGrown);
+    }
+    void CutGrass() {
+        auto grass = grassSprite.GetTarget<KTCGrandparentsGrassSprite>();
+        if (grass && canBeCut) canBeCut = !grass->CutGrass();
+    }
+
+  private:
+    void HandleGrown() { canBeCut = true; }
+};
+DESCRIBE(KTCGrandparentsGrassSocket, grassSprite, canBeCut)
+.NotSaved();
+METHODS(KTCGrandparentsGrassSocket, CutGrass);
+
+// Leaves that a tap, or whoever sets isBeingBlown, blows away bit by bit; they come back.
+class KTCGrandparentsLeafPile : public KTBehaviour {
+    COMPONENT(KTCGrandparentsLeafPile, KTBehaviour)
+    std::vector<Ref<Sprite>> leaves;  // from none to all
+    int currentState = 0;
+    float regenerationRate = 3, blowingRate = 0.4f;  // seconds a step
+    Ref<SpriteRenderer> spriteRenderer;
+
+    void Start() override {
+        spriteRenderer = Get<SpriteRenderer>();
+        if (auto button = Get<KTClickableObject>()) {
+            Listen(button->OnPointerDown, &Self::BlowLeaves);
+            Listen(button->OnPointerUp, &Self::IncreaseLeaves);
+        }
+        Show(currentState);
+        IncreaseLeaves();
+    }
+    void BlowLeaves() { Go(blowingRate, -1); }
+    void IncreaseLeaves() { Go(regenerationRate, 1); }
+    void BeforeSave() override { IncreaseLeaves(); }
+
+  private:
+    void Go(float seconds, int by) {
+        way = by;
+        CancelAfter(&Self::Step);
+        Every(seconds, seconds, &Self::Step);
+    }
+    void Step() { Show(currentState + way); }
+    void Show(int state) {
+        currentState = std::clamp(state, 0, int(leaves.size()) - 1);
+        if (!leaves.empty()) spriteRenderer->SetSprite(leaves[size_t(currentState)]);
+    }
+    int way = 1;
+};
+DESCRIBE(KTCGrandparentsLeafPile, leaves, currentState, regenerationRate, blowingRate, spriteRenderer);
+METHODS(KTCGrandparentsLeafPile, BlowLeaves, IncreaseLeaves);
+
+// A bush that a tap plants in the bed beside it; once grown, scissors held over it trim it.
+class KTCGrandparentsBushSeedling : public KTBehaviour {
+    COMPONENT(KTCGrandparentsBushSeedling, KTBehaviour)
+    Ref<KTESeedHole> seedHole;
+    Ref<KTSocket> scissorHoverSocket;
+    Ref<AudioClip> plantingSound;
+    std::vector<Ref<Sprite>> growSprites, cutSprites;
+    bool wasTrimmed = false;
+
+    void Start() override {
+        Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleTap);
+        Listen(scissorHoverSocket->OnDraggableEnterOverMe, &Self::HandleScissors);
+        seedHole->Get<KTSocket>()->draggableIgnoreInterogations.Add(this, &Self::IsSeedBag);
+    }
+    void Update() override {
+        bool isFree = !seedHole->hasPlant;
+        if (isFree == isShown && seedHole->isGrown == isRipe) return;
+        isShown = isFree, isRipe = seedHole->isGrown;
+        SetCollider(isFree);
+        Below<SpriteRenderer>(Inactive::Include)->SetEnabled(isFree);
+        scissorHoverSocket->SetCollider(isRipe && !wasTrimmed);
+    }
+
+  private:
+    bool IsSeedBag(KTDraggableObject* thing, Vector2) { return thing->Get<KTESeedBag>(); }
+    void HandleTap() {
+        if (!seedHole->isPlowed || seedHole->hasPlant || growSprites.empty()) return;
+        PlaySoundHere(plantingSound);
+        if (auto puff = Below<KTEInstantiateParticleSystem>()) Effect(puff).Play();
+        wasTrimmed = false;
+        seedHole->plantDefaultScale = {1, 1, 1};
+        seedHole->currentGrowthSprite = 0;
+        seedHole->localGrowSprites = growSprites;
+        seedHole->growBySprites = seedHole->hasPlant = true;
+        seedHole->plant->transform->SetLocalScale({1, 1, 1});
+        seedHole->plant->SetSprite(growSprites[0]);
+        seedHole->plant->gameObject->SetActive(true);
+    }
+    void HandleScissors(Object*, KTDraggableObject* tool, Vector2) {
+        if (!NameContains(tool, "scissors", Letters::AnyCase) || cutSprites.empty() || !seedHole->isGrown) return;
+        wasTrimmed = true;
+        seedHole->plant->SetSprite(cutSprites[size_t(Random::Below(int(cutSprites.size())))]);
+        scissorHoverSocket->SetCollider(false);
+    }
+    bool isShown = false, isRipe = false;
+};
+DESCRIBE(KTCGrandparentsBushSeedling, seedHole, scissorHoverSocket, plantingSound, growSprites, cutSprites, wasTrimmed);
+
+// A ball falls through it.
+class KTCGranparentsBasketballNet : public KTBehaviour {
+    COMPONENT(KTCGranparentsBasketballNet, KTBehaviour)
+    RGameObject RCollider;  // the ring, which lets the ball pass
+    Ref<KTSocket> exitSocket;
+    float colliderEnableDelay = 0.5f;
+
+    void Start() override { Listen(Get<KTSocket>()->OnReceivedObject, &Self::HandleReceived); }
+    void BeforeSave() override { EnableCollider(); }
+
+  private:
+    void HandleReceived(Object*, KTDraggableObject* ball) {
+        if (auto ring = Ring()) ring->SetEnabled(false);
+        Get<KTSocket>()->Remove(ball);
+        ball->SetWorldPosition(exitSocket->WorldPosition());
+        ball->BeginDrop();
+        After(colliderEnableDelay, &Self::EnableCollider);
+    }
+    void EnableCollider() {
+        if (auto ring = Ring()) ring->SetEnabled(true);
+    }
+    Ref<Collider2D> Ring() const { return RCollider.IsAssigned() ? RCollider.Target()->Get<Collider2D>() : nullptr; }
+};
+DESCRIBE(KTCGranparentsBasketballNet, RCollider, exitSocket, colliderEnableDelay);
+
+// Keeps a tiled picture at its size, whatever changes it.
+class KTCGrandparentSpriteTiler : public KTBehaviour {
+    COMPONENT(KTCGrandparentSpriteTiler, KTBehaviour)
+    float newHeight = 0, newWidth = 0;
+
+    void RoomShown(bool) override {
+        if (newWidth != 0 && newHeight != 0) Get<SpriteRenderer>()->SetSize({newWidth, newHeight});
+    }
+};
+DESCRIBE(KTCGrandparentSpriteTiler, newHeight, newWidth)
+.NotSaved();
+
+// A flower pot that slides away from the finger.
+class KTCGrandparentsMovingPots : public KTInteractive {
+    COMPONENT(KTCGrandparentsMovingPots, KTInteractive)
+    void OnPointerDown(Object*, Vector2 finger) override {
+        float push = Random::Range(0.1f, 0.5f);
+        Tween::MoveBy(this, OnlyX(finger.x < WorldPosition().x ? push : -push), 0.5f).Local().Ease(Ease::OutSine);
+    }
+};
+DESCRIBE(KTCGrandparentsMovingPots);
+
+}  // namespace

@@ -1,0 +1,298 @@
+#include "behaviours/generic/effect.h"
+#include "behaviours/generic/switched_prop.h"
+#include "engine/animate/animator.h"
+
+// Light, the wire that breaks, the ghosts that come when it is dark, and the boiler.
+namespace {
+
+class KTCGrandparentsLightSwitch : public KTBehaviour {
+    COMPONENT(KTCGrandparentsLightSwitch, KTBehaviour)
+    Ref<GameObject> lightObject;
+    bool isOn = false;
+    bool externalFactor = false;  // there is no power
+
+    void Start() override { Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleTap); }
+    void WhenLoaded() override { SwitchLitght(isOn); }
+    void SwitchLitght(bool on) {
+        isOn = on;
+        if (lightObject) lightObject->SetActive(on);
+    }
+
+  private:
+    void HandleTap() {
+        if (!externalFactor) SwitchLitght(!isOn);
+    }
+};
+DESCRIBE(KTCGrandparentsLightSwitch, lightObject, isOn, externalFactor);
+
+// The master switch: off when any light burns, or else all on.
+class KTCGrandparentsLightSwitchManager : public KTBehaviour {
+    COMPONENT(KTCGrandparentsLightSwitchManager, KTBehaviour)
+    Event<> OnPowerCut;
+    std::vector<Ref<GameObject>> states;  // its look for on and for off
+    std::vector<Ref<KTCGrandparentsLightSwitch>> lights;
+    bool isOn = false;
+
+    void Start() override { Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleTap); }
+    void WhenLoaded() override { Show(); }
+
+    void SetExternalFactor(bool cut) {
+        isCut = cut;
+        for (auto& light : lights) light->externalFactor = cut;
+        if (!cut) return;
+        SwitchAllLights(false);
+        OnPowerCut();
+    }
+    bool GetState() const {
+        return std::any_of(lights.begin(), lights.end(), [](auto& light) { return light->isOn; });
+    }
+    void SwitchAllLights(bool on) {
+        for (auto& light : lights)
+            if (light->isOn != on) light->SwitchLitght(on);
+    }
+
+  private:
+    void HandleTap() {
+        isOn = !isOn;
+        Show();
+        SwitchAllLights(!isCut && !GetState());
+    }
+    void Show() {
+        for (size_t i = 0; i < states.size() && i < 2; ++i) states[i]->SetActive((i == 0) == isOn);
+    }
+    bool isCut = false;
+};
+DESCRIBE(KTCGrandparentsLightSwitchManager, states, lights, isOn);
+
+// Breaks now and then: it sparks, and the house is dark until a tap mends it. Then a ghost flies out.
+class KTCGrandparentsBreakingWire : public KTBehaviour {
+    COMPONENT(KTCGrandparentsBreakingWire, KTBehaviour)
+    Ref<Transform> ghost, wire;
+    Effect sparksParticle;
+    Ref<GameObject> powerOn, powerOff;
+    RGameObject lightsManager;
+    bool isBroken = false;
+    Ref<AudioClip> powerBlockConnections, electroZapSound, ghostHowl;
+    float minTimeBreak = 60, maxTimeBreak = 120;  // seconds
+
+    void Start() override { Listen(wire->gameObject->Get<KTClickableObject>()->OnPointerUp, &Self::HandleTap); }
+    void WhenLoaded() override {  // the switches were saved, it wasn't
+        SetBroken(false);
+        CancelAfter(&Self::BreakTheWire);
+        After(minTimeBreak, &Self::BreakTheWire);
+    }
+    void BreakTheWire() {
+        SetBroken(true);
+        CancelAfter(&Self::ElectroZapParticleSound);
+        Every(0, 3, &Self::ElectroZapParticleSound);
+    }
+
+  private:
+    static constexpr float kFloating = 10;  // seconds
+
+    void SetBroken(bool broken) {
+        isBroken = broken;
+        powerOff->SetActive(broken);
+        powerOn->SetActive(!broken);
+        auto manager = lightsManager.IsAssigned() ? lightsManager.Target()->Get<KTCGrandparentsLightSwitchManager>() : nullptr;
+        if (manager) manager->SetExternalFactor(broken);
+    }
+    void ElectroZapParticleSound() {
+        if (!IsRoomShown()) return;
+        sparksParticle.Play();
+        PlaySoundHere(electroZapSound);
+    }
+    void HandleTap() {
+        if (!isBroken) return;
+        SetBroken(false);
+        CancelAfter(&Self::ElectroZapParticleSound), CancelAfter(&Self::BreakTheWire);
+        After(Random::Range(minTimeBreak, maxTimeBreak), &Self::BreakTheWire);
+        PlaySoundHere(powerBlockConnections);
+        PlaySoundHere(ghostHowl);
+        ghost->gameObject->SetActive(true);
+        Tween::MoveBy(ghost, OnlyY(1), 1.6f).Local().Ease(Ease::InOutSine).PingPong();
+        CancelAfter(&Self::SendGhostAway);
+        After(kFloating, &Self::SendGhostAway);
+    }
+    void SendGhostAway() { ghost->gameObject->Get<KTInteractive>()->OnPointerDown(this, {}); }
+};
+DESCRIBE(KTCGrandparentsBreakingWire, ghost, wire, sparksParticle, powerOn, powerOff, lightsManager, isBroken,
+         powerBlockConnections, electroZapSound, ghostHowl, minTimeBreak, maxTimeBreak)
+.NotSaved();
+
+// The ghost of the wire: a touch, and it vanishes with a laugh.
+class KTCGrandparentsGhostClicked : public KTInteractive {
+    COMPONENT(KTCGrandparentsGhostClicked, KTInteractive)
+    Ref<KTCGrandparentsBreakingWire> wire;
+    std::string animName;
+    Ref<Transform> ghostAnim;
+    float timeAfterDisabled = 2;
+    Ref<AudioClip> ghostLaugh;
+
+    void Awake() override { home = LocalPosition(); }
+    void OnPointerDown(Object*, Vector2) override { SettingMotion(); }
+    void SettingMotion() {
+        if (!gameObject->ActiveInHierarchy()) return;
+        Tween::Stop(this);
+        ghostAnim->gameObject->SetActive(true);
+        ghostAnim->gameObject->Get<Animator>()->Play(animName);
+        PlaySound(ghostLaugh);
+        After(timeAfterDisabled, &Self::DisableGhost);
+        SetLocalPosition(home);
+        gameObject->SetActive(false);
+    }
+
+  private:
+    void DisableGhost() { ghostAnim->gameObject->SetActive(false); }
+    Vector2 home;
+};
+DESCRIBE(KTCGrandparentsGhostClicked, wire, animName, ghostAnim, timeAfterDisabled, ghostLaugh)
+.NotSaved();
+
+class KTCGrandparentGarageLightSwitch : public SwitchedProp {
+    COMPONENT(KTCGrandparentGarageLightSwitch, SwitchedProp)
+    Ref<GameObject> onStates, offStates;
+    Ref<AudioClip> onSound, offSound;
+
+    void Start() override {
+        whileOn = {.seen = onStates, .hidden = offStates};
+        Super::Start();
+    }
+
+  private:
+    void HandleTap() override {
+        Super::HandleTap();
+        PlaySoundHere(isOn ? onSound : offSound);
+    }
+};
+DESCRIBE(KTCGrandparentGarageLightSwitch, onStates, offStates, onSound, offSound, isOn)
+.NotSaved();
+
+// ---------------------------------------------------------------------------------------------------------- in the dark
+
+// A head that peeps out, and frightens whoever touches it. A little.
+class KTCGrandparentsGhost : public KTInteractive {
+    COMPONENT(KTCGrandparentsGhost, KTInteractive)
+    std::string animName;
+    Ref<GameObject> ghostAnim;
+    float disableTime = 2;  // seconds that the fright lasts
+    Ref<AudioClip> ghostLaugh;
+    int cooldownSec = 4;
+
+    void Start() override {
+        laugh = LoopSound(ghostLaugh);
+        EnableAnimator();
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        if (std::exchange(isResting, true)) return;
+        Get<Animator>()->Play("Default");
+        ghostAnim->SetActive(true);
+        ghostAnim->Get<Animator>()->Play(animName);
+        laugh.Play();
+        After(disableTime, &Self::SetActiveFalse);
+        After(float(cooldownSec), &Self::EnableAnimator);
+    }
+
+  private:
+    void SetActiveFalse() {
+        ghostAnim->SetActive(false);
+        laugh.Stop();
+    }
+    void EnableAnimator() {
+        isResting = false;
+        Get<Animator>()->Play("ghostHead");
+    }
+    bool isResting = false;
+    OwnSound laugh;
+};
+DESCRIBE(KTCGrandparentsGhost, animName, ghostAnim, disableTime, ghostLaugh, cooldownSec)
+.NotSaved();
+
+// Leans into its own movement.
+class KTCGrandparentsGhostBodyAngle : public KTBehaviour {
+    COMPONENT(KTCGrandparentsGhostBodyAngle, KTBehaviour)
+    void Start() override { last = WorldPosition(); }
+    void Update() override {
+        Vector2 moved = last - WorldPosition();
+        last = WorldPosition();
+        SetLocalRotation(moved == Vector2() ? 0 : std::atan2(moved.y, moved.x) * kDegrees);
+    }
+
+  private:
+    static constexpr float kDegrees = 57.29578f;
+    Vector2 last;
+};
+DESCRIBE(KTCGrandparentsGhostBodyAngle)
+.NotSaved();
+
+// Eyes that look about while somebody is in the room.
+class KTCGrandparentsEyes : public KTBehaviour {
+    COMPONENT(KTCGrandparentsEyes, KTBehaviour)
+    Ref<GameObject> targetGO;
+
+    void RoomShown(bool shown) override {
+        Tween::Stop(targetGO);
+        if (shown) Tween::MoveTo(targetGO, OnlyX(0.04f), 5).Local().Ease(Ease::Linear).PingPong();
+    }
+};
+DESCRIBE(KTCGrandparentsEyes, targetGO)
+.NotSaved();
+
+// --------------------------------------------------------------------------------------------------------------- warmth
+
+// Two levers make it warmer and colder: below the middle it freezes, above it steams.
+class KTCGrandparentsBoiler : public KTBehaviour {
+    COMPONENT(KTCGrandparentsBoiler, KTBehaviour)
+    Ref<Transform> sensorArrowRotateThis;
+    Ref<GameObject> tooHot;  // a sign
+    Ref<Animator> frost;
+    Ref<ParticleSystem> steam;
+    Ref<SpriteRenderer> indicator;
+    Ref<KTClickableObject> redLever, blueLever;
+    Color blue, red, green;
+    Ref<Transform> min, max, arrow;  // the marker and its ends
+    int places = 4;                  // steps
+    Ref<AudioClip> iceSound, steamSound;
+    float maximumAngle = 180;  // of the needle
+
+    void Start() override {
+        hiss = LoopSound(steamSound);
+        Listen(redLever->OnPointerDown, &Self::HandleRed);
+        Listen(blueLever->OnPointerDown, &Self::HandleBlue);
+        curr = places / 2;
+        Effects();
+    }
+
+  private:
+    void HandleRed() { Go(1); }
+    void HandleBlue() { Go(-1); }
+    void Go(int by) {
+        int next = std::clamp(curr + by, 0, places);
+        if (next == curr) return;
+        curr = next;
+        Effects();
+    }
+    void Effects() {
+        int warmth = curr == places / 2 ? 0 : curr < places / 2 ? -1 : 1;
+        float part = float(curr) / float(std::max(places, 1));
+        Vector3 place = arrow->LocalPosition();
+        place.y = Lerp(min->LocalPosition().y, max->LocalPosition().y, part);
+        arrow->SetLocalPosition(place);
+        Tween::RotateTo(sensorArrowRotateThis, maximumAngle * (0.5f - part), 0.4f).Local();
+        indicator->SetColor(warmth < 0 ? blue : warmth > 0 ? red : green);
+        if (tooHot) tooHot->SetActive(warmth > 0);
+        if (warmth == shown) return;
+        if ((warmth < 0) != (shown < 0)) frost->Play(warmth < 0 ? "Freeze" : "Defreeze");
+        if (warmth < 0) PlaySoundHere(iceSound);
+        warmth > 0 ? steam->Play() : steam->Stop();
+        warmth > 0 ? hiss.Play() : hiss.Stop();
+        shown = warmth;
+    }
+    int curr = 0, shown = 0;
+    OwnSound hiss;
+};
+DESCRIBE(KTCGrandparentsBoiler, sensorArrowRotateThis, tooHot, frost, steam, indicator, redLever, blueLever, blue, red,
+         green, min, max, arrow, places, iceSound, steamSound, maximumAngle)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,182 @@
+#include "behaviours/generic/effect.h"
+#include "engine/animate/animator.h"
+
+// The radio, the old television, and their antennas.
+namespace {
+
+// How far a finger has turned an antenna about its foot: 0 is upright.
+float TurnOf(const Ref<Transform>& rod, Vector2 finger, float least, float most, float faster = 1) {
+    constexpr float kDegrees = 57.29578f;
+    Vector2 way = finger - Vector2(rod->Position());
+    float angle = std::clamp(-std::atan2(way.x, way.y) * kDegrees * faster, least, most);
+    rod->SetLocalEuler({0, 0, angle});
+    return angle;
+}
+
+// Two buttons go along its stations; past either end it is off.
+class KTCGrandparentsRadioController : public KTBehaviour {
+    COMPONENT(KTCGrandparentsRadioController, KTBehaviour)
+    std::vector<Ref<Transform>> buttons;  // the stations' lights; each has a look for on and one for off
+    Ref<KTClickableObject> left, right;
+    Ref<AudioClip> button, leftSound, rightSound;
+    Effect part;  // notes
+    std::vector<Ref<AudioClip>> radioSounds;
+    int soundToPlay = 0, previous = -1, current = 0;
+
+    void Start() override {
+        program = LoopSound(radioSounds.empty() ? nullptr : radioSounds[0], 0.7f);
+        Listen(left->OnPointerDown, &Self::HandlePointerLeft);
+        Listen(right->OnPointerDown, &Self::HandlePointerRight);
+        current = -1;
+        Show();
+    }
+
+  private:
+    void HandlePointerLeft() { Go(1, leftSound); }
+    void HandlePointerRight() { Go(-1, rightSound); }
+    void Go(int by, const Ref<AudioClip>& sound) {
+        int stations = int(buttons.size());
+        previous = current;
+        current = current < 0 && by < 0 ? stations - 1 : current + by;
+        if (current >= stations) current = -1;
+        PlaySoundHere(button);
+        PlaySoundHere(sound);
+        Show();
+        program.Stop();
+        part.Run(current >= 0);
+        if (current < 0 || radioSounds.empty()) return;
+        soundToPlay = current % int(radioSounds.size());
+        program.SetClip(radioSounds[size_t(soundToPlay)]);
+        program.Play();
+    }
+    void Show() {
+        for (int i = 0; i < int(buttons.size()); ++i) ShowOnlyChild(buttons[size_t(i)], i == current);
+    }
+    OwnSound program;
+};
+DESCRIBE(KTCGrandparentsRadioController, buttons, left, right, button, leftSound, rightSound, part, radioSounds,
+         soundToPlay, previous, current);
+
+class KTCGrandparentsCassetteAntena : public KTInteractive {
+    COMPONENT(KTCGrandparentsCassetteAntena, KTInteractive)
+    Ref<Transform> rotateThis;
+    float minimumAngle = -60, maximumAngle = 60, multiplier = 1;
+    void OnPointerDrag(Object*, Vector2 finger) override {
+        TurnOf(rotateThis, finger, minimumAngle, maximumAngle, multiplier);
+    }
+};
+DESCRIBE(KTCGrandparentsCassetteAntena, rotateThis, minimumAngle, maximumAngle, multiplier);
+
+// Snow on a screen: two pictures, to and fro.
+class KTCGrandparentsBuzzingEffect : public KTBehaviour {
+    COMPONENT(KTCGrandparentsBuzzingEffect, KTBehaviour)
+    Ref<Sprite> stage1, stage2;
+
+    void Start() override { Every(0.2f, 0.2f, &Self::Flip); }
+    SpriteRenderer& Picture() const { return *Below<SpriteRenderer>(Inactive::Include); }
+
+  private:
+    void Flip() {
+        if (IsRoomShown()) Picture().SetSprite((isFirst = !isFirst) ? stage1 : stage2);
+    }
+    bool isFirst = false;
+};
+DESCRIBE(KTCGrandparentsBuzzingEffect, stage1, stage2)
+.NotSaved();
+
+// A tap turns it on, shows the next channel after some snow, and after the last one turns it off. Its channels are the
+// things below it.
+class KTCGrandparentsTVChannel : public KTInteractive {
+    COMPONENT(KTCGrandparentsTVChannel, KTInteractive)
+    Ref<AudioClip> tvOn, tvOff, buzzingSound;
+    std::vector<Ref<AudioClip>> sounds;  // of the channels
+    float maximumAngle = 60;             // of the antenna, for nothing but snow
+    Ref<Transform> rotateThisAntena;
+    Ref<KTCGrandparentsBuzzingEffect> buzz;
+
+    bool IsOn() const { return isOn; }
+    bool IsSearching() const { return isSearching; }
+
+    void Start() override {
+        noise = LoopSound(buzzingSound, 0.5f);
+        program = LoopSound(sounds.empty() ? nullptr : sounds[0]);
+        ShowOnlyChild(transform, -1);
+        ShowSnow(0);
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        tuning.Stop();
+        ShowOnlyChild(transform, -1);
+        program.Stop();
+        if (isOn && ++currentChannel >= transform->ChildCount()) {
+            isOn = isSearching = false;
+            currentChannel = 0;
+            noise.Stop();
+            ShowSnow(0);
+            PlaySound(tvOff);
+            return;
+        }
+        if (!std::exchange(isOn, true)) PlaySound(tvOn);
+        tuning = StartRoutine(YTune());
+    }
+    void ShowSnow(float part) { buzz->Picture().SetAlpha(part); }
+    float SnowAt(float angle) const { return std::min(std::abs(angle) / maximumAngle, 1.f); }
+    void RoomShown(bool shown) override { shown && isOn && !isSearching ? program.Play() : program.Stop(); }
+
+  private:
+    Routine YTune() {
+        isSearching = true;
+        ShowSnow(1);
+        noise.Play();
+        co_await Seconds(2);
+        isSearching = false;
+        noise.Stop();
+        float angle = rotateThisAntena->LocalEuler().z;
+        ShowSnow(SnowAt(angle > 180 ? angle - 360 : angle));
+        ShowOnlyChild(transform, currentChannel);
+        if (auto show = transform->Child(currentChannel)->gameObject->Get<Animator>()) show->Play("Play");
+        if (currentChannel >= int(sounds.size())) co_return;
+        program.SetClip(sounds[size_t(currentChannel)]);
+        program.Play();
+    }
+    bool isOn = false, isSearching = false;
+    int currentChannel = 0;
+    RoutineHandle tuning;
+    OwnSound noise, program;
+};
+DESCRIBE(KTCGrandparentsTVChannel, tvOn, tvOff, buzzingSound, sounds, maximumAngle, rotateThisAntena, buzz)
+.NotSaved();
+
+// Upright, the picture is clear.
+class KTCGrandparentsAntena : public KTBehaviour {
+    COMPONENT(KTCGrandparentsAntena, KTBehaviour)
+    Ref<KTCGrandparentsBuzzingEffect> buzz;
+    Ref<KTCGrandparentsTVChannel> tvChannel;
+    float minimumAngle = -60, maximumAngle = 60;
+    Ref<Transform> rotateThis;
+
+    void Start() override { Listen(Get<KTClickableObject>()->OnPointerDrag, &Self::HandlePointerDrag); }
+
+  private:
+    void HandlePointerDrag(Object*, Vector2 finger) {
+        float angle = TurnOf(rotateThis, finger, minimumAngle, maximumAngle);
+        if (!tvChannel->IsSearching()) tvChannel->ShowSnow(tvChannel->IsOn() ? tvChannel->SnowAt(angle) : 0);
+    }
+};
+DESCRIBE(KTCGrandparentsAntena, buzz, tvChannel, minimumAngle, maximumAngle, rotateThis)
+.NotSaved();
+
+class KTCGrandparentsCustomColourTV : public KTBehaviour {
+    COMPONENT(KTCGrandparentsCustomColourTV, KTBehaviour)
+    std::vector<Ref<SpriteRenderer>> sprites;
+    Color customColor = kWhite;
+
+    void SetColor() {
+        customColor = Color(Random::Value(), Random::Value(), Random::Value(), 1);
+        for (auto& sprite : sprites) sprite->SetColor(customColor);
+    }
+};
+DESCRIBE(KTCGrandparentsCustomColourTV, sprites, customColor)
+.NotSaved();
+METHODS(KTCGrandparentsCustomColourTV, SetColor);
+
+}  // namespace

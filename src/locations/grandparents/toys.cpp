@@ -1,0 +1,275 @@
+#include <ctime>
+
+#include "behaviours/generic/effect.h"
+#include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/switched_prop.h"
+#include "behaviours/tools/fire.h"
+#include "engine/animate/animator.h"
+
+// Lamps, clocks and other things that answer a tap.
+namespace {
+
+// A tap pulls its cord.
+class KTCGrandparentsWallLamp : public KTBehaviour {
+    COMPONENT(KTCGrandparentsWallLamp, KTBehaviour)
+    Ref<GameObject> lightGO, laceGO;
+    Ref<AudioClip> startSound, endSound;
+    float yOffset = 0.2f;
+    bool isOn = false;
+
+    void Start() override { Listen(Below<KTClickableObject>()->OnPointerUp, &Self::HandleTap); }
+    void WhenLoaded() override { lightGO->SetActive(isOn); }
+
+  private:
+    void HandleTap() {
+        if (pull) return;
+        isOn = !isOn;
+        PlaySoundHere(startSound);
+        pull = Tween::MoveBy(laceGO, OnlyY(-yOffset), 0.3f).Local().Ease(Ease::InBack).Then(this, &Self::EndAnimation);
+    }
+    void EndAnimation() {
+        lightGO->SetActive(isOn);
+        PlaySoundHere(endSound);
+        pull = Tween::MoveBy(laceGO, OnlyY(yOffset), 0.2f).Local().Ease(Ease::OutBack);
+    }
+    Tween pull;
+};
+DESCRIBE(KTCGrandparentsWallLamp, lightGO, laceGO, startSound, endSound, yOffset, isOn);
+
+class KTCGrandparentsLavaLamp : public SwitchedProp {
+    COMPONENT(KTCGrandparentsLavaLamp, SwitchedProp)
+    Ref<Transform> lavaLampAnim;  // its blobs
+    Ref<AudioClip> lavaLampSwitch, lavaLampSoundLoop;
+
+    void Start() override {
+        whileOn.sound = LoopSound(lavaLampSoundLoop);
+        for (int i = 0; i < lavaLampAnim->ChildCount(); ++i) places.push_back(lavaLampAnim->Child(i)->LocalPosition().y);
+        Super::Start();
+    }
+    void Switch(bool on) override {
+        Super::Switch(on);
+        for (int i = 0; i < lavaLampAnim->ChildCount(); ++i) {
+            auto* blob = lavaLampAnim->Child(i);
+            Tween::Stop(blob);
+            if (on) Tween::MoveBy(blob, OnlyY(0.5f), Random::Range(1.5f, 3)).Local().Ease(Ease::InOutSine).PingPong();
+            else Tween::MoveTo(blob, OnlyY(places[size_t(i)])).Local();
+        }
+    }
+
+  private:
+    void HandleTap() override {
+        PlaySound(lavaLampSwitch);
+        Super::HandleTap();
+    }
+    std::vector<float> places;
+};
+DESCRIBE(KTCGrandparentsLavaLamp, lavaLampAnim, lavaLampSwitch, lavaLampSoundLoop)
+.NotSaved();
+
+class KTCGrandparentsVentilator : public SwitchedProp {
+    COMPONENT(KTCGrandparentsVentilator, SwitchedProp)
+    std::vector<Ref<GameObject>> states;  // on, off
+    Ref<AudioClip> loopSound;
+
+    void Start() override {
+        blades = Below<KTEObjectAnimation>();
+        whileOn = {.seen = states.at(0), .hidden = states.at(1), .sound = LoopSound(loopSound)};
+        Super::Start();
+    }
+    void Switch(bool on) override {
+        Super::Switch(on);
+        on ? blades->PlayTheAnimation() : blades->StopAnimation();
+    }
+
+  private:
+    Ref<KTEObjectAnimation> blades;
+};
+DESCRIBE(KTCGrandparentsVentilator, states, loopSound, isOn);
+
+// Plays while its lid is open, and only then takes jewellery.
+class KTCGrandparentsJewelryBox : public KTBehaviour {
+    COMPONENT(KTCGrandparentsJewelryBox, KTBehaviour)
+    Ref<AudioClip> music;
+    bool isOpen = false;
+
+    void Start() override {
+        tune = LoopSound(music, 0.5f);
+        Listen(Below<KTClickableObject>()->OnPointerUp, &Self::HandleTap);
+    }
+    void WhenLoaded() override { Show(); }
+
+  private:
+    void HandleTap() {
+        isOpen = !isOpen;
+        Below<KTEObjectAnimation>()->PlayTheAnimation();
+        Show();
+    }
+    void Show() {
+        Below<KTSocket>()->SetCollider(isOpen);
+        isOpen ? tune.Play() : tune.Stop();
+    }
+    OwnSound tune;
+};
+DESCRIBE(KTCGrandparentsJewelryBox, music, isOpen);
+
+class KTCGrandparentsDoorBell : public KTBehaviour {
+    COMPONENT(KTCGrandparentsDoorBell, KTBehaviour)
+    Ref<AudioClip> bellSound;
+
+    void Start() override { Listen(Get<KTClickableObject>()->OnPointerUp, &Self::RingDoorBell); }
+    void WhenLoaded() override { Rest(); }
+
+  private:
+    void RingDoorBell() {
+        PlaySoundHere(bellSound);
+        Get<SpriteRenderer>()->SetEnabled(true);  // its glow
+        LockFor(1);
+        After(1, &Self::Rest);
+    }
+    void Rest() { Get<SpriteRenderer>()->SetEnabled(false); }
+};
+DESCRIBE(KTCGrandparentsDoorBell, bellSound);
+
+class KTCGrandparentsPlayAnimation : public KTBehaviour {
+    COMPONENT(KTCGrandparentsPlayAnimation, KTBehaviour)
+    bool isPlaying = false;  // somebody else does it
+
+    void Start() override { Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleTap); }
+
+  private:
+    void HandleTap() {
+        if (!isPlaying) Get<Animator>()->Play("Play");
+    }
+};
+DESCRIBE(KTCGrandparentsPlayAnimation, isPlaying)
+.NotSaved();
+
+// A tap lights it and lets it go out; wood lights it, too.
+class KTCGrandparentsFirePlace : public KTBehaviour {
+    COMPONENT(KTCGrandparentsFirePlace, KTBehaviour)
+    void Start() override {
+        fire = Below<KTEFire>();
+        Listen(Below<KTClickableObject>()->OnPointerUp, &Self::HandleTap);
+        Listen(Below<KTSocket>()->OnReceivedObject, &Self::HandleReceived);
+        Listen(fire->OnFireEnd, &Self::HandleFireEnd);
+    }
+
+  private:
+    void HandleTap() { fire->fireHealth <= 0 ? fire->FireUp() : fire->StopFire(0.01f); }
+    void HandleReceived(Object*, KTDraggableObject* wood) {
+        fire->FireUp();
+        wood->DestroyMe();
+    }
+    void HandleFireEnd() {
+        fire->fireHealth = 0;
+        for (auto* flames : gameObject->AllBelow<ParticleSystem>()) flames->Stop();
+    }
+    Ref<KTEFire> fire;
+};
+DESCRIBE(KTCGrandparentsFirePlace);
+
+// --------------------------------------------------------------------------------------------------------------- clocks
+
+// Shows the time.
+class KTCGrandparentsRealTimeClock : public KTBehaviour {
+    COMPONENT(KTCGrandparentsRealTimeClock, KTBehaviour)
+    Ref<GameObject> hourArm, minArm;
+    int startRot1 = 0, startRot2 = 180;  // degrees, of the hands in their pictures
+
+    void Start() override { Every(0, 60, &Self::SetClock); }
+
+  private:
+    void SetClock() {
+        std::time_t now = std::time(nullptr);
+        auto* time = std::localtime(&now);
+        hourArm->transform->SetLocalEuler({0, 0, -float((30 * (time->tm_hour % 12) + startRot1) % 360)});
+        minArm->transform->SetLocalEuler({0, 0, -float((startRot2 + 6 * time->tm_min) % 360)});
+    }
+};
+DESCRIBE(KTCGrandparentsRealTimeClock, hourArm, minArm, startRot1, startRot2)
+.NotSaved();
+
+// An alarm clock.
+class KTCGrandparentsClock : public SwitchedProp {
+    COMPONENT(KTCGrandparentsClock, SwitchedProp)
+    Ref<AudioClip> ring;
+
+    void Start() override {
+        whileOn.sound = LoopSound(ring);
+        Super::Start();
+    }
+    void Switch(bool on) override {
+        Super::Switch(on);
+        auto hammer = Get<KTEObjectAnimation>();
+        if (on) return hammer->PlayTheAnimation();
+        hammer->StopAnimation();
+        hammer->ResetAnimation();
+    }
+};
+DESCRIBE(KTCGrandparentsClock, ring)
+.NotSaved();
+
+// The bird comes out four times.
+class KTCGrandparentsCuckooClock : public KTBehaviour {
+    COMPONENT(KTCGrandparentsCuckooClock, KTBehaviour)
+    Ref<AudioClip> startSound, endSound;
+
+    void Start() override {
+        bird = Get<KTEObjectAnimation>();
+        Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleTap);
+        Listen(bird->onEndAnimReached, &Self::HandleOut);
+        Listen(bird->onStartAnimReached, &Self::HandleIn);
+    }
+
+  private:
+    static constexpr int kRounds = 4;
+
+    void HandleTap() {
+        if (rounds > 0) return;
+        rounds = kRounds;
+        PlaySoundHere(startSound);
+        bird->PlayTheAnimation();
+    }
+    void HandleOut() { PlaySoundHere(endSound); }
+    void HandleIn() {
+        if (--rounds <= 0) bird->StopAnimation();
+        else PlaySoundHere(startSound);
+    }
+    Ref<KTEObjectAnimation> bird;
+    int rounds = 0;  // to come
+};
+DESCRIBE(KTCGrandparentsCuckooClock, startSound, endSound)
+.NotSaved();
+
+// Swings sixteen times.
+class KTCGrandparentsPendulum : public KTBehaviour {
+    COMPONENT(KTCGrandparentsPendulum, KTBehaviour)
+    Ref<AudioClip> tiktok;
+    Ref<GameObject> rotateThis;
+    float swingTime = 1;  // seconds from one side to the other
+
+    void Start() override {
+        ticking = LoopSound(tiktok);
+        Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleTap);
+    }
+
+  private:
+    void HandleTap() {
+        if (!swinging) swinging = StartRoutine(YSwing());
+    }
+    Routine YSwing() {
+        constexpr float kFar = 10;  // degrees
+        ticking.Play();
+        co_await Tween::RotateTo(rotateThis, -kFar, swingTime / 2).Local().Ease(Ease::OutSine);
+        for (int tick = 0; tick < 16; ++tick)
+            co_await Tween::RotateTo(rotateThis, tick % 2 ? -kFar : kFar, swingTime).Local().Ease(Ease::InOutSine);
+        co_await Tween::RotateTo(rotateThis, 0, swingTime / 2).Local().Ease(Ease::InSine);
+        ticking.Stop();
+    }
+    RoutineHandle swinging;
+    OwnSound ticking;
+};
+DESCRIBE(KTCGrandparentsPendulum, tiktok, rotateThis, swingTime)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,326 @@
+#include "../visit.h"
+#include "behaviours/characters/character.h"
+#include "behaviours/food/vessels.h"
+#include "behaviours/generic/frame_animation.h"
+#include "core/game/camera_manager.h"
+
+namespace {
+
+struct PlaygroundTest : Visit {
+    static Vector2 Floor(float x, float y = 0.8f) { return Place("Things/Floor") + Vector2(x, y); }
+    static int CountSweets() {  // about in the room
+        int count = 0;
+        for (auto* thing : GameObject::FindAll<KTDraggableObject>()) count += NameContains(thing, "Sweet");
+        return count;
+    }
+    static int Held(const std::string& place) { return At<KTSocket>(place)->Count(); }
+};
+
+TEST_F(PlaygroundTest, PeopleSlideDownTheTrunkOneAfterTheOther) {
+    Open("Playground");
+    const std::string hat = "Things/Elephant/Hat";
+    Put("Things/Floor/Slide racer", hat);
+    Wait(2);
+    auto racer = At<KTECharacterController>(hat + "/Slide racer");
+    EXPECT_LT(racer->WorldPosition().y, Place(hat).y - 3.5f);
+    Put("Things/Floor/Pinata hitter", hat);
+    OpenAgain();  // he was on his way
+    EXPECT_LT(Place(hat + "/Pinata hitter").y, Place(hat).y - 3.5f);
+    EXPECT_FALSE(IsThere(hat + "/Slide racer")) << "made room for him";
+}
+
+TEST_F(PlaygroundTest, PinatasBurstAndHangThereAgain) {
+    Open("Playground");
+    const std::string star = "Things/Pinata arch/Star/", fish = "Things/Pinata arch/Fish/";
+    for (int tap = 0; tap < 3; ++tap) Touch(Middle(star + "Body")), Wait(0.5f);
+    EXPECT_TRUE(IsThere(star + "Body")) << "it hangs by a thread";
+    EXPECT_EQ(CountSweets(), 0);
+    Touch(Middle(star + "Body"));
+    EXPECT_FALSE(IsThere(star + "Body"));
+    int sweets = CountSweets();
+    EXPECT_GE(sweets, 4);
+    Wait(3);
+    OpenAgain();
+    EXPECT_TRUE(IsThere(star + "Body"));
+    EXPECT_EQ(CountSweets(), sweets) << "nobody has eaten any";
+
+    auto bat = Take("Things/Floor/Bat");
+    for (int swing = 0; swing < 3; ++swing) {
+        CarryTo(Place(star + "Around") + Vector2(-0.4f, -0.6f));
+        CarryTo(Place(star + "Around") + Vector2(0.4f, -0.6f));
+        Wait(1);
+    }
+    EXPECT_FALSE(IsThere(star + "Body"));
+    CarryTo(Floor(-1));
+    Drop();
+    Wait(15);
+    EXPECT_TRUE(IsThere(star + "Body"));
+
+    sweets = CountSweets();
+    Touch("Things/Pinata arch/Fish");
+    EXPECT_EQ(CountSweets(), sweets + 1);
+    Touch(fish + "Body/String");
+    EXPECT_FALSE(IsThere(fish + "Body"));
+    EXPECT_EQ(CountSweets(), sweets + 5);
+    OpenAgain();
+    EXPECT_TRUE(IsThere(fish + "Body"));
+    EXPECT_EQ(CountSweets(), sweets + 5);
+}
+
+TEST_F(PlaygroundTest, TheHelicopterFliesByItselfAndByItsRemoteControl) {
+    Open("Playground");
+    auto home = Place("Helicopter");
+    Wait(14);
+    EXPECT_EQ(Place("Helicopter"), home) << "it rests";
+    Wait(18);
+    EXPECT_LT(Place("Helicopter").x, home.x - 1);
+    auto remote = [] {
+        for (auto* found : GameObject::FindAll<KTBehaviour>(Inactive::Include))
+            if (found->GetType().name == "KTCRoamingHelicopterRemote") return found->gameObject;
+        throw std::runtime_error("there is no remote control");
+    };
+    Touch("Helicopter");
+    auto caught = Place("Helicopter");
+    Wait(30);
+    EXPECT_EQ(Place("Helicopter"), caught) << "no flight of its own begins now";
+    ASSERT_TRUE(remote()->ActiveInHierarchy());
+
+    auto press = [&](const char* button, float seconds) {
+        for (auto* each : remote()->AllBelow<KTClickableObject>())
+            if (each->GetName() == button) Press(each->WorldPosition());
+        Wait(seconds);
+        Release();
+    };
+    press("Right", 1);
+    EXPECT_NEAR(Place("Helicopter").x, caught.x + 4, 0.5f);
+    press("Down", 9);
+    EXPECT_NEAR(Place("Helicopter").y, Place("Things/Floor").y + 0.6f, 0.2f) << "no lower";
+    Touch("Helicopter");
+    EXPECT_FALSE(remote()->ActiveInHierarchy());
+    Wait(3);
+    EXPECT_GT(Place("Helicopter").y, Place("Things/Floor").y + 1);
+    Touch("Helicopter");
+    OpenAgain();
+    EXPECT_FALSE(remote()->ActiveInHierarchy());
+    EXPECT_EQ(Place("Helicopter"), home);
+}
+
+TEST_F(PlaygroundTest, TheFrogOpensItsMouthForRubbish) {
+    Open("Playground");
+    auto isOpen = [] { return At<SpriteRenderer>("Things/Frog bin/Open")->Enabled(); };
+    Touch("Things/Frog bin");
+    EXPECT_TRUE(isOpen());
+    Wait(1.2f);
+    EXPECT_FALSE(isOpen());
+    Take("Things/Floor/Bat");
+    CarryTo("Things/Frog bin/Mouth");
+    Wait(2);
+    EXPECT_TRUE(isOpen());
+    Drop();
+    Wait(1);
+    EXPECT_FALSE(isOpen());
+    EXPECT_FALSE(At("Things/Frog bin/Mouth")->Below<KTDraggableObject>());
+}
+
+TEST_F(PlaygroundTest, BalloonsPopAndGrowBack) {
+    Open("Playground");
+    Touch("Coral balloon");
+    Wait(0.5f);
+    EXPECT_FALSE(At<SpriteRenderer>("Coral balloon")->Enabled());
+    Wait(26);
+    EXPECT_TRUE(At<SpriteRenderer>("Coral balloon")->Enabled());
+}
+
+TEST_F(PlaygroundTest, TheBalloonYardAnswers) {
+    Open("Balloon yard");
+    auto colour = [] { return At<SpriteRenderer>("Middle balloon")->GetColor(); };
+    auto before = colour();
+    Touch("Middle balloon");
+    Wait(0.5f);
+    EXPECT_EQ(colour(), before);
+    Wait(1);
+    EXPECT_NE(colour(), before);
+
+    const std::string corner = "Things/Photo corner/";
+    for (int photo = 0; photo < 5; ++photo) Touch(corner + "Camera"), Wait(1);
+    int photos = 0;
+    for (auto* thing : GameObject::FindAll<KTDraggableObject>()) photos += NameContains(thing, "Photo ");
+    EXPECT_EQ(photos, 4) << "there is no more paper";
+
+    Put("Things/Floor/Drummer girl", "Things/Drums/Seat");
+    Wait(1);
+    bool isPlaying = false;
+    for (auto* notes : At("Things/Drums")->AllBelow<ParticleSystem>()) isPlaying |= notes->IsPlaying();
+    EXPECT_TRUE(isPlaying);
+}
+
+TEST_F(PlaygroundTest, EveryMachineOfTheBarFillsAGlass) {
+    Open("Juice bar");
+    const std::string orange = "Things/Orange/", press = "Things/Press counter/Top/Strawberry press/";
+    auto glass = [](const std::string& at) { return At<KTECup>(at + "Below/Tall glass"); };
+    Put("Things/Floor/Tall glass", orange + "Below");
+    auto level = [&] { return At(orange + "Gauge")->transform->LocalScale().y; };
+    Touch(orange + "Kiwi juice");
+    Wait(1);
+    EXPECT_GT(glass(orange)->scale, 0.3f);
+    EXPECT_LT(level(), 0.95f);
+    Touch(orange + "Kiwi juice");
+    float half = glass(orange)->scale;
+    Wait(1);
+    EXPECT_EQ(glass(orange)->scale, half) << "the second press ends it";
+    Touch(orange + "Orange juice");
+    Wait(4);
+    EXPECT_TRUE(glass(orange)->IsFilled());
+
+    glass(orange)->SetLevel(0);
+    Put(orange + "Below/Tall glass", press + "Below");
+    Touch("Things/Press counter/Top/Strawberry press");
+    EXPECT_TRUE(IsThere(press + "On"));
+    OpenAgain();  // while it pours
+    EXPECT_FALSE(IsThere(press + "On"));
+    Touch("Things/Press counter/Top/Strawberry press");
+    Wait(5);
+    EXPECT_TRUE(glass(press)->IsFilled());
+    EXPECT_FALSE(IsThere(press + "On"));
+
+    glass(press)->SetLevel(0);
+    Touch("Things/Sink/Tap");
+    Wait(1);
+    Take(press + "Below/Tall glass");
+    CarryTo(Place("Things/Sink/Below"));
+    Wait(5);
+    auto* held = KTCameraManager::Instance()->GetCurrentObjects().at(0);
+    EXPECT_TRUE(dynamic_cast<KTDraggableObject*>(held)->Get<KTECup>()->IsFilled());
+    CarryTo(Floor(-4));
+    Drop();
+    EXPECT_NEAR(Place("Things/Floor/Tall glass").x, Floor(-4).x, 0.1f) << "the water holds it";
+}
+
+TEST_F(PlaygroundTest, SmallThingsOfTheBarAnswer) {
+    Open("Juice bar");
+    const std::string till = "Things/Pay counter/Top/Till", pane = "Window pane/";
+    for (int tap = 0; tap < 3; ++tap) Touch(till);
+    EXPECT_EQ(Held(till + "/Drawer/Coins"), 1);
+
+    auto isSeen = [&](const char* part) { return At<SpriteRenderer>("Things/" + pane + part)->Enabled(); };
+    Touch("Things/Window pane");
+    EXPECT_TRUE(isSeen("Cracked"));
+    Touch("Things/Window pane");
+    EXPECT_FALSE(isSeen("Cracked") || isSeen("Whole"));
+    OpenAgain();
+    EXPECT_TRUE(isSeen("Whole"));
+
+    Put("Things/Floor/Tall glass", "Things/Pay counter/Top/Returns/Tray");
+    Wait(32);
+    EXPECT_TRUE(IsThere("Things/Floor/Tall glass")) << "washed and back";
+}
+
+TEST_F(PlaygroundTest, TheRobotLiftsFoodIntoItsHeadAndDownAgain) {
+    Open("Robot kitchen");
+    const std::string robot = "Things/Robot/", belly = robot + "Belly/", head = robot + "Head/",
+                      muffin = "Robot's muffin";
+    Touch(belly + "Door");
+    Wait(0.5f);
+    Put("Things/Floor/" + muffin, belly + "Inside");
+    Touch(belly + "Up");
+    Wait(2);
+    ASSERT_TRUE(IsThere(head + "Inside/" + muffin));
+    EXPECT_TRUE(IsThere(belly + "Door/Shut"));
+    Touch(head + "Down");
+    OpenAgain();  // on its way
+    ASSERT_TRUE(IsThere(belly + "Inside/" + muffin));
+    Touch(belly + "Door");
+    Wait(0.5f);
+    Put(belly + "Inside/" + muffin, Floor(-1));
+    EXPECT_TRUE(IsThere("Things/Floor/" + muffin));
+
+    const std::string wire = belly + "Fuses/Wire";
+    for (int seconds = 0; seconds < 600 && !IsThere(wire + "/Torn"); ++seconds) Wait(1);
+    ASSERT_TRUE(IsThere(wire + "/Torn"));
+    Put("Things/Floor/" + muffin, belly + "Inside");
+    Touch(belly + "Up");
+    Wait(2);
+    EXPECT_EQ(Held(belly + "Inside"), 1) << "it has no power";
+    EXPECT_TRUE(IsThere(belly + "Fuses/Hatch/Open"));
+    Touch(wire);
+    Touch(belly + "Up");
+    Wait(2);
+    EXPECT_EQ(Held(head + "Inside"), 1);
+}
+
+TEST_F(PlaygroundTest, SnacksGoFromLiftToLiftAndPresentsIntoBoxes) {
+    Open("Robot kitchen");
+    const std::string left = "Things/Left lift/", right = "Things/Right lift/", table = "Things/Wrapping table/";
+    Touch(left + "Send");
+    Wait(4);
+    EXPECT_EQ(Held(right + "Inside"), 1);
+    EXPECT_TRUE(At<SpriteRenderer>(left + "1")->Enabled());
+    Touch(right + "Shutter");
+    Wait(0.5f);
+    Put(right + "Inside/Sandwich to go", Floor(3.4f));
+    EXPECT_FALSE(At<SpriteRenderer>(left + "1")->Enabled());
+
+    Put("Things/Floor/Little rocket", table + "Place");
+    Touch("Things/Wrapping table");
+    Wait(3);
+    EXPECT_EQ(Held(table + "Place"), 0);
+    auto rocket = [] {
+        for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include))
+            if (thing->GetName() == "Little rocket") return Ref(thing);
+        return Ref<KTDraggableObject>();
+    };
+    ASSERT_TRUE(rocket());
+    EXPECT_TRUE(NameContains(rocket()->transform->Parent()->Parent()->gameObject, "giftBox"));
+    OpenAgain();
+    auto box = rocket()->transform->Parent()->Parent();
+    ASSERT_TRUE(NameContains(box->gameObject, "giftBox"));
+    for (auto* knob : box->gameObject->AllBelow<KTClickableObject>())
+        if (knob->GetName() == "Knob") Touch(knob->WorldPosition());
+    Wait(3);
+    EXPECT_FALSE(rocket()->Above<KTSocket>()) << "unwrapped";
+}
+
+TEST_F(PlaygroundTest, ABedComesOutOfTheCupboard) {
+    Open("Nap room");
+    const std::string bed = "Things/Cupboard bed/", boy = "Yawning boy";
+    Touch("Things/Cupboard bed");
+    Wait(1);
+    EXPECT_TRUE(IsThere(bed + "Bed/Down"));
+    EXPECT_FALSE(IsThere(bed + "Left door"));
+    Put("Things/Floor/" + boy, bed + "Mattress");
+    EXPECT_TRUE(IsThere(bed + "Cover"));
+    Touch("Things/Cupboard bed");
+    Wait(1);
+    EXPECT_TRUE(IsThere(bed + "Bed/Down")) << "nobody is folded up";
+    OpenAgain();
+    EXPECT_TRUE(IsThere(bed + "Mattress/" + boy));
+    EXPECT_TRUE(IsThere(bed + "Cover"));
+    EXPECT_FALSE(IsThere(bed + "Left door"));
+    Put(bed + "Mattress/" + boy, Floor(-2));
+    Touch("Things/Cupboard bed");
+    OpenAgain();  // half way up
+    EXPECT_TRUE(IsThere(bed + "Bed/Up"));
+    EXPECT_TRUE(IsThere(bed + "Left door/Shut"));
+    EXPECT_TRUE(IsThere(bed + "Shelf/1/Sleepy duck"));
+}
+
+TEST_F(PlaygroundTest, SeatsKeepHandsFreeOnlyAsLongAsSomebodySitsThere) {
+    Open("Nap room");
+    const std::string keeper = "Bear keeper", toilet = "Things/Toilet/";
+    Put("Things/Floor/Bedtime book", "Things/Floor/" + keeper);
+    auto person = [](const std::string& at) { return At<KTECharacterController>(at)->socketData; };
+    for (std::string seat : {toilet + "Seat", std::string("Things/Massage chair/Seat")}) {
+        Put("Things/Floor/" + keeper, seat);
+        auto hands = person(seat + "/" + keeper);
+        EXPECT_FALSE(hands.leftHand->Collider()->Enabled() || hands.rightHand->Collider()->Enabled()) << seat;
+        OpenAgain();
+        Put(seat + "/" + keeper, Floor(4.6f));
+        auto free = person("Things/Floor/" + keeper);
+        EXPECT_TRUE(free.leftHand->Collider()->Enabled() && free.rightHand->Collider()->Enabled()) << seat;
+    }
+    Touch(toilet + "Lid");
+    Wait(0.5f);
+    EXPECT_FALSE(At<KTSocket>(toilet + "Seat")->Collider()->Enabled());
+}
+
+}  // namespace
