@@ -1,5 +1,7 @@
 #include "locations/amusement/score_game.h"
 
+#include "core/game/camera_manager.h"
+
 DESCRIBE(KTCVimble1Transaction, transactionTemplate, transactionInstanceParent, transactionSpeed, useColors,
          positiveValueColor, negativeValueColor, textField, defaultText)
 .NotSaved();
@@ -90,7 +92,7 @@ void KTCVimble1HighScore::UpdateHighScore(int value) {
 // -------------------------------------------------------------------------------------------------------- the game
 
 void KTCVimble1Game::WhenLoaded() {
-    for (auto& button : playButtons) Listen(button->OnPointerDown, &KTCVimble1Game::StartGame);
+    for (auto& button : playButtons) Listen(button->OnPointerDown, &KTCVimble1Game::HandlePlayButton);
     for (auto& button : ticketButtons) Listen(button->OnPointerDown, &KTCVimble1Game::HandleTicketButton);
     if (timer) Listen(timer->onTimerFinish, &KTCVimble1Game::StopGame);
 }
@@ -109,14 +111,24 @@ void KTCVimble1Game::StartGame() {
     if (points) points->Reset();
     ShowScreens(false, false);
     shell.Begin(this, &KTCVimble1Game::HandleEnd);
-    shell.LookAt(this);
+    LookHere();
     if (timer) timer->StartTimer(gameDuration);
     for (auto& animation : animations) animation->PlayDefaultState();
     HandleStart();
     OnStartGame(this);
 }
 
+// The camera glides to it, as far as the room goes.
+void KTCVimble1Game::LookHere() const {
+    auto& cameras = KTCameraManager::Instance();
+    auto* room = cameras->CurrentRoom();
+    if (!room) return;
+    float half = cameras->HalfCameraWidth(), left = room->leftLimit + half, right = room->rightLimit - half;
+    if (left < right) Tween::MoveTo(cameras->CameraTransform(), OnlyX(std::clamp(WorldPosition().x, left, right)), 0.4f);
+}
+
 void KTCVimble1Game::HandleEnd() {
+    Tween::Stop(KTCameraManager::Instance()->CameraTransform(), TweenKind::Move);
     ShowScreens(false, true);
     if (timer) timer->StopTimer();
     for (auto& animation : animations) animation->PlayInteractiveState();

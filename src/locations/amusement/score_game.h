@@ -104,6 +104,7 @@ class KTCVimble1Game : public KTBehaviour {
 
   protected:
     KTCVimble1Game() = default;
+    virtual void HandlePlayButton() { StartGame(); }
     virtual void HandleStart() {}
     virtual void HandleStop() {}
     virtual void HandlePoint() {}  // also after the end
@@ -111,6 +112,7 @@ class KTCVimble1Game : public KTBehaviour {
 
   private:
     void HandleTicketButton();
+    void LookHere() const;
     void HandleEnd();
     void ShowScreens(bool play, bool reset);
     MiniGame shell;

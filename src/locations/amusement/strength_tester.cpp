@@ -2,6 +2,7 @@
 #include "behaviours/generic/push_button.h"
 #include "behaviours/play/hammer.h"
 #include "behaviours/tools/hose.h"
+#include "locations/amusement/score_game.h"
 
 // Who holds the hammer over the pad when the arrow is at the top rings the bell.
 namespace {
@@ -216,6 +217,28 @@ class KTCVimble1HammerGameMachine : public KTBehaviour {
     RoutineHandle blow;
 };
 
+// Without a hammer: the button lets an aim swing, and stops it. The nearer to the middle, the more it wins.
+class KTCVimble1HammerGamePrototype : public KTCVimble1Game {
+    COMPONENT(KTCVimble1HammerGamePrototype, KTCVimble1Game)
+    Ref<Transform> aim;
+    Vector3 startRotation{0, 0, 40}, endRotation{0, 0, -40};
+    float speed = 1;           // degrees a second
+    std::vector<int> widths;  // degrees beside the middle, for one point, for two …
+
+  protected:
+    void HandlePlayButton() override {
+        if (!IsPlaying()) return StartGame();
+        float away = std::abs(DeltaAngle(0, aim->LocalEuler().z));
+        AddPoint(int(std::count_if(widths.begin(), widths.end(), [away](int width) { return away <= float(width); })), aim->Position());
+        StopGame();
+    }
+    void HandleStart() override {
+        aim->SetLocalEuler(startRotation);
+        Tween::RotateTo(aim, endRotation, 1).Local().FullWay().Speed(speed).Ease(Ease::InOutSine).PingPong();
+    }
+    void HandleStop() override { Tween::Stop(aim); }
+};
+
 DESCRIBE(KTCVimble1HammerGameIndicator)
 .NotSaved();
 DESCRIBE(KTCVimble1HammerGameAim, limit_lower, limit_upper, speed, aimLoopSound)
@@ -227,6 +250,8 @@ DESCRIBE(KTCVimble1HammerGameLight, score, on, off, sound)
 DESCRIBE(KTCVimble1HammerGameHammer, defaultPlace, limit_left, limit_right)
 .NotSaved();
 DESCRIBE(KTCVimble1HammerGameHose, endOffset)
+.NotSaved();
+DESCRIBE(KTCVimble1HammerGamePrototype, aim, startRotation, endRotation, speed, widths)
 .NotSaved();
 DESCRIBE(KTCVimble1HammerGameMachine, aim, hammer, score, hitArea, button, prepareSound, hitSound)
 .NotSaved();
