@@ -1,6 +1,7 @@
 #include "../visit.h"
 #include "engine/draw/text_mesh.h"
 #include "locations/amusement/tickets.h"
+#include "ui/hearts_bar.h"
 
 namespace {
 
@@ -154,6 +155,42 @@ TEST_F(AmusementTest, TheBucketFollowsTheFingerAndCatchesFruit) {
     OpenAgain();
     EXPECT_EQ(At(orchard + "Screen/Falling")->transform->ChildCount(), 0);
     EXPECT_GE(Written(orchard + "Board/Best"), 5);
+}
+
+TEST_F(AmusementTest, TheArrowPaysByWhereItIsStopped) {
+    Open("Fruit tent");
+    const std::string lucky = "Things/Lucky arrow/";
+    auto play = [&](float from, float to) {  // stops it between these degrees
+        Touch(lucky + "Panel/Play");
+        for (int frames = 0; frames < 200; ++frames) {
+            float turn = std::abs(DeltaAngle(0, At<Transform>(lucky + "Pointer")->LocalEuler().z));
+            if (turn >= from && turn <= to) break;
+            Frame::Advance(1);
+        }
+        Press(Middle(lucky + "Panel/Play"));
+        Wait(1);
+        Release();
+        return Written(lucky + "Points");
+    };
+    EXPECT_EQ(play(50, 70), 0);
+    EXPECT_GE(play(0, 6), 2);
+    Wait(2);
+    Touch(lucky + "Panel/Tickets");
+    Wait(0.5f);
+    EXPECT_EQ(TicketsIn(lucky + "Panel/Mouth"), 1);
+}
+
+TEST_F(AmusementTest, LanternsPutTheButtonsAwayAndBringThemBack) {
+    Open("Fruit tent", {"Prize hall"});
+    auto isThere = [] { return KTHeartsUI::Instance->gameObject->ActiveInHierarchy(); };
+    EXPECT_FALSE(isThere()) << "nothing is in the way of the bucket";
+    Touch("Things/Lantern that wakes");
+    EXPECT_TRUE(isThere());
+    Touch("Things/Lantern that sleeps");
+    EXPECT_FALSE(isThere());
+    Touch("To the prize hall");
+    Wait(1);
+    EXPECT_TRUE(isThere());
 }
 
 TEST_F(AmusementTest, TheFrogSwallowsBallsAndTheBoxSurprises) {

@@ -100,7 +100,7 @@ class KTCVimble1BasketballNet : public Hoop {
     float ballSize = 0.8f;
 
     void Start() override {
-        flight = {.height = 1, .seconds = 0.8f, .size = {ballSize, ballSize}, .spin = 360};
+        flight = {.height = 0.6f, .seconds = 0.8f, .size = {ballSize, ballSize}, .spin = 360};
         isMoving = moveFromStart;
         travelled = LocalPosition().x - limitLeft;
     }
