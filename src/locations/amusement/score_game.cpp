@@ -95,6 +95,7 @@ void KTCVimble1Game::WhenLoaded() {
     for (auto& button : playButtons) Listen(button->OnPointerDown, &KTCVimble1Game::HandlePlayButton);
     for (auto& button : ticketButtons) Listen(button->OnPointerDown, &KTCVimble1Game::HandleTicketButton);
     if (timer) Listen(timer->onTimerFinish, &KTCVimble1Game::StopGame);
+    if (!IsPlaying()) ShowScreens(true, false);
 }
 
 void KTCVimble1Game::RoomShown(bool shown) {
