@@ -13,6 +13,7 @@
 #include "map/map_car.h"
 #include "player.h"
 #include "sibling.h"
+#include "ui/object_list.h"
 
 namespace {
 
@@ -70,6 +71,7 @@ std::vector<Standing> Town() {
             if (IsPassenger(identifier)) continue;
             if (identifier->Above<KTEToiletPaper>()) continue;  // from a holder it falls down
             if (identifier->Get<KTHovering>()) continue;  // a region of something, which may hang elsewhere now
+            if (identifier->Above<KTEScrollableObjectList>()) continue;  // its pages are laid out anew
             auto* place = identifier->transform;
             auto& owner = place->Parent()->gameObject->name;
             if (owner == "Bars" || owner == "Siren") continue;  // they dance and flash on

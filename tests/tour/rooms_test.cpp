@@ -74,6 +74,7 @@ TEST_F(Tour, ArrowsLeadToEveryRoom) {
 // Where a child goes through, nothing may stand from the start.
 TEST_F(Tour, NothingStandsBeforeADoor) {
     constexpr float kMost = 0.2f;  // of the door; pictures have empty corners
+    constexpr float kBackdrop = 6;
     auto overlap = [](const Bounds& a, const Bounds& b) {
         float width = std::min(a.Max().x, b.Max().x) - std::max(a.Min().x, b.Min().x);
         float height = std::min(a.Max().y, b.Max().y) - std::max(a.Min().y, b.Min().y);
@@ -87,6 +88,7 @@ TEST_F(Tour, NothingStandsBeforeADoor) {
         auto* things = room->transform->FindChild("Things");
         for (auto* picture : things->gameObject->AllBelow<SpriteRenderer>()) {
             if (picture->transform->IsBelow(arrow->transform) || !picture->GetSprite()) continue;
+            if (picture->GetBounds().Size().x > kBackdrop) continue;  // a sea, the light of a lamp
             float covered = overlap(bounds, picture->GetBounds()) / (bounds.Size().x * bounds.Size().y);
             EXPECT_LT(covered, kMost) << room->Name() << ": " << picture->gameObject->Path() << " before " << arrow->gameObject->name;
         }

@@ -149,8 +149,8 @@ void TourOfThings::CarryTo(KTDraggableObject* thing, Vector2 place) {
 bool PassesOn(const KTSocket* socket) {
     auto& parts = socket->gameObject->Components();
     return std::any_of(parts.begin(), parts.end(), [](auto* part) {
-        static const std::set<std::string> kKinds{"KTCHomeBasket", "KTCHomeAddToPlate", "KTEStackInSocket",
-                                                       "KTCLogAndAxeSocket", "KTCGranparentsBasketballNet"};
+        static const std::set<std::string> kKinds{"KTCHomeBasket",      "KTCHomeAddToPlate",         "KTEStackInSocket",
+                                                  "KTCLogAndAxeSocket", "KTCGranparentsBasketballNet", "KTCBeachRecycleBin"};
         return kKinds.count(std::string(part->GetType().name)) > 0;
     });
 }

@@ -5,6 +5,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/shifter.h"
 #include "behaviours/characters/visibility.h"
+#include "behaviours/generic/floating.h"
 #include "core/game/game_manager.h"
 #include "core/objects/placement.h"
 #include "core/persistence/save_manager.h"
@@ -203,7 +204,8 @@ std::string FaultOf(KTDraggableObject& thing) {
     if (thing.Physics()->SupportBottom() < -0.1f) return "is below the floor, at " + Where(place);
     if (thing.SortingLayerID() == SortingLayers::Id("S_DRAGGABLE")) return "is still drawn as if a finger held it";
     auto surface = thing.transform->Parent()->Get<KTPlacementCollider>();
-    if (surface && !thing.IsFalling() && thing.Physics()->Velocity() == Vector2()) {
+    bool floats = surface && surface->Get<Floating>();
+    if (surface && !floats && !thing.IsFalling() && thing.Physics()->Velocity() == Vector2()) {
         auto bounds = surface->Collider()->GetBounds();
         float feet = thing.Physics()->SupportBottom();
         if (feet < bounds.Min().y - 0.3f || feet > bounds.Max().y + 0.3f)

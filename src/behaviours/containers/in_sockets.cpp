@@ -2,9 +2,12 @@
 // the thing.
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/data_holder.h"
+#include "behaviours/containers/socket_target.h"
 #include "behaviours/generic/effect.h"
 #include "core/game/utilities.h"
 #include "core/objects/sensitive_targets.h"
+
+DESCRIBE(KTEMultipleSocketTarget, maxAcceptedItems);
 
 namespace {
 
@@ -348,16 +351,6 @@ class KTESimpleSensitiveTargetLists : public KTSensitiveTargetBase {
     }
 };
 DESCRIBE(KTESimpleSensitiveTargetLists, maxAcceptedItems, IDList);
-
-class KTEMultipleSocketTarget : public KTSensitiveTargetBase {
-    COMPONENT(KTEMultipleSocketTarget, KTSensitiveTargetBase)
-    int maxAcceptedItems = 1;
-
-    bool ValidateDraggable(KTDraggableObject* draggable, Vector2 position) override {
-        return NumOfChilds() < maxAcceptedItems && IsDraggableInRadius(draggable, position);
-    }
-};
-DESCRIBE(KTEMultipleSocketTarget, maxAcceptedItems);
 
 class KTEMultipleSocketPositionWithID : public KTSensitiveTargetBase {
     COMPONENT(KTEMultipleSocketPositionWithID, KTSensitiveTargetBase)

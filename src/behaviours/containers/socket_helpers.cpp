@@ -65,62 +65,12 @@ class KTEWeight : public KTResponse {
 DESCRIBE(KTEWeight, rotateThis)
 .NotSaved();
 
-// Takes a full roll of paper, from which sheets can be torn until its empty core drops out.
-class KTEToiletPaperHolder : public KTResponse {
-    COMPONENT(KTEToiletPaperHolder, KTResponse)
-    Ref<KTClickSpawner> paper_spawn;  // the sheets of the roll in it
-    int remainingPiece = -1;          // kept for rooms that hold it
+// At every start it is empty.
+class KTEToiletPaperHolder : public PaperHolder {
+    COMPONENT(KTEToiletPaperHolder, PaperHolder)
+    int remainingPiece = -1;  // kept for rooms that hold it
 
-    void Start() override {
-        _full = Below<SpriteRenderer>(Inactive::Include);
-        RemoveRoll();
-    }
-    void OnBeforeReceivedObject(Object*, KTDraggableObject* draggable) override {
-        auto roll = draggable->Get<KTEToiletPaper>();
-        if (!roll || roll->isEmpty) Socket()->DiscardAll();
-    }
-    void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
-        AddRoll(*draggable->Get<KTEToiletPaper>());
-    }
-
-  private:
-    void AddRoll(KTEToiletPaper& roll) {
-        _full->SetSprite(roll.holderSprite);
-        _full->SetEnabled(true);
-        Free(roll, false);
-        paper_spawn = roll.spawner;
-        paper_spawn->SetCollider(true);
-        maxPiece = paper_spawn->AvailItemsCount();
-        Listen(paper_spawn->OnDraggableSpawned, &Self::HandleSpawn);
-    }
-    void HandleSpawn(Object*, KTDraggableObject* sheet) {
-        sheet->Physics()->SetKinematic(false);
-        if (--maxPiece == 0) RemoveRoll();
-    }
-    void RemoveRoll() {
-        _full->SetEnabled(false);
-        if (paper_spawn) {
-            Unlisten(paper_spawn->OnDraggableSpawned, &Self::HandleSpawn);
-            paper_spawn->SetCollider(false);
-            paper_spawn = nullptr;
-        }
-        auto roll = Below<KTEToiletPaper>();
-        if (!roll) return;
-        Free(*roll, true);
-        roll->ChangeToEmpty();
-        Socket()->Discard(roll->Draggable());
-    }
-    // Either the holder can be touched, or its roll.
-    void Free(KTEToiletPaper& roll, bool on) {
-        roll.Draggable()->Sprites()->MainSprite()->SetEnabled(on);
-        roll.Draggable()->SetEnabled(on);
-        roll.SetCollider(on);
-        Socket()->SetEnabled(on);
-        SetCollider(on);
-    }
-
-    Ref<SpriteRenderer> _full;  // the roll as it hangs here
-    int maxPiece = 0;           // sheets left
+    void WhenLoaded() override { RemoveRoll(); }
 };
 DESCRIBE(KTEToiletPaperHolder, paper_spawn, remainingPiece);
 

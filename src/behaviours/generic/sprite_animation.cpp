@@ -44,30 +44,16 @@ void KTESpriteAnimation::GoNext() {
 DESCRIBE(KTESpriteManager, setDragStateOnDestroy, onDrag, onDragRotation, setGroundStateOnDestroy, onGround,
          onGroundRotation, inSocket, inSocketRotation, sockets, noStackInGivenSockets);
 
-namespace {
-
-// Goes from one state of its animator to the other with every tap.
-class KTEToggleAnimation : public KTBehaviour {
-    COMPONENT(KTEToggleAnimation, KTBehaviour)
-    bool closed = true;
-    Ref<Animator> Anim;  // its own, unless set
-    std::string AnimationName1, AnimationName2;
-    bool loopTheSound = false;  // kept for the files of rooms
-    Ref<AudioClip> sound1, sound2;
-
-    void Start() override {
-        if (!Anim) Anim = Get<Animator>();
-        if (!closed) Anim->Play(AnimationName1);
-        Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandlePointerClick);
-    }
-
-  private:
-    void HandlePointerClick() {
-        PlaySound(closed ? sound1 : sound2);
-        Anim->Play(closed ? AnimationName1 : AnimationName2);
-        closed = !closed;
-    }
-};
 DESCRIBE(KTEToggleAnimation, closed, Anim, AnimationName1, AnimationName2, loopTheSound, sound1, sound2);
 
-}  // namespace
+void KTEToggleAnimation::Start() {
+    if (!Anim) Anim = Get<Animator>();
+    if (!closed) Anim->Play(AnimationName1);
+    Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Toggle);
+}
+
+void KTEToggleAnimation::Toggle() {
+    PlaySound(closed ? sound1 : sound2);
+    Anim->Play(closed ? AnimationName1 : AnimationName2);
+    closed = !closed;
+}

@@ -1,5 +1,6 @@
 #pragma once
 #include "core/script.h"
+#include "engine/animate/animator.h"
 
 // One picture that changes in steps, as turning wheels or a blinking sign.
 class KTESpriteAnimation : public KTBehaviour {
@@ -28,4 +29,19 @@ class KTESpriteAnimation : public KTBehaviour {
 
     int index = 0;  // of the next picture
     bool isPlaying = false, inverse = false;
+};
+
+// Goes from one state of its animator to the other with every tap.
+class KTEToggleAnimation : public KTBehaviour {
+    COMPONENT(KTEToggleAnimation, KTBehaviour)
+
+    bool closed = true;
+    Ref<Animator> Anim;                          // its own, unless set
+    std::string AnimationName1, AnimationName2;  // to open, to close
+    bool loopTheSound = false;                   // kept for the files of rooms
+    Ref<AudioClip> sound1, sound2;
+
+    void Toggle();
+
+    void Start() override;
 };

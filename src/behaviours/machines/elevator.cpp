@@ -1,5 +1,6 @@
 #include "behaviours/machines/elevator.h"
 
+#include "core/game/camera_manager.h"
 #include "core/objects/placement.h"
 
 DESCRIBE(Elevator);
@@ -12,31 +13,47 @@ void Elevator::WhenLoaded() {
 
 bool Elevator::HasCabin() const { return CabinFloor() && Place() && CabinFloor()->Parent() == Place(); }
 
-void Elevator::Open() {
+void Elevator::Fetch() {
     auto* floor = CabinFloor();
-    if (!floor || isOpen) return;
-    if (!HasCabin()) {
-        if (auto other = floor->Above<Elevator>()) other->Shut();
-        floor->SetParent(Place());
-        floor->SetLocalPosition({});
-    }
+    if (!floor || HasCabin()) return;
+    if (auto other = floor->Above<Elevator>()) other->Shut();
+    floor->SetParent(Place());
+    floor->SetLocalPosition({});
+}
+
+void Elevator::Open() {
+    if (isOpen || !CabinFloor()) return;
+    Fetch();
     isOpen = true;
     SetFloor(true);
     Show(true);
-    CancelAfter(&Self::Shut);
-    After(kStaysOpen, &Self::Shut);
+    PlayDoors(true);
+    After(kStaysOpen, &Self::ShutInTime);
+}
+
+void Elevator::ShutInTime() {
+    bool isBusy = KTCameraManager::Instance()->GetNumberOfInputs() > 0;  // somebody may be on the way in
+    isBusy ? After(1, &Self::ShutInTime) : Shut();
 }
 
 void Elevator::Shut() {
     if (!std::exchange(isOpen, false)) return;
-    CancelAfter(&Self::Shut);
+    CancelAfter(&Self::ShutInTime);
     SetFloor(false);
     Show(false);
+    PlayDoors(false);
 }
 
 void Elevator::RideTo(Elevator* other) {
+    if (!isOpen) return;
     Shut();
     next = other;
+    After(kDoors, &Self::HandleShut);
+}
+
+void Elevator::HandleShut() {
+    if (isOpen || !next) return;  // somebody was quicker
+    next->Fetch();
     After(kRides, &Self::HandleArrived);
 }
 

@@ -102,7 +102,7 @@ class KTECandle : public KTBehaviour {
     void Start() override {
         Listen(candleClick->OnPointerUp, &Self::HandleClick);
         if (auto draggable = Get<KTDraggableObject>())
-            Listen(draggable->OnDestroyEvent, &Self::Draggable_OnDestroyEvent);
+            Listen(draggable->OnDestroyEvent, &Self::PutOut);
         CandleLight();
     }
     void HandleClick() {
@@ -110,7 +110,7 @@ class KTECandle : public KTBehaviour {
         PlaySound(isLit ? onSound : offSound);
         CandleLight();
     }
-    void Draggable_OnDestroyEvent() {
+    void PutOut() {
         isLit = false;
         CandleLight();
     }
@@ -137,5 +137,6 @@ class KTECandle : public KTBehaviour {
     }
 };
 DESCRIBE(KTECandle, candleSprite, candleClick, animated, onSound, offSound, animSpeed, lightUpSpeed, isLit);
+METHODS(KTECandle, PutOut);
 
 }  // namespace

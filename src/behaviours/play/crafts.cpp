@@ -1,5 +1,15 @@
+#include "behaviours/play/crafts.h"
+
 #include "behaviours/generic/effect.h"
 #include "core/game/audio_controller.h"
+
+DESCRIBE(KTESewingDoll, doll, temp);
+
+void KTESewingDoll::SpawnDoll(KTSocket* place) {
+    doll->transform->SetParent(place->transform);
+    doll->SetActive(true);
+    place->Receive(doll, &temp);
+}
 
 // Things that the player makes: carpentry, and a sewing machine.
 namespace {
@@ -122,21 +132,6 @@ class KTECarpentry : public KTInteractive {
     Ref<KTSocket> lastSocket;
 };
 DESCRIBE(KTECarpentry, tool, socket, animName, carpentrySound);
-
-// Cloth with the pattern of a doll.
-class KTESewingDoll : public KTBehaviour {
-    COMPONENT(KTESewingDoll, KTBehaviour)
-    Ref<KTDraggableObject> doll;  // sleeps in it
-    KTSocketTag temp;             // how the doll stands in the place of the cloth
-
-    void OnEnable() override { doll->SetActive(false); }
-    void SpawnDoll(KTSocket* place) {
-        doll->transform->SetParent(place->transform);
-        doll->SetActive(true);
-        place->Receive(doll, &temp);
-    }
-};
-DESCRIBE(KTESewingDoll, doll, temp);
 
 // Makes a doll of stuffing, thread and patterned cloth.
 class KTESewingMachine : public KTBehaviour {

@@ -13,7 +13,7 @@
 class Mole {
   public:
     Ref<Transform> figure;
-    Vector2 hidden, shown{0, 0.45f};                             // its places, seen from the hole
+    Vector2 hidden, shown{0, 0.45f};                                // its places, seen from the hole
     float rises = 0.25f, waits = 1.5f, dazed = 0.2f, sinks = 0.2f;  // seconds; dazed: up after a hit
     std::function<void(bool struck)> look;
 

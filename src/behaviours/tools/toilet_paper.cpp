@@ -1,7 +1,9 @@
 #include "behaviours/tools/toilet_paper.h"
 
+#include "behaviours/containers/data_holder.h"
 #include "core/game/debug_log.h"
 
+DESCRIBE(PaperHolder);
 DESCRIBE(KTEToiletPaper, fullSprite, emptySprite, holderSprite, isEmpty, spawner);
 
 void KTEToiletPaper::Start() {
@@ -20,4 +22,65 @@ void KTEToiletPaper::ChangeToEmpty() {
 void KTEToiletPaper::ChangeToFull() {
     isEmpty = false;
     ShowPicture(Draggable(), fullSprite);
+}
+
+// A roll that hung here before a restart is still there, with the sheets that were left.
+void PaperHolder::WhenLoaded() {
+    auto roll = Below<KTEToiletPaper>();
+    if (roll && !roll->isEmpty && roll->spawner && roll->spawner->AvailItemsCount() > 0) {
+        Free(*roll, true);
+        if (!Socket()->Contains(roll->Draggable())) Socket()->ReceiveChildren();
+        if (!paper_spawn) AddRoll(*roll);
+    } else {
+        RemoveRoll();
+    }
+}
+
+void PaperHolder::OnBeforeReceivedObject(Object*, KTDraggableObject* draggable) {
+    auto roll = draggable->Get<KTEToiletPaper>();
+    if (!roll || roll->isEmpty) Socket()->DiscardAll();
+}
+
+void PaperHolder::OnReceivedObject(Object*, KTDraggableObject* draggable) {
+    if (auto roll = draggable->Get<KTEToiletPaper>()) AddRoll(*roll);
+}
+
+void PaperHolder::AddRoll(KTEToiletPaper& roll) {
+    auto data = roll.Get<KTEDataHolder>();
+    Full()->SetSprite(roll.holderSprite);
+    Full()->SetColor(data ? data->colors : kWhite);
+    Full()->SetEnabled(true);
+    Free(roll, false);
+    paper_spawn = roll.spawner;
+    paper_spawn->SetCollider(true);
+    maxPiece = paper_spawn->AvailItemsCount();
+    Listen(paper_spawn->OnDraggableSpawned, &Self::HandleSpawn);
+}
+
+void PaperHolder::HandleSpawn(Object*, KTDraggableObject* sheet) {
+    sheet->Physics()->SetKinematic(false);
+    if (--maxPiece == 0) RemoveRoll();
+}
+
+void PaperHolder::RemoveRoll() {
+    Full()->SetEnabled(false);
+    if (paper_spawn) {
+        Unlisten(paper_spawn->OnDraggableSpawned, &Self::HandleSpawn);
+        paper_spawn->SetCollider(false);
+        paper_spawn = nullptr;
+    }
+    auto roll = Below<KTEToiletPaper>();
+    if (!roll) return;
+    Free(*roll, true);
+    roll->ChangeToEmpty();
+    Socket()->Discard(roll->Draggable());
+}
+
+// Either the holder can be touched, or its roll.
+void PaperHolder::Free(KTEToiletPaper& roll, bool on) {
+    roll.Draggable()->Sprites()->MainSprite()->SetEnabled(on);
+    roll.Draggable()->SetEnabled(on);
+    roll.SetCollider(on);
+    Socket()->SetEnabled(on);
+    SetCollider(on);
 }

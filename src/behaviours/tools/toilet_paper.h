@@ -15,3 +15,24 @@ class KTEToiletPaper : public KTInteractive {
 
     void Start() override;
 };
+
+// Takes a full roll of paper, from which sheets can be torn until its empty core drops out.
+class PaperHolder : public KTResponse {
+    COMPONENT(PaperHolder, KTResponse)
+    Ref<KTClickSpawner> paper_spawn;  // the sheets of the roll in it
+
+    void WhenLoaded() override;
+    void OnBeforeReceivedObject(Object* sender, KTDraggableObject* draggable) override;
+    void OnReceivedObject(Object* sender, KTDraggableObject* draggable) override;
+
+  protected:
+    PaperHolder() = default;
+    void RemoveRoll();
+
+  private:
+    void AddRoll(KTEToiletPaper& roll);
+    void HandleSpawn(Object* sender, KTDraggableObject* sheet);
+    void Free(KTEToiletPaper& roll, bool on);
+    Ref<SpriteRenderer> Full() const { return Below<SpriteRenderer>(Inactive::Include); }  // the roll as it hangs here
+    int maxPiece = 0;                                                                      // sheets left
+};

@@ -1,5 +1,10 @@
 #include "behaviours/vehicles/called_car.h"
 
+#include "behaviours/characters/figure.h"
+
+DESCRIBE(PassengerCar);
+DESCRIBE(CarCall);
+
 void CalledCar::Go(KTBehaviour* caller, KTBehaviour* car, float from, float to, float seconds,
                    std::function<void()> arrived) {
     car->SetWorldPositionX(from);
@@ -10,4 +15,76 @@ void CalledCar::Go(KTBehaviour* caller, KTBehaviour* car, float from, float to, 
         car->SetWorldPositionX(to);
         arrived();
     });
+}
+
+void PassengerCar::StartCar() {
+    Smoke(80);
+    if (!turning) turning = StartRoutine(YTurnWheels());
+}
+
+void PassengerCar::StopCar() { turning.Stop(); }
+
+void PassengerCar::Smoke(float rate) {
+    if (auto* smoke = smokePart.System()) smoke->rate = rate;
+}
+
+Routine PassengerCar::YTurnWheels() {
+    constexpr float kTurn = 15;  // degrees a frame
+    for (;; co_await NextFrame())
+        for (auto& wheel : wheels)
+            if (wheel) wheel->transform->SetLocalEuler({0, 0, wheel->transform->LocalEuler().z - kTurn});
+}
+
+void CarCall::WhenLoaded() {
+    constexpr float kHere = 0.1f;
+    Listen(button->OnPointerUp, &Self::HandleClick);
+    carcalled = std::abs(Car()->WorldPosition().x - WorldPosition().x - stopoffset) < kHere;  // it was left waiting
+    lightSprite->SetSprite(sprite1);
+    if (carcalled) return;
+    PlaceCar(startoffset);
+    if (!blinking) blinking = StartRoutine(YBlink());
+}
+
+void CarCall::HandleClick() {
+    if (drive) return;
+    carcalled = !carcalled;
+    if (auto& sound = carcalled ? arriveSound : departSound) Car()->PlaySoundHere(sound);
+    SeatDriver();
+    float hurry = 0;
+    if (carcalled) {
+        Car()->ResetParticle();
+    } else {
+        hurry = Random::Below(2) ? 0.15f : 0;
+        Car()->CloseDoor();
+        HandleSentOff();
+        if (!blinking) blinking = StartRoutine(YBlink());
+    }
+    Car()->StartCar();
+    float x = WorldPosition().x;
+    drive.Go(this, Car(), x + (carcalled ? startoffset : stopoffset), x + (carcalled ? stopoffset : startoffset2),
+             1 / (speed + hurry), &Self::HandleThere);
+    drive.lock.Close(button);
+}
+
+void CarCall::HandleThere() {
+    Car()->StopCar();
+    if (!carcalled) PlaceCar(startoffset);
+}
+
+void CarCall::SeatDriver() {
+    auto seat = Car()->frontSeat.empty() ? nullptr : Car()->frontSeat.front();
+    auto driver = rbellboy.GetTarget<KTDraggableObject>();
+    if (!seat || !driver || seat->Count() || !driver->ContainsSocketTag(seat->socketTag)) return;
+    auto person = driver->Get<Figure>();
+    if (driver->IsMoving() || (person && person->IsInMenu())) return;  // a finger has him, or he is out
+    if (auto elsewhere = driver->CurrentSocketParent()) elsewhere->Remove(driver);
+    seat->Receive(driver);
+}
+
+Routine CarCall::YBlink() {
+    for (bool on = false; !carcalled; on = !on) {
+        lightSprite->SetSprite(on ? sprite1 : sprite2);
+        co_await Seconds(delay);
+    }
+    lightSprite->SetSprite(sprite1);
 }

@@ -2,7 +2,7 @@
 #include "behaviours/generic/switched_prop.h"
 #include "behaviours/generic/work.h"
 #include "core/game/camera_manager.h"
-#include "locations/police/cover.h"
+#include "behaviours/containers/covers.h"
 
 // What the basement has: two ways up, and what hisses, flies and flickers there.
 namespace {

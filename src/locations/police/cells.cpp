@@ -1,7 +1,7 @@
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/frame_animation.h"
 #include "core/game/camera_manager.h"
-#include "locations/police/cover.h"
+#include "behaviours/containers/covers.h"
 
 // The cell with its door and keys, and the wall through which a thief breaks out.
 namespace {

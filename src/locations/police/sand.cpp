@@ -1,6 +1,6 @@
 #include "behaviours/generic/effect.h"
 #include "behaviours/pets/pet.h"
-#include "locations/police/cover.h"
+#include "behaviours/containers/covers.h"
 
 // A sand pit with buried things.
 namespace {

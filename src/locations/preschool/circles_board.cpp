@@ -1,13 +1,56 @@
-#include "locations/preschool/circles_board.h"
+#include "core/script.h"
 
-DESCRIBE(CirclesBoard)
-.NotPlaced("those who work with it are still to come");
+// A board with a track along its top, from which four others lead down. Twelve circles slide in them.
+namespace {
 
-// The track along the top, and the upper ends of the four that lead down from it, where the circles wait.
-void CirclesBoard::Start() {
-    freeMatrix = {};
-    for (int column = 1; column <= 9; ++column) {
-        freeMatrix[1][column] = true;
-        freeMatrix[2][column] = column % 2 == 0;
+constexpr int kColumns = 9, kRows = 5;
+constexpr float kWay = 0.4f;  // for a finger, from one place to the next
+
+// One of the circles, a child of the board, whose middle is the middle of all places.
+class MontesoriCircles : public KTInteractive {
+    COMPONENT(MontesoriCircles, KTInteractive)
+    Ref<AudioClip> sound;
+
+    void Start() override { step = KeepSound(sound); }
+    void OnPointerDown(Object*, Vector2 finger) override { refPos = finger; }
+    void OnPointerDrag(Object*, Vector2 finger) override {
+        Vector2 way = finger - refPos;
+        bool isAcross = std::abs(way.x) > std::abs(way.y);
+        float length = isAcross ? way.x : way.y;
+        if (std::abs(length) <= kWay) return;
+        int forward = length > 0 ? 1 : -1;
+        Place here = Nearest(LocalPosition());
+        Place next = isAcross ? Place{here.row, here.column + forward} : Place{here.row - forward, here.column};
+        if (!next.IsThere() || IsTaken(next)) return;
+        SetLocalPosition(next.Middle());
+        refPos = WorldPosition();
+        step.Play();
     }
-}
+
+  private:
+    struct Place {
+        int row, column;
+
+        bool IsThere() const {
+            return row >= 0 && row < kRows && column >= 0 && column < kColumns && (row == 0 || column % 2 == 1);
+        }
+        Vector2 Middle() const { return {(float(column) - 4) * kSpace, (2 - float(row)) * kSpace}; }
+        bool operator==(const Place&) const = default;
+    };
+    static constexpr float kSpace = 0.5f;  // between two places
+
+    static Place Nearest(Vector2 place) {
+        return {int(std::lround(2 - place.y / kSpace)), int(std::lround(place.x / kSpace + 4))};
+    }
+    bool IsTaken(Place place) const {
+        for (auto* other : transform->Parent()->Children())
+            if (other->Get<MontesoriCircles>() && Nearest(other->LocalPosition()) == place) return true;
+        return false;
+    }
+    Vector2 refPos;  // where the finger was when it took the circle, or where that jumped last
+    OwnSound step;
+};
+DESCRIBE(MontesoriCircles, sound)
+.NotSaved();
+
+}  // namespace

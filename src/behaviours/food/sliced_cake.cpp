@@ -1,0 +1,137 @@
+#include "behaviours/food/sliced_cake.h"
+
+#include "behaviours/containers/spawner_display.h"
+#include "core/game/camera_manager.h"
+#include "core/objects/pool.h"
+#include "core/objects/socket.h"
+
+DESCRIBE(SlicedCake);
+DESCRIBE(CakeServer);
+
+// A cake that was never out of its pool hasn't looked for its slices yet.
+static Transform* PoolOf(const Ref<KTClickSpawner>& slices) {
+    if (slices->poolTransform) return slices->poolTransform;
+    return slices->NumOfChilds() ? slices->transform->Child(0) : slices->transform;
+}
+
+static void TakeOff(KTBehaviour* slice) {
+    for (auto* thing : slice->gameObject->AllBelow<KTDraggableObject>(Inactive::Include))
+        if (thing->gameObject != slice->gameObject) thing->DestroyMe();
+}
+
+// ---------------------------------------------------------------------------------------------------------- the cake
+
+Ref<KTClickSpawner> SlicedCake::SlicesOf(const Component* cake) {
+    return cake->Below<KTClickSpawner>(Inactive::Include);
+}
+
+bool SlicedCake::IsWhole(const Ref<KTClickSpawner>& slices) { return PoolOf(slices)->ChildCount() == kSlices; }
+
+void SlicedCake::Start() {
+    slices = SlicesOf(this);
+    if (!slices) return;
+    Listen(slices->OnDraggableSpawned, &Self::HandleSpawned);
+    Listen(slices->OnDraggableAdded, &Self::HandleBack);
+    Listen(Thing()->OnDestroyEvent, &Self::HandleReturned);
+    if (auto area = slices->Get<KTClickableObject>()) {
+        Listen(area->OnPointerHold, &Self::HandleHold);
+        Listen(area->OnPointerUp, &Self::HandleUp);
+    }
+}
+
+// Whoever counts the slices lets a mere tap take one.
+void SlicedCake::LateUpdate() {
+    if (slices) slices->canSpawn = false;
+}
+
+void SlicedCake::HandleHold(Object* area, Vector2 position) {
+    constexpr float kRest = 0.3f, kMoved = 0.5f;
+    if (!press) press = {position, Time::Now()};
+    if (press->isAnswered) return;
+    if (Distance(press->place, position) > kMoved) {
+        press->isAnswered = true;
+        auto* cake = Carried();
+        cake->SetPointerOffset(cake->WorldPosition() - press->place);
+        KTCameraManager::Instance()->SetDraggable(As<IInput>(area), cake, position);
+    } else if (Time::Now() - press->since >= kRest) {
+        press->isAnswered = true;
+        slices->canSpawn = true;
+        slices->GenerateNewItem();
+        slices->canSpawn = false;
+    }
+}
+
+void SlicedCake::HandleSpawned(Object*, KTDraggableObject* slice) {
+    KTUtilities::FreeTransform(slice);  // the cake may be gone in a moment
+    slice->SetScale({1, 1});
+    HandleSlice(slice, slices->itemsLeft);
+    if (slices->itemsLeft != 0) return;
+    LetCut(false);
+    HandleEaten();
+    Thing()->DestroyMe();
+}
+
+void SlicedCake::HandleBack(Object*, KTBehaviour* slice) { TakeOff(slice); }
+
+void SlicedCake::HandleReturned() {
+    SetScale({1, 1});
+    Thing()->SortingGroup()->SetEnabled(true);
+    SetCollider(true);
+    LetCut(true);
+}
+
+// -------------------------------------------------------------------------------------------------------- who serves it
+
+void CakeServer::Awake() { KTPoolManager::Instance()->StartListenToDestroy(this, &Self::HandleDestroyed); }
+
+void CakeServer::WhenLoaded() {
+    After(0.2f, [this] { ReturnMissing(), HandleLoaded(); });
+}
+
+// A cake that was eaten before the town was opened sleeps, and doesn't hear that its last slices come back.
+bool CakeServer::HandleDestroyed(KTBehaviour* thing) {
+    auto identifier = thing->Get<KTIdentifier>();
+    if (!identifier) return true;
+    for (auto* slices : gameObject->AllBelow<KTClickSpawner>(Inactive::Include)) {
+        auto& mine = slices->prefabsToSpawn;
+        if (slices->gameObject->ActiveInHierarchy()) continue;
+        if (std::find(mine.begin(), mine.end(), identifier->ID) == mine.end()) continue;
+        TakeOff(thing);
+        KTUtilities::SetParent(thing, PoolOf(slices));
+        thing->SetActive(false);
+        return false;
+    }
+    return true;
+}
+
+bool CakeServer::MakeWhole(KTDraggableObject* cake, KTSocket* place) {
+    auto slices = SlicedCake::SlicesOf(cake);
+    if (!slices) return true;
+    auto& mine = slices->prefabsToSpawn;
+    for (Ref<KTIdentifier> each : GameObject::FindAll<KTIdentifier>()) {
+        auto slice = each ? each->Get<KTDraggableObject>() : nullptr;
+        if (slice && std::find(mine.begin(), mine.end(), each->ID) != mine.end()) slice->DestroyMe();
+    }
+    if (SlicedCake::IsWhole(slices)) {
+        slices->itemsLeft = SlicedCake::kSlices;
+        if (auto display = slices->Get<KTESpawnerContentDisplay>()) display->Refresh();
+        return true;
+    }
+    if (place) place->Remove(cake);
+    KTUtilities::SetParent(cake, this);
+    cake->SetActive(false);
+    missingSlice.push_back(cake);
+    return false;
+}
+
+void CakeServer::ReturnMissing() {
+    for (auto& cake : std::exchange(missingSlice, {})) {
+        if (!cake) continue;
+        if (!SlicedCake::IsWhole(SlicedCake::SlicesOf(cake))) {
+            missingSlice.push_back(cake);
+            continue;
+        }
+        cake->SetActive(true);
+        cake->DestroyMe();
+    }
+}

@@ -1,0 +1,139 @@
+#include "behaviours/generic/floating.h"
+
+#include "behaviours/characters/character.h"
+
+DESCRIBE(Floating);
+
+static constexpr float kDip = 0.15f, kSpring = 2;  // seconds
+
+float Floating::WaveAt(float x) {
+    float now = Time::Now();
+    return 0.05f * std::sin(1.1f * x - 1.7f * now) + 0.03f * std::sin(2.3f * x + 2.3f * now);
+}
+
+float Floating::SlopeAt(float x) { return 4 * std::cos(1.1f * x - 1.7f * Time::Now()); }
+
+void Floating::Start() { Listen(Get<KTPlacementCollider>()->OnCollision, &Self::HandleCollision); }
+
+void Floating::WhenLoaded() {
+    for (auto* child : transform->Children())
+        if (auto thing = child->Get<KTDraggableObject>(); thing && !Carries(thing))
+            Float(thing, thing->LocalPosition());
+}
+
+void Floating::HandleCollision(Object*, const Collision2D& collision) {
+    Ref<KTDraggableObject> thing = collision.gameObject->Get<KTDraggableObject>();
+    if (thing && !thing->IsMoving() && thing->DoNotHaveASocketParent() && !Carries(thing)) Catch(thing);
+}
+
+bool Floating::Carries(const KTDraggableObject* thing) const {
+    return std::any_of(floaters.begin(), floaters.end(), [&](auto& one) { return one.thing == thing && IsHere(one); });
+}
+
+bool Floating::IsHere(const Floater& one) const {
+    return one.thing && one.thing->transform->Parent() == transform && !one.thing->IsMoving();
+}
+
+// People stand in the water up to the waist, with a swimming ring less deep; of all else a quarter is below.
+float Floating::Depth(KTDraggableObject* thing) const {
+    if (auto person = thing->Get<KTECharacterController>()) {
+        auto ring = person->socketData.accesory ? person->socketData.accesory->FirstChild() : nullptr;
+        bool isSmall = person->bodyType == CharacterBodyType::Child || person->bodyType == CharacterBodyType::Baby;
+        float body =
+            KTUtilities::CalculateBoundsFromRenderers(person->gameObject, person->visualData.bodyRenderer).height;
+        return body / 2 + (isSmall ? 0 : ring && ring->gameObject->tag == "floater" ? 0.15f : 0.3f);
+    }
+    auto pictures = thing->Sprites();
+    return KTUtilities::CalculateBoundsFromRenderers(thing->gameObject,
+                                                     pictures ? pictures->MainSprite().get() : nullptr)
+               .height /
+           4;
+}
+
+Floating::Floater& Floating::Add(KTDraggableObject* thing) {
+    thing->StopFalling();
+    thing->Physics()->SetKinematic(true);
+    KTUtilities::SetParent(thing, this);
+    auto surface = Get<KTPlacementCollider>();
+    thing->SetCurrentPlacementParent(surface);
+    surface->UpdateOrdering();
+    for (auto& one : floaters)
+        if (one.thing == thing) Leave(one);
+    std::erase_if(floaters, [&](auto& one) { return one.thing == thing; });
+    floaters.push_back({.thing = thing, .own = Random::Value()});
+    return floaters.back();
+}
+
+void Floating::Catch(KTDraggableObject* thing) {
+    auto& one = Add(thing);
+    // With all of it between the ends, and its feet on the water.
+    float half = KTUtilities::CalculateBoundsFromRenderers(thing->gameObject).width / 2;
+    float first = LeftEnd() + half, last = RightEnd() - half;
+    thing->SetWorldPosition({first < last ? std::clamp(thing->WorldPosition().x, first, last) : (first + last) / 2,
+                             thing->WorldPosition().y + Surface() - thing->Physics()->SupportBottom()});
+    one.from = thing->LocalPosition().y;
+    one.rest = thing->LocalPosition() - Vector2(0, Depth(thing));
+    one.since = Time::Now();
+    one.wavelet = Wavelet(thing);
+    HandleCatch(thing);
+}
+
+void Floating::LetRise(KTDraggableObject* thing) {
+    Vector2 below = thing->WorldPosition();
+    Catch(thing);
+    if (!Carries(thing)) return;
+    constexpr float kRise = 5;
+    auto& one = floaters.back();
+    one.from = WorldToLocal(below).y;
+    one.speed = kRise;
+    thing->SetLocalPositionY(one.from);
+}
+
+void Floating::Float(KTDraggableObject* thing, Vector2 rest) {
+    auto& one = Add(thing);
+    one.rest = rest;
+    one.from = rest.y;  // no splash
+    one.since = Time::Now();
+    one.wavelet = Wavelet(thing);
+}
+
+float Floating::Height(const Floater& one) const {
+    float past = Time::Now() - one.since;
+    if (one.speed > 0) return std::min(one.from + one.speed * past, one.rest.y);
+    float lowest = one.rest.y - 2 * (one.from - one.rest.y);
+    if (past < kDip) return Lerp(one.from, lowest, past / kDip);
+    if (past < kDip + kSpring) return Lerp(lowest, one.rest.y, Eased(Ease::OutElastic, (past - kDip) / kSpring));
+    return one.rest.y;
+}
+
+void Floating::Update() {
+    if (floaters.empty() || !IsRoomShown()) return;
+    constexpr float kDrift = 0.3f;  // units to each side
+    for (auto& one : floaters) {
+        if (!IsHere(one)) {
+            Leave(one);
+            continue;
+        }
+        float phase = 6.28f * one.own, drift = std::min((Time::Now() - one.since) / 4, 1.f) * kDrift;
+        float x = one.rest.x + drift * std::sin((0.2f + 0.2f * one.own) * (Time::Now() - one.since));
+        float place = transform->Position().x + x + phase;  // no two of them on the same wave
+        one.thing->SetLocalPosition({x, Height(one) + WaveAt(place)});
+        one.thing->SetLocalRotation(SlopeAt(place));
+        if (one.wavelet) one.wavelet->transform->SetPosition({transform->Position().x + x, Surface() + WaveAt(place)});
+    }
+    std::erase_if(floaters, [](auto& one) { return !one.thing; });
+}
+
+void Floating::Leave(Floater& one) {
+    if (one.wavelet) Destroy(one.wavelet);
+    if (one.thing && one.thing->DoNotHaveASocketParent()) one.thing->SetLocalRotation(0);
+    one.thing = nullptr;
+}
+
+void Floating::BeforeSave() {
+    for (auto& one : floaters) {
+        if (!IsHere(one)) continue;
+        one.thing->SetLocalPosition(one.rest);
+        one.thing->SetLocalRotation(0);
+    }
+}

@@ -1,0 +1,13 @@
+#pragma once
+#include "core/script.h"
+
+// Cloth with the pattern of a doll.
+class KTESewingDoll : public KTBehaviour {
+    COMPONENT(KTESewingDoll, KTBehaviour)
+    Ref<KTDraggableObject> doll;  // sleeps in it
+    KTSocketTag temp;             // how the doll stands in the place of the cloth
+
+    void SpawnDoll(KTSocket* place);
+
+    void OnEnable() override { doll->SetActive(false); }
+};

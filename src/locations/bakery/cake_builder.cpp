@@ -1,0 +1,206 @@
+#include "behaviours/containers/data_holder.h"
+#include "locations/bakery/cakes.h"
+#include "locations/bakery/ghosts.h"
+
+// The table for party cakes. Cakes of one kind are built up there, up to three, and decorated; a tap cuts a slice off the
+// uppermost.
+namespace {
+
+class KTCCakeBuilderUpdated;
+
+// On the table, a place of which a faint picture shows that a cake may go there.
+class KTCBakeryCakeSocketDummy : public Component {
+    COMPONENT(KTCBakeryCakeSocketDummy, Component)
+};
+DESCRIBE(KTCBakeryCakeSocketDummy);
+
+class KTCCakeDecorHandler : public KTInteractive {
+    COMPONENT(KTCCakeDecorHandler, KTInteractive)
+    Ref<KTSocket> topDecoration, leftDecoration, centerDecoration, rightDecoration;
+    Ref<KTClickSpawner> spawner;       // of its slices
+    Ref<KTClickableObject> clickable;  // cuts them, on the table
+    static constexpr float minDecorationScale = 0.95f;
+
+    int Kind() const {
+        auto data = Get<KTEDataHolder>();
+        return data ? data->ints : -1;
+    }
+    bool IsFull() const { return spawner->AvailItemsCount() == int(spawner->prefabsToSpawn.size()); }
+    bool IsTopped() const { return topDecoration->Count() > 0; }
+    void TogglePlate(bool on) {
+        if (auto* plate = transform->Child(0)->FindChild("Plate")) plate->gameObject->SetActive(on);
+    }
+    // Null when it has no room for it.
+    Ref<KTSocket> PlaceFor(std::string_view kind, bool isUppermost) const {
+        if (kind == "topDecoration") return isUppermost && !IsTopped() ? topDecoration : nullptr;
+        if (kind != "sideDecoration") return nullptr;
+        for (auto& side : {leftDecoration, centerDecoration, rightDecoration})
+            if (side->Count() == 0) return side;
+        return nullptr;
+    }
+    void AddDecoration(KTDraggableObject* decoration, const Ref<KTSocket>& place) {
+        place->Receive(decoration);
+        decoration->SetScale({minDecorationScale, minDecorationScale});
+        decoration->SetCollider(false);
+    }
+    // Gives the next slice, with what stands on it, and answers whether there are more.
+    bool Cut() {
+        spawner->canSpawn = true;
+        bool isCut = spawner->GenerateNewItem();
+        spawner->canSpawn = false;
+        int left = spawner->AvailItemsCount();
+        if (!isCut) return left > 0;
+        auto slice = spawner->SpawnedDraggable();
+        KTUtilities::FreeTransform(slice);
+        slice->SetWorldPosition(WorldPosition());
+        slice->SetScale({1, 1});
+        Decorations{topDecoration, centerDecoration, leftDecoration, rightDecoration}.GiveTo(slice, left);
+        slice->BeginDrop();
+        return left > 0;
+    }
+
+    void Start() override {
+        spawner->canSpawn = false;
+        Listen(spawner->OnDraggableAdded, &Self::HandleSliceBack);
+        Listen(Draggable()->OnDestroyEvent, &Self::HandleDestroyed);
+    }
+    bool RefusesSocket(KTSocket* socket) override {
+        auto bag = socket->Above<KTDraggableObject>();
+        return bag && NameContains(bag, "Paper bag");
+    }
+    void OnPointerDown(Object*, Vector2) override;
+    void OnPointerUp(Object*, Vector2) override { ghosts.Clear(); }
+
+  private:
+    void HandleSliceBack(Object*, KTBehaviour* slice) {
+        for (auto* thing : slice->gameObject->AllBelow<KTDraggableObject>(Inactive::Include))
+            if (thing->gameObject != slice->gameObject) thing->DestroyMe();
+    }
+    void HandleDestroyed() {
+        Decorations{topDecoration, centerDecoration, leftDecoration, rightDecoration}.Return();
+        SetCollider(true);
+        clickable->SetCollider(false);
+        TogglePlate(true);
+    }
+    Ghosts ghosts;
+};
+DESCRIBE(KTCCakeDecorHandler, topDecoration, leftDecoration, centerDecoration, rightDecoration, spawner, clickable)
+.NotSaved();
+
+class KTCCakeBuilderUpdated : public KTBehaviour {
+    COMPONENT(KTCCakeBuilderUpdated, KTBehaviour)
+    Ref<KTSocket> socket;
+
+    std::vector<KTCCakeDecorHandler*> Cakes() const {  // lowest first
+        std::vector<KTCCakeDecorHandler*> cakes;
+        for (auto& thing : socket->DraggablesList())
+            if (auto cake = thing ? thing->Get<KTCCakeDecorHandler>() : nullptr) cakes.push_back(cake);
+        return cakes;
+    }
+    bool Takes(KTCCakeDecorHandler* cake) const {
+        auto cakes = Cakes();
+        std::erase(cakes, cake);
+        if (cakes.size() >= kPlaces.size() || !cake->IsFull()) return false;
+        return cakes.empty() || (cakes[0]->Kind() == cake->Kind() && !IsClosed(cakes));
+    }
+
+    void Awake() override { socket->draggableIgnoreInterogations.Add(this, &Self::Refuses); }
+    void WhenLoaded() override {
+        Listen(socket->OnReceivedObject, &Self::HandleReceived);
+        auto cakes = Cakes();
+        for (size_t tier = 0; tier < cakes.size(); ++tier) SetUp(cakes[tier], tier);
+    }
+
+  private:
+    struct Tier {
+        float height, scale;
+    };
+    static constexpr std::array<Tier, 3> kPlaces{{{0, 1}, {0.43f, 0.8f}, {0.78f, 0.6f}}};
+
+    // While a slice of the uppermost cake lies about, and once it is topped.
+    static bool IsClosed(const std::vector<KTCCakeDecorHandler*>& cakes) {
+        return !cakes.empty() && (cakes.back()->IsTopped() || !cakes.back()->IsFull());
+    }
+    bool Refuses(KTDraggableObject* thing, Vector2) {
+        auto cake = thing->Get<KTCCakeDecorHandler>();
+        return cake ? !Takes(cake) : !PlaceFor(thing).place;
+    }
+    void HandleReceived(Object*, KTDraggableObject* thing) {
+        if (auto cake = thing->Get<KTCCakeDecorHandler>()) return SetUp(cake, Cakes().size() - 1);
+        auto [cake, place] = PlaceFor(thing);
+        if (!place) return socket->Discard(thing);
+        socket->Remove(thing);
+        cake->AddDecoration(thing, place);
+    }
+    struct Spot {
+        KTCCakeDecorHandler* cake = nullptr;
+        Ref<KTSocket> place;
+    };
+    // The lowest cake that has room for a decoration.
+    Spot PlaceFor(KTDraggableObject* decoration) const {
+        auto data = decoration->Get<KTEDataHolder>();
+        auto cakes = Cakes();
+        if (!data || IsClosed(cakes)) return {};
+        for (auto* cake : cakes)
+            if (auto place = cake->PlaceFor(data->strings, cake == cakes.back())) return {cake, place};
+        return {};
+    }
+    void SetUp(KTCCakeDecorHandler* cake, size_t tier) {
+        auto& place = kPlaces.at(std::min(tier, kPlaces.size() - 1));
+        cake->SetLocalPosition({0, place.height});
+        cake->SetScale({place.scale, place.scale});
+        cake->SetCollider(false);  // it stays
+        cake->TogglePlate(false);
+        cake->clickable->SetCollider(true);
+        Listen(cake->clickable->OnPointerUp, &Self::HandleTap);
+    }
+    void HandleTap() {
+        auto cakes = Cakes();
+        if (cakes.empty() || cakes.back()->Cut()) return;
+        auto* eaten = cakes.back();
+        Unlisten(eaten->clickable->OnPointerUp, &Self::HandleTap);
+        eaten->Draggable()->DestroyMe();
+    }
+};
+DESCRIBE(KTCCakeBuilderUpdated, socket);
+
+void KTCCakeDecorHandler::OnPointerDown(Object*, Vector2) {
+    constexpr float kFaint = 0.25f;
+    ghosts.Clear();
+    for (auto* place : GameObject::FindAll<KTCBakeryCakeSocketDummy>()) {
+        auto builder = place->Above<KTCCakeBuilderUpdated>();
+        auto shown = place->Below<KTSocket>();
+        if (!builder || !shown || !builder->Takes(this)) continue;
+        auto cakes = builder->Cakes();
+        bool isTaken = std::any_of(cakes.begin(), cakes.end(), [&](auto* cake) {
+            return std::abs(cake->WorldPosition().y - shown->WorldPosition().y) < 0.1f;
+        });
+        float size = NameContains(shown, "(1)") ? 0.6f : 0.8f;
+        if (!isTaken) ghosts.Show(Draggable(), shown->transform, kFaint, {size, size});
+    }
+}
+
+// A decoration that shows where it would stand on the uppermost party cake.
+class KTCBakeryCakeDecorationGhostEffect : public KTInteractive {
+    COMPONENT(KTCBakeryCakeDecorationGhostEffect, KTInteractive)
+    RGameObject decorSocket;  // the tables are below it
+    std::string decorPos = "decor_socket_top";
+
+    void OnPointerDown(Object*, Vector2) override {
+        ghosts.Clear();
+        auto builder = decorSocket.IsAssigned() ? decorSocket.Target()->Below<KTCCakeBuilderUpdated>() : nullptr;
+        auto cakes = builder ? builder->Cakes() : std::vector<KTCCakeDecorHandler*>();
+        if (cakes.empty()) return;
+        for (auto* place : cakes.back()->gameObject->AllBelow<KTSocket>())
+            if (NameContains(place, decorPos, Letters::AnyCase) && place->Count() == 0)
+                return ghosts.Show(Draggable(), place->transform, 0.5f);
+    }
+    void OnPointerUp(Object*, Vector2) override { ghosts.Clear(); }
+
+  private:
+    Ghosts ghosts;
+};
+DESCRIBE(KTCBakeryCakeDecorationGhostEffect, decorSocket, decorPos)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,347 @@
+#include "behaviours/food/recipe_mixer.h"
+#include "behaviours/food/sliced_cake.h"
+#include "behaviours/generic/work.h"
+#include "core/objects/socket.h"
+
+// Machines into which a bowl of batter is poured, and that bake the cake that is chosen.
+namespace {
+
+class CakeMachine : public CakeServer {
+    COMPONENT(CakeMachine, CakeServer)
+
+    Ref<KTClickableObject> changeBread, changeBreadResults;  // choose the dough, and what becomes of it
+    Effect psInst;                                           // the batter that flows
+    RComponent targetSock;                                   // where the cake comes out
+    int currentBreadIndex = 0;
+    Ref<SpriteRenderer> breadTypeSR, breadResultSR;  // show what is chosen
+    bool isPreparingFood = false, hasAccepted = false;
+    float delay = 3;  // seconds until a cake is done
+    Effect puffInst;
+    Ref<Transform> readySwitch;  // its looks: ready, at work
+    Ref<AudioClip> pouringClip;
+    Ref<KTSocket> sock;  // over which the bowl is held
+
+    void Start() override {
+        sound = LoopSound(pouringClip);
+        sock->draggableIgnoreInterogations.Add(this, &Self::IsNoBowl);
+        Listen(sock->OnDraggableHoldOverMe, &Self::HandleBowl);
+        Listen(sock->OnDraggableExitOverMe, &Self::HandleBowlGone);
+        Listen(changeBread->OnPointerDown, &Self::HandleBread);
+        Listen(changeBreadResults->OnPointerDown, &Self::HandleResult);
+    }
+    void WhenLoaded() override {
+        Super::WhenLoaded();
+        if (auto place = Out()) Listen(place->OnReceivedObject, &Self::HandleOut);
+        if (isPreparingFood) SpawnTarget();  // it was closed just then
+        ShowState();
+    }
+    void BeforeSave() override {
+        StopPouring();
+        baking.Finish();
+    }
+
+  protected:
+    struct Choice {
+        Ref<Sprite> bread, result;
+        GameObject* spawner = nullptr;
+        int* number = nullptr;  // of the result, among count
+        int count = 0;
+    };
+    CakeMachine() = default;
+    virtual Choice Chosen() = 0;
+    virtual int Breads() const = 0;
+    virtual bool CanChooseBread() const = 0;
+    virtual bool CanChooseResult() const = 0;
+    virtual bool IsNext(KTClickableObject* button, Vector2 finger) const = 0;  // or else the one before
+    virtual void HandleFilled() {}
+    virtual void HandleBaked() {}
+
+    Ref<KTSocket> Out() const { return targetSock.GetTarget<KTSocket>(); }
+    void Bake() {
+        isPreparingFood = true;
+        baking.Begin(this, delay, &Self::SpawnTarget);
+        ShowState();
+    }
+    virtual void ShowState() {
+        ShowOnlyChild(readySwitch, isPreparingFood);
+        if (Breads() == 0) return;
+        auto chosen = Chosen();
+        breadTypeSR->SetSprite(chosen.bread);
+        breadResultSR->SetSprite(chosen.result);
+    }
+    void Grow(const Ref<SpriteRenderer>& picture) {
+        picture->transform->SetLocalScale({0.2f, 0.2f, 1});
+        Tween::ScaleTo(picture, {1, 1}, 0.4f).Ease(Ease::OutBack);
+    }
+
+  private:
+    void Step(int& number, int count, Ref<KTClickableObject> button, Vector2 finger) {
+        if (count > 0) number = (number + (IsNext(button, finger) ? 1 : count - 1)) % count;
+        ShowState();
+    }
+    void HandleBread(Object*, Vector2 finger) {
+        if (!CanChooseBread()) return;
+        Step(currentBreadIndex, Breads(), changeBread, finger);
+        Grow(breadTypeSR);
+        if (CanChooseResult()) Grow(breadResultSR);
+    }
+    void HandleResult(Object*, Vector2 finger) {
+        if (!CanChooseResult()) return;
+        auto chosen = Chosen();
+        Step(*chosen.number, chosen.count, changeBreadResults, finger);
+        Grow(breadResultSR);
+    }
+
+    // -------------------------------------------------------------------------------------------------- the batter
+    bool IsNoBowl(KTDraggableObject* thing, Vector2) { return !thing->Get<KTECrafting>(); }
+    void HandleBowl(Object*, KTDraggableObject* thing, Vector2) {
+        auto batter = thing->Get<KTECrafting>();
+        if (hasAccepted || isPreparingFood || !batter || !batter->GetLastRecipe()) return;
+        thing->SetWorldPosition(sock->WorldPosition() + Vector2(0.4f, 0));
+        if (bowl) return;
+        bowl = thing;
+        Tween::RotateTo(bowl, 30, 1.2f);
+        auto seen = batter->fillObject ? batter->fillObject->Below<SpriteRenderer>() : nullptr;
+        if (seen) psInst.SetColor(seen->GetColor());
+        pouring = StartRoutine(Pour());
+    }
+    Routine Pour() {
+        co_await Seconds(1);
+        psInst.Play();
+        sound.Play();
+        co_await Seconds(1);
+        auto batter = bowl->Get<KTECrafting>();
+        batter->ResetAll();
+        batter->ResetLastRecipe();
+        hasAccepted = true;
+        StopPouring();
+        HandleFilled();
+        ShowState();
+    }
+    void HandleBowlGone(Object*, KTDraggableObject* thing, Vector2) {
+        if (thing == bowl) StopPouring();
+    }
+    void StopPouring() {
+        auto routine = std::exchange(pouring, {});
+        if (auto emptied = std::exchange(bowl, nullptr)) {
+            Tween::Stop(emptied, TweenKind::Rotate);
+            emptied->SetLocalRotation(0);
+        }
+        psInst.Stop();
+        sound.Stop();
+        routine.Stop();
+    }
+
+    // ---------------------------------------------------------------------------------------------------- the cake
+    void SpawnTarget() {
+        isPreparingFood = false;
+        HandleBaked();
+        auto* spawner = Breads() ? Chosen().spawner : nullptr;
+        if (auto cakes = spawner ? spawner->Get<KTClickSpawner>() : nullptr) cakes->GenerateNewItem();
+        hasAccepted = false;
+        puffInst.Play();
+        ShowState();
+    }
+    void HandleOut(Object*, KTDraggableObject* cake) { MakeWhole(cake, Out().get()); }
+
+    OwnSound sound;
+    Work baking;
+    Ref<KTDraggableObject> bowl;  // that is poured out
+    RoutineHandle pouring;
+};
+DESCRIBE(CakeMachine);
+
+// The large one. First the dough is chosen and confirmed, then the cake; that bakes it. Meanwhile its door shuts.
+class KTCBakeyCakeMachinev2 : public CakeMachine {
+    COMPONENT(KTCBakeyCakeMachinev2, CakeMachine)
+    struct BreadResults {
+        RECORD(BreadResults)
+        Ref<Sprite> breadResult;
+        RGameObject clickSpawner;
+    };
+    struct BreadTypes {
+        RECORD(BreadTypes)
+        Ref<Sprite> breadType;
+        std::vector<BreadResults> breadSpawnerAndSprite;
+        int currentBreadResultIndex = 0;
+    };
+    Event<> OnProductBaked;  // will be, in a moment
+
+    Ref<KTClickableObject> finishedChangeBread, finishedChangeBreadResults, doorHandler;
+    std::vector<Ref<GameObject>> door;  // from shut to open
+    bool isOpen = false;
+    Ref<AudioClip> openSound, closeSound, workingSound;
+    std::vector<BreadTypes> breads;
+    bool disableRightButton = true, disableLeftButton = true;  // for the dough, for the cake
+
+    void Start() override {
+        Super::Start();
+        Listen(finishedChangeBread->OnPointerDown, &Self::HandleBreadChosen);
+        Listen(finishedChangeBreadResults->OnPointerDown, &Self::HandleCakeChosen);
+        Listen(doorHandler->OnPointerDown, &Self::HandleDoor);
+    }
+    void WhenLoaded() override {
+        Super::WhenLoaded();
+        ShowOnly(door, isOpen ? int(door.size()) - 1 : 0);
+        LetReach();
+    }
+
+  protected:
+    Choice Chosen() override {
+        auto& type = breads.at(size_t(currentBreadIndex));
+        auto& made = type.breadSpawnerAndSprite.at(size_t(type.currentBreadResultIndex));
+        return {type.breadType, made.breadResult, made.clickSpawner.Target(), &type.currentBreadResultIndex,
+                int(type.breadSpawnerAndSprite.size())};
+    }
+    int Breads() const override { return int(breads.size()); }
+    bool CanChooseBread() const override { return !disableRightButton && !isPreparingFood; }
+    bool CanChooseResult() const override { return !disableLeftButton && !isPreparingFood; }
+    bool IsNext(KTClickableObject* button, Vector2 finger) const override { return finger.x > button->WorldPosition().x; }
+    void HandleFilled() override {
+        disableRightButton = false;
+        Grow(breadTypeSR);
+    }
+    void ShowState() override {
+        Super::ShowState();
+        breadTypeSR->SetEnabled(hasAccepted);
+        breadResultSR->SetEnabled(hasAccepted && disableRightButton);
+    }
+
+  private:
+    void HandleBreadChosen() {
+        if (!CanChooseBread()) return;
+        disableRightButton = true, disableLeftButton = false;
+        ShowState();
+        Grow(breadResultSR);
+    }
+    void HandleCakeChosen() {
+        if (!CanChooseResult()) return;
+        disableLeftButton = true;
+        bool isTaken = Out() && Out()->Count() > 0;
+        if (isTaken && !isOpen && !moving) MoveDoor(true);
+        if (isTaken) After(std::min(1.f, delay / 3), &Self::DiscardSocket);
+        After(delay / 2, &Self::CloseDoor);
+        PlaySoundHere(workingSound);
+        Bake();
+        OnProductBaked();
+    }
+    void HandleBaked() override {
+        CancelAfter(&Self::DiscardSocket);
+        DiscardSocket();  // nothing to do, unless the town is closed just now
+    }
+    void DiscardSocket() {
+        if (Out()) Out()->DiscardAll();
+    }
+    void CloseDoor() {
+        if (isOpen) MoveDoor(false);
+    }
+    void HandleDoor() {
+        if (!moving) MoveDoor(!isOpen);
+    }
+    void MoveDoor(bool open) {
+        isOpen = open;
+        LetReach();
+        moving.Stop();
+        moving = StartRoutine(OpenCloseDoor());
+    }
+    void LetReach() {
+        behindDoor.Open();
+        if (!isOpen && Out()) behindDoor.Close(Out().get());
+    }
+    Routine OpenCloseDoor() {
+        PlaySoundHere(isOpen ? openSound : closeSound);
+        int last = int(door.size()) - 1;
+        for (int step = 1; step <= last; ++step) {
+            ShowOnly(door, isOpen ? step : last - step);
+            co_await Seconds(0.1f);
+        }
+    }
+    RoutineHandle moving;
+    TouchLock behindDoor;
+};
+DESCRIBE(KTCBakeyCakeMachinev2::BreadResults, breadResult, clickSpawner);
+DESCRIBE(KTCBakeyCakeMachinev2::BreadTypes, breadType, breadSpawnerAndSprite, currentBreadResultIndex);
+DESCRIBE(KTCBakeyCakeMachinev2, changeBread, changeBreadResults, finishedChangeBread, finishedChangeBreadResults, psInst,
+         doorHandler, door, isOpen, openSound, closeSound, targetSock, currentBreadIndex, breadTypeSR, breadResultSR,
+         breads, isPreparingFood, disableRightButton, disableLeftButton, hasAccepted, delay, puffInst, readySwitch,
+         pouringClip, workingSound, sock, missingSlice);
+
+// The small one: everything is chosen at once, and its buttons beckon as long as they wait for a finger.
+class KTCBakeryCakeMachine : public CakeMachine {
+    COMPONENT(KTCBakeryCakeMachine, CakeMachine)
+    struct BreadResults {
+        RECORD(BreadResults)
+        Ref<Sprite> breadresult;
+        RGameObject clickSpawner;
+    };
+    struct BreadTypes {
+        RECORD(BreadTypes)
+        Ref<Sprite> breadType;
+        std::vector<BreadResults> breadSpawnerAndSprite;
+        int currentBreadResultIndex = 0;
+    };
+    Ref<Transform> leftButtonAnimation, rightButtonAnimation, processButtonAnimatio;  // what beckons
+    std::vector<BreadTypes> breads;
+    Ref<KTClickableObject> prepareFood;  // its looks: pressed, at rest
+
+    void Start() override {
+        Super::Start();
+        Listen(prepareFood->OnPointerDown, &Self::HandlePrepare);
+    }
+
+  protected:
+    Choice Chosen() override {
+        auto& type = breads.at(size_t(currentBreadIndex));
+        auto& made = type.breadSpawnerAndSprite.at(size_t(type.currentBreadResultIndex));
+        return {type.breadType, made.breadresult, made.clickSpawner.Target(), &type.currentBreadResultIndex,
+                int(type.breadSpawnerAndSprite.size())};
+    }
+    int Breads() const override { return int(breads.size()); }
+    bool CanChooseBread() const override { return hasAccepted && !isPreparingFood; }
+    bool CanChooseResult() const override { return CanChooseBread(); }
+    bool IsNext(KTClickableObject* button, Vector2 finger) const override { return finger.y > button->WorldPosition().y; }
+    void HandleFilled() override { Grow(breadTypeSR), Grow(breadResultSR); }
+    void HandleBaked() override {
+        if (Out()) Out()->DiscardAll();
+    }
+    void ShowState() override {
+        Super::ShowState();
+        for (auto& picture : {breadTypeSR, breadResultSR}) picture->SetEnabled(hasAccepted);
+        for (auto& button : {changeBread, changeBreadResults}) button->SetCollider(hasAccepted);
+        ShowOnlyChild(prepareFood->transform, !isPreparingFood);
+        beckoning.Stop();
+        for (auto& hint : Hints()) Show(hint, 0);
+        if (!isPreparingFood) beckoning = StartRoutine(FadeOut());
+    }
+
+  private:
+    void HandlePrepare() {
+        if (CanChooseBread()) Bake();
+    }
+    std::vector<Ref<Transform>> Hints() const { return {leftButtonAnimation, rightButtonAnimation, processButtonAnimatio}; }
+    static void Show(const Ref<Transform>& hint, float part) {
+        if (!hint) return;
+        float size = Lerp(1, 1.3f, part);
+        hint->SetLocalScale({size, size, 1});
+        for (auto* picture : hint->gameObject->AllBelow<SpriteRenderer>()) picture->SetAlpha(Lerp(1, 0.6f, part));
+    }
+    Routine FadeOut() {
+        constexpr float kPulse = 0.6f;
+        while (true) {
+            co_await Seconds(2);
+            for (float time = 0; time < kPulse; time += Time::Delta()) {
+                for (auto& hint : Hints()) Show(hint, time / kPulse);
+                co_await NextFrame();
+            }
+            for (auto& hint : Hints()) Show(hint, 0);
+        }
+    }
+    RoutineHandle beckoning;
+};
+DESCRIBE(KTCBakeryCakeMachine::BreadResults, breadresult, clickSpawner);
+DESCRIBE(KTCBakeryCakeMachine::BreadTypes, breadType, breadSpawnerAndSprite, currentBreadResultIndex);
+DESCRIBE(KTCBakeryCakeMachine, leftButtonAnimation, rightButtonAnimation, processButtonAnimatio, changeBread,
+         changeBreadResults, psInst, targetSock, currentBreadIndex, breadTypeSR, breadResultSR, breads, prepareFood,
+         isPreparingFood, hasAccepted, delay, puffInst, readySwitch, pouringClip, sock);
+
+}  // namespace

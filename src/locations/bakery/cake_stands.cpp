@@ -1,0 +1,163 @@
+#include "locations/bakery/cakes.h"
+
+// Where cakes are shown and handed out.
+namespace {
+
+// A cake of the shop.
+class KTCCakePreventRespawn : public SlicedCake {
+    COMPONENT(KTCCakePreventRespawn, SlicedCake)
+};
+DESCRIBE(KTCCakePreventRespawn);
+
+// A stand, beside its spawner, on which a whole cake waits. The next one comes when one has been eaten up.
+class KTCCakeRespawnFull : public CakeServer {
+    COMPONENT(KTCCakeRespawnFull, CakeServer)
+    float waitTime = 1;  // seconds
+
+    void WhenLoaded() override {
+        Super::WhenLoaded();
+        spawner = Get<KTClickSpawner>();
+        Listen(spawner->OnDraggableSpawned, &Self::HandleSpawned);
+        Listen(spawner->OnDraggableAdded, &Self::HandleAdded);
+    }
+
+  protected:
+    void HandleLoaded() override { SpawnNew(); }
+
+  private:
+    void HandleSpawned(Object*, KTDraggableObject* cake) { MakeWhole(cake, spawner->spawnTarget->Get<KTSocket>().get()); }
+    void HandleAdded() {
+        if (spawner->itemsLeft >= 0) spawner->Refill(1);
+        CancelAfter(&Self::SpawnNew);
+        After(waitTime, &Self::SpawnNew);
+    }
+    void SpawnNew() {
+        if (spawner->spawnTarget->Below<KTDraggableObject>()) return;
+        auto next = spawner->poolTransform->Below<KTDraggableObject>(Inactive::Include);
+        auto slices = next ? SlicedCake::SlicesOf(next) : nullptr;
+        if (slices && SlicedCake::IsWhole(slices)) return void(spawner->GenerateNewItem());
+        CancelAfter(&Self::SpawnNew);
+        After(waitTime, &Self::SpawnNew);
+    }
+    Ref<KTClickSpawner> spawner;
+};
+DESCRIBE(KTCCakeRespawnFull, waitTime, missingSlice);
+
+// Beside a spawner: hears of every cake that comes back to it.
+class ReturnedCake : public KTBehaviour {
+    COMPONENT(ReturnedCake, KTBehaviour)
+    void Start() override { Listen(Get<KTClickSpawner>()->OnDraggableAdded, &Self::HandleAdded); }
+
+  protected:
+    ReturnedCake() = default;
+    virtual void Tidy(KTDraggableObject* cake) = 0;
+
+  private:
+    void HandleAdded(Object*, KTBehaviour* thing) {
+        if (auto cake = thing->Get<KTDraggableObject>()) Tidy(cake);
+    }
+};
+DESCRIBE(ReturnedCake);
+
+// What still lies on it is put away.
+class KTCCakeSpawnNext : public ReturnedCake {
+    COMPONENT(KTCCakeSpawnNext, ReturnedCake)
+
+  protected:
+    void Tidy(KTDraggableObject* cake) override {
+        auto slices = SlicedCake::SlicesOf(cake);
+        for (auto* thing : cake->Sprites()->gameObject->AllBelow<KTDraggableObject>(Inactive::Include))
+            if (!slices || !thing->transform->IsBelow(slices->transform)) thing->DestroyMe();
+    }
+};
+DESCRIBE(KTCCakeSpawnNext);
+
+// Its layers of icing are wiped off: the first place for decorations, and the two pictures after it.
+class KTCBakeryResetCakeBackInSpwner : public ReturnedCake {
+    COMPONENT(KTCBakeryResetCakeBackInSpwner, ReturnedCake)
+
+  protected:
+    void Tidy(KTDraggableObject* cake) override {
+        auto* parts = cake->transform->Child(0);
+        for (int layer = 0; layer < std::min(3, parts->ChildCount()); ++layer) {
+            Ref<Component> top = parts->Child(layer);
+            if (layer == 0) top = parts->Child(layer)->Below<KTSocket>(Inactive::Include);
+            if (!top) continue;
+            for (auto* picture : top->gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) picture->SetSprite(nullptr);
+        }
+        cake->Physics()->UpdateDragCollider();
+    }
+};
+DESCRIBE(KTCBakeryResetCakeBackInSpwner)
+.NotSaved();
+
+// ------------------------------------------------------------------------------------------------------------- places
+
+// Not for cakes that carry others.
+class KTCBakeryDontAcceptDecoratedCakes : public KTResponse {
+    COMPONENT(KTCBakeryDontAcceptDecoratedCakes, KTResponse)
+    bool Refuses(KTDraggableObject* thing) override {
+        auto cake = thing->Get<KTCBakeryCakeHandlerv2>();
+        return cake && cake->accepted > 0;
+    }
+};
+DESCRIBE(KTCBakeryDontAcceptDecoratedCakes)
+.NotSaved();
+
+// For things of one name alone.
+class KTCBigCakeSockets : public KTResponse {
+    COMPONENT(KTCBigCakeSockets, KTResponse)
+    std::string ignore_Name = "BigCake";  // the one that it takes
+    bool Refuses(KTDraggableObject* thing) override { return !NameContains(thing, ignore_Name); }
+};
+DESCRIBE(KTCBigCakeSockets, ignore_Name);
+
+// A place that always offers the next thing of its pool.
+class KTCCakesDecoratorSocket : public KTResponse {
+    COMPONENT(KTCCakesDecoratorSocket, KTResponse)
+    Ref<GameObject> pool;
+
+    void WhenLoaded() override {
+        for (auto* thing : pool->AllBelow<KTDraggableObject>(Inactive::Include)) {
+            Listen(thing->OnDestroyEvent, &Self::HandleBack);
+            if (!Socket()->Contains(thing)) thing->SetActive(false);
+        }
+        for (auto& thing : Socket()->DraggablesList()) Listen(thing->OnDestroyEvent, &Self::HandleBack);
+        Offer();
+    }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { Offer(); }
+
+  private:
+    void Offer() {
+        if (Socket()->Count() > 0) return;
+        auto next = pool->Below<KTDraggableObject>(Inactive::Include);
+        if (!next) return;
+        next->SetActive(true);
+        Socket()->Receive(next);
+    }
+    void HandleBack(Object* sender) {
+        Ref<KTDraggableObject> thing = As<KTDraggableObject>(sender);
+        After(0, [this, thing] {  // it is on its way into the pool of the town
+            if (!thing) return;
+            KTUtilities::SetParent(thing, pool->transform);
+            thing->SetActive(false);
+            Offer();
+        });
+    }
+};
+DESCRIBE(KTCCakesDecoratorSocket, pool);
+
+// After the first one, all muffins of the spawner beside it come to the second of its places.
+class KTCBakeryMuffinSpawnerFix : public KTBehaviour {
+    COMPONENT(KTCBakeryMuffinSpawnerFix, KTBehaviour)
+    void Start() override { Listen(Get<KTConstantSpawner>()->OnDraggableSpawned, &Self::HandleDraggableSpawned); }
+
+  private:
+    void HandleDraggableSpawned() {
+        auto& places = Get<KTConstantSpawner>()->spawnTargets;
+        if (places.size() > 1) places[0] = places[1];
+    }
+};
+DESCRIBE(KTCBakeryMuffinSpawnerFix);
+
+}  // namespace

@@ -1,0 +1,253 @@
+#include "locations/bakery/cakes.h"
+
+#include "behaviours/containers/data_holder.h"
+#include "behaviours/containers/spawner_display.h"
+#include "locations/bakery/ghosts.h"
+
+DESCRIBE(KTCBakeryCakeHandlerv2, accepted);
+DESCRIBE(KTCBakeryCakeSocket, distance, scaling, scaleDiff, maxCakeLevel, plate, cake1);
+
+// -------------------------------------------------------------------------------------------------------- decorations
+
+Decorations Decorations::Of(const Component* cake) {
+    auto find = [&](const char* name) -> Ref<KTSocket> {
+        for (auto* place : cake->gameObject->AllBelow<KTSocket>(Inactive::Include))
+            if (NameContains(place, name, Letters::AnyCase)) return place;  // its own stand before those of its tiers
+        return nullptr;
+    };
+    return {find(kTop), find(kCenter), find(kLeft), find(kRight)};
+}
+
+void Decorations::GiveTo(KTDraggableObject* slice, int slicesLeft) const {
+    auto give = [&](const Ref<KTSocket>& place, Vector2 where) {
+        auto decoration = place ? place->FirstChild() : nullptr;
+        if (!decoration) return;
+        place->Remove(decoration);
+        KTUtilities::SetParent(decoration, slice->Sprites());
+        decoration->SetLocalPosition(where);
+        decoration->SetScale({1, 1});
+        decoration->SetSortingOrder(50);
+    };
+    give(top, {0, 0.25f});
+    if (slicesLeft == 4) give(center, {});
+    if (slicesLeft == 3) give(right, {});
+    if (slicesLeft == 0) give(left, {});
+}
+
+void Decorations::Return() const {
+    for (auto& place : {top, center, left, right})
+        if (auto decoration = place ? place->FirstChild() : nullptr) decoration->DestroyMe();
+}
+
+// ----------------------------------------------------------------------------------------------------------- the cake
+
+void KTCBakeryCakeHandlerv2::Start() {
+    Super::Start();
+    Listen(Thing()->OnPointerDown, &Self::HandleLifted);
+    Listen(Thing()->OnPointerUp, &Self::HandleLetGo);
+}
+
+std::vector<KTCBakeryCakeHandlerv2*> KTCBakeryCakeHandlerv2::Tiers() const {
+    std::vector<KTCBakeryCakeHandlerv2*> tiers;
+    for (auto* part : transform->Child(0)->Children())
+        if (auto tier = part->Get<KTCBakeryCakeHandlerv2>()) tiers.push_back(tier);
+    return tiers;
+}
+
+KTCBakeryCakeHandlerv2* KTCBakeryCakeHandlerv2::Top() {
+    auto tiers = Tiers();
+    return tiers.empty() ? this : tiers.back();
+}
+
+KTCBakeryCakeHandlerv2* KTCBakeryCakeHandlerv2::Lower() const {
+    auto* holder = transform->Parent();
+    return holder && holder->Parent() ? holder->Parent()->Get<KTCBakeryCakeHandlerv2>().get() : nullptr;
+}
+
+KTDraggableObject* KTCBakeryCakeHandlerv2::Carried() const { return Lower() ? Lower()->Thing() : Thing(); }
+
+void KTCBakeryCakeHandlerv2::SetCakeCorrectly(KTCBakeryCakeHandlerv2* cake, float distance, float scale,
+                                              int sortingOrder) {
+    KTUtilities::SetParent(this, cake->transform->Child(0));
+    SetLocalPosition({0, distance});
+    SetScale({scale, scale});
+    Thing()->UpdateSorting(sortingOrder, SpriteLayer::S_INTERACTIVE);
+    ShowPlate(false);
+}
+
+void KTCBakeryCakeHandlerv2::ShowPlate(bool on) {
+    for (auto* part : transform->Child(0)->Children())
+        if (NameContains(part, "plate", Letters::AnyCase)) return part->gameObject->SetActive(on);
+}
+
+Ref<Sprite> KTCBakeryCakeHandlerv2::Look() const {
+    auto display = Below<KTESpawnerContentDisplay>(Inactive::Include);
+    auto* looks = display ? display->stateObjectsParent.get() : nullptr;
+    if (!looks || !looks->ChildCount()) return nullptr;
+    auto whole = looks->Child(looks->ChildCount() - 1)->Below<SpriteRenderer>(Inactive::Include);
+    return whole ? whole->GetSprite() : nullptr;
+}
+
+// The next one below can be cut now.
+void KTCBakeryCakeHandlerv2::HandleEaten() {
+    auto* lowest = Lower();
+    if (!lowest) return;
+    lowest->accepted = std::max(0, lowest->accepted - 1);
+    KTUtilities::FreeTransform(this);
+    lowest->Top()->LetCut(true);
+}
+
+void KTCBakeryCakeHandlerv2::HandleReturned() {
+    Super::HandleReturned();
+    for (auto* tier : Tiers()) tier->Thing()->DestroyMe();
+    Decorated().Return();
+    accepted = 0;
+    ShowPlate(true);
+}
+
+void KTCBakeryCakeHandlerv2::HandleLifted() {
+    if (auto place = GameObject::FindAny<KTCBakeryCakeSocket>()) place->ShowGhost(this);
+}
+
+void KTCBakeryCakeHandlerv2::HandleLetGo() {
+    if (auto place = GameObject::FindAny<KTCBakeryCakeSocket>()) place->HideGhost();
+}
+
+// ---------------------------------------------------------------------------------------------------------- the plate
+
+KTCBakeryCakeHandlerv2* KTCBakeryCakeSocket::Cake() const { return Below<KTCBakeryCakeHandlerv2>(); }
+
+bool KTCBakeryCakeSocket::CanStack(KTCBakeryCakeHandlerv2* cake) const {
+    auto* lowest = Cake();
+    if (!lowest) return true;
+    if (lowest->accepted >= maxCakeLevel || cake->accepted > 0 || lowest->Decorated().IsTopped()) return false;
+    auto tiers = lowest->Tiers();
+    return std::none_of(tiers.begin(), tiers.end(), [](auto* tier) { return tier->Decorated().IsTopped(); });
+}
+
+bool KTCBakeryCakeSocket::Refuses(KTDraggableObject* draggable) {
+    auto cake = draggable->Get<KTCBakeryCakeHandlerv2>();
+    if (!cake) return !PlaceFor(draggable);
+    auto tiers = cake->Tiers();
+    bool isCut = !cake->IsUncut() || std::any_of(tiers.begin(), tiers.end(), [](auto* t) { return !t->IsUncut(); });
+    return isCut || !CanStack(cake);
+}
+
+// On top of the uppermost cake, or at the side that is nearest to it.
+Ref<KTSocket> KTCBakeryCakeSocket::PlaceFor(KTDraggableObject* decoration) const {
+    auto* lowest = Cake();
+    auto data = decoration->Get<KTEDataHolder>();
+    if (!lowest || !data || !NameContains(decoration, "decoration", Letters::AnyCase)) return nullptr;
+    auto isKind = [&](std::string_view kind) {
+        return std::ranges::equal(data->strings, kind, [](uint8_t a, uint8_t b) { return tolower(a) == tolower(b); });
+    };
+    if (isKind(Decorations::kTop)) {
+        auto top = lowest->Top()->Decorated().top;
+        return top && top->Count() == 0 ? top : nullptr;
+    }
+    if (!isKind("sideDecoration")) return nullptr;
+    auto farFrom = [&](const Ref<KTSocket>& place) { return Distance(place->WorldPosition(), decoration->WorldPosition()); };
+    auto cakes = lowest->Tiers();
+    cakes.push_back(lowest);
+    Ref<KTSocket> best;
+    for (auto* cake : cakes) {
+        Ref<KTSocket> nearest;  // the others of that cake aren't offered
+        for (auto& side : cake->Decorated().Sides())
+            if (side && (!nearest || farFrom(side) < farFrom(nearest))) nearest = side;
+        if (nearest && nearest->Count() == 0 && (!best || farFrom(nearest) < farFrom(best))) best = nearest;
+    }
+    return best;
+}
+
+void KTCBakeryCakeSocket::OnReceivedObject(Object*, KTDraggableObject* draggable) {
+    LockFor(0.5f);
+    if (auto cake = draggable->Get<KTCBakeryCakeHandlerv2>()) {
+        OnCakeReceive();
+        return Stack(cake);
+    }
+    auto place = PlaceFor(draggable);
+    if (!place) return;
+    Socket()->Remove(draggable);
+    place->Receive(draggable);
+    draggable->SetCollider(false);
+    bool isLeft = NameContains(place, "left", Letters::AnyCase);
+    draggable->SetScale({isLeft ? -1.f : 1.f, 1});
+}
+
+// Nobody cuts a cake on the plate.
+void KTCBakeryCakeSocket::Stack(KTCBakeryCakeHandlerv2* cake) {
+    for (auto* slices : gameObject->AllBelow<KTClickSpawner>()) slices->SetCollider(false);
+    cake->SetLocalPosition({});
+    auto* lowest = Cake();
+    if (!lowest || lowest == cake) return;
+    constexpr int kMost = 2, kInFront = 32001;
+    int tier = lowest->accepted + 1;
+    Socket()->ForceRemove(cake->Thing());
+    if (tier > kMost) return cake->Thing()->BeginDrop();
+    lowest->accepted = tier;
+    cake->SetCollider(false);  // the lowest carries them all
+    float step = float(tier);
+    cake->SetCakeCorrectly(lowest, distance * step, scaling - scaleDiff * step,
+                           kInFront + lowest->transform->Child(0)->ChildCount());
+    lowest->Thing()->RefitPointerCollider();
+}
+
+void KTCBakeryCakeSocket::OnRemovedObject(Object*, KTDraggableObject* draggable) {
+    if (auto cake = draggable->Get<KTCBakeryCakeHandlerv2>()) cake->Top()->LetCut(true);
+}
+
+void KTCBakeryCakeSocket::ShowGhost(KTCBakeryCakeHandlerv2* cake) {
+    constexpr float kFaint = 0.5f;
+    if (!plate || !cake1 || cake->accepted > 0 || !cake->IsUncut() || cake->Decorated().IsTopped()) return;
+    auto* lowest = Cake();
+    if (!CanStack(cake)) return;
+    float tier = lowest ? float(lowest->accepted + 1) : 0, size = lowest ? scaling - scaleDiff * tier : 1;
+    cake1->transform->SetLocalPosition({0, distance * tier, 0});
+    cake1->transform->SetLocalScale({size, size, size});
+    cake1->SetSprite(cake->Look());
+    for (auto& picture : {plate, cake1}) picture->SetAlpha(kFaint);
+    plate->SetEnabled(!lowest);
+    cake1->SetEnabled(true);
+}
+
+void KTCBakeryCakeSocket::HideGhost() {
+    for (auto& picture : {plate, cake1})
+        if (picture) picture->SetEnabled(false);
+}
+
+namespace {
+
+// Held over the plate, a decoration is seen faintly wherever it may go.
+class KTCBakeryDecorationGhostingEffectv2 : public KTInteractive {
+    COMPONENT(KTCBakeryDecorationGhostingEffectv2, KTInteractive)
+    std::vector<std::string> socketNames;  // one: on the uppermost cake alone
+
+    void OnPointerDown(Object*, Vector2) override {
+        ghosts.Clear();
+        auto place = GameObject::FindAny<KTCBakeryCakeSocket>();
+        auto* lowest = place ? place->Cake() : nullptr;
+        if (!lowest) return;
+        auto cakes = socketNames.size() > 1 ? lowest->Tiers() : std::vector{lowest->Top()};
+        if (socketNames.size() > 1) cakes.push_back(lowest);
+        for (auto* cake : cakes) {
+            auto decorated = cake->Decorated();
+            for (auto& socket : {decorated.top, decorated.center, decorated.left, decorated.right})
+                if (socket && socket->Count() == 0 && IsMine(socket)) Show(socket);
+        }
+    }
+    void OnPointerUp(Object*, Vector2) override { ghosts.Clear(); }
+
+  private:
+    bool IsMine(const Ref<KTSocket>& socket) const {
+        auto isIt = [&](auto& name) { return NameContains(socket, name, Letters::AnyCase); };
+        return std::any_of(socketNames.begin(), socketNames.end(), isIt);
+    }
+    void Show(const Ref<KTSocket>& socket) {
+        bool isLeft = NameContains(socket, "left", Letters::AnyCase);
+        ghosts.Show(Draggable(), socket->transform, 0.5f, {isLeft ? -1.f : 1.f, 1});
+    }
+    Ghosts ghosts;
+};
+DESCRIBE(KTCBakeryDecorationGhostingEffectv2, socketNames);
+
+}  // namespace

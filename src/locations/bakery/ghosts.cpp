@@ -1,0 +1,33 @@
+#include "locations/bakery/ghosts.h"
+
+void Ghosts::Show(KTDraggableObject* thing, Transform* place, float alpha, Vector2 scale) {
+    constexpr int kInFront = 20000;
+    auto* ghost = GameObject::Create("Ghost", place);
+    ghost->hideFlags |= GameObject::DontSave;
+    ghost->transform->SetLocalPosition({});
+    ghost->transform->SetLocalScale({scale, 1});
+    auto* group = ghost->Add<SortingGroup>();
+    group->SetSortingLayer("S_INTERACTIVE");
+    group->SetSortingOrder(kInFront);
+    Vector3 held = thing->Sprites()->transform->LossyScale();  // held things are a little larger
+    for (auto* picture : thing->gameObject->AllBelow<SpriteRenderer>()) {
+        if (!picture->Enabled() || !picture->GetSprite()) continue;
+        auto* copy = GameObject::Create("Picture", ghost->transform);
+        copy->hideFlags |= GameObject::DontSave;
+        Vector2 at = thing->Sprites()->transform->InverseTransformPoint(picture->transform->Position());
+        Vector3 size = picture->transform->LossyScale();
+        copy->transform->SetLocalPosition(at);
+        copy->transform->SetLocalScale({Ratio(size.x, held.x), Ratio(size.y, held.y), 1});
+        auto* renderer = copy->Add<SpriteRenderer>();
+        renderer->SetSprite(picture->GetSprite());
+        renderer->SetColor(picture->GetColor().WithAlpha(alpha));
+        renderer->SetFlip(picture->FlipX(), picture->FlipY());
+        renderer->SetSortingOrder(picture->SortingOrder());
+    }
+    shown.push_back(ghost);
+}
+
+void Ghosts::Clear() {
+    for (auto& ghost : std::exchange(shown, {}))
+        if (ghost) DestroyNow(ghost.get());
+}

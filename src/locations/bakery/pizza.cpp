@@ -1,0 +1,259 @@
+#include "locations/bakery/pizza.h"
+
+#include "behaviours/generic/effect.h"
+
+DESCRIBE(KTCCreatePizzaHandler::Recipe, ingredientsRequired, ingredientsNotRequired);
+DESCRIBE(KTCCreatePizzaHandler::FoodSprites, name, foodSprites);
+DESCRIBE(KTCCreatePizzaHandler, toppings, spawners, socket, recipes, foodSprites, cooked, ingredients, slicesEaten,
+         slicesTint);
+METHODS(KTCCreatePizzaHandler, CutPizza);
+
+static constexpr auto kOven = "Kitchen\\Stowe";
+
+void KTCCreatePizzaHandler::Start() {
+    Listen(socket->OnReceivedObject, &Self::HandleTopping);
+    Listen(Draggable()->OnDestroyEvent, &Self::Reset);
+    for (auto* slices : spawners->AllBelow<KTClickSpawner>(Inactive::Include)) {
+        Listen(slices->OnDraggableSpawned, &Self::HandleSlice);
+        Listen(slices->OnDraggableAdded, &Self::HandleSliceBack);
+    }
+    SearchRecipe();
+    ShowSlices();
+    auto place = Draggable()->CurrentSocketParent();
+    LetTake(cooked && !(place && place->HasTag(kOven)));
+    Tint();
+}
+
+// ------------------------------------------------------------------------------------------------------------- on it
+
+bool KTCCreatePizzaHandler::AddIngredient(std::string name) {
+    if (name.empty()) return false;
+    if (name.find('(') != name.npos) {  // a copy's name: "Red Pepper (1)"
+        std::erase(name, ' ');
+        name.resize(name.find('('));
+    }
+    ingredients.push_back(name);
+    for (auto* picture : toppings->transform->Children())
+        if (NameContains(picture, name)) return picture->gameObject->SetActive(true), true;
+    return false;
+}
+
+void KTCCreatePizzaHandler::HandleTopping(Object*, KTDraggableObject* topping) {
+    if (cooked) socket->Discard(topping);
+    if (!cooked) AddIngredient(topping->GetName());
+    topping->DestroyMe();
+}
+
+bool KTCCreatePizzaHandler::SearchRecipe() {
+    for (auto& recipe : recipes) {
+        bool isFound = false;
+        for (auto& name : recipe.ingredientsRequired) {
+            if (std::find(ingredients.begin(), ingredients.end(), name) == ingredients.end()) continue;
+            mainIngredient = name;
+            isFound = true;
+        }
+        if (isFound) return true;
+    }
+    return false;
+}
+
+// -------------------------------------------------------------------------------------------------------------- baked
+
+void KTCCreatePizzaHandler::CookPiza() {
+    if (mainIngredient.empty()) return;
+    for (auto& look : foodSprites) {
+        if (look.name.find(mainIngredient) == std::string::npos) continue;
+        cooked = true;
+        Get<KTEFoodItem>()->foodSprites = look.foodSprites;
+        OnPizzaCooked(this);
+    }
+    if (!cooked) return;
+    ShowOnlyChild(toppings->transform, -1);
+    if (auto* slices = Slices())  // those of an earlier one that still lie about
+        for (Ref<KTIdentifier> each : GameObject::FindAll<KTIdentifier>()) {
+            auto& mine = slices->prefabsToSpawn;
+            auto slice = each ? each->Get<KTDraggableObject>() : nullptr;
+            if (slice && std::find(mine.begin(), mine.end(), each->ID) != mine.end()) slice->DestroyMe();
+        }
+    slicesEaten = 0;
+    LetTake(false);
+    ShowSlices();
+}
+
+KTClickSpawner* KTCCreatePizzaHandler::Slices() const {
+    for (auto* slices : spawners->AllBelow<KTClickSpawner>(Inactive::Include))
+        if (cooked && mainIngredient.find(slices->GetName()) != std::string::npos) return slices;
+    return nullptr;
+}
+
+void KTCCreatePizzaHandler::LetTake(bool on) {
+    spawners->SetActive(on);
+    for (auto* slices : spawners->AllBelow<KTClickSpawner>(Inactive::Include)) {
+        bool isMine = slices == Slices();
+        slices->Get<KTClickableObject>()->actAsBackground = !isMine;
+        slices->SetCollider(isMine && slices->poolTransform->ChildCount() > 0);
+        slices->canSpawn = isMine;
+    }
+}
+
+// As much of it as wasn't handed out.
+void KTCCreatePizzaHandler::ShowSlices() {
+    auto* slices = Slices();
+    int left = slices && slices->poolTransform ? slices->poolTransform->ChildCount() : kSlices;
+    auto food = Get<KTEFoodItem>();
+    if (cooked && left > 0) food->Reset(std::min(kSlices - left, food->States() - 1));
+    for (std::string_view name : {"food_sprite", "woodplate_sprite"})
+        for (auto* part : transform->Child(0)->Children())
+            if (part->GetName() == name) part->gameObject->SetActive(left > 0);
+}
+
+void KTCCreatePizzaHandler::HandleSlice(Object* sender, KTDraggableObject* slice) {
+    KTUtilities::FreeTransform(slice);
+    slice->SetScale({1, 1});
+    if (slicesTint != kWhite) slice->Sprites()->TintColors(slicesTint);
+    if (As<KTClickSpawner>(sender)->poolTransform->ChildCount() == 0) LetTake(false);
+    ShowSlices();
+    Tint();
+}
+
+void KTCCreatePizzaHandler::HandleSliceBack(Object* sender, KTBehaviour*) {
+    if (!cooked || sender != Slices() || ++slicesEaten < kSlices) return;
+    Draggable()->DestroyMe();
+}
+
+void KTCCreatePizzaHandler::Burn(Color tint) {
+    slicesTint = tint;
+    Tint();
+}
+
+void KTCCreatePizzaHandler::Tint() {
+    if (slicesTint != kWhite) Draggable()->Sprites()->TintColors(slicesTint);
+}
+
+void KTCCreatePizzaHandler::Reset() {
+    auto food = Get<KTEFoodItem>();
+    cooked = false;
+    mainIngredient.clear();
+    ingredients.clear();
+    slicesEaten = 0;
+    slicesTint = kWhite;
+    LetTake(false);
+    ShowOnlyChild(toppings->transform, -1);
+    if (auto dough = toppings->transform->Child(0)->Get<SpriteRenderer>())
+        food->foodSprites = {dough->GetSprite(), dough->GetSprite()};
+    food->Reset();
+    ShowSlices();
+    socket->SetCollider(true);
+}
+
+// -------------------------------------------------------------------------------------------------------- in the oven
+
+void KTCCreatePizzaHandler::OnOverSocketRecieve(Object*, KTSocket* place) {
+    if (place->HasTag(kOven)) socket->SetCollider(false);
+}
+
+void KTCCreatePizzaHandler::OnRemovedFromSocket(Object*, KTSocket* place) {
+    if (!place->HasTag(kOven)) return;
+    socket->SetCollider(true);
+    if (cooked) LetTake(true);
+}
+
+namespace {
+
+// Only for pizzas.
+class KTCBkaeryAcceptOnlyPizzaSocket : public KTResponse {
+    COMPONENT(KTCBkaeryAcceptOnlyPizzaSocket, KTResponse)
+    bool Refuses(KTDraggableObject* thing) override { return !thing->Get<KTCCreatePizzaHandler>(); }
+};
+DESCRIBE(KTCBkaeryAcceptOnlyPizzaSocket);
+
+// A mill that is held: it grinds onto the pizza that lies in its place.
+class KTCPizzaIngredientsHandler : public KTInteractive {
+    COMPONENT(KTCPizzaIngredientsHandler, KTInteractive)
+    Ref<KTSocket> pizzaDoughSocket;
+    float psDuration = 1;  // seconds that a handful takes
+    Effect psInstantiator;
+    std::string ingredient;
+    Ref<AudioClip> sound;
+    Ref<Transform> grinderHandle;
+
+    void Start() override {
+        if (!psInstantiator) psInstantiator = Below<KTEInstantiateParticleSystem>();
+        if (auto* system = psInstantiator.System()) system->duration = psDuration;
+        grinding = LoopSound(sound);
+    }
+    void OnPointerHold(Object*, Vector2) override {
+        if (!handleAnimation) handleAnimation = StartRoutine(PlayHandleAnimation());
+    }
+    void OnPointerUp(Object*, Vector2) override {
+        handleAnimation.Stop();
+        handleAnimation = {};
+        psInstantiator.Stop();
+        grinding.Stop();
+    }
+
+  private:
+    Routine PlayHandleAnimation() {
+        co_await NextFrame();
+        grinding.Play();
+        psInstantiator.Play();
+        auto pizza = pizzaDoughSocket ? pizzaDoughSocket->Below<KTCCreatePizzaHandler>() : nullptr;
+        if (pizza && !pizza->cooked) pizza->AddIngredient(ingredient);
+        while (true) {
+            co_await Seconds(0.5f);
+            if (grinderHandle) grinderHandle->SetLocalScale({1, -grinderHandle->LocalScale().y, 1});
+        }
+    }
+    OwnSound grinding;
+    RoutineHandle handleAnimation;
+};
+DESCRIBE(KTCPizzaIngredientsHandler, pizzaDoughSocket, psDuration, psInstantiator, ingredient, sound, grinderHandle);
+
+// A bottle: over a pizza it tips and pours. Then, or when it is let go, it is back in its rack.
+class KTCPizzaSauceHandler : public KTInteractive {
+    COMPONENT(KTCPizzaSauceHandler, KTInteractive)
+    KTHoverTag hoverTag;    // over which there is sauce in it again
+    KTSocketTag socketTag;  // that of pizzas
+    Ref<GameObject> sauce;
+    std::string ingredient = "Ketchup";
+    Effect psInstance;
+
+    void Start() override { ShowSauce(true); }
+    void OnOverHoverHold(Object*, KTHovering* hover) override {
+        if (hover->hoverTag == hoverTag.hoverTag) ShowSauce(true);
+    }
+    void OnOverSocketEnter(Object*, KTSocket* socket) override {
+        auto found = socket->Above<KTCCreatePizzaHandler>();
+        if (!socket->HasTag(socketTag.socketTag) || !found || found->cooked || pouring) return;
+        pizza = found;
+        pouring = StartRoutine(Pour());
+    }
+    void OnPointerUp(Object*, Vector2) override { Reset(); }
+
+  private:
+    void ShowSauce(bool on) {
+        if (sauce) sauce->SetActive(on);
+    }
+    Routine Pour() {
+        co_await Tween::RotateTo(this, 30, 0.5f);
+        psInstance.Play();
+        co_await Seconds(0.5f);
+        if (pizza) pizza->AddIngredient(ingredient);
+        Reset();
+    }
+    void Reset() {
+        auto routine = std::exchange(pouring, {});
+        Tween::Stop(this, TweenKind::Rotate);
+        SetLocalRotation(0);
+        psInstance.Stop();
+        if (!std::exchange(isLeaving, true)) DestroyMe();  // which lets it go
+        isLeaving = false;
+        routine.Stop();
+    }
+    Ref<KTCCreatePizzaHandler> pizza;
+    RoutineHandle pouring;
+    bool isLeaving = false;
+};
+DESCRIBE(KTCPizzaSauceHandler, hoverTag, socketTag, sauce, ingredient, psInstance);
+
+}  // namespace

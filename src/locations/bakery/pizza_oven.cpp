@@ -1,0 +1,161 @@
+#include "behaviours/machines/oven.h"
+#include "behaviours/tools/fire.h"
+#include "core/game/rooms.h"
+#include "engine/machine/state_machine.h"
+#include "locations/bakery/pizza.h"
+
+// The wood oven of the pizzeria.
+namespace {
+
+// Its hand goes round once while something bakes; it ticks, and rings in the end.
+class KTCCookingClock : public KTBehaviour {
+    COMPONENT(KTCCookingClock, KTBehaviour)
+    Ref<GameObject> clockHand;
+    Ref<AudioClip> tickSound, ringSound;
+
+    void Start() override { tick = KeepSound(tickSound), ring = KeepSound(ringSound); }
+    void StartTimer(float seconds) {
+        StopTimer();
+        Tween::RotateBy(clockHand, -1, seconds).Ease(Ease::InOutSine).Then(this, &Self::HandleDone);
+        Every(1, 1, &Self::PlayTick);
+    }
+    void StopTimer() {
+        CancelAfter(&Self::PlayTick);
+        Tween::Stop(clockHand);
+        clockHand->transform->SetLocalEuler({});
+        tick.Stop();
+        ring.Stop();
+    }
+
+  private:
+    void HandleDone() {
+        StopTimer();
+        ring.Play();
+    }
+    void PlayTick() { tick.Play(); }
+    OwnSound tick, ring;
+};
+DESCRIBE(KTCCookingClock, clockHand, tickSound, ringSound)
+.NotSaved();
+
+// Bakes a pizza as soon as its door is shut. One that is forgotten there smokes, and burns.
+class KTCOvenDoorSocketHandler : public Oven {
+    COMPONENT(KTCOvenDoorSocketHandler, Oven)
+    Ref<KTSocket> socket;
+    Ref<KTEClickObjectAnimation> objectAnimation;  // the door
+    RComponent rSmokePS, rFirePS;
+    RGameObject rSmokeDetector;  // a small machine with a state "OnTrigger"
+    RComponent rClock;
+    RComponent rBurnedPizzaFirePS;
+
+    void Start() override {
+        Use(socket, objectAnimation);
+        Listen(socket->OnRemovedObject, &Self::HandleRemoved);
+    }
+    void WhenLoaded() override {
+        Super::WhenLoaded();
+        Fire().Play();
+    }
+    void RoomShown(bool shown) override {
+        if (shown && !isOpen) StartCooking();  // somebody shut it and left at once
+    }
+
+  protected:
+    void HandleShut() override {
+        if (IsRoomShown()) StartCooking();
+    }
+    void HandleCooked() override {
+        if (auto pizza = Pizza()) pizza->CookPiza();
+        After(kBurnPizzaAfter, &Self::BurnPizza);
+    }
+
+  private:
+    static constexpr float kCookDuration = 5, kBurnPizzaAfter = 5, kStartSprinklersAfter = 3;  // seconds
+    Ref<KTCCreatePizzaHandler> Pizza() const { return socket->Below<KTCCreatePizzaHandler>(); }
+    static Effect Of(const RComponent& effect) { return effect.GetTarget<KTEInstantiateParticleSystem>(); }
+    Effect Fire() const { return Of(rFirePS); }
+    Ref<KTCCookingClock> Clock() const { return rClock.GetTarget<KTCCookingClock>(); }
+
+    void StartCooking() {
+        auto pizza = Pizza();
+        if (!pizza || cooking) return;
+        if (pizza->cooked) return pizza->LetTake(false);
+        if (!pizza->SearchRecipe() || !Fire().IsPlaying()) return;
+        cooking.Begin(this, kCookDuration, &Self::HandleCooked);
+        if (Clock()) Clock()->StartTimer(kCookDuration);
+    }
+    void BurnPizza() {
+        Of(rSmokePS).Play();
+        After(kStartSprinklersAfter, &Self::StartSprinklers);
+    }
+    void StartSprinklers() {
+        constexpr Color kBurnt{0.7f, 0.5f, 0.4f, 1};
+        auto detector = rSmokeDetector.IsAssigned() ? rSmokeDetector.Target()->Get<StateMachineFSM>() : nullptr;
+        if (detector) detector->SetState("OnTrigger");
+        if (auto pizza = Pizza()) pizza->Burn(kBurnt);
+        Of(rBurnedPizzaFirePS).Play();
+        auto room = Above<KTRoom>();
+        auto fire = room ? room->Below<KTEFire>() : nullptr;
+        if (!fire) return;
+        Unlisten(fire->OnFireEnd, &Self::StopSmokePS);
+        Listen(fire->OnFireEnd, &Self::StopSmokePS);
+        fire->StopFire(0.1f);  // it rains on it, too
+    }
+    void StopSmokePS() {
+        Of(rSmokePS).Clear();
+        Of(rBurnedPizzaFirePS).Stop();
+    }
+    void HandleRemoved() {
+        cooking.Stop();
+        CancelAfter(&Self::BurnPizza);
+        CancelAfter(&Self::StartSprinklers);
+        if (Clock()) Clock()->StopTimer();
+        StopSmokePS();
+        Fire().Play();
+    }
+};
+DESCRIBE(KTCOvenDoorSocketHandler, socket, objectAnimation, rSmokePS, rFirePS, rSmokeDetector, rClock,
+         rBurnedPizzaFirePS);
+
+// The fire below it. A tap or a log lets it flare up, and it crackles for a while.
+class KTCFireHandler : public KTInteractive {
+    COMPONENT(KTCFireHandler, KTInteractive)
+    Ref<KTEFire> fireRefference;
+    Ref<AudioClip> sound;
+    Ref<KTEClickObjectAnimation> stoveDoor;
+
+    void Start() override { crackle = LoopSound(sound); }
+    void WhenLoaded() override {
+        if (auto logs = Below<KTSocket>()) Listen(logs->OnReceivedObject, &Self::LightUp);
+        if (stoveDoor) {
+            Listen(stoveDoor->onEndAnimReached, &Self::HandleOpened);
+            Listen(stoveDoor->onStartAnimReached, &Self::StopSound);
+        }
+        if (!fireRefference) return;
+        Listen(fireRefference->OnFireEnd, &Self::StopSound);
+        LightUp();
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        if (!fireRefference) return;
+        LightUp();
+        PlaySound();
+    }
+
+  private:
+    void LightUp() {
+        if (fireRefference) fireRefference->FireUp();
+    }
+    void HandleOpened() {
+        if (fireRefference && fireRefference->IsBurning()) PlaySound();
+    }
+    void PlaySound() {
+        constexpr float kSeconds = 5;
+        crackle.Play();
+        After(kSeconds, &Self::StopSound);
+    }
+    void StopSound() { crackle.Stop(); }
+    OwnSound crackle;
+};
+DESCRIBE(KTCFireHandler, fireRefference, sound, stoveDoor);
+
+}  // namespace

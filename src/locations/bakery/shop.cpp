@@ -1,0 +1,228 @@
+#include "behaviours/food/food_item.h"
+#include "behaviours/generic/switched_prop.h"
+#include "behaviours/generic/touch_effects.h"
+
+// What moves, sounds and puffs in the bakery.
+namespace {
+
+// The cake in the window: every tap gives a slice, nine in all, and the first one takes along what stands on top.
+class KTCEntranceWindowCakeHandler : public KTBehaviour {
+    COMPONENT(KTCEntranceWindowCakeHandler, KTBehaviour)
+    Ref<GameObject> slice;                    // a template
+    std::vector<Ref<GameObject>> cakeStates;  // by slices that are left; from the fourth on the lower half is seen, too
+    Ref<GameObject> topDecoration;
+
+    void Start() override {
+        Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandleTap);
+        Show();
+    }
+
+  private:
+    static constexpr int kWhole = 9, kHalf = 4;
+    void Show() {
+        for (int i = 0; i < int(cakeStates.size()); ++i)
+            cakeStates[size_t(i)]->SetActive(left > 0 && (i == left || (i == kHalf && left > kHalf)));
+        if (topDecoration) topDecoration->SetActive(left == kWhole);
+    }
+    void HandleTap(Object*, Vector2 finger) {
+        if (left < 1) return;
+        auto piece = Instantiate(slice.get(), transform)->Get<KTDraggableObject>();
+        piece->SetWorldPosition(finger);
+        if (left == kWhole && topDecoration) {
+            auto* top = Instantiate(topDecoration.get(), piece->Sprites()->transform);
+            top->transform->SetLocalPosition({0, 0.3f, 0});
+        }
+        --left;
+        Show();
+        piece->BeginDrop();
+    }
+    int left = kWhole;
+};
+DESCRIBE(KTCEntranceWindowCakeHandler, slice, cakeStates, topDecoration);
+
+// A big wheel for cupcakes, which hang upright. A tap starts and stops it.
+class KTCBakeryCupcakeWheel : public SwitchedProp {
+    COMPONENT(KTCBakeryCupcakeWheel, SwitchedProp)
+    std::vector<Ref<GameObject>> supports;
+    Ref<AudioClip> sound;
+    Ref<GameObject> wheel;
+
+    void Start() override {
+        whileOn.sound = LoopSound(sound);
+        Super::Start();
+    }
+    void Switch(bool on) override {
+        Super::Switch(on);
+        Tween::Stop(wheel);
+        if (on) Tween::RotateBy(wheel, -1, 8).Ease(Ease::Linear).Loop();
+    }
+    void LateUpdate() override {
+        if (!isOn) return;
+        for (auto& each : supports) each->transform->SetLocalEuler({0, 0, -wheel->transform->LocalEuler().z});
+    }
+};
+DESCRIBE(KTCBakeryCupcakeWheel, supports, sound, wheel, isOn);
+
+// A sign: its loaves rock, the hat hops and the rolling pin dips.
+class KTCBakeryBreadAnimation : public KTInteractive {
+    COMPONENT(KTCBakeryBreadAnimation, KTInteractive)
+    Ref<Transform> breadLeft, breadRight, hat, roller;
+    float upperLeftLimit = 0, lowerLeftLimit = 0, upperRightLimit = 0, lowerRightLimit = 0;  // degrees
+    float upperHatPos = 0, lowerRollerPos = 0;
+
+    void Start() override {
+        left = breadLeft->LocalEuler().z, right = breadRight->LocalEuler().z;
+        hatAt = hat->LocalPosition().y, rollerAt = roller->LocalPosition().y;
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        if (!moving) moving = StartRoutine(Move());
+    }
+    void BeforeSave() override { Rest(); }
+
+  private:
+    void Rest() {
+        moving.Stop();
+        Show(0, 0);
+    }
+    // How far the loaves are turned, -1 to 1, and how far the others have moved.
+    void Show(float turn, float way) {
+        auto angle = [&](float rest, float upper, float lower) {
+            return rest + DeltaAngle(rest, turn > 0 ? upper : lower) * std::abs(turn);
+        };
+        breadLeft->SetLocalEuler({0, 0, angle(left, upperLeftLimit, lowerLeftLimit)});
+        breadRight->SetLocalEuler({0, 0, angle(right, upperRightLimit, lowerRightLimit)});
+        auto lift = [&](const Ref<Transform>& part, float rest, float end) {
+            Vector3 place = part->LocalPosition();
+            part->SetLocalPosition({place.x, Lerp(rest, end, way), place.z});
+        };
+        lift(hat, hatAt, upperHatPos);
+        lift(roller, rollerAt, lowerRollerPos);
+    }
+    Routine Move() {
+        constexpr float kSeconds = 1.5f, kTimes = 3;
+        for (float part = 0; part < 1; part += Time::Delta() / kSeconds) {
+            float swing = part * kTimes * kPi;
+            Show(std::sin(2 * swing), std::abs(std::sin(swing)));
+            co_await NextFrame();
+        }
+        Show(0, 0);
+    }
+    float left = 0, right = 0, hatAt = 0, rollerAt = 0;
+    RoutineHandle moving;
+};
+DESCRIBE(KTCBakeryBreadAnimation, breadLeft, breadRight, hat, roller, upperLeftLimit, lowerLeftLimit, upperRightLimit,
+         lowerRightLimit, upperHatPos, lowerRollerPos)
+.NotSaved();
+
+// The same for a pizza: a slice is pulled out of it three times, and the cheese gets long.
+class KTCBakeryPizzaAnimation : public KTInteractive {
+    COMPONENT(KTCBakeryPizzaAnimation, KTInteractive)
+    Ref<Transform> cheese, pizzaSlice;
+    Vector3 pizzaEndPosition;
+    float cheeseEndScale = 1;
+
+    void Start() override { place = pizzaSlice->LocalPosition(), length = cheese->LocalScale().y; }
+    void OnPointerDown(Object*, Vector2) override {
+        if (!pulling) pulling = StartRoutine(StartAnimation());
+    }
+    void BeforeSave() override {
+        pulling.Stop();
+        Show(0);
+    }
+
+  private:
+    void Show(float part) {
+        pizzaSlice->SetLocalPosition(Lerp(place, pizzaEndPosition, part));
+        cheese->SetLocalScale({1, Lerp(length, cheeseEndScale, part), 1});
+    }
+    Routine StartAnimation() {
+        constexpr float kWay = 0.6f, kTimes = 3;
+        for (float time = 0; time < 2 * kWay * kTimes; time += Time::Delta()) {
+            float way = std::fmod(time / kWay, 2.f);
+            Show(way < 1 ? way : 2 - way);
+            co_await NextFrame();
+        }
+        Show(0);
+    }
+    Vector3 place;
+    float length = 1;
+    RoutineHandle pulling;
+};
+DESCRIBE(KTCBakeryPizzaAnimation, cheese, pizzaSlice, pizzaEndPosition, cheeseEndScale)
+.NotSaved();
+
+// Another picture whenever the town is opened.
+class KTCDisplayRandomImage : public KTBehaviour {
+    COMPONENT(KTCDisplayRandomImage, KTBehaviour)
+    std::vector<Ref<Sprite>> imageList;
+    void Start() override {
+        if (!imageList.empty()) Get<SpriteRenderer>()->SetSprite(imageList[size_t(Random::Below(int(imageList.size())))]);
+    }
+};
+DESCRIBE(KTCDisplayRandomImage, imageList)
+.NotSaved();
+
+// The menu over the counter.
+class KTCPizzaRoomChangePizzas : public TapCycle {
+    COMPONENT(KTCPizzaRoomChangePizzas, TapCycle)
+    int currentIndex = 0;
+    std::vector<Ref<Sprite>> sprites;
+
+  protected:
+    int& Current() override { return currentIndex; }
+    int Count() const override { return int(sprites.size()); }
+    void Show(int number) override { Below<SpriteRenderer>()->SetSprite(sprites[size_t(number)]); }
+};
+DESCRIBE(KTCPizzaRoomChangePizzas, currentIndex, sprites)
+.NotSaved();
+
+// Flour lies there: it flies up where a finger taps.
+class KTCParticleSystemDust : public KTInteractive {
+    COMPONENT(KTCParticleSystemDust, KTInteractive)
+    Ref<ParticleSystem> ps;
+    bool setRotationZero = true;
+
+    void OnPointerDown(Object*, Vector2 finger) override {
+        if (!ps) return;
+        constexpr int kInFront = 32000;
+        auto turn = setRotationZero ? Quaternion() : ps->transform->LocalRotation();
+        auto* dust = Instantiate(ps->gameObject, finger, turn, transform->Parent());
+        dust->hideFlags |= GameObject::DontSave;
+        dust->SetActive(true);
+        auto* group = dust->Add<SortingGroup>();
+        group->SetSortingLayer("S_INTERACTIVE");
+        group->SetSortingOrder(kInFront);
+        dust->Get<ParticleSystem>()->Play();
+        Destroy(dust, 3);
+    }
+};
+DESCRIBE(KTCParticleSystemDust, ps, setRotationZero)
+.NotSaved();
+
+// A loudspeaker that throbs while it plays.
+class KTCSpeakerScaleTweener : public SwitchedProp {
+    COMPONENT(KTCSpeakerScaleTweener, SwitchedProp)
+    Ref<AudioClip> sound;
+    Effect psInstance;
+    float volume = 1;
+
+    void Start() override {
+        whileOn = {.sound = LoopSound(sound, volume), .effect = psInstance};
+        Super::Start();
+    }
+    void Switch(bool on) override {
+        Super::Switch(on);
+        Tween::Stop(this);
+        if (on) Throb();
+    }
+    void Play() { Switch(true); }
+    void Stop() { Switch(false); }
+
+  private:
+    void Throb() { Tween::PunchScale(this, {0.1f, 0.1f, 0}, 0.2f).Then(this, &Self::Throb); }
+};
+DESCRIBE(KTCSpeakerScaleTweener, sound, psInstance, volume)
+.NotSaved();
+METHODS(KTCSpeakerScaleTweener, Play, Stop);
+
+}  // namespace

@@ -1,0 +1,133 @@
+#include "behaviours/containers/data_holder.h"
+#include "behaviours/food/plate.h"
+#include "behaviours/generic/frame_animation.h"
+
+// The bar on the beach, and its ice cream.
+namespace {
+
+// A tub of ice cream. A spoon that is held over it takes some; other cutlery gets its colour on whatever it carries.
+class KTCIceCreamScoop : public KTBehaviour {
+    COMPONENT(KTCIceCreamScoop, KTBehaviour)
+    float spoonDelay = 0.5f;
+    Ref<Sprite> iceCreamSprite;
+    Color iceCreamColor = kWhite;
+    Ref<AudioClip> takeSound;
+
+    void Start() override { Listen(Get<KTHovering>()->OnDraggableHoldHover, &Self::HandleOnDraggableHoldHover); }
+
+  private:
+    void HandleOnDraggableHoldHover(Object*, KTDraggableObject* draggable, Vector2) {
+        auto spoon = draggable->Get<KTESilverware>();
+        if (!spoon || !spoon->foodSprite) return;
+        bool isEmpty = spoon->isEmpty();
+        if (isEmpty ? !NameContains(spoon, "spoon_icecream") : spoon->foodSprite->GetColor() == iceCreamColor) return;
+        auto* over = Get<KTHovering>()->GetHoverData(draggable);
+        if (!over || over->hoverTime <= spoonDelay) return;
+        over->hoverTime = 0;
+        if (isEmpty) spoon->foodSprite->SetSprite(iceCreamSprite);
+        spoon->foodSprite->SetColor(iceCreamColor);
+        PlaySoundHere(takeSound);
+    }
+};
+DESCRIBE(KTCIceCreamScoop, spoonDelay, iceCreamSprite, iceCreamColor, takeSound);
+
+// Beside a spawner of ice cream cones: they come empty, and nothing else stays in their holder.
+class KTCIcecreamSpawnerHelper : public KTBehaviour {
+    COMPONENT(KTCIcecreamSpawnerHelper, KTBehaviour)
+    void Start() override { Listen(Get<KTConstantSpawner>()->OnDraggableSpawned, &Self::HandleOnDraggableSpawned); }
+    void WhenLoaded() override {
+        auto& targets = Get<KTConstantSpawner>()->spawnTargets;
+        auto holder = targets.empty() ? nullptr : targets.front()->gameObject->Get<KTSocket>();
+        if (holder) Listen(holder->OnReceivedObject, &Self::HandleTargetSocketOnReceivedObject);
+    }
+
+  private:
+    void HandleOnDraggableSpawned(Object*, KTDraggableObject* cone) {
+        auto food = cone->Below<KTEFoodItem>();
+        if (!food) return;
+        food->currentState = std::min(2, food->States() - 1);
+        food->UpdateSprite();
+    }
+    void HandleTargetSocketOnReceivedObject(Object* holder, KTDraggableObject* thing) {
+        auto data = thing->Get<KTEDataHolder>();
+        if (!data || data->strings != "cone") As<KTSocket>(holder)->Discard(thing);
+    }
+};
+DESCRIBE(KTCIcecreamSpawnerHelper);
+
+// Beside a spawner that must never run dry: with its last thing, the one that has been out for longest comes back.
+class KTCBeachConstantSpawnerRecycler : public KTBehaviour {
+    COMPONENT(KTCBeachConstantSpawnerRecycler, KTBehaviour)
+    std::vector<RGameObject> spawnedList;  // the next one to come back first
+
+    void Start() override { Listen(Get<KTConstantSpawner>()->OnDraggableSpawned, &Self::HandleDraggableSpawned); }
+
+  private:
+    void HandleDraggableSpawned(Object*, KTDraggableObject* thing) {
+        std::erase_if(spawnedList, [&](auto& one) { return !one.IsAssigned() || one.Target() == thing->gameObject; });
+        spawnedList.emplace_back().SetTarget(thing->gameObject);
+        if (Get<KTConstantSpawner>()->AvailItemsCount() > 0) return;
+        for (auto& one : spawnedList) {
+            auto oldest = one.Target()->Get<KTDraggableObject>();
+            if (oldest.get() == thing || oldest->IsMoving()) continue;  // nothing is taken out of a finger
+            return oldest->DestroyMe();
+        }
+    }
+};
+DESCRIBE(KTCBeachConstantSpawnerRecycler, spawnedList)
+.NotSaved();
+
+// Beside a spawner: its things stand on their place, instead of around it.
+class KTCBeachConstantSpawnerHelper : public KTBehaviour {
+    COMPONENT(KTCBeachConstantSpawnerHelper, KTBehaviour)
+    bool calculateFromBase = false;
+
+    void Start() override {
+        if (calculateFromBase) Listen(Get<KTConstantSpawner>()->OnDraggableSpawned, &Self::AlterPosition);
+    }
+
+  private:
+    void AlterPosition(Object*, KTDraggableObject* thing) {
+        float height = KTUtilities::CalculateBoundsFromRenderers(thing->gameObject).height;
+        thing->SetWorldPositionY(thing->WorldPosition().y + height / 2);
+        thing->SetSortingOrder(KTUtilities::GetOrderByY(thing->Physics()->SupportBottom()));
+    }
+};
+DESCRIBE(KTCBeachConstantSpawnerHelper, calculateFromBase);
+
+// Is found shut whenever somebody comes into its room.
+class KTCAutoCloseDoor : public KTBehaviour {
+    COMPONENT(KTCAutoCloseDoor, KTBehaviour)
+    void RoomShown(bool shown) override {
+        auto door = Get<KTEClickObjectAnimation>();
+        if (shown && !door->objects.front()->ActiveInHierarchy()) door->PlayAnimation();
+    }
+};
+DESCRIBE(KTCAutoCloseDoor)
+.NotSaved();
+
+// What is in a freezer is there only while its door is open.
+class KTCBeachStoreFreezerShelves : public KTBehaviour {
+    COMPONENT(KTCBeachStoreFreezerShelves, KTBehaviour)
+    RComponent rAnim;  // the door
+    std::vector<RGameObject> shelves;
+
+    void WhenLoaded() override {
+        auto door = rAnim.GetTarget<KTEClickObjectAnimation>();
+        if (!door) return;
+        Listen(door->onEndAnimReached, &Self::ShowShelves);
+        Listen(door->onStartAnimReached, &Self::HideShelves);
+        Show(door->objects.back()->ActiveSelf());
+    }
+
+  private:
+    void ShowShelves() { Show(true); }
+    void HideShelves() { Show(false); }
+    void Show(bool on) {
+        for (auto& shelf : shelves)
+            if (auto* things = shelf.Target()) things->SetActive(on);
+    }
+};
+DESCRIBE(KTCBeachStoreFreezerShelves, rAnim, shelves);
+
+}  // namespace

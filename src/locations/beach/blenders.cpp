@@ -1,0 +1,156 @@
+#include "behaviours/containers/data_holder.h"
+#include "behaviours/food/vessels.h"
+#include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/work.h"
+#include "core/objects/sensitive_targets.h"
+
+// Machines that make drinks of fruit.
+namespace {
+
+// Blends the fruit in the jug that stands on it. Without a lid on the jug it splashes.
+class KTCSpaSmoothieMaker : public KTInteractive {
+    COMPONENT(KTCSpaSmoothieMaker, KTInteractive)
+    Event<> OnBlenderDone;
+    std::vector<RGameObject> onButtons, offButtons;  // for rest and work; the second pair the other way round
+    Ref<KTSocket> socket;                            // for the jug
+    std::vector<RGameObject> anims;                  // splashes; a fruit's data holder says which is its own
+    Ref<AudioClip> onSound;                          // it works as long as this lasts
+    RGameObject splash;                              // what stays on the machine for a while
+    bool isIn = false;                               // kept for the files of rooms
+
+    void WhenLoaded() override { Rest(); }
+    void OnPointerDown(Object*, Vector2) override {
+        auto jug = socket->Below<KTEBottle>();
+        auto data = socket->Below<KTEDataHolder>();
+        if (blending || !jug || !data) return;
+        auto fruit = data->Get<KTDraggableObject>();
+        auto lid = jug->Below<KTSimpleSensitiveTarget>();
+        if (!lid || !lid->Below<KTDraggableObject>()) Splash(size_t(data->ints), data->colors);
+        jug->color = data->colors;
+        jug->FillAll(0.3f, data->colors);
+        if (auto inside = fruit->CurrentSocketParent()) inside->Remove(fruit);
+        fruit->DestroyMe();
+        PlaySoundHere(onSound);
+        ShowButtons(true);
+        blending.Begin(this, onSound ? onSound->Length() : 1, &Self::HandleDone);
+        blending.lock.Close(this);
+        blending.lock.Close(jug.get());
+    }
+
+  private:
+    static void Show(const std::vector<RGameObject>& pair, size_t number) {
+        for (size_t i = 0; i < pair.size(); ++i)
+            if (auto* look = pair[i].Target()) look->SetActive(i == number);
+    }
+    void ShowButtons(bool works) { Show(onButtons, works), Show(offButtons, !works); }
+    void Splash(size_t number, Color juice) {
+        if (auto* drops = number < anims.size() ? anims[number].Target() : nullptr) {
+            drops->SetActive(true);
+            drops->Get<KTEObjectAnimation>()->PlayTheAnimation();
+        }
+        auto* stain = splash.Target();
+        if (!stain) return;
+        stain->Get<SpriteRenderer>()->SetColor(juice);
+        Tween::FadeTo(stain, 0, 1.2f).Delay(4.8f).Ease(Ease::Linear);
+    }
+    void Rest() {
+        ShowButtons(false);
+        for (auto& each : anims)
+            if (auto* drops = each.Target()) drops->SetActive(false);
+    }
+    void HandleDone() {
+        Rest();
+        bool isCutShort = KTSharing::Instance()->BeforeSave();
+        if (!isCutShort) OnBlenderDone();
+        if (auto* stain = splash.Target(); stain && isCutShort) stain->Get<SpriteRenderer>()->SetAlpha(0);
+    }
+    Work blending;
+};
+DESCRIBE(KTCSpaSmoothieMaker, onButtons, offButtons, socket, anims, onSound, splash, isIn);
+
+// A tap makes juice of the fruit in its jar, and each further one fills the cup below its spout. Five cups empty it.
+class KTCStoresBlender : public KTInteractive {
+    COMPONENT(KTCStoresBlender, KTInteractive)
+    struct FruitsAndColors {
+        RECORD(FruitsAndColors)
+        std::string fruitName;  // a part of its name
+        Color fruitColor;
+    };
+    Event<> OnPourJuice;
+    std::vector<FruitsAndColors> fruits;
+    Ref<KTSocket> blenderSocket, cupSocket;
+    Ref<GameObject> liquidLevel;  // as high as the jar is full
+    Effect partInst;              // out of the spout
+    Ref<AudioClip> onSound, pourSound;
+    Color liquidColor;
+
+    void Start() override { stream = LoopSound(pourSound); }
+    void WhenLoaded() override { SetLevel(int(std::lround(liquidLevel->transform->LocalScale().y * kFull))); }
+    void BeforeSave() override { EndPour(true); }
+    void OnPointerDown(Object*, Vector2) override {
+        if (blending || cup) return;
+        level < kCup ? Blend() : Pour();
+    }
+
+  private:
+    static constexpr int kFull = 10, kCup = 2;
+
+    void SetLevel(int to) {
+        level = to;
+        liquidLevel->transform->SetLocalScale({1, float(level) / kFull, 1});
+        jar.Open();
+        if (level >= kCup) jar.Close(blenderSocket.get());
+    }
+    void Blend() {
+        auto fruit = blenderSocket->FirstChild();
+        if (!fruit) return;
+        liquidColor = ColorOf(fruit);
+        liquidLevel->Get<SpriteRenderer>()->SetColor(liquidColor);
+        blenderSocket->Remove(fruit);
+        fruit->DestroyMe();
+        SetLevel(kFull);
+        PlaySoundHere(onSound);
+        blending.Begin(this, onSound ? onSound->Length() : 1, &Self::HandleBlended);
+        blending.lock.Close(this);
+    }
+    void HandleBlended() {}
+    Color ColorOf(const KTDraggableObject* fruit) const {
+        for (auto& each : fruits)
+            if (NameContains(fruit, each.fruitName, Letters::AnyCase)) return each.fruitColor;
+        auto food = fruit->Get<KTEFoodItem>();  // an apple may be red or green
+        return food ? food->eatParticleColor : liquidColor;
+    }
+    void Pour() {
+        cup = cupSocket->Below<KTECup>();
+        if (cup && cup->IsFilled()) cup = nullptr;
+        if (!cup) return;
+        partInst.SetColor(liquidColor);
+        partInst.Play();
+        stream.Play();
+        cup->color = liquidColor;
+        cup->FillAll(0.05f, liquidColor);
+        SetLevel(level - kCup);
+        OnPourJuice();
+        StartRoutine(YPour());
+    }
+    Routine YPour() {
+        co_await Until([this] { return !cup || cup->IsFilled() || cupSocket->Below<KTECup>() != cup; });
+        EndPour(false);
+    }
+    void EndPour(bool atOnce) {
+        partInst.Stop();
+        stream.Stop();
+        if (cup) cup->StopFilling();
+        if (cup && atOnce) cup->SetLevel(1);
+        cup = nullptr;
+    }
+    int level = 0;
+    Ref<KTECup> cup;  // that is being filled
+    TouchLock jar;
+    Work blending;
+    OwnSound stream;
+};
+DESCRIBE(KTCStoresBlender::FruitsAndColors, fruitName, fruitColor);
+DESCRIBE(KTCStoresBlender, fruits, blenderSocket, cupSocket, liquidLevel, partInst, onSound, pourSound, liquidColor);
+
+}  // namespace

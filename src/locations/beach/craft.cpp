@@ -1,0 +1,110 @@
+#include "behaviours/generic/floating.h"
+#include "engine/physics/joints.h"
+
+// Boats, which a finger pulls across the water.
+namespace {
+
+// It glides on for a while when it is let go, and never leaves its water. Its first child is what the waves lift.
+class Craft : public KTBehaviour {
+    COMPONENT(Craft, KTBehaviour)
+    RComponent rRightLimit;                             // as far as it goes
+    RComponent rCharacterSocket;                        // the seat
+    Ref<GameObject> staticAnimation, dynamicAnimation;  // how it looks at rest, and on its way
+    Ref<AudioClip> movingSound;
+
+    void Start() override {
+        sound = LoopSound(movingSound);
+        auto clickable = Get<KTClickableObject>();
+        Listen(clickable->OnPointerDown, &Self::PointerDown);
+        Listen(clickable->OnPointerDrag, &Self::HandleDrag);
+        Listen(clickable->OnPointerUp, &Self::PointerUp);
+    }
+    void Update() override {
+        if (!IsRoomShown()) return;
+        auto* hull = transform->Child(0);
+        float x = WorldPosition().x;
+        hull->SetLocalPosition({hull->LocalPosition().x, Floating::WaveAt(x), hull->LocalPosition().z});
+        hull->SetLocalEuler({0, 0, Floating::SlopeAt(x) / 2});
+        Look(Body()->Velocity().x);
+        StayInWater();
+    }
+    void BeforeSave() override {
+        DestroyTargetJoint();
+        Body()->SetVelocity({});
+    }
+    void RoomShown(bool shown) override {
+        if (!shown) sound.Stop();
+    }
+
+  protected:
+    Craft() = default;
+    virtual void HandleRelease() {}
+    Ref<Rigidbody2D> Body() const { return Get<Rigidbody2D>(); }
+
+  private:
+    void PointerDown(Object*, Vector2 finger) {
+        DestroyTargetJoint();
+        joint = gameObject->Add<TargetJoint2D>();
+        joint->SetDampingRatio(2);
+        joint->SetFrequency(5);
+        joint->SetAnchor(WorldToLocal(finger));
+        joint->SetTarget(finger);
+    }
+    void HandleDrag(Object*, Vector2 finger) {
+        if (joint) joint->SetTarget(finger);
+    }
+    void PointerUp() {
+        DestroyTargetJoint();
+        HandleRelease();
+    }
+    void DestroyTargetJoint() {
+        if (joint) DestroyNow(joint);
+        joint = nullptr;
+    }
+    void Look(float speed) {
+        constexpr float kMoves = 0.5f;
+        bool moves = std::abs(speed) > kMoves;
+        if (staticAnimation) staticAnimation->SetActive(!moves);
+        if (dynamicAnimation) dynamicAnimation->SetActive(moves);
+        if (moves && dynamicAnimation) dynamicAnimation->transform->SetLocalScale({speed > 0 ? 1.f : -1, 1, 1});
+        if (moves && !sound.IsPlaying()) sound.Play();
+        if (moves != std::exchange(isMoving, moves)) moves ? sound.FadeIn(0.5f) : sound.FadeOut(0.5f);
+    }
+    // It bumps against the ends, and the finger loses it.
+    void StayInWater() {
+        auto end = rRightLimit.GetTarget<Transform>();
+        auto water = Above<Floating>();
+        float x = WorldPosition().x, right = end ? end->Position().x : x;
+        float left = water ? water->LeftEnd() + (water->RightEnd() - right) : x;
+        if (x <= right && x >= left) return;
+        bool isRight = x > right;
+        DestroyTargetJoint();
+        SetWorldPositionX(isRight ? right - 0.1f : left + 0.1f);
+        Body()->SetVelocity({});
+        Body()->AddForce({isRight ? -5.f : 5, 0}, ForceMode2D::Impulse);
+    }
+    Ref<TargetJoint2D> joint;  // while a finger pulls it
+    bool isMoving = false;
+    OwnSound sound;
+};
+DESCRIBE(Craft);
+
+class KTCBeachBoat : public Craft {
+    COMPONENT(KTCBeachBoat, Craft)
+    void Start() override {
+        Super::Start();
+        Body()->SetDrag(6);
+    }
+};
+DESCRIBE(KTCBeachBoat, rRightLimit, rCharacterSocket, staticAnimation, dynamicAnimation, movingSound);
+
+class KTCWindsurfBoard : public Craft {
+    COMPONENT(KTCWindsurfBoard, Craft)
+    Event<> OnRelease;
+
+  private:
+    void HandleRelease() override { OnRelease(); }
+};
+DESCRIBE(KTCWindsurfBoard, rRightLimit, rCharacterSocket, staticAnimation, dynamicAnimation, movingSound);
+
+}  // namespace

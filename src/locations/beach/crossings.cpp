@@ -1,0 +1,157 @@
+#include "behaviours/generic/crossing.h"
+#include "behaviours/generic/effect.h"
+#include "behaviours/generic/frame_animation.h"
+#include "core/objects/touch_lock.h"
+#include "engine/animate/animator.h"
+
+// Animals and a plane that come by.
+namespace {
+
+// A fish among the corals. A tap makes it dart ahead.
+class KTCBeachFish : public Crossing {
+    COMPONENT(KTCBeachFish, Crossing)
+    float startTime = 0, endTime = 0;  // seconds that it is away, and a second more at most
+    bool useRandomSpeed = false;
+    float leftPosition = 0, rightPosition = 0, topPosition = 0, bottomPosition = 0;  // where it swims
+    Ref<GameObject> ps;                                                              // the template of its bubbles
+
+    void Start() override {
+        if (auto clickable = Get<KTClickableObject>()) Listen(clickable->OnPointerUp, &Self::SpeedUp);
+        if (useRandomSpeed || speed == 0) speed = float(1 + Random::Below(2));
+    }
+
+  private:
+    Vector2 End(bool isLeft) override {
+        return {isLeft ? leftPosition : rightPosition, Random::Range(bottomPosition, topPosition)};
+    }
+    float Rest() const override { return Random::Range(startTime, endTime + 1); }
+    void Move(bool on) override {
+        if (auto fins = Get<KTEObjectAnimation>()) on ? fins->PlayTheAnimation() : fins->StopAnimation();
+    }
+    void SpeedUp() {
+        if (!instantiatedPs && ps) {
+            instantiatedPs = Instantiate(ps, transform);
+            instantiatedPs->hideFlags |= GameObject::DontSave;
+        }
+        if (instantiatedPs) instantiatedPs->Below<ParticleSystem>()->Play();
+        Dart(2);
+    }
+    Ref<GameObject> instantiatedPs;
+};
+DESCRIBE(KTCBeachFish, left, startTime, endTime, useRandomSpeed, speed, leftPosition, rightPosition, topPosition,
+         bottomPosition, ps);
+
+// A shark of which now and then more than the fin is seen. A tap sends it down.
+class KTCBeachShark : public Crossing {
+    COMPONENT(KTCBeachShark, Crossing)
+    float thisLength = 2;  // how far it swims to each side
+    Ref<AudioClip> sharkSound, sharkSubmergeSound;
+
+    void Awake() override {
+        home = LocalPosition();
+        speed = 1;
+    }
+    void Start() override { Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleOnPointerUp); }
+    void RoomShown(bool shown) override {
+        Super::RoomShown(shown);
+        Dive();
+        if (shown) coming = StartRoutine(YComeAndGo(2, 5));  // whoever comes needn't wait for long
+    }
+
+  private:
+    Vector2 End(bool isLeft) override { return home + Vector2(isLeft ? -thisLength : thisLength, 0); }
+    void Dive() {
+        lock.Close(this);
+        Get<Animator>()->Play("Descending");
+    }
+    Routine YComeAndGo(float least, float most) {
+        for (;;) {
+            co_await Seconds(Random::Range(least, most));
+            PlaySoundHere(sharkSound, 0.3f);
+            Get<Animator>()->Play("Ascending");
+            lock.Open();
+            co_await Seconds(Random::Range(10, 20));
+            Dive();
+            least = 10, most = 20;
+        }
+    }
+    void HandleOnPointerUp() {
+        PlaySoundHere(sharkSubmergeSound, 0.5f);
+        coming.Stop();
+        Dive();
+        coming = StartRoutine(YComeAndGo(10, 20));
+    }
+    Vector2 home;
+    RoutineHandle coming;
+    TouchLock lock;
+};
+DESCRIBE(KTCBeachShark, thisLength, sharkSound, sharkSubmergeSound)
+.NotSaved();
+
+class KTCBeachPlane : public Crossing {
+    COMPONENT(KTCBeachPlane, Crossing)
+    float startTime = 0, endTime = 0;
+    Vector2 leftPosition, rightPosition;
+    Ref<AudioClip> planeSound;
+    float volume = 1;
+
+    void Awake() override {
+        if (speed == 0) speed = 2;
+    }
+
+  private:
+    Vector2 End(bool isLeft) override { return isLeft ? leftPosition : rightPosition; }
+    float Rest() const override { return Random::Range(startTime, endTime + 1); }
+    void Move(bool on) override {
+        if (on) PlaySoundHere(planeSound, volume);
+        if (auto propeller = Get<KTEObjectAnimation>()) on ? propeller->PlayTheAnimation() : propeller->StopAnimation();
+    }
+};
+DESCRIBE(KTCBeachPlane, left, speed, startTime, endTime, leftPosition, rightPosition, planeSound, volume)
+.NotSaved();
+
+// Rests on flowers and the like, and flies from one to the next. A tap startles it.
+class KTCBeachButterfly : public KTBehaviour {
+    COMPONENT(KTCBeachButterfly, KTBehaviour)
+    Ref<Transform> pathContainer;                                // the places to rest are its children
+    int timeBetweenFlightsStart = 0, timeBetweenFlightsEnd = 0;  // seconds
+    Ref<AudioClip> butterflySound;
+
+    void Start() override { Listen(Below<KTClickableObject>()->OnPointerUp, &Self::HandleOnPointerUp); }
+    void RoomShown(bool shown) override {
+        StopAllRoutines();
+        lock.Open();
+        if (shown) StartRoutine(YFly(false));
+    }
+
+  private:
+    void HandleOnPointerUp() {
+        StopAllRoutines();
+        StartRoutine(YFly(true));
+    }
+    Routine YFly(bool atOnce) {
+        auto butterfly = Below<KTClickableObject>();
+        auto wings = Below<KTEObjectAnimation>();
+        for (;; atOnce = false) {
+            int more = timeBetweenFlightsEnd - timeBetweenFlightsStart + 1;
+            if (!atOnce) co_await Seconds(float(timeBetweenFlightsStart + Random::Below(more)));
+            auto* place = pathContainer->Child(Random::Below(pathContainer->ChildCount()));
+            Vector2 from = butterfly->WorldPosition(), to = place->Position();
+            if (from == to) continue;
+            butterfly->SetScale({to.x > from.x ? -1.f : 1, 1});
+            butterfly->SetSortingOrder(30000);
+            lock.Close(butterfly.get());
+            PlaySoundHere(butterflySound, 0.5f);
+            wings->PlayTheAnimation();
+            co_await Tween::MoveTo(butterfly, to).Speed(2).Ease(Ease::InOutQuad);
+            wings->StopAnimation();
+            if (auto group = place->gameObject->Get<SortingGroup>()) butterfly->SetSortingOrder(group->SortingOrder());
+            lock.Open();
+        }
+    }
+    TouchLock lock;
+};
+DESCRIBE(KTCBeachButterfly, pathContainer, timeBetweenFlightsStart, timeBetweenFlightsEnd, butterflySound)
+.NotSaved();
+
+}  // namespace

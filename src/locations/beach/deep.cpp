@@ -1,0 +1,263 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/generic/effect.h"
+#include "behaviours/generic/put_at_end.h"
+#include "behaviours/pets/pet.h"
+#include "core/objects/placement.h"
+#include "core/objects/touch_lock.h"
+#include "engine/draw/line.h"
+
+// Ways down to the bottom of the sea, and back.
+namespace {
+
+// A diving bell, or whatever else hangs on a crane. A lever lowers it into the sea and down to the bottom, with all
+// that is in it, and brings it up again.
+class KTCBeachCrane : public KTBehaviour {
+    COMPONENT(KTCBeachCrane, KTBehaviour)
+    RGameObject beachParent, underwaterParent;          // in which it hangs, above and below
+    RComponent rBeachLine, rUnderwaterLine;             // the cable there
+    RComponent rLeverClickable;                         // its animation runs to the end for down, and back for up
+    float surfaceDepth = 1.7f, underwaterDepth = 7.3f;  // units
+    bool isSubmerged = false;
+
+    void WhenLoaded() override {
+        auto lever = rLeverClickable.GetTarget<KTClickableObject>();
+        if (!lever) return;
+        Listen(lever->OnPointerDown, &Self::HandleLever);
+        PutAtEnd(lever->Get<KTEObjectAnimation>(), isSubmerged);
+        ResetCrane();
+    }
+    void BeforeSave() override { ResetCrane(); }
+
+  private:
+    void HandleLever() {
+        auto lever = rLeverClickable.GetTarget<KTClickableObject>();
+        if (moving) return;
+        if (auto animation = lever->Get<KTEObjectAnimation>()) animation->PlayTheAnimation();
+        lock.Close(lever.get());
+        isSubmerged = !isSubmerged;
+        moving = Routines::Run(YMove(this, isSubmerged));  // the rooms that it passes may be away
+    }
+    static Routine YMove(Ref<KTCBeachCrane> self, bool down) {
+        constexpr float kSurface = 2, kDeep = 4;  // seconds
+        for (bool atSurface : {down, !down}) {
+            float depth = atSurface ? self->surfaceDepth : self->underwaterDepth;
+            self->MoveCraneTo(atSurface, down ? 0 : -depth);
+            for (float past = 0, all = atSurface ? kSurface : kDeep; past < all; past += Time::Delta()) {
+                self->Hang(atSurface, Lerp(down ? 0 : -depth, down ? -depth : 0, past / all));
+                co_await NextFrame();
+                if (!self) co_return;
+            }
+        }
+        self->ResetCrane();
+    }
+    void MoveCraneTo(bool atSurface, float y) {
+        if (auto* parent = (atSurface ? beachParent : underwaterParent).Target())
+            transform->SetParent(parent->transform);
+        Hang(atSurface, y);
+    }
+    void Hang(bool atSurface, float y) {
+        transform->SetLocalPosition({0, y, 0});
+        for (auto* cable : {&rBeachLine, &rUnderwaterLine}) {
+            auto line = cable->GetTarget<LineRenderer>();
+            if (!line || line->Positions().size() < 2) continue;
+            bool isMine = (cable == &rBeachLine) == atSurface;
+            line->SetPosition(1, {0, isMine ? y : atSurface ? 0 : -surfaceDepth, 0});
+            line->SetEnabled(isMine || !atSurface);
+        }
+    }
+    void ResetCrane() {
+        moving.Stop();
+        MoveCraneTo(!isSubmerged, isSubmerged ? -underwaterDepth : 0);
+        lock.Open();
+    }
+    RoutineHandle moving;
+    TouchLock lock;
+};
+DESCRIBE(KTCBeachCrane, beachParent, underwaterParent, rBeachLine, rUnderwaterLine, rLeverClickable, surfaceDepth,
+         underwaterDepth, isSubmerged);
+
+// A submarine for one. Once its door is shut it dives, has a look at the bottom of the sea, and comes back, where the
+// door opens by itself.
+class KTCBeachSubmarine : public KTBehaviour {
+    COMPONENT(KTCBeachSubmarine, KTBehaviour)
+    float depth = 4;  // units
+    Ref<AudioClip> underwaterSound, goingUpSound, goingDownSound;
+    RGameObject wave;                                // rings around it while it swims
+    RGameObject wave_splash;                         // with an animation
+    RGameObject beachParent, underwaterParent;       // where it has dived, and where it comes to the bottom of the sea
+    Ref<KTECharacterController> submarineCharacter;  // its passenger, of one kind or the other
+    Ref<KTEPetController> submarinePet;
+    Vector2 characterOffset;  // kept for the files of rooms
+
+    void Start() override { hum = LoopSound(underwaterSound); }
+    void WhenLoaded() override {
+        seat = Below<KTSocket>();
+        door = Below<KTEClickObjectAnimation>();
+        Listen(seat->OnBeforeReceivedObject, &Self::HandleOnBeforeReceiveCharacter);
+        Listen(seat->OnReceivedObject, &Self::HandleReceivedCharacter);
+        Listen(seat->OnRemovedObject, &Self::HandleRemovedCharacter);
+        Listen(door->onStartAnimReached, &Self::Submerge);
+        seat->OvverideDraggableLocalPosition = [this](Vector2 place) { return place + Vector2(0, lift); };
+        Rest();
+    }
+    void BeforeSave() override { Rest(); }
+
+  private:
+    static constexpr float kDive = 2, kCruise = 10;  // seconds
+    static constexpr float kWay = 18, kFar = 0.6f;   // units; its size down there
+
+    void Submerge() {
+        if (trip) return;
+        lock.CloseAll(door);
+        lock.Close(seat);
+        lock.Close(Passenger());
+        trip = Routines::Run(YTrip(this));
+    }
+    static Routine YTrip(Ref<KTCBeachSubmarine> self) {
+        self->PlaySoundHere(self->goingDownSound);
+        self->Splash(false);
+        co_await self->YMove({0, self->depth}, {0, 0}, kDive);
+        if (!self) co_return;
+        self->MoveSubmarineTo(self->underwaterParent);
+        self->hum.Play();
+        self->Bubbles().Play();
+        self->SetScale({-kFar, kFar});
+        co_await self->YMove({0, 0}, {kWay, 0}, kCruise);
+        if (!self) co_return;
+        self->SetScale({kFar, kFar});
+        co_await self->YMove({kWay, 0}, {0, 0}, kCruise);
+        if (!self) co_return;
+        self->hum.Stop();
+        self->Bubbles().Stop();
+        self->MoveSubmarineTo(self->beachParent);
+        self->SetScale({1, 1});
+        self->PlaySoundHere(self->goingUpSound);
+        self->Splash(true);
+        co_await self->YMove({0, 0}, {0, self->depth}, kDive);
+        if (self) self->Rest();
+    }
+    Routine YMove(Vector2 from, Vector2 to, float seconds) {
+        return Over(seconds, [self = Ref(this), from, to](float part) {
+            if (self) self->SetLocalPosition(Lerp(from, to, part));
+        });
+    }
+    // At the surface, with an open door.
+    void Rest() {
+        trip.Stop();
+        hum.Stop();
+        Bubbles().Stop();
+        MoveSubmarineTo(beachParent);
+        SetScale({1, 1});
+        SetLocalPosition({0, depth});
+        if (auto* ring = wave.Target()) ring->transform->SetLocalScale({1, 1, 1});
+        lock.Open();
+        PutAtEnd(door, true);
+    }
+    void MoveSubmarineTo(const RGameObject& parent) {
+        if (parent.IsAssigned()) transform->SetParent(parent.Target()->transform);
+        SetLocalPosition({0, 0});
+    }
+    void Splash(bool comesUp) {
+        if (auto* ring = wave.Target())
+            Tween::ScaleTo(ring, comesUp ? Vector3(1, 1, 1) : Vector3(0, 0.3f, 1), 0.8f)
+                .Delay(0.6f)
+                .Ease(Ease::InCubic);
+        if (auto* splash = wave_splash.Target())
+            After(1, [splash = Ref(splash)] {
+                if (splash) splash->Get<KTEObjectAnimation>()->PlayTheAnimation();
+            });
+    }
+    Effect Bubbles() const { return Below<KTEInstantiateParticleSystem>(); }
+    Ref<Collider2D> Passenger() const {
+        auto who = seat->FirstChild();
+        return who ? who->Physics()->DraggableCollider() : nullptr;
+    }
+
+    // The small ones stand on a box, so that they see something.
+    static float LiftOf(const KTDraggableObject* who) {
+        if (auto person = who->Get<KTECharacterController>()) {
+            constexpr float kLifts[] = {0, 0.3f, 0.35f, 0.5f};  // by age
+            bool isWoman = person->bodyType == CharacterBodyType::Adult && person->gender == CharacterGender::Female;
+            return isWoman ? 0.1f : kLifts[int(person->bodyType)];
+        }
+        if (auto pet = who->Get<KTEPetController>()) {
+            constexpr float kLifts[] = {0.45f, 0.45f, 1, 0.8f, 1, 0, 1};  // by kind
+            return kLifts[int(pet->bodyType)];
+        }
+        return 0;
+    }
+    void HandleOnBeforeReceiveCharacter(Object*, KTDraggableObject* who) { lift = LiftOf(who); }
+    void HandleReceivedCharacter(Object*, KTDraggableObject* who) {
+        submarineCharacter = who->Get<KTECharacterController>();
+        submarinePet = who->Get<KTEPetController>();
+    }
+    void HandleRemovedCharacter() {
+        submarineCharacter = nullptr;
+        submarinePet = nullptr;
+    }
+    Ref<KTSocket> seat;
+    Ref<KTEClickObjectAnimation> door;  // shut in its first picture
+    float lift = 0;
+    RoutineHandle trip;
+    TouchLock lock;
+    OwnSound hum;
+};
+DESCRIBE(KTCBeachSubmarine, depth, underwaterSound, goingUpSound, goingDownSound, wave, wave_splash, beachParent,
+         underwaterParent, submarineCharacter, submarinePet, characterOffset);
+
+// Ground under water: who lands there breathes out.
+class KTCUnderwaterBubblesForCharacters : public KTBehaviour {
+    COMPONENT(KTCUnderwaterBubblesForCharacters, KTBehaviour)
+    std::vector<Ref<AudioClip>> bubbleSounds;
+
+    void Start() override { Listen(Get<KTPlacementCollider>()->OnCollision, &Self::GetCharacter); }
+
+  private:
+    void GetCharacter(Object*, const Collision2D& collision) {
+        auto person = collision.gameObject->Get<KTECharacterController>();
+        Effect bubbles = Get<KTEInstantiateParticleSystem>();
+        if (!person || !bubbles.System()) return;
+        bubbles.PlayAt(person->socketData.mouth->WorldPosition());
+        auto group = person->Get<SortingGroup>();
+        bubbles.System()->SetSortingLayer(group->SortingLayer());
+        bubbles.System()->SetSortingOrder(group->SortingOrder() + 1);
+        if (!bubbleSounds.empty()) person->PlaySoundHere(bubbleSounds[size_t(Random::Below(int(bubbleSounds.size())))]);
+    }
+};
+DESCRIBE(KTCUnderwaterBubblesForCharacters, bubbleSounds);
+
+// Old stone faces that light up one after the other, each with its own voice.
+class KTCUnderwaterTotems : public KTBehaviour {
+    COMPONENT(KTCUnderwaterTotems, KTBehaviour)
+    float time = 7;  // seconds for each
+    Ref<AudioClip> clickSound;
+    std::vector<Ref<AudioClip>> totemsSounds;
+
+    void Start() override { Listen(Below<KTClickableObject>()->OnPointerUp, &Self::HandleOnPointerUp); }
+    void RoomShown(bool shown) override {
+        StopAllRoutines();
+        for (auto* glow : Totems()) glow->SetAlpha(0);
+        if (shown) StartRoutine(YShine());
+    }
+
+  private:
+    std::vector<SpriteRenderer*> Totems() const { return transform->Child(0)->gameObject->AllBelow<SpriteRenderer>(); }
+    Routine YShine() {
+        auto totems = Totems();
+        for (size_t i = 0;; i = (i + 1) % totems.size()) {
+            if (i < totemsSounds.size()) PlaySoundHere(totemsSounds[i], 0.6f);
+            Ref<SpriteRenderer> glow = totems[i];
+            co_await Over(time, [glow](float part) { glow->SetAlpha(std::sin(part * 3.14159f)); });
+        }
+    }
+    void HandleOnPointerUp() {
+        Effect sparkles = Below<KTEInstantiateParticleSystem>();
+        if (sparkles.IsPlaying()) return;
+        sparkles.Play();
+        PlaySoundHere(clickSound);
+    }
+};
+DESCRIBE(KTCUnderwaterTotems, time, clickSound, totemsSounds)
+.NotSaved();
+
+}  // namespace

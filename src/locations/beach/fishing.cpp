@@ -1,0 +1,199 @@
+#include "behaviours/characters/character.h"
+#include "core/game/camera_manager.h"
+#include "core/objects/touch_lock.h"
+#include "engine/draw/line.h"
+
+// Places where people fish.
+namespace {
+
+// Whoever sits here with a rod in the right hand fishes by themselves: the hook goes down, after a while something
+// bites, and the line comes up with it. As soon as that is taken off, it goes down again. What can be caught is in the
+// pool of the spawner beside it.
+class Angling : public KTBehaviour {
+    COMPONENT(Angling, KTBehaviour)
+    Ref<AudioClip> reelSound;  // when something is pulled up
+    float waitTime = 3;        // seconds until it bites
+
+    void Start() override { spawner = Get<KTClickSpawner>(); }
+    void WhenLoaded() override {
+        seat = Below<KTSocket>();
+        Listen(seat->OnReceivedObject, &Self::HandleOnCharacterReceived);
+        Listen(seat->OnRemovedObject, &Self::HandleOnCharacterRemoved);
+        if (auto who = seat->FirstChild()) HandleOnCharacterReceived(seat, who);
+    }
+    void BeforeSave() override {
+        bool fished = bool(rod);
+        ResetFishingRod();
+        if (fished) After(1, &Self::StartFishing);
+    }
+
+  protected:
+    Angling() = default;
+    struct Cast {
+        Ref<AudioClip> sound;
+        float depth, seconds;
+        int rig;    // the child of the rod's pictures that has line and hook
+        float top;  // where the hook comes up, from its place in the rig
+    };
+    virtual Cast HowToCast() const = 0;
+    virtual void HandleCast() {}
+    virtual void ShowRipple(bool /*on*/, float /*x*/) {}
+    virtual void HandleTaken(KTDraggableObject* /*fish*/) {}
+
+  private:
+    void HandleOnCharacterReceived(Object*, KTDraggableObject* who) {
+        character = who->Get<KTECharacterController>();
+        if (!character) return;
+        hand = character->socketData.rightHand;
+        Listen(character->OnBecameInvisible, &Self::ResetFishingRod);
+        Listen(character->OnBecameVisible, &Self::StartFishing);
+        Listen(hand->OnReceivedObject, &Self::HandleHandReceived);
+        Listen(hand->OnRemovedObject, &Self::HandleHandRemoved);
+        StartFishing();
+    }
+    void HandleOnCharacterRemoved() {
+        ResetFishingRod();
+        if (character) {
+            Unlisten(character->OnBecameInvisible, &Self::ResetFishingRod);
+            Unlisten(character->OnBecameVisible, &Self::StartFishing);
+            Unlisten(hand->OnReceivedObject, &Self::HandleHandReceived);
+            Unlisten(hand->OnRemovedObject, &Self::HandleHandRemoved);
+        }
+        character = nullptr;
+        hand = nullptr;
+    }
+    void HandleHandReceived() { StartFishing(); }
+    void HandleHandRemoved() { ResetFishingRod(); }
+
+    void StartFishing() {
+        if (rod || !hand) return;
+        auto held = hand->FirstChild();
+        if (!held || !held->gameObject->ActiveInHierarchy() || !NameContains(held, "fishing_rod")) return;
+        auto how = HowToCast();
+        auto* pictures = held->Sprites()->transform;
+        if (how.rig >= pictures->ChildCount()) return;
+        rod = held;
+        rod->SetLocalRotation(0);
+        rig = pictures->Child(how.rig)->gameObject;
+        rig->SetActive(true);
+        line = rig->Below<LineRenderer>(Inactive::Include);
+        hook = rig->Below<KTSocket>(Inactive::Include);
+        home = hook->LocalPosition();
+        spawner->spawnTarget = hook->transform;
+        fishing = StartRoutine(YFish());
+    }
+    Routine YFish() {
+        const auto how = HowToCast();
+        for (;;) {
+            PlaySound(how.sound);
+            ShowRipple(true, hook->WorldPosition().x);
+            HandleCast();
+            co_await YMoveHook(home.y - how.depth, how.seconds);
+            co_await Seconds(waitTime);
+            if (!spawner->GenerateNewItem()) continue;  // nothing bites just now
+            if (auto fish = hook->FirstChild()) {
+                fish->RotateAround(fish->WorldPosition(), -90);
+                float half = KTUtilities::CalculateBoundsFromRenderers(fish->gameObject).height / 2;
+                fish->SetLocalPositionY(fish->LocalPosition().y - half);
+            }
+            PlaySound(reelSound);
+            co_await YMoveHook(how.top, how.seconds);
+            Ref<KTDraggableObject> fish = hook->FirstChild();
+            co_await Until([this] { return hook->Count() == 0; });
+            if (fish && fish->IsAlive()) HandleTaken(fish);
+        }
+    }
+    Routine YMoveHook(float y, float seconds) {
+        return Over(seconds, [this, y, from = hook->LocalPosition().y](float part) { PlaceHook(Lerp(from, y, part)); });
+    }
+    void PlaceHook(float y) {
+        hook->SetLocalPositionY(y);
+        if (line && line->Positions().size() > 1) line->SetPosition(1, {hook->LocalPosition().x, y + 0.1f, 0});
+    }
+    // A fish that still hangs there goes back to where it came from.
+    void ResetFishingRod() {
+        fishing.Stop();
+        if (!rod) return;
+        for (auto caught = hook->DraggablesList(); auto& fish : caught) {
+            hook->Remove(fish);
+            fish->DestroyMe();
+        }
+        PlaceHook(home.y);
+        ShowRipple(false, 0);
+        rig->SetActive(false);
+        constexpr float kInHand = -60;
+        if (hand && rod->transform->Parent() == hand->transform) rod->SetLocalRotation(kInHand);
+        rod = nullptr;
+    }
+
+    Ref<KTClickSpawner> spawner;
+    Ref<KTSocket> seat, hand, hook;
+    Ref<KTECharacterController> character;
+    Ref<KTDraggableObject> rod;  // while somebody fishes with it
+    Ref<GameObject> rig;
+    Ref<LineRenderer> line;
+    Vector2 home;  // of the hook
+    RoutineHandle fishing;
+};
+DESCRIBE(Angling);
+
+// Fish wriggle free as soon as somebody takes them off the hook, and jump back into the sea.
+class KTCBeachFishingSpot : public Angling {
+    COMPONENT(KTCBeachFishingSpot, Angling)
+    Event<> OnFishingStart;
+    Ref<AudioClip> initiateSound;
+    RGameObject wave;  // where the line goes into the water
+    float depth = 5, actionTime = 1.5f;
+
+    void BeforeSave() override {
+        Super::BeforeSave();
+        BringBack();
+    }
+
+  private:
+    Cast HowToCast() const override { return {initiateSound, depth, actionTime, 1, -1}; }
+    void HandleCast() override { OnFishingStart(); }
+    void ShowRipple(bool on, float x) override {
+        auto* ripple = wave.Target();
+        if (!ripple) return;
+        ripple->SetActive(on);
+        auto place = ripple->transform->Position();
+        if (on) ripple->transform->SetPosition({x, place.y, place.z});
+    }
+    void HandleTaken(KTDraggableObject* fish) override {
+        if (fish->gameObject->tag == "fish") StartRoutine(YJump(fish));
+    }
+    Routine YJump(Ref<KTDraggableObject> fish) {
+        BringBack();
+        jumping = fish;
+        co_await FrameEnd();
+        if (!fish) co_return;
+        KTCameraManager::Instance()->DropDraggable(fish);
+        lock.Close(fish->Physics()->DraggableCollider());
+        fish->Physics()->SetKinematic(false);
+        fish->Physics()->AddForce({-5, 5}, ForceMode2D::Impulse);
+        co_await Seconds(2.5f);  // at the latest then it has found its way
+        BringBack();
+    }
+    void BringBack() {
+        lock.Open();
+        if (jumping && jumping->Active() && jumping->gameObject->ActiveInHierarchy()) jumping->DestroyMe();
+        jumping = nullptr;
+    }
+    Ref<KTDraggableObject> jumping;
+    TouchLock lock;
+};
+DESCRIBE(KTCBeachFishingSpot, initiateSound, reelSound, wave, depth, actionTime, waitTime);
+
+// What is caught here can be kept.
+class KTCBeachFishermanManager : public Angling {
+    COMPONENT(KTCBeachFishermanManager, Angling)
+    Ref<AudioClip> goSound;
+
+  private:
+    Cast HowToCast() const override { return {goSound, 2.8f, 1, 2, -1.8f}; }
+};
+DESCRIBE(KTCBeachFishermanManager, waitTime, goSound, reelSound)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,215 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/characters/emotions.h"
+#include "behaviours/characters/washable.h"
+#include "behaviours/containers/data_holder.h"
+#include "behaviours/generic/effect.h"
+#include "behaviours/pets/pet.h"
+#include "behaviours/play/sticker.h"
+#include "core/objects/touch_lock.h"
+#include "locations/beach/water.h"
+
+// What there is to do on the sand.
+namespace {
+
+// The place below a shower. A tap on that lets the water run for a while; then whoever stands here is rinsed.
+class KTCBeachShower : public KTBehaviour {
+    COMPONENT(KTCBeachShower, KTBehaviour)
+    float removeDuration = 1;  // seconds between two looks at them
+    Ref<AudioClip> waterSound;
+    RGameObject showerGo;
+    Ref<GameObject> cleanParticlePrefab;  // kept for the files of rooms
+
+    void Start() override { Every(removeDuration, removeDuration, &Self::RemoveBubbles); }
+    void WhenLoaded() override {
+        if (auto* shower = showerGo.Target())
+            Listen(shower->Below<KTClickableObject>()->OnPointerDown, &Self::HandleOnPointerDown);
+    }
+
+  private:
+    Effect Water() const {
+        auto* shower = showerGo.Target();
+        return shower ? shower->Below<KTEInstantiateParticleSystem>() : nullptr;
+    }
+    void HandleOnPointerDown() {
+        if (Water().IsPlaying()) return;
+        Water().Play();
+        PlaySoundHere(waterSound);
+    }
+    void RemoveBubbles() {
+        auto guest = Get<KTSocket>()->FirstChild();
+        if (!guest || !IsRoomShown()) return;
+        bool rains = Water().IsPlaying();
+        if (auto outline = guest->Get<KTEPolygon>(); outline && rains) outline->ShowCleanParticle();
+        if (auto person = guest->Get<KTECharacterController>(); person && rains && person->hasShampooPS()) {
+            person->removeShampooPS();
+            RemoveMakeup(person);
+        }
+        auto pet = guest->Get<KTEPetController>();
+        if (pet && rains && (!pet->_dirtPatterns || pet->_dirtPatterns->ActiveSelf())) {
+            pet->removeShampooPS();
+            pet->ResetDirtPatterns();
+        }
+    }
+    static void RemoveMakeup(KTECharacterController* person) {
+        for (Ref<KTESticker> sticker : person->gameObject->AllBelow<KTESticker>()) sticker->DestroyMe();
+        auto& look = person->visualData;
+        if (look.makeupRenderer) look.makeupRenderer->SetAlpha(0);
+        if (auto face = person->Face(); face && face->exterior) face->exterior->SetColor(look.originalLipsColor);
+        look.isMakeupChanged = look.isLipsColorChanged = false;
+    }
+};
+DESCRIBE(KTCBeachShower, removeDuration, waterSound, showerGo, cleanParticlePrefab);
+
+// A bin with a gauge. For so many pieces of rubbish there is a heart; all else comes out again at once.
+class KTCBeachRecycleBin : public KTResponse {
+    COMPONENT(KTCBeachRecycleBin, KTResponse)
+    RGameObject indicator;  // the needle
+    int trashItems = 4;
+    Ref<GameObject> heartPrefab;
+    std::vector<Ref<AudioClip>> sounds;  // the last piece first
+
+    void Start() override { items = trashItems; }
+    void WhenLoaded() override {
+        if (auto* needle = indicator.Target()) needle->transform->SetLocalEuler({0, 0, Angle(items)});
+    }
+    bool Refuses(KTDraggableObject* thing) override { return thing->Get<Figure>(); }
+    void OnReceivedObject(Object*, KTDraggableObject* thing) override { StartRoutine(YSort(thing)); }
+
+  private:
+    float Angle(int left) const {
+        constexpr float kEmpty = 120, kSweep = 240;  // degrees
+        return kEmpty - kSweep * float(trashItems - left) / float(std::max(trashItems, 1));
+    }
+    Tween MoveIndicator(int left) {
+        return Tween::RotateTo(indicator.Target(), Angle(left)).Local().FullWay().Ease(Ease::InOutBack);
+    }
+    Routine YSort(Ref<KTDraggableObject> thing) {
+        co_await FrameEnd();
+        if (!thing || !Socket()->Contains(thing)) co_return;
+        auto data = thing->Get<KTEDataHolder>();
+        if (!data || data->strings != "garbage") {
+            Socket()->Discard(thing);
+            co_await MoveIndicator(items - 1);
+            co_await MoveIndicator(items);
+            co_return;
+        }
+        Socket()->Remove(thing);
+        thing->DestroyMe();  // it grows back where it lay
+        if (size_t(--items) < sounds.size()) PlaySoundHere(sounds[size_t(items)]);
+        bool isFull = items == 0;
+        if (isFull) items = trashItems;
+        co_await MoveIndicator(isFull ? 0 : items);
+        if (!isFull) co_return;
+        LetHeartRise(heartPrefab, this, WorldPosition(), 1);
+        MoveIndicator(items);
+    }
+    int items = 0;  // still missing
+};
+DESCRIBE(KTCBeachRecycleBin, indicator, trashItems, heartPrefab, sounds);
+
+// A bin whose lid opens for whatever is held over it, or for a tap.
+class KTCBeachTrashCanWithLid : public KTBehaviour {
+    COMPONENT(KTCBeachTrashCanWithLid, KTBehaviour)
+    Ref<AudioClip> openSound, closeSound;
+    Ref<KTSocket> socket;
+    Ref<KTClickableObject> clickable;
+    Ref<SpriteRenderer> closedState, opennedState;
+    bool isOpen = false;
+
+    void Start() override {
+        Listen(socket->OnDraggableEnterOverMe, &Self::HandleEnter);
+        Listen(socket->OnDraggableExitOverMe, &Self::HandleLeft);
+        Listen(socket->OnReceivedObject, &Self::HandleLeft);
+        Listen(clickable->OnPointerUp, &Self::HandleOnPointerUp);
+        Open(false);
+    }
+
+  private:
+    void Open(bool on) {
+        CancelAfter(&Self::CloseLid);
+        isOpen = on;
+        closedState->SetEnabled(!on);
+        opennedState->SetEnabled(on);
+    }
+    void HandleEnter() {
+        if (!isOpen) PlaySoundHere(openSound, 0.8f);
+        Open(true);
+    }
+    void HandleLeft() {
+        CancelAfter(&Self::CloseLid);
+        if (isOpen) After(0.5f, &Self::CloseLid);
+    }
+    void HandleOnPointerUp() {
+        if (isOpen) return Open(false);
+        HandleEnter();
+        After(1, &Self::CloseLid);
+    }
+    void CloseLid() {
+        Open(false);
+        PlaySoundHere(closeSound, 0.8f);
+    }
+};
+DESCRIBE(KTCBeachTrashCanWithLid, openSound, closeSound, socket, clickable, closedState, opennedState, isOpen);
+
+// One of two rackets. Whoever holds one lets a ball hop on it; two of them play with each other.
+class KTCBeachRacket : public KTInteractive {
+    COMPONENT(KTCBeachRacket, KTInteractive)
+    Ref<GameObject> ball;                      // the template of its ball
+    bool inHand = false;                       // of a person
+    std::vector<Ref<KTCBeachRacket>> rackets;  // all in this room
+
+    void WhenLoaded() override {
+        inHand = IsHeld();
+        Play();
+    }
+    void OnPointerDown(Object*, Vector2) override { Change(false); }
+    void OnOverSocketRecieve(Object*, KTSocket*) override { Change(IsHeld()); }
+    void OnRemovedFromSocket(Object*, KTSocket*) override { Change(false); }
+    void RoomShown(bool shown) override { shown ? Play() : DestroyBall(); }
+
+  private:
+    bool IsHeld() { return Draggable()->CurrentSocketParent() && Above<KTECharacterController>(); }
+    void Change(bool held) {
+        inHand = held;
+        for (auto* racket : KTUtilities::FindAllComponentsOfType<KTCBeachRacket>()) racket->DestroyBall();
+        Play();
+    }
+    void DestroyBall() {
+        StopAllRoutines();
+        if (spawnedBall) Destroy(spawnedBall);
+        spawnedBall = nullptr;
+    }
+    // The first one in a hand has the ball.
+    void Play() {
+        rackets.clear();
+        for (auto* racket : KTUtilities::FindAllComponentsOfType<KTCBeachRacket>())
+            if (racket->inHand && racket->IsHeld() && racket->IsRoomShown()) rackets.push_back(racket);
+        if (rackets.empty()) return;
+        auto first = rackets.front();
+        first->DestroyBall();
+        first->StartRoutine(first->YBounce(rackets.back()));
+    }
+    Vector2 Middle() const { return WorldPosition() + Vector2(0, 0.75f); }
+    Routine YBounce(Ref<KTCBeachRacket> other) {
+        if (!ball) co_return;
+        spawnedBall = Instantiate(ball, Vector3(Middle()));
+        spawnedBall->name = "RACKET_BALL";
+        spawnedBall->hideFlags |= GameObject::DontSave;
+        spawnedBall->SetActive(true);
+        for (bool there = true;; there = !there) {
+            float far = Distance(Middle(), other->Middle()), high = 0.8f + far / 4;
+            for (float past = 0, all = 0.5f + far / 6; past < all; past += Time::Delta()) {
+                if (!other || !spawnedBall) co_return;
+                float part = past / all;
+                Vector2 place = Lerp(Middle(), other->Middle(), there ? part : 1 - part);
+                spawnedBall->transform->SetPosition(Vector3(place + Vector2(0, 4 * high * part * (1 - part))));
+                co_await NextFrame();
+            }
+        }
+    }
+    Ref<GameObject> spawnedBall;
+};
+DESCRIBE(KTCBeachRacket, ball, inHand, rackets)
+.NotSaved();
+
+}  // namespace

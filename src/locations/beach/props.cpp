@@ -1,0 +1,275 @@
+#include "behaviours/generic/effect.h"
+#include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/switched_prop.h"
+#include "core/objects/touch_lock.h"
+#include "engine/animate/animator.h"
+
+// Small things and animals on the beach and below the sea, which answer a tap.
+namespace {
+
+static Ref<AudioClip> AnyOf(const std::vector<Ref<AudioClip>>& clips) {
+    return clips.empty() ? nullptr : clips[size_t(Random::Below(int(clips.size())))];
+}
+
+// Closes, and opens again after a while.
+class KTCBeachAnemone : public KTBehaviour {
+    COMPONENT(KTCBeachAnemone, KTBehaviour)
+    Ref<AudioClip> openSound, closeSound;
+
+    void Start() override {
+        Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandleOnPointerDown);
+        Listen(Get<KTEObjectAnimation>()->onEndAnimReached, &Self::HandleClosed);
+        Listen(Get<KTEObjectAnimation>()->onStartAnimReached, &Self::HandleOpen);
+    }
+
+  private:
+    void HandleOnPointerDown() {
+        if (std::exchange(isClosed, true)) return;
+        PlaySoundHere(closeSound);
+        Get<KTEObjectAnimation>()->PlayTheAnimation();
+    }
+    void HandleClosed() { After(3, &Self::Reverse); }
+    void Reverse() {
+        PlaySoundHere(openSound);
+        Get<KTEObjectAnimation>()->PlayTheAnimation();
+    }
+    void HandleOpen() { isClosed = false; }
+    bool isClosed = false;
+};
+DESCRIBE(KTCBeachAnemone, openSound, closeSound)
+.NotSaved();
+
+class KTCBeachStarfish : public KTBehaviour {
+    COMPONENT(KTCBeachStarfish, KTBehaviour)
+    void Start() override { Listen(Below<KTClickableObject>()->OnPointerDown, &Self::HandleOnPointerDown); }
+
+  private:
+    void HandleOnPointerDown() {
+        if (wobble) return;
+        Effect(Below<KTEInstantiateParticleSystem>()).Play();
+        wobble = Tween::PunchScale(Below<KTClickableObject>(), {0.5f, 0.2f});
+    }
+    Tween wobble;
+};
+DESCRIBE(KTCBeachStarfish)
+.NotSaved();
+
+// Walks aside, and back at the next tap.
+class KTCCrab : public KTInteractive {
+    COMPONENT(KTCCrab, KTInteractive)
+    float moveAmount = 2;  // units, to the left
+    Ref<AudioClip> sound;
+
+    void Start() override {
+        home = LocalPosition().x;
+        Listen(Below<KTClickableObject>()->OnPointerUp, &Self::HandleClick);
+    }
+
+  private:
+    void HandleClick() {
+        isOn = !isOn;
+        PlaySoundHere(sound);
+        Get<Animator>()->Play(isOn ? "crab_left" : "crab_right");
+        Tween::MoveTo(this, OnlyX(isOn ? home - moveAmount : home), 0.5f)
+            .Local()
+            .Ease(Ease::Linear)
+            .Then(this, &Self::StopAnimation);
+    }
+    void StopAnimation() { Get<Animator>()->Play("default"); }
+    bool isOn = false;
+    float home = 0;
+};
+DESCRIBE(KTCCrab, moveAmount, sound)
+.NotSaved();
+
+// Does its trick once for a tap: the state "click" of its animator, which comes back by itself.
+class Trick : public KTInteractive {
+    COMPONENT(Trick, KTInteractive)
+    void OnPointerUp(Object*, Vector2) override {
+        auto anim = Get<Animator>();
+        if (anim->IsInState("click")) return;
+        HandleTrick();
+        anim->Play("click");
+    }
+
+  protected:
+    Trick() = default;
+    virtual void HandleTrick() = 0;
+};
+DESCRIBE(Trick);
+
+class KTCCrabArmy : public Trick {
+    COMPONENT(KTCCrabArmy, Trick)
+    Ref<AudioClip> startSound, returnSound;
+    void PlayReturnSound() { PlaySoundHere(returnSound); }  // asked for by the clip
+
+  private:
+    void HandleTrick() override { PlaySoundHere(startSound); }
+};
+DESCRIBE(KTCCrabArmy, startSound, returnSound)
+.NotSaved();
+METHODS(KTCCrabArmy, PlayReturnSound);
+
+class KTCClickAnimateOnce : public Trick {
+    COMPONENT(KTCClickAnimateOnce, Trick)
+    Ref<AudioClip> onSound;
+    float onSoundVolume = 1;
+
+  private:
+    void HandleTrick() override { PlaySound(onSound, onSoundVolume); }
+};
+DESCRIBE(KTCClickAnimateOnce, onSound, onSoundVolume)
+.NotSaved();
+
+// Burns from the start.
+class KTCTorch : public SwitchedProp {
+    COMPONENT(KTCTorch, SwitchedProp)
+    Ref<AudioClip> onSound, offSound;
+
+    void Start() override {
+        isOn = true;
+        whileOn = {.seen = {}, .hidden = {}, .sound = {}, .effect = Below<KTEInstantiateParticleSystem>()};
+        Super::Start();
+    }
+    void HandleTap() override {
+        Super::HandleTap();
+        PlaySound(isOn ? onSound : offSound);
+    }
+};
+DESCRIBE(KTCTorch, onSound, offSound)
+.NotSaved();
+
+// Music, notes, and whoever dances to it.
+class KTCIslandRadio : public SwitchedProp {
+    COMPONENT(KTCIslandRadio, SwitchedProp)
+    Ref<AudioClip> music;
+
+    void Start() override {
+        whileOn.sound = LoopSound(music, 0.5f);
+        Super::Start();
+    }
+    void Switch(bool on) override {
+        Super::Switch(on);
+        for (Ref<KTEInstantiateParticleSystem> notes : gameObject->AllBelow<KTEInstantiateParticleSystem>())
+            Effect(notes).Run(on);
+        for (auto* dancer : gameObject->AllBelow<KTEObjectAnimation>())
+            on ? dancer->PlayTheAnimation() : (dancer->StopAnimation(), dancer->ResetAnimation());
+    }
+};
+DESCRIBE(KTCIslandRadio, isOn, music)
+.NotSaved();
+
+class KTCPlayParticleEffectAndRandomSound : public KTBehaviour {
+    COMPONENT(KTCPlayParticleEffectAndRandomSound, KTBehaviour)
+    std::vector<Ref<AudioClip>> bubbleSounds;
+
+    void Start() override { Listen(Below<KTClickableObject>()->OnPointerUp, &Self::HandleOnPointerUp); }
+
+  private:
+    void HandleOnPointerUp() {
+        Effect bubbles = Below<KTEInstantiateParticleSystem>();
+        if (bubbles.IsPlaying()) return;
+        bubbles.Play();
+        PlaySoundHere(AnyOf(bubbleSounds));
+    }
+};
+DESCRIBE(KTCPlayParticleEffectAndRandomSound, bubbleSounds)
+.NotSaved();
+
+// Sways once for a tap.
+class KTCBeachCoralAnimation : public KTBehaviour {
+    COMPONENT(KTCBeachCoralAnimation, KTBehaviour)
+    void Start() override {
+        Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
+        Listen(Get<KTEObjectAnimation>()->onEndAnimReached, &Self::Anim_onEndAnimReached);
+    }
+
+  private:
+    void Clickable_OnPointerDown() {
+        lock.Close(this);
+        Get<KTEObjectAnimation>()->PlayTheAnimation();
+    }
+    void Anim_onEndAnimReached() { lock.Open(); }
+    TouchLock lock;
+};
+DESCRIBE(KTCBeachCoralAnimation)
+.NotSaved();
+
+class KTCBeachFan : public SwitchedProp {
+    COMPONENT(KTCBeachFan, SwitchedProp)
+    Ref<AudioClip> turnOnOffSound, spinningSound;
+
+    void Start() override {
+        whileOn.sound = LoopSound(spinningSound);
+        Super::Start();
+    }
+    void HandleTap() override {
+        Super::HandleTap();
+        PlaySoundHere(turnOnOffSound);
+        auto blades = Get<KTEObjectAnimation>();
+        isOn ? blades->PlayTheAnimation() : (blades->StopAnimation(), blades->ResetAnimation());
+    }
+};
+DESCRIBE(KTCBeachFan, turnOnOffSound, spinningSound)
+.NotSaved();
+
+// Sings when somebody taps her, and once by herself for whoever comes and only looks.
+class KTCBeachMermaid : public KTBehaviour {
+    COMPONENT(KTCBeachMermaid, KTBehaviour)
+    std::vector<Ref<AudioClip>> mermaidSong;
+
+    void Start() override {
+        Listen(Get<KTClickableObject>()->OnPointerUp, &Self::StartAnimation);
+        After(10, &Self::StartAnimation);
+    }
+
+  private:
+    void StartAnimation() {
+        CancelAfter(&Self::StartAnimation);
+        if (!song) song = StartRoutine(YSing());
+    }
+    Routine YSing() {
+        Effect notes = Below<KTEInstantiateParticleSystem>();
+        LockFor(5);
+        Get<KTEObjectAnimation>()->PlayTheAnimation();
+        notes.Play();
+        PlaySoundHere(AnyOf(mermaidSong), 0.4f);
+        co_await Seconds(5);
+        Get<KTEObjectAnimation>()->StopAnimation();
+        Get<KTEObjectAnimation>()->ResetAnimation();
+        notes.Stop();
+    }
+    RoutineHandle song;
+};
+DESCRIBE(KTCBeachMermaid, mermaidSong)
+.NotSaved();
+
+// A pole with several flags. A tap hoists the next one while the last one comes down.
+class KTCBeachFlag : public KTBehaviour {
+    COMPONENT(KTCBeachFlag, KTBehaviour)
+    std::vector<Ref<GameObject>> flags;
+    int flagIndex = 0;                       // the one that is up
+    float topPos = 1.7f, bottomPos = -1.5f;  // heights
+
+    void Start() override {
+        for (auto& flag : flags) flag->transform->SetLocalScale({});
+        Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleOnPointerUp);
+        Hoist(flagIndex, true);
+    }
+
+  private:
+    void HandleOnPointerUp() {
+        if (flags.size() > 1) Hoist(flagIndex, false);
+        flagIndex = (flagIndex + 1) % int(flags.size());
+        Hoist(flagIndex, true);
+    }
+    void Hoist(int number, bool up) {
+        auto& flag = flags[size_t(number)];
+        Tween::MoveTo(flag, OnlyY(up ? topPos : bottomPos), 2).Local().Ease(Ease::Linear);
+        Tween::ScaleTo(flag, up ? Vector3(1, 1, 1) : Vector3(), 2).Ease(Ease::Linear);
+    }
+};
+DESCRIBE(KTCBeachFlag, flags, flagIndex, topPos, bottomPos)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,132 @@
+#include "behaviours/containers/covers.h"
+#include "behaviours/generic/put_at_end.h"
+#include "engine/animate/animator.h"
+
+// A treasure in the sand.
+namespace {
+
+// A chest. A tap opens and shuts it; while it is shut, nobody sees or reaches what is in it.
+class KTCTreasureChest : public KTBehaviour {
+    COMPONENT(KTCTreasureChest, KTBehaviour)
+    void Start() override {
+        auto lid = Get<KTEObjectAnimation>();
+        Listen(Get<KTDraggableObject>()->OnTapped, &Self::HandleTap);
+        Listen(lid->onEndAnimReached, &Self::HandleOpen);
+        Listen(lid->onStartAnimReached, &Self::HandleShut);
+    }
+    void WhenLoaded() override { ForceCloseTreasureChest(); }
+    void BeforeSave() override { ForceCloseTreasureChest(); }
+    void ForceCloseTreasureChest() {  // at once
+        PutAtEnd(Get<KTEObjectAnimation>(), false);
+        Hide(true);
+    }
+
+  private:
+    void HandleTap() { Get<KTEObjectAnimation>()->PlayTheAnimation(); }
+    void HandleOpen() { Hide(false); }
+    void HandleShut() { Hide(true); }
+    void Hide(bool on) { covers.Hide(Below<KTSocket>(Inactive::Include).get(), on); }
+    Covers covers;
+};
+DESCRIBE(KTCTreasureChest);
+
+// A heap of sand over a chest, and the heap beside it to which it is dug away with a shovel: in as many goes as they
+// have looks. The same shovel brings it back, and the chest is buried again, unless somebody has taken it.
+class KTCBuriedTreasure : public KTBehaviour {
+    COMPONENT(KTCBuriedTreasure, KTBehaviour)
+    RComponent rAnim;                                              // an animator that shows the shovel at work
+    RComponent rTargetSandPile, rDestinationSandPile;              // sockets, for the shovel
+    RComponent rTreasureSocket, rShovelDefaultPosition;            // where the chest lies, and where the shovel belongs
+    std::vector<RGameObject> rTargetSprites, rDestinationSprites;  // full to low; low to full
+    RComponent rTreasureChest;
+    Ref<AudioClip> diggingSound;
+    Ref<KTDraggableObject> shovelObject;  // while it digs
+    int count = 0;                        // goes so far
+
+    void WhenLoaded() override {
+        for (auto* pile : {&rTargetSandPile, &rDestinationSandPile})
+            if (auto socket = pile->GetTarget<KTSocket>()) Listen(socket->OnReceivedObject, &Self::ShovelSand);
+        Show();
+    }
+    void BeforeSave() override {
+        if (!shovelObject) return;
+        StopAllRoutines();
+        EndDig();
+    }
+
+  private:
+    int Goes() const { return int(std::min(rTargetSprites.size(), rDestinationSprites.size())); }
+
+    void ShovelSand(Object* pile, KTDraggableObject* shovel) {
+        bool away = pile == rTargetSandPile.GetTarget<KTSocket>().get();
+        int next = count + (away ? 1 : -1);
+        if (shovelObject || next < 0 || next > Goes()) return As<KTSocket>(pile)->Discard(shovel);
+        shovelObject = shovel;
+        count = next;
+        StartRoutine(YDig(As<KTSocket>(pile), away));
+    }
+    Routine YDig(Ref<KTSocket> pile, bool away) {
+        co_await FrameEnd();
+        shovelObject->Sprites()->SetActive(false);
+        pile->SetCollider(false);
+        PlaySound(diggingSound);
+        if (auto anim = rAnim.GetTarget<Animator>())
+            anim->Play(away ? "left_treasure_chest_shovel" : "right_treasure_chest_shovel");
+        co_await Seconds(0.6f);
+        Show();
+        pile->SetCollider(false);
+        co_await Seconds(0.6f);
+        EndDig();
+    }
+    void EndDig() {
+        Ref<KTDraggableObject> shovel = std::exchange(shovelObject, nullptr);
+        Show();
+        if (!shovel) return;
+        shovel->Sprites()->SetActive(true);
+        if (auto holder = shovel->CurrentSocketParent()) holder->Remove(shovel);
+        auto home = rShovelDefaultPosition.GetTarget<KTSocket>();
+        auto* tag = home ? shovel->ContainsSocketTag(home->socketTag) : nullptr;
+        if (!tag || !home->Receive(shovel, tag)) shovel->BeginDrop();
+    }
+    // Heaps and chest as they are after so many goes.
+    void Show() {
+        for (int i = 0; i < Goes(); ++i) {
+            if (auto* sand = rTargetSprites[size_t(i)].Target()) sand->SetActive(i == count);
+            if (auto* sand = rDestinationSprites[size_t(i)].Target()) sand->SetActive(i == count - 1);
+        }
+        if (auto heap = rTargetSandPile.GetTarget<KTSocket>()) heap->SetCollider(count < Goes());
+        if (auto heap = rDestinationSandPile.GetTarget<KTSocket>()) heap->SetCollider(count > 0);
+        auto place = rTreasureSocket.GetTarget<KTSocket>();
+        auto chest = rTreasureChest.GetTarget<Transform>();
+        if (!place || !chest || chest->Parent() != place->transform) return;
+        bool isBuried = count < Goes();
+        if (auto lid = chest->gameObject->Get<KTCTreasureChest>(); lid && isBuried) lid->ForceCloseTreasureChest();
+        buried.Open();
+        if (isBuried) buried.CloseAll(chest.get());
+    }
+    TouchLock buried;
+};
+DESCRIBE(KTCBuriedTreasure, rAnim, rTargetSandPile, rDestinationSandPile, rTreasureSocket, rShovelDefaultPosition,
+         rTargetSprites, rDestinationSprites, rTreasureChest, diggingSound, shovelObject, count);
+
+// Stands before its neighbours while it is open.
+class KTCBeachTreasureChestHelper : public KTBehaviour {
+    COMPONENT(KTCBeachTreasureChestHelper, KTBehaviour)
+    int targetSortingOrder = 14;
+
+    void Start() override {
+        auto lid = Get<KTEClickObjectAnimation>();
+        defaultSortingOrder = Get<SortingGroup>()->SortingOrder();
+        Listen(lid->onEndAnimReached, &Self::ChangeSortingOrder);
+        Listen(lid->onStartAnimReached, &Self::ResetSortingOrder);
+    }
+
+  private:
+    void ChangeSortingOrder() { Get<SortingGroup>()->SetSortingOrder(targetSortingOrder); }
+    void ResetSortingOrder() { Get<SortingGroup>()->SetSortingOrder(defaultSortingOrder); }
+    int defaultSortingOrder = 0;
+};
+DESCRIBE(KTCBeachTreasureChestHelper, targetSortingOrder)
+.NotSaved();
+
+}  // namespace

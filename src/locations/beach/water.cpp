@@ -1,0 +1,212 @@
+#include "locations/beach/water.h"
+
+#include "behaviours/characters/character.h"
+#include "behaviours/containers/data_holder.h"
+#include "behaviours/generic/effect.h"
+#include "core/game/camera_manager.h"
+#include "ui/gifts.h"
+
+DESCRIBE(KTCWater, splashSound, surfboardMovingSound, volume, wave, waterEffectsContainer, water_splash, waves,
+         leftLimit, rightLimit, width, height, heartPrefab);
+
+void LetHeartRise(const Ref<GameObject>& heartPrefab, Component* from, Vector2 place, float way) {
+    if (!heartPrefab || !KTGiftsManager::Instance() || !KTGiftsManager::Instance()->GetRandomGift()) return;
+    Ref<GameObject> heart = Instantiate(heartPrefab, Vector3(place), {}, from->transform);
+    heart->hideFlags |= GameObject::DontSave;
+    Tween::MoveBy(heart, {0, way}).Ease(Ease::OutElastic);
+    from->After(1, [heart] {
+        if (heart) heart->Get<KTCHeart>()->EnableMe();
+    });
+}
+
+void KTCWater::Start() {
+    Super::Start();
+    if (auto picture = Get<SpriteRenderer>()) picture->SetSize({width, height});
+    surfboardAC = LoopSound(surfboardMovingSound, 0.5f);
+}
+
+void KTCWater::WhenLoaded() {
+    Super::WhenLoaded();
+    std::erase(waves, nullptr);
+    for (auto* child : transform->Children())
+        if (auto thing = child->Get<KTDraggableObject>(); thing && IsBoard(thing)) AddBoard(thing);
+}
+
+void KTCWater::HandleCatch(KTDraggableObject* thing) {
+    PlaySoundHere(splashSound, volume);
+    if (water_splash) {
+        Ref<GameObject> splash =
+            Instantiate(water_splash->gameObject, {thing->WorldPosition().x, Surface(), 0}, {}, transform);
+        splash->hideFlags |= GameObject::DontSave;
+        splash->Get<KTEObjectAnimation>()->PlayTheAnimation();
+        Destroy(splash, 0.7f);
+    }
+    if (thing->gameObject->tag == "fish") StartRoutine(YSink(thing));
+    if (!IsBoard(thing)) return;
+    auto data = thing->Get<KTEDataHolder>();
+    data->ints = int((Surface() - Depth(thing)) * 10000);
+    data->floats = kNowhere;
+    AddBoard(thing);
+}
+
+GameObject* KTCWater::Wavelet(KTDraggableObject* thing) {
+    if (!wave || thing->gameObject->tag == "fish") return nullptr;
+    auto* container = waterEffectsContainer.Target();
+    auto* strip =
+        Instantiate(wave, {thing->WorldPosition().x, Surface(), 0}, {}, container ? container->transform : transform);
+    strip->hideFlags |= GameObject::DontSave;
+    float wide = KTUtilities::CalculateBoundsFromRenderers(thing->gameObject).width + 0.2f;
+    for (auto* picture : strip->AllBelow<SpriteRenderer>(Inactive::Include))
+        picture->SetSize({wide, picture->Size().y});
+    return strip;
+}
+
+// ---------------------------------------------------------------------------------------------------------------- fish
+
+Routine KTCWater::YSink(Ref<KTDraggableObject> fish) {
+    co_await Seconds(0.3f);
+    if (!fish || fish->IsMoving()) co_return;
+    Vector2 place = fish->WorldPosition();
+    fish->Physics()->DraggableCollider()->SetEnabled(true);
+    fish->DestroyMe();
+    if (Random::Value() > 0.5f) LetHeartRise(heartPrefab, this, place, 1.3f);
+}
+
+// -------------------------------------------------------------------------------------------------------------- boards
+
+bool KTCWater::IsBoard(const KTDraggableObject* thing) {
+    auto data = thing->Get<KTEDataHolder>();
+    return data && data->strings.find("surfboard") != std::string::npos;
+}
+
+void KTCWater::AddBoard(KTDraggableObject* board) {
+    Unlisten(board->OnPointerDown, &Self::HandleDown);
+    Unlisten(board->OnPointerHold, &Self::HandleHold);
+    Unlisten(board->OnPointerUp, &Self::HandleUp);
+    Listen(board->OnPointerDown, &Self::HandleDown);
+    Listen(board->OnPointerHold, &Self::HandleHold);
+    Listen(board->OnPointerUp, &Self::HandleUp);
+}
+
+static bool IsRidden(const KTDraggableObject* board) { return board->Below<KTECharacterController>(); }
+
+void KTCWater::HandleDown(Object* sender, Vector2) {
+    auto* board = As<KTDraggableObject>(sender);
+    if (IsRidden(board)) Effect(board->Below<KTEInstantiateParticleSystem>()).Play();
+}
+
+// A board with a rider stays in the water, and follows the finger along it.
+void KTCWater::HandleHold(Object* sender, Vector2 finger) {
+    auto* board = As<KTDraggableObject>(sender);
+    if (!IsRidden(board)) return SetSurfboardWaves(board, false, false);
+    auto data = board->Get<KTEDataHolder>();
+    float first = LeftEnd() + leftLimit, last = std::max(RightEnd() - rightLimit, first);
+    float x = std::clamp(finger.x, first, last), before = std::exchange(data->floats, x);
+    board->SetWorldPosition({x, float(data->ints) / 10000 + WaveAt(x)});
+    if (before == kNowhere) return SetSurfboardWaves(board, false, false);
+    bool moves = std::abs(x - before) > 0.001f, toLeft = x < before;
+    board->Sprites()->SetLocalRotation(!moves ? 0 : toLeft ? -5 : 5);
+    SetSurfboardWaves(board, !moves, moves, toLeft);
+}
+
+void KTCWater::HandleUp(Object* sender, Vector2) {
+    auto* board = As<KTDraggableObject>(sender);
+    SetSurfboardWaves(board, false, false);
+    board->Sprites()->SetLocalRotation(0);
+    if (IsRidden(board) && board->DoNotHaveASocketParent()) {
+        auto data = board->Get<KTEDataHolder>();
+        float x = data->floats == kNowhere ? board->WorldPosition().x : data->floats;
+        return Float(board, WorldToLocal({x, float(data->ints) / 10000}));
+    }
+    Unlisten(board->OnPointerDown, &Self::HandleDown);
+    Unlisten(board->OnPointerHold, &Self::HandleHold);
+    Unlisten(board->OnPointerUp, &Self::HandleUp);
+}
+
+void KTCWater::SetSurfboardWaves(const KTDraggableObject* board, bool still, bool moving, bool toLeft) {
+    if (!moving)
+        surfboardAC.Stop();
+    else if (!surfboardAC.IsPlaying())
+        surfboardAC.Play();
+    auto& looks = board->Get<KTEDataHolder>()->gameObjectsArray;
+    if (looks.size() < 2 || !looks[0] || !looks[1]) return;
+    looks[0]->SetActive(still);
+    looks[1]->SetActive(moving);
+    looks[1]->transform->SetLocalScale({toLeft ? -1.f : 1, 1, 1});
+    looks[1]->transform->SetEuler({});
+}
+
+// ----------------------------------------------------------------------------------------------------- above and below
+namespace {
+
+// What is let go close above a sea, or in it, dives; what falls from higher lands on it.
+class KTCWaterHelper : public KTBehaviour {
+    COMPONENT(KTCWaterHelper, KTBehaviour)
+    std::vector<Ref<KTDraggableObject>> draggedObjects;  // in fingers
+
+    void Update() override {
+        std::vector<Ref<KTDraggableObject>> held;
+        for (auto* input : KTCameraManager::Instance()->GetCurrentObjects()) {
+            auto* thing = As<KTDraggableObject>(input);
+            if (!thing) continue;
+            held.push_back(thing);
+            bool isNew = std::find(draggedObjects.begin(), draggedObjects.end(), held.back()) == draggedObjects.end();
+            if (isNew) ListenOnce(thing->OnPointerUp, &Self::CheckStuff);
+        }
+        draggedObjects = std::move(held);
+    }
+    void BeforeSave() override { draggedObjects.clear(); }
+
+  private:
+    void CheckStuff(Object* sender, Vector2) {
+        constexpr float kClose = 0.5f;
+        auto support = As<KTDraggableObject>(sender)->Physics()->SupportCollider();
+        for (auto* water : KTCWater::All())
+            Physics2D::IgnoreCollision(support, water->Line(),
+                                       support->GetBounds().Min().y - water->Surface() < kClose);
+    }
+};
+DESCRIBE(KTCWaterHelper, draggedObjects);
+
+// The ground of a sea. What sinks down to it comes up again.
+class KTCBeachBottomCollider : public KTBehaviour {
+    COMPONENT(KTCBeachBottomCollider, KTBehaviour)
+    void Start() override { Listen(Get<KTPlacementCollider>()->OnCollision, &Self::HandleCollision); }
+
+  private:
+    void HandleCollision(Object*, const Collision2D& collision) {
+        Ref<KTDraggableObject> thing = collision.gameObject->Get<KTDraggableObject>();
+        if (!thing || thing->IsMoving()) return;
+        for (auto* water : KTCWater::All()) {
+            Physics2D::IgnoreCollision(thing->Physics()->SupportCollider(), water->Line(), false);
+            float x = thing->WorldPosition().x;
+            if (x > water->LeftEnd() - 1 && x < water->RightEnd() + 1 && !water->Carries(thing)) water->LetRise(thing);
+        }
+    }
+};
+DESCRIBE(KTCBeachBottomCollider);
+
+// A pool between rocks, in which the tide has left some water.
+class KTCBeachWater : public Floating {
+    COMPONENT(KTCBeachWater, Floating)
+    Ref<Transform> waterEffectsContainer;
+    Ref<GameObject> wave;
+    Ref<AudioClip> splashSound;
+
+  protected:
+    float Depth(KTDraggableObject* thing) const override { return std::min(Super::Depth(thing), 0.4f); }
+    void HandleCatch(KTDraggableObject*) override { PlaySound(splashSound); }
+    GameObject* Wavelet(KTDraggableObject* thing) override {
+        if (!wave) return nullptr;
+        auto* strip = Instantiate(wave, {thing->WorldPosition().x, Surface(), 0}, {}, waterEffectsContainer);
+        strip->hideFlags |= GameObject::DontSave;
+        auto picture = strip->Below<SpriteRenderer>();
+        picture->SetSize(
+            {KTUtilities::CalculateBoundsFromRenderers(thing->gameObject).width + 0.2f, picture->Size().y});
+        return strip;
+    }
+};
+DESCRIBE(KTCBeachWater, waterEffectsContainer, wave, splashSound)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,43 @@
+#pragma once
+#include "behaviours/generic/floating.h"
+#include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/heart.h"
+
+// The sea. Fish that land in it are off and away, and surfboards with a rider are drawn along its surface.
+class KTCWater : public Floating {
+    COMPONENT(KTCWater, Floating)
+
+    Ref<AudioClip> splashSound, surfboardMovingSound;
+    float volume = 1;                      // of a splash
+    Ref<GameObject> wave;                  // the template of the wavelets at the foot of what floats
+    RGameObject waterEffectsContainer;     // in which they are
+    Ref<KTEObjectAnimation> water_splash;  // a template
+    std::vector<Ref<GameObject>> waves;    // kept for the files of rooms
+    float leftLimit = 0, rightLimit = 0;   // how far from the ends a ridden board stays
+    float width = 0, height = 0;           // of the picture
+    Ref<GameObject> heartPrefab;           // comes up where a fish went down
+
+    void Start() override;
+    void WhenLoaded() override;
+
+    static std::vector<KTCWater*> All() { return KTUtilities::FindAllComponentsOfType<KTCWater>(); }
+
+  protected:
+    void HandleCatch(KTDraggableObject* thing) override;
+    GameObject* Wavelet(KTDraggableObject* thing) override;
+
+  private:
+    static bool IsBoard(const KTDraggableObject* thing);
+    void AddBoard(KTDraggableObject* board);
+    void HandleDown(Object* board, Vector2 position);
+    void HandleHold(Object* board, Vector2 position);
+    void HandleUp(Object* board, Vector2 position);
+    void SetSurfboardWaves(const KTDraggableObject* board, bool still, bool moving, bool toLeft = false);
+    Routine YSink(Ref<KTDraggableObject> fish);
+
+    static constexpr float kNowhere = -10000;  // of a board that has just come
+    OwnSound surfboardAC;
+};
+
+// A reward that rises out of something; nothing when no gift is left to be won.
+void LetHeartRise(const Ref<GameObject>& heartPrefab, Component* from, Vector2 place, float way);

@@ -1,0 +1,215 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/characters/emotions.h"
+#include "behaviours/generic/work.h"
+#include "engine/animate/animator.h"
+#include "engine/draw/material.h"
+#include "engine/machine/state_machine.h"
+#include "ui/daily_reward.h"
+#include "ui/object_list.h"
+
+// The screening hall, and the gifts that are won there.
+namespace {
+
+// A lever that makes the hall dark, or yellow with light. Each look has two halves: what stays, and what can be moved.
+// The look that isn't seen is away with all that is in it.
+class KTCCinemaChangeScene : public KTInteractive {
+    COMPONENT(KTCCinemaChangeScene, KTInteractive)
+    RGameObject darkStatic, darkDynamic, yellowStatic, yellowDynamic;
+    Ref<AudioClip> leverSound, sceneChangeSound;
+    Effect bubble1, bubble2;         // every pull ends them
+    Ref<GameObject> clickableFixer;  // is there while the light changes
+    bool canChange = true;
+    bool yellowRoomActive = false;
+    bool secondStart = false;  // it was played before
+
+    void WhenLoaded() override {
+        canChange = secondStart = true;
+        if (clickableFixer) clickableFixer->SetActive(false);
+        if (auto lever = Get<Animator>()) lever->Play(yellowRoomActive ? "Open" : "Close", 1);
+        Show();
+    }
+    void BeforeSave() override {
+        CancelAllAfter();
+        Show();
+        DisableClickableFixer();
+        enableLever();
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        bubble1.Clear(), bubble2.Clear();
+        if (!canChange) return;
+        canChange = false;
+        yellowRoomActive = !yellowRoomActive;
+        if (clickableFixer) clickableFixer->SetActive(true);
+        for (auto* half : {&darkDynamic, &yellowDynamic})
+            if (half->IsAssigned()) changing.CloseAll(half->Target()->transform);
+        if (auto lever = Get<Animator>()) lever->Play(yellowRoomActive ? "Open" : "Close");
+        PlaySound(leverSound);
+        PlaySoundHere(sceneChangeSound);
+        After(1.5f, &Self::Show);
+        After(1.7f, &Self::PlayChange);
+        After(2.7f, &Self::DisableClickableFixer);
+        After(3, &Self::enableLever);
+    }
+    void darkEnable() {
+        yellowRoomActive = false;
+        Show();
+    }
+
+  private:
+    static void Place(const RGameObject& half, bool here) {
+        if (!half.IsAssigned()) return;
+        half.Target()->transform->SetLocalPosition({});  // rooms of old saves have it far away
+        half.Target()->SetActive(here);
+    }
+    void Show() {
+        for (auto* half : {&darkStatic, &darkDynamic}) Place(*half, !yellowRoomActive);
+        for (auto* half : {&yellowStatic, &yellowDynamic}) Place(*half, yellowRoomActive);
+    }
+    void PlayChange() { PlaySoundHere(sceneChangeSound); }
+    void DisableClickableFixer() {
+        changing.Open();
+        if (clickableFixer) clickableFixer->SetActive(false);
+    }
+    void enableLever() { canChange = true; }
+    TouchLock changing;  // what comes and goes
+};
+DESCRIBE(KTCCinemaChangeScene, darkStatic, darkDynamic, yellowStatic, yellowDynamic, leverSound, sceneChangeSound,
+         bubble1, bubble2, clickableFixer, canChange, yellowRoomActive, secondStart);
+
+// The thing of the seventh day belongs to the dark hall, which is shown for it.
+class KTCCinemaDay7Gift : public KTBehaviour {
+    COMPONENT(KTCCinemaDay7Gift, KTBehaviour)
+    RComponent day7gift;
+
+    void WhenLoaded() override {
+        if (auto gift = day7gift.GetTarget<KTDayGiftItem>()) Listen(gift->onGiftAllocated, &Self::HandleGiftAllocated);
+    }
+
+  private:
+    void HandleGiftAllocated() {
+        auto lever = Get<KTCCinemaChangeScene>();
+        if (!lever->yellowRoomActive) return;
+        auto gift = day7gift.GetTarget<KTDayGiftItem>();
+        Vector2 place = gift->startPositon;
+        lever->darkEnable();
+        gift->SetWorldPosition(place);
+        if (auto thing = gift->Below<KTDraggableObject>(Inactive::Include)) thing->SetActive(true);
+    }
+};
+DESCRIBE(KTCCinemaDay7Gift, day7gift);
+
+// A cabinet of gifts with two pages. The one that was just won is on the page that it shows: the gift's machine has its
+// number in "socket".
+class KTCCinemaGiftsManager : public KTBehaviour {
+    COMPONENT(KTCCinemaGiftsManager, KTBehaviour)
+    std::vector<Ref<KTSocket>> sockets;
+
+    void WhenLoaded() override {
+        for (auto& place : sockets) Listen(place->OnReceivedObject, &Self::OnReceivedObject);
+        for (auto* gift : KTUtilities::FindAllComponentsOfType<KTGiftItem>())
+            Listen(gift->onGiftAllocated, &Self::HandleGiftAllocated);
+    }
+
+  private:
+    static constexpr int kPerPage = 2;
+
+    void OnReceivedObject(Object*, KTDraggableObject* gift) { StartRoutine(FixSorting(gift)); }
+    Routine FixSorting(Ref<KTDraggableObject> gift) {
+        co_await FrameEnd();
+        if (gift && gift->HaveASocketParent()) gift->SetSortingOrder(gift->SortingOrder() + 1000);
+    }
+    void HandleGiftAllocated(Object* gift) {
+        auto* thing = As<GameObject>(gift);
+        auto machine = thing ? thing->Get<StateMachineFSM>() : nullptr;
+        auto* number = machine ? machine->Find<FsmInt>("socket") : nullptr;
+        if (!number || number->value < 0 || number->value >= 2 * kPerPage) return;
+        auto list = Get<KTEScrollableObjectList>();
+        using Slide = KTEScrollableObjectList::enumSlideType;
+        list->slideIn = list->slideOut = Slide::None;
+        list->ShowPage(number->value / kPerPage);
+        list->slideIn = list->slideOut = Slide::HorizontalLerp;
+    }
+};
+DESCRIBE(KTCCinemaGiftsManager, sockets);
+
+// A curtain that a tap draws. It starts open.
+class KTCCinemaCinemaRoomCurtains : public KTInteractive {
+    COMPONENT(KTCCinemaCinemaRoomCurtains, KTInteractive)
+    Ref<AudioClip> curtainSound;
+
+    void Start() override { moving.signs.sound = LoopSound(curtainSound); }
+    void OnPointerDown(Object*, Vector2) override {
+        if (moving) return;
+        isOpen = !isOpen;
+        Get<Animator>()->Play(isOpen ? "Open" : "Close");
+        moving.Begin(this, 1, &Self::HandleDone);
+    }
+
+  private:
+    void HandleDone() {}
+    bool isOpen = true;
+    Work moving;
+};
+DESCRIBE(KTCCinemaCinemaRoomCurtains, curtainSound)
+.NotSaved();
+
+// Sits on its chair as a shadow, but for the face: whoever is put here, and all that he wears or holds, which nobody
+// can take off him meanwhile.
+class KTCCinemaShadeCharacters : public KTResponse {
+    COMPONENT(KTCCinemaShadeCharacters, KTResponse)
+    Ref<Material> originalShader;  // only kept: everything gets its own back
+    Ref<KTECharacterController> characterInSocket;
+    Ref<Material> shader;
+
+    void WhenLoaded() override {
+        if (auto who = Socket()->FirstChild()) OnReceivedObject(nullptr, who);
+    }
+    void BeforeSave() override {
+        if (!characterInSocket) return;
+        Lighten();
+        After(kDelay, &Self::Darken);
+    }
+    void OnReceivedObject(Object*, KTDraggableObject* who) override {
+        characterInSocket = who->Get<KTECharacterController>();
+        if (!characterInSocket) return;
+        Listen(characterInSocket->OnBecameInvisible, &Self::Lighten);
+        Listen(characterInSocket->OnBecameVisible, &Self::Darken);
+        After(kDelay, &Self::Darken);
+    }
+    void OnRemovedObject(Object*, KTDraggableObject*) override {
+        CancelAllAfter();
+        Lighten();
+        if (!characterInSocket) return;
+        Unlisten(characterInSocket->OnBecameInvisible, &Self::Lighten);
+        Unlisten(characterInSocket->OnBecameVisible, &Self::Darken);
+        characterInSocket = nullptr;
+    }
+
+  private:
+    static constexpr float kDelay = 0.2f;
+
+    void Darken() {
+        if (!characterInSocket || !looks.empty() || characterInSocket->Above<KTCCinemaShadeCharacters>() != this)
+            return;
+        for (auto* picture : characterInSocket->gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) {
+            if (picture->Above<KTEEmotions>()) continue;
+            looks.emplace_back(picture, picture->SharedMaterial());
+            picture->SetSharedMaterial(shader);
+        }
+        auto& hands = characterInSocket->socketData;
+        worn.Close(hands.leftHand->Collider());
+        worn.Close(hands.rightHand->Collider());
+        for (auto* place : characterInSocket->gameObject->AllBelow<KTSocket>())
+            for (auto& thing : place->DraggablesList()) worn.CloseAll(thing);
+    }
+    void Lighten() {
+        worn.Open();
+        for (auto& [picture, material] : std::exchange(looks, {}))
+            if (picture) picture->SetSharedMaterial(material);
+    }
+    std::vector<std::pair<Ref<SpriteRenderer>, Ref<Material>>> looks;
+    TouchLock worn;
+};
+DESCRIBE(KTCCinemaShadeCharacters, originalShader, characterInSocket, shader);
+
+}  // namespace

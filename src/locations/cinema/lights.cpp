@@ -1,0 +1,132 @@
+#include "behaviours/generic/switched_prop.h"
+#include "behaviours/generic/work.h"
+#include "engine/animate/animator.h"
+
+// Lamps, and what else a tap wakes for a moment.
+namespace {
+
+// Twinkle after a tap, and shine calmly after the next.
+class KTCCinemaFlickerLights : public SwitchedProp {
+    COMPONENT(KTCCinemaFlickerLights, SwitchedProp)
+    void Switch(bool on) override {
+        Super::Switch(on);
+        Get<Animator>()->Play(on ? "Start" : "Default");
+    }
+};
+DESCRIBE(KTCCinemaFlickerLights)
+.NotSaved();
+
+// The lights of a gate, which are its first two children.
+class KTCCinemaGateLights : public SwitchedProp {
+    COMPONENT(KTCCinemaGateLights, SwitchedProp)
+    void Switch(bool on) override {
+        Super::Switch(on);
+        for (int light : {0, 1}) transform->Child(light)->gameObject->SetActive(on);
+        Get<Animator>()->Play(on ? "Gate" : "Default");
+    }
+};
+DESCRIBE(KTCCinemaGateLights)
+.NotSaved();
+
+class KTCCinemaLightSwitch : public SwitchedProp {
+    COMPONENT(KTCCinemaLightSwitch, SwitchedProp)
+    void Start() override {
+        light = Below<SpriteRenderer>();
+        Super::Start();
+    }
+    void Switch(bool on) override {
+        Super::Switch(on);
+        light->SetEnabled(on);
+    }
+
+  protected:
+    void HandleTap() override {
+        Super::HandleTap();
+        LockFor(0.9f);
+    }
+
+  private:
+    Ref<SpriteRenderer> light;
+};
+DESCRIBE(KTCCinemaLightSwitch, isOn)
+.NotSaved();
+
+// A tap turns its picture on or off.
+class KTCCinemaLightTap : public KTBehaviour {
+    COMPONENT(KTCCinemaLightTap, KTBehaviour)
+    void Start() override { Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandleTap); }
+
+  private:
+    void HandleTap() {
+        if (auto light = Get<SpriteRenderer>()) light->SetEnabled(!light->Enabled());
+    }
+};
+DESCRIBE(KTCCinemaLightTap)
+.NotSaved();
+
+// Flashes in another colour when it is pressed.
+class KTCCinemaButtonPressed : public KTInteractive {
+    COMPONENT(KTCCinemaButtonPressed, KTInteractive)
+    Color custom = kWhite, original = kWhite;
+
+    void OnPointerDown(Object*, Vector2) override {
+        Get<SpriteRenderer>()->SetColor(custom);
+        After(0.1f, &Self::OriginalColor);
+    }
+    void BeforeSave() override { OriginalColor(); }
+
+  private:
+    void OriginalColor() { Get<SpriteRenderer>()->SetColor(original); }
+};
+DESCRIBE(KTCCinemaButtonPressed, custom, original);
+
+// Plays one state of its animator when it is tapped, to the end.
+class TapPlay : public KTInteractive {
+    COMPONENT(TapPlay, KTInteractive)
+    void OnPointerDown(Object*, Vector2) override {
+        if (playing) return;
+        Get<Animator>()->Play(State());
+        PlaySounds();
+        playing.Begin(this, Length(), &Self::StopAnim);
+    }
+
+  protected:
+    TapPlay() = default;
+    virtual const char* State() const = 0;
+    virtual float Length() const = 0;  // seconds
+    virtual void PlaySounds() = 0;
+
+  private:
+    void StopAnim() { Get<Animator>()->Play("Default"); }
+    Work playing;
+};
+DESCRIBE(TapPlay);
+
+class KTCCinemaOwl : public TapPlay {
+    COMPONENT(KTCCinemaOwl, TapPlay)
+    Ref<AudioClip> onClick1, wingsClapping, onClick2;  // it says the one or the other
+
+  protected:
+    const char* State() const override { return "Owl"; }
+    float Length() const override { return 2.2f; }
+    void PlaySounds() override {
+        PlaySoundHere(wingsClapping);
+        PlaySoundHere(Random::Below(2) ? onClick1 : onClick2);
+    }
+};
+DESCRIBE(KTCCinemaOwl, onClick1, wingsClapping, onClick2)
+.NotSaved();
+
+class KTCCinemaPictureOnTheWall : public TapPlay {
+    COMPONENT(KTCCinemaPictureOnTheWall, TapPlay)
+    Ref<AudioClip> sound;
+
+  protected:
+    const char* State() const override { return "Play"; }
+    float Length() const override { return 2.1f; }
+    void PlaySounds() override { PlaySoundHere(sound); }
+};
+DESCRIBE(KTCCinemaPictureOnTheWall, sound)
+.NotSaved();
+
+}  // namespace

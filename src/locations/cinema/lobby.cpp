@@ -1,0 +1,241 @@
+#include "behaviours/generic/switched_prop.h"
+#include "engine/animate/animator.h"
+
+// What passes the time until the film begins.
+namespace {
+
+// Its screen goes dark ten seconds after the last tap. Every third tap on it brings the next picture.
+class KTCCinemaComputer : public KTInteractive {
+    COMPONENT(KTCCinemaComputer, KTInteractive)
+    int counter = 0;
+    std::vector<Ref<Sprite>> screen;
+    Ref<SpriteRenderer> sr;
+    bool computerIsOn = false;
+    int nr = 0;
+
+    void Start() override {
+        sr = Below<SpriteRenderer>();
+        counter = 0;
+        if (computerIsOn) After(kSeconds, &Self::turnOffComputer);
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        CancelAfter(&Self::turnOffComputer);
+        if (computerIsOn && ++counter == 3 && !screen.empty()) {
+            counter = 0;
+            nr = (nr + 1) % int(screen.size());
+            sr->SetSprite(screen[size_t(nr)]);
+        }
+        Turn(true);
+        After(kSeconds, &Self::turnOffComputer);
+    }
+
+  private:
+    static constexpr float kSeconds = 10;
+    void Turn(bool on) {
+        computerIsOn = on;
+        sr->SetEnabled(on);
+    }
+    void turnOffComputer() { Turn(false); }
+};
+DESCRIBE(KTCCinemaComputer, counter, screen, sr, computerIsOn, nr);
+
+// Every tap shows what comes next.
+class KTCCinemaEntrancePosters : public TapCycle {
+    COMPONENT(KTCCinemaEntrancePosters, TapCycle)
+    std::vector<Ref<Sprite>> posters;
+    int index = 0;
+
+  protected:
+    int& Current() override { return index; }
+    int Count() const override { return int(posters.size()); }
+    void Show(int number) override { Get<SpriteRenderer>()->SetSprite(posters[size_t(number)]); }
+};
+DESCRIBE(KTCCinemaEntrancePosters, posters, index)
+.NotSaved();
+
+// Changes between two colours for ever.
+class KTCCinemaSign : public KTInteractive {
+    COMPONENT(KTCCinemaSign, KTInteractive)
+    Color color1, color2;
+    bool firstColorActive = false;
+    float time = 1;  // seconds for each
+
+    void Start() override { Every(0, time, &Self::ChangeColor); }
+
+  private:
+    void ChangeColor() {
+        firstColorActive = !firstColorActive;
+        Get<SpriteRenderer>()->SetColor(firstColorActive ? color1 : color2);
+    }
+};
+DESCRIBE(KTCCinemaSign, color1, color2, firstColorActive, time)
+.NotSaved();
+
+// A flap that opens the way to something, and closes it: a tap a second.
+class KTCCinemaDisbaleCollider : public KTBehaviour {
+    COMPONENT(KTCCinemaDisbaleCollider, KTBehaviour)
+    Ref<BoxCollider2D> bCollider;
+
+    void Start() override { Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandleTap); }
+
+  private:
+    void HandleTap() {
+        isOpen = !isOpen;
+        if (bCollider) bCollider->SetEnabled(isOpen);
+        LockFor(1);
+    }
+    bool isOpen = true;
+};
+DESCRIBE(KTCCinemaDisbaleCollider, bCollider)
+.NotSaved();
+
+// Opens after some taps, as if one had turned its wheel far enough.
+class KTCCinemaSafe : public KTInteractive {
+    COMPONENT(KTCCinemaSafe, KTInteractive)
+    int clickNr = 3;
+    Ref<Animator> anim;                  // with the states "Open" and "Close"
+    Ref<BoxCollider2D> doorBoxCollider;  // before what is in it
+    Ref<AudioClip> openSound, closeSound;
+    bool isOpen = false;
+
+    void WhenLoaded() override { Show(); }
+    void OnPointerDown(Object*, Vector2) override {
+        if (currentClicks < clickNr && !isOpen) {
+            ++currentClicks;
+            return;
+        }
+        currentClicks = 1;
+        isOpen = !isOpen;
+        PlaySound(isOpen ? openSound : closeSound);
+        Show();
+    }
+
+  private:
+    void Show() {
+        if (anim) anim->Play(isOpen ? "Open" : "Close");
+        if (doorBoxCollider) doorBoxCollider->SetEnabled(!isOpen);
+    }
+    int currentClicks = 1;
+};
+DESCRIBE(KTCCinemaSafe, clickNr, anim, doorBoxCollider, openSound, closeSound, isOpen);
+
+// A till or a drawer: it opens after some taps, and has something for whoever was so patient.
+class KTCCinemaPlayAnim : public KTInteractive {
+    COMPONENT(KTCCinemaPlayAnim, KTInteractive)
+    Ref<KTClickSpawner> spawner;
+    Ref<AudioClip> openSound, closeSound, billSpawn;
+    int nrOfClicks = 0;      // that don't open it yet
+    Ref<Animator> animator;  // its own, unless set; with the states "Open" and "Close"
+    bool canChange = true;
+    int clickSum = 0;
+    bool spawnCustomAngle = false;
+    float customAngle = 0;  // degrees, of what lies in it
+    bool isOpen = false, firstStart = false;
+
+    void Start() override {
+        if (!animator) animator = Get<Animator>();
+        animator->Play(isOpen ? "Open" : "Close");
+        if (!std::exchange(firstStart, true)) clickSum = -1;
+        canChange = true;
+    }
+    void BeforeSave() override { canChange = true; }
+    void OnPointerDown(Object*, Vector2) override {
+        if (!canChange) return;
+        ++clickSum;
+        if (isOpen) {
+            PlaySound(closeSound);
+            PlaySound(billSpawn);
+            Turn(false);
+        } else if (clickSum == nrOfClicks) {
+            clickSum = -2;
+            PlaySound(openSound);
+            Turn(true);
+            HandOut();
+        }
+    }
+
+  private:
+    void Turn(bool open) {
+        isOpen = open;
+        animator->Play(open ? "Open" : "Close");
+        canChange = false;
+        After(0.5f, &Self::CanChange);
+    }
+    void HandOut() {
+        if (!spawner || spawner->spawnTarget->ChildCount() || !spawner->GenerateNewItem() || !spawnCustomAngle) return;
+        spawner->SpawnedDraggable()->Sprites()->SetLocalRotation(customAngle);
+    }
+    void CanChange() { canChange = true; }
+};
+DESCRIBE(KTCCinemaPlayAnim, spawner, openSound, closeSound, billSpawn, nrOfClicks, animator, canChange, clickSum,
+         spawnCustomAngle, customAngle, isOpen, firstStart);
+
+// Money comes out of its till at an angle.
+class KTCCinemaBillSpawnerFixer : public KTBehaviour {
+    COMPONENT(KTCCinemaBillSpawnerFixer, KTBehaviour)
+    void Start() override { Listen(Get<KTClickSpawner>()->OnDraggableSpawned, &Self::SpawnerSpawn); }
+
+  private:
+    void SpawnerSpawn(Object*, KTDraggableObject* bill) { bill->Sprites()->SetWorldRotation(27); }
+};
+DESCRIBE(KTCCinemaBillSpawnerFixer)
+.NotSaved();
+
+// A rack that looks full as long as there are magazines in it.
+class KTCCinemaMagazineHolder : public KTBehaviour {
+    COMPONENT(KTCCinemaMagazineHolder, KTBehaviour)
+    RComponent magazineSr;  // a picture of many
+    Ref<KTClickSpawner> magazineSpawner;
+    Ref<KTSocket> deleteMagazinesSocket;  // where they are put back
+
+    void WhenLoaded() override {
+        Listen(magazineSpawner->OnRanOutOfItems, &Self::HandleOutOfMagazines);
+        Listen(magazineSpawner->OnHaveItemsAgain, &Self::HandleAgainMagazines);
+        Listen(deleteMagazinesSocket->OnReceivedObject, &Self::HandleAgainMagazines);
+        Listen(deleteMagazinesSocket->OnRemovedObject, &Self::HandleRemovedObject);
+        Show(magazineSpawner->AvailItemsCount() > 0 || deleteMagazinesSocket->Count());
+    }
+
+  private:
+    void Show(bool full) {
+        if (auto picture = magazineSr.GetTarget<SpriteRenderer>()) picture->SetEnabled(full);
+    }
+    void HandleOutOfMagazines() { Show(false); }
+    void HandleAgainMagazines() { Show(true); }
+    void HandleRemovedObject() {
+        if (magazineSpawner->itemsLeft == 0 && !deleteMagazinesSocket->Count()) Show(false);
+    }
+};
+DESCRIBE(KTCCinemaMagazineHolder, magazineSr, magazineSpawner, deleteMagazinesSocket);
+
+// Is read in a hand, and lies closed elsewhere.
+class KTEMagazine : public KTInteractive {
+    COMPONENT(KTEMagazine, KTInteractive)
+    Ref<Sprite> inHandSprite, onGroundSprite, dragSprite;
+    KTSocketTag shelf, cabinet;  // where it lies, too
+
+    void OnPointerDown(Object*, Vector2) override { Show(dragSprite); }
+    void OnRemovedFromSocket(Object*, KTSocket*) override {
+        Show(dragSprite);
+        After(0, &Self::LieUnlessHeld);  // somebody let it go
+    }
+    void OnOverSocketRecieve(Object*, KTSocket* place) override {
+        auto& name = place->socketTag.name;
+        if (name == "Default\\CharLeftHand" || name == "Default\\CharRightHand")
+            Show(inHandSprite);
+        else if (name == shelf.socketTag.name || name == cabinet.socketTag.name)
+            Show(onGroundSprite);
+    }
+    void OnGroundDroped(Object*, const Collision2D&) override { Lie(); }
+    void OnGroundPlaced(Object*, Collider2D*) override { Lie(); }
+
+  private:
+    void Show(const Ref<Sprite>& look) { Below<SpriteRenderer>()->SetSprite(look); }
+    void Lie() { ShowPicture(Draggable(), onGroundSprite); }
+    void LieUnlessHeld() {
+        if (!Draggable()->IsMoving() && !Draggable()->HaveASocketParent()) Lie();
+    }
+};
+DESCRIBE(KTEMagazine, inHandSprite, onGroundSprite, dragSprite, shelf, cabinet);
+
+}  // namespace

@@ -1,0 +1,205 @@
+#include "behaviours/containers/stackable.h"
+#include "behaviours/generic/switched_prop.h"
+#include "behaviours/tools/fire.h"
+#include "core/objects/touch_lock.h"
+#include "engine/animate/animator.h"
+#include "engine/machine/state_machine.h"
+
+// The booth behind the screening hall. Films lie in cans; one without its lid goes into the case of the projector.
+namespace {
+
+class KTCCinemaProjector;
+
+// Its film is out of reach while the lid is on.
+class KTEFilmCap : public KTResponse {
+    COMPONENT(KTEFilmCap, KTResponse)
+    Ref<KTSocket> filmSocket, capSocket;  // in the can, and the lid's: the one beside this
+
+    static bool IsClosed(const KTDraggableObject* can) {
+        auto cap = can->Below<KTEFilmCap>(Inactive::Include);
+        return cap && cap->capSocket && cap->capSocket->Count();
+    }
+    static bool IsCan(const KTDraggableObject* thing) { return bool(thing->Below<KTEFilmCap>(Inactive::Include)); }
+
+    void WhenLoaded() override { Show(); }
+    void OnReceivedObject(Object*, KTDraggableObject*) override { Show(); }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { Show(); }
+
+  private:
+    void Show() {
+        capSocket = Socket();
+        bool isOpen = !capSocket->Count();
+        if (auto film = filmSocket->Below<KTDraggableObject>(Inactive::Include)) film->SetActive(isOpen);
+        filmSocket->SetEnabled(isOpen);
+    }
+};
+DESCRIBE(KTEFilmCap, filmSocket, capSocket);
+
+// Where a film is put in: it takes open cans. The first child of a can has four pictures, of which every other one is
+// seen in here.
+class KTCCinemaFilmSocket : public KTResponse {
+    COMPONENT(KTCCinemaFilmSocket, KTResponse)
+    bool Refuses(KTDraggableObject* thing) override { return !KTEFilmCap::IsCan(thing) || KTEFilmCap::IsClosed(thing); }
+    void OnReceivedObject(Object*, KTDraggableObject* can) override { Show(can, true); }
+    void OnRemovedObject(Object*, KTDraggableObject* can) override { Show(can, false); }
+
+  private:
+    static void Show(KTDraggableObject* can, bool inHere) {
+        if (auto pile = can->Get<KTEStackable>()) pile->canStack = !inHere;
+        auto* pictures = can->transform->Child(0);
+        for (int i = 0; i < std::min(pictures->ChildCount(), 4); ++i)
+            pictures->Child(i)->gameObject->Get<SpriteRenderer>()->SetEnabled((i % 2 == 1) == inHere);
+        can->Physics()->UpdateDragCollider();
+        can->Physics()->UpdateSupportCollider();
+    }
+};
+DESCRIBE(KTCCinemaFilmSocket);
+
+// Open cans can be piled up here.
+class KTCCinemaDisableStack : public KTResponse {
+    COMPONENT(KTCCinemaDisableStack, KTResponse)
+    bool Refuses(KTDraggableObject* thing) override { return KTEFilmCap::IsClosed(thing); }
+    void OnReceivedObject(Object*, KTDraggableObject* can) override { SetStack(can, true); }
+    void OnRemovedObject(Object*, KTDraggableObject* can) override { SetStack(can, false); }
+
+  private:
+    static void SetStack(KTDraggableObject* can, bool on) {
+        if (auto pile = can->Get<KTEStackable>()) pile->canStack = on;
+    }
+};
+DESCRIBE(KTCCinemaDisableStack);
+
+// The case of the film. The projector runs only while it is closed.
+class KTCCinemaRightFilmCase : public KTInteractive {
+    COMPONENT(KTCCinemaRightFilmCase, KTInteractive)
+    Ref<SpriteRenderer> openState, filmCaseLever;
+    Ref<KTSocket> caseContainer;
+    Ref<SpriteRenderer> emptyFilmCap, fullFilmCap, emptyLeftFilmCap, fullLeftFilmCap;  // both reels
+    Ref<SpriteRenderer> rotationSpriteRight, rotationSpriteLeft;                       // the film on them
+    bool isOpen = true;
+    Ref<AudioClip> openSound, closeSound;
+
+    bool HasFilm() const { return caseContainer->Count() > 0; }
+
+    void WhenLoaded() override { Show(); }
+    void OnPointerDown(Object*, Vector2) override;
+
+  private:
+    void Show() {
+        bool hasFilm = HasFilm();
+        openState->SetEnabled(isOpen);
+        filmCaseLever->SetFlip(false, isOpen);
+        emptyFilmCap->SetEnabled(!isOpen && !hasFilm);
+        fullFilmCap->SetEnabled(!isOpen && hasFilm);
+        emptyLeftFilmCap->SetEnabled(isOpen || !hasFilm);
+        fullLeftFilmCap->SetEnabled(!isOpen && hasFilm);
+        for (auto& film : {rotationSpriteLeft, rotationSpriteRight}) film->SetEnabled(!isOpen && hasFilm);
+        inside.Open();
+        if (!isOpen) inside.CloseAll(caseContainer);
+    }
+    TouchLock inside;
+};
+DESCRIBE(KTCCinemaRightFilmCase, openState, filmCaseLever, caseContainer, emptyFilmCap, fullFilmCap, emptyLeftFilmCap,
+         fullLeftFilmCap, rotationSpriteRight, rotationSpriteLeft, isOpen, openSound, closeSound);
+
+// The lever of the projector. At its third and fastest position the projector gets too hot after a while.
+class KTCCinemaSetSpeed : public KTInteractive {
+    COMPONENT(KTCCinemaSetSpeed, KTInteractive)
+    Ref<KTCCinemaProjector> tp;
+    Ref<KTEFire> fire;
+    std::vector<Ref<ParticleSystem>> smokes;
+    bool fireIsOn = false;       // the projector has to rest
+    bool extinguishing = false;  // this, sound and transform3d are only kept
+    int stateNr = 1;
+    Ref<AudioClip> sound;
+    Ref<Transform> transform3d;
+
+    void WhenLoaded() override { Show(); }
+    void OnPointerDown(Object*, Vector2) override {
+        stateNr = stateNr % 3 + 1;
+        Show();
+        StartProjecting();
+    }
+    void StartProjecting();
+
+  private:
+    void Show() {
+        static constexpr const char* kStates[] = {"Right", "Left", "Middle"};
+        Get<Animator>()->Play(kStates[std::clamp(stateNr, 1, 3) - 1]);
+    }
+    void ProjectorExplosion();
+};
+DESCRIBE(KTCCinemaSetSpeed, tp, fire, smokes, fireIsOn, extinguishing, stateNr, sound, transform3d);
+
+class KTCCinemaProjector : public SwitchedProp {
+    COMPONENT(KTCCinemaProjector, SwitchedProp)
+    Ref<Sprite> onSprite;
+    Ref<KTCCinemaSetSpeed> setSpeed;
+    Ref<KTCCinemaRightFilmCase> rightFilmCase;
+    Ref<SpriteRenderer> projectorLight;
+    Ref<AudioClip> loopSound;
+    Ref<StateMachineFSM> leftRotationTransform,
+        rightRotationTransform;  // the reels: "ev0" turns them, "ev1" stops them
+    Ref<Sprite> offSprite;
+
+    void Start() override {
+        whileOn.sound = LoopSound(loopSound);
+        bool wasOn = isOn;  // it goes on when its film is found, after a load
+        isOn = false;
+        Super::Start();
+        isOn = wasOn;
+    }
+    void WhenLoaded() override { Switch(isOn && CanRun()); }
+    void Switch(bool on) override {
+        Super::Switch(on);
+        CancelAfter(&Self::CaseIsOpen);
+        ShowRunning(on);
+        if (projectorLight) projectorLight->SetEnabled(on);
+        for (auto& reel : {leftRotationTransform, rightRotationTransform})
+            if (reel) reel->SendEvent(on ? "ev0" : "ev1");
+        if (!setSpeed) return;
+        if (on)
+            setSpeed->StartProjecting();
+        else
+            setSpeed->fireIsOn = false;
+    }
+
+  protected:
+    void HandleTap() override {
+        if (isOn || CanRun()) return Super::HandleTap();
+        ShowRunning(true);  // a flash is all that it can do
+        After(0.5f, &Self::CaseIsOpen);
+    }
+
+  private:
+    bool CanRun() const {
+        return rightFilmCase && !rightFilmCase->isOpen && rightFilmCase->HasFilm() && !(setSpeed && setSpeed->fireIsOn);
+    }
+    void ShowRunning(bool on) { Get<SpriteRenderer>()->SetSprite(on ? onSprite : offSprite); }
+    void CaseIsOpen() { ShowRunning(false); }
+};
+DESCRIBE(KTCCinemaProjector, onSprite, isOn, setSpeed, rightFilmCase, projectorLight, loopSound, leftRotationTransform,
+         rightRotationTransform, offSprite);
+
+void KTCCinemaSetSpeed::StartProjecting() {
+    CancelAfter(&Self::ProjectorExplosion);
+    if (tp && tp->isOn && stateNr == 3) After(3, &Self::ProjectorExplosion);
+}
+
+void KTCCinemaSetSpeed::ProjectorExplosion() {
+    if (!tp || !tp->isOn) return;
+    for (auto& smoke : smokes)
+        if (smoke) smoke->Play();
+    if (fire) fire->FireUp();
+    tp->Switch(false);
+}
+
+void KTCCinemaRightFilmCase::OnPointerDown(Object*, Vector2) {
+    isOpen = !isOpen;
+    PlaySoundHere(isOpen ? openSound : closeSound);
+    auto projector = transform->Parent()->gameObject->Below<KTCCinemaProjector>();
+    if (isOpen && projector && projector->isOn) projector->Switch(false);
+    Show();
+}
+
+}  // namespace

@@ -1,0 +1,310 @@
+#include "core/game/camera_manager.h"
+#include "core/game/debug_log.h"
+#include "core/game/user_interface.h"
+#include "core/objects/touch_lock.h"
+#include "engine/animate/animator.h"
+#include "engine/device/device.h"
+#include "engine/draw/video.h"
+#include "engine/particles/particle_system.h"
+#include "engine/ui/graphic.h"
+
+// The big screen, what belongs to it, and the machine in the lobby where a film is chosen.
+namespace {
+
+// A cannon of confetti. A finger fires it, and so does the end of a film.
+class KTCCinemaConfettiMachine : public KTInteractive {
+    COMPONENT(KTCCinemaConfettiMachine, KTInteractive)
+    Ref<AudioClip> confettiSound;
+    Ref<Transform> hereToInstantiateThePS;
+    Ref<GameObject> particleTemplate;
+    Vector3 startRotation;
+
+    void Start() override {
+        if (!particleTemplate || !hereToInstantiateThePS) return;
+        auto* made = Instantiate(particleTemplate, hereToInstantiateThePS);
+        made->hideFlags |= GameObject::DontSave;
+        made->transform->SetLocalPosition({});
+        made->transform->SetLocalEuler(startRotation);
+        particleSys = made->Get<ParticleSystem>();
+        particleSys->Stop();
+    }
+    void OnPointerDown(Object*, Vector2) override { StartConfetti(); }
+    void StartConfetti() {
+        if (particleSys) particleSys->Play();
+        PlaySoundHere(confettiSound);
+        LockFor(2);
+    }
+
+  private:
+    Ref<ParticleSystem> particleSys;
+};
+DESCRIBE(KTCCinemaConfettiMachine, confettiSound, hereToInstantiateThePS, particleTemplate, startRotation)
+.NotSaved();
+
+class KTCCinemaTvButton;
+
+// The big play button, and what is seen between the tap and the film.
+class KTCCinemaPlayVideo : public MonoSingleton<KTCCinemaPlayVideo> {
+    COMPONENT(KTCCinemaPlayVideo, MonoSingleton<KTCCinemaPlayVideo>)
+    Ref<Animator> anim;  // its state "Play" takes three seconds
+    Ref<KTClickableObject> playButton;
+    bool isStarting = false;  // a film has begun: the next tap lets it go on
+
+    void Start() override {
+        Listen(playButton->OnPointerDown, &Self::HandleTap);
+        HideIntro();
+    }
+    void Show(bool paused) {
+        if (!paused) isStarting = false;
+        HideIntro();
+        playButton->SetActive(true);
+        playButton->SetCollider(true);
+        ShowCover(!paused);
+    }
+    void Hide() {
+        playButton->SetActive(false);
+        ShowCover(false);
+        HideIntro();
+    }
+
+  private:
+    void ShowCover(bool on) {
+        if (auto cover = Below<SpriteRenderer>()) cover->SetEnabled(on);
+    }
+    void HideIntro() {
+        CancelAfter(&Self::Play);
+        if (anim) anim->gameObject->SetActive(false);
+    }
+    void HandleTap();
+    void Play();
+};
+DESCRIBE(KTCCinemaPlayVideo, anim, playButton)
+.NotSaved();
+
+// The cinema's one player. Films are data assets, and known by their names.
+class KTCCinemaYouTubeController : public MonoSingleton<KTCCinemaYouTubeController> {
+    COMPONENT(KTCCinemaYouTubeController, MonoSingleton<KTCCinemaYouTubeController>)
+    Ref<RawImage> fullscreenRender;  // below what covers the whole screen
+    Ref<SpriteRenderer> normalScreenRender;
+    Ref<KTCCinemaTvButton> fullscreenButton, pauseButton;
+    std::string videoID, videoName;  // the address is only kept
+    RComponent cf1, cf2;             // confetti for the end
+    Ref<SpriteRenderer> thumbnail;   // while no film runs
+    std::vector<Ref<Sprite>> thumbnails;
+
+    void Start() override {
+        Listen(Player()->onEnd, &Self::OnVideoEnd);
+        Listen(Player()->onError, &Self::HandleErrorReceived);
+        Listen(Device::onFocus, &Self::HandleFocus);
+        picture = RenderTexture::Create(1280, 720);
+        if (fullscreenRender) fullscreenRender->SetTexture(picture);
+        SetFullScreen(false);
+        ShowControls(false);
+    }
+    void Update() override {
+        if (fullscreen && Input::BackPressed()) HandleFocus(false);
+    }
+    void RoomShown(bool shown) override {
+        if (!shown && Player()->IsPlaying()) PauseMedia();
+    }
+
+    // Brings the chosen film to its beginning, ready for a tap.
+    void Choose(const std::string& name, const std::string& address, int number) {
+        videoName = name, videoID = address;
+        Player()->Stop();
+        BackToStart();
+        if (!thumbnail || number < 0 || number >= int(thumbnails.size())) return;
+        thumbnail->SetSprite(thumbnails[size_t(number)]);
+        thumbnail->SetEnabled(true);
+    }
+    void PrepareMedia() {
+        Player()->clip = nullptr;  // one film at a time is in memory
+        Player()->clip = Assets::Load<VideoClip>(videoName);
+    }
+    void Play() {
+        if (Device::MemorySizeMB() < kMemoryNeeded) return BackToStart();
+        ShowControls(true);
+        Player()->SetPosition(0);
+        Player()->Play();
+    }
+    void ResumeMedia() {
+        ShowControls(true);
+        Player()->Play();
+    }
+    void PauseMedia() {
+        Player()->Pause();
+        ShowControls(false);
+        SetFullScreen(false);
+        KTCCinemaPlayVideo::Instance()->Show(true);
+    }
+    void SetFullScreen(bool on) {
+        fullscreen = on;
+        if (fullscreenRender) fullscreenRender->transform->Parent()->gameObject->SetActive(on);
+        if (on) {
+            Player()->ShowIn(picture);
+            others = KTUserInterface::HideOthers(fullscreenRender ? fullscreenRender->Above<KTUserInterface>().get()
+                                                                  : nullptr);
+        } else {
+            Player()->ShowOn(normalScreenRender);
+            KTUserInterface::Show(others);
+        }
+    }
+
+  private:
+    static constexpr int kMemoryNeeded = 600;  // megabytes
+
+    Ref<VideoPlayer> Player() const { return Below<VideoPlayer>(Inactive::Include); }
+    void ShowControls(bool playing);
+    void BackToStart() {
+        ShowControls(false);
+        SetFullScreen(false);
+        KTCCinemaPlayVideo::Instance()->Show(false);
+    }
+    void OnVideoEnd() {
+        BackToStart();
+        for (auto* confetti : {&cf1, &cf2})
+            if (auto machine = confetti->GetTarget<KTCCinemaConfettiMachine>()) machine->StartConfetti();
+    }
+    void HandleErrorReceived(VideoPlayer*, std::string message) {
+        KTCDebugLogDisplayer::OwnPrinter("Video player received error: " + message);
+        BackToStart();
+    }
+    // Without the focus the film stops, and begins anew with the next tap.
+    void HandleFocus(bool hasFocus) {
+        if (hasFocus || !KTCCinemaPlayVideo::Instance()->isStarting) return;
+        Player()->Pause();
+        BackToStart();
+    }
+
+    bool fullscreen = false;
+    Ref<RenderTexture> picture;
+    std::vector<Ref<KTUserInterface>> others;
+};
+DESCRIBE(KTCCinemaYouTubeController, fullscreenRender, normalScreenRender, fullscreenButton, pauseButton, videoID,
+         videoName, cf1, cf2, thumbnail, thumbnails)
+.NotSaved();
+
+void KTCCinemaPlayVideo::HandleTap() {
+    auto player = KTCCinemaYouTubeController::Instance();
+    playButton->SetCollider(false);
+    if (isStarting) return player->ResumeMedia();
+    isStarting = true;
+    player->PrepareMedia();
+    if (!anim) return Play();
+    anim->gameObject->SetActive(true);
+    anim->Play("Play");
+    After(3, &Self::Play);
+}
+
+void KTCCinemaPlayVideo::Play() { KTCCinemaYouTubeController::Instance()->Play(); }
+
+// One of the small buttons beside the screen, or over the large film.
+class KTCCinemaTvButton : public KTInteractive {
+    COMPONENT(KTCCinemaTvButton, KTInteractive)
+    enum class Type : int32_t { close, fullscreen, pause };
+    Type type{};
+
+    void OnPointerDown(Object*, Vector2) override { Press(); }
+    void Press() {
+        auto player = KTCCinemaYouTubeController::Instance();
+        type == Type::pause ? player->PauseMedia() : player->SetFullScreen(type == Type::fullscreen);
+    }
+};
+ENUM(KTCCinemaTvButton::Type, close, fullscreen, pause)
+DESCRIBE(KTCCinemaTvButton, type)
+.NotSaved();
+METHODS(KTCCinemaTvButton, Press);
+
+void KTCCinemaYouTubeController::ShowControls(bool playing) {
+    if (thumbnail) thumbnail->SetEnabled(!playing);
+    for (auto& button : {fullscreenButton, pauseButton})
+        if (button) button->SetActive(playing);
+    if (playing) KTCCinemaPlayVideo::Instance()->Hide();
+}
+
+// On an arrow out of the hall: whoever goes there misses nothing of the film.
+class KTCCinemaStopVideo : public KTBehaviour {
+    COMPONENT(KTCCinemaStopVideo, KTBehaviour)
+    void Start() override { Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Rn_OnPointerDown); }
+
+  private:
+    void Rn_OnPointerDown() {
+        if (KTCCinemaPlayVideo::Instance()->isStarting) KTCCinemaYouTubeController::Instance()->PauseMedia();
+    }
+};
+DESCRIBE(KTCCinemaStopVideo);
+
+// Two buttons choose the film that the hall shows; a tap on the machine itself gives a ticket.
+class KTCCinemaTicketMachine : public KTBehaviour {
+    COMPONENT(KTCCinemaTicketMachine, KTBehaviour)
+    struct VideoData {
+        RECORD(VideoData)
+        std::string Name, Url;  // of the film; the address is only kept
+        Ref<Sprite> Thumbnail;
+    };
+    Ref<SpriteRenderer> screen;
+    Ref<KTClickableObject> leftButton, rightButton;
+    int currentScreen = 0;
+    Ref<KTClickableObject> spawnTicket;  // beside its spawner
+    Ref<Transform> ticketPlace;
+    Ref<AudioClip> spawnSound;
+    Ref<Transform> spawnPlace;  // where the last ticket waits
+    RComponent videoPlayer;     // that of the town, unless set
+    std::vector<VideoData> Videos;
+
+    void WhenLoaded() override {
+        Listen(leftButton->OnPointerDown, &Self::HandleLeftMouseDown);
+        Listen(rightButton->OnPointerDown, &Self::HandleRightMouseDown);
+        Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandleTicketSpawn);
+        HandleChoosingVideo();
+    }
+    void BeforeSave() override {
+        StopAllRoutines();
+        sliding.Open();
+    }
+
+  private:
+    void HandleLeftMouseDown() { Step(-1); }
+    void HandleRightMouseDown() { Step(1); }
+    void Step(int by) {
+        currentScreen += by;
+        HandleChoosingVideo();
+    }
+    void HandleChoosingVideo() {
+        int count = int(Videos.size());
+        if (!count) return;
+        currentScreen = (currentScreen % count + count) % count;
+        auto& film = Videos[size_t(currentScreen)];
+        screen->SetSprite(film.Thumbnail);
+        auto player = videoPlayer.GetTarget<KTCCinemaYouTubeController>();
+        if (!player) player = KTCCinemaYouTubeController::Instance();
+        if (player) player->Choose(film.Name, film.Url, currentScreen);
+    }
+    void HandleTicketSpawn() {
+        if (spawnPlace->ChildCount()) {
+            auto last = spawnPlace->gameObject->Below<KTDraggableObject>();
+            if (!last) return;
+            auto slot = last->CurrentSocketParent();
+            slot ? slot->Discard(last) : last->BeginDrop();
+        }
+        auto spawner = spawnTicket->Get<KTClickSpawner>();
+        if (spawner->GenerateNewItem()) StartRoutine(SlideTicket(spawner->SpawnedDraggable()));
+    }
+    Routine SlideTicket(Ref<KTDraggableObject> ticket) {
+        sliding.Open();
+        sliding.Close(ticket->Physics()->DraggableCollider());
+        co_await Seconds(0.1f);
+        PlaySound(spawnSound);
+        float place = ticket ? ticket->LocalPosition().y : 0;
+        co_await Over(1, [=](float part) {
+            if (ticket) ticket->SetLocalPositionY(place + 0.1f * (1 - part));
+        });
+        sliding.Open();
+    }
+    TouchLock sliding;
+};
+DESCRIBE(KTCCinemaTicketMachine::VideoData, Name, Url, Thumbnail);
+DESCRIBE(KTCCinemaTicketMachine, screen, leftButton, rightButton, currentScreen, spawnTicket, ticketPlace, spawnSound,
+         spawnPlace, videoPlayer, Videos);
+
+}  // namespace

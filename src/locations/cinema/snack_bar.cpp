@@ -1,0 +1,265 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/food/popcorn_box.h"
+#include "behaviours/food/vessels.h"
+#include "behaviours/generic/sprite_animation.h"
+#include "behaviours/generic/work.h"
+
+// What is to be had before the film.
+namespace {
+
+// Fills a box with popcorn in one of three colours, a fifth every second. Meanwhile its lid is closed, and the box
+// stays where it is.
+class KTCCinemaPopcornMachine : public KTBehaviour {
+    COMPONENT(KTCCinemaPopcornMachine, KTBehaviour)
+    enum class whatPopCornIsSelected : int32_t { blue, red, yellow };
+
+    Ref<KTClickableObject> redButton, yellowButton, blueButton;
+    Ref<Sprite> yellowSprite, redSprite, blueSprite;                // a full box
+    Ref<KTDraggableObject> yellowPopcorn, redPopcorn, bluePopcorn;  // only kept
+    RComponent popcornSocket;
+    Ref<ParticleSystem> yellowParticleSystem, redParticleSystem, blueParticleSystem;
+    Effect yellowInst, redInst, blueInst;  // they bring the above to life
+    Ref<ParticleSystem> selectedParticle;  // of the colour that was pressed last, as all that is selected
+    Ref<Sprite> selectedFillPopcorn;
+    Ref<KTDraggableObject> selectedPopcorn;
+    bool isPlaying = false;
+    Ref<KTEPopcornBox> popcornBox;  // that is being filled
+    Ref<Animator> anim;             // the lid
+    Ref<KTEToggleAnimation> toggleAnim;
+    Ref<AudioClip> loopSound;
+    whatPopCornIsSelected selectedPopcornColor{};
+
+    void Start() override {
+        if (yellowInst) yellowParticleSystem = yellowInst->ParticleSystem();
+        if (redInst) redParticleSystem = redInst->ParticleSystem();
+        if (blueInst) blueParticleSystem = blueInst->ParticleSystem();
+    }
+    void WhenLoaded() override {
+        if (redButton) Listen(redButton->OnPointerDown, &Self::HandleRedButton);
+        if (yellowButton) Listen(yellowButton->OnPointerDown, &Self::HandleYellowButton);
+        if (blueButton) Listen(blueButton->OnPointerDown, &Self::HandleBlueButton);
+        if (auto tray = Tray()) Listen(tray->OnRemovedObject, &Self::PopcornSocket_OnRemovedObject);
+    }
+    void BeforeSave() override { Reset(); }
+
+  private:
+    static constexpr int kFull = 5;
+
+    Ref<KTSocket> Tray() const { return popcornSocket.GetTarget<KTSocket>(); }
+    void HandleRedButton() { Choose(whatPopCornIsSelected::red, redParticleSystem, redSprite, redPopcorn); }
+    void HandleYellowButton() {
+        Choose(whatPopCornIsSelected::yellow, yellowParticleSystem, yellowSprite, yellowPopcorn);
+    }
+    void HandleBlueButton() { Choose(whatPopCornIsSelected::blue, blueParticleSystem, blueSprite, bluePopcorn); }
+    void Choose(whatPopCornIsSelected color, Ref<ParticleSystem> particles, Ref<Sprite> heap,
+                Ref<KTDraggableObject> popcorn) {
+        auto tray = Tray();
+        auto box = tray ? tray->gameObject->Below<KTEPopcornBox>() : nullptr;
+        if (!box || box->currLevel != 0 || isPlaying) return;
+        selectedParticle = particles, selectedFillPopcorn = heap, selectedPopcorn = popcorn;
+        selectedPopcornColor = color;
+        popcornBox = box;
+        isPlaying = true;
+        if (toggleAnim && !toggleAnim->closed) toggleAnim->Toggle();
+        box->selectedPopcorn = KTEPopcornBox::whatPopCornIsSelected(color);
+        box->popcorn->SetSprite(heap);
+        if (particles) particles->Play();
+        PlaySoundHere(loopSound);
+        filling.Begin(this, kFull - 1, &Self::HandleFull);
+        filling.lock.CloseAll(box);
+        filling.lock.Close(anim ? anim->Get<Collider2D>() : nullptr);
+        Fill();
+        After(kFull, &Self::Reset);
+    }
+    void Fill() {
+        if (!filling || !popcornBox) return;
+        popcornBox->popcornState(popcornBox->currLevel + 1);
+        if (popcornBox->currLevel < kFull - 1) After(1, &Self::Fill);
+    }
+    void HandleFull() {
+        if (selectedParticle) selectedParticle->Stop();
+        if (!popcornBox) return;
+        popcornBox->popcornState(kFull);
+        popcornBox->Open(popcornBox->selectedPopcorn);
+    }
+    void Reset() {
+        CancelAllAfter();
+        filling.Finish();
+        isPlaying = false;
+        popcornBox = nullptr;
+    }
+    // Somebody else than a finger took it: it keeps what is in it.
+    void PopcornSocket_OnRemovedObject() {
+        if (!filling) return;
+        filling.Stop();
+        if (popcornBox) popcornBox->Open(popcornBox->selectedPopcorn);
+        Reset();
+    }
+    Work filling;
+};
+ENUM(KTCCinemaPopcornMachine::whatPopCornIsSelected, blue, red, yellow)
+DESCRIBE(KTCCinemaPopcornMachine, redButton, yellowButton, blueButton, yellowSprite, redSprite, blueSprite,
+         yellowPopcorn, redPopcorn, bluePopcorn, popcornSocket, yellowParticleSystem, redParticleSystem,
+         blueParticleSystem, yellowInst, redInst, blueInst, selectedParticle, selectedFillPopcorn, selectedPopcorn,
+         isPlaying, popcornBox, anim, toggleAnim, loopSound, selectedPopcornColor);
+
+// A tap with one drink. Its tank holds some glasses, and fills up again a while after the last one.
+class KTCCinemaWaterFiller : public KTInteractive {
+    COMPONENT(KTCCinemaWaterFiller, KTInteractive)
+    Ref<Animator> anim;  // with the states "on" and "off"
+    Color32 liquidColor{255, 255, 255, 255};
+    Ref<GameObject> liquidLevel;  // the gauge
+    Ref<AudioClip> sound, soundWithNoGlass;
+    Effect partInst;
+    int refills = 10;           // glasses
+    float refillInterval = 30;  // seconds
+    bool isOn = false;
+    bool refillWhenEmpty = true;
+    Ref<KTSocket> _socket;
+
+    void Start() override {
+        pouring = LoopSound(sound);
+        isOn = false;
+        Refill();
+    }
+    void WhenLoaded() override {
+        _socket->draggableIgnoreInterogations.Add(this, &Self::IgnoreInteractionWithDraggable);
+        Listen(_socket->OnReceivedObject, &Self::Socket_OnReceivedObject);
+        Listen(_socket->OnRemovedObject, &Self::Socket_OnRemovedObject);
+    }
+    void BeforeSave() override { StopPouring(); }
+    void OnPointerDown(Object*, Vector2) override {
+        if (isOn) return StopPouring();
+        auto glass = Glass();
+        if (_currentLevel <= 0 || (glass && glass->IsFilled())) return;
+        isOn = true;
+        if (anim) anim->Play("on");
+        partInst.SetColor(liquidColor);
+        partInst.Play();
+        pouring.SetClip(glass ? sound : soundWithNoGlass);
+        pouring.Play();
+        if (!glass) return After(1, &Self::StopPouring);
+        Fill(glass);
+        SetCurrentLevel(_currentLevel - 1);
+        if (_currentLevel == 0 && refillWhenEmpty) After(refillInterval, &Self::Refill);
+    }
+
+  private:
+    Ref<KTELiquidItem> Glass() const { return _socket->gameObject->Below<KTECup>(); }
+    bool IgnoreInteractionWithDraggable(KTDraggableObject* thing, Vector2) { return !thing->Below<KTECup>(); }
+    void SetCurrentLevel(int level) {
+        _currentLevel = level;
+        if (liquidLevel) liquidLevel->transform->SetLocalScale({1, float(level) / float(std::max(refills, 1)), 1});
+    }
+    void Refill() { SetCurrentLevel(refills); }
+    void Fill(const Ref<KTELiquidItem>& glass) {
+        CancelAfter(&Self::StopPouring);
+        filled = glass;
+        Listen(glass->OnIsFull, &Self::StopPouring);
+        glass->FillAll(0.05f, liquidColor);
+    }
+    void StopPouring() {
+        CancelAfter(&Self::StopPouring);
+        if (filled) {
+            Unlisten(filled->OnIsFull, &Self::StopPouring);
+            filled->StopFilling();
+        }
+        filled = nullptr;
+        isOn = false;
+        if (anim) anim->Play("off");
+        pouring.Stop();
+        partInst.Stop();
+    }
+    // Put under the running tap, it is filled for nothing.
+    void Socket_OnReceivedObject() {
+        auto glass = Glass();
+        if (!isOn || !glass) return;
+        glass->IsFilled() ? StopPouring() : Fill(glass);
+    }
+    void Socket_OnRemovedObject() { StopPouring(); }
+
+    int _currentLevel = 0;
+    Ref<KTELiquidItem> filled;
+    OwnSound pouring;
+};
+DESCRIBE(KTCCinemaWaterFiller, anim, liquidColor, liquidLevel, sound, soundWithNoGlass, partInst, refills,
+         refillInterval, isOn, refillWhenEmpty, _socket);
+
+// Straws are seen in it as long as there are some to take.
+class KTCCinemaStrawHolder : public KTInteractive {
+    COMPONENT(KTCCinemaStrawHolder, KTInteractive)
+    std::vector<RComponent> strawSprites;  // from below
+
+    void WhenLoaded() override {
+        auto spawner = Get<KTClickSpawner>();
+        Listen(spawner->OnDraggableSpawned, &Self::Show);
+        Listen(spawner->OnDraggableAdded, &Self::Show);
+        spawner->ForceUpdateAvailItemsCount();
+        Show();
+    }
+
+  private:
+    void Show() {
+        int left = Get<KTClickSpawner>()->AvailItemsCount();
+        for (auto& straw : strawSprites)
+            if (auto picture = straw.GetTarget<SpriteRenderer>()) picture->SetEnabled(left-- > 0);
+    }
+};
+DESCRIBE(KTCCinemaStrawHolder, strawSprites)
+.NotSaved();
+
+// Two doors, of which one moves at a time.
+class KTCCinemaFridgeDoors : public KTBehaviour {
+    COMPONENT(KTCCinemaFridgeDoors, KTBehaviour)
+    Ref<KTClickableObject> leftDoor, rightDoor;  // each with the states "Open" and "Close"
+    bool rightDoorOpen = false, leftDoorOpen = false;
+    Ref<AudioClip> openSound, closeSound;
+
+    void WhenLoaded() override {
+        Listen(leftDoor->OnPointerDown, &Self::HandleLeftDoor);
+        Listen(rightDoor->OnPointerDown, &Self::HandleRightDoor);
+    }
+
+  private:
+    void HandleLeftDoor() { Turn(leftDoor, leftDoorOpen); }
+    void HandleRightDoor() { Turn(rightDoor, rightDoorOpen); }
+    void Turn(const Ref<KTClickableObject>& door, bool& isOpen) {
+        isOpen = !isOpen;
+        PlaySound(isOpen ? openSound : closeSound);
+        door->Get<Animator>()->Play(isOpen ? "Open" : "Close");
+        door->SetSortingOrder(door->SortingOrder() + (isOpen ? 2 : -2));
+        for (auto& each : {leftDoor, rightDoor}) each->LockFor(1);
+    }
+};
+DESCRIBE(KTCCinemaFridgeDoors, leftDoor, rightDoor, rightDoorOpen, leftDoorOpen, openSound, closeSound)
+.NotSaved();
+
+// A dish on which there is something new after every restart, as long as it stands here.
+class KTCCinemaResetSpawners : public KTBehaviour {
+    COMPONENT(KTCCinemaResetSpawners, KTBehaviour)
+    RComponent plate;
+
+    void WhenLoaded() override { After(0.5f, &Self::DoAfterLoad); }
+
+  private:
+    void DoAfterLoad() {
+        auto dish = plate.GetTarget<KTIdentifier>();
+        if (!dish || !KTUtilities::IsChildOf(dish, this)) return;
+        for (auto* spawner : dish->gameObject->AllBelow<KTConstantSpawner>()) spawner->GenerateNewItem();
+    }
+};
+DESCRIBE(KTCCinemaResetSpawners, plate);
+
+// Whoever is put here has both hands free.
+class KTCCinemaStandingArea : public KTResponse {
+    COMPONENT(KTCCinemaStandingArea, KTResponse)
+    void OnReceivedObject(Object*, KTDraggableObject* who) override {
+        auto person = who->Get<KTECharacterController>();
+        if (!person) return;
+        person->socketData.leftHand->DiscardAll();
+        person->socketData.rightHand->DiscardAll();
+    }
+};
+DESCRIBE(KTCCinemaStandingArea);
+
+}  // namespace

@@ -1,0 +1,229 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/switched_prop.h"
+#include "core/game/rooms.h"
+#include "core/objects/placement.h"
+
+// A friendly ghost, and the lights that it likes.
+namespace {
+
+// Floats in the air wherever a finger leaves it.
+class KTCCinemaGhostHovering : public KTInteractive {
+    COMPONENT(KTCCinemaGhostHovering, KTInteractive)
+    bool hover = false;
+    Ref<EdgeCollider2D> parent;  // only kept
+    RComponent parentForGhost;   // it belongs there, also when it was carried elsewhere
+
+    void OnPointerDown(Object*, Vector2) override {
+        hover = false;
+        StopAllRoutines();
+    }
+    void OnPointerUp(Object*, Vector2) override { Float(); }
+    void Float() {
+        StopAllRoutines();
+        StartRoutine(GhostHover());
+    }
+    void GoHome(Vector2 place) {
+        hover = false;
+        StopAllRoutines();
+        Draggable()->StopFalling();
+        if (auto socket = Draggable()->CurrentSocketParent()) socket->Remove(Draggable());
+        if (parentForGhost.IsAssigned()) KTUtilities::SetParent(this, parentForGhost.target);
+        SetWorldPosition(place);
+        SetAlpha(0);
+        SetActive(false);
+    }
+    void SetAlpha(float alpha) { Below<SpriteRenderer>(Inactive::Include)->SetAlpha(alpha); }
+
+  private:
+    Routine GhostHover() {
+        co_await NextFrame();  // whoever let it go has done so
+        auto ghost = Draggable();
+        hover = !ghost->HaveASocketParent();
+        Vector2 from = WorldPosition();
+        for (float time = 0.5f; hover; time += 2 * Time::Delta()) {
+            ghost->StopFalling();
+            ghost->Physics()->SetKinematic(true);
+            if (transform->Parent()->Get<KTPlacementCollider>())  // it only seems to stand there
+                KTUtilities::SetParent(this, Above<KTRoom>()->SaveHierarchy->transform);
+            SetWorldPosition(from + Vector2(0, std::sin(time) - 0.5f));
+            ghost->UpdateSorting(32000, SpriteLayer::S_INTERACTIVE);
+            co_await NextFrame();
+        }
+    }
+};
+DESCRIBE(KTCCinemaGhostHovering, hover, parent, parentForGhost);
+
+// A tap lets the ghost out of its chest, the next one calls it back. It sleeps in there whenever the town is saved.
+class KTCCinemaGhostChest : public KTInteractive {
+    COMPONENT(KTCCinemaGhostChest, KTInteractive)
+    bool isFaded = false;  // it is out
+    RComponent ghost;
+    Ref<AudioClip> ghostScream;
+    bool fadeOnce = true;  // this and backup are only kept
+    bool canChange = true;
+    Vector3 backup;
+    Ref<KTEClickObjectAnimation> clickAnim;  // the lid; its own, unless set
+
+    void Start() override {
+        if (!clickAnim) clickAnim = Get<KTEClickObjectAnimation>();
+        canChange = true;
+        isFaded = false;
+    }
+    void WhenLoaded() override {
+        if (auto who = Ghost(); who && !isFaded) who->SetActive(false);
+    }
+    void BeforeSave() override {
+        if (clickAnim) {
+            clickAnim->StopAnimation();
+            clickAnim->index = 0, clickAnim->inverse = false;
+            clickAnim->LoadedStaticData();
+        }
+        StopAllRoutines();
+        canChange = true;
+        isFaded = false;
+        if (auto who = Ghost(); who && who->Active()) who->GoHome(WorldPosition());
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        auto who = Ghost();
+        if (!canChange || !who) return;
+        canChange = false;
+        LockFor(kRest);
+        After(kRest, &Self::CanChange);
+        isFaded = !isFaded;
+        if (isFaded) {
+            who->SetActive(true);
+            who->SetWorldPosition(WorldPosition() + Vector2(0, 3));
+            PlaySound(ghostScream);
+            who->Float();
+        }
+        StartRoutine(FadeIn(isFaded));
+    }
+
+  private:
+    static constexpr float kRest = 2.7f;  // seconds
+
+    Ref<KTCCinemaGhostHovering> Ghost() const { return ghost.GetTarget<KTCCinemaGhostHovering>(); }
+    void CanChange() { canChange = true; }
+    Routine FadeIn(bool in) {
+        auto who = Ghost();
+        co_await Over(1, [=](float part) {
+            if (who) who->SetAlpha(in ? part : 1 - part);
+        });
+        if (!in && who) who->GoHome(WorldPosition());
+    }
+};
+DESCRIBE(KTCCinemaGhostChest, isFaded, ghost, ghostScream, fadeOnce, canChange, backup, clickAnim);
+
+// Stars of which one twinkles every few seconds, and all after a tap; but not the last of the list, which is the moon.
+class KTCCinemaStartStartsRandomly : public KTInteractive {
+    COMPONENT(KTCCinemaStartStartsRandomly, KTInteractive)
+    std::vector<Ref<KTEInstantiateParticleSystem>> psInstList;
+    Ref<AudioClip> sound;
+    std::vector<Ref<ParticleSystem>> psList;
+
+    void Start() override {
+        psList.clear();
+        for (size_t i = 0; i + 1 < psInstList.size(); ++i)
+            if (psInstList[i]) psList.push_back(psInstList[i]->ParticleSystem());
+        if (!psList.empty()) Every(2, 4, &Self::RandomFix);
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        PlaySoundHere(sound);
+        for (auto& star : psList) StartRoutine(Aniamtion(star));
+    }
+
+  private:
+    void RandomFix() { StartRoutine(Aniamtion(psList[size_t(Random::Below(int(psList.size())))])); }
+    Routine Aniamtion(Ref<ParticleSystem> star) {
+        co_await Seconds(Random::Range(0.2f, 1.f));
+        if (star) star->Play();
+    }
+};
+DESCRIBE(KTCCinemaStartStartsRandomly, psInstList, sound, psList);
+
+// Sparkles and sings while it is pressed.
+class KTCCinemaStar : public KTInteractive {
+    COMPONENT(KTCCinemaStar, KTInteractive)
+    Ref<AudioClip> sound;
+    Effect psInst, psInst2;
+
+    void Start() override { singing = LoopSound(sound); }
+    void OnPointerDown(Object*, Vector2) override { Shine(true); }
+    void OnPointerUp(Object*, Vector2) override { Shine(false); }
+    void OnDisable() override { Shine(false); }
+
+  private:
+    void Shine(bool on) {
+        psInst.Run(on), psInst2.Run(on);
+        on ? singing.Play() : singing.Stop();
+    }
+    OwnSound singing;
+};
+DESCRIBE(KTCCinemaStar, sound, psInst, psInst2)
+.NotSaved();
+
+class KTCCinemaTapStars : public KTInteractive {
+    COMPONENT(KTCCinemaTapStars, KTInteractive)
+    Ref<AudioClip> sound;
+
+    void OnPointerDown(Object*, Vector2) override {
+        Effect(Below<KTEInstantiateParticleSystem>()).Play();
+        PlaySoundHere(sound);
+    }
+};
+DESCRIBE(KTCCinemaTapStars, sound);
+
+// A fire for the cold, which taps light and put out. It burns when the house is new.
+class KTCCinemaStartStopFire : public SwitchedProp {
+    COMPONENT(KTCCinemaStartStopFire, SwitchedProp)
+    float soundVolume = 1;
+    bool setColorForParticle = false;
+    Color colorForParticle = kWhite;
+    bool firstStartSettings = false;
+    Ref<AudioClip> sound;
+    Effect partInst;
+
+    void Start() override {
+        whileOn = {.sound = LoopSound(sound, soundVolume), .effect = partInst};
+        if (setColorForParticle) partInst.SetColor(colorForParticle);
+        if (!std::exchange(firstStartSettings, true)) isOn = true;
+        Super::Start();
+    }
+};
+DESCRIBE(KTCCinemaStartStopFire, isOn, soundVolume, setColorForParticle, colorForParticle, firstStartSettings, sound,
+         partInst);
+
+// Whoever holds it speaks through it, with a low voice or a high one, and says something else every time.
+class KTEVoiceAmp : public KTInteractive {
+    COMPONENT(KTEVoiceAmp, KTInteractive)
+    std::vector<Ref<AudioClip>> maleVoices, femaleVoices;
+    bool loopSound = false;
+    Effect instPart;
+
+    void OnOverSocketRecieve(Object*, KTSocket*) override {
+        auto who = Above<KTECharacterController>();
+        if (!who) return;
+        auto& voices = who->gender == CharacterGender::Male ? maleVoices : femaleVoices;
+        if (voices.empty()) return;
+        instPart.Play();
+        auto& line = voices[size_t(soundCount) % voices.size()];
+        soundCount = (soundCount + 1) % 4;
+        if (!voice) voice = loopSound ? LoopSound(line) : KeepSound(line);
+        voice.SetClip(line);
+        voice.Play();
+    }
+    void OnRemovedFromSocket(Object*, KTSocket*) override {
+        instPart.Stop();
+        voice.Stop();
+    }
+    void BeforeSave() override { instPart.Clear(); }
+
+  private:
+    int soundCount = 0;
+    OwnSound voice;
+};
+DESCRIBE(KTEVoiceAmp, maleVoices, femaleVoices, loopSound, instPart)
+.NotSaved();
+
+}  // namespace

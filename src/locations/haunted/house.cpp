@@ -1,0 +1,179 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/play/crafts.h"
+#include "core/objects/placement.h"
+#include "core/objects/touch_lock.h"
+#include "core/persistence/share_item.h"
+
+// Corners of the house that aren't what they seem.
+namespace {
+
+// There are fish in the bathtub, once it is full. Whoever sits in there with a fishing rod in his right hand catches
+// one with every tap on the rod. Below the rod's first child hang its line, second, and its hook, third.
+class KTCHauntedHouseFishingInBathtub : public KTResponse {
+    COMPONENT(KTCHauntedHouseFishingInBathtub, KTResponse)
+    Ref<KTClickSpawner> fishSpawner;
+    Ref<SpriteRenderer> water;
+    Ref<KTECharacterController> charInTub;
+    Ref<KTDraggableObject> fishingRod;
+
+    void WhenLoaded() override { Welcome(Socket()->FirstChild()); }
+    void BeforeSave() override {
+        if (catching) EndCatch();
+    }
+    void OnReceivedObject(Object*, KTDraggableObject* who) override { Welcome(who); }
+    void OnRemovedObject(Object*, KTDraggableObject*) override {
+        SetRod(nullptr);
+        if (!charInTub) return;
+        Unlisten(charInTub->socketData.rightHand->OnReceivedObject, &Self::HandleHand);
+        Unlisten(charInTub->socketData.rightHand->OnRemovedObject, &Self::HandleHand);
+        charInTub = nullptr;
+    }
+
+  private:
+    static constexpr float kReel = 0.5f;  // seconds
+
+    static bool IsRod(const KTDraggableObject* thing) {
+        auto item = thing->Get<KTShareItem>();  // rods of other apps don't fish
+        return thing->GetName() == "fishing_rod_0" && (!item || item->IsFromThisGame());
+    }
+    Transform* Line() const { return fishingRod->transform->Child(0)->Child(1); }
+    Transform* Hook() const { return fishingRod->transform->Child(0)->Child(2); }
+
+    void Welcome(const Ref<KTDraggableObject>& who) {
+        charInTub = who ? who->Get<KTECharacterController>() : nullptr;
+        if (!charInTub) return;
+        Listen(charInTub->socketData.rightHand->OnReceivedObject, &Self::HandleHand);
+        Listen(charInTub->socketData.rightHand->OnRemovedObject, &Self::HandleHand);
+        HandleHand();
+    }
+    void HandleHand() {
+        auto held = charInTub->socketData.rightHand->FirstChild();
+        SetRod(held && IsRod(held) ? held : nullptr);
+    }
+    void SetRod(Ref<KTDraggableObject> rod) {
+        if (catching) EndCatch();
+        if (fishingRod) Unlisten(fishingRod->OnTapped, &Self::FishingRod_OnTapped);
+        fishingRod = std::move(rod);
+        if (fishingRod) Listen(fishingRod->OnTapped, &Self::FishingRod_OnTapped);
+    }
+    void FishingRod_OnTapped() {
+        if (catching || water->GetColor().a <= 0.5f || Hook()->ChildCount() ||
+            !fishSpawner->poolTransform->ChildCount())
+            return;
+        busy.Close(charInTub->DraggableObject()->Physics()->DraggableCollider());
+        busy.Close(fishingRod->Physics()->DraggableCollider());
+        catching = StartRoutine(FishingTheFishes());
+    }
+    Routine FishingTheFishes() {
+        Transform* line = Line();
+        co_await Over(kReel, [=](float part) { line->SetLocalScale({1, part, 1}); });
+        co_await Seconds(1);
+        Ref<KTDraggableObject> fish;
+        if (fishSpawner->GenerateNewItem()) fish = fishSpawner->SpawnedDraggable();
+        if (fish) {
+            fish->transform->SetParent(Hook());
+            fish->SetLocalPosition({0.35f, fish->LocalPosition().y});
+        }
+        Vector2 from = fish ? fish->LocalPosition() : Vector2();
+        co_await Over(kReel, [=](float part) {
+            line->SetLocalScale({1, 1 - part, 1});
+            if (fish) fish->SetLocalPosition(from * (1 - part));
+        });
+        busy.Open();
+    }
+    void EndCatch() {
+        catching.Stop();
+        busy.Open();
+        if (!fishingRod) return;
+        Line()->SetLocalScale({1, 0, 1});
+        for (auto* fish : Hook()->Children()) fish->SetLocalPosition({});
+    }
+    RoutineHandle catching;
+    TouchLock busy;
+};
+DESCRIBE(KTCHauntedHouseFishingInBathtub, fishSpawner, water, charInTub, fishingRod);
+
+// The dolls that can be sewn here come back to the middle of their cloth: that is where they wake up first.
+class KTCHaunteHouseDollsCorrectRespawnPos : public KTBehaviour {
+    COMPONENT(KTCHaunteHouseDollsCorrectRespawnPos, KTBehaviour)
+    void Start() override {
+        for (auto* cloth : gameObject->AllBelow<KTESewingDoll>(Inactive::Include)) {
+            bool wasActive = cloth->Active();
+            float x = cloth->doll->LocalPosition().x;
+            cloth->SetActive(true);
+            cloth->doll->SetLocalPositionX(0);
+            cloth->doll->SetActive(true);
+            cloth->doll->SetActive(false);
+            cloth->doll->SetLocalPositionX(x);
+            cloth->SetActive(wasActive);
+        }
+    }
+};
+DESCRIBE(KTCHaunteHouseDollsCorrectRespawnPos);
+
+// Stairs on which nothing stays: it slides to the side, as far as xLimit in the room.
+class KTCHauntedHousePushFromStairs : public KTBehaviour {
+    COMPONENT(KTCHauntedHousePushFromStairs, KTBehaviour)
+    float xLimit = 0;
+
+    void Start() override { Listen(Get<KTPlacementCollider>()->OnCollision, &Self::HandleOnCollision); }
+    void Update() override {
+        std::erase_if(sliding, [this](auto& thing) { return !Push(thing); });
+    }
+
+  private:
+    static constexpr float kSpeed = 3;  // units a second
+
+    void HandleOnCollision(Object*, const Collision2D& collision) {
+        auto thing = collision.collider ? collision.collider->Get<KTDraggableObject>() : nullptr;
+        if (thing && std::find(sliding.begin(), sliding.end(), thing) == sliding.end()) sliding.push_back(thing);
+    }
+    // False when it has arrived, or somebody took it.
+    bool Push(const Ref<KTDraggableObject>& thing) {
+        if (!thing || thing->IsMoving() || thing->HaveASocketParent()) return false;
+        if (thing->CurrentPlacementParent() != Get<KTPlacementCollider>()) return thing->IsFalling();
+        float limit = transform->Parent()->TransformPoint({xLimit, 0, 0}).x;
+        thing->SetWorldPositionX(std::min(thing->WorldPosition().x + kSpeed * Time::Delta(), limit));
+        if (thing->WorldPosition().x < limit) return true;
+        thing->BeginDrop();
+        return false;
+    }
+    std::vector<Ref<KTDraggableObject>> sliding;
+};
+DESCRIBE(KTCHauntedHousePushFromStairs, xLimit);
+
+// It looks the other way when it is tapped.
+class KTCHauntedHouseStoveOn : public KTBehaviour {
+    COMPONENT(KTCHauntedHouseStoveOn, KTBehaviour)
+    void Start() override { Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown); }
+
+  private:
+    void Clickable_OnPointerDown() {
+        if (auto picture = Get<SpriteRenderer>()) picture->SetFlip(!picture->FlipX(), picture->FlipY());
+    }
+};
+DESCRIBE(KTCHauntedHouseStoveOn);
+
+// Couples the wagons of a toy train behind their locomotive whenever the town begins.
+class KTCHauntedSetLocomotive : public Component {
+    COMPONENT(KTCHauntedSetLocomotive, Component)
+    std::vector<float> wagonPos{0.6909902f, 0.2719992f, -0.1929972f, -0.5930064f};
+    Ref<GameObject> wagons, train;
+
+    void Start() override { After(1.5f, &Self::SetupWagons); }
+
+  private:
+    void SetupWagons() {
+        if (auto locomotive = train ? train->Below<KTDraggableObject>() : nullptr)
+            locomotive->Sprites()->SetActive(true);
+        if (!wagons) return;
+        auto all = wagons->AllBelow<KTDraggableObject>();
+        for (size_t i = 0; i < std::min(all.size(), wagonPos.size()); ++i) {
+            all[i]->Sprites()->SetActive(true);
+            all[i]->SetLocalPositionX(wagonPos[i]);
+        }
+    }
+};
+DESCRIBE(KTCHauntedSetLocomotive, wagonPos, wagons, train);
+
+}  // namespace

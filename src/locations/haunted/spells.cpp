@@ -1,0 +1,264 @@
+#include "behaviours/food/potion.h"
+#include "behaviours/generic/signs.h"
+#include "core/game/camera_manager.h"
+#include "core/objects/touch_lock.h"
+#include "engine/animate/animator.h"
+#include "locations/home/click_object.h"
+
+// The spellbook, and the potions beside it.
+namespace {
+
+// A page of the book. Its spell works as long as a finger is on it; meanwhile the page can't be turned.
+class SpellPage : public KTInteractive {
+    COMPONENT(SpellPage, KTInteractive)
+    void OnPointerDown(Object*, Vector2) override { Begin(); }
+    void OnPointerUp(Object*, Vector2) override { End(); }
+    void BeforeSave() override { End(); }
+    void OnDisable() override { End(); }
+
+  protected:
+    SpellPage() = default;
+    virtual std::array<Ref<Collider2D>, 2> Arrows() const = 0;
+    virtual void Cast(bool on) = 0;
+    void Begin() {
+        arrows.Open();
+        for (auto& arrow : Arrows()) arrows.Close(arrow);
+        Cast(true);
+    }
+    void End() {
+        Cast(false);
+        arrows.Open();
+    }
+
+  private:
+    TouchLock arrows;
+};
+DESCRIBE(SpellPage);
+
+// A dragon that sleeps on its page. Whoever touches it learns what a dragon can do; beside it the finger is safe.
+class KTCCinemaDragonFireSpellbook : public SpellPage {
+    COMPONENT(KTCCinemaDragonFireSpellbook, SpellPage)
+    Ref<ParticleSystem> ps;  // that of partInst
+    Ref<SpriteRenderer> dragonsHead;
+    Ref<Sprite> sleepingHead, awakeHead;
+    Ref<AudioClip> fireSound;
+    Effect partInst;
+    Ref<BoxCollider2D> leftButton, rightButton;
+
+    void Start() override {
+        ps = partInst ? partInst->ParticleSystem() : nullptr;
+        fire = {.sound = LoopSound(fireSound), .effect = partInst};
+    }
+    void OnPointerDown(Object*, Vector2 position) override {
+        Begin();
+        Cast(IsOnDragon(position));
+    }
+    void OnPointerHold(Object*, Vector2 position) override { Cast(IsOnDragon(position)); }
+    void Sleep() { Cast(false); }
+
+  protected:
+    std::array<Ref<Collider2D>, 2> Arrows() const override { return {leftButton, rightButton}; }
+    void Cast(bool on) override {
+        if (on == isAwake) return;
+        isAwake = on;
+        dragonsHead->SetSprite(on ? awakeHead : sleepingHead);
+        fire.Show(on);
+    }
+
+  private:
+    bool IsOnDragon(Vector2 finger) const { return WorldToLocal(finger).Length() < 0.3f; }
+    bool isAwake = false;
+    Signs fire;
+};
+DESCRIBE(KTCCinemaDragonFireSpellbook, ps, dragonsHead, sleepingHead, awakeHead, fireSound, partInst, leftButton,
+         rightButton);
+
+class KTCCinemaLightningSpellbook : public SpellPage {
+    COMPONENT(KTCCinemaLightningSpellbook, SpellPage)
+    Ref<AudioClip> thunder;
+    RGameObject lightningSpell;         // with the effects
+    Ref<KTClickableObject> otherClick;  // works like the page itself
+    Ref<BoxCollider2D> leftButton, rightButton;
+
+    void Start() override { sound = LoopSound(thunder); }
+    void WhenLoaded() override {
+        if (!otherClick) return;
+        Listen(otherClick->OnPointerDown, &Self::Begin);
+        Listen(otherClick->OnPointerUp, &Self::End);
+    }
+
+  protected:
+    std::array<Ref<Collider2D>, 2> Arrows() const override { return {leftButton, rightButton}; }
+    void Cast(bool on) override {
+        on ? sound.Play() : sound.Stop();
+        if (!lightningSpell.IsAssigned()) return;
+        for (auto* flash : lightningSpell.Target()->AllBelow<ParticleSystem>()) on ? flash->Play() : flash->Stop();
+    }
+
+  private:
+    OwnSound sound;
+};
+DESCRIBE(KTCCinemaLightningSpellbook, thunder, lightningSpell, otherClick, leftButton, rightButton);
+
+class KTCCinemaBubbleSpellbook : public SpellPage {
+    COMPONENT(KTCCinemaBubbleSpellbook, SpellPage)
+    Ref<ParticleSystem> ps1, ps2;  // those of psInst and psInst2
+    Ref<AudioClip> sound;
+    Effect psInst, psInst2;
+    Ref<KTCHomeOnClickObject> onClickBubbles;  // only kept
+    Ref<BoxCollider2D> leftButton, rightButton;
+
+    void Start() override {
+        if (psInst) ps1 = psInst->ParticleSystem();
+        if (psInst2) ps2 = psInst2->ParticleSystem();
+        blowing = LoopSound(sound);
+    }
+
+  protected:
+    std::array<Ref<Collider2D>, 2> Arrows() const override { return {leftButton, rightButton}; }
+    void Cast(bool on) override {
+        on ? blowing.Play() : blowing.Stop();
+        psInst.Run(on), psInst2.Run(on);
+    }
+
+  private:
+    OwnSound blowing;
+};
+DESCRIBE(KTCCinemaBubbleSpellbook, ps1, ps2, sound, psInst, psInst2, onClickBubbles, leftButton, rightButton);
+
+// The book. Two arrows turn its pages, round and round.
+class KTCCinemaSpellController : public KTBehaviour {
+    COMPONENT(KTCCinemaSpellController, KTBehaviour)
+    std::vector<Ref<GameObject>> sets;  // the pages; the first active one is seen
+    Ref<KTClickableObject> leftButton, rightButton;
+    Ref<SpriteRenderer> image1, image2;  // a page on its way
+    Ref<AudioClip> changePage;
+    bool shareBugFixer =
+        false;  // it was opened before: a new one begins behind its first page if another one is active
+    Ref<KTCCinemaDragonFireSpellbook> dragonFire;
+
+    void WhenLoaded() override {
+        Listen(leftButton->OnPointerDown, &Self::HandleLeftButton);
+        Listen(rightButton->OnPointerDown, &Self::HandleRightButton);
+        bool isNew = !std::exchange(shareBugFixer, true);
+        int page = currentEnabled(isNew ? 1 : 0);
+        ShowOnly(sets, std::max(page, 0));
+        HideImages();
+    }
+    void BeforeSave() override {
+        StopAllRoutines();
+        HideImages();
+    }
+
+  private:
+    int currentEnabled(int from = 0) const {
+        for (int page = from; page < int(sets.size()); ++page)
+            if (sets[size_t(page)]->ActiveSelf()) return page;
+        return -1;
+    }
+    void HandleLeftButton() { Turn(-1, image2, image1); }
+    void HandleRightButton() { Turn(1, image1, image2); }
+    void Turn(int by, const Ref<SpriteRenderer>& first, const Ref<SpriteRenderer>& then) {
+        if (sets.empty() || KTCameraManager::Instance()->GetNumberOfInputs() > 1) return;
+        PlaySound(changePage);
+        for (auto& arrow : {leftButton, rightButton}) arrow->LockFor(0.7f);
+        for (auto* effect : gameObject->AllBelow<ParticleSystem>()) effect->Stop();
+        if (dragonFire) dragonFire->Sleep();
+        int count = int(sets.size());
+        ShowOnly(sets, (currentEnabled() + by + count) % count);
+        StopAllRoutines();
+        HideImages();
+        StartRoutine(YFlip(first, then));
+    }
+    Routine YFlip(Ref<SpriteRenderer> first, Ref<SpriteRenderer> then) {
+        first->SetEnabled(true);
+        co_await Seconds(0.1f);
+        first->SetEnabled(false);
+        then->SetEnabled(true);
+        co_await Seconds(0.1f);
+        then->SetEnabled(false);
+    }
+    void HideImages() {
+        for (auto& image : {image1, image2}) image->SetEnabled(false);
+    }
+};
+DESCRIBE(KTCCinemaSpellController, sets, leftButton, rightButton, image1, image2, changePage, shareBugFixer,
+         dragonFire);
+
+// Whoever is something else because of a potion is himself again, unless somebody keeps that thing.
+void BreakSpell(const RComponent& potion) {
+    auto spell = potion.GetTarget<KTEPotion>();
+    if (spell && spell->hiddenCharacter && !spell->objectToSpawn->HaveASocketParent()) spell->ReEnableCharacter();
+}
+
+// A flash that ends what the potions have done, and brings new ones.
+class KTCCinemaLightningSpell : public KTInteractive {
+    COMPONENT(KTCCinemaLightningSpell, KTInteractive)
+    RComponent potion1, potion2, potion3, spawner1, spawner2, spawner3;
+
+    void OnPointerDown(Object*, Vector2) override {
+        for (auto* potion : {&potion1, &potion2, &potion3}) BreakSpell(*potion);
+        for (auto* one : {&spawner1, &spawner2, &spawner3})
+            if (auto spawner = one->GetTarget<KTClickSpawner>()) spawner->GenerateNewItem();
+    }
+};
+DESCRIBE(KTCCinemaLightningSpell, potion1, potion2, potion3, spawner1, spawner2, spawner3);
+
+// Gives a potion at the pull of a lever. The first one is there already.
+class KTCCinemaPotionFix : public KTBehaviour {
+    COMPONENT(KTCCinemaPotionFix, KTBehaviour)
+    RComponent leverClickable;
+
+    void WhenLoaded() override {
+        if (auto lever = leverClickable.GetTarget<KTClickableObject>())
+            Listen(lever->OnPointerDown, &Self::HandleLever);
+        After(0, &Self::HandOutFirst);
+    }
+
+  private:
+    void HandOutFirst() {
+        if (!Get<KTClickSpawner>()->spawnTarget->gameObject->Below<KTDraggableObject>()) HandleLever();
+    }
+    void HandleLever() {
+        auto spawner = Get<KTClickSpawner>();
+        if (spawner->GenerateNewItem()) spawner->SpawnedDraggable()->SetEnabled(true);
+    }
+};
+DESCRIBE(KTCCinemaPotionFix, leverClickable);
+
+// Opens the curtain of a small stage for a moment, and lets nobody miss it because of a potion.
+class KTCCinemaPullTheLever : public KTInteractive {
+    COMPONENT(KTCCinemaPullTheLever, KTInteractive)
+    Ref<Animator> curtains;  // with the states "Open" and "Close", as the lever's own
+    RComponent potion1, potion2, potion3;
+
+    void BeforeSave() override {
+        if (isDown) Pull();
+        CloseAnim();
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        LockFor(3);
+        for (auto* potion : {&potion1, &potion2, &potion3}) BreakSpell(*potion);
+        Pull();
+        curtains->Play("Open");
+        After(2, &Self::CloseAnim);
+    }
+
+  private:
+    void Pull() {
+        isDown = !isDown;
+        if (auto lever = Get<Animator>()) lever->Play(isDown ? "Open" : "Close");
+    }
+    void CloseAnim() { curtains->Play("Close"); }
+    bool isDown = false;
+};
+DESCRIBE(KTCCinemaPullTheLever, curtains, potion1, potion2, potion3);
+
+// Closed whenever the town begins.
+class KTCCinemaCurtainFixer : public KTInteractive {
+    COMPONENT(KTCCinemaCurtainFixer, KTInteractive)
+    void Start() override { Get<Animator>()->Play("Close"); }
+};
+DESCRIBE(KTCCinemaCurtainFixer);
+
+}  // namespace

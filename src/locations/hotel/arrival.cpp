@@ -1,0 +1,43 @@
+#include "behaviours/generic/door.h"
+#include "behaviours/vehicles/called_car.h"
+
+namespace {
+
+// The car of the hotel. Its front seats are reached through the door.
+class KTCHotelCar : public PassengerCar {
+    COMPONENT(KTCHotelCar, PassengerCar)
+    Ref<KTEDoor> door;
+
+    void WhenLoaded() override {
+        if (!door) return;
+        Listen(door->onOpening, &Self::HandleDoorOpen);
+        Listen(door->onClosing, &Self::HandleDoorClose);
+        SetFrontSeats(door->isOpen());
+    }
+    void CloseDoor() override {
+        if (door && door->isOpen()) door->Close(true);
+    }
+
+  private:
+    void HandleDoorOpen() { SetFrontSeats(true); }
+    void HandleDoorClose() { SetFrontSeats(false); }
+    void SetFrontSeats(bool open) {
+        for (auto& seat : frontSeat)
+            if (seat) seat->SetCollider(open);
+    }
+};
+DESCRIBE(KTCHotelCar, frontSeat, backSeat, door, wheels, smokePart);
+
+// The bell at the entrance calls it, and sends it off.
+class KTCCallCar : public CarCall {
+    COMPONENT(KTCCallCar, CarCall)
+    Color glow1, glow2;  // only kept
+    Ref<KTCHotelCar> car;
+
+  private:
+    PassengerCar* Car() const override { return car; }
+};
+DESCRIBE(KTCCallCar, lightSprite, arriveSound, departSound, sprite1, sprite2, glow1, glow2, delay, button, startoffset,
+         stopoffset, startoffset2, speed, car, rbellboy);
+
+}  // namespace

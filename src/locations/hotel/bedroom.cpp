@@ -1,0 +1,197 @@
+#include "behaviours/generic/effect.h"
+#include "behaviours/generic/switched_prop.h"
+#include "core/objects/rectangle.h"
+#include "engine/animate/animator.h"
+
+namespace {
+
+// A television with three programmes: every time it is switched on, the next one. The remote control switches it from
+// afar, and on to the next one as long as it is waved.
+class KTCTv : public KTInteractive {
+    COMPONENT(KTCTv, KTInteractive)
+    Ref<AudioClip> tvOnSound, tvOffSound, channelSwitchSound;
+    Ref<Animator> channelOne, channelTwo;
+    Effect channelThreePart;                   // the third one is what this hangs in
+    std::vector<Ref<AudioClip>> channelSound;  // of each
+    RComponent rremote;
+
+    void WhenLoaded() override {
+        if (sounds.empty())
+            for (auto& sound : channelSound) sounds.push_back(LoopSound(sound));
+        if (auto remote = rremote.GetTarget<KTDraggableObject>()) {
+            Listen(remote->OnPointerDrag, &Self::HandleOnMouseDrag);
+            Listen(remote->OnPointerUp, &Self::HandleOnMouseUp);
+        }
+        ShowChannel(-1);
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        CancelAllAfter();
+        isOn ? TurnOff() : TurnOn();
+    }
+    void HandleOnMouseDrag(Object*, Vector2 position) {
+        constexpr float kOn = 1, kNext = 2;  // seconds of waving
+        if (position.x >= WorldPosition().x) return;
+        CancelAfter(&Self::TurnOff);
+        if (!IsWaiting()) After(isOn ? kNext : kOn, &Self::TurnOn);
+    }
+    void HandleOnMouseUp() {
+        constexpr float kStaysOn = 5;
+        CancelAllAfter();
+        if (isOn) After(kStaysOn, &Self::TurnOff);
+    }
+
+  private:
+    void TurnOn() {
+        PlaySoundHere(std::exchange(isOn, true) ? channelSwitchSound : tvOnSound);
+        ShowChannel(next);
+        next = (next + 1) % 3;
+    }
+    void TurnOff() {
+        isOn = false;
+        PlaySoundHere(tvOffSound);
+        ShowChannel(-1);
+    }
+    void ShowChannel(int number) {
+        ShowOnly({channelOne->gameObject, channelTwo->gameObject, channelThreePart->transform->Parent()->gameObject},
+                 number);
+        for (int i = 0; i < int(sounds.size()); ++i) i == number ? sounds[size_t(i)].Play() : sounds[size_t(i)].Stop();
+    }
+    std::vector<OwnSound> sounds;
+    bool isOn = false;
+    int next = 0;
+};
+DESCRIBE(KTCTv, tvOnSound, tvOffSound, channelSwitchSound, channelOne, channelTwo, channelThreePart, channelSound,
+         rremote);
+
+// A remote control that knows its television, instead of the other way round.
+class KTCRemote : public KTInteractive {
+    COMPONENT(KTCRemote, KTInteractive)
+    Ref<KTCTv> tv;
+
+    void OnPointerDrag(Object* sender, Vector2 position) override { tv->HandleOnMouseDrag(sender, position); }
+    void OnPointerUp(Object*, Vector2) override { tv->HandleOnMouseUp(); }
+};
+DESCRIBE(KTCRemote, tv);
+
+// Dust that rises in puffs while a duster is over it.
+class KTCDust : public KTBehaviour {
+    COMPONENT(KTCDust, KTBehaviour)
+
+    void WhenLoaded() override {
+        puffs = Effect(Below<KTEInstantiateParticleSystem>());
+        auto hover = Get<KTHovering>();
+        Listen(hover->OnDraggableEnterRegion, &Self::HandleEnter);
+        Listen(hover->OnDraggableLeaveRegion, &Self::HandleExit);
+        Listen(hover->OnDraggableDropOverRegion, &Self::HandleExit);
+    }
+
+  private:
+    void HandleEnter() {
+        HandleExit();
+        Every(0.15f, 0.3f, &Self::DustEmmit);
+    }
+    void HandleExit() { CancelAllAfter(); }
+    void DustEmmit() { puffs.Emit(2); }
+    Effect puffs;
+};
+DESCRIBE(KTCDust);
+
+// A window that keeps the print of every finger for a while.
+class KTCWindowClick : public KTInteractive {
+    COMPONENT(KTCWindowClick, KTInteractive)
+    Ref<GameObject> fingerPrefab;
+    float delay = 0;  // seconds
+
+    void BeforeSave() override {
+        StopAllRoutines();
+        for (auto* print : transform->Children()) Destroy(print->gameObject);
+    }
+    void OnPointerUp(Object*, Vector2 position) override {
+        if (!fingerPrefab) return;
+        Vector2 half = fingerPrefab->Below<SpriteRenderer>(Inactive::Include)->GetSprite()->Size() / 2;
+        Bounds pane = Clickable()->EventCollider()->GetBounds();
+        Vector2 low = Vector2(pane.Min()) + half, high = Vector2(pane.Max()) - half;
+        auto* print = Instantiate(fingerPrefab.get(), transform);
+        print->transform->SetPosition(
+            {std::clamp(position.x, low.x, high.x), std::clamp(position.y, low.y, high.y), 0});
+        StartRoutine(YDestroyParticle(print));
+    }
+
+  private:
+    Routine YDestroyParticle(Ref<GameObject> print) {
+        constexpr float kFades = 0.25f;
+        co_await Seconds(delay);
+        auto picture = print->Below<SpriteRenderer>();
+        float alpha = picture->GetColor().a;
+        co_await Over(kFades, [=](float part) {
+            if (picture) picture->SetAlpha(Lerp(alpha, 0, part));
+        });
+        if (print) Destroy(print);
+    }
+};
+DESCRIBE(KTCWindowClick, fingerPrefab, delay);
+
+// A switch and its light. It stays as it was left.
+class KTCLightSwitch : public SwitchedProp {
+    COMPONENT(KTCLightSwitch, SwitchedProp)
+    RGameObject lightGO;
+
+    void WhenLoaded() override {
+        whileOn.seen = lightGO.Target();
+        Switch(isOn);
+    }
+};
+DESCRIBE(KTCLightSwitch, lightGO, isOn);
+
+// A row of lamps. A tap chooses what they do: nothing, shine, blink, or run.
+class KTCHotelLights : public TapCycle {
+    COMPONENT(KTCHotelLights, TapCycle)
+    std::vector<Ref<SpriteRenderer>> sprites;
+    int effectNum = 0, curNum = 0;  // how many effects there are; the present one
+
+  protected:
+    int& Current() override { return curNum; }
+    int Count() const override { return effectNum; }
+    void Show(int number) override {
+        enum { Off, On, Blink, Run };
+        StopAllRoutines();
+        for (size_t i = 0; i < sprites.size(); ++i)
+            if (sprites[i]) sprites[i]->SetEnabled(number == On || (number == Blink && i % 2 == 0));
+        if (number == Blink) StartRoutine(YBlink());
+        if (number == Run) StartRoutine(YRun());
+    }
+
+  private:
+    static void Toggle(const Ref<SpriteRenderer>& lamp) {
+        if (lamp) lamp->SetEnabled(!lamp->Enabled());
+    }
+    Routine YBlink() {
+        while (true) {
+            co_await Seconds(0.3f);
+            for (auto& lamp : sprites) Toggle(lamp);
+        }
+    }
+    Routine YRun() {
+        for (size_t i = 0; !sprites.empty(); i = (i + 1) % sprites.size()) {
+            Toggle(sprites[i]);
+            co_await Seconds(0.1f);
+        }
+    }
+};
+DESCRIBE(KTCHotelLights, sprites, effectNum, curNum);
+
+// Wind or smoke blows out the candles that stand here.
+class KTCCandleUnlight : public KTBehaviour {
+    COMPONENT(KTCCandleUnlight, KTBehaviour)
+    RComponent part;
+
+    void Start() override { Every(0.5f, 0.5f, &Self::CheckSocket); }
+
+  private:
+    void CheckSocket() {
+        if (Effect(part.GetTarget<KTEInstantiateParticleSystem>()).IsPlaying()) BroadcastMessage("PutOut");
+    }
+};
+DESCRIBE(KTCCandleUnlight, part);
+
+}  // namespace

@@ -1,0 +1,223 @@
+#include "behaviours/containers/socket_target.h"
+#include "behaviours/tools/pillow.h"
+#include "core/game/camera_manager.h"
+#include "engine/animate/animator.h"
+
+namespace {
+
+// The base of beds with a blanket that covers who sleeps there, and pillows that have a dent below each head.
+class MadeBed : public KTBehaviour {
+    COMPONENT(MadeBed, KTBehaviour)
+    Ref<KTSocket> sleepSocket;
+    Ref<KTEMultipleSocketTarget> target1, target2;  // the places in it
+    std::vector<Ref<KTSocket>> sitSockets;
+    Ref<KTSocket> pillowSocket;
+    Ref<KTEMultipleSocketTarget> pillowTarget1, pillowTarget2;
+    Vector2 pillowOffset;  // of a pillow with somebody on it
+
+    void WhenLoaded() override {
+        for (auto& place : {sleepSocket, pillowSocket}) {
+            if (!place) continue;
+            Listen(place->OnReceivedObject, &Self::UpdateBed);
+            Listen(place->OnRemovedObject, &Self::HandleRemoved);
+        }
+        UpdateBed();
+    }
+
+  protected:
+    MadeBed() = default;
+    virtual GameObject* Blanket() const = 0;
+    virtual void UpdateBed() {
+        if (auto* cover = Blanket()) cover->SetActive(InBed());
+        Press(pillowTarget1, target1);
+        Press(pillowTarget2, target2);
+    }
+    bool InBed() const { return sleepSocket && sleepSocket->Count() > 0; }
+    static bool IsFree(const Ref<KTEMultipleSocketTarget>& place) { return !place || place->DraggablesList().empty(); }
+
+  private:
+    void HandleRemoved(Object*, KTDraggableObject* thing) {
+        if (auto pillow = thing->Get<KTEPillow>()) pillow->SetState(0);
+        UpdateBed();
+    }
+    void Press(const Ref<KTEMultipleSocketTarget>& on, const Ref<KTEMultipleSocketTarget>& below) {
+        auto pillow = on ? on->Below<KTEPillow>() : nullptr;
+        if (!pillow) return;
+        pillow->SetState(!IsFree(below));
+        if (!IsFree(below)) pillow->Draggable()->Sprites()->SetLocalPosition(pillowOffset);
+    }
+};
+DESCRIBE(MadeBed);
+
+class KTEBedOptimized : public MadeBed {
+    COMPONENT(KTEBedOptimized, MadeBed)
+    RGameObject blanket;
+
+  protected:
+    GameObject* Blanket() const override { return blanket.Target(); }
+};
+DESCRIBE(KTEBedOptimized, sleepSocket, target1, target2, sitSockets, pillowSocket, pillowTarget1, pillowTarget2,
+         pillowOffset, blanket);
+
+// A narrow one: nobody else gets in beside who sleeps there.
+class KTEBed : public MadeBed {
+    COMPONENT(KTEBed, MadeBed)
+    Ref<KTIdentifier> blanket;
+
+  protected:
+    GameObject* Blanket() const override { return blanket ? blanket->gameObject : nullptr; }
+    void UpdateBed() override {
+        Super::UpdateBed();
+        if (sleepSocket) sleepSocket->SetCollider(!InBed());
+    }
+};
+DESCRIBE(KTEBed, sleepSocket, target1, target2, sitSockets, pillowSocket, pillowTarget1, pillowTarget2, pillowOffset,
+         blanket);
+
+// A bed in a cupboard: a tap folds it out, and in again as soon as it is empty.
+class KTCRedbed : public KTEBed {
+    COMPONENT(KTCRedbed, KTEBed)
+    Ref<AudioClip> openSound, closeSound;
+    Ref<Animator> Ranim;  // with the states "Open" and "Close"
+    bool open = false;
+
+    void WhenLoaded() override {
+        Super::WhenLoaded();
+        Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleClick);
+        Show();
+    }
+    void SetColliderState(bool state) {
+        Offer(open && state);
+        Get<KTClickableObject>()->EventCollider()->SetEnabled(state == open);
+    }
+
+  protected:
+    void UpdateBed() override {
+        Super::UpdateBed();
+        if (!open) Offer(false);
+    }
+
+  private:
+    void HandleClick() {
+        if (open && !IsEmpty()) return;
+        open = !open;
+        PlaySoundHere(open ? openSound : closeSound);
+        Show();
+    }
+    bool IsEmpty() const {
+        return !InBed() && IsFree(pillowTarget1) && IsFree(pillowTarget2) &&
+               std::all_of(sitSockets.begin(), sitSockets.end(), [](auto& seat) { return seat->Count() == 0; });
+    }
+    void Show() {
+        Ranim->Play(open ? "Open" : "Close");
+        Offer(open);
+    }
+    void Offer(bool places) {
+        for (auto& seat : sitSockets) seat->SetCollider(places);
+        for (auto& place : {sleepSocket, pillowSocket})
+            if (place) place->SetCollider(places);
+    }
+};
+DESCRIBE(KTCRedbed, openSound, closeSound, Ranim, open);
+METHODS(KTCRedbed, SetColliderState);
+
+// A bed with a blanket for each side.
+class KTCHotelBed : public KTBehaviour {
+    COMPONENT(KTCHotelBed, KTBehaviour)
+    Ref<KTSocket> sleepSocket1, sleepSocket2;
+    std::vector<Ref<KTSocket>> sitSockets;  // these two are only kept
+    Vector2 pillowOffset;
+    RGameObject blanket1, blanket2;
+
+    void WhenLoaded() override {
+        for (auto& side : {sleepSocket1, sleepSocket2}) {
+            Listen(side->OnReceivedObject, &Self::Cover);
+            Listen(side->OnRemovedObject, &Self::Cover);
+        }
+        Cover();
+    }
+
+  private:
+    void Cover() {
+        if (blanket1.IsAssigned()) blanket1.Target()->SetActive(sleepSocket1->Count() > 0);
+        if (blanket2.IsAssigned()) blanket2.Target()->SetActive(sleepSocket2->Count() > 0);
+    }
+};
+DESCRIBE(KTCHotelBed, sleepSocket1, sleepSocket2, sitSockets, pillowOffset, blanket1, blanket2);
+
+// A blanket to carry about: crumpled in a finger, spread out where it belongs.
+class KTCBlanket : public KTInteractive {
+    COMPONENT(KTCBlanket, KTInteractive)
+    Ref<Sprite> sprite0, sprite1;     // held; at rest
+    Ref<SpriteRenderer> inBedSprite;  // how it lies over a bed
+    SensitiveType socketType;         // of beds
+
+    void OnPointerDown(Object*, Vector2) override { Show(sprite0, false); }
+    void OnPointerUp(Object*, Vector2) override {
+        auto socket = Draggable()->CurrentSocketParent();
+        SetState(socket && socket->HasTag(socketType));
+    }
+    void SetState(bool inBed) { Show(sprite1, inBed); }
+
+  private:
+    void Show(const Ref<Sprite>& look, bool inBed) {
+        ShowPicture(Draggable(), look);
+        Draggable()->Sprites()->MainSprite()->SetEnabled(!inBed || !inBedSprite);
+        if (inBedSprite) inBedSprite->gameObject->SetActive(inBed);
+    }
+};
+DESCRIBE(KTCBlanket, sprite0, sprite1, inBedSprite, socketType);
+METHODS(KTCBlanket, SetState);
+
+// A sofa that becomes a bed, and a sofa again as soon as nobody is on it.
+class KTCHotelFoldableBed : public KTBehaviour {
+    COMPONENT(KTCHotelFoldableBed, KTBehaviour)
+    RComponent anim;
+    std::string openBed, closeBed;  // its states
+    Ref<GameObject> sleepGo;        // holds the sleeping places
+    Ref<KTSocket> sitSocketUnfolded, sitSocketFolded, sleepSocket1, sleepSocket2;
+    Ref<AudioClip> open, close;
+    bool isOut = false;
+
+    void WhenLoaded() override {
+        Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
+        Show();
+    }
+
+  private:
+    void Clickable_OnPointerDown() {
+        if (KTCameraManager::Instance()->GetNumberOfInputs() > 1) return;  // somebody is being put there
+        for (auto& place : {sitSocketUnfolded, sitSocketFolded, sleepSocket1, sleepSocket2})
+            if (place->Count()) return;
+        isOut = !isOut;
+        PlaySoundHere(isOut ? open : close);
+        Show();
+    }
+    void Show() {
+        if (auto bed = anim.GetTarget<Animator>()) bed->Play(isOut ? openBed : closeBed);
+        sleepGo->SetActive(isOut);
+        sitSocketUnfolded->SetActive(isOut);
+        sitSocketFolded->SetActive(!isOut);
+    }
+};
+DESCRIBE(KTCHotelFoldableBed, anim, openBed, closeBed, sleepGo, sitSocketUnfolded, sitSocketFolded, sleepSocket1,
+         sleepSocket2, open, close, isOut);
+
+// Lets whoever slept there fall out when a bed has folded up around them.
+class KTCHotelFixFoldingSleepSocket : public KTBehaviour {
+    COMPONENT(KTCHotelFixFoldingSleepSocket, KTBehaviour)
+    Ref<KTSocket> sleep1, sleep2;
+
+    void WhenLoaded() override { Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown); }
+
+  private:
+    void Clickable_OnPointerDown() { After(0.3f, &Self::DiscardSleepingGuest); }
+    void DiscardSleepingGuest() {
+        if (sleep1->gameObject->ActiveInHierarchy() || sleep2->gameObject->ActiveInHierarchy()) return;
+        sleep1->DiscardAll();
+        sleep2->DiscardAll();
+    }
+};
+DESCRIBE(KTCHotelFixFoldingSleepSocket, sleep1, sleep2);
+
+}  // namespace

@@ -1,0 +1,81 @@
+#include "behaviours/generic/effect.h"
+#include "behaviours/generic/switched_prop.h"
+#include "engine/animate/animator.h"
+
+// Small things to tap.
+namespace {
+
+// Shakes: the state "ring" of its animator.
+class KTCAlarm : public KTInteractive {
+    COMPONENT(KTCAlarm, KTInteractive)
+    void OnPointerUp(Object*, Vector2) override { Get<Animator>()->Play("ring"); }
+};
+DESCRIBE(KTCAlarm);
+
+// The bell of the reception, with the state "bell".
+class KTCBell : public KTInteractive {
+    COMPONENT(KTCBell, KTInteractive)
+    Ref<AudioClip> bellSound;  // only kept: its clickable sounds
+    void OnPointerUp(Object*, Vector2) override { Get<Animator>()->Play("bell"); }
+};
+DESCRIBE(KTCBell, bellSound);
+
+// Shows something as long as a finger is on it.
+class KTCShowObjectOnClick : public KTInteractive {
+    COMPONENT(KTCShowObjectOnClick, KTInteractive)
+    Ref<Transform> showObj;
+    void OnPointerDown(Object*, Vector2) override { showObj->gameObject->SetActive(true); }
+    void OnPointerUp(Object*, Vector2) override { showObj->gameObject->SetActive(false); }
+    void BeforeSave() override { showObj->gameObject->SetActive(false); }
+};
+DESCRIBE(KTCShowObjectOnClick, showObj);
+
+// A key of a piano. Notes fly out while it is down.
+class KTCPianoKey : public KTInteractive {
+    COMPONENT(KTCPianoKey, KTInteractive)
+    Effect ps;
+    Ref<Transform> highlight;
+    Ref<AudioClip> sound;
+    Ref<ParticleSystem> particle;  // only kept: that of ps
+
+    void OnPointerDown(Object*, Vector2) override {
+        PlaySoundHere(sound);
+        Press(true);
+    }
+    void OnPointerUp(Object*, Vector2) override { Press(false); }
+    void BeforeSave() override { Press(false); }
+
+  private:
+    void Press(bool on) {
+        ps.Run(on);
+        highlight->gameObject->SetActive(on);
+    }
+};
+DESCRIBE(KTCPianoKey, ps, highlight, sound, particle);
+
+// A picture that a tap changes.
+class KTCMovePictures : public TapCycle {
+    COMPONENT(KTCMovePictures, TapCycle)
+    int state = 0;
+    std::vector<Ref<GameObject>> states;
+
+  protected:
+    int& Current() override { return state; }
+    int Count() const override { return int(states.size()); }
+    void Show(int number) override { ShowOnly(states, number); }
+};
+DESCRIBE(KTCMovePictures, state, states);
+
+// One of several pictures hangs here, another one every time.
+class KTCHotelImage : public KTBehaviour {
+    COMPONENT(KTCHotelImage, KTBehaviour)
+    std::vector<Ref<SpriteRenderer>> images;
+
+    void Start() override {
+        int chosen = Random::Below(int(images.size()));
+        for (auto& image : images) image->SetEnabled(chosen-- == 0);
+    }
+};
+DESCRIBE(KTCHotelImage, images);
+
+}  // namespace

@@ -1,0 +1,214 @@
+#include "behaviours/containers/data_holder.h"
+#include "behaviours/food/plate.h"
+#include "core/objects/placement.h"
+#include "core/objects/tags.h"
+#include "engine/machine/state_machine.h"
+
+// Tables, what lies on them, and what brings that.
+namespace {
+
+// The base of what lays out the things in new glasses and on new plates, side by side, as soon as those have grown in.
+class Laid : public KTBehaviour {
+    COMPONENT(Laid, KTBehaviour)
+
+    void WhenLoaded() override {
+        auto spawner = Below<KTConstantSpawner>();
+        if (!spawner) return;
+        Listen(spawner->OnDraggableSpawned, &Self::HandleSpawn);
+        for (auto& target : spawner->spawnTargets) LayAll(target);
+        LayAll(spawner->poolTransform);
+    }
+
+  protected:
+    Laid() = default;
+    virtual Ref<KTSocket> Contents(const KTDraggableObject* item) const = 0;  // null: it isn't of this kind
+
+  private:
+    void LayAll(const Transform* place) {
+        if (!place) return;
+        for (auto* item : place->gameObject->AllBelow<KTDraggableObject>(Inactive::Include))
+            ResetInSocket(Contents(item));
+    }
+    void HandleSpawn(Object*, KTDraggableObject* item) {
+        if (Contents(item)) StartRoutine(YCheckSize(item));
+    }
+    Routine YCheckSize(Ref<KTDraggableObject> item) {
+        constexpr float kGrows = 1;  // second
+        co_await Seconds(kGrows);
+        if (item) ResetInSocket(Contents(item));
+    }
+    // In the middle, left, right, left ...
+    static void ResetInSocket(const Ref<KTSocket>& socket) {
+        if (!socket || !socket->Collider()) return;
+        float quarter = socket->Collider()->GetBounds().Size().x / 4;
+        for (int i = 0; i < socket->Count(); ++i) {
+            auto thing = socket->GetDraggableAtIndex(i);
+            thing->Physics()->SetKinematic(true);
+            auto box = As<BoxCollider2D>(thing->Physics()->DraggableCollider());
+            float height = box ? box->Size().x / 2 : 0;
+            thing->SetLocalPosition({i == 0 ? 0 : i % 2 ? -quarter : quarter, height});
+        }
+    }
+};
+DESCRIBE(Laid);
+
+// Glasses with pens, known by the name of their machine.
+class KTCSetPenGlass : public Laid {
+    COMPONENT(KTCSetPenGlass, Laid)
+
+  protected:
+    Ref<KTSocket> Contents(const KTDraggableObject* item) const override {
+        auto machine = item->Below<StateMachineFSM>(Inactive::Include);
+        if (!machine || !NameContains(machine, "penholder", Letters::AnyCase)) return nullptr;
+        return machine->gameObject->Get<KTSocket>();
+    }
+};
+DESCRIBE(KTCSetPenGlass);
+
+class KTCSetPlateSocket : public Laid {
+    COMPONENT(KTCSetPlateSocket, Laid)
+
+  protected:
+    Ref<KTSocket> Contents(const KTDraggableObject* item) const override {
+        auto plate = item->Below<KTEPlate>(Inactive::Include);
+        return plate ? plate->PlateSocket() : nullptr;
+    }
+};
+DESCRIBE(KTCSetPlateSocket);
+
+// What falls onto some surfaces, or onto any, and into their sockets, stands there on its lowest edge.
+class KTCSetColliderYPosition : public KTBehaviour {
+    COMPONENT(KTCSetColliderYPosition, KTBehaviour)
+    bool useList = false;
+    std::vector<Ref<KTPlacementCollider>> colliders;
+
+    void WhenLoaded() override {
+        if (!useList || colliders.empty())
+            colliders.assign(KTPlacementCollider::placements.begin(), KTPlacementCollider::placements.end());
+        for (auto& surface : colliders)
+            if (surface) Listen(surface->OnCollisionAddToSocket, &Self::HandleAddSocket);
+    }
+
+  private:
+    void HandleAddSocket(Object*, KTDraggableObject* thing) {
+        float bottom = thing->Physics()->SupportBottom();
+        if (thing->LocalRotation() != 0)
+            bottom = std::min(bottom, thing->Physics()->DraggableCollider()->GetBounds().Min().y);
+        thing->SetLocalPositionY(thing->WorldPosition().y - bottom);
+    }
+};
+DESCRIBE(KTCSetColliderYPosition, useList, colliders);
+
+bool IsPlate(const KTDraggableObject* thing) { return thing->Below<KTEPlate>(); }
+
+class KTCPlateSocket : public KTResponse {
+    COMPONENT(KTCPlateSocket, KTResponse)
+    bool Refuses(KTDraggableObject* thing) override { return !IsPlate(thing); }
+};
+DESCRIBE(KTCPlateSocket);
+
+// Takes plates, some kinds of cutlery, or both.
+class KTCOnlySilverware : public KTResponse {
+    COMPONENT(KTCOnlySilverware, KTResponse)
+    bool plate = false, silverware = false;
+    std::vector<CulteryType> type;
+
+    bool Refuses(KTDraggableObject* thing) override {
+        if (plate && IsPlate(thing)) return false;
+        auto cutlery = thing->Get<KTESilverware>();
+        return !silverware || !cutlery || std::find(type.begin(), type.end(), cutlery->type) == type.end();
+    }
+};
+DESCRIBE(KTCOnlySilverware, plate, silverware, type);
+
+// Takes what can stand on raised surfaces.
+class KTCTableSocket : public KTResponse {
+    COMPONENT(KTCTableSocket, KTResponse)
+    bool Refuses(KTDraggableObject* thing) override {
+        return !thing->Physics()->placementLayers.Has(PhysicsLayer::L_NON_FLOOR());
+    }
+};
+DESCRIBE(KTCTableSocket);
+
+// A small table with a cover, which hides what stands there. The KTEDataHolder of a thing says whether it is the cover,
+// or belongs to one side.
+class KTCHotelSmallTable : public KTResponse {
+    COMPONENT(KTCHotelSmallTable, KTResponse)
+    int rcapac = 0, rleftSpawn = 0, rrightSpawn = 0;
+    float offsetX = 0.3f;
+
+    void WhenLoaded() override { Cover(HasCover()); }
+    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+        int kind = KindOf(thing);
+        float height = thing->WorldPosition().y - thing->Physics()->SupportBottom();
+        if (kind == rcapac) thing->SetLocalPosition({0, height});
+        if (kind == rleftSpawn) thing->SetLocalPosition({offsetX, height});
+        if (kind == rrightSpawn) thing->SetLocalPosition({-offsetX, height});
+        Cover(HasCover());
+    }
+    void OnRemovedObject(Object*, KTDraggableObject* thing) override {
+        Show(thing, true);
+        Cover(HasCover());
+    }
+
+  private:
+    static int KindOf(const KTDraggableObject* thing) {
+        auto data = thing->Get<KTEDataHolder>();
+        return data ? data->ints : -1;
+    }
+    bool HasCover() {
+        auto& things = Socket()->DraggablesList();
+        return std::any_of(things.begin(), things.end(), [&](auto& thing) { return KindOf(thing) == rcapac; });
+    }
+    void Cover(bool on) {
+        for (auto& thing : Socket()->DraggablesList())
+            if (KindOf(thing) != rcapac) Show(thing, !on);
+        Socket()->SetCollider(!on);
+    }
+    static void Show(KTDraggableObject* thing, bool on) {
+        thing->Sprites()->SetActive(on);
+        thing->Physics()->SetSimulated(on);
+    }
+};
+DESCRIBE(KTCHotelSmallTable, rcapac, rleftSpawn, rrightSpawn, offsetX);
+
+// Shows how much a spawner has: as many pictures as things lie at its target, or whether there is anything left to
+// take.
+class KTCSpawnerContent : public KTBehaviour {
+    COMPONENT(KTCSpawnerContent, KTBehaviour)
+    RGameObject states, empty;
+
+    void WhenLoaded() override {
+        spawner = Get<KTSpawnerBase>();
+        if (!spawner) return;
+        Listen(spawner->OnDraggableSpawned, &Self::Refresh);
+        Listen(spawner->OnDraggableAdded, &Self::Refresh);
+        auto constant = Get<KTConstantSpawner>();
+        socket =
+            constant && !constant->spawnTargets.empty() ? constant->spawnTargets.front()->Get<KTSocket>() : nullptr;
+        if (socket) {
+            Listen(socket->OnReceivedObject, &Self::Refresh);
+            Listen(socket->OnRemovedObject, &Self::Refresh);
+        }
+        Refresh();
+    }
+
+  private:
+    void Refresh() {
+        if (!states.IsAssigned()) return;
+        auto* pictures = states.Target()->transform;
+        if (socket) {
+            for (int i = 0; i < pictures->ChildCount(); ++i)
+                pictures->Child(i)->gameObject->SetActive(i < socket->Count());
+            return;
+        }
+        bool hasItems = spawner->AvailItemsCount() > 0;
+        pictures->gameObject->SetActive(hasItems);
+        if (empty.IsAssigned()) empty.Target()->SetActive(!hasItems);
+    }
+    Ref<KTSpawnerBase> spawner;
+    Ref<KTSocket> socket;
+};
+DESCRIBE(KTCSpawnerContent, states, empty);
+
+}  // namespace

@@ -1,0 +1,90 @@
+#include "behaviours/containers/data_holder.h"
+#include "behaviours/generic/put_at_end.h"
+
+namespace {
+
+// The lock of a room's door takes keys and cards, and shows which. Once it has had its own key, taps open the door.
+class KTCHotelDoor : public KTBehaviour {
+    COMPONENT(KTCHotelDoor, KTBehaviour)
+    Ref<KTSocket> socket;                                                     // the lock
+    std::vector<RGameObject> keySprite1, keySprite2, keySprite3, cardSprite;  // looks of what is in it
+    int keytype = 0;                                                          // its own key
+    bool foreceUnlock = false;                                                // only kept
+    std::vector<int> keyIDs;                                                  // of the three kinds
+    int cardtype = 0;
+    RGameObject rdoor;
+
+    void WhenLoaded() override {
+        if (!rdoor.IsAssigned()) return;
+        auto leaf = rdoor.Target()->Get<KTEClickObjectAnimation>();
+        Listen(leaf->onStartAnimReached, &Self::HandleClosed);
+        Listen(leaf->onEndAnimReached, &Self::HandleOpen);
+        socket->SetLocalPositionX(leaf->index != 0 ? kOpen : 0);
+        Listen(socket->OnReceivedObject, &Self::HandleRecieve);
+        Listen(socket->OnRemovedObject, &Self::HandleRemove);
+        socket->draggableIgnoreInterogations.Add(this, &Self::IgnoreDraggable);
+        auto key = socket->FirstChild();
+        Show(key ? KindOf(key) : kNone);
+    }
+
+  private:
+    static constexpr int kNone = -1, kCard = 3;
+    static constexpr float kOpen = -1;  // the lock goes with the door
+
+    static int Number(const KTDraggableObject* key) {
+        auto data = key->Below<KTEDataHolder>();
+        return data ? data->ints : -1;
+    }
+    int KindOf(const KTDraggableObject* key) const {
+        int number = Number(key);
+        auto found = std::find(keyIDs.begin(), keyIDs.end(), number);
+        return found != keyIDs.end() ? int(found - keyIDs.begin()) : number == cardtype ? kCard : kNone;
+    }
+    bool IgnoreDraggable(KTDraggableObject* key, Vector2) { return KindOf(key) == kNone; }
+    void HandleRecieve(Object*, KTDraggableObject* key) {
+        Show(KindOf(key));
+        if (Number(key) != keytype) return;
+        if (auto handle = rdoor.Target()->Below<BoxCollider2D>(Inactive::Include)) handle->SetEnabled(true);
+    }
+    void HandleRemove() { Show(kNone); }
+    void HandleOpen() { socket->SetLocalPositionX(kOpen); }
+    void HandleClosed() { socket->SetLocalPositionX(0); }
+    void Show(int kind) {
+        int number = 0;
+        for (auto* looks : {&keySprite1, &keySprite2, &keySprite3, &cardSprite}) {
+            for (auto& look : *looks)
+                if (look.IsAssigned()) look.Target()->SetActive(number == kind);
+            ++number;
+        }
+    }
+};
+DESCRIBE(KTCHotelDoor, socket, keySprite1, keySprite2, keySprite3, cardSprite, keytype, foreceUnlock, keyIDs, cardtype,
+         rdoor);
+
+// One leaf of two: as it closes, so does the other.
+class KTCCloseOtherDoor : public KTBehaviour {
+    COMPONENT(KTCCloseOtherDoor, KTBehaviour)
+    Ref<KTClickableObject> otherDoor;
+
+    void WhenLoaded() override {
+        Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandleClick);
+        Listen(Get<KTEClickObjectAnimation>()->onStartAnimReached, &Self::HandleStart);
+    }
+
+  private:
+    void HandleClick() {
+        auto other = otherDoor->Get<KTEClickObjectAnimation>();
+        if (!Get<KTEClickObjectAnimation>()->inverse || other->index == 0) return;
+        if (!other->isPlaying)
+            other->PlayAnimation();
+        else if (!other->inverse)
+            PutAtEnd(other, false);
+    }
+    void HandleStart() {
+        auto other = otherDoor->Get<KTEClickObjectAnimation>();
+        if (!other->inverse || !other->isPlaying) PutAtEnd(other, false);
+    }
+};
+DESCRIBE(KTCCloseOtherDoor, otherDoor);
+
+}  // namespace

@@ -1,0 +1,184 @@
+#include "behaviours/containers/data_holder.h"
+#include "behaviours/generic/effect.h"
+#include "behaviours/play/hammer.h"
+#include "behaviours/play/mole.h"
+#include "core/objects/touch_lock.h"
+#include "engine/draw/text_mesh.h"
+
+// What guests play in the lobby. Both games end at the latest when the town is saved, and give the hammer back.
+namespace {
+
+bool IsListed(const std::vector<int>& kinds, const KTDraggableObject* thing) {
+    auto data = thing->Get<KTEDataHolder>();
+    return data && std::find(kinds.begin(), kinds.end(), data->ints) != kinds.end();
+}
+
+// Figures pop out of their holes, one after the other, until fifteen have been up. A hammer that is held over one hits
+// it.
+class KTCWhackGame : public KTBehaviour {
+    COMPONENT(KTCWhackGame, KTBehaviour)
+    RComponent outText;                      // the number of hits
+    std::vector<Effect> psInst;              // these five have one for each hole
+    std::vector<Ref<KTSocket>> sockets;      // notice the hammer
+    std::vector<Ref<SpriteRenderer>> nohit;  // the figure, which hangs below what moves
+    std::vector<Ref<SpriteRenderer>> hit;    // the same one, dizzy
+    float upTime = 5, delay = 1.5f;          // only kept
+    std::vector<int> ids;                    // of what counts as a hammer; none: all that the holes notice
+    Ref<AudioClip> popSound, hitSound;
+    Ref<KTClickableObject> button;
+    float minRot = -10, maxRot = 20;  // degrees of the hammer: when it has struck, and, backwards, before
+
+    void WhenLoaded() override {
+        moles = std::vector<Mole>(hit.size());
+        for (size_t i = 0; i < moles.size(); ++i) {
+            moles[i].figure = hit[i]->transform->Parent();
+            moles[i].look = [this, i](bool struck) {
+                hit[i]->gameObject->SetActive(struck);
+                nohit[i]->gameObject->SetActive(!struck);
+            };
+            Listen(sockets[i]->OnDraggableEnterOverMe, &Self::HandleEnter);
+        }
+        Listen(button->OnPointerUp, &Self::HandleUp);
+        Rest();
+    }
+    void BeforeSave() override { Rest(); }
+
+  private:
+    void Rest() {
+        StopAllRoutines();
+        for (auto& mole : moles) mole.Hide();
+        for (auto& hole : sockets) hole->SetCollider(false);
+        ShowScore(0);
+    }
+    void HandleUp() {
+        if (!game) game = StartRoutine(YRunGame());
+    }
+    void HandleEnter(Object* hole, KTDraggableObject* hammer, Vector2) {
+        auto i = size_t(std::find(sockets.begin(), sockets.end(), hole) - sockets.begin());
+        if (blow || i == sockets.size() || !moles[i].IsUp() || !(ids.empty() || IsListed(ids, hammer))) return;
+        blow = StartRoutine(YHit(i, hammer));
+    }
+    Routine YRunGame() {
+        constexpr int kPops = 15;
+        constexpr float kPause = 0.5f;
+        ShowScore(hitNum = 0);
+        size_t hole = moles.size();
+        for (int pops = 0; pops < kPops; ++pops) {
+            auto next = size_t(Random::Below(int(moles.size())));
+            hole = next == hole ? (next + 1) % moles.size() : next;
+            PlaySoundHere(popSound);
+            co_await moles[hole].Rise();
+            sockets[hole]->SetCollider(true);
+            co_await moles[hole].Stay();
+            sockets[hole]->SetCollider(false);
+            co_await moles[hole].Sink();
+            co_await Seconds(kPause);
+        }
+        for (int blink = 0; blink < 8; ++blink) {
+            if (auto display = Display()) display->gameObject->SetActive(blink % 2);
+            co_await Seconds(kPause);
+        }
+        ShowScore(0);
+    }
+    Routine YHit(size_t hole, Ref<KTDraggableObject> hammer) {
+        constexpr float kSwing = 1 / 7.f;
+        const Vector2 place{0.5f, 0.3f}, grip{0.88f, 0.324f};  // seen from the hole
+        moles[hole].Aim();
+        Vector2 middle = sockets[hole]->WorldPosition();
+        StrikingHammer strike(hammer, middle + place, middle + grip);
+        co_await strike.Swing(-maxRot, kSwing);
+        ShowScore(++hitNum);
+        co_await strike.Swing(minRot, kSwing);
+        if (hole < psInst.size()) psInst[hole].Play();
+        PlaySoundHere(hitSound);
+        moles[hole].Hit();
+    }
+    Ref<TextMesh> Display() const { return outText.GetTarget<TextMesh>(); }
+    void ShowScore(int number) {
+        auto display = Display();
+        if (!display) return;
+        auto digits = std::to_string(number);
+        display->SetText(std::string(3 - std::min<size_t>(digits.size(), 3), '0') + digits);
+        display->gameObject->SetActive(true);
+    }
+    std::vector<Mole> moles;
+    RoutineHandle game, blow;
+    int hitNum = 0;
+};
+DESCRIBE(KTCWhackGame, outText, psInst, sockets, nohit, hit, upTime, delay, ids, popSound, hitSound, button, minRot,
+         maxRot);
+
+// A pad and a tower of lights. A hammer that is held over the pad strikes it by itself, and the tower tells how strong
+// that was: nobody knows before.
+class KTCHammerGame : public KTBehaviour {
+    COMPONENT(KTCHammerGame, KTBehaviour)
+    Effect starPart, smokePart, smoke1Part, smoke2Part;  // the second one with every blow, the others with the best
+    Ref<KTSocket> hitPoint;                              // the pad
+    std::vector<Ref<GameObject>> rows;                   // the lights, from below
+    Ref<TextMesh> score;
+    int testnum = -1;                       // from 1 on it is always this strong
+    SensitiveType socketTag;                // only kept
+    float hitRot = 32, maxRot = -100;       // degrees to which the hammer jumps back; only kept
+    Ref<AudioClip> hit1, hit2, hit3, hit4;  // from weak to strongest
+    std::vector<int> ids;                   // of hammers
+    Vector2 offset;                         // of the pad, from where the hammer stands
+
+    void WhenLoaded() override {
+        Listen(hitPoint->OnDraggableDragOverMe, &Self::HandleDragEnter);
+        Rest();
+    }
+    void BeforeSave() override { Rest(); }
+
+  private:
+    void Rest() {
+        StopAllRoutines();
+        for (auto& row : rows) row->SetActive(false);
+        score->SetText("000");
+    }
+    void HandleDragEnter(Object*, KTDraggableObject* hammer, Vector2) {
+        if (!blow && IsListed(ids, hammer)) blow = StartRoutine(YHit(hammer));
+    }
+    Routine YHit(Ref<KTDraggableObject> hammer) {
+        constexpr float kSwing = 1 / 6.f;
+        TouchLock lock;
+        {
+            Vector2 place = Vector2(hitPoint->WorldPosition()) - offset;
+            StrikingHammer strike(hammer, place, place);
+            for (float angle : {-50.f, -120.f, hitRot}) {
+                co_await strike.Swing(angle, kSwing);
+                if (angle == -120) smokePart.Play();
+            }
+            lock.Close(hitPoint);
+        }
+        co_await YPlay(testnum >= 1 ? testnum : 1 + Random::Below(int(rows.size())));
+    }
+    Routine YPlay(int strength) {
+        constexpr float kRow = 0.1f, kPause = 0.5f, kBlink = 0.3f;
+        auto best = int(rows.size());
+        strength = std::min(strength, best);
+        PlaySoundHere(strength == best ? hit4 : strength >= 8 ? hit3 : strength >= 4 ? hit2 : hit1);
+        for (int row = 0; row < strength; ++row) {
+            rows[size_t(row)]->SetActive(true);
+            score->SetText(std::to_string((row + 1) * 100));
+            co_await Seconds(kRow);
+        }
+        if (strength == best)
+            for (auto* effect : {&starPart, &smoke1Part, &smoke2Part}) effect->Play();
+        co_await Seconds(kPause);
+        for (int blink = 0; blink < 6; ++blink) {
+            for (int row = 0; row < strength; ++row) rows[size_t(row)]->SetActive(blink % 2);
+            co_await Seconds(kBlink);
+        }
+        co_await Seconds(kPause);
+        for (int row = strength; row-- > 0;) {
+            rows[size_t(row)]->SetActive(false);
+            co_await Seconds(kRow);
+        }
+        score->SetText("000");
+    }
+    RoutineHandle blow;  // until the tower is dark again
+};
+DESCRIBE(KTCHammerGame, starPart, smokePart, smoke1Part, smoke2Part, hitPoint, rows, score, testnum, socketTag, hitRot,
+         maxRot, hit1, hit2, hit3, hit4, ids, offset);
+
+}  // namespace

@@ -1,0 +1,117 @@
+#include "behaviours/containers/bag.h"
+#include "behaviours/containers/boxes.h"
+#include "behaviours/containers/suitcase.h"
+#include "behaviours/food/vessels.h"
+#include "behaviours/tools/toilet_paper.h"
+#include "behaviours/wearables/clothing.h"
+#include "behaviours/wearables/head_items.h"
+#include "behaviours/wearables/shoes.h"
+#include "locations/hotel/tagged.h"
+
+namespace {
+
+// An open suitcase for clothes. One of them is seen; two buttons leaf through the others.
+class KTCSuitcase : public KTBehaviour {
+    COMPONENT(KTCSuitcase, KTBehaviour)
+    Ref<AudioClip> changeClothes;
+    Ref<Transform> baseObj;  // only kept
+    Ref<KTClickableObject> leftBtn, rightBtn;
+
+    void WhenLoaded() override {
+        clothSocket = Below<KTSocket>();
+        clothSocket->draggableIgnoreInterogations.Add(this, &Self::IgnoreNotCloth);
+        Listen(clothSocket->OnReceivedObject, &Self::HandleAdd);
+        Listen(clothSocket->OnRemovedObject, &Self::HandleRemove);
+        Listen(leftBtn->OnPointerUp, &Self::HandleLeft);
+        Listen(rightBtn->OnPointerUp, &Self::HandleRight);
+        ShowCloths(0);
+    }
+    void BeforeSave() override {  // a restart finds only what is switched on
+        for (auto& each : clothSocket->DraggablesList()) each->SetActive(true);
+        After(0, &Self::ShowSame);
+    }
+
+  private:
+    bool IgnoreNotCloth(KTDraggableObject* thing, Vector2) {
+        return !thing->Get<KTEClothItem>() && !thing->Get<KTEShoes>();
+    }
+    void HandleLeft() { Leaf(-1); }
+    void HandleRight() { Leaf(1); }
+    void Leaf(int way) {
+        PlaySoundHere(changeClothes);
+        if (int count = clothSocket->Count()) ShowCloths((curNum + way + count) % count);
+    }
+    void HandleAdd() { After(0, &Self::ShowLast); }
+    void HandleRemove(Object*, KTDraggableObject* thing) {
+        thing->SetActive(true);
+        if (auto outfit = thing->Get<KTEClothing>()) outfit->ChangeToFolded();
+        ShowCloths(std::max(curNum - 1, 0));
+    }
+    void ShowLast() { ShowCloths(clothSocket->Count() - 1); }
+    void ShowSame() { ShowCloths(curNum); }
+    void ShowCloths(int number) {
+        constexpr float kHangs = 0.5f;
+        curNum = number;
+        for (int i = 0; i < clothSocket->Count(); ++i) {
+            auto item = clothSocket->GetDraggableAtIndex(i);
+            item->SetActive(i == curNum);
+            if (i != curNum) continue;
+            item->Physics()->SetKinematic(true);
+            auto outfit = item->Get<KTEClothing>();
+            if (!outfit) continue;
+            outfit->ChangeState(KTEClothing::ClothStateType::Standing, true);
+            if (!outfit->babySize) item->SetLocalPositionY(kHangs);
+        }
+    }
+    Ref<KTSocket> clothSocket;
+    int curNum = 0;
+};
+DESCRIBE(KTCSuitcase, changeClothes, baseObj, leftBtn, rightBtn);
+
+// Perfume, which sprays where it is held to somebody's clothes.
+class KTEHotelPerfume : public KTInteractive {
+    COMPONENT(KTEHotelPerfume, KTInteractive)
+    Ref<AudioClip> perfumeSound;
+
+    void OnOverSocketHold(Object*, KTSocket* socket) override {
+        constexpr float kPause = 1.6f;
+        if (alreadyCalled || !socket->socketTag.IsEqual(KTTagsDefinitions::DefaultSocketTags::CharOutfit)) return;
+        alreadyCalled = true;
+        Effect(Below<KTEInstantiateParticleSystem>()).Emit(1);
+        PlaySound(perfumeSound);
+        After(kPause, &Self::ResetState);
+    }
+
+  private:
+    void ResetState() { alreadyCalled = false; }
+    bool alreadyCalled = false;
+};
+DESCRIBE(KTEHotelPerfume, perfumeSound);
+
+// Shows a roll in the colour that its KTEDataHolder names.
+class KTCHotelPaperHolder : public PaperHolder {
+    COMPONENT(KTCHotelPaperHolder, PaperHolder)
+    int remainingPiece = -1;  // only kept
+};
+DESCRIBE(KTCHotelPaperHolder, remainingPiece);
+
+// A bottle that is thrown away while it tips back stands upright at once.
+class KTCBottleTrash : public KTResponse {
+    COMPONENT(KTCBottleTrash, KTResponse)
+    void OnBeforeReceivedObject(Object*, KTDraggableObject* thing) override {
+        if (auto bottle = thing->Get<KTEBottle>()) bottle->BeforeSave();
+    }
+};
+DESCRIBE(KTCBottleTrash);
+
+// Takes no bags, suitcases, gift boxes and large cakes.
+class KTCIgnoreBag : public KTResponse {
+    COMPONENT(KTCIgnoreBag, KTResponse)
+    bool Refuses(KTDraggableObject* thing) override {
+        return IsTagged(thing, "bigcake") || thing->Get<KTEBag>() || thing->Get<KTEScannedSuitcase>() ||
+               thing->Get<KTEMallGiftBox>();
+    }
+};
+DESCRIBE(KTCIgnoreBag);
+
+}  // namespace

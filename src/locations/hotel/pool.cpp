@@ -1,0 +1,208 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/generic/effect.h"
+#include "behaviours/pets/pet.h"
+#include "core/objects/placement.h"
+#include "locations/hotel/tagged.h"
+
+namespace {
+
+void StandUp(KTDraggableObject* guest) {
+    if (auto person = guest->Get<KTECharacterController>()) person->ChangeToStanding();
+    if (auto pet = guest->Get<KTEPetController>()) pet->ChangeToStanding();
+}
+
+// The pool, in parts of different depth. Children and what floats bob on the water, the others stand on the ground. A
+// tap splashes.
+class KTCSwimmingpool : public KTBehaviour {
+    COMPONENT(KTCSwimmingpool, KTBehaviour)
+    Ref<AudioClip> splashSound;
+    Ref<GameObject> splashParticle;                   // only kept
+    std::vector<RComponent> waterSprite;              // the waves, behind and before each other
+    float offset = 0;                                 // only kept
+    float floatoffset = 0;                            // how deep things lie in the water
+    std::vector<Ref<KTPlacementCollider>> colliders;  // of each part its ground, ...
+    std::vector<Ref<KTSocket>> socket;                // ... what takes things in ...
+    std::vector<float> waterLevel;                    // ... and how high the water is, seen from the pool
+    float speed1 = 0, speed2 = 0;                     // up to the surface and a little higher, and back; a second
+    float jumpOffset = 0;
+    bool nofloat = false;
+
+    void WhenLoaded() override {
+        splash = Effect(Below<KTEInstantiateParticleSystem>());
+        if (auto water = Below<KTClickableObject>()) Listen(water->OnPointerDown, &Self::HandleClick);
+        for (auto& part : socket) Listen(part->OnReceivedObject, &Self::HandleRecieve);
+    }
+
+  private:
+    void HandleClick(Object*, Vector2 position) {
+        int order = KTUtilities::GetOrderByY(position.y);
+        Splash(position, InFrontOf(order));
+    }
+    // Just before the wave that is nearest behind it.
+    int InFrontOf(int order) const {
+        constexpr int kFront = 30001;
+        std::vector<int> orders;
+        for (auto& wave : waterSprite)
+            if (auto picture = wave.GetTarget<SpriteRenderer>()) orders.push_back(picture->SortingOrder());
+        std::sort(orders.begin(), orders.end());
+        if (orders.empty() || order < orders.front() || order >= orders.back()) return kFront;
+        return *std::lower_bound(orders.begin(), orders.end(), order) + 1;
+    }
+    void Splash(Vector2 position, int order) {
+        PlaySound(splashSound);
+        if (!splash) return;
+        splash.PlayAt(position);
+        if (auto group = splash->Get<SortingGroup>()) group->SetSortingOrder(order);
+    }
+    // A swimming ring, also one that somebody wears; null when it doesn't float by itself.
+    static Ref<KTDraggableObject> Floater(const KTDraggableObject* thing) {
+        for (auto* each : thing->gameObject->AllBelow<KTDraggableObject>())
+            if (IsTagged(each, "floater")) return each;
+        return nullptr;
+    }
+    void HandleRecieve(Object* into, KTDraggableObject* thing) {
+        auto part = size_t(std::find(socket.begin(), socket.end(), into) - socket.begin());
+        float level = WorldPosition().y + waterLevel[part];
+        Splash({thing->WorldPosition().x, level}, colliders[part]->Order() + 1);
+        auto person = thing->Get<KTECharacterController>();
+        auto floater = Floater(thing);
+        float height = thing->WorldPosition().y - thing->Physics()->SupportBottom();
+        bool isLight = person ? person->bodyType != CharacterBodyType::Adult : bool(floater);
+        if (!nofloat && isLight && height - floatoffset < level - colliders[part]->WorldPosition().y) {
+            bool isWorn = floater && floater != thing;
+            float depth = isWorn ? thing->WorldPosition().y - floater->Physics()->SupportBottom() - 0.1f : height;
+            StartRoutine(YMove(thing, socket[part], level, level + depth - floatoffset));
+        } else {
+            thing->SetWorldPositionY(socket[part]->WorldPosition().y + height);
+        }
+    }
+    Routine YMove(Ref<KTDraggableObject> thing, Ref<KTSocket> in, float surface, float rest) {
+        thing->StopFalling();
+        thing->Physics()->SetKinematic(true);
+        Vector2 way{surface + jumpOffset, rest}, speeds{speed1, speed2};
+        for (int leg = 0; leg < 2; ++leg) {
+            float from = thing->WorldPosition().y, to = leg ? way.y : way.x, speed = leg ? speeds.y : speeds.x;
+            for (float part = 0; part < 1; co_await NextFrame()) {
+                if (!thing || !in->Contains(thing)) co_return;  // a finger has it
+                part = std::min(part + Time::Delta() * speed, 1.f);
+                thing->SetWorldPositionY(Lerp(from, to, part));
+            }
+        }
+    }
+    Effect splash;
+};
+DESCRIBE(KTCSwimmingpool, splashSound, splashParticle, waterSprite, offset, floatoffset, colliders, socket, waterLevel,
+         speed1, speed2, jumpOffset, nofloat);
+
+// A diving board: it bends below whoever steps on it, and throws them off.
+class KTCJumpdeck : public KTBehaviour {
+    COMPONENT(KTCJumpdeck, KTBehaviour)
+    std::vector<RGameObject> plank;                             // at rest, bent, most, bent, at rest
+    float jumpLenght = -15, jumpHeight = 11, jumpDelay = 0.5f;  // of the jump; the last one is only kept
+    float offsetX = 0, offsetY = 0;                             // by which jumps differ
+    Ref<AudioClip> jumpSound;
+
+    void WhenLoaded() override {
+        socket = Below<KTSocket>();
+        Listen(socket->OnReceivedObject, &Self::HandleRecieve);
+        Rest();
+        if (socket->Count()) HandleRecieve();
+    }
+    void BeforeSave() override {
+        if (!jumping) return;
+        jumping.Stop();
+        Jump();
+        Rest();
+    }
+
+  private:
+    void HandleRecieve() {
+        if (!jumping) jumping = StartRoutine(YJump());
+    }
+    Routine YJump() {
+        constexpr float kFrame = 0.06f, kPause = 0.5f;
+        socket->SetCollider(false);
+        PlaySoundHere(jumpSound);
+        for (int look = 0; look < int(plank.size()); ++look) {
+            Bend(look);
+            co_await Seconds(kFrame);
+        }
+        Jump();
+        Bend(0);
+        co_await Seconds(kPause);
+        Rest();
+    }
+    void Rest() {
+        Bend(0);
+        socket->SetCollider(true);
+    }
+    void Bend(int look) {
+        const Vector2 places[] = {{}, {0.082f, -0.073f}, {0.076f, -0.18f}};  // where one stands on it
+        for (int i = 0; i < int(plank.size()); ++i)
+            if (plank[size_t(i)].IsAssigned()) plank[size_t(i)].Target()->SetActive(i == look);
+        socket->SetLocalPosition(places[look > 2 ? std::max(4 - look, 0) : look]);
+    }
+    void Jump() {
+        auto guest = socket->FirstChild();
+        if (!guest) return;
+        socket->Remove(guest);
+        StandUp(guest);
+        guest->Physics()->SwitchOn();
+        guest->Physics()->SetKinematic(false);
+        Vector2 force{jumpLenght - Random::Range(-offsetX, offsetX), jumpHeight - Random::Range(-offsetY, offsetY)};
+        guest->Physics()->AddForce(force, ForceMode2D::Impulse);
+        guest->UpdateSorting(socket->SortingOrder(), SpriteLayer::S_INTERACTIVE);
+    }
+    Ref<KTSocket> socket;
+    RoutineHandle jumping;
+};
+DESCRIBE(KTCJumpdeck, plank, jumpLenght, jumpHeight, jumpDelay, offsetX, offsetY, jumpSound);
+
+// The water slide. People and pets whoosh down, things stay at the top.
+class KTCSlide : public KTBehaviour {
+    COMPONENT(KTCSlide, KTBehaviour)
+    Vector2 endPoint;  // seen from the slide
+    float slideSpeed = 1.2f;
+    Ref<AudioClip> slideSound;
+
+    void WhenLoaded() override {
+        socket = Below<KTSocket>();
+        if (!whoosh) whoosh = KeepSound(slideSound);
+        Listen(socket->OnReceivedObject, &Self::HandleRecieve);
+        Listen(socket->OnDiscardObject, &Self::HandleRemove);
+        socket->SetLocalPosition({});
+        if (auto guest = socket->FirstChild()) HandleRecieve(socket, guest);
+    }
+
+  private:
+    void HandleRecieve(Object*, KTDraggableObject* guest) {
+        bool isPet = guest->Get<KTEPetController>();
+        if (!isPet && !guest->Get<KTECharacterController>()) return;
+        sliding.Stop();
+        sliding = StartRoutine(YSlide(guest, isPet ? Vector2(0, -0.4f) : Vector2()));
+    }
+    void HandleRemove() {
+        whoosh.Stop();
+        socket->SetLocalPosition({});
+    }
+    Routine YSlide(Ref<KTDraggableObject> guest, Vector2 offset) {
+        constexpr int kInFront = 26635;
+        whoosh.Play();
+        for (float part = 0; part < 1 && guest && socket->Contains(guest); co_await NextFrame()) {
+            part = std::min(part + Time::Delta() * slideSpeed, 1.f);
+            socket->SetLocalPosition(Lerp(offset, endPoint + offset, part));
+        }
+        if (guest && socket->Contains(guest)) {
+            guest->SetSortingOrder(kInFront);
+            socket->Discard(guest);
+            StandUp(guest);
+        }
+        socket->SetLocalPosition({});
+    }
+    Ref<KTSocket> socket;
+    OwnSound whoosh;
+    RoutineHandle sliding;
+};
+DESCRIBE(KTCSlide, endPoint, slideSpeed, slideSound);
+
+}  // namespace

@@ -1,0 +1,150 @@
+#include "behaviours/generic/effect.h"
+#include "core/objects/tags.h"
+
+namespace {
+
+// A ball of water. It bursts on what is called "target", and flies on.
+class KTCCannonBall : public KTBehaviour, public IContacts {
+    COMPONENT(KTCCannonBall, KTBehaviour)
+    Ref<ParticleSystem> ps;  // the template of the burst
+    Ref<AudioClip> explosionSound;
+    Ref<AudioClip> fallSound;  // only kept
+
+    void Start() override {
+        constexpr float kLives = 3;  // seconds
+        After(kLives, &Self::DestroyThis);
+    }
+    void OnTriggerEnter2D(Collider2D* other) override {
+        constexpr float kBursts = 2;
+        if (other->GetName() != "target") return;
+        PlaySound(explosionSound, 0.9f);
+        Tween::PunchScale(other, {-0.3f, -0.3f, 0}, 0.5f);
+        if (!ps) return;
+        auto* burst = Instantiate(ps->gameObject, other->GetBounds().center);
+        burst->SetActive(true);
+        Destroy(burst, kBursts);
+    }
+
+  private:
+    void DestroyThis() { Destroy(gameObject); }
+};
+DESCRIBE(KTCCannonBall, ps, explosionSound, fallSound);
+
+// A finger on its handle aims, one on its button fires some balls.
+class KTCCannon : public KTBehaviour {
+    COMPONENT(KTCCannon, KTBehaviour)
+    Ref<KTClickableObject> dragPoint, clickPoint;
+    Ref<GameObject> ball;
+    Ref<Transform> point;  // the muzzle; balls fly along its x axis
+    std::vector<Color> colors;
+    float maxX = 50, minX = -50;  // degrees
+    Ref<AudioClip> moveSound, fireSound;
+    Ref<GameObject> targets;
+
+    void WhenLoaded() override {
+        if (!moving) moving = LoopSound(moveSound);
+        Listen(dragPoint->OnPointerDown, &Self::HandleDown);
+        Listen(dragPoint->OnPointerHold, &Self::HandleHold);
+        Listen(dragPoint->OnPointerUp, &Self::HandleUp);
+        Listen(clickPoint->OnPointerUp, &Self::HandleClick);
+        for (auto* collider : targets->AllBelow<Collider2D>(Inactive::Include)) collider->SetUsedByEffector(true);
+    }
+
+  private:
+    void HandleDown(Object*, Vector2 position) { lastX = position.x; }
+    void HandleHold(Object*, Vector2 position) {
+        constexpr float kTurn = 40;  // degrees a unit
+        float way = position.x - std::exchange(lastX, position.x);
+        bool moves = way != 0;
+        if (moves != moving.IsPlaying()) moves ? moving.Play() : moving.Stop();
+        deltaX = std::clamp(deltaX + way * kTurn, minX, maxX);
+        Below<KTSprites>()->SetLocalRotation(-deltaX);
+    }
+    void HandleUp() { moving.Stop(); }
+    void HandleClick() {
+        if (!firing) firing = StartRoutine(YFire());
+    }
+    Routine YFire() {
+        for (int left = 3 + Random::Below(4); left > 0; --left) {
+            Fire();
+            co_await Seconds(Random::Range(0.1f, 0.4f));
+        }
+    }
+    void Fire() {
+        constexpr int kInFront = 10000;
+        if (!ball || !point) return;
+        PlaySoundHere(fireSound);
+        auto* shot = Instantiate(ball.get(), point->Position());
+        shot->SetActive(true);
+        if (auto picture = shot->Below<SpriteRenderer>()) {
+            if (!colors.empty()) picture->SetColor(colors[size_t(Random::Below(int(colors.size())))]);
+            picture->SetSortingOrder(kInFront);
+        }
+        auto body = shot->Get<Rigidbody2D>();
+        body->SetKinematic(false);
+        Vector2 direction = point->ToWorld().Direction({1, 0, 0});
+        body->SetVelocity(direction * float(10 + Random::Below(5)));
+    }
+    OwnSound moving;
+    RoutineHandle firing;
+    float deltaX = 0, lastX = 0;
+};
+DESCRIBE(KTCCannon, dragPoint, clickPoint, ball, point, colors, maxX, minX, moveSound, fireSound, targets);
+
+// The wheel of a ship turns with the finger.
+class KTCShipWheel : public KTInteractive {
+    COMPONENT(KTCShipWheel, KTInteractive)
+    Ref<AudioClip> rotateSound;
+
+    void Start() override { turning = LoopSound(rotateSound); }
+    void OnPointerDown(Object*, Vector2 position) override { lastAnlge = Angle(position); }
+    void OnPointerHold(Object*, Vector2 position) override {
+        float angle = Angle(position), turn = DeltaAngle(std::exchange(lastAnlge, angle), angle);
+        bool turns = turn != 0;
+        if (turns != turning.IsPlaying()) turns ? turning.Play() : turning.Stop();
+        auto* wheel = Below<SpriteRenderer>()->transform;
+        wheel->SetLocalEuler({0, 0, wheel->LocalEuler().z + turn});
+    }
+    void OnPointerUp(Object*, Vector2) override { turning.Stop(); }
+
+  private:
+    float Angle(Vector2 position) const {
+        Vector2 way = position - WorldPosition();
+        return std::atan2(way.y, way.x) * 180 / kPi;
+    }
+    OwnSound turning;
+    float lastAnlge = 0;
+};
+DESCRIBE(KTCShipWheel, rotateSound);
+
+// Squirts when somebody gets it into a hand.
+class KTEWaterpistol : public KTInteractive {
+    COMPONENT(KTEWaterpistol, KTInteractive)
+    Ref<Sprite> holdSprite, restSprite;
+    Effect particle;
+
+    void OnPointerDown(Object*, Vector2) override { Show(holdSprite); }
+    void OnPointerUp(Object*, Vector2) override {
+        bool isHeld = IsHand(Draggable()->CurrentSocketParent());
+        Show(isHeld ? holdSprite : restSprite);
+        if (!isHeld) Draggable()->Physics()->UpdateSupportCollider();
+    }
+    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+        if (!IsHand(socket)) return;
+        Show(holdSprite);
+        if (socket->IsPlayingSoundThisReceive()) particle.Play();  // not after a restart
+    }
+    void OnAir(Object*) override { Show(restSprite); }
+    void OnRemovedFromSocket(Object*, KTSocket*) override { Show(restSprite); }
+
+  private:
+    static bool IsHand(const KTSocket* socket) {
+        using Tag = KTTagsDefinitions::DefaultSocketTags;
+        return socket &&
+               (socket->socketTag.IsEqual(Tag::CharLeftHand) || socket->socketTag.IsEqual(Tag::CharRightHand));
+    }
+    void Show(const Ref<Sprite>& look) { Draggable()->Sprites()->MainSprite()->SetSprite(look); }
+};
+DESCRIBE(KTEWaterpistol, holdSprite, restSprite, particle);
+
+}  // namespace

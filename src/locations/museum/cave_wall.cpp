@@ -1,0 +1,110 @@
+#include "behaviours/containers/data_holder.h"
+#include "behaviours/generic/effect.h"
+
+// Walls of a cave on which people draw.
+namespace {
+
+// Draws where a chalk is held: one stroke after another, and the oldest fades. A chalk's KTEDataHolder says
+// "museum_chalk" and its number.
+class KTCMuseumCaveDrawing : public KTBehaviour {
+    COMPONENT(KTCMuseumCaveDrawing, KTBehaviour)
+    std::vector<Ref<GameObject>> pools;  // the strokes of each chalk
+    std::vector<Ref<AudioClip>> audioo;  // how it sounds
+
+    void Start() override {
+        if (!audioo.empty()) scratching = LoopSound(audioo[0]);
+    }
+    void WhenLoaded() override {
+        trails.clear();
+        for (auto& pool : pools) trails.push_back({pool->AllBelow<SpriteRenderer>()});
+        if (auto region = Get<KTHovering>()) Listen(region->OnDraggableHoldHover, &Self::OnHoldOverRegion);
+    }
+    void BeforeSave() override {
+        for (auto& trail : trails)
+            for (auto* stroke : trail.strokes) Tween::Stop(stroke), stroke->SetAlpha(stroke->Enabled());
+    }
+    void Update() override {
+        if (!chalk) return;
+        if (!std::exchange(isOver, false)) return HandleLeft();
+        chalk->Sprites()->SetLocalRotation(13 * std::sin(15 * Time::Now()));
+        if (Time::Now() >= nextStroke) DrawStroke();
+    }
+
+  private:
+    struct Trail {
+        std::vector<SpriteRenderer*> strokes;
+        size_t next = 0;
+    };
+    static constexpr float kStroke = 1, kFade = 0.9f;  // seconds
+
+    void OnHoldOverRegion(Object*, KTDraggableObject* held, Vector2 finger) {
+        auto data = held ? held->Get<KTEDataHolder>() : nullptr;
+        if (!data || data->strings != "museum_chalk" || data->ints < 0 || size_t(data->ints) >= trails.size()) return;
+        if (chalk != held) HandleLeft(), nextStroke = 0;
+        chalk = held;
+        number = size_t(data->ints);
+        isOver = true;
+        constexpr float kWidth = 1.2f, kHeight = 0.7f;  // of the wall, from its middle
+        Vector2 middle = WorldPosition();
+        place = {std::clamp(finger.x, middle.x - kWidth, middle.x + kWidth),
+                 std::clamp(finger.y, middle.y - kHeight, middle.y + kHeight)};
+    }
+    void HandleLeft() {
+        scratching.Stop();
+        if (chalk) chalk->Sprites()->SetLocalRotation(0);
+        chalk = nullptr;
+    }
+    void DrawStroke() {
+        auto& [strokes, next] = trails[number];
+        if (strokes.empty()) return;
+        nextStroke = Time::Now() + kStroke;
+        auto* stroke = strokes[next];
+        next = (next + 1) % strokes.size();
+        Tween::Stop(stroke);
+        stroke->SetEnabled(true);
+        stroke->SetColor(Color(1, 1, 1, 0));
+        stroke->transform->SetPosition({place, stroke->transform->Position().z});
+        Tween::FadeTo(stroke, 1, kStroke).Ease(Ease::Linear);
+        if (auto* oldest = strokes[next]; oldest != stroke && oldest->Enabled())
+            Tween::FadeTo(oldest, 0, kFade).Ease(Ease::Linear).Then(this, [oldest] { oldest->SetEnabled(false); });
+        Effect(Below<KTEInstantiateParticleSystem>()).PlayAt(place);
+        if (number >= audioo.size()) return;
+        scratching.SetClip(audioo[number]);
+        scratching.Play();
+    }
+
+    std::vector<Trail> trails;
+    Ref<KTDraggableObject> chalk;  // that is held here,
+    size_t number = 0;
+    bool isOver = false;  // also in this frame
+    Vector2 place;
+    float nextStroke = 0;
+    OwnSound scratching;
+};
+DESCRIBE(KTCMuseumCaveDrawing, pools, audioo);
+
+// Every tap lets one of the drawings appear, perhaps one that is there already. Somebody wipes the wall in the end.
+class KTCMuseumDrawStickmans : public KTInteractive {
+    COMPONENT(KTCMuseumDrawStickmans, KTInteractive)
+    std::vector<Ref<SpriteRenderer>> drawings;
+    Ref<AudioClip> clickSound;
+    int lastRandNum = 0;  // never twice in a row
+
+    void BeforeSave() override {
+        for (auto& drawing : drawings) drawing->SetEnabled(false);
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        if (IsEnabledAll()) return;
+        PlaySound(clickSound);
+        int count = int(drawings.size());
+        lastRandNum = (lastRandNum + 1 + Random::Below(count - 1)) % count;
+        drawings[size_t(lastRandNum)]->SetEnabled(true);
+    }
+    bool IsEnabledAll() const {
+        return std::all_of(drawings.begin(), drawings.end(), [](auto& drawing) { return drawing->Enabled(); });
+    }
+};
+DESCRIBE(KTCMuseumDrawStickmans, drawings, clickSound, lastRandNum)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,219 @@
+#include "behaviours/tools/held_tool.h"
+#include "core/objects/sensitive_targets.h"
+#include "engine/particles/particle_system.h"
+#include "locations/museum/looks.h"
+
+// Bones lie in the mud. They are found, cleaned and put together to a dinosaur.
+namespace {
+
+// A bone. It joins the dinosaur when it is clean.
+class KTEDinoBones : public KTInteractive {
+    COMPONENT(KTEDinoBones, KTInteractive)
+    bool hasBeenMoved = false;  // since it lay in the mud
+    SensitiveType mudTag, washingTag;
+    std::vector<Ref<Sprite>> states;  // from dirty to clean
+    float changingSpeed = 0.5f;       // seconds from one to the next, in water
+    int curr = 0;
+    bool hasBeenWashed = false;
+
+    void Start() override { Listen(Draggable()->OnDestroyEvent, &Self::DraggableDestroy); }
+    void OnPointerDown(Object*, Vector2) override { hasBeenMoved = true; }
+    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+        if (socket->HasTag(mudTag)) hasBeenMoved = false;
+    }
+    bool RefusesSocket(KTSocket* socket) override {
+        return socket->HasTag(washingTag) && curr < Last() && socket->Below<KTSimpleSensitiveTarget>();
+    }
+
+    void StartWashing() {
+        StopWashing();
+        if (!hasBeenWashed) washing = StartRoutine(WashingBones());
+    }
+    void StopWashing() { washing.Stop(); }
+    void CleaningWithBrush() {  // one step
+        if (curr >= Last())
+            hasBeenWashed = true;
+        else
+            SetToState(++curr);
+    }
+    const Ref<Sprite>& CleanLook() const { return states.back(); }
+
+  private:
+    int Last() const { return int(states.size()) - 1; }
+    void SetToState(int look) { ShowPicture(Draggable(), states.at(size_t(look))); }
+    Routine WashingBones() {
+        while (!hasBeenWashed) {
+            co_await Seconds(changingSpeed);
+            CleaningWithBrush();
+        }
+    }
+    void DraggableDestroy() {  // its next life begins in the mud
+        hasBeenMoved = hasBeenWashed = false;
+        SetToState(curr = 0);
+    }
+    RoutineHandle washing;
+};
+DESCRIBE(KTEDinoBones, hasBeenMoved, mudTag, washingTag, states, changingSpeed, curr, hasBeenWashed);
+
+// Brushes the bone over which it is held.
+class KTEBrushForDinos : public HeldTool {
+    COMPONENT(KTEBrushForDinos, HeldTool)
+    Ref<AudioClip> brushingSound;
+    bool hasBeenCalled = false;  // it does
+    float animSpeed = 1;         // seconds for a step
+
+    void Start() override {
+        whileOn.effect = Below<KTEInstantiateParticleSystem>();
+        Super::Start();
+    }
+    void OnPointerHold(Object*, Vector2) override {
+        WorkOn(Find<KTEDinoBones>(WorldPosition(), 0, [](KTEDinoBones* bone) { return !bone->hasBeenWashed; }));
+    }
+    void Switch(bool on) override { Super::Switch(hasBeenCalled = on); }
+
+  private:
+    Routine YWork() override {
+        Switch(true);
+        while (auto bone = Target<KTEDinoBones>()) {
+            for (int side : {1, -1}) {
+                PlaySoundHere(brushingSound);
+                co_await Tip(float(45 * side), animSpeed / 2);
+            }
+            bone->CleaningWithBrush();
+        }
+    }
+};
+DESCRIBE(KTEBrushForDinos, brushingSound, hasBeenCalled, animSpeed);
+
+// A bucket of water. Some things have to make themselves small to fit in.
+class KTEBucketForDinos : public KTResponse {
+    COMPONENT(KTEBucketForDinos, KTResponse)
+    struct ExceptionScaling {
+        RECORD(ExceptionScaling)
+        Vector3 scaling{1, 1, 1};
+        KTIdentifierHolder exceptionItem;
+        Vector3 defaultScale;  // its own, while it is inside
+    };
+    std::vector<ExceptionScaling> exceptions;
+    Ref<KTSocket> bucket;  // only kept
+
+    void WhenLoaded() override {
+        for (auto& thing : Socket()->DraggablesList())
+            if (auto bone = thing->Get<KTEDinoBones>()) bone->StartWashing();
+    }
+    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+        if (auto* exception = GetException(thing)) {
+            if (exception->defaultScale == Vector3()) exception->defaultScale = thing->transform->LocalScale();
+            thing->transform->SetLocalScale(exception->scaling);
+        }
+        if (auto bone = thing->Get<KTEDinoBones>()) bone->StartWashing();
+    }
+    void OnRemovedObject(Object*, KTDraggableObject* thing) override {
+        if (auto* exception = GetException(thing); exception && exception->defaultScale != Vector3())
+            thing->transform->SetLocalScale(std::exchange(exception->defaultScale, {}));
+        if (auto bone = thing->Get<KTEDinoBones>()) bone->StopWashing();
+    }
+
+  private:
+    ExceptionScaling* GetException(KTDraggableObject* thing) {
+        int id = thing->IdentifierID();
+        for (auto& exception : exceptions)
+            if (exception.exceptionItem.ID() == id) return &exception;
+        return nullptr;
+    }
+};
+DESCRIBE(KTEBucketForDinos::ExceptionScaling, scaling, exceptionItem, defaultScale);
+DESCRIBE(KTEBucketForDinos, exceptions, bucket);
+
+// The tap of a wash tub. While the water runs, the tray is under it.
+class KTEWashingBones : public KTInteractive {
+    COMPONENT(KTEWashingBones, KTInteractive)
+    Ref<KTSocket> socket;                          // the tray
+    Ref<Transform> animationTr;                    // the water; its looks swap
+    Ref<Transform> firstPosition, secondPosition;  // of the tray, with and without water
+
+    void WhenLoaded() override {
+        Listen(socket->OnReceivedObject, &Self::HandleSocketReceive);
+        Listen(socket->OnRemovedObject, &Self::HandleSocketRemove);
+    }
+    void BeforeSave() override { Run(false); }
+    void OnPointerDown(Object*, Vector2) override { Run(!inWater); }
+
+  private:
+    void Run(bool on) {
+        if (std::exchange(inWater, on) == on) return;
+        SwapLooks(animationTr);
+        socket->SetWorldPosition((on ? firstPosition : secondPosition)->Position());
+        for (auto& thing : socket->DraggablesList())
+            on ? HandleSocketReceive(nullptr, thing) : HandleSocketRemove(nullptr, thing);
+    }
+    void HandleSocketReceive(Object*, KTDraggableObject* thing) {
+        if (auto bone = thing->Get<KTEDinoBones>(); bone && inWater) bone->StartWashing();
+    }
+    void HandleSocketRemove(Object*, KTDraggableObject* thing) {
+        if (auto bone = thing->Get<KTEDinoBones>()) bone->StopWashing();
+    }
+    bool inWater = false;
+};
+DESCRIBE(KTEWashingBones, socket, animationTr, firstPosition, secondPosition)
+.NotSaved();
+
+// A glass that shows what a lump in the mud really is.
+class KTEMagnifyingForBones : public HeldTool {
+    COMPONENT(KTEMagnifyingForBones, HeldTool)
+    Ref<Material> mat;  // how it looks through the glass
+    Ref<AudioClip> foundSound;
+    bool hasFound = false;
+    RGameObject secondFloorRndObj, caveRndObj;  // only kept
+
+    void OnPointerHold(Object*, Vector2) override {
+        WorkOn(Find<KTEDinoBones>(WorldPosition(), 0, [](KTEDinoBones* bone) { return !bone->hasBeenMoved; }));
+    }
+
+  private:
+    Routine YWork() override {
+        hasFound = true;
+        PlaySound(foundSound);
+        auto bone = Target<KTEDinoBones>();
+        if (!vision) MakeVision(bone->transform->Root());
+        vision->SetSprite(bone->CleanLook());
+        vision->transform->SetPosition(bone->Draggable()->Sprites()->WorldPosition3());
+        vision->gameObject->SetActive(true);
+        co_return;
+    }
+    void Rest() override {
+        hasFound = false;
+        if (vision) vision->gameObject->SetActive(false);
+    }
+    void MakeVision(Transform* room) {
+        auto* object = GameObject::Create("Found bone", room);
+        object->hideFlags = GameObject::DontSave;
+        vision = object->Add<SpriteRenderer>();
+        vision->SetSharedMaterial(mat);
+        vision->SetSortingLayer("S_INTERACTIVE");
+        vision->SetSortingOrder(30000);
+    }
+    Ref<SpriteRenderer> vision;
+};
+DESCRIBE(KTEMagnifyingForBones, mat, foundSound, hasFound, secondFloorRndObj, caveRndObj);
+
+// Celebrates when the last bone is in its place. Its machine, if it has one, hears "OnTrigger".
+class KTEDinoParticleEffectController : public KTBehaviour {
+    COMPONENT(KTEDinoParticleEffectController, KTBehaviour)
+    RGameObject particleParent;
+    Ref<KTSocket> dinoSocket;
+    Ref<AudioClip> healSound;
+
+    void WhenLoaded() override { Listen(dinoSocket->OnReceivedObject, &Self::HandleReceived); }
+
+  private:
+    void HandleReceived() {
+        if (dinoSocket->Count() != dinoSocket->maxAcceptedItems) return;
+        PlaySoundHere(healSound);
+        Effect(particleParent.Target()->Below<KTEInstantiateParticleSystem>()).Play();
+        TellMachine("OnTrigger");
+    }
+};
+DESCRIBE(KTEDinoParticleEffectController, particleParent, dinoSocket, healSound);
+
+}  // namespace

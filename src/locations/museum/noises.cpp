@@ -1,0 +1,114 @@
+#include "behaviours/generic/switched_prop.h"
+#include "behaviours/generic/work.h"
+#include "locations/museum/looks.h"
+
+// What rumbles, burns and rattles in the museum.
+namespace {
+
+// Rumbles all the time. A tap lets it erupt; then it needs a rest.
+class KTCMuseumVolcano : public KTInteractive {
+    COMPONENT(KTCMuseumVolcano, KTInteractive)
+    Ref<AudioClip> volcanoExplosionSound, volcanoBgSound;
+    Ref<Transform> volcanoExplosion;  // has the lava
+    bool isOnCooldown = false;
+    float cooldownTime = 5;  // seconds
+    float loopVolume = 0.5f, explosionVolume = 1;
+
+    void Start() override {
+        isOnCooldown = false;
+        rumbling = LoopSound(volcanoBgSound, loopVolume);
+        if (IsRoomShown()) rumbling.Play();
+    }
+    void RoomShown(bool shown) override { shown ? rumbling.Play() : rumbling.Stop(); }
+    void OnPointerDown(Object*, Vector2) override {
+        auto lava = volcanoExplosion->Below<ParticleSystem>();
+        if (!lava || rest) return;
+        lava->Play();
+        PlaySoundHere(volcanoExplosionSound, explosionVolume);
+        isOnCooldown = true;
+        rest.Begin(this, cooldownTime, &Self::ResetBox);
+        rest.lock.Close(this);
+    }
+
+  private:
+    void ResetBox() {
+        isOnCooldown = false;
+        volcanoExplosion->Below<ParticleSystem>()->Stop();
+    }
+    Work rest;
+    OwnSound rumbling;
+};
+DESCRIBE(KTCMuseumVolcano, volcanoExplosionSound, volcanoBgSound, volcanoExplosion, isOnCooldown, cooldownTime,
+         loopVolume, explosionVolume);
+
+// Howls until it is tapped again.
+class KTCMuseumAlarm : public SwitchedProp {
+    COMPONENT(KTCMuseumAlarm, SwitchedProp)
+    Ref<AudioClip> alarmSound;
+
+    void Start() override {
+        isOn = IsOn(this);
+        whileOn.sound = LoopSound(alarmSound);
+        Super::Start();
+    }
+    void Switch(bool on) override {
+        Super::Switch(on);
+        ShowLook(this, on);
+    }
+};
+DESCRIBE(KTCMuseumAlarm, alarmSound)
+.NotSaved();
+
+// A tap lights all its flames, or blows them out.
+class KTCMuseumChandelier : public SwitchedProp {
+    COMPONENT(KTCMuseumChandelier, SwitchedProp)
+    Ref<AudioClip> fireSound;
+    float soundPower = 1;
+
+    void Start() override {
+        whileOn.sound = LoopSound(fireSound, soundPower);
+        Super::Start();
+    }
+    void Switch(bool on) override {
+        Super::Switch(on);
+        for (auto* flame : gameObject->AllBelow<ParticleSystem>()) on ? flame->Play() : flame->Stop();
+    }
+};
+DESCRIBE(KTCMuseumChandelier, isOn, fireSound, soundPower);
+
+// Rattles for a moment.
+class KTCMuseumSkeleton : public KTInteractive {
+    COMPONENT(KTCMuseumSkeleton, KTInteractive)
+    Ref<AudioClip> skeletonSound;
+
+    void Start() override { rattling = LoopSound(skeletonSound); }
+    void OnPointerDown(Object*, Vector2) override {
+        rattling.Play();
+        After(3.1f, &Self::DisableSound);
+    }
+
+  private:
+    void DisableSound() { rattling.Stop(); }
+    OwnSound rattling;
+};
+DESCRIBE(KTCMuseumSkeleton, skeletonSound)
+.NotSaved();
+
+// Clicks, and plays a tune to its end.
+class KTCMuseumPlaySwitchingMusic : public KTInteractive {
+    COMPONENT(KTCMuseumPlaySwitchingMusic, KTInteractive)
+    Ref<AudioClip> clickSound, switchingSound;
+
+    void Start() override { tune = KeepSound(switchingSound); }
+    void OnPointerDown(Object*, Vector2) override {
+        PlaySoundHere(clickSound);
+        if (!tune.IsPlaying()) tune.Play();
+    }
+
+  private:
+    OwnSound tune;
+};
+DESCRIBE(KTCMuseumPlaySwitchingMusic, clickSound, switchingSound)
+.NotSaved();
+
+}  // namespace

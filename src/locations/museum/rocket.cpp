@@ -1,0 +1,141 @@
+#include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/switched_prop.h"
+#include "behaviours/generic/work.h"
+#include "engine/particles/particle_system.h"
+#include "locations/museum/looks.h"
+#include "ui/object_list.h"
+
+// A rocket and the desk from which it is launched.
+namespace {
+
+// Flies up into the sky with whoever sits in it, and comes back to where it stood.
+class Rocket : public KTBehaviour {
+    COMPONENT(Rocket, KTBehaviour)
+
+    void TakeOff() {
+        if (flight) return;
+        pad = LocalPosition().y;
+        flight.Begin(this, kRise + kAway + kFall, &Self::HandleLanded);
+        flight.lock.CloseAll(this);
+        way = StartRoutine(YFly());
+    }
+
+  private:
+    static constexpr float kRise = 3, kAway = 1, kFall = 3.5f;  // seconds
+    static constexpr float kSky = 13;
+
+    Routine YFly() {
+        co_await Over(kRise, [this](float part) { SetLocalPositionY(pad + kSky * part * part * part); });
+        co_await Seconds(kAway);
+        co_await Over(kFall, [this](float part) { SetLocalPositionY(pad + kSky * (1 - part) * (1 - part)); });
+    }
+    void HandleLanded() {
+        way.Stop();
+        SetLocalPositionY(pad);
+        if (auto flames = Below<ParticleSystem>()) flames->Stop();
+    }
+    float pad = 0;
+    Work flight;
+    RoutineHandle way;
+};
+DESCRIBE(Rocket)
+.NotSaved();
+
+// The steps of a count-down, each with its sound. With the last but one the rocket takes off.
+class KTCMuseumCountDown : public KTBehaviour {
+    COMPONENT(KTCMuseumCountDown, KTBehaviour)
+    std::vector<Ref<AudioClip>> sounds;
+    Ref<AudioClip> moveForwardsound;
+    RGameObject rButton;        // is switched off at the end
+    Ref<Transform> animations;  // the steps
+    float animSpeed = 1;        // seconds for each
+    int curr = 0;
+    RGameObject particle;  // the flames, of a Rocket or of anything else
+
+    void StartAnimation() {
+        SetActive(true);
+        StartRoutine(PlayingAnimation());
+    }
+    void StopAnimation() {
+        StopAllRoutines();
+        ShowOnlyChild(animations, -1);
+        curr = 0;
+        SetActive(false);
+    }
+
+  private:
+    Routine PlayingAnimation() {
+        for (curr = 0; curr < animations->ChildCount(); ++curr) {
+            ShowOnlyChild(animations, curr);
+            if (size_t(curr) < sounds.size()) PlaySoundHere(sounds[size_t(curr)]);
+            if (curr > 0 && curr == animations->ChildCount() - 2) Launch();
+            co_await Seconds(animSpeed);
+        }
+        if (auto button = rButton.IsAssigned() ? rButton.Target()->Above<SwitchedProp>() : nullptr)
+            button->Switch(false);
+        else
+            StopAnimation();
+    }
+    void Launch() {
+        PlaySoundHere(moveForwardsound);
+        for (auto* list : KTUtilities::FindAllComponentsOfType<KTEScrollableObjectList>())
+            if (list->GetName() == "PlanetsScroll") {
+                list->ShowNext(this);
+                break;
+            }
+        if (!particle.IsAssigned()) return;
+        if (auto flames = particle.Target()->Below<ParticleSystem>()) flames->Play();
+        if (auto rocket = particle.Target()->Above<Rocket>()) rocket->TakeOff();
+    }
+};
+DESCRIBE(KTCMuseumCountDown, sounds, moveForwardsound, rButton, animations, animSpeed, curr, particle)
+.NotSaved();
+
+// Begins the count-down; pressed again, it ends it. Its two looks swap.
+class KTCMuseumLaunchButton : public SwitchedProp {
+    COMPONENT(KTCMuseumLaunchButton, SwitchedProp)
+    Ref<AudioClip> ambLoop;
+    RGameObject rCountDown, rControlPanel;
+
+    void Start() override {
+        isOn = false;
+        whileOn.sound = LoopSound(ambLoop);
+        Super::Start();
+    }
+    void BeforeSave() override { Switch(false); }
+    void Switch(bool on) override {
+        if (on != isOn) SwapLooks(this);
+        Super::Switch(on);
+        if (auto panel = rControlPanel.IsAssigned() ? rControlPanel.Target()->Get<FrameAnimation>() : nullptr)
+            on ? panel->PlayAnimation() : panel->StopAnimation();
+        if (auto steps = rCountDown.IsAssigned() ? rCountDown.Target()->Get<KTCMuseumCountDown>() : nullptr)
+            on ? steps->StartAnimation() : steps->StopAnimation();
+    }
+};
+DESCRIBE(KTCMuseumLaunchButton, ambLoop, rCountDown, rControlPanel)
+.NotSaved();
+
+// What is seen of space, one picture after another.
+class KTCMuseumChangeSpaceBackground : public TapCycle {
+    COMPONENT(KTCMuseumChangeSpaceBackground, TapCycle)
+    int curr = 0;
+
+    void Start() override {
+        count = transform->ChildCount();
+        for (int i = 0; i < count; ++i)
+            if (transform->Child(i)->gameObject->ActiveSelf()) curr = i;
+        Super::Start();
+    }
+
+  private:
+    int& Current() override { return curr; }
+    int Count() const override { return count; }
+    void Show(int number) override {
+        for (int i = 0; i < count; ++i) transform->Child(i)->gameObject->SetActive(i == number);
+    }
+    int count = 0;  // its sounds come to stand here, too
+};
+DESCRIBE(KTCMuseumChangeSpaceBackground)
+.NotSaved();
+
+}  // namespace

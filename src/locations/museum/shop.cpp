@@ -1,0 +1,92 @@
+#include "behaviours/food/food_item.h"
+#include "behaviours/tools/held_tool.h"
+#include "engine/animate/animator.h"
+
+// What visitors buy, write and shouldn't eat.
+namespace {
+
+// Prints a ticket with every third tap.
+class KTCMuseumTicketMachine : public KTInteractive {
+    COMPONENT(KTCMuseumTicketMachine, KTInteractive)
+    Ref<KTClickSpawner> spawner;
+    Ref<AudioClip> ticket;
+
+    void OnPointerDown(Object*, Vector2) override {
+        constexpr int kTaps = 3;
+        if (++numClicked < kTaps) return;
+        numClicked = 0;
+        PlaySound(ticket);
+        spawner->GenerateNewItem();
+    }
+
+  private:
+    int numClicked = 0;
+};
+DESCRIBE(KTCMuseumTicketMachine, spawner, ticket);
+
+// Its drawer opens after a few taps, and gives something out. The next tap closes it.
+class KTCMuseumCashRegister : public KTInteractive {
+    COMPONENT(KTCMuseumCashRegister, KTInteractive)
+    Ref<AudioClip> openSound, closeSound;
+    Ref<KTClickSpawner> spawner;
+    int numberTimesClicked = 0, clickTimeNeeded = 3;
+    std::string open = "Open", close = "Close";  // the animator's states
+    bool isOpen = false;
+
+    void Start() override { Show(); }
+    void OnPointerDown(Object*, Vector2) override {
+        if (!isOpen && ++numberTimesClicked < clickTimeNeeded) return;
+        numberTimesClicked = 0;
+        isOpen = !isOpen;
+        Show();
+        PlaySound(isOpen ? openSound : closeSound);
+        if (isOpen) spawner->GenerateNewItem();
+    }
+
+  private:
+    void Show() { Get<Animator>()->Play(isOpen ? open : close); }
+};
+DESCRIBE(KTCMuseumCashRegister, openSound, closeSound, spawner, numberTimesClicked, clickTimeNeeded, open, close,
+         isOpen);
+
+// Scribbles while it is held over the visitors' book, which is called "BookMuseumStanding".
+class KTEMuseumPen : public HeldTool {
+    COMPONENT(KTEMuseumPen, HeldTool)
+    Ref<AudioClip> scriblingSound;
+    bool soundIsPlaying = false;
+
+    void Start() override {
+        workingAngle = 90;
+        whileOn.sound = LoopSound(scriblingSound);
+        Super::Start();
+    }
+    void OnPointerHold(Object*, Vector2) override {
+        auto isBook = [](KTClickableObject* found) { return found->GetName() == "BookMuseumStanding"; };
+        WorkOn(Find<KTClickableObject>(WorldPosition(), 0, isBook));
+    }
+    void Switch(bool on) override { Super::Switch(soundIsPlaying = on); }
+};
+DESCRIBE(KTEMuseumPen, scriblingSound, soundIsPlaying);
+
+// An exhibit that smells too good: once somebody has had a bite, it can't be put back. A new one comes from the bin.
+class KTEHamMuseum : public KTInteractive {
+    COMPONENT(KTEHamMuseum, KTInteractive)
+    SensitiveType trashCan;
+    RGameObject hamSocket;  // where it was shown
+    bool hasBeenEaten = false;
+
+    void Start() override { Listen(Get<KTEFoodItem>()->OnStateChanged, &Self::HasBeenEatenFromIt); }
+    bool RefusesSocket(KTSocket* socket) override {
+        auto display = hamSocket.IsAssigned() ? hamSocket.Target()->Get<KTSocket>() : nullptr;
+        return hasBeenEaten && display && display->HasTag(socket->socketTag);
+    }
+    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+        if (socket->HasTag(trashCan)) hasBeenEaten = false;
+    }
+
+  private:
+    void HasBeenEatenFromIt() { hasBeenEaten = true; }
+};
+DESCRIBE(KTEHamMuseum, trashCan, hamSocket, hasBeenEaten);
+
+}  // namespace

@@ -1,0 +1,127 @@
+#include "behaviours/generic/effect.h"
+#include "behaviours/generic/work.h"
+#include "engine/machine/state_machine.h"
+#include "engine/particles/particle_system.h"
+
+namespace {
+
+// A rope of a swing. It points at the seat, and is drawn in a few lengths.
+class KTCPetStoreSwingRopes : public KTBehaviour {
+    COMPONENT(KTCPetStoreSwingRopes, KTBehaviour)
+    Ref<Transform> lookAt;  // on the seat
+
+    void LateUpdate() override {
+        if (!lookAt) return;
+        Vector2 way = Vector2(lookAt->Position()) - WorldPosition();
+        SetWorldRotation(std::atan2(way.y, way.x) * 180 / kPi + 90);
+        if (float length = Length(WorldRotation())) SetScale({Scale().x, length});
+    }
+
+  private:
+    struct Step {
+        float from, to, length;  // between two angles, without them
+    };
+    float Length(float angle) const {  // 0: as it is
+        static constexpr Step kRight[] = {{30, 110, 0.4f}, {15, 30, 0.6f},   {-1, 15, 1},
+                                          {240, 320, 1},   {335, 355, 1.2f}, {320, 335, 1.6f}};
+        static constexpr Step kLeft[] = {{15, 30, 1.6f}, {240, 335, 0.4f}, {340, 360, 1}, {0, 15, 1.2f}};
+        for (auto& step : Scale().x > 0 ? std::span<const Step>(kRight) : std::span<const Step>(kLeft))
+            if (angle > step.from && angle < step.to) return step.length;
+        return 0;
+    }
+};
+DESCRIBE(KTCPetStoreSwingRopes, lookAt);
+
+// A pump. What is put on it grows, and then floats away as a balloon of the same colour.
+class KTCPetstoreBalloonSpawnerController : public KTResponse {
+    COMPONENT(KTCPetstoreBalloonSpawnerController, KTResponse)
+    Ref<KTClickSpawner> spwner;  // of full balloons
+    Effect onSpwnPs;
+    Ref<AudioClip> inflateSound, spwnedSound;
+    bool limitSpawns = false;  // pumped ones come back one by one,
+    int limit = 10;            // and no more than so many are away
+    float respawnDelay = 5;
+
+    void WhenLoaded() override { Listen(spwner->OnDraggableSpawned, &Self::Spwner_OnDraggableSpawned); }
+    void BeforeSave() override {
+        while (!balloons.empty()) RespawnNextBalloon();
+        CancelAfter(&Self::RespawnNextBalloon);
+    }
+    void OnReceivedObject(Object*, KTDraggableObject* balloon) override {
+        constexpr float kPumping = 1, kFull = 1.5f;
+        if (auto body = Body(balloon)) balloonColor = body->GetColor();
+        PlaySoundHere(inflateSound);
+        pumping.Begin(this, kPumping, &Self::PlaySoundPs);
+        pumping.lock.Close(balloon->Physics()->DraggableCollider());
+        Tween::ScaleTo(balloon->Sprites(), {kFull, kFull}, kPumping).Ease(Ease::Linear);
+    }
+
+  private:
+    static Ref<SpriteRenderer> Body(KTDraggableObject* balloon) { return balloon->Sprites()->Below<SpriteRenderer>(); }
+
+    void PlaySoundPs() {
+        auto balloon = Socket()->FirstChild();
+        if (!balloon || (limitSpawns && int(balloons.size()) >= limit)) return;
+        if (!onSpwnPs.IsPlaying()) onSpwnPs.Play();
+        PlaySoundHere(spwnedSound);
+        Tween::Stop(balloon->Sprites());
+        balloon->Sprites()->SetScale({1, 1});
+        if (limitSpawns) {
+            Socket()->Remove(balloon);
+            balloon->SetActive(false);
+            balloons.push_back(balloon);
+            After(respawnDelay, &Self::RespawnNextBalloon);
+        } else {
+            balloon->DestroyMe();
+        }
+        spwner->GenerateNewItem();
+    }
+    void Spwner_OnDraggableSpawned(Object*, KTDraggableObject* balloon) {
+        if (auto body = Body(balloon)) body->SetColor(balloonColor);
+        for (auto* burst : balloon->gameObject->AllBelow<KTEInstantiateParticleSystem>())
+            Effect(Ref(burst)).SetColor(balloonColor);
+        balloon->BeginDrop();
+    }
+    void RespawnNextBalloon() {
+        if (balloons.empty()) return;
+        auto oldest = balloons.front();
+        balloons.erase(balloons.begin());
+        if (!oldest) return;
+        oldest->SetActive(true);
+        oldest->DestroyMe();
+    }
+    std::vector<Ref<KTDraggableObject>> balloons;  // that wait, out of sight
+    Color balloonColor = kWhite;
+    Work pumping;
+};
+DESCRIBE(KTCPetstoreBalloonSpawnerController, spwner, onSpwnPs, inflateSound, spwnedSound, limitSpawns, limit,
+         respawnDelay);
+
+// Beeps while a pet lies here. The monitor's machine hears "OnSendClick" whenever one comes or goes.
+class KTCPetstoreHeartRateMonitorSound : public KTResponse {
+    COMPONENT(KTCPetstoreHeartRateMonitorSound, KTResponse)
+    Ref<StateMachineFSM> heartMonitorFsm;
+    Ref<AudioClip> sound;
+    bool petOn = false;
+
+    void Start() override { beeping = LoopSound(sound); }
+    void WhenLoaded() override {
+        if (petOn) OnReceivedObject(nullptr, nullptr);
+    }
+    void OnReceivedObject(Object*, KTDraggableObject*) override {
+        petOn = true;
+        beeping.Play();
+        heartMonitorFsm->SendEvent("OnSendClick");
+    }
+    void OnRemovedObject(Object*, KTDraggableObject*) override {
+        petOn = false;
+        beeping.Stop();
+        heartMonitorFsm->SendEvent("OnSendClick");
+    }
+
+  private:
+    OwnSound beeping;
+};
+DESCRIBE(KTCPetstoreHeartRateMonitorSound, heartMonitorFsm, sound, petOn);
+
+}  // namespace

@@ -1,0 +1,128 @@
+#include "behaviours/generic/switched_prop.h"
+#include "core/script.h"
+
+class KTEWaterFiller;
+
+namespace {
+
+// Whoever sits there is heard now and then.
+class KTCPreschoolSitOnToilet : public KTResponse {
+    COMPONENT(KTCPreschoolSitOnToilet, KTResponse)
+    std::vector<Ref<AudioClip>> sounds;
+
+    void OnReceivedObject(Object*, KTDraggableObject*) override { Every(1, Random::Range(1.5f, 4), &Self::PlayAudio); }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { Silence(); }
+    void BeforeSave() override { Silence(); }
+
+  private:
+    void PlayAudio() {
+        if (sounds.empty()) return;
+        noise.Stop();
+        noise = KeepSound(sounds[size_t(Random::Below(int(sounds.size())))]);
+        noise.Play();
+    }
+    void Silence() {
+        CancelAfter(&Self::PlayAudio);
+        noise.Stop();
+    }
+    OwnSound noise;
+};
+DESCRIBE(KTCPreschoolSitOnToilet, sounds);
+
+// A brush that is held there goes up and down in the bowl, and scrubs.
+class KTCPreschoolToiletBrush : public KTResponse {
+    COMPONENT(KTCPreschoolToiletBrush, KTResponse)
+    Ref<AudioClip> loopSound;
+    float minY = 0, maxY = 0;  // the heights between which it goes
+
+    void Start() override { scrubbing = LoopSound(loopSound); }
+    void OnDraggableHoldOverMe(Object*, KTDraggableObject* brush, Vector2) override {
+        if (!IsBrush(brush)) return;
+        brush->transform->SetParent(transform->Parent());
+        brush->UpdateSorting(Socket()->SortingOrder() - 3, SpriteLayer::S_INTERACTIVE);
+        brush->SetWorldPosition({WorldPosition().x, std::clamp(brush->WorldPosition().y, minY, maxY)});
+        if (!scrubbing.IsPlaying()) scrubbing.Play();
+    }
+    void OnDraggableExitOverMe(Object*, KTDraggableObject* brush, Vector2) override {
+        if (!IsBrush(brush)) return;
+        scrubbing.Stop();
+        KTUtilities::FreeTransform(brush);
+        brush->UpdateSorting(32001, SpriteLayer::S_DRAGGABLE);  // as all that a finger holds
+    }
+
+  private:
+    static bool IsBrush(const KTDraggableObject* thing) { return NameContains(thing, "toiletbrush", Letters::AnyCase); }
+    OwnSound scrubbing;
+};
+DESCRIBE(KTCPreschoolToiletBrush, loopSound, minY, maxY)
+.NotSaved();
+
+// Flushes when somebody gets up. Into the bowl go only pieces of paper.
+class KTCPreschoolFlushToiletOnRemove : public KTBehaviour {
+    COMPONENT(KTCPreschoolFlushToiletOnRemove, KTBehaviour)
+    Ref<AudioClip> flushSound;
+    Ref<KTSocket> toiletSocket, toiletTrashSocket;
+
+    void WhenLoaded() override {
+        if (toiletSocket) Listen(toiletSocket->OnRemovedObject, &Self::HandleSocketRemove);
+        if (toiletTrashSocket) toiletTrashSocket->draggableIgnoreInterogations.Add(this, &Self::IgnoreAll);
+    }
+
+  private:
+    void HandleSocketRemove() { PlaySound(flushSound); }
+    bool IgnoreAll(KTDraggableObject* thing, Vector2) {
+        return !thing || !NameContains(thing, "piece", Letters::AnyCase);
+    }
+};
+DESCRIBE(KTCPreschoolFlushToiletOnRemove, flushSound, toiletSocket, toiletTrashSocket);
+
+// Flushes when somebody gets up, as long as that is seen.
+class KTCDaycareRemoveFromToilet : public KTBehaviour {
+    COMPONENT(KTCDaycareRemoveFromToilet, KTBehaviour)
+    Ref<AudioClip> flushSound;
+    Ref<KTSocket> toiletSocket;
+
+    void WhenLoaded() override {
+        if (toiletSocket) Listen(toiletSocket->OnRemovedObject, &Self::HandleSocketRemove);
+    }
+
+  private:
+    void HandleSocketRemove() {
+        if (IsRoomShown()) PlaySound(flushSound);
+    }
+};
+DESCRIBE(KTCDaycareRemoveFromToilet, flushSound, toiletSocket);
+
+// A tap lets the water run or stops it, as long as nothing lies in the sink.
+class KTCPreschoolSinkSound : public KTInteractive {
+    COMPONENT(KTCPreschoolSinkSound, KTInteractive)
+    Ref<AudioClip> sound;
+    Ref<KTSocket> socket;
+    Ref<Component> waterFiller;  // only kept
+
+    void Start() override { water = LoopSound(sound); }
+    void OnPointerDown(Object*, Vector2) override {
+        if (!socket || socket->Count()) return;
+        water.IsPlaying() ? water.Stop() : water.Play();
+    }
+
+  private:
+    OwnSound water;
+};
+DESCRIBE(KTCPreschoolSinkSound, sound, socket, waterFiller)
+.NotSaved();
+
+// The handle of a tap, or whatever else has one picture for on and one for off.
+class KTCPreschoolTap : public SwitchedProp {
+    COMPONENT(KTCPreschoolTap, SwitchedProp)
+    Ref<Sprite> onSprite, offSprite;
+
+    void Switch(bool on) override {
+        Super::Switch(on);
+        Get<SpriteRenderer>()->SetSprite(on ? onSprite : offSprite);
+    }
+};
+DESCRIBE(KTCPreschoolTap, onSprite, offSprite)
+.NotSaved();
+
+}  // namespace

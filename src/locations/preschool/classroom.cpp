@@ -1,0 +1,233 @@
+#include "behaviours/generic/switched_prop.h"
+#include "behaviours/play/blackboard.h"
+#include "locations/preschool/pictures.h"
+
+namespace {
+
+// The board of the classroom, and its chalks: clean every morning.
+class KTCPreschoolBlackboard : public KTEBlackboard {
+    COMPONENT(KTCPreschoolBlackboard, KTEBlackboard)
+};
+DESCRIBE(KTCPreschoolBlackboard)
+.NotSaved();
+
+class KTCPreschoolChalk : public KTEChalk {
+    COMPONENT(KTCPreschoolChalk, KTEChalk)
+};
+DESCRIBE(KTCPreschoolChalk)
+.NotSaved();
+
+// Something on the wall that a tap sets going, picture by picture, for a while.
+class TappedPictures : public KTInteractive {
+    COMPONENT(TappedPictures, KTInteractive)
+    Pictures frames;              // the first is at rest
+    float animationSpeed = 0.1f;  // seconds for each
+
+    void OnPointerDown(Object*, Vector2) override {
+        if (playing) return;
+        Sound();
+        playing = StartRoutine(PlayOnce());
+    }
+
+  protected:
+    TappedPictures() = default;
+    virtual void Sound() {}
+    virtual Routine PlayAll() = 0;
+    Routine Play(bool backwards = false) {
+        return PlayPictures(Get<SpriteRenderer>(), frames, animationSpeed, backwards);
+    }
+
+  private:
+    Routine PlayOnce() {
+        co_await PlayAll();
+        Get<SpriteRenderer>()->SetSprite(frames.at(0));
+    }
+    RoutineHandle playing;
+};
+DESCRIBE(TappedPictures);
+
+// A parrot flaps its wings, says something, and blinks.
+class KTCPreschoolParrot : public TappedPictures {
+    COMPONENT(KTCPreschoolParrot, TappedPictures)
+    std::vector<Ref<AudioClip>> sounds;
+
+    void Start() override { StartRoutine(Blink(ClosedEye(this))); }
+
+  protected:
+    void Sound() override {
+        if (!sounds.empty()) PlaySound(sounds[size_t(Random::Below(int(sounds.size())))]);
+    }
+    Routine PlayAll() override {
+        co_await Play();
+        co_await Play(true);
+    }
+};
+DESCRIBE(KTCPreschoolParrot, frames, animationSpeed, sounds)
+.NotSaved();
+
+// The bird of a cuckoo clock comes out.
+class KTCPreschoolClock : public TappedPictures {
+    COMPONENT(KTCPreschoolClock, TappedPictures)
+    int timesToLoop = 1;
+    Ref<AudioClip> cuckooSound;
+
+  protected:
+    void Sound() override { PlaySound(cuckooSound); }
+    Routine PlayAll() override {
+        for (int i = 0; i < timesToLoop; ++i) {
+            co_await Play();
+            co_await Play(true);
+        }
+    }
+};
+DESCRIBE(KTCPreschoolClock, frames, animationSpeed, timesToLoop, cuckooSound)
+.NotSaved();
+
+// A clock like a bee, which hums about.
+class KTCPreschoolBeeClock : public TappedPictures {
+    COMPONENT(KTCPreschoolBeeClock, TappedPictures)
+    int timesToPlay = 0;
+
+  protected:
+    Routine PlayAll() override {
+        for (int i = 0; i < timesToPlay; ++i) co_await Play();
+    }
+};
+DESCRIBE(KTCPreschoolBeeClock, frames, animationSpeed, timesToPlay)
+.NotSaved();
+
+// A radio: silent in its first picture, and with a song for each of the others.
+class KTCPreschoolRadio : public TapCycle {
+    COMPONENT(KTCPreschoolRadio, TapCycle)
+    Pictures sprites;
+    int currentSprite = 0;
+    Ref<SpriteRenderer> spriteRenderer;
+    std::vector<Ref<AudioClip>> songs;
+
+    void Start() override {
+        if (!songs.empty()) music = LoopSound(songs[0]);
+        Super::Start();
+    }
+
+  protected:
+    int& Current() override { return currentSprite; }
+    int Count() const override { return int(sprites.size()); }
+    void Show(int number) override {
+        auto& picture = sprites[size_t(number)];
+        if (spriteRenderer) spriteRenderer->SetSprite(picture);
+        if (number && !picture) return;  // the last song goes on
+        music.Stop();
+        if (number < 1 || number > int(songs.size()) || !songs[size_t(number) - 1]) return;
+        music.SetClip(songs[size_t(number) - 1]);
+        music.Play();
+    }
+
+  private:
+    OwnSound music;
+};
+DESCRIBE(KTCPreschoolRadio, sprites, currentSprite, spriteRenderer, songs)
+.NotSaved();
+
+// Its light, the first thing below it, tells that it is on.
+class KTCPreschoolAirConditioner : public SwitchedProp {
+    COMPONENT(KTCPreschoolAirConditioner, SwitchedProp)
+    void Start() override {
+        whileOn.seen = transform->Child(0)->gameObject;
+        Super::Start();
+    }
+};
+DESCRIBE(KTCPreschoolAirConditioner)
+.NotSaved();
+
+// A lamp: the finger that leaves it switches it.
+class KTCPreschoolLampController : public KTInteractive {
+    COMPONENT(KTCPreschoolLampController, KTInteractive)
+    Ref<Transform> light;
+    Ref<AudioClip> audio, audioOff;
+
+    void OnPointerUp(Object*, Vector2) override {
+        bool on = !light->gameObject->ActiveSelf();
+        light->gameObject->SetActive(on);
+        PlaySound(on ? audio : audioOff);
+    }
+};
+DESCRIBE(KTCPreschoolLampController, light, audio, audioOff)
+.NotSaved();
+
+// The switch for the light of a whole room.
+class KTCPreschoolSwitch : public SwitchedProp {
+    COMPONENT(KTCPreschoolSwitch, SwitchedProp)
+    Ref<Sprite> onSprite, offSprite;
+    Ref<Transform> lightSprites;
+
+    void Start() override {
+        isOn = true;
+        Super::Start();
+    }
+    void Switch(bool on) override {
+        Super::Switch(on);
+        Get<SpriteRenderer>()->SetSprite(on ? onSprite : offSprite);
+        if (lightSprites) lightSprites->gameObject->SetActive(on);
+    }
+};
+DESCRIBE(KTCPreschoolSwitch, onSprite, offSprite, lightSprites)
+.NotSaved();
+
+// A building block of the shelf.
+class KTCPreschoolCube : public KTBehaviour {
+    COMPONENT(KTCPreschoolCube, KTBehaviour)
+    int place = -1;  // only kept
+};
+DESCRIBE(KTCPreschoolCube, place)
+.NotSaved();
+
+// Whatever is dropped onto the shelf goes on to the first of its places that is free; when none is, it waits here
+// until one is.
+class KTCPreschoolPlaceCube : public KTResponse {
+    COMPONENT(KTCPreschoolPlaceCube, KTResponse)
+    std::vector<Ref<KTSocket>> sockets;
+
+    void WhenLoaded() override {
+        for (auto& place : sockets) Listen(place->OnRemovedObject, &Self::HandOn);
+    }
+    void OnReceivedObject(Object*, KTDraggableObject*) override { HandOn(); }
+
+  private:
+    void HandOn() { After(0, &Self::HandOnFirst); }  // not while another place lets go
+    void HandOnFirst() {
+        auto cube = Socket()->FirstChild();
+        if (!cube) return;
+        for (auto& place : sockets) {
+            if (place->Count() || !cube->ContainsSocketTag(place->socketTag)) continue;
+            Socket()->Remove(cube);
+            place->Receive(cube);
+            return;
+        }
+    }
+};
+DESCRIBE(KTCPreschoolPlaceCube, sockets)
+.NotSaved();
+
+// Shows whether there is anything left in a bowl.
+class KTCPreschoolCandyBowlSpriteManager : public KTBehaviour {
+    COMPONENT(KTCPreschoolCandyBowlSpriteManager, KTBehaviour)
+    std::vector<Ref<Transform>> fullSprites, emptySprites;
+
+    void WhenLoaded() override {
+        auto spawner = Get<KTClickSpawner>();
+        Listen(spawner->OnRanOutOfItems, &Self::HandleEmpty);
+        Listen(spawner->OnHaveItemsAgain, &Self::HandleFull);
+        Show(spawner->AvailItemsCount() > 0);
+    }
+
+  private:
+    void HandleEmpty() { Show(false); }
+    void HandleFull() { Show(true); }
+    void Show(bool full) {
+        for (auto& look : fullSprites) look->gameObject->SetActive(full);
+        for (auto& look : emptySprites) look->gameObject->SetActive(!full);
+    }
+};
+DESCRIBE(KTCPreschoolCandyBowlSpriteManager, fullSprites, emptySprites);
+
+}  // namespace

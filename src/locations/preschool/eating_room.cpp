@@ -1,0 +1,147 @@
+#include "behaviours/food/food_item.h"
+#include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/work.h"
+
+namespace {
+
+class KTCPreschoolFoodMachineState;
+
+const SensitiveType kPlate = "Consumables\\Plate";
+
+// Orders its dish for the plate on the tray, as long as the machine's door is shut.
+class KTCPreschoolDishButton : public KTInteractive {
+    COMPONENT(KTCPreschoolDishButton, KTInteractive)
+    RComponent rFoodStateMachine;
+    RGameObject rPool;  // a spawner with the food
+    RComponent rDishSocket;
+    RGameObject rMachineDoor;
+    bool winterDish = false;          // only kept
+    Ref<Sprite> onSprite, offSprite;  // while it is cooked, and otherwise
+    RComponent rPart;                 // steam, or whatever else comes with it
+
+    void OnPointerDown(Object*, Vector2) override;
+    void ShowOn(bool on) { Get<SpriteRenderer>()->SetSprite(on ? onSprite : offSprite); }
+    void SpawnFood(const Ref<KTSocket>& plate) {
+        Effect(rPart.GetTarget<KTEInstantiateParticleSystem>()).Play();
+        ShowOn(false);
+        auto food = Food();
+        if (!food || !plate) return;
+        food->spawnTarget = plate->transform;
+        food->GenerateNewItem();
+    }
+
+  private:
+    Ref<KTClickSpawner> Food() const { return rPool.IsAssigned() ? rPool.Target()->Get<KTClickSpawner>() : nullptr; }
+    bool IsDoorOpen() const {
+        auto door = rMachineDoor.IsAssigned() ? rMachineDoor.Target()->Get<KTEClickObjectAnimation>() : nullptr;
+        return door && !door->objects.at(0)->ActiveSelf();
+    }
+};
+DESCRIBE(KTCPreschoolDishButton, rFoodStateMachine, rPool, rDishSocket, rMachineDoor, winterDish, onSprite, offSprite,
+         rPart);
+
+// Three blinking lamps tell what the food machine does: it waits for an order, it cooks, or a meal waits in it.
+class KTCPreschoolFoodMachineState : public KTBehaviour {
+    COMPONENT(KTCPreschoolFoodMachineState, KTBehaviour)
+    Ref<Transform> blueLight, redLight, greenLight;
+    Ref<KTSocket> dishSocket;  // takes the tray
+    Ref<AudioClip> doneSound;
+    Ref<KTClickableObject> door;  // only kept
+
+    void WhenLoaded() override {
+        Listen(dishSocket->OnRemovedObject, &Self::HandleRemoved);
+        StopAllRoutines();
+        StartRoutine(BlinkLights());
+        if (!cooking) Light(blueLight);
+    }
+    void StartSpawn(Ref<KTCPreschoolDishButton> dish, Ref<KTSocket> plate) {
+        cooking.Begin(this, kCook, [this, dish, plate] {
+            if (dish) dish->SpawnFood(plate);
+            Light(dishSocket->Count() ? greenLight : blueLight);
+        });
+        dish->ShowOn(true);
+        Light(redLight);
+        PlaySound(doneSound);
+    }
+    bool IsCooking() const { return bool(cooking); }
+
+  private:
+    static constexpr float kCook = 1.2f;  // seconds
+
+    void HandleRemoved() {
+        if (!cooking) Light(blueLight);
+    }
+    void Light(const Ref<Transform>& lit) {
+        for (auto& lamp : {blueLight, redLight, greenLight}) lamp->gameObject->SetActive(lamp == lit);
+    }
+    Routine BlinkLights() {
+        for (bool on = false;; on = !on) {
+            for (auto& lamp : {blueLight, redLight, greenLight}) lamp->Get<SpriteRenderer>()->SetEnabled(on);
+            co_await Seconds(on ? 0.1f : 0.3f);
+        }
+    }
+    Work cooking;
+};
+DESCRIBE(KTCPreschoolFoodMachineState, blueLight, redLight, greenLight, dishSocket, doneSound, door);
+
+void KTCPreschoolDishButton::OnPointerDown(Object*, Vector2) {
+    auto machine = rFoodStateMachine.GetTarget<KTCPreschoolFoodMachineState>();
+    auto trays = rDishSocket.GetTarget<KTSocket>();
+    if (!machine || machine->IsCooking() || IsDoorOpen() || !trays || trays->Count() != 1) return;
+    for (auto* plate : trays->FirstChild()->gameObject->AllBelow<KTSocket>()) {
+        if (!plate->HasTag(kPlate)) continue;
+        for (auto list = plate->DraggablesList(); auto& food : list)
+            if (food->Get<KTEFoodItem>()) food->DestroyMe();
+        if (Food() && Food()->AvailItemsCount()) machine->StartSpawn(this, plate);
+        return;
+    }
+}
+
+// A cupboard where plates, cutlery and cups have places of their own.
+class KTCPreschoolEatRoomCabinet : public KTResponse {
+    COMPONENT(KTCPreschoolEatRoomCabinet, KTResponse)
+    Vector3 dish, spoon, cup;
+
+    void WhenLoaded() override {
+        for (auto& thing : Socket()->DraggablesList()) OnReceivedObject(nullptr, thing);
+    }
+    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+        const std::pair<const char*, Vector3> places[] = {
+            {"Consumables\\Plate", dish}, {"Kitchen\\Silverware", spoon}, {"Kitchen\\CupGlassHolder", cup}};
+        for (auto& [tag, place] : places)
+            if (thing->ContainsTagType(tag)) thing->transform->SetLocalPosition(place);
+    }
+};
+DESCRIBE(KTCPreschoolEatRoomCabinet, dish, spoon, cup)
+.NotSaved();
+
+// Pours when it is tapped, into the cup that stands there.
+class KTCPreschoolJuiceMachine : public KTInteractive {
+    COMPONENT(KTCPreschoolJuiceMachine, KTInteractive)
+    Ref<ParticleSystem> particle;
+    Ref<KTSocket> cupSocket;
+
+    void OnPointerDown(Object*, Vector2) override {
+        if (!particle->IsPlaying() && cupSocket->Count()) particle->Play();
+    }
+};
+DESCRIBE(KTCPreschoolJuiceMachine, particle, cupSocket)
+.NotSaved();
+
+// The place for that cup. Without one the machine can't be tapped.
+class KTCPreschoolJuiceMachineStopper : public KTResponse {
+    COMPONENT(KTCPreschoolJuiceMachineStopper, KTResponse)
+    RComponent rJuiceMachine;  // the part of it that is tapped
+
+    void WhenLoaded() override { Allow(Socket()->Count() > 0); }
+    void OnReceivedObject(Object*, KTDraggableObject*) override { Allow(true); }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { Allow(false); }
+
+  private:
+    void Allow(bool on) {
+        if (auto tapped = rJuiceMachine.GetTarget<BoxCollider2D>()) tapped->SetEnabled(on);
+    }
+};
+DESCRIBE(KTCPreschoolJuiceMachineStopper, rJuiceMachine);
+
+}  // namespace

@@ -1,0 +1,327 @@
+#include <map>
+
+#include "behaviours/characters/character.h"
+#include "behaviours/characters/emotions.h"
+#include "behaviours/generic/effect.h"
+#include "core/game/singletons.h"
+#include "locations/preschool/pictures.h"
+
+// In the nurse's room a machine finds out what a child has, prints it on a card, and there is a cure for each.
+namespace {
+
+constexpr int kHealthy = 0, kUnknown = -1;
+
+// Remembers what whom ails, by their identifiers, until it is cured. Who is healthy is soon forgotten, and may have
+// caught something by the next time.
+class KTCPreschoolPatients : public MonoSingleton<KTCPreschoolPatients> {
+    COMPONENT(KTCPreschoolPatients, MonoSingleton<KTCPreschoolPatients>)
+
+    int CheckForPatient(int id) const {
+        auto found = patients.find(id);
+        return found == patients.end() ? kUnknown : found->second;
+    }
+    void AddPatient(int id, int problem) {
+        if (patients.emplace(id, problem).second && problem == kHealthy) ResetPatient(id);
+    }
+    bool TryCurePatient(int id, int solution) {
+        int problem = CheckForPatient(id);
+        if (problem == kHealthy) return true;
+        if (problem == kUnknown || problem != solution) return false;
+        patients[id] = kHealthy;
+        ResetPatient(id);
+        return true;
+    }
+
+  private:
+    void ResetPatient(int id) {
+        constexpr float kForget = 20;  // seconds
+        After(kForget, [this, id] { patients.erase(id); });
+    }
+    std::map<int, int> patients;
+};
+DESCRIBE(KTCPreschoolPatients)
+.NotSaved();
+
+// Drops what is still in its tray, and prints the card for a condition there.
+class KTCPreschoolPrinter : public KTBehaviour {
+    COMPONENT(KTCPreschoolPrinter, KTBehaviour)
+    Pictures frames;
+    float animationSpeed = 0.1f;  // seconds for each
+    Ref<AudioClip> sound;
+    RComponent rSocket;                      // the tray
+    std::vector<RComponent> rPrintSpawners;  // of the cards, by condition
+    RGameObject rPrinter;                    // shows the pictures
+
+    void WhenLoaded() override {
+        tray = rSocket.GetTarget<KTSocket>();
+        if (tray) Listen(tray->OnRemovedObject, &Self::TakePrint);
+    }
+    void Spawn(int index) {
+        PlaySound(sound);
+        if (!tray || index < 0 || index >= int(rPrintSpawners.size())) return;
+        auto cards = rPrintSpawners[size_t(index)].GetTarget<KTClickSpawner>();
+        bool isThere = cards && cards->AvailItemsCount() > 0;
+        if (auto last = tray->FirstChild())
+            tray->Discard(last);
+        else if (isThere)
+            PlayAnim(true);
+        if (isThere) cards->GenerateNewItem();
+    }
+
+  private:
+    void TakePrint() { PlayAnim(false); }
+    void PlayAnim(bool first) {
+        if (rPrinter.IsAssigned())
+            StartRoutine(PlayPictures(rPrinter.Target()->Get<SpriteRenderer>(), frames, animationSpeed, !first));
+    }
+    Ref<KTSocket> tray;
+};
+DESCRIBE(KTCPreschoolPrinter, frames, animationSpeed, sound, rSocket, rPrintSpawners, rPrinter);
+
+// Counts down on one screen while its scanner is held to somebody; then both screens tell what they have. In between
+// the other one shows pictures.
+class KTCPreschoolHealthMachine : public KTBehaviour {
+    COMPONENT(KTCPreschoolHealthMachine, KTBehaviour)
+    Pictures countDownFrames, adverts;
+    Ref<SpriteRenderer> screen1;
+    Pictures conditions1;  // the first is for the healthy, as everywhere
+    Ref<SpriteRenderer> screen2;
+    Pictures conditions2;
+    Ref<AudioClip> sound;  // somebody has been found
+    RComponent rPrinter;
+
+    void Start() override {
+        found = KeepSound(sound);
+        ShowFirstScreen(false);
+    }
+    void StartCountDown(int id) {
+        found.Play();
+        StopAds();
+        exam.Stop(), counting.Stop();
+        counting = StartRoutine(CountDown(id));
+    }
+    void StopCountDown() { counting.Stop(); }
+    void StopMachine() {
+        found.Stop(), exam.Stop();
+        StartAds();
+        ShowFirstScreen(false);
+    }
+    bool IsExamining() const { return bool(exam); }
+
+  private:
+    static constexpr float kCount = 0.7f, kShown = 5;  // seconds for a picture
+
+    void ShowFirstScreen(bool on) {
+        if (screen1) screen1->SetEnabled(on);
+    }
+    void StartAds() {
+        if (!ads) ads = StartRoutine(ComputerScreen());
+    }
+    void StopAds() { ads.Stop(); }
+    Routine ComputerScreen() {
+        for (;;) {
+            co_await PlayPictures(screen2, adverts, kShown);
+            co_await NextFrame();
+        }
+    }
+    Routine CountDown(int id) {
+        ShowFirstScreen(true);
+        co_await PlayPictures(screen1, countDownFrames, kCount);
+        StopAds();
+        exam = StartRoutine(Examine(id));
+    }
+    Routine Examine(int id) {
+        int condition = Diagnose(id);
+        if (auto printer = rPrinter.GetTarget<KTCPreschoolPrinter>()) printer->Spawn(condition);
+        if (screen1) screen1->SetSprite(conditions1.at(size_t(condition)));
+        if (screen2) screen2->SetSprite(conditions2.at(size_t(condition)));
+        co_await Seconds(kShown);
+        StartAds();
+        ShowFirstScreen(false);
+    }
+    int Diagnose(int id) const {
+        auto& patients = KTCPreschoolPatients::Instance();
+        int known = patients ? patients->CheckForPatient(id) : kUnknown;
+        if (known != kUnknown) return known;
+        int condition = Random::Below(int(conditions1.size()));
+        if (patients) patients->AddPatient(id, condition);
+        return condition;
+    }
+    RoutineHandle counting, exam, ads;
+    OwnSound found;
+};
+DESCRIBE(KTCPreschoolHealthMachine, countDownFrames, adverts, screen1, conditions1, screen2, conditions2, sound,
+         rPrinter)
+.NotSaved();
+
+// The machine's scanner: it follows the finger, and glides back into its holder.
+class KTCPreschoolHealthMachineScanner : public KTInteractive {
+    COMPONENT(KTCPreschoolHealthMachineScanner, KTInteractive)
+    Vector3 origin;  // where it hangs
+    Ref<KTCPreschoolHealthMachine> healthMachine;
+
+    void Start() override {
+        transform->SetLocalPosition(origin);
+        Clickable()->UpdateSorting(kOrder, SpriteLayer::S_INTERACTIVE);
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        Tween::Stop(this);
+        Clickable()->UpdateSorting(kOrder, SpriteLayer::S_DRAGGABLE);
+    }
+    void OnPointerHold(Object*, Vector2 finger) override {
+        transform->SetPosition(finger);
+        auto character = FindCharacter();
+        if (character && !alreadyCalled) {
+            alreadyCalled = true;
+            healthMachine->StartCountDown(character->IdentifierID());
+        } else if (!character && !healthMachine->IsExamining()) {
+            alreadyCalled = false;
+            healthMachine->StopCountDown();
+            healthMachine->StopMachine();
+        }
+    }
+    void OnPointerUp(Object*, Vector2) override {
+        Clickable()->UpdateSorting(kOrder, SpriteLayer::S_INTERACTIVE);
+        healthMachine->StopMachine();
+        Tween::MoveTo(this, Along(origin), 0.5f).Local();
+    }
+
+  private:
+    static constexpr int kOrder = 11;
+
+    Ref<KTECharacterController> FindCharacter() const {
+        for (auto* touched : Physics2D::OverlapPointAll(WorldPosition(), LayerMask::Of("L_INTERACTIVE")))
+            if (auto character = touched->Get<KTECharacterController>()) return character;
+        return nullptr;
+    }
+    bool alreadyCalled = false;  // for whom it is held to
+};
+DESCRIBE(KTCPreschoolHealthMachineScanner, origin, healthMachine)
+.NotSaved();
+
+// Says which medicines heal what: those of the first group the first condition, and so on.
+class KTCPreschoolCures : public KTBehaviour {
+    COMPONENT(KTCPreschoolCures, KTBehaviour)
+    enum class DelegateType { OnSocketReceive, OnSocketEnter, OnHoverEnter };
+    struct Cure {
+        RECORD(Cure)
+        RComponent cure;              // the medicine
+        DelegateType subscription{};  // put on, held there, or held to the mouth
+    };
+    std::vector<Cure> curesA, curesB, curesC, curesD;
+    Effect relief;  // for whom it helps
+
+    void WhenLoaded() override {
+        for (auto* group : {&curesA, &curesB, &curesC, &curesD})
+            for (auto& [cure, subscription] : *group) {
+                auto medicine = cure.GetTarget<KTDraggableObject>();
+                if (!medicine) continue;
+                if (subscription == DelegateType::OnSocketReceive)
+                    Listen(medicine->OnOverSocketRecieve, &Self::HandleSocket);
+                else if (subscription == DelegateType::OnSocketEnter)
+                    Listen(medicine->OnOverSocketEnter, &Self::HandleSocket);
+                else
+                    Listen(medicine->OnOverHoverEnter, &Self::HandleHover);
+            }
+    }
+
+  private:
+    void HandleSocket(Object* medicine, KTSocket* socket) { HandleCure(medicine, socket); }
+    void HandleHover(Object* medicine, KTHovering* hover) { HandleCure(medicine, hover); }
+    void HandleCure(const Object* medicine, const Component* place) {
+        auto character = place ? place->Above<KTECharacterController>() : nullptr;
+        auto& patients = KTCPreschoolPatients::Instance();
+        if (!character || !patients) return;
+        int id = character->IdentifierID();
+        bool isIll = patients->CheckForPatient(id) > kHealthy;
+        if (!isIll || !patients->TryCurePatient(id, SolutionOf(medicine))) return;
+        relief.PlayAt(character->WorldPosition() + Vector2(0, 1.5f));
+        if (auto face = character->Face()) face->UpdateFace(KTEEmotions::Smile);
+    }
+    int SolutionOf(const Object* medicine) const {
+        int solution = 0;
+        for (auto* group : {&curesA, &curesB, &curesC, &curesD}) {
+            ++solution;
+            for (auto& one : *group)
+                if (one.cure.GetTarget<KTDraggableObject>() == medicine) return solution;
+        }
+        return kUnknown;
+    }
+};
+ENUM(KTCPreschoolCures::DelegateType, OnSocketReceive, OnSocketEnter, OnHoverEnter)
+DESCRIBE(KTCPreschoolCures::Cure, cure, subscription);
+DESCRIBE(KTCPreschoolCures, curesA, curesB, curesC, curesD, relief)
+.NotSaved();
+
+// Marks a medicine with its group.
+class KTCPreschoolMedicine : public KTBehaviour {
+    COMPONENT(KTCPreschoolMedicine, KTBehaviour)
+    enum class MedicineType { A, B, C, D };
+    MedicineType medicineType{};
+};
+ENUM(KTCPreschoolMedicine::MedicineType, A, B, C, D)
+DESCRIBE(KTCPreschoolMedicine, medicineType);
+
+// Measures who stands before it: the ruler's head slides down to theirs.
+class KTCPreschoolMeasurer : public KTResponse {
+    COMPONENT(KTCPreschoolMeasurer, KTResponse)
+    Ref<AudioClip> inSocketSound, outSocketSound;
+    RComponent rRuler;  // the head; it rests at height 0 of what it is below
+
+    void Start() override { in = KeepSound(inSocketSound), out = KeepSound(outSocketSound); }
+    void WhenLoaded() override {
+        auto who = Socket()->FirstChild();
+        if (auto ruler = rRuler.GetTarget<Transform>()) ruler->SetLocalPosition({0, who ? HeightOf(who) : 0});
+    }
+    void OnReceivedObject(Object*, KTDraggableObject* who) override { SlideRuler(HeightOf(who), in); }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { SlideRuler(0, out); }
+
+  private:
+    static constexpr float kMaxHeight = 1.88f;
+
+    float HeightOf(KTDraggableObject* who) const {
+        auto* scale = rRuler.IsAssigned() ? rRuler.GetTarget<Transform>()->Parent() : nullptr;
+        if (!scale) return 0;
+        float top = who->Physics()->DraggableCollider()->GetBounds().Max().y;
+        return std::clamp(top - scale->Position().y, 0.f, kMaxHeight);
+    }
+    void SlideRuler(float height, OwnSound& sound) {
+        in.Stop(), out.Stop();
+        sound.Play();
+        if (auto ruler = rRuler.GetTarget<Transform>()) Tween::MoveTo(ruler, OnlyY(height), 1).Local();
+    }
+    OwnSound in, out;
+};
+DESCRIBE(KTCPreschoolMeasurer, inSocketSound, outSocketSound, rRuler);
+
+// A chart that a tap rolls up or down. Below it are what is seen while it is down, what is seen while it is up, and
+// the sheet.
+class KTCPreschoolEyeBoard : public KTInteractive {
+    COMPONENT(KTCPreschoolEyeBoard, KTInteractive)
+    Ref<AudioClip> rollUpSound, rollDownSound;
+
+    void Start() override {
+        Sheet()->SetLocalScale({1, 1, 1});
+        Show();
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        if (rolling) return;
+        PlaySound(rolledUp ? rollDownSound : rollUpSound);
+        rolledUp = !rolledUp;
+        if (!rolledUp) Show();
+        rolling = Tween::ScaleTo(Sheet(), OnlyY(rolledUp ? 0.04f : 1), 0.5f).Then(this, &Self::Show);
+    }
+
+  private:
+    Transform* Sheet() const { return transform->Child(2); }
+    void Show() {
+        transform->Child(0)->gameObject->SetActive(!rolledUp);
+        transform->Child(1)->gameObject->SetActive(rolledUp);
+    }
+    bool rolledUp = false;
+    Tween rolling;
+};
+DESCRIBE(KTCPreschoolEyeBoard, rollUpSound, rollDownSound)
+.NotSaved();
+
+}  // namespace

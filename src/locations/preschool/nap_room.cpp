@@ -1,0 +1,217 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/generic/effect.h"
+#include "core/game/audio_controller.h"
+#include "core/objects/touch_lock.h"
+#include "locations/preschool/pictures.h"
+
+namespace {
+
+// Eyes that stay so until somebody wakes or lulls them; the face alone would blink.
+void SetEyes(KTECharacterController* child, bool open) {
+    open ? child->visualData.OpenEyes() : child->visualData.CloseEyes();
+    open ? child->OpenCharacterEyes(true) : child->CloseCharacterEyes(true);
+}
+void Sleep(KTECharacterController* child) {
+    SetEyes(child, false);
+    child->SleepSound().Play();
+}
+void Wake(KTECharacterController* child) {
+    SetEyes(child, true);
+    child->SleepSound().Stop();
+}
+
+// Whoever is put to bed closes their eyes and snores.
+class KTCPreschoolBedFixer : public KTResponse {
+    COMPONENT(KTCPreschoolBedFixer, KTResponse)
+
+    void WhenLoaded() override {
+        if (auto sleeper = Socket()->FirstChild()) OnReceivedObject(nullptr, sleeper);
+    }
+    void OnReceivedObject(Object*, KTDraggableObject* who) override {
+        if (auto sleeper = who->Get<KTECharacterController>()) StartRoutine(FallAsleep(sleeper));
+    }
+    void OnRemovedObject(Object*, KTDraggableObject* who) override {
+        auto sleeper = who->Get<KTECharacterController>();
+        if (!sleeper) return;
+        Wake(sleeper);
+        sleeper->OpenCharacterEyes(false);  // and may blink again
+    }
+
+  private:
+    Routine FallAsleep(Ref<KTECharacterController> sleeper) {
+        co_await Seconds(0.1f);
+        if (sleeper && Socket()->Contains(sleeper->DraggableObject())) Sleep(sleeper);
+    }
+};
+DESCRIBE(KTCPreschoolBedFixer);
+
+// An alarm clock: the child in its bed wakes, looks around, and dozes off again.
+class KTCPreschoolBedroomClock : public KTInteractive {
+    COMPONENT(KTCPreschoolBedroomClock, KTInteractive)
+    Pictures frames;              // the first is at rest
+    float animationSpeed = 0.1f;  // seconds for each
+    Ref<KTSocket> bedSocket;
+
+    void WhenLoaded() override {
+        Get<SpriteRenderer>()->SetSprite(frames.at(0));
+        if (bedSocket) Listen(bedSocket->OnRemovedObject, &Self::HandleRemoveFromSocket);
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        if (alarm) return;
+        alarm = StartRoutine(Ring());
+        waking.Stop();
+        waking = StartRoutine(BlinkWakeUp());
+    }
+
+  private:
+    void HandleRemoveFromSocket() { waking.Stop(); }
+    Routine Ring() {
+        for (int pass = 0; pass < 3; ++pass) co_await PlayPictures(Get<SpriteRenderer>(), frames, animationSpeed);
+        Get<SpriteRenderer>()->SetSprite(frames[0]);
+    }
+    Routine BlinkWakeUp() {
+        auto child = bedSocket ? bedSocket->Below<KTECharacterController>() : nullptr;
+        if (!child) co_return;
+        co_await Seconds(0.3f);
+        for (bool open : {true, false, true, false, true}) {
+            if (!child) co_return;
+            SetEyes(child, open);
+            co_await Seconds(0.2f);
+        }
+        co_await Seconds(1);
+        for (float closed = 0; closed <= 1; closed += 0.25f) {  // longer and longer
+            if (child) SetEyes(child, false);
+            co_await Seconds(closed);
+            if (child) SetEyes(child, true);
+            co_await Seconds(1 - closed);
+        }
+        if (child) Sleep(child);
+    }
+    RoutineHandle alarm, waking;
+};
+DESCRIBE(KTCPreschoolBedroomClock, frames, animationSpeed, bedSocket);
+
+// Nobody sleeps with a hat on.
+class KTCPreschoolDiscardHatWhenSleeping : public KTResponse {
+    COMPONENT(KTCPreschoolDiscardHatWhenSleeping, KTResponse)
+    void OnReceivedObject(Object*, KTDraggableObject* who) override {
+        auto sleeper = who->Get<KTECharacterController>();
+        if (sleeper && sleeper->socketData.hat) sleeper->socketData.hat->DiscardAll();
+    }
+};
+DESCRIBE(KTCPreschoolDiscardHatWhenSleeping);
+
+// Who is here has empty hands, and they stay empty.
+class KTCPreschoolEmptyHandsInSocket : public KTResponse {
+    COMPONENT(KTCPreschoolEmptyHandsInSocket, KTResponse)
+
+    void WhenLoaded() override {
+        if (auto who = Socket()->FirstChild()) OnReceivedObject(nullptr, who);
+    }
+    void OnReceivedObject(Object*, KTDraggableObject* who) override {
+        auto person = who->Below<KTECharacterController>();
+        if (!person) return;
+        for (auto& hand : {person->socketData.leftHand, person->socketData.rightHand}) {
+            if (!hand) continue;
+            hand->DiscardAll();
+            hands.Close(hand);
+        }
+    }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { hands.Open(); }
+
+  private:
+    TouchLock hands;
+};
+DESCRIBE(KTCPreschoolEmptyHandsInSocket);
+
+// A chair for babies and dolls.
+class KTCPreschoolKidsChair : public KTResponse {
+    COMPONENT(KTCPreschoolKidsChair, KTResponse)
+    bool Refuses(KTDraggableObject* who) override {
+        auto person = who->Get<KTECharacterController>();
+        return person ? person->bodyType != CharacterBodyType::Baby : !NameContains(who, "doll");
+    }
+};
+DESCRIBE(KTCPreschoolKidsChair);
+
+// A cradle for a doll: it is heard as long as it is rocked.
+class KTCPreschoolDollCradle : public KTInteractive {
+    COMPONENT(KTCPreschoolDollCradle, KTInteractive)
+    Ref<AudioClip> sound;
+
+    void Start() override { rocking = LoopSound(sound); }
+    void OnPointerDown(Object*, Vector2 finger) override {
+        prevPos = finger;
+        rocking.Play();
+    }
+    void OnPointerHold(Object*, Vector2 finger) override {
+        std::exchange(prevPos, finger) == finger ? rocking.Pause() : rocking.Resume();
+    }
+    void OnPointerUp(Object*, Vector2) override { rocking.Stop(); }
+
+  private:
+    Vector2 prevPos;
+    OwnSound rocking;
+};
+DESCRIBE(KTCPreschoolDollCradle, sound);
+
+// A radio whose tunes all go on all the time, and one is heard; a missing one is silence. While it plays nobody sleeps.
+class KTCPreschoolClickRadio : public KTInteractive {
+    COMPONENT(KTCPreschoolClickRadio, KTInteractive)
+    std::vector<Ref<AudioClip>> audios;
+    int currentSound = 0;
+    bool loop = true;
+    float volume = 1, minDistance = 1, maxDistance = 500;
+    AudioRolloffMode volumeRoloff{};
+    Effect ps;  // notes
+    std::vector<RComponent> bedSockets;
+
+    void Start() override {
+        for (auto& clip : audios) {
+            auto& tune = sounds.emplace_back(loop ? LoopSound(clip, 0) : KeepSound(clip, 0));
+            if (auto controller = tune.Controller()) {
+                controller->SetDistance(minDistance);
+                controller->SetMaxDistance(maxDistance);
+            }
+            tune.Play();
+        }
+    }
+    void WhenLoaded() override {
+        for (auto& bed : bedSockets)
+            if (auto socket = bed.GetTarget<KTSocket>()) Listen(socket->OnReceivedObject, &Self::HandleRecieve);
+        if (currentSound) Hear();
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        if (sounds.empty()) return;
+        sounds.at(size_t(currentSound)).SetVolume(0);
+        currentSound = (currentSound + 1) % int(sounds.size());
+        Hear();
+    }
+
+  private:
+    void Hear() {
+        auto& tune = sounds.at(size_t(currentSound));
+        tune.SetVolume(volume);
+        isHeard = bool(tune);
+        ps.Run(isHeard);
+        for (auto& bed : bedSockets) {
+            auto socket = bed.GetTarget<KTSocket>();
+            auto child = socket ? socket->Below<KTECharacterController>() : nullptr;
+            if (child) isHeard ? Wake(child) : Sleep(child);
+        }
+    }
+    void HandleRecieve(Object*, KTDraggableObject* who) {
+        if (isHeard) StartRoutine(KeepAwake(who->Get<KTECharacterController>()));
+    }
+    Routine KeepAwake(Ref<KTECharacterController> child) {
+        co_await Seconds(0.2f);  // by then the bed has lulled it
+        if (child && isHeard) Wake(child);
+    }
+    std::vector<OwnSound> sounds;
+    bool isHeard = false;
+};
+DESCRIBE(KTCPreschoolClickRadio, audios, currentSound, loop, volume, minDistance, maxDistance, volumeRoloff, ps,
+         bedSockets)
+.NotSaved();
+
+}  // namespace

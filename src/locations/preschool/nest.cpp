@@ -1,0 +1,113 @@
+#include "core/game/singletons.h"
+#include "locations/preschool/pictures.h"
+
+// A nest. When four eggs have been hatched, the mother celebrates, and the flowers around her open; some time later
+// there are new eggs.
+namespace {
+
+class KTCPreschoolFlower : public KTBehaviour {
+    COMPONENT(KTCPreschoolFlower, KTBehaviour)
+    Pictures frames;  // from closed to open
+    float animationSpeed = 0.1f;
+
+    void TriggerBlossom(float timer) {
+        StopAllRoutines();
+        StartRoutine(Blossom(timer));
+    }
+
+  private:
+    Routine Blossom(float timer) {
+        float closes = Time::Now() + timer;
+        co_await Turn(false);
+        co_await Seconds(std::max(0.f, closes - Time::Now()));
+        co_await Turn(true);
+    }
+    Routine Turn(bool close) {
+        for (size_t i = 0; i < frames.size(); ++i) {
+            co_await Seconds(Random::Range(0, 0.5f));  // no two open alike
+            Get<SpriteRenderer>()->SetSprite(frames[close ? frames.size() - 1 - i : i]);
+            co_await Seconds(animationSpeed);
+        }
+    }
+};
+DESCRIBE(KTCPreschoolFlower, frames, animationSpeed)
+.NotSaved();
+
+class KTCPreschoolMotherBird : public MonoSingleton<KTCPreschoolMotherBird> {
+    COMPONENT(KTCPreschoolMotherBird, MonoSingleton<KTCPreschoolMotherBird>)
+    Ref<Transform> decorations, eggs;  // what is below them are flowers and eggs
+    Pictures frames;                   // of her joy
+    Ref<AudioClip> soundOnAllEggsHatch;
+    float despawnTime = 10;  // seconds until it begins anew
+    float animationSpeed = 0.1f;
+
+    void Start() override { blinking = StartRoutine(Blink(ClosedEye(this))); }
+    void EggHatched();
+
+  private:
+    static constexpr int kEggs = 4;
+
+    Routine PlayAnim() {
+        blinking.Stop();
+        if (auto eye = ClosedEye(this)) eye->SetEnabled(false);
+        for (bool backwards : {false, true})
+            co_await PlayPictures(Get<SpriteRenderer>(), frames, animationSpeed, backwards);
+        blinking = StartRoutine(Blink(ClosedEye(this)));
+    }
+    int eggsHatched = 0;
+    RoutineHandle blinking;
+};
+DESCRIBE(KTCPreschoolMotherBird, decorations, eggs, frames, soundOnAllEggsHatch, despawnTime, animationSpeed)
+.NotSaved();
+
+// A tap hatches it. Then its chick looks out.
+class KTCPreschoolEgg : public KTInteractive {
+    COMPONENT(KTCPreschoolEgg, KTInteractive)
+    Pictures frames;  // from the whole egg to the chick
+    float animationSpeed = 0.1f;
+    Ref<AudioClip> sound;
+    float activateIn = 0;  // seconds until it is laid
+
+    void WhenLoaded() override { Despawn(0); }
+    void OnPointerDown(Object*, Vector2) override {
+        if (!clickable) return;
+        clickable = false;
+        StartRoutine(Hatch());
+    }
+    void Despawn(float timer) { After(timer, &Self::ResetEgg); }
+
+  private:
+    Routine Hatch() {
+        PlaySound(sound);
+        co_await PlayPictures(Get<SpriteRenderer>(), frames, animationSpeed);
+        if (auto& mother = KTCPreschoolMotherBird::Instance()) mother->EggHatched();
+        co_await Blink(ClosedEye(this));
+    }
+    void ResetEgg() {
+        StopAllRoutines();
+        clickable = false;
+        Get<SpriteRenderer>()->SetSprite(frames.at(0));
+        Get<SpriteRenderer>()->SetEnabled(false);
+        if (auto eye = ClosedEye(this)) eye->SetEnabled(false);
+        CancelAfter(&Self::Spawn);
+        After(activateIn, &Self::Spawn);
+    }
+    void Spawn() {
+        Get<SpriteRenderer>()->SetEnabled(true);
+        clickable = true;
+    }
+    bool clickable = false;
+};
+DESCRIBE(KTCPreschoolEgg, frames, animationSpeed, sound, activateIn)
+.NotSaved();
+
+void KTCPreschoolMotherBird::EggHatched() {
+    if (++eggsHatched < kEggs) return;
+    eggsHatched = 0;
+    StartRoutine(PlayAnim());
+    PlaySound(soundOnAllEggsHatch);
+    for (auto* flower : decorations->gameObject->AllBelow<KTCPreschoolFlower>()) flower->TriggerBlossom(despawnTime);
+    for (auto* egg : eggs->gameObject->AllBelow<KTCPreschoolEgg>()) egg->Despawn(despawnTime);
+}
+
+}  // namespace

@@ -1,0 +1,108 @@
+#include "behaviours/generic/put_at_end.h"
+#include "behaviours/generic/season.h"
+
+// A display with a door: behind it is a season, of which there are several pictures.
+namespace {
+
+class KTCPreschoolSeasonSelector;
+
+// Below the selector, in the order of the seasons.
+class KTCPreschoolSeasonButton : public KTInteractive {
+    COMPONENT(KTCPreschoolSeasonButton, KTInteractive)
+    float angleFromArrow = 0;  // of the arrow that points here, in degrees
+
+    void OnPointerDown(Object*, Vector2) override;
+};
+DESCRIBE(KTCPreschoolSeasonButton, angleFromArrow);
+
+// Changes the season, here and in all rooms that show it. The door closes before, and opens after it.
+class KTCPreschoolSeasonSelector : public ShowsSeason {
+    COMPONENT(KTCPreschoolSeasonSelector, ShowsSeason)
+    Ref<Transform> arrow;
+    std::vector<Ref<Transform>> seasons;  // their pictures are below them
+    std::vector<Ref<AudioClip>> seasonSounds;
+    int selectedSeason = 0;
+    RComponent doorAnimScript;  // closed in its first picture
+    int selectedSet = 0;        // the picture that is seen
+    bool inProgress = false;
+
+    void WhenLoaded() override { Finish(); }
+    void BeforeSave() override {  // or no button would answer any more
+        if (inProgress) Finish();
+    }
+    void SelectSeason(int index) {
+        if (inProgress) return;
+        if (index == selectedSeason) return Door()->PlayAnimation();
+        selectedSeason = index, selectedSet = 0;
+        if (index < int(seasonSounds.size())) PlaySound(seasonSounds[size_t(index)], 0.6f);
+        Tween::RotateTo(arrow, Angle(), 0.3f).Ease(Ease::Linear).Local();
+        Change();
+    }
+    void TurnSet(int by) {
+        if (inProgress) return;
+        int count = seasons.at(size_t(selectedSeason))->ChildCount();
+        selectedSet = (selectedSet + by + count) % count;
+        Change();
+    }
+
+  protected:
+    void ShowSeason(int season) override {
+        if (std::exchange(selectedSeason, season) != season) selectedSet = 0;
+        arrow->SetLocalEuler({0, 0, Angle()});
+        ShowSet();
+    }
+
+  private:
+    Ref<KTEClickObjectAnimation> Door() const { return doorAnimScript.GetTarget<KTEClickObjectAnimation>(); }
+    bool IsOpen() const { return !Door()->objects.at(0)->ActiveSelf(); }
+    float Angle() const { return transform->Child(selectedSeason)->Get<KTCPreschoolSeasonButton>()->angleFromArrow; }
+
+    void Change() {
+        inProgress = true;
+        StartRoutine(ChangeSeason());
+    }
+    Routine ChangeSeason() {
+        co_await MoveDoor(false);
+        ShowsSeason::ChangeEverywhere(selectedSeason);
+        co_await Seconds(0.2f);
+        co_await MoveDoor(true);
+        inProgress = false;
+    }
+    Routine MoveDoor(bool open) {
+        auto door = Door();
+        while (door->isPlaying) co_await NextFrame();
+        if (IsOpen() != open) door->PlayAnimation();
+        while (door->isPlaying) co_await NextFrame();
+    }
+    void Finish() {
+        StopAllRoutines();
+        Tween::Stop(arrow);
+        if (std::exchange(inProgress, false)) PutAtEnd(Door(), true);
+        ShowsSeason::ChangeEverywhere(selectedSeason);
+    }
+    void ShowSet() {
+        for (auto& season : seasons) season->gameObject->SetActive(season == seasons.at(size_t(selectedSeason)));
+        ShowOnlyChild(seasons.at(size_t(selectedSeason)), selectedSet);
+    }
+};
+DESCRIBE(KTCPreschoolSeasonSelector, arrow, seasons, seasonSounds, selectedSeason, doorAnimScript, selectedSet,
+         inProgress);
+
+void KTCPreschoolSeasonButton::OnPointerDown(Object*, Vector2) {
+    transform->Parent()->Get<KTCPreschoolSeasonSelector>()->SelectSeason(transform->SiblingIndex());
+}
+
+// An arrow that leads to the next picture of the season, or to the one before.
+class KTCPreschoolControlBoard : public KTInteractive {
+    COMPONENT(KTCPreschoolControlBoard, KTInteractive)
+    enum class ArrowType { Next, Previous };
+    Ref<KTCPreschoolSeasonSelector> seasonSelectorScript;
+    ArrowType type{};
+
+    void OnPointerDown(Object*, Vector2) override { seasonSelectorScript->TurnSet(type == ArrowType::Next ? 1 : -1); }
+};
+ENUM(KTCPreschoolControlBoard::ArrowType, Next, Previous)
+DESCRIBE(KTCPreschoolControlBoard, seasonSelectorScript, type)
+.NotSaved();
+
+}  // namespace

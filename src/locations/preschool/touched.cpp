@@ -1,0 +1,80 @@
+#include "core/game/audio_controller.h"
+#include "core/script.h"
+#include "engine/particles/particle_system.h"
+
+// What answers a tap with an effect or a sound.
+namespace {
+
+// A tap lets an effect appear; or one tap starts it, and the next one lets it run out.
+class KTCPreschoolOnClickParticleSystem : public KTInteractive {
+    COMPONENT(KTCPreschoolOnClickParticleSystem, KTInteractive)
+    Ref<GameObject> ps;               // its template
+    Ref<Transform> spawnCoordinates;  // where it appears
+    float duration = -1;              // seconds until it is gone; -1: its own
+    bool loopOnFirstClickTurnOffOnSecond = false;
+    bool setSpawnCoordinateRotation = false, setSpawnCoordinateScale = false;
+    bool setRotationZero = true;  // or as the template is turned
+
+    void OnTapped(Object*, Vector2) override { Act(); }
+    void OnPointerDown(Object*, Vector2) override {
+        if (Get<KTClickableObject>()) Act();
+    }
+
+  private:
+    void Act() {
+        if (loopOnFirstClickTurnOffOnSecond && createdPs) return RunOut(std::exchange(createdPs, nullptr));
+        Ref<GameObject> effect = Create();
+        loopOnFirstClickTurnOffOnSecond ? Loop(createdPs = effect, true) : RunOut(effect);
+    }
+    GameObject* Create() {
+        auto turned = setRotationZero ? Quaternion() : ps->transform->LocalRotation();
+        auto* effect = Instantiate(ps, spawnCoordinates->Position(), turned, spawnCoordinates);
+        effect->hideFlags |= GameObject::DontSave;
+        auto mine = Get<SortingGroup>(), its = effect->Get<SortingGroup>();
+        if (mine && its) its->SetSortingLayer(mine->SortingLayer()), its->SetSortingOrder(mine->SortingOrder());
+        if (setSpawnCoordinateRotation) effect->transform->SetRotation(spawnCoordinates->Rotation());
+        if (setSpawnCoordinateScale) effect->transform->SetLocalScale(spawnCoordinates->LocalScale());
+        effect->Below<ParticleSystem>()->Play();
+        return effect;
+    }
+    static void Loop(const Ref<GameObject>& effect, bool on) {
+        for (auto* system : effect->AllBelow<ParticleSystem>()) system->loop = on;
+    }
+    void RunOut(const Ref<GameObject>& effect) {
+        Loop(effect, false);
+        Destroy(effect, duration == -1 ? effect->Below<ParticleSystem>()->duration : duration);
+    }
+    Ref<GameObject> createdPs;
+};
+DESCRIBE(KTCPreschoolOnClickParticleSystem, ps, spawnCoordinates, duration, loopOnFirstClickTurnOffOnSecond,
+         setSpawnCoordinateRotation, setSpawnCoordinateScale, setRotationZero)
+.NotSaved();
+
+// A sound that a tap starts and stops.
+class KTCPreschoolSoundManager : public KTBehaviour {
+    COMPONENT(KTCPreschoolSoundManager, KTBehaviour)
+    Ref<AudioClip> sound;
+    bool loopSound = false, is3D = false;
+    bool playOnAwaker = false;  // only kept
+    bool isPlaying = false;     // it begins with the room
+    Ref<KTClickableObject> clickable;
+
+    void Start() override {
+        kept = loopSound ? LoopSound(sound) : KeepSound(sound);
+        if (kept) kept.Controller()->Set3D(is3D);
+        if (clickable) Listen(clickable->OnPointerDown, &Self::HandlePointerDown);
+        HandleSound(isPlaying);
+    }
+
+  private:
+    void HandlePointerDown() { HandleSound(!kept.IsPlaying()); }
+    void HandleSound(bool play) {
+        isPlaying = play;
+        if (play != kept.IsPlaying()) play ? kept.Play() : kept.Stop();
+    }
+    OwnSound kept;
+};
+DESCRIBE(KTCPreschoolSoundManager, sound, loopSound, is3D, playOnAwaker, isPlaying, clickable)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,309 @@
+#include "../visit.h"
+#include "behaviours/food/recipe_mixer.h"
+#include "core/objects/socket.h"
+#include "core/objects/spawners.h"
+#include "engine/draw/renderer.h"
+#include "locations/bakery/cakes.h"
+#include "locations/bakery/pizza.h"
+
+namespace {
+
+struct BakeryTest : Visit {
+    static std::string OnTable(const std::string& thing) { return "Things/Mixing table/Surface/" + thing; }
+    // Holds a thing over a place that keeps it in its own way, and brings it back.
+    static void HoldOver(const std::string& thing, const std::string& place, float seconds) {
+        auto home = At(thing)->transform->Position();
+        Take(thing);
+        Move(Middle(place), 12);
+        Wait(seconds);
+        Move(home, 12);
+        CarryTo(home);
+        Drop();
+    }
+    static void Throw(const std::string& thing, const std::string& place) {
+        Take(thing);
+        CarryTo(place);
+        Release();
+        Wait(1);
+    }
+    // A finger that rests on a cake cuts it. Its slice goes into the mouth of whoever is there.
+    static void Eat(const std::string& slices, const std::string& person) {
+        Press(Middle(slices));
+        Wait(0.5f);
+        Move(Place(person + "/Pictures/Mouth") - Vector2(0, 0.3f), 12);
+        Wait(2);
+        Release();
+        Wait(0.5f);
+    }
+    // All that can be carried, wherever it is.
+    static std::map<std::string, int> Things() {
+        std::map<std::string, int> things;
+        for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include)) ++things[thing->GetName()];
+        return things;
+    }
+    // A cake of the dough and the look with these numbers, counted from what the machine shows.
+    static void Bake(int dough, int look) {
+        const std::string machine = "Things/Cake machine";
+        auto batter = At<KTECrafting>(OnTable("Batter bowl"));
+        if (!batter->GetLastRecipe())
+            for (auto name : {"flour", "egg", "milk"}) batter->ReceiveIngredient(name);
+        HoldOver(OnTable("Batter bowl"), machine + "/Funnel", 2.3f);
+        ASSERT_FALSE(batter->GetLastRecipe()) << "it is still full";
+        auto next = [&](const std::string& button) { Touch(Place(machine + button) + Vector2(0.5f, 0)), Wait(0.5f); };
+        for (int i = 0; i < dough; ++i) next("/Dough");
+        Touch(machine + "/Dough is right");
+        for (int i = 0; i < look; ++i) next("/Cake");
+        Touch(machine + "/Bake");
+    }
+};
+
+TEST_F(BakeryTest, ACakeOfThreeTiersIsSharedOut) {
+    Open("Cake kitchen");
+    const std::string machine = "Things/Cake machine", plate = "Things/Decorating table/Turntable/Cakes";
+    const auto before = Things();
+    for (auto thing : {"Flour", "Egg"}) Throw(OnTable(thing), OnTable("Batter bowl/Pictures/Opening"));
+    HoldOver(OnTable("Milk"), OnTable("Batter bowl/Pictures/Opening"), 1.5f);
+    ASSERT_TRUE(At<KTECrafting>(OnTable("Batter bowl"))->GetLastRecipe());
+    OpenAgain();
+    Bake(0, 0);
+    OpenAgain();
+    Touch(machine + "/Door");
+    Wait(1);
+    ASSERT_TRUE(IsThere(machine + "/Out/StrawberryBigCake"));
+    Put(machine + "/Out/StrawberryBigCake", plate);
+    ASSERT_TRUE(IsThere(plate + "/StrawberryBigCake"));
+    Bake(1, 1);
+    Wait(4);
+    Touch(machine + "/Door");
+    Wait(1);
+    Take(machine + "/Out/ChocolateHeartsBigCake");
+    auto ghost = At<SpriteRenderer>(plate + "/Ghosts/Cake");
+    EXPECT_TRUE(ghost->Enabled()) << "it shows where it will stand";
+    EXPECT_NEAR(ghost->transform->Position().y, Place(plate).y + 0.66f, 0.01f);
+    CarryTo(plate);
+    Drop();
+    EXPECT_FALSE(ghost->Enabled());
+    const std::string lowest = plate + "/StrawberryBigCake", on = lowest + "/Pictures/";
+    ASSERT_TRUE(IsThere(on + "ChocolateHeartsBigCake"));
+    OpenAgain();
+    Bake(1, 0);
+    Wait(4);
+    Touch(machine + "/Door");
+    Wait(1);
+    Put(machine + "/Out/MintBigCake", plate);
+    ASSERT_TRUE(IsThere(on + "MintBigCake"));
+    auto decorate = [&](const std::string& jar, Vector2 where, int ghosts) {
+        Press(Middle(jar));
+        Frame::Advance(9);
+        int seen = 0;
+        for (auto* picture : GameObject::FindAll<SortingGroup>()) seen += picture->GetName() == "Ghost";
+        EXPECT_EQ(seen, ghosts) << jar;
+        Move(Place(plate) + where, 15);
+        Frame::Advance(5);
+        Release();
+        Wait(1);
+        for (auto* picture : GameObject::FindAll<SortingGroup>()) EXPECT_NE(picture->GetName(), "Ghost");
+    };
+    decorate("Things/Jar of side decorations", {-0.7f, 0.6f}, 9);
+    decorate("Things/Jar of side decorations", {0.7f, 0.6f}, 8);
+    decorate("Things/Jar of top decorations", {0, 2}, 1);
+    EXPECT_TRUE(IsThere(on + "decor_socket_left/Flower decoration"));
+    EXPECT_TRUE(IsThere(on + "decor_socket_right/Star decoration"));
+    EXPECT_TRUE(IsThere(on + "MintBigCake/Pictures/decor_socket_top/Candle decoration"));
+    OpenAgain();
+    EXPECT_TRUE(IsThere(on + "decor_socket_left/Flower decoration"));
+    EXPECT_TRUE(IsThere(on + "MintBigCake/Pictures/decor_socket_top/Candle decoration"));
+    const std::string table = "Things/Tasting table/Surface";
+    Put(lowest, table);
+    EXPECT_TRUE(IsThere(table + "/StrawberryBigCake"));
+    const std::string cake = table + "/StrawberryBigCake", taster = "Things/Floor/Cake taster";
+    for (std::string tier : {"/Pictures/MintBigCake", "/Pictures/ChocolateHeartsBigCake", ""}) {
+        for (int slice = 5; slice > 0; --slice) {
+            ASSERT_TRUE(IsThere(cake + tier)) << slice << " slices are left";
+            if (slice == 3) OpenAgain();
+            Eat(cake + tier + "/Pictures/Slices", taster);
+        }
+        EXPECT_FALSE(IsThere(cake + tier));
+        OpenAgain();
+    }
+    for (auto& [thing, count] : Things()) EXPECT_EQ(count, before.count(thing) ? before.at(thing) : 0) << thing;
+
+    int about = 0;
+    for (auto* thing : At("Things")->AllBelow<KTDraggableObject>()) about += thing->GetName().find("slice") != std::string::npos;
+    EXPECT_EQ(about, 0) << "slices that were eaten";
+}
+
+// Puts toppings on a pizza, bakes it and opens the oven again.
+struct PizzaTest : BakeryTest {
+    static constexpr auto kOven = "Things/Pizza oven", kWork = "Things/Pizza counter/Work place";
+    static std::string Baked() { return kOven + std::string("/Inside/Pizza"); }
+    static void Top(const std::string& topping) {
+        if (topping == "Cheese") return Touch("Things/Pizza counter/Cheese mill", 1);
+        bool isSauce = topping == "Ketchup";
+        Press(Middle(isSauce ? "Things/Flour table/Sauce rack" : "Things/Bowl of " + topping));
+        Frame::Advance(9);
+        Move(Middle(kWork) + Vector2(-0.2f, 0.1f) - Vector2(0, isSauce ? 0 : 0.3f), 12);
+        Wait(isSauce ? 1.3f : 0.2f);
+        Release();
+        Wait(0.7f);
+    }
+    static void Door() {
+        Touch(kOven + std::string("/Door"));
+        Wait(0.6f);
+    }
+    static void Bake(float seconds) {
+        Door();
+        Put(kWork + std::string("/Pizza"), kOven + std::string("/Inside"));
+        ASSERT_TRUE(IsThere(Baked()));
+        Door();
+        Wait(seconds);
+        Door();
+    }
+    static std::string Look(const std::string& pizza) { return At<SpriteRenderer>(pizza + "/Pictures/food_sprite")->GetSprite()->GetName(); }
+};
+
+TEST_F(PizzaTest, EveryRecipeIsBakedAndEaten) {
+    Open("PizzaRoom");
+    const struct {
+        std::vector<std::string> toppings;
+        std::string kind, look;
+    } pizzas[] = {
+        {{"salami"}, "Salami", "pizza_salami_6"},
+        {{"Ketchup", "mushrooms"}, "Mushroom", "pizza_mushroom_6"},
+        {{"pineapple", "Cheese"}, "Pineapple", "pizza_pineapple_6"},
+        {{"peppers"}, "Pepper", "pizza_pepper_6"},
+        {{"Ketchup", "Cheese"}, "Cheese", "pizza_basil_6"},
+        {{"Ketchup", "Cheese", "peppers", "mushrooms", "salami", "pineapple"}, "Pineapple", "pizza_pineapple_6"},  // all
+    };
+    for (auto& [toppings, kind, look] : pizzas) {
+        Press(Middle("Things/Pizza counter/Dough"));
+        Frame::Advance(9);
+        Move(Middle(kWork), 10);
+        Release();
+        Wait(1);
+        ASSERT_TRUE(IsThere(kWork + std::string("/Pizza")));
+        for (auto& topping : toppings) Top(topping);
+        EXPECT_EQ(At<KTCCreatePizzaHandler>(kWork + std::string("/Pizza"))->ingredients.size(), toppings.size()) << kind;
+        Bake(5.2f);
+        EXPECT_EQ(Look(Baked()), "bakery/" + look);
+        Put(Baked(), "Things/Dinner table/Surface");
+        Door();
+        const std::string pizza = "Things/Dinner table/Surface/Pizza";
+        for (int slice = 6; slice > 0; --slice) {
+            ASSERT_TRUE(IsThere(pizza + "/Pictures/Slices/" + kind)) << slice;
+            if (slice == 3) OpenAgain();
+            Eat(pizza + "/Pictures/Slices/" + kind, "Things/Floor/Pizza courier");
+        }
+        EXPECT_FALSE(IsThere(pizza)) << "it is dough again";
+    }
+}
+
+TEST_F(PizzaTest, OneThatIsForgottenBurns) {
+    Open("PizzaRoom");
+    auto start = [&] {
+        Press(Middle("Things/Pizza counter/Dough"));
+        Frame::Advance(9);
+        Move(Middle(kWork), 10);
+        Release();
+        Wait(1);
+        Top("salami");
+    };
+    start();
+    Bake(7);  // in time
+    EXPECT_EQ(Look(Baked()), "bakery/pizza_salami_6");
+    Put(Baked(), kWork);
+    Wait(8);
+    const std::string rain = "Things/Smoke detector/Rain", pizza = kWork + std::string("/Pizza");
+    EXPECT_FALSE(IsThere(rain));
+    EXPECT_EQ(At<SpriteRenderer>(pizza + "/Pictures/food_sprite")->GetColor(), kWhite);
+
+    Put(pizza, kOven + std::string("/Inside"));
+    Door();
+    OpenAgain();  // a baked one stays as it is
+    Door();
+    EXPECT_EQ(Look(Baked()), "bakery/pizza_salami_6");
+    Put(Baked(), "Things/Dinner table/Surface");
+    Door();
+
+    start();
+    Door();
+    Put(kWork + std::string("/Second pizza"), kOven + std::string("/Inside"));
+    Door();
+    Wait(11);
+    EXPECT_FALSE(IsThere(rain)) << "it only smokes";
+    Wait(2.5f);
+    EXPECT_TRUE(IsThere(rain));
+    Door();
+    const std::string burnt = kOven + std::string("/Inside/Second pizza");
+    EXPECT_LT(At<SpriteRenderer>(burnt + "/Pictures/food_sprite")->GetColor().b, 0.5f);
+    OpenAgain();
+    Wait(5);
+    EXPECT_FALSE(IsThere(rain));
+    EXPECT_LT(At<SpriteRenderer>(burnt + "/Pictures/food_sprite")->GetColor().b, 0.5f);
+}
+
+TEST_F(BakeryTest, PartyCakesArePiledUpAndShared) {
+    Open("Party kitchen");
+    const std::string robot = "Things/Cake robot", table = "Things/Party table/Cakes", first = table + "/CherryCake";
+    auto before = Things();
+    auto bake = [&](bool other) {
+        for (auto name : {"flour", "egg", "milk"}) At<KTECrafting>(OnTable("Batter bowl"))->ReceiveIngredient(name);
+        HoldOver(OnTable("Batter bowl"), robot + "/Funnel", 2.3f);
+        if (other) Touch(Place(robot + "/Dough") + Vector2(0, 0.2f));
+        Wait(0.5f);
+        Touch(robot + "/Bake");
+        Wait(3.3f);
+    };
+    bake(true);
+    Put(robot + "/Out/CherryCake", table);
+    ASSERT_TRUE(IsThere(first));
+    bake(true);
+    Put(robot + "/Out/BlueberryCake", table);
+    EXPECT_FALSE(IsThere(table + "/BlueberryCake")) << "of another kind";
+    OpenAgain();
+    for (int tier = 2; tier <= 3; ++tier) {
+        bake(tier == 2);
+        Put(robot + "/Out/CherryCake", table);
+        EXPECT_EQ(At<KTSocket>(table)->Count(), tier);
+    }
+    OpenAgain();
+    auto cakes = At<KTSocket>(table);
+    ASSERT_EQ(cakes->Count(), 3);
+    EXPECT_NEAR(cakes->DraggablesList()[2]->LocalPosition().y, 0.78f, 0.01f);
+    Press(Middle("Things/Jar for the top"));
+    Frame::Advance(9);
+    Move(Place(table) + Vector2(0, 1.2f), 12);
+    Release();
+    Wait(1);
+    EXPECT_TRUE(cakes->DraggablesList()[2]->gameObject->transform->Child(0)->FindChild("decor_socket_top/deco_strawberry"));
+    for (int slice = 0; slice < 15; ++slice) {
+        if (slice == 7) OpenAgain();
+        Touch(Place(table) + Vector2(0, 0.5f));
+        Wait(0.5f);
+    }
+    EXPECT_EQ(At<KTSocket>(table)->Count(), 0);
+    EXPECT_EQ(Things(), before);
+}
+
+TEST_F(BakeryTest, TheShopAlwaysHasACake) {
+    Open("Bakery");
+    const std::string stand = "Things/Shop counter/Cake stand/Cake", cake = stand + "/LemonCake", guest = "Things/Floor/Hungry postman";
+    Wait(1);
+    for (int round = 0; round < 3; ++round) {
+        for (int slice = 0; slice < 5; ++slice) {
+            ASSERT_TRUE(IsThere(cake)) << round << ", " << slice;
+            if (slice == 2) OpenAgain(), Wait(1);
+            Eat(cake + "/Pictures/Slices", guest);
+        }
+        Wait(4);
+    }
+    Touch(cake + "/Pictures/Slices");
+    EXPECT_EQ(At<KTClickSpawner>(cake + "/Pictures/Slices")->itemsLeft, 5) << "a tap doesn't cut it";
+
+    Touch("Things/Cupcake wheel/Hub");
+    Wait(2);
+    EXPECT_NEAR(At("Things/Cupcake wheel/Hub/Wheel/1")->transform->Euler().z, 0, 0.5f);
+    EXPECT_GT(std::abs(DeltaAngle(0, At("Things/Cupcake wheel/Hub/Wheel")->transform->Euler().z)), 60);
+}
+
+}  // namespace

@@ -1,0 +1,322 @@
+#include "../visit.h"
+#include "behaviours/characters/character.h"
+#include "behaviours/food/liquid_item.h"
+#include "behaviours/generic/floating.h"
+#include "core/objects/spawners.h"
+
+namespace {
+
+struct BeachTest : Visit {
+    static bool IsBelow(const std::string& path, const char* water) {
+        return At(path)->transform->IsBelow(At(water)->transform);
+    }
+    static void Dig(const std::string& heap) {
+        Put("Things/Treasure/Spade stand/Spade", "Things/Treasure/" + heap);
+        Wait(2);
+    }
+};
+
+TEST_F(BeachTest, WhatFallsIntoTheSeaFloatsThereAndCanBeTakenOut) {
+    Open("Pier", {"Sea bottom"});
+    const std::string floor = "Things/Floor/", sea = "Things/Sea/";
+    for (std::string thing : {"Swimming ring", "Boatswain", "Yellow surfboard"}) {
+        for (float height : {6.f, 2.6f}) {  // from above, and let go under water
+            Take(IsThere(floor + thing) ? floor + thing : sea + thing);
+            CarryTo(Place("Things/Sea") + Vector2(-0.8f, height - 3.9f));
+            Drop();
+            Wait(3);
+            ASSERT_TRUE(IsThere(sea + thing)) << thing << " from " << height;
+            EXPECT_NEAR(Place(sea + thing).y, Place("Things/Sea").y, 2.2f);
+        }
+        auto before = Place(sea + thing);
+        Wait(1);
+        EXPECT_NE(Place(sea + thing), before) << "it bobs";
+        OpenAgain();
+        ASSERT_TRUE(IsThere(sea + thing)) << "it floats there still";
+        EXPECT_NEAR(Distance(Place(sea + thing), before), 0, 0.8f);
+        Put(sea + thing, Place("Things/Floor") + Vector2(1, 0.8f));
+        EXPECT_TRUE(IsThere(floor + thing));
+        EXPECT_EQ(At(floor + thing)->transform->LocalEuler().z, 0);
+    }
+}
+
+TEST_F(BeachTest, ATreasureIsDugUpAndBuriedAgain) {
+    Open("Beach");
+    const std::string chest = "Things/Treasure/Hole/Treasure chest", gold = chest + "/Loot/Gold bar";
+    auto isOpen = [&](const std::string& where) { return IsThere(where + "/Pictures/Open"); };
+    Dig("Left heap");
+    Put("Things/Treasure/Spade stand/Spade", "Things/Treasure/Left heap");
+    OpenAgain();  // in the middle of it
+    ASSERT_TRUE(IsThere("Things/Treasure/Spade stand/Spade")) << "it is back in its place";
+    Touch(Place(chest) + Vector2(0.9f, 0.9f));
+    Wait(1);
+    EXPECT_FALSE(isOpen(chest)) << "one more spadeful";
+    Dig("Left heap");
+    Touch(chest);
+    Wait(1);
+    ASSERT_TRUE(isOpen(chest));
+    Put(gold, Place("Things/Floor") + Vector2(3, 0.6f));
+    EXPECT_TRUE(IsThere("Things/Floor/Gold bar"));
+
+    Dig("Right heap");
+    EXPECT_FALSE(isOpen(chest)) << "sand lies on it";
+    Dig("Left heap");
+    Put(chest, Place("Things/Floor") + Vector2(-8, 0.6f));
+    Dig("Right heap");
+    OpenAgain();
+    Touch("Things/Floor/Treasure chest");
+    Wait(1);
+    EXPECT_TRUE(isOpen("Things/Floor/Treasure chest")) << "whoever has it can open it";
+}
+
+TEST_F(BeachTest, FishBiteAndJumpBack) {
+    Open("Pier", {"Sea bottom"});
+    const std::string who = "Things/Fishing spot/Seat/Angler/Pictures/Right hand/";
+    auto pool = At<KTClickSpawner>("Things/Fishing spot");
+    int all = pool->AvailItemsCount();
+    auto hook = [&] { return At(who + "fishing_rod/Pictures/Rig/Hook")->Get<KTSocket>(); };
+    for (int i = 0; i < 6; ++i) {
+        for (int wait = 0; wait < 20 && !hook()->Count(); ++wait) Wait(0.5f);
+        ASSERT_EQ(hook()->Count(), 1) << "nothing bites";
+        if (i == 2) {
+            OpenAgain();
+            pool = At<KTClickSpawner>("Things/Fishing spot");
+            continue;
+        }
+        Wait(1.6f);
+        Ref<KTDraggableObject> fish = hook()->FirstChild();
+        bool jumps = fish->gameObject->tag == "fish";
+        Press(fish->Physics()->DraggableCollider()->GetBounds().center);
+        Frame::Advance(6);
+        Move(Place("Things/Floor") + Vector2(-1, 0.6f), 10);
+        Release();
+        Wait(3);
+        if (jumps) {
+            EXPECT_FALSE(fish->gameObject->ActiveInHierarchy()) << "it is off and away";
+            EXPECT_GE(pool->AvailItemsCount(), all - 2 - i);
+        } else {
+            EXPECT_TRUE(fish->gameObject->ActiveInHierarchy()) << "it can be kept";
+        }
+    }
+}
+
+TEST_F(BeachTest, WhatIsCaughtAtTheOtherStoolCanBeKept) {
+    Open("Pier", {"Sea bottom"});
+    Put("Things/Fishing spot/Seat/Angler", "Things/Fishing stand/Seat");
+    ASSERT_TRUE(IsThere("Things/Fishing stand/Seat/Angler"));
+    const std::string rod = "Things/Fishing stand/Seat/Angler/Pictures/Right hand/fishing_rod/Pictures/";
+    EXPECT_FALSE(IsThere(rod + "Rig")) << "the line of the first one is wound up";
+    for (int i = 0; i < 2; ++i) {
+        auto hook = At<KTSocket>(rod + "Long rig/Hook");
+        for (int wait = 0; wait < 20 && !hook->Count(); ++wait) Wait(0.5f);
+        ASSERT_EQ(hook->Count(), 1) << "it is cast again and again";
+        Wait(1.2f);
+        Ref<KTDraggableObject> fish = hook->FirstChild();
+        Press(fish->Physics()->DraggableCollider()->GetBounds().center);
+        Frame::Advance(6);
+        Move(Place("Things/Floor") + Vector2(float(i) - 4, 0.6f), 10);
+        Release();
+        Wait(1);
+        EXPECT_TRUE(fish->transform->IsBelow(At("Things/Floor")->transform)) << fish->gameObject->Path();
+    }
+}
+
+TEST_F(BeachTest, ADivingBellGoesDownAndComesBack) {
+    Open("Pier", {"Sea bottom"});
+    const std::string above = "Things/Sea/Crane hook/Diving bell", below = "Sea bottom/Things/Bell way/Diving bell",
+                      who = "/Seat/Submarine captain";
+    Put("Things/Floor/Submarine captain", above + "/Seat");
+    ASSERT_TRUE(IsThere(above + who));
+    Touch("Things/Crane/Lever");
+    Wait(7);
+    ASSERT_TRUE(IsThere(below));
+    Touch("Down to the sea bottom");
+    Wait(2);
+    ASSERT_EQ(Room(), "Sea bottom");
+    ASSERT_TRUE(IsThere(below + who)) << "she sits in it";
+    Put(below + who, Place("Sea bottom/Things/Floor") + Vector2(1.2f, 0.6f));
+    EXPECT_TRUE(IsThere("Sea bottom/Things/Floor/Submarine captain"));
+    Put("Sea bottom/Things/Floor/Submarine captain", below + "/Seat");
+    OpenAgain();
+    ASSERT_TRUE(IsThere(below + who)) << "also after a restart";
+
+    Touch("Sea bottom/Up to the pier");
+    Wait(2);
+    Touch("Pier/Things/Crane/Lever");
+    Wait(3);
+    OpenAgain();  // on the way up
+    Wait(1);
+    ASSERT_TRUE(IsThere("Pier/" + above + who));
+    Put("Pier/" + above + who, Place("Pier/Things/Floor") + Vector2(1.2f, 0.6f));
+    EXPECT_TRUE(IsThere("Pier/Things/Floor/Submarine captain"));
+}
+
+TEST_F(BeachTest, ASubmarineComesBackByItself) {
+    Open("Pier", {"Sea bottom"});
+    const std::string sub = "Things/Sea/Diving point/Submarine", who = "/Seat/Surfer";
+    for (bool restart : {false, true}) {
+        Put("Things/Floor/Surfer", sub + "/Seat");
+        ASSERT_TRUE(IsThere(sub + who));
+        Touch(sub + "/Glass");
+        Wait(8);
+        EXPECT_TRUE(IsThere("Sea bottom/Things/Submarine way/Submarine"));
+        if (restart) OpenAgain();
+        Wait(18);
+        ASSERT_TRUE(IsThere(sub + who));
+        EXPECT_TRUE(IsThere(sub + "/Glass/Open"));
+        Put(sub + who, Place("Things/Floor") + Vector2(6, 0.8f));
+        ASSERT_TRUE(IsThere("Things/Floor/Surfer")) << "out again";
+    }
+}
+
+TEST_F(BeachTest, ARiddenBoardStaysInTheWater) {
+    Open("Pier", {"Sea bottom"});
+    const std::string board = "Things/Sea/Yellow surfboard";
+    Put("Things/Floor/Yellow surfboard", Place("Things/Sea") + Vector2(-1.7f, 1.5f));
+    Wait(3);
+    Put("Things/Floor/Boatswain", board + "/Top");
+    ASSERT_TRUE(IsThere(board + "/Top/Boatswain"));
+    Ref<KTDraggableObject> held = At<KTDraggableObject>(board);
+    float y = held->WorldPosition().y;
+    Press(Place(board) + Vector2(-1, 0.2f));
+    Frame::Advance(8);
+    Move(Place("Things/Sea") + Vector2(-1, 3), 20);
+    EXPECT_NEAR(held->WorldPosition().y, y, 0.4f);
+    Move(Place("Things/Sea") + Vector2(-14, 3), 20);
+    EXPECT_GT(held->WorldPosition().x, Place("Things/Sea").x - 10);
+    Release();
+    Wait(1);
+    EXPECT_TRUE(IsThere(board + "/Top/Boatswain"));
+    OpenAgain();
+    Put(board + "/Top/Boatswain", Place("Things/Floor") + Vector2(0, 0.8f));
+    Put(board, Place("Things/Floor") + Vector2(-5, 0.6f));
+    EXPECT_TRUE(IsThere("Things/Floor/Yellow surfboard")) << "without a rider it can be taken out";
+}
+
+TEST_F(BeachTest, ABoatFollowsTheFingerAndStaysInReach) {
+    Open("Pier", {"Sea bottom"});
+    const std::string boat = "Things/Sea/Boat";
+    auto sea = At<Floating>("Things/Sea");
+    Put("Things/Floor/Surfer", boat + "/Hull/Seat");
+    ASSERT_TRUE(IsThere(boat + "/Hull/Seat/Surfer"));
+    for (float end : {sea->RightEnd(), sea->LeftEnd()}) {
+        float before = Place(boat).x;
+        Press(Place(boat) + Vector2(-0.9f, -0.1f));
+        Move({end, sea->Surface()}, 40);
+        Wait(2);
+        EXPECT_GT(std::abs(Place(boat).x - before), 3) << "it follows";
+        Release();
+        Wait(3);
+        EXPECT_LT(Place(boat).x, sea->RightEnd() - 1);
+        EXPECT_GT(Place(boat).x, sea->LeftEnd() + 1);
+        OpenAgain();
+        sea = At<Floating>("Things/Sea");
+        ASSERT_TRUE(IsThere(boat + "/Hull/Seat/Surfer"));
+    }
+}
+
+TEST_F(BeachTest, TwoRacketsPlayWithEachOther) {
+    Open("Beach");
+    auto balls = [] {
+        int count = 0;
+        for (auto* group : GameObject::FindAll<SortingGroup>()) count += group->gameObject->name == "RACKET_BALL";
+        return count;
+    };
+    EXPECT_EQ(balls(), 0);
+    Put("Things/Floor/Red racket", "Things/Floor/Lifeguard/Pictures/Left hand");
+    EXPECT_EQ(balls(), 1) << "hops on the racket";
+    Put("Things/Floor/Other racket", "Things/Floor/Treasure hunter/Pictures/Left hand");
+    EXPECT_EQ(balls(), 1);
+    OpenAgain();
+    EXPECT_EQ(balls(), 1);
+    Put("Things/Floor/Treasure hunter/Pictures/Left hand/Other racket", Place("Things/Floor") + Vector2(3, 0.6f));
+    Put("Things/Floor/Lifeguard/Pictures/Left hand/Red racket", Place("Things/Floor") + Vector2(1.6f, 0.6f));
+    EXPECT_EQ(balls(), 0);
+}
+
+TEST_F(BeachTest, TheBarMakesDrinksAndIceCream) {
+    Open("Beach bar");
+    const std::string bar = "Things/Bar/", side = "Things/Side bar/", blender = side + "Juice blender/",
+                      shelf = "Things/Fruit shelf/Surface/";
+    auto level = [&] { return At(blender + "Juice")->transform->LocalScale().y; };
+    auto glass = [&] { return At<KTELiquidItem>(blender + "Cup place/Juice glass"); };
+    Put(shelf + "Melon slice", blender + "Jar");
+    Touch(side + "Juice blender");
+    Wait(4);
+    EXPECT_EQ(level(), 1);
+    EXPECT_EQ(At<KTSocket>(blender + "Jar")->Count(), 0);
+    Touch(side + "Juice blender");
+    OpenAgain();  // while it pours
+    EXPECT_TRUE(glass()->IsFilled());
+    EXPECT_NEAR(level(), 0.8f, 0.01f);
+    Touch(side + "Juice blender");
+    Wait(1);
+    EXPECT_NEAR(level(), 0.8f, 0.01f) << "nothing runs over";
+
+    const std::string jug = side + "Smoothie maker/Holder/Smoothie jug";
+    Put(shelf + "Beach strawberry", jug + "/Inside");
+    Touch(side + "Smoothie maker");
+    Wait(5);
+    EXPECT_TRUE(At<KTELiquidItem>(jug)->IsFilled());
+    EXPECT_EQ(At<KTSocket>(jug + "/Inside")->Count(), 0);
+
+    Take(bar + "Top/spoon_icecream");
+    CarryTo(bar + "Sea ice");
+    Wait(1);
+    CarryTo(bar + "Cone stand/Holder/Cone/Top");
+    Wait(2);
+    Drop();
+    EXPECT_TRUE(IsThere(bar + "Cone stand/Holder/Cone/Pictures/Scoops")) << "a scoop on the cone";
+
+    Touch("Things/Freezer/Door");
+    Wait(1);
+    ASSERT_TRUE(IsThere("Things/Freezer/Shelf 1/Board/Iced melon"));
+    Put("Things/Freezer/Shelf 1/Board/Iced melon", Place("Things/Floor") + Vector2(-5, 0.6f));
+    Touch("Things/Freezer/Door");
+    Wait(1);
+    EXPECT_FALSE(IsThere("Things/Freezer/Shelf 1"));
+    EXPECT_TRUE(IsThere("Things/Floor/Iced melon"));
+}
+
+TEST_F(BeachTest, FourPiecesOfRubbishFillTheCounter) {
+    Open("Beach");
+    const std::string bin = "Things/Rubbish counter/";
+    auto angle = [&] { return At(bin + "Needle")->transform->LocalEuler().z; };
+    float empty = angle();
+    Put("Things/Floor/Red racket", bin + "Opening");
+    Wait(3);
+    EXPECT_FALSE(IsThere(bin + "Opening/Red racket")) << "that is none";
+    EXPECT_NEAR(angle(), empty, 1);
+    for (std::string piece : {"Floor/Empty can", "Floor/Banana peel", "Floor/Paper ball"}) {
+        Put("Things/" + piece, bin + "Opening");
+        Wait(1.5f);
+    }
+    EXPECT_GT(std::abs(DeltaAngle(angle(), empty)), 10);
+    Put("Things/Rock pool/Water/Second can", bin + "Opening");
+    Wait(4);
+    EXPECT_NEAR(DeltaAngle(angle(), empty), 0, 1) << "it begins anew";
+}
+
+TEST_F(BeachTest, AHundredThingsFloatInNoTime) {
+    Open("Pier", {"Sea bottom"});
+    auto time = [] {
+        double start = Time::SinceStartup();
+        Frame::Advance(60);
+        return (Time::SinceStartup() - start) / 60 * 1000;
+    };
+    time();
+    double before = time();
+    auto* ring = At("Things/Floor/Swimming ring");
+    auto sea = At<Floating>("Things/Sea");
+    for (int i = 0; i < 100; ++i) {
+        auto* copy = Instantiate(ring, Vector3(sea->WorldPosition() + Vector2(float(i % 50) * 0.4f - 10, 0.3f)));
+        copy->hideFlags |= GameObject::DontSave;
+        sea->Catch(copy->Get<KTDraggableObject>());
+    }
+    Wait(3);
+    double after = time();
+    printf("a frame: %.2f ms, with a hundred more rings %.2f ms\n", before, after);
+    EXPECT_LT(after - before, 8);
+}
+
+}  // namespace

@@ -1,0 +1,316 @@
+#include "../visit.h"
+#include "behaviours/characters/character.h"
+#include "behaviours/containers/stackable.h"
+#include "behaviours/food/liquid_item.h"
+#include "behaviours/food/popcorn_box.h"
+#include "behaviours/tools/fire.h"
+#include "engine/device/device.h"
+#include "engine/draw/video.h"
+#include "ui/daily_reward.h"
+#include "ui/object_list.h"
+
+namespace {
+
+struct Cinema : Visit {
+    static constexpr auto kScreen = "Screening hall/Screen/";
+    static Ref<VideoPlayer> Player() { return At<VideoPlayer>(std::string(kScreen) + "Player"); }
+    static bool CanTouch(const std::string& path) {
+        return At<Collider2D>(path)->Enabled() && !At<Collider2D>(path)->IsLocked();
+    }
+    static bool IsSeen(const std::string& path) { return IsThere(path) && At<SpriteRenderer>(path)->Enabled(); }
+    static Ref<Sprite> Picture(const std::string& path) { return At<SpriteRenderer>(path)->GetSprite(); }
+    static Vector2 Floor(float x) { return Place("Things/Floor") + Vector2(x, 0.8f); }
+    static Ref<Texture2D> OnScreen() {
+        return At<SpriteRenderer>(std::string(kScreen) + "Film")->Values()->Find("_MainTex")->texture;
+    }
+    static void StartFilm() {
+        Touch(std::string(kScreen) + "Start/Button");
+        Wait(3.3f);
+    }
+};
+
+TEST_F(Cinema, AnEvening) {
+    Open("Cinema", {"Snack bar", "Screening hall"});
+    const std::string machine = "Things/Ticket machine/", hall = "Screening hall/",
+                      tray = "Snack bar/Things/Popcorn machine/Tray";
+    Touch(machine + "Right");
+    Touch("Things/Ticket machine", 0.1f);
+    Wait(1.5f);
+    ASSERT_TRUE(IsThere(machine + "Slot/Ticket"));
+    auto boy = At<KTECharacterController>("Things/Floor/Duck fan");
+    Put(machine + "Slot/Ticket", Vector2(boy->socketData.leftHand->Collider()->GetBounds().center));
+    EXPECT_EQ(boy->socketData.leftHand->Count(), 1);
+
+    Put("Snack bar/Things/Snack table/Surface/Popcorn box", tray);
+    Touch("Snack bar/Things/Popcorn machine/Red");
+    Wait(6);
+    Touch(tray + "/Popcorn box/Red");
+    EXPECT_EQ(At<KTEPopcornBox>(tray + "/Popcorn box")->currLevel, 4) << "he has taken a piece";
+
+    GoTo("Cinema", Place("Things/Floor").x);
+    Wait(1);
+    Take("Things/Floor/Duck fan");
+    CarryTo("To the film");
+    Wait(1.2f);
+    EXPECT_EQ(Room(), "Screening hall");
+    CarryTo(hall + "Things/First seat/Seat");
+    Drop();
+    EXPECT_TRUE(IsThere(hall + "Things/First seat/Seat/Duck fan"));
+    EXPECT_TRUE(IsThere(hall + "Night") && !IsThere(hall + "Day"));
+    StartFilm();
+    EXPECT_TRUE(Player()->IsPlaying());
+    EXPECT_EQ(Player()->clip->name, "cinema/cake");
+    std::set<const Texture2D*> seen;
+    for (int i = 0; i < 6; ++i, Wait(0.7f)) seen.insert(OnScreen().get());
+    EXPECT_GT(seen.size(), 3u) << "the pictures move";
+    Wait(7);
+    EXPECT_FALSE(Player()->IsPlaying());
+    EXPECT_FALSE(CanTouch(hall + "Things/Left cannon")) << "it has fired";
+    Touch(hall + "Things/Light lever");
+    Wait(2);
+    EXPECT_TRUE(!IsThere(hall + "Night") && IsThere(hall + "Day"));
+
+    OpenAgain();
+    EXPECT_TRUE(!IsThere(hall + "Night") && IsThere(hall + "Day"));
+    EXPECT_TRUE(IsThere(hall + "Things/First seat/Seat/Duck fan"));
+    StartFilm();
+    EXPECT_EQ(Player()->clip->name, "cinema/cake") << "as it was chosen";
+}
+
+TEST_F(Cinema, AFilmIsStoppedAndGoesOn) {
+    Open("Screening hall", {"Cinema"});
+    const std::string screen = "Screen/";
+    StartFilm();
+    Wait(2);
+    EXPECT_FALSE(IsSeen(screen + "Still"));
+    Touch(screen + "Large");
+    EXPECT_TRUE(IsThere(screen + "Over the film"));
+    Device::onFocus(false);
+    EXPECT_FALSE(IsThere(screen + "Over the film"));
+    EXPECT_FALSE(Player()->IsPlaying());
+    StartFilm();
+    EXPECT_LT(Player()->Position(), 1) << "from the beginning";
+    Wait(2);
+    Touch(screen + "Pause");
+    float where = Player()->Position();
+    EXPECT_TRUE(IsSeen(screen + "Still"));
+    Wait(1);
+    Touch(screen + "Start/Button");
+    Wait(0.5f);
+    EXPECT_GT(Player()->Position(), where) << "from where it was";
+    Touch("To the tickets");
+    Wait(1);
+    EXPECT_FALSE(Player()->IsPlaying()) << "nobody watches it";
+
+    Touch("Cinema/Things/Ticket machine/Left");
+    EXPECT_EQ(Player()->Position(), 0);
+    EXPECT_EQ(Picture(screen + "Still")->GetName(), "cinema/dance_1");
+    Device::PretendMemorySizeMB(512);
+    StartFilm();
+    Device::PretendMemorySizeMB(-1);
+    EXPECT_FALSE(Player()->IsPlaying());
+    EXPECT_TRUE(CanTouch(screen + "Start/Button")) << "one may try again";
+}
+
+TEST_F(Cinema, PopcornComesInThreeColours) {
+    Open("Snack bar");
+    const std::string machine = "Things/Popcorn machine/", box = machine + "Tray/Popcorn box",
+                      table = "Things/Snack table/Surface/";
+    Touch(machine + "Lid");
+    Touch(machine + "Blue");
+    EXPECT_EQ(At<KTEPopcornBox>(table + "Popcorn box")->currLevel, 0) << "nothing stands there";
+    Put(table + "Popcorn box", machine + "Tray");
+    Touch(machine + "Blue");
+    Wait(1.2f);
+    Touch(machine + "Red");
+    EXPECT_EQ(At<KTEPopcornBox>(box)->currLevel, 2);
+    EXPECT_FALSE(CanTouch(box)) << "it stays until it is full";
+    OpenAgain();  // in the middle of it
+    EXPECT_EQ(At<KTEPopcornBox>(box)->currLevel, 5);
+    EXPECT_EQ(Picture(box + "/Pictures/Heap")->GetName(), "cinema/heap_blue");
+    EXPECT_TRUE(CanTouch(box) && CanTouch(box + "/Blue") && !CanTouch(box + "/Red"));
+    for (int piece = 0; piece < 5; ++piece) Touch(box + "/Blue"), Wait(1);
+    EXPECT_EQ(At<KTEPopcornBox>(box)->currLevel, 0);
+    Touch(machine + "Yellow");
+    Wait(5.5f);
+    EXPECT_TRUE(CanTouch(box + "/Yellow") && !CanTouch(box + "/Blue"));
+}
+
+TEST_F(Cinema, ATankOfDrinksRunsDryAndFillsAgain) {
+    Open(
+        R"({"use": "cinema/Drinks", "at": [0, 2.3], "below": {"Tap": {"KTCCinemaWaterFiller": {"refills": 1, "refillInterval": 8}}}},
+            {"use": "kitchen/Glass", "at": [3, 0.8]}, {"use": "kitchen/Glass", "name": "Second", "at": [5, 0.8]}, {"use": "Ball", "name": "Ball", "at": [-3, 0.8]})");
+    auto level = [] { return At("Drinks/Level")->transform->LocalScale().y; };
+    Put("Ball", "Drinks/Glass");
+    EXPECT_FALSE(IsThere("Drinks/Glass/Ball")) << "no ball belongs there";
+    Touch("Drinks/Tap");
+    Wait(1.5f);
+    EXPECT_EQ(level(), 1) << "what ran away doesn't count";
+    Put("Glass", "Drinks/Glass");
+    Touch("Drinks/Tap");
+    Wait(3);
+    EXPECT_TRUE(At<KTELiquidItem>("Drinks/Glass/Glass")->IsFilled());
+    EXPECT_EQ(level(), 0);
+    Put("Drinks/Glass/Glass", Floor(-5));
+    Put("Second", "Drinks/Glass");
+    Touch("Drinks/Tap");
+    Wait(1);
+    EXPECT_TRUE(At<KTELiquidItem>("Drinks/Glass/Second")->IsEmpty());
+    Wait(6);
+    EXPECT_EQ(level(), 1);
+}
+
+TEST_F(Cinema, AProjectorNeedsAnOpenCanAndAClosedCase) {
+    Open("Projector room");
+    const std::string projector = "Things/Projector/", can = "Things/Film shelf/Lower board/Film about a duck",
+                      container = projector + "Case/Container";
+    Touch(projector + "Body");
+    Wait(1);
+    EXPECT_FALSE(IsSeen(projector + "Beam"));
+    EXPECT_FALSE(IsThere(can + "/Film/Film")) << "below its lid";
+    auto film = At<KTDraggableObject>(can);
+    Put(can, container);
+    EXPECT_EQ(At<KTSocket>(container)->Count(), 0) << "it is closed";
+    const std::string onFloor = film->gameObject->Path();
+    Put(onFloor + "/Lid/Lid", Floor(7));
+    EXPECT_TRUE(IsThere(onFloor + "/Film/Film"));
+    Put(onFloor, container);
+    ASSERT_EQ(At<KTSocket>(container)->Count(), 1);
+    Touch(projector + "Case");
+    EXPECT_FALSE(CanTouch(container + "/Film about a duck"));
+    Touch(projector + "Body");
+    EXPECT_TRUE(IsSeen(projector + "Beam"));
+    OpenAgain();
+    EXPECT_TRUE(IsSeen(projector + "Beam")) << "it runs on";
+    Touch(projector + "Case");
+    EXPECT_FALSE(IsSeen(projector + "Beam"));
+    Touch(projector + "Case");
+    Touch(projector + "Body");
+    Touch(projector + "Speed");
+    Wait(4);
+    EXPECT_TRUE(IsSeen(projector + "Beam"));
+    Touch(projector + "Speed");
+    Wait(4);
+    EXPECT_FALSE(IsSeen(projector + "Beam")) << "too hot";
+    EXPECT_TRUE(At<KTEFire>(projector + "Fire")->IsBurning());
+    Take("Things/Floor/Extinguisher");
+    CarryTo(Place(projector + "Fire") + Vector2(0.9f, -0.4f));
+    Wait(6);
+    EXPECT_FALSE(At<KTEFire>(projector + "Fire")->IsBurning());
+    Drop();
+}
+
+TEST_F(Cinema, OpenCansArePiledUp) {
+    Open("Projector room");
+    const std::string shelf = "Things/Film shelf/", pile = shelf + "Pile/Film about a dance";
+    auto cake = At<KTEStackable>(shelf + "Middle board/Film about a cake");
+    Put(cake->gameObject->Path(), shelf + "Pile");
+    EXPECT_FALSE(IsThere(shelf + "Pile/Film about a cake")) << "it has its lid on";
+    Put(shelf + "Upper board/Film about a dance", shelf + "Pile");
+    ASSERT_TRUE(IsThere(pile));
+    Put(cake->gameObject->Path() + "/Lid/Blue lid", Floor(3));
+    Put(cake->gameObject->Path(), Place(pile) + Vector2(0, 0.3f));
+    EXPECT_TRUE(cake->IsMember());
+    OpenAgain();
+    EXPECT_EQ(At<KTEStackable>(pile)->stack.size(), 1u);
+}
+
+TEST_F(Cinema, WhoSitsBehindTheClothIsAShadow) {
+    Open("Screening hall");
+    const std::string seat = "Things/Shadow booth/Seat", girl = seat + "/Front row girl";
+    auto person = At<KTECharacterController>("Things/Floor/Front row girl");
+    auto usual = person->visualData.bodyRenderer->SharedMaterial();
+    Put("Things/Floor/Front row girl", seat);
+    Wait(0.5f);
+    EXPECT_NE(person->visualData.bodyRenderer->SharedMaterial(), usual);
+    EXPECT_FALSE(person->socketData.shoes->FirstChild()->Physics()->DraggableCollider()->Enabled() &&
+                 !person->socketData.shoes->FirstChild()->Physics()->DraggableCollider()->IsLocked());
+    OpenAgain();
+    Wait(0.5f);
+    person = At<KTECharacterController>(girl);
+    EXPECT_NE(person->visualData.bodyRenderer->SharedMaterial(), usual);
+    Put(girl, Floor(3));
+    EXPECT_EQ(person->visualData.bodyRenderer->SharedMaterial(), usual);
+}
+
+TEST_F(Cinema, TheLightIsAsItWasChosenAfterARestartInBetween) {
+    Open("Screening hall");
+    Put("Things/Night shelf/Board/Top/Glow-worm", Floor(-2.5f));
+    Touch("Things/Light lever");
+    OpenAgain();
+    EXPECT_TRUE(IsThere("Day") && !IsThere("Night"));
+    EXPECT_TRUE(IsThere("Things/Day shelf") && !IsThere("Things/Night shelf"));
+    EXPECT_TRUE(IsThere("Things/Floor/Glow-worm")) << "it was taken out before";
+    for (auto* gift : GameObject::FindAll<KTDayGiftItem>(Inactive::Include)) gift->AllocateGift();
+    Wait(0.2f);
+    EXPECT_TRUE(IsThere("Night") && !IsThere("Day")) << "there the gift is seen";
+    EXPECT_TRUE(IsThere("Things/Floor/Golden rocket"));
+    Touch("Things/Light lever");
+    Wait(2);
+    EXPECT_TRUE(IsThere("Day"));
+}
+
+TEST_F(Cinema, PatienceIsRewardedInTheLobby) {
+    Open("Cinema");
+    const std::string till = "Things/Cash desk/Top/Till", safe = "Things/Safe/",
+                      computer = "Things/Cash desk/Top/Computer/Screen";
+    for (int tap : {1, 2, 3}) {
+        EXPECT_FALSE(IsThere(till + "/Fan/Money")) << tap;
+        EXPECT_FALSE(IsThere(safe + "Inside")) << tap;
+        Touch(till);
+        Touch(safe + "Door");
+        Wait(0.6f);
+    }
+    EXPECT_TRUE(IsThere(till + "/Fan/Money"));
+    EXPECT_TRUE(IsThere(safe + "Inside/Golden prize"));
+    OpenAgain();
+    EXPECT_TRUE(IsThere(safe + "Inside/Golden prize"));
+    Touch(Place(safe + "Door") + Vector2(0.95f, 0));
+    EXPECT_FALSE(IsThere(safe + "Inside"));
+
+    Touch(computer);
+    auto first = Picture(computer);
+    for (int tap = 0; tap < 3; ++tap) Touch(computer);
+    EXPECT_NE(Picture(computer), first);
+    Wait(10.5f);
+    EXPECT_FALSE(IsSeen(computer));
+}
+
+TEST_F(Cinema, AMagazineIsReadUntilTheHandsHaveToBeFree) {
+    Open("Cinema", {"Snack bar"});
+    auto usher = At<KTECharacterController>("Things/Floor/Usher");
+    auto hand = usher->socketData.leftHand;
+    Press(Middle("Things/Magazine rack/Take one"));
+    Frame::Advance(9);
+    Move(hand->Collider()->GetBounds().center, 12);
+    Frame::Advance(6);
+    Release();
+    Wait(1);
+    ASSERT_EQ(hand->Count(), 1);
+    auto magazine = hand->FirstChild();
+    EXPECT_EQ(magazine->Sprites()->MainSprite()->GetSprite()->GetName(), "cinema/magazine_open");
+    Take("Things/Floor/Usher");
+    CarryTo("To the snacks");
+    Wait(1.2f);
+    CarryTo("Snack bar/Things/Where hands are free");
+    Drop();
+    Wait(1);
+    EXPECT_EQ(hand->Count(), 0);
+    EXPECT_EQ(magazine->Sprites()->MainSprite()->GetSprite()->GetName(), "cinema/magazine");
+}
+
+TEST_F(Cinema, TheCabinetShowsWhatWasWon) {
+    Open("Snack bar");
+    const std::string gifts = "Things/Gift cabinet";
+    auto duck = [] {
+        for (auto* gift : GameObject::FindAll<KTGiftItem>(Inactive::Include))
+            if (gift->GetName() == "Golden duck") return gift;
+        throw std::runtime_error("there is no golden duck");
+    };
+    EXPECT_EQ(At<KTEScrollableObjectList>(gifts)->currentPage, 0);
+    duck()->AllocateGift(0, duck()->transform->Parent());
+    Wait(3);
+    EXPECT_EQ(At<KTEScrollableObjectList>(gifts)->currentPage, 1);
+}
+
+}  // namespace

@@ -1,0 +1,168 @@
+#include "../visit.h"
+#include "behaviours/characters/character.h"
+#include "behaviours/food/potion.h"
+#include "engine/particles/particle_system.h"
+
+namespace {
+
+struct HauntedHouse : Visit {
+    static bool IsPlaying(const std::string& effect) { return At(effect)->Below<ParticleSystem>()->IsPlaying(); }
+    static Vector2 Floor(float x) { return Place("Things/Floor") + Vector2(x, 0.8f); }
+    static bool CanTouch(const std::string& path) {
+        return At<Collider2D>(path)->Enabled() && !At<Collider2D>(path)->IsLocked();
+    }
+};
+
+TEST_F(HauntedHouse, EverySpellDoesWhatItsPagePromises) {
+    Open("Ghost library");
+    const std::string book = "Things/Spellbook/", pages = book + "Pages/";
+    auto turn = [&](const std::string& arrow) {
+        Touch(book + arrow);
+        EXPECT_FALSE(CanTouch(book + arrow)) << "one page at a time";
+        Wait(1);
+    };
+    Touch(pages + "Stars/Shower");
+    EXPECT_TRUE(IsPlaying(pages + "Stars/Shower/Burst"));
+    struct Spell {
+        std::string page, place, effect;
+    };
+    for (auto& [page, place, effect] : std::vector<Spell>{{"Dragon", "/Head", "/Head/Mouth"},
+                                                          {"Cloud", "/Thunder", "/Storm"},
+                                                          {"Cloud", "/Bolt", "/Storm"},
+                                                          {"Fish", "/Blower", "/Blower/Mouth"}}) {
+        if (!IsThere(pages + page)) turn("Next");
+        ASSERT_TRUE(IsThere(pages + page));
+        EXPECT_FALSE(IsPlaying(pages + page + effect)) << page;
+        Press(Middle(pages + page + place));
+        Wait(0.5f);
+        EXPECT_TRUE(IsPlaying(pages + page + effect)) << page;
+        EXPECT_FALSE(CanTouch(book + "Next")) << "not below the finger";
+        if (page == "Dragon") {
+            Move(Finger() + Vector2(1.5f, 0), 5);
+            Frame::Advance(2);
+            EXPECT_FALSE(IsPlaying(pages + page + effect)) << "it is left alone";
+        }
+        Release();
+        Wait(0.2f);
+        EXPECT_FALSE(IsPlaying(pages + page + effect)) << page;
+        EXPECT_TRUE(CanTouch(book + "Next"));
+    }
+    turn("Next");
+    EXPECT_TRUE(IsThere(pages + "Stars")) << "after the last page comes the first";
+    turn("Back");
+    Press(Middle(pages + "Fish/Blower"));
+    OpenAgain();
+    EXPECT_TRUE(IsThere(pages + "Fish")) << "the book lies open as it did";
+    EXPECT_FALSE(IsPlaying(pages + "Fish/Blower/Mouth"));
+    EXPECT_TRUE(CanTouch(book + "Next"));
+}
+
+TEST_F(HauntedHouse, AShyGhostFloatsWhereItIsLeft) {
+    Open("Haunted house");
+    const std::string chest = "Things/Ghost chest", home = chest + "/Home/Ghost";
+    EXPECT_FALSE(IsThere(home));
+    Touch(chest);
+    Wait(3);
+    ASSERT_TRUE(IsThere(home));
+    auto ghost = At<KTDraggableObject>(home);
+    Take(home);
+    CarryTo(Place("Things/Floor") + Vector2(3, 5));
+    Release();
+    Wait(4);
+    EXPECT_NEAR(ghost->WorldPosition().y, Place("Things/Floor").y + 4.5f, 1.1f) << "it doesn't fall";
+    Touch(chest);
+    Wait(3);
+    EXPECT_FALSE(ghost->gameObject->ActiveInHierarchy());
+    Touch(chest);
+    Wait(3);
+    EXPECT_TRUE(ghost->gameObject->ActiveInHierarchy());
+    OpenAgain();
+    EXPECT_FALSE(IsThere(home)) << "it sleeps in its chest";
+    EXPECT_TRUE(IsThere(chest + "/Lid/1"));
+    Touch(chest);
+    Wait(3);
+    EXPECT_TRUE(IsThere(home));
+}
+
+TEST_F(HauntedHouse, ACrystalBallEndsWhatAPotionDid) {
+    Open("Ghost library");
+    const std::string table = "Things/Magic table/", press = "Things/Potion press/";
+    ASSERT_TRUE(IsThere(press + "Tray/Duck potion"));
+    auto witch = At<KTECharacterController>("Things/Floor/Keeper of the spells");
+    auto potion = At<KTEPotion>(table + "Surface/Old potion");
+    Take(table + "Surface/Old potion");
+    CarryTo("Things/Floor/Keeper of the spells/Pictures/Mouth");
+    Wait(5);
+    Release();
+    Wait(2);
+    EXPECT_TRUE(witch->forcedHidden) << "she is a duck";
+    EXPECT_TRUE(potion->objectToSpawn->gameObject->ActiveInHierarchy());
+    Touch(table + "Crystal ball");
+    Wait(1);
+    EXPECT_FALSE(witch->forcedHidden);
+    Touch(press + "Lever");
+    Wait(1);
+    EXPECT_EQ(At<KTSocket>(press + "Tray")->Count(), 1) << "the last one makes room";
+    OpenAgain();
+    EXPECT_EQ(At<KTSocket>(press + "Tray")->Count(), 1);
+}
+
+TEST_F(HauntedHouse, ThereAreFishInTheBathtub) {
+    Open("Witch's chamber");
+    const std::string tub = "Things/Old tub/", seat = tub + "Seat/Witch at home";
+    Put("Things/Floor/Witch at home", tub + "Seat");
+    auto witch = At<KTECharacterController>(seat);
+    Put("Things/Floor/fishing_rod_0", Vector2(witch->socketData.rightHand->Collider()->GetBounds().center));
+    ASSERT_EQ(witch->socketData.rightHand->Count(), 1);
+    auto rod = witch->socketData.rightHand->FirstChild()->gameObject->Path(), hook = rod + "/Pictures/Hook";
+    auto fish = [&] { return At(hook)->transform->ChildCount(); };
+    Touch(rod);
+    Wait(3);
+    EXPECT_EQ(fish(), 0) << "the tub is dry";
+    Touch(tub + "Tap");
+    Wait(1.5f);
+    Touch(rod);
+    EXPECT_FALSE(CanTouch(rod)) << "something is on the hook";
+    Wait(3);
+    EXPECT_EQ(fish(), 1);
+    EXPECT_TRUE(CanTouch(rod) && CanTouch(seat));
+    Put(hook + "/Goldfish", Floor(-0.9f));
+    Touch(rod);
+    Wait(1);
+    OpenAgain();  // in the middle of it
+    EXPECT_TRUE(CanTouch(rod) && CanTouch(seat));
+    for (int more = 0; more < 3; ++more) {
+        if (fish()) Put(At(hook)->transform->Child(0)->gameObject->Path(), Floor(2.0f * float(more) + 5));
+        Touch(rod);
+        Wait(3);
+    }
+    EXPECT_EQ(fish(), 0) << "there were only three";
+    EXPECT_TRUE(CanTouch(rod) && CanTouch(seat));
+}
+
+TEST_F(HauntedHouse, NothingStaysOnTheSlipperyStairs) {
+    Open(R"({"use": "haunted/Stairs", "at": [0, 2.2]}, {"use": "Ball", "name": "Ball", "at": [-6, 0.8]})");
+    auto ball = At<KTDraggableObject>("Ball");
+    Take("Ball");
+    CarryTo(Place("Sliding stairs/1") + Vector2(0, 0.6f));
+    Drop();
+    Wait(5);
+    EXPECT_GT(ball->WorldPosition().x, Place("Sliding stairs/5").x);
+    EXPECT_LT(ball->WorldPosition().y, Place("Sliding stairs").y + 0.1f);
+}
+
+TEST_F(HauntedHouse, AFireStaysOut) {
+    Open("Haunted house");
+    const std::string fire = "Things/Green fire";
+    EXPECT_TRUE(IsPlaying(fire + "/Flames")) << "it burns for the first guests";
+    Touch(fire);
+    OpenAgain();
+    EXPECT_FALSE(IsPlaying(fire + "/Flames"));
+    Touch("Things/Small stage/Lever");
+    Wait(1);
+    EXPECT_LT(At("Things/Small stage/Curtain/Left")->transform->LocalScale().x, 0.5f);
+    Wait(2);
+    EXPECT_EQ(At("Things/Small stage/Curtain/Left")->transform->LocalScale().x, 1);
+}
+
+}  // namespace

@@ -1,0 +1,238 @@
+#include "../visit.h"
+#include "behaviours/characters/character.h"
+#include "behaviours/machines/elevator.h"
+#include "engine/draw/text_mesh.h"
+
+namespace {
+
+struct HotelTest : Visit {
+    // Whoever is held comes along, and stays in the finger.
+    static void GoThrough(const std::string& arrow, const std::string& room) {
+        CarryTo(arrow);
+        Wait(1.2f);
+        EXPECT_EQ(Room(), room);
+    }
+    static void LetGoAt(const std::string& room, float x) {
+        CarryTo(Vector2(x, 0.9f) + Place(room + "/Things/Floor"));
+        Drop();
+    }
+    static std::string Written(const std::string& display) { return At<TextMesh>(display)->Text(); }
+};
+
+const std::string kCabin = "/Things/Elevator/Here/Cabin/Floor";
+const std::vector<std::string> kHouse{"Hotel lobby", "Hotel bedroom", "Hotel pool", "Hotel suite", "Hotel dining room"};
+
+TEST_F(HotelTest, AGuestStaysFromTheCarToBreakfastAndKeepsTheLuggage) {
+    const std::string guest = "Travelling singer", suitcase = "Singer's suitcase";
+    Open("Hotel", kHouse);
+    const float here = Place("Things/Hotel car").x;
+    Touch("Things/Car post/Car button");
+    Wait(4);
+    EXPECT_GT(std::abs(Place("Things/Hotel car").x - here), 10) << "it is away";
+    OpenAgain();
+    Touch("Things/Car post/Car button");
+    Wait(4);
+    EXPECT_NEAR(Place("Things/Hotel car").x, here, 0.1f);
+    OpenAgain();
+    EXPECT_NEAR(Place("Things/Hotel car").x, here, 0.1f) << "it waits";
+
+    for (auto& [what, where] : {std::pair(suitcase, "Trailer/"), std::pair(guest, "Seat/")}) {
+        if (Room() != "Hotel") GoTo("Hotel", Place("Hotel").x);
+        Take("Hotel/Things/Hotel car/" + std::string(where) + what);
+        GoThrough("Hotel/Into the hotel", "Hotel lobby");
+        LetGoAt("Hotel lobby", what == guest ? 2.6f : -0.6f);
+    }
+    for (auto& what : {suitcase, guest}) {
+        if (!At<Elevator>("Hotel lobby/Things/Elevator")->IsOpen()) Touch("Hotel lobby/Things/Elevator/Call");
+        Wait(1);
+        Put("Hotel lobby/Things/Floor/" + what, "Hotel lobby" + kCabin);
+        EXPECT_TRUE(IsThere("Hotel lobby" + kCabin + "/" + what));
+    }
+    Wait(6);  // the doors have shut
+    OpenAgain();
+    Touch("Hotel lobby/Things/Elevator/Call");
+    Wait(1);
+    Touch("Hotel lobby/Things/Elevator/First");
+    Wait(0.8f);
+    OpenAgain();  // between two floors
+    GoTo("Hotel bedroom", Place("Hotel bedroom").x - 5);
+    Touch("Hotel bedroom/Things/Elevator/Call");
+    Wait(1);
+    for (auto& what : {guest, suitcase}) ASSERT_TRUE(IsThere("Hotel bedroom" + kCabin + "/" + what)) << what;
+
+    const std::string bed = "Hotel bedroom/Things/Double bed/";
+    Put("Hotel bedroom" + kCabin + "/" + guest, bed + "Front side");
+    EXPECT_TRUE(IsThere(bed + "Front blanket"));
+    EXPECT_FALSE(IsThere(bed + "Back blanket"));
+    OpenAgain();
+    EXPECT_TRUE(IsThere(bed + "Front blanket"));
+    EXPECT_TRUE(IsThere("Hotel bedroom" + kCabin + "/" + suitcase));
+
+    Take(bed + "Front side/" + guest);
+    EXPECT_FALSE(IsThere(bed + "Front blanket"));
+    GoTo("Hotel dining room", Place("Hotel dining room").x);
+    CarryTo("Hotel dining room/Things/Chair/Seat");
+    Drop();
+    EXPECT_EQ(At<KTECharacterController>("Hotel dining room/Things/Chair/Seat/" + guest)->charState(),
+              CharState::Sitting);
+}
+
+TEST_F(HotelTest, MolesAreHitAndTheMalletComesBack) {
+    Open("Hotel lobby", {"Hotel bedroom", "Hotel pool"});
+    const std::string moles = "Things/Moles/";
+    auto mallet = Take(moles + "Hook/Mallet");
+    CarryTo(Middle(moles + "Hole 2"));
+    Wait(1);
+    EXPECT_EQ(Written(moles + "Score/Text"), "000") << "nobody is there";
+    Press(Middle(moles + "Start"), 1);
+    Frame::Advance(2);
+    Release(1);
+    for (int hole = 0; !mallet->lockPosition && hole < 90; ++hole) {
+        CarryTo(Middle(moles + "Hole " + std::to_string(1 + hole % 3)));
+        for (int frame = 0; !mallet->lockPosition && frame < 9; ++frame) Frame::Advance();
+    }
+    EXPECT_TRUE(mallet->lockPosition) << "it swings by itself";
+    Frame::Advance(6);
+    EXPECT_NE(Written(moles + "Score/Text"), "000");
+    OpenAgain();  // in the middle of the blow
+    auto again = GameObject::FindAll<KTDraggableObject>();
+    for (auto* thing : again)
+        if (thing->GetName() == "Mallet") {
+            EXPECT_FALSE(thing->lockPosition);
+            EXPECT_EQ(thing->Sprites()->LocalRotation(), 0);
+        }
+    Touch(moles + "Start");
+    Wait(60);
+    EXPECT_EQ(Written(moles + "Score/Text"), "000") << "the game is over";
+    EXPECT_FALSE(At<Collider2D>(moles + "Hole 1")->Enabled());
+}
+
+TEST_F(HotelTest, TheTowerTellsHowStrongABlowWas) {
+    Open(
+        R"({"use": "hotel/StrengthTower", "at": [3, 2], "KTCHammerGame": {"testnum": 5}}, {"use": "hotel/Sledge", "at": [-4, 0.6]},
+            {"use": "hotel/Sledge", "name": "Second hammer", "at": [-6, 0.6]}, {"use": "hotel/Mallet", "at": [-8, 0.6]})");
+    const std::string tower = "Strength tower/";
+    auto lit = [&] {
+        int rows = 0;
+        for (auto* row : At(tower + "Rows")->transform->Children()) rows += row->gameObject->ActiveSelf();
+        return rows;
+    };
+    Take("Mallet");
+    CarryTo(Middle(tower + "Pad/Top"));
+    Wait(2);
+    EXPECT_EQ(lit(), 0) << "that is no sledgehammer";
+    Drop();
+    auto hammer = Take("Sledgehammer");
+    CarryTo(Middle(tower + "Pad/Top"));
+    int most = 0;
+    for (int frame = 0; frame < 45; ++frame) {
+        Frame::Advance();
+        most = std::max(most, lit());
+    }
+    EXPECT_EQ(most, 5);
+    EXPECT_EQ(Written(tower + "Score/Text"), "500");
+    EXPECT_FALSE(hammer->lockPosition);
+    Drop();
+    Wait(5);
+    EXPECT_EQ(lit(), 0);
+    EXPECT_EQ(Written(tower + "Score/Text"), "000");
+}
+
+TEST_F(HotelTest, OnlyItsOwnKeyOpensTheRoom) {
+    Open("Hotel bedroom", {"Hotel lobby", "Hotel suite", "Hotel pool"});
+    const std::string door = "Hotel bedroom/Things/Room door/", lock = door + "Lock/Keyhole/";
+    auto bring = [&](const std::string& key, const std::string& hook) {
+        GoTo("Hotel lobby", Place("Hotel lobby").x - 6);
+        Take("Hotel lobby/Things/Key board/" + hook + "/" + key);
+        GoTo("Hotel bedroom", Place("Hotel bedroom").x + 6);
+        CarryTo(door + "Lock/Keyhole");
+        Drop();
+        Touch(Place(door + "Leaf") + Vector2(-0.5f, 1));
+        Wait(1);
+    };
+    bring("Blue key", "2");
+    EXPECT_TRUE(IsThere(lock + "Blue"));
+    EXPECT_TRUE(IsThere(door + "Leaf/Shut"));
+    Take(lock + "Blue key");
+    CarryTo(Place("Hotel bedroom/Things/Floor") + Vector2(8, 0.6f));
+    Drop();
+    EXPECT_FALSE(IsThere(lock + "Blue"));
+    bring("Key", "1");
+    EXPECT_TRUE(IsThere(door + "Leaf/Open"));
+    OpenAgain();
+    EXPECT_TRUE(IsThere(lock + "Own"));
+    GoTo("Hotel bedroom", Place("Hotel bedroom").x + 6);
+    Touch(door + "Leaf/Open/Way in");
+    Wait(1);
+    EXPECT_EQ(Room(), "Hotel suite");
+}
+
+TEST_F(HotelTest, ChildrenAndRingsFloatInThePool) {
+    Open(
+        R"({"use": "hotel/Pool", "at": [0, 2]}, {"use": "people/Man", "name": "Man", "at": [-8, 0.6]}, {"use": "people/Girl", "name": "Girl", "at": [-10, 0.6]},
+            {"use": "hotel/SwimRing", "at": [8, 0.6]})");
+    auto drop = [](const std::string& who, float x) {
+        auto thing = Take(who);
+        CarryTo(Middle("Pool/Deep") + Vector2(x, 0));
+        Drop();
+        Wait(2);
+        return thing->Physics()->SupportBottom() - Place("Pool").y;
+    };
+    EXPECT_NEAR(drop("Man", -1.8f), 0.45f, 0.1f) << "he stands";
+    EXPECT_NEAR(drop("Girl", 0), 1.45f - 0.75f, 0.1f);
+    EXPECT_NEAR(drop("Swim ring", 1.8f), 1.45f - 0.75f, 0.1f);
+}
+
+TEST_F(HotelTest, OddBedsStayAsTheyAreLeftAndKeepTheirGuests) {
+    Open("Hotel suite");
+    const std::string cupboard = "Things/Cupboard bed", sofa = "Things/Sofa bed", guest = "Grandmother on holiday";
+    Touch(cupboard);
+    Wait(1);
+    EXPECT_TRUE(IsThere(cupboard + "/Out"));
+    Put("Things/Floor/" + guest, cupboard + "/Mattress");
+    EXPECT_TRUE(IsThere(cupboard + "/Blanket"));
+    Touch(Place(cupboard) + Vector2(1.5f, 3.4f));
+    Wait(1);
+    OpenAgain();
+    EXPECT_TRUE(IsThere(cupboard + "/Out")) << "she sleeps";
+    EXPECT_TRUE(IsThere(cupboard + "/Blanket"));
+    Touch(sofa);
+    Wait(1);
+    EXPECT_TRUE(IsThere(sofa + "/Unfolded"));
+    Put(cupboard + "/Mattress/Left side/" + guest, sofa + "/Sleep/Mattress");
+    Touch(cupboard);
+    Wait(1);
+    OpenAgain();
+    EXPECT_TRUE(IsThere(cupboard + "/Shut"));
+    EXPECT_TRUE(IsThere(sofa + "/Unfolded"));
+    EXPECT_TRUE(IsThere(sofa + "/Sleep/Mattress/" + guest));
+}
+
+TEST_F(HotelTest, TheRegisterHandsOutMoneyForTheSafe) {
+    Open("Hotel lobby", {"Hotel bedroom", "Hotel pool"});
+    const std::string desk = "Things/Reception/Register";
+    auto tap = [&] { Touch(desk), Wait(0.5f); };
+    for (int taps = 0; taps < 3; ++taps) {
+        EXPECT_FALSE(IsThere(desk + "/Drawer"));
+        tap();
+    }
+    EXPECT_TRUE(IsThere(desk + "/Drawer"));
+    tap();
+    EXPECT_EQ(At<KTSocket>(desk + "/Tray")->Count(), 1);
+    OpenAgain();
+    for (int taps = 0; taps < 5; ++taps) tap();
+    EXPECT_FALSE(IsThere(desk + "/Drawer")) << "the money has to be taken first";
+    EXPECT_EQ(At<KTSocket>(desk + "/Tray")->Count(), 1);
+}
+
+TEST_F(HotelTest, ARollHangsOnWithTheSheetsThatAreLeft) {
+    Open("Hotel suite");
+    const std::string rod = "Things/Paper holder/Rod";
+    Put("Things/Floor/Pink roll", rod);
+    EXPECT_TRUE(At<SpriteRenderer>(rod + "/Roll")->Enabled());
+    OpenAgain();
+    EXPECT_TRUE(At<SpriteRenderer>(rod + "/Roll")->Enabled());
+    EXPECT_EQ(At<KTSocket>(rod)->Count(), 1);
+}
+
+}  // namespace

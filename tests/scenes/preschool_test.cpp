@@ -1,0 +1,365 @@
+#include "../visit.h"
+#include "behaviours/characters/character.h"
+#include "behaviours/wearables/head_items.h"
+#include "core/objects/spawners.h"
+#include "engine/draw/renderer.h"
+#include "engine/math/random.h"
+#include "engine/particles/particle_system.h"
+
+namespace {
+
+struct PreschoolTest : Visit {
+    static std::string Seen(const std::string& path) {
+        auto picture = At<SpriteRenderer>(path);
+        return picture->Enabled() && picture->GetSprite() ? picture->GetSprite()->GetName() : "";
+    }
+    // The name of the one child that is switched on.
+    static std::string Shown(const std::string& path) {
+        std::string shown;
+        for (auto* child : At(path)->transform->Children())
+            if (child->gameObject->ActiveSelf()) shown += child->GetName();
+        return shown;
+    }
+    static void Drag(const std::string& path, Vector2 way) {
+        Vector2 from = Middle(path);
+        Press(from);
+        Move(from + way, 12);
+        Frame::Advance(3);
+        Release();
+    }
+    static Vector2 Floor(const std::string& room, float x) { return Place(room + "Things/Floor") + Vector2(x, 0.8f); }
+};
+
+TEST_F(PreschoolTest, ADayAtPreschool) {
+    Open("Preschool garden", {"Preschool", "Nurse room", "Lunch room", "Cot room"});
+    const std::string boy = "Egg watcher", tray = "Lunch room/Things/Food machine/Oven/Second tray";
+    auto goThrough = [](const std::string& arrow, const std::string& room) {
+        CarryTo(arrow);
+        Wait(1.2f);
+        ASSERT_EQ(Room(), room);
+    };
+    Take("Things/Floor/" + boy);
+    goThrough("Into the preschool", "Preschool");
+    goThrough("Preschool/To the nurse", "Nurse room");
+    CarryTo("Nurse room/Things/Giraffe/Step");
+    Drop();
+    Wait(1.2f);
+    EXPECT_GT(Place("Nurse room/Things/Giraffe/Scale/Bird").y, Place("Nurse room/Things/Giraffe/Scale").y + 0.5f);
+    OpenAgain();
+
+    Take("Nurse room/Things/Giraffe/Step/" + boy);
+    goThrough("Nurse room/To lunch", "Lunch room");
+    CarryTo(Floor("Lunch room/", -2.6f));
+    Drop();
+    Put("Lunch room/Things/Floor/Second tray", "Lunch room/Things/Food machine/Oven");
+    Touch("Lunch room/Things/Food machine/Door");
+    Wait(0.5f);
+    Touch("Lunch room/Things/Food machine/Peas");
+    Wait(2);
+    Touch("Lunch room/Things/Food machine/Door");
+    Wait(0.5f);
+    Take(tray + "/Dish/Peas");
+    CarryTo(Middle("Lunch room/Things/Floor/" + boy + "/Pictures/Mouth"));
+    Wait(2);
+    Drop();
+    EXPECT_FALSE(IsThere(tray + "/Dish/Peas")) << "eaten";
+
+    Take("Lunch room/Things/Floor/" + boy);
+    goThrough("Lunch room/To bed", "Cot room");
+    CarryTo("Cot room/Things/Right cot/Mattress");
+    Drop();
+    OpenAgain();
+    EXPECT_TRUE(IsThere("Cot room/Things/Right cot/Mattress/" + boy));
+}
+
+// ---- the classroom
+
+TEST_F(PreschoolTest, TheSeasonIsTheSameInAllRooms) {
+    Open("Preschool", {"Preschool garden", "Nurse room", "Lunch room", "Cot room"});
+    const std::string dial = "Preschool/Things/Seasons/Dial/", stage = "Preschool/Things/Seasons/Stage";
+    auto expectEverywhere = [&](const std::string& season) {
+        EXPECT_EQ(Shown(stage), season);
+        for (std::string view :
+             {"Preschool garden/Lawns", "Preschool garden/Air", "Preschool garden/Things/Left tree",
+              "Nurse room/Garden window/View", "Lunch room/Garden window/View", "Cot room/Garden window/View"})
+            EXPECT_EQ(Shown(view), season) << view;
+    };
+    expectEverywhere("Spring");
+    for (std::string season : {"Winter", "Summer", "Autumn"}) {
+        Touch(dial + season);
+        Wait(2);
+        expectEverywhere(season);
+    }
+    OpenAgain();
+    expectEverywhere("Autumn");
+
+    Touch(dial + "Winter");
+    Wait(0.2f);
+    OpenAgain();  // behind the closing door
+    expectEverywhere("Winter");
+    Touch("Preschool/Things/Seasons/On");
+    Wait(2);
+    EXPECT_EQ(Shown(stage + "/Winter"), "2");
+    Touch("Preschool/Things/Seasons/Back");
+    Wait(2);
+    EXPECT_EQ(Shown(stage + "/Winter"), "1");
+    Touch(dial + "Spring");
+    Wait(2);
+    expectEverywhere("Spring");
+    EXPECT_TRUE(IsThere("Preschool/Things/Seasons/Door/Open"));
+}
+
+TEST_F(PreschoolTest, CirclesSlideInTheirTracks) {
+    Open("Preschool");
+    const std::string board = "Things/Circles/";
+    auto home = Place(board + "12"), below = Place(board + "13");
+    Drag(board + "13", {0, 2});
+    EXPECT_EQ(Place(board + "13"), below) << "two others are in its way";
+    Drag(board + "12", {0.9f, 0});
+    EXPECT_EQ(Place(board + "12"), home) << "there is no way to the side";
+    Drag(board + "12", {0, 1.5f});
+    EXPECT_NEAR(Place(board + "12").y, home.y + 1, 0.01f) << "the track ends there";
+    Drag(board + "12", {1.1f, 0});
+    EXPECT_GT(Place(board + "12").x, home.x + 0.9f);
+    auto moved = Place(board + "12");
+    OpenAgain();
+    EXPECT_EQ(Place(board + "12"), moved);
+    Drag(board + "32", {0, 1.5f});
+    EXPECT_NE(Place(board + "32"), moved) << "it is taken";
+}
+
+TEST_F(PreschoolTest, BlocksFindTheirPlaces) {
+    Open("Preschool");
+    const std::string shelf = "Things/Block shelf/";
+    Put("Things/Floor/Yellow block", shelf + "Top");
+    EXPECT_TRUE(IsThere(shelf + "2/Yellow block"));
+    Put("Things/Floor/Blue block", shelf + "Top");
+    EXPECT_TRUE(IsThere(shelf + "3/Blue block"));
+    OpenAgain();
+    EXPECT_TRUE(IsThere(shelf + "1/Red block") && IsThere(shelf + "2/Yellow block") && IsThere(shelf + "3/Blue block"));
+}
+
+TEST_F(PreschoolTest, ThingsToShowStandSideBySide) {
+    Open("Preschool");
+    const std::string board = "Things/Show shelf/Board/", left = board + "Left";
+    Put("Things/Floor/duck", Place(left));
+    ASSERT_TRUE(IsThere(board + "Left/duck"));
+    Put("Things/Floor/Blue block", Place(left));
+    EXPECT_TRUE(IsThere(board + "Middle/Blue block")) << "the nearest place is taken";
+    OpenAgain();
+    EXPECT_TRUE(IsThere(board + "Left/duck") && IsThere(board + "Middle/Blue block"));
+    Put(board + "Left/duck", Floor("", 1));
+    EXPECT_TRUE(IsThere("Things/Floor/duck"));
+}
+
+// ---- the nurse
+
+TEST_F(PreschoolTest, AChildIsExaminedAndCured) {
+    Open("Nurse room");
+    const std::string machine = "Things/Doctor machine/", boy = "Things/Floor/Sneezing boy";
+    auto examine = [&] {
+        auto scanner = Middle(machine + "Scanner"), grip = scanner - Place(machine + "Scanner");
+        Press(scanner);
+        Move(Middle(boy) + grip, 12);
+        Wait(2.6f);
+        auto found = Seen(machine + "Small screen");
+        Release();
+        Wait(1);
+        return found;
+    };
+    Random::Seed(3);
+    std::string condition = examine();
+    for (int tries = 0; tries < 8 && condition.ends_with("ill_0"); ++tries) {
+        Wait(21);  // who is healthy may catch something
+        condition = examine();
+    }
+    ASSERT_FALSE(condition.ends_with("ill_0") || condition.empty()) << condition;
+    EXPECT_EQ(At<KTSocket>(machine + "Printer/Tray")->Count(), 1) << "a card tells it";
+    EXPECT_EQ(examine(), condition) << "it doesn't go away by itself";
+
+    const std::string shelf = "Things/Medicine shelf/Top/";
+    const std::vector<std::string> cures{"", "Syrup", "Plaster", "Ice pack", "Warm bottle"};
+    auto right = size_t(condition.back() - '0');
+    auto give = [&](size_t number) {
+        const std::string part[] = {"", "Mouth", "Left hand", "Hat", "Right hand"};
+        Put(shelf + cures[number], Middle(boy + "/Pictures/" + part[number]));
+    };
+    give(right == 1 ? 4 : 1);
+    EXPECT_EQ(examine(), condition) << "that is for something else";
+    give(right);
+    EXPECT_TRUE(Seen(boy + "/Pictures/Head/Face/Mouth/Mouth").ends_with("grin"));
+    EXPECT_TRUE(examine().ends_with("ill_0"));
+}
+
+TEST_F(PreschoolTest, ChildrenAreMeasured) {
+    Open("Nurse room");
+    const std::string giraffe = "Things/Giraffe/", bird = giraffe + "Scale/Bird";
+    float rest = Place(bird).y;
+    Put("Things/Floor/Sneezing boy", giraffe + "Step");
+    Wait(1.2f);
+    float child = Place(bird).y;
+    EXPECT_GT(child, rest + 0.5f);
+    OpenAgain();
+    EXPECT_NEAR(Place(bird).y, child, 0.02f);
+    Put(giraffe + "Step/Sneezing boy", Floor("", 5));
+    Wait(1.2f);
+    EXPECT_NEAR(Place(bird).y, rest, 0.02f);
+    Put("Things/Floor/School nurse", giraffe + "Step");
+    Wait(1.2f);
+    EXPECT_GT(Place(bird).y, child + 0.3f);
+}
+
+// ---- lunch
+
+TEST_F(PreschoolTest, LunchIsCookedForATray) {
+    Open("Lunch room");
+    const std::string machine = "Things/Food machine/", tray = machine + "Oven/Second tray/";
+    Touch(machine + "Noodles");
+    Wait(2);
+    Put("Things/Floor/Second tray", machine + "Oven");
+    ASSERT_TRUE(IsThere(tray + "Dish"));
+    Touch(machine + "Noodles");
+    Wait(2);
+    EXPECT_EQ(At<KTSocket>(tray + "Dish")->Count(), 0) << "the door is open";
+    Touch(machine + "Door");
+    Wait(1);
+    Touch(machine + "Noodles");
+    Wait(0.3f);
+    EXPECT_TRUE(IsThere(machine + "Cooking"));
+    OpenAgain();  // meanwhile
+    EXPECT_TRUE(IsThere(tray + "Dish/Noodles"));
+    Touch(machine + "Peas");
+    Wait(2);
+    EXPECT_TRUE(IsThere(tray + "Dish/Peas"));
+    EXPECT_FALSE(IsThere(tray + "Dish/Noodles"));
+    EXPECT_TRUE(IsThere(machine + "Done"));
+    Touch(machine + "Door");
+    Wait(1);
+    Put(machine + "Oven/Second tray", Floor("", 1));
+    EXPECT_TRUE(IsThere(machine + "Ready"));
+    EXPECT_TRUE(IsThere("Things/Floor/Second tray/Dish/Peas"));
+}
+
+TEST_F(PreschoolTest, TheHighChairIsForBabiesAndTheCupboardForCrockery) {
+    Open("Lunch room");
+    const std::string chair = "Things/High chair/Seat/";
+    Put(chair + "Lunch baby", Floor("", 1.8f));
+    Put("Things/Floor/Lunch lady", "Things/High chair/Seat");
+    EXPECT_EQ(At<KTSocket>("Things/High chair/Seat")->Count(), 0);
+    Put("Things/Back/Lunch lady", Floor("", 5));
+    Put("Things/Floor/Lunch baby", "Things/High chair/Seat");
+    EXPECT_TRUE(IsThere(chair + "Lunch baby"));
+
+    const std::string boards = "Things/Cupboard/Boards/";
+    auto place = Place(boards + "Milk cup");
+    Put(boards + "Milk cup", Floor("", 1.8f));
+    Put("Things/Floor/Milk cup", "Things/Cupboard/Boards");
+    EXPECT_EQ(Place(boards + "Milk cup"), place);
+}
+
+TEST_F(PreschoolTest, JuiceRunsIntoACupAndFruitComesBehindAClosedDoor) {
+    Open("Lunch room");
+    auto juice = At<ParticleSystem>("Things/Juice machine/Juice");
+    EXPECT_ANY_THROW(Touch("Things/Juice machine/Orange")) << "there is no cup";
+    Put("Things/Sweet counter/Top/Spare cup", "Things/Juice machine/Cup place");
+    Touch("Things/Juice machine/Orange");
+    EXPECT_TRUE(juice->IsPlaying());
+
+    const std::string box = "Things/Fruit box/";
+    auto fruits = [&] {
+        return At(box + "1")->transform->ChildCount() + At(box + "2")->transform->ChildCount() +
+               At(box + "3")->transform->ChildCount();
+    };
+    Wait(1);
+    EXPECT_EQ(fruits(), 3);
+    Touch(box + "Door");
+    Wait(0.5f);
+    auto fruit = At(box + "2")->transform->Child(0)->GetName();
+    Put(box + "2/" + fruit, Floor("", 3));
+    Wait(4);
+    EXPECT_EQ(fruits(), 2) << "the door is open";
+    OpenAgain();
+    Wait(4);
+    EXPECT_EQ(fruits(), 2);
+    Touch(box + "Door");
+    Wait(4);
+    EXPECT_EQ(fruits(), 3);
+}
+
+// ---- the nap
+
+TEST_F(PreschoolTest, ANapWithAnAlarmClockAndARadio) {
+    Open("Cot room");
+    const std::string cot = "Things/Right cot/Mattress/";
+    auto eyesOpen = [](const std::string& who) { return At<KTECharacterController>(who)->visualData.AreEyesOpen(); };
+    Put("Things/Floor/Sleepy cap", Middle("Things/Floor/Not tired/Pictures/Hat"));
+    EXPECT_TRUE(At("Things/Floor/Not tired")->Below<KTEHat>());
+    Put("Things/Floor/Not tired", "Things/Right cot/Mattress");
+    Wait(1);
+    EXPECT_FALSE(eyesOpen(cot + "Not tired"));
+    EXPECT_FALSE(At(cot + "Not tired")->Below<KTEHat>()) << "nobody sleeps with a hat on";
+    OpenAgain();
+    Wait(1);
+    EXPECT_FALSE(eyesOpen(cot + "Not tired"));
+
+    const std::string napper = "Things/Left cot/Mattress/Napping boy";
+    Touch("Things/Alarm clock");
+    Wait(1.3f);
+    EXPECT_TRUE(eyesOpen(napper));
+    EXPECT_FALSE(eyesOpen(cot + "Not tired")) << "it isn't her clock";
+    Wait(7.5f);
+    EXPECT_FALSE(eyesOpen(napper));
+
+    Touch("Things/Wake-up radio");
+    EXPECT_TRUE(eyesOpen(napper) && eyesOpen(cot + "Not tired"));
+    Touch("Things/Wake-up radio");
+    Touch("Things/Wake-up radio");
+    EXPECT_FALSE(eyesOpen(napper) || eyesOpen(cot + "Not tired")) << "silence";
+    Put(cot + "Not tired", Floor("", -5));
+    EXPECT_TRUE(eyesOpen("Things/Floor/Not tired"));
+}
+
+TEST_F(PreschoolTest, TheSmallBathroomKnowsWhatGoesWhere) {
+    Open("Cot room");
+    const std::string toilet = "Things/Small toilet/";
+    Take("Things/Floor/Toiletbrush small");
+    CarryTo(Place(toilet + "Seat"));
+    EXPECT_NEAR(Place(toilet + "Toiletbrush small").x, Place(toilet + "Seat").x, 0.01f) << "it scrubs the bowl";
+    CarryTo(Floor("", 7.9f));
+    Drop();
+    EXPECT_TRUE(IsThere("Things/Floor/Toiletbrush small"));
+
+    Put("Things/Floor/Sleepy cap", toilet + "Bowl");
+    EXPECT_EQ(At<KTSocket>(toilet + "Bowl")->Count(), 0);
+    auto home = Place("Things/Floor/Paper piece");
+    Put("Things/Floor/Paper piece", toilet + "Bowl");
+    EXPECT_EQ(Place("Things/Floor/Paper piece"), home) << "it is flushed, and there will be another one";
+    Touch("Things/Small sink/Tap");
+    EXPECT_EQ(Seen("Things/Small sink/Tap"), "preschool/tap_on");
+}
+
+// ---- the garden
+
+TEST_F(PreschoolTest, TheFourthChickMakesTheFlowersOpen) {
+    Open("Preschool garden");
+    Wait(1.5f);
+    const std::string nest = "Things/Nest/";
+    for (std::string egg : {"1", "2", "3", "4"}) {
+        EXPECT_TRUE(Seen(nest + "Flowers/1").ends_with("bloom_0"));
+        Touch(nest + "Eggs/" + egg);
+        Wait(1.5f);
+        EXPECT_TRUE(Seen(nest + "Eggs/" + egg).ends_with("egg_chick"));
+    }
+    Wait(2.5f);
+    for (std::string flower : {"1", "2", "3", "4"}) EXPECT_TRUE(Seen(nest + "Flowers/" + flower).ends_with("bloom_2"));
+    Wait(14);
+    EXPECT_TRUE(Seen(nest + "Eggs/1").ends_with("/egg")) << "there are new ones";
+    EXPECT_TRUE(Seen(nest + "Flowers/1").ends_with("bloom_0"));
+    Touch(nest + "Eggs/2");
+    Wait(1.5f);
+    OpenAgain();
+    Wait(1.5f);
+    EXPECT_TRUE(Seen(nest + "Eggs/2").ends_with("/egg"));
+}
+
+}  // namespace
