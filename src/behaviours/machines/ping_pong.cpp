@@ -2,9 +2,11 @@
 
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/visibility.h"
+#include "core/game/named_events.h"
 
 DESCRIBE(KTCPingPongTable, foldable, ballSound, ballSpeed, ballHeight, leftSocket, rightSocket, ballPrefab, leftSide,
          rightSide);
+EVENTS(KTCPingPongTable, OnPingPongStart);
 
 class KTEPingPongRacket : public KTBehaviour {
     COMPONENT(KTEPingPongRacket, KTBehaviour)
