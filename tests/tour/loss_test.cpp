@@ -1,7 +1,9 @@
+#include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "core/objects/spawners.h"
 #include "core/persistence/identifier.h"
 #include "engine/device/device.h"
+#include "engine/scene/content.h"
 #include "player.h"
 
 namespace {
@@ -85,23 +87,19 @@ class Belongings {
     std::vector<Belonging> all;
 };
 
-struct TourOfLoss : Tour, testing::WithParamInterface<int> {
-    void SetUp() override { Open("Town"); }
+struct TourOfLoss : Visit, testing::WithParamInterface<std::string> {
+    void SetUp() override { OpenRooms(RoomsOf(GetParam())); }
 };
 
-constexpr int kPlayers = 4;
-
-// Each player has rooms of its own, and is interrupted by restarts. TOWN_MINUTES plays longer, then in all rooms.
+// With a restart in the middle, and one at the end. TOWN_MINUTES plays longer.
 TEST_P(TourOfLoss, NobodyAndNothingIsLost) {
-    const int minutes = Setting("TOWN_MINUTES", 0);
-    constexpr int kStay = 12 * 30, kVisits = 5;  // frames in a room; rooms between two restarts
-    const int rooms = int(KTGeneralGameManager::Instance()->rooms.size());
-    const int visits = minutes ? minutes * 60 * 30 / kStay : (rooms + kPlayers - 1) / kPlayers;
-    Player player(100 + GetParam());
+    constexpr int kStay = 12 * 30, kVisits = 3;  // frames in a room; rooms between two restarts
+    const auto rooms = RoomsOf(GetParam());
+    const int visits = std::max(Setting("TOWN_MINUTES", 0) * 60 * 30 / kStay, int(rooms.size()));
+    Player player(100);
     Belongings belongings;
     for (int visit = 0; visit < visits; ++visit) {
-        int room = GetParam() + visit * (minutes ? 1 : kPlayers);
-        GoTo(KTGeneralGameManager::Instance()->rooms[room % rooms].RoomName, 0);
+        GoTo(rooms[size_t(visit) % rooms.size()], 0);
         for (int frame = 0; frame < kStay; ++frame) {
             player.Play();
             if (frame % 10 == 0) belongings.Watch(player);
@@ -114,12 +112,13 @@ TEST_P(TourOfLoss, NobodyAndNothingIsLost) {
         belongings.Check("after a rest");
         Device::ReportPause(true);
         Frame::Reset();
-        Open("Town");
+        OpenRooms(rooms);
         belongings.FindAgain();
         belongings.Check("after a restart");
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(Players, TourOfLoss, testing::Range(0, kPlayers));
+INSTANTIATE_TEST_SUITE_P(Places, TourOfLoss, testing::ValuesIn(Content::List("data/places", ".json")),
+                         [](auto& place) { return place.param; });
 
 }  // namespace

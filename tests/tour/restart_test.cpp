@@ -1,5 +1,6 @@
 #include <fstream>
 
+#include "../visit.h"
 #include "behaviours/containers/suitcase.h"
 #include "behaviours/generic/door.h"
 #include "behaviours/generic/rocking.h"
@@ -8,6 +9,7 @@
 #include "engine/animate/animator.h"
 #include "engine/device/device.h"
 #include "engine/machine/state_machine.h"
+#include "engine/scene/content.h"
 #include "locations/home/fish.h"
 #include "locations/home/trampoline.h"
 #include "map/map_car.h"
@@ -87,13 +89,15 @@ std::vector<Standing> Town() {
     return town;
 }
 
-// The town in a new process, compared with what the old one wrote down.
-struct RestartedTown : Tour {
+// The place in a new process, compared with what the old one wrote down.
+struct RestartedPlace : Visit {
     void TestBody() override {
         Folders::SetBase(Sibling::Folder());
-        Open("Town");
-        auto town = Town();
         std::ifstream file(Sibling::Folder() / "town.txt");
+        std::string place;
+        std::getline(file, place);
+        OpenRooms(RoomsOf(place));
+        auto town = Town();
         for (Standing was; std::getline(file, was.what) && file >> was.x >> was.y >> was.turn; file.ignore()) {
             auto same = std::find(town.begin(), town.end(), was);
             if (same == town.end())
@@ -105,21 +109,21 @@ struct RestartedTown : Tour {
     }
 };
 
-struct TourOfRestart : Tour {
+struct TourOfRestart : Visit, testing::WithParamInterface<std::string> {
     const std::filesystem::path folder =
         std::filesystem::temp_directory_path() / ("town_restart_" + std::to_string(getpid()));
 
     void SetUp() override {
         Folders::SetBase(folder);
-        Open("Town");
+        OpenRooms(RoomsOf(GetParam()));
     }
     void TearDown() override { std::filesystem::remove_all(folder); }
 };
 
-TEST_F(TourOfRestart, TheTownStandsAsItWasLeft) {
+TEST_P(TourOfRestart, ThePlaceStandsAsItWasLeft) {
     Player player(3);
-    for (auto& room : KTGeneralGameManager::Instance()->rooms) {
-        GoTo(room.RoomName, 0);
+    for (auto& room : RoomsOf(GetParam())) {
+        GoTo(room, 0);
         for (int frame = 0; frame < 1000; ++frame) player.Play();
         player.LetGo();
         Frame::Advance(1);
@@ -132,9 +136,13 @@ TEST_F(TourOfRestart, TheTownStandsAsItWasLeft) {
     Device::ReportPause(true);
     Frame::Advance();  // some things aren't saved and go now
     std::ofstream file(folder / "town.txt");
+    file << GetParam() << '\n';
     for (auto& thing : Town()) file << thing.what << '\n' << thing.x << ' ' << thing.y << ' ' << thing.turn << '\n';
     file.close();
-    Sibling(folder).Do([] { RestartedTown().TestBody(); });
+    Sibling(folder).Do([] { RestartedPlace().TestBody(); });
 }
+
+INSTANTIATE_TEST_SUITE_P(Places, TourOfRestart, testing::ValuesIn(Content::List("data/places", ".json")),
+                         [](auto& place) { return place.param; });
 
 }  // namespace
