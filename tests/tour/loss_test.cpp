@@ -16,11 +16,17 @@ bool HasItsTurnLater(const KTDraggableObject* thing) {
     return std::all_of(places.begin(), places.end(), [](auto& place) { return place && place->ChildCount() > 0; });
 }
 
+// Clothes in a suitcase through which one leafs.
+bool IsUnderOthers(const KTDraggableObject* thing) {
+    auto* place = thing->transform->Parent();
+    return place && place->Parent() && HasScript(place->Parent()->gameObject, "KTCSuitcase");
+}
+
 // Seen, or where a child would look for it: in a cupboard, or in the strip of people.
 bool IsThere(const KTDraggableObject* thing) {
     if (!thing->gameObject->ActiveSelf()) {
         auto person = thing->Get<KTECharacterController>();
-        return (person && person->IsInMenu()) || HasItsTurnLater(thing);
+        return (person && person->IsInMenu()) || HasItsTurnLater(thing) || IsUnderOthers(thing);
     }
     auto* carrier = thing->transform->Parent();
     auto above = carrier ? carrier->Above<KTDraggableObject>() : nullptr;
@@ -29,11 +35,7 @@ bool IsThere(const KTDraggableObject* thing) {
 }
 
 // Content says of a few things that they don't outlast a save.
-bool IsKept(const KTDraggableObject* thing) {
-    for (auto* script : thing->gameObject->GetAll<KTBehaviour>())
-        if (std::string_view(script->GetType().name) == "KTCDestroyGameObjectBeforeSave") return false;
-    return true;
-}
+bool IsKept(const KTDraggableObject* thing) { return !HasScript(thing->gameObject, "KTCDestroyGameObjectBeforeSave"); }
 
 // Everything and everybody that can be carried, by its number. What disappears for a moment isn't lost: it grows back.
 class Belongings {
