@@ -62,7 +62,13 @@ class KTCPetstorePatternChanger : public KTBehaviour {
         isSmthInSocket = bool(pet);
         for (auto& layer : {pattern, body}) layer->SetEnabled(isSmthInSocket);
         catBodyPattern->SetEnabled(pet && pet->bodyType == Kind::Cat);
+        if (head) Destroy(head);
         if (!pet) return;
+        if (auto* neck = body->transform->ChildCount() ? body->transform->Child(0) : nullptr) {
+            head = Instantiate(pet->visualData.headTransform->gameObject, neck);
+            head->transform->SetLocalPosition({});
+            head->hideFlags |= GameObject::DontSave;
+        }
         Listen(pet->OnChangeColor, &Self::Pet_OnChangeColor);
         auto& places = pet->bodyType == Kind::Dog ? dog : cat;
         pattern->transform->SetLocalPosition(places.patternPos);
@@ -84,6 +90,7 @@ class KTCPetstorePatternChanger : public KTBehaviour {
         for (auto [shown, layer] : layers)
             if (auto* drawn = Drawn(pet, layer)) shown->SetColor(drawn->GetColor());
         pattern->SetAlpha(1);
+        if (head) head->Below<SpriteRenderer>()->SetColor(pet->visualData.headRenderers.front()->GetColor());
     }
     void HandleRemovedObj(Object*, KTDraggableObject* thing) {
         ShowPet();
@@ -126,6 +133,7 @@ class KTCPetstorePatternChanger : public KTBehaviour {
         if (auto* drawn = Drawn(pet, Pattern)) drawn->SetAlpha(1);
     }
     RoutineHandle fading;
+    Ref<GameObject> head;  // a copy, on the neck that the picture of the body has
 };
 DESCRIBE(KTCPetstorePatternChanger::sitandstandPatterns, sitPattern, standPattern);
 DESCRIBE(KTCPetstorePatternChanger::PatternAndBodyPos, patternPos, bodyPos);
