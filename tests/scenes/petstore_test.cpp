@@ -236,6 +236,7 @@ TEST_F(PetstoreTest, NobodyIsFoldedIntoTheWall) {
     EXPECT_TRUE(IsThere(bed + "/Out"));
     OpenAgain();
     ASSERT_TRUE(IsThere(bed + "/Mattress/Night owl")) << "sleeps on";
+    EXPECT_TRUE(IsThere(bed + "/Out"));
     PutAt(bed + "/Mattress/Night owl", 4);
     Touch(bed);
     Wait(1);
@@ -260,6 +261,61 @@ TEST_F(PetstoreTest, TheKitchenCooksAndWashesUp) {
     EXPECT_FALSE(IsThere(rack + "/Little pan"));
 }
 
+TEST_F(PetstoreTest, PetsEatFromTheBowlAndStayInTheFinger) {
+    Open("Apartment kitchen");
+    const std::string bowl = "Things/Pet bowl/";
+    auto cat = Take("Things/Floor/Breakfast cat");
+    CarryTo(bowl + "Full/Food");
+    Wait(0.3f);
+    EXPECT_FALSE(IsThere(bowl + "Full"));
+    EXPECT_TRUE(IsThere(bowl + "Half"));
+    Wait(1.2f);
+    EXPECT_FALSE(IsThere(bowl + "Half")) << "all gone";
+    EXPECT_TRUE(cat->IsMoving());
+    Drop();
+    EXPECT_FALSE(cat->HaveASocketParent());
+    Touch(bowl + "Tin");
+    Wait(0.2f);
+    EXPECT_TRUE(IsThere(bowl + "Full"));
+}
+
+TEST_F(PetstoreTest, TheCloudWashesMudOff) {
+    Open("Apartment bath");
+    At<KTEPetController>("Things/Floor/Puddle")->SetDirtPatterns();
+    Put("Things/Floor/Puddle", "Things/Rain tub/Seat");
+    Wait(13);
+    auto dog = At<KTEPetController>("Things/Rain tub/Seat/Puddle");
+    EXPECT_TRUE(dog->_dirtPatterns) << "no rain yet";
+    Touch("Things/Rain tub/Cloud");
+    Wait(13);
+    EXPECT_FALSE(dog->_dirtPatterns);
+}
+
+TEST_F(PetstoreTest, NobodyIsSeenBehindTheCurtains) {
+    Open("Pet salon");
+    const std::string room = "Things/Fitting room/", cat = room + "Stool/Miss Velvet";
+    Put("Things/Floor/Miss Velvet", room + "Stool");
+    auto draw = [&](const std::string& curtain, float way) {
+        auto edge = Middle(room + "Curtains/" + curtain);
+        Press(edge);
+        Move(edge + Vector2(way, 0), 20);
+        Release();
+    };
+    draw("Left", 1.3f);
+    EXPECT_TRUE(IsThere(cat));
+    draw("Right", -1.3f);
+    Wait(0.2f);
+    EXPECT_FALSE(IsThere(cat));
+    OpenAgain();
+    EXPECT_FALSE(IsThere(cat));
+    draw("Right", 2.5f);
+    Wait(0.2f);
+    EXPECT_TRUE(IsThere(cat));
+    Touch(room + "Bell");
+    Wait(2);
+    EXPECT_TRUE(IsThere(room + "Mannequins/Dog stand"));
+}
+
 TEST_F(PetstoreTest, AGiftHoldsOneHeart) {
     Open("Apartment");
     auto hearts = [] { return KTSaveManager::Instance()->commonData.Hearts(); };
@@ -271,6 +327,23 @@ TEST_F(PetstoreTest, AGiftHoldsOneHeart) {
     EXPECT_FALSE(IsThere("Things/Gift shelf/Gift"));
     Wait(92);
     EXPECT_TRUE(IsThere("Things/Gift shelf/Gift")) << "the next one";
+}
+
+TEST_F(PetstoreTest, LettersComeOneByOne) {
+    Open("Apartment");
+    int letters = 0;
+    auto count = [&] {
+        letters = 0;
+        for (auto* one : At("Things/Doormat")->AllBelow<KTDraggableObject>())
+            letters += one->GetName().ends_with("letter");
+        return letters;
+    };
+    EXPECT_EQ(count(), 0);
+    Wait(62);
+    EXPECT_EQ(count(), 1);
+    OpenAgain();
+    Wait(125);
+    EXPECT_EQ(count(), 3) << "each has a place of its own";
 }
 
 }  // namespace

@@ -83,7 +83,8 @@ class KTCApartmentShowerBubbleDestroyer : public KTResponse {
     void OnReceivedObject(Object*, KTDraggableObject* who) override {
         auto character = who->Get<KTECharacterController>();
         auto shower = RShowerFsm.IsAssigned() ? RShowerFsm.Target()->Get<StateMachineFSM>() : nullptr;
-        if (character && shower && shower->Get<FsmBool>("isRunning") && character->hasShampooPS()) character->removeShampooPS();
+        if (character && shower && shower->Get<FsmBool>("isRunning") && character->hasShampooPS())
+            character->removeShampooPS();
     }
 };
 DESCRIBE(KTCApartmentShowerBubbleDestroyer, RShowerFsm);
@@ -105,7 +106,8 @@ class KTCApartmentShowerBubbleDestroyer1 : public KTBehaviour {
             pet->removeShampooPS();
             pet->ResetDirtPatterns();
         }
-        if (auto skin = bather->Below<KTEPolygon>(); skin && !skin->cleanParticle.IsPlaying()) skin->ShowCleanParticle();
+        if (auto skin = bather->Below<KTEPolygon>(); skin && !skin->cleanParticle.IsPlaying())
+            skin->ShowCleanParticle();
     }
 };
 DESCRIBE(KTCApartmentShowerBubbleDestroyer1, bathtubSocket)

@@ -11,7 +11,7 @@ class KTCApartmentOven : public Oven {
     Ref<AudioClip> workingSound;
     RGameObject ovenGlowR, ovenDoorR;
     Ref<KTSocket> ovenSocket;
-    std::vector<Ref<Sprite>> timerSprites;  // from the beginning to the end
+    std::vector<Ref<Sprite>> timerSprites;   // from the beginning to the end
     RGameObject timerSRR, clickableObjectR;  // the clock and the door, an animation
 
     void Start() override {
@@ -38,7 +38,9 @@ class KTCApartmentOven : public Oven {
     }
 
   private:
-    static bool IsMould(const KTDraggableObject* item) { return !item->Get<KTEFoodItem>() && NameContains(item, "mold"); }
+    static bool IsMould(const KTDraggableObject* item) {
+        return !item->Get<KTEFoodItem>() && NameContains(item, "mold");
+    }
     void OvenSocket_OnReceivedObject(Object*, KTDraggableObject* item) {
         if (!item->Get<KTEFoodItem>() && !IsMould(item)) ovenSocket->Discard(item);
     }
@@ -79,8 +81,8 @@ class KTCApartmentStoveFire : public Hob {
 DESCRIBE(KTCApartmentStoveFire, socket, handle)
 .NotSaved();
 
-// The rack of a dishwasher, which takes dishes that carry nothing. Plates lie flat in it. A button lets it wash until the
-// next press; meanwhile its door stays shut.
+// The rack of a dishwasher, which takes dishes that carry nothing. Plates lie flat in it. A button lets it wash until
+// the next press; meanwhile its door stays shut.
 class KTCApartmentDishWasher : public KTResponse {
     COMPONENT(KTCApartmentDishWasher, KTResponse)
     Ref<KTClickableObject> dishwasherTop;  // the button
@@ -117,7 +119,7 @@ class KTCApartmentDishWasher : public KTResponse {
     void Wash(bool on) {
         isOn = on;
         dishwasherDoor->SetEnabled(!on);
-        on && Socket()->Count() ? working.Play() : working.Stop();
+        on&& Socket()->Count() ? working.Play() : working.Stop();
     }
     static void LetUse(KTDraggableObject* dish, bool on) {
         if (auto top = dish->Below<KTSocket>()) top->SetCollider(on);

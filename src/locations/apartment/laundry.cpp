@@ -20,14 +20,16 @@ class KTCApartmentWashingMachine : public KTBehaviour {
                          .sound = LoopSound(washingSound)};
         washing.signs.Show(false);
         Listen(Below<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
-        Listen(doorAnim->Get<KTClickableObject>()->OnPointerDown, &Self::DoorClickable_OnPointerDown);
+        Listen(doorAnim->onEndAnimReached, &Self::HandleOpen);
+        Listen(doorAnim->onStartAnimReached, &Self::HandleShut);
     }
     void WhenLoaded() override { clothesSocket->SetActive(doorAnim->index > 0); }
 
   private:
-    void DoorClickable_OnPointerDown() { clothesSocket->SetActive(!clothesSocket->Active()); }
+    void HandleOpen() { clothesSocket->SetActive(true); }
+    void HandleShut() { clothesSocket->SetActive(false); }
     void Clickable_OnPointerDown() {
-        if (washing || clothesSocket->NumOfChilds() == 0 || clothesSocket->Active()) return;
+        if (washing || doorAnim->isPlaying || clothesSocket->Active() || clothesSocket->NumOfChilds() == 0) return;
         washing.Begin(this, 5, &Self::HandleWashed);
         washing.lock.CloseAll(doorAnim);
         washingAnim->SetActive(true);

@@ -73,7 +73,8 @@ class KTCApartmentSpaceshipLamp : public SwitchedProp {
 DESCRIBE(KTCApartmentSpaceshipLamp, onSound, isOn)
 .NotSaved();
 
-// ----------------------------------------------------------------------------------------------------------- television
+// -----------------------------------------------------------------------------------------------------------
+// television
 
 // What shares the television with another one: whoever begins ends the other's programme.
 class OnTelevision : public KTInteractive {
@@ -132,7 +133,8 @@ class KTCApartmentPlayStation : public OnTelevision {
             co_await Seconds(0.5f);
             fireMissile->transform->SetPosition(ship->transform->Position());
             fireMissile->SetEnabled(true);
-            if (!shootingSounds.empty()) PlaySoundHere(shootingSounds[size_t(Random::Below(int(shootingSounds.size())))]);
+            if (!shootingSounds.empty())
+                PlaySoundHere(shootingSounds[size_t(Random::Below(int(shootingSounds.size())))]);
             Vector2 from = fireMissile->transform->LocalPosition();
             Vector2 to(from.x + 1, middle + Random::Range(-kRange, kRange));
             co_await Tween::MoveTo(fireMissile, to, 0.2f).Local().Ease(Ease::Linear);
@@ -140,7 +142,8 @@ class KTCApartmentPlayStation : public OnTelevision {
         }
     }
     Routine MovingShip() {
-        for (float way = -kRange;; way = -way) co_await Tween::MoveTo(ship, OnlyY(middle + way)).Local().Ease(Ease::Linear);
+        for (float way = -kRange;; way = -way)
+            co_await Tween::MoveTo(ship, OnlyY(middle + way)).Local().Ease(Ease::Linear);
     }
     float middle = 0;
     OwnSound music;
@@ -153,7 +156,7 @@ METHODS(KTCApartmentPlayStation, StartStopPlay, StopAnimation);
 class KTCApartmentDVDPlayer : public OnTelevision {
     COMPONENT(KTCApartmentDVDPlayer, OnTelevision)
     Vector3 outsidePoint, insidePoint;  // of a disc, in the slot
-    RGameObject screens;                // with a machine that shows the film at "OnTrigger", and ends it at "OnSendClick"
+    RGameObject screens;  // with a machine that shows the film at "OnTrigger", and ends it at "OnSendClick"
     bool isOn = false;
     RGameObject ps;  // the console
 

@@ -16,7 +16,8 @@ class KTCApartmentMusicNotesPiano : public KTInteractive {
     void OnPointerHold(Object*, Vector2) override {
         if (!note || note.IsPlaying()) return;
         note.Play();
-        if (!noteColors.empty()) Get<SpriteRenderer>()->SetColor(noteColors[size_t(Random::Below(int(noteColors.size())))]);
+        if (!noteColors.empty())
+            Get<SpriteRenderer>()->SetColor(noteColors[size_t(Random::Below(int(noteColors.size())))]);
         Tween::MoveTo(this, OnlyY(moveToY), timeToMove).Local();
     }
     void OnPointerUp(Object*, Vector2) override {

@@ -59,7 +59,9 @@ class KTCApartmentSortingGroupChanger : public KTInteractive {
     void OnPointerDown(Object*, Vector2) override { Sort(); }
 
   private:
-    void Sort() { Get<SortingGroup>()->SetSortingOrder(Get<KTEClickObjectAnimation>()->index > 0 ? sortingOpen : sortingClosed); }
+    void Sort() {
+        Get<SortingGroup>()->SetSortingOrder(Get<KTEClickObjectAnimation>()->index > 0 ? sortingOpen : sortingClosed);
+    }
 };
 DESCRIBE(KTCApartmentSortingGroupChanger, sortingClosed, sortingOpen)
 .NotSaved();
@@ -85,7 +87,8 @@ class KTCApartmentDigitalClock : public SwitchedProp {
 DESCRIBE(KTCApartmentDigitalClock, isOn)
 .NotSaved();
 
-// A box with a heart in it, which flies to the others. Then the box vanishes; the machine of what is above brings it back.
+// A box with a heart in it, which flies to the others. Then the box vanishes; the machine of what is above brings it
+// back.
 class KTCApartmentGiftBox : public KTInteractive {
     COMPONENT(KTCApartmentGiftBox, KTInteractive)
     Ref<Transform> flyHere;
@@ -148,6 +151,7 @@ class KTCApartmentFrogEatingDragonfly : public WhileShown {
             flying->StopAnimation();
             Tween::Stop(this);
             SetLocalPosition(home);
+            SetScale({1, 1});
             jumpingFrog->SetActive(true), eatingFrog->SetActive(false);
             co_await Seconds(waitTime);
             buzzing.Play();
@@ -156,6 +160,7 @@ class KTCApartmentFrogEatingDragonfly : public WhileShown {
             co_await Seconds(1);
             jumpingFrog->SetActive(false), eatingFrog->SetActive(true);
             eatingFrog->Get<KTEObjectAnimation>()->PlayTheAnimation();
+            Tween::ScaleTo(this, {0, 0}, 0.3f);
             buzzing.Stop();
             co_await Seconds(0.5f);
         }

@@ -55,12 +55,14 @@ class KTCPetStoreShitManager : public KTBehaviour {
   private:
     void HandleDraggableSpawned() {
         if (Get<KTClickSpawner>()->AvailItemsCount() > 0) return;
-        auto oldest = std::find_if(spawnedList.begin(), spawnedList.end(), [](auto& item) { return item.IsAssigned(); });
+        auto oldest =
+            std::find_if(spawnedList.begin(), spawnedList.end(), [](auto& item) { return item.IsAssigned(); });
         if (oldest == spawnedList.end()) return;
         std::rotate(oldest, oldest + 1, spawnedList.end());
         if (auto thing = spawnedList.back().Target()->Get<KTDraggableObject>()) thing->DestroyMe();
     }
 };
-DESCRIBE(KTCPetStoreShitManager, spawnedList);
+DESCRIBE(KTCPetStoreShitManager, spawnedList)
+.Formerly("KTCPetStoreDroppingsManager");
 
 }  // namespace

@@ -3,8 +3,8 @@
 
 namespace {
 
-// Gives the dog or the cat on its seat a new pattern. Arrows choose, a picture of the pet shows how it would look, and a
-// third arrow puts it into the fur.
+// Gives the dog or the cat on its seat a new pattern. Arrows choose, a picture of the pet shows how it would look, and
+// a third arrow puts it into the fur.
 class KTCPetstorePatternChanger : public KTBehaviour {
     COMPONENT(KTCPetstorePatternChanger, KTBehaviour)
     struct sitandstandPatterns {
@@ -86,7 +86,8 @@ class KTCPetstorePatternChanger : public KTBehaviour {
     void Pet_OnChangeColor() {
         auto pet = SeatedPet();
         if (!pet) return;
-        const std::pair<SpriteRenderer*, Layer> layers[] = {{body, Fur}, {pattern, Pattern}, {catBodyPattern, Markings}};
+        const std::pair<SpriteRenderer*, Layer> layers[] = {
+            {body, Fur}, {pattern, Pattern}, {catBodyPattern, Markings}};
         for (auto [shown, layer] : layers)
             if (auto* drawn = Drawn(pet, layer)) shown->SetColor(drawn->GetColor());
         pattern->SetAlpha(1);

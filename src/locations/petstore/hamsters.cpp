@@ -28,7 +28,7 @@ class KTCPetstoreHamsterWheelSwing : public KTResponse {
     }
 
   private:
-    static constexpr float kHigh = 3, kLow = 2.3f;               // of a basket
+    static constexpr float kHigh = 3, kLow = 2.3f;                // of a basket
     static constexpr float kShortRope = 0.31f, kLongRope = 0.8f;  // on which it hangs there
     static constexpr float kStart = 0.5f;                         // seconds
 

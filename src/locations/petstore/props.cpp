@@ -78,16 +78,15 @@ class KTCPetStoreCurtainController : public KTBehaviour {
         auto shown = OnShow();
         if (!curtainParentRGO.IsAssigned() || (pet && shown && shown->bodyType == pet->bodyType)) return;
         PlaySoundHere(curtainSound);
-        Draw(0, 1);
-        Draw(1, -1);
+        for (int side : {0, 1}) moving[side] = StartRoutine(Show(Curtain(side), side ? -1 : 1));
     }
     void BeforeSave() override {
         if (!curtainParentRGO.IsAssigned()) return;
         for (int side : {0, 1}) {
-            auto* curtain = Curtain(side);
             if (!moving[side]) continue;
-            Tween::Stop(curtain);
-            curtain->SetLocalScale({side ? -kOpen : kOpen, 1, 1});
+            moving[side].Stop();
+            Tween::Stop(Curtain(side));
+            Curtain(side)->SetLocalScale({side ? -kOpen : kOpen, 1, 1});
         }
     }
 
@@ -100,9 +99,6 @@ class KTCPetStoreCurtainController : public KTBehaviour {
         for (auto* one : mannequins->Children())
             if (one->LocalPosition().y == 0) shown = one->Get<KTEPetMannequin>();
         return shown;
-    }
-    void Draw(int side, float closed) {
-        moving[side] = StartRoutine(Show(Curtain(side), closed));
     }
     Routine Show(Ref<Transform> curtain, float closed) {
         co_await Tween::ScaleTo(curtain, OnlyX(closed), 0.5f).Ease(Ease::OutSine);
@@ -120,14 +116,7 @@ class KTCPetstoreCurtainSocket : public KTBehaviour {
     Ref<KTClickableObject> curtainLeft, curtainRight;
     Ref<GameObject> petSocket;
 
-    void WhenLoaded() override {
-        Listen(curtainLeft->OnPointerDrag, &Self::CurtainLeft_OnPointerDrag);
-        Listen(curtainRight->OnPointerDrag, &Self::CurtainLeft_OnPointerDrag);
-        CurtainLeft_OnPointerDrag();
-    }
-
-  private:
-    void CurtainLeft_OnPointerDrag() {
+    void Update() override {
         petSocket->SetActive(curtainLeft->Scale().x <= 0.95f || curtainRight->Scale().x >= -0.95f);
     }
 };
@@ -163,8 +152,8 @@ class KTCPetstoreLaserPrinter : public KTBehaviour {
 };
 DESCRIBE(KTCPetstoreLaserPrinter, onSpawnSound, onSpawnSoundVolume);
 
-// Things that wait out of sight for somebody to bring them out. Rooms are saved with them switched on, for whoever looks
-// them up.
+// Things that wait out of sight for somebody to bring them out. Rooms are saved with them switched on, for whoever
+// looks them up.
 class KTCPetstoreSaveHandler : public KTBehaviour {
     COMPONENT(KTCPetstoreSaveHandler, KTBehaviour)
     struct Checker {

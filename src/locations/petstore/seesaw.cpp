@@ -3,8 +3,8 @@
 
 namespace {
 
-// A beam with seats at both ends. It tips towards whoever sits there alone, and rocks as soon as there are two. The seats
-// turn against it, so that nobody slides off.
+// A beam with seats at both ends. It tips towards whoever sits there alone, and rocks as soon as there are two. The
+// seats turn against it, so that nobody slides off.
 class Seesaw : public KTBehaviour {
     COMPONENT(Seesaw, KTBehaviour)
     bool acceptChars = true, acceptPets = true;
@@ -71,7 +71,8 @@ class Seesaw : public KTBehaviour {
         });
     }
     Routine Rock() {
-        for (float side = std::lround(DeltaAngle(0, LocalRotation())) == -std::lround(kTilt) ? kTilt : -kTilt;; side = -side) {
+        for (float side = std::lround(DeltaAngle(0, LocalRotation())) == -std::lround(kTilt) ? kTilt : -kTilt;;
+             side = -side) {
             co_await Turn(side);
             PlaySoundHere(soundOnSwing);
         }

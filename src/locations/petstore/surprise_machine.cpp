@@ -10,7 +10,7 @@ class KTCPetstoreSurpriseMachine : public KTBehaviour {
     Ref<Transform> spwnPlace;  // the hole
     std::vector<Ref<Sprite>> availableToySprites;
     Ref<AudioClip> onSpawnSound;
-    Ref<Transform> target;  // where a ball comes out
+    Ref<Transform> target;              // where a ball comes out
     float distance = -0.45f, time = 1;  // how low it slides, and for how long
     int sortOrderInHole = 11;
     std::vector<Ref<Sprite>> usedToySprites;  // out in the town
@@ -31,7 +31,8 @@ class KTCPetstoreSurpriseMachine : public KTBehaviour {
   private:
     static Ref<SpriteRenderer> Part(const KTBehaviour* ball, int number) {  // its shell, its toy
         auto pictures = ball->Below<KTSprites>(Inactive::Include);
-        return pictures && pictures->NumOfChilds() > number ? pictures->transform->Child(number)->Get<SpriteRenderer>() : nullptr;
+        return pictures && pictures->NumOfChilds() > number ? pictures->transform->Child(number)->Get<SpriteRenderer>()
+                                                            : nullptr;
     }
     void HandleDraggableSpawned(Object*, KTDraggableObject* ball) {
         auto spawner = Get<KTClickSpawner>();
