@@ -78,7 +78,10 @@ class KTCPetStoreCurtainController : public KTBehaviour {
         auto shown = OnShow();
         if (!curtainParentRGO.IsAssigned() || (pet && shown && shown->bodyType == pet->bodyType)) return;
         PlaySoundHere(curtainSound);
-        for (int side : {0, 1}) moving[side] = StartRoutine(Show(Curtain(side), side ? -1 : 1));
+        for (int side : {0, 1}) {
+            moving[side].Stop();
+            moving[side] = StartRoutine(Show(Curtain(side), side ? -1 : 1));
+        }
     }
     void BeforeSave() override {
         if (!curtainParentRGO.IsAssigned()) return;
