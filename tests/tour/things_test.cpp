@@ -127,7 +127,8 @@ bool PassesOn(const KTSocket* socket) {
     auto& parts = socket->gameObject->Components();
     return std::any_of(parts.begin(), parts.end(), [](auto* part) {
         static const std::set<std::string> kKinds{"KTCHomeBasket",      "KTCHomeAddToPlate",         "KTEStackInSocket",
-                                                  "KTCLogAndAxeSocket", "KTCGranparentsBasketballNet", "KTCBeachRecycleBin"};
+                                                  "KTCLogAndAxeSocket", "KTCGranparentsBasketballNet", "KTCBeachRecycleBin",
+                                                  "KTCPetstorePetsPoop"};
         return kKinds.count(std::string(part->GetType().name)) > 0;
     });
 }
