@@ -32,7 +32,7 @@ class KTCSchoolGamesManager : public KTBehaviour {
     void WhenLoaded() override;
     void BeforeSave() override;
     void SetPath(const Ref<KTCSchoolGamesSocket>& first);
-    void StopPlaying(bool dropsBall = true);
+    Ref<KTDraggableObject> StopPlaying();  // the volleyball, if it was thrown: back in its hand
     bool IsFor(const KTEDataHolder* thing) const {
         static constexpr const char* kWords[] = {"volley", "badminton", "tennis"};
         return thing && thing->strings.find(kWords[int(currentGame)]) != std::string::npos;
@@ -49,10 +49,12 @@ class KTCSchoolGamesManager : public KTBehaviour {
     void PlayTheGame();
     Routine YPlay(Ref<AudioClip> hit);
     void PlayAgain() { SetPath(leftSocket); }
+    void HandleCaught() { PlayAgain(); }
 
     Ref<Transform> ball;
     Ref<KTSocket> ballParent;  // the hand from which the volleyball was thrown
     RoutineHandle playing, switching;
+    bool isReady = false;  // hands know what they hold, and nobody else is changing that
     TouchLock changing;
 };
 ENUM(KTCSchoolGamesManager::SchoolGames, VolleyBall, Badminton, Tennis)
@@ -82,7 +84,13 @@ class KTCSchoolGamesSocket : public PlayersPlace {
         if (auto court = Court()) court->SetPath(this);
     }
     bool IsForGame(KTDraggableObject* thing) const override { return Court()->IsFor(thing->Get<KTEDataHolder>()); }
-    void CharacterBecameInvisible() override { Play(); }
+    // Whoever waits in the menu strip keeps the ball. The other one may go on alone.
+    void CharacterBecameInvisible() override {
+        auto court = Court();
+        court->StopPlaying();
+        auto other = court->leftSocket == this ? court->rightSocket : court->leftSocket;
+        if (other && other->HasPlayer()) court->SetPath(other);
+    }
 
   private:
     Ref<KTCSchoolGamesManager> Court() const { return Above<KTCSchoolGamesManager>(); }
@@ -96,16 +104,18 @@ void KTCSchoolGamesManager::WhenLoaded() {
         Listen(door->onStartAnimReached, &Self::HandleOnClosedLockerDoor);
     }
     LayOut();
+    isReady = true;
+    PlayAgain();
 }
 
-// The game goes on afterwards, and after a restart; the volleyball waits in the hand that had it.
+// The game goes on afterwards, and after a restart.
 void KTCSchoolGamesManager::BeforeSave() {
     if (switching) {
         switching.Stop();
         LayOut();
         changing.Open();
     }
-    StopPlaying(false);
+    StopPlaying();
     After(0, &Self::PlayAgain);
 }
 
@@ -143,9 +153,11 @@ void KTCSchoolGamesManager::LayOut() {
     for (int i = 0; i < 3; ++i) raise(racks[i], i == game ? 0 : kAway);
 }
 
-// With rackets the ball goes round all of them, also those in the two hands of one player.
+// With rackets the ball goes round all of them, also those in the two hands of one player. A volleyball that nobody
+// catches any more falls down.
 void KTCSchoolGamesManager::SetPath(const Ref<KTCSchoolGamesSocket>& first) {
-    StopPlaying();
+    if (!isReady) return;
+    auto thrown = StopPlaying();
     auto second = first == leftSocket ? rightSocket : leftSocket;
     if (!first || !second) return;
     pointsList.clear();
@@ -157,6 +169,8 @@ void KTCSchoolGamesManager::SetPath(const Ref<KTCSchoolGamesSocket>& first) {
             pointsList.insert(pointsList.end(), place->middles.begin(), place->middles.end());
     if (pointsList.size() == 2) pointsList.push_back(pointsList[0]);
     if (pointsList.size() > 1) PlayTheGame();
+    auto hand = thrown && ball != thrown->transform ? thrown->CurrentSocketParent() : nullptr;
+    if (hand) hand->Discard(thrown);
 }
 
 bool KTCSchoolGamesManager::Serve(KTCSchoolGamesSocket& from, KTCSchoolGamesSocket& to) {
@@ -170,9 +184,12 @@ void KTCSchoolGamesManager::PlayTheGame() {
     constexpr int kInFront = 29182;
     if (currentGame == SchoolGames::VolleyBall) {
         ballHeight = 4;
-        ballParent = ball->Above<KTSocket>();
-        KTUtilities::SetParent(ball, this);
-        ball->Get<KTDraggableObject>()->UpdateSorting(kInFront, SpriteLayer::S_INTERACTIVE);
+        auto volleyball = ball->Get<KTDraggableObject>();
+        ballParent = volleyball->CurrentSocketParent();
+        ballParent->ForceRemove(volleyball);
+        KTUtilities::SetParent(volleyball, this);
+        volleyball->UpdateSorting(kInFront, SpriteLayer::S_INTERACTIVE);
+        Listen(volleyball->OnPointerDown, &Self::HandleCaught);
         playing = StartRoutine(YPlay(volleySound));
         return;
     }
@@ -196,18 +213,19 @@ Routine KTCSchoolGamesManager::YPlay(Ref<AudioClip> hit) {
     }
 }
 
-void KTCSchoolGamesManager::StopPlaying(bool dropsBall) {
+Ref<KTDraggableObject> KTCSchoolGamesManager::StopPlaying() {
     playing.Stop();
     auto old = std::exchange(ball, nullptr);
     auto hand = std::exchange(ballParent, nullptr);
-    if (!old) return;
-    auto volleyball = old->Get<KTDraggableObject>();
-    if (!volleyball) return Destroy(old->gameObject);
-    if (!hand || !hand->Contains(volleyball)) return;  // a finger has caught it
-    KTUtilities::SetParent(volleyball, hand);
-    if (dropsBall) return hand->Discard(volleyball);
-    KTUtilities::SocketTagTransform(hand, volleyball, false);
-    hand->UpdateSorting();
+    auto volleyball = old ? old->Get<KTDraggableObject>() : nullptr;
+    if (old && !volleyball) Destroy(old->gameObject);
+    if (!volleyball) return nullptr;
+    Unlisten(volleyball->OnPointerDown, &Self::HandleCaught);
+    if (volleyball->IsMoving()) return nullptr;  // a finger has caught it
+    Setting quietly(isReady, false);             // nothing new is in the hand
+    bool isBack = hand && hand->Receive(volleyball, volleyball->ContainsSocketTag(hand->socketTag), false, nullptr, true);
+    if (!isBack) volleyball->BeginDrop();
+    return isBack ? volleyball : nullptr;
 }
 
 // Takes a racket back, however large it is.

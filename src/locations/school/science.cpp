@@ -70,16 +70,20 @@ class KTCSchoolSolarSystem : public SwitchedProp {
         whileOn.sound = LoopSound(loopSound);
         Super::Start();
     }
+    void WhenLoaded() override { Turn(0); }
     void Update() override {
-        if (!isOn) return;
-        for (auto& way : planets) {
-            way->RotateAround(way->Position(), way->Up(), kSpeed * Time::Delta());
-            way->Child(0)->SetRotation({});  // faces whoever looks
-        }
+        if (isOn) Turn(kSpeed * Time::Delta());
     }
 
   private:
     static constexpr float kSpeed = 35;  // degrees a second
+
+    void Turn(float degrees) {
+        for (auto& way : planets) {
+            way->RotateAround(way->Position(), way->Up(), degrees);
+            way->Child(0)->SetRotation({});  // faces whoever looks
+        }
+    }
 };
 DESCRIBE(KTCSchoolSolarSystem, loopSound, planets)
 .NotSaved();
