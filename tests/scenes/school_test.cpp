@@ -121,7 +121,7 @@ TEST_F(SchoolTest, ThreeGamesArePlayedOnOneCourt) {
     EXPECT_FALSE(Ball("TENNISBALL")) << "nobody is there to play with";
     Touch(court + "Changer");
     Wait(1.5f);
-    EXPECT_TRUE(At(locker + "Volleyball")->transform->LocalPosition().y < 1);
+    EXPECT_TRUE(IsThere(locker + "Volleyball"));
 }
 
 TEST_F(SchoolTest, BaseballEndsInAWindow) {

@@ -26,7 +26,7 @@ class KTCSchoolGamesManager : public KTBehaviour {
     std::vector<Ref<Transform>> pointsList;
     Ref<AudioClip> tennisSound, badmintonSound, volleySound;
     RComponent lockerDoor;
-    Ref<GameObject> volleyBallSockets, badmintonSockets, tennisSockets;  // what the locker holds for each game
+    Ref<Transform> volleyBallSockets, badmintonSockets, tennisSockets;  // what the locker holds for each game
     bool lockerDoorIsOpen = false;
 
     void WhenLoaded() override;
@@ -142,15 +142,16 @@ Routine KTCSchoolGamesManager::SwitchGame() {
 }
 
 void KTCSchoolGamesManager::LayOut() {
-    static constexpr float kLever[] = {4.65f, 4.34f, 4.05f}, kWeb[] = {3.4f, 2.9f, 2.4f}, kAway = 10;
+    static constexpr float kLever[] = {4.65f, 4.34f, 4.05f}, kWeb[] = {3.4f, 2.9f, 2.4f};
     auto raise = [](GameObject* what, float height) {
         if (what) what->transform->SetLocalPosition({what->transform->LocalPosition().x, height, 0});
     };
     int game = int(currentGame);
     raise(lever.Target(), kLever[game]);
     raise(web.Target(), kWeb[game]);
-    GameObject* const racks[] = {volleyBallSockets, badmintonSockets, tennisSockets};
-    for (int i = 0; i < 3; ++i) raise(racks[i], i == game ? 0 : kAway);
+    Transform* const racks[] = {volleyBallSockets, badmintonSockets, tennisSockets};
+    for (int i = 0; i < 3; ++i)
+        if (racks[i]) racks[i]->gameObject->SetActive(i == game);
 }
 
 // With rackets the ball goes round all of them, also those in the two hands of one player. A volleyball that nobody

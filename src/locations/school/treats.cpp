@@ -8,8 +8,8 @@ namespace {
 class KTCSchoolGiftsManager : public KTBehaviour {
     COMPONENT(KTCSchoolGiftsManager, KTBehaviour)
     Ref<KTClickableObject> stickIceCream, doughnut, coneIceCream, leftArrow, rightArrow;
-    std::vector<Ref<GameObject>> categoryParents;  // named for their kinds
-    Ref<GameObject> objectsParent;                 // of the pages
+    std::vector<Ref<Transform>> categoryParents;  // named for their kinds
+    Ref<Transform> objectsParent;                 // of the pages
     int index = 0;
     RGameObject closedSign;
     std::string presentCategory = "stick";
@@ -29,7 +29,6 @@ class KTCSchoolGiftsManager : public KTBehaviour {
 
   private:
     static constexpr const char* kKinds[] = {"stick", "doughnut", "cone"};
-    static constexpr float kAway = 20, kFarAway = 9999;  // up there nobody sees them
 
     void ShowSticks() { ChangeCategory("stick"); }
     void ShowDoughnuts() { ChangeCategory("doughnut"); }
@@ -37,21 +36,18 @@ class KTCSchoolGiftsManager : public KTBehaviour {
     void TurnBack() { Turn(-1); }
     void TurnOn() { Turn(1); }
     void Turn(int way) {
-        int pages = objectsParent->transform->ChildCount();
+        int pages = objectsParent->ChildCount();
         if (pages) ShowPage(index = (index + way + pages) % pages);
     }
-    void ShowPage(int page) {
-        auto pages = objectsParent->transform->Children();
-        for (int i = 0; i < int(pages.size()); ++i) pages[size_t(i)]->SetLocalPosition({0, i == page ? 0 : kFarAway, 0});
-    }
+    void ShowPage(int page) { ShowOnlyChild(objectsParent, page); }
     void ChangeCategory(const std::string& kind) {
         presentCategory = kind;
         for (auto& category : categoryParents) {
-            for (auto* treats : category->AllBelow<KTConstantSpawner>()) Spread(*treats);
             bool isShown = NameContains(category, kind, Letters::AnyCase);
-            category->transform->SetLocalPosition({0, isShown ? 0 : kAway, 0});
-            if (isShown && closedSign.IsAssigned())
-                closedSign.Target()->SetActive(category->AllBelow<KTEDataHolder>().empty());
+            category->gameObject->SetActive(isShown);
+            if (!isShown) continue;
+            for (auto* treats : category->gameObject->AllBelow<KTConstantSpawner>()) Spread(*treats);
+            if (closedSign.IsAssigned()) closedSign.Target()->SetActive(!category->Below<KTEDataHolder>());
         }
     }
     static void Spread(const KTConstantSpawner& treats) {
