@@ -1,8 +1,10 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/generic/frame_animation.h"
+#include "behaviours/tools/seed_hole.h"
 #include "engine/draw/renderer.h"
 #include "engine/particles/particle_system.h"
+#include "ui/gifts.h"
 
 namespace {
 
@@ -124,6 +126,76 @@ TEST_F(SchoolTest, ThreeGamesArePlayedOnOneCourt) {
     EXPECT_TRUE(IsThere(locker + "Volleyball"));
 }
 
+TEST_F(SchoolTest, TreatsAreNeverEatenUpButSomeAreToBeWon) {
+    Open("School yard", {"School hall"});
+    const std::string kiosk = "Things/Kiosk/", counter = kiosk + "Counter/";
+    Touch(kiosk + "Stick");
+    Wait(1);
+    Take(counter + "Sticks/1/Treats/2/Lolly");
+    CarryTo(At<KTECharacterController>("Things/Floor/Ice-cream lady")->socketData.mouth->WorldPosition() -
+            Vector2(0, 0.5f));
+    EXPECT_FALSE(IsThere(counter + "Sticks/1/Treats/2/Lolly"));
+    Wait(4);  // to eat it, and for the next one to come
+    Drop();
+    EXPECT_TRUE(IsThere(counter + "Sticks/1/Treats/2/Lolly"));
+    Touch(kiosk + "On");
+    Wait(1);
+    EXPECT_TRUE(IsThere(counter + "Sticks/2/Treats/1/Mint lolly"));
+    EXPECT_FALSE(IsThere(counter + "Sticks/1"));
+    Touch(kiosk + "Cone");
+    EXPECT_TRUE(IsThere(kiosk + "Shutter"));
+    Touch(kiosk + "Doughnut");
+    EXPECT_FALSE(IsThere(kiosk + "Shutter"));
+
+    for (auto* gift : GameObject::FindAll<KTGiftItem>(Inactive::Include)) {
+        if (gift->GetName() != "Cone surprise") continue;
+        gift->SetActive(true);
+        gift->AllocateGift(0, gift->transform->Parent());
+        break;
+    }
+    Wait(4);
+    EXPECT_TRUE(IsThere(counter + "Cones/Cone surprise/1/Cone")) << "it is shown at once";
+    EXPECT_FALSE(IsThere(kiosk + "Shutter"));
+    OpenAgain();
+    EXPECT_TRUE(IsThere(counter + "Cones/Cone surprise/1/Cone"));
+    EXPECT_FALSE(IsThere(kiosk + "Shutter"));
+}
+
+TEST_F(SchoolTest, AnyOfThreeButtonsSilencesTheAlarm) {
+    Open("School hall");
+    auto ringing = [] {
+        int count = 0;
+        for (std::string side : {"Left", "Middle", "Right"})
+            count += At<KTEClickObjectAnimation>("Things/" + side + " alarm")->isPlaying;
+        return count;
+    };
+    Touch("Things/Middle alarm");
+    EXPECT_EQ(ringing(), 3);
+    OpenAgain();
+    EXPECT_EQ(ringing(), 3) << "it doesn't stop by itself";
+    Touch("Things/Right alarm");
+    EXPECT_EQ(ringing(), 0);
+}
+
+TEST_F(SchoolTest, FlowersGrowUnderALamp) {
+    Open("Science room");
+    const std::string lamp = "Things/Grow lamp/", soil = lamp + "Pot/Flower pot/Soil";
+    auto isAwake = [&] { return At<Collider2D>(soil)->Enabled(); };
+    EXPECT_FALSE(isAwake());
+    Touch(lamp + "Lamp");
+    EXPECT_TRUE(isAwake());
+    Touch(soil + "/Soil");
+    Take("Things/Floor/Seed bag");
+    CarryTo(Place(soil) + Vector2(0, 0.8f));
+    Wait(3);
+    Drop();
+    Wait(1);
+    EXPECT_TRUE(At<KTESeedHole>(soil)->hasPlant);
+    OpenAgain();
+    EXPECT_TRUE(At<KTESeedHole>(soil)->hasPlant);
+    EXPECT_FALSE(isAwake()) << "the lamp is out in the morning";
+}
+
 TEST_F(SchoolTest, BaseballEndsInAWindow) {
     Open("School yard", {"School hall"});
     const std::string cracks = "Things/Broken window", far = "School hall/Things/Headmaster's broken window";
@@ -174,9 +246,13 @@ TEST_F(SchoolTest, AnAlchemistTriesEverything) {
     Open("Science room");
     const std::string set = "Things/Alchemy/", bowl = set + "Bowl";
     Touch(set + "Burner");
-    for (auto& [place, name, effect] : std::vector<std::tuple<std::string, std::string, std::string>>{
-             {"Red", "Red vial", "Hearts"}, {"Blue", "Blue vial", "Bubbles"}, {"Green", "Green vial", "Smoke"},
-             {"Yellow", "Yellow vial", "Stars"}, {"Violet", "Violet vial", "violet sparks"}, {"Many", "Colourful vial", ""}}) {
+    for (auto& [place, name, effect] :
+         std::vector<std::tuple<std::string, std::string, std::string>>{{"Red", "Red vial", "Hearts"},
+                                                                        {"Blue", "Blue vial", "Bubbles"},
+                                                                        {"Green", "Green vial", "Smoke"},
+                                                                        {"Yellow", "Yellow vial", "Stars"},
+                                                                        {"Violet", "Violet vial", "violet sparks"},
+                                                                        {"Many", "Colourful vial", ""}}) {
         Put(set + "Vials/" + place + "/" + name, bowl);
         Wait(1);
         EXPECT_TRUE(IsThere(set + (effect.empty() ? "Rainbow blob" : "Blob"))) << name;

@@ -12,7 +12,7 @@ class KTCSchoolAlchemyMachine : public KTResponse {
     struct VialAndReaction {
         RECORD(VialAndReaction)
         RGameObject vial;
-        Effect part;  // without one there is a rainbow
+        Effect part;      // without one there is a rainbow
         Color vialColor;  // of the bubbles; a transparent one is for all colours
         Ref<AudioClip> reactionSound;
     };
@@ -44,9 +44,7 @@ class KTCSchoolAlchemyMachine : public KTResponse {
             if (one.vial.IsAssigned() && one.vial.Target() == thing->gameObject) return &one;
         return nullptr;
     }
-    Effect Flame() const {
-        return fire.IsAssigned() ? fire.target->Below<KTEInstantiateParticleSystem>() : nullptr;
-    }
+    Effect Flame() const { return fire.IsAssigned() ? fire.target->Below<KTEInstantiateParticleSystem>() : nullptr; }
     bool IsBurning() const { return Flame().IsPlaying(); }
     void ShowFire(const Ref<Sprite>& look) {
         if (fire.IsAssigned()) fire.target->Get<SpriteRenderer>()->SetSprite(look);

@@ -18,7 +18,9 @@ class KTCSchoolAlarmSound : public KTInteractive {
         if (!ac) ac = LoopSound(loop);
         SetSound(isOn);
     }
-    void OnPointerDown(Object*, Vector2) override { After(0, &Self::SwitchAll); }  // once its animation has heard it, too
+    void OnPointerDown(Object*, Vector2) override {
+        After(0, &Self::SwitchAll);
+    }  // once its animation has heard it, too
 
   private:
     void SwitchAll() {
@@ -30,7 +32,11 @@ class KTCSchoolAlarmSound : public KTInteractive {
     void SetSound(bool on) {
         isOn = on;
         if (!ac) return;
-        if (auto lamp = Get<KTEClickObjectAnimation>()) on ? lamp->PlayAnimation() : lamp->StopAnimation();
+        if (auto lamp = Get<KTEClickObjectAnimation>()) {
+            lamp->StopAnimation();
+            lamp->ResetAnimation();
+            if (on) lamp->PlayAnimation();
+        }
         if (on != ac.IsPlaying()) on ? ac.Play() : ac.Stop();
     }
     OwnSound ac;
@@ -64,9 +70,9 @@ DESCRIBE(KTCSchoolBirdSing, birdSing, particle)
 class KTCSchoolDrawer : public KTInteractive {
     COMPONENT(KTCSchoolDrawer, KTInteractive)
     Ref<AudioClip> open, close;
-    Vector2 limits;                    // its x, closed and open
+    Vector2 limits;                     // its x, closed and open
     Ref<BoxCollider2D> socketCollider;  // of its place for things
-    float upperLimit = 0;              // nothing sticks out above this height of the world
+    float upperLimit = 0;               // nothing sticks out above this height of the world
 
     void WhenLoaded() override {
         Listen(socketCollider->Get<KTSocket>()->OnReceivedObject, &Self::PushDown);

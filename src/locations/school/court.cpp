@@ -224,7 +224,8 @@ Ref<KTDraggableObject> KTCSchoolGamesManager::StopPlaying() {
     Unlisten(volleyball->OnPointerDown, &Self::HandleCaught);
     if (volleyball->IsMoving()) return nullptr;  // a finger has caught it
     Setting quietly(isReady, false);             // nothing new is in the hand
-    bool isBack = hand && hand->Receive(volleyball, volleyball->ContainsSocketTag(hand->socketTag), false, nullptr, true);
+    bool isBack =
+        hand && hand->Receive(volleyball, volleyball->ContainsSocketTag(hand->socketTag), false, nullptr, true);
     if (!isBack) volleyball->BeginDrop();
     return isBack ? volleyball : nullptr;
 }

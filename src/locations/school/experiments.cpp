@@ -7,7 +7,7 @@ namespace {
 // A model of a volcano. The right flask, held above it, pours by itself, and soon the volcano erupts.
 class KTCSchoolVolcano : public KTResponse {
     COMPONENT(KTCSchoolVolcano, KTResponse)
-    RComponent rObjectAnim;             // how it fills
+    RComponent rObjectAnim;              // how it fills
     std::string allowDraggableWithName;  // a part of the flask's name
     Effect lavaBurst, lavaBubbles;
     Ref<AudioClip> pouring, volcanoLoop;
@@ -80,8 +80,8 @@ class KTCSchoolWriteOnPaper : public KTBehaviour {
     void Write(Object*, KTDraggableObject* pencil, Vector2) {
         const std::pair<const char*, RGameObject*> marks[] = {
             {"blue", &blueGrade}, {"red", &redGrade}, {"yellow", &yellowGrade}};
-        auto chosen = std::ranges::find_if(
-            marks, [&](auto& mark) { return NameContains(pencil, mark.first, Letters::AnyCase); });
+        auto chosen =
+            std::ranges::find_if(marks, [&](auto& mark) { return NameContains(pencil, mark.first, Letters::AnyCase); });
         if (chosen == std::end(marks)) return;
         for (auto& mark : marks)
             if (mark.second->IsAssigned()) mark.second->Target()->SetActive(&mark == chosen);

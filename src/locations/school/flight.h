@@ -7,8 +7,8 @@ inline Routine YBounce(Ref<Transform> ball, Ref<Transform> from, Ref<Transform> 
     Vector2 start = from->Position(), top = (start + Vector2(to->Position())) * 0.5f + Vector2(0, height);
     for (float part = 0; part < 1 && ball && from && to;) {
         part = std::min(part + Time::Delta() / seconds, 1.f);
-        ball->SetPosition(Vector3(
-            Lerp(Lerp(Vector2(from->Position()), top, part), Lerp(top, Vector2(to->Position()), part), part)));
+        ball->SetPosition(
+            Vector3(Lerp(Lerp(Vector2(from->Position()), top, part), Lerp(top, Vector2(to->Position()), part), part)));
         co_await NextFrame();
     }
 }

@@ -96,9 +96,7 @@ class KTCSchoolMovingBall : public KTBehaviour {
         else
             Tween::RotateTo(ball, 0, 0.1f).Ease(Ease::OutElastic);
     }
-    void DoLoopTween() {
-        Tween::RotateBy(stringWithBall.Target(), -2 * kSwing, 0.4f).Ease(Ease::Linear).PingPong();
-    }
+    void DoLoopTween() { Tween::RotateBy(stringWithBall.Target(), -2 * kSwing, 0.4f).Ease(Ease::Linear).PingPong(); }
     bool isPlaying = false;
 };
 DESCRIBE(KTCSchoolMovingBall, left, right, stringWithBall);

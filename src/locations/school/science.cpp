@@ -33,7 +33,6 @@ class KTCSchoolTesla : public KTInteractive {
         auto mask = who->socketData.mask->Below<KTEMask>();
         return (!mask || mask->keepHairAndWig) && !who->socketData.hat->NumOfChilds();
     }
-    // Drawn for a grown-up, it takes the size of the head.
     static void PutOn(GameObject& hair, const KTECharacterController::CharacterVisualData& look) {
         auto picture = hair.Get<SpriteRenderer>();
         picture->SetColor(look.hairRenderer->GetColor());

@@ -22,14 +22,17 @@ class KTCSchoolGiftsManager : public KTBehaviour {
         Listen(rightArrow->OnPointerDown, &Self::TurnOn);
         for (auto* gift : KTUtilities::FindAllComponentsOfType<KTGiftItem>())
             Listen(gift->onGiftAllocated, &Self::HandleGiftAllocated);
-        ShowPage(index);
-        bool isKnown = std::ranges::any_of(kKinds, [this](auto* kind) { return presentCategory == kind; });
-        ChangeCategory(isKnown ? presentCategory : "doughnut");
+        After(0.2f, &Self::ShowPresent);  // once all shelves are filled
     }
 
   private:
     static constexpr const char* kKinds[] = {"stick", "doughnut", "cone"};
 
+    void ShowPresent() {
+        ShowPage(index);
+        bool isKnown = std::ranges::any_of(kKinds, [this](auto* kind) { return presentCategory == kind; });
+        ChangeCategory(isKnown ? presentCategory : "doughnut");
+    }
     void ShowSticks() { ChangeCategory("stick"); }
     void ShowDoughnuts() { ChangeCategory("doughnut"); }
     void ShowCones() { ChangeCategory("cone"); }
