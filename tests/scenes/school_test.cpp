@@ -122,8 +122,11 @@ TEST_F(SchoolTest, ThreeGamesArePlayedOnOneCourt) {
     Put(girl, OnFloor(-6));
     EXPECT_FALSE(Ball("TENNISBALL")) << "nobody is there to play with";
     Touch(court + "Changer");
-    Wait(1.5f);
+    OpenAgain();  // behind the closed door of the locker
     EXPECT_TRUE(IsThere(locker + "Volleyball"));
+    Touch(court + "Changer");
+    Wait(1.5f);
+    EXPECT_TRUE(IsThere(locker + "Badminton"));
 }
 
 TEST_F(SchoolTest, TreatsAreNeverEatenUpButSomeAreToBeWon) {
