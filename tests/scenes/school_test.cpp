@@ -216,6 +216,13 @@ TEST_F(SchoolTest, BaseballEndsInAWindow) {
     EXPECT_TRUE(isBroken(cracks)) << "they go on after a restart";
     Wait(61);
     EXPECT_FALSE(isBroken(cracks));
+    GoTo("School hall", 0);
+    Wait(15);
+    EXPECT_FALSE(isBroken(cracks)) << "nobody plays unseen";
+    GoTo("School yard", 0);
+    Wait(12.5f);
+    EXPECT_TRUE(isBroken(cracks));
+    Wait(61);
     Put("Things/Floor/Pitcher", OnFloor(-9));
     Wait(12);
     EXPECT_FALSE(isBroken(cracks)) << "too far away to play";

@@ -23,6 +23,10 @@ class KTCSchoolBaseballPlay : public KTBehaviour {
         Mend();
         PlayGame();
     }
+    void RoomShown(bool shown) override {
+        if (!shown) return StopPlaying();
+        After(0.5f, &Self::PlayGame);  // when everybody is back from the menu strip
+    }
     void BeforeSave() override {
         CancelAfter(&Self::RepairWindow);
         StopPlaying();
