@@ -40,7 +40,8 @@ void GPSAppHandler::GoTo(const std::string& package) {
     KTSharing::Instance()->Save(nullptr);
     auto& game = *KTGameManager::Instance();
     game.IsPaused = true;  // all is saved: the pause that follows has nothing left to do
-    if (auto& canvas = UICanvasMainScene::Instance(); canvas && !game.isSaved) canvas->ShowPopup(UIPopup::Type::NoSpace);
+    if (auto& canvas = UICanvasMainScene::Instance(); canvas && !game.isSaved)
+        canvas->ShowPopup(UIPopup::Type::NoSpace);
     if (!game.isSaved || !OpenApplication(package)) return StayHere();
     constexpr float kMostlyThere = 20;  // seconds
     game.After(kMostlyThere, StayHere);

@@ -7,12 +7,13 @@
 
 namespace {
 
-// The strip at the side of the start room: a button for the screen with all the family's apps, and below it some that
-// aren't on this device yet.
+// The strip at the side of the start room: a button for the screen with all the family's apps, and below it those that
+// aren't on this device yet, a few at a time.
 class VerticalBanner : public KTBehaviour {
     COMPONENT(VerticalBanner, KTBehaviour)
     std::string room = "Start", _groupKey = "SideBanner";
     int _shownGamesNumber = 4;
+    float _changeDisplayedGameDelay = 8;  // seconds, until others take their turn
     Ref<PromotionScreenGameElement> _elementPrefab;
     Ref<Transform> _parent;  // the strip itself
 
@@ -37,24 +38,32 @@ class VerticalBanner : public KTBehaviour {
         co_await Until(&KTGameManager::GameStarted);
         Hide();
         auto* here = KTCameraManager::Instance()->CurrentRoom();
-        auto* group = OrvellaSystem::Instance()->Configuration().Group(_groupKey);
-        if (!group || !here || here->RoomName != room) co_return;
-        auto games = OrvellaSystem::Instance()->LoadInfosAsync(*group);
-        co_await Ended(games);
+        auto* found = OrvellaSystem::Instance()->Configuration().Group(_groupKey);
+        if (!found || !here || here->RoomName != room) co_return;
+        auto group = *found;
+        auto loaded = OrvellaSystem::Instance()->LoadInfosAsync(group);
+        co_await Ended(loaded);
+        auto games = loaded->value;
         GPSAppHandler::GetInstalledApplications();
-        for (auto& game : games->value)
-            if (int(_usedElements.size()) < _shownGamesNumber &&
-                !GPSAppHandler::CheckIfGameIsInstalled(game.BundleIdentifier)) {
-                _usedElements.push_back(Instantiate(_elementPrefab.get(), _parent));
-                _usedElements.back()->Initialize(*group, game);
-                _usedElements.back()->SetScale({});
-            }
+        std::erase_if(games, [](auto& game) { return GPSAppHandler::CheckIfGameIsInstalled(game.BundleIdentifier); });
+        size_t shown = std::min(games.size(), size_t(std::max(_shownGamesNumber, 0)));
+        for (size_t i = 0; i < shown; ++i) {
+            _usedElements.push_back(Instantiate(_elementPrefab.get(), _parent));
+            _usedElements.back()->SetScale({});
+        }
         _parent->gameObject->SetActive(true);
         _parent->SetLocalScale({1, 0, 1});
         co_await Tween::ScaleTo(_parent, {1, 1}, 0.4f).Ease(Ease::OutBack);
-        for (auto& element : _usedElements) {
-            Tween::ScaleTo(element, {1, 1}, 0.3f).Ease(Ease::OutBack);
-            co_await Seconds(0.15f);
+        for (size_t next = 0; shown > 0;) {
+            for (auto& element : _usedElements) {
+                element->Initialize(group, games[next++ % games.size()]);
+                Tween::ScaleTo(element, {1, 1}, 0.3f).Ease(Ease::OutBack);
+                co_await Seconds(0.15f);
+            }
+            if (shown == games.size()) co_return;
+            co_await Seconds(_changeDisplayedGameDelay);
+            for (auto& element : _usedElements) Tween::ScaleTo(element, {0, 0}, 0.2f).Ease(Ease::InSine);
+            co_await Seconds(0.2f);
         }
     }
     void Report() const {
@@ -67,7 +76,7 @@ class VerticalBanner : public KTBehaviour {
     std::vector<Ref<PromotionScreenGameElement>> _usedElements;
     RoutineHandle showing;
 };
-DESCRIBE(VerticalBanner, room, _groupKey, _shownGamesNumber, _elementPrefab, _parent)
+DESCRIBE(VerticalBanner, room, _groupKey, _shownGamesNumber, _changeDisplayedGameDelay, _elementPrefab, _parent)
 .NotSaved();
 
 }  // namespace

@@ -92,8 +92,9 @@ struct Customizer {
     std::vector<FullABCustomization> Customizations;
 
     Customizer() = default;
-    Customizer(std::string path, const GameInfo& game, std::initializer_list<const char*> pictures);  // the main one last
-    int GetABIndex() const;  // -1 when there was no choice
+    Customizer(std::string path, const GameInfo& game,
+               std::initializer_list<const char*> pictures);  // the main one last
+    int GetABIndex() const;                                   // -1 when there was no choice
 };
 
 struct OrvellaUtils {

@@ -62,7 +62,8 @@ Routine WebTamrix::YDownload(std::string key, Check isSound) {
     size_t size = size_t(std::max<int64_t>(file.SizeInBytes, 0));  // 0: not told
     _downloading.insert(key);
     auto request = WebHosts{hosts}.Get(
-        _basePath + "/" + key, {.seconds = 20, .bytes = size ? std::min(size, kMostBytes) : kMostBytes, .encrypted = true});
+        _basePath + "/" + key,
+        {.seconds = 20, .bytes = size ? std::min(size, kMostBytes) : kMostBytes, .encrypted = true});
     auto ended = [=] { return request->IsDone(); };
     co_await Until(ended);
     _downloading.erase(key);
@@ -105,13 +106,17 @@ static Ref<Texture2D> Decode(const std::string& png) {
 
 // A small one: a few bytes may promise more pixels than the device has memory for.
 static bool IsPicture(const std::string& png) {
-    constexpr uint32_t kMostPixels = 1600;  // a side
-    auto isSmall = [&](size_t at) {
-        uint32_t side = 0;
-        for (size_t i = at; i < at + 4; ++i) side = side << 8 | uint8_t(png[i]);
-        return side > 0 && side <= kMostPixels;
+    constexpr size_t kMostPixels = 1600;  // a side
+    auto number = [&](size_t at) {
+        size_t sum = 0;
+        for (size_t i = at; i < at + 4; ++i) sum = sum << 8 | uint8_t(png[i]);
+        return sum;
     };
-    return png.size() > 24 && png.starts_with("\x89PNG\r\n\x1a\n") && isSmall(16) && isSmall(20) && Decode(png);
+    if (png.size() < 45 || !png.starts_with("\x89PNG\r\n\x1a\n")) return false;
+    bool isWhole = false;  // it consists of parts that say how long they are; the last one is empty
+    for (size_t part = 8; part + 12 <= png.size(); part += 12 + number(part)) isWhole = part + 12 == png.size();
+    size_t width = number(16), height = number(20);
+    return isWhole && std::min(width, height) > 0 && std::max(width, height) <= kMostPixels && Decode(png);
 }
 
 Pending<Ref<Sprite>> WebTamrix::GetPictureAsync(const std::string& name) {

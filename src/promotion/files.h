@@ -27,8 +27,8 @@ struct DataHostingConfig {
     std::vector<FileInfo> FileInfos;
 };
 
-// The texts and pictures of the family's other apps. They come with the town. Newer ones are fetched only when a grown-up
-// allows it, and kept; whatever the host answers, what was there stays until something sound takes its place.
+// The texts and pictures of the family's other apps. They come with the town. Newer ones are fetched only when a
+// grown-up allows it, and kept; whatever the host answers, what was there stays until something sound takes its place.
 class WebTamrix : public KTBehaviour {
     COMPONENT(WebTamrix, KTBehaviour)
     std::string _configFileUrl;      // of the host's list; "": there is nobody to ask
@@ -39,8 +39,8 @@ class WebTamrix : public KTBehaviour {
     void Allow(bool on);  // off: what was fetched is deleted, too
     Event<> OnNews;       // the host has a newer version of something that was asked for here
 
-    // Answers at once with what is here, unless the host is known to have a newer version. With an error when nobody has
-    // one that is sound.
+    // Answers at once with what is here, unless the host is known to have a newer version. With an error when nobody
+    // has one that is sound.
     template <class T>
     Pending<std::string> GetFileAsync(const std::string& key) {
         return GetFileAsync(key, [](const std::string& text) {
@@ -66,7 +66,8 @@ class WebTamrix : public KTBehaviour {
 
     std::unique_ptr<FileCacheService> cache;
     std::string _basePath;
-    std::map<std::string, DataHostingConfig::FileInfo> _existingObjects;  // on the host; without those that it can't give
+    std::map<std::string, DataHostingConfig::FileInfo>
+        _existingObjects;  // on the host; without those that it can't give
     std::set<std::string> asked, _downloading;
     RoutineHandle initializing;
 };

@@ -44,7 +44,8 @@ std::string InstallTrackEntry::Encode() const {
 std::optional<InstallTrackEntry> InstallTrackEntry::Decode(std::string text) {
     constexpr size_t kMostLetters = 8000;
     for (auto [code, letter] : {std::pair("%2B", '+'), {"%2F", '/'}, {"%3D", '='}})
-        for (size_t at; text.size() < kMostLetters && (at = text.find(code)) != text.npos;) text.replace(at, 3, 1, letter);
+        for (size_t at; text.size() < kMostLetters && (at = text.find(code)) != text.npos;)
+            text.replace(at, 3, 1, letter);
     std::replace(text.begin(), text.end(), ' ', '+');  // as some stores read it
     while (text.ends_with('=')) text.pop_back();
     std::string json;

@@ -6,7 +6,8 @@
 // Fills the places of an address that stand in braces: {SENDER}. What nobody knows stays as it is.
 class SimpleVarReplacer {
   public:
-    void AddEntry(const std::string& name, const std::string& value);  // the last value counts, at the first one's place
+    void AddEntry(const std::string& name,
+                  const std::string& value);  // the last value counts, at the first one's place
     // One after the other: a value may hold places of later ones.
     std::string Replace(std::string text) const;
 

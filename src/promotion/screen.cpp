@@ -5,7 +5,8 @@
 #include "promotion/views.h"
 #include "shell/parental_gate.h"
 
-DESCRIBE(PromotionScreenGameElement, _rawImage, _titleText, _descriptionText, _isInstalledGameObject, pressSound, placement)
+DESCRIBE(PromotionScreenGameElement, _rawImage, _titleText, _descriptionText, _isInstalledGameObject, pressSound,
+         placement)
 .NotSaved();
 METHODS(PromotionScreenGameElement, Click);
 
@@ -13,10 +14,12 @@ static void Write(const Ref<Text>& text, const std::string& key) {
     if (text) text->SetText(OrvellaSystem::Instance()->Translate(key));
 }
 
-// -------------------------------------------------------------------------------------------------------------- one app
+// -------------------------------------------------------------------------------------------------------------- one
+// app
 
 void PromotionScreenGameElement::Initialize(const GamesGroup& of, const GameInfo& shown) {
     group = of, game = shown;
+    gameObject->name = game.BundleIdentifier;
     Write(_titleText, game.Text("game_name"));
     Write(_descriptionText, game.Text("game_description"));
     if (_isInstalledGameObject)
@@ -32,7 +35,8 @@ Routine PromotionScreenGameElement::YShow() {
     auto isSeen = [self] {
         auto* canvas = self ? Canvas::Of(self) : nullptr;
         auto area = [](const Component* widget) { return static_cast<RectTransform*>(widget->transform)->WorldRect(); };
-        return !self || (self->gameObject->ActiveInHierarchy() && canvas && area(canvas->Outermost()).Overlaps(area(self)));
+        return !self ||
+               (self->gameObject->ActiveInHierarchy() && canvas && area(canvas->Outermost()).Overlaps(area(self)));
     };
     while (!isSeen()) co_await Seconds(0.5f);
     if (self) OrvellaSystem::Instance()->ListenImpression(game, {placement, game, {kGameIcon}});
@@ -45,7 +49,8 @@ void PromotionScreenGameElement::Click() {
 
 namespace {
 
-// ------------------------------------------------------------------------------------------------------------- sections
+// -------------------------------------------------------------------------------------------------------------
+// sections
 
 // A title, and a tile for each app of a group.
 class PromotionScreenGroupElement : public KTBehaviour {
@@ -105,8 +110,7 @@ class PromotionScreenHeader : public KTBehaviour {
                 continue;
             }
             Present(games[next++], banner->value);
-            if (seen.insert(activeGame->BundleIdentifier).second)
-                OrvellaSystem::Instance()->ListenImpression(*activeGame, PlacementOf(*activeGame));
+            OrvellaSystem::Instance()->ListenImpression(*activeGame, PlacementOf(*activeGame));
             if (games.size() == 1) co_return;
             co_await Seconds(_changeDisplayedGameDelay);
         }
@@ -125,20 +129,20 @@ class PromotionScreenHeader : public KTBehaviour {
 
     GamesGroup group;
     std::optional<GameInfo> activeGame;
-    std::set<std::string> seen;
     size_t front = 0;
 };
 DESCRIBE(PromotionScreenHeader, _entries, _titleText, _descriptionText, pressSound, _changeDisplayedGameDelay)
 .NotSaved();
 METHODS(PromotionScreenHeader, Click);
 
-// ----------------------------------------------------------------------------------------------------------- the screen
+// ----------------------------------------------------------------------------------------------------------- the
+// screen
 
 // All of the family's apps, group by group.
 class PromotionScreen : public KTBehaviour {
     COMPONENT(PromotionScreen, KTBehaviour)
     Ref<Transform> _groupsParent;
-    Ref<PromotionScreenHeader> _groupElementHeader;      // templates
+    Ref<PromotionScreenHeader> _groupElementHeader;  // templates
     Ref<PromotionScreenGroupElement> _groupElementPrefab;
 
     void Start() override {
@@ -166,7 +170,8 @@ class TranslatedText : public KTBehaviour {
 DESCRIBE(TranslatedText, _key)
 .NotSaved();
 
-// Whether the makers are asked for news of their apps. Only grown-ups change it, and only where there is somebody to ask.
+// Whether the makers are asked for news of their apps. Only grown-ups change it, and only where there is somebody to
+// ask.
 class PromotionNewsSwitch : public KTBehaviour {
     COMPONENT(PromotionNewsSwitch, KTBehaviour)
     Ref<GameObject> mark;  // seen while it is on

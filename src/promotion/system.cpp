@@ -10,8 +10,7 @@
 #include "ui/interface_button.h"
 
 DESCRIBE(OrvellaSystem, PromotionScreenProvider, hosts)
-.NotSaved()
-.Needs<WebTamrix>();
+.NotSaved().Needs<WebTamrix>();
 
 void OrvellaSystem::Start() {
     Listen(Files()->OnNews, &Self::UpdateConfig);
@@ -22,6 +21,11 @@ void OrvellaSystem::Start() {
 }
 
 // ---------------------------------------------------------------------------------------------------- what there is
+
+void OrvellaSystem::UpdateConfig() {
+    updating.Stop();
+    updating = StartRoutine(YUpdateConfig());
+}
 
 Routine OrvellaSystem::YUpdateConfig() {
     auto files = Files();
@@ -36,7 +40,8 @@ Routine OrvellaSystem::YUpdateConfig() {
     translations.clear();
     for (auto& texts : {english, own})
         if (!texts->value.empty())
-            for (auto& entry : ParseJson<TranslationData>(texts->value).Entries) translations[entry.Key] = entry.Translation;
+            for (auto& entry : ParseJson<TranslationData>(texts->value).Entries)
+                translations[entry.Key] = entry.Translation;
     ConfigurationChanged();
 }
 
@@ -105,8 +110,10 @@ void OrvellaSystem::Redirect() {
     add("TARGET_IDENTIFIER", game.BundleIdentifier);
     replacer.AddEntry("SENDER", customizer.FullPath);
     for (auto& [key, value] : game.StringOptions)
-        if (key.size() > 2 && key.front() == '{' && key.back() == '}') replacer.AddEntry(key.substr(1, key.size() - 2), value);
-    replacer.AddEntry("ORVELLA_DATA", InstallTrackEntry{Apps::own, customizer.FullPath, customizer.Customizations}.Encode());
+        if (key.size() > 2 && key.front() == '{' && key.back() == '}')
+            replacer.AddEntry(key.substr(1, key.size() - 2), value);
+    replacer.AddEntry("ORVELLA_DATA",
+                      InstallTrackEntry{Apps::own, customizer.FullPath, customizer.Customizations}.Encode());
     auto page = WebHosts{hosts}.Check(replacer.Replace(address));
     if (page.empty()) return LogWarning("there is no page of " + game.BundleIdentifier + " that may be opened");
     OpenPage(page);
@@ -122,8 +129,8 @@ void OrvellaSystem::Redirect() {
 void OrvellaSystem::ListenImpression(const GameInfo& game, const Customizer& customizer) {
     constexpr size_t kMostLetters = 100;
     constexpr float kTogether = 6;  // seconds
-    if (!AnalyticsService::IsAllowed()) return;
     auto entry = game.BundleIdentifier + ":" + std::to_string(customizer.GetABIndex());
+    if (!AnalyticsService::IsAllowed() || !seen.insert(customizer.FullPath + " " + entry).second) return;
     auto fits = [&](Batch& batch) {
         return batch.placement == customizer.FullPath && batch.games.size() + 1 + entry.size() < kMostLetters;
     };
@@ -152,7 +159,7 @@ Routine OrvellaSystem::YReportInstall() {
     if (!entry) co_return;
     Customizer customizer;
     customizer.FullPath = entry->Sender, customizer.Customizations = entry->Customizations;
-    AnalyticsService::LogEvent("install", {{"sender_game", entry->SenderApp},
-                                           {"placement", entry->Sender},
-                                           {"ab", int64_t(customizer.GetABIndex())}});
+    AnalyticsService::LogEvent(
+        "install",
+        {{"sender_game", entry->SenderApp}, {"placement", entry->Sender}, {"ab", int64_t(customizer.GetABIndex())}});
 }

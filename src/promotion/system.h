@@ -22,7 +22,7 @@ class OrvellaSystem : public MonoSingleton<OrvellaSystem> {
 
     void ShowPromotionScreen();  // one at a time
     void ListenGameClick(const GamesGroup& group, const GameInfo& game, const Customizer& customizer);
-    void ListenImpression(const GameInfo& game, const Customizer& customizer);
+    void ListenImpression(const GameInfo& game, const Customizer& customizer);  // counts the first one of each
 
     void Start() override;
 
@@ -36,7 +36,7 @@ class OrvellaSystem : public MonoSingleton<OrvellaSystem> {
         std::string placement, games;
     };
 
-    void UpdateConfig() { updating = StartRoutine(YUpdateConfig()); }
+    void UpdateConfig();
     Routine YUpdateConfig();
     Routine YLoadInfos(GamesGroup group, std::shared_ptr<Answer<std::vector<GameInfo>>> answer);
     void GoToClicked();
@@ -49,5 +49,6 @@ class OrvellaSystem : public MonoSingleton<OrvellaSystem> {
     Ref<GameObject> screen;
     Clicked clicked;  // what the grown-ups' question is about
     std::vector<Batch> batches;
+    std::set<std::string> seen;
     RoutineHandle updating;
 };

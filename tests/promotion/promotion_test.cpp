@@ -1,3 +1,4 @@
+#include <fstream>
 #include <thread>
 
 #include "engine/device/device.h"
@@ -82,11 +83,14 @@ TEST_F(PromotionTest, AGrownUpGoesWhereAChildOnlyLooks) {
     Answer(true);
     EXPECT_TRUE(log.Has("opens https://store.example/apps/toy.farm")) << log.All();
     auto events = Events();
-    EXPECT_NE(events.find(R"({"event":"impression","game_list":"toy.farm:-1;toy.beach:-1","placement":"promotionscreen.gridelement"})"),
-              events.npos)
+    EXPECT_NE(
+        events.find(
+            R"({"event":"impression","game_list":"toy.farm:-1;toy.beach:-1","placement":"promotionscreen.gridelement"})"),
+        events.npos)
         << events;
-    EXPECT_NE(events.find(R"({"event":"click","target_game":"toy.farm","placement":"promotionscreen.gridelement","ab":-1})"),
-              events.npos)
+    EXPECT_NE(
+        events.find(R"({"event":"click","target_game":"toy.farm","placement":"promotionscreen.gridelement","ab":-1})"),
+        events.npos)
         << events;
 
     TapWidget(kScreen + "/Close");
@@ -96,6 +100,42 @@ TEST_F(PromotionTest, AGrownUpGoesWhereAChildOnlyLooks) {
     EXPECT_FALSE(IsThere(kStrip)) << "nowhere in a child's way";
 }
 
+TEST_F(PromotionTest, AnAppOfThisDeviceIsOpenedBehindTheQuestion) {
+    auto app = Folders::Shared() / "apps/toy.beach";
+    std::filesystem::create_directories(app.parent_path());
+    std::ofstream(app) << "#!/bin/sh\necho here > \"$0.said\"\n";
+    std::filesystem::permissions(app, std::filesystem::perms::owner_all);
+    auto isOpen = [&] { return std::filesystem::exists(app.string() + ".said"); };
+    Open("Start", {"Home"});
+    Wait(2);
+    TapWidget(kStrip + "/All");
+    auto tile = At(kScreen)->AllBelow<PromotionScreenGameElement>().at(1)->gameObject->Path();
+    EXPECT_TRUE(IsThere(tile + "/Here"));
+    TapWidget(tile);
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    EXPECT_FALSE(isOpen());
+    Answer(true);
+    for (int i = 0; i < 500 && !isOpen(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    EXPECT_TRUE(isOpen());
+}
+
+TEST_F(PromotionTest, AGrownUpAllowsToAskForNews) {
+    Open("Start");
+    auto files = System().Files();
+    files->_configFileUrl = "http://127.0.0.1:1/list.json";
+    for (bool on : {true, false}) {
+        System().ShowPromotionScreen();
+        Wait(0.5f);
+        TapWidget(kScreen + "/Board/News");
+        EXPECT_EQ(files->IsAllowed(), !on) << "before the answer";
+        Answer(true);
+        EXPECT_EQ(files->IsAllowed(), on);
+        EXPECT_EQ(IsThere(kScreen + "/Board/News/Box/Mark"), on);
+        if (on) TakePicture("News of more towns", kPhone);
+        TapWidget(kScreen + "/Close");
+    }
+}
+
 TEST_F(PromotionTest, NoAddressFromOutsideLeadsAstray) {
     Open("Start");
     Network::Pretend(Reachability::LocalNetwork);
@@ -103,7 +143,8 @@ TEST_F(PromotionTest, NoAddressFromOutsideLeadsAstray) {
         std::string address, option;  // of the game, for {WHERE}
         const char* opened = nullptr;
     } const cases[] = {
-        {"https://store.example/{WHERE}?from={APPLICATION_IDENTIFIER_URL_SAFE}", "farm", "opens https://store.example/farm?from=toytown"},
+        {"https://store.example/{WHERE}?from={APPLICATION_IDENTIFIER_URL_SAFE}", "farm",
+         "opens https://store.example/farm?from=toytown"},
         {"https://{WHERE}/", "evil.example"},
         {"https://store.example{WHERE}", "@evil.example"},
         {"{WHERE}", "file:///etc/passwd"},
@@ -134,15 +175,17 @@ TEST_F(PromotionTest, OnlySoundNewsTakesThePlaceOfWhatIsThere) {
     EXPECT_EQ(configuration(), "Toy towns");
 
     auto pixels = Texture2D::FromPixels(7, 5, std::vector<uint8_t>(7 * 5 * 4, 200))->EncodePng();
-    const std::string png(pixels.begin(), pixels.end()), news = R"({"PublicName": "News", "Groups": [{"GroupKey": "Towns"}]})",
-                      worse = R"({"PublicName": "Worse", "Groups": [{"GroupKey": "Towns"}]})",
-                      missing = "HTTP/1.1 404 Not Found\r\nContent-Length: 0\r\n\r\n",
-                      torn = "HTTP/1.1 200 OK\r\nContent-Length: 9999\r\n\r\n" + worse;
+    const std::string png(pixels.begin(), pixels.end()),
+        news = R"({"PublicName": "News", "Groups": [{"GroupKey": "Towns"}]})",
+        worse = R"({"PublicName": "Worse", "Groups": [{"GroupKey": "Towns"}]})",
+        missing = "HTTP/1.1 404 Not Found\r\nContent-Length: 0\r\n\r\n",
+        torn = "HTTP/1.1 200 OK\r\nContent-Length: 9999\r\n\r\n" + worse;
     auto huge = png;
     huge[17] = huge[21] = 1;  // 65 thousand pixels more
     auto list = [](const std::string& version, int size = 0) {
         auto file = [&](const char* key) {
-            return R"({"Key": ")" + std::string(key) + R"(", "Hash": ")" + version + R"(", "SizeInBytes": )" + std::to_string(size) + "}";
+            return R"({"Key": ")" + std::string(key) + R"(", "Hash": ")" + version + R"(", "SizeInBytes": )" +
+                   std::to_string(size) + "}";
         };
         return R"("FileInfos": [)" + file("Configuration.json") + ", " + file("map/farm.png") + "]}";
     };
@@ -162,14 +205,17 @@ TEST_F(PromotionTest, OnlySoundNewsTakesThePlaceOfWhatIsThere) {
         {"torn files", list("3"), torn, torn},
         {"files that never end", list("4"), torn + Server::kHang, torn + Server::kHang},
         {"files of another kind", list("5"), Server::Page("<html>"), Server::Page(worse)},
-        {"a picture without end", list("6"), Server::Page(R"({"PublicName": "Worse", "Groups": []})"), Server::Page(huge)},
-        {"other files than were promised", list("7", 1000), Server::Page(worse), Server::Page(png)},
+        {"a picture without end", list("6"), Server::Page(R"({"PublicName": "Worse", "Groups": []})"),
+         Server::Page(huge)},
+        {"half a picture", list("7"), missing, Server::Page(png.substr(0, png.size() / 2))},
+        {"other files than were promised", list("8", 1000), Server::Page(worse), Server::Page(png)},
     };
     for (auto& c : cases) {
         SCOPED_TRACE(c.what);
         Server files({{"/Configuration.json", c.configuration}, {"/map/farm.png", c.farm}});
         bool isList = c.list.starts_with("\"FileInfos");
-        Server host({{"/list.json", isList ? Server::Page(R"({"BaseUrl": ")" + files.address + "\", " + c.list) : c.list}});
+        Server host(
+            {{"/list.json", isList ? Server::Page(R"({"BaseUrl": ")" + files.address + "\", " + c.list) : c.list}});
         Ask(files, host);
         EXPECT_EQ(configuration(), "News");
         EXPECT_EQ(WidthOfFarm(), c.what == std::string("files that never end") ? 0 : 7) << "a slow one may still come";
@@ -188,8 +234,14 @@ TEST(PromotionRecords, ThisInstallationsNumberChoosesAPicture) {
         std::vector<int> weights;
         double offset, percent;
         int entry;
-    } const cases[] = {{{1, 1}, 0.25, 0.5, 1}, {{1, 1}, 0.75, 0.5, 0},        {{1, 0, 1}, 0, 0.5, 0},  {{1, 0, 1}, 0, 0.6, 2},
-                       {{50, 30, 20}, 0.1, 0.6, 1}, {{0, 0}, 0.3, 0.3, 0}, {{-5, 2000000000, 2000000000}, 0, 0.9, 2}, {{}, 0, 0, -1}};
+    } const cases[] = {{{1, 1}, 0.25, 0.5, 1},
+                       {{1, 1}, 0.75, 0.5, 0},
+                       {{1, 0, 1}, 0, 0.5, 0},
+                       {{1, 0, 1}, 0, 0.6, 2},
+                       {{50, 30, 20}, 0.1, 0.6, 1},
+                       {{0, 0}, 0.3, 0.3, 0},
+                       {{-5, 2000000000, 2000000000}, 0, 0.9, 2},
+                       {{}, 0, 0, -1}};
     for (auto& c : cases) {
         ABTextureAssetDynamicProperty pictures{.Key = "game_icon", .Offset = c.offset};
         for (int weight : c.weights) pictures.Values.push_back({weight, "a"});
@@ -201,7 +253,8 @@ TEST(PromotionRecords, ThisInstallationsNumberChoosesAPicture) {
 }
 
 TEST(PromotionRecords, ALinkTellsWhereItWasShown) {
-    InstallTrackEntry entry{"toy.town", "promotionscreen.header", {{"promotionscreen.header", "game_banner", "b~?>", 1, true}}};
+    InstallTrackEntry entry{
+        "toy.town", "promotionscreen.header", {{"promotionscreen.header", "game_banner", "b~?>", 1, true}}};
     auto code = entry.Encode();
     EXPECT_EQ(code.substr(0, 20), "eyJTZW5kZXJBcHAiOiJ0");
     for (auto& text : {code, SimpleVarReplacer().Replace(code)}) {
@@ -209,7 +262,8 @@ TEST(PromotionRecords, ALinkTellsWhereItWasShown) {
         ASSERT_TRUE(read);
         EXPECT_EQ(ToJson(*read), ToJson(entry));
     }
-    for (auto* other : {"", "utm_source=store&utm_medium=organic", "eyJ", "????", "AAAA"}) EXPECT_FALSE(InstallTrackEntry::Decode(other));
+    for (auto* other : {"", "utm_source=store&utm_medium=organic", "eyJ", "????", "AAAA"})
+        EXPECT_FALSE(InstallTrackEntry::Decode(other));
 
     SimpleVarReplacer replacer;
     for (auto [name, value] : {std::pair("A", "{B}{A}"), {"B", "b"}, {"A", "<{B}{A}>"}}) replacer.AddEntry(name, value);

@@ -34,7 +34,8 @@ FileCacheService::FileCacheService(const fs::path& parent) : folder(parent / "Ca
 }
 
 const FileCacheService::CacheEntry* FileCacheService::Find(const std::string& key) const {
-    auto found = std::find_if(index.Entries.begin(), index.Entries.end(), [&](auto& entry) { return entry.Key == key; });
+    auto found =
+        std::find_if(index.Entries.begin(), index.Entries.end(), [&](auto& entry) { return entry.Key == key; });
     return found == index.Entries.end() ? nullptr : &*found;
 }
 

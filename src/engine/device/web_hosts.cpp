@@ -9,8 +9,8 @@
 static bool IsPlain(const std::string& address) {
     constexpr size_t kMostLetters = 4000;
     return address.size() < kMostLetters && std::all_of(address.begin(), address.end(), [](char letter) {
-        return letter > ' ' && letter < '\x7f' && !std::strchr("\\\"'<>`{}|^", letter);
-    });
+               return letter > ' ' && letter < '\x7f' && !std::strchr("\\\"'<>`{}|^", letter);
+           });
 }
 
 std::string WebHosts::Check(const std::string& address) const {
@@ -23,7 +23,8 @@ std::string WebHosts::Check(const std::string& address) const {
         return std::string(text ? text : "");
     };
     auto scheme = part(CURLUPART_SCHEME), host = part(CURLUPART_HOST), port = part(CURLUPART_PORT);
-    bool isNamed = !part(CURLUPART_USER).empty() || !part(CURLUPART_PASSWORD).empty();  // "https://toys.example@evil.example"
+    bool isNamed =
+        !part(CURLUPART_USER).empty() || !part(CURLUPART_PASSWORD).empty();  // "https://toys.example@evil.example"
     if ((scheme != "https" && scheme != "http") || isNamed) return "";
     std::transform(host.begin(), host.end(), host.begin(), [](unsigned char letter) { return std::tolower(letter); });
     if (!port.empty()) host += ":" + port;

@@ -15,23 +15,26 @@ namespace fs = std::filesystem;
 
 TEST(WebHostsTest, OnlyPlainAddressesOfKnownHostsCount) {
     const WebHosts hosts{{"toys.example", "127.0.0.1:8080"}};
-    for (auto* address : {"https://toys.example/a/b?c=d%20e", "http://toys.example/", "http://127.0.0.1:8080/list.json"})
+    for (auto* address :
+         {"https://toys.example/a/b?c=d%20e", "http://toys.example/", "http://127.0.0.1:8080/list.json"})
         EXPECT_EQ(hosts.Check(address), address);
     EXPECT_EQ(hosts.Check("HTTPS://Toys.Example:443/"), "https://Toys.Example/");
     for (std::string address :
-         {"", "toys.example/a", "file:///etc/passwd", "file://toys.example/etc/passwd", "ftp://toys.example/", "javascript:alert(1)",
-          "https://evil.example/", "https://toys.example.evil.example/", "https://eviltoys.example/",
-          "https://toys.example@evil.example/", "https://toys.example:pass@toys.example/", "https://toys.example:8080/",
-          "https://127.0.0.1/", "https://evil.example\\@toys.example/", "https://toys.example/ --option",
-          "https://toys.example/$(reboot)`reboot`", "https://toys.example/{SENDER}", "https://toys.example/\n"})
+         {"", "toys.example/a", "file:///etc/passwd", "file://toys.example/etc/passwd", "ftp://toys.example/",
+          "javascript:alert(1)", "https://evil.example/", "https://toys.example.evil.example/",
+          "https://eviltoys.example/", "https://toys.example@evil.example/", "https://toys.example:pass@toys.example/",
+          "https://toys.example:8080/", "https://127.0.0.1/", "https://evil.example\\@toys.example/",
+          "https://toys.example/ --option", "https://toys.example/$(reboot)`reboot`", "https://toys.example/{SENDER}",
+          "https://toys.example/\n"})
         EXPECT_EQ(hosts.Check(address), "") << address;
     EXPECT_EQ(hosts.Check("https://toys.example/" + std::string(100000, 'a')), "");
 }
 
 TEST(WebHostsTest, NoAnswerLeadsElsewhere) {
     LocalServer other({{"/secret", LocalServer::Page("secret")}});
-    LocalServer server({{"/file", LocalServer::Page("file")},
-                        {"/moved", "HTTP/1.1 302 Found\r\nLocation: " + other.address + "/secret\r\nContent-Length: 0\r\n\r\n"}});
+    LocalServer server(
+        {{"/file", LocalServer::Page("file")},
+         {"/moved", "HTTP/1.1 302 Found\r\nLocation: " + other.address + "/secret\r\nContent-Length: 0\r\n\r\n"}});
     const WebHosts hosts{{server.address.substr(7)}};
     for (auto& [address, body] : std::map<std::string, std::string>{
              {server.address + "/file", "file"}, {server.address + "/moved", ""}, {other.address + "/secret", ""}}) {
@@ -85,7 +88,8 @@ TEST_F(FileCacheTest, LivesWithADamagedFolderAndHasAnEnd) {
         EXPECT_EQ(cache.Read("b").size(), large.size());
         EXPECT_EQ(cache.Read("e").size(), large.size());
     }
-    for (auto* index : {R"({"Entries": [{"Key": "a", "Hash": "1", "FileBytes": [1, 2]}, {"Key": "b"}, 7]})", "{\"Entr", "[[[["}) {
+    for (auto* index :
+         {R"({"Entries": [{"Key": "a", "Hash": "1", "FileBytes": [1, 2]}, {"Key": "b"}, 7]})", "{\"Entr", "[[[["}) {
         std::ofstream(Folder() / "CacheFile.json") << index;
         FileCacheService cache(Parent());
         EXPECT_EQ(cache.Read("a") + cache.Read("b"), "") << index;
