@@ -24,14 +24,16 @@ void PromotionScreenGameElement::Initialize(const GamesGroup& of, const GameInfo
     Write(_descriptionText, game.Text("game_description"));
     if (_isInstalledGameObject)
         _isInstalledGameObject->SetActive(GPSAppHandler::CheckIfGameIsInstalled(game.BundleIdentifier));
-    OrvellaSystem::Instance()->StartRoutine(YShow());  // its own object may still be hidden
+    _rawImage->SetOverrideSprite(nullptr);
+    showing.Stop();
+    showing = OrvellaSystem::Instance()->StartRoutine(YShow());  // its own object may still be hidden
 }
 
 Routine PromotionScreenGameElement::YShow() {
     Ref<PromotionScreenGameElement> self = this;
     auto icon = OrvellaSystem::Instance()->Files()->GetPictureAsync(game.Picture(kGameIcon));
     co_await Ended(icon);
-    if (self && icon->value) _rawImage->SetSprite(icon->value);
+    if (self && icon->value) _rawImage->SetOverrideSprite(icon->value);
     auto isSeen = [self] {
         auto* canvas = self ? Canvas::Of(self) : nullptr;
         auto area = [](const Component* widget) { return static_cast<RectTransform*>(widget->transform)->WorldRect(); };

@@ -82,17 +82,18 @@ void OrvellaSystem::ShowPromotionScreen() {
 
 // ---------------------------------------------------------------------------------------------------- out of the town
 
+static bool IsHere(const GameInfo& game) { return GPSAppHandler::CheckIfGameIsInstalled(game.BundleIdentifier); }
+
 void OrvellaSystem::ListenGameClick(const GamesGroup& group, const GameInfo& game, const Customizer& customizer) {
+    GPSAppHandler::GetInstalledApplications();
+    if (!IsHere(game) && Network::Reachable() == Reachability::None)
+        return UICanvasMainScene::Instance()->ConnectionError();
     clicked = {group, game, customizer};
     AskGrownUps()->OnAnswered.Add(this, &Self::GoToClicked);
 }
 
 void OrvellaSystem::GoToClicked() {
-    GPSAppHandler::GetInstalledApplications();
-    auto& app = clicked.game.BundleIdentifier;
-    if (GPSAppHandler::CheckIfGameIsInstalled(app)) return GPSAppHandler::GoTo(app);
-    if (Network::Reachable() == Reachability::None) return UICanvasMainScene::Instance()->ConnectionError();
-    Redirect();
+    IsHere(clicked.game) ? GPSAppHandler::GoTo(clicked.game.BundleIdentifier) : Redirect();
 }
 
 // The template comes from outside, and so does much of what is put into it: what counts is where it leads in the end.

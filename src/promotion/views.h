@@ -20,4 +20,5 @@ class PromotionScreenGameElement : public KTBehaviour {
     Routine YShow();
     GamesGroup group;
     GameInfo game;
+    RoutineHandle showing;
 };

@@ -74,6 +74,11 @@ TEST_F(PromotionTest, AGrownUpGoesWhereAChildOnlyLooks) {
 
     LogCapture log;
     auto tile = tiles[0]->gameObject->Path();
+    Network::Pretend(Reachability::None);
+    TapWidget(tile);
+    EXPECT_FALSE(IsThere(kGate));
+    TapWidget("App canvas/No connection/Ok");
+    Network::Pretend(Reachability::LocalNetwork);
     TapWidget(tile);
     EXPECT_TRUE(IsThere(kGate));
     Answer(false);
