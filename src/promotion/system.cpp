@@ -28,20 +28,21 @@ void OrvellaSystem::UpdateConfig() {
 }
 
 Routine OrvellaSystem::YUpdateConfig() {
-    auto files = Files();
-    auto read = files->GetFileAsync<OrvellaConfiguration>("Configuration.json");
-    auto english = files->GetFileAsync<TranslationData>("texts/English.json");
-    auto own = files->GetFileAsync<TranslationData>("texts/" + TranslationManager::CurrentLanguage() + ".json");
+    auto read = Files()->GetFileAsync<OrvellaConfiguration>("Configuration.json");
+    std::vector<Pending<std::string>> texts;  // the later ones count
+    for (auto& language : {std::string("English"), TranslationManager::CurrentLanguage()})
+        for (auto* folder : {"texts/", "news/"})  // the town's own, and what only the host has
+            texts.push_back(Files()->GetFileAsync<TranslationData>(folder + language + ".json"));
     co_await Ended(read);
-    co_await Ended(english);
-    co_await Ended(own);
+    for (auto& text : texts) co_await Ended(text);
     if (read->value.empty()) co_return;
     configuration = ParseJson<OrvellaConfiguration>(read->value);
     translations.clear();
-    for (auto& texts : {english, own})
-        if (!texts->value.empty())
-            for (auto& entry : ParseJson<TranslationData>(texts->value).Entries)
-                translations[entry.Key] = entry.Translation;
+    for (auto& text : texts) {
+        if (text->value.empty()) continue;
+        for (auto& [key, translation] : ParseJson<TranslationData>(text->value).Entries)
+            translations[key] = translation;
+    }
     ConfigurationChanged();
 }
 

@@ -192,7 +192,8 @@ TEST_F(PromotionTest, OnlySoundNewsTakesThePlaceOfWhatIsThere) {
             return R"({"Key": ")" + std::string(key) + R"(", "Hash": ")" + version + R"(", "SizeInBytes": )" +
                    std::to_string(size) + "}";
         };
-        return R"("FileInfos": [)" + file("Configuration.json") + ", " + file("map/farm.png") + "]}";
+        return R"("FileInfos": [)" + file("Configuration.json") + ", " + file("map/farm.png") + ", " +
+               file("news/English.json") + "]}";
     };
     struct {
         const char* what;
@@ -217,12 +218,18 @@ TEST_F(PromotionTest, OnlySoundNewsTakesThePlaceOfWhatIsThere) {
     };
     for (auto& c : cases) {
         SCOPED_TRACE(c.what);
-        Server files({{"/Configuration.json", c.configuration}, {"/map/farm.png", c.farm}});
+        bool isGood = &c == cases;
+        Server files(
+            {{"/Configuration.json", c.configuration},
+             {"/map/farm.png", c.farm},
+             {"/news/English.json",
+              isGood ? Server::Page(R"({"Entries": [{"Key": "farm", "Translation": "New farm"}]})") : missing}});
         bool isList = c.list.starts_with("\"FileInfos");
         Server host(
             {{"/list.json", isList ? Server::Page(R"({"BaseUrl": ")" + files.address + "\", " + c.list) : c.list}});
         Ask(files, host);
         EXPECT_EQ(configuration(), "News");
+        EXPECT_EQ(System().Translate("farm") + ", " + System().Translate("beach"), "New farm, Toy beach");
         EXPECT_EQ(WidthOfFarm(), c.what == std::string("files that never end") ? 0 : 7) << "a slow one may still come";
     }
 
