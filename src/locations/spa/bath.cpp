@@ -108,9 +108,9 @@ class KTCSpaJacuzziColor : public KTResponse {
     }
     void ChangeColor(const KTDraggableObject* bottle) {
         static const std::pair<const char*, Color32> kColors[] = {{"blue", {85, 119, 255, 255}},
-                                                                      {"green", {0, 187, 17, 255}},
-                                                                      {"yellow", {227, 189, 0, 255}},
-                                                                      {"red", {252, 3, 51, 255}}};
+                                                                  {"green", {0, 187, 17, 255}},
+                                                                  {"yellow", {227, 189, 0, 255}},
+                                                                  {"red", {252, 3, 51, 255}}};
         for (auto& [name, color] : kColors) {
             if (!NameContains(bottle, name, Letters::AnyCase)) continue;
             part.SetColor(color);

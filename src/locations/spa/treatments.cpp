@@ -8,8 +8,8 @@
 namespace {
 
 // A chair that kneads bare feet. It rises for whoever is small; shoes are back on when they leave.
-class KTCSpaFootMassage : public KTResponse {
-    COMPONENT(KTCSpaFootMassage, KTResponse)
+class KTCSpaFootMassage : public KTBehaviour {
+    COMPONENT(KTCSpaFootMassage, KTBehaviour)
     RGameObject seat;
     Vector3 seatPositions, socketPositions;  // heights: at rest, for teenagers, and for children and babies
     RGameObject onButton, offButton;
@@ -18,10 +18,15 @@ class KTCSpaFootMassage : public KTResponse {
 
     void Start() override { kneading = LoopSound(onLoop, 0.5f); }
     void WhenLoaded() override {
-        if ((charInSocket = Socket()->Below<KTECharacterController>())) Begin();
+        auto socket = Get<KTSocket>();
+        Listen(socket->OnReceivedObject, &Self::Socket_OnReceivedObject);
+        Listen(socket->OnRemovedObject, &Self::Socket_OnRemovedObject);
+        if ((charInSocket = socket->Below<KTECharacterController>())) Begin();
     }
     void BeforeSave() override { ShowShoes(true); }
-    void OnReceivedObject(Object*, KTDraggableObject* guest) override {
+
+  private:
+    void Socket_OnReceivedObject(Object*, KTDraggableObject* guest) {
         charInSocket = guest->Get<KTECharacterController>();
         if (!charInSocket) return;
         auto type = charInSocket->bodyType;
@@ -31,7 +36,7 @@ class KTCSpaFootMassage : public KTResponse {
         PlaySoundHere(switchOnSound);
         Begin();
     }
-    void OnRemovedObject(Object*, KTDraggableObject*) override {
+    void Socket_OnRemovedObject() {
         DoTweens(seatPositions.x, socketPositions.x);
         if (!charInSocket) return;
         Unlisten(charInSocket->OnBecameInvisible, &Self::Character_OnBecameInvisible);
@@ -41,8 +46,6 @@ class KTCSpaFootMassage : public KTResponse {
         PlaySoundHere(switchOffSound);
         Run(false);
     }
-
-  private:
     void Begin() {
         Listen(charInSocket->OnBecameInvisible, &Self::Character_OnBecameInvisible);
         Listen(charInSocket->OnBecameVisible, &Self::Character_OnBecameVisible);
@@ -68,8 +71,8 @@ DESCRIBE(KTCSpaFootMassage, seat, seatPositions, socketPositions, onButton, offB
          onLoop, charInSocket);
 
 // Paints the nails of whoever sits beside it, as soon as a bottle of polish stands in it, too. Babies are too ticklish.
-class KTCSpaNailPolisher : public KTResponse {
-    COMPONENT(KTCSpaNailPolisher, KTResponse)
+class KTCSpaNailPolisher : public KTBehaviour {
+    COMPONENT(KTCSpaNailPolisher, KTBehaviour)
     Ref<KTSocket> rightCharSock;
     Ref<Transform> animParent;  // holds the brush while it paints
     Ref<Animator> anim;
@@ -77,11 +80,11 @@ class KTCSpaNailPolisher : public KTResponse {
     RComponent particle;
 
     void WhenLoaded() override {
+        Listen(Get<KTSocket>()->OnReceivedObject, &Self::StartPainting);
         if (!rightCharSock) return;
         Listen(rightCharSock->OnReceivedObject, &Self::StartPainting);
         Listen(rightCharSock->OnRemovedObject, &Self::RightCharSock_OnRemovedObject);
     }
-    void OnReceivedObject(Object*, KTDraggableObject*) override { StartPainting(); }
 
   private:
     static const char* StateFor(CharacterBodyType type) {
@@ -91,7 +94,7 @@ class KTCSpaNailPolisher : public KTResponse {
     }
     void StartPainting() {
         auto guest = rightCharSock ? rightCharSock->Below<KTECharacterController>() : nullptr;
-        polish = Socket()->FirstChild();
+        polish = Get<KTSocket>()->FirstChild();
         if (painting || !polish || !guest || guest->bodyType == CharacterBodyType::Baby) return;
         brush = polish->Sprites()->transform->Child(1);
         brush->SetParent(animParent);

@@ -1,0 +1,168 @@
+#include "../visit.h"
+#include "behaviours/characters/character.h"
+#include "behaviours/food/food_item.h"
+#include "behaviours/food/popcorn_box.h"
+#include "engine/draw/renderer.h"
+#include "engine/particles/particle_system.h"
+
+namespace {
+
+struct SpaTest : Visit {
+    static void PutOnFloor(const std::string& path, float x) { Put(path, Place("Things/Floor") + Vector2(x, 0.6f)); }
+    static bool WearsShoes(const std::string& who) {
+        return At<KTECharacterController>(who)->socketData.shoes->gameObject->ActiveInHierarchy();
+    }
+};
+
+TEST_F(SpaTest, SomebodyIsPamperedFromTheShowerToTheNails) {
+    Open("Spa", {"Sauna"});
+    const std::string who = "Bubble girl", shower = "Things/Spa shower/", tub = "Things/Jacuzzi/";
+    Put("Things/Floor/" + who, shower + "Below the flower");
+    ASSERT_TRUE(IsThere(shower + "Below the flower/" + who));
+    auto rains = [&] { return At(shower + "Flower/Water")->Below<ParticleSystem>()->IsPlaying(); };
+    Touch(shower + "Flower/Tap");
+    EXPECT_TRUE(rains());
+    Wait(1.2f);
+    OpenAgain();
+    EXPECT_TRUE(rains()) << "as it was left";
+    Touch(shower + "Flower/Tap");
+    EXPECT_FALSE(rains());
+
+    Put(shower + "Below the flower/" + who, tub + "Middle");
+    Touch(tub + "Clam");
+    Wait(1.5f);
+    EXPECT_TRUE(IsThere(tub + "Bubbling"));
+    EXPECT_TRUE(IsThere(tub + "Clam/On lit"));
+    OpenAgain();
+    EXPECT_TRUE(IsThere(tub + "Bubbling"));
+    Touch(tub + "Clam");
+    Touch(tub + "Clam");  // while the water is still falling
+    Touch(tub + "Clam");
+    Wait(1.5f);
+    EXPECT_TRUE(IsThere(tub + "Still"));
+    EXPECT_FALSE(IsThere(tub + "Bubbling"));
+
+    PutOnFloor(tub + "Middle/" + who, 6);
+    Take("Things/Floor/" + who);
+    CarryTo(Place("To the sauna") + Vector2(0, 0.5f));
+    Wait(1.5f);
+    ASSERT_EQ(Room(), "Sauna");
+    CarryTo(Place("Sauna/Things/Floor") + Vector2(-2, 0.6f));
+    Drop();
+    const std::string floor = "Sauna/Things/Floor/", cabin = "Sauna/Things/Sauna cabin/", chair = "Sauna/Things/Foot massage/",
+                      nails = "Sauna/Things/Nail octopus/";
+    Put(floor + who, cabin + "Low");
+    ASSERT_TRUE(IsThere(cabin + "Low/" + who));
+    auto heat = [&] { return At(cabin + "Thermometer/Needle")->transform->LocalEuler().z; };
+    float before = heat();
+    for (int i = 0; i < 3; ++i) {
+        Take(floor + "196_others_saunaSpoon");
+        CarryTo(Place(cabin + "Stove/Stones"));
+        Wait(0.2f);
+        CarryTo(Place("Sauna/Things/Floor") + Vector2(-2.2f, 0.8f));
+        Drop();
+        Wait(3);
+    }
+    EXPECT_LT(heat(), before - 45) << "the needle climbs";
+    OpenAgain();
+    EXPECT_NEAR(heat(), before, 1);
+
+    Put(cabin + "Low/" + who, chair + "Seat");
+    ASSERT_TRUE(IsThere(chair + "Seat/" + who));
+    EXPECT_FALSE(WearsShoes(chair + "Seat/" + who));
+    EXPECT_TRUE(IsThere(chair + "Green"));
+    OpenAgain();
+    EXPECT_FALSE(WearsShoes(chair + "Seat/" + who));
+    Put(chair + "Seat/" + who, nails + "Guest");
+    ASSERT_TRUE(IsThere(nails + "Guest/" + who));
+    EXPECT_TRUE(WearsShoes(nails + "Guest/" + who));
+    EXPECT_FALSE(IsThere(chair + "Green"));
+
+    Put(nails + "Table/Teal polish", nails + "Polish place");
+    const std::string polish = nails + "Polish place/Teal polish", brush = "/Pictures/Brush";
+    Wait(0.6f);
+    EXPECT_FALSE(IsThere(polish + brush)) << "the octopus has it";
+    EXPECT_TRUE(IsThere(nails + "Arm/Hand/Brush"));
+    OpenAgain();  // in the middle of it
+    EXPECT_TRUE(IsThere(polish + brush));
+    Put(polish, nails + "Table");
+    Put(nails + "Table/Teal polish", nails + "Polish place");
+    Wait(3.5f);
+    EXPECT_TRUE(IsThere(polish + brush));
+    PutOnFloor(nails + "Guest/" + who, 2);
+    EXPECT_TRUE(IsThere(floor + who));
+}
+
+TEST_F(SpaTest, ABathColourPoursItselfOutAndTheFoamKeepsIt) {
+    Open("Spa");
+    const std::string tub = "Things/Jacuzzi/", shelf = "Things/Colour shelf/Surface/";
+    auto foam = [&] { return At(tub + "Bubbling")->Below<SpriteRenderer>()->GetColor(); };
+    auto pour = [&](std::string bottle, float seconds) {
+        Ref<KTDraggableObject> held = Take(bottle);
+        CarryTo(Place(tub + "Above the water") + Vector2(-1, 0));
+        Wait(seconds);
+        CarryTo(Place("Things/Floor") + Vector2(-3, 0.6f));
+        Drop();
+        EXPECT_TRUE(IsThere(held->gameObject->Path() + "/Pictures/Upright"));
+        return held->gameObject->Path();
+    };
+    Touch(tub + "Clam");
+    Wait(1.5f);
+    auto before = foam();
+    auto red = pour(shelf + "Red bath colour", 0);
+    EXPECT_EQ(foam(), before) << "let go too early";
+    Wait(2);
+    pour(red, 2.5f);
+    EXPECT_GT(foam().r, 0.9f);
+    EXPECT_LT(foam().g, 0.1f);
+    OpenAgain();
+    EXPECT_LT(foam().g, 0.1f);
+    pour(shelf + "Green bath colour", 2.5f);
+    EXPECT_LT(foam().r, 0.1f);
+}
+
+TEST_F(SpaTest, ATrayCarriesWhatIsPutOnItAndNothingHangsInTheAirWithoutIt) {
+    Open("Spa");
+    const std::string place = "Things/Jacuzzi/Tray place/";
+    Put("Things/Floor/Spa duck", place + "Ghost/Top");
+    ASSERT_TRUE(IsThere(place + "Ghost/Top/Spa duck"));
+    OpenAgain();
+    ASSERT_TRUE(IsThere(place + "Ghost/Top/Spa duck"));
+    PutOnFloor(place + "Bath tray", -3.4f);
+    Wait(1);
+    EXPECT_FALSE(IsThere(place + "Ghost/Top/Spa duck"));
+    Put("Things/Floor/Bath tray", "Things/Jacuzzi/Tray place");
+    EXPECT_TRUE(IsThere(place + "Bath tray"));
+}
+
+TEST_F(SpaTest, TheFlowerBedKeepsFlowersAlone) {
+    Open("Spa");
+    const std::string bed = "Things/Flower bed/Earth";
+    PutOnFloor(bed + "/FlowerPiecePrefab pink", 6);
+    Put("Things/Floor/FlowerPiecePrefab pink", bed);
+    EXPECT_TRUE(IsThere(bed + "/FlowerPiecePrefab pink"));
+    Put("Things/Floor/Spa duck", Place(bed) + Vector2(-0.4f, 1));
+    Wait(1);
+    EXPECT_FALSE(IsThere(bed + "/Spa duck"));
+    EXPECT_TRUE(IsThere("Things/Back/Spa duck")) << "it lies behind";
+}
+
+TEST_F(SpaTest, MachinesWorkAsLongAsSomebodyTrains) {
+    Open("Spa gym");
+    const std::string machine = "Things/Chest machine/", who = "Boy with muscles";
+    auto weights = [&] { return At(machine + "Weights")->transform->LocalPosition().y; };
+    EXPECT_FLOAT_EQ(weights(), 1.85f);
+    Put("Things/Floor/" + who, machine + "Seat");
+    Wait(0.4f);
+    float before = weights();
+    Wait(0.2f);
+    EXPECT_NE(weights(), before);
+    OpenAgain();
+    Wait(0.4f);
+    EXPECT_GT(weights(), 1.9f) << "he goes on";
+    PutOnFloor(machine + "Seat/" + who, 3);
+    Wait(0.5f);
+    EXPECT_FLOAT_EQ(weights(), 1.85f);
+}
+
+}  // namespace
