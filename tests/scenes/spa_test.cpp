@@ -227,24 +227,24 @@ TEST_F(StoresTest, CottonCandyOfThreeColoursIsSpunAndItsSticksComeBack) {
     const std::string sheep = "Things/Cotton candy sheep", seller = "Things/Floor/Candy seller",
                       hand = seller + "/Pictures/Left hand";
     auto aside = [] { return Place("Things/Floor") + Vector2(-8.6f, 0.9f); };
-    auto spin = [&] {
-        auto stick = Grab("Things/Stick jar", Place(sheep + "/Bowl"));
+    auto spin = [&](const std::string& colour) {
+        auto stick = Grab("Things/Stick table/" + colour + " sticks", Place(sheep + "/Bowl"));
         Wait(1.3f);
         Move(aside(), 14);
         Release();
         Settle(stick);
         return Ref<KTEFoodItem>(stick->Get<KTEFoodItem>());
     };
-    EXPECT_EQ(spin()->currentState, 0) << "it is off";
+    EXPECT_EQ(spin("Pink")->currentState, 0) << "it is off";
     Touch(sheep);
     OpenAgain();
     EXPECT_TRUE(IsThere(sheep + "/Sugar")) << "it still spins";
     std::set<std::string> colours;
-    for (int i = 0; i < 7; ++i) {  // more than there are sticks
-        auto candy = spin();
+    for (int i = 0; i < 5; ++i) {  // one jar is used more often than it has sticks
+        auto candy = spin(i == 1 ? "Blue" : i == 2 ? "Yellow" : "Pink");
         ASSERT_EQ(candy->currentState, 3) << i;
         colours.insert(candy->foodSprites.front()->GetName());
-        if (i == 6)
+        if (i == 4)
             Put(candy->gameObject->Path(), hand);
         else
             Eat(candy->Get<KTDraggableObject>().get(), seller);
@@ -283,8 +283,8 @@ TEST_F(StoresTest, PopcornOfEveryColourFillsABoxAndIsEaten) {
 
 TEST_F(StoresTest, FruitIsDippedInChocolateAndGrowsBackWithoutIt) {
     Open("Snack truck");
-    const std::string fork = "Things/Floor/Fountain fork", stand = "Things/Fruit stand/",
-                      boy = "Things/Floor/Popcorn boy";
+    const std::string holder = "Things/Chocolate fountain/Fork holder", fork = holder + "/Fountain fork", stand = "Things/Fruit stand/",
+                      cook = "Things/Floor/Snack cook";
     auto look = [](const std::string& where) {
         return At(where)->Below<KTDraggableObject>()->Sprites()->MainSprite()->GetSprite()->GetName();
     };
@@ -295,13 +295,13 @@ TEST_F(StoresTest, FruitIsDippedInChocolateAndGrowsBackWithoutIt) {
         CarryTo(Place(stand + fruit + "/Here") + Vector2(0, 0.3f));
         CarryTo(Place("Things/Chocolate fountain/Chocolate") - Vector2(0, 0.5f));
         Wait(1.4f);
-        CarryTo(Place("Things/Floor") + Vector2(4.6f, 0.6f));
+        CarryTo(holder);
         Drop();
-        ASSERT_TRUE(At<KTSocket>(fork + "/Tip")->Count()) << fruit;
-        EXPECT_EQ(look(fork + "/Tip"), "stores/choco_1");
+        ASSERT_TRUE(At<KTSocket>(fork + "/Pictures/Tip")->Count()) << fruit;
+        EXPECT_EQ(look(fork + "/Pictures/Tip"), "stores/choco_1");
         OpenAgain();
-        EXPECT_EQ(look(fork + "/Tip"), "stores/choco_1");
-        Eat(At<KTSocket>(fork + "/Tip")->FirstChild(), boy);
+        EXPECT_EQ(look(fork + "/Pictures/Tip"), "stores/choco_1");
+        Eat(At<KTSocket>(fork + "/Pictures/Tip")->FirstChild(), cook);
         Wait(3);
         EXPECT_EQ(look(stand + fruit + "/Here"), raw);
     }
