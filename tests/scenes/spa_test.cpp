@@ -7,8 +7,11 @@
 
 namespace {
 
-struct SpaTest : Visit {
+struct Promenaders : Visit {
     static void PutOnFloor(const std::string& path, float x) { Put(path, Place("Things/Floor") + Vector2(x, 0.6f)); }
+};
+
+struct SpaTest : Promenaders {
     static bool WearsShoes(const std::string& who) {
         return At<KTECharacterController>(who)->socketData.shoes->gameObject->ActiveInHierarchy();
     }
@@ -165,7 +168,7 @@ TEST_F(SpaTest, MachinesWorkAsLongAsSomebodyTrains) {
     EXPECT_FLOAT_EQ(weights(), 1.85f);
 }
 
-struct StoresTest : Visit {
+struct StoresTest : Promenaders {
     // What a spawner puts into the finger, carried there.
     static Ref<KTDraggableObject> Grab(const std::string& spawner, Vector2 to) {
         Show(At(spawner)->transform);
@@ -220,6 +223,23 @@ TEST_F(StoresTest, IceCreamOfEveryColourIsMadeKeptInAHandAndEaten) {
     ASSERT_TRUE(cone(hand));
     EXPECT_EQ(cone(hand)->currentState, 5);
     EXPECT_EQ(colour(cone(hand)), "stores/scoop_rainbow");
+}
+
+TEST_F(StoresTest, ConesAndBonbonsNeverRunOut) {
+    Open("Sweet store");
+    const std::string chute = "Things/Candy wall/Opening/Chute";
+    for (int i = 0; i < 8; ++i) {
+        auto cone = Grab("Things/Cone stack", Place("Things/Floor") + Vector2(float(i % 4) - 1.5f, 0.6f));
+        ASSERT_TRUE(cone->IsMoving()) << i;
+        Release();
+        Touch("Things/Candy wall");
+        Wait(0.7f);
+        auto bonbon = At(chute)->Below<KTDraggableObject>();
+        ASSERT_TRUE(bonbon) << i;
+        Touch("Things/Candy wall");
+        EXPECT_EQ(At(chute)->transform->ChildCount(), 1) << "one at a time";
+        PutOnFloor(bonbon->gameObject->Path(), 6 + 0.5f * float(i % 4));
+    }
 }
 
 TEST_F(StoresTest, CottonCandyOfThreeColoursIsSpunAndItsSticksComeBack) {
@@ -283,8 +303,8 @@ TEST_F(StoresTest, PopcornOfEveryColourFillsABoxAndIsEaten) {
 
 TEST_F(StoresTest, FruitIsDippedInChocolateAndGrowsBackWithoutIt) {
     Open("Snack truck");
-    const std::string holder = "Things/Chocolate fountain/Fork holder", fork = holder + "/Fountain fork", stand = "Things/Fruit stand/",
-                      cook = "Things/Floor/Snack cook";
+    const std::string holder = "Things/Chocolate fountain/Fork holder", fork = holder + "/Fountain fork",
+                      stand = "Things/Fruit stand/", cook = "Things/Floor/Snack cook";
     auto look = [](const std::string& where) {
         return At(where)->Below<KTDraggableObject>()->Sprites()->MainSprite()->GetSprite()->GetName();
     };

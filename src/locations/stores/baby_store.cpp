@@ -1,4 +1,5 @@
 #include "behaviours/characters/character.h"
+#include "behaviours/generic/reveal.h"
 #include "behaviours/generic/switched_prop.h"
 #include "engine/animate/animator.h"
 
@@ -135,21 +136,22 @@ DESCRIBE(KTCStoresBabystoreSign)
 // Rocks whoever sits on it, from a tap to the next one, or until they get off.
 class KTCStoresUnicornRide : public SwitchedProp {
     COMPONENT(KTCStoresUnicornRide, SwitchedProp)
-    Ref<GameObject> on, off;
+    RGameObject on, off;  // the looks while it rides, and otherwise
     Ref<KTSocket> socket;
     Ref<Animator> anim;  // "status", "Start" and "Default"
     Ref<AudioClip> loop;
 
     void Start() override {
-        whileOn.seen = on, whileOn.hidden = off;
         whileOn.sound = LoopSound(loop);
         Super::Start();
     }
     void WhenLoaded() override {
         if (socket) Listen(socket->OnRemovedObject, &Self::Socket_OnRemovedObject);
+        ShowLamps();
     }
     void Switch(bool rides) override {
         Super::Switch(rides);
+        ShowLamps();
         anim->SetBool("status", rides);
         anim->SetTrigger(rides ? "Start" : "Default");
     }
@@ -157,6 +159,7 @@ class KTCStoresUnicornRide : public SwitchedProp {
   private:
     void HandleTap() override { Switch(!isOn && socket && socket->Below<KTECharacterController>()); }
     void Socket_OnRemovedObject() { Switch(false); }
+    void ShowLamps() { Reveal(on, isOn), Reveal(off, !isOn); }
 };
 DESCRIBE(KTCStoresUnicornRide, on, off, socket, anim, isOn, loop);
 

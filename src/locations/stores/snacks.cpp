@@ -137,14 +137,16 @@ class KTCStoresHatchColliders : public KTInteractive {
         auto hatch = Get<KTEClickObjectAnimation>();
         Listen(hatch->onEndAnimReached, &Self::ObjAnim_onEndAnimReached);
         Listen(hatch->onStartAnimReached, &Self::ObjAnim_onStartAnimReached);
-        Open(hatch->objects.back()->ActiveSelf());
+        After(1, &Self::DoAfterLoad);  // spawners that never were awake give nothing
     }
     void OnPointerDown(Object*, Vector2) override {
+        CancelAfter(&Self::DoAfterLoad);
         Reveal(colliders, true);
         Reveal(spawners, false);
     }
 
   private:
+    void DoAfterLoad() { Open(Get<KTEClickObjectAnimation>()->objects.back()->ActiveSelf()); }
     void ObjAnim_onEndAnimReached() { Open(true); }
     void ObjAnim_onStartAnimReached() { Open(false); }
     void Open(bool on) {

@@ -1,5 +1,6 @@
 #include "behaviours/food/food_item.h"
 #include "behaviours/generic/reveal.h"
+#include "behaviours/generic/stock.h"
 #include "behaviours/generic/switched_prop.h"
 #include "behaviours/generic/work.h"
 #include "engine/animate/animator.h"
@@ -8,6 +9,9 @@
 namespace {
 
 constexpr int kEmptyCone = 2;  // the state of a cone without ice
+
+// In a hand or a machine.
+static bool IsKept(const KTDraggableObject* sweet) { return sweet->HaveASocketParent(); }
 
 // Three buttons mix a colour, and the lever pours three scoops of it into the cone below the spout.
 class KTCStoresIcecreamMachine : public KTInteractive {
@@ -115,18 +119,22 @@ DESCRIBE(KTCStoresIcecreamMachine, icecreamTypes, coneSocket, liquidAnim, machin
          yellowOn, yellowOff, redOn, redOff, liquidSprites, blueClick, yellowClick, redClick, currentColor, blue,
          yellow, red, onSound);
 
-// Beside a spawner of cones: they come without ice.
+// Beside a spawner of cones: they come without ice, and never run out.
 class KTCStoresConeSpawnerHelper : public KTBehaviour {
     COMPONENT(KTCStoresConeSpawnerHelper, KTBehaviour)
     void Start() override { Listen(Get<KTClickSpawner>()->OnDraggableSpawned, &Self::HandleOnDraggableSpawned); }
+    void WhenLoaded() override { cones.Find(Get<KTClickSpawner>()); }
 
   private:
     void HandleOnDraggableSpawned(Object*, KTDraggableObject* cone) {
+        cones.HandleGiven(cone);
+        cones.Refill([cone](auto* other) { return other == cone || IsKept(other); });
         auto food = cone->Below<KTEFoodItem>();
         if (!food) return;
         food->currentState = kEmptyCone;
         food->UpdateSprite();
     }
+    Stock cones;
 };
 DESCRIBE(KTCStoresConeSpawnerHelper);
 
@@ -194,18 +202,22 @@ class KTCStoresCandyWall : public KTInteractive {
     Ref<KTClickSpawner> candySpawner;
 
     void Start() override { Listen(candySpawner->OnDraggableSpawned, &Self::CandySpawner_OnDraggableSpawned); }
+    void WhenLoaded() override { sweets.Find(candySpawner); }
     void OnPointerDown(Object*, Vector2) override {
         auto& chute = candySpawner->spawnTarget;
         if (chute->ChildCount()) return;
+        sweets.Refill(IsKept);
         chute->SetLocalPosition({});
         candySpawner->GenerateNewItem();
     }
 
   private:
-    void CandySpawner_OnDraggableSpawned() {
+    void CandySpawner_OnDraggableSpawned(Object*, KTDraggableObject* sweet) {
+        sweets.HandleGiven(sweet);
         Tween::RotateBy(valve.Target(), 0.5f, 0.5f).Local().Ease(Ease::Linear);
         Tween::MoveTo(candySpawner->spawnTarget, OnlyY(-0.35f), 0.5f).Local().Ease(Ease::Linear);
     }
+    Stock sweets;
 };
 DESCRIBE(KTCStoresCandyWall, valve, candySpawner);
 
