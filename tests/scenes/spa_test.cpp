@@ -7,11 +7,11 @@
 
 namespace {
 
-struct Promenaders : Visit {
+struct Guests : Visit {
     static void PutOnFloor(const std::string& path, float x) { Put(path, Place("Things/Floor") + Vector2(x, 0.6f)); }
 };
 
-struct SpaTest : Promenaders {
+struct SpaTest : Guests {
     static bool WearsShoes(const std::string& who) {
         return At<KTECharacterController>(who)->socketData.shoes->gameObject->ActiveInHierarchy();
     }
@@ -38,9 +38,7 @@ TEST_F(SpaTest, SomebodyIsPamperedFromTheShowerToTheNails) {
     EXPECT_TRUE(IsThere(tub + "Clam/On lit"));
     OpenAgain();
     EXPECT_TRUE(IsThere(tub + "Bubbling"));
-    Touch(tub + "Clam");
-    Touch(tub + "Clam");  // while the water is still falling
-    Touch(tub + "Clam");
+    for (int i = 0; i < 3; ++i) Touch(tub + "Clam");  // also while the water is still falling
     Wait(1.5f);
     EXPECT_TRUE(IsThere(tub + "Still"));
     EXPECT_FALSE(IsThere(tub + "Bubbling"));
@@ -168,7 +166,7 @@ TEST_F(SpaTest, MachinesWorkAsLongAsSomebodyTrains) {
     EXPECT_FLOAT_EQ(weights(), 1.85f);
 }
 
-struct StoresTest : Promenaders {
+struct StoresTest : Guests {
     // What a spawner puts into the finger, carried there.
     static Ref<KTDraggableObject> Grab(const std::string& spawner, Vector2 to) {
         Show(At(spawner)->transform);

@@ -149,9 +149,13 @@ class KTCSpaJacuzziTable : public KTResponse {
     void OnRemovedObject(Object*, KTDraggableObject*) override { UpdateSurfaces(); }
 
   private:
-    void Table_OnPointerDown() { tableInSocket->SetEnabled(!Socket()->Count()); }
-    void Table_OnPointerUp() { tableInSocket->SetEnabled(false); }
+    void Table_OnPointerDown() { ShowGhost(!Socket()->Count()); }
+    void Table_OnPointerUp() { ShowGhost(false); }
+    void ShowGhost(bool on) {
+        if (tableInSocket) tableInSocket->SetEnabled(on);
+    }
     void UpdateSurfaces() {
+        if (!tableInSocket) return;
         for (auto* surface : tableInSocket->gameObject->AllBelow<KTPlacementCollider>())
             Socket()->Count() ? surface->EnableCollider() : surface->DisableCollider();
     }
@@ -174,7 +178,7 @@ class KTCSpaShower : public KTInteractive {
         isOn = active;
         particle.Run(isOn);
         LockFor(1);
-        Tween::RotateTo(rotateThis.Target(), Angle()).Local().FullWay().Ease(Ease::Linear);
+        if (auto* wheel = rotateThis.Target()) Tween::RotateTo(wheel, Angle()).Local().FullWay().Ease(Ease::Linear);
     }
 
   private:
