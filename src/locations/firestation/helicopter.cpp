@@ -3,7 +3,7 @@
 #include "behaviours/generic/switched_prop.h"
 #include "core/game/named_events.h"
 #include "core/objects/touch_lock.h"
-#include "locations/firestation/reveal.h"
+#include "behaviours/generic/reveal.h"
 
 DESCRIBE(KTCFireStationHelicopterMovement, delayTimeForMovingOut, delayTimeForMovingFromLeftToRight, sitSocket,
          outOfCameraRight, outOfCameraLeft, normalPosition, sorting, particleCR, particleInstantiate);
