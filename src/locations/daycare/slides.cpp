@@ -25,9 +25,10 @@ class Slide : public KTResponse {
         co_await Seconds(Rest());
         if (!Has(who)) co_return;
         rushing.Play();
-        auto* way = transform->FindChild("Way");
+        auto* way = transform->FindChild("Way");  // seen from where somebody sits on top
+        Vector2 top = who->LocalPosition();
         for (int stretch = 0; stretch < way->ChildCount(); ++stretch) {
-            Vector2 from = who->LocalPosition(), to = way->Child(stretch)->LocalPosition();
+            Vector2 from = who->LocalPosition(), to = top + Vector2(way->Child(stretch)->LocalPosition());
             float seconds = Distance(from, to) / Speed();
             for (float time = 0; time < seconds; co_await NextFrame()) {
                 if (!Has(who)) co_return;
@@ -89,7 +90,7 @@ class KTCDaycareTubeSlide : public Slide {
   private:
     Ref<AudioClip> Sound() const override { return slide; }
     void Pass(KTDraggableObject* who, int stretch, float part) override {
-        constexpr float kSmall = 0.2f;
+        constexpr float kSmall = 0.05f;
         float size = stretch == 0 ? Lerp(1, kSmall, part) : stretch == 1 ? kSmall : Lerp(kSmall, 1, part);
         who->SetScale({who->Scale().x < 0 ? -size : size, size});
     }

@@ -6,8 +6,8 @@ namespace {
 
 const char* const kLocomotive = "train_1";
 
-// Below it stand its barriers and lamps, and the ends of both tracks. The switch lever is tapped; the train needs its
-// locomotive for that. After a restart it waits at its platform, with all who sit in it.
+// Below it stand its barriers and lamps, and beside the train the ends of both tracks. A tap throws the lever, which
+// needs a locomotive in the train. After a restart that waits at its platform, with all who sit in it.
 class KTCTrain : public KTInteractive {
     COMPONENT(KTCTrain, KTInteractive)
     std::vector<Vector2> listOfPos;  // of the locomotive, then of its wagons, from the place of the train
@@ -51,7 +51,7 @@ class KTCTrain : public KTInteractive {
         Train()->SetLocalPosition(place);
         Train()->SetScale({direction, 1});
     }
-    Vector2 End(const char* name) const { return transform->FindChild(name)->LocalPosition(); }
+    Vector2 End(const char* name) const { return Train()->transform->Parent()->FindChild(name)->LocalPosition(); }
 
     Routine Go() {
         locked.CloseAll(Train());  // nobody gets on or off
@@ -66,7 +66,7 @@ class KTCTrain : public KTInteractive {
     }
     // Past the barrier and the lamp of that side.
     Routine Drive(Vector2 from, Vector2 to, const char* side, float direction) {
-        constexpr float kSpeed = 3.4f;  // units a second
+        constexpr float kSpeed = 5;  // units a second
         Signal(side, true);
         co_await Over(Distance(from, to) / kSpeed,
                       [=, this](float part) { Place(Lerp(from, to, part), direction); });
