@@ -1,7 +1,7 @@
-#include "behaviours/characters/character.h"
 #include "behaviours/generic/switched_prop.h"
 #include "core/objects/placement.h"
 #include "core/objects/touch_lock.h"
+#include "locations/daycare/away.h"
 
 // What rocks and swings with whoever sits on it. All of them are at rest when the town is opened again, and go on if
 // somebody sits there.
@@ -9,11 +9,9 @@ namespace {
 
 constexpr float kPi = 3.14159265f;
 
-// Who waits in the menu strip doesn't ride.
 bool IsRidden(const Ref<KTSocket>& seat) {
     auto rider = seat->FirstChild();
-    auto person = rider ? rider->Get<KTECharacterController>() : nullptr;
-    return rider && !(person && person->IsInMenu());
+    return rider && !IsAway(rider);
 }
 
 // An animal on a spring. It rocks while somebody sits on it, and comes to rest upright.
@@ -113,9 +111,10 @@ class KTCDaycareSwing : public SwitchedProp {
         do {
             co_await NextFrame();
             time += Time::Delta();
-            strength = Clamp01(strength + (isOn ? 1 : -1) * Time::Delta() / kSettles);
+            bool waits = !socket->GetSensedObjects().empty();  // for whoever is held over it
+            strength = Clamp01(strength + (isOn && !waits ? 1 : -1) * Time::Delta() / kSettles);
             Pose(strength * std::sin(time * 2 * kPi / kPeriod));
-        } while (strength > 0);
+        } while (isOn || strength > 0);
     }
     void Pose(float part) {  // from -1 to 1, where it is farthest to one side
         parentObj->transform->SetLocalPosition({xmovement * part, ymovement * part * part, 0});

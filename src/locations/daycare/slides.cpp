@@ -1,10 +1,10 @@
-#include "behaviours/characters/character.h"
+#include "locations/daycare/away.h"
 
 // Slides, and what is put into gaps to climb or walk there.
 namespace {
 
 // The base of slides. Whoever is put on top goes down its way, the children of the object "Way", and is let go at its
-// end. Several may go at once. A restart in the middle begins anew at the top.
+// end. Several may go at once; who isn't seen waits on the way. A restart in the middle begins anew at the top.
 class Slide : public KTResponse {
     COMPONENT(Slide, KTResponse)
     void Start() override { rushing = KeepSound(Sound()); }
@@ -23,6 +23,7 @@ class Slide : public KTResponse {
     bool Has(const Ref<KTDraggableObject>& who) { return who && Socket()->Contains(who); }
     Routine Go(Ref<KTDraggableObject> who) {
         co_await Seconds(Rest());
+        while (Has(who) && IsAway(who)) co_await NextFrame();
         if (!Has(who)) co_return;
         rushing.Play();
         auto* way = transform->FindChild("Way");  // seen from where somebody sits on top
@@ -32,6 +33,7 @@ class Slide : public KTResponse {
             float seconds = Distance(from, to) / Speed();
             for (float time = 0; time < seconds; co_await NextFrame()) {
                 if (!Has(who)) co_return;
+                if (IsAway(who)) continue;
                 time += Time::Delta();
                 who->SetLocalPosition(Lerp(from, to, time / seconds));
                 Pass(who, stretch, Clamp01(time / seconds));
@@ -102,15 +104,15 @@ class KTCBridgeControler : public KTResponse {
     COMPONENT(KTCBridgeControler, KTResponse)
     Ref<KTSocket> socket2;
 
-    void WhenLoaded() override { socket2->SetEnabled(Socket()->Count() > 0); }
+    void WhenLoaded() override { socket2->SetCollider(Socket()->Count() > 0); }
     void OnReceivedObject(Object*, KTDraggableObject* piece) override {
         constexpr float kLeans = -43.2f;  // degrees
         bool isLadder = NameContains(piece, "Lather");
         piece->SetLocalRotation(isLadder ? kLeans : 0);
-        socket2->SetEnabled(true);
+        socket2->SetCollider(true);
     }
     void OnRemovedObject(Object*, KTDraggableObject*) override {
-        socket2->SetEnabled(false);
+        socket2->SetCollider(false);
         socket2->DiscardAll();
     }
 };

@@ -14,6 +14,11 @@ class KTCDaycareCurtain : public SwitchedProp {
     Ref<AudioClip> curtainSoundUp, curtainSoundDown;
     float height = 2.5f;  // that it rises
 
+    void Start() override {
+        Listen(down->Get<KTClickableObject>()->OnPointerDown, &Self::HandleTap);  // or the window, where it is up
+        Super::Start();
+    }
+
   private:
     void Switch(bool up) override {
         Super::Switch(up);
