@@ -191,11 +191,11 @@ TEST_F(DaycareTest, TheSprinklerMakesFlowersGrow) {
     auto hole = At<KTESeedHole>(bed);
     ASSERT_TRUE(hole->hasPlant);
     Touch(wheel);
-    Wait(8);
-    EXPECT_TRUE(hole->isGrown);
-    Touch(wheel);
+    Wait(1);
+    EXPECT_FALSE(hole->isGrown);
     OpenAgain();
-    EXPECT_TRUE(At<KTESeedHole>(bed)->isGrown);
+    Wait(8);
+    EXPECT_TRUE(At<KTESeedHole>(bed)->isGrown) << "the water ran on";
 }
 
 // ---- the train
@@ -355,6 +355,8 @@ TEST_F(DaycareTest, TheBlindHidesItsSill) {
     Put("Things/Floor/Pillow of hearts", window + "/Sill");
     ASSERT_TRUE(IsThere(window + "/Sill/Pillow of hearts"));
     OpenAgain();
+    EXPECT_GT(Place(blind).y, down + 2);
+    Touch(window);
     Wait(1);
     EXPECT_NEAR(Place(blind).y, down, 0.01f);
     EXPECT_ANY_THROW(Take(window + "/Sill/Pillow of hearts"));

@@ -74,7 +74,7 @@ std::vector<Standing> Town() {
             if (identifier->Above<KTEScrollableObjectList>()) continue;  // its pages are laid out anew
             auto* place = identifier->transform;
             auto& owner = place->Parent()->gameObject->name;
-            if (owner == "Bars" || owner == "Siren") continue;  // they dance and flash on
+            if (owner == "Bars" || owner == "Siren" || owner == "Spring snail") continue;  // they dance, flash and rock on
             auto at = place->LocalPosition();
             if (identifier->Get<KTCHomeFish>()) at.x = 0;            // it swims on
             if (identifier->Above<KTCHomeJump>()) at = {};           // it jumps on

@@ -86,19 +86,26 @@ class KTCPreschoolWaterSeeds : public KTInteractive {
     Ref<AudioClip> sound;
     Effect water;
 
-    void WhenLoaded() override { SetLocalRotation(0); }
+    void WhenLoaded() override {  // it tells by its angle how it was left
+        Open(LocalRotation() > kOpen / 2);
+        SetLocalRotation(watering ? kOpen : 0);
+    }
     void OnPointerDown(Object*, Vector2) override {
-        constexpr float kTurns = 1, kOpen = 340;  // seconds, degrees
-        watering = !watering;
+        constexpr float kTurns = 1;  // seconds
         PlaySound(sound);
-        water.Run(watering);
+        Open(!watering);
         LockFor(kTurns);
         float from = LocalRotation(), to = watering ? kOpen : 0;
         StartRoutine(Over(kTurns, [=, this](float part) { SetLocalRotation(Lerp(from, to, part)); }));
-        if (watering && !growing) growing = StartRoutine(GrowRoutine());
     }
 
   private:
+    static constexpr float kOpen = 340;  // degrees
+    void Open(bool on) {
+        watering = on;
+        water.Run(on);
+        if (on && !growing) growing = StartRoutine(GrowRoutine());
+    }
     Routine GrowRoutine() {
         for (; watering; co_await NextFrame())
             for (auto* hole : seedAreaR.Target()->AllBelow<KTESeedHole>()) hole->Grow();

@@ -16,6 +16,7 @@ class KTCDaycareCurtain : public SwitchedProp {
 
     void Start() override {
         Listen(down->Get<KTClickableObject>()->OnPointerDown, &Self::HandleTap);  // or the window, where it is up
+        isOn = curtain->transform->LocalPosition().y > height / 2;  // as it was left
         Super::Start();
     }
 
@@ -73,6 +74,7 @@ class KTCDaycareWatherDispenser : public SwitchedProp {
 
     void Start() override {
         whileOn.seen = water;
+        isOn = water->ActiveSelf();  // as it was left
         Super::Start();
     }
 };

@@ -1,4 +1,4 @@
-#include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/put_at_end.h"
 #include "core/objects/touch_lock.h"
 
 // A toy train. It goes off to the right, comes back on the lower track, and rises to its platform again.
@@ -7,7 +7,7 @@ namespace {
 const char* const kLocomotive = "train_1";
 
 // Below it stand its barriers and lamps, and beside the train the ends of both tracks. A tap throws the lever, which
-// needs a locomotive in the train. After a restart that waits at its platform, with all who sit in it.
+// needs a locomotive in the train. Saved, that waits at its platform, with all who sit in it.
 class KTCTrain : public KTInteractive {
     COMPONENT(KTCTrain, KTInteractive)
     std::vector<Vector2> listOfPos;  // of the locomotive, then of its wagons, from the place of the train
@@ -19,10 +19,18 @@ class KTCTrain : public KTInteractive {
     void WhenLoaded() override {
         Listen(Train()->OnReceivedObject, &Self::Order);
         Listen(Train()->OnRemovedObject, &Self::Order);
+        Order();
+    }
+    void BeforeSave() override {
+        if (!going) return;
+        going.Stop();
         isOn = false;
+        Tween::Stop(swich);
         swich->transform->SetLocalEuler({0, 0, kOff});
         Place({}, 1);
-        Order();
+        for (auto* side : {"Right", "Left"})
+            for (auto* signal : {"BarierControler", "LampControler"}) PutAtEnd(Below(signal, side), false);
+        Rest();
     }
     void OnPointerDown(Object*, Vector2) override {
         if (!Locomotive()) return;
@@ -61,6 +69,9 @@ class KTCTrain : public KTInteractive {
             co_await Drive(End("Lower right"), End("Lower left"), nullptr, -1);
             co_await Drive(End("Upper left"), {}, "Left", 1);
         }
+        Rest();
+    }
+    void Rest() {
         puffing.Stop();
         locked.Open();
     }
