@@ -26,7 +26,8 @@ struct DaycareTest : Visit {
         return "";
     }
     static bool IsOnTheFloor(const std::string& thing) {
-        return Now(thing).find("Things/Floor/") != std::string::npos || Now(thing).find("Things/Back/") != std::string::npos;
+        return Now(thing).find("Things/Floor/") != std::string::npos ||
+               Now(thing).find("Things/Back/") != std::string::npos;
     }
     static Vector2 Floor(float x, const std::string& room = "") {
         return Place(room + "Things/Floor") + Vector2(x, 0.8f);
@@ -239,7 +240,8 @@ TEST_F(DaycareTest, TheTrainBringsItsPassengersBack) {
 
 TEST_F(DaycareTest, TheBusComesAndGoes) {
     Open("Bus stop");
-    const std::string bus = "Things/Bus route/Bus", light = "Things/Traffic light", boy = bus + "/Middle seat/Bus spotter";
+    const std::string bus = "Things/Bus route/Bus", light = "Things/Traffic light",
+                      boy = bus + "/Middle seat/Bus spotter";
     Vector2 away = Place(bus);
     Touch(light);
     EXPECT_EQ(Seen(light + "/Red"), "daycare/lamp_red");
@@ -283,6 +285,7 @@ TEST_F(DaycareTest, ThePinkCarFollowsTheFingerToTheEndOfItsTrack) {
     Put("Things/Floor/Car racer", car + "/Seat");
     ASSERT_TRUE(IsThere(car + "/Seat/Car racer"));
     Vector2 from = Middle(car);
+    GoTo(Room(), from.x);
     Press(from);
     Move(from + Vector2(-4, 0), 20);
     Wait(1);
@@ -315,8 +318,8 @@ TEST_F(DaycareTest, MatsAreRolledUpInTheirStore) {
     EXPECT_EQ(Shown("Things/Floor/Striped mat/Pictures"), "Flat");
     Put("Things/Floor/Mat sleeper", "Things/Floor/Striped mat/Sleeping place");
     Wait(1);
-    EXPECT_FALSE(At<KTECharacterController>("Things/Floor/Striped mat/Sleeping place/Mat sleeper")
-                     ->visualData.AreEyesOpen());
+    EXPECT_FALSE(
+        At<KTECharacterController>("Things/Floor/Striped mat/Sleeping place/Mat sleeper")->visualData.AreEyesOpen());
 }
 
 TEST_F(DaycareTest, TheSeasonIsThatOfThePreschool) {
@@ -379,7 +382,8 @@ TEST_F(DaycareTest, TheHamsterEatsAndRuns) {
     Wait(1);
     ASSERT_EQ(Room(), "HamsterTank");
     EXPECT_LT(buttons(), before);
-    const std::string tank = "HamsterTank/Things/", hamster = tank + "Floor/Hungry hamster", wheel = tank + "Hamster wheel/";
+    const std::string tank = "HamsterTank/Things/", hamster = tank + "Floor/Hungry hamster",
+                      wheel = tank + "Hamster wheel/";
     Take(tank + "Floor/Sunflower seed");
     CarryTo(hamster + "/Pictures/Mouth region");
     ASSERT_TRUE(At<KTDraggableObject>(Now("Sunflower seed"))->IsMoving());

@@ -35,7 +35,8 @@ class KTCDaycareMatress : public KTResponse {
         for (auto* place : mattress->gameObject->AllBelow<KTSocket>()) place->SetCollider(!isHere);
         Change(mattress, isHere);
         auto& stored = Socket()->DraggablesList();
-        for (size_t i = 0; i < std::min(stored.size(), listOfPos.size()); ++i) stored[i]->SetLocalPosition(listOfPos[i]);
+        for (size_t i = 0; i < std::min(stored.size(), listOfPos.size()); ++i)
+            stored[i]->SetLocalPosition(listOfPos[i]);
     }
 };
 DESCRIBE(KTCDaycareMatress, listOfPos);

@@ -8,7 +8,8 @@ namespace {
 class KTCPreschoolSpawnRabbit : public KTResponse {
     COMPONENT(KTCPreschoolSpawnRabbit, KTResponse)
     Ref<KTClickableObject> clickable;  // the patch
-    std::vector<Ref<Sprite>> frames;   // 0 to 2 it comes out, 3 to 5 it eats a carrot, from 7 on a turnip, and then the last
+    std::vector<Ref<Sprite>>
+        frames;  // 0 to 2 it comes out, 3 to 5 it eats a carrot, from 7 on a turnip, and then the last
     Ref<Transform> rabbit;
     Ref<AudioClip> rabbitAppearAndEatSound;
     float animationSpeed = 0.1f;  // seconds for each

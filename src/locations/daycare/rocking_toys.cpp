@@ -41,7 +41,7 @@ class KTCPreschoolSpringVehichle : public KTBehaviour {
 
   private:
     void HandleRecieveSocket() {
-        if (HasAny(&KTCPreschoolSpringVehichle::IsTaken) && !rocking) rocking = StartRoutine(RockVehicle());
+        if (HasAny(IsTaken) && !rocking) rocking = StartRoutine(RockVehicle());
     }
     static bool IsTaken(const Ref<KTSocket>& seat) { return seat->Count() > 0; }
     bool HasAny(bool (*what)(const Ref<KTSocket>&)) const {
@@ -81,11 +81,11 @@ DESCRIBE(KTCPreschoolSpringVehichle, rBody, rSpring, sockets, seatSockets, start
 class KTCDaycareSwing : public SwitchedProp {
     COMPONENT(KTCDaycareSwing, SwitchedProp)
     Ref<AudioClip> sound;
-    Ref<KTSocket> socket;                     // the seat
-    float xmovement = 0, ymovement = 0;       // how far the seat goes to the side, and up
-    float rotation = 0;                       // of the ropes then, in degrees
-    Ref<GameObject> leftRope, rightRope;      // they turn about their upper ends
-    Ref<GameObject> parentObj;                // holds the seat, and rests at (0, 0)
+    Ref<KTSocket> socket;                 // the seat
+    float xmovement = 0, ymovement = 0;   // how far the seat goes to the side, and up
+    float rotation = 0;                   // of the ropes then, in degrees
+    Ref<GameObject> leftRope, rightRope;  // they turn about their upper ends
+    Ref<GameObject> parentObj;            // holds the seat, and rests at (0, 0)
 
     void Start() override {
         whileOn.sound = LoopSound(sound);

@@ -122,7 +122,7 @@ DESCRIBE(KTCBridgeControler, socket2)
 // A bridge of planks. They sag under whoever stands there, and wobble when they are alone again.
 class KTCPreschoolBridge : public KTBehaviour {
     COMPONENT(KTCPreschoolBridge, KTBehaviour)
-    Ref<KTSocket> socket;  // on the planks; it rests at its parent's place
+    Ref<KTSocket> socket;              // on the planks; it rests at its parent's place
     std::vector<RGameObject> bridgeR;  // each rests at its parent's place
 
     void WhenLoaded() override {

@@ -16,7 +16,7 @@ class KTCDaycareCurtain : public SwitchedProp {
 
     void Start() override {
         Listen(down->Get<KTClickableObject>()->OnPointerDown, &Self::HandleTap);  // or the window, where it is up
-        isOn = curtain->transform->LocalPosition().y > height / 2;  // as it was left
+        isOn = curtain->transform->LocalPosition().y > height / 2;                // as it was left
         Super::Start();
     }
 
@@ -85,6 +85,12 @@ DESCRIBE(KTCDaycareWatherDispenser, water)
 class KTCDaycareHandColor : public TapCycle {
     COMPONENT(KTCDaycareHandColor, TapCycle)
     std::vector<Color> list;
+
+    void Start() override {  // as it was left
+        auto found = std::find(list.begin(), list.end(), Get<SpriteRenderer>()->GetColor());
+        if (found != list.end()) current = int(found - list.begin());
+        Super::Start();
+    }
 
   private:
     int& Current() override { return current; }

@@ -79,8 +79,7 @@ class KTCTrain : public KTInteractive {
     Routine Drive(Vector2 from, Vector2 to, const char* side, float direction) {
         constexpr float kSpeed = 5;  // units a second
         Signal(side, true);
-        co_await Over(Distance(from, to) / kSpeed,
-                      [=, this](float part) { Place(Lerp(from, to, part), direction); });
+        co_await Over(Distance(from, to) / kSpeed, [=, this](float part) { Place(Lerp(from, to, part), direction); });
         Signal(side, false);
     }
     void Signal(const char* side, bool on) {
