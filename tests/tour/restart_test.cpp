@@ -96,7 +96,7 @@ std::vector<Standing> Town() {
             auto& owner = place->Parent()->gameObject->name;
             auto* around = place->Parent()->Parent();
             bool isLight = owner == "Siren" || (around && around->gameObject->name == "Lights");
-            if (owner == "Bars" || isLight) continue;  // they dance and flash on
+            if (owner == "Bars" || owner == "Spring snail" || isLight) continue;  // they dance, rock and flash on
             auto at = place->LocalPosition();
             if (identifier->Get<KTCHomeFish>()) at.x = 0;            // it swims on
             if (identifier->Above<KTCHomeJump>() || identifier->Above<Floating>()) at = {};  // it goes up and down
