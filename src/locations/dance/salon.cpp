@@ -149,24 +149,11 @@ class KTCFashionShowHairConditionerColors : public KTResponse {
 
     void Start() override { pouring = LoopSound(pouringSound); }
     void BeforeSave() override { End(); }
-    void OnDraggableEnterOverMe(Object*, KTDraggableObject* thing, Vector2) override {
-        if (bottle) return;
-        bottle = thing;
-        Listen(thing->OnPointerUp, &Self::End);
-        thing->lockPosition = true;
-        thing->SetWorldPosition(WorldPosition());
-        Tip(-80, 60);
-        pouring.Play();
-        if (auto color = ColorOf(thing)) {
-            if (auto* stream = liquidAnimation.Target()) stream->Below<SpriteRenderer>(Inactive::Include)->SetColor(*color);
-            machine->InvSetHairColor();
-            After(1, &Self::Arrive);
-        }
-        PlayStream("Play");
-    }
     void OnDraggableHoldOverMe(Object*, KTDraggableObject* thing, Vector2 finger) override {
         Vector2 way = finger - WorldPosition();
-        if (thing == bottle && std::max(std::abs(way.x), std::abs(way.y)) > kFar) End();
+        bool isNear = std::max(std::abs(way.x), std::abs(way.y)) <= kFar;
+        if (!bottle && isNear) Begin(thing);
+        if (thing == bottle && !isNear) End();
     }
 
   private:
@@ -179,6 +166,20 @@ class KTCFashionShowHairConditionerColors : public KTResponse {
         for (auto& [name, color] : colors)
             if (NameContains(bottle, name)) return &color;
         return nullptr;
+    }
+    void Begin(KTDraggableObject* thing) {
+        bottle = thing;
+        Listen(thing->OnPointerUp, &Self::End);
+        thing->lockPosition = true;
+        thing->SetWorldPosition(WorldPosition());
+        Tip(-80, 60);
+        pouring.Play();
+        PlayStream("Play");
+        auto* color = ColorOf(thing);
+        if (!color) return;
+        if (auto* stream = liquidAnimation.Target()) stream->Below<SpriteRenderer>(Inactive::Include)->SetColor(*color);
+        machine->InvSetHairColor();
+        After(1, &Self::Arrive);
     }
     void Tip(float degrees, float lid) {  // its lid is the second part of its picture
         bottle->Sprites()->SetLocalRotation(degrees);

@@ -37,7 +37,7 @@ class KTCDanceSchoolTrolley : public KTInteractive {
     static constexpr float kSpeed = 2;               // units a second
     static constexpr float kRight = 0, kLeft = -125;  // the lever's angles, for the store and for the hall
 
-    bool IsInProps() const { return transform->Parent() == propsParent.Target()->transform; }
+    bool IsInProps() const { return propsParent.IsAssigned() && transform->IsBelow(propsParent.Target()->transform); }
     Tween Ride(float x) { return Tween::MoveTo(this, OnlyX(x)).Speed(kSpeed).Ease(Ease::Linear).Local(); }
     void RoomChanger() {
         bool wasInProps = IsInProps(), isFollowed = IsRoomShown();

@@ -4,10 +4,8 @@
 // Where clothes wait for their turn.
 namespace {
 
-constexpr float kAway = 99;  // high above the room; what is kept there stays as it is
-
-// The base of wheels that bring one of several sets of clothes to the front, and the others out of reach. The door
-// before them is shut while they turn.
+// The base of wheels that bring one of several sets of clothes to the front. The others are put away as they are, and the
+// door before them is shut while they turn.
 class ClothesWheel : public KTBehaviour {
     COMPONENT(ClothesWheel, KTBehaviour)
     Ref<KTClickableObject> wheelClick;
@@ -24,7 +22,7 @@ class ClothesWheel : public KTBehaviour {
   protected:
     ClothesWheel() = default;
     virtual int Count() const = 0;
-    virtual void Place(int set, float height) = 0;
+    virtual void Show(int set, bool inFront) = 0;
     void TurnOn() { Turn(1); }
     void TurnBack() { Turn(-1); }
 
@@ -35,25 +33,25 @@ class ClothesWheel : public KTBehaviour {
         if (!turning && Count() > 0) turning = StartRoutine(YTurn(by));
     }
     Routine YTurn(int by) {
+        index = (index + by + Count()) % Count();
         auto door = lockerDoor.GetTarget<FrameAnimation>();
         bool wasOpen = door && door->index != 0;
         if (wasOpen) {
             door->PlayAnimation();
             co_await Seconds(kTurn);
         }
-        index = (index + by + Count()) % Count();
-        PlaceAll();
+        ShowFront();
         Tween::RotateTo(wheel.Target(), Angle(), kTurn).Ease(Ease::Linear).Local();
         if (wasOpen) door->PlayAnimation();
         co_await Seconds(kTurn + 0.1f);
     }
     float Angle() const { return -360.f * float(index) / float(Count()); }
-    void PlaceAll() {
-        for (int i = 0; i < Count(); ++i) Place(i, i == index ? 0 : kAway);
+    void ShowFront() {
+        for (int i = 0; i < Count(); ++i) Show(i, i == index);
     }
     void Settle() {
         if (!Count()) return;
-        PlaceAll();
+        ShowFront();
         Tween::Stop(wheel.Target());
         wheel.Target()->transform->SetLocalEuler({0, 0, Angle()});
     }
@@ -68,7 +66,7 @@ class KTCDanceSchoolMannequinsWheel : public ClothesWheel {
 
   protected:
     int Count() const override { return int(scrollableLists.size()); }
-    void Place(int set, float height) override { scrollableLists[size_t(set)]->SetLocalPosition({0, height, 0}); }
+    void Show(int set, bool inFront) override { scrollableLists[size_t(set)]->gameObject->SetActive(inFront); }
 };
 DESCRIBE(KTCDanceSchoolMannequinsWheel, wheelClick, wheel, scrollableLists, lockerDoor, index);
 
@@ -87,9 +85,9 @@ class KTCDanceSchoolClosetChanger : public ClothesWheel {
 
   protected:
     int Count() const override { return int(cabinets.size()); }
-    void Place(int set, float height) override {
-        cabinets[size_t(set)].Target()->transform->SetLocalPosition({0, height, 0});
-        if (set < int(sockets.size())) sockets[size_t(set)]->SetLocalPosition({0, height, 0});
+    void Show(int set, bool inFront) override {
+        cabinets[size_t(set)].Target()->SetActive(inFront);
+        if (set < int(sockets.size())) sockets[size_t(set)]->gameObject->SetActive(inFront);
     }
 };
 DESCRIBE(KTCDanceSchoolClosetChanger, leftArrow, rightArrow, wheelClick, cabinets, sockets, wheel, lockerDoor, index);
@@ -108,21 +106,19 @@ class KTCDanceSchoolDrawer : public KTInteractive {
     void OnPointerDown(Object*, Vector2) override {
         isOpen = !isOpen;
         PlaySound(isOpen ? open : close);
-        if (isOpen) PlaceContents(socketPosOpen);
+        if (isOpen) socket->gameObject->SetActive(true);
         lock.Close(this);
         Tween::MoveTo(this, Limits(), 0.3f).Ease(Ease::Linear).Local().Then(this, &Self::Settle);
     }
 
   private:
     Vector2 Limits() const { return isOpen ? openLimits : closedLimits; }
-    void PlaceContents(float height) const {
-        Vector3 place = socket->LocalPosition();
-        socket->SetLocalPosition({place.x, height, place.z});
-    }
     void Settle() {
         Tween::Stop(this);
         SetLocalPosition(Limits());
-        PlaceContents(isOpen ? socketPosOpen : kAway);
+        Vector3 place = socket->LocalPosition();
+        socket->SetLocalPosition({place.x, socketPosOpen, place.z});
+        socket->gameObject->SetActive(isOpen);
         lock.Open();
     }
     TouchLock lock;

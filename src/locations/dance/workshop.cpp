@@ -17,8 +17,11 @@ class KTCFashionShowSewingMachine : public KTResponse {
     Ref<Animator> anim;  // "sewingMachine" and "Default"
     Ref<KTSocket> threadSocket;
 
-    void WhenLoaded() override { Listen(threadSocket->OnReceivedObject, &Self::Begin); }
-    void OnReceivedObject(Object*, KTDraggableObject*) override { Begin(); }
+    void WhenLoaded() override { Listen(threadSocket->OnReceivedObject, &Self::OnReceivedObject); }
+    void OnReceivedObject(Object* place, KTDraggableObject*) override {
+        bool isNew = As<KTSocket>(place)->IsPlayingSoundThisReceive();  // else it was sewn on before a restart
+        if (isNew) Begin();
+    }
     void OnRemovedObject(Object*, KTDraggableObject*) override {
         sewing.Stop();
         Rest();
