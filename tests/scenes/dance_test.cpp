@@ -149,9 +149,9 @@ TEST_F(DanceTest, ADressIsSewnAndWorn) {
     Wait(1.5f);
     EXPECT_TRUE(sewn(plate + "/Bonnet").empty()) << "there is no thread";
     Put("Things/Floor/Thread", "Things/Sewing table/Pin");
-    Put(plate + "/Bonnet", OnFloor(-7));  // in the middle of it
     Wait(1.5f);
-    EXPECT_TRUE(IsThere("Things/Floor/Bonnet"));
+    EXPECT_EQ(sewn(plate + "/Bonnet").size(), 1u);
+    EXPECT_TRUE(IsThere(plate + "/Bonnet/Pictures/Ribbon"));
 }
 
 TEST_F(DanceTest, TheTrolleyBringsItsRiderToTheHall) {

@@ -90,7 +90,8 @@ class KTCDanceSchoolColorChanger : public KTInteractive {
 
   private:
     void Blend() {
-        Color next{Random::Value(), Random::Value(), Random::Value(), 1};
+        auto part = [] { return Random::Range(0.35f, 1); };  // never dark
+        Color next{part(), part(), part(), 1};
         Tween::Value(toBeColored, toBeColored->GetColor(), next, coloringDuration, [this](Color now) {
             toBeColored->SetColor(now);
         }).Ease(Ease::Linear);
