@@ -49,7 +49,8 @@ class KTCDanceSchoolMoveStageAd : public KTBehaviour {
             for (auto* system : each.Target()->AllBelow<ParticleSystem>()) on ? system->Play() : system->Stop();
     }
 };
-DESCRIBE(KTCDanceSchoolMoveStageAd);
+DESCRIBE(KTCDanceSchoolMoveStageAd)
+.NotSaved();
 
 // Comes down to its place when the lever is pulled, and goes up again with the next pull. Whoever stands on it has got
 // off by then.
