@@ -230,4 +230,16 @@ TEST_F(DanceTest, TheDriverGetsInByTheDoorAlone) {
     EXPECT_NEAR(Place(van + "Door/Window/Pane").y, down + 0.8f, 0.01f);
 }
 
+TEST_F(DanceTest, ATrampolineIsCarriedAwayWithoutItsJumper) {
+    Open("Stage door");
+    const std::string trampoline = "Things/Floor/Trampoline", jumper = "Somersaulter", jumping = trampoline + "/Cloth/" + jumper;
+    Put("Things/Floor/" + jumper, Place(trampoline) + Vector2(0, 2.5f));
+    ASSERT_TRUE(IsThere(jumping));
+    Put(trampoline, OnFloor(-3, 0.5f));
+    ASSERT_TRUE(IsThere("Things/Back/" + jumper)) << "got off";
+    OpenAgain();
+    Put("Things/Back/" + jumper, Place(trampoline) + Vector2(0, 2.5f));
+    EXPECT_TRUE(IsThere(jumping)) << "it still works";
+}
+
 }  // namespace

@@ -77,18 +77,21 @@ class KTCDanceSchoolMoveStage : public KTInteractive {
         if (show) show->HidePlatform();
         if (!isOn || show) Clear();
         lock.Close(this), lock.Close(charSocket);
-        if (isOn && show) {
-            Put(stage.Target(), kHidden);
-            show->ShowPlatform();
+        bool isShow = isOn && show;
+        if (isShow) show->ShowPlatform();
+        Tween move;
+        for (auto* each : {cdSocket.get(), stage.Target()}) {
+            if (!each) continue;
+            if (isShow) Put(each, kHidden);
+            move = Tween::MoveTo(each, OnlyY(Height()), isShow ? kShow : 1).Ease(Ease::Linear).Local();
         }
-        float height = isOn ? 0 : yValue;
-        Tween::MoveTo(stage.Target(), OnlyY(height), isOn && show ? kShow : 1).Ease(Ease::Linear).Local().Then(this, &Self::Settle);
-        if (cdSocket) Tween::MoveTo(cdSocket, OnlyY(height), 1).Ease(Ease::Linear).Local();
+        move.Then(this, &Self::Settle);
     }
 
   private:
     static constexpr float kHidden = 8;
 
+    float Height() const { return isOn ? 0 : yValue; }
     static void Put(GameObject* what, float height) {
         if (!what) return;
         Tween::Stop(what);
@@ -100,7 +103,7 @@ class KTCDanceSchoolMoveStage : public KTInteractive {
     }
     void Settle() {
         ShowLever();
-        for (auto* each : {stage.Target(), cdSocket.get()}) Put(each, isOn ? 0 : yValue);
+        for (auto* each : {stage.Target(), cdSocket.get()}) Put(each, Height());
         if (auto show = Get<KTCDanceSchoolMoveStageAd>()) show->HidePlatform();
         lock.Open();
         if (!isOn) lock.Close(charSocket);

@@ -90,8 +90,8 @@ class KTCDanceSchoolColorChanger : public KTInteractive {
 
   private:
     void Blend() {
-        auto part = [] { return Random::Range(0.35f, 1); };  // never dark
-        Color next{part(), part(), part(), 1};
+        Color next{Random::Value(), Random::Value(), Random::Value(), 1};
+        next = (next * (1 / std::max({next.r, next.g, next.b, 0.1f}))).WithAlpha(1);  // never dark
         Tween::Value(toBeColored, toBeColored->GetColor(), next, coloringDuration, [this](Color now) {
             toBeColored->SetColor(now);
         }).Ease(Ease::Linear);
