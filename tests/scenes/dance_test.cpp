@@ -203,6 +203,9 @@ TEST_F(DanceTest, ColouredRecordsColourTheStage) {
     EXPECT_TRUE(IsThere("Things/Live"));
     EXPECT_FALSE(IsThere("Things/Left screen/Pictures/Dark"));
     OpenAgain();
+    EXPECT_TRUE(IsThere("Things/Live")) << "the show goes on";
+    EXPECT_FALSE(IsThere("Things/Left screen/Pictures/Dark"));
+    Touch(lever);
     EXPECT_FALSE(IsThere("Things/Live"));
     EXPECT_TRUE(IsThere("Things/Left screen/Pictures/Dark"));
     EXPECT_GT(light().r, blue.r);

@@ -184,21 +184,13 @@ class KTCFashionShowReflectorRotating : public KTInteractive {
     RGameObject rotatingPart, lightt;
     bool isFlipped = false;  // it shines to the left
 
-    void Start() override { Show(); }
-    void OnPointerDown(Object*, Vector2) override {
-        isOn = !isOn;
-        Show();
-    }
+    void OnPointerDown(Object*, Vector2) override { lightt.Target()->SetActive(!lightt.Target()->ActiveSelf()); }
     void OnPointerDrag(Object*, Vector2 finger) override {
         Vector2 way = finger - WorldPosition();
         float angle = std::atan2(way.y, way.x) * 180 / std::numbers::pi_v<float>;
         angle = isFlipped ? std::clamp(DeltaAngle(180, angle), -45.f, 10.f) : std::clamp(angle, -10.f, 45.f);
         rotatingPart.Target()->transform->SetEuler({0, 0, angle});
     }
-
-  private:
-    void Show() { lightt.Target()->SetActive(isOn); }
-    bool isOn = false;
 };
 DESCRIBE(KTCFashionShowReflectorRotating, rotatingPart, lightt, isFlipped)
 .NotSaved();
@@ -228,6 +220,7 @@ class KTCFashionShowSmokeMachine : public SwitchedProp {
     Ref<AudioClip> onSound, offSound;
 
     void Start() override {
+        isOn = buttonOn && buttonOn->ActiveSelf();  // as it was left
         whileOn = {.seen = buttonOn, .hidden = buttonOff, .effect = psInstantiate};
         Super::Start();
     }

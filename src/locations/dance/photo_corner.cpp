@@ -14,11 +14,8 @@ class KTCFashionShowPhotoUmbrella : public KTInteractive {
     bool isOn = false;  // it is open
     Ref<AudioClip> open, close;
 
-    void WhenLoaded() override { Show(); }
+    void WhenLoaded() override { isOn = umbrellaOn.Target()->ActiveSelf(); }
     void OnPointerDown(Object*, Vector2) override;
-
-  private:
-    void Show() const;
 };
 DESCRIBE(KTCFashionShowPhotoUmbrella, stringSwitch, lightt, umbrellaOn, umbrellaOff, isOn, open, close)
 .NotSaved();
@@ -30,6 +27,7 @@ class KTCFashionShowUmbrellaString : public KTInteractive {
     bool isOn = false;
     Ref<AudioClip> goingOn, goingOff;
 
+    void WhenLoaded() override { isOn = lightOn.Target()->ActiveSelf(); }
     void OnPointerDown(Object*, Vector2) override {
         constexpr float kPull = 0.5f;  // seconds
         LockFor(kPull);
@@ -50,9 +48,6 @@ DESCRIBE(KTCFashionShowUmbrellaString, umbrellaStatus, lightOn, isOn, goingOn, g
 void KTCFashionShowPhotoUmbrella::OnPointerDown(Object*, Vector2) {
     isOn = !isOn;
     PlaySoundHere(isOn ? open : close);
-    Show();
-}
-void KTCFashionShowPhotoUmbrella::Show() const {
     stringSwitch.Target()->Get<KTCFashionShowUmbrellaString>()->isOn = false;
     lightt.Target()->SetActive(false);
     umbrellaOn.Target()->SetActive(isOn);
@@ -68,6 +63,7 @@ class KTCFashionShowFan : public SwitchedProp {
     Effect particle;
 
     void Start() override {
+        isOn = button && button->GetSprite() == on;  // as it was left
         whileOn = {.sound = LoopSound(sound), .effect = particle};
         Super::Start();
     }

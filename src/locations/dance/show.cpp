@@ -21,10 +21,19 @@ class KTCFashionShowLever : public KTInteractive {
     Ref<AudioClip> on, off, lever;
     std::vector<RGameObject> screens;  // their pictures; the last one is empty
 
-    void WhenLoaded() override { Set(Off); }
+    void WhenLoaded() override {  // it goes on where it was
+        auto* looks = leverStates.Target()->transform;
+        for (auto place : {Off, Ready, OnAir})
+            if (looks->Child(place)->gameObject->ActiveSelf()) Set(place);
+    }
     void OnPointerDown(Object*, Vector2) override {
         Set(State((state + 1) % 3));
         PlaySoundHere(state == OnAir ? on : state == Ready ? off : lever);
+        for (auto& screen : screens) {
+            auto* pictures = screen.Target()->transform;
+            int empty = pictures->ChildCount() - 1;
+            ShowOnlyChild(pictures, state == OnAir && empty > 0 ? Random::Below(empty) : empty);
+        }
     }
 
   private:
@@ -32,13 +41,8 @@ class KTCFashionShowLever : public KTInteractive {
 
     void Set(State next) {
         state = next;
-        if (leverStates.IsAssigned()) ShowOnlyChild(leverStates.Target()->transform, state);
+        ShowOnlyChild(leverStates.Target()->transform, state);
         Show(redLight, state == Ready), Show(greenLight, state == OnAir), Show(TV, state == OnAir);
-        for (auto& screen : screens) {
-            auto* pictures = screen.Target()->transform;
-            int empty = pictures->ChildCount() - 1;
-            ShowOnlyChild(pictures, state == OnAir && empty > 0 ? Random::Below(empty) : empty);
-        }
         if (disk.IsAssigned()) TurnDisk();
         CancelAfter(&Self::Blink);
         Show(cameraLight, false);
@@ -167,7 +171,6 @@ class KTCDanceSchoolBgMachine : public KTBehaviour {
         Listen(applyArrow->OnPointerDown, &Self::HandleApply);
         SetButtonsBack();
         Browse(0);
-        Apply();
     }
     void BeforeSave() override { SetButtonsBack(); }
 
