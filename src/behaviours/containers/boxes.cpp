@@ -53,6 +53,11 @@ void KTEMallGiftBox::Shut(KTDraggableObject* draggable) {
     draggable->Sprites()->SetScale({0.1f, 0.1f});
 }
 
+void KTEMallGiftBox::Pack(KTDraggableObject* thing) {
+    anim->ResetAnimation();
+    if (socket->Receive(thing)) Shut(thing);
+}
+
 Routine KTEMallGiftBox::YPutInBag(Ref<KTDraggableObject> draggable) {
     PlaySoundHere(putSound);
     draggable->Physics()->DraggableCollider()->SetEnabled(false);

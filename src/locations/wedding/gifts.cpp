@@ -1,0 +1,60 @@
+#include "behaviours/containers/tagged.h"
+#include "behaviours/food/vessels.h"
+#include "behaviours/generic/effect.h"
+
+// Presents are wrapped here, and two are there from the start.
+namespace {
+
+// What is put down on the table is in a gift box at once. Some things only bounce off.
+class KTCWeddingGiftWrapper : public KTResponse {
+    COMPONENT(KTCWeddingGiftWrapper, KTResponse)
+    Ref<KTClickSpawner> spawner;  // of the boxes
+    Ref<AudioClip> sound;
+    bool isWrapping = false;  // only kept
+
+    void WhenLoaded() override { Listen(spawner->OnDraggableAdded, &Self::HandleBoxBack); }
+    bool Refuses(KTDraggableObject* thing) override {
+        if (IsWrapped(thing) || thing->Get<KTECup>()) return false;
+        return thing->Below<KTSpawnerBase>(Inactive::Include) || thing->Below<KTSocket>(Inactive::Include);
+    }
+    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+        bool isNoGift = IsWrapped(thing) || IsCarrier(thing) || thing->Get<KTECup>();
+        if (isNoGift || spawner->spawnTarget->Below<KTDraggableObject>()) return Socket()->Discard(thing);
+        Wrap(thing);
+    }
+
+  private:
+    static bool IsWrapped(const KTDraggableObject* thing) {
+        return NameContains(thing, "giftbox", Letters::AnyCase) || NameContains(thing, "flower", Letters::AnyCase);
+    }
+    void Wrap(KTDraggableObject* thing) {
+        if (spawner->AvailItemsCount() < 1 || !spawner->GenerateNewItem()) return;  // it waits for the next box
+        PlaySoundHere(sound);
+        auto box = spawner->SpawnedDraggable();
+        Socket()->Remove(thing);
+        box->Get<KTEMallGiftBox>()->Pack(thing);
+        for (auto* sparkles : box->gameObject->AllBelow<KTEInstantiateParticleSystem>()) Effect(sparkles).Play();
+    }
+    void HandleBoxBack() {
+        if (auto waiting = Socket()->FirstChild()) Wrap(waiting.get());
+    }
+};
+DESCRIBE(KTCWeddingGiftWrapper, spawner, sound, isWrapping);
+
+// Wraps two presents when the town is new, and is never needed again.
+class KTCWeddingGiftBoxes : public KTBehaviour {
+    COMPONENT(KTCWeddingGiftBoxes, KTBehaviour)
+    Ref<KTDraggableObject> giftBox1, giftBox2, itemToWrap1, itemToWrap2;
+
+    void WhenLoaded() override {
+        for (auto& [box, item] : {std::pair(giftBox1, itemToWrap1), std::pair(giftBox2, itemToWrap2)}) {
+            if (!box || !item) continue;
+            box->SetActive(true);
+            box->Get<KTEMallGiftBox>()->Pack(item.get());
+        }
+        Destroy(this);
+    }
+};
+DESCRIBE(KTCWeddingGiftBoxes, giftBox1, giftBox2, itemToWrap1, itemToWrap2);
+
+}  // namespace
