@@ -14,7 +14,7 @@ class KTCWeddingPianoMain : public KTInteractive {
     Ref<GameObject> endScreen;
     Ref<TextMesh> scoreText, highscoreText, currentScoreText;
     int highscore = 0;                            // of the tune that is played
-    Ref<GameObject> startText, startClickable;    // until the first note
+    Ref<GameObject> startText, startClickable;    // until the first note; the second one points at it
     Ref<GameObject> dummyClickable;               // keeps fingers from the keys once the game is decided
     std::vector<Ref<Transform>> blackTiles;       // from the first one on
     std::vector<float> positions;                 // their heights when a game begins
@@ -56,6 +56,7 @@ class KTCWeddingPianoMain : public KTInteractive {
         tilesParent->SetLocalPosition(kStart);
         for (auto* tile : wrongTiles->gameObject->AllBelow<SpriteRenderer>()) tile->SetColor(kUnseen);
         for (size_t i = 0; i < blackTiles.size(); ++i) PlaceTile(blackTiles[i], positions.at(i));
+        startClickable->transform->SetPosition(blackTiles.front()->Position());
         ShowState(true, false, false);
     }
 

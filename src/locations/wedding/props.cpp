@@ -1,5 +1,6 @@
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/switched_prop.h"
+#include "core/game/rooms.h"
 #include "core/objects/touch_lock.h"
 #include "engine/device/device.h"
 
@@ -14,6 +15,7 @@ class KTCWeddingBalloonSpawner : public KTBehaviour {
   private:
     void Spwner_OnDraggableSpawned(Object*, KTDraggableObject* balloon) {
         constexpr float kLift = -0.5f;  // of gravity
+        if (auto room = Above<KTRoom>()) KTUtilities::SetParent(balloon, room->SaveHierarchy->transform);
         balloon->Physics()->SupportCollider()->SetEnabled(false);
         balloon->Physics()->SetKinematic(false);
         balloon->Physics()->Body2D()->SetGravityScale(kLift);
