@@ -81,9 +81,10 @@ class KTCWeddingSpawnFullCake : public CakeServer {
         for (auto* cake : spawner->poolTransform->Children())
             if (!next || SlicedCake::IsWhole(SlicedCake::SlicesOf(cake))) next = cake;
         if (!next) return SpawnLater();
-        next->SetSiblingIndex(0);
-        spawner->GenerateNewItem();
-        MakeWhole(next->Get<KTDraggableObject>().get(), Place());
+        auto& order = spawner->prefabsToSpawn;
+        int first = next->Get<KTIdentifier>()->ID;
+        std::stable_partition(order.begin(), order.end(), [first](int cake) { return cake == first; });
+        if (spawner->GenerateNewItem()) MakeWhole(spawner->SpawnedDraggable().get(), Place());
     }
     Ref<KTClickSpawner> spawner;
 };

@@ -5,7 +5,7 @@
 // Presents are wrapped here, and two are there from the start.
 namespace {
 
-// What is put down on the table is in a gift box at once. Some things only bounce off.
+// What is laid into it is in a gift box at once. It refuses what is wrapped already, or carries other things.
 class KTCWeddingGiftWrapper : public KTResponse {
     COMPONENT(KTCWeddingGiftWrapper, KTResponse)
     Ref<KTClickSpawner> spawner;  // of the boxes
@@ -13,15 +13,13 @@ class KTCWeddingGiftWrapper : public KTResponse {
     bool isWrapping = false;  // only kept
 
     void WhenLoaded() override { Listen(spawner->OnDraggableAdded, &Self::HandleBoxBack); }
+    // Also whatever comes before the last box has been taken away.
     bool Refuses(KTDraggableObject* thing) override {
-        if (IsWrapped(thing) || thing->Get<KTECup>()) return false;
-        return thing->Below<KTSpawnerBase>(Inactive::Include) || thing->Below<KTSocket>(Inactive::Include);
+        return spawner->spawnTarget->Below<KTDraggableObject>() || IsCarrier(thing) || IsWrapped(thing) ||
+               thing->Get<KTECup>() || thing->Below<KTSpawnerBase>(Inactive::Include) ||
+               thing->Below<KTSocket>(Inactive::Include);
     }
-    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
-        bool isNoGift = IsWrapped(thing) || IsCarrier(thing) || thing->Get<KTECup>();
-        if (isNoGift || spawner->spawnTarget->Below<KTDraggableObject>()) return Socket()->Discard(thing);
-        Wrap(thing);
-    }
+    void OnReceivedObject(Object*, KTDraggableObject* thing) override { Wrap(thing); }
 
   private:
     static bool IsWrapped(const KTDraggableObject* thing) {

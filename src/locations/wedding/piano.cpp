@@ -92,7 +92,7 @@ class KTCWeddingPianoMain : public KTInteractive {
         ShowState(false, false, false);
         if (currentScore == int(currentMusic.size())) return GameOver();
         parentY -= kRow;
-        Tween::MoveTo(tilesParent, OnlyY(parentY), note->Length()).Local().Ease(Ease::Linear).Then(this, &Self::MoveBackBlack);
+        Tween::MoveTo(tilesParent, OnlyY(parentY), note->Length()).Local().Ease(Ease::Linear).Each(this, &Self::MoveBackBlack);
     }
 
     // What has gone by comes again at the top. Before the last notes nothing needs to.

@@ -14,11 +14,15 @@ class KTCWeddingBalloonSpawner : public KTBehaviour {
 
   private:
     void Spwner_OnDraggableSpawned(Object*, KTDraggableObject* balloon) {
-        constexpr float kLift = -0.5f;  // of gravity
         if (auto room = Above<KTRoom>()) KTUtilities::SetParent(balloon, room->SaveHierarchy->transform);
-        balloon->Physics()->SupportCollider()->SetEnabled(false);
-        balloon->Physics()->SetKinematic(false);
-        balloon->Physics()->Body2D()->SetGravityScale(kLift);
+        balloon->SetScale({1, 1});
+        Ref<KTPhysics> physics = balloon->Physics();
+        After(0, [physics] {  // a new one has to find its weight first
+            constexpr float kLift = -0.5f;  // of gravity
+            physics->SupportCollider()->SetEnabled(false);
+            physics->SetKinematic(false);
+            physics->Body2D()->SetGravityScale(kLift);
+        });
     }
 };
 DESCRIBE(KTCWeddingBalloonSpawner);
