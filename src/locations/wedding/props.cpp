@@ -18,10 +18,11 @@ class KTCWeddingBalloonSpawner : public KTBehaviour {
         balloon->SetScale({1, 1});
         Ref<KTPhysics> physics = balloon->Physics();
         After(0, [physics] {  // a new one has to find its weight first
-            constexpr float kLift = -0.5f;  // of gravity
+            constexpr float kLift = -0.5f, kDrag = 4;  // of gravity, and so slowly that it can be caught
             physics->SupportCollider()->SetEnabled(false);
             physics->SetKinematic(false);
             physics->Body2D()->SetGravityScale(kLift);
+            physics->Body2D()->SetDrag(kDrag);
         });
     }
 };
