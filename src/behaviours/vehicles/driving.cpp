@@ -21,6 +21,12 @@ void DrivenVehicle::Start() {
     body->SetKinematic(true);
 }
 
+void DrivenVehicle::OnDisable() {
+    driving = false;
+    moveSpeed = loudness = 0;
+    engine.Stop();
+}
+
 void DrivenVehicle::DriveTowards(Vector2 target, LayerMask zone) {
     Vector2 from = WorldPosition();
     auto hit = PolyNavigation::GetLimitedDestinationInPolygon(target, from, zone);

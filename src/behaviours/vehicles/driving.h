@@ -23,6 +23,7 @@ class DrivenVehicle : public KTInteractive {
     AnimationCurve dragSoundPitch = AnimationCurve::Constant(1);  // by its speed, 0 to 1
 
     void Start() override;
+    void OnDisable() override;  // it stands still, in silence
 
   protected:
     DrivenVehicle() = default;

@@ -103,20 +103,39 @@ class Ride : public KTInteractive {
 };
 DESCRIBE(Ride);
 
-class KTCAirportSegway : public Ride {
-    COMPONENT(KTCAirportSegway, Ride)
-    Ref<GameObject> wheelToRotate;
-
+// One whose wheels are seen to turn.
+class WheeledRide : public Ride {
+    COMPONENT(WheeledRide, Ride)
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {
         if (Rider()) socket->Discard(Draggable());
     }
 
-  private:
-    void Roll() override {
-        wheelToRotate->transform->SetLocalEuler(wheelToRotate->transform->LocalEuler() + Vector3(0, 0, 4));
+  protected:
+    WheeledRide() = default;
+    static void Turn(const Ref<GameObject>& wheel) {
+        wheel->transform->SetLocalEuler(wheel->transform->LocalEuler() + Vector3(0, 0, 4));
     }
 };
+DESCRIBE(WheeledRide);
+
+class KTCAirportSegway : public WheeledRide {
+    COMPONENT(KTCAirportSegway, WheeledRide)
+    Ref<GameObject> wheelToRotate;
+
+  private:
+    void Roll() override { Turn(wheelToRotate); }
+};
 DESCRIBE(KTCAirportSegway, rollDistance, speed, rollSound, wheelToRotate, stoppingOffset, cameraLimitOffset);
+
+class KTCGarageSchooter : public WheeledRide {
+    COMPONENT(KTCGarageSchooter, WheeledRide)
+    Ref<GameObject> wheelToRotate1, wheelToRotate2;
+
+  private:
+    void Roll() override { Turn(wheelToRotate1), Turn(wheelToRotate2); }
+};
+DESCRIBE(KTCGarageSchooter, rollDistance, speed, rollSound, wheelToRotate1, wheelToRotate2, stoppingOffset,
+         cameraLimitOffset);
 
 // In a hand or a trash can it has no rider.
 class KTESkateboard : public Ride {

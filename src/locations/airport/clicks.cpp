@@ -1,4 +1,4 @@
-#include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/door_follower.h"
 #include "core/objects/touch_lock.h"
 
 // Things that answer a tap in one simple way, and what follows a door.
@@ -79,26 +79,6 @@ class KTCAirportChangeSpriteOnClick : public KTInteractive {
     TouchLock lock;
 };
 DESCRIBE(KTCAirportChangeSpriteOnClick, spriteRenderer, onSprite, offSprite, timeToChangeBack, isOn);
-
-// Heeds the door on its own object.
-class DoorFollower : public KTBehaviour {
-    COMPONENT(DoorFollower, KTBehaviour)
-    void WhenLoaded() override {
-        auto door = Get<KTEClickObjectAnimation>();
-        Listen(door->onEndAnimReached, &Self::HandleOpen);
-        Listen(door->onStartAnimReached, &Self::HandleClosed);
-        Follow(door->objects.back()->ActiveSelf());
-    }
-
-  protected:
-    DoorFollower() = default;
-    virtual void Follow(bool isOpen) = 0;
-
-  private:
-    void HandleOpen() { Follow(true); }
-    void HandleClosed() { Follow(false); }
-};
-DESCRIBE(DoorFollower);
 
 // What is behind the door can be reached only while that is open.
 class KTCAirportDisableAComponentWithObjectAnimation : public DoorFollower {

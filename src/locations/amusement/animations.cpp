@@ -1,0 +1,104 @@
+#include "behaviours/generic/mall_anim.h"
+#include "locations/amusement/trigger.h"
+
+DESCRIBE(KTCVimble1Trigger)
+.NotSaved();
+
+namespace {
+
+// Each time that one animation plays, another one gets the next of these states to play.
+struct StateTrigger {
+    RECORD(StateTrigger)
+    Ref<KTBehaviour> trigger;
+    Ref<KTCMallAnim> target;
+    std::vector<std::string> interactiveStates;
+    int currentIndex = 0;
+};
+
+struct JumpTriggerState {
+    RECORD(JumpTriggerState)
+    Ref<SpriteRenderer> spriteRenderer;
+    Ref<Sprite> jumpOnState, jumpOffState;
+
+    void SetTriggerState(bool isJumpTriggered) const {
+        auto& look = isJumpTriggered && jumpOnState ? jumpOnState : jumpOffState;
+        if (spriteRenderer && look) spriteRenderer->SetSprite(look);
+    }
+};
+
+// A button that lets an animation begin once more from within, where its clip asks for that.
+struct JumpTrigger {
+    RECORD(JumpTrigger)
+    Ref<KTBehaviour> trigger;
+    Ref<KTCMallAnim> target;
+    bool revocable = false;  // a second press takes it back
+    JumpTriggerState triggerState;
+};
+
+class KTCVimble1AnimsAdapter : public KTBehaviour {
+    COMPONENT(KTCVimble1AnimsAdapter, KTBehaviour)
+    std::vector<StateTrigger> stateTriggers;
+    std::vector<JumpTrigger> jumpTriggers;
+
+    void WhenLoaded() override {
+        for (auto& each : stateTriggers)
+            if (auto* animation = As<KTCMallAnim>(each.trigger))
+                Listen(animation->OnPlayAnimation, &Self::HandlePlayAnimation);
+        for (auto& each : jumpTriggers)
+            if (auto* button = As<KTClickableObject>(each.trigger)) Listen(button->OnPointerDown, &Self::HandlePressed);
+    }
+    void SetTriggerStateOn(int jumpTriggerIndex) { SetTriggerState(jumpTriggerIndex, true); }
+    void SetTriggerStateOff(int jumpTriggerIndex) { SetTriggerState(jumpTriggerIndex, false); }
+
+  private:
+    void SetTriggerState(int index, bool on) const {
+        if (index >= 0 && index < int(jumpTriggers.size())) jumpTriggers[size_t(index)].triggerState.SetTriggerState(on);
+    }
+    void HandlePlayAnimation(Object* animation) {
+        for (auto& each : stateTriggers) {
+            if (each.trigger != animation || !each.target || each.interactiveStates.empty()) continue;
+            each.currentIndex = (each.currentIndex + 1) % int(each.interactiveStates.size());
+            each.target->SetInteractiveState(each.interactiveStates[size_t(each.currentIndex)]);
+        }
+    }
+    void HandlePressed(Object* button, Vector2) {
+        for (auto& each : jumpTriggers) {
+            if (each.trigger != button || !each.target) continue;
+            each.target->isJumpTriggered = !(each.revocable && each.target->isJumpTriggered);
+            if (each.revocable) each.triggerState.SetTriggerState(each.target->isJumpTriggered);
+        }
+    }
+};
+
+// Lets animations run or stand still: by name, or for as long as something is shown.
+class KTCVimble1AnimatorActivator : public KTBehaviour {
+    COMPONENT(KTCVimble1AnimatorActivator, KTBehaviour)
+    std::vector<Ref<Animator>> animators;
+    Ref<KTCVimble1Trigger> whileShown;
+
+    void WhenLoaded() override {
+        if (!whileShown) return;
+        Listen(whileShown->onEnable, &Self::EnableAnimators);
+        Listen(whileShown->onDisable, &Self::DisableAnimators);
+        SetAnimatorsEnabled(whileShown->gameObject->ActiveInHierarchy());
+    }
+    void EnableAnimators() { SetAnimatorsEnabled(true); }
+    void DisableAnimators() { SetAnimatorsEnabled(false); }
+
+  private:
+    void SetAnimatorsEnabled(bool on) {
+        for (auto& animator : animators)
+            if (animator) animator->SetEnabled(on);
+    }
+};
+
+DESCRIBE(StateTrigger, interactiveStates, currentIndex, trigger, target);
+DESCRIBE(JumpTriggerState, spriteRenderer, jumpOnState, jumpOffState);
+DESCRIBE(JumpTrigger, revocable, triggerState, trigger, target);
+DESCRIBE(KTCVimble1AnimsAdapter, stateTriggers, jumpTriggers);
+METHODS(KTCVimble1AnimsAdapter, SetTriggerStateOn, SetTriggerStateOff);
+DESCRIBE(KTCVimble1AnimatorActivator, animators, whileShown)
+.NotSaved();
+METHODS(KTCVimble1AnimatorActivator, EnableAnimators, DisableAnimators);
+
+}  // namespace

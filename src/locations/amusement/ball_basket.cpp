@@ -1,0 +1,100 @@
+#include "core/objects/placement.h"
+#include "core/script.h"
+
+// A basket to throw at.
+namespace {
+
+// Before it. What is let go here flies on as fast as the finger was.
+class KTCVimble1BasketArea : public KTResponse {
+    COMPONENT(KTCVimble1BasketArea, KTResponse)
+    float forceMultiplier = 100;  // times the speed of the finger
+    Vector2 minForce{-10, -10};   // is added
+    Vector2 maxForce{10, 10};
+
+    void WhenLoaded() override { Socket()->maxAcceptedItems = 0; }
+    void OnDraggableEnterOverMe(Object*, KTDraggableObject* draggable, Vector2) override {
+        measuring.Stop();
+        measuring = StartRoutine(CalculateSpeed(draggable));
+    }
+    void OnDraggableDropOverMe(Object*, KTDraggableObject* draggable, Vector2) override {
+        measuring.Stop();
+        Vector2 force = minForce + velocity * forceMultiplier;
+        StartRoutine(YPush(draggable, {std::min(force.x, maxForce.x), std::min(force.y, maxForce.y)}));
+    }
+
+  private:
+    Routine CalculateSpeed(Ref<KTDraggableObject> draggable) {
+        velocity = {};
+        for (Vector2 last = draggable->WorldPosition(); draggable;) {
+            co_await NextFrame();
+            if (!draggable || !draggable->IsMoving()) co_return;
+            velocity = (draggable->WorldPosition() - last) / Time::Delta();
+            last = draggable->WorldPosition();
+        }
+    }
+    Routine YPush(Ref<KTDraggableObject> draggable, Vector2 force) const {
+        co_await PhysicsStep();
+        if (draggable && draggable->IsFalling()) draggable->Physics()->AddForce(force);
+    }
+    RoutineHandle measuring;
+    Vector2 velocity;
+};
+
+// What falls on its surface comes into the first free place. A mark shows how full it is.
+class KTCVimble1BasketHolder : public KTBehaviour {
+    COMPONENT(KTCVimble1BasketHolder, KTBehaviour)
+    Ref<Transform> moveTarget;  // the mark
+    Ref<KTPlacementCollider> placement;
+    std::vector<Ref<KTSocket>> sockets;
+    std::vector<Vector2> targetLevels;  // of the mark, seen from what it hangs on: empty, with one thing …
+
+    void WhenLoaded() override {
+        Listen(placement->OnCollision, &Self::OnPlacementCollision);
+        for (auto& socket : sockets) {
+            Listen(socket->OnReceivedObject, &Self::ShowLevel);
+            Listen(socket->OnRemovedObject, &Self::HandleRemoved);
+        }
+        ShowLevel();
+    }
+
+  private:
+    void OnPlacementCollision(Object*, const Collision2D& collision) {
+        if (auto draggable = collision.gameObject->Get<KTDraggableObject>()) After(0, [this, draggable] {
+            if (draggable && !draggable->IsMoving() && draggable->DoNotHaveASocketParent()) ReceiveDraggable(draggable);
+        });
+    }
+    void ReceiveDraggable(const Ref<KTDraggableObject>& draggable) {
+        for (auto& socket : sockets)
+            if (socket->CanRecieve(draggable)) {
+                draggable->StopFalling();
+                socket->Receive(draggable);
+                return;
+            }
+    }
+    // The others close up.
+    void HandleRemoved() {
+        ShowLevel();
+        After(0, [this] {
+            for (size_t i = 1; i < sockets.size(); ++i) {
+                auto thing = sockets[i]->FirstChild();
+                if (!thing || sockets[i - 1]->Count()) continue;
+                sockets[i]->ForceRemove(thing);
+                sockets[i - 1]->Receive(thing);
+            }
+        });
+    }
+    void ShowLevel() {
+        if (!moveTarget || targetLevels.empty()) return;
+        size_t count = 0;
+        for (auto& socket : sockets) count += size_t(socket->Count());
+        Vector2 level = targetLevels[std::min(count, targetLevels.size() - 1)];
+        Tween::MoveTo(moveTarget, level, 0.4f).Local().Ease(Ease::OutBack);
+    }
+};
+
+DESCRIBE(KTCVimble1BasketArea, forceMultiplier, minForce, maxForce)
+.NotSaved();
+DESCRIBE(KTCVimble1BasketHolder, moveTarget, placement, sockets, targetLevels)
+.NotSaved();
+
+}  // namespace

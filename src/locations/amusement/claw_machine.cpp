@@ -1,0 +1,131 @@
+#include "behaviours/generic/stock.h"
+#include "behaviours/machines/claw_machine.h"
+#include "core/objects/touch_lock.h"
+
+namespace {
+
+// A toy in the machine, which looks different every time.
+class KTCVimble1ClawMachineItem : public KTBehaviour {
+    COMPONENT(KTCVimble1ClawMachineItem, KTBehaviour)
+    void Awake() override { home = transform->Parent(), place = LocalPosition(); }
+
+    bool IsActive() const { return Renderer()->Enabled(); }
+    Ref<Sprite> GetSprite() const { return Renderer()->GetSprite(); }
+    void Disable() { Renderer()->SetEnabled(false); }
+    void Reset(const Ref<Sprite>& look) {
+        transform->SetParent(home.get());
+        SetLocalPosition(place);
+        SetLocalRotation(0);
+        Renderer()->SetSprite(look);
+        Renderer()->SetEnabled(true);
+    }
+
+  private:
+    Ref<SpriteRenderer> Renderer() const { return Below<SpriteRenderer>(Inactive::Include); }
+    Ref<Transform> home;
+    Vector2 place;
+};
+
+// A stick moves the claw along its rail, and a button sends it down. What hangs below it then is won.
+class KTCVimble1ClawMachine : public ClawMachine {
+    COMPONENT(KTCVimble1ClawMachine, ClawMachine)
+    struct Joystick {
+        RECORD(Joystick)
+        Ref<Transform> spriteRendererPivot;
+        Ref<KTClickableObject> clickable;
+        float sensitivity = 30;  // degrees for each unit that the finger is away from where it pressed
+        float angleLimit = 25;
+    };
+    struct Sounds {
+        RECORD(Sounds)
+        Ref<AudioClip> grabToy, clawInMotionLoop, clawOpenClose, clawStop;
+    };
+    Joystick joystick;
+    Ref<KTClickableObject> takeButton;
+    Ref<Transform> leftLimit, rightLimit;      // of the rail
+    float sensitivity = 0.1f, speedLimit = 0.05f;  // units a frame
+    float grip = 0.5f;                         // to each side
+    std::vector<Ref<Sprite>> itemSprites;
+    Ref<KTClickSpawner> spawner;  // of the prizes, into the tray
+    Sounds sounds;
+
+    void Start() override { moving = LoopSound(sounds.clawInMotionLoop); }
+    void WhenLoaded() override {
+        Super::WhenLoaded();
+        Listen(joystick.clickable->OnPointerDown, &Self::HandleStickDown);
+        Listen(joystick.clickable->OnPointerHold, &Self::HandleStickHold);
+        Listen(joystick.clickable->OnPointerUp, &Self::HandleStickUp);
+        Listen(takeButton->OnPointerDown, &Self::HandleTake);
+        prizes.Find(spawner);
+        for (auto* item : Items()) item->Disable();
+        Fill();
+    }
+
+  protected:
+    void Deliver(KTBehaviour* prize) override {
+        auto* item = As<KTCVimble1ClawMachineItem>(prize);
+        auto look = item->GetSprite();
+        item->Disable();
+        for (auto* last : spawner->spawnTarget->gameObject->AllBelow<KTDraggableObject>()) last->BeginDrop();
+        if (!spawner->GenerateNewItem()) return;
+        auto toy = spawner->SpawnedDraggable();
+        ShowPicture(toy, look);
+        prizes.HandleGiven(toy);
+        prizes.Refill([toy](const KTDraggableObject* each) { return each == toy; });
+    }
+    void HandleStep(Step step) override {
+        if (step == Step::Bite && isHolding) PlaySoundHere(sounds.grabToy);
+        PlaySoundHere(step == Step::Bite || step == Step::Open ? sounds.clawOpenClose : sounds.clawStop);
+    }
+    void HandleReady() override { Fill(); }
+
+  private:
+    std::vector<KTCVimble1ClawMachineItem*> Items() const {
+        return gameObject->AllBelow<KTCVimble1ClawMachineItem>(Inactive::Include);
+    }
+    void Fill() const {
+        if (itemSprites.empty()) return;
+        for (auto* item : Items())
+            if (!item->IsActive()) item->Reset(itemSprites[size_t(Random::Below(int(itemSprites.size())))]);
+    }
+    void HandleStickDown(Object*, Vector2 position) { pointerDownPositionX = position.x; }
+    void HandleStickHold(Object*, Vector2 position) {
+        float offset = position.x - pointerDownPositionX;
+        float angle = std::clamp(-offset * joystick.sensitivity, -joystick.angleLimit, joystick.angleLimit);
+        joystick.spriteRendererPivot->SetLocalEuler({0, 0, angle});
+        if (!IsBusy() && !moving.IsPlaying()) moving.Play();
+        Steer(std::clamp(sensitivity * offset, -speedLimit, speedLimit), leftLimit->Position().x, rightLimit->Position().x);
+    }
+    void HandleStickUp() {
+        moving.Stop();
+        joystick.spriteRendererPivot->SetLocalEuler({});
+    }
+    void HandleTake() {
+        KTCVimble1ClawMachineItem* below = nullptr;
+        auto away = [this](const KTBehaviour* item) {
+            return std::abs(item->WorldPosition().x - claw.body->Position().x);
+        };
+        for (auto* item : Items()) {
+            if (!item->IsActive() || away(item) > grip) continue;
+            bool isHigher = below && item->WorldPosition().y > below->WorldPosition().y + 0.1f;
+            bool isAsHigh = below && item->WorldPosition().y > below->WorldPosition().y - 0.1f;
+            if (!below || isHigher || (isAsHigh && away(item) < away(below))) below = item;
+        }
+        if (IsBusy()) return;
+        isHolding = below;
+        Fetch(below);
+    }
+    float pointerDownPositionX = 0;
+    bool isHolding = false;
+    OwnSound moving;
+    Stock prizes;
+};
+DESCRIBE(KTCVimble1ClawMachineItem)
+.NotSaved();
+DESCRIBE(KTCVimble1ClawMachine::Joystick, spriteRendererPivot, clickable, sensitivity, angleLimit);
+DESCRIBE(KTCVimble1ClawMachine::Sounds, grabToy, clawInMotionLoop, clawOpenClose, clawStop);
+DESCRIBE(KTCVimble1ClawMachine, claw, delays, joystick, takeButton, leftLimit, rightLimit, sensitivity, speedLimit, grip,
+         itemSprites, spawner, sounds)
+.NotSaved();
+
+}  // namespace

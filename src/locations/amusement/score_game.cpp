@@ -1,0 +1,158 @@
+#include "locations/amusement/score_game.h"
+
+#include "core/game/camera_manager.h"
+
+DESCRIBE(KTCVimble1Transaction, transactionTemplate, transactionInstanceParent, transactionSpeed, useColors,
+         positiveValueColor, negativeValueColor, textField, defaultText)
+.NotSaved();
+DESCRIBE(KTCVimble1Points, afterText, game)
+.NotSaved();
+DESCRIBE(KTCVimble1Timer)
+.NotSaved();
+DESCRIBE(KTCVimble1HighScore, textField, instantiateParticleSystem)
+.NotSaved()
+.Needs<KTEDataHolder>();
+DESCRIBE(KTCVimble1Game::Sounds, score, gameOver);
+DESCRIBE(KTCVimble1Game, playScreen, resetScreen, playButtons, ticketButtons, timer, gameDuration, points, highScore,
+         prize, animations, sounds)
+.NotSaved();
+
+Ref<AudioClip> AnyOf(const std::vector<Ref<AudioClip>>& clips) {
+    return clips.empty() ? nullptr : clips[size_t(Random::Below(int(clips.size())))];
+}
+
+void ClearBelow(const Ref<Transform>& parent) {
+    while (parent && parent->ChildCount()) DestroyNow(parent->Child(0)->gameObject);
+}
+
+// ---------------------------------------------------------------------------------------------------- the displays
+
+void KTCVimble1Transaction::BeforeSave() { ClearBelow(transactionInstanceParent); }
+
+void KTCVimble1Transaction::Write(const std::string& text) {
+    if (textField) textField->SetText(text);
+}
+
+void KTCVimble1Transaction::Add(int value, Vector2 from) {
+    if (!transactionTemplate) return Add(value);
+    auto* flying = Instantiate(transactionTemplate.get(), transactionInstanceParent.get());
+    flying->transform->SetPosition(Vector3(from, 0));
+    if (auto text = flying->Get<TextMesh>()) {
+        text->SetText(std::string(value < 0 ? "" : "+").append(std::to_string(value)));
+        if (useColors) text->SetColor(value < 0 ? negativeValueColor : positiveValueColor);
+    }
+    Ref<GameObject> copy = flying;
+    Tween::MoveTo(flying, WorldPosition()).Speed(transactionSpeed).Ease(Ease::InOutSine).Then(this, [this, copy, value] {
+        Add(value);
+        Destroy(copy);
+    });
+}
+
+void KTCVimble1Points::Add(int value) {
+    if (game && !game->IsPlaying()) return;
+    Write(std::to_string(currentPoints += value) + afterText);
+}
+void KTCVimble1Points::Reset() {
+    currentPoints = 0;
+    Write(defaultText);
+}
+
+void KTCVimble1Timer::StartTimer(float time) {
+    if (!counterRoutine) counterRoutine = StartRoutine(StartCount(time));
+}
+void KTCVimble1Timer::StopTimer() {
+    counterRoutine.Stop();
+    Write(defaultText);
+}
+void KTCVimble1Timer::Add(int value) {
+    if (!counterRoutine) return;
+    currentTime = std::max(currentTime + float(value), 0.f);
+    Write(std::to_string(int(currentTime)));
+}
+Routine KTCVimble1Timer::StartCount(float time) {
+    for (currentTime = time; currentTime > 0;) {
+        Write(std::to_string(int(--currentTime)));
+        co_await Seconds(1);
+    }
+    Write(defaultText);
+    onTimerFinish(this);
+}
+
+void KTCVimble1HighScore::Show() {
+    if (textField) textField->SetText(std::to_string(Get<KTEDataHolder>()->ints));
+}
+void KTCVimble1HighScore::UpdateHighScore(int value) {
+    auto kept = Get<KTEDataHolder>();
+    if (value <= kept->ints) return;
+    kept->ints = value;
+    Show();
+    instantiateParticleSystem.Play();
+}
+
+// -------------------------------------------------------------------------------------------------------- the game
+
+void KTCVimble1Game::WhenLoaded() {
+    for (auto& button : playButtons) Listen(button->OnPointerDown, &KTCVimble1Game::HandlePlayButton);
+    for (auto& button : ticketButtons) Listen(button->OnPointerDown, &KTCVimble1Game::HandleTicketButton);
+    if (timer) Listen(timer->onTimerFinish, &KTCVimble1Game::StopGame);
+    if (!IsPlaying()) ShowScreens(true, false);
+}
+
+void KTCVimble1Game::RoomShown(bool shown) {
+    if (shown && !IsPlaying()) ShowScreens(true, false);
+}
+
+void KTCVimble1Game::ShowScreens(bool play, bool reset) {
+    if (playScreen) playScreen->SetActive(play);
+    if (resetScreen) resetScreen->SetActive(reset);
+}
+
+void KTCVimble1Game::StartGame() {
+    if (IsPlaying()) return;
+    if (points) points->Reset();
+    ShowScreens(false, false);
+    shell.Begin(this, &KTCVimble1Game::HandleEnd);
+    LookHere();
+    if (timer) timer->StartTimer(gameDuration);
+    for (auto& animation : animations) animation->PlayDefaultState();
+    HandleStart();
+    OnStartGame(this);
+}
+
+// The camera glides to it, as far as the room goes.
+void KTCVimble1Game::LookHere() const {
+    auto& cameras = KTCameraManager::Instance();
+    auto* room = cameras->CurrentRoom();
+    if (!room) return;
+    float half = cameras->HalfCameraWidth(), left = room->leftLimit + half, right = room->rightLimit - half;
+    if (left < right) Tween::MoveTo(cameras->CameraTransform(), OnlyX(std::clamp(WorldPosition().x, left, right)), 0.4f);
+}
+
+void KTCVimble1Game::HandleEnd() {
+    Tween::Stop(KTCameraManager::Instance()->CameraTransform(), TweenKind::Move);
+    ShowScreens(false, true);
+    if (timer) timer->StopTimer();
+    for (auto& animation : animations) animation->PlayInteractiveState();
+    int won = points ? points->CurrentPoints() : 0;
+    if (highScore) highScore->UpdateHighScore(won);
+    if (prize) prize->PlayAnimation(won);
+    PlaySoundHere(sounds.gameOver);
+    HandleStop();
+    OnStopGame(this);
+}
+
+void KTCVimble1Game::HandleTicketButton() {
+    if (prize && !IsPlaying()) prize->GivePrize();
+}
+
+void KTCVimble1Game::AddPoint(int value, Vector2 from) {
+    if (IsPlaying() && points) {
+        points->Add(value, from);
+        PlaySoundHere(sounds.score);
+    }
+    HandlePoint();
+}
+void KTCVimble1Game::AddTime(int value, Vector2 from) {
+    if (IsPlaying() && timer) timer->Add(value, from);
+    HandleTime(value);
+}

@@ -1,0 +1,259 @@
+#include "behaviours/generic/effect.h"
+#include "behaviours/generic/push_button.h"
+#include "behaviours/play/hammer.h"
+#include "behaviours/tools/hose.h"
+#include "locations/amusement/score_game.h"
+
+// Who holds the hammer over the pad when the arrow is at the top rings the bell.
+namespace {
+
+// What shows a strength by its height.
+class KTCVimble1HammerGameIndicator : public KTBehaviour {
+    COMPONENT(KTCVimble1HammerGameIndicator, KTBehaviour)
+    bool isMovingUp = false;
+
+  protected:
+    KTCVimble1HammerGameIndicator() = default;
+};
+
+// The arrow that runs up and down while somebody has the hammer.
+class KTCVimble1HammerGameAim : public KTCVimble1HammerGameIndicator {
+    COMPONENT(KTCVimble1HammerGameAim, KTCVimble1HammerGameIndicator)
+    Ref<Transform> limit_lower, limit_upper;
+    float speed = 1;  // units a second
+    Ref<AudioClip> aimLoopSound;
+
+    void Start() override { sound = LoopSound(aimLoopSound); }
+    void WhenLoaded() override { StopMove(); }
+    void Update() override {
+        if (!isRunning) return;
+        float way = speed * Time::Delta() / std::max(limit_upper->Position().y - limit_lower->Position().y, 0.01f);
+        power = std::clamp(power + (isMovingUp ? way : -way), 0.f, 1.f);
+        if (power == 0 || power == 1) isMovingUp = power == 0;
+        Show();
+    }
+    void StartMove() {
+        isRunning = true;
+        sound.Play();
+    }
+    void PauseMove() {
+        isRunning = false;
+        sound.Stop();
+    }
+    void StopMove() {
+        PauseMove();
+        power = 0;
+        Show();
+    }
+    float Power() const { return power; }
+
+  private:
+    void Show() { transform->SetPosition(Lerp(limit_lower->Position(), limit_upper->Position(), power)); }
+    OwnSound sound;
+    float power = 0;
+    bool isRunning = false;
+};
+
+// The bar in the tower: it grows up to the strength of the blow, stays a while and sinks.
+class KTCVimble1HammerGameScore : public KTCVimble1HammerGameIndicator {
+    COMPONENT(KTCVimble1HammerGameScore, KTCVimble1HammerGameIndicator)
+    Event<> onFinish;
+    float height = 1;  // units, with the best blow
+    float animationTime = 1, afkTime = 3;
+    Ref<AudioClip> startScoreSound;
+    Effect best;
+
+    void WhenLoaded() override { Rest(); }
+    void PlayAnimation(float power) {
+        if (!IsHit()) score = StartRoutine(YScore(power));
+    }
+    void ResetImmediate() {
+        if (!IsHit()) return;
+        score.Stop();
+        score = StartRoutine(YSink());
+    }
+    bool IsHit() const { return bool(score); }
+    float Top() const { return WorldPosition().y + height * Scale().y; }
+
+  private:
+    void Rest() {
+        score.Stop();
+        isMovingUp = false;
+        SetScale({1, 0});
+    }
+    Routine YScore(float power) {
+        constexpr float kBest = 0.9f;
+        PlaySoundHere(startScoreSound);
+        isMovingUp = true;
+        co_await Over(animationTime * power, [this, power](float part) {
+            SetScale({1, power * (1 - (1 - part) * (1 - part))});
+        });
+        if (power >= kBest) best.Play();
+        co_await Seconds(afkTime);
+        co_await YSink();
+    }
+    Routine YSink() {
+        isMovingUp = false;
+        float from = Scale().y;
+        co_await Over(animationTime, [this, from](float part) { SetScale({1, from * (1 - part)}); });
+        onFinish();
+    }
+    RoutineHandle score;
+};
+
+// A light beside the bar, on as long as that reaches up to it.
+class KTCVimble1HammerGameLight : public KTBehaviour {
+    COMPONENT(KTCVimble1HammerGameLight, KTBehaviour)
+    Ref<KTCVimble1HammerGameScore> score;
+    Ref<Sprite> on, off;
+    Ref<AudioClip> sound;
+
+    void Update() override {
+        bool isReached = score->IsHit() && score->Top() >= WorldPosition().y;
+        if (isReached == isOn) return;
+        isOn = isReached;
+        Get<SpriteRenderer>()->SetSprite(isOn ? on : off);
+        if (isOn) PlaySoundHere(sound);
+    }
+    void WhenLoaded() override { isOn = true; }
+
+  private:
+    bool isOn = true;
+};
+
+// Hangs at the machine, and goes back there by itself when it is let go. It can't be carried away.
+class KTCVimble1HammerGameHammer : public KTInteractive {
+    COMPONENT(KTCVimble1HammerGameHammer, KTInteractive)
+    Event<> onTakeHammer, onResetHammer;
+    RComponent defaultPlace;               // a socket
+    Ref<Transform> limit_left, limit_right;  // two corners of where it can be
+
+    void WhenLoaded() override {
+        if (!Draggable()->HaveASocketParent()) AddToPlace();
+    }
+    void OnPointerDown(Object*, Vector2) override { onTakeHammer(); }
+    void OnPointerUp(Object*, Vector2) override {
+        After(0.1f, &Self::AddToPlace);
+        onResetHammer();
+    }
+    void LateUpdate() override {
+        if (!Draggable()->IsMoving() || Draggable()->lockPosition) return;
+        SetWorldPosition(Within(WorldPosition()));
+    }
+    Vector2 Within(Vector2 place) const {
+        Vector2 a = limit_left->Position(), b = limit_right->Position();
+        return {std::clamp(place.x, std::min(a.x, b.x), std::max(a.x, b.x)),
+                std::clamp(place.y, std::min(a.y, b.y), std::max(a.y, b.y))};
+    }
+
+  private:
+    void AddToPlace() {
+        auto thing = Draggable();
+        auto place = defaultPlace.GetTarget<KTSocket>();
+        if (!place || thing->IsMoving() || place->Contains(thing)) return;
+        thing->StopFalling();
+        place->Receive(thing);
+    }
+};
+
+// The line on which the hammer hangs.
+class KTCVimble1HammerGameHose : public KTEHose {
+    COMPONENT(KTCVimble1HammerGameHose, KTEHose)
+    Vector2 endOffset;
+
+    void Start() override {}
+    void LateUpdate() override {
+        Vector2 place = end->WorldPosition();
+        if (place == oldPos) return;
+        oldPos = place;
+        MoveRope(place - WorldPosition() + endOffset);
+    }
+
+  private:
+    Vector2 oldPos;
+};
+
+class KTCVimble1HammerGameMachine : public KTBehaviour {
+    COMPONENT(KTCVimble1HammerGameMachine, KTBehaviour)
+    Ref<KTCVimble1HammerGameAim> aim;
+    Ref<KTCVimble1HammerGameHammer> hammer;
+    Ref<KTCVimble1HammerGameScore> score;
+    Ref<KTSocket> hitArea;      // the pad, which notices the hammer
+    Ref<KTCMallButton> button;  // goes down with a blow
+    Ref<AudioClip> prepareSound, hitSound;
+
+    void WhenLoaded() override {
+        Listen(hammer->onTakeHammer, &Self::Hammer_OnTake);
+        Listen(hammer->onResetHammer, &Self::Hammer_OnReset);
+        Listen(hitArea->OnDraggableEnterOverMe, &Self::HandleOverPad);
+        Listen(score->onFinish, &Self::Score_onFinish);
+    }
+    void BeforeSave() override { blow.Stop(); }
+
+  private:
+    void Hammer_OnTake() {
+        aim->StartMove();
+        score->ResetImmediate();
+    }
+    void Hammer_OnReset() {
+        if (!blow && !score->IsHit()) aim->StopMove();
+    }
+    void Score_onFinish() { hammer->Draggable()->IsMoving() ? aim->StartMove() : aim->StopMove(); }
+    void HandleOverPad(Object*, KTDraggableObject* thing, Vector2) {
+        if (!blow && !score->IsHit() && thing == hammer->Draggable()) blow = StartRoutine(YHit(thing));
+    }
+    Routine YHit(Ref<KTDraggableObject> thing) {
+        PlaySoundHere(prepareSound);
+        Vector2 place = hitArea->WorldPosition() + Vector2(0.5f, 0.5f);
+        StrikingHammer strike(thing, place, place + Vector2(0.4f, -0.2f));
+        co_await strike.Swing(-50, 0.2f);
+        co_await strike.Swing(40, 0.1f);
+        aim->PauseMove();
+        PlaySoundHere(hitSound);
+        if (button) button->PlayAnimation();
+        score->PlayAnimation(aim->Power());
+        co_await Seconds(0.2f);
+    }
+    RoutineHandle blow;
+};
+
+// Without a hammer: the button lets an aim swing, and stops it. The nearer to the middle, the more it wins.
+class KTCVimble1HammerGamePrototype : public KTCVimble1Game {
+    COMPONENT(KTCVimble1HammerGamePrototype, KTCVimble1Game)
+    Ref<Transform> aim;
+    Vector3 startRotation{0, 0, 40}, endRotation{0, 0, -40};
+    float speed = 1;           // degrees a second
+    std::vector<int> widths;  // degrees beside the middle, for one point, for two …
+
+  protected:
+    void HandlePlayButton() override {
+        if (!IsPlaying()) return StartGame();
+        float away = std::abs(DeltaAngle(0, aim->LocalEuler().z));
+        AddPoint(int(std::count_if(widths.begin(), widths.end(), [away](int width) { return away <= float(width); })), aim->Position());
+        StopGame();
+    }
+    void HandleStart() override {
+        aim->SetLocalEuler(startRotation);
+        Tween::RotateTo(aim, endRotation, 1).Local().FullWay().Speed(speed).Ease(Ease::InOutSine).PingPong();
+    }
+    void HandleStop() override { Tween::Stop(aim); }
+};
+
+DESCRIBE(KTCVimble1HammerGameIndicator)
+.NotSaved();
+DESCRIBE(KTCVimble1HammerGameAim, limit_lower, limit_upper, speed, aimLoopSound)
+.NotSaved();
+DESCRIBE(KTCVimble1HammerGameScore, height, animationTime, afkTime, startScoreSound, best)
+.NotSaved();
+DESCRIBE(KTCVimble1HammerGameLight, score, on, off, sound)
+.NotSaved();
+DESCRIBE(KTCVimble1HammerGameHammer, defaultPlace, limit_left, limit_right)
+.NotSaved();
+DESCRIBE(KTCVimble1HammerGameHose, endOffset)
+.NotSaved();
+DESCRIBE(KTCVimble1HammerGamePrototype, aim, startRotation, endRotation, speed, widths)
+.NotSaved();
+DESCRIBE(KTCVimble1HammerGameMachine, aim, hammer, score, hitArea, button, prepareSound, hitSound)
+.NotSaved();
+
+}  // namespace

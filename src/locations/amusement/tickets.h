@@ -1,0 +1,74 @@
+#pragma once
+#include "behaviours/containers/data_holder.h"
+#include "core/objects/touch_lock.h"
+#include "core/script.h"
+
+// A paper ticket. It stands for one or more, which its picture shows: also after a restart.
+class KTCVimble1GameTicket : public KTInteractive {
+    COMPONENT(KTCVimble1GameTicket, KTInteractive)
+    struct Ticket {
+        RECORD(Ticket)
+        Ref<Sprite> sprite_hold, sprite_folded;  // in the hand, and lying about
+        int value = 0;
+    };
+    std::vector<Ticket> _ticketTypes;
+
+    int Value() const;
+    bool TrySetTicketValue(int value);  // false when there is none of that value
+};
+
+// Hands out the ticket that waits in the machine, as one of the value that was won.
+class KTCVimble1GamePrizeGiveAway : public KTBehaviour {
+    COMPONENT(KTCVimble1GamePrizeGiveAway, KTBehaviour)
+    RComponent rTicketHolder, rTicketOutput;  // sockets
+
+    void GivePrize(int value);
+    void WhenLoaded() override;
+
+  private:
+    void LockWaiting();
+    TouchLock waiting;
+};
+
+// The show at the end of a game: tickets pop up, as many as were won, and things swing.
+class KTCVimble1GamePrizeAnimation : public KTBehaviour {
+    COMPONENT(KTCVimble1GamePrizeAnimation, KTBehaviour)
+    struct SetActiveItem {
+        RECORD(SetActiveItem)
+        Ref<GameObject> gameobject;
+        bool value = false;
+    };
+    struct PrizeAnimation {
+        RECORD(PrizeAnimation)
+        bool isActive = true;           // otherwise it waits for another one
+        bool setActiveOnStart = false;  // a picture of a ticket: only when it was won
+        Ref<GameObject> gameobject;
+        Vector3 value{1, 1, 1};  // its size, or the degrees to which it swings
+        float delay = 0, time = 0.5f;
+        int onStartScaleToIndex = -1, onCompleteScaleToIndex = -1;  // what begins with it, and after it
+        Ref<AudioClip> sound;
+        int loopCount = 0;  // swings
+    };
+    std::vector<SetActiveItem> activeTargets;
+    std::vector<PrizeAnimation> scaleTo, rotateTo;
+    std::vector<Ref<GameObject>> tickets;
+
+    void PlayPrizeAnimation(int ticketCount);
+    void WhenLoaded() override;
+
+  private:
+    void ScaleTo(int index);
+    Routine YRotate(size_t index);
+};
+
+// What a game pays. It is known until the next game has ended, also when the town is closed meanwhile.
+class KTCVimble1GamePrize : public KTBehaviour {
+    COMPONENT(KTCVimble1GamePrize, KTBehaviour)
+    Ref<KTCVimble1GamePrizeAnimation> animat;
+    Ref<KTCVimble1GamePrizeGiveAway> giveaway;
+    std::vector<int> scoreLevels;  // the points for one ticket, for two …
+
+    int GetPrizeTicketCount(int score) const;
+    void PlayAnimation(int score);
+    void GivePrize();
+};

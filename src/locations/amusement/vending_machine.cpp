@@ -1,0 +1,157 @@
+#include "behaviours/containers/data_holder.h"
+#include "behaviours/generic/sprite_animation.h"
+#include "behaviours/generic/stock.h"
+#include "behaviours/generic/work.h"
+#include "engine/draw/text_mesh.h"
+#include "locations/amusement/tickets.h"
+
+// Takes tickets, and gives prizes for them: whatever the tickets in it are enough for, lights up.
+namespace {
+
+class KTCVimble1VendingMachineItem;
+
+class KTCVimble1VendingMachine : public KTBehaviour {
+    COMPONENT(KTCVimble1VendingMachine, KTBehaviour)
+    Delegate OnTransaction;  // there are more tickets now, or fewer
+
+    Ref<KTSocket> ticketInput, itemOutput;
+    Ref<KTESpriteAnimation> door;  // of the tray
+    std::vector<Ref<KTCVimble1VendingMachineItem>> items;
+
+    int TicketCount() const { return Get<KTEDataHolder>()->ints; }
+    int Receive(int value);  // what is left: it never holds more than its dearest prize costs
+    bool Sell(KTDraggableObject* item, int price);
+
+    void WhenLoaded() override {
+        if (itemOutput) Listen(itemOutput->OnRemovedObject, &Self::UseDoor);
+    }
+
+  private:
+    int GetMaxItemPrice() const;
+    void SetTicketCount(int count) {
+        Get<KTEDataHolder>()->ints = count;
+        OnTransaction(this);
+    }
+    void UseDoor() {
+        if (door) door->PlayAnimation();
+    }
+};
+
+// One kind of prize, with its button. There is always one on show.
+class KTCVimble1VendingMachineItem : public KTBehaviour {
+    COMPONENT(KTCVimble1VendingMachineItem, KTBehaviour)
+    Ref<KTConstantSpawner> spawner;
+    Ref<KTClickableObject> buttonClickable;
+    Ref<SpriteRenderer> buttonSpriteRenderer;
+    Ref<Sprite> notAvailable, available;
+    int price = 1;
+
+    void WhenLoaded() override {
+        Listen(buttonClickable->OnPointerDown, &Self::HandleButton);
+        Listen(Above<KTCVimble1VendingMachine>()->OnTransaction, &Self::UpdateAvailability);
+        stock.Find(spawner);
+        UpdateAvailability();
+        shown.Open();
+        if (auto item = OnShow()) shown.CloseAll(item);
+        Listen(spawner->OnDraggableSpawned, &Self::HandleSpawned);
+    }
+
+  private:
+    Ref<KTDraggableObject> OnShow() const {
+        return spawner->spawnTargets.empty() ? nullptr : spawner->spawnTargets[0]->gameObject->Below<KTDraggableObject>();
+    }
+    void HandleSpawned(Object*, KTDraggableObject* item) { shown.CloseAll(item); }
+    void UpdateAvailability() {
+        bool isEnough = Above<KTCVimble1VendingMachine>()->TicketCount() >= price;
+        if (buttonSpriteRenderer) buttonSpriteRenderer->SetSprite(isEnough ? available : notAvailable);
+    }
+    void HandleButton() {
+        auto item = OnShow();
+        if (!item) return;
+        shown.Open();
+        if (!Above<KTCVimble1VendingMachine>()->Sell(item, price)) return shown.CloseAll(item);
+        stock.HandleGiven(item);
+        stock.Refill([item](const KTDraggableObject* each) { return each == item; });
+    }
+    TouchLock shown;  // behind its pane
+    Stock stock;
+};
+
+int KTCVimble1VendingMachine::GetMaxItemPrice() const {
+    int price = 0;
+    for (auto& item : items) price = std::max(price, item->price);
+    return price;
+}
+
+int KTCVimble1VendingMachine::Receive(int value) {
+    int taken = std::clamp(GetMaxItemPrice() - TicketCount(), 0, value);
+    if (taken) SetTicketCount(TicketCount() + taken);
+    return value - taken;
+}
+
+bool KTCVimble1VendingMachine::Sell(KTDraggableObject* item, int price) {
+    if (TicketCount() < price || !itemOutput || itemOutput->Count() || !itemOutput->Receive(item)) return false;
+    SetTicketCount(TicketCount() - price);
+    UseDoor();
+    return true;
+}
+
+// The slot for tickets draws them in. What a ticket is worth more than the machine can take comes back.
+class KTCVimble1VendingMachineTicketAdapter : public KTResponse {
+    COMPONENT(KTCVimble1VendingMachineTicketAdapter, KTResponse)
+    RComponent rVendingMachine;
+    float depth = 0.9f;  // units that it draws them in
+    Ref<AudioClip> countSound, fullSound;
+
+    bool Refuses(KTDraggableObject* ticket) override { return !ticket->Get<KTCVimble1GameTicket>(); }
+    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+        auto ticket = thing->Get<KTCVimble1GameTicket>();
+        int value = ticket->Value(), rest = rVendingMachine.GetTarget<KTCVimble1VendingMachine>()->Receive(value);
+        PlaySoundHere(rest < value ? countSound : fullSound);
+        if (rest) {
+            if (rest < value) ticket->TrySetTicketValue(rest);
+            return After(0.4f, &Self::GiveBack);
+        }
+        swallowed = thing;
+        drawing.lock.CloseAll(thing);
+        Tween::MoveTo(thing, thing->WorldPosition() - Vector2(0, depth), 0.6f).Ease(Ease::InOutSine);
+        drawing.Begin(this, 0.6f, &Self::HandleSwallowed);
+    }
+    void WhenLoaded() override { GiveBack(); }
+
+  private:
+    void GiveBack() {
+        if (!swallowed) Socket()->DiscardAll();
+    }
+    void HandleSwallowed() {
+        if (auto ticket = std::exchange(swallowed, nullptr)) Tween::Stop(ticket), ticket->DestroyMe();
+    }
+    Work drawing;
+    Ref<KTDraggableObject> swallowed;
+};
+
+class KTCVimble1VendingMachineTicketCountDisplay : public KTBehaviour {
+    COMPONENT(KTCVimble1VendingMachineTicketCountDisplay, KTBehaviour)
+    Ref<TextMesh> textComponent;
+
+    void WhenLoaded() override {
+        Listen(Above<KTCVimble1VendingMachine>()->OnTransaction, &Self::SetDisplay);
+        SetDisplay();
+    }
+
+  private:
+    void SetDisplay() {
+        textComponent->SetText(std::to_string(Above<KTCVimble1VendingMachine>()->TicketCount()));
+        Tween::PunchScale(textComponent, {0.3f, 0.3f, 0}, 0.4f);
+    }
+};
+
+DESCRIBE(KTCVimble1VendingMachine, ticketInput, itemOutput, door, items)
+.Needs<KTEDataHolder>();
+DESCRIBE(KTCVimble1VendingMachineItem, spawner, buttonClickable, buttonSpriteRenderer, notAvailable, available, price);
+DESCRIBE(KTCVimble1VendingMachineTicketAdapter, rVendingMachine, depth, countSound, fullSound)
+.NotSaved();
+DESCRIBE(KTCVimble1VendingMachineTicketCountDisplay, textComponent)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,186 @@
+#include "behaviours/play/mole.h"
+#include "locations/amusement/score_game.h"
+
+// Moles pop up, faster and faster, and a tap sends a hammer down on them. Some bring a clock, some a bomb.
+namespace {
+
+class KTCVimble1Mole;
+
+// How the moles of a game behave. Places are seen from their holes, speeds are units a second.
+class KTCVimble1WhackAMoleSettings : public KTCVimble1Game {
+    COMPONENT(KTCVimble1WhackAMoleSettings, KTCVimble1Game)
+    Vector2 popupFromm{0, -0.4f}, popupToo{0, 0.2f};
+    float popupSpeedd = 1, hideSpeedd = 1;
+    float afkTimee = 1;        // seconds that they stay
+    float spawnIntervalll = 1;
+    float hideDelayy = 0.1f;   // after a hit
+    Ref<Sprite> moleNormalSpritee, moleHitSpritee;
+
+  protected:
+    KTCVimble1WhackAMoleSettings() = default;
+};
+
+class KTCVimble1WhacAMole : public KTCVimble1WhackAMoleSettings {
+    COMPONENT(KTCVimble1WhacAMole, KTCVimble1WhackAMoleSettings)
+    Event<Object*, KTCVimble1Mole*> onHitMole;
+    int pointPerHit = 1;
+    int timeBonusSecondss = 5;
+
+    void HandleHitMole(KTCVimble1Mole* mole);
+
+  protected:
+    void HandleStart() override { coroutineGame = StartRoutine(Game()); }
+    void HandleStop() override { coroutineGame.Stop(); }
+
+  private:
+    Routine Game();
+    RoutineHandle coroutineGame;
+};
+
+// A hole with its mole.
+class KTCVimble1Mole : public KTInteractive {
+    COMPONENT(KTCVimble1Mole, KTInteractive)
+    Ref<SpriteRenderer> spriteRenderer;  // its picture, which moves
+    Ref<SpriteRenderer> timeBonusSpriteRenderer, bombSpriteRenderer;
+    Ref<AudioClip> baseHitSound, baseClockHitSound, baseBombHitSound;
+    std::vector<Ref<AudioClip>> miscHitSounds, hideSounds;
+
+    void WhenLoaded() override {
+        game = Above<KTCVimble1WhacAMole>();
+        mole.figure = spriteRenderer->transform;
+        mole.hidden = game->popupFromm, mole.shown = game->popupToo;
+        mole.look = [this](bool struck) {
+            spriteRenderer->SetSprite(struck ? game->moleHitSpritee : game->moleNormalSpritee);
+        };
+        cycle.Stop();
+        mole.Hide();
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        if (!mole.IsUp()) return;
+        mole.Hit();
+        PlaySoundHere(Bonus() > 0 ? baseClockHitSound : Bonus() < 0 ? baseBombHitSound : baseHitSound);
+        PlaySoundHere(AnyOf(miscHitSounds));
+        game->HandleHitMole(this);
+    }
+    bool IsActive() const { return bool(cycle); }
+    void Spawn() { cycle = StartRoutine(YPop()); }
+    int Bonus() const {  // 1: a clock, -1: a bomb
+        return int(timeBonusSpriteRenderer->gameObject->ActiveSelf()) - int(bombSpriteRenderer->gameObject->ActiveSelf());
+    }
+
+  private:
+    Routine YPop() {
+        constexpr int kChance = 20;  // percent
+        bool hasBonus = Random::Below(100) < kChance, isBomb = Random::Below(2) == 1;
+        timeBonusSpriteRenderer->gameObject->SetActive(hasBonus && !isBomb);
+        bombSpriteRenderer->gameObject->SetActive(hasBonus && isBomb);
+        float way = (mole.shown - mole.hidden).Length();
+        mole.rises = way / game->popupSpeedd, mole.sinks = way / game->hideSpeedd;
+        mole.waits = game->afkTimee, mole.dazed = game->hideDelayy;
+        co_await mole.Rise();
+        if (mole.IsUp()) PlaySoundHere(AnyOf(hideSounds));
+        co_await mole.Stay();
+        co_await mole.Sink();
+    }
+    Mole mole;
+    Ref<KTCVimble1WhacAMole> game;
+    RoutineHandle cycle;
+};
+
+Routine KTCVimble1WhacAMole::Game() {
+    for (;;) {
+        co_await Seconds(spawnIntervalll);
+        std::vector<KTCVimble1Mole*> inactiveMoles;
+        for (auto* mole : gameObject->AllBelow<KTCVimble1Mole>())
+            if (!mole->IsActive()) inactiveMoles.push_back(mole);
+        if (!inactiveMoles.empty()) inactiveMoles[size_t(Random::Below(int(inactiveMoles.size())))]->Spawn();
+    }
+}
+
+void KTCVimble1WhacAMole::HandleHitMole(KTCVimble1Mole* mole) {
+    Vector2 place = mole->spriteRenderer->transform->Position();
+    AddPoint(pointPerHit, place);
+    if (mole->Bonus()) AddTime(mole->Bonus() * timeBonusSecondss, place);
+    onHitMole(this, mole);
+}
+
+// The game gets quicker, step by step, and begins slowly again the next time.
+class KTCVimble1WhacAMoleLevels : public KTBehaviour {
+    COMPONENT(KTCVimble1WhacAMoleLevels, KTBehaviour)
+    Ref<KTCVimble1WhacAMole> game;
+    float changeValue = 0.1f;
+    int changeCount = 5;
+    float changeDelay = 10;  // seconds
+
+    void WhenLoaded() override {
+        Listen(game->OnStartGame, &Self::HandleStart);
+        Listen(game->OnStopGame, &Self::HandleStop);
+    }
+
+  private:
+    void HandleStart() { startLevels = StartRoutine(StartLevels()); }
+    void HandleStop() {
+        startLevels.Stop();
+        while (level > 0) Change(-1);
+    }
+    void Change(int by) {
+        level += by;
+        float value = changeValue * float(by);
+        game->popupSpeedd += value, game->hideSpeedd += value;
+        game->afkTimee -= value, game->spawnIntervalll -= value;
+    }
+    Routine StartLevels() {
+        while (level < changeCount) {
+            co_await Seconds(changeDelay);
+            Change(1);
+        }
+    }
+    RoutineHandle startLevels;
+    int level = 0;
+};
+
+// Comes down on every mole that is hit.
+class KTCVimble1WhacAMoleHammer : public KTBehaviour {
+    COMPONENT(KTCVimble1WhacAMoleHammer, KTBehaviour)
+    Ref<KTCVimble1WhacAMole> game;
+    Vector3 defaultRotateFrom, defaultRotateTo;  // degrees
+    Vector3 defaultOffset;                       // from the mole
+    float defaultTime = 0.2f;
+
+    void WhenLoaded() override {
+        Listen(game->onHitMole, &Self::OnHitMoleHandler);
+        Below<SpriteRenderer>(Inactive::Include)->SetEnabled(false);
+    }
+
+  private:
+    void OnHitMoleHandler(Object*, KTCVimble1Mole* mole) {
+        swing.Stop();
+        swing = StartRoutine(AttendHit(mole->spriteRenderer->transform->Position() + defaultOffset));
+    }
+    Routine AttendHit(Vector3 place) {
+        auto picture = Below<SpriteRenderer>();
+        transform->SetPosition(place);
+        picture->SetEnabled(true);
+        co_await Over(defaultTime, [this](float part) {
+            transform->SetLocalEuler(Lerp(defaultRotateFrom, defaultRotateTo, part * part));
+        });
+        co_await Seconds(0.15f);
+        picture->SetEnabled(false);
+    }
+    RoutineHandle swing;
+};
+
+DESCRIBE(KTCVimble1WhackAMoleSettings, popupFromm, popupToo, popupSpeedd, hideSpeedd, afkTimee, spawnIntervalll,
+         hideDelayy, moleNormalSpritee, moleHitSpritee)
+.NotSaved();
+DESCRIBE(KTCVimble1WhacAMole, pointPerHit, timeBonusSecondss)
+.NotSaved();
+DESCRIBE(KTCVimble1Mole, spriteRenderer, timeBonusSpriteRenderer, bombSpriteRenderer, baseHitSound, baseClockHitSound,
+         baseBombHitSound, miscHitSounds, hideSounds)
+.NotSaved();
+DESCRIBE(KTCVimble1WhacAMoleLevels, game, changeValue, changeCount, changeDelay)
+.NotSaved();
+DESCRIBE(KTCVimble1WhacAMoleHammer, game, defaultRotateFrom, defaultRotateTo, defaultOffset, defaultTime)
+.NotSaved();
+
+}  // namespace

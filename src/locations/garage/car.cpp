@@ -1,0 +1,191 @@
+#include "locations/garage/car.h"
+
+#include "behaviours/vehicles/driving.h"
+#include "engine/draw/camera.h"
+#include "locations/garage/tow.h"
+#include "locations/garage/wheel.h"
+
+DESCRIBE(KTCGarageCarColor, color, sprites, preview);
+DESCRIBE(KTCGarageCharged, charged);
+DESCRIBE(KTCGarageScrech, scrached, scrach1, scrach2);
+
+void KTCGarageCarColor::UpdateColor() {
+    for (auto& part : sprites) part->SetColor(color);
+    for (auto& picture : preview)
+        if (auto* there = picture.Target())
+            for (auto* part : there->AllBelow<SpriteRenderer>(Inactive::Include))
+                if (NameContains(part, "Paint")) part->SetColor(color);
+}
+
+void KTCGarageScrech::Fade() {
+    constexpr float kStroke = 0.05f;
+    float left = scrach1->GetColor().a;
+    if (left == 0) return void(scrached = false);
+    scrach1->SetAlpha(std::max(left - kStroke, 0.f));
+    scrach2->SetAlpha(std::max(left - 2 * kStroke, 0.f));
+}
+
+// --------------------------------------------------------------------------------------------------- what it needs
+
+DESCRIBE(KTCGarageGasFillUp, gasLvl, car, anim);
+
+void KTCGarageGasFillUp::StartFill() {
+    if (!filling) filling = StartRoutine(Fill());
+}
+Routine KTCGarageGasFillUp::Fill() {
+    constexpr float kGulp = 10;
+    for (; gasLvl < kFull; co_await Seconds(0.5f)) gasLvl = std::min(gasLvl + kGulp, kFull);
+}
+
+DESCRIBE(KTCGarageOilFunellSocket, oil, car);
+
+void KTCGarageOilFunellSocket::OnReceivedObject(Object*, KTDraggableObject*) { car->oilFunel->SetSprite(nullptr); }
+
+// ----------------------------------------------------------------------------------------------- what is seen of it
+
+DESCRIBE(KTCGarageCarRepairTool, smokePart, blinkers, scretchClosed, scratchOpen, mud, gasFunel, oilFunel, redCharger,
+         blackCharger, gasFunnleSocket, oilFunnelSocket, redChargerSocket, blackChargerSocket, mudSound);
+
+void KTCGarageCarRepairTool::WhenLoaded() {
+    auto car = Get<KTCGarageCarTire>();
+    car->oil->oil ? StopSmokeParticle() : StartSmokeParticle();
+    car->charge->charged ? StopBlinkers() : StartBlinkers();
+}
+void KTCGarageCarRepairTool::StartBlinkers() {
+    if (!blinking) blinking = StartRoutine(Blinker());
+}
+void KTCGarageCarRepairTool::StopBlinkers() {
+    blinking.Stop();
+    blinkers->SetActive(false);
+}
+Routine KTCGarageCarRepairTool::Blinker() {
+    for (bool on = true;; on = !on) {
+        blinkers->SetActive(on);
+        co_await Seconds(1);
+    }
+}
+void KTCGarageCarRepairTool::MakeScratch() {
+    scretchClosed->SetAlpha(1);
+    scratchOpen->SetAlpha(1);
+}
+void KTCGarageCarRepairTool::MakeMudy() {
+    PlaySoundHere(mudSound);
+    mud->mudy = 1;
+    mud->UpdateMud();
+}
+void KTCGarageCarRepairTool::DeactivatePreviews() {
+    for (auto& hint : {gasFunel, oilFunel, redCharger, blackCharger}) hint->SetSprite(nullptr);
+}
+void KTCGarageCarRepairTool::DroppAllRepairTools() {
+    for (auto& place : {gasFunnleSocket, oilFunnelSocket, redChargerSocket, blackChargerSocket}) place->DiscardAll();
+    if (auto tank = Below<KTCGarageGasFillUp>()) tank->Socket()->DiscardAll();
+}
+
+// ----------------------------------------------------------------------------------------------------- its wheels
+
+DESCRIBE(KTCGarageCarTiresNew, backTirePhysics, frontTirePhysics, tireSocketFront, tireSocketBack, tireRemovedEvent,
+         tireReceivedEvent, tireCounter);
+
+void KTCGarageCarTiresNew::WhenLoaded() {
+    for (auto& place : {tireSocketFront, tireSocketBack}) {
+        Listen(place->OnReceivedObject, &Self::Count);
+        Listen(place->OnRemovedObject, &Self::Count);
+    }
+    tireCounter = tireSocketFront->Count() + tireSocketBack->Count();
+}
+void KTCGarageCarTiresNew::Count() {
+    tireCounter = tireSocketFront->Count() + tireSocketBack->Count();
+    tireCounter == 2 ? tireReceivedEvent() : tireRemovedEvent();
+}
+void KTCGarageCarTiresNew::SetTireBlock(bool block) {
+    for (auto& place : {tireSocketFront, tireSocketBack}) {
+        place->SetCollider(!block);
+        if (auto tyre = place->FirstChild()) tyre->Physics()->DraggableCollider()->SetEnabled(!block);
+    }
+}
+
+// --------------------------------------------------------------------------------------------------------- the car
+
+DESCRIBE(KTCGarageCarTire, inCarWash, inGarage, normalNavCarWas, noCarNavCarWas, normalNavGarage, noCarNavGarage,
+         carMud, callTruck, tireBlock1, tireBlock2, potHole, nails, mudSplash, podHole, nail, mud, wheelSocket1,
+         wheelSocket2, mainC, scrolSpeed, gas, oil, charge, smokeParticle, blinker, previewGarage, previewCarWash);
+
+KTCGarageCarTire* KTCGarageCarTire::In(const GameObject* place) {
+    auto car = place ? place->Below<KTCGarageCarTire>() : nullptr;
+    return car.get();
+}
+
+void KTCGarageCarTire::WhenLoaded() {
+    isTowed = false;
+    IsLifted() ? Lift() : Unlift();
+    SetWhere(inGarage, inCarWash);
+}
+
+void KTCGarageCarTire::Lift() {
+    tireBlock1->SetActive(false), tireBlock2->SetActive(false);
+    Get<KTCGarageCarTiresNew>()->SetTireBlock(false);
+}
+void KTCGarageCarTire::Unlift() {
+    tireBlock1->SetActive(true), tireBlock2->SetActive(true);
+    Get<KTCGarageCarTiresNew>()->SetTireBlock(true);
+}
+
+bool KTCGarageCarTire::IsWhole() const {
+    for (auto& place : {wheelSocket1, wheelSocket2}) {
+        auto wheel = place->Below<KTCGarageCarWheel>();
+        if (!wheel || wheel->isDeflated) return false;
+    }
+    return true;
+}
+
+// It drives when nothing keeps it; and calls for help where it breaks down.
+void KTCGarageCarTire::Update() {
+    bool isOnRoad = !inGarage && !inCarWash, isWhole = IsWhole(), isFuelled = gas->Socket()->Count() > 0;
+    Get<KTEDrivable>()->SetEnabled(isWhole && isOnRoad && !isFuelled && !isTowed);
+    if (isOnRoad && !isWhole && !isTowed && callTruck.IsAssigned())
+        callTruck.Target()->Get<KTCGarageCallTruck>()->Call(this);
+    for (auto& block : {tireBlock1, tireBlock2}) block->Get<SpriteRenderer>()->SetEnabled(!isOnRoad);
+    if (!isOnRoad) return;
+    using Warning = std::pair<RGameObject*, RGameObject*>;
+    for (auto [thing, sign] : {Warning(&potHole, &podHole), Warning(&nails, &nail), Warning(&mudSplash, &mud)})
+        if (thing->IsAssigned() && sign->IsAssigned()) sign->Target()->SetActive(thing->Target()->ActiveSelf());
+}
+
+void KTCGarageCarTire::SetCarForRepair() {
+    oil->oil = charge->charged = false;
+    gas->gasLvl = 0;
+    Get<KTCGarageCarRepairTool>()->WhenLoaded();
+}
+
+void KTCGarageCarTire::StandAt(Transform* place, Transform* parent) {
+    constexpr Vector2 kToTheRight{-1, 1};
+    Tween::Stop(this);
+    transform->SetParent(parent);
+    SetWorldPosition(place->Position());
+    SetLocalRotation(0);
+    SetScale(kToTheRight);
+    auto clickable = Get<KTClickableObject>();
+    clickable->UpdateSorting(KTUtilities::GetOrderByY(WorldPosition().y), SpriteLayer::S_INTERACTIVE);
+    onMoved();
+}
+
+void KTCGarageCarTire::SetWhere(bool garage, bool carWash) {
+    inGarage = garage, inCarWash = carWash;
+    ShowWhere(&Self::inGarage, normalNavGarage.Target(), noCarNavGarage.Target(), previewGarage.Target());
+    ShowWhere(&Self::inCarWash, normalNavCarWas.Target(), noCarNavCarWas.Target(), previewCarWash.Target());
+}
+void KTCGarageCarTire::ShowWhere(bool Self::*where, GameObject* free, GameObject* taken, GameObject* preview) {
+    const Self* inside = nullptr;
+    for (auto* car : GameObject::FindAll<Self>())
+        if (car->*where) inside = car;
+    if (free) free->SetActive(!inside);
+    if (taken) taken->SetActive(inside);
+    if (preview) preview->SetActive(inside);
+    if (inside) inside->SetPreviewColor(preview);
+}
+void KTCGarageCarTire::SetPreviewColor(GameObject* preview) const {
+    auto paint = Get<KTCGarageCarColor>();
+    if (!preview || !paint || paint->color.a == 0) return;
+    for (auto* part : preview->AllBelow<SpriteRenderer>(Inactive::Include))
+        if (part->GetColor() != kWhite) part->SetColor(paint->color);
+}

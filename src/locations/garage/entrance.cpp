@@ -1,0 +1,123 @@
+#include "locations/garage/entrance.h"
+
+#include "core/game/camera_manager.h"
+#include "core/game/rooms.h"
+#include "locations/garage/tow.h"
+#include "locations/garage/wash.h"
+
+DESCRIBE(KTCGarageEntranceButton, currentCar, ButtonOff, roomSpawner, arrowAnim, targetSpawner, outsideDoor, insideDoor,
+         isEntrance, selectedRoom, hasAnimation, targetRoomButtonGameObject, targetRoomButton, carRecivedEvent,
+         carLeftEvent);
+
+Ref<KTCGarageEntranceButton> KTCGarageEntranceButton::Other() const {
+    auto* other = targetRoomButtonGameObject.Target();
+    return other ? other->Get<KTCGarageEntranceButton>() : nullptr;
+}
+
+void KTCGarageEntranceButton::WhenLoaded() {
+    isHeld = false;
+    carsAtGarage.clear();
+    if (arrowAnim && !arrowAnim->isPlaying) arrowAnim->PlayTheAnimation();
+}
+
+void KTCGarageEntranceButton::CarDetected(GameObject* car) {
+    if (std::find(carsAtGarage.begin(), carsAtGarage.end(), car) == carsAtGarage.end()) carsAtGarage.emplace_back(car);
+}
+void KTCGarageEntranceButton::CarLeft(GameObject* car) { std::erase(carsAtGarage, car); }
+
+void KTCGarageEntranceButton::Update() {
+    std::erase_if(carsAtGarage, [](auto& car) { return !car || !car->ActiveInHierarchy(); });
+    if (isEntrance) return Show(leaving || carsAtGarage.empty() ? nullptr : carsAtGarage.back().get());
+    auto* car = KTCGarageCarTire::In(roomSpawner);
+    Show(car && !isHeld && !car->IsLifted() ? car->gameObject : nullptr);
+}
+void KTCGarageEntranceButton::Show(GameObject* car) {
+    currentCar = car;
+    ButtonOff->SetActive(!car);
+    if (arrowAnim) arrowAnim->SetActive(car);
+    SetCollider(car);
+}
+
+void KTCGarageEntranceButton::OnPointerDown(Object*, Vector2) {
+    constexpr float kDrive = 0.75f;
+    auto car = currentCar ? currentCar->Get<KTCGarageCarTire>() : nullptr;
+    if (!car || leaving) return;
+    if (isEntrance && IsSpawnerOccupied()) return void(Tween::PunchScale(this, {0.2f, 0.2f, 0}, 0.4f));
+    carLeftEvent();
+    OpenDoors();
+    car->Get<KTCGarageCarRepairTool>()->DroppAllRepairTools();
+    car->Tow(true);
+    leaving.Begin(this, hasAnimation ? kDrive : 0, [this, car] {
+        if (car) MoveCarAndSetPreview(car);
+    });
+    if (hasAnimation) Tween::MoveTo(car, outsideDoor.target->transform->Position(), kDrive).Ease(Ease::InSine);
+}
+void KTCGarageEntranceButton::OpenDoors() {
+    for (auto* door : {&outsideDoor, &insideDoor})
+        if (auto leaf = door->GetTarget<KTEClickObjectAnimation>(); leaf && !leaf->objects.back()->ActiveSelf())
+            leaf->PlayAnimation();
+}
+
+bool KTCGarageEntranceButton::MoveCarAndSetPreview(KTCGarageCarTire* car) {
+    auto* place = targetSpawner.Target()->transform;
+    car->Tow(false);
+    if (isEntrance && IsSpawnerOccupied()) return false;
+    bool isWatched = IsRoomShown();
+    car->Get<KTCGarageCarRepairTool>()->DeactivatePreviews();
+    car->StandAt(place, isEntrance ? place : place->Parent());
+    car->SetWhere(isEntrance && selectedRoom == Garage, isEntrance && selectedRoom == CarWash);
+    carsAtGarage.clear();
+    if (auto other = Other()) other->carRecivedEvent();
+    if (auto room = car->Above<KTRoom>(); room && isWatched) KTCameraManager::Instance()->GoToRoom(room->Name(), 0.5f);
+    return true;
+}
+
+namespace {
+
+// Tells the buttons along the road that this car stands before them.
+class KTCGarageCarDetectGate : public KTBehaviour {
+    COMPONENT(KTCGarageCarDetectGate, KTBehaviour)
+    RGameObject garageButton, carWashButton, truckButton;
+
+    void Update() override {
+        Report<KTCGarageEntranceButton>(garageButton);
+        Report<KTCGarageEntranceButton>(carWashButton);
+        Report<KTCGarageCallTruckNew>(truckButton);
+    }
+
+  private:
+    template <class Button>
+    void Report(const RGameObject& there) {
+        constexpr float kBefore = 1.9f;  // to either side
+        auto button = there.IsAssigned() ? there.Target()->Get<Button>() : nullptr;
+        if (!button) return;
+        bool isThere = std::abs(button->WorldPosition().x - WorldPosition().x) < kBefore;
+        isThere && !Get<KTCGarageCarTire>()->IsTowed() ? button->CarDetected(gameObject) : button->CarLeft(gameObject);
+    }
+};
+DESCRIBE(KTCGarageCarDetectGate, garageButton, carWashButton, truckButton);
+
+// Shows the car wash which car it has.
+class KTCGarageControlPanel : public KTBehaviour {
+    COMPONENT(KTCGarageControlPanel, KTBehaviour)
+    Ref<KTCGarageCarWasher> carWasher;
+    RComponent rEntranceButton;  // the way out
+
+    void WhenLoaded() override {
+        auto button = rEntranceButton.GetTarget<KTCGarageEntranceButton>();
+        if (!button) return;
+        Listen(button->carRecivedEvent, &Self::OnCarRecived);
+        Listen(button->carLeftEvent, &Self::OnCarLeft);
+        OnCarRecived();
+    }
+
+  private:
+    void OnCarRecived() {
+        carWasher->Serve(KTCGarageCarTire::In(rEntranceButton.GetTarget<KTCGarageEntranceButton>()->roomSpawner));
+    }
+    void OnCarLeft() { carWasher->Serve(nullptr); }
+};
+DESCRIBE(KTCGarageControlPanel, carWasher, rEntranceButton)
+.Content({"carWasher"});
+
+}  // namespace

@@ -1,0 +1,296 @@
+#include "behaviours/tools/held_tool.h"
+#include "behaviours/tools/line_hose.h"
+#include "behaviours/tools/seed_hole.h"
+#include "engine/draw/text_mesh.h"
+#include "locations/garage/car.h"
+
+// Fuel, oil and power.
+namespace {
+
+// The nozzle of the petrol pump, which also has water for the flowers. Let go, it hangs itself up again, unless it is
+// in a tank.
+class KTCGarageGasGun : public KTInteractive {
+    COMPONENT(KTCGarageGasGun, KTInteractive)
+    bool hasWater = false;
+    Ref<Transform> maxPoints, minPoints;  // corners of where it can be
+    Ref<KTSocket> hoseSocket;             // its hook
+    Ref<KTClickableObject> hoseSwitch;
+    Ref<Transform> targetPoint;  // which it waters, and so far around it
+    float targetRadius = 1;
+    Ref<AudioClip> waterSound;
+    RComponent gasMask, gasMaskPillar;  // kept for stored rooms
+    std::vector<Ref<KTESeedHole>> seedHoles;
+    bool inCarSocket = false;
+
+    void WhenLoaded() override {
+        if (!water.sound) water = {.sound = LoopSound(waterSound), .effect = Below<KTEInstantiateParticleSystem>()};
+        Listen(hoseSwitch->OnPointerUp, &Self::HoseSwitch_OnPointerUp);
+        seedHoles.clear();
+        for (auto* hole : GameObject::FindAll<KTESeedHole>(Inactive::Include)) seedHoles.emplace_back(hole);
+        water.Show(hasWater);
+    }
+    void OnPointerHold(Object*, Vector2) override {
+        SetWorldPosition(InReach(WorldPosition()));
+        for (auto& hole : seedHoles)
+            if (hasWater && hole && Distance(hole->WorldPosition(), targetPoint->Position()) < targetRadius)
+                hole->Grow();
+    }
+    bool RefusesSocket(KTSocket* socket) override {
+        return InReach(socket->WorldPosition()) != socket->WorldPosition();
+    }
+    void OnPointerUp(Object*, Vector2) override { After(0.1f, &Self::PutBack); }
+    void OnRemovedFromSocket(Object*, KTSocket*) override {
+        inCarSocket = false;
+        After(0.1f, &Self::PutBack);
+    }
+    void BeforeSave() override { PutBack(); }
+
+  private:
+    Vector2 InReach(Vector2 place) const {
+        Vector2 low = minPoints->Position(), high = maxPoints->Position();
+        return {Clamp(place.x, low.x, high.x), Clamp(place.y, low.y, high.y)};
+    }
+    void HoseSwitch_OnPointerUp() { water.Show(hasWater = !hasWater); }
+    void PutBack() {
+        if (!Draggable()->IsMoving() && !Draggable()->HaveASocketParent()) hoseSocket->Receive(Draggable());
+    }
+    Signs water;
+};
+DESCRIBE(KTCGarageGasGun, hasWater, maxPoints, minPoints, hoseSocket, hoseSwitch, targetPoint, targetRadius, waterSound,
+         gasMask, gasMaskPillar, seedHoles, inCarSocket);
+
+// Fills the tank into which it is put, while the pump counts what that costs.
+class KTCGarageGiveGas : public KTInteractive {
+    COMPONENT(KTCGarageGiveGas, KTInteractive)
+    std::vector<Ref<TextMesh>> costText;  // a digit each
+    float time = 0;                       // kept for stored rooms
+    Ref<AudioClip> sound;
+    Ref<KTCGrandparentsHose> hose;
+
+    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+        auto tank = socket->Get<KTCGarageGasFillUp>();
+        if (!tank) return;
+        Get<KTCGarageGasGun>()->inCarSocket = true;
+        tank->gasLvl = KTCGarageGasFillUp::kFull;
+        StopAllRoutines();
+        StartRoutine(Give());
+    }
+    void OnRemovedFromSocket(Object*, KTSocket*) override { StopAllRoutines(); }
+
+  private:
+    Routine Give() {
+        constexpr int kPrice = 500, kStep = 5;
+        for (int cost = 0; cost <= kPrice; cost += kStep) {
+            int left = cost;
+            for (auto digit = costText.rbegin(); digit != costText.rend(); ++digit, left /= 10)
+                (*digit)->SetText(std::to_string(left % 10));
+            co_await NextFrame();
+        }
+        PlaySoundHere(sound);
+    }
+};
+DESCRIBE(KTCGarageGiveGas, costText, time, sound, hose);
+
+// Its mouth, on the layer "Pour target", takes something only while it stands where it belongs.
+class KTCGarageGasFunell : public KTInteractive {
+    COMPONENT(KTCGarageGasFunell, KTInteractive)
+    std::string socketname;
+
+    void WhenLoaded() override { Open(Draggable()->CurrentSocketParent()); }
+    void OnOverSocketRecieve(Object*, KTSocket* socket) override { Open(socket); }
+    void OnRemovedFromSocket(Object*, KTSocket*) override { Open(nullptr); }
+
+  private:
+    void Open(const Ref<KTSocket>& place) {
+        for (auto* mouth : gameObject->AllBelow<Collider2D>(Inactive::Include))
+            if (LayerMask::Of("Pour target").Has(mouth->gameObject->Layer()))
+                mouth->SetEnabled(place && place->GetName() == socketname);
+    }
+};
+DESCRIBE(KTCGarageGasFunell, socketname);
+
+// Where a funnel for petrol stands in a car.
+class KTCGarageGassFunellSocket : public KTResponse {
+    COMPONENT(KTCGarageGassFunellSocket, KTResponse)
+    Ref<GameObject> col;  // shows the hint
+    Ref<KTCGarageGasFillUp> fill;
+
+    void OnReceivedObject(Object*, KTDraggableObject*) override { col->Get<SpriteRenderer>()->SetSprite(nullptr); }
+};
+DESCRIBE(KTCGarageGassFunellSocket, col, fill);
+
+// A can pours as long as it is held over its own funnel.
+class PouringCan : public HeldTool {
+    COMPONENT(PouringCan, HeldTool)
+    std::string funellName;
+    Ref<AudioClip> Sound;
+
+    void Start() override {
+        workingAngle = 70;
+        whileOn.sound = LoopSound(Sound);
+        Super::Start();
+    }
+    void OnPointerHold(Object*, Vector2 position) override {
+        auto funnel = FoundAt<KTCGarageGasFunell>(position, "Pour target");
+        WorkOn(funnel && funnel->GetName() == funellName && Fits(funnel) ? funnel.get() : nullptr);
+    }
+
+  protected:
+    PouringCan() = default;
+    virtual bool Fits(const Ref<KTCGarageGasFunell>&) const { return true; }
+};
+DESCRIBE(PouringCan);
+
+class KTCGarageGasContainer : public PouringCan {
+    COMPONENT(KTCGarageGasContainer, PouringCan)
+
+  private:
+    Routine YWork() override {
+        auto place = Target<KTCGarageGasFunell>()->Above<KTCGarageGassFunellSocket>();
+        co_await Super::YWork();
+        if (!place) co_return;
+        tank = place->fill;
+        tank->StartFill();
+    }
+    void Rest() override {
+        if (tank) tank->StopFill();
+        Super::Rest();
+    }
+    Ref<KTCGarageGasFillUp> tank;
+};
+DESCRIBE(KTCGarageGasContainer, funellName, Sound);
+
+class KTCGarageOilContainer : public PouringCan {
+    COMPONENT(KTCGarageOilContainer, PouringCan)
+
+  private:
+    static Ref<KTCGarageOilFunellSocket> Place(const Ref<KTCGarageGasFunell>& funnel) {
+        return funnel->Above<KTCGarageOilFunellSocket>();
+    }
+    bool Fits(const Ref<KTCGarageGasFunell>& funnel) const override { return Place(funnel) && !Place(funnel)->oil; }
+    Routine YWork() override {
+        constexpr float kPour = 5;
+        auto place = Place(Target<KTCGarageGasFunell>());
+        co_await Super::YWork();
+        co_await Seconds(kPour);
+        if (!place) co_return;
+        place->oil = true;
+        place->car->StopSmokeParticle();
+    }
+};
+DESCRIBE(KTCGarageOilContainer, funellName, Sound);
+
+// Bites while nobody holds it.
+class KTCGarageChargeCliper : public KTInteractive {
+    COMPONENT(KTCGarageChargeCliper, KTInteractive)
+    Ref<GameObject> sprite;  // its upper jaw
+
+    void OnPointerDown(Object*, Vector2) override { Open(17); }
+    void OnPointerUp(Object*, Vector2) override { Open(0); }
+
+  private:
+    void Open(float degrees) { sprite->transform->SetLocalEuler({0, 0, degrees}); }
+};
+DESCRIBE(KTCGarageChargeCliper, sprite);
+
+// The red pole of a battery: a clip that is put there charges it. One that is full takes none.
+class KTCGarageChargerRed : public KTResponse {
+    COMPONENT(KTCGarageChargerRed, KTResponse)
+    Ref<KTCGarageCarRepairTool> car;
+    Ref<SpriteRenderer> sprite1, sprite2;  // hints
+    Ref<KTCGarageCharged> charged;
+    Effect ps;
+    Ref<KTSocket> blackSocket;
+    Ref<AudioClip> Sound;
+
+    void Start() override { charging.signs = {.sound = LoopSound(Sound), .effect = ps}; }
+    bool Refuses(KTDraggableObject*) override { return charged->charged; }
+    void OnReceivedObject(Object*, KTDraggableObject*) override {
+        constexpr float kCharge = 5;
+        for (auto& hint : {sprite1, sprite2})
+            if (hint) hint->SetSprite(nullptr);
+        charging.Begin(this, kCharge, &Self::Activate);
+    }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { charging.Stop(); }
+
+  private:
+    void Activate() {
+        charged->charged = true;
+        car->StopBlinkers();
+    }
+    Work charging;
+};
+DESCRIBE(KTCGarageChargerRed, car, sprite1, sprite2, charged, ps, blackSocket, Sound);
+
+// Where the tester looks into the tank.
+class KTCGarageTestOpenGasHole : public KTBehaviour {
+    COMPONENT(KTCGarageTestOpenGasHole, KTBehaviour)
+    Ref<KTEClickObjectAnimation> anim;  // the cap
+    Ref<KTCGarageGasFillUp> lvl;
+
+    void Open() {
+        if (!anim->isPlaying && !anim->objects.back()->ActiveSelf()) anim->PlayAnimation();
+    }
+};
+DESCRIBE(KTCGarageTestOpenGasHole, anim, lvl);
+
+// Led over a car, it shows what is wrong there, and leaves hints of what would help.
+class KTCGarageTester : public KTInteractive {
+    COMPONENT(KTCGarageTester, KTInteractive)
+    Ref<SpriteRenderer> screen;
+    Ref<Sprite> screenGas, screenOil, screenCharge, screenScrach;
+    Ref<Sprite> oilSprite, BlackChargerSprite, RedChargerSprite, gasSprite;  // the hints
+    Ref<AudioClip> Sound;
+
+    void Start() override { beep = KeepSound(Sound); }
+    void OnPointerDown(Object*, Vector2) override { screen->SetSprite(nullptr); }
+    void OnPointerHold(Object*, Vector2 position) override {
+        for (auto* area : Physics2D::OverlapPointAll(position, LayerMask::Of("Test area"))) Test(area);
+    }
+
+  private:
+    void Test(const Collider2D* area) {
+        auto& name = area->GetName();
+        auto hint = area->Get<SpriteRenderer>();
+        if (name == "OilTestCol") {
+            bool isEmpty = !area->Above<KTCGarageCarTire>()->oil->oil;
+            Hint(hint, isEmpty ? oilSprite : nullptr);
+            if (isEmpty) Tell(screenOil);
+        } else if (auto battery = area->Get<KTCGarageCharged>(); name == "ChargerTestCol" && !battery->charged) {
+            Hint(area->transform->Child(0)->Get<SpriteRenderer>(), RedChargerSprite);
+            Hint(area->transform->Child(1)->Get<SpriteRenderer>(), BlackChargerSprite);
+            Tell(screenCharge);
+        } else if (auto tank = area->Get<KTCGarageTestOpenGasHole>(); name == "GasTestCol") {
+            bool isFull = tank->lvl->gasLvl >= KTCGarageGasFillUp::kFull;
+            Hint(hint, isFull ? nullptr : gasSprite);
+            if (!isFull) tank->Open(), Tell(screenGas);
+        } else if (auto scratch = area->Get<KTCGarageScrech>(); name == "ScrechPolygon" && scratch->scrached) {
+            Tell(screenScrach);
+        }
+    }
+    static void Hint(const Ref<SpriteRenderer>& place, const Ref<Sprite>& picture) {
+        place->SetSprite(picture);
+        place->SetColor(kWhite.WithAlpha(0.6f));
+    }
+    void Tell(const Ref<Sprite>& fault) {
+        screen->SetSprite(fault);
+        if (!beep.IsPlaying()) beep.Play();
+    }
+    OwnSound beep;
+};
+DESCRIBE(KTCGarageTester, screen, screenGas, screenOil, screenCharge, screenScrach, oilSprite, BlackChargerSprite,
+         RedChargerSprite, gasSprite, Sound);
+
+// Driving uses petrol.
+class KTCGarageGasConsume : public KTInteractive {
+    COMPONENT(KTCGarageGasConsume, KTInteractive)
+    Ref<KTCGarageGasFillUp> gasLvl;
+
+    void OnPointerHold(Object*, Vector2) override {
+        constexpr float kFrame = 0.05f;
+        gasLvl->gasLvl = std::max(gasLvl->gasLvl - kFrame, 0.f);
+    }
+};
+DESCRIBE(KTCGarageGasConsume, gasLvl);
+
+}  // namespace

@@ -1,0 +1,146 @@
+#include "behaviours/generic/put_at_end.h"
+#include "locations/garage/entrance.h"
+
+// The places at which cars are worked on.
+namespace {
+
+// A lever lifts the car that stands here. It can't come down before it has both its wheels again.
+class CarLift : public KTBehaviour {
+    COMPONENT(CarLift, KTBehaviour)
+
+    void WhenLoaded() override {
+        auto lever = Lever();
+        Listen(lever->onEndAnimReached, &CarLift::HandleUp);
+        Listen(lever->onStartAnimReached, &CarLift::HandleDown);
+        bool up = lever->objects.back()->ActiveSelf() && Car();
+        PutAtEnd(lever, up);
+        Platform()->SetLocalPosition({0, up ? kHeight : 0, 0});
+        if (auto* car = Car()) up ? car->Lift() : car->Unlift();
+    }
+    void Update() override {
+        auto* car = Car();
+        bool isWaiting = car && car->IsLifted() && !(car->wheelSocket1->Count() && car->wheelSocket2->Count());
+        if (!isWaiting) return lock.Open();
+        if (!lock) lock.Close(Lever());
+    }
+
+  protected:
+    CarLift() = default;
+    virtual Ref<KTEClickObjectAnimation> Lever() const = 0;
+    virtual Transform* Platform() const = 0;
+    virtual KTCGarageCarTire* Car() const = 0;
+    virtual void HandleMoved(bool /*up*/) {}
+
+  private:
+    static constexpr float kHeight = 0.8f;
+
+    void HandleUp() {
+        auto* car = Car();
+        if (!car) return After(0, &CarLift::FallBack);  // with nobody on it
+        car->Lift();
+        Move(true);
+    }
+    void HandleDown() {
+        if (auto* car = Car()) car->Unlift();
+        Move(false);
+    }
+    void FallBack() { PutAtEnd(Lever(), false); }
+    void Move(bool up) {
+        Tween::MoveTo(Platform(), {0, up ? kHeight : 0}, 0.5f).Local();
+        HandleMoved(up);
+    }
+    TouchLock lock;
+};
+DESCRIBE(CarLift);
+
+// That of the tow truck.
+class KTCGaragePullUpMachine : public CarLift {
+    COMPONENT(KTCGaragePullUpMachine, CarLift)
+    RGameObject machine;
+    Ref<KTCGarageCarTire> car;
+    RComponent rlewer;
+    Ref<KTEClickObjectAnimation> lewer;  // kept for stored rooms
+    bool isUp = false;
+
+  private:
+    Ref<KTEClickObjectAnimation> Lever() const override { return rlewer.GetTarget<KTEClickObjectAnimation>(); }
+    Transform* Platform() const override { return machine.Target()->transform; }
+    KTCGarageCarTire* Car() const override { return KTCGarageCarTire::In(machine.Target()); }
+    void HandleMoved(bool up) override {
+        isUp = up;
+        car = Car();
+    }
+};
+DESCRIBE(KTCGaragePullUpMachine, machine, car, rlewer, lewer, isUp);
+
+// That of the cars which drive in.
+class KTCGaragePullUpMachineNew : public CarLift {
+    COMPONENT(KTCGaragePullUpMachineNew, CarLift)
+    RGameObject clickableGameObject;  // the lever
+    Ref<GameObject> carSpawner;       // the place on the platform
+    RGameObject rPlatform;
+    Ref<KTCGarageEntranceButton> button;  // the way out
+
+  private:
+    Ref<KTEClickObjectAnimation> Lever() const override {
+        return clickableGameObject.Target()->Get<KTEClickObjectAnimation>();
+    }
+    Transform* Platform() const override { return rPlatform.Target()->transform; }
+    KTCGarageCarTire* Car() const override { return KTCGarageCarTire::In(carSpawner); }
+    void HandleMoved(bool up) override { up ? button->TurnButtonOff() : button->TurnButtonOn(); }
+};
+DESCRIBE(KTCGaragePullUpMachineNew, clickableGameObject, carSpawner, rPlatform, button);
+
+// Two arrows lead through the colours for the car that stands below them.
+class KTCGarageColorPicker : public KTBehaviour {
+    COMPONENT(KTCGarageColorPicker, KTBehaviour)
+    std::vector<Color> colors;
+    Ref<KTCGarageCarColor> carColor;
+    Ref<KTClickableObject> left, right;
+
+    void WhenLoaded() override {
+        Listen(left->OnPointerDown, &Self::Left_OnPointerDown);
+        Listen(right->OnPointerDown, &Self::Right_OnPointerDown);
+    }
+    void Serve(KTCGarageCarColor* car, bool isHere) {
+        if (isHere)
+            carColor = car;
+        else if (carColor == car)
+            carColor = nullptr;
+    }
+
+  private:
+    void Left_OnPointerDown() { Step(int(colors.size()) - 1); }
+    void Right_OnPointerDown() { Step(1); }
+    void Step(int by) {
+        i = (i + by) % int(colors.size());
+        if (!carColor) return;
+        carColor->color = colors[size_t(i)];
+        carColor->UpdateColor();
+    }
+    int i = 0;
+};
+DESCRIBE(KTCGarageColorPicker, colors, carColor, left, right);
+
+// Tells the colours below which a car has come to stand that it is there.
+class KTCGarageParking : public KTBehaviour {
+    COMPONENT(KTCGarageParking, KTBehaviour)
+    RComponent carWash, pullUp, picker1, picker2;  // kept for stored rooms, like the rest: machines find their cars
+    RGameObject garage;
+    Ref<Transform> exterior;
+
+    void WhenLoaded() override {
+        Listen(Get<KTCGarageCarTire>()->onMoved, &Self::Park);
+        Park();
+    }
+
+  private:
+    void Park() {
+        constexpr float kNear = 2;
+        for (auto* picker : GameObject::FindAll<KTCGarageColorPicker>())
+            picker->Serve(Get<KTCGarageCarColor>(), std::abs(picker->WorldPosition().x - WorldPosition().x) < kNear);
+    }
+};
+DESCRIBE(KTCGarageParking, carWash, garage, exterior, pullUp, picker1, picker2);
+
+}  // namespace

@@ -1,0 +1,275 @@
+#include "behaviours/generic/door_follower.h"
+#include "behaviours/generic/switched_prop.h"
+#include "behaviours/generic/work.h"
+
+// What stands about in the garage and the showroom.
+namespace {
+
+class KTCGarageAC : public SwitchedProp {
+    COMPONENT(KTCGarageAC, SwitchedProp)
+    Effect ps;  // the wind
+    Ref<AudioClip> Sound;
+
+    void Start() override {
+        whileOn = {.sound = LoopSound(Sound), .effect = ps};
+        Super::Start();
+    }
+};
+DESCRIBE(KTCGarageAC, ps, Sound);
+
+class KTCGarageRadio : public SwitchedProp {
+    COMPONENT(KTCGarageRadio, SwitchedProp)
+    Effect ps;  // notes
+    Ref<AudioClip> loop;
+    Ref<GameObject> LED;
+
+    void Start() override {
+        whileOn = {.seen = LED, .sound = LoopSound(loop), .effect = ps};
+        Super::Start();
+    }
+};
+DESCRIBE(KTCGarageRadio, ps, loop, LED)
+.NotSaved();
+
+class KTCGarageClickableGameObjectOnOff : public SwitchedProp {
+    COMPONENT(KTCGarageClickableGameObjectOnOff, SwitchedProp)
+    Ref<GameObject> GO;
+
+    void Start() override {
+        whileOn.seen = GO;
+        Super::Start();
+    }
+};
+DESCRIBE(KTCGarageClickableGameObjectOnOff, GO)
+.NotSaved();
+
+// Shut, a tap gives a coin; the drawer is for looking in.
+class KTCGarageCashRegister : public SwitchedProp {
+    COMPONENT(KTCGarageCashRegister, SwitchedProp)
+    Ref<GameObject> box;  // the open drawer
+
+    void Start() override {
+        whileOn.seen = box;
+        Super::Start();
+    }
+    void Switch(bool on) override {
+        Super::Switch(on);
+        if (auto coins = Get<KTClickSpawner>()) coins->canSpawn = !on;
+    }
+};
+DESCRIBE(KTCGarageCashRegister, box);
+
+// Steams for a moment.
+class KTCGarageCoffeeMachineParticle : public KTInteractive {
+    COMPONENT(KTCGarageCoffeeMachineParticle, KTInteractive)
+    Effect ps;
+
+    void OnPointerDown(Object*, Vector2) override {
+        steaming.signs.effect = ps;
+        steaming.Begin(this, 2, [] {});
+    }
+
+  private:
+    Work steaming;
+};
+DESCRIBE(KTCGarageCoffeeMachineParticle, ps);
+
+// Shows the next picture.
+class KTCGarageScreenCtrl : public TapCycle {
+    COMPONENT(KTCGarageScreenCtrl, TapCycle)
+    std::vector<Ref<GameObject>> images;
+
+  private:
+    int& Current() override { return count; }
+    int Count() const override { return int(images.size()); }
+    void Show(int number) override { ShowOnly(images, number); }
+    int count = 0;
+};
+DESCRIBE(KTCGarageScreenCtrl, images)
+.NotSaved();
+
+// ------------------------------------------------------------------------------------------------------------ doors
+
+// The sign on a door swings away with it.
+class KTCGarageDoorSigen : public DoorFollower {
+    COMPONENT(KTCGarageDoorSigen, DoorFollower)
+    Ref<BoxCollider2D> bc2d;
+
+  private:
+    void Follow(bool isOpen) override { bc2d->SetEnabled(!isOpen); }
+};
+DESCRIBE(KTCGarageDoorSigen, bc2d)
+.NotSaved();
+
+class KTCGarageLeptopOn : public DoorFollower {
+    COMPONENT(KTCGarageLeptopOn, DoorFollower)
+    Ref<GameObject> screen;
+
+  private:
+    void Follow(bool isOpen) override { screen->SetActive(isOpen); }
+};
+DESCRIBE(KTCGarageLeptopOn, screen)
+.NotSaved();
+
+// Two leaves: a tap on the one moves the other, too.
+class KTCGarageOpenCloseDoor : public KTBehaviour {
+    COMPONENT(KTCGarageOpenCloseDoor, KTBehaviour)
+    Ref<KTClickableObject> clickable1, clickable2;
+    Ref<KTEClickObjectAnimation> anim1, anim2;
+
+    void WhenLoaded() override {
+        Listen(clickable1->OnPointerDown, &Self::Clickable1_OnPointerDown);
+        Listen(clickable2->OnPointerDown, &Self::Clickable2_OnPointerDown);
+    }
+
+  private:
+    void Clickable1_OnPointerDown() { anim2->PlayAnimation(); }
+    void Clickable2_OnPointerDown() { anim1->PlayAnimation(); }
+};
+DESCRIBE(KTCGarageOpenCloseDoor, clickable1, clickable2, anim1, anim2)
+.NotSaved();
+
+// Slides to the side.
+class KTCGarageFridgeDoor : public SwitchedProp {
+    COMPONENT(KTCGarageFridgeDoor, SwitchedProp)
+    float startPos = 0, targetPos = 0;  // shut and open
+
+    void Switch(bool on) override {
+        Super::Switch(on);
+        Tween::MoveTo(this, OnlyX(on ? targetPos : startPos)).Local().Ease(Ease::Linear);
+    }
+};
+DESCRIBE(KTCGarageFridgeDoor, startPos, targetPos)
+.NotSaved();
+
+// ----------------------------------------------------------------------------------------------------------- places
+
+// A stack: when one is taken out, the others move up.
+class KTCGarageFileCabinet : public KTResponse {
+    COMPONENT(KTCGarageFileCabinet, KTResponse)
+    std::vector<Vector2> listOfPos;  // within it
+
+    void WhenLoaded() override { After(0, &Self::Arrange); }
+    void OnReceivedObject(Object*, KTDraggableObject*) override { After(0, &Self::Arrange); }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { Arrange(); }
+
+  private:
+    void Arrange() {
+        auto& stack = Socket()->DraggablesList();
+        for (size_t i = 0; i < std::min(stack.size(), listOfPos.size()); ++i) stack[i]->SetLocalPosition(listOfPos[i]);
+    }
+};
+DESCRIBE(KTCGarageFileCabinet, listOfPos);
+
+// Drinks stand in it aslant, with their straws to the front.
+class KTCGarageJuiceSocket : public KTResponse {
+    COMPONENT(KTCGarageJuiceSocket, KTResponse)
+    void OnReceivedObject(Object*, KTDraggableObject* drink) override {
+        drink->SetLocalRotation(drink->LocalRotation() + 40);
+    }
+    void OnRemovedObject(Object*, KTDraggableObject* drink) override { drink->SetLocalRotation(0); }
+};
+DESCRIBE(KTCGarageJuiceSocket);
+
+// Shows what it holds in another size.
+class KTCGarageScaleInSocket : public KTResponse {
+    COMPONENT(KTCGarageScaleInSocket, KTResponse)
+    Vector3 scale{1, 1, 1};
+
+    void WhenLoaded() override {
+        if (auto thing = Socket()->FirstChild()) OnReceivedObject(nullptr, thing);
+    }
+    void OnReceivedObject(Object*, KTDraggableObject* thing) override { thing->SetScale(scale); }
+    void OnRemovedObject(Object*, KTDraggableObject* thing) override { thing->SetScale({1, 1}); }
+};
+DESCRIBE(KTCGarageScaleInSocket, scale);
+
+// Hides what stands for a supply when that is used up.
+class KTCGarageWndingItems : public KTInteractive {
+    COMPONENT(KTCGarageWndingItems, KTInteractive)
+    Ref<GameObject> pool, placeholder;
+
+    void WhenLoaded() override { Heed(); }
+    void OnPointerUp(Object*, Vector2) override { After(0, &Self::Heed); }
+
+  private:
+    void Heed() { placeholder->SetActive(pool->transform->ChildCount() > 0); }
+};
+DESCRIBE(KTCGarageWndingItems, pool, placeholder);
+
+// A snack tips over and falls into the tray, whose flap stays open until somebody takes it.
+class KTCGarageVendingMachine : public KTBehaviour {
+    COMPONENT(KTCGarageVendingMachine, KTBehaviour)
+    Ref<GameObject> block;  // keeps fingers off the button meanwhile
+    Ref<KTEObjectAnimation> anim;
+    Ref<AudioClip> Sound;
+
+    void WhenLoaded() override {
+        Listen(Get<KTClickSpawner>()->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned);
+        auto snack = block->transform->Parent()->Below<KTDraggableObject>();
+        block->SetActive(false);
+        if (snack) Wait(snack);
+    }
+
+  private:
+    void Spawner_OnDraggableSpawned(Object*, KTDraggableObject* snack) {
+        constexpr float kFall = 0.7f;
+        PlaySoundHere(Sound);
+        anim->PlayAnimation();
+        Tween::MoveFrom(snack, {snack->WorldPosition().x, snack->WorldPosition().y + kFall}, 0.3f).Ease(Ease::InQuad);
+        Tween::RotateBy(snack->Sprites(), 1, 0.3f).Ease(Ease::Linear);
+        Wait(snack);
+    }
+    void Wait(KTDraggableObject* snack) {
+        block->SetActive(true);
+        ListenOnce(snack->OnPointerDown, &Self::Draggable_OnPointerDown);
+    }
+    void Draggable_OnPointerDown() {
+        if (!block->ActiveSelf()) return;
+        block->SetActive(false);
+        anim->PlayAnimation();
+    }
+};
+DESCRIBE(KTCGarageVendingMachine, block, anim, Sound);
+
+// Too many taps break its bulb; after a minute there is a new one.
+class KTCGarageStreetLamps : public KTBehaviour {
+    COMPONENT(KTCGarageStreetLamps, KTBehaviour)
+    Ref<SpriteRenderer> lightOn, lightBroke;
+    Ref<KTClickableObject> click;
+    Ref<AudioClip> onAndOffSound, brokenSound;
+    Effect particleInstantiate;
+    int clickCount = 5;  // that it bears
+
+    void WhenLoaded() override {
+        Listen(click->OnPointerDown, &Self::HandleTap);
+        left = clickCount;
+        Show(true);
+    }
+
+  private:
+    void HandleTap() {
+        constexpr float kMend = 60;
+        if (mending) return;
+        PlaySoundHere(onAndOffSound);
+        if (--left > 0) return lightOn->SetEnabled(!lightOn->Enabled());
+        Show(false);
+        PlaySoundHere(brokenSound);
+        particleInstantiate.Play();
+        mending.Begin(this, kMend, &Self::WorkingAgain);
+    }
+    void WorkingAgain() {
+        left = clickCount;
+        Show(true);
+    }
+    void Show(bool isWhole) {
+        lightOn->SetEnabled(isWhole);
+        lightBroke->SetEnabled(!isWhole);
+    }
+    int left = 0;
+    Work mending;
+};
+DESCRIBE(KTCGarageStreetLamps, lightOn, lightBroke, click, onAndOffSound, brokenSound, particleInstantiate, clickCount)
+.NotSaved();
+
+}  // namespace

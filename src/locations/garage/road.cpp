@@ -1,0 +1,123 @@
+#include "core/game/camera_manager.h"
+#include "locations/garage/car.h"
+#include "locations/garage/wheel.h"
+
+// What lies on the road, and what it does to cars.
+namespace {
+
+// Always one thing of several; another one after every second change of rooms.
+class KTCGarageRandomObsticle : public KTBehaviour {
+    COMPONENT(KTCGarageRandomObsticle, KTBehaviour)
+    int movesToSpawn = 2;
+    std::vector<Ref<GameObject>> obsticles;
+
+    void WhenLoaded() override { Listen(KTCameraManager::Instance()->onRoomChanged, &Self::IncreseCounter); }
+
+  private:
+    void IncreseCounter() {
+        counter = (counter + 1) % std::max(movesToSpawn, 1);
+        if (counter != 0 || obsticles.empty()) return;
+        ShowOnly(obsticles, Random::Below(int(obsticles.size())));
+    }
+    int counter = 0;
+};
+DESCRIBE(KTCGarageRandomObsticle, movesToSpawn, obsticles);
+
+// A hole becomes smaller with every tap, until it is mended.
+class KTCGaragePotHole : public KTInteractive {
+    COMPONENT(KTCGaragePotHole, KTInteractive)
+    float downscaleing = 0.2f;
+
+    void OnPointerDown(Object*, Vector2) override {
+        constexpr float kSmall = 0.5f;
+        if (Scale().x > kSmall && downscaleing > 0) return SetScale(Scale() - Vector2(downscaleing, downscaleing));
+        SetActive(false);
+        SetScale({1, 1});
+    }
+};
+DESCRIBE(KTCGaragePotHole, downscaleing)
+.NotSaved();
+
+// A tap gets nails into a bag, which closes and is gone.
+class KTCGarageNailCleanUp : public KTInteractive {
+    COMPONENT(KTCGarageNailCleanUp, KTInteractive)
+    Ref<GameObject> bag;
+    RComponent srClosed, srOpen;
+
+    void WhenLoaded() override { HandleDone(false); }
+    void OnPointerDown(Object*, Vector2) override {
+        if (sweeping) return;
+        Show(true);
+        Tween::ScaleTo(bag, {1, 1}, 0.2f);
+        Tween::ScaleTo(this, {0, 0}, 0.4f).Delay(0.3f);
+        sweeping.Begin(this, 0.8f, [this] {
+            Show(false);
+            Tween::ScaleTo(bag, {0, 0}, 0.3f);
+            HandleDone(true);
+        });
+    }
+
+  private:
+    void Show(bool open) {
+        srOpen.GetTarget<SpriteRenderer>()->SetEnabled(open);
+        srClosed.GetTarget<SpriteRenderer>()->SetEnabled(!open);
+    }
+    void HandleDone(bool isClean) {
+        Tween::Stop(this);
+        SetScale({1, 1});
+        if (isClean) return SetActive(false);
+        bag->transform->SetLocalScale({0, 0, 1});
+    }
+    Work sweeping;
+};
+DESCRIBE(KTCGarageNailCleanUp, bag, srClosed, srOpen)
+.NotSaved();
+
+// A hole takes the air out of a wheel, scratches the car and breaks its battery; nails cost air and oil; mud splashes.
+class KTCGarageObsticleDetection : public KTBehaviour {
+    COMPONENT(KTCGarageObsticleDetection, KTBehaviour)
+    RGameObject potHole, nails, mud;
+    Ref<KTCGarageOilFunellSocket> oil;
+    Ref<KTCGarageCharged> charger;
+    Ref<KTCGarageScrech> screch;
+    Ref<KTSocket> FrontWheelSocket, BackWheelSocket;
+
+    void WhenLoaded() override { before = WorldPosition().x; }
+    void Update() override {
+        float way = WorldPosition().x - std::exchange(before, WorldPosition().x);
+        auto car = Get<KTCGarageCarTire>();
+        if (way == 0 || std::abs(way) > kJump || car->IsTowed()) return;
+        for (auto& place : {FrontWheelSocket, BackWheelSocket}) {
+            auto wheel = place->Below<KTCGarageCarWheel>();
+            if (!wheel) continue;
+            if (Crosses(place, way, potHole)) HoleBreake(*wheel);
+            if (Crosses(place, way, nails)) NailsBrake(*wheel);
+            if (Crosses(place, way, mud) && car->carMud->mudy < 1) Get<KTCGarageCarRepairTool>()->MakeMudy();
+        }
+    }
+
+  private:
+    static constexpr float kJump = 3;  // it was put there
+
+    static bool Crosses(const Ref<KTSocket>& wheel, float way, const RGameObject& thing) {
+        constexpr float kWide = 0.45f, kDeep = 0.4f, kRadius = 0.5f;
+        if (!thing.IsAssigned() || !thing.Target()->ActiveInHierarchy()) return false;
+        Vector2 there = Vector2(thing.Target()->transform->Position()) - wheel->WorldPosition() + Vector2(0, kRadius);
+        return std::abs(there.y) < kDeep && there.x > std::min(-way, 0.f) - kWide &&
+               there.x < std::max(-way, 0.f) + kWide;
+    }
+    void HoleBreake(KTCGarageCarWheel& wheel) {
+        auto repair = Get<KTCGarageCarRepairTool>();
+        if (std::exchange(charger->charged, false)) repair->StartBlinkers();
+        if (!std::exchange(screch->scrached, true)) repair->MakeScratch();
+        wheel.Deflate();
+    }
+    void NailsBrake(KTCGarageCarWheel& wheel) {
+        if (std::exchange(oil->oil, false)) Get<KTCGarageCarRepairTool>()->StartSmokeParticle();
+        wheel.Deflate();
+    }
+    float before = 0;
+};
+DESCRIBE(KTCGarageObsticleDetection, potHole, nails, mud, oil, charger, screch, FrontWheelSocket, BackWheelSocket);
+
+}  // namespace

@@ -1,0 +1,140 @@
+#include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/work.h"
+#include "core/game/camera_manager.h"
+#include "core/game/rooms.h"
+#include "locations/garage/car.h"
+#include "ui/object_list.h"
+
+// Where cars are chosen.
+namespace {
+
+// Opens the door, drives a model out of it, and follows to the road.
+class ShowroomDoor : public KTBehaviour {
+    COMPONENT(ShowroomDoor, KTBehaviour)
+    RComponent SalonDoor;
+
+  protected:
+    ShowroomDoor() = default;
+    void DriveOut(GameObject* model, std::function<void()> isOut) {
+        constexpr float kDrive = 1.5f;
+        auto door = SalonDoor.GetTarget<KTEClickObjectAnimation>();
+        if (!door->objects.back()->ActiveSelf()) door->PlayAnimation();
+        Tween::MoveTo(model, OnlyX(door->WorldPosition().x), kDrive).Ease(Ease::InSine);
+        leaving.Begin(this, kDrive, std::move(isOut));
+    }
+    static void GoToRoad(const std::string& room) { KTCameraManager::Instance()->GoToRoom(room, 0); }
+    Work leaving;
+};
+DESCRIBE(ShowroomDoor);
+
+// One of the cars on offer.
+class KTCGarageCarInShop : public KTBehaviour {
+    COMPONENT(KTCGarageCarInShop, KTBehaviour)
+    RGameObject realCar;  // waits beside the road
+    Ref<GameObject> carPreview, carOnScreen;
+};
+DESCRIBE(KTCGarageCarInShop, realCar, carPreview, carOnScreen);
+
+// Shows them one by one: the old one goes up on its hook and the next one comes down. Whoever is chosen is gone for
+// good, and stands on the road.
+class KTCGarageCarScroller : public ShowroomDoor {
+    COMPONENT(KTCGarageCarScroller, ShowroomDoor)
+    std::vector<Ref<KTCGarageCarInShop>> scrollableCarList;
+    int prevIndex = 0, currentIndex = 0;
+    Ref<Transform> parentTransform;  // of the one that drives out
+    std::vector<RGameObject> psArray;
+    Ref<KTClickableObject> upButton, downButton, selectButton;
+    float distance = 10, speed = 1;  // how far they go; kept for stored rooms
+
+    void WhenLoaded() override {
+        Listen(upButton->OnPointerDown, &Self::UpButton_OnPointerDown);
+        Listen(downButton->OnPointerDown, &Self::DownButton_OnPointerDown);
+        Listen(selectButton->OnPointerDown, &Self::SelectButton_OnPointerDown);
+        currentIndex = std::clamp(currentIndex, 0, std::max(int(scrollableCarList.size()) - 1, 0));
+        ShowCurrent();
+    }
+
+  private:
+    static constexpr float kSlide = 0.8f;
+
+    void UpButton_OnPointerDown() { Step(1); }
+    void DownButton_OnPointerDown() { Step(-1); }
+    void Step(int by) {
+        int count = int(scrollableCarList.size());
+        if (sliding || leaving || count < 2) return;
+        prevIndex = std::exchange(currentIndex, (currentIndex + by + count) % count);
+        auto& before = scrollableCarList[size_t(prevIndex)];
+        before->carOnScreen->SetActive(false);
+        Tween::MoveTo(before, OnlyY(-distance), kSlide).Local().Ease(Ease::InSine);
+        sliding.Begin(this, kSlide, &Self::CarUpAnimation);
+    }
+    void CarUpAnimation() {
+        ShowCurrent();
+        auto& car = scrollableCarList[size_t(currentIndex)];
+        car->SetLocalPosition({0, -distance});
+        Tween::MoveTo(car, {0, 0}, kSlide).Local().Ease(Ease::OutSine);
+        sliding.Begin(this, kSlide, &Self::ShowCurrent);
+    }
+    void ShowCurrent() {
+        for (int i = 0; i < int(scrollableCarList.size()); ++i) {
+            auto& car = scrollableCarList[size_t(i)];
+            Tween::Stop(car);
+            car->SetLocalPosition({});
+            car->SetActive(i == currentIndex);
+            car->carOnScreen->SetActive(i == currentIndex);
+        }
+    }
+
+    void SelectButton_OnPointerDown() {
+        if (sliding || leaving || scrollableCarList.empty()) return;
+        RunParticles(true);
+        auto* model = scrollableCarList[size_t(currentIndex)]->carPreview.get();
+        model->transform->SetParent(parentTransform);
+        DriveOut(model, [this] { Release(); });
+    }
+    void RunParticles(bool on) {
+        for (auto& each : psArray)
+            if (each.IsAssigned()) Effect(each.Target()->Get<KTEInstantiateParticleSystem>()).Run(on);
+    }
+    void Release() {
+        auto chosen = scrollableCarList[size_t(currentIndex)];
+        auto* car = chosen->realCar.Target();
+        bool isWatched = IsRoomShown();
+        chosen->carPreview->SetActive(false);
+        chosen->carOnScreen->SetActive(false);
+        chosen->SetActive(false);
+        scrollableCarList.erase(scrollableCarList.begin() + currentIndex);
+        currentIndex = scrollableCarList.empty() ? 0 : currentIndex % int(scrollableCarList.size());
+        ShowCurrent();
+        RunParticles(false);
+        car->SetActive(true);
+        if (isWatched) GoToRoad(car->Above<KTRoom>()->Name());
+    }
+    Work sliding;
+};
+DESCRIBE(KTCGarageCarScroller, scrollableCarList, SalonDoor, prevIndex, currentIndex, parentTransform, psArray,
+         upButton, downButton, selectButton, distance, speed);
+
+// The toy cars in the window: the one on the page that is shown drives out for a round.
+class KTCGarageCarShopBuyButton : public ShowroomDoor {
+    COMPONENT(KTCGarageCarShopBuyButton, ShowroomDoor)
+    Ref<KTEScrollableObjectList> scrollable;
+    std::vector<Ref<GameObject>> carsList, carsInScrollable;
+
+    void WhenLoaded() override { Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Button_OnPointerDown); }
+
+  private:
+    void Button_OnPointerDown() {
+        auto page = size_t(std::max(scrollable->currentPage, 0));
+        if (leaving || !scrollable->DoShow() || page >= carsInScrollable.size()) return;
+        Ref<GameObject> model = carsInScrollable[page];
+        auto home = model->transform->LocalPosition();
+        DriveOut(model, [model, home] {
+            Tween::Stop(model);
+            model->transform->SetLocalPosition(home);
+        });
+    }
+};
+DESCRIBE(KTCGarageCarShopBuyButton, scrollable, carsList, carsInScrollable, SalonDoor);
+
+}  // namespace

@@ -1,0 +1,150 @@
+#include "locations/garage/car.h"
+#include "ui/gifts.h"
+
+// What makes a car one's own.
+namespace {
+
+// Lies ready for a car; while it is held, the car that stands there shows how it would look.
+class KTCGarageCarDecor : public KTInteractive {
+    COMPONENT(KTCGarageCarDecor, KTInteractive)
+    int placeOfSocketInSprites = 0;  // the child of the car's first child that shows it
+    Ref<Sprite> decSprite;
+    RGameObject carSpot;
+
+    void OnPointerHold(Object*, Vector2) override { Show(decSprite, 0.4f); }
+    void OnPointerUp(Object*, Vector2) override { Show(nullptr, 1); }
+
+  private:
+    void Show(const Ref<Sprite>& picture, float alpha) {
+        auto* car = KTCGarageCarTire::In(carSpot.Target());
+        if (!car) return;
+        auto place = car->transform->Child(0)->Child(placeOfSocketInSprites)->Get<SpriteRenderer>();
+        place->SetSprite(picture);
+        place->SetAlpha(alpha);
+    }
+};
+DESCRIBE(KTCGarageCarDecor, placeOfSocketInSprites, decSprite, carSpot);
+
+// A place on a car's door for a sticker.
+class KTCGarageStickerSocket : public KTBehaviour {
+    COMPONENT(KTCGarageStickerSocket, KTBehaviour)
+    Ref<SpriteRenderer> stickerClosed, stickerOpen;  // on the door, shut and open
+};
+DESCRIBE(KTCGarageStickerSocket, stickerClosed, stickerOpen);
+
+// Once it sticks it is a picture on the car, and another one like it grows on the shelf.
+class KTCGarageSticker : public KTInteractive {
+    COMPONENT(KTCGarageSticker, KTInteractive)
+    Ref<Sprite> stickerClosedSprite, stickerOpenSprite;
+
+    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+        auto place = socket->Get<KTCGarageStickerSocket>();
+        if (!place) return;
+        place->stickerClosed->SetSprite(stickerClosedSprite);
+        place->stickerOpen->SetSprite(stickerOpenSprite);
+        Draggable()->DestroyMe();
+    }
+};
+DESCRIBE(KTCGarageSticker, stickerClosedSprite, stickerOpenSprite);
+
+// A long strip with all the stickers, of which a part is seen. Each has its own place there.
+class KTCGarageStickerScroller : public KTResponse {
+    COMPONENT(KTCGarageStickerScroller, KTResponse)
+    static constexpr int kLastStep = 5;
+    static constexpr float kStep = 1.3f;
+
+    std::vector<Vector3> pos;
+    std::vector<std::string> names;
+    Ref<Transform> scroller;  // the strip
+    int scrollPos = 0;
+
+    bool Refuses(KTDraggableObject* thing) override {
+        return std::none_of(names.begin(), names.end(), [&](auto& name) { return NameContains(thing, name); });
+    }
+    void WhenLoaded() override {
+        for (auto& sticker : Socket()->DraggablesList()) OnReceivedObject(nullptr, sticker);
+        ScrollTo(scrollPos, 0);
+    }
+    void OnReceivedObject(Object*, KTDraggableObject* sticker) override {
+        for (size_t i = 0; i < std::min(names.size(), pos.size()); ++i)
+            if (names[i] == sticker->GetName()) sticker->SetLocalPosition(pos[i]);
+        ShowWindow();
+    }
+    void Hang(KTDraggableObject* sticker) {
+        if (!Socket()->Contains(sticker)) Socket()->Receive(sticker);
+        OnReceivedObject(nullptr, sticker);
+    }
+    void ScrollTo(int step, float seconds) {
+        scrollPos = std::clamp(step, 0, kLastStep);
+        if (seconds == 0) {
+            Tween::Stop(scroller);
+            scroller->SetLocalPosition({Left(), scroller->LocalPosition().y, 0});
+            return ShowWindow();
+        }
+        Tween::MoveTo(scroller, OnlyX(Left()), seconds).Local().Ease(Ease::Linear).Each(this, &Self::ShowWindow);
+    }
+
+  private:
+    TouchLock hidden;
+    float Left() const { return -kStep * float(scrollPos); }
+    void BeforeSave() override { ScrollTo(scrollPos, 0); }
+    void ShowWindow() {
+        constexpr float kWidth = 4 * kStep - 0.2f;
+        hidden.Open();
+        for (auto& sticker : Socket()->DraggablesList()) {
+            float x = scroller->LocalPosition().x + sticker->LocalPosition().x;
+            bool isSeen = x > -0.2f && x < kWidth;
+            for (auto* part : sticker->gameObject->AllBelow<Renderer>()) part->SetEnabled(isSeen);
+            if (!isSeen) hidden.Close(sticker->Physics()->DraggableCollider());
+        }
+    }
+};
+DESCRIBE(KTCGarageStickerScroller, pos, names, scroller, scrollPos);
+
+// One of its two arrows.
+class KTCGarageScroller : public KTInteractive {
+    COMPONENT(KTCGarageScroller, KTInteractive)
+    Ref<GameObject> arrow;  // lights up while the strip moves
+    Ref<GameObject> scroller;
+    bool right = false;
+
+    void OnPointerDown(Object*, Vector2) override {
+        constexpr float kScroll = 0.5f;
+        auto shelf = scroller->Above<KTCGarageStickerScroller>();
+        int to = shelf->scrollPos + (right ? -1 : 1);
+        if (moving || to < 0 || to > KTCGarageStickerScroller::kLastStep) return;
+        shelf->ScrollTo(to, kScroll);
+        moving.signs.seen = arrow;
+        moving.Begin(this, kScroll, [] {});
+    }
+
+  private:
+    Work moving;
+};
+DESCRIBE(KTCGarageScroller, arrow, scroller, right);
+
+// The last sticker is a present. When somebody wins it the shelf shows where it lies.
+class KTCGarageStickerGiftFixer : public KTBehaviour {
+    COMPONENT(KTCGarageStickerGiftFixer, KTBehaviour)
+    Ref<GameObject> giftItem;
+    Ref<Transform> scroller;
+
+    void WhenLoaded() override {
+        if (auto gift = giftItem ? giftItem->Get<KTGiftItem>() : nullptr)
+            Listen(gift->onGiftAllocated, &Self::HandleWon);
+    }
+
+  private:
+    Ref<KTCGarageStickerScroller> Shelf() const { return scroller->Above<KTCGarageStickerScroller>(); }
+    void HandleWon() {
+        Shelf()->ScrollTo(KTCGarageStickerScroller::kLastStep, 0);
+        StartRoutine(YPlace());
+    }
+    Routine YPlace() {  // it flies home first
+        while (giftItem && giftItem->Get<KTGiftItem>()) co_await NextFrame();
+        if (auto sticker = giftItem ? giftItem->Get<KTDraggableObject>() : nullptr) Shelf()->Hang(sticker);
+    }
+};
+DESCRIBE(KTCGarageStickerGiftFixer, giftItem, scroller);
+
+}  // namespace

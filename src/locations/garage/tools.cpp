@@ -1,0 +1,172 @@
+#include "behaviours/tools/held_tool.h"
+#include "locations/garage/car.h"
+
+// Hand tools, which work where they are held to a car.
+namespace {
+
+// Where a child sees it, whichever part of it is in the finger.
+Vector2 MiddleOf(const Ref<KTDraggableObject>& tool) {
+    return tool->Physics()->DraggableCollider()->GetBounds().center;
+}
+
+// Does so with the car that it finds there, or at its tip.
+class CarTool : public HeldTool {
+    COMPONENT(CarTool, HeldTool)
+    void OnPointerHold(Object*, Vector2) override { WorkOn(FoundAt<KTCGarageCarTire>(WorksAt(), "Car body").get()); }
+
+  protected:
+    CarTool() = default;
+    virtual Vector2 WorksAt() { return MiddleOf(Draggable()); }
+    Transform* Pictures() { return Draggable()->Sprites()->transform; }
+};
+DESCRIBE(CarTool);
+
+// These move as they are used: a screwdriver pokes, pliers snap, a wrench turns.
+class MovingTool : public CarTool {
+    COMPONENT(MovingTool, CarTool)
+
+  protected:
+    MovingTool() = default;
+    virtual void Move(float part) = 0;  // 0 at rest, 1 at the end of its way
+
+  private:
+    Routine YWork() override {
+        constexpr float kStroke = 0.25f;
+        while (true) {
+            co_await Over(kStroke, [this](float part) { Move(part); });
+            co_await Over(kStroke, [this](float part) { Move(1 - part); });
+        }
+    }
+    void Rest() override { Move(0); }
+};
+DESCRIBE(MovingTool);
+
+class KTCGarageScrew : public MovingTool {
+    COMPONENT(KTCGarageScrew, MovingTool)
+    void Move(float part) override { Pictures()->SetLocalPosition({0.15f * part, 0, 0}); }
+};
+DESCRIBE(KTCGarageScrew);
+
+class KTCGaragePliers : public MovingTool {
+    COMPONENT(KTCGaragePliers, MovingTool)
+    Ref<GameObject> left, right;  // the jaws
+
+    void Move(float part) override {
+        left->transform->SetLocalEuler({0, 0, 12 * part});
+        right->transform->SetLocalEuler({0, 0, -12 * part});
+    }
+};
+DESCRIBE(KTCGaragePliers, left, right);
+
+class KTCGarageTool : public MovingTool {
+    COMPONENT(KTCGarageTool, MovingTool)
+    void Move(float part) override { Pictures()->SetLocalEuler({0, 0, 36 * part}); }
+};
+DESCRIBE(KTCGarageTool);
+
+// Washes the mud off.
+class KTCGarageWaterMachine : public CarTool {
+    COMPONENT(KTCGarageWaterMachine, CarTool)
+    Ref<GameObject> point;  // its tip
+    Effect ps;
+
+  private:
+    Vector2 WorksAt() override { return point->transform->Position(); }
+    Routine YWork() override {
+        ps.Play();
+        auto mud = Target<KTCGarageCarTire>()->carMud;
+        mud->mudy = 0;
+        mud->SlowUpdateMud();
+        co_return;
+    }
+    void Rest() override { ps.Stop(); }
+};
+DESCRIBE(KTCGarageWaterMachine, point, ps);
+
+// Whirrs on the paint until that shines.
+class KTCGarageBuffer : public CarTool {
+    COMPONENT(KTCGarageBuffer, CarTool)
+    Effect ps;
+    Ref<GameObject> sprite1, sprite2, sprite3;  // how it turns
+    Ref<AudioClip> Sound;
+
+    void Start() override {
+        whileOn = {.sound = LoopSound(Sound), .effect = ps};
+        Super::Start();
+    }
+
+  private:
+    Routine YWork() override {
+        Switch(true);
+        for (int look = 0;; ++look) {
+            Show(look % 3);
+            co_await Seconds(0.1f);
+        }
+    }
+    void Rest() override {
+        Switch(false);
+        Show(0);
+    }
+    void Show(int look) { ShowOnly({sprite1, sprite2, sprite3}, look); }
+};
+DESCRIBE(KTCGarageBuffer, ps, sprite1, sprite2, sprite3, Sound);
+
+// Rubbed over a scratch, it takes that away.
+class KTCGarageWax : public KTInteractive {
+    COMPONENT(KTCGarageWax, KTInteractive)
+    Ref<AudioClip> glassSound;
+
+    void Start() override { squeak = KeepSound(glassSound); }
+    void OnPointerHold(Object*, Vector2) override {
+        constexpr float kRub = 0.01f;
+        bool isRubbed = Distance(std::exchange(before, WorldPosition()), WorldPosition()) > kRub;
+        auto scratch = FoundAt<KTCGarageScrech>(MiddleOf(Draggable()), "Test area");
+        if (!isRubbed || !scratch || !scratch->scrached) return;
+        if (!squeak.IsPlaying()) squeak.Play();
+        scratch->Fade();
+    }
+
+  private:
+    Vector2 before;
+    OwnSound squeak;
+};
+DESCRIBE(KTCGarageWax, glassSound);
+
+// Its holder can't be touched while it has the wax.
+class KTCGarageWaxSocket : public KTResponse {
+    COMPONENT(KTCGarageWaxSocket, KTResponse)
+    Ref<BoxCollider2D> bc2d;
+
+    void WhenLoaded() override { Heed(); }
+    void OnReceivedObject(Object*, KTDraggableObject*) override { Heed(); }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { Heed(); }
+
+  private:
+    void Heed() { bc2d->SetEnabled(Socket()->Count() == 0); }
+};
+DESCRIBE(KTCGarageWaxSocket, bc2d);
+
+// A spray can. The longer a stroke, the stronger the paint.
+class KTCGaragePaint : public CarTool {
+    COMPONENT(KTCGaragePaint, CarTool)
+    Color color = kWhite;
+    Ref<GameObject> point;  // its tip
+    Effect ps;
+
+  private:
+    Vector2 WorksAt() override { return point->transform->Position(); }
+    Routine YWork() override {
+        constexpr float kGrows = 0.001f;  // a frame
+        ps.Play();
+        auto paint = Target<KTCGarageCarTire>()->Get<KTCGarageCarColor>();
+        for (float part = 0; paint; part = std::min(part + kGrows, 1.f)) {
+            paint->color = Lerp(paint->color, color, part);
+            paint->UpdateColor();
+            co_await NextFrame();
+        }
+    }
+    void Rest() override { ps.Stop(); }
+};
+DESCRIBE(KTCGaragePaint, color, point, ps);
+
+}  // namespace

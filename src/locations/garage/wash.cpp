@@ -1,0 +1,297 @@
+#include "locations/garage/wash.h"
+
+DESCRIBE(KTCGarageCarWasher, currentModule, entranceButtonGameObject, wash, soap, scrub, rinse, dryer, start, soapModu,
+         washerScript, scrubScript, dryerScript, washOn, soapOn, scrubOn, rinseOn, dryerOn, startButtonOff)
+.NotSaved();
+
+void KTCGarageCarWasher::WhenLoaded() {
+    const std::pair<Ref<KTClickableObject>, Modules> buttons[] = {{wash, Modules::Wash},
+                                                                  {soap, Modules::Soap},
+                                                                  {scrub, Modules::Scrub},
+                                                                  {rinse, Modules::Rinse},
+                                                                  {dryer, Modules::Dryer}};
+    for (auto& [button, module] : buttons)
+        button->OnPointerDown.Add(this, [this, module = module](Object*, Vector2) { Press(module); });
+    Listen(start->OnPointerDown, &Self::Start_OnPointerDown);
+    End();
+}
+void KTCGarageCarWasher::BeforeSave() {
+    if (currentModule == Modules::none) return;
+    running.Stop();
+    Treat(currentModule);  // as if it had come to its end
+    Station(currentModule)->BeHome();
+    End();
+}
+void KTCGarageCarWasher::Serve(KTCGarageCarTire* here) {
+    auto effect = [&](const char* name) {
+        auto* holder = here ? here->transform->FindChild(name) : nullptr;
+        return Effect(holder ? holder->Get<KTEInstantiateParticleSystem>() : nullptr);
+    };
+    for (auto& each : {wet, spark, bubble}) each.Stop();
+    car = here;
+    wet = effect("Wet"), spark = effect("Spark"), bubble = effect("Bubble");
+    startButtonOff->SetActive(!car);
+}
+
+Ref<WashStation> KTCGarageCarWasher::Station(Modules module) const {
+    switch (module) {
+        case Modules::Soap:
+            return soapModu.GetTarget<WashStation>();
+        case Modules::Scrub:
+            return scrubScript;
+        case Modules::Dryer:
+            return dryerScript;
+        case Modules::none:
+            return nullptr;
+        default:
+            return washerScript;
+    }
+}
+
+void KTCGarageCarWasher::Press(Modules module) {
+    if (!car || module == currentModule) return;
+    running.Stop();
+    running = StartRoutine(Run(module));
+}
+void KTCGarageCarWasher::Start_OnPointerDown() {
+    running.Stop();
+    running = StartRoutine(Run(Modules::none));
+}
+
+Routine KTCGarageCarWasher::Run(Modules module) {
+    auto before = Station(currentModule), next = Station(module);
+    entranceButtonGameObject.Target()->Get<KTCGarageEntranceButton>()->TurnButtonOff();
+    startButtonOff->SetActive(false);
+    if (before && before != next) co_await before->GoHome();
+    Show(module);
+    if (next) {
+        co_await next->Come();
+        Treat(module);
+        co_await next->Pass();
+        co_await next->GoHome();
+    }
+    End();
+}
+void KTCGarageCarWasher::Show(Modules module) {
+    currentModule = module;
+    const std::pair<Ref<GameObject>, Modules> lights[] = {{washOn, Modules::Wash},
+                                                          {soapOn, Modules::Soap},
+                                                          {scrubOn, Modules::Scrub},
+                                                          {rinseOn, Modules::Rinse},
+                                                          {dryerOn, Modules::Dryer}};
+    for (auto& [light, its] : lights) light->SetActive(its == module);
+}
+void KTCGarageCarWasher::End() {
+    Show(Modules::none);
+    entranceButtonGameObject.Target()->Get<KTCGarageEntranceButton>()->TurnButtonOn();
+    startButtonOff->SetActive(!car);
+}
+
+// What a pass does to the car: water drips, foam sits on it until it is rinsed, and dry it shines.
+void KTCGarageCarWasher::Treat(Modules module) {
+    if (!car) return;
+    bool isWater = module == Modules::Wash || module == Modules::Rinse;
+    if (module != Modules::Scrub) {
+        wet.Run(isWater);
+        bubble.Run(module == Modules::Soap);
+        spark.Run(module == Modules::Dryer);
+    }
+    if (!isWater && module != Modules::Scrub) return;
+    car->carMud->mudy = 0;
+    car->carMud->SlowUpdateMud();
+}
+
+// --------------------------------------------------------------------------------------------------------- stations
+
+DESCRIBE(WashStation);
+
+void WashStation::Start() {
+    home = LocalPosition();
+    if (auto* hatch = Hatch()) hatchHome = hatch->transform->LocalPosition().y;
+    auto [move, work] = Sounds();
+    moving = LoopSound(move), working = LoopSound(work);
+}
+void WashStation::BeHome() {
+    StopAllRoutines();
+    Tween::Stop(this);
+    SetLocalPosition(home);
+    isOut = false;
+    moving.Stop(), working.Stop();
+    Operate(false);
+    if (auto* hatch = Hatch()) hatch->transform->SetLocalPosition({hatch->transform->LocalPosition().x, hatchHome, 0});
+}
+void WashStation::Open(bool on) {
+    constexpr float kOpen = 0.2f;
+    if (auto* hatch = Hatch()) Tween::MoveTo(hatch, OnlyY(hatchHome + (on ? kOpen : 0)), 0.5f).Local();
+    if (auto cover = Cover()) cover->PlayTheAnimation();
+}
+Routine WashStation::Come() {
+    isOut = true;
+    Open(true);
+    moving.Play();
+    constexpr float kDown = 8;
+    co_await Tween::MoveTo(this, {home.x, home.y - kDown}, 2).Local().Ease(Ease::Linear);
+    moving.Stop();
+}
+Routine WashStation::Pass() {
+    constexpr float kAlong = 6, kSeconds = 3;
+    Operate(true);
+    working.Play();
+    co_await Tween::MoveTo(this, OnlyX(home.x - kAlong), kSeconds).Local().Ease(Ease::Linear);
+    co_await Tween::MoveTo(this, OnlyX(home.x), kSeconds).Local().Ease(Ease::Linear);
+}
+Routine WashStation::GoHome() {
+    if (!isOut) co_return;
+    Operate(false);
+    working.Stop();
+    moving.Play();
+    co_await Tween::MoveTo(this, OnlyX(home.x), 1).Speed(4).Local().Ease(Ease::Linear);
+    co_await Tween::MoveTo(this, OnlyY(home.y), 2).Local().Ease(Ease::Linear);
+    moving.Stop();
+    Open(false);
+    isOut = false;
+}
+
+namespace {
+
+// Jets of water, soap or air.
+class JetStation : public WashStation {
+    COMPONENT(JetStation, WashStation)
+    std::vector<Effect> particle;
+    Ref<AudioClip> Sound, Sound2;
+
+  protected:
+    JetStation() = default;
+    void Operate(bool on) override {
+        for (auto& jet : particle) jet.Run(on);
+    }
+    std::pair<Ref<AudioClip>, Ref<AudioClip>> Sounds() const override { return {Sound, Sound2}; }
+};
+DESCRIBE(JetStation);
+
+// For washing and rinsing.
+class KTCGarageCarWasherWater : public JetStation {
+    COMPONENT(KTCGarageCarWasherWater, JetStation)
+    Ref<KTEObjectAnimation> anim;  // its lid
+
+  private:
+    Ref<KTEObjectAnimation> Cover() const override { return anim; }
+};
+DESCRIBE(KTCGarageCarWasherWater, particle, anim, Sound, Sound2)
+.NotSaved();
+
+class KTCGarageCarWasherDryer : public JetStation {
+    COMPONENT(KTCGarageCarWasherDryer, JetStation)
+    Ref<GameObject> ceilingDor;
+
+  private:
+    GameObject* Hatch() const override { return ceilingDor; }
+};
+DESCRIBE(KTCGarageCarWasherDryer, ceilingDor, particle, Sound, Sound2)
+.NotSaved();
+
+// Says which soap is in a bottle.
+class KTCGarageSoapColor : public KTBehaviour {
+    COMPONENT(KTCGarageSoapColor, KTBehaviour)
+    Color color = kWhite;
+    int num = 0;  // of the pipe that shows it
+};
+DESCRIBE(KTCGarageSoapColor, color, num);
+
+// Its foam has the colour of the bottle that was put in last.
+class KTCGarageCarWasherSoap : public JetStation {
+    COMPONENT(KTCGarageCarWasherSoap, JetStation)
+    Ref<GameObject> carSpot;
+    Ref<KTSocket> socket;
+    RGameObject ceilingDor;
+    std::vector<Ref<GameObject>> pipes;  // one for each colour
+    RComponent washManager;
+
+    void WhenLoaded() override {
+        Super::WhenLoaded();
+        Listen(socket->OnReceivedObject, &Self::ChangeColor);
+        ChangeColor();
+    }
+
+  private:
+    GameObject* Hatch() const override { return ceilingDor.Target(); }
+    void Operate(bool on) override {
+        if (on) ChangeColor();  // also for a car that came later
+        Super::Operate(on);
+    }
+    void ChangeColor() {
+        auto bottle = socket->FirstChild();
+        auto soap = bottle ? bottle->Get<KTCGarageSoapColor>() : nullptr;
+        if (!soap) return;
+        auto foam = soap->color.WithAlpha(0.6f);
+        for (auto& jet : particle) jet.SetColor(foam);
+        ShowOnly(pipes, soap->num);
+        if (auto manager = washManager.GetTarget<KTCGarageCarWasher>()) manager->bubble.SetColor(foam);
+    }
+};
+DESCRIBE(KTCGarageCarWasherSoap, carSpot, socket, ceilingDor, particle, pipes, Sound, Sound2, washManager);
+
+// Brushes. The upper one follows the roof of the car.
+class KTCGarageCarWasherScrub : public WashStation {
+    COMPONENT(KTCGarageCarWasherScrub, WashStation)
+    Ref<GameObject> scruber;  // spins
+    Ref<KTEObjectAnimation> front, back;
+    Ref<GameObject> mid, refr;  // the upper one, and its lowest point
+    Ref<KTEObjectAnimation> anim;
+    Ref<AudioClip> Sound, Sound2;
+
+    void Update() override {
+        constexpr float kStep = 0.1f, kLowest = -0.2f, kHighest = 1.5f;
+        if (!ok) return;
+        scruber->transform->SetLocalEuler({0, 0, scruber->transform->LocalEuler().z + 20});
+        bool isInCar = bool(Physics2D::OverlapPoint(refr->transform->Position(), LayerMask::Of("Car body")));
+        auto place = mid->transform->LocalPosition();
+        mid->transform->SetLocalPosition({place.x, Clamp(place.y + (isInCar ? kStep : -kStep), kLowest, kHighest), 0});
+    }
+
+  private:
+    Ref<KTEObjectAnimation> Cover() const override { return anim; }
+    void Operate(bool on) override {
+        ok = on;
+        for (auto& brush : {front, back}) on ? brush->PlayAnimation() : brush->StopAnimation();
+    }
+    std::pair<Ref<AudioClip>, Ref<AudioClip>> Sounds() const override { return {Sound, Sound2}; }
+    bool ok = false;
+};
+DESCRIBE(KTCGarageCarWasherScrub, scruber, front, back, mid, refr, anim, Sound, Sound2)
+.NotSaved();
+
+// The tank behind it: every wash takes some water, and the valve fills it again.
+class KTCGarageWaterTankCtrl : public KTBehaviour {
+    COMPONENT(KTCGarageWaterTankCtrl, KTBehaviour)
+    std::vector<Ref<GameObject>> wLvls;  // how full it is
+    Ref<GameObject> valve;
+    Ref<KTClickableObject> clickable;
+    Ref<KTCGarageCarWasher> washerController;
+
+    void WhenLoaded() override {
+        Listen(clickable->OnPointerDown, &Self::Clickable_OnPointerDown);
+        ShowOnly(wLvls, lvl);
+    }
+    void Update() override {
+        using enum KTCGarageCarWasher::Modules;
+        bool isUsed = washerController->currentModule == Wash || washerController->currentModule == Rinse;
+        if (isUsed && !wasUsed) LowerWaterLvl();
+        wasUsed = isUsed;
+    }
+    void LowerWaterLvl() { ShowOnly(wLvls, lvl = std::max(lvl - 1, 0)); }
+
+  private:
+    static constexpr int kFull = 2;
+    void Clickable_OnPointerDown() {
+        if (lvl == kFull) return;
+        Tween::RotateBy(valve, 1, 2).Ease(Ease::Linear);
+        ShowOnly(wLvls, lvl = kFull);
+    }
+    int lvl = kFull;
+    bool wasUsed = false;
+};
+DESCRIBE(KTCGarageWaterTankCtrl, wLvls, valve, clickable, washerController)
+.NotSaved();
+
+}  // namespace

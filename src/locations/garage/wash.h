@@ -1,0 +1,66 @@
+#pragma once
+#include "locations/garage/entrance.h"
+
+class WashStation;
+
+// The panel of the car wash. Each button brings its machine, which runs along the car once and goes home; another
+// button sends it home first, and the middle one ends everything.
+class KTCGarageCarWasher : public KTBehaviour {
+    COMPONENT(KTCGarageCarWasher, KTBehaviour)
+    enum class Modules { Wash, Soap, Scrub, Rinse, Dryer, none };
+
+    Modules currentModule = Modules::none;
+    RGameObject entranceButtonGameObject;  // the way out, which is shut meanwhile
+    Ref<KTClickableObject> wash, soap, scrub, rinse, dryer, start;
+    Effect wet, spark, bubble;  // of the car; none while there is no car
+    RComponent soapModu;
+    Ref<WashStation> washerScript, scrubScript, dryerScript;
+    Ref<GameObject> washOn, soapOn, scrubOn, rinseOn, dryerOn;
+    Ref<GameObject> startButtonOff;  // covers the middle button
+
+    void Serve(KTCGarageCarTire* car);  // the one that stands here; null: none
+
+    void WhenLoaded() override;
+    void BeforeSave() override;
+
+  private:
+    Ref<WashStation> Station(Modules module) const;
+    void Press(Modules module);
+    void Start_OnPointerDown();
+    void Show(Modules module);
+    void End();
+    void Treat(Modules module);
+    Routine Run(Modules module);
+
+    Ref<KTCGarageCarTire> car;
+    RoutineHandle running;
+};
+ENUM(KTCGarageCarWasher::Modules, Wash, Soap, Scrub, Rinse, Dryer, none)
+
+// A machine of the car wash: it comes down from the ceiling, runs along the car and back, and goes home.
+class WashStation : public KTBehaviour {
+    COMPONENT(WashStation, KTBehaviour)
+
+    Routine Come();
+    Routine Pass();
+    Routine GoHome();  // from wherever it is
+    void BeHome();     // at once
+
+    void Start() override;
+    void WhenLoaded() override { BeHome(); }
+
+  protected:
+    WashStation() = default;
+    virtual GameObject* Hatch() const { return nullptr; }
+    virtual Ref<KTEObjectAnimation> Cover() const { return nullptr; }
+    virtual void Operate(bool on) = 0;                                     // its jets, its brushes
+    virtual std::pair<Ref<AudioClip>, Ref<AudioClip>> Sounds() const = 0;  // as it moves, as it works
+
+  private:
+    void Open(bool on);
+
+    Vector2 home;
+    float hatchHome = 0;
+    bool isOut = false;
+    OwnSound moving, working;
+};

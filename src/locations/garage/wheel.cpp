@@ -1,0 +1,97 @@
+#include "locations/garage/wheel.h"
+
+DESCRIBE(KTCGarageCarWheel, isDeflated, normal, deflated, deflatedDrag, renderer, socket, pumpSound, deflateSound);
+
+void KTCGarageCarWheel::WhenLoaded() {
+    Listen(socket->OnDraggableEnterOverMe, &Self::HandlePump);
+    Listen(socket->OnDraggableExitOverMe, &Self::Rest);
+    Show();
+}
+void KTCGarageCarWheel::Show() { renderer->SetSprite(isDeflated ? deflated : normal); }
+
+void KTCGarageCarWheel::Deflate() {
+    if (std::exchange(isDeflated, true)) return;
+    PlaySoundHere(deflateSound);
+    Show();
+}
+void KTCGarageCarWheel::Inflate() {
+    isDeflated = false;
+    Show();
+}
+
+void KTCGarageCarWheel::HandlePump(Object*, KTDraggableObject* tool, Vector2) {
+    if (!isDeflated || strokes) return;
+    pump = tool;
+    pumping.Play();
+    strokes = StartRoutine(Pump());
+}
+
+// The pump has a handle and a needle.
+static Transform* Part(const Ref<KTDraggableObject>& pump, const char* name) {
+    return pump ? pump->Sprites()->transform->FindChild(name) : nullptr;
+}
+Routine KTCGarageCarWheel::Pump() {
+    constexpr int kStrokes = 5;
+    constexpr float kUp = 0.25f, kStroke = 0.5f, kEmpty = 60, kFull = -35;
+    Ref<Transform> handle = Part(pump, "Handle"), needle = Part(pump, "Needle");
+    float low = handle ? handle->LocalPosition().y : 0;
+    for (int stroke = 0; stroke < kStrokes; ++stroke) {
+        if (needle) Tween::RotateTo(needle, Lerp(kEmpty, kFull, float(stroke + 1) / kStrokes), 2 * kStroke).Local();
+        if (handle) Tween::MoveTo(handle, OnlyY(low + kUp), kStroke).Local().Ease(Ease::Linear);
+        co_await Seconds(kStroke);
+        if (handle) Tween::MoveTo(handle, OnlyY(low), kStroke).Local().Ease(Ease::Linear);
+        co_await Seconds(kStroke);
+    }
+    Inflate();
+    Rest();
+}
+void KTCGarageCarWheel::Rest() {
+    constexpr float kLow = 0.55f, kEmpty = 60;
+    strokes.Stop();
+    pumping.Stop();
+    if (auto* handle = Part(pump, "Handle")) {
+        Tween::Stop(handle);
+        handle->SetLocalPosition({handle->LocalPosition().x, kLow, 0});
+    }
+    if (auto* needle = Part(pump, "Needle")) {
+        Tween::Stop(needle);
+        needle->SetLocalEuler({0, 0, kEmpty});
+    }
+    pump = nullptr;
+}
+
+namespace {
+
+// Turns the wheel that it holds as the car goes along; a flat one doesn't turn.
+class KTCGarageTireRotate : public KTBehaviour {
+    COMPONENT(KTCGarageTireRotate, KTBehaviour)
+    Ref<GameObject> car;
+
+    void Start() override { before = car->transform->Position().x; }
+    void Update() override {
+        constexpr float kTurn = 110;  // degrees a unit
+        float way = car->transform->Position().x - before;
+        if (way == 0) return;
+        before += way;
+        auto wheel = Below<KTCGarageCarWheel>();
+        bool turns = wheel && !wheel->isDeflated && std::abs(way) < 5;  // or it was put somewhere else
+        SetLocalRotation(turns ? LocalRotation() + kTurn * std::abs(way) : 0);
+    }
+
+  private:
+    float before = 0;
+};
+DESCRIBE(KTCGarageTireRotate, car);
+
+// A hubcap sits tight: only another one gets it off.
+class KTCGarageRimSocket : public KTResponse {
+    COMPONENT(KTCGarageRimSocket, KTResponse)
+    void WhenLoaded() override {
+        if (auto rim = Socket()->FirstChild()) OnReceivedObject(nullptr, rim);
+    }
+    void OnReceivedObject(Object*, KTDraggableObject* rim) override { rim->SetCollider(false); }
+    void OnRemovedObject(Object*, KTDraggableObject* rim) override { rim->SetCollider(true); }
+};
+DESCRIBE(KTCGarageRimSocket);
+
+}  // namespace

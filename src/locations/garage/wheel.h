@@ -1,0 +1,29 @@
+#pragma once
+#include "core/script.h"
+
+// A wheel. Where a pump is held to its valve, a flat one fills up again, stroke by stroke.
+class KTCGarageCarWheel : public KTInteractive {
+    COMPONENT(KTCGarageCarWheel, KTInteractive)
+    bool isDeflated = false;
+    Ref<Sprite> normal, deflated, deflatedDrag;
+    Ref<SpriteRenderer> renderer;
+    Ref<KTSocket> socket;  // the valve
+    Ref<AudioClip> pumpSound, deflateSound;
+
+    void Deflate();
+    void Inflate();
+
+    void Start() override { pumping = LoopSound(pumpSound); }
+    void WhenLoaded() override;
+    void BeforeSave() override { Rest(); }
+
+  private:
+    void HandlePump(Object*, KTDraggableObject* tool, Vector2);
+    void Rest();
+    void Show();
+    Routine Pump();
+
+    Ref<KTDraggableObject> pump;  // that is held to it
+    RoutineHandle strokes;
+    OwnSound pumping;
+};

@@ -1,0 +1,243 @@
+#include "../visit.h"
+#include "engine/draw/text_mesh.h"
+#include "locations/amusement/tickets.h"
+#include "ui/hearts_bar.h"
+
+namespace {
+
+struct AmusementTest : Visit {
+    static int Written(const std::string& path) {
+        auto text = At<TextMesh>(path)->Text();
+        return text.empty() ? 0 : std::stoi(text);
+    }
+    static int TicketsIn(const std::string& place) { return At<KTSocket>(place)->Count(); }
+
+    // Six moles and more, as a quick child would.
+    static void HitMoles(float seconds) {
+        for (float time = 0; time < seconds; time += 0.2f) {
+            for (int hole = 1; hole <= 6; ++hole) {
+                auto path = "Things/Moles/Hole " + std::to_string(hole);
+                if (At<Transform>(path + "/Mole")->LocalPosition().y < -0.2f) continue;
+                Press(Place(path) + Vector2(0, 0.6f));
+                Frame::Advance(2);
+                Release();
+            }
+            Wait(0.2f);
+        }
+    }
+};
+
+TEST_F(AmusementTest, MolesWinTicketsThatBuyAToy) {
+    const std::string moles = "Things/Moles/", machine = "Prize hall/Things/Prize machine/";
+    Open("Games street", {"Prize hall"});
+    Wait(2);
+    Touch(moles + "Panel/Tickets");
+    Wait(0.5f);
+    EXPECT_EQ(TicketsIn(moles + "Panel/Mouth"), 0) << "nothing was won yet";
+    Touch(moles + "Panel/Play");
+    HitMoles(12);
+    EXPECT_GE(Written(moles + "Board/Points"), 5);
+    OpenAgain();
+    int best = Written(moles + "Board/Best");
+    EXPECT_GE(best, 5) << "a game that was cut off by the end of the day counts";
+    Wait(2);
+    Touch(moles + "Panel/Tickets");
+    Wait(1);
+    ASSERT_EQ(TicketsIn(moles + "Panel/Mouth"), 1);
+    Put(moles + "Panel/Mouth/Ticket", machine + "Slot");
+    Wait(2);
+    int tickets = Written(machine + "Tickets");
+    EXPECT_GE(tickets, 1);
+    EXPECT_EQ(TicketsIn(machine + "Slot"), 0) << "it is swallowed";
+    OpenAgain();
+    EXPECT_EQ(Written(machine + "Tickets"), tickets);
+    Wait(2);
+    Touch(machine + "1/Price");
+    Wait(1);
+    EXPECT_EQ(Written(machine + "Tickets"), tickets - 1);
+    Put(machine + "Tray/Chick", Vector2(1, 0.8f));
+    OpenAgain();
+    EXPECT_TRUE(IsThere("Prize hall/Things/Floor/Chick"));
+}
+
+TEST_F(AmusementTest, ThePrizeMachineKeepsNoMoreThanItNeeds) {
+    Open("Prize hall", {"Games street"});
+    Wait(2);
+    const std::string machine = "Things/Prize machine/";
+    Touch(machine + "1/Price");
+    Wait(0.5f);
+    EXPECT_EQ(TicketsIn(machine + "Tray"), 0) << "without tickets there is nothing";
+    auto pay = [&](int value) {
+        auto roll = At<KTSocket>("Games street/Things/Hoops/Panel/Roll");
+        auto ticket = roll->FirstChild();
+        ASSERT_TRUE(ticket->Get<KTCVimble1GameTicket>()->TrySetTicketValue(value));
+        roll->ForceRemove(ticket);
+        At<KTSocket>(machine + "Slot")->Receive(ticket);
+        Wait(3);
+    };
+    pay(3);
+    EXPECT_EQ(Written(machine + "Tickets"), 3);
+    pay(3);
+    EXPECT_EQ(Written(machine + "Tickets"), 4) << "as much as its dearest prize";
+    auto change = GameObject::FindAll<KTCVimble1GameTicket>();
+    EXPECT_TRUE(std::any_of(change.begin(), change.end(), [](auto* ticket) {
+        return ticket->Value() == 2 && !ticket->template Above<KTSocket>();
+    })) << "the rest comes back";
+    Touch(machine + "4/Price");
+    Touch(machine + "4/Price");
+    Wait(1);
+    EXPECT_EQ(TicketsIn(machine + "Tray"), 1);
+    EXPECT_EQ(Written(machine + "Tickets"), 0);
+}
+
+TEST_F(AmusementTest, TheClawCatchesOnlyWhatIsBelow) {
+    Open("Prize hall");
+    const std::string claw = "Things/Octopus/";
+    auto toys = [&] { return At(claw + "Tray")->AllBelow<KTDraggableObject>().size(); };
+    auto steer = [&](float way) {
+        Press(Middle(claw + "Stick"));
+        Move(Middle(claw + "Stick") + Vector2(way, 0), 3);
+        Wait(3);
+        Release();
+    };
+    steer(-1);
+    Touch(claw + "Take");
+    Wait(6);
+    EXPECT_EQ(toys(), 0u) << "nothing lies at the left end";
+    steer(1);
+    Touch(claw + "Take");
+    Wait(2);
+    OpenAgain();
+    EXPECT_EQ(toys(), 1u) << "what was caught is won, also when the game ends on the way";
+    Put(claw + "Tray/Soft toy", Vector2(3, 0.7f));
+    EXPECT_TRUE(IsThere("Things/Floor/Soft toy"));
+}
+
+TEST_F(AmusementTest, TheHammerRingsTheBellWhenTheArrowIsUp) {
+    Open("Games street");
+    const std::string tower = "Things/Tower/";
+    auto strike = [&](float from, float to) {  // when the arrow is between them
+        Take(tower + "Hook/Hammer");
+        CarryTo(Place(tower + "Pad") + Vector2(0.2f, 2.2f));
+        for (int frames = 0; frames < 200; ++frames) {
+            float height = Place(tower + "Arrow").y - Place(tower + "Lowest").y;
+            if (height >= from && height <= to) break;
+            Frame::Advance(1);
+        }
+        CarryTo(Place(tower + "Pad") + Vector2(0, 0.3f));
+        Wait(1.6f);
+        float strength = At<Transform>(tower + "Bar")->LocalScale().y;
+        Drop();
+        Wait(5);
+        return strength;
+    };
+    float weak = strike(0, 0.4f), strong = strike(3, 3.6f);
+    EXPECT_GT(weak, 0);
+    EXPECT_GT(strong, 0);
+    EXPECT_NE(weak, strong);
+    EXPECT_TRUE(IsThere(tower + "Hook/Hammer")) << "it goes home by itself";
+}
+
+TEST_F(AmusementTest, TheBucketFollowsTheFingerAndCatchesFruit) {
+    Open("Fruit tent");
+    const std::string orchard = "Things/Orchard/";
+    Touch(orchard + "Panel/Play");
+    Press(Place(orchard + "Screen"));
+    for (int frames = 0; frames < 20 * 30; ++frames) {
+        Vector2 next(0, 100);
+        for (auto* fruit : At(orchard + "Screen/Falling")->transform->Children())
+            if (fruit->Position().y < next.y && !NameContains(fruit->gameObject, "Bomb")) next = fruit->Position();
+        if (next.y < 100) Move({next.x, Place(orchard + "Screen").y}, 1);
+        Frame::Advance(1);
+    }
+    Release();
+    EXPECT_GE(Written(orchard + "Board/Points"), 5);
+    OpenAgain();
+    EXPECT_EQ(At(orchard + "Screen/Falling")->transform->ChildCount(), 0);
+    EXPECT_GE(Written(orchard + "Board/Best"), 5);
+}
+
+TEST_F(AmusementTest, TheArrowPaysByWhereItIsStopped) {
+    Open("Fruit tent");
+    const std::string lucky = "Things/Lucky arrow/";
+    auto play = [&](float from, float to) {  // stops it between these degrees
+        Touch(lucky + "Panel/Play");
+        for (int frames = 0; frames < 200; ++frames) {
+            float turn = std::abs(DeltaAngle(0, At<Transform>(lucky + "Pointer")->LocalEuler().z));
+            if (turn >= from && turn <= to) break;
+            Frame::Advance(1);
+        }
+        Press(Middle(lucky + "Panel/Play"));
+        Wait(1);
+        Release();
+        return Written(lucky + "Points");
+    };
+    EXPECT_EQ(play(50, 70), 0);
+    EXPECT_GE(play(0, 6), 2);
+    Wait(2);
+    Touch(lucky + "Panel/Tickets");
+    Wait(0.5f);
+    EXPECT_EQ(TicketsIn(lucky + "Panel/Mouth"), 1);
+}
+
+TEST_F(AmusementTest, LanternsPutTheButtonsAwayAndBringThemBack) {
+    Open("Fruit tent", {"Prize hall"});
+    auto isThere = [] { return KTHeartsUI::Instance->gameObject->ActiveInHierarchy(); };
+    EXPECT_FALSE(isThere()) << "nothing is in the way of the bucket";
+    Touch("Things/Lantern that wakes");
+    EXPECT_TRUE(isThere());
+    Touch("Things/Lantern that sleeps");
+    EXPECT_FALSE(isThere());
+    Touch("To the prize hall");
+    Wait(1);
+    EXPECT_TRUE(isThere());
+}
+
+TEST_F(AmusementTest, TheFrogSwallowsBallsAndTheBoxSurprises) {
+    Open("Prize hall");
+    const std::string frog = "Things/Frog/", box = "Things/Surprise box/";
+    float empty = Place(frog + "Lamp").y;
+    Put("Things/Floor/Soft ball", Place(frog + "Mouth") + Vector2(0, 1.4f));
+    Wait(2);
+    EXPECT_EQ(At<KTSocket>(frog + "Belly/1")->Count(), 1);
+    EXPECT_GT(Place(frog + "Lamp").y, empty);
+    std::set<std::string> seen;
+    for (int turn = 0; turn < 3; ++turn) {
+        Touch(box + "Crank");
+        Wait(0.6f);
+        for (auto* who : {"Clown", "Cat", "Ghost"})
+            if (IsThere(box + "Figure/Who/" + who)) seen.insert(who);
+        Wait(3);
+        EXPECT_FALSE(IsThere(box + "Figure/Who"));
+    }
+    EXPECT_EQ(seen.size(), 3u) << "somebody else every time";
+    Touch(box + "Crank");
+    Wait(0.5f);
+    Touch(box + "Again");
+    Wait(2);
+    EXPECT_TRUE(IsThere(box + "Figure/Who")) << "a second time";
+}
+
+TEST_F(AmusementTest, HoopsCountOnlyDuringAGame) {
+    Open("Games street");
+    const std::string hoops = "Things/Hoops/";
+    auto flick = [&](const std::string& ball) {
+        Press(Middle(hoops + "Rack/" + ball));
+        Move(Middle(hoops + "Rack/" + ball) + Vector2(0, 0.9f), 4);
+        Release();
+        Wait(2);
+    };
+    flick("Blue ball");
+    EXPECT_EQ(Written(hoops + "Board/Points"), 0);
+    Touch(hoops + "Panel/Play");
+    for (auto* ball : {"Blue ball", "Yellow ball", "Pink ball", "Orange ball", "Blue ball", "Yellow ball"}) flick(ball);
+    int points = Written(hoops + "Board/Points");
+    EXPECT_GT(points, 2);
+    Wait(30);
+    EXPECT_EQ(Written(hoops + "Board/Best"), points);
+    EXPECT_EQ(Written(hoops + "Board/Time"), 0) << "it is over";
+    EXPECT_TRUE(IsThere(hoops + "Panel/Over/1"));
+    EXPECT_FALSE(IsThere(hoops + "Panel/Ready"));
+}
+
+}  // namespace

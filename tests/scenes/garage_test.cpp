@@ -1,0 +1,294 @@
+#include "../visit.h"
+#include "locations/garage/entrance.h"
+#include "locations/garage/wash.h"
+#include "locations/garage/wheel.h"
+#include "ui/gifts.h"
+
+namespace {
+
+struct GarageTest : Visit {
+    static constexpr auto kCar = "Car street/Things/Floor/Orange car";
+
+    void OpenGarage(const std::string& first) {
+        std::vector<std::string> others;
+        for (std::string room : {"Car showroom", "Car street", "Car workshop", "Car wash"})
+            if (room != first) others.push_back(room);
+        Open(first, others);
+    }
+    static KTCGarageCarTire& Car(const std::string& color = "Orange") {
+        for (auto* car : GameObject::FindAll<KTCGarageCarTire>(Inactive::Include))
+            if (car->GetName() == color + " car") return *car;
+        throw std::runtime_error("there is no such car");
+    }
+    // Along the lane, by its bonnet.
+    static void Drive(KTCGarageCarTire& car, float to, float height = 0.5f) {
+        Vector2 middle = At("Car street")->transform->Position(), grip(-1.9f * car.Scale().x, 0.75f);
+        Press(car.WorldPosition() + grip);
+        Move(middle + Vector2(to, height) + grip, 30);
+        Wait(1.5f);
+        Release();
+        Wait(0.2f);
+    }
+    static void Show(const std::string& room) {
+        KTCameraManager::Instance()->GoToRoom(room, 0.5f);
+        Wait(1.5f);
+    }
+    static float X(const KTCGarageCarTire& car) { return car.WorldPosition().x - At("Car street")->transform->Position().x; }
+};
+
+TEST_F(GarageTest, AChosenCarWaitsOnTheStreet) {
+    OpenGarage("Car showroom");
+    Touch("Things/Console/Up");
+    Wait(2);
+    Touch("Things/Console/Choose");
+    Wait(3);
+    EXPECT_EQ(Room(), "Car street");
+    EXPECT_TRUE(Car("Yellow").Active());
+    OpenAgain();
+    EXPECT_TRUE(Car("Yellow").Active());
+    EXPECT_FALSE(Car("Red").Active());
+    Show("Car showroom");
+    EXPECT_TRUE(IsThere("Car showroom/Things/Podium/Cars/Sky"));
+    EXPECT_FALSE(IsThere("Car showroom/Things/Podium/Cars/Yellow"));
+}
+
+TEST_F(GarageTest, ACarThatBreaksDownIsTowedLiftedAndMended) {
+    OpenGarage("Car street");
+    auto lift = std::string("Car workshop/Things/Lift/");
+    Drive(Car(), -6);
+    EXPECT_FALSE(Car().IsWhole()) << "it went over the hole";
+    EXPECT_FALSE(Car().charge->charged);
+    EXPECT_GT(X(Car()), -3) << "it stays where that happened";
+    OpenAgain();
+    EXPECT_FALSE(Car().IsWhole());
+    Touch("Car street/Things/Breakdown lamp");
+    Wait(3);
+    OpenAgain();  // on the way
+    ASSERT_TRUE(Car().inGarage);
+    EXPECT_TRUE(KTCGarageCarTire::In(At(lift + "Platform/Place")));
+
+    Show("Car workshop");
+    float low = Car().WorldPosition().y;
+    Touch(lift + "Lever");
+    Wait(1);
+    EXPECT_GT(Car().WorldPosition().y, low + 0.5f);
+    EXPECT_FALSE(IsThere(lift + "Go/Arrow")) << "not while it is up";
+    auto* flat = &Car().wheelSocket1->Below<KTCGarageCarWheel>()->isDeflated;
+    auto place = *flat ? Car().wheelSocket1 : Car().wheelSocket2;
+    Take("Car workshop/Things/Floor/Pump");
+    CarryTo(place->WorldPosition() - Vector2(0, 0.4f));
+    Wait(6);
+    Drop();
+    EXPECT_TRUE(Car().IsWhole());
+    Touch(lift + "Lever");
+    Wait(1);
+    Touch(lift + "Go");
+    Wait(1.5f);
+    EXPECT_EQ(Room(), "Car street");
+    EXPECT_FALSE(Car().inGarage);
+    float before = X(Car());
+    Drive(Car(), before + 2);
+    EXPECT_GT(X(Car()), before + 1) << "as good as new";
+}
+
+TEST_F(GarageTest, ACarKeepsColourStickerMudAndFuelInEveryRoom) {
+    OpenGarage("Car street");
+    Car().Get<KTCGarageCarRepairTool>()->MakeMudy();
+    float fuel = Car().gas->gasLvl;
+    Drive(Car(), 2.4f);
+    EXPECT_LT(Car().gas->gasLvl, fuel);
+    fuel = Car().gas->gasLvl;
+    Touch("Things/Garage door/Go");
+    Wait(2.5f);
+    ASSERT_TRUE(Car().inGarage);
+    EXPECT_EQ(Room(), "Car workshop");
+    EXPECT_TRUE(IsThere("Car street/Things/Garage door/Taken"));
+    Touch("Car workshop/Things/More colours/Right");
+    Touch("Car workshop/Things/More colours/Right");
+    auto color = Car().Get<KTCGarageCarColor>()->color;
+    EXPECT_EQ(color, Color(0xff / 255.f, 0xc9 / 255.f, 0x3c / 255.f, 1));
+    Take("Car workshop/Things/Sticker shelf/Window/Strip/Red star");
+    CarryTo(Car().WorldPosition() + Vector2(0, 0.4f));
+    Drop();
+    auto sticker = [] { return Car().transform->FindChild("Door/Shut/Sticker")->Get<SpriteRenderer>()->GetSprite(); };
+    ASSERT_TRUE(sticker());
+    for (std::string way : {"New lift/Go", ""}) {
+        OpenAgain();
+        EXPECT_EQ(Car().Get<KTCGarageCarColor>()->color, color);
+        EXPECT_TRUE(sticker());
+        EXPECT_EQ(Car().carMud->mudy, 1);
+        EXPECT_NEAR(Car().gas->gasLvl, fuel, 0.1f);
+        EXPECT_TRUE(Car().IsWhole());
+        if (way.empty()) break;
+        Show("Car workshop");
+        Touch("Car workshop/Things/" + way);
+        Wait(2);
+        EXPECT_FALSE(Car().inGarage);
+    }
+}
+
+TEST_F(GarageTest, NoPassOfTheWashKeepsACar) {
+    OpenGarage("Car street");
+    Car().Get<KTCGarageCarRepairTool>()->MakeMudy();
+    Drive(Car(), 7.3f);
+    Touch("Things/Wash door/Go");
+    Wait(2.5f);
+    ASSERT_EQ(Room(), "Car wash");
+    const std::string things = "Car wash/Things/", panel = things + "Panel/";
+    auto isFree = [&] { return IsThere(things + "Out/Arrow"); };
+    EXPECT_TRUE(isFree());
+    for (std::string module : {"Soap", "Wash", "Scrub", "Dryer"}) {  // each breaks off the one before
+        Touch(panel + module);
+        Wait(3);
+        EXPECT_FALSE(isFree());
+    }
+    Wait(16);
+    EXPECT_TRUE(isFree());
+    Touch(panel + "Rinse");
+    Wait(14);
+    EXPECT_EQ(Car().carMud->mudy, 0);
+    EXPECT_TRUE(isFree());
+    Touch(panel + "Scrub");
+    Wait(4);
+    Touch(panel + "End");
+    Wait(5);
+    EXPECT_TRUE(isFree());
+    Touch(panel + "Dryer");
+    Wait(4);
+    OpenAgain();  // in the middle of it
+    Show("Car wash");
+    ASSERT_TRUE(isFree());
+    Touch(panel + "Soap");
+    Wait(3);
+    EXPECT_FALSE(isFree()) << "it works as before";
+    Wait(14);
+    Touch(things + "Out");
+    Wait(2);
+    EXPECT_FALSE(Car().inCarWash);
+    EXPECT_EQ(Room(), "Car street");
+}
+
+TEST_F(GarageTest, ACustomersCarGetsOilPowerAndPetrol) {
+    OpenGarage("Car street");
+    Touch("Things/Customer bell");
+    Wait(2.5f);
+    auto& car = Car("Blue");
+    ASSERT_TRUE(car.Active());
+    EXPECT_EQ(car.gas->gasLvl, 0);
+    Drive(car, 2.4f);
+    Touch("Things/Garage door/Go");
+    Wait(2.5f);
+    ASSERT_TRUE(Car("Blue").inGarage);
+    const std::string bench = "Car workshop/Things/Counter/";
+    auto over = [](const char* part) { return Vector2(Car("Blue").transform->FindChild(part)->Position()); };
+    Take(bench + "Top/Tester");
+    CarryTo(over("Tests/OilTestCol") - Vector2(0, 0.7f));
+    Wait(0.2f);
+    EXPECT_TRUE(Car("Blue").Get<KTCGarageCarRepairTool>()->oilFunel->GetSprite()) << "it leaves a hint";
+    CarryTo("Car workshop/Things/Counter/Top");
+    Drop();
+    Put(bench + "Top/Oil funnel", over("Oil"));
+    ASSERT_TRUE(Car("Blue").oil->Socket()->Count()) << "the funnel stands in the car";
+    Take(bench + "Top/Oil can");
+    CarryTo(over("Oil") + Vector2(0, 0.5f));
+    Wait(6);
+    Drop();
+    EXPECT_TRUE(Car("Blue").oil->oil);
+    Put(bench + "Shelf/Red clip", over("Red pole"));
+    Wait(1);
+    OpenAgain();  // while it charges
+    EXPECT_TRUE(Car("Blue").charge->charged);
+    EXPECT_TRUE(Car("Blue").oil->oil);
+
+    Show("Car workshop");
+    Touch("Car workshop/Things/New lift/Go");
+    Wait(2);
+    ASSERT_EQ(Room(), "Car street");
+    Drive(Car(), 7);                  // which stands before it
+    Drive(Car("Blue"), -5.2f, 1.2f);  // past the hole
+    ASSERT_LT(X(Car("Blue")), -4);
+    Put("Car street/Things/Petrol pump/Hook/Nozzle", over("Tank"));
+    EXPECT_EQ(Car("Blue").gas->gasLvl, KTCGarageGasFillUp::kFull);
+}
+
+TEST_F(GarageTest, ATowedCarWaitsForAFreeLift) {
+    OpenGarage("Car street");
+    auto tow = [](const std::string& color) {
+        auto wheel = Car(color).wheelSocket1->Below<KTCGarageCarWheel>();
+        wheel->Deflate();
+        Wait(0.2f);
+        Touch("Car street/Things/Breakdown lamp");
+        Wait(9);
+        Show("Car street");
+    };
+    tow("Orange");
+    ASSERT_TRUE(Car().inGarage);
+    Touch("Things/Customer bell");
+    Wait(2.5f);
+    tow("Blue");
+    EXPECT_FALSE(Car("Blue").inGarage);
+    OpenAgain();
+    EXPECT_FALSE(Car("Blue").inGarage);
+    Car().wheelSocket1->Below<KTCGarageCarWheel>()->Inflate();
+    Show("Car workshop");
+    Touch("Car workshop/Things/Lift/Go");
+    Wait(2);
+    tow("Blue");
+    EXPECT_TRUE(Car("Blue").inGarage);
+    EXPECT_FALSE(Car().inGarage);
+}
+
+TEST_F(GarageTest, HandToolsWashWaxAndPaint) {
+    OpenGarage("Car street");
+    Car().Get<KTCGarageCarRepairTool>()->MakeMudy();
+    Car().Get<KTCGarageCarRepairTool>()->MakeScratch();
+    Car().Below<KTCGarageScrech>()->scrached = true;
+    Drive(Car(), 7.3f);
+    Touch("Things/Wash door/Go");
+    Wait(2.5f);
+    const std::string things = "Car wash/Things/";
+    auto side = [](float x) { return Car().WorldPosition() + Vector2(x, 0.4f); };
+
+    Take(things + "Floor/Pressure washer");
+    CarryTo(side(0.5f));
+    Wait(0.5f);
+    Drop();
+    EXPECT_EQ(Car().carMud->mudy, 0);
+
+    Take(things + "Wax shelf/Holder/Wax");
+    for (int stroke = 0; stroke < 30; ++stroke) CarryTo(side(stroke % 2 ? 0.2f : -0.2f));
+    CarryTo(Place(things + "Floor") + Vector2(-3, 1.2f));
+    Drop();
+    EXPECT_FALSE(Car().Below<KTCGarageScrech>()->scrached);
+    EXPECT_EQ(Car().Below<KTCGarageScrech>()->scrach1->GetColor().a, 0);
+
+    Take(things + "Counter/Top/Green paint");
+    CarryTo(side(0.5f));
+    Wait(4);
+    CarryTo(Place(things + "Floor") + Vector2(6, 1.2f));
+    Drop();
+    OpenAgain();
+    auto color = Car().Get<KTCGarageCarColor>()->color;
+    EXPECT_GT(color.g, color.r + 0.1f) << "it is green now";
+}
+
+TEST_F(GarageTest, AWonStickerHangsOnTheShelf) {
+    OpenGarage("Car workshop");
+    const std::string strip = "Car workshop/Things/Sticker shelf/Window/Strip", bolt = strip + "/Yellow bolt";
+    EXPECT_FALSE(IsThere(bolt));
+    auto* gift = At(strip)->transform->FindChild("Yellow bolt")->gameObject;
+    gift->SetActive(true);  // as on the screen that shows what was won
+    Wait(0.2f);
+    gift->Get<KTGiftItem>()->AllocateGift(0, At(strip)->transform);
+    Wait(4);
+    auto isInWindow = [&] { return std::abs(Place(bolt).x - Place("Car workshop/Things/Sticker shelf").x) < 2.5f; };
+    EXPECT_TRUE(isInWindow());
+    OpenAgain();
+    EXPECT_TRUE(isInWindow());
+    Show("Car workshop");
+    Take(bolt);
+    CarryTo(Place("Car workshop/Things/Floor") + Vector2(-3, 1));
+    Drop();
+}
+
+}  // namespace
