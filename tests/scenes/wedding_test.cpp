@@ -30,8 +30,8 @@ struct WeddingTest : Visit {
     }
 };
 
-const std::string kBell = "Wedding garden/Things/Flower arch/Bell", kHall = "Wedding hall/Things/", kGifts = "Gift room/Things/",
-                  kParty = "Party floor/Things/", kCabin = "Elevator/Here/Cabin/Floor";
+const std::string kBell = "Wedding garden/Things/Flower arch/Bell", kHall = "Wedding hall/Things/",
+                  kGifts = "Gift room/Things/", kParty = "Party floor/Things/", kCabin = "Elevator/Here/Cabin/Floor";
 
 TEST_F(WeddingTest, BrideAndGroomMarryRideUpCutTheCakeAndDance) {
     Begin("Wedding garden");
@@ -174,7 +174,9 @@ TEST_F(WeddingTest, ThereIsAlwaysAWholeCakeAndNobodyLosesASlice) {
 TEST_F(WeddingTest, FireworksAreThereAgain) {
     Begin("Wedding garden");
     auto flies = [] { return Place("Things/Fireworks/Rockets/1").y > Place("Things/Fireworks").y + 2; };
-    auto isReady = [] { return IsThere("Things/Fireworks/Rockets/1") && At<Collider2D>("Things/Fireworks")->Enabled(); };
+    auto isReady = [] {
+        return IsThere("Things/Fireworks/Rockets/1") && At<Collider2D>("Things/Fireworks")->Enabled();
+    };
     Touch("Things/Fireworks");
     Wait(0.2f);
     EXPECT_TRUE(flies());
@@ -203,7 +205,8 @@ TEST_F(WeddingTest, ATuneIsPlayedToItsEndAndKeepsItsBestScore) {
     auto playNote = [&] {
         Transform* next = nullptr;
         for (auto* tile : At<Transform>(game + "Black")->Children())
-            if (tile->Position().y > 1 && tile->Get<Collider2D>()->Enabled() && (!next || tile->Position().y < next->Position().y))
+            if (tile->Position().y > 1 && tile->Get<Collider2D>()->Enabled() &&
+                (!next || tile->Position().y < next->Position().y))
                 next = tile;
         if (next) Tap(next->Position());
         Wait(0.3f);
@@ -236,7 +239,8 @@ TEST_F(WeddingTest, ATuneIsPlayedToItsEndAndKeepsItsBestScore) {
     playNote();
     auto* wrong = At<Transform>(game + "White")->Child(0);
     for (auto* tile : At<Transform>(game + "White")->Children())
-        if (KTCameraManager::Instance()->GetObjectAtPosition(tile->Position()) == tile->Get<IInput>().get()) wrong = tile;
+        if (KTCameraManager::Instance()->GetObjectAtPosition(tile->Position()) == tile->Get<IInput>().get())
+            wrong = tile;
     Tap(wrong->Position());
     Wait(0.5f);
     EXPECT_FALSE(isOver());
@@ -262,7 +266,8 @@ TEST_F(WeddingTest, ATuneIsPlayedToItsEndAndKeepsItsBestScore) {
 
 TEST_F(WeddingTest, CabinetAndDrawerKeepWhatIsInThem) {
     Begin("Gift room");
-    const std::string drum = "Things/Glass cabinet/Inside/Floor/Wedding drum", drawer = "Things/Chest of drawers/Drawer";
+    const std::string drum = "Things/Glass cabinet/Inside/Floor/Wedding drum",
+                      drawer = "Things/Chest of drawers/Drawer";
     Touch(Middle("Things/Glass cabinet/Doors"));
     Wait(1);
     Put(drum, Place("Gift room") + Vector2(-8, 0.5f));

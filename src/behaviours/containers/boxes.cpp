@@ -3,6 +3,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/bag.h"
 #include "behaviours/generic/fade_object.h"
+#include "core/game/rooms.h"
 
 DESCRIBE(KTEMallGiftBox, socket, anim, click, putSound, getSound, part);
 DESCRIBE(KTEBallWithToy, ballMat, sound, duration, ballLifeTime, ips, isToy, ballSprite, mainSprite, toySprite);
@@ -82,6 +83,7 @@ Routine KTEMallGiftBox::YGetFromBag(Ref<KTDraggableObject> draggable) {
     auto box = Get<KTDraggableObject>();
     draggable->Sprites()->SetScale({1, 1});
     socket->Remove(draggable);
+    if (auto room = Above<KTRoom>()) KTUtilities::SetParent(draggable, room->SaveHierarchy->transform);
     Packing::PutBefore(draggable, this, 0);
     draggable->SetSortingOrder(box->SortingOrder() + 1);
     draggable->Physics()->DraggableCollider()->SetEnabled(true);

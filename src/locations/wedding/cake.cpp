@@ -9,7 +9,7 @@ class KTCWeddingCakeTransport : public KTBehaviour {
     COMPONENT(KTCWeddingCakeTransport, KTBehaviour)
     RGameObject partySocket;  // where it comes out, in whatever room
     Ref<KTSocket> storeSocket;
-    float tweenLimit = 0;            // the trolley goes so far to the side
+    float tweenLimit = 0;             // the trolley goes so far to the side
     RGameObject buttonOn, buttonOff;  // the looks of the button
     Ref<AudioClip> clickSound, teleportSound;
 
@@ -53,8 +53,8 @@ class KTCWeddingCakeTransport : public KTBehaviour {
 };
 DESCRIBE(KTCWeddingCakeTransport, partySocket, storeSocket, tweenLimit, buttonOn, buttonOff, clickSound, teleportSound);
 
-// Beside a spawner of cakes: when its place is empty a whole one comes, after a while. Slices that lie about are left to
-// their eaters, unless there is no other cake.
+// Beside a spawner of cakes: when its place is empty a whole one comes, after a while. Slices that lie about are left
+// to their eaters, unless there is no other cake.
 class KTCWeddingSpawnFullCake : public CakeServer {
     COMPONENT(KTCWeddingSpawnFullCake, CakeServer)
     float waitTime = 2;  // seconds

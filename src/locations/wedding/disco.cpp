@@ -20,7 +20,8 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
     RGameObject floorConstantLights, floorDummy;  // seen as long as it plays
     std::vector<DJButtons> buttonList;
     Ref<KTSocket> singerSocket;
-    std::vector<Ref<AudioClip>> maleSingingSounds, femaleSingingSounds, girlSingingSounds, boySingingSounds;  // by track
+    std::vector<Ref<AudioClip>> maleSingingSounds, femaleSingingSounds, girlSingingSounds,
+        boySingingSounds;  // by track
 
     void WhenLoaded() override {
         for (auto [voice, sounds] : Songs())
@@ -48,14 +49,18 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
 
   private:
     std::vector<std::pair<OwnSound*, std::vector<Ref<AudioClip>>*>> Songs() {
-        return {{&male, &maleSingingSounds}, {&female, &femaleSingingSounds}, {&girl, &girlSingingSounds}, {&boy, &boySingingSounds}};
+        return {{&male, &maleSingingSounds},
+                {&female, &femaleSingingSounds},
+                {&girl, &girlSingingSounds},
+                {&boy, &boySingingSounds}};
     }
     std::vector<OwnSound*> Voices() { return {&male, &female, &girl, &boy}; }
 
     // Other discs have the song that was sung last.
     void SetTrack(const KTDraggableObject* disc) {
         constexpr const char* kTracks[] = {"123_others_disk", "124_others_disk", "125_others_disk"};
-        auto named = std::find_if(std::begin(kTracks), std::end(kTracks), [&](auto* name) { return NameContains(disc, name); });
+        auto named =
+            std::find_if(std::begin(kTracks), std::end(kTracks), [&](auto* name) { return NameContains(disc, name); });
         auto track = size_t(named - std::begin(kTracks));
         for (auto [voice, sounds] : Songs())
             if (track < sounds->size()) voice->SetClip(sounds->at(track));
@@ -85,7 +90,8 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
                     spot->SetEnabled(Random::Below(2) == 1);
                     spot->SetColor(AnyColor());
                 }
-                for (auto* dot : floorLights.Target()->AllBelow<SpriteRenderer>(Inactive::Include)) dot->SetColor(AnyColor());
+                for (auto* dot : floorLights.Target()->AllBelow<SpriteRenderer>(Inactive::Include))
+                    dot->SetColor(AnyColor());
             }
             for (auto* lights : {&discoBallLights, &floorLights}) lights->Target()->SetActive(lit);
             for (auto& slider : buttonList) {
@@ -106,7 +112,8 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
     void HandleSinger(Object*, KTDraggableObject* guest) {
         if (auto singer = guest->Get<KTECharacterController>()) {
             bool isBaby = singer->bodyType == CharacterBodyType::Baby;
-            bool isBoy = isBaby ? NameContains(guest, "boy", Letters::AnyCase) : singer->gender == CharacterGender::Male;
+            bool isBoy =
+                isBaby ? NameContains(guest, "boy", Letters::AnyCase) : singer->gender == CharacterGender::Male;
             bool isAdult = singer->bodyType == CharacterBodyType::Adult;
             sings = isAdult ? isBoy ? &male : &female : isBoy ? &boy : &girl;
         }

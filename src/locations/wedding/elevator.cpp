@@ -12,16 +12,16 @@ class KTCWeddingElevator : public Elevator {
     RGameObject elevatorColliders;  // the cabin's floor, which both floors share
     Ref<KTClickableObject> door, button;
     Ref<Transform> leftDoor, rightDoor;
-    Ref<Animator> arrow;                    // shows where the cabin is:
-    std::string animStart, animEnd;         // its states while that is here, and while it isn't
-    Vector2 tweenMoveLimits;                // how far the leaves are from the middle: shut, open
-    float tweenTime = 0.6f;                 // seconds that the doors take
+    Ref<Animator> arrow;             // shows where the cabin is:
+    std::string animStart, animEnd;  // its states while that is here, and while it isn't
+    Vector2 tweenMoveLimits;         // how far the leaves are from the middle: shut, open
+    float tweenTime = 0.6f;          // seconds that the doors take
     float tweenOpenLimit = 0, tweenCloseLimit = 0, lightsWait = 0;  // only kept
     RoomInformations RoomTag;
-    float roomStartPos = 0;  // where in this room the view arrives
-    Ref<GameObject> parentObj;  // of the cabin, on this floor
-    bool isUp = false;          // the cabin was here last
-    bool isAnimate = false;     // it rides
+    float roomStartPos = 0;         // where in this room the view arrives
+    Ref<GameObject> parentObj;      // of the cabin, on this floor
+    bool isUp = false;              // the cabin was here last
+    bool isAnimate = false;         // it rides
     Ref<BoxCollider2D> dummyClick;  // keeps fingers from the doors while somebody arrives
     Ref<AudioClip> doorsOpened;
     RComponent twin;
@@ -79,7 +79,7 @@ class KTCWeddingElevator : public Elevator {
     }
 };
 DESCRIBE(KTCWeddingElevator, elevatorColliders, door, button, leftDoor, rightDoor, arrow, animStart, animEnd,
-         tweenMoveLimits, tweenTime, tweenOpenLimit, tweenCloseLimit, lightsWait, RoomTag, roomStartPos, parentObj, isUp,
-         isAnimate, dummyClick, doorsOpened, twin);
+         tweenMoveLimits, tweenTime, tweenOpenLimit, tweenCloseLimit, lightsWait, RoomTag, roomStartPos, parentObj,
+         isUp, isAnimate, dummyClick, doorsOpened, twin);
 
 }  // namespace

@@ -3,9 +3,33 @@
 #include "engine/draw/text_mesh.h"
 #include "locations/wedding/quiet_room.h"
 
-// The grand piano plays by itself, or is played: black tiles come down, and each that is hit is the next note of a tune.
+// The grand piano plays by itself, or is played: black tiles come down, and each that is hit is the next note.
 namespace {
 
+// Sheet music, or whatever else is put on the piano: it plays by itself.
+class KTCWeddingPianoPlayOnSocketRec : public KTResponse {
+    COMPONENT(KTCWeddingPianoPlayOnSocketRec, KTResponse)
+    Ref<AudioClip> sound;
+
+    void WhenLoaded() override {
+        if (!tune) tune = LoopSound(sound);
+        Play(Socket()->Count() > 0);
+    }
+    void Pause(bool on) { on ? tune.Pause() : tune.Resume(); }
+    void OnReceivedObject(Object*, KTDraggableObject*) override { Play(true); }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { Play(false); }
+
+  private:
+    void Play(bool on) {
+        on ? music.Begin(this) : music.End();
+        on ? tune.Play() : tune.Stop();
+    }
+    OwnSound tune;
+    QuietRoom music;
+};
+DESCRIBE(KTCWeddingPianoPlayOnSocketRec, sound);
+
+// The game, on a board of its own.
 class KTCWeddingPianoMain : public KTInteractive {
     COMPONENT(KTCWeddingPianoMain, KTInteractive)
     Ref<Transform> wrongTiles;   // what lies between the black ones; red once it is hit
@@ -13,11 +37,11 @@ class KTCWeddingPianoMain : public KTInteractive {
     Ref<KTClickableObject> resetButton, exitGameBtn;
     Ref<GameObject> endScreen;
     Ref<TextMesh> scoreText, highscoreText, currentScoreText;
-    int highscore = 0;                            // of the tune that is played
-    Ref<GameObject> startText, startClickable;    // until the first note; the second one points at it
-    Ref<GameObject> dummyClickable;               // keeps fingers from the keys once the game is decided
-    std::vector<Ref<Transform>> blackTiles;       // from the first one on
-    std::vector<float> positions;                 // their heights when a game begins
+    int highscore = 0;                          // of the tune that is played
+    Ref<GameObject> startText, startClickable;  // until the first note; the second one points at it
+    Ref<GameObject> dummyClickable;             // keeps fingers from the keys once the game is decided
+    std::vector<Ref<Transform>> blackTiles;     // from the first one on
+    std::vector<float> positions;               // their heights when a game begins
     std::vector<Ref<AudioClip>> jingleBells, lullabyTtls, weddingMarch;  // note by note
     Ref<AudioClip> enterZoomInSound, exitZoomOutSound;
 
@@ -30,7 +54,9 @@ class KTCWeddingPianoMain : public KTInteractive {
         Listen(exitGameBtn->OnPointerDown, &Self::ExitGame);
     }
 
-    void Open() {
+    void Open(Ref<KTCWeddingPianoPlayOnSocketRec> piano) {
+        player = std::move(piano);
+        if (player) player->Pause(true);
         SetActive(true);
         shell.Begin(this, &Self::HandleEnd);
         shell.LookAt(this);
@@ -92,7 +118,10 @@ class KTCWeddingPianoMain : public KTInteractive {
         ShowState(false, false, false);
         if (currentScore == int(currentMusic.size())) return GameOver();
         parentY -= kRow;
-        Tween::MoveTo(tilesParent, OnlyY(parentY), note->Length()).Local().Ease(Ease::Linear).Each(this, &Self::MoveBackBlack);
+        Tween::MoveTo(tilesParent, OnlyY(parentY), note->Length())
+            .Local()
+            .Ease(Ease::Linear)
+            .Each(this, &Self::MoveBackBlack);
     }
 
     // What has gone by comes again at the top. Before the last notes nothing needs to.
@@ -129,6 +158,7 @@ class KTCWeddingPianoMain : public KTInteractive {
         CancelAllAfter();
         Tween::Stop(tilesParent);
         music.End();
+        if (player) player->Pause(false);
         PlaySound(exitZoomOutSound);
         Tween::ScaleTo(this, {kSmall, kSmall}, 0.3f).Ease(Ease::Linear).Then(this, &Self::Hide);
     }
@@ -136,7 +166,8 @@ class KTCWeddingPianoMain : public KTInteractive {
 
     MiniGame shell;
     QuietRoom music;
-    Ref<SpriteRenderer> whiteTile;  // the wrong one that was hit
+    Ref<KTCWeddingPianoPlayOnSocketRec> player;  // keeps silent meanwhile
+    Ref<SpriteRenderer> whiteTile;               // the wrong one that was hit
     int currentScore = 0;
     std::vector<Ref<AudioClip>> currentMusic;
     std::string currentMusicName;  // its best score is kept under it
@@ -151,32 +182,10 @@ class KTCWeddingPianoMiniGameStarter : public KTInteractive {
     COMPONENT(KTCWeddingPianoMiniGameStarter, KTInteractive)
     Ref<KTCWeddingPianoMain> miniGame;
     void OnPointerDown(Object*, Vector2) override {
-        if (!miniGame->Active()) miniGame->Open();
+        if (!miniGame->Active()) miniGame->Open(Below<KTCWeddingPianoPlayOnSocketRec>());
     }
 };
 DESCRIBE(KTCWeddingPianoMiniGameStarter, miniGame)
 .NotSaved();
-
-// Sheet music, or whatever else is put on the piano: it plays by itself.
-class KTCWeddingPianoPlayOnSocketRec : public KTResponse {
-    COMPONENT(KTCWeddingPianoPlayOnSocketRec, KTResponse)
-    Ref<AudioClip> sound;
-
-    void WhenLoaded() override {
-        if (!tune) tune = LoopSound(sound);
-        Play(Socket()->Count() > 0);
-    }
-    void OnReceivedObject(Object*, KTDraggableObject*) override { Play(true); }
-    void OnRemovedObject(Object*, KTDraggableObject*) override { Play(false); }
-
-  private:
-    void Play(bool on) {
-        on ? music.Begin(this) : music.End();
-        on ? tune.Play() : tune.Stop();
-    }
-    OwnSound tune;
-    QuietRoom music;
-};
-DESCRIBE(KTCWeddingPianoPlayOnSocketRec, sound);
 
 }  // namespace

@@ -17,7 +17,7 @@ class KTCWeddingBalloonSpawner : public KTBehaviour {
         if (auto room = Above<KTRoom>()) KTUtilities::SetParent(balloon, room->SaveHierarchy->transform);
         balloon->SetScale({1, 1});
         Ref<KTPhysics> physics = balloon->Physics();
-        After(0, [physics] {  // a new one has to find its weight first
+        After(0, [physics] {                           // a new one has to find its weight first
             constexpr float kLift = -0.5f, kDrag = 4;  // of gravity, and so slowly that it can be caught
             physics->SupportCollider()->SetEnabled(false);
             physics->SetKinematic(false);
@@ -78,7 +78,10 @@ class KTCWeddingDrawers : public KTBehaviour {
         PlaySound(isOpen ? open : close);
         LockFor(kSeconds);
         if (isOpen) SetThings();
-        Tween::MoveTo(movingDrawer, isOpen ? kOut : Vector2(), kSeconds).Local().Ease(Ease::Linear).Then(this, &Self::SetThings);
+        Tween::MoveTo(movingDrawer, isOpen ? kOut : Vector2(), kSeconds)
+            .Local()
+            .Ease(Ease::Linear)
+            .Then(this, &Self::SetThings);
     }
     void SetThings() {
         constexpr float kInReach = -0.12f, kAway = 20.12f;
@@ -106,7 +109,9 @@ DESCRIBE(KTCWeddingMirrorLowEndDevice, leftMirror, rightMirror)
 // Hangs on a nail, and swings when it is touched.
 class KTCWeddingMovingPicture : public KTInteractive {
     COMPONENT(KTCWeddingMovingPicture, KTInteractive)
-    void OnPointerDown(Object*, Vector2) override { Get<Rigidbody2D>()->AddForce({Random::Below(2) ? -100.f : 100.f, 0}); }
+    void OnPointerDown(Object*, Vector2) override {
+        Get<Rigidbody2D>()->AddForce({Random::Below(2) ? -100.f : 100.f, 0});
+    }
 };
 DESCRIBE(KTCWeddingMovingPicture)
 .NotSaved();
