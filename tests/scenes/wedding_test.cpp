@@ -145,6 +145,16 @@ TEST_F(WeddingTest, PresentsAreWrappedAndOpenedAgain) {
     auto toy = At<KTDraggableObject>("Things/Floor/Wrapped dinosaur");
     EXPECT_EQ(toy->Sprites()->Scale().x, 1);
     EXPECT_FALSE(IsThere("Things/Floor/giftBox 1/Inside/Wrapped dinosaur"));
+    for (int presents = 0; presents < 6; ++presents) {  // more than there are boxes
+        Put("Things/Floor/Wrapped dinosaur", machine + "Here");
+        auto* wrapped = At(machine + "Wrapped")->transform;
+        ASSERT_EQ(wrapped->ChildCount(), 1) << presents;
+        const std::string next = wrapped->Child(0)->gameObject->name;
+        Put(machine + "Wrapped/" + next, Place("Gift room") + Vector2(0.6f * float(presents) - 9, 0.9f));
+        Touch("Things/Floor/" + next + knob);
+        Wait(2);
+        ASSERT_TRUE(IsThere("Things/Floor/Wrapped dinosaur")) << presents;
+    }
 }
 
 TEST_F(WeddingTest, ThereIsAlwaysAWholeCakeAndNobodyLosesASlice) {
@@ -277,8 +287,8 @@ TEST_F(WeddingTest, CabinetAndDrawerKeepWhatIsInThem) {
     Touch(Middle(drawer));
     Wait(1);
     OpenAgain();
-    auto cabinet = At<KTDraggableObject>("Things/Glass cabinet/Inside/Shelf/Table bell");
-    EXPECT_FALSE(cabinet->Physics()->DraggableCollider()->IsLocked()) << "the doors still stand open";
+    auto bell = At<KTDraggableObject>("Things/Glass cabinet/Inside/Shelf/Table bell");
+    EXPECT_FALSE(bell->Physics()->DraggableCollider()->IsLocked()) << "the doors still stand open";
     Touch(drawer);
     Wait(1);
     Put(drawer + "/Inside/Wedding drum", Place("Gift room") + Vector2(-8, 0.5f));

@@ -3,6 +3,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/bag.h"
 #include "behaviours/generic/fade_object.h"
+#include "behaviours/generic/put_at_end.h"
 #include "core/game/rooms.h"
 
 DESCRIBE(KTEMallGiftBox, socket, anim, click, putSound, getSound, part);
@@ -55,7 +56,7 @@ void KTEMallGiftBox::Shut(KTDraggableObject* draggable) {
 }
 
 void KTEMallGiftBox::Pack(KTDraggableObject* thing) {
-    anim->ResetAnimation();
+    PutAtEnd(anim, false);  // it may have been opened before
     if (socket->Receive(thing)) Shut(thing);
 }
 

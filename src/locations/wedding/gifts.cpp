@@ -1,6 +1,7 @@
 #include "behaviours/containers/tagged.h"
 #include "behaviours/food/vessels.h"
 #include "behaviours/generic/effect.h"
+#include "behaviours/generic/stock.h"
 
 // Presents are wrapped here, and two are there from the start.
 namespace {
@@ -12,7 +13,10 @@ class KTCWeddingGiftWrapper : public KTResponse {
     Ref<AudioClip> sound;
     bool isWrapping = false;  // only kept
 
-    void WhenLoaded() override { Listen(spawner->OnDraggableAdded, &Self::HandleBoxBack); }
+    void WhenLoaded() override {
+        boxes.Find(spawner);
+        Listen(spawner->OnDraggableAdded, &Self::HandleBoxBack);
+    }
     // Also whatever comes before the last box has been taken away.
     bool Refuses(KTDraggableObject* thing) override {
         return spawner->spawnTarget->Below<KTDraggableObject>() || IsCarrier(thing) || IsWrapped(thing) ||
@@ -32,10 +36,13 @@ class KTCWeddingGiftWrapper : public KTResponse {
         Socket()->Remove(thing);
         box->Get<KTEMallGiftBox>()->Pack(thing);
         for (auto* sparkles : box->gameObject->AllBelow<KTEInstantiateParticleSystem>()) Effect(sparkles).Play();
+        boxes.HandleGiven(box.get());
+        boxes.Refill([](const KTDraggableObject* each) { return each->Get<KTEMallGiftBox>()->socket->Count() > 0; });
     }
     void HandleBoxBack() {
         if (auto waiting = Socket()->FirstChild()) Wrap(waiting.get());
     }
+    Stock boxes;  // empty ones come back when there is no other
 };
 DESCRIBE(KTCWeddingGiftWrapper, spawner, sound, isWrapping);
 
