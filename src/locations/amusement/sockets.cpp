@@ -174,7 +174,7 @@ DESCRIBE(KTCVimble1ReceiveMove, moveFrom, moveTo, moveDuration, moveDelay, easyT
 class KTCVimble1ResetRemovedItemScale : public KTResponse {
     COMPONENT(KTCVimble1ResetRemovedItemScale, KTResponse)
     void OnBeforeReceivedObject(Object*, KTDraggableObject* draggable) override {
-        scales[draggable->GetInstanceID()] = draggable->transform->LocalScale();
+        scales[draggable->GetInstanceID()] = draggable->transform->LossyScale();
     }
     void OnRemovedObject(Object*, KTDraggableObject* draggable) override {
         auto known = scales.extract(draggable->GetInstanceID());

@@ -170,7 +170,7 @@ class KTCVimble1SurfUpPhotoBooth : public KTBehaviour {
         auto spawner = rSpawner.GetTarget<KTClickSpawner>();
         if (!spawner || !Shown() || NameContains(Shown(), "transparent")) return;
         paper.Refill();
-        spawner->GenerateNewItem();
+        if (spawner->GenerateNewItem()) spawner->SpawnedDraggable()->BeginDrop();
     }
     void HandleSpawned(Object* sender, KTDraggableObject* sheet) {
         paper.HandleGiven(sheet);
