@@ -51,10 +51,10 @@ TEST_F(RidesTest, TheWheelCarriesAndPhotographsWhoeverRides) {
 TEST_F(RidesTest, TheCarouselHaltsAndGoesOnWhereItWas) {
     const std::string carousel = "Things/Carousel/", duck = carousel + "Animals/2";
     Open("Carousel");
-    Put("Things/Floor/Duck rider", duck + "/Saddle");
+    Put("Things/Floor/Duck lover", duck + "/Saddle");
     Wait(1);
     Vector2 rest = Place(duck);
-    EXPECT_TRUE(Sits(duck + "/Saddle/Duck rider"));
+    EXPECT_TRUE(Sits(duck + "/Saddle/Duck lover"));
     Touch(carousel + "Post/Go");
     Wait(2);
     EXPECT_GT(Distance(Place(duck), rest), 1);
@@ -70,14 +70,14 @@ TEST_F(RidesTest, TheCarouselHaltsAndGoesOnWhereItWas) {
     Wait(1);
     OpenAgain();
     EXPECT_LT(Distance(Place(duck), rest), 0.1f);
-    EXPECT_TRUE(Sits(duck + "/Saddle/Duck rider"));
+    EXPECT_TRUE(Sits(duck + "/Saddle/Duck lover"));
     Touch(carousel + "Post/Go");
     Wait(1.5f);
     EXPECT_GT(Distance(Place(duck), rest), 0.5f) << "also after a restart";
     Touch(carousel + "Post/Stop");
-    Put(duck + "/Saddle/Duck rider", Vector2(4, 0.5f));
-    EXPECT_FALSE(Sits("Things/Floor/Duck rider"));
-    EXPECT_GT(At<Transform>("Things/Floor/Duck rider")->LossyScale().x, 0) << "she looks the right way";
+    Put(duck + "/Saddle/Duck lover", Vector2(4, 0.5f));
+    EXPECT_FALSE(Sits("Things/Floor/Duck lover"));
+    EXPECT_GT(At<Transform>("Things/Floor/Duck lover")->LossyScale().x, 0) << "she looks the right way";
 }
 
 TEST_F(RidesTest, TheCoasterBringsEverybodyBackWithAPhoto) {

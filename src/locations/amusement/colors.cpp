@@ -23,7 +23,8 @@ class KTCVimble1Color : public KTBehaviour {
         return ColorTo(picture, color, color.WithAlpha(alpha), seconds, delay);
     }
 };
-DESCRIBE(KTCVimble1Color);
+DESCRIBE(KTCVimble1Color)
+.NotSaved();
 
 // ------------------------------------------------------------------------------------------------------- a rainbow
 
@@ -209,7 +210,7 @@ DESCRIBE(KTCVimble1OnTriggerColor, RTargets, target, originalColor, onReceiveCol
 // Shows on a drinks machine that it pours: a lamp, or a tap that is turned.
 class KTCVimble1WaterFillerButton : public KTBehaviour {
     COMPONENT(KTCVimble1WaterFillerButton, KTBehaviour)
-    enum class Behaviour : int32_t { SetEnable, Rotate };
+    enum class Behaviour { SetEnable, Rotate };
     Ref<SpriteRenderer> spriteRenderer;
     Behaviour behaviour{};
     Vector2 rotations;         // while it pours, and otherwise

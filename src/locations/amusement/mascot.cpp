@@ -137,6 +137,6 @@ DESCRIBE(Interactions, wave_left, wave_right);
 DESCRIBE(Animations, animator, stopStateName, idleStateName);
 DESCRIBE(KTCVimble1Mascot, components, interactions, animations);
 DESCRIBE(KTCVimble1MaskotWave)
-.NotSaved();
+.NotSaved().NotPlaced("it only writes to the log");
 
 }  // namespace

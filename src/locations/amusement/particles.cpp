@@ -144,7 +144,7 @@ DESCRIBE(KTCVimble1GroundParticleSystem, ps, delay);
 // Shoots whenever it is switched on, and is off again at once.
 class KTCVimble1Cannon : public KTBehaviour {
     COMPONENT(KTCVimble1Cannon, KTBehaviour)
-    enum class Mode : int32_t { Force, Impulse };
+    enum class Mode { Force, Impulse };
     Vector2 force;
     Mode mode{};
     Ref<Rigidbody2D> prefab;

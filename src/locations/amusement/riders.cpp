@@ -78,6 +78,9 @@ METHODS(KTCVimble1CharacterSitter, SitAllTarget);
 class KTCVimble1SocketCharacterResetter : public KTResponse {
     COMPONENT(KTCVimble1SocketCharacterResetter, KTResponse)
     RGameObject saveTarget;  // the seat of the ride
+    std::vector<Ref<KTECharacterController>> characters;  // these are kept for the files of rooms
+    Ref<KTSocket> socket;
+    Ref<KTECharacterController> chr;
 
     void WhenLoaded() override { MoveCharacters(); }
     void BeforeSave() override {
@@ -96,7 +99,7 @@ class KTCVimble1SocketCharacterResetter : public KTResponse {
         SeatRiders(rider->gameObject);
     }
 };
-DESCRIBE(KTCVimble1SocketCharacterResetter, saveTarget);
+DESCRIBE(KTCVimble1SocketCharacterResetter, characters, saveTarget, socket, chr);
 
 // ------------------------------------------------------------------------------------------------ on their way there
 
@@ -164,12 +167,10 @@ DESCRIBE(KTCVimble1DetectCharacter, animManager)
 
 // -------------------------------------------------------------------------------------------------- where they land
 
-enum class Emotion : int32_t { angry, laugh, normal, sad, smile, surprise };
-ENUM(Emotion, angry, laugh, normal, sad, smile, surprise)
-
 // Whoever lands on it makes a face.
 class KTCVimble1CharacterCollider : public KTBehaviour {
     COMPONENT(KTCVimble1CharacterCollider, KTBehaviour)
+    enum class Emotion { angry, laugh, normal, sad, smile, surprise };
     Emotion emotion = Emotion::surprise;
 
     void WhenLoaded() override {
@@ -186,11 +187,12 @@ class KTCVimble1CharacterCollider : public KTBehaviour {
     }
 };
 DESCRIBE(KTCVimble1CharacterCollider, emotion);
+ENUM(KTCVimble1CharacterCollider::Emotion, angry, laugh, normal, sad, smile, surprise)
 
 // Nothing lies on it for long.
 class KTCVimble1InvalidCollider : public KTPlacementCollider {
     COMPONENT(KTCVimble1InvalidCollider, KTPlacementCollider)
-    enum class Mode : int32_t { Force, Impulse };
+    enum class Mode { Force, Impulse };
     Vector2 forceValue;
     Mode forceMode{};
 
