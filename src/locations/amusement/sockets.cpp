@@ -144,6 +144,11 @@ class KTCVimble1ReceiveMove : public KTResponse {
         receiveParticleSystem.Play();
         Carry(moveTo, &Self::Arrive);
     }
+    void OnRemovedObject(Object*, KTDraggableObject* draggable) override {
+        if (draggable != thing) return;
+        Tween::Stop(thing);
+        way.Stop();
+    }
 
   private:
     void Carry(Vector3 to, void (Self::*then)()) {
