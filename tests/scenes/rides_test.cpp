@@ -2,6 +2,7 @@
 #include "behaviours/characters/character.h"
 #include "core/game/camera_manager.h"
 #include "engine/draw/sprite.h"
+#include "locations/amusement/tickets.h"
 
 namespace {
 
@@ -97,6 +98,7 @@ TEST_F(RidesTest, TheCoasterBringsEverybodyBackWithAPhoto) {
     EXPECT_GT(highest, station.y + 5);
     EXPECT_LT(Distance(Place("Train/1"), station), 0.1f);
     ASSERT_TRUE(IsThere(seat + "Brave boy"));
+    EXPECT_TRUE(Sits(seat + "Brave boy")) << "also after he was out of sight";
     EXPECT_TRUE(Shown(booth + "Screen"));
     Touch(go);
     Wait(3);
@@ -157,6 +159,72 @@ TEST_F(RidesTest, NightComesEverywhereAndGoesAgain) {
     EXPECT_FALSE(isNight(tower));
     EXPECT_TRUE(IsThere("Wheel square/Sun"));
     EXPECT_FALSE(IsThere("Wheel square/Lights/Sky"));
+}
+
+TEST_F(RidesTest, AFullTrainWithItsLanternAndNothingInAnyHand) {
+    const std::string hand = "/Pictures/Left hand";
+    Open("Roller coaster");
+    Touch("Train/3/Lantern");
+    Press(Middle("Things/Balloon pot"));
+    Frame::Advance(3);
+    Move(Middle("Things/Floor/Coaster fan" + hand), 8);
+    Release();
+    Wait(1);
+    ASSERT_EQ(At<KTSocket>("Things/Floor/Coaster fan" + hand)->Count(), 1);
+    Put("Things/Floor/Coaster fan", "Train/2/Seat");
+    EXPECT_EQ(At<KTSocket>("Train/2/Seat/Coaster fan" + hand)->Count(), 0) << "she holds on";
+    Put("Things/Floor/Coaster driver", "Station/Next");
+    ASSERT_TRUE(IsThere("Station/Next/Coaster driver"));
+    Put("Things/Floor/Brave boy", "Train/1/Seat");
+    Put("Station/Next/Coaster driver", "Train/3/Seat");
+    auto isOpen = [] { return At<KTSocket>("Station/Next")->Collider()->Enabled(); };
+    EXPECT_FALSE(isOpen()) << "nobody else can get in";
+    OpenAgain();
+    EXPECT_FALSE(isOpen());
+    EXPECT_TRUE(IsThere("Train/3/Lantern/On"));
+    Put("Train/2/Seat/Coaster fan", Vector2(-6, 0.4f));
+    EXPECT_TRUE(isOpen());
+    EXPECT_TRUE(At<KTSocket>("Things/Floor/Coaster fan" + hand)->Collider()->Enabled()) << "she can take things again";
+}
+
+TEST_F(RidesTest, TheWindLiftsAndLetsDown) {
+    Open("Carousel");
+    const std::string seat = "Things/Wind tunnel/Seat";
+    auto boy = Take("Things/Floor/Bubble popper");
+    CarryTo(seat);
+    Release();
+    float highest = 0;
+    for (int frames = 0; frames < 150; ++frames) {
+        Frame::Advance(1);
+        highest = std::max(highest, boy->WorldPosition().y);
+    }
+    EXPECT_GT(highest, Place(seat).y + 2.5f);
+    EXPECT_EQ(At<KTSocket>(seat)->Count(), 0);
+    Take(boy->gameObject->Path());
+    CarryTo(seat);
+    Release();
+    Wait(1);
+    OpenAgain();
+    Wait(4);
+    Put(GameObject::Find("Bubble popper")->Path(), Vector2(6, 0.5f));
+    EXPECT_TRUE(IsThere("Things/Floor/Bubble popper")) << "nobody is kept by a restart";
+}
+
+TEST_F(RidesTest, AWonToyGoesHome) {
+    const std::string machine = "Things/Prize machine/", shelf = "Bedroom/Things/Shelf/Surface";
+    Open("Prize hall", {"Games street", "Bedroom"});
+    Wait(2);
+    auto roll = At<KTSocket>("Games street/Things/Hoops/Panel/Roll");
+    auto ticket = roll->FirstChild();
+    ASSERT_TRUE(ticket->Get<KTCVimble1GameTicket>()->TrySetTicketValue(1));
+    roll->ForceRemove(ticket);
+    At<KTSocket>(machine + "Slot")->Receive(ticket);
+    Wait(3);
+    Touch(machine + "1/Price");
+    Wait(1);
+    Put(machine + "Tray/Chick", shelf);
+    OpenAgain();
+    EXPECT_TRUE(IsThere(shelf + "/Chick"));
 }
 
 }  // namespace

@@ -83,17 +83,20 @@ class KTCVimble1Mascot : public KTInteractive {
         const Limits upper = Limits::Of(*arm.upper), lower = Limits::Of(*arm.lower), glove = Limits::Of(*arm.glove);
         auto bound = [side](const Limits& limits) { return side > 0 ? limits.lower : limits.upper; };
         arm.glove->SetUseMotor(false);
-        co_await Push(arm, how, {0, 50 * side}, side);
+        const float bent = 50 * side;
+        co_await Push(arm, how, {0, bent}, side);
         arm.glove->SetLimits(how.gloveLimits.x, how.gloveLimits.y);
-        float rest = arm.lower->transform->LocalEuler().z;
+        float rest = arm.lower->transform->LocalEuler().z + arm.lower->JointAngle() - bent;
         for (float end = Time::Now() + how.waveDuration; !Time::IsPast(end);)
             for (bool there : {true, false}) {
                 float elbow = rest + (there ? how.lowerArmRotations.y : how.lowerArmRotations.x);
                 float hand = there ? how.gloveLimits.y : how.gloveLimits.x;
-                float fromElbow = arm.lower->transform->LocalEuler().z, fromHand = arm.glove->transform->LocalEuler().z;
+                float fromElbow = arm.lower->transform->LocalEuler().z;
+                float fromHand = arm.glove->transform->Euler().z - arm.lower->transform->Euler().z;
                 co_await Over(how.handRotateDuration, [=](float part) {
                     arm.lower->transform->SetLocalEuler({0, 0, LerpAngle(fromElbow, elbow, part)});
-                    arm.glove->transform->SetLocalEuler({0, 0, LerpAngle(fromHand, hand, part)});
+                    float wrist = arm.lower->transform->Euler().z;
+                    arm.glove->transform->SetEuler({0, 0, wrist + LerpAngle(fromHand, hand, part)});
                 });
             }
         glove.Apply(*arm.glove);

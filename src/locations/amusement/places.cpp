@@ -1,6 +1,7 @@
 #include "core/script.h"
 
-// What is in another place, or looks otherwise, while the town is saved than while it is played in.
+// What is in another place, or looks otherwise, while the town is saved than while it is played in. Nothing leaves its
+// room before that was restored: it would be there twice.
 namespace {
 
 class KTCVimble1StaticSavePlace : public KTBehaviour {
@@ -13,13 +14,14 @@ class KTCVimble1StaticSavePlace : public KTBehaviour {
     Vector3 saveLocalPosition;
     bool setSavePosition = false;
 
-    void WhenLoaded() override { Put(staticParent, setStaticPosition, staticLocalPosition); }
+    void Start() override { Listen(KTSharing::Instance()->onAfterLoad, &Self::Return); }
     void BeforeSave() override {
         Put(saveParent, setSavePosition, saveLocalPosition);
-        After(0, &Self::WhenLoaded);
+        After(0, &Self::Return);
     }
 
   private:
+    void Return() { Put(staticParent, setStaticPosition, staticLocalPosition); }
     void Put(const RComponent& parent, bool isPlaced, Vector3 place) {
         auto* moved = target.IsAssigned() ? target.target->transform : transform;
         moved->SetParent(parent.IsAssigned() ? parent.target->transform : nullptr);
@@ -38,7 +40,7 @@ class KTCVimble1StaticSocket : public KTBehaviour {
     COMPONENT(KTCVimble1StaticSocket, KTBehaviour)
     RGameObject inGameParent, onSaveParent;
 
-    void WhenLoaded() override { After(0, &Self::Return); }
+    void Start() override { Listen(KTSharing::Instance()->onAfterLoad, &Self::Return); }
     void BeforeSave() override {
         if (!inGameParent.IsAssigned() || !onSaveParent.IsAssigned()) return;
         transform->SetParent(onSaveParent.Target()->transform);
