@@ -1,6 +1,7 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "core/game/camera_manager.h"
+#include "engine/device/device.h"
 #include "engine/draw/sprite.h"
 #include "locations/amusement/tickets.h"
 
@@ -100,6 +101,13 @@ TEST_F(RidesTest, TheCoasterBringsEverybodyBackWithAPhoto) {
     ASSERT_TRUE(IsThere(seat + "Brave boy"));
     EXPECT_TRUE(Sits(seat + "Brave boy")) << "also after he was out of sight";
     EXPECT_TRUE(Shown(booth + "Screen"));
+    Device::ReportPause(true);  // somebody calls
+    Frame::Advance();
+    Device::ReportPause(false);
+    Wait(1);
+    EXPECT_TRUE(Shown(booth + "Screen"));
+    EXPECT_TRUE(Sits(seat + "Brave boy"));
+    EXPECT_TRUE(IsThere("Train/3/Lantern"));
     Touch(go);
     Wait(3);
     OpenAgain();
