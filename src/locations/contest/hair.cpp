@@ -1,0 +1,221 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/food/water_filler.h"
+#include "behaviours/generic/effect.h"
+#include "behaviours/pets/pet.h"
+#include "behaviours/wearables/head_items.h"
+#include "core/objects/touch_lock.h"
+
+// The hair salon.
+namespace {
+
+// Its hood comes down over whoever sits below. Then two buttons go through the hair of everybody in town.
+class KTCBeautyContestHairChanger : public KTBehaviour {
+    COMPONENT(KTCBeautyContestHairChanger, KTBehaviour)
+    struct HairStyle {
+        RECORD(HairStyle)
+        Ref<KTECharacterController> character;  // whose it was
+        Ref<Sprite> hairFront, hairBack;
+    };
+    RComponent rMyTransform, rHairTemplate;  // the hood, and what it shows of the hair
+    std::vector<HairStyle> hairStyles;
+    RComponent rSittingSocket, rLeftButton, rRightButton, rDownButton;
+    float moveDuration = 1;
+    RComponent part;
+    Ref<AudioClip> loop;
+
+    void Start() override { hum = LoopSound(loop); }
+    void WhenLoaded() override {
+        Listen(rLeftButton.GetTarget<KTClickableObject>()->OnPointerDown, &Self::HandleButtonLeft);
+        Listen(rRightButton.GetTarget<KTClickableObject>()->OnPointerDown, &Self::HandleButtonRight);
+        Listen(rDownButton.GetTarget<KTClickableObject>()->OnPointerDown, &Self::HandleButtonDown);
+        top = Hood()->LocalPosition();
+        Preview()->SetEnabled(false);
+    }
+    void BeforeSave() override {
+        if (isDown) Rise(0);
+    }
+    void RoomShown(bool shown) override {
+        if (!shown && isDown) Rise(0);
+    }
+
+  private:
+    Transform* Hood() const { return rMyTransform.target->transform; }
+    Ref<SpriteRenderer> Preview() const { return rHairTemplate.GetTarget<SpriteRenderer>(); }
+    KTECharacterController* Person() const {
+        auto sitting = rSittingSocket.GetTarget<KTSocket>()->FirstChild();
+        auto person = sitting ? sitting->Get<KTECharacterController>() : nullptr;
+        return person && person->bodyType != CharacterBodyType::Baby ? person.get() : nullptr;
+    }
+    void HandleButtonDown() { isDown ? Rise(moveDuration) : Sink(); }
+    void HandleButtonLeft() { Change(-1); }
+    void HandleButtonRight() { Change(1); }
+
+    void Sink() {
+        auto* person = Person();
+        if (!person) return;
+        isDown = true;
+        person->removeShampooPS();
+        lock.CloseAll(person);
+        FindStyles();
+        Tween::MoveTo(Hood(), Along(Vector2(person->visualData.hairRenderer->transform->Position())), moveDuration)
+            .Ease(Ease::InOutSine).Then(this, &Self::Arrive);
+        Effect(part.GetTarget<KTEInstantiateParticleSystem>()).Play();
+        hum.Play();
+    }
+    void Arrive() {
+        auto* person = Person();
+        if (!person) return Rise(0);
+        auto wig = person->socketData.wig->Below<KTEWig>();
+        if (!wig || !wig->actAsHairExtension) person->socketData.wig->DiscardAll();
+        person->socketData.hat->DiscardAll();
+        auto now = person->visualData.hairRenderer->GetSprite();
+        auto found = std::find_if(hairStyles.begin(), hairStyles.end(), [&](auto& style) { return style.hairFront == now; });
+        if (found != hairStyles.end()) current = int(found - hairStyles.begin());
+        Preview()->SetColor(person->visualData.hairRenderer->GetColor());
+        Preview()->SetEnabled(true);
+        hasArrived = true;
+        Change(0);
+    }
+    void Rise(float seconds) {
+        isDown = hasArrived = false;
+        Tween::Stop(Hood());
+        Preview()->SetEnabled(false);
+        Effect(part.GetTarget<KTEInstantiateParticleSystem>()).Stop();
+        hum.Stop();
+        if (seconds > 0) Tween::MoveTo(Hood(), Along(top), seconds).Local().Ease(Ease::InOutSine);
+        else Hood()->SetLocalPosition(top);
+        lock.Open();
+    }
+    void FindStyles() {
+        for (auto* person : KTECharacterController::characters) {
+            if (person->bodyType == CharacterBodyType::Baby || !person->visualData.hairRenderer) continue;
+            auto front = person->visualData.hairSprite;
+            bool isKnown = std::any_of(hairStyles.begin(), hairStyles.end(), [&](auto& style) { return style.hairFront == front; });
+            auto back = person->visualData.hairRenderer2 ? person->visualData.hairRenderer2->GetSprite() : nullptr;
+            if (front && !isKnown) hairStyles.push_back({person, front, back});
+        }
+    }
+    void Change(int by) {
+        auto* person = Person();
+        int styles = int(hairStyles.size());
+        if (!hasArrived || !person || !styles) return;
+        current = (current + by + styles) % styles;
+        auto& style = hairStyles[size_t(current)];
+        auto& looks = person->visualData;
+        Preview()->SetSprite(style.hairFront);
+        looks.hairSprite = style.hairFront;
+        looks.hairRenderer->SetSprite(style.hairFront);
+        if (looks.hairRenderer2) looks.hairRenderer2->SetSprite(style.hairBack);
+    }
+
+    bool isDown = false, hasArrived = false;
+    int current = 0;
+    Vector3 top;
+    OwnSound hum;
+    TouchLock lock;
+};
+DESCRIBE(KTCBeautyContestHairChanger::HairStyle, character, hairFront, hairBack);
+DESCRIBE(KTCBeautyContestHairChanger, rMyTransform, rHairTemplate, hairStyles, rSittingSocket, rLeftButton, rRightButton,
+         rDownButton, moveDuration, part, loop);
+
+// Rinses foam off whoever sits there while its water runs.
+class KTCBeautyContestHairWasher : public KTBehaviour {
+    COMPONENT(KTCBeautyContestHairWasher, KTBehaviour)
+    Ref<KTSocket> sittingSocket;
+    float destroyDelay = 2;  // seconds
+
+    void Start() override { Every(kLook, kLook, &Self::Wash); }
+
+  private:
+    static constexpr float kLook = 0.5f;
+    void Wash() {
+        auto sitting = sittingSocket->FirstChild();
+        auto person = sitting ? sitting->Get<KTECharacterController>() : nullptr;
+        bool isWashed = person && person->hasShampooPS() && Effect(Get<KTEInstantiateParticleSystem>()).IsPlaying();
+        washed = isWashed ? washed + kLook : 0;
+        if (washed >= destroyDelay) person->removeShampooPS();
+    }
+    float washed = 0;  // seconds
+};
+DESCRIBE(KTCBeautyContestHairWasher, sittingSocket, destroyDelay);
+
+// Each kind of pet sits at a place of its own.
+class KTCBeautyContestPetsSocketPosition : public KTResponse {
+    COMPONENT(KTCBeautyContestPetsSocketPosition, KTResponse)
+    Vector3 dogPosition, catPosition, hamsterPosition, birdsPosition, lizardPosition, slothPosition, bunnyPosition;
+
+    void WhenLoaded() override {
+        if (auto pet = Socket()->FirstChild()) OnReceivedObject(nullptr, pet);
+    }
+    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+        auto pet = thing->Get<KTEPetController>();
+        if (!pet) return;
+        const Vector3* places[] = {&dogPosition,    &catPosition,   &hamsterPosition, &birdsPosition,
+                                   &lizardPosition, &slothPosition, &bunnyPosition};
+        auto kind = size_t(pet->bodyType);
+        if (kind < std::size(places)) pet->transform->SetLocalPosition(*places[kind]);
+    }
+};
+DESCRIBE(KTCBeautyContestPetsSocketPosition, dogPosition, catPosition, hamsterPosition, birdsPosition, lizardPosition,
+         slothPosition, bunnyPosition);
+
+// --------------------------------------------------------------------------------------------------- the water dispenser
+
+// Takes taps only while a cup stands in it.
+class KTCBeautyContestWaterFiller : public KTBehaviour {
+    COMPONENT(KTCBeautyContestWaterFiller, KTBehaviour)
+    RComponent rJuiceMachine, rCupSocket;
+
+    void WhenLoaded() override {
+        auto cups = rCupSocket.GetTarget<KTSocket>();
+        if (!cups) return;
+        Listen(cups->OnReceivedObject, &Self::Show);
+        Listen(cups->OnRemovedObject, &Self::Show);
+        Show();
+    }
+
+  private:
+    void Show() {
+        if (auto button = rJuiceMachine.GetTarget<Collider2D>()) button->SetEnabled(rCupSocket.GetTarget<KTSocket>()->Count());
+    }
+};
+DESCRIBE(KTCBeautyContestWaterFiller, rJuiceMachine, rCupSocket);
+
+class KTCBeautyContestWaterFillerBubbles : public KTBehaviour {
+    COMPONENT(KTCBeautyContestWaterFillerBubbles, KTBehaviour)
+    Ref<KTEWaterFiller> waterFiller;
+
+    void Start() override {
+        Listen(waterFiller->OnStartFill, &Self::Bubble);
+        Listen(waterFiller->OnStopFill, &Self::Rest);
+    }
+
+  private:
+    void Bubble() { Below<ParticleSystem>()->Play(); }
+    void Rest() { Below<ParticleSystem>()->Stop(); }
+};
+DESCRIBE(KTCBeautyContestWaterFillerBubbles, waterFiller)
+.NotSaved();
+
+class KTCBeautyContestFlipSpriteX : public KTBehaviour {
+    COMPONENT(KTCBeautyContestFlipSpriteX, KTBehaviour)
+    bool disabledFlipState = false;  // while nothing pours
+    RComponent rWaterFillerComponent, rSpriteToFlip;
+
+    void WhenLoaded() override {
+        auto filler = rWaterFillerComponent.GetTarget<KTEWaterFiller>();
+        if (!filler) return;
+        Listen(filler->OnStartParticle, &Self::Flip);
+        Listen(filler->OnStopParticle, &Self::FlipBack);
+    }
+
+  private:
+    void Flip() { Show(!disabledFlipState); }
+    void FlipBack() { Show(disabledFlipState); }
+    void Show(bool flipped) {
+        if (auto picture = rSpriteToFlip.GetTarget<SpriteRenderer>()) picture->SetFlip(flipped, picture->FlipY());
+    }
+};
+DESCRIBE(KTCBeautyContestFlipSpriteX, disabledFlipState, rWaterFillerComponent, rSpriteToFlip);
+
+}  // namespace

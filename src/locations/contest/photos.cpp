@@ -1,0 +1,110 @@
+#include "behaviours/generic/effect.h"
+#include "behaviours/machines/photo_booth.h"
+#include "core/game/camera_manager.h"
+
+// The photographer's corner.
+namespace {
+
+// A tap chooses the next background, on the computer and behind whoever poses.
+class KTCBeautyContestComputerScreen : public KTInteractive {
+    COMPONENT(KTCBeautyContestComputerScreen, KTInteractive)
+    Ref<SpriteRenderer> computerScreen, photoScreen;
+    std::vector<Ref<Sprite>> computerBGs, photoScreenBGs;
+    Ref<AudioClip> tapSound;
+    int startBackgroundIndex = 0;
+    int currentBackgroundIndex = 0;
+
+    void Start() override {
+        currentBackgroundIndex = startBackgroundIndex;
+        Show();
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        PlaySoundHere(tapSound);
+        currentBackgroundIndex = (currentBackgroundIndex + 1) % int(computerBGs.size());
+        Show();
+    }
+
+  private:
+    void Show() {
+        computerScreen->SetSprite(computerBGs.at(size_t(currentBackgroundIndex)));
+        photoScreen->SetSprite(photoScreenBGs.at(size_t(currentBackgroundIndex)));
+    }
+};
+DESCRIBE(KTCBeautyContestComputerScreen, computerScreen, photoScreen, computerBGs, photoScreenBGs, tapSound,
+         startBackgroundIndex)
+.NotSaved();
+
+// A camera held before whoever poses prints a poster of them.
+class KTCBeautyContestPhotoCapture : public PhotoBooth {
+    COMPONENT(KTCBeautyContestPhotoCapture, PhotoBooth)
+    RComponent charStandArea, spawner;
+    Vector3 movePosterBy;
+    std::vector<Ref<Sprite>> posterOverlays, posterFolds;  // for each background
+    RComponent computerScreen;
+    float duration = 1, photoDelay = 1;  // seconds
+    float psDelay = 1;                   // kept for stored rooms
+    RComponent rHoverArea;
+    Ref<AudioClip> printerSound;
+
+    void WhenLoaded() override {
+        UsePaper(spawner.GetTarget<KTClickSpawner>());
+        Listen(rHoverArea.GetTarget<KTHovering>()->OnDraggableEnterRegion, &Self::HandleDraggableHover);
+    }
+
+  private:
+    void HandleDraggableHover(Object*, KTDraggableObject* camera, Vector2) {
+        bool isPosing = charStandArea.GetTarget<KTSocket>()->Count() > 0;
+        if (!NameContains(camera, "photo_camera_bc", Letters::AnyCase) || !isPosing || IsPrinting()) return;
+        if (auto flash = camera->Below<KTEInstantiateParticleSystem>()) Effect(flash).Play();
+        camera->Sprites()->SetActive(false);  // it isn't in the picture
+        auto poster = TakePhoto(3);
+        camera->Sprites()->SetActive(true);
+        if (!poster) return;
+        Frame(*poster->Sprites()->transform);
+        PlaySoundHere(printerSound);
+        SlideOut(poster, poster->WorldPosition() + Vector2(movePosterBy), photoDelay, duration);
+    }
+    // A border that goes with the background; the fold is seen on a rolled one.
+    void Frame(const Transform& pictures) {
+        auto screen = computerScreen.GetTarget<KTCBeautyContestComputerScreen>();
+        auto background = size_t(screen ? screen->currentBackgroundIndex : 0);
+        const std::pair<int, const std::vector<Ref<Sprite>>*> parts[] = {{1, &posterOverlays}, {2, &posterFolds}};
+        for (auto& [part, looks] : parts)
+            if (part < pictures.ChildCount() && background < looks->size())
+                pictures.Child(part)->gameObject->Get<SpriteRenderer>()->SetSprite((*looks)[background]);
+    }
+};
+DESCRIBE(KTCBeautyContestPhotoCapture, charStandArea, spawner, movePosterBy, posterOverlays, posterFolds, computerScreen,
+         duration, photoDelay, psDelay, rHoverArea, printerSound);
+
+// While a poster is held, the empty frames on the wall show it.
+class KTCBeautycontestPostersPreview : public KTBehaviour {
+    COMPONENT(KTCBeautycontestPostersPreview, KTBehaviour)
+    void Update() override {
+        if (!IsRoomShown()) return;
+        Ref<KTDraggableObject> held;
+        for (auto* input : KTCameraManager::Instance()->GetCurrentObjects())
+            if (auto* thing = As<KTDraggableObject>(input); thing && NameContains(thing, "poster_beauty_contest", Letters::AnyCase))
+                held = thing;
+        if (held == shown) return;
+        shown = held;
+        for (int i = 0; i < transform->ChildCount(); ++i) {
+            auto* frame = transform->Child(i);
+            auto socket = frame->gameObject->Get<KTSocket>();
+            if (!socket || frame->ChildCount() < 3) continue;
+            bool isFree = held && !socket->Count();
+            auto* pictures = isFree ? held->Sprites()->transform : nullptr;
+            Show(frame->Child(1), isFree ? held->Sprites()->MainSprite()->GetSprite() : nullptr);
+            Show(frame->Child(2), isFree ? pictures->Child(1)->gameObject->Get<SpriteRenderer>()->GetSprite() : nullptr);
+        }
+    }
+
+  private:
+    static void Show(Transform* place, const Ref<Sprite>& picture) {
+        if (auto renderer = place->gameObject->Get<SpriteRenderer>()) renderer->SetSprite(picture);
+    }
+    Ref<KTDraggableObject> shown;
+};
+DESCRIBE(KTCBeautycontestPostersPreview);
+
+}  // namespace

@@ -1,0 +1,433 @@
+#include "behaviours/generic/effect.h"
+#include "behaviours/generic/switched_prop.h"
+
+// Cabinets, curtains, signs and small things of the salon's street.
+namespace {
+
+// Shelves whose pages slide along; a wheel shows which of the four kinds is seen, and a tap on it goes to the next.
+class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
+    COMPONENT(KTCBeautyContestCategoryCabinetController, KTBehaviour)
+    struct Category {
+        RECORD(Category)
+        Ref<GameObject> categoryGO;
+        std::vector<Ref<GameObject>> pages;
+    };
+    float moveAmount = 3, moveDuration = 0.5f;
+    RGameObject categoryWheel;
+    RComponent categoryWheelBttn, leftButton, rightButton;
+    Category baskets, wrappings, boxes, bows;
+    Ref<AudioClip> wheelRotateSound;
+
+    void WhenLoaded() override {
+        Listen(categoryWheelBttn.GetTarget<KTClickableObject>()->OnPointerDown, &Self::HandleWheel);
+        Listen(leftButton.GetTarget<KTClickableObject>()->OnPointerDown, &Self::HandleLeft);
+        Listen(rightButton.GetTarget<KTClickableObject>()->OnPointerDown, &Self::HandleRight);
+        for (auto& [page, kind] : Pages()) page->SetActive(false);
+        Pages().at(size_t(current)).first->SetActive(true);
+    }
+    void BeforeSave() override { Settle(); }
+
+  private:
+    // All of them in a row, each with the number of its kind.
+    std::vector<std::pair<Ref<GameObject>, int>> Pages() const {
+        std::vector<std::pair<Ref<GameObject>, int>> all;
+        int kind = 0;
+        for (auto* category : {&baskets, &wrappings, &boxes, &bows}) {
+            for (auto& page : category->pages) all.emplace_back(page, kind);
+            ++kind;
+        }
+        return all;
+    }
+    void HandleLeft() { Go(-1, false); }
+    void HandleRight() { Go(1, false); }
+    void HandleWheel() { Go(1, true); }
+    void Go(int by, bool toNextKind) {
+        auto pages = Pages();
+        int count = int(pages.size()), next = current;
+        if (sliding || count < 2) return;
+        do next = (next + by + count) % count;
+        while (toNextKind && pages[size_t(next)].second == pages[size_t(current)].second && next != current);
+        if (pages[size_t(next)].second != pages[size_t(current)].second) {
+            PlaySound(wheelRotateSound);
+            Tween::RotateTo(categoryWheel.Target(), 90.f * float(pages[size_t(next)].second), moveDuration).Local();
+        }
+        leaving = pages[size_t(current)].first;
+        current = next;
+        auto coming = pages[size_t(next)].first;
+        coming->SetActive(true);
+        coming->transform->SetLocalPosition({moveAmount * float(by), 0, 0});
+        Tween::MoveTo(leaving, OnlyX(-moveAmount * float(by)), moveDuration).Local().Ease(Ease::InOutSine);
+        sliding = Tween::MoveTo(coming, OnlyX(0), moveDuration).Local().Ease(Ease::InOutSine).Then(this, &Self::Settle);
+    }
+    void Settle() {
+        auto left = std::exchange(leaving, nullptr);
+        if (!left) return;
+        Tween::Stop(left);
+        left->SetActive(false);
+        left->transform->SetLocalPosition({});
+        auto page = Pages()[size_t(current)].first;
+        Tween::Stop(page);
+        page->transform->SetLocalPosition({});
+    }
+    int current = 0;
+    Ref<GameObject> leaving;
+    Tween sliding;
+};
+DESCRIBE(KTCBeautyContestCategoryCabinetController::Category, categoryGO, pages);
+DESCRIBE(KTCBeautyContestCategoryCabinetController, moveAmount, moveDuration, categoryWheel, categoryWheelBttn,
+         leftButton, rightButton, baskets, wrappings, boxes, bows, wheelRotateSound);
+
+// Gathered at both sides, until a tap draws them shut.
+class KTCBeautyContestClosetCurtains : public KTBehaviour {
+    COMPONENT(KTCBeautyContestClosetCurtains, KTBehaviour)
+    float moveDuration = 0.8f;
+    std::vector<Ref<GameObject>> movingCurtainsLeft, movingCurtainsRight;
+    std::vector<Ref<Transform>> movingCurtainTargetPositionsLeft, movingCurtainTargetPositionsRight;
+    Ref<GameObject> staticCurtainLeft, staticCurtainRight;
+    Ref<GameObject> openCurtainsCollider;  // before them while they are shut
+
+    void Start() override {
+        for (auto* area : {&staticCurtainLeft, &staticCurtainRight, &openCurtainsCollider})
+            Listen((*area)->Get<KTClickableObject>()->OnPointerDown, &Self::HandleTap);
+        Show();
+    }
+
+  private:
+    void HandleTap() {
+        if (moving) return;
+        isShut = !isShut;
+        staticCurtainLeft->SetActive(false), staticCurtainRight->SetActive(false);
+        Slide(movingCurtainsLeft, movingCurtainTargetPositionsLeft, staticCurtainLeft);
+        Slide(movingCurtainsRight, movingCurtainTargetPositionsRight, staticCurtainRight);
+        moving.Then(this, &Self::Show);
+    }
+    void Slide(const std::vector<Ref<GameObject>>& pieces, const std::vector<Ref<Transform>>& places, const Ref<GameObject>& side) {
+        for (size_t i = 0; i < pieces.size() && i < places.size(); ++i) {
+            pieces[i]->SetActive(true);
+            Vector2 place = isShut ? places[i]->Position() : side->transform->Position();
+            moving = Tween::MoveTo(pieces[i], Along(place), moveDuration).Ease(Ease::InOutSine);
+        }
+    }
+    void Show() {
+        for (auto* pieces : {&movingCurtainsLeft, &movingCurtainsRight})
+            for (auto& piece : *pieces) piece->SetActive(isShut);
+        staticCurtainLeft->SetActive(!isShut), staticCurtainRight->SetActive(!isShut);
+        openCurtainsCollider->SetActive(isShut);
+    }
+    bool isShut = false;
+    Tween moving;
+};
+DESCRIBE(KTCBeautyContestClosetCurtains, moveDuration, movingCurtainsLeft, movingCurtainsRight,
+         movingCurtainTargetPositionsLeft, movingCurtainTargetPositionsRight, staticCurtainLeft, staticCurtainRight,
+         openCurtainsCollider)
+.NotSaved();
+
+// ---------------------------------------------------------------------------------------------------------------- signs
+
+// The salon's: it waves, then its scissors snip, then it sparkles, tap by tap.
+class KTCBeautyContestSalonLogo : public KTBehaviour {
+    COMPONENT(KTCBeautyContestSalonLogo, KTBehaviour)
+    struct SequenceOne {
+        RECORD(SequenceOne)
+        std::vector<Ref<GameObject>> items;  // at rest, and the pictures of its movement
+        int totalIterations = 2;
+        float timeBetweenStates = 0.15f;
+    };
+    struct SequenceTwo {
+        RECORD(SequenceTwo)
+        float rotationDurationNormalizerValue = 0.01f;  // seconds a degree
+        float timeBetweenStates = 0.1f;
+        std::vector<Ref<GameObject>> items;  // two blades
+        float defaultRotation = 15, closedRotation = 0, openRotation = 35, totalIterations = 3;
+    };
+    struct SequenceThree {
+        RECORD(SequenceThree)
+        Effect psInst;
+        int totalIterations = 3;
+        float timeBetweenIterations = 0.5f;
+    };
+    SequenceOne sequenceOne;
+    SequenceTwo sequenceTwo;
+    SequenceThree sequenceThree;
+
+    void Start() override { Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandlePointerDown); }
+
+  private:
+    void HandlePointerDown() {
+        if (playing) return;
+        turn = (turn + 1) % 3;
+        playing = StartRoutine(turn == 0 ? YSequenceOne() : turn == 1 ? YSequenceTwo() : YSequenceThree());
+    }
+    Routine YSequenceOne() {
+        auto& pictures = sequenceOne.items;
+        for (int pass = 0; pass < sequenceOne.totalIterations; ++pass)
+            for (int picture = 1; picture < int(pictures.size()); ++picture) {
+                ShowOnly(pictures, picture);
+                co_await Seconds(sequenceOne.timeBetweenStates);
+            }
+        ShowOnly(pictures, 0);
+    }
+    Routine YSequenceTwo() {
+        for (int cut = 0; cut < int(sequenceTwo.totalIterations); ++cut) {
+            co_await YTurn(sequenceTwo.openRotation);
+            co_await YTurn(sequenceTwo.closedRotation);
+        }
+        co_await YTurn(sequenceTwo.defaultRotation);
+    }
+    Routine YTurn(float angle) {
+        float seconds = std::abs(blades - angle) * sequenceTwo.rotationDurationNormalizerValue;
+        blades = angle;
+        for (size_t i = 0; i < 2 && i < sequenceTwo.items.size(); ++i)
+            Tween::RotateTo(sequenceTwo.items[i], i ? -angle : angle, seconds).Local().Ease(Ease::OutSine);
+        co_await Seconds(seconds + sequenceTwo.timeBetweenStates);
+    }
+    Routine YSequenceThree() {
+        for (int burst = 0; burst < sequenceThree.totalIterations; ++burst) {
+            sequenceThree.psInst.Play();
+            co_await Seconds(sequenceThree.timeBetweenIterations);
+        }
+    }
+    int turn = -1;
+    float blades = 0;  // their angle
+    RoutineHandle playing;
+};
+DESCRIBE(KTCBeautyContestSalonLogo::SequenceOne, items, totalIterations, timeBetweenStates);
+DESCRIBE(KTCBeautyContestSalonLogo::SequenceTwo, rotationDurationNormalizerValue, timeBetweenStates, items,
+         defaultRotation, closedRotation, openRotation, totalIterations);
+DESCRIBE(KTCBeautyContestSalonLogo::SequenceThree, psInst, totalIterations, timeBetweenIterations);
+DESCRIBE(KTCBeautyContestSalonLogo, sequenceOne, sequenceTwo, sequenceThree)
+.NotSaved();
+
+// The florist's: its flowers take the next colour.
+class KTCBeautyContestFlowerShopLogo : public TapCycle {
+    COMPONENT(KTCBeautyContestFlowerShopLogo, TapCycle)
+    float fadeTime = 0.2f;
+    std::vector<Color> flowerColors;
+    std::vector<Ref<GameObject>> itemsToChange;
+
+  private:
+    int& Current() override { return current; }
+    int Count() const override { return int(flowerColors.size()); }
+    void Show(int number) override {
+        for (auto& flower : itemsToChange) Tween::ColorTo(flower, flowerColors[size_t(number)], fadeTime);
+    }
+    int current = 0;
+};
+DESCRIBE(KTCBeautyContestFlowerShopLogo, fadeTime, flowerColors, itemsToChange)
+.NotSaved();
+
+// The make-up shop's: it swings, and sparkles at every turn.
+class KTCBeautyContestMakeupStoreLogo : public KTBehaviour {
+    COMPONENT(KTCBeautyContestMakeupStoreLogo, KTBehaviour)
+    std::vector<float> rotations;    // degrees; at rest first
+    float timeBetweenSteps = 0.01f;  // seconds a degree
+    Ref<GameObject> objectToAnimate;
+    Effect psInstRight, psInstLeft;
+
+    void Start() override { Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandlePointerDown); }
+
+  private:
+    void HandlePointerDown() {
+        if (!swinging) swinging = StartRoutine(YSwing());
+    }
+    Routine YSwing() {
+        for (size_t i = 1; i <= rotations.size(); ++i) {
+            float from = rotations[i - 1], to = rotations[i % rotations.size()];
+            co_await Tween::RotateTo(objectToAnimate, to, std::abs(to - from) * timeBetweenSteps).Local().Ease(Ease::InOutSine);
+            if (to < 0) psInstRight.Play();
+            if (to > 0) psInstLeft.Play();
+        }
+    }
+    RoutineHandle swinging;
+};
+DESCRIBE(KTCBeautyContestMakeupStoreLogo, rotations, timeBetweenSteps, objectToAnimate, psInstRight, psInstLeft)
+.NotSaved();
+
+// --------------------------------------------------------------------------------------------------------- small things
+
+// Two arrows turn its pages.
+class KTCBeautyContestStickerCabinet : public KTBehaviour {
+    COMPONENT(KTCBeautyContestStickerCabinet, KTBehaviour)
+    Ref<KTClickableObject> leftArrow, rightArrow;
+    std::vector<RGameObject> pagesToScroll;
+    int pageToStartOn = 0;
+
+    void Start() override {
+        Listen(leftArrow->OnPointerDown, &Self::Back);
+        Listen(rightArrow->OnPointerDown, &Self::Next);
+    }
+    void WhenLoaded() override { Show(pageToStartOn); }
+
+  private:
+    void Back() { Show(pageToStartOn - 1); }
+    void Next() { Show(pageToStartOn + 1); }
+    void Show(int page) {
+        int pages = int(pagesToScroll.size());
+        if (!pages) return;
+        pageToStartOn = (page + pages) % pages;
+        for (int i = 0; i < pages; ++i)
+            if (auto* shelf = pagesToScroll[size_t(i)].Target()) shelf->SetActive(i == pageToStartOn);
+    }
+};
+DESCRIBE(KTCBeautyContestStickerCabinet, leftArrow, rightArrow, pagesToScroll, pageToStartOn);
+
+class KTCBeautyContestSwingPainting : public KTInteractive {
+    COMPONENT(KTCBeautyContestSwingPainting, KTInteractive)
+    RGameObject itemToSwing;
+    float totalDuration = 1, minimumRotation = -10, maximumRotation = 10;
+
+    void OnPointerDown(Object*, Vector2) override {
+        if (!swinging) swinging = StartRoutine(YSwing());
+    }
+
+  private:
+    Routine YSwing() {
+        auto* painting = itemToSwing.Target();
+        co_await Tween::RotateTo(painting, minimumRotation, totalDuration / 4).Local().Ease(Ease::OutSine);
+        co_await Tween::RotateTo(painting, maximumRotation, totalDuration / 2).Local().Ease(Ease::InOutSine);
+        co_await Tween::RotateTo(painting, 0, totalDuration / 4).Local().Ease(Ease::InSine);
+    }
+    RoutineHandle swinging;
+};
+DESCRIBE(KTCBeautyContestSwingPainting, itemToSwing, totalDuration, minimumRotation, maximumRotation)
+.NotSaved();
+
+// A picture appears while it is held; once it is there, a new touch begins anew.
+class KTCBeautyContestFadeInOnHold : public KTInteractive {
+    COMPONENT(KTCBeautyContestFadeInOnHold, KTInteractive)
+    Ref<SpriteRenderer> spriteToFade;
+    float fadeInTime = 1;
+
+    void OnPointerDown(Object*, Vector2) override {
+        if (spriteToFade->GetColor().a >= 0.95f) spriteToFade->SetAlpha(0);
+        Tween::FadeTo(spriteToFade, 1, fadeInTime * (1 - spriteToFade->GetColor().a)).Ease(Ease::Linear);
+    }
+    void OnPointerUp(Object*, Vector2) override { Tween::Stop(spriteToFade); }
+};
+DESCRIBE(KTCBeautyContestFadeInOnHold, spriteToFade, fadeInTime)
+.NotSaved();
+
+class KTCBeautyContestSalonDrawer : public KTBehaviour {
+    COMPONENT(KTCBeautyContestSalonDrawer, KTBehaviour)
+    Ref<KTClickableObject> drawerClosedClickable, drawerOpenedClickable;
+    Ref<GameObject> closedDrawerGO, openedDrawerGO;
+    Ref<AudioClip> openSound, closeSound;
+
+    void Start() override {
+        Listen(drawerClosedClickable->OnPointerDown, &Self::OpenDrawer);
+        Listen(drawerOpenedClickable->OnPointerDown, &Self::CloseDrawer);
+        Show(false);
+    }
+
+  private:
+    void OpenDrawer() { PlaySoundHere(openSound), Show(true); }
+    void CloseDrawer() { PlaySoundHere(closeSound), Show(false); }
+    void Show(bool open) { closedDrawerGO->SetActive(!open), openedDrawerGO->SetActive(open); }
+};
+DESCRIBE(KTCBeautyContestSalonDrawer, drawerClosedClickable, drawerOpenedClickable, closedDrawerGO, openedDrawerGO,
+         openSound, closeSound);
+
+class KTCBeautyContestPlaySoundLoopOnClick : public KTBehaviour {
+    COMPONENT(KTCBeautyContestPlaySoundLoopOnClick, KTBehaviour)
+    Ref<AudioClip> sound;
+    float volume = 1, pitch = 1;
+    bool playOnAwake = false;
+
+    void Start() override {
+        tune = LoopSound(sound, volume);
+        tune.SetPitch(pitch);
+        if (playOnAwake) tune.Play();
+        Listen(Below<KTClickableObject>()->OnPointerDown, &Self::HandlePointerDown);
+    }
+
+  private:
+    void HandlePointerDown() { tune.IsPlaying() ? tune.Stop() : tune.Play(); }
+    OwnSound tune;
+};
+DESCRIBE(KTCBeautyContestPlaySoundLoopOnClick, sound, volume, pitch, playOnAwake)
+.NotSaved();
+
+// A picture of what a spawner still has.
+class KTCBeautyContestClickSpawnerEmptySprite : public KTBehaviour {
+    COMPONENT(KTCBeautyContestClickSpawnerEmptySprite, KTBehaviour)
+    Ref<KTClickSpawner> spawner;
+    Ref<SpriteRenderer> spriteToDisable;
+
+    void Start() override {
+        Listen(spawner->OnRanOutOfItems, &Self::Show);
+        Listen(spawner->OnHaveItemsAgain, &Self::Show);
+    }
+    void WhenLoaded() override { Show(); }
+
+  private:
+    void Show() { spriteToDisable->SetEnabled(spawner->AvailItemsCount() > 0); }
+};
+DESCRIBE(KTCBeautyContestClickSpawnerEmptySprite, spawner, spriteToDisable)
+.NotSaved();
+
+// ------------------------------------------------------------------------------------------------ how things are placed
+
+// What is received stays within the socket's area.
+class KTCBeautyContestMakeSureIsInsideCollider : public KTResponse {
+    COMPONENT(KTCBeautyContestMakeSureIsInsideCollider, KTResponse)
+    bool horizontal = true, vertical = true;
+
+    void Start() override { Socket()->MakeShureIsInsideCollider = false; }
+    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+        auto area = Socket()->Collider()->GetBounds(), its = thing->Physics()->DraggableCollider()->GetBounds();
+        // A thing that is too large keeps its lower left corner inside.
+        auto push = [](float low, float high, float from, float to) { return std::max(std::min(to - high, 0.f), from - low); };
+        thing->SetWorldPosition(thing->WorldPosition() +
+                                Vector2(horizontal ? push(its.Min().x, its.Max().x, area.Min().x, area.Max().x) : 0,
+                                        vertical ? push(its.Min().y, its.Max().y, area.Min().y, area.Max().y) : 0));
+    }
+};
+DESCRIBE(KTCBeautyContestMakeSureIsInsideCollider, horizontal, vertical);
+
+class KTCBeautyContestSocketRotation : public KTResponse {
+    COMPONENT(KTCBeautyContestSocketRotation, KTResponse)
+    bool toSetSpriteRotationAsWell = false;
+    float rotationInSocket = 0;  // degrees
+
+    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+        thing->SetLocalRotation(rotationInSocket);
+        if (toSetSpriteRotationAsWell) thing->Sprites()->SetLocalRotation(rotationInSocket);
+        thing->RefitPointerCollider();
+    }
+};
+DESCRIBE(KTCBeautyContestSocketRotation, toSetSpriteRotationAsWell, rotationInSocket);
+
+// Fits what fingers find to the picture once it has grown into its place.
+class KTCBeautyContestFixSocketEnterDragCollider : public KTResponse {
+    COMPONENT(KTCBeautyContestFixSocketEnterDragCollider, KTResponse)
+    void OnReceivedObject(Object*, KTDraggableObject*) override { After(1, &Self::Fit); }
+
+  private:
+    void Fit() {
+        for (auto& thing : Socket()->DraggablesList())
+            if (thing) thing->RefitPointerCollider();
+    }
+};
+DESCRIBE(KTCBeautyContestFixSocketEnterDragCollider);
+
+class KTCBeautyContestSetZOnReceive : public KTResponse {
+    COMPONENT(KTCBeautyContestSetZOnReceive, KTResponse)
+    float zToSet = 0;
+    void OnReceivedObject(Object*, KTDraggableObject* thing) override { thing->SetLocalPositionZ(zToSet); }
+};
+DESCRIBE(KTCBeautyContestSetZOnReceive, zToSet);
+
+// What comes back to a spawner lies as it did before.
+class KTCResetTransformOnSpawn : public KTBehaviour {
+    COMPONENT(KTCResetTransformOnSpawn, KTBehaviour)
+    Vector2 scaleTo{1, 1};  // kept for stored rooms
+    float rotationTo = 0;   // degrees
+
+    void Start() override { Listen(Get<KTConstantSpawner>()->OnDraggableAdded, &Self::HandleAdded); }
+
+  private:
+    void HandleAdded(Object*, KTBehaviour* thing) { thing->SetLocalRotation(rotationTo); }
+};
+DESCRIBE(KTCResetTransformOnSpawn, scaleTo, rotationTo);
+
+}  // namespace

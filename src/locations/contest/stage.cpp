@@ -1,0 +1,437 @@
+#include <array>
+#include <map>
+
+#include "behaviours/characters/character.h"
+#include "behaviours/characters/emotions.h"
+#include "behaviours/generic/effect.h"
+#include "behaviours/generic/mini_game.h"
+#include "behaviours/machines/elevator.h"
+#include "core/game/game_manager.h"
+#include "engine/draw/text_mesh.h"
+
+// The stage, on which three show themselves and one wins.
+namespace {
+
+// Two seconds after the third one has stepped onto a stage it begins: three boards roll their scores, and whoever has the
+// highest rises with a crown, a cup, flowers and confetti. Then they rest for a while.
+class KTCBeautyContestStageContestManager : public KTBehaviour {
+    COMPONENT(KTCBeautyContestStageContestManager, KTBehaviour)
+    struct Stage {
+        RECORD(Stage)
+        Ref<GameObject> stageGameObject, lightUnderWinner;
+        RGameObject lightAboveWinner, bottomPosition, topPosition;
+        RComponent confettiParticle, smokeParticle;
+        Ref<KTSocket> characterHolderSocket;
+    };
+    struct ScoreBoard {
+        RECORD(ScoreBoard)
+        RComponent scoreText, boardBackground;
+    };
+    RComponent playButton1, playButton2;  // begin anew, rested or not
+    float scoreCalculateTime = 1.5f, stageAndScoreBoardMovingDuration = 1, characterCooldownTime = 20;
+    std::vector<Ref<Transform>> floorsToClear;
+    RGameObject clearedItemsTargetLeft, clearedItemsTargetRight;
+    Stage stageLeft, stageMiddle, stageRight;
+    RGameObject inputDisabler, scoreCanvas, goToHallwayButton;
+    Vector3 scoreCanvasOriginalPos;  // seen from its parent
+    ScoreBoard scoreBoardLeft, scoreBoardMiddle, scoreBoardRight;
+    Ref<Sprite> defaultScreenSprite, winnerScreenSprite, goldStageSprite, silverStageSprite;
+    Ref<KTClickSpawner> flowerBouquetClickSpawner, trophyClickSpawner, crownClickSpawner, ribbonClickSpawnerMale,
+        ribbonClickSpawnerFemale;
+    Ref<AudioClip> applauseSound;
+    float applauseSoundVolume = 1;
+    Ref<AudioClip> scoreCountingSound;
+    float scoreCountingSoundVolume = 1;
+    Ref<AudioClip> winMusicSound;
+    float winMusicSoundVolume = 1;
+    Ref<AudioClip> smokeSound;
+    float smokeSoundVolume = 1;
+    Ref<AudioClip> confettiSound;
+    float confettiSoundVolume = 1;
+
+    void Start() override {
+        counting = LoopSound(scoreCountingSound, scoreCountingSoundVolume);
+        music = KeepSound(winMusicSound, winMusicSoundVolume);
+    }
+    void WhenLoaded() override {
+        for (auto* stage : Stages()) {
+            Listen(stage->characterHolderSocket->OnReceivedObject, &Self::CheckContestAvailability);
+            Listen(stage->characterHolderSocket->OnRemovedObject, &Self::CheckContestAvailability);
+        }
+        for (auto* button : {&playButton1, &playButton2})
+            if (auto clickable = button->GetTarget<KTClickableObject>()) Listen(clickable->OnPointerDown, &Self::HandlePlay);
+        Tidy();
+    }
+    void RoomShown(bool shown) override {
+        if (shown) CheckContestAvailability();
+    }
+
+  private:
+    static constexpr float kGetReady = 2, kClear = 1, kApplause = 4;
+    struct Rest {
+        Ref<KTDraggableObject> who;
+        float until;
+    };
+
+    std::array<Stage*, 3> Stages() { return {&stageLeft, &stageMiddle, &stageRight}; }
+    std::array<ScoreBoard*, 3> Boards() { return {&scoreBoardLeft, &scoreBoardMiddle, &scoreBoardRight}; }
+    static KTECharacterController* PersonOn(const Stage& stage) {
+        auto person = stage.characterHolderSocket->FirstChild();
+        return person ? person->Get<KTECharacterController>().get() : nullptr;
+    }
+    bool IsResting(const Stage& stage) const {
+        auto there = stage.characterHolderSocket->FirstChild();
+        return there && std::any_of(resting.begin(), resting.end(), [&](auto& rest) { return rest.who == there; });
+    }
+
+    void HandlePlay() {
+        shell.End();
+        resting.clear();
+        CheckContestAvailability();
+    }
+    void CheckContestAvailability() {
+        CancelAfter(&Self::StartContest);
+        std::erase_if(resting, [](auto& rest) { return !rest.who || rest.until <= Time::Now(); });
+        bool isReady = true;
+        for (auto* stage : Stages()) {
+            isReady &= PersonOn(*stage) && !IsResting(*stage);
+            stage->stageGameObject->Get<SpriteRenderer>()->SetSprite(IsResting(*stage) ? silverStageSprite : goldStageSprite);
+        }
+        if (isReady && !shell && IsRoomShown()) After(kGetReady, &Self::StartContest);
+    }
+
+    void StartContest() {
+        if (shell) return;
+        shell.Begin(this, &Self::HandleEnd);
+        shell.LookAt(stageMiddle.characterHolderSocket);
+        if (goToHallwayButton.IsAssigned()) goToHallwayButton.Target()->SetActive(false);
+        contest = StartRoutine(YContest());
+    }
+    Routine YContest() {
+        ClearFloors();
+        co_await Seconds(kClear);
+        MoveBoards(true);
+        co_await Seconds(stageAndScoreBoardMovingDuration);
+        int scores[3] = {};
+        for (int i = 0; i < 3; ++i) {
+            counting.Play();
+            for (float time = 0; time < scoreCalculateTime || std::count(scores, scores + i, scores[i]); time += Time::Delta()) {
+                scores[i] = 1 + Random::Below(999);
+                Write(*Boards()[size_t(i)], std::to_string(scores[i]));
+                co_await NextFrame();
+            }
+        }
+        counting.Stop();
+        co_await Seconds(0.5f);
+        auto winner = size_t(std::max_element(scores, scores + 3) - scores);
+        Crown(winner);
+        co_await Seconds(1);
+        Lift(*Stages()[winner], true);
+        co_await Seconds(stageAndScoreBoardMovingDuration + kApplause);
+        Lift(*Stages()[winner], false);
+        MoveBoards(false);
+        co_await Seconds(stageAndScoreBoardMovingDuration);
+        shell.End();
+    }
+
+    // Loose things slide to the sides. People stay where they are.
+    void ClearFloors() {
+        float middle = stageMiddle.characterHolderSocket->WorldPosition().x;
+        for (auto& floor : floorsToClear)
+            for (int i = 0; floor && i < floor->ChildCount(); ++i) {
+                auto thing = floor->Child(i)->gameObject->Get<KTDraggableObject>();
+                if (!thing || thing->IsMoving() || thing->Get<KTECharacterController>()) continue;
+                auto& side = thing->WorldPosition().x < middle ? clearedItemsTargetLeft : clearedItemsTargetRight;
+                if (side.IsAssigned()) Tween::MoveTo(thing, OnlyX(side.Target()->transform->Position().x), kClear);
+            }
+    }
+    void Write(const ScoreBoard& board, const std::string& score) {
+        if (auto text = board.scoreText.GetTarget<TextMesh>()) text->SetText(score);
+    }
+    void MoveBoards(bool up) {
+        auto* boards = scoreCanvas.Target();
+        boards->SetActive(true);
+        float height = up ? 0 : kBoardsHeight;
+        Tween::MoveTo(boards, OnlyY(scoreCanvasOriginalPos.y + kBoardsHeight - height), stageAndScoreBoardMovingDuration)
+            .Local().Ease(Ease::InOutSine);
+    }
+    void Lift(const Stage& stage, bool up) {
+        auto& place = up ? stage.topPosition : stage.bottomPosition;
+        Tween::MoveTo(stage.stageGameObject, Along(Vector2(place.Target()->transform->Position())),
+                      stageAndScoreBoardMovingDuration).Ease(Ease::InOutSine);
+        for (auto* effect : {&stage.confettiParticle, &stage.smokeParticle})
+            Effect(effect->GetTarget<KTEInstantiateParticleSystem>()).Run(up);
+        if (!up) return;
+        PlaySoundHere(applauseSound, applauseSoundVolume);
+        PlaySoundHere(smokeSound, smokeSoundVolume);
+        PlaySoundHere(confettiSound, confettiSoundVolume);
+        music.Play();
+    }
+
+    void Crown(size_t winner) {
+        if (auto screen = Boards()[winner]->boardBackground.GetTarget<SpriteRenderer>()) screen->SetSprite(winnerScreenSprite);
+        auto& stage = *Stages()[winner];
+        stage.lightUnderWinner->SetActive(true);
+        if (stage.lightAboveWinner.IsAssigned()) stage.lightAboveWinner.Target()->SetActive(true);
+        const KTEEmotions::Mood others[] = {KTEEmotions::Surprise, KTEEmotions::Sad};
+        size_t other = 0;
+        for (auto* shown : Stages())
+            if (auto* person = PersonOn(*shown))
+                if (auto face = person->Face()) face->UpdateFace(shown == &stage ? KTEEmotions::Laugh : others[other++ % 2]);
+        auto* person = PersonOn(stage);
+        if (!person) return;
+        auto& places = person->socketData;
+        Give(flowerBouquetClickSpawner, places.leftHand);
+        Give(trophyClickSpawner, places.rightHand);
+        Give(crownClickSpawner, places.hat);
+        Give(person->gender == CharacterGender::Female ? ribbonClickSpawnerFemale : ribbonClickSpawnerMale, places.accesory);
+    }
+    // The oldest prize comes back when there is no new one.
+    void Give(const Ref<KTClickSpawner>& prizes, const Ref<KTSocket>& place) {
+        if (!prizes || !place) return;
+        place->DiscardAll();
+        auto& out = given[prizes.get()];
+        std::erase_if(out, [](auto& prize) { return !prize || !prize->gameObject->ActiveInHierarchy(); });
+        if (!prizes->AvailItemsCount() && !out.empty()) {
+            out.front()->DestroyMe();
+            out.erase(out.begin());
+        }
+        if (!prizes->GenerateNewItem()) return;
+        out.push_back(prizes->SpawnedDraggable());
+        place->Receive(out.back());
+    }
+
+    void HandleEnd() {
+        contest.Stop();
+        for (auto* stage : Stages())
+            if (auto there = stage->characterHolderSocket->FirstChild())
+                resting.push_back({there, Time::Now() + characterCooldownTime});
+        Tidy();
+        CheckContestAvailability();
+        After(characterCooldownTime + 0.1f, &Self::ShowRested);
+    }
+    void ShowRested() {
+        for (auto* stage : Stages())
+            if (!IsAwake(*stage)) stage->stageGameObject->Get<SpriteRenderer>()->SetSprite(goldStageSprite);
+        std::erase_if(resting, [](auto& rest) { return rest.until <= Time::Now(); });
+    }
+    bool IsAwake(const Stage& stage) const { return !IsResting(stage); }
+    void Tidy() {
+        counting.Stop();
+        music.Stop();
+        for (auto* stage : Stages()) {
+            Tween::Stop(stage->stageGameObject);
+            stage->stageGameObject->transform->SetPosition(stage->bottomPosition.Target()->transform->Position());
+            stage->lightUnderWinner->SetActive(false);
+            if (stage->lightAboveWinner.IsAssigned()) stage->lightAboveWinner.Target()->SetActive(false);
+            for (auto* effect : {&stage->confettiParticle, &stage->smokeParticle})
+                Effect(effect->GetTarget<KTEInstantiateParticleSystem>()).Stop();
+        }
+        for (auto* board : Boards()) {
+            Write(*board, "???");
+            if (auto screen = board->boardBackground.GetTarget<SpriteRenderer>()) screen->SetSprite(defaultScreenSprite);
+        }
+        if (auto* boards = scoreCanvas.Target()) {
+            Tween::Stop(boards);
+            boards->transform->SetLocalPosition(scoreCanvasOriginalPos);
+            boards->SetActive(false);
+        }
+        if (goToHallwayButton.IsAssigned()) goToHallwayButton.Target()->SetActive(true);
+    }
+
+    static constexpr float kBoardsHeight = 3;
+    MiniGame shell;
+    RoutineHandle contest;
+    std::vector<Rest> resting;
+    std::map<KTClickSpawner*, std::vector<Ref<KTDraggableObject>>> given;
+    OwnSound counting, music;
+};
+DESCRIBE(KTCBeautyContestStageContestManager::Stage, stageGameObject, lightUnderWinner, lightAboveWinner, bottomPosition,
+         topPosition, confettiParticle, smokeParticle, characterHolderSocket);
+DESCRIBE(KTCBeautyContestStageContestManager::ScoreBoard, scoreText, boardBackground);
+DESCRIBE(KTCBeautyContestStageContestManager, playButton1, playButton2, scoreCalculateTime,
+         stageAndScoreBoardMovingDuration, characterCooldownTime, floorsToClear, clearedItemsTargetLeft,
+         clearedItemsTargetRight, stageLeft, stageMiddle, stageRight, inputDisabler, scoreCanvas, goToHallwayButton,
+         scoreCanvasOriginalPos, scoreBoardLeft, scoreBoardMiddle, scoreBoardRight, defaultScreenSprite,
+         winnerScreenSprite, goldStageSprite, silverStageSprite, flowerBouquetClickSpawner, trophyClickSpawner,
+         crownClickSpawner, ribbonClickSpawnerMale, ribbonClickSpawnerFemale, applauseSound, applauseSoundVolume,
+         scoreCountingSound, scoreCountingSoundVolume, winMusicSound, winMusicSoundVolume, smokeSound, smokeSoundVolume,
+         confettiSound, confettiSoundVolume);
+
+// A star with a note for every tap; the seventh lets all stars sound.
+class KTCBeautyContestClickableStar : public KTInteractive {
+    COMPONENT(KTCBeautyContestClickableStar, KTInteractive)
+    Delegate OnCounterReached;
+    std::vector<Ref<AudioClip>> sounds;
+
+    void OnPointerDown(Object*, Vector2) override {
+        if (++taps % kAll == 0) return OnCounterReached(this);
+        PlayParticleSystem();
+    }
+    void PlayParticleSystem() {
+        if (!sounds.empty()) PlaySound(sounds[size_t(taps) % sounds.size()]);
+        if (auto sparkles = Below<KTEInstantiateParticleSystem>()) Effect(sparkles).Play();
+        Tween::PunchScale(this, {0.2f, 0.2f, 0}, 0.4f);
+    }
+
+  private:
+    static constexpr int kAll = 7;
+    int taps = 0;
+};
+DESCRIBE(KTCBeautyContestClickableStar, sounds)
+.NotSaved();
+
+class KTCBeautyContestStageStarsManager : public KTBehaviour {
+    COMPONENT(KTCBeautyContestStageStarsManager, KTBehaviour)
+    void Start() override {
+        for (auto* star : Stars()) Listen(star->OnCounterReached, &Self::PlayAllParticleSystems);
+    }
+
+  private:
+    std::vector<KTCBeautyContestClickableStar*> Stars() const {
+        return gameObject->AllBelow<KTCBeautyContestClickableStar>();
+    }
+    void PlayAllParticleSystems() {
+        for (auto* star : Stars()) star->PlayParticleSystem();
+    }
+};
+DESCRIBE(KTCBeautyContestStageStarsManager)
+.NotSaved();
+
+// Lights that chase each other or blink by turns; a tap brings the next pattern, and after the last one the dark.
+class KTCBeautyContestLightSequence : public KTInteractive {
+    COMPONENT(KTCBeautyContestLightSequence, KTInteractive)
+    struct SequenceValues {
+        RECORD(SequenceValues)
+        bool isAlternated = false;
+        float frequency = -1, resetFrequency = -1;                  // seconds between lights; below 0 all at once
+        float delayBeforeStart = 0.02f, delayBeforeReset = 0.02f;  // below 0 they stay on
+    };
+    bool toHaveOffState = true;
+    int startSequenceIndex = 0;
+    Ref<AudioClip> tapSound;
+    float volume = 1;
+    std::vector<Ref<GameObject>> lights;
+    std::vector<SequenceValues> sequences;
+
+    void Start() override { Begin(std::clamp(startSequenceIndex, 0, int(sequences.size()) - !toHaveOffState)); }
+    void OnPointerDown(Object*, Vector2) override {
+        if (!Get<KTDraggableObject>()) Next();
+    }
+    void OnTapped(Object*, Vector2) override { Next(); }
+
+  private:
+    void Next() {
+        PlaySoundHere(tapSound, volume);
+        Begin(current >= int(sequences.size()) ? 0 : current + 1);
+    }
+    void Begin(int sequence) {
+        current = sequence;
+        StopAllRoutines();
+        SetAll([](size_t) { return false; });
+        if (current < int(sequences.size())) StartRoutine(YPlay(sequences[size_t(current)]));
+    }
+    template <class F>
+    void SetAll(F&& isOn) {
+        for (size_t i = 0; i < lights.size(); ++i) lights[i]->SetActive(isOn(i));
+    }
+    Routine YPlay(SequenceValues values) {
+        for (bool even = false;; even = !even) {
+            if (values.isAlternated) {
+                SetAll([&](size_t i) { return (i % 2 == 0) == even; });
+                co_await Seconds(std::max(values.delayBeforeReset, 0.02f));
+                continue;
+            }
+            co_await Seconds(values.delayBeforeStart);
+            for (auto& light : lights) {
+                if (values.frequency >= 0) co_await Seconds(values.frequency);
+                light->SetActive(true);
+            }
+            if (values.delayBeforeReset < 0) co_return;
+            co_await Seconds(values.delayBeforeReset);
+            for (auto& light : lights) {
+                if (values.resetFrequency > 0) co_await Seconds(values.resetFrequency);
+                light->SetActive(false);
+            }
+        }
+    }
+    int current = 0;
+};
+DESCRIBE(KTCBeautyContestLightSequence::SequenceValues, isAlternated, frequency, resetFrequency, delayBeforeStart,
+         delayBeforeReset);
+DESCRIBE(KTCBeautyContestLightSequence, toHaveOffState, startSequenceIndex, tapSound, volume, lights, sequences);
+
+// A photographer's umbrella opens by a tap, and then has a light.
+class KTCBeautyContestUmbrellaLight : public KTBehaviour {
+    COMPONENT(KTCBeautyContestUmbrellaLight, KTBehaviour)
+    Ref<KTClickableObject> lightClickable, closeClickable;
+    Ref<GameObject> umbrellaLightOn, umbrellaLightOff, umbrellaClosed;
+    Ref<AudioClip> openSound, closeSound, onSound, offSound;
+
+    void Start() override {
+        Listen(lightClickable->OnPointerDown, &Self::HandleLight);
+        Listen(closeClickable->OnPointerDown, &Self::HandleClose);
+        Show();
+    }
+
+  private:
+    void HandleLight() {
+        isOn = !isOn;
+        PlaySoundHere(isOn ? onSound : offSound);
+        Show();
+    }
+    void HandleClose() {
+        isOpen = !isOpen, isOn = false;
+        PlaySoundHere(isOpen ? openSound : closeSound);
+        Show();
+    }
+    void Show() {
+        umbrellaClosed->SetActive(!isOpen);
+        umbrellaLightOn->SetActive(isOpen && isOn);
+        umbrellaLightOff->SetActive(isOpen && !isOn);
+        lightClickable->SetCollider(isOpen);
+    }
+    bool isOn = false, isOpen = false;
+};
+DESCRIBE(KTCBeautyContestUmbrellaLight, lightClickable, closeClickable, umbrellaLightOn, umbrellaLightOff, umbrellaClosed,
+         openSound, closeSound, onSound, offSound)
+.NotSaved();
+
+// The lift between the stage and the prop room: its button opens it, and the one inside rides.
+class KTCBeautyContestElevator : public Elevator {
+    COMPONENT(KTCBeautyContestElevator, Elevator)
+    RComponent rButton, rRide;                     // calls it; rides to the other floor
+    RComponent other;                              // the elevator there
+    RComponent rElevatorContents;                  // the cabin's floor, which both share
+    Ref<Transform> place, gate;                    // of that floor; what slides away
+    Ref<AudioClip> sound;
+
+    void WhenLoaded() override {
+        Listen(rButton.GetTarget<KTClickableObject>()->OnPointerDown, &Self::HandleCalled);
+        Listen(rRide.GetTarget<KTClickableObject>()->OnPointerDown, &Self::HandleRide);
+        Super::WhenLoaded();
+    }
+
+  private:
+
+    Transform* CabinFloor() const override {
+        return rElevatorContents.IsAssigned() ? rElevatorContents.target->transform : nullptr;
+    }
+    Transform* Place() const override { return place; }
+    void Show(bool open) override {
+        Tween::ScaleTo(gate, OnlyY(open ? 0.05f : 1), 0.5f).Local().Ease(Ease::InOutSine);
+        rRide.GetTarget<KTClickableObject>()->SetCollider(open);
+    }
+    void HandleCalled() {
+        PlaySoundHere(sound);
+        IsOpen() ? Shut() : Open();
+    }
+    void HandleRide() {
+        PlaySoundHere(sound);
+        RideTo(other.GetTarget<KTCBeautyContestElevator>().get());
+    }
+};
+DESCRIBE(KTCBeautyContestElevator, rButton, rRide, other, rElevatorContents, place, gate, sound)
+.NotSaved();
+
+}  // namespace

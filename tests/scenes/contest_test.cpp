@@ -1,0 +1,107 @@
+#include "../visit.h"
+#include "behaviours/characters/character.h"
+
+namespace {
+
+struct ContestTest : Visit {
+    static void StepUp() {
+        Put("Things/Floor/Hopeful", "Things/Contest/Left/Platform/Place");
+        Put("Things/Floor/Shy one", "Things/Contest/Middle/Platform/Place");
+        Put("Things/Floor/Show-off", "Things/Contest/Right/Platform/Place");
+    }
+    static bool IsCounting() { return IsThere("Contest stage/Things/Contest/Boards"); }
+    static int Prizes() {
+        int prizes = 0;
+        for (auto* thing : GameObject::FindAll<KTDraggableObject>())
+            for (auto* prize : {"Crown", "Trophy", "Bouquet", "Blue sash", "Pink sash"})
+                prizes += thing->GetName().starts_with(prize) && thing->GetName() != "Crown" && thing->gameObject->ActiveInHierarchy();
+        return prizes;
+    }
+};
+
+TEST_F(ContestTest, ThreeStepUpAndOneIsCrowned) {
+    Open("Contest stage", {"Beauty street", "Prop room"});
+    EXPECT_EQ(Prizes(), 0);
+    StepUp();
+    Wait(6);
+    EXPECT_TRUE(IsCounting());
+    Wait(16);
+    EXPECT_FALSE(IsCounting());
+    EXPECT_GE(Prizes(), 3) << "crown, cup and flowers";
+    Put("Things/Contest/Left/Platform/Place/Hopeful", Vector2(-5.6f, 0.3f));
+    EXPECT_TRUE(IsThere("Things/Floor/Hopeful")) << "who took part may go";
+}
+
+TEST_F(ContestTest, NothingStaysHiddenOrLockedWhenItIsBrokenOff) {
+    Open("Contest stage", {"Beauty street", "Prop room"});
+    StepUp();
+    Wait(7);
+    ASSERT_TRUE(IsCounting());
+    OpenAgain();
+    EXPECT_FALSE(IsCounting());
+    Touch("Things/Contest/Play");
+    Wait(8);
+    ASSERT_TRUE(IsCounting());
+    GoTo("Beauty street", 0);
+    Wait(1);
+    GoTo("Contest stage", 0);
+    Wait(0.5f);
+    EXPECT_FALSE(IsCounting());
+    Put("Things/Contest/Middle/Platform/Place/Shy one", Vector2(-1.6f, 0.3f));
+    EXPECT_TRUE(IsThere("Things/Floor/Shy one"));
+    Touch("To the street");
+    Wait(1);
+    EXPECT_EQ(Room(), "Beauty street");
+}
+
+TEST_F(ContestTest, HairIsWashedAndChanged) {
+    Open("Beauty salon", {"Beauty street", "Prop room", "Contest stage"});
+    auto hair = [] { return At<KTECharacterController>("Things/Hair machine/Seat/Shaggy boy")->visualData.hairRenderer->GetSprite(); };
+    Put("Things/Floor/Shaggy boy", "Things/Hair machine/Seat");
+    auto before = hair();
+    Touch("Things/Hair machine/Down");
+    Wait(1.2f);
+    Touch("Things/Hair machine/Next");
+    Wait(0.3f);
+    auto chosen = hair();
+    EXPECT_NE(chosen, before);
+    OpenAgain();
+    EXPECT_EQ(hair(), chosen) << "it stays, and the hood is up";
+    Put("Things/Hair machine/Seat/Shaggy boy", Vector2(2.4f, 0.2f));
+    EXPECT_TRUE(IsThere("Things/Floor/Shaggy boy"));
+}
+
+TEST_F(ContestTest, APosterIsPrintedAndHung) {
+    Open("Prop room", {"Contest stage", "Beauty salon"});
+    Put("Things/Floor/Gift wrapper", "Things/Photo corner/Spot");
+    EXPECT_EQ(At<KTSocket>("Things/Photo corner/Spot")->Count(), 1);
+    Take("Things/Floor/photo_camera_bc");
+    CarryTo("Things/Photo corner/Front");
+    Wait(2.5f);
+    CarryTo(Vector2(0.5f, 0.3f));
+    Drop();
+    Wait(1);
+    auto poster = [] {
+        for (auto* thing : GameObject::FindAll<KTDraggableObject>())
+            if (thing->GetName().starts_with("poster_beauty_contest") && thing->gameObject->ActiveInHierarchy()) return thing;
+        return static_cast<KTDraggableObject*>(nullptr);
+    };
+    ASSERT_TRUE(poster()) << "no poster was printed";
+    Put(poster()->gameObject->Path(), "Things/Poster wall/Frame 2");
+    OpenAgain();
+    EXPECT_EQ(At<KTSocket>("Things/Poster wall/Frame 2")->Count(), 1);
+}
+
+TEST_F(ContestTest, TheLiftCarriesWhoeverStandsInIt) {
+    Open("Prop room", {"Contest stage", "Beauty salon"});
+    Touch("Things/Lift/Button");
+    Wait(0.6f);
+    Put("Things/Floor/Gift wrapper", "Things/Lift/Cabin/Cabin floor/Floor");
+    Wait(1);
+    Touch("Things/Lift/Ride");
+    Wait(5);
+    EXPECT_EQ(Room(), "Contest stage");
+    EXPECT_TRUE(IsThere("Contest stage/Things/Lift/Cabin/Cabin floor/Floor/Gift wrapper")) << "nobody arrived";
+}
+
+}  // namespace
