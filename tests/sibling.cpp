@@ -16,9 +16,11 @@ socklen_t addressSize = sizeof(address);
 std::filesystem::path folder;
 
 pid_t Fork() {
-    auto process = fork();
-    if (!process) prctl(PR_SET_PDEATHSIG, SIGKILL);  // it ends with its parent
-    return process;
+    auto parent = getpid(), process = fork();
+    if (process) return process;
+    prctl(PR_SET_PDEATHSIG, SIGKILL);    // it ends with its parent,
+    if (getppid() != parent) _exit(0);  // also with one that was quicker
+    return 0;
 }
 
 [[noreturn]] void Serve(int wire) {

@@ -1,6 +1,7 @@
 #include "visit.h"
 
 #include <fstream>
+#include <set>
 
 #include "core/objects/placement.h"
 #include "engine/device/device.h"
@@ -14,6 +15,35 @@ Ref<KTDraggableObject> Visit::held;
 static void Write(const fs::path& file, const std::string& text) {
     fs::create_directories(file.parent_path());
     std::ofstream(file) << text;
+}
+
+// The rooms whose names stand in a file of content between these.
+static std::set<std::string> Named(const std::string& file, const std::string& before, char after) {
+    static const auto rooms = Content::List("scenes/rooms", ".json");
+    const std::string text = ReadFile(Content::Find(file + ".json"));
+    std::set<std::string> named;
+    for (size_t at = text.find(before); at != text.npos; at = text.find(before, at)) {
+        at += before.size();
+        auto name = text.substr(at, text.find(after, at) - at);
+        if (std::find(rooms.begin(), rooms.end(), name) != rooms.end()) named.insert(name);
+    }
+    return named;
+}
+
+std::vector<std::string> Visit::RoomsOf(const std::string& place) {
+    auto rooms = Named("data/places/" + place, "\"room\": \"", '"');
+    return {rooms.begin(), rooms.end()};
+}
+
+void Visit::OpenRooms(const std::vector<std::string>& rooms) {
+    std::set<std::string> others(rooms.begin(), rooms.end());
+    for (auto& room : rooms) others.merge(Named("scenes/rooms/" + room, "\"goToRoom\": \"", '"'));
+    for (size_t known = 0; known < others.size();) {
+        known = others.size();
+        for (auto& room : std::set(others)) others.merge(Named("scenes/rooms/" + room, "\"/", '/'));
+    }
+    others.erase(rooms[0]);
+    Open(rooms[0], {others.begin(), others.end()});
 }
 
 // The town without its other rooms.

@@ -26,6 +26,27 @@ bool GPSAppHandler::CheckIfGameIsInstalled(const std::string& package) {
 
 bool GPSAppHandler::OpenApplication(const std::string& package) { return Apps::Launch(package); }
 
+// When no other app has come instead. Whoever got out of his car to be saved gets in again.
+static void StayHere() {
+    auto& game = *KTGameManager::Instance();
+    if (!game.IsPaused) return;
+    KTSaveManager::Instance()->commonData.showCarInFront.clear();
+    KTSaveManager::Instance()->Save();
+    game.ApplicationUnpause();
+}
+
+void GPSAppHandler::GoTo(const std::string& package) {
+    KTSaveManager::Instance()->Save();
+    KTSharing::Instance()->Save(nullptr);
+    auto& game = *KTGameManager::Instance();
+    game.IsPaused = true;  // all is saved: the pause that follows has nothing left to do
+    if (auto& canvas = UICanvasMainScene::Instance(); canvas && !game.isSaved)
+        canvas->ShowPopup(UIPopup::Type::NoSpace);
+    if (!game.isSaved || !OpenApplication(package)) return StayHere();
+    constexpr float kMostlyThere = 20;  // seconds
+    game.After(kMostlyThere, StayHere);
+}
+
 // ---------------------------------------------------------------------------------------------------------- the places
 
 void GPSMapGame::Start() {
@@ -68,15 +89,6 @@ Ref<GPSPathPoint> GPSMapGame::ClosestPoint() {
     return closestPoint;
 }
 
-// When no other app has come instead. Whoever got out of his car to be saved gets in again.
-static void StayHere() {
-    auto& game = *KTGameManager::Instance();
-    if (!game.IsPaused) return;
-    KTSaveManager::Instance()->commonData.showCarInFront.clear();
-    KTSaveManager::Instance()->Save();
-    game.ApplicationUnpause();
-}
-
 void GPSMapGame::GoToThisGame() {
     if (!IsGameInstalled()) {
         auto& canvas = UICanvasMainScene::Instance();
@@ -86,14 +98,7 @@ void GPSMapGame::GoToThisGame() {
         canvas->SelectedItemOnMap = *record;
         return canvas->ShowScreen(UIScreen::Type::ParentalControl);
     }
-    KTSaveManager::Instance()->Save();
-    KTSharing::Instance()->Save(this);
-    auto& game = *KTGameManager::Instance();
-    game.IsPaused = true;  // all is saved: the pause that follows has nothing left to do
-    if (auto& canvas = UICanvasMainScene::Instance(); canvas && !game.isSaved) canvas->ShowPopup(UIPopup::Type::NoSpace);
-    if (!game.isSaved || !GPSAppHandler::OpenApplication(androidIdentifier)) return StayHere();
-    constexpr float kMostlyThere = 20;  // seconds
-    game.After(kMostlyThere, StayHere);
+    GPSAppHandler::GoTo(androidIdentifier);
 }
 
 void GPSMapGameHandler::Start() {

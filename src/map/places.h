@@ -10,6 +10,7 @@ struct GPSAppHandler {
     static void GetInstalledApplications();  // looks again
     static bool CheckIfGameIsInstalled(const std::string& package);
     static bool OpenApplication(const std::string& package);
+    static void GoTo(const std::string& package);  // all is saved first; if no other app comes, the child plays on here
 };
 
 // A place of the map, which stands for one of the family's apps.

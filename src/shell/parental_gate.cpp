@@ -65,3 +65,10 @@ void UIScreenParentalControl::Close() {
     OnParentalGateClosed(GetName());
     Hide();
 }
+
+Ref<UIScreenParentalControl> AskGrownUps() {
+    auto& canvas = UICanvasMainScene::Instance();
+    canvas->SelectedItemOnMap.reset();
+    canvas->ShowScreen(UIScreen::Type::ParentalControl);
+    return canvas->screenParentalControl;
+}

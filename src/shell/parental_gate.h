@@ -29,3 +29,6 @@ class UIScreenParentalControl : public UIScreen {
   private:
     void Close();
 };
+
+// Asks the question anew. Who joins OnAnswered of what this gives hears of the right answer to this question alone.
+Ref<UIScreenParentalControl> AskGrownUps();

@@ -2,7 +2,6 @@
 #include "engine/audio/audio.h"
 #include "engine/device/device.h"
 #include "engine/ui/slider.h"
-#include "shell/main_canvas.h"
 #include "shell/parental_gate.h"
 #include "ui/interface_button.h"
 
@@ -16,17 +15,12 @@ class GrownUpSettings : public KTBehaviour {
 
     void Awake() override {
         AudioListener::volume = Preferences::GetFloat(kVolume, 1);
-        KTInterfaceButton::SubscribeToClick(KTInterfaceButton::ButtonType::Settings, this, &Self::AskGrownUps);
+        KTInterfaceButton::SubscribeToClick(KTInterfaceButton::ButtonType::Settings, this, &Self::Ask);
         KTInterfaceButton::SubscribeToClick(KTInterfaceButton::ButtonType::Reset, this, &Self::AskAgain);
         Listen(Device::onPause, &Self::Close);
         Close();
     }
-    void AskGrownUps() {
-        auto& canvas = UICanvasMainScene::Instance();
-        canvas->SelectedItemOnMap.reset();
-        canvas->ShowScreen(UIScreen::Type::ParentalControl);
-        canvas->screenParentalControl->OnAnswered.Add(this, &Self::Open);
-    }
+    void Ask() { AskGrownUps()->OnAnswered.Add(this, &Self::Open); }
     void Open() {
         volume->SetValue(AudioListener::volume);
         Show(panel);

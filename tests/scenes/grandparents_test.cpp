@@ -48,10 +48,9 @@ TEST_F(GrandparentsTest, LightsAndWireAgreeAfterEveryRestart) {
     Touch("Things/Right light");
     EXPECT_FALSE(IsLit("Right light")) << "without power";
     OpenAgain();
-    EXPECT_FALSE(IsThere("Things/Power/Wire/Broken"));
+    ASSERT_TRUE(IsThere("Things/Power/Wire/Broken"));
     Touch("Things/Right light");
-    EXPECT_TRUE(IsLit("Right light")) << "the wire is whole, and its switch is dead";
-    Wait(45);
+    EXPECT_FALSE(IsLit("Right light")) << "still without power";
     Touch("Things/Power/Wire");
     EXPECT_TRUE(IsThere("Things/Power/Ghost"));
     Touch("Things/Power/Ghost");

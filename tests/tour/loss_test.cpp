@@ -1,7 +1,9 @@
+#include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "core/objects/spawners.h"
 #include "core/persistence/identifier.h"
 #include "engine/device/device.h"
+#include "engine/scene/content.h"
 #include "player.h"
 
 namespace {
@@ -14,11 +16,17 @@ bool HasItsTurnLater(const KTDraggableObject* thing) {
     return std::all_of(places.begin(), places.end(), [](auto& place) { return place && place->ChildCount() > 0; });
 }
 
+// Clothes in a suitcase through which one leafs.
+bool IsUnderOthers(const KTDraggableObject* thing) {
+    auto* place = thing->transform->Parent();
+    return place && place->Parent() && HasScript(place->Parent()->gameObject, "KTCSuitcase");
+}
+
 // Seen, or where a child would look for it: in a cupboard, or in the strip of people.
 bool IsThere(const KTDraggableObject* thing) {
     if (!thing->gameObject->ActiveSelf()) {
         auto person = thing->Get<KTECharacterController>();
-        return (person && person->IsInMenu()) || HasItsTurnLater(thing);
+        return (person && person->IsInMenu()) || HasItsTurnLater(thing) || IsUnderOthers(thing);
     }
     auto* carrier = thing->transform->Parent();
     auto above = carrier ? carrier->Above<KTDraggableObject>() : nullptr;
@@ -27,11 +35,7 @@ bool IsThere(const KTDraggableObject* thing) {
 }
 
 // Content says of a few things that they don't outlast a save.
-bool IsKept(const KTDraggableObject* thing) {
-    for (auto* script : thing->gameObject->GetAll<KTBehaviour>())
-        if (std::string_view(script->GetType().name) == "KTCDestroyGameObjectBeforeSave") return false;
-    return true;
-}
+bool IsKept(const KTDraggableObject* thing) { return !HasScript(thing->gameObject, "KTCDestroyGameObjectBeforeSave"); }
 
 // Everything and everybody that can be carried, by its number. What disappears for a moment isn't lost: it grows back.
 class Belongings {
@@ -85,23 +89,19 @@ class Belongings {
     std::vector<Belonging> all;
 };
 
-struct TourOfLoss : Tour, testing::WithParamInterface<int> {
-    void SetUp() override { Open("Town"); }
+struct TourOfLoss : Visit, testing::WithParamInterface<std::string> {
+    void SetUp() override { OpenRooms(RoomsOf(GetParam())); }
 };
 
-constexpr int kPlayers = 4;
-
-// Each player has rooms of its own, and is interrupted by restarts. TOWN_MINUTES plays longer, then in all rooms.
+// With a restart in the middle, and one at the end. TOWN_MINUTES plays longer.
 TEST_P(TourOfLoss, NobodyAndNothingIsLost) {
-    const int minutes = Setting("TOWN_MINUTES", 0);
-    constexpr int kStay = 12 * 30, kVisits = 5;  // frames in a room; rooms between two restarts
-    const int rooms = int(KTGeneralGameManager::Instance()->rooms.size());
-    const int visits = minutes ? minutes * 60 * 30 / kStay : (rooms + kPlayers - 1) / kPlayers;
-    Player player(100 + GetParam());
+    constexpr int kStay = 12 * 30, kVisits = 3;  // frames in a room; rooms between two restarts
+    const auto rooms = RoomsOf(GetParam());
+    const int visits = std::max(Setting("TOWN_MINUTES", 0) * 60 * 30 / kStay, int(rooms.size()));
+    Player player(100);
     Belongings belongings;
     for (int visit = 0; visit < visits; ++visit) {
-        int room = GetParam() + visit * (minutes ? 1 : kPlayers);
-        GoTo(KTGeneralGameManager::Instance()->rooms[room % rooms].RoomName, 0);
+        GoTo(rooms[size_t(visit) % rooms.size()], 0);
         for (int frame = 0; frame < kStay; ++frame) {
             player.Play();
             if (frame % 10 == 0) belongings.Watch(player);
@@ -114,12 +114,13 @@ TEST_P(TourOfLoss, NobodyAndNothingIsLost) {
         belongings.Check("after a rest");
         Device::ReportPause(true);
         Frame::Reset();
-        Open("Town");
+        OpenRooms(rooms);
         belongings.FindAgain();
         belongings.Check("after a restart");
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(Players, TourOfLoss, testing::Range(0, kPlayers));
+INSTANTIATE_TEST_SUITE_P(Places, TourOfLoss, testing::ValuesIn(Content::List("data/places", ".json")),
+                         [](auto& place) { return place.param; });
 
 }  // namespace

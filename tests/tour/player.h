@@ -6,6 +6,12 @@
 #include "setting.h"
 #include "tour.h"
 
+// For scripts that only their own file knows.
+inline bool HasScript(const GameObject* object, std::string_view name) {
+    auto all = object->Components();
+    return std::any_of(all.begin(), all.end(), [&](auto* script) { return script->GetType().name == name; });
+}
+
 // Somebody small with two fingers, who taps, drags, throws and swipes whatever is in sight. The same seed plays the
 // same game; TOWN_SEED plays another one.
 class Player {

@@ -1,13 +1,18 @@
 #include <fstream>
+#include <set>
 
+#include "../visit.h"
 #include "behaviours/containers/suitcase.h"
 #include "behaviours/generic/door.h"
+#include "behaviours/generic/floating.h"
 #include "behaviours/generic/rocking.h"
+#include "behaviours/generic/sprite_animation.h"
 #include "behaviours/tools/toilet_paper.h"
 #include "core/persistence/identifier.h"
 #include "engine/animate/animator.h"
 #include "engine/device/device.h"
 #include "engine/machine/state_machine.h"
+#include "engine/scene/content.h"
 #include "locations/home/fish.h"
 #include "locations/home/trampoline.h"
 #include "map/map_car.h"
@@ -38,16 +43,16 @@ std::string PathOf(const GameObject* object) {
 std::string StateOf(GameObject* object) {
     std::string state = object->ActiveInHierarchy() ? "" : " away";
     if (auto machine = object->Get<StateMachineFSM>()) state += " " + machine->ActiveStateName();
-    if (auto poses = object->Below<Animator>()) state += " " + poses->StateName();
+    if (auto poses = object->Below<Animator>(); poses && !poses->Get<KTEDoor>()) state += " " + poses->StateName();
     for (auto* script : object->GetAll<KTBehaviour>())
         if (!script->GetType().saved) state += " " + script->GetType().name;
     auto thing = object->Get<KTDraggableObject>();
     if (!thing) return state;
     if (auto picture = thing->Sprites()->MainSprite();
-        picture && picture->GetSprite() && picture->gameObject->ActiveInHierarchy())
+        !thing->Get<KTESpriteAnimation>() && picture && picture->GetSprite() && picture->gameObject->ActiveInHierarchy())
         state += " " + picture->GetSprite()->GetName();
-    bool isShutAway = !object->ActiveInHierarchy() && object->transform->Parent()->Get<KTSocket>();
-    return state + (thing->HaveASocketParent() || isShutAway ? " held" : "");  // it is taken when the door opens
+    bool isHeld = object->transform->Parent()->Get<KTSocket>();  // also what is taken only when a door opens
+    return state + (isHeld ? " held" : "");
 }
 
 bool IsKept(const Transform* node) {
@@ -63,37 +68,58 @@ bool IsPassenger(const KTIdentifier* thing) {
     return person && (person->Above<GPSMapCar>() || person->transform->Parent() == room->SaveHierarchy->transform);
 }
 
+// Spawners that refill a place may have done so meanwhile.
+std::set<int> Refills() {
+    std::set<int> numbers;
+    for (auto* spawner : GameObject::FindAll<KTSpawnerBase>(Inactive::Include))
+        if (As<KTConstantSpawner>(spawner) || HasScript(spawner->gameObject, "KTCCakeSpawnNext"))
+            numbers.insert(spawner->prefabsToSpawn.begin(), spawner->prefabsToSpawn.end());
+    return numbers;
+}
+
 std::vector<Standing> Town() {
     std::vector<Standing> town;
+    const auto refills = Refills();
+    auto isRefill = [&](const KTIdentifier* thing) {
+        for (const Transform* node = thing->transform; node; node = node->Parent())
+            if (auto identifier = node->gameObject->Get<KTIdentifier>(); identifier && refills.count(identifier->ID)) return true;
+        return false;
+    };
     for (auto* room : KTRoom::rooms())
         for (auto* identifier : room->gameObject->AllBelow<KTIdentifier>(Inactive::Include)) {
             if (!IsKept(identifier->transform)) continue;
-            if (IsPassenger(identifier)) continue;
+            if (IsPassenger(identifier) || isRefill(identifier)) continue;
             if (identifier->Above<KTEToiletPaper>()) continue;  // from a holder it falls down
             if (identifier->Get<KTHovering>()) continue;  // a region of something, which may hang elsewhere now
             if (identifier->Above<KTEScrollableObjectList>()) continue;  // its pages are laid out anew
             auto* place = identifier->transform;
             auto& owner = place->Parent()->gameObject->name;
-            if (owner == "Bars" || owner == "Siren") continue;  // they dance and flash on
+            auto* around = place->Parent()->Parent();
+            bool isLight = owner == "Siren" || (around && around->gameObject->name == "Lights");
+            if (owner == "Bars" || owner == "Spring snail" || isLight) continue;  // they dance, rock and flash on
             auto at = place->LocalPosition();
             if (identifier->Get<KTCHomeFish>()) at.x = 0;            // it swims on
-            if (identifier->Above<KTCHomeJump>()) at = {};           // it jumps on
+            if (identifier->Above<KTCHomeJump>() || identifier->Above<Floating>()) at = {};  // it goes up and down
+            if (HasScript(identifier->gameObject, "KTEHelicopter")) at.y = 0;          // it lands
             if (owner == "Left hand" || owner == "Right hand") at = {};  // which finds its grip anew
             auto rocking = identifier->Get<KTEOnReceiveRotation>();  // it goes on, at another point of its swing
-            float turn = rocking && rocking->isRotating ? 0 : place->LocalEuler().z;
+            bool rocks = (rocking && rocking->isRotating) || identifier->Above<Floating>();
+            float turn = rocks ? 0 : place->LocalEuler().z;
             if (identifier->Get<Animator>() && !identifier->Get<KTDraggableObject>()) at = {}, turn = 0;  // it sways
             town.push_back({PathOf(identifier->gameObject) + StateOf(identifier->gameObject), at.x, at.y, turn});
         }
     return town;
 }
 
-// The town in a new process, compared with what the old one wrote down.
-struct RestartedTown : Tour {
+// The place in a new process, compared with what the old one wrote down.
+struct RestartedPlace : Visit {
     void TestBody() override {
         Folders::SetBase(Sibling::Folder());
-        Open("Town");
-        auto town = Town();
         std::ifstream file(Sibling::Folder() / "town.txt");
+        std::string place;
+        std::getline(file, place);
+        OpenRooms(RoomsOf(place));
+        auto town = Town();
         for (Standing was; std::getline(file, was.what) && file >> was.x >> was.y >> was.turn; file.ignore()) {
             auto same = std::find(town.begin(), town.end(), was);
             if (same == town.end())
@@ -105,21 +131,21 @@ struct RestartedTown : Tour {
     }
 };
 
-struct TourOfRestart : Tour {
+struct TourOfRestart : Visit, testing::WithParamInterface<std::string> {
     const std::filesystem::path folder =
         std::filesystem::temp_directory_path() / ("town_restart_" + std::to_string(getpid()));
 
     void SetUp() override {
         Folders::SetBase(folder);
-        Open("Town");
+        OpenRooms(RoomsOf(GetParam()));
     }
     void TearDown() override { std::filesystem::remove_all(folder); }
 };
 
-TEST_F(TourOfRestart, TheTownStandsAsItWasLeft) {
+TEST_P(TourOfRestart, ThePlaceStandsAsItWasLeft) {
     Player player(3);
-    for (auto& room : KTGeneralGameManager::Instance()->rooms) {
-        GoTo(room.RoomName, 0);
+    for (auto& room : RoomsOf(GetParam())) {
+        GoTo(room, 0);
         for (int frame = 0; frame < 1000; ++frame) player.Play();
         player.LetGo();
         Frame::Advance(1);
@@ -132,9 +158,13 @@ TEST_F(TourOfRestart, TheTownStandsAsItWasLeft) {
     Device::ReportPause(true);
     Frame::Advance();  // some things aren't saved and go now
     std::ofstream file(folder / "town.txt");
+    file << GetParam() << '\n';
     for (auto& thing : Town()) file << thing.what << '\n' << thing.x << ' ' << thing.y << ' ' << thing.turn << '\n';
     file.close();
-    Sibling(folder).Do([] { RestartedTown().TestBody(); });
+    Sibling(folder).Do([] { RestartedPlace().TestBody(); });
 }
+
+INSTANTIATE_TEST_SUITE_P(Places, TourOfRestart, testing::ValuesIn(Content::List("data/places", ".json")),
+                         [](auto& place) { return place.param; });
 
 }  // namespace

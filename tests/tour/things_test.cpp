@@ -38,30 +38,7 @@ class TourOfThings : public Visit, public testing::WithParamInterface<std::strin
     void CarryThroughArrow(KTDraggableObject* thing, KTRoomNavigator* arrow);
 };
 
-// The rooms whose names stand in a room's file between these.
-std::set<std::string> Named(const std::string& room, const std::string& before, char after) {
-    static const auto rooms = Content::List("scenes/rooms", ".json");
-    const std::string text = ReadFile(Content::Find("scenes/rooms/" + room + ".json"));
-    std::set<std::string> named;
-    for (size_t at = text.find(before); at != text.npos; at = text.find(before, at)) {
-        at += before.size();
-        auto name = text.substr(at, text.find(after, at) - at);
-        if (name != room && std::find(rooms.begin(), rooms.end(), name) != rooms.end()) named.insert(name);
-    }
-    return named;
-}
-
-// The room, those to which its arrows lead, and those to whose things any of them refers.
-void TourOfThings::SetUp() {
-    auto others = Named(GetParam(), "\"goToRoom\": \"", '"');
-    others.insert(GetParam());
-    for (size_t known = 0; known < others.size();) {
-        known = others.size();
-        for (auto& room : std::set(others)) others.merge(Named(room, "\"/", '/'));
-    }
-    others.erase(GetParam());
-    Open(GetParam(), {others.begin(), others.end()});
-}
+void TourOfThings::SetUp() { OpenRooms({GetParam()}); }
 
 void TourOfThings::TapAll(const std::string& room) {
     std::set<Thing*> had;
@@ -150,7 +127,8 @@ bool PassesOn(const KTSocket* socket) {
     auto& parts = socket->gameObject->Components();
     return std::any_of(parts.begin(), parts.end(), [](auto* part) {
         static const std::set<std::string> kKinds{"KTCHomeBasket",      "KTCHomeAddToPlate",         "KTEStackInSocket",
-                                                  "KTCLogAndAxeSocket", "KTCGranparentsBasketballNet", "KTCBeachRecycleBin"};
+                                                  "KTCLogAndAxeSocket", "KTCGranparentsBasketballNet", "KTCBeachRecycleBin",
+                                                  "KTCPetstorePetsPoop"};
         return kKinds.count(std::string(part->GetType().name)) > 0;
     });
 }

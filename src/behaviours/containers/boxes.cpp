@@ -3,6 +3,8 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/bag.h"
 #include "behaviours/generic/fade_object.h"
+#include "behaviours/generic/put_at_end.h"
+#include "core/game/rooms.h"
 
 DESCRIBE(KTEMallGiftBox, socket, anim, click, putSound, getSound, part);
 DESCRIBE(KTEBallWithToy, ballMat, sound, duration, ballLifeTime, ips, isToy, ballSprite, mainSprite, toySprite);
@@ -53,6 +55,11 @@ void KTEMallGiftBox::Shut(KTDraggableObject* draggable) {
     draggable->Sprites()->SetScale({0.1f, 0.1f});
 }
 
+void KTEMallGiftBox::Pack(KTDraggableObject* thing) {
+    PutAtEnd(anim, false);  // it may have been opened before
+    if (socket->Receive(thing)) Shut(thing);
+}
+
 Routine KTEMallGiftBox::YPutInBag(Ref<KTDraggableObject> draggable) {
     PlaySoundHere(putSound);
     draggable->Physics()->DraggableCollider()->SetEnabled(false);
@@ -77,6 +84,7 @@ Routine KTEMallGiftBox::YGetFromBag(Ref<KTDraggableObject> draggable) {
     auto box = Get<KTDraggableObject>();
     draggable->Sprites()->SetScale({1, 1});
     socket->Remove(draggable);
+    if (auto room = Above<KTRoom>()) KTUtilities::SetParent(draggable, room->SaveHierarchy->transform);
     Packing::PutBefore(draggable, this, 0);
     draggable->SetSortingOrder(box->SortingOrder() + 1);
     draggable->Physics()->DraggableCollider()->SetEnabled(true);

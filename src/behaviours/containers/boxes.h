@@ -11,6 +11,8 @@ class KTEMallGiftBox : public KTBehaviour {
     Ref<AudioClip> putSound, getSound;
     Effect part;
 
+    void Pack(KTDraggableObject* thing);  // at once: it lies in the shut box
+
     void Start() override;
 
   private:

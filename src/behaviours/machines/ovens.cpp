@@ -1,5 +1,6 @@
 #include "behaviours/food/food_item.h"
 #include "behaviours/machines/oven.h"
+#include "core/game/named_events.h"
 
 DESCRIBE(Oven);
 DESCRIBE(Hob);
@@ -128,6 +129,7 @@ class KTCStreetOven : public Hob {
     bool Burns() const override { return !isOff; }
 };
 DESCRIBE(KTCStreetOven, cookDelay, rSocket, turnOnStoveSound, isOff);
+EVENTS(KTCStreetOven, OnOvenCooking);
 
 // ----------------------------------------------------------------------------------------------------------------
 // ovens

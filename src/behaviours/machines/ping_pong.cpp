@@ -2,9 +2,12 @@
 
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/visibility.h"
+#include "behaviours/play/players_place.h"
+#include "core/game/named_events.h"
 
 DESCRIBE(KTCPingPongTable, foldable, ballSound, ballSpeed, ballHeight, leftSocket, rightSocket, ballPrefab, leftSide,
          rightSide);
+EVENTS(KTCPingPongTable, OnPingPongStart);
 
 class KTEPingPongRacket : public KTBehaviour {
     COMPONENT(KTEPingPongRacket, KTBehaviour)
@@ -13,20 +16,15 @@ class KTEPingPongRacket : public KTBehaviour {
 DESCRIBE(KTEPingPongRacket, middle);
 
 // The place of one player, at an end of the table.
-class KTCPingPongTableSocket : public KTResponse {
-    COMPONENT(KTCPingPongTableSocket, KTResponse)
+class KTCPingPongTableSocket : public PlayersPlace {
+    COMPONENT(KTCPingPongTableSocket, PlayersPlace)
     Ref<Transform> socketSidePoint;               // where the ball touches this half
-    Ref<GameObject> placeholder;                  // seen while somebody is held here
     std::vector<Ref<KTEPingPongRacket>> rackets;  // in the player's hands
     Vector2 defaultPointPosition;                 // only kept
-    Ref<KTECharacterController> character;
 
     void BeforeSave() override {
         rackets.clear();
         Table()->StopPlaying();
-    }
-    void Start() override {
-        Listen(KTSharing::Instance()->onAfterLoad, &Self::Play);
     }
     void GetRacketsInSocket() {
         using Tags = KTTagsDefinitions::DefaultSocketTags;
@@ -38,53 +36,20 @@ class KTCPingPongTableSocket : public KTResponse {
                 rackets.push_back(racket);
         }
     }
-    void OnReceivedObject(Object*, KTDraggableObject* player) override {
-        character = player->Get<KTECharacterController>();
-        if (character) {
-            Listen(character->OnBecameVisible, &Self::Play);
-            Listen(character->OnBecameInvisible, &Self::CharacterBecameInvisible);
-            for (auto& hand : Hands()) {
-                Listen(hand->OnReceivedObject, &Self::HandleHandUpdate);
-                Listen(hand->OnRemovedObject, &Self::HandleHandUpdate);
-            }
-        }
-        Play();
-    }
-    void OnRemovedObject(Object*, KTDraggableObject*) override {
-        if (character) {
-            Unlisten(character->OnBecameVisible, &Self::Play);
-            Unlisten(character->OnBecameInvisible, &Self::CharacterBecameInvisible);
-            for (auto& hand : Hands()) {
-                Unlisten(hand->OnReceivedObject, &Self::HandleHandUpdate);
-                Unlisten(hand->OnRemovedObject, &Self::HandleHandUpdate);
-            }
-        }
-        character = nullptr;
-        Play();
-    }
-    void OnDraggableEnterOverMe(Object*, KTDraggableObject*, Vector2) override { ShowPlaceholder(true); }
-    void OnDraggableExitOverMe(Object*, KTDraggableObject*, Vector2) override { ShowPlaceholder(false); }
 
-  private:
-    std::vector<Ref<KTSocket>> Hands() const {
-        return {character->socketData.leftHand, character->socketData.rightHand};
-    }
-    Ref<KTCPingPongTable> Table() const { return Above<KTCPingPongTable>(); }
-    void Play() { Table()->SetPath(this); }
-    void HandleHandUpdate(Object*, KTDraggableObject*) { Play(); }
-    void ShowPlaceholder(bool on) {
-        if (placeholder) placeholder->SetActive(on);
-    }
+  protected:
+    void Play() override { Table()->SetPath(this); }
     // The other one goes on alone.
-    void CharacterBecameInvisible() {
+    void CharacterBecameInvisible() override {
         rackets.clear();
         auto table = Table();
         table->StopPlaying();
         auto other = table->leftSocket == this ? table->rightSocket : table->leftSocket;
-        auto player = other ? other->character : nullptr;
-        auto seen = player ? player->Visibility() : nullptr;
-        if (seen && seen->isVisibleStatus == KTEVisibility::VisibleStatus::Visible) table->SetPath(other);
+        if (other && other->HasPlayer()) table->SetPath(other);
     }
+
+  private:
+    Ref<KTCPingPongTable> Table() const { return Above<KTCPingPongTable>(); }
 };
 DESCRIBE(KTCPingPongTableSocket, socketSidePoint, placeholder, rackets, defaultPointPosition, character);
 

@@ -236,4 +236,38 @@ DESCRIBE(KTCFireStationBathroomSlideDoor, leftDoor, leftDoor2, leftDoor3, rightD
          doorStateLeft, doorStateRight, doorStateLeft2, doorStateRight2, theBigOne, leftCollider, rightCollider, sound,
          sound2, doorisopened, delay, delay2, distance, distance2);
 
+// A tap parts them, and after a while they close by themselves.
+class KTCDanceSchoolDoors : public SlidingDoor {
+    COMPONENT(KTCDanceSchoolDoors, SlidingDoor)
+    Ref<KTClickableObject> leftDoor, rightDoor;
+    Ref<AudioClip> sound;
+    float myOpenedXPos = 0;  // how far each of them goes
+
+    void Start() override {
+        AddLeaf(leftDoor->gameObject, -myOpenedXPos), AddLeaf(rightDoor->gameObject, myOpenedXPos);
+        for (auto& door : {leftDoor, rightDoor}) Listen(door->OnPointerDown, &Self::HandleTap);
+    }
+
+  private:
+    static constexpr float kSlides = 1.5f, kOpen = 5;  // seconds
+
+    void HandleTap() {
+        lock.Close(leftDoor), lock.Close(rightDoor);
+        Move(true);
+        After(kOpen, &Self::HandleTime);
+    }
+    void HandleTime() {
+        Move(false);
+        After(kSlides, &Self::HandleShut);
+    }
+    void HandleShut() { lock.Open(); }
+    void Move(bool open) {
+        PlaySound(sound);
+        Slide(open, kSlides);
+    }
+    TouchLock lock;
+};
+DESCRIBE(KTCDanceSchoolDoors, leftDoor, rightDoor, sound, myOpenedXPos)
+.NotSaved();
+
 }  // namespace

@@ -1,9 +1,11 @@
 #include "behaviours/tools/washing.h"
+#include "core/game/named_events.h"
 
 DESCRIBE(KTEWashingPowder, rotateZ, cap, disableCap, overSocket, ps, duration, fillSpeed, type);
 DESCRIBE(KTEWashingMachineGrandparents, washingSocket, washingAnimation, washingDoor, buttonPush, washingSound,
          finishSound, washingTime, lightSpriteRenderer, lightTextures, traySocket, trayPowder, powderMinMax,
          traySoftener, softenerMinMax, washingConsume, isOn, consuming);
+EVENTS(KTEWashingMachineGrandparents, OnWashingMachineOn);
 
 void KTEWashingPowder::Start() {
     whileOn.sound = LoopSound(overSocket.enterClip);

@@ -1,6 +1,7 @@
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/vehicles/ground.h"
 #include "core/game/camera_manager.h"
+#include "core/game/named_events.h"
 #include "engine/particles/particle_system.h"
 
 namespace {
@@ -208,6 +209,7 @@ class KTEHelicopter : public KTInteractive, public IContacts {
 DESCRIBE(KTEHelicopter, toy, controller, myMainSrite, trailGameObject, landGameObject, roomLimitIncrement,
          cameraLimitIncrement, loopSound, startSound, endSound, mySide, movingSpeed, rotationSpeed, landingLimiter,
          horizontalControl, upwardsControl, downwardsControl, trailPS, landPS);
+EVENTS(KTEHelicopter, OnHelicopterTurnOn);
 
 ENUM(KTEHelicopter::HorizontalControl, Direction, Rotation)
 ENUM(KTEHelicopter::UpwardsControl, Absolute, Relative)

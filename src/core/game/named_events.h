@@ -28,8 +28,8 @@ Argument ArgumentOf(const P& parameter) {
         return {};
 }
 
-template <auto member, class C, class... P>
-NamedEvent NameEvent(const char* name, Event<P...> C::*) {
+template <auto member, class C, class E, class... P>
+NamedEvent NameEvent(const char* name, E C::*, const Event<P...>*) {
     return {&TypeOf<C>(), name,
             [](Object* target, Object* listener, NamedEvent::Heard heard) {
                 (static_cast<C*>(target)->*member).Add(listener, [heard](P... parameters) {
@@ -47,4 +47,4 @@ NamedEvent NameEvent(const char* name, Event<P...> C::*) {
         FOR_EACH_(EVENT_, __VA_ARGS__)                        \
         return true;                                          \
     }()
-#define EVENT_(e) NamedEvent::Register(detail::NameEvent<&Self::e>(#e, &Self::e));
+#define EVENT_(e) NamedEvent::Register(detail::NameEvent<&Self::e>(#e, &Self::e, static_cast<decltype(Self::e)*>(nullptr)));

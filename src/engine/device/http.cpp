@@ -11,6 +11,7 @@
 #include <thread>
 
 #include "engine/device/main_thread.h"
+#include "engine/device/web_hosts.h"
 #include "engine/scene/frame.h"
 
 // ------------------------------------------------------------------------------------------------------- requests
@@ -23,7 +24,7 @@ struct Transfer {
     std::string body;
     char message[CURL_ERROR_SIZE] = "";
 
-    Transfer(std::shared_ptr<HttpRequest> request, const std::string& address, HttpLimits limits);
+    Transfer(std::shared_ptr<HttpRequest> request, const std::string& address, HttpLimits limits, long redirections);
     ~Transfer() { curl_easy_cleanup(easy); }
     Transfer(const Transfer&) = delete;
 
@@ -32,7 +33,7 @@ struct Transfer {
     static int ShowProgress(Transfer* self, curl_off_t total, curl_off_t received, curl_off_t, curl_off_t);
 };
 
-Transfer::Transfer(std::shared_ptr<HttpRequest> asked, const std::string& address, HttpLimits limits)
+Transfer::Transfer(std::shared_ptr<HttpRequest> asked, const std::string& address, HttpLimits limits, long redirections)
     : request(std::move(asked)), limit(limits.bytes) {
     curl_easy_setopt(easy, CURLOPT_URL, address.c_str());
     bool onlyEncrypted = limits.encrypted && !address.starts_with("http://127.0.0.1:");
@@ -46,7 +47,7 @@ Transfer::Transfer(std::shared_ptr<HttpRequest> asked, const std::string& addres
     curl_easy_setopt(easy, CURLOPT_REDIR_PROTOCOLS, protocols);
 #endif
     curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, 1L);
-    curl_easy_setopt(easy, CURLOPT_MAXREDIRS, 5L);
+    curl_easy_setopt(easy, CURLOPT_MAXREDIRS, redirections);
     curl_easy_setopt(easy, CURLOPT_FAILONERROR, 1L);
     curl_easy_setopt(easy, CURLOPT_ACCEPT_ENCODING, "");
     curl_easy_setopt(easy, CURLOPT_TIMEOUT_MS, long(limits.seconds * 1000));
@@ -151,11 +152,19 @@ class NetworkThread {
 
 }  // namespace
 
-std::shared_ptr<HttpRequest> HttpRequest::Get(const std::string& address, HttpLimits limits) {
+static std::shared_ptr<HttpRequest> Send(const std::string& address, HttpLimits limits, long redirections) {
     auto request = std::make_shared<HttpRequest>();
     auto& thread = NetworkThread::The();
-    thread.Add(std::make_unique<Transfer>(request, address, limits));
+    thread.Add(std::make_unique<Transfer>(request, address, limits, redirections));
     return request;
+}
+
+std::shared_ptr<HttpRequest> HttpRequest::Get(const std::string& address, HttpLimits limits) {
+    return Send(address, limits, 5);
+}
+
+std::shared_ptr<HttpRequest> WebHosts::Get(const std::string& address, HttpLimits limits) const {
+    return Send(Check(address), limits, 0);  // no address at all fails like every other bad one
 }
 
 // --------------------------------------------------------------------------------------------------- reachability

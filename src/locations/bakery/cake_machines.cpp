@@ -1,6 +1,7 @@
 #include "behaviours/food/recipe_mixer.h"
 #include "behaviours/food/sliced_cake.h"
 #include "behaviours/generic/work.h"
+#include "core/game/named_events.h"
 #include "core/objects/socket.h"
 
 // Machines into which a bowl of batter is poured, and that bake the cake that is chosen.
@@ -260,6 +261,7 @@ class KTCBakeyCakeMachinev2 : public CakeMachine {
     TouchLock behindDoor;
 };
 DESCRIBE(KTCBakeyCakeMachinev2::BreadResults, breadResult, clickSpawner);
+EVENTS(KTCBakeyCakeMachinev2, OnProductBaked);
 DESCRIBE(KTCBakeyCakeMachinev2::BreadTypes, breadType, breadSpawnerAndSprite, currentBreadResultIndex);
 DESCRIBE(KTCBakeyCakeMachinev2, changeBread, changeBreadResults, finishedChangeBread, finishedChangeBreadResults, psInst,
          doorHandler, door, isOpen, openSound, closeSound, targetSock, currentBreadIndex, breadTypeSR, breadResultSR,

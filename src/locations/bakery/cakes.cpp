@@ -2,10 +2,12 @@
 
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/containers/spawner_display.h"
+#include "core/game/named_events.h"
 #include "locations/bakery/ghosts.h"
 
 DESCRIBE(KTCBakeryCakeHandlerv2, accepted);
 DESCRIBE(KTCBakeryCakeSocket, distance, scaling, scaleDiff, maxCakeLevel, plate, cake1);
+EVENTS(KTCBakeryCakeSocket, OnCakeReceive);
 
 // -------------------------------------------------------------------------------------------------------- decorations
 

@@ -1,4 +1,5 @@
 #include "behaviours/generic/photo_machine.h"
+#include "core/game/named_events.h"
 
 namespace {
 
@@ -27,6 +28,7 @@ class KTCBakeryPhotograph : public KTCMallPhoto {
     Ref<Component> photoCamera;
 };
 DESCRIBE(KTCBakeryPhotograph, spawner);
+EVENTS(KTCBakeryPhotograph, OnPhotoTaken);
 METHODS(KTCBakeryPhotograph, SpawnPhoto);
 
 }  // namespace

@@ -1,4 +1,5 @@
 #include "behaviours/generic/effect.h"
+#include "core/game/named_events.h"
 #include "engine/physics/rigidbody.h"
 
 namespace {
@@ -87,6 +88,7 @@ class KTCBakeryPinatav2 : public KTBehaviour {
 };
 DESCRIBE(KTCBakeryPinatav2, pinataSockets, pinataClickable, candyGameObject, candies, explosionInst, hitInst, tapInst,
          destroyPinataSound, hitSound, destroyCount, respawnTime, isPlayingAnimation, candySpawner);
+EVENTS(KTCBakeryPinatav2, OnPinataDestroyed);
 
 // Loses a sweet with every tap. When its string is pulled it lets go of a handful and is gone for a while.
 class KTCBakeryPinata : public KTBehaviour {

@@ -1,8 +1,10 @@
 #include "locations/bakery/pizza.h"
 
 #include "behaviours/generic/effect.h"
+#include "core/game/named_events.h"
 
 DESCRIBE(KTCCreatePizzaHandler::Recipe, ingredientsRequired, ingredientsNotRequired);
+EVENTS(KTCCreatePizzaHandler, OnPizzaCooked);
 DESCRIBE(KTCCreatePizzaHandler::FoodSprites, name, foodSprites);
 DESCRIBE(KTCCreatePizzaHandler, toppings, spawners, socket, recipes, foodSprites, cooked, ingredients, slicesEaten,
          slicesTint);

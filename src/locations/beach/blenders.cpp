@@ -2,6 +2,7 @@
 #include "behaviours/food/vessels.h"
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/work.h"
+#include "core/game/named_events.h"
 #include "core/objects/sensitive_targets.h"
 
 // Machines that make drinks of fruit.
@@ -151,6 +152,8 @@ class KTCStoresBlender : public KTInteractive {
     OwnSound stream;
 };
 DESCRIBE(KTCStoresBlender::FruitsAndColors, fruitName, fruitColor);
+EVENTS(KTCStoresBlender, OnPourJuice);
+EVENTS(KTCSpaSmoothieMaker, OnBlenderDone);
 DESCRIBE(KTCStoresBlender, fruits, blenderSocket, cupSocket, liquidLevel, partInst, onSound, pourSound, liquidColor);
 
 }  // namespace

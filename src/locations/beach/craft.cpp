@@ -1,4 +1,5 @@
 #include "behaviours/generic/floating.h"
+#include "core/game/named_events.h"
 #include "engine/physics/joints.h"
 
 // Boats, which a finger pulls across the water.
@@ -106,5 +107,6 @@ class KTCWindsurfBoard : public Craft {
     void HandleRelease() override { OnRelease(); }
 };
 DESCRIBE(KTCWindsurfBoard, rRightLimit, rCharacterSocket, staticAnimation, dynamicAnimation, movingSound);
+EVENTS(KTCWindsurfBoard, OnRelease);
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "behaviours/characters/character.h"
 #include "core/game/camera_manager.h"
+#include "core/game/named_events.h"
 #include "core/objects/touch_lock.h"
 #include "engine/draw/line.h"
 
@@ -184,6 +185,7 @@ class KTCBeachFishingSpot : public Angling {
     TouchLock lock;
 };
 DESCRIBE(KTCBeachFishingSpot, initiateSound, reelSound, wave, depth, actionTime, waitTime);
+EVENTS(KTCBeachFishingSpot, OnFishingStart);
 
 // What is caught here can be kept.
 class KTCBeachFishermanManager : public Angling {

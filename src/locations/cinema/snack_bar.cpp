@@ -1,5 +1,5 @@
 #include "behaviours/characters/character.h"
-#include "behaviours/food/popcorn_box.h"
+#include "behaviours/food/popcorn_machine.h"
 #include "behaviours/food/vessels.h"
 #include "behaviours/generic/sprite_animation.h"
 #include "behaviours/generic/work.h"
@@ -9,24 +9,20 @@ namespace {
 
 // Fills a box with popcorn in one of three colours, a fifth every second. Meanwhile its lid is closed, and the box
 // stays where it is.
-class KTCCinemaPopcornMachine : public KTBehaviour {
-    COMPONENT(KTCCinemaPopcornMachine, KTBehaviour)
+class KTCCinemaPopcornMachine : public PopcornMachine {
+    COMPONENT(KTCCinemaPopcornMachine, PopcornMachine)
     enum class whatPopCornIsSelected : int32_t { blue, red, yellow };
 
     Ref<KTClickableObject> redButton, yellowButton, blueButton;
     Ref<Sprite> yellowSprite, redSprite, blueSprite;                // a full box
     Ref<KTDraggableObject> yellowPopcorn, redPopcorn, bluePopcorn;  // only kept
-    RComponent popcornSocket;
     Ref<ParticleSystem> yellowParticleSystem, redParticleSystem, blueParticleSystem;
     Effect yellowInst, redInst, blueInst;  // they bring the above to life
     Ref<ParticleSystem> selectedParticle;  // of the colour that was pressed last, as all that is selected
     Ref<Sprite> selectedFillPopcorn;
     Ref<KTDraggableObject> selectedPopcorn;
-    bool isPlaying = false;
-    Ref<KTEPopcornBox> popcornBox;  // that is being filled
-    Ref<Animator> anim;             // the lid
+    Ref<Animator> anim;  // the lid
     Ref<KTEToggleAnimation> toggleAnim;
-    Ref<AudioClip> loopSound;
     whatPopCornIsSelected selectedPopcornColor{};
 
     void Start() override {
@@ -35,67 +31,26 @@ class KTCCinemaPopcornMachine : public KTBehaviour {
         if (blueInst) blueParticleSystem = blueInst->ParticleSystem();
     }
     void WhenLoaded() override {
+        Super::WhenLoaded();
         if (redButton) Listen(redButton->OnPointerDown, &Self::HandleRedButton);
         if (yellowButton) Listen(yellowButton->OnPointerDown, &Self::HandleYellowButton);
         if (blueButton) Listen(blueButton->OnPointerDown, &Self::HandleBlueButton);
-        if (auto tray = Tray()) Listen(tray->OnRemovedObject, &Self::PopcornSocket_OnRemovedObject);
     }
-    void BeforeSave() override { Reset(); }
 
   private:
-    static constexpr int kFull = 5;
-
-    Ref<KTSocket> Tray() const { return popcornSocket.GetTarget<KTSocket>(); }
     void HandleRedButton() { Choose(whatPopCornIsSelected::red, redParticleSystem, redSprite, redPopcorn); }
     void HandleYellowButton() {
         Choose(whatPopCornIsSelected::yellow, yellowParticleSystem, yellowSprite, yellowPopcorn);
     }
     void HandleBlueButton() { Choose(whatPopCornIsSelected::blue, blueParticleSystem, blueSprite, bluePopcorn); }
-    void Choose(whatPopCornIsSelected color, Ref<ParticleSystem> particles, Ref<Sprite> heap,
-                Ref<KTDraggableObject> popcorn) {
-        auto tray = Tray();
-        auto box = tray ? tray->gameObject->Below<KTEPopcornBox>() : nullptr;
-        if (!box || box->currLevel != 0 || isPlaying) return;
+    void Choose(whatPopCornIsSelected color, const Ref<ParticleSystem>& particles, const Ref<Sprite>& heap,
+                const Ref<KTDraggableObject>& popcorn) {
+        if (!Pop(KTEPopcornBox::whatPopCornIsSelected(color), heap, particles)) return;
         selectedParticle = particles, selectedFillPopcorn = heap, selectedPopcorn = popcorn;
         selectedPopcornColor = color;
-        popcornBox = box;
-        isPlaying = true;
         if (toggleAnim && !toggleAnim->closed) toggleAnim->Toggle();
-        box->selectedPopcorn = KTEPopcornBox::whatPopCornIsSelected(color);
-        box->popcorn->SetSprite(heap);
-        if (particles) particles->Play();
-        PlaySoundHere(loopSound);
-        filling.Begin(this, kFull - 1, &Self::HandleFull);
-        filling.lock.CloseAll(box);
         filling.lock.Close(anim ? anim->Get<Collider2D>() : nullptr);
-        Fill();
-        After(kFull, &Self::Reset);
     }
-    void Fill() {
-        if (!filling || !popcornBox) return;
-        popcornBox->popcornState(popcornBox->currLevel + 1);
-        if (popcornBox->currLevel < kFull - 1) After(1, &Self::Fill);
-    }
-    void HandleFull() {
-        if (selectedParticle) selectedParticle->Stop();
-        if (!popcornBox) return;
-        popcornBox->popcornState(kFull);
-        popcornBox->Open(popcornBox->selectedPopcorn);
-    }
-    void Reset() {
-        CancelAllAfter();
-        filling.Finish();
-        isPlaying = false;
-        popcornBox = nullptr;
-    }
-    // Somebody else than a finger took it: it keeps what is in it.
-    void PopcornSocket_OnRemovedObject() {
-        if (!filling) return;
-        filling.Stop();
-        if (popcornBox) popcornBox->Open(popcornBox->selectedPopcorn);
-        Reset();
-    }
-    Work filling;
 };
 ENUM(KTCCinemaPopcornMachine::whatPopCornIsSelected, blue, red, yellow)
 DESCRIBE(KTCCinemaPopcornMachine, redButton, yellowButton, blueButton, yellowSprite, redSprite, blueSprite,

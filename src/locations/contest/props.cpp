@@ -22,8 +22,10 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
         Listen(categoryWheelBttn.GetTarget<KTClickableObject>()->OnPointerDown, &Self::HandleWheel);
         Listen(leftButton.GetTarget<KTClickableObject>()->OnPointerDown, &Self::HandleLeft);
         Listen(rightButton.GetTarget<KTClickableObject>()->OnPointerDown, &Self::HandleRight);
-        for (auto& [page, kind] : Pages()) page->SetActive(false);
-        Pages().at(size_t(current)).first->SetActive(true);
+        auto pages = Pages();
+        for (size_t i = 0; i < pages.size(); ++i)
+            if (pages[i].first->ActiveSelf()) current = int(i);  // the one that was left open
+        for (size_t i = 0; i < pages.size(); ++i) pages[i].first->SetActive(int(i) == current);
     }
     void BeforeSave() override { Settle(); }
 

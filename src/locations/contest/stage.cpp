@@ -420,7 +420,7 @@ class KTCBeautyContestElevator : public Elevator {
     Transform* Place() const override { return place; }
     void Show(bool open) override {
         Tween::ScaleTo(gate, OnlyY(open ? 0.05f : 1), 0.5f).Local().Ease(Ease::InOutSine);
-        rRide.GetTarget<KTClickableObject>()->SetCollider(open);
+        rRide.target->gameObject->SetActive(open);
     }
     void HandleCalled() {
         PlaySoundHere(sound);

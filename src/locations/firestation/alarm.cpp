@@ -1,7 +1,7 @@
 #include "locations/firestation/alarm.h"
 
 #include "behaviours/characters/character.h"
-#include "locations/firestation/reveal.h"
+#include "behaviours/generic/reveal.h"
 
 // What an alarm button says when it is pressed.
 class KTCFireStationAlarmButtonSound : public KTBehaviour {

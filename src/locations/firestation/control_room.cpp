@@ -1,5 +1,5 @@
 #include "core/script.h"
-#include "locations/firestation/reveal.h"
+#include "behaviours/generic/reveal.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/switched_prop.h"
 #include "behaviours/pets/pet.h"
-#include "locations/firestation/reveal.h"
+#include "behaviours/generic/reveal.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "locations/firestation/fires.h"
 
-#include "locations/firestation/reveal.h"
+#include "behaviours/generic/reveal.h"
 
 DESCRIBE(KTCMissionFire, speed)
 .NotSaved();

@@ -2,7 +2,7 @@
 
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/visibility.h"
-#include "locations/firestation/reveal.h"
+#include "behaviours/generic/reveal.h"
 
 DESCRIBE(KTCFireStationOpenLadder, ladder1, ladder2, ladder3, Lace1, isanim, isgoingdown, offset, openstate, closestate,
          opendoor, closedoor, hideButton, beforeClickPosition, afterClickPosition, ladderParent, sound, PoleSocket,

@@ -1,6 +1,6 @@
 #include "locations/firestation/garage_doors.h"
 
-#include "locations/firestation/reveal.h"
+#include "behaviours/generic/reveal.h"
 
 // The same door, from outside.
 class KTCFireStationGarageDoorExterior : public KTBehaviour {

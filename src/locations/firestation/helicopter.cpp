@@ -1,11 +1,13 @@
 #include "locations/firestation/helicopter.h"
 
 #include "behaviours/generic/switched_prop.h"
+#include "core/game/named_events.h"
 #include "core/objects/touch_lock.h"
-#include "locations/firestation/reveal.h"
+#include "behaviours/generic/reveal.h"
 
 DESCRIBE(KTCFireStationHelicopterMovement, delayTimeForMovingOut, delayTimeForMovingFromLeftToRight, sitSocket,
          outOfCameraRight, outOfCameraLeft, normalPosition, sorting, particleCR, particleInstantiate);
+EVENTS(KTCFireStationHelicopterMovement, OnHelicopterTakeOff);
 
 static constexpr int kNear = 500, kFar = 11;  // orders, in front of everything and behind the roof
 static constexpr float kFarScale = 0.2f;

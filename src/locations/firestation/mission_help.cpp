@@ -2,7 +2,7 @@
 #include "behaviours/characters/emotions.h"
 #include "core/objects/placement.h"
 #include "locations/firestation/mission_run.h"
-#include "locations/firestation/reveal.h"
+#include "behaviours/generic/reveal.h"
 
 // Heights: what isn't needed is above the view.
 static constexpr float kStretcher = 1.089f, kBlanket = 1.234f, kAway = 13, kPetsAway = 6;

@@ -3,7 +3,7 @@
 #include "core/game/camera_manager.h"
 #include "engine/ui/selectable.h"
 #include "locations/firestation/floors.h"
-#include "locations/firestation/reveal.h"
+#include "behaviours/generic/reveal.h"
 #include "locations/firestation/water.h"
 
 DESCRIBE(KTCFireStationMissionButton, teston, testChar, missionOn, missionOff, ScreenChanger, FireTruck, AmbulanceTruck,

@@ -76,9 +76,10 @@ class KTCGrandparentsBreakingWire : public KTBehaviour {
     float minTimeBreak = 60, maxTimeBreak = 120;  // seconds
 
     void Start() override { Listen(wire->gameObject->Get<KTClickableObject>()->OnPointerUp, &Self::HandleTap); }
-    void WhenLoaded() override {  // the switches were saved, it wasn't
-        SetBroken(false);
+    void WhenLoaded() override {
         CancelAfter(&Self::BreakTheWire);
+        if (powerOff->ActiveSelf()) return BreakTheWire();  // as it was left
+        SetBroken(false);
         After(minTimeBreak, &Self::BreakTheWire);
     }
     void BreakTheWire() {

@@ -27,8 +27,13 @@ class KTCGrandparentsRadioController : public KTBehaviour {
         program = LoopSound(radioSounds.empty() ? nullptr : radioSounds[0], 0.7f);
         Listen(left->OnPointerDown, &Self::HandlePointerLeft);
         Listen(right->OnPointerDown, &Self::HandlePointerRight);
-        current = -1;
-        Show();
+    }
+    // Its lights tell which station was on.
+    void WhenLoaded() override {
+        auto isLit = [](auto& light) { return light->Child(1)->gameObject->ActiveSelf(); };
+        auto lit = std::find_if(buttons.begin(), buttons.end(), isLit);
+        current = lit == buttons.end() ? -1 : int(lit - buttons.begin());
+        Play();
     }
 
   private:
@@ -41,6 +46,9 @@ class KTCGrandparentsRadioController : public KTBehaviour {
         if (current >= stations) current = -1;
         PlaySoundHere(button);
         PlaySoundHere(sound);
+        Play();
+    }
+    void Play() {
         Show();
         program.Stop();
         part.Run(current >= 0);

@@ -2,9 +2,11 @@
 
 #include "behaviours/characters/character.h"
 #include "core/game/audio_controller.h"
+#include "core/game/named_events.h"
 
 DESCRIBE(KTCHomeJump, placement, limit, power, gravity, linearDrag, duration, distance, sound, spriteRenderer,
          defaultSprite, newSprite, spriteChangeDuration, items);
+EVENTS(KTCHomeJump, OnAddObject);
 
 void KTCHomeJump::Start() {
     std::erase(items, nullptr);

@@ -22,7 +22,10 @@ class KTCTv : public KTInteractive {
             Listen(remote->OnPointerDrag, &Self::HandleOnMouseDrag);
             Listen(remote->OnPointerUp, &Self::HandleOnMouseUp);
         }
-        ShowChannel(-1);
+        auto channels = Channels();
+        auto left = std::find_if(channels.begin(), channels.end(), [](auto& channel) { return channel->ActiveSelf(); });
+        isOn = left != channels.end();
+        ShowChannel(isOn ? int(left - channels.begin()) : -1);
     }
     void OnPointerDown(Object*, Vector2) override {
         CancelAllAfter();
@@ -51,9 +54,11 @@ class KTCTv : public KTInteractive {
         PlaySoundHere(tvOffSound);
         ShowChannel(-1);
     }
+    std::vector<Ref<GameObject>> Channels() const {
+        return {channelOne->gameObject, channelTwo->gameObject, channelThreePart->transform->Parent()->gameObject};
+    }
     void ShowChannel(int number) {
-        ShowOnly({channelOne->gameObject, channelTwo->gameObject, channelThreePart->transform->Parent()->gameObject},
-                 number);
+        ShowOnly(Channels(), number);
         for (int i = 0; i < int(sounds.size()); ++i) i == number ? sounds[size_t(i)].Play() : sounds[size_t(i)].Stop();
     }
     std::vector<OwnSound> sounds;

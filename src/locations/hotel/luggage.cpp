@@ -1,12 +1,9 @@
-#include "behaviours/containers/bag.h"
-#include "behaviours/containers/boxes.h"
-#include "behaviours/containers/suitcase.h"
+#include "behaviours/containers/tagged.h"
 #include "behaviours/food/vessels.h"
 #include "behaviours/tools/toilet_paper.h"
 #include "behaviours/wearables/clothing.h"
 #include "behaviours/wearables/head_items.h"
 #include "behaviours/wearables/shoes.h"
-#include "locations/hotel/tagged.h"
 
 namespace {
 
@@ -107,10 +104,7 @@ DESCRIBE(KTCBottleTrash);
 // Takes no bags, suitcases, gift boxes and large cakes.
 class KTCIgnoreBag : public KTResponse {
     COMPONENT(KTCIgnoreBag, KTResponse)
-    bool Refuses(KTDraggableObject* thing) override {
-        return IsTagged(thing, "bigcake") || thing->Get<KTEBag>() || thing->Get<KTEScannedSuitcase>() ||
-               thing->Get<KTEMallGiftBox>();
-    }
+    bool Refuses(KTDraggableObject* thing) override { return IsCarrier(thing); }
 };
 DESCRIBE(KTCIgnoreBag);
 

@@ -1,8 +1,8 @@
 #include "behaviours/characters/character.h"
+#include "behaviours/containers/tagged.h"
 #include "behaviours/generic/effect.h"
 #include "behaviours/pets/pet.h"
 #include "core/objects/placement.h"
-#include "locations/hotel/tagged.h"
 
 namespace {
 

@@ -3,6 +3,7 @@
 #include "behaviours/generic/work.h"
 #include "core/game/camera_manager.h"
 #include "behaviours/containers/covers.h"
+#include "core/game/named_events.h"
 
 // What the basement has: two ways up, and what hisses, flies and flickers there.
 namespace {
@@ -172,6 +173,7 @@ class KTCPoliceManHole : public WayUp {
 DESCRIBE(KTCPoliceManHole, left, right, ledderSocket, brickSocket, brickSocket1, rledder, charUp, charRoomPos, room,
          arrow, holeOutside, goToBasement, closeSound, openSound, ledderSound)
 .NotSaved();
+EVENTS(KTCPoliceManHole, OnLadderActivated);
 
 // A pipe that puffs when somebody comes in, and blows for longer when it is tapped.
 class KTCPoliceSteam : public KTInteractive {

@@ -1,5 +1,6 @@
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/frame_animation.h"
+#include "core/game/named_events.h"
 #include "core/objects/touch_lock.h"
 
 // The car of the police, its jack, and its doors.
@@ -99,6 +100,7 @@ class KTCCarJack : public KTInteractive {
 DESCRIBE(KTCCarJack, dragPoint, car, leftPivot, rightPivot, leftTireSocket, rightTireSocket, soundAc, inside, handle, minY,
          maxY, distLeft, distRight)
 .NotSaved();
+EVENTS(KTCCarJack, OnCarJackSet);
 
 // A shadow that is seen while the jack is carried.
 class KTCPoliceCarJackShadow : public KTInteractive {

@@ -2,6 +2,7 @@
 #include "behaviours/generic/frame_animation.h"
 #include "core/game/camera_manager.h"
 #include "behaviours/containers/covers.h"
+#include "core/game/named_events.h"
 
 // The cell with its door and keys, and the wall through which a thief breaks out.
 namespace {
@@ -138,6 +139,7 @@ class KTCPoliceBricks : public KTBehaviour {
 };
 DESCRIBE(KTCPoliceBricks, bricksList, clickable, goTo, socketPoster)
 .NotSaved();
+EVENTS(KTCPoliceBricks, OnEscapeRouteRevealed);
 
 // Something can hang before a brick, which isn't seen meanwhile. It falls with the wall.
 class KTCPoliceInsideBrickSockets : public KTResponse {

@@ -1,5 +1,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/machines/photo_booth.h"
+#include "core/game/named_events.h"
 
 // The machines of the police that put people and things onto paper.
 namespace {
@@ -146,5 +147,6 @@ class KTCPolicePrinter : public PhotoBooth {
 };
 DESCRIBE(KTCPolicePrinter, duration, spawnerObj, moveTo, button, socketChar, socketObj, scanSound, printSound, scannerLights)
 .NotSaved();
+EVENTS(KTCPolicePrinter, OnPrintItem);
 
 }  // namespace

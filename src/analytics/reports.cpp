@@ -1,0 +1,98 @@
+#include <set>
+
+#include "core/game/general_game_manager.h"
+#include "core/game/named_events.h"
+#include "core/game/rooms.h"
+#include "core/script.h"
+#include "shell/analytics.h"
+#include "ui/interface_button.h"
+
+EVENTS(KTInterfaceButton, pointerClick);
+
+// What is told of play, if a grown-up allows it: a table on a room, each row of which watches one event of one thing.
+//
+//     "Reports": {"reports": [
+//         {"of": "Things/Bath", "on": "OnReceivedObject", "received": "KTECharacterController", "value": "bath"},
+//         {"of": "Things/Scanner/Button", "on": "OnPointerUp", "flag": "!isOn", "full": "Things/Scanner/Bed", "value": "scan"}]}
+//
+// Scripts name the events that can be watched: EVENTS(KTCVolcano, OnErupted);
+class Reports : public KTBehaviour {
+    COMPONENT(Reports, KTBehaviour)
+    struct Report {
+        RECORD(Report)
+        RGameObject of;
+        std::string on;
+        std::string event = "room", parameter, value;  // parameter: usually the room's name
+        // Only …
+        bool afterDrag = false;  // when a finger has moved it before
+        std::string flag;        // while this field of one of its scripts is on; with a ! before it, off
+        RGameObject full;        // while this socket holds something
+        std::string received;    // what has this script, or a name that begins so
+    };
+    std::vector<Report> reports;
+
+    // A load may have put other things in their places.
+    void WhenLoaded() override {
+        for (auto& [thing, event] : watched)
+            if (thing) event->leave(thing, this);
+        watched.clear();
+        dragged.clear();
+        for (size_t row = 0; row < reports.size(); ++row) {
+            Watch(reports[row], reports[row].on, [this, row](auto& heard) { HandleEvent(row, heard); });
+            if (reports[row].afterDrag) Watch(reports[row], "OnPointerDrag", [this, row](auto&) { dragged.insert(row); });
+        }
+    }
+
+  private:
+    void Watch(const Report& report, const std::string& name, const NamedEvent::Heard& heard) {
+        if (!report.of.IsAssigned()) return;  // it is away
+        for (auto* component : report.of.Target()->Components())
+            if (auto* event = NamedEvent::Find(component->GetType(), name)) {
+                event->join(component, this, heard);
+                watched.emplace_back(component, event);
+                return;
+            }
+        LogError(Describe() + ": " + report.of.Target()->Path() + " has no event " + name);
+    }
+    void HandleEvent(size_t row, const std::vector<Argument>& heard) {
+        auto& report = reports[row];
+        if (report.afterDrag && !dragged.erase(row)) return;
+        if (!IsFull(report) || !IsAsFlagged(report) || !IsReceived(report, heard)) return;
+        auto room = Above<KTRoom>();
+        auto& about = report.parameter.empty() && room ? room->Name() : report.parameter;
+        if (auto manager = FBManager::Instance()) manager->Analytics()->LogNewEvent(report.event, about, report.value);
+    }
+    static bool IsFull(const Report& report) {
+        auto socket = report.full.IsAssigned() ? report.full.Target()->Get<KTSocket>() : nullptr;
+        return socket ? socket->Count() > 0 : !report.full.IsAssigned();
+    }
+    static bool IsAsFlagged(const Report& report) {
+        if (report.flag.empty()) return true;
+        bool isWanted = report.flag[0] != '!';
+        for (auto* component : report.of.Target()->Components())
+            if (auto* field = component->GetType().FindField(report.flag.substr(!isWanted)))
+                return field->value->kind == Kind::Bool && *static_cast<const bool*>(field->In(component)) == isWanted;
+        return false;
+    }
+    static bool IsReceived(const Report& report, const std::vector<Argument>& heard) {
+        auto socket = report.of.Target()->Get<KTSocket>();
+        if (report.on == "OnReceivedObject" && !socket->IsPlayingSoundThisReceive()) return false;  // a load put it back
+        if (report.received.empty()) return true;
+        auto* script = Type::Find(report.received);
+        auto isOf = [&](auto* component) { return component->GetType().Is(*script); };
+        for (auto& argument : heard) {
+            auto* object = std::get_if<Ref<Object>>(&argument);
+            auto* thing = object ? As<KTDraggableObject>(object->get()) : nullptr;
+            if (!thing) continue;
+            auto all = thing->gameObject->Components();
+            if (script ? std::any_of(all.begin(), all.end(), isOf) : thing->GetName().starts_with(report.received)) return true;
+        }
+        return false;
+    }
+
+    std::set<size_t> dragged;  // rows whose thing a finger has moved
+    std::vector<std::pair<Ref<Component>, const NamedEvent*>> watched;
+};
+DESCRIBE(Reports::Report, of, on, event, parameter, value, afterDrag, flag, full, received);
+DESCRIBE(Reports, reports)
+.NotSaved();

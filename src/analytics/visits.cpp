@@ -1,0 +1,68 @@
+#include "behaviours/pets/wearable.h"
+#include "behaviours/play/sticker.h"
+#include "behaviours/tools/seed_hole.h"
+#include "behaviours/wearables/clothing.h"
+#include "core/game/camera_manager.h"
+#include "core/persistence/share_item.h"
+#include "core/script.h"
+#include "shell/analytics.h"
+
+// Tells which rooms are visited, and for how long. What the app spends in the background doesn't count.
+class FB_RoomsEventsHelper : public KTBehaviour {
+    COMPONENT(FB_RoomsEventsHelper, KTBehaviour)
+
+    void Start() override { Listen(KTCameraManager::Instance()->onRoomChanged, &Self::HandleOnRoomChanged); }
+
+  private:
+    void HandleOnRoomChanged(RoomInformations* entered) {
+        auto manager = FBManager::Instance();
+        if (!manager || entered->RoomName == room) return;  // the same when the app comes back
+        auto analytics = manager->Analytics();
+        std::string time = TimeSpent();
+        if (!room.empty()) analytics->LogNewEvent("room_sessions", room, time);
+        bool isStart = KTGeneralGameManager::Instance()->IsStartRoom(entered);
+        room = isStart ? "" : entered->RoomName;
+        if (!isStart) analytics->LogNewEvent("room", room, "_inside");
+    }
+    // Minutes and seconds, to the nearest ten: "1_20".
+    std::string TimeSpent() {
+        float now = Time::Now();
+        int seconds = (int(std::ceil(now - std::exchange(entry, now))) + 5) / 10 * 10;
+        return std::to_string(seconds / 60) + "_" + std::to_string(seconds % 60);
+    }
+
+    std::string room;  // the one that is visited; none at the start
+    float entry = 0;
+};
+DESCRIBE(FB_RoomsEventsHelper)
+.NotSaved();
+
+// Tells what is done in all rooms alike: which of the town's clothes are put on, and that something is planted or stuck on.
+class FB_WearablesClothEvent : public KTBehaviour {
+    COMPONENT(FB_WearablesClothEvent, KTBehaviour)
+
+    void Start() override {
+        Listen(KTEClothing::ShouldSendAnalyticsEvent, &Self::HandleClothing);
+        Listen(KTEPetWearable::ShouldSendAnalyticsEvent, &Self::HandlePetWearable);
+        Listen(KTESeedHole::OnSeedPlanted, &Self::HandleSeedPlanted);
+        Listen(KTESticker::OnStickerApplied, &Self::HandleStickerApplied);
+    }
+
+  private:
+    void HandleClothing(KTEClothing* clothing) { TellOutfit("wearables", "Cloth", clothing); }
+    void HandlePetWearable(KTEPetWearable* outfit) { TellOutfit("pets", "Outfits", outfit); }
+    void HandleSeedPlanted() { Tell("room", KTCameraManager::Instance()->CurrentRoom()->RoomName, "seeds"); }
+    void HandleStickerApplied() { Tell("room", KTCameraManager::Instance()->CurrentRoom()->RoomName, "stickers"); }
+
+    // What was made while playing, or came from another app, has names that say nothing.
+    static void TellOutfit(const std::string& event, const std::string& kind, const KTBehaviour* outfit) {
+        auto shared = outfit->Get<KTShareItem>();
+        if (shared && shared->enabledSharing && shared->IsFromThisGame() && shared->shareInformations.staticObjectID)
+            Tell(event, kind, outfit->gameObject->name);
+    }
+    static void Tell(const std::string& event, const std::string& parameter, const std::string& value) {
+        if (auto manager = FBManager::Instance()) manager->Analytics()->LogNewEvent(event, parameter, value);
+    }
+};
+DESCRIBE(FB_WearablesClothEvent)
+.NotSaved();

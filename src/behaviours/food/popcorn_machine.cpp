@@ -1,0 +1,57 @@
+#include "behaviours/food/popcorn_machine.h"
+
+DESCRIBE(PopcornMachine);
+
+void PopcornMachine::WhenLoaded() {
+    if (auto tray = popcornSocket.GetTarget<KTSocket>())
+        Listen(tray->OnRemovedObject, &Self::PopcornSocket_OnRemovedObject);
+}
+
+bool PopcornMachine::Pop(KTEPopcornBox::whatPopCornIsSelected kind, const Ref<Sprite>& heap,
+                         const Ref<ParticleSystem>& popping) {
+    auto tray = popcornSocket.GetTarget<KTSocket>();
+    auto box = tray ? tray->Below<KTEPopcornBox>() : nullptr;
+    if (!box || box->currLevel != 0 || isPlaying) return false;
+    isPlaying = true;
+    popcornBox = box;
+    box->selectedPopcorn = kind;
+    box->popcorn->SetSprite(heap);
+    if ((flying = popping)) flying->Play();
+    PlaySoundHere(loopSound);
+    ShowWork(true);
+    filling.Begin(this, kFull - 1, &Self::HandleFull);
+    filling.lock.CloseAll(box);
+    Fill();
+    After(kFull, &Self::Reset);
+    return true;
+}
+
+void PopcornMachine::Fill() {
+    if (!filling || !popcornBox) return;
+    popcornBox->popcornState(popcornBox->currLevel + 1);
+    if (popcornBox->currLevel < kFull - 1) After(1, &Self::Fill);
+}
+
+void PopcornMachine::HandleFull() {
+    if (flying) flying->Stop();
+    if (!popcornBox) return;
+    popcornBox->popcornState(kFull);
+    popcornBox->Open(popcornBox->selectedPopcorn);
+}
+
+void PopcornMachine::Reset() {
+    CancelAllAfter();
+    filling.Finish();
+    isPlaying = false;
+    popcornBox = nullptr;
+    ShowWork(false);
+}
+
+// Somebody else than a finger took it: it keeps what is in it.
+void PopcornMachine::PopcornSocket_OnRemovedObject() {
+    if (!filling) return;
+    filling.Stop();
+    if (flying) flying->Stop();
+    if (popcornBox) popcornBox->Open(popcornBox->selectedPopcorn);
+    Reset();
+}

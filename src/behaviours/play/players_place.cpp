@@ -1,0 +1,43 @@
+#include "behaviours/play/players_place.h"
+
+#include "behaviours/characters/character.h"
+#include "behaviours/characters/visibility.h"
+
+DESCRIBE(PlayersPlace);
+
+bool PlayersPlace::HasPlayer() const {
+    auto probe = character ? character->Visibility() : nullptr;
+    return probe && probe->isVisibleStatus != KTEVisibility::VisibleStatus::Invisible;
+}
+
+void PlayersPlace::Start() { Listen(KTSharing::Instance()->onAfterLoad, &Self::HandleVisible); }
+
+std::vector<Ref<KTSocket>> PlayersPlace::Hands() const {
+    return {character->socketData.leftHand, character->socketData.rightHand};
+}
+
+void PlayersPlace::OnReceivedObject(Object*, KTDraggableObject* player) {
+    character = player->Get<KTECharacterController>();
+    if (character) {
+        Listen(character->OnBecameVisible, &Self::HandleVisible);
+        Listen(character->OnBecameInvisible, &Self::HandleInvisible);
+        for (auto& hand : Hands()) {
+            Listen(hand->OnReceivedObject, &Self::HandleHandUpdate);
+            Listen(hand->OnRemovedObject, &Self::HandleHandUpdate);
+        }
+    }
+    Play();
+}
+
+void PlayersPlace::OnRemovedObject(Object*, KTDraggableObject*) {
+    if (character) {
+        Unlisten(character->OnBecameVisible, &Self::HandleVisible);
+        Unlisten(character->OnBecameInvisible, &Self::HandleInvisible);
+        for (auto& hand : Hands()) {
+            Unlisten(hand->OnReceivedObject, &Self::HandleHandUpdate);
+            Unlisten(hand->OnRemovedObject, &Self::HandleHandUpdate);
+        }
+    }
+    character = nullptr;
+    Play();
+}

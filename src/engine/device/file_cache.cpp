@@ -1,0 +1,93 @@
+#include "engine/device/file_cache.h"
+
+#include <random>
+#include <set>
+
+#include "engine/device/device.h"
+#include "engine/scene/record_json.h"
+
+DESCRIBE(FileCacheService::CacheEntry, Key, Hash, FileBytes);
+DESCRIBE(FileCacheService::CacheFile, Entries);
+
+namespace fs = std::filesystem;
+
+static constexpr auto kIndex = "CacheFile.json";
+
+// As such names are written: the first three groups begin with their last byte.
+std::string FileCacheService::CacheEntry::FileName() const {
+    std::string name;
+    for (int at : {3, 2, 1, 0, -1, 5, 4, -1, 7, 6, -1, 8, 9, -1, 10, 11, 12, 13, 14, 15}) {
+        char digits[3] = "-";
+        if (at >= 0) std::snprintf(digits, sizeof digits, "%02x", unsigned(FileBytes.at(size_t(at))) & 255);
+        name += digits;
+    }
+    return name;
+}
+
+FileCacheService::FileCacheService(const fs::path& parent) : folder(parent / "CacheFilesV2") {
+    FromJson(ReadFile(folder / kIndex), index);
+    std::erase_if(index.Entries, [&](auto& entry) {
+        std::error_code error;
+        return entry.FileBytes.size() != 16 || !fs::is_regular_file(folder / entry.FileName(), error);
+    });
+    DeleteStrays();
+}
+
+const FileCacheService::CacheEntry* FileCacheService::Find(const std::string& key) const {
+    auto found =
+        std::find_if(index.Entries.begin(), index.Entries.end(), [&](auto& entry) { return entry.Key == key; });
+    return found == index.Entries.end() ? nullptr : &*found;
+}
+
+std::string FileCacheService::Read(const std::string& key) const {
+    auto* entry = Find(key);
+    return entry ? ReadFile(folder / entry->FileName()) : "";
+}
+
+std::string FileCacheService::HashOf(const std::string& key) const {
+    auto* entry = Find(key);
+    return entry ? entry->Hash : "";
+}
+
+bool FileCacheService::AddFile(const std::string& key, const std::string& hash, std::string_view content) {
+    CacheEntry entry{.Key = key, .Hash = hash};
+    std::random_device dice;
+    for (int i = 0; i < 16; ++i) entry.FileBytes.push_back(int(dice() & 255));
+    std::error_code error;
+    fs::create_directories(folder, error);
+    if (!ReplaceFile(folder / entry.FileName(), content)) return false;
+
+    auto before = index.Entries;
+    std::erase_if(index.Entries, [&](auto& old) { return old.Key == key; });
+    index.Entries.push_back(entry);
+    size_t bytes = 0;
+    for (size_t i = index.Entries.size(); i-- > 0;) {
+        auto size = fs::file_size(folder / index.Entries[i].FileName(), error);
+        bytes += error ? 0 : size;
+        if (bytes <= kMostBytes) continue;
+        index.Entries.erase(index.Entries.begin(), index.Entries.begin() + long(i) + 1);
+        break;
+    }
+    bool isSaved = Save();
+    if (!isSaved) index.Entries = before;
+    DeleteStrays();
+    return isSaved;
+}
+
+void FileCacheService::DeleteAllCachedFiles() {
+    index.Entries.clear();
+    std::error_code error;
+    fs::remove_all(folder, error);
+    if (error) LogError("can't delete " + folder.string() + ": " + error.message());
+}
+
+bool FileCacheService::Save() const { return ReplaceFile(folder / kIndex, ToJson(index)); }
+
+// What no key leads to: an old version, or what a sudden end left behind.
+void FileCacheService::DeleteStrays() const {
+    std::set<std::string> known{kIndex};
+    for (auto& entry : index.Entries) known.insert(entry.FileName());
+    std::error_code error;
+    for (auto& file : fs::directory_iterator(folder, error))
+        if (!known.count(file.path().filename())) fs::remove(file.path(), error);
+}

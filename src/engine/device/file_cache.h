@@ -1,0 +1,40 @@
+#pragma once
+#include <array>
+#include <filesystem>
+#include <string>
+#include <vector>
+
+#include "engine/object/type.h"
+
+// Files from elsewhere that are kept for later, each under a key that names no place on the disk. Whatever happens, a
+// key has its old file or the new one. Many are too many: the oldest go first.
+class FileCacheService {
+  public:
+    explicit FileCacheService(const std::filesystem::path& parent);
+
+    std::string Read(const std::string& key) const;    // "" when there is none
+    std::string HashOf(const std::string& key) const;  // as it was given: which version that is
+    bool AddFile(const std::string& key, const std::string& hash, std::string_view content);
+    void DeleteAllCachedFiles();
+
+    struct CacheEntry {
+        RECORD(CacheEntry)
+        std::string Key, Hash;
+        std::vector<int> FileBytes;  // 16 of them, which give the file its name
+        std::string FileName() const;
+    };
+    struct CacheFile {
+        RECORD(CacheFile)
+        std::vector<CacheEntry> Entries;  // the oldest first
+    };
+
+    static constexpr size_t kMostBytes = 32 << 20;
+
+  private:
+    const CacheEntry* Find(const std::string& key) const;
+    bool Save() const;
+    void DeleteStrays() const;
+
+    const std::filesystem::path folder;
+    CacheFile index;
+};

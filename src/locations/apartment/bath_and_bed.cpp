@@ -1,0 +1,116 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/characters/washable.h"
+#include "behaviours/generic/frame_animation.h"
+#include "behaviours/pets/pet.h"
+#include "engine/machine/state_machine.h"
+
+namespace {
+
+// A door that a finger slides to the side.
+class KTCApartmentHomelessDoor : public KTInteractive {
+    COMPONENT(KTCApartmentHomelessDoor, KTInteractive)
+    float maxX = 0, minX = 0;  // in its frame
+    void OnPointerDrag(Object*, Vector2 position) override {
+        SetLocalPositionX(std::clamp(transform->Parent()->InverseTransformPoint(position).x, minX, maxX));
+    }
+};
+DESCRIBE(KTCApartmentHomelessDoor, maxX, minX)
+.NotSaved();
+
+// Rolls to and fro under a finger, on its line, with whoever sits in it.
+class KTCApartmentBabyWalker : public KTInteractive {
+    COMPONENT(KTCApartmentBabyWalker, KTInteractive)
+    float maxX = 0, minX = 0, clampY = 0;  // in what it stands on
+    Ref<AudioClip> sound;
+
+    void Start() override { rolling = LoopSound(sound); }
+    void OnPointerDown(Object*, Vector2 position) override {
+        dragPos = position;
+        distance = LocalPosition().x - Within(position);
+    }
+    void OnPointerHold(Object*, Vector2 position) override {
+        if (position.x == dragPos.x)
+            rolling.Stop();
+        else if (!rolling.IsPlaying())
+            rolling.Play();
+        dragPos = position;
+    }
+    void OnPointerDrag(Object*, Vector2 position) override {
+        SetLocalPosition({std::clamp(Within(position) + distance, minX, maxX), clampY});
+    }
+    void OnPointerUp(Object*, Vector2) override { rolling.Stop(); }
+
+  private:
+    float Within(Vector2 position) const { return transform->Parent()->InverseTransformPoint(position).x; }
+    Vector2 dragPos;
+    float distance = 0;  // from the finger
+    OwnSound rolling;
+};
+DESCRIBE(KTCApartmentBabyWalker, maxX, minX, clampY, sound);
+
+// A tap folds it out, and in again when nobody lies in it.
+class KTCApartmentFoldingBed : public KTInteractive {
+    COMPONENT(KTCApartmentFoldingBed, KTInteractive)
+    Ref<AudioClip> openSound, closeSound;
+    bool isOut = false;
+
+    void WhenLoaded() override {
+        Listen(Get<KTEObjectAnimation>()->onStartAnimReached, &Self::ObjAnim_onStartAnimReached);
+        Listen(Get<KTEObjectAnimation>()->onEndAnimReached, &Self::ObjAnim_onStartAnimReached);
+        Bed()->SetCollider(isOut);
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        if (isOut && Bed()->Count()) return;
+        isOut = !isOut;
+        PlaySoundHere(isOut ? openSound : closeSound);
+        Get<KTEObjectAnimation>()->PlayTheAnimation();
+        Bed()->SetCollider(isOut);
+    }
+
+  private:
+    Ref<KTSocket> Bed() const { return Below<KTSocket>(Inactive::Include); }
+    void ObjAnim_onStartAnimReached() {
+        if (!isOut) Bed()->DiscardAll();
+    }
+};
+DESCRIBE(KTCApartmentFoldingBed, openSound, closeSound, isOut);
+
+// Who comes under the running shower loses the shampoo.
+class KTCApartmentShowerBubbleDestroyer : public KTResponse {
+    COMPONENT(KTCApartmentShowerBubbleDestroyer, KTResponse)
+    RGameObject RShowerFsm;  // whose machine knows "isRunning"
+
+    void OnReceivedObject(Object*, KTDraggableObject* who) override {
+        auto character = who->Get<KTECharacterController>();
+        auto shower = RShowerFsm.IsAssigned() ? RShowerFsm.Target()->Get<StateMachineFSM>() : nullptr;
+        if (character && shower && shower->Get<FsmBool>("isRunning") && character->hasShampooPS())
+            character->removeShampooPS();
+    }
+};
+DESCRIBE(KTCApartmentShowerBubbleDestroyer, RShowerFsm);
+
+// The water over a bathtub: every now and then whoever sits there is clean again.
+class KTCApartmentShowerBubbleDestroyer1 : public KTBehaviour {
+    COMPONENT(KTCApartmentShowerBubbleDestroyer1, KTBehaviour)
+    RComponent bathtubSocket;
+
+    void Start() override { Every(12, 12, &Self::CheckShampoo); }
+
+  private:
+    void CheckShampoo() {
+        auto tub = bathtubSocket.GetTarget<KTSocket>();
+        auto bather = tub ? tub->FirstChild() : nullptr;
+        if (!bather || !Effect(Below<KTEInstantiateParticleSystem>()).IsPlaying()) return;
+        if (auto character = bather->Get<KTECharacterController>()) character->removeShampooPS();
+        if (auto pet = bather->Get<KTEPetController>()) {
+            pet->removeShampooPS();
+            pet->ResetDirtPatterns();
+        }
+        if (auto skin = bather->Below<KTEPolygon>(); skin && !skin->cleanParticle.IsPlaying())
+            skin->ShowCleanParticle();
+    }
+};
+DESCRIBE(KTCApartmentShowerBubbleDestroyer1, bathtubSocket)
+.NotSaved();
+
+}  // namespace

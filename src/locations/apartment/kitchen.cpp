@@ -1,0 +1,160 @@
+#include "behaviours/containers/stackable.h"
+#include "behaviours/food/food_item.h"
+#include "behaviours/machines/oven.h"
+#include "engine/machine/state_machine.h"
+
+namespace {
+
+// Bakes as soon as its door is shut behind something raw. A clock above it shows how far it is.
+class KTCApartmentOven : public Oven {
+    COMPONENT(KTCApartmentOven, Oven)
+    Ref<AudioClip> workingSound;
+    RGameObject ovenGlowR, ovenDoorR;
+    Ref<KTSocket> ovenSocket;
+    std::vector<Ref<Sprite>> timerSprites;   // from the beginning to the end
+    RGameObject timerSRR, clickableObjectR;  // the clock and the door, an animation
+
+    void Start() override {
+        showsHeat = true;
+        Use(ovenSocket, clickableObjectR.Target()->Get<KTEClickObjectAnimation>());
+        cooking.signs = {.seen = ovenGlowR.Target(), .sound = LoopSound(workingSound)};
+        if (ovenGlowR.IsAssigned()) ovenGlowR.Target()->SetActive(false);
+        Listen(ovenSocket->OnReceivedObject, &Self::OvenSocket_OnReceivedObject);
+    }
+
+  protected:
+    void HandleShut() override {
+        auto item = ovenSocket->FirstChild();
+        auto food = item ? item->Get<KTEFoodItem>() : nullptr;
+        bool isRaw = food ? !food->isCooked : item && IsMould(item);
+        if (!isRaw || !Cook(4.2f)) return;
+        for (int face : {0, 1, 2}) After(0.2f + 2 * float(face), [=, this] { ShowTime(face); });
+    }
+    void HandleCooked() override {
+        Super::HandleCooked();
+        CancelAllAfter();
+        ShowTime(2);
+        if (auto item = ovenSocket->FirstChild(); item && IsMould(item)) item->TellMachine("isTrue");
+    }
+
+  private:
+    static bool IsMould(const KTDraggableObject* item) {
+        return !item->Get<KTEFoodItem>() && NameContains(item, "mold");
+    }
+    void OvenSocket_OnReceivedObject(Object*, KTDraggableObject* item) {
+        if (!item->Get<KTEFoodItem>() && !IsMould(item)) ovenSocket->Discard(item);
+    }
+    void ShowTime(int face) {
+        if (timerSRR.IsAssigned() && face < int(timerSprites.size()))
+            timerSRR.Target()->Get<SpriteRenderer>()->SetSprite(timerSprites[size_t(face)]);
+    }
+};
+DESCRIBE(KTCApartmentOven, workingSound, ovenGlowR, ovenDoorR, ovenSocket, timerSprites, timerSRR, clickableObjectR,
+         isOpen);
+
+// A ring of the stove. A tap lights it, and the flames are its second child.
+class KTCApartmentStoveFire : public Hob {
+    COMPONENT(KTCApartmentStoveFire, Hob)
+    Ref<KTSocket> socket;
+    Ref<SpriteRenderer> handle;  // the other way round while it is off
+
+    void Start() override {
+        Use(socket);
+        Show();
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        isOff = !isOff;
+        Show();
+        Burn(!isOff);
+    }
+
+  protected:
+    bool Burns() const override { return !isOff; }
+
+  private:
+    void Show() {
+        transform->Child(1)->Get<SpriteRenderer>()->SetEnabled(!isOff);
+        if (handle) handle->SetFlip(isOff, false);
+    }
+    bool isOff = true;
+};
+DESCRIBE(KTCApartmentStoveFire, socket, handle)
+.NotSaved();
+
+// The rack of a dishwasher, which takes dishes that carry nothing. Plates lie flat in it. A button lets it wash until
+// the next press; meanwhile its door stays shut.
+class KTCApartmentDishWasher : public KTResponse {
+    COMPONENT(KTCApartmentDishWasher, KTResponse)
+    Ref<KTClickableObject> dishwasherTop;  // the button
+    Ref<KTEClickObjectAnimation> dishwasherDoor;
+    Ref<AudioClip> soundWorking;
+    float plateRotation = 0, plateYpoint = 0, dishScale = 1;
+
+    void Start() override { working = LoopSound(soundWorking); }
+    void WhenLoaded() override {
+        Listen(dishwasherTop->OnPointerDown, &Self::DishwasherTop_OnPointerDown);
+        Wash(false);
+    }
+    bool Refuses(KTDraggableObject* thing) override {
+        auto isNamed = [&](const char* name) { return NameContains(thing, name); };
+        auto pile = thing->Get<KTEStackable>();
+        return std::none_of(std::begin(kDishes), std::end(kDishes), isNamed) || !pile || !pile->stack.empty();
+    }
+    void OnReceivedObject(Object*, KTDraggableObject* dish) override {
+        auto isNamed = [&](const char* name) { return NameContains(dish, name); };
+        if (std::none_of(std::begin(kDishes), std::begin(kDishes) + kFlat, isNamed)) return;
+        dish->SetLocalRotation(plateRotation);
+        dish->SetLocalPositionY(plateYpoint);
+        dish->SetScale({dishScale, dishScale});
+        if (auto top = dish->Below<KTSocket>()) top->DiscardAll();
+        LetUse(dish, false);
+    }
+    void OnRemovedObject(Object*, KTDraggableObject* dish) override { LetUse(dish, true); }
+
+  private:
+    static constexpr const char* kDishes[] = {"plate", "Plate", "dish", "Dish", "bowl", "glass", "Glass", "cup", "Cup"};
+    static constexpr int kFlat = 4;  // of them
+
+    void DishwasherTop_OnPointerDown() { Wash(!isOn); }
+    void Wash(bool on) {
+        isOn = on;
+        dishwasherDoor->SetEnabled(!on);
+        on&& Socket()->Count() ? working.Play() : working.Stop();
+    }
+    static void LetUse(KTDraggableObject* dish, bool on) {
+        if (auto top = dish->Below<KTSocket>()) top->SetCollider(on);
+        if (auto pile = dish->Get<KTEStackable>()) pile->SetEnabled(on);
+    }
+    bool isOn = false;
+    OwnSound working;
+};
+DESCRIBE(KTCApartmentDishWasher, dishwasherTop, dishwasherDoor, soundWorking, plateRotation, plateYpoint, dishScale);
+
+// Its first child shows it full, its second one half full. Whoever is held over either eats, and stays in the finger.
+class KTCApartmentPetFoodBowl : public KTBehaviour {
+    COMPONENT(KTCApartmentPetFoodBowl, KTBehaviour)
+    Ref<AudioClip> eatingSound;
+
+    void WhenLoaded() override {
+        for (int look : {0, 1}) {
+            auto food = Food(look);
+            Listen(food->OnDraggableEnterOverMe, &Self::Eat);
+            Listen(food->OnBeforeReceivedObject, &Self::Refuse);
+        }
+    }
+
+  private:
+    Ref<KTSocket> Food(int look) const { return transform->Child(look)->Below<KTSocket>(Inactive::Include); }
+    void Refuse(Object* food, KTDraggableObject* pet) { As<KTSocket>(food)->RemoveOnBeforeRecieveObject(pet); }
+    void Eat(Object* food, KTDraggableObject*, Vector2) {
+        PlaySound(eatingSound);
+        bool wasFull = food == Food(0).get();
+        transform->Child(0)->gameObject->SetActive(false);
+        transform->Child(1)->gameObject->SetActive(wasFull);
+        for (int look : {0, 1}) Food(look)->LockFor(1);
+    }
+};
+DESCRIBE(KTCApartmentPetFoodBowl, eatingSound)
+.NotSaved();
+
+}  // namespace

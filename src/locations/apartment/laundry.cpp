@@ -1,0 +1,116 @@
+#include "behaviours/containers/data_holder.h"
+#include "behaviours/generic/effect.h"
+#include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/work.h"
+
+namespace {
+
+// A washing machine: clothes go into its drum while the door is open; shut, the button washes them. Its fifth and sixth
+// child tell whether it works.
+class KTCApartmentWashingMachine : public KTBehaviour {
+    COMPONENT(KTCApartmentWashingMachine, KTBehaviour)
+    Ref<AudioClip> washingSound, dingSound;
+    Ref<KTSocket> clothesSocket;
+
+    void Start() override {
+        washingAnim = Below<KTEObjectAnimation>(Inactive::Include);
+        doorAnim = Below<KTEClickObjectAnimation>();
+        washing.signs = {.seen = transform->Child(4)->gameObject,
+                         .hidden = transform->Child(5)->gameObject,
+                         .sound = LoopSound(washingSound)};
+        washing.signs.Show(false);
+        Listen(Below<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
+        Listen(doorAnim->onEndAnimReached, &Self::HandleOpen);
+        Listen(doorAnim->onStartAnimReached, &Self::HandleShut);
+    }
+    void WhenLoaded() override { clothesSocket->SetActive(doorAnim->index > 0); }
+
+  private:
+    void HandleOpen() { clothesSocket->SetActive(true); }
+    void HandleShut() { clothesSocket->SetActive(false); }
+    void Clickable_OnPointerDown() {
+        if (washing || doorAnim->isPlaying || clothesSocket->Active() || clothesSocket->NumOfChilds() == 0) return;
+        washing.Begin(this, 5, &Self::HandleWashed);
+        washing.lock.CloseAll(doorAnim);
+        washingAnim->SetActive(true);
+        washingAnim->PlayTheAnimation();
+    }
+    void HandleWashed() {
+        washingAnim->StopAnimation();
+        washingAnim->ResetAnimation();
+        washingAnim->SetActive(false);
+        PlaySoundHere(dingSound);
+    }
+    Ref<KTEObjectAnimation> washingAnim;
+    Ref<KTEClickObjectAnimation> doorAnim;
+    Work washing;
+};
+DESCRIBE(KTCApartmentWashingMachine, washingSound, dingSound, clothesSocket)
+.NotSaved();
+
+// The tray for powder: open as long as something for it is held there. It is the second child when it is shut, and the
+// third one when it is open.
+class KTCApartmentWashingMachineTray : public KTBehaviour {
+    COMPONENT(KTCApartmentWashingMachineTray, KTBehaviour)
+    void WhenLoaded() override {
+        auto detergentHover = Below<KTHovering>();
+        Listen(detergentHover->OnDraggableHoldHover, &Self::OpenTray);
+        Listen(detergentHover->OnDraggableLeaveRegion, &Self::CloseTray);
+        Listen(detergentHover->OnDraggableDropOverRegion, &Self::CloseTray);
+        CloseTray();
+    }
+
+  private:
+    void OpenTray() { Show(true); }
+    void CloseTray() { Show(false); }
+    void Show(bool open) {
+        transform->Child(1)->gameObject->SetActive(!open);
+        transform->Child(2)->gameObject->SetActive(open);
+    }
+};
+DESCRIBE(KTCApartmentWashingMachineTray)
+.NotSaved();
+
+// Only soap stays in it.
+class KTCApartmentSoapHolder : public KTResponse {
+    COMPONENT(KTCApartmentSoapHolder, KTResponse)
+    void OnBeforeReceivedObject(Object*, KTDraggableObject* thing) override {
+        if (!NameContains(thing, "Soap")) Socket()->Discard(thing);
+    }
+};
+DESCRIBE(KTCApartmentSoapHolder);
+
+// Blows warm clouds, in the colour of what was held over it last.
+class KTCApartmentPinkMachine : public KTInteractive {
+    COMPONENT(KTCApartmentPinkMachine, KTInteractive)
+    Effect inst;
+    std::vector<Ref<GameObject>> leds, states;  // at rest, at work; without and with something over it
+    Ref<AudioClip> sound;
+
+    void WhenLoaded() override {
+        auto hover = Get<KTHovering>();
+        Listen(hover->OnDraggableHoldHover, &Self::HandleHovering);
+        Listen(hover->OnDraggableLeaveRegion, &Self::LeaveHovering);
+        Listen(hover->OnDraggableDropOverRegion, &Self::LeaveHovering);
+        LeaveHovering();
+        WaitForStuff();
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        inst.Play();
+        PlaySoundHere(sound);
+        ShowOnly(leds, 1);
+        After(0.5f, &Self::WaitForStuff);
+    }
+
+  private:
+    void HandleHovering(Object* thing, KTDraggableObject*, Vector2) {
+        ShowOnly(states, 1);
+        if (auto colour = As<KTDraggableObject>(thing)->Get<KTEDataHolder>()) inst.SetColor(colour->colors);
+    }
+    void LeaveHovering() { ShowOnly(states, 0); }
+    void WaitForStuff() { ShowOnly(leds, 0); }
+};
+DESCRIBE(KTCApartmentPinkMachine, inst, leds, states, sound)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,206 @@
+#include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/switched_prop.h"
+#include "core/objects/response.h"
+#include "core/objects/touch_lock.h"
+#include "engine/machine/state_machine.h"
+
+namespace {
+
+// Four planets on sticks, which taps raise and lower. With all of them in line the model opens.
+class KTCApartmentPlanetsAllignment : public KTBehaviour {
+    COMPONENT(KTCApartmentPlanetsAllignment, KTBehaviour)
+    struct Planets {
+        RECORD(Planets)
+        RComponent clickable;
+        RGameObject stick;
+        bool isAligned = false;
+    };
+    Ref<AudioClip> allignedSound;
+    Planets planets1, planets2, planets3, planets4;
+    bool allAligned = false;
+
+    void WhenLoaded() override {
+        for (auto* planet : All())
+            if (auto tapped = planet->clickable.GetTarget<KTClickableObject>())
+                Listen(tapped->OnPointerDown, &Self::HandleTap);
+    }
+
+  private:
+    std::array<Planets*, 4> All() { return {&planets1, &planets2, &planets3, &planets4}; }
+    void HandleTap(Object* sender, Vector2) {
+        constexpr float kUp = 0.4f;
+        for (auto* planet : All()) {
+            if (planet->clickable.GetTarget<KTClickableObject>() != sender) continue;
+            planet->isAligned = !planet->isAligned;
+            Tween::MoveTo(planet->stick.Target(), OnlyY(planet->isAligned ? 0 : kUp), 0.5f).Local();
+        }
+        CheckAllignment();
+    }
+    void CheckAllignment() {
+        auto all = All();
+        bool now = std::all_of(all.begin(), all.end(), [](auto* planet) { return planet->isAligned; });
+        if (now == allAligned) return;
+        allAligned = now;
+        Get<KTEClickObjectAnimation>()->PlayAnimation();
+        if (now) PlaySoundHere(allignedSound);
+    }
+};
+DESCRIBE(KTCApartmentPlanetsAllignment::Planets, clickable, stick, isAligned);
+DESCRIBE(KTCApartmentPlanetsAllignment, allignedSound, planets1, planets2, planets3, planets4, allAligned);
+
+// A lamp like a spaceship. Its small lights, which are its first child, begin to blink a little after the large ones.
+class KTCApartmentSpaceshipLamp : public SwitchedProp {
+    COMPONENT(KTCApartmentSpaceshipLamp, SwitchedProp)
+    Ref<AudioClip> onSound;
+
+    void Start() override {
+        whileOn.seen = transform->Child(1)->gameObject;
+        Super::Start();
+    }
+    void Switch(bool on) override {
+        Super::Switch(on);
+        CancelAfter(&Self::StartBlinking);
+        Blink(false);
+        if (!on) return;
+        PlaySoundHere(onSound);
+        After(3, &Self::StartBlinking);
+    }
+
+  private:
+    void StartBlinking() { Blink(true); }
+    void Blink(bool on) { transform->Child(0)->gameObject->SetActive(on); }
+};
+DESCRIBE(KTCApartmentSpaceshipLamp, onSound, isOn)
+.NotSaved();
+
+// -----------------------------------------------------------------------------------------------------------
+// television
+
+// What shares the television with another one: whoever begins ends the other's programme.
+class OnTelevision : public KTInteractive {
+    COMPONENT(OnTelevision, KTInteractive)
+    virtual void StopAnimation() = 0;
+
+  protected:
+    OnTelevision() = default;
+    static void StopOther(const RGameObject& other) {
+        auto player = other.IsAssigned() ? other.Target()->Get<OnTelevision>() : nullptr;
+        if (player) player->StopAnimation();
+    }
+};
+DESCRIBE(OnTelevision);
+
+// A game console. Its spaceship plays by itself, and shoots as if there were no tomorrow.
+class KTCApartmentPlayStation : public OnTelevision {
+    COMPONENT(KTCApartmentPlayStation, OnTelevision)
+    Ref<AudioClip> backgroundMusic;
+    std::vector<Ref<AudioClip>> shootingSounds;
+    Ref<SpriteRenderer> bgSprite, ship, fireMissile;
+    RGameObject dvdSocket;  // the player for discs
+    bool isOn = false;
+
+    void Start() override {
+        music = LoopSound(backgroundMusic);
+        middle = ship->transform->LocalPosition().y;
+        isOn ? Begin() : StopAnimation();
+    }
+    void OnPointerDown(Object*, Vector2) override { StartStopPlay(); }
+    void StartStopPlay() {
+        if (isOn) return StopAnimation();
+        StopOther(dvdSocket);
+        Begin();
+    }
+    void StopAnimation() override {
+        isOn = false;
+        music.Stop();
+        StopAllRoutines();
+        Tween::Stop(ship), Tween::Stop(fireMissile);
+        for (auto& picture : {bgSprite, ship, fireMissile}) picture->SetEnabled(false);
+    }
+
+  private:
+    static constexpr float kRange = 0.25f;  // up and down on the screen
+
+    void Begin() {
+        isOn = true;
+        music.Play();
+        for (auto& picture : {bgSprite, ship}) picture->SetEnabled(true);
+        StartRoutine(ShootingAnimation());
+        StartRoutine(MovingShip());
+    }
+    Routine ShootingAnimation() {
+        while (true) {
+            co_await Seconds(0.5f);
+            fireMissile->transform->SetPosition(ship->transform->Position());
+            fireMissile->SetEnabled(true);
+            if (!shootingSounds.empty())
+                PlaySoundHere(shootingSounds[size_t(Random::Below(int(shootingSounds.size())))]);
+            Vector2 from = fireMissile->transform->LocalPosition();
+            Vector2 to(from.x + 1, middle + Random::Range(-kRange, kRange));
+            co_await Tween::MoveTo(fireMissile, to, 0.2f).Local().Ease(Ease::Linear);
+            fireMissile->SetEnabled(false);
+        }
+    }
+    Routine MovingShip() {
+        for (float way = -kRange;; way = -way)
+            co_await Tween::MoveTo(ship, OnlyY(middle + way)).Local().Ease(Ease::Linear);
+    }
+    float middle = 0;
+    OwnSound music;
+};
+DESCRIBE(KTCApartmentPlayStation, backgroundMusic, shootingSounds, bgSprite, ship, fireMissile, dvdSocket, isOn)
+.NotSaved();
+METHODS(KTCApartmentPlayStation, StartStopPlay, StopAnimation);
+
+// Pulls a disc in and shows its film. A tap pushes it out again.
+class KTCApartmentDVDPlayer : public OnTelevision {
+    COMPONENT(KTCApartmentDVDPlayer, OnTelevision)
+    Vector3 outsidePoint, insidePoint;  // of a disc, in the slot
+    RGameObject screens;  // with a machine that shows the film at "OnTrigger", and ends it at "OnSendClick"
+    bool isOn = false;
+    RGameObject ps;  // the console
+
+    void WhenLoaded() override {
+        auto slot = Get<KTSocket>();
+        Listen(slot->OnBeforeReceivedObject, &Self::BeforeReceived);
+        Listen(slot->OnReceivedObject, &Self::DvdSocketOnOnReceivedObject);
+        Listen(slot->OnRemovedObject, &Self::HandleRemoved);
+        if (isOn && slot->Count()) Insert(slot->FirstChild());
+    }
+    void OnPointerDown(Object*, Vector2) override { StopAnimation(); }
+    void StopAnimation() override {
+        inside.Open();
+        if (std::exchange(isOn, false)) Tell("OnSendClick");
+        if (auto disc = Get<KTSocket>()->FirstChild())
+            Tween::MoveTo(disc, outsidePoint, 0.7f).Local().Ease(Ease::Linear);
+    }
+
+  private:
+    void BeforeReceived(Object*, KTDraggableObject* thing) {
+        if (!NameContains(thing, "CD")) Get<KTSocket>()->Discard(thing);
+    }
+    void DvdSocketOnOnReceivedObject(Object*, KTDraggableObject* disc) {
+        StopOther(ps);
+        Insert(disc);
+    }
+    void Insert(KTDraggableObject* disc) {
+        isOn = true;
+        Tween::MoveTo(disc, insidePoint, 1.5f).Local();
+        inside.Close(disc);
+        Tell("OnTrigger");
+    }
+    void HandleRemoved(Object*, KTDraggableObject* disc) {
+        Tween::Stop(disc, TweenKind::Move);
+        inside.Open();
+        if (std::exchange(isOn, false)) Tell("OnSendClick");
+    }
+    void Tell(const char* event) {
+        auto machine = screens.IsAssigned() ? screens.Target()->Get<StateMachineFSM>() : nullptr;
+        if (machine) machine->SendEvent(event);
+    }
+    TouchLock inside;  // a disc that no finger gets
+};
+DESCRIBE(KTCApartmentDVDPlayer, outsidePoint, insidePoint, screens, isOn, ps);
+METHODS(KTCApartmentDVDPlayer, StopAnimation);
+
+}  // namespace

@@ -1,0 +1,65 @@
+#include "core/script.h"
+
+namespace {
+
+// A note that sounds as long as it is held, and dances. A piano has one for every key.
+class KTCApartmentMusicNotesPiano : public KTInteractive {
+    COMPONENT(KTCApartmentMusicNotesPiano, KTInteractive)
+    Ref<AudioClip> noteToPlay;
+    float moveToY = 0, timeToMove = 0.3f;  // how high it rises, and for how long
+    std::vector<Color> noteColors;
+
+    void Start() override {
+        note = KeepSound(noteToPlay);
+        startPos = LocalPosition();
+    }
+    void OnPointerHold(Object*, Vector2) override {
+        if (!note || note.IsPlaying()) return;
+        note.Play();
+        if (!noteColors.empty())
+            Get<SpriteRenderer>()->SetColor(noteColors[size_t(Random::Below(int(noteColors.size())))]);
+        Tween::MoveTo(this, OnlyY(moveToY), timeToMove).Local();
+    }
+    void OnPointerUp(Object*, Vector2) override {
+        Tween::MoveTo(this, startPos, timeToMove).Local();
+        note.Stop();
+    }
+    void BeforeSave() override { SetLocalPosition(startPos); }
+
+  private:
+    Vector2 startPos;
+    OwnSound note;
+};
+DESCRIBE(KTCApartmentMusicNotesPiano, noteToPlay, moveToY, timeToMove, noteColors)
+.NotSaved();
+
+// Every few minutes a letter comes, to a place that is free.
+class KTCApartmentLetterSpawner : public KTBehaviour {
+    COMPONENT(KTCApartmentLetterSpawner, KTBehaviour)
+    std::vector<Ref<Transform>> spawnTargets;
+    int waitTime = 180;  // seconds
+
+    void WhenLoaded() override {
+        Listen(Get<KTClickSpawner>()->OnHaveItemsAgain, &Self::SpawnLetters);
+        SpawnLetters();
+    }
+
+  private:
+    void SpawnLetters() {
+        if (!IsWaiting()) After(float(waitTime), &Self::Spawn);
+    }
+    void Spawn() {
+        std::vector<Ref<Transform>> free;
+        for (auto& place : spawnTargets)
+            if (place->ChildCount() == 0) free.push_back(place);
+        auto spawner = Get<KTClickSpawner>();
+        if (!free.empty()) {
+            spawner->spawnTarget = free[size_t(Random::Below(int(free.size())))];
+            spawner->GenerateNewItem();
+        }
+        if (spawner->AvailItemsCount() > 0) SpawnLetters();
+    }
+};
+DESCRIBE(KTCApartmentLetterSpawner, spawnTargets, waitTime);
+
+}  // namespace

@@ -1,0 +1,176 @@
+#include <ctime>
+
+#include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/heart.h"
+#include "behaviours/generic/switched_prop.h"
+#include "behaviours/generic/while_shown.h"
+#include "core/objects/touch_lock.h"
+#include "core/persistence/save_manager.h"
+#include "engine/draw/text_mesh.h"
+#include "engine/machine/state_machine.h"
+#include "ui/hearts_bar.h"
+
+namespace {
+
+// Blows as long as it is on; its third child is the wind.
+class KTCApartmentAirConditioning : public SwitchedProp {
+    COMPONENT(KTCApartmentAirConditioning, SwitchedProp)
+    Ref<AudioClip> sound;
+
+    void Start() override {
+        whileOn = {.sound = LoopSound(sound), .effect = transform->Child(2)->Below<KTEInstantiateParticleSystem>()};
+        Super::Start();
+    }
+};
+DESCRIBE(KTCApartmentAirConditioning, sound)
+.NotSaved();
+
+// Rustles, and loses some leaves.
+class KTCApartmentBushTapper : public KTInteractive {
+    COMPONENT(KTCApartmentBushTapper, KTInteractive)
+    Ref<AudioClip> sound;
+
+    void OnPointerDown(Object*, Vector2) override {
+        Effect(Below<KTEInstantiateParticleSystem>()).Play();
+        PlaySoundHere(sound);
+    }
+};
+DESCRIBE(KTCApartmentBushTapper, sound)
+.NotSaved();
+
+class KTCApartmentTapOnGlass : public KTInteractive {
+    COMPONENT(KTCApartmentTapOnGlass, KTInteractive)
+    Ref<AudioClip> tapSound;
+    void OnPointerDown(Object*, Vector2) override { PlaySoundHere(tapSound); }
+};
+DESCRIBE(KTCApartmentTapOnGlass, tapSound)
+.NotSaved();
+
+// A door that comes to the front when it opens.
+class KTCApartmentSortingGroupChanger : public KTInteractive {
+    COMPONENT(KTCApartmentSortingGroupChanger, KTInteractive)
+    int sortingClosed = 0, sortingOpen = 0;
+
+    void WhenLoaded() override {
+        auto door = Get<KTEClickObjectAnimation>();
+        Listen(door->onEndAnimReached, &Self::Sort);
+        Listen(door->onStartAnimReached, &Self::Sort);
+    }
+    void OnPointerDown(Object*, Vector2) override { Sort(); }
+
+  private:
+    void Sort() {
+        Get<SortingGroup>()->SetSortingOrder(Get<KTEClickObjectAnimation>()->index > 0 ? sortingOpen : sortingClosed);
+    }
+};
+DESCRIBE(KTCApartmentSortingGroupChanger, sortingClosed, sortingOpen)
+.NotSaved();
+
+// A tap shows what time it is.
+class KTCApartmentDigitalClock : public SwitchedProp {
+    COMPONENT(KTCApartmentDigitalClock, SwitchedProp)
+    void Switch(bool on) override {
+        Super::Switch(on);
+        CancelAllAfter();
+        if (on) return Every(0, 60, &Self::UpdateTime);
+        Below<TextMesh>()->SetText("");
+    }
+
+  private:
+    void UpdateTime() {
+        std::time_t now = std::time(nullptr);
+        char text[8];
+        std::strftime(text, sizeof text, "%H : %M", std::localtime(&now));
+        Below<TextMesh>()->SetText(text);
+    }
+};
+DESCRIBE(KTCApartmentDigitalClock, isOn)
+.NotSaved();
+
+// A box with a heart in it, which flies to the others. Then the box vanishes; the machine of what is above brings it
+// back.
+class KTCApartmentGiftBox : public KTInteractive {
+    COMPONENT(KTCApartmentGiftBox, KTInteractive)
+    Ref<Transform> flyHere;
+    Ref<AudioClip> poofSound;
+    Ref<GameObject> heart;
+
+    void Start() override { startPos = heart->transform->LocalPosition(); }
+    void OnPointerDown(Object*, Vector2) override {
+        if (busy) return;
+        auto& progress = *KTSaveManager::Instance();
+        progress.commonData.SetHearts(progress.commonData.Hearts() + 1);
+        progress.Save();
+        if (KTHeartsUI::Instance) KTHeartsUI::Instance->OpenHeartBar();
+        busy.Close(this);
+        Tween::MoveTo(heart, Vector2(flyHere->Position()));
+        After(1, &Self::PlayParticle);
+        After(1.2f, &Self::ResetBox);
+    }
+    void BeforeSave() override {
+        if (busy) ResetBox();
+    }
+
+  private:
+    void PlayParticle() { Effect(Get<KTEInstantiateParticleSystem>()).Play(); }
+    void ResetBox() {
+        CancelAllAfter();
+        busy.Open();
+        transform->Child(0)->gameObject->SetActive(true);
+        transform->Child(2)->gameObject->SetActive(false);
+        PlaySound(poofSound);
+        PlayParticle();
+        Tween::Stop(heart);
+        heart->transform->SetLocalPosition(startPos);
+        SetActive(false);
+        transform->Parent()->gameObject->Get<StateMachineFSM>()->SendEvent("OnSendClick");
+    }
+    Vector3 startPos;
+    TouchLock busy;
+};
+DESCRIBE(KTCApartmentGiftBox, flyHere, poofSound, heart)
+.NotSaved();
+
+// A dragonfly that comes too near to a frog, once in a while.
+class KTCApartmentFrogEatingDragonfly : public WhileShown {
+    COMPONENT(KTCApartmentFrogEatingDragonfly, WhileShown)
+    Ref<AudioClip> dragonflySound;
+    Ref<GameObject> jumpingFrog, eatingFrog;
+    float waitTime = 180;  // seconds
+
+    void Start() override {
+        buzzing = LoopSound(dragonflySound);
+        home = LocalPosition();
+    }
+
+  protected:
+    Routine Play() override {
+        auto flying = Get<KTEObjectAnimation>();
+        while (true) {
+            buzzing.Stop();
+            flying->StopAnimation();
+            Tween::Stop(this);
+            SetLocalPosition(home);
+            SetScale({1, 1});
+            jumpingFrog->SetActive(true), eatingFrog->SetActive(false);
+            co_await Seconds(waitTime);
+            buzzing.Play();
+            flying->PlayTheAnimation();
+            Tween::MoveTo(this, Vector2(eatingFrog->transform->Position()), 2.5f);
+            co_await Seconds(1);
+            jumpingFrog->SetActive(false), eatingFrog->SetActive(true);
+            eatingFrog->Get<KTEObjectAnimation>()->PlayTheAnimation();
+            Tween::ScaleTo(this, {0, 0}, 0.3f);
+            buzzing.Stop();
+            co_await Seconds(0.5f);
+        }
+    }
+
+  private:
+    Vector2 home;
+    OwnSound buzzing;
+};
+DESCRIBE(KTCApartmentFrogEatingDragonfly, dragonflySound, jumpingFrog, eatingFrog, waitTime)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,256 @@
+#include "behaviours/generic/switched_prop.h"
+#include "locations/dance/music.h"
+
+// All that shines, blinks and smokes around a catwalk.
+namespace {
+
+constexpr float kBlink = 0.5f;  // seconds
+
+template <class F>
+void EachPicture(const RGameObject& top, F&& paint) {
+    if (top.IsAssigned())
+        for (auto* picture : top.Target()->AllBelow<SpriteRenderer>(Inactive::Include)) paint(picture);
+}
+
+// One of several coloured buttons. All stage lights take the colour of the one that was pressed last.
+class KTCFashionShowLightColorChanger : public KTInteractive {
+    COMPONENT(KTCFashionShowLightColorChanger, KTInteractive)
+    RGameObject lights;
+    Color colorToChange;
+    RGameObject buttons, ownButton;  // how all look that aren't pressed, and this one among them
+    Ref<AudioClip> clickSound;
+    std::vector<RGameObject> reflectorLights;
+
+    void OnPointerDown(Object*, Vector2) override { ChangeColor(); }
+    void ChangeColor() {
+        auto paint = [this](SpriteRenderer* light) { light->SetColor(colorToChange); };
+        EachPicture(lights, paint);
+        for (auto& each : reflectorLights) EachPicture(each, paint);
+        EachPicture(buttons, [this](SpriteRenderer* button) { button->SetEnabled(button->gameObject != ownButton.Target()); });
+        PlaySoundHere(clickSound);
+    }
+};
+DESCRIBE(KTCFashionShowLightColorChanger, lights, colorToChange, buttons, ownButton, clickSound, reflectorLights);
+
+// A disc jockey's deck. A record has a colour in its name: the stage takes it, and the faster ones let the sliders hurry.
+class KTCFashionShowCdSocketChangeLights : public MusicPlace {
+    COMPONENT(KTCFashionShowCdSocketChangeLights, MusicPlace)
+    struct DJButtons {
+        RECORD(DJButtons)
+        RGameObject rButton;
+        Vector2 limits;  // of its x
+    };
+    Ref<KTCFashionShowLightColorChanger> red, green, blue;
+    std::vector<Effect> particles;
+    std::vector<RGameObject> speakers;
+    std::vector<DJButtons> buttonList;
+
+  protected:
+    void Begin(const KTDraggableObject* record) override {
+        struct Kind {
+            const char* name;
+            const Ref<KTCFashionShowLightColorChanger>& lights;
+            float pace;
+        };
+        float pace = 0.3f;
+        for (auto& kind : {Kind{"red", red, 0.3f}, Kind{"green", green, 0.2f}, Kind{"blue", blue, 0.15f}}) {
+            if (!NameContains(record, kind.name)) continue;
+            pace = kind.pace;
+            if (kind.lights) kind.lights->ChangeColor();
+            break;
+        }
+        Party(true);
+        StartRoutine(YSlide(pace));
+    }
+    void End() override {
+        StopAllRoutines();
+        Party(false);
+    }
+
+  private:
+    void Party(bool on) {
+        for (auto& effect : particles) effect.Run(on);
+        for (auto& speaker : speakers) Run(speaker.Target()->Get<FrameAnimation>(), on);
+    }
+    Routine YSlide(float pace) {
+        for (bool toFirst = true;; toFirst = !toFirst) {
+            for (auto& [button, limits] : buttonList) {
+                float now = button.Target()->transform->LocalPosition().x;
+                float next = Random::Range(now, toFirst ? limits.x : limits.y);
+                Tween::MoveTo(button.Target(), OnlyX(next), pace).Ease(Ease::Linear).Local();
+            }
+            co_await Seconds(pace);
+        }
+    }
+};
+DESCRIBE(KTCFashionShowCdSocketChangeLights::DJButtons, rButton, limits);
+DESCRIBE(KTCFashionShowCdSocketChangeLights, red, green, blue, particles, speakers, buttonList);
+
+// The base of strings of bulbs. Every tap brings the next show, and after the last one the dark.
+class LightString : public KTInteractive {
+    COMPONENT(LightString, KTInteractive)
+
+    void OnPointerDown(Object*, Vector2) override {
+        StopAllRoutines();
+        Light([](int) { return false; });
+        show = (show + 1) % (shows + 1);
+        if (show) StartRoutine(YPlay());
+    }
+
+  protected:
+    LightString() = default;
+    float step = kBlink;  // seconds
+    int shows = 2;        // of the three
+
+  private:
+    template <class F>
+    void Light(F&& isOn) const {
+        for (int i = 0; i < NumOfChilds(); ++i) transform->Child(i)->gameObject->SetActive(isOn(i));
+    }
+    Routine YPlay() {
+        for (int now = 0, count = NumOfChilds();; ++now) {
+            if (show == 1) Light([&](int i) { return now / count % 2 == 0 ? i <= now % count : i > now % count; });
+            if (show == 2) Light([&](int i) { return i == now % count; });
+            if (show == 3) Light([&](int i) { return i % 2 == now % 2; });
+            co_await Seconds(show == 3 ? 2 * step : step);
+        }
+    }
+    int show = 0;
+};
+DESCRIBE(LightString);
+
+class KTCFashionShowLightsAnimEntrace : public LightString {
+    COMPONENT(KTCFashionShowLightsAnimEntrace, LightString)
+};
+DESCRIBE(KTCFashionShowLightsAnimEntrace)
+.NotSaved();
+
+class KTCFashionShowLogoLights : public LightString {
+    COMPONENT(KTCFashionShowLogoLights, LightString)
+    void Start() override { step = 0.1f, shows = 3; }
+};
+DESCRIBE(KTCFashionShowLogoLights)
+.NotSaved();
+
+// One light at a time, now here and now there, as photographers' flashes. A tap puts them out; Model lets all flash.
+class KTCFashionShowTurnOnRandomLights : public KTInteractive {
+    COMPONENT(KTCFashionShowTurnOnRandomLights, KTInteractive)
+    std::vector<Ref<GameObject>> lights;
+
+    void Start() override { Play(true); }
+    void OnPointerDown(Object*, Vector2) override { Play(!isOn); }
+    void Model() {
+        StopAllRoutines();
+        StartRoutine(YFlash());
+    }
+
+  private:
+    void LightAll(bool on) {
+        for (auto& light : lights) light->SetActive(on);
+    }
+    void Play(bool on) {
+        isOn = on;
+        StopAllRoutines();
+        LightAll(false);
+        if (on) StartRoutine(YChase());
+    }
+    Routine YChase() {
+        const int count = int(lights.size());
+        if (count < 2) co_return LightAll(true);
+        for (int lit = 0;;) {
+            lit = (lit + 1 + Random::Below(count - 1)) % count;
+            ShowOnly(lights, lit);
+            co_await Seconds(kBlink);
+        }
+    }
+    Routine YFlash() {
+        LightAll(true);
+        co_await Seconds(2);
+        for (int flash = 0; flash < 6; ++flash) {
+            LightAll(flash % 2 == 1);
+            co_await Seconds(kBlink);
+        }
+        After(0, [this] { Play(isOn); });
+    }
+    bool isOn = true;
+};
+DESCRIBE(KTCFashionShowTurnOnRandomLights, lights)
+.NotSaved();
+METHODS(KTCFashionShowTurnOnRandomLights, Model);
+
+// A tap switches it, a finger that moves aims it.
+class KTCFashionShowReflectorRotating : public KTInteractive {
+    COMPONENT(KTCFashionShowReflectorRotating, KTInteractive)
+    RGameObject rotatingPart, lightt;
+    bool isFlipped = false;  // it shines to the left
+
+    void OnPointerDown(Object*, Vector2) override { lightt.Target()->SetActive(!lightt.Target()->ActiveSelf()); }
+    void OnPointerDrag(Object*, Vector2 finger) override {
+        Vector2 way = finger - WorldPosition();
+        float angle = std::atan2(way.y, way.x) * 180 / std::numbers::pi_v<float>;
+        angle = isFlipped ? std::clamp(DeltaAngle(180, angle), -45.f, 10.f) : std::clamp(angle, -10.f, 45.f);
+        rotatingPart.Target()->transform->SetEuler({0, 0, angle});
+    }
+};
+DESCRIBE(KTCFashionShowReflectorRotating, rotatingPart, lightt, isFlipped)
+.NotSaved();
+
+// Three and four lamps take turns, for ever.
+class KTCFashionShowSideLightsAnimation : public KTBehaviour {
+    COMPONENT(KTCFashionShowSideLightsAnimation, KTBehaviour)
+    Ref<GameObject> threelights, fourlights;
+
+    void Start() override { Every(0.1f, kBlink, &Self::Change); }
+
+  private:
+    void Change() {
+        isThree = !isThree;
+        threelights->SetActive(isThree);
+        fourlights->SetActive(!isThree);
+    }
+    bool isThree = false;
+};
+DESCRIBE(KTCFashionShowSideLightsAnimation, threelights, fourlights)
+.NotSaved();
+
+class KTCFashionShowSmokeMachine : public SwitchedProp {
+    COMPONENT(KTCFashionShowSmokeMachine, SwitchedProp)
+    Ref<GameObject> buttonOn, buttonOff;
+    Effect psInstantiate;
+    Ref<AudioClip> onSound, offSound;
+
+    void Start() override {
+        isOn = buttonOn && buttonOn->ActiveSelf();  // as it was left
+        whileOn = {.seen = buttonOn, .hidden = buttonOff, .effect = psInstantiate};
+        Super::Start();
+    }
+
+  protected:
+    void HandleTap() override {
+        Super::HandleTap();
+        PlaySoundHere(isOn ? onSound : offSound);
+    }
+};
+DESCRIBE(KTCFashionShowSmokeMachine, buttonOn, buttonOff, psInstantiate, onSound, offSound)
+.NotSaved();
+
+// Every tap gives each panel another colour; no two have the same.
+class KTCFashionShowCatwalkColorChange : public KTInteractive {
+    COMPONENT(KTCFashionShowCatwalkColorChange, KTInteractive)
+    std::vector<Color> colorToChange;
+    std::vector<Ref<SpriteRenderer>> changeTargets;
+
+    void Start() override { ChangeColor(); }
+    void OnPointerDown(Object*, Vector2) override { ChangeColor(); }
+
+  private:
+    void ChangeColor() {
+        KTUtilities::Shuffle(colorToChange);
+        for (size_t i = 0; i < std::min(colorToChange.size(), changeTargets.size()); ++i)
+            changeTargets[i]->SetColor(colorToChange[i]);
+    }
+};
+DESCRIBE(KTCFashionShowCatwalkColorChange, colorToChange, changeTargets)
+.NotSaved();
+
+}  // namespace

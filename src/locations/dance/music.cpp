@@ -1,0 +1,211 @@
+#include "locations/dance/music.h"
+
+#include "behaviours/characters/character.h"
+#include "behaviours/generic/switched_prop.h"
+
+DESCRIBE(Record, music)
+.NotSaved();
+DESCRIBE(MusicPlace);
+
+void Record::Play(bool on) {
+    if (!tune) tune = LoopSound(music);
+    on ? tune.Play() : tune.Stop();
+}
+
+void MusicPlace::WhenLoaded() {
+    isPlaying = false;
+    End();
+    for (auto& thing : Socket()->DraggablesList()) OnReceivedObject(nullptr, thing);
+}
+
+void MusicPlace::OnReceivedObject(Object*, KTDraggableObject* thing) {
+    if (!Sounds(thing)) return;
+    if (std::exchange(isPlaying, true)) End();
+    if (auto record = thing->Get<Record>()) record->Play(true);
+    Begin(thing);
+}
+
+void MusicPlace::OnRemovedObject(Object*, KTDraggableObject* thing) {
+    if (auto record = thing->Get<Record>()) record->Play(false);
+    if (std::exchange(isPlaying, false)) End();
+}
+
+namespace {
+
+void Run(const std::vector<Effect>& effects, bool on) {
+    for (auto& effect : effects) effect.Run(on);
+}
+void Run(const std::vector<RComponent>& animations, bool on) {
+    for (auto& each : animations) Run(each.GetTarget<FrameAnimation>(), on);
+}
+
+// Its records have a colour each: green is 214, pink 215, yellow 216.
+class KTCDanceSchoolDjTableMusic : public MusicPlace {
+    COMPONENT(KTCDanceSchoolDjTableMusic, MusicPlace)
+    std::vector<RGameObject> speakers, glowingLights;
+    RComponent discoBall;
+    RGameObject green, yellow, pink;
+    std::vector<Effect> particles;
+
+  protected:
+    void Begin(const KTDraggableObject* record) override {
+        Show(NameContains(record, "214")   ? &green
+             : NameContains(record, "215") ? &pink
+             : NameContains(record, "216") ? &yellow
+                                           : nullptr);
+        for (auto& speaker : speakers) Throb(speaker.Target(), 0.1f);
+        Party(true);
+        Every(0, 0.5f, &Self::Blink);
+    }
+    void End() override {
+        CancelAllAfter();
+        Show(nullptr);
+        for (auto& speaker : speakers) Tween::Stop(speaker.Target());
+        Party(false);
+        Glow(false);
+    }
+
+  private:
+    void Party(bool on) {
+        Run(particles, on);
+        if (!discoBall.IsAssigned()) return;
+        discoBall.target->gameObject->SetActive(on);
+        Run(discoBall.GetTarget<FrameAnimation>(), on);
+    }
+    void Show(const RGameObject* color) {
+        for (auto* each : {&green, &yellow, &pink})
+            if (each->IsAssigned()) each->Target()->SetActive(each == color);
+    }
+    void Blink() { Glow(!isGlowing); }
+    void Glow(bool on) {
+        isGlowing = on;
+        for (auto& light : glowingLights) light.Target()->SetActive(on);
+    }
+    bool isGlowing = false;
+};
+DESCRIBE(KTCDanceSchoolDjTableMusic, speakers, glowingLights, discoBall, green, yellow, pink, particles);
+
+class KTCDanceSchoolCdPlayer : public MusicPlace {
+    COMPONENT(KTCDanceSchoolCdPlayer, MusicPlace)
+    std::vector<RComponent> particles, speakersAnim;
+    std::vector<RGameObject> gosToActivate;  // seen while it plays
+
+  protected:
+    void Begin(const KTDraggableObject*) override { Party(true); }
+    void End() override { Party(false); }
+
+  private:
+    void Party(bool on) {
+        for (auto& object : gosToActivate) object.Target()->SetActive(on);
+        for (auto& each : particles) Effect(each.GetTarget<KTEInstantiateParticleSystem>()).Run(on);
+        Run(speakersAnim, on);
+    }
+};
+DESCRIBE(KTCDanceSchoolCdPlayer, particles, speakersAnim, gosToActivate);
+
+// Whoever sits down at it plays.
+class KTCDanceSchoolPianoWithSpeakers : public MusicPlace {
+    COMPONENT(KTCDanceSchoolPianoWithSpeakers, MusicPlace)
+    Ref<AudioClip> sound;
+    std::vector<Effect> particles;
+    std::vector<RComponent> speakersAnim;
+
+  protected:
+    bool Sounds(const KTDraggableObject* who) const override { return bool(who->Get<KTECharacterController>()); }
+    void Begin(const KTDraggableObject*) override { Party(true); }
+    void End() override { Party(false); }
+
+  private:
+    void Party(bool on) {
+        if (!tune) tune = LoopSound(sound);
+        on ? tune.Play() : tune.Stop();
+        Run(particles, on);
+        Run(speakersAnim, on);
+    }
+    OwnSound tune;
+};
+DESCRIBE(KTCDanceSchoolPianoWithSpeakers, sound, particles, speakersAnim);
+
+// A wall of speakers, which a tap wakes.
+class KTCDanceSchoolReceptionSpeakers : public SwitchedProp {
+    COMPONENT(KTCDanceSchoolReceptionSpeakers, SwitchedProp)
+    std::vector<RGameObject> bigSpeakers, smolSpukers;  // the small ones shrink while the big ones grow
+    Ref<AudioClip> sound;
+
+    void Start() override {
+        whileOn.sound = LoopSound(sound);
+        Super::Start();
+    }
+    void WhenLoaded() override { Switch(isOn); }
+    void Switch(bool on) override {
+        Super::Switch(on);
+        for (auto* notes : gameObject->AllBelow<KTEInstantiateParticleSystem>()) Effect(notes).Run(on);
+        Beat(bigSpeakers, 0.2f);
+        Beat(smolSpukers, -0.15f);
+    }
+
+  private:
+    void Beat(const std::vector<RGameObject>& speakers, float by) const {
+        for (auto& speaker : speakers) isOn ? Throb(speaker.Target(), by) : Tween::Stop(speaker.Target());
+    }
+};
+DESCRIBE(KTCDanceSchoolReceptionSpeakers, bigSpeakers, smolSpukers, sound, isOn);
+
+// Plays another tune with every press of its first button, until the second one is pressed.
+class KTCDanceSchoolStaticBoombox : public KTBehaviour {
+    COMPONENT(KTCDanceSchoolStaticBoombox, KTBehaviour)
+    Ref<KTClickableObject> playClick, stopClick;
+    std::vector<Ref<AudioClip>> sounds;
+    bool isOn = false;
+
+    void Start() override {
+        if (!sounds.empty()) tune = LoopSound(sounds.front());
+        if (playClick) Listen(playClick->OnPointerDown, &Self::HandlePlay);
+        if (stopClick) Listen(stopClick->OnPointerDown, &Self::HandleStop);
+        Show(isOn);
+    }
+
+  private:
+    void HandlePlay() {
+        if (sounds.size() > 1) {
+            int count = int(sounds.size());
+            song = (song + 1 + Random::Below(count - 1)) % count;
+            tune.SetClip(sounds[size_t(song)]);
+        }
+        Show(true);
+    }
+    void HandleStop() { Show(false); }
+    void Show(bool on) {
+        isOn = on;
+        on ? tune.Play() : tune.Stop();
+        for (auto* notes : gameObject->AllBelow<KTEInstantiateParticleSystem>()) Effect(notes).Run(on);
+        auto cones = Below<KTEObjectAnimation>(Inactive::Include);
+        if (!cones) return;
+        cones->SetActive(on);
+        Run(cones, on);
+    }
+    int song = 0;
+    OwnSound tune;
+};
+DESCRIBE(KTCDanceSchoolStaticBoombox, playClick, stopClick, sounds, isOn)
+.NotSaved();
+
+// A musical box: the dancer on its lid turns to the tune.
+class KTCDanceSchoolBallerinaFigure : public SwitchedProp {
+    COMPONENT(KTCDanceSchoolBallerinaFigure, SwitchedProp)
+    Ref<AudioClip> sound;
+
+    void Start() override {
+        whileOn.sound = LoopSound(sound);
+        Super::Start();
+    }
+    void WhenLoaded() override { Switch(isOn); }
+    void Switch(bool on) override {
+        Super::Switch(on);
+        Run(Get<KTEObjectAnimation>(), on);
+    }
+};
+DESCRIBE(KTCDanceSchoolBallerinaFigure, sound, isOn)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,43 @@
+#pragma once
+#include "behaviours/generic/effect.h"
+#include "behaviours/generic/frame_animation.h"
+
+// Speakers, dancing figures and the like, drawn picture by picture: they run along with the music, and rest after it.
+inline void Run(const Ref<FrameAnimation>& animation, bool on) {
+    if (!animation) return;
+    if (on) return animation->PlayAnimation();
+    animation->StopAnimation();
+    animation->ResetAnimation();
+}
+
+// Beats time, to the eye alone, until its tweens are stopped.
+inline void Throb(Tween::Target speaker, float by) { Tween::PunchScale(speaker, {by, by, 0}, 0.4f).Loop(); }
+
+// A disc with a piece of music on it.
+class Record : public KTBehaviour {
+    COMPONENT(Record, KTBehaviour)
+    Ref<AudioClip> music;
+    void Play(bool on);
+
+  private:
+    OwnSound tune;
+};
+
+// The base of what has a place for a record, or for who plays an instrument: a whole party goes on as long as somebody
+// or something is there, also after a restart.
+class MusicPlace : public KTResponse {
+    COMPONENT(MusicPlace, KTResponse)
+
+    void WhenLoaded() override;
+    void OnReceivedObject(Object* sender, KTDraggableObject* thing) override;
+    void OnRemovedObject(Object* sender, KTDraggableObject* thing) override;
+
+  protected:
+    MusicPlace() = default;
+    virtual bool Sounds(const KTDraggableObject* /*thing*/) const { return true; }
+    virtual void Begin(const KTDraggableObject* thing) = 0;
+    virtual void End() = 0;
+
+  private:
+    bool isPlaying = false;
+};

@@ -1,0 +1,214 @@
+#include "behaviours/characters/character.h"
+#include "core/objects/touch_lock.h"
+#include "engine/animate/animator.h"
+#include "locations/dance/music.h"
+
+// Where hair gets another colour.
+namespace {
+
+// A hood that swings down over whoever sits below. After a while their hair has the colour of its liquid.
+class KTCFashionShowHairConditionerMachine : public KTInteractive {
+    COMPONENT(KTCFashionShowHairConditionerMachine, KTInteractive)
+    Event<> OnConditionerStart;
+
+    RGameObject top;     // the hood, with its steam
+    RGameObject liquid;  // has the colour
+    Ref<KTSocket> charSocket;
+    std::vector<KTTagsDefinitions::SensitiveType> disableSockets;  // of a person, closed below the hood
+    Ref<Transform> upBxcd, adultBxcd, babyBxcd;                    // what a finger finds of the hood
+    Ref<AudioClip> goeson, goesoff, onloop;
+    RGameObject colliderDown, colliderUp;
+    RGameObject liquidAnim;
+    RGameObject buttonOff, buttonOn;
+
+    void Start() override { down = KeepSound(goeson), up = KeepSound(goesoff), hum = LoopSound(onloop); }
+    void WhenLoaded() override {
+        Listen(charSocket->OnReceivedObject, &Self::HandleSeated);
+        Listen(charSocket->OnRemovedObject, &Self::HandleLeft);
+        if (auto person = Person()) HandleSeated(nullptr, person->Get<KTDraggableObject>());
+        Put(false);
+    }
+    void BeforeSave() override { Put(false); }
+    void OnPointerDown(Object*, Vector2) override {
+        if (Person()) Swing(!isDown);
+    }
+    void InvSetHairColor() {
+        CancelAfter(&Self::SetHairColor);
+        After(2.5f, &Self::SetHairColor);
+    }
+
+  private:
+    static constexpr float kUp = 44, kSwing = 0.5f;
+
+    Ref<KTECharacterController> Person() const {
+        auto sitting = charSocket->FirstChild();
+        return sitting ? sitting->Get<KTECharacterController>() : nullptr;
+    }
+    bool IsBaby() const {
+        auto person = Person();
+        return person && person->bodyType == CharacterBodyType::Baby;
+    }
+    float Angle() const {
+        if (!isDown) return kUp;
+        auto person = Person();
+        bool isGrown = !person || person->bodyType == CharacterBodyType::Adult;
+        return isGrown ? -20 : IsBaby() ? -40 : -30;
+    }
+    void Swing(bool lower) {
+        isDown = lower;
+        CancelAfter(&Self::SetHairColor);
+        if (lower) OnConditionerStart();
+        hum.Stop();
+        (lower ? down : up).Play();
+        CloseSockets();
+        ShowButton();
+        swinging.Close(this);
+        Tween::RotateTo(top.Target(), Angle(), kSwing).Ease(Ease::Linear).Local().Then(this, &Self::Arrive);
+    }
+    void Put(bool lower) {
+        isDown = lower;
+        CancelAfter(&Self::SetHairColor);
+        hum.Stop();
+        CloseSockets();
+        ShowButton();
+        Tween::Stop(top.Target());
+        top.Target()->transform->SetLocalEuler({0, 0, Angle()});
+        Arrive();
+    }
+    void Arrive() {
+        swinging.Open();
+        Show(colliderDown, isDown), Show(colliderUp, !isDown);
+        ShowShape(upBxcd, !isDown), ShowShape(adultBxcd, isDown && !IsBaby()), ShowShape(babyBxcd, isDown && IsBaby());
+        Effect(top.Target()->Below<KTEInstantiateParticleSystem>()).Run(isDown);
+        if (liquidAnim.IsAssigned()) Run(liquidAnim.Target()->Get<FrameAnimation>(), isDown);
+        if (!isDown) return;
+        hum.Play();
+        InvSetHairColor();
+    }
+    void ShowButton() const { Show(buttonOn, isDown), Show(buttonOff, !isDown); }
+    static void Show(const RGameObject& what, bool on) {
+        if (what.IsAssigned()) what.Target()->SetActive(on);
+    }
+    static void ShowShape(const Ref<Transform>& shape, bool on) {
+        if (shape) shape->gameObject->SetActive(on);
+    }
+    // Nothing is worn below the hood.
+    void CloseSockets() {
+        closed.Open();
+        auto person = isDown ? Person() : nullptr;
+        if (!person) return;
+        for (auto* place : person->gameObject->AllBelow<KTSocket>(Inactive::Include)) {
+            if (std::find(disableSockets.begin(), disableSockets.end(), place->socketTag) == disableSockets.end()) continue;
+            place->DiscardAll();
+            closed.Close(place);
+        }
+    }
+    void HandleSeated(Object*, KTDraggableObject* who) {
+        auto person = who->Get<KTECharacterController>();
+        if (!person) return;
+        for (auto& hand : {person->socketData.leftHand, person->socketData.rightHand}) {
+            if (!hand) continue;
+            Listen(hand->OnReceivedObject, &Self::HandleHeld);
+            for (auto list = hand->DraggablesList(); auto& thing : list) HandleHeld(hand, thing);
+        }
+    }
+    void HandleHeld(Object*, KTDraggableObject* thing) {
+        auto hand = thing->CurrentSocketParent();
+        if (hand && thing->Get<KTECharacterController>()) hand->Discard(thing);
+    }
+    void HandleLeft(Object*, KTDraggableObject* who) {
+        if (auto person = who->Get<KTECharacterController>())
+            for (auto& hand : {person->socketData.leftHand, person->socketData.rightHand})
+                if (hand) Unlisten(hand->OnReceivedObject, &Self::HandleHeld);
+        closed.Open();
+        if (isDown) Swing(false);
+    }
+    void SetHairColor() {
+        auto person = Person();
+        if (!person || !isDown || !liquid.IsAssigned()) return;
+        auto& look = person->visualData;
+        look.isHairColorChanged = true;
+        for (auto& hair : {look.hairRenderer, look.hairRenderer2})
+            if (hair) hair->SetColor(liquid.Target()->Get<SpriteRenderer>()->GetColor());
+    }
+    bool isDown = false;
+    OwnSound down, up, hum;
+    TouchLock swinging, closed;
+};
+DESCRIBE(KTCFashionShowHairConditionerMachine, top, liquid, charSocket, disableSockets, upBxcd, adultBxcd, babyBxcd,
+         goeson, goesoff, onloop, colliderDown, colliderUp, liquidAnim, buttonOff, buttonOn);
+
+// Where a bottle held over it pours its colour into the machine, which has it after a second. The bottle is named for
+// its colour.
+class KTCFashionShowHairConditionerColors : public KTResponse {
+    COMPONENT(KTCFashionShowHairConditionerColors, KTResponse)
+    RGameObject liquidAnimation;  // the stream: "Play" and "Default"
+    std::vector<RGameObject> coloringSprites;
+    Ref<KTCFashionShowHairConditionerMachine> machine;
+    Ref<AudioClip> pouringSound;
+
+    void Start() override { pouring = LoopSound(pouringSound); }
+    void BeforeSave() override { End(); }
+    void OnDraggableHoldOverMe(Object*, KTDraggableObject* thing, Vector2 finger) override {
+        Vector2 way = finger - WorldPosition();
+        bool isNear = std::max(std::abs(way.x), std::abs(way.y)) <= kFar;
+        if (!bottle && isNear) Begin(thing);
+        if (thing == bottle && !isNear) End();
+    }
+
+  private:
+    static constexpr float kFar = 1.2f;
+
+    static const Color* ColorOf(const KTDraggableObject* bottle) {
+        static const std::pair<const char*, Color> colors[] = {{"blue", Color32(7, 174, 238, 255)},
+                                                               {"green", Color32(81, 206, 84, 255)},
+                                                               {"orange", Color32(255, 156, 67, 255)}};
+        for (auto& [name, color] : colors)
+            if (NameContains(bottle, name)) return &color;
+        return nullptr;
+    }
+    void Begin(KTDraggableObject* thing) {
+        bottle = thing;
+        Listen(thing->OnPointerUp, &Self::End);
+        thing->lockPosition = true;
+        thing->SetWorldPosition(WorldPosition());
+        Tip(-80, 60);
+        pouring.Play();
+        PlayStream("Play");
+        auto* color = ColorOf(thing);
+        if (!color) return;
+        if (auto* stream = liquidAnimation.Target()) stream->Below<SpriteRenderer>(Inactive::Include)->SetColor(*color);
+        machine->InvSetHairColor();
+        After(1, &Self::Arrive);
+    }
+    void Tip(float degrees, float lid) {  // its lid is the second part of its picture
+        bottle->Sprites()->SetLocalRotation(degrees);
+        auto* picture = bottle->Sprites()->transform;
+        if (picture->ChildCount() > 1) picture->Child(1)->SetLocalEuler({0, 0, lid});
+    }
+    void Arrive() {
+        auto* color = bottle ? ColorOf(bottle) : nullptr;
+        if (!color) return;
+        Effect(machine->top.Target()->Below<KTEInstantiateParticleSystem>()).SetColor(*color);
+        for (auto& each : coloringSprites) each.Target()->Get<SpriteRenderer>()->SetColor(*color);
+    }
+    void End() {
+        CancelAfter(&Self::Arrive);
+        pouring.Stop();
+        PlayStream("Default");
+        if (!bottle) return;
+        Tip(0, 0);
+        bottle->lockPosition = false;
+        Unlisten(bottle->OnPointerUp, &Self::End);
+        bottle = nullptr;
+    }
+    void PlayStream(const char* state) const {
+        if (auto* stream = liquidAnimation.Target())
+            if (auto animator = stream->Get<Animator>()) animator->Play(state);
+    }
+    Ref<KTDraggableObject> bottle;
+    OwnSound pouring;
+};
+DESCRIBE(KTCFashionShowHairConditionerColors, liquidAnimation, coloringSprites, machine, pouringSound);
+
+}  // namespace

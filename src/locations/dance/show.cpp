@@ -1,0 +1,201 @@
+#include "behaviours/generic/put_at_end.h"
+#include "core/objects/touch_lock.h"
+#include "engine/animate/animator.h"
+#include "locations/dance/music.h"
+
+// What a show is begun with, what it is judged by, and what hangs behind it.
+namespace {
+
+void Show(const RGameObject& what, bool on) {
+    if (what.IsAssigned()) what.Target()->SetActive(on);
+}
+
+// A lever with three places: nothing, ready, and the show itself.
+class KTCFashionShowLever : public KTInteractive {
+    COMPONENT(KTCFashionShowLever, KTInteractive)
+    RGameObject TV;
+    RGameObject disk;  // turns while all is ready, and sprays sparks the way that it stands when the show begins
+    RGameObject redLight, greenLight;
+    RGameObject leverStates;  // its looks, in that order
+    RGameObject cameraLight;
+    Ref<AudioClip> on, off, lever;
+    std::vector<RGameObject> screens;  // their pictures; the last one is empty
+
+    void WhenLoaded() override {  // it goes on where it was
+        auto* looks = leverStates.Target()->transform;
+        for (auto place : {Off, Ready, OnAir})
+            if (looks->Child(place)->gameObject->ActiveSelf()) Set(place);
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        Set(State((state + 1) % 3));
+        PlaySoundHere(state == OnAir ? on : state == Ready ? off : lever);
+        for (auto& screen : screens) {
+            auto* pictures = screen.Target()->transform;
+            int empty = pictures->ChildCount() - 1;
+            ShowOnlyChild(pictures, state == OnAir && empty > 0 ? Random::Below(empty) : empty);
+        }
+    }
+
+  private:
+    enum State { Off, Ready, OnAir };
+
+    void Set(State next) {
+        state = next;
+        ShowOnlyChild(leverStates.Target()->transform, state);
+        Show(redLight, state == Ready), Show(greenLight, state == OnAir), Show(TV, state == OnAir);
+        if (disk.IsAssigned()) TurnDisk();
+        CancelAfter(&Self::Blink);
+        Show(cameraLight, false);
+        if (state == OnAir) Every(0, 0.5f, &Self::Blink);
+    }
+    void TurnDisk() {
+        auto sparks = Effect(disk.Target()->Below<KTEInstantiateParticleSystem>());
+        KTUtilities::ComponentSetActive<Animator>(disk.Target(), state == Ready);
+        sparks.Stop();
+        if (state != OnAir) return;
+        if (auto* system = sparks.System())
+            system->startRotation = std::abs(DeltaAngle(0, disk.Target()->transform->LocalEuler().z));
+        sparks.Play();
+    }
+    void Blink() {
+        if (auto* light = cameraLight.Target()) light->SetActive(!light->ActiveSelf());
+    }
+    State state = Off;
+};
+DESCRIBE(KTCFashionShowLever, TV, disk, redLight, greenLight, leverStates, cameraLight, on, off, lever, screens);
+
+// The judges' button. A tick, and after a moment of suspense the platform rises; a cross, and it sinks again.
+class KTCDanceSchoolStageAnim : public KTInteractive {
+    COMPONENT(KTCDanceSchoolStageAnim, KTInteractive)
+    Ref<GameObject> socket;  // the platform
+    RGameObject buttonOff, buttonOn, goodMark, xMark;
+    RComponent stageAnim;
+    int index = 0;
+
+    void WhenLoaded() override { Settle(); }
+    void BeforeSave() override { Settle(); }
+    void OnPointerDown(Object*, Vector2) override {
+        index = (index + 1) % 3;
+        ShowVerdict();
+        CancelAfter(&Self::Move);
+        index ? After(kSuspense, &Self::Move) : Move();
+    }
+
+  private:
+    enum { Nothing, Good, Bad };
+    static constexpr float kSuspense = 2, kRise = 0.3f;  // seconds
+    static constexpr float kRaised = 1.95f, kLowered = 1.178f;
+
+    float Height() const { return index == Good ? kRaised : kLowered; }
+    void ShowVerdict() const {
+        Show(buttonOff, index == Nothing), Show(buttonOn, index != Nothing);
+        Show(goodMark, index == Good), Show(xMark, index == Bad);
+    }
+    void Move() {
+        LockFor(kRise);
+        Tween::MoveTo(socket, OnlyY(Height()), kRise).Ease(Ease::Linear).Local();
+        auto anim = stageAnim.GetTarget<KTEObjectAnimation>();
+        if (anim && (anim->index > 0) != (index == Good)) anim->PlayTheAnimation();
+    }
+    void Settle() {
+        CancelAfter(&Self::Move);
+        ShowVerdict();
+        Tween::Stop(socket);
+        Vector3 place = socket->transform->LocalPosition();
+        socket->transform->SetLocalPosition({place.x, Height(), place.z});
+        PutAtEnd(stageAnim.GetTarget<FrameAnimation>(), index == Good);
+    }
+};
+DESCRIBE(KTCDanceSchoolStageAnim, socket, buttonOff, buttonOn, goodMark, xMark, stageAnim, index);
+
+// A rope that lets down the next backdrop, with its sound.
+class KTCFashionShowChangeBackground : public KTInteractive {
+    COMPONENT(KTCFashionShowChangeBackground, KTInteractive)
+    Event<> OnBackgroundChanged;
+
+    RGameObject rope;
+    std::vector<RGameObject> backgrounds;
+    std::vector<Ref<AudioClip>> sounds;
+    int index = 0;
+
+    void WhenLoaded() override { Settle(); }
+    void BeforeSave() override { Settle(); }
+    void OnPointerDown(Object*, Vector2) override {
+        Settle();
+        index = (index + 1) % int(backgrounds.size());
+        lock.Close(this);
+        Tween::PunchPosition(rope.Target(), {0, -kPull, 0}, 0.4f);
+        if (index < int(sounds.size())) PlaySoundHere(sounds[size_t(index)]);
+        auto* coming = backgrounds[size_t(index)].Target();
+        coming->SetActive(true);
+        coming->transform->SetLocalPosition({0, kAbove, 0});
+        coming->Get<SpriteRenderer>()->SetSortingOrder(kInFront);
+        Tween::MoveTo(coming, OnlyY(0), 0.5f).Delay(0.5f).Ease(Ease::Linear).Local().Then(this, &Self::HandleChanged);
+    }
+
+  private:
+    static constexpr float kPull = 1.3f, kAbove = 5;
+    static constexpr int kInFront = 9, kBehind = 8;
+
+    void HandleChanged() {
+        Settle();
+        OnBackgroundChanged();
+    }
+    void Settle() {
+        for (int i = 0; i < int(backgrounds.size()); ++i) {
+            auto* each = backgrounds[size_t(i)].Target();
+            Tween::Stop(each);
+            each->SetActive(i == index);
+            each->transform->SetLocalPosition({});
+            each->Get<SpriteRenderer>()->SetSortingOrder(kBehind);
+        }
+        lock.Open();
+    }
+    TouchLock lock;
+};
+DESCRIBE(KTCFashionShowChangeBackground, rope, backgrounds, sounds, index);
+
+// Two arrows go through small pictures on its screen, and a third one puts what is seen there on the stage.
+class KTCDanceSchoolBgMachine : public KTBehaviour {
+    COMPONENT(KTCDanceSchoolBgMachine, KTBehaviour)
+    std::vector<Ref<Sprite>> machineBGs;
+    RComponent machineBg;
+    std::vector<RGameObject> stageBackdrops;  // as the small pictures
+    Ref<KTClickableObject> leftArrow, rightArrow, applyArrow;
+    RGameObject leftPressed, rightPressed, applyPressed;
+    int index = 0;
+
+    void WhenLoaded() override {
+        Listen(leftArrow->OnPointerDown, &Self::HandleLeft);
+        Listen(rightArrow->OnPointerDown, &Self::HandleRight);
+        Listen(applyArrow->OnPointerDown, &Self::HandleApply);
+        SetButtonsBack();
+        Browse(0);
+    }
+    void BeforeSave() override { SetButtonsBack(); }
+
+  private:
+    void HandleLeft() { Browse(-1), Press(leftPressed); }
+    void HandleRight() { Browse(1), Press(rightPressed); }
+    void HandleApply() { Apply(), Press(applyPressed); }
+    void Browse(int by) {
+        int count = int(machineBGs.size());
+        index = (index + by + count) % count;
+        machineBg.GetTarget<SpriteRenderer>()->SetSprite(machineBGs[size_t(index)]);
+    }
+    void Apply() const {
+        for (int i = 0; i < int(stageBackdrops.size()); ++i) Show(stageBackdrops[size_t(i)], i == index);
+    }
+    void Press(const RGameObject& look) {
+        Show(look, true);
+        CancelAfter(&Self::SetButtonsBack);
+        After(0.5f, &Self::SetButtonsBack);
+    }
+    void SetButtonsBack() {
+        for (auto* look : {&leftPressed, &rightPressed, &applyPressed}) Show(*look, false);
+    }
+};
+DESCRIBE(KTCDanceSchoolBgMachine, machineBGs, machineBg, stageBackdrops, leftArrow, rightArrow, applyArrow, leftPressed,
+         rightPressed, applyPressed, index);
+
+}  // namespace

@@ -1,0 +1,167 @@
+#include "behaviours/characters/character.h"
+#include "core/objects/touch_lock.h"
+#include "engine/particles/particle_system.h"
+
+// Stages that hang under the ceiling until their lever lets them down.
+namespace {
+
+constexpr float kShow = 10;  // seconds that a stage with a show takes
+
+// Lights in a row; a tap turns each of them another way.
+class KTCDanceSchoolRotateLights : public KTInteractive {
+    COMPONENT(KTCDanceSchoolRotateLights, KTInteractive)
+    std::vector<Ref<GameObject>> lights;  // the first thing below each is its glow
+
+    void OnPointerDown(Object*, Vector2) override {
+        LockFor(1);
+        for (auto& light : lights) Tween::RotateTo(light, Random::Range(-30, 30), 1).Ease(Ease::Linear).Local();
+    }
+};
+DESCRIBE(KTCDanceSchoolRotateLights, lights)
+.NotSaved();
+
+// The base of what happens while a stage comes down. It stands beside the lever.
+class KTCDanceSchoolMoveStageAd : public KTBehaviour {
+    COMPONENT(KTCDanceSchoolMoveStageAd, KTBehaviour)
+    std::vector<RGameObject> particles;
+    bool isOn = false;  // kept for the files of rooms
+    float maskY = 0;    // where the dusk glides to
+    RGameObject rmask;
+
+    virtual void ShowPlatform() {
+        Sprinkle(true);
+        auto* dusk = rmask.Target();
+        if (!dusk) return;
+        Tween::FadeTo(dusk, 0.7f, 1).Ease(Ease::Linear);
+        Tween::MoveTo(dusk, OnlyY(maskY), kShow).Ease(Ease::Linear).Local();
+    }
+    virtual void HidePlatform() {
+        Sprinkle(false);
+        if (rmask.IsAssigned()) Tween::FadeTo(rmask.Target(), 0, 1).Ease(Ease::Linear);
+    }
+
+  protected:
+    KTCDanceSchoolMoveStageAd() = default;
+
+  private:
+    void Sprinkle(bool on) const {
+        for (auto& each : particles)
+            for (auto* system : each.Target()->AllBelow<ParticleSystem>()) on ? system->Play() : system->Stop();
+    }
+};
+DESCRIBE(KTCDanceSchoolMoveStageAd)
+.NotSaved();
+
+// Comes down to its place when the lever is pulled, and goes up again with the next pull. Whoever stands on it has got
+// off by then.
+class KTCDanceSchoolMoveStage : public KTInteractive {
+    COMPONENT(KTCDanceSchoolMoveStage, KTInteractive)
+    RGameObject stage, leverOn, leverOff;
+    Ref<KTSocket> charSocket;
+    Ref<GameObject> cdSocket;  // hangs there, too
+    float yValue = 6.7f;       // how high
+    Ref<AudioClip> onSound, offSound;
+    bool isOn = false;
+
+    void Start() override { coming = KeepSound(onSound), going = KeepSound(offSound); }
+    void WhenLoaded() override {
+        Settle();
+        if (!isOn) Clear();
+    }
+    void BeforeSave() override { Settle(); }
+    void OnPointerDown(Object*, Vector2) override {
+        isOn = !isOn;
+        ShowLever();
+        (isOn ? coming : going).Play();
+        auto show = Get<KTCDanceSchoolMoveStageAd>();
+        if (show) show->HidePlatform();
+        if (!isOn || show) Clear();
+        lock.Close(this), lock.Close(charSocket);
+        bool isShow = isOn && show;
+        if (isShow) show->ShowPlatform();
+        Tween move;
+        for (auto* each : {cdSocket.get(), stage.Target()}) {
+            if (!each) continue;
+            if (isShow) Put(each, kHidden);
+            move = Tween::MoveTo(each, OnlyY(Height()), isShow ? kShow : 1).Ease(Ease::Linear).Local();
+        }
+        move.Then(this, &Self::Settle);
+    }
+
+  private:
+    static constexpr float kHidden = 8;
+
+    float Height() const { return isOn ? 0 : yValue; }
+    static void Put(GameObject* what, float height) {
+        if (!what) return;
+        Tween::Stop(what);
+        what->transform->SetLocalPosition({0, height, 0});
+    }
+    void ShowLever() {
+        leverOn.Target()->SetActive(isOn);
+        leverOff.Target()->SetActive(!isOn);
+    }
+    void Settle() {
+        ShowLever();
+        for (auto* each : {stage.Target(), cdSocket.get()}) Put(each, Height());
+        if (auto show = Get<KTCDanceSchoolMoveStageAd>()) show->HidePlatform();
+        lock.Open();
+        if (!isOn) lock.Close(charSocket);
+    }
+    void Clear() {
+        auto people = charSocket->DraggablesList();
+        charSocket->DiscardAll();
+        for (auto& each : people)
+            if (auto person = each->Get<KTECharacterController>()) person->ChangeToStanding();
+        if (auto deck = cdSocket ? cdSocket->Below<KTSocket>() : nullptr) deck->DiscardAll();
+    }
+    OwnSound coming, going;
+    TouchLock lock;
+};
+DESCRIBE(KTCDanceSchoolMoveStage, stage, leverOn, leverOff, charSocket, cdSocket, yValue, onSound, offSound, isOn);
+
+// Rows of lights sweep over the hall, and every second one of them glows.
+class KTCDanceSchoolMoveStageAdDJ : public KTCDanceSchoolMoveStageAd {
+    COMPONENT(KTCDanceSchoolMoveStageAdDJ, KTCDanceSchoolMoveStageAd)
+    Ref<KTCDanceSchoolMoveStage> stageLever;
+    std::vector<RGameObject> lights;  // with a KTCDanceSchoolRotateLights each
+
+    void ShowPlatform() override {
+        Super::ShowPlatform();
+        EachLight([](GameObject* light, int) {
+            light->transform->SetLocalEuler({0, 0, -30});
+            Tween::RotateTo(light, 20, kShow).Ease(Ease::Linear).Local();
+        });
+        Every(0, 1, &Self::Blink);
+    }
+    void HidePlatform() override {
+        Super::HidePlatform();
+        CancelAllAfter();
+        EachLight([](GameObject* light, int) {
+            Tween::Stop(light);
+            Glow(light, true);
+        });
+    }
+
+  private:
+    template <class F>
+    void EachLight(F&& visit) const {
+        for (auto& row : lights)
+            if (auto lamps = row.IsAssigned() ? row.Target()->Get<KTCDanceSchoolRotateLights>() : nullptr)
+                for (int i = 0; i < int(lamps->lights.size()); ++i) visit(lamps->lights[size_t(i)].get(), i);
+    }
+    static void Glow(const GameObject* light, bool on) { light->transform->Child(0)->gameObject->SetActive(on); }
+    void Blink() {
+        isEven = !isEven;
+        EachLight([this](GameObject* light, int i) { Glow(light, (i % 2 == 0) == isEven); });
+    }
+    bool isEven = false;
+};
+DESCRIBE(KTCDanceSchoolMoveStageAdDJ, stageLever, lights, particles, isOn, maskY, rmask);
+
+class KTCDanceSchoolMoveStageAdHarp : public KTCDanceSchoolMoveStageAd {
+    COMPONENT(KTCDanceSchoolMoveStageAdHarp, KTCDanceSchoolMoveStageAd)
+};
+DESCRIBE(KTCDanceSchoolMoveStageAdHarp, particles, isOn, maskY, rmask);
+
+}  // namespace

@@ -1,0 +1,74 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/generic/frame_animation.h"
+#include "core/objects/touch_lock.h"
+#include "engine/physics/colliders.h"
+
+// The van that brings the clothes.
+namespace {
+
+// A pane that a tap winds down or up. It is drawn below the door, and another way while that is open. Nobody gets at
+// the driver's seat through a shut door.
+class KTCFashionShowCarWindow : public KTInteractive {
+    COMPONENT(KTCFashionShowCarWindow, KTInteractive)
+    Ref<Sprite> closedDoor, openedDoor;
+    Ref<AudioClip> windowSound;
+    Ref<BoxCollider2D> driverSocket;
+
+    void Start() override {
+        winding = KeepSound(windowSound);
+        auto door = Door();
+        Listen(door->onEndAnimReached, &Self::HandleOpened);
+        Listen(door->onStartAnimReached, &Self::HandleShut);
+    }
+    void WhenLoaded() override {
+        isDown = Pane()->LocalPosition().y < kDown / 2;
+        ShowDoor(Door()->objects.back()->ActiveSelf());
+    }
+    void BeforeSave() override { PutPane(); }
+    void OnPointerDown(Object*, Vector2) override {
+        if (moving) return;
+        isDown = !isDown;
+        winding.Play();
+        moving = Tween::MoveTo(Pane(), OnlyY(isDown ? kDown : 0), 0.65f).Ease(Ease::Linear).Local().Then(this, &Self::PutPane);
+    }
+
+  private:
+    static constexpr float kDown = -0.8f;
+
+    Ref<FrameAnimation> Door() const { return transform->Parent()->Get<FrameAnimation>(); }
+    Transform* Pane() const { return Below<SpriteRenderer>()->transform; }
+    void HandleOpened() { ShowDoor(true); }
+    void HandleShut() { ShowDoor(false); }
+    void PutPane() {
+        winding.Stop();
+        Tween::Stop(Pane());
+        Vector3 place = Pane()->LocalPosition();
+        Pane()->SetLocalPosition({place.x, isDown ? kDown : 0, place.z});
+    }
+    void ShowDoor(bool open) {
+        Below<SpriteRenderer>()->SetSprite(open ? openedDoor : closedDoor);
+        auto touched = Get<BoxCollider2D>();
+        touched->SetOffset({open ? -0.4f : 0, touched->Offset().y});
+        touched->SetSize({open ? 1.1f : 1.93f, touched->Size().y});
+        seat.Open();
+        if (!open) seat.Close(Ref<Collider2D>(driverSocket));
+    }
+    bool isDown = false;
+    Tween moving;
+    OwnSound winding;
+    TouchLock seat;
+};
+DESCRIBE(KTCFashionShowCarWindow, closedDoor, openedDoor, windowSound, driverSocket);
+
+// Whoever gets in lets go what they hold.
+class KTCFashionShowDiscardWhenInVan : public KTResponse {
+    COMPONENT(KTCFashionShowDiscardWhenInVan, KTResponse)
+    void OnReceivedObject(Object*, KTDraggableObject* who) override {
+        if (auto person = who->Get<KTECharacterController>())
+            for (auto& hand : {person->socketData.leftHand, person->socketData.rightHand})
+                if (hand) hand->DiscardAll();
+    }
+};
+DESCRIBE(KTCFashionShowDiscardWhenInVan);
+
+}  // namespace

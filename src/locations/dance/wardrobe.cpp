@@ -1,0 +1,143 @@
+#include "core/objects/touch_lock.h"
+#include "locations/dance/music.h"
+
+// Where clothes wait for their turn.
+namespace {
+
+// The base of wheels that bring one of several sets of clothes to the front. The others are put away as they are, and the
+// door before them is shut while they turn.
+class ClothesWheel : public KTBehaviour {
+    COMPONENT(ClothesWheel, KTBehaviour)
+    Ref<KTClickableObject> wheelClick;
+    RGameObject wheel;
+    RComponent lockerDoor;
+    int index = 0;  // the set in front
+
+    void WhenLoaded() override {
+        Listen(wheelClick->OnPointerDown, &Self::TurnOn);
+        Settle();
+    }
+    void BeforeSave() override { Settle(); }
+
+  protected:
+    ClothesWheel() = default;
+    virtual int Count() const = 0;
+    virtual void Show(int set, bool inFront) = 0;
+    void TurnOn() { Turn(1); }
+    void TurnBack() { Turn(-1); }
+
+  private:
+    static constexpr float kTurn = 0.3f;  // seconds
+
+    void Turn(int by) {
+        if (!turning && Count() > 0) turning = StartRoutine(YTurn(by));
+    }
+    Routine YTurn(int by) {
+        index = (index + by + Count()) % Count();
+        auto door = lockerDoor.GetTarget<FrameAnimation>();
+        bool wasOpen = door && door->index != 0;
+        if (wasOpen) {
+            door->PlayAnimation();
+            co_await Seconds(kTurn);
+        }
+        ShowFront();
+        Tween::RotateTo(wheel.Target(), Angle(), kTurn).Ease(Ease::Linear).Local();
+        if (wasOpen) door->PlayAnimation();
+        co_await Seconds(kTurn + 0.1f);
+    }
+    float Angle() const { return -360.f * float(index) / float(Count()); }
+    void ShowFront() {
+        for (int i = 0; i < Count(); ++i) Show(i, i == index);
+    }
+    void Settle() {
+        if (!Count()) return;
+        ShowFront();
+        Tween::Stop(wheel.Target());
+        wheel.Target()->transform->SetLocalEuler({0, 0, Angle()});
+    }
+    RoutineHandle turning;
+};
+DESCRIBE(ClothesWheel);
+
+// Each tap shows the next mannequins.
+class KTCDanceSchoolMannequinsWheel : public ClothesWheel {
+    COMPONENT(KTCDanceSchoolMannequinsWheel, ClothesWheel)
+    std::vector<Ref<Transform>> scrollableLists;
+
+  protected:
+    int Count() const override { return int(scrollableLists.size()); }
+    void Show(int set, bool inFront) override { scrollableLists[size_t(set)]->gameObject->SetActive(inFront); }
+};
+DESCRIBE(KTCDanceSchoolMannequinsWheel, wheelClick, wheel, scrollableLists, lockerDoor, index);
+
+// Cabinets behind one door.
+class KTCDanceSchoolClosetChanger : public ClothesWheel {
+    COMPONENT(KTCDanceSchoolClosetChanger, ClothesWheel)
+    Ref<KTClickableObject> leftArrow, rightArrow;
+    std::vector<RGameObject> cabinets;
+    std::vector<Ref<Transform>> sockets;  // what each of them holds
+
+    void WhenLoaded() override {
+        Super::WhenLoaded();
+        Listen(leftArrow->OnPointerDown, &Self::TurnBack);
+        Listen(rightArrow->OnPointerDown, &Self::TurnOn);
+    }
+
+  protected:
+    int Count() const override { return int(cabinets.size()); }
+    void Show(int set, bool inFront) override {
+        cabinets[size_t(set)].Target()->SetActive(inFront);
+        if (set < int(sockets.size())) sockets[size_t(set)]->gameObject->SetActive(inFront);
+    }
+};
+DESCRIBE(KTCDanceSchoolClosetChanger, leftArrow, rightArrow, wheelClick, cabinets, sockets, wheel, lockerDoor, index);
+
+// Nobody sees or reaches what is in it while it is shut.
+class KTCDanceSchoolDrawer : public KTInteractive {
+    COMPONENT(KTCDanceSchoolDrawer, KTInteractive)
+    Ref<Transform> socket;  // what is kept in it hangs below
+    Ref<AudioClip> open, close;
+    Vector2 openLimits, closedLimits;  // where the drawer is
+    float socketPosOpen = 0;
+    bool isOpen = false;
+
+    void WhenLoaded() override { Settle(); }
+    void BeforeSave() override { Settle(); }
+    void OnPointerDown(Object*, Vector2) override {
+        isOpen = !isOpen;
+        PlaySound(isOpen ? open : close);
+        if (isOpen) socket->gameObject->SetActive(true);
+        lock.Close(this);
+        Tween::MoveTo(this, Limits(), 0.3f).Ease(Ease::Linear).Local().Then(this, &Self::Settle);
+    }
+
+  private:
+    Vector2 Limits() const { return isOpen ? openLimits : closedLimits; }
+    void Settle() {
+        Tween::Stop(this);
+        SetLocalPosition(Limits());
+        Vector3 place = socket->LocalPosition();
+        socket->SetLocalPosition({place.x, socketPosOpen, place.z});
+        socket->gameObject->SetActive(isOpen);
+        lock.Open();
+    }
+    TouchLock lock;
+};
+DESCRIBE(KTCDanceSchoolDrawer, socket, open, close, openLimits, closedLimits, socketPosOpen, isOpen);
+
+// A wig that leaves its stand can stand by itself again.
+class KTCFashionActivateWigSupportcoll : public KTResponse {
+    COMPONENT(KTCFashionActivateWigSupportcoll, KTResponse)
+    void OnRemovedObject(Object*, KTDraggableObject* wig) override { wig->Physics()->SupportCollider()->SetEnabled(true); }
+};
+DESCRIBE(KTCFashionActivateWigSupportcoll);
+
+// Takes only what is called so.
+class KTCFashionShowAllowSocketWithName : public KTResponse {
+    COMPONENT(KTCFashionShowAllowSocketWithName, KTResponse)
+    std::string allowDraggableWithName;
+    bool Refuses(KTDraggableObject* thing) override { return !NameContains(thing, allowDraggableWithName); }
+};
+DESCRIBE(KTCFashionShowAllowSocketWithName, allowDraggableWithName);
+
+}  // namespace

@@ -1,0 +1,124 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/generic/work.h"
+#include "core/objects/touch_lock.h"
+#include "engine/animate/animator.h"
+#include "engine/machine/state_machine.h"
+#include "locations/home/trampoline.h"
+
+// Small things of the dance school, and what clothes are made with.
+namespace {
+
+// With a reel of thread it sews something new on what is put into it, of all that hangs below "Decorations" there. A
+// dress has those with each of its pictures.
+class KTCFashionShowSewingMachine : public KTResponse {
+    COMPONENT(KTCFashionShowSewingMachine, KTResponse)
+    Ref<AudioClip> sound;
+    Effect ps;
+    Ref<Animator> anim;  // "sewingMachine" and "Default"
+    Ref<KTSocket> threadSocket;
+
+    void WhenLoaded() override { Listen(threadSocket->OnReceivedObject, &Self::OnReceivedObject); }
+    void OnReceivedObject(Object* place, KTDraggableObject*) override {
+        bool isNew = As<KTSocket>(place)->IsPlayingSoundThisReceive();  // else it was sewn on before a restart
+        if (isNew) Begin();
+    }
+    void OnRemovedObject(Object*, KTDraggableObject*) override {
+        sewing.Stop();
+        Rest();
+    }
+
+  private:
+    static constexpr float kSews = 1;  // seconds
+
+    void Begin() {
+        auto clothes = Socket()->FirstChild(), thread = threadSocket->FirstChild();
+        if (!clothes || !thread) return;
+        anim->Play("sewingMachine");
+        ps.Play();
+        PlaySoundHere(sound);
+        sewing.Begin(this, kSews, &Self::AddDecorToHat);
+        sewing.lock.CloseAll(clothes);
+        sewing.lock.CloseAll(thread);
+    }
+    void Rest() {
+        anim->Play("Default");
+        ps.Stop();
+    }
+    void AddDecorToHat() {
+        Rest();
+        auto clothes = Socket()->FirstChild();
+        if (!clothes) return;
+        int chosen = -1;
+        for (auto* each : clothes->gameObject->AllBelow<Transform>(Inactive::Include)) {
+            if (each->GetName() != "Decorations") continue;
+            if (chosen < 0) chosen = Another(each);
+            ShowOnlyChild(each, chosen);
+            if (each->Parent()->ChildCount() > 2) each->Parent()->Child(2)->gameObject->SetActive(true);  // its seam
+        }
+    }
+    static int Another(const Transform* decorations) {
+        int count = decorations->ChildCount(), worn = 0;
+        while (worn < count && !decorations->Child(worn)->gameObject->ActiveSelf()) ++worn;
+        return worn == count ? Random::Below(count) : (worn + 1 + Random::Below(count - 1)) % count;
+    }
+    Work sewing;
+};
+DESCRIBE(KTCFashionShowSewingMachine, sound, ps, anim, threadSocket);
+
+// The phone's own machine hears "Open" when it is laid there, and "True" when it is taken away.
+class KTCDanceSchoolIphoneCharger : public KTResponse {
+    COMPONENT(KTCDanceSchoolIphoneCharger, KTResponse)
+    void OnReceivedObject(Object*, KTDraggableObject* phone) override { phone->TellMachine("Open"); }
+    void OnRemovedObject(Object*, KTDraggableObject* phone) override { phone->TellMachine("True"); }
+};
+DESCRIBE(KTCDanceSchoolIphoneCharger);
+
+// Takes another colour, whichever it likes, with every tap.
+class KTCDanceSchoolColorChanger : public KTInteractive {
+    COMPONENT(KTCDanceSchoolColorChanger, KTInteractive)
+    Ref<SpriteRenderer> toBeColored;
+    float coloringDuration = 1;  // seconds
+
+    void Start() override {
+        if (!toBeColored) toBeColored = Below<SpriteRenderer>();
+        Blend();
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        LockFor(coloringDuration);
+        Blend();
+    }
+
+  private:
+    void Blend() {
+        Color next{Random::Value(), Random::Value(), Random::Value(), 1};
+        next = (next * (1 / std::max({next.r, next.g, next.b, 0.1f}))).WithAlpha(1);  // never dark
+        Tween::Value(toBeColored, toBeColored->GetColor(), next, coloringDuration, [this](Color now) {
+            toBeColored->SetColor(now);
+        }).Ease(Ease::Linear);
+    }
+};
+DESCRIBE(KTCDanceSchoolColorChanger, toBeColored, coloringDuration)
+.NotSaved();
+
+// One that can be carried away. Whoever jumps on it gets off first.
+class KTCDanceSchoolTrampoline : public KTInteractive {
+    COMPONENT(KTCDanceSchoolTrampoline, KTInteractive)
+    Ref<GameObject> col;  // the cloth, with its KTCHomeJump
+
+    void OnPointerDown(Object*, Vector2) override {
+        lock.Close(col->transform);
+        if (auto jump = col->Get<KTCHomeJump>())
+            for (auto jumpers = jump->items; auto& who : jumpers) jump->RemoveItem(who);
+        for (auto* person : col->AllBelow<KTECharacterController>()) {
+            KTUtilities::FreeTransform(person);
+            person->Get<KTDraggableObject>()->BeginDrop();
+        }
+    }
+    void OnPointerUp(Object*, Vector2) override { lock.Open(); }
+
+  private:
+    TouchLock lock;
+};
+DESCRIBE(KTCDanceSchoolTrampoline, col);
+
+}  // namespace

@@ -1,0 +1,168 @@
+#include "behaviours/generic/put_at_end.h"
+#include "core/game/camera_manager.h"
+#include "core/game/singletons.h"
+
+// Where the bus comes when the traffic light is tapped, and what children play there while they wait.
+namespace {
+
+// Its parent stands where it waits, out of sight. Whoever sits in it rides along.
+class KTCPreschoolBusController : public MonoSingleton<KTCPreschoolBusController> {
+    COMPONENT(KTCPreschoolBusController, MonoSingleton<KTCPreschoolBusController>)
+    Ref<AudioClip> idle, arrive, leave;
+    Ref<KTEClickObjectAnimation> doorAnim;  // shut in its first picture
+    float roadX = 11.5f, exitX = 27.4f;     // of its stop, and of where it is out of sight again
+
+    void Start() override { engine = LoopSound(idle); }
+    void WhenLoaded() override {
+        if (IsHere()) engine.Play();
+    }
+    void BeforeSave() override {
+        if (!isMoving) return;
+        StopAllRoutines();
+        isMoving = false;
+        Arrive();
+        PutAtEnd(doorAnim, IsHere());
+    }
+    bool IsHere() const { return LocalPosition().x > roadX / 2; }
+    bool IsMoving() const { return isMoving; }
+    void ComeOrGo() {
+        isMoving = true;
+        StartRoutine(IsHere() ? Go() : Come());
+    }
+
+  private:
+    Routine Come() {
+        comes = true;
+        while (doorAnim->isPlaying) co_await NextFrame();
+        engine.Play();
+        PlaySound(arrive);
+        co_await Seconds(0.5f);
+        co_await Over(1, [this](float part) { SetLocalPositionX(Lerp(0, roadX, part)); });
+        co_await Seconds(0.2f);
+        co_await MoveDoor(true);
+        isMoving = false;
+    }
+    Routine Go() {
+        comes = false;
+        PlaySound(leave);
+        co_await MoveDoor(false);
+        co_await Seconds(0.2f);
+        co_await Over(1, [this](float part) { SetLocalPositionX(Lerp(roadX, exitX, part)); });
+        Arrive();
+        isMoving = false;
+    }
+    void Arrive() {
+        SetLocalPositionX(comes ? roadX : 0);
+        if (!comes) engine.Stop();
+    }
+    Routine MoveDoor(bool open) {
+        while (doorAnim->isPlaying) co_await NextFrame();
+        if (doorAnim->objects.at(0)->ActiveSelf() == open) doorAnim->PlayAnimation();
+        while (doorAnim->isPlaying) co_await NextFrame();
+    }
+    bool isMoving = false, comes = false;
+    OwnSound engine;
+};
+DESCRIBE(KTCPreschoolBusController, idle, arrive, leave, doorAnim, roadX, exitX)
+.NotSaved();
+
+// A traffic light, whose first child is the red lamp and the second the green one. Red: the bus is on its way.
+class KTCPreschoolBusLights : public KTInteractive {
+    COMPONENT(KTCPreschoolBusLights, KTInteractive)
+    std::vector<Ref<Sprite>> lightStates;  // the red lamp dark and lit, the green one dark and lit
+
+    void WhenLoaded() override { ShowLamps(); }
+    void OnPointerDown(Object*, Vector2) override {
+        if (!Bus()->IsMoving()) StartRoutine(CallBus());
+    }
+
+  private:
+    static const Ref<KTCPreschoolBusController>& Bus() { return KTCPreschoolBusController::Instance(); }
+    Routine CallBus() {
+        Bus()->ComeOrGo();
+        ShowLamps();
+        while (Bus()->IsMoving()) co_await NextFrame();
+        ShowLamps();
+    }
+    void ShowLamps() {
+        bool drives = Bus()->IsMoving();
+        Lamp(0)->SetSprite(lightStates.at(drives ? 1 : 0));
+        Lamp(1)->SetSprite(lightStates.at(!drives && Bus()->IsHere() ? 3 : 2));
+    }
+    Ref<SpriteRenderer> Lamp(int number) const { return transform->Child(number)->Get<SpriteRenderer>(); }
+};
+DESCRIBE(KTCPreschoolBusLights, lightStates)
+.NotSaved();
+
+// A pane that slides down into the side of the bus. It is shut where its parent stands.
+class KTCPreschoolBusWindow : public KTInteractive {
+    COMPONENT(KTCPreschoolBusWindow, KTInteractive)
+    void WhenLoaded() override { SetLocalPositionY(IsOpen() ? -1 : 0); }  // it may have been saved half-way
+    void OnPointerDown(Object*, Vector2) override {
+        if (sliding) return;
+        float from = LocalPosition().y, to = IsOpen() ? 0 : -1;
+        sliding = StartRoutine(Over(0.8f, [=, this](float part) { SetLocalPositionY(Lerp(from, to, part)); }));
+    }
+
+  private:
+    bool IsOpen() const { return LocalPosition().y < -0.5f; }
+    RoutineHandle sliding;
+};
+DESCRIBE(KTCPreschoolBusWindow)
+.NotSaved();
+
+// A toy car on a track: it follows the finger, looks where it goes, and hums while somebody sits in it.
+class KTCPreschoolPinkCar : public KTInteractive {
+    COMPONENT(KTCPreschoolPinkCar, KTInteractive)
+    Ref<Transform> leftP, rightP;  // the ends of its track
+    Ref<AudioClip> sound;
+
+    void Start() override {
+        engine = LoopSound(sound);
+        width = std::abs(Scale().x);
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        if (Below<KTSocket>()->Count() > 0) engine.Play();
+    }
+    void OnPointerUp(Object*, Vector2) override { engine.Stop(); }
+    void OnPointerHold(Object*, Vector2 finger) override {
+        float from = WorldPosition().x;
+        float to = std::clamp(finger.x, leftP->Position().x, rightP->Position().x);
+        if (std::abs(to - from) > 0.05f) SetScale({to > from ? -width : width, Scale().y});
+        SetWorldPositionX(Lerp(from, to, 0.2f));
+        KeepInView();
+    }
+
+  private:
+    void KeepInView() {
+        constexpr float kPush = 4;  // pixels a frame
+        auto* cameras = KTCameraManager::Instance().get();
+        auto view = cameras->GameCamera()->View();
+        float margin = 2 * Get<Collider2D>()->GetBounds().extents.x, x = WorldPosition().x;
+        if (x - margin < view.x) cameras->Slide({-kPush, 0});
+        if (x + margin > view.XMax()) cameras->Slide({kPush, 0});
+    }
+    float width = 1;  // its scale
+    OwnSound engine;
+};
+DESCRIBE(KTCPreschoolPinkCar, leftP, rightP, sound);
+
+// The cradle of a telephone: whoever lifts the handset hears something.
+class KTCPreschoolPickUpPhone : public KTResponse {
+    COMPONENT(KTCPreschoolPickUpPhone, KTResponse)
+    Ref<AudioClip> soundOnPickUp;
+
+    void Start() override { voice = KeepSound(soundOnPickUp); }
+    void OnReceivedObject(Object*, KTDraggableObject* handset) override {
+        voice.Stop();
+        handset->SetLocalPosition({0, 0.16f});
+    }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { voice.Play(); }
+
+  private:
+    OwnSound voice;
+};
+DESCRIBE(KTCPreschoolPickUpPhone, soundOnPickUp)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,95 @@
+#include "core/game/camera_manager.h"
+#include "core/game/user_interface.h"
+#include "ui/daily_reward.h"
+#include "ui/gifts.h"
+
+// The hamster's tank, which is a room of its own.
+namespace {
+
+// The rim of the tank: what is put there falls in.
+class KTCDaycareHamstertankBorder : public KTResponse {
+    COMPONENT(KTCDaycareHamstertankBorder, KTResponse)
+    Ref<GameObject> graund;  // where it lands
+
+    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+        thing->SetWorldPosition(graund->transform->Position());
+        Socket()->Discard(thing);
+    }
+};
+DESCRIBE(KTCDaycareHamstertankBorder, graund)
+.NotSaved();
+
+// Turns while somebody is in it.
+class KTCDaycareHamsterwheelAnim : public KTResponse {
+    COMPONENT(KTCDaycareHamsterwheelAnim, KTResponse)
+    Ref<AudioClip> sound;
+    Ref<GameObject> sprite;  // the wheel
+
+    void Start() override { rattling = LoopSound(sound); }
+    void WhenLoaded() override { Look(); }
+    void OnReceivedObject(Object*, KTDraggableObject*) override { Look(); }
+
+  private:
+    void Look() {
+        if (Socket()->Count() > 0 && !turning) turning = StartRoutine(Anim());
+    }
+    Routine Anim() {
+        constexpr float kSpeed = 360;  // degrees a second
+        rattling.Play();
+        for (; Socket()->Count() > 0; co_await NextFrame())
+            sprite->transform->SetLocalEuler(sprite->transform->LocalEuler() - Vector3(0, 0, kSpeed * Time::Delta()));
+        rattling.Stop();
+    }
+    RoutineHandle turning;
+    OwnSound rattling;
+};
+DESCRIBE(KTCDaycareHamsterwheelAnim, sound, sprite);
+
+// The way in and out. Whoever takes it leaves behind what other fingers hold.
+class KTCDaycareTankEnterExit : public KTInteractive {
+    COMPONENT(KTCDaycareTankEnterExit, KTInteractive)
+    void OnPointerDown(Object*, Vector2) override { KTCameraManager::Instance()->DropAllObjects(); }
+};
+DESCRIBE(KTCDaycareTankEnterExit)
+.NotSaved();
+
+// The tank is seen without the buttons in the corners of the screen.
+class KTCDaycareCharControler : public KTBehaviour {
+    COMPONENT(KTCDaycareCharControler, KTBehaviour)
+    void RoomShown(bool shown) override {
+        KTUserInterface::Show(buttons);
+        if (shown) buttons = KTUserInterface::HideOthers();
+    }
+    void OnDestroy() override { KTUserInterface::Show(buttons); }
+
+  private:
+    std::vector<Ref<KTUserInterface>> buttons;
+};
+DESCRIBE(KTCDaycareCharControler)
+.NotSaved();
+
+// The base of gifts whose room is shown from its middle when they are won.
+template <class Gift>
+class GiftCamera : public KTBehaviour {
+  public:
+    using Self = GiftCamera;
+    using Super = KTBehaviour;
+    void Start() override {
+        if (auto gift = this->template Get<Gift>()) ListenOnce(gift->onGiftAllocated, &GiftCamera::ShowRoom);
+    }
+
+  private:
+    void ShowRoom() {
+        if (auto gift = this->template Get<Gift>()) KTCameraManager::Instance()->GoToRoom(gift->RoomTag, 0.5f);
+    }
+};
+class KTCDaycareDailyGiftCamera : public GiftCamera<KTDayGiftItem> {
+    COMPONENT(KTCDaycareDailyGiftCamera, GiftCamera<KTDayGiftItem>)
+};
+DESCRIBE(KTCDaycareDailyGiftCamera);
+class KTCDaycareGiftCamera : public GiftCamera<KTGiftItem> {
+    COMPONENT(KTCDaycareGiftCamera, GiftCamera<KTGiftItem>)
+};
+DESCRIBE(KTCDaycareGiftCamera);
+
+}  // namespace

@@ -1,0 +1,44 @@
+#include "behaviours/generic/put_at_end.h"
+
+// Mattresses that are rolled up and put away, and their pillows.
+namespace {
+
+// Each has two looks, as it lies in the room and as it is here.
+void Change(KTDraggableObject* thing, bool isHere) {
+    PutAtEnd(thing->Get<KTEObjectAnimation>(), isHere);
+    thing->Physics()->UpdateDragCollider();
+    thing->Physics()->UpdateSupportCollider();
+}
+
+// A place for a pillow.
+class KTCDaycarePilowSocket : public KTResponse {
+    COMPONENT(KTCDaycarePilowSocket, KTResponse)
+    void OnReceivedObject(Object*, KTDraggableObject* pillow) override { Change(pillow, true); }
+    void OnRemovedObject(Object*, KTDraggableObject* pillow) override { Change(pillow, false); }
+};
+DESCRIBE(KTCDaycarePilowSocket);
+
+// Takes mattresses, rolled up, one beside the other. Nobody can lie down on them here.
+class KTCDaycareMatress : public KTResponse {
+    COMPONENT(KTCDaycareMatress, KTResponse)
+    std::vector<Vector2> listOfPos;
+
+    bool Refuses(KTDraggableObject* mattress) override {  // with somebody or something on it
+        auto places = mattress->gameObject->AllBelow<KTSocket>();
+        return std::any_of(places.begin(), places.end(), [](auto* place) { return place->Count() > 0; });
+    }
+    void OnReceivedObject(Object*, KTDraggableObject* mattress) override { Store(mattress, true); }
+    void OnRemovedObject(Object*, KTDraggableObject* mattress) override { Store(mattress, false); }
+
+  private:
+    void Store(KTDraggableObject* mattress, bool isHere) {
+        for (auto* place : mattress->gameObject->AllBelow<KTSocket>()) place->SetCollider(!isHere);
+        Change(mattress, isHere);
+        auto& stored = Socket()->DraggablesList();
+        for (size_t i = 0; i < std::min(stored.size(), listOfPos.size()); ++i)
+            stored[i]->SetLocalPosition(listOfPos[i]);
+    }
+};
+DESCRIBE(KTCDaycareMatress, listOfPos);
+
+}  // namespace

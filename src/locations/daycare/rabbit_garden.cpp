@@ -1,0 +1,120 @@
+#include "behaviours/food/food_item.h"
+#include "behaviours/tools/seed_hole.h"
+#include "core/objects/touch_lock.h"
+
+namespace {
+
+// A rabbit that lives below the ground. It peeps out where its patch is tapped, and comes for carrots and turnips.
+class KTCPreschoolSpawnRabbit : public KTResponse {
+    COMPONENT(KTCPreschoolSpawnRabbit, KTResponse)
+    Ref<KTClickableObject> clickable;  // the patch
+    std::vector<Ref<Sprite>>
+        frames;  // 0 to 2 it comes out, 3 to 5 it eats a carrot, from 7 on a turnip, and then the last
+    Ref<Transform> rabbit;
+    Ref<AudioClip> rabbitAppearAndEatSound;
+    float animationSpeed = 0.1f;  // seconds for each
+    bool isCarrot = false, isTurnip = false;
+
+    void Start() override { munching = KeepSound(rabbitAppearAndEatSound); }
+    void WhenLoaded() override {
+        Listen(clickable->OnPointerDown, &Self::HandlePointerDown);
+        Picture()->SetEnabled(false);
+        Animate(this, Socket()->FirstChild());
+    }
+    bool Refuses(KTDraggableObject* food) override {
+        return !food->Get<KTEFoodItem>() || (!IsA(food, kTurnip) && !IsA(food, kCarrot));
+    }
+    void OnReceivedObject(Object*, KTDraggableObject* food) override { Animate(this, food); }
+
+  private:
+    static constexpr const char *kTurnip = "food_001", *kCarrot = "food_002";
+    static bool IsA(const Object* food, const char* kind) { return NameContains(food, kind, Letters::AnyCase); }
+    Ref<SpriteRenderer> Picture() const { return rabbit->Get<SpriteRenderer>(); }
+
+    void HandlePointerDown(Object*, Vector2 place) {
+        if (isOut) return;
+        rabbit->SetPosition(Vector3(place, 0));
+        isOut = StartRoutine(PeakABoo());
+    }
+    void Animate(Object*, const Ref<KTDraggableObject>& food) {
+        if (isOut || !food) return;
+        isTurnip = IsA(food, kTurnip), isCarrot = !isTurnip;
+        isOut = StartRoutine(PlayAnimation(food));
+    }
+    Routine Show(size_t from, size_t to) {  // also backwards
+        for (size_t frame = from;; frame += from < to ? 1 : -1) {
+            Picture()->SetSprite(frames.at(frame));
+            Picture()->SetEnabled(true);
+            co_await Seconds(animationSpeed);
+            if (frame == to) break;
+        }
+    }
+    Routine PeakABoo() {
+        co_await Show(0, 2);
+        co_await Seconds(0.5f);
+        co_await Show(2, 0);
+        Leave();
+    }
+    Routine PlayAnimation(Ref<KTDraggableObject> food) {
+        rabbit->SetPosition(Vector3(food->WorldPosition() + Vector2(0.1f, 0.1f), 0));
+        munching.Play();
+        co_await Show(0, 2);
+        if (food && Socket()->Contains(food)) {  // and not taken away just then
+            food->DestroyMe();
+            if (isCarrot)
+                co_await Show(3, 5);
+            else
+                co_await Show(7, frames.size() - 2);
+        }
+        co_await Show(frames.size() - 1, frames.size() - 1);
+        Leave();
+    }
+    void Leave() {
+        Picture()->SetEnabled(false);
+        isOut = {};
+        Animate(this, Socket()->FirstChild());  // it came meanwhile
+    }
+    RoutineHandle isOut;
+    OwnSound munching;
+};
+DESCRIBE(KTCPreschoolSpawnRabbit, clickable, frames, rabbit, rabbitAppearAndEatSound, animationSpeed, isCarrot,
+         isTurnip);
+
+// A wheel that waters a bed as long as it is open.
+class KTCPreschoolWaterSeeds : public KTInteractive {
+    COMPONENT(KTCPreschoolWaterSeeds, KTInteractive)
+    RGameObject seedAreaR;  // the seed holes are below it
+    Ref<AudioClip> sound;
+    Effect water;
+
+    void WhenLoaded() override {  // it tells by its angle how it was left
+        Open(LocalRotation() > kOpen / 2);
+        SetLocalRotation(watering ? kOpen : 0);
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        constexpr float kTurns = 1;  // seconds
+        PlaySound(sound);
+        Open(!watering);
+        LockFor(kTurns);
+        float from = LocalRotation(), to = watering ? kOpen : 0;
+        StartRoutine(Over(kTurns, [=, this](float part) { SetLocalRotation(Lerp(from, to, part)); }));
+    }
+
+  private:
+    static constexpr float kOpen = 340;  // degrees
+    void Open(bool on) {
+        watering = on;
+        water.Run(on);
+        if (on && !growing) growing = StartRoutine(GrowRoutine());
+    }
+    Routine GrowRoutine() {
+        for (; watering; co_await NextFrame())
+            for (auto* hole : seedAreaR.Target()->AllBelow<KTESeedHole>()) hole->Grow();
+    }
+    bool watering = false;
+    RoutineHandle growing;
+};
+DESCRIBE(KTCPreschoolWaterSeeds, seedAreaR, sound, water)
+.NotSaved();
+
+}  // namespace

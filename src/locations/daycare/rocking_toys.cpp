@@ -1,0 +1,224 @@
+#include "behaviours/generic/switched_prop.h"
+#include "core/objects/placement.h"
+#include "core/objects/touch_lock.h"
+#include "locations/daycare/away.h"
+
+// What rocks and swings with whoever sits on it. All of them are at rest when the town is opened again, and go on if
+// somebody sits there.
+namespace {
+
+constexpr float kPi = 3.14159265f;
+
+bool IsRidden(const Ref<KTSocket>& seat) {
+    auto rider = seat->FirstChild();
+    return rider && !IsAway(rider);
+}
+
+// An animal on a spring. It rocks while somebody sits on it, and comes to rest upright.
+class KTCPreschoolSpringVehichle : public KTBehaviour {
+    COMPONENT(KTCPreschoolSpringVehichle, KTBehaviour)
+    RGameObject rBody, rSpring;
+    Ref<Transform> sockets;  // the seats are below it; it moves with the body
+    std::vector<Ref<KTSocket>> seatSockets;
+    Ref<AudioClip> startSound, loopSound;
+    Vector3 oRot;  // of the body at rest, as are the next two
+    float yPos = 0, yScale = 0;
+    float step = 0;  // of its rocking
+
+    void Start() override {
+        squeaking = LoopSound(loopSound);
+        if (yScale != 0) return;  // it may have been saved in the middle of a ride
+        auto* body = rBody.Target()->transform;
+        oRot = body->LocalEuler(), yPos = body->LocalPosition().y;
+        yScale = rSpring.Target()->transform->LocalScale().y;
+    }
+    void WhenLoaded() override {
+        step = 0;
+        Pose(0, 0);
+        for (auto& seat : seatSockets) Listen(seat->OnReceivedObject, &Self::HandleRecieveSocket);
+        HandleRecieveSocket();
+    }
+
+  private:
+    void HandleRecieveSocket() {
+        if (HasAny(IsTaken) && !rocking) rocking = StartRoutine(RockVehicle());
+    }
+    static bool IsTaken(const Ref<KTSocket>& seat) { return seat->Count() > 0; }
+    bool HasAny(bool (*what)(const Ref<KTSocket>&)) const {
+        return std::any_of(seatSockets.begin(), seatSockets.end(), what);
+    }
+    Routine RockVehicle() {
+        constexpr float kAngle = 11, kHop = 0.07f, kSettles = 0.5f;  // degrees, units, seconds
+        do {
+            PlaySoundHere(startSound);
+            squeaking.Play();
+            float strength = 0;
+            do {
+                co_await NextFrame();
+                strength = Clamp01(strength + (HasAny(IsRidden) ? 1 : -1) * Time::Delta() / kSettles);
+                step += 2 * Time::Delta();
+                Pose(kAngle * strength * std::sin(step), kHop * strength * std::sin(8 * Time::Now()));
+            } while (strength > 0);
+            squeaking.Stop();
+            while (HasAny(IsTaken) && !HasAny(IsRidden)) co_await NextFrame();  // they are only away
+        } while (HasAny(IsTaken));
+    }
+    void Pose(float angle, float hop) {
+        for (auto* part : {rBody.Target()->transform, sockets.get()}) {
+            part->SetLocalEuler(oRot + Vector3(0, 0, angle));
+            part->SetLocalPosition({part->LocalPosition().x, yPos + hop, part->LocalPosition().z});
+        }
+        auto* spring = rSpring.Target()->transform;
+        spring->SetLocalScale({spring->LocalScale().x, yScale + hop, 1});
+    }
+    RoutineHandle rocking;
+    OwnSound squeaking;
+};
+DESCRIBE(KTCPreschoolSpringVehichle, rBody, rSpring, sockets, seatSockets, startSound, loopSound, oRot, yPos, yScale,
+         step);
+
+// A swing. A tap sets it going or stops it, and so does whoever sits down or gets off.
+class KTCDaycareSwing : public SwitchedProp {
+    COMPONENT(KTCDaycareSwing, SwitchedProp)
+    Ref<AudioClip> sound;
+    Ref<KTSocket> socket;                 // the seat
+    float xmovement = 0, ymovement = 0;   // how far the seat goes to the side, and up
+    float rotation = 0;                   // of the ropes then, in degrees
+    Ref<GameObject> leftRope, rightRope;  // they turn about their upper ends
+    Ref<GameObject> parentObj;            // holds the seat, and rests at (0, 0)
+
+    void Start() override {
+        whileOn.sound = LoopSound(sound);
+        Super::Start();
+    }
+    void WhenLoaded() override {
+        Pose(0);
+        Listen(socket->OnReceivedObject, &Self::StartSwing);
+        Listen(socket->OnRemovedObject, &Self::StopSwing);
+        Switch(isOn || socket->Count() > 0);
+    }
+    void Switch(bool on) override {
+        Super::Switch(on);
+        if (on && !swinging) swinging = StartRoutine(MoveSwing());
+    }
+    void StartSwing() { Switch(true); }
+    void StopSwing() { Switch(false); }
+
+  private:
+    Routine MoveSwing() {
+        constexpr float kPeriod = 2, kSettles = 1;  // seconds
+        float strength = 0, time = 0;
+        do {
+            co_await NextFrame();
+            time += Time::Delta();
+            bool waits = !socket->GetSensedObjects().empty();  // for whoever is held over it
+            strength = Clamp01(strength + (isOn && !waits ? 1 : -1) * Time::Delta() / kSettles);
+            Pose(strength * std::sin(time * 2 * kPi / kPeriod));
+        } while (isOn || strength > 0);
+    }
+    void Pose(float part) {  // from -1 to 1, where it is farthest to one side
+        parentObj->transform->SetLocalPosition({xmovement * part, ymovement * part * part, 0});
+        for (auto& rope : {leftRope, rightRope}) rope->transform->SetLocalEuler({0, 0, rotation * part});
+    }
+    RoutineHandle swinging;
+};
+DESCRIBE(KTCDaycareSwing, isOn, sound, socket, xmovement, ymovement, rotation, leftRope, rightRope, parentObj);
+
+// The base of what can't be taken or tapped while somebody is on it.
+class StaysWhileTaken : public KTBehaviour {
+    COMPONENT(StaysWhileTaken, KTBehaviour)
+    void WhenLoaded() override {
+        for (auto& seat : Seats()) {
+            Listen(seat->OnReceivedObject, &Self::Look);
+            Listen(seat->OnRemovedObject, &Self::Look);
+        }
+        Look();
+    }
+
+  protected:
+    StaysWhileTaken() = default;
+    virtual std::vector<Ref<KTSocket>> Seats() const = 0;
+    virtual Ref<Collider2D> Grip() const = 0;  // where a finger takes it
+    virtual void Look() {
+        bool isTaken = false;
+        for (auto& seat : Seats()) isTaken |= seat->Count() > 0;
+        if (isTaken && !taken) taken.Close(Grip());
+        if (!isTaken) taken.Open();
+    }
+
+  private:
+    TouchLock taken;
+};
+DESCRIBE(StaysWhileTaken);
+
+// A cushion to carry about, and to sit on.
+class KTCDaycareNotDraggableIfSocket : public StaysWhileTaken {
+    COMPONENT(KTCDaycareNotDraggableIfSocket, StaysWhileTaken)
+    Ref<BoxCollider2D> bc2d;
+
+  private:
+    std::vector<Ref<KTSocket>> Seats() const override { return {Below<KTSocket>()}; }
+    Ref<Collider2D> Grip() const override { return bc2d; }
+};
+DESCRIBE(KTCDaycareNotDraggableIfSocket, bc2d);
+
+// Steps for two.
+class KTCDaycareSteps : public StaysWhileTaken {
+    COMPONENT(KTCDaycareSteps, StaysWhileTaken)
+    Ref<KTSocket> socket1, socket2;
+    Ref<KTDraggableObject> stepsDraggable;
+
+  private:
+    std::vector<Ref<KTSocket>> Seats() const override { return {socket1, socket2}; }
+    Ref<Collider2D> Grip() const override { return stepsDraggable->Physics()->DraggableCollider(); }
+};
+DESCRIBE(KTCDaycareSteps, socket1, socket2, stepsDraggable);
+
+// A seesaw, below which stands its beam. It leans to the side where somebody sits; with two it goes up and down.
+class KTCDaycareSeeSawSockets : public StaysWhileTaken {
+    COMPONENT(KTCDaycareSeeSawSockets, StaysWhileTaken)
+    Ref<KTSocket> socket1, socket2;  // on the left and on the right end of the beam
+    Ref<BoxCollider2D> bc2d;
+
+  private:
+    std::vector<Ref<KTSocket>> Seats() const override { return {socket1, socket2}; }
+    Ref<Collider2D> Grip() const override { return bc2d; }
+    void Look() override {
+        Super::Look();
+        if (!seesawing) seesawing = StartRoutine(Seesaw());
+    }
+    Routine Seesaw() {
+        constexpr float kLean = 9, kSpeed = 25;  // degrees, and degrees a second
+        auto* beam = socket1->transform->Parent();
+        float angle = beam->LocalEuler().z, to = 0;
+        if (angle > 180) angle -= 360;
+        do {
+            bool left = socket1->Count() > 0, right = socket2->Count() > 0;
+            if (left && right)
+                to = kLean * std::sin(Time::Now() * kPi);
+            else
+                to = left ? kLean : right ? -kLean : 0;
+            float most = kSpeed * Time::Delta();
+            angle += std::clamp(to - angle, -most, most);
+            beam->SetLocalEuler({0, 0, angle});
+            co_await NextFrame();
+        } while (angle != to || (socket1->Count() > 0 && socket2->Count() > 0));
+    }
+    RoutineHandle seesawing;
+};
+DESCRIBE(KTCDaycareSeeSawSockets, socket1, socket2, bc2d);
+
+// A trampoline to carry about. What lies on it stays behind.
+class KTCDaycareDropFromTrampoline : public KTInteractive {
+    COMPONENT(KTCDaycareDropFromTrampoline, KTInteractive)
+    Ref<GameObject> col;  // its surface
+
+    void OnPointerDrag(Object*, Vector2) override {
+        auto surface = col->Get<KTPlacementCollider>();
+        if (surface->Collider()->Enabled()) surface->DisableCollider();
+    }
+    void OnPointerUp(Object*, Vector2) override { col->Get<KTPlacementCollider>()->EnableCollider(); }
+};
+DESCRIBE(KTCDaycareDropFromTrampoline, col);
+
+}  // namespace

@@ -1,0 +1,168 @@
+#include "locations/daycare/away.h"
+
+// Slides, and what is put into gaps to climb or walk there.
+namespace {
+
+// The base of slides. Whoever is put on top goes down its way, the children of the object "Way", and is let go at its
+// end. Several may go at once; who isn't seen waits on the way. A restart in the middle begins anew at the top.
+class Slide : public KTResponse {
+    COMPONENT(Slide, KTResponse)
+    void Start() override { rushing = KeepSound(Sound()); }
+    void OnReceivedObject(Object*, KTDraggableObject* who) override { StartRoutine(Go(who)); }
+    void OnRemovedObject(Object*, KTDraggableObject* who) override { who->SetScale({Scale(who).x, 1}); }
+
+  protected:
+    Slide() = default;
+    virtual Ref<AudioClip> Sound() const = 0;
+    virtual float Rest() const { return 0; }   // seconds on top
+    virtual float Speed() const { return 4; }  // units a second
+    virtual void Pass(KTDraggableObject* /*who*/, int /*stretch*/, float /*part*/) {}
+
+  private:
+    static Vector2 Scale(KTDraggableObject* who) { return {who->Scale().x < 0 ? -1.f : 1.f, 1}; }
+    bool Has(const Ref<KTDraggableObject>& who) { return who && Socket()->Contains(who); }
+    Routine Go(Ref<KTDraggableObject> who) {
+        co_await Seconds(Rest());
+        while (Has(who) && IsAway(who)) co_await NextFrame();
+        if (!Has(who)) co_return;
+        rushing.Play();
+        auto* way = transform->FindChild("Way");  // seen from where somebody sits on top
+        Vector2 top = who->LocalPosition();
+        for (int stretch = 0; stretch < way->ChildCount(); ++stretch) {
+            Vector2 from = who->LocalPosition(), to = top + Vector2(way->Child(stretch)->LocalPosition());
+            float seconds = Distance(from, to) / Speed();
+            for (float time = 0; time < seconds; co_await NextFrame()) {
+                if (!Has(who)) co_return;
+                if (IsAway(who)) continue;
+                time += Time::Delta();
+                who->SetLocalPosition(Lerp(from, to, time / seconds));
+                Pass(who, stretch, Clamp01(time / seconds));
+            }
+        }
+        if (Has(who)) Socket()->Discard(who);
+    }
+    OwnSound rushing;
+};
+DESCRIBE(Slide);
+
+// A short one, on which children sit for a moment first.
+class KTCPreschoolSlideDown : public Slide {
+    COMPONENT(KTCPreschoolSlideDown, Slide)
+    Ref<AudioClip> sound;
+
+  private:
+    Ref<AudioClip> Sound() const override { return sound; }
+    float Rest() const override { return 1; }
+};
+DESCRIBE(KTCPreschoolSlideDown, sound);
+
+// A long one with bends.
+class KTCBigSlide : public Slide {
+    COMPONENT(KTCBigSlide, Slide)
+    Ref<AudioClip> sound;
+
+  private:
+    Ref<AudioClip> Sound() const override { return sound; }
+    float Speed() const override { return 5; }
+};
+DESCRIBE(KTCBigSlide, sound);
+
+// It can't be used before a piece is in its gap: a ladder to climb down, or a slide.
+class KTCDaycareSlide : public Slide {
+    COMPONENT(KTCDaycareSlide, Slide)
+    Ref<AudioClip> sound;
+    Ref<GameObject> socket2;  // the gap
+
+    bool Refuses(KTDraggableObject*) override { return !HasPiece("BridgeGreenSlide") && !HasLadder(); }
+
+  private:
+    Ref<AudioClip> Sound() const override { return sound; }
+    float Speed() const override { return HasLadder() ? 1.5f : 4; }
+    bool HasPiece(const char* name) const { return socket2->transform->FindChild(name); }
+    bool HasLadder() const { return HasPiece("BridgeLogLather") || HasPiece("BridgeLather"); }
+};
+DESCRIBE(KTCDaycareSlide, sound, socket2)
+.NotSaved();
+
+// A tube: whoever goes in grows small on the first stretch, isn't seen on the second, and grows again on the last.
+class KTCDaycareTubeSlide : public Slide {
+    COMPONENT(KTCDaycareTubeSlide, Slide)
+    Ref<AudioClip> slide;
+
+  private:
+    Ref<AudioClip> Sound() const override { return slide; }
+    void Pass(KTDraggableObject* who, int stretch, float part) override {
+        constexpr float kSmall = 0.05f;
+        float size = stretch == 0 ? Lerp(1, kSmall, part) : stretch == 1 ? kSmall : Lerp(kSmall, 1, part);
+        who->SetScale({who->Scale().x < 0 ? -size : size, size});
+    }
+};
+DESCRIBE(KTCDaycareTubeSlide, slide);
+
+// A gap that takes a piece. While that is in, another socket works, too; without it, whoever was there falls.
+class KTCBridgeControler : public KTResponse {
+    COMPONENT(KTCBridgeControler, KTResponse)
+    Ref<KTSocket> socket2;
+
+    void WhenLoaded() override { socket2->SetCollider(Socket()->Count() > 0); }
+    void OnReceivedObject(Object*, KTDraggableObject* piece) override {
+        constexpr float kLeans = -43.2f;  // degrees
+        bool isLadder = NameContains(piece, "Lather");
+        piece->SetLocalRotation(isLadder ? kLeans : 0);
+        socket2->SetCollider(true);
+    }
+    void OnRemovedObject(Object*, KTDraggableObject*) override {
+        socket2->SetCollider(false);
+        socket2->DiscardAll();
+    }
+};
+DESCRIBE(KTCBridgeControler, socket2)
+.NotSaved();
+
+// A bridge of planks. They sag under whoever stands there, and wobble when they are alone again.
+class KTCPreschoolBridge : public KTBehaviour {
+    COMPONENT(KTCPreschoolBridge, KTBehaviour)
+    Ref<KTSocket> socket;              // on the planks; it rests at its parent's place
+    std::vector<RGameObject> bridgeR;  // each rests at its parent's place
+
+    void WhenLoaded() override {
+        Listen(socket->OnReceivedObject, &Self::HandleRecievedSocket);
+        Listen(socket->OnRemovedObject, &Self::HandleRemovedSocket);
+        for (auto& plank : bridgeR) plank.Target()->transform->SetLocalPosition({});
+        socket->SetLocalPosition({});
+        if (socket->Count() > 0) HandleRecievedSocket();
+    }
+
+  private:
+    void HandleRecievedSocket() { Move(LowerBridge()); }
+    void HandleRemovedSocket() {
+        if (socket->Count() == 0) Move(ShakeBridge());
+    }
+    void Move(Routine how) {
+        moving.Stop();
+        moving = StartRoutine(std::move(how));
+    }
+    Routine LowerBridge() {
+        constexpr float kSags = 0.22f;
+        float from = socket->LocalPosition().y;
+        co_await Over(0.5f, [=, this](float part) {
+            float depth = Lerp(from, -kSags, part);
+            socket->SetLocalPosition({0, depth});
+            for (size_t i = 0; i < bridgeR.size(); ++i)  // most in the middle
+                Place(i, {0, depth * std::sin(3.14159265f * float(i + 1) / float(bridgeR.size() + 1))});
+        });
+    }
+    Routine ShakeBridge() {
+        constexpr float kLasts = 4;  // seconds
+        socket->SetLocalPosition({});
+        co_await Over(kLasts, [this](float part) {
+            float wave = std::sin(10 * Time::Now()) * (1 - part);
+            for (size_t i = 0; i < bridgeR.size(); ++i) Place(i, {(i % 2 ? -0.02f : 0.02f) * wave, 0.08f * wave});
+        });
+    }
+    void Place(size_t plank, Vector2 place) { bridgeR[plank].Target()->transform->SetLocalPosition(Vector3(place, 0)); }
+    RoutineHandle moving;
+};
+DESCRIBE(KTCPreschoolBridge, socket, bridgeR);
+
+}  // namespace

@@ -1,0 +1,118 @@
+#include "behaviours/generic/put_at_end.h"
+#include "core/objects/touch_lock.h"
+
+// A toy train. It goes off to the right, comes back on the lower track, and rises to its platform again.
+namespace {
+
+const char* const kLocomotive = "train_1";
+
+// Below it stand its barriers and lamps, and beside the train the ends of both tracks. A tap throws the lever, which
+// needs a locomotive in the train. Saved, that waits at its platform, with all who sit in it.
+class KTCTrain : public KTInteractive {
+    COMPONENT(KTCTrain, KTInteractive)
+    std::vector<Vector2> listOfPos;  // of the locomotive, then of its wagons, from the place of the train
+    RComponent rSocket;              // the train: all that it holds moves with it
+    Ref<GameObject> swich;
+    Ref<AudioClip> sound;
+
+    void Start() override { puffing = LoopSound(sound); }
+    void WhenLoaded() override {
+        Listen(Train()->OnReceivedObject, &Self::Order);
+        Listen(Train()->OnRemovedObject, &Self::Order);
+        Order();
+    }
+    void BeforeSave() override {
+        if (!going) return;
+        going.Stop();
+        isOn = false;
+        Tween::Stop(swich);
+        swich->transform->SetLocalEuler({0, 0, kOff});
+        Place({}, 1);
+        for (auto* side : {"Right", "Left"})
+            for (auto* signal : {"BarierControler", "LampControler"}) PutAtEnd(Below(signal, side), false);
+        Rest();
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        if (!Locomotive()) return;
+        isOn = !isOn;
+        Tween::RotateTo(swich, isOn ? -kOff : kOff, 0.1f).Local().Ease(Ease::Linear);
+        if (isOn && !going) going = StartRoutine(Go());
+    }
+
+  private:
+    static constexpr float kOff = 60;  // degrees of the lever
+
+    Ref<KTSocket> Train() const { return rSocket.GetTarget<KTSocket>(); }
+    Ref<KTDraggableObject> Locomotive() const {
+        for (auto& part : Train()->DraggablesList())
+            if (part->GetName() == kLocomotive) return part;
+        return nullptr;
+    }
+    void Order() {
+        size_t next = 1;
+        for (auto& part : Train()->DraggablesList()) {
+            size_t place = part->GetName() == kLocomotive ? 0 : next++;
+            if (place < listOfPos.size()) part->SetLocalPosition(listOfPos[place]);
+        }
+    }
+    void Place(Vector2 place, float direction) {
+        Train()->SetLocalPosition(place);
+        Train()->SetScale({direction, 1});
+    }
+    Vector2 End(const char* name) const { return Train()->transform->Parent()->FindChild(name)->LocalPosition(); }
+
+    Routine Go() {
+        locked.CloseAll(Train());  // nobody gets on or off
+        puffing.Play();
+        while (isOn) {
+            co_await Drive({}, End("Upper right"), "Right", 1);
+            co_await Drive(End("Lower right"), End("Lower left"), nullptr, -1);
+            co_await Drive(End("Upper left"), {}, "Left", 1);
+        }
+        Rest();
+    }
+    void Rest() {
+        puffing.Stop();
+        locked.Open();
+    }
+    // Past the barrier and the lamp of that side.
+    Routine Drive(Vector2 from, Vector2 to, const char* side, float direction) {
+        constexpr float kSpeed = 5;  // units a second
+        Signal(side, true);
+        co_await Over(Distance(from, to) / kSpeed, [=, this](float part) { Place(Lerp(from, to, part), direction); });
+        Signal(side, false);
+    }
+    void Signal(const char* side, bool on) {
+        if (!side) return;
+        Below("BarierControler", side)->PlayTheAnimation();
+        auto lamp = Below("LampControler", side);
+        if (on) return lamp->PlayTheAnimation();
+        lamp->StopAnimation();
+        lamp->ResetAnimation();
+    }
+    Ref<KTEObjectAnimation> Below(std::string name, const char* side) const {
+        return transform->FindChild(name + side)->Get<KTEObjectAnimation>();
+    }
+
+    bool isOn = false;
+    RoutineHandle going;
+    TouchLock locked;
+    OwnSound puffing;
+};
+DESCRIBE(KTCTrain, listOfPos, rSocket, swich, sound);
+
+// A place beside the track: a locomotive that is put there couples itself to the train.
+class KTCDaycareTrainPos : public KTResponse {
+    COMPONENT(KTCDaycareTrainPos, KTResponse)
+    Ref<GameObject> trainsocket;
+
+    bool Refuses(KTDraggableObject* thing) override { return thing->GetName() != kLocomotive; }
+    void OnReceivedObject(Object*, KTDraggableObject* locomotive) override {
+        Socket()->Remove(locomotive);
+        if (!trainsocket->Get<KTSocket>()->Receive(locomotive)) locomotive->BeginDrop();
+    }
+};
+DESCRIBE(KTCDaycareTrainPos, trainsocket)
+.NotSaved();
+
+}  // namespace

@@ -1,9 +1,0 @@
-#pragma once
-#include "core/script.h"
-
-// Some things are known by a part of their object's tag, however it is written; the part is in small letters.
-inline bool IsTagged(const KTDraggableObject* thing, std::string_view part) {
-    std::string tag = thing->gameObject->tag;
-    std::transform(tag.begin(), tag.end(), tag.begin(), [](unsigned char c) { return std::tolower(c); });
-    return tag.find(part) != std::string::npos;
-}

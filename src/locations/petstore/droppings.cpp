@@ -1,0 +1,68 @@
+#include "behaviours/pets/pet.h"
+
+namespace {
+
+// A spot for pets. One that stays there leaves something behind.
+class KTCPetstorePetsPoop : public KTResponse {
+    COMPONENT(KTCPetstorePetsPoop, KTResponse)
+    Ref<KTClickSpawner> spawner;
+    Ref<AudioClip> poopSound;
+
+    void Start() override { plop = KeepSound(poopSound); }
+    void WhenLoaded() override {
+        if (auto pet = Socket()->FirstChild()) OnReceivedObject(this, pet);
+    }
+    void OnReceivedObject(Object*, KTDraggableObject* pet) override { StartRoutine(Poop(pet)); }
+    void play() {
+        if (!plop.IsPlaying()) plop.Position() > 0 ? plop.Resume() : plop.Play();
+    }
+    void stop() { plop.Stop(); }
+
+  private:
+    Routine Poop(Ref<KTDraggableObject> pet) {
+        co_await Seconds(0.03f);
+        if (!pet || !Socket()->Contains(pet)) co_return;
+        auto* spot = transform->Parent();  // it stays, and makes room for the next one
+        Socket()->ForceRemove(pet);
+        KTUtilities::SetParent(pet, spot);
+        pet->UpdateSorting(1000, SpriteLayer::S_INTERACTIVE);
+        co_await Seconds(3);
+        if (!pet || pet->transform->Parent() != spot || !spawner->GenerateNewItem()) co_return;
+        auto left = spawner->SpawnedDraggable();
+        play();
+        left->SetWorldPosition(pet->WorldPosition() + Vector2(Random::Range(-0.05f, 0.05f), 0.18f));
+    }
+    OwnSound plop;
+};
+DESCRIBE(KTCPetstorePetsPoop, spawner, poopSound);
+METHODS(KTCPetstorePetsPoop, play, stop);
+
+// A store that never runs out: when its last thing is handed out, the one that has been away longest comes back.
+class KTCPetStoreShitManager : public KTBehaviour {
+    COMPONENT(KTCPetStoreShitManager, KTBehaviour)
+    std::vector<RGameObject> spawnedList;  // all it has, in the order in which they are taken back
+
+    void WhenLoaded() override {
+        auto ckSpawner = Get<KTClickSpawner>();
+        if (spawnedList.empty()) {
+            std::vector<GameObject*> items;
+            ckSpawner->GetAvailItems(items);
+            for (auto* item : items) spawnedList.emplace_back().SetTarget(item);
+        }
+        Listen(ckSpawner->OnDraggableSpawned, &Self::HandleDraggableSpawned);
+    }
+
+  private:
+    void HandleDraggableSpawned() {
+        if (Get<KTClickSpawner>()->AvailItemsCount() > 0) return;
+        auto oldest =
+            std::find_if(spawnedList.begin(), spawnedList.end(), [](auto& item) { return item.IsAssigned(); });
+        if (oldest == spawnedList.end()) return;
+        std::rotate(oldest, oldest + 1, spawnedList.end());
+        if (auto thing = spawnedList.back().Target()->Get<KTDraggableObject>()) thing->DestroyMe();
+    }
+};
+DESCRIBE(KTCPetStoreShitManager, spawnedList)
+.Formerly("KTCPetStoreDroppingsManager");
+
+}  // namespace

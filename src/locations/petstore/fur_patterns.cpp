@@ -1,0 +1,144 @@
+#include "behaviours/generic/effect.h"
+#include "behaviours/pets/pet.h"
+
+namespace {
+
+// Gives the dog or the cat on its seat a new pattern. Arrows choose, a picture of the pet shows how it would look, and
+// a third arrow puts it into the fur.
+class KTCPetstorePatternChanger : public KTBehaviour {
+    COMPONENT(KTCPetstorePatternChanger, KTBehaviour)
+    struct sitandstandPatterns {
+        RECORD(sitandstandPatterns)
+        Ref<Sprite> sitPattern, standPattern;
+    };
+    struct PatternAndBodyPos {  // in the picture
+        RECORD(PatternAndBodyPos)
+        Vector2 patternPos, bodyPos;
+    };
+    std::vector<sitandstandPatterns> catPatterns, dogPatterns;
+    PatternAndBodyPos dog, cat;
+    Ref<SpriteRenderer> catBodyPattern, pattern, body;  // the picture
+    Ref<KTClickableObject> leftArrow, rightArrow, downArrow;
+    int current = 0;
+    bool isSmthInSocket = false;
+    Ref<KTSocket> socket;
+    Effect stars;
+    Ref<AudioClip> sound;
+
+    void WhenLoaded() override {
+        Listen(socket->OnReceivedObject, &Self::ShowPet);
+        Listen(socket->OnRemovedObject, &Self::HandleRemovedObj);
+        Listen(leftArrow->OnPointerDown, &Self::HandleLeftArrow);
+        Listen(rightArrow->OnPointerDown, &Self::HandleRightArrow);
+        Listen(downArrow->OnPointerDown, &Self::HandleDownArrow);
+        ShowPet();
+    }
+    void BeforeSave() override {
+        if (auto pet = SeatedPet()) EndFading(pet);
+    }
+
+  private:
+    using Kind = KTEPetController::PetBodyType;
+    enum Layer { Fur, Pattern, Markings };
+
+    Ref<KTEPetController> SeatedPet() const {
+        auto pet = socket->Below<KTEPetController>();
+        return pet && (pet->bodyType == Kind::Dog || pet->bodyType == Kind::Cat) ? pet : nullptr;
+    }
+    const std::vector<sitandstandPatterns>& PatternsFor(const KTEPetController* pet) const {
+        return pet->bodyType == Kind::Dog ? dogPatterns : catPatterns;
+    }
+    static SpriteRenderer* Drawn(const KTEPetController* pet, size_t layer) {
+        auto& layers = pet->visualData.bodyRenderers;
+        return layer < layers.size() ? layers[layer].get() : nullptr;
+    }
+    static Ref<Sprite> Standing(const KTEPetController* pet, size_t layer) {
+        auto& looks = pet->visualData.standSprites;
+        return layer < looks.size() ? looks[layer] : nullptr;
+    }
+
+    void ShowPet() {
+        auto pet = SeatedPet();
+        isSmthInSocket = bool(pet);
+        for (auto& layer : {pattern, body}) layer->SetEnabled(isSmthInSocket);
+        catBodyPattern->SetEnabled(pet && pet->bodyType == Kind::Cat);
+        if (head) Destroy(head);
+        if (!pet) return;
+        if (auto* neck = body->transform->ChildCount() ? body->transform->Child(0) : nullptr) {
+            head = Instantiate(pet->visualData.headTransform->gameObject, neck);
+            head->transform->SetLocalPosition({});
+            head->hideFlags |= GameObject::DontSave;
+        }
+        Listen(pet->OnChangeColor, &Self::Pet_OnChangeColor);
+        auto& places = pet->bodyType == Kind::Dog ? dog : cat;
+        pattern->transform->SetLocalPosition(places.patternPos);
+        body->transform->SetLocalPosition(places.bodyPos);
+        body->SetSprite(Standing(pet, Fur));
+        catBodyPattern->SetSprite(Standing(pet, Markings));
+        Pet_OnChangeColor();
+        auto& patterns = PatternsFor(pet);
+        auto worn = std::find_if(patterns.begin(), patterns.end(),
+                                 [&](auto& one) { return one.standPattern == Standing(pet, Pattern); });
+        current = int(worn - patterns.begin());
+        if (worn == patterns.end()) --current;
+        SetCurrentSprite(patterns);
+    }
+    void Pet_OnChangeColor() {
+        auto pet = SeatedPet();
+        if (!pet) return;
+        const std::pair<SpriteRenderer*, Layer> layers[] = {
+            {body, Fur}, {pattern, Pattern}, {catBodyPattern, Markings}};
+        for (auto [shown, layer] : layers)
+            if (auto* drawn = Drawn(pet, layer)) shown->SetColor(drawn->GetColor());
+        pattern->SetAlpha(1);
+        if (head) head->Below<SpriteRenderer>()->SetColor(pet->visualData.headRenderers.front()->GetColor());
+    }
+    void HandleRemovedObj(Object*, KTDraggableObject* thing) {
+        ShowPet();
+        auto pet = thing->Get<KTEPetController>();
+        if (!pet) return;
+        EndFading(pet);
+        Unlisten(pet->OnChangeColor, &Self::Pet_OnChangeColor);
+    }
+
+    void HandleLeftArrow() { Turn(-1); }
+    void HandleRightArrow() { Turn(1); }
+    void Turn(int step) {
+        auto pet = SeatedPet();
+        int count = pet ? int(PatternsFor(pet).size()) : 0;
+        if (count == 0) return;
+        current = (current + step + count) % count;
+        SetCurrentSprite(PatternsFor(pet));
+    }
+    void SetCurrentSprite(const std::vector<sitandstandPatterns>& patterns) {
+        pattern->SetSprite(patterns.empty() ? nullptr : patterns.at(size_t(current)).standPattern);
+    }
+    void HandleDownArrow() {
+        auto pet = SeatedPet();
+        if (!pet || PatternsFor(pet).empty()) return;
+        auto& chosen = PatternsFor(pet).at(size_t(current));
+        pet->ApplyPatterns(chosen.sitPattern, chosen.standPattern);
+        pet->ChangeToStanding();
+        stars.Play();
+        PlaySound(sound);
+        fading.Stop();
+        if (Drawn(pet, Pattern)) fading = StartRoutine(FadingInPattern(pet));
+    }
+    Routine FadingInPattern(Ref<KTEPetController> pet) {
+        co_await Over(0.3f, [=](float part) {
+            if (pet) Drawn(pet, Pattern)->SetAlpha(part);
+        });
+    }
+    void EndFading(const KTEPetController* pet) {
+        fading.Stop();
+        if (auto* drawn = Drawn(pet, Pattern)) drawn->SetAlpha(1);
+    }
+    RoutineHandle fading;
+    Ref<GameObject> head;  // a copy, on the neck that the picture of the body has
+};
+DESCRIBE(KTCPetstorePatternChanger::sitandstandPatterns, sitPattern, standPattern);
+DESCRIBE(KTCPetstorePatternChanger::PatternAndBodyPos, patternPos, bodyPos);
+DESCRIBE(KTCPetstorePatternChanger, catPatterns, dogPatterns, dog, cat, catBodyPattern, pattern, body, leftArrow,
+         rightArrow, downArrow, current, isSmthInSocket, socket, stars, sound);
+
+}  // namespace

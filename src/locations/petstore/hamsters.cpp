@@ -1,0 +1,69 @@
+#include "behaviours/pets/pet.h"
+
+namespace {
+
+// The seat in a wheel for hamsters, which turns it. On its ropes two baskets go up and down.
+class KTCPetstoreHamsterWheelSwing : public KTResponse {
+    COMPONENT(KTCPetstoreHamsterWheelSwing, KTResponse)
+    Ref<Transform> wheel;
+    RGameObject leftRope, rightRope;
+    Ref<Transform> leftBasket, rightBasket;
+    Ref<AudioClip> loop;
+
+    void Start() override { squeaking = LoopSound(loop); }
+    void WhenLoaded() override {
+        if (Socket()->Count()) OnReceivedObject(this, Socket()->FirstChild());
+    }
+    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+        auto pet = thing->Get<KTEPetController>();
+        if (!pet || pet->bodyType != KTEPetController::PetBodyType::Hamster) return Socket()->DiscardAll();
+        Tween::MoveTo(leftBasket, OnlyY(kHigh), kStart).Local().Ease(Ease::Linear).Then(this, &Self::DoTweens);
+    }
+    void OnRemovedObject(Object*, KTDraggableObject*) override {
+        squeaking.Stop();
+        for (Transform* part : Parts()) Tween::Stop(part);
+        Tween::RotateBy(wheel, -1, kStart).Ease(Ease::Linear);
+        Hang(leftBasket, leftRope, true);
+        Hang(rightBasket, rightRope, false);
+    }
+
+  private:
+    static constexpr float kHigh = 3, kLow = 2.3f;                // of a basket
+    static constexpr float kShortRope = 0.31f, kLongRope = 0.8f;  // on which it hangs there
+    static constexpr float kStart = 0.5f;                         // seconds
+
+    std::vector<Transform*> Parts() const {
+        return {wheel, leftBasket, rightBasket, leftRope.Target()->transform, rightRope.Target()->transform};
+    }
+    void DoTweens() {
+        squeaking.Play();
+        Tween::RotateBy(wheel, -1).Ease(Ease::Linear).Loop();
+        Tween::MoveTo(leftBasket, OnlyY(kLow)).Local().Ease(Ease::Linear).PingPong();
+        Tween::MoveTo(rightBasket, OnlyY(kHigh)).Local().Ease(Ease::Linear).PingPong();
+        Tween::ScaleTo(leftRope.Target(), OnlyY(kLongRope)).Ease(Ease::Linear).PingPong();
+        Tween::ScaleTo(rightRope.Target(), OnlyY(kShortRope)).Ease(Ease::Linear).PingPong();
+    }
+    void Hang(Transform* basket, const RGameObject& rope, bool high) {
+        Tween::MoveTo(basket, OnlyY(high ? kHigh : kLow), kStart).Local().Ease(Ease::Linear);
+        Tween::ScaleTo(rope.Target(), OnlyY(high ? kShortRope : kLongRope), kStart).Ease(Ease::Linear);
+    }
+    OwnSound squeaking;
+};
+DESCRIBE(KTCPetstoreHamsterWheelSwing, wheel, leftRope, rightRope, leftBasket, rightBasket, loop);
+
+// A seat that small pets would miss.
+class KTCPetstoreOffsetHamster : public KTResponse {
+    COMPONENT(KTCPetstoreOffsetHamster, KTResponse)
+    Vector3 hamsterOffset, birdOffset;
+
+    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
+        auto pet = thing->Above<KTEPetController>();
+        if (!pet) return;
+        using enum KTEPetController::PetBodyType;
+        Vector3 offset = pet->bodyType == Hamster ? hamsterOffset : pet->bodyType == Bird ? birdOffset : Vector3();
+        thing->transform->SetLocalPosition(thing->LocalPosition3() + offset);
+    }
+};
+DESCRIBE(KTCPetstoreOffsetHamster, hamsterOffset, birdOffset);
+
+}  // namespace

@@ -1,0 +1,97 @@
+#include "behaviours/generic/effect.h"
+
+namespace {
+
+// A hydrant with several caps. A tap opens one of them, whichever it likes, and closes the others.
+class KTCPetstoreHydrantPuddles : public KTInteractive {
+    COMPONENT(KTCPetstoreHydrantPuddles, KTInteractive)
+    struct HydrantParts {
+        RECORD(HydrantParts)
+        Ref<Transform> cap;
+        Effect particleParent;
+        Ref<SpriteRenderer> puddle;
+        bool isOpened = false;
+        float rotation = 0;  // of the open cap, in degrees
+        OwnSound tempSound;
+
+        void Turn(KTBehaviour* hydrant, bool opens, float seconds) {
+            isOpened = opens;
+            Tween::Stop(puddle);
+            if (!opens) {
+                Flow(false);
+                Tween::FadeTo(puddle, 0, 2).Delay(3).Ease(Ease::Linear);
+            }
+            auto turning = Tween::RotateTo(cap, opens ? rotation : 0, seconds).Ease(Ease::Linear);
+            if (opens) turning.Then(hydrant, [this] { Flow(true); });
+        }
+        void Shut() {
+            Tween::Stop(cap), Tween::Stop(puddle);
+            isOpened = false;
+            cap->SetEuler({});
+            puddle->SetAlpha(0);
+            Flow(false);
+        }
+
+      private:
+        void Flow(bool on) {
+            particleParent.Run(on);
+            on ? tempSound.Play() : tempSound.Stop();
+            if (on) Tween::FadeTo(puddle, 1, 2).Ease(Ease::Linear);
+        }
+    };
+    Ref<AudioClip> hydrantOpens, hydrantLoop;
+    float cooldown = 1.5f;  // seconds between two taps
+    bool isInCooldown = false;
+    std::vector<HydrantParts> parts;
+
+    void Start() override {
+        for (auto& part : parts) part.tempSound = LoopSound(hydrantLoop);
+    }
+    void WhenLoaded() override {
+        for (auto& part : parts) part.Shut();
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        if (isInCooldown || parts.empty()) return;
+        isInCooldown = true;
+        After(cooldown, &Self::ResetCooldown);
+        PlaySoundHere(hydrantOpens);
+        auto& chosen = parts.at(size_t(Random::Below(int(parts.size()))));
+        chosen.Turn(this, !chosen.isOpened, 1);
+        for (auto& part : parts)
+            if (&part != &chosen && part.isOpened) part.Turn(this, false, 1);
+    }
+
+  private:
+    void ResetCooldown() { isInCooldown = false; }
+};
+DESCRIBE(KTCPetstoreHydrantPuddles::HydrantParts, cap, particleParent, puddle, isOpened, rotation);
+DESCRIBE(KTCPetstoreHydrantPuddles, hydrantOpens, hydrantLoop, cooldown, isInCooldown, parts)
+.NotSaved();
+
+// One that turns itself, with a tap for each way.
+class KTCPetstoreHydrant : public KTInteractive {
+    COMPONENT(KTCPetstoreHydrant, KTInteractive)
+    Effect particle;
+    Ref<AudioClip> hydrantOpens, hydrantLoop;
+    float angleToRotate = 0;  // of the open one
+    Ref<SpriteRenderer> puddle;
+
+    void Start() override {
+        valve.cap = transform, valve.particleParent = particle, valve.puddle = puddle, valve.rotation = angleToRotate;
+        valve.tempSound = LoopSound(hydrantLoop);
+    }
+    void WhenLoaded() override { valve.Shut(); }
+    void OnPointerDown(Object*, Vector2) override {
+        constexpr float kTurn = 0.5f;
+        PlaySoundHere(hydrantOpens);
+        valve.Turn(this, !valve.isOpened, kTurn);
+        LockFor(kTurn);
+    }
+
+  private:
+    KTCPetstoreHydrantPuddles::HydrantParts valve;
+};
+DESCRIBE(KTCPetstoreHydrant, particle, hydrantOpens, hydrantLoop, angleToRotate, puddle)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,189 @@
+#include "behaviours/generic/door.h"
+#include "behaviours/pets/pet.h"
+#include "behaviours/pets/wearable.h"
+#include "core/game/sound_manager.h"
+
+namespace {
+
+// A switch for a string of lights: they run after each other, or flash together, every other time.
+class KTCPetstoreLightOnOrToggle : public KTInteractive {
+    COMPONENT(KTCPetstoreLightOnOrToggle, KTInteractive)
+    Ref<Transform> lights;
+    Ref<AudioClip> onSound, offSound;
+
+    void WhenLoaded() override { Stop(); }
+    void OnPointerUp(Object*, Vector2) override {
+        PlaySoundHere(isOff ? onSound : offSound);
+        if (!isOff) return Stop();
+        isOff = false;
+        invokeBlink ? Every(0.2f, 0.5f, &Self::Blinkings) : void(StartRoutine(Blinking()));
+        invokeBlink = !invokeBlink;
+    }
+
+  private:
+    Routine Blinking() {
+        while (true) {
+            co_await Seconds(0.1f);
+            for (auto& light : Lights()) {
+                if (light) Flip(light);
+                co_await Seconds(0.1f);
+            }
+        }
+    }
+    void Blinkings() {
+        for (auto& light : Lights()) Flip(light);
+    }
+    void Stop() {
+        isOff = true;
+        StopAllRoutines();
+        CancelAllAfter();
+        for (auto& light : Lights()) light->SetEnabled(false);
+    }
+    static void Flip(SpriteRenderer* light) { light->SetEnabled(!light->Enabled()); }
+    std::vector<Ref<SpriteRenderer>> Lights() const {
+        auto all = lights->gameObject->AllBelow<SpriteRenderer>();
+        return {all.begin(), all.end()};
+    }
+    bool isOff = true, invokeBlink = false;
+};
+DESCRIBE(KTCPetstoreLightOnOrToggle, lights, onSound, offSound)
+.NotSaved();
+
+// What comes out of a spawner is heard when it has fallen.
+class KTCPetstorePlayDropSound : public KTBehaviour {
+    COMPONENT(KTCPetstorePlayDropSound, KTBehaviour)
+    GeneralDropSoundClipsType dropSound = GeneralDropSoundClipsType::Default;
+    float dropPitch = 1;  // only kept
+    float waitTime = 0;   // seconds
+
+    void WhenLoaded() override { Listen(Get<KTClickSpawner>()->OnDraggableSpawned, &Self::HandleSpawned); }
+
+  private:
+    void HandleSpawned() { After(waitTime, &Self::Play); }
+    void Play() { KTSoundManager::Instance()->Play(dropSound, 1); }
+};
+DESCRIBE(KTCPetstorePlayDropSound, dropSound, dropPitch, waitTime);
+
+// -------------------------------------------------------------------------------------------------------- fitting room
+
+// Two curtains, which close for a moment while somebody changes. A curtain that is drawn is as wide as its picture.
+class KTCPetStoreCurtainController : public KTBehaviour {
+    COMPONENT(KTCPetStoreCurtainController, KTBehaviour)
+    RGameObject curtainParentRGO;  // the left one and the right one are its first children
+    Ref<Transform> mannequins;     // the one on show stands on the floor
+    Ref<AudioClip> curtainSound;
+
+    void CloseCurtains() {
+        auto pet = Below<KTEPetController>();
+        auto shown = OnShow();
+        if (!curtainParentRGO.IsAssigned() || (pet && shown && shown->bodyType == pet->bodyType)) return;
+        PlaySoundHere(curtainSound);
+        for (int side : {0, 1}) {
+            moving[side].Stop();
+            moving[side] = StartRoutine(Show(Curtain(side), side ? -1 : 1));
+        }
+    }
+    void BeforeSave() override {
+        if (!curtainParentRGO.IsAssigned()) return;
+        for (int side : {0, 1}) {
+            if (!moving[side]) continue;
+            moving[side].Stop();
+            Tween::Stop(Curtain(side));
+            Curtain(side)->SetLocalScale({side ? -kOpen : kOpen, 1, 1});
+        }
+    }
+
+  private:
+    static constexpr float kOpen = 0.1f;
+
+    Transform* Curtain(int side) const { return curtainParentRGO.Target()->transform->Child(side); }
+    Ref<KTEPetMannequin> OnShow() const {
+        Ref<KTEPetMannequin> shown;
+        for (auto* one : mannequins->Children())
+            if (one->LocalPosition().y == 0) shown = one->Get<KTEPetMannequin>();
+        return shown;
+    }
+    Routine Show(Ref<Transform> curtain, float closed) {
+        co_await Tween::ScaleTo(curtain, OnlyX(closed), 0.5f).Ease(Ease::OutSine);
+        co_await Seconds(0.5f);
+        co_await Tween::ScaleTo(curtain, OnlyX(closed * kOpen), 0.5f).Ease(Ease::OutSine);
+    }
+    RoutineHandle moving[2];
+};
+DESCRIBE(KTCPetStoreCurtainController, curtainParentRGO, mannequins, curtainSound);
+METHODS(KTCPetStoreCurtainController, CloseCurtains);
+
+// Behind closed curtains no finger finds the seat.
+class KTCPetstoreCurtainSocket : public KTBehaviour {
+    COMPONENT(KTCPetstoreCurtainSocket, KTBehaviour)
+    Ref<KTClickableObject> curtainLeft, curtainRight;
+    Ref<GameObject> petSocket;
+
+    void Update() override {
+        petSocket->SetActive(curtainLeft->Scale().x <= 0.95f || curtainRight->Scale().x >= -0.95f);
+    }
+};
+DESCRIBE(KTCPetstoreCurtainSocket, curtainLeft, curtainRight, petSocket);
+
+// ------------------------------------------------------------------------------------------------------------- printer
+
+// What its spawner gives comes out a moment later. Meanwhile it can't be pressed.
+class KTCPetstoreLaserPrinter : public KTBehaviour {
+    COMPONENT(KTCPetstoreLaserPrinter, KTBehaviour)
+    Ref<AudioClip> onSpawnSound;
+    float onSpawnSoundVolume = 1;
+
+    void Start() override { printing = KeepSound(onSpawnSound, onSpawnSoundVolume); }
+    void WhenLoaded() override { Listen(Get<KTClickSpawner>()->OnDraggableSpawned, &Self::HandleSpawn); }
+    void BeforeSave() override { Show(); }
+
+  private:
+    void HandleSpawn(Object*, KTDraggableObject* draggable) {
+        print = draggable;
+        print->SetActive(false);
+        LockFor(4);
+        if (!printing.IsPlaying()) printing.Play();
+        After(2, &Self::Show);
+    }
+    void Show() {
+        CancelAfter(&Self::Show);
+        if (print) print->SetActive(true);
+        print = nullptr;
+    }
+    Ref<KTDraggableObject> print;  // that is still inside
+    OwnSound printing;
+};
+DESCRIBE(KTCPetstoreLaserPrinter, onSpawnSound, onSpawnSoundVolume);
+
+// Things that wait out of sight for somebody to bring them out. Rooms are saved with them switched on, for whoever
+// looks them up.
+class KTCPetstoreSaveHandler : public KTBehaviour {
+    COMPONENT(KTCPetstoreSaveHandler, KTBehaviour)
+    struct Checker {
+        RECORD(Checker)
+        bool active = true;
+        Ref<GameObject> go;
+    };
+    std::vector<Checker> gameObjects;
+
+    void WhenLoaded() override { Hide(); }
+    void BeforeSave() override {
+        for (auto& one : gameObjects) {
+            if (!one.go) continue;
+            one.active = one.go->ActiveSelf();
+            one.go->SetActive(true);
+        }
+        After(0, &Self::Hide);
+    }
+
+  private:
+    void Hide() {
+        for (auto& one : gameObjects)
+            if (one.go && !one.active) one.go->SetActive(false);
+    }
+};
+DESCRIBE(KTCPetstoreSaveHandler::Checker, active, go);
+DESCRIBE(KTCPetstoreSaveHandler, gameObjects)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,98 @@
+#include "behaviours/containers/boxes.h"
+#include "behaviours/containers/spawner_display.h"
+#include "core/objects/touch_lock.h"
+
+namespace {
+
+// A tap lets a ball roll out of its hole, with a toy that nobody has yet.
+class KTCPetstoreSurpriseMachine : public KTBehaviour {
+    COMPONENT(KTCPetstoreSurpriseMachine, KTBehaviour)
+    Ref<Transform> spwnPlace;  // the hole
+    std::vector<Ref<Sprite>> availableToySprites;
+    Ref<AudioClip> onSpawnSound;
+    Ref<Transform> target;              // where a ball comes out
+    float distance = -0.45f, time = 1;  // how low it slides, and for how long
+    int sortOrderInHole = 11;
+    std::vector<Ref<Sprite>> usedToySprites;  // out in the town
+
+    void Start() override { rolling = KeepSound(onSpawnSound); }
+    void WhenLoaded() override {
+        auto spawner = Get<KTClickSpawner>();
+        Listen(spawner->OnDraggableSpawned, &Self::HandleDraggableSpawned);
+        Listen(spawner->OnDraggableAdded, &Self::HandleDraggableAdded);
+    }
+    void BeforeSave() override {
+        if (!sliding) return;
+        Tween::Stop(sliding);
+        sliding->SetLocalPositionY(distance);
+        reenableBoxcollider();
+    }
+
+  private:
+    static Ref<SpriteRenderer> Part(const KTBehaviour* ball, int number) {  // its shell, its toy
+        auto pictures = ball->Below<KTSprites>(Inactive::Include);
+        return pictures && pictures->NumOfChilds() > number ? pictures->transform->Child(number)->Get<SpriteRenderer>()
+                                                            : nullptr;
+    }
+    void HandleDraggableSpawned(Object*, KTDraggableObject* ball) {
+        auto spawner = Get<KTClickSpawner>();
+        if (int(availableToySprites.size()) < spawner->AvailItemsCount()) SetupLists();
+        if (auto closed = ball->Get<KTEBallWithToy>()) closed->SetToBall();
+        CleanOutput(ball);
+        rolling.Stop(), rolling.Play();
+        lock.Close(this);
+        lock.Close(ball->Physics()->DraggableCollider());
+        SetToySprite(ball, spawner->AvailItemsCount());
+        sliding = ball;
+        if (target)
+            ball->SetWorldPosition(target->Position());
+        else
+            ball->SetLocalPosition({0.03f, 0.5f});
+        Tween::MoveTo(ball, OnlyY(distance), time).Local().Ease(Ease::Linear).Then(this, &Self::reenableBoxcollider);
+    }
+    void reenableBoxcollider() {
+        lock.Open();
+        if (sliding) sliding->SetSortingOrder(sortOrderInHole);
+        sliding = nullptr;
+    }
+    // The one that still lies in the hole jumps out of it.
+    void CleanOutput(const KTDraggableObject* ball) {
+        for (auto* inside : std::vector(spwnPlace->Children())) {
+            auto old = inside->gameObject->Get<KTDraggableObject>();
+            if (!old || old == ball) continue;
+            old->UpdateSorting(15, SpriteLayer::S_INTERACTIVE);
+            old->BeginDrop();
+        }
+    }
+    void SetToySprite(KTDraggableObject* ball, int left) {
+        auto shell = Part(ball, 0), toy = Part(ball, 1);
+        auto display = Get<KTESpawnerContentDisplay>();
+        auto* heap = display ? display->stateObjectsParent.get() : nullptr;
+        if (shell && heap && left < heap->ChildCount())
+            if (auto colour = heap->Child(left)->Get<SpriteRenderer>()) shell->SetColor(colour->GetColor());
+        if (!toy || availableToySprites.empty()) return;
+        auto chosen = availableToySprites.begin() + Random::Below(int(availableToySprites.size()));
+        toy->SetSprite(*chosen);
+        usedToySprites.push_back(*chosen);
+        availableToySprites.erase(chosen);
+    }
+    void SetupLists() {
+        for (auto* ball : gameObject->AllBelow<KTEBallWithToy>(Inactive::Include)) TakeBack(ball);
+    }
+    void HandleDraggableAdded(Object*, KTBehaviour* ball) { TakeBack(ball); }
+    void TakeBack(const KTBehaviour* ball) {
+        auto renderer = Part(ball, 1);
+        auto toy = renderer ? renderer->GetSprite() : nullptr;
+        if (!toy) return;
+        std::erase(usedToySprites, toy);
+        if (std::find(availableToySprites.begin(), availableToySprites.end(), toy) == availableToySprites.end())
+            availableToySprites.push_back(toy);
+    }
+    Ref<KTDraggableObject> sliding;
+    TouchLock lock;
+    OwnSound rolling;
+};
+DESCRIBE(KTCPetstoreSurpriseMachine, spwnPlace, availableToySprites, onSpawnSound, target, distance, time,
+         sortOrderInHole, usedToySprites);
+
+}  // namespace

@@ -1,0 +1,107 @@
+#include "behaviours/generic/effect.h"
+#include "core/script.h"
+#include "engine/animate/animator.h"
+#include "engine/animate/tween.h"
+
+namespace {
+
+// A bowl over a burner. Whatever vial stands in it while the flame burns begins to bubble, and does something after a
+// while: each its own.
+class KTCSchoolAlchemyMachine : public KTResponse {
+    COMPONENT(KTCSchoolAlchemyMachine, KTResponse)
+    struct VialAndReaction {
+        RECORD(VialAndReaction)
+        RGameObject vial;
+        Effect part;      // without one there is a rainbow
+        Color vialColor;  // of the bubbles; a transparent one is for all colours
+        Ref<AudioClip> reactionSound;
+    };
+    std::vector<VialAndReaction> vials;
+    Ref<Animator> rainbowAnim;
+    RComponent fire;  // lit by a tap
+    Ref<Sprite> fireOn, fireOff;
+    RGameObject inBowlReaction, inBowlReactionRainbow, brokenGlass;
+    Ref<AudioClip> fireLoop, vialInSocket;
+
+    void WhenLoaded() override {
+        if (!burning) burning = LoopSound(fireLoop), reacting = KeepSound(vialInSocket);
+        if (auto burner = fire.GetTarget<KTClickableObject>()) Listen(burner->OnPointerDown, &Self::HandleFire);
+        if (!IsBurning()) ShowFire(fireOff);
+        StopReaction();
+        FixGlass();
+    }
+    bool Refuses(KTDraggableObject* thing) override { return !Find(thing); }
+    void OnReceivedObject(Object*, KTDraggableObject* vial) override {
+        if (IsBurning()) StartRoutine(DoReaction(vial));
+    }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { StopReaction(); }
+
+  private:
+    static constexpr float kReaction = 4, kBroken = 4;  // seconds
+
+    const VialAndReaction* Find(const KTDraggableObject* thing) const {
+        for (auto& one : vials)
+            if (one.vial.IsAssigned() && one.vial.Target() == thing->gameObject) return &one;
+        return nullptr;
+    }
+    Effect Flame() const { return fire.IsAssigned() ? fire.target->Below<KTEInstantiateParticleSystem>() : nullptr; }
+    bool IsBurning() const { return Flame().IsPlaying(); }
+    void ShowFire(const Ref<Sprite>& look) {
+        if (fire.IsAssigned()) fire.target->Get<SpriteRenderer>()->SetSprite(look);
+    }
+    void HandleFire() {
+        auto flame = Flame();
+        if (!flame) return;
+        bool on = !flame.IsPlaying();
+        flame.Run(on);
+        ShowFire(on ? fireOn : fireOff);
+        if (!on) return burning.Stop(), StopReaction();
+        burning.Play();
+        if (auto vial = Socket()->FirstChild()) StartRoutine(DoReaction(vial));
+    }
+
+    Routine DoReaction(Ref<KTDraggableObject> vial) {
+        reacting.Play();
+        auto* found = Find(vial);
+        if (!found) co_return;
+        VialAndReaction recipe = *found;
+        bool isRainbow = recipe.vialColor.a <= 0;
+        auto* blob = (isRainbow ? inBowlReactionRainbow : inBowlReaction).Target();
+        if (!isRainbow)
+            for (auto* picture : blob->AllBelow<SpriteRenderer>(Inactive::Include)) picture->SetColor(recipe.vialColor);
+        blob->SetActive(true);
+        Tween::ScaleTo(blob, {1.2f, 1.2f}, 0.4f).Ease(Ease::Linear).PingPong();
+        co_await Seconds(kReaction);
+        HideBlobs();
+        PlaySoundHere(recipe.reactionSound);
+        recipe.part.Play();
+        if (!recipe.part) {
+            rainbowAnim->Play("rainbowVial");
+        } else if (NameContains(recipe.part, "violet")) {
+            brokenGlass.Target()->SetActive(true);
+            After(kBroken, &Self::FixGlass);
+        }
+    }
+    void StopReaction() {
+        StopAllRoutines();
+        reacting.Stop();
+        HideBlobs();
+    }
+    void HideBlobs() {
+        for (auto* blob : {inBowlReaction.Target(), inBowlReactionRainbow.Target()}) {
+            if (!blob) continue;
+            Tween::Stop(blob);
+            blob->SetActive(false);
+            blob->transform->SetLocalScale({1, 1, 1});
+        }
+    }
+    void FixGlass() {
+        if (brokenGlass.IsAssigned()) brokenGlass.Target()->SetActive(false);
+    }
+    OwnSound burning, reacting;
+};
+DESCRIBE(KTCSchoolAlchemyMachine::VialAndReaction, vial, part, vialColor, reactionSound);
+DESCRIBE(KTCSchoolAlchemyMachine, vials, rainbowAnim, fire, fireOn, fireOff, inBowlReaction, inBowlReactionRainbow,
+         brokenGlass, fireLoop, vialInSocket);
+
+}  // namespace

@@ -1,0 +1,200 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/switched_prop.h"
+#include "behaviours/generic/work.h"
+#include "engine/animate/tween.h"
+
+// What answers a tap in the classrooms.
+namespace {
+
+// One of three alarm buttons. Each switches all of them.
+class KTCSchoolAlarmSound : public KTInteractive {
+    COMPONENT(KTCSchoolAlarmSound, KTInteractive)
+    RComponent alarmButton1, alarmButton2, alarmButton3;
+    Ref<AudioClip> loop;
+    bool isOn = false;
+
+    void WhenLoaded() override {
+        if (!ac) ac = LoopSound(loop);
+        SetSound(isOn);
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        After(0, &Self::SwitchAll);
+    }  // once its animation has heard it, too
+
+  private:
+    void SwitchAll() {
+        bool on = !isOn;
+        for (auto* button : {&alarmButton1, &alarmButton2, &alarmButton3})
+            for (auto* alarm : button->GetTargets<KTCSchoolAlarmSound>()) alarm->SetSound(on);
+        isOn = on;
+    }
+    void SetSound(bool on) {
+        isOn = on;
+        if (!ac) return;
+        if (auto lamp = Get<KTEClickObjectAnimation>()) {
+            lamp->StopAnimation();
+            lamp->ResetAnimation();
+            if (on) lamp->PlayAnimation();
+        }
+        if (on != ac.IsPlaying()) on ? ac.Play() : ac.Stop();
+    }
+    OwnSound ac;
+};
+DESCRIBE(KTCSchoolAlarmSound, alarmButton1, alarmButton2, alarmButton3, loop, isOn);
+
+// Sings its song to the end.
+class KTCSchoolBirdSing : public KTInteractive {
+    COMPONENT(KTCSchoolBirdSing, KTInteractive)
+    Ref<AudioClip> birdSing;
+    Effect particle;
+
+    void Start() override { singing.signs = {.sound = KeepSound(birdSing), .effect = particle}; }
+    void OnPointerDown(Object*, Vector2) override {
+        singing.Begin(this, birdSing->Length(), &Self::StopAnim);
+        singing.lock.Close(this);
+        Get<KTEObjectAnimation>()->PlayTheAnimation();
+    }
+
+  private:
+    void StopAnim() {
+        Get<KTEObjectAnimation>()->StopAnimation();
+        Get<KTEObjectAnimation>()->ResetAnimation();
+    }
+    Work singing;
+};
+DESCRIBE(KTCSchoolBirdSing, birdSing, particle)
+.NotSaved();
+
+// Slides out and in. Only an open one takes things, and pushes down what is too tall to fit in.
+class KTCSchoolDrawer : public KTInteractive {
+    COMPONENT(KTCSchoolDrawer, KTInteractive)
+    Ref<AudioClip> open, close;
+    Vector2 limits;                     // its x, closed and open
+    Ref<BoxCollider2D> socketCollider;  // of its place for things
+    float upperLimit = 0;               // nothing sticks out above this height of the world
+
+    void WhenLoaded() override {
+        Listen(socketCollider->Get<KTSocket>()->OnReceivedObject, &Self::PushDown);
+        isOpen = false;
+        SetLocalPositionX(limits.x);
+        Offer();
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        LockFor(kSlide);
+        PlaySound(isOpen ? close : open);
+        Tween::MoveTo(this, OnlyX(isOpen ? limits.x : limits.y), kSlide)
+            .Local()
+            .Ease(Ease::Linear)
+            .Then(this, &Self::SetThings);
+    }
+
+  private:
+    static constexpr float kSlide = 0.3f, kWithin = 0.08f, kOutOfReach = 10;
+
+    void SetThings() {
+        isOpen = !isOpen;
+        Offer();
+    }
+    void Offer() { socketCollider->SetOffset({socketCollider->Offset().x, isOpen ? kWithin : kOutOfReach}); }
+    void PushDown(Object*, KTDraggableObject* thing) {
+        float above = thing->Physics()->DraggableCollider()->GetBounds().Max().y - upperLimit;
+        if (above > 0) thing->SetLocalPositionY(thing->LocalPosition().y - above);
+    }
+    bool isOpen = false;
+};
+DESCRIBE(KTCSchoolDrawer, open, close, limits, socketCollider, upperLimit);
+
+class KTCSchoolMetronome : public SwitchedProp {
+    COMPONENT(KTCSchoolMetronome, SwitchedProp)
+    Ref<GameObject> movingThing;
+    Ref<AudioClip> soundLoop;
+
+    void Start() override {
+        whileOn.sound = LoopSound(soundLoop);
+        movingThing->transform->SetLocalEuler({});
+        Super::Start();
+    }
+
+  protected:
+    void HandleTap() override {
+        Super::HandleTap();
+        LockFor(kBegin);
+        if (isOn)
+            Tween::RotateBy(movingThing, -kSwing, kBegin).Ease(Ease::Linear).Then(this, &Self::DoTween);
+        else
+            Tween::RotateTo(movingThing, 0, kBegin).Ease(Ease::Linear);
+    }
+
+  private:
+    static constexpr float kBegin = 0.4f, kSwing = 0.097f;  // seconds; of a turn, to either side
+
+    void DoTween() { Tween::RotateBy(movingThing, 2 * kSwing, 1.3f).Ease(Ease::Linear).PingPong(); }
+};
+DESCRIBE(KTCSchoolMetronome, movingThing, soundLoop)
+.NotSaved();
+
+// Plays its note, and glows until it has faded.
+class KTCSchoolPlayNote : public KTInteractive {
+    COMPONENT(KTCSchoolPlayNote, KTInteractive)
+    Ref<AudioClip> sound;
+
+    void Start() override { note = KeepSound(sound); }
+    void OnPointerDown(Object*, Vector2) override {
+        LockFor(kFade);
+        note.Play();
+        auto key = Get<SpriteRenderer>();
+        StartRoutine(Over(kFade, [key](float part) { key->SetColor(Lerp(Color{1, 0, 0, 1}, kBlack, part)); }));
+    }
+
+  private:
+    static constexpr float kFade = 1.7f;  // seconds
+    OwnSound note;
+};
+DESCRIBE(KTCSchoolPlayNote, sound)
+.NotSaved();
+
+// A pair of speakers, which pulse while they play.
+class KTCSchoolSpeakers : public SwitchedProp {
+    COMPONENT(KTCSchoolSpeakers, SwitchedProp)
+    Ref<AudioClip> speakerSound;
+
+    void Start() override {
+        whileOn.sound = LoopSound(speakerSound);
+        Super::Start();
+    }
+    void Switch(bool on) override {
+        Super::Switch(on);
+        for (int side = 0; side < 2; ++side) {
+            auto* speaker = transform->Child(side);
+            Tween::Stop(speaker->gameObject);
+            speaker->SetLocalScale({1, 1, 1});
+            if (on) Tween::ScaleTo(speaker->gameObject, {1.3f, 1.3f}, 0.3f).Ease(Ease::Linear).PingPong();
+        }
+    }
+};
+DESCRIBE(KTCSchoolSpeakers, speakerSound)
+.NotSaved();
+
+// A seat that is heard while somebody sits on it.
+class KTCSchoolSocketAcceptPlaySound : public KTResponse {
+    COMPONENT(KTCSchoolSocketAcceptPlaySound, KTResponse)
+    Ref<AudioClip> sound;
+    bool loop = false;
+    Effect part;
+
+    void WhenLoaded() override {
+        if (!noise) noise = loop ? LoopSound(sound) : KeepSound(sound);
+        if (loop && Socket()->FirstChild()) OnReceivedObject(nullptr, Socket()->FirstChild());
+    }
+    void OnReceivedObject(Object*, KTDraggableObject* who) override {
+        if (who->Get<KTECharacterController>()) noise.Play(), part.Play();
+    }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { noise.Stop(), part.Stop(); }
+
+  private:
+    OwnSound noise;
+};
+DESCRIBE(KTCSchoolSocketAcceptPlaySound, sound, loop, part);
+
+}  // namespace

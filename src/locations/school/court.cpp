@@ -1,0 +1,248 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/characters/visibility.h"
+#include "behaviours/containers/data_holder.h"
+#include "behaviours/generic/frame_animation.h"
+#include "behaviours/play/players_place.h"
+#include "core/objects/touch_lock.h"
+#include "locations/school/flight.h"
+
+// The sports court: whoever stands at its sides and holds the right thing plays volleyball, badminton or tennis. There
+// is no score and no end; whatever changes there begins a new game.
+namespace {
+
+class KTCSchoolGamesSocket;
+
+class KTCSchoolGamesManager : public KTBehaviour {
+    COMPONENT(KTCSchoolGamesManager, KTBehaviour)
+    enum class SchoolGames { VolleyBall, Badminton, Tennis };
+
+    SchoolGames currentGame{};
+    Ref<KTClickableObject> gameChanger;
+    RGameObject lever, web;  // how high they are tells the game
+    Ref<KTCSchoolGamesSocket> leftSocket, rightSocket;
+    Ref<GameObject> tennisBall, badmintonBall;
+    float ballSpeed = 1;  // half flights a second
+    int ballHeight = 1;   // twice as high as the ball flies
+    std::vector<Ref<Transform>> pointsList;
+    Ref<AudioClip> tennisSound, badmintonSound, volleySound;
+    RComponent lockerDoor;
+    Ref<Transform> volleyBallSockets, badmintonSockets, tennisSockets;  // what the locker holds for each game
+    bool lockerDoorIsOpen = false;
+
+    void WhenLoaded() override;
+    void BeforeSave() override;
+    void SetPath(const Ref<KTCSchoolGamesSocket>& first);
+    Ref<KTDraggableObject> StopPlaying();  // the volleyball, if it was thrown: back in its hand
+    bool IsFor(const KTEDataHolder* thing) const {
+        static constexpr const char* kWords[] = {"volley", "badminton", "tennis"};
+        return thing && thing->strings.find(kWords[int(currentGame)]) != std::string::npos;
+    }
+
+  private:
+    Ref<KTEClickObjectAnimation> Door() const { return lockerDoor.GetTarget<KTEClickObjectAnimation>(); }
+    void HandleOnOpenedLockerDoor() { lockerDoorIsOpen = true; }
+    void HandleOnClosedLockerDoor() { lockerDoorIsOpen = false; }
+    void HandleGameChange();
+    Routine SwitchGame();
+    void LayOut();
+    bool Serve(KTCSchoolGamesSocket& from, KTCSchoolGamesSocket& to);
+    void PlayTheGame();
+    Routine YPlay(Ref<AudioClip> hit);
+    void PlayAgain() { SetPath(leftSocket); }
+    void HandleCaught() { PlayAgain(); }
+
+    Ref<Transform> ball;
+    Ref<KTSocket> ballParent;  // the hand from which the volleyball was thrown
+    RoutineHandle playing, switching;
+    bool isReady = false;  // hands know what they hold, and nobody else is changing that
+    TouchLock changing;
+};
+ENUM(KTCSchoolGamesManager::SchoolGames, VolleyBall, Badminton, Tennis)
+DESCRIBE(KTCSchoolGamesManager, currentGame, gameChanger, lever, web, leftSocket, rightSocket, tennisBall,
+         badmintonBall, ballSpeed, ballHeight, pointsList, tennisSound, badmintonSound, volleySound, lockerDoor,
+         volleyBallSockets, badmintonSockets, tennisSockets, lockerDoorIsOpen);
+
+// The place of one player.
+class KTCSchoolGamesSocket : public PlayersPlace {
+    COMPONENT(KTCSchoolGamesSocket, PlayersPlace)
+    std::vector<Ref<KTEDataHolder>> rackets;  // what the player has for this game
+    std::vector<Ref<Transform>> middles;      // where each of them meets the ball
+
+    void GetRacketsInSocket() {
+        rackets.clear(), middles.clear();
+        if (!HasPlayer()) return;
+        for (auto* thing : gameObject->AllBelow<KTEDataHolder>()) {
+            if (!Court()->IsFor(thing)) continue;
+            auto middle = PointOf(thing, "middle");
+            rackets.push_back(thing);
+            middles.push_back(middle ? middle->transform : thing->transform->Parent());
+        }
+    }
+
+  protected:
+    void Play() override {
+        if (auto court = Court()) court->SetPath(this);
+    }
+    bool IsForGame(KTDraggableObject* thing) const override { return Court()->IsFor(thing->Get<KTEDataHolder>()); }
+    // Whoever waits in the menu strip keeps the ball. The other one may go on alone.
+    void CharacterBecameInvisible() override {
+        auto court = Court();
+        court->StopPlaying();
+        auto other = court->leftSocket == this ? court->rightSocket : court->leftSocket;
+        if (other && other->HasPlayer()) court->SetPath(other);
+    }
+
+  private:
+    Ref<KTCSchoolGamesManager> Court() const { return Above<KTCSchoolGamesManager>(); }
+};
+DESCRIBE(KTCSchoolGamesSocket, placeholder, rackets, middles, character);
+
+void KTCSchoolGamesManager::WhenLoaded() {
+    if (gameChanger) Listen(gameChanger->OnPointerDown, &Self::HandleGameChange);
+    if (auto door = Door()) {
+        Listen(door->onEndAnimReached, &Self::HandleOnOpenedLockerDoor);
+        Listen(door->onStartAnimReached, &Self::HandleOnClosedLockerDoor);
+    }
+    LayOut();
+    isReady = true;
+    PlayAgain();
+}
+
+// The game goes on afterwards, and after a restart.
+void KTCSchoolGamesManager::BeforeSave() {
+    if (switching) {
+        switching.Stop();
+        LayOut();
+        changing.Open();
+    }
+    StopPlaying();
+    After(0, &Self::PlayAgain);
+}
+
+void KTCSchoolGamesManager::HandleGameChange() {
+    currentGame = SchoolGames((int(currentGame) + 1) % 3);
+    changing.Close(gameChanger);
+    switching = StartRoutine(SwitchGame());
+}
+
+// Behind the closed door of the locker.
+Routine KTCSchoolGamesManager::SwitchGame() {
+    bool wasOpen = lockerDoorIsOpen && Door();
+    if (wasOpen) {
+        Door()->PlayAnimation();
+        co_await Seconds(0.4f);
+    }
+    LayOut();
+    if (wasOpen && !lockerDoorIsOpen) {
+        Door()->PlayAnimation();
+        co_await Seconds(0.4f);
+    }
+    changing.Open();
+    PlayAgain();
+}
+
+void KTCSchoolGamesManager::LayOut() {
+    static constexpr float kLever[] = {4.65f, 4.34f, 4.05f}, kWeb[] = {3.4f, 2.9f, 2.4f};
+    auto raise = [](GameObject* what, float height) {
+        if (what) what->transform->SetLocalPosition({what->transform->LocalPosition().x, height, 0});
+    };
+    int game = int(currentGame);
+    raise(lever.Target(), kLever[game]);
+    raise(web.Target(), kWeb[game]);
+    Transform* const racks[] = {volleyBallSockets, badmintonSockets, tennisSockets};
+    for (int i = 0; i < 3; ++i)
+        if (racks[i]) racks[i]->gameObject->SetActive(i == game);
+}
+
+// With rackets the ball goes round all of them, also those in the two hands of one player. A volleyball that nobody
+// catches any more falls down.
+void KTCSchoolGamesManager::SetPath(const Ref<KTCSchoolGamesSocket>& first) {
+    if (!isReady) return;
+    auto thrown = StopPlaying();
+    auto second = first == leftSocket ? rightSocket : leftSocket;
+    if (!first || !second) return;
+    pointsList.clear();
+    for (auto& place : {first, second}) place->GetRacketsInSocket();
+    if (currentGame == SchoolGames::VolleyBall)
+        Serve(*first, *second) || Serve(*second, *first);
+    else
+        for (auto& place : {first, second})
+            pointsList.insert(pointsList.end(), place->middles.begin(), place->middles.end());
+    if (pointsList.size() == 2) pointsList.push_back(pointsList[0]);
+    if (pointsList.size() > 1) PlayTheGame();
+    auto hand = thrown && ball != thrown->transform ? thrown->CurrentSocketParent() : nullptr;
+    if (hand) hand->Discard(thrown);
+}
+
+bool KTCSchoolGamesManager::Serve(KTCSchoolGamesSocket& from, KTCSchoolGamesSocket& to) {
+    if (from.rackets.empty() || !to.HasPlayer()) return false;
+    ball = from.rackets[0]->transform;
+    pointsList = {from.middles[0], to.character->socketData.leftHand->transform};
+    return true;
+}
+
+void KTCSchoolGamesManager::PlayTheGame() {
+    constexpr int kInFront = 29182;
+    if (currentGame == SchoolGames::VolleyBall) {
+        ballHeight = 4;
+        auto volleyball = ball->Get<KTDraggableObject>();
+        ballParent = volleyball->CurrentSocketParent();
+        ballParent->ForceRemove(volleyball);
+        KTUtilities::SetParent(volleyball, this);
+        volleyball->UpdateSorting(kInFront, SpriteLayer::S_INTERACTIVE);
+        Listen(volleyball->OnPointerDown, &Self::HandleCaught);
+        playing = StartRoutine(YPlay(volleySound));
+        return;
+    }
+    bool isTennis = currentGame == SchoolGames::Tennis;
+    ballHeight = 1;
+    auto made = Instantiate(isTennis ? tennisBall : badmintonBall, pointsList[0]->Position());
+    made->name = isTennis ? "TENNISBALL" : "BADMINTONBALL";
+    auto picture = made->Below<SpriteRenderer>();
+    picture->SetSortingLayer("S_INTERACTIVE");
+    picture->SetSortingOrder(kInFront);
+    ball = made->transform;
+    playing = StartRoutine(YPlay(isTennis ? tennisSound : badmintonSound));
+}
+
+Routine KTCSchoolGamesManager::YPlay(Ref<AudioClip> hit) {
+    for (size_t i = 0;; i = i + 2 < pointsList.size() ? i + 1 : 0) {
+        auto from = pointsList[i], to = pointsList[i + 1];
+        ball->SetEuler({0, 0, to->Position().x > from->Position().x ? 90.f : -90});
+        co_await YBounce(ball, from, to, float(ballHeight), 0.5f / ballSpeed);
+        PlaySoundHere(hit);
+    }
+}
+
+Ref<KTDraggableObject> KTCSchoolGamesManager::StopPlaying() {
+    playing.Stop();
+    auto old = std::exchange(ball, nullptr);
+    auto hand = std::exchange(ballParent, nullptr);
+    auto volleyball = old ? old->Get<KTDraggableObject>() : nullptr;
+    if (old && !volleyball) Destroy(old->gameObject);
+    if (!volleyball) return nullptr;
+    Unlisten(volleyball->OnPointerDown, &Self::HandleCaught);
+    if (volleyball->IsMoving()) return nullptr;  // a finger has caught it
+    Setting quietly(isReady, false);             // nothing new is in the hand
+    bool isBack =
+        hand && hand->Receive(volleyball, volleyball->ContainsSocketTag(hand->socketTag), false, nullptr, true);
+    if (!isBack) volleyball->BeginDrop();
+    return isBack ? volleyball : nullptr;
+}
+
+// Takes a racket back, however large it is.
+class KTCSchoolRacketsGoBack : public KTResponse {
+    COMPONENT(KTCSchoolRacketsGoBack, KTResponse)
+    std::string draggableEnters;  // a part of its name, in small letters
+
+    void OnDraggableEnterOverMe(Object*, KTDraggableObject* thing, Vector2) override { Sort(thing, false); }
+    void OnDraggableExitOverMe(Object*, KTDraggableObject* thing, Vector2) override { Sort(thing, true); }
+
+  private:
+    void Sort(KTDraggableObject* thing, bool bySize) {
+        if (NameContains(thing, draggableEnters, Letters::AnyCase)) Socket()->RemoveIfDraggableIsBigger = bySize;
+    }
+};
+DESCRIBE(KTCSchoolRacketsGoBack, draggableEnters);
+
+}  // namespace

@@ -1,0 +1,126 @@
+#include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/switched_prop.h"
+#include "behaviours/tools/seed_hole.h"
+
+namespace {
+
+// A model of a volcano. The right flask, held above it, pours by itself, and soon the volcano erupts.
+class KTCSchoolVolcano : public KTResponse {
+    COMPONENT(KTCSchoolVolcano, KTResponse)
+    RComponent rObjectAnim;              // how it fills
+    std::string allowDraggableWithName;  // a part of the flask's name
+    Effect lavaBurst, lavaBubbles;
+    Ref<AudioClip> pouring, volcanoLoop;
+
+    void Start() override { errupt = LoopSound(volcanoLoop); }
+    void WhenLoaded() override { Listen(Filling()->onEndAnimReached, &Self::Erupt); }
+    void BeforeSave() override {
+        SetFree();
+        lavaBubbles.Stop(), lavaBurst.Stop();
+        StopAllRoutines();
+        CalmDown();
+    }
+    bool Refuses(KTDraggableObject* thing) override { return !NameContains(thing, allowDraggableWithName); }
+    void OnDraggableEnterOverMe(Object*, KTDraggableObject* vessel, Vector2) override {
+        if (lavaBurst.IsPlaying()) return;
+        PlaySoundHere(pouring);
+        Filling()->PlayTheAnimation();
+        vessel->lockPosition = true;
+        vessel->transform->SetPosition(Vector3(WorldPosition()));
+        vessel->SetLocalRotation(80);
+        drag = vessel;
+        Listen(vessel->OnPointerUp, &Self::SetFree);
+    }
+    void OnDraggableHoldOverMe(Object*, KTDraggableObject* vessel, Vector2 finger) override {
+        Vector2 away = vessel->WorldPosition() - finger;
+        if (std::max(std::abs(away.x), std::abs(away.y)) > kLeash) SetFree();
+    }
+
+  private:
+    static constexpr float kLeash = 1.2f;  // a finger so far away takes the flask along
+
+    Ref<KTEObjectAnimation> Filling() const { return rObjectAnim.GetTarget<KTEObjectAnimation>(); }
+    void SetFree() {
+        auto vessel = std::exchange(drag, nullptr);
+        if (!vessel) return;
+        Unlisten(vessel->OnPointerUp, &Self::SetFree);
+        vessel->SetLocalRotation(0);
+        vessel->lockPosition = false;
+    }
+    void Erupt() {
+        if (!lavaBurst || lavaBurst.IsPlaying()) return;
+        lavaBurst.Play();
+        errupt.Play();
+        StartRoutine(PlayBubbles());
+    }
+    Routine PlayBubbles() {
+        co_await Seconds(9);
+        lavaBubbles.Play();
+        co_await Seconds(1);
+        CalmDown();
+    }
+    void CalmDown() {
+        errupt.Stop();
+        Filling()->StopAnimation();
+        Filling()->ResetAnimation();
+    }
+    Ref<KTDraggableObject> drag;  // what pours
+    OwnSound errupt;
+};
+DESCRIBE(KTCSchoolVolcano, rObjectAnim, allowDraggableWithName, lavaBurst, lavaBubbles, pouring, volcanoLoop);
+
+// A test paper: the pencil that comes over it gives a mark in its colour.
+class KTCSchoolWriteOnPaper : public KTBehaviour {
+    COMPONENT(KTCSchoolWriteOnPaper, KTBehaviour)
+    RGameObject blueGrade, redGrade, yellowGrade;
+
+    void Start() override { Listen(Get<KTHovering>()->OnDraggableEnterRegion, &Self::Write); }
+
+  private:
+    void Write(Object*, KTDraggableObject* pencil, Vector2) {
+        const std::pair<const char*, RGameObject*> marks[] = {
+            {"blue", &blueGrade}, {"red", &redGrade}, {"yellow", &yellowGrade}};
+        auto chosen =
+            std::ranges::find_if(marks, [&](auto& mark) { return NameContains(pencil, mark.first, Letters::AnyCase); });
+        if (chosen == std::end(marks)) return;
+        for (auto& mark : marks)
+            if (mark.second->IsAssigned()) mark.second->Target()->SetActive(&mark == chosen);
+    }
+};
+DESCRIBE(KTCSchoolWriteOnPaper, blueGrade, redGrade, yellowGrade);
+
+// Under this lamp something grows in a pot, as long as there is light.
+class KTCSchoolPlantGrowing : public SwitchedProp {
+    COMPONENT(KTCSchoolPlantGrowing, SwitchedProp)
+    RGameObject offIndicator, lightray;
+    Ref<KTSocket> potSocket;
+
+    void WhenLoaded() override {
+        whileOn = {.seen = lightray.Target(), .hidden = offIndicator.Target()};
+        if (potSocket) {
+            Listen(potSocket->OnReceivedObject, &Self::HandlePot);
+            Listen(potSocket->OnRemovedObject, &Self::HandlePotRemoved);
+        }
+        Switch(isOn);
+    }
+    void Switch(bool on) override {
+        Super::Switch(on);
+        if (potSocket) LetGrow(potSocket, on);
+    }
+
+  private:
+    void HandlePot(Object*, KTDraggableObject* pot) { LetGrow(pot, isOn); }
+    void HandlePotRemoved(Object*, KTDraggableObject* pot) { LetGrow(pot, false); }
+    static void LetGrow(const Component* pot, bool on) {
+        auto soil = pot->Below<KTESeedHole>();
+        if (!soil) return;
+        soil->SetCollider(on);
+        if (!soil->plantPreview) return;
+        for (auto* picture : soil->plantPreview->gameObject->AllBelow<SpriteRenderer>(Inactive::Include))
+            picture->SetEnabled(on);
+    }
+};
+DESCRIBE(KTCSchoolPlantGrowing, offIndicator, lightray, potSocket, isOn)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,21 @@
+#pragma once
+#include "core/script.h"
+#include "engine/machine/state_machine.h"
+
+// The way of a ball that is thrown from one player to the other, wherever they move meanwhile.
+inline Routine YBounce(Ref<Transform> ball, Ref<Transform> from, Ref<Transform> to, float height, float seconds) {
+    Vector2 start = from->Position(), top = (start + Vector2(to->Position())) * 0.5f + Vector2(0, height);
+    for (float part = 0; part < 1 && ball && from && to;) {
+        part = std::min(part + Time::Delta() / seconds, 1.f);
+        ball->SetPosition(
+            Vector3(Lerp(Lerp(Vector2(from->Position()), top, part), Lerp(top, Vector2(to->Position()), part), part)));
+        co_await NextFrame();
+    }
+}
+
+// A point that things for a game name in their state machines: where a racket hits, where a ball rests.
+inline Ref<GameObject> PointOf(const Component* thing, std::string_view name) {
+    auto machine = thing ? thing->Get<StateMachineFSM>() : nullptr;
+    auto* point = machine ? machine->Find<FsmGameObject>(name) : nullptr;
+    return point ? point->value : nullptr;
+}

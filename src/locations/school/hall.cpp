@@ -1,0 +1,142 @@
+#include "behaviours/generic/switched_prop.h"
+#include "core/script.h"
+#include "engine/animate/tween.h"
+
+// In the school's hall, its canteen and its washroom.
+namespace {
+
+// A clock with wings and eyes. While it runs, its hands fly.
+class KTCSchoolClock : public SwitchedProp {
+    COMPONENT(KTCSchoolClock, SwitchedProp)
+    Ref<GameObject> leftWing, rightWing, leftEye, rightEye, minuteIndicator, hourIndicator;
+    Ref<AudioClip> clockLoop;
+
+    void Start() override {
+        whileOn.sound = LoopSound(clockLoop);
+        Super::Start();
+    }
+    void Switch(bool on) override {
+        Super::Switch(on);
+        for (auto& part : {leftWing, rightWing, leftEye, rightEye, minuteIndicator, hourIndicator}) Tween::Stop(part);
+        Move(leftEye, -0.141f), Move(rightEye, 0.073f);
+        Flap(leftWing, 1), Flap(rightWing, -1);
+        if (!on) return;
+        Tween::RotateBy(minuteIndicator, -1, 2.5f).Ease(Ease::Linear).Loop();
+        Tween::RotateBy(hourIndicator, -1, 6).Ease(Ease::Linear).Loop();
+    }
+
+  protected:
+    void HandleTap() override {
+        Super::HandleTap();
+        LockFor(isOn ? 0.25f : 0.2f);
+    }
+
+  private:
+    static constexpr float kLook = 0.041f, kWing = 24.9f;  // to either side
+
+    void Move(const Ref<GameObject>& eye, float rest) {
+        eye->transform->SetLocalPosition({rest - (isOn ? kLook : 0), eye->transform->LocalPosition().y, 0});
+        if (isOn) Tween::MoveBy(eye, OnlyX(2 * kLook), 0.5f).Local().Ease(Ease::Linear).PingPong();
+    }
+    void Flap(const Ref<GameObject>& wing, float side) {
+        if (!isOn) return (void)Tween::RotateTo(wing, 0, 0.2f).Local().Ease(Ease::Linear);
+        wing->transform->SetLocalEuler({0, 0, side * kWing});
+        Tween::RotateBy(wing, -side * 2 * kWing / 360, 0.5f).Ease(Ease::Linear).PingPong();
+    }
+};
+DESCRIBE(KTCSchoolClock, leftWing, rightWing, leftEye, rightEye, minuteIndicator, hourIndicator, clockLoop)
+.NotSaved();
+
+// The emblem of the school swells with pride.
+class KTCSchoolLogoAnim : public KTInteractive {
+    COMPONENT(KTCSchoolLogoAnim, KTInteractive)
+    float tweenTime = 0.2f;
+
+    void WhenLoaded() override { SetScale({1, 1}); }
+    void OnPointerDown(Object*, Vector2) override {
+        LockFor(4 * tweenTime);
+        StartRoutine(DoScale());
+    }
+
+  private:
+    Routine DoScale() {
+        co_await Tween::ScaleTo(this, {1.2f, 1.2f}, tweenTime).Ease(Ease::Linear);
+        co_await Tween::ScaleTo(this, {0.8f, 0.8f}, 2 * tweenTime).Ease(Ease::Linear);
+        co_await Tween::ScaleTo(this, {1, 1}, tweenTime).Ease(Ease::Linear);
+    }
+};
+DESCRIBE(KTCSchoolLogoAnim, tweenTime)
+.NotSaved();
+
+// A ball on a string, which swings as long as there is something in either of two places.
+class KTCSchoolMovingBall : public KTBehaviour {
+    COMPONENT(KTCSchoolMovingBall, KTBehaviour)
+    Ref<KTSocket> left, right;
+    RGameObject stringWithBall;
+
+    void WhenLoaded() override {
+        for (auto& place : {left, right}) {
+            Listen(place->OnReceivedObject, &Self::Weigh);
+            Listen(place->OnRemovedObject, &Self::Weigh);
+        }
+        isPlaying = false;
+        stringWithBall.Target()->transform->SetLocalEuler({});
+        Weigh();
+    }
+
+  private:
+    static constexpr float kSwing = 0.11f;  // of a turn, to either side
+
+    void Weigh() {
+        bool isPulled = left->Count() || right->Count();
+        if (isPulled == std::exchange(isPlaying, isPulled)) return;
+        auto* ball = stringWithBall.Target();
+        if (isPulled)
+            Tween::RotateBy(ball, kSwing, 0.2f).Ease(Ease::Linear).Then(this, &Self::DoLoopTween);
+        else
+            Tween::RotateTo(ball, 0, 0.1f).Ease(Ease::OutElastic);
+    }
+    void DoLoopTween() { Tween::RotateBy(stringWithBall.Target(), -2 * kSwing, 0.4f).Ease(Ease::Linear).PingPong(); }
+    bool isPlaying = false;
+};
+DESCRIBE(KTCSchoolMovingBall, left, right, stringWithBall);
+
+// The lid of a bin: it lets in what is dropped there.
+class KTCSchoolCafeteriaTrash : public KTResponse {
+    COMPONENT(KTCSchoolCafeteriaTrash, KTResponse)
+    RGameObject lid;
+
+    void WhenLoaded() override { lid.Target()->transform->SetLocalEuler({}); }
+    void OnBeforeReceivedObject(Object*, KTDraggableObject*) override {
+        Tween::RotateTo(lid.Target(), OnlyX(74.88f), 0.4f).Local().Ease(Ease::Linear).Then(this, &Self::OriginPos);
+    }
+
+  private:
+    void OriginPos() { Tween::RotateTo(lid.Target(), OnlyX(0), 0.8f).Local().Ease(Ease::Linear); }
+};
+DESCRIBE(KTCSchoolCafeteriaTrash, lid);
+
+// A helping from the canteen is heard.
+class KTCSchoolPlaySoundOnTrayFoodSpawn : public KTBehaviour {
+    COMPONENT(KTCSchoolPlaySoundOnTrayFoodSpawn, KTBehaviour)
+    Ref<AudioClip> spwnSound;
+
+    void Start() override { Listen(Get<KTClickSpawner>()->OnDraggableSpawned, &Self::HandleSpawned); }
+
+  private:
+    void HandleSpawned() { PlaySoundHere(spwnSound); }
+};
+DESCRIBE(KTCSchoolPlaySoundOnTrayFoodSpawn, spwnSound);
+
+class KTCSchoolHandDryer : public SwitchedProp {
+    COMPONENT(KTCSchoolHandDryer, SwitchedProp)
+    Ref<AudioClip> onLoop;
+
+    void Start() override {
+        whileOn = {.sound = LoopSound(onLoop), .effect = Below<KTEInstantiateParticleSystem>()};
+        Super::Start();
+    }
+};
+DESCRIBE(KTCSchoolHandDryer, onLoop, isOn);
+
+}  // namespace

@@ -1,0 +1,84 @@
+#include "behaviours/generic/switched_prop.h"
+#include "core/script.h"
+#include "engine/animate/tween.h"
+
+namespace {
+
+// Shows animals on a canvas that unrolls by itself. Its remote control comes out and turns the slides, and one of its
+// buttons lets the animal be heard. It is off whenever the town is saved.
+class KTCSchoolProjector : public SwitchedProp {
+    COMPONENT(KTCSchoolProjector, SwitchedProp)
+    std::vector<Ref<Sprite>> animals;
+    std::vector<Ref<AudioClip>> animalSounds;
+    Ref<Transform> whiteCanvas;
+    Ref<GameObject> onState, offState;
+    Ref<SpriteRenderer> slide;
+    Ref<GameObject> projectorController;
+    Ref<KTClickableObject> leftArrow, rightArrow, soundClick;
+    Ref<AudioClip> projectorRunning;
+
+    void Start() override {
+        whileOn = {.seen = onState, .hidden = offState, .sound = LoopSound(projectorRunning)};
+        voice = KeepSound(animalSounds.at(0));
+        Listen(leftArrow->OnPointerDown, &Self::ShowPrevious);
+        Listen(rightArrow->OnPointerDown, &Self::ShowNext);
+        Listen(soundClick->OnPointerDown, &Self::LetBeHeard);
+        Super::Start();
+    }
+    void WhenLoaded() override { TurnOff(); }
+    void BeforeSave() override { TurnOff(); }
+
+  protected:
+    void HandleTap() override {
+        Super::HandleTap();
+        LockFor(kUnroll);
+        slide->gameObject->SetActive(false);
+        Tween::ScaleTo(whiteCanvas, OnlyY(isOn ? kUnrolled : 1), kUnroll)
+            .Ease(Ease::Linear)
+            .Then(this, &Self::HandleCanvasArrived);
+        if (isOn) Tween::ScaleTo(projectorController, {-1.3f, 1.3f}, kUnroll).Ease(Ease::Linear);
+        MoveRemote(isOn ? Vector2(1.93f, 1.71f) : kRemoteAway, kUnroll);
+    }
+
+  private:
+    static constexpr float kUnroll = 1.5f, kUnrolled = 13.5f;  // seconds; times its height
+    static constexpr Vector2 kRemoteAway{-1.56f, -1.36f};
+
+    void TurnOff() {
+        Switch(false);
+        voice.Stop();
+        Tween::Stop(whiteCanvas), Tween::Stop(projectorController);
+        whiteCanvas->SetLocalScale({whiteCanvas->LocalScale().x, 1, 1});
+        projectorController->transform->SetLocalPosition(Vector3(kRemoteAway));
+        slide->gameObject->SetActive(false);
+    }
+    void MoveRemote(Vector2 place, float seconds) {
+        Tween::MoveTo(projectorController, place, seconds).Local().Ease(Ease::Linear);
+    }
+    void HandleCanvasArrived() {
+        if (isOn) {
+            Tween::ScaleTo(projectorController, {-1, 1}, 0.5f).Ease(Ease::Linear);
+            MoveRemote({1.54f, 1.32f}, 0.5f);
+        }
+        Show(0);
+        slide->gameObject->SetActive(isOn);
+    }
+    void ShowNext() { Show(i + 1); }
+    void ShowPrevious() { Show(i - 1); }
+    void Show(int number) {
+        int count = int(animals.size());
+        i = (number + count) % count;
+        slide->SetSprite(animals[size_t(i)]);
+    }
+    void LetBeHeard() {
+        voice.SetClip(animalSounds.at(size_t(i)));
+        voice.Play();
+    }
+    int i = 0;
+    OwnSound voice;
+};
+DESCRIBE(KTCSchoolProjector, animals, animalSounds, whiteCanvas, onState, offState, slide, projectorController,
+         leftArrow, rightArrow, soundClick, projectorRunning)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,112 @@
+#include "behaviours/generic/effect.h"
+#include "behaviours/generic/frame_animation.h"
+
+// A robot to be built from loose parts: some move, some glow, and each sounds different.
+namespace {
+
+constexpr auto kGlowingHead = "171_others";  // a part of its name
+
+// What a part does while it is on the robot.
+void Run(KTDraggableObject* part, bool on) {
+    auto moves = part->Below<KTEObjectAnimation>();
+    if (!moves) return;
+    if (on) return moves->PlayTheAnimation();
+    moves->StopAnimation();
+    moves->ResetAnimation();
+}
+
+// The body, with a place for a head and two for hands.
+class KTCSchoolRobotMechanism : public KTBehaviour {
+    COMPONENT(KTCSchoolRobotMechanism, KTBehaviour)
+    struct HandAndRotation {
+        RECORD(HandAndRotation)
+        RComponent hand;
+        bool flip = false, anim = false, partsys = false;  // mirrored; moves; has an effect
+        float rotation = 0;
+        Vector2 positionInSocket;
+    };
+    Ref<KTSocket> headSocket, leftHandSocket;
+    std::vector<HandAndRotation> leftHands;
+    Ref<KTSocket> rightHandSocket;
+    std::vector<HandAndRotation> rightHands;
+    Effect headParticle;
+
+    void WhenLoaded() override {
+        Join(headSocket, &Self::HandleHead, &Self::HandleHeadRemoved);
+        Join(leftHandSocket, &Self::HandleHand, &Self::HandleHandRemoved);
+        Join(rightHandSocket, &Self::HandleHand, &Self::HandleHandRemoved);
+    }
+
+  private:
+    using Handler = void (Self::*)(Object*, KTDraggableObject*);
+    void Join(const Ref<KTSocket>& socket, Handler received, Handler removed) {
+        if (!socket) return;
+        Listen(socket->OnReceivedObject, received);
+        Listen(socket->OnRemovedObject, removed);
+        if (auto part = socket->FirstChild()) (this->*received)(socket, part);
+    }
+    void HandleHand(Object* socket, KTDraggableObject* hand) {
+        for (auto& known : socket == leftHandSocket ? leftHands : rightHands) {
+            if (!known.hand.IsAssigned() || known.hand.target->gameObject != hand->gameObject) continue;
+            if (known.flip) hand->SetScale({-1, 1});
+            hand->SetLocalRotation(known.rotation);
+            hand->SetLocalPosition(known.positionInSocket);
+            if (known.anim) Run(hand, true);
+            if (known.partsys) Effect(hand->Below<KTEInstantiateParticleSystem>()).Play();
+            return;
+        }
+    }
+    void HandleHandRemoved(Object*, KTDraggableObject* hand) {
+        hand->SetScale({1, 1});
+        hand->SetLocalRotation(0);
+        Run(hand, false);
+        Effect(hand->Below<KTEInstantiateParticleSystem>()).Stop();
+    }
+    void HandleHead(Object*, KTDraggableObject* head) { Wake(head, true); }
+    void HandleHeadRemoved(Object*, KTDraggableObject* head) { Wake(head, false); }
+    void Wake(KTDraggableObject* head, bool on) {
+        NameContains(head, kGlowingHead) ? headParticle.Run(on) : Run(head, on);
+    }
+};
+DESCRIBE(KTCSchoolRobotMechanism::HandAndRotation, hand, flip, anim, partsys, rotation, positionInSocket);
+DESCRIBE(KTCSchoolRobotMechanism, headSocket, leftHandSocket, leftHands, rightHandSocket, rightHands, headParticle);
+
+// One of its places: takes parts by their names, and lets them be heard.
+class KTCSchoolRobotParts : public KTResponse {
+    COMPONENT(KTCSchoolRobotParts, KTResponse)
+    struct PartAndSound {
+        RECORD(PartAndSound)
+        RComponent part;
+        Ref<AudioClip> reactionSound;
+    };
+    std::vector<PartAndSound> parts;
+    std::vector<std::string> accepts;  // parts of names
+    Ref<AudioClip> mount;
+
+    void WhenLoaded() override {
+        if (auto part = Socket()->FirstChild()) Sound(part);
+    }
+    bool Refuses(KTDraggableObject* thing) override {
+        return std::ranges::none_of(accepts, [&](auto& name) { return NameContains(thing, name, Letters::AnyCase); });
+    }
+    void OnReceivedObject(Object*, KTDraggableObject* part) override {
+        PlaySoundHere(mount);
+        Sound(part);
+    }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { reaction.Stop(); }
+
+  private:
+    void Sound(KTDraggableObject* part) {
+        for (auto& known : parts) {
+            if (!known.part.IsAssigned() || known.part.target->gameObject != part->gameObject) continue;
+            if (!known.reactionSound) continue;
+            reaction ? reaction.SetClip(known.reactionSound) : void(reaction = LoopSound(known.reactionSound));
+            reaction.Play();
+        }
+    }
+    OwnSound reaction;
+};
+DESCRIBE(KTCSchoolRobotParts::PartAndSound, part, reactionSound);
+DESCRIBE(KTCSchoolRobotParts, parts, accepts, mount);
+
+}  // namespace

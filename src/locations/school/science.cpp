@@ -1,0 +1,131 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/switched_prop.h"
+#include "behaviours/wearables/head_items.h"
+#include "core/objects/touch_lock.h"
+#include "engine/animate/animator.h"
+
+namespace {
+
+// A Tesla coil. As long as a finger stays on it, the hair of everybody in the room stands on end.
+class KTCSchoolTesla : public KTInteractive {
+    COMPONENT(KTCSchoolTesla, KTInteractive)
+    RGameObject roomParent;              // where to look for people
+    std::vector<Ref<GameObject>> hairs;  // that stand up, one for each head
+    Ref<AudioClip> loop;
+    Ref<Transform> hairsParent;  // where they wait
+
+    void Start() override { crackling = LoopSound(loop); }
+    void OnPointerHold(Object*, Vector2) override {
+        if (std::exchange(isOn, true)) return;
+        crackling.Play();
+        Get<Animator>()->Play("teslaHighVoltage");
+        auto hair = hairs.begin();
+        for (auto* who : roomParent.Target()->AllBelow<KTECharacterController>())
+            if (hair != hairs.end() && ShowsHair(who)) PutOn(**hair++, who->visualData);
+    }
+    void OnPointerUp(Object*, Vector2) override { Reset(); }
+    void RoomShown(bool) override { Reset(); }
+    void BeforeSave() override { Reset(); }
+
+  private:
+    static bool ShowsHair(const KTECharacterController* who) {
+        auto mask = who->socketData.mask->Below<KTEMask>();
+        return (!mask || mask->keepHairAndWig) && !who->socketData.hat->NumOfChilds();
+    }
+    static void PutOn(GameObject& hair, const KTECharacterController::CharacterVisualData& look) {
+        auto picture = hair.Get<SpriteRenderer>();
+        picture->SetColor(look.hairRenderer->GetColor());
+        picture->SetSortingOrder(look.hairRenderer->SortingOrder() + 1);
+        hair.transform->SetParent(look.headRenderer->transform);
+        hair.transform->SetPosition(look.hairRenderer->transform->Position());
+        hair.SetActive(true);
+    }
+    void Reset() {
+        crackling.Stop();
+        Get<Animator>()->Play("Default");
+        for (int spark = 0; spark < std::min(2, NumOfChilds()); ++spark)
+            transform->Child(spark)->gameObject->SetActive(false);
+        isOn = false;
+        for (auto& hair : hairs) {
+            if (!hair) continue;
+            hair->SetActive(false);
+            hair->transform->SetParent(hairsParent);
+        }
+    }
+    bool isOn = false;
+    OwnSound crackling;
+};
+DESCRIBE(KTCSchoolTesla, roomParent, hairs, loop, hairsParent)
+.NotSaved();
+
+// The planets go round the sun as long as it is switched on.
+class KTCSchoolSolarSystem : public SwitchedProp {
+    COMPONENT(KTCSchoolSolarSystem, SwitchedProp)
+    Ref<AudioClip> loopSound;
+    std::vector<Ref<Transform>> planets;  // the middles of their ways; each holds its planet
+
+    void Start() override {
+        whileOn.sound = LoopSound(loopSound);
+        Super::Start();
+    }
+    void WhenLoaded() override { Turn(0); }
+    void Update() override {
+        if (isOn) Turn(kSpeed * Time::Delta());
+    }
+
+  private:
+    static constexpr float kSpeed = 35;  // degrees a second
+
+    void Turn(float degrees) {
+        for (auto& way : planets) {
+            way->RotateAround(way->Position(), way->Up(), degrees);
+            way->Child(0)->SetRotation({});  // faces whoever looks
+        }
+    }
+};
+DESCRIBE(KTCSchoolSolarSystem, loopSound, planets)
+.NotSaved();
+
+// A skeleton that is more alive than it looks.
+class KTCSchoolSkeletonAnim : public KTInteractive {
+    COMPONENT(KTCSchoolSkeletonAnim, KTInteractive)
+    std::vector<Ref<KTEObjectAnimation>> animations;
+    std::vector<Ref<AudioClip>> sounds;
+
+    void WhenLoaded() override {
+        for (auto& one : animations) {
+            Listen(one->onStartAnimReached, &Self::HandleEnd);
+            Listen(one->onEndAnimReached, &Self::HandleEnd);
+            one->SetActive(false);
+        }
+        Still()->SetEnabled(true);
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        lock.Close(this);
+        r = size_t(Random::Below(int(animations.size())));
+        Still()->SetEnabled(false);
+        animations[r]->SetActive(true);
+        animations[r]->PlayTheAnimation();
+        PlaySoundHere(sounds.at(size_t(Random::Below(int(sounds.size())))));
+    }
+
+  private:
+    Ref<SpriteRenderer> Still() const { return Below<SpriteRenderer>(); }
+    void HandleEnd() { After(0, &Self::Rest); }  // not while the animation is telling it
+    void Rest() {
+        Still()->SetEnabled(true);
+        animations[r]->StopAnimation();
+        animations[r]->ResetAnimation();
+        animations[r]->SetActive(false);
+        After(0.5f, &Self::ReEnableBoxCol);
+    }
+    void ReEnableBoxCol() { lock.Open(); }
+
+    size_t r = 0;  // which one it plays
+    TouchLock lock;
+};
+DESCRIBE(KTCSchoolSkeletonAnim, animations, sounds)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,77 @@
+#include "behaviours/containers/data_holder.h"
+#include "ui/gifts.h"
+
+namespace {
+
+// A shelf of treats. Buttons choose the kind, arrows turn the pages; a sign says that there is none of a kind yet. A
+// treat that was won is shown at once.
+class KTCSchoolGiftsManager : public KTBehaviour {
+    COMPONENT(KTCSchoolGiftsManager, KTBehaviour)
+    Ref<KTClickableObject> stickIceCream, doughnut, coneIceCream, leftArrow, rightArrow;
+    std::vector<Ref<Transform>> categoryParents;  // named for their kinds
+    Ref<Transform> objectsParent;                 // of the pages
+    int index = 0;
+    RGameObject closedSign;
+    std::string presentCategory = "stick";
+
+    void WhenLoaded() override {
+        Listen(stickIceCream->OnPointerDown, &Self::ShowSticks);
+        Listen(doughnut->OnPointerDown, &Self::ShowDoughnuts);
+        Listen(coneIceCream->OnPointerDown, &Self::ShowCones);
+        Listen(leftArrow->OnPointerDown, &Self::TurnBack);
+        Listen(rightArrow->OnPointerDown, &Self::TurnOn);
+        for (auto* gift : KTUtilities::FindAllComponentsOfType<KTGiftItem>())
+            Listen(gift->onGiftAllocated, &Self::HandleGiftAllocated);
+        After(0.2f, &Self::ShowPresent);  // once all shelves are filled
+    }
+
+  private:
+    static constexpr const char* kKinds[] = {"stick", "doughnut", "cone"};
+
+    void ShowPresent() {
+        ShowPage(index);
+        bool isKnown = std::ranges::any_of(kKinds, [this](auto* kind) { return presentCategory == kind; });
+        ChangeCategory(isKnown ? presentCategory : "doughnut");
+    }
+    void ShowSticks() { ChangeCategory("stick"); }
+    void ShowDoughnuts() { ChangeCategory("doughnut"); }
+    void ShowCones() { ChangeCategory("cone"); }
+    void TurnBack() { Turn(-1); }
+    void TurnOn() { Turn(1); }
+    void Turn(int way) {
+        int pages = objectsParent->ChildCount();
+        if (pages) ShowPage(index = (index + way + pages) % pages);
+    }
+    void ShowPage(int page) { ShowOnlyChild(objectsParent, page); }
+    void ChangeCategory(const std::string& kind) {
+        presentCategory = kind;
+        for (auto& category : categoryParents) {
+            bool isShown = NameContains(category, kind, Letters::AnyCase);
+            category->gameObject->SetActive(isShown);
+            if (!isShown) continue;
+            for (auto* treats : category->gameObject->AllBelow<KTConstantSpawner>()) Spread(*treats);
+            if (closedSign.IsAssigned()) closedSign.Target()->SetActive(!category->Below<KTEDataHolder>());
+        }
+    }
+    static void Spread(const KTConstantSpawner& treats) {
+        constexpr float kPlaces[] = {0, 0.69f, 1.35f};
+        for (size_t i = 1; i < 3 && i < treats.spawnTargets.size(); ++i)
+            treats.spawnTargets[i]->SetLocalPosition({kPlaces[i], 0, 0});
+    }
+    void HandleGiftAllocated(Object* gift) {
+        auto* treat = As<GameObject>(gift);
+        auto about = treat ? treat->Get<KTEDataHolder>() : nullptr;
+        if (!about) return;
+        for (std::string kind : kKinds) {
+            if (about->strings.find(kind) == std::string::npos) continue;
+            ChangeCategory(kind);
+            if (closedSign.IsAssigned()) closedSign.Target()->SetActive(false);
+            if (kind == "stick") ShowPage(about->ints == 1 ? 0 : 1);
+            return;
+        }
+    }
+};
+DESCRIBE(KTCSchoolGiftsManager, stickIceCream, doughnut, coneIceCream, leftArrow, rightArrow, categoryParents,
+         objectsParent, index, closedSign, presentCategory);
+
+}  // namespace

@@ -1,0 +1,190 @@
+#include "behaviours/generic/reveal.h"
+#include "behaviours/generic/signs.h"
+#include "core/objects/placement.h"
+
+// The wet corner of the spa.
+namespace {
+
+// A tap makes the water bubble, and lets it come to rest again.
+class KTCSpaJacuzzi : public KTInteractive {
+    COMPONENT(KTCSpaJacuzzi, KTInteractive)
+    Effect part;
+    RGameObject buttonOnOn, buttonOnOff, buttonOffOn, buttonOffOff;  // each button, lit and unlit
+    Ref<AudioClip> loop;
+    RComponent animLoopOff, animLoopOn, animGoingOn;  // the water at rest, bubbling, and in between
+    bool isOn = false;
+
+    void Start() override { running.sound = LoopSound(loop); }
+    void WhenLoaded() override {
+        running.effect = part;
+        if (auto change = Water(animGoingOn)) {
+            Listen(change->onEndAnimReached, &Self::ShowWater);
+            Listen(change->onStartAnimReached, &Self::ShowWater);
+        }
+        ShowButtons();
+        ShowWater();
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        isOn = !isOn;
+        ShowButtons();
+        auto change = Water(animGoingOn);
+        if (!change) return ShowWater();
+        Run(animLoopOn, false);
+        Run(animLoopOff, false);
+        PutAtEnd(change, !isOn);
+        Run(animGoingOn, true);
+    }
+
+  private:
+    static Ref<KTEObjectAnimation> Water(const RComponent& look) { return look.GetTarget<KTEObjectAnimation>(); }
+    static void Run(const RComponent& look, bool on) {
+        auto water = Water(look);
+        if (!water) return;
+        water->SetActive(on);
+        on ? water->PlayTheAnimation() : water->StopAnimation();
+    }
+    void ShowButtons() {
+        running.Show(isOn);
+        Reveal(buttonOnOn, isOn), Reveal(buttonOnOff, !isOn);
+        Reveal(buttonOffOn, !isOn), Reveal(buttonOffOff, isOn);
+    }
+    void ShowWater() {
+        Run(animGoingOn, false);
+        Run(animLoopOn, isOn);
+        Run(animLoopOff, !isOn);
+    }
+    Signs running;
+};
+DESCRIBE(KTCSpaJacuzzi, part, buttonOnOn, buttonOnOff, buttonOffOn, buttonOffOff, loop, animLoopOff, animLoopOn,
+         animGoingOn, isOn);
+
+// Above the tub: a bottle of bath colour that is held here pours itself out, and colours the bubbles.
+class KTCSpaJacuzziColor : public KTResponse {
+    COMPONENT(KTCSpaJacuzziColor, KTResponse)
+    Ref<AudioClip> pouringSound;
+    std::vector<RGameObject> bubbles;
+    Effect part;
+    Vector2 leftTableLimits, rightTableLimits;  // from where to where trays stand in the way; within the tub
+
+    void Start() override { sound = LoopSound(pouringSound); }
+    void WhenLoaded() override {
+        for (auto& bubble : bubbles)  // those keep their colour
+            if (auto* picture = bubble.Target()) return part.SetColor(picture->Get<SpriteRenderer>()->GetColor());
+    }
+    void BeforeSave() override { Rest(); }
+    void OnDraggableEnterOverMe(Object*, KTDraggableObject* bottle, Vector2) override {
+        if (!pouring && !onCd) pouring = StartRoutine(YPour(bottle));
+    }
+
+  private:
+    Routine YPour(Ref<KTDraggableObject> bottle) {
+        drag = bottle;
+        sound.Play();
+        bottle->lockPosition = true;
+        bottle->SetWorldPosition(BesideTrays({bottle->WorldPosition().x, WorldPosition().y}));
+        auto stream = bottle->Below<KTEObjectAnimation>();
+        if (stream) stream->ResetAnimation(), stream->PlayTheAnimation();
+        co_await Until([bottle, stream] { return !bottle || !bottle->IsMoving() || !stream || !stream->isPlaying; });
+        bool isEmpty = bottle && bottle->IsMoving();
+        Rest();
+        onCd = true;
+        After(isEmpty ? 3.f : 2.f, &Self::CancelCooldown);
+        if (!isEmpty) co_return;
+        ChangeColor(bottle);
+        part.Play();
+    }
+    void Rest() {
+        sound.Stop();
+        auto bottle = std::exchange(drag, nullptr);
+        if (!bottle) return;
+        bottle->lockPosition = false;
+        if (auto stream = bottle->Below<KTEObjectAnimation>()) stream->StopAnimation(), stream->ResetAnimation();
+    }
+    Vector2 BesideTrays(Vector2 place) const {
+        float x = transform->Parent()->InverseTransformPoint(place).x;
+        auto isAbove = [x](Vector2 tray) { return x > tray.x && x < tray.y; };
+        if (isAbove(leftTableLimits) || isAbove(rightTableLimits)) place.x += Random::Below(2) ? 1.f : -1.f;
+        return place;
+    }
+    void ChangeColor(const KTDraggableObject* bottle) {
+        static const std::pair<const char*, Color32> kColors[] = {{"blue", {85, 119, 255, 255}},
+                                                                  {"green", {0, 187, 17, 255}},
+                                                                  {"yellow", {227, 189, 0, 255}},
+                                                                  {"red", {252, 3, 51, 255}}};
+        for (auto& [name, color] : kColors) {
+            if (!NameContains(bottle, name, Letters::AnyCase)) continue;
+            part.SetColor(color);
+            for (auto& bubble : bubbles)
+                if (auto* picture = bubble.Target()) picture->Get<SpriteRenderer>()->SetColor(color);
+            return;
+        }
+    }
+    void CancelCooldown() { onCd = false; }
+
+    Ref<KTDraggableObject> drag;  // the bottle
+    RoutineHandle pouring;
+    OwnSound sound;
+    bool onCd = false;
+};
+DESCRIBE(KTCSpaJacuzziColor, pouringSound, bubbles, part, leftTableLimits, rightTableLimits);
+
+// The place of a tray across the tub. Whoever carries one sees where it goes; things can be put on what stands here.
+class KTCSpaJacuzziTable : public KTResponse {
+    COMPONENT(KTCSpaJacuzziTable, KTResponse)
+    RComponent table1, table2;
+    Ref<SpriteRenderer> tableInSocket;  // the ghost of a tray, with its surfaces
+
+    void WhenLoaded() override {
+        for (auto* table : {&table1, &table2}) {
+            auto tray = table->GetTarget<KTDraggableObject>();
+            if (!tray) continue;
+            Listen(tray->OnPointerDown, &Self::Table_OnPointerDown);
+            Listen(tray->OnPointerUp, &Self::Table_OnPointerUp);
+        }
+        Table_OnPointerUp();
+        UpdateSurfaces();
+    }
+    void BeforeSave() override { Table_OnPointerUp(); }
+    void OnReceivedObject(Object*, KTDraggableObject*) override { UpdateSurfaces(); }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { UpdateSurfaces(); }
+
+  private:
+    void Table_OnPointerDown() { ShowGhost(!Socket()->Count()); }
+    void Table_OnPointerUp() { ShowGhost(false); }
+    void ShowGhost(bool on) {
+        if (tableInSocket) tableInSocket->SetEnabled(on);
+    }
+    void UpdateSurfaces() {
+        if (!tableInSocket) return;
+        for (auto* surface : tableInSocket->gameObject->AllBelow<KTPlacementCollider>())
+            Socket()->Count() ? surface->EnableCollider() : surface->DisableCollider();
+    }
+};
+DESCRIBE(KTCSpaJacuzziTable, table1, table2, tableInSocket);
+
+// A tap turns its wheel, and the water on or off.
+class KTCSpaShower : public KTInteractive {
+    COMPONENT(KTCSpaShower, KTInteractive)
+    bool isOn = false;
+    Effect particle;
+    RGameObject rotateThis;
+
+    void WhenLoaded() override {
+        if (auto* wheel = rotateThis.Target()) wheel->transform->SetLocalEuler({0, 0, Angle()});
+        particle.Run(isOn);
+    }
+    void OnPointerUp(Object*, Vector2) override { CallChangeState(!isOn); }
+    void CallChangeState(bool active) {
+        isOn = active;
+        particle.Run(isOn);
+        LockFor(1);
+        if (auto* wheel = rotateThis.Target()) Tween::RotateTo(wheel, Angle()).Local().FullWay().Ease(Ease::Linear);
+    }
+
+  private:
+    float Angle() const { return isOn ? 180.f : 0.f; }
+};
+DESCRIBE(KTCSpaShower, isOn, particle, rotateThis);
+METHODS(KTCSpaShower, CallChangeState);
+
+}  // namespace

@@ -1,0 +1,161 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/containers/data_holder.h"
+#include "behaviours/generic/reveal.h"
+#include "behaviours/generic/work.h"
+#include "engine/animate/animator.h"
+
+// What the spa does for those who sit down.
+namespace {
+
+// A chair that kneads bare feet. It rises for whoever is small; shoes are back on when they leave.
+class KTCSpaFootMassage : public KTBehaviour {
+    COMPONENT(KTCSpaFootMassage, KTBehaviour)
+    RGameObject seat;
+    Vector3 seatPositions, socketPositions;  // heights: at rest, for teenagers, and for children and babies
+    RGameObject onButton, offButton;
+    Ref<AudioClip> switchOnSound, switchOffSound, onLoop;
+    Ref<KTECharacterController> charInSocket;
+
+    void Start() override { kneading = LoopSound(onLoop, 0.5f); }
+    void WhenLoaded() override {
+        auto socket = Get<KTSocket>();
+        Listen(socket->OnReceivedObject, &Self::Socket_OnReceivedObject);
+        Listen(socket->OnRemovedObject, &Self::Socket_OnRemovedObject);
+        if ((charInSocket = socket->Below<KTECharacterController>())) Begin();
+    }
+    void BeforeSave() override { ShowShoes(true); }
+
+  private:
+    void Socket_OnReceivedObject(Object*, KTDraggableObject* guest) {
+        charInSocket = guest->Get<KTECharacterController>();
+        if (!charInSocket) return;
+        auto type = charInSocket->bodyType;
+        if (type == CharacterBodyType::Teenager) DoTweens(seatPositions.y, socketPositions.y);
+        if (type == CharacterBodyType::Child || type == CharacterBodyType::Baby)
+            DoTweens(seatPositions.z, socketPositions.z);
+        PlaySoundHere(switchOnSound);
+        Begin();
+    }
+    void Socket_OnRemovedObject() {
+        DoTweens(seatPositions.x, socketPositions.x);
+        if (!charInSocket) return;
+        Unlisten(charInSocket->OnBecameInvisible, &Self::Character_OnBecameInvisible);
+        Unlisten(charInSocket->OnBecameVisible, &Self::Character_OnBecameVisible);
+        ShowShoes(true);
+        charInSocket = nullptr;
+        PlaySoundHere(switchOffSound);
+        Run(false);
+    }
+    void Begin() {
+        Listen(charInSocket->OnBecameInvisible, &Self::Character_OnBecameInvisible);
+        Listen(charInSocket->OnBecameVisible, &Self::Character_OnBecameVisible);
+        ShowShoes(false);
+        Run(true);
+    }
+    void Run(bool on) {
+        if (on != kneading.IsPlaying()) on ? kneading.Play() : kneading.Stop();
+        Reveal(onButton, on), Reveal(offButton, !on);
+    }
+    void ShowShoes(bool on) {
+        if (charInSocket) charInSocket->socketData.shoes->SetActive(on);
+    }
+    void DoTweens(float seatHeight, float socketHeight) {
+        if (auto* chair = seat.Target()) Tween::MoveTo(chair, OnlyY(seatHeight), 0.3f).Local().Ease(Ease::Linear);
+        Tween::MoveTo(this, OnlyY(socketHeight), 0.3f).Local().Ease(Ease::Linear);
+    }
+    void Character_OnBecameInvisible() { ShowShoes(true); }
+    void Character_OnBecameVisible() { ShowShoes(false); }
+    OwnSound kneading;
+};
+DESCRIBE(KTCSpaFootMassage, seat, seatPositions, socketPositions, onButton, offButton, switchOnSound, switchOffSound,
+         onLoop, charInSocket);
+
+// Paints the nails of whoever sits beside it, as soon as a bottle of polish stands in it, too. Babies are too ticklish.
+class KTCSpaNailPolisher : public KTBehaviour {
+    COMPONENT(KTCSpaNailPolisher, KTBehaviour)
+    Ref<KTSocket> rightCharSock;
+    Ref<Transform> animParent;  // holds the brush while it paints
+    Ref<Animator> anim;
+    Ref<AudioClip> sound;
+    RComponent particle;
+
+    void WhenLoaded() override {
+        Listen(Get<KTSocket>()->OnReceivedObject, &Self::StartPainting);
+        if (!rightCharSock) return;
+        Listen(rightCharSock->OnReceivedObject, &Self::StartPainting);
+        Listen(rightCharSock->OnRemovedObject, &Self::RightCharSock_OnRemovedObject);
+    }
+
+  private:
+    static const char* StateFor(CharacterBodyType type) {
+        return type == CharacterBodyType::Adult      ? "nailPolisherKid"
+               : type == CharacterBodyType::Teenager ? "nailPolisherTeen"
+                                                     : "nailPolisherAdult";
+    }
+    void StartPainting() {
+        auto guest = rightCharSock ? rightCharSock->Below<KTECharacterController>() : nullptr;
+        polish = Get<KTSocket>()->FirstChild();
+        if (painting || !polish || !guest || guest->bodyType == CharacterBodyType::Baby) return;
+        brush = polish->Sprites()->transform->Child(1);
+        brush->SetParent(animParent);
+        brush->SetLocalPosition({});
+        anim->Play(StateFor(guest->bodyType));
+        PlaySoundHere(sound);
+        Effect glitter = particle.GetTarget<KTEInstantiateParticleSystem>();
+        if (auto data = polish->Get<KTEDataHolder>()) glitter.SetColor(data->colors);
+        glitter.PlayAt(guest->socketData.rightHand->WorldPosition());
+        painting.Begin(this, 2.5f, &Self::Reset);
+        painting.lock.Close(polish->Physics()->DraggableCollider());
+    }
+    void RightCharSock_OnRemovedObject() { painting.Finish(); }
+    void Reset() {
+        anim->Play("Default");
+        if (!brush || !polish) return;
+        brush->SetParent(polish->Sprites()->transform);
+        brush->SetEuler({});
+        brush->SetLocalPosition({0, 0.25f, 0});
+    }
+    Ref<KTDraggableObject> polish;
+    Ref<Transform> brush;  // of the polish
+    Work painting;
+};
+DESCRIBE(KTCSpaNailPolisher, rightCharSock, animParent, anim, sound, particle);
+
+// The stove of the sauna. A ladle of water on its stones makes steam, and the thermometer rise; slowly it falls again.
+class KTCSpaSauna : public KTResponse {
+    COMPONENT(KTCSpaSauna, KTResponse)
+    RGameObject indicator;
+    Effect burstPart;
+    Ref<AudioClip> burstSound;
+
+    void BeforeSave() override { Rest(); }
+    void OnDraggableEnterOverMe(Object*, KTDraggableObject*, Vector2) override {
+        constexpr float kHottest = -110, kStep = 30, kCooling = 2;  // degrees, the last ones a second
+        LockFor(3);
+        burstPart.Play();
+        PlaySoundHere(burstSound);
+        if (!indicator.IsAssigned()) return;
+        temperature = std::max(temperature - kStep, kHottest);
+        cooling.Stop();
+        cooling =
+            Tween::Value(indicator.Target(), temperature, kRest, (kRest - temperature) / kCooling, [this](float angle) {
+                Turn(angle);
+            }).Ease(Ease::Linear);
+    }
+
+  private:
+    static constexpr float kRest = 110;
+    void Rest() {
+        cooling.Stop();
+        Turn(kRest);
+    }
+    void Turn(float angle) {
+        temperature = angle;
+        if (auto* needle = indicator.Target()) needle->transform->SetLocalEuler({0, 0, angle});
+    }
+    float temperature = kRest;  // the angle of the needle
+    Tween cooling;
+};
+DESCRIBE(KTCSpaSauna, indicator, burstPart, burstSound);
+
+}  // namespace

@@ -1,0 +1,166 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/generic/reveal.h"
+#include "behaviours/generic/switched_prop.h"
+#include "engine/animate/animator.h"
+
+// What swings, turns and bobs in the baby store.
+namespace {
+
+// A tap sets it swinging, with all that sits in it. What moves is the object above.
+class KTCStoresBabySwing : public SwitchedProp {
+    COMPONENT(KTCStoresBabySwing, SwitchedProp)
+    Event<> OnSwingStart;
+
+    void Switch(bool on) override {
+        Super::Switch(on);
+        StopAllRoutines();
+        Tween::Stop(transform->Parent());
+        if (on)
+            StartRoutine(MoveSwing());
+        else
+            MoveTo({}, 1);
+    }
+
+  private:
+    void HandleTap() override {
+        Super::HandleTap();
+        if (isOn) OnSwingStart();
+    }
+    Tween MoveTo(Vector2 place, float seconds) {
+        return Tween::MoveTo(transform->Parent(), place, seconds).Local().Ease(Ease::Linear);
+    }
+    Routine MoveSwing() {
+        for (;;)
+            for (Vector2 place : {Vector2(0.185f, 0.081f), {}, {-0.185f, 0.081f}, {}}) co_await MoveTo(place, 0.5f);
+    }
+};
+DESCRIBE(KTCStoresBabySwing, isOn);
+
+// Turns as long as a toy hangs on each of its hooks.
+class KTCStoresHangingToys : public KTBehaviour {
+    COMPONENT(KTCStoresHangingToys, KTBehaviour)
+    Event<> OnCarouselStart;
+    Ref<AudioClip> loop;
+    int numberOfToys = 0;
+
+    void Start() override { tune = LoopSound(loop); }
+    void WhenLoaded() override {
+        sockets.clear();
+        for (Ref<KTSocket> hook : gameObject->AllBelow<KTSocket>()) {
+            if (hook->DraggableParent()) continue;  // a toy's own
+            sockets.push_back(hook);
+            Listen(hook->OnReceivedObject, &Self::Socket_OnReceivedObject);
+            Listen(hook->OnRemovedObject, &Self::Socket_OnRemovedObject);
+        }
+        if (CheckSockets()) Turn();
+    }
+
+  private:
+    bool CheckSockets() const {
+        return std::all_of(sockets.begin(), sockets.end(), [](auto& hook) { return hook->Count() > 0; });
+    }
+    void Turn() {
+        Get<Animator>()->Play("Play");
+        if (!tune.IsPlaying()) tune.Play();
+        OnCarouselStart();
+    }
+    void Socket_OnReceivedObject() {
+        ++numberOfToys;
+        if (CheckSockets()) Turn();
+    }
+    void Socket_OnRemovedObject() {
+        --numberOfToys;
+        Get<Animator>()->Play("Default");
+        tune.Stop();
+    }
+    std::vector<Ref<KTSocket>> sockets;
+    OwnSound tune;
+};
+DESCRIBE(KTCStoresHangingToys, loop, numberOfToys);
+
+// Figures on strings, which bob to its tune.
+class KTCStoresMobileAnimation : public SwitchedProp {
+    COMPONENT(KTCStoresMobileAnimation, SwitchedProp)
+    std::vector<Vector2> positions;  // how long the strings are, and how high the figures hang
+    std::vector<Ref<GameObject>> strings, mobiles;
+    Ref<AudioClip> loop;
+
+    void Start() override {
+        whileOn.sound = LoopSound(loop);
+        Super::Start();
+    }
+    void Switch(bool on) override {
+        Super::Switch(on);
+        StopAllRoutines();
+        if (on && !positions.empty())
+            StartRoutine(AnimateMobiles());
+        else
+            Hang(kRest, 0.3f);
+    }
+
+  private:
+    static constexpr Vector2 kRest{1, -0.31f};
+    void Hang(Vector2 pose, float seconds) {
+        for (auto& string : strings) Tween::ScaleTo(string, OnlyY(pose.x), seconds).Ease(Ease::Linear);
+        for (auto& figure : mobiles) Tween::MoveTo(figure, OnlyY(pose.y), seconds).Local().Ease(Ease::Linear);
+    }
+    Routine AnimateMobiles() {
+        for (;;) {
+            float seconds = Random::Range(0.6f, 1.f);
+            Hang(positions[size_t(Random::Below(int(positions.size())))], seconds);
+            co_await Seconds(seconds);
+            Hang(kRest, 0.4f);
+            co_await Seconds(0.5f);
+        }
+    }
+};
+DESCRIBE(KTCStoresMobileAnimation, positions, strings, mobiles, loop)
+.NotSaved();
+
+// Its board, the first child, hops; what hangs below that swings.
+class KTCStoresBabystoreSign : public SwitchedProp {
+    COMPONENT(KTCStoresBabystoreSign, SwitchedProp)
+    void Switch(bool on) override {
+        Super::Switch(on);
+        auto *board = transform->Child(0), *hanging = board->Child(0);
+        Tween::Stop(board), Tween::Stop(hanging);
+        float seconds = on ? 0.2f : 0.1f;
+        auto hop = Tween::MoveTo(board, OnlyY(on ? 0.05f : 0.f), seconds).Local().Ease(Ease::Linear);
+        auto swing = Tween::RotateTo(hanging, on ? -30.f : 0.f, seconds).Local().Ease(Ease::Linear);
+        if (on) hop.PingPong(), swing.PingPong();
+    }
+};
+DESCRIBE(KTCStoresBabystoreSign)
+.NotSaved();
+
+// Rocks whoever sits on it, from a tap to the next one, or until they get off.
+class KTCStoresUnicornRide : public SwitchedProp {
+    COMPONENT(KTCStoresUnicornRide, SwitchedProp)
+    RGameObject on, off;  // the looks while it rides, and otherwise
+    Ref<KTSocket> socket;
+    Ref<Animator> anim;  // "status", "Start" and "Default"
+    Ref<AudioClip> loop;
+
+    void Start() override {
+        whileOn.sound = LoopSound(loop);
+        Super::Start();
+    }
+    void WhenLoaded() override {
+        if (socket) Listen(socket->OnRemovedObject, &Self::Socket_OnRemovedObject);
+        ShowLamps();
+    }
+    void Switch(bool rides) override {
+        Super::Switch(rides);
+        ShowLamps();
+        anim->SetBool("status", rides);
+        anim->SetTrigger(rides ? "Start" : "Default");
+    }
+
+  private:
+    void HandleTap() override { Switch(!isOn && socket && socket->Below<KTECharacterController>()); }
+    void Socket_OnRemovedObject() { Switch(false); }
+    void ShowLamps() { Reveal(on, isOn), Reveal(off, !isOn); }
+};
+DESCRIBE(KTCStoresUnicornRide, on, off, socket, anim, isOn, loop);
+
+}  // namespace

@@ -1,0 +1,161 @@
+#include "behaviours/food/food_item.h"
+#include "behaviours/food/popcorn_machine.h"
+#include "behaviours/generic/reveal.h"
+
+// The snack truck, and what is dipped in chocolate.
+namespace {
+
+// Makes popcorn of one colour.
+class KTCStoresSimplePopcornMachine : public PopcornMachine {
+    COMPONENT(KTCStoresSimplePopcornMachine, PopcornMachine)
+    enum class whatPopCornIsSelected : int32_t { blue, red, yellow };
+    Event<> OnPopcornGenerated;
+
+    Ref<KTClickableObject> popcornButton;
+    Ref<Sprite> popcornSprite;
+    Ref<KTDraggableObject> popcornDrag;  // only kept
+    Effect popcornInst;
+    whatPopCornIsSelected selectedPopcornColor{};
+    RGameObject machineOn, machineOff;
+    Ref<ParticleSystem> popcornParticleSystem;
+
+    void WhenLoaded() override {
+        Super::WhenLoaded();
+        if (popcornInst) popcornParticleSystem = popcornInst->ParticleSystem();
+        if (popcornButton) Listen(popcornButton->OnPointerDown, &Self::HandlePopcornButton);
+    }
+
+  private:
+    void HandlePopcornButton() {
+        if (Pop(KTEPopcornBox::whatPopCornIsSelected(selectedPopcornColor), popcornSprite, popcornParticleSystem))
+            OnPopcornGenerated();
+    }
+    void ShowWork(bool on) override { Reveal(machineOn, on), Reveal(machineOff, !on); }
+};
+ENUM(KTCStoresSimplePopcornMachine::whatPopCornIsSelected, blue, red, yellow)
+DESCRIBE(KTCStoresSimplePopcornMachine, popcornButton, popcornSprite, popcornDrag, popcornSocket, popcornInst,
+         isPlaying, loopSound, selectedPopcornColor, machineOn, machineOff, popcornParticleSystem, popcornBox);
+
+static void ShowAs(KTDraggableObject* fruit, const std::vector<Ref<Sprite>>& looks) {
+    auto food = fruit->Below<KTEFoodItem>();
+    if (!food) return;
+    food->foodSprites = looks;
+    food->UpdateSprite();
+    fruit->Physics()->UpdateDragCollider();
+    fruit->Physics()->UpdateSupportCollider();
+}
+
+// Beside the spawner at a chocolate fountain: fruits come without chocolate.
+class KTCStoresFountainFruitsReset : public KTBehaviour {
+    COMPONENT(KTCStoresFountainFruitsReset, KTBehaviour)
+    std::vector<Ref<Sprite>> origFruit;
+
+    void Start() override { Listen(Get<KTConstantSpawner>()->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned); }
+
+  private:
+    void Spawner_OnDraggableSpawned(Object*, KTDraggableObject* fruit) { ShowAs(fruit, origFruit); }
+};
+DESCRIBE(KTCStoresFountainFruitsReset, origFruit);
+
+// Picks up a fruit over which it is held. A second over the fountain, and that is covered with chocolate.
+class KTCStoresForkForChocolateFruit : public KTInteractive {
+    COMPONENT(KTCStoresForkForChocolateFruit, KTInteractive)
+    std::vector<Ref<Sprite>> chocolateBlob;  // the looks of a covered fruit
+    Ref<AudioClip> dipping;
+
+    void OnOverHoverEnter(Object*, KTHovering* hover) override {
+        auto tip = Below<KTSocket>();
+        auto fruit = hover->Above<KTDraggableObject>();
+        if (hover->hoverTag == "change\\change234" && fruit && !tip->Count()) tip->Receive(fruit);
+    }
+    void OnOverSocketEnter(Object*, KTSocket*) override { After(1, &Self::ChangeToBlob); }
+    void OnOverSocketExit(Object*, KTSocket*) override { CancelAfter(&Self::ChangeToBlob); }
+
+  private:
+    void ChangeToBlob() {
+        auto fruit = Below<KTSocket>()->FirstChild();
+        auto food = fruit ? fruit->Below<KTEFoodItem>() : nullptr;
+        if (!food || food->foodSprites == chocolateBlob) return;
+        PlaySoundHere(dipping);
+        ShowAs(fruit, chocolateBlob);
+    }
+};
+DESCRIBE(KTCStoresForkForChocolateFruit, chocolateBlob, dipping);
+
+// A panel of buttons on pages, its children. Each button puts one of its things on the first free place of the counter.
+class KTCStoresFoodTruckSpawners : public KTBehaviour {
+    COMPONENT(KTCStoresFoodTruckSpawners, KTBehaviour)
+    std::vector<Ref<KTClickableObject>> clickables;  // each with its spawner below it
+    Ref<KTClickableObject> leftArrow, rightArrow;
+    std::vector<Ref<Transform>> spawnTargets;
+    int lastSpawnIndex = 0, index = 0;  // the place that was found last, and the page that is seen
+
+    void WhenLoaded() override {
+        for (auto& button : clickables) Listen(button->OnPointerDown, &Self::Dco_OnPointerDown);
+        Listen(leftArrow->OnPointerDown, &Self::LeftArrow_OnPointerDown);
+        Listen(rightArrow->OnPointerDown, &Self::RightArrow_OnPointerDown);
+        ShowPage(index);
+    }
+
+  private:
+    void Dco_OnPointerDown(Object* button, Vector2) {
+        auto spawner = As<KTClickableObject>(button)->Below<KTClickSpawner>();
+        Ref<Transform> target = GetSpawnTarget();
+        if (!target || !spawner) return;
+        spawner->spawnTarget = target;
+        spawner->GenerateNewItem();
+    }
+    Transform* GetSpawnTarget() {
+        for (lastSpawnIndex = 0; lastSpawnIndex < int(spawnTargets.size()); ++lastSpawnIndex) {
+            auto& place = spawnTargets[size_t(lastSpawnIndex)];
+            auto holder = place->Get<KTSocket>();
+            if (holder ? holder->AcceptMultipleObjects() || holder->Count() < holder->maxAcceptedItems
+                       : place->ChildCount() == 0)
+                return place.get();
+        }
+        return nullptr;
+    }
+    void LeftArrow_OnPointerDown() { ShowPage(index - 1); }
+    void RightArrow_OnPointerDown() { ShowPage(index + 1); }
+    void ShowPage(int page) {
+        int pages = std::max(NumOfChilds(), 1);
+        index = (page + pages) % pages;
+        ShowOnlyChild(transform, index);
+    }
+};
+DESCRIBE(KTCStoresFoodTruckSpawners, clickables, leftArrow, rightArrow, spawnTargets, lastSpawnIndex, index);
+
+// What is behind a hatch is out of reach while that is shut: its shelves until it begins to open, and what they hold
+// until it stands open.
+class KTCStoresHatchColliders : public KTInteractive {
+    COMPONENT(KTCStoresHatchColliders, KTInteractive)
+    RGameObject colliders, spawners;
+    Ref<AudioClip> loop;
+
+    void Start() override { humming = LoopSound(loop); }
+    void WhenLoaded() override {
+        auto hatch = Get<KTEClickObjectAnimation>();
+        Listen(hatch->onEndAnimReached, &Self::ObjAnim_onEndAnimReached);
+        Listen(hatch->onStartAnimReached, &Self::ObjAnim_onStartAnimReached);
+        After(1, &Self::DoAfterLoad);  // spawners that never were awake give nothing
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        CancelAfter(&Self::DoAfterLoad);
+        Reveal(colliders, true);
+        Reveal(spawners, false);
+    }
+
+  private:
+    void DoAfterLoad() { Open(Get<KTEClickObjectAnimation>()->objects.back()->ActiveSelf()); }
+    void ObjAnim_onEndAnimReached() { Open(true); }
+    void ObjAnim_onStartAnimReached() { Open(false); }
+    void Open(bool on) {
+        Reveal(colliders, on), Reveal(spawners, on);
+        if (on != humming.IsPlaying()) on ? humming.Play() : humming.Stop();
+    }
+    OwnSound humming;
+};
+DESCRIBE(KTCStoresHatchColliders, colliders, spawners, loop)
+.NotSaved();
+
+}  // namespace

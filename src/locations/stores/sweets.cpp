@@ -1,0 +1,224 @@
+#include "behaviours/food/food_item.h"
+#include "behaviours/generic/reveal.h"
+#include "behaviours/generic/stock.h"
+#include "behaviours/generic/switched_prop.h"
+#include "behaviours/generic/work.h"
+#include "engine/animate/animator.h"
+
+// Machines that make sweets.
+namespace {
+
+constexpr int kEmptyCone = 2;  // the state of a cone without ice
+
+// In a hand or a machine.
+static bool IsKept(const KTDraggableObject* sweet) { return sweet->HaveASocketParent(); }
+
+// Three buttons mix a colour, and the lever pours three scoops of it into the cone below the spout.
+class KTCStoresIcecreamMachine : public KTInteractive {
+    COMPONENT(KTCStoresIcecreamMachine, KTInteractive)
+    enum class CreamColor : int32_t { BLUE, RED, ORANGE, PURPLE, GREEN, YELLOW, RAINBOW, NONE };
+    struct IceCreamType {
+        RECORD(IceCreamType)
+        CreamColor icecreamColor{};
+        std::vector<Ref<Sprite>> sprites;  // of the scoops, from below
+    };
+    Event<> OnIceCreamMade;
+
+    std::vector<IceCreamType> icecreamTypes;
+    Ref<KTSocket> coneSocket;
+    RComponent liquidAnim;  // the stream, with the states "Flowing" and "Default"
+    RGameObject machineOn, machineOff, blueOn, blueOff, yellowOn, yellowOff, redOn, redOff;
+    std::vector<Ref<Sprite>> liquidSprites;
+    Ref<KTClickableObject> blueClick, yellowClick, redClick;
+    CreamColor currentColor{};
+    bool blue = false, yellow = false, red = false;  // the buttons that are pressed
+    Ref<AudioClip> onSound;
+
+    void WhenLoaded() override {
+        Listen(blueClick->OnPointerDown, &Self::BlueClick_OnPointerDown);
+        Listen(yellowClick->OnPointerDown, &Self::YellowClick_OnPointerDown);
+        Listen(redClick->OnPointerDown, &Self::RedClick_OnPointerDown);
+        ShowWork(false);
+        ComputeColor();
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        cone = coneSocket->Below<KTEFoodItem>();
+        if (pouring || !cone || cone->currentState != kEmptyCone || currentColor == CreamColor::NONE) return;
+        pouring.Begin(this, 2.7f, &Self::HandleMade);
+        pouring.lock.CloseAll(cone);
+        ShowWork(true);
+        PlaySoundHere(onSound);
+        StartRoutine(LiquidAnimation());
+        StartRoutine(MakeIceCream());
+    }
+
+  private:
+    static constexpr int kScoops = 3;
+
+    void BlueClick_OnPointerDown() { Press(blue); }
+    void YellowClick_OnPointerDown() { Press(yellow); }
+    void RedClick_OnPointerDown() { Press(red); }
+    void Press(bool& button) {
+        if (pouring) return;
+        button = !button;
+        ComputeColor();
+    }
+    void ComputeColor() {
+        using enum CreamColor;
+        static const std::pair<CreamColor, Color32> kMixed[] = {
+            // blue counts 1, yellow 2, red 4
+            {NONE, {0, 0, 0, 255}},       {BLUE, {25, 171, 255, 255}},    {YELLOW, {255, 241, 25, 255}},
+            {GREEN, {51, 255, 75, 255}},  {RED, {255, 0, 0, 255}},        {PURPLE, {209, 27, 75, 255}},
+            {ORANGE, {255, 152, 0, 255}}, {RAINBOW, {255, 255, 255, 255}}};
+        auto& mixed = kMixed[int(blue) + 2 * int(yellow) + 4 * int(red)];
+        currentColor = mixed.first;
+        if (auto stream = liquidAnim.GetTarget<SpriteRenderer>()) stream->SetColor(mixed.second);
+        Reveal(blueOn, blue), Reveal(blueOff, !blue);
+        Reveal(yellowOn, yellow), Reveal(yellowOff, !yellow);
+        Reveal(redOn, red), Reveal(redOff, !red);
+    }
+    void ShowWork(bool on) {
+        Reveal(machineOn, on), Reveal(machineOff, !on);
+        if (auto stream = liquidAnim.GetTarget<Animator>()) stream->Play(on ? "Flowing" : "Default");
+    }
+    Routine LiquidAnimation() {
+        auto stream = liquidAnim.GetTarget<SpriteRenderer>();
+        for (size_t i = 0; pouring && stream && !liquidSprites.empty(); ++i) {
+            stream->SetSprite(liquidSprites[i % liquidSprites.size()]);
+            co_await Seconds(0.4f);
+        }
+    }
+    Routine MakeIceCream() {
+        for (int i = 0; i < kScoops; ++i) {
+            co_await Seconds(0.8f);
+            AddScoop();
+        }
+    }
+    void AddScoop() {
+        auto type = std::find_if(icecreamTypes.begin(), icecreamTypes.end(),
+                                 [&](auto& each) { return each.icecreamColor == currentColor; });
+        if (!cone || cone->currentState >= kEmptyCone + kScoops || type == icecreamTypes.end()) return;
+        int scoop = ++cone->currentState;
+        cone->foodGameObjects.at(size_t(scoop))
+            ->Get<SpriteRenderer>()
+            ->SetSprite(type->sprites.at(size_t(scoop - kEmptyCone - 1)));
+        cone->UpdateSprite();
+    }
+    void HandleMade() {
+        StopAllRoutines();
+        for (int i = 0; i < kScoops; ++i) AddScoop();  // what is missing when the town is closed
+        ShowWork(false);
+        OnIceCreamMade();
+    }
+    Ref<KTEFoodItem> cone;  // that is being filled
+    Work pouring;
+};
+ENUM(KTCStoresIcecreamMachine::CreamColor, BLUE, RED, ORANGE, PURPLE, GREEN, YELLOW, RAINBOW, NONE)
+DESCRIBE(KTCStoresIcecreamMachine::IceCreamType, icecreamColor, sprites);
+DESCRIBE(KTCStoresIcecreamMachine, icecreamTypes, coneSocket, liquidAnim, machineOn, machineOff, blueOn, blueOff,
+         yellowOn, yellowOff, redOn, redOff, liquidSprites, blueClick, yellowClick, redClick, currentColor, blue,
+         yellow, red, onSound);
+
+// Beside a spawner of cones: they come without ice, and never run out.
+class KTCStoresConeSpawnerHelper : public KTBehaviour {
+    COMPONENT(KTCStoresConeSpawnerHelper, KTBehaviour)
+    void Start() override { Listen(Get<KTClickSpawner>()->OnDraggableSpawned, &Self::HandleOnDraggableSpawned); }
+    void WhenLoaded() override { cones.Find(Get<KTClickSpawner>()); }
+
+  private:
+    void HandleOnDraggableSpawned(Object*, KTDraggableObject* cone) {
+        cones.HandleGiven(cone);
+        cones.Refill([cone](auto* other) { return other == cone || IsKept(other); });
+        auto food = cone->Below<KTEFoodItem>();
+        if (!food) return;
+        food->currentState = kEmptyCone;
+        food->UpdateSprite();
+    }
+    Stock cones;
+};
+DESCRIBE(KTCStoresConeSpawnerHelper);
+
+// Spins sugar as long as it is on. A stick that is held into its bowl for a second comes out with cotton candy.
+class KTCStoresCottonCandyMachine : public SwitchedProp {
+    COMPONENT(KTCStoresCottonCandyMachine, SwitchedProp)
+    Event<> OnCottonCandyMade;
+
+    Ref<KTHovering> hoverArea;
+    RGameObject indicatorOn, indicatorOff;
+    RGameObject switcher;   // upside down while it is on
+    RGameObject candyAnim;  // the sugar in the bowl
+    Ref<AudioClip> loop;
+
+    void Start() override {
+        whileOn.sound = LoopSound(loop);
+        Super::Start();
+    }
+    void WhenLoaded() override {
+        if (hoverArea) {
+            Listen(hoverArea->OnDraggableEnterRegion, &Self::HoverArea_OnDraggableEnterRegion);
+            Listen(hoverArea->OnDraggableLeaveRegion, &Self::HoverArea_OnDraggableLeaveRegion);
+        }
+        Switch(isOn);
+    }
+    void Switch(bool on) override {
+        Super::Switch(on);
+        if (hoverArea) hoverArea->SetCollider(on);
+        Reveal(indicatorOn, on), Reveal(indicatorOff, !on);
+        if (auto* knob = switcher.Target()) knob->Get<SpriteRenderer>()->SetFlip(false, on);
+        auto* sugar = candyAnim.Target();
+        if (!sugar) return;
+        sugar->SetActive(on);
+        auto spinning = sugar->Get<KTEObjectAnimation>();
+        on ? spinning->PlayTheAnimation() : spinning->StopAnimation();
+    }
+
+  private:
+    void HoverArea_OnDraggableEnterRegion(Object*, KTDraggableObject* stick, Vector2) {
+        if (!NameContains(stick, "88_food_cotton", Letters::AnyCase)) return;
+        candyStick = stick->Get<KTEFoodItem>();
+        CancelAfter(&Self::MakeCottonCandy);
+        After(1, &Self::MakeCottonCandy);
+    }
+    void HoverArea_OnDraggableLeaveRegion(Object*, KTDraggableObject* stick, Vector2) {
+        if (candyStick && candyStick->gameObject == stick->gameObject) candyStick = nullptr;
+    }
+    void MakeCottonCandy() {
+        if (!candyStick || candyStick->currentState != 0) return;
+        candyStick->currentState = candyStick->States() - 1;
+        candyStick->UpdateSprite();
+        auto body = candyStick->Get<KTDraggableObject>()->Physics();
+        body->UpdateDragCollider();
+        body->UpdateSupportCollider();
+        OnCottonCandyMade();
+    }
+    Ref<KTEFoodItem> candyStick;  // in the bowl
+};
+DESCRIBE(KTCStoresCottonCandyMachine, hoverArea, indicatorOn, indicatorOff, switcher, candyAnim, loop, isOn);
+
+// A wall of sweets with a valve. A tap lets one slide down its chute; the next one comes when that has been taken.
+class KTCStoresCandyWall : public KTInteractive {
+    COMPONENT(KTCStoresCandyWall, KTInteractive)
+    RGameObject valve;
+    Ref<KTClickSpawner> candySpawner;
+
+    void Start() override { Listen(candySpawner->OnDraggableSpawned, &Self::CandySpawner_OnDraggableSpawned); }
+    void WhenLoaded() override { sweets.Find(candySpawner); }
+    void OnPointerDown(Object*, Vector2) override {
+        auto& chute = candySpawner->spawnTarget;
+        if (chute->ChildCount()) return;
+        sweets.Refill(IsKept);
+        chute->SetLocalPosition({});
+        candySpawner->GenerateNewItem();
+    }
+
+  private:
+    void CandySpawner_OnDraggableSpawned(Object*, KTDraggableObject* sweet) {
+        sweets.HandleGiven(sweet);
+        Tween::RotateBy(valve.Target(), 0.5f, 0.5f).Local().Ease(Ease::Linear);
+        Tween::MoveTo(candySpawner->spawnTarget, OnlyY(-0.35f), 0.5f).Local().Ease(Ease::Linear);
+    }
+    Stock sweets;
+};
+DESCRIBE(KTCStoresCandyWall, valve, candySpawner);
+
+}  // namespace

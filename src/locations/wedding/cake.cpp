@@ -1,0 +1,93 @@
+#include "behaviours/food/sliced_cake.h"
+#include "behaviours/generic/work.h"
+#include "core/objects/socket.h"
+
+// The wedding cake: there is always a whole one on its trolley, and a button sends it to the party.
+namespace {
+
+class KTCWeddingCakeTransport : public KTBehaviour {
+    COMPONENT(KTCWeddingCakeTransport, KTBehaviour)
+    RGameObject partySocket;  // where it comes out, in whatever room
+    Ref<KTSocket> storeSocket;
+    float tweenLimit = 0;             // the trolley goes so far to the side
+    RGameObject buttonOn, buttonOff;  // the looks of the button
+    Ref<AudioClip> clickSound, teleportSound;
+
+    void Start() override { socketOrigPos = storeSocket->LocalPosition(); }
+    void WhenLoaded() override {
+        Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
+        ShowButton(false);
+    }
+
+  private:
+    void Clickable_OnPointerDown() {
+        if (!storeSocket->FirstChild() || !partySocket.IsAssigned()) return;
+        constexpr float kSeconds = 0.5f;
+        PlaySoundHere(clickSound);
+        ShowButton(true);
+        sending.Begin(this, kSeconds, &Self::BackToOrigPos);
+        sending.lock.CloseAll(storeSocket);
+        sending.lock.Close(this);
+        Tween::MoveTo(storeSocket, OnlyX(tweenLimit), kSeconds).Local().Ease(Ease::Linear);
+    }
+    // The cake that stood at the party makes room.
+    void BackToOrigPos() {
+        Tween::Stop(storeSocket);
+        storeSocket->SetLocalPosition(socketOrigPos);
+        ShowButton(false);
+        auto cake = storeSocket->FirstChild();
+        auto party = partySocket.Target() ? partySocket.Target()->Get<KTSocket>() : nullptr;
+        if (!cake || !party) return;
+        PlaySound(teleportSound);
+        storeSocket->Remove(cake);
+        if (auto old = party->FirstChild()) old->DestroyMe();
+        party->Receive(cake);
+        cake->SetLocalPosition({});
+    }
+    void ShowButton(bool pressed) {
+        if (buttonOn.IsAssigned()) buttonOn.Target()->SetActive(pressed);
+        if (buttonOff.IsAssigned()) buttonOff.Target()->SetActive(!pressed);
+    }
+    Vector2 socketOrigPos;
+    Work sending;
+};
+DESCRIBE(KTCWeddingCakeTransport, partySocket, storeSocket, tweenLimit, buttonOn, buttonOff, clickSound, teleportSound);
+
+// Beside a spawner of cakes: when its place is empty a whole one comes, after a while. Slices that lie about are left
+// to their eaters, unless there is no other cake.
+class KTCWeddingSpawnFullCake : public CakeServer {
+    COMPONENT(KTCWeddingSpawnFullCake, CakeServer)
+    float waitTime = 2;  // seconds
+
+    void WhenLoaded() override {
+        Super::WhenLoaded();
+        spawner = Get<KTClickSpawner>();
+        Listen(Place()->OnRemovedObject, &Self::SpawnLater);
+        Listen(spawner->OnDraggableAdded, &Self::SpawnLater);
+    }
+
+  protected:
+    void HandleLoaded() override { SpawnNew(); }
+
+  private:
+    KTSocket* Place() const { return spawner->spawnTarget->Get<KTSocket>().get(); }
+    void SpawnLater() {
+        CancelAfter(&Self::SpawnNew);
+        After(waitTime, &Self::SpawnNew);
+    }
+    void SpawnNew() {
+        if (Place()->Count() > 0) return;
+        Transform* next = nullptr;
+        for (auto* cake : spawner->poolTransform->Children())
+            if (!next || SlicedCake::IsWhole(SlicedCake::SlicesOf(cake))) next = cake;
+        if (!next) return SpawnLater();
+        auto& order = spawner->prefabsToSpawn;
+        int first = next->Get<KTIdentifier>()->ID;
+        std::stable_partition(order.begin(), order.end(), [first](int cake) { return cake == first; });
+        if (spawner->GenerateNewItem()) MakeWhole(spawner->SpawnedDraggable().get(), Place());
+    }
+    Ref<KTClickSpawner> spawner;
+};
+DESCRIBE(KTCWeddingSpawnFullCake, waitTime, missingSlice);
+
+}  // namespace

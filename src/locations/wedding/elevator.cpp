@@ -1,0 +1,85 @@
+#include "behaviours/machines/elevator.h"
+
+#include "core/game/camera_manager.h"
+#include "engine/animate/animator.h"
+#include "engine/physics/colliders.h"
+
+namespace {
+
+// Between the hall and the party. A tap on the doors opens and shuts them; the button rides, and the view goes along.
+class KTCWeddingElevator : public Elevator {
+    COMPONENT(KTCWeddingElevator, Elevator)
+    RGameObject elevatorColliders;  // the cabin's floor, which both floors share
+    Ref<KTClickableObject> door, button;
+    Ref<Transform> leftDoor, rightDoor;
+    Ref<Animator> arrow;             // shows where the cabin is:
+    std::string animStart, animEnd;  // its states while that is here, and while it isn't
+    Vector2 tweenMoveLimits;         // how far the leaves are from the middle: shut, open
+    float tweenTime = 0.6f;          // seconds that the doors take
+    float tweenOpenLimit = 0, tweenCloseLimit = 0, lightsWait = 0;  // only kept
+    RoomInformations RoomTag;
+    float roomStartPos = 0;         // where in this room the view arrives
+    Ref<GameObject> parentObj;      // of the cabin, on this floor
+    bool isUp = false;              // the cabin was here last
+    bool isAnimate = false;         // it rides
+    Ref<BoxCollider2D> dummyClick;  // keeps fingers from the doors while somebody arrives
+    Ref<AudioClip> doorsOpened;
+    RComponent twin;
+
+    void WhenLoaded() override {
+        Listen(door->OnPointerDown, &Self::Door_OnPointerDown);
+        Listen(button->OnPointerDown, &Self::Button_OnPointerDown);
+        SetRiding(false);
+        Super::WhenLoaded();
+    }
+    void RoomShown(bool) override { Point(); }
+
+  protected:
+    Transform* CabinFloor() const override {
+        return elevatorColliders.Target() ? elevatorColliders.Target()->transform : nullptr;
+    }
+    Transform* Place() const override { return parentObj->transform; }
+    void Show(bool open) override {
+        constexpr int kBehindCabin = 0, kBeforeAll = 5;
+        if (open) SetRiding(false);
+        door->SetSortingOrder(open ? kBehindCabin : kBeforeAll);  // who stands in the open cabin can be had
+        float way = open ? tweenMoveLimits.y : tweenMoveLimits.x;
+        Tween::MoveTo(leftDoor, OnlyX(-way), tweenTime).Local().Ease(Ease::Linear);
+        Tween::MoveTo(rightDoor, OnlyX(way), tweenTime).Local().Ease(Ease::Linear);
+        door->LockFor(tweenTime);
+        Point();
+    }
+    void PlayDoors(bool open) override {
+        if (open) PlaySoundHere(doorsOpened);
+    }
+
+  private:
+    static constexpr float kRide = 2;  // seconds
+
+    void Door_OnPointerDown() { IsOpen() ? Shut() : Open(); }
+    void Button_OnPointerDown() {
+        auto other = twin.GetTarget<KTCWeddingElevator>();
+        if (!IsOpen() || !other) return Open();
+        for (auto& touched : {door, button}) touched->LockFor(kRide);
+        other->SetRiding(true);
+        RideTo(other.get());
+        After(tweenTime, &Self::SetRoomArrow);
+    }
+    void SetRoomArrow() {
+        auto other = twin.GetTarget<KTCWeddingElevator>();
+        if (other && IsRoomShown()) KTCameraManager::Instance()->GoToRoom(other->RoomTag, other->roomStartPos);
+    }
+    void SetRiding(bool on) {
+        isAnimate = on;
+        dummyClick->SetEnabled(on);
+    }
+    void Point() {
+        isUp = HasCabin();
+        arrow->Play(isUp ? animStart : animEnd);
+    }
+};
+DESCRIBE(KTCWeddingElevator, elevatorColliders, door, button, leftDoor, rightDoor, arrow, animStart, animEnd,
+         tweenMoveLimits, tweenTime, tweenOpenLimit, tweenCloseLimit, lightsWait, RoomTag, roomStartPos, parentObj,
+         isUp, isAnimate, dummyClick, doorsOpened, twin);
+
+}  // namespace

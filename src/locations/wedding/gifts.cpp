@@ -1,0 +1,65 @@
+#include "behaviours/containers/tagged.h"
+#include "behaviours/food/vessels.h"
+#include "behaviours/generic/effect.h"
+#include "behaviours/generic/stock.h"
+
+// Presents are wrapped here, and two are there from the start.
+namespace {
+
+// What is laid into it is in a gift box at once. It refuses what is wrapped already, or carries other things.
+class KTCWeddingGiftWrapper : public KTResponse {
+    COMPONENT(KTCWeddingGiftWrapper, KTResponse)
+    Ref<KTClickSpawner> spawner;  // of the boxes
+    Ref<AudioClip> sound;
+    bool isWrapping = false;  // only kept
+
+    void WhenLoaded() override {
+        boxes.Find(spawner);
+        Listen(spawner->OnDraggableAdded, &Self::HandleBoxBack);
+    }
+    // Also whatever comes before the last box has been taken away.
+    bool Refuses(KTDraggableObject* thing) override {
+        return spawner->spawnTarget->Below<KTDraggableObject>() || IsCarrier(thing) || IsWrapped(thing) ||
+               thing->Get<KTECup>() || thing->Below<KTSpawnerBase>(Inactive::Include) ||
+               thing->Below<KTSocket>(Inactive::Include);
+    }
+    void OnReceivedObject(Object*, KTDraggableObject* thing) override { Wrap(thing); }
+
+  private:
+    static bool IsWrapped(const KTDraggableObject* thing) {
+        return NameContains(thing, "giftbox", Letters::AnyCase) || NameContains(thing, "flower", Letters::AnyCase);
+    }
+    void Wrap(KTDraggableObject* thing) {
+        if (spawner->AvailItemsCount() < 1 || !spawner->GenerateNewItem()) return;  // it waits for the next box
+        PlaySoundHere(sound);
+        auto box = spawner->SpawnedDraggable();
+        Socket()->Remove(thing);
+        box->Get<KTEMallGiftBox>()->Pack(thing);
+        for (auto* sparkles : box->gameObject->AllBelow<KTEInstantiateParticleSystem>()) Effect(sparkles).Play();
+        boxes.HandleGiven(box.get());
+        boxes.Refill([](const KTDraggableObject* each) { return each->Get<KTEMallGiftBox>()->socket->Count() > 0; });
+    }
+    void HandleBoxBack() {
+        if (auto waiting = Socket()->FirstChild()) Wrap(waiting.get());
+    }
+    Stock boxes;  // empty ones come back when there is no other
+};
+DESCRIBE(KTCWeddingGiftWrapper, spawner, sound, isWrapping);
+
+// Wraps two presents when the town is new, and is never needed again.
+class KTCWeddingGiftBoxes : public KTBehaviour {
+    COMPONENT(KTCWeddingGiftBoxes, KTBehaviour)
+    Ref<KTDraggableObject> giftBox1, giftBox2, itemToWrap1, itemToWrap2;
+
+    void WhenLoaded() override {
+        for (auto& [box, item] : {std::pair(giftBox1, itemToWrap1), std::pair(giftBox2, itemToWrap2)}) {
+            if (!box || !item) continue;
+            box->SetActive(true);
+            box->Get<KTEMallGiftBox>()->Pack(item.get());
+        }
+        Destroy(this);
+    }
+};
+DESCRIBE(KTCWeddingGiftBoxes, giftBox1, giftBox2, itemToWrap1, itemToWrap2);
+
+}  // namespace

@@ -1,0 +1,191 @@
+#include "behaviours/generic/mini_game.h"
+#include "engine/device/device.h"
+#include "engine/draw/text_mesh.h"
+#include "locations/wedding/quiet_room.h"
+
+// The grand piano plays by itself, or is played: black tiles come down, and each that is hit is the next note.
+namespace {
+
+// Sheet music, or whatever else is put on the piano: it plays by itself.
+class KTCWeddingPianoPlayOnSocketRec : public KTResponse {
+    COMPONENT(KTCWeddingPianoPlayOnSocketRec, KTResponse)
+    Ref<AudioClip> sound;
+
+    void WhenLoaded() override {
+        if (!tune) tune = LoopSound(sound);
+        Play(Socket()->Count() > 0);
+    }
+    void Pause(bool on) { on ? tune.Pause() : tune.Resume(); }
+    void OnReceivedObject(Object*, KTDraggableObject*) override { Play(true); }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { Play(false); }
+
+  private:
+    void Play(bool on) {
+        on ? music.Begin(this) : music.End();
+        on ? tune.Play() : tune.Stop();
+    }
+    OwnSound tune;
+    QuietRoom music;
+};
+DESCRIBE(KTCWeddingPianoPlayOnSocketRec, sound);
+
+// The game, on a board of its own.
+class KTCWeddingPianoMain : public KTInteractive {
+    COMPONENT(KTCWeddingPianoMain, KTInteractive)
+    Ref<Transform> wrongTiles;   // what lies between the black ones; red once it is hit
+    Ref<Transform> tilesParent;  // of the black ones, which come down with it
+    Ref<KTClickableObject> resetButton, exitGameBtn;
+    Ref<GameObject> endScreen;
+    Ref<TextMesh> scoreText, highscoreText, currentScoreText;
+    int highscore = 0;                          // of the tune that is played
+    Ref<GameObject> startText, startClickable;  // until the first note; the second one points at it
+    Ref<GameObject> dummyClickable;             // keeps fingers from the keys once the game is decided
+    std::vector<Ref<Transform>> blackTiles;     // from the first one on
+    std::vector<float> positions;               // their heights when a game begins
+    std::vector<Ref<AudioClip>> jingleBells, lullabyTtls, weddingMarch;  // note by note
+    Ref<AudioClip> enterZoomInSound, exitZoomOutSound;
+
+    void Start() override {
+        for (auto* tile : tilesParent->gameObject->AllBelow<KTClickableObject>(Inactive::Include))
+            Listen(tile->OnPointerDown, &Self::Tile_OnPointerDown);
+        for (auto* tile : wrongTiles->gameObject->AllBelow<KTClickableObject>(Inactive::Include))
+            Listen(tile->OnPointerDown, &Self::Wrong_OnPointerDown);
+        Listen(resetButton->OnPointerDown, &Self::Reset);
+        Listen(exitGameBtn->OnPointerDown, &Self::ExitGame);
+    }
+
+    void Open(Ref<KTCWeddingPianoPlayOnSocketRec> piano) {
+        player = std::move(piano);
+        if (player) player->Pause(true);
+        SetActive(true);
+        shell.Begin(this, &Self::HandleEnd);
+        shell.LookAt(this);
+        music.Begin(this);
+        PlaySound(enterZoomInSound);
+        SetScale({kSmall, kSmall});
+        Tween::ScaleTo(this, {1, 1}, 0.5f);
+        Reset();
+    }
+    void ExitGame() { shell.End(); }
+
+    // Another tune, from its first note on.
+    void Reset() {
+        CancelAllAfter();
+        Tween::Stop(tilesParent);
+        const std::pair<const char*, std::vector<Ref<AudioClip>>*> tunes[] = {
+            {"jingleBells", &jingleBells}, {"lullabyTtls", &lullabyTtls}, {"weddingMarch", &weddingMarch}};
+        auto& [name, notes] = tunes[Random::Below(3)];
+        currentMusicName = name, currentMusic = *notes;
+        whiteTile = nullptr;
+        ShowScore(0);
+        parentY = kStart.y;
+        tilesParent->SetLocalPosition(kStart);
+        for (auto* tile : wrongTiles->gameObject->AllBelow<SpriteRenderer>()) tile->SetColor(kUnseen);
+        for (size_t i = 0; i < blackTiles.size(); ++i) PlaceTile(blackTiles[i], positions.at(i));
+        startClickable->transform->SetPosition(blackTiles.front()->Position());
+        ShowState(true, false, false);
+    }
+
+  private:
+    static constexpr float kRow = 2.93f, kSmall = 0.12f, kBlink = 0.2f;
+    static constexpr Vector3 kStart{-2.46f, -3.66f, 0};
+    static constexpr Color kRed{1, 0, 0, 1}, kUnseen{1, 0, 0, 0};
+
+    void ShowScore(int score) {
+        currentScore = score;
+        scoreText->SetText(std::to_string(score));
+    }
+    void ShowState(bool waits, bool decided, bool over) {
+        for (auto& hint : {startText, startClickable}) hint->SetActive(waits);
+        dummyClickable->SetActive(decided);
+        endScreen->SetActive(over);
+    }
+    static void PlaceTile(const Ref<Transform>& tile, float height) {
+        constexpr float kColumns[] = {0.194f, 1.673f, 3.142f, 4.62f};
+        tile->SetLocalPosition({kColumns[Random::Below(4)], height, tile->LocalPosition().z});
+        tile->Get<Collider2D>()->SetEnabled(true);
+        tile->Get<SpriteRenderer>()->SetAlpha(1);
+    }
+
+    void Tile_OnPointerDown(Object* sender, Vector2) {
+        constexpr float kPlayed = 0.35f;
+        auto tile = As<KTClickableObject>(sender);
+        tile->SetCollider(false);
+        tile->Get<SpriteRenderer>()->SetAlpha(kPlayed);
+        auto& note = currentMusic.at(size_t(currentScore));
+        PlaySoundHere(note);
+        ShowScore(currentScore + 1);
+        ShowState(false, false, false);
+        if (currentScore == int(currentMusic.size())) return GameOver();
+        parentY -= kRow;
+        Tween::MoveTo(tilesParent, OnlyY(parentY), note->Length())
+            .Local()
+            .Ease(Ease::Linear)
+            .Each(this, &Self::MoveBackBlack);
+    }
+
+    // What has gone by comes again at the top. Before the last notes nothing needs to.
+    void MoveBackBlack() {
+        if (currentScore + 2 >= int(currentMusic.size())) return;
+        for (auto& tile : blackTiles) {
+            if (tile->Position().y >= transform->Parent()->Position().y) continue;
+            float top = 0;
+            for (auto& other : blackTiles) top = std::max(top, other->LocalPosition().y);
+            PlaceTile(tile, top + kRow);
+        }
+    }
+
+    void Wrong_OnPointerDown(Object* sender, Vector2) {
+        Tween::Stop(tilesParent);
+        ShowState(false, true, false);
+        whiteTile = As<KTClickableObject>(sender)->Get<SpriteRenderer>();
+        Every(0, kBlink, &Self::Blink);
+        After(1, &Self::GameOver);
+    }
+    void Blink() { whiteTile->SetColor(whiteTile->GetColor() == kRed ? kUnseen : kRed); }
+
+    void GameOver() {
+        CancelAllAfter();
+        if (whiteTile) whiteTile->SetColor(kRed);
+        highscore = std::max(Preferences::GetInt(currentMusicName), currentScore);
+        Preferences::Set(currentMusicName, highscore);
+        highscoreText->SetText(std::to_string(highscore));
+        currentScoreText->SetText(std::to_string(currentScore));
+        ShowState(false, true, true);
+    }
+
+    void HandleEnd() {
+        CancelAllAfter();
+        Tween::Stop(tilesParent);
+        music.End();
+        if (player) player->Pause(false);
+        PlaySound(exitZoomOutSound);
+        Tween::ScaleTo(this, {kSmall, kSmall}, 0.3f).Ease(Ease::Linear).Then(this, &Self::Hide);
+    }
+    void Hide() { SetActive(false); }
+
+    MiniGame shell;
+    QuietRoom music;
+    Ref<KTCWeddingPianoPlayOnSocketRec> player;  // keeps silent meanwhile
+    Ref<SpriteRenderer> whiteTile;               // the wrong one that was hit
+    int currentScore = 0;
+    std::vector<Ref<AudioClip>> currentMusic;
+    std::string currentMusicName;  // its best score is kept under it
+    float parentY = 0;             // where the tiles go
+};
+DESCRIBE(KTCWeddingPianoMain, wrongTiles, tilesParent, resetButton, exitGameBtn, endScreen, scoreText, highscoreText,
+         currentScoreText, highscore, startText, startClickable, dummyClickable, blackTiles, positions, jingleBells,
+         lullabyTtls, weddingMarch, enterZoomInSound, exitZoomOutSound)
+.NotSaved();
+
+class KTCWeddingPianoMiniGameStarter : public KTInteractive {
+    COMPONENT(KTCWeddingPianoMiniGameStarter, KTInteractive)
+    Ref<KTCWeddingPianoMain> miniGame;
+    void OnPointerDown(Object*, Vector2) override {
+        if (!miniGame->Active()) miniGame->Open(Below<KTCWeddingPianoPlayOnSocketRec>());
+    }
+};
+DESCRIBE(KTCWeddingPianoMiniGameStarter, miniGame)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,159 @@
+#include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/switched_prop.h"
+#include "core/game/rooms.h"
+#include "core/objects/touch_lock.h"
+#include "engine/device/device.h"
+
+// Small things of the hall.
+namespace {
+
+// Beside a spawner: its balloons rise. "FloatingBalloon" brings them back.
+class KTCWeddingBalloonSpawner : public KTBehaviour {
+    COMPONENT(KTCWeddingBalloonSpawner, KTBehaviour)
+    void Start() override { Listen(Get<KTConstantSpawner>()->OnDraggableSpawned, &Self::Spwner_OnDraggableSpawned); }
+
+  private:
+    void Spwner_OnDraggableSpawned(Object*, KTDraggableObject* balloon) {
+        if (auto room = Above<KTRoom>()) KTUtilities::SetParent(balloon, room->SaveHierarchy->transform);
+        balloon->SetScale({1, 1});
+        Ref<KTPhysics> physics = balloon->Physics();
+        After(0, [physics] {                           // a new one has to find its weight first
+            constexpr float kLift = -0.5f, kDrag = 4;  // of gravity, and so slowly that it can be caught
+            physics->SupportCollider()->SetEnabled(false);
+            physics->SetKinematic(false);
+            physics->Body2D()->SetGravityScale(kLift);
+            physics->Body2D()->SetDrag(kDrag);
+        });
+    }
+};
+DESCRIBE(KTCWeddingBalloonSpawner);
+
+// What stands in a cabinet can be had while its door is open.
+class KTCWeddingCabinetSocket : public KTBehaviour {
+    COMPONENT(KTCWeddingCabinetSocket, KTBehaviour)
+    RComponent door;
+
+    void WhenLoaded() override {
+        auto animation = door.GetTarget<KTEClickObjectAnimation>();
+        if (!animation) return;
+        Listen(animation->onStartAnimReached, &Self::AnimStartReached);
+        Listen(animation->onEndAnimReached, &Self::AnimEndReached);
+        animation->index != 0 ? AnimEndReached() : AnimStartReached();
+    }
+
+  private:
+    void AnimStartReached() { behindDoor.CloseAll(this); }
+    void AnimEndReached() { behindDoor.Open(); }
+    TouchLock behindDoor;
+};
+DESCRIBE(KTCWeddingCabinetSocket, door);
+
+// A place that isn't in the way of fingers while it holds something.
+class KTCWeddingDisableBxclIfFull : public KTResponse {
+    COMPONENT(KTCWeddingDisableBxclIfFull, KTResponse)
+    void WhenLoaded() override { SetCollider(Socket()->Count() == 0); }
+    void OnReceivedObject(Object*, KTDraggableObject*) override { SetCollider(false); }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { SetCollider(true); }
+};
+DESCRIBE(KTCWeddingDisableBxclIfFull);
+
+// A tap pulls it out and pushes it in again. What lies in it is out of reach meanwhile.
+class KTCWeddingDrawers : public KTBehaviour {
+    COMPONENT(KTCWeddingDrawers, KTBehaviour)
+    Ref<Transform> movingDrawer, socket;
+    Ref<AudioClip> open, close;
+
+    void WhenLoaded() override {
+        Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
+        isOpen = false;
+        movingDrawer->SetLocalPosition({});
+        SetThings();
+    }
+
+  private:
+    void Clickable_OnPointerDown() {
+        constexpr float kSeconds = 0.3f;
+        constexpr Vector2 kOut{-0.1f, -0.27f};
+        isOpen = !isOpen;
+        PlaySound(isOpen ? open : close);
+        LockFor(kSeconds);
+        if (isOpen) SetThings();
+        Tween::MoveTo(movingDrawer, isOpen ? kOut : Vector2(), kSeconds)
+            .Local()
+            .Ease(Ease::Linear)
+            .Then(this, &Self::SetThings);
+    }
+    void SetThings() {
+        constexpr float kInReach = -0.12f, kAway = 20.12f;
+        socket->SetLocalPosition({socket->LocalPosition().x, isOpen ? kInReach : kAway, socket->LocalPosition().z});
+    }
+    bool isOpen = false;
+};
+DESCRIBE(KTCWeddingDrawers, movingDrawer, socket, open, close);
+
+// Two mirrors, where the device has the memory for them.
+class KTCWeddingMirrorLowEndDevice : public KTBehaviour {
+    COMPONENT(KTCWeddingMirrorLowEndDevice, KTBehaviour)
+    Ref<GameObject> leftMirror, rightMirror;
+
+    void Start() override {
+        constexpr int kTooLittle = 599;
+        if (Device::MemorySizeMB() > kTooLittle) return;
+        for (auto& mirror : {leftMirror, rightMirror})
+            if (mirror) Destroy(mirror.get());
+    }
+};
+DESCRIBE(KTCWeddingMirrorLowEndDevice, leftMirror, rightMirror)
+.NotSaved();
+
+// Hangs on a nail, and swings when it is touched.
+class KTCWeddingMovingPicture : public KTInteractive {
+    COMPONENT(KTCWeddingMovingPicture, KTInteractive)
+    void OnPointerDown(Object*, Vector2) override {
+        Get<Rigidbody2D>()->AddForce({Random::Below(2) ? -100.f : 100.f, 0});
+    }
+};
+DESCRIBE(KTCWeddingMovingPicture)
+.NotSaved();
+
+// Candles, a fountain: a tap lights them, and the next one puts them out.
+class KTCWeddingPlayPSOnClick : public SwitchedProp {
+    COMPONENT(KTCWeddingPlayPSOnClick, SwitchedProp)
+    Effect particle;
+    Ref<AudioClip> onSound, offSound;
+
+    void Start() override {
+        whileOn = {.effect = particle};
+        Super::Start();
+    }
+
+  protected:
+    void HandleTap() override {
+        Super::HandleTap();
+        PlaySoundHere(isOn ? onSound : offSound);
+    }
+};
+DESCRIBE(KTCWeddingPlayPSOnClick, particle, onSound, offSound);
+
+// Takes things by a part of their names. Those on its right side stand the other way round.
+class KTCWeddingSocketReceiveNameRotate : public KTResponse {
+    COMPONENT(KTCWeddingSocketReceiveNameRotate, KTResponse)
+    std::vector<std::string> accepts;
+
+    void WhenLoaded() override {
+        for (auto& thing : Socket()->DraggablesList()) Turn(thing.get());
+    }
+    bool Refuses(KTDraggableObject* thing) override {
+        return std::none_of(accepts.begin(), accepts.end(),
+                            [&](auto& part) { return NameContains(thing, part, Letters::AnyCase); });
+    }
+    void OnReceivedObject(Object*, KTDraggableObject* thing) override { Turn(thing); }
+
+  private:
+    void Turn(KTDraggableObject* thing) {
+        if (thing->WorldPosition().x > WorldPosition().x) thing->SetScale({1, -1});
+    }
+};
+DESCRIBE(KTCWeddingSocketReceiveNameRotate, accepts);
+
+}  // namespace

@@ -1,0 +1,29 @@
+#pragma once
+#include "core/game/rooms.h"
+#include "core/script.h"
+
+// Keeps the music of a room silent while something else is played in it. The last one to end gives it back.
+class QuietRoom {
+  public:
+    QuietRoom() = default;
+    ~QuietRoom() { End(); }
+    QuietRoom(const QuietRoom&) = delete;
+    QuietRoom& operator=(const QuietRoom&) = delete;
+
+    void Begin(const Component* where) {
+        End();
+        room = where->Above<KTRoom>();
+        if (room) quiet.push_back(room), room->SetMute(true);
+    }
+    void End() {
+        auto left = std::exchange(room, nullptr);
+        auto mine = std::find(quiet.begin(), quiet.end(), left);
+        if (!left || mine == quiet.end()) return;
+        quiet.erase(mine);
+        left->SetMute(std::find(quiet.begin(), quiet.end(), left) != quiet.end());
+    }
+
+  private:
+    static inline std::vector<Ref<KTRoom>> quiet;  // once for each who plays there
+    Ref<KTRoom> room;
+};

@@ -1,0 +1,157 @@
+#include "behaviours/generic/effect.h"
+#include "engine/animate/animator.h"
+
+// What a tap sets going in the garden: the bell, the fireworks and the sign of the flower shop.
+namespace {
+
+// Its plunger launches a row of rockets. Half a minute later the next ones stand ready.
+class KTCWeddingFireworks : public KTBehaviour {
+    COMPONENT(KTCWeddingFireworks, KTBehaviour)
+    std::vector<Ref<Transform>> fireworks, initPos;  // the rockets, and where each stands
+    std::vector<Effect> explosionParticles;          // one for each
+    float topLimit = 0;                              // how high they fly
+    Ref<Transform> button;                           // the plunger
+    Ref<AudioClip> fuseLoop, explode;
+
+    void Start() override {
+        fuse = LoopSound(fuseLoop);
+        Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
+    }
+    void BeforeSave() override { Reset(); }
+
+  private:
+    void Clickable_OnPointerDown() {
+        if (!show) show = StartRoutine(Show());
+    }
+    Routine Show() {
+        constexpr float kFlight = 0.5f, kDark = 0.2f, kPause = 30;
+        SetCollider(false);
+        Press(true);
+        fuse.Play();
+        for (auto& rocket : fireworks) {
+            Trail(rocket).Play();
+            rocket->SetLocalScale({0.5f, 0.5f, 1});
+            float drift = Random::Range(0, 0.5f), x = rocket->LocalPosition().x;
+            x += rocket->LocalRotation().z > 0 ? -drift : drift;
+            Tween::MoveTo(rocket, {x, topLimit}, kFlight).Local().Ease(Ease::Linear);
+        }
+        co_await Seconds(kFlight);
+        fuse.Stop();
+        for (auto& rocket : fireworks) {
+            Trail(rocket).Stop();
+            rocket->gameObject->SetActive(false);
+        }
+        co_await Seconds(kDark);
+        PlaySoundHere(explode);
+        for (size_t i = 0; i < std::min(explosionParticles.size(), fireworks.size()); ++i)
+            explosionParticles[i].PlayAt(fireworks[i]->Position());
+        co_await Seconds(kPause);
+        Reset();
+    }
+    void Reset() {
+        auto over = std::exchange(show, {});
+        fuse.Stop();
+        Press(false);
+        for (size_t i = 0; i < std::min(initPos.size(), fireworks.size()); ++i) {
+            Tween::Stop(fireworks[i]);
+            fireworks[i]->SetLocalPosition(initPos[i]->LocalPosition());
+            fireworks[i]->SetLocalScale({1, 1, 1});
+            fireworks[i]->gameObject->SetActive(true);
+        }
+        SetCollider(true);
+        over.Stop();
+    }
+    void Press(bool down) {
+        constexpr float kUp = 4.34f, kDown = 4.25f;
+        button->SetLocalPosition({button->LocalPosition().x, down ? kDown : kUp, button->LocalPosition().z});
+    }
+    static Effect Trail(const Ref<Transform>& rocket) { return rocket->Below<KTEInstantiateParticleSystem>(); }
+
+    OwnSound fuse;
+    RoutineHandle show;
+};
+DESCRIBE(KTCWeddingFireworks, fireworks, initPos, explosionParticles, topLimit, button, fuseLoop, explode)
+.NotSaved();
+
+// A small one that burns down. Another one stands there after a while.
+class KTCWeddingDestroyFirework : public KTBehaviour {
+    COMPONENT(KTCWeddingDestroyFirework, KTBehaviour)
+    void KillMe() { Get<KTClickableObject>()->DestroyMe(); }
+};
+DESCRIBE(KTCWeddingDestroyFirework)
+.NotSaved();
+METHODS(KTCWeddingDestroyFirework, KillMe);
+
+// Is rung by its rope, once at a time.
+class KTCWeddingBell : public KTBehaviour {
+    COMPONENT(KTCWeddingBell, KTBehaviour)
+    Ref<Transform> clapper, rope;
+    Ref<AudioClip> sound;
+    Ref<Animator> anim;              // its own
+    std::string AnimationNameStart;  // the state in which it swings
+
+    void Start() override {
+        anim = Get<Animator>();
+        ringing = KeepSound(sound);
+        Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
+    }
+    void BeforeSave() override { Reset(); }
+
+  private:
+    void Clickable_OnPointerDown() {
+        if (!pulled) pulled = StartRoutine(DoThings());
+    }
+    Routine DoThings() {
+        constexpr float kPull = 0.5f, kHold = 2, kRing = 4.5f;
+        Tween::MoveTo(rope, OnlyY(-0.5f), kPull).Local().Ease(Ease::Linear);
+        ringing.Play();
+        anim->Play(AnimationNameStart);
+        co_await Seconds(kHold);
+        Tween::MoveTo(rope, OnlyY(0), kPull).Local().Ease(Ease::Linear);
+        co_await Seconds(kRing - kHold);
+        Reset();
+    }
+    void Reset() {
+        auto over = std::exchange(pulled, {});
+        ringing.Stop();
+        Tween::Stop(rope);
+        rope->SetLocalPosition({});
+        clapper->SetLocalPosition({0, clapper->LocalPosition().y, clapper->LocalPosition().z});
+        over.Stop();
+    }
+    OwnSound ringing;
+    RoutineHandle pulled;
+};
+DESCRIBE(KTCWeddingBell, clapper, rope, sound, anim, AnimationNameStart)
+.NotSaved();
+
+// Its flower throbs and takes another colour.
+class KTCWeddingFlowerShopLogo : public KTBehaviour {
+    COMPONENT(KTCWeddingFlowerShopLogo, KTBehaviour)
+    Ref<SpriteRenderer> flower;
+    float tweenTime = 0.25f;  // seconds; four times as long in all
+
+    void Start() override { Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown); }
+    void BeforeSave() override {
+        StopAllRoutines();
+        Tween::Stop(this);
+        SetScale({1, 1});
+    }
+
+  private:
+    void Clickable_OnPointerDown() {
+        LockFor(4 * tweenTime);
+        Color next{Random::Value(), Random::Value(), Random::Value(), 1};
+        Tween::ColorTo(flower, next, 4 * tweenTime).Ease(Ease::Linear);
+        StartRoutine(DoScale());
+    }
+    Routine DoScale() {
+        co_await Tween::ScaleTo(this, {1.2f, 1.2f}, tweenTime).Ease(Ease::Linear);
+        co_await Tween::ScaleTo(this, {0.8f, 0.8f}, 2 * tweenTime).Ease(Ease::Linear);
+        co_await Tween::ScaleTo(this, {1, 1}, tweenTime).Ease(Ease::Linear);
+    }
+};
+DESCRIBE(KTCWeddingFlowerShopLogo, flower, tweenTime)
+.NotSaved();
+
+}  // namespace

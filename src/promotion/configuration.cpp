@@ -1,0 +1,101 @@
+#include "promotion/configuration.h"
+
+#include <cmath>
+#include <random>
+
+#include "engine/device/device.h"
+
+DESCRIBE(BooleanDynamicProperty, Key, Value);
+DESCRIBE(StringDynamicProperty, Key, Value);
+DESCRIBE(ABTextureAssetDynamicProperty::Entry, Weight, Value);
+DESCRIBE(ABTextureAssetDynamicProperty, Key, Offset, Values);
+DESCRIBE(GameInfo, BundleIdentifier, PublicName, BooleanOptions, StringOptions, ABAssetOptions);
+DESCRIBE(GameInfoReference, GameInfoKey);
+DESCRIBE(GamesGroup, GroupKey, Items, BooleanOptions, StringOptions, ABAssetOptions);
+DESCRIBE(OrvellaConfiguration, PublicName, Groups, BooleanOptions, StringOptions, ABAssetOptions);
+DESCRIBE(TranslationData::TranslationEntry, Key, Translation);
+DESCRIBE(TranslationData, Entries);
+DESCRIBE(FullABCustomization, Path, Key, Value, ValueIndex, IsMainAB);
+
+// -------------------------------------------------------------------------------------------------------- what is said
+
+template <class T>
+static const T* Find(const std::vector<T>& options, std::string_view key) {
+    auto found = std::find_if(options.begin(), options.end(), [&](auto& option) { return option.Key == key; });
+    return found == options.end() ? nullptr : &*found;
+}
+
+bool HaveDynamicProperties::IsTrue(std::string_view key, bool otherwise) const {
+    auto* option = Find(BooleanOptions, key);
+    return option ? option->Value : otherwise;
+}
+
+std::string HaveDynamicProperties::Text(std::string_view key) const {
+    auto* option = Find(StringOptions, key);
+    return option ? option->Value : "";
+}
+
+const ABTextureAssetDynamicProperty* HaveDynamicProperties::Pictures(std::string_view key) const {
+    return Find(ABAssetOptions, key);
+}
+
+std::string HaveDynamicProperties::Picture(std::string_view key) const {
+    auto* pictures = Pictures(key);
+    int index = pictures ? pictures->GetEntry(OrvellaUtils::ABIdentifier()) : -1;
+    return index < 0 ? "" : pictures->Values[size_t(index)].Value;
+}
+
+int ABTextureAssetDynamicProperty::GetEntry(double percent) const {
+    double place = Offset + percent, total = 0, sum = 0;
+    if (place > 1) place -= 1;
+    for (auto& entry : Values) total += std::max(entry.Weight, 0);
+    double threshold = std::ceil(place * total);
+    for (size_t i = 0; i < Values.size(); ++i)
+        if (threshold <= (sum += std::max(Values[i].Weight, 0))) return int(i);
+    return int(Values.size()) - 1;
+}
+
+// ---------------------------------------------------------------------------------------------------------- the
+// records
+
+// The name may become a part of an address, and of a path.
+bool GameInfo::IsSound() const {
+    auto isPart = [](unsigned char letter) { return std::isalnum(letter) || letter == '.' || letter == '_'; };
+    return !BundleIdentifier.empty() && std::isalpha(static_cast<unsigned char>(BundleIdentifier[0])) &&
+           std::all_of(BundleIdentifier.begin(), BundleIdentifier.end(), isPart);
+}
+
+const GamesGroup* OrvellaConfiguration::Group(std::string_view key) const {
+    for (auto& group : Groups)
+        if (group.GroupKey == key) return group.IsTrue("enabled", true) ? &group : nullptr;
+    return nullptr;
+}
+
+bool OrvellaConfiguration::IsSound() const {
+    constexpr size_t kMostGroups = 12, kMostGames = 24;
+    auto isLong = [=](auto& group) { return group.Items.size() > kMostGames; };
+    return !Groups.empty() && Groups.size() <= kMostGroups && std::none_of(Groups.begin(), Groups.end(), isLong);
+}
+
+// ------------------------------------------------------------------------------------------------- for those who count
+
+Customizer::Customizer(std::string path, const GameInfo& game, std::initializer_list<const char*> keys)
+    : FullPath(std::move(path)) {
+    for (auto* key : keys)
+        if (auto* pictures = game.Pictures(key); pictures && pictures->Values.size() > 1)
+            Customizations.push_back({FullPath, key, game.Picture(key),
+                                      pictures->GetEntry(OrvellaUtils::ABIdentifier()), key == *(keys.end() - 1)});
+}
+
+int Customizer::GetABIndex() const {
+    for (auto& choice : Customizations)
+        if (choice.IsMainAB) return choice.ValueIndex;
+    return -1;
+}
+
+double OrvellaUtils::ABIdentifier() {
+    constexpr auto kStored = "OrvellaABIdentifier";
+    constexpr int kMost = 2147483647;
+    if (!Preferences::Has(kStored)) Preferences::Set(kStored, int(std::random_device()() % kMost));
+    return double(Preferences::GetInt(kStored)) / kMost;
+}

@@ -1,0 +1,104 @@
+#pragma once
+#include "engine/object/type.h"
+
+// What is shown of the family's other apps, as the makers write it down in JSON.
+
+struct BooleanDynamicProperty {
+    RECORD(BooleanDynamicProperty)
+    std::string Key;
+    bool Value = false;
+};
+struct StringDynamicProperty {
+    RECORD(StringDynamicProperty)
+    std::string Key, Value;
+};
+
+// One of several pictures: which of them, this installation's number decides.
+struct ABTextureAssetDynamicProperty {
+    RECORD(ABTextureAssetDynamicProperty)
+    struct Entry {
+        RECORD(Entry)
+        int Weight = 1;
+        std::string Value;  // the picture's key
+    };
+    std::string Key;
+    double Offset = 0;  // 0 to 1: so that one installation isn't always shown the first ones
+    std::vector<Entry> Values;
+
+    int GetEntry(double percent) const;  // its place in the list; -1 when that is empty
+};
+
+// Whatever else is said about a game, a group or all of them, by name.
+struct HaveDynamicProperties {
+    std::vector<BooleanDynamicProperty> BooleanOptions;
+    std::vector<StringDynamicProperty> StringOptions;
+    std::vector<ABTextureAssetDynamicProperty> ABAssetOptions;
+
+    bool IsTrue(std::string_view key, bool otherwise = false) const;
+    std::string Text(std::string_view key) const;  // "" when nothing is said
+    const ABTextureAssetDynamicProperty* Pictures(std::string_view key) const;
+    std::string Picture(std::string_view key) const;  // the one for this installation; "" for none
+};
+
+struct GameInfo : HaveDynamicProperties {
+    RECORD(GameInfo)
+    std::string BundleIdentifier, PublicName;
+    bool IsSound() const;
+};
+
+struct GameInfoReference {
+    RECORD(GameInfoReference)
+    std::string GameInfoKey;  // of the file that holds the game
+};
+
+struct GamesGroup : HaveDynamicProperties {
+    RECORD(GamesGroup)
+    std::string GroupKey;  // by which a banner or the screen knows it
+    std::vector<GameInfoReference> Items;
+};
+
+struct OrvellaConfiguration : HaveDynamicProperties {
+    RECORD(OrvellaConfiguration)
+    std::string PublicName;
+    std::vector<GamesGroup> Groups;
+
+    const GamesGroup* Group(std::string_view key) const;  // null when there is none, or it is switched off
+    bool IsSound() const;
+};
+
+struct TranslationData {
+    RECORD(TranslationData)
+    struct TranslationEntry {
+        RECORD(TranslationEntry)
+        std::string Key, Translation;
+    };
+    std::vector<TranslationEntry> Entries;
+    bool IsSound() const { return !Entries.empty(); }
+};
+
+// ------------------------------------------------------------------------------------------------- for those who count
+
+// What this installation was shown of a picture that has several.
+struct FullABCustomization {
+    RECORD(FullABCustomization)
+    std::string Path, Key, Value;
+    int ValueIndex = 0;
+    bool IsMainAB = false;
+};
+
+// Where a game was shown: "promotionscreen.header".
+struct Customizer {
+    std::string FullPath;
+    std::vector<FullABCustomization> Customizations;
+
+    Customizer() = default;
+    Customizer(std::string path, const GameInfo& game,
+               std::initializer_list<const char*> pictures);  // the main one last
+    int GetABIndex() const;                                   // -1 when there was no choice
+};
+
+struct OrvellaUtils {
+    static double ABIdentifier();  // 0 to 1, for as long as the town is installed; it tells nothing of whose it is
+};
+
+constexpr auto kGameIcon = "game_icon", kGameBanner = "game_banner";

@@ -1,0 +1,140 @@
+#include "promotion/files.h"
+
+#include "core/game/game_manager.h"
+#include "engine/device/device.h"
+#include "engine/scene/content.h"
+
+DESCRIBE(DataHostingConfig::FileInfo, Key, Hash, SizeInBytes);
+DESCRIBE(DataHostingConfig, BaseUrl, FileInfos);
+DESCRIBE(WebTamrix, _configFileUrl, hosts)
+.NotSaved();
+
+static constexpr auto kAllowed = "PromotionAllowed";
+
+void WebTamrix::Awake() { cache = std::make_unique<FileCacheService>(Folders::Cache() / "WebTamrix"); }
+void WebTamrix::Start() { initializing = StartRoutine(YInitialize()); }
+
+bool WebTamrix::IsAllowed() const { return HasHost() && Preferences::GetInt(kAllowed) == 1; }
+
+void WebTamrix::Allow(bool on) {
+    Preferences::Set(kAllowed, int(on));
+    initializing.Stop();
+    _existingObjects.clear();
+    if (on)
+        initializing = StartRoutine(YInitialize());
+    else
+        cache->DeleteAllCachedFiles();
+}
+
+// ------------------------------------------------------------------------------------------------------------ the host
+
+// Now and again, but not for ever.
+Routine WebTamrix::YInitialize() {
+    co_await Until(&KTGameManager::GameStarted);
+    for (float pause : {1.f, 30.f, 300.f, 1800.f}) {
+        if (!IsAllowed()) co_return;
+        co_await Seconds(pause);
+        auto request = WebHosts{hosts}.Get(_configFileUrl, {.seconds = 20, .bytes = 1 << 20, .encrypted = true});
+        auto ended = [=] { return request->IsDone(); };
+        co_await Until(ended);
+        if (!request->Error().empty()) LogInfo("no list of the other apps' files: " + request->Error());
+        Learn(request->Body());
+        if (!_existingObjects.empty()) co_return;
+    }
+}
+
+void WebTamrix::Learn(const std::string& text) {
+    DataHostingConfig list;
+    if (!FromJson(text, list)) return;
+    _basePath = list.BaseUrl;
+    for (auto& file : list.FileInfos) _existingObjects.emplace(file.Key, file);
+    if (std::any_of(asked.begin(), asked.end(), [this](auto& key) { return IsNewer(key); })) OnNews();
+}
+
+bool WebTamrix::IsNewer(const std::string& key) const {
+    auto found = _existingObjects.find(key);
+    return found != _existingObjects.end() && found->second.Hash != cache->HashOf(key);
+}
+
+Routine WebTamrix::YDownload(std::string key, Check isSound) {
+    constexpr size_t kMostBytes = 2 << 20;
+    auto file = _existingObjects[key];
+    size_t size = size_t(std::max<int64_t>(file.SizeInBytes, 0));  // 0: not told
+    _downloading.insert(key);
+    auto request = WebHosts{hosts}.Get(
+        _basePath + "/" + key,
+        {.seconds = 20, .bytes = size ? std::min(size, kMostBytes) : kMostBytes, .encrypted = true});
+    auto ended = [=] { return request->IsDone(); };
+    co_await Until(ended);
+    _downloading.erase(key);
+    if (!IsAllowed()) co_return;
+    bool isWhole = request->Error().empty() && (!size || request->Body().size() == size);
+    if (isWhole && isSound(request->Body()) && cache->AddFile(key, file.Hash, request->Body())) co_return;
+    LogInfo("the host's " + key + " can't be used " + request->Error());
+    _existingObjects.erase(key);  // it isn't asked for again in this run
+}
+
+// ----------------------------------------------------------------------------------------------------------- the files
+
+// Nobody leads it out of its folder.
+static std::string BuiltIn(const std::string& key) {
+    if (key.empty() || key.find("..") != key.npos) return "";
+    return ReadFile(Content::Find("promotion/" + key));
+}
+
+Pending<std::string> WebTamrix::GetFileAsync(const std::string& key, Check isSound) {
+    auto answer = std::make_shared<Answer<std::string>>();
+    StartRoutine(YGetFile(key, isSound, answer));
+    return answer;
+}
+
+Routine WebTamrix::YGetFile(std::string key, Check isSound, std::shared_ptr<Answer<std::string>> answer) {
+    constexpr size_t kMostAtOnce = 5;
+    asked.insert(key);
+    auto mayBegin = [=, this] { return _downloading.size() < kMostAtOnce && !_downloading.count(key); };
+    if (IsNewer(key)) co_await Until(mayBegin);
+    if (IsNewer(key)) co_await YDownload(key, isSound);
+    for (auto& content : {cache->Read(key), BuiltIn(key)})
+        if (answer->value.empty() && !content.empty() && isSound(content)) answer->value = content;
+    if (answer->value.empty()) answer->error = "there is no " + key;
+    answer->done = true;
+}
+
+static Ref<Texture2D> Decode(const std::string& png) {
+    return Texture2D::Decode({reinterpret_cast<const uint8_t*>(png.data()), png.size()});
+}
+
+// A small one: a few bytes may promise more pixels than the device has memory for.
+static bool IsPicture(const std::string& png) {
+    constexpr size_t kMostPixels = 1600;  // a side
+    auto number = [&](size_t at) {
+        size_t sum = 0;
+        for (size_t i = at; i < at + 4; ++i) sum = sum << 8 | uint8_t(png[i]);
+        return sum;
+    };
+    if (png.size() < 45 || !png.starts_with("\x89PNG\r\n\x1a\n")) return false;
+    bool isWhole = false;  // it consists of parts that say how long they are; the last one is empty
+    for (size_t part = 8; part + 12 <= png.size(); part += 12 + number(part)) isWhole = part + 12 == png.size();
+    size_t width = number(16), height = number(20);
+    return isWhole && std::min(width, height) > 0 && std::max(width, height) <= kMostPixels && Decode(png);
+}
+
+Pending<Ref<Sprite>> WebTamrix::GetPictureAsync(const std::string& name) {
+    auto answer = std::make_shared<Answer<Ref<Sprite>>>();
+    StartRoutine(YGetPicture(name, answer));
+    return answer;
+}
+
+Routine WebTamrix::YGetPicture(std::string name, std::shared_ptr<Answer<Ref<Sprite>>> answer) {
+    auto file = GetFileAsync(name + ".png", IsPicture);
+    co_await Ended(file);
+    if (auto texture = file->value.empty() ? nullptr : Decode(file->value)) {
+        texture->readable = false;
+        answer->value = Sprite::Create(texture, {0, 0, float(texture->width), float(texture->height)});
+    } else if (name.find("..") == name.npos && !Content::Find("art/" + name + "@2x.png").empty()) {
+        answer->value = Assets::Load<Sprite>(name);
+    } else {
+        answer->error = "there is no picture " + name;
+    }
+    answer->done = true;
+}

@@ -1,0 +1,73 @@
+#pragma once
+#include <map>
+#include <set>
+
+#include "core/objects/behaviour.h"
+#include "engine/device/file_cache.h"
+#include "engine/device/services.h"
+#include "engine/device/web_hosts.h"
+#include "engine/draw/sprite.h"
+#include "engine/scene/record_json.h"
+
+// co_await Ended(answer);
+template <class T>
+Wait Ended(const Pending<T>& answer) {
+    return Until([=] { return answer->done; });
+}
+
+// What the makers' host lists: its files, and which version of each it has.
+struct DataHostingConfig {
+    RECORD(DataHostingConfig)
+    struct FileInfo {
+        RECORD(FileInfo)
+        std::string Key, Hash;
+        int64_t SizeInBytes = 0;
+    };
+    std::string BaseUrl;  // a file's address is this, "/" and its key
+    std::vector<FileInfo> FileInfos;
+};
+
+// The texts and pictures of the family's other apps. They come with the town. Newer ones are fetched only when a
+// grown-up allows it, and kept; whatever the host answers, what was there stays until something sound takes its place.
+class WebTamrix : public KTBehaviour {
+    COMPONENT(WebTamrix, KTBehaviour)
+    std::string _configFileUrl;      // of the host's list; "": there is nobody to ask
+    std::vector<std::string> hosts;  // no other is asked
+
+    bool HasHost() const { return !_configFileUrl.empty(); }
+    bool IsAllowed() const;
+    void Allow(bool on);  // off: what was fetched is deleted, too
+    Event<> OnNews;       // the host has a newer version of something that was asked for here
+
+    // Answers at once with what is here, unless the host is known to have a newer version. With an error when nobody
+    // has one that is sound.
+    template <class T>
+    Pending<std::string> GetFileAsync(const std::string& key) {
+        return GetFileAsync(key, [](const std::string& text) {
+            T record;
+            return FromJson(text, record) && record.IsSound();
+        });
+    }
+    // By its name in the town's art, which is a PNG on the host.
+    Pending<Ref<Sprite>> GetPictureAsync(const std::string& name);
+
+    void Awake() override;
+    void Start() override;
+
+  private:
+    using Check = bool (*)(const std::string& content);
+    Pending<std::string> GetFileAsync(const std::string& key, Check isSound);
+    Routine YGetFile(std::string key, Check isSound, std::shared_ptr<Answer<std::string>> answer);
+    Routine YGetPicture(std::string name, std::shared_ptr<Answer<Ref<Sprite>>> answer);
+    Routine YInitialize();
+    Routine YDownload(std::string key, Check isSound);
+    void Learn(const std::string& list);
+    bool IsNewer(const std::string& key) const;
+
+    std::unique_ptr<FileCacheService> cache;
+    std::string _basePath;
+    std::map<std::string, DataHostingConfig::FileInfo>
+        _existingObjects;  // on the host; without those that it can't give
+    std::set<std::string> asked, _downloading;
+    RoutineHandle initializing;
+};

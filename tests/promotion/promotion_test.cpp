@@ -1,0 +1,285 @@
+#include <fstream>
+#include <thread>
+
+#include "engine/device/device.h"
+#include "engine/ui/canvas.h"
+#include "local_server.h"
+#include "promotion/links.h"
+#include "promotion/system.h"
+#include "promotion/views.h"
+#include "shell/parental_gate.h"
+#include "visit.h"
+
+// The family's other apps: a child looks at them, a grown-up goes there, and the host answers as it likes.
+
+namespace {
+
+const std::string kScreen = "App canvas/Other towns/More towns(Clone)", kGate = "App canvas/Grown-ups",
+                  kStrip = "OverlayCanvas/More towns/Strip";
+
+struct PromotionTest : Visit {
+    static void TapWidget(const std::string& path) {
+        auto* widget = static_cast<RectTransform*>(At(path)->transform);
+        Input::Press(0, Canvas::Of(widget)->Eye()->WorldToScreen(widget->WorldRect().Center()));
+        Frame::Advance(2);
+        Input::Release(0);
+        Wait(0.5f);
+    }
+    static void Answer(bool isCorrect) {
+        for (auto* answer : At(kGate + "/Board")->AllBelow<UITextButton>())
+            if (answer->isCorrect == isCorrect) return TapWidget(kGate + "/Board/" + answer->GetName());
+    }
+    static OrvellaSystem& System() { return *OrvellaSystem::Instance(); }
+    static std::string Events() { return ReadFile(Folders::Data() / "events.log"); }
+
+    // Long enough for an honest host. One that is slow isn't waited for.
+    static void Ask(const LocalServer& files, const LocalServer& list) {
+        auto host = [](const LocalServer& server) { return server.address.substr(std::string("http://").size()); };
+        auto client = System().Files();
+        client->_configFileUrl = list.address + "/list.json";
+        client->hosts = {host(files), host(list)};
+        client->Allow(true);
+        for (int i = 0; i < 80; ++i) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(3));
+            Frame::Advance();
+        }
+    }
+    static int WidthOfFarm() {
+        auto picture = System().Files()->GetPictureAsync("map/farm");
+        for (int i = 0; i < 60 && !picture->done; ++i) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(3));
+            Frame::Advance();
+        }
+        return picture->value ? picture->value->texture->width : 0;
+    }
+};
+
+TEST_F(PromotionTest, AGrownUpGoesWhereAChildOnlyLooks) {
+    Open("Start", {"Home"});
+    Network::Pretend(Reachability::LocalNetwork);
+    AnalyticsService::Allow(true);
+    Wait(2);
+    EXPECT_FALSE(System().Files()->HasHost()) << "as shipped it asks nobody";
+    EXPECT_EQ(At(kStrip)->transform->ChildCount(), 2) << "one app below the button for all";
+
+    TapWidget(kStrip + "/All");
+    Wait(1);
+    TakePicture("More towns", kPhone);
+    TakePicture("More towns on a tablet", kTablet);
+    Wait(0.1f);
+    EXPECT_FALSE(IsThere(kScreen + "/Board/News")) << "nobody to ask, nothing to allow";
+    std::vector<PromotionScreenGameElement*> tiles = At(kScreen)->AllBelow<PromotionScreenGameElement>();
+    ASSERT_EQ(tiles.size(), 2u) << "this app isn't among them";
+    EXPECT_EQ(tiles[0]->_titleText->GetText(), "Toy farm");
+
+    LogCapture log;
+    auto tile = tiles[0]->gameObject->Path();
+    Network::Pretend(Reachability::None);
+    TapWidget(tile);
+    EXPECT_FALSE(IsThere(kGate));
+    TapWidget("App canvas/No connection/Ok");
+    Network::Pretend(Reachability::LocalNetwork);
+    TapWidget(tile);
+    EXPECT_TRUE(IsThere(kGate));
+    Answer(false);
+    TapWidget(kGate + "/Close");
+    EXPECT_FALSE(log.Has("opens ")) << log.All();
+    TapWidget(tile);
+    Answer(true);
+    EXPECT_TRUE(log.Has("opens https://store.example/apps/toy.farm")) << log.All();
+    auto events = Events();
+    EXPECT_NE(
+        events.find(
+            R"({"event":"impression","game_list":"toy.farm:-1;toy.beach:-1","placement":"promotionscreen.gridelement"})"),
+        events.npos)
+        << events;
+    EXPECT_NE(
+        events.find(R"({"event":"click","target_game":"toy.farm","placement":"promotionscreen.gridelement","ab":-1})"),
+        events.npos)
+        << events;
+
+    TapWidget(kScreen + "/Close");
+    EXPECT_FALSE(IsThere(kScreen));
+    GoTo("Home", 0);
+    Wait(1);
+    EXPECT_FALSE(IsThere(kStrip)) << "nowhere in a child's way";
+}
+
+TEST_F(PromotionTest, AnAppOfThisDeviceIsOpenedBehindTheQuestion) {
+    auto app = Folders::Shared() / "apps/toy.beach";
+    std::filesystem::create_directories(app.parent_path());
+    std::ofstream(app) << "#!/bin/sh\necho here > \"$0.said\"\n";
+    std::filesystem::permissions(app, std::filesystem::perms::owner_all);
+    auto isOpen = [&] { return std::filesystem::exists(app.string() + ".said"); };
+    Open("Start", {"Home"});
+    Wait(2);
+    TapWidget(kStrip + "/All");
+    auto tile = At(kScreen)->AllBelow<PromotionScreenGameElement>().at(1)->gameObject->Path();
+    EXPECT_TRUE(IsThere(tile + "/Here"));
+    TapWidget(tile);
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    EXPECT_FALSE(isOpen());
+    Answer(true);
+    for (int i = 0; i < 500 && !isOpen(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    EXPECT_TRUE(isOpen());
+}
+
+TEST_F(PromotionTest, AGrownUpAllowsToAskForNews) {
+    Open("Start");
+    auto files = System().Files();
+    files->_configFileUrl = "http://127.0.0.1:1/list.json";
+    for (bool on : {true, false}) {
+        System().ShowPromotionScreen();
+        Wait(0.5f);
+        TapWidget(kScreen + "/Board/News");
+        EXPECT_EQ(files->IsAllowed(), !on) << "before the answer";
+        Answer(true);
+        EXPECT_EQ(files->IsAllowed(), on);
+        EXPECT_EQ(IsThere(kScreen + "/Board/News/Box/Mark"), on);
+        if (on) TakePicture("News of more towns", kPhone);
+        TapWidget(kScreen + "/Close");
+    }
+}
+
+TEST_F(PromotionTest, NoAddressFromOutsideLeadsAstray) {
+    Open("Start");
+    Network::Pretend(Reachability::LocalNetwork);
+    struct {
+        std::string address, option;  // of the game, for {WHERE}
+        const char* opened = nullptr;
+    } const cases[] = {
+        {"https://store.example/{WHERE}?from={APPLICATION_IDENTIFIER_URL_SAFE}", "farm",
+         "opens https://store.example/farm?from=toytown"},
+        {"https://{WHERE}/", "evil.example"},
+        {"https://store.example{WHERE}", "@evil.example"},
+        {"{WHERE}", "file:///etc/passwd"},
+        {"http://evil.example/{TARGET_IDENTIFIER}", ""},
+    };
+    for (auto& c : cases) {
+        LogCapture log;
+        GamesGroup group;
+        group.StringOptions = {{"click_url", c.address}};
+        GameInfo game;
+        game.BundleIdentifier = "toy.castle";
+        game.StringOptions = {{"{WHERE}", c.option}};
+        System().ListenGameClick(group, game, {"here", game, {}});
+        Wait(0.5f);
+        Answer(true);
+        EXPECT_EQ(log.Has("opens "), bool(c.opened)) << log.All();
+        EXPECT_TRUE(!c.opened || log.Has(c.opened)) << log.All();
+    }
+}
+
+// What came well once stays, whatever comes afterwards.
+TEST_F(PromotionTest, OnlySoundNewsTakesThePlaceOfWhatIsThere) {
+    using Server = LocalServer;
+    Open("Start");
+    Wait(0.5f);
+    const int shipped = WidthOfFarm();
+    auto configuration = [] { return System().Configuration().PublicName; };
+    EXPECT_EQ(configuration(), "Toy towns");
+
+    auto pixels = Texture2D::FromPixels(7, 5, std::vector<uint8_t>(7 * 5 * 4, 200))->EncodePng();
+    const std::string png(pixels.begin(), pixels.end()),
+        news = R"({"PublicName": "News", "Groups": [{"GroupKey": "Towns"}]})",
+        worse = R"({"PublicName": "Worse", "Groups": [{"GroupKey": "Towns"}]})",
+        missing = "HTTP/1.1 404 Not Found\r\nContent-Length: 0\r\n\r\n",
+        torn = "HTTP/1.1 200 OK\r\nContent-Length: 9999\r\n\r\n" + worse;
+    auto huge = png;
+    huge[17] = huge[21] = 1;  // 65 thousand pixels more
+    auto list = [](const std::string& version, int size = 0) {
+        auto file = [&](const char* key) {
+            return R"({"Key": ")" + std::string(key) + R"(", "Hash": ")" + version + R"(", "SizeInBytes": )" +
+                   std::to_string(size) + "}";
+        };
+        return R"("FileInfos": [)" + file("Configuration.json") + ", " + file("map/farm.png") + ", " +
+               file("news/English.json") + "]}";
+    };
+    struct {
+        const char* what;
+        std::string list;  // after the address of the files; or all of the answer
+        std::string configuration, farm;
+    } const cases[] = {
+        {"good news", list("1"), Server::Page(news), Server::Page(png)},
+        {"nobody answers", "", "", ""},
+        {"no list", missing, "", ""},
+        {"a list that never ends", torn + Server::kHang, "", ""},
+        {"a page to log in", Server::Page("<html>Welcome to our café!</html>"), "", ""},
+        {"an excuse", Server::Page(R"({"error": "too many questions", "FileInfos": 7})"), "", ""},
+        {"nothing but brackets", Server::Page(std::string(500000, '[')), "", ""},
+        {"files that are gone", list("2"), missing, missing},
+        {"torn files", list("3"), torn, torn},
+        {"files that never end", list("4"), torn + Server::kHang, torn + Server::kHang},
+        {"files of another kind", list("5"), Server::Page("<html>"), Server::Page(worse)},
+        {"a picture without end", list("6"), Server::Page(R"({"PublicName": "Worse", "Groups": []})"),
+         Server::Page(huge)},
+        {"half a picture", list("7"), missing, Server::Page(png.substr(0, png.size() / 2))},
+        {"other files than were promised", list("8", 1000), Server::Page(worse), Server::Page(png)},
+    };
+    for (auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        bool isGood = &c == cases;
+        Server files(
+            {{"/Configuration.json", c.configuration},
+             {"/map/farm.png", c.farm},
+             {"/news/English.json",
+              isGood ? Server::Page(R"({"Entries": [{"Key": "farm", "Translation": "New farm"}]})") : missing}});
+        bool isList = c.list.starts_with("\"FileInfos");
+        Server host(
+            {{"/list.json", isList ? Server::Page(R"({"BaseUrl": ")" + files.address + "\", " + c.list) : c.list}});
+        Ask(files, host);
+        EXPECT_EQ(configuration(), "News");
+        EXPECT_EQ(System().Translate("farm") + ", " + System().Translate("beach"), "New farm, Toy beach");
+        EXPECT_EQ(WidthOfFarm(), c.what == std::string("files that never end") ? 0 : 7) << "a slow one may still come";
+    }
+
+    OpenAgain();
+    Wait(0.5f);
+    EXPECT_EQ(configuration(), "News") << "without a network";
+    EXPECT_EQ(WidthOfFarm(), 7);
+    System().Files()->Allow(false);
+    EXPECT_EQ(WidthOfFarm(), shipped);
+}
+
+TEST(PromotionRecords, ThisInstallationsNumberChoosesAPicture) {
+    struct {
+        std::vector<int> weights;
+        double offset, percent;
+        int entry;
+    } const cases[] = {{{1, 1}, 0.25, 0.5, 1},
+                       {{1, 1}, 0.75, 0.5, 0},
+                       {{1, 0, 1}, 0, 0.5, 0},
+                       {{1, 0, 1}, 0, 0.6, 2},
+                       {{50, 30, 20}, 0.1, 0.6, 1},
+                       {{0, 0}, 0.3, 0.3, 0},
+                       {{-5, 2000000000, 2000000000}, 0, 0.9, 2},
+                       {{}, 0, 0, -1}};
+    for (auto& c : cases) {
+        ABTextureAssetDynamicProperty pictures{.Key = "game_icon", .Offset = c.offset};
+        for (int weight : c.weights) pictures.Values.push_back({weight, "a"});
+        EXPECT_EQ(pictures.GetEntry(c.percent), c.entry) << c.offset << " " << c.percent;
+    }
+    double number = OrvellaUtils::ABIdentifier();
+    EXPECT_TRUE(number >= 0 && number < 1);
+    EXPECT_EQ(OrvellaUtils::ABIdentifier(), number);
+}
+
+TEST(PromotionRecords, ALinkTellsWhereItWasShown) {
+    InstallTrackEntry entry{
+        "toy.town", "promotionscreen.header", {{"promotionscreen.header", "game_banner", "b~?>", 1, true}}};
+    auto code = entry.Encode();
+    EXPECT_EQ(code.substr(0, 20), "eyJTZW5kZXJBcHAiOiJ0");
+    for (auto& text : {code, SimpleVarReplacer().Replace(code)}) {
+        auto read = InstallTrackEntry::Decode(text);
+        ASSERT_TRUE(read);
+        EXPECT_EQ(ToJson(*read), ToJson(entry));
+    }
+    for (auto* other : {"", "utm_source=store&utm_medium=organic", "eyJ", "????", "AAAA"})
+        EXPECT_FALSE(InstallTrackEntry::Decode(other));
+
+    SimpleVarReplacer replacer;
+    for (auto [name, value] : {std::pair("A", "{B}{A}"), {"B", "b"}, {"A", "<{B}{A}>"}}) replacer.AddEntry(name, value);
+    EXPECT_EQ(replacer.Replace("{A}-{B}-{a}"), "<b{A}>-b-{a}");
+}
+
+}  // namespace

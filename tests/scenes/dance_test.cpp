@@ -1,0 +1,248 @@
+#include "../visit.h"
+#include "behaviours/characters/character.h"
+#include "behaviours/generic/effect.h"
+#include "core/game/user_interface.h"
+
+namespace {
+
+struct DanceTest : Visit {
+    static Vector2 OnFloor(float x, float y = 0.7f) { return Place("Things/Floor") + Vector2(x, y); }
+    static KTDraggableObject* Worn(const std::string& who) {
+        return At<KTECharacterController>(who)->socketData.outfit->FirstChild().get();
+    }
+    static void Dress(const std::string& clothes, const std::string& who) {
+        Put(clothes, Vector2(At<KTECharacterController>(who)->socketData.outfit->Collider()->GetBounds().center));
+    }
+};
+
+TEST_F(DanceTest, ThreeLooksAreShownToTheMusicThatAChildChose) {
+    Open("Dance hall", {"Sewing room"});
+    const std::string stage = "Things/Disc jockey's stage/", podium = "Things/Judged podium/Height/Podium", judge = "Things/Judged podium/Judge";
+    const std::vector<std::pair<std::string, std::string>> looks{{"Disco dancer", "Left"}, {"Waltz queen", "Middle"}, {"Samba king", "Right"}};
+    for (auto& [who, place] : looks) Put("Things/Floor/" + who, podium + "/" + place);
+
+    const float up = Place(stage + "Behind/Moon").y;
+    Touch(stage + "Lever");
+    Wait(5);
+    EXPECT_TRUE(At<ParticleSystem>(stage + "Behind/Moon/Stars")->IsEmitting());
+    EXPECT_LT(Place(stage + "Behind/Moon").y, up - 3);
+    OpenAgain();  // in the middle of its show
+    EXPECT_LT(Place(stage + "Behind/Moon").y, up - 8);
+    EXPECT_FALSE(At<ParticleSystem>(stage + "Behind/Moon/Stars")->IsEmitting());
+    for (auto& [who, place] : looks) EXPECT_TRUE(IsThere(podium + "/" + place + "/" + who)) << who;
+
+    Put("Things/Floor/Pink record 215", stage + "Player/Turntable");
+    EXPECT_TRUE(IsThere(stage + "Party/Pink"));
+    EXPECT_TRUE(IsThere(stage + "Party/Ball"));
+    OpenAgain();
+    EXPECT_TRUE(IsThere(stage + "Party/Pink")) << "it still plays";
+
+    const float low = Place(podium).y;
+    Touch(judge);
+    EXPECT_TRUE(IsThere(judge + "/Tick"));
+    Wait(3);
+    EXPECT_GT(Place(podium).y, low + 0.7f);
+    Touch(judge);
+    OpenAgain();  // before it has sunk
+    EXPECT_TRUE(IsThere(judge + "/Cross"));
+    EXPECT_NEAR(Place(podium).y, low, 0.01f);
+
+    Touch(stage + "Lever");
+    Wait(1.5f);
+    EXPECT_FALSE(IsThere(stage + "Party/Ball")) << "the record has fallen out";
+    Put("Things/Floor/Yellow record 216", OnFloor(3));
+    Touch(stage + "Lever");
+    Wait(11);
+    Put(podium + "/Left/Disco dancer", stage + "Behind/Moon/Behind the table");
+    EXPECT_TRUE(IsThere(stage + "Behind/Moon/Behind the table/Disco dancer"));
+    Touch(stage + "Lever");
+    Wait(2);
+    EXPECT_TRUE(At("Things")->Below<KTECharacterController>());
+    EXPECT_FALSE(IsThere(stage + "Behind/Moon/Behind the table/Disco dancer")) << "got off in time";
+}
+
+TEST_F(DanceTest, HairTakesTheColourThatIsPoured) {
+    Open("Dressing room");
+    const std::string machine = "Things/Conditioner", star = "Things/Floor/Star of tonight";
+    auto hair = [&](const std::string& who) { return At<KTECharacterController>(who)->visualData.hairRenderer->GetColor(); };
+    const Color before = hair(star);
+    Take("Things/Shelf of dyes/Surface/Dye in blue");
+    Move(Middle(machine + "/Funnel"), 12);
+    Wait(2);
+    EXPECT_TRUE(IsThere(machine + "/Stream/Flow"));
+    Drop();
+    EXPECT_FALSE(IsThere(machine + "/Stream/Flow"));
+    EXPECT_GT(At<SpriteRenderer>(machine + "/Liquid")->GetColor().b, 0.9f);
+
+    Put(star, machine + "/Seat");
+    const std::string sitting = machine + "/Seat/Star of tonight";
+    Touch(machine);
+    Wait(1.5f);
+    EXPECT_TRUE(IsThere(machine + "/On"));
+    EXPECT_EQ(hair(sitting), before) << "it takes a while";
+    Wait(2);
+    const Color blue = hair(sitting);
+    EXPECT_GT(blue.b, blue.r + 0.5f);
+    OpenAgain();  // below the hood
+    EXPECT_EQ(hair(sitting), blue);
+    EXPECT_TRUE(IsThere(machine + "/Off"));
+    Put(sitting, OnFloor(0.4f));
+    Put("Things/Vanity/On the cushion/Tiara", Vector2(At<KTECharacterController>(star)->socketData.hat->Collider()->GetBounds().center));
+    EXPECT_TRUE(At<KTECharacterController>(star)->socketData.hat->Count()) << "nothing of her stays closed";
+}
+
+TEST_F(DanceTest, WheelsLoseNoClothes) {
+    Open("Dressing room");
+    auto clothes = [] {
+        std::multiset<std::string> all;
+        for (auto* thing : At("Things")->AllBelow<KTDraggableObject>(Inactive::Include)) all.insert(thing->GetName());
+        return all;
+    };
+    const auto all = clothes();
+    const std::string closet = "Things/Closet/", mannequins = "Things/Mannequins/";
+    Touch(closet + "Door");
+    Wait(0.5f);
+    Put(closet + "Shelves/Hats/Upper/TopHat", OnFloor(1.8f));
+    for (std::string turn : {"On", "Wheel", "Back", "Back"}) {
+        Touch(closet + turn);
+        if (turn == "Wheel") OpenAgain();  // while it turns
+        Wait(1.2f);
+        EXPECT_EQ(clothes(), all) << turn;
+    }
+    EXPECT_TRUE(IsThere(closet + "Shelves/Hats/Upper/SunHat")) << "once round";
+
+    for (int turn = 0; turn < 3; ++turn) {
+        Touch(mannequins + "Wheel");
+        Wait(0.1f);
+        if (turn == 1) OpenAgain();
+        Wait(1);
+        EXPECT_EQ(clothes(), all);
+    }
+    EXPECT_TRUE(IsThere(mannequins + "Hearts/Tall one/Body/Outfit/Gown"));
+}
+
+TEST_F(DanceTest, ADressIsSewnAndWorn) {
+    Open("Sewing room", {"Dance hall"});
+    const std::string plate = "Things/Sewing table/Plate", frock = "Things/Hook rail/1/Frock";
+    auto sewn = [](const std::string& thing) {
+        std::set<std::string> seen;
+        for (auto* each : At(thing)->AllBelow<Transform>(Inactive::Include))
+            if (each->GetName() == "Decorations")
+                for (auto* piece : each->Children())
+                    if (piece->gameObject->ActiveSelf()) seen.insert(piece->GetName());
+        return seen;
+    };
+    Put(frock, plate);
+    OpenAgain();
+    const auto first = sewn(plate + "/Frock");
+    EXPECT_EQ(first.size(), 1u) << "the same with every pose";
+    Put(plate + "/Frock", OnFloor(-8, 1.2f));
+    Put("Things/Floor/Frock", plate);
+    Wait(1.5f);
+    EXPECT_NE(sewn(plate + "/Frock"), first);
+    Dress(plate + "/Frock", "Things/Floor/Dressmaker");
+    ASSERT_TRUE(Worn("Things/Floor/Dressmaker"));
+    EXPECT_EQ(Worn("Things/Floor/Dressmaker")->GetName(), "Frock");
+
+    Put("Things/Sewing table/Pin/Thread", OnFloor(-9));
+    Put("Things/Floor/Bonnet", plate);
+    Wait(1.5f);
+    EXPECT_TRUE(sewn(plate + "/Bonnet").empty()) << "there is no thread";
+    Put("Things/Floor/Thread", "Things/Sewing table/Pin");
+    Wait(1.5f);
+    EXPECT_EQ(sewn(plate + "/Bonnet").size(), 1u);
+    EXPECT_TRUE(IsThere(plate + "/Bonnet/Pictures/Ribbon"));
+}
+
+TEST_F(DanceTest, TheTrolleyBringsItsRiderToTheHall) {
+    Open("Sewing room", {"Dance hall"});
+    const std::string rider = "Fashion photographer", there = "Dance hall/Things/Rails/Trolley";
+    Put("Things/Floor/" + rider, "Things/Rails/Trolley/Seat");
+    auto buttons = [] {
+        return std::count_if(KTUserInterface::interfaces.begin(), KTUserInterface::interfaces.end(),
+                             [](auto* each) { return each->gameObject->ActiveInHierarchy(); });
+    };
+    const auto all = buttons();
+    Touch("Things/Rails/Trolley");
+    Wait(1);
+    EXPECT_LT(buttons(), all);
+    Wait(3);
+    EXPECT_EQ(Room(), "Dance hall");
+    Wait(3);
+    EXPECT_EQ(buttons(), all);
+    EXPECT_TRUE(IsThere(there + "/Seat/" + rider));
+    OpenAgain();
+    GoTo("Dance hall", Place(there).x);
+    Touch(there);
+    Wait(1);
+    OpenAgain();  // on its way back
+    EXPECT_TRUE(IsThere(there + "/Seat/" + rider));
+    EXPECT_EQ(buttons(), all);
+}
+
+TEST_F(DanceTest, ColouredRecordsColourTheStage) {
+    Open("Fashion show");
+    const std::string deck = "Things/Deck/";
+    auto light = [] { return At<SpriteRenderer>("Things/Stage lights/Middle")->GetColor(); };
+    for (auto& [record, button] : {std::pair("Waltz in green", "Green"), std::pair("Samba in blue", "Blue")}) {
+        Put("Things/Floor/" + std::string(record), deck + "Turntable");
+        EXPECT_FALSE(At<SpriteRenderer>(deck + "Buttons/" + button)->Enabled()) << record;
+        auto here = Place(deck + "First slider").x;
+        Wait(0.4f);
+        EXPECT_NE(Place(deck + "First slider").x, here);
+        Put(deck + "Turntable/" + record, OnFloor(-8.6f));
+    }
+    const Color blue = light();
+    Touch(deck + "Press red");
+    EXPECT_GT(light().r, blue.r);
+
+    const std::string lever = "Things/Show desk/Lever";
+    Touch(lever);
+    EXPECT_TRUE(IsThere("Things/Show desk/Red light"));
+    Touch(lever);
+    EXPECT_TRUE(IsThere("Things/Live"));
+    EXPECT_FALSE(IsThere("Things/Left screen/Pictures/Dark"));
+    OpenAgain();
+    EXPECT_TRUE(IsThere("Things/Live")) << "the show goes on";
+    EXPECT_FALSE(IsThere("Things/Left screen/Pictures/Dark"));
+    Touch(lever);
+    EXPECT_FALSE(IsThere("Things/Live"));
+    EXPECT_TRUE(IsThere("Things/Left screen/Pictures/Dark"));
+    EXPECT_GT(light().r, blue.r);
+}
+
+TEST_F(DanceTest, TheDriverGetsInByTheDoorAlone) {
+    Open("Stage door");
+    const std::string van = "Things/Van/", driver = "Van driver";
+    Put("Things/Floor/" + driver, van + "Driver's seat");
+    EXPECT_FALSE(IsThere(van + "Driver's seat/" + driver));
+    if (!IsThere("Things/Floor/" + driver)) return;
+    Touch(van + "Door");
+    Wait(0.5f);
+    Put("Things/Floor/" + driver, van + "Driver's seat");
+    ASSERT_TRUE(IsThere(van + "Driver's seat/" + driver));
+    Touch(van + "Door");
+    Wait(0.5f);
+    Touch(van + "Door/Window");
+    Wait(1);
+    const float down = Place(van + "Door/Window/Pane").y;
+    OpenAgain();
+    EXPECT_NEAR(Place(van + "Door/Window/Pane").y, down, 0.01f);
+    Touch(van + "Door/Window");
+    Wait(1);
+    EXPECT_NEAR(Place(van + "Door/Window/Pane").y, down + 0.8f, 0.01f);
+}
+
+TEST_F(DanceTest, ATrampolineIsCarriedAwayWithoutItsJumper) {
+    Open("Stage door");
+    const std::string trampoline = "Things/Floor/Trampoline", jumper = "Somersaulter", jumping = trampoline + "/Cloth/" + jumper;
+    Put("Things/Floor/" + jumper, Place(trampoline) + Vector2(0, 2.5f));
+    ASSERT_TRUE(IsThere(jumping));
+    Put(trampoline, OnFloor(-3, 0.5f));
+    ASSERT_TRUE(IsThere("Things/Back/" + jumper)) << "got off";
+    OpenAgain();
+    Put("Things/Back/" + jumper, Place(trampoline) + Vector2(0, 2.5f));
+    EXPECT_TRUE(IsThere(jumping)) << "it still works";
+}
+
+}  // namespace

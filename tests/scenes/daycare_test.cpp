@@ -1,0 +1,414 @@
+#include "../visit.h"
+#include "behaviours/characters/character.h"
+#include "behaviours/tools/seed_hole.h"
+#include "core/game/audio_controller.h"
+#include "core/game/user_interface.h"
+#include "engine/draw/renderer.h"
+
+namespace {
+
+struct DaycareTest : Visit {
+    static std::string Seen(const std::string& path) {
+        auto picture = At<SpriteRenderer>(path);
+        return picture->Enabled() && picture->GetSprite() ? picture->GetSprite()->GetName() : "";
+    }
+    // The name of the one child that is switched on.
+    static std::string Shown(const std::string& path) {
+        std::string shown;
+        for (auto* child : At(path)->transform->Children())
+            if (child->gameObject->ActiveSelf() && !child->Get<KTAudioController>()) shown += child->GetName();
+        return shown;
+    }
+    // Where something is by now.
+    static std::string Now(const std::string& thing) {
+        for (auto* one : GameObject::FindAll<KTDraggableObject>())
+            if (one->GetName() == thing) return one->gameObject->Path();
+        return "";
+    }
+    static bool IsOnTheFloor(const std::string& thing) {
+        return Now(thing).find("Things/Floor/") != std::string::npos ||
+               Now(thing).find("Things/Back/") != std::string::npos;
+    }
+    static Vector2 Floor(float x, const std::string& room = "") {
+        return Place(room + "Things/Floor") + Vector2(x, 0.8f);
+    }
+    // How far something goes from its place within so many seconds.
+    static float Reach(const std::string& path, float seconds) {
+        float farthest = 0;
+        Vector2 rest = Place(path);
+        for (int frame = 0; frame < int(seconds * 30); ++frame) {
+            Frame::Advance();
+            farthest = std::max(farthest, Distance(Place(path), rest));
+        }
+        return farthest;
+    }
+};
+
+// ---- the yard
+
+TEST_F(DaycareTest, TheSwingGoesOnAfterARestartWithWhoeverSitsThere) {
+    Open("Daycare yard");
+    const std::string swing = "Things/Swings/Left swing", seat = swing + "/Rest/Holder/Seat";
+    EXPECT_LT(Reach(seat, 1), 0.01f);
+    Touch(swing);
+    EXPECT_GT(Reach(seat, 3), 0.8f);
+    Take("Things/Floor/Swing queen");
+    CarryTo(seat);
+    Wait(1);  // it holds still for her
+    Drop();
+    EXPECT_GT(Reach(seat, 3), 0.8f) << "it doesn't stop for her";
+    OpenAgain();
+    EXPECT_TRUE(IsThere(seat + "/Swing queen")) << Now("Swing queen");
+    EXPECT_GT(Reach(seat, 3), 0.8f);
+    Put(seat + "/Swing queen", Floor(-2));
+    Wait(3);
+    EXPECT_LT(Reach(seat, 1), 0.01f);
+    Touch(swing);
+    EXPECT_GT(Reach(seat, 3), 0.8f) << "the first tap counts";
+}
+
+TEST_F(DaycareTest, TheSnailRocksWithItsRider) {
+    Open("Daycare yard");
+    const std::string snail = "Things/Spring snail/", saddle = snail + "Seats/Saddle";
+    Vector2 rest = Place(saddle);
+    Put("Things/Floor/Snail rider", saddle);
+    ASSERT_TRUE(IsThere(saddle + "/Snail rider"));
+    EXPECT_GT(Reach(saddle, 4), 0.1f);
+    OpenAgain();
+    EXPECT_GT(Reach(saddle, 4), 0.1f);
+    Put(saddle + "/Snail rider", Floor(-2));
+    Wait(2);
+    EXPECT_LT(Distance(Place(saddle), rest), 0.01f) << "upright again, also after a restart in the middle";
+}
+
+TEST_F(DaycareTest, TheSeesawLeansAndTheTrampolineLeavesThingsBehind) {
+    Open("Daycare yard");
+    const std::string beam = "Things/Seesaw/Beam/";
+    Put("Things/Floor/Snail rider", beam + "Left seat");
+    Wait(1);
+    EXPECT_LT(Place(beam + "Left seat").y, Place(beam + "Right seat").y - 0.3f);
+    OpenAgain();
+    Put("Things/Floor/Swing queen", beam + "Right seat");
+    EXPECT_GT(Reach(beam + "Left seat", 3), 0.2f);
+
+    const std::string trampoline = "Things/Floor/Trampoline";
+    Put("Things/Floor/Grass baby", trampoline + "/Cloth");
+    ASSERT_TRUE(IsThere(trampoline + "/Cloth/Grass baby"));
+    Put(trampoline, Floor(-4));
+    EXPECT_FALSE(At(trampoline + "/Cloth")->transform->FindChild("Grass baby"));
+}
+
+// ---- the slides
+
+TEST_F(DaycareTest, EverySlideEndsOnTheFloor) {
+    Open("Daycare slides");
+    for (std::string slide : {"Tower/Big slide", "Tower/Tube", "Bee slide/Back", "Perch/Platform"}) {
+        const std::string top = "Things/" + slide, girl = "Tube explorer";
+        Take(Now(girl));
+        CarryTo(top);
+        Release();
+        Wait(0.5f);
+        ASSERT_TRUE(Now(girl).find(slide) != std::string::npos) << slide;
+        Vector2 start = Place(top);
+        OpenAgain();  // on her way
+        GoTo(Room(), start.x);
+        Wait(6);
+        ASSERT_TRUE(IsOnTheFloor(girl)) << slide << ": " << Now(girl);
+        EXPECT_GT(std::abs(Place(Now(girl)).x - start.x), 1.4f) << slide;
+        EXPECT_EQ(Vector2(At(Now(girl))->transform->LocalScale()), Vector2(1, 1)) << slide;
+    }
+}
+
+TEST_F(DaycareTest, ThePerchNeedsALadderOrASlide) {
+    Open("Daycare slides");
+    const std::string perch = "Things/Perch/";
+    Put(perch + "Gap/BridgeGreenSlide", Floor(-1));
+    Put("Things/Floor/Ladder climber", Place(perch + "Platform"));
+    EXPECT_EQ(At<KTSocket>(perch + "Platform")->Count(), 0);
+    Put(Now("Ladder climber"), Floor(3));
+    Put("Things/Floor/BridgeLather", perch + "Gap");
+    OpenAgain();
+    EXPECT_NEAR(At<KTDraggableObject>(perch + "Gap/BridgeLather")->LocalRotation(), 316.8f, 0.1f);
+    Put("Things/Floor/Tube explorer", perch + "Platform");
+    Wait(4);
+    EXPECT_LT(Place(Now("Tube explorer")).x, Place(perch + "Platform").x - 2) << "she has climbed down";
+}
+
+// ---- the rabbit garden
+
+TEST_F(DaycareTest, TheBridgeSagsOnceItsPlankIsIn) {
+    Open("Rabbit garden");
+    const std::string bridge = "Things/Bridge/", walk = bridge + "Walk/Place", builder = "/Bridge builder";
+    Put("Things/Floor/Bridge builder", Place(walk));
+    EXPECT_EQ(At<KTSocket>(walk)->Count(), 0) << "there is a gap";
+    Put(Now("Bridge builder"), Floor(-3));
+    OpenAgain();
+    Put("Things/Floor/Spare plank", bridge + "3/Gap");
+    ASSERT_TRUE(IsThere(bridge + "3/Gap/Spare plank"));
+    float rest = Place(bridge + "3/Gap").y;
+    Put(Now("Bridge builder"), walk);
+    Wait(1);
+    EXPECT_LT(Place(bridge + "3/Gap").y, rest - 0.1f);
+    OpenAgain();
+    Wait(1);
+    EXPECT_LT(Place(bridge + "3/Gap").y, rest - 0.1f);
+    Put(walk + builder, Floor(-3));
+    EXPECT_GT(Reach(bridge + "2/Plank", 1), 0.02f) << "it wobbles";
+    Wait(4);
+    EXPECT_NEAR(Place(bridge + "3/Gap").y, rest, 0.01f);
+}
+
+TEST_F(DaycareTest, TheRabbitPeepsOutAndComesForItsFood) {
+    Open("Rabbit garden");
+    const std::string patch = "Things/Rabbit patch/", rabbit = patch + "Rabbit", dish = patch + "Dish";
+    Touch(patch + "Grass");
+    EXPECT_TRUE(Seen(rabbit).starts_with("daycare/rabbit"));
+    Put("Things/Floor/food_001 turnip", dish);  // while it is out
+    std::set<std::string> seen;
+    for (int frame = 0; frame < 150; ++frame) {
+        Frame::Advance();
+        seen.insert(Seen(rabbit));
+    }
+    EXPECT_TRUE(seen.contains("daycare/rabbit_turnip_1"));
+    EXPECT_EQ(At<KTSocket>(dish)->Count(), 0);
+    EXPECT_EQ(Seen(rabbit), "");
+
+    Take("Things/Floor/food_002 carrot");
+    CarryTo(dish);
+    Release();
+    Frame::Advance(3);
+    OpenAgain();  // before it could eat
+    Wait(4);
+    EXPECT_EQ(Seen(rabbit), "");
+    EXPECT_EQ(At<KTSocket>(dish)->Count(), 0);
+}
+
+TEST_F(DaycareTest, TheSprinklerMakesFlowersGrow) {
+    Open("Rabbit garden");
+    const std::string bed = "Things/Beds/Middle bed", wheel = "Things/Sprinkler/Wheel";
+    Touch(bed + "/Soil");
+    Put("Things/Floor/Tulips", bed);
+    Wait(3);
+    auto hole = At<KTESeedHole>(bed);
+    ASSERT_TRUE(hole->hasPlant);
+    Touch(wheel);
+    Wait(1);
+    EXPECT_FALSE(hole->isGrown);
+    OpenAgain();
+    Wait(8);
+    EXPECT_TRUE(At<KTESeedHole>(bed)->isGrown) << "the water ran on";
+}
+
+// ---- the train
+
+TEST_F(DaycareTest, TheTrainBringsItsPassengersBack) {
+    Open("Train garden");
+    const std::string train = "Things/Toy train/Platform/Train", lever = "Things/Toy train";
+    const std::string girl = train + "/Pink wagon/Seat/First passenger";
+    Vector2 platform = Place(train);
+    Put("Things/Floor/First passenger", train + "/Pink wagon/Seat");
+    ASSERT_TRUE(IsThere(girl));
+    Touch(lever);
+    Wait(2);
+    EXPECT_GT(Place(train).x, platform.x + 5);
+    EXPECT_ANY_THROW(Take(train + "/Yellow wagon")) << "nothing can be taken out of a moving train";
+    Wait(4);
+    EXPECT_LT(Place(train).y, platform.y - 2) << "on the lower track";
+    OpenAgain();
+    EXPECT_EQ(Place(train), platform);
+    EXPECT_TRUE(IsThere(girl));
+
+    Touch(lever);
+    Wait(1);
+    Touch(lever);  // it goes on to the end of its trip
+    Wait(15);
+    EXPECT_EQ(Place(train), platform);
+    EXPECT_TRUE(IsThere(girl));
+    Put(girl, Floor(0));
+    EXPECT_TRUE(IsThere("Things/Floor/First passenger"));
+
+    Put(train + "/Pink wagon", Floor(3));
+    EXPECT_GT(Place(train + "/Yellow wagon").x, platform.x) << "it has moved up";
+    Put(train + "/train_1", "Things/Toy train/Shed place");
+    EXPECT_TRUE(IsThere(train + "/train_1")) << "it couples itself to the train";
+    Put(train + "/train_1", Floor(-3));
+    Touch(lever);
+    EXPECT_LT(Reach(train, 1), 0.01f) << "without a locomotive";
+}
+
+// ---- the bus stop
+
+TEST_F(DaycareTest, TheBusComesAndGoes) {
+    Open("Bus stop");
+    const std::string bus = "Things/Bus route/Bus", light = "Things/Traffic light",
+                      boy = bus + "/Middle seat/Bus spotter";
+    Vector2 away = Place(bus);
+    Touch(light);
+    EXPECT_EQ(Seen(light + "/Red"), "daycare/lamp_red");
+    Wait(4);
+    EXPECT_EQ(Seen(light + "/Green"), "daycare/lamp_green");
+    EXPECT_EQ(Shown(bus + "/Door"), "Open");
+    Vector2 here = Place(bus);
+    EXPECT_GT(here.x, away.x + 10);
+    Put("Things/Floor/Bus spotter", bus + "/Middle seat");
+    ASSERT_TRUE(IsThere(boy));
+    OpenAgain();
+    EXPECT_EQ(Place(bus), here);
+    EXPECT_EQ(Seen(light + "/Green"), "daycare/lamp_green");
+    Touch(light);
+    Wait(1.2f);
+    OpenAgain();  // as it leaves
+    EXPECT_EQ(Place(bus), away);
+    EXPECT_EQ(Shown(bus + "/Door"), "Shut");
+    Touch(light);
+    Wait(5);
+    EXPECT_TRUE(IsThere(boy));
+    EXPECT_EQ(Place(bus), here);
+
+    const std::string pane = bus + "/Front window/Pane";
+    float shut = Place(pane).y;
+    Touch(pane);
+    Wait(0.3f);
+    OpenAgain();
+    Touch(pane);
+    Wait(1);
+    float then = Place(pane).y;
+    Touch(pane);
+    Wait(1);
+    EXPECT_NEAR(std::abs(Place(pane).y - then), 1, 0.01f);
+    EXPECT_NEAR(std::max(Place(pane).y, then), shut, 0.01f);
+}
+
+TEST_F(DaycareTest, ThePinkCarFollowsTheFingerToTheEndOfItsTrack) {
+    Open("Bus stop");
+    const std::string car = "Things/Car track/Pink car";
+    Put("Things/Floor/Car racer", car + "/Seat");
+    ASSERT_TRUE(IsThere(car + "/Seat/Car racer"));
+    Vector2 from = Middle(car);
+    GoTo(Room(), from.x);
+    Press(from);
+    Move(from + Vector2(-4, 0), 20);
+    Wait(1);
+    EXPECT_LT(Place(car).x, from.x - 3);
+    Move(from + Vector2(6, 0), 20);
+    Wait(2);
+    Release();
+    EXPECT_NEAR(Place(car).x, Place("Things/Car track/Right end").x, 0.1f);
+}
+
+// ---- inside
+
+TEST_F(DaycareTest, MatsAreRolledUpInTheirStore) {
+    Open("Daycare");
+    const std::string store = "Things/Mat store/Mats/", mat = "Things/Floor/Blue mat";
+    Put("Things/Floor/Starry pillow", mat + "/Pillow place");
+    EXPECT_EQ(Shown(mat + "/Pillow place/Starry pillow/Pictures"), "Flat");
+    Put(mat, Place(store + "Sunny mat") + Vector2(1, 0));
+    EXPECT_FALSE(At("Things/Mat store/Mats")->transform->FindChild("Blue mat")) << "there is a pillow on it";
+    Put(Now("Starry pillow"), Floor(3));
+    EXPECT_EQ(Shown(Now("Starry pillow") + "/Pictures"), "Soft");
+    Put(Now("Blue mat"), Place(store + "Sunny mat") + Vector2(1, 0));
+    ASSERT_TRUE(IsThere(store + "Blue mat"));
+    EXPECT_EQ(Shown(store + "Blue mat/Pictures"), "Rolled");
+    Vector2 first = Place(store + "Striped mat");
+    Put(store + "Striped mat", Floor(-2));
+    EXPECT_EQ(Place(store + "Sunny mat"), first);
+    OpenAgain();
+    EXPECT_EQ(Place(store + "Sunny mat"), first);
+    EXPECT_EQ(Shown("Things/Floor/Striped mat/Pictures"), "Flat");
+    Put("Things/Floor/Mat sleeper", "Things/Floor/Striped mat/Sleeping place");
+    Wait(1);
+    EXPECT_FALSE(
+        At<KTECharacterController>("Things/Floor/Striped mat/Sleeping place/Mat sleeper")->visualData.AreEyesOpen());
+}
+
+TEST_F(DaycareTest, TheSeasonIsThatOfThePreschool) {
+    Open("Daycare", {"Preschool", "Preschool garden", "Rabbit garden"});
+    const std::string box = "Daycare/Things/Season box/";
+    auto expect = [&](const std::string& season) {
+        for (std::string view : {box + "Views", box + "Flags", std::string("Rabbit garden/Things/Apple tree"),
+                                 std::string("Preschool/Things/Seasons/Stage")})
+            EXPECT_EQ(Shown(view), season) << view;
+    };
+    expect("Spring");
+    Touch(box + "Wheel");
+    Wait(2);
+    expect("Summer");
+    EXPECT_EQ(Shown(box + "Shutters"), "Open");
+    Touch(box + "Wheel");
+    Wait(0.4f);
+    OpenAgain();  // as it turns
+    expect("Autumn");
+    EXPECT_EQ(Shown(box + "Shutters"), "Open");
+    Touch("Preschool/Things/Seasons/Dial/Winter");
+    Wait(2);
+    expect("Winter");
+    Touch(box + "Wheel");
+    Wait(2);
+    expect("Spring");
+}
+
+TEST_F(DaycareTest, TheBlindHidesItsSill) {
+    Open("Daycare");
+    const std::string window = "Things/Window with a blind", blind = window + "/Hung/Blind";
+    float down = Place(blind).y;
+    Touch(blind);
+    Wait(1);
+    EXPECT_GT(Place(blind).y, down + 2);
+    Put("Things/Floor/Pillow of hearts", window + "/Sill");
+    ASSERT_TRUE(IsThere(window + "/Sill/Pillow of hearts"));
+    OpenAgain();
+    EXPECT_GT(Place(blind).y, down + 2);
+    Touch(window);
+    Wait(1);
+    EXPECT_NEAR(Place(blind).y, down, 0.01f);
+    EXPECT_ANY_THROW(Take(window + "/Sill/Pillow of hearts"));
+    Touch(blind);
+    Wait(1);
+    Put(window + "/Sill/Pillow of hearts", Floor(0));
+    EXPECT_TRUE(IsThere("Things/Floor/Pillow of hearts"));
+}
+
+// ---- the tank
+
+TEST_F(DaycareTest, TheHamsterEatsAndRuns) {
+    Open("Daycare", {"HamsterTank"});
+    auto buttons = [] {
+        return std::count_if(KTUserInterface::interfaces.begin(), KTUserInterface::interfaces.end(),
+                             [](auto* piece) { return piece->gameObject->ActiveInHierarchy(); });
+    };
+    auto before = buttons();
+    Touch("Daycare/Into the tank");
+    Wait(1);
+    ASSERT_EQ(Room(), "HamsterTank");
+    EXPECT_LT(buttons(), before);
+    const std::string tank = "HamsterTank/Things/", hamster = tank + "Floor/Hungry hamster",
+                      wheel = tank + "Hamster wheel/";
+    Take(tank + "Floor/Sunflower seed");
+    CarryTo(hamster + "/Pictures/Mouth region");
+    ASSERT_TRUE(At<KTDraggableObject>(Now("Sunflower seed"))->IsMoving());
+    Wait(1.5f);
+    EXPECT_FALSE(At<KTDraggableObject>(Now("Sunflower seed"))->IsMoving()) << "eaten out of the finger";
+    Drop();
+
+    Put(hamster, wheel + "Inside");
+    auto angle = [&] { return At(wheel + "Wheel")->transform->LocalEuler().z; };
+    float then = angle();
+    Wait(0.3f);
+    EXPECT_NE(angle(), then);
+    OpenAgain();
+    then = angle();
+    Wait(0.3f);
+    EXPECT_NE(angle(), then);
+    Put(wheel + "Inside/Hungry hamster", tank + "Rim/Edge");
+    EXPECT_TRUE(IsOnTheFloor("Hungry hamster")) << "it has fallen in";
+    then = angle();
+    Wait(0.3f);
+    EXPECT_EQ(angle(), then);
+    Touch("HamsterTank/Out of the tank");
+    Wait(1);
+    EXPECT_EQ(Room(), "Daycare");
+    EXPECT_EQ(buttons(), before);
+}
+
+}  // namespace

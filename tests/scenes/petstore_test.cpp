@@ -1,0 +1,349 @@
+#include "../visit.h"
+#include "behaviours/characters/character.h"
+#include "behaviours/food/food_item.h"
+#include "behaviours/pets/pet.h"
+#include "core/persistence/save_manager.h"
+#include "engine/particles/particle_system.h"
+
+namespace {
+
+struct PetstoreTest : Visit {
+    static std::string Pattern(const std::string& pet) {
+        auto drawn = At<KTEPetController>(pet)->visualData.bodyRenderers.at(1)->GetSprite();
+        return drawn ? drawn->GetName() : "";
+    }
+    static float Turned(const std::string& what) { return DeltaAngle(0, At(what)->transform->LocalEuler().z); }
+    static void PutAt(const std::string& what, float x) { Put(what, Vector2(x, 0.6f) + Place("Things/Floor")); }
+};
+
+TEST_F(PetstoreTest, APetKeepsItsNewPatternEverywhere) {
+    Open("Pet salon", {"Pet store"});
+    const std::string machine = "Things/Fur machine/", dog = machine + "Cushion/Muffin";
+    Touch(machine + "Right");
+    EXPECT_FALSE(At<SpriteRenderer>(machine + "Picture/Body")->Enabled()) << "nobody is there";
+    Put("Things/Floor/Muffin", machine + "Cushion");
+    EXPECT_TRUE(At<SpriteRenderer>(machine + "Picture/Body")->Enabled());
+    Touch(machine + "Right");
+    Touch(machine + "Right");
+    EXPECT_EQ(Pattern(dog), "") << "only shown";
+    auto chosen = At<SpriteRenderer>(machine + "Picture/Pattern")->GetSprite()->GetName();
+    Touch(machine + "Down");
+    OpenAgain();  // while it fades in
+    ASSERT_EQ(Pattern(dog), chosen);
+    EXPECT_EQ(At<KTEPetController>(dog)->visualData.bodyRenderers.at(1)->GetColor().a, 1);
+
+    Take(dog);
+    CarryTo("To the shop");
+    Wait(1.2f);
+    EXPECT_EQ(Room(), "Pet store");
+    CarryTo(Place("Pet store/Things/Floor") + Vector2(0.6f, 0.5f));
+    Drop();
+    EXPECT_FALSE(At<SpriteRenderer>("Pet salon/" + machine + "Picture/Body")->Enabled());
+    OpenAgain();
+    EXPECT_EQ(Pattern("Pet store/Things/Floor/Muffin"), chosen);
+}
+
+TEST_F(PetstoreTest, TheSeesawTipsAndRocks) {
+    Open("Pet yard");
+    const std::string beam = "Things/Seesaw/Beam";
+    Put("Things/Floor/Bramble", beam + "/Left cushion");
+    Wait(1.2f);
+    EXPECT_NEAR(Turned(beam), 10, 0.1f);
+    EXPECT_NEAR(At(beam + "/Left cushion/Bramble")->transform->Euler().z, 0, 0.1f) << "stays upright";
+    Put("Things/Floor/Seesaw champion", beam + "/Right seat");
+    ASSERT_TRUE(IsThere(beam + "/Right seat/Seesaw champion"));
+    Wait(2);
+    float before = Turned(beam);
+    Wait(1);
+    EXPECT_GT(std::abs(Turned(beam) - before), 5) << "to and fro";
+    OpenAgain();
+    before = Turned(beam);
+    Wait(1);
+    EXPECT_GT(std::abs(Turned(beam) - before), 5) << "and on";
+    PutAt(beam + "/Left cushion/Bramble", 2);
+    Wait(1.2f);
+    EXPECT_NEAR(Turned(beam), -10, 0.1f);
+    PutAt(beam + "/Right seat/Seesaw champion", 4);
+    Wait(1.2f);
+    EXPECT_NEAR(Turned(beam), 0, 0.1f);
+}
+
+TEST_F(PetstoreTest, OnlySmallPetsRideTheSmallSeesawAndTurnTheWheel) {
+    Open(R"({"use": "petstore/SmallSeesaw", "at": [-6, 2.2]}, {"use": "petstore/HamsterWheel", "at": [1, 2.3]},
+            {"use": "pets/Hamster", "at": [-3, 0.5]}, {"use": "pets/Dog", "at": [6, 0.5]})");
+    const std::string beam = "Small seesaw/Beam", wheel = "Hamster wheel/";
+    Put("Dog", beam + "/Left cushion");
+    Put(IsThere("Dog") ? "Dog" : "Floor/Dog", wheel + "Seat");
+    Wait(2);
+    EXPECT_NEAR(Turned(beam), 0, 0.1f);
+    float angle = Turned(wheel + "Wheel");
+    Wait(0.4f);
+    EXPECT_EQ(Turned(wheel + "Wheel"), angle) << "too large";
+
+    Put("Back/Dog", Vector2(8, 0.5f));
+    Put("Hamster", wheel + "Seat");
+    Wait(1);
+    for (int i = 0; i < 2; ++i) {
+        float basket = Place(wheel + "Left basket").y;
+        angle = Turned(wheel + "Wheel");
+        Wait(0.3f);
+        EXPECT_NE(Turned(wheel + "Wheel"), angle);
+        EXPECT_NE(Place(wheel + "Left basket").y, basket);
+        if (i == 0) OpenAgain(), Wait(1);
+    }
+    Put(wheel + "Seat/Hamster", beam + "/Left cushion");
+    Wait(1.2f);
+    EXPECT_NEAR(Turned(beam), 10, 0.1f);
+    angle = Turned(wheel + "Wheel");
+    Wait(0.4f);
+    EXPECT_EQ(Turned(wheel + "Wheel"), angle);
+}
+
+TEST_F(PetstoreTest, WhatPetsLeaveIsCleanedUp) {
+    Open("Pet yard");
+    const std::string lawn = "Things/Pet lawn/";
+    auto lying = [&] {
+        int count = 0;
+        for (auto* one : At("Things")->AllBelow<KTDraggableObject>()) count += one->GetName().starts_with("Dropping");
+        return count;
+    };
+    Put("Things/Floor/Clover", lawn + "Spot");
+    Wait(1);
+    EXPECT_EQ(lying(), 0);
+    Wait(3);
+    ASSERT_EQ(lying(), 1);
+    OpenAgain();
+    Wait(4);
+    ASSERT_EQ(lying(), 1) << "once";
+    std::string left;
+    for (auto* one : At("Things")->AllBelow<KTDraggableObject>())
+        if (one->GetName().starts_with("Dropping")) left = one->GetName();
+    PutAt(lawn + "Clover", -2);
+    Put(lawn + "Droppings/" + left, "Things/Yard bin/Opening");
+    Wait(1);
+    EXPECT_EQ(lying(), 0);
+}
+
+TEST_F(PetstoreTest, EveryBallHasAnotherToy) {
+    Open("Pet store");
+    std::set<std::string> toys;
+    for (int i = 0; i < 4; ++i) {
+        Touch("Things/Surprise cat");
+        Wait(i == 2 ? 0.3f : 1.5f);
+        if (i == 2) OpenAgain(), Wait(1);  // while it rolls
+        EXPECT_LE(At("Things/Surprise cat/Hole")->transform->ChildCount(), 2) << "the one before has jumped out";
+    }
+    int out = 0;
+    for (auto* ball : At("Things")->AllBelow<KTDraggableObject>()) {
+        if (!ball->GetName().starts_with("Surprise ")) continue;
+        ++out;
+        toys.insert(ball->Sprites()->transform->Child(1)->Get<SpriteRenderer>()->GetSprite()->GetName());
+    }
+    EXPECT_EQ(out, 4);
+    EXPECT_EQ(toys.size(), 4u);
+}
+
+TEST_F(PetstoreTest, LaundryIsWashedAndDried) {
+    Open("Apartment bath");
+    const std::string machine = "Things/Washing machine/";
+    Touch(machine + "Start");
+    EXPECT_FALSE(IsThere(machine + "Works")) << "empty";
+    Touch(machine + "Door");
+    Wait(1);
+    Put("Things/Floor/Sweater for the wash", machine + "Drum");
+    Touch(machine + "Start");
+    EXPECT_FALSE(IsThere(machine + "Works")) << "open";
+    Touch(machine + "Door");
+    Wait(1);
+    EXPECT_FALSE(IsThere(machine + "Drum"));
+    Touch(machine + "Start");
+    Wait(1);
+    EXPECT_TRUE(IsThere(machine + "Works"));
+    EXPECT_TRUE(IsThere(machine + "Turning"));
+    Touch(Middle(machine + "Door"));
+    EXPECT_FALSE(IsThere(machine + "Drum")) << "locked";
+    OpenAgain();
+    EXPECT_FALSE(IsThere(machine + "Turning"));
+    Touch(machine + "Door");
+    Wait(1);
+    Put(machine + "Drum/Sweater for the wash", "Things/Drying rail/2");
+    ASSERT_TRUE(IsThere("Things/Drying rail/2/Sweater for the wash"));
+    Touch("Things/Dryer");
+    EXPECT_TRUE(At("Things/Dryer/Clouds")->Below<ParticleSystem>()->IsPlaying());
+}
+
+TEST_F(PetstoreTest, TheBirdsOfThePianoSing) {
+    Open("Apartment");
+    const std::string bird = "Things/Bird piano/e";
+    auto home = Place(bird);
+    Press(Middle(bird));
+    Wait(0.5f);
+    EXPECT_GT(Place(bird).y, home.y + 0.4f);
+    EXPECT_TRUE(Place("Things/Bird piano/f").y < home.y + 0.1f);
+    Release();
+    Wait(1);
+    EXPECT_NEAR(Place(bird).y, home.y, 0.01f);
+}
+
+TEST_F(PetstoreTest, OneScreenForFilmsAndGames) {
+    Open("Apartment");
+    const std::string tv = "Things/Television/", film = tv + "Screen/Film";
+    auto plays = [&] { return At<SpriteRenderer>(tv + "Screen/Space")->Enabled(); };
+    Touch(tv + "Console");
+    EXPECT_TRUE(plays());
+    Put("Things/Floor/CD with a rocket", tv + "Player");
+    Wait(0.2f);
+    EXPECT_FALSE(plays());
+    EXPECT_TRUE(IsThere(film));
+    OpenAgain();
+    Wait(0.2f);
+    EXPECT_TRUE(IsThere(film));
+    Touch(tv + "Console");
+    Wait(1);
+    EXPECT_TRUE(plays()) << "by the first tap";
+    EXPECT_FALSE(IsThere(film));
+    PutAt(tv + "Player/CD with a rocket", 1.5f);
+    EXPECT_TRUE(plays());
+}
+
+TEST_F(PetstoreTest, PlanetsInLineWakeTheSun) {
+    Open("Apartment");
+    const std::string model = "Things/Planets/";
+    for (std::string planet : {"Holder 1/Earth", "Holder 3/Saturn", "Holder 4/Venus"}) {
+        EXPECT_FALSE(IsThere(model + "Sun/Awake"));
+        Touch(model + planet);
+        Wait(0.7f);
+    }
+    EXPECT_TRUE(IsThere(model + "Sun/Awake"));
+    OpenAgain();
+    ASSERT_TRUE(IsThere(model + "Sun/Awake"));
+    Touch(model + "Holder 2/Mars");
+    Wait(0.7f);
+    EXPECT_FALSE(IsThere(model + "Sun/Awake"));
+}
+
+TEST_F(PetstoreTest, NobodyIsFoldedIntoTheWall) {
+    Open("Apartment");
+    const std::string bed = "Things/Wall bed";
+    Touch(bed);
+    Wait(1);
+    ASSERT_TRUE(IsThere(bed + "/Out"));
+    Put("Things/Floor/Night owl", bed + "/Mattress");
+    ASSERT_TRUE(IsThere(bed + "/Mattress/Night owl"));
+    Press(Place(bed) + Vector2(1.8f, 3));
+    Release();
+    Wait(1);
+    EXPECT_TRUE(IsThere(bed + "/Out"));
+    OpenAgain();
+    ASSERT_TRUE(IsThere(bed + "/Mattress/Night owl")) << "sleeps on";
+    EXPECT_TRUE(IsThere(bed + "/Out"));
+    PutAt(bed + "/Mattress/Night owl", 4);
+    Touch(bed);
+    Wait(1);
+    EXPECT_TRUE(IsThere(bed + "/In"));
+}
+
+TEST_F(PetstoreTest, TheKitchenCooksAndWashesUp) {
+    Open("Apartment kitchen");
+    const std::string stove = "Things/Stove/", rack = "Things/Dishwasher/Rack";
+    Touch(stove + "Door");
+    Wait(0.5f);
+    Put("Things/Floor/Croissant", stove + "Inside");
+    Touch(stove + "Door");
+    Wait(1);
+    EXPECT_TRUE(IsThere(stove + "Glow"));
+    Wait(4);
+    EXPECT_TRUE(At(stove + "Inside")->Below<KTEFoodItem>()->isCooked);
+
+    Put("Things/Breakfast corner/Surface/Second dinner plate", rack);
+    Put("Things/Floor/Little pan", rack);
+    EXPECT_TRUE(IsThere(rack + "/Second dinner plate"));
+    EXPECT_FALSE(IsThere(rack + "/Little pan"));
+}
+
+TEST_F(PetstoreTest, PetsEatFromTheBowlAndStayInTheFinger) {
+    Open("Apartment kitchen");
+    const std::string bowl = "Things/Pet bowl/";
+    auto cat = Take("Things/Floor/Breakfast cat");
+    CarryTo(bowl + "Full/Food");
+    Wait(0.3f);
+    EXPECT_FALSE(IsThere(bowl + "Full"));
+    EXPECT_TRUE(IsThere(bowl + "Half"));
+    Wait(1.2f);
+    EXPECT_FALSE(IsThere(bowl + "Half")) << "all gone";
+    EXPECT_TRUE(cat->IsMoving());
+    Drop();
+    EXPECT_FALSE(cat->HaveASocketParent());
+    Touch(bowl + "Tin");
+    Wait(0.2f);
+    EXPECT_TRUE(IsThere(bowl + "Full"));
+}
+
+TEST_F(PetstoreTest, TheCloudWashesMudOff) {
+    Open("Apartment bath");
+    At<KTEPetController>("Things/Floor/Puddle")->SetDirtPatterns();
+    Put("Things/Floor/Puddle", "Things/Rain tub/Seat");
+    Wait(13);
+    auto dog = At<KTEPetController>("Things/Rain tub/Seat/Puddle");
+    EXPECT_TRUE(dog->_dirtPatterns) << "no rain yet";
+    Touch("Things/Rain tub/Cloud");
+    Wait(13);
+    EXPECT_FALSE(dog->_dirtPatterns);
+}
+
+TEST_F(PetstoreTest, NobodyIsSeenBehindTheCurtains) {
+    Open("Pet salon");
+    const std::string room = "Things/Fitting room/", cat = room + "Stool/Miss Velvet";
+    Put("Things/Floor/Miss Velvet", room + "Stool");
+    auto draw = [&](const std::string& curtain, float way) {
+        auto edge = Middle(room + "Curtains/" + curtain);
+        Press(edge);
+        Move(edge + Vector2(way, 0), 20);
+        Release();
+    };
+    draw("Left", 1.3f);
+    EXPECT_TRUE(IsThere(cat));
+    draw("Right", -1.3f);
+    Wait(0.2f);
+    EXPECT_FALSE(IsThere(cat));
+    OpenAgain();
+    EXPECT_FALSE(IsThere(cat));
+    draw("Right", 2.5f);
+    Wait(0.2f);
+    EXPECT_TRUE(IsThere(cat));
+    Touch(room + "Bell");
+    Wait(2);
+    EXPECT_TRUE(IsThere(room + "Mannequins/Dog stand"));
+}
+
+TEST_F(PetstoreTest, AGiftHoldsOneHeart) {
+    Open("Apartment");
+    auto hearts = [] { return KTSaveManager::Instance()->commonData.Hearts(); };
+    int before = hearts();
+    auto gift = Middle("Things/Gift shelf/Gift");
+    Touch(gift), Touch(gift);
+    Wait(2);
+    EXPECT_EQ(hearts(), before + 1);
+    EXPECT_FALSE(IsThere("Things/Gift shelf/Gift"));
+    Wait(92);
+    EXPECT_TRUE(IsThere("Things/Gift shelf/Gift")) << "the next one";
+}
+
+TEST_F(PetstoreTest, LettersComeOneByOne) {
+    Open("Apartment");
+    int letters = 0;
+    auto count = [&] {
+        letters = 0;
+        for (auto* one : At("Things/Doormat")->AllBelow<KTDraggableObject>())
+            letters += one->GetName().ends_with("letter");
+        return letters;
+    };
+    EXPECT_EQ(count(), 0);
+    Wait(62);
+    EXPECT_EQ(count(), 1);
+    OpenAgain();
+    Wait(125);
+    EXPECT_EQ(count(), 3) << "each has a place of its own";
+}
+
+}  // namespace

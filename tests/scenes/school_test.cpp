@@ -1,0 +1,333 @@
+#include "../visit.h"
+#include "behaviours/characters/character.h"
+#include "behaviours/generic/frame_animation.h"
+#include "behaviours/tools/seed_hole.h"
+#include "engine/draw/renderer.h"
+#include "engine/particles/particle_system.h"
+#include "ui/gifts.h"
+
+namespace {
+
+struct SchoolTest : Visit {
+    static Vector2 OnFloor(float x) { return Place("Things/Floor") + Vector2(x, 0.6f); }
+    static Vector2 HandOf(const std::string& who, bool left = true) {
+        auto& hands = At<KTECharacterController>(who)->socketData;
+        return (left ? hands.leftHand : hands.rightHand)->WorldPosition();
+    }
+    static void Give(const std::string& thing, const std::string& who, bool left = true) {
+        Take(thing);
+        CarryTo(HandOf(who, left) - Vector2(0, 0.2f));
+        Drop();
+    }
+    static GameObject* Ball(const std::string& name) { return GameObject::Find(name); }
+};
+
+TEST_F(SchoolTest, ALesson) {
+    Open("Classroom");
+    Put("Things/Floor/Clever pupil", "Things/Left desk/Seat");
+    Put("Things/Floor/Sleepy pupil", "Things/Right desk/Seat");
+    ASSERT_TRUE(IsThere("Things/Left desk/Seat/Clever pupil"));
+
+    Touch("Things/Projector/Machine");
+    Wait(2.5f);
+    const std::string slide = "Things/Projector/Slide", remote = "Things/Projector/Way of the remote/Remote/";
+    ASSERT_TRUE(IsThere(slide));
+    auto shown = [&] { return At<SpriteRenderer>(slide)->GetSprite()->GetName(); };
+    auto first = shown();
+    Touch(remote + "Next");
+    EXPECT_NE(shown(), first);
+    Touch(remote + "Last");
+    EXPECT_EQ(shown(), first);
+    Touch(remote + "Last");
+    EXPECT_NE(shown(), first) << "it goes round";
+    Touch(remote + "Voice");
+
+    Take("Things/Teacher's desk/Top/Red pencil");
+    CarryTo(Middle("Things/Test"));
+    CarryTo("Things/Teacher's desk/Top");
+    Drop();
+    EXPECT_TRUE(IsThere("Things/Test/Red"));
+    EXPECT_FALSE(IsThere("Things/Test/Blue"));
+
+    OpenAgain();
+    EXPECT_TRUE(IsThere("Things/Left desk/Seat/Clever pupil"));
+    EXPECT_TRUE(IsThere("Things/Test/Red")) << "a mark stays";
+    EXPECT_FALSE(IsThere(slide));
+    Touch("Things/Projector/Machine");
+    Wait(2.5f);
+    EXPECT_TRUE(IsThere(slide)) << "the first tap after a restart switches it on";
+}
+
+TEST_F(SchoolTest, ADrawerKeepsWhatLiesInIt) {
+    Open("Classroom");
+    const std::string drawer = "Things/Teacher's desk/Drawer";
+    auto knob = [&] { return Middle(drawer) + Vector2(0.72f, 0); };
+    auto shut = Place(drawer);
+    Touch(knob());
+    Wait(0.5f);
+    EXPECT_GT(Place(drawer).x, shut.x + 0.8f);
+    Put("Things/Floor/apple", drawer + "/Inside");
+    ASSERT_TRUE(IsThere(drawer + "/Inside/apple"));
+    OpenAgain();
+    EXPECT_NEAR(Place(drawer).x, shut.x, 0.01f);
+    Touch(knob());
+    Wait(0.5f);
+    EXPECT_TRUE(IsThere(drawer + "/Inside/apple"));
+    Put(drawer + "/Inside/apple", OnFloor(9));
+    EXPECT_TRUE(IsThere("Things/Floor/apple"));
+}
+
+TEST_F(SchoolTest, ThreeGamesArePlayedOnOneCourt) {
+    Open("Sports hall");
+    const std::string court = "Things/Court/", locker = "Things/Sports locker/";
+    Put("Things/Floor/Volleyball girl", court + "Left place");
+    Put("Things/Floor/Tennis boy", court + "Right place");
+    const std::string girl = court + "Left place/Volleyball girl", boy = court + "Right place/Tennis boy";
+    ASSERT_TRUE(IsThere(girl) && IsThere(boy));
+
+    Touch(locker + "Door");
+    Wait(1);
+    Give(locker + "Volleyball/Ball/Volleyball", girl);
+    ASSERT_TRUE(IsThere(court + "Volleyball")) << "it flies";
+    float left = 99, right = -99;
+    for (int i = 0; i < 60; ++i) {
+        Wait(0.05f);
+        left = std::min(left, Place(court + "Volleyball").x), right = std::max(right, Place(court + "Volleyball").x);
+    }
+    EXPECT_GT(right - left, 4) << "from one to the other, and back";
+    OpenAgain();
+    Wait(0.5f);
+    ASSERT_TRUE(IsThere(court + "Volleyball")) << "they go on after a restart";
+
+    Touch(court + "Changer");
+    Frame::Advance(3);
+    Put("Things/Floor/Sports teacher", OnFloor(1));  // nothing that happens meanwhile spoils the change
+    Wait(1.5f);
+    ASSERT_TRUE(IsThere(locker + "Badminton/Left/Badminton racket"));
+    Put("Things/Floor/Volleyball", OnFloor(0));  // it fell down
+    Give(locker + "Badminton/Left/Badminton racket", girl);
+    EXPECT_FALSE(IsThere(court + "BADMINTONBALL") || Ball("BADMINTONBALL")) << "one racket is none";
+    Give(locker + "Badminton/Right/Badminton racket", boy);
+    ASSERT_TRUE(Ball("BADMINTONBALL"));
+
+    Touch(court + "Changer");
+    Wait(1.5f);
+    EXPECT_FALSE(Ball("BADMINTONBALL"));
+    Give(locker + "Tennis/Left/Tennis racket", girl, false);
+    Give(locker + "Tennis/Right/Tennis racket", boy, false);
+    ASSERT_TRUE(Ball("TENNISBALL"));
+    OpenAgain();
+    Wait(0.5f);
+    EXPECT_TRUE(Ball("TENNISBALL"));
+    Put(girl, OnFloor(-6));
+    EXPECT_FALSE(Ball("TENNISBALL")) << "nobody is there to play with";
+    Touch(court + "Changer");
+    OpenAgain();  // behind the closed door of the locker
+    EXPECT_TRUE(IsThere(locker + "Volleyball"));
+    Touch(court + "Changer");
+    Wait(1.5f);
+    EXPECT_TRUE(IsThere(locker + "Badminton"));
+}
+
+TEST_F(SchoolTest, TreatsAreNeverEatenUpButSomeAreToBeWon) {
+    Open("School yard", {"School hall"});
+    const std::string kiosk = "Things/Kiosk/", counter = kiosk + "Counter/";
+    Touch(kiosk + "Stick");
+    Wait(1);
+    Take(counter + "Sticks/1/Treats/2/Lolly");
+    CarryTo(At<KTECharacterController>("Things/Floor/Ice-cream lady")->socketData.mouth->WorldPosition() -
+            Vector2(0, 0.5f));
+    EXPECT_FALSE(IsThere(counter + "Sticks/1/Treats/2/Lolly"));
+    Wait(4);  // to eat it, and for the next one to come
+    Drop();
+    EXPECT_TRUE(IsThere(counter + "Sticks/1/Treats/2/Lolly"));
+    Touch(kiosk + "On");
+    Wait(1);
+    EXPECT_TRUE(IsThere(counter + "Sticks/2/Treats/1/Mint lolly"));
+    EXPECT_FALSE(IsThere(counter + "Sticks/1"));
+    Touch(kiosk + "Cone");
+    EXPECT_TRUE(IsThere(kiosk + "Shutter"));
+    Touch(kiosk + "Doughnut");
+    EXPECT_FALSE(IsThere(kiosk + "Shutter"));
+
+    for (auto* gift : GameObject::FindAll<KTGiftItem>(Inactive::Include)) {
+        if (gift->GetName() != "Cone surprise") continue;
+        gift->SetActive(true);
+        gift->AllocateGift(0, gift->transform->Parent());
+        break;
+    }
+    Wait(4);
+    EXPECT_TRUE(IsThere(counter + "Cones/Cone surprise/1/Cone")) << "it is shown at once";
+    EXPECT_FALSE(IsThere(kiosk + "Shutter"));
+    OpenAgain();
+    EXPECT_TRUE(IsThere(counter + "Cones/Cone surprise/1/Cone"));
+    EXPECT_FALSE(IsThere(kiosk + "Shutter"));
+}
+
+TEST_F(SchoolTest, AnyOfThreeButtonsSilencesTheAlarm) {
+    Open("School hall");
+    auto ringing = [] {
+        int count = 0;
+        for (std::string side : {"Left", "Middle", "Right"})
+            count += At<KTEClickObjectAnimation>("Things/" + side + " alarm")->isPlaying;
+        return count;
+    };
+    Touch("Things/Middle alarm");
+    EXPECT_EQ(ringing(), 3);
+    OpenAgain();
+    EXPECT_EQ(ringing(), 3) << "it doesn't stop by itself";
+    Touch("Things/Right alarm");
+    EXPECT_EQ(ringing(), 0);
+}
+
+TEST_F(SchoolTest, FlowersGrowUnderALamp) {
+    Open("Science room");
+    const std::string lamp = "Things/Grow lamp/", soil = lamp + "Pot/Flower pot/Soil";
+    auto isAwake = [&] { return At<Collider2D>(soil)->Enabled(); };
+    EXPECT_FALSE(isAwake());
+    Touch(lamp + "Lamp");
+    EXPECT_TRUE(isAwake());
+    Touch(soil + "/Soil");
+    Take("Things/Floor/Seed bag");
+    CarryTo(Place(soil) + Vector2(0, 0.8f));
+    Wait(3);
+    Drop();
+    Wait(1);
+    EXPECT_TRUE(At<KTESeedHole>(soil)->hasPlant);
+    OpenAgain();
+    EXPECT_TRUE(At<KTESeedHole>(soil)->hasPlant);
+    EXPECT_FALSE(isAwake()) << "the lamp is out in the morning";
+}
+
+TEST_F(SchoolTest, BaseballEndsInAWindow) {
+    Open("School yard", {"School hall"});
+    const std::string cracks = "Things/Broken window", far = "School hall/Things/Headmaster's broken window";
+    auto isBroken = [&](const std::string& window) { return At<SpriteRenderer>(window)->Enabled(); };
+    Give("Things/Floor/Bat", "Things/Floor/Batter");
+    Give("Things/Floor/Glove", "Things/Floor/Pitcher");
+    Wait(9);  // two hits that are caught
+    EXPECT_FALSE(isBroken(cracks));
+    Wait(2.5f);
+    EXPECT_TRUE(isBroken(cracks));
+    EXPECT_TRUE(isBroken(far));
+    OpenAgain();
+    EXPECT_FALSE(isBroken(cracks)) << "mended over night";
+    Wait(11.5f);
+    EXPECT_TRUE(isBroken(cracks)) << "they go on after a restart";
+    Wait(61);
+    EXPECT_FALSE(isBroken(cracks));
+    GoTo("School hall", 0);
+    Wait(15);
+    EXPECT_FALSE(isBroken(cracks)) << "nobody plays unseen";
+    GoTo("School yard", 0);
+    Wait(12.5f);
+    EXPECT_TRUE(isBroken(cracks));
+    Wait(61);
+    Put("Things/Floor/Pitcher", OnFloor(-9));
+    Wait(12);
+    EXPECT_FALSE(isBroken(cracks)) << "too far away to play";
+}
+
+TEST_F(SchoolTest, ARobotIsBuilt) {
+    Open("Robot workshop");
+    const std::string robot = "Things/Robot/";
+    Put(robot + "Heads/1/Cat head", robot + "Head");
+    Put(robot + "Hands/1/Claw hand", robot + "Left hand");
+    ASSERT_TRUE(IsThere(robot + "Left hand/Claw hand"));
+    EXPECT_LT(At(robot + "Left hand/Claw hand")->transform->LocalScale().x, 0) << "a right hand, mirrored";
+    OpenAgain();
+    ASSERT_TRUE(IsThere(robot + "Head/Cat head"));
+    EXPECT_LT(At(robot + "Left hand/Claw hand")->transform->LocalScale().x, 0);
+    EXPECT_TRUE(At<KTEObjectAnimation>(robot + "Head/Cat head")->isPlaying) << "it is still awake";
+    Put(robot + "Hands/4/Bubble hand", robot + "Right hand");
+    Wait(0.5f);
+    EXPECT_TRUE(At(robot + "Right hand/Bubble hand")->Below<ParticleSystem>()->IsPlaying());
+
+    Put(robot + "Left hand/Claw hand", OnFloor(-2));
+    auto hand = At("Things/Floor/Claw hand");
+    EXPECT_GT(hand->transform->LocalScale().x, 0);
+    EXPECT_FALSE(hand->Get<KTEObjectAnimation>()->isPlaying);
+    Put(robot + "Head/Cat head", robot + "Heads/1");
+    Put(robot + "Heads/3/171_others bulb head", robot + "Head");
+    EXPECT_TRUE(At(robot + "Glow")->Below<ParticleSystem>()->IsPlaying()) << "it has an idea";
+}
+
+TEST_F(SchoolTest, AnAlchemistTriesEverything) {
+    Open("Science room");
+    const std::string set = "Things/Alchemy/", bowl = set + "Bowl";
+    Touch(set + "Burner");
+    for (auto& [place, name, effect] :
+         std::vector<std::tuple<std::string, std::string, std::string>>{{"Red", "Red vial", "Hearts"},
+                                                                        {"Blue", "Blue vial", "Bubbles"},
+                                                                        {"Green", "Green vial", "Smoke"},
+                                                                        {"Yellow", "Yellow vial", "Stars"},
+                                                                        {"Violet", "Violet vial", "violet sparks"},
+                                                                        {"Many", "Colourful vial", ""}}) {
+        Put(set + "Vials/" + place + "/" + name, bowl);
+        Wait(1);
+        EXPECT_TRUE(IsThere(set + (effect.empty() ? "Rainbow blob" : "Blob"))) << name;
+        Wait(3.5f);
+        if (effect.empty())
+            EXPECT_TRUE(IsThere(set + "Rainbow/Picture"));
+        else
+            EXPECT_TRUE(At(set + "Reactions/" + effect)->Below<ParticleSystem>()->IsPlaying()) << name;
+        EXPECT_EQ(IsThere(set + "Cracks"), name == "Violet vial");
+        Put(bowl + "/" + name, set + "Vials/" + place);
+    }
+    Put(set + "Vials/Red/Red vial", bowl);
+    Wait(1);
+    OpenAgain();  // in the middle of it
+    EXPECT_FALSE(IsThere(set + "Blob"));
+    Touch(set + "Burner");
+    Wait(1);
+    EXPECT_TRUE(IsThere(set + "Blob")) << "one tap lights it again";
+    Touch(set + "Burner");
+    EXPECT_FALSE(IsThere(set + "Blob"));
+}
+
+TEST_F(SchoolTest, AVolcanoErupts) {
+    Open("Science room");
+    const std::string volcano = "Things/Volcano/";
+    auto lava = [&] { return At(volcano + "Mouth/Lava")->Below<ParticleSystem>()->IsPlaying(); };
+    auto flask = Take("Things/Floor/Lava flask");
+    CarryTo(Middle(volcano + "Crater"));
+    Wait(0.3f);
+    EXPECT_NEAR(flask->LocalRotation(), 80, 1) << "it pours by itself";
+    CarryTo(OnFloor(6));
+    Drop();
+    EXPECT_NEAR(flask->LocalRotation(), 0, 1);
+    Wait(2);
+    EXPECT_TRUE(lava());
+    OpenAgain();
+    EXPECT_FALSE(lava());
+    EXPECT_TRUE(IsThere(volcano + "Mountain/0"));
+    Take("Things/Floor/Lava flask");
+    CarryTo(Middle(volcano + "Crater"));
+    Wait(3);
+    EXPECT_TRUE(lava()) << "and again";
+    Drop();
+}
+
+TEST_F(SchoolTest, HairStandsUpAndLiesDownAgain) {
+    Open("Science room");
+    const std::string coil = "Things/Tesla coil";
+    auto standing = [] {
+        int count = 0;
+        for (auto* who : KTECharacterController::characters)
+            for (auto* picture : who->gameObject->AllBelow<SpriteRenderer>())
+                count += picture->GetSprite() && picture->GetSprite()->GetName() == "school/hair_up";
+        return count;
+    };
+    Press(Middle(coil));
+    Wait(0.5f);
+    EXPECT_EQ(standing(), 3);
+    Release();
+    Wait(0.1f);
+    EXPECT_EQ(standing(), 0);
+    Press(Middle(coil));
+    Wait(0.5f);
+    OpenAgain();
+    EXPECT_EQ(standing(), 0) << "nobody keeps it";
+}
+
+}  // namespace

@@ -1,0 +1,298 @@
+#include "../visit.h"
+#include "behaviours/characters/character.h"
+#include "behaviours/food/sliced_cake.h"
+#include "behaviours/machines/elevator.h"
+#include "engine/device/device.h"
+#include "engine/draw/text_mesh.h"
+
+namespace {
+
+struct WeddingTest : Visit {
+    void Begin(const std::string& room) {
+        std::vector<std::string> others{"Wedding garden", "Wedding hall", "Gift room", "Party floor"};
+        std::erase(others, room);
+        Open(room, others);
+    }
+    static void Watch(const std::string& room, float x = 0) { GoTo(room, Place(room).x + x); }
+    static Vector2 HandOf(const std::string& person) {
+        return At<KTECharacterController>(person)->socketData.leftHand->Collider()->GetBounds().center;
+    }
+    static Ref<KTDraggableObject> In(const std::string& place) { return At<KTSocket>(place)->FirstChild(); }
+    // Rests on the cake, and carries what that gives to a place.
+    static Ref<KTDraggableObject> Cut(const std::string& cake, Vector2 to) {
+        Press(Middle(cake + "/Pictures/Slices"));
+        Frame::Advance(20);
+        Ref<KTDraggableObject> slice = At<KTClickSpawner>(cake + "/Pictures/Slices")->SpawnedDraggable();
+        Move(to, 12);
+        Release();
+        Settle(slice);
+        return slice;
+    }
+};
+
+const std::string kBell = "Wedding garden/Things/Flower arch/Bell", kHall = "Wedding hall/Things/",
+                  kGifts = "Gift room/Things/", kParty = "Party floor/Things/", kCabin = "Elevator/Here/Cabin/Floor";
+
+TEST_F(WeddingTest, BrideAndGroomMarryRideUpCutTheCakeAndDance) {
+    Begin("Wedding garden");
+    Put("Things/Floor/Wedding ring", HandOf("Things/Floor/Bride"));
+    const std::string ring = "Wedding garden/Things/Floor/Bride/Pictures/Left hand/Wedding ring";
+    EXPECT_TRUE(IsThere(ring));
+    Touch(kBell);
+    Wait(0.5f);
+    EXPECT_LT(At<Transform>(kBell + "/Rope")->LocalPosition().y, -0.3f);
+    EXPECT_NE(At<Transform>(kBell + "/Swing")->LocalEuler().z, 0);
+    OpenAgain();  // while it rings
+    EXPECT_TRUE(IsThere(ring));
+    EXPECT_EQ(At<Transform>(kBell + "/Rope")->LocalPosition().y, 0);
+
+    for (const std::string who : {"Bride", "Groom"}) {
+        Watch("Wedding garden", 4);
+        Take("Wedding garden/Things/Floor/" + who);
+        CarryTo("Wedding garden/Into the wedding hall");
+        Wait(1.2f);
+        ASSERT_EQ(Room(), "Wedding hall");
+        if (!At<Elevator>(kHall + "Elevator")->IsOpen()) {
+            Press(Middle(kHall + "Elevator/Door"), 1);
+            Frame::Advance(2);
+            Release(1);
+            Wait(1);
+        }
+        CarryTo(kHall + kCabin);
+        Drop();
+        EXPECT_TRUE(IsThere(kHall + kCabin + "/" + who));
+    }
+    if (!At<Elevator>(kHall + "Elevator")->IsOpen()) Touch(kHall + "Elevator/Button"), Wait(1);
+    Touch(kHall + "Elevator/Button");
+    Wait(4);
+    EXPECT_EQ(Room(), "Party floor");
+    EXPECT_TRUE(At<Elevator>(kParty + "Elevator")->IsOpen());
+    for (const std::string who : {"Bride", "Groom"}) EXPECT_TRUE(IsThere(kParty + kCabin + "/" + who));
+
+    Watch("Gift room", 3);
+    Touch(kGifts + "Cake lift/Send");
+    Wait(0.2f);
+    OpenAgain();  // it is on its way
+    ASSERT_TRUE(In(kParty + "Party table/Cake"));
+    Watch("Party floor", 3);
+    const std::string cake = kParty + "Party table/Cake/" + In(kParty + "Party table/Cake")->GetName();
+    auto slice = Cut(cake, Place("Party floor") + Vector2(7.4f, 0.6f));
+    EXPECT_TRUE(slice && slice->Active());
+    EXPECT_TRUE(IsThere(cake + "/Pictures/Looks/4"));
+
+    Put(kParty + "Floor/123_others_disk_yellow", kParty + "Disco/Desk/Player");
+    EXPECT_TRUE(IsThere(kParty + "Disco/Glow"));
+    EXPECT_TRUE(At<KTRoom>("Party floor")->Mute());
+    OpenAgain();
+    Watch("Party floor");
+    int flashes = 0;
+    for (int frame = 0; frame < 60; ++frame) {
+        Frame::Advance();
+        flashes += IsThere(kParty + "Disco/Beams");
+    }
+    EXPECT_GT(flashes, 15);
+    EXPECT_LT(flashes, 45);
+    Put(kParty + "Disco/Desk/Player/123_others_disk_yellow", Place("Party floor") + Vector2(-1, 0.5f));
+    EXPECT_FALSE(IsThere(kParty + "Disco/Glow") || IsThere(kParty + "Disco/Beams"));
+    EXPECT_FALSE(At<KTRoom>("Party floor")->Mute());
+}
+
+TEST_F(WeddingTest, TheElevatorShutsByItselfAndLetsOutWhoIsInIt) {
+    Begin("Wedding hall");
+    Touch("Things/Elevator/Door");
+    Wait(1);
+    Put("Things/Floor/Registrar", "Things/" + kCabin);
+    Wait(7);
+    EXPECT_FALSE(At<Elevator>("Things/Elevator")->IsOpen());
+    Touch("Things/Elevator/Button");
+    Wait(1);
+    EXPECT_EQ(Room(), "Wedding hall") << "it only opens";
+    Put("Things/" + kCabin + "/Registrar", Place("Wedding hall") + Vector2(3, 0.6f));
+    EXPECT_TRUE(IsThere("Things/Floor/Registrar"));
+    Touch(Middle("Things/Elevator/Door"));
+    EXPECT_FALSE(At<Elevator>("Things/Elevator")->IsOpen()) << "a tap shuts it";
+    Wait(1);
+    Touch("Things/Elevator/Button");
+    Wait(1);
+    Touch("Things/Elevator/Button");
+    Wait(0.3f);
+    OpenAgain();  // while it rides
+    GoTo("Party floor", Place("Party floor").x - 4);
+    Touch(kParty + "Elevator/Door");
+    EXPECT_TRUE(At<Elevator>(kParty + "Elevator")->IsOpen()) << "nothing is in the way";
+}
+
+TEST_F(WeddingTest, PresentsAreWrappedAndOpenedAgain) {
+    Begin("Gift room");
+    const std::string knob = "/Knob", inside = "/Inside/";
+    EXPECT_TRUE(IsThere("Things/Floor/First giftbox/Inside/Wrapped dinosaur"));
+    Touch("Things/Floor/First giftbox" + knob);
+    Wait(2);
+    EXPECT_TRUE(IsThere("Things/Floor/Wrapped dinosaur"));
+
+    const std::string machine = "Things/Gift machine/", box = machine + "Wrapped/giftBox 1";
+    Put("Things/Floor/Wrapped dinosaur", machine + "Here");
+    ASSERT_TRUE(IsThere(box + inside + "Wrapped dinosaur"));
+    Put("Things/Chest of drawers/Top/Music box bear", machine + "Here");
+    EXPECT_FALSE(In(machine + "Here")) << "the last one is still there";
+    OpenAgain();
+    Put(box, Place("Gift room") + Vector2(-8, 0.6f));
+    OpenAgain();
+    EXPECT_TRUE(IsThere("Things/Floor/giftBox 1/Inside/Wrapped dinosaur"));
+    Touch("Things/Floor/giftBox 1" + knob);
+    Wait(2);
+    EXPECT_TRUE(IsThere("Things/Floor/Wrapped dinosaur"));
+    auto toy = At<KTDraggableObject>("Things/Floor/Wrapped dinosaur");
+    EXPECT_EQ(toy->Sprites()->Scale().x, 1);
+    EXPECT_FALSE(IsThere("Things/Floor/giftBox 1/Inside/Wrapped dinosaur"));
+    for (int presents = 0; presents < 6; ++presents) {  // more than there are boxes
+        Put("Things/Floor/Wrapped dinosaur", machine + "Here");
+        auto* wrapped = At(machine + "Wrapped")->transform;
+        ASSERT_EQ(wrapped->ChildCount(), 1) << presents;
+        const std::string next = wrapped->Child(0)->gameObject->name;
+        Put(machine + "Wrapped/" + next, Place("Gift room") + Vector2(0.6f * float(presents) - 9, 0.9f));
+        Touch("Things/Floor/" + next + knob);
+        Wait(2);
+        ASSERT_TRUE(IsThere("Things/Floor/Wrapped dinosaur")) << presents;
+    }
+}
+
+TEST_F(WeddingTest, ThereIsAlwaysAWholeCakeAndNobodyLosesASlice) {
+    Begin("Gift room");
+    const std::string store = "Things/Cake lift/Store";
+    auto isWhole = [&] {
+        auto cake = In(store);
+        return cake && SlicedCake::IsWhole(SlicedCake::SlicesOf(cake));
+    };
+    Wait(1);
+    ASSERT_TRUE(isWhole());
+    auto slice = Cut(store + "/" + In(store)->GetName(), Place("Gift room") + Vector2(6, 0.5f));
+    Touch("Things/Cake lift/Send");
+    Wait(4);
+    EXPECT_TRUE(isWhole());
+    EXPECT_TRUE(slice && slice->Active()) << "it lies where it was put";
+    OpenAgain();
+    Wait(1);
+    EXPECT_TRUE(isWhole());
+    for (int cakes = 0; cakes < 3; ++cakes) {
+        Touch("Things/Cake lift/Send");
+        Wait(6);
+        EXPECT_TRUE(isWhole()) << cakes;
+    }
+}
+
+TEST_F(WeddingTest, FireworksAreThereAgain) {
+    Begin("Wedding garden");
+    auto flies = [] { return Place("Things/Fireworks/Rockets/1").y > Place("Things/Fireworks").y + 2; };
+    auto isReady = [] {
+        return IsThere("Things/Fireworks/Rockets/1") && At<Collider2D>("Things/Fireworks")->Enabled();
+    };
+    Touch("Things/Fireworks");
+    Wait(0.2f);
+    EXPECT_TRUE(flies());
+    Wait(0.8f);
+    EXPECT_FALSE(IsThere("Things/Fireworks/Rockets/1"));
+    OpenAgain();
+    EXPECT_TRUE(isReady());
+    EXPECT_FALSE(flies());
+    Touch("Things/Fireworks");
+    Wait(32);
+    EXPECT_TRUE(isReady());
+    Touch("Left sparkler/Stick");
+    Wait(6);
+    EXPECT_FALSE(IsThere("Left sparkler/Stick"));
+    OpenAgain();
+    Wait(22);
+    EXPECT_TRUE(IsThere("Left sparkler/Stick"));
+}
+
+TEST_F(WeddingTest, ATuneIsPlayedToItsEndAndKeepsItsBestScore) {
+    Begin("Wedding hall");
+    const std::string game = "Piano game/";
+    auto number = [&](const std::string& text) { return std::stoi(At<TextMesh>(game + text)->Text()); };
+    auto isOver = [&] { return IsThere(game + "End"); };
+    // The lowest black tile that can be touched.
+    auto playNote = [&] {
+        Transform* next = nullptr;
+        for (auto* tile : At<Transform>(game + "Black")->Children())
+            if (tile->Position().y > 1 && tile->Get<Collider2D>()->Enabled() &&
+                (!next || tile->Position().y < next->Position().y))
+                next = tile;
+        if (next) Tap(next->Position());
+        Wait(0.3f);
+    };
+    std::map<std::string, int> best;
+    auto check = [&] {  // the score on the panel is that of its tune alone
+        for (auto* tune : {"jingleBells", "lullabyTtls", "weddingMarch"}) {
+            int kept = Preferences::GetInt(tune);
+            if (kept == best[tune]) continue;
+            EXPECT_EQ(kept, number("End/Now"));
+            EXPECT_EQ(kept, number("End/Best"));
+            best[tune] = kept;
+        }
+    };
+    Touch("Things/Grand piano");
+    Wait(1);
+    EXPECT_TRUE(At<KTRoom>("Wedding hall")->Mute());
+    for (int round = 0; round < 6; ++round) {
+        for (int notes = 0; !isOver() && notes < 40; ++notes) playNote();
+        ASSERT_TRUE(isOver());
+        EXPECT_GE(number("End/Now"), 11);
+        check();
+        Tap(Middle(game + "End/Again"));
+        Wait(0.2f);
+        EXPECT_EQ(number("Score/Text"), 0);
+    }
+    EXPECT_EQ(best.size(), 3u);
+    for (auto& [tune, score] : best) EXPECT_GT(score, 0) << tune;
+
+    playNote();
+    auto* wrong = At<Transform>(game + "White")->Child(0);
+    for (auto* tile : At<Transform>(game + "White")->Children())
+        if (KTCameraManager::Instance()->GetObjectAtPosition(tile->Position()) == tile->Get<IInput>().get())
+            wrong = tile;
+    Tap(wrong->Position());
+    Wait(0.5f);
+    EXPECT_FALSE(isOver());
+    Wait(1);
+    ASSERT_TRUE(isOver());
+    EXPECT_EQ(number("End/Now"), 1);
+    EXPECT_GE(number("End/Best"), 11);
+    Tap(Middle(game + "Leave"));
+    Wait(1);
+    EXPECT_FALSE(IsThere("Piano game"));
+    EXPECT_FALSE(At<KTRoom>("Wedding hall")->Mute());
+
+    Put("Things/Floor/Sheet of music", "Things/Grand piano/Music stand");
+    Touch("Things/Grand piano");
+    Wait(1);
+    OpenAgain();  // in the middle of the game
+    EXPECT_FALSE(IsThere("Piano game"));
+    EXPECT_TRUE(At<KTRoom>("Wedding hall")->Mute()) << "it plays by itself";
+    for (auto& [tune, score] : best) EXPECT_EQ(Preferences::GetInt(tune), score);
+    Put("Things/Grand piano/Music stand/Sheet of music", Place("Wedding hall") + Vector2(-8, 0.5f));
+    EXPECT_FALSE(At<KTRoom>("Wedding hall")->Mute());
+}
+
+TEST_F(WeddingTest, CabinetAndDrawerKeepWhatIsInThem) {
+    Begin("Gift room");
+    const std::string drum = "Things/Glass cabinet/Inside/Floor/Wedding drum",
+                      drawer = "Things/Chest of drawers/Drawer";
+    Touch(Middle("Things/Glass cabinet/Doors"));
+    Wait(1);
+    Put(drum, Place("Gift room") + Vector2(-8, 0.5f));
+    Touch(drawer);
+    Wait(1);
+    Put("Things/Floor/Wedding drum", drawer + "/Inside");
+    Touch(Middle(drawer));
+    Wait(1);
+    OpenAgain();
+    auto bell = At<KTDraggableObject>("Things/Glass cabinet/Inside/Shelf/Table bell");
+    EXPECT_FALSE(bell->Physics()->DraggableCollider()->IsLocked()) << "the doors still stand open";
+    Touch(drawer);
+    Wait(1);
+    Put(drawer + "/Inside/Wedding drum", Place("Gift room") + Vector2(-8, 0.5f));
+    EXPECT_TRUE(IsThere("Things/Floor/Wedding drum"));
+}
+
+}  // namespace
