@@ -9,6 +9,7 @@ struct ContestTest : Visit {
         Put("Things/Floor/Shy one", "Things/Contest/Middle/Platform/Place");
         Put("Things/Floor/Show-off", "Things/Contest/Right/Platform/Place");
     }
+    static constexpr const char* kStages[] = {"Left", "Middle", "Right"};
     static bool IsCounting() { return IsThere("Contest stage/Things/Contest/Boards"); }
     static int Prizes() {
         int prizes = 0;
@@ -30,6 +31,21 @@ TEST_F(ContestTest, ThreeStepUpAndOneIsCrowned) {
     EXPECT_GE(Prizes(), 3) << "crown, cup and flowers";
     Put("Things/Contest/Left/Platform/Place/Hopeful", Vector2(-5.6f, 0.3f));
     EXPECT_TRUE(IsThere("Things/Floor/Hopeful")) << "who took part may go";
+}
+
+TEST_F(ContestTest, EveryWinnerIsCrowned) {
+    Open("Contest stage", {"Beauty street", "Prop room"});
+    StepUp();
+    for (int contest = 0; contest < 3; ++contest) {  // there are but two crowns
+        Wait(13.5f);
+        const std::string stages = "Things/Contest/";
+        auto winner = std::find_if(std::begin(kStages), std::end(kStages), [&](auto& stage) { return IsThere(stages + stage + "/Platform/Ring"); });
+        ASSERT_NE(winner, std::end(kStages));
+        auto* person = At(stages + *winner + "/Platform/Place")->Below<KTECharacterController>().get();
+        EXPECT_TRUE(person->socketData.hat->Count()) << "nothing for winner " << contest;
+        OpenAgain();
+        Wait(1);
+    }
 }
 
 TEST_F(ContestTest, NothingStaysHiddenOrLockedWhenItIsBrokenOff) {
@@ -69,6 +85,37 @@ TEST_F(ContestTest, HairIsWashedAndChanged) {
     EXPECT_EQ(hair(), chosen) << "it stays, and the hood is up";
     Put("Things/Hair machine/Seat/Shaggy boy", Vector2(2.4f, 0.2f));
     EXPECT_TRUE(IsThere("Things/Floor/Shaggy boy"));
+}
+
+TEST_F(ContestTest, TheHoodAlwaysComesBackToItsPlace) {
+    Open("Beauty salon", {"Beauty street", "Prop room", "Contest stage"});
+    const float up = Place("Things/Hair machine/Hood").y;
+    Put("Things/Floor/Shaggy boy", "Things/Hair machine/Seat");
+    Touch("Things/Hair machine/Down");
+    Wait(1.2f);
+    Touch("Things/Hair machine/Down");
+    Wait(0.2f);
+    OpenAgain();  // on its way up
+    EXPECT_FLOAT_EQ(Place("Things/Hair machine/Hood").y, up);
+}
+
+TEST_F(ContestTest, ARestartFindsThingsAsTheyWereLeft) {
+    Open("Contest stage", {"Beauty street", "Prop room", "Beauty salon"});
+    Touch("Things/Umbrella/Handle");
+    Touch("Things/Umbrella/Lamp");
+    GoTo("Prop room", -3);
+    Touch("Prop room/Things/Closet/Left side");
+    Wait(0.3f);
+    Touch("Prop room/Things/Desk/Screen");
+    auto cloth = [] { return At<SpriteRenderer>("Prop room/Things/Photo corner/Cloth")->GetSprite()->GetName(); };
+    const auto chosen = cloth();
+    GoTo("Beauty salon", 4);
+    Touch("Beauty salon/Things/Dressing table/Shut");
+    const char* all[] = {"Contest stage/Things/Umbrella/Lit", "Prop room/Things/Closet/Left drape", "Beauty salon/Things/Dressing table/Open"};
+    for (auto* each : all) EXPECT_TRUE(IsThere(each)) << each;
+    OpenAgain();
+    for (auto* each : all) EXPECT_TRUE(IsThere(each)) << each;
+    EXPECT_EQ(cloth(), chosen);
 }
 
 TEST_F(ContestTest, APosterIsPrintedAndHung) {

@@ -51,7 +51,7 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
         while (toNextKind && pages[size_t(next)].second == pages[size_t(current)].second && next != current);
         if (pages[size_t(next)].second != pages[size_t(current)].second) {
             PlaySound(wheelRotateSound);
-            Tween::RotateTo(categoryWheel.Target(), 90.f * float(pages[size_t(next)].second), moveDuration).Local();
+            Tween::RotateTo(categoryWheel.Target(), WheelAngle(next), moveDuration).Local();
         }
         leaving = pages[size_t(current)].first;
         current = next;
@@ -61,9 +61,12 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
         Tween::MoveTo(leaving, OnlyX(-moveAmount * float(by)), moveDuration).Local().Ease(Ease::InOutSine);
         sliding = Tween::MoveTo(coming, OnlyX(0), moveDuration).Local().Ease(Ease::InOutSine).Then(this, &Self::Settle);
     }
+    float WheelAngle(int page) const { return 90.f * float(Pages()[size_t(page)].second); }
     void Settle() {
         auto left = std::exchange(leaving, nullptr);
         if (!left) return;
+        Tween::Stop(categoryWheel.Target());
+        categoryWheel.Target()->transform->SetLocalEuler({0, 0, WheelAngle(current)});
         Tween::Stop(left);
         left->SetActive(false);
         left->transform->SetLocalPosition({});
@@ -91,8 +94,12 @@ class KTCBeautyContestClosetCurtains : public KTBehaviour {
     void Start() override {
         for (auto* area : {&staticCurtainLeft, &staticCurtainRight, &openCurtainsCollider})
             Listen((*area)->Get<KTClickableObject>()->OnPointerDown, &Self::HandleTap);
+    }
+    void WhenLoaded() override {
+        isShut = openCurtainsCollider->ActiveSelf();
         Show();
     }
+    void BeforeSave() override { Show(); }
 
   private:
     void HandleTap() {
@@ -105,9 +112,10 @@ class KTCBeautyContestClosetCurtains : public KTBehaviour {
     }
     void Slide(const std::vector<Ref<GameObject>>& pieces, const std::vector<Ref<Transform>>& places, const Ref<GameObject>& side) {
         for (size_t i = 0; i < pieces.size() && i < places.size(); ++i) {
+            Vector2 from = side->transform->Position(), to = places[i]->Position();
             pieces[i]->SetActive(true);
-            Vector2 place = isShut ? places[i]->Position() : side->transform->Position();
-            moving = Tween::MoveTo(pieces[i], Along(place), moveDuration).Ease(Ease::InOutSine);
+            pieces[i]->transform->SetPosition(isShut ? from : to);
+            moving = Tween::MoveTo(pieces[i], Along(isShut ? to : from), moveDuration).Ease(Ease::InOutSine);
         }
     }
     void Show() {
@@ -206,6 +214,13 @@ class KTCBeautyContestFlowerShopLogo : public TapCycle {
     float fadeTime = 0.2f;
     std::vector<Color> flowerColors;
     std::vector<Ref<GameObject>> itemsToChange;
+
+    void Start() override {  // with the colour that they have
+        if (itemsToChange.empty()) return;
+        auto seen = std::find(flowerColors.begin(), flowerColors.end(), itemsToChange[0]->Get<SpriteRenderer>()->GetColor());
+        current = int(seen - flowerColors.begin());
+        Super::Start();
+    }
 
   private:
     int& Current() override { return current; }
@@ -318,7 +333,6 @@ class KTCBeautyContestSalonDrawer : public KTBehaviour {
     void Start() override {
         Listen(drawerClosedClickable->OnPointerDown, &Self::OpenDrawer);
         Listen(drawerOpenedClickable->OnPointerDown, &Self::CloseDrawer);
-        Show(false);
     }
 
   private:

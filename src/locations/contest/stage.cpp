@@ -5,6 +5,7 @@
 #include "behaviours/characters/emotions.h"
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/mini_game.h"
+#include "behaviours/generic/stock.h"
 #include "behaviours/machines/elevator.h"
 #include "core/game/game_manager.h"
 #include "engine/draw/text_mesh.h"
@@ -60,6 +61,8 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         }
         for (auto* button : {&playButton1, &playButton2})
             if (auto clickable = button->GetTarget<KTClickableObject>()) Listen(clickable->OnPointerDown, &Self::HandlePlay);
+        for (auto& spawner : {flowerBouquetClickSpawner, trophyClickSpawner, crownClickSpawner, ribbonClickSpawnerMale, ribbonClickSpawnerFemale})
+            prizes[spawner.get()].Find(spawner);
         Tidy();
     }
     void RoomShown(bool shown) override {
@@ -91,13 +94,15 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
     }
     void CheckContestAvailability() {
         CancelAfter(&Self::StartContest);
+        ShowRested();
+        for (auto* stage : Stages())
+            if (!PersonOn(*stage) || IsResting(*stage)) return;
+        if (!shell && IsRoomShown()) After(kGetReady, &Self::StartContest);
+    }
+    void ShowRested() {
         std::erase_if(resting, [](auto& rest) { return !rest.who || rest.until <= Time::Now(); });
-        bool isReady = true;
-        for (auto* stage : Stages()) {
-            isReady &= PersonOn(*stage) && !IsResting(*stage);
+        for (auto* stage : Stages())
             stage->stageGameObject->Get<SpriteRenderer>()->SetSprite(IsResting(*stage) ? silverStageSprite : goldStageSprite);
-        }
-        if (isReady && !shell && IsRoomShown()) After(kGetReady, &Self::StartContest);
     }
 
     void StartContest() {
@@ -186,19 +191,15 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         Give(crownClickSpawner, places.hat);
         Give(person->gender == CharacterGender::Female ? ribbonClickSpawnerFemale : ribbonClickSpawnerMale, places.accesory);
     }
-    // The oldest prize comes back when there is no new one.
-    void Give(const Ref<KTClickSpawner>& prizes, const Ref<KTSocket>& place) {
-        if (!prizes || !place) return;
+    void Give(const Ref<KTClickSpawner>& spawner, const Ref<KTSocket>& place) {
+        if (!spawner || !place) return;
         place->DiscardAll();
-        auto& out = given[prizes.get()];
-        std::erase_if(out, [](auto& prize) { return !prize || !prize->gameObject->ActiveInHierarchy(); });
-        if (!prizes->AvailItemsCount() && !out.empty()) {
-            out.front()->DestroyMe();
-            out.erase(out.begin());
-        }
-        if (!prizes->GenerateNewItem()) return;
-        out.push_back(prizes->SpawnedDraggable());
-        place->Receive(out.back());
+        auto& stock = prizes[spawner.get()];
+        stock.Refill();
+        if (!spawner->GenerateNewItem()) return;
+        auto prize = spawner->SpawnedDraggable();
+        stock.HandleGiven(prize);
+        place->Receive(prize);
     }
 
     void HandleEnd() {
@@ -210,12 +211,6 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         CheckContestAvailability();
         After(characterCooldownTime + 0.1f, &Self::ShowRested);
     }
-    void ShowRested() {
-        for (auto* stage : Stages())
-            if (!IsAwake(*stage)) stage->stageGameObject->Get<SpriteRenderer>()->SetSprite(goldStageSprite);
-        std::erase_if(resting, [](auto& rest) { return rest.until <= Time::Now(); });
-    }
-    bool IsAwake(const Stage& stage) const { return !IsResting(stage); }
     void Tidy() {
         counting.Stop();
         music.Stop();
@@ -243,7 +238,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
     MiniGame shell;
     RoutineHandle contest;
     std::vector<Rest> resting;
-    std::map<KTClickSpawner*, std::vector<Ref<KTDraggableObject>>> given;
+    std::map<KTClickSpawner*, Stock> prizes;
     OwnSound counting, music;
 };
 DESCRIBE(KTCBeautyContestStageContestManager::Stage, stageGameObject, lightUnderWinner, lightAboveWinner, bottomPosition,
@@ -269,7 +264,7 @@ class KTCBeautyContestClickableStar : public KTInteractive {
         PlayParticleSystem();
     }
     void PlayParticleSystem() {
-        if (!sounds.empty()) PlaySound(sounds[size_t(taps) % sounds.size()]);
+        if (!sounds.empty()) PlaySound(sounds[size_t(taps + kAll - 1) % sounds.size()]);
         if (auto sparkles = Below<KTEInstantiateParticleSystem>()) Effect(sparkles).Play();
         Tween::PunchScale(this, {0.2f, 0.2f, 0}, 0.4f);
     }
@@ -307,14 +302,14 @@ class KTCBeautyContestLightSequence : public KTInteractive {
         float frequency = -1, resetFrequency = -1;                  // seconds between lights; below 0 all at once
         float delayBeforeStart = 0.02f, delayBeforeReset = 0.02f;  // below 0 they stay on
     };
-    bool toHaveOffState = true;
-    int startSequenceIndex = 0;
+    bool toHaveOffState = true;  // kept for stored rooms
+    int startSequenceIndex = 0;  // always the one that is seen
     Ref<AudioClip> tapSound;
     float volume = 1;
     std::vector<Ref<GameObject>> lights;
     std::vector<SequenceValues> sequences;
 
-    void Start() override { Begin(std::clamp(startSequenceIndex, 0, int(sequences.size()) - !toHaveOffState)); }
+    void WhenLoaded() override { Begin(std::clamp(startSequenceIndex, 0, int(sequences.size()))); }
     void OnPointerDown(Object*, Vector2) override {
         if (!Get<KTDraggableObject>()) Next();
     }
@@ -323,13 +318,13 @@ class KTCBeautyContestLightSequence : public KTInteractive {
   private:
     void Next() {
         PlaySoundHere(tapSound, volume);
-        Begin(current >= int(sequences.size()) ? 0 : current + 1);
+        Begin(startSequenceIndex >= int(sequences.size()) ? 0 : startSequenceIndex + 1);
     }
     void Begin(int sequence) {
-        current = sequence;
+        startSequenceIndex = sequence;
         StopAllRoutines();
         SetAll([](size_t) { return false; });
-        if (current < int(sequences.size())) StartRoutine(YPlay(sequences[size_t(current)]));
+        if (sequence < int(sequences.size())) StartRoutine(YPlay(sequences[size_t(sequence)]));
     }
     template <class F>
     void SetAll(F&& isOn) {
@@ -355,7 +350,6 @@ class KTCBeautyContestLightSequence : public KTInteractive {
             }
         }
     }
-    int current = 0;
 };
 DESCRIBE(KTCBeautyContestLightSequence::SequenceValues, isAlternated, frequency, resetFrequency, delayBeforeStart,
          delayBeforeReset);
@@ -371,6 +365,9 @@ class KTCBeautyContestUmbrellaLight : public KTBehaviour {
     void Start() override {
         Listen(lightClickable->OnPointerDown, &Self::HandleLight);
         Listen(closeClickable->OnPointerDown, &Self::HandleClose);
+    }
+    void WhenLoaded() override {
+        isOpen = !umbrellaClosed->ActiveSelf(), isOn = umbrellaLightOn->ActiveSelf();
         Show();
     }
 
@@ -413,7 +410,6 @@ class KTCBeautyContestElevator : public Elevator {
     }
 
   private:
-
     Transform* CabinFloor() const override {
         return rElevatorContents.IsAssigned() ? rElevatorContents.target->transform : nullptr;
     }
