@@ -73,7 +73,20 @@ TEST_F(ContestTest, NothingStaysHiddenOrLockedWhenItIsBrokenOff) {
 TEST_F(ContestTest, HairIsWashedAndChanged) {
     Open("Beauty salon", {"Beauty street", "Prop room", "Contest stage"});
     auto hair = [] { return At<KTECharacterController>("Things/Hair machine/Seat/Shaggy boy")->visualData.hairRenderer->GetSprite(); };
-    Put("Things/Floor/Shaggy boy", "Things/Hair machine/Seat");
+    Put("Things/Floor/Shaggy boy", "Things/Basin/Seat");
+    auto* boy = At("Things/Basin/Seat/Shaggy boy")->Get<KTECharacterController>().get();
+    Take("Things/Shelf/Surface/Salon shampoo");
+    CarryTo(Vector2(boy->socketData.hat->Collider()->GetBounds().center));
+    Wait(1);
+    CarryTo(Vector2(5, 1));
+    Drop();
+    ASSERT_TRUE(boy->hasShampooPS());
+    Touch("Things/Basin/Tap");
+    Wait(1);
+    EXPECT_TRUE(boy->hasShampooPS());
+    Wait(2);
+    EXPECT_FALSE(boy->hasShampooPS());
+    Put("Things/Basin/Seat/Shaggy boy", "Things/Hair machine/Seat");
     auto before = hair();
     Touch("Things/Hair machine/Down");
     Wait(1.2f);
@@ -116,6 +129,15 @@ TEST_F(ContestTest, ARestartFindsThingsAsTheyWereLeft) {
     OpenAgain();
     for (auto* each : all) EXPECT_TRUE(IsThere(each)) << each;
     EXPECT_EQ(cloth(), chosen);
+}
+
+TEST_F(ContestTest, NothingFallsFromTheShelvesThatTurn) {
+    Open("Prop room", {"Contest stage", "Beauty salon"});
+    for (std::string thing : {"Wraps/Surface/Paper 1", "Boxes/Surface/Box 2", "Bows/Surface/Bow 1", "Baskets/Surface/Basket 1"}) {
+        Touch("Things/Gift cupboard/Next");
+        Wait(1);
+        EXPECT_TRUE(IsThere("Things/Gift cupboard/" + thing)) << thing;
+    }
 }
 
 TEST_F(ContestTest, APosterIsPrintedAndHung) {

@@ -180,6 +180,15 @@ TEST_F(DanceTest, TheTrolleyBringsItsRiderToTheHall) {
     EXPECT_EQ(buttons(), all);
 }
 
+TEST_F(DanceTest, WhatLiesOnTheTrolleyComesAlong) {
+    Open("Sewing room", {"Dance hall"});
+    Put("Things/Floor/Teal thread", "Things/Rails/Trolley/Seat/Surface");
+    Touch("Things/Rails/Trolley");
+    Wait(7);
+    EXPECT_TRUE(IsThere("Dance hall/Things/Rails/Trolley/Seat/Surface/Teal thread"));
+    EXPECT_GT(Place("Teal thread").y, 1);
+}
+
 TEST_F(DanceTest, ColouredRecordsColourTheStage) {
     Open("Fashion show");
     const std::string deck = "Things/Deck/";

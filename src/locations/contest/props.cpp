@@ -23,9 +23,9 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
         Listen(leftButton.GetTarget<KTClickableObject>()->OnPointerDown, &Self::HandleLeft);
         Listen(rightButton.GetTarget<KTClickableObject>()->OnPointerDown, &Self::HandleRight);
         auto pages = Pages();
-        for (size_t i = 0; i < pages.size(); ++i)
-            if (pages[i].first->ActiveSelf()) current = int(i);  // the one that was left open
-        for (size_t i = 0; i < pages.size(); ++i) pages[i].first->SetActive(int(i) == current);
+        for (int i = 0; i < int(pages.size()); ++i)
+            if (pages[size_t(i)].first->ActiveSelf()) current = i;  // the one that was left open
+        Settle();
     }
     void BeforeSave() override { Settle(); }
 
@@ -45,38 +45,31 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
     void HandleWheel() { Go(1, true); }
     void Go(int by, bool toNextKind) {
         auto pages = Pages();
-        int count = int(pages.size()), next = current;
-        if (sliding || count < 2) return;
-        do next = (next + by + count) % count;
-        while (toNextKind && pages[size_t(next)].second == pages[size_t(current)].second && next != current);
-        if (pages[size_t(next)].second != pages[size_t(current)].second) {
+        int count = int(pages.size()), before = current;
+        auto isSameKind = [&] { return pages[size_t(current)].second == pages[size_t(before)].second; };
+        if (count < 2) return;
+        do current = (current + by + count) % count;
+        while (toNextKind && isSameKind() && current != before);
+        if (!isSameKind()) {
             PlaySound(wheelRotateSound);
-            Tween::RotateTo(categoryWheel.Target(), WheelAngle(next), moveDuration).Local();
+            Tween::RotateTo(categoryWheel.Target(), WheelAngle(), moveDuration).Local();
         }
-        leaving = pages[size_t(current)].first;
-        current = next;
-        auto coming = pages[size_t(next)].first;
-        coming->SetActive(true);
-        coming->transform->SetLocalPosition({moveAmount * float(by), 0, 0});
-        Tween::MoveTo(leaving, OnlyX(-moveAmount * float(by)), moveDuration).Local().Ease(Ease::InOutSine);
-        sliding = Tween::MoveTo(coming, OnlyX(0), moveDuration).Local().Ease(Ease::InOutSine).Then(this, &Self::Settle);
+        ShowPage();
+        // It only looks as if it came from the side: else what lies there would fall down.
+        Tween::PunchPosition(pages[size_t(current)].first, {0.1f * moveAmount * float(by), 0, 0}, moveDuration);
     }
-    float WheelAngle(int page) const { return 90.f * float(Pages()[size_t(page)].second); }
+    float WheelAngle() const { return 90.f * float(Pages()[size_t(current)].second); }
+    void ShowPage() const {
+        auto pages = Pages();
+        for (int i = 0; i < int(pages.size()); ++i) pages[size_t(i)].first->SetActive(i == current);
+    }
     void Settle() {
-        auto left = std::exchange(leaving, nullptr);
-        if (!left) return;
+        if (Pages().empty()) return;
+        ShowPage();
         Tween::Stop(categoryWheel.Target());
-        categoryWheel.Target()->transform->SetLocalEuler({0, 0, WheelAngle(current)});
-        Tween::Stop(left);
-        left->SetActive(false);
-        left->transform->SetLocalPosition({});
-        auto page = Pages()[size_t(current)].first;
-        Tween::Stop(page);
-        page->transform->SetLocalPosition({});
+        categoryWheel.Target()->transform->SetLocalEuler({0, 0, WheelAngle()});
     }
     int current = 0;
-    Ref<GameObject> leaving;
-    Tween sliding;
 };
 DESCRIBE(KTCBeautyContestCategoryCabinetController::Category, categoryGO, pages);
 DESCRIBE(KTCBeautyContestCategoryCabinetController, moveAmount, moveDuration, categoryWheel, categoryWheelBttn,

@@ -53,19 +53,15 @@ class KTCDanceSchoolTrolley : public KTInteractive {
     }
     // Behind the curtains there is no floor, but a wall that would brush off what lies on it.
     void HoldLoad() const {
-        for (auto* thing : Load()) {
-            float edge = 0.5f;
+        constexpr float kEdge = 0.5f;
+        for (auto* thing : gameObject->AllBelow<KTDraggableObject>()) {
+            if (thing->IsMoving() || !thing->transform->Parent()->gameObject->Get<KTPlacementCollider>()) continue;
+            thing->StopFalling();
             thing->Physics()->SetKinematic(true);
-            thing->SetLocalPosition({std::clamp(thing->LocalPosition().x, -edge, edge), 0});
+            thing->SetLocalPosition({std::clamp(thing->LocalPosition().x, -kEdge, kEdge), 0});
         }
     }
-    std::vector<KTDraggableObject*> Load() const {
-        auto all = gameObject->AllBelow<KTDraggableObject>();
-        std::erase_if(all, [](auto* thing) { return thing->IsMoving() || !thing->transform->Parent()->template Get<KTPlacementCollider>(); });
-        return all;
-    }
     void Stop() {
-        for (auto* thing : Load()) thing->BeginDrop();
         Tween::Stop(this);
         isOn = false;
         rolling.Stop();
