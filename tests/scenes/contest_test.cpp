@@ -65,9 +65,12 @@ TEST_F(ContestTest, NothingStaysHiddenOrLockedWhenItIsBrokenOff) {
     EXPECT_FALSE(IsCounting());
     Put("Things/Contest/Middle/Platform/Place/Shy one", Vector2(-1.6f, 0.3f));
     EXPECT_TRUE(IsThere("Things/Floor/Shy one"));
+    Put("Things/Floor/Shy one", "Things/Contest/Middle/Platform/Place");
+    Touch("Things/Contest/Play");
     Touch("To the street");
-    Wait(1);
-    EXPECT_EQ(Room(), "Beauty street");
+    Wait(4);
+    EXPECT_EQ(Room(), "Beauty street") << "nobody is fetched back";
+    EXPECT_FALSE(IsCounting());
 }
 
 TEST_F(ContestTest, HairIsWashedAndChanged) {
@@ -124,7 +127,9 @@ TEST_F(ContestTest, ARestartFindsThingsAsTheyWereLeft) {
     const auto chosen = cloth();
     GoTo("Beauty salon", 4);
     Touch("Beauty salon/Things/Dressing table/Shut");
-    const char* all[] = {"Contest stage/Things/Umbrella/Lit", "Prop room/Things/Closet/Left drape", "Beauty salon/Things/Dressing table/Open"};
+    Put("Beauty salon/Things/Floor/Duchess", "Beauty salon/Things/Pet stool/Cushion");
+    const char* all[] = {"Contest stage/Things/Umbrella/Lit", "Prop room/Things/Closet/Left drape", "Beauty salon/Things/Dressing table/Open",
+                         "Beauty salon/Things/Pet stool/Cushion/Duchess"};
     for (auto* each : all) EXPECT_TRUE(IsThere(each)) << each;
     OpenAgain();
     for (auto* each : all) EXPECT_TRUE(IsThere(each)) << each;

@@ -106,7 +106,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
     }
 
     void StartContest() {
-        if (shell) return;
+        if (shell || !IsRoomShown()) return;
         shell.Begin(this, &Self::HandleEnd);
         shell.LookAt(stageMiddle.characterHolderSocket);
         if (goToHallwayButton.IsAssigned()) goToHallwayButton.Target()->SetActive(false);
