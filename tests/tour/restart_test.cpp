@@ -44,7 +44,7 @@ std::string PathOf(const GameObject* object) {
 std::string StateOf(GameObject* object) {
     std::string state = object->ActiveInHierarchy() ? "" : " away";
     if (auto machine = object->Get<StateMachineFSM>()) state += " " + machine->ActiveStateName();
-    if (auto poses = object->Below<Animator>(); poses && !poses->Get<KTEDoor>()) state += " " + poses->StateName();
+    if (auto poses = object->Below<Animator>(); poses && poses->Enabled() && !poses->Get<KTEDoor>()) state += " " + poses->StateName();
     for (auto* script : object->GetAll<KTBehaviour>())
         if (!script->GetType().saved) state += " " + script->GetType().name;
     auto thing = object->Get<KTDraggableObject>();
@@ -96,7 +96,7 @@ std::vector<Standing> Town() {
             auto* place = identifier->transform;
             auto& owner = place->Parent()->gameObject->name;
             auto* around = place->Parent()->Parent();
-            bool isLight = owner == "Siren" || (around && around->gameObject->name == "Lights");
+            bool isLight = owner == "Siren" || owner == "Film camera" || (around && around->gameObject->name == "Lights");
             auto* owning = place->Parent()->gameObject;
             if (HasScript(owning, "KTEObjectAnimation") || HasScript(owning, "KTEClickObjectAnimation")) continue;  // frames
             if (identifier->Above<KTEWaterFiller>()) continue;  // it stops pouring
