@@ -69,20 +69,21 @@ TEST_F(PlaygroundTest, PinatasBurstAndHangThereAgain) {
 
 TEST_F(PlaygroundTest, TheHelicopterFliesByItselfAndByItsRemoteControl) {
     Open("Playground");
-    auto home = Place("Helicopter");
+    const std::string helicopter = "Things/Helicopter";
+    auto home = Place(helicopter);
     Wait(14);
-    EXPECT_EQ(Place("Helicopter"), home) << "it rests";
+    EXPECT_EQ(Place(helicopter), home) << "it rests";
     Wait(18);
-    EXPECT_LT(Place("Helicopter").x, home.x - 1);
+    EXPECT_LT(Place(helicopter).x, home.x - 1);
     auto remote = [] {
         for (auto* found : GameObject::FindAll<KTBehaviour>(Inactive::Include))
             if (found->GetType().name == "KTCRoamingHelicopterRemote") return found->gameObject;
         throw std::runtime_error("there is no remote control");
     };
-    Touch("Helicopter");
-    auto caught = Place("Helicopter");
+    Touch(helicopter);
+    auto caught = Place(helicopter);
     Wait(30);
-    EXPECT_EQ(Place("Helicopter"), caught) << "no flight of its own begins now";
+    EXPECT_EQ(Place(helicopter), caught) << "no flight of its own begins now";
     ASSERT_TRUE(remote()->ActiveInHierarchy());
 
     auto press = [&](const char* button, float seconds) {
@@ -92,17 +93,24 @@ TEST_F(PlaygroundTest, TheHelicopterFliesByItselfAndByItsRemoteControl) {
         Release();
     };
     press("Right", 1);
-    EXPECT_NEAR(Place("Helicopter").x, caught.x + 4, 0.5f);
+    EXPECT_NEAR(Place(helicopter).x, caught.x + 4, 0.5f);
     press("Down", 9);
-    EXPECT_NEAR(Place("Helicopter").y, Place("Things/Floor").y + 0.6f, 0.2f) << "no lower";
-    Touch("Helicopter");
+    EXPECT_NEAR(Place(helicopter).y, Place("Things/Floor").y + 0.6f, 0.2f) << "no lower";
+    Touch(helicopter);
     EXPECT_FALSE(remote()->ActiveInHierarchy());
     Wait(3);
-    EXPECT_GT(Place("Helicopter").y, Place("Things/Floor").y + 1);
-    Touch("Helicopter");
+    EXPECT_GT(Place(helicopter).y, Place("Things/Floor").y + 1);
+    Touch(helicopter);
+    caught = Place(helicopter);
     OpenAgain();
     EXPECT_FALSE(remote()->ActiveInHierarchy());
-    EXPECT_EQ(Place("Helicopter"), home);
+    Wait(30);
+    EXPECT_EQ(Place(helicopter), caught) << "it waits where it was left";
+    Touch(helicopter);
+    Wait(1);
+    EXPECT_NE(Place(helicopter), caught);
+    OpenAgain();
+    EXPECT_EQ(Place(helicopter), home);
 }
 
 TEST_F(PlaygroundTest, TheFrogOpensItsMouthForRubbish) {
@@ -248,6 +256,45 @@ TEST_F(PlaygroundTest, TheRobotLiftsFoodIntoItsHeadAndDownAgain) {
     EXPECT_EQ(Held(head + "Inside"), 1);
 }
 
+TEST_F(PlaygroundTest, TheRobotsBellyIsTooLowForPiledCakes) {
+    Open(R"({"use": "playground/Robot", "at": [-3, 2.1]}, {"use": "bakery/StrawberryBigCake", "at": [2, 2]},
+            {"use": "bakery/MintBigCake", "at": [5, 2], "KTCBakeryCakeHandlerv2": {"accepted": 1}})");
+    const std::string belly = "Robot/Belly/";
+    Touch(belly + "Door");
+    Wait(0.5f);
+    Put("MintBigCake", belly + "Inside");
+    EXPECT_EQ(Held(belly + "Inside"), 0);
+    Put("StrawberryBigCake", belly + "Inside");
+    EXPECT_EQ(Held(belly + "Inside"), 1);
+}
+
+// Doors don't hear a tap while they move, so what is behind them mustn't, either.
+TEST_F(PlaygroundTest, AHastyFingerConfusesNoDoor) {
+    auto tapTwice = [](const std::string& what) {
+        for (int tap = 0; tap < 2; ++tap) {
+            Press(Middle(what));
+            Release();
+        }
+        Wait(1);
+    };
+    Open("Juice bar");
+    const std::string cupboard = "Things/Cupboard/";
+    tapTwice("Things/Cupboard");
+    ASSERT_TRUE(IsThere(cupboard + "Open"));
+    Put(cupboard + "1/First glass", Floor(-1));
+    EXPECT_TRUE(IsThere("Things/Floor/First glass"));
+    Touch("Things/Cupboard");
+    OpenAgain();  // while its doors move
+    Wait(1);
+    Put("Things/Floor/First glass", cupboard + "1");
+    EXPECT_EQ(Held(cupboard + "1"), IsThere(cupboard + "Open"));
+
+    Open("Nap room");
+    const std::string toilet = "Things/Toilet/";
+    tapTwice(toilet + "Lid");
+    EXPECT_EQ(At<KTSocket>(toilet + "Seat")->Collider()->Enabled(), IsThere(toilet + "Lid/Up"));
+}
+
 TEST_F(PlaygroundTest, SnacksGoFromLiftToLiftAndPresentsIntoBoxes) {
     Open("Robot kitchen");
     const std::string left = "Things/Left lift/", right = "Things/Right lift/", table = "Things/Wrapping table/";
@@ -258,6 +305,17 @@ TEST_F(PlaygroundTest, SnacksGoFromLiftToLiftAndPresentsIntoBoxes) {
     Touch(right + "Shutter");
     Wait(0.5f);
     Put(right + "Inside/Sandwich to go", Floor(3.4f));
+    EXPECT_FALSE(At<SpriteRenderer>(left + "1")->Enabled());
+
+    const std::string muffin = "Robot's muffin";
+    Touch(left + "Shutter");
+    Wait(0.5f);
+    Put("Things/Floor/Sandwich to go", left + "Inside");
+    Touch(left + "Send");
+    Put("Things/Floor/" + muffin, right + "Inside");
+    Wait(4);
+    EXPECT_EQ(Held(right + "Inside"), 1) << "it came too late";
+    EXPECT_EQ(Held(left + "Inside"), 1);
     EXPECT_FALSE(At<SpriteRenderer>(left + "1")->Enabled());
 
     Put("Things/Floor/Little rocket", table + "Place");
