@@ -1,5 +1,6 @@
 #include "../visit.h"
 #include "behaviours/food/recipe_mixer.h"
+#include "core/game/camera_manager.h"
 #include "core/objects/socket.h"
 #include "core/objects/spawners.h"
 #include "engine/draw/renderer.h"
@@ -240,6 +241,33 @@ TEST_F(PizzaTest, OneThatIsForgottenBurns) {
     Wait(5);
     EXPECT_FALSE(IsThere(rain));
     EXPECT_LT(At<SpriteRenderer>(burnt + "/Pictures/food_sprite")->GetColor().b, 0.5f);
+}
+
+TEST_F(PizzaTest, ToppingsGoBackToTheirBowlUnlessSomebodyHasThem) {
+    Open("PizzaRoom");
+    const std::string bowl = "Things/Bowl of salami", girl = "Things/Floor/Cheese lover";
+    auto hasOne = [&](const std::string& who) {
+        for (auto* thing : At(who)->AllBelow<KTDraggableObject>())
+            if (thing->GetName() == "Salami") return true;
+        return false;
+    };
+    auto take = [&](Vector2 to) {
+        Press(Middle(bowl));
+        Frame::Advance(9);
+        Move(to, 12);
+    };
+    take(Middle(girl));
+    Release();
+    Wait(1);
+    ASSERT_TRUE(hasOne(girl));
+    OpenAgain();
+    take(Place("Things/Floor") + Vector2(-3, 0.5f));
+    Wait(25);
+    EXPECT_TRUE(hasOne(girl));
+    EXPECT_EQ(KTCameraManager::Instance()->GetCurrentObjects().size(), 1u) << "a finger still holds it";
+    Release();
+    Wait(25);
+    EXPECT_EQ(At<KTClickSpawner>(bowl)->poolTransform->ChildCount(), 1);
 }
 
 TEST_F(BakeryTest, PartyCakesArePiledUpAndShared) {
