@@ -134,6 +134,20 @@ TEST_F(BakeryTest, ACakeOfThreeTiersIsSharedOut) {
     EXPECT_EQ(about, 0) << "slices that were eaten";
 }
 
+TEST_F(BakeryTest, NobodyBakesForNothing) {
+    Open("Cake kitchen");
+    const std::string machine = "Things/Cake machine", cake = machine + "/Out/StrawberryBigCake";
+    for (std::string table : {"Things/Tasting table/Surface", "Things/Decorating table/Turntable/Cakes", ""}) {
+        Bake(0, 0);
+        Wait(4);
+        Touch(machine + "/Door");
+        Wait(1);
+        EXPECT_EQ(At<KTSocket>(machine + "/Out")->Count(), 1);
+        EXPECT_EQ(IsThere(cake), !table.empty()) << "there are two of them";
+        if (IsThere(cake)) Put(cake, table);
+    }
+}
+
 // Puts toppings on a pizza, bakes it and opens the oven again.
 struct PizzaTest : BakeryTest {
     static constexpr auto kOven = "Things/Pizza oven", kWork = "Things/Pizza counter/Work place";
@@ -201,6 +215,12 @@ TEST_F(PizzaTest, EveryRecipeIsBakedAndEaten) {
 
 TEST_F(PizzaTest, OneThatIsForgottenBurns) {
     Open("PizzaRoom");
+    auto menu = [] { return At<SpriteRenderer>("Things/Menu")->GetSprite()->GetName(); };
+    Touch("Things/Menu");
+    OpenAgain();
+    EXPECT_EQ(menu(), "bakery/menu_mushroom");
+    Touch("Things/Menu");
+    EXPECT_EQ(menu(), "bakery/menu_pineapple");
     auto start = [&] {
         Press(Middle("Things/Pizza counter/Dough"));
         Frame::Advance(9);

@@ -65,6 +65,12 @@ TEST_F(PlaygroundTest, PinatasBurstAndHangThereAgain) {
     OpenAgain();
     EXPECT_TRUE(IsThere(fish + "Body"));
     EXPECT_EQ(CountSweets(), sweets + 5);
+
+    for (int day = 0; day < 3; ++day) {
+        for (int tap = 0; tap < 8; ++tap) Touch("Things/Pinata arch/Fish");
+        OpenAgain();
+    }
+    EXPECT_LE(CountSweets(), sweets + 12) << "it takes some back";
 }
 
 TEST_F(PlaygroundTest, TheHelicopterFliesByItselfAndByItsRemoteControl) {
@@ -209,6 +215,18 @@ TEST_F(PlaygroundTest, SmallThingsOfTheBarAnswer) {
     const std::string till = "Things/Pay counter/Top/Till", pane = "Window pane/";
     for (int tap = 0; tap < 3; ++tap) Touch(till);
     EXPECT_EQ(Held(till + "/Drawer/Coins"), 1);
+    Touch("Things/Sink/Tap");
+    Wait(1);
+    auto isRunning = [] { return At<SpriteRenderer>("Things/Sink/Tap/Jet")->GetColor().a > 0; };
+    OpenAgain();
+    EXPECT_TRUE(IsThere(till + "/Drawer/Coins"));
+    EXPECT_TRUE(isRunning());
+    Touch(till);
+    Touch("Things/Sink/Tap");
+    Wait(5);
+    OpenAgain();
+    EXPECT_FALSE(IsThere(till + "/Drawer/Coins")) << "its drawer is shut";
+    EXPECT_FALSE(isRunning());
 
     auto isSeen = [&](const char* part) { return At<SpriteRenderer>("Things/" + pane + part)->Enabled(); };
     Touch("Things/Window pane");

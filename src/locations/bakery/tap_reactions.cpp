@@ -12,7 +12,11 @@ class KTCBakeryMemories : public KTInteractive {
     Ref<AudioClip> sound;
     int currInt = 0;
 
-    void Start() override { shutter = KeepSound(sound); }
+    void Start() override {
+        shutter = KeepSound(sound);
+        auto seen = std::find(sprites.begin(), sprites.end(), Below<SpriteRenderer>()->GetSprite());
+        if (seen != sprites.end()) currInt = int(seen - sprites.begin());
+    }
     void BeforeSave() override { SetScale({1, 1}); }
     void OnPointerDown(Object*, Vector2) override {
         if (memory || sprites.empty()) return;
@@ -48,7 +52,10 @@ class KTCBakeryCashRegister : public KTInteractive {
     std::string open, close;  // states of its animator
     bool isOpen = false;
 
-    void Start() override { Show(isOpen); }
+    void Start() override {
+        if (auto* inside = Inside()) isOpen = inside->ActiveSelf();  // as it was left
+        Show(isOpen);
+    }
     void OnPointerDown(Object*, Vector2) override {
         if (isOpen) {
             Show(false);
@@ -63,8 +70,13 @@ class KTCBakeryCashRegister : public KTInteractive {
     }
 
   private:
+    GameObject* Inside() const {  // where the items lie
+        bool isApart = spawner && spawner->spawnTarget && spawner->spawnTarget != spawner->transform;
+        return isApart ? spawner->spawnTarget->gameObject : nullptr;
+    }
     void Show(bool opened) {
         isOpen = opened;
+        if (auto* inside = Inside()) inside->SetActive(opened);
         if (auto drawer = Get<Animator>()) drawer->Play(opened ? open : close);
     }
 };
