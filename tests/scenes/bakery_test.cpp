@@ -318,6 +318,18 @@ TEST_F(BakeryTest, PartyCakesArePiledUpAndShared) {
     auto cakes = At<KTSocket>(table);
     ASSERT_EQ(cakes->Count(), 3);
     EXPECT_NEAR(cakes->DraggablesList()[2]->LocalPosition().y, 0.78f, 0.01f);
+    Press(Middle("Things/Jar for the sides"));
+    Frame::Advance(9);
+    auto ghost = [] {
+        for (auto* picture : GameObject::FindAll<SortingGroup>())
+            if (picture->GetName() == "Ghost") return Vector2(picture->transform->Position());
+        return Vector2();
+    };
+    auto shown = ghost();
+    Move(Place(table) + Vector2(0, 0.5f), 12);
+    Release();
+    Wait(1);
+    EXPECT_LT(Distance(shown, Place(first + "/Pictures/decor_socket_left/deco_star")), 0.01f) << "it sits where it was shown";
     Press(Middle("Things/Jar for the top"));
     Frame::Advance(9);
     Move(Place(table) + Vector2(0, 1.2f), 12);
