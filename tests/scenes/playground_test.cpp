@@ -3,6 +3,7 @@
 #include "behaviours/food/vessels.h"
 #include "behaviours/generic/frame_animation.h"
 #include "core/game/camera_manager.h"
+#include "engine/device/device.h"
 
 namespace {
 
@@ -92,6 +93,13 @@ TEST_F(PlaygroundTest, TheHelicopterFliesByItselfAndByItsRemoteControl) {
     EXPECT_EQ(Place(helicopter), caught) << "no flight of its own begins now";
     ASSERT_TRUE(remote()->ActiveInHierarchy());
 
+    Device::ReportPause(true);  // another app is used meanwhile
+    Device::ReportPause(false);
+    Frame::Advance(3);
+    EXPECT_EQ(Place(helicopter), caught);
+    Touch(helicopter);
+    Touch(helicopter);
+    caught = Place(helicopter);
     auto press = [&](const char* button, float seconds) {
         for (auto* each : remote()->AllBelow<KTClickableObject>())
             if (each->GetName() == button) Press(each->WorldPosition());

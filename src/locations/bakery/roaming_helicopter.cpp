@@ -129,6 +129,8 @@ class KTCRoamingHelicopterRemote : public KTBehaviour {
     void Start() override {
         home = transform->Parent();
         Toggle(false);
+    }
+    void WhenLoaded() override {
         auto helicopter = rHelicopter.GetTarget<KTCRoamingHelicopter>();
         if (!helicopter) return;
         auto join = [&](const Ref<KTClickableObject>& button, void (KTCRoamingHelicopter::*go)()) {
