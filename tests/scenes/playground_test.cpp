@@ -284,7 +284,8 @@ TEST_F(PlaygroundTest, TheRobotLiftsFoodIntoItsHeadAndDownAgain) {
 
 TEST_F(PlaygroundTest, TheRobotsBellyIsTooLowForPiledCakes) {
     Open(R"({"use": "playground/Robot", "at": [-3, 2.1]}, {"use": "bakery/StrawberryBigCake", "at": [2, 2]},
-            {"use": "bakery/MintBigCake", "at": [5, 2], "KTCBakeryCakeHandlerv2": {"accepted": 1}})");
+            {"use": "bakery/MintBigCake", "at": [5, 2], "KTCBakeryCakeHandlerv2": {"accepted": 1}},
+            {"use": "playground/Wrapper", "at": [8.3, 2.2]})");
     const std::string belly = "Robot/Belly/";
     Touch(belly + "Door");
     Wait(0.5f);
@@ -292,6 +293,11 @@ TEST_F(PlaygroundTest, TheRobotsBellyIsTooLowForPiledCakes) {
     EXPECT_EQ(Held(belly + "Inside"), 0);
     Put("StrawberryBigCake", belly + "Inside");
     EXPECT_EQ(Held(belly + "Inside"), 1);
+
+    Put("MintBigCake", "Wrapping table/Place");
+    Touch("Wrapping table");
+    Wait(3);
+    EXPECT_EQ(Held("Wrapping table/Place"), 0) << "but it may be a present";
 }
 
 // Doors don't hear a tap while they move, so what is behind them mustn't, either.

@@ -112,8 +112,8 @@ class KTCBakeryGiftWrapper : public KTInteractive {
 
     void OnPointerDown(Object*, Vector2) override {
         auto thing = socket->FirstChild();
-        auto spawner = Below<KTClickSpawner>();
-        if (!thing || NameContains(thing, "giftBox") || spawner->AvailItemsCount() < 1) return;
+        auto* spawner = Boxes();
+        if (!thing || NameContains(thing, "giftBox") || !spawner || spawner->AvailItemsCount() < 1) return;
         spawner->GenerateNewItem();
         auto box = spawner->SpawnedDraggable();
         box->BeginDrop();
@@ -122,6 +122,11 @@ class KTCBakeryGiftWrapper : public KTInteractive {
     }
 
   private:
+    KTClickSpawner* Boxes() const {
+        for (auto* spawner : gameObject->AllBelow<KTClickSpawner>())
+            if (!spawner->transform->IsBelow(socket->transform)) return spawner;  // a cake there has slices
+        return nullptr;
+    }
     Routine Wrap(Ref<KTDraggableObject> thing, Ref<KTEMallGiftBox> box) {
         co_await NextFrame();  // a new box begins shut
         if (!thing || !box || !socket->Contains(thing)) co_return;
