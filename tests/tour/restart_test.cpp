@@ -5,6 +5,7 @@
 #include "behaviours/containers/suitcase.h"
 #include "behaviours/generic/door.h"
 #include "behaviours/generic/floating.h"
+#include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/rocking.h"
 #include "behaviours/generic/sprite_animation.h"
 #include "behaviours/tools/toilet_paper.h"
@@ -93,6 +94,8 @@ std::vector<Standing> Town() {
             if (identifier->Get<KTHovering>()) continue;  // a region of something, which may hang elsewhere now
             if (identifier->Above<KTEScrollableObjectList>()) continue;  // its pages are laid out anew
             auto* place = identifier->transform;
+            auto pictures = place->Parent()->Get<FrameAnimation>();
+            if (pictures && pictures->isPlaying) continue;  // which take turns
             auto& owner = place->Parent()->gameObject->name;
             auto* around = place->Parent()->Parent();
             bool isLight = owner == "Siren" || (around && around->gameObject->name == "Lights");
