@@ -113,7 +113,8 @@ void Floating::Update() {
     constexpr float kDrift = 0.3f;  // units to each side
     for (auto& one : floaters) {
         if (!IsHere(one)) {
-            Leave(one);
+            auto person = one.thing ? one.thing->Get<KTECharacterController>() : nullptr;
+            if (!person || !person->IsInMenu()) Leave(one);  // who is only out of sight comes back
             continue;
         }
         float phase = 6.28f * one.own, drift = std::min((Time::Now() - one.since) / 4, 1.f) * kDrift;
