@@ -310,7 +310,12 @@ TEST_F(StoresTest, FruitIsDippedInChocolateAndGrowsBackWithoutIt) {
         Wait(3);
         auto raw = look(stand + fruit + "/Here");
         Take(fork);
+        auto place = At<KTSocket>(stand + fruit + "/Here");
+        auto speared = place->FirstChild();
         CarryTo(Place(stand + fruit + "/Here") + Vector2(0, 0.3f));
+        Wait(0.3f);
+        EXPECT_FALSE(place->Contains(speared)) << "its place is free for the next one";
+        EXPECT_TRUE(speared->transform->IsBelow(GameObject::Find("Fountain fork")->transform)) << fruit;
         CarryTo(Place("Things/Chocolate fountain/Chocolate") - Vector2(0, 0.5f));
         Wait(1.4f);
         CarryTo(holder);

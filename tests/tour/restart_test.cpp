@@ -100,6 +100,7 @@ std::vector<Standing> Town() {
             auto* around = place->Parent()->Parent();
             bool isLight = owner == "Siren" || (around && around->gameObject->name == "Lights");
             if (owner == "Bars" || owner == "Spring snail" || isLight) continue;  // they dance, rock and flash on
+            if (owner == "Chest machine") continue;                               // its weights go up and down
             auto at = place->LocalPosition();
             if (identifier->Get<KTCHomeFish>()) at.x = 0;            // it swims on
             if (identifier->Above<KTCHomeJump>() || identifier->Above<Floating>()) at = {};  // it goes up and down
