@@ -3,6 +3,7 @@
 
 #include "../visit.h"
 #include "behaviours/containers/suitcase.h"
+#include "behaviours/food/water_filler.h"
 #include "behaviours/generic/door.h"
 #include "behaviours/generic/floating.h"
 #include "behaviours/generic/frame_animation.h"
@@ -99,6 +100,10 @@ std::vector<Standing> Town() {
             auto& owner = place->Parent()->gameObject->name;
             auto* around = place->Parent()->Parent();
             bool isLight = owner == "Siren" || (around && around->gameObject->name == "Lights");
+            auto* owning = place->Parent()->gameObject;
+            if (HasScript(owning, "KTEObjectAnimation") || HasScript(owning, "KTEClickObjectAnimation")) continue;  // frames
+            if (identifier->Above<KTEWaterFiller>()) continue;  // it stops pouring
+            if (HasScript(place->gameObject, "KTCFireStationAmbulanceSlideDoor")) continue;  // it shuts
             if (owner == "Bars" || owner == "Spring snail" || isLight) continue;  // they dance, rock and flash on
             if (owner == "Chest machine") continue;                               // its weights go up and down
             auto at = place->LocalPosition();
