@@ -128,6 +128,16 @@ TEST_F(BeachTest, WhoeverSwimsGoesOnAfterAVisitElsewhere) {
     EXPECT_GT(Distance(Place(who), before), 0.01f);
 }
 
+TEST_F(BeachTest, WhatLivesAtTheBottomAnswersEveryTap) {
+    Open("Sea bottom");
+    for (std::string what : {"Coral", "Crab army", "Anemone", "Sunken chest", "Starfish", "Clam"})
+        for (int i = 0; i < 3; ++i) {
+            Touch("Things/" + what);
+            Wait(6);
+            EXPECT_TRUE(At("Things/" + what)->Get<Collider2D>()->Enabled()) << what << " is dead after tap " << i + 1;
+        }
+}
+
 TEST_F(BeachTest, FishBiteAndJumpBack) {
     Open("Pier", {"Sea bottom"});
     const std::string who = "Things/Fishing spot/Seat/Angler/Pictures/Right hand/";

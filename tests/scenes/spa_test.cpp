@@ -381,7 +381,7 @@ TEST_F(StoresTest, SwingCarouselAndUnicornCarryAndLetGo) {
     Touch(unicorn);
     EXPECT_FALSE(moves(saddle)) << "nobody rides";
     Put("Things/Floor/" + rider, saddle);
-    Touch(unicorn);
+    Touch(Place(unicorn) + Vector2(-1.2f, 3));  // on its nose
     EXPECT_TRUE(moves(saddle + "/" + rider));
     OpenAgain();
     EXPECT_TRUE(moves(saddle + "/" + rider));

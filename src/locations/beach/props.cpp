@@ -189,6 +189,7 @@ class KTCBeachCoralAnimation : public KTBehaviour {
     void Start() override {
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
         Listen(Get<KTEObjectAnimation>()->onEndAnimReached, &Self::Anim_onEndAnimReached);
+        Listen(Get<KTEObjectAnimation>()->onStartAnimReached, &Self::Anim_onEndAnimReached);  // every second tap
     }
 
   private:
