@@ -84,9 +84,7 @@ class KTCBeachRecycleBin : public KTResponse {
 
   private:
     static constexpr float kEmpty = 120, kSweep = 240;  // degrees
-    float Angle(int left) const {
-        return kEmpty - kSweep * float(trashItems - left) / float(std::max(trashItems, 1));
-    }
+    float Angle(int left) const { return kEmpty - kSweep * float(trashItems - left) / float(std::max(trashItems, 1)); }
     Tween MoveIndicator(int left) {
         return Tween::RotateTo(indicator.Target(), Angle(left)).Local().FullWay().Ease(Ease::InOutBack);
     }
