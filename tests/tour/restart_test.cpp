@@ -6,6 +6,7 @@
 #include "behaviours/food/water_filler.h"
 #include "behaviours/generic/door.h"
 #include "behaviours/generic/floating.h"
+#include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/rocking.h"
 #include "behaviours/generic/sprite_animation.h"
 #include "behaviours/tools/toilet_paper.h"
@@ -94,6 +95,8 @@ std::vector<Standing> Town() {
             if (identifier->Get<KTHovering>()) continue;  // a region of something, which may hang elsewhere now
             if (identifier->Above<KTEScrollableObjectList>()) continue;  // its pages are laid out anew
             auto* place = identifier->transform;
+            auto pictures = place->Parent()->Get<FrameAnimation>();
+            if (pictures && pictures->isPlaying) continue;  // which take turns
             auto& owner = place->Parent()->gameObject->name;
             auto* around = place->Parent()->Parent();
             bool isLight = owner == "Siren" || owner == "Film camera" || (around && around->gameObject->name == "Lights");
@@ -102,6 +105,7 @@ std::vector<Standing> Town() {
             if (identifier->Above<KTEWaterFiller>()) continue;  // it stops pouring
             if (HasScript(place->gameObject, "KTCFireStationAmbulanceSlideDoor")) continue;  // it shuts
             if (owner == "Bars" || owner == "Spring snail" || isLight) continue;  // they dance, rock and flash on
+            if (owner == "Chest machine") continue;                               // its weights go up and down
             auto at = place->LocalPosition();
             if (identifier->Get<KTCHomeFish>()) at.x = 0;            // it swims on
             if (identifier->Above<KTCHomeJump>() || identifier->Above<Floating>()) at = {};  // it goes up and down
