@@ -157,6 +157,12 @@ TEST_F(MuseumTest, TheMummyWavesAndGoesToSleep) {
     Wait(5);
     EXPECT_LT(Distance(Place(lid), shut), 0.01f);
     EXPECT_TRUE(IsThere(mummy + "/0"));
+
+    Touch(lid);
+    Wait(2.1f);
+    Touch(mummy);
+    Wait(1);
+    EXPECT_FALSE(IsThere(mummy + "/0")) << "it wakes every time";
 }
 
 TEST_F(MuseumTest, JewelsWakeWhoSleeps) {

@@ -69,6 +69,10 @@ DESCRIBE(KTCApartmentSortingGroupChanger, sortingClosed, sortingOpen)
 // A tap shows what time it is.
 class KTCApartmentDigitalClock : public SwitchedProp {
     COMPONENT(KTCApartmentDigitalClock, SwitchedProp)
+    void Start() override {
+        isOn = !Below<TextMesh>()->Text().empty();
+        Super::Start();
+    }
     void Switch(bool on) override {
         Super::Switch(on);
         CancelAllAfter();
@@ -84,7 +88,7 @@ class KTCApartmentDigitalClock : public SwitchedProp {
         Below<TextMesh>()->SetText(text);
     }
 };
-DESCRIBE(KTCApartmentDigitalClock, isOn)
+DESCRIBE(KTCApartmentDigitalClock)
 .NotSaved();
 
 // A box with a heart in it, which flies to the others. Then the box vanishes; the machine of what is above brings it
@@ -148,7 +152,7 @@ class KTCApartmentFrogEatingDragonfly : public WhileShown {
         auto flying = Get<KTEObjectAnimation>();
         while (true) {
             buzzing.Stop();
-            flying->StopAnimation();
+            flying->StopAnimation(), flying->ResetAnimation();
             Tween::Stop(this);
             SetLocalPosition(home);
             SetScale({1, 1});
