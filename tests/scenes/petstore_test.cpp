@@ -234,6 +234,7 @@ TEST_F(PetstoreTest, WhatIsOnStaysOn) {
         std::string on;
         auto add = [&](const char* what, bool isOn) { on += isOn ? what : ""; };
         add("lamp ", IsThere("Things/Spaceship lamp/Beam"));
+        add("wind ", IsThere("Things/Air conditioner/Flap"));
         add("clock ", At("Things/Digital clock")->Below<TextMesh>()->Text() != "");
         add("game ", IsSeen("Things/Television/Screen/Space"));
         add("stove ", IsSeen("Apartment kitchen/Things/Stove/Left ring/Flames"));
@@ -243,12 +244,12 @@ TEST_F(PetstoreTest, WhatIsOnStaysOn) {
         return on;
     };
     EXPECT_EQ(town(), "");
-    for (auto* prop : {"Spaceship lamp", "Digital clock", "Television/Console"}) Touch(std::string("Things/") + prop);
+    for (auto* prop : {"Spaceship lamp", "Air conditioner", "Digital clock", "Television/Console"}) Touch(std::string("Things/") + prop);
     GoTo("Apartment kitchen", 0), Touch("Apartment kitchen/Things/Stove/Left ring");
     GoTo("Pet store", 0), Touch("Pet store/Things/Mouse hole");
     GoTo("Pet yard", 0), Touch("Pet yard/Things/Water post/Wheel"), Touch("Pet yard/Things/Hydrant");
     Wait(4);
-    const std::string all = "lamp clock game stove tap hydrant mouse";
+    const std::string all = "lamp wind clock game stove tap hydrant mouse";
     EXPECT_EQ(town(), all);
     OpenAgain();
     EXPECT_EQ(town(), all);

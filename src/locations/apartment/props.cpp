@@ -12,13 +12,16 @@
 
 namespace {
 
-// Blows as long as it is on; its third child is the wind.
+// Blows as long as it is on; its first child is the open flap, its third one the wind.
 class KTCApartmentAirConditioning : public SwitchedProp {
     COMPONENT(KTCApartmentAirConditioning, SwitchedProp)
     Ref<AudioClip> sound;
 
     void Start() override {
-        whileOn = {.sound = LoopSound(sound), .effect = transform->Child(2)->Below<KTEInstantiateParticleSystem>()};
+        whileOn = {.seen = transform->Child(0)->gameObject,
+                   .sound = LoopSound(sound),
+                   .effect = transform->Child(2)->Below<KTEInstantiateParticleSystem>()};
+        isOn = whileOn.seen->ActiveSelf();
         Super::Start();
     }
 };
