@@ -342,6 +342,16 @@ TEST_F(PetstoreTest, TheCloudWashesMudOff) {
     EXPECT_FALSE(dog->_dirtPatterns);
 }
 
+TEST_F(PetstoreTest, TheDragonflyComesHome) {
+    Open("Apartment bath");
+    const std::string dragonfly = "Things/Terrarium/Dragonfly";
+    auto home = Place(dragonfly);
+    Wait(12.7f);
+    EXPECT_GT(Distance(Place(dragonfly), home), 0.1f);
+    OpenAgain();
+    EXPECT_LT(Distance(Place(dragonfly), home), 0.01f);
+}
+
 TEST_F(PetstoreTest, NobodyIsSeenBehindTheCurtains) {
     Open("Pet salon");
     const std::string room = "Things/Fitting room/", cat = room + "Stool/Miss Velvet";

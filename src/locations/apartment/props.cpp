@@ -149,6 +149,7 @@ class KTCApartmentFrogEatingDragonfly : public WhileShown {
         buzzing = LoopSound(dragonflySound);
         home = LocalPosition();
     }
+    void BeforeSave() override { SetLocalPosition(home); }  // from where it starts next time
 
   protected:
     Routine Play() override {
