@@ -346,8 +346,8 @@ TEST_F(PetstoreTest, TheDragonflyComesHome) {
     Open("Apartment bath");
     const std::string dragonfly = "Things/Terrarium/Dragonfly";
     auto home = Place(dragonfly);
-    Wait(12.7f);
-    EXPECT_GT(Distance(Place(dragonfly), home), 0.1f);
+    for (int frame = 0; frame < 600 && Distance(Place(dragonfly), home) < 0.2f; ++frame) Frame::Advance(1);
+    EXPECT_GT(Distance(Place(dragonfly), home), 0.1f) << "off to the frog";
     OpenAgain();
     EXPECT_LT(Distance(Place(dragonfly), home), 0.01f);
 }
