@@ -82,6 +82,7 @@ TEST_F(PetstoreTest, OnlySmallPetsRideTheSmallSeesawAndTurnTheWheel) {
     Wait(0.4f);
     EXPECT_EQ(Turned(wheel + "Wheel"), angle) << "too large";
 
+    EXPECT_EQ(At<KTEPetController>("Back/Dog")->charState(), CharState::Standing) << "not as on the seat";
     Put("Back/Dog", Vector2(8, 0.5f));
     Put("Hamster", wheel + "Seat");
     Wait(1);
