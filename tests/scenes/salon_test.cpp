@@ -142,7 +142,7 @@ TEST_F(Salon, ACapeKeepsTheHandsEmpty) {
 
 TEST_F(SalonTest, ACapeLeavesABabyItsHands) {
     Open(
-        R"({"use": "people/Mother", "at": [-4, 1]}, {"use": "people/Baby", "at": [2, 1]}, {"use": "salon/Cape", "at": [6, 1]})");
+        R"({"use": "people/Woman", "name": "Mother", "at": [-4, 1]}, {"use": "people/Baby", "at": [2, 1]}, {"use": "salon/Cape", "at": [6, 1]})");
     Put("Baby", "Mother/Pictures/Left hand");
     auto baby = At<KTECharacterController>("Mother/Pictures/Left hand/Baby");
     At<KTSocket>("Mother/Pictures/Neck")->Receive(At<KTDraggableObject>("Cape"));
