@@ -28,7 +28,7 @@ struct PeopleTest : testing::Test, Town {
 };
 
 TEST_F(PeopleTest, SitOnSeatsSleepInBedsAndWakeWhenTheyAreTaken) {
-    auto* father = Person("Father", {-4, 1});
+    auto* father = Person("Man", {-4, 1});
     auto* seat = Socket("Seat", {0, 2}, "Default\\CharSitArea");
     auto* bed = Socket("Bed", {6, 2}, "Default\\CharSleepAreaLeft");
     auto* cup = Place("Cup", {-8, 1})->Get<KTDraggableObject>().get();
@@ -107,7 +107,7 @@ TEST_F(PeopleTest, BlinkUnlessTheirEyesAreLocked) {
 }
 
 TEST_F(PeopleTest, ChangeClothesUnderAFinger) {
-    auto* mother = Person("Mother", {-3, 1});
+    auto* mother = Person("Woman", {-3, 1});
     auto* romper = Place("wear/Romper", {3, 1})->Get<KTEClothing>().get();
     auto* sweater = Place("wear/Sweater", {0, 1})->Get<KTEClothing>().get();
     auto* dress = Outfit(mother);
@@ -166,7 +166,7 @@ TEST_F(PeopleTest, ClothesFitEveryBodyInEveryPose) {
     auto goOn = [&](float width) {
         if ((place.x += width) > kRight) place = {kLeft, place.y - kRow};
     };
-    for (auto* name : {"Father", "Teenager", "Girl", "Baby"}) {
+    for (auto* name : {"Man", "Teenager", "Girl", "Baby"}) {
         for (auto& wear : clothes)
             for (auto pose : {Standing, Sitting}) {
                 auto* person = Person(name, place);
@@ -223,7 +223,7 @@ TEST_F(PeopleTest, ClothesFitEveryBodyInEveryPose) {
 TEST_F(PeopleTest, HeldThingsLeaveTheFaceFree) {
     constexpr float kLeft = -18, kTop = 60;
     Vector2 place{kLeft, kTop};
-    for (auto* name : {"Father", "Teenager", "Girl", "Baby"}) {
+    for (auto* name : {"Man", "Teenager", "Girl", "Baby"}) {
         for (std::string toy :
              {"Cup", "Ball", "picnic/Cone", "tools/Broom", "salon/Doll", "pets/Cat", "pets/Dog", "people/Baby"}) {
             if (name == std::string("Baby") && (toy.starts_with("pets/") || toy.starts_with("people/"))) continue;

@@ -2,6 +2,7 @@
 
 #include <fstream>
 #include <nlohmann/json.hpp>
+#include <regex>
 
 #include "core/objects/tags.h"
 #include "engine/scene/content.h"
@@ -47,15 +48,31 @@ void Collect(const Json& json, const Type* owner, std::set<std::string>& placed)
     }
 }
 
+// The templates that a text names in quotes, and those that they name.
+void Follow(const std::string& text, std::map<std::string, std::string>& templates) {
+    static const std::regex quoted(R"re("(?:template:)?([\w/]+)[:"])re");
+    for (std::sregex_iterator name(text.begin(), text.end(), quoted), end; name != end; ++name)
+        for (auto& path : {(*name)[1].str(), "wear/" + (*name)[1].str()}) {
+            auto file = SourceFolder() / "content/templates" / (path + ".json");
+            if (templates.count(path) || !fs::exists(file)) continue;
+            Follow(templates[path] = Text(file), templates);
+        }
+}
+
 // Every class that content can use is used somewhere: there it is seen at work, and there it is copied from.
 TEST(Places, EveryClassHasOne) {
     std::set<std::string> placed;
-    for (auto* folder : {"scenes", "templates", "data"}) {
-        auto* type = folder == std::string("data") ? &TypeOf<Asset>() : nullptr;
+    std::map<std::string, std::string> templates;  // those that a room leads to
+    auto collect = [&](const std::string& text, const Type* type) {
+        Collect(Json::parse(text, nullptr, true, true), type, placed);
+    };
+    for (auto* folder : {"scenes", "data"})
         EachFile(SourceFolder() / "content" / folder, ".json", [&](auto&, const std::string& text) {
-            Collect(Json::parse(text, nullptr, true, true), type, placed);
+            collect(text, folder == std::string("data") ? &TypeOf<Asset>() : nullptr);
+            Follow(text, templates);
         });
-    }
+    EachFile(SourceFolder() / "src", ".cpp", [&](auto&, const std::string& text) { Follow(text, templates); });
+    for (auto& [name, text] : templates) collect(text, nullptr);
     std::vector<const Type*> classes;
     std::set<std::string> needless;
     for (auto* type : Type::All()) {
@@ -70,7 +87,7 @@ TEST(Places, EveryClassHasOne) {
         bool isPlaced = placed.count(type->name), isMarked = *type->notPlaced;
         EXPECT_TRUE(isPlaced || isMarked || needless.count(type->name))
             << type->source << ": " << type->name
-            << " stands nowhere in content/. Put it where it can be seen at work: "
+            << " stands in no room. Put it where it can be seen at work: "
             << "in a room, or, if it belongs to the engine, in scenes/Workshop.json. Where that makes no sense, let "
             << "DESCRIBE say why: .NotPlaced(\"code makes it\")";
         EXPECT_FALSE(isPlaced && isMarked)
