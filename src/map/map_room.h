@@ -45,7 +45,6 @@ class GPSMap : public KTBehaviour {
     Routine DrawPath();
     Routine MoveCar();
     Routine Recenter();
-    void DrivePiece(size_t piece, float part);
     float Speed(size_t piece) const;  // of a piece, a second
     void PathCompleted();
     void Arrived();
