@@ -107,6 +107,7 @@ std::vector<Standing> Town() {
             if (owner == "Bars" || owner == "Spring snail" || isLight) continue;  // they dance, rock and flash on
             if (owner == "Chest machine") continue;                               // its weights go up and down
             auto at = place->LocalPosition();
+            if (HasScript(place->Parent()->gameObject, "KTCGrandparentsMovingChair")) at = {};  // it rocks with its chair
             if (identifier->Get<KTCHomeFish>()) at.x = 0;            // it swims on
             if (identifier->Above<KTCHomeJump>() || identifier->Above<Floating>()) at = {};  // it goes up and down
             if (HasScript(identifier->gameObject, "KTEHelicopter")) at.y = 0;          // it lands
