@@ -112,6 +112,35 @@ TEST_F(Cinema, AFilmIsStoppedAndGoesOn) {
     EXPECT_TRUE(CanTouch(screen + "Start/Button")) << "one may try again";
 }
 
+TEST_F(Cinema, NoFilmBeginsForNobody) {
+    Open("Screening hall", {"Cinema"});
+    Touch("Screen/Start/Button");
+    Wait(1);
+    GoTo("Cinema", Place("Cinema").x);
+    Wait(4);
+    EXPECT_FALSE(Player()->IsPlaying());
+    GoTo("Screening hall", Place("Screening hall").x);
+    Touch("Screen/Start/Button");
+    Wait(1);
+    EXPECT_TRUE(Player()->IsPlaying());
+}
+
+TEST_F(Cinema, DoorsLampsAndPostersStayAsTheyAreLeft) {
+    Open("Cinema", {"Snack bar"});
+    const std::string fridge = "Snack bar/Things/Cinema fridge/Left";
+    int order = At<SortingGroup>(fridge)->SortingOrder();
+    Touch("Things/Posters/Poster");
+    auto poster = Picture("Things/Posters/Poster");
+    Touch("Things/Gate lights");
+    EXPECT_TRUE(IsThere("Things/Gate lights/Left light"));
+    Touch(fridge);
+    Wait(1);
+    OpenAgain();
+    EXPECT_EQ(Picture("Things/Posters/Poster"), poster);
+    EXPECT_TRUE(IsThere("Things/Gate lights/Left light"));
+    EXPECT_EQ(At<SortingGroup>(fridge)->SortingOrder(), order) << "shut, it is no farther in front than before";
+}
+
 TEST_F(Cinema, PopcornComesInThreeColours) {
     Open("Snack bar");
     const std::string machine = "Things/Popcorn machine/", box = machine + "Tray/Popcorn box",

@@ -183,6 +183,37 @@ TEST_F(HotelTest, ChildrenAndRingsFloatInThePool) {
     EXPECT_NEAR(drop("Swim ring", 1.8f), 1.45f - 0.75f, 0.1f);
 }
 
+TEST_F(HotelTest, WhoeverJumpsOrSlidesIsInTheWater) {
+    Open("Hotel pool", {"Hotel lobby", "Hotel bedroom"});
+    const std::string pool = "Things/Pool/", boy = "Brave diver", teacher = "Swimming teacher";
+    Put("Things/Floor/" + boy, "Things/Diving board/End/Top");
+    Wait(3);
+    EXPECT_TRUE(IsThere(pool + "Deep/" + boy));
+    Put("Things/Floor/" + teacher, "Things/Water slide/Start/Top");
+    Wait(3);
+    EXPECT_TRUE(IsThere(pool + "Shallow/" + teacher));
+    float height = Place(pool + "Deep/" + boy).y;
+    Take(pool + "Deep/" + boy);
+    CarryTo(Middle(pool + "Deep") + Vector2(0, 0.8f));
+    Release();
+    Frame::Advance(4);
+    OpenAgain();  // before he floats
+    EXPECT_NEAR(Place(pool + "Deep/" + boy).y, height, 0.05f);
+}
+
+TEST_F(HotelTest, TheSuitcaseShowsWhatItShowed) {
+    Open("Hotel bedroom", {"Hotel lobby", "Hotel suite", "Hotel pool"});
+    const std::string rack = "Things/Suitcase rack/";
+    Touch(rack + "Right");
+    for (int restart : {0, 1}) {
+        EXPECT_TRUE(IsThere(rack + "Clothes/Packed top hat")) << restart;
+        EXPECT_FALSE(IsThere(rack + "Clothes/Packed sun hat")) << restart;
+        OpenAgain();
+    }
+    Touch(rack + "Right");
+    EXPECT_TRUE(IsThere(rack + "Clothes/Packed sun hat"));
+}
+
 TEST_F(HotelTest, OddBedsStayAsTheyAreLeftAndKeepTheirGuests) {
     Open("Hotel suite");
     const std::string cupboard = "Things/Cupboard bed", sofa = "Things/Sofa bed", guest = "Grandmother on holiday";

@@ -45,6 +45,12 @@ class KTCCinemaEntrancePosters : public TapCycle {
     std::vector<Ref<Sprite>> posters;
     int index = 0;
 
+    void Start() override {  // rooms keep what is seen
+        auto left = std::find(posters.begin(), posters.end(), Get<SpriteRenderer>()->GetSprite());
+        if (left != posters.end()) index = int(left - posters.begin());
+        Super::Start();
+    }
+
   protected:
     int& Current() override { return index; }
     int Count() const override { return int(posters.size()); }

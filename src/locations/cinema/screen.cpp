@@ -105,7 +105,8 @@ class KTCCinemaYouTubeController : public MonoSingleton<KTCCinemaYouTubeControll
         if (fullscreen && Input::BackPressed()) HandleFocus(false);
     }
     void RoomShown(bool shown) override {
-        if (!shown && Player()->IsPlaying()) PauseMedia();
+        auto start = KTCCinemaPlayVideo::Instance();
+        if (!shown && start && start->isStarting) PauseMedia();  // also one that is about to begin
     }
 
     // Brings the chosen film to its beginning, ready for a tap.
