@@ -112,6 +112,17 @@ TEST_F(Cinema, AFilmIsStoppedAndGoesOn) {
     EXPECT_TRUE(CanTouch(screen + "Start/Button")) << "one may try again";
 }
 
+TEST_F(Cinema, EverybodyGetsATicket) {
+    Open("Cinema");
+    const std::string slot = "Things/Ticket machine/Slot";
+    for (int guest : {0, 1, 2}) {
+        Touch("Things/Ticket machine", 0.1f);
+        Wait(1.5f);
+        ASSERT_EQ(At<KTSocket>(slot)->Count(), 1) << guest;
+        Put(At<KTSocket>(slot)->FirstChild()->gameObject->Path(), Floor(3 + 1.5f * float(guest)));
+    }
+}
+
 TEST_F(Cinema, NoFilmBeginsForNobody) {
     Open("Screening hall", {"Cinema"});
     Touch("Screen/Start/Button");

@@ -168,7 +168,8 @@ class KTCCinemaPlayAnim : public KTInteractive {
         After(0.5f, &Self::CanChange);
     }
     void HandOut() {
-        if (!spawner || spawner->spawnTarget->ChildCount() || !spawner->GenerateNewItem() || !spawnCustomAngle) return;
+        if (!spawner || spawner->spawnTarget->gameObject->Below<KTDraggableObject>()) return;
+        if (!spawner->GenerateNewItem() || !spawnCustomAngle) return;
         spawner->SpawnedDraggable()->Sprites()->SetLocalRotation(customAngle);
     }
     void CanChange() { canChange = true; }

@@ -282,9 +282,7 @@ class KTCCinemaTicketMachine : public KTBehaviour {
         if (player) player->Choose(film.Name, film.Url, currentScreen);
     }
     void HandleTicketSpawn() {
-        if (spawnPlace->ChildCount()) {
-            auto last = spawnPlace->gameObject->Below<KTDraggableObject>();
-            if (!last) return;
+        if (auto last = spawnPlace->gameObject->Below<KTDraggableObject>()) {
             auto slot = last->CurrentSocketParent();
             slot ? slot->Discard(last) : last->BeginDrop();
         }
