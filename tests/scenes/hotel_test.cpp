@@ -77,6 +77,19 @@ TEST_F(HotelTest, AGuestStaysFromTheCarToBreakfastAndKeepsTheLuggage) {
               CharState::Sitting);
 }
 
+TEST_F(HotelTest, WhoeverHoppedIntoTheElevatorIsStillInIt) {
+    Open("Hotel lobby", {"Hotel bedroom", "Hotel pool"});
+    Touch("Things/Elevator/Call");
+    Wait(1);
+    Take("Things/Floor/Strong man");
+    CarryTo(Place(kCabin.substr(1)) + Vector2(0, 1.5f));
+    Drop();
+    Wait(7);
+    OpenAgain();
+    Wait(1);
+    EXPECT_TRUE(IsThere(kCabin.substr(1) + "/Strong man"));
+}
+
 TEST_F(HotelTest, MolesAreHitAndTheMalletComesBack) {
     Open("Hotel lobby", {"Hotel bedroom", "Hotel pool"});
     const std::string moles = "Things/Moles/";
