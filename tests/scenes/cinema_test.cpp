@@ -121,6 +121,12 @@ TEST_F(Cinema, EverybodyGetsATicket) {
         ASSERT_EQ(At<KTSocket>(slot)->Count(), 1) << guest;
         Put(At<KTSocket>(slot)->FirstChild()->gameObject->Path(), Floor(3 + 1.5f * float(guest)));
     }
+    Touch("Things/Ticket machine", 0.1f);
+    auto last = At<KTSocket>(slot)->FirstChild();
+    Wait(0.5f);
+    Touch("Things/Ticket machine", 0.1f);
+    Wait(3);
+    EXPECT_GE(last->WorldPosition().y, Place("Things/Floor").y) << "somebody was in a hurry";
 }
 
 TEST_F(Cinema, NoFilmBeginsForNobody) {

@@ -259,10 +259,7 @@ class KTCCinemaTicketMachine : public KTBehaviour {
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandleTicketSpawn);
         HandleChoosingVideo();
     }
-    void BeforeSave() override {
-        StopAllRoutines();
-        sliding.Open();
-    }
+    void BeforeSave() override { EndSlide(); }
 
   private:
     void HandleLeftMouseDown() { Step(-1); }
@@ -281,7 +278,12 @@ class KTCCinemaTicketMachine : public KTBehaviour {
         if (!player) player = KTCCinemaYouTubeController::Instance();
         if (player) player->Choose(film.Name, film.Url, currentScreen);
     }
+    void EndSlide() {
+        StopAllRoutines();
+        sliding.Open();
+    }
     void HandleTicketSpawn() {
+        EndSlide();  // or the last ticket would be led on as it falls
         if (auto last = spawnPlace->gameObject->Below<KTDraggableObject>()) {
             auto slot = last->CurrentSocketParent();
             slot ? slot->Discard(last) : last->BeginDrop();
@@ -290,7 +292,6 @@ class KTCCinemaTicketMachine : public KTBehaviour {
         if (spawner->GenerateNewItem()) StartRoutine(SlideTicket(spawner->SpawnedDraggable()));
     }
     Routine SlideTicket(Ref<KTDraggableObject> ticket) {
-        sliding.Open();
         sliding.Close(ticket->Physics()->DraggableCollider());
         co_await Seconds(0.1f);
         PlaySound(spawnSound);
