@@ -269,6 +269,19 @@ TEST_F(HotelTest, TheRegisterHandsOutMoneyForTheSafe) {
     EXPECT_EQ(At<KTSocket>(desk + "/Tray")->Count(), 1);
 }
 
+TEST_F(HotelTest, TheDishIsBelowItsCover) {
+    Open("Hotel dining room", {"Hotel lobby", "Hotel bedroom", "Hotel pool"});
+    const std::string setting = "Things/Breakfast table/Setting", dish = setting + "/Dish";
+    Put("Things/Buffet/Plates/Here/Dish", setting);
+    Put("Things/Floor/Silver cover", Place(dish) + Vector2(0, 0.1f));
+    EXPECT_TRUE(IsThere(setting + "/Silver cover"));
+    EXPECT_FALSE(IsThere(dish));
+    OpenAgain();
+    EXPECT_FALSE(IsThere(dish));
+    Put(setting + "/Silver cover", Place("Things/Floor") + Vector2(5, 0.6f));
+    EXPECT_TRUE(IsThere(dish));
+}
+
 TEST_F(HotelTest, ARollHangsOnWithTheSheetsThatAreLeft) {
     Open("Hotel suite");
     const std::string rod = "Things/Paper holder/Rod";
