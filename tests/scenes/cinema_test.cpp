@@ -296,6 +296,23 @@ TEST_F(Cinema, TheLightIsAsItWasChosenAfterARestartInBetween) {
     EXPECT_TRUE(IsThere("Day"));
 }
 
+TEST_F(Cinema, WhoStandsInTheOtherLightIsThereAgain) {
+    Open("Screening hall");
+    const std::string top = "Things/Night shelf/Board/Top", who = top + "/Leading actress";
+    Take("Things/Floor/Leading actress");
+    CarryTo(Place(top) + Vector2(0, 1));
+    Drop();
+    float height = Place(who).y;
+    Touch("Things/Light lever");
+    Wait(4);
+    OpenAgain();
+    Touch("Things/Light lever");
+    Wait(4);
+    OpenAgain();
+    ASSERT_TRUE(IsThere(who));
+    EXPECT_NEAR(Place(who).y, height, 0.1f);
+}
+
 TEST_F(Cinema, PatienceIsRewardedInTheLobby) {
     Open("Cinema");
     const std::string till = "Things/Cash desk/Top/Till", safe = "Things/Safe/",
