@@ -74,7 +74,8 @@ bool IsPassenger(const KTIdentifier* thing) {
 std::set<int> Refills() {
     std::set<int> numbers;
     for (auto* spawner : GameObject::FindAll<KTSpawnerBase>(Inactive::Include))
-        if (As<KTConstantSpawner>(spawner) || HasScript(spawner->gameObject, "KTCCakeSpawnNext"))
+        if (As<KTConstantSpawner>(spawner) || HasScript(spawner->gameObject, "KTCCakeSpawnNext") ||
+            HasScript(spawner->gameObject, "KTCCinemaPotionFix"))
             numbers.insert(spawner->prefabsToSpawn.begin(), spawner->prefabsToSpawn.end());
     return numbers;
 }
