@@ -211,6 +211,30 @@ TEST_F(GarageTest, ACustomersCarGetsOilPowerAndPetrol) {
     EXPECT_EQ(Car("Blue").gas->gasLvl, KTCGarageGasFillUp::kFull);
 }
 
+TEST_F(GarageTest, CustomersComeAndGoAsOftenAsTheBellRings) {
+    OpenGarage("Car street");
+    auto ring = [] {
+        Touch("Car street/Things/Customer bell");
+        Wait(2.5f);
+    };
+    auto isHere = [](const char* color) { return Car(color).Active(); };
+    ring();
+    ASSERT_TRUE(isHere("Blue"));
+    Car("Blue").SetWhere(true, false);  // it is being mended
+    ring();
+    ASSERT_TRUE(isHere("Green"));
+    Car("Green").SetWhere(false, true);
+    ring();
+    EXPECT_TRUE(IsThere("Things/Customer bell/None left"));
+    Car("Blue").SetWhere(false, false);
+    Car("Green").SetWhere(false, false);
+    ring();
+    EXPECT_NE(isHere("Blue"), isHere("Green")) << "one goes home";
+    ring();
+    EXPECT_TRUE(isHere("Blue") && isHere("Green"));
+    EXPECT_FALSE(IsThere("Things/Customer bell/None left"));
+}
+
 TEST_F(GarageTest, ATowedCarWaitsForAFreeLift) {
     OpenGarage("Car street");
     auto tow = [](const std::string& color) {

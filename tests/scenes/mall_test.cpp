@@ -87,6 +87,24 @@ TEST_F(MallTest, TheEscalatorCarriesPeopleUpAndDown) {
     ASSERT_TRUE(IsThere("Upper floor/Things/Floor/" + girl)) << "she stepped off before";
 }
 
+TEST_F(MallTest, WhoRidesTheEscalatorUnseenArrivesWhenSomebodyLooks) {
+    Open("Mall", {"Upper floor"});
+    const std::string girl = "Photo fan";
+    GoTo("Mall", Place("Things/Escalator").x);
+    Wait(0.3f);
+    Put("Things/Floor/" + girl, "Things/Escalator/Steps/1");
+    GoTo("Upper floor", 0);
+    for (int i = 0; i < 8; ++i) {
+        Wait(1);
+        Check("a ride that nobody sees");
+    }
+    GoTo("Mall", Place("Things/Escalator").x);
+    Wait(8);
+    EXPECT_EQ(Room(), "Upper floor");
+    EXPECT_TRUE(IsThere("Upper floor/Things/Floor/" + girl));
+    Check("a ride with a rest");
+}
+
 TEST_F(MallTest, BallsFlyIntoTheNetAndCountInAGame) {
     Open("Arcade");
     const std::string hoop = "Things/Hoop/", ball = "Basketball";

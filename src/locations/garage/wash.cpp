@@ -271,6 +271,8 @@ class KTCGarageWaterTankCtrl : public KTBehaviour {
 
     void WhenLoaded() override {
         Listen(clickable->OnPointerDown, &Self::Clickable_OnPointerDown);
+        for (size_t i = 0; i < wLvls.size(); ++i)
+            if (wLvls[i]->ActiveSelf()) lvl = int(i);  // as it was left
         ShowOnly(wLvls, lvl);
     }
     void Update() override {
