@@ -1,17 +1,20 @@
 #include "core/game/game_manager.h"
 #include "engine/audio/audio.h"
 #include "engine/device/device.h"
+#include "engine/device/services.h"
+#include "engine/ui/selectable.h"
 #include "engine/ui/slider.h"
 #include "shell/parental_gate.h"
 #include "ui/interface_button.h"
 
 namespace {
 
-// What only grown-ups change: how loud the town is, and whether it begins anew. Its button asks their question first.
+// What only grown-ups change: how loud the town is, whether it tells what is played, and whether it begins anew. Its button asks their question first.
 class GrownUpSettings : public KTBehaviour {
     COMPONENT(GrownUpSettings, KTBehaviour)
     Ref<GameObject> panel, confirmation;  // of which at most one is seen
     Ref<Slider> volume;
+    Ref<Toggle> reports;
 
     void Awake() override {
         AudioListener::volume = Preferences::GetFloat(kVolume, 1);
@@ -23,6 +26,7 @@ class GrownUpSettings : public KTBehaviour {
     void Ask() { AskGrownUps()->OnAnswered.Add(this, &Self::Open); }
     void Open() {
         volume->SetValue(AudioListener::volume);
+        reports->SetIsOn(AnalyticsService::IsAllowed());
         Show(panel);
     }
     void Close() { Show(nullptr); }
@@ -35,6 +39,7 @@ class GrownUpSettings : public KTBehaviour {
         AudioListener::volume = to;
         Preferences::Set(kVolume, to);
     }
+    void SetReports(bool on) { AnalyticsService::Allow(on); }
 
   private:
     static constexpr auto kVolume = "volume";
@@ -42,8 +47,8 @@ class GrownUpSettings : public KTBehaviour {
         for (auto& part : {panel, confirmation}) part->SetActive(part == shown);
     }
 };
-DESCRIBE(GrownUpSettings, panel, confirmation, volume)
+DESCRIBE(GrownUpSettings, panel, confirmation, volume, reports)
 .NotSaved();
-METHODS(GrownUpSettings, Open, Close, StartAnew, SetVolume);
+METHODS(GrownUpSettings, Open, Close, StartAnew, SetVolume, SetReports);
 
 }  // namespace

@@ -74,8 +74,9 @@ class Player {
     // Mostly something that can be touched, sometimes anywhere.
     Vector2 Aim(std::string& what) {
         auto screen = Camera::ScreenSize();
-        auto things = GameObject::FindAll<IRequireOrderAndLayerUpdate>();
-        for (int tries = Below(4) * 10; tries > 0; --tries) {
+        auto* room = KTCameraManager::Instance()->CurrentRoom();
+        auto things = room->room->gameObject->AllBelow<IRequireOrderAndLayerUpdate>();
+        for (int tries = things.empty() ? 0 : Below(4) * 10; tries > 0; --tries) {
             auto* thing = things[Below(int(things.size()))];
             Vector2 pixel = KTCameraManager::Instance()->GameCamera()->WorldToScreen(thing->WorldPosition());
             pixel.y += 15;  // they stand on their places
@@ -85,7 +86,7 @@ class Player {
         }
         Vector2 pixel(Below(screen.x), Below(screen.y));
         what += Where(KTCameraManager::Instance()->GameCamera()->ScreenToWorld(pixel)) + " in " +
-                KTCameraManager::Instance()->CurrentRoom()->RoomName;
+                room->RoomName;
         return pixel;
     }
 

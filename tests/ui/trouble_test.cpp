@@ -3,6 +3,7 @@
 #include "engine/audio/audio.h"
 #include "engine/device/device.h"
 #include "engine/device/http.h"
+#include "engine/device/services.h"
 #include "engine/device/touch.h"
 #include "engine/ui/canvas.h"
 #include "local_server.h"
@@ -214,6 +215,8 @@ TEST_F(TroubleTest, AGrownUpBeginsAnew) {
             if (answer->isCorrect) TapWidget("App canvas/Grown-ups/Board/" + answer->GetName());
         TapWidget(settings + "Panel/Board/Volume");
         EXPECT_NEAR(AudioListener::volume, 0.5f, 0.05f);
+        TapWidget(settings + "Panel/Board/Reports");
+        EXPECT_EQ(AnalyticsService::IsAllowed(), choice == std::string("Keep"));
         TapWidget(settings + "Panel/Board/Anew");
         EXPECT_FALSE(IsThere(ball));
         TapWidget(settings + "Anew?/Message/" + choice);

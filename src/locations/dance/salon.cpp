@@ -1,4 +1,5 @@
 #include "behaviours/characters/character.h"
+#include "core/game/named_events.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/animator.h"
 #include "locations/dance/music.h"
@@ -137,6 +138,7 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
 };
 DESCRIBE(KTCFashionShowHairConditionerMachine, top, liquid, charSocket, disableSockets, upBxcd, adultBxcd, babyBxcd,
          goeson, goesoff, onloop, colliderDown, colliderUp, liquidAnim, buttonOff, buttonOn);
+EVENTS(KTCFashionShowHairConditionerMachine, OnConditionerStart);
 
 // Where a bottle held over it pours its colour into the machine, which has it after a second. The bottle is named for
 // its colour.

@@ -1,4 +1,5 @@
 #include "behaviours/generic/put_at_end.h"
+#include "core/game/named_events.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/animator.h"
 #include "locations/dance/music.h"
@@ -154,6 +155,7 @@ class KTCFashionShowChangeBackground : public KTInteractive {
     TouchLock lock;
 };
 DESCRIBE(KTCFashionShowChangeBackground, rope, backgrounds, sounds, index);
+EVENTS(KTCFashionShowChangeBackground, OnBackgroundChanged);
 
 // Two arrows go through small pictures on its screen, and a third one puts what is seen there on the stage.
 class KTCDanceSchoolBgMachine : public KTBehaviour {

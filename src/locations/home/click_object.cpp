@@ -9,24 +9,15 @@ DESCRIBE(KTCHomeOnClickParticle)
 .NotSaved();
 METHODS(KTCHomeOnClickParticle, EnableListener, DisableListener, ModifyListener);
 
-namespace {
-
-// A burst where something popped: heard, and soon gone.
-class KTCHomeDestroyParticle : public KTBehaviour {
-    COMPONENT(KTCHomeDestroyParticle, KTBehaviour)
-    Ref<AudioClip> sound;
-
-    void DestroyMe(float delay) {
-        auto popping = PlaySoundHere(sound);
-        auto owner = Above<KTClickableObject>();
-        if (popping && owner) popping->SetParent(owner->transform);  // it outlives the burst
-        Destroy(gameObject, delay);
-    }
-};
 DESCRIBE(KTCHomeDestroyParticle, sound)
 .NotSaved();
 
-}  // namespace
+void KTCHomeDestroyParticle::DestroyMe(float delay) {
+    auto popping = PlaySoundHere(Sound());
+    auto owner = Above<KTClickableObject>();
+    if (popping && owner) popping->SetParent(owner->transform);  // it outlives the burst
+    Destroy(gameObject, delay);
+}
 
 // ------------------------------------------------------------------------------------------------------ what pops
 

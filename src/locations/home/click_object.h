@@ -26,6 +26,17 @@ class KTCHomeOnClickParticle : public KTBehaviour {
     bool isEnabled = false;
 };
 
+// A burst where something popped: heard, and soon gone.
+class KTCHomeDestroyParticle : public KTBehaviour {
+    COMPONENT(KTCHomeDestroyParticle, KTBehaviour)
+    Ref<AudioClip> sound;
+
+    void DestroyMe(float delay);
+
+  protected:
+    virtual Ref<AudioClip> Sound() const { return sound; }
+};
+
 // A switch: every tap turns things on or off, and a sound with them.
 class KTCHomeOnClickObject : public KTInteractive {
     COMPONENT(KTCHomeOnClickObject, KTInteractive)

@@ -1,6 +1,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/generic/reveal.h"
 #include "behaviours/generic/switched_prop.h"
+#include "core/game/named_events.h"
 #include "engine/animate/animator.h"
 
 // What swings, turns and bobs in the baby store.
@@ -162,5 +163,8 @@ class KTCStoresUnicornRide : public SwitchedProp {
     void ShowLamps() { Reveal(on, isOn), Reveal(off, !isOn); }
 };
 DESCRIBE(KTCStoresUnicornRide, on, off, socket, anim, isOn, loop);
+
+EVENTS(KTCStoresBabySwing, OnSwingStart);
+EVENTS(KTCStoresHangingToys, OnCarouselStart);
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "behaviours/food/food_item.h"
 #include "behaviours/food/popcorn_machine.h"
 #include "behaviours/generic/reveal.h"
+#include "core/game/named_events.h"
 
 // The snack truck, and what is dipped in chocolate.
 namespace {
@@ -35,6 +36,7 @@ class KTCStoresSimplePopcornMachine : public PopcornMachine {
 ENUM(KTCStoresSimplePopcornMachine::whatPopCornIsSelected, blue, red, yellow)
 DESCRIBE(KTCStoresSimplePopcornMachine, popcornButton, popcornSprite, popcornDrag, popcornSocket, popcornInst,
          isPlaying, loopSound, selectedPopcornColor, machineOn, machineOff, popcornParticleSystem, popcornBox);
+EVENTS(KTCStoresSimplePopcornMachine, OnPopcornGenerated);
 
 static void ShowAs(KTDraggableObject* fruit, const std::vector<Ref<Sprite>>& looks) {
     auto food = fruit->Below<KTEFoodItem>();

@@ -3,6 +3,7 @@
 #include "behaviours/generic/stock.h"
 #include "behaviours/generic/switched_prop.h"
 #include "behaviours/generic/work.h"
+#include "core/game/named_events.h"
 #include "engine/animate/animator.h"
 
 // Machines that make sweets.
@@ -220,5 +221,8 @@ class KTCStoresCandyWall : public KTInteractive {
     Stock sweets;
 };
 DESCRIBE(KTCStoresCandyWall, valve, candySpawner);
+
+EVENTS(KTCStoresCottonCandyMachine, OnCottonCandyMade);
+EVENTS(KTCStoresIcecreamMachine, OnIceCreamMade);
 
 }  // namespace

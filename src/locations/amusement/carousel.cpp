@@ -1,0 +1,83 @@
+#include "behaviours/generic/mall_anim.h"
+#include "locations/amusement/riders.h"
+
+namespace {
+
+// Its buttons, and the lever that chooses how fast it turns.
+struct CarouselController {
+    RECORD(CarouselController)
+    Ref<KTClickableObject> startButton, endButton;
+    Ref<KTCMallAnim> lever;  // the next speed whenever it moves
+    float speed = 1;         // times each of these:
+    std::vector<float> speedMultipliers{1};
+    int speedMultiplierIndex = 0;
+};
+DESCRIBE(CarouselController, startButton, endButton, lever, speed, speedMultipliers, speedMultiplierIndex);
+
+// Halts where it is, and goes on from there.
+class KTCVimble1Carousel : public KTBehaviour {
+    COMPONENT(KTCVimble1Carousel, KTBehaviour)
+    RComponent rAnimation;
+    CarouselController controller;
+
+    void WhenLoaded() override {
+        animationn = rAnimation.GetTarget<KTCMallAnim>();
+        if (!animationn) return;
+        if (controller.startButton) Listen(controller.startButton->OnPointerDown, &Self::PlayAnimation);
+        if (controller.endButton) Listen(controller.endButton->OnPointerDown, &Self::PauseAnimation);
+        if (controller.lever) Listen(controller.lever->OnPlayAnimation, &Self::HandleLever);
+    }
+
+  private:
+    bool IsUnderWay() const { return animationn->anim && animationn->anim->IsInState(animationn->interactiveState); }
+    void PlayAnimation() {
+        isPlaying = true;
+        ApplySpeed();
+        IsUnderWay() ? animationn->UnPauseAnimator() : animationn->PlayInteractiveState();
+    }
+    void PauseAnimation() {
+        isPlaying = false;
+        animationn->PauseAnimator();
+    }
+    void HandleLever() {
+        if (controller.speedMultipliers.empty()) return;
+        controller.speedMultiplierIndex =
+            (controller.speedMultiplierIndex + 1) % int(controller.speedMultipliers.size());
+        currentSpeed = controller.speedMultipliers[size_t(controller.speedMultiplierIndex)] * controller.speed;
+        ApplySpeed();
+        if (!isPlaying) animationn->PauseAnimator();
+    }
+    void ApplySpeed() { animationn->SetAnimatorSpeed(animationn->defaultAnimatorSpeed() * currentSpeed); }
+
+    Ref<KTCMallAnim> animationn;
+    float currentSpeed = 1;
+    bool isPlaying = false;
+};
+DESCRIBE(KTCVimble1Carousel, rAnimation, controller)
+.NotSaved();
+
+// A roller coaster rattles alone, or with the joy of those who ride.
+class KTCVimble1RollerCoasterLoopSound : public KTBehaviour {
+    COMPONENT(KTCVimble1RollerCoasterLoopSound, KTBehaviour)
+    std::vector<Ref<KTSocket>> sockets;  // the seats
+    Ref<KTCMallSoundManager> emptySoundManager, characterSoundManager;
+
+    void PlaySound() {
+        if (auto& sound = HasCharacter() ? characterSoundManager : emptySoundManager) sound->Play();
+    }
+    void StopSound() {  // both: somebody may have got in or out meanwhile
+        for (auto& sound : {emptySoundManager, characterSoundManager})
+            if (sound) sound->Stop();
+    }
+
+  private:
+    bool HasCharacter() const {
+        return std::any_of(sockets.begin(), sockets.end(), [](auto& seat) {
+            return seat && seat->template Below<KTECharacterController>(Inactive::Include);
+        });
+    }
+};
+DESCRIBE(KTCVimble1RollerCoasterLoopSound, sockets, emptySoundManager, characterSoundManager);
+METHODS(KTCVimble1RollerCoasterLoopSound, PlaySound, StopSound);
+
+}  // namespace

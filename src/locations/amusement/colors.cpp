@@ -1,0 +1,269 @@
+#include "behaviours/food/water_filler.h"
+#include "behaviours/generic/object_sound.h"
+#include "engine/draw/line.h"
+#include "locations/amusement/particles.h"
+#include "locations/amusement/trigger.h"
+
+// What changes its colour.
+namespace {
+
+class KTCVimble1Color : public KTBehaviour {
+    COMPONENT(KTCVimble1Color, KTBehaviour)
+
+  protected:
+    KTCVimble1Color() = default;
+    static Routine ColorTo(Ref<SpriteRenderer> picture, Color from, Color to, float seconds, float delay = 0) {
+        co_await Seconds(delay);
+        co_await Over(seconds, [=](float part) {
+            if (picture) picture->SetColor(Lerp(from, to, part));
+        });
+    }
+    static Routine FadeTo(Ref<SpriteRenderer> picture, float alpha, float seconds, float delay) {
+        Color color = picture->GetColor();
+        return ColorTo(picture, color, color.WithAlpha(alpha), seconds, delay);
+    }
+};
+DESCRIBE(KTCVimble1Color)
+.NotSaved();
+
+// ------------------------------------------------------------------------------------------------------- a rainbow
+
+struct Rainbow {
+    RECORD(Rainbow)
+    Ref<SpriteRenderer> spriteRenderer;
+    float fadeInDelay = 0, fadeInDuration = 1;    // seconds; both delays begin when it is switched on
+    float fadeOutDelay = 0, fadeOutDuration = 1;
+    float afterFadeOutDuration = 0;  // until it is off
+    std::vector<Ref<TrailRenderer>> onFinishResetTrails;
+};
+
+// An effect that follows the finger on a part of it.
+struct EffectTriggerer {
+    RECORD(EffectTriggerer)
+    std::string name;  // for whoever writes content
+    Ref<KTClickableObject> clickable;
+    Ref<ParticleSystem> particleSystemPrefab;
+    Ref<Transform> particleSystemParent;
+    Ref<Transform> colorEnd;    // only to the left of it
+    Ref<ParticleSystem> drawn;  // by the finger that is there
+
+    void Follow(Vector2 finger) {
+        bool isThere = !colorEnd || finger.x < colorEnd->Position().x;
+        if (!drawn && isThere && particleSystemPrefab) {
+            drawn = Instantiate(particleSystemPrefab.get(), particleSystemParent);
+            drawn->gameObject->hideFlags |= GameObject::DontSave;
+        }
+        if (drawn) drawn->transform->SetPosition({finger, 0});
+    }
+    void Release() {
+        if (!drawn) return;
+        drawn->Stop();
+        if (auto end = drawn->Get<KTCVimble1DestroyDeadPS>()) end->StartCheck();
+        drawn = nullptr;
+    }
+};
+
+// Comes, can be drawn on, and goes.
+class KTCVimble1RainbowColor : public KTCVimble1Color {
+    COMPONENT(KTCVimble1RainbowColor, KTCVimble1Color)
+    Rainbow rainbow;
+    std::vector<EffectTriggerer> effectTriggerers;
+
+    void WhenLoaded() override {
+        for (auto& each : effectTriggerers) {
+            if (!each.clickable) continue;
+            Listen(each.clickable->OnPointerHold, &Self::HandleHold);
+            Listen(each.clickable->OnPointerUp, &Self::ReleaseAll);
+        }
+    }
+    void OnEnable() override {
+        if (!rainbow.spriteRenderer) return;
+        StartRoutine(FadeInRainbow());
+        StartRoutine(FadeOutRainbow());
+    }
+    void OnDisable() override {
+        StopAllRoutines();
+        ReleaseAll();
+        ClearTrails();
+    }
+
+  private:
+    void HandleHold(Object* sender, Vector2 finger) {
+        for (auto& each : effectTriggerers)
+            if (each.clickable == sender) each.Follow(finger);
+    }
+    void ReleaseAll() {
+        for (auto& each : effectTriggerers) each.Release();
+    }
+    void ClearTrails() {
+        for (auto& trail : rainbow.onFinishResetTrails)
+            if (trail) trail->Clear();
+    }
+    Routine FadeInRainbow() {
+        rainbow.spriteRenderer->SetAlpha(0);
+        co_await FadeTo(rainbow.spriteRenderer, 1, rainbow.fadeInDuration, rainbow.fadeInDelay);
+        ClearTrails();
+    }
+    Routine FadeOutRainbow() {
+        co_await Seconds(rainbow.fadeOutDelay);
+        co_await FadeTo(rainbow.spriteRenderer, 0, rainbow.fadeOutDuration, 0);
+        co_await Seconds(rainbow.afterFadeOutDuration);
+        SetActive(false);
+    }
+};
+DESCRIBE(Rainbow, spriteRenderer, fadeInDelay, fadeInDuration, onFinishResetTrails, fadeOutDelay, fadeOutDuration,
+         afterFadeOutDuration);
+DESCRIBE(EffectTriggerer, name, clickable, particleSystemPrefab, particleSystemParent, colorEnd);
+DESCRIBE(KTCVimble1RainbowColor, rainbow, effectTriggerers)
+.NotSaved();
+
+// ------------------------------------------------------------------------------------------------- fades and flashes
+
+// Comes and goes in turn, whenever something else appears or disappears.
+class KTCVimble1FadeInFadeOut : public KTCVimble1Color {
+    COMPONENT(KTCVimble1FadeInFadeOut, KTCVimble1Color)
+    enum class State : int32_t { FadeIn = -1, FadeOut = 1 };
+    Ref<SpriteRenderer> target;
+    float duration = 0, delay = 0;
+    State lastState = State::FadeOut;
+    bool fadeInFadeOutOnEnable = false;
+    bool setActiveFalseOnFinish = false;  // itself
+    Ref<KTCVimble1Trigger> trigger;
+
+    void WhenLoaded() override {
+        if (!trigger) return;
+        Listen(trigger->onEnable, &Self::FadeInFadeOut);
+        Listen(trigger->onDisable, &Self::FadeInFadeOut);
+    }
+    void OnEnable() override {
+        if (fadeInFadeOutOnEnable) FadeInFadeOut();
+    }
+    void OnDisable() override { StopAllRoutines(); }
+
+    void FadeInFadeOut() { lastState == State::FadeOut ? FadeIn() : FadeOut(); }
+    void FadeIn() { Begin(State::FadeIn); }
+    void FadeOut() { Begin(State::FadeOut); }
+
+  private:
+    void Begin(State state) {
+        StopAllRoutines();
+        lastState = state;
+        if (target) StartRoutine(Fade(state == State::FadeIn));
+    }
+    Routine Fade(bool in) {
+        if (in) target->gameObject->SetActive(true);
+        co_await FadeTo(target, in ? 1.f : 0.f, duration, delay);
+        if (!in && target) target->gameObject->SetActive(false);
+        if (setActiveFalseOnFinish) SetActive(false);
+    }
+};
+DESCRIBE(KTCVimble1FadeInFadeOut, target, duration, delay, lastState, fadeInFadeOutOnEnable, setActiveFalseOnFinish,
+         trigger)
+.NotSaved();
+METHODS(KTCVimble1FadeInFadeOut, FadeInFadeOut, FadeIn, FadeOut);
+
+// Lights up for a moment when something is pressed or put in.
+class KTCVimble1OnTriggerColor : public KTBehaviour {
+    COMPONENT(KTCVimble1OnTriggerColor, KTBehaviour)
+    std::vector<RGameObject> RTargets;  // what is pressed, or put into
+    Ref<SpriteRenderer> target;         // what lights up
+    Color originalColor, onReceiveColor;
+    float colorChangeDelay = 0, onReceiveColorDuration = 1;
+    Ref<KTCMallSoundManager> colorChangeSoundManager;
+
+    void WhenLoaded() override {
+        if (!target) return;
+        for (auto& watched : RTargets) {
+            auto* object = watched.Target();
+            if (!object) continue;
+            if (auto socket = object->Get<KTSocket>())
+                Listen(socket->OnReceivedObject, &Self::ChangeTargetColor);
+            else if (auto button = object->Get<KTClickableObject>())
+                Listen(button->OnPointerDown, &Self::ChangeTargetColor);
+        }
+    }
+    void BeforeSave() override {
+        if (!flash) return;
+        flash.Stop();
+        target->SetColor(originalColor);
+    }
+
+  private:
+    void ChangeTargetColor() {
+        if (!flash) flash = StartRoutine(Flash());
+    }
+    Routine Flash() {
+        co_await Seconds(colorChangeDelay);
+        target->SetColor(onReceiveColor);
+        if (colorChangeSoundManager) colorChangeSoundManager->Play();
+        co_await Seconds(onReceiveColorDuration);
+        target->SetColor(originalColor);
+    }
+    RoutineHandle flash;
+};
+DESCRIBE(KTCVimble1OnTriggerColor, RTargets, target, originalColor, onReceiveColor, colorChangeDelay,
+         onReceiveColorDuration, colorChangeSoundManager)
+.NotSaved();
+
+// ---------------------------------------------------------------------------------------------------------- drinks
+
+// Shows on a drinks machine that it pours: a lamp, or a tap that is turned.
+class KTCVimble1WaterFillerButton : public KTBehaviour {
+    COMPONENT(KTCVimble1WaterFillerButton, KTBehaviour)
+    enum class Behaviour { SetEnable, Rotate };
+    Ref<SpriteRenderer> spriteRenderer;
+    Behaviour behaviour{};
+    Vector2 rotations;         // while it pours, and otherwise
+    float rotationSpeed = 10;  // degrees a second
+
+    void WhenLoaded() override {
+        Show(false);
+        auto machine = Get<KTEWaterFiller>();
+        if (!machine) return;
+        Listen(machine->OnStartParticle, &Self::HandleStart);
+        Listen(machine->OnStopParticle, &Self::HandleStop);
+    }
+
+  private:
+    void HandleStart() { Show(true); }
+    void HandleStop() { Show(false); }
+    void Show(bool pours) {
+        if (!spriteRenderer) return;
+        if (behaviour == Behaviour::SetEnable) return spriteRenderer->SetEnabled(pours);
+        Tween::Stop(spriteRenderer);
+        Tween::RotateTo(spriteRenderer, pours ? rotations.x : rotations.y).Speed(rotationSpeed);
+    }
+};
+DESCRIBE(KTCVimble1WaterFillerButton, spriteRenderer, behaviour, rotations, rotationSpeed);
+ENUM(KTCVimble1WaterFillerButton::Behaviour, SetEnable, Rotate)
+
+// What is filled takes on the colour of the drink, little by little.
+class KTCVimbleWaterFillerColor : public KTCVimble1Color {
+    COMPONENT(KTCVimbleWaterFillerColor, KTCVimble1Color)
+    float fillDuration = 1;
+    Color color;
+    std::string targetName = "color";  // of its pictures, only those here
+
+    void WhenLoaded() override {
+        auto machine = Get<KTEWaterFiller>();
+        if (!machine) return;
+        Listen(machine->OnStartFill, &Self::HandleStart);
+        Listen(machine->OnStopFill, &Self::StopAllRoutines);
+    }
+
+  private:
+    void HandleStart() {
+        auto socket = Get<KTEWaterFiller>()->socket;
+        auto vessel = socket ? socket->Below<KTDraggableObject>() : nullptr;
+        if (!vessel || !vessel->Sprites()) return;
+        for (auto* part : vessel->Sprites()->gameObject->AllBelow<Transform>())
+            if (part->gameObject->name == targetName) return Colour(part->gameObject);
+    }
+    void Colour(const GameObject* part) {
+        for (auto* picture : part->AllBelow<SpriteRenderer>())
+            StartRoutine(ColorTo(picture, picture->GetColor(), color, fillDuration));
+    }
+};
+DESCRIBE(KTCVimbleWaterFillerColor, fillDuration, color, targetName);
+
+}  // namespace

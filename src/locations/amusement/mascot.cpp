@@ -1,0 +1,145 @@
+#include "core/game/debug_log.h"
+#include "engine/animate/animator.h"
+#include "engine/physics/joints.h"
+#include "core/script.h"
+
+namespace {
+
+struct Arm {
+    RECORD(Arm)
+    Ref<HingeJoint2D> upper, lower, glove;
+};
+struct Leg {
+    RECORD(Leg)
+    Ref<HingeJoint2D> upper, lower, shoes;
+};
+struct Components {
+    RECORD(Components)
+    Arm arm_left, arm_right;
+    Leg leg_left, leg_right;
+};
+struct Wave {
+    RECORD(Wave)
+    Ref<KTSocket> socket;          // who is held there is waved at
+    float armUpSpeed = 1;          // degrees a frame
+    float waveDuration = 1;        // seconds
+    float handRotateDuration = 0;  // of one swing
+    Vector2 gloveLimits, lowerArmRotations;
+};
+struct Interactions {
+    RECORD(Interactions)
+    Wave wave_left, wave_right;
+};
+struct Animations {
+    RECORD(Animations)
+    Ref<Animator> animator;
+    std::string stopStateName = "Stop", idleStateName = "Idle";
+
+    void StopAnimator() const { Play(stopStateName); }
+    void PlayAnimation_Idle() const { Play(idleStateName); }
+
+  private:
+    void Play(const std::string& state) const {
+        if (animator) animator->Play(state);
+    }
+};
+
+// Somebody large and soft. Its arms dangle while it is carried; whoever comes near a hand is waved at, by both hands at
+// once if need be.
+class KTCVimble1Mascot : public KTInteractive {
+    COMPONENT(KTCVimble1Mascot, KTInteractive)
+    Components components;
+    Interactions interactions;
+    Animations animations;
+
+    void WhenLoaded() override {
+        if (auto& left = interactions.wave_left.socket) Listen(left->OnDraggableEnterOverMe, &Self::WaveLeft);
+        if (auto& right = interactions.wave_right.socket) Listen(right->OnDraggableEnterOverMe, &Self::WaveRight);
+    }
+    void OnPointerDown(Object*, Vector2) override { animations.StopAnimator(); }
+    void OnGroundDroped(Object*, const Collision2D&) override { SetIdle(); }
+    void OnGroundPlaced(Object*, Collider2D*) override { SetIdle(); }
+
+  private:
+    struct Limits {
+        float lower, upper;
+        static Limits Of(const HingeJoint2D& joint) { return {joint.LowerAngle(), joint.UpperAngle()}; }
+        void Apply(HingeJoint2D& joint) const { joint.SetLimits(lower, upper); }
+    };
+
+    void WaveLeft() { Begin(waving[0], components.arm_left, interactions.wave_left, 1); }
+    void WaveRight() { Begin(waving[1], components.arm_right, interactions.wave_right, -1); }
+    void Begin(RoutineHandle& wave, const Arm& arm, const Wave& how, float side) {
+        if (wave || !arm.upper || !arm.lower || !arm.glove) return;
+        animations.StopAnimator();
+        wave = StartRoutine(PlayWave(arm, how, side));
+    }
+    void SetIdle() {
+        if (!waving[0] && !waving[1]) animations.PlayAnimation_Idle();
+    }
+
+    // The bounds of the shoulder and the elbow push the arm up: the lower ones on the left side, on the other the upper.
+    Routine PlayWave(Arm arm, Wave how, float side) {
+        const Limits upper = Limits::Of(*arm.upper), lower = Limits::Of(*arm.lower), glove = Limits::Of(*arm.glove);
+        auto bound = [side](const Limits& limits) { return side > 0 ? limits.lower : limits.upper; };
+        arm.glove->SetUseMotor(false);
+        const float bent = 50 * side;
+        co_await Push(arm, how, {0, bent}, side);
+        arm.glove->SetLimits(how.gloveLimits.x, how.gloveLimits.y);
+        float rest = arm.lower->transform->LocalEuler().z + arm.lower->JointAngle() - bent;
+        for (float end = Time::Now() + how.waveDuration; !Time::IsPast(end);)
+            for (bool there : {true, false}) {
+                float elbow = rest + (there ? how.lowerArmRotations.y : how.lowerArmRotations.x);
+                float hand = there ? how.gloveLimits.y : how.gloveLimits.x;
+                float fromElbow = arm.lower->transform->LocalEuler().z;
+                float fromHand = arm.glove->transform->Euler().z - arm.lower->transform->Euler().z;
+                co_await Over(how.handRotateDuration, [=](float part) {
+                    arm.lower->transform->SetLocalEuler({0, 0, LerpAngle(fromElbow, elbow, part)});
+                    float wrist = arm.lower->transform->Euler().z;
+                    arm.glove->transform->SetEuler({0, 0, wrist + LerpAngle(fromHand, hand, part)});
+                });
+            }
+        glove.Apply(*arm.glove);
+        co_await Push(arm, how, {bound(upper), bound(lower)}, side);
+        upper.Apply(*arm.upper);
+        lower.Apply(*arm.lower);
+        arm.glove->SetUseMotor(true);
+        After(0, &Self::SetIdle);
+    }
+    Routine Push(Arm arm, Wave how, Vector2 to, float side) {
+        float step = std::max(how.armUpSpeed, 0.1f);
+        for (bool isThere = false; !isThere; co_await NextFrame()) {
+            isThere = true;
+            for (auto& [joint, goal] : {std::pair(arm.upper, to.x), std::pair(arm.lower, to.y)}) {
+                Limits limits = Limits::Of(*joint);
+                float& moved = side > 0 ? limits.lower : limits.upper;
+                moved = MoveTowards(moved, goal, step);
+                limits.Apply(*joint);
+                isThere = isThere && moved == goal;
+            }
+        }
+    }
+    RoutineHandle waving[2];
+};
+
+// Says in the log what touches it.
+class KTCVimble1MaskotWave : public KTBehaviour, public IContacts {
+    COMPONENT(KTCVimble1MaskotWave, KTBehaviour)
+    void OnCollisionEnter2D(const Collision2D& collision) override { Tell(collision.collider); }
+    void OnTriggerEnter2D(Collider2D* other) override { Tell(other); }
+
+  private:
+    void Tell(const Collider2D* other) { KTCDebugLogDisplayer::OwnPrinter(other->gameObject->name, this); }
+};
+
+DESCRIBE(Arm, upper, lower, glove);
+DESCRIBE(Leg, upper, lower, shoes);
+DESCRIBE(Components, arm_left, arm_right, leg_left, leg_right);
+DESCRIBE(Wave, socket, armUpSpeed, waveDuration, handRotateDuration, gloveLimits, lowerArmRotations);
+DESCRIBE(Interactions, wave_left, wave_right);
+DESCRIBE(Animations, animator, stopStateName, idleStateName);
+DESCRIBE(KTCVimble1Mascot, components, interactions, animations);
+DESCRIBE(KTCVimble1MaskotWave)
+.NotSaved().NotPlaced("it only writes to the log");
+
+}  // namespace

@@ -1,0 +1,177 @@
+#include "core/game/audio_controller.h"
+#include "core/game/camera_manager.h"
+#include "core/game/room_navigator.h"
+#include "core/game/sound_manager.h"
+#include "locations/home/click_scale.h"
+
+// Small things that make a park merry.
+namespace {
+
+// ----------------------------------------------------------------------------------------------------------- sounds
+
+// Now and then one of several sounds is heard near it.
+class KTCVimble1BackgroundSound : public KTBehaviour {
+    COMPONENT(KTCVimble1BackgroundSound, KTBehaviour)
+    std::vector<Ref<AudioClip>> sounds;
+    bool playOnStart = false, playRandom = false;  // both: from the start
+    float distance = 5;
+    Vector2 interval{10, 20};  // seconds between two, from and to
+
+    void Start() override {
+        if (playOnStart && playRandom) StartLoopRandomSound();
+    }
+    void StartLoopRandomSound() {
+        StopLoopRandomSound();
+        if (!sounds.empty()) loopRandomSound = StartRoutine(PlayNowAndThen());
+    }
+    void StopLoopRandomSound() { loopRandomSound.Stop(); }
+
+  private:
+    Routine PlayNowAndThen() {
+        for (;;) {
+            co_await Seconds(Random::Range(interval.x, interval.y));
+            auto sound = PlaySoundHere(sounds[size_t(Random::Below(int(sounds.size())))]);
+            if (sound) sound->SetMaxDistance(distance);
+        }
+    }
+    RoutineHandle loopRandomSound;
+};
+DESCRIBE(KTCVimble1BackgroundSound, sounds, playOnStart, playRandom, distance, interval)
+.NotSaved();
+METHODS(KTCVimble1BackgroundSound, StartLoopRandomSound, StopLoopRandomSound);
+
+// The base of what is heard as long as its object is there.
+class SoundWhileThere : public KTBehaviour {
+    COMPONENT(SoundWhileThere, KTBehaviour)
+    bool loop = false, is3D = false;
+    Ref<Transform> parent;  // where it comes from
+
+    void OnEnable() override {
+        controller = KTSoundManager::Instance()->Play(Choose(), 1, 0, loop, is3D, parent ? parent.get() : transform);
+    }
+    void OnDisable() override {
+        if (controller) controller->Stop();
+        controller = nullptr;
+    }
+
+  protected:
+    SoundWhileThere() = default;
+    virtual Ref<AudioClip> Choose() const = 0;
+
+  private:
+    Ref<KTAudioController> controller;
+};
+DESCRIBE(SoundWhileThere, loop, is3D, parent);
+
+class KTCVimble1OnEnableSound : public SoundWhileThere {
+    COMPONENT(KTCVimble1OnEnableSound, SoundWhileThere)
+    Ref<AudioClip> sound;
+
+  protected:
+    Ref<AudioClip> Choose() const override { return sound; }
+};
+DESCRIBE(KTCVimble1OnEnableSound, sound)
+.NotSaved();
+
+class KTCVimble1OnEnableSounds : public SoundWhileThere {
+    COMPONENT(KTCVimble1OnEnableSounds, SoundWhileThere)
+    std::vector<Ref<AudioClip>> sounds;
+
+  protected:
+    Ref<AudioClip> Choose() const override {
+        return sounds.empty() ? nullptr : sounds[size_t(Random::Below(int(sounds.size())))];
+    }
+};
+DESCRIBE(KTCVimble1OnEnableSounds, sounds)
+.NotSaved();
+
+// ------------------------------------------------------------------------------------------------- rooms and views
+
+// Shows another part of the room.
+class KTCVimble1CameraOnClick : public KTInteractive {
+    COMPONENT(KTCVimble1CameraOnClick, KTInteractive)
+    Vector2 goToPosition;  // seen from here
+    bool dropObjects = false;
+
+    void OnPointerDown(Object*, Vector2) override {
+        auto camera = KTCameraManager::Instance();
+        if (dropObjects) camera->DropAllObjects();
+        camera->SetCameraXPosition(WorldPosition().x + goToPosition.x);
+    }
+};
+DESCRIBE(KTCVimble1CameraOnClick, goToPosition, dropObjects)
+.NotSaved();
+
+// What is there only while the player is in a certain room.
+class KTCVimble1DisableByRoom : public KTBehaviour {
+    COMPONENT(KTCVimble1DisableByRoom, KTBehaviour)
+    RoomInformations room;
+    std::vector<Ref<GameObject>> targets;
+
+    void WhenLoaded() override { Listen(KTCameraManager::Instance()->onRoomChanged, &Self::HandleRoomChanged); }
+
+  private:
+    void HandleRoomChanged(RoomInformations* next) {
+        for (auto& target : targets)
+            if (target) target->SetActive(next->RoomName == room.RoomName);
+    }
+};
+DESCRIBE(KTCVimble1DisableByRoom, room, targets)
+.NotSaved();
+
+// Leads to another room as soon as it appears.
+class KTCVimble1OnEnableRoomChange : public KTBehaviour {
+    COMPONENT(KTCVimble1OnEnableRoomChange, KTBehaviour)
+    RoomInformations onEnableRoom;
+    float startLocation = KTCameraManager::kWhereItWas;
+    float delay = 0;
+
+    void OnEnable() override { KTCameraManager::Instance()->GoToRoom(onEnableRoom, startLocation, delay); }
+};
+DESCRIBE(KTCVimble1OnEnableRoomChange, onEnableRoom, startLocation, delay)
+.NotSaved();
+
+// An arrow that something else can follow, too.
+class KTCVimble1RoomChanger : public KTRoomNavigator {
+    COMPONENT(KTCVimble1RoomChanger, KTRoomNavigator)
+    void ChangeRoomToGotoRoom() { ChangeRoom(true, false); }
+};
+DESCRIBE(KTCVimble1RoomChanger)
+.NotSaved();
+METHODS(KTCVimble1RoomChanger, ChangeRoomToGotoRoom);
+
+// ------------------------------------------------------------------------------------------------------------- size
+
+// Grows and shrinks in turn, by a tap or by what is put into a socket.
+class KTCVimble1OnClickScale : public KTCHomeOnClickScale {
+    COMPONENT(KTCVimble1OnClickScale, KTCHomeOnClickScale)
+    RComponent additionalRSocket;
+    bool socketIsActive = true;
+
+    void WhenLoaded() override {
+        if (scalable) scalable->SetLocalScale({intervall.x, intervall.x, intervall.x});
+        increase = false;
+        if (auto socket = additionalRSocket.GetTarget<KTSocket>())
+            Listen(socket->OnReceivedObject, &Self::HandleReceived);
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        StopAllRoutines();
+        Scale();
+    }
+    void Scale() override {
+        if (Time::Now() <= unlockTime) return;  // a tap and a thing at once count as one
+        unlockTime = Time::Now();
+        increase = !increase;
+        Super::Scale();
+    }
+
+  private:
+    void HandleReceived() {
+        if (socketIsActive) OnPointerDown(this, WorldPosition());
+    }
+    float unlockTime = 0;
+};
+DESCRIBE(KTCVimble1OnClickScale, additionalRSocket, socketIsActive)
+.NotSaved();
+
+}  // namespace

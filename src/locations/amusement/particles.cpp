@@ -1,0 +1,179 @@
+#include "locations/amusement/particles.h"
+
+#include "engine/physics/rigidbody.h"
+#include "locations/home/click_object.h"
+
+DESCRIBE(KTCVimble1DestroyDeadPS, hint, checkFromStart, destroyOnStart, destroyDelay)
+.NotSaved();
+
+void KTCVimble1DestroyDeadPS::Start() {
+    particleSys = Get<ParticleSystem>();
+    if (!particleSys) return Destroy(this);
+    if (destroyOnStart) return Destroy(gameObject, destroyDelay);
+    if (checkFromStart) StartCheck();
+}
+
+void KTCVimble1DestroyDeadPS::StartCheck() { StartRoutine(Check()); }
+
+Routine KTCVimble1DestroyDeadPS::Check() {
+    while (particleSys && !particleSys->Particles().empty()) co_await NextFrame();
+    if (particleSys) Destroy(gameObject, destroyDelay);
+}
+
+namespace {
+
+// ------------------------------------------------------------------------------------------------- what bursts
+
+// One of several sounds.
+class KTCVimble1DestroyParticle : public KTCHomeDestroyParticle {
+    COMPONENT(KTCVimble1DestroyParticle, KTCHomeDestroyParticle)
+    std::vector<Ref<AudioClip>> sounds;
+
+  protected:
+    Ref<AudioClip> Sound() const override {
+        return sounds.empty() ? nullptr : sounds[size_t(Random::Below(int(sounds.size())))];
+    }
+};
+DESCRIBE(KTCVimble1DestroyParticle, sounds)
+.NotSaved();
+
+class KTCVimble1OnClickParticle : public KTCHomeOnClickParticle {
+    COMPONENT(KTCVimble1OnClickParticle, KTCHomeOnClickParticle)
+};
+DESCRIBE(KTCVimble1OnClickParticle)
+.NotSaved();
+
+// They can be popped from the start.
+class KTCVimble1ParticleTapEnabler : public KTBehaviour {
+    COMPONENT(KTCVimble1ParticleTapEnabler, KTBehaviour)
+    Ref<KTCVimble1OnClickParticle> particleTap;
+
+    void Start() override {
+        if (particleTap) particleTap->EnableListener(0);
+    }
+};
+DESCRIBE(KTCVimble1ParticleTapEnabler, particleTap)
+.NotSaved();
+
+// Puffs out one particle after the other, in waves that go on side by side. Each may burst in another way.
+class KTCVimble1ParticlesEmmitter : public KTBehaviour {
+    COMPONENT(KTCVimble1ParticlesEmmitter, KTBehaviour)
+    struct Wave {
+        RECORD(Wave)
+        int count = 30;  // in so many seconds:
+        float duration = 2;
+        float delay = 0;  // before the first one
+        bool hasRandomColor = true;
+        std::vector<Color> colors;  // any, when there are none
+    };
+    struct SubEmiters {
+        RECORD(SubEmiters)
+        std::vector<Ref<ParticleSystem>> items;  // one of them
+        SubEmitterMoment type = SubEmitterMoment::Death;
+        bool inheritsColor = true;
+    };
+    Ref<ParticleSystem> ps;
+    std::vector<Wave> waves;
+    SubEmiters subEmitters;
+
+    void OnEnable() override {
+        for (auto& wave : waves)
+            if (ps) StartRoutine(EmitWave(wave));
+    }
+    void OnDisable() override { StopAllRoutines(); }
+
+  private:
+    Routine EmitWave(Wave wave) {
+        co_await Seconds(wave.delay);
+        while (ps && wave.count > 0) {
+            if (wave.hasRandomColor) ps->startColor = RandomColor(wave);
+            SetSubEmmitter();
+            ps->Emit(1);
+            co_await Seconds(wave.duration / float(wave.count));
+        }
+    }
+    static Color RandomColor(const Wave& wave) {
+        if (!wave.colors.empty()) return wave.colors[size_t(Random::Below(int(wave.colors.size())))];
+        return {Random::Value(), Random::Value(), Random::Value(), 1};
+    }
+    void SetSubEmmitter() {
+        auto& items = subEmitters.items;
+        if (items.empty()) return;
+        if (ps->subEmitters.empty())
+            ps->subEmitters.push_back({{}, subEmitters.type, subEmitters.inheritsColor});
+        ps->subEmitters[0].system = items[size_t(Random::Below(int(items.size())))];
+    }
+};
+DESCRIBE(KTCVimble1ParticlesEmmitter::Wave, count, delay, duration, hasRandomColor, colors);
+DESCRIBE(KTCVimble1ParticlesEmmitter::SubEmiters, items, type, inheritsColor);
+DESCRIBE(KTCVimble1ParticlesEmmitter, ps, waves, subEmitters)
+.NotSaved();
+
+// ------------------------------------------------------------------------------------------- what lands and flies
+
+// An effect wherever a thing touches it, as long as it does.
+class KTCVimble1GroundParticleSystem : public KTBehaviour, public IContacts {
+    COMPONENT(KTCVimble1GroundParticleSystem, KTBehaviour)
+    Ref<GameObject> ps;  // a template
+    float delay = 0;     // before it plays
+
+    void OnCollisionEnter2D(const Collision2D& collision) override {
+        auto thing = collision.gameObject->Get<KTDraggableObject>();
+        if (!thing || !ps) return;
+        auto* copy = Instantiate(ps, {thing->WorldPosition(), 0}, ps->transform->Rotation(), transform);
+        copy->hideFlags |= GameObject::DontSave;
+        items.emplace_back(thing, copy);
+        After(delay, [effect = Ref<GameObject>(copy)] {
+            if (auto system = effect ? effect->Below<ParticleSystem>() : nullptr) system->Play();
+        });
+    }
+    void OnCollisionExit2D(const Collision2D& collision) override {
+        auto left = std::find_if(items.begin(), items.end(), [&](auto& item) {
+            return item.first && item.first->gameObject == collision.gameObject;
+        });
+        if (left == items.end()) return;
+        if (left->second) Destroy(left->second);
+        items.erase(left);
+    }
+
+  private:
+    std::vector<std::pair<Ref<KTDraggableObject>, Ref<GameObject>>> items;
+};
+DESCRIBE(KTCVimble1GroundParticleSystem, ps, delay);
+
+// Shoots whenever it is switched on, and is off again at once.
+class KTCVimble1Cannon : public KTBehaviour {
+    COMPONENT(KTCVimble1Cannon, KTBehaviour)
+    enum class Mode { Force, Impulse };
+    Vector2 force;
+    Mode mode{};
+    Ref<Rigidbody2D> prefab;
+    Ref<Transform> parent;
+    Vector2 position, randomPositionRange, randomForceRange;
+    float cooldown = 0;
+
+    void OnEnable() override {
+        Fire();
+        SetActive(false);
+    }
+
+  private:
+    void Fire() {
+        if (!prefab || !canFire) return;
+        canFire = false;
+        After(cooldown, [this] { canFire = true; });
+        auto* shot = Instantiate(prefab.get(), parent);
+        shot->gameObject->hideFlags |= GameObject::DontSave;
+        shot->transform->SetLocalPosition(position + Within(randomPositionRange));
+        shot->AddForce(force + Within(randomForceRange), ForceMode2D(mode));
+    }
+    static Vector2 Within(Vector2 range) {
+        return {Random::Range(-range.x, range.x), Random::Range(-range.y, range.y)};
+    }
+    bool canFire = true;
+};
+DESCRIBE(KTCVimble1Cannon, force, mode, prefab, parent, position, randomPositionRange, randomForceRange, cooldown)
+.NotSaved();
+ENUM(KTCVimble1Cannon::Mode, Force, Impulse)
+
+}  // namespace

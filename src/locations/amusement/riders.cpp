@@ -1,0 +1,241 @@
+#include "locations/amusement/riders.h"
+
+#include "behaviours/characters/emotions.h"
+#include "behaviours/characters/visibility.h"
+#include "behaviours/generic/character_detector.h"
+#include "behaviours/generic/mall_anim.h"
+#include "core/objects/placement.h"
+#include "core/objects/touch_lock.h"
+
+// How people behave on rides.
+namespace {
+
+// ----------------------------------------------------------------------------------------------------- in a seat
+
+// Who is sent away stands up.
+class KTCVimble1CharacterDiscard : public KTResponse {
+    COMPONENT(KTCVimble1CharacterDiscard, KTResponse)
+    void OnDiscardObject(Object*, KTDraggableObject* draggable) override {
+        if (auto rider = draggable->Get<KTECharacterController>()) rider->ChangeToStanding();
+    }
+};
+DESCRIBE(KTCVimble1CharacterDiscard)
+.NotSaved();
+
+// … and whoever is there when the seat appears sits.
+class KTCVimble1CharacterReceive : public KTCVimble1CharacterDiscard {
+    COMPONENT(KTCVimble1CharacterReceive, KTCVimble1CharacterDiscard)
+    void OnEnable() override { SeatRiders(gameObject); }
+};
+DESCRIBE(KTCVimble1CharacterReceive)
+.NotSaved();
+
+// Riders hold on: they drop what they carry, and take nothing until they are out again.
+class KTCVimble1HandDisabler : public KTResponse {
+    COMPONENT(KTCVimble1HandDisabler, KTResponse)
+    void WhenLoaded() override { HoldOn(); }
+    void OnReceivedObject(Object*, KTDraggableObject*) override { HoldOn(); }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { HoldOn(); }
+    void OnDisable() override { hands.Open(); }
+
+  private:
+    void HoldOn() {
+        hands.Open();
+        ForRiders(gameObject, [this](KTECharacterController* rider) {
+            for (auto& hand : {rider->socketData.leftHand, rider->socketData.rightHand}) {
+                if (!hand) continue;
+                hand->DiscardAll();
+                hands.Close(hand);
+            }
+        });
+    }
+    TouchLock hands;
+};
+DESCRIBE(KTCVimble1HandDisabler);
+
+// Everybody in it sits, also after a restart.
+class KTCVimble1CharacterSit : public KTBehaviour {
+    COMPONENT(KTCVimble1CharacterSit, KTBehaviour)
+    void OnEnable() override { SeatRiders(gameObject); }
+    void WhenLoaded() override { SeatRiders(gameObject); }
+};
+DESCRIBE(KTCVimble1CharacterSit);
+
+// Lets everybody on a ride sit down when that asks for it.
+class KTCVimble1CharacterSitter : public KTBehaviour {
+    COMPONENT(KTCVimble1CharacterSitter, KTBehaviour)
+    std::vector<RGameObject> targets;
+
+    void SitAllTarget() {
+        for (auto& target : targets) SeatRiders(target.Target());
+    }
+};
+DESCRIBE(KTCVimble1CharacterSitter, targets)
+.NotSaved();
+METHODS(KTCVimble1CharacterSitter, SitAllTarget);
+
+// A quiet seat that stays where it is. Who rides waits in it while the town is saved, and is back on the ride afterwards.
+class KTCVimble1SocketCharacterResetter : public KTResponse {
+    COMPONENT(KTCVimble1SocketCharacterResetter, KTResponse)
+    RGameObject saveTarget;  // the seat of the ride
+    std::vector<Ref<KTECharacterController>> characters;  // these are kept for the files of rooms
+    Ref<KTSocket> socket;
+    Ref<KTECharacterController> chr;
+
+    void WhenLoaded() override { MoveCharacters(); }
+    void BeforeSave() override {
+        Move(Ride(), Socket());
+        After(0, &Self::MoveCharacters);
+    }
+
+  private:
+    Ref<KTSocket> Ride() const { return saveTarget.IsAssigned() ? saveTarget.Target()->Get<KTSocket>() : nullptr; }
+    void MoveCharacters() { Move(Socket(), Ride()); }
+    static void Move(const Ref<KTSocket>& from, const Ref<KTSocket>& to) {
+        auto rider = from && to ? from->FirstChild() : nullptr;
+        if (!rider || to->Count()) return;
+        from->ForceRemove(rider);
+        to->Receive(rider, rider->ContainsSocketTag(to->socketTag), false, nullptr, true);
+        SeatRiders(rider->gameObject);
+    }
+};
+DESCRIBE(KTCVimble1SocketCharacterResetter, characters, saveTarget, socket, chr);
+
+// ------------------------------------------------------------------------------------------------ on their way there
+
+// Whoever is held over a ride hears it.
+class KTCVimble1CharacterOverMe : public KTResponse {
+    COMPONENT(KTCVimble1CharacterOverMe, KTResponse)
+    std::vector<Ref<KTCMallSoundManager>> sounds;
+    float delay = 0;
+
+  protected:
+    KTCVimble1CharacterOverMe() = default;
+    void PlayFor(const KTDraggableObject* draggable) {
+        if (sounds.empty() || !draggable->Get<KTECharacterController>()) return;
+        if (auto& sound = sounds[size_t(Random::Below(int(sounds.size())))]) sound->Play(delay);
+    }
+};
+DESCRIBE(KTCVimble1CharacterOverMe, sounds, delay)
+.NotSaved();
+
+class KTCVimble1CharacterDragOverMe : public KTCVimble1CharacterOverMe {
+    COMPONENT(KTCVimble1CharacterDragOverMe, KTCVimble1CharacterOverMe)
+    void OnDraggableOverMe(Object*, KTDraggableObject* draggable, Vector2) override { PlayFor(draggable); }
+};
+DESCRIBE(KTCVimble1CharacterDragOverMe);
+
+class KTCVimble1CharacterPutOverMe : public KTCVimble1CharacterOverMe {
+    COMPONENT(KTCVimble1CharacterPutOverMe, KTCVimble1CharacterOverMe)
+    void OnDraggableDropOverMe(Object*, KTDraggableObject* draggable, Vector2) override { PlayFor(draggable); }
+};
+DESCRIBE(KTCVimble1CharacterPutOverMe);
+
+// A gate that opens while somebody is held before it. It finishes every movement.
+class KTCVimble1DetectCharacter : public KTCMallDetectCharacter {
+    COMPONENT(KTCVimble1DetectCharacter, KTCMallDetectCharacter)
+    Ref<KTCMallAnim> animManager;
+
+  protected:
+    void Socket_OnDraggableDragOverMe(Object*, KTDraggableObject* draggable, Vector2) override {
+        auto person = draggable->Get<KTECharacterController>();
+        if (!person || std::find(characters.begin(), characters.end(), person) != characters.end()) return;
+        characters.push_back(person);
+        Follow();
+    }
+    void Socket_OnDraggableExitOverMe(Object*, KTDraggableObject* draggable, Vector2) override {
+        std::erase(characters, draggable->Get<KTECharacterController>());
+        Follow();
+    }
+
+  private:
+    void Follow() {
+        if (!moving && animManager) moving = StartRoutine(Move());
+    }
+    Routine Move() {
+        while (isOpen == characters.empty()) {
+            isOpen = !isOpen;
+            isOpen ? animManager->PlayInteractiveState() : animManager->PlayDefaultState();
+            co_await Seconds(animManager->GetCurrentStateLength());
+        }
+    }
+    bool isOpen = false;
+    RoutineHandle moving;
+};
+DESCRIBE(KTCVimble1DetectCharacter, animManager)
+.NotSaved();
+
+// -------------------------------------------------------------------------------------------------- where they land
+
+// Whoever lands on it makes a face.
+class KTCVimble1CharacterCollider : public KTBehaviour {
+    COMPONENT(KTCVimble1CharacterCollider, KTBehaviour)
+    enum class Emotion { angry, laugh, normal, sad, smile, surprise };
+    Emotion emotion = Emotion::surprise;
+
+    void WhenLoaded() override {
+        if (auto placement = Get<KTPlacementCollider>()) Listen(placement->OnCollision, &Self::HandleCollision);
+    }
+
+  private:
+    void HandleCollision(Object*, const Collision2D& collision) {
+        auto person = collision.gameObject->Get<KTECharacterController>();
+        auto face = person ? person->Face(Inactive::Include) : nullptr;
+        if (!face || size_t(emotion) >= face->datas.size()) return;
+        face->UpdateFace(int(emotion));
+        PlaySound(face->datas[size_t(emotion)].clip);
+    }
+};
+DESCRIBE(KTCVimble1CharacterCollider, emotion);
+ENUM(KTCVimble1CharacterCollider::Emotion, angry, laugh, normal, sad, smile, surprise)
+
+// Nothing lies on it for long.
+class KTCVimble1InvalidCollider : public KTPlacementCollider {
+    COMPONENT(KTCVimble1InvalidCollider, KTPlacementCollider)
+    enum class Mode { Force, Impulse };
+    Vector2 forceValue;
+    Mode forceMode{};
+
+    void WhenLoaded() override { Listen(OnCollision, &Self::HandleCollision); }
+
+  private:
+    void HandleCollision(Object*, const Collision2D& collision) {
+        auto thing = collision.gameObject->Get<KTDraggableObject>();
+        if (thing && thing->Physics()) thing->Physics()->AddForce(forceValue, ForceMode2D(forceMode));
+    }
+};
+DESCRIBE(KTCVimble1InvalidCollider, forceValue, forceMode);
+ENUM(KTCVimble1InvalidCollider::Mode, Force, Impulse)
+
+// Tells riders whether they count as seen, whatever the camera thinks: it looks again in the next frame.
+class KTCVimble1CharacterVisibilityHandler : public KTBehaviour {
+    COMPONENT(KTCVimble1CharacterVisibilityHandler, KTBehaviour)
+    std::vector<RGameObject> targets;
+    Ref<Transform> limit_y;  // above it they don't
+
+    void HandleAllTargetVisibilityByY() {
+        if (!limit_y) return;
+        for (auto& target : targets)
+            ForRiders(target.Target(), [this](KTECharacterController* rider) {
+                Set(rider, rider->WorldPosition().y <= limit_y->Position().y);
+            });
+    }
+    void SetTargetChildrenVisible(int index) { SetAll(index, true); }
+    void SetTargetChildrenInvisible(int index) { SetAll(index, false); }
+
+  private:
+    static void Set(KTECharacterController* rider, bool visible) {
+        using Status = KTEVisibility::VisibleStatus;
+        rider->Visibility()->isVisibleStatus = visible ? Status::Visible : Status::Invisible;
+    }
+    void SetAll(int index, bool visible) {
+        if (index < 0 || index >= int(targets.size())) return;
+        ForRiders(targets[size_t(index)].Target(), [=](KTECharacterController* rider) { Set(rider, visible); });
+    }
+};
+DESCRIBE(KTCVimble1CharacterVisibilityHandler, targets, limit_y)
+.NotSaved();
+METHODS(KTCVimble1CharacterVisibilityHandler, HandleAllTargetVisibilityByY, SetTargetChildrenVisible,
+        SetTargetChildrenInvisible);
+
+}  // namespace

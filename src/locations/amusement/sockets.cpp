@@ -1,0 +1,245 @@
+#include <sstream>
+
+#include "behaviours/generic/effect.h"
+#include "behaviours/generic/work.h"
+#include "locations/amusement/riders.h"
+
+// What belongs to the places on machines and rides.
+namespace {
+
+// ------------------------------------------------------------------------------------------------------ how full
+
+// The base of what follows how much lies in some places together.
+class SocketCount : public KTBehaviour {
+    COMPONENT(SocketCount, KTBehaviour)
+    std::vector<Ref<KTSocket>> sockets;
+
+    void WhenLoaded() override {
+        for (auto& socket : sockets) {
+            if (!socket) continue;
+            Listen(socket->OnReceivedObject, &Self::Recount);
+            Listen(socket->OnRemovedObject, &Self::Recount);
+            Listen(socket->OnDiscardObject, &Self::Recount);
+        }
+        Recount();
+    }
+
+  protected:
+    SocketCount() = default;
+    virtual void Show(int count) = 0;
+
+  private:
+    void Recount() {
+        int count = 0;
+        for (auto& socket : sockets) count += socket ? socket->Count() : 0;
+        Show(count);
+    }
+};
+DESCRIBE(SocketCount, sockets);
+
+// Something is there as long as any of the places is taken.
+class KTCVimble1ActiveBySocket : public SocketCount {
+    COMPONENT(KTCVimble1ActiveBySocket, SocketCount)
+    Ref<GameObject> target;
+
+  protected:
+    void Show(int count) override {
+        if (target) target->SetActive(count > 0);
+    }
+};
+DESCRIBE(KTCVimble1ActiveBySocket, target)
+.NotSaved();
+
+// A picture for each number of things. Where there is none, the last one stays.
+class KTCVimble1SocketCountSprite : public SocketCount {
+    COMPONENT(KTCVimble1SocketCountSprite, SocketCount)
+    struct SocketCountSpriteItem {
+        RECORD(SocketCountSpriteItem)
+        int count = 0;
+        Ref<Sprite> sprite;
+    };
+    Delegate OnSpriteChange;  // the sender is the new picture
+    Ref<SpriteRenderer> spriteRenderer;
+    std::vector<SocketCountSpriteItem> items;
+
+  protected:
+    void Show(int count) override {
+        auto item = std::find_if(items.begin(), items.end(), [=](auto& each) { return each.count == count; });
+        if (item == items.end() || !item->sprite || !spriteRenderer) return;
+        spriteRenderer->SetSprite(item->sprite);
+        OnSpriteChange(item->sprite);
+    }
+};
+DESCRIBE(KTCVimble1SocketCountSprite::SocketCountSpriteItem, count, sprite);
+DESCRIBE(KTCVimble1SocketCountSprite, spriteRenderer, items)
+.NotSaved();
+
+// Closes a place, and sends away whoever is there, while a count shows a certain picture.
+class KTCVimble1OnSpriteSetSocket : public KTBehaviour {
+    COMPONENT(KTCVimble1OnSpriteSetSocket, KTBehaviour)
+    Ref<KTCVimble1SocketCountSprite> socketCountSprite;
+    Ref<Sprite> spriteToDisable;
+    Ref<KTSocket> socket;
+
+    void WhenLoaded() override {
+        if (socketCountSprite) Listen(socketCountSprite->OnSpriteChange, &Self::HandleChange);
+    }
+
+  private:
+    void HandleChange(Object* picture) {
+        if (!socket) return;
+        bool isOpen = picture != spriteToDisable;
+        socket->SetColliders(isOpen);
+        if (isOpen) return;
+        ForRiders(socket->gameObject, [](KTECharacterController* waiting) { waiting->ChangeToStanding(); });
+        socket->DiscardAll();
+    }
+};
+DESCRIBE(KTCVimble1OnSpriteSetSocket, socketCountSprite, spriteToDisable, socket)
+.NotSaved();
+
+// Whether a place is empty, holds something or is full.
+class KTCVimble1ReceiveSprite : public KTBehaviour {
+    COMPONENT(KTCVimble1ReceiveSprite, KTBehaviour)
+    RComponent rSocket, rSpriteRenderer;
+    Ref<Sprite> empty, hasItem, full;
+
+    void WhenLoaded() override {
+        auto socket = rSocket.GetTarget<KTSocket>();
+        if (!socket) return;
+        Listen(socket->OnReceivedObject, &Self::ShowIt);
+        Listen(socket->OnRemovedObject, &Self::ShowIt);
+        Listen(socket->OnDiscardObject, &Self::ShowIt);
+        ShowIt();
+    }
+
+  private:
+    void ShowIt() {
+        auto socket = rSocket.GetTarget<KTSocket>();
+        auto picture = rSpriteRenderer.GetTarget<SpriteRenderer>();
+        if (!socket || !picture) return;
+        auto& look = socket->Count() == 0 ? empty : socket->Count() == socket->maxAcceptedItems ? full : hasItem;
+        if (look) picture->SetSprite(look);
+    }
+};
+DESCRIBE(KTCVimble1ReceiveSprite, rSocket, rSpriteRenderer, empty, hasItem, full)
+.NotSaved();
+
+// --------------------------------------------------------------------------------------------------- what comes in
+
+// Carries what it receives from one place to another, both seen from here. There it stays, goes, or turns back.
+class KTCVimble1ReceiveMove : public KTResponse {
+    COMPONENT(KTCVimble1ReceiveMove, KTResponse)
+    DelegateDraggable OnReceived;  // it has arrived
+    Vector3 moveFrom, moveTo;
+    float moveDuration = 1, moveDelay = 0.2f;  // seconds of each way, and before it
+    Ease easyType = Ease::Linear;
+    bool destroyItem = false;
+    bool discardItem = false;  // back where it came in, and out
+    Effect receiveParticleSystem;
+
+    void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
+        thing = draggable;
+        thing->transform->SetLocalPosition(moveFrom);
+        receiveParticleSystem.Play();
+        Carry(moveTo, &Self::Arrive);
+    }
+    void OnRemovedObject(Object*, KTDraggableObject* draggable) override {
+        if (draggable != thing) return;
+        Tween::Stop(thing);
+        way.Stop();
+    }
+
+  private:
+    void Carry(Vector3 to, void (Self::*then)()) {
+        Tween::MoveTo(thing, to, moveDuration).Local().Delay(moveDelay).Ease(easyType);
+        way.Begin(this, moveDelay + moveDuration, [this, to, then] {
+            if (!thing) return;
+            Tween::Stop(thing);
+            thing->transform->SetLocalPosition(to);
+            (this->*then)();
+        });
+        way.lock.CloseAll(thing);
+    }
+    void Arrive() {
+        OnReceived(this, thing);
+        if (!thing) return;
+        if (destroyItem) return thing->DestroyMe();
+        if (discardItem) Carry(moveFrom, &Self::Discard);
+    }
+    void Discard() { Socket()->Discard(thing); }
+
+    Work way;
+    Ref<KTDraggableObject> thing;
+};
+DESCRIBE(KTCVimble1ReceiveMove, moveFrom, moveTo, moveDuration, moveDelay, easyType, destroyItem, discardItem,
+         receiveParticleSystem);
+
+// Things leave it as large as they came.
+class KTCVimble1ResetRemovedItemScale : public KTResponse {
+    COMPONENT(KTCVimble1ResetRemovedItemScale, KTResponse)
+    void OnBeforeReceivedObject(Object*, KTDraggableObject* draggable) override {
+        scales[draggable->GetInstanceID()] = draggable->transform->LossyScale();
+    }
+    void OnRemovedObject(Object*, KTDraggableObject* draggable) override {
+        auto known = scales.extract(draggable->GetInstanceID());
+        draggable->transform->SetLocalScale(known ? known.mapped() : Vector3(1, 1, 1));
+    }
+
+  private:
+    std::map<int, Vector3> scales;
+};
+DESCRIBE(KTCVimble1ResetRemovedItemScale);
+
+// Lets a ride move its seats from one part of it to another, and seat who is in them.
+class KTCVimble1SocketPositioning : public KTBehaviour {
+    COMPONENT(KTCVimble1SocketPositioning, KTBehaviour)
+    std::vector<Ref<KTSocket>> sockets;
+    std::vector<Ref<Transform>> possibleParents;
+    bool resetOnLoad = false;  // saved, and found again, where they were at first
+
+    void Start() override {
+        for (auto& socket : sockets)
+            if (socket) places.push_back({socket, socket->transform->Parent(), socket->LocalPosition3()});
+    }
+    void BeforeSave() override {
+        if (!resetOnLoad) return;
+        for (auto& place : places)
+            if (place.socket) Put(*place.socket, place.parent, place.position);
+    }
+
+    // The numbers of a seat and of a parent, and where it is there: "0 1 0.5 -2 0".
+    void SetSocketPosition(std::string input) {
+        std::istringstream stream(input);
+        stream.imbue(std::locale::classic());
+        size_t socket, parent;
+        Vector3 place;
+        if (!(stream >> socket >> parent >> place.x >> place.y >> place.z)) return;
+        if (socket < sockets.size() && parent < possibleParents.size() && sockets[socket])
+            Put(*sockets[socket], possibleParents[parent], place);
+    }
+    void SitCharactersInAllSocket() {
+        for (auto& socket : sockets)
+            if (socket) SeatRiders(socket->gameObject);
+    }
+    void SitCharactersInSocketByIndex(int index) {
+        if (index >= 0 && index < int(sockets.size()) && sockets[size_t(index)])
+            SeatRiders(sockets[size_t(index)]->gameObject);
+    }
+
+  private:
+    struct DefaultState {
+        Ref<KTSocket> socket;
+        Ref<Transform> parent;
+        Vector3 position;
+    };
+    static void Put(KTSocket& socket, const Ref<Transform>& parent, Vector3 position) {
+        socket.transform->SetParent(parent);
+        socket.transform->SetLocalPosition(position);
+    }
+    std::vector<DefaultState> places;
+};
+DESCRIBE(KTCVimble1SocketPositioning, sockets, possibleParents, resetOnLoad);
+METHODS(KTCVimble1SocketPositioning, SetSocketPosition, SitCharactersInAllSocket, SitCharactersInSocketByIndex);
+
+}  // namespace

@@ -1,0 +1,90 @@
+#include "core/game/audio_controller.h"
+#include "core/game/debug_log.h"
+#include "core/script.h"
+
+// What goes with a stand that gives things out.
+namespace {
+
+class KTEVimble1SpawnerSounds : public KTBehaviour {
+    COMPONENT(KTEVimble1SpawnerSounds, KTBehaviour)
+    Ref<KTSpawnerBase> spawner;
+    Ref<AudioClip> spawnSound;      // one is given out, and it wasn't the last
+    Ref<AudioClip> addSound;        // one is back
+    Ref<AudioClip> haveItemSound;   // there are some again
+    Ref<AudioClip> emptySound;
+    float volume = 1;
+    bool is3D = false;
+    float minDistance = 0.1f, maxDistance = 5;
+
+    void WhenLoaded() override {
+        if (!spawner) return;
+        Listen(spawner->OnDraggableSpawned, &Self::HandleSpawned);
+        Listen(spawner->OnDraggableAdded, &Self::HandleAdded);
+        Listen(spawner->OnHaveItemsAgain, &Self::HandleHaveItems);
+        Listen(spawner->OnRanOutOfItems, &Self::HandleEmpty);
+    }
+
+  private:
+    void HandleSpawned() {
+        if (spawner->AvailItemsCount() > 0) Sound(spawnSound);
+    }
+    void HandleAdded() { Sound(addSound); }
+    void HandleHaveItems() { Sound(haveItemSound); }
+    void HandleEmpty() { Sound(emptySound); }
+    void Sound(const Ref<AudioClip>& clip) {
+        auto controller = is3D ? PlaySoundHere(clip, volume) : PlaySound(clip, volume);
+        if (!controller) return;
+        controller->SetDistance(minDistance);
+        controller->SetMaxDistance(maxDistance);
+    }
+};
+DESCRIBE(KTEVimble1SpawnerSounds, spawner, spawnSound, addSound, haveItemSound, emptySound, volume, is3D, minDistance,
+         maxDistance);
+
+// Colours a part of everything that is given out.
+class KTCVimble1SpawnerColor : public KTBehaviour {
+    COMPONENT(KTCVimble1SpawnerColor, KTBehaviour)
+    std::string findName = "color";
+    Color newColor = kWhite;
+
+    void WhenLoaded() override {
+        if (auto spawner = Get<KTSpawnerBase>()) return Listen(spawner->OnDraggableSpawned, &Self::HandleSpawned);
+        KTCDebugLogDisplayer::OwnPrinter(gameObject->name + " - SawnerColor: KTSpawnerBase no found!\nScript removed!",
+                                         this);
+        Destroy(this);
+    }
+
+  private:
+    void HandleSpawned(Object*, KTDraggableObject* thing) {
+        for (auto* part : thing->gameObject->AllBelow<Transform>()) {
+            if (part->gameObject->name != findName) continue;
+            for (auto* picture : part->gameObject->AllBelow<SpriteRenderer>()) picture->SetColor(newColor);
+            return;
+        }
+    }
+};
+DESCRIBE(KTCVimble1SpawnerColor, findName, newColor);
+
+// Grows or shrinks, and tells when it has.
+class KTCVimble1SpawnAnimation : public KTBehaviour {
+    COMPONENT(KTCVimble1SpawnAnimation, KTBehaviour)
+    Delegate onScaled;
+    Vector3 scalefrom, scaleto{1, 1, 1};
+    float time = 0.5f;
+    Ease easetype = Ease::Linear;
+
+    void PlayAnimationScale() { Play(scalefrom, scaleto); }
+    void PlayAnimationScaleReverse() { Play(scaleto, scalefrom); }
+
+  private:
+    void Play(Vector3 from, Vector3 to) {
+        transform->SetLocalScale(from);
+        Tween::ScaleTo(this, to, time).Ease(easetype).Named("scale").Then(this, &Self::TriggerOnScaled);
+    }
+    void TriggerOnScaled() { onScaled(this); }
+};
+DESCRIBE(KTCVimble1SpawnAnimation, scalefrom, scaleto, time, easetype)
+.NotSaved();
+METHODS(KTCVimble1SpawnAnimation, PlayAnimationScale, PlayAnimationScaleReverse);
+
+}  // namespace

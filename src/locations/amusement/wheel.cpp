@@ -1,0 +1,233 @@
+#include <map>
+
+#include "behaviours/characters/character.h"
+#include "behaviours/generic/mall_anim.h"
+#include "behaviours/generic/photo_machine.h"
+#include "behaviours/generic/stock.h"
+#include "behaviours/generic/work.h"
+
+// The big wheel, the photographs that are taken of who rides, and the booths that print them.
+namespace {
+
+// Sets the wheel going by one gondola at a time, so that another one stands at the bottom whenever it rests.
+class BigWheel : public KTBehaviour {
+    COMPONENT(BigWheel, KTBehaviour)
+    Ref<KTCMallAnim> drive;  // turns it whenever that plays
+    int gondolas = 6;
+    float seconds = 3;
+    Ref<AudioClip> sound;
+
+    void WhenLoaded() override {
+        if (drive) Listen(drive->OnPlayAnimation, &Self::Turn);
+    }
+
+  private:
+    void Turn() {
+        if (turning) return;
+        float to = LocalRotation() + 360 / float(gondolas);
+        turning.signs.sound = LoopSound(sound);
+        turning.Begin(this, seconds, [this, to] {
+            Tween::Stop(this);
+            SetLocalRotation(std::round(to));
+        });
+        Tween::RotateTo(this, to, seconds).Local().FullWay().Ease(Ease::InOutSine);
+    }
+    Work turning;
+};
+DESCRIBE(BigWheel, drive, gondolas, seconds, sound)
+.NotSaved();
+
+// Others are always where this is.
+class KTCVimble1FollowMe : public KTBehaviour {
+    COMPONENT(KTCVimble1FollowMe, KTBehaviour)
+    std::vector<RComponent> targets;
+
+    void LateUpdate() override {
+        for (auto& target : targets)
+            if (target.IsAssigned()) target.target->transform->SetPosition(WorldPosition3());
+    }
+};
+DESCRIBE(KTCVimble1FollowMe, targets)
+.NotSaved();
+
+// ---------------------------------------------------------------------------------------------------- photographs
+
+// Its photos are as large as a picture.
+class RideCamera : public KTCMallPhoto {
+    COMPONENT(RideCamera, KTCMallPhoto)
+    Ref<Sprite> prefab;  // that picture
+    float widthMultiplier = 1, heightMultiplier = 1;
+    int quality = 3;
+
+  protected:
+    RideCamera() = default;
+    Ref<Sprite> Shoot() {
+        Vector2Int size = prefab ? GetSpriteSizes(prefab) : Vector2Int{};
+        return Super::Capture(int(widthMultiplier * float(size.x)), int(heightMultiplier * float(size.y)),
+                              float(quality));
+    }
+};
+DESCRIBE(RideCamera, prefab, widthMultiplier, heightMultiplier, quality);
+
+class KTCVimble1WheelRoomCapture : public RideCamera {
+    COMPONENT(KTCVimble1WheelRoomCapture, RideCamera)
+    using RideCamera::Shoot;
+};
+DESCRIBE(KTCVimble1WheelRoomCapture)
+.NotSaved();
+
+// A gondola. Who rides in it is photographed when it leaves the bottom, and forgotten shortly before it is back.
+class KTCVimble1WheelCart : public KTBehaviour {
+    COMPONENT(KTCVimble1WheelCart, KTBehaviour)
+    RComponent rCamera;
+    int number = 0;  // on the wheel, from 0; the one before it follows it down
+
+    void WhenLoaded() override { carts[number] = this; }
+    void OnDestroy() override {
+        if (auto mine = carts.find(number); mine != carts.end() && mine->second == this) carts.erase(mine);
+    }
+
+    static std::vector<Ref<Sprite>> Captures() {
+        std::vector<Ref<Sprite>> photos;
+        for (auto& [number, cart] : carts)
+            if (cart->capture) photos.push_back(cart->capture);
+        return photos;
+    }
+    static void TriggerMakeCapture() {
+        if (carts.empty()) return;
+        auto height = [](auto& numbered) { return numbered.second->WorldPosition().y; };
+        auto lowest = std::min_element(carts.begin(), carts.end(),
+                                       [&](auto& one, auto& other) { return height(one) < height(other); });
+        lowest->second->MakeCapture();
+        (lowest == carts.begin() ? std::prev(carts.end()) : std::prev(lowest))->second->capture = nullptr;
+    }
+
+  private:
+    bool HasCharacter() const { return Below<KTECharacterController>(Inactive::Include); }
+    void MakeCapture() {
+        auto camera = rCamera.GetTarget<KTCVimble1WheelRoomCapture>();
+        if (!camera || capture || !HasCharacter()) return;
+        constexpr float kToRider = -2.452f;  // from where it hangs
+        camera->SetWorldPosition(WorldPosition() + Vector2(0, kToRider));
+        capture = camera->Shoot();
+    }
+
+    static inline std::map<int, KTCVimble1WheelCart*> carts;
+    Ref<Sprite> capture;
+};
+DESCRIBE(KTCVimble1WheelCart, rCamera, number);
+
+// Takes the photographs whenever the wheel is set going.
+class KTCVimble1WheelRoomCameraHandler : public KTBehaviour {
+    COMPONENT(KTCVimble1WheelRoomCameraHandler, KTBehaviour)
+    RComponent rWheel;
+
+    void WhenLoaded() override {
+        if (auto wheel = rWheel.GetTarget<KTCMallAnim>()) Listen(wheel->OnPlayAnimation, &Self::HandlePlay);
+    }
+
+  private:
+    void HandlePlay() { KTCVimble1WheelCart::TriggerMakeCapture(); }
+};
+DESCRIBE(KTCVimble1WheelRoomCameraHandler, rWheel)
+.NotSaved();
+
+// --------------------------------------------------------------------------------------------------------- booths
+
+// Shows the last photo of a ride, and prints it. There is always paper.
+class KTCVimble1SurfUpPhotoBooth : public KTBehaviour {
+    COMPONENT(KTCVimble1SurfUpPhotoBooth, KTBehaviour)
+    Ref<SpriteRenderer> screen;
+    Ref<KTClickableObject> trigger;  // prints
+    RComponent rSpawner;             // of printed photos
+
+    void SetScreen(const Ref<Sprite>& photo) {
+        if (screen) screen->SetSprite(photo);
+    }
+    void WhenLoaded() override {
+        if (trigger) Listen(trigger->OnPointerDown, &Self::PrintPhoto);
+        auto spawner = rSpawner.GetTarget<KTClickSpawner>();
+        paper.Find(spawner);
+        if (spawner) Listen(spawner->OnDraggableSpawned, &Self::HandleSpawned);
+    }
+    // A picture of this moment alone can't be saved, and is back when all is written.
+    void BeforeSave() override {
+        if (!screen || !Shown()) return;
+        After(0, [this, photo = Shown()] { SetScreen(photo); });
+        SetScreen(nullptr);
+    }
+
+  protected:
+    virtual void Spawner_OnDraggableSpawned(Object*, KTDraggableObject* sheet) {
+        auto view = sheet->Sprites() ? sheet->Sprites()->MainSprite() : nullptr;
+        if (view && screen) view->SetSprite(Shown());
+        SetScreen(nullptr);
+    }
+
+  private:
+    Ref<Sprite> Shown() const { return screen ? screen->GetSprite() : nullptr; }
+    void PrintPhoto() {
+        auto spawner = rSpawner.GetTarget<KTClickSpawner>();
+        if (!spawner || !Shown() || NameContains(Shown(), "transparent")) return;
+        paper.Refill();
+        if (spawner->GenerateNewItem()) spawner->SpawnedDraggable()->BeginDrop();
+    }
+    void HandleSpawned(Object* sender, KTDraggableObject* sheet) {
+        paper.HandleGiven(sheet);
+        Spawner_OnDraggableSpawned(sender, sheet);
+    }
+    Stock paper;
+};
+DESCRIBE(KTCVimble1SurfUpPhotoBooth, screen, trigger, rSpawner)
+.NotSaved();
+
+// A ride calls it at its best moment.
+class KTCVimble1SurfUpCapture : public RideCamera {
+    COMPONENT(KTCVimble1SurfUpCapture, RideCamera)
+    RComponent photoBooth;
+
+    void Capture() {
+        if (auto booth = photoBooth.GetTarget<KTCVimble1SurfUpPhotoBooth>()) booth->SetScreen(Shoot());
+    }
+};
+DESCRIBE(KTCVimble1SurfUpCapture, photoBooth);
+METHODS(KTCVimble1SurfUpCapture, Capture);
+
+// Fetches all photographs of the wheel, to be leafed through.
+class KTCVimble1WheelRoomPhotoBooth : public KTCVimble1SurfUpPhotoBooth {
+    COMPONENT(KTCVimble1WheelRoomPhotoBooth, KTCVimble1SurfUpPhotoBooth)
+    Ref<KTClickableObject> getCapturesTrigger, buttonToLeft, buttonToRight;
+
+    void WhenLoaded() override {
+        Super::WhenLoaded();
+        if (getCapturesTrigger) Listen(getCapturesTrigger->OnPointerDown, &Self::Collect);
+        if (buttonToLeft) Listen(buttonToLeft->OnPointerDown, &Self::GoLeft);
+        if (buttonToRight) Listen(buttonToRight->OnPointerDown, &Self::GoRight);
+    }
+
+  protected:
+    void Spawner_OnDraggableSpawned(Object* sender, KTDraggableObject* sheet) override {
+        Super::Spawner_OnDraggableSpawned(sender, sheet);
+        if (i < captures.size()) captures.erase(captures.begin() + std::ptrdiff_t(i));
+        GoRight();
+    }
+
+  private:
+    void Collect() {
+        captures = KTCVimble1WheelCart::Captures();
+        i = 0;
+        SetScreen(captures.empty() ? nullptr : captures[0]);
+    }
+    void GoRight() { Leaf(1); }
+    void GoLeft() { Leaf(captures.size() - 1); }
+    void Leaf(size_t steps) {
+        i = captures.empty() ? 0 : (i + steps) % captures.size();
+        if (!captures.empty()) SetScreen(captures[i]);
+    }
+    std::vector<Ref<Sprite>> captures;
+    size_t i = 0;  // of the one that is shown
+};
+DESCRIBE(KTCVimble1WheelRoomPhotoBooth, getCapturesTrigger, buttonToLeft, buttonToRight)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,238 @@
+#include "../visit.h"
+#include "behaviours/characters/character.h"
+#include "core/game/camera_manager.h"
+#include "engine/device/device.h"
+#include "engine/draw/sprite.h"
+#include "locations/amusement/tickets.h"
+
+namespace {
+
+struct RidesTest : Visit {
+    static const std::string& Room() { return KTCameraManager::Instance()->CurrentRoom()->RoomName; }
+    static bool Sits(const std::string& person) {
+        return At<KTECharacterController>(person)->charState() == CharState::Sitting;
+    }
+    static Ref<Sprite> Shown(const std::string& path) { return At<SpriteRenderer>(path)->GetSprite(); }
+};
+
+TEST_F(RidesTest, TheWheelCarriesAndPhotographsWhoeverRides) {
+    const std::string wheel = "Things/Big wheel/", booth = "Things/Wheel photos/";
+    Open("Wheel square");
+    Put("Things/Floor/Wheel rider", wheel + "Gondola 0/Seat");
+    ASSERT_TRUE(IsThere(wheel + "Gondola 0/Seat/Wheel rider"));
+    EXPECT_TRUE(Sits(wheel + "Gondola 0/Seat/Wheel rider"));
+    float below = Place(wheel + "Gondola 0").y;
+    Touch(booth + "Fetch");
+    EXPECT_FALSE(Shown(booth + "Screen")) << "nobody has ridden yet";
+    for (int step = 0; step < 3; ++step) {
+        Touch(wheel + "Go");
+        Touch(wheel + "Go");  // it doesn't hurry
+        Wait(3.5f);
+    }
+    EXPECT_NEAR(Place(wheel + "Gondola 0").y, below + 5.4f, 0.1f) << "at the top";
+    Touch(booth + "Fetch");
+    auto photo = Shown(booth + "Screen");
+    ASSERT_TRUE(photo);
+    Touch(booth + "Print");
+    Wait(1);
+    auto sheets = At(booth + "Tray")->AllBelow<KTDraggableObject>();
+    ASSERT_EQ(sheets.size(), 1u);
+    EXPECT_EQ(sheets[0]->Sprites()->MainSprite()->GetSprite(), photo);
+    Touch(wheel + "Go");
+    Wait(1);
+    OpenAgain();
+    EXPECT_TRUE(Sits(wheel + "Gondola 0/Seat/Wheel rider"));
+    EXPECT_NEAR(Place(wheel + "Gondola 0").y, below + 4.05f, 0.1f) << "it has arrived meanwhile";
+    Put(wheel + "Gondola 0/Seat/Wheel rider", Vector2(1, 0.7f));
+    ASSERT_TRUE(IsThere("Things/Floor/Wheel rider"));
+    EXPECT_FALSE(Sits("Things/Floor/Wheel rider"));
+    EXPECT_NEAR(At<Transform>("Things/Floor/Wheel rider")->LossyScale().x, 1, 0.01f);
+    EXPECT_EQ(At(booth + "Tray")->AllBelow<KTDraggableObject>().size(), 1u);
+}
+
+TEST_F(RidesTest, TheCarouselHaltsAndGoesOnWhereItWas) {
+    const std::string carousel = "Things/Carousel/", duck = carousel + "Animals/2";
+    Open("Carousel");
+    Put("Things/Floor/Duck lover", duck + "/Saddle");
+    Wait(1);
+    Vector2 rest = Place(duck);
+    EXPECT_TRUE(Sits(duck + "/Saddle/Duck lover"));
+    Touch(carousel + "Post/Go");
+    Wait(2);
+    EXPECT_GT(Distance(Place(duck), rest), 1);
+    Touch(carousel + "Post/Stop");
+    Wait(0.2f);
+    Vector2 halted = Place(duck);
+    Touch(carousel + "Post/Lever");
+    Wait(1);
+    EXPECT_LT(Distance(Place(duck), halted), 0.05f) << "the lever alone doesn't start it";
+    Touch(carousel + "Post/Go");
+    Wait(0.1f);
+    EXPECT_LT(Distance(Place(duck), halted), 1);
+    Wait(1);
+    OpenAgain();
+    EXPECT_LT(Distance(Place(duck), rest), 0.1f);
+    EXPECT_TRUE(Sits(duck + "/Saddle/Duck lover"));
+    Touch(carousel + "Post/Go");
+    Wait(1.5f);
+    EXPECT_GT(Distance(Place(duck), rest), 0.5f) << "also after a restart";
+    Touch(carousel + "Post/Stop");
+    Put(duck + "/Saddle/Duck lover", Vector2(4, 0.5f));
+    EXPECT_FALSE(Sits("Things/Floor/Duck lover"));
+    EXPECT_GT(At<Transform>("Things/Floor/Duck lover")->LossyScale().x, 0) << "she looks the right way";
+}
+
+TEST_F(RidesTest, TheCoasterBringsEverybodyBackWithAPhoto) {
+    const std::string seat = "Train/1/Seat/", go = "Things/Coaster/Post/Go", booth = "Things/Coaster photos/";
+    Open("Roller coaster");
+    Put("Things/Floor/Brave boy", "Train/1/Seat");
+    ASSERT_TRUE(IsThere(seat + "Brave boy"));
+    EXPECT_TRUE(IsThere("Station/Lit"));
+    EXPECT_EQ(Shown("Station/Seats")->GetName(), "rides/seats_1");
+    Vector2 station = Place("Train/1");
+    float highest = 0;
+    Touch(go);
+    for (int frames = 0; frames < 13 * 30; ++frames) {
+        Frame::Advance(1);
+        highest = std::max(highest, Place("Train/1").y);
+    }
+    EXPECT_GT(highest, station.y + 5);
+    EXPECT_LT(Distance(Place("Train/1"), station), 0.1f);
+    ASSERT_TRUE(IsThere(seat + "Brave boy"));
+    EXPECT_TRUE(Sits(seat + "Brave boy")) << "also after he was out of sight";
+    EXPECT_TRUE(Shown(booth + "Screen"));
+    Device::ReportPause(true);  // somebody calls
+    Frame::Advance();
+    Device::ReportPause(false);
+    Wait(1);
+    EXPECT_TRUE(Shown(booth + "Screen"));
+    EXPECT_TRUE(Sits(seat + "Brave boy"));
+    EXPECT_TRUE(IsThere("Train/3/Lantern"));
+    Touch(go);
+    Wait(3);
+    OpenAgain();
+    ASSERT_TRUE(IsThere(seat + "Brave boy"));
+    EXPECT_TRUE(Sits(seat + "Brave boy"));
+    EXPECT_LT(Distance(Place("Train/1"), station), 0.1f);
+    Put(seat + "Brave boy", Vector2(2.7f, 0.5f));
+    EXPECT_FALSE(Sits("Things/Floor/Brave boy"));
+    EXPECT_FALSE(IsThere("Station/Lit"));
+}
+
+TEST_F(RidesTest, TheMascotWavesAtWhomItMeets) {
+    const std::string mascot = "Things/Floor/Mascot/";
+    Open("Wheel square");
+    Wait(2);
+    float hangs = Place(mascot + "Left glove").y;
+    Take("Things/Floor/Mascot's friend");
+    CarryTo(Place(mascot + "Left wave") - Vector2(0.3f, 1));
+    float highest = 0;
+    for (int frames = 0; frames < 90; ++frames) {
+        Frame::Advance(1);
+        highest = std::max(highest, Place(mascot + "Left glove").y);
+    }
+    EXPECT_GT(highest, hangs + 1);
+    EXPECT_NEAR(Place(mascot + "Right glove").y, hangs, 0.2f) << "with this hand alone";
+    CarryTo(Vector2(0, 0.5f));
+    Drop();
+    Wait(4);
+    EXPECT_NEAR(Place(mascot + "Left glove").y, hangs, 0.2f);
+    OpenAgain();
+    Wait(2);
+    EXPECT_NEAR(Place(mascot + "Left glove").y, hangs, 0.2f) << "its arms still hang";
+}
+
+TEST_F(RidesTest, NightComesEverywhereAndGoesAgain) {
+    Open("Wheel square", {"Carousel", "Roller coaster", "Games street"});
+    const std::string ground = "Games street/Ground", tower = "Games street/Things/Tower";
+    auto isNight = [](const std::string& path) { return bool(At<SpriteRenderer>(path)->SharedMaterial()); };
+    EXPECT_FALSE(isNight(ground));
+    Touch("Things/Sun and moon");
+    Wait(1);
+    for (auto& room : {"Wheel square/", "Carousel/", "Roller coaster/", "Games street/"}) {
+        EXPECT_TRUE(IsThere(room + std::string("Lights/Sky/Moon")));
+        EXPECT_FALSE(IsThere(room + std::string("Sun")));
+    }
+    EXPECT_TRUE(isNight(ground));
+    EXPECT_TRUE(isNight(tower));
+    OpenAgain();
+    Wait(1);
+    EXPECT_FALSE(isNight(ground));
+    EXPECT_FALSE(isNight(tower)) << "a day begins by day";
+    Touch("Things/Sun and moon");
+    Touch("To the carousel");
+    Wait(1);
+    Touch("Carousel/Things/Sun and moon");
+    Wait(1);
+    EXPECT_FALSE(isNight(tower));
+    EXPECT_TRUE(IsThere("Wheel square/Sun"));
+    EXPECT_FALSE(IsThere("Wheel square/Lights/Sky"));
+}
+
+TEST_F(RidesTest, AFullTrainWithItsLanternAndNothingInAnyHand) {
+    const std::string hand = "/Pictures/Left hand";
+    Open("Roller coaster");
+    Touch("Train/3/Lantern");
+    Press(Middle("Things/Balloon pot"));
+    Frame::Advance(3);
+    Move(Middle("Things/Floor/Coaster fan" + hand), 8);
+    Release();
+    Wait(1);
+    ASSERT_EQ(At<KTSocket>("Things/Floor/Coaster fan" + hand)->Count(), 1);
+    Put("Things/Floor/Coaster fan", "Train/2/Seat");
+    EXPECT_EQ(At<KTSocket>("Train/2/Seat/Coaster fan" + hand)->Count(), 0) << "she holds on";
+    Put("Things/Floor/Coaster driver", "Station/Next");
+    ASSERT_TRUE(IsThere("Station/Next/Coaster driver"));
+    Put("Things/Floor/Brave boy", "Train/1/Seat");
+    Put("Station/Next/Coaster driver", "Train/3/Seat");
+    auto isOpen = [] { return At<KTSocket>("Station/Next")->Collider()->Enabled(); };
+    EXPECT_FALSE(isOpen()) << "nobody else can get in";
+    OpenAgain();
+    EXPECT_FALSE(isOpen());
+    EXPECT_TRUE(IsThere("Train/3/Lantern/On"));
+    Put("Train/2/Seat/Coaster fan", Vector2(-6, 0.4f));
+    EXPECT_TRUE(isOpen());
+    EXPECT_TRUE(At<KTSocket>("Things/Floor/Coaster fan" + hand)->Collider()->Enabled()) << "she can take things again";
+}
+
+TEST_F(RidesTest, TheWindLiftsAndLetsDown) {
+    Open("Carousel");
+    const std::string seat = "Things/Wind tunnel/Seat";
+    auto boy = Take("Things/Floor/Bubble popper");
+    CarryTo(seat);
+    Release();
+    float highest = 0;
+    for (int frames = 0; frames < 150; ++frames) {
+        Frame::Advance(1);
+        highest = std::max(highest, boy->WorldPosition().y);
+    }
+    EXPECT_GT(highest, Place(seat).y + 2.5f);
+    EXPECT_EQ(At<KTSocket>(seat)->Count(), 0);
+    Take(boy->gameObject->Path());
+    CarryTo(seat);
+    Release();
+    Wait(1);
+    OpenAgain();
+    Wait(4);
+    Put(GameObject::Find("Bubble popper")->Path(), Vector2(6, 0.5f));
+    EXPECT_TRUE(IsThere("Things/Floor/Bubble popper")) << "nobody is kept by a restart";
+}
+
+TEST_F(RidesTest, AWonToyGoesHome) {
+    const std::string machine = "Things/Prize machine/", shelf = "Bedroom/Things/Shelf/Surface";
+    Open("Prize hall", {"Games street", "Bedroom"});
+    Wait(2);
+    auto roll = At<KTSocket>("Games street/Things/Hoops/Panel/Roll");
+    auto ticket = roll->FirstChild();
+    ASSERT_TRUE(ticket->Get<KTCVimble1GameTicket>()->TrySetTicketValue(1));
+    roll->ForceRemove(ticket);
+    At<KTSocket>(machine + "Slot")->Receive(ticket);
+    Wait(3);
+    Touch(machine + "1/Price");
+    Wait(1);
+    Put(machine + "Tray/Chick", shelf);
+    OpenAgain();
+    EXPECT_TRUE(IsThere(shelf + "/Chick"));
+}
+
+}  // namespace
