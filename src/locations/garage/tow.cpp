@@ -158,6 +158,8 @@ class KTCGarageCallCar : public KTInteractive {
         drive.Go(this, car, Middle() + kAway, Middle() + kArrives, 1.5f, [car] { car->Tow(false); });
     }
     void SendAway(Ref<KTCGarageCarTire> car) {
+        for (auto* place : car->gameObject->AllBelow<KTSocket>())
+            if (NameContains(place, "seat")) place->DiscardAll();  // nobody is taken along
         car->Get<KTCGarageCarRepairTool>()->DroppAllRepairTools();
         car->SetScale({-1, 1});
         car->Tow(true);
