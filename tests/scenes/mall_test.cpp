@@ -129,6 +129,13 @@ TEST_F(MallTest, BallsFlyIntoTheNetAndCountInAGame) {
     EXPECT_EQ(Written(hoop + "Time/Text"), "");
     EXPECT_TRUE(IsThere(hoop + "Trough/" + ball));
     EXPECT_TRUE(IsThere(hoop + "Trough/Pink ball"));
+    PutOnFloor(hoop + "Trough/" + ball, 2);
+    OpenAgain();
+    GoTo("Arcade", Place("Things/Hoop").x);
+    Wait(0.3f);
+    Put("Things/Floor/" + ball, hoop + "Before the net");
+    Wait(3);
+    EXPECT_TRUE(IsThere(hoop + "Basket/Kept/" + ball)) << "it is no stranger";
 }
 
 TEST_F(MallTest, BearsAreDressedAndCostumesAreWonForGood) {
