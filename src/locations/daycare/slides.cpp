@@ -1,4 +1,4 @@
-#include "locations/daycare/away.h"
+#include "behaviours/characters/away.h"
 
 // Slides, and what is put into gaps to climb or walk there.
 namespace {
