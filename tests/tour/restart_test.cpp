@@ -150,6 +150,10 @@ TEST_P(TourOfRestart, ThePlaceStandsAsItWasLeft) {
         player.LetGo();
         Frame::Advance(1);
     }
+    for (auto& room : RoomsOf(GetParam())) {  // who fell or slid as it was left comes down only when it is seen again
+        GoTo(room, 0);
+        Frame::Advance(4 * 30);
+    }
     for (auto* door : GameObject::FindAll<KTEDoor>())  // that's how a restart finds them
         if (door->Get<Animator>()) door->Close(false);
     for (auto* suitcase : GameObject::FindAll<KTEScannedSuitcase>()) suitcase->Close();  // and those
