@@ -140,6 +140,18 @@ struct TourOfRestart : Visit, testing::WithParamInterface<std::string> {
         OpenRooms(RoomsOf(GetParam()));
     }
     void TearDown() override { std::filesystem::remove_all(folder); }
+
+    // Who was falling or on a slide when the room was left goes on when it is seen again.
+    static void LetAllComeDown() {
+        std::set<KTECharacterController*> seen;
+        for (auto* person : KTECharacterController::characters) {
+            if (!person->IsInMenu() || seen.contains(person) || RoomOf(person).empty()) continue;
+            Show(person);
+            Frame::Advance(4 * 30);
+            for (auto* other : KTECharacterController::characters)
+                if (!other->IsInMenu()) seen.insert(other);
+        }
+    }
 };
 
 TEST_P(TourOfRestart, ThePlaceStandsAsItWasLeft) {
@@ -150,10 +162,7 @@ TEST_P(TourOfRestart, ThePlaceStandsAsItWasLeft) {
         player.LetGo();
         Frame::Advance(1);
     }
-    for (auto& room : RoomsOf(GetParam())) {  // who fell or slid as it was left comes down only when it is seen again
-        GoTo(room, 0);
-        Frame::Advance(4 * 30);
-    }
+    LetAllComeDown();
     for (auto* door : GameObject::FindAll<KTEDoor>())  // that's how a restart finds them
         if (door->Get<Animator>()) door->Close(false);
     for (auto* suitcase : GameObject::FindAll<KTEScannedSuitcase>()) suitcase->Close();  // and those
