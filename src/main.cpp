@@ -30,6 +30,7 @@ struct Options {
     std::string scene, data, picture;
     Vector2Int size{1280, 720};
     int frames = 60;
+    bool tools = false;
 };
 
 bool Read(std::string_view argument, Options& options) {
@@ -42,6 +43,7 @@ bool Read(std::string_view argument, Options& options) {
     if (argument.starts_with("--data=")) return options.data = text, !text.empty();
     if (argument.starts_with("--app=")) return Apps::own = text, DesktopApp::IsName(text);
     if (argument.starts_with("--picture=")) return options.picture = text, !text.empty();
+    if (argument == "--tools") return options.tools = true;
     if (argument.starts_with("-")) return false;
     options.scene = argument;
     return true;
@@ -93,10 +95,17 @@ void OpenSpeakers() {
     if (!isOpen) std::fputs("warning: there are no loudspeakers here, so the town stays silent\n", stderr);
 }
 
+// For testers only: a child never sees them.
+void ShowTools() {
+    static Ref<GameObject> bar;  // gone after a change of scenes
+    if (!bar && KTGameManager::GameStarted()) bar = Instantiate(Content::Template("tools/Bar"));
+}
+
 int TakePicture(const Options& options) {
     setenv("SDL_VIDEODRIVER", "offscreen", 0);
     if (!Screen::OpenHidden(options.size)) return 1;
     for (Frame::Advance(); KTGameManager::Instance() && !KTGameManager::GameStarted();) Frame::Advance();
+    if (options.tools) ShowTools();
     Frame::Advance(options.frames);
     return Screen::Save(options.picture) ? 0 : 1;
 }
@@ -123,6 +132,7 @@ int Play(const Options& options) {
     Random::Seed(std::random_device()());
     for (Pace pace; !Device::IsQuitting(); pace.Wait()) {
         Device::ReadWindow();
+        if (options.tools) ShowTools();
         if (!Device::IsPaused()) Frame::Advance();
     }
     Device::ReportPause(true);

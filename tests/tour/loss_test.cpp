@@ -8,12 +8,10 @@
 
 namespace {
 
-// Its spawner has given out others instead, and will give it out again.
+// Its spawner will give it out again.
 bool HasItsTurnLater(const KTDraggableObject* thing) {
     auto spawner = thing->Above<KTConstantSpawner>();
-    if (!spawner || thing->transform->Parent() != spawner->poolTransform) return false;
-    auto& places = spawner->spawnTargets;
-    return std::all_of(places.begin(), places.end(), [](auto& place) { return place && place->ChildCount() > 0; });
+    return spawner && thing->transform->Parent() == spawner->poolTransform;
 }
 
 // Clothes in a suitcase through which one leafs.

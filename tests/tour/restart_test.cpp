@@ -3,6 +3,7 @@
 
 #include "../visit.h"
 #include "behaviours/containers/suitcase.h"
+#include "behaviours/food/water_filler.h"
 #include "behaviours/generic/door.h"
 #include "behaviours/generic/floating.h"
 #include "behaviours/generic/rocking.h"
@@ -96,6 +97,10 @@ std::vector<Standing> Town() {
             auto& owner = place->Parent()->gameObject->name;
             auto* around = place->Parent()->Parent();
             bool isLight = owner == "Siren" || (around && around->gameObject->name == "Lights");
+            auto* owning = place->Parent()->gameObject;
+            if (HasScript(owning, "KTEObjectAnimation") || HasScript(owning, "KTEClickObjectAnimation")) continue;  // frames
+            if (identifier->Above<KTEWaterFiller>()) continue;  // it stops pouring
+            if (HasScript(place->gameObject, "KTCFireStationAmbulanceSlideDoor")) continue;  // it shuts
             if (owner == "Bars" || owner == "Spring snail" || isLight) continue;  // they dance, rock and flash on
             auto at = place->LocalPosition();
             if (identifier->Get<KTCHomeFish>()) at.x = 0;            // it swims on

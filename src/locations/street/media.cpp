@@ -26,8 +26,10 @@ class KTCStreetDVDPlayer : public KTBehaviour {
         Listen(dvdSocket->OnBeforeReceivedObject, &Self::BeforeReceive);
         Listen(dvdSocket->OnReceivedObject, &Self::Insert);
         Listen(dvdSocket->OnRemovedObject, &Self::TakeOut);
+        bool wasOn = wrongImage.Target() && wrongImage.Target()->ActiveSelf();
         TurnOff();
         if (dvdSocket->Count()) Insert(this, dvdSocket->FirstChild());
+        else if (wasOn) StartTV();
     }
 
   private:

@@ -48,6 +48,7 @@ class KTCWeddingElevator : public Elevator {
         Tween::MoveTo(rightDoor, OnlyX(way), tweenTime).Local().Ease(Ease::Linear);
         door->LockFor(tweenTime);
         Point();
+        if (auto other = twin.GetTarget<KTCWeddingElevator>()) other->Point();  // the cabin may have left it
     }
     void PlayDoors(bool open) override {
         if (open) PlaySoundHere(doorsOpened);

@@ -1,0 +1,145 @@
+#include "behaviours/pets/pet.h"
+#include "core/game/camera_manager.h"
+#include "core/game/rooms.h"
+#include "core/persistence/save_manager.h"
+#include "core/script.h"
+#include "engine/device/device.h"
+#include "engine/device/touch.h"
+#include "engine/draw/screen.h"
+#include "engine/ui/dropdown.h"
+#include "engine/ui/text.h"
+#include "shell/extension_packs.h"
+#include "ui/daily_reward.h"
+
+// What ./play --tools adds to the town for those who test it.
+namespace {
+
+// One page of the bar is open at a time, or none. F12 saves a picture of what is seen.
+class TesterTools : public KTBehaviour {
+    COMPONENT(TesterTools, KTBehaviour)
+    std::vector<Ref<GameObject>> pages;
+
+    void Start() override { Open(0); }
+    void Update() override {
+        if (!Input::KeyPressed("F12")) return;
+        auto folder = Folders::Data() / "pictures";
+        std::filesystem::create_directories(folder);
+        auto file = folder / (std::to_string(Time::Frame()) + ".png");
+        if (!Screen::Save(file)) LogError("can't save " + file.string());
+    }
+    void Open(int page) { ShowOnly(pages, page - 1); }
+};
+DESCRIBE(TesterTools, pages)
+.NotSaved();
+METHODS(TesterTools, Open);
+
+// Hearts and daily presents by hand.
+class Rewards : public KTBehaviour {
+    COMPONENT(Rewards, KTBehaviour)
+    Ref<Text> hearts, day;
+
+    void OnEnable() override { Refresh(); }
+    void AddHearts(int more) {
+        auto& common = KTSaveManager::Instance()->commonData;
+        common.SetHearts(std::max(0, common.Hearts() + more));
+        Refresh();
+    }
+    void NewDay() {
+        KTSaveManager::Instance()->dailyGifts.lastYearDay = 0;
+        Refresh();
+        for (auto* reward : GameObject::FindAll<KTDayReward>()) reward->BeginDailyGift();
+    }
+    void NewWeek() {
+        KTSaveManager::Instance()->dailyGifts.currentWeekDay = 0;
+        Preferences::Delete("DGifts");  // which of them were given
+        Refresh();
+    }
+
+  private:
+    void Refresh() {
+        auto save = KTSaveManager::Instance();
+        save->Save();
+        hearts->SetText(std::to_string(save->commonData.Hearts()) + " hearts");
+        day->SetText("day " + std::to_string(save->dailyGifts.currentWeekDay + 1));
+    }
+};
+DESCRIBE(Rewards, hearts, day)
+.NotSaved();
+METHODS(Rewards, AddHearts, NewDay, NewWeek);
+
+// Brings the pet that is chosen into the middle of the view.
+class PetCaller : public KTBehaviour {
+    COMPONENT(PetCaller, KTBehaviour)
+    Ref<Dropdown> names;
+
+    void OnEnable() override {
+        pets.clear();
+        for (auto* pet : GameObject::FindAll<KTEPetController>(Inactive::Include)) pets.push_back(pet);
+        std::sort(pets.begin(), pets.end(), [](auto& a, auto& b) { return a->GetName() < b->GetName(); });
+        std::vector<OptionData> options;
+        for (auto& pet : pets) options.push_back({pet->GetName(), nullptr});
+        names->SetOptions(options);
+    }
+    void Call(int number) {
+        auto pet = size_t(number) < pets.size() ? pets[size_t(number)] : nullptr;
+        auto thing = pet ? pet->Get<KTDraggableObject>() : nullptr;
+        if (!thing) return;
+        thing->SetActive(true);
+        if (auto socket = thing->transform->Parent() ? thing->transform->Parent()->Get<KTSocket>() : nullptr) socket->Discard(thing);
+        thing->transform->SetParent(KTCameraManager::Instance()->CurrentRoom()->room->SaveHierarchy->transform);
+        thing->SetWorldPosition(KTCameraManager::Instance()->CameraTransform()->Position());
+        thing->BeginDrop();
+    }
+
+  private:
+    std::vector<Ref<KTEPetController>> pets;
+};
+DESCRIBE(PetCaller, names)
+.NotSaved();
+METHODS(PetCaller, Call);
+
+// Fetches, opens and deletes further towns.
+class Packs : public KTBehaviour {
+    COMPONENT(Packs, KTBehaviour)
+    Ref<Dropdown> names;
+    Ref<Text> state;
+
+    void OnEnable() override {
+        for (auto* one : GameObject::FindAll<AssetContentManager>()) manager = one;
+        std::vector<OptionData> options;
+        if (manager) {
+            for (auto& pack : manager->gamesData) options.push_back({pack.name, pack.sprite});
+            Listen(manager->OnDownloading, &Self::HandleProgress);
+            Listen(manager->OnDownloaded, &Self::HandleDownloaded);
+        }
+        names->SetOptions(options);
+        Refresh();
+    }
+    void Refresh() { state->SetText(!Chosen() ? "no packs" : manager->IsInstalled(Chosen()->id) ? "installed" : "not here"); }
+    void Fetch() {
+        if (Chosen()) manager->DownloadGame(Chosen()->id);
+    }
+    void Load() {
+        if (Chosen() && !manager->LoadGame(Chosen()->id)) Refresh();
+    }
+    void Delete() {
+        if (Chosen() && Chosen()->id != manager->defaultGameId) manager->DeleteGame(Chosen()->id);
+        Refresh();
+    }
+
+  private:
+    const AssetContentManager::GamesData* Chosen() const {
+        auto number = size_t(names->Value());
+        return manager && number < manager->gamesData.size() ? &manager->gamesData[number] : nullptr;
+    }
+    void HandleProgress(float part) { state->SetText(std::to_string(std::lrint(part * 100)) + "%"); }
+    void HandleDownloaded(AssetContentManager::DownloadMessage message, std::string) {
+        state->SetText(std::string(NameOf(message)));
+    }
+    Ref<AssetContentManager> manager;
+};
+DESCRIBE(Packs, names, state)
+.NotSaved();
+METHODS(Packs, Refresh, Fetch, Load, Delete);
+
+}  // namespace
