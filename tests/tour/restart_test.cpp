@@ -146,16 +146,22 @@ struct TourOfRestart : Visit, testing::WithParamInterface<std::string> {
     }
     void TearDown() override { std::filesystem::remove_all(folder); }
 
-    // Who was falling or on a slide when the room was left goes on when it is seen again.
+    // Who was falling, climbing or on a slide when the room was left goes on when it is seen again.
     static void LetAllComeDown() {
+        const std::string room = Room();
         std::set<KTECharacterController*> seen;
+        auto watch = [&] {
+            Frame::Advance(7 * 30);
+            for (auto* person : KTECharacterController::characters)
+                if (!person->IsInMenu()) seen.insert(person);
+        };
+        watch();
         for (auto* person : KTECharacterController::characters) {
-            if (!person->IsInMenu() || seen.contains(person) || RoomOf(person).empty()) continue;
+            if (seen.contains(person) || RoomOf(person).empty()) continue;
             Show(person);
-            Frame::Advance(4 * 30);
-            for (auto* other : KTECharacterController::characters)
-                if (!other->IsInMenu()) seen.insert(other);
+            watch();
         }
+        GoTo(room, 0);
     }
 };
 

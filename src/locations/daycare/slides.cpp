@@ -40,8 +40,8 @@ class Slide : public KTResponse {
             }
         }
         if (!Has(who)) co_return;
-        Socket()->Discard(who);
         if (auto person = who->Get<KTECharacterController>()) person->ChangeToStanding();
+        Socket()->Discard(who);
     }
     OwnSound rushing;
 };
