@@ -101,7 +101,8 @@ std::vector<Standing> Town() {
             if (HasScript(owning, "KTEObjectAnimation") || HasScript(owning, "KTEClickObjectAnimation")) continue;  // frames
             if (identifier->Above<KTEWaterFiller>()) continue;  // it stops pouring
             if (HasScript(place->gameObject, "KTCFireStationAmbulanceSlideDoor")) continue;  // it shuts
-            if (owner == "Bars" || owner == "Spring snail" || isLight) continue;  // they dance, rock and flash on
+            bool swings = owner == "Bars" || owner == "Spring snail" || owner == "Swingball";
+            if (swings || isLight) continue;  // they go on
             auto at = place->LocalPosition();
             if (identifier->Get<KTCHomeFish>()) at.x = 0;            // it swims on
             if (identifier->Above<KTCHomeJump>() || identifier->Above<Floating>()) at = {};  // it goes up and down
