@@ -39,7 +39,9 @@ class Slide : public KTResponse {
                 Pass(who, stretch, Clamp01(time / seconds));
             }
         }
-        if (Has(who)) Socket()->Discard(who);
+        if (!Has(who)) co_return;
+        if (auto person = who->Get<KTECharacterController>()) person->ChangeToStanding();
+        Socket()->Discard(who);
     }
     OwnSound rushing;
 };
