@@ -74,7 +74,8 @@ bool IsPassenger(const KTIdentifier* thing) {
 std::set<int> Refills() {
     std::set<int> numbers;
     for (auto* spawner : GameObject::FindAll<KTSpawnerBase>(Inactive::Include))
-        if (As<KTConstantSpawner>(spawner) || HasScript(spawner->gameObject, "KTCCakeSpawnNext"))
+        if (As<KTConstantSpawner>(spawner) || HasScript(spawner->gameObject, "KTCCakeSpawnNext") ||
+            HasScript(spawner->gameObject, "KTCCinemaPotionFix"))
             numbers.insert(spawner->prefabsToSpawn.begin(), spawner->prefabsToSpawn.end());
     return numbers;
 }
@@ -104,9 +105,11 @@ std::vector<Standing> Town() {
             if (HasScript(owning, "KTEObjectAnimation") || HasScript(owning, "KTEClickObjectAnimation")) continue;  // frames
             if (identifier->Above<KTEWaterFiller>()) continue;  // it stops pouring
             if (HasScript(place->gameObject, "KTCFireStationAmbulanceSlideDoor")) continue;  // it shuts
-            if (owner == "Bars" || owner == "Spring snail" || isLight) continue;  // they dance, rock and flash on
-            if (owner == "Chest machine") continue;                               // its weights go up and down
+            bool swings = owner == "Bars" || owner == "Spring snail" || owner == "Swingball";
+            if (swings || isLight) continue;  // they go on
+            if (owner == "Chest machine") continue;  // its weights go up and down
             auto at = place->LocalPosition();
+            if (HasScript(place->Parent()->gameObject, "KTCGrandparentsMovingChair")) at = {};  // it rocks with its chair
             if (identifier->Get<KTCHomeFish>()) at.x = 0;            // it swims on
             if (identifier->Above<KTCHomeJump>() || identifier->Above<Floating>()) at = {};  // it goes up and down
             if (HasScript(identifier->gameObject, "KTEHelicopter")) at.y = 0;          // it lands
@@ -149,6 +152,24 @@ struct TourOfRestart : Visit, testing::WithParamInterface<std::string> {
         OpenRooms(RoomsOf(GetParam()));
     }
     void TearDown() override { std::filesystem::remove_all(folder); }
+
+    // Who was falling, climbing or on a slide when the room was left goes on when it is seen again.
+    static void LetAllComeDown() {
+        const std::string room = Room();
+        std::set<KTECharacterController*> seen;
+        auto watch = [&] {
+            Frame::Advance(7 * 30);
+            for (auto* person : KTECharacterController::characters)
+                if (!person->IsInMenu()) seen.insert(person);
+        };
+        watch();
+        for (auto* person : KTECharacterController::characters) {
+            if (seen.contains(person) || RoomOf(person).empty()) continue;
+            Show(person);
+            watch();
+        }
+        GoTo(room, 0);
+    }
 };
 
 TEST_P(TourOfRestart, ThePlaceStandsAsItWasLeft) {
@@ -159,6 +180,7 @@ TEST_P(TourOfRestart, ThePlaceStandsAsItWasLeft) {
         player.LetGo();
         Frame::Advance(1);
     }
+    LetAllComeDown();
     for (auto* door : GameObject::FindAll<KTEDoor>())  // that's how a restart finds them
         if (door->Get<Animator>()) door->Close(false);
     for (auto* suitcase : GameObject::FindAll<KTEScannedSuitcase>()) suitcase->Close();  // and those

@@ -1,6 +1,5 @@
 #include "behaviours/characters/hands.h"
 
-#include "behaviours/characters/character.h"
 #include "core/game/utilities.h"
 
 namespace {
@@ -50,18 +49,3 @@ void KeepFaceFree(const Ref<KTSocket>& neck, const Ref<KTSocket>& hand) {
         return place;
     };
 }
-
-void EmptyHands::WhenLoaded() {
-    if (auto who = Socket()->FirstChild()) OnReceivedObject(nullptr, who);
-}
-void EmptyHands::OnReceivedObject(Object*, KTDraggableObject* who) {
-    hands.Open();
-    auto person = who->Below<KTECharacterController>();
-    if (!person) return;
-    for (auto& hand : {person->socketData.leftHand, person->socketData.rightHand}) {
-        if (!hand) continue;
-        hand->DiscardAll();
-        hands.Close(hand);
-    }
-}
-DESCRIBE(EmptyHands);

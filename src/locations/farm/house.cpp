@@ -1,4 +1,5 @@
-#include "behaviours/characters/hands.h"
+#include "behaviours/characters/character.h"
+#include "behaviours/characters/empty_hands.h"
 #include "behaviours/food/food_item.h"
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/switched_prop.h"
@@ -89,6 +90,7 @@ class KTCFarmHouseLightSwitch : public KTBehaviour {
 
     void Start() override {
         for (auto* button : gameObject->AllBelow<KTClickableObject>()) Listen(button->OnPointerDown, &Self::HandleTap);
+        if (!lights.empty() && lights[0]) isOn = lights[0]->ActiveSelf();  // as it was left
         Show();
     }
 
@@ -107,6 +109,7 @@ class KTCFarmHouseLightSwitch : public KTBehaviour {
 DESCRIBE(KTCFarmHouseLightSwitch, lights, onSound, offSound, onSprite, isOn)
 .NotSaved();
 
+// Who sits down here lets go what they hold, and takes nothing until they get up.
 class KTCDiscardItemFromCharacter : public EmptyHands {
     COMPONENT(KTCDiscardItemFromCharacter, EmptyHands)
 };

@@ -1,5 +1,5 @@
 #include "behaviours/characters/character.h"
-#include "behaviours/characters/hands.h"
+#include "behaviours/characters/empty_hands.h"
 #include "behaviours/generic/effect.h"
 #include "core/game/audio_controller.h"
 #include "locations/preschool/pictures.h"
@@ -101,6 +101,7 @@ class KTCPreschoolDiscardHatWhenSleeping : public KTResponse {
 };
 DESCRIBE(KTCPreschoolDiscardHatWhenSleeping);
 
+// Who is here has empty hands, and they stay empty.
 class KTCPreschoolEmptyHandsInSocket : public EmptyHands {
     COMPONENT(KTCPreschoolEmptyHandsInSocket, EmptyHands)
 };
