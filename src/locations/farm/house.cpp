@@ -253,4 +253,65 @@ class KTCSnowGlobePS : public KTDraggableObject {
 };
 DESCRIBE(KTCSnowGlobePS, psInst);
 
+// A tap lowers its head. With a cup below, the whisk goes in and whirrs; then it comes up again by itself.
+class KTCFarmHouseMixer : public KTBehaviour {
+    COMPONENT(KTCFarmHouseMixer, KTBehaviour)
+    bool isUp = true, isCupInside = false;
+    Ref<GameObject> top;
+    Ref<Transform> mixerhand;                   // the whisk
+    Vector2 mixerHandInCup, mixerHandOnMixer;   // its places
+    Ref<AudioClip> offSound, onSound, loopSound;
+
+    void Start() override {
+        socket = Below<KTSocket>();
+        whirr = KeepSound(loopSound);
+        Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandlePointerDown);
+        Listen(socket->OnReceivedObject, &Self::PlaceWhisk);
+        Listen(socket->OnRemovedObject, &Self::PlaceWhisk);
+    }
+    void WhenLoaded() override { PlaceWhisk(); }
+    void BeforeSave() override {
+        if (isUp && !lock) return;
+        CancelAfter(&Self::MoveUp);
+        Tween::Stop(top), Tween::Stop(mixerhand);
+        top->transform->SetLocalEuler({0, 0, kRaised});
+        isUp = true;
+        lock.Open();
+    }
+
+  private:
+    static constexpr float kRaised = 40, kTurn = 1, kStir = 3.3f, kNod = 1.1f;  // degrees; seconds
+
+    void PlaceWhisk() {
+        isCupInside = socket->Count() > 0;
+        mixerhand->SetLocalPosition(isCupInside ? mixerHandInCup : mixerHandOnMixer);
+    }
+    void HandlePointerDown() {
+        if (!isUp) return MoveUp();
+        isUp = false;
+        lock.Close(this);
+        if (isCupInside) {
+            lock.Close(socket->FirstChild());
+            PlaySoundHere(onSound);
+            whirr.Play(0.6f);
+            Tween::ShakePosition(mixerhand, {0.08f, 0.03f, 0}, kStir - kTurn).Delay(kTurn);
+        }
+        Tween::RotateTo(top, 0, kTurn).Local().Ease(Ease::InBack);
+        After(isCupInside ? kStir : kNod, &Self::MoveUp);
+    }
+    void MoveUp() {
+        isUp = true;
+        whirr.Stop();
+        PlaySoundHere(offSound);
+        Tween::RotateTo(top, kRaised, kTurn).Local().Ease(Ease::OutBack).Then(this, &Self::Ready);
+    }
+    void Ready() { lock.Open(); }
+
+    Ref<KTSocket> socket;
+    OwnSound whirr;
+    TouchLock lock;
+};
+DESCRIBE(KTCFarmHouseMixer, isUp, isCupInside, top, mixerhand, mixerHandInCup, mixerHandOnMixer, offSound, onSound,
+         loopSound);
+
 }  // namespace

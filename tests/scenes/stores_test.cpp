@@ -1,0 +1,244 @@
+#include "../visit.h"
+#include "behaviours/food/food_item.h"
+#include "behaviours/food/popcorn_box.h"
+#include "engine/draw/renderer.h"
+
+namespace {
+
+struct StoresTest : Visit {
+    static void PutOnFloor(const std::string& path, float x) { Put(path, Place("Things/Floor") + Vector2(x, 0.6f)); }
+    // What a spawner puts into the finger, carried there.
+    static Ref<KTDraggableObject> Grab(const std::string& spawner, Vector2 to) {
+        Show(At(spawner)->transform);
+        Press(Middle(spawner));
+        Frame::Advance(4);
+        Ref<KTDraggableObject> thing = At<KTClickSpawner>(spawner)->SpawnedDraggable();
+        Move(to, 14);
+        return thing;
+    }
+    static void Eat(KTDraggableObject* sweet, const std::string& who) {
+        Press(Tour::Middle(sweet));
+        Frame::Advance(6);
+        Move(Place(who + "/Pictures/Mouth") - Vector2(0, 0.3f), 14);
+        for (int i = 0; i < 20 && sweet->gameObject->ActiveInHierarchy(); ++i) Wait(0.5f);
+        Release();
+        EXPECT_FALSE(sweet->gameObject->ActiveInHierarchy()) << sweet->GetName() << " is eaten up";
+    }
+};
+
+TEST_F(StoresTest, IceCreamOfEveryColourIsMadeKeptInAHandAndEaten) {
+    Open("Sweet store");
+    const std::string machine = "Things/Ice cream machine/", place = machine + "Cone place",
+                      seller = "Things/Floor/Candy seller", hand = seller + "/Pictures/Right hand";
+    std::set<std::string> colours;
+    auto cone = [&](const std::string& where) { return At(where)->Below<KTEFoodItem>(); };
+    auto colour = [](const Ref<KTEFoodItem>& ice) {
+        return ice->foodGameObjects[3]->Get<SpriteRenderer>()->GetSprite()->GetName();
+    };
+    for (int mixed = 0; mixed < 8; ++mixed) {
+        for (int i = 0; i < 3; ++i)  // one button more or less for each
+            if (mixed && ((mixed ^ (mixed - 1)) >> i) & 1)
+                Touch(machine + std::vector{"Blue", "Yellow", "Red"}[size_t(i)]);
+        if (!cone(place)) {
+            Grab("Things/Cone stack", Place(place) + Vector2(0, 0.4f));
+            Release();
+            Wait(0.6f);
+        }
+        ASSERT_TRUE(cone(place)) << mixed;
+        Touch(machine + "Lever");
+        Wait(mixed == 5 ? 1 : 3);
+        if (mixed == 5) OpenAgain();  // in the middle of it
+        ASSERT_EQ(cone(place)->currentState, mixed ? 5 : 2) << "without a colour nothing comes";
+        if (!mixed) continue;
+        colours.insert(colour(cone(place)));
+        if (mixed < 7)
+            Eat(cone(place)->Get<KTDraggableObject>().get(), seller);
+        else
+            Put(place + "/" + cone(place)->GetName(), hand);
+    }
+    EXPECT_EQ(colours.size(), 7u);
+    OpenAgain();
+    ASSERT_TRUE(cone(hand));
+    EXPECT_EQ(cone(hand)->currentState, 5);
+    EXPECT_EQ(colour(cone(hand)), "stores/scoop_rainbow");
+}
+
+TEST_F(StoresTest, ConesAndBonbonsNeverRunOut) {
+    Open("Sweet store");
+    const std::string chute = "Things/Candy wall/Opening/Chute";
+    for (int i = 0; i < 8; ++i) {
+        auto cone = Grab("Things/Cone stack", Place("Things/Floor") + Vector2(float(i % 4) - 1.5f, 0.6f));
+        ASSERT_TRUE(cone->IsMoving()) << i;
+        Release();
+        Touch("Things/Candy wall");
+        Wait(0.7f);
+        auto bonbon = At(chute)->Below<KTDraggableObject>();
+        ASSERT_TRUE(bonbon) << i;
+        Touch("Things/Candy wall");
+        EXPECT_EQ(At(chute)->transform->ChildCount(), 1) << "one at a time";
+        PutOnFloor(bonbon->gameObject->Path(), 6 + 0.5f * float(i % 4));
+    }
+}
+
+TEST_F(StoresTest, CottonCandyOfThreeColoursIsSpunAndItsSticksComeBack) {
+    Open("Sweet store");
+    const std::string sheep = "Things/Cotton candy sheep", seller = "Things/Floor/Candy seller",
+                      hand = seller + "/Pictures/Left hand";
+    auto aside = [] { return Place("Things/Floor") + Vector2(-8.6f, 0.9f); };
+    auto spin = [&](const std::string& colour) {
+        auto stick = Grab("Things/Stick table/" + colour + " sticks", Place(sheep + "/Bowl"));
+        Wait(1.3f);
+        Move(aside(), 14);
+        Release();
+        Settle(stick);
+        return Ref<KTEFoodItem>(stick->Get<KTEFoodItem>());
+    };
+    EXPECT_EQ(spin("Pink")->currentState, 0) << "it is off";
+    Touch(sheep);
+    OpenAgain();
+    EXPECT_TRUE(IsThere(sheep + "/Sugar")) << "it still spins";
+    std::set<std::string> colours;
+    for (int i = 0; i < 5; ++i) {  // one jar is used more often than it has sticks
+        auto candy = spin(i == 1 ? "Blue" : i == 2 ? "Yellow" : "Pink");
+        ASSERT_EQ(candy->currentState, 3) << i;
+        colours.insert(candy->foodSprites.front()->GetName());
+        if (i == 4)
+            Put(candy->gameObject->Path(), hand);
+        else
+            Eat(candy->Get<KTDraggableObject>().get(), seller);
+    }
+    EXPECT_EQ(colours.size(), 3u);
+    OpenAgain();
+    EXPECT_EQ(At(hand)->Below<KTEFoodItem>()->currentState, 3);
+}
+
+TEST_F(StoresTest, PopcornOfEveryColourFillsABoxAndIsEaten) {
+    Open("Snack truck");
+    for (std::string colour : {"Red", "Yellow", "Blue"}) {
+        const std::string machine = "Things/" + colour + " popcorn machine/", box = machine + "Tray/" + colour + " box";
+        Touch(machine + "Button");
+        Wait(2);
+        EXPECT_TRUE(IsThere(machine + "On"));
+        if (colour == "Yellow") OpenAgain();
+        Wait(3.5f);
+        EXPECT_FALSE(IsThere(machine + "On"));
+        ASSERT_EQ(At<KTEPopcornBox>(box)->currLevel, 5) << colour;
+        Put(box, "Things/Floor/Hungry jogger/Pictures/Right hand");
+        const std::string held = "Things/Floor/Hungry jogger/Pictures/Right hand/" + colour + " box";
+        OpenAgain();
+        ASSERT_TRUE(IsThere(held));
+        for (int left = 4; left >= 0; --left) {
+            auto piece = Grab(held + "/" + colour, Place("Things/Floor/Popcorn boy/Pictures/Mouth") - Vector2(0, 0.3f));
+            Wait(1.5f);
+            Release();
+            EXPECT_FALSE(piece->gameObject->ActiveInHierarchy());
+            EXPECT_EQ(At<KTEPopcornBox>(held)->currLevel, left);
+        }
+        Put(held, machine + "Tray");
+        EXPECT_TRUE(IsThere(box)) << "for the next portion";
+    }
+}
+
+TEST_F(StoresTest, FruitIsDippedInChocolateAndGrowsBackWithoutIt) {
+    Open("Snack truck");
+    const std::string holder = "Things/Chocolate fountain/Fork holder", fork = holder + "/Fountain fork",
+                      stand = "Things/Fruit stand/", cook = "Things/Floor/Snack cook";
+    auto look = [](const std::string& where) {
+        return At(where)->Below<KTDraggableObject>()->Sprites()->MainSprite()->GetSprite()->GetName();
+    };
+    for (std::string fruit : {"Berries", "Marshmallows"}) {
+        Wait(3);
+        auto raw = look(stand + fruit + "/Here");
+        Take(fork);
+        auto place = At<KTSocket>(stand + fruit + "/Here");
+        auto speared = place->FirstChild();
+        CarryTo(Place(stand + fruit + "/Here") + Vector2(0, 0.3f));
+        Wait(0.3f);
+        EXPECT_FALSE(place->Contains(speared)) << "its place is free for the next one";
+        EXPECT_TRUE(speared->transform->IsBelow(GameObject::Find("Fountain fork")->transform)) << fruit;
+        CarryTo(Place("Things/Chocolate fountain/Chocolate") - Vector2(0, 0.5f));
+        Wait(1.4f);
+        CarryTo(holder);
+        Drop();
+        ASSERT_TRUE(At<KTSocket>(fork + "/Pictures/Tip")->Count()) << fruit;
+        EXPECT_EQ(look(fork + "/Pictures/Tip"), "stores/choco_1");
+        OpenAgain();
+        EXPECT_EQ(look(fork + "/Pictures/Tip"), "stores/choco_1");
+        Eat(At<KTSocket>(fork + "/Pictures/Tip")->FirstChild(), cook);
+        Wait(3);
+        EXPECT_EQ(look(stand + fruit + "/Here"), raw);
+    }
+}
+
+TEST_F(StoresTest, TheTruckHandsOutWhatItsPagesShow) {
+    Open("Snack truck");
+    const std::string truck = "Things/Snack truck/";
+    auto full = [&] {
+        int count = 0;
+        for (const char* place : {"Counter 1", "Counter 2", "Counter 3"}) count += At<KTSocket>(truck + place)->Count();
+        return count;
+    };
+    Touch(truck + "Panel/First page/Doughnut");
+    Touch(truck + "Right");
+    OpenAgain();
+    Touch(truck + "Panel/Second page/Truck apple");
+    Touch(truck + "Left");
+    for (int i = 0; i < 2; ++i) Touch(truck + "Panel/First page/Hot dog");
+    EXPECT_EQ(full(), 3) << "and no more than there is room for";
+    EXPECT_TRUE(IsThere(truck + "Counter 2/Truck apple 1"));
+
+    EXPECT_FALSE(IsThere(truck + "Lollies"));
+    Touch(truck + "Hatch");
+    Wait(2.5f);
+    Put(truck + "Lollies/Stock/1/Truck lolly", Place("Things/Floor") + Vector2(1.4f, 0.6f));
+    Touch(truck + "Hatch");
+    Wait(1);
+    OpenAgain();
+    EXPECT_FALSE(IsThere(truck + "Lollies"));
+    EXPECT_TRUE(IsThere("Things/Floor/Truck lolly"));
+}
+
+TEST_F(StoresTest, SwingCarouselAndUnicornCarryAndLetGo) {
+    Open("Baby store");
+    const std::string basket = "Things/Baby swing/Beam/Swinging/Basket", baby = "Swinging baby",
+                      unicorn = "Things/Unicorn ride", saddle = unicorn + "/Unicorn/Saddle", rider = "Unicorn rider";
+    auto moves = [](const std::string& path) {
+        auto before = Place(path);
+        Wait(0.4f);
+        return Distance(before, Place(path)) > 0.05f;
+    };
+    Put("Things/Floor/" + baby, basket + "/Seat");
+    Touch(basket);
+    EXPECT_TRUE(moves(basket + "/Seat/" + baby));
+    OpenAgain();
+    EXPECT_TRUE(moves(basket + "/Seat/" + baby));
+    Put(basket + "/Seat/" + baby, Place("Things/Floor") + Vector2(-1.2f, 0.6f));
+    ASSERT_TRUE(IsThere("Things/Floor/" + baby));
+    Touch(basket);
+    Wait(1.2f);
+    EXPECT_FALSE(moves(basket));
+
+    Touch(unicorn);
+    EXPECT_FALSE(moves(saddle)) << "nobody rides";
+    Put("Things/Floor/" + rider, saddle);
+    Touch(Place(unicorn) + Vector2(-1.2f, 3));  // on its nose
+    EXPECT_TRUE(moves(saddle + "/" + rider));
+    OpenAgain();
+    EXPECT_TRUE(moves(saddle + "/" + rider));
+    Put(saddle + "/" + rider, Place("Things/Floor") + Vector2(7.2f, 0.6f));
+    Wait(0.5f);
+    EXPECT_FALSE(moves(saddle));
+    EXPECT_TRUE(IsThere("Things/Floor/" + rider));
+
+    const std::string hook = "Things/Toy carousel/Hook 4/Toy", cloud = "Cloud toy";
+    EXPECT_FALSE(moves(hook));
+    Put("Things/Floor/" + cloud, hook);
+    EXPECT_TRUE(moves(hook + "/" + cloud));
+    OpenAgain();
+    EXPECT_TRUE(moves(hook + "/" + cloud));
+    Put(hook + "/" + cloud, Place("Things/Floor") + Vector2(0.6f, 0.6f));
+    Wait(0.5f);
+    EXPECT_FALSE(moves(hook));
+}
+
+}  // namespace

@@ -1,0 +1,169 @@
+#include "../visit.h"
+#include "engine/device/device.h"
+#include "locations/street/dentist_game.h"
+#include "locations/street/pipe_game.h"
+
+namespace {
+
+struct PipeGame : Visit {
+    void SetUp() override { Open("Market street", {"Flat"}); }
+    using Tile = KTCStreetPipeGameTile;
+    static std::vector<Tile*> Tiles() { return At("Pipe Game/Game/Board")->AllBelow<Tile>(); }
+    static Tile* TileAt(int x, int y) {
+        return x < 0 || x > 8 || y < 0 || y > 5 ? nullptr : Tiles()[size_t(y * 9 + x)];
+    }
+
+    // Turns the pipes, by a finger, until they lead from the valve, which looks down, to the bathtub. False when there
+    // is no such way.
+    static bool Connect() {
+        struct Step {
+            int x, y, from, before, turns;  // from: the side where the water comes in
+        };
+        static const int kExits[][4] = {{},           {2, -1, 0, -1}, {-1, 2, 1, -1},
+                                        {3, 2, 1, 0}, {2, 3, 0, 1},   {-1, -1, -1, -1}};
+        static const int kX[] = {0, 1, 0, -1}, kY[] = {-1, 0, 1, 0};
+        std::vector<Step> steps{{0, 1, 0, -1, 0}};
+        std::set<std::array<int, 3>> known;
+        for (int i = 0; i < int(steps.size()); ++i) {
+            Step step = steps[size_t(i)];
+            auto* tile = TileAt(step.x, step.y);
+            if (!tile || !known.insert({step.x, step.y, step.from}).second) continue;
+            if (tile->tileType == Tile::TileType::End) return Turn(steps, step);
+            for (int turns = 0; turns < 4; ++turns) {
+                int to = kExits[int(tile->tileType)][(step.from + 4 - turns) % 4];
+                int side = (to + turns) % 4;
+                if (to >= 0) steps.push_back({step.x + kX[side], step.y + kY[side], (side + 2) % 4, i, turns});
+            }
+        }
+        return false;
+    }
+    template <class Step>
+    static bool Turn(const std::vector<Step>& steps, Step step) {
+        std::set<Tile*> used;
+        for (; step.before >= 0; step = steps[size_t(step.before)]) {
+            auto& last = steps[size_t(step.before)];
+            auto* tile = TileAt(last.x, last.y);
+            if (!used.insert(tile).second) return false;  // it would have to lie in two ways
+            while (tile->rotation != step.turns) {
+                Tap(tile->WorldPosition());
+                Wait(0.55f);
+            }
+        }
+        return true;
+    }
+    const std::string game = "Pipe Game/Game", machine = "Pipe Game/Machine";
+};
+
+TEST_F(PipeGame, IsWonByWhoeverTurnsThePipesInTime) {
+    At<KTCStreetPipeGameManager>("Pipe Game")->waitTime = 40;
+    bool won = false;
+    for (int i = 0; i < 8 && !won; ++i) {  // from some boards the valve must look to the right
+        if (i) Tap(Middle(game + "/Leave"));
+        Tap(Middle(machine));
+        Wait(0.6f);
+        won = Connect();
+    }
+    ASSERT_TRUE(won);
+    Wait(40 + 25);
+    EXPECT_TRUE(IsThere(game + "/Prize"));
+    EXPECT_TRUE(IsThere(game + "/End/Again"));
+    EXPECT_GE(Preferences::GetInt("HighScore"), 7);
+    Tap(Middle(game + "/End/Again"));
+    Wait(1);
+    EXPECT_FALSE(IsThere(game + "/Prize"));
+    EXPECT_EQ(At(game + "/Score/Text")->Get<TextMesh>()->Text(), "0");
+}
+
+TEST_F(PipeGame, IsLostOnceAndBegunAgain) {
+    Tap(Middle(machine));
+    Wait(1);
+    for (int i = 0; i < 2; ++i) {  // the valve looks up: the water runs off the board at once
+        Tap(TileAt(0, 0)->WorldPosition());
+        Wait(0.6f);
+    }
+    Wait(14);
+    EXPECT_TRUE(IsThere(game + "/Flood")) << "it rises";
+    float height = Place(game + "/Flood").y;
+    Tap(Place(game + "/Board"));  // what is touched meanwhile changes nothing
+    Wait(0.3f);
+    EXPECT_GT(Place(game + "/Flood").y, height);
+    Wait(2);
+    EXPECT_TRUE(IsThere(game + "/End/Again"));
+    EXPECT_FALSE(IsThere(game + "/Prize"));
+    Tap(Middle(game + "/End/Again"));
+    EXPECT_FALSE(IsThere(game + "/Flood"));
+    EXPECT_FALSE(TileAt(0, 1)->full);
+}
+
+TEST_F(PipeGame, GivesTheRoomBackWhereverItIsLeft) {
+    auto* room = KTCameraManager::Instance()->CurrentRoom();
+    for (float seconds : {3.f, 17.5f}) {  // while it counts, and in the flood
+        Tap(Middle(machine));
+        EXPECT_TRUE(room->DisableSliderInThisRoom);
+        Wait(seconds);
+        Tap(Middle(game + "/Leave"));
+        Wait(3);
+        EXPECT_FALSE(room->DisableSliderInThisRoom);
+        EXPECT_FALSE(IsThere(game));
+    }
+    Tap(Middle(machine));
+    Tap(Middle(game + "/Pause"));
+    EXPECT_TRUE(Time::IsStopped());
+    Device::ReportPause(true);  // the town is saved
+    EXPECT_FALSE(Time::IsStopped());
+    EXPECT_FALSE(IsThere(game));
+    Tap(Middle(machine));
+    EXPECT_TRUE(IsThere(game));
+}
+
+struct DentistGame : Visit {
+    void SetUp() override { Open("Dentist"); }
+    const std::string game = "Dentist game/Game";
+    using Tooth = KTCStreetDentistMiniGameTooth;
+
+    void Use(const std::string& tool, const std::function<bool(Tooth*)>& isBad) {
+        auto* object = At(game + "/" + tool);
+        auto hold = object->Get<KTCStreetDentistMiniGameTool>();
+        Vector2 grip = object->transform->Position();
+        Press(grip);
+        Frame::Advance(5);
+        for (auto* tooth : At(game + "/Teeth")->AllBelow<Tooth>())
+            for (int rubs = 0; rubs < 60 && isBad(tooth); ++rubs) {
+                Vector2 tip = hold->tip->Position() - object->transform->Position();
+                Vector2 aside(rubs % 2 ? 0.2f : -0.2f, rubs / 2 % 2 ? 0.2f : -0.2f);
+                Move(tooth->WorldPosition() + aside - tip, 2);
+                if (!hold->HasTooth()) continue;
+                Move(Place(game + "/Tray here") - tip, 5);
+                Frame::Advance(20);
+            }
+        Release();
+        Wait(0.6f);
+    }
+    static bool HasSpot(Tooth* tooth, const std::string& name) {
+        for (auto* spot : tooth->gameObject->AllBelow<DentistSpot>())
+            if (spot->GetName().find(name) != std::string::npos) return true;
+        return false;
+    }
+};
+
+TEST_F(DentistGame, EndsWhenTheWholeMouthShines) {
+    Touch("Dentist game/Patient");
+    Wait(0.5f);
+    auto manager = At<KTCStreetDentistMiniGameManager>("Dentist game");
+    EXPECT_GT(manager->badTeeth, 0) << "there is always something to do";
+    Use("Hook", [](Tooth* tooth) { return HasSpot(tooth, "Germ"); });
+    EXPECT_LT(manager->fixedTeeth, manager->badTeeth);
+    Use("Drill", [](Tooth* tooth) { return HasSpot(tooth, "Hole"); });
+    Use("Pliers", [](Tooth* tooth) { return tooth->type == Tooth::Dead && tooth->Get<SpriteRenderer>()->Enabled(); });
+    Use("Toothbrush", [](Tooth* tooth) { return tooth->type == Tooth::Yellow; });
+    EXPECT_EQ(manager->fixedTeeth, manager->badTeeth);
+    EXPECT_EQ(manager->toothMeterState, 4);
+    Wait(5);
+    EXPECT_FALSE(IsThere(game)) << "it is over by itself";
+    Touch("Dentist game/Patient");
+    EXPECT_EQ(manager->fixedTeeth, 0);
+    Tap(Middle(game + "/Leave"));
+    EXPECT_FALSE(IsThere(game));
+}
+
+}  // namespace
