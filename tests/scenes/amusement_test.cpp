@@ -1,4 +1,5 @@
 #include "../visit.h"
+#include "engine/device/device.h"
 #include "engine/draw/text_mesh.h"
 #include "locations/amusement/tickets.h"
 #include "ui/hearts_bar.h"
@@ -238,6 +239,26 @@ TEST_F(AmusementTest, HoopsCountOnlyDuringAGame) {
     EXPECT_EQ(Written(hoops + "Board/Time"), 0) << "it is over";
     EXPECT_TRUE(IsThere(hoops + "Panel/Over/1"));
     EXPECT_FALSE(IsThere(hoops + "Panel/Ready"));
+
+    auto row = [&] {  // from the left
+        std::map<int, std::string> balls;
+        for (auto* ball : At(hoops + "Rack")->transform->Children())
+            balls[int(std::lround(100 * ball->LocalPosition().x))] = ball->gameObject->name;
+        return balls;
+    };
+    Touch(hoops + "Panel/Play");
+    Press(Middle(hoops + "Rack/Pink ball"));
+    Move(Middle(hoops + "Rack/Pink ball") + Vector2(0, 0.9f), 4);
+    Release();
+    Wait(0.3f);
+    Device::ReportPause(true);  // somebody calls while it flies
+    Frame::Advance();
+    Device::ReportPause(false);
+    Wait(1);
+    auto balls = row();
+    EXPECT_EQ(balls.size(), 4u) << "each has a place of its own";
+    OpenAgain();
+    EXPECT_EQ(row(), balls) << "they lie as they lay";
 }
 
 }  // namespace

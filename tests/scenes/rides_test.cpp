@@ -1,5 +1,6 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
+#include "behaviours/generic/object_sound.h"
 #include "core/game/camera_manager.h"
 #include "engine/device/device.h"
 #include "engine/draw/sprite.h"
@@ -101,15 +102,25 @@ TEST_F(RidesTest, TheCoasterBringsEverybodyBackWithAPhoto) {
     ASSERT_TRUE(IsThere(seat + "Brave boy"));
     EXPECT_TRUE(Sits(seat + "Brave boy")) << "also after he was out of sight";
     EXPECT_TRUE(Shown(booth + "Screen"));
-    Device::ReportPause(true);  // somebody calls
-    Frame::Advance();
-    Device::ReportPause(false);
-    Wait(1);
+    EXPECT_FALSE(IsThere(booth + "Smile")) << "it was taken";
+    auto call = [] {
+        Device::ReportPause(true);
+        Frame::Advance();
+        Device::ReportPause(false);
+        Wait(1);
+    };
+    call();
     EXPECT_TRUE(Shown(booth + "Screen"));
     EXPECT_TRUE(Sits(seat + "Brave boy"));
     EXPECT_TRUE(IsThere("Train/3/Lantern"));
     Touch(go);
     Wait(3);
+    EXPECT_TRUE(At<KTCMallSoundManager>("Train/Joy")->IsPlaying());
+    call();
+    EXPECT_FALSE(At<KTCMallSoundManager>("Train/Joy")->IsPlaying()) << "it stands in the station";
+    Touch(go);
+    Wait(3);
+    EXPECT_GT(Distance(Place("Train/1"), station), 1) << "and goes again at once";
     OpenAgain();
     ASSERT_TRUE(IsThere(seat + "Brave boy"));
     EXPECT_TRUE(Sits(seat + "Brave boy"));
