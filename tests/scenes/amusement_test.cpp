@@ -61,6 +61,20 @@ TEST_F(AmusementTest, MolesWinTicketsThatBuyAToy) {
     EXPECT_TRUE(IsThere("Prize hall/Things/Floor/Chick"));
 }
 
+TEST_F(AmusementTest, ThereIsAlwaysAnotherTicket) {
+    Open("Games street", {"Prize hall"});
+    const std::string panel = "Things/Moles/Panel";
+    At<KTEDataHolder>(panel)->ints = 2;
+    for (int tickets = 0; tickets < 10; ++tickets) {  // more than the machine has
+        Wait(2);
+        Touch(panel + "/Tickets");
+        auto ticket = At<KTSocket>(panel + "/Mouth")->FirstChild();
+        ASSERT_TRUE(ticket) << tickets;
+        EXPECT_EQ(ticket->Get<KTCVimble1GameTicket>()->Value(), 2);
+        Put(ticket->gameObject->Path(), Vector2(float(tickets) - 9, 0.4f));
+    }
+}
+
 TEST_F(AmusementTest, ThePrizeMachineKeepsNoMoreThanItNeeds) {
     Open("Prize hall", {"Games street"});
     Wait(2);
