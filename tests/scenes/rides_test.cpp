@@ -206,6 +206,17 @@ TEST_F(RidesTest, AFullTrainWithItsLanternAndNothingInAnyHand) {
     EXPECT_TRUE(At<KTSocket>("Things/Floor/Coaster fan" + hand)->Collider()->Enabled()) << "she can take things again";
 }
 
+TEST_F(RidesTest, EveryTapShootsAStar) {
+    Open("Roller coaster");
+    for (int shots = 1; shots <= 3; ++shots) {
+        Touch("Things/Star cannon");
+        EXPECT_EQ(At("Things/Star cannon/Muzzle")->transform->ChildCount(), shots);
+        Wait(0.5f);
+    }
+    Wait(3);
+    EXPECT_EQ(At("Things/Star cannon/Muzzle")->transform->ChildCount(), 0);
+}
+
 TEST_F(RidesTest, TheWindLiftsAndLetsDown) {
     Open("Carousel");
     const std::string seat = "Things/Wind tunnel/Seat";
