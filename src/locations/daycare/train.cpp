@@ -32,6 +32,10 @@ class KTCTrain : public KTInteractive {
             for (auto* signal : {"BarierControler", "LampControler"}) PutAtEnd(Below(signal, side), false);
         Rest();
     }
+    void RoomShown(bool shown) override {  // from elsewhere, the menu strip may call its passengers
+        locked.Open();
+        if (shown && going) locked.CloseAll(Train());
+    }
     void OnPointerDown(Object*, Vector2) override {
         if (!Locomotive()) return;
         isOn = !isOn;
