@@ -44,7 +44,8 @@ std::string PathOf(const GameObject* object) {
 
 std::string StateOf(GameObject* object) {
     std::string state = object->ActiveInHierarchy() ? "" : " away";
-    if (auto machine = object->Get<StateMachineFSM>()) state += " " + machine->ActiveStateName();
+    bool isKitchenClock = HasScript(object, "KTESoupLaddleSpawner");  // it cooks on
+    if (auto machine = object->Get<StateMachineFSM>(); machine && !isKitchenClock) state += " " + machine->ActiveStateName();
     if (auto poses = object->Below<Animator>(); poses && poses->Enabled() && !poses->Get<KTEDoor>()) state += " " + poses->StateName();
     for (auto* script : object->GetAll<KTBehaviour>())
         if (!script->GetType().saved) state += " " + script->GetType().name;
