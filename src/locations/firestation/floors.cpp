@@ -6,7 +6,8 @@
 
 DESCRIBE(KTCFireStationOpenLadder, ladder1, ladder2, ladder3, Lace1, isanim, isgoingdown, offset, openstate, closestate,
          opendoor, closedoor, hideButton, beforeClickPosition, afterClickPosition, ladderParent, sound, PoleSocket,
-         LadderSocket, minYControlRoom, maxYControlRoom, minYHelipadRoom, UpButton, exit);
+         LadderSocket, minYControlRoom, maxYControlRoom, minYHelipadRoom, UpButton, exit)
+.Content({"exit"});
 
 // Height of each part, from above: folded they are all in the hatch.
 static constexpr float kFolded = 1.896f, kUnfolded[] = {-0.21f, -2.31f, -4.31f};
@@ -145,6 +146,7 @@ class KTCFireStationPole : public KTBehaviour {
     }
     TouchLock sliding;
 };
-DESCRIBE(KTCFireStationPole, socket, minYControlRoom, maxYHallway, minYHallway, rDownButton, top, foot);
+DESCRIBE(KTCFireStationPole, socket, minYControlRoom, maxYHallway, minYHallway, rDownButton, top, foot)
+.Content({"top", "foot"});
 
 }  // namespace
