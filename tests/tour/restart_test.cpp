@@ -28,6 +28,7 @@ struct Standing {
     std::string what;  // where in the town, and in which state
     float x, y, turn;
 
+    std::string Describe() const { return what + " at " + Where({x, y}) + ", turned by " + std::to_string(int(turn)); }
     bool operator==(const Standing& o) const {
         return what == o.what && std::hypot(x - o.x, y - o.y) < 0.05f && std::abs(DeltaAngle(turn, o.turn)) < 1;
     }
@@ -128,11 +129,11 @@ struct RestartedPlace : Visit {
         for (Standing was; std::getline(file, was.what) && file >> was.x >> was.y >> was.turn; file.ignore()) {
             auto same = std::find(town.begin(), town.end(), was);
             if (same == town.end())
-                ADD_FAILURE() << "lost: " << was.what << " at " << Where({was.x, was.y});
+                ADD_FAILURE() << "lost: " << was.Describe();
             else
                 town.erase(same);
         }
-        for (auto& is : town) ADD_FAILURE() << "new: " << is.what << " at " << Where({is.x, is.y});
+        for (auto& is : town) ADD_FAILURE() << "new: " << is.Describe();
     }
 };
 

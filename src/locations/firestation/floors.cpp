@@ -30,6 +30,20 @@ static Vector2 PlaceOf(const Ref<Transform>& near, const RGameObject& far) {
     return near ? near->Position() : far.Target() ? far.Target()->transform->Position() : Vector3();
 }
 
+// From one place to the other, while the socket has him. Whoever waits in the menu strip goes on when he is back.
+static Routine YMove(Ref<KTSocket> socket, Ref<KTDraggableObject> who, Vector2 from, Vector2 to, float seconds,
+                     float power = 1) {
+    auto isAway = [&] {
+        auto person = who->Get<KTECharacterController>();
+        return person && person->IsInMenu();
+    };
+    for (float time = 0; who && socket->Contains(who) && (time < seconds || isAway()); co_await NextFrame()) {
+        if (isAway()) continue;
+        time += Time::Delta();
+        who->SetWorldPosition(Lerp(from, to, std::pow(Clamp01(time / seconds), power)));
+    }
+}
+
 // In another room.
 static void SetDown(KTDraggableObject* who, Vector2 place) {
     who->SetWorldPosition(place);
@@ -95,11 +109,9 @@ void KTCFireStationOpenLadder::HandleReceived(Object*, KTDraggableObject* climbe
 
 Routine KTCFireStationOpenLadder::YClimb(Ref<KTDraggableObject> climber) {
     auto foot = LadderSocket.GetTarget<KTSocket>();
-    float from = climber->WorldPosition().y, to = maxYControlRoom->Position().y;
+    Vector2 from = climber->WorldPosition(), to(from.x, maxYControlRoom->Position().y);
     climbing.Close(climber->Physics()->DraggableCollider());
-    co_await Over(1.2f, [=](float part) {
-        if (climber && foot->Contains(climber)) climber->SetWorldPositionY(Lerp(from, to, part));
-    });
+    co_await YMove(foot, climber, from, to, 1.2f);
     climbing.Open();
     if (!climber || !foot->Contains(climber)) co_return;
     SetDown(climber.get(), RoomBeside(climber.get(), PlaceOf(minYHelipadRoom, exit)));
@@ -140,9 +152,7 @@ class KTCFireStationPole : public KTBehaviour {
         if (who && socket->Contains(who)) SetDown(who.get(), aside);
     }
     Routine YDown(Ref<KTDraggableObject> who, Vector2 from, Vector2 to, float seconds) {
-        return Over(seconds, [=, this](float part) {
-            if (who && socket->Contains(who)) who->SetWorldPosition(Lerp(from, to, part * part));
-        });
+        return YMove(socket, who, from, to, seconds, 2);
     }
     TouchLock sliding;
 };
