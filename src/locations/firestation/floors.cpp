@@ -1,6 +1,6 @@
 #include "locations/firestation/floors.h"
 
-#include "behaviours/characters/character.h"
+#include "behaviours/characters/away.h"
 #include "behaviours/characters/visibility.h"
 #include "behaviours/generic/reveal.h"
 
@@ -33,12 +33,8 @@ static Vector2 PlaceOf(const Ref<Transform>& near, const RGameObject& far) {
 // From one place to the other, while the socket has him. Whoever waits in the menu strip goes on when he is back.
 static Routine YMove(Ref<KTSocket> socket, Ref<KTDraggableObject> who, Vector2 from, Vector2 to, float seconds,
                      float power = 1) {
-    auto isAway = [&] {
-        auto person = who->Get<KTECharacterController>();
-        return person && person->IsInMenu();
-    };
-    for (float time = 0; who && socket->Contains(who) && (time < seconds || isAway()); co_await NextFrame()) {
-        if (isAway()) continue;
+    for (float time = 0; who && socket->Contains(who) && (time < seconds || IsAway(who)); co_await NextFrame()) {
+        if (IsAway(who)) continue;
         time += Time::Delta();
         who->SetWorldPosition(Lerp(from, to, std::pow(Clamp01(time / seconds), power)));
     }
