@@ -45,7 +45,8 @@ std::string PathOf(const GameObject* object) {
 
 std::string StateOf(GameObject* object) {
     std::string state = object->ActiveInHierarchy() ? "" : " away";
-    if (auto machine = object->Get<StateMachineFSM>()) state += " " + machine->ActiveStateName();
+    bool refills = HasScript(object, "KTESoupLaddleSpawner");  // by itself, every now and then
+    if (auto machine = object->Get<StateMachineFSM>(); machine && !refills) state += " " + machine->ActiveStateName();
     if (auto poses = object->Below<Animator>(); poses && poses->Enabled() && !poses->Get<KTEDoor>()) state += " " + poses->StateName();
     for (auto* script : object->GetAll<KTBehaviour>())
         if (!script->GetType().saved) state += " " + script->GetType().name;
