@@ -1,5 +1,6 @@
 #include "../visit.h"
 #include "behaviours/food/recipe_mixer.h"
+#include "core/game/camera_manager.h"
 #include "core/objects/socket.h"
 #include "core/objects/spawners.h"
 #include "engine/draw/renderer.h"
@@ -133,6 +134,20 @@ TEST_F(BakeryTest, ACakeOfThreeTiersIsSharedOut) {
     EXPECT_EQ(about, 0) << "slices that were eaten";
 }
 
+TEST_F(BakeryTest, NobodyBakesForNothing) {
+    Open("Cake kitchen");
+    const std::string machine = "Things/Cake machine", cake = machine + "/Out/StrawberryBigCake";
+    for (std::string table : {"Things/Tasting table/Surface", "Things/Decorating table/Turntable/Cakes", ""}) {
+        Bake(0, 0);
+        Wait(4);
+        Touch(machine + "/Door");
+        Wait(1);
+        EXPECT_EQ(At<KTSocket>(machine + "/Out")->Count(), 1);
+        EXPECT_EQ(IsThere(cake), !table.empty()) << "there are two of them";
+        if (IsThere(cake)) Put(cake, table);
+    }
+}
+
 // Puts toppings on a pizza, bakes it and opens the oven again.
 struct PizzaTest : BakeryTest {
     static constexpr auto kOven = "Things/Pizza oven", kWork = "Things/Pizza counter/Work place";
@@ -200,6 +215,12 @@ TEST_F(PizzaTest, EveryRecipeIsBakedAndEaten) {
 
 TEST_F(PizzaTest, OneThatIsForgottenBurns) {
     Open("PizzaRoom");
+    auto menu = [] { return At<SpriteRenderer>("Things/Menu")->GetSprite()->GetName(); };
+    Touch("Things/Menu");
+    OpenAgain();
+    EXPECT_EQ(menu(), "bakery/menu_mushroom");
+    Touch("Things/Menu");
+    EXPECT_EQ(menu(), "bakery/menu_pineapple");
     auto start = [&] {
         Press(Middle("Things/Pizza counter/Dough"));
         Frame::Advance(9);
@@ -242,6 +263,33 @@ TEST_F(PizzaTest, OneThatIsForgottenBurns) {
     EXPECT_LT(At<SpriteRenderer>(burnt + "/Pictures/food_sprite")->GetColor().b, 0.5f);
 }
 
+TEST_F(PizzaTest, ToppingsGoBackToTheirBowlUnlessSomebodyHasThem) {
+    Open("PizzaRoom");
+    const std::string bowl = "Things/Bowl of salami", girl = "Things/Floor/Cheese lover";
+    auto hasOne = [&](const std::string& who) {
+        for (auto* thing : At(who)->AllBelow<KTDraggableObject>())
+            if (thing->GetName() == "Salami") return true;
+        return false;
+    };
+    auto take = [&](Vector2 to) {
+        Press(Middle(bowl));
+        Frame::Advance(9);
+        Move(to, 12);
+    };
+    take(Middle(girl));
+    Release();
+    Wait(1);
+    ASSERT_TRUE(hasOne(girl));
+    OpenAgain();
+    take(Place("Things/Floor") + Vector2(-3, 0.5f));
+    Wait(25);
+    EXPECT_TRUE(hasOne(girl));
+    EXPECT_EQ(KTCameraManager::Instance()->GetCurrentObjects().size(), 1u) << "a finger still holds it";
+    Release();
+    Wait(25);
+    EXPECT_EQ(At<KTClickSpawner>(bowl)->poolTransform->ChildCount(), 1);
+}
+
 TEST_F(BakeryTest, PartyCakesArePiledUpAndShared) {
     Open("Party kitchen");
     const std::string robot = "Things/Cake robot", table = "Things/Party table/Cakes", first = table + "/CherryCake";
@@ -270,6 +318,18 @@ TEST_F(BakeryTest, PartyCakesArePiledUpAndShared) {
     auto cakes = At<KTSocket>(table);
     ASSERT_EQ(cakes->Count(), 3);
     EXPECT_NEAR(cakes->DraggablesList()[2]->LocalPosition().y, 0.78f, 0.01f);
+    Press(Middle("Things/Jar for the sides"));
+    Frame::Advance(9);
+    auto ghost = [] {
+        for (auto* picture : GameObject::FindAll<SortingGroup>())
+            if (picture->GetName() == "Ghost") return Vector2(picture->transform->Position());
+        return Vector2();
+    };
+    auto shown = ghost();
+    Move(Place(table) + Vector2(0, 0.5f), 12);
+    Release();
+    Wait(1);
+    EXPECT_LT(Distance(shown, Place(first + "/Pictures/decor_socket_left/deco_star")), 0.01f) << "it sits where it was shown";
     Press(Middle("Things/Jar for the top"));
     Frame::Advance(9);
     Move(Place(table) + Vector2(0, 1.2f), 12);

@@ -69,6 +69,75 @@ TEST_F(BeachTest, ATreasureIsDugUpAndBuriedAgain) {
     EXPECT_TRUE(isOpen("Things/Floor/Treasure chest")) << "whoever has it can open it";
 }
 
+TEST_F(BeachTest, TheBeachStandsAsItWasLeft) {
+    Open("Beach");
+    const std::string bin = "Things/Rubbish counter/", flags = "Things/Flagpole/Flags/",
+                      chest = "Things/Treasure/Hole/Treasure chest";
+    auto needle = [&] { return At(bin + "Needle")->transform->LocalEuler().z; };
+    Put("Things/Floor/Empty can", bin + "Opening");
+    Wait(1.5f);
+    float counted = needle(), home = Place("Things/Crab").x;
+    for (int i = 0; i < 2; ++i) {
+        Touch("Things/Crab");
+        Touch("Things/Flagpole");
+        Wait(2.5f);
+        OpenAgain();
+        EXPECT_NEAR(Place("Things/Crab").x, home, 0.01f) << "or else it walks off for ever";
+    }
+    EXPECT_EQ(At(flags + "3")->transform->LocalScale().x, 1);
+    EXPECT_EQ(At(flags + "1")->transform->LocalScale().x, 0);
+    EXPECT_NEAR(DeltaAngle(needle(), counted), 0, 1);
+    Put("Things/Floor/Banana peel", bin + "Opening");
+    Wait(1.5f);
+    EXPECT_NEAR(DeltaAngle(needle(), counted), 60, 1) << "it counts on";
+
+    for (int i = 0; i < 3; ++i) Dig("Left heap");
+    Touch(chest);
+    Wait(1);
+    OpenAgain();
+    EXPECT_TRUE(IsThere(chest + "/Pictures/Open"));
+    Put(chest + "/Loot/Gold bar", Place("Things/Floor") + Vector2(3, 0.6f));
+    EXPECT_TRUE(IsThere("Things/Floor/Gold bar"));
+}
+
+TEST_F(BeachTest, NoFingerTakesTheSpadeWhileItDigs) {
+    Open("Beach");
+    const std::string heap = "Things/Treasure/Left heap";
+    Ref<KTDraggableObject> spade = Take("Things/Treasure/Spade stand/Spade");
+    CarryTo(heap);
+    Release();
+    Frame::Advance(12);
+    Press(spade->Physics()->DraggableCollider()->GetBounds().center);
+    Frame::Advance(9);
+    EXPECT_FALSE(spade->IsMoving());
+    Release();
+    Wait(2);
+    EXPECT_TRUE(IsThere("Things/Treasure/Spade stand/Spade"));
+}
+
+TEST_F(BeachTest, WhoeverSwimsGoesOnAfterAVisitElsewhere) {
+    Open("Pier", {"Sea bottom"});
+    const std::string who = "Things/Sea/Boatswain";
+    Put("Things/Floor/Boatswain", Place("Things/Sea") + Vector2(-3, 1.5f));
+    for (std::string room : {"Sea bottom", "Pier"}) {
+        GoTo(room, 0);
+        Wait(2);
+    }
+    auto before = Place(who);
+    Wait(0.5f);
+    EXPECT_GT(Distance(Place(who), before), 0.01f);
+}
+
+TEST_F(BeachTest, WhatLivesAtTheBottomAnswersEveryTap) {
+    Open("Sea bottom");
+    for (std::string what : {"Coral", "Crab army", "Anemone", "Sunken chest", "Starfish", "Clam"})
+        for (int i = 0; i < 3; ++i) {
+            Touch("Things/" + what);
+            Wait(6);
+            EXPECT_TRUE(At("Things/" + what)->Get<Collider2D>()->Enabled()) << what << " is dead after tap " << i + 1;
+        }
+}
+
 TEST_F(BeachTest, FishBiteAndJumpBack) {
     Open("Pier", {"Sea bottom"});
     const std::string who = "Things/Fishing spot/Seat/Angler/Pictures/Right hand/";

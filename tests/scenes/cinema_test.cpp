@@ -112,6 +112,52 @@ TEST_F(Cinema, AFilmIsStoppedAndGoesOn) {
     EXPECT_TRUE(CanTouch(screen + "Start/Button")) << "one may try again";
 }
 
+TEST_F(Cinema, EverybodyGetsATicket) {
+    Open("Cinema");
+    const std::string slot = "Things/Ticket machine/Slot";
+    for (int guest : {0, 1, 2}) {
+        Touch("Things/Ticket machine", 0.1f);
+        Wait(1.5f);
+        ASSERT_EQ(At<KTSocket>(slot)->Count(), 1) << guest;
+        Put(At<KTSocket>(slot)->FirstChild()->gameObject->Path(), Floor(3 + 1.5f * float(guest)));
+    }
+    Touch("Things/Ticket machine", 0.1f);
+    auto last = At<KTSocket>(slot)->FirstChild();
+    Wait(0.5f);
+    Touch("Things/Ticket machine", 0.1f);
+    Wait(3);
+    EXPECT_GE(last->WorldPosition().y, Place("Things/Floor").y) << "somebody was in a hurry";
+}
+
+TEST_F(Cinema, NoFilmBeginsForNobody) {
+    Open("Screening hall", {"Cinema"});
+    Touch("Screen/Start/Button");
+    Wait(1);
+    GoTo("Cinema", Place("Cinema").x);
+    Wait(4);
+    EXPECT_FALSE(Player()->IsPlaying());
+    GoTo("Screening hall", Place("Screening hall").x);
+    Touch("Screen/Start/Button");
+    Wait(1);
+    EXPECT_TRUE(Player()->IsPlaying());
+}
+
+TEST_F(Cinema, DoorsLampsAndPostersStayAsTheyAreLeft) {
+    Open("Cinema", {"Snack bar"});
+    const std::string fridge = "Snack bar/Things/Cinema fridge/Left";
+    int order = At<SortingGroup>(fridge)->SortingOrder();
+    Touch("Things/Posters/Poster");
+    auto poster = Picture("Things/Posters/Poster");
+    Touch("Things/Gate lights");
+    EXPECT_TRUE(IsThere("Things/Gate lights/Left light"));
+    Touch(fridge);
+    Wait(1);
+    OpenAgain();
+    EXPECT_EQ(Picture("Things/Posters/Poster"), poster);
+    EXPECT_TRUE(IsThere("Things/Gate lights/Left light"));
+    EXPECT_EQ(At<SortingGroup>(fridge)->SortingOrder(), order) << "shut, it is no farther in front than before";
+}
+
 TEST_F(Cinema, PopcornComesInThreeColours) {
     Open("Snack bar");
     const std::string machine = "Things/Popcorn machine/", box = machine + "Tray/Popcorn box",
@@ -248,6 +294,23 @@ TEST_F(Cinema, TheLightIsAsItWasChosenAfterARestartInBetween) {
     Touch("Things/Light lever");
     Wait(2);
     EXPECT_TRUE(IsThere("Day"));
+}
+
+TEST_F(Cinema, WhoStandsInTheOtherLightIsThereAgain) {
+    Open("Screening hall");
+    const std::string top = "Things/Night shelf/Board/Top", who = top + "/Leading actress";
+    Take("Things/Floor/Leading actress");
+    CarryTo(Place(top) + Vector2(0, 1));
+    Drop();
+    float height = Place(who).y;
+    Touch("Things/Light lever");
+    Wait(4);
+    OpenAgain();
+    Touch("Things/Light lever");
+    Wait(4);
+    OpenAgain();
+    ASSERT_TRUE(IsThere(who));
+    EXPECT_NEAR(Place(who).y, height, 0.1f);
 }
 
 TEST_F(Cinema, PatienceIsRewardedInTheLobby) {

@@ -9,6 +9,7 @@ struct ContestTest : Visit {
         Put("Things/Floor/Shy one", "Things/Contest/Middle/Platform/Place");
         Put("Things/Floor/Show-off", "Things/Contest/Right/Platform/Place");
     }
+    static constexpr const char* kStages[] = {"Left", "Middle", "Right"};
     static bool IsCounting() { return IsThere("Contest stage/Things/Contest/Boards"); }
     static int Prizes() {
         int prizes = 0;
@@ -32,6 +33,21 @@ TEST_F(ContestTest, ThreeStepUpAndOneIsCrowned) {
     EXPECT_TRUE(IsThere("Things/Floor/Hopeful")) << "who took part may go";
 }
 
+TEST_F(ContestTest, EveryWinnerIsCrowned) {
+    Open("Contest stage", {"Beauty street", "Prop room"});
+    StepUp();
+    for (int contest = 0; contest < 3; ++contest) {  // there are but two crowns
+        Wait(13.5f);
+        const std::string stages = "Things/Contest/";
+        auto winner = std::find_if(std::begin(kStages), std::end(kStages), [&](auto& stage) { return IsThere(stages + stage + "/Platform/Ring"); });
+        ASSERT_NE(winner, std::end(kStages));
+        auto* person = At(stages + *winner + "/Platform/Place")->Below<KTECharacterController>().get();
+        EXPECT_TRUE(person->socketData.hat->Count()) << "nothing for winner " << contest;
+        OpenAgain();
+        Wait(1);
+    }
+}
+
 TEST_F(ContestTest, NothingStaysHiddenOrLockedWhenItIsBrokenOff) {
     Open("Contest stage", {"Beauty street", "Prop room"});
     StepUp();
@@ -49,15 +65,31 @@ TEST_F(ContestTest, NothingStaysHiddenOrLockedWhenItIsBrokenOff) {
     EXPECT_FALSE(IsCounting());
     Put("Things/Contest/Middle/Platform/Place/Shy one", Vector2(-1.6f, 0.3f));
     EXPECT_TRUE(IsThere("Things/Floor/Shy one"));
+    Put("Things/Floor/Shy one", "Things/Contest/Middle/Platform/Place");
+    Touch("Things/Contest/Play");
     Touch("To the street");
-    Wait(1);
-    EXPECT_EQ(Room(), "Beauty street");
+    Wait(4);
+    EXPECT_EQ(Room(), "Beauty street") << "nobody is fetched back";
+    EXPECT_FALSE(IsCounting());
 }
 
 TEST_F(ContestTest, HairIsWashedAndChanged) {
     Open("Beauty salon", {"Beauty street", "Prop room", "Contest stage"});
     auto hair = [] { return At<KTECharacterController>("Things/Hair machine/Seat/Shaggy boy")->visualData.hairRenderer->GetSprite(); };
-    Put("Things/Floor/Shaggy boy", "Things/Hair machine/Seat");
+    Put("Things/Floor/Shaggy boy", "Things/Basin/Seat");
+    auto* boy = At("Things/Basin/Seat/Shaggy boy")->Get<KTECharacterController>().get();
+    Take("Things/Shelf/Surface/Salon shampoo");
+    CarryTo(Vector2(boy->socketData.hat->Collider()->GetBounds().center));
+    Wait(1);
+    CarryTo(Vector2(5, 1));
+    Drop();
+    ASSERT_TRUE(boy->hasShampooPS());
+    Touch("Things/Basin/Tap");
+    Wait(1);
+    EXPECT_TRUE(boy->hasShampooPS());
+    Wait(2);
+    EXPECT_FALSE(boy->hasShampooPS());
+    Put("Things/Basin/Seat/Shaggy boy", "Things/Hair machine/Seat");
     auto before = hair();
     Touch("Things/Hair machine/Down");
     Wait(1.2f);
@@ -69,6 +101,48 @@ TEST_F(ContestTest, HairIsWashedAndChanged) {
     EXPECT_EQ(hair(), chosen) << "it stays, and the hood is up";
     Put("Things/Hair machine/Seat/Shaggy boy", Vector2(2.4f, 0.2f));
     EXPECT_TRUE(IsThere("Things/Floor/Shaggy boy"));
+}
+
+TEST_F(ContestTest, TheHoodAlwaysComesBackToItsPlace) {
+    Open("Beauty salon", {"Beauty street", "Prop room", "Contest stage"});
+    const float up = Place("Things/Hair machine/Hood").y;
+    Put("Things/Floor/Shaggy boy", "Things/Hair machine/Seat");
+    Touch("Things/Hair machine/Down");
+    Wait(1.2f);
+    Touch("Things/Hair machine/Down");
+    Wait(0.2f);
+    OpenAgain();  // on its way up
+    EXPECT_FLOAT_EQ(Place("Things/Hair machine/Hood").y, up);
+}
+
+TEST_F(ContestTest, ARestartFindsThingsAsTheyWereLeft) {
+    Open("Contest stage", {"Beauty street", "Prop room", "Beauty salon"});
+    Touch("Things/Umbrella/Handle");
+    Touch("Things/Umbrella/Lamp");
+    GoTo("Prop room", -3);
+    Touch("Prop room/Things/Closet/Left side");
+    Wait(0.3f);
+    Touch("Prop room/Things/Desk/Screen");
+    auto cloth = [] { return At<SpriteRenderer>("Prop room/Things/Photo corner/Cloth")->GetSprite()->GetName(); };
+    const auto chosen = cloth();
+    GoTo("Beauty salon", 4);
+    Touch("Beauty salon/Things/Dressing table/Shut");
+    Put("Beauty salon/Things/Floor/Duchess", "Beauty salon/Things/Pet stool/Cushion");
+    const char* all[] = {"Contest stage/Things/Umbrella/Lit", "Prop room/Things/Closet/Left drape", "Beauty salon/Things/Dressing table/Open",
+                         "Beauty salon/Things/Pet stool/Cushion/Duchess"};
+    for (auto* each : all) EXPECT_TRUE(IsThere(each)) << each;
+    OpenAgain();
+    for (auto* each : all) EXPECT_TRUE(IsThere(each)) << each;
+    EXPECT_EQ(cloth(), chosen);
+}
+
+TEST_F(ContestTest, NothingFallsFromTheShelvesThatTurn) {
+    Open("Prop room", {"Contest stage", "Beauty salon"});
+    for (std::string thing : {"Wraps/Surface/Paper 1", "Boxes/Surface/Box 2", "Bows/Surface/Bow 1", "Baskets/Surface/Basket 1"}) {
+        Touch("Things/Gift cupboard/Next");
+        Wait(1);
+        EXPECT_TRUE(IsThere("Things/Gift cupboard/" + thing)) << thing;
+    }
 }
 
 TEST_F(ContestTest, APosterIsPrintedAndHung) {

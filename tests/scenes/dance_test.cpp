@@ -180,6 +180,15 @@ TEST_F(DanceTest, TheTrolleyBringsItsRiderToTheHall) {
     EXPECT_EQ(buttons(), all);
 }
 
+TEST_F(DanceTest, WhatLiesOnTheTrolleyComesAlong) {
+    Open("Sewing room", {"Dance hall"});
+    Put("Things/Floor/Teal thread", "Things/Rails/Trolley/Seat/Surface");
+    Touch("Things/Rails/Trolley");
+    Wait(7);
+    EXPECT_TRUE(IsThere("Dance hall/Things/Rails/Trolley/Seat/Surface/Teal thread"));
+    EXPECT_GT(Place("Teal thread").y, 1);
+}
+
 TEST_F(DanceTest, ColouredRecordsColourTheStage) {
     Open("Fashion show");
     const std::string deck = "Things/Deck/";
@@ -231,6 +240,55 @@ TEST_F(DanceTest, TheDriverGetsInByTheDoorAlone) {
     Touch(van + "Door/Window");
     Wait(1);
     EXPECT_NEAR(Place(van + "Door/Window/Pane").y, down + 0.8f, 0.01f);
+}
+
+TEST_F(DanceTest, LightsAreAsTheyWereAfterARestart) {
+    Open("Fashion show");
+    auto bulbs = [] {
+        std::string lit;
+        for (auto* bulb : At("Things/Entrance/Bulbs")->transform->Children()) lit += bulb->gameObject->ActiveSelf() ? '*' : '.';
+        return lit;
+    };
+    auto flashes = [] { return IsThere("Things/Photographers/Bear's flash") + IsThere("Things/Photographers/Cat's flash") + IsThere("Things/Photographers/Frog's flash"); };
+    auto colors = [] {
+        std::vector<Color> seen{At<SpriteRenderer>("Things/Stage lights/Middle")->GetColor()};
+        for (auto* panel : At("Things/Catwalk")->transform->Children()) seen.push_back(panel->gameObject->Get<SpriteRenderer>()->GetColor());
+        return seen;
+    };
+    Put("Things/Floor/Disco in red", "Things/Deck/Turntable");
+    Touch("Things/Deck/Press blue");
+    Touch("Things/Catwalk");
+    Touch("Things/Entrance/Bulbs");
+    Touch("Things/Photographers");
+    Wait(3);
+    const auto before = colors();
+    ASSERT_EQ(flashes(), 0);
+    OpenAgain();
+    EXPECT_EQ(colors(), before);
+    EXPECT_EQ(flashes(), 0);
+    const auto lit = bulbs();
+    Wait(1);
+    EXPECT_NE(bulbs(), lit) << "they have stopped";
+}
+
+TEST_F(DanceTest, MusicGoesOnAfterARestart) {
+    Open("Stage door", {"Dance school"});
+    const std::string boombox = "Stage door/Things/Costume trunk/Boombox/", girl = "Stage door/Things/Van/Middle seat/Smallest acrobat";
+    Touch(boombox + "Play");
+    Put("Things/Floor/Party record", Vector2(At<KTECharacterController>(girl)->socketData.leftHand->Collider()->GetBounds().center));
+    ASSERT_TRUE(At<KTECharacterController>(girl)->socketData.leftHand->Count());
+    GoTo("Dance school", 7);
+    const std::string chest = "Dance school/Things/Chest/Top/";
+    Touch(chest + "Musical box");
+    Touch(chest + "Magic flower");
+    Wait(1.2f);
+    auto color = [&] { return At<SpriteRenderer>(chest + "Magic flower/Blossom")->GetColor(); };
+    const Color flower = color();
+    OpenAgain();
+    Wait(1.2f);
+    EXPECT_EQ(color(), flower);
+    EXPECT_TRUE(IsThere(boombox + "Cones"));
+    EXPECT_TRUE(At<KTECharacterController>(girl)->socketData.leftHand->Count()) << "she may keep what she got in the van";
 }
 
 TEST_F(DanceTest, ATrampolineIsCarriedAwayWithoutItsJumper) {

@@ -4,6 +4,7 @@
 #include "core/game/audio_controller.h"
 #include "core/game/user_interface.h"
 #include "engine/draw/renderer.h"
+#include "ui/bottom_menu.h"
 
 namespace {
 
@@ -234,6 +235,28 @@ TEST_F(DaycareTest, TheTrainBringsItsPassengersBack) {
     Put(train + "/train_1", Floor(-3));
     Touch(lever);
     EXPECT_LT(Reach(train, 1), 0.01f) << "without a locomotive";
+}
+
+TEST_F(DaycareTest, WhoeverIsCalledAwayFromTheTrainHasFreeHands) {
+    Open("Train garden", {"Rabbit garden"});
+    const std::string girl = "First passenger";
+    Put("Things/Floor/" + girl, "Things/Toy train/Platform/Train/Pink wagon/Seat");
+    Touch("Things/Toy train");
+    Wait(1);
+    GoTo("Rabbit garden", 0);
+    Wait(2);
+    auto person = std::ranges::find(KTECharacterController::characters, girl, &Object::GetName);
+    ASSERT_TRUE(person != KTECharacterController::characters.end() && (*person)->IsInMenu());
+    BottomMenu::Instance()->SetActiveMenuGroup((*person)->GetGroupString());
+    BottomMenu::Instance()->ShowMenu();
+    Wait(1);
+    Press((*person)->WorldPosition() + Vector2(0, 1));
+    Frame::Advance(8);
+    Move(Finger() + Vector2(0, 5), 15);
+    Release();
+    Wait(2);
+    ASSERT_TRUE(Now(girl).starts_with("Rabbit garden/")) << Now(girl);
+    EXPECT_FALSE((*person)->socketData.leftHand->Collider()->IsLocked()) << "the train goes on without her";
 }
 
 // ---- the bus stop

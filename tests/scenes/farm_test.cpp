@@ -2,6 +2,7 @@
 #include "behaviours/food/food_item.h"
 #include "behaviours/tools/seed_hole.h"
 #include "engine/machine/state_machine.h"
+#include "tour/player.h"
 
 namespace {
 
@@ -18,6 +19,11 @@ struct FarmTest : Visit {
     static std::string FirstIn(const std::string& place) {
         auto thing = At<KTSocket>(place)->FirstChild();
         return thing ? thing->GetName() : "nothing";
+    }
+    static bool IsAppleOnTheFloor() {
+        auto things = GameObject::FindAll<KTDraggableObject>();
+        auto lies = [](auto* thing) { return thing->GetName() == "apple" && !thing->template Above<KTSocket>() && RoomOf(thing) != ""; };
+        return std::any_of(things.begin(), things.end(), lies);
     }
 };
 
@@ -111,6 +117,107 @@ TEST_F(FarmTest, AnAxeSplitsALogForTheFire) {
     auto logs = GameObject::FindAll<KTDraggableObject>();
     auto isSmall = [](auto* log) { return NameContains(log, "Log ") && RoomOf(log) == "Bee garden"; };
     EXPECT_EQ(std::count_if(logs.begin(), logs.end(), isSmall), 3) << "a new big one stands on the block";
+}
+
+TEST_F(FarmTest, TheMakerGivesBackWhatItCanMakeNothingOf) {
+    Open("Farm shop", {"Barn", "Bee garden"});
+    for (int jar = 1; jar <= 4; ++jar) {
+        Press(Middle("Things/Apple crate"));
+        Frame::Advance(5);
+        Move(Middle("Things/Maker/Button/In"), 15);
+        Frame::Advance(5);
+        Release();
+        Wait(1);
+        ASSERT_EQ(FirstIn("Things/Maker/Button/In"), "apple");
+        Touch("Things/Maker/Button");
+        Wait(2);
+    }
+    EXPECT_TRUE(IsAppleOnTheFloor()) << "there are three jars; for the fourth apple there was nothing";
+}
+
+TEST_F(FarmTest, EveryEggBecomesAChick) {
+    Open("Barn", {"Farm"});
+    auto chicks = [] {
+        auto things = GameObject::FindAll<KTDraggableObject>();
+        auto isChick = [](auto* thing) { return HasScript(thing->gameObject, "KTCFarmHouseChicken"); };
+        return std::count_if(things.begin(), things.end(), isChick);
+    };
+    for (int egg = 1; egg <= 3; ++egg) {
+        Put("Things/Floor/Egg " + std::to_string(egg), "Things/Incubator/Nest 1");
+        Touch("Things/Incubator/Go");
+        Wait(23);
+        EXPECT_EQ(chicks(), egg);
+    }
+}
+
+TEST_F(FarmTest, AFlowerBloomsOnWhileAllItsPearsAreAbout) {
+    Open("Bee garden", {"Farm shop"});
+    std::vector<Ref<KTDraggableObject>> pears;
+    for (std::string flower : {"1", "2", "3"})
+        for (int pear = 0; pear < 2; ++pear) {
+            auto spawner = At<KTClickSpawner>("Things/Flower " + flower);
+            ASSERT_TRUE(spawner->GenerateNewItem());
+            ASSERT_EQ(Count("Things/Flower " + flower + "/Fruit"), 1);
+            pears.push_back(spawner->SpawnedDraggable());
+            At<KTSocket>("Things/Flower " + flower + "/Fruit")->DiscardAll();
+        }
+    Wait(4);
+    Touch("Things/Hive");
+    Wait(17);
+    for (auto& pear : pears) pear->DestroyMe();
+    Touch("Things/Hive");
+    Wait(17);
+    for (std::string flower : {"1", "2", "3"}) {
+        if (Count("Things/Flower " + flower + "/Fruit") == 0) continue;
+        Put("Things/Flower " + flower + "/Fruit/" + FirstIn("Things/Flower " + flower + "/Fruit"), Vector2(-7, 0.6f));
+        Wait(4);
+        EXPECT_TRUE(At<SpriteRenderer>("Things/Flower " + flower + "/Blossom")->Enabled()) << "it blooms but once";
+        return;
+    }
+    FAIL() << "no bee ever comes again";
+}
+
+TEST_F(FarmTest, TheBeltTakesItsTime) {
+    Open("Farm shop", {"Barn", "Bee garden"});
+    Press(Middle("Things/Apple crate"));
+    Frame::Advance(5);
+    Move(Middle("Things/Belt/Stretch 1"), 15);
+    Frame::Advance(5);
+    Release();
+    Wait(0.5f);
+    Touch("Things/Belt/Yard");
+    Wait(4);
+    EXPECT_FALSE(IsAppleOnTheFloor()) << "one unit a second, and it is longer than six";
+    Wait(4);
+    EXPECT_TRUE(IsAppleOnTheFloor());
+}
+
+TEST_F(FarmTest, TheMarketsLidIsUpAgainAfterARestart) {
+    Open("Farm shop", {"Barn", "Bee garden"});
+    float lid = Place("Things/Market/Rail/Lid").y;
+    Press(Middle("Things/Apple crate"));
+    Frame::Advance(5);
+    Move(Middle("Things/Market/Counter"), 15);
+    Release();
+    Wait(1.5f);
+    EXPECT_LT(Place("Things/Market/Rail/Lid").y, lid - 1) << "it covers what is sold";
+    OpenAgain();
+    EXPECT_NEAR(Place("Things/Market/Rail/Lid").y, lid, 0.01f);
+}
+
+TEST_F(FarmTest, TheKitchensLampStaysOff) {
+    Open("Farm kitchen", {"Bee garden"});
+    Touch("Things/Light switch/Switch");
+    ASSERT_FALSE(IsThere("Things/Lamp light"));
+    OpenAgain();
+    EXPECT_FALSE(IsThere("Things/Lamp light"));
+}
+
+TEST_F(FarmTest, APatchStaysDug) {
+    Open("Farm", {"Barn", "Village"});
+    Touch("Things/Patch/Soil");
+    OpenAgain();
+    EXPECT_FALSE(At<SpriteRenderer>("Things/Patch/Dirt")->Enabled());
 }
 
 }  // namespace

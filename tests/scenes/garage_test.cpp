@@ -1,4 +1,5 @@
 #include "../visit.h"
+#include "behaviours/characters/character.h"
 #include "locations/garage/entrance.h"
 #include "locations/garage/wash.h"
 #include "locations/garage/wheel.h"
@@ -50,6 +51,20 @@ TEST_F(GarageTest, AChosenCarWaitsOnTheStreet) {
     Show("Car showroom");
     EXPECT_TRUE(IsThere("Car showroom/Things/Podium/Cars/Sky"));
     EXPECT_FALSE(IsThere("Car showroom/Things/Podium/Cars/Yellow"));
+}
+
+TEST_F(GarageTest, ToysDriveAgainAfterARestart) {
+    OpenGarage("Car showroom");
+    const std::string toys = "Things/Toy cars/";
+    for (int start = 0; start < 2; ++start) {
+        auto* toy = GameObject::Find("Car showroom/" + toys + "List/RUNTIME LIST/Red toy/Red toy");
+        ASSERT_TRUE(toy);
+        const Vector2 home = toy->transform->Position();
+        Touch(toys + "Go");
+        Wait(1);
+        EXPECT_GT(Distance(toy->transform->Position(), home), 1);
+        if (start == 0) OpenAgain();  // on its way
+    }
 }
 
 TEST_F(GarageTest, ACarThatBreaksDownIsTowedLiftedAndMended) {
@@ -209,6 +224,36 @@ TEST_F(GarageTest, ACustomersCarGetsOilPowerAndPetrol) {
     ASSERT_LT(X(Car("Blue")), -4);
     Put("Car street/Things/Petrol pump/Hook/Nozzle", over("Tank"));
     EXPECT_EQ(Car("Blue").gas->gasLvl, KTCGarageGasFillUp::kFull);
+}
+
+TEST_F(GarageTest, CustomersComeAndGoAsOftenAsTheBellRings) {
+    OpenGarage("Car street");
+    auto ring = [] {
+        Touch("Car street/Things/Customer bell");
+        Wait(2.5f);
+    };
+    auto isHere = [](const char* color) { return Car(color).Active(); };
+    ring();
+    ASSERT_TRUE(isHere("Blue"));
+    Put("Things/Floor/Kick scooter/Seat/Scooter fan", Car("Blue").WorldPosition() + Vector2(0.75f, 1));
+    ASSERT_TRUE(Car("Blue").Below<KTECharacterController>());
+    ring();
+    EXPECT_FALSE(isHere("Blue"));
+    EXPECT_TRUE(IsThere("Things/Floor/Scooter fan")) << "he was taken away";
+    ring();
+    Car("Blue").SetWhere(true, false);  // it is being mended
+    ring();
+    ASSERT_TRUE(isHere("Green"));
+    Car("Green").SetWhere(false, true);
+    ring();
+    EXPECT_TRUE(IsThere("Things/Customer bell/None left"));
+    Car("Blue").SetWhere(false, false);
+    Car("Green").SetWhere(false, false);
+    ring();
+    EXPECT_NE(isHere("Blue"), isHere("Green")) << "one goes home";
+    ring();
+    EXPECT_TRUE(isHere("Blue") && isHere("Green"));
+    EXPECT_FALSE(IsThere("Things/Customer bell/None left"));
 }
 
 TEST_F(GarageTest, ATowedCarWaitsForAFreeLift) {

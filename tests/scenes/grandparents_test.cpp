@@ -100,4 +100,116 @@ TEST_F(GrandparentsTest, WhoStandsAtTheLadderClimbsIt) {
     EXPECT_TRUE(IsThere("Things/Ladder/Top/Brave cousin"));
 }
 
+// ------------------------------------------------------------------------------------------- closed while it is going on
+
+TEST_F(GrandparentsTest, NothingDriftsWithEveryRestart) {
+    Open("Parlour", {"Grandparents", "Old loft"});
+    const std::string lamp = "Things/Hearth/Mantel/Lava lamp", cord = "Things/Wall lamp/Cord", blob = lamp + "/Blobs/1";
+    const float cordAt = Place(cord).y, blobAt = Place(blob).y;
+    for (int time = 0; time < 2; ++time) {
+        Touch(lamp);
+        Wait(1);
+        Touch(cord);
+        Wait(0.2f);
+        OpenAgain();
+        EXPECT_EQ(IsThere(lamp + "/Glow"), time == 0) << "it isn't as it was left";
+        EXPECT_NEAR(Place(cord).y, cordAt, 0.01f);
+    }
+    EXPECT_NEAR(Place(blob).y, blobAt, 0.01f);
+}
+
+TEST_F(GrandparentsTest, TheToasterIsReadyAgainAfterARestart) {
+    Open("Old kitchen", {"Parlour", "Back garden"});
+    const std::string toaster = "Things/Kitchen counter/Top/Toaster/";
+    const float lever = Place(toaster + "Lever").y;
+    Put("Things/Kitchen counter/Top/Grandma's bread", toaster + "Slot");
+    Wait(1);
+    OpenAgain();
+    EXPECT_NEAR(Place(toaster + "Lever").y, lever, 0.01f);
+    Put(toaster + "Slot/Grandma's bread", Vector2(0, 0.6f));
+    EXPECT_TRUE(IsThere("Things/Floor/Grandma's bread"));
+}
+
+TEST_F(GrandparentsTest, NoGhostStaysForGood) {
+    Open("Old kitchen", {"Parlour", "Back garden"});
+    Wait(42);
+    Touch("Things/Power/Wire");
+    ASSERT_TRUE(IsThere("Things/Power/Ghost"));
+    OpenAgain();
+    Wait(12);
+    EXPECT_FALSE(IsThere("Things/Power/Ghost"));
+}
+
+TEST_F(GrandparentsTest, TheScareFromTheChestEndsWithARestart) {
+    Open("Old loft", {"Parlour", "Old bathroom"});
+    Touch("Things/Old chest/Ghost head");
+    Touch("Things/Floor/Alarm clock");
+    ASSERT_TRUE(IsThere("Things/Old chest/Scare"));
+    OpenAgain();
+    EXPECT_FALSE(IsThere("Things/Old chest/Scare"));
+    bool rings = false;
+    for (int frame = 0; frame < 10; ++frame, Wait(0.04f)) rings |= IsThere("Things/Floor/Alarm clock/Rings");
+    EXPECT_TRUE(rings) << "it was left ringing";
+}
+
+TEST_F(GrandparentsTest, WhatIsOnStaysOn) {
+    Open("Parlour", {"Grandparents", "Old loft"});
+    const std::string channels = "Things/Television/Set/";
+    for (std::string channel : {"Sun", "Fish", "Band"}) {
+        Touch("Things/Television/Set");
+        Wait(3);
+        EXPECT_TRUE(IsThere(channels + channel));
+        OpenAgain();
+        EXPECT_TRUE(IsThere(channels + channel));
+    }
+    Touch("Things/Television/Set");
+    Wait(3);
+    EXPECT_FALSE(IsThere(channels + "Band"));
+    Touch("Things/Television/Set");
+    Wait(3);
+    EXPECT_TRUE(IsThere(channels + "Sun")) << "it was off after the last channel";
+}
+
+TEST_F(GrandparentsTest, TheBoilerStaysHot) {
+    Open("Old kitchen", {"Parlour", "Back garden"});
+    Touch("Things/Boiler/Warmer");
+    const float marker = Place("Things/Boiler/Marker").y;
+    OpenAgain();
+    EXPECT_NEAR(Place("Things/Boiler/Marker").y, marker, 0.01f);
+    EXPECT_TRUE(IsThere("Things/Boiler/Sign"));
+    Touch("Things/Boiler/Colder");
+    EXPECT_FALSE(IsThere("Things/Boiler/Sign"));
+}
+
+TEST_F(GrandparentsTest, TheHousesDoorsStayShutAndNoPotLeavesTheGarden) {
+    Open("Grandparents", {"Back garden", "Village", "Parlour"});
+    const float open = Place("Things/House doors/Left").x;
+    Touch(Middle("Things/House doors"));
+    Wait(1);
+    EXPECT_GT(Place("Things/House doors/Left").x, open + 0.5f);
+    OpenAgain();
+    Wait(1);
+    EXPECT_GT(Place("Things/House doors/Left").x, open + 0.5f);
+    for (int tap = 0; tap < 12; ++tap) Touch(Place("Things/Red pot") + Vector2(0.2f, 0.4f)), Wait(0.6f);
+    EXPECT_GT(Place("Things/Red pot").x, -9.5f);
+}
+
+TEST_F(GrandparentsTest, HighGrassGrowsOnAfterARestart) {
+    Open("Back garden", {"Grandparents", "Old kitchen"});
+    Touch("Things/High grass");
+    Wait(1);
+    OpenAgain();
+    Wait(12);
+    EXPECT_GT(At("Things/High grass/High")->transform->LocalScale().y, 0.9f);
+}
+
+TEST_F(GrandparentsTest, AHastyTapDoesNotTurnTheJewelBoxAround) {
+    Open("Parlour", {"Grandparents", "Old loft"});
+    const std::string box = "Things/Hearth/Mantel/Jewel box/";
+    Touch(box + "Lid", 0);
+    Touch(box + "Lid", 0);
+    Wait(1);
+    EXPECT_EQ(At<KTSocket>(box + "Cushion")->Collider()->Enabled(), IsThere(box + "Lid/Open"));
+}
+
 }  // namespace

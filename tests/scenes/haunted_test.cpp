@@ -100,9 +100,11 @@ TEST_F(HauntedHouse, ACrystalBallEndsWhatAPotionDid) {
     Touch(table + "Crystal ball");
     Wait(1);
     EXPECT_FALSE(witch->forcedHidden);
-    Touch(press + "Lever");
-    Wait(1);
-    EXPECT_EQ(At<KTSocket>(press + "Tray")->Count(), 1) << "the last one makes room";
+    for (int pulls : {1, 2}) {
+        Touch(press + "Lever");
+        Wait(2);
+        EXPECT_EQ(At(press + "Tray")->AllBelow<KTDraggableObject>().size(), 1u) << "the last one makes room " << pulls;
+    }
     OpenAgain();
     EXPECT_EQ(At<KTSocket>(press + "Tray")->Count(), 1);
 }

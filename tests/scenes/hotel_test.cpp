@@ -77,6 +77,19 @@ TEST_F(HotelTest, AGuestStaysFromTheCarToBreakfastAndKeepsTheLuggage) {
               CharState::Sitting);
 }
 
+TEST_F(HotelTest, WhoeverHoppedIntoTheElevatorIsStillInIt) {
+    Open("Hotel lobby", {"Hotel bedroom", "Hotel pool"});
+    Touch("Things/Elevator/Call");
+    Wait(1);
+    Take("Things/Floor/Strong man");
+    CarryTo(Place(kCabin.substr(1)) + Vector2(0, 1.5f));
+    Drop();
+    Wait(7);
+    OpenAgain();
+    Wait(1);
+    EXPECT_TRUE(IsThere(kCabin.substr(1) + "/Strong man"));
+}
+
 TEST_F(HotelTest, MolesAreHitAndTheMalletComesBack) {
     Open("Hotel lobby", {"Hotel bedroom", "Hotel pool"});
     const std::string moles = "Things/Moles/";
@@ -183,6 +196,37 @@ TEST_F(HotelTest, ChildrenAndRingsFloatInThePool) {
     EXPECT_NEAR(drop("Swim ring", 1.8f), 1.45f - 0.75f, 0.1f);
 }
 
+TEST_F(HotelTest, WhoeverJumpsOrSlidesIsInTheWater) {
+    Open("Hotel pool", {"Hotel lobby", "Hotel bedroom"});
+    const std::string pool = "Things/Pool/", boy = "Brave diver", teacher = "Swimming teacher";
+    Put("Things/Floor/" + boy, "Things/Diving board/End/Top");
+    Wait(3);
+    EXPECT_TRUE(IsThere(pool + "Deep/" + boy));
+    Put("Things/Floor/" + teacher, "Things/Water slide/Start/Top");
+    Wait(3);
+    EXPECT_TRUE(IsThere(pool + "Shallow/" + teacher));
+    float height = Place(pool + "Deep/" + boy).y;
+    Take(pool + "Deep/" + boy);
+    CarryTo(Middle(pool + "Deep") + Vector2(0, 0.8f));
+    Release();
+    Frame::Advance(4);
+    OpenAgain();  // before he floats
+    EXPECT_NEAR(Place(pool + "Deep/" + boy).y, height, 0.05f);
+}
+
+TEST_F(HotelTest, TheSuitcaseShowsWhatItShowed) {
+    Open("Hotel bedroom", {"Hotel lobby", "Hotel suite", "Hotel pool"});
+    const std::string rack = "Things/Suitcase rack/";
+    Touch(rack + "Right");
+    for (int restart : {0, 1}) {
+        EXPECT_TRUE(IsThere(rack + "Clothes/Packed top hat")) << restart;
+        EXPECT_FALSE(IsThere(rack + "Clothes/Packed sun hat")) << restart;
+        OpenAgain();
+    }
+    Touch(rack + "Right");
+    EXPECT_TRUE(IsThere(rack + "Clothes/Packed sun hat"));
+}
+
 TEST_F(HotelTest, OddBedsStayAsTheyAreLeftAndKeepTheirGuests) {
     Open("Hotel suite");
     const std::string cupboard = "Things/Cupboard bed", sofa = "Things/Sofa bed", guest = "Grandmother on holiday";
@@ -223,6 +267,19 @@ TEST_F(HotelTest, TheRegisterHandsOutMoneyForTheSafe) {
     for (int taps = 0; taps < 5; ++taps) tap();
     EXPECT_FALSE(IsThere(desk + "/Drawer")) << "the money has to be taken first";
     EXPECT_EQ(At<KTSocket>(desk + "/Tray")->Count(), 1);
+}
+
+TEST_F(HotelTest, TheDishIsBelowItsCover) {
+    Open("Hotel dining room", {"Hotel lobby", "Hotel bedroom", "Hotel pool"});
+    const std::string setting = "Things/Breakfast table/Setting", dish = setting + "/Dish";
+    Put("Things/Buffet/Plates/Here/Dish", setting);
+    Put("Things/Floor/Silver cover", Place(dish) + Vector2(0, 0.1f));
+    EXPECT_TRUE(IsThere(setting + "/Silver cover"));
+    EXPECT_FALSE(IsThere(dish));
+    OpenAgain();
+    EXPECT_FALSE(IsThere(dish));
+    Put(setting + "/Silver cover", Place("Things/Floor") + Vector2(5, 0.6f));
+    EXPECT_TRUE(IsThere(dish));
 }
 
 TEST_F(HotelTest, ARollHangsOnWithTheSheetsThatAreLeft) {

@@ -87,6 +87,24 @@ TEST_F(MallTest, TheEscalatorCarriesPeopleUpAndDown) {
     ASSERT_TRUE(IsThere("Upper floor/Things/Floor/" + girl)) << "she stepped off before";
 }
 
+TEST_F(MallTest, WhoRidesTheEscalatorUnseenArrivesWhenSomebodyLooks) {
+    Open("Mall", {"Upper floor"});
+    const std::string girl = "Photo fan";
+    GoTo("Mall", Place("Things/Escalator").x);
+    Wait(0.3f);
+    Put("Things/Floor/" + girl, "Things/Escalator/Steps/1");
+    GoTo("Upper floor", 0);
+    for (int i = 0; i < 8; ++i) {
+        Wait(1);
+        Check("a ride that nobody sees");
+    }
+    GoTo("Mall", Place("Things/Escalator").x);
+    Wait(8);
+    EXPECT_EQ(Room(), "Upper floor");
+    EXPECT_TRUE(IsThere("Upper floor/Things/Floor/" + girl));
+    Check("a ride with a rest");
+}
+
 TEST_F(MallTest, BallsFlyIntoTheNetAndCountInAGame) {
     Open("Arcade");
     const std::string hoop = "Things/Hoop/", ball = "Basketball";
@@ -111,6 +129,13 @@ TEST_F(MallTest, BallsFlyIntoTheNetAndCountInAGame) {
     EXPECT_EQ(Written(hoop + "Time/Text"), "");
     EXPECT_TRUE(IsThere(hoop + "Trough/" + ball));
     EXPECT_TRUE(IsThere(hoop + "Trough/Pink ball"));
+    PutOnFloor(hoop + "Trough/" + ball, 2);
+    OpenAgain();
+    GoTo("Arcade", Place("Things/Hoop").x);
+    Wait(0.3f);
+    Put("Things/Floor/" + ball, hoop + "Before the net");
+    Wait(3);
+    EXPECT_TRUE(IsThere(hoop + "Basket/Kept/" + ball)) << "it is no stranger";
 }
 
 TEST_F(MallTest, BearsAreDressedAndCostumesAreWonForGood) {

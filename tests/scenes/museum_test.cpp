@@ -157,6 +157,12 @@ TEST_F(MuseumTest, TheMummyWavesAndGoesToSleep) {
     Wait(5);
     EXPECT_LT(Distance(Place(lid), shut), 0.01f);
     EXPECT_TRUE(IsThere(mummy + "/0"));
+
+    Touch(lid);
+    Wait(2.1f);
+    Touch(mummy);
+    Wait(1);
+    EXPECT_FALSE(IsThere(mummy + "/0")) << "it wakes every time";
 }
 
 TEST_F(MuseumTest, JewelsWakeWhoSleeps) {
@@ -178,12 +184,13 @@ TEST_F(MuseumTest, JewelsWakeWhoSleeps) {
     ASSERT_TRUE(IsThere("Things/Sphinx/Mouth/Red jewel"));
     Put("Things/Sphinx/Mouth/Red jewel", altar);
     EXPECT_FALSE(isAsleep());
+    for (auto* bowl : {"/Left/Blue", "/Middle/Green", "/Right/Red"}) EXPECT_TRUE(IsThere(altar + bowl + " jewel"));
 
     EXPECT_FALSE(IsThere("Things/Scarab/Wings"));
     Put("Things/Floor/Yellow jewel", "Things/Scarab/Back");
     Put("Things/Floor/Purple jewel", "Things/Scarab/Back");
     EXPECT_TRUE(IsThere("Things/Scarab/Wings"));
-    Put("Things/Scarab/Back/Purple jewel", OnFloor(7));
+    Put("Things/Scarab/Back/Right/Purple jewel", OnFloor(7));
     OpenAgain();
     EXPECT_TRUE(IsThere("Things/Scarab/Wings")) << "for ever";
 }

@@ -3,6 +3,7 @@
 #include "behaviours/food/food_item.h"
 #include "behaviours/pets/pet.h"
 #include "core/persistence/save_manager.h"
+#include "engine/draw/text_mesh.h"
 #include "engine/particles/particle_system.h"
 
 namespace {
@@ -13,6 +14,7 @@ struct PetstoreTest : Visit {
         return drawn ? drawn->GetName() : "";
     }
     static float Turned(const std::string& what) { return DeltaAngle(0, At(what)->transform->LocalEuler().z); }
+    static bool IsSeen(const std::string& picture) { return At<SpriteRenderer>(picture)->Enabled(); }
     static void PutAt(const std::string& what, float x) { Put(what, Vector2(x, 0.6f) + Place("Things/Floor")); }
 };
 
@@ -80,6 +82,7 @@ TEST_F(PetstoreTest, OnlySmallPetsRideTheSmallSeesawAndTurnTheWheel) {
     Wait(0.4f);
     EXPECT_EQ(Turned(wheel + "Wheel"), angle) << "too large";
 
+    EXPECT_EQ(At<KTEPetController>("Back/Dog")->charState(), CharState::Standing) << "not as on the seat";
     Put("Back/Dog", Vector2(8, 0.5f));
     Put("Hamster", wheel + "Seat");
     Wait(1);
@@ -91,6 +94,13 @@ TEST_F(PetstoreTest, OnlySmallPetsRideTheSmallSeesawAndTurnTheWheel) {
         EXPECT_NE(Place(wheel + "Left basket").y, basket);
         if (i == 0) OpenAgain(), Wait(1);
     }
+    float low = Place(wheel + "Right basket").y, high = low;
+    for (int frame = 0; frame < 60; ++frame) {
+        Frame::Advance(1);
+        float now = Place(wheel + "Right basket").y;
+        low = std::min(low, now), high = std::max(high, now);
+    }
+    EXPECT_GT(high - low, 0.6f) << "as high as before the restart";
     Put(wheel + "Seat/Hamster", beam + "/Left cushion");
     Wait(1.2f);
     EXPECT_NEAR(Turned(beam), 10, 0.1f);
@@ -206,6 +216,46 @@ TEST_F(PetstoreTest, OneScreenForFilmsAndGames) {
     EXPECT_TRUE(plays());
 }
 
+TEST_F(PetstoreTest, ADiscComesOutAgain) {
+    Open("Apartment");
+    const std::string player = "Things/Television/Player", film = "Things/Television/Screen/Film", disc = "/CD with a rocket";
+    Put("Things/Floor" + disc, player);
+    Wait(2);
+    Touch(player);
+    Wait(1);
+    EXPECT_FALSE(IsThere(film));
+    PutAt(player + disc, -4);
+    EXPECT_FALSE(IsThere(player + disc));
+}
+
+TEST_F(PetstoreTest, WhatIsOnStaysOn) {
+    Open("Apartment", {"Apartment kitchen", "Pet yard", "Pet store"});
+    auto town = [] {
+        const std::string yard = "Pet yard/Things/";
+        std::string on;
+        auto add = [&](const char* what, bool isOn) { on += isOn ? what : ""; };
+        add("lamp ", IsThere("Things/Spaceship lamp/Beam"));
+        add("wind ", IsThere("Things/Air conditioner/Flap"));
+        add("clock ", At("Things/Digital clock")->Below<TextMesh>()->Text() != "");
+        add("game ", IsSeen("Things/Television/Screen/Space"));
+        add("stove ", IsSeen("Apartment kitchen/Things/Stove/Left ring/Flames"));
+        add("tap ", At<SpriteRenderer>(yard + "Water post/Puddle")->GetColor().a > 0.9f);
+        for (std::string cap : {"Left", "Right", "Top"}) add("hydrant ", std::abs(Turned(yard + "Hydrant/" + cap + " cap")) > 80);
+        add("mouse", IsThere("Pet store/Things/Mouse hole/Mouse"));
+        return on;
+    };
+    EXPECT_EQ(town(), "");
+    for (auto* prop : {"Spaceship lamp", "Air conditioner", "Digital clock", "Television/Console"}) Touch(std::string("Things/") + prop);
+    GoTo("Apartment kitchen", 0), Touch("Apartment kitchen/Things/Stove/Left ring");
+    GoTo("Pet store", 0), Touch("Pet store/Things/Mouse hole");
+    GoTo("Pet yard", 0), Touch("Pet yard/Things/Water post/Wheel"), Touch("Pet yard/Things/Hydrant");
+    Wait(4);
+    const std::string all = "lamp wind clock game stove tap hydrant mouse";
+    EXPECT_EQ(town(), all);
+    OpenAgain();
+    EXPECT_EQ(town(), all);
+}
+
 TEST_F(PetstoreTest, PlanetsInLineWakeTheSun) {
     Open("Apartment");
     const std::string model = "Things/Planets/";
@@ -239,8 +289,10 @@ TEST_F(PetstoreTest, NobodyIsFoldedIntoTheWall) {
     EXPECT_TRUE(IsThere(bed + "/Out"));
     PutAt(bed + "/Mattress/Night owl", 4);
     Touch(bed);
+    Touch(bed);  // impatient
     Wait(1);
     EXPECT_TRUE(IsThere(bed + "/In"));
+    EXPECT_FALSE(At<KTSocket>(bed + "/Mattress")->Collider()->Enabled()) << "nobody lies down on the wall";
 }
 
 TEST_F(PetstoreTest, TheKitchenCooksAndWashesUp) {
@@ -289,6 +341,16 @@ TEST_F(PetstoreTest, TheCloudWashesMudOff) {
     Touch("Things/Rain tub/Cloud");
     Wait(13);
     EXPECT_FALSE(dog->_dirtPatterns);
+}
+
+TEST_F(PetstoreTest, TheDragonflyComesHome) {
+    Open("Apartment bath");
+    const std::string dragonfly = "Things/Terrarium/Dragonfly";
+    auto home = Place(dragonfly);
+    for (int frame = 0; frame < 600 && Distance(Place(dragonfly), home) < 0.2f; ++frame) Frame::Advance(1);
+    EXPECT_GT(Distance(Place(dragonfly), home), 0.1f) << "off to the frog";
+    OpenAgain();
+    EXPECT_LT(Distance(Place(dragonfly), home), 0.01f);
 }
 
 TEST_F(PetstoreTest, NobodyIsSeenBehindTheCurtains) {

@@ -3,6 +3,7 @@
 #include "behaviours/food/vessels.h"
 #include "behaviours/generic/frame_animation.h"
 #include "core/game/camera_manager.h"
+#include "engine/device/device.h"
 
 namespace {
 
@@ -65,26 +66,40 @@ TEST_F(PlaygroundTest, PinatasBurstAndHangThereAgain) {
     OpenAgain();
     EXPECT_TRUE(IsThere(fish + "Body"));
     EXPECT_EQ(CountSweets(), sweets + 5);
+
+    for (int day = 0; day < 3; ++day) {
+        for (int tap = 0; tap < 8; ++tap) Touch("Things/Pinata arch/Fish");
+        OpenAgain();
+    }
+    EXPECT_LE(CountSweets(), sweets + 12) << "it takes some back";
 }
 
 TEST_F(PlaygroundTest, TheHelicopterFliesByItselfAndByItsRemoteControl) {
     Open("Playground");
-    auto home = Place("Helicopter");
+    const std::string helicopter = "Things/Helicopter";
+    auto home = Place(helicopter);
     Wait(14);
-    EXPECT_EQ(Place("Helicopter"), home) << "it rests";
+    EXPECT_EQ(Place(helicopter), home) << "it rests";
     Wait(18);
-    EXPECT_LT(Place("Helicopter").x, home.x - 1);
+    EXPECT_LT(Place(helicopter).x, home.x - 1);
     auto remote = [] {
         for (auto* found : GameObject::FindAll<KTBehaviour>(Inactive::Include))
             if (found->GetType().name == "KTCRoamingHelicopterRemote") return found->gameObject;
         throw std::runtime_error("there is no remote control");
     };
-    Touch("Helicopter");
-    auto caught = Place("Helicopter");
+    Touch(helicopter);
+    auto caught = Place(helicopter);
     Wait(30);
-    EXPECT_EQ(Place("Helicopter"), caught) << "no flight of its own begins now";
+    EXPECT_EQ(Place(helicopter), caught) << "no flight of its own begins now";
     ASSERT_TRUE(remote()->ActiveInHierarchy());
 
+    Device::ReportPause(true);  // another app is used meanwhile
+    Device::ReportPause(false);
+    Frame::Advance(3);
+    EXPECT_EQ(Place(helicopter), caught);
+    Touch(helicopter);
+    Touch(helicopter);
+    caught = Place(helicopter);
     auto press = [&](const char* button, float seconds) {
         for (auto* each : remote()->AllBelow<KTClickableObject>())
             if (each->GetName() == button) Press(each->WorldPosition());
@@ -92,17 +107,24 @@ TEST_F(PlaygroundTest, TheHelicopterFliesByItselfAndByItsRemoteControl) {
         Release();
     };
     press("Right", 1);
-    EXPECT_NEAR(Place("Helicopter").x, caught.x + 4, 0.5f);
+    EXPECT_NEAR(Place(helicopter).x, caught.x + 4, 0.5f);
     press("Down", 9);
-    EXPECT_NEAR(Place("Helicopter").y, Place("Things/Floor").y + 0.6f, 0.2f) << "no lower";
-    Touch("Helicopter");
+    EXPECT_NEAR(Place(helicopter).y, Place("Things/Floor").y + 0.6f, 0.2f) << "no lower";
+    Touch(helicopter);
     EXPECT_FALSE(remote()->ActiveInHierarchy());
     Wait(3);
-    EXPECT_GT(Place("Helicopter").y, Place("Things/Floor").y + 1);
-    Touch("Helicopter");
+    EXPECT_GT(Place(helicopter).y, Place("Things/Floor").y + 1);
+    Touch(helicopter);
+    caught = Place(helicopter);
     OpenAgain();
     EXPECT_FALSE(remote()->ActiveInHierarchy());
-    EXPECT_EQ(Place("Helicopter"), home);
+    Wait(30);
+    EXPECT_EQ(Place(helicopter), caught) << "it waits where it was left";
+    Touch(helicopter);
+    Wait(1);
+    EXPECT_NE(Place(helicopter), caught);
+    OpenAgain();
+    EXPECT_EQ(Place(helicopter), home);
 }
 
 TEST_F(PlaygroundTest, TheFrogOpensItsMouthForRubbish) {
@@ -201,6 +223,18 @@ TEST_F(PlaygroundTest, SmallThingsOfTheBarAnswer) {
     const std::string till = "Things/Pay counter/Top/Till", pane = "Window pane/";
     for (int tap = 0; tap < 3; ++tap) Touch(till);
     EXPECT_EQ(Held(till + "/Drawer/Coins"), 1);
+    Touch("Things/Sink/Tap");
+    Wait(1);
+    auto isRunning = [] { return At<SpriteRenderer>("Things/Sink/Tap/Jet")->GetColor().a > 0; };
+    OpenAgain();
+    EXPECT_TRUE(IsThere(till + "/Drawer/Coins"));
+    EXPECT_TRUE(isRunning());
+    Touch(till);
+    Touch("Things/Sink/Tap");
+    Wait(5);
+    OpenAgain();
+    EXPECT_FALSE(IsThere(till + "/Drawer/Coins")) << "its drawer is shut";
+    EXPECT_FALSE(isRunning());
 
     auto isSeen = [&](const char* part) { return At<SpriteRenderer>("Things/" + pane + part)->Enabled(); };
     Touch("Things/Window pane");
@@ -248,6 +282,51 @@ TEST_F(PlaygroundTest, TheRobotLiftsFoodIntoItsHeadAndDownAgain) {
     EXPECT_EQ(Held(head + "Inside"), 1);
 }
 
+TEST_F(PlaygroundTest, TheRobotsBellyIsTooLowForPiledCakes) {
+    Open(R"({"use": "playground/Robot", "at": [-3, 2.1]}, {"use": "bakery/StrawberryBigCake", "at": [2, 2]},
+            {"use": "bakery/MintBigCake", "at": [5, 2], "KTCBakeryCakeHandlerv2": {"accepted": 1}},
+            {"use": "playground/Wrapper", "at": [8.3, 2.2]})");
+    const std::string belly = "Robot/Belly/";
+    Touch(belly + "Door");
+    Wait(0.5f);
+    Put("MintBigCake", belly + "Inside");
+    EXPECT_EQ(Held(belly + "Inside"), 0);
+    Put("StrawberryBigCake", belly + "Inside");
+    EXPECT_EQ(Held(belly + "Inside"), 1);
+
+    Put("MintBigCake", "Wrapping table/Place");
+    Touch("Wrapping table");
+    Wait(3);
+    EXPECT_EQ(Held("Wrapping table/Place"), 0) << "but it may be a present";
+}
+
+// Doors don't hear a tap while they move, so what is behind them mustn't, either.
+TEST_F(PlaygroundTest, AHastyFingerConfusesNoDoor) {
+    auto tapTwice = [](const std::string& what) {
+        for (int tap = 0; tap < 2; ++tap) {
+            Press(Middle(what));
+            Release();
+        }
+        Wait(1);
+    };
+    Open("Juice bar");
+    const std::string cupboard = "Things/Cupboard/";
+    tapTwice("Things/Cupboard");
+    ASSERT_TRUE(IsThere(cupboard + "Open"));
+    Put(cupboard + "1/First glass", Floor(-1));
+    EXPECT_TRUE(IsThere("Things/Floor/First glass"));
+    Touch("Things/Cupboard");
+    OpenAgain();  // while its doors move
+    Wait(1);
+    Put("Things/Floor/First glass", cupboard + "1");
+    EXPECT_EQ(Held(cupboard + "1"), IsThere(cupboard + "Open"));
+
+    Open("Nap room");
+    const std::string toilet = "Things/Toilet/";
+    tapTwice(toilet + "Lid");
+    EXPECT_EQ(At<KTSocket>(toilet + "Seat")->Collider()->Enabled(), IsThere(toilet + "Lid/Up"));
+}
+
 TEST_F(PlaygroundTest, SnacksGoFromLiftToLiftAndPresentsIntoBoxes) {
     Open("Robot kitchen");
     const std::string left = "Things/Left lift/", right = "Things/Right lift/", table = "Things/Wrapping table/";
@@ -258,6 +337,17 @@ TEST_F(PlaygroundTest, SnacksGoFromLiftToLiftAndPresentsIntoBoxes) {
     Touch(right + "Shutter");
     Wait(0.5f);
     Put(right + "Inside/Sandwich to go", Floor(3.4f));
+    EXPECT_FALSE(At<SpriteRenderer>(left + "1")->Enabled());
+
+    const std::string muffin = "Robot's muffin";
+    Touch(left + "Shutter");
+    Wait(0.5f);
+    Put("Things/Floor/Sandwich to go", left + "Inside");
+    Touch(left + "Send");
+    Put("Things/Floor/" + muffin, right + "Inside");
+    Wait(4);
+    EXPECT_EQ(Held(right + "Inside"), 1) << "it came too late";
+    EXPECT_EQ(Held(left + "Inside"), 1);
     EXPECT_FALSE(At<SpriteRenderer>(left + "1")->Enabled());
 
     Put("Things/Floor/Little rocket", table + "Place");

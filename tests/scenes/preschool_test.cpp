@@ -1,6 +1,7 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/wearables/head_items.h"
+#include "core/game/audio_controller.h"
 #include "core/objects/spawners.h"
 #include "engine/draw/renderer.h"
 #include "engine/math/random.h"
@@ -334,8 +335,34 @@ TEST_F(PreschoolTest, TheSmallBathroomKnowsWhatGoesWhere) {
     auto home = Place("Things/Floor/Paper piece");
     Put("Things/Floor/Paper piece", toilet + "Bowl");
     EXPECT_EQ(Place("Things/Floor/Paper piece"), home) << "it is flushed, and there will be another one";
-    Touch("Things/Small sink/Tap");
-    EXPECT_EQ(Seen("Things/Small sink/Tap"), "preschool/tap_on");
+}
+
+TEST_F(PreschoolTest, WaterRunsOnlyWhileTheTapIsOpen) {
+    Open("Cot room", {"Lunch room"});
+    const std::string tap = "Cot room/Things/Small sink/Tap", basin = "Cot room/Things/Small sink/Basin";
+    auto runs = [&] {
+        for (auto* sound : At(tap)->AllBelow<KTAudioController>())
+            if (sound->IsPlaying()) return true;
+        return false;
+    };
+    Touch(tap);
+    EXPECT_EQ(Seen(tap), "preschool/tap_on");
+    EXPECT_TRUE(runs());
+    Take("Lunch room/Things/Cupboard/Boards/Blue plate");
+    GoTo("Cot room", Place(basin).x);
+    CarryTo(basin);
+    Drop();
+    ASSERT_TRUE(IsThere(basin + "/Blue plate"));
+    Touch(tap);
+    EXPECT_EQ(Seen(tap), "preschool/tap_off");
+    EXPECT_FALSE(runs()) << "also with a plate below it";
+    Touch(tap);
+    EXPECT_FALSE(runs());
+    Put(basin + "/Blue plate", Floor("Cot room/", 5));
+    Touch(tap);
+    EXPECT_FALSE(runs()) << "it is shut now";
+    Touch(tap);
+    EXPECT_TRUE(runs());
 }
 
 // ---- the garden

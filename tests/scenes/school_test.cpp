@@ -69,6 +69,11 @@ TEST_F(SchoolTest, ADrawerKeepsWhatLiesInIt) {
     Put("Things/Floor/apple", drawer + "/Inside");
     ASSERT_TRUE(IsThere(drawer + "/Inside/apple"));
     OpenAgain();
+    EXPECT_GT(Place(drawer).x, shut.x + 0.8f) << "as it was left";
+    Touch(knob());
+    Wait(0.5f);
+    EXPECT_NEAR(Place(drawer).x, shut.x, 0.01f);
+    OpenAgain();
     EXPECT_NEAR(Place(drawer).x, shut.x, 0.01f);
     Touch(knob());
     Wait(0.5f);
@@ -196,7 +201,9 @@ TEST_F(SchoolTest, FlowersGrowUnderALamp) {
     EXPECT_TRUE(At<KTESeedHole>(soil)->hasPlant);
     OpenAgain();
     EXPECT_TRUE(At<KTESeedHole>(soil)->hasPlant);
-    EXPECT_FALSE(isAwake()) << "the lamp is out in the morning";
+    EXPECT_TRUE(isAwake()) << "the lamp is still on";
+    Touch(lamp + "Lamp");
+    EXPECT_FALSE(isAwake());
 }
 
 TEST_F(SchoolTest, BaseballEndsInAWindow) {

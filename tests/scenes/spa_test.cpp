@@ -310,7 +310,12 @@ TEST_F(StoresTest, FruitIsDippedInChocolateAndGrowsBackWithoutIt) {
         Wait(3);
         auto raw = look(stand + fruit + "/Here");
         Take(fork);
+        auto place = At<KTSocket>(stand + fruit + "/Here");
+        auto speared = place->FirstChild();
         CarryTo(Place(stand + fruit + "/Here") + Vector2(0, 0.3f));
+        Wait(0.3f);
+        EXPECT_FALSE(place->Contains(speared)) << "its place is free for the next one";
+        EXPECT_TRUE(speared->transform->IsBelow(GameObject::Find("Fountain fork")->transform)) << fruit;
         CarryTo(Place("Things/Chocolate fountain/Chocolate") - Vector2(0, 0.5f));
         Wait(1.4f);
         CarryTo(holder);
@@ -376,7 +381,7 @@ TEST_F(StoresTest, SwingCarouselAndUnicornCarryAndLetGo) {
     Touch(unicorn);
     EXPECT_FALSE(moves(saddle)) << "nobody rides";
     Put("Things/Floor/" + rider, saddle);
-    Touch(unicorn);
+    Touch(Place(unicorn) + Vector2(-1.2f, 3));  // on its nose
     EXPECT_TRUE(moves(saddle + "/" + rider));
     OpenAgain();
     EXPECT_TRUE(moves(saddle + "/" + rider));

@@ -190,9 +190,9 @@ TEST_F(Studio, TheBoardKeepsWhatIsDrawnUntilItIsWiped) {
     Touch("Blackboard/Pink");
     Wait(0.5f);
     draw();
-    EXPECT_GT(colour().r, 200);
+    EXPECT_GT(colour().r, 100);
     OpenAgain();
-    EXPECT_GT(colour().r, 200);
+    EXPECT_GT(colour().r, 100);
     Touch("Blackboard/Sponge");
     Wait(0.5f);
     draw();

@@ -164,14 +164,16 @@ TEST_F(Tools, WoodLightsAFireAndFoamPutsItOut) {
     Wait(4);
     EXPECT_FALSE(fire->IsBurning());
     Release();
+    for (auto& shard : box->glassShards) EXPECT_FALSE(shard->ActiveSelf()) << "nobody picks up what isn't seen";
 }
 
 TEST_F(Tools, ASheepGivesWoolAndASandShovelFillsABucket) {
     auto wool = [] {
         int tufts = 0;
-        for (auto* thing : GameObject::FindAll<KTDraggableObject>())
-            tufts += thing->Below<SpriteRenderer>()->GetSprite() && Tour::Room() == "Meadow" &&
-                     thing->gameObject->Below<SpriteRenderer>()->GetSprite()->GetName() == "tools/wool";
+        for (auto* thing : GameObject::FindAll<KTDraggableObject>()) {
+            auto picture = thing->Below<SpriteRenderer>();  // none of what is still buried
+            tufts += picture && picture->GetSprite() && picture->GetSprite()->GetName() == "tools/wool";
+        }
         return tufts;
     };
     Hold(meadow + "Floor/Clipper", Place(meadow + "Floor/Sheep/Fur"), 1);

@@ -20,11 +20,22 @@ bool IsUnderOthers(const KTDraggableObject* thing) {
     return place && place->Parent() && HasScript(place->Parent()->gameObject, "KTCSuitcase");
 }
 
+// A film in a can that has its lid on.
+bool IsBelowLid(const KTDraggableObject* thing) {
+    auto* place = thing->transform->Parent();
+    auto can = place ? place->Above<KTDraggableObject>() : nullptr;
+    if (!can) return false;
+    auto lids = can->gameObject->AllBelow<KTSocket>(Inactive::Include);
+    return std::any_of(lids.begin(), lids.end(),
+                       [](auto* lid) { return HasScript(lid->gameObject, "KTEFilmCap") && lid->Count() > 0; });
+}
+
 // Seen, or where a child would look for it: in a cupboard, or in the strip of people.
 bool IsThere(const KTDraggableObject* thing) {
     if (!thing->gameObject->ActiveSelf()) {
         auto person = thing->Get<KTECharacterController>();
-        return (person && person->IsInMenu()) || HasItsTurnLater(thing) || IsUnderOthers(thing);
+        return (person && person->IsInMenu()) || HasItsTurnLater(thing) || IsUnderOthers(thing) ||
+               IsBelowLid(thing);
     }
     auto* carrier = thing->transform->Parent();
     auto above = carrier ? carrier->Above<KTDraggableObject>() : nullptr;

@@ -6,6 +6,7 @@
 #include "behaviours/food/water_filler.h"
 #include "behaviours/generic/door.h"
 #include "behaviours/generic/floating.h"
+#include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/rocking.h"
 #include "behaviours/generic/sprite_animation.h"
 #include "behaviours/tools/toilet_paper.h"
@@ -44,7 +45,7 @@ std::string PathOf(const GameObject* object) {
 std::string StateOf(GameObject* object) {
     std::string state = object->ActiveInHierarchy() ? "" : " away";
     if (auto machine = object->Get<StateMachineFSM>()) state += " " + machine->ActiveStateName();
-    if (auto poses = object->Below<Animator>(); poses && !poses->Get<KTEDoor>()) state += " " + poses->StateName();
+    if (auto poses = object->Below<Animator>(); poses && poses->Enabled() && !poses->Get<KTEDoor>()) state += " " + poses->StateName();
     for (auto* script : object->GetAll<KTBehaviour>())
         if (!script->GetType().saved) state += " " + script->GetType().name;
     auto thing = object->Get<KTDraggableObject>();
@@ -73,7 +74,8 @@ bool IsPassenger(const KTIdentifier* thing) {
 std::set<int> Refills() {
     std::set<int> numbers;
     for (auto* spawner : GameObject::FindAll<KTSpawnerBase>(Inactive::Include))
-        if (As<KTConstantSpawner>(spawner) || HasScript(spawner->gameObject, "KTCCakeSpawnNext"))
+        if (As<KTConstantSpawner>(spawner) || HasScript(spawner->gameObject, "KTCCakeSpawnNext") ||
+            HasScript(spawner->gameObject, "KTCCinemaPotionFix"))
             numbers.insert(spawner->prefabsToSpawn.begin(), spawner->prefabsToSpawn.end());
     return numbers;
 }
@@ -94,15 +96,20 @@ std::vector<Standing> Town() {
             if (identifier->Get<KTHovering>()) continue;  // a region of something, which may hang elsewhere now
             if (identifier->Above<KTEScrollableObjectList>()) continue;  // its pages are laid out anew
             auto* place = identifier->transform;
+            auto pictures = place->Parent()->Get<FrameAnimation>();
+            if (pictures && pictures->isPlaying) continue;  // which take turns
             auto& owner = place->Parent()->gameObject->name;
             auto* around = place->Parent()->Parent();
-            bool isLight = owner == "Siren" || (around && around->gameObject->name == "Lights");
+            bool isLight = owner == "Siren" || owner == "Film camera" || (around && around->gameObject->name == "Lights");
             auto* owning = place->Parent()->gameObject;
             if (HasScript(owning, "KTEObjectAnimation") || HasScript(owning, "KTEClickObjectAnimation")) continue;  // frames
             if (identifier->Above<KTEWaterFiller>()) continue;  // it stops pouring
             if (HasScript(place->gameObject, "KTCFireStationAmbulanceSlideDoor")) continue;  // it shuts
-            if (owner == "Bars" || owner == "Spring snail" || isLight) continue;  // they dance, rock and flash on
+            bool swings = owner == "Bars" || owner == "Spring snail" || owner == "Swingball";
+            if (swings || isLight) continue;  // they go on
+            if (owner == "Chest machine") continue;  // its weights go up and down
             auto at = place->LocalPosition();
+            if (HasScript(place->Parent()->gameObject, "KTCGrandparentsMovingChair")) at = {};  // it rocks with its chair
             if (identifier->Get<KTCHomeFish>()) at.x = 0;            // it swims on
             if (identifier->Above<KTCHomeJump>() || identifier->Above<Floating>()) at = {};  // it goes up and down
             if (HasScript(identifier->gameObject, "KTEHelicopter")) at.y = 0;          // it lands
@@ -145,6 +152,24 @@ struct TourOfRestart : Visit, testing::WithParamInterface<std::string> {
         OpenRooms(RoomsOf(GetParam()));
     }
     void TearDown() override { std::filesystem::remove_all(folder); }
+
+    // Who was falling, climbing or on a slide when the room was left goes on when it is seen again.
+    static void LetAllComeDown() {
+        const std::string room = Room();
+        std::set<KTECharacterController*> seen;
+        auto watch = [&] {
+            Frame::Advance(7 * 30);
+            for (auto* person : KTECharacterController::characters)
+                if (!person->IsInMenu()) seen.insert(person);
+        };
+        watch();
+        for (auto* person : KTECharacterController::characters) {
+            if (seen.contains(person) || RoomOf(person).empty()) continue;
+            Show(person);
+            watch();
+        }
+        GoTo(room, 0);
+    }
 };
 
 TEST_P(TourOfRestart, ThePlaceStandsAsItWasLeft) {
@@ -155,6 +180,7 @@ TEST_P(TourOfRestart, ThePlaceStandsAsItWasLeft) {
         player.LetGo();
         Frame::Advance(1);
     }
+    LetAllComeDown();
     for (auto* door : GameObject::FindAll<KTEDoor>())  // that's how a restart finds them
         if (door->Get<Animator>()) door->Close(false);
     for (auto* suitcase : GameObject::FindAll<KTEScannedSuitcase>()) suitcase->Close();  // and those

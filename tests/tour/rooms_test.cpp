@@ -1,74 +1,24 @@
 #include "../visit.h"
 #include "core/game/room_navigator.h"
-#include "core/persistence/save_manager.h"
-#include "map/map_room.h"
 #include "tour.h"
 
 namespace {
 
-// Always goes to the nearest arrow that it hasn't taken: so it comes through all of them, and leaves a picture of every
-// room in the build folder.
+// Some arrows come out only by play: a manhole is opened, an aircraft takes off. Each room's tour takes those that it has.
 TEST_F(Tour, ArrowsLeadToEveryRoom) {
-    std::set<std::string> unseen;
-    for (auto& room : KTGeneralGameManager::Instance()->rooms) unseen.insert(room.RoomName);
-    std::map<KTRoomNavigator*, int> taken;
-    auto lookForArrows = [&] {
-        for (auto* arrow : GameObject::FindAll<KTRoomNavigator>())
-            if (arrow->WorldPosition().y < 100) taken.try_emplace(arrow, 0);  // no list has put it away
-    };
-    lookForArrows();
-    auto isNew = [](auto& arrow) { return arrow.second == 0; };
-    auto isDone = [&] { return !unseen.count(Room()) && std::none_of(taken.begin(), taken.end(), isNew); };
-
-    // The arrow of this room with which the shortest way to one begins that wasn't taken yet; null without any.
-    auto towardsNew = [&]() -> KTRoomNavigator* {
-        std::vector<std::pair<std::string, KTRoomNavigator*>> rooms{{Room(), nullptr}};
-        std::set<std::string> known{Room()};
-        for (size_t i = 0; i < rooms.size(); ++i)
-            for (auto& [arrow, times] : taken) {
-                auto room = arrow->Above<KTRoom>();
-                if (room ? room->Name() != rooms[i].first : i > 0) continue;
-                auto* first = rooms[i].second ? rooms[i].second : arrow;
-                if (times == 0) return first;
-                auto& target = arrow->goToRoom.RoomName;
-                if (known.insert(target).second) rooms.emplace_back(target, first);
-            }
-        return nullptr;
-    };
-    for (size_t most = 10 * taken.size(); most && !isDone(); --most) {
-        std::string room = Room();
-        if (unseen.erase(room)) TakePicture(room, kPhone), TakePicture(room + " on a tablet", kTablet);
-        if (room == GPSMap::kRoom) {
-            Tap(GPSMap::instance->exitButton->WorldPosition());
-            EXPECT_NE(Room(), room);
-            continue;
-        }
-        lookForArrows();  // some come out only when somebody is there
-        KTRoomNavigator* next = towardsNew();
-        for (auto& [arrow, times] : taken)
-            if (!next && IsHere(arrow)) next = arrow;
-        ASSERT_TRUE(next) << "no arrow leads out of " << room;
-        ++taken[next];
-
-        Show(next);
-        auto place = Reach(next);
-        for (int i = 0; i < 60 && !place; ++i) Frame::Advance(), place = Reach(next);  // it rests after a use
-        ASSERT_TRUE(place) << next->Describe() << " is covered";
-        auto last = KTSaveManager::Instance()->roomInformations.lastRoom;
-        auto& expected = next->navigateToLastRoom && !last.empty() ? last : next->goToRoom.RoomName;
-        Tap(*place);
-        for (int i = 0; i < 60 && Room() == room; ++i) Frame::Advance();
-        EXPECT_EQ(Room(), expected) << "by " << next->Describe();
-        Check("going to " + Room());
+    std::multimap<std::string, std::string> ways;
+    for (auto* arrow : GameObject::FindAll<KTRoomNavigator>(Inactive::Include)) {
+        auto room = arrow->Above<KTRoom>();
+        ways.emplace(room ? room->Name() : "", arrow->goToRoom.RoomName);
     }
-    // The ways to others come out only by play: a manhole is opened, an aircraft takes off.
-    for (auto& room : unseen) {
-        auto arrows = GameObject::FindAll<KTRoomNavigator>(Inactive::Include);
-        EXPECT_TRUE(std::any_of(arrows.begin(), arrows.end(), [&](auto* arrow) { return arrow->goToRoom.RoomName == room; }))
-            << "no arrow leads to " << room;
-        GoTo(room, 0);
-        TakePicture(room, kPhone), TakePicture(room + " on a tablet", kTablet);
+    std::set<std::string> reached{KTGeneralGameManager::Instance()->startRoom.RoomName, ""};  // "": arrows that are everywhere
+    for (size_t known = 0; known < reached.size();) {
+        known = reached.size();
+        for (auto& [from, to] : ways)
+            if (reached.count(from)) reached.insert(to);
     }
+    for (auto& room : KTGeneralGameManager::Instance()->rooms)
+        EXPECT_TRUE(reached.count(room.RoomName)) << "no arrow leads to " << room.RoomName;
 }
 
 // Where a child goes through, nothing may stand from the start.

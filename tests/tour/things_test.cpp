@@ -3,6 +3,7 @@
 #include "behaviours/characters/shifter.h"
 #include "core/game/menu.h"
 #include "core/game/room_navigator.h"
+#include "core/game/rooms.h"
 #include "core/objects/character.h"
 #include "engine/device/device.h"
 #include "engine/scene/content.h"
@@ -13,6 +14,7 @@ namespace {
 class TourOfThings : public Visit, public testing::WithParamInterface<std::string> {
   protected:
     void SetUp() override;
+    void TakeArrows(const std::string& room);
     void TapAll(const std::string& room);
     void DragAll(const std::string& room);
 
@@ -39,6 +41,29 @@ class TourOfThings : public Visit, public testing::WithParamInterface<std::strin
 };
 
 void TourOfThings::SetUp() { OpenRooms({GetParam()}); }
+
+// Each of those that are out from the start leads where it says.
+void TourOfThings::TakeArrows(const std::string& room) {
+    std::vector<Ref<KTRoomNavigator>> arrows;
+    for (auto* arrow : GameObject::FindAll<KTRoomNavigator>())
+        if (auto in = arrow->Above<KTRoom>(); in && in->Name() == room && arrow->WorldPosition().y < 100) arrows.push_back(arrow);
+    for (auto& arrow : arrows) {
+        auto& target = arrow->goToRoom.RoomName;
+        auto isIt = [&](auto* other) { return other->Name() == target; };
+        if (arrow->navigateToLastRoom || std::none_of(KTRoom::rooms().begin(), KTRoom::rooms().end(), isIt)) continue;
+        GoTo(room, 0);
+        Show(arrow);
+        auto place = Reach(arrow);
+        for (int i = 0; i < 60 && !place; ++i) Frame::Advance(), place = Reach(arrow);  // it rests after a use
+        EXPECT_TRUE(place) << arrow->Describe() << " is covered";
+        if (!place) continue;
+        Tap(*place);
+        for (int i = 0; i < 60 && Room() == room; ++i) Frame::Advance();
+        EXPECT_EQ(Room(), target) << "by " << arrow->Describe();
+        Check("going to " + Room());
+    }
+    GoTo(room, 0);
+}
 
 void TourOfThings::TapAll(const std::string& room) {
     std::set<Thing*> had;
@@ -219,6 +244,9 @@ TEST_P(TourOfThings, EverythingCanBeTouched) {
     std::vector<std::pair<Ref<KTDraggableObject>, std::string>> before;
     for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include))
         before.emplace_back(thing, thing->Describe());
+    GoTo(GetParam(), 0);
+    TakePicture(GetParam(), kPhone), TakePicture(GetParam() + " on a tablet", kTablet);
+    TakeArrows(GetParam());
     TapAll(GetParam());  // so that what is behind doors can be dragged
     DragAll(GetParam());
     TapAll(GetParam());

@@ -134,7 +134,7 @@ void KTEFoodItem::HandleDestroy(Object*) {
 void KTEFoodItem::CookFood(bool withParticle) {
     if (isCooked || isCooking) return;
     if (cookType == CookType::CookWithColor) {
-        if (gameObject->ActiveInHierarchy())
+        if (gameObject->ActiveInHierarchy() && !KTSharing::Instance()->BeforeSave())  // it would be saved locked
             StartRoutine(CookingFoodSimple());
         else
             Brown();

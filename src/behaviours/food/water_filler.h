@@ -28,6 +28,9 @@ class KTEWaterFiller : public KTBehaviour {
     bool isPlaying = false;  // water runs
 
     void Start() override;
+    void BeforeSave() override {
+        if (isPlaying) Run(-1);
+    }
 
   private:
     void HandleClick(Object* sender, Vector2 position);

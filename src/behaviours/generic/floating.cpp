@@ -53,6 +53,8 @@ float Floating::Depth(KTDraggableObject* thing) const {
 Floating::Floater& Floating::Add(KTDraggableObject* thing) {
     thing->StopFalling();
     thing->Physics()->SetKinematic(true);
+    // Bodies that stand still never touch each other, however many lie in one place.
+    if (!thing->Get<ICharacter>()) thing->Physics()->Body2D()->SetBodyType(RigidbodyType2D::Static);
     KTUtilities::SetParent(thing, this);
     auto surface = Get<KTPlacementCollider>();
     thing->SetCurrentPlacementParent(surface);
@@ -111,7 +113,8 @@ void Floating::Update() {
     constexpr float kDrift = 0.3f;  // units to each side
     for (auto& one : floaters) {
         if (!IsHere(one)) {
-            Leave(one);
+            auto person = one.thing ? one.thing->Get<KTECharacterController>() : nullptr;
+            if (!person || !person->IsInMenu()) Leave(one);  // who is only out of sight comes back
             continue;
         }
         float phase = 6.28f * one.own, drift = std::min((Time::Now() - one.since) / 4, 1.f) * kDrift;
@@ -127,6 +130,8 @@ void Floating::Update() {
 void Floating::Leave(Floater& one) {
     if (one.wavelet) Destroy(one.wavelet);
     if (one.thing && one.thing->DoNotHaveASocketParent()) one.thing->SetLocalRotation(0);
+    if (one.thing && one.thing->Physics()->Body2D()->BodyType() == RigidbodyType2D::Static)
+        one.thing->Physics()->SetKinematic(true);
     one.thing = nullptr;
 }
 

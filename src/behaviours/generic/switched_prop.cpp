@@ -13,7 +13,7 @@ void Signs::Show(bool on) {
 void SwitchedProp::Start() {
     if (!pressed) pressed = Get<KTClickableObject>();
     if (pressed) Listen(pressed->OnPointerDown, &Self::HandleTap);
-    if (!GetType().saved && whileOn.seen && whileOn.hidden) isOn = whileOn.seen->ActiveSelf();  // rooms keep what is seen
+    if (!GetType().saved && whileOn.seen) isOn = whileOn.seen->ActiveSelf();  // rooms keep what is seen
     Switch(isOn);
 }
 

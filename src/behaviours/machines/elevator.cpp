@@ -64,6 +64,11 @@ void Elevator::HandleArrived() {
 // Behind shut doors nothing new lands in the cabin; what stands there stays.
 void Elevator::SetFloor(bool solid) {
     if (!HasCabin()) return;
-    if (auto surface = CabinFloor()->Below<KTPlacementCollider>(Inactive::Include))
-        surface->Collider()->SetEnabled(solid);
+    auto surface = CabinFloor()->Below<KTPlacementCollider>(Inactive::Include);
+    if (!surface) return;
+    surface->Collider()->SetEnabled(solid);
+    if (solid) return;
+    for (auto* child : surface->transform->Children())
+        if (auto thing = child->gameObject->Get<KTDraggableObject>(); thing && !thing->IsFalling())
+            thing->Physics()->SetKinematic(true);  // or it would fall with the next start
 }

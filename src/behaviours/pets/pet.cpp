@@ -25,6 +25,13 @@ void KTEPetController::Awake() {
 void KTEPetController::Start() {
     Draggable()->SetTapDelay(0);
     MakePlaceholder();
+    auto stand = [this](auto&&...) {  // a seat may have thrown it out
+        if (!Draggable()->HaveASocketParent()) ChangeState(CharState::Standing, false, true);
+    };
+    Draggable()->OnGroundPlaced.Add(this, stand);
+    Draggable()->OnGroundDroped.Add(this, stand);
+    // Whoever goes with the hand in which it sits comes back on its feet.
+    Draggable()->OnDestroyEvent.Add(this, [this](auto&&...) { ChangeState(CharState::Standing, false, true); });
 }
 
 void KTEPetController::OnEnable() {

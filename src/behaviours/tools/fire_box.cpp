@@ -36,5 +36,5 @@ void KTCMuseumFirebox::BreakGlass() {
 
 void KTCMuseumFirebox::FadeAway() {
     for (auto& shard : glassShards)
-        if (shard) Tween::FadeTo(shard, 0);
+        if (shard) Tween::FadeTo(shard, 0).Then(this, [shard] { shard->SetActive(false); });
 }

@@ -144,7 +144,7 @@ void KTSocket::PlayReceiveSound(KTDraggableObject* draggable, const KTSocketTag*
         if (auto* data = sounds->GetDropData(draggable->dropSound)) clip = data->clip;
         pitch = draggable->dropPitch;
     }
-    audioController = sounds->Get(clip, volume, false, true, transform);
+    audioController = sounds->GetAt(WorldPosition(), clip, volume);  // not in here, where it would look like a thing
     if (!audioController) return;
     audioController->SetVolume(volume);
     audioController->SetPitch(pitch);

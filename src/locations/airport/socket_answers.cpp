@@ -1,6 +1,6 @@
 #include "core/game/audio_controller.h"
 #include "core/game/debug_log.h"
-#include "locations/home/click_object.h"
+#include "locations/home/on_receive_object.h"
 
 // What happens around a place when it takes or loses something.
 namespace {
@@ -85,50 +85,10 @@ class KTCAirportActivateGOInSocket : public KTResponse {
 };
 DESCRIBE(KTCAirportActivateGOInSocket, activate, onReceived, gosToActivate, sound);
 
-// While something is in the socket other things are there, or can be touched, and the effects of their switches run, in
-// the colour of what is inside.
-class KTCAirportOnReceiveObject : public KTResponse {
-    COMPONENT(KTCAirportOnReceiveObject, KTResponse)
-    std::vector<RGameObject> items;
-    bool disableObject = false;  // they go, instead of being out of reach
-    bool colorPs = false;
-    Ref<KTCHomeSoundController> soundController;
-    bool negateCurrentValue = false;  // their colliders turn over instead of following
-    bool disableFirstReceive = true;  // no sound and no effects at the first time
-
-    void OnReceivedObject(Object*, KTDraggableObject* thing) override { SetItems(true, thing); }
-    void OnRemovedObject(Object*, KTDraggableObject* thing) override { SetItems(false, thing); }
-
-  private:
-    void SetItems(bool on, KTDraggableObject* thing) {
-        bool isSilent = std::exchange(disableFirstReceive, false);
-        if (soundController && !isSilent) soundController->HandleSound(on);
-        for (auto& item : items) {
-            auto* object = item.Target();
-            if (!object) continue;
-            if (disableObject)
-                object->SetActive(on);
-            else if (auto box = object->Get<BoxCollider2D>())
-                box->SetEnabled(negateCurrentValue ? !box->Enabled() : on);
-            if (!disableObject && !isSilent) RunEffects(object->Get<KTCHomeOnClickObject>(), on, thing);
-        }
-    }
-    void RunEffects(const Ref<KTCHomeOnClickObject>& itsSwitch, bool on, const KTDraggableObject* thing) {
-        if (!itsSwitch) return;
-        itsSwitch->isActive = on;  // the next tap turns it over
-        for (auto& driven : itsSwitch->gameobjects) {
-            auto* system = driven ? Effect(driven->Get<KTEInstantiateParticleSystem>()).System() : nullptr;
-            if (!system) continue;
-            // What carries a colour does so in a picture that can't be seen.
-            auto colour = on && colorPs ? thing->Get<SpriteRenderer>() : nullptr;
-            if (colour && colour->GetColor().a == 0)
-                system->startColor = colour->GetColor().WithAlpha(system->startColor.min.a);
-            KTCHomeOnClickParticle::Emit(system, on);
-        }
-    }
+class KTCAirportOnReceiveObject : public KTCHomeOnReceiveObject {
+    COMPONENT(KTCAirportOnReceiveObject, KTCHomeOnReceiveObject)
 };
-DESCRIBE(KTCAirportOnReceiveObject, items, disableObject, colorPs, soundController, negateCurrentValue,
-         disableFirstReceive);
+DESCRIBE(KTCAirportOnReceiveObject);
 
 // Something that hangs loose, and keeps still while a thing finds its place on it.
 class KTCAirportDisableOnReceiving : public KTBehaviour {

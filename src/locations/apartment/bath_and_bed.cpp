@@ -60,7 +60,7 @@ class KTCApartmentFoldingBed : public KTInteractive {
         Bed()->SetCollider(isOut);
     }
     void OnPointerDown(Object*, Vector2) override {
-        if (isOut && Bed()->Count()) return;
+        if (Get<KTEObjectAnimation>()->isPlaying || (isOut && Bed()->Count())) return;
         isOut = !isOut;
         PlaySoundHere(isOut ? openSound : closeSound);
         Get<KTEObjectAnimation>()->PlayTheAnimation();

@@ -60,6 +60,7 @@ class KTCApartmentStoveFire : public Hob {
 
     void Start() override {
         Use(socket);
+        isOff = !Flames()->Enabled();
         Show();
     }
     void OnPointerDown(Object*, Vector2) override {
@@ -73,9 +74,10 @@ class KTCApartmentStoveFire : public Hob {
 
   private:
     void Show() {
-        transform->Child(1)->Get<SpriteRenderer>()->SetEnabled(!isOff);
+        Flames()->SetEnabled(!isOff);
         if (handle) handle->SetFlip(isOff, false);
     }
+    Ref<SpriteRenderer> Flames() const { return transform->Child(1)->Get<SpriteRenderer>(); }
     bool isOff = true;
 };
 DESCRIBE(KTCApartmentStoveFire, socket, handle)

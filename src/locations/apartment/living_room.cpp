@@ -55,22 +55,28 @@ class KTCApartmentSpaceshipLamp : public SwitchedProp {
 
     void Start() override {
         whileOn.seen = transform->Child(1)->gameObject;
+        isOn = whileOn.seen->ActiveSelf();
         Super::Start();
+        Blink(isOn);
     }
     void Switch(bool on) override {
         Super::Switch(on);
         CancelAfter(&Self::StartBlinking);
         Blink(false);
-        if (!on) return;
-        PlaySoundHere(onSound);
-        After(3, &Self::StartBlinking);
+        if (on) After(3, &Self::StartBlinking);
+    }
+
+  protected:
+    void HandleTap() override {
+        Super::HandleTap();
+        if (isOn) PlaySoundHere(onSound);
     }
 
   private:
     void StartBlinking() { Blink(true); }
     void Blink(bool on) { transform->Child(0)->gameObject->SetActive(on); }
 };
-DESCRIBE(KTCApartmentSpaceshipLamp, onSound, isOn)
+DESCRIBE(KTCApartmentSpaceshipLamp, onSound)
 .NotSaved();
 
 // -----------------------------------------------------------------------------------------------------------
@@ -102,7 +108,7 @@ class KTCApartmentPlayStation : public OnTelevision {
     void Start() override {
         music = LoopSound(backgroundMusic);
         middle = ship->transform->LocalPosition().y;
-        isOn ? Begin() : StopAnimation();
+        bgSprite->Enabled() ? Begin() : StopAnimation();
     }
     void OnPointerDown(Object*, Vector2) override { StartStopPlay(); }
     void StartStopPlay() {
@@ -148,7 +154,7 @@ class KTCApartmentPlayStation : public OnTelevision {
     float middle = 0;
     OwnSound music;
 };
-DESCRIBE(KTCApartmentPlayStation, backgroundMusic, shootingSounds, bgSprite, ship, fireMissile, dvdSocket, isOn)
+DESCRIBE(KTCApartmentPlayStation, backgroundMusic, shootingSounds, bgSprite, ship, fireMissile, dvdSocket)
 .NotSaved();
 METHODS(KTCApartmentPlayStation, StartStopPlay, StopAnimation);
 

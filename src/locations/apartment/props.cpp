@@ -12,13 +12,16 @@
 
 namespace {
 
-// Blows as long as it is on; its third child is the wind.
+// Blows as long as it is on; its first child is the open flap, its third one the wind.
 class KTCApartmentAirConditioning : public SwitchedProp {
     COMPONENT(KTCApartmentAirConditioning, SwitchedProp)
     Ref<AudioClip> sound;
 
     void Start() override {
-        whileOn = {.sound = LoopSound(sound), .effect = transform->Child(2)->Below<KTEInstantiateParticleSystem>()};
+        whileOn = {.seen = transform->Child(0)->gameObject,
+                   .sound = LoopSound(sound),
+                   .effect = transform->Child(2)->Below<KTEInstantiateParticleSystem>()};
+        isOn = whileOn.seen->ActiveSelf();
         Super::Start();
     }
 };
@@ -69,6 +72,10 @@ DESCRIBE(KTCApartmentSortingGroupChanger, sortingClosed, sortingOpen)
 // A tap shows what time it is.
 class KTCApartmentDigitalClock : public SwitchedProp {
     COMPONENT(KTCApartmentDigitalClock, SwitchedProp)
+    void Start() override {
+        isOn = !Below<TextMesh>()->Text().empty();
+        Super::Start();
+    }
     void Switch(bool on) override {
         Super::Switch(on);
         CancelAllAfter();
@@ -84,7 +91,7 @@ class KTCApartmentDigitalClock : public SwitchedProp {
         Below<TextMesh>()->SetText(text);
     }
 };
-DESCRIBE(KTCApartmentDigitalClock, isOn)
+DESCRIBE(KTCApartmentDigitalClock)
 .NotSaved();
 
 // A box with a heart in it, which flies to the others. Then the box vanishes; the machine of what is above brings it
@@ -142,13 +149,14 @@ class KTCApartmentFrogEatingDragonfly : public WhileShown {
         buzzing = LoopSound(dragonflySound);
         home = LocalPosition();
     }
+    void BeforeSave() override { SetLocalPosition(home); }  // from where it starts next time
 
   protected:
     Routine Play() override {
         auto flying = Get<KTEObjectAnimation>();
         while (true) {
             buzzing.Stop();
-            flying->StopAnimation();
+            flying->StopAnimation(), flying->ResetAnimation();
             Tween::Stop(this);
             SetLocalPosition(home);
             SetScale({1, 1});

@@ -227,7 +227,7 @@ class KTCBakeryBlueFoodEscalator : public KTBehaviour {
         }
         auto food = ownSocket->FirstChild();
         auto other = Other();
-        if (!food || !other) co_return;
+        if (!food || !other || other->ownSocket->Count() > 0) co_return Switch(topLights, false);
         ownSocket->Discard(food);
         Switch(topLights, true);  // until it is taken out there
         other->ownSocket->Receive(food);

@@ -104,6 +104,20 @@ class KTCCakeBuilderUpdated : public KTBehaviour {
         return cakes.empty() || (cakes[0]->Kind() == cake->Kind() && !IsClosed(cakes));
     }
 
+    struct Spot {
+        KTCCakeDecorHandler* cake = nullptr;
+        Ref<KTSocket> place;
+    };
+    // The lowest cake that has room for a decoration.
+    Spot PlaceFor(KTDraggableObject* decoration) const {
+        auto data = decoration->Get<KTEDataHolder>();
+        auto cakes = Cakes();
+        if (!data || IsClosed(cakes)) return {};
+        for (auto* cake : cakes)
+            if (auto place = cake->PlaceFor(data->strings, cake == cakes.back())) return {cake, place};
+        return {};
+    }
+
     void Awake() override { socket->draggableIgnoreInterogations.Add(this, &Self::Refuses); }
     void WhenLoaded() override {
         Listen(socket->OnReceivedObject, &Self::HandleReceived);
@@ -131,19 +145,6 @@ class KTCCakeBuilderUpdated : public KTBehaviour {
         if (!place) return socket->Discard(thing);
         socket->Remove(thing);
         cake->AddDecoration(thing, place);
-    }
-    struct Spot {
-        KTCCakeDecorHandler* cake = nullptr;
-        Ref<KTSocket> place;
-    };
-    // The lowest cake that has room for a decoration.
-    Spot PlaceFor(KTDraggableObject* decoration) const {
-        auto data = decoration->Get<KTEDataHolder>();
-        auto cakes = Cakes();
-        if (!data || IsClosed(cakes)) return {};
-        for (auto* cake : cakes)
-            if (auto place = cake->PlaceFor(data->strings, cake == cakes.back())) return {cake, place};
-        return {};
     }
     void SetUp(KTCCakeDecorHandler* cake, size_t tier) {
         auto& place = kPlaces.at(std::min(tier, kPlaces.size() - 1));
@@ -180,27 +181,23 @@ void KTCCakeDecorHandler::OnPointerDown(Object*, Vector2) {
     }
 }
 
-// A decoration that shows where it would stand on the uppermost party cake.
+// A decoration that shows where on the party cakes it will stand.
 class KTCBakeryCakeDecorationGhostEffect : public KTInteractive {
     COMPONENT(KTCBakeryCakeDecorationGhostEffect, KTInteractive)
     RGameObject decorSocket;  // the tables are below it
-    std::string decorPos = "decor_socket_top";
 
     void OnPointerDown(Object*, Vector2) override {
         ghosts.Clear();
         auto builder = decorSocket.IsAssigned() ? decorSocket.Target()->Below<KTCCakeBuilderUpdated>() : nullptr;
-        auto cakes = builder ? builder->Cakes() : std::vector<KTCCakeDecorHandler*>();
-        if (cakes.empty()) return;
-        for (auto* place : cakes.back()->gameObject->AllBelow<KTSocket>())
-            if (NameContains(place, decorPos, Letters::AnyCase) && place->Count() == 0)
-                return ghosts.Show(Draggable(), place->transform, 0.5f);
+        auto place = builder ? builder->PlaceFor(Draggable().get()).place : nullptr;
+        if (place) ghosts.Show(Draggable(), place->transform, 0.5f);
     }
     void OnPointerUp(Object*, Vector2) override { ghosts.Clear(); }
 
   private:
     Ghosts ghosts;
 };
-DESCRIBE(KTCBakeryCakeDecorationGhostEffect, decorSocket, decorPos)
+DESCRIBE(KTCBakeryCakeDecorationGhostEffect, decorSocket)
 .NotSaved();
 
 }  // namespace

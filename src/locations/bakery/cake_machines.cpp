@@ -138,10 +138,21 @@ class CakeMachine : public CakeServer {
         isPreparingFood = false;
         HandleBaked();
         auto* spawner = Breads() ? Chosen().spawner : nullptr;
-        if (auto cakes = spawner ? spawner->Get<KTClickSpawner>() : nullptr) cakes->GenerateNewItem();
+        if (auto cakes = spawner ? spawner->Get<KTClickSpawner>() : nullptr) Serve(cakes);
         hasAccepted = false;
         puffInst.Play();
         ShowState();
+    }
+    // Another one if all of that kind are about: nobody bakes for nothing.
+    void Serve(const Ref<KTClickSpawner>& chosen) {
+        auto place = Out();
+        auto give = [&](KTClickSpawner& cakes) {
+            while (cakes.GenerateNewItem() && place && place->Count() == 0) continue;
+        };
+        give(*chosen);
+        if (!place) return;
+        for (auto* cakes : gameObject->AllBelow<KTClickSpawner>())
+            if (place->Count() == 0 && cakes->spawnTarget == place->transform) give(*cakes);
     }
     void HandleOut(Object*, KTDraggableObject* cake) { MakeWhole(cake, Out().get()); }
 

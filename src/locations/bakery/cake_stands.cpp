@@ -104,6 +104,12 @@ class KTCBakeryDontAcceptDecoratedCakes : public KTResponse {
 DESCRIBE(KTCBakeryDontAcceptDecoratedCakes)
 .NotSaved();
 
+// The same for the robot's belly, which is too low for them.
+class KTCBakeryLifeMachineIgnoreCakes : public KTCBakeryDontAcceptDecoratedCakes {
+    COMPONENT(KTCBakeryLifeMachineIgnoreCakes, KTCBakeryDontAcceptDecoratedCakes)
+};
+DESCRIBE(KTCBakeryLifeMachineIgnoreCakes);
+
 // For things of one name alone.
 class KTCBigCakeSockets : public KTResponse {
     COMPONENT(KTCBigCakeSockets, KTResponse)

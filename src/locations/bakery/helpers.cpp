@@ -60,7 +60,10 @@ class KTCDestroySpawnedItem : public KTInteractive {
     }
 
   private:
-    void DestroyItem() { Draggable()->DestroyMe(); }
+    void DestroyItem() {
+        if (Draggable()->IsMoving()) return After(destroyDelay, &Self::DestroyItem);  // somebody holds it
+        Draggable()->DestroyMe();
+    }
 };
 DESCRIBE(KTCDestroySpawnedItem, destroyDelay, dontDestroyIfInSocket);
 

@@ -273,6 +273,7 @@ class KTCBakeryFaucet : public KTInteractive {
 
     void Start() override {
         running = LoopSound(waterSound), pouring = LoopSound(pourSound);
+        isOn |= std::abs(DeltaAngle(0, faucet->LocalEuler().z)) > 1;  // as it was left
         faucet->SetLocalEuler({0, 0, isOn ? rotation : 0});
         SetWater(isOn, isOn);
         Run();

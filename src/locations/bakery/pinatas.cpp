@@ -1,5 +1,6 @@
 #include "behaviours/generic/effect.h"
 #include "core/game/named_events.h"
+#include "core/game/rooms.h"
 #include "engine/physics/rigidbody.h"
 
 namespace {
@@ -101,6 +102,11 @@ class KTCBakeryPinata : public KTBehaviour {
     void WhenLoaded() override {
         if (clickable) Listen(clickable->OnPointerDown, &Self::GenerateNewItem);
         Show(true);
+        about.clear();
+        auto room = Above<KTRoom>();
+        if (!room) return;
+        for (auto* thing : room->gameObject->AllBelow<KTDraggableObject>())  // those of earlier days
+            if (NameContains(thing, candyInstance->name)) about.push_back(thing);
     }
     void GenerateNewItem() {
         auto* candy = Instantiate(candyInstance.get(), transform);

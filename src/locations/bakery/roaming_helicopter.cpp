@@ -20,9 +20,16 @@ class KTCRoamingHelicopter : public KTInteractive {
         engine = LoopSound(sound, 0.8f);
         ShowOnly(states, 0);
     }
+    void WhenLoaded() override {
+        if (Distance(LocalPosition(), roamFrom) < 0.01f) return;
+        StopRoaming();  // somebody left it in the air
+        _roaming = false;
+        if (IsRoomShown()) StartEngine();
+    }
     void RoomShown(bool shown) override {
         if (!_roaming) {
             StopMoving();
+            shown ? StartEngine() : StopEngine();
             return ShowRemote(false);
         }
         StopRoaming();
@@ -122,6 +129,8 @@ class KTCRoamingHelicopterRemote : public KTBehaviour {
     void Start() override {
         home = transform->Parent();
         Toggle(false);
+    }
+    void WhenLoaded() override {
         auto helicopter = rHelicopter.GetTarget<KTCRoamingHelicopter>();
         if (!helicopter) return;
         auto join = [&](const Ref<KTClickableObject>& button, void (KTCRoamingHelicopter::*go)()) {

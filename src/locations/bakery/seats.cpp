@@ -1,5 +1,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/hands.h"
+#include "behaviours/generic/frame_animation.h"
 #include "core/objects/touch_lock.h"
 
 // What becomes of those who sit down in the rooms beside the playground.
@@ -54,12 +55,19 @@ class KTCBakeryToilet : public HandsFreeSeat {
         Watch(sock);
         Listen(sock->OnReceivedObject, &Self::Sock_OnReceivedObject);
         Listen(sock->OnRemovedObject, &Self::Sock_OnRemovedObject);
-        Listen(ktc->OnPointerDown, &Self::Ktc_OnPointerDown);
+        if (auto lid = ktc->Get<KTEClickObjectAnimation>()) {  // which doesn't hear every tap
+            Listen(lid->onStartAnimReached, &Self::FollowLid);
+            Listen(lid->onEndAnimReached, &Self::FollowLid);
+            FollowLid();
+        } else {
+            Listen(ktc->OnPointerDown, &Self::Ktc_OnPointerDown);
+        }
         ShowTaken(sock->Count() > 0);
     }
 
   private:
     void Ktc_OnPointerDown() { sock->SetCollider(!sock->Collider()->Enabled()); }
+    void FollowLid() { sock->SetCollider(ktc->Get<KTEClickObjectAnimation>()->objects.front()->ActiveSelf()); }
     void Sock_OnReceivedObject() {
         ShowTaken(true);
         After(float(2 + Random::Below(8)), &Self::PlaySounds);

@@ -4,6 +4,8 @@
 // What decides whether the shelves of the bakery's rooms take anything.
 namespace {
 
+bool IsOpen(const Ref<KTEClickObjectAnimation>& door) { return !door->objects.front()->ActiveSelf(); }
+
 // Places behind a door, which can be had while it stands open.
 class KTCBakeryDisableSocketObjectAnim : public KTBehaviour {
     COMPONENT(KTCBakeryDisableSocketObjectAnim, KTBehaviour)
@@ -15,6 +17,7 @@ class KTCBakeryDisableSocketObjectAnim : public KTBehaviour {
         if (!leaf) return;
         Listen(leaf->onStartAnimReached, &Self::Door_onStartAnimReached);
         Listen(leaf->onEndAnimReached, &Self::Door_onEndAnimReached);
+        Open(IsOpen(leaf));
     }
 
   private:
@@ -26,22 +29,32 @@ class KTCBakeryDisableSocketObjectAnim : public KTBehaviour {
 };
 DESCRIBE(KTCBakeryDisableSocketObjectAnim, door, socketsBxcl);
 
-// Shelves that a tap opens and closes. Nothing goes in or out while they are closed.
+// Shelves that a tap opens and closes, with their doors if they have any. Nothing goes in or out while they are closed.
 class KTCBakeryShelves : public KTInteractive {
     COMPONENT(KTCBakeryShelves, KTInteractive)
     std::vector<Ref<KTSocket>> socketList;
     bool isOpen = false;
 
-    void WhenLoaded() override { Set(isOpen); }
-    void OnPointerDown(Object*, Vector2) override { Set(!isOpen); }
+    void WhenLoaded() override {
+        doors = Get<KTEClickObjectAnimation>();
+        if (!doors) return Set(isOpen);
+        Listen(doors->onStartAnimReached, &Self::FollowDoors);
+        Listen(doors->onEndAnimReached, &Self::FollowDoors);
+        FollowDoors();
+    }
+    void OnPointerDown(Object*, Vector2) override {
+        if (!doors) Set(!isOpen);
+    }
 
   private:
+    void FollowDoors() { Set(IsOpen(doors)); }  // they don't hear every tap
     void Set(bool open) {
         isOpen = open;
         closed.Open();
         if (!open)
             for (auto& place : socketList) closed.CloseAll(place);
     }
+    Ref<KTEClickObjectAnimation> doors;
     TouchLock closed;
 };
 DESCRIBE(KTCBakeryShelves, socketList, isOpen);

@@ -168,6 +168,12 @@ class KTCPizzaRoomChangePizzas : public TapCycle {
     int currentIndex = 0;
     std::vector<Ref<Sprite>> sprites;
 
+    void Start() override {
+        auto seen = std::find(sprites.begin(), sprites.end(), Below<SpriteRenderer>()->GetSprite());
+        if (seen != sprites.end()) currentIndex = int(seen - sprites.begin());  // as it was left
+        Super::Start();
+    }
+
   protected:
     int& Current() override { return currentIndex; }
     int Count() const override { return int(sprites.size()); }

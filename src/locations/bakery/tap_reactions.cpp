@@ -12,7 +12,11 @@ class KTCBakeryMemories : public KTInteractive {
     Ref<AudioClip> sound;
     int currInt = 0;
 
-    void Start() override { shutter = KeepSound(sound); }
+    void Start() override {
+        shutter = KeepSound(sound);
+        auto seen = std::find(sprites.begin(), sprites.end(), Below<SpriteRenderer>()->GetSprite());
+        if (seen != sprites.end()) currInt = int(seen - sprites.begin());
+    }
     void BeforeSave() override { SetScale({1, 1}); }
     void OnPointerDown(Object*, Vector2) override {
         if (memory || sprites.empty()) return;
@@ -48,7 +52,10 @@ class KTCBakeryCashRegister : public KTInteractive {
     std::string open, close;  // states of its animator
     bool isOpen = false;
 
-    void Start() override { Show(isOpen); }
+    void Start() override {
+        if (auto* inside = Inside()) isOpen = inside->ActiveSelf();  // as it was left
+        Show(isOpen);
+    }
     void OnPointerDown(Object*, Vector2) override {
         if (isOpen) {
             Show(false);
@@ -63,8 +70,13 @@ class KTCBakeryCashRegister : public KTInteractive {
     }
 
   private:
+    GameObject* Inside() const {  // where the items lie
+        bool isApart = spawner && spawner->spawnTarget && spawner->spawnTarget != spawner->transform;
+        return isApart ? spawner->spawnTarget->gameObject : nullptr;
+    }
     void Show(bool opened) {
         isOpen = opened;
+        if (auto* inside = Inside()) inside->SetActive(opened);
         if (auto drawer = Get<Animator>()) drawer->Play(opened ? open : close);
     }
 };
@@ -100,8 +112,8 @@ class KTCBakeryGiftWrapper : public KTInteractive {
 
     void OnPointerDown(Object*, Vector2) override {
         auto thing = socket->FirstChild();
-        auto spawner = Below<KTClickSpawner>();
-        if (!thing || NameContains(thing, "giftBox") || spawner->AvailItemsCount() < 1) return;
+        auto* spawner = Boxes();
+        if (!thing || NameContains(thing, "giftBox") || !spawner || spawner->AvailItemsCount() < 1) return;
         spawner->GenerateNewItem();
         auto box = spawner->SpawnedDraggable();
         box->BeginDrop();
@@ -110,6 +122,11 @@ class KTCBakeryGiftWrapper : public KTInteractive {
     }
 
   private:
+    KTClickSpawner* Boxes() const {
+        for (auto* spawner : gameObject->AllBelow<KTClickSpawner>())
+            if (!spawner->transform->IsBelow(socket->transform)) return spawner;  // a cake there has slices
+        return nullptr;
+    }
     Routine Wrap(Ref<KTDraggableObject> thing, Ref<KTEMallGiftBox> box) {
         co_await NextFrame();  // a new box begins shut
         if (!thing || !box || !socket->Contains(thing)) co_return;

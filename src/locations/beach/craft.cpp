@@ -29,12 +29,9 @@ class Craft : public KTBehaviour {
         Look(Body()->Velocity().x);
         StayInWater();
     }
-    void BeforeSave() override {
-        DestroyTargetJoint();
-        Body()->SetVelocity({});
-    }
+    void BeforeSave() override { Rest(); }
     void RoomShown(bool shown) override {
-        if (!shown) sound.Stop();
+        if (!shown) Rest();
     }
 
   protected:
@@ -43,6 +40,12 @@ class Craft : public KTBehaviour {
     Ref<Rigidbody2D> Body() const { return Get<Rigidbody2D>(); }
 
   private:
+    void Rest() {
+        DestroyTargetJoint();
+        Body()->SetVelocity({});
+        Look(0);
+        sound.Stop();
+    }
     void PointerDown(Object*, Vector2 finger) {
         DestroyTargetJoint();
         joint = gameObject->Add<TargetJoint2D>();

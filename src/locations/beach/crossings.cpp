@@ -135,9 +135,12 @@ class KTCBeachButterfly : public KTBehaviour {
         for (;; atOnce = false) {
             int more = timeBetweenFlightsEnd - timeBetweenFlightsStart + 1;
             if (!atOnce) co_await Seconds(float(timeBetweenFlightsStart + Random::Below(more)));
-            auto* place = pathContainer->Child(Random::Below(pathContainer->ChildCount()));
-            Vector2 from = butterfly->WorldPosition(), to = place->Position();
-            if (from == to) continue;
+            int places = pathContainer->ChildCount(), next = Random::Below(places);
+            Vector2 from = butterfly->WorldPosition();
+            if (Vector2(pathContainer->Child(next)->Position()) == from) next = (next + 1) % places;
+            auto* place = pathContainer->Child(next);
+            Vector2 to = place->Position();
+            if (from == to) continue;  // there is no other
             butterfly->SetScale({to.x > from.x ? -1.f : 1, 1});
             butterfly->SetSortingOrder(30000);
             lock.Close(butterfly.get());

@@ -122,8 +122,8 @@ class Angling : public KTBehaviour {
         PlaceHook(home.y);
         ShowRipple(false, 0);
         rig->SetActive(false);
-        constexpr float kInHand = -60;
-        if (hand && rod->transform->Parent() == hand->transform) rod->SetLocalRotation(kInHand);
+        auto* grip = rod->CurrentSocketTag();
+        if (grip && hand && rod->transform->Parent() == hand->transform) rod->SetLocalRotation(grip->rotate);
         rod = nullptr;
     }
 

@@ -68,18 +68,23 @@ class KTCBeachRecycleBin : public KTResponse {
     Ref<GameObject> heartPrefab;
     std::vector<Ref<AudioClip>> sounds;  // the last piece first
 
-    void Start() override { items = trashItems; }
-    void WhenLoaded() override {
-        if (auto* needle = indicator.Target()) needle->transform->SetLocalEuler({0, 0, Angle(items)});
+    void WhenLoaded() override {  // rooms keep where the needle stands
+        auto* needle = indicator.Target();
+        float turned = needle ? Repeat(kEmpty - needle->transform->LocalEuler().z + 1, 360) : 0;
+        items = trashItems - int(turned / kSweep * float(trashItems) + 0.5f) % std::max(trashItems, 1);
+    }
+    void BeforeSave() override {
+        auto* needle = indicator.Target();
+        if (!needle) return;
+        Tween::Stop(needle);
+        needle->transform->SetLocalEuler({0, 0, Angle(items)});
     }
     bool Refuses(KTDraggableObject* thing) override { return thing->Get<Figure>(); }
     void OnReceivedObject(Object*, KTDraggableObject* thing) override { StartRoutine(YSort(thing)); }
 
   private:
-    float Angle(int left) const {
-        constexpr float kEmpty = 120, kSweep = 240;  // degrees
-        return kEmpty - kSweep * float(trashItems - left) / float(std::max(trashItems, 1));
-    }
+    static constexpr float kEmpty = 120, kSweep = 240;  // degrees
+    float Angle(int left) const { return kEmpty - kSweep * float(trashItems - left) / float(std::max(trashItems, 1)); }
     Tween MoveIndicator(int left) {
         return Tween::RotateTo(indicator.Target(), Angle(left)).Local().FullWay().Ease(Ease::InOutBack);
     }

@@ -64,6 +64,13 @@ class KTCCrab : public KTInteractive {
         home = LocalPosition().x;
         Listen(Below<KTClickableObject>()->OnPointerUp, &Self::HandleClick);
     }
+    // At home, or else it would take the place aside for its home after a restart, and walk off farther each time.
+    void BeforeSave() override {
+        Tween::Stop(this);
+        isOn = false;
+        SetLocalPosition({home, LocalPosition().y});
+        StopAnimation();
+    }
 
   private:
     void HandleClick() {
@@ -182,6 +189,7 @@ class KTCBeachCoralAnimation : public KTBehaviour {
     void Start() override {
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
         Listen(Get<KTEObjectAnimation>()->onEndAnimReached, &Self::Anim_onEndAnimReached);
+        Listen(Get<KTEObjectAnimation>()->onStartAnimReached, &Self::Anim_onEndAnimReached);  // every second tap
     }
 
   private:
@@ -251,17 +259,28 @@ class KTCBeachFlag : public KTBehaviour {
     int flagIndex = 0;                       // the one that is up
     float topPos = 1.7f, bottomPos = -1.5f;  // heights
 
-    void Start() override {
-        for (auto& flag : flags) flag->transform->SetLocalScale({});
-        Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleOnPointerUp);
-        Hoist(flagIndex, true);
+    void Start() override { Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleOnPointerUp); }
+    void WhenLoaded() override {  // rooms keep where the flags are
+        for (size_t i = 0; i < flags.size(); ++i)
+            if (flags[i]->transform->LocalPosition().y > (topPos + bottomPos) / 2) flagIndex = int(i);
+        ShowFlag();
     }
+    void BeforeSave() override { ShowFlag(); }
 
   private:
     void HandleOnPointerUp() {
         if (flags.size() > 1) Hoist(flagIndex, false);
         flagIndex = (flagIndex + 1) % int(flags.size());
         Hoist(flagIndex, true);
+    }
+    void ShowFlag() {  // at once
+        for (size_t i = 0; i < flags.size(); ++i) {
+            bool isUp = int(i) == flagIndex;
+            auto* flag = flags[i]->transform;
+            Tween::Stop(flag);
+            flag->SetLocalPosition({flag->LocalPosition().x, isUp ? topPos : bottomPos, flag->LocalPosition().z});
+            flag->SetLocalScale(isUp ? Vector3(1, 1, 1) : Vector3());
+        }
     }
     void Hoist(int number, bool up) {
         auto& flag = flags[size_t(number)];

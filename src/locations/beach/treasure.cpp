@@ -14,14 +14,14 @@ class KTCTreasureChest : public KTBehaviour {
         Listen(lid->onEndAnimReached, &Self::HandleOpen);
         Listen(lid->onStartAnimReached, &Self::HandleShut);
     }
-    void WhenLoaded() override { ForceCloseTreasureChest(); }
-    void BeforeSave() override { ForceCloseTreasureChest(); }
-    void ForceCloseTreasureChest() {  // at once
-        PutAtEnd(Get<KTEObjectAnimation>(), false);
-        Hide(true);
-    }
+    void WhenLoaded() override { Put(!Get<KTEObjectAnimation>()->objects.front()->ActiveSelf()); }
+    void ForceCloseTreasureChest() { Put(false); }  // at once
 
   private:
+    void Put(bool open) {
+        PutAtEnd(Get<KTEObjectAnimation>(), open);
+        Hide(!open);
+    }
     void HandleTap() { Get<KTEObjectAnimation>()->PlayTheAnimation(); }
     void HandleOpen() { Hide(false); }
     void HandleShut() { Hide(true); }
@@ -68,6 +68,7 @@ class KTCBuriedTreasure : public KTBehaviour {
     Routine YDig(Ref<KTSocket> pile, bool away) {
         co_await FrameEnd();
         shovelObject->Sprites()->SetActive(false);
+        digging.Close(shovelObject->Physics()->DraggableCollider());  // no finger takes what it doesn't see
         pile->SetCollider(false);
         PlaySound(diggingSound);
         if (auto anim = rAnim.GetTarget<Animator>())
@@ -80,6 +81,7 @@ class KTCBuriedTreasure : public KTBehaviour {
     }
     void EndDig() {
         Ref<KTDraggableObject> shovel = std::exchange(shovelObject, nullptr);
+        digging.Open();
         Show();
         if (!shovel) return;
         shovel->Sprites()->SetActive(true);
@@ -104,7 +106,7 @@ class KTCBuriedTreasure : public KTBehaviour {
         buried.Open();
         if (isBuried) buried.CloseAll(chest.get());
     }
-    TouchLock buried;
+    TouchLock buried, digging;
 };
 DESCRIBE(KTCBuriedTreasure, rAnim, rTargetSandPile, rDestinationSandPile, rTreasureSocket, rShovelDefaultPosition,
          rTargetSprites, rDestinationSprites, rTreasureChest, diggingSound, shovelObject, count);

@@ -41,7 +41,11 @@ class KTCCinemaChangeScene : public KTInteractive {
         yellowRoomActive = !yellowRoomActive;
         if (clickableFixer) clickableFixer->SetActive(true);
         for (auto* half : {&darkDynamic, &yellowDynamic})
-            if (half->IsAssigned()) changing.CloseAll(half->Target()->transform);
+            if (half->IsAssigned())
+                for (auto* thing : half->Target()->AllBelow<KTDraggableObject>()) {
+                    changing.Close(thing->Physics()->DraggableCollider());
+                    if (!thing->IsFalling()) thing->Physics()->SetKinematic(true);  // it stays, also without its shelf
+                }
         if (auto lever = Get<Animator>()) lever->Play(yellowRoomActive ? "Open" : "Close");
         PlaySound(leverSound);
         PlaySoundHere(sceneChangeSound);

@@ -19,6 +19,10 @@ DESCRIBE(KTCCinemaFlickerLights)
 // The lights of a gate, which are its first two children.
 class KTCCinemaGateLights : public SwitchedProp {
     COMPONENT(KTCCinemaGateLights, SwitchedProp)
+    void Start() override {
+        isOn = transform->Child(0)->gameObject->ActiveSelf();  // rooms keep what is seen
+        Super::Start();
+    }
     void Switch(bool on) override {
         Super::Switch(on);
         for (int light : {0, 1}) transform->Child(light)->gameObject->SetActive(on);
@@ -32,6 +36,7 @@ class KTCCinemaLightSwitch : public SwitchedProp {
     COMPONENT(KTCCinemaLightSwitch, SwitchedProp)
     void Start() override {
         light = Below<SpriteRenderer>();
+        isOn = isOn && light->Enabled();  // rooms keep what is seen
         Super::Start();
     }
     void Switch(bool on) override {

@@ -45,6 +45,12 @@ class KTCCinemaEntrancePosters : public TapCycle {
     std::vector<Ref<Sprite>> posters;
     int index = 0;
 
+    void Start() override {  // rooms keep what is seen
+        auto left = std::find(posters.begin(), posters.end(), Get<SpriteRenderer>()->GetSprite());
+        if (left != posters.end()) index = int(left - posters.begin());
+        Super::Start();
+    }
+
   protected:
     int& Current() override { return index; }
     int Count() const override { return int(posters.size()); }
@@ -162,7 +168,8 @@ class KTCCinemaPlayAnim : public KTInteractive {
         After(0.5f, &Self::CanChange);
     }
     void HandOut() {
-        if (!spawner || spawner->spawnTarget->ChildCount() || !spawner->GenerateNewItem() || !spawnCustomAngle) return;
+        if (!spawner || spawner->spawnTarget->gameObject->Below<KTDraggableObject>()) return;
+        if (!spawner->GenerateNewItem() || !spawnCustomAngle) return;
         spawner->SpawnedDraggable()->Sprites()->SetLocalRotation(customAngle);
     }
     void CanChange() { canChange = true; }

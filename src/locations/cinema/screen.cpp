@@ -105,7 +105,8 @@ class KTCCinemaYouTubeController : public MonoSingleton<KTCCinemaYouTubeControll
         if (fullscreen && Input::BackPressed()) HandleFocus(false);
     }
     void RoomShown(bool shown) override {
-        if (!shown && Player()->IsPlaying()) PauseMedia();
+        auto start = KTCCinemaPlayVideo::Instance();
+        if (!shown && start && start->isStarting) PauseMedia();  // also one that is about to begin
     }
 
     // Brings the chosen film to its beginning, ready for a tap.
@@ -258,10 +259,7 @@ class KTCCinemaTicketMachine : public KTBehaviour {
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandleTicketSpawn);
         HandleChoosingVideo();
     }
-    void BeforeSave() override {
-        StopAllRoutines();
-        sliding.Open();
-    }
+    void BeforeSave() override { EndSlide(); }
 
   private:
     void HandleLeftMouseDown() { Step(-1); }
@@ -280,10 +278,13 @@ class KTCCinemaTicketMachine : public KTBehaviour {
         if (!player) player = KTCCinemaYouTubeController::Instance();
         if (player) player->Choose(film.Name, film.Url, currentScreen);
     }
+    void EndSlide() {
+        StopAllRoutines();
+        sliding.Open();
+    }
     void HandleTicketSpawn() {
-        if (spawnPlace->ChildCount()) {
-            auto last = spawnPlace->gameObject->Below<KTDraggableObject>();
-            if (!last) return;
+        EndSlide();  // or the last ticket would be led on as it falls
+        if (auto last = spawnPlace->gameObject->Below<KTDraggableObject>()) {
             auto slot = last->CurrentSocketParent();
             slot ? slot->Discard(last) : last->BeginDrop();
         }
@@ -291,7 +292,6 @@ class KTCCinemaTicketMachine : public KTBehaviour {
         if (spawner->GenerateNewItem()) StartRoutine(SlideTicket(spawner->SpawnedDraggable()));
     }
     Routine SlideTicket(Ref<KTDraggableObject> ticket) {
-        sliding.Open();
         sliding.Close(ticket->Physics()->DraggableCollider());
         co_await Seconds(0.1f);
         PlaySound(spawnSound);

@@ -163,7 +163,7 @@ class KTCCinemaStrawHolder : public KTInteractive {
 DESCRIBE(KTCCinemaStrawHolder, strawSprites)
 .NotSaved();
 
-// Two doors, of which one moves at a time.
+// Two doors, of which one moves at a time. Their animators bring an open one to the front.
 class KTCCinemaFridgeDoors : public KTBehaviour {
     COMPONENT(KTCCinemaFridgeDoors, KTBehaviour)
     Ref<KTClickableObject> leftDoor, rightDoor;  // each with the states "Open" and "Close"
@@ -182,7 +182,6 @@ class KTCCinemaFridgeDoors : public KTBehaviour {
         isOpen = !isOpen;
         PlaySound(isOpen ? openSound : closeSound);
         door->Get<Animator>()->Play(isOpen ? "Open" : "Close");
-        door->SetSortingOrder(door->SortingOrder() + (isOpen ? 2 : -2));
         for (auto& each : {leftDoor, rightDoor}) each->LockFor(1);
     }
 };

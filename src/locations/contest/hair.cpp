@@ -31,9 +31,7 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
         top = Hood()->LocalPosition();
         Preview()->SetEnabled(false);
     }
-    void BeforeSave() override {
-        if (isDown) Rise(0);
-    }
+    void BeforeSave() override { Rise(0); }
     void RoomShown(bool shown) override {
         if (!shown && isDown) Rise(0);
     }

@@ -14,8 +14,9 @@ class KTCBeautyContestComputerScreen : public KTInteractive {
     int startBackgroundIndex = 0;
     int currentBackgroundIndex = 0;
 
-    void Start() override {
-        currentBackgroundIndex = startBackgroundIndex;
+    void WhenLoaded() override {  // what hangs there stays
+        auto seen = std::find(photoScreenBGs.begin(), photoScreenBGs.end(), photoScreen->GetSprite());
+        currentBackgroundIndex = seen == photoScreenBGs.end() ? startBackgroundIndex : int(seen - photoScreenBGs.begin());
         Show();
     }
     void OnPointerDown(Object*, Vector2) override {

@@ -1,7 +1,6 @@
-#include "behaviours/generic/effect.h"
-#include "behaviours/generic/switched_prop.h"
+#include "core/script.h"
 
-// Cabinets, curtains, signs and small things of the salon's street.
+// Cabinets, curtains and small things.
 namespace {
 
 // Shelves whose pages slide along; a wheel shows which of the four kinds is seen, and a tap on it goes to the next.
@@ -23,9 +22,9 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
         Listen(leftButton.GetTarget<KTClickableObject>()->OnPointerDown, &Self::HandleLeft);
         Listen(rightButton.GetTarget<KTClickableObject>()->OnPointerDown, &Self::HandleRight);
         auto pages = Pages();
-        for (size_t i = 0; i < pages.size(); ++i)
-            if (pages[i].first->ActiveSelf()) current = int(i);  // the one that was left open
-        for (size_t i = 0; i < pages.size(); ++i) pages[i].first->SetActive(int(i) == current);
+        for (int i = 0; i < int(pages.size()); ++i)
+            if (pages[size_t(i)].first->ActiveSelf()) current = i;  // the one that was left open
+        Settle();
     }
     void BeforeSave() override { Settle(); }
 
@@ -45,35 +44,31 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
     void HandleWheel() { Go(1, true); }
     void Go(int by, bool toNextKind) {
         auto pages = Pages();
-        int count = int(pages.size()), next = current;
-        if (sliding || count < 2) return;
-        do next = (next + by + count) % count;
-        while (toNextKind && pages[size_t(next)].second == pages[size_t(current)].second && next != current);
-        if (pages[size_t(next)].second != pages[size_t(current)].second) {
+        int count = int(pages.size()), before = current;
+        auto isSameKind = [&] { return pages[size_t(current)].second == pages[size_t(before)].second; };
+        if (count < 2) return;
+        do current = (current + by + count) % count;
+        while (toNextKind && isSameKind() && current != before);
+        if (!isSameKind()) {
             PlaySound(wheelRotateSound);
-            Tween::RotateTo(categoryWheel.Target(), 90.f * float(pages[size_t(next)].second), moveDuration).Local();
+            Tween::RotateTo(categoryWheel.Target(), WheelAngle(), moveDuration).Local();
         }
-        leaving = pages[size_t(current)].first;
-        current = next;
-        auto coming = pages[size_t(next)].first;
-        coming->SetActive(true);
-        coming->transform->SetLocalPosition({moveAmount * float(by), 0, 0});
-        Tween::MoveTo(leaving, OnlyX(-moveAmount * float(by)), moveDuration).Local().Ease(Ease::InOutSine);
-        sliding = Tween::MoveTo(coming, OnlyX(0), moveDuration).Local().Ease(Ease::InOutSine).Then(this, &Self::Settle);
+        ShowPage();
+        // It only looks as if it came from the side: else what lies there would fall down.
+        Tween::PunchPosition(pages[size_t(current)].first, {0.1f * moveAmount * float(by), 0, 0}, moveDuration);
+    }
+    float WheelAngle() const { return 90.f * float(Pages()[size_t(current)].second); }
+    void ShowPage() const {
+        auto pages = Pages();
+        for (int i = 0; i < int(pages.size()); ++i) pages[size_t(i)].first->SetActive(i == current);
     }
     void Settle() {
-        auto left = std::exchange(leaving, nullptr);
-        if (!left) return;
-        Tween::Stop(left);
-        left->SetActive(false);
-        left->transform->SetLocalPosition({});
-        auto page = Pages()[size_t(current)].first;
-        Tween::Stop(page);
-        page->transform->SetLocalPosition({});
+        if (Pages().empty()) return;
+        ShowPage();
+        Tween::Stop(categoryWheel.Target());
+        categoryWheel.Target()->transform->SetLocalEuler({0, 0, WheelAngle()});
     }
     int current = 0;
-    Ref<GameObject> leaving;
-    Tween sliding;
 };
 DESCRIBE(KTCBeautyContestCategoryCabinetController::Category, categoryGO, pages);
 DESCRIBE(KTCBeautyContestCategoryCabinetController, moveAmount, moveDuration, categoryWheel, categoryWheelBttn,
@@ -91,8 +86,12 @@ class KTCBeautyContestClosetCurtains : public KTBehaviour {
     void Start() override {
         for (auto* area : {&staticCurtainLeft, &staticCurtainRight, &openCurtainsCollider})
             Listen((*area)->Get<KTClickableObject>()->OnPointerDown, &Self::HandleTap);
+    }
+    void WhenLoaded() override {
+        isShut = openCurtainsCollider->ActiveSelf();
         Show();
     }
+    void BeforeSave() override { Show(); }
 
   private:
     void HandleTap() {
@@ -105,9 +104,10 @@ class KTCBeautyContestClosetCurtains : public KTBehaviour {
     }
     void Slide(const std::vector<Ref<GameObject>>& pieces, const std::vector<Ref<Transform>>& places, const Ref<GameObject>& side) {
         for (size_t i = 0; i < pieces.size() && i < places.size(); ++i) {
+            Vector2 from = side->transform->Position(), to = places[i]->Position();
             pieces[i]->SetActive(true);
-            Vector2 place = isShut ? places[i]->Position() : side->transform->Position();
-            moving = Tween::MoveTo(pieces[i], Along(place), moveDuration).Ease(Ease::InOutSine);
+            pieces[i]->transform->SetPosition(isShut ? from : to);
+            moving = Tween::MoveTo(pieces[i], Along(isShut ? to : from), moveDuration).Ease(Ease::InOutSine);
         }
     }
     void Show() {
@@ -122,127 +122,6 @@ class KTCBeautyContestClosetCurtains : public KTBehaviour {
 DESCRIBE(KTCBeautyContestClosetCurtains, moveDuration, movingCurtainsLeft, movingCurtainsRight,
          movingCurtainTargetPositionsLeft, movingCurtainTargetPositionsRight, staticCurtainLeft, staticCurtainRight,
          openCurtainsCollider)
-.NotSaved();
-
-// ---------------------------------------------------------------------------------------------------------------- signs
-
-// The salon's: it waves, then its scissors snip, then it sparkles, tap by tap.
-class KTCBeautyContestSalonLogo : public KTBehaviour {
-    COMPONENT(KTCBeautyContestSalonLogo, KTBehaviour)
-    struct SequenceOne {
-        RECORD(SequenceOne)
-        std::vector<Ref<GameObject>> items;  // at rest, and the pictures of its movement
-        int totalIterations = 2;
-        float timeBetweenStates = 0.15f;
-    };
-    struct SequenceTwo {
-        RECORD(SequenceTwo)
-        float rotationDurationNormalizerValue = 0.01f;  // seconds a degree
-        float timeBetweenStates = 0.1f;
-        std::vector<Ref<GameObject>> items;  // two blades
-        float defaultRotation = 15, closedRotation = 0, openRotation = 35, totalIterations = 3;
-    };
-    struct SequenceThree {
-        RECORD(SequenceThree)
-        Effect psInst;
-        int totalIterations = 3;
-        float timeBetweenIterations = 0.5f;
-    };
-    SequenceOne sequenceOne;
-    SequenceTwo sequenceTwo;
-    SequenceThree sequenceThree;
-
-    void Start() override { Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandlePointerDown); }
-
-  private:
-    void HandlePointerDown() {
-        if (playing) return;
-        turn = (turn + 1) % 3;
-        playing = StartRoutine(turn == 0 ? YSequenceOne() : turn == 1 ? YSequenceTwo() : YSequenceThree());
-    }
-    Routine YSequenceOne() {
-        auto& pictures = sequenceOne.items;
-        for (int pass = 0; pass < sequenceOne.totalIterations; ++pass)
-            for (int picture = 1; picture < int(pictures.size()); ++picture) {
-                ShowOnly(pictures, picture);
-                co_await Seconds(sequenceOne.timeBetweenStates);
-            }
-        ShowOnly(pictures, 0);
-    }
-    Routine YSequenceTwo() {
-        for (int cut = 0; cut < int(sequenceTwo.totalIterations); ++cut) {
-            co_await YTurn(sequenceTwo.openRotation);
-            co_await YTurn(sequenceTwo.closedRotation);
-        }
-        co_await YTurn(sequenceTwo.defaultRotation);
-    }
-    Routine YTurn(float angle) {
-        float seconds = std::abs(blades - angle) * sequenceTwo.rotationDurationNormalizerValue;
-        blades = angle;
-        for (size_t i = 0; i < 2 && i < sequenceTwo.items.size(); ++i)
-            Tween::RotateTo(sequenceTwo.items[i], i ? -angle : angle, seconds).Local().Ease(Ease::OutSine);
-        co_await Seconds(seconds + sequenceTwo.timeBetweenStates);
-    }
-    Routine YSequenceThree() {
-        for (int burst = 0; burst < sequenceThree.totalIterations; ++burst) {
-            sequenceThree.psInst.Play();
-            co_await Seconds(sequenceThree.timeBetweenIterations);
-        }
-    }
-    int turn = -1;
-    float blades = 0;  // their angle
-    RoutineHandle playing;
-};
-DESCRIBE(KTCBeautyContestSalonLogo::SequenceOne, items, totalIterations, timeBetweenStates);
-DESCRIBE(KTCBeautyContestSalonLogo::SequenceTwo, rotationDurationNormalizerValue, timeBetweenStates, items,
-         defaultRotation, closedRotation, openRotation, totalIterations);
-DESCRIBE(KTCBeautyContestSalonLogo::SequenceThree, psInst, totalIterations, timeBetweenIterations);
-DESCRIBE(KTCBeautyContestSalonLogo, sequenceOne, sequenceTwo, sequenceThree)
-.NotSaved();
-
-// The florist's: its flowers take the next colour.
-class KTCBeautyContestFlowerShopLogo : public TapCycle {
-    COMPONENT(KTCBeautyContestFlowerShopLogo, TapCycle)
-    float fadeTime = 0.2f;
-    std::vector<Color> flowerColors;
-    std::vector<Ref<GameObject>> itemsToChange;
-
-  private:
-    int& Current() override { return current; }
-    int Count() const override { return int(flowerColors.size()); }
-    void Show(int number) override {
-        for (auto& flower : itemsToChange) Tween::ColorTo(flower, flowerColors[size_t(number)], fadeTime);
-    }
-    int current = 0;
-};
-DESCRIBE(KTCBeautyContestFlowerShopLogo, fadeTime, flowerColors, itemsToChange)
-.NotSaved();
-
-// The make-up shop's: it swings, and sparkles at every turn.
-class KTCBeautyContestMakeupStoreLogo : public KTBehaviour {
-    COMPONENT(KTCBeautyContestMakeupStoreLogo, KTBehaviour)
-    std::vector<float> rotations;    // degrees; at rest first
-    float timeBetweenSteps = 0.01f;  // seconds a degree
-    Ref<GameObject> objectToAnimate;
-    Effect psInstRight, psInstLeft;
-
-    void Start() override { Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandlePointerDown); }
-
-  private:
-    void HandlePointerDown() {
-        if (!swinging) swinging = StartRoutine(YSwing());
-    }
-    Routine YSwing() {
-        for (size_t i = 1; i <= rotations.size(); ++i) {
-            float from = rotations[i - 1], to = rotations[i % rotations.size()];
-            co_await Tween::RotateTo(objectToAnimate, to, std::abs(to - from) * timeBetweenSteps).Local().Ease(Ease::InOutSine);
-            if (to < 0) psInstRight.Play();
-            if (to > 0) psInstLeft.Play();
-        }
-    }
-    RoutineHandle swinging;
-};
-DESCRIBE(KTCBeautyContestMakeupStoreLogo, rotations, timeBetweenSteps, objectToAnimate, psInstRight, psInstLeft)
 .NotSaved();
 
 // --------------------------------------------------------------------------------------------------------- small things
@@ -318,7 +197,6 @@ class KTCBeautyContestSalonDrawer : public KTBehaviour {
     void Start() override {
         Listen(drawerClosedClickable->OnPointerDown, &Self::OpenDrawer);
         Listen(drawerOpenedClickable->OnPointerDown, &Self::CloseDrawer);
-        Show(false);
     }
 
   private:

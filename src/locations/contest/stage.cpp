@@ -5,6 +5,7 @@
 #include "behaviours/characters/emotions.h"
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/mini_game.h"
+#include "behaviours/generic/stock.h"
 #include "behaviours/machines/elevator.h"
 #include "core/game/game_manager.h"
 #include "engine/draw/text_mesh.h"
@@ -60,6 +61,9 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         }
         for (auto* button : {&playButton1, &playButton2})
             if (auto clickable = button->GetTarget<KTClickableObject>()) Listen(clickable->OnPointerDown, &Self::HandlePlay);
+        for (auto& spawner : {flowerBouquetClickSpawner, trophyClickSpawner, crownClickSpawner, ribbonClickSpawnerMale,
+                              ribbonClickSpawnerFemale})
+            prizes[spawner.get()].Find(spawner);
         Tidy();
     }
     void RoomShown(bool shown) override {
@@ -91,17 +95,19 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
     }
     void CheckContestAvailability() {
         CancelAfter(&Self::StartContest);
+        ShowRested();
+        for (auto* stage : Stages())
+            if (!PersonOn(*stage) || IsResting(*stage)) return;
+        if (!shell && IsRoomShown()) After(kGetReady, &Self::StartContest);
+    }
+    void ShowRested() {
         std::erase_if(resting, [](auto& rest) { return !rest.who || rest.until <= Time::Now(); });
-        bool isReady = true;
-        for (auto* stage : Stages()) {
-            isReady &= PersonOn(*stage) && !IsResting(*stage);
+        for (auto* stage : Stages())
             stage->stageGameObject->Get<SpriteRenderer>()->SetSprite(IsResting(*stage) ? silverStageSprite : goldStageSprite);
-        }
-        if (isReady && !shell && IsRoomShown()) After(kGetReady, &Self::StartContest);
     }
 
     void StartContest() {
-        if (shell) return;
+        if (shell || !IsRoomShown()) return;
         shell.Begin(this, &Self::HandleEnd);
         shell.LookAt(stageMiddle.characterHolderSocket);
         if (goToHallwayButton.IsAssigned()) goToHallwayButton.Target()->SetActive(false);
@@ -186,19 +192,15 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         Give(crownClickSpawner, places.hat);
         Give(person->gender == CharacterGender::Female ? ribbonClickSpawnerFemale : ribbonClickSpawnerMale, places.accesory);
     }
-    // The oldest prize comes back when there is no new one.
-    void Give(const Ref<KTClickSpawner>& prizes, const Ref<KTSocket>& place) {
-        if (!prizes || !place) return;
+    void Give(const Ref<KTClickSpawner>& spawner, const Ref<KTSocket>& place) {
+        if (!spawner || !place) return;
         place->DiscardAll();
-        auto& out = given[prizes.get()];
-        std::erase_if(out, [](auto& prize) { return !prize || !prize->gameObject->ActiveInHierarchy(); });
-        if (!prizes->AvailItemsCount() && !out.empty()) {
-            out.front()->DestroyMe();
-            out.erase(out.begin());
-        }
-        if (!prizes->GenerateNewItem()) return;
-        out.push_back(prizes->SpawnedDraggable());
-        place->Receive(out.back());
+        auto& stock = prizes[spawner.get()];
+        stock.Refill();
+        if (!spawner->GenerateNewItem()) return;
+        auto prize = spawner->SpawnedDraggable();
+        stock.HandleGiven(prize);
+        place->Receive(prize);
     }
 
     void HandleEnd() {
@@ -210,12 +212,6 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         CheckContestAvailability();
         After(characterCooldownTime + 0.1f, &Self::ShowRested);
     }
-    void ShowRested() {
-        for (auto* stage : Stages())
-            if (!IsAwake(*stage)) stage->stageGameObject->Get<SpriteRenderer>()->SetSprite(goldStageSprite);
-        std::erase_if(resting, [](auto& rest) { return rest.until <= Time::Now(); });
-    }
-    bool IsAwake(const Stage& stage) const { return !IsResting(stage); }
     void Tidy() {
         counting.Stop();
         music.Stop();
@@ -243,7 +239,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
     MiniGame shell;
     RoutineHandle contest;
     std::vector<Rest> resting;
-    std::map<KTClickSpawner*, std::vector<Ref<KTDraggableObject>>> given;
+    std::map<KTClickSpawner*, Stock> prizes;
     OwnSound counting, music;
 };
 DESCRIBE(KTCBeautyContestStageContestManager::Stage, stageGameObject, lightUnderWinner, lightAboveWinner, bottomPosition,
@@ -257,145 +253,6 @@ DESCRIBE(KTCBeautyContestStageContestManager, playButton1, playButton2, scoreCal
          crownClickSpawner, ribbonClickSpawnerMale, ribbonClickSpawnerFemale, applauseSound, applauseSoundVolume,
          scoreCountingSound, scoreCountingSoundVolume, winMusicSound, winMusicSoundVolume, smokeSound, smokeSoundVolume,
          confettiSound, confettiSoundVolume);
-
-// A star with a note for every tap; the seventh lets all stars sound.
-class KTCBeautyContestClickableStar : public KTInteractive {
-    COMPONENT(KTCBeautyContestClickableStar, KTInteractive)
-    Delegate OnCounterReached;
-    std::vector<Ref<AudioClip>> sounds;
-
-    void OnPointerDown(Object*, Vector2) override {
-        if (++taps % kAll == 0) return OnCounterReached(this);
-        PlayParticleSystem();
-    }
-    void PlayParticleSystem() {
-        if (!sounds.empty()) PlaySound(sounds[size_t(taps) % sounds.size()]);
-        if (auto sparkles = Below<KTEInstantiateParticleSystem>()) Effect(sparkles).Play();
-        Tween::PunchScale(this, {0.2f, 0.2f, 0}, 0.4f);
-    }
-
-  private:
-    static constexpr int kAll = 7;
-    int taps = 0;
-};
-DESCRIBE(KTCBeautyContestClickableStar, sounds)
-.NotSaved();
-
-class KTCBeautyContestStageStarsManager : public KTBehaviour {
-    COMPONENT(KTCBeautyContestStageStarsManager, KTBehaviour)
-    void Start() override {
-        for (auto* star : Stars()) Listen(star->OnCounterReached, &Self::PlayAllParticleSystems);
-    }
-
-  private:
-    std::vector<KTCBeautyContestClickableStar*> Stars() const {
-        return gameObject->AllBelow<KTCBeautyContestClickableStar>();
-    }
-    void PlayAllParticleSystems() {
-        for (auto* star : Stars()) star->PlayParticleSystem();
-    }
-};
-DESCRIBE(KTCBeautyContestStageStarsManager)
-.NotSaved();
-
-// Lights that chase each other or blink by turns; a tap brings the next pattern, and after the last one the dark.
-class KTCBeautyContestLightSequence : public KTInteractive {
-    COMPONENT(KTCBeautyContestLightSequence, KTInteractive)
-    struct SequenceValues {
-        RECORD(SequenceValues)
-        bool isAlternated = false;
-        float frequency = -1, resetFrequency = -1;                  // seconds between lights; below 0 all at once
-        float delayBeforeStart = 0.02f, delayBeforeReset = 0.02f;  // below 0 they stay on
-    };
-    bool toHaveOffState = true;
-    int startSequenceIndex = 0;
-    Ref<AudioClip> tapSound;
-    float volume = 1;
-    std::vector<Ref<GameObject>> lights;
-    std::vector<SequenceValues> sequences;
-
-    void Start() override { Begin(std::clamp(startSequenceIndex, 0, int(sequences.size()) - !toHaveOffState)); }
-    void OnPointerDown(Object*, Vector2) override {
-        if (!Get<KTDraggableObject>()) Next();
-    }
-    void OnTapped(Object*, Vector2) override { Next(); }
-
-  private:
-    void Next() {
-        PlaySoundHere(tapSound, volume);
-        Begin(current >= int(sequences.size()) ? 0 : current + 1);
-    }
-    void Begin(int sequence) {
-        current = sequence;
-        StopAllRoutines();
-        SetAll([](size_t) { return false; });
-        if (current < int(sequences.size())) StartRoutine(YPlay(sequences[size_t(current)]));
-    }
-    template <class F>
-    void SetAll(F&& isOn) {
-        for (size_t i = 0; i < lights.size(); ++i) lights[i]->SetActive(isOn(i));
-    }
-    Routine YPlay(SequenceValues values) {
-        for (bool even = false;; even = !even) {
-            if (values.isAlternated) {
-                SetAll([&](size_t i) { return (i % 2 == 0) == even; });
-                co_await Seconds(std::max(values.delayBeforeReset, 0.02f));
-                continue;
-            }
-            co_await Seconds(values.delayBeforeStart);
-            for (auto& light : lights) {
-                if (values.frequency >= 0) co_await Seconds(values.frequency);
-                light->SetActive(true);
-            }
-            if (values.delayBeforeReset < 0) co_return;
-            co_await Seconds(values.delayBeforeReset);
-            for (auto& light : lights) {
-                if (values.resetFrequency > 0) co_await Seconds(values.resetFrequency);
-                light->SetActive(false);
-            }
-        }
-    }
-    int current = 0;
-};
-DESCRIBE(KTCBeautyContestLightSequence::SequenceValues, isAlternated, frequency, resetFrequency, delayBeforeStart,
-         delayBeforeReset);
-DESCRIBE(KTCBeautyContestLightSequence, toHaveOffState, startSequenceIndex, tapSound, volume, lights, sequences);
-
-// A photographer's umbrella opens by a tap, and then has a light.
-class KTCBeautyContestUmbrellaLight : public KTBehaviour {
-    COMPONENT(KTCBeautyContestUmbrellaLight, KTBehaviour)
-    Ref<KTClickableObject> lightClickable, closeClickable;
-    Ref<GameObject> umbrellaLightOn, umbrellaLightOff, umbrellaClosed;
-    Ref<AudioClip> openSound, closeSound, onSound, offSound;
-
-    void Start() override {
-        Listen(lightClickable->OnPointerDown, &Self::HandleLight);
-        Listen(closeClickable->OnPointerDown, &Self::HandleClose);
-        Show();
-    }
-
-  private:
-    void HandleLight() {
-        isOn = !isOn;
-        PlaySoundHere(isOn ? onSound : offSound);
-        Show();
-    }
-    void HandleClose() {
-        isOpen = !isOpen, isOn = false;
-        PlaySoundHere(isOpen ? openSound : closeSound);
-        Show();
-    }
-    void Show() {
-        umbrellaClosed->SetActive(!isOpen);
-        umbrellaLightOn->SetActive(isOpen && isOn);
-        umbrellaLightOff->SetActive(isOpen && !isOn);
-        lightClickable->SetCollider(isOpen);
-    }
-    bool isOn = false, isOpen = false;
-};
-DESCRIBE(KTCBeautyContestUmbrellaLight, lightClickable, closeClickable, umbrellaLightOn, umbrellaLightOff, umbrellaClosed,
-         openSound, closeSound, onSound, offSound)
-.NotSaved();
 
 // The lift between the stage and the prop room: its button opens it, and the one inside rides.
 class KTCBeautyContestElevator : public Elevator {
@@ -413,7 +270,6 @@ class KTCBeautyContestElevator : public Elevator {
     }
 
   private:
-
     Transform* CabinFloor() const override {
         return rElevatorContents.IsAssigned() ? rElevatorContents.target->transform : nullptr;
     }

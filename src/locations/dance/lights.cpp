@@ -56,7 +56,7 @@ class KTCFashionShowCdSocketChangeLights : public MusicPlace {
         for (auto& kind : {Kind{"red", red, 0.3f}, Kind{"green", green, 0.2f}, Kind{"blue", blue, 0.15f}}) {
             if (!NameContains(record, kind.name)) continue;
             pace = kind.pace;
-            if (kind.lights) kind.lights->ChangeColor();
+            if (kind.lights && Socket()->IsPlayingSoundThisReceive()) kind.lights->ChangeColor();  // not after a restart
             break;
         }
         Party(true);
@@ -90,12 +90,11 @@ DESCRIBE(KTCFashionShowCdSocketChangeLights, red, green, blue, particles, speake
 class LightString : public KTInteractive {
     COMPONENT(LightString, KTInteractive)
 
-    void OnPointerDown(Object*, Vector2) override {
-        StopAllRoutines();
-        Light([](int) { return false; });
-        show = (show + 1) % (shows + 1);
-        if (show) StartRoutine(YPlay());
+    void WhenLoaded() override {  // what is lit goes on, from the first show
+        auto bulbs = transform->Children();
+        Play(std::any_of(bulbs.begin(), bulbs.end(), [](auto* bulb) { return bulb->gameObject->ActiveSelf(); }));
     }
+    void OnPointerDown(Object*, Vector2) override { Play((show + 1) % (shows + 1)); }
 
   protected:
     LightString() = default;
@@ -103,6 +102,12 @@ class LightString : public KTInteractive {
     int shows = 2;        // of the three
 
   private:
+    void Play(int next) {
+        StopAllRoutines();
+        Light([](int) { return false; });
+        show = next;
+        if (show) StartRoutine(YPlay());
+    }
     template <class F>
     void Light(F&& isOn) const {
         for (int i = 0; i < NumOfChilds(); ++i) transform->Child(i)->gameObject->SetActive(isOn(i));
@@ -137,7 +142,9 @@ class KTCFashionShowTurnOnRandomLights : public KTInteractive {
     COMPONENT(KTCFashionShowTurnOnRandomLights, KTInteractive)
     std::vector<Ref<GameObject>> lights;
 
-    void Start() override { Play(true); }
+    void WhenLoaded() override {
+        Play(std::any_of(lights.begin(), lights.end(), [](auto& light) { return light->ActiveSelf(); }));
+    }
     void OnPointerDown(Object*, Vector2) override { Play(!isOn); }
     void Model() {
         StopAllRoutines();
@@ -240,11 +247,7 @@ class KTCFashionShowCatwalkColorChange : public KTInteractive {
     std::vector<Color> colorToChange;
     std::vector<Ref<SpriteRenderer>> changeTargets;
 
-    void Start() override { ChangeColor(); }
-    void OnPointerDown(Object*, Vector2) override { ChangeColor(); }
-
-  private:
-    void ChangeColor() {
+    void OnPointerDown(Object*, Vector2) override {
         KTUtilities::Shuffle(colorToChange);
         for (size_t i = 0; i < std::min(colorToChange.size(), changeTargets.size()); ++i)
             changeTargets[i]->SetColor(colorToChange[i]);

@@ -162,7 +162,10 @@ class KTCDanceSchoolStaticBoombox : public KTBehaviour {
         if (!sounds.empty()) tune = LoopSound(sounds.front());
         if (playClick) Listen(playClick->OnPointerDown, &Self::HandlePlay);
         if (stopClick) Listen(stopClick->OnPointerDown, &Self::HandleStop);
-        Show(isOn);
+    }
+    void WhenLoaded() override {
+        auto cones = Below<KTEObjectAnimation>(Inactive::Include);
+        Show(isOn || (cones && cones->gameObject->ActiveSelf()));
     }
 
   private:
@@ -199,7 +202,7 @@ class KTCDanceSchoolBallerinaFigure : public SwitchedProp {
         whileOn.sound = LoopSound(sound);
         Super::Start();
     }
-    void WhenLoaded() override { Switch(isOn); }
+    void WhenLoaded() override { Switch(isOn || Get<KTEObjectAnimation>()->isPlaying); }
     void Switch(bool on) override {
         Super::Switch(on);
         Run(Get<KTEObjectAnimation>(), on);

@@ -1,6 +1,7 @@
 #include "core/game/camera_manager.h"
 #include "core/game/rooms.h"
 #include "core/game/user_interface.h"
+#include "core/objects/placement.h"
 #include "core/script.h"
 
 namespace {
@@ -30,6 +31,7 @@ class KTCDanceSchoolTrolley : public KTInteractive {
         hidden = KTUserInterface::HideOthers();
         ShowCurtains(true);
         Tween::RotateTo(lever, IsInProps() ? kLeft : kRight, 0.3f).Ease(Ease::Linear).Local();
+        HoldLoad();
         Ride(IsInProps() ? propsLimits.y : auditLimits.x).Then(this, &Self::RoomChanger);
     }
 
@@ -44,9 +46,20 @@ class KTCDanceSchoolTrolley : public KTInteractive {
         auto& parent = wasInProps ? auditParent : propsParent;
         transform->SetParent(parent.Target()->transform);
         SetLocalPositionX(wasInProps ? auditLimits.x : propsLimits.y);
+        HoldLoad();
         if (isFollowed)
             KTCameraManager::Instance()->GoToRoom((wasInProps ? auditorium : propsroom).RoomName, wasInProps ? 0 : 1);
         Ride(wasInProps ? auditLimits.y : propsLimits.x).Then(this, &Self::Stop);
+    }
+    // Behind the curtains there is no floor, but a wall that would brush off what lies on it.
+    void HoldLoad() const {
+        constexpr float kEdge = 0.5f;
+        for (auto* thing : gameObject->AllBelow<KTDraggableObject>()) {
+            if (thing->IsMoving() || !thing->transform->Parent()->gameObject->Get<KTPlacementCollider>()) continue;
+            thing->StopFalling();
+            thing->Physics()->SetKinematic(true);
+            thing->SetLocalPosition({std::clamp(thing->LocalPosition().x, -kEdge, kEdge), 0});
+        }
     }
     void Stop() {
         Tween::Stop(this);

@@ -64,6 +64,7 @@ DESCRIBE(KTCFashionShowCarWindow, closedDoor, openedDoor, windowSound, driverSoc
 class KTCFashionShowDiscardWhenInVan : public KTResponse {
     COMPONENT(KTCFashionShowDiscardWhenInVan, KTResponse)
     void OnReceivedObject(Object*, KTDraggableObject* who) override {
+        if (!Socket()->IsPlayingSoundThisReceive()) return;  // sat there before a restart
         if (auto person = who->Get<KTECharacterController>())
             for (auto& hand : {person->socketData.leftHand, person->socketData.rightHand})
                 if (hand) hand->DiscardAll();

@@ -81,7 +81,6 @@ class KTCDanceSchoolColorChanger : public KTInteractive {
 
     void Start() override {
         if (!toBeColored) toBeColored = Below<SpriteRenderer>();
-        Blend();
     }
     void OnPointerDown(Object*, Vector2) override {
         LockFor(coloringDuration);
@@ -106,6 +105,7 @@ class KTCDanceSchoolTrampoline : public KTInteractive {
     Ref<GameObject> col;  // the cloth, with its KTCHomeJump
 
     void OnPointerDown(Object*, Vector2) override {
+        CancelAfter(&Self::OpenWhenStanding);
         lock.Close(col->transform);
         if (auto jump = col->Get<KTCHomeJump>())
             for (auto jumpers = jump->items; auto& who : jumpers) jump->RemoveItem(who);
@@ -114,9 +114,15 @@ class KTCDanceSchoolTrampoline : public KTInteractive {
             person->Get<KTDraggableObject>()->BeginDrop();
         }
     }
-    void OnPointerUp(Object*, Vector2) override { lock.Open(); }
+    void OnPointerUp(Object*, Vector2) override { Every(0.1f, 0.1f, &Self::OpenWhenStanding); }
 
   private:
+    void OpenWhenStanding() {  // on its way down the cloth would catch on the edge of the floor
+        auto thing = Get<KTDraggableObject>();
+        if (thing->IsFalling() || thing->Physics()->Velocity() != Vector2()) return;
+        CancelAfter(&Self::OpenWhenStanding);
+        lock.Open();
+    }
     TouchLock lock;
 };
 DESCRIBE(KTCDanceSchoolTrampoline, col);

@@ -1,7 +1,7 @@
+#include "behaviours/characters/away.h"
 #include "behaviours/generic/switched_prop.h"
 #include "core/objects/placement.h"
 #include "core/objects/touch_lock.h"
-#include "locations/daycare/away.h"
 
 // What rocks and swings with whoever sits on it. All of them are at rest when the town is opened again, and go on if
 // somebody sits there.

@@ -1,4 +1,4 @@
-#include "locations/daycare/away.h"
+#include "behaviours/characters/away.h"
 
 // Slides, and what is put into gaps to climb or walk there.
 namespace {
@@ -39,7 +39,9 @@ class Slide : public KTResponse {
                 Pass(who, stretch, Clamp01(time / seconds));
             }
         }
-        if (Has(who)) Socket()->Discard(who);
+        if (!Has(who)) co_return;
+        if (auto person = who->Get<KTECharacterController>()) person->ChangeToStanding();
+        Socket()->Discard(who);
     }
     OwnSound rushing;
 };

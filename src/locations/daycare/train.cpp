@@ -63,6 +63,11 @@ class KTCTrain : public KTInteractive {
 
     Routine Go() {
         locked.CloseAll(Train());  // nobody gets on or off
+        for (auto& wagon : Train()->DraggablesList())
+            if (auto seat = wagon->Below<KTSocket>()) {
+                Unlisten(seat->OnRemovedObject, &Self::LetGo);
+                Listen(seat->OnRemovedObject, &Self::LetGo);
+            }
         puffing.Play();
         while (isOn) {
             co_await Drive({}, End("Upper right"), "Right", 1);
@@ -70,6 +75,12 @@ class KTCTrain : public KTInteractive {
             co_await Drive(End("Upper left"), {}, "Left", 1);
         }
         Rest();
+    }
+    // Whoever was called away meanwhile, through the menu strip, has free hands again.
+    void LetGo() {
+        if (!locked) return;
+        locked.Open();
+        locked.CloseAll(Train());
     }
     void Rest() {
         puffing.Stop();

@@ -1,3 +1,5 @@
+#include <set>
+
 #include "core/objects/character.h"
 #include "core/script.h"
 #include "engine/animate/animator.h"
@@ -35,8 +37,10 @@ class KTCConveyorBelt : public KTBehaviour {
     }
     void Update() override {
         if (!beltIsOn) return;
-        for (auto& entry : entrys) Carry(entry.socket.GetTarget<KTSocket>());
-        for (auto& station : Stations()) Carry(station);
+        auto sockets = Stations();  // which may be stretches, too
+        for (auto& entry : entrys) sockets.push_back(entry.socket.GetTarget<KTSocket>());
+        std::set<KTDraggableObject*> carried;
+        for (auto& socket : sockets) Carry(socket, carried);
     }
 
   private:
@@ -77,10 +81,10 @@ class KTCConveyorBelt : public KTBehaviour {
         }
         return -1;
     }
-    void Carry(const Ref<KTSocket>& socket) {
+    void Carry(const Ref<KTSocket>& socket, std::set<KTDraggableObject*>& carried) {
         if (!socket) return;
         for (auto& thing : std::vector(socket->DraggablesList())) {
-            if (!thing || thing->IsMoving()) continue;
+            if (!thing || thing->IsMoving() || !carried.insert(thing.get()).second) continue;
             int index = GetIndex(thing->WorldPosition().x);
             if (index < 0) continue;
             auto& entry = entrys[size_t(index)];

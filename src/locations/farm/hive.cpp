@@ -24,10 +24,11 @@ class KTCFlowerForBees : public KTBehaviour {
         flower->SetEnabled(!hasFruit);
         flower->transform->SetLocalScale({1, 1, 1});
         hasBeenPollened = hasFruit;
+        sock->SetCollider(hasFruit);
     }
     void BeforeSave() override {  // what has begun is there
+        if (isComing) CancelAfter(&Self::Pollinate), Pollinate();
         if (growing) growing.Stop(), Ripen();
-        if (isComing) CancelAfter(&Self::Pollinate), Pollinate(), growing.Stop(), Ripen();
     }
 
     bool IsInBloom() const { return flower->Enabled() && !hasBeenPollened; }
@@ -43,7 +44,9 @@ class KTCFlowerForBees : public KTBehaviour {
 
     void Pollinate() {
         isComing = false;
-        Get<KTClickSpawner>()->GenerateNewItem();
+        sock->SetCollider(true);
+        hasBeenPollened = Get<KTClickSpawner>()->GenerateNewItem();  // all its fruits may be about: then it blooms on
+        sock->SetCollider(hasBeenPollened);
     }
     void HandleSpawned(Object*, KTDraggableObject* fruit) {
         spawnedItems.assign(1, fruit);
@@ -65,7 +68,10 @@ class KTCFlowerForBees : public KTBehaviour {
             if (fruit) Tween::Stop(fruit), fruit->SetScale({1, 1});
         spawnedItems.clear();
     }
-    void HandlePicked() { After(kRest, &Self::Bloom); }
+    void HandlePicked() {
+        sock->SetCollider(false);
+        After(kRest, &Self::Bloom);
+    }
     void Bloom() {
         hasBeenPollened = false;
         flower->SetEnabled(true);

@@ -89,6 +89,7 @@ class KTCFarmHouseLightSwitch : public KTBehaviour {
 
     void Start() override {
         for (auto* button : gameObject->AllBelow<KTClickableObject>()) Listen(button->OnPointerDown, &Self::HandleTap);
+        if (!lights.empty() && lights[0]) isOn = lights[0]->ActiveSelf();  // as it was left
         Show();
     }
 

@@ -3,6 +3,7 @@
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/food/food_item.h"
 #include "behaviours/generic/effect.h"
+#include "behaviours/generic/settle.h"
 #include "core/objects/touch_lock.h"
 #include "engine/machine/state_machine.h"
 #include "engine/draw/text_mesh.h"
@@ -27,8 +28,7 @@ class KTCFarmHouseMakingMachine : public KTBehaviour {
         auto holder = thing->Get<KTEDataHolder>();
         auto product = NameContains(thing, "egg", Letters::AnyCase) ? "egg" : holder ? holder->strings : GetItemName(thing);
         auto spawner = SpawnerFor(product);
-        if (!spawner) return PlayFailSound(thing);
-        spawner->GenerateNewItem();
+        if (!spawner || !spawner->GenerateNewItem()) return PlayFailSound(thing);  // or all of that are about
         PlaySoundHere(successSound);
         instPart.Play();
         thing->Physics()->DraggableCollider()->SetEnabled(true);
@@ -118,6 +118,7 @@ class KTCFarmHouseMarket : public KTBehaviour {
     }
     void BeforeSave() override {
         if (sold) MoveBack();
+        Settle(lid, OnlyY(kUp));
     }
 
   private:
@@ -215,9 +216,10 @@ class KTCFarmHouseIncubator : public KTBehaviour {
         const Ref<KTClickSpawner> spawners[] = {spawner3, spawner2, spawner1};
         for (size_t i = 0; i < sockets.size(); ++i) {
             auto egg = sockets[i] ? sockets[i]->FirstChild() : nullptr;
-            if (!egg) continue;
+            // A nest whose chicks are all about gets one of its neighbours; without any the egg stays.
+            auto hasChick = [&](size_t nest) { return spawners[nest % 3] && spawners[nest % 3]->GenerateNewItem(); };
+            if (!egg || !(hasChick(i) || hasChick(i + 1) || hasChick(i + 2))) continue;
             egg->DestroyMe();
-            if (spawners[i]) spawners[i]->GenerateNewItem();
             PlaySoundHere(hatchSound);
         }
     }

@@ -123,7 +123,7 @@ class KTCFarmHouseSeedArea : public KTBehaviour {
         dirt = transform->Child(0)->gameObject->Get<SpriteRenderer>();
         Listen(clickable->OnPointerDown, &Self::HandleTap);
     }
-    void WhenLoaded() override { Show(isPlowed || bed->Below<KTESprout>()); }
+    void WhenLoaded() override { Show(isPlowed || !dirt->Enabled() || bed->Below<KTESprout>()); }
 
     void Plow() { Show(true); }
     void UnPlow() {

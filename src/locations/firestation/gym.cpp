@@ -68,7 +68,7 @@ class KTCFireStationRotateBarbellWeight : public KTInteractive {
     void Turn(bool down, float angle, float height, Vector2 size, Vector2 offset) {
         lies = down;
         toAdjust->SetEuler({0, 0, angle});
-        toAdjust->SetLocalPosition({0, height, 0});
+        toAdjust->SetLocalPosition({down ? size.x / 2 : 0, height, 0});  // it is turned about its lower end
         auto box = Get<BoxCollider2D>();
         box->SetSize(size), box->SetOffset(offset);
     }

@@ -50,6 +50,7 @@ class KTCGarageCashRegister : public SwitchedProp {
 
     void Start() override {
         whileOn.seen = box;
+        isOn = box->ActiveSelf();  // as it was left
         Super::Start();
     }
     void Switch(bool on) override {
@@ -78,6 +79,12 @@ DESCRIBE(KTCGarageCoffeeMachineParticle, ps);
 class KTCGarageScreenCtrl : public TapCycle {
     COMPONENT(KTCGarageScreenCtrl, TapCycle)
     std::vector<Ref<GameObject>> images;
+
+    void Start() override {  // as it was left
+        auto shown = std::find_if(images.begin(), images.end(), [](auto& image) { return image->ActiveSelf(); });
+        if (shown != images.end()) count = int(shown - images.begin());
+        Super::Start();
+    }
 
   private:
     int& Current() override { return count; }
@@ -134,6 +141,11 @@ class KTCGarageFridgeDoor : public SwitchedProp {
     COMPONENT(KTCGarageFridgeDoor, SwitchedProp)
     float startPos = 0, targetPos = 0;  // shut and open
 
+    void Start() override {  // as it was left
+        float x = LocalPosition().x;
+        isOn = std::abs(x - targetPos) < std::abs(x - startPos);
+        Super::Start();
+    }
     void Switch(bool on) override {
         Super::Switch(on);
         Tween::MoveTo(this, OnlyX(on ? targetPos : startPos)).Local().Ease(Ease::Linear);

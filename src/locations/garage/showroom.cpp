@@ -16,10 +16,12 @@ class ShowroomDoor : public KTBehaviour {
   protected:
     ShowroomDoor() = default;
     void DriveOut(GameObject* model, std::function<void()> isOut) {
-        constexpr float kDrive = 1.5f;
+        constexpr float kDrive = 1.5f, kHigh = 1.1f;
         auto door = SalonDoor.GetTarget<KTEClickObjectAnimation>();
         if (!door->objects.back()->ActiveSelf()) door->PlayAnimation();
-        Tween::MoveTo(model, OnlyX(door->WorldPosition().x), kDrive).Ease(Ease::InSine);
+        Vector2 through = door->WorldPosition() + Vector2(0, kHigh);
+        through.y = std::min(through.y, model->transform->Position().y);  // toys jump down from their shelf
+        Tween::MoveTo(model, through, kDrive).Ease(Ease::InSine);
         leaving.Begin(this, kDrive, std::move(isOut));
     }
     static void GoToRoad(const std::string& room) { KTCameraManager::Instance()->GoToRoom(room, 0); }
@@ -90,6 +92,7 @@ class KTCGarageCarScroller : public ShowroomDoor {
         RunParticles(true);
         auto* model = scrollableCarList[size_t(currentIndex)]->carPreview.get();
         model->transform->SetParent(parentTransform);
+        model->transform->SetLocalScale({-1, 1, 1});  // it looks where it goes
         DriveOut(model, [this] { Release(); });
     }
     void RunParticles(bool on) {

@@ -125,11 +125,10 @@ class KTCGarageCallCar : public KTInteractive {
         if (drive) return;
         auto last = carIsUp ? Car(carNum) : nullptr;
         if (last && IsOnRoad(last)) return SendAway(last);
-        carIsUp = false;
-        for (int i = 0; i < int(cars.size()) && !carIsUp; ++i)
-            if (auto next = Car(i); next && !next->gameObject->ActiveSelf()) carNum = i, carIsUp = true;
-        redButton->SetActive(!carIsUp);
-        if (carIsUp) Bring(Car(carNum));
+        carIsUp = Find([](auto& car) { return !car->gameObject->ActiveSelf(); });
+        if (carIsUp) return Bring(Car(carNum));
+        if (Find(IsOnRoad)) return SendAway(Car(carNum));  // it was in a workshop meanwhile
+        redButton->SetActive(true);
     }
 
   private:
@@ -142,9 +141,16 @@ class KTCGarageCallCar : public KTInteractive {
     static bool IsOnRoad(const Ref<KTCGarageCarTire>& car) {
         return car->gameObject->ActiveSelf() && !car->inGarage && !car->inCarWash && !car->IsTowed();
     }
+    template <class F>
+    bool Find(F&& isWanted) {
+        for (int i = 0; i < int(cars.size()); ++i)
+            if (auto car = Car(i); car && isWanted(car)) return carNum = i, true;
+        return false;
+    }
     float Middle() const { return Above<KTRoom>()->WorldPosition().x; }
 
     void Bring(Ref<KTCGarageCarTire> car) {
+        redButton->SetActive(false);
         car->SetActive(true);
         car->SetScale({1, 1});
         car->SetCarForRepair();
@@ -152,6 +158,8 @@ class KTCGarageCallCar : public KTInteractive {
         drive.Go(this, car, Middle() + kAway, Middle() + kArrives, 1.5f, [car] { car->Tow(false); });
     }
     void SendAway(Ref<KTCGarageCarTire> car) {
+        for (auto* place : car->gameObject->AllBelow<KTSocket>())
+            if (NameContains(place, "seat")) place->DiscardAll();  // nobody is taken along
         car->Get<KTCGarageCarRepairTool>()->DroppAllRepairTools();
         car->SetScale({-1, 1});
         car->Tow(true);

@@ -242,11 +242,10 @@ class KTCGarageCarWasherScrub : public WashStation {
 
     void Update() override {
         constexpr float kStep = 0.1f, kLowest = -0.2f, kHighest = 1.5f;
-        if (!ok) return;
-        scruber->transform->SetLocalEuler({0, 0, scruber->transform->LocalEuler().z + 20});
-        bool isInCar = bool(Physics2D::OverlapPoint(refr->transform->Position(), LayerMask::Of("Car body")));
+        if (ok) scruber->transform->SetLocalEuler({0, 0, scruber->transform->LocalEuler().z + 20});
+        bool rises = !ok || Physics2D::OverlapPoint(refr->transform->Position(), LayerMask::Of("Car body"));
         auto place = mid->transform->LocalPosition();
-        mid->transform->SetLocalPosition({place.x, Clamp(place.y + (isInCar ? kStep : -kStep), kLowest, kHighest), 0});
+        mid->transform->SetLocalPosition({place.x, Clamp(place.y + (rises ? kStep : -kStep), kLowest, kHighest), 0});
     }
 
   private:
@@ -271,6 +270,8 @@ class KTCGarageWaterTankCtrl : public KTBehaviour {
 
     void WhenLoaded() override {
         Listen(clickable->OnPointerDown, &Self::Clickable_OnPointerDown);
+        for (size_t i = 0; i < wLvls.size(); ++i)
+            if (wLvls[i]->ActiveSelf()) lvl = int(i);  // as it was left
         ShowOnly(wLvls, lvl);
     }
     void Update() override {

@@ -1,6 +1,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/stackable.h"
 #include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/settle.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/animator.h"
 #include "engine/machine/state_machine.h"
@@ -182,8 +183,8 @@ class KTCGrandparentsSafe : public KTInteractive {
     void Start() override {
         Listen(fakeDoor->OnPointerUp, &Self::HandleFakeDoor);
         for (auto& door : {portraitAnimation, safeAnimation}) {
-            Listen(door->onStartAnimReached, &Self::Show);
-            Listen(door->onEndAnimReached, &Self::Show);
+            Listen(door->onStartAnimReached, &Self::HandleDoor);
+            Listen(door->onEndAnimReached, &Self::HandleDoor);
         }
     }
     void WhenLoaded() override { Show(); }
@@ -196,9 +197,12 @@ class KTCGrandparentsSafe : public KTInteractive {
         taps = 0;
         fakeDoor->SetActive(false);
     }
+    void HandleDoor() {
+        if (!IsDoorOpen(safeAnimation)) fakeDoor->SetActive(true), taps = 0;
+        Show();
+    }
     void Show() {
         bool isOpen = IsDoorOpen(safeAnimation), isFound = IsDoorOpen(portraitAnimation);
-        if (!isOpen) fakeDoor->SetActive(true), taps = 0;
         fakeDoor->SetCollider(isFound);
         safeAnimation->SetCollider(isFound);
         portraitAnimation->SetCollider(!isOpen);  // it can't be shut over an open safe
@@ -221,9 +225,16 @@ class KTCGrandparentsSlidingDoors : public KTBehaviour {
     RGameObject REdgeCollider;  // to stand on while they are open
 
     void Start() override { Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandleDoorSlide); }
-    void WhenLoaded() override { SetDoors(0); }
+    void WhenLoaded() override {
+        isOpen = leftDoor->transform->LocalPosition().x < defaultLeft - slideAmount / 2;  // as they were left
+        SetDoors(0);
+    }
+    void BeforeSave() override {
+        Settle(leftDoor, OnlyX(defaultLeft - Way())), Settle(rightDoor, OnlyX(defaultRight + Way()));
+    }
 
   private:
+    float Way() const { return isOpen ? slideAmount : 0; }
     void HandleDoorSlide() {
         isOpen = !isOpen;
         PlaySound(isOpen ? openSound : closeSound);
@@ -231,9 +242,8 @@ class KTCGrandparentsSlidingDoors : public KTBehaviour {
         LockFor(0.9f);
     }
     void SetDoors(float seconds) {
-        float way = isOpen ? slideAmount : 0;
-        Tween::MoveTo(leftDoor, OnlyX(defaultLeft - way), seconds).Local().Ease(Ease::InOutSine);
-        Tween::MoveTo(rightDoor, OnlyX(defaultRight + way), seconds).Local().Ease(Ease::InOutSine);
+        Tween::MoveTo(leftDoor, OnlyX(defaultLeft - Way()), seconds).Local().Ease(Ease::InOutSine);
+        Tween::MoveTo(rightDoor, OnlyX(defaultRight + Way()), seconds).Local().Ease(Ease::InOutSine);
         if (REdgeCollider.IsAssigned()) REdgeCollider.Target()->Get<Collider2D>()->SetEnabled(isOpen);
     }
 };

@@ -1,6 +1,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/food/food_item.h"
 #include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/settle.h"
 #include "behaviours/machines/oven.h"
 #include "behaviours/machines/sink.h"
 #include "engine/animate/animator.h"
@@ -74,29 +75,38 @@ class KTCGrandparentsToaster : public KTBehaviour {
     RGameObject lever;
     Ref<AudioClip> startSound, endSound;
 
-    void Start() override {
+    void WhenLoaded() override {  // what is in it by now is toasted already
         slot = Below<KTSocket>();
         Listen(slot->OnReceivedObject, &Self::HandleReceived);
+        if (lever.IsAssigned()) leverUp = lever.Target()->transform->LocalPosition().y;
+    }
+    void BeforeSave() override {  // both are up again
+        if (lever.IsAssigned()) Settle(lever.Target(), OnlyY(leverUp));
+        if (wasDown) Settle(slot->FirstChild(), OnlyY(sliceUp));
     }
 
   private:
     static constexpr float kDepth = 0.3f, kTravel = 0.1f, kToasting = 2.5f;
 
+
     void HandleReceived(Object*, KTDraggableObject* slice) {
         PlaySoundHere(startSound);
         toasting.Begin(this, kToasting, &Self::HandleToasted);
         toasting.lock.CloseAll(slice);
-        Tween::MoveBy(slice, OnlyY(-kDepth), 0.3f).Local().Ease(Ease::Linear);
-        if (lever.IsAssigned()) Tween::MoveBy(lever.Target(), OnlyY(-kTravel), 0.2f).Local().Ease(Ease::Linear);
+        sliceUp = slice->LocalPosition().y, wasDown = true;
+        Tween::MoveTo(slice, OnlyY(sliceUp - kDepth), 0.3f).Local().Ease(Ease::Linear);
+        if (lever.IsAssigned()) Tween::MoveTo(lever.Target(), OnlyY(leverUp - kTravel), 0.2f).Local().Ease(Ease::Linear);
     }
     void HandleToasted() {
         PlaySoundHere(endSound);
-        if (lever.IsAssigned()) Tween::MoveBy(lever.Target(), OnlyY(kTravel), 0.1f).Local().Ease(Ease::Linear);
+        if (lever.IsAssigned()) Tween::MoveTo(lever.Target(), OnlyY(leverUp), 0.1f).Local().Ease(Ease::Linear);
         auto slice = slot->FirstChild();
         if (!slice) return;
         if (auto food = slice->Get<KTEFoodItem>()) food->CookFood();
-        Tween::MoveBy(slice, OnlyY(kDepth), 0.15f).Local().Ease(Ease::Linear);
+        Tween::MoveTo(slice, OnlyY(sliceUp), 0.15f).Local().Ease(Ease::Linear);
     }
+    float leverUp = 0, sliceUp = 0;  // their heights
+    bool wasDown = false;            // the slice
     Ref<KTSocket> slot;
     Work toasting;
 };
@@ -187,6 +197,11 @@ class KTCGrandparentsToiletCap : public KTInteractive {
     std::string open, close;  // the animator's states
     Ref<AudioClip> openSound, closeSound;
 
+    void Start() override {  // it is seen whether it was left open
+        if (transform->ChildCount() == 0 || transform->Child(0)->LocalScale().y < 0.9f) return;
+        isOpen = true;
+        Get<Animator>()->Play(open);
+    }
     void OnPointerDown(Object*, Vector2) override {
         if (sittingSocket->Count()) return;
         isOpen = !isOpen;

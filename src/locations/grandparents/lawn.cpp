@@ -31,6 +31,10 @@ class KTCGrandparentsLawnMower : public KTBehaviour {
         CancelAfter(&Self::GrowBack);
         Every(regenTime / kWaves, regenTime / kWaves, &Self::GrowBack);
     }
+    void BeforeSave() override {  // its levers are found as at the beginning
+        SwitchOff();
+        if (isHandleOn) HandleHandler();
+    }
     void Update() override {
         if (!isOn) return;
         if (!IsOn("GrassLayer", firstWheel->Position())) return SwitchOff();
@@ -97,6 +101,11 @@ class KTCGrandparentsGrassSprite : public KTBehaviour {
     float delayToGrow = 5;
     bool canBeCut = true;
 
+    void WhenLoaded() override {
+        if (growThis->LocalScale().y >= 1 || !canBeCut) return;
+        canBeCut = false;  // it was growing when the garden was saved, and goes on
+        StartGrowing();
+    }
     bool CutGrass() {
         if (!std::exchange(canBeCut, false)) return false;
         growThis->SetLocalScale({1, kFlat, 1});
@@ -266,8 +275,10 @@ DESCRIBE(KTCGrandparentSpriteTiler, newHeight, newWidth)
 class KTCGrandparentsMovingPots : public KTInteractive {
     COMPONENT(KTCGrandparentsMovingPots, KTInteractive)
     void OnPointerDown(Object*, Vector2 finger) override {
-        float push = Random::Range(0.1f, 0.5f);
-        Tween::MoveBy(this, OnlyX(finger.x < WorldPosition().x ? push : -push), 0.5f).Local().Ease(Ease::OutSine);
+        constexpr float kWall = 9.4f;  // it doesn't leave the room
+        float push = Random::Range(0.1f, 0.5f) * (finger.x < WorldPosition().x ? 1.f : -1.f);
+        float x = std::clamp(LocalPosition().x + push, -kWall, kWall);
+        Tween::MoveTo(this, OnlyX(x), 0.5f).Local().Ease(Ease::OutSine);
     }
 };
 DESCRIBE(KTCGrandparentsMovingPots);

@@ -1,4 +1,5 @@
 #include "behaviours/generic/effect.h"
+#include "behaviours/generic/settle.h"
 #include "behaviours/generic/switched_prop.h"
 #include "engine/animate/animator.h"
 
@@ -131,6 +132,11 @@ class KTCGrandparentsGhostClicked : public KTInteractive {
     Ref<AudioClip> ghostLaugh;
 
     void Awake() override { home = LocalPosition(); }
+    void BeforeSave() override {  // nobody would send it away after a restart
+        DisableGhost();
+        Settle(this, home);
+        gameObject->SetActive(false);
+    }
     void OnPointerDown(Object*, Vector2) override { SettingMotion(); }
     void SettingMotion() {
         if (!gameObject->ActiveInHierarchy()) return;
@@ -182,6 +188,7 @@ class KTCGrandparentsGhost : public KTInteractive {
 
     void Start() override {
         laugh = LoopSound(ghostLaugh);
+        SetActiveFalse();
         EnableAnimator();
     }
     void OnPointerDown(Object*, Vector2) override {
@@ -232,8 +239,10 @@ class KTCGrandparentsEyes : public KTBehaviour {
     Ref<GameObject> targetGO;
 
     void RoomShown(bool shown) override {
-        Tween::Stop(targetGO);
-        if (shown) Tween::MoveTo(targetGO, OnlyX(0.04f), 5).Local().Ease(Ease::Linear).PingPong();
+        constexpr float kFar = 0.04f;  // to either side
+        Settle(targetGO, OnlyX(-kFar));
+        if (!shown) return;
+        Tween::MoveTo(targetGO, OnlyX(kFar), 5).Local().Ease(Ease::Linear).PingPong();
     }
 };
 DESCRIBE(KTCGrandparentsEyes, targetGO)
@@ -260,7 +269,8 @@ class KTCGrandparentsBoiler : public KTBehaviour {
         hiss = LoopSound(steamSound);
         Listen(redLever->OnPointerDown, &Self::HandleRed);
         Listen(blueLever->OnPointerDown, &Self::HandleBlue);
-        curr = places / 2;
+        float low = min->LocalPosition().y, high = max->LocalPosition().y;  // it was left where its marker is
+        curr = std::clamp(int(std::lround(float(places) * (arrow->LocalPosition().y - low) / (high - low))), 0, places);
         Effects();
     }
 

@@ -93,7 +93,7 @@ DESCRIBE(KTCGrandparentsBuzzingEffect, stage1, stage2)
 .NotSaved();
 
 // A tap turns it on, shows the next channel after some snow, and after the last one turns it off. Its channels are the
-// things below it.
+// films below it.
 class KTCGrandparentsTVChannel : public KTInteractive {
     COMPONENT(KTCGrandparentsTVChannel, KTInteractive)
     Ref<AudioClip> tvOn, tvOff, buzzingSound;
@@ -106,16 +106,24 @@ class KTCGrandparentsTVChannel : public KTInteractive {
     bool IsSearching() const { return isSearching; }
 
     void Start() override {
+        for (auto* film : gameObject->AllBelow<Animator>(Inactive::Include)) channels.push_back(film->gameObject);
         noise = LoopSound(buzzingSound, 0.5f);
         program = LoopSound(sounds.empty() ? nullptr : sounds[0]);
-        ShowOnlyChild(transform, -1);
-        ShowSnow(0);
+    }
+    void WhenLoaded() override {  // the channel that is seen was on
+        isOn = isSearching = false;
+        for (int i = 0; i < int(channels.size()); ++i)
+            if (channels[size_t(i)]->ActiveSelf()) isOn = true, currentChannel = i;
+        isOn ? ShowChannel() : ShowSnow(0);
+    }
+    void BeforeSave() override {
+        if (isSearching) tuning.Stop(), ShowChannel();
     }
     void OnPointerDown(Object*, Vector2) override {
         tuning.Stop();
-        ShowOnlyChild(transform, -1);
+        ShowOnly(channels, -1);
         program.Stop();
-        if (isOn && ++currentChannel >= transform->ChildCount()) {
+        if (isOn && ++currentChannel >= int(channels.size())) {
             isOn = isSearching = false;
             currentChannel = 0;
             noise.Stop();
@@ -136,18 +144,22 @@ class KTCGrandparentsTVChannel : public KTInteractive {
         ShowSnow(1);
         noise.Play();
         co_await Seconds(2);
+        ShowChannel();
+    }
+    void ShowChannel() {
         isSearching = false;
         noise.Stop();
         float angle = rotateThisAntena->LocalEuler().z;
         ShowSnow(SnowAt(angle > 180 ? angle - 360 : angle));
-        ShowOnlyChild(transform, currentChannel);
-        if (auto show = transform->Child(currentChannel)->gameObject->Get<Animator>()) show->Play("Play");
-        if (currentChannel >= int(sounds.size())) co_return;
+        ShowOnly(channels, currentChannel);
+        channels.at(size_t(currentChannel))->Get<Animator>()->Play("Play");
+        if (currentChannel >= int(sounds.size())) return;
         program.SetClip(sounds[size_t(currentChannel)]);
-        program.Play();
+        if (IsRoomShown()) program.Play();
     }
     bool isOn = false, isSearching = false;
     int currentChannel = 0;
+    std::vector<Ref<GameObject>> channels;
     RoutineHandle tuning;
     OwnSound noise, program;
 };

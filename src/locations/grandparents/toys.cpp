@@ -2,6 +2,7 @@
 
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/settle.h"
 #include "behaviours/generic/switched_prop.h"
 #include "behaviours/tools/fire.h"
 #include "engine/animate/animator.h"
@@ -18,21 +19,29 @@ class KTCGrandparentsWallLamp : public KTBehaviour {
     bool isOn = false;
 
     void Start() override { Listen(Below<KTClickableObject>()->OnPointerUp, &Self::HandleTap); }
-    void WhenLoaded() override { lightGO->SetActive(isOn); }
+    void WhenLoaded() override {
+        lightGO->SetActive(isOn);
+        top = laceGO->transform->LocalPosition().y;
+    }
+    void BeforeSave() override {
+        Settle(laceGO, OnlyY(top));
+        lightGO->SetActive(isOn);
+    }
 
   private:
     void HandleTap() {
         if (pull) return;
         isOn = !isOn;
         PlaySoundHere(startSound);
-        pull = Tween::MoveBy(laceGO, OnlyY(-yOffset), 0.3f).Local().Ease(Ease::InBack).Then(this, &Self::EndAnimation);
+        pull = Tween::MoveTo(laceGO, OnlyY(top - yOffset), 0.3f).Local().Ease(Ease::InBack).Then(this, &Self::EndAnimation);
     }
     void EndAnimation() {
         lightGO->SetActive(isOn);
         PlaySoundHere(endSound);
-        pull = Tween::MoveBy(laceGO, OnlyY(yOffset), 0.2f).Local().Ease(Ease::OutBack);
+        pull = Tween::MoveTo(laceGO, OnlyY(top), 0.2f).Local().Ease(Ease::OutBack);
     }
     Tween pull;
+    float top = 0;  // height of the cord
 };
 DESCRIBE(KTCGrandparentsWallLamp, lightGO, laceGO, startSound, endSound, yOffset, isOn);
 
@@ -40,9 +49,11 @@ class KTCGrandparentsLavaLamp : public SwitchedProp {
     COMPONENT(KTCGrandparentsLavaLamp, SwitchedProp)
     Ref<Transform> lavaLampAnim;  // its blobs
     Ref<AudioClip> lavaLampSwitch, lavaLampSoundLoop;
+    Ref<GameObject> glow;
 
     void Start() override {
-        whileOn.sound = LoopSound(lavaLampSoundLoop);
+        whileOn = {.seen = glow, .sound = LoopSound(lavaLampSoundLoop)};
+        isOn = glow && glow->ActiveSelf();  // as it was left
         for (int i = 0; i < lavaLampAnim->ChildCount(); ++i) places.push_back(lavaLampAnim->Child(i)->LocalPosition().y);
         Super::Start();
     }
@@ -55,6 +66,10 @@ class KTCGrandparentsLavaLamp : public SwitchedProp {
             else Tween::MoveTo(blob, OnlyY(places[size_t(i)])).Local();
         }
     }
+    void BeforeSave() override {  // or they would rise higher after every restart
+        for (int i = 0; i < lavaLampAnim->ChildCount(); ++i) Settle(lavaLampAnim->Child(i), OnlyY(places[size_t(i)]));
+        Switch(isOn);
+    }
 
   private:
     void HandleTap() override {
@@ -63,7 +78,7 @@ class KTCGrandparentsLavaLamp : public SwitchedProp {
     }
     std::vector<float> places;
 };
-DESCRIBE(KTCGrandparentsLavaLamp, lavaLampAnim, lavaLampSwitch, lavaLampSoundLoop)
+DESCRIBE(KTCGrandparentsLavaLamp, lavaLampAnim, lavaLampSwitch, lavaLampSoundLoop, glow)
 .NotSaved();
 
 class KTCGrandparentsVentilator : public SwitchedProp {
@@ -100,8 +115,10 @@ class KTCGrandparentsJewelryBox : public KTBehaviour {
 
   private:
     void HandleTap() {
+        auto lid = Below<KTEObjectAnimation>();
+        if (lid->isPlaying) return;
         isOpen = !isOpen;
-        Below<KTEObjectAnimation>()->PlayTheAnimation();
+        lid->PlayTheAnimation();
         Show();
     }
     void Show() {
@@ -196,6 +213,7 @@ class KTCGrandparentsClock : public SwitchedProp {
 
     void Start() override {
         whileOn.sound = LoopSound(ring);
+        isOn = Get<KTEObjectAnimation>()->isPlaying;  // as it was left
         Super::Start();
     }
     void Switch(bool on) override {

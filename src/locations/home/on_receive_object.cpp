@@ -1,72 +1,12 @@
+#include "locations/home/on_receive_object.h"
+
 #include "core/game/debug_log.h"
 #include "engine/machine/state_machine.h"
-#include "locations/home/click_object.h"
 
-namespace {
-
-// While something is in its socket, other things are there, or can be touched; effects of their switches run, in the
-// colour of what is inside.
-class KTCHomeOnReceiveObject : public KTBehaviour {
-    COMPONENT(KTCHomeOnReceiveObject, KTBehaviour)
-    std::vector<RGameObject> items;
-    bool disableObject = false;  // they go, instead of being out of reach
-    bool colorPs = false;
-    Ref<KTCHomeSoundController> soundController;
-    bool negateCurrentValue = false;  // their colliders turn over instead of following
-    bool disableFirstReceive = true;  // no sound and no effects at the first time
-
-    void Start() override {
-        auto socket = Get<KTSocket>();
-        if (items.empty() || !socket) return;
-        Listen(socket->OnReceivedObject, &Self::HandleOnReceivedObject);
-        Listen(socket->OnRemovedObject, &Self::HandeRemovedObject);
-        if (auto inside = socket->Below<KTDraggableObject>())
-            for (auto& item : items)
-                for (auto* system : Effects(item.Target())) ColorPs(inside, system);
-    }
-
-  private:
-    void HandleOnReceivedObject(Object*, KTDraggableObject* draggable) { SetItems(true, draggable); }
-    void HandeRemovedObject(Object*, KTDraggableObject* draggable) { SetItems(false, draggable); }
-    void SetItems(bool on, KTDraggableObject* draggable) {
-        bool isFirst = std::exchange(disableFirstReceive, false);
-        if (soundController && !isFirst) soundController->HandleSound(on);
-        for (auto& item : items) {
-            auto* object = item.Target();
-            if (!object) continue;
-            if (disableObject) {
-                object->SetActive(on);
-                continue;
-            }
-            if (auto box = object->Get<BoxCollider2D>()) box->SetEnabled(negateCurrentValue ? !box->Enabled() : on);
-            if (isFirst) continue;
-            if (auto clicked = object->Get<KTCHomeOnClickObject>())
-                clicked->isActive = on;  // the next tap turns it over
-            for (auto* system : Effects(object)) {
-                if (on && colorPs) ColorPs(draggable, system);
-                KTCHomeOnClickParticle::Emit(system, on);
-            }
-        }
-    }
-    // Of what its switch turns on and off.
-    static std::vector<ParticleSystem*> Effects(const GameObject* object) {
-        std::vector<ParticleSystem*> all;
-        auto clicked = object ? object->Get<KTCHomeOnClickObject>() : nullptr;
-        if (!clicked) return all;
-        for (auto& driven : clicked->gameobjects)
-            if (driven)
-                if (auto* system = Effect(driven->Get<KTEInstantiateParticleSystem>()).System()) all.push_back(system);
-        return all;
-    }
-    // What carries a colour does so in a picture that can't be seen.
-    static void ColorPs(const KTDraggableObject* carrier, ParticleSystem* system) {
-        auto picture = carrier->Get<SpriteRenderer>();
-        if (!picture || picture->GetColor().a != 0) return;
-        system->startColor = picture->GetColor().WithAlpha(system->startColor.min.a);
-    }
-};
 DESCRIBE(KTCHomeOnReceiveObject, items, disableObject, colorPs, soundController, negateCurrentValue,
          disableFirstReceive);
+
+namespace {
 
 // An effect where something arrives, which may be gone with it.
 class KTCHomeOnReceiveEffect : public KTBehaviour {

@@ -241,8 +241,7 @@ class KTCClickSpawnReset : public KTBehaviour {
     std::vector<Ref<KTDraggableObject>> list;
     size_t num = 0;  // the next
 };
-DESCRIBE(KTCClickSpawnReset)
-.NotSaved();
+DESCRIBE(KTCClickSpawnReset);
 METHODS(KTCClickSpawnReset, ResetOne);
 
 }  // namespace

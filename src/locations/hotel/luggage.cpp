@@ -23,8 +23,13 @@ class KTCSuitcase : public KTBehaviour {
         Listen(rightBtn->OnPointerUp, &Self::HandleRight);
         ShowCloths(0);
     }
-    void BeforeSave() override {  // a restart finds only what is switched on
-        for (auto& each : clothSocket->DraggablesList()) each->SetActive(true);
+    void BeforeSave() override {  // a restart finds only what is switched on, and begins with the first
+        int count = clothSocket->Count();
+        for (int i = 0; i < count; ++i) {
+            auto item = clothSocket->GetDraggableAtIndex((curNum + i) % count);
+            item->SetActive(true);
+            item->transform->SetSiblingIndex(item->transform->Parent()->ChildCount() - 1);
+        }
         After(0, &Self::ShowSame);
     }
 

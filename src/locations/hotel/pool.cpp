@@ -30,7 +30,10 @@ class KTCSwimmingpool : public KTBehaviour {
     void WhenLoaded() override {
         splash = Effect(Below<KTEInstantiateParticleSystem>());
         if (auto water = Below<KTClickableObject>()) Listen(water->OnPointerDown, &Self::HandleClick);
-        for (auto& part : socket) Listen(part->OnReceivedObject, &Self::HandleRecieve);
+        for (auto& part : socket) {
+            Listen(part->OnReceivedObject, &Self::HandleRecieve);
+            for (auto& thing : part->DraggablesList()) thing->SetWorldPositionY(FindRest(part, thing).height);
+        }
     }
 
   private:
@@ -60,21 +63,32 @@ class KTCSwimmingpool : public KTBehaviour {
             if (IsTagged(each, "floater")) return each;
         return nullptr;
     }
-    void HandleRecieve(Object* into, KTDraggableObject* thing) {
-        auto part = size_t(std::find(socket.begin(), socket.end(), into) - socket.begin());
-        float level = WorldPosition().y + waterLevel[part];
-        Splash({thing->WorldPosition().x, level}, colliders[part]->Order() + 1);
+    struct Rest {
+        float height;  // where it comes to rest
+        bool floats;
+    };
+    size_t PartOf(const Object* into) const { return size_t(std::find(socket.begin(), socket.end(), into) - socket.begin()); }
+    float Level(size_t part) const { return WorldPosition().y + waterLevel[part]; }
+    Rest FindRest(const Object* into, KTDraggableObject* thing) const {
+        auto part = PartOf(into);
         auto person = thing->Get<KTECharacterController>();
         auto floater = Floater(thing);
-        float height = thing->WorldPosition().y - thing->Physics()->SupportBottom();
+        float level = Level(part), height = thing->WorldPosition().y - thing->Physics()->SupportBottom();
         bool isLight = person ? person->bodyType != CharacterBodyType::Adult : bool(floater);
-        if (!nofloat && isLight && height - floatoffset < level - colliders[part]->WorldPosition().y) {
-            bool isWorn = floater && floater != thing;
-            float depth = isWorn ? thing->WorldPosition().y - floater->Physics()->SupportBottom() - 0.1f : height;
-            StartRoutine(YMove(thing, socket[part], level, level + depth - floatoffset));
-        } else {
-            thing->SetWorldPositionY(socket[part]->WorldPosition().y + height);
-        }
+        if (nofloat || !isLight || height - floatoffset >= level - colliders[part]->WorldPosition().y)
+            return {socket[part]->WorldPosition().y + height, false};
+        bool isWorn = floater && floater != thing;
+        float depth = isWorn ? thing->WorldPosition().y - floater->Physics()->SupportBottom() - 0.1f : height;
+        return {level + depth - floatoffset, true};
+    }
+    void HandleRecieve(Object* into, KTDraggableObject* thing) {
+        auto part = PartOf(into);
+        Splash({thing->WorldPosition().x, Level(part)}, colliders[part]->Order() + 1);
+        auto rest = FindRest(into, thing);
+        if (rest.floats)
+            StartRoutine(YMove(thing, socket[part], Level(part), rest.height));
+        else
+            thing->SetWorldPositionY(rest.height);
     }
     Routine YMove(Ref<KTDraggableObject> thing, Ref<KTSocket> in, float surface, float rest) {
         thing->StopFalling();

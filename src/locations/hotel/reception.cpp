@@ -131,6 +131,7 @@ class KTCCapac : public KTInteractive {
     SensitiveType socketTag;
 
     void WhenLoaded() override {
+        Draggable()->socketIgnoreInterogations.Add(this, &Self::IsOnDish);
         if (auto socket = Draggable()->CurrentSocketParent()) OnOverSocketRecieve(nullptr, socket);
     }
     void BeforeSave() override {  // a restart finds only what is switched on
@@ -148,6 +149,7 @@ class KTCCapac : public KTInteractive {
     }
 
   private:
+    bool IsOnDish(KTSocket* socket) { return !Draggable()->ContainsSocketTag(socket->socketTag); }
     void Cover(KTSocket* socket, bool on) {
         socket->SetCollider(!on);
         for (auto& thing : socket->DraggablesList())

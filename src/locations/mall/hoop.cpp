@@ -157,15 +157,27 @@ class KTCMallBasketHoop : public Hoop {
         if (isActive || Bottom(ball).y < targets.at(size_t(cover.index)).transform->Position().y - 0.1f) {
             ball->SetScale({1, 1});
             ball->SetLocalRotation(0);
+            ball->SetWorldPosition({FreePlace(), ball->WorldPosition().y});
             if (!thing || !ballArea->Receive(thing)) {
                 KTUtilities::SetParent(ball, ballArea.get());
-                ball->SetLocalPosition({std::clamp(ball->LocalPosition().x, -1.f, 1.f), 0});
+                ball->SetLocalPosition({ball->LocalPosition().x, 0});
                 if (thing) thing->BeginDrop();
             }
         } else if (thing) {
             ListenOnce(thing->OnPointerDown, &Self::HandleTaken);
         }
         ShowKeeper();
+    }
+    // Beside the others.
+    float FreePlace() const {
+        constexpr float kSide = 1, kStep = 0.1f;
+        float middle = ballArea->WorldPosition().x, free = middle, widest = -1;
+        for (float x = middle - kSide; x < middle + kSide + kStep / 2; x += kStep) {
+            float gap = 2 * kSide;
+            for (auto* other : ballArea->transform->Children()) gap = std::min(gap, std::abs(other->Position().x - x));
+            if (gap > widest) widest = gap, free = x;
+        }
+        return free;
     }
     void HandleTaken(Object* ball, Vector2) {
         As<KTDraggableObject>(ball)->ResetTransScaleAndRotationToDefault();

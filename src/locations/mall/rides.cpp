@@ -1,4 +1,4 @@
-#include "behaviours/characters/character.h"
+#include "behaviours/characters/away.h"
 #include "behaviours/generic/object_sound.h"
 #include "behaviours/generic/work.h"
 #include "core/game/camera_manager.h"
@@ -91,8 +91,13 @@ class KTCMallEscalator : public KTBehaviour {
             step->SetWorldPosition(Lerp(Vector2(from->Position()), Vector2(to->Position()), part));
         });
     }
+    // Nobody gets off while no one looks: he waits in the menu strip.
+    static Routine YUntilSeen(Ref<KTSocket> step) {
+        while (step->Count() > 0 && IsAway(step->FirstChild().get())) co_await NextFrame();
+    }
     Routine YLeave(Ref<KTSocket> step) {
         co_await YMove(step, Here().start, Here().teleport);
+        co_await YUntilSeen(step);
         auto rider = step->FirstChild();
         auto other = Other();
         bool isWatched = IsRoomShown();
@@ -122,10 +127,14 @@ class KTCMallEscalator : public KTBehaviour {
     Routine YArrive(Ref<KTSocket> step) {
         constexpr float kStep = 0.66f;  // seconds
         co_await YMove(step, Here().teleport, Here().start);
+        co_await YUntilSeen(step);
         if (auto rider = step->FirstChild()) {
             Vector2 from = rider->WorldPosition(), to = from + Vector2(moveAwayX, 0);
-            co_await Over(kStep, [=](float part) { rider->SetWorldPosition(Lerp(from, to, part)); });
+            co_await Over(kStep, [=](float part) {
+                if (!IsAway(rider.get())) rider->SetWorldPosition(Lerp(from, to, part));
+            });
         }
+        co_await YUntilSeen(step);
         step->DiscardAll();
     }
     std::vector<Ride> rides;

@@ -20,7 +20,7 @@ class KTCMallSocketIgnore : public KTResponse {
 };
 DESCRIBE(KTCMallSocketIgnore, socket, ignoreComponent);
 
-// Takes only what began below a certain object, as the balls of a game.
+// Takes only what began below a certain object, as the balls of a game, wherever they lie when the town is opened again.
 class KTCMallDraggableFilter : public KTBehaviour {
     COMPONENT(KTCMallDraggableFilter, KTBehaviour)
     Ref<KTSocket> socket;
@@ -30,17 +30,17 @@ class KTCMallDraggableFilter : public KTBehaviour {
     void Start() override {
         if (objectsParent)
             for (auto* thing : objectsParent->gameObject->AllBelow<KTDraggableObject>())
-                id.push_back(thing->IdentifierID());
+                if (!IsKnown(thing)) id.push_back(thing->IdentifierID());
         if (socket) socket->draggableIgnoreInterogations.Add(this, &Self::IgnoreThis);
     }
 
   private:
-    bool IgnoreThis(KTDraggableObject* thing, Vector2) {
-        return std::find(id.begin(), id.end(), thing->IdentifierID()) == id.end();
+    bool IsKnown(const KTDraggableObject* thing) const {
+        return std::find(id.begin(), id.end(), thing->IdentifierID()) != id.end();
     }
+    bool IgnoreThis(KTDraggableObject* thing, Vector2) { return !IsKnown(thing); }
 };
-DESCRIBE(KTCMallDraggableFilter, socket, objectsParent, id)
-.NotSaved();
+DESCRIBE(KTCMallDraggableFilter, socket, objectsParent, id);
 
 // For some kinds of pets alone.
 class KTCMallPetFilter : public KTBehaviour {

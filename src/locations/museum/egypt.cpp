@@ -160,6 +160,7 @@ class KTCMuseumMummySkeletonController : public KTBehaviour {
     }
     void HandleOnClose() {
         skeletonOrMummy->StopAnimation();
+        skeletonOrMummy->inverse = false;
         skeletonOrMummy->ResetAnimation();
     }
 };

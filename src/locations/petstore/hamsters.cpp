@@ -17,7 +17,8 @@ class KTCPetstoreHamsterWheelSwing : public KTResponse {
     void OnReceivedObject(Object*, KTDraggableObject* thing) override {
         auto pet = thing->Get<KTEPetController>();
         if (!pet || pet->bodyType != KTEPetController::PetBodyType::Hamster) return Socket()->DiscardAll();
-        Tween::MoveTo(leftBasket, OnlyY(kHigh), kStart).Local().Ease(Ease::Linear).Then(this, &Self::DoTweens);
+        Hang(rightBasket, rightRope, false);  // after a restart they may be anywhere
+        Hang(leftBasket, leftRope, true).Then(this, &Self::DoTweens);
     }
     void OnRemovedObject(Object*, KTDraggableObject*) override {
         squeaking.Stop();
@@ -43,9 +44,9 @@ class KTCPetstoreHamsterWheelSwing : public KTResponse {
         Tween::ScaleTo(leftRope.Target(), OnlyY(kLongRope)).Ease(Ease::Linear).PingPong();
         Tween::ScaleTo(rightRope.Target(), OnlyY(kShortRope)).Ease(Ease::Linear).PingPong();
     }
-    void Hang(Transform* basket, const RGameObject& rope, bool high) {
-        Tween::MoveTo(basket, OnlyY(high ? kHigh : kLow), kStart).Local().Ease(Ease::Linear);
+    Tween Hang(Transform* basket, const RGameObject& rope, bool high) {
         Tween::ScaleTo(rope.Target(), OnlyY(high ? kShortRope : kLongRope), kStart).Ease(Ease::Linear);
+        return Tween::MoveTo(basket, OnlyY(high ? kHigh : kLow), kStart).Local().Ease(Ease::Linear);
     }
     OwnSound squeaking;
 };

@@ -24,12 +24,11 @@ class KTCPetstoreHydrantPuddles : public KTInteractive {
             auto turning = Tween::RotateTo(cap, opens ? rotation : 0, seconds).Ease(Ease::Linear);
             if (opens) turning.Then(hydrant, [this] { Flow(true); });
         }
-        void Shut() {
-            Tween::Stop(cap), Tween::Stop(puddle);
-            isOpened = false;
-            cap->SetEuler({});
-            puddle->SetAlpha(0);
-            Flow(false);
+        void Settle() {  // rooms keep how the cap was turned
+            isOpened = rotation != 0 && std::abs(DeltaAngle(cap->LocalEuler().z, rotation)) < 1;
+            cap->SetLocalEuler({0, 0, isOpened ? rotation : 0});
+            puddle->SetAlpha(isOpened);
+            Flow(isOpened);
         }
 
       private:
@@ -48,7 +47,7 @@ class KTCPetstoreHydrantPuddles : public KTInteractive {
         for (auto& part : parts) part.tempSound = LoopSound(hydrantLoop);
     }
     void WhenLoaded() override {
-        for (auto& part : parts) part.Shut();
+        for (auto& part : parts) part.Settle();
     }
     void OnPointerDown(Object*, Vector2) override {
         if (isInCooldown || parts.empty()) return;
@@ -80,7 +79,7 @@ class KTCPetstoreHydrant : public KTInteractive {
         valve.cap = transform, valve.particleParent = particle, valve.puddle = puddle, valve.rotation = angleToRotate;
         valve.tempSound = LoopSound(hydrantLoop);
     }
-    void WhenLoaded() override { valve.Shut(); }
+    void WhenLoaded() override { valve.Settle(); }
     void OnPointerDown(Object*, Vector2) override {
         constexpr float kTurn = 0.5f;
         PlaySoundHere(hydrantOpens);

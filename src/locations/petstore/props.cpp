@@ -166,7 +166,7 @@ class KTCPetstoreSaveHandler : public KTBehaviour {
     };
     std::vector<Checker> gameObjects;
 
-    void WhenLoaded() override { Hide(); }
+    void Start() override { Hide(); }
     void BeforeSave() override {
         for (auto& one : gameObjects) {
             if (!one.go) continue;

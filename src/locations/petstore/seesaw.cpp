@@ -15,7 +15,7 @@ class Seesaw : public KTBehaviour {
         for (auto& end : ends) end.seats.clear();
         setupSockets();
         for (auto& end : ends) end.LetIn();
-        if (ends[0].Rider() || ends[1].Rider()) Move();
+        Move();
     }
 
   protected:

@@ -254,8 +254,7 @@ class KTCPoliceBasementBat : public KTResponse {
   private:
     float endTime = 0;
 };
-DESCRIBE(KTCPoliceBasementBat, particle)
-.NotSaved();
+DESCRIBE(KTCPoliceBasementBat, particle);
 
 // Lamps that a tap switches. Two quick taps are too much for them, for a while.
 class KTCPoliceBasementLights : public KTInteractive {
@@ -320,8 +319,7 @@ class KTCPoliceCabinet : public KTBehaviour {
     }
     Covers covers;
 };
-DESCRIBE(KTCPoliceCabinet, openSound, closeSound)
-.NotSaved();
+DESCRIBE(KTCPoliceCabinet, openSound, closeSound);
 
 class KTCPoliceCupBoardSounds : public KTInteractive {
     COMPONENT(KTCPoliceCupBoardSounds, KTInteractive)

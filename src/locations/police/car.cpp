@@ -121,8 +121,7 @@ class KTCPoliceCarSiren : public KTResponse {
         if (auto siren = Socket()->FirstChild()) siren->TellMachine(on ? "ev0" : "ev1");
     }
 };
-DESCRIBE(KTCPoliceCarSiren)
-.NotSaved();
+DESCRIBE(KTCPoliceCarSiren);
 
 // When the door of the garage opens the car drives out, and after a while comes back: if it has both wheels and a driver,
 // and no jack is below it.
@@ -222,8 +221,7 @@ class KTCPoliceCarDoor : public KTBehaviour {
     void Anim_onStartAnimReached() { Show(false); }
     void Show(bool open) { window_up->SetActive(!open), window_down->SetActive(open); }
 };
-DESCRIBE(KTCPoliceCarDoor, window_up, window_down)
-.NotSaved();
+DESCRIBE(KTCPoliceCarDoor, window_up, window_down);
 
 // Behind each door are two seats, which are taken in order, and left the other way round. Behind a shut one nobody gets in
 // or out.

@@ -167,7 +167,6 @@ class KTCPoliceInsideBrickSockets : public KTResponse {
         Socket()->DiscardAll();
     }
 };
-DESCRIBE(KTCPoliceInsideBrickSockets, socketBrick, particle)
-.NotSaved();
+DESCRIBE(KTCPoliceInsideBrickSockets, socketBrick, particle);
 
 }  // namespace

@@ -70,8 +70,7 @@ class KTCPoliceAnimatorSounds : public KTBehaviour {
     COMPONENT(KTCPoliceAnimatorSounds, KTBehaviour)
     Ref<AudioClip> tireSound, woodSound, slideSound;
 };
-DESCRIBE(KTCPoliceAnimatorSounds, tireSound, woodSound, slideSound)
-.NotSaved();
+DESCRIBE(KTCPoliceAnimatorSounds, tireSound, woodSound, slideSound);
 
 // A course for dogs, over tyres and planks and down a slide. Whoever is put on its seat runs it to the end.
 class KTCPoliceSlide : public KTBehaviour {
@@ -99,8 +98,7 @@ class KTCPoliceSlide : public KTBehaviour {
     }
     TouchLock riding;
 };
-DESCRIBE(KTCPoliceSlide)
-.NotSaved();
+DESCRIBE(KTCPoliceSlide);
 
 // The ride itself. Fast as it goes, a hat doesn't stay on.
 class KTCPoliceAnimatorPlaying : public AnimatorStateBehaviour {
@@ -180,8 +178,7 @@ class KTCAllowPet : public KTBehaviour {
         return pet && IgnorePet(pet);
     }
 };
-DESCRIBE(KTCAllowPet, dog, cat, bird, hamster, lizard, sloth, bunny)
-.NotSaved();
+DESCRIBE(KTCAllowPet, dog, cat, bird, hamster, lizard, sloth, bunny);
 
 // Grass. A pet that stays there for a minute or two leaves something behind, once.
 class KTCPolicePoop : public KTBehaviour {

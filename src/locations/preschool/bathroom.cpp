@@ -93,7 +93,7 @@ class KTCDaycareRemoveFromToilet : public KTBehaviour {
 };
 DESCRIBE(KTCDaycareRemoveFromToilet, flushSound, toiletSocket);
 
-// A tap lets the water run or stops it, as long as nothing lies in the sink.
+// A tap lets the water run, as long as nothing lies in the sink; the next one stops it in any case.
 class KTCPreschoolSinkSound : public KTInteractive {
     COMPONENT(KTCPreschoolSinkSound, KTInteractive)
     Ref<AudioClip> sound;
@@ -102,11 +102,12 @@ class KTCPreschoolSinkSound : public KTInteractive {
 
     void Start() override { water = LoopSound(sound); }
     void OnPointerDown(Object*, Vector2) override {
-        if (!socket || socket->Count()) return;
-        water.IsPlaying() ? water.Stop() : water.Play();
+        isOpen = !isOpen;
+        isOpen && socket && !socket->Count() ? water.Play() : water.Stop();
     }
 
   private:
+    bool isOpen = false;  // as its handle shows it
     OwnSound water;
 };
 DESCRIBE(KTCPreschoolSinkSound, sound, socket, waterFiller)

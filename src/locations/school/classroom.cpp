@@ -76,8 +76,9 @@ class KTCSchoolDrawer : public KTInteractive {
 
     void WhenLoaded() override {
         Listen(socketCollider->Get<KTSocket>()->OnReceivedObject, &Self::PushDown);
-        isOpen = false;
-        SetLocalPositionX(limits.x);
+        float x = LocalPosition().x;  // as it was left, or nearly
+        isOpen = std::abs(x - limits.y) < std::abs(x - limits.x);
+        SetLocalPositionX(isOpen ? limits.y : limits.x);
         Offer();
     }
     void OnPointerDown(Object*, Vector2) override {

@@ -97,6 +97,7 @@ class KTCSchoolPlantGrowing : public SwitchedProp {
 
     void WhenLoaded() override {
         whileOn = {.seen = lightray.Target(), .hidden = offIndicator.Target()};
+        isOn = whileOn.seen && whileOn.seen->ActiveSelf();  // as it was left
         if (potSocket) {
             Listen(potSocket->OnReceivedObject, &Self::HandlePot);
             Listen(potSocket->OnRemovedObject, &Self::HandlePotRemoved);

@@ -2,6 +2,7 @@
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/generic/reveal.h"
 #include "behaviours/generic/work.h"
+#include "core/persistence/saved_files.h"
 #include "engine/animate/animator.h"
 
 // What the spa does for those who sit down.
@@ -16,7 +17,10 @@ class KTCSpaFootMassage : public KTBehaviour {
     Ref<AudioClip> switchOnSound, switchOffSound, onLoop;
     Ref<KTECharacterController> charInSocket;
 
-    void Start() override { kneading = LoopSound(onLoop, 0.5f); }
+    void Start() override {
+        kneading = LoopSound(onLoop, 0.5f);
+        Listen(KTSharing::Instance()->onAfterSave, &Self::Character_OnBecameVisible);
+    }
     void WhenLoaded() override {
         auto socket = Get<KTSocket>();
         Listen(socket->OnReceivedObject, &Self::Socket_OnReceivedObject);

@@ -65,10 +65,14 @@ class KTCStoresForkForChocolateFruit : public KTInteractive {
     std::vector<Ref<Sprite>> chocolateBlob;  // the looks of a covered fruit
     Ref<AudioClip> dipping;
 
-    void OnOverHoverEnter(Object*, KTHovering* hover) override {
+    void OnOverHoverHold(Object*, KTHovering* hover) override {
+        constexpr float kMeant = 0.15f;  // seconds; what it passes on its way to another fruit stays where it is
+        if (hover->GetHoverTime(Draggable()) < kMeant) return;
         auto tip = Below<KTSocket>();
         auto fruit = hover->Above<KTDraggableObject>();
-        if (hover->hoverTag == "change\\change234" && fruit && !tip->Count()) tip->Receive(fruit);
+        if (hover->hoverTag != "change\\change234" || !fruit || fruit->IsMoving() || tip->Count()) return;
+        if (auto holder = fruit->CurrentSocketParent()) holder->Remove(fruit);  // or else that would stay full
+        if (!tip->Receive(fruit)) fruit->BeginDrop();
     }
     void OnOverSocketEnter(Object*, KTSocket*) override { After(1, &Self::ChangeToBlob); }
     void OnOverSocketExit(Object*, KTSocket*) override { CancelAfter(&Self::ChangeToBlob); }

@@ -1,0 +1,147 @@
+#include "behaviours/generic/effect.h"
+
+// What shines and sings around the stage.
+namespace {
+
+// A star with a note for every tap; the seventh lets all stars sound.
+class KTCBeautyContestClickableStar : public KTInteractive {
+    COMPONENT(KTCBeautyContestClickableStar, KTInteractive)
+    Delegate OnCounterReached;
+    std::vector<Ref<AudioClip>> sounds;
+
+    void OnPointerDown(Object*, Vector2) override {
+        if (++taps % kAll == 0) return OnCounterReached(this);
+        PlayParticleSystem();
+    }
+    void PlayParticleSystem() {
+        if (!sounds.empty()) PlaySound(sounds[size_t(taps + kAll - 1) % sounds.size()]);
+        if (auto sparkles = Below<KTEInstantiateParticleSystem>()) Effect(sparkles).Play();
+        Tween::PunchScale(this, {0.2f, 0.2f, 0}, 0.4f);
+    }
+
+  private:
+    static constexpr int kAll = 7;
+    int taps = 0;
+};
+DESCRIBE(KTCBeautyContestClickableStar, sounds)
+.NotSaved();
+
+class KTCBeautyContestStageStarsManager : public KTBehaviour {
+    COMPONENT(KTCBeautyContestStageStarsManager, KTBehaviour)
+    void Start() override {
+        for (auto* star : Stars()) Listen(star->OnCounterReached, &Self::PlayAllParticleSystems);
+    }
+
+  private:
+    std::vector<KTCBeautyContestClickableStar*> Stars() const {
+        return gameObject->AllBelow<KTCBeautyContestClickableStar>();
+    }
+    void PlayAllParticleSystems() {
+        for (auto* star : Stars()) star->PlayParticleSystem();
+    }
+};
+DESCRIBE(KTCBeautyContestStageStarsManager)
+.NotSaved();
+
+// Lights that chase each other or blink by turns; a tap brings the next pattern, and after the last one the dark.
+class KTCBeautyContestLightSequence : public KTInteractive {
+    COMPONENT(KTCBeautyContestLightSequence, KTInteractive)
+    struct SequenceValues {
+        RECORD(SequenceValues)
+        bool isAlternated = false;
+        float frequency = -1, resetFrequency = -1;                  // seconds between lights; below 0 all at once
+        float delayBeforeStart = 0.02f, delayBeforeReset = 0.02f;  // below 0 they stay on
+    };
+    bool toHaveOffState = true;  // kept for stored rooms
+    int startSequenceIndex = 0;  // always the one that is seen
+    Ref<AudioClip> tapSound;
+    float volume = 1;
+    std::vector<Ref<GameObject>> lights;
+    std::vector<SequenceValues> sequences;
+
+    void WhenLoaded() override { Begin(std::clamp(startSequenceIndex, 0, int(sequences.size()))); }
+    void OnPointerDown(Object*, Vector2) override {
+        if (!Get<KTDraggableObject>()) Next();
+    }
+    void OnTapped(Object*, Vector2) override { Next(); }
+
+  private:
+    void Next() {
+        PlaySoundHere(tapSound, volume);
+        Begin(startSequenceIndex >= int(sequences.size()) ? 0 : startSequenceIndex + 1);
+    }
+    void Begin(int sequence) {
+        startSequenceIndex = sequence;
+        StopAllRoutines();
+        SetAll([](size_t) { return false; });
+        if (sequence < int(sequences.size())) StartRoutine(YPlay(sequences[size_t(sequence)]));
+    }
+    template <class F>
+    void SetAll(F&& isOn) {
+        for (size_t i = 0; i < lights.size(); ++i) lights[i]->SetActive(isOn(i));
+    }
+    Routine YPlay(SequenceValues values) {
+        for (bool even = false;; even = !even) {
+            if (values.isAlternated) {
+                SetAll([&](size_t i) { return (i % 2 == 0) == even; });
+                co_await Seconds(std::max(values.delayBeforeReset, 0.02f));
+                continue;
+            }
+            co_await Seconds(values.delayBeforeStart);
+            for (auto& light : lights) {
+                if (values.frequency >= 0) co_await Seconds(values.frequency);
+                light->SetActive(true);
+            }
+            if (values.delayBeforeReset < 0) co_return;
+            co_await Seconds(values.delayBeforeReset);
+            for (auto& light : lights) {
+                if (values.resetFrequency > 0) co_await Seconds(values.resetFrequency);
+                light->SetActive(false);
+            }
+        }
+    }
+};
+DESCRIBE(KTCBeautyContestLightSequence::SequenceValues, isAlternated, frequency, resetFrequency, delayBeforeStart,
+         delayBeforeReset);
+DESCRIBE(KTCBeautyContestLightSequence, toHaveOffState, startSequenceIndex, tapSound, volume, lights, sequences);
+
+// A photographer's umbrella opens by a tap, and then has a light.
+class KTCBeautyContestUmbrellaLight : public KTBehaviour {
+    COMPONENT(KTCBeautyContestUmbrellaLight, KTBehaviour)
+    Ref<KTClickableObject> lightClickable, closeClickable;
+    Ref<GameObject> umbrellaLightOn, umbrellaLightOff, umbrellaClosed;
+    Ref<AudioClip> openSound, closeSound, onSound, offSound;
+
+    void Start() override {
+        Listen(lightClickable->OnPointerDown, &Self::HandleLight);
+        Listen(closeClickable->OnPointerDown, &Self::HandleClose);
+    }
+    void WhenLoaded() override {
+        isOpen = !umbrellaClosed->ActiveSelf(), isOn = umbrellaLightOn->ActiveSelf();
+        Show();
+    }
+
+  private:
+    void HandleLight() {
+        isOn = !isOn;
+        PlaySoundHere(isOn ? onSound : offSound);
+        Show();
+    }
+    void HandleClose() {
+        isOpen = !isOpen, isOn = false;
+        PlaySoundHere(isOpen ? openSound : closeSound);
+        Show();
+    }
+    void Show() {
+        umbrellaClosed->SetActive(!isOpen);
+        umbrellaLightOn->SetActive(isOpen && isOn);
+        umbrellaLightOff->SetActive(isOpen && !isOn);
+        lightClickable->SetCollider(isOpen);
+    }
+    bool isOn = false, isOpen = false;
+};
+DESCRIBE(KTCBeautyContestUmbrellaLight, lightClickable, closeClickable, umbrellaLightOn, umbrellaLightOff, umbrellaClosed,
+         openSound, closeSound, onSound, offSound)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,133 @@
+#include "behaviours/generic/effect.h"
+#include "behaviours/generic/switched_prop.h"
+
+// The signs of the street's shops, each of which plays when it is tapped.
+namespace {
+
+// The salon's: it waves, then its scissors snip, then it sparkles, tap by tap.
+class KTCBeautyContestSalonLogo : public KTBehaviour {
+    COMPONENT(KTCBeautyContestSalonLogo, KTBehaviour)
+    struct SequenceOne {
+        RECORD(SequenceOne)
+        std::vector<Ref<GameObject>> items;  // at rest, and the pictures of its movement
+        int totalIterations = 2;
+        float timeBetweenStates = 0.15f;
+    };
+    struct SequenceTwo {
+        RECORD(SequenceTwo)
+        float rotationDurationNormalizerValue = 0.01f;  // seconds a degree
+        float timeBetweenStates = 0.1f;
+        std::vector<Ref<GameObject>> items;  // two blades
+        float defaultRotation = 15, closedRotation = 0, openRotation = 35, totalIterations = 3;
+    };
+    struct SequenceThree {
+        RECORD(SequenceThree)
+        Effect psInst;
+        int totalIterations = 3;
+        float timeBetweenIterations = 0.5f;
+    };
+    SequenceOne sequenceOne;
+    SequenceTwo sequenceTwo;
+    SequenceThree sequenceThree;
+
+    void Start() override { Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandlePointerDown); }
+
+  private:
+    void HandlePointerDown() {
+        if (playing) return;
+        turn = (turn + 1) % 3;
+        playing = StartRoutine(turn == 0 ? YSequenceOne() : turn == 1 ? YSequenceTwo() : YSequenceThree());
+    }
+    Routine YSequenceOne() {
+        auto& pictures = sequenceOne.items;
+        for (int pass = 0; pass < sequenceOne.totalIterations; ++pass)
+            for (int picture = 1; picture < int(pictures.size()); ++picture) {
+                ShowOnly(pictures, picture);
+                co_await Seconds(sequenceOne.timeBetweenStates);
+            }
+        ShowOnly(pictures, 0);
+    }
+    Routine YSequenceTwo() {
+        for (int cut = 0; cut < int(sequenceTwo.totalIterations); ++cut) {
+            co_await YTurn(sequenceTwo.openRotation);
+            co_await YTurn(sequenceTwo.closedRotation);
+        }
+        co_await YTurn(sequenceTwo.defaultRotation);
+    }
+    Routine YTurn(float angle) {
+        float seconds = std::abs(blades - angle) * sequenceTwo.rotationDurationNormalizerValue;
+        blades = angle;
+        for (size_t i = 0; i < 2 && i < sequenceTwo.items.size(); ++i)
+            Tween::RotateTo(sequenceTwo.items[i], i ? -angle : angle, seconds).Local().Ease(Ease::OutSine);
+        co_await Seconds(seconds + sequenceTwo.timeBetweenStates);
+    }
+    Routine YSequenceThree() {
+        for (int burst = 0; burst < sequenceThree.totalIterations; ++burst) {
+            sequenceThree.psInst.Play();
+            co_await Seconds(sequenceThree.timeBetweenIterations);
+        }
+    }
+    int turn = -1;
+    float blades = 0;  // their angle
+    RoutineHandle playing;
+};
+DESCRIBE(KTCBeautyContestSalonLogo::SequenceOne, items, totalIterations, timeBetweenStates);
+DESCRIBE(KTCBeautyContestSalonLogo::SequenceTwo, rotationDurationNormalizerValue, timeBetweenStates, items,
+         defaultRotation, closedRotation, openRotation, totalIterations);
+DESCRIBE(KTCBeautyContestSalonLogo::SequenceThree, psInst, totalIterations, timeBetweenIterations);
+DESCRIBE(KTCBeautyContestSalonLogo, sequenceOne, sequenceTwo, sequenceThree)
+.NotSaved();
+
+// The florist's: its flowers take the next colour.
+class KTCBeautyContestFlowerShopLogo : public TapCycle {
+    COMPONENT(KTCBeautyContestFlowerShopLogo, TapCycle)
+    float fadeTime = 0.2f;
+    std::vector<Color> flowerColors;
+    std::vector<Ref<GameObject>> itemsToChange;
+
+    void Start() override {  // with the colour that they have
+        if (itemsToChange.empty()) return;
+        auto color = itemsToChange[0]->Get<SpriteRenderer>()->GetColor();
+        current = int(std::find(flowerColors.begin(), flowerColors.end(), color) - flowerColors.begin());
+        Super::Start();
+    }
+
+  private:
+    int& Current() override { return current; }
+    int Count() const override { return int(flowerColors.size()); }
+    void Show(int number) override {
+        for (auto& flower : itemsToChange) Tween::ColorTo(flower, flowerColors[size_t(number)], fadeTime);
+    }
+    int current = 0;
+};
+DESCRIBE(KTCBeautyContestFlowerShopLogo, fadeTime, flowerColors, itemsToChange)
+.NotSaved();
+
+// The make-up shop's: it swings, and sparkles at every turn.
+class KTCBeautyContestMakeupStoreLogo : public KTBehaviour {
+    COMPONENT(KTCBeautyContestMakeupStoreLogo, KTBehaviour)
+    std::vector<float> rotations;    // degrees; at rest first
+    float timeBetweenSteps = 0.01f;  // seconds a degree
+    Ref<GameObject> objectToAnimate;
+    Effect psInstRight, psInstLeft;
+
+    void Start() override { Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandlePointerDown); }
+
+  private:
+    void HandlePointerDown() {
+        if (!swinging) swinging = StartRoutine(YSwing());
+    }
+    Routine YSwing() {
+        for (size_t i = 1; i <= rotations.size(); ++i) {
+            float from = rotations[i - 1], to = rotations[i % rotations.size()];
+            co_await Tween::RotateTo(objectToAnimate, to, std::abs(to - from) * timeBetweenSteps).Local().Ease(Ease::InOutSine);
+            if (to < 0) psInstRight.Play();
+            if (to > 0) psInstLeft.Play();
+        }
+    }
+    RoutineHandle swinging;
+};
+DESCRIBE(KTCBeautyContestMakeupStoreLogo, rotations, timeBetweenSteps, objectToAnimate, psInstRight, psInstLeft)
+.NotSaved();
+
+}  // namespace
