@@ -10,6 +10,7 @@
 #include "behaviours/generic/rocking.h"
 #include "behaviours/generic/sprite_animation.h"
 #include "behaviours/tools/toilet_paper.h"
+#include "core/objects/placement.h"
 #include "core/persistence/identifier.h"
 #include "engine/animate/animator.h"
 #include "engine/device/device.h"
@@ -111,6 +112,8 @@ std::vector<Standing> Town() {
             if (swings || isLight) continue;  // they go on
             if (owner == "Chest machine") continue;  // its weights go up and down
             auto at = place->LocalPosition();
+            if (around && around->Get<KTSocket>() && place->Parent()->Get<KTPlacementCollider>())
+                at = at + place->Parent()->LocalPosition() + around->LocalPosition();  // it stands on two seats
             if (HasScript(place->Parent()->gameObject, "KTCGrandparentsMovingChair")) at = {};  // it rocks with its chair
             if (identifier->Get<KTCHomeFish>()) at.x = 0;            // it swims on
             if (identifier->Above<KTCHomeJump>() || identifier->Above<Floating>()) at = {};  // it goes up and down
