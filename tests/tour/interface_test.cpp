@@ -1,3 +1,4 @@
+#include "../visit.h"
 #include "behaviours/generic/heart.h"
 #include "behaviours/play/instruments.h"
 #include "core/game/game_manager.h"
@@ -6,15 +7,15 @@
 #include "engine/device/touch.h"
 #include "engine/ui/canvas.h"
 #include "map/map_car.h"
-#include "tour.h"
 #include "ui/daily_reward.h"
 #include "ui/hearts_bar.h"
 
 namespace {
 
 // What lies around the rooms, by finger alone.
-struct TourOfInterface : Tour {
-    void SetUp() override { Open("Town"); }
+struct TourOfInterface : Visit {
+    void SetUp() override { OpenTown(); }
+    void OpenTown() { OpenRooms({"Start", "Home", "Playroom", "Street", "Studio", "GPS"}); }
 
     static GameObject* At(const std::string& path) {
         auto* object = GameObject::Find(path);
@@ -39,7 +40,7 @@ struct TourOfInterface : Tour {
     void OpenAgain(bool isKilled = false) {
         if (!isKilled) Device::ReportPause(true);
         Frame::Reset();
-        Open("Town");
+        OpenTown();
     }
     static int Hearts() { return KTSaveManager::Instance()->commonData.Hearts(); }
     static size_t GiftsLeft() { return KTGiftsManager::Instance()->GetRandomGifts(100, 1).size(); }

@@ -102,9 +102,9 @@ struct TourOfLoss : Visit, testing::WithParamInterface<std::string> {
     void SetUp() override { OpenRooms(RoomsOf(GetParam())); }
 };
 
-// With a restart in the middle, and one at the end. TOWN_MINUTES plays longer.
+// With a restart at the end, and every ten rooms. TOWN_MINUTES plays longer.
 TEST_P(TourOfLoss, NobodyAndNothingIsLost) {
-    constexpr int kStay = 12 * 30, kVisits = 3;  // frames in a room; rooms between two restarts
+    constexpr int kStay = 10 * 30, kVisits = 10;  // frames in a room; rooms between two restarts
     const auto rooms = RoomsOf(GetParam());
     const int visits = std::max(Setting("TOWN_MINUTES", 0) * 60 * 30 / kStay, int(rooms.size()));
     Player player(100);

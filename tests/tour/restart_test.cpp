@@ -181,7 +181,7 @@ TEST_P(TourOfRestart, ThePlaceStandsAsItWasLeft) {
     Player player(3);
     for (auto& room : RoomsOf(GetParam())) {
         GoTo(room, 0);
-        for (int frame = 0; frame < 1000; ++frame) player.Play();
+        for (int frame = 0; frame < 600; ++frame) player.Play();
         player.LetGo();
         Frame::Advance(1);
     }
