@@ -56,6 +56,16 @@ TEST_F(WorkTest, IsLockedUntilItIsDoneOrSaved) {
     EXPECT_EQ(Story(), "tap ") << "nor locked";
 }
 
+TEST_F(WorkTest, ALockLeavesWhatThingsStandOn) {
+    Open(R"({"name": "Crate", "BoxCollider2D": [{"size": [1, 0.1]}, {"isTrigger": true, "size": [1, 1]}]})");
+    auto colliders = At("Crate")->GetAll<Collider2D>();
+    ASSERT_EQ(colliders.size(), 2u);
+    TouchLock lock;
+    lock.CloseAll(At<Transform>("Crate"));
+    EXPECT_FALSE(colliders[0]->IsLocked());
+    EXPECT_TRUE(colliders[1]->IsLocked());
+}
+
 TEST_F(WorkTest, AMiniGameHoldsTheRoomUntilItIsLeft) {
     Open("Home", {"Playroom"});
     auto duel = At("Things")->Add<Duel>();

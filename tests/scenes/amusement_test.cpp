@@ -1,4 +1,5 @@
 #include "../visit.h"
+#include "engine/device/device.h"
 #include "engine/draw/text_mesh.h"
 #include "locations/amusement/tickets.h"
 #include "ui/hearts_bar.h"
@@ -58,6 +59,20 @@ TEST_F(AmusementTest, MolesWinTicketsThatBuyAToy) {
     Put(machine + "Tray/Chick", Vector2(1, 0.8f));
     OpenAgain();
     EXPECT_TRUE(IsThere("Prize hall/Things/Floor/Chick"));
+}
+
+TEST_F(AmusementTest, ThereIsAlwaysAnotherTicket) {
+    Open("Games street", {"Prize hall"});
+    const std::string panel = "Things/Moles/Panel";
+    At<KTEDataHolder>(panel)->ints = 2;
+    for (int tickets = 0; tickets < 10; ++tickets) {  // more than the machine has
+        Wait(2);
+        Touch(panel + "/Tickets");
+        auto ticket = At<KTSocket>(panel + "/Mouth")->FirstChild();
+        ASSERT_TRUE(ticket) << tickets;
+        EXPECT_EQ(ticket->Get<KTCVimble1GameTicket>()->Value(), 2);
+        Put(ticket->gameObject->Path(), Vector2(float(tickets) - 9, 0.4f));
+    }
 }
 
 TEST_F(AmusementTest, ThePrizeMachineKeepsNoMoreThanItNeeds) {
@@ -238,6 +253,26 @@ TEST_F(AmusementTest, HoopsCountOnlyDuringAGame) {
     EXPECT_EQ(Written(hoops + "Board/Time"), 0) << "it is over";
     EXPECT_TRUE(IsThere(hoops + "Panel/Over/1"));
     EXPECT_FALSE(IsThere(hoops + "Panel/Ready"));
+
+    auto row = [&] {  // from the left
+        std::map<int, std::string> balls;
+        for (auto* ball : At(hoops + "Rack")->transform->Children())
+            balls[int(std::lround(100 * ball->LocalPosition().x))] = ball->gameObject->name;
+        return balls;
+    };
+    Touch(hoops + "Panel/Play");
+    Press(Middle(hoops + "Rack/Pink ball"));
+    Move(Middle(hoops + "Rack/Pink ball") + Vector2(0, 0.9f), 4);
+    Release();
+    Wait(0.3f);
+    Device::ReportPause(true);  // somebody calls while it flies
+    Frame::Advance();
+    Device::ReportPause(false);
+    Wait(1);
+    auto balls = row();
+    EXPECT_EQ(balls.size(), 4u) << "each has a place of its own";
+    OpenAgain();
+    EXPECT_EQ(row(), balls) << "they lie as they lay";
 }
 
 }  // namespace

@@ -210,6 +210,23 @@ TEST_F(FireStation, OneSlidesDownThePoleAndClimbsTheLadder) {
     EXPECT_TRUE(IsThere(roof + "Floor/Lieutenant"));
 }
 
+TEST_F(FireStation, WhoIsLeftOnThePoleSlidesOnLater) {
+    Take(control + "Floor/Dispatcher");
+    CarryTo(control + "Pole/Slide");
+    Release();
+    for (int i = 0; i < 60 && Room() != "Fire garage"; ++i) Frame::Advance();
+    Frame::Advance(3);
+    const float below = Place(control + "Pole/Slide/Dispatcher").x;
+    Enter("Rescue street", 0);
+    Wait(4);
+    EXPECT_TRUE(At<KTECharacterController>("Dispatcher")->IsInMenu());
+    EXPECT_LT(Place("Dispatcher").y, -50) << "in two places";
+    GoTo("Fire garage", below);
+    Wait(4);
+    EXPECT_TRUE(IsThere(garage + "Floor/Dispatcher"));
+    EXPECT_FALSE(At<KTECharacterController>(garage + "Floor/Dispatcher")->IsInMenu());
+}
+
 TEST_F(FireStation, AMuddyAmbulanceIsWashed) {
     auto car = At<KTCFireStationFireAmbulanceTruck>(yard + "Wash/Parking/Ambulance");
     car->ShowMud();
@@ -362,6 +379,18 @@ TEST_F(FireStation, AFilmThatIsStoppedInItsStartStaysOff) {
     EXPECT_TRUE(player->IsPlaying());
     Touch(television + "Stop");
     EXPECT_FALSE(player->IsPlaying());
+}
+
+TEST_F(Visit, ScalesKeepTheWeightOfWhoStandsThere) {
+    Open("Fire gym");
+    const std::string needle = "Things/Scales/Needle";
+    Put("Things/Floor/Fitness trainer", "Things/Scales/Platform");
+    Wait(2);
+    const float weight = At(needle)->transform->LocalEuler().z;
+    EXPECT_NE(weight, 0);
+    OpenAgain();
+    Wait(2);
+    EXPECT_NEAR(At(needle)->transform->LocalEuler().z, weight, 0.1f);
 }
 
 }  // namespace

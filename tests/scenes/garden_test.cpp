@@ -139,6 +139,17 @@ TEST_F(Garden, ATapLightsCandleAndGrill) {
     EXPECT_EQ(glow("1"), 1) << "it was left on";
 }
 
+TEST_F(Garden, AScaleStaysAtWhatItShows) {
+    auto shown = [] { return At("Things/Workbench/Scale/Pointer")->transform->LocalEuler().z; };
+    Put("Things/Floor/Red", "Things/Workbench/Scale/Pan");
+    float before = shown();
+    EXPECT_NE(before, 0);
+    OpenAgain();
+    EXPECT_NEAR(shown(), before, 0.01f);
+    Put("Things/Workbench/Scale/Pan/Red", Place("Things") + Vector2(4, 0.6f));
+    EXPECT_EQ(shown(), 0);
+}
+
 TEST_F(Garden, PeopleWithRacketsPlay) {
     const std::string table = "Things/Ping-pong/", left = table + "Left place/Farmhand", right = table + "Right place/Florist";
     auto game = At<KTCPingPongTable>("Things/Ping-pong");

@@ -1,4 +1,4 @@
-#include "../tour/tour.h"
+#include "../visit.h"
 #include "behaviours/food/vessels.h"
 #include "engine/device/device.h"
 
@@ -67,6 +67,19 @@ TEST_F(KitchenRoom, HalfEatenAndHalfFullStaysSo) {
     At(sandwich)->Get<KTEFoodItem>()->Reset();
     EXPECT_EQ(At(sandwich)->Below<SpriteRenderer>()->GetColor(), kWhite) << "it can be raw again";
     Check("a restart");
+}
+
+struct EggTest : Visit {};
+
+TEST_F(EggTest, TheNextOneIsWhole) {
+    Open("Kitchen");
+    auto egg = Take("Egg box/Surface/Egg");
+    CarryTo(Place("Things") + Vector2(-3, 8));
+    Drop();
+    Wait(4);
+    EXPECT_FALSE(egg->Sprites()->Active()) << "it broke";
+    Wait(36);
+    EXPECT_TRUE(egg->Sprites()->Active());
 }
 
 }  // namespace

@@ -173,7 +173,7 @@ TEST_F(Police, CarDrivesOutWithItsSiren) {
     Wait(6);
     EXPECT_GT(Place("Things/Police car").x, home.x + 3);
     EXPECT_TRUE(IsThere(siren));
-    const Vector2 jack = Middle("Things/Jack"), below = jack + Place("Points/Right point") - Place("Things/Jack");
+    const Vector2 jack = Middle("Things/Jack"), below = jack + Place("Things/Points/Right point") - Place("Things/Jack");
     Slide(jack, below);
     Touch("Things/Jack");
     EXPECT_GT(Place("Things/Police car").x, home.x + 3) << "it can't be lifted now";
@@ -186,7 +186,7 @@ TEST_F(Police, CarDrivesOutWithItsSiren) {
 TEST_F(Police, JackGivesTheCarANewWheel) {
     Open("Police garage");
     const std::string car = "Things/Police car/", wheel = car + "Left wheel/";
-    const Vector2 from = Middle("Things/Jack"), to = from + Place("Points/Left point") - Place("Things/Jack");
+    const Vector2 from = Middle("Things/Jack"), to = from + Place("Things/Points/Left point") - Place("Things/Jack");
     Slide(from, to);
     Touch("Things/Jack");
     Wait(0.5f);

@@ -1,5 +1,6 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
+#include "behaviours/generic/object_sound.h"
 #include "core/game/camera_manager.h"
 #include "engine/device/device.h"
 #include "engine/draw/sprite.h"
@@ -101,15 +102,25 @@ TEST_F(RidesTest, TheCoasterBringsEverybodyBackWithAPhoto) {
     ASSERT_TRUE(IsThere(seat + "Brave boy"));
     EXPECT_TRUE(Sits(seat + "Brave boy")) << "also after he was out of sight";
     EXPECT_TRUE(Shown(booth + "Screen"));
-    Device::ReportPause(true);  // somebody calls
-    Frame::Advance();
-    Device::ReportPause(false);
-    Wait(1);
+    EXPECT_FALSE(IsThere(booth + "Smile")) << "it was taken";
+    auto call = [] {
+        Device::ReportPause(true);
+        Frame::Advance();
+        Device::ReportPause(false);
+        Wait(1);
+    };
+    call();
     EXPECT_TRUE(Shown(booth + "Screen"));
     EXPECT_TRUE(Sits(seat + "Brave boy"));
     EXPECT_TRUE(IsThere("Train/3/Lantern"));
     Touch(go);
     Wait(3);
+    EXPECT_TRUE(At<KTCMallSoundManager>("Train/Joy")->IsPlaying());
+    call();
+    EXPECT_FALSE(At<KTCMallSoundManager>("Train/Joy")->IsPlaying()) << "it stands in the station";
+    Touch(go);
+    Wait(3);
+    EXPECT_GT(Distance(Place("Train/1"), station), 1) << "and goes again at once";
     OpenAgain();
     ASSERT_TRUE(IsThere(seat + "Brave boy"));
     EXPECT_TRUE(Sits(seat + "Brave boy"));
@@ -193,6 +204,17 @@ TEST_F(RidesTest, AFullTrainWithItsLanternAndNothingInAnyHand) {
     Put("Train/2/Seat/Coaster fan", Vector2(-6, 0.4f));
     EXPECT_TRUE(isOpen());
     EXPECT_TRUE(At<KTSocket>("Things/Floor/Coaster fan" + hand)->Collider()->Enabled()) << "she can take things again";
+}
+
+TEST_F(RidesTest, EveryTapShootsAStar) {
+    Open("Roller coaster");
+    for (int shots = 1; shots <= 3; ++shots) {
+        Touch("Things/Star cannon");
+        EXPECT_EQ(At("Things/Star cannon/Muzzle")->transform->ChildCount(), shots);
+        Wait(0.5f);
+    }
+    Wait(3);
+    EXPECT_EQ(At("Things/Star cannon/Muzzle")->transform->ChildCount(), 0);
 }
 
 TEST_F(RidesTest, TheWindLiftsAndLetsDown) {

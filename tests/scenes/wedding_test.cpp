@@ -206,6 +206,18 @@ TEST_F(WeddingTest, FireworksAreThereAgain) {
     EXPECT_TRUE(IsThere("Left sparkler/Stick"));
 }
 
+TEST_F(WeddingTest, BalloonsRiseOneAfterTheOther) {
+    Begin("Wedding garden");
+    auto inTheAir = [] {
+        auto things = At<KTRoom>("Wedding garden")->SaveHierarchy->transform->Children();
+        return std::count_if(things.begin(), things.end(), [](auto* each) { return NameContains(each->gameObject, "balloon"); });
+    };
+    Wait(3);
+    EXPECT_EQ(inTheAir(), 1);
+    Wait(9);
+    EXPECT_EQ(inTheAir(), 2);
+}
+
 TEST_F(WeddingTest, ATuneIsPlayedToItsEndAndKeepsItsBestScore) {
     Begin("Wedding hall");
     const std::string game = "Piano game/";
@@ -284,6 +296,8 @@ TEST_F(WeddingTest, CabinetAndDrawerKeepWhatIsInThem) {
     Touch(drawer);
     Wait(1);
     Put("Things/Floor/Wedding drum", drawer + "/Inside");
+    OpenAgain();
+    EXPECT_LT(Place(drawer + "/Inside/Wedding drum").y, 5) << "it is still open, and the drum within reach";
     Touch(Middle(drawer));
     Wait(1);
     OpenAgain();

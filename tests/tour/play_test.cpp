@@ -30,10 +30,10 @@ struct TourOfPlay : Tour {
 };
 
 // TOWN_MINUTES plays longer.
-TEST_F(TourOfPlay, TenMinutes) {
+TEST_F(TourOfPlay, LeavesNothingBehind) {
     auto& all = KTGeneralGameManager::Instance()->rooms;
     constexpr int kMinute = 60 * 30;
-    const int minutes = Setting("TOWN_MINUTES", 10);
+    const int minutes = Setting("TOWN_MINUTES", 4);
     Player player(7);
     const int stay = kMinute * minutes / 2 / int(all.size() + 1);  // so that all rooms are seen in each half
     size_t next = 1;

@@ -2,6 +2,7 @@
 #include <deque>
 #include <random>
 
+#include "core/game/game_manager.h"
 #include "engine/device/touch.h"
 #include "setting.h"
 #include "tour.h"
@@ -19,7 +20,8 @@ class Player {
     explicit Player(int seed) : dice(uint32_t(Setting("TOWN_SEED", seed))) {}
 
     void Play() {
-        for (int finger : {0, 1}) Go(finger);
+        bool isInTown = KTGameManager::GameStarted();  // or in a taxi, until that is back
+        isInTown ? (Go(0), Go(1)) : LetGo();
         Frame::Advance();
     }
     void LetGo() {

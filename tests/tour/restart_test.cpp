@@ -10,6 +10,7 @@
 #include "behaviours/generic/rocking.h"
 #include "behaviours/generic/sprite_animation.h"
 #include "behaviours/tools/toilet_paper.h"
+#include "core/objects/placement.h"
 #include "core/persistence/identifier.h"
 #include "engine/animate/animator.h"
 #include "engine/device/device.h"
@@ -29,6 +30,7 @@ struct Standing {
     std::string what;  // where in the town, and in which state
     float x, y, turn;
 
+    std::string Describe() const { return what + " at " + Where({x, y}) + ", turned by " + std::to_string(int(turn)); }
     bool operator==(const Standing& o) const {
         return what == o.what && std::hypot(x - o.x, y - o.y) < 0.05f && std::abs(DeltaAngle(turn, o.turn)) < 1;
     }
@@ -44,7 +46,8 @@ std::string PathOf(const GameObject* object) {
 
 std::string StateOf(GameObject* object) {
     std::string state = object->ActiveInHierarchy() ? "" : " away";
-    if (auto machine = object->Get<StateMachineFSM>()) state += " " + machine->ActiveStateName();
+    bool refills = HasScript(object, "KTESoupLaddleSpawner");  // by itself, every now and then
+    if (auto machine = object->Get<StateMachineFSM>(); machine && !refills) state += " " + machine->ActiveStateName();
     if (auto poses = object->Below<Animator>(); poses && poses->Enabled() && !poses->Get<KTEDoor>()) state += " " + poses->StateName();
     for (auto* script : object->GetAll<KTBehaviour>())
         if (!script->GetType().saved) state += " " + script->GetType().name;
@@ -109,6 +112,8 @@ std::vector<Standing> Town() {
             if (swings || isLight) continue;  // they go on
             if (owner == "Chest machine") continue;  // its weights go up and down
             auto at = place->LocalPosition();
+            if (around && around->Get<KTSocket>() && place->Parent()->Get<KTPlacementCollider>())
+                at = at + place->Parent()->LocalPosition() + around->LocalPosition();  // it stands on two seats
             if (HasScript(place->Parent()->gameObject, "KTCGrandparentsMovingChair")) at = {};  // it rocks with its chair
             if (identifier->Get<KTCHomeFish>()) at.x = 0;            // it swims on
             if (identifier->Above<KTCHomeJump>() || identifier->Above<Floating>()) at = {};  // it goes up and down
@@ -135,11 +140,11 @@ struct RestartedPlace : Visit {
         for (Standing was; std::getline(file, was.what) && file >> was.x >> was.y >> was.turn; file.ignore()) {
             auto same = std::find(town.begin(), town.end(), was);
             if (same == town.end())
-                ADD_FAILURE() << "lost: " << was.what << " at " << Where({was.x, was.y});
+                ADD_FAILURE() << "lost: " << was.Describe();
             else
                 town.erase(same);
         }
-        for (auto& is : town) ADD_FAILURE() << "new: " << is.what << " at " << Where({is.x, is.y});
+        for (auto& is : town) ADD_FAILURE() << "new: " << is.Describe();
     }
 };
 

@@ -41,6 +41,7 @@ void Tour::Open(const std::string& scene) {
 // -------------------------------------------------------------------------------------------------------------- rooms
 
 void Tour::GoTo(const std::string& room, float x) {
+    for (int frame = 0; frame < 300 && !KTGameManager::GameStarted(); ++frame) Frame::Advance();  // a taxi is under way
     auto* entry = KTGeneralGameManager::Instance()->ReturnReferencedRoom(room);
     Cameras().GoToRoom(*entry, InverseLerp(entry->leftLimit, entry->rightLimit, x));
     Frame::Advance();  // what a finger holds follows

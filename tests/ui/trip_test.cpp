@@ -41,8 +41,12 @@ struct Town : Visit {
         std::set<std::string> people;
         for (auto* person : KTECharacterController::characters) {
             auto& infos = person->Get<KTShareItem>()->shareInformations;
-            if (infos.BelongToThisGame() && infos.originGame == "Town")
-                people.insert(" " + person->gameObject->name + (person->Above<GPSMapCar>() ? " rides" : ""));
+            if (!infos.BelongToThisGame() || infos.originGame != "Town") continue;
+            std::string who = " " + person->gameObject->name + (person->Above<GPSMapCar>() ? " rides" : "");
+            for (auto* hand : {"Left hand", "Right hand"})
+                for (auto& held : person->transform->FindChild("Pictures/" + std::string(hand))->Get<KTSocket>()->DraggablesList())
+                    who += " with " + held->gameObject->name;
+            people.insert(who);
         }
         std::ofstream file(Sibling::Folder() / (Apps::own + ".people"));
         for (auto& person : people) file << person;
@@ -51,6 +55,8 @@ struct Town : Visit {
         Device::ReportPause(true);
     }
     void GetIn() {
+        Put("Things/Floor/Dog", "Things/Floor/Boy/Pictures/Left hand");
+        Put("Things/Floor/football", "Things/Floor/Boy/Pictures/Right hand");
         auto seats = At("GPS/Things/Convertible")->AllBelow<KTSocket>();
         for (size_t i : {0, 1}) {
             auto person = Take(i ? "Things/Floor/Boy" : "Things/Floor/Father");
@@ -115,8 +121,8 @@ struct TripTest : testing::Test {
     }
 };
 
-const std::string kInTown = "toy.town: Boy rides Father rides Teenager\ntoy.farm:\n",
-                  kOnFarm = "toy.town: Teenager\ntoy.farm: Boy rides Father rides\n";
+const std::string kInTown = "toy.town: Boy rides with Dog with football Father rides Teenager\ntoy.farm:\n",
+                  kOnFarm = "toy.town: Teenager\ntoy.farm: Boy rides with Dog with football Father rides\n";
 
 TEST_F(TripTest, AFamilyArrivesInItsSeats) {
     Sibling(folder).Do(Drive);
@@ -177,10 +183,10 @@ TEST_F(TripTest, WhoCannotLeaveStaysInTheCar) {
         EXPECT_TRUE(log.Has("can't start the app toy.farm")) << log.All();
         Here().Tell();
     });
-    EXPECT_EQ(Place{folder}.In(kTown), "toy.town: Boy rides Father rides Teenager\n");
+    EXPECT_EQ(Place{folder}.In(kTown), "toy.town: Boy rides with Dog with football Father rides Teenager\n");
     Install(folder, kFarm);
     Sibling(folder).Do([] { Drive(), Here().Wait(21), Here().Tell(); });  // it ends before it has opened
-    EXPECT_EQ(Place{folder}.In(kTown), "toy.town: Boy rides Father rides Teenager\n");
+    EXPECT_EQ(Place{folder}.In(kTown), "toy.town: Boy rides with Dog with football Father rides Teenager\n");
     LookAround({{folder}});
     EXPECT_EQ(Place{folder}.People(), kInTown);
 }
@@ -199,7 +205,7 @@ TEST_F(TripTest, NobodyLeavesATownThatCannotBeSaved) {
         setrlimit(RLIMIT_FSIZE, &usual);
         Here().Tell();
     });
-    EXPECT_EQ(Place{folder}.In(kTown), "toy.town: Boy rides Father rides Teenager\n");
+    EXPECT_EQ(Place{folder}.In(kTown), "toy.town: Boy rides with Dog with football Father rides Teenager\n");
 }
 
 // Dozens of visitors wait at one place: were they to touch there, every frame would take long.

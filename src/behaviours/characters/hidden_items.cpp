@@ -72,21 +72,21 @@ class ContentManager : public KTBehaviour {
 };
 DESCRIBE(ContentManager);
 
-// A seat on which hats, glasses or the like aren't seen: they come back with their owner's getting up, or fall to the
-// floor at once.
-class KTESocketContentManager : public ContentManager {
-    COMPONENT(KTESocketContentManager, ContentManager)
+// The base of seats on which hats, glasses or the like aren't seen: they come back with their owner's getting up, or fall
+// to the floor at once.
+class SocketContentManager : public ContentManager {
+    COMPONENT(SocketContentManager, ContentManager)
     bool discard = false;
 
     void Awake() override {
         auto socket = Get<KTSocket>();
         if (!socket) return SetEnabled(false);
-        Listen(socket->OnReceivedObject, &KTESocketContentManager::OnSocketReceive);
-        Listen(socket->OnRemovedObject, &KTESocketContentManager::OnSocketRemove);
+        Listen(socket->OnReceivedObject, &SocketContentManager::OnSocketReceive);
+        Listen(socket->OnRemovedObject, &SocketContentManager::OnSocketRemove);
     }
     void BeforeSave() override {  // rooms keep everything as it is otherwise
         ShowHideObjects(true);
-        After(0, &KTESocketContentManager::AfterSave);
+        After(0, &SocketContentManager::AfterSave);
     }
 
   private:
@@ -111,16 +111,24 @@ class KTESocketContentManager : public ContentManager {
     }
 
   protected:
+    SocketContentManager() = default;
     void ShowHide(const Ref<ISensitive>& region, bool show) override {
         if (auto* socket = As<KTSocket>(region); socket && discard) socket->DiscardAll();
         region->SetActive(show);
     }
 };
+DESCRIBE(SocketContentManager)
+.NotSaved();
+
+// Chosen by kinds.
+class KTESocketContentManager : public SocketContentManager {
+    COMPONENT(KTESocketContentManager, SocketContentManager)
+};
 DESCRIBE(KTESocketContentManager, hideTags, discard);
 
 // The same, chosen place by place.
-class KTCHideSocket : public KTESocketContentManager {
-    COMPONENT(KTCHideSocket, KTESocketContentManager)
+class KTCHideSocket : public SocketContentManager {
+    COMPONENT(KTCHideSocket, SocketContentManager)
     bool hat = false, mask = false, glasses = false, leftHand = false, rightHand = false;
     bool leftGlove = false, rightGlove = false, accessory = false;
 

@@ -58,9 +58,15 @@ class KTEWeight : public KTResponse {
     COMPONENT(KTEWeight, KTResponse)
     RComponent rotateThis;  // the pointer's Transform
 
-    void OnReceivedObject(Object*, KTDraggableObject*) override { Point(Random::Range(-30, 50)); }
+    void OnReceivedObject(Object*, KTDraggableObject*) override {
+        bool wasThere = Pointer()->LocalEuler().z != 0;  // before a restart
+        if (!wasThere) Point(Random::Range(-30, 50));
+    }
     void OnRemovedObject(Object*, KTDraggableObject*) override { Point(0); }
-    void Point(float degrees) { rotateThis.GetTarget<Transform>()->SetLocalEuler({0, 0, degrees}); }
+    void Point(float degrees) { Pointer()->SetLocalEuler({0, 0, degrees}); }
+
+  private:
+    Transform* Pointer() const { return rotateThis.GetTarget<Transform>(); }
 };
 DESCRIBE(KTEWeight, rotateThis)
 .NotSaved();

@@ -134,6 +134,7 @@ class KTEEgg : public KTInteractive {
         Draggable()->DestroyMe();
     }
     void Reset(Object*) {  // a new one grows back
+        letGoAt = 0;       // and may fall a little into its place
         Picture()->SetEnabled(true);
         StopAllCooking();
         isCooked = false;

@@ -82,6 +82,8 @@ void KTCMallAnim::Play(std::string state) {
     anim->Play(state);
     isJumpTriggered = false;
     SetIsActive(!isRest);
+    StopAllRoutines();
+    isInteractiveStatePlaying = isDefaultStatePlaying = false;  // what was played until now is over
     StartRoutine(YWait(isRest ? &Self::isDefaultStatePlaying : &Self::isInteractiveStatePlaying));
     if (isRest && onStop.stopSounds) StopAllSoundManager();
     if (isRest) return;

@@ -167,6 +167,7 @@ class KTCPlacementColliderHelper : public KTBehaviour {
         if (to == x) return;
         float lift = WorldPosition().y + edge->EdgeRadius() - thing->Physics()->SupportBottom();
         thing->SetLocalPosition({to, thing->LocalPosition().y + lift});
+        thing->Physics()->SetVelocity({0, thing->Physics()->Velocity().y});  // else it slides out again
     }
 };
 DESCRIBE(KTCPlacementColliderHelper, offset, leftSide, bothSide);

@@ -67,7 +67,7 @@ void Mark(GameObject* top, Origin GameObject::*which, int32_t file) {
     mark(mark, top, {file});
 }
 
-// What rooms don't save of a class: all of it, or else the fields that refer to such a class.
+// What rooms don't save of a class: all of it, or else the fields that refer to such a class or are content's alone.
 const std::vector<const Field*>& UnsavedFields(const Type& type) {
     static std::unordered_map<const Type*, std::vector<const Field*>> known;
     auto [entry, isNew] = known.try_emplace(&type);
@@ -75,7 +75,8 @@ const std::vector<const Field*>& UnsavedFields(const Type& type) {
         type.EachField([&, &fields = entry->second](const Field& field) {
             auto& value = field.value->kind == Kind::List ? *field.value->element : *field.value;
             bool refersToUnsaved = value.kind == Kind::Reference && !value.type->saved;
-            if (field.value->copy && (!type.saved || refersToUnsaved)) fields.push_back(&field);
+            bool isContents = !field.saved && field.value->kind != Kind::Opaque && !type.Is(TypeOf<Transform>());
+            if (field.value->copy && (!type.saved || refersToUnsaved || isContents)) fields.push_back(&field);
         });
     return entry->second;
 }

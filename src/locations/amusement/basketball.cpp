@@ -48,8 +48,12 @@ class KTCVimble1BasketballStack : public KTBehaviour {
     float ballMoveTime = 0.3f;
 
     void WhenLoaded() override {
+        auto balls = gameObject->AllBelow<KTCVimble1Basketball>();
+        std::stable_sort(balls.begin(), balls.end(), [this](auto* one, auto* other) { return Rank(one) < Rank(other); });
         waiting.clear();
-        for (auto* ball : gameObject->AllBelow<KTCVimble1Basketball>()) {
+        for (auto* ball : balls) {
+            Tween::Stop(ball);
+            ball->canThrow = true;
             ball->SetScale({1, 1});
             ball->SetLocalPosition(Place(waiting.size()));
             waiting.push_back(ball);
@@ -71,6 +75,11 @@ class KTCVimble1BasketballStack : public KTBehaviour {
 
   private:
     Vector2 Place(size_t number) const { return place + Vector2(distance * float(number), 0); }
+    // They lie as they lay. Whatever was on its way back comes last.
+    float Rank(const KTCVimble1Basketball* ball) const {
+        Vector2 at = ball->LocalPosition();
+        return std::abs(at.y - place.y) < 0.1f ? at.x : 1000;
+    }
     std::vector<Ref<KTCVimble1Basketball>> waiting;
 };
 

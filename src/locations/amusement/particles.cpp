@@ -159,9 +159,8 @@ class KTCVimble1Cannon : public KTBehaviour {
 
   private:
     void Fire() {
-        if (!prefab || !canFire) return;
-        canFire = false;
-        After(cooldown, [this] { canFire = true; });
+        if (!prefab || !Time::IsPast(readyAt)) return;
+        readyAt = Time::Now() + cooldown;
         auto* shot = Instantiate(prefab.get(), parent);
         shot->gameObject->hideFlags |= GameObject::DontSave;
         shot->transform->SetLocalPosition(position + Within(randomPositionRange));
@@ -170,7 +169,7 @@ class KTCVimble1Cannon : public KTBehaviour {
     static Vector2 Within(Vector2 range) {
         return {Random::Range(-range.x, range.x), Random::Range(-range.y, range.y)};
     }
-    bool canFire = true;
+    float readyAt = 0;
 };
 DESCRIBE(KTCVimble1Cannon, force, mode, prefab, parent, position, randomPositionRange, randomForceRange, cooldown)
 .NotSaved();

@@ -1,5 +1,6 @@
 #include <sstream>
 
+#include "behaviours/characters/away.h"
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/work.h"
 #include "locations/amusement/riders.h"
@@ -167,7 +168,12 @@ class KTCVimble1ReceiveMove : public KTResponse {
         if (destroyItem) return thing->DestroyMe();
         if (discardItem) Carry(moveFrom, &Self::Discard);
     }
-    void Discard() { Socket()->Discard(thing); }
+    void Discard() {
+        if (!thing || !Socket()->Contains(thing)) return;
+        if (IsAway(thing)) return After(0.5f, &Self::Discard);  // they come down where somebody sees it
+        Socket()->Discard(thing);
+        if (auto person = thing->Get<KTECharacterController>()) person->ChangeToStanding();
+    }
 
     Work way;
     Ref<KTDraggableObject> thing;

@@ -89,7 +89,8 @@ class KTCDaycareDailyGiftCamera : public GiftCamera<KTDayGiftItem> {
 DESCRIBE(KTCDaycareDailyGiftCamera);
 class KTCDaycareGiftCamera : public GiftCamera<KTGiftItem> {
     COMPONENT(KTCDaycareGiftCamera, GiftCamera<KTGiftItem>)
+    Ref<KTGiftItem> giftItem;  // kept for the files of rooms
 };
-DESCRIBE(KTCDaycareGiftCamera);
+DESCRIBE(KTCDaycareGiftCamera, giftItem);
 
 }  // namespace

@@ -24,6 +24,7 @@ class KTCPreschoolSpringVehichle : public KTBehaviour {
     Vector3 oRot;  // of the body at rest, as are the next two
     float yPos = 0, yScale = 0;
     float step = 0;  // of its rocking
+    int nrOfHiddenCharacters = 0, occupiedSeats = 0;  // kept for the files of rooms
 
     void Start() override {
         squeaking = LoopSound(loopSound);
@@ -75,7 +76,7 @@ class KTCPreschoolSpringVehichle : public KTBehaviour {
     OwnSound squeaking;
 };
 DESCRIBE(KTCPreschoolSpringVehichle, rBody, rSpring, sockets, seatSockets, startSound, loopSound, oRot, yPos, yScale,
-         step);
+         step, nrOfHiddenCharacters, occupiedSeats);
 
 // A swing. A tap sets it going or stops it, and so does whoever sits down or gets off.
 class KTCDaycareSwing : public SwitchedProp {
@@ -211,7 +212,8 @@ DESCRIBE(KTCDaycareSeeSawSockets, socket1, socket2, bc2d);
 // A trampoline to carry about. What lies on it stays behind.
 class KTCDaycareDropFromTrampoline : public KTInteractive {
     COMPONENT(KTCDaycareDropFromTrampoline, KTInteractive)
-    Ref<GameObject> col;  // its surface
+    Ref<GameObject> col;    // its surface
+    Ref<GameObject> floor;  // kept for the files of rooms
 
     void OnPointerDrag(Object*, Vector2) override {
         auto surface = col->Get<KTPlacementCollider>();
@@ -219,6 +221,6 @@ class KTCDaycareDropFromTrampoline : public KTInteractive {
     }
     void OnPointerUp(Object*, Vector2) override { col->Get<KTPlacementCollider>()->EnableCollider(); }
 };
-DESCRIBE(KTCDaycareDropFromTrampoline, col);
+DESCRIBE(KTCDaycareDropFromTrampoline, floor, col);
 
 }  // namespace

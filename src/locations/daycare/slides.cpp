@@ -51,12 +51,14 @@ DESCRIBE(Slide);
 class KTCPreschoolSlideDown : public Slide {
     COMPONENT(KTCPreschoolSlideDown, Slide)
     Ref<AudioClip> sound;
+    Ref<KTSocket> socket;  // kept for the files of rooms, as is the next
+    Ref<Transform> endPos;
 
   private:
     Ref<AudioClip> Sound() const override { return sound; }
     float Rest() const override { return 1; }
 };
-DESCRIBE(KTCPreschoolSlideDown, sound);
+DESCRIBE(KTCPreschoolSlideDown, socket, endPos, sound);
 
 // A long one with bends.
 class KTCBigSlide : public Slide {
@@ -90,6 +92,7 @@ DESCRIBE(KTCDaycareSlide, sound, socket2)
 class KTCDaycareTubeSlide : public Slide {
     COMPONENT(KTCDaycareTubeSlide, Slide)
     Ref<AudioClip> slide;
+    Ref<KTSocket> socket;  // kept for the files of rooms
 
   private:
     Ref<AudioClip> Sound() const override { return slide; }
@@ -99,7 +102,7 @@ class KTCDaycareTubeSlide : public Slide {
         who->SetScale({who->Scale().x < 0 ? -size : size, size});
     }
 };
-DESCRIBE(KTCDaycareTubeSlide, slide);
+DESCRIBE(KTCDaycareTubeSlide, socket, slide);
 
 // A gap that takes a piece. While that is in, another socket works, too; without it, whoever was there falls.
 class KTCBridgeControler : public KTResponse {

@@ -14,6 +14,7 @@ class KTCTrain : public KTInteractive {
     RComponent rSocket;              // the train: all that it holds moves with it
     Ref<GameObject> swich;
     Ref<AudioClip> sound;
+    std::vector<Ref<KTDraggableObject>> listOfVagons;  // kept for the files of rooms
 
     void Start() override { puffing = LoopSound(sound); }
     void WhenLoaded() override {
@@ -110,7 +111,7 @@ class KTCTrain : public KTInteractive {
     TouchLock locked;
     OwnSound puffing;
 };
-DESCRIBE(KTCTrain, listOfPos, rSocket, swich, sound);
+DESCRIBE(KTCTrain, listOfPos, listOfVagons, rSocket, swich, sound);
 
 // A place beside the track: a locomotive that is put there couples itself to the train.
 class KTCDaycareTrainPos : public KTResponse {

@@ -15,6 +15,7 @@ class KTCFirePlace : public KTBehaviour {
     Effect bigFire, bigFire1;
     Ref<AudioClip> sound;
     bool fireIsOn = false;
+    std::vector<Ref<ParticleSystem>> particles;  // kept for the files of rooms
 
     void Start() override { crackling = LoopSound(sound); }
     void WhenLoaded() override {
@@ -44,7 +45,7 @@ class KTCFirePlace : public KTBehaviour {
     void GoOut() { Burn(false); }
     OwnSound crackling;
 };
-DESCRIBE(KTCFirePlace, logSocket, partInst, bigFire, bigFire1, sound, fireIsOn);
+DESCRIBE(KTCFirePlace, logSocket, particles, partInst, bigFire, bigFire1, sound, fireIsOn);
 
 // A big log lies on the block; the axe, held beside it and let go, splits it into three.
 class KTCLogAndAxeSocket : public KTBehaviour {

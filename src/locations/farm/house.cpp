@@ -1,4 +1,5 @@
 #include "behaviours/characters/character.h"
+#include "behaviours/characters/empty_hands.h"
 #include "behaviours/food/food_item.h"
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/switched_prop.h"
@@ -109,26 +110,8 @@ DESCRIBE(KTCFarmHouseLightSwitch, lights, onSound, offSound, onSprite, isOn)
 .NotSaved();
 
 // Who sits down here lets go what they hold, and takes nothing until they get up.
-class KTCDiscardItemFromCharacter : public KTResponse {
-    COMPONENT(KTCDiscardItemFromCharacter, KTResponse)
-
-    void WhenLoaded() override {
-        if (auto sitting = Socket()->FirstChild()) OnReceivedObject(nullptr, sitting);
-    }
-    void OnReceivedObject(Object*, KTDraggableObject* thing) override {
-        auto person = thing->Get<KTECharacterController>();
-        if (!person) return;
-        hands.Open();
-        for (auto& hand : {person->socketData.leftHand, person->socketData.rightHand}) {
-            if (!hand) continue;
-            hand->DiscardAll();
-            hands.Close(hand);
-        }
-    }
-    void OnRemovedObject(Object*, KTDraggableObject*) override { hands.Open(); }
-
-  private:
-    TouchLock hands;
+class KTCDiscardItemFromCharacter : public EmptyHands {
+    COMPONENT(KTCDiscardItemFromCharacter, EmptyHands)
 };
 DESCRIBE(KTCDiscardItemFromCharacter);
 

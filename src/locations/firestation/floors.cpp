@@ -1,12 +1,13 @@
 #include "locations/firestation/floors.h"
 
-#include "behaviours/characters/character.h"
+#include "behaviours/characters/away.h"
 #include "behaviours/characters/visibility.h"
 #include "behaviours/generic/reveal.h"
 
 DESCRIBE(KTCFireStationOpenLadder, ladder1, ladder2, ladder3, Lace1, isanim, isgoingdown, offset, openstate, closestate,
          opendoor, closedoor, hideButton, beforeClickPosition, afterClickPosition, ladderParent, sound, PoleSocket,
-         LadderSocket, minYControlRoom, maxYControlRoom, minYHelipadRoom, UpButton, exit);
+         LadderSocket, minYControlRoom, maxYControlRoom, minYHelipadRoom, UpButton, exit)
+.Content({"exit"});
 
 // Height of each part, from above: folded they are all in the hatch.
 static constexpr float kFolded = 1.896f, kUnfolded[] = {-0.21f, -2.31f, -4.31f};
@@ -27,6 +28,16 @@ static Vector2 RoomBeside(const KTDraggableObject* who, Vector2 place) {
 // What stands in another room is only found again by its number.
 static Vector2 PlaceOf(const Ref<Transform>& near, const RGameObject& far) {
     return near ? near->Position() : far.Target() ? far.Target()->transform->Position() : Vector3();
+}
+
+// From one place to the other, while the socket has him. Whoever waits in the menu strip goes on when he is back.
+static Routine YMove(Ref<KTSocket> socket, Ref<KTDraggableObject> who, Vector2 from, Vector2 to, float seconds,
+                     float power = 1) {
+    for (float time = 0; who && socket->Contains(who) && (time < seconds || IsAway(who)); co_await NextFrame()) {
+        if (IsAway(who)) continue;
+        time += Time::Delta();
+        who->SetWorldPosition(Lerp(from, to, std::pow(Clamp01(time / seconds), power)));
+    }
 }
 
 // In another room.
@@ -94,11 +105,9 @@ void KTCFireStationOpenLadder::HandleReceived(Object*, KTDraggableObject* climbe
 
 Routine KTCFireStationOpenLadder::YClimb(Ref<KTDraggableObject> climber) {
     auto foot = LadderSocket.GetTarget<KTSocket>();
-    float from = climber->WorldPosition().y, to = maxYControlRoom->Position().y;
+    Vector2 from = climber->WorldPosition(), to(from.x, maxYControlRoom->Position().y);
     climbing.Close(climber->Physics()->DraggableCollider());
-    co_await Over(1.2f, [=](float part) {
-        if (climber && foot->Contains(climber)) climber->SetWorldPositionY(Lerp(from, to, part));
-    });
+    co_await YMove(foot, climber, from, to, 1.2f);
     climbing.Open();
     if (!climber || !foot->Contains(climber)) co_return;
     SetDown(climber.get(), RoomBeside(climber.get(), PlaceOf(minYHelipadRoom, exit)));
@@ -139,12 +148,11 @@ class KTCFireStationPole : public KTBehaviour {
         if (who && socket->Contains(who)) SetDown(who.get(), aside);
     }
     Routine YDown(Ref<KTDraggableObject> who, Vector2 from, Vector2 to, float seconds) {
-        return Over(seconds, [=, this](float part) {
-            if (who && socket->Contains(who)) who->SetWorldPosition(Lerp(from, to, part * part));
-        });
+        return YMove(socket, who, from, to, seconds, 2);
     }
     TouchLock sliding;
 };
-DESCRIBE(KTCFireStationPole, socket, minYControlRoom, maxYHallway, minYHallway, rDownButton, top, foot);
+DESCRIBE(KTCFireStationPole, socket, minYControlRoom, maxYHallway, minYHallway, rDownButton, top, foot)
+.Content({"top", "foot"});
 
 }  // namespace

@@ -90,7 +90,8 @@ class KTCHospitalPregnant : public KTBehaviour {
     Ref<StateMachineFSM> fsm;  // of the mother's dress
     Work birth;
 };
-DESCRIBE(KTCHospitalPregnant, RbedSocket, RbabySocket, clockFsm, sound, nav, rbutton, unborn);
+DESCRIBE(KTCHospitalPregnant, RbedSocket, RbabySocket, clockFsm, sound, nav, rbutton, unborn)
+.Content({"unborn"});
 METHODS(KTCHospitalPregnant, PlaySound);
 
 // A dress that is hung on a stand here is for the next mother.

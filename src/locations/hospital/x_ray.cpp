@@ -78,7 +78,8 @@ class KTCHospitalXray : public KTBehaviour {
     TouchLock held;
     OwnSound start, humming;
 };
-DESCRIBE(KTCHospitalXray, leftBut, rightBut, xrayscreen, rhead, rbackground, sound, holdSound, area);
+DESCRIBE(KTCHospitalXray, leftBut, rightBut, xrayscreen, rhead, rbackground, sound, holdSound, area)
+.Content({"area"});
 
 // Its bed. It knows the bones of whoever lies there and what is broken in them, always the same for the same patient,
 // and hints at the plaster that helps.
@@ -163,6 +164,7 @@ class KTCHospitalDisplay : public KTBehaviour {
         Listen(socket->OnReceivedObject, &Self::HandleRecieve);
         Listen(socket->OnRemovedObject, &Self::HandleRemove);
         Listen(click->OnPointerUp, &Self::HandleClick);
+        if (backScreen.IsAssigned()) isOn = !backScreen.Target()->ActiveSelf();
         SetSocketLights();
     }
 
@@ -193,6 +195,7 @@ class KTCHospitalDisplay : public KTBehaviour {
     Ref<KTSocket> socket;
     Ref<KTClickableObject> click;
 };
-DESCRIBE(KTCHospitalDisplay, backScreen, soundOn, soundOff, id, isOn);
+DESCRIBE(KTCHospitalDisplay, backScreen, soundOn, soundOff, id, isOn)
+.Content({"isOn"});
 
 }  // namespace

@@ -1,4 +1,4 @@
-#include "behaviours/characters/character.h"
+#include "behaviours/characters/away.h"
 #include "behaviours/containers/tagged.h"
 #include "behaviours/generic/effect.h"
 #include "behaviours/pets/pet.h"
@@ -32,7 +32,8 @@ class KTCSwimmingpool : public KTBehaviour {
         if (auto water = Below<KTClickableObject>()) Listen(water->OnPointerDown, &Self::HandleClick);
         for (auto& part : socket) {
             Listen(part->OnReceivedObject, &Self::HandleRecieve);
-            for (auto& thing : part->DraggablesList()) thing->SetWorldPositionY(FindRest(part, thing).height);
+            for (auto& thing : part->DraggablesList())
+                if (!IsAway(thing)) thing->SetWorldPositionY(FindRest(part, thing).height);
         }
     }
 
@@ -97,7 +98,7 @@ class KTCSwimmingpool : public KTBehaviour {
         for (int leg = 0; leg < 2; ++leg) {
             float from = thing->WorldPosition().y, to = leg ? way.y : way.x, speed = leg ? speeds.y : speeds.x;
             for (float part = 0; part < 1; co_await NextFrame()) {
-                if (!thing || !in->Contains(thing)) co_return;  // a finger has it
+                if (!thing || !in->Contains(thing) || IsAway(thing)) co_return;  // a finger has it, or nobody looks
                 part = std::min(part + Time::Delta() * speed, 1.f);
                 thing->SetWorldPositionY(Lerp(from, to, part));
             }

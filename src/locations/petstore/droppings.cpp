@@ -34,7 +34,8 @@ class KTCPetstorePetsPoop : public KTResponse {
     }
     OwnSound plop;
 };
-DESCRIBE(KTCPetstorePetsPoop, spawner, poopSound);
+DESCRIBE(KTCPetstorePetsPoop, spawner, poopSound)
+.Key("spawner", -722859755);
 METHODS(KTCPetstorePetsPoop, play, stop);
 
 // A store that never runs out: when its last thing is handed out, the one that has been away longest comes back.

@@ -74,20 +74,23 @@ class KTCPoliceManHole : public WayUp {
     Event<> OnLadderActivated;
 
     RGameObject left, right;  // the halves of its cover
-    Ref<KTSocket> ledderSocket, brickSocket, brickSocket1;
+    RComponent ledderSocket;
+    RGameObject brickSocket, brickSocket1;
     RComponent rledder;
     RGameObject charUp, charRoomPos;
     RGameObject arrow;         // seen while the ladder is down
     RGameObject holeOutside;   // the lid in the other room, while it is closed
     RGameObject goToBasement;  // the way down from there, while it is open
     Ref<AudioClip> closeSound, openSound, ledderSound;
+    RGameObject bricksGo;  // kept for the files of rooms
 
     void WhenLoaded() override {
         auto lever = Get<KTEClickObjectAnimation>();
         Listen(lever->onEndAnimReached, &Self::LeverAnim_onEndAnimReached);
         Listen(lever->onStartAnimReached, &Self::LeverAnim_onStartAnimReached);
-        Listen(ledderSocket->OnReceivedObject, &Self::LedderSocket_OnReceivedObject);
-        for (auto& socket : {brickSocket, brickSocket1}) {
+        Listen(Rung()->OnReceivedObject, &Self::LedderSocket_OnReceivedObject);
+        for (auto* brick : {&brickSocket, &brickSocket1}) {
+            auto socket = brick->Target()->Get<KTSocket>();
             Listen(socket->OnReceivedObject, &Self::Block);
             Listen(socket->OnRemovedObject, &Self::Block);
         }
@@ -108,6 +111,7 @@ class KTCPoliceManHole : public WayUp {
 
     GameObject* Top() const override { return charUp.Target(); }
     GameObject* Exit() const override { return charRoomPos.Target(); }
+    Ref<KTSocket> Rung() const { return ledderSocket.GetTarget<KTSocket>(); }
     Ref<KTEObjectAnimation> Ladder() const { return rledder.GetTarget<KTEObjectAnimation>(); }
 
     void LeverAnim_onEndAnimReached() { Move(Open()); }
@@ -144,7 +148,7 @@ class KTCPoliceManHole : public WayUp {
         Ladder()->PlayTheAnimation();
     }
     void ShowWays() {
-        ledderSocket->SetCollider(isOpen);
+        Rung()->SetCollider(isOpen);
         for (auto* way : {&arrow, &goToBasement})
             if (way->IsAssigned()) way->Target()->SetActive(isOpen);
         if (holeOutside.IsAssigned()) holeOutside.Target()->SetActive(!isOpen);
@@ -162,17 +166,17 @@ class KTCPoliceManHole : public WayUp {
     }
     void Block() {
         blocked.Open();
-        if (brickSocket->Count() + brickSocket1->Count() > 0) blocked.Close(this);
+        for (auto* brick : {&brickSocket, &brickSocket1})
+            if (brick->Target()->Get<KTSocket>()->Count() > 0) blocked.Close(this);
     }
-    void LedderSocket_OnReceivedObject(Object*, KTDraggableObject* who) { Climb(ledderSocket, who); }
+    void LedderSocket_OnReceivedObject(Object*, KTDraggableObject* who) { Climb(Rung(), who); }
 
     bool isOpen = false;
     RoutineHandle sliding;
     TouchLock moving, blocked;
 };
-DESCRIBE(KTCPoliceManHole, left, right, ledderSocket, brickSocket, brickSocket1, rledder, charUp, charRoomPos, room,
-         arrow, holeOutside, goToBasement, closeSound, openSound, ledderSound)
-.NotSaved();
+DESCRIBE(KTCPoliceManHole, left, right, bricksGo, ledderSocket, brickSocket, brickSocket1, rledder, charUp, charRoomPos,
+         room, arrow, holeOutside, goToBasement, closeSound, openSound, ledderSound);
 EVENTS(KTCPoliceManHole, OnLadderActivated);
 
 // A pipe that puffs when somebody comes in, and blows for longer when it is tapped.

@@ -6,6 +6,8 @@
 // The car of the police, its jack, and its doors.
 namespace {
 
+class KTCPoliceCarController;
+
 // Is carried to one of two points below the car. There a tap lifts that side, and so does its handle, stroke by stroke. Only
 // the wheel of a side that is up can be taken off and put back.
 class KTCCarJack : public KTInteractive {
@@ -13,8 +15,8 @@ class KTCCarJack : public KTInteractive {
     Event<> OnCarJackSet;
 
     Ref<KTClickableObject> dragPoint;        // the grip of the handle
-    Ref<Transform> car;
-    Ref<Transform> leftPivot, rightPivot;    // about which the car turns while the other side is lifted
+    Ref<KTCPoliceCarController> policeCar;
+    Ref<Transform> car;                      // the same
     Ref<KTSocket> leftTireSocket, rightTireSocket;
     Ref<AudioClip> soundAc;                  // of a stroke
     Ref<Transform> inside, handle;           // the arm, which rises, and what moves it
@@ -83,10 +85,11 @@ class KTCCarJack : public KTInteractive {
         car->SetLocalPosition(home);
         car->SetLocalEuler({});
         bool isLeft = point == distLeft;
-        if (raised > 0) car->RotateAround((isLeft ? rightPivot : leftPivot)->Position(), {0, 0, 1}, (isLeft ? -kCar : kCar) * raised);
+        if (raised > 0) car->RotateAround(Pivot(!isLeft)->Position(), {0, 0, 1}, (isLeft ? -kCar : kCar) * raised);
         Free(leftTireSocket, isLeft && raised == 1);
         Free(rightTireSocket, point == distRight && raised == 1);
     }
+    Ref<Transform> Pivot(bool left) const;
     static void Free(const Ref<KTSocket>& place, bool on) {
         place->SetCollider(on);
         if (auto wheel = place->FirstChild()) wheel->Physics()->DraggableCollider()->SetEnabled(on);
@@ -97,22 +100,17 @@ class KTCCarJack : public KTInteractive {
     float raised = 0, lastY = 0, angle = 40;
     bool isCarried = false;
 };
-DESCRIBE(KTCCarJack, dragPoint, car, leftPivot, rightPivot, leftTireSocket, rightTireSocket, soundAc, inside, handle, minY,
-         maxY, distLeft, distRight)
-.NotSaved();
-EVENTS(KTCCarJack, OnCarJackSet);
-
 // A shadow that is seen while the jack is carried.
 class KTCPoliceCarJackShadow : public KTInteractive {
     COMPONENT(KTCPoliceCarJackShadow, KTInteractive)
-    Ref<GameObject> spritesGo;
+    RGameObject spritesGo;
+    Ref<KTClickableObject> clickable;  // kept for the files of rooms
 
-    void OnPointerDrag(Object*, Vector2) override { spritesGo->SetActive(true); }
-    void OnPointerUp(Object*, Vector2) override { spritesGo->SetActive(false); }
-    void BeforeSave() override { spritesGo->SetActive(false); }
+    void OnPointerDrag(Object*, Vector2) override { spritesGo.Target()->SetActive(true); }
+    void OnPointerUp(Object*, Vector2) override { spritesGo.Target()->SetActive(false); }
+    void BeforeSave() override { spritesGo.Target()->SetActive(false); }
 };
-DESCRIBE(KTCPoliceCarJackShadow, spritesGo)
-.NotSaved();
+DESCRIBE(KTCPoliceCarJackShadow, spritesGo, clickable);
 
 // Holds the siren, which flashes and howls while the car is out.
 class KTCPoliceCarSiren : public KTResponse {
@@ -129,6 +127,7 @@ class KTCPoliceCarController : public KTBehaviour {
     COMPONENT(KTCPoliceCarController, KTBehaviour)
     RGameObject door;  // of the garage
     Ref<KTSocket> leftTireSocket, rightTireSocket, frontSitSocket;
+    Ref<Transform> leftPivot, rightPivot;  // about which it turns while the other side is lifted
     Ref<AudioClip> driveAwaySound, driveBackSound, engineStartSound;
     Ref<KTCCarJack> carJack;
 
@@ -200,9 +199,13 @@ class KTCPoliceCarController : public KTBehaviour {
     OwnSound engine, leaving, coming;
     TouchLock out;  // closed while it is
 };
-DESCRIBE(KTCPoliceCarController, door, leftTireSocket, rightTireSocket, frontSitSocket, driveAwaySound, driveBackSound,
-         engineStartSound, carJack)
-.NotSaved();
+DESCRIBE(KTCPoliceCarController, door, leftTireSocket, rightTireSocket, frontSitSocket, leftPivot, rightPivot,
+         driveAwaySound, driveBackSound, engineStartSound, carJack);
+
+Ref<Transform> KTCCarJack::Pivot(bool left) const { return left ? policeCar->leftPivot : policeCar->rightPivot; }
+DESCRIBE(KTCCarJack, dragPoint, policeCar, leftTireSocket, rightTireSocket, soundAc, inside, handle, car, maxY, minY,
+         distLeft, distRight);
+EVENTS(KTCCarJack, OnCarJackSet);
 
 // Its window is up while it is shut.
 class KTCPoliceCarDoor : public KTBehaviour {
@@ -227,7 +230,12 @@ DESCRIBE(KTCPoliceCarDoor, window_up, window_down);
 // or out.
 class KTCPoliceCarDoors : public KTBehaviour {
     COMPONENT(KTCPoliceCarDoors, KTBehaviour)
-    Ref<Transform> sitSockets;  // two behind the front door, two behind the back door
+    Ref<GameObject> sitSockets;  // two behind the front door, two behind the back door
+
+    // Kept for the files of rooms.
+    Ref<BoxCollider2D> sitLeft, sitRight;
+    Ref<PolygonCollider2D> clickableLeft, clickableRight;
+    std::vector<Ref<KTEClickObjectAnimation>> doors;
 
     void WhenLoaded() override {
         for (auto* door : gameObject->AllBelow<KTEClickObjectAnimation>()) {
@@ -242,7 +250,7 @@ class KTCPoliceCarDoors : public KTBehaviour {
     }
 
   private:
-    Ref<KTSocket> Seat(int number) const { return sitSockets->Child(number)->Get<KTSocket>(); }
+    Ref<KTSocket> Seat(int number) const { return sitSockets->transform->Child(number)->Get<KTSocket>(); }
     bool IgnoreFrontSockets(KTDraggableObject*, Vector2) { return Seat(0)->Count() == 0; }
     bool IgnoreFrontSockets2(KTDraggableObject*, Vector2) { return Seat(1)->Count() > 0; }
     bool IgnoreBackSockets(KTDraggableObject*, Vector2) { return Seat(2)->Count() == 0; }
@@ -258,7 +266,6 @@ class KTCPoliceCarDoors : public KTBehaviour {
         }
     }
 };
-DESCRIBE(KTCPoliceCarDoors, sitSockets)
-.NotSaved();
+DESCRIBE(KTCPoliceCarDoors, sitLeft, sitRight, sitSockets, clickableLeft, clickableRight, doors);
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include "core/game/camera_manager.h"
 #include "behaviours/containers/covers.h"
 #include "core/game/named_events.h"
+#include "core/objects/placement.h"
 
 // The cell with its door and keys, and the wall through which a thief breaks out.
 namespace {
@@ -14,6 +15,9 @@ class KTCPoliceCellDoor : public KTBehaviour {
     Ref<GameObject> state0, state1, state2;  // shut, half open, open; the first child of each is the key in its lock
     Ref<KTSocket> posterSocket;
     Ref<KTSocket> socket;  // the keyhole
+    bool isOpened = false;
+    Ref<KTPlacementCollider> coll;  // kept for the files of rooms, as is the next
+    RoomInformations room;
 
     void WhenLoaded() override {
         auto door = Get<KTEClickObjectAnimation>();
@@ -46,11 +50,9 @@ class KTCPoliceCellDoor : public KTBehaviour {
         keyLock.Open();
         if (isOpened) keyLock.CloseAll(socket);
     }
-    bool isOpened = false;
     TouchLock keyLock;
 };
-DESCRIBE(KTCPoliceCellDoor, state0, state1, state2, posterSocket, socket)
-.NotSaved();
+DESCRIBE(KTCPoliceCellDoor, state0, state1, state2, coll, isOpened, posterSocket, room, socket);
 
 // A hole in the wall, which is bricked up from the bottom to the top. A tap on the bare wall breaks it open again, and so
 // does who comes back from the basement. A poster hides all of it.
@@ -58,28 +60,37 @@ class KTCPoliceBricks : public KTBehaviour {
     COMPONENT(KTCPoliceBricks, KTBehaviour)
     Event<> OnEscapeRouteRevealed;
 
-    std::vector<Ref<KTSocket>> bricksList;  // from the bottom to the top
-    Ref<KTClickableObject> clickable;       // the wall
-    RGameObject goTo;                       // the way out
+    std::vector<Ref<GameObject>> bricksList;  // their slots, from the bottom to the top
+    Ref<KTClickableObject> clickable;         // the wall
+    RGameObject goTo;                         // the way out
     Ref<KTSocket> socketPoster;
+    bool isFalling = false, isEmpty = true;
+
+    // Kept for the files of rooms.
+    Ref<EdgeCollider2D> coll;
+    RComponent cellDoorR;
+    std::vector<Ref<KTDraggableObject>> bricksDob;
 
     void Start() override {
         Listen(clickable->OnPointerDown, &Self::Fall);
         Listen(KTCameraManager::Instance()->onRoomChanged, &Self::OnRoomChange);
     }
     void WhenLoaded() override {
-        for (auto& slot : bricksList) ListenTo(slot);
+        slots.clear();
+        for (auto& slot : bricksList) slots.push_back(slot->Get<KTSocket>()), ListenTo(slots.back());
         ListenTo(socketPoster);
         Arrange();
+        EndFall();
     }
-    void BeforeSave() override {
-        if (!isFalling) return;
-        StopAllRoutines();
-        for (size_t i = bricksList.size(); i-- > 0;) DropBrick(i);
-        Reveal();
-    }
+    void BeforeSave() override { EndFall(); }
 
   private:
+    void EndFall() {
+        if (!isFalling) return;
+        StopAllRoutines();
+        for (size_t i = slots.size(); i-- > 0;) DropBrick(i);
+        Reveal();
+    }
     void ListenTo(const Ref<KTSocket>& socket) {
         Listen(socket->OnReceivedObject, &Self::Arrange);
         Listen(socket->OnRemovedObject, &Self::HandleRemoved);
@@ -88,35 +99,34 @@ class KTCPoliceBricks : public KTBehaviour {
         Unlisten(brick->OnTapped, &Self::Fall);
         Arrange();
     }
-    bool HasBricks() const {
-        return std::any_of(bricksList.begin(), bricksList.end(), [](auto& slot) { return slot->Count() > 0; });
-    }
     // Only the lowest free slot takes a brick. A tap on a brick is one on the wall.
     void Arrange() {
         bool isCovered = socketPoster->Count() > 0, isNext = !isCovered && !isFalling;
-        for (auto& slot : bricksList) {
+        isEmpty = true;
+        for (auto& slot : slots) {
+            isEmpty = isEmpty && slot->Count() == 0;
             slot->SetCollider(isNext && slot->Count() == 0);
             if (slot->Count() == 0) isNext = false;
             if (auto brick = slot->FirstChild()) Unlisten(brick->OnTapped, &Self::Fall), Listen(brick->OnTapped, &Self::Fall);
         }
-        clickable->SetCollider(HasBricks() && !isCovered && !isFalling);
-        if (goTo.IsAssigned()) goTo.Target()->SetActive(!HasBricks() && !isCovered);
+        clickable->SetCollider(!isEmpty && !isCovered && !isFalling);
+        if (goTo.IsAssigned()) goTo.Target()->SetActive(isEmpty && !isCovered);
     }
     void DropBrick(size_t number) {
-        auto brick = bricksList[number]->FirstChild();
+        auto brick = slots[number]->FirstChild();
         if (!brick) return;
         brick->SetLocalPositionX((float(number / 3) - 1) * 0.3f);  // none falls right onto another
-        bricksList[number]->DiscardAll();
+        slots[number]->DiscardAll();
     }
     void Fall() {
-        if (!isFalling && HasBricks()) StartRoutine(BricksFall());
+        if (!isFalling && !isEmpty) StartRoutine(BricksFall());
     }
     Routine BricksFall() {
         constexpr float kPause = 0.25f;
         isFalling = true;
         Arrange();
-        for (size_t i = bricksList.size(); i-- > 0;) {
-            if (bricksList[i]->Count() == 0) continue;
+        for (size_t i = slots.size(); i-- > 0;) {
+            if (slots[i]->Count() == 0) continue;
             co_await Seconds(kPause);
             DropBrick(i);
         }
@@ -130,15 +140,14 @@ class KTCPoliceBricks : public KTBehaviour {
     void OnRoomChange(RoomInformations* room) {
         bool isBack = previous == "BasementRoom" && room->RoomName == "GroundFloorRoom";
         previous = room->RoomName;
-        if (!isBack || !HasBricks()) return;
+        if (!isBack || isEmpty) return;
         socketPoster->DiscardAll();
         Fall();
     }
+    std::vector<Ref<KTSocket>> slots;
     std::string previous;  // the room that was seen before
-    bool isFalling = false;
 };
-DESCRIBE(KTCPoliceBricks, bricksList, clickable, goTo, socketPoster)
-.NotSaved();
+DESCRIBE(KTCPoliceBricks, bricksList, clickable, goTo, socketPoster, coll, cellDoorR, isFalling, isEmpty, bricksDob);
 EVENTS(KTCPoliceBricks, OnEscapeRouteRevealed);
 
 // Something can hang before a brick, which isn't seen meanwhile. It falls with the wall.

@@ -9,47 +9,55 @@ class KTCPoliceLiftDown : public KTBehaviour {
     COMPONENT(KTCPoliceLiftDown, KTBehaviour)
     Event<> OnClosetMannequinRevealed;
 
-    Ref<KTClickableObject> handClickR;
-    Ref<KTEClickObjectAnimation> coffeeMachineR;  // the wall that slides aside
+    RComponent handClickR;      // the scanner
+    RComponent coffeeMachineR;  // the wall that slides aside
+    bool isUp = true;           // the aquarium
     Ref<Transform> aquariumTransform;
-    Ref<GameObject> socketsGo;  // all that is in the closet
+    Ref<Transform> socketsGo;  // all that is in the closet
     Ref<KTCPoliceCoffeeMachine> coffeMachine;
     float pitch = 1;  // of the refusal, while coffee is poured
     Ref<AudioClip> goDownSound, goUpSound, accessDeniadSound;
 
+    // Kept for the files of rooms.
+    Ref<Transform> socketUpTransform;
+    Ref<GameObject> mannequin;
+    Ref<BoxCollider2D> clickableBg, fishTank;
+    float socketsPos = 0, socketUpPos = 0;
+
     void Start() override { denied = KeepSound(accessDeniadSound), denied.SetPitch(pitch); }
     void WhenLoaded() override {
-        Listen(handClickR->OnPointerDown, &Self::HandClick);
+        Listen(Hand()->OnPointerDown, &Self::HandClick);
         isUp = coffeMachine->Active();
-        socketsGo->SetActive(!isUp);
-        PutAtEnd(coffeeMachineR, !isUp);
+        ShowCloset(!isUp);
+        PutAtEnd(Wall(), !isUp);
         Vector3 place = aquariumTransform->LocalPosition();
         aquariumTransform->SetLocalPosition({place.x, Height(), place.z});
     }
 
   private:
+    Ref<KTClickableObject> Hand() const { return handClickR.GetTarget<KTClickableObject>(); }
+    Ref<KTEClickObjectAnimation> Wall() const { return coffeeMachineR.GetTarget<KTEClickObjectAnimation>(); }
+    void ShowCloset(bool on) { socketsGo->gameObject->SetActive(on); }
     float Height() const { return isUp ? 4.43f : 3.285f; }  // of the aquarium
     void HandClick() {
         if (coffeMachine->isPouring) return denied.Play();
         coffeMachine->socketMachine->DiscardAll();
-        handClickR->LockFor(0.25f);
+        Hand()->LockFor(0.25f);
         isUp = !isUp;
         coffeMachine->SetActive(isUp);
         PlaySound(isUp ? goUpSound : goDownSound);
-        PutAtEnd(coffeeMachineR, isUp);
-        coffeeMachineR->PlayAnimation();
+        PutAtEnd(Wall(), isUp);
+        Wall()->PlayAnimation();
         auto lift = Tween::MoveTo(aquariumTransform, OnlyY(Height())).Local().Speed(2).Ease(Ease::InSine);
         if (isUp) return void(lift.Then(this, &Self::DisableThings));
-        socketsGo->SetActive(true);
+        ShowCloset(true);
         OnClosetMannequinRevealed();
     }
-    void DisableThings() { socketsGo->SetActive(!isUp); }
-    bool isUp = true;
+    void DisableThings() { ShowCloset(!isUp); }
     OwnSound denied;
 };
-DESCRIBE(KTCPoliceLiftDown, handClickR, coffeeMachineR, aquariumTransform, socketsGo, coffeMachine, pitch, goDownSound,
-         goUpSound, accessDeniadSound)
-.NotSaved();
+DESCRIBE(KTCPoliceLiftDown, handClickR, coffeeMachineR, isUp, aquariumTransform, socketsGo, socketUpTransform, mannequin,
+         coffeMachine, clickableBg, fishTank, pitch, socketsPos, socketUpPos, goDownSound, goUpSound, accessDeniadSound);
 
 // The gate of a safe. With a key in its lock a finger slides it open; taking the key out of a shut one locks it again, so
 // that nobody locks the key in.
@@ -57,9 +65,12 @@ class KTCPoliceSafeGate : public KTInteractive {
     COMPONENT(KTCPoliceSafeGate, KTInteractive)
     Ref<KTSocket> keySocket;
     float maxX = 0, minX = 0;  // its place beside its parent: shut, open
-    Ref<GameObject> redLight, greenLight;  // the red one while it is locked
-    Ref<GameObject> inside;  // all that lies behind it
+    RGameObject redLight, greenLight;      // the red one while it is locked
+    Ref<GameObject> inside;                // all that lies behind it
     Ref<AudioClip> sound;
+    RGameObject boxColl;  // kept for the files of rooms, as what follows
+    Ref<GameObject> poly;
+    float clampY = 0;
 
     void Start() override { sliding = LoopSound(sound); }
     void WhenLoaded() override {
@@ -84,13 +95,13 @@ class KTCPoliceSafeGate : public KTInteractive {
 
   private:
     bool IsShut() const { return LocalPosition().x >= maxX; }
-    bool IsLocked() const { return redLight->ActiveSelf(); }
+    bool IsLocked() const { return redLight.Target()->ActiveSelf(); }
     void HandleKey() { Lock(keySocket->Count() == 0 && (IsLocked() || IsShut())); }
-    void Lock(bool on) { redLight->SetActive(on), greenLight->SetActive(!on); }
+    void Lock(bool on) { redLight.Target()->SetActive(on), greenLight.Target()->SetActive(!on); }
     float distance = 0;  // from the finger
     OwnSound sliding;
 };
-DESCRIBE(KTCPoliceSafeGate, keySocket, maxX, minX, redLight, greenLight, inside, sound)
-.NotSaved();
+DESCRIBE(KTCPoliceSafeGate, maxX, minX, redLight, greenLight, boxColl, poly, clampY, sound, keySocket, inside)
+.Content({"keySocket", "inside"});
 
 }  // namespace

@@ -11,7 +11,7 @@ class KTCPolicePhotograph : public PhotoBooth {
     Ref<KTClickSpawner> spawner;
     Ref<KTSocket> socket;
     Effect ps;
-    Ref<Transform> moveTo;
+    Vector2 moveTo;  // where a photo comes out, seen from the booth
     Ref<AudioClip> sound;
     float duration = 1, photoDelay = 1;  // seconds of the slide, and before it
     RGameObject cameraPic;
@@ -39,21 +39,21 @@ class KTCPolicePhotograph : public PhotoBooth {
         if (!photo) return;
         ps.Play();
         PlaySound(sound);
-        SlideOut(photo, moveTo->Position(), photoDelay, duration);
+        SlideOut(photo, WorldPosition() + moveTo, photoDelay, duration);
     }
     float next = 0;
 };
-DESCRIBE(KTCPolicePhotograph, spawner, socket, ps, moveTo, sound, duration, photoDelay, cameraPic)
-.NotSaved();
+DESCRIBE(KTCPolicePhotograph, spawner, socket, ps, moveTo, sound, duration, photoDelay, cameraPic);
 
 // The lamps of a scanner: marks light up one after another while its beam sweeps, and go out again.
 class KTCPoliceScannerLights : public KTBehaviour {
     COMPONENT(KTCPoliceScannerLights, KTBehaviour)
     std::vector<Ref<GameObject>> loadingList;
     Ref<SpriteRenderer> redLight, greenLight;
-    Ref<Transform> scanLight;
+    Ref<GameObject> scanLight;
+    RGameObject scanner;  // kept for the files of rooms
 
-    void Start() override { home = scanLight->LocalPosition().x; }
+    void Start() override { home = Beam()->LocalPosition().x; }
     void BeforeSave() override {
         StopAllRoutines();
         Rest();
@@ -64,11 +64,12 @@ class KTCPoliceScannerLights : public KTBehaviour {
     }
 
   private:
+    Transform* Beam() const { return scanLight->transform; }
     Routine Scan() {
         constexpr float kSweep = 0.845f;
         Rest();
         ShowDone(false);
-        Tween::MoveTo(scanLight, OnlyX(home + kSweep)).Local().Speed(0.8f).Ease(Ease::InSine).Then(this, &Self::LightBack);
+        Tween::MoveTo(Beam(), OnlyX(home + kSweep)).Local().Speed(0.8f).Ease(Ease::InSine).Then(this, &Self::LightBack);
         for (auto& mark : loadingList) {
             mark->SetActive(true);
             co_await Seconds(0.25f);
@@ -80,31 +81,42 @@ class KTCPoliceScannerLights : public KTBehaviour {
         }
         ShowDone(true);
     }
-    void LightBack() { Tween::MoveTo(scanLight, OnlyX(home)).Local().Speed(0.9f).Ease(Ease::InSine); }
+    void LightBack() { Tween::MoveTo(Beam(), OnlyX(home)).Local().Speed(0.9f).Ease(Ease::InSine); }
     void ShowDone(bool done) { redLight->SetEnabled(!done), greenLight->SetEnabled(done); }
     void Rest() {
-        Tween::Stop(scanLight);
-        scanLight->SetLocalPosition({home, scanLight->LocalPosition().y, scanLight->LocalPosition().z});
+        Tween::Stop(Beam());
+        Beam()->SetLocalPosition({home, Beam()->LocalPosition().y, Beam()->LocalPosition().z});
         for (auto& mark : loadingList) mark->SetActive(false);
         ShowDone(true);
     }
     float home = 0;
 };
-DESCRIBE(KTCPoliceScannerLights, loadingList, redLight, greenLight, scanLight)
+DESCRIBE(KTCPoliceScannerLights, loadingList, scanner, redLight, greenLight, scanLight);
+
+// What the printer sees, and its paper.
+class PoliceScanner : public PhotoBooth {
+    COMPONENT(PoliceScanner, PhotoBooth)
+    using PhotoBooth::NextSheet;
+    using PhotoBooth::SlideOut;
+    using PhotoBooth::UsePaper;
+};
+DESCRIBE(PoliceScanner)
 .NotSaved();
 
 // Scans who stands on the one place or what lies on the other, and prints it. A printed page is copied.
-class KTCPolicePrinter : public PhotoBooth {
-    COMPONENT(KTCPolicePrinter, PhotoBooth)
+class KTCPolicePrinter : public KTBehaviour {
+    COMPONENT(KTCPolicePrinter, KTBehaviour)
     Event<> OnPrintItem;
 
     float duration = 1;  // seconds in which a page slides out
     Ref<KTClickSpawner> spawnerObj;
-    Ref<Transform> moveTo;
+    Vector2 moveTo;  // where a page comes out, seen from the printer
     Ref<KTClickableObject> button;
     Ref<KTSocket> socketChar, socketObj;
     Ref<AudioClip> scanSound, printSound;
-    Ref<KTCPoliceScannerLights> scannerLights;
+    RComponent scannerLights;
+    std::vector<Ref<KTDraggableObject>> cloneList;  // kept for the files of rooms, as is the next
+    Ref<KTSocket> poolSocket;
 
     void Start() override { scanning.signs.sound = LoopSound(scanSound); }
     void WhenLoaded() override {
@@ -114,10 +126,11 @@ class KTCPolicePrinter : public PhotoBooth {
             Listen(bed->OnRemovedObject, &Self::Arrange);
         }
         Arrange();
-        UsePaper(spawnerObj);
+        Scanner()->UsePaper(spawnerObj);
     }
 
   private:
+    Ref<PoliceScanner> Scanner() const { return Get<PoliceScanner>(); }
     void Arrange() {
         other.Open();
         if (socketChar->Count() > 0) other.Close(socketObj.get());
@@ -128,14 +141,14 @@ class KTCPolicePrinter : public PhotoBooth {
         auto item = socketChar->Count() > 0 ? socketChar->FirstChild() : socketObj->FirstChild();
         if (item && Time::IsPast(next)) {
             next = Time::Now() + kPause;
-            if (auto page = NextSheet(item)) {
+            if (auto page = Scanner()->NextSheet(item)) {
                 if (NameContains(item, "paper_"))
                     page->Sprites()->MainSprite()->SetSprite(item->Sprites()->MainSprite()->GetSprite());
                 else
-                    Capture(page, kSharp);
-                if (scannerLights) scannerLights->StartWait();
+                    Scanner()->Capture(page, kSharp);
+                if (auto lights = scannerLights.GetTarget<KTCPoliceScannerLights>()) lights->StartWait();
                 scanning.Begin(this, kScan, &Self::HandleScanned);
-                SlideOut(page, moveTo->Position(), kScan, duration);
+                Scanner()->SlideOut(page, WorldPosition() + moveTo, kScan, duration);
             }
         }
         OnPrintItem();
@@ -145,8 +158,8 @@ class KTCPolicePrinter : public PhotoBooth {
     Work scanning;
     TouchLock other;  // the place that isn't used
 };
-DESCRIBE(KTCPolicePrinter, duration, spawnerObj, moveTo, button, socketChar, socketObj, scanSound, printSound, scannerLights)
-.NotSaved();
+DESCRIBE(KTCPolicePrinter, duration, spawnerObj, cloneList, moveTo, button, socketChar, socketObj, scanSound, printSound,
+         scannerLights, poolSocket);
 EVENTS(KTCPolicePrinter, OnPrintItem);
 
 }  // namespace

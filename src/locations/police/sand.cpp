@@ -14,6 +14,10 @@ class KTCPoliceSand : public KTBehaviour {
     std::vector<Ref<KTSocket>> outsideSocket, insideSocket;  // a pair for each spot; the outer has both looks: open, covered
     std::vector<Ref<KTClickSpawner>> spawners;               // each has one thing
     Ref<AudioClip> sandSound, clickSound;
+    bool isInCoroutine = false;                              // until something new is buried
+    Ref<KTSocket> firstSocket;                               // kept for the files of rooms, as what follows
+    Ref<KTDraggableObject> dobSpawner;
+    int randomNumber = 0;
 
     void WhenLoaded() override {
         for (auto& spawner : spawners) Listen(spawner->OnDraggableAdded, &Self::HandleBack);
@@ -26,7 +30,7 @@ class KTCPoliceSand : public KTBehaviour {
         }
         Arrange();
         bool isEmpty = std::all_of(insideSocket.begin(), insideSocket.end(), [](auto& spot) { return spot->Count() == 0; });
-        if (isEmpty) Bury(10, 5);
+        if (isEmpty || isInCoroutine) Bury(10, 5);
     }
 
   private:
@@ -59,11 +63,13 @@ class KTCPoliceSand : public KTBehaviour {
     }
     void HandleBack() { Bury(20, 1); }
     void Bury(int seconds, int more) {
+        isInCoroutine = true;
         CancelAfter(&Self::GenerateItem);
         After(float(seconds + Random::Below(more)), &Self::GenerateItem);
     }
     // The last one of the list comes last.
     void GenerateItem() {
+        isInCoroutine = false;
         std::vector<KTClickSpawner*> left;
         for (auto& spawner : spawners)
             if (spawner->AvailItemsCount() > 0) left.push_back(spawner.get());
@@ -71,7 +77,7 @@ class KTCPoliceSand : public KTBehaviour {
     }
     Covers covers;
 };
-DESCRIBE(KTCPoliceSand, particle, outsideSocket, insideSocket, spawners, sandSound, clickSound)
-.NotSaved();
+DESCRIBE(KTCPoliceSand, particle, outsideSocket, insideSocket, spawners, sandSound, clickSound, firstSocket, isInCoroutine,
+         dobSpawner, randomNumber);
 
 }  // namespace

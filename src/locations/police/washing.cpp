@@ -1,4 +1,5 @@
 #include "behaviours/generic/effect.h"
+#include "engine/machine/state_machine.h"
 
 // Washing the car: a sponge makes bubbles, a squeegee wipes them away.
 namespace {
@@ -10,6 +11,7 @@ bool IsSqueegee(const Object* tool) { return NameContains(tool, "squeegee", Lett
 class KTCPoliceBubblesSound : public KTBehaviour {
     COMPONENT(KTCPoliceBubblesSound, KTBehaviour)
     Ref<AudioClip> squeegeSound, spongeSound;
+    bool isPlayingSponge = false, isPlayingSqueegee = false;  // kept for the files of rooms
 
     void Start() override { sponge = KeepSound(spongeSound), squeegee = KeepSound(squeegeSound); }
     void Rub(const Object* tool) {
@@ -21,11 +23,11 @@ class KTCPoliceBubblesSound : public KTBehaviour {
     OwnSound& Of(const Object* tool) { return IsSqueegee(tool) ? squeegee : sponge; }
     OwnSound sponge, squeegee;
 };
-DESCRIBE(KTCPoliceBubblesSound, squeegeSound, spongeSound)
-.NotSaved();
+DESCRIBE(KTCPoliceBubblesSound, squeegeSound, spongeSound, isPlayingSponge, isPlayingSqueegee);
 
 class KTCPoliceBubbles2 : public KTBehaviour {
     COMPONENT(KTCPoliceBubbles2, KTBehaviour)
+    Ref<StateMachineFSM> fsm;  // kept for the files of rooms
 
     void Start() override {
         bubbles = Effect(Get<KTEInstantiateParticleSystem>());
@@ -56,7 +58,6 @@ class KTCPoliceBubbles2 : public KTBehaviour {
     Ref<KTCPoliceBubblesSound> sounds;
     float lastX = 0;
 };
-DESCRIBE(KTCPoliceBubbles2)
-.NotSaved();
+DESCRIBE(KTCPoliceBubbles2, fsm);
 
 }  // namespace

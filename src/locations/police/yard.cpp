@@ -184,7 +184,9 @@ DESCRIBE(KTCAllowPet, dog, cat, bird, hamster, lizard, sloth, bunny);
 class KTCPolicePoop : public KTBehaviour {
     COMPONENT(KTCPolicePoop, KTBehaviour)
     Ref<KTClickSpawner> spawner;
+    std::vector<Ref<KTDraggableObject>> currentDraggables;  // the pets that are here
 
+    void Start() override { currentDraggables.clear(); }  // they begin anew
     void WhenLoaded() override {
         Listen(Get<KTPlacementCollider>()->OnLayerUpdate, &Self::LookAround);
         LookAround();
@@ -192,19 +194,21 @@ class KTCPolicePoop : public KTBehaviour {
 
   private:
     void LookAround() {
-        std::erase_if(currentPets, [&](auto& pet) { return !IsHere(pet); });
-        for (auto* pet : gameObject->AllBelow<KTEPetController>()) {
-            if (std::find(currentPets.begin(), currentPets.end(), pet) != currentPets.end()) continue;
-            currentPets.emplace_back(pet);
+        std::erase_if(currentDraggables, [&](auto& pet) { return !IsHere(pet); });
+        for (auto* controller : gameObject->AllBelow<KTEPetController>()) {
+            auto pet = controller->Get<KTDraggableObject>();
+            auto& all = currentDraggables;
+            if (std::find(all.begin(), all.end(), pet) != all.end()) continue;
+            all.push_back(pet);
             StartRoutine(SpawnPoop(pet));
         }
     }
-    bool IsHere(const Ref<KTEPetController>& pet) const { return pet && pet->transform->Parent() == transform; }
-    Routine SpawnPoop(Ref<KTEPetController> pet) {
+    bool IsHere(const Ref<KTDraggableObject>& pet) const { return pet && pet->transform->Parent() == transform; }
+    Routine SpawnPoop(Ref<KTDraggableObject> pet) {
         float end = Time::Now() + 60 + float(Random::Below(60));
         co_await Until([=, this] { return !IsHere(pet) || Time::IsPast(end); });
         if (!IsHere(pet)) {
-            std::erase(currentPets, pet);
+            std::erase(currentDraggables, pet);
             co_return;
         }
         if (spawner->AvailItemsCount() == 0 || !spawner->GenerateNewItem()) co_return;
@@ -212,9 +216,7 @@ class KTCPolicePoop : public KTBehaviour {
         left->SetWorldPosition(pet->WorldPosition());
         left->BeginDrop();
     }
-    std::vector<Ref<KTEPetController>> currentPets;
 };
-DESCRIBE(KTCPolicePoop, spawner)
-.NotSaved();
+DESCRIBE(KTCPolicePoop, spawner, currentDraggables);
 
 }  // namespace

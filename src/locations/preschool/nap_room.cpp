@@ -1,7 +1,7 @@
 #include "behaviours/characters/character.h"
+#include "behaviours/characters/empty_hands.h"
 #include "behaviours/generic/effect.h"
 #include "core/game/audio_controller.h"
-#include "core/objects/touch_lock.h"
 #include "locations/preschool/pictures.h"
 
 namespace {
@@ -102,25 +102,8 @@ class KTCPreschoolDiscardHatWhenSleeping : public KTResponse {
 DESCRIBE(KTCPreschoolDiscardHatWhenSleeping);
 
 // Who is here has empty hands, and they stay empty.
-class KTCPreschoolEmptyHandsInSocket : public KTResponse {
-    COMPONENT(KTCPreschoolEmptyHandsInSocket, KTResponse)
-
-    void WhenLoaded() override {
-        if (auto who = Socket()->FirstChild()) OnReceivedObject(nullptr, who);
-    }
-    void OnReceivedObject(Object*, KTDraggableObject* who) override {
-        auto person = who->Below<KTECharacterController>();
-        if (!person) return;
-        for (auto& hand : {person->socketData.leftHand, person->socketData.rightHand}) {
-            if (!hand) continue;
-            hand->DiscardAll();
-            hands.Close(hand);
-        }
-    }
-    void OnRemovedObject(Object*, KTDraggableObject*) override { hands.Open(); }
-
-  private:
-    TouchLock hands;
+class KTCPreschoolEmptyHandsInSocket : public EmptyHands {
+    COMPONENT(KTCPreschoolEmptyHandsInSocket, EmptyHands)
 };
 DESCRIBE(KTCPreschoolEmptyHandsInSocket);
 

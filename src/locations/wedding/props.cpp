@@ -10,20 +10,27 @@ namespace {
 // Beside a spawner: its balloons rise. "FloatingBalloon" brings them back.
 class KTCWeddingBalloonSpawner : public KTBehaviour {
     COMPONENT(KTCWeddingBalloonSpawner, KTBehaviour)
-    void Start() override { Listen(Get<KTConstantSpawner>()->OnDraggableSpawned, &Self::Spwner_OnDraggableSpawned); }
+    void WhenLoaded() override {
+        Listen(Get<KTConstantSpawner>()->OnDraggableSpawned, &Self::Spwner_OnDraggableSpawned);
+        LetGo();
+    }
 
   private:
-    void Spwner_OnDraggableSpawned(Object*, KTDraggableObject* balloon) {
-        if (auto room = Above<KTRoom>()) KTUtilities::SetParent(balloon, room->SaveHierarchy->transform);
-        balloon->SetScale({1, 1});
-        Ref<KTPhysics> physics = balloon->Physics();
-        After(0, [physics] {                           // a new one has to find its weight first
-            constexpr float kLift = -0.5f, kDrag = 4;  // of gravity, and so slowly that it can be caught
+    // A new one has to find its weight first; and as long as it is there, no other one comes.
+    void Spwner_OnDraggableSpawned() { After(0, &Self::LetGo); }
+    void LetGo() {
+        constexpr float kLift = -0.5f, kDrag = 4;  // of gravity, and so slowly that it can be caught
+        for (auto& nozzle : Get<KTConstantSpawner>()->spawnTargets) {
+            auto balloon = nozzle->gameObject->Below<KTDraggableObject>();
+            if (!balloon) continue;
+            if (auto room = Above<KTRoom>()) KTUtilities::SetParent(balloon.get(), room->SaveHierarchy->transform);
+            balloon->SetScale({1, 1});
+            auto physics = balloon->Physics();
             physics->SupportCollider()->SetEnabled(false);
             physics->SetKinematic(false);
             physics->Body2D()->SetGravityScale(kLift);
             physics->Body2D()->SetDrag(kDrag);
-        });
+        }
     }
 };
 DESCRIBE(KTCWeddingBalloonSpawner);
@@ -65,15 +72,17 @@ class KTCWeddingDrawers : public KTBehaviour {
 
     void WhenLoaded() override {
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
-        isOpen = false;
-        movingDrawer->SetLocalPosition({});
+        isOpen = socket->LocalPosition().y < kAway / 2;
+        movingDrawer->SetLocalPosition(isOpen ? kOut : Vector2());
         SetThings();
     }
 
   private:
+    static constexpr Vector2 kOut{-0.1f, -0.27f};
+    static constexpr float kInReach = -0.12f, kAway = 20.12f;  // heights of what is in it
+
     void Clickable_OnPointerDown() {
         constexpr float kSeconds = 0.3f;
-        constexpr Vector2 kOut{-0.1f, -0.27f};
         isOpen = !isOpen;
         PlaySound(isOpen ? open : close);
         LockFor(kSeconds);
@@ -84,7 +93,6 @@ class KTCWeddingDrawers : public KTBehaviour {
             .Then(this, &Self::SetThings);
     }
     void SetThings() {
-        constexpr float kInReach = -0.12f, kAway = 20.12f;
         socket->SetLocalPosition({socket->LocalPosition().x, isOpen ? kInReach : kAway, socket->LocalPosition().z});
     }
     bool isOpen = false;

@@ -19,16 +19,18 @@ class Winder : public KTBehaviour {
 DESCRIBE(Winder, wheel, friendly, turns)
 .NotSaved();
 
-// Is saved, and knows one that isn't.
+// Is saved, but for one that isn't and for what content alone says.
 class Key : public KTBehaviour {
     COMPONENT(Key, KTBehaviour)
     Ref<Winder> winder;
-    int32_t uses = 0;
+    int32_t uses = 0, teeth = 0;
+    Ref<Transform> turned;
     int loads = 0;
     void Start() override { Listen(KTSharing::Instance()->onAfterLoad, &Self::Count); }
     void Count() { ++loads; }
 };
-DESCRIBE(Key, winder, uses);
+DESCRIBE(Key, winder, uses, teeth, turned)
+.Content({"teeth", "turned"});
 
 // Stands beside the rooms' saved parts and counts who touches the ball.
 class Keeper : public KTBehaviour {
@@ -67,7 +69,7 @@ struct RestartTest : SavedTown {
 
 TEST_F(RestartTest, WhatIsntSavedIsAsContentGivesIt) {
     Write("templates/Clockwork.json",
-          R"({"use": "SavedThing", "Winder": {"turns": 4, "wheel": "Wheel"}, "Key": {"winder": "."},
+          R"({"use": "SavedThing", "Winder": {"turns": 4, "wheel": "Wheel"}, "Key": {"winder": ".", "teeth": 5, "turned": "Wheel"},
         "children": [{"name": "Wheel"}]})");
     Furnish(R"({"use": "Clockwork", "name": "Mouse", "at": [3, 1], "Winder": {"turns": 7, "friendly": "../Frog"}},
                {"use": "Clockwork", "name": "Frog", "at": [4, 1], "Winder": {"enabled": false}},
@@ -90,6 +92,8 @@ TEST_F(RestartTest, WhatIsntSavedIsAsContentGivesIt) {
             EXPECT_EQ(winder->wheel->Parent(), name == "Train" ? Floor("Cellar") : toy->transform) << name;
             EXPECT_EQ(winder->Enabled(), name != "Frog") << name;
             EXPECT_EQ(toy->Get<Key>()->winder, winder) << name;
+            EXPECT_EQ(toy->Get<Key>()->teeth, 5) << name;
+            EXPECT_EQ(toy->Get<Key>()->turned, winder->wheel) << name;
             EXPECT_EQ(toy->Get<Key>()->loads, 1) << name << " must hear of the load that brought it";
             EXPECT_EQ(scripts.back(), toy->Get<Key>()) << name << ": look-ups go by the order";
         }

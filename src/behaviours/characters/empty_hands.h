@@ -1,0 +1,18 @@
+#pragma once
+#include "core/objects/touch_lock.h"
+#include "core/script.h"
+
+// The base of places in which people let go what they hold, and take nothing until they leave.
+class EmptyHands : public KTResponse {
+    COMPONENT(EmptyHands, KTResponse)
+
+    void WhenLoaded() override;
+    void OnReceivedObject(Object*, KTDraggableObject* who) override;
+    void OnRemovedObject(Object*, KTDraggableObject*) override { hands.Open(); }
+
+  protected:
+    EmptyHands() = default;
+
+  private:
+    TouchLock hands;
+};
