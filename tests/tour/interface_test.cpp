@@ -15,7 +15,7 @@ namespace {
 // What lies around the rooms, by finger alone.
 struct TourOfInterface : Visit {
     void SetUp() override { OpenTown(); }
-    void OpenTown() { OpenRooms({"Start", "Home", "Playroom", "Street", "Studio", "GPS"}); }
+    void OpenTown() { OpenRooms(rooms); }
 
     static GameObject* At(const std::string& path) {
         auto* object = GameObject::Find(path);
@@ -42,6 +42,7 @@ struct TourOfInterface : Visit {
         Frame::Reset();
         OpenTown();
     }
+    std::vector<std::string> rooms{"Start", "Home", "Playroom"};
     static int Hearts() { return KTSaveManager::Instance()->commonData.Hearts(); }
     static size_t GiftsLeft() { return KTGiftsManager::Instance()->GetRandomGifts(100, 1).size(); }
 };
@@ -101,7 +102,9 @@ TEST_F(TourOfInterface, EveryDayBringsAPresent) {
 }
 
 TEST_F(TourOfInterface, PeopleRideInCars) {
-    GoTo("Street", 90);
+    rooms = {"Street", "Studio", "GPS"};  // cars come to the first one
+    OpenAgain(true);
+    GoTo("Street", At("Street")->transform->Position().x - 20);
     Frame::Advance(30);
     auto* father = At("Street/Things/Floor/Father")->Get<KTDraggableObject>().get();
     Ref<GPSMapCar> car = At("GPS/Things/Convertible")->Get<GPSMapCar>();
@@ -113,7 +116,7 @@ TEST_F(TourOfInterface, PeopleRideInCars) {
     EXPECT_FALSE(guitar->isPlaying) << "instruments are silent in cars";
     Device::ReportPause(true);
     Device::ReportPause(false);
-    GoTo("Street", 90);
+    GoTo("Street", At("Street")->transform->Position().x - 20);
     Frame::Advance(30);  // the map's room is read again, in case another app has changed it
     car = At("GPS/Things/Convertible")->Get<GPSMapCar>();
     EXPECT_TRUE(father->transform->IsBelow(car->transform)) << "the app was put aside for a moment";
@@ -141,7 +144,7 @@ TEST_F(TourOfInterface, PeopleRideInCars) {
     Check("a restart");
 
     auto callInStreet = [&](int seconds) {
-        GoTo("Street", 90);
+        GoTo("Street", At("Street")->transform->Position().x - 20);
         Frame::Advance(30);
         TapWidget("OverlayCanvas/Cars");
         Frame::Advance(30);
