@@ -1,8 +1,14 @@
 #include <GLES3/gl3.h>
+#include <unistd.h>
+
 #include <benchmark/benchmark.h>
+
+#include <fstream>
+#include <thread>
 
 #include "core/game/camera_manager.h"
 #include "core/game/game_manager.h"
+#include "core/game/general_game_manager.h"
 #include "core/objects/draggable.h"
 #include "engine/device/device.h"
 #include "engine/device/touch.h"
@@ -22,20 +28,26 @@ void Open() {
     Scene::Load(0);
 }
 
-// From the start to the first picture of the town, which then listens to fingers when the jingle has been heard. The
-// frames of the loading scene follow each other at once.
-void StartUp(benchmark::State& state) {
-    int frames = 0;
-    for (auto _ : state) {
+// From the start until the town listens to fingers, at thirty frames a second, as a child waits for it: the first time,
+// or when it was played before.
+void StartUp(benchmark::State& state, bool wasPlayed) {
+    std::filesystem::remove_all(std::filesystem::temp_directory_path() / "town_bench");
+    auto play = [] {
+        auto next = Clock::now();
         Open();
-        for (frames = 1; !KTGameManager::Instance(); ++frames) Frame::Advance();
-        Frame::Advance();
-        glFinish();
-    }
-    state.counters["frames"] = frames;
+        while (!KTGameManager::GameStarted()) {
+            Frame::Advance();
+            glFinish();
+            std::this_thread::sleep_until(next = std::max(next + std::chrono::milliseconds(33), Clock::now()));
+        }
+        Frame::Advance(4);  // in which the saved rooms are restored
+    };
+    if (wasPlayed) play(), Device::ReportPause(true), Device::ReportPause(false);
+    for (auto _ : state) play();
     Frame::Reset();
 }
-BENCHMARK(StartUp)->UseRealTime()->Iterations(5)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(StartUp, First, false)->UseRealTime()->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(StartUp, Again, true)->UseRealTime()->Iterations(3)->Unit(benchmark::kMillisecond);
 
 // Frames, each drawn to its end; also the longest one.
 template <class F>
@@ -66,6 +78,29 @@ void Rest(benchmark::State& state, const char* room) {
     GoTo(room);
     Measure(state, [] {});
 }
+
+// All rooms one after the other, several times: what the first picture of a room takes, and whether memory grows.
+void RoomChanges(benchmark::State& state) {
+    Open();
+    while (!KTGameManager::GameStarted()) Frame::Advance();
+    Frame::Advance(30);
+    auto rooms = KTGeneralGameManager::Instance()->rooms;
+    auto megabytes = [] {
+        long pages = 0, resident = 0;
+        std::ifstream("/proc/self/statm") >> pages >> resident;
+        return double(resident) * double(sysconf(_SC_PAGESIZE)) / 1e6;
+    };
+    size_t next = 0;
+    double first = 0;
+    Measure(state, [&] {
+        if (next == 2 * rooms.size()) first = megabytes();  // all has been seen
+        Frame::Advance(5);
+        KTCameraManager::Instance()->GoToRoom(rooms[next++ % rooms.size()], 0.5f);
+    });
+    state.counters["MB after two rounds"] = first;
+    state.counters["MB"] = megabytes();
+}
+BENCHMARK(RoomChanges)->UseManualTime()->Iterations(1000)->Unit(benchmark::kMillisecond);
 
 // Two things go round and round in the view.
 void TwoFingersDrag(benchmark::State& state, const char* room) {

@@ -71,8 +71,7 @@ template <class T>
 std::vector<T*> FindAllComponentsOfType(bool fromAllScenes = true) {
     if (fromAllScenes) return GameObject::FindAll<T>(Inactive::Include);
     std::vector<T*> all;
-    for (auto* root : Scene::Active()->roots)
-        for (T* found : root->gameObject->AllBelow<T>(Inactive::Include)) all.push_back(found);
+    for (auto* found : Census::InOrder(TypeOf<T>(), Inactive::Include, Scene::Active())) all.push_back(static_cast<T*>(found));
     return all;
 }
 template <class T>

@@ -28,11 +28,12 @@ void KTIdentifier::OnDestroy() {
 
 KTIdentifier::Dictionary KTIdentifier::GetIdentifierDictionary() {
     Dictionary dictionary;
-    for (auto* root : Scene::Active()->roots)
-        root->gameObject->EachBelow<KTIdentifier>(Inactive::Include, [&](auto* identifier) {
-            if (identifier->ID) dictionary.emplace(identifier->ID, identifier);
-            return false;
-        });
+    for (auto* component : Census::All(TypeOf<KTIdentifier>())) {
+        auto* identifier = static_cast<KTIdentifier*>(component);
+        if (!identifier->ID || identifier->gameObject->GetScene() != Scene::Active()) continue;
+        auto [known, isNew] = dictionary.emplace(identifier->ID, identifier);
+        if (!isNew && Census::IsBefore(identifier, known->second)) known->second = identifier;
+    }
     return dictionary;
 }
 

@@ -150,7 +150,7 @@ void Camera::DrawFrame() {
     DrawList::Update();
     Texture2D::ContinueReading();
     static bool changedLately = false;
-    if (changedLately && Time::Frame() % 15 == 0) LookAhead(), changedLately = false;
+    if (changedLately && Time::Frame() % 15 == 0) LookAhead(), Texture2D::MakeRoom(), changedLately = false;
     if (!DrawList::IsStale() && !moved && !heard) return;  // the last picture still holds
     changedLately = true;
     bool cleared = std::any_of(order.begin(), order.end(),

@@ -94,6 +94,7 @@ std::vector<Texture2D*> Painter::MissingTextures() {
         if (own && own->texture) look.texture = own->texture;
         if (!look.texture) look.texture = look.material->GetTexture();
         if (!look.texture) look.texture = White();
+        look.texture->drawnAt = Time::Frame();
         if (!look.texture->gpu) missing.push_back(look.texture);
     }
     std::sort(missing.begin(), missing.end());

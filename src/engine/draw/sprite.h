@@ -35,12 +35,14 @@ class Texture2D : public Asset {
     bool mipmaps = true;  // smaller copies, for a picture that is drawn shrunk
     bool readable = true;  // false: the pixels needn't be kept beside the card's, although no file has them
     mutable std::vector<uint8_t> pixels;
-    unsigned gpu = 0;  // for the folder's own use
+    unsigned gpu = 0;  // for the folder's own use, as is the frame in which it was last drawn
+    int drawnAt = 0;
 
     // For the folder's own use: brings pictures to the card, now or, one after the other, before somebody sees them.
     static void Upload(std::span<Texture2D* const> textures);
     static void ReadAhead(std::span<Texture2D* const> textures);
     static void ContinueReading();
+    static void MakeRoom();  // those of files that were drawn longest ago leave the card when it gets full
 
   private:
     friend class RenderTexture;
@@ -50,6 +52,7 @@ class Texture2D : public Asset {
     void FinishReading();
     void Send(const uint8_t* premultiplied);  // null: only makes room
     void Shrink();                            // makes the smaller copies of what was just sent
+    void LeaveCard();
 
     std::string file;
 };

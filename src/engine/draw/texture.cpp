@@ -78,9 +78,7 @@ std::vector<uint8_t> Encode(const Texture2D& texture, Save save) {
 
 }  // namespace
 
-Texture2D::~Texture2D() {
-    if (gpu) glDeleteTextures(1, &gpu);
-}
+Texture2D::~Texture2D() { LeaveCard(); }
 
 Ref<Texture2D> Texture2D::FromPixels(int width, int height, std::vector<uint8_t> rgba, std::string name) {
     auto texture = Make<Texture2D>();
@@ -170,6 +168,5 @@ void Texture2D::SetPixel(int x, int y, Color32 color) {
 void Texture2D::Unload() {
     if (file.empty()) return;
     std::vector<uint8_t>().swap(pixels);
-    if (gpu) glDeleteTextures(1, &gpu);
-    gpu = 0;
+    LeaveCard();
 }

@@ -1,4 +1,5 @@
 #include <future>
+#include <unordered_set>
 
 #include "engine/draw/draw_list.h"
 #include "engine/draw/gl.h"
@@ -15,6 +16,10 @@ struct Reading {
 };
 std::vector<Reading> readings;
 std::vector<Ref<Texture2D>> wanted;  // for later
+std::unordered_set<Texture2D*>& OnCard() {
+    static auto& all = *new std::unordered_set<Texture2D*>;  // textures may outlive everything else
+    return all;
+}
 const AtReset forget([] { wanted.clear(), readings.clear(); });
 
 // On the card colours are multiplied by their alpha: so edges blend and shrink without a dark or light rim.
@@ -71,6 +76,31 @@ void Texture2D::ContinueReading() {
         if (!wanted.back()->gpu) wanted.back()->StartReading();
 }
 
+void Texture2D::MakeRoom() {
+    constexpr size_t kRoom = 300'000'000;  // bytes
+    constexpr int kLately = 30;            // frames
+    auto size = [](const Texture2D* texture) { return size_t(texture->width) * texture->height * 4; };
+    size_t taken = 0;
+    std::vector<Texture2D*> idle;
+    for (auto* texture : OnCard()) {
+        taken += size(texture);
+        if (!texture->file.empty() && texture->drawnAt < Time::Frame() - kLately) idle.push_back(texture);
+    }
+    if (taken <= kRoom) return;
+    std::sort(idle.begin(), idle.end(), [](auto* a, auto* b) { return a->drawnAt < b->drawnAt; });
+    for (auto* texture : idle) {
+        if (taken <= kRoom * 3 / 4) return;
+        taken -= size(texture);
+        texture->LeaveCard();
+    }
+}
+
+void Texture2D::LeaveCard() {
+    if (gpu) glDeleteTextures(1, &gpu);
+    gpu = 0;
+    OnCard().erase(this);
+}
+
 void Texture2D::Apply() {
     file.clear();
     if (gpu) Send(Premultiplied(Pixels()).data());
@@ -79,6 +109,8 @@ void Texture2D::Apply() {
 
 void Texture2D::Send(const uint8_t* premultiplied) {
     if (!gpu) glGenTextures(1, &gpu);
+    OnCard().insert(this);
+    drawnAt = Time::Frame();
     glBindTexture(GL_TEXTURE_2D, gpu);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, premultiplied);
     auto wrap = [](TextureWrap w) {

@@ -86,6 +86,7 @@ class Component : public Object {
   private:
     friend class GameObject;
     friend struct Lifecycle;
+    friend struct Census;
 
     template <class C, class R>
     void Delay(float first, float interval, C* self, R (C::*method)()) {
@@ -104,6 +105,7 @@ class Component : public Object {
     bool ending = false;                                   // it is being destroyed, and nothing switches it on again
     uint8_t listed = 0;                                    // in which of the frame's lists it stands
     uint16_t waiting = 0;                                  // delayed calls that are pending
+    uint32_t censusPlace = 0;                              // among those of its class
 };
 
 // A hook is a class's own when &Class::Update is no longer Component's.

@@ -3,6 +3,7 @@
 #include <map>
 #include <unordered_set>
 
+#include "engine/scene/census.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
 
@@ -98,6 +99,7 @@ void Lifecycle::Adopt(GameObject* object, Component* component) {
     component->gameObject = object;
     component->transform = object->transform;
     object->components.push_back(component);
+    Census::Join(component);
     Wake(component);
 }
 
@@ -110,7 +112,9 @@ void Lifecycle::Wake(Component* component) {
 }
 
 void Lifecycle::Replace(Component* old, Component* successor) {
+    Census::Leave(old);
     Bury(old);
+    Census::Join(successor);
     Wake(successor);
 }
 
@@ -189,6 +193,7 @@ void Lifecycle::DestroyNow(Component* component) {
     Routines::StopAll(component);
     component->CancelAllAfter();
     std::erase(component->gameObject->components, component);
+    Census::Leave(component);
     Bury(component);
 }
 

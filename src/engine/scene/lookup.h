@@ -1,4 +1,6 @@
 #pragma once
+#include "engine/scene/census.h"
+
 // Templates of the look-ups that component.h and game_object.h declare.
 
 namespace detail {
@@ -69,15 +71,18 @@ Ref<T> GameObject::Above(Inactive inactive) const {
 
 template <class T>
 Ref<T> GameObject::FindAny(Inactive inactive) {
-    for (auto* root : detail::Roots())
-        if (auto found = root->Below<T>(inactive)) return found;
-    return nullptr;
+    auto all = FindAll<T>(inactive);
+    return all.empty() ? nullptr : all.front();
 }
 
 template <class T>
 std::vector<T*> GameObject::FindAll(Inactive inactive) {
     std::vector<T*> all;
-    for (auto* root : detail::Roots()) root->EachBelow<T>(inactive, [&](T* found) { return all.push_back(found), false; });
+    if constexpr (std::derived_from<T, Component>)
+        for (auto* component : Census::InOrder(TypeOf<T>(), inactive)) all.push_back(static_cast<T*>(component));
+    else
+        for (auto* root : detail::Roots())
+            root->EachBelow<T>(inactive, [&](T* found) { return all.push_back(found), false; });
     return all;
 }
 

@@ -53,7 +53,7 @@ void Start(Load& load) {
 // Goes on with a load for a while; the last step replaces the scenes.
 void Continue(Load& load) {
     using Clock = std::chrono::steady_clock;
-    auto until = load.inBackground ? Clock::now() + std::chrono::milliseconds(8) : Clock::time_point::max();
+    auto until = load.inBackground ? Clock::now() + std::chrono::milliseconds(20) : Clock::time_point::max();
     auto& state = *load.state;
     if (!load.reader) Start(load);
     if (state.done) return;
@@ -102,7 +102,7 @@ Scene* Scene::Active() {
 }
 
 void Scene::SetActive(Scene* scene) { active = scene; }
-const std::vector<Scene*> Scene::Loaded() {
+std::vector<Scene*> Scene::Loaded() {
     std::vector<Scene*> loaded;
     for (auto* scene : scenes)
         if (scene->awake) loaded.push_back(scene);

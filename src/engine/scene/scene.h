@@ -15,7 +15,7 @@ class Scene {
     static Scene* Create(std::string name, bool awake = true);
     static Scene* Active();
     static void SetActive(Scene* scene);
-    static const std::vector<Scene*> Loaded();  // without the templates
+    static std::vector<Scene*> Loaded();  // without the templates
     static Scene* Templates();
     static void Unload(Scene* scene);  // destroys its objects now
 
