@@ -98,6 +98,7 @@ TEST_F(TroubleTest, APackComesWholeOrNotAtAll) {
                             {"/beach/data.manifest", LocalServer::Page("")},
                             {"/beach/data", LocalServer::Page("")}});
         auto* packs = GameObject::Create("Packs")->Add<AssetContentManager>();
+        Scene::Keep(packs->gameObject);  // whatever is loaded meanwhile
         packs->link = server.address;
         packs->timeOut = 1;
         std::optional<Message> told;
@@ -111,7 +112,6 @@ TEST_F(TroubleTest, APackComesWholeOrNotAtAll) {
         EXPECT_EQ(*told, c.message);
         EXPECT_EQ(packs->IsInstalled("beach"), c.message == Message::OK);
         if (packs->IsInstalled("beach")) {
-            Scene::Keep(packs->gameObject);
             packs->gamesData = {{.id = "beach", .name = "Beach"}};
             for (auto& [id, scene] : {std::pair("beach", "Far beach"), {"1", "Loading"}}) {
                 EXPECT_TRUE(packs->LoadGame(id));
