@@ -151,10 +151,7 @@ Routine KTEFoodItem::CookingFoodSimple() {
     auto draggable = Draggable();
     draggable->Physics()->DraggableCollider()->SetEnabled(false);
     PlayCookingParticleSystem();
-    for (float part = 0; part < 1; part += Time::Delta()) {
-        draggable->Sprites()->TintColors(Lerp(kWhite, kCookedColor, part));
-        co_await NextFrame();
-    }
+    co_await Over(1, [=](float part) { draggable->Sprites()->TintColors(Lerp(kWhite, kCookedColor, part)); });
     Brown();
 }
 

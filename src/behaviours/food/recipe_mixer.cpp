@@ -124,13 +124,11 @@ Routine KTECrafting::Pour(Ref<KTDraggableObject> draggable, Ingredient ingredien
         psLiquid->startColor = ingredient.tint;
         psLiquid->velocityOverLifetime.x = -side * std::abs(psLiquid->velocityOverLifetime.x);
     }
-    for (float part = 0; part < 1;) {
-        part = std::min(part + 1.2f * Time::Delta(), 1.f);
+    co_await Over(0.8f, [=, this](float part) {
         sprites->SetWorldRotation(Lerp(from, side * 90, part));
         if (psLiquid) psLiquid->transform->SetPosition(sprites->transform->TransformPoint(ingredient.psOffset));
         if (psLiquid && part > 0.7f) psLiquid->Play();
-        co_await NextFrame();
-    }
+    });
     pouring.Play();
     ReceiveIngredient(draggable->GetName(), draggable);
 }
@@ -141,11 +139,9 @@ Routine KTECrafting::TurnBack(Ref<KTDraggableObject> draggable) {
     draggable->lockPosition = false;
     auto sprites = draggable->Sprites();
     float from = DeltaAngle(0, sprites->LocalRotation());
-    for (float part = 0; part < 1 && sprites;) {
-        part = std::min(part + 2.6f * Time::Delta(), 1.f);
-        sprites->SetLocalRotation(Lerp(from, 0, part));
-        co_await NextFrame();
-    }
+    co_await Over(0.4f, [=](float part) {
+        if (sprites) sprites->SetLocalRotation(Lerp(from, 0, part));
+    });
 }
 
 // -------------------------------------------------------------------------------------------------------- the recipes

@@ -123,12 +123,10 @@ Routine KTEBottle::YRotateBack() {
     auto sprites = Draggable()->Sprites();
     float angle = DeltaAngle(0, sprites->LocalRotation());
     Vector2 place = sprites->LocalPosition();
-    for (float part = 0; part < 1;) {
-        part = std::min(part + Time::Delta() * 5, 1.f);
+    co_await Over(0.2f, [=](float part) {
         sprites->SetLocalRotation(Lerp(angle, 0, part));
         sprites->SetLocalPosition(Lerp(place, {}, part));
-        co_await NextFrame();
-    }
+    });
 }
 
 // At once, before the town is saved.

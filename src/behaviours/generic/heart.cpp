@@ -53,12 +53,7 @@ void FlyingHeart::SendToMenu() {
 }
 
 Routine FlyingHeart::YGrow(float size) {
-    Vector2 from = Scale();
-    for (float part = 0; part < 1;) {
-        part = std::min(part + Time::Delta() / kPop, 1.f);
-        SetScale(Lerp(from, {size, size}, part));
-        co_await NextFrame();
-    }
+    return Over(kPop, [this, from = Scale(), size](float part) { SetScale(Lerp(from, {size, size}, part)); });
 }
 
 // A second one that grows out of it and fades.
