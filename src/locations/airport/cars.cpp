@@ -1,7 +1,6 @@
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/object_sound.h"
 #include "behaviours/generic/while_shown.h"
-#include "core/game/general_game_manager.h"
 #include "core/objects/touch_lock.h"
 
 namespace {

@@ -25,7 +25,7 @@ class KTCAirportWeightMachine : public KTBehaviour {
     }
 
   private:
-    static constexpr float kRide = 2, kDoor = 1;  // seconds
+    static constexpr float kRide = 2;  // seconds
 
     void SocketReceive(Object*, KTDraggableObject* thing) {
         CancelAfter(&Self::NullifyPicture);

@@ -1,8 +1,8 @@
 // Who needs help in the street, and where.
 #include "behaviours/characters/emotions.h"
+#include "behaviours/generic/reveal.h"
 #include "core/objects/placement.h"
 #include "locations/firestation/mission_run.h"
-#include "behaviours/generic/reveal.h"
 
 // Heights: what isn't needed is above the view.
 static constexpr float kStretcher = 1.089f, kBlanket = 1.234f, kAway = 13, kPetsAway = 6;

@@ -26,7 +26,6 @@ class KTCCarJack : public KTInteractive {
     bool isCarOut = false;  // then it can't be set
 
     bool IsSet() const { return bool(point); }
-    bool IsCarLevel() const { return raised == 0; }
 
     void WhenLoaded() override {
         Listen(dragPoint->OnPointerDown, &Self::DragPoint_OnPointerDown);

@@ -1,9 +1,9 @@
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/frame_animation.h"
 #include "core/game/camera_manager.h"
-#include "behaviours/containers/covers.h"
 #include "core/game/named_events.h"
 #include "core/objects/placement.h"
+#include "core/objects/touch_lock.h"
 
 // The cell with its door and keys, and the wall through which a thief breaks out.
 namespace {
