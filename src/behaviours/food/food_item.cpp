@@ -1,6 +1,7 @@
 #include "behaviours/food/food_item.h"
 
 #include "behaviours/generic/first_look.h"
+#include "behaviours/generic/lists.h"
 #include "core/objects/pool.h"
 #include "engine/particles/particle_system.h"
 
@@ -107,9 +108,7 @@ void KTEFoodItem::PlaySound() {
     audioController = isCustom ? sounds.Play(customConsumeSound) : sounds.Play(generalConsumeSound);
 }
 
-bool KTEFoodItem::CheckType(CulteryType type) const {
-    return std::find(canTakeWith.begin(), canTakeWith.end(), type) != canTakeWith.end();
-}
+bool KTEFoodItem::CheckType(CulteryType type) const { return IsListed(canTakeWith, type); }
 
 Ref<Sprite> KTEFoodItem::GetItem(bool silent) {
     if (currentState < 0 || !Active()) return nullptr;

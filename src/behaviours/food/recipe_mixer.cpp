@@ -1,6 +1,7 @@
 #include "behaviours/food/recipe_mixer.h"
 
 #include "behaviours/food/vessels.h"
+#include "behaviours/generic/lists.h"
 #include "engine/particles/particle_system.h"
 
 DESCRIBE(KTECrafting::Ingredient, name, liquid, type, tint, gotit, psOffset);
@@ -83,7 +84,7 @@ Routine KTECrafting::Throw(Ref<KTDraggableObject> draggable) {
     draggable->Physics()->SetSimulated(false);
     draggable->Physics()->DraggableCollider()->SetEnabled(false);
     Vector2 from = draggable->WorldPosition();
-    auto flies = [&] { return draggable && std::find(thrown.begin(), thrown.end(), draggable) != thrown.end(); };
+    auto flies = [&] { return draggable && IsListed(thrown, draggable); };
     for (float part = 0; part < 1 && flies();) {
         part = std::min(part + 2.5f * Time::Delta(), 1.f);
         draggable->SetWorldPosition(Lerp(from, WorldPosition(), part) + Vector2(0, std::sin(part * kPi) * 0.5f));

@@ -1,5 +1,6 @@
 #include "behaviours/food/vessels.h"
 
+#include "behaviours/generic/lists.h"
 #include "engine/particles/particle_system.h"
 
 DESCRIBE(KTEBottle, drinkDelay, waterParticle, particle, autoRefill, infinite, bottleEnd, pourSound, refillDelay,
@@ -166,9 +167,7 @@ void KTEBowl::Start() {
     for (auto* piece : spriteContainer->AllBelow<SpriteRenderer>()) sprites.push_back(piece);
 }
 
-bool KTEBowl::CheckType(CulteryType type) const {
-    return std::find(canTakeWith.begin(), canTakeWith.end(), type) != canTakeWith.end();
-}
+bool KTEBowl::CheckType(CulteryType type) const { return IsListed(canTakeWith, type); }
 
 void KTEBowl::AddItem(const Ref<Sprite>& piece) {
     if (Count() >= capacity || !spriteContainer) return;

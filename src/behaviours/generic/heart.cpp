@@ -1,5 +1,6 @@
 #include "behaviours/generic/heart.h"
 
+#include "behaviours/generic/lists.h"
 #include "core/game/sound_manager.h"
 #include "core/game/surroundings.h"
 #include "core/persistence/save_manager.h"
@@ -104,7 +105,7 @@ const struct : ISurroundings {
 void KTEHeart::GenereateHearts() {
     if (!KTGiftsManager::Instance() || !KTGiftsManager::Instance()->GetRandomGift()) return;
     for (int i = 0; i < 3 && activeHearts.size() < 5 && !innactiveHearts.empty(); ++i)
-        innactiveHearts[size_t(Random::Below(int(innactiveHearts.size())))]->EnableMe();
+        OneOf(innactiveHearts)->EnableMe();
 }
 
 void KTEHeart::Disable() {

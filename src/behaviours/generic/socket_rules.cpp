@@ -1,6 +1,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/containers/spawner_display.h"
+#include "behaviours/generic/lists.h"
 #include "core/objects/placement.h"
 
 // Stand beside a socket, and say what it takes and how that lies in it.
@@ -51,7 +52,7 @@ class KTCIgnoreObject : public KTResponse {
     bool Refuses(KTDraggableObject* draggable) override {
         auto data = draggable->Get<KTEDataHolder>();
         if (!data) return acceptOnlyList;
-        bool isListed = std::find(ignoreList.begin(), ignoreList.end(), data->ints) != ignoreList.end();
+        bool isListed = IsListed(ignoreList, data->ints);
         return isListed != acceptOnlyList;
     }
 };

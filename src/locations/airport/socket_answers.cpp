@@ -1,3 +1,4 @@
+#include "behaviours/generic/lists.h"
 #include "core/game/audio_controller.h"
 #include "core/game/debug_log.h"
 #include "locations/home/on_receive_object.h"
@@ -29,7 +30,7 @@ class KTCAirportReceiveSound : public KTBehaviour {
     Routine Murmur() {
         for (;;) {
             co_await Seconds(Random::Range(delays.x, delays.y));
-            auto controller = PlaySoundHere(sounds[size_t(Random::Below(int(sounds.size())))]);
+            auto controller = PlaySoundHere(OneOf(sounds));
             if (!controller) continue;
             controller->SetDistance(distance.x);
             controller->SetMaxDistance(distance.y);

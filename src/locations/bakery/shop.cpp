@@ -1,4 +1,5 @@
 #include "behaviours/food/food_item.h"
+#include "behaviours/generic/lists.h"
 #include "behaviours/generic/switched_prop.h"
 #include "behaviours/generic/touch_effects.h"
 
@@ -149,7 +150,7 @@ class KTCDisplayRandomImage : public KTBehaviour {
     COMPONENT(KTCDisplayRandomImage, KTBehaviour)
     std::vector<Ref<Sprite>> imageList;
     void Start() override {
-        if (!imageList.empty()) Get<SpriteRenderer>()->SetSprite(imageList[size_t(Random::Below(int(imageList.size())))]);
+        if (!imageList.empty()) Get<SpriteRenderer>()->SetSprite(OneOf(imageList));
     }
 };
 DESCRIBE(KTCDisplayRandomImage, imageList)

@@ -1,15 +1,12 @@
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/lists.h"
 #include "behaviours/generic/switched_prop.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/animator.h"
 
 // Small things and animals on the beach and below the sea, which answer a tap.
 namespace {
-
-static Ref<AudioClip> AnyOf(const std::vector<Ref<AudioClip>>& clips) {
-    return clips.empty() ? nullptr : clips[size_t(Random::Below(int(clips.size())))];
-}
 
 // Closes, and opens again after a while.
 class KTCBeachAnemone : public KTBehaviour {
@@ -177,7 +174,7 @@ class KTCPlayParticleEffectAndRandomSound : public KTBehaviour {
         Effect bubbles = Below<KTEInstantiateParticleSystem>();
         if (bubbles.IsPlaying()) return;
         bubbles.Play();
-        PlaySoundHere(AnyOf(bubbleSounds));
+        PlaySoundHere(OneOf(bubbleSounds));
     }
 };
 DESCRIBE(KTCPlayParticleEffectAndRandomSound, bubbleSounds)
@@ -241,7 +238,7 @@ class KTCBeachMermaid : public KTBehaviour {
         LockFor(5);
         Get<KTEObjectAnimation>()->PlayTheAnimation();
         notes.Play();
-        PlaySoundHere(AnyOf(mermaidSong), 0.4f);
+        PlaySoundHere(OneOf(mermaidSong), 0.4f);
         co_await Seconds(5);
         Get<KTEObjectAnimation>()->StopAnimation();
         Get<KTEObjectAnimation>()->ResetAnimation();

@@ -1,4 +1,5 @@
 #include "behaviours/characters/character.h"
+#include "behaviours/generic/lists.h"
 #include "core/game/named_events.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/animator.h"
@@ -99,7 +100,7 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
         auto person = isDown ? Person() : nullptr;
         if (!person) return;
         for (auto* place : person->gameObject->AllBelow<KTSocket>(Inactive::Include)) {
-            if (std::find(disableSockets.begin(), disableSockets.end(), place->socketTag) == disableSockets.end()) continue;
+            if (!IsListed(disableSockets, place->socketTag)) continue;
             place->DiscardAll();
             closed.Close(place);
         }

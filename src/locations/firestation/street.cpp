@@ -1,5 +1,6 @@
 #include "behaviours/characters/washable.h"
 #include "behaviours/containers/data_holder.h"
+#include "behaviours/generic/lists.h"
 #include "core/objects/touch_lock.h"
 #include "locations/firestation/truck.h"
 
@@ -69,7 +70,7 @@ class KTCCarWash : public KTBehaviour {
     void WhenLoaded() override {
         for (auto* tool : GameObject::FindAll<KTEDataHolder>()) {
             auto draggable = tool->Get<KTDraggableObject>();
-            if (!draggable || std::find(washID.begin(), washID.end(), tool->ints) == washID.end()) continue;
+            if (!draggable || !IsListed(washID, tool->ints)) continue;
             Listen(draggable->OnPointerDown, &Self::HandlePick);
             Listen(draggable->OnPointerUp, &Self::HandleDrop);
         }

@@ -1,5 +1,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/lists.h"
 #include "behaviours/generic/switched_prop.h"
 #include "core/game/rooms.h"
 #include "core/objects/placement.h"
@@ -134,7 +135,7 @@ class KTCCinemaStartStartsRandomly : public KTInteractive {
     }
 
   private:
-    void RandomFix() { StartRoutine(Aniamtion(psList[size_t(Random::Below(int(psList.size())))])); }
+    void RandomFix() { StartRoutine(Aniamtion(OneOf(psList))); }
     Routine Aniamtion(Ref<ParticleSystem> star) {
         co_await Seconds(Random::Range(0.2f, 1.f));
         if (star) star->Play();

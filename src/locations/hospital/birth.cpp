@@ -1,4 +1,5 @@
 #include "behaviours/characters/mannequin.h"
+#include "behaviours/generic/lists.h"
 #include "behaviours/generic/work.h"
 #include "core/game/room_navigator.h"
 #include "engine/animate/animator.h"
@@ -75,7 +76,7 @@ class KTCHospitalPregnant : public KTBehaviour {
             auto baby = who->Get<KTDraggableObject>();
             if (baby && IsBaby(baby) && !baby->IsMoving()) babies.push_back(baby);
         }
-        return babies.empty() ? nullptr : babies[size_t(Random::Below(int(babies.size())))];
+        return OneOf(babies);
     }
     void HandleRemove() { TellClock("isFalse"); }
     void Close(bool closed) {

@@ -1,5 +1,6 @@
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/food/plate.h"
+#include "behaviours/generic/lists.h"
 #include "core/objects/placement.h"
 #include "core/objects/tags.h"
 #include "engine/machine/state_machine.h"
@@ -116,7 +117,7 @@ class KTCOnlySilverware : public KTResponse {
     bool Refuses(KTDraggableObject* thing) override {
         if (plate && IsPlate(thing)) return false;
         auto cutlery = thing->Get<KTESilverware>();
-        return !silverware || !cutlery || std::find(type.begin(), type.end(), cutlery->type) == type.end();
+        return !silverware || !cutlery || !IsListed(type, cutlery->type);
     }
 };
 DESCRIBE(KTCOnlySilverware, plate, silverware, type);

@@ -1,3 +1,4 @@
+#include "behaviours/generic/lists.h"
 #include "behaviours/generic/switched_prop.h"
 #include "core/script.h"
 
@@ -18,7 +19,7 @@ class KTCPreschoolSitOnToilet : public KTResponse {
     void PlayAudio() {
         if (sounds.empty()) return;
         noise.Stop();
-        noise = KeepSound(sounds[size_t(Random::Below(int(sounds.size())))]);
+        noise = KeepSound(OneOf(sounds));
         noise.Play();
     }
     void Silence() {

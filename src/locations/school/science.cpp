@@ -1,5 +1,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/lists.h"
 #include "behaviours/generic/switched_prop.h"
 #include "behaviours/wearables/head_items.h"
 #include "core/objects/touch_lock.h"
@@ -107,7 +108,7 @@ class KTCSchoolSkeletonAnim : public KTInteractive {
         Still()->SetEnabled(false);
         animations[r]->SetActive(true);
         animations[r]->PlayTheAnimation();
-        PlaySoundHere(sounds.at(size_t(Random::Below(int(sounds.size())))));
+        PlaySoundHere(OneOf(sounds));
     }
 
   private:

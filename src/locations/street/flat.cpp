@@ -1,5 +1,6 @@
 #include "behaviours/characters/figure.h"
 #include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/lists.h"
 #include "behaviours/generic/switched_prop.h"
 #include "core/objects/placement.h"
 #include "core/objects/response.h"
@@ -156,13 +157,13 @@ class NoticingSurface : public KTBehaviour {
         Bounds area = Area();
         for (auto* collider : Physics2D::OverlapBoxAll(area.center, area.Size(), 0))
             if (auto thing = collider->Get<KTDraggableObject>(); thing && Carries(thing))
-                if (std::find(all.begin(), all.end(), thing) == all.end()) all.push_back(thing);
+                if (!IsListed(all, thing)) all.push_back(thing);
         return all;
     }
     void Look() {
         auto old = std::exchange(before, All());
         for (auto& thing : std::vector(before))
-            if (thing && std::find(old.begin(), old.end(), thing) == old.end()) Noticed(thing);
+            if (thing && !IsListed(old, thing)) Noticed(thing);
     }
     std::vector<Ref<KTDraggableObject>> before;
 };
