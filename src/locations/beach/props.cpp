@@ -1,6 +1,7 @@
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/lists.h"
+#include "behaviours/generic/settle.h"
 #include "behaviours/generic/switched_prop.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/animator.h"
@@ -274,8 +275,7 @@ class KTCBeachFlag : public KTBehaviour {
         for (size_t i = 0; i < flags.size(); ++i) {
             bool isUp = int(i) == flagIndex;
             auto* flag = flags[i]->transform;
-            Tween::Stop(flag);
-            flag->SetLocalPosition({flag->LocalPosition().x, isUp ? topPos : bottomPos, flag->LocalPosition().z});
+            Settle(flag, OnlyY(isUp ? topPos : bottomPos));
             flag->SetLocalScale(isUp ? Vector3(1, 1, 1) : Vector3());
         }
     }

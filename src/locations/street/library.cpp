@@ -1,6 +1,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/generic/effect.h"
+#include "behaviours/generic/settle.h"
 #include "core/objects/response.h"
 
 namespace {
@@ -66,11 +67,7 @@ class KTCStreetBookLift : public KTInteractive {
     void OnPointerDown(Object*, Vector2 position) override { Lift(position); }
     void OnPointerDrag(Object*, Vector2 position) override { Lift(position); }
     void BeforeSave() override {
-        for (size_t i = 0; i < initPoses.size(); ++i) {
-            Tween::Stop(books[i]);
-            Vector3 here = books[i]->LocalPosition();
-            books[i]->SetLocalPosition({here.x, initPoses[i], here.z});
-        }
+        for (size_t i = 0; i < initPoses.size(); ++i) Settle(books[i], OnlyY(initPoses[i]));
     }
 
   private:
