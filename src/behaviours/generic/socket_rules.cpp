@@ -2,6 +2,7 @@
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/containers/spawner_display.h"
 #include "behaviours/generic/lists.h"
+#include "behaviours/generic/reveal.h"
 #include "core/objects/placement.h"
 
 // Stand beside a socket, and say what it takes and how that lies in it.
@@ -97,9 +98,7 @@ class KTCCharacterSocket : public KTBehaviour {
   private:
     void ThisObject_OnPointerDrag() { ShowPlace(true); }
     void ThisObject_OnPointerUp() { ShowPlace(false); }
-    void ShowPlace(bool on) {
-        if (placeHolder.IsAssigned()) placeHolder.Target()->SetActive(on);
-    }
+    void ShowPlace(bool on) { Reveal(placeHolder, on); }
     void Changed() {
         bool isTaken = character->Get<KTSocket>()->Count() > 0;
         if (blanket) blanket->SetActive(isTaken);

@@ -1,4 +1,5 @@
 #include "behaviours/generic/lists.h"
+#include "behaviours/generic/reveal.h"
 #include "core/game/audio_controller.h"
 #include "core/game/debug_log.h"
 #include "locations/home/on_receive_object.h"
@@ -80,8 +81,7 @@ class KTCAirportActivateGOInSocket : public KTResponse {
   private:
     void Set(bool isTheMoment) {
         if (isTheMoment) PlaySoundHere(sound);
-        for (auto& object : gosToActivate)
-            if (object.IsAssigned()) object.Target()->SetActive(isTheMoment == activate);
+        for (auto& object : gosToActivate) Reveal(object, isTheMoment == activate);
     }
 };
 DESCRIBE(KTCAirportActivateGOInSocket, activate, onReceived, gosToActivate, sound);

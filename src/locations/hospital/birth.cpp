@@ -1,5 +1,6 @@
 #include "behaviours/characters/mannequin.h"
 #include "behaviours/generic/lists.h"
+#include "behaviours/generic/reveal.h"
 #include "behaviours/generic/work.h"
 #include "core/game/room_navigator.h"
 #include "engine/animate/animator.h"
@@ -127,9 +128,7 @@ class KTCBabybed : public KTResponse {
     void OnRemovedObject(Object*, KTDraggableObject*) override { ActivateBlanket(false); }
 
   private:
-    void ActivateBlanket(bool on) {
-        if (blanket.IsAssigned()) blanket.Target()->SetActive(on);
-    }
+    void ActivateBlanket(bool on) { Reveal(blanket, on); }
 };
 DESCRIBE(KTCBabybed, blanket);
 

@@ -1,6 +1,7 @@
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/food/plate.h"
 #include "behaviours/generic/lists.h"
+#include "behaviours/generic/reveal.h"
 #include "core/objects/placement.h"
 #include "core/objects/tags.h"
 #include "engine/machine/state_machine.h"
@@ -205,7 +206,7 @@ class KTCSpawnerContent : public KTBehaviour {
         }
         bool hasItems = spawner->AvailItemsCount() > 0;
         pictures->gameObject->SetActive(hasItems);
-        if (empty.IsAssigned()) empty.Target()->SetActive(!hasItems);
+        Reveal(empty, !hasItems);
     }
     Ref<KTSpawnerBase> spawner;
     Ref<KTSocket> socket;

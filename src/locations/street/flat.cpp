@@ -1,6 +1,8 @@
 #include "behaviours/characters/figure.h"
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/lists.h"
+#include "behaviours/generic/reveal.h"
+#include "behaviours/generic/settle.h"
 #include "behaviours/generic/switched_prop.h"
 #include "core/objects/placement.h"
 #include "core/objects/response.h"
@@ -67,14 +69,11 @@ class KTCStreetBedroomRugColliderHandler : public KTBehaviour {
     void Follow() {
         open = Rug()->index > 0;
         hiddenDoorOpened = hiddenDoor->index > 0;
-        Show(aboveRugCollider, !open);
-        Show(belowRugCollider, open);
-        Show(hiddenDoorCollider, open && !hiddenDoorOpened);
+        Reveal(aboveRugCollider, !open);
+        Reveal(belowRugCollider, open);
+        Reveal(hiddenDoorCollider, open && !hiddenDoorOpened);
         hiddenDoor->SetCollider(open);
         SetCollider(!hiddenDoorOpened);
-    }
-    static void Show(const RGameObject& surface, bool on) {
-        if (auto* object = surface.Target()) object->SetActive(on);
     }
 };
 DESCRIBE(KTCStreetBedroomRugColliderHandler, aboveRugCollider, belowRugCollider, hiddenDoorCollider, hiddenDoor, open,
@@ -201,9 +200,7 @@ class KTCStreetRoomba : public KTBehaviour {
     }
 
     void BeforeSave() override {
-        Tween::Stop(theRoomba);
-        Vector3 here = theRoomba->transform->LocalPosition();
-        theRoomba->transform->SetLocalPosition({startXPos, here.y, here.z});
+        Settle(theRoomba, OnlyX(startXPos));
         hum.Stop();
     }
 
