@@ -93,12 +93,10 @@ Routine KTGiftSystem::ShowBubbles(std::vector<Ref<KTGiftItem>> gifts) {
         elements.back()->SetPreferredSize(0, 0);
         AddButonListener(bubble->Below<KTInterfaceButton>(), int(elements.size()) - 1);
     }
-    for (float part = 0; part < 1;) {
-        part += scaleSpeed * Time::Delta();
-        float size = Lerp(0, float(sizeUI), part);
+    co_await Over(1 / scaleSpeed, [this](float part) {
+        float size = part * float(sizeUI);
         for (auto& element : elements) element->SetPreferredSize(size, size);
-        co_await NextFrame();
-    }
+    });
 }
 
 void KTGiftSystem::AddButonListener(KTInterfaceButton* button, int buttonIndex) {

@@ -85,11 +85,9 @@ Routine KTHeartsUI::YSlide(bool open) {
     if (!open && (scale == 0 || width == 0)) co_return;
     auto* panel = boundsRenderer->transform;
     float from = panel->LocalPosition().x, to = open ? -showOffset : width / scale;
-    for (float part = 0; part < 1;) {
-        part = std::min(part + 2 * Time::Delta(), 1.f);
+    co_await Over(0.5f, [=](float part) {
         panel->SetLocalPosition({Lerp(from, to, part), panel->LocalPosition().y, panel->LocalPosition().z});
-        co_await NextFrame();
-    }
+    });
     isBarOpened = open;
 }
 

@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "../core/town.h"
-#include "behaviours/characters/data_holder.h"
 #include "behaviours/characters/emotions.h"
 #include "behaviours/wearables/clothing.h"
 #include "core/game/utilities.h"

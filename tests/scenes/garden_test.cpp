@@ -1,7 +1,6 @@
 #include "../visit.h"
 #include "behaviours/generic/door.h"
 #include "behaviours/generic/effect.h"
-#include "behaviours/generic/frame_animation.h"
 #include "behaviours/machines/ping_pong.h"
 #include "behaviours/tools/toilet_paper.h"
 

@@ -1,5 +1,4 @@
 #include "../visit.h"
-#include "behaviours/tools/seed_hole.h"
 #include "engine/animate/animator.h"
 
 namespace {

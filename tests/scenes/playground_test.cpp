@@ -1,7 +1,6 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/food/vessels.h"
-#include "behaviours/generic/frame_animation.h"
 #include "core/game/camera_manager.h"
 #include "engine/device/device.h"
 

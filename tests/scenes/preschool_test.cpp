@@ -2,7 +2,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/wearables/head_items.h"
 #include "core/game/audio_controller.h"
-#include "core/objects/spawners.h"
 #include "engine/draw/renderer.h"
 #include "engine/math/random.h"
 #include "engine/particles/particle_system.h"

@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "engine/scene/asset.h"
-#include "engine/scene/frame.h"
 #include "engine/scene/layers.h"
 #include "engine/scene/scene.h"
 #include "serialization/bytes.h"

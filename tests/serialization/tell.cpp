@@ -1,6 +1,5 @@
 #include "serialization/tell.h"
 
-#include "engine/scene/asset.h"
 #include "serialization/bytes.h"
 
 namespace {

@@ -7,10 +7,12 @@
 #include "setting.h"
 #include "tour.h"
 
-// For scripts that only their own file knows.
+// For scripts that only their own file knows; also by the name of a base.
 inline bool HasScript(const GameObject* object, std::string_view name) {
-    auto all = object->Components();
-    return std::any_of(all.begin(), all.end(), [&](auto* script) { return script->GetType().name == name; });
+    for (auto* script : object->Components())
+        for (auto* type = &script->GetType(); type; type = type->base)
+            if (type->name == name) return true;
+    return false;
 }
 
 // Somebody small with two fingers, who taps, drags, throws and swipes whatever is in sight. The same seed plays the

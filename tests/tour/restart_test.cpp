@@ -3,25 +3,18 @@
 
 #include "../visit.h"
 #include "behaviours/containers/suitcase.h"
-#include "behaviours/food/water_filler.h"
 #include "behaviours/generic/door.h"
-#include "behaviours/generic/floating.h"
-#include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/rocking.h"
 #include "behaviours/generic/sprite_animation.h"
-#include "behaviours/tools/toilet_paper.h"
 #include "core/objects/placement.h"
 #include "core/persistence/identifier.h"
 #include "engine/animate/animator.h"
 #include "engine/device/device.h"
 #include "engine/machine/state_machine.h"
 #include "engine/scene/content.h"
-#include "locations/home/fish.h"
-#include "locations/home/trampoline.h"
 #include "map/map_car.h"
 #include "player.h"
 #include "sibling.h"
-#include "ui/object_list.h"
 
 namespace {
 
@@ -48,13 +41,14 @@ std::string StateOf(GameObject* object) {
     std::string state = object->ActiveInHierarchy() ? "" : " away";
     bool refills = HasScript(object, "KTESoupLaddleSpawner");  // by itself, every now and then
     if (auto machine = object->Get<StateMachineFSM>(); machine && !refills) state += " " + machine->ActiveStateName();
-    if (auto poses = object->Below<Animator>(); poses && poses->Enabled() && !poses->Get<KTEDoor>()) state += " " + poses->StateName();
+    if (auto poses = object->Below<Animator>(); poses && poses->Enabled() && !poses->Get<KTEDoor>())
+        state += " " + poses->StateName();
     for (auto* script : object->GetAll<KTBehaviour>())
         if (!script->GetType().saved) state += " " + script->GetType().name;
     auto thing = object->Get<KTDraggableObject>();
     if (!thing) return state;
-    if (auto picture = thing->Sprites()->MainSprite();
-        !thing->Get<KTESpriteAnimation>() && picture && picture->GetSprite() && picture->gameObject->ActiveInHierarchy())
+    if (auto picture = thing->Sprites()->MainSprite(); !thing->Get<KTESpriteAnimation>() && picture &&
+                                                       picture->GetSprite() && picture->gameObject->ActiveInHierarchy())
         state += " " + picture->GetSprite()->GetName();
     bool isHeld = object->transform->Parent()->Get<KTSocket>();  // also what is taken only when a door opens
     return state + (isHeld ? " held" : "");
@@ -83,47 +77,70 @@ std::set<int> Refills() {
     return numbers;
 }
 
+// What goes on by itself, or is put in order by a restart, isn't where it was.
+enum Part { kX = 1, kY = 2, kPlace = kX | kY, kTurn = 4, kAll = 8 };
+constexpr int kAnywhere = -1;
+constexpr struct {
+    const char* who;  // the name of an object, or a script of it
+    int above;        // so many steps above the thing itself
+    int parts;        // what isn't compared
+} kRestless[] = {
+    {"KTHovering", 0, kAll},   // a region of something, which may hang elsewhere now
+    {"KTEHelicopter", 0, kY},  // lands
+    {"KTCHomeFish", 0, kX},
+    {"KTCFireStationAmbulanceSlideDoor", 0, kAll},  // shuts
+    {"FrameAnimation", 1, kAll},
+    {"KTCGrandparentsMovingChair", 1, kPlace},
+    {"Left hand", 1, kPlace},  // finds its grip anew
+    {"Right hand", 1, kPlace},
+    {"Siren", 1, kAll},
+    {"Film camera", 1, kAll},
+    {"Lights", 2, kAll},
+    {"Bars", 1, kAll},
+    {"Spring snail", 1, kAll},
+    {"Swingball", 1, kAll},
+    {"Chest machine", 1, kAll},
+    {"KTEToiletPaper", kAnywhere, kAll},           // from a holder it falls down
+    {"KTEWaterFiller", kAnywhere, kAll},           // stops pouring
+    {"KTEScrollableObjectList", kAnywhere, kAll},  // lays out its pages anew
+    {"KTCHomeJump", kAnywhere, kPlace},
+    {"Floating", kAnywhere, kPlace | kTurn},
+};
+
+int RestlessParts(const KTIdentifier* thing) {
+    int parts = 0, above = 0;
+    for (auto* node = thing->transform; node; node = node->Parent(), ++above)
+        for (auto& each : kRestless)
+            if ((each.above == above || each.above == kAnywhere) &&
+                (node->gameObject->name == each.who || HasScript(node->gameObject, each.who)))
+                parts |= each.parts;
+    auto rocking = thing->Get<KTEOnReceiveRotation>();
+    if (rocking && rocking->isRotating) parts |= kTurn;
+    if (thing->Get<Animator>() && !thing->Get<KTDraggableObject>()) parts |= kPlace | kTurn;  // it sways
+    return parts;
+}
+
+// Two seats of a bench are one to whoever stands on both.
+Vector2 PlaceOf(const Transform* thing) {
+    auto *surface = thing->Parent(), *seat = surface->Parent();
+    bool isOnSeat = seat && seat->Get<KTSocket>() && surface->Get<KTPlacementCollider>();
+    return thing->LocalPosition() + (isOnSeat ? surface->LocalPosition() + seat->LocalPosition() : Vector3());
+}
+
 std::vector<Standing> Town() {
     std::vector<Standing> town;
     const auto refills = Refills();
     auto isRefill = [&](const KTIdentifier* thing) {
-        for (const Transform* node = thing->transform; node; node = node->Parent())
-            if (auto identifier = node->gameObject->Get<KTIdentifier>(); identifier && refills.count(identifier->ID)) return true;
-        return false;
+        auto all = thing->gameObject->AllAbove<KTIdentifier>(Inactive::Include);
+        return std::any_of(all.begin(), all.end(), [&](auto* each) { return refills.contains(each->ID); });
     };
     for (auto* room : KTRoom::rooms())
-        for (auto* identifier : room->gameObject->AllBelow<KTIdentifier>(Inactive::Include)) {
-            if (!IsKept(identifier->transform)) continue;
-            if (IsPassenger(identifier) || isRefill(identifier)) continue;
-            if (identifier->Above<KTEToiletPaper>()) continue;  // from a holder it falls down
-            if (identifier->Get<KTHovering>()) continue;  // a region of something, which may hang elsewhere now
-            if (identifier->Above<KTEScrollableObjectList>()) continue;  // its pages are laid out anew
-            auto* place = identifier->transform;
-            auto pictures = place->Parent()->Get<FrameAnimation>();
-            if (pictures && pictures->isPlaying) continue;  // which take turns
-            auto& owner = place->Parent()->gameObject->name;
-            auto* around = place->Parent()->Parent();
-            bool isLight = owner == "Siren" || owner == "Film camera" || (around && around->gameObject->name == "Lights");
-            auto* owning = place->Parent()->gameObject;
-            if (HasScript(owning, "KTEObjectAnimation") || HasScript(owning, "KTEClickObjectAnimation")) continue;  // frames
-            if (identifier->Above<KTEWaterFiller>()) continue;  // it stops pouring
-            if (HasScript(place->gameObject, "KTCFireStationAmbulanceSlideDoor")) continue;  // it shuts
-            bool swings = owner == "Bars" || owner == "Spring snail" || owner == "Swingball";
-            if (swings || isLight) continue;  // they go on
-            if (owner == "Chest machine") continue;  // its weights go up and down
-            auto at = place->LocalPosition();
-            if (around && around->Get<KTSocket>() && place->Parent()->Get<KTPlacementCollider>())
-                at = at + place->Parent()->LocalPosition() + around->LocalPosition();  // it stands on two seats
-            if (HasScript(place->Parent()->gameObject, "KTCGrandparentsMovingChair")) at = {};  // it rocks with its chair
-            if (identifier->Get<KTCHomeFish>()) at.x = 0;            // it swims on
-            if (identifier->Above<KTCHomeJump>() || identifier->Above<Floating>()) at = {};  // it goes up and down
-            if (HasScript(identifier->gameObject, "KTEHelicopter")) at.y = 0;          // it lands
-            if (owner == "Left hand" || owner == "Right hand") at = {};  // which finds its grip anew
-            auto rocking = identifier->Get<KTEOnReceiveRotation>();  // it goes on, at another point of its swing
-            bool rocks = (rocking && rocking->isRotating) || identifier->Above<Floating>();
-            float turn = rocks ? 0 : place->LocalEuler().z;
-            if (identifier->Get<Animator>() && !identifier->Get<KTDraggableObject>()) at = {}, turn = 0;  // it sways
-            town.push_back({PathOf(identifier->gameObject) + StateOf(identifier->gameObject), at.x, at.y, turn});
+        for (auto* thing : room->gameObject->AllBelow<KTIdentifier>(Inactive::Include)) {
+            int restless = RestlessParts(thing);
+            if (restless & kAll || !IsKept(thing->transform) || IsPassenger(thing) || isRefill(thing)) continue;
+            Vector2 at = PlaceOf(thing->transform);
+            town.push_back({PathOf(thing->gameObject) + StateOf(thing->gameObject), restless & kX ? 0 : at.x,
+                            restless & kY ? 0 : at.y, restless & kTurn ? 0 : thing->transform->LocalEuler().z});
         }
     return town;
 }

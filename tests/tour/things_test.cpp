@@ -5,7 +5,6 @@
 #include "core/game/room_navigator.h"
 #include "core/game/rooms.h"
 #include "core/objects/character.h"
-#include "engine/device/device.h"
 #include "engine/scene/content.h"
 
 namespace {

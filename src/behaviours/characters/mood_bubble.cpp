@@ -146,6 +146,19 @@ Routine KTEEmotions::YStayBeside() {
 
 // ---------------------------------------------------------------------------------------------------------- portraits
 
+static GameObject* Framed(const Ref<Texture2D>& photograph, const Ref<Sprite>& mask, Transform* place) {
+    auto* frame = GameObject::Create("Mask", place);
+    frame->hideFlags |= GameObject::DontSave;
+    auto* portrait = GameObject::Create("Portrait", frame->transform)->Add<SpriteRenderer>();
+    portrait->SetSprite(Sprite::Create(photograph, {0, 0, 200, 200}, {0.5f, 0.5f}, 115));
+    portrait->SetSortingOrder(1);
+    if (!mask) return frame;
+    frame->Add<SortingGroup>()->SetSortingOrder(1);
+    frame->Add<SpriteMask>()->SetSprite(mask);
+    portrait->SetMaskInteraction(SpriteMaskInteraction::VisibleInsideMask);
+    return frame;
+}
+
 // With everything that is on the head.
 void KTEEmotions::TakePortraits() {
     auto owner = Character();
@@ -163,19 +176,8 @@ void KTEEmotions::TakePortraits() {
     int mood = lastEmotion;
     for (size_t i = 0; i < emotionsObjects.postitions.size(); ++i) {
         UpdateFace(int(i));
-        auto photograph = KTEPhotograf::TakePhotograf(200, 200, head->gameObject, false, 1, {0, -0.1f});
-        if (!photograph) continue;
-        auto* frame = GameObject::Create("Mask", emotionsObjects.postitions[i].get());
-        frame->hideFlags |= GameObject::DontSave;
-        auto* portrait = GameObject::Create("Portrait", frame->transform)->Add<SpriteRenderer>();
-        portrait->SetSprite(Sprite::Create(photograph, {0, 0, 200, 200}, {0.5f, 0.5f}, 115));
-        portrait->SetSortingOrder(1);
-        if (maskSprite) {
-            frame->Add<SortingGroup>()->SetSortingOrder(1);
-            frame->Add<SpriteMask>()->SetSprite(maskSprite);
-            portrait->SetMaskInteraction(SpriteMaskInteraction::VisibleInsideMask);
-        }
-        faceCopy.push_back(frame);
+        if (auto photograph = KTEPhotograf::TakePhotograf(200, 200, head->gameObject, false, 1, {0, -0.1f}))
+            faceCopy.push_back(Framed(photograph, maskSprite, emotionsObjects.postitions[i]));
     }
     std::reverse(lent.begin(), lent.end());
     for (auto& part : lent) {

@@ -73,11 +73,7 @@ Routine KTEBag::YFull(Ref<KTDraggableObject> draggable) {
         draggable->BeginDrop();
     }
     PlaySoundHere(fullSound);
-    for (float part = 0; part < 1;) {
-        part = std::min(part + Time::Delta() * 3, 1.f);
-        socket->SetLocalPositionY(-0.2f * std::sin(part * kPi));
-        co_await NextFrame();
-    }
+    co_await Over(1 / 3.f, [=](float part) { socket->SetLocalPositionY(-0.2f * std::sin(part * kPi)); });
     socket->SetLocalPositionY(0);
     socket->Collider()->SetEnabled(true);
 }
@@ -94,26 +90,37 @@ void Refit(KTDraggableObject* draggable) {
     draggable->Physics()->UpdateDragCollider(told < 1 || data->boolsArray[0], told > 1 && data->boolsArray[1]);
 }
 
-// How a thing fits into a place: as it is or on its side, and how much smaller.
+// How a thing lies in a place: upright or on its side, and how much smaller.
 struct Fit {
-    bool turn = false;
-    float scale = 1;
+    float angle = 0, scale = 1;
 };
 Fit FitInto(Vector2 inside, Vector2 size, float turnBelow) {
     float w = inside.x, h = inside.y, x = std::max(size.x, 0.01f), y = std::max(size.y, 0.01f);
-    if (y > h && x <= w) return {false, h / y};
+    if (y > h && x <= w) return {0, h / y};
     if (x > w && y < h) {
-        if (x > y && x > 2.6f * w) return {true, x > h ? h / x : w / y};
-        return {false, w / x};
+        if (x > y && x > 2.6f * w) return {90, x > h ? h / x : w / y};
+        return {0, w / x};
     }
     if (x >= w && y >= h) {
-        if (h / y >= w / x) return {false, w / x};
-        return y > 1.5f * x ? Fit{true, w / y} : Fit{false, h / y};
+        if (h / y >= w / x) return {0, w / x};
+        return y > 1.5f * x ? Fit{90, w / y} : Fit{0, h / y};
     }
-    return {x > y && y < turnBelow, 1};
+    return {x > y && y < turnBelow ? 90.f : 0, 1};
+}
+Fit FitOf(const KTDraggableObject* thing, Vector2 inside, float turnBelow) {
+    Rectangle pictures = KTUtilities::CalculateBoundsFromRenderers(thing);
+    Fit fit = FitInto(inside, {pictures.width, pictures.height}, turnBelow);
+    fit.scale = std::min(fit.scale, 1.f);
+    if (auto data = OwnWay(thing)) {  // its angle before the point, its scale behind it
+        float size = std::abs(data->floats), whole = std::floor(size);
+        fit.angle = data->floats < 0 ? 90 : whole;
+        if (size - whole >= 0.01f) fit.scale = (size - whole) * 10;
+    }
+    return fit;
 }
 }  // namespace
 
+// Above the opening it gets as small as it has to be, and sinks in.
 Routine KTEBag::YRecieve(Ref<KTDraggableObject> draggable) {
     co_await Seconds(0.1f);
     if (!draggable || !Socket()->Contains(draggable)) co_return;
@@ -125,38 +132,23 @@ Routine KTEBag::YRecieve(Ref<KTDraggableObject> draggable) {
     Packing::SetComponents(draggable, false);
     PlaySoundHere(recieveSound);
 
-    auto step = [this](float& part) { return part = std::min(part + Time::Delta() * speed, 1.f); };
     Vector2 from = draggable->WorldPosition(), above = Socket()->WorldPosition() + Vector2(0, 0.5f);
-    for (float part = 0; part < 1 && draggable;) {
-        draggable->SetWorldPosition(Lerp(from, above, step(part)));
-        co_await NextFrame();
-    }
+    co_await Over(1 / speed, [=](float part) {
+        if (draggable) draggable->SetWorldPosition(Lerp(from, above, part));
+    });
     if (!draggable) co_return;
-
-    Rectangle pictures = KTUtilities::CalculateBoundsFromRenderers(draggable);
-    Fit fit = FitInto({width, height}, {pictures.width, pictures.height}, socketOffset);
-    fit.scale = std::min(fit.scale, 1.f);
-    float angle = fit.turn ? 90 : 0;
-    if (auto data = OwnWay(draggable)) {  // its angle before the point, its scale behind it
-        float size = std::abs(data->floats), whole = std::floor(size);
-        angle = data->floats < 0 ? 90 : whole;
-        if (size - whole >= 0.01f) fit.scale = (size - whole) * 10;
-    }
-    for (float part = 0; part < 1 && draggable;) {
-        step(part);
-        float size = Lerp(1, fit.scale, part);
-        draggable->SetScale({size, size});
-        sprites->SetLocalRotation(angle * part);
-        co_await NextFrame();
-    }
+    Fit fit = FitOf(draggable, {width, height}, socketOffset);
+    co_await Over(1 / speed, [=](float part) {
+        if (!draggable) return;
+        draggable->SetScale(Lerp(Vector2(1, 1), {fit.scale, fit.scale}, part));
+        sprites->SetLocalRotation(fit.angle * part);
+    });
     if (!draggable) co_return;
-    pictures = KTUtilities::CalculateBoundsFromRenderers(draggable);
-    Vector2 offset = (pictures.Center() - draggable->WorldPosition()) * fit.scale, start = draggable->LocalPosition();
-    Vector2 place(start.x - offset.x, socketOffset - offset.y);
-    for (float part = 0; part < 1 && draggable;) {
-        draggable->SetLocalPosition(Lerp(start, place, step(part)));
-        co_await NextFrame();
-    }
+    Vector2 middle = KTUtilities::CalculateBoundsFromRenderers(draggable).Center() - draggable->WorldPosition();
+    Vector2 start = draggable->LocalPosition(), place = Vector2(start.x, socketOffset) - middle * fit.scale;
+    co_await Over(1 / speed, [=](float part) {
+        if (draggable) draggable->SetLocalPosition(Lerp(start, place, part));
+    });
     if (draggable) Refit(draggable);
     SetDestroyable();
 }

@@ -42,18 +42,11 @@ Routine KTEFillAndSpawn::YSpawn() {
     home = WorldPosition();
     Draggable()->Physics()->SetSimulated(false);
     OnSpawned(this);
-    for (float part = 0; part < 0.5f; part += Time::Delta() / animationLength) {
-        Move(part);
-        co_await NextFrame();
-    }
+    co_await Over(animationLength / 2, [this](float part) { Move(part / 2); });
     SetState(0);
     SpawnObject();
     co_await Seconds(spawnPause);
-    for (float part = 0.5f; part < 1; part += Time::Delta() / animationLength) {
-        Move(part);
-        co_await NextFrame();
-    }
-    Move(1);
+    co_await Over(animationLength / 2, [this](float part) { Move((1 + part) / 2); });
     Draggable()->Physics()->SetSimulated(true);
     Draggable()->BeginDrop();
     spawning = {};

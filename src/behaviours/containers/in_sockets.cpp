@@ -4,6 +4,7 @@
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/containers/socket_target.h"
 #include "behaviours/generic/effect.h"
+#include "behaviours/generic/lists.h"
 #include "core/game/utilities.h"
 #include "core/objects/sensitive_targets.h"
 
@@ -291,7 +292,7 @@ template <class F>
 bool Refuses(const F& filter, const Component* other) {
     auto holds = [](auto& list, std::string text) {
         for (char& letter : text) letter = char(std::tolower(uint8_t(letter)));
-        return std::find(list.begin(), list.end(), text) != list.end();
+        return IsListed(list, text);
     };
     if (filter.useTag && holds(filter.tagName, other->gameObject->tag)) return filter.ignoreTag;
     auto data = other->Get<KTEDataHolder>();

@@ -1,5 +1,6 @@
 // What decides when held or lying things are let go, moved aside or taken away.
 #include "behaviours/containers/repel_object.h"
+#include "behaviours/generic/lists.h"
 #include "core/game/camera_manager.h"
 #include "core/objects/placement.h"
 #include "core/objects/socket.h"
@@ -16,7 +17,7 @@ void KTERepelObject::Awake() {
 void KTERepelObject::OnTriggerStay2D(Collider2D* other) {
     auto thing = other->gameObject->Get<KTDraggableObject>();
     if (!thing || thing->HaveASocketParent() || thing->IsMoving()) return;
-    if (std::find(excludeDraggables.begin(), excludeDraggables.end(), thing) != excludeDraggables.end()) return;
+    if (IsListed(excludeDraggables, thing)) return;
     auto own = Get<Collider2D>()->GetBounds();
     float side = thing->WorldPosition().x > own.center.x ? 1.f : -1.f;
     thing->SetWorldPositionX(thing->WorldPosition().x + side * own.extents.x * power);

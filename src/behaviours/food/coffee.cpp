@@ -54,10 +54,7 @@ class KTECoffeeCup : public KTInteractive {
     }
     Routine YFadeAway() {
         co_await Seconds(4);
-        for (float left = 3; left > 0; left -= Time::Delta()) {
-            Picture()->SetAlpha(left / 3);
-            co_await NextFrame();
-        }
+        co_await Over(3, [this](float part) { Picture()->SetAlpha(1 - part); });
         Draggable()->DestroyMe();
     }
     void Reset(Object*) {  // a new one grows back
@@ -164,15 +161,10 @@ class KTEGlass : public KTInteractive {
         if (to == target) return;
         target = to;
         easing.Stop();
-        easing = StartRoutine(YTip(shake, to));
-    }
-    Routine YTip(float from, float to) {
-        for (float part = 0; part < 1;) {
-            part = std::min(part + Time::Delta() * 5, 1.f);
+        easing = StartRoutine(Over(0.2f, [this, from = shake, to](float part) {
             shake = Lerp(from, to, part);
             DrawWater();
-            co_await NextFrame();
-        }
+        }));
     }
     void DrawWater() {
         Vector3 lowRight(widthBottom, heightBot), lowLeft(-widthBottom, heightBot);

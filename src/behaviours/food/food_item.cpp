@@ -1,6 +1,7 @@
 #include "behaviours/food/food_item.h"
 
 #include "behaviours/generic/first_look.h"
+#include "behaviours/generic/lists.h"
 #include "core/objects/pool.h"
 #include "engine/particles/particle_system.h"
 
@@ -107,9 +108,7 @@ void KTEFoodItem::PlaySound() {
     audioController = isCustom ? sounds.Play(customConsumeSound) : sounds.Play(generalConsumeSound);
 }
 
-bool KTEFoodItem::CheckType(CulteryType type) const {
-    return std::find(canTakeWith.begin(), canTakeWith.end(), type) != canTakeWith.end();
-}
+bool KTEFoodItem::CheckType(CulteryType type) const { return IsListed(canTakeWith, type); }
 
 Ref<Sprite> KTEFoodItem::GetItem(bool silent) {
     if (currentState < 0 || !Active()) return nullptr;
@@ -151,10 +150,7 @@ Routine KTEFoodItem::CookingFoodSimple() {
     auto draggable = Draggable();
     draggable->Physics()->DraggableCollider()->SetEnabled(false);
     PlayCookingParticleSystem();
-    for (float part = 0; part < 1; part += Time::Delta()) {
-        draggable->Sprites()->TintColors(Lerp(kWhite, kCookedColor, part));
-        co_await NextFrame();
-    }
+    co_await Over(1, [=](float part) { draggable->Sprites()->TintColors(Lerp(kWhite, kCookedColor, part)); });
     Brown();
 }
 

@@ -1,4 +1,5 @@
 #include "behaviours/food/food_item.h"
+#include "behaviours/generic/lists.h"
 #include "engine/particles/particle_system.h"
 
 namespace {
@@ -26,9 +27,7 @@ class KTEFoodItemNoSprite : public KTBehaviour, public KTEIFoodItem {
     Ref<AudioClip> GetFoodSound() const override { return Food::SoundOf(generalConsumeSound); }
 
   private:
-    static bool Has(const std::vector<CulteryType>& types, CulteryType type) {
-        return std::find(types.begin(), types.end(), type) != types.end();
-    }
+    static bool Has(const std::vector<CulteryType>& types, CulteryType type) { return IsListed(types, type); }
 };
 DESCRIBE(KTEFoodItemNoSprite, foodSprite, generalConsumeSound, canTakeFoodWith, canTakeWith);
 

@@ -1,6 +1,7 @@
 #include "behaviours/food/plate.h"
 
 #include "behaviours/food/vessels.h"
+#include "behaviours/generic/lists.h"
 #include "core/game/camera_manager.h"
 
 DESCRIBE(KTEPlate, canTakeWith, canPutWith, canDropToTrash, soupPortions, _consumedPortions);
@@ -34,7 +35,7 @@ void KTEPlate::Start() {
 
 bool KTEPlate::CheckType(CulteryType type, bool take) const {
     auto& types = take ? canTakeWith : canPutWith;
-    return std::find(types.begin(), types.end(), type) != types.end();
+    return IsListed(types, type);
 }
 
 bool KTEPlate::IgnoreDraggable(KTDraggableObject* draggable, Vector2) {

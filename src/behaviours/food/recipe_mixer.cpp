@@ -1,6 +1,7 @@
 #include "behaviours/food/recipe_mixer.h"
 
 #include "behaviours/food/vessels.h"
+#include "behaviours/generic/lists.h"
 #include "engine/particles/particle_system.h"
 
 DESCRIBE(KTECrafting::Ingredient, name, liquid, type, tint, gotit, psOffset);
@@ -83,7 +84,7 @@ Routine KTECrafting::Throw(Ref<KTDraggableObject> draggable) {
     draggable->Physics()->SetSimulated(false);
     draggable->Physics()->DraggableCollider()->SetEnabled(false);
     Vector2 from = draggable->WorldPosition();
-    auto flies = [&] { return draggable && std::find(thrown.begin(), thrown.end(), draggable) != thrown.end(); };
+    auto flies = [&] { return draggable && IsListed(thrown, draggable); };
     for (float part = 0; part < 1 && flies();) {
         part = std::min(part + 2.5f * Time::Delta(), 1.f);
         draggable->SetWorldPosition(Lerp(from, WorldPosition(), part) + Vector2(0, std::sin(part * kPi) * 0.5f));
@@ -124,13 +125,11 @@ Routine KTECrafting::Pour(Ref<KTDraggableObject> draggable, Ingredient ingredien
         psLiquid->startColor = ingredient.tint;
         psLiquid->velocityOverLifetime.x = -side * std::abs(psLiquid->velocityOverLifetime.x);
     }
-    for (float part = 0; part < 1;) {
-        part = std::min(part + 1.2f * Time::Delta(), 1.f);
+    co_await Over(0.8f, [=, this](float part) {
         sprites->SetWorldRotation(Lerp(from, side * 90, part));
         if (psLiquid) psLiquid->transform->SetPosition(sprites->transform->TransformPoint(ingredient.psOffset));
         if (psLiquid && part > 0.7f) psLiquid->Play();
-        co_await NextFrame();
-    }
+    });
     pouring.Play();
     ReceiveIngredient(draggable->GetName(), draggable);
 }
@@ -141,11 +140,9 @@ Routine KTECrafting::TurnBack(Ref<KTDraggableObject> draggable) {
     draggable->lockPosition = false;
     auto sprites = draggable->Sprites();
     float from = DeltaAngle(0, sprites->LocalRotation());
-    for (float part = 0; part < 1 && sprites;) {
-        part = std::min(part + 2.6f * Time::Delta(), 1.f);
-        sprites->SetLocalRotation(Lerp(from, 0, part));
-        co_await NextFrame();
-    }
+    co_await Over(0.4f, [=](float part) {
+        if (sprites) sprites->SetLocalRotation(Lerp(from, 0, part));
+    });
 }
 
 // -------------------------------------------------------------------------------------------------------- the recipes

@@ -1,6 +1,7 @@
 #include "behaviours/food/sliced_cake.h"
 
 #include "behaviours/containers/spawner_display.h"
+#include "behaviours/generic/lists.h"
 #include "core/game/camera_manager.h"
 #include "core/objects/pool.h"
 #include "core/objects/socket.h"
@@ -95,7 +96,7 @@ bool CakeServer::HandleDestroyed(KTBehaviour* thing) {
     for (auto* slices : gameObject->AllBelow<KTClickSpawner>(Inactive::Include)) {
         auto& mine = slices->prefabsToSpawn;
         if (slices->gameObject->ActiveInHierarchy()) continue;
-        if (std::find(mine.begin(), mine.end(), identifier->ID) == mine.end()) continue;
+        if (!IsListed(mine, identifier->ID)) continue;
         TakeOff(thing);
         KTUtilities::SetParent(thing, PoolOf(slices));
         thing->SetActive(false);
@@ -110,7 +111,7 @@ bool CakeServer::MakeWhole(KTDraggableObject* cake, KTSocket* place) {
     auto& mine = slices->prefabsToSpawn;
     for (Ref<KTIdentifier> each : GameObject::FindAll<KTIdentifier>()) {
         auto slice = each ? each->Get<KTDraggableObject>() : nullptr;
-        if (slice && std::find(mine.begin(), mine.end(), each->ID) != mine.end()) slice->DestroyMe();
+        if (slice && IsListed(mine, each->ID)) slice->DestroyMe();
     }
     if (SlicedCake::IsWhole(slices)) {
         slices->itemsLeft = SlicedCake::kSlices;

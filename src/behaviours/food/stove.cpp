@@ -112,10 +112,9 @@ class KTEEgg : public KTInteractive {
     Ref<SpriteRenderer> Picture() const { return Below<SpriteRenderer>(Inactive::Include); }
     bool IsBurnt() const { return !Picture()->Enabled(); }  // its pan is locked until it has smoked away
     Routine YFry() {
-        for (float time = 0; time < 3; time += Time::Delta()) {
-            if (!isCooked) Picture()->SetAlpha(Lerp(0.7f, 1, time / 3));
-            co_await NextFrame();
-        }
+        co_await Over(3, [this](float part) {
+            if (!isCooked) Picture()->SetAlpha(Lerp(0.7f, 1, part));
+        });
         isCooked = true;
         if (fire) fire->FireUp();
         co_await Seconds(4);
@@ -127,10 +126,7 @@ class KTEEgg : public KTInteractive {
         Draggable()->DestroyMe();
     }
     Routine YFadeOut() {
-        for (float left = 3; left > 0; left -= Time::Delta()) {
-            Picture()->SetAlpha(std::min(left, 1.f));
-            co_await NextFrame();
-        }
+        co_await Over(3, [this](float part) { Picture()->SetAlpha(std::min(3 * (1 - part), 1.f)); });
         Draggable()->DestroyMe();
     }
     void Reset(Object*) {  // a new one grows back

@@ -174,14 +174,9 @@ class KTEMixerCup : public KTInteractive {
     void Fade(Color to) {
         liquid->SetEnabled(true);
         fading.Stop();
-        fading = StartRoutine(YFade(liquid->GetColor(), batter = to));
-    }
-    Routine YFade(Color from, Color to) {
-        for (float part = 0; part < 1;) {
-            part = std::min(part + Time::Delta(), 1.f);
-            liquid->SetColor(Lerp(from, to, part));
-            co_await NextFrame();
-        }
+        batter = to;
+        fading = StartRoutine(
+            Over(1, [this, from = liquid->GetColor(), to](float part) { liquid->SetColor(Lerp(from, to, part)); }));
     }
     RoutineHandle fading;
     Color batter;  // which it becomes

@@ -1,5 +1,6 @@
 #include "behaviours/food/vessels.h"
 
+#include "behaviours/generic/lists.h"
 #include "engine/particles/particle_system.h"
 
 DESCRIBE(KTEBottle, drinkDelay, waterParticle, particle, autoRefill, infinite, bottleEnd, pourSound, refillDelay,
@@ -123,12 +124,10 @@ Routine KTEBottle::YRotateBack() {
     auto sprites = Draggable()->Sprites();
     float angle = DeltaAngle(0, sprites->LocalRotation());
     Vector2 place = sprites->LocalPosition();
-    for (float part = 0; part < 1;) {
-        part = std::min(part + Time::Delta() * 5, 1.f);
+    co_await Over(0.2f, [=](float part) {
         sprites->SetLocalRotation(Lerp(angle, 0, part));
         sprites->SetLocalPosition(Lerp(place, {}, part));
-        co_await NextFrame();
-    }
+    });
 }
 
 // At once, before the town is saved.
@@ -168,9 +167,7 @@ void KTEBowl::Start() {
     for (auto* piece : spriteContainer->AllBelow<SpriteRenderer>()) sprites.push_back(piece);
 }
 
-bool KTEBowl::CheckType(CulteryType type) const {
-    return std::find(canTakeWith.begin(), canTakeWith.end(), type) != canTakeWith.end();
-}
+bool KTEBowl::CheckType(CulteryType type) const { return IsListed(canTakeWith, type); }
 
 void KTEBowl::AddItem(const Ref<Sprite>& piece) {
     if (Count() >= capacity || !spriteContainer) return;

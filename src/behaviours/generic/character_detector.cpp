@@ -1,6 +1,7 @@
 #include "behaviours/generic/character_detector.h"
 
 #include "behaviours/characters/character.h"
+#include "behaviours/generic/lists.h"
 
 DESCRIBE(KTCMallPlayObjectAnimation, anim, delay)
 .NotSaved();
@@ -39,7 +40,7 @@ void KTCMallDetectCharacter::Socket_OnDraggableDragOverMe(Object*, KTDraggableOb
     if (!who) return;
     OnCharacterDetected(who);
     if (characters.empty() && anim) anim->PlayAnimation(kSoon);
-    if (std::find(characters.begin(), characters.end(), who) == characters.end()) characters.push_back(who);
+    if (!IsListed(characters, who)) characters.push_back(who);
 }
 
 void KTCMallDetectCharacter::Socket_OnDraggableExitOverMe(Object*, KTDraggableObject* draggable, Vector2) {

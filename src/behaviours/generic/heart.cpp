@@ -1,5 +1,6 @@
 #include "behaviours/generic/heart.h"
 
+#include "behaviours/generic/lists.h"
 #include "core/game/sound_manager.h"
 #include "core/game/surroundings.h"
 #include "core/persistence/save_manager.h"
@@ -53,12 +54,7 @@ void FlyingHeart::SendToMenu() {
 }
 
 Routine FlyingHeart::YGrow(float size) {
-    Vector2 from = Scale();
-    for (float part = 0; part < 1;) {
-        part = std::min(part + Time::Delta() / kPop, 1.f);
-        SetScale(Lerp(from, {size, size}, part));
-        co_await NextFrame();
-    }
+    return Over(kPop, [this, from = Scale(), size](float part) { SetScale(Lerp(from, {size, size}, part)); });
 }
 
 // A second one that grows out of it and fades.
@@ -109,7 +105,7 @@ const struct : ISurroundings {
 void KTEHeart::GenereateHearts() {
     if (!KTGiftsManager::Instance() || !KTGiftsManager::Instance()->GetRandomGift()) return;
     for (int i = 0; i < 3 && activeHearts.size() < 5 && !innactiveHearts.empty(); ++i)
-        innactiveHearts[size_t(Random::Below(int(innactiveHearts.size())))]->EnableMe();
+        OneOf(innactiveHearts)->EnableMe();
 }
 
 void KTEHeart::Disable() {

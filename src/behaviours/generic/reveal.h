@@ -1,5 +1,4 @@
 #pragma once
-#include "behaviours/generic/put_at_end.h"
 #include "core/persistence/saved_references.h"
 
 // Shows or hides what is there of it.

@@ -11,8 +11,7 @@ class Rocking : public KTInteractive {
 
   protected:
     Rocking() = default;
-    Routine Rock(float from, float angle, float seconds, float pause,
-                 int direction = 1);  // a swing, before each a pause
+    Routine Rock(float from, float angle, float seconds, float pause, int direction = 1);  // pauses before every swing
 };
 
 // A kettle on its hob, a rattle in a hand: rocks while it is in some sockets. Whoever holds it may go away into the

@@ -1,25 +1,19 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/containers/spawner_display.h"
+#include "behaviours/generic/lists.h"
+#include "behaviours/generic/reveal.h"
 #include "core/objects/placement.h"
 
 // Stand beside a socket, and say what it takes and how that lies in it.
 namespace {
 
-// Refuses what it doesn't like, before anybody sees it over the socket.
-class SocketRule : public KTResponse {
-    COMPONENT(SocketRule, KTResponse)
+bool HasAnyName(const KTDraggableObject* draggable, const std::vector<std::string>& parts) {
+    return std::any_of(parts.begin(), parts.end(), [&](auto& part) { return NameContains(draggable, part); });
+}
 
-  protected:
-    SocketRule() = default;
-    static bool HasAnyName(const KTDraggableObject* draggable, const std::vector<std::string>& parts) {
-        return std::any_of(parts.begin(), parts.end(), [&](auto& part) { return NameContains(draggable, part); });
-    }
-};
-DESCRIBE(SocketRule);
-
-class KTESocketOnlyReceiveDragsWithName : public SocketRule {
-    COMPONENT(KTESocketOnlyReceiveDragsWithName, SocketRule)
+class KTESocketOnlyReceiveDragsWithName : public KTResponse {
+    COMPONENT(KTESocketOnlyReceiveDragsWithName, KTResponse)
     std::vector<std::string> allowDraggablesWithName;
 
     bool Refuses(KTDraggableObject* draggable) override {
@@ -29,8 +23,8 @@ class KTESocketOnlyReceiveDragsWithName : public SocketRule {
 DESCRIBE(KTESocketOnlyReceiveDragsWithName, allowDraggablesWithName);
 
 // The display of a dispenser notices at once what was put back.
-class KTCAllowSocketWithName : public SocketRule {
-    COMPONENT(KTCAllowSocketWithName, SocketRule)
+class KTCAllowSocketWithName : public KTResponse {
+    COMPONENT(KTCAllowSocketWithName, KTResponse)
     std::string allowDraggableWithName;
 
     bool Refuses(KTDraggableObject* draggable) override { return !NameContains(draggable, allowDraggableWithName); }
@@ -50,16 +44,16 @@ class KTCAllowSocketWithName : public SocketRule {
 };
 DESCRIBE(KTCAllowSocketWithName, allowDraggableWithName);
 
-// By the number of a thing.
-class KTCIgnoreObject : public SocketRule {
-    COMPONENT(KTCIgnoreObject, SocketRule)
+// Refuses things by their numbers, or takes only those.
+class KTCIgnoreObject : public KTResponse {
+    COMPONENT(KTCIgnoreObject, KTResponse)
     std::vector<int> ignoreList;
     bool acceptOnlyList = false;
 
     bool Refuses(KTDraggableObject* draggable) override {
         auto data = draggable->Get<KTEDataHolder>();
         if (!data) return acceptOnlyList;
-        bool isListed = std::find(ignoreList.begin(), ignoreList.end(), data->ints) != ignoreList.end();
+        bool isListed = IsListed(ignoreList, data->ints);
         return isListed != acceptOnlyList;
     }
 };
@@ -76,9 +70,7 @@ class KTCAllowDraggablesWhitName : public KTBehaviour {
 
   private:
     void Socket_OnBeforeReceivedObject(Object*, KTDraggableObject* draggable) {
-        for (auto& part : list)
-            if (NameContains(draggable, part)) return;
-        Get<KTSocket>()->Discard(draggable);
+        if (!HasAnyName(draggable, list)) Get<KTSocket>()->Discard(draggable);
     }
 };
 DESCRIBE(KTCAllowDraggablesWhitName, list);
@@ -106,9 +98,7 @@ class KTCCharacterSocket : public KTBehaviour {
   private:
     void ThisObject_OnPointerDrag() { ShowPlace(true); }
     void ThisObject_OnPointerUp() { ShowPlace(false); }
-    void ShowPlace(bool on) {
-        if (placeHolder.IsAssigned()) placeHolder.Target()->SetActive(on);
-    }
+    void ShowPlace(bool on) { Reveal(placeHolder, on); }
     void Changed() {
         bool isTaken = character->Get<KTSocket>()->Count() > 0;
         if (blanket) blanket->SetActive(isTaken);

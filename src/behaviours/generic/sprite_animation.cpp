@@ -1,6 +1,5 @@
 #include "behaviours/generic/sprite_animation.h"
 
-#include "behaviours/generic/sprite_manager.h"
 #include "engine/animate/animator.h"
 
 DESCRIBE(KTESpriteAnimation, spriteRenderer, sprites, frameSpeed, loop, circularPlay, playFromStart);
@@ -40,9 +39,6 @@ void KTESpriteAnimation::GoNext() {
     }
     After(frameSpeed, &Self::GoNext);
 }
-
-DESCRIBE(KTESpriteManager, setDragStateOnDestroy, onDrag, onDragRotation, setGroundStateOnDestroy, onGround,
-         onGroundRotation, inSocket, inSocketRotation, sockets, noStackInGivenSockets);
 
 DESCRIBE(KTEToggleAnimation, closed, Anim, AnimationName1, AnimationName2, loopTheSound, sound1, sound2);
 

@@ -1,6 +1,4 @@
 #pragma once
-#include "behaviours/containers/stackable.h"
-#include "behaviours/generic/tag_list.h"
 #include "core/script.h"
 
 // Gives a thing one look while it is held, one on the ground, and one in some sockets, as a towel has.
@@ -17,53 +15,19 @@ class KTESpriteManager : public KTInteractive {
     std::vector<SensitiveType> sockets;
     bool noStackInGivenSockets = false;
 
-    void Start() override {
-        if (auto socket = Above<KTSocket>()) OnBeforeSocketReceive(this, socket);
-        Listen(Draggable()->OnDestroyEvent, &Self::DestroyHandler);
-    }
-    void OnPointerDown(Object*, Vector2) override { SetMainSprite(onDrag, onDragRotation); }
-    void OnPointerUp(Object*, Vector2) override {
-        if (!IsListed(sockets, Above<KTSocket>())) SetMainSprite(onGround, onGroundRotation);
-    }
-    void OnBeforeSocketReceive(Object*, KTSocket* socket) override {
-        IsListed(sockets, socket) ? ShowInSocket() : SetMainSprite(onGround, onGroundRotation);
-    }
-    void OnOverHoverUp(Object*, KTHovering* hover) override {
-        if (IsListed(sockets, hover->hoverTag)) ShowInSocket();
-    }
-    void OnRemovedFromSocket(Object*, KTSocket*) override {
-        SetMainSprite(onGround, onGroundRotation);
-        SetCanStack(true);
-    }
-    void OnDestroy() override {
-        if (setDragStateOnDestroy)
-            SetMainSprite(onDrag, onDragRotation);
-        else if (setGroundStateOnDestroy)
-            SetMainSprite(onGround, onGroundRotation);
-    }
+    void Start() override;
+    void OnPointerDown(Object*, Vector2) override { ShowHeld(); }
+    void OnPointerUp(Object* sender, Vector2 position) override;
+    void OnBeforeSocketReceive(Object* sender, KTSocket* socket) override;
+    void OnOverHoverUp(Object* sender, KTHovering* hover) override;
+    void OnRemovedFromSocket(Object* sender, KTSocket* socket) override;
+    void OnDestroy() override;
 
   private:
-    void ShowInSocket() {
-        SetMainSprite(inSocket, inSocketRotation);
-        SetCanStack(false);
-    }
-    void SetCanStack(bool can) {
-        if (auto stackable = noStackInGivenSockets ? Get<KTEStackable>() : nullptr) stackable->canStack = can;
-    }
-    void DestroyHandler() {
-        if (onGround)
-            SetMainSprite(onGround, onGroundRotation);
-        else if (onDrag)
-            SetMainSprite(onDrag, onDragRotation);
-        else
-            SetMainSprite(inSocket, inSocketRotation);
-    }
-    void SetMainSprite(const Ref<Sprite>& look, float rotation) {
-        auto pile = Get<KTEStackable>();
-        auto thing = Draggable();
-        auto main = thing && thing->Sprites() ? thing->Sprites()->MainSprite() : nullptr;
-        if (!main || !look || main->GetSprite() == look || (pile && !pile->stack.empty())) return;
-        main->transform->SetLocalEuler({0, 0, rotation});
-        ShowPicture(thing, look);
-    }
+    void ShowHeld() { SetMainSprite(onDrag, onDragRotation); }
+    void ShowOnGround() { SetMainSprite(onGround, onGroundRotation); }
+    void ShowInSocket();
+    void SetCanStack(bool can);
+    void DestroyHandler();
+    void SetMainSprite(const Ref<Sprite>& look, float rotation);
 };

@@ -1,6 +1,5 @@
 #pragma once
 #include "engine/draw/line.h"
-#include "engine/scene/game_object.h"
 
 // What a hose, a tube or a lead looks like: it hangs between two places, swings when one of them moves, and lies on the
 // floor where it reaches that. Only a picture: nothing collides with it. A member of its script, which says in every

@@ -24,16 +24,16 @@ void ClawMachine::Steer(float way, float left, float right) {
     claw.body->SetPosition(place);
 }
 
+// Where the head goes: onto the prize, or down for nothing.
+Vector2 ClawMachine::Top(const KTBehaviour* prize) const {
+    constexpr float kEmpty = 1.5f;
+    if (!prize) return Vector2(claw.head->Position()) - Vector2(0, kEmpty);
+    auto shape = prize->Get<Collider2D>();
+    return shape ? Vector2(shape->GetBounds().center.x, shape->GetBounds().Max().y) : prize->WorldPosition();
+}
+
 Routine ClawMachine::YFetch(Ref<KTBehaviour> prize) {
-    constexpr float kEmpty = 1.5f;  // how far down it looks for something
-    Vector2 top = claw.head->Position();
-    top.y -= kEmpty;
-    if (auto shape = prize ? prize->Get<Collider2D>() : nullptr) {
-        auto bounds = shape->GetBounds();
-        top = {bounds.center.x, bounds.Max().y};
-    } else if (prize) {
-        top = prize->WorldPosition();
-    }
+    const Vector2 top = Top(prize);
     auto* rail = claw.body->Parent();
     Vector2 over = rail ? Vector2(rail->InverseTransformPoint(Vector3(top, 0))) : top;
 

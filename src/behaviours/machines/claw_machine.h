@@ -46,13 +46,14 @@ class ClawMachine : public KTBehaviour {
     ClawMachine() = default;
     bool Fetch(KTBehaviour* prize);  // false while it is busy
     bool IsBusy() const { return bool(fetching); }
-    void Steer(float way, float left,
-               float right);  // the carriage, between two places of the world; not while it is busy
+    // The carriage, between two places of the world; not while it is busy.
+    void Steer(float way, float left, float right);
     virtual void Deliver(KTBehaviour* prize) = 0;
     virtual void HandleStep(Step /*step*/) {}
     virtual void HandleReady() {}  // for the next turn
 
   private:
+    Vector2 Top(const KTBehaviour* prize) const;
     Routine YFetch(Ref<KTBehaviour> prize);
     void Slide(Vector2 place, float seconds);
     void Reach(float height);

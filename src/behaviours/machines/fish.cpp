@@ -1,3 +1,4 @@
+#include "behaviours/generic/lists.h"
 #include "behaviours/generic/sprite_animation.h"
 #include "core/script.h"
 
@@ -105,7 +106,7 @@ class KTCStreetFishManager : public KTInteractive {
             fish->Scare(position);
             isAnyNear = true;
         }
-        if (isAnyNear && !sounds.empty()) PlaySoundHere(sounds[size_t(Random::Below(int(sounds.size())))]);
+        if (isAnyNear) PlaySoundHere(OneOf(sounds));
     }
 };
 DESCRIBE(KTCStreetFishManager, fishes, tapGlass, sounds)

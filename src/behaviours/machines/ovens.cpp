@@ -1,4 +1,5 @@
 #include "behaviours/food/food_item.h"
+#include "behaviours/generic/reveal.h"
 #include "behaviours/machines/oven.h"
 #include "core/game/named_events.h"
 
@@ -150,7 +151,7 @@ class Microwave : public Oven {
         Use(socketCollider->Get<KTSocket>(), doorClickable.GetTarget<KTEClickObjectAnimation>());
         turning = workingAnim.GetTarget<KTEObjectAnimation>();
         cooking.signs = {.seen = onLight.Target(), .sound = LoopSound(workingSound)};
-        if (onLight.IsAssigned()) onLight.Target()->SetActive(false);
+        Reveal(onLight, false);
         Listen(button->OnPointerDown, &Self::HandleButton);
     }
     void HandleCooked() override {

@@ -1,3 +1,4 @@
+#include "behaviours/generic/settle.h"
 #include "core/objects/touch_lock.h"
 #include "core/script.h"
 
@@ -35,11 +36,7 @@ class SlidingDoor : public KTInteractive {
     };
     void PutBack() { Put(isApart); }
     void Put(bool open) {
-        for (auto& each : leaves) {
-            Tween::Stop(each.leaf);
-            Vector3 place = each.leaf->LocalPosition();
-            each.leaf->SetLocalPosition({each.Place(open), place.y, place.z});
-        }
+        for (auto& each : leaves) Settle(each.leaf, OnlyX(each.Place(open)));
     }
     std::vector<Leaf> leaves;
     bool isApart = false;

@@ -1,4 +1,6 @@
 #include "behaviours/characters/character.h"
+#include "behaviours/generic/reveal.h"
+#include "behaviours/machines/toilet_brush.h"
 #include "behaviours/tools/toilet_paper.h"
 #include "core/game/debug_log.h"
 #include "engine/animate/animator.h"
@@ -57,8 +59,7 @@ class KTCToilet : public KTBehaviour {
         for (size_t i = 0; i < seat.size(); ++i) {
             co_await Seconds(0.1f);
             size_t seen = open ? seat.size() - 1 - i : i;
-            for (size_t look = 0; look < seat.size(); ++look)
-                if (auto* picture = seat[look].Target()) picture->SetActive(look == seen);
+            for (size_t look = 0; look < seat.size(); ++look) Reveal(seat[look], look == seen);
         }
         if (sitSocket) sitSocket->SetColliders(open);
         if (!open) {
@@ -98,19 +99,14 @@ class KTCToilet : public KTBehaviour {
         int order = sitSocket ? sitSocket->SortingOrder() : 0;
         thing->UpdateSorting(order - 2, SpriteLayer::S_INTERACTIVE);
     }
-    static bool IsBrush(const KTDraggableObject* thing) { return NameContains(thing, "toiletbrush", Letters::AnyCase); }
     void HandleHold(Object*, KTDraggableObject* brush, Vector2) {
-        if (!IsBrush(brush)) return;
-        brush->transform->SetParent(sitSocket->transform->Parent());
+        if (!IsToiletBrush(brush)) return;
+        Scrub(brush, sitSocket, minY, maxY);
         brush->UpdateSorting(sitSocket->SortingOrder() - sortingOffset, sortingLayer);
-        brush->SetWorldPosition({sitSocket->WorldPosition().x, std::clamp(brush->WorldPosition().y, minY, maxY)});
     }
     void HandleExit(Object*, KTDraggableObject* brush, Vector2) {
-        if (!IsBrush(brush)) return;
-        KTUtilities::FreeTransform(brush);
-        brush->UpdateSorting(kHeldOrder, SpriteLayer::S_DRAGGABLE);
+        if (IsToiletBrush(brush)) TakeOutOfBowl(brush);
     }
-    static constexpr int kHeldOrder = 32001;  // of what a finger holds
 };
 DESCRIBE(KTCToilet, rbutton, seat, upSound, downSound, flushSound, sound, toiletSocket, sitSocket, button, seatButton,
          minY, maxY, sortingOffset, sortingLayer, isClosed);

@@ -1,5 +1,6 @@
 #include "behaviours/pets/pet_data_holder.h"
 
+#include "behaviours/generic/lists.h"
 #include "engine/math/random.h"
 
 DESCRIBE(KTEPetDataHolder, positionInfos, statesSprites, colorPalette, settings, soundInHandDuration);
@@ -51,5 +52,5 @@ const KTEPetDataHolder::PetSettings* KTEPetDataHolder::GetPetSettings(const KTEP
 Ref<KTAudioController> KTEPetDataHolder::PlayPickupSound(KTEPetController* pc) const {
     auto* voice = GetPetSettings(pc);
     if (!voice || voice->tapSounds.empty()) return nullptr;
-    return pc->PlaySoundHere(voice->tapSounds[size_t(Random::Below(int(voice->tapSounds.size())))]);
+    return pc->PlaySoundHere(OneOf(voice->tapSounds));
 }

@@ -1,7 +1,6 @@
 #include "behaviours/pets/wearable.h"
 
 #include "behaviours/wearables/preview.h"
-#include "core/game/debug_log.h"
 #include "core/game/utilities.h"
 #include "engine/scene/frame.h"
 

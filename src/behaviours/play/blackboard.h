@@ -39,7 +39,7 @@ class KTEChalk : public KTInteractive {
     bool isSponge = false;
 
     void Start() override {
-        ogPos = LocalPosition();
+        rest = LocalPosition();
         order = Sprite()->SortingOrder();
     }
     void OnPointerUp(Object*, Vector2) override {
@@ -64,23 +64,18 @@ class KTEChalk : public KTInteractive {
     Routine YGoBack() {
         Vector2 from = LocalPosition();
         float tilt = LocalRotation();
-        for (float t = 0; t < 1;) {
-            t = std::min(t + Time::Delta() * 5, 1.f);
-            SetLocalPosition(Lerp(from, ogPos, t));
-            SetLocalRotation(Lerp(tilt, 0, t));
-            co_await NextFrame();
-        }
+        co_await Over(0.2f, [=, this](float part) {
+            SetLocalPosition(Lerp(from, rest, part));
+            SetLocalRotation(Lerp(tilt, 0, part));
+        });
         Sprite()->SetSortingOrder(order);
     }
     Routine Animate() {  // a hop and a wiggle
-        for (float t = 0; t < 0.3f; t += Time::Delta()) {
-            SetLocalPosition(ogPos + Vector2(0, 0.15f - std::abs(t - 0.15f)));
-            SetLocalRotation(20 * std::sin(t / 0.3f * 2 * kPi));
-            co_await NextFrame();
-        }
-        SetLocalPosition(ogPos);
-        SetLocalRotation(0);
+        co_await Over(0.3f, [this](float part) {
+            SetLocalPosition(rest + Vector2(0, 0.15f * (1 - std::abs(2 * part - 1))));
+            SetLocalRotation(20 * std::sin(2 * kPi * part));
+        });
     }
-    Vector2 ogPos;
+    Vector2 rest;
     int order = 0;
 };

@@ -104,19 +104,15 @@ class KTEJoust : public KTBehaviour {
         SetDuel(false);
     }
     Routine Ride(float seconds, bool there) {
-        for (float time = 0; time < seconds; co_await NextFrame()) {
-            time += Time::Delta();
-            float way = there ? time / seconds : 1 - time / seconds;
+        return Over(seconds, [=, this](float part) {
+            float way = there ? part : 1 - part;
             leftHorse->SetPosition(Lerp(endLeftGlobal, leftImpactPlace->Position(), way));
             rightHorse->SetPosition(Lerp(endRightGlobal, rightImpactPlace->Position(), way));
-        }
+        });
     }
     Routine FadeOut(Ref<SpriteRenderer> winner) {
         winner->SetEnabled(true);
-        for (float left = 5; left > 0; left -= Time::Delta()) {
-            winner->SetAlpha(left / 5);
-            co_await NextFrame();
-        }
+        co_await Over(5, [=](float part) { winner->SetAlpha(1 - part); });
         winner->SetEnabled(false);
         winner->SetAlpha(1);
     }

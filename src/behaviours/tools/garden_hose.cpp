@@ -1,3 +1,4 @@
+#include "behaviours/generic/reveal.h"
 #include "core/script.h"
 #include "engine/particles/particle_system.h"
 
@@ -40,7 +41,7 @@ class KTECircleHose : public KTInteractive {
         SetActive(false);
         for (auto* part : {&hose, &click})
             if (part->IsAssigned()) part->target->gameObject->SetActive(true);
-        if (hoseEnd.IsAssigned()) hoseEnd.Target()->SetActive(true);
+        Reveal(hoseEnd, true);
     }
 };
 DESCRIBE(KTECircleHose, hoseTapSocket, hose, click, hoseEnd);

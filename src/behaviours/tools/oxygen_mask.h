@@ -1,6 +1,5 @@
 #pragma once
 #include "behaviours/generic/tube.h"
-#include "core/game/general_game_manager.h"
 #include "core/script.h"
 #include "engine/animate/animator.h"
 #include "engine/draw/material.h"

@@ -2,7 +2,6 @@
 #include "core/game/sound_manager.h"
 #include "core/objects/draggable.h"
 #include "core/objects/response.h"
-#include "engine/scene/frame.h"
 
 namespace {
 

@@ -57,11 +57,7 @@ Routine KTEWateringCan::YPour() {
     isTipped = true;
     water.Play(fillSoundDelay);
     float full = LerpAngle(endTilt, startTilt, scale);
-    for (float part = 0; part < 1;) {
-        part = std::min(part + Time::Delta() * 5, 1.f);
-        sprites->RotateAround(RotatePoint(), LerpAngle(0, full, part));
-        co_await NextFrame();
-    }
+    co_await Over(0.2f, [=, this](float part) { sprites->RotateAround(RotatePoint(), LerpAngle(0, full, part)); });
     psInstatiate.SetColor(color.WithAlpha(1));
     psInstatiate.Play();
     while (!IsEmpty()) {

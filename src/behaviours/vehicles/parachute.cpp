@@ -1,6 +1,7 @@
 #include "behaviours/vehicles/parachute.h"
 
 #include "behaviours/characters/character.h"
+#include "behaviours/generic/reveal.h"
 
 DESCRIBE(KTEParachuteFixer, dragCollider, offCharState, onCharState, groundOpenState, openState);
 METHODS(KTEParachuteFixer, OpenParachute, LetDownParachute);
@@ -38,9 +39,7 @@ void KTEParachuteFixer::SetGroups(bool on) {
     KTUtilities::ComponentSetActive<SortingGroup>(accessorySocket, on);
 }
 void KTEParachuteFixer::Show(bool isWorn, const RGameObject* alsoOpen) {
-    auto show = [&](const RGameObject& look, bool on) {
-        if (look.IsAssigned()) look.Target()->SetActive(on);
-    };
+    auto show = [&](const RGameObject& look, bool on) { Reveal(look, on); };
     show(offCharState, !isWorn), show(onCharState, isWorn);
     show(openState, alsoOpen == &openState), show(groundOpenState, alsoOpen == &groundOpenState);
     if (auto collider = dragCollider.GetTarget<BoxCollider2D>()) collider->SetEnabled(true);

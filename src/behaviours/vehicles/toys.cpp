@@ -2,7 +2,6 @@
 #include "behaviours/generic/sprite_animation.h"
 #include "behaviours/vehicles/ground.h"
 #include "core/game/camera_manager.h"
-#include "core/game/debug_log.h"
 #include "core/script.h"
 #include "engine/draw/line.h"
 

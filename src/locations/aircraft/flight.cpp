@@ -1,6 +1,7 @@
 #include "locations/aircraft/flight.h"
 
 #include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/reveal.h"
 #include "core/game/rooms.h"
 #include "locations/aircraft/doors.h"
 #include "locations/aircraft/scenery.h"
@@ -153,9 +154,8 @@ Routine KTCAirportPlaneStateSynchManager::YFollow(bool takeOff) {
 }
 
 void KTCAirportPlaneStateSynchManager::ShowOutside(bool inAir) {
-    for (auto* ground : {&onGroundArrow, &groundBg1, &groundBg2})
-        if (ground->IsAssigned()) ground->Target()->SetActive(!inAir);
-    if (inAirArrow.IsAssigned()) inAirArrow.Target()->SetActive(inAir);
+    for (auto* ground : {&onGroundArrow, &groundBg1, &groundBg2}) Reveal(*ground, !inAir);
+    Reveal(inAirArrow, inAir);
 }
 
 void KTCAirportPlaneStateSynchManager::ChangeAmbient(bool inAir) {

@@ -1,3 +1,4 @@
+#include "behaviours/generic/reveal.h"
 #include "core/objects/placement.h"
 #include "core/script.h"
 
@@ -30,8 +31,8 @@ class PlaneSeat : public KTBehaviour {
         from->SetActive(false);
     }
     static void ShowOne(const RGameObject& seen, const RGameObject& hidden) {
-        if (seen.IsAssigned()) seen.Target()->SetActive(true);
-        if (hidden.IsAssigned()) hidden.Target()->SetActive(false);
+        Reveal(seen, true);
+        Reveal(hidden, false);
     }
 };
 DESCRIBE(PlaneSeat);

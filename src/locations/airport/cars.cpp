@@ -1,7 +1,7 @@
 #include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/lists.h"
 #include "behaviours/generic/object_sound.h"
 #include "behaviours/generic/while_shown.h"
-#include "core/game/general_game_manager.h"
 #include "core/objects/touch_lock.h"
 
 namespace {
@@ -154,7 +154,7 @@ class KTCAirportTrucksInBG : public WhileShown {
         }
         while (!trucks.empty()) {
             co_await Seconds(Random::Range(waitTime.x, waitTime.y));
-            auto truck = trucks[size_t(Random::Below(int(trucks.size())))];
+            auto truck = OneOf(trucks);
             bool isLeft = truck->transform->LocalScale().x < 0;
             if (auto horn = truck->Get<KTCMallSoundManager>()) PlaySoundHere(horn->sound);
             for (auto* part : truck->transform->Children())

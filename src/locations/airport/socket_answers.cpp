@@ -1,3 +1,5 @@
+#include "behaviours/generic/lists.h"
+#include "behaviours/generic/reveal.h"
 #include "core/game/audio_controller.h"
 #include "core/game/debug_log.h"
 #include "locations/home/on_receive_object.h"
@@ -29,7 +31,7 @@ class KTCAirportReceiveSound : public KTBehaviour {
     Routine Murmur() {
         for (;;) {
             co_await Seconds(Random::Range(delays.x, delays.y));
-            auto controller = PlaySoundHere(sounds[size_t(Random::Below(int(sounds.size())))]);
+            auto controller = PlaySoundHere(OneOf(sounds));
             if (!controller) continue;
             controller->SetDistance(distance.x);
             controller->SetMaxDistance(distance.y);
@@ -79,8 +81,7 @@ class KTCAirportActivateGOInSocket : public KTResponse {
   private:
     void Set(bool isTheMoment) {
         if (isTheMoment) PlaySoundHere(sound);
-        for (auto& object : gosToActivate)
-            if (object.IsAssigned()) object.Target()->SetActive(isTheMoment == activate);
+        for (auto& object : gosToActivate) Reveal(object, isTheMoment == activate);
     }
 };
 DESCRIBE(KTCAirportActivateGOInSocket, activate, onReceived, gosToActivate, sound);

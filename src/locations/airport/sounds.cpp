@@ -1,6 +1,7 @@
 #include "locations/airport/sounds.h"
 
 #include "behaviours/generic/effect.h"
+#include "behaviours/generic/lists.h"
 #include "behaviours/generic/while_shown.h"
 #include "core/game/audio_controller.h"
 #include "core/game/general_game_manager.h"
@@ -23,7 +24,7 @@ class KTCAirportAnnouncerSounds : public WhileShown {
     Routine Play() override {
         while (!sounds.empty()) {
             co_await Seconds(Random::Range(minWaitTime, maxWaitTime));
-            auto& announcement = sounds[size_t(Random::Below(int(sounds.size())))];
+            auto announcement = OneOf(sounds);
             if (auto controller = PlaySoundHere(announcement)) controller->SetMaxDistance(kHeardFrom);
             co_await Seconds(announcement ? announcement->Length() : 0);
         }

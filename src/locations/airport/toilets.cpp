@@ -1,4 +1,5 @@
 #include "behaviours/generic/frame_animation.h"
+#include "behaviours/machines/toilet_brush.h"
 #include "core/objects/touch_lock.h"
 #include "engine/particles/particle_system.h"
 
@@ -20,22 +21,18 @@ class KTCAirportToiletBrush : public KTResponse {
     }
     void OnDraggableHoldOverMe(Object*, KTDraggableObject* brush, Vector2) override {
         if (!Scrubs(brush)) return;
-        KTUtilities::SetParent(brush, transform->Parent());
+        Scrub(brush, this, WorldPosition().y + minY, WorldPosition().y + maxY);
         brush->UpdateSorting(Socket()->SortingOrder() - 2, SpriteLayer::S_INTERACTIVE);
-        Vector2 place = WorldPosition();
-        brush->SetWorldPosition({place.x, Clamp(brush->WorldPosition().y, place.y + minY, place.y + maxY)});
         if (!scrubbing.IsPlaying()) scrubbing.Play();
     }
     void OnDraggableExitOverMe(Object*, KTDraggableObject* brush, Vector2) override {
         if (!Scrubs(brush)) return;
         scrubbing.Stop();
-        KTUtilities::FreeTransform(brush);
-        brush->UpdateSorting(kInHand, SpriteLayer::S_DRAGGABLE);
+        TakeOutOfBowl(brush);
     }
 
   private:
-    static constexpr int kInHand = 32001;
-    bool Scrubs(const KTDraggableObject* brush) const { return !isOn && NameContains(brush, "toiletbrush"); }
+    bool Scrubs(const KTDraggableObject* brush) const { return !isOn && IsToiletBrush(brush); }
     void Click_OnPointerDown() { isOn = !isOn; }
     OwnSound scrubbing;
 };

@@ -1,3 +1,4 @@
+#include "behaviours/generic/lists.h"
 #include "behaviours/play/hoop.h"
 #include "locations/amusement/score_game.h"
 
@@ -138,7 +139,7 @@ class KTCVimble1BasketballNet : public Hoop {
             Above<KTCVimble1BasketballGame>()->AddPoint(pointValue, WorldPosition());
             Tween::PunchScale(scoreAnimation.target, scoreAnimation.scaleAmount, scoreAnimation.time);
         } else {
-            PlaySoundHere(AnyOf(bounceSounds));
+            PlaySoundHere(OneOf(bounceSounds));
             if (std::abs(landed->WorldPosition().x - WorldPosition().x) < 1.2f)
                 Tween::PunchRotation(hitAnimation.target, hitAnimation.rotation_ping, hitAnimation.time);
         }

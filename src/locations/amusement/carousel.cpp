@@ -1,5 +1,5 @@
+#include "behaviours/characters/character.h"
 #include "behaviours/generic/mall_anim.h"
-#include "locations/amusement/riders.h"
 
 namespace {
 

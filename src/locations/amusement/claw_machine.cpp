@@ -1,5 +1,6 @@
-#include "behaviours/generic/stock.h"
 #include "behaviours/machines/claw_machine.h"
+#include "behaviours/generic/lists.h"
+#include "behaviours/generic/stock.h"
 #include "core/objects/touch_lock.h"
 
 namespace {
@@ -86,7 +87,7 @@ class KTCVimble1ClawMachine : public ClawMachine {
     void Fill() const {
         if (itemSprites.empty()) return;
         for (auto* item : Items())
-            if (!item->IsActive()) item->Reset(itemSprites[size_t(Random::Below(int(itemSprites.size())))]);
+            if (!item->IsActive()) item->Reset(OneOf(itemSprites));
     }
     void HandleStickDown(Object*, Vector2 position) { pointerDownPositionX = position.x; }
     void HandleStickHold(Object*, Vector2 position) {

@@ -1,3 +1,4 @@
+#include "behaviours/generic/lists.h"
 #include "core/game/camera_manager.h"
 #include "locations/amusement/score_game.h"
 
@@ -19,7 +20,7 @@ class KTCVimble1FruitGameSpawner : public Component {
     Routine SpawnLoop() {
         while (!items.empty()) {
             co_await Seconds(Random::Range(spawnIntervall.x, spawnIntervall.y));
-            auto* item = Instantiate(items[size_t(Random::Below(int(items.size())))].get(), parent.get());
+            auto* item = Instantiate(OneOf(items).get(), parent.get());
             Vector2 left = limitLeft->Position(), right = limitRight->Position();
             item->transform->SetPosition(Vector3(Lerp(left, right, Random::Value()), 0));
             item->transform->SetLocalEuler({0, 0, Random::Range(-40, 40)});
@@ -76,7 +77,7 @@ class KTCVimble1FruitGameItem : public KTBehaviour, public IContacts {
         if (isInBucket || !bucket || other->transform != bucket->moveTarget) return;
         if (other->transform->Position().y > WorldPosition().y) return;
         isInBucket = true;
-        bucket->PlaySoundHere(AnyOf(bucket->collisionSounds));
+        bucket->PlaySoundHere(OneOf(bucket->collisionSounds));
         Tween::PunchScale(bucket->moveTarget, {0.12f, -0.12f, 0}, 0.4f);
         auto game = Above<KTCVimble1FruitGame>();
         if (game && pointPrize) game->AddPoint(pointPrize, WorldPosition());

@@ -1,3 +1,4 @@
+#include "behaviours/generic/lists.h"
 #include "core/game/audio_controller.h"
 #include "core/game/camera_manager.h"
 #include "core/game/room_navigator.h"
@@ -30,7 +31,7 @@ class KTCVimble1BackgroundSound : public KTBehaviour {
     Routine PlayNowAndThen() {
         for (;;) {
             co_await Seconds(Random::Range(interval.x, interval.y));
-            auto sound = PlaySoundHere(sounds[size_t(Random::Below(int(sounds.size())))]);
+            auto sound = PlaySoundHere(OneOf(sounds));
             if (sound) sound->SetMaxDistance(distance);
         }
     }
@@ -78,9 +79,7 @@ class KTCVimble1OnEnableSounds : public SoundWhileThere {
     std::vector<Ref<AudioClip>> sounds;
 
   protected:
-    Ref<AudioClip> Choose() const override {
-        return sounds.empty() ? nullptr : sounds[size_t(Random::Below(int(sounds.size())))];
-    }
+    Ref<AudioClip> Choose() const override { return OneOf(sounds); }
 };
 DESCRIBE(KTCVimble1OnEnableSounds, sounds)
 .NotSaved();

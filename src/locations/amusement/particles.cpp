@@ -1,5 +1,6 @@
 #include "locations/amusement/particles.h"
 
+#include "behaviours/generic/lists.h"
 #include "engine/physics/rigidbody.h"
 #include "locations/home/click_object.h"
 
@@ -30,9 +31,7 @@ class KTCVimble1DestroyParticle : public KTCHomeDestroyParticle {
     std::vector<Ref<AudioClip>> sounds;
 
   protected:
-    Ref<AudioClip> Sound() const override {
-        return sounds.empty() ? nullptr : sounds[size_t(Random::Below(int(sounds.size())))];
-    }
+    Ref<AudioClip> Sound() const override { return OneOf(sounds); }
 };
 DESCRIBE(KTCVimble1DestroyParticle, sounds)
 .NotSaved();
@@ -93,7 +92,7 @@ class KTCVimble1ParticlesEmmitter : public KTBehaviour {
         }
     }
     static Color RandomColor(const Wave& wave) {
-        if (!wave.colors.empty()) return wave.colors[size_t(Random::Below(int(wave.colors.size())))];
+        if (!wave.colors.empty()) return OneOf(wave.colors);
         return {Random::Value(), Random::Value(), Random::Value(), 1};
     }
     void SetSubEmmitter() {
@@ -101,7 +100,7 @@ class KTCVimble1ParticlesEmmitter : public KTBehaviour {
         if (items.empty()) return;
         if (ps->subEmitters.empty())
             ps->subEmitters.push_back({{}, subEmitters.type, subEmitters.inheritsColor});
-        ps->subEmitters[0].system = items[size_t(Random::Below(int(items.size())))];
+        ps->subEmitters[0].system = OneOf(items);
     }
 };
 DESCRIBE(KTCVimble1ParticlesEmmitter::Wave, count, delay, duration, hasRandomColor, colors);

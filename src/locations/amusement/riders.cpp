@@ -3,6 +3,7 @@
 #include "behaviours/characters/emotions.h"
 #include "behaviours/characters/visibility.h"
 #include "behaviours/generic/character_detector.h"
+#include "behaviours/generic/lists.h"
 #include "behaviours/generic/mall_anim.h"
 #include "core/objects/placement.h"
 #include "core/objects/touch_lock.h"
@@ -113,7 +114,7 @@ class KTCVimble1CharacterOverMe : public KTResponse {
     KTCVimble1CharacterOverMe() = default;
     void PlayFor(const KTDraggableObject* draggable) {
         if (sounds.empty() || !draggable->Get<KTECharacterController>()) return;
-        if (auto& sound = sounds[size_t(Random::Below(int(sounds.size())))]) sound->Play(delay);
+        if (auto sound = OneOf(sounds)) sound->Play(delay);
     }
 };
 DESCRIBE(KTCVimble1CharacterOverMe, sounds, delay)
@@ -139,7 +140,7 @@ class KTCVimble1DetectCharacter : public KTCMallDetectCharacter {
   protected:
     void Socket_OnDraggableDragOverMe(Object*, KTDraggableObject* draggable, Vector2) override {
         auto person = draggable->Get<KTECharacterController>();
-        if (!person || std::find(characters.begin(), characters.end(), person) != characters.end()) return;
+        if (!person || IsListed(characters, person)) return;
         characters.push_back(person);
         Follow();
     }

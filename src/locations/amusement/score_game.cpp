@@ -17,10 +17,6 @@ DESCRIBE(KTCVimble1Game, playScreen, resetScreen, playButtons, ticketButtons, ti
          prize, animations, sounds)
 .NotSaved();
 
-Ref<AudioClip> AnyOf(const std::vector<Ref<AudioClip>>& clips) {
-    return clips.empty() ? nullptr : clips[size_t(Random::Below(int(clips.size())))];
-}
-
 void ClearBelow(const Ref<Transform>& parent) {
     while (parent && parent->ChildCount()) DestroyNow(parent->Child(0)->gameObject);
 }

@@ -133,6 +133,3 @@ struct Streak {
 
 // What is made for the moment below it, isn't saved.
 void ClearBelow(const Ref<Transform>& parent);
-
-// One of several sounds; none when there are none.
-Ref<AudioClip> AnyOf(const std::vector<Ref<AudioClip>>& clips);

@@ -1,3 +1,4 @@
+#include "behaviours/generic/lists.h"
 #include "behaviours/play/mole.h"
 #include "locations/amusement/score_game.h"
 
@@ -59,7 +60,7 @@ class KTCVimble1Mole : public KTInteractive {
         if (!mole.IsUp()) return;
         mole.Hit();
         PlaySoundHere(Bonus() > 0 ? baseClockHitSound : Bonus() < 0 ? baseBombHitSound : baseHitSound);
-        PlaySoundHere(AnyOf(miscHitSounds));
+        PlaySoundHere(OneOf(miscHitSounds));
         game->HandleHitMole(this);
     }
     bool IsActive() const { return bool(cycle); }
@@ -78,7 +79,7 @@ class KTCVimble1Mole : public KTInteractive {
         mole.rises = way / game->popupSpeedd, mole.sinks = way / game->hideSpeedd;
         mole.waits = game->afkTimee, mole.dazed = game->hideDelayy;
         co_await mole.Rise();
-        if (mole.IsUp()) PlaySoundHere(AnyOf(hideSounds));
+        if (mole.IsUp()) PlaySoundHere(OneOf(hideSounds));
         co_await mole.Stay();
         co_await mole.Sink();
     }
@@ -93,7 +94,7 @@ Routine KTCVimble1WhacAMole::Game() {
         std::vector<KTCVimble1Mole*> inactiveMoles;
         for (auto* mole : gameObject->AllBelow<KTCVimble1Mole>())
             if (!mole->IsActive()) inactiveMoles.push_back(mole);
-        if (!inactiveMoles.empty()) inactiveMoles[size_t(Random::Below(int(inactiveMoles.size())))]->Spawn();
+        if (!inactiveMoles.empty()) OneOf(inactiveMoles)->Spawn();
     }
 }
 

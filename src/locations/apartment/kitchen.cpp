@@ -1,5 +1,6 @@
 #include "behaviours/containers/stackable.h"
 #include "behaviours/food/food_item.h"
+#include "behaviours/generic/reveal.h"
 #include "behaviours/machines/oven.h"
 #include "engine/machine/state_machine.h"
 
@@ -18,7 +19,7 @@ class KTCApartmentOven : public Oven {
         showsHeat = true;
         Use(ovenSocket, clickableObjectR.Target()->Get<KTEClickObjectAnimation>());
         cooking.signs = {.seen = ovenGlowR.Target(), .sound = LoopSound(workingSound)};
-        if (ovenGlowR.IsAssigned()) ovenGlowR.Target()->SetActive(false);
+        Reveal(ovenGlowR, false);
         Listen(ovenSocket->OnReceivedObject, &Self::OvenSocket_OnReceivedObject);
     }
 

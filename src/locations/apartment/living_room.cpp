@@ -1,4 +1,5 @@
 #include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/lists.h"
 #include "behaviours/generic/switched_prop.h"
 #include "core/objects/response.h"
 #include "core/objects/touch_lock.h"
@@ -139,8 +140,7 @@ class KTCApartmentPlayStation : public OnTelevision {
             co_await Seconds(0.5f);
             fireMissile->transform->SetPosition(ship->transform->Position());
             fireMissile->SetEnabled(true);
-            if (!shootingSounds.empty())
-                PlaySoundHere(shootingSounds[size_t(Random::Below(int(shootingSounds.size())))]);
+            PlaySoundHere(OneOf(shootingSounds));
             Vector2 from = fireMissile->transform->LocalPosition();
             Vector2 to(from.x + 1, middle + Random::Range(-kRange, kRange));
             co_await Tween::MoveTo(fireMissile, to, 0.2f).Local().Ease(Ease::Linear);

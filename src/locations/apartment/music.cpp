@@ -1,3 +1,4 @@
+#include "behaviours/generic/lists.h"
 #include "core/script.h"
 
 namespace {
@@ -16,8 +17,7 @@ class KTCApartmentMusicNotesPiano : public KTInteractive {
     void OnPointerHold(Object*, Vector2) override {
         if (!note || note.IsPlaying()) return;
         note.Play();
-        if (!noteColors.empty())
-            Get<SpriteRenderer>()->SetColor(noteColors[size_t(Random::Below(int(noteColors.size())))]);
+        if (!noteColors.empty()) Get<SpriteRenderer>()->SetColor(OneOf(noteColors));
         Tween::MoveTo(this, OnlyY(moveToY), timeToMove).Local();
     }
     void OnPointerUp(Object*, Vector2) override {
@@ -54,7 +54,7 @@ class KTCApartmentLetterSpawner : public KTBehaviour {
             if (place->ChildCount() == 0) free.push_back(place);
         auto spawner = Get<KTClickSpawner>();
         if (!free.empty()) {
-            spawner->spawnTarget = free[size_t(Random::Below(int(free.size())))];
+            spawner->spawnTarget = OneOf(free);
             spawner->GenerateNewItem();
         }
         if (spawner->AvailItemsCount() > 0) SpawnLetters();

@@ -1,4 +1,5 @@
 #include "behaviours/generic/put_at_end.h"
+#include "behaviours/generic/reveal.h"
 #include "behaviours/generic/work.h"
 
 namespace {
@@ -68,9 +69,7 @@ class KTCBakeryBlanket : public KTResponse {
     void OnRemovedObject(Object*, KTDraggableObject*) override { Show(); }
 
   private:
-    void Show() {
-        if (blanket.IsAssigned()) blanket.Target()->SetActive(Socket()->Count() > 0);
-    }
+    void Show() { Reveal(blanket, Socket()->Count() > 0); }
 };
 DESCRIBE(KTCBakeryBlanket, blanket)
 .NotSaved();

@@ -1,6 +1,7 @@
 #include "locations/bakery/pizza.h"
 
 #include "behaviours/generic/effect.h"
+#include "behaviours/generic/lists.h"
 #include "core/game/named_events.h"
 
 DESCRIBE(KTCCreatePizzaHandler::Recipe, ingredientsRequired, ingredientsNotRequired);
@@ -50,7 +51,7 @@ bool KTCCreatePizzaHandler::SearchRecipe() {
     for (auto& recipe : recipes) {
         bool isFound = false;
         for (auto& name : recipe.ingredientsRequired) {
-            if (std::find(ingredients.begin(), ingredients.end(), name) == ingredients.end()) continue;
+            if (!IsListed(ingredients, name)) continue;
             mainIngredient = name;
             isFound = true;
         }
@@ -75,7 +76,7 @@ void KTCCreatePizzaHandler::CookPiza() {
         for (Ref<KTIdentifier> each : GameObject::FindAll<KTIdentifier>()) {
             auto& mine = slices->prefabsToSpawn;
             auto slice = each ? each->Get<KTDraggableObject>() : nullptr;
-            if (slice && std::find(mine.begin(), mine.end(), each->ID) != mine.end()) slice->DestroyMe();
+            if (slice && IsListed(mine, each->ID)) slice->DestroyMe();
         }
     slicesEaten = 0;
     LetTake(false);

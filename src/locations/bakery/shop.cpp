@@ -1,4 +1,5 @@
 #include "behaviours/food/food_item.h"
+#include "behaviours/generic/lists.h"
 #include "behaviours/generic/switched_prop.h"
 #include "behaviours/generic/touch_effects.h"
 
@@ -99,12 +100,10 @@ class KTCBakeryBreadAnimation : public KTInteractive {
         lift(roller, rollerAt, lowerRollerPos);
     }
     Routine Move() {
-        constexpr float kSeconds = 1.5f, kTimes = 3;
-        for (float part = 0; part < 1; part += Time::Delta() / kSeconds) {
-            float swing = part * kTimes * kPi;
+        co_await Over(1.5f, [this](float part) {
+            float swing = part * 3 * kPi;
             Show(std::sin(2 * swing), std::abs(std::sin(swing)));
-            co_await NextFrame();
-        }
+        });
         Show(0, 0);
     }
     float left = 0, right = 0, hatAt = 0, rollerAt = 0;
@@ -136,13 +135,8 @@ class KTCBakeryPizzaAnimation : public KTInteractive {
         cheese->SetLocalScale({1, Lerp(length, cheeseEndScale, part), 1});
     }
     Routine StartAnimation() {
-        constexpr float kWay = 0.6f, kTimes = 3;
-        for (float time = 0; time < 2 * kWay * kTimes; time += Time::Delta()) {
-            float way = std::fmod(time / kWay, 2.f);
-            Show(way < 1 ? way : 2 - way);
-            co_await NextFrame();
-        }
-        Show(0);
+        for (int pull = 0; pull < 3; ++pull)
+            co_await Over(1.2f, [this](float part) { Show(1 - std::abs(2 * part - 1)); });
     }
     Vector3 place;
     float length = 1;
@@ -156,7 +150,7 @@ class KTCDisplayRandomImage : public KTBehaviour {
     COMPONENT(KTCDisplayRandomImage, KTBehaviour)
     std::vector<Ref<Sprite>> imageList;
     void Start() override {
-        if (!imageList.empty()) Get<SpriteRenderer>()->SetSprite(imageList[size_t(Random::Below(int(imageList.size())))]);
+        if (!imageList.empty()) Get<SpriteRenderer>()->SetSprite(OneOf(imageList));
     }
 };
 DESCRIBE(KTCDisplayRandomImage, imageList)

@@ -1,6 +1,7 @@
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/food/plate.h"
 #include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/reveal.h"
 
 // The bar on the beach, and its ice cream.
 namespace {
@@ -124,8 +125,7 @@ class KTCBeachStoreFreezerShelves : public KTBehaviour {
     void ShowShelves() { Show(true); }
     void HideShelves() { Show(false); }
     void Show(bool on) {
-        for (auto& shelf : shelves)
-            if (auto* things = shelf.Target()) things->SetActive(on);
+        for (auto& shelf : shelves) Reveal(shelf, on);
     }
 };
 DESCRIBE(KTCBeachStoreFreezerShelves, rAnim, shelves);

@@ -1,6 +1,7 @@
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/food/vessels.h"
 #include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/reveal.h"
 #include "behaviours/generic/work.h"
 #include "core/game/named_events.h"
 #include "core/objects/sensitive_targets.h"
@@ -40,8 +41,7 @@ class KTCSpaSmoothieMaker : public KTInteractive {
 
   private:
     static void Show(const std::vector<RGameObject>& pair, size_t number) {
-        for (size_t i = 0; i < pair.size(); ++i)
-            if (auto* look = pair[i].Target()) look->SetActive(i == number);
+        for (size_t i = 0; i < pair.size(); ++i) Reveal(pair[i], i == number);
     }
     void ShowButtons(bool works) { Show(onButtons, works), Show(offButtons, !works); }
     void Splash(size_t number, Color juice) {
@@ -56,8 +56,7 @@ class KTCSpaSmoothieMaker : public KTInteractive {
     }
     void Rest() {
         ShowButtons(false);
-        for (auto& each : anims)
-            if (auto* drops = each.Target()) drops->SetActive(false);
+        for (auto& each : anims) Reveal(each, false);
     }
     void HandleDone() {
         Rest();

@@ -1,5 +1,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/generic/effect.h"
+#include "behaviours/generic/lists.h"
 #include "behaviours/generic/put_at_end.h"
 #include "behaviours/pets/pet.h"
 #include "core/objects/placement.h"
@@ -221,7 +222,7 @@ class KTCUnderwaterBubblesForCharacters : public KTBehaviour {
         auto group = person->Get<SortingGroup>();
         bubbles.System()->SetSortingLayer(group->SortingLayer());
         bubbles.System()->SetSortingOrder(group->SortingOrder() + 1);
-        if (!bubbleSounds.empty()) person->PlaySoundHere(bubbleSounds[size_t(Random::Below(int(bubbleSounds.size())))]);
+        person->PlaySoundHere(OneOf(bubbleSounds));
     }
 };
 DESCRIBE(KTCUnderwaterBubblesForCharacters, bubbleSounds);

@@ -1,15 +1,13 @@
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/lists.h"
+#include "behaviours/generic/settle.h"
 #include "behaviours/generic/switched_prop.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/animator.h"
 
 // Small things and animals on the beach and below the sea, which answer a tap.
 namespace {
-
-static Ref<AudioClip> AnyOf(const std::vector<Ref<AudioClip>>& clips) {
-    return clips.empty() ? nullptr : clips[size_t(Random::Below(int(clips.size())))];
-}
 
 // Closes, and opens again after a while.
 class KTCBeachAnemone : public KTBehaviour {
@@ -177,7 +175,7 @@ class KTCPlayParticleEffectAndRandomSound : public KTBehaviour {
         Effect bubbles = Below<KTEInstantiateParticleSystem>();
         if (bubbles.IsPlaying()) return;
         bubbles.Play();
-        PlaySoundHere(AnyOf(bubbleSounds));
+        PlaySoundHere(OneOf(bubbleSounds));
     }
 };
 DESCRIBE(KTCPlayParticleEffectAndRandomSound, bubbleSounds)
@@ -241,7 +239,7 @@ class KTCBeachMermaid : public KTBehaviour {
         LockFor(5);
         Get<KTEObjectAnimation>()->PlayTheAnimation();
         notes.Play();
-        PlaySoundHere(AnyOf(mermaidSong), 0.4f);
+        PlaySoundHere(OneOf(mermaidSong), 0.4f);
         co_await Seconds(5);
         Get<KTEObjectAnimation>()->StopAnimation();
         Get<KTEObjectAnimation>()->ResetAnimation();
@@ -277,8 +275,7 @@ class KTCBeachFlag : public KTBehaviour {
         for (size_t i = 0; i < flags.size(); ++i) {
             bool isUp = int(i) == flagIndex;
             auto* flag = flags[i]->transform;
-            Tween::Stop(flag);
-            flag->SetLocalPosition({flag->LocalPosition().x, isUp ? topPos : bottomPos, flag->LocalPosition().z});
+            Settle(flag, OnlyY(isUp ? topPos : bottomPos));
             flag->SetLocalScale(isUp ? Vector3(1, 1, 1) : Vector3());
         }
     }

@@ -1,5 +1,6 @@
 #include "behaviours/containers/covers.h"
 #include "behaviours/generic/put_at_end.h"
+#include "behaviours/generic/reveal.h"
 #include "engine/animate/animator.h"
 
 // A treasure in the sand.
@@ -93,8 +94,8 @@ class KTCBuriedTreasure : public KTBehaviour {
     // Heaps and chest as they are after so many goes.
     void Show() {
         for (int i = 0; i < Goes(); ++i) {
-            if (auto* sand = rTargetSprites[size_t(i)].Target()) sand->SetActive(i == count);
-            if (auto* sand = rDestinationSprites[size_t(i)].Target()) sand->SetActive(i == count - 1);
+            Reveal(rTargetSprites[size_t(i)], i == count);
+            Reveal(rDestinationSprites[size_t(i)], i == count - 1);
         }
         if (auto heap = rTargetSandPile.GetTarget<KTSocket>()) heap->SetCollider(count < Goes());
         if (auto heap = rDestinationSandPile.GetTarget<KTSocket>()) heap->SetCollider(count > 0);

@@ -3,6 +3,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/generic/effect.h"
+#include "behaviours/generic/lists.h"
 #include "core/game/camera_manager.h"
 #include "ui/gifts.h"
 
@@ -150,7 +151,7 @@ class KTCWaterHelper : public KTBehaviour {
             auto* thing = As<KTDraggableObject>(input);
             if (!thing) continue;
             held.push_back(thing);
-            bool isNew = std::find(draggedObjects.begin(), draggedObjects.end(), held.back()) == draggedObjects.end();
+            bool isNew = !IsListed(draggedObjects, held.back());
             if (isNew) ListenOnce(thing->OnPointerUp, &Self::CheckStuff);
         }
         draggedObjects = std::move(held);

@@ -1,3 +1,4 @@
+#include "behaviours/generic/reveal.h"
 #include "core/script.h"
 
 // Cabinets, curtains and small things.
@@ -146,8 +147,7 @@ class KTCBeautyContestStickerCabinet : public KTBehaviour {
         int pages = int(pagesToScroll.size());
         if (!pages) return;
         pageToStartOn = (page + pages) % pages;
-        for (int i = 0; i < pages; ++i)
-            if (auto* shelf = pagesToScroll[size_t(i)].Target()) shelf->SetActive(i == pageToStartOn);
+        for (int i = 0; i < pages; ++i) Reveal(pagesToScroll[size_t(i)], i == pageToStartOn);
     }
 };
 DESCRIBE(KTCBeautyContestStickerCabinet, leftArrow, rightArrow, pagesToScroll, pageToStartOn);

@@ -5,6 +5,7 @@
 #include "behaviours/characters/emotions.h"
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/mini_game.h"
+#include "behaviours/generic/reveal.h"
 #include "behaviours/generic/stock.h"
 #include "behaviours/machines/elevator.h"
 #include "core/game/game_manager.h"
@@ -110,7 +111,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         if (shell || !IsRoomShown()) return;
         shell.Begin(this, &Self::HandleEnd);
         shell.LookAt(stageMiddle.characterHolderSocket);
-        if (goToHallwayButton.IsAssigned()) goToHallwayButton.Target()->SetActive(false);
+        Reveal(goToHallwayButton, false);
         contest = StartRoutine(YContest());
     }
     Routine YContest() {
@@ -178,7 +179,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         if (auto screen = Boards()[winner]->boardBackground.GetTarget<SpriteRenderer>()) screen->SetSprite(winnerScreenSprite);
         auto& stage = *Stages()[winner];
         stage.lightUnderWinner->SetActive(true);
-        if (stage.lightAboveWinner.IsAssigned()) stage.lightAboveWinner.Target()->SetActive(true);
+        Reveal(stage.lightAboveWinner, true);
         const KTEEmotions::Mood others[] = {KTEEmotions::Surprise, KTEEmotions::Sad};
         size_t other = 0;
         for (auto* shown : Stages())
@@ -219,7 +220,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
             Tween::Stop(stage->stageGameObject);
             stage->stageGameObject->transform->SetPosition(stage->bottomPosition.Target()->transform->Position());
             stage->lightUnderWinner->SetActive(false);
-            if (stage->lightAboveWinner.IsAssigned()) stage->lightAboveWinner.Target()->SetActive(false);
+            Reveal(stage->lightAboveWinner, false);
             for (auto* effect : {&stage->confettiParticle, &stage->smokeParticle})
                 Effect(effect->GetTarget<KTEInstantiateParticleSystem>()).Stop();
         }
@@ -232,7 +233,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
             boards->transform->SetLocalPosition(scoreCanvasOriginalPos);
             boards->SetActive(false);
         }
-        if (goToHallwayButton.IsAssigned()) goToHallwayButton.Target()->SetActive(true);
+        Reveal(goToHallwayButton, true);
     }
 
     static constexpr float kBoardsHeight = 3;

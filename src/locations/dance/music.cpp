@@ -1,6 +1,7 @@
 #include "locations/dance/music.h"
 
 #include "behaviours/characters/character.h"
+#include "behaviours/generic/reveal.h"
 #include "behaviours/generic/switched_prop.h"
 
 DESCRIBE(Record, music)
@@ -73,8 +74,7 @@ class KTCDanceSchoolDjTableMusic : public MusicPlace {
         Run(discoBall.GetTarget<FrameAnimation>(), on);
     }
     void Show(const RGameObject* color) {
-        for (auto* each : {&green, &yellow, &pink})
-            if (each->IsAssigned()) each->Target()->SetActive(each == color);
+        for (auto* each : {&green, &yellow, &pink}) Reveal(*each, each == color);
     }
     void Blink() { Glow(!isGlowing); }
     void Glow(bool on) {

@@ -1,4 +1,6 @@
 #include "behaviours/characters/character.h"
+#include "behaviours/generic/lists.h"
+#include "behaviours/generic/reveal.h"
 #include "core/game/named_events.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/animator.h"
@@ -78,7 +80,7 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
     }
     void Arrive() {
         swinging.Open();
-        Show(colliderDown, isDown), Show(colliderUp, !isDown);
+        Reveal(colliderDown, isDown), Reveal(colliderUp, !isDown);
         ShowShape(upBxcd, !isDown), ShowShape(adultBxcd, isDown && !IsBaby()), ShowShape(babyBxcd, isDown && IsBaby());
         Effect(top.Target()->Below<KTEInstantiateParticleSystem>()).Run(isDown);
         if (liquidAnim.IsAssigned()) Run(liquidAnim.Target()->Get<FrameAnimation>(), isDown);
@@ -86,10 +88,7 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
         hum.Play();
         InvSetHairColor();
     }
-    void ShowButton() const { Show(buttonOn, isDown), Show(buttonOff, !isDown); }
-    static void Show(const RGameObject& what, bool on) {
-        if (what.IsAssigned()) what.Target()->SetActive(on);
-    }
+    void ShowButton() const { Reveal(buttonOn, isDown), Reveal(buttonOff, !isDown); }
     static void ShowShape(const Ref<Transform>& shape, bool on) {
         if (shape) shape->gameObject->SetActive(on);
     }
@@ -99,7 +98,7 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
         auto person = isDown ? Person() : nullptr;
         if (!person) return;
         for (auto* place : person->gameObject->AllBelow<KTSocket>(Inactive::Include)) {
-            if (std::find(disableSockets.begin(), disableSockets.end(), place->socketTag) == disableSockets.end()) continue;
+            if (!IsListed(disableSockets, place->socketTag)) continue;
             place->DiscardAll();
             closed.Close(place);
         }

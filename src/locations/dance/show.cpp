@@ -1,4 +1,6 @@
 #include "behaviours/generic/put_at_end.h"
+#include "behaviours/generic/reveal.h"
+#include "behaviours/generic/settle.h"
 #include "core/game/named_events.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/animator.h"
@@ -6,10 +8,6 @@
 
 // What a show is begun with, what it is judged by, and what hangs behind it.
 namespace {
-
-void Show(const RGameObject& what, bool on) {
-    if (what.IsAssigned()) what.Target()->SetActive(on);
-}
 
 // A lever with three places: nothing, ready, and the show itself.
 class KTCFashionShowLever : public KTInteractive {
@@ -43,10 +41,10 @@ class KTCFashionShowLever : public KTInteractive {
     void Set(State next) {
         state = next;
         ShowOnlyChild(leverStates.Target()->transform, state);
-        Show(redLight, state == Ready), Show(greenLight, state == OnAir), Show(TV, state == OnAir);
+        Reveal(redLight, state == Ready), Reveal(greenLight, state == OnAir), Reveal(TV, state == OnAir);
         if (disk.IsAssigned()) TurnDisk();
         CancelAfter(&Self::Blink);
-        Show(cameraLight, false);
+        Reveal(cameraLight, false);
         if (state == OnAir) Every(0, 0.5f, &Self::Blink);
     }
     void TurnDisk() {
@@ -73,8 +71,8 @@ class KTCDanceSchoolStageAnim : public KTInteractive {
     RComponent stageAnim;
     int index = 0;
 
-    void WhenLoaded() override { Settle(); }
-    void BeforeSave() override { Settle(); }
+    void WhenLoaded() override { Rest(); }
+    void BeforeSave() override { Rest(); }
     void OnPointerDown(Object*, Vector2) override {
         index = (index + 1) % 3;
         ShowVerdict();
@@ -89,8 +87,8 @@ class KTCDanceSchoolStageAnim : public KTInteractive {
 
     float Height() const { return index == Good ? kRaised : kLowered; }
     void ShowVerdict() const {
-        Show(buttonOff, index == Nothing), Show(buttonOn, index != Nothing);
-        Show(goodMark, index == Good), Show(xMark, index == Bad);
+        Reveal(buttonOff, index == Nothing), Reveal(buttonOn, index != Nothing);
+        Reveal(goodMark, index == Good), Reveal(xMark, index == Bad);
     }
     void Move() {
         LockFor(kRise);
@@ -98,12 +96,10 @@ class KTCDanceSchoolStageAnim : public KTInteractive {
         auto anim = stageAnim.GetTarget<KTEObjectAnimation>();
         if (anim && (anim->index > 0) != (index == Good)) anim->PlayTheAnimation();
     }
-    void Settle() {
+    void Rest() {
         CancelAfter(&Self::Move);
         ShowVerdict();
-        Tween::Stop(socket);
-        Vector3 place = socket->transform->LocalPosition();
-        socket->transform->SetLocalPosition({place.x, Height(), place.z});
+        Settle(socket, OnlyY(Height()));
         PutAtEnd(stageAnim.GetTarget<FrameAnimation>(), index == Good);
     }
 };
@@ -186,15 +182,15 @@ class KTCDanceSchoolBgMachine : public KTBehaviour {
         machineBg.GetTarget<SpriteRenderer>()->SetSprite(machineBGs[size_t(index)]);
     }
     void Apply() const {
-        for (int i = 0; i < int(stageBackdrops.size()); ++i) Show(stageBackdrops[size_t(i)], i == index);
+        for (int i = 0; i < int(stageBackdrops.size()); ++i) Reveal(stageBackdrops[size_t(i)], i == index);
     }
     void Press(const RGameObject& look) {
-        Show(look, true);
+        Reveal(look, true);
         CancelAfter(&Self::SetButtonsBack);
         After(0.5f, &Self::SetButtonsBack);
     }
     void SetButtonsBack() {
-        for (auto* look : {&leftPressed, &rightPressed, &applyPressed}) Show(*look, false);
+        for (auto* look : {&leftPressed, &rightPressed, &applyPressed}) Reveal(*look, false);
     }
 };
 DESCRIBE(KTCDanceSchoolBgMachine, machineBGs, machineBg, stageBackdrops, leftArrow, rightArrow, applyArrow, leftPressed,

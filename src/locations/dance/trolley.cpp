@@ -1,3 +1,4 @@
+#include "behaviours/generic/reveal.h"
 #include "core/game/camera_manager.h"
 #include "core/game/rooms.h"
 #include "core/game/user_interface.h"
@@ -75,8 +76,7 @@ class KTCDanceSchoolTrolley : public KTInteractive {
         SetLocalPositionX(IsInProps() ? propsLimits.x : auditLimits.y);
     }
     void ShowCurtains(bool on) const {
-        for (auto* curtain : {&dummyAudit, &dummyProps})
-            if (curtain->IsAssigned()) curtain->Target()->SetActive(on);
+        for (auto* curtain : {&dummyAudit, &dummyProps}) Reveal(*curtain, on);
     }
     std::vector<Ref<KTUserInterface>> hidden;
     OwnSound rolling;

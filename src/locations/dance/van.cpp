@@ -1,5 +1,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/settle.h"
 #include "core/objects/touch_lock.h"
 #include "engine/physics/colliders.h"
 
@@ -41,9 +42,7 @@ class KTCFashionShowCarWindow : public KTInteractive {
     void HandleShut() { ShowDoor(false); }
     void PutPane() {
         winding.Stop();
-        Tween::Stop(Pane());
-        Vector3 place = Pane()->LocalPosition();
-        Pane()->SetLocalPosition({place.x, isDown ? kDown : 0, place.z});
+        Settle(Pane(), OnlyY(isDown ? kDown : 0));
     }
     void ShowDoor(bool open) {
         Below<SpriteRenderer>()->SetSprite(open ? openedDoor : closedDoor);

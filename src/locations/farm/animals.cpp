@@ -1,5 +1,6 @@
 #include "behaviours/food/food_item.h"
 #include "behaviours/generic/effect.h"
+#include "behaviours/generic/lists.h"
 #include "behaviours/generic/switched_prop.h"
 #include "locations/farm/bucket.h"
 
@@ -78,9 +79,7 @@ class KTCFarmHouseGoat : public KTBehaviour {
     }
 
   private:
-    void HandleTap() {
-        if (!sheepSounds.empty()) PlaySound(sheepSounds[size_t(Random::Below(int(sheepSounds.size())))]);
-    }
+    void HandleTap() { PlaySound(OneOf(sheepSounds)); }
     void HandleTaken() { Show(index - 1); }
     void HandleBack() {
         if (spawner->itemsLeft >= 0) ++spawner->itemsLeft;

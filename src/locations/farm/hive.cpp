@@ -1,4 +1,5 @@
 #include "behaviours/generic/effect.h"
+#include "behaviours/generic/lists.h"
 #include "behaviours/generic/switched_prop.h"
 #include "core/objects/touch_lock.h"
 #include "engine/machine/state_machine.h"
@@ -110,7 +111,7 @@ class KTCBees : public KTInteractive {
         buzz.Play();
         float delay = 0;
         for (auto* bee : Bees()) {
-            StartRoutine(YFly(bee, inBloom[size_t(Random::Below(int(inBloom.size())))], delay));
+            StartRoutine(YFly(bee, OneOf(inBloom), delay));
             ++beesNumberOut;
             delay += kApart;
         }

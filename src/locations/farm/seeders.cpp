@@ -91,43 +91,50 @@ void KTCNewSeeder::BeforeSave() {
     Sow();
 }
 
+static void TakeAfter(KTDraggableObject& fruit, KTDraggableObject& example) {
+    fruit.gameObject->name = example.GetName();
+    fruit.recalcCollider = example.recalcCollider;
+    ShowPicture(&fruit, example.Sprites()->MainSprite()->GetSprite());
+    fruit.draggableOffset = example.draggableOffset;
+    fruit.draggableScale = example.draggableScale;
+    fruit.draggableRotation = example.draggableRotation;
+    fruit.defaultRotation = example.defaultRotation;
+    fruit.dropSound = example.dropSound;
+    fruit.pointerDown = example.pointerDown;
+    fruit.pointerHold = example.pointerHold;
+    fruit.pointerUp = example.pointerUp;
+    fruit.socketTags = example.socketTags;
+    fruit.hoverTags = example.hoverTags;
+    fruit.canBeDestroyed = example.canBeDestroyed;
+}
+
+static void TakeAfter(KTEFoodItem& food, const KTEFoodItem& example) {
+    food.foodSprite = example.foodSprite;
+    food.shrink = example.shrink;
+    food.eatParticleColor = example.eatParticleColor;
+    food.consumeDelay = example.consumeDelay;
+    food.foodSprites = example.foodSprites;
+    food.currentState = example.currentState;
+    food.eatOnlyIfCooked = example.eatOnlyIfCooked;
+    food.canTakeWith = example.canTakeWith;
+    food.cookType = example.cookType;
+    food.isCooked = example.isCooked;
+    food.respawnFull = example.respawnFull;
+    food.isOnlyFood = example.isOnlyFood;
+    food.destroyAfterLastState = example.destroyAfterLastState;
+    food.generalConsumeSound = example.generalConsumeSound;
+    food.customConsumeSound = example.customConsumeSound;
+    food.stopPlayingSound = example.stopPlayingSound;
+}
+
 void KTCNewSeeder::Dress(Object*, KTDraggableObject* fruit) {
     auto food = fruit->Get<KTEFoodItem>(), model = exampleDraggable ? exampleDraggable->Get<KTEFoodItem>() : nullptr;
     if (food) food->SetEnabled(bool(model));
     if (!exampleDraggable) return;
-    auto& example = *exampleDraggable;
-    fruit->gameObject->name = example.GetName();
-    fruit->recalcCollider = example.recalcCollider;
-    ShowPicture(fruit, example.Sprites()->MainSprite()->GetSprite());
-    fruit->draggableOffset = example.draggableOffset;
-    fruit->draggableScale = example.draggableScale;
-    fruit->draggableRotation = example.draggableRotation;
-    fruit->defaultRotation = example.defaultRotation;
-    fruit->dropSound = example.dropSound;
-    fruit->pointerDown = example.pointerDown;
-    fruit->pointerHold = example.pointerHold;
-    fruit->pointerUp = example.pointerUp;
-    fruit->socketTags = example.socketTags;
-    fruit->hoverTags = example.hoverTags;
-    fruit->canBeDestroyed = example.canBeDestroyed;
+    TakeAfter(*fruit, *exampleDraggable);
     if (!model) return;
     if (!food) food = fruit->gameObject->Add<KTEFoodItem>();
-    food->foodSprite = model->foodSprite;
-    food->shrink = model->shrink;
-    food->eatParticleColor = model->eatParticleColor;
-    food->consumeDelay = model->consumeDelay;
-    food->foodSprites = model->foodSprites;
-    food->currentState = model->currentState;
-    food->eatOnlyIfCooked = model->eatOnlyIfCooked;
-    food->canTakeWith = model->canTakeWith;
-    food->cookType = model->cookType;
-    food->isCooked = model->isCooked;
-    food->respawnFull = model->respawnFull;
-    food->isOnlyFood = model->isOnlyFood;
-    food->destroyAfterLastState = model->destroyAfterLastState;
-    food->generalConsumeSound = model->generalConsumeSound;
-    food->customConsumeSound = model->customConsumeSound;
-    food->stopPlayingSound = model->stopPlayingSound;
+    TakeAfter(*food, *model);
 }
 
 void KTCNewSeeder::HandleSpawnerRefill() {

@@ -1,5 +1,5 @@
-#include "core/script.h"
 #include "behaviours/generic/reveal.h"
+#include "core/script.h"
 
 namespace {
 

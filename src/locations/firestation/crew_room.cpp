@@ -1,8 +1,8 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/reveal.h"
 #include "behaviours/generic/switched_prop.h"
 #include "behaviours/pets/pet.h"
-#include "behaviours/generic/reveal.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "locations/firestation/fires.h"
 
-#include "behaviours/generic/reveal.h"
+#include "behaviours/generic/put_at_end.h"
 
 DESCRIBE(KTCMissionFire, speed)
 .NotSaved();

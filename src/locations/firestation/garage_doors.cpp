@@ -1,5 +1,6 @@
 #include "locations/firestation/garage_doors.h"
 
+#include "behaviours/generic/put_at_end.h"
 #include "behaviours/generic/reveal.h"
 
 // The same door, from outside.

@@ -26,10 +26,7 @@ class KTCFireStationPunchingBag : public KTInteractive {
   private:
     Routine Fade() {
         co_await Seconds(1);
-        for (float left = 1; left > 0; left -= Time::Delta()) {
-            dent->SetAlpha(left / 2);
-            co_await NextFrame();
-        }
+        co_await Over(1, [this](float part) { dent->SetAlpha((1 - part) / 2); });
         dent->gameObject->SetActive(false);
     }
 };

@@ -1,9 +1,9 @@
 #include "locations/firestation/helicopter.h"
 
+#include "behaviours/generic/put_at_end.h"
 #include "behaviours/generic/switched_prop.h"
 #include "core/game/named_events.h"
 #include "core/objects/touch_lock.h"
-#include "behaviours/generic/reveal.h"
 
 DESCRIBE(KTCFireStationHelicopterMovement, delayTimeForMovingOut, delayTimeForMovingFromLeftToRight, sitSocket,
          outOfCameraRight, outOfCameraLeft, normalPosition, sorting, particleCR, particleInstantiate);

@@ -1,8 +1,9 @@
 // Who needs help in the street, and where.
 #include "behaviours/characters/emotions.h"
+#include "behaviours/generic/lists.h"
+#include "behaviours/generic/reveal.h"
 #include "core/objects/placement.h"
 #include "locations/firestation/mission_run.h"
-#include "behaviours/generic/reveal.h"
 
 // Heights: what isn't needed is above the view.
 static constexpr float kStretcher = 1.089f, kBlanket = 1.234f, kAway = 13, kPetsAway = 6;
@@ -52,7 +53,7 @@ void KTCFireStationMissionButton::BringCasualty() {
         }
         if (teston && testChar) candidates = {testChar.get()};
         if (candidates.empty()) return;
-        auto* person = candidates[size_t(Random::Below(int(candidates.size())))];
+        auto* person = OneOf(candidates);
         person->PullOutFromMenu();
         auto draggable = person->DraggableObject();
         if (auto before = draggable->CurrentSocketParent()) before->Remove(draggable);
@@ -103,9 +104,9 @@ void KTCFireStationMissionButton::BringPet() {
         bool canClimb = pet->bodyType != KTEPetController::PetBodyType::Bird;
         if (canClimb && pet->DraggableObject() && !pet->DraggableObject()->IsMoving()) pets.push_back(pet);
     }
-    auto* where = Of(petPositions[size_t(Random::Below(int(petPositions.size())))]);
+    auto* where = Of(OneOf(petPositions));
     if (pets.empty() || !where) return;
-    auto* pet = pets[size_t(Random::Below(int(pets.size())))];
+    auto* pet = OneOf(pets);
     pet->PullOutFromMenu();
     auto draggable = pet->DraggableObject();
     if (auto before = draggable->CurrentSocketParent()) before->Remove(draggable);

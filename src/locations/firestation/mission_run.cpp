@@ -1,9 +1,9 @@
 #include "locations/firestation/mission_run.h"
 
+#include "behaviours/generic/reveal.h"
 #include "core/game/camera_manager.h"
 #include "engine/ui/selectable.h"
 #include "locations/firestation/floors.h"
-#include "behaviours/generic/reveal.h"
 #include "locations/firestation/water.h"
 
 DESCRIBE(KTCFireStationMissionButton, teston, testChar, missionOn, missionOff, ScreenChanger, FireTruck, AmbulanceTruck,

@@ -1,5 +1,6 @@
 #include "behaviours/characters/washable.h"
 #include "behaviours/containers/data_holder.h"
+#include "behaviours/generic/lists.h"
 #include "core/objects/touch_lock.h"
 #include "locations/firestation/truck.h"
 
@@ -69,21 +70,21 @@ class KTCCarWash : public KTBehaviour {
     void WhenLoaded() override {
         for (auto* tool : GameObject::FindAll<KTEDataHolder>()) {
             auto draggable = tool->Get<KTDraggableObject>();
-            if (!draggable || std::find(washID.begin(), washID.end(), tool->ints) == washID.end()) continue;
+            if (!draggable || !IsListed(washID, tool->ints)) continue;
             Listen(draggable->OnPointerDown, &Self::HandlePick);
             Listen(draggable->OnPointerUp, &Self::HandleDrop);
         }
-        washerNum = 0;
+        held = 0;
         Open();
     }
 
   private:
-    void HandlePick() { ++washerNum, Open(); }
-    void HandleDrop() { washerNum = std::max(washerNum - 1, 0), Open(); }
+    void HandlePick() { ++held, Open(); }
+    void HandleDrop() { held = std::max(held - 1, 0), Open(); }
     void Open() {
-        if (carCol) carCol->SetEnabled(washerNum > 0);
+        if (carCol) carCol->SetEnabled(held > 0);
     }
-    int washerNum = 0;  // how many are held
+    int held = 0;  // tools that wash
 };
 DESCRIBE(KTCCarWash, carCol, washID);
 

@@ -1,5 +1,6 @@
 #include "locations/garage/entrance.h"
 
+#include "behaviours/generic/lists.h"
 #include "core/game/camera_manager.h"
 #include "core/game/rooms.h"
 #include "locations/garage/tow.h"
@@ -21,7 +22,7 @@ void KTCGarageEntranceButton::WhenLoaded() {
 }
 
 void KTCGarageEntranceButton::CarDetected(GameObject* car) {
-    if (std::find(carsAtGarage.begin(), carsAtGarage.end(), car) == carsAtGarage.end()) carsAtGarage.emplace_back(car);
+    if (!IsListed(carsAtGarage, car)) carsAtGarage.emplace_back(car);
 }
 void KTCGarageEntranceButton::CarLeft(GameObject* car) { std::erase(carsAtGarage, car); }
 

@@ -1,5 +1,6 @@
 #include "locations/garage/tow.h"
 
+#include "behaviours/generic/lists.h"
 #include "behaviours/vehicles/called_car.h"
 #include "core/game/camera_manager.h"
 #include "core/game/room_navigator.h"
@@ -60,7 +61,7 @@ void KTCGarageTowTruck::HandleArrived() {
 DESCRIBE(KTCGarageCallTruck, lewer, garage, car, truck, buttonOn, blibker, exterior, cars, navToGarage, navToStreet);
 
 void KTCGarageCallTruck::Call(KTCGarageCarTire* broken) {
-    if (std::find(cars.begin(), cars.end(), broken->gameObject) == cars.end()) cars.emplace_back(broken->gameObject);
+    if (!IsListed(cars, broken->gameObject)) cars.emplace_back(broken->gameObject);
 }
 void KTCGarageCallTruck::Update() {
     std::erase_if(cars, [](auto& each) {
@@ -94,7 +95,7 @@ void KTCGarageCallTruck::Deliver() {
 DESCRIBE(KTCGarageCallTruckNew, activeButton, truck, entranceButton, outsideDoor, insideDoor);
 
 void KTCGarageCallTruckNew::CarDetected(GameObject* car) {
-    if (std::find(carsAtButton.begin(), carsAtButton.end(), car) == carsAtButton.end()) carsAtButton.emplace_back(car);
+    if (!IsListed(carsAtButton, car)) carsAtButton.emplace_back(car);
 }
 void KTCGarageCallTruckNew::Update() {
     std::erase_if(carsAtButton, [](auto& car) { return !car || !car->ActiveInHierarchy(); });

@@ -1,5 +1,6 @@
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/generic/effect.h"
+#include "behaviours/generic/reveal.h"
 #include "behaviours/generic/tube.h"
 #include "behaviours/pets/pet.h"
 #include "behaviours/tools/seed_hole.h"
@@ -38,8 +39,7 @@ class KTCGrandparentsAddHoseToPointer : public KTInteractive {
             KTCameraManager::Instance()->SetDraggable(Get<KTClickableObject>().get(), coil->Get<KTDraggableObject>().get(),
                                                       position);
         }
-        for (auto* part : {&hoseFull, &hoseEnd})
-            if (part->IsAssigned()) part->Target()->SetActive(false);
+        for (auto* part : {&hoseFull, &hoseEnd}) Reveal(*part, false);
         gameObject->SetActive(false);
     }
 };

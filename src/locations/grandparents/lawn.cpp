@@ -1,4 +1,5 @@
 #include "behaviours/generic/effect.h"
+#include "behaviours/generic/lists.h"
 #include "behaviours/tools/seed_hole.h"
 #include "core/game/camera_manager.h"
 #include "engine/animate/animator.h"
@@ -227,7 +228,7 @@ class KTCGrandparentsBushSeedling : public KTBehaviour {
     void HandleScissors(Object*, KTDraggableObject* tool, Vector2) {
         if (!NameContains(tool, "scissors", Letters::AnyCase) || cutSprites.empty() || !seedHole->isGrown) return;
         wasTrimmed = true;
-        seedHole->plant->SetSprite(cutSprites[size_t(Random::Below(int(cutSprites.size())))]);
+        seedHole->plant->SetSprite(OneOf(cutSprites));
         scissorHoverSocket->SetCollider(false);
     }
     bool isShown = false, isRipe = false;

@@ -1,5 +1,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/lists.h"
 #include "behaviours/generic/switched_prop.h"
 #include "core/game/rooms.h"
 #include "core/objects/placement.h"
@@ -130,12 +131,12 @@ class KTCCinemaStartStartsRandomly : public KTInteractive {
     }
     void OnPointerDown(Object*, Vector2) override {
         PlaySoundHere(sound);
-        for (auto& star : psList) StartRoutine(Aniamtion(star));
+        for (auto& star : psList) StartRoutine(Twinkle(star));
     }
 
   private:
-    void RandomFix() { StartRoutine(Aniamtion(psList[size_t(Random::Below(int(psList.size())))])); }
-    Routine Aniamtion(Ref<ParticleSystem> star) {
+    void RandomFix() { StartRoutine(Twinkle(OneOf(psList))); }
+    Routine Twinkle(Ref<ParticleSystem> star) {
         co_await Seconds(Random::Range(0.2f, 1.f));
         if (star) star->Play();
     }

@@ -1,4 +1,5 @@
 #include "behaviours/characters/character.h"
+#include "behaviours/generic/lists.h"
 #include "behaviours/play/crafts.h"
 #include "core/objects/placement.h"
 #include "core/objects/touch_lock.h"
@@ -126,7 +127,7 @@ class KTCHauntedHousePushFromStairs : public KTBehaviour {
 
     void HandleOnCollision(Object*, const Collision2D& collision) {
         auto thing = collision.collider ? collision.collider->Get<KTDraggableObject>() : nullptr;
-        if (thing && std::find(sliding.begin(), sliding.end(), thing) == sliding.end()) sliding.push_back(thing);
+        if (thing && !IsListed(sliding, thing)) sliding.push_back(thing);
     }
     // False when it has arrived, or somebody took it.
     bool Push(const Ref<KTDraggableObject>& thing) {

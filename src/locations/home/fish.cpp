@@ -1,5 +1,6 @@
 #include "locations/home/fish.h"
 
+#include "behaviours/generic/lists.h"
 #include "behaviours/generic/sprite_animation.h"
 #include "core/game/camera_manager.h"
 #include "ui/gifts.h"
@@ -52,8 +53,7 @@ void KTCHomeFish::GoBack() {
     auto fish = Draggable();
     if (!fish->DoNotHaveASocketParent()) return;
     auto held = KTCameraManager::Instance()->GetCurrentObjects();
-    if (std::find(held.begin(), held.end(), static_cast<IInput*>(fish)) != held.end())
-        return After(0.2f, &Self::GoBack);
+    if (IsListed(held, static_cast<IInput*>(fish))) return After(0.2f, &Self::GoBack);
     fish->StopFalling();
     aquariumSocket->Receive(fish);
 }

@@ -1,5 +1,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/generic/effect.h"
+#include "behaviours/generic/lists.h"
 #include "engine/animate/animator.h"
 
 // What becomes of things and people that are put somewhere.
@@ -86,7 +87,7 @@ class KTCHomeReceiveSound : public KTBehaviour {
         if (!check || !check->ActiveSelf()) After(Random::Range(delays.x, delays.y), &Self::PlayNext);
     }
     void PlayNext() {
-        PlaySoundHere(sounds[size_t(Random::Below(int(sounds.size())))]);
+        PlaySoundHere(OneOf(sounds));
         After(Random::Range(delays.x, delays.y), &Self::PlayNext);
     }
 };

@@ -1,5 +1,6 @@
 #include "behaviours/characters/figure.h"
 #include "behaviours/containers/stackable.h"
+#include "behaviours/generic/lists.h"
 
 // What becomes of new things that a spawner hands out.
 namespace {
@@ -71,7 +72,7 @@ class KTCHomeSpawnedStackable : public KTBehaviour {
         auto stackable = draggable->Get<KTEStackable>();
         if (!stackable) return;
         stackable->canStackOnTopOfThis = false;
-        if (std::find(draggables.begin(), draggables.end(), draggable) != draggables.end()) return;
+        if (IsListed(draggables, draggable)) return;
         ListenOnce(draggable->OnPointerDown, &Self::HandleFirstTouch);
         draggables.push_back(draggable);
     }

@@ -1,6 +1,7 @@
 #include "behaviours/food/food_item.h"
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/reveal.h"
 #include "behaviours/generic/rocking.h"
 #include "behaviours/machines/oven.h"
 
@@ -82,7 +83,7 @@ class KTCHomeOvenButton : public KTBehaviour {
     }
     void ShowOn() {
         if (door) door->SetEnabled(!isOn);
-        if (rOvenLights.IsAssigned()) rOvenLights.Target()->SetActive(isOn);
+        Reveal(rOvenLights, isOn);
         if (isOn != hum.IsPlaying()) isOn ? hum.Play() : hum.Stop();
     }
     Routine YCook(Ref<KTDraggableObject> dish) {

@@ -1,6 +1,7 @@
 #include "locations/home/trampoline.h"
 
 #include "behaviours/characters/character.h"
+#include "behaviours/generic/lists.h"
 #include "core/game/audio_controller.h"
 #include "core/game/named_events.h"
 
@@ -29,7 +30,7 @@ void KTCHomeJump::HandleCollision(Object*, const Collision2D& collision) {
     float side = IsOnEdge(x) ? (x > middle ? -1.f : 1.f) : (Random::Below(2) ? 1.f : -1.f);
     Vector2 aside = item->transform->Right() * (side * power), up = item->transform->Up() * power;
     Vector2 kick = up + aside * 0.05f;
-    if (std::find(items.begin(), items.end(), item) == items.end()) {
+    if (!IsListed(items, item)) {
         if (int(items.size()) < limit) {
             AddItem(item);
         } else {

@@ -1,4 +1,5 @@
 #include "behaviours/containers/data_holder.h"
+#include "behaviours/generic/lists.h"
 #include "behaviours/generic/work.h"
 #include "core/game/rooms.h"
 #include "engine/draw/line.h"
@@ -203,7 +204,7 @@ class KTCBalloonDestroy : public KTBehaviour, public IContacts {
     void OnTriggerEnter2D(Collider2D* other) override {
         auto balloon = other->Get<KTDraggableObject>();
         auto data = balloon ? balloon->Get<KTEDataHolder>() : nullptr;
-        if (data && std::find(ids.begin(), ids.end(), data->ints) != ids.end()) balloon->DestroyMe();
+        if (data && IsListed(ids, data->ints)) balloon->DestroyMe();
     }
 };
 DESCRIBE(KTCBalloonDestroy, ids);
@@ -218,14 +219,14 @@ class KTCClickSpawnReset : public KTBehaviour {
         Listen(spawn->OnDraggableAdded, &Self::HandleBack);
         for (auto* item : GameObject::FindAll<KTDraggableObject>(Inactive::Include)) {
             auto& mine = spawn->prefabsToSpawn;
-            if (std::find(mine.begin(), mine.end(), item->IdentifierID()) == mine.end()) continue;
+            if (!IsListed(mine, item->IdentifierID())) continue;
             list.push_back(item);
             if (IsBack(item)) HandleBack(spawn, item);
         }
     }
     void ResetOne() {
         for (size_t left = list.size(); left > 0; --left) {
-            auto item = list[std::exchange(num, (num + 1) % list.size())];
+            auto item = list[std::exchange(next, (next + 1) % list.size())];
             if (!item || IsBack(item)) continue;
             item->DestroyMe();
             return spawn->ForceUpdateAvailItemsCount();
@@ -239,7 +240,7 @@ class KTCClickSpawnReset : public KTBehaviour {
     void HandleBack(Object*, Object* item) { As<KTBehaviour>(item)->SetScale({kSmall, kSmall}); }
     Ref<KTClickSpawner> spawn;
     std::vector<Ref<KTDraggableObject>> list;
-    size_t num = 0;  // the next
+    size_t next = 0;
 };
 DESCRIBE(KTCClickSpawnReset);
 METHODS(KTCClickSpawnReset, ResetOne);

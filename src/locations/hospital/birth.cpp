@@ -1,4 +1,6 @@
 #include "behaviours/characters/mannequin.h"
+#include "behaviours/generic/lists.h"
+#include "behaviours/generic/reveal.h"
 #include "behaviours/generic/work.h"
 #include "core/game/room_navigator.h"
 #include "engine/animate/animator.h"
@@ -75,7 +77,7 @@ class KTCHospitalPregnant : public KTBehaviour {
             auto baby = who->Get<KTDraggableObject>();
             if (baby && IsBaby(baby) && !baby->IsMoving()) babies.push_back(baby);
         }
-        return babies.empty() ? nullptr : babies[size_t(Random::Below(int(babies.size())))];
+        return OneOf(babies);
     }
     void HandleRemove() { TellClock("isFalse"); }
     void Close(bool closed) {
@@ -126,9 +128,7 @@ class KTCBabybed : public KTResponse {
     void OnRemovedObject(Object*, KTDraggableObject*) override { ActivateBlanket(false); }
 
   private:
-    void ActivateBlanket(bool on) {
-        if (blanket.IsAssigned()) blanket.Target()->SetActive(on);
-    }
+    void ActivateBlanket(bool on) { Reveal(blanket, on); }
 };
 DESCRIBE(KTCBabybed, blanket);
 

@@ -1,4 +1,5 @@
 #include "behaviours/characters/character.h"
+#include "behaviours/generic/reveal.h"
 #include "core/objects/touch_lock.h"
 #include "engine/machine/state_machine.h"
 
@@ -97,7 +98,7 @@ class KTCHospitalMonitorMachine : public KTBehaviour {
         if (screen == shown && screen) return;
         shown = screen;
         for (auto* one : {&R_screen1, &R_screen2, &R_screen21, &R_screen3, &R_screen4, &R_screen5})
-            if (one->IsAssigned()) one->Target()->SetActive(one == screen);
+            Reveal(*one, one == screen);
         if (screen) PlaySound(beepSound, 0.5f);
         Run(heart, screen == &R_screen1);
         Run(noise, screen == &R_screen4);

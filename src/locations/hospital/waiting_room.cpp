@@ -1,4 +1,5 @@
 #include "behaviours/containers/data_holder.h"
+#include "behaviours/generic/reveal.h"
 #include "behaviours/generic/switched_prop.h"
 #include "behaviours/generic/work.h"
 
@@ -60,8 +61,8 @@ class KTCHospitalFlower : public KTResponse {
   private:
     void Show() {
         bool isFull = Socket()->Count() > 0;
-        if (full.IsAssigned()) full.Target()->SetActive(isFull);
-        if (empty.IsAssigned()) empty.Target()->SetActive(!isFull);
+        Reveal(full, isFull);
+        Reveal(empty, !isFull);
     }
 };
 DESCRIBE(KTCHospitalFlower, full, empty, id);

@@ -2,6 +2,7 @@
 #include "behaviours/characters/shifter.h"
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/reveal.h"
 #include "behaviours/generic/sprite_animation.h"
 #include "behaviours/generic/switched_prop.h"
 #include "core/objects/placement.h"
@@ -134,7 +135,7 @@ class KTCHospitalMedicalBed : public KTBehaviour {
                 cover->Child(0)->SetLocalPosition({0, isRaised ? kBlanketLift : 0, 0});
             }
         }
-        if (blanket_folded.IsAssigned()) blanket_folded.Target()->SetActive(!patient);
+        Reveal(blanket_folded, !patient);
         bedSocket->SetLocalRotation(isRaised ? kTilt : 0);
         bedSocket->SetLocalPositionY(isRaised ? kLift : 0);
         if (patient) patient->SetLocalRotation(rotateRight ? 270 : 90);

@@ -1,5 +1,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/data_holder.h"
+#include "behaviours/generic/reveal.h"
 #include "core/objects/touch_lock.h"
 
 // Looking into people.
@@ -38,9 +39,7 @@ class KTCHospitalXray : public KTBehaviour {
     static constexpr float kStep = 0.05f;  // a frame, while a button is held
     static constexpr float kSlide = 1.2f;  // of the picture, from one end to the other
 
-    void Light(bool on) {
-        if (rbackground.IsAssigned()) rbackground.Target()->SetActive(on);
-    }
+    void Light(bool on) { Reveal(rbackground, on); }
     void HandleDown() { Light(true); }
     void HandleUp() { Light(false); }
     void HandleButtonDown() {
@@ -127,7 +126,7 @@ class KTCHospitalXrayBed : public KTBehaviour {
             ShowOnlyChild(bones, type);
             if (type >= 0) ShowOnlyChild(bones->Child(type), breakPoint);
         }
-        Show(gui, bool(patient));
+        Reveal(gui, bool(patient));
         if (blanket) blanket->SetActive(bool(patient));
         if (buttons.IsAssigned())
             for (auto* button : buttons.Target()->AllBelow<KTClickableObject>()) button->SetColliders(bool(patient));
@@ -138,11 +137,8 @@ class KTCHospitalXrayBed : public KTBehaviour {
         int hands = spawnerHand ? spawnerHand->AvailItemsCount() : 0,
             legs = spawnerLeg ? spawnerLeg->AvailItemsCount() : 0;
         bool isHand = (breakPoint <= 1 && hands > 0) || legs < 1;
-        Show(displayHand, isHand);
-        Show(displayLeg, !isHand);
-    }
-    static void Show(const RGameObject& what, bool on) {
-        if (what.IsAssigned()) what.Target()->SetActive(on);
+        Reveal(displayHand, isHand);
+        Reveal(displayLeg, !isHand);
     }
     Ref<KTSocket> socket;
     Ref<KTClickSpawner> spawnerHand, spawnerLeg;
@@ -173,7 +169,7 @@ class KTCHospitalDisplay : public KTBehaviour {
     static constexpr float kPress = 0.4f;  // seconds
 
     void SetSocketLights() {
-        if (backScreen.IsAssigned()) backScreen.Target()->SetActive(!isOn);
+        Reveal(backScreen, !isOn);
         for (auto& film : socket->DraggablesList()) Light(film, isOn);
     }
     void Light(KTDraggableObject* film, bool on) const {

@@ -1,6 +1,5 @@
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/switched_prop.h"
-#include "core/objects/rectangle.h"
 #include "engine/animate/animator.h"
 
 namespace {

@@ -1,4 +1,5 @@
 #include "behaviours/containers/socket_target.h"
+#include "behaviours/generic/reveal.h"
 #include "behaviours/tools/pillow.h"
 #include "core/game/camera_manager.h"
 #include "engine/animate/animator.h"
@@ -139,8 +140,8 @@ class KTCHotelBed : public KTBehaviour {
 
   private:
     void Cover() {
-        if (blanket1.IsAssigned()) blanket1.Target()->SetActive(sleepSocket1->Count() > 0);
-        if (blanket2.IsAssigned()) blanket2.Target()->SetActive(sleepSocket2->Count() > 0);
+        Reveal(blanket1, sleepSocket1->Count() > 0);
+        Reveal(blanket2, sleepSocket2->Count() > 0);
     }
 };
 DESCRIBE(KTCHotelBed, sleepSocket1, sleepSocket2, sitSockets, pillowOffset, blanket1, blanket2);

@@ -1,5 +1,7 @@
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/food/plate.h"
+#include "behaviours/generic/lists.h"
+#include "behaviours/generic/reveal.h"
 #include "core/objects/placement.h"
 #include "core/objects/tags.h"
 #include "engine/machine/state_machine.h"
@@ -116,7 +118,7 @@ class KTCOnlySilverware : public KTResponse {
     bool Refuses(KTDraggableObject* thing) override {
         if (plate && IsPlate(thing)) return false;
         auto cutlery = thing->Get<KTESilverware>();
-        return !silverware || !cutlery || std::find(type.begin(), type.end(), cutlery->type) == type.end();
+        return !silverware || !cutlery || !IsListed(type, cutlery->type);
     }
 };
 DESCRIBE(KTCOnlySilverware, plate, silverware, type);
@@ -204,7 +206,7 @@ class KTCSpawnerContent : public KTBehaviour {
         }
         bool hasItems = spawner->AvailItemsCount() > 0;
         pictures->gameObject->SetActive(hasItems);
-        if (empty.IsAssigned()) empty.Target()->SetActive(!hasItems);
+        Reveal(empty, !hasItems);
     }
     Ref<KTSpawnerBase> spawner;
     Ref<KTSocket> socket;

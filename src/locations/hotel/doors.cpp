@@ -1,5 +1,6 @@
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/generic/put_at_end.h"
+#include "behaviours/generic/reveal.h"
 
 namespace {
 
@@ -52,8 +53,7 @@ class KTCHotelDoor : public KTBehaviour {
     void Show(int kind) {
         int number = 0;
         for (auto* looks : {&keySprite1, &keySprite2, &keySprite3, &cardSprite}) {
-            for (auto& look : *looks)
-                if (look.IsAssigned()) look.Target()->SetActive(number == kind);
+            for (auto& look : *looks) Reveal(look, number == kind);
             ++number;
         }
     }

@@ -1,5 +1,6 @@
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/generic/effect.h"
+#include "behaviours/generic/lists.h"
 #include "behaviours/play/hammer.h"
 #include "behaviours/play/mole.h"
 #include "core/objects/touch_lock.h"
@@ -8,9 +9,9 @@
 // What guests play in the lobby. Both games end at the latest when the town is saved, and give the hammer back.
 namespace {
 
-bool IsListed(const std::vector<int>& kinds, const KTDraggableObject* thing) {
+bool IsOfKind(const std::vector<int>& kinds, const KTDraggableObject* thing) {
     auto data = thing->Get<KTEDataHolder>();
-    return data && std::find(kinds.begin(), kinds.end(), data->ints) != kinds.end();
+    return data && IsListed(kinds, data->ints);
 }
 
 // Figures pop out of their holes, one after the other, until fifteen have been up. A hammer that is held over one hits
@@ -55,13 +56,13 @@ class KTCWhackGame : public KTBehaviour {
     }
     void HandleEnter(Object* hole, KTDraggableObject* hammer, Vector2) {
         auto i = size_t(std::find(sockets.begin(), sockets.end(), hole) - sockets.begin());
-        if (blow || i == sockets.size() || !moles[i].IsUp() || !(ids.empty() || IsListed(ids, hammer))) return;
+        if (blow || i == sockets.size() || !moles[i].IsUp() || !(ids.empty() || IsOfKind(ids, hammer))) return;
         blow = StartRoutine(YHit(i, hammer));
     }
     Routine YRunGame() {
         constexpr int kPops = 15;
         constexpr float kPause = 0.5f;
-        ShowScore(hitNum = 0);
+        ShowScore(hits = 0);
         size_t hole = moles.size();
         for (int pops = 0; pops < kPops; ++pops) {
             auto next = size_t(Random::Below(int(moles.size())));
@@ -87,7 +88,7 @@ class KTCWhackGame : public KTBehaviour {
         Vector2 middle = sockets[hole]->WorldPosition();
         StrikingHammer strike(hammer, middle + place, middle + grip);
         co_await strike.Swing(-maxRot, kSwing);
-        ShowScore(++hitNum);
+        ShowScore(++hits);
         co_await strike.Swing(minRot, kSwing);
         if (hole < psInst.size()) psInst[hole].Play();
         PlaySoundHere(hitSound);
@@ -103,7 +104,7 @@ class KTCWhackGame : public KTBehaviour {
     }
     std::vector<Mole> moles;
     RoutineHandle game, blow;
-    int hitNum = 0;
+    int hits = 0;
 };
 DESCRIBE(KTCWhackGame, outText, psInst, sockets, nohit, hit, upTime, delay, ids, popSound, hitSound, button, minRot,
          maxRot);
@@ -136,7 +137,7 @@ class KTCHammerGame : public KTBehaviour {
         score->SetText("000");
     }
     void HandleDragEnter(Object*, KTDraggableObject* hammer, Vector2) {
-        if (!blow && IsListed(ids, hammer)) blow = StartRoutine(YHit(hammer));
+        if (!blow && IsOfKind(ids, hammer)) blow = StartRoutine(YHit(hammer));
     }
     Routine YHit(Ref<KTDraggableObject> hammer) {
         constexpr float kSwing = 1 / 6.f;

@@ -1,6 +1,7 @@
 #include "behaviours/characters/away.h"
 #include "behaviours/containers/tagged.h"
 #include "behaviours/generic/effect.h"
+#include "behaviours/generic/reveal.h"
 #include "behaviours/pets/pet.h"
 #include "core/objects/placement.h"
 
@@ -153,8 +154,7 @@ class KTCJumpdeck : public KTBehaviour {
     }
     void Bend(int look) {
         const Vector2 places[] = {{}, {0.082f, -0.073f}, {0.076f, -0.18f}};  // where one stands on it
-        for (int i = 0; i < int(plank.size()); ++i)
-            if (plank[size_t(i)].IsAssigned()) plank[size_t(i)].Target()->SetActive(i == look);
+        for (int i = 0; i < int(plank.size()); ++i) Reveal(plank[size_t(i)], i == look);
         socket->SetLocalPosition(places[look > 2 ? std::max(4 - look, 0) : look]);
     }
     void Jump() {

@@ -1,4 +1,5 @@
 #include "behaviours/generic/effect.h"
+#include "behaviours/generic/lists.h"
 #include "core/objects/tags.h"
 
 namespace {
@@ -77,7 +78,7 @@ class KTCCannon : public KTBehaviour {
         auto* shot = Instantiate(ball.get(), point->Position());
         shot->SetActive(true);
         if (auto picture = shot->Below<SpriteRenderer>()) {
-            if (!colors.empty()) picture->SetColor(colors[size_t(Random::Below(int(colors.size())))]);
+            if (!colors.empty()) picture->SetColor(OneOf(colors));
             picture->SetSortingOrder(kInFront);
         }
         auto body = shot->Get<Rigidbody2D>();

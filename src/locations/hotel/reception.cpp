@@ -1,4 +1,5 @@
 #include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/reveal.h"
 #include "behaviours/generic/switched_prop.h"
 #include "core/objects/placement.h"
 #include "core/objects/spawners.h"
@@ -23,7 +24,7 @@ class KTCHotelRegister : public KTInteractive {
 
     void WhenLoaded() override {
         if (!std::exchange(firstStart, true)) clickSum = -1;
-        if (door.IsAssigned()) door.Target()->SetActive(isOpen);
+        Reveal(door, isOpen);
         canChange = isOpen || !Note();
         Listen(spawner->spawnTarget->Get<KTSocket>()->OnRemovedObject, &Self::Socket_OnRemovedObject);
     }
@@ -92,15 +93,15 @@ class KTCComputer : public KTBehaviour {
 
   private:
     void HandleClick() {
-        if (++clickNum < numClick || screens.empty()) return;
-        clickNum = 0;
+        if (++taps < numClick || screens.empty()) return;
+        taps = 0;
         curScreen = (curScreen + 1) % screens.size();
         Show();
     }
     void Show() {
         if (!screens.empty()) screen->SetSprite(screens[curScreen]);
     }
-    int clickNum = 0;
+    int taps = 0;
     size_t curScreen = 0;
 };
 DESCRIBE(KTCComputer, screen, screens, keyboard, numClick);

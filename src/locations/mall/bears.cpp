@@ -1,4 +1,5 @@
 #include "behaviours/generic/effect.h"
+#include "behaviours/generic/reveal.h"
 #include "core/game/camera_manager.h"
 #include "ui/gifts.h"
 
@@ -47,8 +48,7 @@ class KTCMallBearMachine : public KTBehaviour {
     }
     void ShowImage() {
         bool isFull = socket->Count() > 0;
-        for (size_t i = 0; i < set.size(); ++i)
-            if (set[i].image.IsAssigned()) set[i].image.Target()->SetActive(isFull && int(i) == index);
+        for (size_t i = 0; i < set.size(); ++i) Reveal(set[i].image, isFull && int(i) == index);
         if (auto figure = dummy.GetTarget<SpriteRenderer>()) figure->gameObject->SetActive(!isFull);
     }
     void HandleReceived(Object*, KTDraggableObject* bear) {

@@ -1,4 +1,5 @@
 #include "behaviours/containers/boxes.h"
+#include "behaviours/generic/lists.h"
 #include "behaviours/generic/stock.h"
 #include "behaviours/machines/claw_machine.h"
 #include "core/objects/touch_lock.h"
@@ -73,9 +74,7 @@ class KTCMallClawMachine : public ClawMachine {
   private:
     static constexpr float kFall = 0.5f;  // seconds
 
-    bool IsInside(const KTDraggableObject* ball) const {
-        return std::find(items.begin(), items.end(), ball) != items.end();
-    }
+    bool IsInside(const KTDraggableObject* ball) const { return IsListed(items, ball); }
     void LockItems() {
         inside.Open();
         std::erase(items, nullptr);

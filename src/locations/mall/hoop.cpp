@@ -1,10 +1,10 @@
 #include "behaviours/play/hoop.h"
-
-#include <map>
-
+#include "behaviours/generic/lists.h"
 #include "behaviours/generic/sprite_animation.h"
 #include "core/objects/touch_lock.h"
 #include "engine/draw/text_mesh.h"
+
+#include <map>
 
 namespace {
 
@@ -88,7 +88,7 @@ class KTCMallBasketHoop : public Hoop {
     void HandleLanded(KTBehaviour* ball, bool isIn) override {
         PlaySoundHere(isIn ? sounds.ballInNet : sounds.backboard);
         if (isIn && isActive) {
-            if (!sounds.score.empty()) PlaySoundHere(sounds.score[size_t(Random::Below(int(sounds.score.size())))]);
+            PlaySoundHere(OneOf(sounds.score));
             Write(score, ++currentScore);
         }
         bool isOnRim = !isIn && edge.collider && edge.collider->Contains(Bottom(ball));
@@ -105,9 +105,7 @@ class KTCMallBasketHoop : public Hoop {
         ShowKeeper();
         Throw(ball, landing);
     }
-    bool IsMoving(const KTBehaviour* ball) const {
-        return std::find(moving.begin(), moving.end(), ball) != moving.end();
-    }
+    bool IsMoving(const KTBehaviour* ball) const { return IsListed(moving, ball); }
     void LockMoving() {
         flying.Open();
         for (auto& ball : moving)

@@ -1,3 +1,4 @@
+#include "behaviours/generic/lists.h"
 #include "core/script.h"
 
 // Lights and colours that a tap sets going.
@@ -122,9 +123,7 @@ class KTCMallChangeColor : public KTInteractive {
     }
 
   private:
-    static bool Has(const std::vector<Color>& list, Color wanted) {
-        return std::find(list.begin(), list.end(), wanted) != list.end();
-    }
+    static bool Has(const std::vector<Color>& list, Color wanted) { return IsListed(list, wanted); }
     // One that differs from the present one, if there is any.
     static int Another(const std::vector<Color>& list, Color present) {
         int count = int(list.size()), start = ::Random::Below(count);

@@ -1,4 +1,5 @@
 #include "behaviours/characters/character.h"
+#include "behaviours/generic/lists.h"
 #include "behaviours/generic/object_sound.h"
 #include "core/game/audio_controller.h"
 #include "core/objects/touch_lock.h"
@@ -73,7 +74,7 @@ class KTCMallReceiveSound : public KTInteractive {
     Routine YPlaySound() {
         while (true) {
             co_await Seconds(Random::Range(delays.x, delays.y));
-            auto heard = PlaySoundHere(sounds[size_t(Random::Below(int(sounds.size())))]);
+            auto heard = PlaySoundHere(OneOf(sounds));
             if (!heard) continue;
             heard->SetDistance(distance.x);
             heard->SetMaxDistance(distance.y);

@@ -1,4 +1,5 @@
 #include "behaviours/characters/character.h"
+#include "behaviours/generic/lists.h"
 #include "behaviours/pets/pet.h"
 #include "locations/mall/click_sprite.h"
 
@@ -35,9 +36,7 @@ class KTCMallDraggableFilter : public KTBehaviour {
     }
 
   private:
-    bool IsKnown(const KTDraggableObject* thing) const {
-        return std::find(id.begin(), id.end(), thing->IdentifierID()) != id.end();
-    }
+    bool IsKnown(const KTDraggableObject* thing) const { return IsListed(id, thing->IdentifierID()); }
     bool IgnoreThis(KTDraggableObject* thing, Vector2) { return !IsKnown(thing); }
 };
 DESCRIBE(KTCMallDraggableFilter, socket, objectsParent, id);
@@ -55,7 +54,7 @@ class KTCMallPetFilter : public KTBehaviour {
   private:
     bool IgnoreThis(KTDraggableObject* thing, Vector2) {
         auto pet = thing->Get<KTEPetController>();
-        return !pet || std::find(bodies.begin(), bodies.end(), pet->bodyType) == bodies.end();
+        return !pet || !IsListed(bodies, pet->bodyType);
     }
 };
 DESCRIBE(KTCMallPetFilter, socket, bodies);

@@ -1,3 +1,4 @@
+#include "behaviours/generic/lists.h"
 #include "behaviours/generic/switched_prop.h"
 #include "engine/draw/text_mesh.h"
 
@@ -87,7 +88,7 @@ class KTCMuseumChangeBanner : public KTInteractive {
     void Change(const Ref<SpriteRenderer>& banner, const Ref<Sprite>& other) {
         auto choice = availableList;
         std::erase_if(choice, [&](auto& picture) { return picture == banner->GetSprite() || picture == other; });
-        if (!choice.empty()) banner->SetSprite(choice[size_t(Random::Below(int(choice.size())))]);
+        if (!choice.empty()) banner->SetSprite(OneOf(choice));
     }
 };
 DESCRIBE(KTCMuseumChangeBanner, availableList, rightGameObject, leftGameObject)

@@ -1,3 +1,4 @@
+#include "behaviours/generic/lists.h"
 #include "behaviours/pets/pet.h"
 #include "core/objects/touch_lock.h"
 
@@ -116,8 +117,7 @@ class KTCPetstoreLimitedTovermak : public KTCPetstoreTovermak {
   protected:
     void PetHandleReceived(Object* seat, KTDraggableObject* rider) override {
         auto pet = rider->Get<KTEPetController>();
-        if (pet && std::find(acceptedPetTypes.begin(), acceptedPetTypes.end(), pet->bodyType) != acceptedPetTypes.end())
-            return Super::PetHandleReceived(seat, rider);
+        if (pet && IsListed(acceptedPetTypes, pet->bodyType)) return Super::PetHandleReceived(seat, rider);
         As<KTSocket>(seat)->Discard(rider);
     }
 };

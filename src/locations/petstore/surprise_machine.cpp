@@ -1,5 +1,6 @@
 #include "behaviours/containers/boxes.h"
 #include "behaviours/containers/spawner_display.h"
+#include "behaviours/generic/lists.h"
 #include "core/objects/touch_lock.h"
 
 namespace {
@@ -85,8 +86,7 @@ class KTCPetstoreSurpriseMachine : public KTBehaviour {
         auto toy = renderer ? renderer->GetSprite() : nullptr;
         if (!toy) return;
         std::erase(usedToySprites, toy);
-        if (std::find(availableToySprites.begin(), availableToySprites.end(), toy) == availableToySprites.end())
-            availableToySprites.push_back(toy);
+        if (!IsListed(availableToySprites, toy)) availableToySprites.push_back(toy);
     }
     Ref<KTDraggableObject> sliding;
     TouchLock lock;

@@ -1,4 +1,6 @@
+#include "behaviours/generic/door_follower.h"
 #include "behaviours/generic/put_at_end.h"
+#include "behaviours/generic/reveal.h"
 #include "behaviours/generic/switched_prop.h"
 #include "core/objects/touch_lock.h"
 
@@ -24,8 +26,8 @@ DESCRIBE(KTCPoliceAlarmFirstFloor, bellSound, alarmSound)
 .NotSaved();
 
 // The lever of the alarm. While it is on everything rings and flashes, and the ways out are shut.
-class KTCPoliceAlarm : public KTBehaviour {
-    COMPONENT(KTCPoliceAlarm, KTBehaviour)
+class KTCPoliceAlarm : public DoorFollower {
+    COMPONENT(KTCPoliceAlarm, DoorFollower)
     std::vector<Ref<KTEObjectAnimation>> alarms;
     Ref<GameObject> leverOn, leverOff;
     std::vector<RGameObject> roomNavigator;
@@ -33,21 +35,12 @@ class KTCPoliceAlarm : public KTBehaviour {
     RComponent alarmFirstFloor;
 
     void Start() override { bell = LoopSound(bellSound); }
-    void WhenLoaded() override {
-        auto lever = Get<KTEClickObjectAnimation>();
-        Listen(lever->onEndAnimReached, &Self::Lever_onEndAnimReached);
-        Listen(lever->onStartAnimReached, &Self::Lever_onStartAnimReached);
-        Turn(lever->index != 0);
-    }
 
   private:
-    void Lever_onEndAnimReached() { Turn(true); }
-    void Lever_onStartAnimReached() { Turn(false); }
-    void Turn(bool on) {
+    void Follow(bool on) override {
         if (on != bell.IsPlaying()) on ? bell.Play() : bell.Stop();
         if (auto upstairs = alarmFirstFloor.GetTarget<KTCPoliceAlarmFirstFloor>()) upstairs->Ring(on);
-        for (auto& arrow : roomNavigator)
-            if (arrow.IsAssigned()) arrow.Target()->SetActive(!on);
+        for (auto& arrow : roomNavigator) Reveal(arrow, !on);
         leverOn->SetActive(on), leverOff->SetActive(!on);
         for (auto& alarm : alarms) {
             if (on) {

@@ -1,8 +1,9 @@
+#include "behaviours/containers/covers.h"
 #include "behaviours/generic/put_at_end.h"
+#include "behaviours/generic/reveal.h"
 #include "behaviours/generic/switched_prop.h"
 #include "behaviours/generic/work.h"
 #include "core/game/camera_manager.h"
-#include "behaviours/containers/covers.h"
 #include "core/game/named_events.h"
 
 // What the basement has: two ways up, and what hisses, flies and flickers there.
@@ -149,9 +150,8 @@ class KTCPoliceManHole : public WayUp {
     }
     void ShowWays() {
         Rung()->SetCollider(isOpen);
-        for (auto* way : {&arrow, &goToBasement})
-            if (way->IsAssigned()) way->Target()->SetActive(isOpen);
-        if (holeOutside.IsAssigned()) holeOutside.Target()->SetActive(!isOpen);
+        for (auto* way : {&arrow, &goToBasement}) Reveal(*way, isOpen);
+        Reveal(holeOutside, !isOpen);
     }
     void SlideCover(Halves to) {
         Tween::MoveTo(left.Target(), OnlyX(to.left)).Local().Speed(2).Ease(Ease::InSine);

@@ -1,3 +1,4 @@
+#include "behaviours/generic/door_follower.h"
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/frame_animation.h"
 #include "core/game/named_events.h"
@@ -26,7 +27,6 @@ class KTCCarJack : public KTInteractive {
     bool isCarOut = false;  // then it can't be set
 
     bool IsSet() const { return bool(point); }
-    bool IsCarLevel() const { return raised == 0; }
 
     void WhenLoaded() override {
         Listen(dragPoint->OnPointerDown, &Self::DragPoint_OnPointerDown);
@@ -208,21 +208,12 @@ DESCRIBE(KTCCarJack, dragPoint, policeCar, leftTireSocket, rightTireSocket, soun
 EVENTS(KTCCarJack, OnCarJackSet);
 
 // Its window is up while it is shut.
-class KTCPoliceCarDoor : public KTBehaviour {
-    COMPONENT(KTCPoliceCarDoor, KTBehaviour)
+class KTCPoliceCarDoor : public DoorFollower {
+    COMPONENT(KTCPoliceCarDoor, DoorFollower)
     Ref<GameObject> window_up, window_down;
 
-    void WhenLoaded() override {
-        auto door = Get<KTEClickObjectAnimation>();
-        Listen(door->onEndAnimReached, &Self::Anim_onEndAnimReached);
-        Listen(door->onStartAnimReached, &Self::Anim_onStartAnimReached);
-        Show(door->index != 0);
-    }
-
   private:
-    void Anim_onEndAnimReached() { Show(true); }
-    void Anim_onStartAnimReached() { Show(false); }
-    void Show(bool open) { window_up->SetActive(!open), window_down->SetActive(open); }
+    void Follow(bool isOpen) override { window_up->SetActive(!isOpen), window_down->SetActive(isOpen); }
 };
 DESCRIBE(KTCPoliceCarDoor, window_up, window_down);
 

@@ -1,17 +1,18 @@
+#include "behaviours/generic/door_follower.h"
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/frame_animation.h"
 #include "core/game/camera_manager.h"
-#include "behaviours/containers/covers.h"
 #include "core/game/named_events.h"
 #include "core/objects/placement.h"
+#include "core/objects/touch_lock.h"
 
 // The cell with its door and keys, and the wall through which a thief breaks out.
 namespace {
 
 // Opens only with a key in its lock, which nobody can take out while it stands open. While it is shut, nothing can be
 // hung on the wall of the cell.
-class KTCPoliceCellDoor : public KTBehaviour {
-    COMPONENT(KTCPoliceCellDoor, KTBehaviour)
+class KTCPoliceCellDoor : public DoorFollower {
+    COMPONENT(KTCPoliceCellDoor, DoorFollower)
     Ref<GameObject> state0, state1, state2;  // shut, half open, open; the first child of each is the key in its lock
     Ref<KTSocket> posterSocket;
     Ref<KTSocket> socket;  // the keyhole
@@ -20,22 +21,16 @@ class KTCPoliceCellDoor : public KTBehaviour {
     RoomInformations room;
 
     void WhenLoaded() override {
-        auto door = Get<KTEClickObjectAnimation>();
-        Listen(door->onEndAnimReached, &Self::Anim_onEndAnimReached);
-        Listen(door->onStartAnimReached, &Self::Anim_onStartAnimReached);
+        Super::WhenLoaded();
         Listen(socket->OnReceivedObject, &Self::Arrange);
         Listen(socket->OnRemovedObject, &Self::Socket_OnRemovedObject);
         posterSocket->draggableIgnoreInterogations.Add(this, &Self::IgnorePoster);
-        isOpened = door->index != 0;
-        Arrange();
     }
 
   private:
     bool IgnorePoster(KTDraggableObject*, Vector2) { return !isOpened; }
-    void Anim_onEndAnimReached() { Turn(true); }
-    void Anim_onStartAnimReached() { Turn(false); }
-    void Turn(bool open) {
-        isOpened = open;
+    void Follow(bool isOpen) override {
+        isOpened = isOpen;
         Arrange();
     }
     void Socket_OnRemovedObject(Object*, KTDraggableObject* key) {

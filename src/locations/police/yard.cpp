@@ -1,5 +1,6 @@
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/lists.h"
 #include "behaviours/pets/pet.h"
 #include "behaviours/pets/wearable.h"
 #include "core/objects/placement.h"
@@ -198,7 +199,7 @@ class KTCPolicePoop : public KTBehaviour {
         for (auto* controller : gameObject->AllBelow<KTEPetController>()) {
             auto pet = controller->Get<KTDraggableObject>();
             auto& all = currentDraggables;
-            if (std::find(all.begin(), all.end(), pet) != all.end()) continue;
+            if (IsListed(all, pet)) continue;
             all.push_back(pet);
             StartRoutine(SpawnPoop(pet));
         }

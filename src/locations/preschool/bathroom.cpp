@@ -1,4 +1,6 @@
+#include "behaviours/generic/lists.h"
 #include "behaviours/generic/switched_prop.h"
+#include "behaviours/machines/toilet_brush.h"
 #include "core/script.h"
 
 class KTEWaterFiller;
@@ -18,7 +20,7 @@ class KTCPreschoolSitOnToilet : public KTResponse {
     void PlayAudio() {
         if (sounds.empty()) return;
         noise.Stop();
-        noise = KeepSound(sounds[size_t(Random::Below(int(sounds.size())))]);
+        noise = KeepSound(OneOf(sounds));
         noise.Play();
     }
     void Silence() {
@@ -37,21 +39,18 @@ class KTCPreschoolToiletBrush : public KTResponse {
 
     void Start() override { scrubbing = LoopSound(loopSound); }
     void OnDraggableHoldOverMe(Object*, KTDraggableObject* brush, Vector2) override {
-        if (!IsBrush(brush)) return;
-        brush->transform->SetParent(transform->Parent());
+        if (!IsToiletBrush(brush)) return;
+        Scrub(brush, this, minY, maxY);
         brush->UpdateSorting(Socket()->SortingOrder() - 3, SpriteLayer::S_INTERACTIVE);
-        brush->SetWorldPosition({WorldPosition().x, std::clamp(brush->WorldPosition().y, minY, maxY)});
         if (!scrubbing.IsPlaying()) scrubbing.Play();
     }
     void OnDraggableExitOverMe(Object*, KTDraggableObject* brush, Vector2) override {
-        if (!IsBrush(brush)) return;
+        if (!IsToiletBrush(brush)) return;
         scrubbing.Stop();
-        KTUtilities::FreeTransform(brush);
-        brush->UpdateSorting(32001, SpriteLayer::S_DRAGGABLE);  // as all that a finger holds
+        TakeOutOfBowl(brush);
     }
 
   private:
-    static bool IsBrush(const KTDraggableObject* thing) { return NameContains(thing, "toiletbrush", Letters::AnyCase); }
     OwnSound scrubbing;
 };
 DESCRIBE(KTCPreschoolToiletBrush, loopSound, minY, maxY)

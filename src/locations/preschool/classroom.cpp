@@ -1,3 +1,4 @@
+#include "behaviours/generic/lists.h"
 #include "behaviours/generic/switched_prop.h"
 #include "behaviours/play/blackboard.h"
 #include "locations/preschool/pictures.h"
@@ -54,9 +55,7 @@ class KTCPreschoolParrot : public TappedPictures {
     void Start() override { StartRoutine(Blink(ClosedEye(this))); }
 
   protected:
-    void Sound() override {
-        if (!sounds.empty()) PlaySound(sounds[size_t(Random::Below(int(sounds.size())))]);
-    }
+    void Sound() override { PlaySound(OneOf(sounds)); }
     Routine PlayAll() override {
         co_await Play();
         co_await Play(true);

@@ -1,4 +1,5 @@
 #include "behaviours/generic/effect.h"
+#include "behaviours/generic/reveal.h"
 #include "core/script.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
@@ -95,9 +96,7 @@ class KTCSchoolAlchemyMachine : public KTResponse {
             blob->transform->SetLocalScale({1, 1, 1});
         }
     }
-    void FixGlass() {
-        if (brokenGlass.IsAssigned()) brokenGlass.Target()->SetActive(false);
-    }
+    void FixGlass() { Reveal(brokenGlass, false); }
     OwnSound burning, reacting;
 };
 DESCRIBE(KTCSchoolAlchemyMachine::VialAndReaction, vial, part, vialColor, reactionSound);

@@ -1,4 +1,5 @@
 #include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/reveal.h"
 #include "behaviours/generic/switched_prop.h"
 #include "behaviours/tools/seed_hole.h"
 
@@ -83,8 +84,7 @@ class KTCSchoolWriteOnPaper : public KTBehaviour {
         auto chosen =
             std::ranges::find_if(marks, [&](auto& mark) { return NameContains(pencil, mark.first, Letters::AnyCase); });
         if (chosen == std::end(marks)) return;
-        for (auto& mark : marks)
-            if (mark.second->IsAssigned()) mark.second->Target()->SetActive(&mark == chosen);
+        for (auto& mark : marks) Reveal(*mark.second, &mark == chosen);
     }
 };
 DESCRIBE(KTCSchoolWriteOnPaper, blueGrade, redGrade, yellowGrade);

@@ -1,5 +1,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/lists.h"
 #include "behaviours/generic/switched_prop.h"
 #include "behaviours/wearables/head_items.h"
 #include "core/objects/touch_lock.h"
@@ -103,11 +104,11 @@ class KTCSchoolSkeletonAnim : public KTInteractive {
     }
     void OnPointerDown(Object*, Vector2) override {
         lock.Close(this);
-        r = size_t(Random::Below(int(animations.size())));
+        chosen = size_t(Random::Below(int(animations.size())));
         Still()->SetEnabled(false);
-        animations[r]->SetActive(true);
-        animations[r]->PlayTheAnimation();
-        PlaySoundHere(sounds.at(size_t(Random::Below(int(sounds.size())))));
+        animations[chosen]->SetActive(true);
+        animations[chosen]->PlayTheAnimation();
+        PlaySoundHere(OneOf(sounds));
     }
 
   private:
@@ -115,14 +116,14 @@ class KTCSchoolSkeletonAnim : public KTInteractive {
     void HandleEnd() { After(0, &Self::Rest); }  // not while the animation is telling it
     void Rest() {
         Still()->SetEnabled(true);
-        animations[r]->StopAnimation();
-        animations[r]->ResetAnimation();
-        animations[r]->SetActive(false);
+        animations[chosen]->StopAnimation();
+        animations[chosen]->ResetAnimation();
+        animations[chosen]->SetActive(false);
         After(0.5f, &Self::ReEnableBoxCol);
     }
     void ReEnableBoxCol() { lock.Open(); }
 
-    size_t r = 0;  // which one it plays
+    size_t chosen = 0;  // which one it plays
     TouchLock lock;
 };
 DESCRIBE(KTCSchoolSkeletonAnim, animations, sounds)

@@ -1,4 +1,5 @@
 #include "behaviours/containers/data_holder.h"
+#include "behaviours/generic/reveal.h"
 #include "ui/gifts.h"
 
 namespace {
@@ -50,7 +51,7 @@ class KTCSchoolGiftsManager : public KTBehaviour {
             category->gameObject->SetActive(isShown);
             if (!isShown) continue;
             for (auto* treats : category->gameObject->AllBelow<KTConstantSpawner>()) Spread(*treats);
-            if (closedSign.IsAssigned()) closedSign.Target()->SetActive(!category->Below<KTEDataHolder>());
+            Reveal(closedSign, !category->Below<KTEDataHolder>());
         }
     }
     static void Spread(const KTConstantSpawner& treats) {
@@ -65,7 +66,7 @@ class KTCSchoolGiftsManager : public KTBehaviour {
         for (std::string kind : kKinds) {
             if (about->strings.find(kind) == std::string::npos) continue;
             ChangeCategory(kind);
-            if (closedSign.IsAssigned()) closedSign.Target()->SetActive(false);
+            Reveal(closedSign, false);
             if (kind == "stick") ShowPage(about->ints == 1 ? 0 : 1);
             return;
         }

@@ -2,6 +2,7 @@
 
 #include <sstream>
 
+#include "behaviours/generic/lists.h"
 #include "behaviours/generic/work.h"
 #include "behaviours/tools/held_tool.h"
 
@@ -53,9 +54,7 @@ void LookSelector::HandleGreen() {
     if (!indices.empty()) Apply(Selected());
 }
 
-bool UnlockableSaver::Has(int look) const {
-    return std::find(unlockedIndices.begin(), unlockedIndices.end(), look) != unlockedIndices.end();
-}
+bool UnlockableSaver::Has(int look) const { return IsListed(unlockedIndices, look); }
 void UnlockableSaver::Unlock(int look) {
     if (Has(look)) return;
     unlockedIndices.push_back(look);

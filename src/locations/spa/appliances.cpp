@@ -1,5 +1,6 @@
 #include <list>
 
+#include "behaviours/generic/door_follower.h"
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/switched_prop.h"
 #include "core/objects/placement.h"
@@ -43,22 +44,18 @@ class KTCSpaRadio : public SwitchedProp {
 DESCRIBE(KTCSpaRadio, part, loop);
 
 // Blows as long as its flap stands open.
-class KTCSpaAirConditioner : public KTBehaviour {
-    COMPONENT(KTCSpaAirConditioner, KTBehaviour)
+class KTCSpaAirConditioner : public DoorFollower {
+    COMPONENT(KTCSpaAirConditioner, DoorFollower)
     Ref<AudioClip> onLoop;
 
     void Start() override { blowing.sound = LoopSound(onLoop); }
     void WhenLoaded() override {
         blowing.effect = Below<KTEInstantiateParticleSystem>();
-        auto flap = Get<KTEClickObjectAnimation>();
-        Listen(flap->onEndAnimReached, &Self::ObjAnim_onEndAnimReached);
-        Listen(flap->onStartAnimReached, &Self::ObjAnim_onStartAnimReached);
-        blowing.Show(flap->objects.back()->ActiveSelf());
+        Super::WhenLoaded();
     }
 
   private:
-    void ObjAnim_onEndAnimReached() { blowing.Show(true); }
-    void ObjAnim_onStartAnimReached() { blowing.Show(false); }
+    void Follow(bool isOpen) override { blowing.Show(isOpen); }
     Signs blowing;
 };
 DESCRIBE(KTCSpaAirConditioner, onLoop)

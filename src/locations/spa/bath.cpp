@@ -1,3 +1,4 @@
+#include "behaviours/generic/put_at_end.h"
 #include "behaviours/generic/reveal.h"
 #include "behaviours/generic/signs.h"
 #include "core/objects/placement.h"

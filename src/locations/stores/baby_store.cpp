@@ -1,4 +1,5 @@
 #include "behaviours/characters/character.h"
+#include "behaviours/generic/lists.h"
 #include "behaviours/generic/reveal.h"
 #include "behaviours/generic/switched_prop.h"
 #include "core/game/named_events.h"
@@ -108,7 +109,7 @@ class KTCStoresMobileAnimation : public SwitchedProp {
     Routine AnimateMobiles() {
         for (;;) {
             float seconds = Random::Range(0.6f, 1.f);
-            Hang(positions[size_t(Random::Below(int(positions.size())))], seconds);
+            Hang(OneOf(positions), seconds);
             co_await Seconds(seconds);
             Hang(kRest, 0.4f);
             co_await Seconds(0.5f);

@@ -1,5 +1,6 @@
 #include "behaviours/food/food_item.h"
 #include "behaviours/food/popcorn_machine.h"
+#include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/reveal.h"
 #include "core/game/named_events.h"
 

@@ -1,4 +1,5 @@
 #include "behaviours/food/food_item.h"
+#include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/reveal.h"
 #include "behaviours/generic/stock.h"
 #include "behaviours/generic/switched_prop.h"

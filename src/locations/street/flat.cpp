@@ -1,5 +1,8 @@
 #include "behaviours/characters/figure.h"
 #include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/lists.h"
+#include "behaviours/generic/reveal.h"
+#include "behaviours/generic/settle.h"
 #include "behaviours/generic/switched_prop.h"
 #include "core/objects/placement.h"
 #include "core/objects/response.h"
@@ -66,14 +69,11 @@ class KTCStreetBedroomRugColliderHandler : public KTBehaviour {
     void Follow() {
         open = Rug()->index > 0;
         hiddenDoorOpened = hiddenDoor->index > 0;
-        Show(aboveRugCollider, !open);
-        Show(belowRugCollider, open);
-        Show(hiddenDoorCollider, open && !hiddenDoorOpened);
+        Reveal(aboveRugCollider, !open);
+        Reveal(belowRugCollider, open);
+        Reveal(hiddenDoorCollider, open && !hiddenDoorOpened);
         hiddenDoor->SetCollider(open);
         SetCollider(!hiddenDoorOpened);
-    }
-    static void Show(const RGameObject& surface, bool on) {
-        if (auto* object = surface.Target()) object->SetActive(on);
     }
 };
 DESCRIBE(KTCStreetBedroomRugColliderHandler, aboveRugCollider, belowRugCollider, hiddenDoorCollider, hiddenDoor, open,
@@ -156,13 +156,13 @@ class NoticingSurface : public KTBehaviour {
         Bounds area = Area();
         for (auto* collider : Physics2D::OverlapBoxAll(area.center, area.Size(), 0))
             if (auto thing = collider->Get<KTDraggableObject>(); thing && Carries(thing))
-                if (std::find(all.begin(), all.end(), thing) == all.end()) all.push_back(thing);
+                if (!IsListed(all, thing)) all.push_back(thing);
         return all;
     }
     void Look() {
         auto old = std::exchange(before, All());
         for (auto& thing : std::vector(before))
-            if (thing && std::find(old.begin(), old.end(), thing) == old.end()) Noticed(thing);
+            if (thing && !IsListed(old, thing)) Noticed(thing);
     }
     std::vector<Ref<KTDraggableObject>> before;
 };
@@ -200,9 +200,7 @@ class KTCStreetRoomba : public KTBehaviour {
     }
 
     void BeforeSave() override {
-        Tween::Stop(theRoomba);
-        Vector3 here = theRoomba->transform->LocalPosition();
-        theRoomba->transform->SetLocalPosition({startXPos, here.y, here.z});
+        Settle(theRoomba, OnlyX(startXPos));
         hum.Stop();
     }
 

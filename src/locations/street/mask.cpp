@@ -1,4 +1,5 @@
 #include "behaviours/characters/character.h"
+#include "behaviours/generic/lists.h"
 #include "core/objects/response.h"
 
 namespace {
@@ -35,7 +36,7 @@ class KTCStreetMask : public KTInteractive {
         auto& lines = wearer->bodyType > CharacterBodyType::Teenager ? kidSounds
                       : wearer->gender == CharacterGender::Female    ? femaleSounds
                                                                      : maleSounds;
-        if (!lines.empty()) PlaySound(lines[size_t(Random::Below(int(lines.size())))]);
+        PlaySound(OneOf(lines));
         StartRoutine(CheckRange());
     }
     void OnRemovedFromSocket(Object*, KTSocket*) override {

@@ -1,3 +1,4 @@
+#include "behaviours/generic/lists.h"
 #include "behaviours/generic/switched_prop.h"
 #include "behaviours/wearables/head_items.h"
 #include "core/objects/response.h"
@@ -97,9 +98,7 @@ class KTCStreetPlayRandomSound : public KTInteractive {
     COMPONENT(KTCStreetPlayRandomSound, KTInteractive)
     std::vector<Ref<AudioClip>> soundsToPlay;
 
-    void OnPointerDown(Object*, Vector2) override {
-        if (!soundsToPlay.empty()) PlaySoundHere(soundsToPlay[size_t(Random::Below(int(soundsToPlay.size())))]);
-    }
+    void OnPointerDown(Object*, Vector2) override { PlaySoundHere(OneOf(soundsToPlay)); }
 };
 DESCRIBE(KTCStreetPlayRandomSound, soundsToPlay)
 .NotSaved();
@@ -113,7 +112,7 @@ class KTCStreetSpriteSequencer : public TapCycle {
 
     void OnPointerDown(Object* sender, Vector2 position) override {
         Super::OnPointerDown(sender, position);
-        if (!sounds.empty()) PlaySoundHere(sounds[size_t(Random::Below(int(sounds.size())))]);
+        PlaySoundHere(OneOf(sounds));
     }
 
   private:
@@ -165,7 +164,7 @@ class KTCStreetEntrancePosters : public KTInteractive {
   private:
     void ChangePosters() { Draw(topSR, topSprites), Draw(midSR, midSprites), Draw(botSR, botSprites); }
     static void Draw(const Ref<SpriteRenderer>& poster, const std::vector<Ref<Sprite>>& sprites) {
-        poster->SetSprite(sprites.at(size_t(Random::Below(int(sprites.size())))));
+        poster->SetSprite(OneOf(sprites));
     }
 };
 DESCRIBE(KTCStreetEntrancePosters, topSprites, midSprites, botSprites, topSR, midSR, botSR)

@@ -1,4 +1,5 @@
 #include "behaviours/food/water_filler.h"
+#include "behaviours/generic/reveal.h"
 #include "behaviours/generic/switched_prop.h"
 #include "core/objects/response.h"
 
@@ -108,8 +109,8 @@ class KTCStreetCoffeeLight : public KTBehaviour {
   private:
     void Follow() {
         bool on = Get<KTEWaterFiller>()->isPlaying && socket->Count();
-        if (auto* lit = rOnState.Target()) lit->SetActive(on);
-        if (auto* dark = rOffState.Target()) dark->SetActive(!on);
+        Reveal(rOnState, on);
+        Reveal(rOffState, !on);
     }
 };
 DESCRIBE(KTCStreetCoffeeLight, rOnState, rOffState, socket);

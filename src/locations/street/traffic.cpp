@@ -1,3 +1,4 @@
+#include "behaviours/generic/lists.h"
 #include "behaviours/generic/switched_prop.h"
 #include "core/objects/response.h"
 #include "engine/draw/renderer.h"
@@ -38,7 +39,7 @@ class KTCStreetStartCarInBG : public KTBehaviour {
     }
 
   private:
-    void StartCars() { cars.at(size_t(Random::Below(int(cars.size()))))->MoveCar(); }
+    void StartCars() { OneOf(cars)->MoveCar(); }
 };
 DESCRIBE(KTCStreetStartCarInBG, cars, waitTime)
 .NotSaved();

@@ -1,4 +1,5 @@
 #include "behaviours/food/sliced_cake.h"
+#include "behaviours/generic/reveal.h"
 #include "behaviours/generic/work.h"
 #include "core/objects/socket.h"
 
@@ -45,8 +46,8 @@ class KTCWeddingCakeTransport : public KTBehaviour {
         cake->SetLocalPosition({});
     }
     void ShowButton(bool pressed) {
-        if (buttonOn.IsAssigned()) buttonOn.Target()->SetActive(pressed);
-        if (buttonOff.IsAssigned()) buttonOff.Target()->SetActive(!pressed);
+        Reveal(buttonOn, pressed);
+        Reveal(buttonOff, !pressed);
     }
     Vector2 socketOrigPos;
     Work sending;

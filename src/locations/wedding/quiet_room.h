@@ -1,4 +1,5 @@
 #pragma once
+#include "behaviours/generic/lists.h"
 #include "core/game/rooms.h"
 #include "core/script.h"
 
@@ -20,7 +21,7 @@ class QuietRoom {
         auto mine = std::find(quiet.begin(), quiet.end(), left);
         if (!left || mine == quiet.end()) return;
         quiet.erase(mine);
-        left->SetMute(std::find(quiet.begin(), quiet.end(), left) != quiet.end());
+        left->SetMute(IsListed(quiet, left));
     }
 
   private:

@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "serialization/assets/runtime_shader_utilities.h"
 
 namespace {
 

@@ -1,6 +1,7 @@
 #include "behaviours/characters/builder/made_person.h"
 
 #include "behaviours/characters/emotions.h"
+#include "behaviours/generic/lists.h"
 #include "behaviours/wearables/clothing.h"
 #include "engine/device/device.h"
 #include "engine/scene/record_json.h"
@@ -43,7 +44,7 @@ std::vector<const BuilderOptions::SpriteToChar*> BuilderOptions::GetSpritesFor(C
     std::vector<const SpriteToChar*> fitting;
     for (auto& set : sets) {
         auto& ages = set.compatibleChars;
-        if (ages.empty() || std::find(ages.begin(), ages.end(), age) != ages.end()) fitting.push_back(&set);
+        if (ages.empty() || IsListed(ages, age)) fitting.push_back(&set);
     }
     return fitting;
 }
