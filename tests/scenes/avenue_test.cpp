@@ -37,6 +37,8 @@ TEST_F(AvenueTest, WhoComesOutOfAPlaceStandsBeforeItsDoor) {
     KTCameraManager::Instance()->GoToRoom("Avenue");
     Wait(1);
     EXPECT_NEAR(KTCameraManager::Instance()->GameCamera()->transform->Position().x, Place("garden").x, 1);
+    EXPECT_LT(At<SortingGroup>("garden/Door")->SortingOrder(),
+              At<SortingGroup>("Things/Floor/Street sweeper")->SortingOrder());
 }
 
 }  // namespace

@@ -57,6 +57,7 @@ void KTCFireStationMissionButton::ClickOnPointerDown() {
     if (inMission) Vehicle()->SetLight(false);  // called home
     panel->Call();
     inMission = false;
+    ShowPlaces();
     Arrive();
     if (Number() != HelicopterFlight) {
         if (auto alarm = Get<KTCFireStationAllAlarmButton>()) alarm->StartAlarm();
@@ -141,7 +142,6 @@ Routine KTCFireStationMissionButton::YStartMission() {
     auto vehicle = Vehicle();
     bool isMuddy = mudSpot.Target() && Random::Below(1000) < mudChance;
     Reveal(mudSpot, isMuddy);
-    ShowPlaces();
     co_await Seconds(0.5f);
 
     Burn(Number() == BurningHouse);

@@ -123,9 +123,9 @@ class Avenue : public KTBehaviour {
         std::erase_if(places, [&](auto& place) { return place->street != Above<KTRoom>()->Name(); });
         for (size_t i = 0; i < places.size(); ++i) {
             auto& place = places[i];
-            auto* front = Instantiate(house, transform);
+            Vector3 middle{(Part(i) - 0.5f) * width, height, 0};  // by which its door finds its place among people
+            auto* front = Instantiate(house, transform->TransformPoint(middle), {}, transform);
             front->name = place->ShortName();
-            front->transform->SetLocalPosition({(Part(i) - 0.5f) * width, height, 0});
             if (place->front) front->Get<SpriteRenderer>()->SetSprite(place->front);
             FitInto(front->transform->FindChild("Sign/Picture")->gameObject, place->picture, 0.95f);
             auto* door = front->transform->FindChild("Door")->gameObject;
