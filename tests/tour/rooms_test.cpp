@@ -22,7 +22,7 @@ TEST_F(Tour, ArrowsLeadToEveryRoom) {
 }
 
 // Where a child goes through, nothing may stand from the start.
-TEST_F(Tour, NothingStandsBeforeADoor) {
+TEST_F(Tour, NothingStandsBeforeADoorAndNoButtonBehindIt) {
     constexpr float kMost = 0.2f;  // of the door; pictures have empty corners
     constexpr float kBackdrop = 6;
     auto overlap = [](const Bounds& a, const Bounds& b) {
@@ -41,6 +41,13 @@ TEST_F(Tour, NothingStandsBeforeADoor) {
             if (picture->GetBounds().Size().x > kBackdrop) continue;  // a sea, the light of a lamp
             float covered = overlap(bounds, picture->GetBounds()) / (bounds.Size().x * bounds.Size().y);
             EXPECT_LT(covered, kMost) << room->Name() << ": " << picture->gameObject->Path() << " before " << arrow->gameObject->name;
+        }
+        for (auto* button : things->gameObject->AllBelow<KTClickableObject>()) {
+            auto collider = button->EventCollider();
+            if (button->Get<KTRoomNavigator>() || !collider || !collider->Enabled()) continue;
+            auto place = collider->GetBounds();
+            float hidden = overlap(bounds, place) / (place.Size().x * place.Size().y);
+            EXPECT_LT(hidden, 0.8f) << button->gameObject->Path() << " behind " << arrow->gameObject->name;
         }
     }
 }
