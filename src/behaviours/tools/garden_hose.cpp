@@ -1,4 +1,3 @@
-#include "core/game/camera_manager.h"
 #include "core/script.h"
 #include "engine/particles/particle_system.h"
 
@@ -45,23 +44,5 @@ class KTECircleHose : public KTInteractive {
     }
 };
 DESCRIBE(KTECircleHose, hoseTapSocket, hose, click, hoseEnd);
-
-// A press on the hanging hose coils it up, into the finger.
-class KTCGrandparentsAddHoseToPointer : public KTInteractive {
-    COMPONENT(KTCGrandparentsAddHoseToPointer, KTInteractive)
-    RGameObject hoseCircle, hoseFull, hoseEnd;
-
-    void OnPointerDown(Object*, Vector2 position) override {
-        if (auto* coil = hoseCircle.Target()) {
-            coil->SetActive(true);
-            KTCameraManager::Instance()->SetDraggable(Get<KTClickableObject>().get(),
-                                                      coil->Get<KTDraggableObject>().get(), position);
-        }
-        for (auto* part : {&hoseFull, &hoseEnd})
-            if (part->IsAssigned()) part->Target()->SetActive(false);
-        gameObject->SetActive(false);
-    }
-};
-DESCRIBE(KTCGrandparentsAddHoseToPointer, hoseCircle, hoseFull, hoseEnd);
 
 }  // namespace

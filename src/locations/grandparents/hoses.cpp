@@ -4,6 +4,7 @@
 #include "behaviours/pets/pet.h"
 #include "behaviours/tools/seed_hole.h"
 #include "behaviours/tools/watering_can.h"
+#include "core/game/camera_manager.h"
 
 // What waters the garden.
 namespace {
@@ -25,6 +26,24 @@ class KTCGrandparentsHoseReceiver : public KTResponse {
 };
 DESCRIBE(KTCGrandparentsHoseReceiver, hose, hoseEnd, clickable)
 .NotSaved();
+
+// A press on the hanging hose coils it up, into the finger.
+class KTCGrandparentsAddHoseToPointer : public KTInteractive {
+    COMPONENT(KTCGrandparentsAddHoseToPointer, KTInteractive)
+    RGameObject hoseCircle, hoseFull, hoseEnd;
+
+    void OnPointerDown(Object*, Vector2 position) override {
+        if (auto* coil = hoseCircle.Target()) {
+            coil->SetActive(true);
+            KTCameraManager::Instance()->SetDraggable(Get<KTClickableObject>().get(), coil->Get<KTDraggableObject>().get(),
+                                                      position);
+        }
+        for (auto* part : {&hoseFull, &hoseEnd})
+            if (part->IsAssigned()) part->Target()->SetActive(false);
+        gameObject->SetActive(false);
+    }
+};
+DESCRIBE(KTCGrandparentsAddHoseToPointer, hoseCircle, hoseFull, hoseEnd);
 
 // A hose whose nozzle goes about within a box and springs back. While its tap is open it waters plants and washes pets.
 class KTCGrandparentNewHose : public KTBehaviour {
@@ -88,9 +107,8 @@ class KTCGrandparentNewHose : public KTBehaviour {
     Tube tube;
     OwnSound water;
 };
-DESCRIBE(KTCGrandparentNewHose, hoseSwitch, hoseDrag, minPosition, maxPosition, hoseDefaultPos, waterLoop,
-         grabHoseSound, loopVolume, hoseDefaultSorting, hoseDragSorting, castTarget, castRadius, waterParticle, isOn,
-         ropeWidth, ropeColor)
+DESCRIBE(KTCGrandparentNewHose, hoseSwitch, hoseDrag, minPosition, maxPosition, hoseDefaultPos, waterLoop, grabHoseSound,
+         loopVolume, hoseDefaultSorting, hoseDragSorting, castTarget, castRadius, waterParticle, isOn, ropeWidth, ropeColor)
 .NotSaved();
 
 // A short hose that is carried whole, within a box, and goes home to its hook.
