@@ -163,23 +163,6 @@ DESCRIBE(KTCAirportLuggageCheck, normalAnims, reverseAnims, mostLeftPosition, ma
          forbiddenNames, conveyorSocket, maxPos, goodSprite, badSprite, emptySprite)
 .NotSaved();
 
-// Beside the socket of the belt: a restart finds its suitcases where they had got to.
-class KeptPlaces : public KTBehaviour {
-    COMPONENT(KeptPlaces, KTBehaviour)
-    std::vector<float> places;  // x within the belt
-
-    void WhenLoaded() override {
-        auto& suitcases = Get<KTSocket>()->DraggablesList();
-        for (size_t i = 0; i < std::min(places.size(), suitcases.size()); ++i)
-            suitcases[i]->SetLocalPositionX(places[i]);
-    }
-    void BeforeSave() override {
-        places.clear();
-        for (auto& suitcase : Get<KTSocket>()->DraggablesList()) places.push_back(suitcase->LocalPosition().x);
-    }
-};
-DESCRIBE(KeptPlaces, places);
-
 // The lever of the belt: left, middle and right, each drawn as a child of its own. A tap puts it where the finger is, a
 // swipe one notch further. When the player leaves, it goes back to the middle.
 class KTCAirportConveyorLever : public KTInteractive {
