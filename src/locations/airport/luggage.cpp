@@ -52,7 +52,9 @@ class KTCAirportWeightMachine : public KTBehaviour {
         suitcase->SetScale({1, 1});
         suitcase->SetWorldPosition(WorldPosition());
         scale->Remove(suitcase);
-        if (!belt || !belt->Receive(suitcase)) suitcase->BeginDrop();  // the belt is full: it comes back
+        if (!belt || !belt->CanRecieve(suitcase.get())) return suitcase->BeginDrop();  // it is full: back again
+        suitcase->SetWorldPosition(belt->WorldPosition());
+        belt->Receive(suitcase);
     }
     void ShutDoor() {
         doorAnim->StopAnimation();
