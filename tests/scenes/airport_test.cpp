@@ -42,6 +42,8 @@ TEST_F(Airport, ASuitcaseGoesTheWayOfAllLuggage) {
     const float end = Place(kBelt).x;
     Wait(1);
     EXPECT_EQ(Place(kBelt).x, end) << "it stays at the end";
+    OpenAgain();
+    EXPECT_NEAR(Place(kBelt).x, end, 0.01f);
 
     Touch(lever + "Left");
     Wait(9);

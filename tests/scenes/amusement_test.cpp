@@ -35,6 +35,10 @@ TEST_F(AmusementTest, MolesWinTicketsThatBuyAToy) {
     Touch(moles + "Panel/Tickets");
     Wait(0.5f);
     EXPECT_EQ(TicketsIn(moles + "Panel/Mouth"), 0) << "nothing was won yet";
+    Touch(Place(moles + "Hole 2") + Vector2(0, 0.3f));
+    Wait(0.5f);
+    EXPECT_NEAR(At<Transform>(moles + "Hole 2/Mole")->LocalPosition().y, -0.12f, 0.01f) << "it looks out";
+    Wait(3);
     Touch(moles + "Panel/Play");
     HitMoles(12);
     EXPECT_GE(Written(moles + "Board/Points"), 5);

@@ -226,6 +226,9 @@ TEST_F(FamilyHouse, TaxiComesWithoutADriverWhoIsBusy) {
     Touch("Taxi post/Taxi button");
     Frame::Advance(5);
     Check("sending it off while he is in the house");
+    GoTo("Family room", Place("Family room").x);
+    Wait(4);
+    EXPECT_EQ(Scene::Active()->name, "Town") << "it takes nobody along who has gone in";
 }
 
 TEST_F(FamilyHouse, ShowerGoesOnWhenSomebodyLooksAgain) {

@@ -11,7 +11,7 @@ struct FarmTest : Visit {
         Take("Things/Floor/Tractor");
         CarryTo("Things/" + bed);
         Wait(seconds);
-        CarryTo(Vector2(-4, 0.4f));
+        CarryTo(Vector2(-7.6f, 0.4f));  // or the driver is before what grows
         Drop();
     }
     static KTESeedHole& Bed(const std::string& bed) { return *At<KTESeedHole>("Things/" + bed); }
@@ -37,6 +37,7 @@ TEST_F(FarmTest, FromTheSeedToTheMarket) {
     Put("Things/Floor/Seeder", "Things/Floor/Tractor/Hitch");
     ASSERT_EQ(FirstIn("Things/Floor/Tractor/Hitch"), "Seeder");
     OpenAgain();
+    EXPECT_TRUE(IsThere("Things/Floor/Tractor/Seat/Farmer")) << "he rides along";
     Drive("Field 2", 1);
     EXPECT_TRUE(Bed("Field 2").hasPlant);
     OpenAgain();

@@ -218,7 +218,7 @@ TEST_F(RidesTest, EveryTapShootsAStar) {
 }
 
 TEST_F(RidesTest, TheWindLiftsAndLetsDown) {
-    Open("Carousel");
+    Open("Carousel", {"Wheel square"});
     const std::string seat = "Things/Wind tunnel/Seat";
     auto boy = Take("Things/Floor/Bubble popper");
     CarryTo(seat);
@@ -230,10 +230,20 @@ TEST_F(RidesTest, TheWindLiftsAndLetsDown) {
     }
     EXPECT_GT(highest, Place(seat).y + 2.5f);
     EXPECT_EQ(At<KTSocket>(seat)->Count(), 0);
-    Take(boy->gameObject->Path());
-    CarryTo(seat);
-    Release();
-    Wait(1);
+    auto blowAgain = [&] {
+        Take(boy->gameObject->Path());
+        CarryTo(seat);
+        Release();
+        Wait(1);
+    };
+    blowAgain();
+    GoTo("Wheel square", Place("Wheel square").x);
+    Wait(6);
+    Check("going away while he flies");
+    GoTo("Carousel", Place("Carousel").x);
+    Wait(3);
+    EXPECT_EQ(At<KTSocket>(seat)->Count(), 0);
+    blowAgain();
     OpenAgain();
     Wait(4);
     Put(GameObject::Find("Bubble popper")->Path(), Vector2(6, 0.5f));

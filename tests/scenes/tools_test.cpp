@@ -132,6 +132,13 @@ TEST_F(Tools, AHoseSpraysOnceItIsOnTheTap) {
     Wait(1);
     EXPECT_FALSE(held->Below<ParticleSystem>()->IsEmitting());
     EXPECT_TRUE(GameObject::Find(nozzle)) << "it hangs in its holder again";
+    Press(Of<Collider2D>(allotment + "Tap/Wheel")->GetBounds().center);
+    Frame::Advance(6);
+    Move(Place(allotment + "Floor") + Vector2(-5, 0.5f), 10);
+    Release();
+    Wait(1);
+    EXPECT_TRUE(GameObject::Find(allotment + "Floor/Coiled hose")) << "rolled up again";
+    EXPECT_FALSE(GameObject::Find(nozzle));
 }
 
 TEST_F(Tools, TheCloudRainsWhenItIsTouched) {
@@ -241,8 +248,8 @@ TEST_F(Tools, WhatIsHeldToAMouth) {
 }
 
 TEST_F(Tools, ASaveEndsWhatWasHalfDone) {
-    const std::string baby = bathroom + "Changing table/Surface/Baby", diaper = bathroom + "Changing table/Surface/Diaper",
-                      can = allotment + "Floor/Watering can";
+    const std::string baby = bathroom + "Changing table/Surface/Baby",
+                      diaper = bathroom + "Changing table/Surface/Diaper", can = allotment + "Floor/Watering can";
     auto use = [&] {
         Put(diaper, Place(baby) + Vector2(0, 0.4f));
         return At(diaper)->Below<SpriteRenderer>()->GetSprite()->GetName();

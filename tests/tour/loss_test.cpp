@@ -30,12 +30,17 @@ bool IsBelowLid(const KTDraggableObject* thing) {
                        [](auto* lid) { return HasScript(lid->gameObject, "KTEFilmCap") && lid->Count() > 0; });
 }
 
+// A hose that hangs from its tap.
+bool IsUnrolled(const KTDraggableObject* thing) {
+    return thing->GetName() == "Coiled hose" && thing->transform->Parent()->Get<KTSocket>();
+}
+
 // Seen, or where a child would look for it: in a cupboard, or in the strip of people.
 bool IsThere(const KTDraggableObject* thing) {
     if (!thing->gameObject->ActiveSelf()) {
         auto person = thing->Get<KTECharacterController>();
         return (person && person->IsInMenu()) || HasItsTurnLater(thing) || IsUnderOthers(thing) ||
-               IsBelowLid(thing);
+               IsBelowLid(thing) || IsUnrolled(thing);
     }
     auto* carrier = thing->transform->Parent();
     auto above = carrier ? carrier->Above<KTDraggableObject>() : nullptr;

@@ -4,14 +4,16 @@
 
 namespace {
 
-// Some arrows come out only by play: a manhole is opened, an aircraft takes off. Each room's tour takes those that it has.
+// Some arrows come out only by play: a manhole is opened, an aircraft takes off. Each room's tour takes those that it
+// has.
 TEST_F(Tour, ArrowsLeadToEveryRoom) {
     std::multimap<std::string, std::string> ways;
     for (auto* arrow : GameObject::FindAll<KTRoomNavigator>(Inactive::Include)) {
         auto room = arrow->Above<KTRoom>();
         ways.emplace(room ? room->Name() : "", arrow->goToRoom.RoomName);
     }
-    std::set<std::string> reached{KTGeneralGameManager::Instance()->startRoom.RoomName, ""};  // "": arrows that are everywhere
+    std::set<std::string> reached{KTGeneralGameManager::Instance()->startRoom.RoomName,
+                                  ""};  // "": arrows that are everywhere
     for (size_t known = 0; known < reached.size();) {
         known = reached.size();
         for (auto& [from, to] : ways)
@@ -22,7 +24,7 @@ TEST_F(Tour, ArrowsLeadToEveryRoom) {
 }
 
 // Where a child goes through, nothing may stand from the start.
-TEST_F(Tour, NothingStandsBeforeADoor) {
+TEST_F(Tour, NothingStandsBeforeADoorAndNoButtonBehindIt) {
     constexpr float kMost = 0.2f;  // of the door; pictures have empty corners
     constexpr float kBackdrop = 6;
     auto overlap = [](const Bounds& a, const Bounds& b) {
@@ -40,7 +42,15 @@ TEST_F(Tour, NothingStandsBeforeADoor) {
             if (picture->transform->IsBelow(arrow->transform) || !picture->GetSprite()) continue;
             if (picture->GetBounds().Size().x > kBackdrop) continue;  // a sea, the light of a lamp
             float covered = overlap(bounds, picture->GetBounds()) / (bounds.Size().x * bounds.Size().y);
-            EXPECT_LT(covered, kMost) << room->Name() << ": " << picture->gameObject->Path() << " before " << arrow->gameObject->name;
+            EXPECT_LT(covered, kMost) << room->Name() << ": " << picture->gameObject->Path() << " before "
+                                      << arrow->gameObject->name;
+        }
+        for (auto* button : things->gameObject->AllBelow<KTClickableObject>()) {
+            auto collider = button->EventCollider();
+            if (button->Get<KTRoomNavigator>() || !collider || !collider->Enabled()) continue;
+            auto place = collider->GetBounds();
+            float hidden = overlap(bounds, place) / (place.Size().x * place.Size().y);
+            EXPECT_LT(hidden, 0.8f) << button->gameObject->Path() << " behind " << arrow->gameObject->name;
         }
     }
 }

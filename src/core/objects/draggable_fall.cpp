@@ -60,9 +60,8 @@ void KTDraggableObject::OnTriggerStay2D(Collider2D* other) {
         Ref<KTPlacementCollider> surface = Physics()->PlacementHit();
         if (!surface) return;
         Physics()->SetKinematic(surface->IsRayOriginPointOverlapedCollHit());
-        KTUtilities::SetParent(this, surface);
         StopFallingPast();
-        surface->UpdateOrdering();
+        LandOn(surface);  // or it comes down farther in front than it is drawn
         if (Physics()->Kinematic()) OnGroundPlaced(this, surface->Collider());
     } else if (mayLand) {
         if (auto surface = other->Get<KTPlacementCollider>()) LandOn(surface);

@@ -129,9 +129,7 @@ class KTCAiportDiscoBall : public KTInteractive {
         if (!music || !big || !small) co_return;
         if (!isOn) {
             music->Stop();
-            small->StopAnimation();
-            big->StopAnimation();
-            big->SetActive(false);
+            for (auto& lights : {small, big}) lights->StopAnimation(), lights->SetActive(false);
         } else {
             door.Target()->SetActive(true);
         }
@@ -142,9 +140,7 @@ class KTCAiportDiscoBall : public KTInteractive {
             co_return;
         }
         music->Play();
-        small->PlayAnimation();
-        big->SetActive(true);
-        big->PlayAnimation();
+        for (auto& lights : {small, big}) lights->SetActive(true), lights->PlayAnimation();
         for (bool lit = false;; lit = !lit) {
             turnedOnButton.Target()->SetActive(lit);
             co_await Seconds(0.2f);

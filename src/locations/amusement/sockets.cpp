@@ -150,14 +150,17 @@ class KTCVimble1ReceiveMove : public KTResponse {
         Tween::Stop(thing);
         way.Stop();
     }
+    void RoomShown(bool shown) override {
+        if (!shown && way) Tween::Stop(thing);  // who waits in the strip isn't carried about there
+    }
 
   private:
     void Carry(Vector3 to, void (Self::*then)()) {
-        Tween::MoveTo(thing, to, moveDuration).Local().Delay(moveDelay).Ease(easyType);
+        if (IsRoomShown()) Tween::MoveTo(thing, to, moveDuration).Local().Delay(moveDelay).Ease(easyType);
         way.Begin(this, moveDelay + moveDuration, [this, to, then] {
             if (!thing) return;
             Tween::Stop(thing);
-            thing->transform->SetLocalPosition(to);
+            if (!IsAway(thing)) thing->transform->SetLocalPosition(to);
             (this->*then)();
         });
         way.lock.CloseAll(thing);

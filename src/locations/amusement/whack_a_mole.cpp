@@ -57,7 +57,10 @@ class KTCVimble1Mole : public KTInteractive {
         mole.Hide();
     }
     void OnPointerDown(Object*, Vector2) override {
-        if (!mole.IsUp()) return;
+        if (!mole.IsUp()) {
+            if (!cycle && !game->IsPlaying()) Spawn();  // it looks out who is there
+            return;
+        }
         mole.Hit();
         PlaySoundHere(Bonus() > 0 ? baseClockHitSound : Bonus() < 0 ? baseBombHitSound : baseHitSound);
         PlaySoundHere(OneOf(miscHitSounds));

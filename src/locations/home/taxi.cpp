@@ -26,6 +26,7 @@ class KTCHomeTaxiCall : public CarCall {
     PassengerCar* Car() const override { return car; }
     void HandleSentOff() override { After(mapDelay, &Self::Leave); }
     void Leave() {
+        if (!IsRoomShown()) return;  // whoever called it has gone elsewhere
         KTSharing::Instance()->Save(this);
         Scene::Load(kRide);
     }

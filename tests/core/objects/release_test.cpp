@@ -97,6 +97,17 @@ TEST_F(ReleaseTest, AThingFallsToThoseWhoWaitForIt) {
     }
 }
 
+// Past somebody in a high seat, down to the floor before it.
+TEST_F(ReleaseTest, AThingIsDrawnWhereItLands) {
+    Thing("doll", {0, 3}, {}, {1, 3});
+    auto* cup = Thing("cup", {-6, 1});
+    Frame::Advance();
+    Drag(cup->WorldPosition(), {0, 3.8f});
+    Frame::Advance(60);
+    EXPECT_LT(cup->Physics()->SupportBottom(), 1);
+    EXPECT_NEAR(cup->SortingOrder(), KTUtilities::GetOrderByY(cup->Physics()->SupportBottom()), 100);
+}
+
 TEST_F(ReleaseTest, ThingsStayInTheirRoom) {
     auto* cup = Thing("cup", {-15, 1});
     KTCameraManager::Instance()->GoToRoom("Home", 0);
