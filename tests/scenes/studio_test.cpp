@@ -26,6 +26,8 @@ struct Studio : StudioTest {
 };
 
 TEST_F(Studio, AnInstrumentNeedsBothHandsAndSoundsWhileItIsWorn) {
+    Touch(floor + "Flute");
+    EXPECT_TRUE(IsHeard("pick_up")) << "whatever lies about answers a tap";
     Put(floor + "Flute", girl + "Left hand");
     EXPECT_TRUE(IsHeard("studio/flute"));
     Vector2 mouth = Place(girl + "Mouth") - Place(girl + "Left hand/Flute");
