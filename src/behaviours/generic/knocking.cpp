@@ -6,8 +6,8 @@
 
 namespace {
 
-// Furniture and machines also answer a tap where nothing on them takes it: they knock, and wobble for the eye. A finger
-// that rests or pulls the room along means none of them.
+// Furniture, machines and what hangs on the wall also answer a tap where nothing on them takes it: they knock, and
+// wobble for the eye. A finger that rests or pulls the room along means none of them.
 class Knocking : public KTBehaviour {
     COMPONENT(Knocking, KTBehaviour)
     Ref<AudioClip> sound;
@@ -31,15 +31,22 @@ class Knocking : public KTBehaviour {
         PlaySound(sound, volume);
         Tween::PunchScale(thing, {0.04f, 0.06f}, 0.6f);
     }
-    // The one in front, which stands lowest. A small game, for which the camera stands still, covers them all.
+    // What hangs on the wall comes last. A small game, for which the camera stands still, covers them all.
     static Transform* FindAt(Vector2 finger) {
         auto* shown = KTCameraManager::Instance()->CurrentRoom();
         if (!shown || shown->DisableSliderInThisRoom || !shown->room) return nullptr;
+        auto* thing = InFrontAt(finger, *shown->room->SaveHierarchy->transform);
+        return thing ? thing : InFrontAt(finger, *shown->room->transform);
+    }
+    // It stands lowest.
+    static Transform* InFrontAt(Vector2 finger, const Transform& all) {
+        constexpr float kWide = 12;  // walls and grounds
         Transform* nearest = nullptr;
-        for (auto* thing : shown->room->SaveHierarchy->transform->Children())
-            if (thing->Get<SpriteRenderer>() && !thing->Get<KTPlacementCollider>() && IsSeenAt(*thing, finger) &&
-                (!nearest || thing->Position().y < nearest->Position().y))
-                nearest = thing;
+        for (auto* thing : all.Children()) {
+            auto picture = thing->Get<SpriteRenderer>();
+            if (!picture || thing->Get<KTPlacementCollider>() || picture->GetBounds().Size().x > kWide) continue;
+            if (IsSeenAt(*thing, finger) && (!nearest || thing->Position().y < nearest->Position().y)) nearest = thing;
+        }
         return nearest;
     }
     static bool IsSeenAt(const Transform& thing, Vector2 finger) {
