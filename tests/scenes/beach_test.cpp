@@ -336,6 +336,10 @@ TEST_F(BeachTest, TheBarMakesDrinksAndIceCream) {
     Wait(2);
     Drop();
     EXPECT_TRUE(IsThere(bar + "Cone stand/Holder/Cone/Pictures/Scoops")) << "a scoop on the cone";
+    const std::string hand = "Things/Floor/Hula dancer/Pictures/Right hand";
+    Put(bar + "Cone stand/Holder/Cone", hand);
+    Wait(3);
+    EXPECT_TRUE(IsThere(bar + "Cone stand/Holder/Cone") && IsThere(hand + "/Cone")) << "the next one comes beside it";
 
     Touch("Things/Freezer/Door");
     Wait(1);

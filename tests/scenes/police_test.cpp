@@ -173,7 +173,8 @@ TEST_F(Police, CarDrivesOutWithItsSiren) {
     Wait(6);
     EXPECT_GT(Place("Things/Police car").x, home.x + 3);
     EXPECT_TRUE(IsThere(siren));
-    const Vector2 jack = Middle("Things/Jack"), below = jack + Place("Things/Points/Right point") - Place("Things/Jack");
+    const Vector2 jack = Middle("Things/Jack"),
+                  below = jack + Place("Things/Points/Right point") - Place("Things/Jack");
     Slide(jack, below);
     Touch("Things/Jack");
     EXPECT_GT(Place("Things/Police car").x, home.x + 3) << "it can't be lifted now";
@@ -299,6 +300,8 @@ TEST_F(Police, CabinetOpensAndShutsEitherDoor) {
     for (std::string door : {"Things/Cabinet/Left door/", "Things/Cabinet/Right door/"}) {
         Touch(door + "Shut");
         Wait(1);
+        if (IsThere(door + "Inside/Hidden dinosaur"))
+            Put(door + "Inside/Hidden dinosaur", Place("Things") + Vector2(-6, 0.5f));
         Put("Things/Floor/Brick", door + "Inside");
         ASSERT_TRUE(IsThere(door + "Inside/Brick"));
         Touch(door + "Open");

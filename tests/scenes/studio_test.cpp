@@ -26,6 +26,10 @@ struct Studio : StudioTest {
 };
 
 TEST_F(Studio, AnInstrumentNeedsBothHandsAndSoundsWhileItIsWorn) {
+    Touch(floor + "Flute");
+    EXPECT_TRUE(IsHeard("pick_up")) << "whatever lies about answers a tap";
+    Touch(Place("Things/Cassette player") + Vector2(0, 0.3f));
+    EXPECT_TRUE(IsHeard("knock")) << "and so does what stands there";
     Put(floor + "Flute", girl + "Left hand");
     EXPECT_TRUE(IsHeard("studio/flute"));
     Vector2 mouth = Place(girl + "Mouth") - Place(girl + "Left hand/Flute");

@@ -62,6 +62,12 @@ void SlicedCake::HandleHold(Object* area, Vector2 position) {
     }
 }
 
+// A mere tap is answered as by any other thing.
+void SlicedCake::HandleUp(Object*, Vector2 position) {
+    if (press && !press->isAnswered) Thing()->OnTapped(Thing(), position);
+    press.reset();
+}
+
 void SlicedCake::HandleSpawned(Object*, KTDraggableObject* slice) {
     KTUtilities::FreeTransform(slice);  // the cake may be gone in a moment
     slice->SetScale({1, 1});

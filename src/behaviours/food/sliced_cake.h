@@ -31,7 +31,7 @@ class SlicedCake : public KTBehaviour {
 
   private:
     void HandleHold(Object*, Vector2 position);
-    void HandleUp() { press.reset(); }
+    void HandleUp(Object*, Vector2 position);
     void HandleSpawned(Object*, KTDraggableObject* slice);
     void HandleBack(Object*, KTBehaviour* slice);
 

@@ -23,7 +23,7 @@ void PicturedClothItem::Awake() {
 
 void PicturedClothItem::Start() {
     auto socket = Above<KTSocket>();
-    ChangeState(!socket ? BaseClothState::FOLDED : IsWornIn(socket) ? BaseClothState::NORMAL : BaseClothState::HANGED);
+    ChangeState(socket && IsWornIn(socket) ? BaseClothState::NORMAL : BaseClothState::FOLDED);
 }
 
 void PicturedClothItem::ChangeState(BaseClothState state) {

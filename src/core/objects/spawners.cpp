@@ -51,9 +51,9 @@ int KTSpawnerBase::Recount() {
 int KTSpawnerBase::AvailItemsCount() { return availItemsCount != -1 ? availItemsCount : Recount(); }
 
 void KTSpawnerBase::SetAvailItemsCount(int count) {
-    if (count >= 1 && availItemsCount == 0) OnHaveItemsAgain(this);
-    if (count == 0 && availItemsCount != 0) OnRanOutOfItems(this);
-    availItemsCount = count;
+    int before = std::exchange(availItemsCount, count);
+    if (count >= 1 && before == 0) OnHaveItemsAgain(this);
+    if (count == 0 && before != 0) OnRanOutOfItems(this);
 }
 
 void KTSpawnerBase::ForceUpdateAvailItemsCount() {

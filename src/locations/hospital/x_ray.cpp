@@ -116,10 +116,8 @@ class KTCHospitalXrayBed : public KTBehaviour {
     void ShowPatient() {
         auto first = socket->FirstChild();
         auto patient = first ? first->Get<KTECharacterController>() : nullptr;
-        if (patient) {
-            patient->removeShampooPS();
-            breakPoint = std::abs(first->IdentifierID() % 10) % 4;
-        }
+        if (patient) patient->removeShampooPS();
+        breakPoint = patient ? std::abs(first->IdentifierID() % 10) % 4 : 0;
         if (image.IsAssigned()) {
             auto* bones = image.Target()->transform;
             int type = patient ? std::min(CharType(patient), bones->ChildCount() - 1) : -1;

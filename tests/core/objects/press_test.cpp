@@ -90,7 +90,10 @@ TEST_F(PressTest, ASpawnerHandsOutAndTakesBack) {
     Release();
     Frame::Advance(30);
     EXPECT_EQ(spawner->AvailItemsCount(), 1);
+    int left = -1;
+    spawner->OnRanOutOfItems.Add(spawner, [&](Object*) { left = spawner->AvailItemsCount(); });
     EXPECT_TRUE(spawner->GenerateNewItem());
+    EXPECT_EQ(left, 0) << "whoever is told can count";
     EXPECT_FALSE(spawner->GenerateNewItem());
 
     sheet->DestroyMe();
