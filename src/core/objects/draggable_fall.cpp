@@ -155,8 +155,6 @@ bool KTDraggableObject::IsOnFloor() const {
 void KTDraggableObject::IgnoreSurface(Collider2D* surface, bool ignore) {
     Physics2D::IgnoreCollision(Physics()->SupportCollider(), surface, ignore);
     Physics2D::IgnoreCollision(Physics()->DraggableCollider(), surface, ignore);
-    for (auto* top : gameObject->AllBelow<KTPlacementCollider>())  // as of a trampoline, which would hang by it
-        Physics2D::IgnoreCollision(top->Collider(), surface, ignore);
 }
 
 void KTDraggableObject::RestoreIgnoredCollidersFromInterval() {
