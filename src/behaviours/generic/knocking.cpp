@@ -1,0 +1,80 @@
+#include "core/game/camera_manager.h"
+#include "core/game/rooms.h"
+#include "core/script.h"
+
+namespace {
+
+// Whatever stands in a room and has no answer of its own knocks and wobbles all the same when a finger taps it. The
+// town has one of these.
+class Knocking : public KTBehaviour {
+    COMPONENT(Knocking, KTBehaviour)
+    Ref<AudioClip> sound;
+
+    void Start() override {
+        auto* cameras = KTCameraManager::Instance().get();
+        Listen(cameras->onPointerDownUnderMenu, &Self::HandleDown);
+        Listen(cameras->onPointerUp, &Self::HandleUp);
+    }
+
+  private:
+    static Vector2 Pixel(Vector2 place) { return KTCameraManager::Instance()->GameCamera()->WorldToScreen(place); }
+
+    void HandleDown(Vector2 place) { pressed = Pixel(place), since = Time::Now(); }
+    void HandleUp(Vector2 place) {
+        constexpr float kTap = 0.35f, kStill = 25;  // what lasts longer or goes farther slides the camera
+        auto from = std::exchange(pressed, {});
+        if (!from || Time::Now() > since + kTap || Distance(*from, Pixel(place)) > kStill) return;
+        auto* picture = PictureAt(place);
+        if (!picture || picture->GetBounds().Size().x > kWidest || picture->Above<KTDraggableObject>()) return;
+        PlaySound(sound);
+        float strength = std::min(1.f, 2.5f / picture->GetBounds().Size().y);
+        Tween::PunchScale(Whole(picture->transform)->gameObject, Vector3(0.06f, 0.09f) * strength, 0.6f);
+    }
+
+    // The front-most that isn't clear there.
+    static SpriteRenderer* PictureAt(Vector2 place) {
+        SpriteRenderer* best = nullptr;
+        for (auto* picture : KTCameraManager::Instance()->CurrentRoom()->room->gameObject->AllBelow<SpriteRenderer>())
+            if (IsSeenAt(*picture, place) && (!best || IsInFront(*picture, *best))) best = picture;
+        return best;
+    }
+    static bool IsSeenAt(const SpriteRenderer& picture, Vector2 place) {
+        auto sprite = picture.GetSprite();
+        if (!picture.Enabled() || !sprite || picture.GetColor().a < 0.5f) return false;
+        Vector2 size = picture.Size(), part = picture.transform->InverseTransformPoint(place);
+        part = {part.x / size.x, part.y / size.y};
+        if (picture.FlipX()) part.x = -part.x;
+        if (picture.FlipY()) part.y = -part.y;
+        part += sprite->pivot;
+        if (part.x < 0 || part.y < 0 || part.x > 1 || part.y > 1) return false;
+        if (size != sprite->Size()) return true;  // a wall, made of many tiles
+        auto texture = sprite->texture;
+        const bool isKept = !texture->pixels.empty();
+        Vector2 pixel = sprite->rect.Min() + sprite->rect.Size() * part;
+        const bool isSeen = texture->PixelAt(int(pixel.x), int(pixel.y)).a > 127;
+        if (!isKept) std::vector<uint8_t>().swap(texture->pixels);
+        return isSeen;
+    }
+    static bool IsInFront(const SpriteRenderer& a, const SpriteRenderer& b) {
+        auto rank = [](const SpriteRenderer& picture) {
+            auto groups = picture.gameObject->AllAbove<SortingGroup>();
+            return SortingLayers::Rank(groups.empty() ? picture.SortingLayer() : groups.back()->SortingLayer());
+        };
+        return rank(a) != rank(b) ? rank(a) > rank(b) : KTUtilities::IsAInFront(&a, &b);
+    }
+    // All that belongs to a part: what stands in the room by itself.
+    static Transform* Whole(Transform* part) {
+        auto* room = part->gameObject->Above<KTRoom>()->transform;
+        auto* things = room->FindChild("Things");
+        while (part->Parent() != room && part->Parent() != things) part = part->Parent();
+        return part;
+    }
+
+    static constexpr float kWidest = 8;  // a wall or a sky is no thing
+    std::optional<Vector2> pressed;      // a pixel
+    float since = 0;
+};
+DESCRIBE(Knocking, sound)
+.NotSaved();
+
+}  // namespace
