@@ -1,4 +1,5 @@
 #include "../visit.h"
+#include "engine/audio/audio.h"
 
 namespace {
 
@@ -26,6 +27,22 @@ TEST_F(SwitchTest, WhatFadedAwayIsSeenWhereItStartsSwitchedOn) {
     EXPECT_FALSE(IsThere("Lamp/Light"));
     OpenAgain();
     EXPECT_EQ(At<SpriteRenderer>("Lamp/Light")->GetColor().a, 1);
+}
+
+TEST_F(SwitchTest, WhatHasNoAnswerKnocks) {
+    Open(R"({"use": "Standing", "at": [0, 2], "picture": "street/street_lamp"})");
+    auto knocks = [] {
+        auto sounds = GameObject::FindAll<AudioSource>();
+        return std::any_of(sounds.begin(), sounds.end(), [](auto* sound) {
+            return sound->IsPlaying() && sound->clip && sound->clip->GetName() == "knock";
+        });
+    };
+    for (Vector2 wall : {Vector2(3, 4), {0.7f, 2.5f}}) {  // also beside its post
+        Touch(wall);
+        EXPECT_FALSE(knocks());
+    }
+    Touch(Vector2(0, 4));
+    EXPECT_TRUE(knocks());
 }
 
 }  // namespace

@@ -97,6 +97,8 @@ TEST_F(DaycareTest, TheSeesawLeansAndTheTrampolineLeavesThingsBehind) {
     ASSERT_TRUE(IsThere(trampoline + "/Cloth/Grass baby"));
     Put(trampoline, Floor(-4));
     EXPECT_FALSE(At(trampoline + "/Cloth")->transform->FindChild("Grass baby"));
+    Put(trampoline, Place("Things/Floor/Daycare minder") + Vector2(0, 1.7f));
+    EXPECT_TRUE(IsThere(trampoline)) << "it falls past her, and hangs nowhere by its cloth";
 }
 
 // ---- the slides

@@ -157,7 +157,7 @@ TEST_F(Plates, APileIsCarriedWholeAndTakenApart) {
         return lowest;
     };
     ASSERT_EQ(pile().size(), 1u);
-    Put("Things/Top of the fridge/Plate", Place("Kitchen") + Vector2(-5, 0.8f));
+    Put("Things/Fridge/Top/Plate", Place("Kitchen") + Vector2(-5, 0.8f));
     OpenAgain();
     ASSERT_EQ(pile().size(), 1u);
     ASSERT_EQ(pile()[0]->stack.size(), 2u);

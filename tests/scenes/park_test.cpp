@@ -108,6 +108,12 @@ TEST_F(Road, AGoKartFollowsTheFingerOnceSomebodySitsInIt) {
     EXPECT_EQ(Place(kart).x, from);
     Put(kart, Vector2(4, 0.7f) + Place("Things"));
     EXPECT_NEAR(Place(kart).x, Place("Things").x + 4, 0.2f) << "without a driver it is carried";
+    Take(kart);
+    CarryTo(Place("Things") + Vector2(-8, 6));
+    OpenAgain();
+    Wait(1);
+    EXPECT_TRUE(IsThere("Things/Back/Go-kart")) << "it comes down though the game was closed meanwhile";
+    EXPECT_LT(Place("Things/Back/Go-kart").y, 2);
 }
 
 TEST_F(Road, AGoKartThatWasLeftWithItsDriverDrivesOn) {

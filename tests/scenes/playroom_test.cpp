@@ -122,7 +122,9 @@ TEST_F(Playroom, TheMachineGivesOneBallAtATime) {
     OpenAgain();
     EXPECT_FALSE(press()) << "it remembers";
     Put(path, "Ball machine");
-    EXPECT_TRUE(press());
+    Touch("Ball machine");
+    Wait(1);
+    EXPECT_TRUE(IsThere("Things/Back/MachineBall")) << "a tap lets it fall out";
 }
 
 TEST_F(Playroom, TouchesAreAnswered) {

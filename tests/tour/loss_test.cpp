@@ -10,8 +10,9 @@ namespace {
 
 // Its spawner will give it out again.
 bool HasItsTurnLater(const KTDraggableObject* thing) {
-    auto spawner = thing->Above<KTConstantSpawner>();
-    return spawner && thing->transform->Parent() == spawner->poolTransform;
+    auto spawners = GameObject::FindAll<KTConstantSpawner>();
+    return std::any_of(spawners.begin(), spawners.end(),
+                       [&](auto* spawner) { return spawner->poolTransform == thing->transform->Parent(); });
 }
 
 // Clothes in a suitcase through which one leafs.

@@ -173,7 +173,10 @@ struct TourOfRestart : Visit, testing::WithParamInterface<std::string> {
         Folders::SetBase(folder);
         OpenRooms(RoomsOf(GetParam()));
     }
-    void TearDown() override { std::filesystem::remove_all(folder); }
+    void TearDown() override {
+        Frame::Reset();  // which saves the progress: the next place would go on from there, with its daily presents
+        std::filesystem::remove_all(folder);
+    }
 
     // Who was falling, climbing or on a slide when the room was left goes on when it is seen again.
     static void LetAllComeDown() {

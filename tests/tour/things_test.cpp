@@ -223,6 +223,7 @@ void TourOfThings::Drag(Ref<KTDraggableObject> thing) {
     for (auto* arrow : GameObject::FindAll<KTRoomNavigator>()) {
         if (!IsHere(arrow) || arrow->ignoreAutomaticRoomChange) continue;
         if (!KTGeneralGameManager::Instance()->ReturnReferencedRoom(arrow->goToRoom)) continue;  // the avenue's doors
+        if (thing->roomIgnoreInterogations.Invoke(&arrow->goToRoom)) continue;                   // it stays here
         if (!Take(thing, "the floor")) return;
         CarryThroughArrow(thing, arrow);
         putBack("the other room");

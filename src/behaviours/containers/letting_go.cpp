@@ -2,6 +2,7 @@
 #include "behaviours/containers/repel_object.h"
 #include "behaviours/generic/lists.h"
 #include "core/game/camera_manager.h"
+#include "core/game/rooms.h"
 #include "core/objects/placement.h"
 #include "core/objects/socket.h"
 #include "core/persistence/share_item.h"
@@ -55,6 +56,7 @@ class KTEDraggableDropper : public KTBehaviour {
         if (!draggable) return LogWarning("[KTEDraggableDropper] Missing draggable!");
         Listen(KTCameraManager::Instance()->onRoomChanged, &Self::RoomChanged);
         draggable->roomIgnoreInterogations.Add(this, &Self::ShouldIgnoreRoomChange);
+        home = Above<KTRoom>();
     }
 
   private:
@@ -62,10 +64,11 @@ class KTEDraggableDropper : public KTBehaviour {
         return ignoreAll || std::any_of(roomInfos.begin(), roomInfos.end(),
                                         [&](auto& refused) { return refused.RoomName == room->RoomName; });
     }
-    void RoomChanged(RoomInformations*) {
-        if (ignoreAll) KTCameraManager::Instance()->DropDraggable(draggable);
+    void RoomChanged(RoomInformations* room) {
+        if (ignoreAll && !(home && home->IsInThisRoom(room))) KTCameraManager::Instance()->DropDraggable(draggable);
     }
     Ref<KTDraggableObject> draggable;
+    Ref<KTRoom> home;
 };
 DESCRIBE(KTEDraggableDropper, roomInfos, ignoreAll);
 

@@ -1,64 +1,83 @@
 #include "core/game/camera_manager.h"
 #include "core/game/rooms.h"
-#include "core/objects/placement.h"
 #include "core/script.h"
-#include "engine/draw/renderer.h"
 
 namespace {
 
-// Furniture, machines and what hangs on the wall also answer a tap where nothing on them takes it: they knock, and
-// wobble for the eye. A finger that rests or pulls the room along means none of them.
+// Whatever stands in a room and has no answer of its own knocks and wobbles all the same when a finger taps it. The
+// town has one of these.
 class Knocking : public KTBehaviour {
     COMPONENT(Knocking, KTBehaviour)
     Ref<AudioClip> sound;
-    float volume = 1;
 
     void Start() override {
-        auto& cameras = KTCameraManager::Instance();
+        auto* cameras = KTCameraManager::Instance().get();
         Listen(cameras->onPointerDownUnderMenu, &Self::HandleDown);
         Listen(cameras->onPointerUp, &Self::HandleUp);
-        Listen(cameras->onCameraMoved, &Self::Forget);
     }
 
   private:
-    void HandleDown(Vector2) { pressed = Time::Now(); }
-    void Forget() { pressed.reset(); }
-    void HandleUp(Vector2 finger) {
-        constexpr float kTap = 0.4f;  // seconds
-        auto since = std::exchange(pressed, {});
-        auto* thing = since && Time::Now() - *since < kTap ? FindAt(finger) : nullptr;
-        if (!thing) return;
-        PlaySound(sound, volume);
-        Tween::PunchScale(thing, {0.04f, 0.06f}, 0.6f);
+    static Vector2 Pixel(Vector2 place) { return KTCameraManager::Instance()->GameCamera()->WorldToScreen(place); }
+
+    void HandleDown(Vector2 place) { pressed = Pixel(place), since = Time::Now(); }
+    void HandleUp(Vector2 place) {
+        constexpr float kTap = 0.35f, kStill = 25;  // what lasts longer or goes farther slides the camera
+        auto from = std::exchange(pressed, {});
+        if (!from || Time::Now() > since + kTap || Distance(*from, Pixel(place)) > kStill) return;
+        auto* room = KTCameraManager::Instance()->CurrentRoom();
+        if (!room || !room->room || room->DisableSliderInThisRoom) return;  // a small game covers them all
+        auto* picture = PictureAt(place, *room->room);
+        if (!picture || picture->Above<KTDraggableObject>()) return;
+        PlaySound(sound);
+        float strength = std::min(1.f, 2.5f / picture->GetBounds().Size().y);
+        Tween::PunchScale(Whole(picture->transform)->gameObject, Vector3(0.06f, 0.09f) * strength, 0.6f);
     }
-    // What hangs on the wall comes last. A small game, for which the camera stands still, covers them all.
-    static Transform* FindAt(Vector2 finger) {
-        auto* shown = KTCameraManager::Instance()->CurrentRoom();
-        if (!shown || shown->DisableSliderInThisRoom || !shown->room) return nullptr;
-        auto* thing = InFrontAt(finger, *shown->room->SaveHierarchy->transform);
-        return thing ? thing : InFrontAt(finger, *shown->room->transform);
+
+    // The front-most that isn't clear there.
+    static SpriteRenderer* PictureAt(Vector2 place, const KTRoom& room) {
+        SpriteRenderer* best = nullptr;
+        for (auto* picture : room.gameObject->AllBelow<SpriteRenderer>())
+            if (IsSeenAt(*picture, place) && (!best || IsInFront(*picture, *best))) best = picture;
+        return best;
     }
-    // It stands lowest.
-    static Transform* InFrontAt(Vector2 finger, const Transform& all) {
-        constexpr float kWide = 12;  // walls and grounds
-        Transform* nearest = nullptr;
-        for (auto* thing : all.Children()) {
-            auto picture = thing->Get<SpriteRenderer>();
-            if (!picture || thing->Get<KTPlacementCollider>() || picture->GetBounds().Size().x > kWide) continue;
-            if (IsSeenAt(*thing, finger) && (!nearest || thing->Position().y < nearest->Position().y)) nearest = thing;
-        }
-        return nearest;
+    static bool IsSeenAt(const SpriteRenderer& picture, Vector2 place) {
+        auto sprite = picture.GetSprite();
+        if (!picture.Enabled() || !sprite || picture.GetColor().a < 0.5f) return false;
+        if (picture.GetBounds().Size().x > kWidest) return false;
+        Vector2 size = picture.Size(), part = picture.transform->InverseTransformPoint(place);
+        part = {part.x / size.x, part.y / size.y};
+        if (picture.FlipX()) part.x = -part.x;
+        if (picture.FlipY()) part.y = -part.y;
+        part += sprite->pivot;
+        if (part.x < 0 || part.y < 0 || part.x > 1 || part.y > 1) return false;
+        if (size != sprite->Size()) return true;  // a wall, made of many tiles
+        auto texture = sprite->texture;
+        const bool isKept = !texture->pixels.empty();
+        Vector2 pixel = sprite->rect.Min() + sprite->rect.Size() * part;
+        const bool isSeen = texture->PixelAt(int(pixel.x), int(pixel.y)).a > 127;
+        if (!isKept) std::vector<uint8_t>().swap(texture->pixels);
+        return isSeen;
     }
-    static bool IsSeenAt(const Transform& thing, Vector2 finger) {
-        auto pictures = thing.gameObject->AllBelow<SpriteRenderer>();
-        return std::ranges::any_of(pictures, [&](auto* picture) {
-            auto low = picture->GetBounds().Min(), high = picture->GetBounds().Max();
-            bool isThere = finger.x > low.x && finger.x < high.x && finger.y > low.y && finger.y < high.y;
-            return isThere && picture->GetSprite() && picture->GetColor().a > 0.5f;
-        });
+    static bool IsInFront(const SpriteRenderer& a, const SpriteRenderer& b) {
+        auto rank = [](const SpriteRenderer& picture) {
+            auto groups = picture.gameObject->AllAbove<SortingGroup>();
+            return SortingLayers::Rank(groups.empty() ? picture.SortingLayer() : groups.back()->SortingLayer());
+        };
+        return rank(a) != rank(b) ? rank(a) > rank(b) : KTUtilities::IsAInFront(&a, &b);
     }
-    std::optional<float> pressed;
+    // All that belongs to a part: what stands in the room by itself.
+    static Transform* Whole(Transform* part) {
+        auto* room = part->gameObject->Above<KTRoom>()->transform;
+        auto* things = room->FindChild("Things");
+        while (part->Parent() != room && part->Parent() != things) part = part->Parent();
+        return part;
+    }
+
+    static constexpr float kWidest = 8;  // a wall or a sky is no thing
+    std::optional<Vector2> pressed;      // a pixel
+    float since = 0;
 };
-DESCRIBE(Knocking, sound, volume);
+DESCRIBE(Knocking, sound)
+.NotSaved();
 
 }  // namespace

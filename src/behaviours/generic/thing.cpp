@@ -12,8 +12,10 @@ class SoftShadow : public Renderer {
     Ref<Sprite> sprite;
 
     Rect Area() const {
-        float width = Get<KTPhysics>()->DraggableCollider()->GetBounds().Size().x * 0.95f, height = width / 5;
-        return {-width / 2, -height / 2, width, height};
+        auto physics = Get<KTPhysics>();
+        float width = physics->DraggableCollider()->GetBounds().Size().x * 0.95f, height = width / 5;
+        float feet = physics->SupportBottom() - transform->Position().y;  // of a helmet: its lower edge
+        return {-width / 2, feet - height / 2, width, height};
     }
     Bounds GetBounds() const override { return BoundsOf(Area()); }
     void Draw(Painter& painter) const override {

@@ -25,11 +25,11 @@ void KTEBlackboard::OnPointerDrag(Object*, Vector2 position) {
     position = {Clamp(position.x, min.x, max.x), Clamp(position.y, min.y, max.y)};
     mainChalk->Follow(position, chalkOrder);
     Vector2 place((position.x - min.x) / (max.x - min.x), (position.y - min.y) / (max.y - min.y));
-    if (oldPos) {
-        auto& scratching = mainChalk->isSponge ? acDelete : acDraw;
-        if (!scratching.IsPlaying()) scratching.Play();
-        DrawLine(*oldPos, place, mainChalk->scale, mainChalk->color, !mainChalk->isSponge);
-    }
+    auto& scratching = mainChalk->isSponge ? acDelete : acDraw;
+    if (!scratching.IsPlaying()) scratching.Play();
+    const Vector2 dot(mainChalk->scale * 0.7f, 0);
+    DrawLine(oldPos.value_or(place - dot), oldPos ? place : place + dot, mainChalk->scale, mainChalk->color,
+             !mainChalk->isSponge);
     oldPos = place;
 }
 void KTEBlackboard::OnPointerUp(Object*, Vector2) {

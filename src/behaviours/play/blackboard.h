@@ -17,7 +17,7 @@ class KTEBlackboard : public KTInteractive {
     bool isDrawing = false;
 
     void Awake() override;
-    void OnPointerDown(Object*, Vector2) override { isDrawing = true; }
+    void OnPointerDown(Object* sender, Vector2 position) override { OnPointerDrag(sender, position); }  // a dot
     void OnPointerDrag(Object*, Vector2 position) override;
     void OnPointerUp(Object*, Vector2) override;
     void DrawLine(Vector2 from, Vector2 to, float scale, Color color, bool smooth);  // places from 0 to 1

@@ -16,7 +16,9 @@ class KTEDrivableDraggable : public DrivenVehicle, public IContacts {
     KTEDrivableDraggable() { normalSpeed = slideSpeed = inertiaForce = 1; }
 
     void Start() override {
+        const bool stands = Draggable()->Physics()->Kinematic();  // or falls on, when the game was closed meanwhile
         Super::Start();
+        Draggable()->Physics()->SetKinematic(stands);
         goingLeft = Scale().x > 0;
         Draggable()->roomIgnoreInterogations.Add(this, &Self::ShouldIgnoreRoomChange);
         charSocket = Below<KTSocket>();

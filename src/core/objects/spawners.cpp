@@ -138,7 +138,11 @@ void KTClickSpawner::Start() {
     }
 }
 
-bool KTClickSpawner::IsForeign(KTDraggableObject* draggable, Vector2) { return !IsMine(draggable->IdentifierID()); }
+// What a mere tap brought out isn't put back by it, but falls out.
+bool KTClickSpawner::IsForeign(KTDraggableObject* draggable, Vector2) {
+    constexpr float kTap = 0.4f;
+    return !IsMine(draggable->IdentifierID()) || (draggable == spawnedDraggable && Time::Now() < oldTime + kTap);
+}
 
 void KTClickSpawner::PlaceBack(Object*, KTDraggableObject* draggable) { draggable->DestroyMe(); }
 

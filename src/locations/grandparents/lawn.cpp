@@ -116,9 +116,10 @@ class KTCGrandparentsGrassSprite : public KTBehaviour {
     }
 
   private:
-    static constexpr float kFlat = 0.01f, kGrowing = 5;
+    static constexpr float kFlat = 0.01f, kCut = 0.3f, kGrowing = 5;
     void StartGrowing() {
         trimmed->SetEnabled(false);
+        growThis->SetLocalScale({1, std::max(growThis->LocalScale().y, kCut), 1});
         Tween::ScaleTo(growThis, {1, 1}, kGrowing).Ease(Ease::Linear).Then(this, &Self::Grown);
     }
     void Grown() {
