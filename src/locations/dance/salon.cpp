@@ -31,7 +31,10 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
     }
     void BeforeSave() override { Put(false); }
     void OnPointerDown(Object*, Vector2) override {
-        if (Person()) Swing(!isDown);
+        if (Person()) return Swing(!isDown);
+        Put(false);  // it only nods over an empty seat
+        up.Play();
+        Tween::PunchRotation(top.Target(), {0, 0, 8}, kSwing);
     }
     void InvSetHairColor() {
         CancelAfter(&Self::SetHairColor);
@@ -99,7 +102,8 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
         auto person = isDown ? Person() : nullptr;
         if (!person) return;
         for (auto* place : person->gameObject->AllBelow<KTSocket>(Inactive::Include)) {
-            if (std::find(disableSockets.begin(), disableSockets.end(), place->socketTag) == disableSockets.end()) continue;
+            if (std::find(disableSockets.begin(), disableSockets.end(), place->socketTag) == disableSockets.end())
+                continue;
             place->DiscardAll();
             closed.Close(place);
         }
