@@ -26,11 +26,16 @@ class SoftShadow : public Renderer {
 };
 DESCRIBE(SoftShadow, sprite);
 
-// Is squashed a little when it lands.
+// Is squashed a little when it lands, or when a finger pokes it.
 class SoftLanding : public KTInteractive {
     COMPONENT(SoftLanding, KTInteractive)
     void OnGroundDroped(Object*, const Collision2D&) override { Squash(); }
     void OnGroundPlaced(Object*, Collider2D*) override { Squash(); }
+    void OnTapped(Object*, Vector2) override {
+        auto& touch = Draggable()->pointerDown;
+        PlaySound(touch.sound, touch.volume);
+        Squash();
+    }
     void Squash() { Tween::PunchScale(Draggable()->Sprites()->gameObject, {0.12f, -0.16f}, 0.4f); }
 };
 DESCRIBE(SoftLanding);
