@@ -325,6 +325,11 @@ TEST_F(Park, WhatRunsByItselfStopsAtTheEndAndIsAtRestAfterARestart) {
         EXPECT_TRUE(IsResting(floor_ + toy)) << toy;
         EXPECT_NEAR(Place(floor_ + toy).x, 11.2f, 0.4f) << toy;
     }
+    auto balloon = At<SpriteRenderer>(floor_ + "Toy car/Balloon/Picture");
+    Put(floor_ + "Toy car", "Things/Bin/Opening");
+    EXPECT_FALSE(balloon->Enabled()) << "it hangs in the air";
+    Wait(32);
+    EXPECT_TRUE(balloon->Enabled());
 }
 
 TEST_F(Park, AWornParachuteOpensByItsCord) {

@@ -5,6 +5,7 @@
 #include "core/persistence/identifier.h"
 #include "core/persistence/share_item.h"
 #include "core/persistence/sharing.h"
+#include "engine/draw/line.h"
 
 DESCRIBE(KTPoolManager, foodParticle, cookParticle, sleepAudioGeneral, sleepAudioGirl, sleepAudioBaby)
 .NotSaved();
@@ -135,7 +136,7 @@ void KTPoolManager::Hide(KTDraggableObject* draggable) {
         return before.draggable == draggable;
     });
     if (KTSharing::Instance()->BeforeSave()) return;  // it would be saved hidden
-    ObjectIntroAnimation animation{draggable, {}, Time::Now()};
+    ObjectIntroAnimation animation{.draggable = draggable, .instanceCreationTime = Time::Now()};
     draggable->Sprites()->SetScale(kHidden);
     draggable->Sprites()->SetActive(false);
     // Neither fingers nor other things find what can't be seen.
@@ -143,6 +144,12 @@ void KTPoolManager::Hide(KTDraggableObject* draggable) {
         if (!collider->Enabled() || collider == draggable->Physics()->SupportCollider()) continue;
         animation.colliders.push_back(collider);
         collider->SetEnabled(false);
+    }
+    for (auto* trimming : draggable->gameObject->AllBelow<Renderer>()) {
+        bool isPicture = As<SpriteRenderer>(trimming) || As<LineRenderer>(trimming);  // crumbs go on flying
+        if (!isPicture || !trimming->Enabled()) continue;
+        animation.trimmings.push_back(trimming);
+        trimming->SetEnabled(false);
     }
     objectAnimations.push_back(animation);
 }

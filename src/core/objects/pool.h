@@ -51,11 +51,14 @@ class KTPoolManager : public ManagerSingleton<KTPoolManager> {
     struct ObjectIntroAnimation {
         Ref<KTDraggableObject> draggable;
         std::vector<Ref<Collider2D>> colliders;  // switched off meanwhile
+        std::vector<Ref<Renderer>> trimmings;    // beside its pictures, as a balloon on a string; switched off, too
         float instanceCreationTime = 0, speed = 0;
 
         void SwitchOn() {
             for (auto& collider : colliders)
                 if (collider) collider->SetEnabled(true);
+            for (auto& trimming : trimmings)
+                if (trimming) trimming->SetEnabled(true);
         }
     };
     void DisposeOfLoad(KTDraggableObject* carrier);

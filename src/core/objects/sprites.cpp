@@ -9,11 +9,11 @@ DESCRIBE(KTOffset, offset)
 
 namespace {
 
-// Furniture: drawn among the things of its room by how low it stands.
+// Furniture: drawn among the things of its room by how low it stands, and behind those that come to rest beside it.
 class SortByHeight : public Component {
     COMPONENT(SortByHeight, Component)
     void Awake() override {
-        KTUtilities::QuickSort(Get<SortingGroup>(), KTUtilities::GetOrderByY(transform->Position().y));
+        KTUtilities::QuickSort(Get<SortingGroup>(), KTUtilities::GetOrderByY(transform->Position().y + 0.05f));
     }
 };
 DESCRIBE(SortByHeight)

@@ -33,7 +33,10 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
     }
     void BeforeSave() override { Put(false); }
     void OnPointerDown(Object*, Vector2) override {
-        if (Person()) Swing(!isDown);
+        if (Person()) return Swing(!isDown);
+        Put(false);  // it only nods over an empty seat
+        up.Play();
+        Tween::PunchRotation(top.Target(), {0, 0, 8}, kSwing);
     }
     void InvSetHairColor() {
         CancelAfter(&Self::SetHairColor);

@@ -69,7 +69,9 @@ class KTCSwimmingpool : public KTBehaviour {
         float height;  // where it comes to rest
         bool floats;
     };
-    size_t PartOf(const Object* into) const { return size_t(std::find(socket.begin(), socket.end(), into) - socket.begin()); }
+    size_t PartOf(const Object* into) const {
+        return size_t(std::find(socket.begin(), socket.end(), into) - socket.begin());
+    }
     float Level(size_t part) const { return WorldPosition().y + waterLevel[part]; }
     Rest FindRest(const Object* into, KTDraggableObject* thing) const {
         auto part = PartOf(into);
@@ -109,6 +111,8 @@ class KTCSwimmingpool : public KTBehaviour {
 };
 DESCRIBE(KTCSwimmingpool, splashSound, splashParticle, waterSprite, offset, floatoffset, colliders, socket, waterLevel,
          speed1, speed2, jumpOffset, nofloat);
+
+static constexpr int kBeforePool = 26635;  // in the order of who flies into it
 
 // A diving board: it bends below whoever steps on it, and throws them off.
 class KTCJumpdeck : public KTBehaviour {
@@ -166,7 +170,7 @@ class KTCJumpdeck : public KTBehaviour {
         guest->Physics()->SetKinematic(false);
         Vector2 force{jumpLenght - Random::Range(-offsetX, offsetX), jumpHeight - Random::Range(-offsetY, offsetY)};
         guest->Physics()->AddForce(force, ForceMode2D::Impulse);
-        guest->UpdateSorting(socket->SortingOrder(), SpriteLayer::S_INTERACTIVE);
+        guest->UpdateSorting(kBeforePool, SpriteLayer::S_INTERACTIVE);
     }
     Ref<KTSocket> socket;
     RoutineHandle jumping;
@@ -201,14 +205,13 @@ class KTCSlide : public KTBehaviour {
         socket->SetLocalPosition({});
     }
     Routine YSlide(Ref<KTDraggableObject> guest, Vector2 offset) {
-        constexpr int kInFront = 26635;
         whoosh.Play();
         for (float part = 0; part < 1 && guest && socket->Contains(guest); co_await NextFrame()) {
             part = std::min(part + Time::Delta() * slideSpeed, 1.f);
             socket->SetLocalPosition(Lerp(offset, endPoint + offset, part));
         }
         if (guest && socket->Contains(guest)) {
-            guest->SetSortingOrder(kInFront);
+            guest->SetSortingOrder(kBeforePool);
             socket->Discard(guest);
             StandUp(guest);
         }
