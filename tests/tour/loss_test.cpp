@@ -36,12 +36,17 @@ bool IsUnrolled(const KTDraggableObject* thing) {
     return thing->GetName() == "Coiled hose" && thing->transform->Parent()->Get<KTSocket>();
 }
 
+// A bag that is emptied onto ten beds.
+bool IsInSeeder(const KTDraggableObject* thing) {
+    return HasScript(thing->transform->Parent()->gameObject, "KTCNewSeeder");
+}
+
 // Seen, or where a child would look for it: in a cupboard, or in the strip of people.
 bool IsThere(const KTDraggableObject* thing) {
     if (!thing->gameObject->ActiveSelf()) {
         auto person = thing->Get<KTECharacterController>();
         return (person && person->IsInMenu()) || HasItsTurnLater(thing) || IsUnderOthers(thing) ||
-               IsBelowLid(thing) || IsUnrolled(thing);
+               IsBelowLid(thing) || IsUnrolled(thing) || IsInSeeder(thing);
     }
     auto* carrier = thing->transform->Parent();
     auto above = carrier ? carrier->Above<KTDraggableObject>() : nullptr;

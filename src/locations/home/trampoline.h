@@ -25,6 +25,7 @@ class KTCHomeJump : public KTBehaviour {
     float DistancePlacementItem(float x) const { return std::abs(x - placement->WorldPosition().x); }
 
     void Start() override;
+    void BeforeSave() override { ChangeMySpriteToDefault(); }
 
   private:
     void HandleCollision(Object* sender, const Collision2D& collision);
