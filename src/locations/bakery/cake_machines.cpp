@@ -50,6 +50,14 @@ class CakeMachine : public CakeServer {
     };
     CakeMachine() = default;
     virtual Choice Chosen() = 0;
+    // Each machine has records of its own.
+    template <class Types, class Result>
+    Choice ChosenOf(Types& breads, Ref<Sprite> Result::*picture) const {
+        auto& type = breads.at(size_t(currentBreadIndex));
+        auto& made = type.breadSpawnerAndSprite.at(size_t(type.currentBreadResultIndex));
+        return {type.breadType, made.*picture, made.clickSpawner.Target(), &type.currentBreadResultIndex,
+                int(type.breadSpawnerAndSprite.size())};
+    }
     virtual int Breads() const = 0;
     virtual bool CanChooseBread() const = 0;
     virtual bool CanChooseResult() const = 0;
@@ -199,12 +207,7 @@ class KTCBakeyCakeMachinev2 : public CakeMachine {
     }
 
   protected:
-    Choice Chosen() override {
-        auto& type = breads.at(size_t(currentBreadIndex));
-        auto& made = type.breadSpawnerAndSprite.at(size_t(type.currentBreadResultIndex));
-        return {type.breadType, made.breadResult, made.clickSpawner.Target(), &type.currentBreadResultIndex,
-                int(type.breadSpawnerAndSprite.size())};
-    }
+    Choice Chosen() override { return ChosenOf(breads, &BreadResults::breadResult); }
     int Breads() const override { return int(breads.size()); }
     bool CanChooseBread() const override { return !disableRightButton && !isPreparingFood; }
     bool CanChooseResult() const override { return !disableLeftButton && !isPreparingFood; }
@@ -303,12 +306,7 @@ class KTCBakeryCakeMachine : public CakeMachine {
     }
 
   protected:
-    Choice Chosen() override {
-        auto& type = breads.at(size_t(currentBreadIndex));
-        auto& made = type.breadSpawnerAndSprite.at(size_t(type.currentBreadResultIndex));
-        return {type.breadType, made.breadresult, made.clickSpawner.Target(), &type.currentBreadResultIndex,
-                int(type.breadSpawnerAndSprite.size())};
-    }
+    Choice Chosen() override { return ChosenOf(breads, &BreadResults::breadresult); }
     int Breads() const override { return int(breads.size()); }
     bool CanChooseBread() const override { return hasAccepted && !isPreparingFood; }
     bool CanChooseResult() const override { return CanChooseBread(); }
@@ -339,13 +337,11 @@ class KTCBakeryCakeMachine : public CakeMachine {
         for (auto* picture : hint->gameObject->AllBelow<SpriteRenderer>()) picture->SetAlpha(Lerp(1, 0.6f, part));
     }
     Routine FadeOut() {
-        constexpr float kPulse = 0.6f;
         while (true) {
             co_await Seconds(2);
-            for (float time = 0; time < kPulse; time += Time::Delta()) {
-                for (auto& hint : Hints()) Show(hint, time / kPulse);
-                co_await NextFrame();
-            }
+            co_await Over(0.6f, [this](float part) {
+                for (auto& hint : Hints()) Show(hint, part);
+            });
             for (auto& hint : Hints()) Show(hint, 0);
         }
     }
