@@ -90,8 +90,8 @@ class DestroyParticle : public KTBehaviour {
         if (duration < 0) return Destroy(gameObject);
         if (auto person = Above<KTECharacterController>())
             if (!std::exchange(start, true)) Listen(person->OnStateChanged, &DestroyParticle::HandleState);
-        if (!aud) aud = loop ? LoopSound(sound) : KeepSound(sound);
-        aud.Play();
+        if (!noise) noise = loop ? LoopSound(sound) : KeepSound(sound);
+        noise.Play();
         After(duration, &DestroyParticle::DestroyThis);
     }
 
@@ -104,7 +104,7 @@ class DestroyParticle : public KTBehaviour {
     }
     void DestroyThis() { Destroy(gameObject); }
 
-    OwnSound aud;
+    OwnSound noise;
     bool start = false;  // it hears of the pose
 };
 DESCRIBE(DestroyParticle, sound, loop)

@@ -114,18 +114,18 @@ class KTEClick : public KTInteractive {
     float offSoundVolume = 1;
     float soundDistance = 0;  // kept for the files of rooms
 
-    void Start() override { aud = isLoop ? LoopSound(onSound, onSoundVolume) : KeepSound(onSound, onSoundVolume); }
+    void Start() override { sound = isLoop ? LoopSound(onSound, onSoundVolume) : KeepSound(onSound, onSoundVolume); }
     void OnPointerUp(Object*, Vector2) override {
         isOn = !isOn;
         Get<Animator>()->Play(isOn ? "click" : "Default");
-        if (isOn) return aud.Play();
-        aud.Stop();
+        if (isOn) return sound.Play();
+        sound.Stop();
         PlaySoundHere(offSound, offSoundVolume);
     }
 
   private:
     bool isOn = false;
-    OwnSound aud;
+    OwnSound sound;
 };
 DESCRIBE(KTEClick, singleState, onSound, onSoundVolume, isLoop, offSound, offSoundVolume, soundDistance);
 

@@ -108,7 +108,7 @@ class KTEMovingBalls : public KTBehaviour {
     Ref<SpriteRenderer> firstBall, endBall;
 
     void Start() override {
-        movingBallSoundAc = KeepSound(movingBallSound);
+        clack = KeepSound(movingBallSound);
         for (auto& ball : {firstBall, endBall})
             ball->transform->SetLocalEuler({});  // it may have been saved in the air
         Listen(moveBalls->OnPointerDown, &Self::HandlePointerDown);
@@ -128,7 +128,7 @@ class KTEMovingBalls : public KTBehaviour {
         co_await Turn(ball, first ? -45 : 45);
         isComingBack = !first;  // then the others can be pushed anew
         co_await Turn(ball, 0);
-        movingBallSoundAc.Play();
+        clack.Play();
         if (!stopAnimation) swinging = StartRoutine(Swing(!first));
     }
     static Routine Turn(Ref<Transform> ball, float to) {
@@ -138,7 +138,7 @@ class KTEMovingBalls : public KTBehaviour {
     }
     RoutineHandle swinging;
     bool isComingBack = false, stopAnimation = true, canBeClicked = true;
-    OwnSound movingBallSoundAc;
+    OwnSound clack;
 };
 DESCRIBE(KTEMovingBalls, movingBallSound, moveBalls, firstBall, endBall);
 

@@ -113,17 +113,17 @@ class KTEPlaySoundWithClickObjectAnimation : public KTInteractive {
     Ref<AudioClip> dancingSound;
 
     void Start() override {
-        ac = LoopSound(dancingSound);
-        if (!ac) return KTCDebugLogDisplayer::OwnPrinter("contact me.", this);
+        music = LoopSound(dancingSound);
+        if (!music) return KTCDebugLogDisplayer::OwnPrinter("contact me.", this);
         auto animation = Get<KTEClickObjectAnimation>();
         Listen(animation->onEndAnimReached, &Self::HandleEndAnim);
         Listen(animation->onResetAnim, &Self::HandleEndAnim);
     }
     void OnPointerDown(Object*, Vector2) override {
-        if (!ac.IsPlaying()) ac.Play();
+        if (!music.IsPlaying()) music.Play();
     }
-    void HandleEndAnim() { ac.Stop(); }
-    OwnSound ac;
+    void HandleEndAnim() { music.Stop(); }
+    OwnSound music;
 };
 DESCRIBE(KTEPlaySoundWithClickObjectAnimation, dancingSound)
 .NotSaved();

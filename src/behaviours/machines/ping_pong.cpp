@@ -91,7 +91,7 @@ class KTCPingPongTableSide : public KTBehaviour {
 };
 DESCRIBE(KTCPingPongTableSide, closed, closedPoint, defaultPointPosition, net, thisSideSocket, otherSide);
 
-void KTCPingPongTable::Start() { ac = KeepSound(ballSound); }
+void KTCPingPongTable::Start() { knock = KeepSound(ballSound); }
 
 Ref<KTCPingPongTableSide> KTCPingPongTable::Folded(const KTCPingPongTableSocket* place) const {
     if (foldable)
@@ -149,8 +149,8 @@ Routine KTCPingPongTable::YBounce(Points path) {
         auto start = path[i], end = path[std::min(i + 1, path.size() - 1)];
         Vector2 endOffset = RandomizePoint(end), from = Vector2(start->Position()) + startOffset;
         Vector2 control = (from + Vector2(end->Position()) + endOffset) * 0.5f + Vector2(0, float(ballHeight));
-        ac.SetPitch(Random::Range(0.9f, 1.1f));
-        ac.Play();
+        knock.SetPitch(Random::Range(0.9f, 1.1f));
+        knock.Play();
         for (float part = 0; part < 1; part += 2 * float(ballSpeed) * Time::Delta()) {
             Vector2 a = Vector2(start->Position()) + startOffset, b = Vector2(end->Position()) + endOffset;
             Vector2 place = Lerp(Lerp(a, control, part), Lerp(control, b, part), part);

@@ -33,6 +33,6 @@ class KTCPingPongTable : public KTBehaviour {
     Routine YBounce(Points path);
 
     Ref<GameObject> ball;
-    OwnSound ac;
+    OwnSound knock;
     float shift = 0;  // how far aside the ball last touched the table, the other way round
 };

@@ -11,7 +11,7 @@ class KTCSnail : public KTInteractive {
 
     void Start() override {
         home = LocalPosition().x;
-        ac = LoopSound(crawlingSound);
+        crawling = LoopSound(crawlingSound);
         Listen(Below<KTClickableObject>()->OnPointerUp, &Self::HandleClick);
     }
 
@@ -19,7 +19,7 @@ class KTCSnail : public KTInteractive {
     void HandleClick() {
         isOn = !isOn;
         PlaySoundHere(tapSound);
-        ac.Play();
+        crawling.Play();
         SetScale({isOn ? -1.f : 1, 1});
         Get<Animator>()->Play("snail_wake_up");
         Tween::MoveTo(this, OnlyX(isOn ? home + moveAmount : home))
@@ -29,13 +29,13 @@ class KTCSnail : public KTInteractive {
             .Then(this, &Self::StopAnimation);
     }
     void StopAnimation() {
-        ac.Stop();
+        crawling.Stop();
         Get<Animator>()->Play("snail_sleep");
     }
 
     bool isOn = false;  // it is away from home
     float home = 0;
-    OwnSound ac;
+    OwnSound crawling;
 };
 DESCRIBE(KTCSnail, moveAmount, tapSound, crawlingSound)
 .NotSaved();

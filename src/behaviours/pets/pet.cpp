@@ -18,7 +18,7 @@ void KTEPetController::Awake() {
     ChangeState(_charState, true, true);
     auto& layout = KTEPetDataHolder::Instance();
     auto* voice = layout ? layout->GetPetSettings(this) : nullptr;
-    if (voice) ac = LoopSound(voice->handSound);
+    if (voice) purring = LoopSound(voice->handSound);
     if (!KTSharing::Instance()->IsLoading() && Random::Value() > 0.5f) SetDirtPatterns();
 }
 
@@ -211,24 +211,24 @@ void KTEPetController::OnRemovedFromSocket(Object*, KTSocket*) {
 }
 
 void KTEPetController::playSound() {
-    if (!ac || ac.IsPlaying()) return;
-    auto source = ac.Controller()->Source();
+    if (!purring || purring.IsPlaying()) return;
+    auto source = purring.Controller()->Source();
     if (source->Position() > 0)
         source->UnPause();
     else
-        ac.Play();
+        purring.Play();
     CancelAfter(&KTEPetController::stopSound);
     auto& layout = KTEPetDataHolder::Instance();
     if (layout) After(layout->soundInHandDuration, &KTEPetController::stopSound);
 }
 
 void KTEPetController::pauseSound() {
-    if (!ac.IsPlaying()) return;
-    ac.Controller()->Source()->Pause();
+    if (!purring.IsPlaying()) return;
+    purring.Controller()->Source()->Pause();
     CancelAfter(&KTEPetController::stopSound);
 }
 
-void KTEPetController::stopSound() { ac.Stop(); }
+void KTEPetController::stopSound() { purring.Stop(); }
 
 // --------------------------------------------------------------------------------------------------------- menu strip
 

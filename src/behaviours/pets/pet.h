@@ -129,7 +129,7 @@ class KTEPetController : public Figure {
     } saved;
     float holdXPos = 0;                     // of the finger, at the last step
     Ref<KTECharacterController> character;  // in whose hand it sits
-    OwnSound ac, _shampooAudio;
+    OwnSound purring, _shampooAudio;
     Ref<GameObject> _headBubble;
 };
 ENUM(KTEPetController::PetBodyType, Dog, Cat, Hamster, Bird, Lizard, Sloth, Bunny)

@@ -39,7 +39,7 @@ class KTEChalk : public KTInteractive {
     bool isSponge = false;
 
     void Start() override {
-        ogPos = LocalPosition();
+        rest = LocalPosition();
         order = Sprite()->SortingOrder();
     }
     void OnPointerUp(Object*, Vector2) override {
@@ -65,17 +65,17 @@ class KTEChalk : public KTInteractive {
         Vector2 from = LocalPosition();
         float tilt = LocalRotation();
         co_await Over(0.2f, [=, this](float part) {
-            SetLocalPosition(Lerp(from, ogPos, part));
+            SetLocalPosition(Lerp(from, rest, part));
             SetLocalRotation(Lerp(tilt, 0, part));
         });
         Sprite()->SetSortingOrder(order);
     }
     Routine Animate() {  // a hop and a wiggle
         co_await Over(0.3f, [this](float part) {
-            SetLocalPosition(ogPos + Vector2(0, 0.15f * (1 - std::abs(2 * part - 1))));
+            SetLocalPosition(rest + Vector2(0, 0.15f * (1 - std::abs(2 * part - 1))));
             SetLocalRotation(20 * std::sin(2 * kPi * part));
         });
     }
-    Vector2 ogPos;
+    Vector2 rest;
     int order = 0;
 };

@@ -8,8 +8,8 @@ class KTEDarts : public KTInteractive {
     KTSocketTag removeSocket;
 
     void Awake() override { Draggable()->socketIgnoreInterogations.Add(this, &Self::ShouldIgnoreSocket); }
-    void OnPointerDown(Object*, Vector2) override { last = WorldPosition(), vel = {}; }
-    void OnPointerHold(Object*, Vector2) override { vel = WorldPosition() - std::exchange(last, WorldPosition()); }
+    void OnPointerDown(Object*, Vector2) override { last = WorldPosition(), velocity = {}; }
+    void OnPointerHold(Object*, Vector2) override { velocity = WorldPosition() - std::exchange(last, WorldPosition()); }
     void OnAir(Object*) override {
         for (auto* board : Physics2D::OverlapPointAll(WorldPosition(), LayerMask::Of("Water"))) {
             if (!NameContains(board->gameObject, "Darts")) continue;
@@ -19,11 +19,11 @@ class KTEDarts : public KTInteractive {
             return Draggable()->UpdateSorting(kOnBoard, SpriteLayer::S_INTERACTIVE);
         }
     }
-    bool ShouldIgnoreSocket(KTSocket*) { return vel.Length() > 0.35f; }
+    bool ShouldIgnoreSocket(KTSocket*) { return velocity.Length() > 0.35f; }
 
   private:
     static constexpr int kOnBoard = 100;  // before all that the board is made of
-    Vector2 last, vel;                    // of a frame
+    Vector2 last, velocity;               // of a frame
 };
 DESCRIBE(KTEDarts, removeSocket);
 

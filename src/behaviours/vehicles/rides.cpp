@@ -164,9 +164,7 @@ class KTEChariot : public KTInteractive {
     float animSpeed = 0;             // seconds for a picture
     Ref<Transform> animationTransf;  // its children are the pictures
 
-    void Start() override {
-        ac = LoopSound(movingSound);
-    }
+    void Start() override { rolling = LoopSound(movingSound); }
     void OnPointerDown(Object*, Vector2) override { Stop(); }
     void OnGroundPlaced(Object*, Collider2D* ground) override {
         auto surface = ground->Get<PolygonCollider2D>();
@@ -178,7 +176,7 @@ class KTEChariot : public KTInteractive {
   private:
     void Stop() {
         StopAllRoutines();
-        ac.Stop();
+        rolling.Stop();
     }
     void BeforeSave() override {
         Stop();
@@ -200,15 +198,15 @@ class KTEChariot : public KTInteractive {
         bool stays = ground->Get<KTERepelObject>() || IsBlocked();
         for (; !stays && ground->Contains(WorldPosition() + Vector2(1, 0)); co_await NextFrame()) {
             SetWorldPositionX(WorldPosition().x + 6 * Time::Delta());
-            if (!ac.IsPlaying()) ac.Play();
+            if (!rolling.IsPlaying()) rolling.Play();
             if (Time::Now() < nextPicture) continue;
             Show(curr + 1);
             nextPicture = Time::Now() + animSpeed;
         }
-        ac.Stop();
+        rolling.Stop();
     }
     int curr = 0;
-    OwnSound ac;
+    OwnSound rolling;
 };
 DESCRIBE(KTEChariot, movingSound, front, animSpeed, animationTransf)
 .NotSaved();

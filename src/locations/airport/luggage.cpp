@@ -102,7 +102,7 @@ class KTCAirportLuggageCheck : public KTBehaviour {
     Ref<Transform> maxPos;  // no suitcase goes further to the right
     Ref<Sprite> goodSprite, badSprite, emptySprite;
 
-    void Start() override { aud = LoopSound(conveyorSound); }
+    void Start() override { humming = LoopSound(conveyorSound); }
     void WhenLoaded() override {
         auto belt = conveyorSocket.GetTarget<KTSocket>();
         if (!belt) return;
@@ -117,8 +117,8 @@ class KTCAirportLuggageCheck : public KTBehaviour {
         StopAllRoutines();
         for (auto& run : normalAnims) direction > 0 ? run->PlayTheAnimation() : run->StopAnimation();
         for (auto& run : reverseAnims) direction < 0 ? run->PlayTheAnimation() : run->StopAnimation();
-        if (!direction) return aud.Stop();
-        aud.Play();
+        if (!direction) return humming.Stop();
+        humming.Play();
         StartRoutine(Carry());
     }
 
@@ -157,7 +157,7 @@ class KTCAirportLuggageCheck : public KTBehaviour {
         suitcase->BeginDrop();
     }
     int direction = 0;
-    OwnSound aud;
+    OwnSound humming;
 };
 DESCRIBE(KTCAirportLuggageCheck, normalAnims, reverseAnims, mostLeftPosition, mainHallwayPos, conveyorSound,
          forbiddenNames, conveyorSocket, maxPos, goodSprite, badSprite, emptySprite)

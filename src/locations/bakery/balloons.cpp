@@ -69,11 +69,11 @@ class KTCBakeryBalloonsChangeColor : public KTInteractive {
     void SetColor() {
         int count = int(colorPool.size());
         if (count == 0) return;
-        if (randomColors) _colorNum = (_colorNum + 1 + Random::Below(count - 1)) % count;
-        Get<SpriteRenderer>()->SetColor(colorPool[size_t(_colorNum)]);
-        if (!randomColors) _colorNum = (_colorNum + 1) % count;
+        if (randomColors) colorNumber = (colorNumber + 1 + Random::Below(count - 1)) % count;
+        Get<SpriteRenderer>()->SetColor(colorPool[size_t(colorNumber)]);
+        if (!randomColors) colorNumber = (colorNumber + 1) % count;
     }
-    int _colorNum = 0;  // the one that is seen; in their order, the next one
+    int colorNumber = 0;  // the one that is seen; in their order, the next one
     OwnSound swelling;
 };
 DESCRIBE(KTCBakeryBalloonsChangeColor, colorPool, randomColors, sound)

@@ -92,15 +92,15 @@ class KTCBakeryChangeScreenKeyboard : public KTInteractive {
 
     void OnPointerDown(Object*, Vector2) override {
         constexpr int kTaps = 3;
-        if (++clickcc < kTaps) return;
-        clickcc = 0;
+        if (++taps < kTaps) return;
+        taps = 0;
         int shown = 0;
         while (shown < screenNumber - 1 && !screenParent->Child(shown)->gameObject->ActiveSelf()) ++shown;
         ShowOnlyChild(screenParent, (shown + 1) % screenNumber);
     }
 
   private:
-    int clickcc = 0;
+    int taps = 0;
 };
 DESCRIBE(KTCBakeryChangeScreenKeyboard, screenNumber, screenParent)
 .NotSaved();

@@ -7,8 +7,6 @@
 // somebody sits there.
 namespace {
 
-constexpr float kPi = 3.14159265f;
-
 bool IsRidden(const Ref<KTSocket>& seat) {
     auto rider = seat->FirstChild();
     return rider && !IsAway(rider);

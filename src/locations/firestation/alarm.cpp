@@ -50,7 +50,7 @@ DESCRIBE(KTCFireStationAllAlarmButton, alarmButton1, alarmButton2, alarmButton3,
          switchOn, switchOff, lightsOn, isOn, letGoToMssionButton);
 
 void AlarmLoop::WhenLoaded() {
-    if (!ac) ac = LoopSound(sound);
+    if (!ringing) ringing = LoopSound(sound);
     for (auto* button : {&alarmButton1, &alarmButton2, &alarmButton3, &alarmButton4})
         if (auto found = button->GetTarget<KTClickableObject>())
             Listen(found->OnPointerDown, &AlarmLoop::AlarmButton_OnPointerDown);
@@ -59,7 +59,7 @@ void AlarmLoop::WhenLoaded() {
 
 void AlarmLoop::SetSound(bool seton) {
     isOn = seton;
-    if (isOn != ac.IsPlaying()) isOn ? ac.Play() : ac.Stop();
+    if (isOn != ringing.IsPlaying()) isOn ? ringing.Play() : ringing.Stop();
 }
 
 void KTCFireStationSpeakerSound::SetSound(bool seton) {

@@ -18,7 +18,7 @@ class AlarmLoop : public KTBehaviour {
 
   private:
     void AlarmButton_OnPointerDown() { SetSound(!isOn); }
-    OwnSound ac;
+    OwnSound ringing;
 };
 
 // The loudspeaker of the station, which trembles meanwhile.

@@ -74,17 +74,17 @@ class KTCCarWash : public KTBehaviour {
             Listen(draggable->OnPointerDown, &Self::HandlePick);
             Listen(draggable->OnPointerUp, &Self::HandleDrop);
         }
-        washerNum = 0;
+        held = 0;
         Open();
     }
 
   private:
-    void HandlePick() { ++washerNum, Open(); }
-    void HandleDrop() { washerNum = std::max(washerNum - 1, 0), Open(); }
+    void HandlePick() { ++held, Open(); }
+    void HandleDrop() { held = std::max(held - 1, 0), Open(); }
     void Open() {
-        if (carCol) carCol->SetEnabled(washerNum > 0);
+        if (carCol) carCol->SetEnabled(held > 0);
     }
-    int washerNum = 0;  // how many are held
+    int held = 0;  // tools that wash
 };
 DESCRIBE(KTCCarWash, carCol, washID);
 

@@ -113,12 +113,12 @@ class KTCGarageColorPicker : public KTBehaviour {
     void Left_OnPointerDown() { Step(int(colors.size()) - 1); }
     void Right_OnPointerDown() { Step(1); }
     void Step(int by) {
-        i = (i + by) % int(colors.size());
+        chosen = (chosen + by) % int(colors.size());
         if (!carColor) return;
-        carColor->color = colors[size_t(i)];
+        carColor->color = colors[size_t(chosen)];
         carColor->UpdateColor();
     }
-    int i = 0;
+    int chosen = 0;
 };
 DESCRIBE(KTCGarageColorPicker, colors, carColor, left, right);
 

@@ -242,8 +242,8 @@ class KTCGarageCarWasherScrub : public WashStation {
 
     void Update() override {
         constexpr float kStep = 0.1f, kLowest = -0.2f, kHighest = 1.5f;
-        if (ok) scruber->transform->SetLocalEuler({0, 0, scruber->transform->LocalEuler().z + 20});
-        bool rises = !ok || Physics2D::OverlapPoint(refr->transform->Position(), LayerMask::Of("Car body"));
+        if (works) scruber->transform->SetLocalEuler({0, 0, scruber->transform->LocalEuler().z + 20});
+        bool rises = !works || Physics2D::OverlapPoint(refr->transform->Position(), LayerMask::Of("Car body"));
         auto place = mid->transform->LocalPosition();
         mid->transform->SetLocalPosition({place.x, Clamp(place.y + (rises ? kStep : -kStep), kLowest, kHighest), 0});
     }
@@ -251,11 +251,11 @@ class KTCGarageCarWasherScrub : public WashStation {
   private:
     Ref<KTEObjectAnimation> Cover() const override { return anim; }
     void Operate(bool on) override {
-        ok = on;
+        works = on;
         for (auto& brush : {front, back}) on ? brush->PlayAnimation() : brush->StopAnimation();
     }
     std::pair<Ref<AudioClip>, Ref<AudioClip>> Sounds() const override { return {Sound, Sound2}; }
-    bool ok = false;
+    bool works = false;
 };
 DESCRIBE(KTCGarageCarWasherScrub, scruber, front, back, mid, refr, anim, Sound, Sound2)
 .NotSaved();
@@ -271,8 +271,8 @@ class KTCGarageWaterTankCtrl : public KTBehaviour {
     void WhenLoaded() override {
         Listen(clickable->OnPointerDown, &Self::Clickable_OnPointerDown);
         for (size_t i = 0; i < wLvls.size(); ++i)
-            if (wLvls[i]->ActiveSelf()) lvl = int(i);  // as it was left
-        ShowOnly(wLvls, lvl);
+            if (wLvls[i]->ActiveSelf()) level = int(i);  // as it was left
+        ShowOnly(wLvls, level);
     }
     void Update() override {
         using enum KTCGarageCarWasher::Modules;
@@ -280,16 +280,16 @@ class KTCGarageWaterTankCtrl : public KTBehaviour {
         if (isUsed && !wasUsed) LowerWaterLvl();
         wasUsed = isUsed;
     }
-    void LowerWaterLvl() { ShowOnly(wLvls, lvl = std::max(lvl - 1, 0)); }
+    void LowerWaterLvl() { ShowOnly(wLvls, level = std::max(level - 1, 0)); }
 
   private:
     static constexpr int kFull = 2;
     void Clickable_OnPointerDown() {
-        if (lvl == kFull) return;
+        if (level == kFull) return;
         Tween::RotateBy(valve, 1, 2).Ease(Ease::Linear);
-        ShowOnly(wLvls, lvl = kFull);
+        ShowOnly(wLvls, level = kFull);
     }
-    int lvl = kFull;
+    int level = kFull;
     bool wasUsed = false;
 };
 DESCRIBE(KTCGarageWaterTankCtrl, wLvls, valve, clickable, washerController)

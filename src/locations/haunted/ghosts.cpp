@@ -131,12 +131,12 @@ class KTCCinemaStartStartsRandomly : public KTInteractive {
     }
     void OnPointerDown(Object*, Vector2) override {
         PlaySoundHere(sound);
-        for (auto& star : psList) StartRoutine(Aniamtion(star));
+        for (auto& star : psList) StartRoutine(Twinkle(star));
     }
 
   private:
-    void RandomFix() { StartRoutine(Aniamtion(OneOf(psList))); }
-    Routine Aniamtion(Ref<ParticleSystem> star) {
+    void RandomFix() { StartRoutine(Twinkle(OneOf(psList))); }
+    Routine Twinkle(Ref<ParticleSystem> star) {
         co_await Seconds(Random::Range(0.2f, 1.f));
         if (star) star->Play();
     }

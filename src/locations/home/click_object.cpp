@@ -21,7 +21,7 @@ void KTCHomeDestroyParticle::DestroyMe(float delay) {
 
 // ------------------------------------------------------------------------------------------------------ what pops
 
-void KTCHomeOnClickParticle::Start() { ps = Below<ParticleSystem>(); }
+void KTCHomeOnClickParticle::Start() { particles = Below<ParticleSystem>(); }
 
 void KTCHomeOnClickParticle::Emit(ParticleSystem* system, bool on) {
     system->emission = on;
@@ -42,10 +42,10 @@ void KTCHomeOnClickParticle::SetListener() {
 }
 
 void KTCHomeOnClickParticle::HandlePointerDown(Vector2 position) {
-    if (!ps) return;
+    if (!particles) return;
     std::vector<Particle> popped;
-    std::erase_if(ps->Particles(), [&](const Particle& particle) {
-        bool isHit = Distance(Vector2(particle.position), position) <= ps->CurrentSize(particle) / 2;
+    std::erase_if(particles->Particles(), [&](const Particle& particle) {
+        bool isHit = Distance(Vector2(particle.position), position) <= particles->CurrentSize(particle) / 2;
         if (isHit) popped.push_back(particle);
         return isHit;
     });
@@ -53,8 +53,8 @@ void KTCHomeOnClickParticle::HandlePointerDown(Vector2 position) {
 }
 
 void KTCHomeOnClickParticle::Burst(const Particle& particle) {
-    if (ps->subEmitters.empty() || !ps->subEmitters[0].system) return;
-    auto* burst = Instantiate(ps->subEmitters[0].system.get(), transform);
+    if (particles->subEmitters.empty() || !particles->subEmitters[0].system) return;
+    auto* burst = Instantiate(particles->subEmitters[0].system.get(), transform);
     burst->transform->SetPosition(particle.position);
     burst->gameObject->hideFlags |= GameObject::DontSave;
     burst->emission = true;
@@ -65,7 +65,7 @@ void KTCHomeOnClickParticle::Burst(const Particle& particle) {
 // -------------------------------------------------------------------------------------------------------- the switch
 
 void KTCHomeOnClickObject::Start() {
-    if (auto source = Get<AudioSource>()) aud = LoopSound(source->clip);
+    if (auto source = Get<AudioSource>()) humming = LoopSound(source->clip);
     for (auto& object : gameobjects) {
         if (!object) continue;
         auto holder = object->Get<KTEInstantiateParticleSystem>();
@@ -76,7 +76,7 @@ void KTCHomeOnClickObject::Start() {
 
 void KTCHomeOnClickObject::PointerDown() {
     isActive = !isActive;
-    isActive ? aud.Play() : aud.Stop();
+    isActive ? humming.Play() : humming.Stop();
     for (auto& object : gameobjects) {
         if (soundController) soundController->HandleSound(!soundController->isPlaying);
         if (object && !SetPs(object->Get<KTEInstantiateParticleSystem>())) SetItem(object, isActive);

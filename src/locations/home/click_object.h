@@ -22,7 +22,7 @@ class KTCHomeOnClickParticle : public KTBehaviour {
     void HandlePointerDown(Vector2 position);
     void Burst(const Particle& particle);
 
-    Ref<ParticleSystem> ps;
+    Ref<ParticleSystem> particles;
     bool isEnabled = false;
 };
 
@@ -56,6 +56,6 @@ class KTCHomeOnClickObject : public KTInteractive {
     bool SetPs(const Ref<KTEInstantiateParticleSystem>& holder);  // false without one
     void SetItem(GameObject* object, bool on);
 
-    OwnSound aud;  // from the audio source beside it
+    OwnSound humming;  // from the audio source beside it
 };
 ENUM(KTCHomeOnClickObject::Mode, SetActive, SetCollider)

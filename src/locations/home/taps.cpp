@@ -117,8 +117,8 @@ class KTCHomeSpriteAnimation : public KTInteractive {
     float delay = 0;  // seconds, until it is heard
 
     void Start() override {
-        ac = KeepSound(sound, volume);
-        if (ac) ac.Controller()->SetIs3D(is3D), ac.Controller()->SetLoop(loop);
+        noise = KeepSound(sound, volume);
+        if (noise) noise.Controller()->SetIs3D(is3D), noise.Controller()->SetLoop(loop);
         auto pictures = Get<KTESpriteAnimation>();
         if (pictures && pictures->IsPlaying()) StartSound(*pictures);
     }
@@ -136,12 +136,12 @@ class KTCHomeSpriteAnimation : public KTInteractive {
 
   private:
     void StartSound(const KTESpriteAnimation& pictures) {
-        ac.Play(delay);
+        noise.Play(delay);
         CancelAfter(&Self::StopSound);  // of the last time
         if (!pictures.loop) After(pictures.frameSpeed * float(pictures.sprites.size()), &Self::StopSound);
     }
-    void StopSound() { ac.Stop(); }
-    OwnSound ac;
+    void StopSound() { noise.Stop(); }
+    OwnSound noise;
 };
 DESCRIBE(KTCHomeSpriteAnimation, sound, volume, is3D, loop, delay)
 .NotSaved();

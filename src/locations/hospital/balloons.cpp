@@ -226,7 +226,7 @@ class KTCClickSpawnReset : public KTBehaviour {
     }
     void ResetOne() {
         for (size_t left = list.size(); left > 0; --left) {
-            auto item = list[std::exchange(num, (num + 1) % list.size())];
+            auto item = list[std::exchange(next, (next + 1) % list.size())];
             if (!item || IsBack(item)) continue;
             item->DestroyMe();
             return spawn->ForceUpdateAvailItemsCount();
@@ -240,7 +240,7 @@ class KTCClickSpawnReset : public KTBehaviour {
     void HandleBack(Object*, Object* item) { As<KTBehaviour>(item)->SetScale({kSmall, kSmall}); }
     Ref<KTClickSpawner> spawn;
     std::vector<Ref<KTDraggableObject>> list;
-    size_t num = 0;  // the next
+    size_t next = 0;
 };
 DESCRIBE(KTCClickSpawnReset);
 METHODS(KTCClickSpawnReset, ResetOne);

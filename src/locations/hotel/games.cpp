@@ -62,7 +62,7 @@ class KTCWhackGame : public KTBehaviour {
     Routine YRunGame() {
         constexpr int kPops = 15;
         constexpr float kPause = 0.5f;
-        ShowScore(hitNum = 0);
+        ShowScore(hits = 0);
         size_t hole = moles.size();
         for (int pops = 0; pops < kPops; ++pops) {
             auto next = size_t(Random::Below(int(moles.size())));
@@ -88,7 +88,7 @@ class KTCWhackGame : public KTBehaviour {
         Vector2 middle = sockets[hole]->WorldPosition();
         StrikingHammer strike(hammer, middle + place, middle + grip);
         co_await strike.Swing(-maxRot, kSwing);
-        ShowScore(++hitNum);
+        ShowScore(++hits);
         co_await strike.Swing(minRot, kSwing);
         if (hole < psInst.size()) psInst[hole].Play();
         PlaySoundHere(hitSound);
@@ -104,7 +104,7 @@ class KTCWhackGame : public KTBehaviour {
     }
     std::vector<Mole> moles;
     RoutineHandle game, blow;
-    int hitNum = 0;
+    int hits = 0;
 };
 DESCRIBE(KTCWhackGame, outText, psInst, sockets, nohit, hit, upTime, delay, ids, popSound, hitSound, button, minRot,
          maxRot);

@@ -26,7 +26,7 @@ class KTCSuitcase : public KTBehaviour {
     void BeforeSave() override {  // a restart finds only what is switched on, and begins with the first
         int count = clothSocket->Count();
         for (int i = 0; i < count; ++i) {
-            auto item = clothSocket->GetDraggableAtIndex((curNum + i) % count);
+            auto item = clothSocket->GetDraggableAtIndex((shown + i) % count);
             item->SetActive(true);
             item->transform->SetSiblingIndex(item->transform->Parent()->ChildCount() - 1);
         }
@@ -41,23 +41,23 @@ class KTCSuitcase : public KTBehaviour {
     void HandleRight() { Leaf(1); }
     void Leaf(int way) {
         PlaySoundHere(changeClothes);
-        if (int count = clothSocket->Count()) ShowCloths((curNum + way + count) % count);
+        if (int count = clothSocket->Count()) ShowCloths((shown + way + count) % count);
     }
     void HandleAdd() { After(0, &Self::ShowLast); }
     void HandleRemove(Object*, KTDraggableObject* thing) {
         thing->SetActive(true);
         if (auto outfit = thing->Get<KTEClothing>()) outfit->ChangeToFolded();
-        ShowCloths(std::max(curNum - 1, 0));
+        ShowCloths(std::max(shown - 1, 0));
     }
     void ShowLast() { ShowCloths(clothSocket->Count() - 1); }
-    void ShowSame() { ShowCloths(curNum); }
+    void ShowSame() { ShowCloths(shown); }
     void ShowCloths(int number) {
         constexpr float kHangs = 0.5f;
-        curNum = number;
+        shown = number;
         for (int i = 0; i < clothSocket->Count(); ++i) {
             auto item = clothSocket->GetDraggableAtIndex(i);
-            item->SetActive(i == curNum);
-            if (i != curNum) continue;
+            item->SetActive(i == shown);
+            if (i != shown) continue;
             item->Physics()->SetKinematic(true);
             auto outfit = item->Get<KTEClothing>();
             if (!outfit) continue;
@@ -66,7 +66,7 @@ class KTCSuitcase : public KTBehaviour {
         }
     }
     Ref<KTSocket> clothSocket;
-    int curNum = 0;
+    int shown = 0;
 };
 DESCRIBE(KTCSuitcase, changeClothes, baseObj, leftBtn, rightBtn);
 

@@ -93,15 +93,15 @@ class KTCComputer : public KTBehaviour {
 
   private:
     void HandleClick() {
-        if (++clickNum < numClick || screens.empty()) return;
-        clickNum = 0;
+        if (++taps < numClick || screens.empty()) return;
+        taps = 0;
         curScreen = (curScreen + 1) % screens.size();
         Show();
     }
     void Show() {
         if (!screens.empty()) screen->SetSprite(screens[curScreen]);
     }
-    int clickNum = 0;
+    int taps = 0;
     size_t curScreen = 0;
 };
 DESCRIBE(KTCComputer, screen, screens, keyboard, numClick);

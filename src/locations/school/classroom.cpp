@@ -15,7 +15,7 @@ class KTCSchoolAlarmSound : public KTInteractive {
     bool isOn = false;
 
     void WhenLoaded() override {
-        if (!ac) ac = LoopSound(loop);
+        if (!humming) humming = LoopSound(loop);
         SetSound(isOn);
     }
     void OnPointerDown(Object*, Vector2) override {
@@ -31,15 +31,15 @@ class KTCSchoolAlarmSound : public KTInteractive {
     }
     void SetSound(bool on) {
         isOn = on;
-        if (!ac) return;
+        if (!humming) return;
         if (auto lamp = Get<KTEClickObjectAnimation>()) {
             lamp->StopAnimation();
             lamp->ResetAnimation();
             if (on) lamp->PlayAnimation();
         }
-        if (on != ac.IsPlaying()) on ? ac.Play() : ac.Stop();
+        if (on != humming.IsPlaying()) on ? humming.Play() : humming.Stop();
     }
-    OwnSound ac;
+    OwnSound humming;
 };
 DESCRIBE(KTCSchoolAlarmSound, alarmButton1, alarmButton2, alarmButton3, loop, isOn);
 

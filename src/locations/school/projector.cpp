@@ -63,18 +63,18 @@ class KTCSchoolProjector : public SwitchedProp {
         Show(0);
         slide->gameObject->SetActive(isOn);
     }
-    void ShowNext() { Show(i + 1); }
-    void ShowPrevious() { Show(i - 1); }
+    void ShowNext() { Show(shown + 1); }
+    void ShowPrevious() { Show(shown - 1); }
     void Show(int number) {
         int count = int(animals.size());
-        i = (number + count) % count;
-        slide->SetSprite(animals[size_t(i)]);
+        shown = (number + count) % count;
+        slide->SetSprite(animals[size_t(shown)]);
     }
     void LetBeHeard() {
-        voice.SetClip(animalSounds.at(size_t(i)));
+        voice.SetClip(animalSounds.at(size_t(shown)));
         voice.Play();
     }
-    int i = 0;
+    int shown = 0;
     OwnSound voice;
 };
 DESCRIBE(KTCSchoolProjector, animals, animalSounds, whiteCanvas, onState, offState, slide, projectorController,

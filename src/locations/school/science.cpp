@@ -104,10 +104,10 @@ class KTCSchoolSkeletonAnim : public KTInteractive {
     }
     void OnPointerDown(Object*, Vector2) override {
         lock.Close(this);
-        r = size_t(Random::Below(int(animations.size())));
+        chosen = size_t(Random::Below(int(animations.size())));
         Still()->SetEnabled(false);
-        animations[r]->SetActive(true);
-        animations[r]->PlayTheAnimation();
+        animations[chosen]->SetActive(true);
+        animations[chosen]->PlayTheAnimation();
         PlaySoundHere(OneOf(sounds));
     }
 
@@ -116,14 +116,14 @@ class KTCSchoolSkeletonAnim : public KTInteractive {
     void HandleEnd() { After(0, &Self::Rest); }  // not while the animation is telling it
     void Rest() {
         Still()->SetEnabled(true);
-        animations[r]->StopAnimation();
-        animations[r]->ResetAnimation();
-        animations[r]->SetActive(false);
+        animations[chosen]->StopAnimation();
+        animations[chosen]->ResetAnimation();
+        animations[chosen]->SetActive(false);
         After(0.5f, &Self::ReEnableBoxCol);
     }
     void ReEnableBoxCol() { lock.Open(); }
 
-    size_t r = 0;  // which one it plays
+    size_t chosen = 0;  // which one it plays
     TouchLock lock;
 };
 DESCRIBE(KTCSchoolSkeletonAnim, animations, sounds)

@@ -144,7 +144,6 @@ class KTCAirportControlRoomPlaneManager : public KTBehaviour {
         run(topScreenDynamic, Lerp(0, scrollDownBotPos, slow));
         run(clouds, Lerp(-scrollDownBotPos, 0, slow));
     }
-    static constexpr float kPi = 3.14159265f;
     float height = 0;  // 0: on the ground, 1: leaves it, 2: in the sky
     float way = 0;     // how often the ground has passed
     OwnSound engine;

@@ -101,7 +101,7 @@ int KTCStreetDentistMiniGameTooth::Spawn() {
     SetActive(true);
     transform->SetLocalScale({1, 1, 1});
     Picture()->SetEnabled(true);
-    t = 0;
+    brushed = 0;
     float luck = Random::Value();
     ChangeType(luck < 0.5f ? Healthy : luck < 0.8f ? Yellow : Dead);
     int bad = kPoints[type];
@@ -131,7 +131,7 @@ bool KTCStreetDentistMiniGameTooth::Treat(KTCStreetDentistMiniGameTool* tool, bo
     Vector2 place = tool->tip->Position();
     if (!Picture()->Enabled() || !Picture()->GetBounds().Contains({place, transform->Position().z})) return works;
     if (tool->job == DentistJob::Brush) {
-        if (type == Yellow && moved && (t += Time::Delta()) >= kBrushing) ChangeType(Healthy), points += 3;
+        if (type == Yellow && moved && (brushed += Time::Delta()) >= kBrushing) ChangeType(Healthy), points += 3;
         return true;
     }
     if (tool->job != DentistJob::Pull || type != Dead || tool->HasTooth()) return works;

@@ -62,7 +62,7 @@ class KTCStreetDentistMiniGameTooth : public KTBehaviour {
   private:
     void GrowBack();
     Ref<SpriteRenderer> Picture() const { return Get<SpriteRenderer>(); }
-    float t = 0;  // seconds of brushing
+    float brushed = 0;  // seconds
 };
 
 // The dentist's game: scrape, drill, brush and pull until the whole mouth shines.

@@ -174,11 +174,11 @@ class KTCStreetGong : public KTResponse {
     Routine PlayAnimation() {
         constexpr float kApproach = 0.3f, kWindUp = 0.25f;
         draggable->lockPosition = true;
-        oRotation = draggable->LocalRotation();
+        heldRotation = draggable->LocalRotation();
         Vector2 from = draggable->WorldPosition();
         co_await Over(kApproach, [=, this](float part) {
             draggable->SetWorldPosition(Lerp(from, Vector2(malletPosition->Position()), part));
-            draggable->SetLocalRotation(LerpAngle(oRotation, initialRotation, part));
+            draggable->SetLocalRotation(LerpAngle(heldRotation, initialRotation, part));
         });
         for (int hits = 0; hits < 2; ++hits) {
             co_await Seconds(0.2f);
@@ -192,12 +192,12 @@ class KTCStreetGong : public KTResponse {
     void StopStuff() {
         StopAllRoutines();
         if (!draggable) return;
-        draggable->SetLocalRotation(oRotation);
+        draggable->SetLocalRotation(heldRotation);
         draggable->SetScale({1, 1});
         draggable->lockPosition = false;
         draggable = nullptr;
     }
-    float oRotation = 0;
+    float heldRotation = 0;
     Ref<KTDraggableObject> draggable;  // the mallet at work
 };
 DESCRIBE(KTCStreetGong, malletPosition, initialRotation, hitScale, gongSound)

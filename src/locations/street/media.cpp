@@ -18,7 +18,7 @@ class KTCStreetDVDPlayer : public KTBehaviour {
     bool isOn = false;
 
     void Start() override {
-        ac1 = LoopSound(sound1), ac2 = LoopSound(sound2);
+        firstTune = LoopSound(sound1), secondTune = LoopSound(sound2);
         Listen(tvClickable->OnPointerDown, &Self::StartTV);
         Listen(dvdClickable->OnPointerDown, &Self::Eject);
     }
@@ -49,8 +49,8 @@ class KTCStreetDVDPlayer : public KTBehaviour {
         if (!hasDVD) return Show(std::exchange(isOn, !isOn) ? nullptr : wrongImage.Target());
         isOn = true;
         isFirst = !isFirst;
-        ac1.Stop(), ac2.Stop();
-        (isFirst ? ac1 : ac2).Play();
+        firstTune.Stop(), secondTune.Stop();
+        (isFirst ? firstTune : secondTune).Play();
         Show((isFirst ? image1 : image2).Target());
         tvClickable->LockFor(waitBetweenImages);
     }
@@ -63,14 +63,14 @@ class KTCStreetDVDPlayer : public KTBehaviour {
     }
     void TurnOff() {
         hasDVD = isOn = isFirst = false;
-        ac1.Stop(), ac2.Stop();
+        firstTune.Stop(), secondTune.Stop();
         Show(nullptr);
     }
     void Eject() {
         TurnOff();
         if (auto disc = dvdSocket->FirstChild()) Tween::MoveTo(disc, {0, 0}, 0.5f).Local();
     }
-    OwnSound ac1, ac2;
+    OwnSound firstTune, secondTune;
     bool hasDVD = false, isFirst = false;
 };
 DESCRIBE(KTCStreetDVDPlayer, dvdSocket, tvClickable, dvdClickable, wrongImage, image1, image2, insidePoint,
@@ -85,19 +85,19 @@ class KTCStreetMuicPlayer : public KTResponse {
     void OnReceivedObject(Object*, KTDraggableObject* disk) override {
         auto music = disk->Get<AudioSource>();
         if (!music) return;
-        ac.Stop();
-        ac = LoopSound(music->clip);
-        ac.Play();
+        tune.Stop();
+        tune = LoopSound(music->clip);
+        tune.Play();
         Notes().Play();
     }
     void OnRemovedObject(Object*, KTDraggableObject*) override {
-        ac.Stop();
+        tune.Stop();
         Notes().Stop();
     }
 
   private:
     Effect Notes() const { return Get<KTEInstantiateParticleSystem>(); }
-    OwnSound ac;
+    OwnSound tune;
 };
 DESCRIBE(KTCStreetMuicPlayer);
 
@@ -188,16 +188,16 @@ class KTCStreetParticlePlayAndStopOnPointer : public KTInteractive {
     Ref<AudioClip> sound;
     bool isOn = false;
 
-    void Start() override { aud = LoopSound(sound); }
+    void Start() override { humming = LoopSound(sound); }
     void OnPointerDown(Object*, Vector2 position) override {
         Effect flow = Get<KTEInstantiateParticleSystem>();
         isOn = !isOn;
         isOn ? flow.PlayAt(position) : flow.Stop();
-        isOn ? aud.Play() : aud.Stop();
+        isOn ? humming.Play() : humming.Stop();
     }
 
   private:
-    OwnSound aud;
+    OwnSound humming;
 };
 DESCRIBE(KTCStreetParticlePlayAndStopOnPointer, sound, isOn)
 .NotSaved();
