@@ -6,6 +6,7 @@
 #include "core/objects/placement.h"
 #include "engine/device/device.h"
 #include "engine/scene/content.h"
+#include "engine/ui/canvas.h"
 
 namespace fs = std::filesystem;
 
@@ -112,6 +113,19 @@ void Visit::Touch(Vector2 place, float seconds) {
     Wait(seconds);
     Release();
     Frame::Advance(2);
+}
+
+void Visit::TapWidget(const std::string& path) {
+    auto* widget = static_cast<RectTransform*>(At(path)->transform);
+    Input::Press(0, Canvas::Of(widget)->Eye()->WorldToScreen(widget->WorldRect().Center()));
+    Frame::Advance(2);
+    Input::Release(0);
+    Wait(0.5f);
+}
+
+bool Visit::CanTouch(const std::string& path) {
+    auto collider = At<Collider2D>(path);
+    return collider->Enabled() && !collider->IsLocked();
 }
 
 Ref<KTDraggableObject> Visit::Take(const std::string& path, std::optional<Vector2> grip) {

@@ -18,13 +18,6 @@ const std::string kScreen = "App canvas/Other towns/More towns(Clone)", kGate = 
                   kStrip = "OverlayCanvas/More towns/Strip";
 
 struct PromotionTest : Visit {
-    static void TapWidget(const std::string& path) {
-        auto* widget = static_cast<RectTransform*>(At(path)->transform);
-        Input::Press(0, Canvas::Of(widget)->Eye()->WorldToScreen(widget->WorldRect().Center()));
-        Frame::Advance(2);
-        Input::Release(0);
-        Wait(0.5f);
-    }
     static void Answer(bool isCorrect) {
         for (auto* answer : At(kGate + "/Board")->AllBelow<UITextButton>())
             if (answer->isCorrect == isCorrect) return TapWidget(kGate + "/Board/" + answer->GetName());

@@ -14,9 +14,6 @@ namespace {
 struct Cinema : Visit {
     static constexpr auto kScreen = "Screening hall/Screen/";
     static Ref<VideoPlayer> Player() { return At<VideoPlayer>(std::string(kScreen) + "Player"); }
-    static bool CanTouch(const std::string& path) {
-        return At<Collider2D>(path)->Enabled() && !At<Collider2D>(path)->IsLocked();
-    }
     static bool IsSeen(const std::string& path) { return IsThere(path) && At<SpriteRenderer>(path)->Enabled(); }
     static Ref<Sprite> Picture(const std::string& path) { return At<SpriteRenderer>(path)->GetSprite(); }
     static Vector2 Floor(float x) { return Place("Things/Floor") + Vector2(x, 0.8f); }

@@ -9,7 +9,6 @@
 namespace {
 
 struct FamilyHouse : Visit {
-    static bool CanTouch(const std::string& path) { return At<Collider2D>(path)->Enabled(); }
     static bool IsAwake(const std::string& path) { return At<KTECharacterController>(path)->visualData.AreEyesOpen(); }
 };
 

@@ -8,9 +8,6 @@ namespace {
 struct HauntedHouse : Visit {
     static bool IsPlaying(const std::string& effect) { return At(effect)->Below<ParticleSystem>()->IsPlaying(); }
     static Vector2 Floor(float x) { return Place("Things/Floor") + Vector2(x, 0.8f); }
-    static bool CanTouch(const std::string& path) {
-        return At<Collider2D>(path)->Enabled() && !At<Collider2D>(path)->IsLocked();
-    }
 };
 
 TEST_F(HauntedHouse, EverySpellDoesWhatItsPagePromises) {

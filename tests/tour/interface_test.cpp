@@ -22,13 +22,6 @@ struct TourOfInterface : Visit {
         if (!object) throw std::runtime_error("there is no " + path);
         return object;
     }
-    static void TapWidget(const std::string& path) {
-        auto* widget = static_cast<RectTransform*>(At(path)->transform);
-        Input::Press(0, Canvas::Of(widget)->Eye()->WorldToScreen(widget->WorldRect().Center()));
-        Frame::Advance(2);
-        Input::Release(0);
-        Frame::Advance(2);
-    }
     static void Carry(KTDraggableObject* thing, Vector2 to) {
         Press(*Reach(thing));
         for (int i = 0; i < 2; ++i)

@@ -21,13 +21,6 @@
 namespace {
 
 struct TroubleTest : Visit {
-    static void TapWidget(const std::string& path) {
-        auto* widget = static_cast<RectTransform*>(At(path)->transform);
-        Input::Press(0, Canvas::Of(widget)->Eye()->WorldToScreen(widget->WorldRect().Center()));
-        Frame::Advance(2);
-        Input::Release(0);
-        Wait(0.5f);
-    }
     static void ExpectPlays() {
         EXPECT_FALSE(Device::IsQuitting());
         Put("Things/Floor/Father", Place("Things/Floor/Boy") + Vector2(1.5f, 0));

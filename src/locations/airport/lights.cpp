@@ -87,11 +87,11 @@ class KTCAirportLightStart : public KTInteractive {
     Routine FlickerLight() {
         lock.Close(this);
         KTUtilities::Shuffle(lights);
-        for (size_t i = 0; i < lights.size(); ++i)
+        for (auto& lamp : lights)
             for (int flashes = 1 + Random::Below(2); flashes >= 0; --flashes) {
-                lights[i]->SetActive(true);
+                lamp->SetActive(true);
                 co_await Seconds(0.05f);
-                lights[i]->SetActive(flashes == 0);
+                lamp->SetActive(flashes == 0);
                 co_await Seconds(0.05f);
             }
         lock.Open();

@@ -52,20 +52,13 @@ class KTCHomeOnClickAudio : public KTBehaviour {
     COMPONENT(KTCHomeOnClickAudio, KTBehaviour)
     Ref<AudioClip> sound;
 
-    void Start() override {
-        Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandlePointerDown);
-    }
+    void Start() override { Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandlePointerDown); }
 
   private:
     void HandlePointerDown() {
         if (!sound) return;
         PlaySoundHere(sound);
-        Get<BoxCollider2D>()->SetEnabled(false);
-        After(sound->Length(), &Self::EnableBoxCollider);
-    }
-    void EnableBoxCollider() { Get<BoxCollider2D>()->SetEnabled(true); }
-    void BeforeSave() override {  // or it would be saved as something that can't be touched
-        if (IsWaiting()) EnableBoxCollider();
+        LockFor(sound->Length());
     }
 };
 DESCRIBE(KTCHomeOnClickAudio, sound)
