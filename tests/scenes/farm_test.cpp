@@ -206,6 +206,18 @@ TEST_F(FarmTest, TheMarketsLidIsUpAgainAfterARestart) {
     EXPECT_NEAR(Place("Things/Market/Rail/Lid").y, lid, 0.01f);
 }
 
+TEST_F(FarmTest, CookiesBakeBehindTheGlass) {
+    Open("Farm kitchen", {"Bee garden"});
+    const std::string stove = "Things/Stove/", cookies = "cookie_mold_0";
+    auto tapGlass = [&] { Touch(Place(stove + "Door") + Vector2(0, 0.6f)), Wait(1); };
+    tapGlass();
+    Put("Things/Table/Surface/" + cookies, stove + "Inside");
+    Touch(stove + "Knob");
+    Wait(6);
+    tapGlass();
+    EXPECT_TRUE(IsThere(stove + "Inside/" + cookies + "/Steam"));
+}
+
 TEST_F(FarmTest, TheKitchensLampStaysOff) {
     Open("Farm kitchen", {"Bee garden"});
     Touch("Things/Light switch/Switch");

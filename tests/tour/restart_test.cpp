@@ -94,6 +94,7 @@ constexpr struct {
     {"Left hand", 1, kPlace},  // finds its grip anew
     {"Right hand", 1, kPlace},
     {"Siren", 1, kAll},
+    {"Party button", 1, kAll},
     {"Film camera", 1, kAll},
     {"Lights", 2, kAll},
     {"Bars", 1, kAll},

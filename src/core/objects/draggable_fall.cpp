@@ -104,6 +104,15 @@ bool KTDraggableObject::IsOnItsSurface() {
     return isHigh && Physics()->SupportCollider()->IsTouching(surface);
 }
 
+// How far it has to move along so as not to hang over the edge, from which it would fall after a restart.
+static float WayOnto(KTPlacementCollider& surface, float x) {
+    if (surface.Collider()->IsTrigger() || surface.dynamicOrder) return 0;  // a floor
+    constexpr float kEdge = 0.02f;
+    const Bounds board = surface.Collider()->GetBounds();
+    const float least = board.Min().x + kEdge;
+    return std::clamp(x, least, std::max(least, board.Max().x - kEdge)) - x;
+}
+
 void KTDraggableObject::OnCollisionStay2D(const Collision2D& collision) {
     if (collision.points.empty() || BelongsToSocket()) return;
     if (IsFalling()) StopFallingPast();
@@ -120,6 +129,8 @@ void KTDraggableObject::OnCollisionStay2D(const Collision2D& collision) {
     constexpr float kAtRest = 0.05f;  // a second
     if (isLanding && currentPlacementParent && Physics()->Velocity().Length() < kAtRest) {
         isLanding = false;
+        float x = Physics()->SupportCollider()->GetBounds().center.x;
+        SetWorldPositionX(WorldPosition().x + WayOnto(*currentPlacementParent, x));
         ComeIntoReach(currentPlacementParent);
     }
 }

@@ -62,9 +62,10 @@ class KTCAirportToiletOccupied : public KTInteractive {
     }
     static bool IsTaken(const Ref<KTSocket>& seat) { return seat && seat->Count(); }
     void SetLocked(bool lock) {
+        constexpr Color kRed{1, 0.45f, 0.42f}, kGreen{0.55f, 0.85f, 0.45f};
         if (std::exchange(locked, lock) != lock) PlaySoundHere(lockUnlockSound);
-        occupiedIcon.Target()->Get<SpriteRenderer>()->SetColor(lock ? Color(1, 0, 0, 1) : kWhite);
-        freeIcon.Target()->Get<SpriteRenderer>()->SetColor(lock ? kWhite : Color(0, 1, 0, 1));
+        occupiedIcon.Target()->Get<SpriteRenderer>()->SetColor(lock ? kRed : kWhite);
+        freeIcon.Target()->Get<SpriteRenderer>()->SetColor(lock ? kWhite : kGreen);
     }
 };
 DESCRIBE(KTCAirportToiletOccupied, doorClickable, toiletSeatOpen, toiletSeatClosed, occupiedIcon, freeIcon, isOpen,

@@ -76,6 +76,17 @@ TEST_F(ReleaseTest, WhatSlidesOffAShelfBelongsToItNoMore) {
     EXPECT_EQ(Ground(ball), "Edge of the floor");
 }
 
+// Or it would lie on the floor when the town is opened again.
+TEST_F(ReleaseTest, NothingStaysBeyondTheEdgeOfAShelf) {
+    Shelf({0, 4}, 2);
+    auto* ball = Thing("ball", {-6, 1});
+    Frame::Advance();
+    Drag(ball->WorldPosition(), {1.03f, 5});
+    Frame::Advance(60);
+    ASSERT_EQ(Ground(ball), "Shelf");
+    EXPECT_LT(ball->WorldPosition().x, 1);
+}
+
 // Dropped over somebody who stands lower, a thing falls past the shelves behind them, not past those in front.
 TEST_F(ReleaseTest, AThingFallsToThoseWhoWaitForIt) {
     for (bool isInFront : {false, true}) {
