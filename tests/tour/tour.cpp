@@ -12,6 +12,7 @@
 #include "engine/device/touch.h"
 #include "engine/draw/screen.h"
 #include "engine/math/random.h"
+#include "engine/ui/canvas.h"
 #include "ui/bottom_menu.h"
 
 static KTCameraManager& Cameras() { return *KTCameraManager::Instance(); }
@@ -125,7 +126,8 @@ std::optional<Vector2> Tour::Reach(IRequireOrderAndLayerUpdate* thing) {
         Vector2 part(float(i % kSteps) / kSteps - 0.5f, float(i / kSteps) / kSteps - 0.5f);
         Vector2 place = middle + part * Vector2(bounds.Size());
         if (nearest && Distance(*nearest, middle) <= Distance(place, middle)) continue;
-        if (place.y > 0 && Cameras().GetObjectAtPosition(place) == As<IInput>(thing)) nearest = place;
+        bool isBelowButton = Canvas::AnyAt(Pixel(place));
+        if (place.y > 0 && !isBelowButton && Cameras().GetObjectAtPosition(place) == As<IInput>(thing)) nearest = place;
     }
     return nearest;
 }

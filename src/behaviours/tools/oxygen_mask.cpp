@@ -74,9 +74,11 @@ KTDraggableObject* OxygenMask::Patient() const {
     return first && first->Get<KTECharacterController>() ? first.get() : nullptr;
 }
 
+// Where the mask is when its middle lies on the mouth.
 Vector3 OxygenMask::Mouth() const {
     auto mouth = Patient()->Get<KTECharacterController>()->socketData.mouth;
-    return mouth ? mouth->transform->Position() : Patient()->transform->Position();
+    Vector2 middle = mask->Sprites()->MainSprite()->GetBounds().center;
+    return (mouth ? mouth->transform : Patient()->transform)->Position() - Vector3(middle - mask->WorldPosition());
 }
 
 Vector2 OxygenMask::Reachable(Vector2 place) const {
