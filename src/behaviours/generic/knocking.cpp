@@ -1,5 +1,6 @@
 #include "core/game/camera_manager.h"
 #include "core/game/rooms.h"
+#include "core/objects/placement.h"
 #include "core/script.h"
 
 namespace {
@@ -36,27 +37,32 @@ class Knocking : public KTBehaviour {
     // The front-most that isn't clear there.
     static SpriteRenderer* PictureAt(Vector2 place, const KTRoom& room) {
         SpriteRenderer* best = nullptr;
-        for (auto* picture : room.gameObject->AllBelow<SpriteRenderer>())
-            if (IsSeenAt(*picture, place) && (!best || IsInFront(*picture, *best))) best = picture;
+        for (auto* picture : room.gameObject->AllBelow<SpriteRenderer>()) {
+            auto part = PartAt(*picture, place);
+            if (part && (!best || IsInFront(*picture, *best)) && IsSolid(*picture, *part)) best = picture;
+        }
         return best;
     }
-    static bool IsSeenAt(const SpriteRenderer& picture, Vector2 place) {
+    // Which part of its width and height lies there.
+    static std::optional<Vector2> PartAt(const SpriteRenderer& picture, Vector2 place) {
         auto sprite = picture.GetSprite();
-        if (!picture.Enabled() || !sprite || picture.GetColor().a < 0.5f) return false;
-        if (picture.GetBounds().Size().x > kWidest) return false;
+        if (!picture.Enabled() || !sprite || picture.GetColor().a < 0.5f) return {};
+        if (picture.GetBounds().Size().x > kWidest) return {};
         Vector2 size = picture.Size(), part = picture.transform->InverseTransformPoint(place);
-        part = {part.x / size.x, part.y / size.y};
-        if (picture.FlipX()) part.x = -part.x;
-        if (picture.FlipY()) part.y = -part.y;
+        part = {part.x / size.x * (picture.FlipX() ? -1 : 1), part.y / size.y * (picture.FlipY() ? -1 : 1)};
         part += sprite->pivot;
-        if (part.x < 0 || part.y < 0 || part.x > 1 || part.y > 1) return false;
-        if (size != sprite->Size()) return true;  // a wall, made of many tiles
+        bool isInside = part.x >= 0 && part.y >= 0 && part.x <= 1 && part.y <= 1;
+        return isInside ? std::optional(part) : std::nullopt;
+    }
+    static bool IsSolid(const SpriteRenderer& picture, Vector2 part) {
+        auto sprite = picture.GetSprite();
+        if (picture.Size() != sprite->Size()) return true;  // a wall, made of many tiles
         auto texture = sprite->texture;
         const bool isKept = !texture->pixels.empty();
         Vector2 pixel = sprite->rect.Min() + sprite->rect.Size() * part;
-        const bool isSeen = texture->PixelAt(int(pixel.x), int(pixel.y)).a > 127;
-        if (!isKept) std::vector<uint8_t>().swap(texture->pixels);
-        return isSeen;
+        const bool isSolid = texture->PixelAt(int(pixel.x), int(pixel.y)).a > 127;
+        if (!isKept) std::vector<uint8_t>().swap(texture->pixels);  // "= {}" would keep the memory
+        return isSolid;
     }
     static bool IsInFront(const SpriteRenderer& a, const SpriteRenderer& b) {
         auto rank = [](const SpriteRenderer& picture) {
@@ -65,11 +71,14 @@ class Knocking : public KTBehaviour {
         };
         return rank(a) != rank(b) ? rank(a) > rank(b) : KTUtilities::IsAInFront(&a, &b);
     }
-    // All that belongs to a part: what stands in the room by itself.
+    // All that belongs to a part: what stands by itself in the room, on its floor or on a board.
     static Transform* Whole(Transform* part) {
         auto* room = part->gameObject->Above<KTRoom>()->transform;
         auto* things = room->FindChild("Things");
-        while (part->Parent() != room && part->Parent() != things) part = part->Parent();
+        auto standsOn = [&](Transform* base) {
+            return base == room || base == things || base->Get<KTPlacementCollider>();
+        };
+        while (!standsOn(part->Parent())) part = part->Parent();
         return part;
     }
 

@@ -135,8 +135,8 @@ void KTCameraManager::HandlePointerDown(Vector2 world, int pointerId) {
     if (Pointers::IsOverWidget(pointerId) || !KTGameManager::GameStarted()) return;
     if (auto* left = Held(pointerId)) LetGo(pointerId, left->LastPosition);
     if (auto* object = GetObjectAtPosition(world)) {
-        // What is dragged, pulled or drawn on belongs to its first finger, and to the next one when that lifts. Scenery,
-        // which is only tapped, answers all.
+        // What is dragged, pulled or drawn on belongs to its first finger, and to the next one when that lifts.
+        // Scenery, which is only tapped, answers all.
         auto* clickable = As<KTClickableObject>(object);
         bool isScenery = clickable && clickable->actAsBackground;
         for (auto& held : inputsWithObjects)
@@ -150,30 +150,42 @@ void KTCameraManager::HandlePointerDown(Vector2 world, int pointerId) {
     if (world.y > kMenuLine) onPointerDownUnderMenu(world);
 }
 
-IInput* KTCameraManager::GetObjectAtPosition(Vector2 position) {
-    auto* hit = GetExactlyAt(position);
-    auto* scenery = As<KTClickableObject>(hit);
-    if (hit && !(scenery && scenery->actAsBackground)) return hit;
-    auto* small = GetSmallThingBeside(position);
-    return small ? small : hit;
-}
-
-// A finger is thicker than a cookie.
-KTDraggableObject* KTCameraManager::GetSmallThingBeside(Vector2 position) {
+// The nearest small one beside a finger, which is thicker than a cookie or a button.
+template <class T, class F>
+static T* SmallBeside(Vector2 position, LayerMask layer, F&& isWanted) {
     constexpr float kFinger = 0.3f, kSmall = 1;  // how far beside it; what is larger is easily met
-    KTDraggableObject* nearest = nullptr;
+    T* nearest = nullptr;
     float least = kFinger;
-    for (auto* collider : Physics2D::OverlapCircleAll(position, kFinger, interactiveLayer)) {
-        auto thing = collider->IsTrigger() ? collider->Get<KTDraggableObject>() : nullptr;
+    for (auto* collider : Physics2D::OverlapCircleAll(position, kFinger, layer)) {
+        auto thing = collider->IsTrigger() ? collider->Get<T>() : nullptr;
         Bounds bounds = collider->GetBounds();
         if (!thing || std::min(bounds.Size().x, bounds.Size().y) > kSmall) continue;
         Vector2 low = bounds.Min(), high = bounds.Max(), middle = bounds.center;
         Vector2 edge(Clamp(position.x, low.x, high.x), Clamp(position.y, low.y, high.y));
         float distance = Distance(edge, position);
-        bool isSeen = GetExactlyAt(Lerp(edge, middle, 0.1f)) == As<IInput>(thing);
-        if (distance < least && isSeen) nearest = thing, least = distance;
+        if (distance < least && isWanted(*thing, Lerp(edge, middle, 0.1f))) nearest = thing, least = distance;
     }
     return nearest;
+}
+
+IInput* KTCameraManager::GetObjectAtPosition(Vector2 position) {
+    auto* hit = GetExactlyAt(position);
+    auto isScenery = [](IInput* input) {
+        auto* clickable = As<KTClickableObject>(input);
+        return clickable && clickable->actAsBackground;
+    };
+    if (hit && !isScenery(hit)) return hit;
+    if (auto* small = GetSmallThingBeside(position)) return small;
+    auto* button = SmallBeside<KTClickableObject>(position, interactiveLayer, [&](auto& button, Vector2 edge) {
+        return !button.actAsBackground && GetExactlyAt(edge) == As<IInput>(&button);
+    });
+    return button ? button : hit;
+}
+
+KTDraggableObject* KTCameraManager::GetSmallThingBeside(Vector2 position) {
+    return SmallBeside<KTDraggableObject>(position, interactiveLayer, [&](auto& thing, Vector2 edge) {
+        return GetExactlyAt(edge) == As<IInput>(&thing);
+    });
 }
 
 IInput* KTCameraManager::GetExactlyAt(Vector2 position) {

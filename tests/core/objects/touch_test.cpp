@@ -178,13 +178,17 @@ TEST_F(HoldTest, AFingerIsThickerThanACookie) {
     auto* scenery = Area<KTClickableObject>("Scenery", {0, 3}, [](auto*) {}, {10, 5});
     auto *cookie = Thing("cookie", {-2, 3}), *crumb = Thing("crumb", {-1.3f, 3});
     auto* chest = Thing("chest", {2, 3}, {}, {2, 2});
+    auto* button =
+        Area<KTClickableObject>("Button", {-2, 4.5f}, [](auto* it) { it->actAsBackground = false; }, {0.4f, 0.4f});
+    button->SetSortingOrder(1);
     for (auto* thing : {cookie, crumb, chest}) thing->SetSortingOrder(1);
     Frame::Advance();
     struct {
         Vector2 finger;
-        KTDraggableObject* taken;  // null: the scenery
-    } touches[] = {{{-2.5f, 3.2f}, cookie}, {{-2, 2.75f}, cookie}, {{-2.6f, 3.2f}, nullptr}, {{-1.7f, 3.2f}, cookie},
-                   {{-1.6f, 3.2f}, crumb},  {{0.8f, 4}, nullptr},  {{1.1f, 4}, chest}};
+        IRequireOrderAndLayerUpdate* taken;  // null: the scenery
+    } touches[] = {{{-2.5f, 3.2f}, cookie}, {{-2, 2.75f}, cookie},   {{-2.6f, 3.2f}, nullptr},
+                   {{-1.7f, 3.2f}, cookie}, {{-1.6f, 3.2f}, crumb},  {{0.8f, 4}, nullptr},
+                   {{1.1f, 4}, chest},      {{-2.4f, 4.5f}, button}, {{-2.6f, 4.5f}, nullptr}};
     for (auto& [finger, taken] : touches)
         EXPECT_EQ(As<Object>(KTCameraManager::Instance()->GetObjectAtPosition(finger)),
                   taken ? static_cast<Object*>(taken) : scenery)
