@@ -59,4 +59,13 @@ TEST_F(TourOfPlaces, StayWhereTheyStoodWhenOthersAreBuilt) {
     EXPECT_GT(Place("Bedroom").x, street.x);
 }
 
+TEST_F(TourOfPlaces, ShowWhatFallsBeforeTheFurniture) {
+    Open(R"({"use": "Furniture", "name": "Books", "at": [0, 1.9], "picture": "furniture/bookcase"},
+            {"use": "Food", "name": "Pie", "picture": "firestation/pie", "at": [4, 0.8]})");
+    auto pie = Take("Pie");
+    CarryTo(Place("Books") + Vector2(0, 1));
+    Drop();
+    EXPECT_GT(pie->SortingOrder(), At<SortingGroup>("Books")->SortingOrder());
+}
+
 }  // namespace
