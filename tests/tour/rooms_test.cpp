@@ -60,11 +60,12 @@ TEST_F(TourOfPlaces, StayWhereTheyStoodWhenOthersAreBuilt) {
 }
 
 TEST_F(TourOfPlaces, ShowWhatFallsBeforeTheFurniture) {
-    Open(R"({"use": "Furniture", "name": "Books", "at": [0, 1.9], "picture": "furniture/bookcase"},
+    Open(R"({"use": "Standing", "name": "Books", "at": [0, 1.9], "picture": "furniture/bookcase"},
             {"use": "Food", "name": "Pie", "picture": "firestation/pie", "at": [4, 0.8]})");
-    auto pie = Take("Pie");
-    CarryTo(Place("Books") + Vector2(0, 1));
-    Drop();
+    auto pie = At<KTDraggableObject>("Pie");
+    pie->SetWorldPosition(Place("Books") + Vector2(0, 1));
+    pie->BeginDrop();
+    Wait(2);
     EXPECT_GT(pie->SortingOrder(), At<SortingGroup>("Books")->SortingOrder());
 }
 
