@@ -69,4 +69,14 @@ TEST_F(TourOfPlaces, StayWhereTheyStoodWhenOthersAreBuilt) {
     EXPECT_GT(Place("Bedroom").x, street.x);
 }
 
+TEST_F(TourOfPlaces, ShowWhatFallsBeforeTheFurniture) {
+    Open(R"({"use": "Standing", "name": "Books", "at": [0, 1.9], "picture": "furniture/bookcase"},
+            {"use": "Food", "name": "Pie", "picture": "firestation/pie", "at": [4, 0.8]})");
+    auto pie = At<KTDraggableObject>("Pie");
+    pie->SetWorldPosition(Place("Books") + Vector2(0, 1));
+    pie->BeginDrop();
+    Wait(2);
+    EXPECT_GT(pie->SortingOrder(), At<SortingGroup>("Books")->SortingOrder());
+}
+
 }  // namespace

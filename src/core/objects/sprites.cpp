@@ -13,7 +13,7 @@ namespace {
 class SortByHeight : public Component {
     COMPONENT(SortByHeight, Component)
     void Awake() override {
-        KTUtilities::QuickSort(Get<SortingGroup>(), KTUtilities::GetOrderByY(transform->Position().y + 0.05f));
+        KTUtilities::QuickSort(Get<SortingGroup>(), KTUtilities::GetOrderByY(transform->Position().y + 0.1f));
     }
 };
 DESCRIBE(SortByHeight)
