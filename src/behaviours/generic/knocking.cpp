@@ -56,7 +56,7 @@ class Knocking : public KTBehaviour {
     }
     static bool IsSolid(const SpriteRenderer& picture, Vector2 part) {
         auto sprite = picture.GetSprite();
-        if (picture.Size() != sprite->Size()) return true;  // a wall, made of many tiles
+        if (picture.Size() != sprite->Size()) return true;  // a fence, made of many tiles
         auto texture = sprite->texture;
         const bool isKept = !texture->pixels.empty();
         Vector2 pixel = sprite->rect.Min() + sprite->rect.Size() * part;
