@@ -72,8 +72,7 @@ int rename(const char* from, const char* to) noexcept {
     static auto* next = Next<int(const char*, const char*)>("rename");
     return disk && disk->Refuses(from) ? -1 : next(from, to);
 }
-int fsync(int file) {
-    static auto* next = Next<int(int)>("fsync");
-    return disk && disk->Refuses(file) ? -1 : next(file);
-}
+// No test cuts the power off, and waiting for the disk would take more than half of their time.
+int fsync(int file) { return disk && disk->Refuses(file) ? -1 : 0; }
+int fdatasync(int) { return 0; }
 }
