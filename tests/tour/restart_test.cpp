@@ -12,6 +12,7 @@
 #include "engine/device/device.h"
 #include "engine/machine/state_machine.h"
 #include "engine/scene/content.h"
+#include "locations/home/trampoline.h"
 #include "map/map_car.h"
 #include "player.h"
 #include "sibling.h"
@@ -47,8 +48,9 @@ std::string StateOf(GameObject* object) {
         if (!script->GetType().saved) state += " " + script->GetType().name;
     auto thing = object->Get<KTDraggableObject>();
     if (!thing) return state;
-    if (auto picture = thing->Sprites()->MainSprite(); !thing->Get<KTESpriteAnimation>() && picture &&
-                                                       picture->GetSprite() && picture->gameObject->ActiveInHierarchy())
+    bool takesTurns = thing->Get<KTESpriteAnimation>() || thing->Below<KTCHomeJump>();  // its pictures
+    if (auto picture = thing->Sprites()->MainSprite();
+        !takesTurns && picture && picture->GetSprite() && picture->gameObject->ActiveInHierarchy())
         state += " " + picture->GetSprite()->GetName();
     bool isHeld = object->transform->Parent()->Get<KTSocket>();  // also what is taken only when a door opens
     return state + (isHeld ? " held" : "");

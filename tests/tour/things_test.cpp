@@ -97,11 +97,14 @@ void TourOfThings::MakeWay(KTDraggableObject* thing) {
 }
 void TourOfThings::MakeWay(KTSocket* socket) {
     auto owner = socket->DraggableParent();
-    auto* input = KTCameraManager::Instance()->GetObjectAtPosition(socket->Collider()->GetBounds().center);
-    auto* before = As<Component>(input);
-    if (!owner || !before || before->transform->IsBelow(owner->transform)) return;
-    Show(socket);
-    PutAside(input, socket->WorldPosition().x);
+    const Transform* whole = owner ? owner->transform : socket->transform;
+    for (int most = 3; most > 0; --most) {
+        auto* input = KTCameraManager::Instance()->GetObjectAtPosition(socket->Collider()->GetBounds().center);
+        auto* before = As<Component>(input);
+        if (!before || before->transform->IsBelow(whole)) return;
+        Show(socket);
+        if (!PutAside(input, socket->WorldPosition().x)) return;
+    }
 }
 bool TourOfThings::PutAside(IInput* input, float x) {
     auto* before = As<KTDraggableObject>(input);
@@ -166,7 +169,7 @@ void TourOfThings::DropInto(const Ref<KTDraggableObject>& thing, KTSocket* socke
     auto shifter = thing ? thing->Get<KTEDraggableShifter>() : nullptr;
     bool hangsBeside = shifter && shifter->selectedSocket == socket;
     EXPECT_TRUE(IsAway(thing) || socket->Contains(thing) || hangsBeside || PassesOn(socket))
-        << name << " doesn't go into " << socket->Describe();
+        << name << " doesn't go into " << socket->Describe() << " but to " << (thing ? thing->Describe() : "nowhere");
     Check("dropping " + name + " into " + socket->Describe());
 }
 

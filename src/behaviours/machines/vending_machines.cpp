@@ -68,12 +68,23 @@ class KTCFireStationVendingmachine : public VendingMachine {
     void HandleDropped(Ref<Transform> product) override {
         for (auto& button : buttons) ShowProgress(button, 0);
         auto thing = product->Get<KTDraggableObject>();
-        if (!socket->CanRecieve(thing)) socket->DiscardAll();  // the last one makes room
+        if (!socket->CanRecieve(thing)) MakeRoom();
         socket->Receive(thing);
     }
 
   private:
     static constexpr float kInTray = 0.5f;  // of their size
+
+    // The last ones fall out, to both sides of the machine: a heap would hide the tray.
+    void MakeRoom() {
+        auto last = socket->DraggablesList();
+        socket->DiscardAll();
+        for (auto& product : last) {
+            if (product) product->SetWorldPositionX(product->WorldPosition().x + beside);
+            beside = beside > 0 ? -beside : beside < -1.5f ? 0.9f : 0.6f - beside;
+        }
+    }
+    float beside = 0.9f;
 
     void HandleClick(Object* sender, Vector2) {
         auto pressed = std::find_if(buttons.begin(), buttons.end(), [&](auto& each) { return each.click == sender; });

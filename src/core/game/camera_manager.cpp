@@ -147,10 +147,7 @@ void KTCameraManager::RememberRoomLeft(const RoomInformations& next) {
     float x = CameraTransform()->Position().x;
     progress->roomInformations = {currentRoom->RoomName,
                                   InverseLerp(currentRoom->leftLimit, currentRoom->rightLimit, x)};
-    // Soon: the disk takes longer than a frame, and the next room is to be seen now.
-    auto& timers = KTGameManager::Instance()->eventsDispatcher;
-    timers.RemoveTimedEvent({progress, &KTSaveManager::Save});
-    timers.AddTimedEvent({progress, &KTSaveManager::Save}, 2);
+    progress->Save();
 }
 
 void KTCameraManager::ShowRoom(RoomInformations* room, float startLocation) {
