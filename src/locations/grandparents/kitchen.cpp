@@ -88,14 +88,14 @@ class KTCGrandparentsToaster : public KTBehaviour {
   private:
     static constexpr float kDepth = 0.3f, kTravel = 0.1f, kToasting = 2.5f;
 
-
     void HandleReceived(Object*, KTDraggableObject* slice) {
         PlaySoundHere(startSound);
         toasting.Begin(this, kToasting, &Self::HandleToasted);
         toasting.lock.CloseAll(slice);
         sliceUp = slice->LocalPosition().y, wasDown = true;
         Tween::MoveTo(slice, OnlyY(sliceUp - kDepth), 0.3f).Local().Ease(Ease::Linear);
-        if (lever.IsAssigned()) Tween::MoveTo(lever.Target(), OnlyY(leverUp - kTravel), 0.2f).Local().Ease(Ease::Linear);
+        if (lever.IsAssigned())
+            Tween::MoveTo(lever.Target(), OnlyY(leverUp - kTravel), 0.2f).Local().Ease(Ease::Linear);
     }
     void HandleToasted() {
         PlaySoundHere(endSound);
@@ -140,7 +140,10 @@ DESCRIBE(KTEDuckSwimmingArea, bathtub)
 class KTCBathroomScale : public KTResponse {
     COMPONENT(KTCBathroomScale, KTResponse)
     RComponent rRotateThis;
-    void OnReceivedObject(Object*, KTDraggableObject*) override { Turn(Random::Range(-30, 50)); }
+    // Everybody has a weight of their own, also after a restart.
+    void OnReceivedObject(Object*, KTDraggableObject* who) override {
+        Turn(std::abs(who->IdentifierID()) % 9 * 10 - 30);
+    }
     void OnRemovedObject(Object*, KTDraggableObject*) override { Turn(0); }
 
   private:
@@ -172,7 +175,8 @@ class KTCGrandparentsToilet : public KTInteractive {
     void HandleReceived(Object* sender, KTDraggableObject*) {
         auto brushes = rBrushSocket.GetTarget<KTSocket>();
         auto animator = brushes->Get<Animator>();
-        if (sender == brushes && animator) animator->Play(brushAnimation);
+        bool isNew = brushes->IsPlayingSoundThisReceive();  // else it was there before a restart
+        if (sender == brushes && animator && isNew) animator->Play(brushAnimation);
         Show();
     }
     void Show() {
