@@ -3,6 +3,7 @@
 #include <fstream>
 #include <set>
 
+#include "core/game/audio_controller.h"
 #include "core/objects/placement.h"
 #include "engine/device/device.h"
 #include "engine/scene/content.h"
@@ -86,6 +87,19 @@ GameObject* Visit::At(const std::string& path) {
 }
 
 bool Visit::IsThere(const std::string& path) { return GameObject::Find(inRoom + path) || GameObject::Find(path); }
+
+std::string Visit::Seen(const std::string& path) {
+    auto picture = At<SpriteRenderer>(path);
+    return picture->Enabled() && picture->GetSprite() ? picture->GetSprite()->GetName() : "";
+}
+
+std::string Visit::Shown(const std::string& path) {
+    std::string shown;
+    for (auto* child : At(path)->transform->Children())
+        if (child->gameObject->ActiveSelf() && !child->Get<KTAudioController>()) shown += child->GetName();
+    return shown;
+}
+
 Vector2 Visit::Place(const std::string& path) { return At(path)->transform->Position(); }
 
 Vector2 Visit::Middle(const std::string& path) {

@@ -30,9 +30,11 @@ class Visit : public Tour {
         if (!found) throw std::runtime_error(path + " has no " + TypeOf<T>().name);
         return found;
     }
-    static bool IsThere(const std::string& path);    // and switched on
-    static Vector2 Place(const std::string& path);   // where it stands
-    static Vector2 Middle(const std::string& path);  // of what a finger touches
+    static bool IsThere(const std::string& path);       // and switched on
+    static std::string Seen(const std::string& path);   // the name of its picture; "" while that is hidden
+    static std::string Shown(const std::string& path);  // the name of its one child that is switched on
+    static Vector2 Place(const std::string& path);      // where it stands
+    static Vector2 Middle(const std::string& path);     // of what a finger touches
     static void Wait(float seconds) { Frame::Advance(int(seconds * 30)); }
 
     static void Touch(const std::string& path, float seconds = 0.07f);

@@ -1,25 +1,12 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/tools/seed_hole.h"
-#include "core/game/audio_controller.h"
 #include "core/game/user_interface.h"
-#include "engine/draw/renderer.h"
 #include "ui/bottom_menu.h"
 
 namespace {
 
 struct DaycareTest : Visit {
-    static std::string Seen(const std::string& path) {
-        auto picture = At<SpriteRenderer>(path);
-        return picture->Enabled() && picture->GetSprite() ? picture->GetSprite()->GetName() : "";
-    }
-    // The name of the one child that is switched on.
-    static std::string Shown(const std::string& path) {
-        std::string shown;
-        for (auto* child : At(path)->transform->Children())
-            if (child->gameObject->ActiveSelf() && !child->Get<KTAudioController>()) shown += child->GetName();
-        return shown;
-    }
     // Where something is by now.
     static std::string Now(const std::string& thing) {
         for (auto* one : GameObject::FindAll<KTDraggableObject>())

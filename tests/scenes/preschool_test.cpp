@@ -2,24 +2,12 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/wearables/head_items.h"
 #include "core/game/audio_controller.h"
-#include "engine/draw/renderer.h"
 #include "engine/math/random.h"
 #include "engine/particles/particle_system.h"
 
 namespace {
 
 struct PreschoolTest : Visit {
-    static std::string Seen(const std::string& path) {
-        auto picture = At<SpriteRenderer>(path);
-        return picture->Enabled() && picture->GetSprite() ? picture->GetSprite()->GetName() : "";
-    }
-    // The name of the one child that is switched on.
-    static std::string Shown(const std::string& path) {
-        std::string shown;
-        for (auto* child : At(path)->transform->Children())
-            if (child->gameObject->ActiveSelf()) shown += child->GetName();
-        return shown;
-    }
     static void Drag(const std::string& path, Vector2 way) {
         Vector2 from = Middle(path);
         Press(from);

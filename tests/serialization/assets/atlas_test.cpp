@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-
 namespace {
 
 Ref<Sprite> Picture(int width, int height, Color32 color) {
