@@ -103,7 +103,7 @@ std::vector<Standing> Town() {
             if (pictures && pictures->isPlaying) continue;  // which take turns
             auto& owner = place->Parent()->gameObject->name;
             auto* around = place->Parent()->Parent();
-            bool isLight = owner == "Siren" || owner == "Film camera" || (around && around->gameObject->name == "Lights");
+            bool isLight = owner == "Siren" || owner == "Party button" || owner == "Film camera" || (around && around->gameObject->name == "Lights");
             auto* owning = place->Parent()->gameObject;
             if (HasScript(owning, "KTEObjectAnimation") || HasScript(owning, "KTEClickObjectAnimation")) continue;  // frames
             if (identifier->Above<KTEWaterFiller>()) continue;  // it stops pouring
