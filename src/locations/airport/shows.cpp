@@ -142,7 +142,7 @@ class KTCAiportDiscoBall : public KTInteractive {
         music->Play();
         for (auto& lights : {small, big}) lights->SetActive(true), lights->PlayAnimation();
         for (bool lit = false;; lit = !lit) {
-            turnedOnButton.Target()->SetActive(lit);
+            turnedOnButton.Target()->Get<SpriteRenderer>()->SetEnabled(lit);
             co_await Seconds(0.2f);
         }
     }
