@@ -18,7 +18,7 @@ std::filesystem::path folder;
 pid_t Fork() {
     auto parent = getpid(), process = fork();
     if (process) return process;
-    prctl(PR_SET_PDEATHSIG, SIGKILL);    // it ends with its parent,
+    prctl(PR_SET_PDEATHSIG, SIGKILL);   // it ends with its parent,
     if (getppid() != parent) _exit(0);  // also with one that was quicker
     return 0;
 }

@@ -15,8 +15,8 @@
 class Visit : public Tour {
   protected:
     void SetUp() override {}
-    // Rooms of the town, which begins in the first of them, where cars arrive, too; or a small room in which these things
-    // stand.
+    // Rooms of the town, which begins in the first of them, where cars arrive, too; or a small room in which these
+    // things stand.
     void Open(const std::string& roomOrThings, const std::vector<std::string>& others = {});
     void OpenRooms(const std::vector<std::string>& rooms);  // and others that their arrows and things need
     static std::vector<std::string> RoomsOf(const std::string& place);

@@ -13,7 +13,8 @@ EVENTS(KTInterfaceButton, pointerClick);
 //
 //     "Reports": {"reports": [
 //         {"of": "Things/Bath", "on": "OnReceivedObject", "received": "KTECharacterController", "value": "bath"},
-//         {"of": "Things/Scanner/Button", "on": "OnPointerUp", "flag": "!isOn", "full": "Things/Scanner/Bed", "value": "scan"}]}
+//         {"of": "Things/Scanner/Button", "on": "OnPointerUp", "flag": "!isOn", "full": "Things/Scanner/Bed", "value":
+//         "scan"}]}
 //
 // Scripts name the events that can be watched: EVENTS(KTCVolcano, OnErupted);
 class Reports : public KTBehaviour {
@@ -39,7 +40,8 @@ class Reports : public KTBehaviour {
         dragged.clear();
         for (size_t row = 0; row < reports.size(); ++row) {
             Watch(reports[row], reports[row].on, [this, row](auto& heard) { HandleEvent(row, heard); });
-            if (reports[row].afterDrag) Watch(reports[row], "OnPointerDrag", [this, row](auto&) { dragged.insert(row); });
+            if (reports[row].afterDrag)
+                Watch(reports[row], "OnPointerDrag", [this, row](auto&) { dragged.insert(row); });
         }
     }
 
@@ -76,7 +78,8 @@ class Reports : public KTBehaviour {
     }
     static bool IsReceived(const Report& report, const std::vector<Argument>& heard) {
         auto socket = report.of.Target()->Get<KTSocket>();
-        if (report.on == "OnReceivedObject" && !socket->IsPlayingSoundThisReceive()) return false;  // a load put it back
+        if (report.on == "OnReceivedObject" && !socket->IsPlayingSoundThisReceive())
+            return false;  // a load put it back
         if (report.received.empty()) return true;
         auto* script = Type::Find(report.received);
         auto isOf = [&](auto* component) { return component->GetType().Is(*script); };
@@ -85,7 +88,8 @@ class Reports : public KTBehaviour {
             auto* thing = object ? As<KTDraggableObject>(object->get()) : nullptr;
             if (!thing) continue;
             auto all = thing->gameObject->Components();
-            if (script ? std::any_of(all.begin(), all.end(), isOf) : thing->GetName().starts_with(report.received)) return true;
+            if (script ? std::any_of(all.begin(), all.end(), isOf) : thing->GetName().starts_with(report.received))
+                return true;
         }
         return false;
     }

@@ -37,7 +37,8 @@ class FB_RoomsEventsHelper : public KTBehaviour {
 DESCRIBE(FB_RoomsEventsHelper)
 .NotSaved();
 
-// Tells what is done in all rooms alike: which of the town's clothes are put on, and that something is planted or stuck on.
+// Tells what is done in all rooms alike: which of the town's clothes are put on, and that something is planted or stuck
+// on.
 class FB_WearablesClothEvent : public KTBehaviour {
     COMPONENT(FB_WearablesClothEvent, KTBehaviour)
 

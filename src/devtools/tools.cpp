@@ -85,7 +85,8 @@ class PetCaller : public KTBehaviour {
         auto thing = pet ? pet->Get<KTDraggableObject>() : nullptr;
         if (!thing) return;
         thing->SetActive(true);
-        if (auto socket = thing->transform->Parent() ? thing->transform->Parent()->Get<KTSocket>() : nullptr) socket->Discard(thing);
+        if (auto socket = thing->transform->Parent() ? thing->transform->Parent()->Get<KTSocket>() : nullptr)
+            socket->Discard(thing);
         thing->transform->SetParent(KTCameraManager::Instance()->CurrentRoom()->room->SaveHierarchy->transform);
         thing->SetWorldPosition(KTCameraManager::Instance()->CameraTransform()->Position());
         thing->BeginDrop();
@@ -115,7 +116,9 @@ class Packs : public KTBehaviour {
         names->SetOptions(options);
         Refresh();
     }
-    void Refresh() { state->SetText(!Chosen() ? "no packs" : manager->IsInstalled(Chosen()->id) ? "installed" : "not here"); }
+    void Refresh() {
+        state->SetText(!Chosen() ? "no packs" : manager->IsInstalled(Chosen()->id) ? "installed" : "not here");
+    }
     void Fetch() {
         if (Chosen()) manager->DownloadGame(Chosen()->id);
     }

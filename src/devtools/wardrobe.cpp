@@ -7,7 +7,8 @@
 
 namespace {
 
-// Tries every piece of clothing on everybody, person, pet or mannequin. What it dresses are copies, which are never saved.
+// Tries every piece of clothing on everybody, person, pet or mannequin. What it dresses are copies, which are never
+// saved.
 class Wardrobe : public KTBehaviour {
     COMPONENT(Wardrobe, KTBehaviour)
     Ref<Dropdown> kinds;  // of clothes
@@ -49,12 +50,18 @@ class Wardrobe : public KTBehaviour {
         const char *name, *tag;
     };
     static constexpr Kind kKinds[] = {
-        {"Outfits", "Default\\CharOutfit"},        {"Shoes", "Default\\CharShoes"},
-        {"Gloves", "Default\\CharGloveLeft"},      {"Wigs", "Default\\CharWig"},
-        {"Hats", "Default\\CharHat"},              {"Masks", "Default\\CharMask"},
-        {"Glasses", "Default\\CharGlasses"},       {"Necklaces", "Default\\CharNeck"},
-        {"Pets' outfits", "Pets\\PetWearOutfit"},  {"Pets' shoes", "Pets\\PetWearFeetFront"},
-        {"Pets' hats", "Pets\\PetWearHats"},       {"Collars", "Pets\\PetWearCollar"},
+        {"Outfits", "Default\\CharOutfit"},
+        {"Shoes", "Default\\CharShoes"},
+        {"Gloves", "Default\\CharGloveLeft"},
+        {"Wigs", "Default\\CharWig"},
+        {"Hats", "Default\\CharHat"},
+        {"Masks", "Default\\CharMask"},
+        {"Glasses", "Default\\CharGlasses"},
+        {"Necklaces", "Default\\CharNeck"},
+        {"Pets' outfits", "Pets\\PetWearOutfit"},
+        {"Pets' shoes", "Pets\\PetWearFeetFront"},
+        {"Pets' hats", "Pets\\PetWearHats"},
+        {"Collars", "Pets\\PetWearCollar"},
         {"Pets' glasses", "Pets\\PetWearGlasses"},
     };
     using Things = std::vector<Ref<KTDraggableObject>>;
@@ -81,7 +88,8 @@ class Wardrobe : public KTBehaviour {
     }
     // In the middle of the view, before everything else.
     static Ref<KTDraggableObject> Copy(const KTDraggableObject* original) {
-        auto* object = Instantiate(original->gameObject, Vector3(KTCameraManager::Instance()->CameraTransform()->Position().x, 2, 0));
+        auto* object = Instantiate(original->gameObject,
+                                   Vector3(KTCameraManager::Instance()->CameraTransform()->Position().x, 2, 0));
         object->hideFlags |= GameObject::DontSave;
         object->SetActive(true);
         auto thing = object->Get<KTDraggableObject>();
@@ -97,7 +105,8 @@ class Wardrobe : public KTBehaviour {
         if (auto pet = copy->Get<KTEPetController>()) isSitting ? pet->ChangeToSit() : pet->ChangeToStanding();
         for (auto* socket : copy->AllBelow<KTSocket>())
             if (socket->HasTag(tag)) {
-                for (auto& worn : std::vector(socket->DraggablesList())) socket->ForceRemove(worn), Destroy(worn->gameObject);
+                for (auto& worn : std::vector(socket->DraggablesList()))
+                    socket->ForceRemove(worn), Destroy(worn->gameObject);
                 socket->Receive(Copy(what));
                 return;
             }

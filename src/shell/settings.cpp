@@ -9,7 +9,8 @@
 
 namespace {
 
-// What only grown-ups change: how loud the town is, whether it tells what is played, and whether it begins anew. Its button asks their question first.
+// What only grown-ups change: how loud the town is, whether it tells what is played, and whether it begins anew. Its
+// button asks their question first.
 class GrownUpSettings : public KTBehaviour {
     COMPONENT(GrownUpSettings, KTBehaviour)
     Ref<GameObject> panel, confirmation;  // of which at most one is seen

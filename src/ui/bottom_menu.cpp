@@ -128,7 +128,8 @@ void BottomMenu::Hide(GameObject* object) {
     });
 }
 
-// Each at a place of its own: a hundred people on one spot touch each other ten thousand times before they have started.
+// Each at a place of its own: a hundred people on one spot touch each other ten thousand times before they have
+// started.
 void BottomMenu::PutAway(GameObject* object) {
     constexpr float kApart = 4;
     constexpr int kPlaces = 200;

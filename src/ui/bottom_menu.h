@@ -15,8 +15,8 @@ class BottomMenu : public MonoSingleton<BottomMenu>, public IMenu {
     COMPONENT(BottomMenu, MonoSingleton<BottomMenu>)
 
     using MonoSingleton<BottomMenu>::Instance;
-    // A group that keeps nobody. Who was made while playing is gone when dropped into it; all others go back to their own
-    // group, which opens.
+    // A group that keeps nobody. Who was made while playing is gone when dropped into it; all others go back to their
+    // own group, which opens.
     static constexpr auto kDelete = "DELETE";
 
     // The places of those who wait, from left to right.

@@ -130,7 +130,8 @@ TEST_F(BakeryTest, ACakeOfThreeTiersIsSharedOut) {
     for (auto& [thing, count] : Things()) EXPECT_EQ(count, before.count(thing) ? before.at(thing) : 0) << thing;
 
     int about = 0;
-    for (auto* thing : At("Things")->AllBelow<KTDraggableObject>()) about += thing->GetName().find("slice") != std::string::npos;
+    for (auto* thing : At("Things")->AllBelow<KTDraggableObject>())
+        about += thing->GetName().find("slice") != std::string::npos;
     EXPECT_EQ(about, 0) << "slices that were eaten";
 }
 
@@ -174,7 +175,9 @@ struct PizzaTest : BakeryTest {
         Wait(seconds);
         Door();
     }
-    static std::string Look(const std::string& pizza) { return At<SpriteRenderer>(pizza + "/Pictures/food_sprite")->GetSprite()->GetName(); }
+    static std::string Look(const std::string& pizza) {
+        return At<SpriteRenderer>(pizza + "/Pictures/food_sprite")->GetSprite()->GetName();
+    }
 };
 
 TEST_F(PizzaTest, EveryRecipeIsBakedAndEaten) {
@@ -188,7 +191,9 @@ TEST_F(PizzaTest, EveryRecipeIsBakedAndEaten) {
         {{"pineapple", "Cheese"}, "Pineapple", "pizza_pineapple_6"},
         {{"peppers"}, "Pepper", "pizza_pepper_6"},
         {{"Ketchup", "Cheese"}, "Cheese", "pizza_basil_6"},
-        {{"Ketchup", "Cheese", "peppers", "mushrooms", "salami", "pineapple"}, "Pineapple", "pizza_pineapple_6"},  // all
+        {{"Ketchup", "Cheese", "peppers", "mushrooms", "salami", "pineapple"},
+         "Pineapple",
+         "pizza_pineapple_6"},  // all
     };
     for (auto& [toppings, kind, look] : pizzas) {
         Press(Middle("Things/Pizza counter/Dough"));
@@ -198,7 +203,8 @@ TEST_F(PizzaTest, EveryRecipeIsBakedAndEaten) {
         Wait(1);
         ASSERT_TRUE(IsThere(kWork + std::string("/Pizza")));
         for (auto& topping : toppings) Top(topping);
-        EXPECT_EQ(At<KTCCreatePizzaHandler>(kWork + std::string("/Pizza"))->ingredients.size(), toppings.size()) << kind;
+        EXPECT_EQ(At<KTCCreatePizzaHandler>(kWork + std::string("/Pizza"))->ingredients.size(), toppings.size())
+            << kind;
         Bake(5.2f);
         EXPECT_EQ(Look(Baked()), "bakery/" + look);
         Put(Baked(), "Things/Dinner table/Surface");
@@ -329,13 +335,15 @@ TEST_F(BakeryTest, PartyCakesArePiledUpAndShared) {
     Move(Place(table) + Vector2(0, 0.5f), 12);
     Release();
     Wait(1);
-    EXPECT_LT(Distance(shown, Place(first + "/Pictures/decor_socket_left/deco_star")), 0.01f) << "it sits where it was shown";
+    EXPECT_LT(Distance(shown, Place(first + "/Pictures/decor_socket_left/deco_star")), 0.01f)
+        << "it sits where it was shown";
     Press(Middle("Things/Jar for the top"));
     Frame::Advance(9);
     Move(Place(table) + Vector2(0, 1.2f), 12);
     Release();
     Wait(1);
-    EXPECT_TRUE(cakes->DraggablesList()[2]->gameObject->transform->Child(0)->FindChild("decor_socket_top/deco_strawberry"));
+    EXPECT_TRUE(
+        cakes->DraggablesList()[2]->gameObject->transform->Child(0)->FindChild("decor_socket_top/deco_strawberry"));
     for (int slice = 0; slice < 15; ++slice) {
         if (slice == 7) OpenAgain();
         Touch(Place(table) + Vector2(0, 0.5f));
@@ -347,7 +355,8 @@ TEST_F(BakeryTest, PartyCakesArePiledUpAndShared) {
 
 TEST_F(BakeryTest, TheShopAlwaysHasACake) {
     Open("Bakery");
-    const std::string stand = "Things/Shop counter/Cake stand/Cake", cake = stand + "/LemonCake", guest = "Things/Floor/Hungry postman";
+    const std::string stand = "Things/Shop counter/Cake stand/Cake", cake = stand + "/LemonCake",
+                      guest = "Things/Floor/Hungry postman";
     Wait(1);
     for (int round = 0; round < 3; ++round) {
         for (int slice = 0; slice < 5; ++slice) {

@@ -166,9 +166,7 @@ TEST_F(BuilderTest, WhoSitsStaysSeatedAndNobodyHidesAnother) {
     ASSERT_EQ(all.size(), 5u);
     for (auto* one : all)
         for (auto* other : all)
-            if (one != other) {
-                EXPECT_GT(Distance(one->WorldPosition(), other->WorldPosition()), 0.6f);
-            }
+            if (one != other) { EXPECT_GT(Distance(one->WorldPosition(), other->WorldPosition()), 0.6f); }
 }
 
 }  // namespace

@@ -12,7 +12,9 @@ static std::string Clothes(const Ref<KTSocket>& place) {
     return place && place->Count() ? place->FirstChild()->GetName() : "";
 }
 
-static std::string Number(Color color) { return std::to_string(color.r) + std::to_string(color.g) + std::to_string(color.b); }
+static std::string Number(Color color) {
+    return std::to_string(color.r) + std::to_string(color.g) + std::to_string(color.b);
+}
 
 TEST_F(Cast, NobodyIsInTheTownTwice) {
     std::map<std::string, std::string> names, looks;  // and where they are

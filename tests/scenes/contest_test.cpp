@@ -15,7 +15,8 @@ struct ContestTest : Visit {
         int prizes = 0;
         for (auto* thing : GameObject::FindAll<KTDraggableObject>())
             for (auto* prize : {"Crown", "Trophy", "Bouquet", "Blue sash", "Pink sash"})
-                prizes += thing->GetName().starts_with(prize) && thing->GetName() != "Crown" && thing->gameObject->ActiveInHierarchy();
+                prizes += thing->GetName().starts_with(prize) && thing->GetName() != "Crown" &&
+                          thing->gameObject->ActiveInHierarchy();
         return prizes;
     }
 };
@@ -39,7 +40,8 @@ TEST_F(ContestTest, EveryWinnerIsCrowned) {
     for (int contest = 0; contest < 3; ++contest) {  // there are but two crowns
         Wait(13.5f);
         const std::string stages = "Things/Contest/";
-        auto winner = std::find_if(std::begin(kStages), std::end(kStages), [&](auto& stage) { return IsThere(stages + stage + "/Platform/Ring"); });
+        auto winner = std::find_if(std::begin(kStages), std::end(kStages),
+                                   [&](auto& stage) { return IsThere(stages + stage + "/Platform/Ring"); });
         ASSERT_NE(winner, std::end(kStages));
         auto* person = At(stages + *winner + "/Platform/Place")->Below<KTECharacterController>().get();
         EXPECT_TRUE(person->socketData.hat->Count()) << "nothing for winner " << contest;
@@ -75,7 +77,9 @@ TEST_F(ContestTest, NothingStaysHiddenOrLockedWhenItIsBrokenOff) {
 
 TEST_F(ContestTest, HairIsWashedAndChanged) {
     Open("Beauty salon", {"Beauty street", "Prop room", "Contest stage"});
-    auto hair = [] { return At<KTECharacterController>("Things/Hair machine/Seat/Shaggy boy")->visualData.hairRenderer->GetSprite(); };
+    auto hair = [] {
+        return At<KTECharacterController>("Things/Hair machine/Seat/Shaggy boy")->visualData.hairRenderer->GetSprite();
+    };
     Put("Things/Floor/Shaggy boy", "Things/Basin/Seat");
     auto* boy = At("Things/Basin/Seat/Shaggy boy")->Get<KTECharacterController>().get();
     Take("Things/Shelf/Surface/Salon shampoo");
@@ -128,8 +132,8 @@ TEST_F(ContestTest, ARestartFindsThingsAsTheyWereLeft) {
     GoTo("Beauty salon", 4);
     Touch("Beauty salon/Things/Dressing table/Shut");
     Put("Beauty salon/Things/Floor/Duchess", "Beauty salon/Things/Pet stool/Cushion");
-    const char* all[] = {"Contest stage/Things/Umbrella/Lit", "Prop room/Things/Closet/Left drape", "Beauty salon/Things/Dressing table/Open",
-                         "Beauty salon/Things/Pet stool/Cushion/Duchess"};
+    const char* all[] = {"Contest stage/Things/Umbrella/Lit", "Prop room/Things/Closet/Left drape",
+                         "Beauty salon/Things/Dressing table/Open", "Beauty salon/Things/Pet stool/Cushion/Duchess"};
     for (auto* each : all) EXPECT_TRUE(IsThere(each)) << each;
     OpenAgain();
     for (auto* each : all) EXPECT_TRUE(IsThere(each)) << each;
@@ -138,7 +142,8 @@ TEST_F(ContestTest, ARestartFindsThingsAsTheyWereLeft) {
 
 TEST_F(ContestTest, NothingFallsFromTheShelvesThatTurn) {
     Open("Prop room", {"Contest stage", "Beauty salon"});
-    for (std::string thing : {"Wraps/Surface/Paper 1", "Boxes/Surface/Box 2", "Bows/Surface/Bow 1", "Baskets/Surface/Basket 1"}) {
+    for (std::string thing :
+         {"Wraps/Surface/Paper 1", "Boxes/Surface/Box 2", "Bows/Surface/Bow 1", "Baskets/Surface/Basket 1"}) {
         Touch("Things/Gift cupboard/Next");
         Wait(1);
         EXPECT_TRUE(IsThere("Things/Gift cupboard/" + thing)) << thing;
@@ -157,7 +162,8 @@ TEST_F(ContestTest, APosterIsPrintedAndHung) {
     Wait(1);
     auto poster = [] {
         for (auto* thing : GameObject::FindAll<KTDraggableObject>())
-            if (thing->GetName().starts_with("poster_beauty_contest") && thing->gameObject->ActiveInHierarchy()) return thing;
+            if (thing->GetName().starts_with("poster_beauty_contest") && thing->gameObject->ActiveInHierarchy())
+                return thing;
         return static_cast<KTDraggableObject*>(nullptr);
     };
     ASSERT_TRUE(poster()) << "no poster was printed";

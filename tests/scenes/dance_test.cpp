@@ -17,8 +17,10 @@ struct DanceTest : Visit {
 
 TEST_F(DanceTest, ThreeLooksAreShownToTheMusicThatAChildChose) {
     Open("Dance hall", {"Sewing room"});
-    const std::string stage = "Things/Disc jockey's stage/", podium = "Things/Judged podium/Height/Podium", judge = "Things/Judged podium/Judge";
-    const std::vector<std::pair<std::string, std::string>> looks{{"Disco dancer", "Left"}, {"Waltz queen", "Middle"}, {"Samba king", "Right"}};
+    const std::string stage = "Things/Disc jockey's stage/", podium = "Things/Judged podium/Height/Podium",
+                      judge = "Things/Judged podium/Judge";
+    const std::vector<std::pair<std::string, std::string>> looks{
+        {"Disco dancer", "Left"}, {"Waltz queen", "Middle"}, {"Samba king", "Right"}};
     for (auto& [who, place] : looks) Put("Things/Floor/" + who, podium + "/" + place);
 
     const float up = Place(stage + "Behind/Moon").y;
@@ -64,7 +66,9 @@ TEST_F(DanceTest, ThreeLooksAreShownToTheMusicThatAChildChose) {
 TEST_F(DanceTest, HairTakesTheColourThatIsPoured) {
     Open("Dressing room");
     const std::string machine = "Things/Conditioner", star = "Things/Floor/Star of tonight";
-    auto hair = [&](const std::string& who) { return At<KTECharacterController>(who)->visualData.hairRenderer->GetColor(); };
+    auto hair = [&](const std::string& who) {
+        return At<KTECharacterController>(who)->visualData.hairRenderer->GetColor();
+    };
     const Color before = hair(star);
     Take("Things/Shelf of dyes/Surface/Dye in blue");
     Move(Middle(machine + "/Funnel"), 12);
@@ -87,7 +91,8 @@ TEST_F(DanceTest, HairTakesTheColourThatIsPoured) {
     EXPECT_EQ(hair(sitting), blue);
     EXPECT_TRUE(IsThere(machine + "/Off"));
     Put(sitting, OnFloor(0.4f));
-    Put("Things/Vanity/On the cushion/Tiara", Vector2(At<KTECharacterController>(star)->socketData.hat->Collider()->GetBounds().center));
+    Put("Things/Vanity/On the cushion/Tiara",
+        Vector2(At<KTECharacterController>(star)->socketData.hat->Collider()->GetBounds().center));
     EXPECT_TRUE(At<KTECharacterController>(star)->socketData.hat->Count()) << "nothing of her stays closed";
 }
 
@@ -246,13 +251,18 @@ TEST_F(DanceTest, LightsAreAsTheyWereAfterARestart) {
     Open("Fashion show");
     auto bulbs = [] {
         std::string lit;
-        for (auto* bulb : At("Things/Entrance/Bulbs")->transform->Children()) lit += bulb->gameObject->ActiveSelf() ? '*' : '.';
+        for (auto* bulb : At("Things/Entrance/Bulbs")->transform->Children())
+            lit += bulb->gameObject->ActiveSelf() ? '*' : '.';
         return lit;
     };
-    auto flashes = [] { return IsThere("Things/Photographers/Bear's flash") + IsThere("Things/Photographers/Cat's flash") + IsThere("Things/Photographers/Frog's flash"); };
+    auto flashes = [] {
+        return IsThere("Things/Photographers/Bear's flash") + IsThere("Things/Photographers/Cat's flash") +
+               IsThere("Things/Photographers/Frog's flash");
+    };
     auto colors = [] {
         std::vector<Color> seen{At<SpriteRenderer>("Things/Stage lights/Middle")->GetColor()};
-        for (auto* panel : At("Things/Catwalk")->transform->Children()) seen.push_back(panel->gameObject->Get<SpriteRenderer>()->GetColor());
+        for (auto* panel : At("Things/Catwalk")->transform->Children())
+            seen.push_back(panel->gameObject->Get<SpriteRenderer>()->GetColor());
         return seen;
     };
     Put("Things/Floor/Disco in red", "Things/Deck/Turntable");
@@ -273,9 +283,11 @@ TEST_F(DanceTest, LightsAreAsTheyWereAfterARestart) {
 
 TEST_F(DanceTest, MusicGoesOnAfterARestart) {
     Open("Stage door", {"Dance school"});
-    const std::string boombox = "Stage door/Things/Costume trunk/Boombox/", girl = "Stage door/Things/Van/Middle seat/Smallest acrobat";
+    const std::string boombox = "Stage door/Things/Costume trunk/Boombox/",
+                      girl = "Stage door/Things/Van/Middle seat/Smallest acrobat";
     Touch(boombox + "Play");
-    Put("Things/Floor/Party record", Vector2(At<KTECharacterController>(girl)->socketData.leftHand->Collider()->GetBounds().center));
+    Put("Things/Floor/Party record",
+        Vector2(At<KTECharacterController>(girl)->socketData.leftHand->Collider()->GetBounds().center));
     ASSERT_TRUE(At<KTECharacterController>(girl)->socketData.leftHand->Count());
     GoTo("Dance school", 7);
     const std::string chest = "Dance school/Things/Chest/Top/";
@@ -288,12 +300,14 @@ TEST_F(DanceTest, MusicGoesOnAfterARestart) {
     Wait(1.2f);
     EXPECT_EQ(color(), flower);
     EXPECT_TRUE(IsThere(boombox + "Cones"));
-    EXPECT_TRUE(At<KTECharacterController>(girl)->socketData.leftHand->Count()) << "she may keep what she got in the van";
+    EXPECT_TRUE(At<KTECharacterController>(girl)->socketData.leftHand->Count())
+        << "she may keep what she got in the van";
 }
 
 TEST_F(DanceTest, ATrampolineIsCarriedAwayWithoutItsJumper) {
     Open("Stage door");
-    const std::string trampoline = "Things/Floor/Trampoline", jumper = "Somersaulter", jumping = trampoline + "/Cloth/" + jumper;
+    const std::string trampoline = "Things/Floor/Trampoline", jumper = "Somersaulter",
+                      jumping = trampoline + "/Cloth/" + jumper;
     Put("Things/Floor/" + jumper, Place(trampoline) + Vector2(0, 2.5f));
     ASSERT_TRUE(IsThere(jumping));
     Put(trampoline, OnFloor(-3, 0.5f));

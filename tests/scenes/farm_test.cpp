@@ -22,7 +22,9 @@ struct FarmTest : Visit {
     }
     static bool IsAppleOnTheFloor() {
         auto things = GameObject::FindAll<KTDraggableObject>();
-        auto lies = [](auto* thing) { return thing->GetName() == "apple" && !thing->template Above<KTSocket>() && RoomOf(thing) != ""; };
+        auto lies = [](auto* thing) {
+            return thing->GetName() == "apple" && !thing->template Above<KTSocket>() && RoomOf(thing) != "";
+        };
         return std::any_of(things.begin(), things.end(), lies);
     }
 };

@@ -34,7 +34,9 @@ struct GarageTest : Visit {
         KTCameraManager::Instance()->GoToRoom(room, 0.5f);
         Wait(1.5f);
     }
-    static float X(const KTCGarageCarTire& car) { return car.WorldPosition().x - At("Car street")->transform->Position().x; }
+    static float X(const KTCGarageCarTire& car) {
+        return car.WorldPosition().x - At("Car street")->transform->Position().x;
+    }
 };
 
 TEST_F(GarageTest, AChosenCarWaitsOnTheStreet) {

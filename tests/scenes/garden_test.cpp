@@ -150,7 +150,8 @@ TEST_F(Garden, AScaleStaysAtWhatItShows) {
 }
 
 TEST_F(Garden, PeopleWithRacketsPlay) {
-    const std::string table = "Things/Ping-pong/", left = table + "Left place/Farmhand", right = table + "Right place/Florist";
+    const std::string table = "Things/Ping-pong/", left = table + "Left place/Farmhand",
+                      right = table + "Right place/Florist";
     auto game = At<KTCPingPongTable>("Things/Ping-pong");
     auto ball = [] { return GameObject::Find("PINGPONGBALL"); };
     // How far it flies, from side to side.

@@ -21,8 +21,8 @@ struct Journey : Visit {
 
 // A boy flies from the street to the sky and comes home, with his suitcase and a cat, and sleeps on the way.
 TEST_F(Journey, FromTheStreetToTheSkyAndBack) {
-    Open("Street", {"Driveway", "Play garden", "Avenue", "Airport", "Baggage", "Runway", "Security",
-                    "Airport shops", "Gate", "Cabin", "Cockpit", "Control room", "Sky"});
+    Open("Street", {"Driveway", "Play garden", "Avenue", "Airport", "Baggage", "Runway", "Security", "Airport shops",
+                    "Gate", "Cabin", "Cockpit", "Control room", "Sky"});
     const std::string hands[] = {"/Boy/Pictures/Left hand", "/Boy/Pictures/Right hand"};
     auto expectAll = [&](const std::string& where) {
         EXPECT_TRUE(IsThere(where + hands[0] + "/Cat")) << where;

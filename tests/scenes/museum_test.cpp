@@ -33,8 +33,10 @@ TEST_F(MuseumTest, ADinosaurIsWholeAgain) {
     Wait(2);  // the arm has been lying in the water all the time
     Put(water + "Arm", "Things/Dinosaur/Bones");
     ASSERT_TRUE(IsThere(dino + "Arm place/Arm"));
-    const std::pair<std::string, std::string> others[] = {
-        {"Things/Floor/", "Skull"}, {dig + "Middle pit/", "Ribs"}, {dig + "Right pit/", "Leg"}, {"Things/Floor/", "Tail"}};
+    const std::pair<std::string, std::string> others[] = {{"Things/Floor/", "Skull"},
+                                                          {dig + "Middle pit/", "Ribs"},
+                                                          {dig + "Right pit/", "Leg"},
+                                                          {"Things/Floor/", "Tail"}};
     for (auto& [from, bone] : others) {
         auto scale = At(from + bone)->transform->LocalScale();
         Put(from + bone, "Things/Water bucket/Inside");
@@ -91,7 +93,8 @@ TEST_F(MuseumTest, BonesAreFoundBrushedAndShowered) {
 
 TEST_F(MuseumTest, TheRocketFliesWithWhoeverSitsInIt) {
     Open("Rocket hall");
-    const std::string button = "Things/Launch desk/Launch button", steps = "Things/Launch desk/Screen/Count-down/Steps/";
+    const std::string button = "Things/Launch desk/Launch button",
+                      steps = "Things/Launch desk/Screen/Count-down/Steps/";
     const std::string girl = "Things/Rocket/Window seat/Star girl", planets = "Things/PlanetsScroll/Planets";
     Put("Things/Floor/Star girl", "Things/Rocket/Window seat");
     ASSERT_TRUE(IsThere(girl));
@@ -218,7 +221,8 @@ TEST_F(MuseumTest, WhatIsDrawnOnTheWallStays) {
     EXPECT_EQ(seen, 0);
 
     for (int tap = 0; tap < 20; ++tap) Touch("Things/Dancing wall");
-    for (auto* who : {"Dancer", "Jumper", "Hunter", "Drummer"}) EXPECT_TRUE(IsSeen(std::string("Things/Dancing wall/") + who));
+    for (auto* who : {"Dancer", "Jumper", "Hunter", "Drummer"})
+        EXPECT_TRUE(IsSeen(std::string("Things/Dancing wall/") + who));
     OpenAgain();
     EXPECT_FALSE(IsSeen("Things/Dancing wall/Dancer"));
 }

@@ -218,7 +218,8 @@ TEST_F(PetstoreTest, OneScreenForFilmsAndGames) {
 
 TEST_F(PetstoreTest, ADiscComesOutAgain) {
     Open("Apartment");
-    const std::string player = "Things/Television/Player", film = "Things/Television/Screen/Film", disc = "/CD with a rocket";
+    const std::string player = "Things/Television/Player", film = "Things/Television/Screen/Film",
+                      disc = "/CD with a rocket";
     Put("Things/Floor" + disc, player);
     Wait(2);
     Touch(player);
@@ -240,12 +241,14 @@ TEST_F(PetstoreTest, WhatIsOnStaysOn) {
         add("game ", IsSeen("Things/Television/Screen/Space"));
         add("stove ", IsSeen("Apartment kitchen/Things/Stove/Left ring/Flames"));
         add("tap ", At<SpriteRenderer>(yard + "Water post/Puddle")->GetColor().a > 0.9f);
-        for (std::string cap : {"Left", "Right", "Top"}) add("hydrant ", std::abs(Turned(yard + "Hydrant/" + cap + " cap")) > 80);
+        for (std::string cap : {"Left", "Right", "Top"})
+            add("hydrant ", std::abs(Turned(yard + "Hydrant/" + cap + " cap")) > 80);
         add("mouse", IsThere("Pet store/Things/Mouse hole/Mouse"));
         return on;
     };
     EXPECT_EQ(town(), "");
-    for (auto* prop : {"Spaceship lamp", "Air conditioner", "Digital clock", "Television/Console"}) Touch(std::string("Things/") + prop);
+    for (auto* prop : {"Spaceship lamp", "Air conditioner", "Digital clock", "Television/Console"})
+        Touch(std::string("Things/") + prop);
     GoTo("Apartment kitchen", 0), Touch("Apartment kitchen/Things/Stove/Left ring");
     GoTo("Pet store", 0), Touch("Pet store/Things/Mouse hole");
     GoTo("Pet yard", 0), Touch("Pet yard/Things/Water post/Wheel"), Touch("Pet yard/Things/Hydrant");

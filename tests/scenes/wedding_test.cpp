@@ -210,7 +210,8 @@ TEST_F(WeddingTest, BalloonsRiseOneAfterTheOther) {
     Begin("Wedding garden");
     auto inTheAir = [] {
         auto things = At<KTRoom>("Wedding garden")->SaveHierarchy->transform->Children();
-        return std::count_if(things.begin(), things.end(), [](auto* each) { return NameContains(each->gameObject, "balloon"); });
+        return std::count_if(things.begin(), things.end(),
+                             [](auto* each) { return NameContains(each->gameObject, "balloon"); });
     };
     Wait(3);
     EXPECT_EQ(inTheAir(), 1);

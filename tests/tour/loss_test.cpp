@@ -45,8 +45,8 @@ bool IsInSeeder(const KTDraggableObject* thing) {
 bool IsThere(const KTDraggableObject* thing) {
     if (!thing->gameObject->ActiveSelf()) {
         auto person = thing->Get<KTECharacterController>();
-        return (person && person->IsInMenu()) || HasItsTurnLater(thing) || IsUnderOthers(thing) ||
-               IsBelowLid(thing) || IsUnrolled(thing) || IsInSeeder(thing);
+        return (person && person->IsInMenu()) || HasItsTurnLater(thing) || IsUnderOthers(thing) || IsBelowLid(thing) ||
+               IsUnrolled(thing) || IsInSeeder(thing);
     }
     auto* carrier = thing->transform->Parent();
     auto above = carrier ? carrier->Above<KTDraggableObject>() : nullptr;

@@ -86,8 +86,7 @@ TEST(Places, EveryClassHasOne) {
     for (auto* type : classes) {
         bool isPlaced = placed.count(type->name), isMarked = *type->notPlaced;
         EXPECT_TRUE(isPlaced || isMarked || needless.count(type->name))
-            << type->source << ": " << type->name
-            << " stands in no room. Put it where it can be seen at work: "
+            << type->source << ": " << type->name << " stands in no room. Put it where it can be seen at work: "
             << "in a room, or, if it belongs to the engine, in scenes/Workshop.json. Where that makes no sense, let "
             << "DESCRIBE say why: .NotPlaced(\"code makes it\")";
         EXPECT_FALSE(isPlaced && isMarked)
@@ -113,8 +112,8 @@ TEST(Places, EveryRoomHasACardAndItsOwnStreet) {
         }
     });
     for (auto& room : Content::List("scenes/rooms", ".json")) {
-        EXPECT_EQ(cards.count(room), 1u)
-            << room << " belongs into the list of rooms of one file in content/data/places";
+        EXPECT_EQ(cards.count(room), 1u) << room
+                                         << " belongs into the list of rooms of one file in content/data/places";
     }
 }
 

@@ -89,8 +89,7 @@ class Player {
             return pixel;
         }
         Vector2 pixel(Below(screen.x), Below(screen.y));
-        what += Where(KTCameraManager::Instance()->GameCamera()->ScreenToWorld(pixel)) + " in " +
-                room->RoomName;
+        what += Where(KTCameraManager::Instance()->GameCamera()->ScreenToWorld(pixel)) + " in " + room->RoomName;
         return pixel;
     }
 

@@ -45,7 +45,8 @@ void TourOfThings::SetUp() { OpenRooms({GetParam()}); }
 void TourOfThings::TakeArrows(const std::string& room) {
     std::vector<Ref<KTRoomNavigator>> arrows;
     for (auto* arrow : GameObject::FindAll<KTRoomNavigator>())
-        if (auto in = arrow->Above<KTRoom>(); in && in->Name() == room && arrow->WorldPosition().y < 100) arrows.push_back(arrow);
+        if (auto in = arrow->Above<KTRoom>(); in && in->Name() == room && arrow->WorldPosition().y < 100)
+            arrows.push_back(arrow);
     for (auto& arrow : arrows) {
         auto& target = arrow->goToRoom.RoomName;
         auto isIt = [&](auto* other) { return other->Name() == target; };
@@ -153,9 +154,10 @@ void TourOfThings::CarryTo(KTDraggableObject* thing, Vector2 place) {
 bool PassesOn(const KTSocket* socket) {
     auto& parts = socket->gameObject->Components();
     return std::any_of(parts.begin(), parts.end(), [](auto* part) {
-        static const std::set<std::string> kKinds{"KTCHomeBasket",      "KTCHomeAddToPlate",         "KTEStackInSocket",
-                                                  "KTCLogAndAxeSocket", "KTCGranparentsBasketballNet", "KTCBeachRecycleBin",
-                                                  "KTCPetstorePetsPoop"};
+        static const std::set<std::string> kKinds{
+            "KTCHomeBasket",      "KTCHomeAddToPlate",           "KTEStackInSocket",
+            "KTCLogAndAxeSocket", "KTCGranparentsBasketballNet", "KTCBeachRecycleBin",
+            "KTCPetstorePetsPoop"};
         return kKinds.count(std::string(part->GetType().name)) > 0;
     });
 }
@@ -261,7 +263,8 @@ TEST_P(TourOfThings, EverythingCanBeTouched) {
 INSTANTIATE_TEST_SUITE_P(Rooms, TourOfThings, testing::ValuesIn(Content::List("scenes/rooms", ".json")),
                          [](auto& room) {
                              std::string name = room.param;
-                             std::erase_if(name, [](char c) { return !std::isalnum(uint8_t(c)); });  // for the test's name
+                             std::erase_if(name,
+                                           [](char c) { return !std::isalnum(uint8_t(c)); });  // for the test's name
                              return name;
                          });
 

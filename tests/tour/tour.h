@@ -20,7 +20,7 @@ class Tour : public testing::Test {
 
     // ---- rooms
     static std::string Room() { return KTCameraManager::Instance()->CurrentRoom()->RoomName; }
-    static bool IsHere(const KTRoomNavigator* arrow);  // some come along with the camera
+    static bool IsHere(const KTRoomNavigator* arrow);    // some come along with the camera
     static void GoTo(const std::string& room, float x);  // the camera alone: that part of the world comes into view
     static void Show(const Component* thing);            // with its room; whoever waits in the menu strip comes back
     static void TakePicture(const std::string& name, Vector2Int screen);
@@ -34,7 +34,7 @@ class Tour : public testing::Test {
     static std::optional<Vector2> Reach(IRequireOrderAndLayerUpdate* thing);
     static void Tap(Vector2 place);
     static Vector2 Middle(KTDraggableObject* thing);  // with what it looks for regions under it
-    static void Settle(KTDraggableObject* thing);  // waits until it lies still, but not for ever
+    static void Settle(KTDraggableObject* thing);     // waits until it lies still, but not for ever
 
     // ---- what is wrong with the town; each fault is told once, with what was done before it
     void Check(const std::string& done);

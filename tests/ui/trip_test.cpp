@@ -44,7 +44,8 @@ struct Town : Visit {
             if (!infos.BelongToThisGame() || infos.originGame != "Town") continue;
             std::string who = " " + person->gameObject->name + (person->Above<GPSMapCar>() ? " rides" : "");
             for (auto* hand : {"Left hand", "Right hand"})
-                for (auto& held : person->transform->FindChild("Pictures/" + std::string(hand))->Get<KTSocket>()->DraggablesList())
+                for (auto& held :
+                     person->transform->FindChild("Pictures/" + std::string(hand))->Get<KTSocket>()->DraggablesList())
                     who += " with " + held->gameObject->name;
             people.insert(who);
         }

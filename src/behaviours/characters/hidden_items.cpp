@@ -72,8 +72,8 @@ class ContentManager : public KTBehaviour {
 };
 DESCRIBE(ContentManager);
 
-// The base of seats on which hats, glasses or the like aren't seen: they come back with their owner's getting up, or fall
-// to the floor at once.
+// The base of seats on which hats, glasses or the like aren't seen: they come back with their owner's getting up, or
+// fall to the floor at once.
 class SocketContentManager : public ContentManager {
     COMPONENT(SocketContentManager, ContentManager)
     bool discard = false;

@@ -117,9 +117,7 @@ class KTECoffeeRespawner : public KTBehaviour {
     int timesChanged = 0;  // sips
 
     void BeforeSave() override { Refill(); }
-    void Start() override {
-        Listen(Get<KTEFoodItem>()->OnStateChanged, &Self::HandleStateChanged);
-    }
+    void Start() override { Listen(Get<KTEFoodItem>()->OnStateChanged, &Self::HandleStateChanged); }
     void HandleStateChanged(float) {
         if (int(Get<KTEFoodItem>()->foodSprites.size()) != ++timesChanged + 1) return;
         After(90, &Self::Refill);

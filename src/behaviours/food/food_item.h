@@ -61,9 +61,9 @@ class KTEFoodItem : public KTInteractive, public KTEIFoodItem {
     int States() const;  // how many looks it has
     void UpdateSprite();
     void ChangeLooks(std::vector<Ref<Sprite>> looks);  // toasted ones, until it is reset
-    void CookFood(bool withParticle = false);  // what is cooked stays so
-    void ConsumeFood(bool silent = false);     // one bite
-    void Reset(int state = 0);                 // raw again, with so many bites gone
+    void CookFood(bool withParticle = false);          // what is cooked stays so
+    void ConsumeFood(bool silent = false);             // one bite
+    void Reset(int state = 0);                         // raw again, with so many bites gone
     bool IsEatable() const { return isCooked || !eatOnlyIfCooked; }
 
     bool CheckType(CulteryType type) const override;

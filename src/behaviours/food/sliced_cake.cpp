@@ -87,7 +87,8 @@ void SlicedCake::HandleReturned() {
     LetCut(true);
 }
 
-// -------------------------------------------------------------------------------------------------------- who serves it
+// -------------------------------------------------------------------------------------------------------- who serves
+// it
 
 void CakeServer::Awake() { KTPoolManager::Instance()->StartListenToDestroy(this, &Self::HandleDestroyed); }
 

@@ -2,8 +2,8 @@
 #include "core/script.h"
 
 // A cake that is cut: a finger that rests on it gets one slice, a finger that moves carries the cake. Its slices come
-// from a spawner below it, whose pool holds all five while the cake is whole. When the last one is gone, so is the cake,
-// back where it came from.
+// from a spawner below it, whose pool holds all five while the cake is whole. When the last one is gone, so is the
+// cake, back where it came from.
 class SlicedCake : public KTBehaviour {
     COMPONENT(SlicedCake, KTBehaviour)
 

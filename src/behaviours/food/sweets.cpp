@@ -50,8 +50,7 @@ class KTEIcecreamHandler : public KTInteractive {
         top = Below<KTHovering>();
         if (!coneFoodItem || !scoopsIcecreamFoodItem || !spritesIcecreamFoodItem || !top)
             return LogError(Describe() + " needs a cone, both kinds of ice and a KTHovering");
-        for (auto& ice : {scoopsIcecreamFoodItem, spritesIcecreamFoodItem})
-            Listen(ice->OnConsumed, &Self::IceConsumed);
+        for (auto& ice : {scoopsIcecreamFoodItem, spritesIcecreamFoodItem}) Listen(ice->OnConsumed, &Self::IceConsumed);
         Listen(coneFoodItem->OnConsumed, &Self::ConeConsumed);
         Listen(top->OnDraggableHoldHover, &Self::HeldOver);
         Listen(Draggable()->OnDestroyEvent, &Self::Reset);

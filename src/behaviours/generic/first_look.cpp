@@ -1,6 +1,7 @@
 #include "behaviours/generic/first_look.h"
 
-DESCRIBE(FirstLook, pictures).NotPlaced("code adds it");
+DESCRIBE(FirstLook, pictures)
+.NotPlaced("code adds it");
 
 void FirstLook::Keep(const Component* thing, Pictures now) {
     auto first = thing->Get<FirstLook>();

@@ -8,7 +8,7 @@ T OneOf(const std::vector<T>& list) {
 }
 
 template <class T, class U>
-    requires requires(const T& one, const U& wanted) { one == wanted; }
+requires requires(const T& one, const U& wanted) { one == wanted; }
 bool IsListed(const std::vector<T>& list, const U& wanted) {
     return std::find(list.begin(), list.end(), wanted) != list.end();
 }

@@ -175,10 +175,10 @@ void KTCMallAnim::HandleRoomChanged(RoomInformations* next) {
 
 bool KTCMallAnim::IsIndex(int index, size_t count, const char* operation, const char* list) const {
     if (index >= 0 && index < int(count)) return true;
-    KTCDebugLogDisplayer::OwnPrinter(Describe() + " : " + operation + " (int index) index parameter is " +
-                                         (index < 0 ? "less than 0!" : "equal or larger than " + std::string(list) +
-                                                                           " array length!"),
-                                     this);
+    KTCDebugLogDisplayer::OwnPrinter(
+        Describe() + " : " + operation + " (int index) index parameter is " +
+            (index < 0 ? "less than 0!" : "equal or larger than " + std::string(list) + " array length!"),
+        this);
     return false;
 }
 
@@ -224,7 +224,8 @@ void KTCMallAnim::PlayRandomSoundManager() {
 
 void KTCMallAnim::SetActivatorColliders() {
     if (!activator) return;
-    for (auto* collider : activator->AllBelow<Collider2D>(Inactive::Include)) collider->SetEnabled(!collider->Enabled());
+    for (auto* collider : activator->AllBelow<Collider2D>(Inactive::Include))
+        collider->SetEnabled(!collider->Enabled());
 }
 
 void KTCMallAnim::SetCameraPosition(std::string position) {

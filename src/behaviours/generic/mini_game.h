@@ -22,7 +22,8 @@ class MiniGame {
     // mine is the piece of the interface that belongs to the game, and stays.
     template <class C, class B>
     void Begin(C* game, void (B::*ended)(), const KTUserInterface* mine = nullptr) {
-        Begin(game, [game, ended] { (game->*ended)(); }, mine);
+        Begin(
+            game, [game, ended] { (game->*ended)(); }, mine);
     }
     void Begin(KTBehaviour* game, std::function<void()> ended, const KTUserInterface* mine = nullptr);
     void LookAt(const Component* middle);  // the camera jumps there

@@ -2,8 +2,8 @@
 #include "core/script.h"
 #include "engine/audio/audio.h"
 
-// The sound of one object, which others or a tap start and stop. A later start cancels a delayed stop, and the other way
-// round.
+// The sound of one object, which others or a tap start and stop. A later start cancels a delayed stop, and the other
+// way round.
 class KTCMallSoundManager : public KTInteractive {
     COMPONENT(KTCMallSoundManager, KTInteractive)
 

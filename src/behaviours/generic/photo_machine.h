@@ -2,18 +2,18 @@
 #include "core/script.h"
 #include "engine/draw/camera.h"
 
-// Takes photographs with a camera of its room, which sees what is before it. The base of photo booths and the like. Paper
-// with a KTETextureSaver above it keeps its photo through a restart.
+// Takes photographs with a camera of its room, which sees what is before it. The base of photo booths and the like.
+// Paper with a KTETextureSaver above it keeps its photo through a restart.
 class KTCMallPhoto : public KTBehaviour {
     COMPONENT(KTCMallPhoto, KTBehaviour)
     static constexpr int defaultPixelsPerUnit = 100;  // of a photo of quality 1
 
     RGameObject rCamera;
-    bool handleCameraEnabled = true;                 // the camera is on only while it takes a photo
-    bool readableTexture = true;                     // keeps a copy that scripts can read
-    float noSpriteWidth = 42, noSpriteHeight = 42;   // pixels, on paper that shows nothing yet
-    std::vector<Ref<Sprite>> templates;              // only kept
-    std::vector<int> ids;                            // the names of the photos, in turn
+    bool handleCameraEnabled = true;                // the camera is on only while it takes a photo
+    bool readableTexture = true;                    // keeps a copy that scripts can read
+    float noSpriteWidth = 42, noSpriteHeight = 42;  // pixels, on paper that shows nothing yet
+    std::vector<Ref<Sprite>> templates;             // only kept
+    std::vector<int> ids;                           // the names of the photos, in turn
     int currentIdIndex = 0;
 
     // Onto the paper, which isn't seen on it.

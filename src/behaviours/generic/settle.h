@@ -10,5 +10,6 @@ inline void Settle(Tween::Target what, Along place) {
     Tween::Stop(what);
     auto* transform = what.object->transform;
     Vector3 at = transform->LocalPosition();
-    transform->SetLocalPosition({place.x ? place.value.x : at.x, place.y ? place.value.y : at.y, place.z ? place.value.z : at.z});
+    transform->SetLocalPosition(
+        {place.x ? place.value.x : at.x, place.y ? place.value.y : at.y, place.z ? place.value.z : at.z});
 }

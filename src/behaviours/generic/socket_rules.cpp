@@ -16,9 +16,7 @@ class KTESocketOnlyReceiveDragsWithName : public KTResponse {
     COMPONENT(KTESocketOnlyReceiveDragsWithName, KTResponse)
     std::vector<std::string> allowDraggablesWithName;
 
-    bool Refuses(KTDraggableObject* draggable) override {
-        return !HasAnyName(draggable, allowDraggablesWithName);
-    }
+    bool Refuses(KTDraggableObject* draggable) override { return !HasAnyName(draggable, allowDraggablesWithName); }
 };
 DESCRIBE(KTESocketOnlyReceiveDragsWithName, allowDraggablesWithName);
 

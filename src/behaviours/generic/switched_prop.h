@@ -25,7 +25,8 @@ class SwitchedProp : public KTInteractive {
     Ref<KTClickableObject> pressed;  // what switches it; its own clickable, unless set
 };
 
-// A prop that shows the next of several looks, tunes or the like with every tap, and after the last one the first again.
+// A prop that shows the next of several looks, tunes or the like with every tap, and after the last one the first
+// again.
 class TapCycle : public KTInteractive {
     COMPONENT(TapCycle, KTInteractive)
 

@@ -26,8 +26,8 @@ class Work {
         Begin(machine, seconds, [machine, finished] { (machine->*finished)(); });
     }
     void Begin(KTBehaviour* machine, float seconds, std::function<void()> finished);
-    void Finish();  // now; nothing when it doesn't work
-    void Stop();    // unfinished
+    void Finish();                                             // now; nothing when it doesn't work
+    void Stop();                                               // unfinished
     explicit operator bool() const { return bool(finished); }  // while it works
 
   private:

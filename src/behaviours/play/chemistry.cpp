@@ -101,8 +101,7 @@ class KTECandle : public KTBehaviour {
 
     void Start() override {
         Listen(candleClick->OnPointerUp, &Self::HandleClick);
-        if (auto draggable = Get<KTDraggableObject>())
-            Listen(draggable->OnDestroyEvent, &Self::PutOut);
+        if (auto draggable = Get<KTDraggableObject>()) Listen(draggable->OnDestroyEvent, &Self::PutOut);
         CandleLight();
     }
     void HandleClick() {

@@ -26,7 +26,6 @@ class KTEOnOverHeadFlippingObjects : public KTInteractive {
     void OnOverSocketExit(Object* sender, KTSocket* socket) override;
 
   private:
-
     bool effectIsPlaying = false;
     OwnSound ac;
 };

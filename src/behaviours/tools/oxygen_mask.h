@@ -4,19 +4,19 @@
 #include "engine/animate/animator.h"
 #include "engine/draw/material.h"
 
-// A mask on a tube, beside a bed. It can't be carried farther than its tube; let go at the face of who lies there, it is
-// put on and breathes, else it goes home, as it does when the patient gets up. After a restart it is where it was.
+// A mask on a tube, beside a bed. It can't be carried farther than its tube; let go at the face of who lies there, it
+// is put on and breathes, else it goes home, as it does when the patient gets up. After a restart it is where it was.
 class OxygenMask : public KTBehaviour {
     COMPONENT(OxygenMask, KTBehaviour)
 
-    RComponent draggable;     // the mask
-    RComponent animator;      // its "move2" is true while it is worn; without one there is always air
-    RComponent bed, Masksocket;  // where the patient lies, and the mask when it isn't worn
-    RGameObject bedPos;       // where it is put on
-    RGameObject startPos;     // where it hangs; here, unless set
-    float maskRotate = 0;     // degrees, on the face
-    Ref<Material> mat;        // of the tube
-    float width = 0.08f;      // of the tube
+    RComponent draggable;            // the mask
+    RComponent animator;             // its "move2" is true while it is worn; without one there is always air
+    RComponent bed, Masksocket;      // where the patient lies, and the mask when it isn't worn
+    RGameObject bedPos;              // where it is put on
+    RGameObject startPos;            // where it hangs; here, unless set
+    float maskRotate = 0;            // degrees, on the face
+    Ref<Material> mat;               // of the tube
+    float width = 0.08f;             // of the tube
     float lengthX = 3, lengthY = 3;  // as far as the mask goes, all in all, around its place and
     float offsetX = 0, offsetY = 0;  // so far beside it
     Ref<AudioClip> putSound, breathSound;

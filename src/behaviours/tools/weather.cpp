@@ -59,9 +59,7 @@ class KTERaindropController : public KTBehaviour {
     std::vector<RGameObject> rainRCompList;
 
     void BeforeSave() override { Gather(); }
-    void Start() override {
-        StartRoutine(YRain());
-    }
+    void Start() override { StartRoutine(YRain()); }
 
   private:
     static Wait SomeTime() { return Seconds(float(2 + Random::Below(3))); }

@@ -166,7 +166,8 @@ void KTCameraManager::ShowRoom(RoomInformations* room, float startLocation) {
         for (auto& held : inputsWithObjects) {
             held.LastPosition += way;
             auto* thing = As<KTDraggableObject>(held.Input);
-            if (thing && thing->IsMoving() && !thing->lockPosition) thing->SetWorldPosition(thing->WorldPosition() + way);
+            if (thing && thing->IsMoving() && !thing->lockPosition)
+                thing->SetWorldPosition(thing->WorldPosition() + way);
         }
         onRoomAfterChanged(next);
     }

@@ -2,13 +2,13 @@
 
 #include <sstream>
 
+#include "core/game/game_informations.h"
 #include "core/game/game_manager.h"
 #include "core/persistence/binary_date.h"
 #include "core/persistence/saved_files.h"
 #include "engine/device/device.h"
 #include "engine/device/services.h"
 #include "engine/scene/record_json.h"
-#include "core/game/game_informations.h"
 
 DESCRIBE(KTSaveManager::CommonData, _hearts, lastReset, mapVersion, showInFront, showCarInFront, car);
 DESCRIBE(KTSaveManager::DailyGifts, currentWeekDay, lastYearDay);

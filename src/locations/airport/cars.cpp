@@ -56,7 +56,8 @@ class GateCar : public KTBehaviour {
         for (auto& wheel : turning)
             Tween::RotateBy(wheel, IsOutside() ? 2.f : -2.f, 2 * kRoll + kRoomChange).Ease(Ease::InOutSine);
         co_await Tween::MoveTo(this, from->atGate, kRoll).Local().Ease(Ease::InSine);
-        if (IsRoomShown()) from->arrow->SimulatePointerDown(from->arrow->WorldPosition());  // or else nobody comes along
+        if (IsRoomShown())
+            from->arrow->SimulatePointerDown(from->arrow->WorldPosition());  // or else nobody comes along
         co_await Seconds(kRoomChange);
         GoTo(to, to->atGate);
         co_await Tween::MoveTo(this, to->parking, kRoll).Local().Ease(Ease::OutSine);

@@ -52,7 +52,8 @@ class KTCVimble1AnimsAdapter : public KTBehaviour {
 
   private:
     void SetTriggerState(int index, bool on) const {
-        if (index >= 0 && index < int(jumpTriggers.size())) jumpTriggers[size_t(index)].triggerState.SetTriggerState(on);
+        if (index >= 0 && index < int(jumpTriggers.size()))
+            jumpTriggers[size_t(index)].triggerState.SetTriggerState(on);
     }
     void HandlePlayAnimation(Object* animation) {
         for (auto& each : stateTriggers) {

@@ -59,9 +59,11 @@ class KTCVimble1BasketHolder : public KTBehaviour {
 
   private:
     void OnPlacementCollision(Object*, const Collision2D& collision) {
-        if (auto draggable = collision.gameObject->Get<KTDraggableObject>()) After(0, [this, draggable] {
-            if (draggable && !draggable->IsMoving() && draggable->DoNotHaveASocketParent()) ReceiveDraggable(draggable);
-        });
+        if (auto draggable = collision.gameObject->Get<KTDraggableObject>())
+            After(0, [this, draggable] {
+                if (draggable && !draggable->IsMoving() && draggable->DoNotHaveASocketParent())
+                    ReceiveDraggable(draggable);
+            });
     }
     void ReceiveDraggable(const Ref<KTDraggableObject>& draggable) {
         for (auto& socket : sockets)

@@ -50,7 +50,8 @@ class KTCVimble1BasketballStack : public KTBehaviour {
 
     void WhenLoaded() override {
         auto balls = gameObject->AllBelow<KTCVimble1Basketball>();
-        std::stable_sort(balls.begin(), balls.end(), [this](auto* one, auto* other) { return Rank(one) < Rank(other); });
+        std::stable_sort(balls.begin(), balls.end(),
+                         [this](auto* one, auto* other) { return Rank(one) < Rank(other); });
         waiting.clear();
         for (auto* ball : balls) {
             Tween::Stop(ball);

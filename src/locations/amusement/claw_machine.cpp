@@ -43,9 +43,9 @@ class KTCVimble1ClawMachine : public ClawMachine {
     };
     Joystick joystick;
     Ref<KTClickableObject> takeButton;
-    Ref<Transform> leftLimit, rightLimit;      // of the rail
+    Ref<Transform> leftLimit, rightLimit;          // of the rail
     float sensitivity = 0.1f, speedLimit = 0.05f;  // units a frame
-    float grip = 0.5f;                         // to each side
+    float grip = 0.5f;                             // to each side
     std::vector<Ref<Sprite>> itemSprites;
     Ref<KTClickSpawner> spawner;  // of the prizes, into the tray
     Sounds sounds;
@@ -95,7 +95,8 @@ class KTCVimble1ClawMachine : public ClawMachine {
         float angle = std::clamp(-offset * joystick.sensitivity, -joystick.angleLimit, joystick.angleLimit);
         joystick.spriteRendererPivot->SetLocalEuler({0, 0, angle});
         if (!IsBusy() && !moving.IsPlaying()) moving.Play();
-        Steer(std::clamp(sensitivity * offset, -speedLimit, speedLimit), leftLimit->Position().x, rightLimit->Position().x);
+        Steer(std::clamp(sensitivity * offset, -speedLimit, speedLimit), leftLimit->Position().x,
+              rightLimit->Position().x);
     }
     void HandleStickUp() {
         moving.Stop();
@@ -125,8 +126,8 @@ DESCRIBE(KTCVimble1ClawMachineItem)
 .NotSaved();
 DESCRIBE(KTCVimble1ClawMachine::Joystick, spriteRendererPivot, clickable, sensitivity, angleLimit);
 DESCRIBE(KTCVimble1ClawMachine::Sounds, grabToy, clawInMotionLoop, clawOpenClose, clawStop);
-DESCRIBE(KTCVimble1ClawMachine, claw, delays, joystick, takeButton, leftLimit, rightLimit, sensitivity, speedLimit, grip,
-         itemSprites, spawner, sounds)
+DESCRIBE(KTCVimble1ClawMachine, claw, delays, joystick, takeButton, leftLimit, rightLimit, sensitivity, speedLimit,
+         grip, itemSprites, spawner, sounds)
 .NotSaved();
 
 }  // namespace

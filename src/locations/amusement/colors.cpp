@@ -31,7 +31,7 @@ DESCRIBE(KTCVimble1Color)
 struct Rainbow {
     RECORD(Rainbow)
     Ref<SpriteRenderer> spriteRenderer;
-    float fadeInDelay = 0, fadeInDuration = 1;    // seconds; both delays begin when it is switched on
+    float fadeInDelay = 0, fadeInDuration = 1;  // seconds; both delays begin when it is switched on
     float fadeOutDelay = 0, fadeOutDuration = 1;
     float afterFadeOutDuration = 0;  // until it is off
     std::vector<Ref<TrailRenderer>> onFinishResetTrails;

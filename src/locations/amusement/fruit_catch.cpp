@@ -9,7 +9,7 @@ class KTCVimble1FruitGameSpawner : public Component {
     COMPONENT(KTCVimble1FruitGameSpawner, Component)
     Ref<Transform> limitLeft, limitRight;  // from between them it falls
     Vector2 spawnIntervall{0.5f, 1};       // seconds, from and to
-    Ref<Transform> parent;               
+    Ref<Transform> parent;
     std::vector<Ref<GameObject>> items;
 
     void StartSpawnLoop() { loop = StartRoutine(SpawnLoop()); }

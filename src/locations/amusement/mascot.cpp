@@ -1,7 +1,7 @@
 #include "core/game/debug_log.h"
+#include "core/script.h"
 #include "engine/animate/animator.h"
 #include "engine/physics/joints.h"
-#include "core/script.h"
 
 namespace {
 
@@ -78,7 +78,8 @@ class KTCVimble1Mascot : public KTInteractive {
         if (!waving[0] && !waving[1]) animations.PlayAnimation_Idle();
     }
 
-    // The bounds of the shoulder and the elbow push the arm up: the lower ones on the left side, on the other the upper.
+    // The bounds of the shoulder and the elbow push the arm up: the lower ones on the left side, on the other the
+    // upper.
     Routine PlayWave(Arm arm, Wave how, float side) {
         const Limits upper = Limits::Of(*arm.upper), lower = Limits::Of(*arm.lower), glove = Limits::Of(*arm.glove);
         auto bound = [side](const Limits& limits) { return side > 0 ? limits.lower : limits.upper; };

@@ -98,8 +98,7 @@ class KTCVimble1ParticlesEmmitter : public KTBehaviour {
     void SetSubEmmitter() {
         auto& items = subEmitters.items;
         if (items.empty()) return;
-        if (ps->subEmitters.empty())
-            ps->subEmitters.push_back({{}, subEmitters.type, subEmitters.inheritsColor});
+        if (ps->subEmitters.empty()) ps->subEmitters.push_back({{}, subEmitters.type, subEmitters.inheritsColor});
         ps->subEmitters[0].system = OneOf(items);
     }
 };

@@ -5,8 +5,8 @@
 // Takes its particles away with their object as soon as the last one has died.
 class KTCVimble1DestroyDeadPS : public KTBehaviour {
     COMPONENT(KTCVimble1DestroyDeadPS, KTBehaviour)
-    std::string hint;            // for whoever writes content
-    bool checkFromStart = true;  // or when StartCheck is called
+    std::string hint;             // for whoever writes content
+    bool checkFromStart = true;   // or when StartCheck is called
     bool destroyOnStart = false;  // whatever still flies
     float destroyDelay = 0;
 

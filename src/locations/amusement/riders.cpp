@@ -75,10 +75,11 @@ DESCRIBE(KTCVimble1CharacterSitter, targets)
 .NotSaved();
 METHODS(KTCVimble1CharacterSitter, SitAllTarget);
 
-// A quiet seat that stays where it is. Who rides waits in it while the town is saved, and is back on the ride afterwards.
+// A quiet seat that stays where it is. Who rides waits in it while the town is saved, and is back on the ride
+// afterwards.
 class KTCVimble1SocketCharacterResetter : public KTResponse {
     COMPONENT(KTCVimble1SocketCharacterResetter, KTResponse)
-    RGameObject saveTarget;  // the seat of the ride
+    RGameObject saveTarget;                               // the seat of the ride
     std::vector<Ref<KTECharacterController>> characters;  // these are kept for the files of rooms
     Ref<KTSocket> socket;
     Ref<KTECharacterController> chr;

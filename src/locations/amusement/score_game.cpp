@@ -10,8 +10,7 @@ DESCRIBE(KTCVimble1Points, afterText, game)
 DESCRIBE(KTCVimble1Timer)
 .NotSaved();
 DESCRIBE(KTCVimble1HighScore, textField, instantiateParticleSystem)
-.NotSaved()
-.Needs<KTEDataHolder>();
+.NotSaved().Needs<KTEDataHolder>();
 DESCRIBE(KTCVimble1Game::Sounds, score, gameOver);
 DESCRIBE(KTCVimble1Game, playScreen, resetScreen, playButtons, ticketButtons, timer, gameDuration, points, highScore,
          prize, animations, sounds)
@@ -38,10 +37,13 @@ void KTCVimble1Transaction::Add(int value, Vector2 from) {
         if (useColors) text->SetColor(value < 0 ? negativeValueColor : positiveValueColor);
     }
     Ref<GameObject> copy = flying;
-    Tween::MoveTo(flying, WorldPosition()).Speed(transactionSpeed).Ease(Ease::InOutSine).Then(this, [this, copy, value] {
-        Add(value);
-        Destroy(copy);
-    });
+    Tween::MoveTo(flying, WorldPosition())
+        .Speed(transactionSpeed)
+        .Ease(Ease::InOutSine)
+        .Then(this, [this, copy, value] {
+            Add(value);
+            Destroy(copy);
+        });
 }
 
 void KTCVimble1Points::Add(int value) {
@@ -121,7 +123,8 @@ void KTCVimble1Game::LookHere() const {
     auto* room = cameras->CurrentRoom();
     if (!room) return;
     float half = cameras->HalfCameraWidth(), left = room->leftLimit + half, right = room->rightLimit - half;
-    if (left < right) Tween::MoveTo(cameras->CameraTransform(), OnlyX(std::clamp(WorldPosition().x, left, right)), 0.4f);
+    if (left < right)
+        Tween::MoveTo(cameras->CameraTransform(), OnlyX(std::clamp(WorldPosition().x, left, right)), 0.4f);
 }
 
 void KTCVimble1Game::HandleEnd() {

@@ -73,8 +73,8 @@ class KTCVimble1HighScore : public KTBehaviour {
 };
 
 // The base of the park's games against the clock. A button begins one; it ends when the time is up, or when the player
-// goes away. What was won then comes as a paper ticket when the ticket button is pressed. To derive, say what moves while
-// it is played, and call AddPoint and AddTime at any time: they count only then.
+// goes away. What was won then comes as a paper ticket when the ticket button is pressed. To derive, say what moves
+// while it is played, and call AddPoint and AddTime at any time: they count only then.
 class KTCVimble1Game : public KTBehaviour {
     COMPONENT(KTCVimble1Game, KTBehaviour)
     struct Sounds {

@@ -8,9 +8,9 @@ namespace {
 class KTEVimble1SpawnerSounds : public KTBehaviour {
     COMPONENT(KTEVimble1SpawnerSounds, KTBehaviour)
     Ref<KTSpawnerBase> spawner;
-    Ref<AudioClip> spawnSound;      // one is given out, and it wasn't the last
-    Ref<AudioClip> addSound;        // one is back
-    Ref<AudioClip> haveItemSound;   // there are some again
+    Ref<AudioClip> spawnSound;     // one is given out, and it wasn't the last
+    Ref<AudioClip> addSound;       // one is back
+    Ref<AudioClip> haveItemSound;  // there are some again
     Ref<AudioClip> emptySound;
     float volume = 1;
     bool is3D = false;

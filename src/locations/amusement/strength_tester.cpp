@@ -125,7 +125,7 @@ class KTCVimble1HammerGameLight : public KTBehaviour {
 class KTCVimble1HammerGameHammer : public KTInteractive {
     COMPONENT(KTCVimble1HammerGameHammer, KTInteractive)
     Event<> onTakeHammer, onResetHammer;
-    RComponent defaultPlace;               // a socket
+    RComponent defaultPlace;                 // a socket
     Ref<Transform> limit_left, limit_right;  // two corners of where it can be
 
     void WhenLoaded() override {
@@ -222,14 +222,15 @@ class KTCVimble1HammerGamePrototype : public KTCVimble1Game {
     COMPONENT(KTCVimble1HammerGamePrototype, KTCVimble1Game)
     Ref<Transform> aim;
     Vector3 startRotation{0, 0, 40}, endRotation{0, 0, -40};
-    float speed = 1;           // degrees a second
+    float speed = 1;          // degrees a second
     std::vector<int> widths;  // degrees beside the middle, for one point, for two …
 
   protected:
     void HandlePlayButton() override {
         if (!IsPlaying()) return StartGame();
         float away = std::abs(DeltaAngle(0, aim->LocalEuler().z));
-        AddPoint(int(std::count_if(widths.begin(), widths.end(), [away](int width) { return away <= float(width); })), aim->Position());
+        AddPoint(int(std::count_if(widths.begin(), widths.end(), [away](int width) { return away <= float(width); })),
+                 aim->Position());
         StopGame();
     }
     void HandleStart() override {

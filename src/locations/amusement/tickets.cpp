@@ -4,8 +4,7 @@
 
 DESCRIBE(KTCVimble1GameTicket::Ticket, sprite_hold, sprite_folded, value);
 DESCRIBE(KTCVimble1GameTicket, _ticketTypes)
-.NotSaved()
-.Needs<KTESpriteManager>();
+.NotSaved().Needs<KTESpriteManager>();
 DESCRIBE(KTCVimble1GamePrizeGiveAway, rTicketHolder, rTicketOutput)
 .NotSaved();
 DESCRIBE(KTCVimble1GamePrizeAnimation::SetActiveItem, gameobject, value);
@@ -14,8 +13,7 @@ DESCRIBE(KTCVimble1GamePrizeAnimation::PrizeAnimation, isActive, setActiveOnStar
 DESCRIBE(KTCVimble1GamePrizeAnimation, activeTargets, scaleTo, rotateTo, tickets)
 .NotSaved();
 DESCRIBE(KTCVimble1GamePrize, animat, giveaway, scoreLevels)
-.NotSaved()
-.Needs<KTEDataHolder>();
+.NotSaved().Needs<KTEDataHolder>();
 
 int KTCVimble1GameTicket::Value() const {
     auto look = Get<KTESpriteManager>()->onDrag;

@@ -58,7 +58,8 @@ class KTCVimble1VendingMachineItem : public KTBehaviour {
 
   private:
     Ref<KTDraggableObject> OnShow() const {
-        return spawner->spawnTargets.empty() ? nullptr : spawner->spawnTargets[0]->gameObject->Below<KTDraggableObject>();
+        return spawner->spawnTargets.empty() ? nullptr
+                                             : spawner->spawnTargets[0]->gameObject->Below<KTDraggableObject>();
     }
     void HandleSpawned(Object*, KTDraggableObject* item) { shown.CloseAll(item); }
     void UpdateAvailability() {

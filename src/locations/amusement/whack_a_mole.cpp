@@ -12,9 +12,9 @@ class KTCVimble1WhackAMoleSettings : public KTCVimble1Game {
     COMPONENT(KTCVimble1WhackAMoleSettings, KTCVimble1Game)
     Vector2 popupFromm{0, -0.4f}, popupToo{0, 0.2f};
     float popupSpeedd = 1, hideSpeedd = 1;
-    float afkTimee = 1;        // seconds that they stay
+    float afkTimee = 1;  // seconds that they stay
     float spawnIntervalll = 1;
-    float hideDelayy = 0.1f;   // after a hit
+    float hideDelayy = 0.1f;  // after a hit
     Ref<Sprite> moleNormalSpritee, moleHitSpritee;
 
   protected:
@@ -69,7 +69,8 @@ class KTCVimble1Mole : public KTInteractive {
     bool IsActive() const { return bool(cycle); }
     void Spawn() { cycle = StartRoutine(YPop()); }
     int Bonus() const {  // 1: a clock, -1: a bomb
-        return int(timeBonusSpriteRenderer->gameObject->ActiveSelf()) - int(bombSpriteRenderer->gameObject->ActiveSelf());
+        return int(timeBonusSpriteRenderer->gameObject->ActiveSelf()) -
+               int(bombSpriteRenderer->gameObject->ActiveSelf());
     }
 
   private:

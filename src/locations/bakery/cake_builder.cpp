@@ -2,8 +2,8 @@
 #include "locations/bakery/cakes.h"
 #include "locations/bakery/ghosts.h"
 
-// The table for party cakes. Cakes of one kind are built up there, up to three, and decorated; a tap cuts a slice off the
-// uppermost.
+// The table for party cakes. Cakes of one kind are built up there, up to three, and decorated; a tap cuts a slice off
+// the uppermost.
 namespace {
 
 class KTCCakeBuilderUpdated;

@@ -211,7 +211,9 @@ class KTCBakeyCakeMachinev2 : public CakeMachine {
     int Breads() const override { return int(breads.size()); }
     bool CanChooseBread() const override { return !disableRightButton && !isPreparingFood; }
     bool CanChooseResult() const override { return !disableLeftButton && !isPreparingFood; }
-    bool IsNext(KTClickableObject* button, Vector2 finger) const override { return finger.x > button->WorldPosition().x; }
+    bool IsNext(KTClickableObject* button, Vector2 finger) const override {
+        return finger.x > button->WorldPosition().x;
+    }
     void HandleFilled() override {
         disableRightButton = false;
         Grow(breadTypeSR);
@@ -277,10 +279,10 @@ class KTCBakeyCakeMachinev2 : public CakeMachine {
 DESCRIBE(KTCBakeyCakeMachinev2::BreadResults, breadResult, clickSpawner);
 EVENTS(KTCBakeyCakeMachinev2, OnProductBaked);
 DESCRIBE(KTCBakeyCakeMachinev2::BreadTypes, breadType, breadSpawnerAndSprite, currentBreadResultIndex);
-DESCRIBE(KTCBakeyCakeMachinev2, changeBread, changeBreadResults, finishedChangeBread, finishedChangeBreadResults, psInst,
-         doorHandler, door, isOpen, openSound, closeSound, targetSock, currentBreadIndex, breadTypeSR, breadResultSR,
-         breads, isPreparingFood, disableRightButton, disableLeftButton, hasAccepted, delay, puffInst, readySwitch,
-         pouringClip, workingSound, sock, missingSlice);
+DESCRIBE(KTCBakeyCakeMachinev2, changeBread, changeBreadResults, finishedChangeBread, finishedChangeBreadResults,
+         psInst, doorHandler, door, isOpen, openSound, closeSound, targetSock, currentBreadIndex, breadTypeSR,
+         breadResultSR, breads, isPreparingFood, disableRightButton, disableLeftButton, hasAccepted, delay, puffInst,
+         readySwitch, pouringClip, workingSound, sock, missingSlice);
 
 // The small one: everything is chosen at once, and its buttons beckon as long as they wait for a finger.
 class KTCBakeryCakeMachine : public CakeMachine {
@@ -310,7 +312,9 @@ class KTCBakeryCakeMachine : public CakeMachine {
     int Breads() const override { return int(breads.size()); }
     bool CanChooseBread() const override { return hasAccepted && !isPreparingFood; }
     bool CanChooseResult() const override { return CanChooseBread(); }
-    bool IsNext(KTClickableObject* button, Vector2 finger) const override { return finger.y > button->WorldPosition().y; }
+    bool IsNext(KTClickableObject* button, Vector2 finger) const override {
+        return finger.y > button->WorldPosition().y;
+    }
     void HandleFilled() override { Grow(breadTypeSR), Grow(breadResultSR); }
     void HandleBaked() override {
         if (Out()) Out()->DiscardAll();
@@ -329,7 +333,9 @@ class KTCBakeryCakeMachine : public CakeMachine {
     void HandlePrepare() {
         if (CanChooseBread()) Bake();
     }
-    std::vector<Ref<Transform>> Hints() const { return {leftButtonAnimation, rightButtonAnimation, processButtonAnimatio}; }
+    std::vector<Ref<Transform>> Hints() const {
+        return {leftButtonAnimation, rightButtonAnimation, processButtonAnimatio};
+    }
     static void Show(const Ref<Transform>& hint, float part) {
         if (!hint) return;
         float size = Lerp(1, 1.3f, part);

@@ -25,7 +25,9 @@ class KTCCakeRespawnFull : public CakeServer {
     void HandleLoaded() override { SpawnNew(); }
 
   private:
-    void HandleSpawned(Object*, KTDraggableObject* cake) { MakeWhole(cake, spawner->spawnTarget->Get<KTSocket>().get()); }
+    void HandleSpawned(Object*, KTDraggableObject* cake) {
+        MakeWhole(cake, spawner->spawnTarget->Get<KTSocket>().get());
+    }
     void HandleAdded() {
         if (spawner->itemsLeft >= 0) spawner->Refill(1);
         CancelAfter(&Self::SpawnNew);
@@ -83,7 +85,8 @@ class KTCBakeryResetCakeBackInSpwner : public ReturnedCake {
             Ref<Component> top = parts->Child(layer);
             if (layer == 0) top = parts->Child(layer)->Below<KTSocket>(Inactive::Include);
             if (!top) continue;
-            for (auto* picture : top->gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) picture->SetSprite(nullptr);
+            for (auto* picture : top->gameObject->AllBelow<SpriteRenderer>(Inactive::Include))
+                picture->SetSprite(nullptr);
         }
         cake->Physics()->UpdateDragCollider();
     }

@@ -148,7 +148,9 @@ Ref<KTSocket> KTCBakeryCakeSocket::PlaceFor(KTDraggableObject* decoration) const
         return top && top->Count() == 0 ? top : nullptr;
     }
     if (!isKind("sideDecoration")) return nullptr;
-    auto farFrom = [&](const Ref<KTSocket>& place) { return Distance(place->WorldPosition(), decoration->WorldPosition()); };
+    auto farFrom = [&](const Ref<KTSocket>& place) {
+        return Distance(place->WorldPosition(), decoration->WorldPosition());
+    };
     auto cakes = lowest->Tiers();
     cakes.push_back(lowest);
     Ref<KTSocket> best;

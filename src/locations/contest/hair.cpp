@@ -56,7 +56,8 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
         lock.CloseAll(person);
         FindStyles();
         Tween::MoveTo(Hood(), Along(Vector2(person->visualData.hairRenderer->transform->Position())), moveDuration)
-            .Ease(Ease::InOutSine).Then(this, &Self::Arrive);
+            .Ease(Ease::InOutSine)
+            .Then(this, &Self::Arrive);
         Effect(part.GetTarget<KTEInstantiateParticleSystem>()).Play();
         hum.Play();
     }
@@ -67,7 +68,8 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
         if (!wig || !wig->actAsHairExtension) person->socketData.wig->DiscardAll();
         person->socketData.hat->DiscardAll();
         auto now = person->visualData.hairRenderer->GetSprite();
-        auto found = std::find_if(hairStyles.begin(), hairStyles.end(), [&](auto& style) { return style.hairFront == now; });
+        auto found =
+            std::find_if(hairStyles.begin(), hairStyles.end(), [&](auto& style) { return style.hairFront == now; });
         if (found != hairStyles.end()) current = int(found - hairStyles.begin());
         Preview()->SetColor(person->visualData.hairRenderer->GetColor());
         Preview()->SetEnabled(true);
@@ -80,15 +82,18 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
         Preview()->SetEnabled(false);
         Effect(part.GetTarget<KTEInstantiateParticleSystem>()).Stop();
         hum.Stop();
-        if (seconds > 0) Tween::MoveTo(Hood(), Along(top), seconds).Local().Ease(Ease::InOutSine);
-        else Hood()->SetLocalPosition(top);
+        if (seconds > 0)
+            Tween::MoveTo(Hood(), Along(top), seconds).Local().Ease(Ease::InOutSine);
+        else
+            Hood()->SetLocalPosition(top);
         lock.Open();
     }
     void FindStyles() {
         for (auto* person : KTECharacterController::characters) {
             if (person->bodyType == CharacterBodyType::Baby || !person->visualData.hairRenderer) continue;
             auto front = person->visualData.hairSprite;
-            bool isKnown = std::any_of(hairStyles.begin(), hairStyles.end(), [&](auto& style) { return style.hairFront == front; });
+            bool isKnown = std::any_of(hairStyles.begin(), hairStyles.end(),
+                                       [&](auto& style) { return style.hairFront == front; });
             auto back = person->visualData.hairRenderer2 ? person->visualData.hairRenderer2->GetSprite() : nullptr;
             if (front && !isKnown) hairStyles.push_back({person, front, back});
         }
@@ -113,8 +118,8 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
     TouchLock lock;
 };
 DESCRIBE(KTCBeautyContestHairChanger::HairStyle, character, hairFront, hairBack);
-DESCRIBE(KTCBeautyContestHairChanger, rMyTransform, rHairTemplate, hairStyles, rSittingSocket, rLeftButton, rRightButton,
-         rDownButton, moveDuration, part, loop);
+DESCRIBE(KTCBeautyContestHairChanger, rMyTransform, rHairTemplate, hairStyles, rSittingSocket, rLeftButton,
+         rRightButton, rDownButton, moveDuration, part, loop);
 
 // Rinses foam off whoever sits there while its water runs.
 class KTCBeautyContestHairWasher : public KTBehaviour {
@@ -157,7 +162,8 @@ class KTCBeautyContestPetsSocketPosition : public KTResponse {
 DESCRIBE(KTCBeautyContestPetsSocketPosition, dogPosition, catPosition, hamsterPosition, birdsPosition, lizardPosition,
          slothPosition, bunnyPosition);
 
-// --------------------------------------------------------------------------------------------------- the water dispenser
+// --------------------------------------------------------------------------------------------------- the water
+// dispenser
 
 // Takes taps only while a cup stands in it.
 class KTCBeautyContestWaterFiller : public KTBehaviour {
@@ -174,7 +180,8 @@ class KTCBeautyContestWaterFiller : public KTBehaviour {
 
   private:
     void Show() {
-        if (auto button = rJuiceMachine.GetTarget<Collider2D>()) button->SetEnabled(rCupSocket.GetTarget<KTSocket>()->Count());
+        if (auto button = rJuiceMachine.GetTarget<Collider2D>())
+            button->SetEnabled(rCupSocket.GetTarget<KTSocket>()->Count());
     }
 };
 DESCRIBE(KTCBeautyContestWaterFiller, rJuiceMachine, rCupSocket);

@@ -49,7 +49,7 @@ class KTCBeautyContestLightSequence : public KTInteractive {
     struct SequenceValues {
         RECORD(SequenceValues)
         bool isAlternated = false;
-        float frequency = -1, resetFrequency = -1;                  // seconds between lights; below 0 all at once
+        float frequency = -1, resetFrequency = -1;                 // seconds between lights; below 0 all at once
         float delayBeforeStart = 0.02f, delayBeforeReset = 0.02f;  // below 0 they stay on
     };
     bool toHaveOffState = true;  // kept for stored rooms
@@ -140,8 +140,8 @@ class KTCBeautyContestUmbrellaLight : public KTBehaviour {
     }
     bool isOn = false, isOpen = false;
 };
-DESCRIBE(KTCBeautyContestUmbrellaLight, lightClickable, closeClickable, umbrellaLightOn, umbrellaLightOff, umbrellaClosed,
-         openSound, closeSound, onSound, offSound)
+DESCRIBE(KTCBeautyContestUmbrellaLight, lightClickable, closeClickable, umbrellaLightOn, umbrellaLightOff,
+         umbrellaClosed, openSound, closeSound, onSound, offSound)
 .NotSaved();
 
 }  // namespace

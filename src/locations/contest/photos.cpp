@@ -16,7 +16,8 @@ class KTCBeautyContestComputerScreen : public KTInteractive {
 
     void WhenLoaded() override {  // what hangs there stays
         auto seen = std::find(photoScreenBGs.begin(), photoScreenBGs.end(), photoScreen->GetSprite());
-        currentBackgroundIndex = seen == photoScreenBGs.end() ? startBackgroundIndex : int(seen - photoScreenBGs.begin());
+        currentBackgroundIndex =
+            seen == photoScreenBGs.end() ? startBackgroundIndex : int(seen - photoScreenBGs.begin());
         Show();
     }
     void OnPointerDown(Object*, Vector2) override {
@@ -75,8 +76,8 @@ class KTCBeautyContestPhotoCapture : public PhotoBooth {
                 pictures.Child(part)->gameObject->Get<SpriteRenderer>()->SetSprite((*looks)[background]);
     }
 };
-DESCRIBE(KTCBeautyContestPhotoCapture, charStandArea, spawner, movePosterBy, posterOverlays, posterFolds, computerScreen,
-         duration, photoDelay, psDelay, rHoverArea, printerSound);
+DESCRIBE(KTCBeautyContestPhotoCapture, charStandArea, spawner, movePosterBy, posterOverlays, posterFolds,
+         computerScreen, duration, photoDelay, psDelay, rHoverArea, printerSound);
 
 // While a poster is held, the empty frames on the wall show it.
 class KTCBeautycontestPostersPreview : public KTBehaviour {
@@ -85,7 +86,8 @@ class KTCBeautycontestPostersPreview : public KTBehaviour {
         if (!IsRoomShown()) return;
         Ref<KTDraggableObject> held;
         for (auto* input : KTCameraManager::Instance()->GetCurrentObjects())
-            if (auto* thing = As<KTDraggableObject>(input); thing && NameContains(thing, "poster_beauty_contest", Letters::AnyCase))
+            if (auto* thing = As<KTDraggableObject>(input);
+                thing && NameContains(thing, "poster_beauty_contest", Letters::AnyCase))
                 held = thing;
         if (held == shown) return;
         shown = held;
@@ -96,7 +98,8 @@ class KTCBeautycontestPostersPreview : public KTBehaviour {
             bool isFree = held && !socket->Count();
             auto* pictures = isFree ? held->Sprites()->transform : nullptr;
             Show(frame->Child(1), isFree ? held->Sprites()->MainSprite()->GetSprite() : nullptr);
-            Show(frame->Child(2), isFree ? pictures->Child(1)->gameObject->Get<SpriteRenderer>()->GetSprite() : nullptr);
+            Show(frame->Child(2),
+                 isFree ? pictures->Child(1)->gameObject->Get<SpriteRenderer>()->GetSprite() : nullptr);
         }
     }
 

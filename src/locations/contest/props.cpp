@@ -103,7 +103,8 @@ class KTCBeautyContestClosetCurtains : public KTBehaviour {
         Slide(movingCurtainsRight, movingCurtainTargetPositionsRight, staticCurtainRight);
         moving.Then(this, &Self::Show);
     }
-    void Slide(const std::vector<Ref<GameObject>>& pieces, const std::vector<Ref<Transform>>& places, const Ref<GameObject>& side) {
+    void Slide(const std::vector<Ref<GameObject>>& pieces, const std::vector<Ref<Transform>>& places,
+               const Ref<GameObject>& side) {
         for (size_t i = 0; i < pieces.size() && i < places.size(); ++i) {
             Vector2 from = side->transform->Position(), to = places[i]->Position();
             pieces[i]->SetActive(true);
@@ -125,7 +126,8 @@ DESCRIBE(KTCBeautyContestClosetCurtains, moveDuration, movingCurtainsLeft, movin
          openCurtainsCollider)
 .NotSaved();
 
-// --------------------------------------------------------------------------------------------------------- small things
+// --------------------------------------------------------------------------------------------------------- small
+// things
 
 // Two arrows turn its pages.
 class KTCBeautyContestStickerCabinet : public KTBehaviour {
@@ -245,7 +247,8 @@ class KTCBeautyContestClickSpawnerEmptySprite : public KTBehaviour {
 DESCRIBE(KTCBeautyContestClickSpawnerEmptySprite, spawner, spriteToDisable)
 .NotSaved();
 
-// ------------------------------------------------------------------------------------------------ how things are placed
+// ------------------------------------------------------------------------------------------------ how things are
+// placed
 
 // What is received stays within the socket's area.
 class KTCBeautyContestMakeSureIsInsideCollider : public KTResponse {
@@ -256,7 +259,9 @@ class KTCBeautyContestMakeSureIsInsideCollider : public KTResponse {
     void OnReceivedObject(Object*, KTDraggableObject* thing) override {
         auto area = Socket()->Collider()->GetBounds(), its = thing->Physics()->DraggableCollider()->GetBounds();
         // A thing that is too large keeps its lower left corner inside.
-        auto push = [](float low, float high, float from, float to) { return std::max(std::min(to - high, 0.f), from - low); };
+        auto push = [](float low, float high, float from, float to) {
+            return std::max(std::min(to - high, 0.f), from - low);
+        };
         thing->SetWorldPosition(thing->WorldPosition() +
                                 Vector2(horizontal ? push(its.Min().x, its.Max().x, area.Min().x, area.Max().x) : 0,
                                         vertical ? push(its.Min().y, its.Max().y, area.Min().y, area.Max().y) : 0));

@@ -120,7 +120,9 @@ class KTCBeautyContestMakeupStoreLogo : public KTBehaviour {
     Routine YSwing() {
         for (size_t i = 1; i <= rotations.size(); ++i) {
             float from = rotations[i - 1], to = rotations[i % rotations.size()];
-            co_await Tween::RotateTo(objectToAnimate, to, std::abs(to - from) * timeBetweenSteps).Local().Ease(Ease::InOutSine);
+            co_await Tween::RotateTo(objectToAnimate, to, std::abs(to - from) * timeBetweenSteps)
+                .Local()
+                .Ease(Ease::InOutSine);
             if (to < 0) psInstRight.Play();
             if (to > 0) psInstLeft.Play();
         }

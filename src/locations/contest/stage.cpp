@@ -14,8 +14,8 @@
 // The stage, on which three show themselves and one wins.
 namespace {
 
-// Two seconds after the third one has stepped onto a stage it begins: three boards roll their scores, and whoever has the
-// highest rises with a crown, a cup, flowers and confetti. Then they rest for a while.
+// Two seconds after the third one has stepped onto a stage it begins: three boards roll their scores, and whoever has
+// the highest rises with a crown, a cup, flowers and confetti. Then they rest for a while.
 class KTCBeautyContestStageContestManager : public KTBehaviour {
     COMPONENT(KTCBeautyContestStageContestManager, KTBehaviour)
     struct Stage {
@@ -61,7 +61,8 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
             Listen(stage->characterHolderSocket->OnRemovedObject, &Self::CheckContestAvailability);
         }
         for (auto* button : {&playButton1, &playButton2})
-            if (auto clickable = button->GetTarget<KTClickableObject>()) Listen(clickable->OnPointerDown, &Self::HandlePlay);
+            if (auto clickable = button->GetTarget<KTClickableObject>())
+                Listen(clickable->OnPointerDown, &Self::HandlePlay);
         for (auto& spawner : {flowerBouquetClickSpawner, trophyClickSpawner, crownClickSpawner, ribbonClickSpawnerMale,
                               ribbonClickSpawnerFemale})
             prizes[spawner.get()].Find(spawner);
@@ -104,7 +105,8 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
     void ShowRested() {
         std::erase_if(resting, [](auto& rest) { return !rest.who || rest.until <= Time::Now(); });
         for (auto* stage : Stages())
-            stage->stageGameObject->Get<SpriteRenderer>()->SetSprite(IsResting(*stage) ? silverStageSprite : goldStageSprite);
+            stage->stageGameObject->Get<SpriteRenderer>()->SetSprite(IsResting(*stage) ? silverStageSprite
+                                                                                       : goldStageSprite);
     }
 
     void StartContest() {
@@ -122,7 +124,8 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         int scores[3] = {};
         for (int i = 0; i < 3; ++i) {
             counting.Play();
-            for (float time = 0; time < scoreCalculateTime || std::count(scores, scores + i, scores[i]); time += Time::Delta()) {
+            for (float time = 0; time < scoreCalculateTime || std::count(scores, scores + i, scores[i]);
+                 time += Time::Delta()) {
                 scores[i] = 1 + Random::Below(999);
                 Write(*Boards()[size_t(i)], std::to_string(scores[i]));
                 co_await NextFrame();
@@ -159,13 +162,16 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         auto* boards = scoreCanvas.Target();
         boards->SetActive(true);
         float height = up ? 0 : kBoardsHeight;
-        Tween::MoveTo(boards, OnlyY(scoreCanvasOriginalPos.y + kBoardsHeight - height), stageAndScoreBoardMovingDuration)
-            .Local().Ease(Ease::InOutSine);
+        Tween::MoveTo(boards, OnlyY(scoreCanvasOriginalPos.y + kBoardsHeight - height),
+                      stageAndScoreBoardMovingDuration)
+            .Local()
+            .Ease(Ease::InOutSine);
     }
     void Lift(const Stage& stage, bool up) {
         auto& place = up ? stage.topPosition : stage.bottomPosition;
         Tween::MoveTo(stage.stageGameObject, Along(Vector2(place.Target()->transform->Position())),
-                      stageAndScoreBoardMovingDuration).Ease(Ease::InOutSine);
+                      stageAndScoreBoardMovingDuration)
+            .Ease(Ease::InOutSine);
         for (auto* effect : {&stage.confettiParticle, &stage.smokeParticle})
             Effect(effect->GetTarget<KTEInstantiateParticleSystem>()).Run(up);
         if (!up) return;
@@ -176,7 +182,8 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
     }
 
     void Crown(size_t winner) {
-        if (auto screen = Boards()[winner]->boardBackground.GetTarget<SpriteRenderer>()) screen->SetSprite(winnerScreenSprite);
+        if (auto screen = Boards()[winner]->boardBackground.GetTarget<SpriteRenderer>())
+            screen->SetSprite(winnerScreenSprite);
         auto& stage = *Stages()[winner];
         stage.lightUnderWinner->SetActive(true);
         Reveal(stage.lightAboveWinner, true);
@@ -184,14 +191,16 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         size_t other = 0;
         for (auto* shown : Stages())
             if (auto* person = PersonOn(*shown))
-                if (auto face = person->Face()) face->UpdateFace(shown == &stage ? KTEEmotions::Laugh : others[other++ % 2]);
+                if (auto face = person->Face())
+                    face->UpdateFace(shown == &stage ? KTEEmotions::Laugh : others[other++ % 2]);
         auto* person = PersonOn(stage);
         if (!person) return;
         auto& places = person->socketData;
         Give(flowerBouquetClickSpawner, places.leftHand);
         Give(trophyClickSpawner, places.rightHand);
         Give(crownClickSpawner, places.hat);
-        Give(person->gender == CharacterGender::Female ? ribbonClickSpawnerFemale : ribbonClickSpawnerMale, places.accesory);
+        Give(person->gender == CharacterGender::Female ? ribbonClickSpawnerFemale : ribbonClickSpawnerMale,
+             places.accesory);
     }
     void Give(const Ref<KTClickSpawner>& spawner, const Ref<KTSocket>& place) {
         if (!spawner || !place) return;
@@ -226,7 +235,8 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         }
         for (auto* board : Boards()) {
             Write(*board, "???");
-            if (auto screen = board->boardBackground.GetTarget<SpriteRenderer>()) screen->SetSprite(defaultScreenSprite);
+            if (auto screen = board->boardBackground.GetTarget<SpriteRenderer>())
+                screen->SetSprite(defaultScreenSprite);
         }
         if (auto* boards = scoreCanvas.Target()) {
             Tween::Stop(boards);
@@ -243,8 +253,8 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
     std::map<KTClickSpawner*, Stock> prizes;
     OwnSound counting, music;
 };
-DESCRIBE(KTCBeautyContestStageContestManager::Stage, stageGameObject, lightUnderWinner, lightAboveWinner, bottomPosition,
-         topPosition, confettiParticle, smokeParticle, characterHolderSocket);
+DESCRIBE(KTCBeautyContestStageContestManager::Stage, stageGameObject, lightUnderWinner, lightAboveWinner,
+         bottomPosition, topPosition, confettiParticle, smokeParticle, characterHolderSocket);
 DESCRIBE(KTCBeautyContestStageContestManager::ScoreBoard, scoreText, boardBackground);
 DESCRIBE(KTCBeautyContestStageContestManager, playButton1, playButton2, scoreCalculateTime,
          stageAndScoreBoardMovingDuration, characterCooldownTime, floorsToClear, clearedItemsTargetLeft,
@@ -258,10 +268,10 @@ DESCRIBE(KTCBeautyContestStageContestManager, playButton1, playButton2, scoreCal
 // The lift between the stage and the prop room: its button opens it, and the one inside rides.
 class KTCBeautyContestElevator : public Elevator {
     COMPONENT(KTCBeautyContestElevator, Elevator)
-    RComponent rButton, rRide;                     // calls it; rides to the other floor
-    RComponent other;                              // the elevator there
-    RComponent rElevatorContents;                  // the cabin's floor, which both share
-    Ref<Transform> place, gate;                    // of that floor; what slides away
+    RComponent rButton, rRide;     // calls it; rides to the other floor
+    RComponent other;              // the elevator there
+    RComponent rElevatorContents;  // the cabin's floor, which both share
+    Ref<Transform> place, gate;    // of that floor; what slides away
     Ref<AudioClip> sound;
 
     void WhenLoaded() override {

@@ -26,13 +26,15 @@ class KTCFashionShowLightColorChanger : public KTInteractive {
         auto paint = [this](SpriteRenderer* light) { light->SetColor(colorToChange); };
         EachPicture(lights, paint);
         for (auto& each : reflectorLights) EachPicture(each, paint);
-        EachPicture(buttons, [this](SpriteRenderer* button) { button->SetEnabled(button->gameObject != ownButton.Target()); });
+        EachPicture(buttons,
+                    [this](SpriteRenderer* button) { button->SetEnabled(button->gameObject != ownButton.Target()); });
         PlaySoundHere(clickSound);
     }
 };
 DESCRIBE(KTCFashionShowLightColorChanger, lights, colorToChange, buttons, ownButton, clickSound, reflectorLights);
 
-// A disc jockey's deck. A record has a colour in its name: the stage takes it, and the faster ones let the sliders hurry.
+// A disc jockey's deck. A record has a colour in its name: the stage takes it, and the faster ones let the sliders
+// hurry.
 class KTCFashionShowCdSocketChangeLights : public MusicPlace {
     COMPONENT(KTCFashionShowCdSocketChangeLights, MusicPlace)
     struct DJButtons {
@@ -56,7 +58,8 @@ class KTCFashionShowCdSocketChangeLights : public MusicPlace {
         for (auto& kind : {Kind{"red", red, 0.3f}, Kind{"green", green, 0.2f}, Kind{"blue", blue, 0.15f}}) {
             if (!NameContains(record, kind.name)) continue;
             pace = kind.pace;
-            if (kind.lights && Socket()->IsPlayingSoundThisReceive()) kind.lights->ChangeColor();  // not after a restart
+            if (kind.lights && Socket()->IsPlayingSoundThisReceive())
+                kind.lights->ChangeColor();  // not after a restart
             break;
         }
         Party(true);

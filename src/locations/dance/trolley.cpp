@@ -37,7 +37,7 @@ class KTCDanceSchoolTrolley : public KTInteractive {
     }
 
   private:
-    static constexpr float kSpeed = 2;               // units a second
+    static constexpr float kSpeed = 2;                // units a second
     static constexpr float kRight = 0, kLeft = -125;  // the lever's angles, for the store and for the hall
 
     bool IsInProps() const { return propsParent.IsAssigned() && transform->IsBelow(propsParent.Target()->transform); }

@@ -30,7 +30,10 @@ class KTCFashionShowCarWindow : public KTInteractive {
         if (moving) return;
         isDown = !isDown;
         winding.Play();
-        moving = Tween::MoveTo(Pane(), OnlyY(isDown ? kDown : 0), 0.65f).Ease(Ease::Linear).Local().Then(this, &Self::PutPane);
+        moving = Tween::MoveTo(Pane(), OnlyY(isDown ? kDown : 0), 0.65f)
+                     .Ease(Ease::Linear)
+                     .Local()
+                     .Then(this, &Self::PutPane);
     }
 
   private:

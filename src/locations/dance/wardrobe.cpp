@@ -4,8 +4,8 @@
 // Where clothes wait for their turn.
 namespace {
 
-// The base of wheels that bring one of several sets of clothes to the front. The others are put away as they are, and the
-// door before them is shut while they turn.
+// The base of wheels that bring one of several sets of clothes to the front. The others are put away as they are, and
+// the door before them is shut while they turn.
 class ClothesWheel : public KTBehaviour {
     COMPONENT(ClothesWheel, KTBehaviour)
     Ref<KTClickableObject> wheelClick;
@@ -128,7 +128,9 @@ DESCRIBE(KTCDanceSchoolDrawer, socket, open, close, openLimits, closedLimits, so
 // A wig that leaves its stand can stand by itself again.
 class KTCFashionActivateWigSupportcoll : public KTResponse {
     COMPONENT(KTCFashionActivateWigSupportcoll, KTResponse)
-    void OnRemovedObject(Object*, KTDraggableObject* wig) override { wig->Physics()->SupportCollider()->SetEnabled(true); }
+    void OnRemovedObject(Object*, KTDraggableObject* wig) override {
+        wig->Physics()->SupportCollider()->SetEnabled(true);
+    }
 };
 DESCRIBE(KTCFashionActivateWigSupportcoll);
 

@@ -21,7 +21,7 @@ class KTCPreschoolSpringVehichle : public KTBehaviour {
     Ref<AudioClip> startSound, loopSound;
     Vector3 oRot;  // of the body at rest, as are the next two
     float yPos = 0, yScale = 0;
-    float step = 0;  // of its rocking
+    float step = 0;                                   // of its rocking
     int nrOfHiddenCharacters = 0, occupiedSeats = 0;  // kept for the files of rooms
 
     void Start() override {

@@ -24,7 +24,7 @@ class KTCConveyorBelt : public KTBehaviour {
     Ref<Sprite> topLightGreen, botLightGreen, topLightRed, botLightRed;
     RComponent elevatorMarket, elevatoeBarn;
     Ref<Animator> elevatorYard;
-    std::vector<float> positions;  // kept for stored rooms
+    std::vector<float> positions;   // kept for stored rooms
     std::vector<BeltEntry> entrys;  // from left to right
 
     void Start() override { hum = LoopSound(loopSound, 0.3f); }
@@ -94,7 +94,8 @@ class KTCConveyorBelt : public KTBehaviour {
                 thing->SetWorldPositionX(x);
                 continue;
             }
-            auto next = size_t(index) + 1 < entrys.size() ? entrys[size_t(index) + 1].socket.GetTarget<KTSocket>() : nullptr;
+            auto next =
+                size_t(index) + 1 < entrys.size() ? entrys[size_t(index) + 1].socket.GetTarget<KTSocket>() : nullptr;
             if (!next) {
                 socket->Discard(thing);
                 continue;

@@ -53,7 +53,7 @@ class KTCLogAndAxeSocket : public KTBehaviour {
     Ref<KTSocket> axeSocket, logorAxeSocket;  // the axe rests in the block, too
     Ref<KTClickSpawner> logSpawner1, logSpawner2, logSpawner3;
     Effect puffPart, splinterPart;
-    float resetPosForAxe = 0;                   // degrees
+    float resetPosForAxe = 0;  // degrees
     Vector2 axePosInLogSock, axePosInAxeSock;
     Ref<AudioClip> chopSound;
 
@@ -82,7 +82,9 @@ class KTCLogAndAxeSocket : public KTBehaviour {
     void PlaySplinterParticle() { splinterPart.Play(); }
 
   private:
-    bool IsNoneForTheBlock(KTDraggableObject* thing, Vector2) { return !IsAxe(thing) && !NameContains(thing, "Log_big"); }
+    bool IsNoneForTheBlock(KTDraggableObject* thing, Vector2) {
+        return !IsAxe(thing) && !NameContains(thing, "Log_big");
+    }
     bool IsNoAxe(KTDraggableObject* thing, Vector2) { return !IsAxe(thing); }
 
     void HandleHold(Object*, KTDraggableObject* axe, Vector2) {

@@ -91,7 +91,7 @@ class KTCBees : public KTInteractive {
     std::vector<Ref<KTCFlowerForBees>> flowers;
     Ref<Transform> beginPos;  // their way out
     Ref<AudioClip> buzzSound;
-    Ref<StateMachineFSM> honeyPlace;  // hears "OnTrigger" when honey comes
+    Ref<StateMachineFSM> honeyPlace;                      // hears "OnTrigger" when honey comes
     bool getHoneyCooldown = false, isOnCooldown = false;  // kept for stored rooms, as the next one
     int beesNumberOut = 0;
 

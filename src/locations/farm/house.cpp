@@ -49,8 +49,10 @@ class KTCFarmHouseDrawer : public KTBehaviour {
         isClosed = !isClosed;
         PlaySoundHere(isClosed ? closeSound : openSound);
         Tween::Stop(this);
-        if (isClosed) SetLocalPosition(to);
-        else Tween::MoveTo(this, Along(from)).Local().Speed(1).Ease(Ease::OutSine);
+        if (isClosed)
+            SetLocalPosition(to);
+        else
+            Tween::MoveTo(this, Along(from)).Local().Speed(1).Ease(Ease::OutSine);
         Show();
     }
     void Show() {
@@ -258,8 +260,8 @@ class KTCFarmHouseMixer : public KTBehaviour {
     COMPONENT(KTCFarmHouseMixer, KTBehaviour)
     bool isUp = true, isCupInside = false;
     Ref<GameObject> top;
-    Ref<Transform> mixerhand;                   // the whisk
-    Vector2 mixerHandInCup, mixerHandOnMixer;   // its places
+    Ref<Transform> mixerhand;                  // the whisk
+    Vector2 mixerHandInCup, mixerHandOnMixer;  // its places
     Ref<AudioClip> offSound, onSound, loopSound;
 
     void Start() override {

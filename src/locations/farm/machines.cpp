@@ -5,8 +5,8 @@
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/settle.h"
 #include "core/objects/touch_lock.h"
-#include "engine/machine/state_machine.h"
 #include "engine/draw/text_mesh.h"
+#include "engine/machine/state_machine.h"
 #include "locations/farm/bucket.h"
 
 // What makes something of the farm's goods.
@@ -24,9 +24,12 @@ class KTCFarmHouseMakingMachine : public KTBehaviour {
 
     void CheckDraggable(KTDraggableObject* thing) {
         if (!thing) return;
-        if (NameContains(thing, "box_", Letters::AnyCase)) return thing->Physics()->DraggableCollider()->SetEnabled(true);
+        if (NameContains(thing, "box_", Letters::AnyCase))
+            return thing->Physics()->DraggableCollider()->SetEnabled(true);
         auto holder = thing->Get<KTEDataHolder>();
-        auto product = NameContains(thing, "egg", Letters::AnyCase) ? "egg" : holder ? holder->strings : GetItemName(thing);
+        auto product = NameContains(thing, "egg", Letters::AnyCase) ? "egg"
+                       : holder                                     ? holder->strings
+                                                                    : GetItemName(thing);
         auto spawner = SpawnerFor(product);
         if (!spawner || !spawner->GenerateNewItem()) return PlayFailSound(thing);  // or all of that are about
         PlaySoundHere(successSound);
@@ -49,15 +52,28 @@ class KTCFarmHouseMakingMachine : public KTBehaviour {
         return "";
     }
     Ref<KTClickSpawner> SpawnerFor(const std::string& product) const {
-        const std::map<std::string_view, Ref<KTClickSpawner>> spawners{
-            {"apple", appleSpawner},          {"orange", orangeSpawner},         {"strawberry", strawberrySpawner},
-            {"tomato", tomatoSpawner},        {"egg", eggSpawner},               {"milk", milkSpawner},
-            {"wool", wool1Spawner},           {"potato", potatoSpawner},         {"corn", cornSpawner},
-            {"wheat", wheatSpawner},          {"cucumber", cucumberSpawner},     {"raspberry", raspberrySpawner},
-            {"farm_bucket1", bucket1Spawner}, {"farm_bucket2", bucket2Spawner},  {"farm_bucket3", bucket3Spawner},
-            {"farm_bucket4", bucket4Spawner}, {"farm_bucket5", bucket5Spawner},  {"farm_bucket6", bucket6Spawner},
-            {"farm_bucket7", bucket7Spawner}, {"farm_bucket8", bucket8Spawner},  {"farm_bucket9", bucket9Spawner},
-            {"farm_bucket10", bucket10Spawner}};
+        const std::map<std::string_view, Ref<KTClickSpawner>> spawners{{"apple", appleSpawner},
+                                                                       {"orange", orangeSpawner},
+                                                                       {"strawberry", strawberrySpawner},
+                                                                       {"tomato", tomatoSpawner},
+                                                                       {"egg", eggSpawner},
+                                                                       {"milk", milkSpawner},
+                                                                       {"wool", wool1Spawner},
+                                                                       {"potato", potatoSpawner},
+                                                                       {"corn", cornSpawner},
+                                                                       {"wheat", wheatSpawner},
+                                                                       {"cucumber", cucumberSpawner},
+                                                                       {"raspberry", raspberrySpawner},
+                                                                       {"farm_bucket1", bucket1Spawner},
+                                                                       {"farm_bucket2", bucket2Spawner},
+                                                                       {"farm_bucket3", bucket3Spawner},
+                                                                       {"farm_bucket4", bucket4Spawner},
+                                                                       {"farm_bucket5", bucket5Spawner},
+                                                                       {"farm_bucket6", bucket6Spawner},
+                                                                       {"farm_bucket7", bucket7Spawner},
+                                                                       {"farm_bucket8", bucket8Spawner},
+                                                                       {"farm_bucket9", bucket9Spawner},
+                                                                       {"farm_bucket10", bucket10Spawner}};
         auto found = spawners.find(product);
         return found == spawners.end() ? nullptr : found->second;
     }

@@ -10,15 +10,15 @@ namespace {
 // While a finger drives it over the beds, a plow turns them, a seeder sows in them, and a sprayer waters them.
 class KTCFarmHouseTractor : public KTInteractive {
     COMPONENT(KTCFarmHouseTractor, KTInteractive)
-    Vector2 wateringPoint;   // where the sprayer pours, from the tractor
-    KTSocketTag plantSocket; // of the beds
+    Vector2 wateringPoint;    // where the sprayer pours, from the tractor
+    KTSocketTag plantSocket;  // of the beds
     Ref<AudioClip> fillSound;
     Effect instpart;  // of the sprayer
     Ref<GameObject> plowingParticle;
     Ref<AudioClip> plowNozzle, waterNozzle, seedNozzle;  // of the tools, when they are attached
     Ref<AudioClip> startTractor, tractorLoop, soundWhenPlowing;
-    bool soundIsPlaying = false;    // kept for stored rooms
-    float plowOnSocketDelay = 0.5f; // seconds over a bed until it is turned
+    bool soundIsPlaying = false;     // kept for stored rooms
+    float plowOnSocketDelay = 0.5f;  // seconds over a bed until it is turned
     Effect smokePart;
 
     Vector2 WateringPoint() const { return WorldPosition() + wateringPoint; }

@@ -36,8 +36,8 @@ class KTCGrandparentsAddHoseToPointer : public KTInteractive {
     void OnPointerDown(Object*, Vector2 position) override {
         if (auto* coil = hoseCircle.Target()) {
             coil->SetActive(true);
-            KTCameraManager::Instance()->SetDraggable(Get<KTClickableObject>().get(), coil->Get<KTDraggableObject>().get(),
-                                                      position);
+            KTCameraManager::Instance()->SetDraggable(Get<KTClickableObject>().get(),
+                                                      coil->Get<KTDraggableObject>().get(), position);
         }
         for (auto* part : {&hoseFull, &hoseEnd}) Reveal(*part, false);
         gameObject->SetActive(false);
@@ -107,8 +107,9 @@ class KTCGrandparentNewHose : public KTBehaviour {
     Tube tube;
     OwnSound water;
 };
-DESCRIBE(KTCGrandparentNewHose, hoseSwitch, hoseDrag, minPosition, maxPosition, hoseDefaultPos, waterLoop, grabHoseSound,
-         loopVolume, hoseDefaultSorting, hoseDragSorting, castTarget, castRadius, waterParticle, isOn, ropeWidth, ropeColor)
+DESCRIBE(KTCGrandparentNewHose, hoseSwitch, hoseDrag, minPosition, maxPosition, hoseDefaultPos, waterLoop,
+         grabHoseSound, loopVolume, hoseDefaultSorting, hoseDragSorting, castTarget, castRadius, waterParticle, isOn,
+         ropeWidth, ropeColor)
 .NotSaved();
 
 // A short hose that is carried whole, within a box, and goes home to its hook.

@@ -60,7 +60,8 @@ class KTCGrandparentsLawnMower : public KTBehaviour {
     static void Show(const GrassSubClass& patch) {
         if (!patch.grass.IsAssigned()) return;
         auto* looks = patch.grass.Target()->transform;
-        for (int i = 0; i < 2; ++i) looks->Child(i)->gameObject->Get<SpriteRenderer>()->SetEnabled((i == 1) == patch.hasBeenCut);
+        for (int i = 0; i < 2; ++i)
+            looks->Child(i)->gameObject->Get<SpriteRenderer>()->SetEnabled((i == 1) == patch.hasBeenCut);
     }
     void HandleSwitcher() { Switch(!isOn); }
     void SwitchOff() {
@@ -137,7 +138,8 @@ class KTCGrandparentsGrassSocket : public KTBehaviour {
     bool canBeCut = true;
 
     void WhenLoaded() override {
-        if (auto grass = grassSprite.GetTarget<KTCGrandparentsGrassSprite>()) Listen(grass->CanBeCut, &Self::HandleGrown);
+        if (auto grass = grassSprite.GetTarget<KTCGrandparentsGrassSprite>())
+            Listen(grass->CanBeCut, &Self::HandleGrown);
     }
     void CutGrass() {
         auto grass = grassSprite.GetTarget<KTCGrandparentsGrassSprite>();

@@ -96,7 +96,8 @@ class KTCGrandparentsBreakingWire : public KTBehaviour {
         isBroken = broken;
         powerOff->SetActive(broken);
         powerOn->SetActive(!broken);
-        auto manager = lightsManager.IsAssigned() ? lightsManager.Target()->Get<KTCGrandparentsLightSwitchManager>() : nullptr;
+        auto manager =
+            lightsManager.IsAssigned() ? lightsManager.Target()->Get<KTCGrandparentsLightSwitchManager>() : nullptr;
         if (manager) manager->SetExternalFactor(broken);
     }
     void ElectroZapParticleSound() {
@@ -175,7 +176,8 @@ class KTCGrandparentGarageLightSwitch : public SwitchedProp {
 DESCRIBE(KTCGrandparentGarageLightSwitch, onStates, offStates, onSound, offSound, isOn)
 .NotSaved();
 
-// ---------------------------------------------------------------------------------------------------------- in the dark
+// ---------------------------------------------------------------------------------------------------------- in the
+// dark
 
 // A head that peeps out, and frightens whoever touches it. A little.
 class KTCGrandparentsGhost : public KTInteractive {
@@ -248,7 +250,8 @@ class KTCGrandparentsEyes : public KTBehaviour {
 DESCRIBE(KTCGrandparentsEyes, targetGO)
 .NotSaved();
 
-// --------------------------------------------------------------------------------------------------------------- warmth
+// ---------------------------------------------------------------------------------------------------------------
+// warmth
 
 // Two levers make it warmer and colder: below the middle it freezes, above it steams.
 class KTCGrandparentsBoiler : public KTBehaviour {

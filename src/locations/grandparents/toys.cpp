@@ -33,7 +33,10 @@ class KTCGrandparentsWallLamp : public KTBehaviour {
         if (pull) return;
         isOn = !isOn;
         PlaySoundHere(startSound);
-        pull = Tween::MoveTo(laceGO, OnlyY(top - yOffset), 0.3f).Local().Ease(Ease::InBack).Then(this, &Self::EndAnimation);
+        pull = Tween::MoveTo(laceGO, OnlyY(top - yOffset), 0.3f)
+                   .Local()
+                   .Ease(Ease::InBack)
+                   .Then(this, &Self::EndAnimation);
     }
     void EndAnimation() {
         lightGO->SetActive(isOn);
@@ -54,7 +57,8 @@ class KTCGrandparentsLavaLamp : public SwitchedProp {
     void Start() override {
         whileOn = {.seen = glow, .sound = LoopSound(lavaLampSoundLoop)};
         isOn = glow && glow->ActiveSelf();  // as it was left
-        for (int i = 0; i < lavaLampAnim->ChildCount(); ++i) places.push_back(lavaLampAnim->Child(i)->LocalPosition().y);
+        for (int i = 0; i < lavaLampAnim->ChildCount(); ++i)
+            places.push_back(lavaLampAnim->Child(i)->LocalPosition().y);
         Super::Start();
     }
     void Switch(bool on) override {
@@ -62,8 +66,10 @@ class KTCGrandparentsLavaLamp : public SwitchedProp {
         for (int i = 0; i < lavaLampAnim->ChildCount(); ++i) {
             auto* blob = lavaLampAnim->Child(i);
             Tween::Stop(blob);
-            if (on) Tween::MoveBy(blob, OnlyY(0.5f), Random::Range(1.5f, 3)).Local().Ease(Ease::InOutSine).PingPong();
-            else Tween::MoveTo(blob, OnlyY(places[size_t(i)])).Local();
+            if (on)
+                Tween::MoveBy(blob, OnlyY(0.5f), Random::Range(1.5f, 3)).Local().Ease(Ease::InOutSine).PingPong();
+            else
+                Tween::MoveTo(blob, OnlyY(places[size_t(i)])).Local();
         }
     }
     void BeforeSave() override {  // or they would rise higher after every restart
@@ -185,7 +191,8 @@ class KTCGrandparentsFirePlace : public KTBehaviour {
 };
 DESCRIBE(KTCGrandparentsFirePlace);
 
-// --------------------------------------------------------------------------------------------------------------- clocks
+// ---------------------------------------------------------------------------------------------------------------
+// clocks
 
 // Shows the time.
 class KTCGrandparentsRealTimeClock : public KTBehaviour {
@@ -250,8 +257,10 @@ class KTCGrandparentsCuckooClock : public KTBehaviour {
     }
     void HandleOut() { PlaySoundHere(endSound); }
     void HandleIn() {
-        if (--rounds <= 0) bird->StopAnimation();
-        else PlaySoundHere(startSound);
+        if (--rounds <= 0)
+            bird->StopAnimation();
+        else
+            PlaySoundHere(startSound);
     }
     Ref<KTEObjectAnimation> bird;
     int rounds = 0;  // to come

@@ -21,7 +21,8 @@ class KTCMallSocketIgnore : public KTResponse {
 };
 DESCRIBE(KTCMallSocketIgnore, socket, ignoreComponent);
 
-// Takes only what began below a certain object, as the balls of a game, wherever they lie when the town is opened again.
+// Takes only what began below a certain object, as the balls of a game, wherever they lie when the town is opened
+// again.
 class KTCMallDraggableFilter : public KTBehaviour {
     COMPONENT(KTCMallDraggableFilter, KTBehaviour)
     Ref<KTSocket> socket;

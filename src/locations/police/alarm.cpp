@@ -126,7 +126,8 @@ class KTCPoliceBoardLight : public KTBehaviour {
     Ref<KTSocket> socketBoard;
 
     void WhenLoaded() override {
-        for (auto* socket : gameObject->AllBelow<KTSocket>()) Listen(socket->OnDraggableEnterOverMe, &Self::DraggableEnter);
+        for (auto* socket : gameObject->AllBelow<KTSocket>())
+            Listen(socket->OnDraggableEnterOverMe, &Self::DraggableEnter);
         if (socketBoard) Listen(socketBoard->OnDraggableEnterOverMe, &Self::DraggableEnter);
         PutAtEnd(Light(), false);
     }

@@ -69,7 +69,8 @@ class KTCPoliceRope : public WayUp {
 DESCRIBE(KTCPoliceRope, ropeSocket, charUp, charRoomPos, room)
 .NotSaved();
 
-// Its lever opens a manhole, from which a ladder comes down. Bricks can be put before the lever: then it can't be pulled.
+// Its lever opens a manhole, from which a ladder comes down. Bricks can be put before the lever: then it can't be
+// pulled.
 class KTCPoliceManHole : public WayUp {
     COMPONENT(KTCPoliceManHole, WayUp)
     Event<> OnLadderActivated;

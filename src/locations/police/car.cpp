@@ -9,20 +9,20 @@ namespace {
 
 class KTCPoliceCarController;
 
-// Is carried to one of two points below the car. There a tap lifts that side, and so does its handle, stroke by stroke. Only
-// the wheel of a side that is up can be taken off and put back.
+// Is carried to one of two points below the car. There a tap lifts that side, and so does its handle, stroke by stroke.
+// Only the wheel of a side that is up can be taken off and put back.
 class KTCCarJack : public KTInteractive {
     COMPONENT(KTCCarJack, KTInteractive)
     Event<> OnCarJackSet;
 
-    Ref<KTClickableObject> dragPoint;        // the grip of the handle
+    Ref<KTClickableObject> dragPoint;  // the grip of the handle
     Ref<KTCPoliceCarController> policeCar;
-    Ref<Transform> car;                      // the same
+    Ref<Transform> car;  // the same
     Ref<KTSocket> leftTireSocket, rightTireSocket;
-    Ref<AudioClip> soundAc;                  // of a stroke
-    Ref<Transform> inside, handle;           // the arm, which rises, and what moves it
-    float minY = 0, maxY = 60;               // the angles of the handle
-    Ref<Transform> distLeft, distRight;      // the points below the car
+    Ref<AudioClip> soundAc;              // of a stroke
+    Ref<Transform> inside, handle;       // the arm, which rises, and what moves it
+    float minY = 0, maxY = 60;           // the angles of the handle
+    Ref<Transform> distLeft, distRight;  // the points below the car
 
     bool isCarOut = false;  // then it can't be set
 
@@ -121,8 +121,8 @@ class KTCPoliceCarSiren : public KTResponse {
 };
 DESCRIBE(KTCPoliceCarSiren);
 
-// When the door of the garage opens the car drives out, and after a while comes back: if it has both wheels and a driver,
-// and no jack is below it.
+// When the door of the garage opens the car drives out, and after a while comes back: if it has both wheels and a
+// driver, and no jack is below it.
 class KTCPoliceCarController : public KTBehaviour {
     COMPONENT(KTCPoliceCarController, KTBehaviour)
     RGameObject door;  // of the garage
@@ -175,7 +175,8 @@ class KTCPoliceCarController : public KTBehaviour {
         ArriveHome();
     }
     void Roll(float turns) {
-        for (auto& wheel : {leftTireSocket, rightTireSocket}) Tween::RotateBy(wheel, turns, 1.2f).Ease(Ease::Linear).Loop();
+        for (auto& wheel : {leftTireSocket, rightTireSocket})
+            Tween::RotateBy(wheel, turns, 1.2f).Ease(Ease::Linear).Loop();
     }
     void ArriveHome() {
         Tween::Stop(this);
@@ -217,8 +218,8 @@ class KTCPoliceCarDoor : public DoorFollower {
 };
 DESCRIBE(KTCPoliceCarDoor, window_up, window_down);
 
-// Behind each door are two seats, which are taken in order, and left the other way round. Behind a shut one nobody gets in
-// or out.
+// Behind each door are two seats, which are taken in order, and left the other way round. Behind a shut one nobody gets
+// in or out.
 class KTCPoliceCarDoors : public KTBehaviour {
     COMPONENT(KTCPoliceCarDoors, KTBehaviour)
     Ref<GameObject> sitSockets;  // two behind the front door, two behind the back door

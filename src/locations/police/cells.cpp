@@ -49,8 +49,8 @@ class KTCPoliceCellDoor : public DoorFollower {
 };
 DESCRIBE(KTCPoliceCellDoor, state0, state1, state2, coll, isOpened, posterSocket, room, socket);
 
-// A hole in the wall, which is bricked up from the bottom to the top. A tap on the bare wall breaks it open again, and so
-// does who comes back from the basement. A poster hides all of it.
+// A hole in the wall, which is bricked up from the bottom to the top. A tap on the bare wall breaks it open again, and
+// so does who comes back from the basement. A poster hides all of it.
 class KTCPoliceBricks : public KTBehaviour {
     COMPONENT(KTCPoliceBricks, KTBehaviour)
     Event<> OnEscapeRouteRevealed;
@@ -102,7 +102,8 @@ class KTCPoliceBricks : public KTBehaviour {
             isEmpty = isEmpty && slot->Count() == 0;
             slot->SetCollider(isNext && slot->Count() == 0);
             if (slot->Count() == 0) isNext = false;
-            if (auto brick = slot->FirstChild()) Unlisten(brick->OnTapped, &Self::Fall), Listen(brick->OnTapped, &Self::Fall);
+            if (auto brick = slot->FirstChild())
+                Unlisten(brick->OnTapped, &Self::Fall), Listen(brick->OnTapped, &Self::Fall);
         }
         clickable->SetCollider(!isEmpty && !isCovered && !isFalling);
         if (goTo.IsAssigned()) goTo.Target()->SetActive(isEmpty && !isCovered);

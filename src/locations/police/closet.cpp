@@ -56,17 +56,18 @@ class KTCPoliceLiftDown : public KTBehaviour {
     void DisableThings() { ShowCloset(!isUp); }
     OwnSound denied;
 };
-DESCRIBE(KTCPoliceLiftDown, handClickR, coffeeMachineR, isUp, aquariumTransform, socketsGo, socketUpTransform, mannequin,
-         coffeMachine, clickableBg, fishTank, pitch, socketsPos, socketUpPos, goDownSound, goUpSound, accessDeniadSound);
+DESCRIBE(KTCPoliceLiftDown, handClickR, coffeeMachineR, isUp, aquariumTransform, socketsGo, socketUpTransform,
+         mannequin, coffeMachine, clickableBg, fishTank, pitch, socketsPos, socketUpPos, goDownSound, goUpSound,
+         accessDeniadSound);
 
-// The gate of a safe. With a key in its lock a finger slides it open; taking the key out of a shut one locks it again, so
-// that nobody locks the key in.
+// The gate of a safe. With a key in its lock a finger slides it open; taking the key out of a shut one locks it again,
+// so that nobody locks the key in.
 class KTCPoliceSafeGate : public KTInteractive {
     COMPONENT(KTCPoliceSafeGate, KTInteractive)
     Ref<KTSocket> keySocket;
-    float maxX = 0, minX = 0;  // its place beside its parent: shut, open
-    RGameObject redLight, greenLight;      // the red one while it is locked
-    Ref<GameObject> inside;                // all that lies behind it
+    float maxX = 0, minX = 0;          // its place beside its parent: shut, open
+    RGameObject redLight, greenLight;  // the red one while it is locked
+    Ref<GameObject> inside;            // all that lies behind it
     Ref<AudioClip> sound;
     RGameObject boxColl;  // kept for the files of rooms, as what follows
     Ref<GameObject> poly;

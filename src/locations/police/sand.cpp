@@ -1,21 +1,22 @@
+#include "behaviours/containers/covers.h"
 #include "behaviours/generic/effect.h"
 #include "behaviours/pets/pet.h"
-#include "behaviours/containers/covers.h"
 
 // A sand pit with buried things.
 namespace {
 
-// Each of its spots is open or covered with sand. A tap covers an empty one; what is dropped there opens it, and a pet that
-// stands there finds what is buried. Once the first thing was taken, a new one lies there after a while, until all were
-// found.
+// Each of its spots is open or covered with sand. A tap covers an empty one; what is dropped there opens it, and a pet
+// that stands there finds what is buried. Once the first thing was taken, a new one lies there after a while, until all
+// were found.
 class KTCPoliceSand : public KTBehaviour {
     COMPONENT(KTCPoliceSand, KTBehaviour)
     Effect particle;
-    std::vector<Ref<KTSocket>> outsideSocket, insideSocket;  // a pair for each spot; the outer has both looks: open, covered
-    std::vector<Ref<KTClickSpawner>> spawners;               // each has one thing
+    std::vector<Ref<KTSocket>> outsideSocket,
+        insideSocket;                           // a pair for each spot; the outer has both looks: open, covered
+    std::vector<Ref<KTClickSpawner>> spawners;  // each has one thing
     Ref<AudioClip> sandSound, clickSound;
-    bool isInCoroutine = false;                              // until something new is buried
-    Ref<KTSocket> firstSocket;                               // kept for the files of rooms, as what follows
+    bool isInCoroutine = false;  // until something new is buried
+    Ref<KTSocket> firstSocket;   // kept for the files of rooms, as what follows
     Ref<KTDraggableObject> dobSpawner;
     int randomNumber = 0;
 
@@ -24,12 +25,14 @@ class KTCPoliceSand : public KTBehaviour {
         for (size_t i = 0; i < outsideSocket.size(); ++i) {
             Listen(outsideSocket[i]->OnReceivedObject, &Self::Open);
             Listen(outsideSocket[i]->OnRemovedObject, &Self::Arrange);
-            Listen(outsideSocket[i]->Below<KTClickableObject>(Inactive::Include)->OnPointerDown, &Self::ClickPointerDown);
+            Listen(outsideSocket[i]->Below<KTClickableObject>(Inactive::Include)->OnPointerDown,
+                   &Self::ClickPointerDown);
             Listen(insideSocket[i]->OnReceivedObject, &Self::Arrange);
             Listen(insideSocket[i]->OnRemovedObject, &Self::HandleFound);
         }
         Arrange();
-        bool isEmpty = std::all_of(insideSocket.begin(), insideSocket.end(), [](auto& spot) { return spot->Count() == 0; });
+        bool isEmpty =
+            std::all_of(insideSocket.begin(), insideSocket.end(), [](auto& spot) { return spot->Count() == 0; });
         if (isEmpty || isInCoroutine) Bury(10, 5);
     }
 
@@ -77,7 +80,7 @@ class KTCPoliceSand : public KTBehaviour {
     }
     Covers covers;
 };
-DESCRIBE(KTCPoliceSand, particle, outsideSocket, insideSocket, spawners, sandSound, clickSound, firstSocket, isInCoroutine,
-         dobSpawner, randomNumber);
+DESCRIBE(KTCPoliceSand, particle, outsideSocket, insideSocket, spawners, sandSound, clickSound, firstSocket,
+         isInCoroutine, dobSpawner, randomNumber);
 
 }  // namespace

@@ -36,7 +36,11 @@ class KTCPoliceDogHouse : public KTBehaviour {
         PlaySoundHere(unlockSound);
         screwLock.Close(unlock.get());
         Tween::RotateBy(screw, -2, kOut / kSpeed).Ease(Ease::Linear);
-        Tween::MoveTo(screw, OnlyX(screwInitialPos.x + kOut)).Local().Speed(kSpeed).Ease(Ease::InSine).Then(this, &Self::BeforeOpen);
+        Tween::MoveTo(screw, OnlyX(screwInitialPos.x + kOut))
+            .Local()
+            .Speed(kSpeed)
+            .Ease(Ease::InSine)
+            .Then(this, &Self::BeforeOpen);
     }
     void BeforeOpen() {
         doorLock.Open(), screwLock.Open();

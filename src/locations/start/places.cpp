@@ -16,11 +16,11 @@ class TownPlace : public Asset {
         RoomInformations room;
         Ref<Sprite> picture;  // on its card
     };
-    Ref<Sprite> picture;      // on the place's card, and over its front door
-    Ref<Sprite> front, door;  // of its house
+    Ref<Sprite> picture;            // on the place's card, and over its front door
+    Ref<Sprite> front, door;        // of its house
     std::string street = "Avenue";  // the room in which that stands
-    float order = 100;        // lower ones come first
-    std::vector<Room> rooms;  // the door leads into the first one
+    float order = 100;              // lower ones come first
+    std::vector<Room> rooms;        // the door leads into the first one
 
     std::string ShortName() const { return name.substr(name.rfind('/') + 1); }
     static std::vector<Ref<TownPlace>> All() {
@@ -105,7 +105,7 @@ class PlacesBoard : public KTBehaviour {
         list->ShowPage(0, 1, true, true);
     }
 
-    Ref<KTEScrollableObjectList> places, shown;  // null: the places, from the start
+    Ref<KTEScrollableObjectList> places, shown;                   // null: the places, from the start
     std::map<GameObject*, Ref<KTEScrollableObjectList>> roomsOf;  // by the place's card
 };
 DESCRIBE(PlacesBoard, pages, placeCard, roomCard, backCard, columns, pictureSize)

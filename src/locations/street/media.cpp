@@ -28,8 +28,10 @@ class KTCStreetDVDPlayer : public KTBehaviour {
         Listen(dvdSocket->OnRemovedObject, &Self::TakeOut);
         bool wasOn = wrongImage.Target() && wrongImage.Target()->ActiveSelf();
         TurnOff();
-        if (dvdSocket->Count()) Insert(this, dvdSocket->FirstChild());
-        else if (wasOn) StartTV();
+        if (dvdSocket->Count())
+            Insert(this, dvdSocket->FirstChild());
+        else if (wasOn)
+            StartTV();
     }
 
   private:

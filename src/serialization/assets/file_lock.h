@@ -14,6 +14,6 @@ class FileLock {
     int lockFile = -1;
 };
 
-// A file to read and write, made when there is none, or -1. Where nothing may be written it can only be read. What is called so and can't be one, as a folder or a pipe,
-// is set aside.
+// A file to read and write, made when there is none, or -1. Where nothing may be written it can only be read. What is
+// called so and can't be one, as a folder or a pipe, is set aside.
 int OpenOrCreate(const std::filesystem::path& file);

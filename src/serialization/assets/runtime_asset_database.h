@@ -46,8 +46,8 @@ class RuntimeAssetDatabase : public AssetDatabase {
     std::unordered_map<int32_t, int32_t> loadedHashes;  // by instance id
 };
 
-// While it lives, no other app touches the files of any app. Waits for its turn, but not for ever, and not at all when the
-// files can't be had: ask whether it has come. One within another changes nothing.
+// While it lives, no other app touches the files of any app. Waits for its turn, but not for ever, and not at all when
+// the files can't be had: ask whether it has come. One within another changes nothing.
 class DatabaseLock {
   public:
     explicit DatabaseLock(RuntimeAssetDatabase& database, std::chrono::milliseconds patience = std::chrono::seconds(5));

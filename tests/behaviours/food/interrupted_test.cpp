@@ -74,8 +74,10 @@ TEST_F(InterruptedTest, ABowlIsOnlyEmptiedByWhoGetsSomething) {
         Move(Place("Mixing bowl") + Vector2(2 + 0.8f * float(batch), 0), 10);
         Release();
         Wait(1);
-        if (At<KTECrafting>("Mixing bowl")->canCraft) ++given;
-        else break;
+        if (At<KTECrafting>("Mixing bowl")->canCraft)
+            ++given;
+        else
+            break;
     }
     EXPECT_EQ(given, 6);
     EXPECT_TRUE(IsThere("Mixing bowl/Cookies")) << "they wait until one is eaten";

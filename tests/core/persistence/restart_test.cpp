@@ -68,8 +68,9 @@ struct RestartTest : SavedTown {
 };
 
 TEST_F(RestartTest, WhatIsntSavedIsAsContentGivesIt) {
-    Write("templates/Clockwork.json",
-          R"({"use": "SavedThing", "Winder": {"turns": 4, "wheel": "Wheel"}, "Key": {"winder": ".", "teeth": 5, "turned": "Wheel"},
+    Write(
+        "templates/Clockwork.json",
+        R"({"use": "SavedThing", "Winder": {"turns": 4, "wheel": "Wheel"}, "Key": {"winder": ".", "teeth": 5, "turned": "Wheel"},
         "children": [{"name": "Wheel"}]})");
     Furnish(R"({"use": "Clockwork", "name": "Mouse", "at": [3, 1], "Winder": {"turns": 7, "friendly": "../Frog"}},
                {"use": "Clockwork", "name": "Frog", "at": [4, 1], "Winder": {"enabled": false}},
@@ -112,7 +113,8 @@ TEST_F(RestartTest, WhatIsntSavedIsAsContentGivesIt) {
 }
 
 TEST_F(RestartTest, EverythingIsWhereItWas) {
-    Write("data/tags/test.json", R"({"type": "KTTagsDefinitions", "categories": [{"name": "Test", "socketTypes": ["Place"]}]})");
+    Write("data/tags/test.json",
+          R"({"type": "KTTagsDefinitions", "categories": [{"name": "Test", "socketTypes": ["Place"]}]})");
     Write("templates/Place.json", R"({"layer": "L_INTERACTIVE", "KTIdentifier": {}, "SortingGroup": {},
         "BoxCollider2D": {"isTrigger": true, "size": [3, 1]}, "KTSocket": {"socketTag": "Test\\Place", "maxAcceptedItems": -1}})");
     Write("templates/Toy.json",

@@ -55,7 +55,8 @@ void SaveForEver() {
         SavedTown::SetNumber(progress.tried);
         Guarded(nullptr, "saving", [] { KTSharing::Instance()->Save(nullptr); });
         auto clock = "\"x\":" + std::to_string(progress.tried) + ".0";
-        if (ReadFile(SavedTown::Shared() / "home/Other.data").find(clock) != clock.npos) progress.saved = progress.tried;
+        if (ReadFile(SavedTown::Shared() / "home/Other.data").find(clock) != clock.npos)
+            progress.saved = progress.tried;
     }
 }
 
@@ -170,9 +171,7 @@ TEST_F(SafetyTest, AFolderThatCanOnlyBeReadIsRead) {
             SavedTown::Pause();
             EXPECT_FALSE(KTGameManager::Instance()->isSaved);
         }
-        if (wasRoot) {
-            EXPECT_EQ(seteuid(0), 0);
-        }
+        if (wasRoot) { EXPECT_EQ(seteuid(0), 0); }
         setWritable(true);
         SavedTown::OpenAgain();
         EXPECT_EQ(SavedTown::Numbers(), std::set{1});
@@ -290,16 +289,12 @@ TEST_F(DamageTest, DamagedBytesHarmNothingElse) {
         Put(files / name, Damaged(BytesOf(saved / name), Seed(round)));
         Open();
         auto isSpared = [&](const char* file) { return name != fs::path("home") / file; };
-        if (isSpared("Kitchen.roominfo")) {
-            EXPECT_EQ(Number("Ball"), 7) << log.All();
-        }
+        if (isSpared("Kitchen.roominfo")) { EXPECT_EQ(Number("Ball"), 7) << log.All(); }
         if (isSpared("Cellar.roominfo")) {
             EXPECT_EQ(Number("Duck"), 7) << log.All();
             EXPECT_EQ(Find("Anna")->Get<Traveller>()->mood, "7") << log.All();
         }
-        if (isSpared("Other.data")) {
-            EXPECT_EQ(Find("Clock")->transform->LocalPosition().x, 7) << log.All();
-        }
+        if (isSpared("Other.data")) { EXPECT_EQ(Find("Clock")->transform->LocalPosition().x, 7) << log.All(); }
         Pause();
     }
 }

@@ -73,7 +73,8 @@ TEST_F(LoadingTest, ASceneMayBeMadeOfOthers) {
 
 TEST_F(LoadingTest, TemplatesAreChangedWhereTheyAreUsed) {
     Write("templates/Cup.json", R"({"tag": "china", "scale": 2, "children": [{"name": "Handle", "at": [1, 0]}]})");
-    auto* object = Content::Build(R"({"use": "Cup", "name": "Red cup", "at": [3, 4], "below": {"Handle": {"at": [2, 0]}}})");
+    auto* object =
+        Content::Build(R"({"use": "Cup", "name": "Red cup", "at": [3, 4], "below": {"Handle": {"at": [2, 0]}}})");
     ASSERT_TRUE(object);
     EXPECT_EQ(object->name, "Red cup");
     EXPECT_EQ(object->tag, "china");
@@ -95,7 +96,8 @@ class PorchBell : public Component {
 DESCRIBE(PorchBell, house, doors);
 
 TEST_F(LoadingTest, TemplatesReferToWhatIsAboveThem) {
-    Write("templates/Button.json", R"({"children": [{"name": "Knob", "PorchBell": {"house": "../..", "doors": ["../../Door", ".."]}}]})");
+    Write("templates/Button.json",
+          R"({"children": [{"name": "Knob", "PorchBell": {"house": "../..", "doors": ["../../Door", ".."]}}]})");
     Write("templates/Porch.json", R"({"children": [{"use": "Button"}, {"use": "Button", "name": "Other", "below": {
         "Knob": {"PorchBell": {"house": null, "doors": ["../../../Gate"]}}}}, {"name": "Door"}]})");
     LogCapture log;

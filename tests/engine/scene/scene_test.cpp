@@ -59,9 +59,7 @@ class Counting : public Teller {
     Routine YTry() {
         try {
             co_await YFail();
-        } catch (std::runtime_error&) {
-            steps += 7;
-        }
+        } catch (std::runtime_error&) { steps += 7; }
         co_await YFail();
         steps += 100;
     }
@@ -216,7 +214,9 @@ TEST_F(SceneTest, TransformsKeepTheirPlaceInTheWorld) {
     child->SetParent(parent);
     EXPECT_LT(Distance(child->Position(), {1, 2, 0}), 1e-5f);
     EXPECT_LT(Angle(child->Rotation(), Quaternion::FromEuler({0, 0, 30})), 0.1f);
-    EXPECT_LT(Distance(child->TransformPoint({1, 0, 0}), Vector3(1, 2, 0) + Quaternion::FromEuler({0, 0, 30}) * Vector3(1, 0, 0)), 1e-4f);
+    EXPECT_LT(Distance(child->TransformPoint({1, 0, 0}),
+                       Vector3(1, 2, 0) + Quaternion::FromEuler({0, 0, 30}) * Vector3(1, 0, 0)),
+              1e-4f);
     parent->SetLocalPosition({6, 1, 0});
     EXPECT_LT(Distance(child->Position(), {2, 2, 0}), 1e-5f);
     LogCapture log;
@@ -256,7 +256,8 @@ TEST_F(SceneTest, ContentBuildsObjectsAndReportsWhatIsWrong) {
     EXPECT_EQ(object->AllBelow<Counting>().size(), 2u);
     EXPECT_EQ(Tell(), "Table.awake Cup.awake Cup.awake Cup.awake Table.enable Cup.enable Cup.enable Cup.enable ");
     for (auto* line : {"(built), Table.Teller.nunber: Teller has no field nunber; did you mean number?",
-                       "there is no component Teler; did you mean Teller?", "Table/Cup.Teller.number: wants a value of type Int32, not \"many\"",
+                       "there is no component Teler; did you mean Teller?",
+                       "Table/Cup.Teller.number: wants a value of type Int32, not \"many\"",
                        "has no property att; did you mean at?", "there is no object template:Nothing"})
         EXPECT_TRUE(log.Has(line)) << line << "\n" << log.All();
     EXPECT_EQ(log.Count(LogLevel::Error), 5) << log.All();

@@ -12,8 +12,8 @@ ENUM(HairColor, Same, Black, Dark, Brown, Fair, Ginger, Blond, Grey, Blue, Pink,
 enum class Mood : int32_t { Same = -1, Angry, Laugh, Normal, Sad, Smile, Surprise };  // as KTEEmotions has them
 ENUM(Mood, Same, Angry, Laugh, Normal, Sad, Smile, Surprise)
 
-// How content says in one line what somebody looks like. What isn't given stays as it is; what is worn replaces what was
-// worn in that place.
+// How content says in one line what somebody looks like. What isn't given stays as it is; what is worn replaces what
+// was worn in that place.
 class Looks : public Component {
     COMPONENT(Looks, Component)
     Skin skin = Skin::Same;
@@ -44,8 +44,9 @@ class Looks : public Component {
         auto path = name.find('/') == name.npos ? "wear/" + name : name;
         if (forBaby && !Content::Find("templates/" + path + "Baby.json").empty()) path += "Baby";
         auto* thing = Content::Template(path);
-        if (!thing) LogError("There is nothing to wear called " + path + "; did you mean " +
-                             NearestName(path, Content::List("templates", ".json")) + "?");
+        if (!thing)
+            LogError("There is nothing to wear called " + path + "; did you mean " +
+                     NearestName(path, Content::List("templates", ".json")) + "?");
         return thing;
     }
 };

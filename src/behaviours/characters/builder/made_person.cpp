@@ -65,7 +65,8 @@ static std::vector<Ref<Sprite>> Chosen(const KTECharacterController& person,
     std::vector<std::string> names;
     for (auto* set : fitting)
         if (names.push_back(set->name); set->name == name) return set->sprite;
-    if (!name.empty()) LogError(person.GetName() + " can't have " + name + "; did you mean " + NearestName(name, names) + "?");
+    if (!name.empty())
+        LogError(person.GetName() + " can't have " + name + "; did you mean " + NearestName(name, names) + "?");
     return fitting.empty() ? std::vector<Ref<Sprite>>() : fitting.front()->sprite;
 }
 
@@ -83,7 +84,8 @@ void Makeover::Hair(const std::string& name) const {
 }
 
 void Makeover::Eyes(const std::string& name) const {
-    person.visualData.eyesOpenRenderer->SetSprite(Part(Chosen(person, BuilderOptions::Instance()->eyesSprites, name), 0));
+    person.visualData.eyesOpenRenderer->SetSprite(
+        Part(Chosen(person, BuilderOptions::Instance()->eyesSprites, name), 0));
 }
 
 void Makeover::Eyebrows(const std::string& name) const {
