@@ -5,7 +5,8 @@
 namespace {
 
 // Breakfast and a picnic, interrupted.
-struct KitchenRoom : Tour {
+struct KitchenRoom : Visit {
+    void SetUp() override { Open("Kitchen", {"Picnic"}); }
     static GameObject* At(const std::string& path) {
         auto* object = GameObject::Find(path);
         if (!object) throw std::runtime_error("there is no " + path);
@@ -54,7 +55,7 @@ TEST_F(KitchenRoom, HalfEatenAndHalfFullStaysSo) {
 
     Device::ReportPause(true);
     Frame::Reset();
-    Open("Town");
+    Tour::Open("Town");
     Frame::Advance(5);
     auto juice = At(glass)->Get<KTECup>();
     EXPECT_EQ(juice->scale, level);

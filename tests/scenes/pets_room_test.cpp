@@ -6,7 +6,8 @@
 namespace {
 
 // The pets' room, played in.
-struct PetsRoom : Tour {
+struct PetsRoom : Visit {
+    void SetUp() override { Open("Pets"); }
     static GameObject* At(const std::string& path) {
         auto* object = GameObject::Find("Pets/Things/" + path);
         if (!object) throw std::runtime_error("there is no " + path);
@@ -49,7 +50,7 @@ TEST_F(PetsRoom, KeepsItsPetsAsTheyAre) {
 
     Device::ReportPause(true);
     Frame::Reset();
-    Open("Town");
+    Tour::Open("Town");
     EXPECT_EQ(Fur("Dye table/Cushion/Bunny"), blue);
     EXPECT_EQ(Pattern("Dye table/Cushion/Bunny"), "pets/stars");
     EXPECT_EQ(At("Dye table/Cushion/Bunny")->Get<KTEPetController>()->charState(), CharState::Sitting);

@@ -1,4 +1,4 @@
-#include "../tour/tour.h"
+#include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/tools/breaker.h"
 #include "behaviours/tools/dust.h"
@@ -15,7 +15,8 @@
 namespace {
 
 // The tools of the town, in a child's hand.
-struct Tools : Tour {
+struct Tools : Visit {
+    void SetUp() override { Open("Allotment", {"Bathroom", "Meadow"}); }
     static GameObject* At(const std::string& path) {
         auto* object = GameObject::Find(path);
         if (!object) throw std::runtime_error("there is no " + path);
@@ -73,7 +74,7 @@ TEST_F(Tools, APlotGrowsFromHoleToFlowersAndWithers) {
 
     Device::ReportPause(true);
     Frame::Reset();
-    Open("Town");
+    Tour::Open("Town");
     hole = Of<KTESeedHole>(allotment + "Hole 1");
     ASSERT_TRUE(hole->hasPlant) << "it was left like that overnight";
     auto can = Hold(allotment + "Floor/Watering can", over() + Vector2(0.8f, 0.2f), 4);
@@ -260,7 +261,7 @@ TEST_F(Tools, ASaveEndsWhatWasHalfDone) {
 
     Device::ReportPause(true);
     Frame::Reset();
-    Open("Town");
+    Tour::Open("Town");
     for (auto* each : GameObject::FindAll<KTEWateringCan>()) {
         EXPECT_EQ(each->Draggable()->Sprites()->LocalPosition(), Vector2()) << each->Describe();
         EXPECT_NEAR(each->Draggable()->Sprites()->LocalRotation(), 0, 0.1f) << each->Describe();
