@@ -51,7 +51,7 @@ TEST_F(GarageTest, AChosenCarWaitsOnTheStreet) {
     EXPECT_TRUE(Car("Yellow").Active());
     EXPECT_FALSE(Car("Red").Active());
     Show("Car showroom");
-    EXPECT_TRUE(IsThere("Car showroom/Things/Podium/Cars/Sky"));
+    EXPECT_TRUE(IsThere("Car showroom/Things/Podium/Cars/Red"));
     EXPECT_FALSE(IsThere("Car showroom/Things/Podium/Cars/Yellow"));
 }
 
