@@ -185,7 +185,26 @@ TEST_F(MallTest, MoneyComesFromTheMachineAndBuysALolly) {
     Touch(machine + "Screen");
     Touch(machine + "Keys");
     Wait(4);
+    ASSERT_TRUE(IsThere(machine + "Coins/Slot/Coin"));
+    PutOnFloor(machine + "Coins/Slot/Coin", 0);
+    for (int i = 0; i < 5; ++i) Touch(machine + "Keys");
+    OpenAgain();  // before it comes
     EXPECT_TRUE(IsThere(machine + "Coins/Slot/Coin"));
+}
+
+TEST_F(MallTest, WhatBurstOrDancesIsWholeAfterARestart) {
+    Open(R"({"use": "mall/Pinata", "at": [0, 4]}, {"use": "mall/Equalizer", "at": [-6, 4]})");
+    for (int i = 0; i < 3; ++i) Touch("Pinata");
+    EXPECT_EQ(Seen("Pinata"), "");
+    auto lit = [] { return At("Dancing lights")->AllBelow<SpriteRenderer>().size(); };
+    const size_t all = lit();
+    Touch("Dancing lights");
+    for (int i = 0; i < 30 && lit() == all; ++i) Wait(0.1f);
+    EXPECT_LT(lit(), all);
+    OpenAgain();
+    EXPECT_EQ(lit(), all);
+    EXPECT_EQ(Seen("Pinata"), "mall/pinata");
+    EXPECT_TRUE(CanTouch("Pinata"));
 }
 
 TEST_F(MallTest, ACoinBuysALolly) {
@@ -196,6 +215,15 @@ TEST_F(MallTest, ACoinBuysALolly) {
     Wait(1);
     EXPECT_TRUE(At<KTClickSpawner>(till + "Lollies")->SpawnedDraggable());
     EXPECT_TRUE(IsThere(till + "Drawer/Money/Coin"));
+}
+
+TEST_F(MallTest, ToysStandAtTheirPlacesOnTheShelf) {
+    Open(R"({"use": "mall/Cubbies", "at": [0, 4]})");
+    for (int start = 0; start < 2; ++start) {
+        EXPECT_EQ(At<KTSocket>("Toy shelf/Inside")->Count(), 2);
+        EXPECT_TRUE(IsThere("Toy shelf/Inside/Gold/Show duck"));
+        OpenAgain();
+    }
 }
 
 TEST_F(MallTest, WhoSitsAtTheDrumsPlaysAndWhoSitsOnTheDuckFlies) {
