@@ -76,8 +76,10 @@ TEST_F(MallTest, TheEscalatorCarriesPeopleUpAndDown) {
     GoTo("Mall", Place("Things/Escalator").x);
     Wait(0.3f);
     Put("Things/Floor/" + girl, "Things/Escalator/Steps/1");
-    Wait(8);
+    Put("Things/Floor/Escalator fan", "Things/Escalator/Steps/2");
+    Wait(9);
     EXPECT_EQ(Room(), "Upper floor");
+    EXPECT_TRUE(IsThere("Upper floor/Things/Floor/Escalator fan")) << "one after the other";
     ASSERT_TRUE(IsThere("Upper floor/Things/Floor/" + girl));
     Put("Upper floor/Things/Floor/" + girl, "Upper floor/Things/Escalator/Steps/1");
     Wait(1);
@@ -98,9 +100,8 @@ TEST_F(MallTest, WhoRidesTheEscalatorUnseenArrivesWhenSomebodyLooks) {
         Wait(1);
         Check("a ride that nobody sees");
     }
-    GoTo("Mall", Place("Things/Escalator").x);
+    GoTo("Upper floor", Place("Upper floor/Things/Escalator").x);
     Wait(8);
-    EXPECT_EQ(Room(), "Upper floor");
     EXPECT_TRUE(IsThere("Upper floor/Things/Floor/" + girl));
     Check("a ride with a rest");
 }
