@@ -168,8 +168,14 @@ TEST_F(MallTest, BearsAreDressedAndCostumesAreWonForGood) {
     GoTo("Bear shop", Place("Things/Tailor's table").x);
     Wait(0.3f);
     Put(bear, table + "Place");
-    Touch(table + "Right");
-    EXPECT_TRUE(IsThere(there + "/Pictures/Scarf"));
+    for (int start = 0; start < 2; ++start) {
+        Touch(table + "Right");
+        EXPECT_TRUE(IsThere(there + "/Pictures/Scarf"));
+        if (start > 0) break;
+        OpenAgain();
+        GoTo("Bear shop", Place("Things/Tailor's table").x);
+        Wait(0.3f);
+    }
     PutOnFloor(there, 0);
     EXPECT_FALSE(IsThere("Things/Floor/Teddy/Pictures/Scarf")) << "nobody said yes";
     Put("Things/Floor/Teddy", table + "Place");

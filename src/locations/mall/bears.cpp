@@ -37,6 +37,12 @@ class KTCMallBearMachine : public KTBehaviour {
         if (auto ok = rOk.GetTarget<KTClickableObject>()) Listen(ok->OnPointerDown, &Self::HandleOk);
         ShowImage();
     }
+    void BeforeSave() override {  // nobody has agreed
+        auto bear = socket && rOk.IsAssigned() ? socket->FirstChild() : nullptr;
+        if (!bear) return;
+        Dress(bear, originalCloth);
+        HandleReceived(nullptr, bear);
+    }
 
   private:
     bool IsClothing(const Ref<Sprite>& look) const {
