@@ -199,8 +199,9 @@ TEST_F(MallTest, MoneyComesFromTheMachineAndBuysALolly) {
     EXPECT_TRUE(IsThere(machine + "Coins/Slot/Coin"));
 }
 
-TEST_F(MallTest, WhatBurstOrDancesIsWholeAfterARestart) {
-    Open(R"({"use": "mall/Pinata", "at": [0, 4]}, {"use": "mall/Equalizer", "at": [-6, 4]})");
+TEST_F(MallTest, WhatBurstDancesOrNodsIsAsBeforeAfterARestart) {
+    Open(
+        R"({"use": "mall/Pinata", "at": [0, 4]}, {"use": "mall/Equalizer", "at": [-6, 4]}, {"use": "mall/WavingBear", "at": [5, 4]})");
     for (int i = 0; i < 3; ++i) Touch("Pinata");
     EXPECT_EQ(Seen("Pinata"), "");
     auto lit = [] { return At("Dancing lights")->AllBelow<SpriteRenderer>().size(); };
@@ -208,7 +209,9 @@ TEST_F(MallTest, WhatBurstOrDancesIsWholeAfterARestart) {
     Touch("Dancing lights");
     for (int i = 0; i < 30 && lit() == all; ++i) Wait(0.1f);
     EXPECT_LT(lit(), all);
+    Touch("Nodding bear");
     OpenAgain();
+    EXPECT_EQ(At("Nodding bear/Bear")->transform->LocalEuler().z, 0);
     EXPECT_EQ(lit(), all);
     EXPECT_EQ(Seen("Pinata"), "mall/pinata");
     EXPECT_TRUE(CanTouch("Pinata"));
