@@ -154,7 +154,9 @@ TEST_F(MallTest, BearsAreDressedAndCostumesAreWonForGood) {
     gift->SetActive(true);  // as on the screen that shows what was won
     Wait(0.2f);
     gift->Get<KTGiftItem>()->AllocateGift(0, gift->transform->Parent());
-    Wait(5);
+    Wait(1);
+    OpenAgain();  // while it is shown
+    EXPECT_FALSE(IsThere("Things/Floor/King's costume"));
     Touch(stage + "Left");
     Touch(stage + "Left");
     EXPECT_EQ(Costume(bear), 4);

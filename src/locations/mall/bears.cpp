@@ -175,13 +175,10 @@ class KTCMallGiftCostume : public KTBehaviour {
     void Start() override {
         if (auto gift = Get<KTGiftItem>()) Listen(gift->onGiftAllocated, &Self::GiftAllocated);
     }
-    void BeforeSave() override {
-        if (isGiven) Destroy(gameObject);
-    }
 
   private:
     void GiftAllocated() {
-        isGiven = true;
+        gameObject->hideFlags |= GameObject::DontSave;
         auto shown = Below<SpriteRenderer>();
         if (machine && shown) machine->Unlock(shown->GetSprite());
         if (parent) SetWorldPosition(parent->Position());
@@ -204,7 +201,6 @@ class KTCMallGiftCostume : public KTBehaviour {
         }
         Destroy(gameObject);
     }
-    bool isGiven = false;
 };
 DESCRIBE(KTCMallGiftCostume, parent, machine, image, room, location, vibrate, vibrateImage, vibrateImageLocalPosition);
 
