@@ -11,10 +11,10 @@ TEST(SpriteAnimation, RunsOnceOrAgainAtItsOwnPace) {
     struct {
         const char *fields, *pictures;
         int runs;
-    } rows[] = {{"", "-1233333333", 1},
-                {R"(, "circularPlay": true)", "-1211111111", 1},
+    } rows[] = {{"", "31233333333", 1},
+                {R"(, "circularPlay": true)", "11211111111", 1},
                 {R"(, "loop": true)", "-1233211233", 1},
-                {R"(, "circularPlay": true)", "-1231231231", 9}};
+                {R"(, "circularPlay": true)", "11231231231", 9}};
     for (auto& row : rows) {
         SCOPED_TRACE(row.fields);
         auto* sign =
@@ -29,6 +29,7 @@ TEST(SpriteAnimation, RunsOnceOrAgainAtItsOwnPace) {
                                  }));
         animation->PlayAnimation();
         animation->PlayAnimation();
+        animation->BeforeSave();  // which shows its end for a moment
         std::string pictures;
         for (size_t i = 0; i < strlen(row.pictures); ++i, Frame::Advance()) {
             auto picture = sign->Get<SpriteRenderer>()->GetSprite();

@@ -39,6 +39,9 @@ TEST_F(Bathroom, TheToiletIsOpenedUsedAndFlushed) {
     Wait(0.8f);
     EXPECT_TRUE(IsThere(toilet + "Cover/4"));
     EXPECT_FALSE(At<Collider2D>(toilet + "Seat")->Enabled());
+    Touch(toilet + "Flush");
+    OpenAgain();
+    EXPECT_FALSE(IsThere(toilet + "Flush/Swirl"));
 }
 
 TEST_F(Bathroom, WhatFellIntoTheBowlComesOutAgain) {
@@ -116,9 +119,11 @@ TEST_F(Bathroom, TheShowerWashesWhoeverSitsBelowIt) {
 }
 
 TEST_F(Bathroom, TheBasinFillsAndEmpties) {
-    auto* water = At("Things/Sink/Water")->transform;
     Touch("Things/Sink/Tap");
+    Wait(0.5f);
+    OpenAgain();  // while it fills
     Wait(4);
+    auto* water = At("Things/Sink/Water")->transform;
     EXPECT_NEAR(water->LocalScale().x, 1, 0.03f);
     Touch("Things/Sink/Tap");
     Wait(1);

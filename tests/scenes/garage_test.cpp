@@ -51,7 +51,7 @@ TEST_F(GarageTest, AChosenCarWaitsOnTheStreet) {
     EXPECT_TRUE(Car("Yellow").Active());
     EXPECT_FALSE(Car("Red").Active());
     Show("Car showroom");
-    EXPECT_TRUE(IsThere("Car showroom/Things/Podium/Cars/Sky"));
+    EXPECT_TRUE(IsThere("Car showroom/Things/Podium/Cars/Red"));
     EXPECT_FALSE(IsThere("Car showroom/Things/Podium/Cars/Yellow"));
 }
 
@@ -317,6 +317,22 @@ TEST_F(GarageTest, HandToolsWashWaxAndPaint) {
     OpenAgain();
     auto color = Car().Get<KTCGarageCarColor>()->color;
     EXPECT_GT(color.g, color.r + 0.1f) << "it is green now";
+}
+
+TEST_F(GarageTest, ANewHubcapAndANewSoapPushOffTheOldOnes) {
+    Open(R"({"use": "garage/Wheel", "at": [-5, 0.6]}, {"use": "garage/Rim", "name": "Heart cap", "at": [5, 0.6]})");
+    Put("Heart cap", "Wheel/Hub");
+    ASSERT_TRUE(IsThere("Wheel/Hub/Heart cap"));
+    EXPECT_FALSE(IsThere("Wheel/Hub/Hubcap"));
+    Open("Car wash", {"Car street", "Car workshop", "Car showroom"});
+    auto soap = At<KTDraggableObject>("Things/Counter/Shelf/Teal soap");
+    soap->SetWorldPosition(Place("Things/Soap box") + Vector2(3, -1.2f));  // within reach
+    soap->BeginDrop();
+    GoTo("Car wash", Place("Things/Soap box").x);
+    Wait(1);
+    Put("Things/Floor/Teal soap", "Things/Soap box/Bottle");
+    EXPECT_TRUE(IsThere("Things/Soap box/Teal"));
+    EXPECT_FALSE(IsThere("Things/Soap box/Pink"));
 }
 
 TEST_F(GarageTest, AWonStickerHangsOnTheShelf) {

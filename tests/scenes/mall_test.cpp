@@ -76,8 +76,10 @@ TEST_F(MallTest, TheEscalatorCarriesPeopleUpAndDown) {
     GoTo("Mall", Place("Things/Escalator").x);
     Wait(0.3f);
     Put("Things/Floor/" + girl, "Things/Escalator/Steps/1");
-    Wait(8);
+    Put("Things/Floor/Escalator fan", "Things/Escalator/Steps/2");
+    Wait(9);
     EXPECT_EQ(Room(), "Upper floor");
+    EXPECT_TRUE(IsThere("Upper floor/Things/Floor/Escalator fan")) << "one after the other";
     ASSERT_TRUE(IsThere("Upper floor/Things/Floor/" + girl));
     Put("Upper floor/Things/Floor/" + girl, "Upper floor/Things/Escalator/Steps/1");
     Wait(1);
@@ -98,9 +100,8 @@ TEST_F(MallTest, WhoRidesTheEscalatorUnseenArrivesWhenSomebodyLooks) {
         Wait(1);
         Check("a ride that nobody sees");
     }
-    GoTo("Mall", Place("Things/Escalator").x);
+    GoTo("Upper floor", Place("Upper floor/Things/Escalator").x);
     Wait(8);
-    EXPECT_EQ(Room(), "Upper floor");
     EXPECT_TRUE(IsThere("Upper floor/Things/Floor/" + girl));
     Check("a ride with a rest");
 }
@@ -153,7 +154,9 @@ TEST_F(MallTest, BearsAreDressedAndCostumesAreWonForGood) {
     gift->SetActive(true);  // as on the screen that shows what was won
     Wait(0.2f);
     gift->Get<KTGiftItem>()->AllocateGift(0, gift->transform->Parent());
-    Wait(5);
+    Wait(1);
+    OpenAgain();  // while it is shown
+    EXPECT_FALSE(IsThere("Things/Floor/King's costume"));
     Touch(stage + "Left");
     Touch(stage + "Left");
     EXPECT_EQ(Costume(bear), 4);
@@ -167,8 +170,14 @@ TEST_F(MallTest, BearsAreDressedAndCostumesAreWonForGood) {
     GoTo("Bear shop", Place("Things/Tailor's table").x);
     Wait(0.3f);
     Put(bear, table + "Place");
-    Touch(table + "Right");
-    EXPECT_TRUE(IsThere(there + "/Pictures/Scarf"));
+    for (int start = 0; start < 2; ++start) {
+        Touch(table + "Right");
+        EXPECT_TRUE(IsThere(there + "/Pictures/Scarf"));
+        if (start > 0) break;
+        OpenAgain();
+        GoTo("Bear shop", Place("Things/Tailor's table").x);
+        Wait(0.3f);
+    }
     PutOnFloor(there, 0);
     EXPECT_FALSE(IsThere("Things/Floor/Teddy/Pictures/Scarf")) << "nobody said yes";
     Put("Things/Floor/Teddy", table + "Place");
@@ -185,7 +194,29 @@ TEST_F(MallTest, MoneyComesFromTheMachineAndBuysALolly) {
     Touch(machine + "Screen");
     Touch(machine + "Keys");
     Wait(4);
+    ASSERT_TRUE(IsThere(machine + "Coins/Slot/Coin"));
+    PutOnFloor(machine + "Coins/Slot/Coin", 0);
+    for (int i = 0; i < 5; ++i) Touch(machine + "Keys");
+    OpenAgain();  // before it comes
     EXPECT_TRUE(IsThere(machine + "Coins/Slot/Coin"));
+}
+
+TEST_F(MallTest, WhatBurstDancesOrNodsIsAsBeforeAfterARestart) {
+    Open(
+        R"({"use": "mall/Pinata", "at": [0, 4]}, {"use": "mall/Equalizer", "at": [-6, 4]}, {"use": "mall/WavingBear", "at": [5, 4]})");
+    for (int i = 0; i < 3; ++i) Touch("Pinata");
+    EXPECT_EQ(Seen("Pinata"), "");
+    auto lit = [] { return At("Dancing lights")->AllBelow<SpriteRenderer>().size(); };
+    const size_t all = lit();
+    Touch("Dancing lights");
+    for (int i = 0; i < 30 && lit() == all; ++i) Wait(0.1f);
+    EXPECT_LT(lit(), all);
+    Touch("Nodding bear");
+    OpenAgain();
+    EXPECT_EQ(At("Nodding bear/Bear")->transform->LocalEuler().z, 0);
+    EXPECT_EQ(lit(), all);
+    EXPECT_EQ(Seen("Pinata"), "mall/pinata");
+    EXPECT_TRUE(CanTouch("Pinata"));
 }
 
 TEST_F(MallTest, ACoinBuysALolly) {
@@ -196,6 +227,15 @@ TEST_F(MallTest, ACoinBuysALolly) {
     Wait(1);
     EXPECT_TRUE(At<KTClickSpawner>(till + "Lollies")->SpawnedDraggable());
     EXPECT_TRUE(IsThere(till + "Drawer/Money/Coin"));
+}
+
+TEST_F(MallTest, ToysStandAtTheirPlacesOnTheShelf) {
+    Open(R"({"use": "mall/Cubbies", "at": [0, 4]})");
+    for (int start = 0; start < 2; ++start) {
+        EXPECT_EQ(At<KTSocket>("Toy shelf/Inside")->Count(), 2);
+        EXPECT_TRUE(IsThere("Toy shelf/Inside/Gold/Show duck"));
+        OpenAgain();
+    }
 }
 
 TEST_F(MallTest, WhoSitsAtTheDrumsPlaysAndWhoSitsOnTheDuckFlies) {

@@ -118,6 +118,7 @@ TEST_F(PetstoreTest, WhatPetsLeaveIsCleanedUp) {
         return count;
     };
     Put("Things/Floor/Clover", lawn + "Spot");
+    Put(lawn + "Clover", lawn + "Spot");  // once more
     Wait(1);
     EXPECT_EQ(lying(), 0);
     Wait(3);

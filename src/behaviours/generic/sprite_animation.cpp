@@ -7,6 +7,10 @@ DESCRIBE(KTESpriteAnimation, spriteRenderer, sprites, frameSpeed, loop, circular
 void KTESpriteAnimation::Start() {
     if (playFromStart) PlayAnimation();
 }
+void KTESpriteAnimation::BeforeSave() {
+    if (!isPlaying || loop || sprites.empty()) return;
+    spriteRenderer->SetSprite(inverse || circularPlay ? sprites.front() : sprites.back());
+}
 void KTESpriteAnimation::PlayAnimation() {
     if (std::exchange(isPlaying, true)) return;
     After(frameSpeed, &Self::GoNext);

@@ -22,6 +22,7 @@ class KTESpriteAnimation : public KTBehaviour {
     bool IsPlaying() const { return isPlaying; }
 
     void Start() override;
+    void BeforeSave() override;  // shows where a run ends that is under way
 
   private:
     void GoNext();

@@ -13,6 +13,8 @@ void KTEGrandparentsSinkController::Start() {
         if (tap) Listen(tap->OnPointerDown, &Self::HandleDown);
     left = isPlaying;
     if (isPlaying) water.Play(), psInst.Play();
+    float level = scaleThis ? scaleThis->LocalScale().x : 0;
+    if (isPlaying ? scaleThis && level < 1 : level > 0) Run(isPlaying);  // the basin goes on filling or emptying
 }
 
 void KTEGrandparentsSinkController::HandleDown(Object* tap, Vector2) {

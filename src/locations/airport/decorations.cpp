@@ -97,6 +97,12 @@ class KTCAirportBear : public KTInteractive {
     void OnPointerDown(Object*, Vector2) override {
         if (!waving) waving = StartRoutine(WaveHand());
     }
+    void BeforeSave() override {
+        if (!waving) return;
+        waving.Stop();
+        Tween::Stop(bearHand);
+        bearHand->SetEuler({0, 0, lowAngle});
+    }
 
   private:
     Routine WaveHand() {

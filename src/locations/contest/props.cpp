@@ -162,6 +162,12 @@ class KTCBeautyContestSwingPainting : public KTInteractive {
     void OnPointerDown(Object*, Vector2) override {
         if (!swinging) swinging = StartRoutine(YSwing());
     }
+    void BeforeSave() override {
+        if (!swinging) return;
+        swinging.Stop();
+        Tween::Stop(itemToSwing.Target());
+        itemToSwing.Target()->transform->SetLocalEuler({});
+    }
 
   private:
     Routine YSwing() {

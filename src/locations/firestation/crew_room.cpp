@@ -45,6 +45,9 @@ class KTCFireStationShower : public KTBehaviour {
         Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleOnPointerUp);
         if (isOn) particle.Play();
     }
+    void WhenLoaded() override {  // it may have been saved while it turned
+        if (auto* handle = rotateThis.Target()) handle->transform->SetLocalEuler({0, 0, isOn ? 180.f : 0.f});
+    }
 
   private:
     void HandleOnPointerUp() {

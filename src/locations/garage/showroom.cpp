@@ -107,7 +107,7 @@ class KTCGarageCarScroller : public ShowroomDoor {
         chosen->carOnScreen->SetActive(false);
         chosen->SetActive(false);
         scrollableCarList.erase(scrollableCarList.begin() + currentIndex);
-        currentIndex = scrollableCarList.empty() ? 0 : currentIndex % int(scrollableCarList.size());
+        if (++currentIndex >= int(scrollableCarList.size())) currentIndex = 0;  // the next but one
         ShowCurrent();
         RunParticles(false);
         car->SetActive(true);

@@ -106,16 +106,13 @@ class KTCWindowClick : public KTInteractive {
     Ref<GameObject> fingerPrefab;
     float delay = 0;  // seconds
 
-    void BeforeSave() override {
-        StopAllRoutines();
-        for (auto* print : transform->Children()) Destroy(print->gameObject);
-    }
     void OnPointerUp(Object*, Vector2 position) override {
         if (!fingerPrefab) return;
         Vector2 half = fingerPrefab->Below<SpriteRenderer>(Inactive::Include)->GetSprite()->Size() / 2;
         Bounds pane = Clickable()->EventCollider()->GetBounds();
         Vector2 low = Vector2(pane.Min()) + half, high = Vector2(pane.Max()) - half;
         auto* print = Instantiate(fingerPrefab.get(), transform);
+        print->hideFlags |= GameObject::DontSave;
         print->transform->SetPosition(
             {std::clamp(position.x, low.x, high.x), std::clamp(position.y, low.y, high.y), 0});
         StartRoutine(YDestroyParticle(print));

@@ -37,6 +37,12 @@ class KTCMallBearMachine : public KTBehaviour {
         if (auto ok = rOk.GetTarget<KTClickableObject>()) Listen(ok->OnPointerDown, &Self::HandleOk);
         ShowImage();
     }
+    void BeforeSave() override {  // nobody has agreed
+        auto bear = socket && rOk.IsAssigned() ? socket->FirstChild() : nullptr;
+        if (!bear) return;
+        Dress(bear, originalCloth);
+        HandleReceived(nullptr, bear);
+    }
 
   private:
     bool IsClothing(const Ref<Sprite>& look) const {
@@ -169,13 +175,10 @@ class KTCMallGiftCostume : public KTBehaviour {
     void Start() override {
         if (auto gift = Get<KTGiftItem>()) Listen(gift->onGiftAllocated, &Self::GiftAllocated);
     }
-    void BeforeSave() override {
-        if (isGiven) Destroy(gameObject);
-    }
 
   private:
     void GiftAllocated() {
-        isGiven = true;
+        gameObject->hideFlags |= GameObject::DontSave;
         auto shown = Below<SpriteRenderer>();
         if (machine && shown) machine->Unlock(shown->GetSprite());
         if (parent) SetWorldPosition(parent->Position());
@@ -198,7 +201,6 @@ class KTCMallGiftCostume : public KTBehaviour {
         }
         Destroy(gameObject);
     }
-    bool isGiven = false;
 };
 DESCRIBE(KTCMallGiftCostume, parent, machine, image, room, location, vibrate, vibrateImage, vibrateImageLocalPosition);
 

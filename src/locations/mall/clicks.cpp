@@ -40,6 +40,12 @@ class KTCMallClickRotate : public KTBehaviour {
     void StartRotate() {
         if (!rotating) rotating = StartRoutine(YRotate());
     }
+    void BeforeSave() override {
+        if (!rotating) return;
+        rotating.Stop();
+        Tween::Stop(target);
+        target->transform->SetEuler(state.back().angle);
+    }
 
   private:
     Routine YRotate() {

@@ -151,6 +151,7 @@ class KTCMallWaveEffect : public KTInteractive {
     std::vector<Column> columns;
     float duration = 10, delay = 0.1f;  // seconds, also of a step
 
+    void Start() override { Stop(); }  // rooms keep what was hidden
     void OnPointerDown(Object*, Vector2) override {
         if (std::exchange(isPlaying, true)) return;
         for (auto& column : columns)

@@ -46,6 +46,7 @@ class KTCMallAtm : public KTBehaviour {
     }
     void BeforeSave() override {
         StopAllRoutines();
+        Pay();
         Lock();
     }
 
@@ -89,17 +90,22 @@ class KTCMallAtm : public KTBehaviour {
         ShowSum();
         LockLater();
     }
+    void Pay() {
+        if (std::exchange(owes, false) && spawner) spawner->GenerateNewItem();
+    }
     Routine YPay() {
         state = State::finish;
+        owes = true;
         PlaySound(sounds.finish);
         co_await Seconds(animDelay);
-        if (spawner) spawner->GenerateNewItem();
+        Pay();
         for (auto& picture : screen.finish) {
             atm->SetSprite(picture);
             co_await Seconds(animDelay);
         }
         Lock();
     }
+    bool owes = false;  // what it is about to hand out
 };
 ENUM(KTCMallAtm::State, locked, unlocked, finish)
 DESCRIBE(KTCMallAtm::Buttons, clickable, clickToUnlock, resetDelay, clickCount, asterisk);

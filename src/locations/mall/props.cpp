@@ -16,7 +16,7 @@ class KTCMallBreak : public KTInteractive {
     Ref<ParticleSystem> ps;
 
     void Start() override {
-        if (!isActive) Break();
+        isActive ? Show(true) : Break();  // rooms keep what was hidden
     }
     void OnPointerDown(Object*, Vector2) override {
         if (!isActive) return;

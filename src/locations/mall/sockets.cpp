@@ -118,6 +118,11 @@ class KTCMallSocketPositions : public KTResponse {
     };
     std::vector<Item> items;
 
+    void WhenLoaded() override {  // what stands at its place already
+        for (auto* thing : gameObject->AllBelow<KTDraggableObject>())
+            if (thing->transform->Parent() != transform && Find(thing) && Socket()->CanRecieve(thing))
+                Socket()->Receive(thing, thing->ContainsSocketTag(Socket()->socketTag), false);
+    }
     void OnReceivedObject(Object*, KTDraggableObject* thing) override {
         auto* item = Find(thing);
         if (!item || !item->position) return Socket()->Discard(thing);

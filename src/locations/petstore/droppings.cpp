@@ -26,8 +26,9 @@ class KTCPetstorePetsPoop : public KTResponse {
         Socket()->ForceRemove(pet);
         KTUtilities::SetParent(pet, spot);
         pet->UpdateSorting(1000, SpriteLayer::S_INTERACTIVE);
-        co_await Seconds(3);
-        if (!pet || pet->transform->Parent() != spot || !spawner->GenerateNewItem()) co_return;
+        for (float end = Time::Now() + 3; !Time::IsPast(end); co_await NextFrame())
+            if (!pet || pet->transform->Parent() != spot) co_return;  // also when it comes back
+        if (!spawner->GenerateNewItem()) co_return;
         auto left = spawner->SpawnedDraggable();
         play();
         left->SetWorldPosition(pet->WorldPosition() + Vector2(Random::Range(-0.05f, 0.05f), 0.18f));
