@@ -152,7 +152,7 @@ TEST_F(BeachTest, FishBiteAndJumpBack) {
             pool = At<KTClickSpawner>("Things/Fishing spot");
             continue;
         }
-        Wait(1.6f);
+        Wait(i % 2 ? 1.6f : 0.6f);  // also on its way up
         Ref<KTDraggableObject> fish = hook()->FirstChild();
         bool jumps = fish->gameObject->tag == "fish";
         Press(fish->Physics()->DraggableCollider()->GetBounds().center);
