@@ -1,6 +1,6 @@
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/food/vessels.h"
-#include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/put_at_end.h"
 #include "behaviours/generic/reveal.h"
 #include "behaviours/generic/work.h"
 #include "core/game/named_events.h"
@@ -21,6 +21,7 @@ class KTCSpaSmoothieMaker : public KTInteractive {
     bool isIn = false;                               // kept for the files of rooms
 
     void WhenLoaded() override { Rest(); }
+    void BeforeSave() override { Wipe(); }
     void OnPointerDown(Object*, Vector2) override {
         auto jug = socket->Below<KTEBottle>();
         auto data = socket->Below<KTEDataHolder>();
@@ -47,12 +48,20 @@ class KTCSpaSmoothieMaker : public KTInteractive {
     void Splash(size_t number, Color juice) {
         if (auto* drops = number < anims.size() ? anims[number].Target() : nullptr) {
             drops->SetActive(true);
+            PutAtEnd(drops->Get<KTEObjectAnimation>(), false);
             drops->Get<KTEObjectAnimation>()->PlayTheAnimation();
         }
+        Wipe();
         auto* stain = splash.Target();
         if (!stain) return;
         stain->Get<SpriteRenderer>()->SetColor(juice);
         Tween::FadeTo(stain, 0, 1.2f).Delay(4.8f).Ease(Ease::Linear);
+    }
+    void Wipe() {
+        auto* stain = splash.Target();
+        if (!stain) return;
+        Tween::Stop(stain);
+        stain->Get<SpriteRenderer>()->SetAlpha(0);
     }
     void Rest() {
         ShowButtons(false);
@@ -60,9 +69,7 @@ class KTCSpaSmoothieMaker : public KTInteractive {
     }
     void HandleDone() {
         Rest();
-        bool isCutShort = KTSharing::Instance()->BeforeSave();
-        if (!isCutShort) OnBlenderDone();
-        if (auto* stain = splash.Target(); stain && isCutShort) stain->Get<SpriteRenderer>()->SetAlpha(0);
+        if (!KTSharing::Instance()->BeforeSave()) OnBlenderDone();
     }
     Work blending;
 };
