@@ -2,6 +2,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/food/liquid_item.h"
 #include "behaviours/generic/floating.h"
+#include "behaviours/generic/frame_animation.h"
 #include "core/objects/spawners.h"
 
 namespace {
@@ -136,6 +137,13 @@ TEST_F(BeachTest, WhatLivesAtTheBottomAnswersEveryTap) {
             Wait(6);
             EXPECT_TRUE(At("Things/" + what)->Get<Collider2D>()->Enabled()) << what << " is dead after tap " << i + 1;
         }
+    auto sings = [] { return At<KTEObjectAnimation>("Things/Singing mermaid")->isPlaying; };
+    Touch("Things/Singing mermaid");
+    EXPECT_TRUE(sings());
+    OpenAgain();
+    EXPECT_FALSE(sings()) << "her song is over";
+    Wait(11);
+    EXPECT_TRUE(sings()) << "for whoever only looks";
 }
 
 TEST_F(BeachTest, FishBiteAndJumpBack) {
@@ -325,7 +333,12 @@ TEST_F(BeachTest, TheBarMakesDrinksAndIceCream) {
     const std::string jug = side + "Smoothie maker/Holder/Smoothie jug";
     Put(shelf + "Beach strawberry", jug + "/Inside");
     Touch(side + "Smoothie maker");
-    Wait(5);
+    Touch("Things/Fan");
+    Wait(4);
+    OpenAgain();
+    EXPECT_EQ(At<SpriteRenderer>(side + "Smoothie maker/Splash")->GetColor().a, 0) << "no stain stays for ever";
+    Touch("Things/Fan");
+    EXPECT_FALSE(At<KTEObjectAnimation>("Things/Fan")->isPlaying) << "it still turned";
     EXPECT_TRUE(At<KTELiquidItem>(jug)->IsFilled());
     EXPECT_EQ(At<KTSocket>(jug + "/Inside")->Count(), 0);
 
