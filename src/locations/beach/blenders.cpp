@@ -69,6 +69,7 @@ class KTCSpaSmoothieMaker : public KTInteractive {
     }
     void HandleDone() {
         Rest();
+        if (auto jug = socket->Below<KTEBottle>()) jug->SetLevel(1);
         if (!KTSharing::Instance()->BeforeSave()) OnBlenderDone();
     }
     Work blending;
