@@ -259,6 +259,8 @@ TEST_F(BeachTest, ARiddenBoardStaysInTheWater) {
     Frame::Advance(8);
     Move(Place("Things/Sea") + Vector2(-1, 3), 20);
     EXPECT_NEAR(held->WorldPosition().y, y, 0.4f);
+    auto angler = At<KTDraggableObject>("Things/Fishing spot/Seat/Angler");
+    EXPECT_FALSE(KTUtilities::IsAInFront(held->SortingGroup(), angler->SortingGroup())) << "he sits on the pier";
     Move(Place("Things/Sea") + Vector2(-14, 3), 20);
     EXPECT_GT(held->WorldPosition().x, Place("Things/Sea").x - 10);
     Release();
