@@ -343,6 +343,12 @@ TEST_F(BeachTest, TheBarMakesDrinksAndIceCream) {
     EXPECT_FALSE(At<KTEObjectAnimation>("Things/Fan")->isPlaying) << "it still turned";
     EXPECT_TRUE(At<KTELiquidItem>(jug)->IsFilled());
     EXPECT_EQ(At<KTSocket>(jug + "/Inside")->Count(), 0);
+    auto colour = [&] { return At(jug)->Below<KTEWaterSpriteController>()->GetColor(); };
+    auto red = colour();
+    Put(shelf + "Beach orange", jug + "/Inside");
+    Touch(side + "Smoothie maker");
+    Wait(4);
+    EXPECT_NE(colour(), red) << "the next fruit takes its place";
 
     Take(bar + "Top/spoon_icecream");
     CarryTo(bar + "Sea ice");

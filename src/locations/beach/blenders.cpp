@@ -29,7 +29,7 @@ class KTCSpaSmoothieMaker : public KTInteractive {
         auto fruit = data->Get<KTDraggableObject>();
         auto lid = jug->Below<KTSimpleSensitiveTarget>();
         if (!lid || !lid->Below<KTDraggableObject>()) Splash(size_t(data->ints), data->colors);
-        jug->color = data->colors;
+        jug->SetLevel(0);  // or a full one would keep its old colour
         jug->FillAll(0.3f, data->colors);
         if (auto inside = fruit->CurrentSocketParent()) inside->Remove(fruit);
         fruit->DestroyMe();
