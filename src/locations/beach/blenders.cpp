@@ -48,6 +48,7 @@ class KTCSpaSmoothieMaker : public KTInteractive {
     void Splash(size_t number, Color juice) {
         if (auto* drops = number < anims.size() ? anims[number].Target() : nullptr) {
             drops->SetActive(true);
+            for (auto* picture : drops->AllBelow<SpriteRenderer>(Inactive::Include)) picture->SetColor(juice);
             PutAtEnd(drops->Get<KTEObjectAnimation>(), false);
             drops->Get<KTEObjectAnimation>()->PlayTheAnimation();
         }
