@@ -39,6 +39,9 @@ TEST_F(Bathroom, TheToiletIsOpenedUsedAndFlushed) {
     Wait(0.8f);
     EXPECT_TRUE(IsThere(toilet + "Cover/4"));
     EXPECT_FALSE(At<Collider2D>(toilet + "Seat")->Enabled());
+    Touch(toilet + "Flush");
+    OpenAgain();
+    EXPECT_FALSE(IsThere(toilet + "Flush/Swirl")) << "the water is gone meanwhile";
 }
 
 TEST_F(Bathroom, WhatFellIntoTheBowlComesOutAgain) {
