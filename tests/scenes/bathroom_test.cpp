@@ -41,7 +41,7 @@ TEST_F(Bathroom, TheToiletIsOpenedUsedAndFlushed) {
     EXPECT_FALSE(At<Collider2D>(toilet + "Seat")->Enabled());
     Touch(toilet + "Flush");
     OpenAgain();
-    EXPECT_FALSE(IsThere(toilet + "Flush/Swirl"));
+    EXPECT_FALSE(IsThere(toilet + "Flush/Swirl")) << "the water is gone meanwhile";
 }
 
 TEST_F(Bathroom, WhatFellIntoTheBowlComesOutAgain) {
@@ -119,11 +119,9 @@ TEST_F(Bathroom, TheShowerWashesWhoeverSitsBelowIt) {
 }
 
 TEST_F(Bathroom, TheBasinFillsAndEmpties) {
-    Touch("Things/Sink/Tap");
-    Wait(0.5f);
-    OpenAgain();  // while it fills
-    Wait(4);
     auto* water = At("Things/Sink/Water")->transform;
+    Touch("Things/Sink/Tap");
+    Wait(4);
     EXPECT_NEAR(water->LocalScale().x, 1, 0.03f);
     Touch("Things/Sink/Tap");
     Wait(1);

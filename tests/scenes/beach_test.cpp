@@ -2,6 +2,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/food/liquid_item.h"
 #include "behaviours/generic/floating.h"
+#include "behaviours/generic/frame_animation.h"
 #include "core/objects/spawners.h"
 
 namespace {
@@ -136,6 +137,13 @@ TEST_F(BeachTest, WhatLivesAtTheBottomAnswersEveryTap) {
             Wait(6);
             EXPECT_TRUE(At("Things/" + what)->Get<Collider2D>()->Enabled()) << what << " is dead after tap " << i + 1;
         }
+    auto sings = [] { return At<KTEObjectAnimation>("Things/Singing mermaid")->isPlaying; };
+    Touch("Things/Singing mermaid");
+    EXPECT_TRUE(sings());
+    OpenAgain();
+    EXPECT_FALSE(sings()) << "her song is over";
+    Wait(11);
+    EXPECT_TRUE(sings()) << "for whoever only looks";
 }
 
 TEST_F(BeachTest, FishBiteAndJumpBack) {
@@ -152,7 +160,7 @@ TEST_F(BeachTest, FishBiteAndJumpBack) {
             pool = At<KTClickSpawner>("Things/Fishing spot");
             continue;
         }
-        Wait(1.6f);
+        Wait(i % 2 ? 1.6f : 0.6f);  // also on its way up
         Ref<KTDraggableObject> fish = hook()->FirstChild();
         bool jumps = fish->gameObject->tag == "fish";
         Press(fish->Physics()->DraggableCollider()->GetBounds().center);
@@ -251,6 +259,8 @@ TEST_F(BeachTest, ARiddenBoardStaysInTheWater) {
     Frame::Advance(8);
     Move(Place("Things/Sea") + Vector2(-1, 3), 20);
     EXPECT_NEAR(held->WorldPosition().y, y, 0.4f);
+    auto angler = At<KTDraggableObject>("Things/Fishing spot/Seat/Angler");
+    EXPECT_FALSE(KTUtilities::IsAInFront(held->SortingGroup(), angler->SortingGroup())) << "he sits on the pier";
     Move(Place("Things/Sea") + Vector2(-14, 3), 20);
     EXPECT_GT(held->WorldPosition().x, Place("Things/Sea").x - 10);
     Release();
@@ -325,9 +335,20 @@ TEST_F(BeachTest, TheBarMakesDrinksAndIceCream) {
     const std::string jug = side + "Smoothie maker/Holder/Smoothie jug";
     Put(shelf + "Beach strawberry", jug + "/Inside");
     Touch(side + "Smoothie maker");
-    Wait(5);
+    Touch("Things/Fan");
+    Wait(4);
+    OpenAgain();
+    EXPECT_EQ(At<SpriteRenderer>(side + "Smoothie maker/Splash")->GetColor().a, 0) << "no stain stays for ever";
+    Touch("Things/Fan");
+    EXPECT_FALSE(At<KTEObjectAnimation>("Things/Fan")->isPlaying) << "it still turned";
     EXPECT_TRUE(At<KTELiquidItem>(jug)->IsFilled());
     EXPECT_EQ(At<KTSocket>(jug + "/Inside")->Count(), 0);
+    auto colour = [&] { return At(jug)->Below<KTEWaterSpriteController>()->GetColor(); };
+    auto red = colour();
+    Put(shelf + "Beach orange", jug + "/Inside");
+    Touch(side + "Smoothie maker");
+    Wait(4);
+    EXPECT_NE(colour(), red) << "the next fruit takes its place";
 
     Take(bar + "Top/spoon_icecream");
     CarryTo(bar + "Sea ice");

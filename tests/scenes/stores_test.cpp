@@ -156,6 +156,9 @@ TEST_F(StoresTest, FruitIsDippedInChocolateAndGrowsBackWithoutIt) {
         Wait(0.3f);
         EXPECT_FALSE(place->Contains(speared)) << "its place is free for the next one";
         EXPECT_TRUE(speared->transform->IsBelow(GameObject::Find("Fountain fork")->transform)) << fruit;
+        CarryTo(cook + "/Pictures/Right hand");
+        Wait(1.4f);
+        EXPECT_EQ(speared->Sprites()->MainSprite()->GetSprite()->GetName(), raw) << "no hand holds chocolate";
         CarryTo(Place("Things/Chocolate fountain/Chocolate") - Vector2(0, 0.5f));
         Wait(1.4f);
         CarryTo(holder);

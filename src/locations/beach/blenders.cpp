@@ -1,6 +1,6 @@
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/food/vessels.h"
-#include "behaviours/generic/frame_animation.h"
+#include "behaviours/generic/put_at_end.h"
 #include "behaviours/generic/reveal.h"
 #include "behaviours/generic/work.h"
 #include "core/game/named_events.h"
@@ -21,6 +21,7 @@ class KTCSpaSmoothieMaker : public KTInteractive {
     bool isIn = false;                               // kept for the files of rooms
 
     void WhenLoaded() override { Rest(); }
+    void BeforeSave() override { Wipe(); }
     void OnPointerDown(Object*, Vector2) override {
         auto jug = socket->Below<KTEBottle>();
         auto data = socket->Below<KTEDataHolder>();
@@ -28,7 +29,7 @@ class KTCSpaSmoothieMaker : public KTInteractive {
         auto fruit = data->Get<KTDraggableObject>();
         auto lid = jug->Below<KTSimpleSensitiveTarget>();
         if (!lid || !lid->Below<KTDraggableObject>()) Splash(size_t(data->ints), data->colors);
-        jug->color = data->colors;
+        jug->SetLevel(0);  // or a full one would keep its old colour
         jug->FillAll(0.3f, data->colors);
         if (auto inside = fruit->CurrentSocketParent()) inside->Remove(fruit);
         fruit->DestroyMe();
@@ -47,12 +48,21 @@ class KTCSpaSmoothieMaker : public KTInteractive {
     void Splash(size_t number, Color juice) {
         if (auto* drops = number < anims.size() ? anims[number].Target() : nullptr) {
             drops->SetActive(true);
+            for (auto* picture : drops->AllBelow<SpriteRenderer>(Inactive::Include)) picture->SetColor(juice);
+            PutAtEnd(drops->Get<KTEObjectAnimation>(), false);
             drops->Get<KTEObjectAnimation>()->PlayTheAnimation();
         }
+        Wipe();
         auto* stain = splash.Target();
         if (!stain) return;
         stain->Get<SpriteRenderer>()->SetColor(juice);
         Tween::FadeTo(stain, 0, 1.2f).Delay(4.8f).Ease(Ease::Linear);
+    }
+    void Wipe() {
+        auto* stain = splash.Target();
+        if (!stain) return;
+        Tween::Stop(stain);
+        stain->Get<SpriteRenderer>()->SetAlpha(0);
     }
     void Rest() {
         ShowButtons(false);
@@ -60,9 +70,8 @@ class KTCSpaSmoothieMaker : public KTInteractive {
     }
     void HandleDone() {
         Rest();
-        bool isCutShort = KTSharing::Instance()->BeforeSave();
-        if (!isCutShort) OnBlenderDone();
-        if (auto* stain = splash.Target(); stain && isCutShort) stain->Get<SpriteRenderer>()->SetAlpha(0);
+        if (auto jug = socket->Below<KTEBottle>()) jug->SetLevel(1);
+        if (!KTSharing::Instance()->BeforeSave()) OnBlenderDone();
     }
     Work blending;
 };

@@ -98,9 +98,12 @@ class Angling : public KTBehaviour {
                 fish->SetLocalPositionY(fish->LocalPosition().y - half);
             }
             PlaySound(reelSound);
-            co_await YMoveHook(how.top, how.seconds);
             Ref<KTDraggableObject> fish = hook->FirstChild();
-            co_await Until([this] { return hook->Count() == 0; });
+            float from = hook->LocalPosition().y;
+            for (float past = 0; hook->Count(); past += Time::Delta()) {  // it may be taken on its way up
+                PlaceHook(Lerp(from, how.top, past / how.seconds));
+                co_await NextFrame();
+            }
             if (fish && fish->IsAlive()) HandleTaken(fish);
         }
     }

@@ -1,9 +1,10 @@
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/lists.h"
+#include "behaviours/generic/put_at_end.h"
 #include "behaviours/generic/settle.h"
 #include "behaviours/generic/switched_prop.h"
-#include "core/objects/touch_lock.h"
+#include "behaviours/generic/work.h"
 #include "engine/animate/animator.h"
 
 // Small things and animals on the beach and below the sea, which answer a tap.
@@ -209,6 +210,7 @@ class KTCBeachFan : public SwitchedProp {
         whileOn.sound = LoopSound(spinningSound);
         Super::Start();
     }
+    void WhenLoaded() override { Switch(Get<KTEObjectAnimation>()->isPlaying); }  // rooms keep what turns
     void HandleTap() override {
         Super::HandleTap();
         PlaySoundHere(turnOnOffSound);
@@ -225,27 +227,25 @@ class KTCBeachMermaid : public KTBehaviour {
     std::vector<Ref<AudioClip>> mermaidSong;
 
     void Start() override {
+        singing.signs.effect = Below<KTEInstantiateParticleSystem>();
         Listen(Get<KTClickableObject>()->OnPointerUp, &Self::StartAnimation);
-        After(10, &Self::StartAnimation);
+    }
+    void RoomShown(bool shown) override {
+        CancelAfter(&Self::StartAnimation);
+        if (shown) After(10, &Self::StartAnimation);
     }
 
   private:
     void StartAnimation() {
         CancelAfter(&Self::StartAnimation);
-        if (!song) song = StartRoutine(YSing());
-    }
-    Routine YSing() {
-        Effect notes = Below<KTEInstantiateParticleSystem>();
-        LockFor(5);
+        if (singing) return;
+        singing.Begin(this, 5, &Self::StopAnimation);
+        singing.lock.Close(this);
         Get<KTEObjectAnimation>()->PlayTheAnimation();
-        notes.Play();
         PlaySoundHere(OneOf(mermaidSong), 0.4f);
-        co_await Seconds(5);
-        Get<KTEObjectAnimation>()->StopAnimation();
-        Get<KTEObjectAnimation>()->ResetAnimation();
-        notes.Stop();
     }
-    RoutineHandle song;
+    void StopAnimation() { PutAtEnd(Get<KTEObjectAnimation>(), false); }
+    Work singing;
 };
 DESCRIBE(KTCBeachMermaid, mermaidSong)
 .NotSaved();

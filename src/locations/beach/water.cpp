@@ -100,6 +100,8 @@ void KTCWater::HandleDown(Object* sender, Vector2) {
 void KTCWater::HandleHold(Object* sender, Vector2 finger) {
     auto* board = As<KTDraggableObject>(sender);
     if (!IsRidden(board)) return SetSurfboardWaves(board, false, false);
+    auto sea = Get<SortingGroup>();  // whoever stands before that stays before the board
+    board->UpdateSorting(sea->SortingOrder() + 1, sea->SortingLayer());
     auto data = board->Get<KTEDataHolder>();
     float first = LeftEnd() + leftLimit, last = std::max(RightEnd() - rightLimit, first);
     float x = std::clamp(finger.x, first, last), before = std::exchange(data->floats, x);

@@ -75,7 +75,10 @@ class KTCStoresForkForChocolateFruit : public KTInteractive {
         if (auto holder = fruit->CurrentSocketParent()) holder->Remove(fruit);  // or else that would stay full
         if (!tip->Receive(fruit)) fruit->BeginDrop();
     }
-    void OnOverSocketEnter(Object*, KTSocket*) override { After(1, &Self::ChangeToBlob); }
+    void OnOverSocketEnter(Object*, KTSocket* socket) override {
+        auto* tag = Draggable()->ContainsSocketTag(socket->socketTag);
+        if (tag && tag->onlyDetectHover) After(1, &Self::ChangeToBlob);  // hands and holders hold no chocolate
+    }
     void OnOverSocketExit(Object*, KTSocket*) override { CancelAfter(&Self::ChangeToBlob); }
 
   private:
