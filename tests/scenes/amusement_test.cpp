@@ -155,6 +155,14 @@ TEST_F(AmusementTest, TheHammerRingsTheBellWhenTheArrowIsUp) {
     EXPECT_GT(strong, 0);
     EXPECT_NE(weak, strong);
     EXPECT_TRUE(IsThere(tower + "Hook/Hammer")) << "it goes home by itself";
+    auto hammer = Take(tower + "Hook/Hammer");
+    CarryTo(Place(tower + "Pad") + Vector2(0.2f, 2.2f));
+    Move(Finger() - Vector2(0.2f, 1.9f), 3);
+    Release();
+    Wait(0.2f);
+    EXPECT_LT(Distance(hammer->WorldPosition(), Place(tower + "Pad")), 1) << "it strikes, although it was let go";
+    Wait(1);
+    EXPECT_TRUE(IsThere(tower + "Hook/Hammer"));
 }
 
 TEST_F(AmusementTest, TheBucketFollowsTheFingerAndCatchesFruit) {
