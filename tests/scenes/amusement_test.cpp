@@ -243,16 +243,20 @@ TEST_F(AmusementTest, TheFrogSwallowsBallsAndTheBoxSurprises) {
     Touch(box + "Again");
     Wait(2);
     EXPECT_TRUE(IsThere(box + "Figure/Who")) << "a second time";
+    Touch(box + "Again");
+    EXPECT_EQ(Seen(box + "Again"), "amusement/again_on");
+    OpenAgain();
+    EXPECT_EQ(Seen(box + "Again"), "amusement/again") << "nobody waits for it any more";
 }
 
 TEST_F(AmusementTest, HoopsCountOnlyDuringAGame) {
     Open("Games street");
     const std::string hoops = "Things/Hoops/";
-    auto flick = [&](const std::string& ball) {
+    auto flick = [&](const std::string& ball, float wait = 2) {
         Press(Middle(hoops + "Rack/" + ball));
         Move(Middle(hoops + "Rack/" + ball) + Vector2(0, 0.9f), 4);
         Release();
-        Wait(2);
+        Wait(wait);
     };
     flick("Blue ball");
     EXPECT_EQ(Written(hoops + "Board/Points"), 0);
