@@ -277,10 +277,10 @@ TEST_F(AmusementTest, HoopsCountOnlyDuringAGame) {
         return balls;
     };
     Touch(hoops + "Panel/Play");
-    Press(Middle(hoops + "Rack/Pink ball"));
-    Move(Middle(hoops + "Rack/Pink ball") + Vector2(0, 0.9f), 4);
-    Release();
-    Wait(0.3f);
+    flick("Orange ball", 0);
+    flick("Pink ball", 0.1f);
+    EXPECT_GT(Place(hoops + "Rack/Pink ball").y, Place(hoops + "Rack").y + 0.5f) << "although it still rolled up";
+    Wait(0.2f);
     Device::ReportPause(true);  // somebody calls while it flies
     Frame::Advance();
     Device::ReportPause(false);
