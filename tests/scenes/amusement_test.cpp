@@ -1,4 +1,5 @@
 #include "../visit.h"
+#include "core/game/camera_manager.h"
 #include "engine/device/device.h"
 #include "engine/draw/text_mesh.h"
 #include "locations/amusement/tickets.h"
@@ -218,6 +219,20 @@ TEST_F(AmusementTest, LanternsPutTheButtonsAwayAndBringThemBack) {
     Touch("To the prize hall");
     Wait(1);
     EXPECT_TRUE(isThere());
+}
+
+TEST_F(AmusementTest, TwoGamesAtOnceKeepTheButtonsAwayUntilBothAreOver) {
+    Open("Games street");
+    auto isThere = [] { return KTHeartsUI::Instance->gameObject->ActiveInHierarchy(); };
+    Touch("Things/Hoops/Panel/Play");
+    Wait(10);
+    Touch("Things/Moles/Panel/Play");
+    Wait(22);
+    EXPECT_EQ(Written("Things/Hoops/Board/Time"), 0);
+    EXPECT_FALSE(isThere());
+    Wait(10);
+    EXPECT_TRUE(isThere());
+    EXPECT_FALSE(KTCameraManager::Instance()->CurrentRoom()->DisableSliderInThisRoom);
 }
 
 TEST_F(AmusementTest, TheFrogSwallowsBallsAndTheBoxSurprises) {
