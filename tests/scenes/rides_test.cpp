@@ -44,6 +44,7 @@ TEST_F(RidesTest, TheWheelCarriesAndPhotographsWhoeverRides) {
     Wait(1);
     OpenAgain();
     EXPECT_TRUE(Sits(wheel + "Gondola 0/Seat/Wheel rider"));
+    EXPECT_NEAR(At<Transform>(wheel + "Gondola 0/Seat/Wheel rider")->LossyScale().x, 1, 0.01f) << "as large as before";
     EXPECT_NEAR(Place(wheel + "Gondola 0").y, below + 4.05f, 0.1f) << "it has arrived meanwhile";
     Put(wheel + "Gondola 0/Seat/Wheel rider", Vector2(1, 0.7f));
     ASSERT_TRUE(IsThere("Things/Floor/Wheel rider"));
