@@ -1,4 +1,5 @@
 #include "../visit.h"
+#include "core/game/camera_manager.h"
 #include "engine/device/device.h"
 #include "engine/draw/text_mesh.h"
 #include "locations/amusement/tickets.h"
@@ -155,6 +156,14 @@ TEST_F(AmusementTest, TheHammerRingsTheBellWhenTheArrowIsUp) {
     EXPECT_GT(strong, 0);
     EXPECT_NE(weak, strong);
     EXPECT_TRUE(IsThere(tower + "Hook/Hammer")) << "it goes home by itself";
+    auto hammer = Take(tower + "Hook/Hammer");
+    CarryTo(Place(tower + "Pad") + Vector2(0.2f, 2.2f));
+    Move(Finger() - Vector2(0.2f, 1.9f), 3);
+    Release();
+    Wait(0.2f);
+    EXPECT_LT(Distance(hammer->WorldPosition(), Place(tower + "Pad")), 1) << "it strikes, although it was let go";
+    Wait(1);
+    EXPECT_TRUE(IsThere(tower + "Hook/Hammer"));
 }
 
 TEST_F(AmusementTest, TheBucketFollowsTheFingerAndCatchesFruit) {
@@ -212,6 +221,20 @@ TEST_F(AmusementTest, LanternsPutTheButtonsAwayAndBringThemBack) {
     EXPECT_TRUE(isThere());
 }
 
+TEST_F(AmusementTest, TwoGamesAtOnceKeepTheButtonsAwayUntilBothAreOver) {
+    Open("Games street");
+    auto isThere = [] { return KTHeartsUI::Instance->gameObject->ActiveInHierarchy(); };
+    Touch("Things/Hoops/Panel/Play");
+    Wait(10);
+    Touch("Things/Moles/Panel/Play");
+    Wait(22);
+    EXPECT_EQ(Written("Things/Hoops/Board/Time"), 0);
+    EXPECT_FALSE(isThere());
+    Wait(10);
+    EXPECT_TRUE(isThere());
+    EXPECT_FALSE(KTCameraManager::Instance()->CurrentRoom()->DisableSliderInThisRoom);
+}
+
 TEST_F(AmusementTest, TheFrogSwallowsBallsAndTheBoxSurprises) {
     Open("Prize hall");
     const std::string frog = "Things/Frog/", box = "Things/Surprise box/";
@@ -235,16 +258,20 @@ TEST_F(AmusementTest, TheFrogSwallowsBallsAndTheBoxSurprises) {
     Touch(box + "Again");
     Wait(2);
     EXPECT_TRUE(IsThere(box + "Figure/Who")) << "a second time";
+    Touch(box + "Again");
+    EXPECT_EQ(Seen(box + "Again"), "amusement/again_on");
+    OpenAgain();
+    EXPECT_EQ(Seen(box + "Again"), "amusement/again") << "nobody waits for it any more";
 }
 
 TEST_F(AmusementTest, HoopsCountOnlyDuringAGame) {
     Open("Games street");
     const std::string hoops = "Things/Hoops/";
-    auto flick = [&](const std::string& ball) {
+    auto flick = [&](const std::string& ball, float wait = 2) {
         Press(Middle(hoops + "Rack/" + ball));
         Move(Middle(hoops + "Rack/" + ball) + Vector2(0, 0.9f), 4);
         Release();
-        Wait(2);
+        Wait(wait);
     };
     flick("Blue ball");
     EXPECT_EQ(Written(hoops + "Board/Points"), 0);
@@ -265,10 +292,10 @@ TEST_F(AmusementTest, HoopsCountOnlyDuringAGame) {
         return balls;
     };
     Touch(hoops + "Panel/Play");
-    Press(Middle(hoops + "Rack/Pink ball"));
-    Move(Middle(hoops + "Rack/Pink ball") + Vector2(0, 0.9f), 4);
-    Release();
-    Wait(0.3f);
+    flick("Orange ball", 0);
+    flick("Pink ball", 0.1f);
+    EXPECT_GT(Place(hoops + "Rack/Pink ball").y, Place(hoops + "Rack").y + 0.5f) << "although it still rolled up";
+    Wait(0.2f);
     Device::ReportPause(true);  // somebody calls while it flies
     Frame::Advance();
     Device::ReportPause(false);

@@ -4,6 +4,7 @@
 #include "core/game/camera_manager.h"
 #include "engine/device/device.h"
 #include "engine/draw/sprite.h"
+#include "engine/particles/particle_system.h"
 #include "locations/amusement/tickets.h"
 
 namespace {
@@ -43,6 +44,7 @@ TEST_F(RidesTest, TheWheelCarriesAndPhotographsWhoeverRides) {
     Wait(1);
     OpenAgain();
     EXPECT_TRUE(Sits(wheel + "Gondola 0/Seat/Wheel rider"));
+    EXPECT_NEAR(At<Transform>(wheel + "Gondola 0/Seat/Wheel rider")->LossyScale().x, 1, 0.01f) << "as large as before";
     EXPECT_NEAR(Place(wheel + "Gondola 0").y, below + 4.05f, 0.1f) << "it has arrived meanwhile";
     Put(wheel + "Gondola 0/Seat/Wheel rider", Vector2(1, 0.7f));
     ASSERT_TRUE(IsThere("Things/Floor/Wheel rider"));
@@ -204,6 +206,24 @@ TEST_F(RidesTest, AFullTrainWithItsLanternAndNothingInAnyHand) {
     Put("Train/2/Seat/Coaster fan", Vector2(-6, 0.4f));
     EXPECT_TRUE(isOpen());
     EXPECT_TRUE(At<KTSocket>("Things/Floor/Coaster fan" + hand)->Collider()->Enabled()) << "she can take things again";
+}
+
+TEST_F(RidesTest, StardustGoesWithItsRainbow) {
+    Open("Carousel");
+    Touch("Rain cloud");
+    Wait(2);
+    auto stardust = [] { return At("Rainbow")->AllBelow<ParticleSystem>().size(); };
+    Vector2 sky = Middle("Rainbow/Arc") - Vector2(5.5f, 0);
+    GoTo("Carousel", sky.x);
+    Press(sky);
+    Move(sky + Vector2(0.5f, 0.5f), 10);
+    EXPECT_EQ(stardust(), 1u);
+    Wait(14);
+    ASSERT_FALSE(IsThere("Rainbow"));
+    Release();
+    Touch("Rain cloud");
+    Wait(1);
+    EXPECT_EQ(stardust(), 0u) << "nobody has drawn on this one";
 }
 
 TEST_F(RidesTest, EveryTapShootsAStar) {

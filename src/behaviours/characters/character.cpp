@@ -69,11 +69,19 @@ void KTECharacterController::Start() {
     StartRoutine(YStart());
 }
 
+// Life-size people stay so, also on rides that are drawn smaller, and look where their seat does.
+static Vector3 SizeAtStart(const Transform* person) {
+    auto isOne = [](float size) { return std::abs(std::abs(size) - 1) < 0.01f; };
+    Vector3 size = person->LossyScale(), own = person->LocalScale();
+    if (!isOne(size.x) || !isOne(size.y)) return {1, 1, 1};
+    return {std::abs(own.x), std::abs(own.y), 1};
+}
+
 Routine KTECharacterController::YStart() {
     co_await Until([] { return KTGameManager::GameStarted(); });
     co_await FrameEnd();
     ForceUpdatePositions();
-    transform->SetLocalScale({1, 1, 1});
+    transform->SetLocalScale(SizeAtStart(transform));
     BeginWatch();
 }
 

@@ -3,8 +3,11 @@
 #include "core/game/camera_manager.h"
 #include "core/game/menu.h"
 
+static std::vector<MiniGame*> played;
+
 void MiniGame::Begin(KTBehaviour* game, std::function<void()> ended, const KTUserInterface* mine) {
     End();
+    played.push_back(this);
     auto& cameras = KTCameraManager::Instance();
     cameras->DropAllObjects();
     if (IMenu::Instance) IMenu::Instance->HideMenu(true);
@@ -32,7 +35,14 @@ void MiniGame::End() {
 }
 
 void MiniGame::GiveBack() {
-    if (room && couldSlide) room->DisableSliderInThisRoom = false;
+    std::erase(played, this);
+    if (!played.empty()) {  // that one does it
+        auto* other = played.back();
+        other->couldSlide |= room && couldSlide;
+        std::ranges::move(std::exchange(hidden, {}), std::back_inserter(other->hidden));
+    } else if (room && couldSlide) {
+        room->DisableSliderInThisRoom = false;
+    }
     room = nullptr;
     KTUserInterface::Show(hidden);
 }

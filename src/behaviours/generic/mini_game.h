@@ -6,7 +6,7 @@ struct RoomInformations;
 
 // The shell of a small game that has a room to itself. While it is played the interface and the strip of people are put
 // away, and the camera stands still. It ends at the latest when the room is left or the town is saved, so that neither
-// ever stays locked. A member of its game:
+// ever stays locked. Where two are played at once, that holds until both have ended. A member of its game:
 //
 //     MiniGame shell;
 //     shell.Begin(this, &Self::HandleEnd);  // lets go what fingers hold

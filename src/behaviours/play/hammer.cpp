@@ -13,12 +13,18 @@ StrikingHammer::~StrikingHammer() {
     hammer->Sprites()->SetLocalPosition(restPlace);
     hammer->Sprites()->SetLocalRotation(restAngle);
     hammer->lockPosition = false;
+    if (isLetGo && !hammer->IsMoving() && !hammer->HaveASocketParent()) hammer->BeginDrop();
 }
 
 Routine StrikingHammer::Swing(float degrees, float seconds) {
     if (!hammer) co_return;
     float from = hammer->Sprites()->LocalRotation();
     co_await Over(seconds, [=, this](float part) {
-        if (hammer) hammer->Sprites()->RotateAround(grip, LerpAngle(from, degrees, part));
+        if (!hammer) return;
+        hammer->Sprites()->RotateAround(grip, LerpAngle(from, degrees, part));
+        if (!hammer->IsFalling()) return;
+        isLetGo = true;
+        hammer->StopFalling();
+        hammer->Physics()->SetKinematic(true);
     });
 }

@@ -2,7 +2,8 @@
 #include "core/script.h"
 
 // A hammer that a finger has brought to a game, while it strikes there by itself: it stays at its place, swings about
-// its grip, and is given back to the finger at the end, however that comes. A variable of the game's routine:
+// its grip, and is given back to the finger at the end, however that comes. Let go meanwhile, it falls then. A variable
+// of the game's routine:
 //
 //     Routine YHit(Ref<KTDraggableObject> hammer) {
 //         StrikingHammer strike(hammer, pad->WorldPosition(), pad->WorldPosition() + Vector2(0.9f, 0.3f));
@@ -25,4 +26,5 @@ class StrikingHammer {
     Ref<KTDraggableObject> hammer;
     Vector2 grip, restPlace;
     float restAngle = 0;
+    bool isLetGo = false;
 };

@@ -45,7 +45,10 @@ class KTCVimble1AnimsAdapter : public KTBehaviour {
             if (auto* animation = As<KTCMallAnim>(each.trigger))
                 Listen(animation->OnPlayAnimation, &Self::HandlePlayAnimation);
         for (auto& each : jumpTriggers)
-            if (auto* button = As<KTClickableObject>(each.trigger)) Listen(button->OnPointerDown, &Self::HandlePressed);
+            if (auto* button = As<KTClickableObject>(each.trigger)) {
+                Listen(button->OnPointerDown, &Self::HandlePressed);
+                each.triggerState.SetTriggerState(each.revocable && each.target && each.target->isJumpTriggered);
+            }
     }
     void SetTriggerStateOn(int jumpTriggerIndex) { SetTriggerState(jumpTriggerIndex, true); }
     void SetTriggerStateOff(int jumpTriggerIndex) { SetTriggerState(jumpTriggerIndex, false); }

@@ -63,6 +63,7 @@ class KTCVimble1BasketballStack : public KTBehaviour {
     }
     void PopBasketBall(KTCVimble1Basketball* ball) {
         ball->canThrow = false;
+        Tween::Stop(ball);  // it may still roll up
         std::erase(waiting, ball);
         for (size_t i = 0; i < waiting.size(); ++i)
             Tween::MoveTo(waiting[i], Place(i), ballMoveTime).Local().Ease(Ease::InOutSine);

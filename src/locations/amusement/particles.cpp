@@ -14,7 +14,10 @@ void KTCVimble1DestroyDeadPS::Start() {
     if (checkFromStart) StartCheck();
 }
 
-void KTCVimble1DestroyDeadPS::StartCheck() { StartRoutine(Check()); }
+void KTCVimble1DestroyDeadPS::StartCheck() {
+    isChecked = true;
+    gameObject->ActiveInHierarchy() ? void(StartRoutine(Check())) : Destroy(gameObject);
+}
 
 Routine KTCVimble1DestroyDeadPS::Check() {
     while (particleSys && !particleSys->Particles().empty()) co_await NextFrame();

@@ -150,6 +150,7 @@ class KTCVimble1HammerGameHammer : public KTInteractive {
     void AddToPlace() {
         auto thing = Draggable();
         auto place = defaultPlace.GetTarget<KTSocket>();
+        if (thing->lockPosition) return After(0.1f, &Self::AddToPlace);  // it strikes first
         if (!place || thing->IsMoving() || place->Contains(thing)) return;
         thing->StopFalling();
         place->Receive(thing);
