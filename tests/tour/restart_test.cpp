@@ -173,6 +173,7 @@ struct TourOfRestart : Visit, testing::WithParamInterface<std::string> {
         std::filesystem::temp_directory_path() / ("town_restart_" + std::to_string(getpid()));
 
     void SetUp() override {
+        std::filesystem::remove_all(folder);  // of a test that was killed
         Folders::SetBase(folder);
         OpenRooms(RoomsOf(GetParam()));
     }
