@@ -76,6 +76,9 @@ class Belongings {
         }
     }
     void Watch(const Player& player) {
+        if (!KTGameManager::GameStarted()) return;
+        bool isNewTown = std::none_of(all.begin(), all.end(), [](auto& one) { return one.thing; });
+        if (isNewTown) FindAgain();  // back from a ride by taxi
         for (auto& one : all) {
             if (one.thing && IsThere(one.thing))
                 one.lastSeen.clear();
