@@ -22,6 +22,8 @@ class Player {
     explicit Player(int seed) : dice(uint32_t(Setting("TOWN_SEED", seed))) {}
 
     void Play() {
+        if (IsMakingPeople())  // which has tests of its own
+            for (Scene::Load("Town"); IsMakingPeople();) LetGo(), Frame::Advance();
         bool isInTown = KTGameManager::GameStarted();  // or in a taxi, until that is back
         isInTown ? (Go(0), Go(1)) : LetGo();
         Frame::Advance();
@@ -36,6 +38,10 @@ class Player {
     }
 
   private:
+    static bool IsMakingPeople() {
+        return KTGameManager::GameStarted() && KTGameManager::Instance()->GameName == "Builder";
+    }
+
     struct Stroke {  // in pixels
         int pause = 0;
         Vector2 from, to;
