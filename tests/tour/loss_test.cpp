@@ -41,6 +41,12 @@ bool IsInSeeder(const KTDraggableObject* thing) {
     return HasScript(thing->transform->Parent()->gameObject, "KTCNewSeeder");
 }
 
+// Until somebody digs.
+bool IsBuried(const KTDraggableObject* thing) {
+    auto* sand = thing->transform->Parent() ? thing->transform->Parent()->Parent() : nullptr;
+    return sand && HasScript(sand->gameObject, "KTCPoliceSand");
+}
+
 // Seen, or where a child would look for it: in a cupboard, or in the strip of people.
 bool IsThere(const KTDraggableObject* thing) {
     if (!thing->gameObject->ActiveSelf()) {
@@ -51,7 +57,7 @@ bool IsThere(const KTDraggableObject* thing) {
     auto* carrier = thing->transform->Parent();
     auto above = carrier ? carrier->Above<KTDraggableObject>() : nullptr;
     auto pictures = const_cast<KTDraggableObject*>(thing)->Sprites();
-    return pictures && pictures->Active() && (!above || IsThere(above));
+    return pictures && (pictures->Active() || IsBuried(thing)) && (!above || IsThere(above));
 }
 
 // Content says of a few things that they don't outlast a save.
