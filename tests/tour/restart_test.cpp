@@ -101,6 +101,7 @@ constexpr struct {
     {"Lights", 2, kAll},
     {"Bars", 1, kAll},
     {"Spring snail", 1, kAll},
+    {"Hamster wheel", 1, kY},  // its baskets, while it turns
     {"Swingball", 1, kAll},
     {"Chest machine", 1, kAll},
     {"KTEToiletPaper", kAnywhere, kAll},           // from a holder it falls down
