@@ -33,12 +33,14 @@ bool IsBelowLid(const KTDraggableObject* thing) {
 
 // A hose that hangs from its tap.
 bool IsUnrolled(const KTDraggableObject* thing) {
-    return thing->GetName() == "Coiled hose" && thing->transform->Parent()->Get<KTSocket>();
+    auto* tap = thing->transform->Parent();
+    return thing->GetName() == "Coiled hose" && tap && tap->Get<KTSocket>();
 }
 
 // A bag that is emptied onto ten beds.
 bool IsInSeeder(const KTDraggableObject* thing) {
-    return HasScript(thing->transform->Parent()->gameObject, "KTCNewSeeder");
+    auto* seeder = thing->transform->Parent();
+    return seeder && HasScript(seeder->gameObject, "KTCNewSeeder");
 }
 
 // Until somebody digs.
@@ -82,7 +84,7 @@ class Belongings {
         }
     }
     void Watch(const Player& player) {
-        if (!KTGameManager::GameStarted()) return;
+        if (!IsInTown()) return;
         bool isNewTown = std::none_of(all.begin(), all.end(), [](auto& one) { return one.thing; });
         if (isNewTown) FindAgain();  // back from a ride by taxi
         for (auto& one : all) {

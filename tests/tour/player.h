@@ -2,7 +2,6 @@
 #include <deque>
 #include <random>
 
-#include "core/game/game_manager.h"
 #include "engine/device/touch.h"
 #include "setting.h"
 #include "tour.h"
@@ -22,10 +21,8 @@ class Player {
     explicit Player(int seed) : dice(uint32_t(Setting("TOWN_SEED", seed))) {}
 
     void Play() {
-        if (IsMakingPeople())  // which has tests of its own
-            for (Scene::Load("Town"); IsMakingPeople();) LetGo(), Frame::Advance();
-        bool isInTown = KTGameManager::GameStarted();  // or in a taxi, until that is back
-        isInTown ? (Go(0), Go(1)) : LetGo();
+        if (!IsInTown()) LetGo(), AwaitTown();
+        Go(0), Go(1);
         Frame::Advance();
     }
     void LetGo() {
@@ -38,10 +35,6 @@ class Player {
     }
 
   private:
-    static bool IsMakingPeople() {
-        return KTGameManager::GameStarted() && KTGameManager::Instance()->GameName == "Builder";
-    }
-
     struct Stroke {  // in pixels
         int pause = 0;
         Vector2 from, to;
