@@ -17,11 +17,18 @@ struct PlaygroundTest : Visit {
 };
 
 TEST_F(PlaygroundTest, PeopleSlideDownTheTrunkOneAfterTheOther) {
-    Open("Playground");
+    Open("Playground", {"Juice bar"});
     const std::string hat = "Things/Elephant/Hat";
     Put("Things/Floor/Slide racer", hat);
     Wait(2);
     auto racer = At<KTECharacterController>(hat + "/Slide racer");
+    EXPECT_LT(racer->WorldPosition().y, Place(hat).y - 3.5f);
+    Take(hat + "/Slide racer");
+    CarryTo(hat);
+    Release();
+    GoTo("Juice bar", 0);  // he waits in the menu strip meanwhile
+    Wait(3);
+    GoTo("Playground", 0);
     EXPECT_LT(racer->WorldPosition().y, Place(hat).y - 3.5f);
     Put("Things/Floor/Pinata hitter", hat);
     OpenAgain();  // he was on his way

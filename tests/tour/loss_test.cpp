@@ -33,12 +33,20 @@ bool IsBelowLid(const KTDraggableObject* thing) {
 
 // A hose that hangs from its tap.
 bool IsUnrolled(const KTDraggableObject* thing) {
-    return thing->GetName() == "Coiled hose" && thing->transform->Parent()->Get<KTSocket>();
+    auto* tap = thing->transform->Parent();
+    return thing->GetName() == "Coiled hose" && tap && tap->Get<KTSocket>();
 }
 
 // A bag that is emptied onto ten beds.
 bool IsInSeeder(const KTDraggableObject* thing) {
-    return HasScript(thing->transform->Parent()->gameObject, "KTCNewSeeder");
+    auto* seeder = thing->transform->Parent();
+    return seeder && HasScript(seeder->gameObject, "KTCNewSeeder");
+}
+
+// Until somebody digs.
+bool IsBuried(const KTDraggableObject* thing) {
+    auto* sand = thing->transform->Parent() ? thing->transform->Parent()->Parent() : nullptr;
+    return sand && HasScript(sand->gameObject, "KTCPoliceSand");
 }
 
 // Seen, or where a child would look for it: in a cupboard, or in the strip of people.
@@ -51,7 +59,7 @@ bool IsThere(const KTDraggableObject* thing) {
     auto* carrier = thing->transform->Parent();
     auto above = carrier ? carrier->Above<KTDraggableObject>() : nullptr;
     auto pictures = const_cast<KTDraggableObject*>(thing)->Sprites();
-    return pictures && pictures->Active() && (!above || IsThere(above));
+    return pictures && (pictures->Active() || IsBuried(thing)) && (!above || IsThere(above));
 }
 
 // Content says of a few things that they don't outlast a save.
@@ -76,6 +84,9 @@ class Belongings {
         }
     }
     void Watch(const Player& player) {
+        if (!IsInTown()) return;
+        bool isNewTown = std::none_of(all.begin(), all.end(), [](auto& one) { return one.thing; });
+        if (isNewTown) FindAgain();  // back from a ride by taxi
         for (auto& one : all) {
             if (one.thing && IsThere(one.thing))
                 one.lastSeen.clear();

@@ -2,7 +2,6 @@
 #include <deque>
 #include <random>
 
-#include "core/game/game_manager.h"
 #include "engine/device/touch.h"
 #include "setting.h"
 #include "tour.h"
@@ -22,8 +21,8 @@ class Player {
     explicit Player(int seed) : dice(uint32_t(Setting("TOWN_SEED", seed))) {}
 
     void Play() {
-        bool isInTown = KTGameManager::GameStarted();  // or in a taxi, until that is back
-        isInTown ? (Go(0), Go(1)) : LetGo();
+        if (!IsInTown()) LetGo(), AwaitTown();
+        Go(0), Go(1);
         Frame::Advance();
     }
     void LetGo() {

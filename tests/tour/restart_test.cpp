@@ -101,6 +101,7 @@ constexpr struct {
     {"Lights", 2, kAll},
     {"Bars", 1, kAll},
     {"Spring snail", 1, kAll},
+    {"Hamster wheel", 1, kY},  // its baskets, while it turns
     {"Swingball", 1, kAll},
     {"Chest machine", 1, kAll},
     {"KTEToiletPaper", kAnywhere, kAll},           // from a holder it falls down
@@ -173,6 +174,7 @@ struct TourOfRestart : Visit, testing::WithParamInterface<std::string> {
         std::filesystem::temp_directory_path() / ("town_restart_" + std::to_string(getpid()));
 
     void SetUp() override {
+        std::filesystem::remove_all(folder);  // of a test that was killed
         Folders::SetBase(folder);
         OpenRooms(RoomsOf(GetParam()));
     }

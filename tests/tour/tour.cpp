@@ -23,15 +23,22 @@ std::string Where(Vector2 place) {
     return text;
 }
 
+bool IsInTown() { return KTGameManager::GameStarted() && KTGameManager::Instance()->GameName != "Builder"; }
+
+// The town is read by another thread, to which the frames mustn't run away.
+void AwaitTown() {
+    if (KTGameManager::GameStarted() && !IsInTown()) Scene::Load("Town");
+    for (int frame = 0; frame < 20'000 && !IsInTown(); ++frame) {
+        Frame::Advance();
+        if (!KTGameManager::Instance()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+}
+
 void Tour::Open(const std::string& scene) {
     Camera::SetScreenSize(kPhone);
     Random::Seed(1);
     Scene::Load(scene);
-    // The scene is read by another thread, to which the frames mustn't run away.
-    for (int frame = 0; frame < 20'000 && !KTGameManager::GameStarted(); ++frame) {
-        Frame::Advance();
-        if (!KTGameManager::Instance()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
+    AwaitTown();
     ASSERT_TRUE(KTGameManager::GameStarted()) << log.All();
     KTSaveManager::Instance()->dailyGifts.CollectDay();
     KTSaveManager::Instance()->Save();
@@ -42,7 +49,7 @@ void Tour::Open(const std::string& scene) {
 // -------------------------------------------------------------------------------------------------------------- rooms
 
 void Tour::GoTo(const std::string& room, float x) {
-    for (int frame = 0; frame < 300 && !KTGameManager::GameStarted(); ++frame) Frame::Advance();  // a taxi is under way
+    AwaitTown();
     auto* entry = KTGeneralGameManager::Instance()->ReturnReferencedRoom(room);
     Cameras().GoToRoom(*entry, InverseLerp(entry->leftLimit, entry->rightLimit, x));
     Frame::Advance();  // what a finger holds follows

@@ -46,6 +46,10 @@ class Tour : public testing::Test {
     LogCapture log;
 };
 
+// Or in a taxi, or where people are made; from there AwaitTown leads home.
+bool IsInTown();
+void AwaitTown();
+
 // Where it stands, or the place that is kept for it while it waits in the menu strip, alone or with its person.
 const Transform* PlaceOf(const Component* thing);
 std::string RoomOf(const Component* thing);  // where that is; "" for who belongs to the strip, or to a car that is away

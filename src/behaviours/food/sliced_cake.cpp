@@ -53,6 +53,7 @@ void SlicedCake::HandleHold(Object* area, Vector2 position) {
         press->isAnswered = true;
         auto* cake = Carried();
         cake->SetPointerOffset(cake->WorldPosition() - press->place);
+        cake->IgnoreThisTap();  // or it stays where the finger is when that goes at once
         KTCameraManager::Instance()->SetDraggable(As<IInput>(area), cake, position);
     } else if (Time::Now() - press->since >= kRest) {
         press->isAnswered = true;

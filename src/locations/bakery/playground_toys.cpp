@@ -19,8 +19,13 @@ class KTCBakerySlide : public KTResponse {
         if (!_character) return;
         Tween::MoveTo(who, Bottom(), kSlides).Local().Ease(Ease::InSine);
         sliding.Begin(this, kSlides, &Self::TweenComplete);
+        Listen(_character->OnBecameInvisible, &Self::HandleHidden);
     }
     void OnRemovedObject(Object*, KTDraggableObject* who) override {
+        if (auto character = who->Get<KTECharacterController>()) {
+            Unlisten(character->OnBecameInvisible, &Self::HandleHidden);
+            Unlisten(character->OnBecameVisible, &Self::TweenComplete);
+        }
         if (_character && _character->Draggable() != who) return;
         Tween::Stop(who);
         sliding.Stop();
@@ -30,6 +35,14 @@ class KTCBakerySlide : public KTResponse {
   private:
     Effect Splash() const { return Below<KTEInstantiateParticleSystem>(); }
     Vector2 Bottom() const { return Splash() ? Splash()->LocalPosition() : Vector2(0.32f, -1.15f); }
+    // Whoever waits in the menu strip doesn't slide there, but is down when the slide is seen again.
+    void HandleHidden() {
+        if (!_character || !sliding) return;
+        Tween::Stop(_character);
+        sliding.Stop();
+        rushing.Stop();
+        ListenOnce(_character->OnBecameVisible, &Self::TweenComplete);
+    }
     void TweenComplete() {
         if (!_character) return;
         Tween::Stop(_character);
