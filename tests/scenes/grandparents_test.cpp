@@ -130,6 +130,23 @@ TEST_F(GrandparentsTest, TheToasterIsReadyAgainAfterARestart) {
     EXPECT_TRUE(IsThere("Things/Floor/Grandma's bread"));
 }
 
+TEST_F(GrandparentsTest, ADuckSwimsInAFullTubAlsoAfterARestart) {
+    Open("Old bathroom");
+    const std::string tub = "Things/Tub/", duck = tub + "Pond/Rubber duck";
+    Touch(tub + "Taps/Tap");
+    Wait(5);
+    OpenAgain();
+    Wait(0.2f);
+    Put("Things/Floor/Rubber duck", tub + "Pond");
+    EXPECT_TRUE(IsThere(duck));
+    OpenAgain();
+    Wait(0.2f);
+    EXPECT_TRUE(IsThere(duck));
+    Touch(tub + "Taps/Tap");
+    Wait(10);
+    EXPECT_FALSE(IsThere(duck)) << "the water is out";
+}
+
 TEST_F(GrandparentsTest, NoGhostStaysForGood) {
     Open("Old kitchen", {"Parlour", "Back garden"});
     Wait(42);

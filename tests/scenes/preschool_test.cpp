@@ -97,6 +97,15 @@ TEST_F(PreschoolTest, TheSeasonIsTheSameInAllRooms) {
     EXPECT_TRUE(IsThere("Preschool/Things/Seasons/Door/Open"));
 }
 
+TEST_F(PreschoolTest, NoCuckooStaysOutOfItsClock) {
+    Open("Preschool");
+    Touch("Things/Cuckoo clock");
+    for (int i = 0; i < 30 && Seen("Things/Cuckoo clock") == "family/cuckoo"; ++i) Wait(0.04f);
+    EXPECT_EQ(Seen("Things/Cuckoo clock"), "family/cuckoo_out");
+    OpenAgain();
+    EXPECT_EQ(Seen("Things/Cuckoo clock"), "family/cuckoo");
+}
+
 TEST_F(PreschoolTest, CirclesSlideInTheirTracks) {
     Open("Preschool");
     const std::string board = "Things/Circles/";

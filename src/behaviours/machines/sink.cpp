@@ -13,8 +13,14 @@ void KTEGrandparentsSinkController::Start() {
         if (tap) Listen(tap->OnPointerDown, &Self::HandleDown);
     left = isPlaying;
     if (isPlaying) water.Play(), psInst.Play();
-    float level = scaleThis ? scaleThis->LocalScale().x : 0;
-    if (isPlaying ? scaleThis && level < 1 : level > 0) Run(isPlaying);  // the basin goes on filling or emptying
+    if (scaleThis) After(0, &Self::GoOn);
+}
+
+void KTEGrandparentsSinkController::GoOn() {
+    float level = scaleThis->LocalScale().x;
+    itsWater = level > 0.5f;
+    if (level >= 1) onFull(this);
+    if (isPlaying ? level < 1 : level > 0) Run(isPlaying);
 }
 
 void KTEGrandparentsSinkController::HandleDown(Object* tap, Vector2) {

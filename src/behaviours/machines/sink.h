@@ -21,6 +21,7 @@ class KTEGrandparentsSinkController : public KTBehaviour {
 
   private:
     void HandleDown(Object* tap, Vector2 position);
+    void GoOn();  // with filling or emptying, as it was left
     void Run(bool on);
     Routine Filling();
     Routine Decreasing();

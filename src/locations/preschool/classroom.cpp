@@ -29,6 +29,11 @@ class TappedPictures : public KTInteractive {
         Sound();
         playing = StartRoutine(PlayOnce());
     }
+    void BeforeSave() override {
+        if (!playing) return;
+        playing.Stop();
+        Get<SpriteRenderer>()->SetSprite(frames.at(0));
+    }
 
   protected:
     TappedPictures() = default;
