@@ -317,6 +317,10 @@ TEST_F(FireStation, DoorsAndLidsAnswerAsBeforeAfterARestart) {
         EXPECT_FALSE(IsThere(hatch)) << start;
         EXPECT_NEAR(At(can)->transform->Euler().z, flat, 0.1f) << start;
     }
+    Enter("Crew room", 7);
+    Touch(crew + "Blind");
+    Wait(1.2f);
+    EXPECT_LT(At<Transform>(crew + "Blind")->LocalScale().y, 0.5f) << "it goes up before the window";
 }
 
 TEST_F(FireStation, TheStationsVoiceFollowsEveryAlarmButton) {

@@ -31,6 +31,8 @@ TEST_F(GrandparentsTest, TheLawnIsMownGrowsBackAndIsMownAgain) {
         Wait(60);
         EXPECT_EQ(Mown(), 0) << "it doesn't grow back";
     }
+    Touch(mower + "/Handle");
+    EXPECT_NE(At<Transform>(mower + "/Handle/Bar")->LocalEuler().z, 0);
 }
 
 TEST_F(GrandparentsTest, LightsAndWireAgreeAfterEveryRestart) {
