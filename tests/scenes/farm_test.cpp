@@ -159,7 +159,10 @@ TEST_F(FarmTest, AFlowerBloomsOnWhileAllItsPearsAreAbout) {
     for (std::string flower : {"1", "2", "3"})
         for (int pear = 0; pear < 2; ++pear) {
             auto spawner = At<KTClickSpawner>("Things/Flower " + flower);
+            EXPECT_FALSE(spawner->GenerateNewItem()) << "without bees";
+            spawner->canSpawn = true;
             ASSERT_TRUE(spawner->GenerateNewItem());
+            spawner->canSpawn = false;
             ASSERT_EQ(Count("Things/Flower " + flower + "/Fruit"), 1);
             pears.push_back(spawner->SpawnedDraggable());
             At<KTSocket>("Things/Flower " + flower + "/Fruit")->DiscardAll();

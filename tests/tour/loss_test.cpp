@@ -43,10 +43,11 @@ bool IsInSeeder(const KTDraggableObject* thing) {
     return seeder && HasScript(seeder->gameObject, "KTCNewSeeder");
 }
 
-// Until somebody digs.
-bool IsBuried(const KTDraggableObject* thing) {
-    auto* sand = thing->transform->Parent() ? thing->transform->Parent()->Parent() : nullptr;
-    return sand && HasScript(sand->gameObject, "KTCPoliceSand");
+// Behind a shut door, or in the sand until somebody digs.
+bool IsCovered(const KTDraggableObject* thing) {
+    auto* place = thing->transform->Parent();
+    auto socket = place ? place->Get<KTSocket>() : nullptr;
+    return socket && !socket->Collider()->Enabled();
 }
 
 // Seen, or where a child would look for it: in a cupboard, or in the strip of people.
@@ -59,7 +60,7 @@ bool IsThere(const KTDraggableObject* thing) {
     auto* carrier = thing->transform->Parent();
     auto above = carrier ? carrier->Above<KTDraggableObject>() : nullptr;
     auto pictures = const_cast<KTDraggableObject*>(thing)->Sprites();
-    return pictures && (pictures->Active() || IsBuried(thing)) && (!above || IsThere(above));
+    return pictures && (pictures->Active() || IsCovered(thing)) && (!above || IsThere(above));
 }
 
 // Content says of a few things that they don't outlast a save.

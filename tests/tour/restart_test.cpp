@@ -101,7 +101,8 @@ constexpr struct {
     {"Lights", 2, kAll},
     {"Bars", 1, kAll},
     {"Spring snail", 1, kAll},
-    {"Hamster wheel", 1, kY},  // its baskets, while it turns
+    {"Hamster wheel", 1, kY},        // its baskets, while it turns
+    {"KTEParachuteFixer", 2, kAll},  // packed again
     {"Swingball", 1, kAll},
     {"Chest machine", 1, kAll},
     {"KTEToiletPaper", kAnywhere, kAll},           // from a holder it falls down

@@ -19,6 +19,7 @@ class KTCFlowerForBees : public KTBehaviour {
     void Start() override {
         Listen(sock->OnRemovedObject, &Self::HandlePicked);
         Listen(Get<KTClickSpawner>()->OnDraggableSpawned, &Self::HandleSpawned);
+        Get<KTClickSpawner>()->canSpawn = false;  // at a tap: it needs bees
     }
     void WhenLoaded() override {
         bool hasFruit = sock->Count() > 0;
@@ -46,7 +47,9 @@ class KTCFlowerForBees : public KTBehaviour {
     void Pollinate() {
         isComing = false;
         sock->SetCollider(true);
-        hasBeenPollened = Get<KTClickSpawner>()->GenerateNewItem();  // all its fruits may be about: then it blooms on
+        auto spawner = Get<KTClickSpawner>();
+        Setting fertile(spawner->canSpawn, true);
+        hasBeenPollened = spawner->GenerateNewItem();  // all its fruits may be about: then it blooms on
         sock->SetCollider(hasBeenPollened);
     }
     void HandleSpawned(Object*, KTDraggableObject* fruit) {

@@ -11,6 +11,8 @@ class KTCPetstorePetsPoop : public KTResponse {
     void Start() override { plop = KeepSound(poopSound); }
     void WhenLoaded() override {
         if (auto pet = Socket()->FirstChild()) OnReceivedObject(this, pet);
+        for (auto* beside : transform->Parent()->Children())
+            if (auto pet = beside->Get<KTEPetController>()) pet->ChangeToSit();  // as it was left
     }
     void OnReceivedObject(Object*, KTDraggableObject* pet) override { StartRoutine(Poop(pet)); }
     void play() {
