@@ -29,6 +29,32 @@ TEST_F(SwitchTest, WhatFadedAwayIsSeenWhereItStartsSwitchedOn) {
     EXPECT_EQ(At<SpriteRenderer>("Lamp/Light")->GetColor().a, 1);
 }
 
+struct Lamp {
+    std::string room, button, light;
+};
+struct LampTest : Visit, testing::WithParamInterface<Lamp> {
+    static bool IsLit() {
+        if (!IsThere(GetParam().light)) return false;
+        auto picture = At(GetParam().light)->Get<SpriteRenderer>();
+        return !picture || picture->Enabled();
+    }
+};
+
+TEST_P(LampTest, IsFoundAsItWasLeft) {
+    Open(GetParam().room);
+    const bool before = IsLit();
+    Touch(GetParam().button);
+    EXPECT_NE(IsLit(), before);
+    OpenAgain();
+    EXPECT_NE(IsLit(), before) << "after a restart";
+}
+
+INSTANTIATE_TEST_SUITE_P(, LampTest,
+                         testing::Values(Lamp{"Preschool", "Things/Light switch", "Things/Lights"},
+                                         Lamp{"Crew room", "Things/Light switch", "Lamplight"},
+                                         Lamp{"Family bedroom", "Things/Moon lamp", "Things/Moon lamp/Glow"},
+                                         Lamp{"Cot room", "Things/Moon lamp", "Things/Moon lamp/Light"}));
+
 TEST_F(SwitchTest, WhatHasNoAnswerKnocks) {
     Open(R"({"use": "Standing", "at": [0, 2], "picture": "street/street_lamp"})");
     auto knocks = [] {

@@ -12,6 +12,7 @@ class KTCFireStationLights : public KTBehaviour {
     bool isOn = false;
 
     void Start() override {
+        if (onSprite) isOn = onSprite->Enabled();  // as it was left
         switches.clear();
         for (auto* button : gameObject->AllBelow<KTClickableObject>()) {
             switches.push_back(button);

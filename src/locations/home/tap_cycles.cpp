@@ -136,7 +136,10 @@ class KTCHomeOnClickSpriteOn : public KTInteractive {
     std::vector<Ref<SpriteRenderer>> spriteRenderers;
     float setBackDelay = 0;  // seconds; 0: never
 
-    void Start() override { SetSprites(); }
+    void Start() override {
+        if (!spriteRenderers.empty() && spriteRenderers[0]) isOn = spriteRenderers[0]->Enabled();  // as it was left
+        SetSprites();
+    }
     void OnPointerDown(Object*, Vector2) override {
         isOn = !isOn;
         SetSprites();

@@ -165,7 +165,7 @@ class KTCPreschoolSwitch : public SwitchedProp {
     Ref<Transform> lightSprites;
 
     void Start() override {
-        isOn = true;
+        isOn = !lightSprites || lightSprites->gameObject->ActiveSelf();  // as it was left
         Super::Start();
     }
     void Switch(bool on) override {
