@@ -13,8 +13,8 @@ EVENTS(KTInterfaceButton, pointerClick);
 //
 //     "Reports": {"reports": [
 //         {"of": "Things/Bath", "on": "OnReceivedObject", "received": "KTECharacterController", "value": "bath"},
-//         {"of": "Things/Scanner/Button", "on": "OnPointerUp", "flag": "!isOn", "full": "Things/Scanner/Bed", "value":
-//         "scan"}]}
+//         {"of": "Things/Scanner/Button", "on": "OnPointerUp", "flag": "!isOn", "full": "Things/Scanner/Bed",
+//          "value": "scan"}]}
 //
 // Scripts name the events that can be watched: EVENTS(KTCVolcano, OnErupted);
 class Reports : public KTBehaviour {

@@ -106,7 +106,7 @@ class Packs : public KTBehaviour {
     Ref<Text> state;
 
     void OnEnable() override {
-        for (auto* one : GameObject::FindAll<AssetContentManager>()) manager = one;
+        manager = GameObject::FindAny<AssetContentManager>();
         std::vector<OptionData> options;
         if (manager) {
             for (auto& pack : manager->gamesData) options.push_back({pack.name, pack.sprite});

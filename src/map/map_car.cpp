@@ -120,7 +120,8 @@ Routine GPSMapCar::YShow(bool reposition, std::vector<Ref<GPSMapCar>> wait) {
         if (!isVisible) co_return;
     }
     lastGamePosition = target;
-    target > WorldPosition().x&& enterSound ? enterSound.Play() : idleSound.Play();
+    bool drivesIn = enterSound && target > WorldPosition().x;
+    (drivesIn ? enterSound : idleSound).Play();
     co_await Seconds(0.25f);
     while (DriveTowards(target)) co_await NextFrame();
     lastGamePosition = WorldPosition().x;

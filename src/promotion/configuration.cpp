@@ -55,8 +55,7 @@ int ABTextureAssetDynamicProperty::GetEntry(double percent) const {
     return int(Values.size()) - 1;
 }
 
-// ---------------------------------------------------------------------------------------------------------- the
-// records
+// --------------------------------------------------------------------------------------------------------- the records
 
 // The name may become a part of an address, and of a path.
 bool GameInfo::IsSound() const {

@@ -14,8 +14,7 @@ static void Write(const Ref<Text>& text, const std::string& key) {
     if (text) text->SetText(OrvellaSystem::Instance()->Translate(key));
 }
 
-// -------------------------------------------------------------------------------------------------------------- one
-// app
+// ------------------------------------------------------------------------------------------------------------- one app
 
 void PromotionScreenGameElement::Initialize(const GamesGroup& of, const GameInfo& shown) {
     group = of, game = shown;
@@ -51,8 +50,7 @@ void PromotionScreenGameElement::Click() {
 
 namespace {
 
-// -------------------------------------------------------------------------------------------------------------
-// sections
+// ------------------------------------------------------------------------------------------------------------ sections
 
 // A title, and a tile for each app of a group.
 class PromotionScreenGroupElement : public KTBehaviour {
@@ -137,8 +135,7 @@ DESCRIBE(PromotionScreenHeader, _entries, _titleText, _descriptionText, pressSou
 .NotSaved();
 METHODS(PromotionScreenHeader, Click);
 
-// ----------------------------------------------------------------------------------------------------------- the
-// screen
+// ---------------------------------------------------------------------------------------------------------- the screen
 
 // All of the family's apps, group by group.
 class PromotionScreen : public KTBehaviour {

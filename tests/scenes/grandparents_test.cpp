@@ -101,8 +101,7 @@ TEST_F(GrandparentsTest, WhoStandsAtTheLadderClimbsIt) {
     EXPECT_TRUE(IsThere("Things/Ladder/Top/Brave cousin"));
 }
 
-// ------------------------------------------------------------------------------------------- closed while it is going
-// on
+// ----------------------------------------------------------------------------------------- closed while it is going on
 
 TEST_F(GrandparentsTest, NothingDriftsWithEveryRestart) {
     Open("Parlour", {"Grandparents", "Old loft"});

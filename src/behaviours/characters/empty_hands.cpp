@@ -4,6 +4,14 @@
 
 DESCRIBE(EmptyHands);
 
+void LetGo(const KTECharacterController& person, TouchLock& hands) {
+    for (auto& hand : {person.socketData.leftHand, person.socketData.rightHand}) {
+        if (!hand) continue;
+        hand->DiscardAll();
+        hands.Close(hand);
+    }
+}
+
 void EmptyHands::WhenLoaded() {
     if (auto who = Socket()->FirstChild()) OnReceivedObject(nullptr, who);
 }
@@ -12,9 +20,5 @@ void EmptyHands::OnReceivedObject(Object*, KTDraggableObject* who) {
     auto person = who->Get<KTECharacterController>();
     if (!person) return;
     hands.Open();
-    for (auto& hand : {person->socketData.leftHand, person->socketData.rightHand}) {
-        if (!hand) continue;
-        hand->DiscardAll();
-        hands.Close(hand);
-    }
+    LetGo(*person, hands);
 }

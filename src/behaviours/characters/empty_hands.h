@@ -2,6 +2,11 @@
 #include "core/objects/touch_lock.h"
 #include "core/script.h"
 
+class KTECharacterController;
+
+// Both hands drop what they hold, and take nothing until the lock opens.
+void LetGo(const KTECharacterController& person, TouchLock& hands);
+
 // The base of places in which people let go what they hold, and take nothing until they leave.
 class EmptyHands : public KTResponse {
     COMPONENT(EmptyHands, KTResponse)

@@ -283,8 +283,7 @@ class KTEPlaceInSocket : public KTInteractive {
 };
 DESCRIBE(KTEPlaceInSocket, socket);
 
-// ---------------------------------------------------------------------------------------------------------------
-// filters
+// ------------------------------------------------------------------------------------------------------------- filters
 
 // By the tag of the other's object (a tag that matches refuses or accepts at once), or by the number or the text that
 // it holds (those that match are refused, or else all others). Tags and texts are written in small letters.

@@ -12,8 +12,8 @@ class KTEFoodItemNoSprite : public KTBehaviour, public KTEIFoodItem {
     std::vector<CulteryType> canTakeFoodWith;  // a piece, from the spawner below
     std::vector<CulteryType> canTakeWith;      // a bite
 
-    bool CheckType(CulteryType type) const override { return Has(canTakeWith, type); }
-    bool CheckTypeFood(CulteryType type) const override { return Has(canTakeFoodWith, type); }
+    bool CheckType(CulteryType type) const override { return IsListed(canTakeWith, type); }
+    bool CheckTypeFood(CulteryType type) const override { return IsListed(canTakeFoodWith, type); }
     bool SpawnFood() override {
         auto spawner = Below<KTClickSpawner>();
         return spawner && spawner->GenerateNewItem();
@@ -25,9 +25,6 @@ class KTEFoodItemNoSprite : public KTBehaviour, public KTEIFoodItem {
         return piece ? piece->gameObject : nullptr;
     }
     Ref<AudioClip> GetFoodSound() const override { return Food::SoundOf(generalConsumeSound); }
-
-  private:
-    static bool Has(const std::vector<CulteryType>& types, CulteryType type) { return IsListed(types, type); }
 };
 DESCRIBE(KTEFoodItemNoSprite, foodSprite, generalConsumeSound, canTakeFoodWith, canTakeWith);
 

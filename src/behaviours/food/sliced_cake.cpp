@@ -88,8 +88,7 @@ void SlicedCake::HandleReturned() {
     LetCut(true);
 }
 
-// -------------------------------------------------------------------------------------------------------- who serves
-// it
+// ------------------------------------------------------------------------------------------------------- who serves it
 
 void CakeServer::Awake() { KTPoolManager::Instance()->StartListenToDestroy(this, &Self::HandleDestroyed); }
 

@@ -210,7 +210,7 @@ class KTEOven : public KTBehaviour {
     void Bake(bool on) {
         SetCollider(!on);
         auto food = Below<KTECookingFoodItem>();
-        food&& on ? working.Play() : working.Stop();
+        working.Run(food && on);
         if (!food) return;
         on ? food->StartCooking() : food->CancelCooking();
         food->SetCollider(!on);

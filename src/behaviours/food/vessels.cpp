@@ -79,7 +79,7 @@ void KTEBottle::HandlePour(KTSocket* socket) {
 void KTEBottle::Tip(float angle) { Draggable()->Sprites()->RotateAround(WorldPosition() + bottleEnd, angle); }
 
 void KTEBottle::Stream(bool on) {
-    on ? sound.Play() : sound.Stop();
+    sound.Run(on);
     if (!waterParticle) return;
     waterParticle->startColor = color.WithAlpha(1);
     waterParticle->emission = on;

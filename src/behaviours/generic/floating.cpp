@@ -1,6 +1,6 @@
 #include "behaviours/generic/floating.h"
 
-#include "behaviours/characters/character.h"
+#include "behaviours/characters/away.h"
 
 DESCRIBE(Floating);
 
@@ -113,8 +113,7 @@ void Floating::Update() {
     constexpr float kDrift = 0.3f;  // units to each side
     for (auto& one : floaters) {
         if (!IsHere(one)) {
-            auto person = one.thing ? one.thing->Get<KTECharacterController>() : nullptr;
-            if (!person || !person->IsInMenu()) Leave(one);  // who is only out of sight comes back
+            if (!one.thing || !IsAway(one.thing.get())) Leave(one);  // who is only out of sight comes back
             continue;
         }
         float phase = 6.28f * one.own, drift = std::min((Time::Now() - one.since) / 4, 1.f) * kDrift;

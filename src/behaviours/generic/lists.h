@@ -12,3 +12,10 @@ requires requires(const T& one, const U& wanted) { one == wanted; }
 bool IsListed(const std::vector<T>& list, const U& wanted) {
     return std::find(list.begin(), list.end(), wanted) != list.end();
 }
+
+// Its place in the list. So what shows one of several looks finds with which it was left.
+template <class T, class U>
+int IndexOf(const std::vector<T>& list, const U& wanted, int otherwise) {
+    auto found = std::find(list.begin(), list.end(), wanted);
+    return found == list.end() ? otherwise : int(found - list.begin());
+}

@@ -6,7 +6,7 @@ DESCRIBE(TapCycle);
 void Signs::Show(bool on) {
     if (seen) seen->SetActive(on);
     if (hidden) hidden->SetActive(!on);
-    if (on != sound.IsPlaying()) on ? sound.Play() : sound.Stop();
+    if (on != sound.IsPlaying()) sound.Run(on);
     effect.Run(on);
 }
 

@@ -56,13 +56,13 @@ class KTCOnClickParticleSystemLoop : public KTInteractive {
         if (!flow) return;
         flow->isPlaying = !flow->isPlaying;
         flow.Run(flow->isPlaying);
-        flow->isPlaying ? loop.Play() : loop.Stop();
+        loop.Run(flow->isPlaying);
         (flow->isPlaying ? OnPlayParticleSystem : OnStopParticleSystem)(this);
     }
     void HandleRoomChanged(RoomInformations* room) {
         Effect flow = Flow();
         bool isHeard = flow && flow->isPlaying && room->RoomName == currentRoom.RoomName;
-        isHeard ? loop.Play() : loop.Stop();
+        loop.Run(isHeard);
     }
     OwnSound loop;
 };

@@ -40,8 +40,7 @@ void Oven::HandleCooked() {
     for (auto* food : inside->gameObject->AllBelow<KTEFoodItem>()) food->CookFood(showsHeat);
 }
 
-// ---------------------------------------------------------------------------------------------------------------
-// stoves
+// -------------------------------------------------------------------------------------------------------------- stoves
 
 void Hob::Use(Ref<KTSocket> place) {
     ring = std::move(place);
@@ -132,8 +131,7 @@ class KTCStreetOven : public Hob {
 DESCRIBE(KTCStreetOven, cookDelay, rSocket, turnOnStoveSound, isOff);
 EVENTS(KTCStreetOven, OnOvenCooking);
 
-// ----------------------------------------------------------------------------------------------------------------
-// ovens
+// --------------------------------------------------------------------------------------------------------------- ovens
 
 // Its button heats what is inside; then it rings and opens by itself.
 class Microwave : public Oven {

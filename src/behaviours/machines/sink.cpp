@@ -34,7 +34,7 @@ void KTEGrandparentsSinkController::HandleDown(Object* tap, Vector2) {
 
 void KTEGrandparentsSinkController::Run(bool on) {
     isPlaying = on;
-    on ? water.Play() : water.Stop();
+    water.Run(on);
     psInst.Run(on);
     if (!scaleThis) return;
     StopAllRoutines();

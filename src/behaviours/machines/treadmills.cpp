@@ -29,7 +29,7 @@ class Treadmill : public KTBehaviour {
         Tween::Stop(belt);
         belt->SetLocalPosition({});
         if (runner) Tween::MoveBy(belt, {0, 0.05f}, 0.18f).Ease(Ease::Linear).PingPong();
-        if (bool(runner) != humming.IsPlaying()) runner ? humming.Play() : humming.Stop();
+        if (bool(runner) != humming.IsPlaying()) humming.Run(runner);
         Run(runner);
     }
     Ref<KTSocket> belt;

@@ -80,11 +80,12 @@ class KTCFireStationVendingmachine : public VendingMachine {
         auto last = socket->DraggablesList();
         socket->DiscardAll();
         for (auto& product : last) {
-            if (product) product->SetWorldPositionX(product->WorldPosition().x + beside);
-            beside = beside > 0 ? -beside : beside < -1.5f ? 0.9f : 0.6f - beside;
+            constexpr float kBeside[] = {0.9f, -0.9f, 1.5f, -1.5f, 2.1f, -2.1f};
+            if (product)
+                product->SetWorldPositionX(product->WorldPosition().x + kBeside[fallen++ % std::size(kBeside)]);
         }
     }
-    float beside = 0.9f;
+    size_t fallen = 0;
 
     void HandleClick(Object* sender, Vector2) {
         auto pressed = std::find_if(buttons.begin(), buttons.end(), [&](auto& each) { return each.click == sender; });

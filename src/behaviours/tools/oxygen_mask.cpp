@@ -39,7 +39,7 @@ void OxygenMask::WhenLoaded() {
         Listen(bedSocket->OnRemovedObject, &OxygenMask::HandleRemove);
     }
     Rest();
-    isEquiped&& hasAir ? breath.Play() : breath.Stop();
+    breath.Run(isEquiped && hasAir);
 }
 
 void OxygenMask::BeforeSave() { Rest(); }

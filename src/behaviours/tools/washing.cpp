@@ -1,4 +1,6 @@
 #include "behaviours/tools/washing.h"
+
+#include "behaviours/generic/lists.h"
 #include "core/game/named_events.h"
 
 DESCRIBE(KTEWashingPowder, rotateZ, cap, disableCap, overSocket, ps, duration, fillSpeed, type);
@@ -44,8 +46,7 @@ void KTEWashingMachineGrandparents::Button_OnPointerUp() {
     if (!washingSocket->Count() || door->isOpen()) return;
     CancelAllAfter();
     isOn = !isOn;
-    auto light = std::find(lightTextures.begin(), lightTextures.end(), lightSpriteRenderer->GetSprite());
-    size_t next = light == lightTextures.end() ? 1 : size_t(light - lightTextures.begin()) + 1;
+    size_t next = size_t(IndexOf(lightTextures, lightSpriteRenderer->GetSprite(), 0)) + 1;
     if (!lightTextures.empty()) lightSpriteRenderer->SetSprite(lightTextures[next % lightTextures.size()]);
     door->isControlled = isOn;
     washingAnimation->gameObject->SetActive(isOn);

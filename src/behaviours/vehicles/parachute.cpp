@@ -39,8 +39,7 @@ void KTEParachuteFixer::SetGroups(bool on) {
     KTUtilities::ComponentSetActive<SortingGroup>(accessorySocket, on);
 }
 void KTEParachuteFixer::Show(bool isWorn, const RGameObject* alsoOpen) {
-    auto show = [&](const RGameObject& look, bool on) { Reveal(look, on); };
-    show(offCharState, !isWorn), show(onCharState, isWorn);
-    show(openState, alsoOpen == &openState), show(groundOpenState, alsoOpen == &groundOpenState);
+    Reveal(offCharState, !isWorn), Reveal(onCharState, isWorn);
+    Reveal(openState, alsoOpen == &openState), Reveal(groundOpenState, alsoOpen == &groundOpenState);
     if (auto collider = dragCollider.GetTarget<BoxCollider2D>()) collider->SetEnabled(true);
 }

@@ -139,7 +139,7 @@ class KTECar : public KTInteractive {
         Run(false);
     }
     void Run(bool on) {
-        on ? motor.Play() : motor.Stop();
+        motor.Run(on);
         if (!pictures) return;
         pictures->SetActive(on);
         on ? pictures->PlayAnimation() : pictures->StopAnimation();

@@ -70,7 +70,6 @@ class KTCameraManager : public ManagerSingleton<KTCameraManager> {
         bool letGo = false;  // its object is just being told
     };
     IInput* GetExactlyAt(Vector2 position);
-    KTDraggableObject* GetSmallThingBeside(Vector2 position);
     InputData* Held(int pointerId);
     void Hold(int pointerId, IInput* object, Vector2 position);
     void LetGo(int pointerId, Vector2 position);

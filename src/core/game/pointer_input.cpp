@@ -34,17 +34,11 @@ void KTCameraManager::HandleUpdate() {
         auto& touch = touches[i];
         auto world = ScreenToWorld(touch.position);
         switch (touch.phase) {
-            case TouchPhase::Began:
-                HandlePointerDown(world, touch.fingerId);
-                break;
+            case TouchPhase::Began: HandlePointerDown(world, touch.fingerId); break;
             case TouchPhase::Moved:
-            case TouchPhase::Stationary:
-                HandlePointerHold(world, touch, i);
-                break;
+            case TouchPhase::Stationary: HandlePointerHold(world, touch, i); break;
             case TouchPhase::Ended:
-            case TouchPhase::Cancelled:
-                HandlePointerUp(world, touch.fingerId);
-                break;
+            case TouchPhase::Cancelled: HandlePointerUp(world, touch.fingerId); break;
         }
     }
     HandleScrollAndSlide();
@@ -175,17 +169,12 @@ IInput* KTCameraManager::GetObjectAtPosition(Vector2 position) {
         return clickable && clickable->actAsBackground;
     };
     if (hit && !isScenery(hit)) return hit;
-    if (auto* small = GetSmallThingBeside(position)) return small;
+    auto isSeen = [&](IInput& small, Vector2 edge) { return GetExactlyAt(edge) == &small; };
+    if (auto* thing = SmallBeside<KTDraggableObject>(position, interactiveLayer, isSeen)) return thing;
     auto* button = SmallBeside<KTClickableObject>(position, interactiveLayer, [&](auto& button, Vector2 edge) {
-        return !button.actAsBackground && GetExactlyAt(edge) == As<IInput>(&button);
+        return !button.actAsBackground && isSeen(button, edge);
     });
     return button ? button : hit;
-}
-
-KTDraggableObject* KTCameraManager::GetSmallThingBeside(Vector2 position) {
-    return SmallBeside<KTDraggableObject>(position, interactiveLayer, [&](auto& thing, Vector2 edge) {
-        return GetExactlyAt(edge) == As<IInput>(&thing);
-    });
 }
 
 IInput* KTCameraManager::GetExactlyAt(Vector2 position) {

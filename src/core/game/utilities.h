@@ -69,10 +69,7 @@ void ComponentSetActive(const Component* component, bool enabled) {
 // Of the active scene, or of all, switched-off ones included.
 template <class T>
 std::vector<T*> FindAllComponentsOfType(bool fromAllScenes = true) {
-    if (fromAllScenes) return GameObject::FindAll<T>(Inactive::Include);
-    std::vector<T*> all;
-    for (auto* found : Census::InOrder(TypeOf<T>(), Inactive::Include, Scene::Active())) all.push_back(static_cast<T*>(found));
-    return all;
+    return GameObject::FindAll<T>(Inactive::Include, fromAllScenes ? nullptr : Scene::Active());
 }
 template <class T>
 Ref<T> FindComponent(const std::function<bool(T*)>& isOk = {}) {

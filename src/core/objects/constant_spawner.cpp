@@ -130,7 +130,7 @@ bool KTConstantSpawner::GenerateNewItem() { return GeneratePrefab(WorldPosition(
 bool KTConstantSpawner::GeneratePrefab(Vector2) {
     Transform* target = GetSpawnTarget();
     int candidates = 0;
-    Ref<KTDraggableObject> draggable = target ? TakeOne(randomItem, 0, target, candidates) : nullptr;
+    Ref<KTDraggableObject> draggable = target ? TakeOne(randomItem, target, candidates) : nullptr;
     if (!draggable) return false;
     if (!randomSpawnTarget) lastSpawnIndex = 0;
     lastSpawned = draggable->IdentifierID();

@@ -14,6 +14,7 @@ class OwnSound {
 
     void Play(float delay = 0);
     void Stop();
+    void Run(bool on) { on ? Play() : Stop(); }
     void Pause();
     void Resume();
     bool IsPlaying() const;

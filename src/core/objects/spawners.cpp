@@ -95,8 +95,8 @@ void KTSpawnerBase::HidePool() {
         if (child) child->gameObject->SetActive(false);
 }
 
-Ref<KTDraggableObject> KTSpawnerBase::TakeOne(bool random, int most, Transform* target, int& candidates) {
-    auto items = PooledItems(most);
+Ref<KTDraggableObject> KTSpawnerBase::TakeOne(bool random, Transform* target, int& candidates) {
+    auto items = PooledItems();
     if (items.empty()) GetAvailItems(items);
     candidates = int(items.size());
     if (items.empty()) return nullptr;
@@ -155,7 +155,7 @@ void KTClickSpawner::HandlePointerDown(Object*, Vector2 position) {
 bool KTClickSpawner::GeneratePrefab(Vector2 position) {
     if (!canSpawn || itemsLeft == 0) return false;
     int candidates = 0;
-    Ref<KTDraggableObject> draggable = TakeOne(randomItem, 0, spawnTarget, candidates);
+    Ref<KTDraggableObject> draggable = TakeOne(randomItem, spawnTarget, candidates);
     if (!draggable) return false;
     spawnedDraggable = draggable;
     lastSpawned = draggable->IdentifierID();

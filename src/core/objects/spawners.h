@@ -30,7 +30,7 @@ class KTSpawnerBase : public KTBehaviour {
     std::vector<GameObject*> PooledItems(int most = 0);
     void HidePool();
     // The next item, out of the pool and at the target; candidates is how many there were.
-    Ref<KTDraggableObject> TakeOne(bool random, int most, Transform* target, int& candidates);
+    Ref<KTDraggableObject> TakeOne(bool random, Transform* target, int& candidates);
     void PutInto(KTSocket* socket, KTDraggableObject* draggable, bool playSound);
 
     std::vector<Ref<Transform>> poolChildrens;

@@ -64,7 +64,7 @@ class GameObject final : public Object {
     static GameObject* Find(std::string_view path);
     static GameObject* FindWithTag(std::string_view tag);
     template <class T> static Ref<T> FindAny(Inactive = Inactive::Skip);
-    template <class T> static std::vector<T*> FindAll(Inactive = Inactive::Skip);
+    template <class T> static std::vector<T*> FindAll(Inactive = Inactive::Skip, const Scene* only = nullptr);
 
   private:
     friend class Component;

@@ -76,13 +76,14 @@ Ref<T> GameObject::FindAny(Inactive inactive) {
 }
 
 template <class T>
-std::vector<T*> GameObject::FindAll(Inactive inactive) {
+std::vector<T*> GameObject::FindAll(Inactive inactive, const Scene* only) {
     std::vector<T*> all;
     if constexpr (std::derived_from<T, Component>)
-        for (auto* component : Census::InOrder(TypeOf<T>(), inactive)) all.push_back(static_cast<T*>(component));
+        for (auto* component : Census::InOrder(TypeOf<T>(), inactive, only)) all.push_back(static_cast<T*>(component));
     else
         for (auto* root : detail::Roots())
-            root->EachBelow<T>(inactive, [&](T* found) { return all.push_back(found), false; });
+            if (!only || root->GetScene() == only)
+                root->EachBelow<T>(inactive, [&](T* found) { return all.push_back(found), false; });
     return all;
 }
 

@@ -33,7 +33,7 @@ class AircraftDoor : public KTInteractive {
   protected:
     AircraftDoor() = default;
     virtual bool IsInAir() const = 0;
-    virtual void RunWind(OwnSound& sound, bool on) { on ? sound.Play() : sound.Stop(); }
+    virtual void RunWind(OwnSound& sound, bool on) { sound.Run(on); }
 
   private:
     void Move(bool open);

@@ -105,7 +105,7 @@ void KTCAirportEngineButton::StartEngine() {
 void KTCAirportEngineButton::Show() {
     bool on = lever->engine;
     ShowOnlyChild(transform, on);
-    on ? running.Play() : running.Stop();
+    running.Run(on);
     buttonAnimation->SetActive(!on);
     on ? buttonAnimation->StopAnimation() : buttonAnimation->PlayAnimation();
     StopTween();

@@ -109,7 +109,7 @@ class KTCAirportConveyorCar : public KTBehaviour {
     void Run(int way) {
         direction = way;
         arrowLightR->SetActive(way > 0), arrowLightL->SetActive(way < 0);
-        way ? rumble.Play() : rumble.Stop();
+        rumble.Run(way);
         nextSpawn = Time::Now() + Random::Range(0.5f, 1.5f);
     }
     void SocketReceive(Object*, KTDraggableObject* luggage) {

@@ -1,12 +1,12 @@
 #include "locations/amusement/riders.h"
 
 #include "behaviours/characters/emotions.h"
+#include "behaviours/characters/empty_hands.h"
 #include "behaviours/characters/visibility.h"
 #include "behaviours/generic/character_detector.h"
 #include "behaviours/generic/lists.h"
 #include "behaviours/generic/mall_anim.h"
 #include "core/objects/placement.h"
-#include "core/objects/touch_lock.h"
 
 // How people behave on rides.
 namespace {
@@ -42,13 +42,7 @@ class KTCVimble1HandDisabler : public KTResponse {
   private:
     void HoldOn() {
         hands.Open();
-        ForRiders(gameObject, [this](KTECharacterController* rider) {
-            for (auto& hand : {rider->socketData.leftHand, rider->socketData.rightHand}) {
-                if (!hand) continue;
-                hand->DiscardAll();
-                hands.Close(hand);
-            }
-        });
+        ForRiders(gameObject, [this](KTECharacterController* rider) { LetGo(*rider, hands); });
     }
     TouchLock hands;
 };

@@ -122,7 +122,7 @@ class KTCApartmentDishWasher : public KTResponse {
     void Wash(bool on) {
         isOn = on;
         dishwasherDoor->SetEnabled(!on);
-        on&& Socket()->Count() ? working.Play() : working.Stop();
+        working.Run(on && Socket()->Count());
     }
     static void LetUse(KTDraggableObject* dish, bool on) {
         if (auto top = dish->Below<KTSocket>()) top->SetCollider(on);

@@ -80,8 +80,7 @@ class KTCApartmentSpaceshipLamp : public SwitchedProp {
 DESCRIBE(KTCApartmentSpaceshipLamp, onSound)
 .NotSaved();
 
-// -----------------------------------------------------------------------------------------------------------
-// television
+// ---------------------------------------------------------------------------------------------------------- television
 
 // What shares the television with another one: whoever begins ends the other's programme.
 class OnTelevision : public KTInteractive {

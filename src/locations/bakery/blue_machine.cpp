@@ -40,7 +40,7 @@ class KTCBakeryWire : public KTInteractive {
         isBroken = broken;
         ShowOnlyChild(transform, broken ? 1 : 0);
         psInst.Run(broken);
-        if (broken != crackle.IsPlaying()) broken ? crackle.Play() : crackle.Stop();
+        if (broken != crackle.IsPlaying()) crackle.Run(broken);
     }
     OwnSound crackle;
 };

@@ -103,7 +103,7 @@ class KTCBakeryJuiceDispenserWithLevel : public KTBehaviour {
         particle->Clear();
     }
     void PlaySound(bool isOn) {
-        isOn ? running.Play() : running.Stop();
+        running.Run(isOn);
         if (!isOn) return void(Super::PlaySound(offSound));
         if (socket->Count() > 0 && !beginning.IsPlaying()) beginning.Play();
     }
@@ -312,7 +312,7 @@ class KTCBakeryFaucet : public KTInteractive {
     }
     void Run() {
         psInst.Run(isOn);
-        isOn ? running.Play() : running.Stop();
+        running.Run(isOn);
     }
 
     void GlassSocket_OnDraggableHoldOverMe(Object*, KTDraggableObject* held, Vector2) {

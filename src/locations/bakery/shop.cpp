@@ -162,9 +162,8 @@ class KTCPizzaRoomChangePizzas : public TapCycle {
     int currentIndex = 0;
     std::vector<Ref<Sprite>> sprites;
 
-    void Start() override {
-        auto seen = std::find(sprites.begin(), sprites.end(), Below<SpriteRenderer>()->GetSprite());
-        if (seen != sprites.end()) currentIndex = int(seen - sprites.begin());  // as it was left
+    void Start() override {  // as it was left
+        currentIndex = IndexOf(sprites, Below<SpriteRenderer>()->GetSprite(), currentIndex);
         Super::Start();
     }
 

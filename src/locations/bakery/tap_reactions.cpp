@@ -1,4 +1,5 @@
 #include "behaviours/containers/boxes.h"
+#include "behaviours/generic/lists.h"
 #include "behaviours/generic/put_at_end.h"
 #include "engine/animate/animator.h"
 
@@ -14,8 +15,7 @@ class KTCBakeryMemories : public KTInteractive {
 
     void Start() override {
         shutter = KeepSound(sound);
-        auto seen = std::find(sprites.begin(), sprites.end(), Below<SpriteRenderer>()->GetSprite());
-        if (seen != sprites.end()) currInt = int(seen - sprites.begin());
+        currInt = IndexOf(sprites, Below<SpriteRenderer>()->GetSprite(), currInt);
     }
     void BeforeSave() override { SetScale({1, 1}); }
     void OnPointerDown(Object*, Vector2) override {

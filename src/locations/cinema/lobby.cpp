@@ -1,3 +1,4 @@
+#include "behaviours/generic/lists.h"
 #include "behaviours/generic/switched_prop.h"
 #include "engine/animate/animator.h"
 
@@ -46,8 +47,7 @@ class KTCCinemaEntrancePosters : public TapCycle {
     int index = 0;
 
     void Start() override {  // rooms keep what is seen
-        auto left = std::find(posters.begin(), posters.end(), Get<SpriteRenderer>()->GetSprite());
-        if (left != posters.end()) index = int(left - posters.begin());
+        index = IndexOf(posters, Get<SpriteRenderer>()->GetSprite(), index);
         Super::Start();
     }
 

@@ -162,8 +162,7 @@ class KTCBeautyContestPetsSocketPosition : public KTResponse {
 DESCRIBE(KTCBeautyContestPetsSocketPosition, dogPosition, catPosition, hamsterPosition, birdsPosition, lizardPosition,
          slothPosition, bunnyPosition);
 
-// --------------------------------------------------------------------------------------------------- the water
-// dispenser
+// ------------------------------------------------------------------------------------------------- the water dispenser
 
 // Takes taps only while a cup stands in it.
 class KTCBeautyContestWaterFiller : public KTBehaviour {

@@ -1,4 +1,5 @@
 #include "behaviours/generic/effect.h"
+#include "behaviours/generic/lists.h"
 #include "behaviours/machines/photo_booth.h"
 #include "core/game/camera_manager.h"
 
@@ -15,9 +16,7 @@ class KTCBeautyContestComputerScreen : public KTInteractive {
     int currentBackgroundIndex = 0;
 
     void WhenLoaded() override {  // what hangs there stays
-        auto seen = std::find(photoScreenBGs.begin(), photoScreenBGs.end(), photoScreen->GetSprite());
-        currentBackgroundIndex =
-            seen == photoScreenBGs.end() ? startBackgroundIndex : int(seen - photoScreenBGs.begin());
+        currentBackgroundIndex = IndexOf(photoScreenBGs, photoScreen->GetSprite(), startBackgroundIndex);
         Show();
     }
     void OnPointerDown(Object*, Vector2) override {

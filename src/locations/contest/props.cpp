@@ -126,8 +126,7 @@ DESCRIBE(KTCBeautyContestClosetCurtains, moveDuration, movingCurtainsLeft, movin
          openCurtainsCollider)
 .NotSaved();
 
-// --------------------------------------------------------------------------------------------------------- small
-// things
+// -------------------------------------------------------------------------------------------------------- small things
 
 // Two arrows turn its pages.
 class KTCBeautyContestStickerCabinet : public KTBehaviour {
@@ -253,8 +252,7 @@ class KTCBeautyContestClickSpawnerEmptySprite : public KTBehaviour {
 DESCRIBE(KTCBeautyContestClickSpawnerEmptySprite, spawner, spriteToDisable)
 .NotSaved();
 
-// ------------------------------------------------------------------------------------------------ how things are
-// placed
+// ----------------------------------------------------------------------------------------------- how things are placed
 
 // What is received stays within the socket's area.
 class KTCBeautyContestMakeSureIsInsideCollider : public KTResponse {

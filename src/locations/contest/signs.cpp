@@ -1,4 +1,5 @@
 #include "behaviours/generic/effect.h"
+#include "behaviours/generic/lists.h"
 #include "behaviours/generic/switched_prop.h"
 
 // The signs of the street's shops, each of which plays when it is tapped.
@@ -87,8 +88,7 @@ class KTCBeautyContestFlowerShopLogo : public TapCycle {
 
     void Start() override {  // with the colour that they have
         if (itemsToChange.empty()) return;
-        auto color = itemsToChange[0]->Get<SpriteRenderer>()->GetColor();
-        current = int(std::find(flowerColors.begin(), flowerColors.end(), color) - flowerColors.begin());
+        current = IndexOf(flowerColors, itemsToChange[0]->Get<SpriteRenderer>()->GetColor(), 0);
         Super::Start();
     }
 

@@ -10,7 +10,7 @@ DESCRIBE(MusicPlace);
 
 void Record::Play(bool on) {
     if (!tune) tune = LoopSound(music);
-    on ? tune.Play() : tune.Stop();
+    tune.Run(on);
 }
 
 void MusicPlace::WhenLoaded() {
@@ -118,7 +118,7 @@ class KTCDanceSchoolPianoWithSpeakers : public MusicPlace {
   private:
     void Party(bool on) {
         if (!tune) tune = LoopSound(sound);
-        on ? tune.Play() : tune.Stop();
+        tune.Run(on);
         Run(particles, on);
         Run(speakersAnim, on);
     }
@@ -180,7 +180,7 @@ class KTCDanceSchoolStaticBoombox : public KTBehaviour {
     void HandleStop() { Show(false); }
     void Show(bool on) {
         isOn = on;
-        on ? tune.Play() : tune.Stop();
+        tune.Run(on);
         for (auto* notes : gameObject->AllBelow<KTEInstantiateParticleSystem>()) Effect(notes).Run(on);
         auto cones = Below<KTEObjectAnimation>(Inactive::Include);
         if (!cones) return;

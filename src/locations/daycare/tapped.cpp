@@ -1,3 +1,4 @@
+#include "behaviours/generic/lists.h"
 #include "behaviours/generic/put_at_end.h"
 #include "behaviours/generic/season.h"
 #include "behaviours/generic/switched_prop.h"
@@ -87,8 +88,7 @@ class KTCDaycareHandColor : public TapCycle {
     std::vector<Color> list;
 
     void Start() override {  // as it was left
-        auto found = std::find(list.begin(), list.end(), Get<SpriteRenderer>()->GetColor());
-        if (found != list.end()) current = int(found - list.begin());
+        current = IndexOf(list, Get<SpriteRenderer>()->GetColor(), current);
         Super::Start();
     }
 

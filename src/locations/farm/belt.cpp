@@ -62,7 +62,7 @@ class KTCConveyorBelt : public KTBehaviour {
             if (*light) (*light)->SetSprite(beltIsOn ? topLightGreen : topLightRed);
         for (auto* light : {&yardBotLight, &barnBotLight, &martketBotLight})
             if (*light) (*light)->SetSprite(beltIsOn ? botLightGreen : botLightRed);
-        beltIsOn ? hum.Play() : hum.Stop();
+        hum.Run(beltIsOn);
         const std::pair<Ref<Animator>, const char*> elevators[] = {{elevatorMarket.GetTarget<Animator>(), "elevator1"},
                                                                    {elevatoeBarn.GetTarget<Animator>(), "elevator2"},
                                                                    {elevatorYard, "elevator3"}};

@@ -36,7 +36,7 @@ class KTCFirePlace : public KTBehaviour {
     }
     void Burn(bool on) {
         fireIsOn = on;
-        on ? crackling.Play() : crackling.Stop();
+        crackling.Run(on);
         for (auto& flame : partInst) flame.Run(on);
         CancelAfter(&Self::GoOut);
         if (on) return After(kBurning, &Self::GoOut);

@@ -9,8 +9,7 @@ DESCRIBE(KTCSeeder, container, seedParticle, seedBoxParticle, numberOfSeeds, att
 static constexpr int kSeeds = 10;                  // in a bag
 static constexpr float kShrink = 2, kFall = 0.4f;  // seconds
 
-// ------------------------------------------------------------------------------------------------------------ from
-// bags
+// ----------------------------------------------------------------------------------------------------------- from bags
 
 void KTCNewSeeder::Start() {
     flowersSpawner = Below<KTClickSpawner>();
@@ -142,8 +141,7 @@ void KTCNewSeeder::HandleSpawnerRefill() {
     if (flowersSpawner->itemsLeft >= 0) ++flowersSpawner->itemsLeft;
 }
 
-// --------------------------------------------------------------------------------------------------------- from
-// packets
+// -------------------------------------------------------------------------------------------------------- from packets
 
 void KTCSeeder::Start() {
     socket = Below<KTSocket>();

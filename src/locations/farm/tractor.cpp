@@ -98,7 +98,7 @@ class KTCFarmHouseTractor : public KTInteractive {
     void Water(bool on) {
         if (on == isWatering) return;
         isWatering = on;
-        on ? pouring.Play() : pouring.Stop();
+        pouring.Run(on);
         instpart.Run(on);
     }
 
@@ -178,7 +178,7 @@ class KTCFarmHouseWaterSpray : public KTBehaviour {
     void Switch(bool on) {
         isOn = on;
         leftParticle.Run(on), rightParticle.Run(on);
-        on ? hiss.Play() : hiss.Stop();
+        hiss.Run(on);
         CancelAfter(&Self::Water), CancelAfter(&Self::Stop);
         if (!on) return;
         Every(0, kStep, &Self::Water);

@@ -59,7 +59,7 @@ void AlarmLoop::WhenLoaded() {
 
 void AlarmLoop::SetSound(bool seton) {
     isOn = seton;
-    if (isOn != ringing.IsPlaying()) isOn ? ringing.Play() : ringing.Stop();
+    if (isOn != ringing.IsPlaying()) ringing.Run(isOn);
 }
 
 void KTCFireStationSpeakerSound::SetSound(bool seton) {

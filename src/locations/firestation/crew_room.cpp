@@ -25,7 +25,7 @@ class KTCFireStationBathRoomJets : public KTBehaviour {
     void HandleMouseDown() { Switch(tapOff.Target()->ActiveSelf()); }
     void Switch(bool on) {
         Reveal(tapOff, !on), Reveal(tapOn, on);
-        if (on != bubbling.IsPlaying()) on ? bubbling.Play() : bubbling.Stop();
+        if (on != bubbling.IsPlaying()) bubbling.Run(on);
         for (auto& jet : particleInstantiate) Effect(jet).Run(on);
     }
     OwnSound bubbling;

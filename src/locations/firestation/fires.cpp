@@ -23,7 +23,7 @@ void KTCMissionFire::SetFireSize(float size) {
     bool burns = size > kSmallest;
     if (!burns) fire->StopFire(0.5f);
     if (burns && wasOut) fire->StopAllRoutines();
-    if (burns != crackle.IsPlaying()) burns ? crackle.Play() : crackle.Stop();
+    if (burns != crackle.IsPlaying()) crackle.Run(burns);
     fire->fireHealth = size;
     if (!part.empty()) part[0]->startSize = size1 * size;
     if (part.size() > 1) part[1]->startSize = size2 * size;

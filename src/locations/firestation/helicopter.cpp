@@ -209,7 +209,7 @@ class KTCFireStationHeliPadController : public KTBehaviour {
         if (topBladeStop) topBladeStop->SetEnabled(!on);
         if (topBladeAnimation && on != topBladeAnimation->isPlaying)
             on ? topBladeAnimation->PlayTheAnimation() : topBladeAnimation->StopAnimation();
-        if (on != roar.IsPlaying()) on ? roar.Play() : roar.Stop();
+        if (on != roar.IsPlaying()) roar.Run(on);
         Light(ClickTopBlades, on);
     }
     void TurnBottom(bool on) {

@@ -160,7 +160,7 @@ class KTCFireStationMusicPlayer : public KTBehaviour {
         if (isOn) music.Play();
     }
     void Show() {
-        if (isOn != music.IsPlaying()) isOn ? music.Play() : music.Stop();
+        if (isOn != music.IsPlaying()) music.Run(isOn);
         for (auto& one : speakers) {
             auto speaker = one.GetTarget<KTEObjectAnimation>();
             if (!speaker || speaker->isPlaying == isOn) continue;

@@ -40,7 +40,7 @@ class KTCFireStationHydrant : public KTBehaviour {
         }
     }
     void Run(FireHydrantPart& part) {
-        if (part.isOn != part.aud.IsPlaying()) part.isOn ? part.aud.Play() : part.aud.Stop();
+        if (part.isOn != part.aud.IsPlaying()) part.aud.Run(part.isOn);
         if (part.isOn) part.click->PlaySoundHere(openSound);
         part.particle.Run(part.isOn);
         Tween::RotateTo(part.click, part.isOn ? part.rotate : 0, 0.2f).Local().Ease(Ease::Linear);

@@ -47,7 +47,7 @@ void KTCFireStationCarLights::Switch(bool on) {
     clickCount = on;
     StopAllRoutines();
     Show(on);
-    if (on != siren.IsPlaying()) on ? siren.Play() : siren.Stop();
+    if (on != siren.IsPlaying()) siren.Run(on);
     if (on) StartRoutine(YBlink());
 }
 

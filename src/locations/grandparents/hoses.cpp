@@ -79,7 +79,7 @@ class KTCGrandparentNewHose : public KTBehaviour {
     void HandleSwitch() {
         isOn = !isOn;
         waterParticle.Run(isOn);
-        isOn ? water.Play() : water.Stop();
+        water.Run(isOn);
     }
     void HandleDown() {
         PlaySound(grabHoseSound);
@@ -136,7 +136,7 @@ class KTCGrandparentsFullHose : public KTBehaviour {
     void HandleSwitch() {
         hasWater = !hasWater;
         spray.Run(hasWater);
-        hasWater ? water.Play() : water.Stop();
+        water.Run(hasWater);
     }
     void HandleHold() {
         Vector2 low = minPoints->Position(), high = maxPoints->Position(), here = WorldPosition();

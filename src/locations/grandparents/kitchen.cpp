@@ -33,7 +33,7 @@ class KTCGrandparentsStove : public Hob {
     bool Burns() const override { return isOn; }
     void Steam(KTDraggableObject* teapot, bool on) override {
         Super::Steam(teapot, on);
-        on ? whistle.Play() : whistle.Stop();
+        whistle.Run(on);
     }
     OwnSound whistle;
 };

@@ -70,7 +70,7 @@ class KTCGrandparentsLawnMower : public KTBehaviour {
     void Switch(bool on) {
         isOn = on;
         switchHandle->Get<Animator>()->Play(on ? "On" : "Off");
-        on ? motor.Play() : motor.Stop();
+        motor.Run(on);
     }
     void HandleHandler() {
         isHandleOn = !isHandleOn;

@@ -176,8 +176,7 @@ class KTCGrandparentGarageLightSwitch : public SwitchedProp {
 DESCRIBE(KTCGrandparentGarageLightSwitch, onStates, offStates, onSound, offSound, isOn)
 .NotSaved();
 
-// ---------------------------------------------------------------------------------------------------------- in the
-// dark
+// --------------------------------------------------------------------------------------------------------- in the dark
 
 // A head that peeps out, and frightens whoever touches it. A little.
 class KTCGrandparentsGhost : public KTInteractive {
@@ -250,8 +249,7 @@ class KTCGrandparentsEyes : public KTBehaviour {
 DESCRIBE(KTCGrandparentsEyes, targetGO)
 .NotSaved();
 
-// ---------------------------------------------------------------------------------------------------------------
-// warmth
+// -------------------------------------------------------------------------------------------------------------- warmth
 
 // Two levers make it warmer and colder: below the middle it freezes, above it steams.
 class KTCGrandparentsBoiler : public KTBehaviour {
@@ -299,7 +297,7 @@ class KTCGrandparentsBoiler : public KTBehaviour {
         if ((warmth < 0) != (shown < 0)) frost->Play(warmth < 0 ? "Freeze" : "Defreeze");
         if (warmth < 0) PlaySoundHere(iceSound);
         warmth > 0 ? steam->Play() : steam->Stop();
-        warmth > 0 ? hiss.Play() : hiss.Stop();
+        hiss.Run(warmth > 0);
         shown = warmth;
     }
     int curr = 0, shown = 0;

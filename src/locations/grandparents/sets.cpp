@@ -136,7 +136,7 @@ class KTCGrandparentsTVChannel : public KTInteractive {
     }
     void ShowSnow(float part) { buzz->Picture().SetAlpha(part); }
     float SnowAt(float angle) const { return std::min(std::abs(angle) / maximumAngle, 1.f); }
-    void RoomShown(bool shown) override { shown&& isOn && !isSearching ? program.Play() : program.Stop(); }
+    void RoomShown(bool shown) override { program.Run(shown && isOn && !isSearching); }
 
   private:
     Routine YTune() {

@@ -129,7 +129,7 @@ class KTCGrandparentsJewelryBox : public KTBehaviour {
     }
     void Show() {
         Below<KTSocket>()->SetCollider(isOpen);
-        isOpen ? tune.Play() : tune.Stop();
+        tune.Run(isOpen);
     }
     OwnSound tune;
 };
@@ -191,8 +191,7 @@ class KTCGrandparentsFirePlace : public KTBehaviour {
 };
 DESCRIBE(KTCGrandparentsFirePlace);
 
-// ---------------------------------------------------------------------------------------------------------------
-// clocks
+// -------------------------------------------------------------------------------------------------------------- clocks
 
 // Shows the time.
 class KTCGrandparentsRealTimeClock : public KTBehaviour {

@@ -157,7 +157,7 @@ class KTCCinemaStar : public KTInteractive {
   private:
     void Shine(bool on) {
         psInst.Run(on), psInst2.Run(on);
-        on ? singing.Play() : singing.Stop();
+        singing.Run(on);
     }
     OwnSound singing;
 };

@@ -90,7 +90,7 @@ class KTCCinemaLightningSpellbook : public SpellPage {
   protected:
     std::array<Ref<Collider2D>, 2> Arrows() const override { return {leftButton, rightButton}; }
     void Cast(bool on) override {
-        on ? sound.Play() : sound.Stop();
+        sound.Run(on);
         if (!lightningSpell.IsAssigned()) return;
         for (auto* flash : lightningSpell.Target()->AllBelow<ParticleSystem>()) on ? flash->Play() : flash->Stop();
     }
@@ -117,7 +117,7 @@ class KTCCinemaBubbleSpellbook : public SpellPage {
   protected:
     std::array<Ref<Collider2D>, 2> Arrows() const override { return {leftButton, rightButton}; }
     void Cast(bool on) override {
-        on ? blowing.Play() : blowing.Stop();
+        blowing.Run(on);
         psInst.Run(on), psInst2.Run(on);
     }
 

@@ -76,7 +76,7 @@ void KTCHomeOnClickObject::Start() {
 
 void KTCHomeOnClickObject::PointerDown() {
     isActive = !isActive;
-    isActive ? humming.Play() : humming.Stop();
+    humming.Run(isActive);
     for (auto& object : gameobjects) {
         if (soundController) soundController->HandleSound(!soundController->isPlaying);
         if (object && !SetPs(object->Get<KTEInstantiateParticleSystem>())) SetItem(object, isActive);

@@ -30,7 +30,7 @@ class KTCHomeRoombaRobot : public KTBehaviour {
     void SwitchState(bool on) {
         isOn = on;
         if (onState) onState->SetActive(on);
-        if (on != hum.IsPlaying()) on ? hum.Play() : hum.Stop();
+        if (on != hum.IsPlaying()) hum.Run(on);
     }
     void MoveTo(int index) {
         if (!isOn) return Tween::Stop(this, TweenKind::Move);
@@ -168,7 +168,7 @@ class KTCHomeCribToy : public KTBehaviour {
         if (!turning) return;
         isRunning = on;
         on ? turning->PlayTheAnimation() : turning->StopAnimation();
-        if (on != music.IsPlaying()) on ? music.Play() : music.Stop();
+        if (on != music.IsPlaying()) music.Run(on);
     }
     OwnSound music;
 };

@@ -18,7 +18,7 @@ void KTCHomeSoundController::Start() {
 
 void KTCHomeSoundController::HandleSound(bool playSound) {
     if (!controller || playSound == controller.IsPlaying()) return;
-    playSound ? controller.Play() : controller.Stop();
+    controller.Run(playSound);
     isPlaying = playSound;
 }
 

@@ -84,7 +84,7 @@ class KTCHomeOvenButton : public KTBehaviour {
     void ShowOn() {
         if (door) door->SetEnabled(!isOn);
         Reveal(rOvenLights, isOn);
-        if (isOn != hum.IsPlaying()) isOn ? hum.Play() : hum.Stop();
+        if (isOn != hum.IsPlaying()) hum.Run(isOn);
     }
     Routine YCook(Ref<KTDraggableObject> dish) {
         co_await Seconds(4);

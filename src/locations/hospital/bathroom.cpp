@@ -154,7 +154,7 @@ class KTCHospitalWater : public KTBehaviour {
     void HandleEnd() { Flow(true); }
     void Flow(bool on) {
         if (auto anim = Get<Animator>()) anim->Play(on ? "waterflow" : "Default");
-        on ? running.Play() : running.Stop();
+        running.Run(on);
     }
     Ref<FrameAnimation> tap;
     OwnSound running;

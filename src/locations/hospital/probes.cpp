@@ -105,7 +105,7 @@ class KTCHospitalMonitorMachine : public KTBehaviour {
         Run(baby, screen == &R_screen5);
     }
     static void Run(OwnSound& sound, bool on) {
-        if (on != sound.IsPlaying()) on ? sound.Play() : sound.Stop();
+        if (on != sound.IsPlaying()) sound.Run(on);
     }
     Ref<KTSocket> holder;
     std::array<Ref<KTDraggableObject>, 3> probes;

@@ -225,7 +225,7 @@ class KTCHospitalRadio : public KTBehaviour {
   private:
     void HandleStart() { SetSound(false); }
     void HandleEnd() { SetSound(true); }
-    void SetSound(bool on) { on ? music.Play() : music.Stop(); }
+    void SetSound(bool on) { music.Run(on); }
     OwnSound music;
 };
 DESCRIBE(KTCHospitalRadio, sound, onSprite)

@@ -57,7 +57,7 @@ class KTCCannon : public KTBehaviour {
         constexpr float kTurn = 40;  // degrees a unit
         float way = position.x - std::exchange(lastX, position.x);
         bool moves = way != 0;
-        if (moves != moving.IsPlaying()) moves ? moving.Play() : moving.Stop();
+        if (moves != moving.IsPlaying()) moving.Run(moves);
         deltaX = std::clamp(deltaX + way * kTurn, minX, maxX);
         Below<KTSprites>()->SetLocalRotation(-deltaX);
     }
@@ -102,7 +102,7 @@ class KTCShipWheel : public KTInteractive {
     void OnPointerHold(Object*, Vector2 position) override {
         float angle = Angle(position), turn = DeltaAngle(std::exchange(lastAnlge, angle), angle);
         bool turns = turn != 0;
-        if (turns != turning.IsPlaying()) turns ? turning.Play() : turning.Stop();
+        if (turns != turning.IsPlaying()) turning.Run(turns);
         auto* wheel = Below<SpriteRenderer>()->transform;
         wheel->SetLocalEuler({0, 0, wheel->LocalEuler().z + turn});
     }

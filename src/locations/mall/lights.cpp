@@ -98,7 +98,7 @@ class KTCMallChangeColor : public KTInteractive {
         if (!addItemsColor) return;
         std::vector<Color> own;
         for (auto& each : item)
-            if (!uniqueColors || !Has(color, each->GetColor())) own.push_back(each->GetColor());
+            if (!uniqueColors || !IsListed(color, each->GetColor())) own.push_back(each->GetColor());
         color.insert(addToBeggining ? color.begin() : color.end(), own.begin(), own.end());
     }
     void OnPointerDown(Object*, Vector2) override {
@@ -123,7 +123,6 @@ class KTCMallChangeColor : public KTInteractive {
     }
 
   private:
-    static bool Has(const std::vector<Color>& list, Color wanted) { return IsListed(list, wanted); }
     // One that differs from the present one, if there is any.
     static int Another(const std::vector<Color>& list, Color present) {
         int count = int(list.size()), start = ::Random::Below(count);

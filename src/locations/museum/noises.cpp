@@ -19,7 +19,7 @@ class KTCMuseumVolcano : public KTInteractive {
         rumbling = LoopSound(volcanoBgSound, loopVolume);
         if (IsRoomShown()) rumbling.Play();
     }
-    void RoomShown(bool shown) override { shown ? rumbling.Play() : rumbling.Stop(); }
+    void RoomShown(bool shown) override { rumbling.Run(shown); }
     void OnPointerDown(Object*, Vector2) override {
         auto lava = volcanoExplosion->Below<ParticleSystem>();
         if (!lava || rest) return;

@@ -34,7 +34,7 @@ class KTCPetstoreHydrantPuddles : public KTInteractive {
       private:
         void Flow(bool on) {
             particleParent.Run(on);
-            on ? tempSound.Play() : tempSound.Stop();
+            tempSound.Run(on);
             if (on) Tween::FadeTo(puddle, 1, 2).Ease(Ease::Linear);
         }
     };

@@ -38,7 +38,7 @@ class KTCPoliceAlarm : public DoorFollower {
 
   private:
     void Follow(bool on) override {
-        if (on != bell.IsPlaying()) on ? bell.Play() : bell.Stop();
+        if (on != bell.IsPlaying()) bell.Run(on);
         if (auto upstairs = alarmFirstFloor.GetTarget<KTCPoliceAlarmFirstFloor>()) upstairs->Ring(on);
         for (auto& arrow : roomNavigator) Reveal(arrow, !on);
         leverOn->SetActive(on), leverOff->SetActive(!on);

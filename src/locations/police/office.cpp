@@ -25,7 +25,7 @@ class KTCPoliceBagMachineRing : public KTBehaviour {
         for (auto* picture : gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) picture->SetEnabled(isOut);
         if (isOut == ringing.IsPlaying()) return;
         auto light = Get<KTEObjectAnimation>();
-        isOut ? ringing.Play() : ringing.Stop();
+        ringing.Run(isOut);
         if (light) isOut ? light->PlayTheAnimation() : light->StopAnimation();
     }
     OwnSound ringing;

@@ -102,7 +102,7 @@ class KTCPreschoolSinkSound : public KTInteractive {
     void Start() override { water = LoopSound(sound); }
     void OnPointerDown(Object*, Vector2) override {
         isOpen = !isOpen;
-        isOpen&& socket && !socket->Count() ? water.Play() : water.Stop();
+        water.Run(isOpen && socket && !socket->Count());
     }
 
   private:

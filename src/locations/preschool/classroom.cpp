@@ -165,13 +165,13 @@ class KTCPreschoolSwitch : public SwitchedProp {
     Ref<Transform> lightSprites;
 
     void Start() override {
-        isOn = !lightSprites || lightSprites->gameObject->ActiveSelf();  // as it was left
+        if (lightSprites) whileOn.seen = lightSprites->gameObject;
+        isOn = true;  // unless the lights tell otherwise
         Super::Start();
     }
     void Switch(bool on) override {
         Super::Switch(on);
         Get<SpriteRenderer>()->SetSprite(on ? onSprite : offSprite);
-        if (lightSprites) lightSprites->gameObject->SetActive(on);
     }
 };
 DESCRIBE(KTCPreschoolSwitch, onSprite, offSprite, lightSprites)

@@ -70,7 +70,7 @@ class KTCPreschoolSoundManager : public KTBehaviour {
     void HandlePointerDown() { HandleSound(!kept.IsPlaying()); }
     void HandleSound(bool play) {
         isPlaying = play;
-        if (play != kept.IsPlaying()) play ? kept.Play() : kept.Stop();
+        if (play != kept.IsPlaying()) kept.Run(play);
     }
     OwnSound kept;
 };

@@ -37,7 +37,7 @@ class KTCSchoolAlarmSound : public KTInteractive {
             lamp->ResetAnimation();
             if (on) lamp->PlayAnimation();
         }
-        if (on != humming.IsPlaying()) on ? humming.Play() : humming.Stop();
+        if (on != humming.IsPlaying()) humming.Run(on);
     }
     OwnSound humming;
 };

@@ -6,8 +6,7 @@
 #include "behaviours/generic/work.h"
 #include "behaviours/tools/held_tool.h"
 
-// --------------------------------------------------------------------------------------------------------- what can be
-// chosen
+// -------------------------------------------------------------------------------------------------- what can be chosen
 
 DESCRIBE(LookSelector, leftArrow, rightArrow, greenButton, unlockables, indices, places, selector, preview)
 .NotSaved();
@@ -230,8 +229,7 @@ class KTCAirportStickerApplying : public KTInteractive {
 DESCRIBE(KTCAirportStickerApplying, apply, fullSize)
 .NotSaved();
 
-// ----------------------------------------------------------------------------------------------------------------- the
-// machine
+// --------------------------------------------------------------------------------------------------------- the machine
 
 // Its top buttons choose what is seen of it. The pressed one stays down until another is pressed.
 class KTCAirportPainMachine : public KTBehaviour {

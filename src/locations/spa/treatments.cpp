@@ -57,7 +57,7 @@ class KTCSpaFootMassage : public KTBehaviour {
         Run(true);
     }
     void Run(bool on) {
-        if (on != kneading.IsPlaying()) on ? kneading.Play() : kneading.Stop();
+        if (on != kneading.IsPlaying()) kneading.Run(on);
         Reveal(onButton, on), Reveal(offButton, !on);
     }
     void ShowShoes(bool on) {

@@ -161,7 +161,7 @@ class KTCStoresHatchColliders : public KTInteractive {
     void ObjAnim_onStartAnimReached() { Open(false); }
     void Open(bool on) {
         Reveal(colliders, on), Reveal(spawners, on);
-        if (on != humming.IsPlaying()) on ? humming.Play() : humming.Stop();
+        if (on != humming.IsPlaying()) humming.Run(on);
     }
     OwnSound humming;
 };

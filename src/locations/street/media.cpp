@@ -195,7 +195,7 @@ class KTCStreetParticlePlayAndStopOnPointer : public KTInteractive {
         Effect flow = Get<KTEInstantiateParticleSystem>();
         isOn = !isOn;
         isOn ? flow.PlayAt(position) : flow.Stop();
-        isOn ? humming.Play() : humming.Stop();
+        humming.Run(isOn);
     }
 
   private:

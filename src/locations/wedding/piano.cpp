@@ -22,7 +22,7 @@ class KTCWeddingPianoPlayOnSocketRec : public KTResponse {
   private:
     void Play(bool on) {
         on ? music.Begin(this) : music.End();
-        on ? tune.Play() : tune.Stop();
+        tune.Run(on);
     }
     OwnSound tune;
     QuietRoom music;
