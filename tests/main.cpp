@@ -8,8 +8,7 @@
 
 // Every test begins in a town without objects and on a machine without files.
 class EmptyTown : public testing::EmptyTestEventListener {
-    const std::filesystem::path files =
-        std::filesystem::temp_directory_path() / ("town_files_" + std::to_string(getpid()));
+    const std::filesystem::path files = std::filesystem::temp_directory_path() / "files";
     const std::vector<std::filesystem::path> content = Content::Roots();
 
     void OnTestStart(const testing::TestInfo&) override {
@@ -24,8 +23,16 @@ class EmptyTown : public testing::EmptyTestEventListener {
 };
 
 int main(int argc, char** argv) {
+    // Its files are in a folder that no other process has ever had: a killed one leaves its town behind, and its number
+    // comes again.
+    std::string folder = std::filesystem::temp_directory_path() / "town_tests_XXXXXX";
+    if (!mkdtemp(folder.data())) throw std::system_error(errno, std::generic_category(), folder);
+    std::filesystem::permissions(folder, std::filesystem::perms(0755));  // a test reads it as a stranger
+    setenv("TMPDIR", folder.c_str(), 1);
     testing::InitGoogleTest(&argc, argv);
     Sibling::Prepare();
     testing::UnitTest::GetInstance()->listeners().Append(new EmptyTown);
-    return RUN_ALL_TESTS();
+    int failed = RUN_ALL_TESTS();
+    std::filesystem::remove_all(folder);
+    return failed;
 }

@@ -171,17 +171,12 @@ struct RestartedPlace : Visit {
 };
 
 struct TourOfRestart : Visit, testing::WithParamInterface<std::string> {
-    const std::filesystem::path folder =
-        std::filesystem::temp_directory_path() / ("town_restart_" + std::to_string(getpid()));
+    const std::filesystem::path folder = std::filesystem::temp_directory_path() / "restart";
 
     void SetUp() override {
-        std::filesystem::remove_all(folder);  // of a test that was killed
+        std::filesystem::remove_all(folder);  // the town of the place before
         Folders::SetBase(folder);
         OpenRooms(RoomsOf(GetParam()));
-    }
-    void TearDown() override {
-        Frame::Reset();  // which saves the progress: the next place would go on from there, with its daily presents
-        std::filesystem::remove_all(folder);
     }
 
     // Who was falling, climbing or on a slide when the room was left goes on when it is seen again.

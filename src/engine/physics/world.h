@@ -79,7 +79,7 @@ struct Actor {
     b2Body* onStage = nullptr;
     bool isWaiting = false;                   // for the next step, to enter
     int answered = 0;                         // the last roll-call, after which only who is needed stays
-    b2AABB area{}, called{{1, 1}, {-1, -1}};  // where it is; where it has called everybody on stage
+    b2AABB area{{0, 0}, {0, 0}}, called{{1, 1}, {-1, -1}};  // where it is; where it has called everybody on stage
 
     void PutAt(Vector2 position, float angle);  // by hand
     void Spread();                              // its pieces moved: so do their boxes in the tree

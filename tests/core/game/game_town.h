@@ -15,7 +15,7 @@
 // Three rooms side by side, 16 wide and 9 high in view: "Start" from 0 to 40, "Kitchen" to 80 and "Cellar" to 100,
 // which is the only one that doesn't slide. It is read from content, so that it can be loaded again.
 struct GameTown : testing::Test {
-    std::filesystem::path folder = std::filesystem::temp_directory_path() / ("game_town_" + std::to_string(getpid()));
+    std::filesystem::path folder = std::filesystem::temp_directory_path() / "game_town";
 
     GameTown() {
         Content::AddRoot(folder);

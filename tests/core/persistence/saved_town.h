@@ -29,8 +29,7 @@ class Traveller : public KTBehaviour, public ICharacter {
 // lies in the kitchen, "Duck" in the cellar, "Clock" outside of both. "Anna" stands in the kitchen of the app "home";
 // "Zoe" comes with every app, and yet there is only one of her.
 struct SavedTown : testing::Test {
-    const std::filesystem::path folder =
-        std::filesystem::temp_directory_path() / ("saved_town_" + std::to_string(getpid()));
+    const std::filesystem::path folder = std::filesystem::temp_directory_path() / "saved_town";
 
     SavedTown() { UseContent(folder / "home"); }
     ~SavedTown() override { std::filesystem::remove_all(folder); }

@@ -14,7 +14,7 @@ namespace fs = std::filesystem;
 
 // A content folder of its own, gone with the test.
 struct LoadingTest : testing::Test {
-    fs::path folder = fs::temp_directory_path() / ("town_content_" + std::to_string(getpid()));
+    fs::path folder = fs::temp_directory_path() / "content";
 
     LoadingTest() { Content::AddRoot(folder); }
     ~LoadingTest() override { fs::remove_all(folder); }

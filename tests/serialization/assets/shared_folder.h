@@ -14,8 +14,7 @@ struct SharedFolder : testing::Test {
 
     void Put(std::string_view bytes) { std::ofstream(assets, std::ios::binary) << bytes; }
 
-    const std::filesystem::path folder =
-        std::filesystem::path(testing::TempDir()) / ("town-shared-" + std::to_string(getpid()));
+    const std::filesystem::path folder = std::filesystem::temp_directory_path() / "shared";
     const std::filesystem::path assets = folder / "assetsData.assets", lock = folder / "assetsData.lock",
                                 index = folder / "assetsData.index";
 };
