@@ -6,6 +6,7 @@
 #include "core/game/rooms.h"
 #include "core/objects/character.h"
 #include "engine/scene/content.h"
+#include "player.h"
 
 namespace {
 
@@ -16,6 +17,7 @@ class TourOfThings : public Visit, public testing::WithParamInterface<std::strin
     void TakeArrows(const std::string& room);
     void TapAll(const std::string& room);
     void DragAll(const std::string& room);
+    bool isTidy = true;  // else things cover each other, and only what is wrong with the town counts
 
   private:
     using Thing = IRequireOrderAndLayerUpdate;
@@ -29,6 +31,7 @@ class TourOfThings : public Visit, public testing::WithParamInterface<std::strin
         return nullptr;
     }
 
+    void Expect(bool isSo, const std::string& otherwise) const { EXPECT_TRUE(isSo || !isTidy) << otherwise; }
     void Drag(Ref<KTDraggableObject> thing);
     void MakeWay(KTDraggableObject* thing);
     void MakeWay(KTSocket* socket);
@@ -55,11 +58,11 @@ void TourOfThings::TakeArrows(const std::string& room) {
         Show(arrow);
         auto place = Reach(arrow);
         for (int i = 0; i < 60 && !place; ++i) Frame::Advance(), place = Reach(arrow);  // it rests after a use
-        EXPECT_TRUE(place) << arrow->Describe() << " is covered";
+        Expect(bool(place), arrow->Describe() + " is covered");
         if (!place) continue;
         Tap(*place);
         for (int i = 0; i < 60 && Room() == room; ++i) Frame::Advance();
-        EXPECT_EQ(Room(), target) << "by " << arrow->Describe();
+        Expect(Room() == target, arrow->Describe() + " leads to " + Room());
         Check("going to " + Room());
     }
     GoTo(room, 0);
@@ -135,13 +138,13 @@ bool TourOfThings::Take(KTDraggableObject* thing, const std::string& from) {
     auto place = Reach(thing);
     if (!place) {
         auto* over = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(Middle(thing)));
-        ADD_FAILURE() << thing->Describe() << " can't be taken from " << from << ", at "
-                      << Where(thing->WorldPosition()) << ", but " << (over ? over->Describe() : "nothing") << " is";
+        Expect(false, thing->Describe() + " can't be taken from " + from + ", at " + Where(thing->WorldPosition()) +
+                          ", but " + (over ? over->Describe() : "nothing") + " is");
         return false;
     }
     Press(*place);
     Move(*place + Vector2(0, 0.3f), 3);
-    EXPECT_TRUE(thing->IsMoving()) << thing->Describe() << " doesn't follow the finger";
+    Expect(thing->IsMoving(), thing->Describe() + " doesn't follow the finger");
     return true;
 }
 
@@ -170,8 +173,8 @@ void TourOfThings::DropInto(const Ref<KTDraggableObject>& thing, KTSocket* socke
     Settle(thing);
     auto shifter = thing ? thing->Get<KTEDraggableShifter>() : nullptr;
     bool hangsBeside = shifter && shifter->selectedSocket == socket;
-    EXPECT_TRUE(IsAway(thing) || socket->Contains(thing) || hangsBeside || PassesOn(socket))
-        << name << " doesn't go into " << socket->Describe() << " but to " << (thing ? thing->Describe() : "nowhere");
+    Expect(IsAway(thing) || socket->Contains(thing) || hangsBeside || PassesOn(socket),
+           name + " doesn't go into " + socket->Describe() + " but to " + (thing ? thing->Describe() : "nowhere"));
     Check("dropping " + name + " into " + socket->Describe());
 }
 
@@ -180,7 +183,7 @@ void TourOfThings::CarryThroughArrow(KTDraggableObject* thing, KTRoomNavigator* 
     Show(arrow);
     Move(*Reach(arrow), 8);
     Frame::Advance(int(KTDraggableObject::ChangeRoomTime / Time::kFrame) + 3);
-    EXPECT_EQ(Room(), arrow->goToRoom.RoomName) << thing->Describe() << " isn't carried by " << arrow->Describe();
+    Expect(Room() == arrow->goToRoom.RoomName, thing->Describe() + " isn't carried by " + arrow->Describe());
     Release();
     Settle(thing);
     Check("carrying " + thing->Describe() + " over " + arrow->Describe());
@@ -188,8 +191,8 @@ void TourOfThings::CarryThroughArrow(KTDraggableObject* thing, KTRoomNavigator* 
     bool takesThings = !KTGeneralGameManager::Instance()->IsStartRoom(&arrow->goToRoom);
     if (IMenu::Instance && IMenu::Instance->ContainsObject("", thing->gameObject)) return;  // let go at the start
     auto room = thing->Above<KTRoom>();
-    EXPECT_EQ(room ? room->Name() : "no room", takesThings ? arrow->goToRoom.RoomName : from)
-        << thing->Describe() << " over " << arrow->Describe();
+    Expect(room && room->Name() == (takesThings ? arrow->goToRoom.RoomName : from),
+           thing->Describe() + " isn't put down behind " + arrow->Describe());
 }
 
 // The nearest one, in another room if need be.
@@ -259,6 +262,37 @@ TEST_P(TourOfThings, EverythingCanBeTouched) {
     Check("half a minute of rest");
     for (auto& [thing, name] : before) EXPECT_TRUE(thing) << name << " is gone for ever";
 }
+
+struct TourOfPlayed : TourOfThings {
+    void SetUp() override { OpenRooms(RoomsOf(GetParam())); }
+};
+
+// A place in which somebody has played for a while, and then started again. TOWN_MINUTES plays longer in each room.
+TEST_P(TourOfPlayed, EverythingCanStillBeTouched) {
+    const auto rooms = RoomsOf(GetParam());
+    Player player(400);
+    for (int turn = 0; turn < 3 * Setting("TOWN_MINUTES", 1); ++turn)
+        for (auto& room : rooms) {
+            GoTo(room, 0);
+            for (int frame = 0; frame < 20 * 30; ++frame) player.Play();
+        }
+    player.LetGo();
+    Frame::Advance(40 * 30);
+    Check(player.Story());
+    OpenAgain();
+    Check("a restart");
+    isTidy = false;
+    for (auto& room : rooms) {
+        GoTo(room, 0);
+        TapAll(room);
+        DragAll(room);
+        Frame::Advance(35 * 30);
+        Check("half a minute of rest");
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Places, TourOfPlayed, testing::ValuesIn(Content::List("data/places", ".json")),
+                         [](auto& place) { return place.param; });
 
 INSTANTIATE_TEST_SUITE_P(Rooms, TourOfThings, testing::ValuesIn(Content::List("scenes/rooms", ".json")),
                          [](auto& room) {

@@ -196,14 +196,14 @@ void KTDraggableObject::FallFromStart() {
     SetLocalRotation(0);
 }
 
-// False when there is no such socket; one that refuses lets it fall.
+// False when there is no such socket, or when it would have to throw out what it has; one that refuses lets it fall.
 bool KTDraggableObject::ReturnToStartSocket() {
     if (startSocket == -1) return false;
     auto isStart = [&](KTIdentifier* identifier) { return identifier->ID == startSocket; };
     auto identifier = KTUtilities::FindComponent<KTIdentifier>(isStart);
     auto socket = identifier ? identifier->Get<KTSocket>() : nullptr;
     auto* tag = socket ? ContainsSocketTag(socket->socketTag) : nullptr;
-    if (!tag) return false;
+    if (!tag || (socket->DiscardLastItem && socket->Count() > 0)) return false;
     transform->SetLocalScale({1, 1, 1});
     Vector2 pictureScale = Sprites()->Scale();
     Sprites()->SetScale({1, 1});

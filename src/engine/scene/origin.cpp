@@ -52,9 +52,17 @@ struct Original {
     std::vector<Part> targets;  // of its references, one after another; without an object: no part of the same file
 };
 
+// A saved reference from one object to another, which is lost when one of them is saved in another room.
+struct Link {
+    Part from;
+    const Field* field;
+    Part to;
+};
+std::multimap<Origin, Link> links;
+
 auto& originals = *new std::map<Origin, std::vector<Original>>;  // for ever: components may lean on static objects
 std::unordered_map<int32_t, std::string> templates;              // which aren't among them yet
-const AtReset forget([] { originals.clear(), templates.clear(); });
+const AtReset forget([] { originals.clear(), templates.clear(), links.clear(); });
 
 void Mark(GameObject* top, Origin GameObject::*which, int32_t file) {
     std::unordered_set<int32_t> taken;
@@ -113,6 +121,42 @@ void RememberBelow(const GameObject* top, Origin GameObject::*which) {
     });
 }
 
+void RememberLinks(const GameObject* top) {
+    top->EachBelow<Component>(Inactive::Include, [](Component* component) {
+        auto& type = component->GetType();
+        if (!type.saved) return false;
+        type.EachField([&](const Field& field) {
+            auto& value = *field.value;
+            if (!field.saved || value.kind != Kind::Reference || !value.type->saved) return;
+            auto to = Part::Of(value.get(field.In(component)), &GameObject::shipped);
+            auto& owner = *component->gameObject;
+            if (to.object.file && to.object != owner.shipped)
+                links.insert({owner.shipped, {Part::Of(component, &GameObject::shipped), &field, to}});
+        });
+        return false;
+    });
+}
+
+// Whoever stands in another room than its own, and those that it belongs to, find each other again.
+void Relink(const std::vector<GameObject*>& restored) {
+    std::map<Origin, GameObject*> away;
+    for (auto* object : restored)
+        if (object->shipped.file != object->transform->Root()->gameObject->shipped.file) away[object->shipped] = object;
+    if (away.empty()) return;
+    for (auto* object : restored) {
+        bool isAway = away.contains(object->shipped);
+        auto [first, last] = links.equal_range(object->shipped);
+        for (auto& [origin, link] : std::ranges::subrange(first, last)) {
+            auto* component = link.from.In(object);
+            void* reference = component ? link.field->In(component) : nullptr;
+            if (!reference || link.field->value->get(reference)) continue;
+            auto known = away.find(link.to.object);
+            auto* target = known != away.end() ? known->second : isAway ? Shipped::Find(link.to.object) : nullptr;
+            if (target) link.field->value->set(reference, link.to.In(target));
+        }
+    }
+}
+
 const std::vector<Original>* OriginalsOf(const GameObject& object) {
     for (auto origin : {object.shipped.Original(), object.model}) {
         if (auto name = templates.extract(origin.file))
@@ -147,7 +191,8 @@ void Shipped::Remember(const std::string& app, const std::vector<GameObject*>& s
     }
     originals.clear();
     for (auto& name : Content::List("templates", ".json")) templates[FileOfTemplate(name)] = name;
-    for (auto* part : savedParts) RememberBelow(part, &GameObject::shipped);
+    links.clear();
+    for (auto* part : savedParts) RememberBelow(part, &GameObject::shipped), RememberLinks(part);
 }
 
 GameObject* Shipped::Find(Origin origin) {
@@ -183,6 +228,7 @@ void Shipped::GiveBack(const std::vector<GameObject*>& restored) {
         for (auto origin : {object->shipped.Original(), object->model})
             if (auto wanted = targets.find(origin); origin.file && wanted != targets.end())
                 wanted->second.push_back(object);
+    Relink(restored);
     for (auto& [component, original] : given) {
         auto target = original->targets.begin();
         EachUnsavedReference(component, [&, component = component](void* reference, const ValueType& value) {

@@ -58,6 +58,23 @@ TEST_F(SocketTest, ItHoldsAsMuchAsItMay) {
     EXPECT_EQ(Tell(), "") << "a disabled response hears nothing";
 }
 
+TEST_F(SocketTest, WhatComesBackThrowsNobodyOut) {
+    auto* head = Socket("Head", {0, 6}, "Hat");
+    head->DiscardLastItem = true, head->maxAcceptedItems = -1;
+    auto *old = Thing("old", {0, 6}, {{"Hat"}}, {0.5f, 0.5f}, head->transform),
+         *fresh = Thing("fresh", {3, 5}, {{"Hat"}});
+    Frame::Advance();
+    EXPECT_TRUE(head->Receive(fresh));
+    EXPECT_FALSE(head->Contains(old));
+    old->ResetToInitialPosition();
+    Frame::Advance(30);
+    EXPECT_TRUE(head->Contains(fresh));
+    EXPECT_FALSE(head->Contains(old));
+    head->DiscardAll();
+    old->ResetToInitialPosition();
+    EXPECT_TRUE(head->Contains(old));
+}
+
 TEST_F(SocketTest, ThingsStandWhereTheirTagSays) {
     auto* socket = Socket("Seat", {0, 6}, "Seat", {4, 2});
     socket->transform->SetLocalScale({2, 2, 1});

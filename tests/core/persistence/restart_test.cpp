@@ -24,12 +24,12 @@ class Key : public KTBehaviour {
     COMPONENT(Key, KTBehaviour)
     Ref<Winder> winder;
     int32_t uses = 0, teeth = 0;
-    Ref<Transform> turned;
+    Ref<Transform> turned, fits;
     int loads = 0;
     void Start() override { Listen(KTSharing::Instance()->onAfterLoad, &Self::Count); }
     void Count() { ++loads; }
 };
-DESCRIBE(Key, winder, uses, teeth, turned)
+DESCRIBE(Key, winder, uses, teeth, turned, fits)
 .Content({"teeth", "turned"});
 
 // Stands beside the rooms' saved parts and counts who touches the ball.
@@ -110,6 +110,18 @@ TEST_F(RestartTest, WhatIsntSavedIsAsContentGivesIt) {
     EXPECT_EQ(Find("Mouse")->Get<Winder>()->turns, 10);
     EXPECT_EQ(Find("Mouse")->Get<Key>()->uses, 3);
     EXPECT_FALSE(Find("Hen")->Get<Winder>());
+}
+
+TEST_F(RestartTest, PartnersFindEachOtherFromRoomToRoom) {
+    Furnish(R"({"use": "SavedThing", "name": "Opener", "Key": {"fits": "../Box"}},
+               {"use": "SavedThing", "name": "Box", "Key": {"fits": "../Opener"}})");
+    Open();
+    Find("Opener")->transform->SetParent(Floor("Cellar"));
+    for (int restart = 0; restart < 2; ++restart) {
+        Restart();
+        EXPECT_EQ(Find("Opener")->Get<Key>()->fits, Find("Box")->transform);
+        EXPECT_EQ(Find("Box")->Get<Key>()->fits, Find("Opener")->transform);
+    }
 }
 
 TEST_F(RestartTest, EverythingIsWhereItWas) {
