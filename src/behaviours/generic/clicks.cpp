@@ -166,4 +166,30 @@ class KTCClickCooldown : public KTBehaviour {
 DESCRIBE(KTCClickCooldown, time)
 .NotSaved();
 
+// Shakes when it is touched, or again and again.
+class KTCItweekShake : public KTBehaviour {
+    COMPONENT(KTCItweekShake, KTBehaviour)
+    enum class ShakeType { rotation, position, scale };
+    bool onClick = false;
+    ShakeType shakeType{};
+    Vector3 shakeAmount;
+    float shakeTime = 0, waitBetweenShakes = 0;  // seconds
+
+    void Start() override {
+        auto clickable = onClick ? Get<KTClickableObject>() : nullptr;
+        if (clickable) Listen(clickable->OnPointerDown, &Self::Shake);
+        if (!onClick) Every(0, waitBetweenShakes, &Self::Shake);
+    }
+
+  private:
+    void Shake() {
+        if (shakeType == ShakeType::rotation) Tween::ShakeRotation(this, shakeAmount, shakeTime);
+        if (shakeType == ShakeType::position) Tween::ShakePosition(this, shakeAmount, shakeTime);
+        if (shakeType == ShakeType::scale) Tween::ShakeScale(this, shakeAmount, shakeTime);
+    }
+};
+DESCRIBE(KTCItweekShake, onClick, shakeType, shakeAmount, shakeTime, waitBetweenShakes)
+.NotSaved();
+ENUM(KTCItweekShake::ShakeType, rotation, position, scale)
+
 }  // namespace
