@@ -209,7 +209,8 @@ std::string FaultOf(KTDraggableObject& thing) {
     auto* limits = KTGeneralGameManager::Instance()->ReturnReferencedRoom(room->RoomTag);
     Vector2 place = thing.WorldPosition();
     if (place.y < -50) return "";  // put aside until it is wanted again
-    if (place.x < limits->leftLimit || place.x > limits->rightLimit || place.y > 20)
+    bool isTaken = wearer && wearer->Draggable()->CurrentSocketParent();  // maybe by a cloud in the next room
+    if (!isTaken && (place.x < limits->leftLimit || place.x > limits->rightLimit || place.y > 20))
         return "is outside of its room, at " + Where(place);
     if (thing.Physics()->SupportBottom() < -0.1f) return "is below the floor, at " + Where(place);
     if (thing.SortingLayerID() == SortingLayers::Id("S_DRAGGABLE")) return "is still drawn as if a finger held it";
