@@ -61,8 +61,10 @@ const Transform* PlaceOf(const Component* thing) {
 }
 
 std::string RoomOf(const Component* thing) {
-    auto* room = KTGeneralGameManager::Instance()->RoomAt(PlaceOf(thing)->Position().x);
-    return room && PlaceOf(thing)->gameObject->Above<KTRoom>() ? room->RoomName : "";
+    auto* place = PlaceOf(thing);
+    bool isOnMap = place->Position().y > 100;  // high above the rooms
+    auto* room = isOnMap ? nullptr : KTGeneralGameManager::Instance()->RoomAt(place->Position().x);
+    return room && place->gameObject->Above<KTRoom>() ? room->RoomName : "";
 }
 
 bool Tour::IsHere(const KTRoomNavigator* arrow) {
@@ -150,7 +152,7 @@ void Tour::Settle(KTDraggableObject* thing) {
     Frame::Advance(20);  // also the ways into sockets and out of fingers
     auto isMoving = [&] { return watched->IsFalling() || watched->Physics()->Velocity() != Vector2(); };
     for (int i = 0; i < 150 && watched && isMoving(); ++i) Frame::Advance();
-    Frame::Advance(3);  // until it belongs to what it lies on
+    Frame::Advance(6);  // until it has come forward, and belongs to what it lies on
 }
 
 // ------------------------------------------------------------------------------------------------------------- faults
