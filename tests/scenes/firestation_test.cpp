@@ -397,4 +397,18 @@ TEST_F(Visit, ScalesKeepTheWeightOfWhoStandsThere) {
     EXPECT_NEAR(At(needle)->transform->LocalEuler().z, weight, 0.1f);
 }
 
+// And not a picture that stands before them.
+TEST_F(FireStation, WhatIsTappedChangesWhatIsSeen) {
+    auto height = [](const std::string& pane) { return At(pane)->transform->LocalPosition().y; };
+    const std::string window = truck + "Door/Window", shutter = "Crew kitchen/Things/Cupboard/Shutter",
+                      box = roof + "Electric box";
+    Touch(window);
+    Touch(shutter);
+    Touch(box, 0.5f);
+    Wait(0.3f);
+    EXPECT_LT(height(window + "/Pane"), -0.7f);
+    EXPECT_GT(height(shutter + "/Picture"), 0.7f);
+    EXPECT_NE(Seen(box + "/Picture"), "firestation/electric_box");
+}
+
 }  // namespace
