@@ -61,8 +61,10 @@ const Transform* PlaceOf(const Component* thing) {
 }
 
 std::string RoomOf(const Component* thing) {
-    auto* room = KTGeneralGameManager::Instance()->RoomAt(PlaceOf(thing)->Position().x);
-    return room && PlaceOf(thing)->gameObject->Above<KTRoom>() ? room->RoomName : "";
+    auto* place = PlaceOf(thing);
+    bool isOnMap = place->Position().y > 100;  // high above the rooms
+    auto* room = isOnMap ? nullptr : KTGeneralGameManager::Instance()->RoomAt(place->Position().x);
+    return room && place->gameObject->Above<KTRoom>() ? room->RoomName : "";
 }
 
 bool Tour::IsHere(const KTRoomNavigator* arrow) {
