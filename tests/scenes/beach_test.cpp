@@ -139,9 +139,12 @@ TEST_F(BeachTest, WhatLivesAtTheBottomAnswersEveryTap) {
         }
     auto sings = [] { return At<KTEObjectAnimation>("Things/Singing mermaid")->isPlaying; };
     Touch("Things/Singing mermaid");
+    Touch("Things/Anemone");
     EXPECT_TRUE(sings());
+    Wait(1);
     OpenAgain();
     EXPECT_FALSE(sings()) << "her song is over";
+    EXPECT_EQ(Shown("Things/Anemone"), "1") << "it is open again";
     Wait(11);
     EXPECT_TRUE(sings()) << "for whoever only looks";
 }
