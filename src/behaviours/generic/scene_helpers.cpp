@@ -62,6 +62,16 @@ class KTCMainMenuChanger : public Component {
 DESCRIBE(KTCMainMenuChanger, paralax, noParalax)
 .NotSaved();
 
+// Is saved as it was turned at first. What hangs on a joint swings around the place in which that finds it.
+class KTCVimble1ResetTransform : public KTBehaviour {
+    COMPONENT(KTCVimble1ResetTransform, KTBehaviour)
+    Vector3 rotation;
+
+    void Start() override { rotation = transform->LocalEuler(); }
+    void BeforeSave() override { transform->SetLocalEuler(rotation); }
+};
+DESCRIBE(KTCVimble1ResetTransform, rotation);
+
 // Shakes when it is touched, or again and again.
 class KTCItweekShake : public KTBehaviour {
     COMPONENT(KTCItweekShake, KTBehaviour)
