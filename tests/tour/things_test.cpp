@@ -181,7 +181,10 @@ void TourOfThings::DropInto(const Ref<KTDraggableObject>& thing, KTSocket* socke
 void TourOfThings::CarryThroughArrow(KTDraggableObject* thing, KTRoomNavigator* arrow) {
     const std::string from = Room();
     Show(arrow);
-    Move(*Reach(arrow), 8);
+    auto place = Reach(arrow);
+    Expect(bool(place), arrow->Describe() + " is covered");
+    if (!place) return Release(), Settle(thing);
+    Move(*place, 8);
     Frame::Advance(int(KTDraggableObject::ChangeRoomTime / Time::kFrame) + 3);
     Expect(Room() == arrow->goToRoom.RoomName, thing->Describe() + " isn't carried by " + arrow->Describe());
     Release();
