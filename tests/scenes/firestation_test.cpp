@@ -417,4 +417,14 @@ TEST_F(FireStation, WhatIsTappedChangesWhatIsSeen) {
     EXPECT_NE(Seen(box + "/Picture"), "firestation/electric_box");
 }
 
+TEST_F(Visit, ABagThatWasHitHangsStraightAfterARestart) {
+    Open("Fire gym");
+    const std::string bag = "Things/Punching bag/Bag";
+    auto turn = [&] { return std::abs(std::remainder(At(bag)->transform->LocalEuler().z, 360)); };
+    Touch(bag, 0.2f);
+    EXPECT_GT(turn(), 5);
+    OpenAgain();
+    EXPECT_LT(turn(), 0.1f);
+}
+
 }  // namespace
