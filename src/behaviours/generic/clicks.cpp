@@ -145,6 +145,16 @@ class KTEForceClick : public KTInteractive {
 };
 DESCRIBE(KTEForceClick, addTorque, torque, force);
 
+// Is saved as it was turned at first. What hangs on a joint swings around the place in which that finds it.
+class KTCVimble1ResetTransform : public KTBehaviour {
+    COMPONENT(KTCVimble1ResetTransform, KTBehaviour)
+    Vector3 rotation;
+
+    void Start() override { rotation = transform->LocalEuler(); }
+    void BeforeSave() override { transform->SetLocalEuler(rotation); }
+};
+DESCRIBE(KTCVimble1ResetTransform, rotation);
+
 // Between two taps it needs a moment.
 class KTCClickCooldown : public KTBehaviour {
     COMPONENT(KTCClickCooldown, KTBehaviour)
