@@ -236,6 +236,7 @@ void TourOfThings::Drag(Ref<KTDraggableObject> thing) {
     Check("dropping " + name + " from above");
     if (IsAway(thing)) return;  // a bubble, say
     for (auto* arrow : GameObject::FindAll<KTRoomNavigator>()) {
+        if (!thing) return;  // a sweet vanishes after a while
         if (!IsHere(arrow) || arrow->ignoreAutomaticRoomChange) continue;
         if (!KTGeneralGameManager::Instance()->ReturnReferencedRoom(arrow->goToRoom)) continue;  // the avenue's doors
         if (thing->roomIgnoreInterogations.Invoke(&arrow->goToRoom)) continue;                   // it stays here
@@ -243,9 +244,11 @@ void TourOfThings::Drag(Ref<KTDraggableObject> thing) {
         CarryThroughArrow(thing, arrow);
         putBack("the other room");
     }
+    if (!thing) return;
     auto tags = thing->socketTags;
     if (thing->canBeDestroyed) tags.push_back({"Miscs\\TrashCan"});
     for (auto& tag : tags) {
+        if (!thing) return;
         auto* socket = tag.onlyDetectHover ? nullptr : FreeSocket(thing, tag.socketTag);
         if (socket) MakeWay(socket);
         if (!socket || !Take(thing, "its place")) continue;
