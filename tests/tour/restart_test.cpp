@@ -105,6 +105,7 @@ constexpr struct {
     {"KTEParachuteFixer", 2, kAll},  // packed again
     {"Swingball", 1, kAll},
     {"Chest machine", 1, kAll},
+    {"Food machine", 1, kAll},  // waits for an order
     {"KTEToiletPaper", kAnywhere, kAll},           // from a holder it falls down
     {"KTEWaterFiller", kAnywhere, kAll},           // stops pouring
     {"KTEScrollableObjectList", kAnywhere, kAll},  // lays out its pages anew
