@@ -61,8 +61,10 @@ const Transform* PlaceOf(const Component* thing) {
 }
 
 std::string RoomOf(const Component* thing) {
-    auto* room = KTGeneralGameManager::Instance()->RoomAt(PlaceOf(thing)->Position().x);
-    return room && PlaceOf(thing)->gameObject->Above<KTRoom>() ? room->RoomName : "";
+    auto* place = PlaceOf(thing);
+    bool isOnMap = place->Position().y > 100;  // high above the rooms
+    auto* room = isOnMap ? nullptr : KTGeneralGameManager::Instance()->RoomAt(place->Position().x);
+    return room && place->gameObject->Above<KTRoom>() ? room->RoomName : "";
 }
 
 bool Tour::IsHere(const KTRoomNavigator* arrow) {
@@ -208,12 +210,13 @@ std::string FaultOf(KTDraggableObject& thing) {
     if (!room) return "belongs to no room, at " + Where(thing.WorldPosition());
     auto* limits = KTGeneralGameManager::Instance()->ReturnReferencedRoom(room->RoomTag);
     Vector2 place = thing.WorldPosition();
-    if (place.y < -50) return "";  // put aside until it is wanted again
+    if (place.y < -50) return "";                                         // put aside until it is wanted again
+    bool isTaken = wearer && wearer->Draggable()->CurrentSocketParent();  // maybe by a cloud in the next room
     auto surface = thing.transform->Parent()->Get<KTPlacementCollider>();
     bool isOnBoard = surface && !surface->Collider()->IsTrigger() && !surface->dynamicOrder;
     float beside = isOnBoard ? 1 : 0;  // that of a trolley goes behind a curtain
-    if (place.x < limits->leftLimit - beside || place.x > limits->rightLimit + beside || place.y > 20)
-        return "is outside of its room, at " + Where(place);
+    bool isBeside = place.x < limits->leftLimit - beside || place.x > limits->rightLimit + beside || place.y > 20;
+    if (isBeside && !isTaken) return "is outside of its room, at " + Where(place);
     if (thing.Physics()->SupportBottom() < -0.1f) return "is below the floor, at " + Where(place);
     if (thing.IsFalling() || thing.Physics()->Velocity() != Vector2()) return "";  // a trampoline throws it off, say
     if (thing.SortingLayerID() == SortingLayers::Id("S_DRAGGABLE")) return "is still drawn as if a finger held it";
