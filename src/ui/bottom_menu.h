@@ -53,7 +53,8 @@ class BottomMenu : public MonoSingleton<BottomMenu>, public IMenu {
     float GetLocalOffset(const GameObject* object) const override;
 
     bool IsPutAway(const GameObject* object) const {  // in a group that isn't shown
-        return object->transform->Position().y == hidePosition.y;
+        constexpr float kShoes = 1;                   // which come back to somebody there may lift them
+        return std::abs(object->transform->Position().y - hidePosition.y) < kShoes;
     }
 
     // ---- showing
