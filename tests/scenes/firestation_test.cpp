@@ -403,4 +403,28 @@ TEST_F(Visit, ScalesKeepTheWeightOfWhoStandsThere) {
     EXPECT_NEAR(At(needle)->transform->LocalEuler().z, weight, 0.1f);
 }
 
+// And not a picture that stands before them.
+TEST_F(FireStation, WhatIsTappedChangesWhatIsSeen) {
+    auto height = [](const std::string& pane) { return At(pane)->transform->LocalPosition().y; };
+    const std::string window = truck + "Door/Window", shutter = "Crew kitchen/Things/Cupboard/Shutter",
+                      box = roof + "Electric box";
+    Touch(window);
+    Touch(shutter);
+    Touch(box, 0.5f);
+    Wait(0.3f);
+    EXPECT_LT(height(window + "/Pane"), -0.7f);
+    EXPECT_GT(height(shutter + "/Picture"), 0.7f);
+    EXPECT_NE(Seen(box + "/Picture"), "firestation/electric_box");
+}
+
+TEST_F(Visit, ABagThatWasHitHangsStraightAfterARestart) {
+    Open("Fire gym");
+    const std::string bag = "Things/Punching bag/Bag";
+    auto turn = [&] { return std::abs(std::remainder(At(bag)->transform->LocalEuler().z, 360)); };
+    Touch(bag, 0.2f);
+    EXPECT_GT(turn(), 5);
+    OpenAgain();
+    EXPECT_LT(turn(), 0.1f);
+}
+
 }  // namespace

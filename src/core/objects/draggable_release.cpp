@@ -101,7 +101,13 @@ bool KTDraggableObject::DropIntoSocket(Vector2 position) {
     auto* data = socket ? socket->GetHoverData(this) : nullptr;
     auto* target = data ? As<KTTaggedSensitiveTarget>(data->activeTarget) : nullptr;
     if (auto* tag = target ? ContainsSocketTag(target->tagName) : nullptr) SetCurrentSocketTag(tag);
-    if (IsSaving() || !socket || !socket->Receive(this, CurrentSocketTag())) return false;
+    if (IsSaving() || !socket) return false;
+    auto* parent = transform->Parent();
+    if (!socket->Receive(this, CurrentSocketTag())) {
+        if (transform->Parent() == parent) return false;
+        currentSocketParent = nullptr;  // it lies on a pile in there
+        SetCurrentSocketTag(nullptr);
+    }
     EndRelease(position);
     LeaveSensitive(position);
     return true;
