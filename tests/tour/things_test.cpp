@@ -32,6 +32,10 @@ class TourOfThings : public Visit, public testing::WithParamInterface<std::strin
     }
 
     void Expect(bool isSo, const std::string& otherwise) const { EXPECT_TRUE(isSo || !isTidy) << otherwise; }
+    static void Settle(KTDraggableObject* thing) {
+        Tour::Settle(thing);
+        Frame::Advance(3);  // until it has come forward from behind what covers it
+    }
     void Drag(Ref<KTDraggableObject> thing);
     void MakeWay(KTDraggableObject* thing);
     void MakeWay(KTSocket* socket);

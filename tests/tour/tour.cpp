@@ -152,7 +152,7 @@ void Tour::Settle(KTDraggableObject* thing) {
     Frame::Advance(20);  // also the ways into sockets and out of fingers
     auto isMoving = [&] { return watched->IsFalling() || watched->Physics()->Velocity() != Vector2(); };
     for (int i = 0; i < 150 && watched && isMoving(); ++i) Frame::Advance();
-    Frame::Advance(6);  // until it has come forward, and belongs to what it lies on
+    Frame::Advance(3);  // until it belongs to what it lies on
 }
 
 // ------------------------------------------------------------------------------------------------------------- faults
