@@ -44,7 +44,8 @@ class KTCCinemaChangeScene : public KTInteractive {
             if (half->IsAssigned())
                 for (auto* thing : half->Target()->AllBelow<KTDraggableObject>()) {
                     changing.Close(thing->Physics()->DraggableCollider());
-                    if (!thing->IsFalling()) thing->Physics()->SetKinematic(true);  // it stays, also without its shelf
+                    bool isStill = !thing->IsFalling() && thing->Physics()->Velocity() == Vector2();
+                    if (isStill) thing->Physics()->SetKinematic(true);  // it stays, also without its shelf
                 }
         if (auto lever = Get<Animator>()) lever->Play(yellowRoomActive ? "Open" : "Close");
         PlaySound(leverSound);
