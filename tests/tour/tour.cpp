@@ -188,8 +188,12 @@ std::string FaultOfWaiting(KTECharacterController& person) {
     auto* row = person.transform->Parent();
     if (row ? row->gameObject->name != "objects" : !menu.IsPutAway(person.gameObject))
         return "should wait in the strip, but is at " + Where(person.WorldPosition());
-    if (!person.OwnedByMenu() && person.Visibility()->IsObjectVisible()) return "isn't there though its place is seen";
-    return "";
+    auto probe = person.Visibility();
+    if (person.OwnedByMenu() || !probe->IsObjectVisible()) return "";
+    // A swing may have brought it into view in this very frame.
+    bool isNoticed =
+        probe->isVisibleStatus != KTEVisibility::VisibleStatus::Invisible || !probe->gameObject->ActiveInHierarchy();
+    return isNoticed ? "isn't there though its place is seen" : "";
 }
 
 std::string FaultOf(KTDraggableObject& thing) {
