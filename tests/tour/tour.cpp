@@ -189,7 +189,10 @@ std::string FaultOfWaiting(KTECharacterController& person) {
     if (row ? row->gameObject->name != "objects" : !menu.IsPutAway(person.gameObject))
         return "should wait in the strip, but is at " + Where(person.WorldPosition());
     auto probe = person.Visibility();
-    if (person.OwnedByMenu() || !probe->IsObjectVisible()) return "";
+    if (person.OwnedByMenu()) return "";
+    constexpr float kTown = 1e5f;  // no room lies farther away
+    if (std::abs(probe->WorldPosition().x) > kTown) return "waits to be seen where nobody looks";
+    if (!probe->IsObjectVisible()) return "";
     // A swing may have brought it into view in this very frame.
     bool isNoticed =
         probe->isVisibleStatus != KTEVisibility::VisibleStatus::Invisible || !probe->gameObject->ActiveInHierarchy();
