@@ -26,8 +26,9 @@ TEST_F(Attic, CratesPileUpAndComeOffOneByOne) {
     const std::string pallet = "Things/Pallet/Top";
     float height = Place(pallet).y;
     for (std::string crate : {"Blue crate", "Old crate"}) {
-        Put(floor + crate, Middle(pallet));
+        Put(floor + crate, Middle(pallet) + Vector2(0.6f, 0));  // beside the pile
         EXPECT_NEAR(Place(PathOf(crate)).y, height += 0.74f, 0.05f) << crate;
+        Check("piling up " + crate);
     }
     OpenAgain();
     EXPECT_NEAR(Place(PathOf("Old crate")).y, height, 0.05f);

@@ -238,6 +238,7 @@ TEST_F(Tools, WhatIsHeldToAMouth) {
     Release();
     Wait(1.5f);
     EXPECT_TRUE(GameObject::Find(girl + "/Pictures/Mouth/Thermometer"));
+    Check("putting a thermometer into a mouth");
     EXPECT_NEAR(thermometer->transform->FindChild("Pictures/Column")->LocalScale().x, 1, 0.01f);
     Put(girl + "/Pictures/Mouth/Thermometer", Place(bathroom + "Floor/Duck") + Vector2(2, 0));
     Wait(1.5f);

@@ -109,7 +109,7 @@ class KTEThermometer : public KTEOnHoverUpAttach {
   private:
     void HandleAttach() {
         order = Draggable()->SortingOrder();
-        Draggable()->SetSortingOrder(std::numeric_limits<int>::max());
+        Draggable()->UpdateSorting(std::numeric_limits<int>::max(), SpriteLayer::S_INTERACTIVE);  // out of the finger
         Turn(float(rotateToZ), maxScaleX, increaseTempSound);
     }
     void HandleDetach() {

@@ -101,7 +101,13 @@ bool KTDraggableObject::DropIntoSocket(Vector2 position) {
     auto* data = socket ? socket->GetHoverData(this) : nullptr;
     auto* target = data ? As<KTTaggedSensitiveTarget>(data->activeTarget) : nullptr;
     if (auto* tag = target ? ContainsSocketTag(target->tagName) : nullptr) SetCurrentSocketTag(tag);
-    if (IsSaving() || !socket || !socket->Receive(this, CurrentSocketTag())) return false;
+    if (IsSaving() || !socket) return false;
+    auto* parent = transform->Parent();
+    if (!socket->Receive(this, CurrentSocketTag())) {
+        if (transform->Parent() == parent) return false;
+        currentSocketParent = nullptr;  // it lies on a pile in there
+        SetCurrentSocketTag(nullptr);
+    }
     EndRelease(position);
     LeaveSensitive(position);
     return true;
@@ -208,7 +214,14 @@ bool KTDraggableObject::ReturnToStartSocket() {
     Vector2 pictureScale = Sprites()->Scale();
     Sprites()->SetScale({1, 1});
     auto* parent = transform->Parent();
-    if (!socket->Receive(this, tag, false, nullptr, true) && transform->Parent() == parent) FallFromStart();
+    const Vector2 start = WorldPosition();
+    const Bounds region = socket->Collider()->GetBounds();  // which may have been carried elsewhere
+    SetWorldPosition(
+        {std::clamp(start.x, region.Min().x, region.Max().x), std::clamp(start.y, region.Min().y, region.Max().y)});
+    if (!socket->Receive(this, tag, false, nullptr, true) && transform->Parent() == parent) {
+        SetWorldPosition(start);
+        FallFromStart();
+    }
     transform->SetLocalScale({1, 1, 1});
     Sprites()->SetScale(pictureScale);
     return true;

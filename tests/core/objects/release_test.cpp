@@ -65,15 +65,18 @@ TEST_F(ReleaseTest, AFlickThrowsInAnArc) {
 }
 
 TEST_F(ReleaseTest, WhatSlidesOffAShelfBelongsToItNoMore) {
-    Shelf({0, 4}, 2);
+    auto* shelf = Shelf({0, 4}, 2);
     auto* ball = Thing("ball", {-6, 1});
     Frame::Advance();
-    Drag(ball->WorldPosition(), {0, 5});
-    Frame::Advance(30);
-    EXPECT_EQ(Ground(ball), "Shelf");
-    ball->Physics()->SetVelocity({8, 0});
-    Frame::Advance(60);
-    EXPECT_EQ(Ground(ball), "Edge of the floor");
+    for (bool isCarried : {false, true}) {  // by something that stands on that edge itself
+        if (isCarried) shelf->transform->SetParent(GameObject::Find("Edge of the floor")->transform);
+        Drag(ball->WorldPosition(), {0, 5});
+        Frame::Advance(30);
+        EXPECT_EQ(Ground(ball), "Shelf");
+        ball->Physics()->SetVelocity({8, 0});
+        Frame::Advance(60);
+        EXPECT_EQ(Ground(ball), "Edge of the floor");
+    }
 }
 
 // Or it would lie on the floor when the town is opened again.
