@@ -293,8 +293,10 @@ TEST_F(FireStation, TheAlarmWakesTheCrew) {
     OpenAgain();
     EXPECT_TRUE(IsAlarm()) << "it still rings";
     Enter("Crew room", -6);
+    for (int i = 0; i < 30 && Shown(crew + "Bell") == "1"; ++i) Frame::Advance();
     Touch(crew + "Alarm button");
     EXPECT_FALSE(IsAlarm());
+    EXPECT_EQ(Shown(crew + "Bell"), "1");
 }
 
 TEST_F(FireStation, DoorsAndLidsAnswerAsBeforeAfterARestart) {

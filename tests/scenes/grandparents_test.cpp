@@ -99,6 +99,14 @@ TEST_F(GrandparentsTest, WhoStandsAtTheLadderClimbsIt) {
     Put("Things/Floor/Brave cousin", "Things/Ladder/Foot");
     Wait(3);
     EXPECT_TRUE(IsThere("Things/Ladder/Top/Brave cousin"));
+
+    Put("Things/Ladder/Top/Brave cousin", "Things/Ladder/Top");  // without a climb
+    Put("Things/Floor/Sleepy cousin", "Things/Ladder/Foot");
+    Wait(3);
+    EXPECT_TRUE(IsThere("Things/Ladder/Foot/Sleepy cousin")) << "there is no room up there";
+    Put("Things/Ladder/Top/Brave cousin", Vector2(3, 0.6f));
+    Wait(3);
+    EXPECT_TRUE(IsThere("Things/Ladder/Top/Sleepy cousin"));
 }
 
 // ----------------------------------------------------------------------------------------- closed while it is going on

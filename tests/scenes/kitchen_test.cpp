@@ -83,4 +83,20 @@ TEST_F(EggTest, TheNextOneIsWhole) {
     EXPECT_TRUE(egg->Sprites()->Active());
 }
 
+struct FridgeTest : Visit {};
+
+TEST_F(FridgeTest, WhoeverIsShutInStandsThereAfterARestart) {
+    Open(R"({"use": "Fridge", "at": [0, 2.2]},
+            {"use": "people/Teenager", "name": "Friend", "at": [5, 0.5], "Looks": {"wears": ["Firefighter"]}})");
+    const std::string board = "Fridge/On/Lower";
+    Touch("Fridge");
+    Put("Friend", Place(board) + Vector2(0.64f, 0.2f));  // at its edge
+    ASSERT_TRUE(IsThere(board + "/Friend"));
+    Touch("Fridge");
+    OpenAgain();
+    Touch("Fridge");
+    Wait(1);
+    EXPECT_TRUE(IsThere(board + "/Friend"));
+}
+
 }  // namespace

@@ -221,6 +221,21 @@ TEST_F(Park, ATouchOnTheRidersLegsStopsTheRide) {
     EXPECT_TRUE(IsThere(Lying("Segway") + "/Seat/Skater"));
 }
 
+TEST_F(Visit, ARideStaysInItsRoomWhileNobodyLooks) {
+    Open("Street", {"Park"});
+    const std::string ride = "Park/" + floor_ + "Segway";
+    const Vector2 park = Place("Park");
+    GoTo("Park", park.x);
+    Put("Park/" + floor_ + "Skater", ride + "/Seat");
+    auto segway = Take(ride);
+    CarryTo(park + Vector2(-4, 0.3f));
+    Release();
+    Wait(0.2f);
+    GoTo("Street", 0);
+    Wait(4);
+    EXPECT_GT(segway->WorldPosition().x, park.x - 11.5f);
+}
+
 TEST_F(Visit, NobodySitsDownOnARideInRollerSkates) {
     Open(R"({"use": "park/Segway", "at": [2, 0.5]}, {"use": "people/Girl", "at": [-2, 0.5]},
             {"use": "Thing", "name": "Skates", "at": [-4, 0.5], "KTDraggableObject": {"socketTags": ["Default\\CharShoes"]},

@@ -17,6 +17,10 @@ class TourOfThings : public Visit, public testing::WithParamInterface<std::strin
     void TakeArrows(const std::string& room);
     void TapAll(const std::string& room);
     void DragAll(const std::string& room);
+    void Check(const std::string& done) {
+        if (!isTidy) Frame::Advance(3);  // until what was let go behind something has come forward
+        Tour::Check(done);
+    }
     bool isTidy = true;  // else things cover each other, and only what is wrong with the town counts
 
   private:
@@ -32,10 +36,6 @@ class TourOfThings : public Visit, public testing::WithParamInterface<std::strin
     }
 
     void Expect(bool isSo, const std::string& otherwise) const { EXPECT_TRUE(isSo || !isTidy) << otherwise; }
-    static void Settle(KTDraggableObject* thing) {
-        Tour::Settle(thing);
-        Frame::Advance(3);  // until it has come forward from behind what covers it
-    }
     void Drag(Ref<KTDraggableObject> thing);
     void MakeWay(KTDraggableObject* thing);
     void MakeWay(KTSocket* socket);
@@ -236,6 +236,7 @@ void TourOfThings::Drag(Ref<KTDraggableObject> thing) {
     Check("dropping " + name + " from above");
     if (IsAway(thing)) return;  // a bubble, say
     for (auto* arrow : GameObject::FindAll<KTRoomNavigator>()) {
+        if (!thing) return;  // a sweet vanishes after a while
         if (!IsHere(arrow) || arrow->ignoreAutomaticRoomChange) continue;
         if (!KTGeneralGameManager::Instance()->ReturnReferencedRoom(arrow->goToRoom)) continue;  // the avenue's doors
         if (thing->roomIgnoreInterogations.Invoke(&arrow->goToRoom)) continue;                   // it stays here
@@ -243,9 +244,11 @@ void TourOfThings::Drag(Ref<KTDraggableObject> thing) {
         CarryThroughArrow(thing, arrow);
         putBack("the other room");
     }
+    if (!thing) return;
     auto tags = thing->socketTags;
     if (thing->canBeDestroyed) tags.push_back({"Miscs\\TrashCan"});
     for (auto& tag : tags) {
+        if (!thing) return;
         auto* socket = tag.onlyDetectHover ? nullptr : FreeSocket(thing, tag.socketTag);
         if (socket) MakeWay(socket);
         if (!socket || !Take(thing, "its place")) continue;

@@ -62,8 +62,8 @@ const Transform* PlaceOf(const Component* thing) {
 
 std::string RoomOf(const Component* thing) {
     auto* place = PlaceOf(thing);
-    bool isOnMap = place->Position().y > 100;  // high above the rooms
-    auto* room = isOnMap ? nullptr : KTGeneralGameManager::Instance()->RoomAt(place->Position().x);
+    bool isHidden = place->Position().y > 100;  // in the hand of who sits in a car
+    auto* room = isHidden ? nullptr : KTGeneralGameManager::Instance()->RoomAt(place->Position().x);
     return room && place->gameObject->Above<KTRoom>() ? room->RoomName : "";
 }
 

@@ -13,9 +13,11 @@ class SoftShadow : public Renderer {
 
     Rect Area() const {
         auto physics = Get<KTPhysics>();
-        float width = physics->DraggableCollider()->GetBounds().Size().x * 0.95f, height = width / 5;
+        Bounds body = physics->DraggableCollider()->GetBounds();
+        float width = body.Size().x * 0.95f, height = width / 5;
+        float middle = (body.center.x - transform->Position().x) * (transform->LossyScale().x < 0 ? -1 : 1);
         float feet = physics->SupportBottom() - transform->Position().y;  // of a helmet: its lower edge
-        return {-width / 2, feet - height / 2, width, height};
+        return {middle - width / 2, feet - height / 2, width, height};
     }
     Bounds GetBounds() const override { return BoundsOf(Area()); }
     void Draw(Painter& painter) const override {

@@ -88,7 +88,10 @@ class Ride : public KTInteractive {
     bool HitCameraLimit() const {
         auto view = KTCameraManager::Instance()->GameCamera()->View();
         float x = Rider() ? Rider()->WorldPosition().x : WorldPosition().x, margin = 2 * cameraLimitOffset;
-        return GoesLeft() ? x < view.x + margin : x > view.XMax() - margin;
+        float left = view.x, right = view.XMax();
+        auto* room = IsRoomShown() ? nullptr : KTGeneralGameManager::Instance()->RoomAt(x);
+        if (room) left = room->leftLimit, right = room->rightLimit;  // the view is elsewhere
+        return GoesLeft() ? x < left + margin : x > right - margin;
     }
 
     bool HandleSocketIgnore(KTSocket*) { return Below<KTECharacterController>(); }

@@ -46,6 +46,14 @@ void KTEClothing::OnEnable() {
         SetScale(GetScale(mannequin->bodyType, CharacterGender::Male));
 }
 
+// It keeps the wearer's size, also in a save: in its own it would reach below the feet, into what they stand on.
+void KTEClothing::OnDisable() {
+    auto sprites = Draggable()->Sprites();
+    if (!currentCharacter || !sprites) return;
+    float size = GetScale(currentCharacter->bodyType, currentCharacter->gender);
+    sprites->SetScale({size, size});
+}
+
 // --------------------------------------------------------------------------------------------------------------- looks
 
 void KTEClothing::ChangeState(ClothStateType state, bool forceUpdate) {
@@ -93,14 +101,9 @@ void KTEClothing::UpdateStateObjects(CharacterBodyType body) {
 void KTEClothing::ChangeToCharacter(KTECharacterController* character, bool resize) {
     UpdateStateObjects(character->bodyType);
     switch (character->charState()) {
-        case CharState::Standing:
-            ChangeState(ClothStateType::Standing);
-            break;
-        case CharState::Sitting:
-            ChangeState(ClothStateType::Sitting);
-            break;
-        default:
-            ChangeState(ClothStateType::Folded);
+        case CharState::Standing: ChangeState(ClothStateType::Standing); break;
+        case CharState::Sitting: ChangeState(ClothStateType::Sitting); break;
+        default: ChangeState(ClothStateType::Folded);
     }
     if (resize) SetScale(GetScale(character->bodyType, character->gender));
 }

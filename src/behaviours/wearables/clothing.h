@@ -47,6 +47,7 @@ class KTEClothing : public KTEClothItem {
 
     void Awake() override;
     void OnEnable() override;
+    void OnDisable() override;
     void OnPointerDown(Object* sender, Vector2 position) override;
     void OnPointerUp(Object* sender, Vector2 position) override;
     void OnOverSocketEnter(Object* sender, KTSocket* socket) override;

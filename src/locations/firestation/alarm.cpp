@@ -92,8 +92,10 @@ void KTCFireStationAllAlarmButton::Switch(bool on, Component* button) {
 void KTCFireStationAllAlarmButton::Show() {
     Reveal(switchOn, isOn), Reveal(switchOff, !isOn);
     for (auto& bell : alarmAnims) {
-        if (auto ringing = bell.GetTarget<KTEClickObjectAnimation>(); ringing && ringing->isPlaying != isOn)
-            isOn ? ringing->PlayAnimation() : ringing->StopAnimation();
+        if (auto ringing = bell.GetTarget<KTEClickObjectAnimation>()) {
+            if (ringing->isPlaying != isOn) isOn ? ringing->PlayAnimation() : ringing->StopAnimation();
+            if (!isOn) ringing->ResetAnimation();  // it hangs still
+        }
         if (auto sound = bell.GetTarget<KTCFireStationAlarmSound>()) sound->SetSound(isOn);
     }
     ShowEyes();
