@@ -244,4 +244,20 @@ TEST_F(StoresTest, SwingCarouselAndUnicornCarryAndLetGo) {
     EXPECT_FALSE(moves(hook));
 }
 
+// Their home is seen again before they have grown back.
+TEST_F(StoresTest, WhoIsThrownAwayAndLeftIsAtHomeAgain) {
+    Open("Sweet store", {"Promenade", "Spa"});
+    const std::string boy = "Things/Floor/Boy with a sticky chin";
+    const float home = Place(boy).x;
+    Take(boy);
+    CarryTo("Promenade/Things/Bin/Opening");
+    Release();
+    GoTo("Spa", 0);
+    Wait(3);
+    GoTo("Sweet store", home);
+    Wait(35);
+    ASSERT_TRUE(IsThere(boy));
+    EXPECT_TRUE(CanTouch(boy));
+}
+
 }  // namespace

@@ -190,8 +190,15 @@ std::string FaultOfWaiting(KTECharacterController& person) {
     auto* row = person.transform->Parent();
     if (row ? row->gameObject->name != "objects" : !menu.IsPutAway(person.gameObject))
         return "should wait in the strip, but is at " + Where(person.WorldPosition());
-    if (!person.OwnedByMenu() && person.Visibility()->IsObjectVisible()) return "isn't there though its place is seen";
-    return "";
+    auto probe = person.Visibility();
+    if (person.OwnedByMenu()) return "";
+    constexpr float kTown = 1e5f;  // no room lies farther away
+    if (std::abs(probe->WorldPosition().x) > kTown) return "waits to be seen where nobody looks";
+    if (!probe->IsObjectVisible()) return "";
+    // A swing may have brought it into view in this very frame.
+    bool isNoticed =
+        probe->isVisibleStatus != KTEVisibility::VisibleStatus::Invisible || !probe->gameObject->ActiveInHierarchy();
+    return isNoticed ? "isn't there though its place is seen" : "";
 }
 
 std::string FaultOf(KTDraggableObject& thing) {

@@ -59,6 +59,8 @@ void KTECharacterController::SetVisibilityParent() {
 
 void KTECharacterController::PlaceProbe() {
     Rectangle pictures = KTUtilities::CalculateBoundsFromRenderers(gameObject);
+    constexpr float kHidden = 0.1f;  // who was thrown away and grows back has no width yet, but their place
+    if (pictures.width < kHidden) return visibility->transform->SetLocalPosition({});
     visibility->transform->SetPosition({pictures.Center(), WorldPosition3().z});
     visibility->width = pictures.width;
 }

@@ -1,4 +1,4 @@
-#include "behaviours/characters/character.h"
+#include "behaviours/characters/away.h"
 #include "core/game/room_navigator.h"
 
 namespace {
@@ -68,6 +68,7 @@ class Teleporter : public KTBehaviour {
         auto traveller = spacePodInteriorSock->FirstChild();
         auto socket = there->Below<KTSocket>(Inactive::Include);
         if (!traveller || !socket || !socket->CanRecieve(traveller)) return;
+        if (IsAway(traveller)) traveller->Get<KTECharacterController>()->PullOutFromMenu();  // nobody watches them go
         spacePodInteriorSock->Remove(traveller);
         if (!socket->Receive(traveller)) return void(spacePodInteriorSock->Receive(traveller));
         auto way = there->Below<KTRoomNavigator>(Inactive::Include);
