@@ -58,7 +58,7 @@ void KTDraggableObject::Lift(Vector2 position) {
         socket->Remove(this);
         currentSocketParent = nullptr;
     }
-    RestoreIgnoredCollidersFromInterval();
+    StopFallingPast();
     auto* ground = transform->Parent();
     bool isTilted = ground && std::abs(DeltaAngle(0, ground->Euler().z)) > 0.1f;
     KTUtilities::SetParent(this, nullptr);

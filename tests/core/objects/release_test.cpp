@@ -117,6 +117,12 @@ TEST_F(ReleaseTest, AThingIsDrawnWhereItLands) {
     Frame::Advance(60);
     EXPECT_LT(cup->Physics()->SupportBottom(), 1);
     EXPECT_NEAR(cup->SortingOrder(), KTUtilities::GetOrderByY(cup->Physics()->SupportBottom()), 100);
+
+    Drag(cup->WorldPosition(), {0, 3.8f});
+    Frame::Advance(2);
+    Drag(cup->WorldPosition(), {5, 1.2f});
+    Frame::Advance(10);
+    EXPECT_NEAR(cup->SortingOrder(), KTUtilities::GetOrderByY(cup->Physics()->SupportBottom()), 100) << "caught";
 }
 
 TEST_F(ReleaseTest, ThingsStayInTheirRoom) {
