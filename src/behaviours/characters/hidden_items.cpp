@@ -1,8 +1,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/emotions.h"
 #include "behaviours/generic/tag_list.h"
-#include "core/game/camera_manager.h"
-#include "core/objects/touch_lock.h"
 
 // What isn't seen of people while they sit somewhere, or while they wear something.
 
@@ -237,20 +235,21 @@ class KTEShadingCharacters : public KTBehaviour {
             shaded.emplace_back(picture, picture->SharedMaterial());
             picture->SetSharedMaterial(shader);
         }
-        auto taken = KTCameraManager::Instance()->GetCurrentObjects();  // a finger was faster
-        for (auto* socket : characterInSocket->gameObject->AllBelow<KTSocket>())
-            for (auto* held : socket->gameObject->AllBelow<KTDraggableObject>())
-                if (std::find(taken.begin(), taken.end(), held) == taken.end()) belongings.Close(held);
+        LetGo(false);
     }
     void BringToLight() {
         for (auto& [picture, material] : std::exchange(shaded, {}))
             if (picture) picture->SetSharedMaterial(material);
-        belongings.Open();
+        if (characterInSocket) LetGo(true);
+    }
+    void LetGo(bool on) {
+        for (auto* socket : characterInSocket->gameObject->AllBelow<KTSocket>())
+            for (auto* held : socket->gameObject->AllBelow<KTDraggableObject>())
+                if (auto box = held->Get<BoxCollider2D>()) box->SetEnabled(on);
     }
 
     Ref<KTECharacterController> characterInSocket;
     std::vector<std::pair<Ref<SpriteRenderer>, Ref<Material>>> shaded;  // and how they are otherwise
-    TouchLock belongings;
 };
 DESCRIBE(KTEShadingCharacters, shader)
 .NotSaved();

@@ -44,6 +44,7 @@ void KTDraggableObject::Lift(Vector2 position) {
     isMoving = true;
     belongsToRooms = true;
     Physics()->SetSimulated(false);
+    Physics()->DraggableCollider()->SetEnabled(true);  // a machine that closed just now has lost it to the finger
     pointerDownPosition = position;
     dropSoundVolume = 1;
     startPositionWhenPointerIsDown = WorldPosition();
