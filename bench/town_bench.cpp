@@ -74,6 +74,22 @@ void GoTo(const char* room) {
     glFinish();  // or the first frame measured waits for all of these
 }
 
+// The whole town after its start, until all that fell has come to rest; unseen, so without the drawing.
+void ComeToRest(benchmark::State& state) {
+    for (auto _ : state) {
+        state.PauseTiming();
+        Frame::Reset();
+        std::filesystem::remove_all(std::filesystem::temp_directory_path() / "town_bench");
+        Folders::SetBase(std::filesystem::temp_directory_path() / "town_bench");
+        Scene::Load(0);
+        while (!KTGameManager::GameStarted()) Frame::Advance();
+        state.ResumeTiming();
+        Frame::Advance(300);
+    }
+    Frame::Reset();
+}
+BENCHMARK(ComeToRest)->Iterations(3)->Unit(benchmark::kMillisecond);
+
 void Rest(benchmark::State& state, const char* room) {
     GoTo(room);
     Measure(state, [] {});

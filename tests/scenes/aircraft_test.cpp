@@ -195,6 +195,7 @@ TEST_F(Aircraft, LuggageRidesIntoTheHold) {
     Wait(2.5f);
     EXPECT_GT(At<KTSocket>(belt)->Count(), 0);
     Touch("Chooser/Go");
+    EXPECT_FALSE(CanTouch("Conveyor car/Down")) << "bags would fall beside the room";
     Wait(4);
     EXPECT_FALSE(IsThere("Things/Hold"));
 }

@@ -139,9 +139,12 @@ TEST_F(BeachTest, WhatLivesAtTheBottomAnswersEveryTap) {
         }
     auto sings = [] { return At<KTEObjectAnimation>("Things/Singing mermaid")->isPlaying; };
     Touch("Things/Singing mermaid");
+    Touch("Things/Anemone");
     EXPECT_TRUE(sings());
+    Wait(1);
     OpenAgain();
     EXPECT_FALSE(sings()) << "her song is over";
+    EXPECT_EQ(Shown("Things/Anemone"), "1") << "it is open again";
     Wait(11);
     EXPECT_TRUE(sings()) << "for whoever only looks";
 }
@@ -183,7 +186,7 @@ TEST_F(BeachTest, WhatIsCaughtAtTheOtherStoolCanBeKept) {
     ASSERT_TRUE(IsThere("Things/Fishing stand/Seat/Angler"));
     const std::string rod = "Things/Fishing stand/Seat/Angler/Pictures/Right hand/fishing_rod/Pictures/";
     EXPECT_FALSE(IsThere(rod + "Rig")) << "the line of the first one is wound up";
-    for (int i = 0; i < 2; ++i) {
+    for (int i = 0; i < 5; ++i) {  // one more than there are: the first one is caught again
         auto hook = At<KTSocket>(rod + "Long rig/Hook");
         for (int wait = 0; wait < 20 && !hook->Count(); ++wait) Wait(0.5f);
         ASSERT_EQ(hook->Count(), 1) << "it is cast again and again";

@@ -84,8 +84,11 @@ TEST_F(DaycareTest, TheSeesawLeansAndTheTrampolineLeavesThingsBehind) {
     ASSERT_TRUE(IsThere(trampoline + "/Cloth/Grass baby"));
     Put(trampoline, Floor(-4));
     EXPECT_FALSE(At(trampoline + "/Cloth")->transform->FindChild("Grass baby"));
-    Put(trampoline, Place("Things/Floor/Daycare minder") + Vector2(0, 1.7f));
-    EXPECT_TRUE(IsThere(trampoline)) << "it falls past her, and hangs nowhere by its cloth";
+    const Vector2 minder = Place("Things/Floor/Daycare minder");
+    Put(Now("Swing queen"), minder + Vector2(1, 0.6f));
+    Put(trampoline, minder + Vector2(0, 1.7f));
+    ASSERT_TRUE(IsThere(trampoline)) << "it falls past her, and hangs nowhere by its cloth …";
+    EXPECT_LT(Place(trampoline).y, minder.y + 0.1f) << "… nor on who stands behind";
 }
 
 // ---- the slides

@@ -2,6 +2,7 @@
 
 #include "../visit.h"
 #include "behaviours/characters/emotions.h"
+#include "behaviours/pets/pet.h"
 #include "engine/draw/video.h"
 #include "locations/firestation/floors.h"
 #include "locations/firestation/water.h"
@@ -136,11 +137,16 @@ TEST_F(FireStation, TheAmbulanceBringsSomebodyHome) {
 }
 
 TEST_F(FireStation, APetIsTakenFromAWindow) {
+    Enter("Crew room", 0);
+    Put(crew + "Floor/Dalmatian", crew + "Floor/Sleepy firefighter/Pictures/Right hand");
+    Enter("Rescue street", 6);
+    Put(street + "Floor/Kitten", street + "Floor/Ball boy/Pictures/Right hand");
     DriveOut(LostPet);
     Ref<KTDraggableObject> pet;
     for (std::string sill : {"Left sill", "Right sill"})
         if (auto found = At(street + "Pets/" + sill)->Below<KTDraggableObject>()) pet = found;
     ASSERT_TRUE(pet);
+    EXPECT_EQ(pet->Get<KTEPetController>()->charState(), CharState::Standing) << "it sat in somebody's hand";
     OpenAgain();
     const std::string name = IsThere(street + "Pets/Left sill/Kitten") || IsThere(street + "Pets/Right sill/Kitten")
                                  ? "Kitten"
@@ -395,6 +401,30 @@ TEST_F(Visit, ScalesKeepTheWeightOfWhoStandsThere) {
     OpenAgain();
     Wait(2);
     EXPECT_NEAR(At(needle)->transform->LocalEuler().z, weight, 0.1f);
+}
+
+// And not a picture that stands before them.
+TEST_F(FireStation, WhatIsTappedChangesWhatIsSeen) {
+    auto height = [](const std::string& pane) { return At(pane)->transform->LocalPosition().y; };
+    const std::string window = truck + "Door/Window", shutter = "Crew kitchen/Things/Cupboard/Shutter",
+                      box = roof + "Electric box";
+    Touch(window);
+    Touch(shutter);
+    Touch(box, 0.5f);
+    Wait(0.3f);
+    EXPECT_LT(height(window + "/Pane"), -0.7f);
+    EXPECT_GT(height(shutter + "/Picture"), 0.7f);
+    EXPECT_NE(Seen(box + "/Picture"), "firestation/electric_box");
+}
+
+TEST_F(Visit, ABagThatWasHitHangsStraightAfterARestart) {
+    Open("Fire gym");
+    const std::string bag = "Things/Punching bag/Bag";
+    auto turn = [&] { return std::abs(std::remainder(At(bag)->transform->LocalEuler().z, 360)); };
+    Touch(bag, 0.2f);
+    EXPECT_GT(turn(), 5);
+    OpenAgain();
+    EXPECT_LT(turn(), 0.1f);
 }
 
 }  // namespace

@@ -67,6 +67,8 @@ TEST_F(HauntedHouse, AShyGhostFloatsWhereItIsLeft) {
     Release();
     Wait(4);
     EXPECT_NEAR(ghost->WorldPosition().y, Place("Things/Floor").y + 4.5f, 1.1f) << "it doesn't fall";
+    Put("Things/Ghost", Place("Things/Floor") + Vector2(3, 0.2f));
+    for (int seconds = 0; seconds < 4; ++seconds, Wait(1)) EXPECT_GE(ghost->WorldPosition().y, Place("Things/Floor").y);
     Touch(chest);
     Wait(3);
     EXPECT_FALSE(ghost->gameObject->ActiveInHierarchy());

@@ -194,6 +194,18 @@ TEST_F(HotelTest, ChildrenAndRingsFloatInThePool) {
     EXPECT_NEAR(drop("Man", -1.8f), 0.45f, 0.1f) << "he stands";
     EXPECT_NEAR(drop("Girl", 0), 1.45f - 0.75f, 0.1f);
     EXPECT_NEAR(drop("Swim ring", 1.8f), 1.45f - 0.75f, 0.1f);
+    Put("Pool/Deep/Man", Place("Pool") + Vector2(-1.09f, 5));  // onto the step between both parts
+    EXPECT_EQ(At<KTSocket>("Pool/Shallow")->Count() + At<KTSocket>("Pool/Deep")->Count(), 3);
+}
+
+TEST_F(HotelTest, ALostCrayonComesBackToItsGlass) {
+    Open(R"({"use": "hotel/PenGlass", "at": [-6, 0.5]})");
+    const std::string glass = "Glass of crayons", crayon = glass + "/Crayons/Second crayon";
+    Put(glass, Place("Floor") + Vector2(5, 1));
+    Vector2 in = Place(crayon) - Place(glass);
+    At<KTDraggableObject>(crayon)->DestroyMe();
+    Wait(35);
+    EXPECT_LT(Distance(Place(crayon) - Place(glass), in), 0.5f);
 }
 
 TEST_F(HotelTest, WhoeverJumpsOrSlidesIsInTheWater) {

@@ -307,7 +307,7 @@ TEST_F(Park, ThePlaneFliesALoopAndComesBack) {
     Put(Lying("Plane"), home);
     touch();
     Wait(1.5f);
-    EXPECT_LT(Place(inTheAir).x, home.x - 3) << "it is out of the room";
+    EXPECT_GT(Place(inTheAir).x, home.x - 2.5f) << "it turns before the room next door";
     OpenAgain();
     EXPECT_LT(Distance(Place(Lying("Plane")), home), 0.3f);
 }

@@ -262,6 +262,11 @@ TEST_F(RidesTest, TheWindLiftsAndLetsDown) {
     Check("going away while he flies");
     GoTo("Carousel", Place("Carousel").x);
     Wait(3);
+    blowAgain();
+    GoTo("Carousel", Place("Carousel").x - 12);
+    for (int half = 0; half < 12; ++half) Wait(0.5f), Check("looking at the other end while he flies");
+    GoTo("Carousel", Place("Carousel").x);
+    Wait(3);
     EXPECT_EQ(At<KTSocket>(seat)->Count(), 0);
     blowAgain();
     OpenAgain();

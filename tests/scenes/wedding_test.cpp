@@ -122,6 +122,19 @@ TEST_F(WeddingTest, TheElevatorShutsByItselfAndLetsOutWhoIsInIt) {
     EXPECT_TRUE(At<Elevator>(kParty + "Elevator")->IsOpen()) << "nothing is in the way";
 }
 
+TEST_F(WeddingTest, NobodyHangsInTheElevatorWhoWasFallingWhenTheTownWasClosed) {
+    Begin("Wedding hall");
+    const std::string cabin = "Things/" + kCabin;
+    Touch("Things/Elevator/Door");
+    Wait(1);
+    Take("Things/Floor/Registrar");
+    CarryTo(Place(cabin) + Vector2(0, 5));
+    Release();
+    Frame::Advance(5);
+    OpenAgain();
+    EXPECT_NEAR(Place(cabin + "/Registrar").y, Place(cabin).y, 0.2f);
+}
+
 TEST_F(WeddingTest, PresentsAreWrappedAndOpenedAgain) {
     Begin("Gift room");
     const std::string knob = "/Knob", inside = "/Inside/";

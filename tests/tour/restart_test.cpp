@@ -105,6 +105,9 @@ constexpr struct {
     {"KTEParachuteFixer", 2, kAll},  // packed again
     {"Swingball", 1, kAll},
     {"Chest machine", 1, kAll},
+    {"Ripple", 0, kAll},  // where somebody fishes, who casts the line anew
+    {"Rig", kAnywhere, kAll},
+    {"Long rig", kAnywhere, kAll},
     {"KTEToiletPaper", kAnywhere, kAll},           // from a holder it falls down
     {"KTEWaterFiller", kAnywhere, kAll},           // stops pouring
     {"KTEScrollableObjectList", kAnywhere, kAll},  // lays out its pages anew

@@ -32,6 +32,10 @@ class TourOfThings : public Visit, public testing::WithParamInterface<std::strin
     }
 
     void Expect(bool isSo, const std::string& otherwise) const { EXPECT_TRUE(isSo || !isTidy) << otherwise; }
+    static void Settle(KTDraggableObject* thing) {
+        Tour::Settle(thing);
+        Frame::Advance(3);  // until it has come forward from behind what covers it
+    }
     void Drag(Ref<KTDraggableObject> thing);
     void MakeWay(KTDraggableObject* thing);
     void MakeWay(KTSocket* socket);
@@ -39,7 +43,7 @@ class TourOfThings : public Visit, public testing::WithParamInterface<std::strin
     bool Take(KTDraggableObject* thing, const std::string& from);
     void CarryTo(KTDraggableObject* thing, Vector2 place);
     void DropInto(const Ref<KTDraggableObject>& thing, KTSocket* socket);
-    void CarryThroughArrow(KTDraggableObject* thing, KTRoomNavigator* arrow);
+    void CarryThroughArrow(const Ref<KTDraggableObject>& thing, KTRoomNavigator* arrow);
 };
 
 void TourOfThings::SetUp() { OpenRooms({GetParam()}); }
@@ -178,19 +182,19 @@ void TourOfThings::DropInto(const Ref<KTDraggableObject>& thing, KTSocket* socke
     Check("dropping " + name + " into " + socket->Describe());
 }
 
-void TourOfThings::CarryThroughArrow(KTDraggableObject* thing, KTRoomNavigator* arrow) {
-    const std::string from = Room();
+void TourOfThings::CarryThroughArrow(const Ref<KTDraggableObject>& thing, KTRoomNavigator* arrow) {
+    const std::string from = Room(), name = thing->Describe();
     Show(arrow);
     auto place = Reach(arrow);
     Expect(bool(place), arrow->Describe() + " is covered");
     if (!place) return Release(), Settle(thing);
     Move(*place, 8);
     Frame::Advance(int(KTDraggableObject::ChangeRoomTime / Time::kFrame) + 3);
-    Expect(Room() == arrow->goToRoom.RoomName, thing->Describe() + " isn't carried by " + arrow->Describe());
+    Expect(Room() == arrow->goToRoom.RoomName, name + " isn't carried by " + arrow->Describe());
     Release();
     Settle(thing);
-    Check("carrying " + thing->Describe() + " over " + arrow->Describe());
-    if (thing->HaveASocketParent()) return;  // some go home by themselves
+    Check("carrying " + name + " over " + arrow->Describe());
+    if (!thing || thing->HaveASocketParent()) return;  // some go home by themselves, sweets vanish
     bool takesThings = !KTGeneralGameManager::Instance()->IsStartRoom(&arrow->goToRoom);
     if (IMenu::Instance && IMenu::Instance->ContainsObject("", thing->gameObject)) return;  // let go at the start
     auto room = thing->Above<KTRoom>();

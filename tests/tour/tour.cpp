@@ -61,8 +61,10 @@ const Transform* PlaceOf(const Component* thing) {
 }
 
 std::string RoomOf(const Component* thing) {
-    auto* room = KTGeneralGameManager::Instance()->RoomAt(PlaceOf(thing)->Position().x);
-    return room && PlaceOf(thing)->gameObject->Above<KTRoom>() ? room->RoomName : "";
+    auto* place = PlaceOf(thing);
+    bool isOnMap = place->Position().y > 100;  // high above the rooms
+    auto* room = isOnMap ? nullptr : KTGeneralGameManager::Instance()->RoomAt(place->Position().x);
+    return room && place->gameObject->Above<KTRoom>() ? room->RoomName : "";
 }
 
 bool Tour::IsHere(const KTRoomNavigator* arrow) {
@@ -208,15 +210,17 @@ std::string FaultOf(KTDraggableObject& thing) {
     if (!room) return "belongs to no room, at " + Where(thing.WorldPosition());
     auto* limits = KTGeneralGameManager::Instance()->ReturnReferencedRoom(room->RoomTag);
     Vector2 place = thing.WorldPosition();
-    if (place.y < -50) return "";  // put aside until it is wanted again
+    if (place.y < -50) return "";                                         // put aside until it is wanted again
     bool isTaken = wearer && wearer->Draggable()->CurrentSocketParent();  // maybe by a cloud in the next room
-    if (!isTaken && (place.x < limits->leftLimit || place.x > limits->rightLimit || place.y > 20))
-        return "is outside of its room, at " + Where(place);
-    if (thing.Physics()->SupportBottom() < -0.1f) return "is below the floor, at " + Where(place);
-    if (thing.SortingLayerID() == SortingLayers::Id("S_DRAGGABLE")) return "is still drawn as if a finger held it";
     auto surface = thing.transform->Parent()->Get<KTPlacementCollider>();
-    bool floats = surface && surface->Get<Floating>();
-    if (surface && !floats && !thing.IsFalling() && thing.Physics()->Velocity() == Vector2()) {
+    bool isOnBoard = surface && !surface->Collider()->IsTrigger() && !surface->dynamicOrder;
+    float beside = isOnBoard ? 1 : 0;  // that of a trolley goes behind a curtain
+    bool isBeside = place.x < limits->leftLimit - beside || place.x > limits->rightLimit + beside || place.y > 20;
+    if (isBeside && !isTaken) return "is outside of its room, at " + Where(place);
+    if (thing.Physics()->SupportBottom() < -0.1f) return "is below the floor, at " + Where(place);
+    if (thing.IsFalling() || thing.Physics()->Velocity() != Vector2()) return "";  // a trampoline throws it off, say
+    if (thing.SortingLayerID() == SortingLayers::Id("S_DRAGGABLE")) return "is still drawn as if a finger held it";
+    if (surface && !surface->Get<Floating>()) {
         auto bounds = surface->Collider()->GetBounds();
         float feet = thing.Physics()->SupportBottom();
         if (feet < bounds.Min().y - 0.3f || feet > bounds.Max().y + 0.3f)
@@ -248,5 +252,12 @@ std::vector<std::string> FaultsOfTown() {
     for (auto* thing : GameObject::FindAll<KTDraggableObject>()) look(*thing);
     for (auto* socket : KTSocket::sockets)
         if (socket->gameObject->ActiveInHierarchy()) look(*socket);
+    std::map<Origin, KTDraggableObject*> originals;
+    for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include)) {
+        auto& origin = thing->gameObject->shipped;
+        if (!origin.file || origin.IsCopy()) continue;
+        auto [other, isFirst] = originals.emplace(origin, thing);
+        if (!isFirst) faults.push_back(thing->Describe() + " is there twice, also as " + other->second->Describe());
+    }
     return faults;
 }

@@ -45,7 +45,7 @@ void KTECharacterController::Awake() {
     for (auto* socket : gameObject->AllBelow<KTSocket>(Inactive::Include))
         if (!socket->Get<KTELimitSocketInteractionToOne>()) socket->gameObject->Add<KTELimitSocketInteractionToOne>();
     ForceUpdatePositions();
-    Draggable()->Physics()->UpdateSupportCollider();
+    RefitSupport();
 }
 
 void KTECharacterController::OnEnable() {
@@ -115,8 +115,7 @@ void KTECharacterController::ChangeState(CharState state, bool force) {
             if (auto sound = SleepAudioController()) fadeOutSoundRoutine = StartRoutine(sound->FadeOutWithDelay(3, 1));
             OnSleep(this);
             break;
-        case CharState::None:
-            break;
+        case CharState::None: break;
     }
     _charState = state;
     if (auto& layout = KTECharacterDataHolder::Instance()) {
@@ -136,7 +135,7 @@ void KTECharacterController::ChangeState(CharState state, bool force) {
     if (state == CharState::Standing) RefitSupport();
 }
 
-// As it stands on its own feet when no finger makes it larger, however far a broom hangs down from its hands.
+// As it stands on its own feet when no finger makes it larger, however far a broom hangs down or sticks out.
 void KTECharacterController::RefitSupport() {
     auto sprites = Draggable()->Sprites();
     Vector2 scale = sprites->Scale();
@@ -148,6 +147,8 @@ void KTECharacterController::RefitSupport() {
     raiseHands(16);
     Draggable()->Physics()->UpdateSupportCollider();
     raiseHands(-16);
+    auto feet = Draggable()->Physics()->SupportCollider();
+    feet->SetOffset({0, feet->Offset().y});
     sprites->SetScale(scale);
 }
 

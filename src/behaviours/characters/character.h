@@ -93,6 +93,7 @@ class KTECharacterController : public Figure, public ICharacter, public IMenuLay
     void EnableBody();
     void DisableBody();  // drops what it holds and wears on its head, and hides the rest
     void ForceUpdatePositions();
+    void RefitSupport();  // the feet, however thick their soles are
 
     // ---- look
     Ref<KTEEmotions> Face(Inactive inactive = Inactive::Skip) const;
@@ -154,7 +155,6 @@ class KTECharacterController : public Figure, public ICharacter, public IMenuLay
 
   private:
     std::vector<Ref<KTSocket>> BodySockets() const;  // all twelve
-    void RefitSupport();
     void MouthOffset(KTEEmotions* emotions);
     void SetFaceRenderersPosition();
     void StopSleepSound();

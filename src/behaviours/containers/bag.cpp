@@ -25,7 +25,9 @@ void Packing::SetComponents(KTDraggableObject* draggable, bool enabled) {
 }
 
 void Packing::PutBefore(KTDraggableObject* draggable, const KTBehaviour* container, int number) {
-    draggable->SetWorldPosition(container->WorldPosition() + Vector2(float(number % 3 - 1) * 0.8f, -0.25f));
+    constexpr float kFront = 0.1f;  // the floor begins there
+    Vector2 place = container->WorldPosition() + Vector2(float(number % 3 - 1) * 0.8f, -0.25f);
+    draggable->SetWorldPosition({place.x, std::max(place.y, kFront)});
 }
 
 void KTEBag::Awake() { Socket()->draggableIgnoreInterogations.Add(this, &Self::Refuses); }

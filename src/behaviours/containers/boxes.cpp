@@ -86,7 +86,7 @@ Routine KTEMallGiftBox::YGetFromBag(Ref<KTDraggableObject> draggable) {
     socket->Remove(draggable);
     if (auto room = Above<KTRoom>()) KTUtilities::SetParent(draggable, room->SaveHierarchy->transform);
     Packing::PutBefore(draggable, this, 0);
-    draggable->SetSortingOrder(box->SortingOrder() + 1);
+    draggable->UpdateSorting(box->SortingOrder() + 1, SpriteLayer::S_INTERACTIVE);
     draggable->Physics()->DraggableCollider()->SetEnabled(true);
     draggable->Physics()->SetSimulated(true);
     draggable->Physics()->SetKinematic(false);

@@ -174,4 +174,14 @@ class KTEFixEdgeColliderBehindDoor : public KTBehaviour, public IContacts {
 };
 DESCRIBE(KTEFixEdgeColliderBehindDoor);
 
+// Whatever is in there soon moves up and down only.
+class KTLimitsEffector : public Component, public IContacts {
+    COMPONENT(KTLimitsEffector, Component)
+    void OnTriggerStay2D(Collider2D* other) override {
+        if (auto body = other->Body()) body->SetVelocity({body->Velocity().x * 0.4f, body->Velocity().y});
+    }
+};
+DESCRIBE(KTLimitsEffector)
+.NotSaved();
+
 }  // namespace

@@ -145,6 +145,16 @@ class KTEForceClick : public KTInteractive {
 };
 DESCRIBE(KTEForceClick, addTorque, torque, force);
 
+// Is saved as it was turned at first. What hangs on a joint swings around the place in which that finds it.
+class KTCVimble1ResetTransform : public KTBehaviour {
+    COMPONENT(KTCVimble1ResetTransform, KTBehaviour)
+    Vector3 rotation;
+
+    void Start() override { rotation = transform->LocalEuler(); }
+    void BeforeSave() override { transform->SetLocalEuler(rotation); }
+};
+DESCRIBE(KTCVimble1ResetTransform, rotation);
+
 // Between two taps it needs a moment.
 class KTCClickCooldown : public KTBehaviour {
     COMPONENT(KTCClickCooldown, KTBehaviour)
@@ -165,5 +175,31 @@ class KTCClickCooldown : public KTBehaviour {
 };
 DESCRIBE(KTCClickCooldown, time)
 .NotSaved();
+
+// Shakes when it is touched, or again and again.
+class KTCItweekShake : public KTBehaviour {
+    COMPONENT(KTCItweekShake, KTBehaviour)
+    enum class ShakeType { rotation, position, scale };
+    bool onClick = false;
+    ShakeType shakeType{};
+    Vector3 shakeAmount;
+    float shakeTime = 0, waitBetweenShakes = 0;  // seconds
+
+    void Start() override {
+        auto clickable = onClick ? Get<KTClickableObject>() : nullptr;
+        if (clickable) Listen(clickable->OnPointerDown, &Self::Shake);
+        if (!onClick) Every(0, waitBetweenShakes, &Self::Shake);
+    }
+
+  private:
+    void Shake() {
+        if (shakeType == ShakeType::rotation) Tween::ShakeRotation(this, shakeAmount, shakeTime);
+        if (shakeType == ShakeType::position) Tween::ShakePosition(this, shakeAmount, shakeTime);
+        if (shakeType == ShakeType::scale) Tween::ShakeScale(this, shakeAmount, shakeTime);
+    }
+};
+DESCRIBE(KTCItweekShake, onClick, shakeType, shakeAmount, shakeTime, waitBetweenShakes)
+.NotSaved();
+ENUM(KTCItweekShake::ShakeType, rotation, position, scale)
 
 }  // namespace

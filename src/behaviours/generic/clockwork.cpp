@@ -201,4 +201,22 @@ class KTEScroller : public KTBehaviour {
 DESCRIBE(KTEScroller, rightButton, leftButton, slideDistance, slideTime, objects, dressChangeSound, loop, activeSet,
          scrollSound, scrollVolume);
 
+// A scale, whose pointer swings out when something is put on it.
+class KTEWeight : public KTResponse {
+    COMPONENT(KTEWeight, KTResponse)
+    RComponent rotateThis;  // the pointer's Transform
+
+    void OnReceivedObject(Object*, KTDraggableObject*) override {
+        bool wasThere = Pointer()->LocalEuler().z != 0;  // before a restart
+        if (!wasThere) Point(Random::Range(-30, 50));
+    }
+    void OnRemovedObject(Object*, KTDraggableObject*) override { Point(0); }
+    void Point(float degrees) { Pointer()->SetLocalEuler({0, 0, degrees}); }
+
+  private:
+    Transform* Pointer() const { return rotateThis.GetTarget<Transform>(); }
+};
+DESCRIBE(KTEWeight, rotateThis)
+.NotSaved();
+
 }  // namespace

@@ -4,10 +4,18 @@ void Stock::Find(const Ref<KTSpawnerBase>& from) {
     spawner = from;
     pieces.clear();
     if (!spawner) return;
-    auto all = KTIdentifier::GetIdentifierDictionary();
-    for (int number : spawner->prefabsToSpawn)
-        if (auto found = all.find(number); found != all.end())
-            pieces.push_back(found->second->Get<KTDraggableObject>());
+    auto& numbers = spawner->prefabsToSpawn;
+    std::vector<KTIdentifier*> found(numbers.size());  // of equal ones the first
+    for (auto* component : Census::All(TypeOf<KTIdentifier>())) {
+        auto* identifier = static_cast<KTIdentifier*>(component);
+        auto number = std::find(numbers.begin(), numbers.end(), identifier->ID);
+        if (!identifier->ID || number == numbers.end() || identifier->gameObject->GetScene() != Scene::Active())
+            continue;
+        auto& piece = found[size_t(number - numbers.begin())];
+        if (!piece || Census::IsBefore(identifier, piece)) piece = identifier;
+    }
+    for (auto* piece : found)
+        if (piece) pieces.push_back(piece->Get<KTDraggableObject>());
 }
 
 void Stock::HandleGiven(KTDraggableObject* piece) {

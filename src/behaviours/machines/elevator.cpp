@@ -68,7 +68,13 @@ void Elevator::SetFloor(bool solid) {
     if (!surface) return;
     surface->Collider()->SetEnabled(solid);
     if (solid) return;
-    for (auto* child : surface->transform->Children())
-        if (auto thing = child->gameObject->Get<KTDraggableObject>(); thing && !thing->IsFalling())
-            thing->Physics()->SetKinematic(true);  // or it would fall with the next start
+    const float ground = surface->Collider()->GetBounds().Max().y;
+    for (auto* child : surface->transform->Children()) {
+        auto thing = child->gameObject->Get<KTDraggableObject>();
+        if (!thing || thing->IsFalling()) continue;
+        thing->Physics()->SetKinematic(true);  // or it would fall with the next start
+        float above = thing->Physics()->SupportBottom() - ground;
+        constexpr float kStands = 0.1f;  // higher up it was falling when the town was closed
+        if (above > kStands) thing->SetWorldPositionY(thing->WorldPosition().y - above);
+    }
 }

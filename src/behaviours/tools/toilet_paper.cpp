@@ -84,3 +84,16 @@ void PaperHolder::Free(KTEToiletPaper& roll, bool on) {
     Socket()->SetEnabled(on);
     SetCollider(on);
 }
+
+namespace {
+
+// At every start it is empty.
+class KTEToiletPaperHolder : public PaperHolder {
+    COMPONENT(KTEToiletPaperHolder, PaperHolder)
+    int remainingPiece = -1;  // kept for rooms that hold it
+
+    void WhenLoaded() override { RemoveRoll(); }
+};
+DESCRIBE(KTEToiletPaperHolder, paper_spawn, remainingPiece);
+
+}  // namespace

@@ -32,7 +32,7 @@ class KTEAirplane : public KTInteractive {
     void BeforeSave() override {
         if (!flight) return;
         Stop();
-        SetWorldPosition(home);  // it may be above the room next door
+        SetWorldPosition(home);
         Land();
     }
     void Land() {
@@ -42,9 +42,13 @@ class KTEAirplane : public KTInteractive {
     }
     Routine MakingACircle() {
         home = WorldPosition();
+        auto* room = KTGeneralGameManager::Instance()->RoomAt(home.x);
+        float toLeft = room ? std::min(home.x - room->leftLimit, 4.f) : 4;  // it turns before the room next door
+        float toRight = room ? std::min(room->rightLimit - home.x, 4.f) : 4;
         Vector2 before = home;
         for (float turn = 0; turn < float(numberOfFlips) * kPi; turn += Time::Delta()) {
-            SetWorldPosition(home + Vector2(-4 * std::sin(turn), 1.5f - 1.5f * std::cos(turn)));
+            float side = -std::sin(turn);
+            SetWorldPosition(home + Vector2(side * (side < 0 ? toLeft : toRight), 1.5f - 1.5f * std::cos(turn)));
             Vector2 way = WorldPosition() - std::exchange(before, WorldPosition());
             if (way != Vector2()) SetLocalRotation(std::atan2(way.y, way.x) * kDegrees + 180);
             co_await NextFrame();

@@ -135,7 +135,7 @@ static void StandOnSoles(const Ref<KTECharacterController>& wearer) {
     auto body = wearer->DraggableObject();
     if (body->HaveASocketParent() || body->IsMoving()) return;
     float ground = body->Physics()->SupportBottom();
-    body->Physics()->UpdateSupportCollider();
+    wearer->RefitSupport();
     body->SetWorldPositionY(body->WorldPosition().y + ground - body->Physics()->SupportBottom());
 }
 

@@ -7,6 +7,7 @@
 #include "core/game/rooms.h"
 #include "core/game/sound_manager.h"
 #include "core/game/surroundings.h"
+#include "core/objects/physics.h"
 #include "core/persistence/save_manager.h"
 #include "core/persistence/saved_references.h"
 #include "core/persistence/sharing.h"
@@ -46,11 +47,21 @@ void KTGameManager::Each(const char* hook, void (IManager::*call)()) {
         if (manager) Guarded(manager, hook, [&] { (manager.get()->*call)(); });
 }
 
+// What passes through each other.
+static void ArrangeLayers() {
+    using namespace PhysicsLayer;
+    // Things stand in front of each other; they never push one another about.
+    Physics2D::IgnoreLayerCollision(L_INTERACTIVE(), L_INTERACTIVE());
+    // A surface that is carried about, as a trampoline's, rests on no other: the thing would hang by it.
+    for (int other : {L_FLOOR(), L_SHELF()}) Physics2D::IgnoreLayerCollision(L_SHELF(), other);
+}
+
 void KTGameManager::Awake() {
     if (Apps::IsSibling()) GameName = Apps::own;
     ApplicationEvents::Instance()->Pause.Add(100, {this, &Self::ApplicationPause});
     ApplicationEvents::Instance()->Unpause.Add(100, {this, &Self::ApplicationUnpause});
     SerializationMappings::Initialize();
+    ArrangeLayers();
     if (loadObject) loadObject->SetActive(false);
     KTIdentifier::NumberAll();
     std::vector<GameObject*> savedParts;

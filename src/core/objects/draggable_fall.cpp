@@ -115,7 +115,7 @@ static float WayOnto(KTPlacementCollider& surface, float x) {
 void KTDraggableObject::OnCollisionStay2D(const Collision2D& collision) {
     if (collision.points.empty() || BelongsToSocket()) return;
     if (IsFalling()) StopFallingPast();
-    if (!isMoving && !IsOnItsSurface() && !transform->IsBelow(collision.collider->transform)) {
+    if (!isMoving && !IsOnItsSurface() && transform->Parent() != collision.collider->transform) {
         IgnoreTriggerWhenNotDroppedOnGround = false;
         if (auto surface = collision.collider->Get<KTPlacementCollider>()) {
             surface->RayHitPoint = collision.points.front();

@@ -214,7 +214,14 @@ bool KTDraggableObject::ReturnToStartSocket() {
     Vector2 pictureScale = Sprites()->Scale();
     Sprites()->SetScale({1, 1});
     auto* parent = transform->Parent();
-    if (!socket->Receive(this, tag, false, nullptr, true) && transform->Parent() == parent) FallFromStart();
+    const Vector2 start = WorldPosition();
+    const Bounds region = socket->Collider()->GetBounds();  // which may have been carried elsewhere
+    SetWorldPosition(
+        {std::clamp(start.x, region.Min().x, region.Max().x), std::clamp(start.y, region.Min().y, region.Max().y)});
+    if (!socket->Receive(this, tag, false, nullptr, true) && transform->Parent() == parent) {
+        SetWorldPosition(start);
+        FallFromStart();
+    }
     transform->SetLocalScale({1, 1, 1});
     Sprites()->SetScale(pictureScale);
     return true;

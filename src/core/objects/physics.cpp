@@ -16,11 +16,6 @@ void KTPhysics::Prepare() {
     Body2D()->SetFreezeRotation(true);
     Body2D()->SetContinuous(true);
     ResetDefaultValues();
-    // Things stand in front of each other; they never push one another about.
-    Physics2D::IgnoreLayerCollision(gameObject->Layer(), gameObject->Layer());
-    // A surface that is carried about, as a trampoline's, rests on no other: the thing would hang by it.
-    for (int other : {PhysicsLayer::L_FLOOR(), PhysicsLayer::L_SHELF()})
-        Physics2D::IgnoreLayerCollision(PhysicsLayer::L_SHELF(), other);
 }
 
 void KTPhysics::Start() {

@@ -42,7 +42,7 @@ bool KTPlacementCollider::IsRayOriginPointOverlapedCollHit() const {
 
 void KTPlacementCollider::OnCollisionEnter2D(const Collision2D& collision) {
     Ref<KTDraggableObject> draggable = collision.gameObject->Get<KTDraggableObject>();
-    if (draggable && onCollisionGo) {
+    if (draggable && onCollisionGo && !draggable->HaveASocketParent()) {  // on the border of two it meets both
         const KTSocketTag* tag = draggable->ContainsSocketTag(onCollisionGo->socketTag);
         const KTSocketTag any{onCollisionGo->socketTag};
         if (!tag && forceAddToSocket) tag = &any;

@@ -74,7 +74,7 @@ void Actor::Spread() {
 }
 
 void Actor::Rouse() {
-    awake = !isFixed;
+    awake = !isFixed, still = 0;
     if (onStage) onStage->SetAwake(true), changed |= isFixed;
     if (!std::exchange(isWaiting, true)) waiting.push_back(this);
     PhysicsWorld::Disturb();
@@ -263,10 +263,21 @@ int Depth(const Transform* transform) {
     return depth;
 }
 
+// What nothing can push only moves when it is told to: it needn't stay awake as long as others, who may be about to roll
+// on. When the town begins, that is nearly everything.
+void RestSoon(Actor& actor) {
+    constexpr int kSoon = 6;  // steps
+    b2Body& body = *actor.onStage;
+    bool isStill = body.GetLinearVelocity() == b2Vec2_zero && body.GetAngularVelocity() == 0;
+    if (actor.isFixed || !isStill || actor.body->BodyType() == RigidbodyType2D::Dynamic) return;
+    if (++actor.still > kSoon) body.SetAwake(false);
+}
+
 // Takes the objects along, and returns who is awake.
 std::vector<Actor*> Follow() {
     std::vector<std::pair<int, Actor*>> moved;
     EachOnStage([&](Actor& actor) {
+        RestSoon(actor);
         bool wasAwake = std::exchange(actor.awake, actor.onStage->IsAwake() && !actor.isFixed);
         crowded |= wasAwake && !actor.awake;
         if (actor.awake && !wasAwake) actor.Rouse();  // something pushed it: with the next step it calls its neighbours

@@ -78,6 +78,7 @@ struct Actor {
     float spin = 0, torque = 0;
     b2Body* onStage = nullptr;
     bool isWaiting = false;                   // for the next step, to enter
+    int still = 0;                            // steps since something moved it
     int answered = 0;                         // the last roll-call, after which only who is needed stays
     b2AABB area{{0, 0}, {0, 0}}, called{{1, 1}, {-1, -1}};  // where it is; where it has called everybody on stage
 

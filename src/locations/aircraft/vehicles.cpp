@@ -204,7 +204,7 @@ class KTCAirportCarChanger : public KTBehaviour {
     }
     Routine YDrive(Car car, bool here) {
         auto* vehicle = (car == Conveyor ? rCar1 : rCar2).Target();
-        if (car == Fuel) lock.CloseAll(vehicle->transform);  // its hose stays in
+        lock.CloseAll(vehicle->transform);  // its hose stays in, and its belt still
         for (int wheel : {0, 1})
             Tween::RotateBy(vehicle->transform->Child(wheel), here ? -rotateVector : rotateVector, kDrive)
                 .Ease(Ease::InOutSine);

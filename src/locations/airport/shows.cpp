@@ -1,5 +1,5 @@
+#include "behaviours/generic/animation_switch.h"
 #include "behaviours/generic/frame_animation.h"
-#include "behaviours/generic/mall_anim.h"
 #include "behaviours/generic/sprite_animation.h"
 #include "core/game/camera_manager.h"
 #include "locations/airport/sounds.h"

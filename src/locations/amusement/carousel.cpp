@@ -1,5 +1,5 @@
 #include "behaviours/characters/character.h"
-#include "behaviours/generic/mall_anim.h"
+#include "behaviours/generic/animation_switch.h"
 
 namespace {
 

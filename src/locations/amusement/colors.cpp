@@ -1,11 +1,19 @@
 #include "behaviours/food/water_filler.h"
 #include "behaviours/generic/object_sound.h"
+#include "core/game/debug_log.h"
 #include "engine/draw/line.h"
 #include "locations/amusement/particles.h"
 #include "locations/amusement/trigger.h"
 
 // What changes its colour.
 namespace {
+
+// Of the first part of a thing that has this name.
+std::vector<SpriteRenderer*> PicturesOf(const GameObject* thing, const std::string& part) {
+    for (auto* below : thing->AllBelow<Transform>())
+        if (below->gameObject->name == part) return below->gameObject->AllBelow<SpriteRenderer>();
+    return {};
+}
 
 class KTCVimble1Color : public KTBehaviour {
     COMPONENT(KTCVimble1Color, KTBehaviour)
@@ -256,14 +264,30 @@ class KTCVimbleWaterFillerColor : public KTCVimble1Color {
         auto socket = Get<KTEWaterFiller>()->socket;
         auto vessel = socket ? socket->Below<KTDraggableObject>() : nullptr;
         if (!vessel || !vessel->Sprites()) return;
-        for (auto* part : vessel->Sprites()->gameObject->AllBelow<Transform>())
-            if (part->gameObject->name == targetName) return Colour(part->gameObject);
-    }
-    void Colour(const GameObject* part) {
-        for (auto* picture : part->AllBelow<SpriteRenderer>())
+        for (auto* picture : PicturesOf(vessel->Sprites()->gameObject, targetName))
             StartRoutine(ColorTo(picture, picture->GetColor(), color, fillDuration));
     }
 };
 DESCRIBE(KTCVimbleWaterFillerColor, fillDuration, color, targetName);
+
+// Colours a part of everything that is given out.
+class KTCVimble1SpawnerColor : public KTBehaviour {
+    COMPONENT(KTCVimble1SpawnerColor, KTBehaviour)
+    std::string findName = "color";
+    Color newColor = kWhite;
+
+    void WhenLoaded() override {
+        if (auto spawner = Get<KTSpawnerBase>()) return Listen(spawner->OnDraggableSpawned, &Self::HandleSpawned);
+        KTCDebugLogDisplayer::OwnPrinter(gameObject->name + " - SawnerColor: KTSpawnerBase no found!\nScript removed!",
+                                         this);
+        Destroy(this);
+    }
+
+  private:
+    void HandleSpawned(Object*, KTDraggableObject* thing) {
+        for (auto* picture : PicturesOf(thing->gameObject, findName)) picture->SetColor(newColor);
+    }
+};
+DESCRIBE(KTCVimble1SpawnerColor, findName, newColor);
 
 }  // namespace

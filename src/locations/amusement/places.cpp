@@ -56,16 +56,6 @@ class KTCVimble1StaticSocket : public KTBehaviour {
 DESCRIBE(KTCVimble1StaticSocket, inGameParent, onSaveParent)
 .NotSaved();
 
-// Is saved as it was turned at first.
-class KTCVimble1ResetTransform : public KTBehaviour {
-    COMPONENT(KTCVimble1ResetTransform, KTBehaviour)
-    Vector3 rotation;
-
-    void Start() override { rotation = transform->LocalEuler(); }
-    void BeforeSave() override { transform->SetLocalEuler(rotation); }
-};
-DESCRIBE(KTCVimble1ResetTransform, rotation);
-
 // Shows the same picture whenever it appears, whatever it showed when it went.
 class KTCVimble1SelfActiveSprite : public KTBehaviour {
     COMPONENT(KTCVimble1SelfActiveSprite, KTBehaviour)

@@ -3,9 +3,9 @@
 #include "behaviours/characters/emotions.h"
 #include "behaviours/characters/empty_hands.h"
 #include "behaviours/characters/visibility.h"
+#include "behaviours/generic/animation_switch.h"
 #include "behaviours/generic/character_detector.h"
 #include "behaviours/generic/lists.h"
-#include "behaviours/generic/mall_anim.h"
 #include "core/objects/placement.h"
 
 // How people behave on rides.

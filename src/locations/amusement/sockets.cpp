@@ -141,35 +141,40 @@ class KTCVimble1ReceiveMove : public KTResponse {
 
     void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
         thing = draggable;
-        thing->transform->SetLocalPosition(moveFrom);
+        PutAt(moveFrom);
         receiveParticleSystem.Play();
-        Carry(moveTo, &Self::Arrive);
+        Carry(moveFrom, moveTo, &Self::Arrive);
     }
     void OnRemovedObject(Object*, KTDraggableObject* draggable) override {
         if (draggable != thing) return;
-        Tween::Stop(thing);
+        moving.Stop();
         way.Stop();
-    }
-    void RoomShown(bool shown) override {
-        if (!shown && way) Tween::Stop(thing);  // who waits in the strip isn't carried about there
     }
 
   private:
-    void Carry(Vector3 to, void (Self::*then)()) {
-        if (IsRoomShown()) Tween::MoveTo(thing, to, moveDuration).Local().Delay(moveDelay).Ease(easyType);
+    void Carry(Vector3 from, Vector3 to, void (Self::*then)()) {
+        moving = StartRoutine(Move(from, to));
         way.Begin(this, moveDelay + moveDuration, [this, to, then] {
+            moving.Stop();
             if (!thing) return;
-            Tween::Stop(thing);
-            if (!IsAway(thing)) thing->transform->SetLocalPosition(to);
+            PutAt(to);
             (this->*then)();
         });
         way.lock.CloseAll(thing);
+    }
+    Routine Move(Vector3 from, Vector3 to) {
+        co_await Seconds(moveDelay);
+        co_await Over(moveDuration, [=, this](float part) { PutAt(Lerp(from, to, Eased(easyType, part))); });
+    }
+    // Who waits in the strip, also because the other end of the room is seen, isn't carried about there.
+    void PutAt(Vector3 place) {
+        if (thing && !IsAway(thing)) thing->transform->SetLocalPosition(place);
     }
     void Arrive() {
         OnReceived(this, thing);
         if (!thing) return;
         if (destroyItem) return thing->DestroyMe();
-        if (discardItem) Carry(moveFrom, &Self::Discard);
+        if (discardItem) Carry(moveTo, moveFrom, &Self::Discard);
     }
     void Discard() {
         if (!thing || !Socket()->Contains(thing)) return;
@@ -179,6 +184,7 @@ class KTCVimble1ReceiveMove : public KTResponse {
     }
 
     Work way;
+    RoutineHandle moving;
     Ref<KTDraggableObject> thing;
 };
 DESCRIBE(KTCVimble1ReceiveMove, moveFrom, moveTo, moveDuration, moveDelay, easyType, destroyItem, discardItem,

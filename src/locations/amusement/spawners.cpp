@@ -1,5 +1,4 @@
 #include "core/game/audio_controller.h"
-#include "core/game/debug_log.h"
 #include "core/script.h"
 
 // What goes with a stand that gives things out.
@@ -40,30 +39,6 @@ class KTEVimble1SpawnerSounds : public KTBehaviour {
 };
 DESCRIBE(KTEVimble1SpawnerSounds, spawner, spawnSound, addSound, haveItemSound, emptySound, volume, is3D, minDistance,
          maxDistance);
-
-// Colours a part of everything that is given out.
-class KTCVimble1SpawnerColor : public KTBehaviour {
-    COMPONENT(KTCVimble1SpawnerColor, KTBehaviour)
-    std::string findName = "color";
-    Color newColor = kWhite;
-
-    void WhenLoaded() override {
-        if (auto spawner = Get<KTSpawnerBase>()) return Listen(spawner->OnDraggableSpawned, &Self::HandleSpawned);
-        KTCDebugLogDisplayer::OwnPrinter(gameObject->name + " - SawnerColor: KTSpawnerBase no found!\nScript removed!",
-                                         this);
-        Destroy(this);
-    }
-
-  private:
-    void HandleSpawned(Object*, KTDraggableObject* thing) {
-        for (auto* part : thing->gameObject->AllBelow<Transform>()) {
-            if (part->gameObject->name != findName) continue;
-            for (auto* picture : part->gameObject->AllBelow<SpriteRenderer>()) picture->SetColor(newColor);
-            return;
-        }
-    }
-};
-DESCRIBE(KTCVimble1SpawnerColor, findName, newColor);
 
 // Grows or shrinks, and tells when it has.
 class KTCVimble1SpawnAnimation : public KTBehaviour {

@@ -1,7 +1,7 @@
 #include <map>
 
 #include "behaviours/characters/character.h"
-#include "behaviours/generic/mall_anim.h"
+#include "behaviours/generic/animation_switch.h"
 #include "behaviours/generic/photo_machine.h"
 #include "behaviours/generic/stock.h"
 #include "behaviours/generic/work.h"

@@ -1,5 +1,7 @@
 #include "locations/bakery/ghosts.h"
 
+#include "core/script.h"
+
 void Ghosts::Show(KTDraggableObject* thing, Transform* place, float alpha, Vector2 scale) {
     constexpr int kInFront = 20000;
     auto* ghost = GameObject::Create("Ghost", place);
@@ -31,3 +33,44 @@ void Ghosts::Clear() {
     for (auto& ghost : std::exchange(shown, {}))
         if (ghost) DestroyNow(ghost.get());
 }
+
+namespace {
+
+// While one of its things is held, it is seen faintly in all places where it may go.
+class KTCSocketItemPreviewer : public KTBehaviour {
+    COMPONENT(KTCSocketItemPreviewer, KTBehaviour)
+    struct SocketItemPreview {
+        RECORD(SocketItemPreview)
+        Ref<GameObject> socketItem;
+        std::vector<Ref<KTSocket>> sockets;
+    };
+    std::vector<SocketItemPreview> previewItems;
+
+    void WhenLoaded() override {
+        for (auto& preview : previewItems) {
+            auto thing = preview.socketItem ? preview.socketItem->Get<KTDraggableObject>() : nullptr;
+            if (!thing) continue;
+            Listen(thing->OnPointerDown, &Self::GeneratePreviews);
+            Listen(thing->OnPointerUp, &Self::HandleLetGo);
+        }
+    }
+
+  private:
+    void GeneratePreviews(Object* held, Vector2) {
+        constexpr float kFaint = 0.25f;
+        ghosts.Clear();
+        for (auto& preview : previewItems) {
+            if (!preview.socketItem || preview.socketItem->name != held->GetName()) continue;
+            for (auto& place : preview.sockets)
+                if (place && (place->Count() == 0 || place->maxAcceptedItems == 0))
+                    ghosts.Show(As<KTDraggableObject>(held), place->transform, kFaint);
+        }
+    }
+    void HandleLetGo() { ghosts.Clear(); }
+    Ghosts ghosts;
+};
+DESCRIBE(KTCSocketItemPreviewer::SocketItemPreview, socketItem, sockets);
+DESCRIBE(KTCSocketItemPreviewer, previewItems)
+.NotSaved();
+
+}  // namespace

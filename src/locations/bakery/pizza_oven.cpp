@@ -1,3 +1,4 @@
+#include "behaviours/containers/spawner_display.h"
 #include "behaviours/machines/oven.h"
 #include "behaviours/tools/fire.h"
 #include "core/game/rooms.h"
@@ -157,5 +158,19 @@ class KTCFireHandler : public KTInteractive {
     OwnSound crackle;
 };
 DESCRIBE(KTCFireHandler, fireRefference, sound, stoveDoor);
+
+// For firewood, which can be taken from its pile again at once.
+class KTCPizzaLogDestroyer : public KTResponse {
+    COMPONENT(KTCPizzaLogDestroyer, KTResponse)
+    Ref<KTESpawnerContentDisplay> spawner;  // the pile
+
+    bool Refuses(KTDraggableObject* thing) override { return !NameContains(thing, "Log"); }
+    void OnReceivedObject(Object*, KTDraggableObject* log) override {
+        float delay = spawner ? std::exchange(spawner->delay, 0) : 0;
+        log->DestroyMe();
+        if (spawner) spawner->delay = delay;
+    }
+};
+DESCRIBE(KTCPizzaLogDestroyer, spawner);
 
 }  // namespace

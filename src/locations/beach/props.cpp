@@ -20,6 +20,11 @@ class KTCBeachAnemone : public KTBehaviour {
         Listen(Get<KTEObjectAnimation>()->onEndAnimReached, &Self::HandleClosed);
         Listen(Get<KTEObjectAnimation>()->onStartAnimReached, &Self::HandleOpen);
     }
+    void BeforeSave() override {  // or nobody would open it again
+        CancelAfter(&Self::Reverse);
+        PutAtEnd(Get<KTEObjectAnimation>(), false);
+        isClosed = false;
+    }
 
   private:
     void HandleOnPointerDown() {

@@ -1,5 +1,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/generic/work.h"
+#include "behaviours/play/standing.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/animator.h"
 #include "engine/machine/state_machine.h"
@@ -117,9 +118,8 @@ class KTCDanceSchoolTrampoline : public KTInteractive {
     void OnPointerUp(Object*, Vector2) override { Every(0.1f, 0.1f, &Self::OpenWhenStanding); }
 
   private:
-    void OpenWhenStanding() {  // on its way down the cloth would catch on the edge of the floor
-        auto thing = Get<KTDraggableObject>();
-        if (thing->IsFalling() || thing->Physics()->Velocity() != Vector2()) return;
+    void OpenWhenStanding() {
+        if (!StandsFirm(Get<KTDraggableObject>())) return;
         CancelAfter(&Self::OpenWhenStanding);
         lock.Open();
     }

@@ -1,5 +1,6 @@
 #include "behaviours/characters/away.h"
 #include "behaviours/generic/switched_prop.h"
+#include "behaviours/play/standing.h"
 #include "core/objects/placement.h"
 #include "core/objects/touch_lock.h"
 
@@ -214,10 +215,22 @@ class KTCDaycareDropFromTrampoline : public KTInteractive {
     Ref<GameObject> floor;  // kept for the files of rooms
 
     void OnPointerDrag(Object*, Vector2) override {
-        auto surface = col->Get<KTPlacementCollider>();
-        if (surface->Collider()->Enabled()) surface->DisableCollider();
+        if (Surface()->Collider()->Enabled()) Surface()->DisableCollider();
     }
-    void OnPointerUp(Object*, Vector2) override { col->Get<KTPlacementCollider>()->EnableCollider(); }
+    void OnPointerUp(Object*, Vector2) override {
+        if (!Surface()->Collider()->Enabled()) Every(0.1f, 0.1f, &Self::OpenWhenStanding);
+    }
+    void BeforeSave() override { Open(); }
+
+  private:
+    Ref<KTPlacementCollider> Surface() const { return col->Get<KTPlacementCollider>(); }
+    void OpenWhenStanding() {
+        if (StandsFirm(Get<KTDraggableObject>())) Open();
+    }
+    void Open() {
+        CancelAfter(&Self::OpenWhenStanding);
+        Surface()->EnableCollider();
+    }
 };
 DESCRIBE(KTCDaycareDropFromTrampoline, floor, col);
 

@@ -101,7 +101,9 @@ class KTCConveyorBelt : public KTBehaviour {
                 continue;
             }
             thing->SetWorldPositionX(next->WorldPosition().x - entrys[size_t(index) + 1].width / 2 + 0.01f);
-            if (next != socket) next->Receive(thing);
+            if (next == socket || !next->CanRecieve(thing)) continue;
+            socket->ForceRemove(thing);
+            next->Receive(thing);
         }
     }
     OwnSound hum;

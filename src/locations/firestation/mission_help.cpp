@@ -110,6 +110,7 @@ void KTCFireStationMissionButton::BringPet() {
     pet->PullOutFromMenu();
     auto draggable = pet->DraggableObject();
     if (auto before = draggable->CurrentSocketParent()) before->Remove(draggable);
+    pet->ChangeToStanding();
     draggable->StopFalling();
     draggable->Physics()->SetKinematic(true);
     pet->transform->SetParent(where, false);

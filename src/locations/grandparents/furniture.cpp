@@ -160,14 +160,17 @@ class KTCGrandparentsLadder : public KTBehaviour {
     void MoveToTopSocket() {
         lock.Open();
         Ref<KTDraggableObject> climber = bottomSocket->FirstChild();
-        if (!climber) return;
+        if (!climber || !topSocket->CanRecieve(climber)) return;  // who is up there goes first
         bottomSocket->RemoveAll();
         bottomSocket->SetCollider(false);
         topSocket->MoveAnimation = true;
         topSocket->AnimSpeed = 5;
         topSocket->Receive(climber);
     }
-    void HandleOnRemove() { bottomSocket->SetCollider(true); }
+    void HandleOnRemove() {
+        bottomSocket->SetCollider(true);
+        if (bottomSocket->Count() && !climbing) HandleOnReceive();
+    }
     RoutineHandle climbing;
     TouchLock lock;
 };

@@ -42,7 +42,9 @@ class KTCCinemaGhostHovering : public KTInteractive {
         auto ghost = Draggable();
         hover = !ghost->HaveASocketParent();
         Vector2 from = WorldPosition();
+        constexpr float kLowest = 1.6f;  // or it would sink into the floor
         for (float time = 0.5f; hover; time += 2 * Time::Delta()) {
+            if (from.y < kLowest) from.y = MoveTowards(from.y, kLowest, 2 * Time::Delta());
             ghost->StopFalling();
             ghost->Physics()->SetKinematic(true);
             if (transform->Parent()->Get<KTPlacementCollider>())  // it only seems to stand there

@@ -68,14 +68,18 @@ TEST_F(ReleaseTest, WhatSlidesOffAShelfBelongsToItNoMore) {
     auto* shelf = Shelf({0, 4}, 2);
     auto* ball = Thing("ball", {-6, 1});
     Frame::Advance();
-    Drag(ball->WorldPosition(), {0, 5});
-    Frame::Advance(30);
-    EXPECT_EQ(Ground(ball), "Shelf");
-    shelf->transform->SetLocalEuler({0, 0, -6});  // as a swing
-    ball->Physics()->SetVelocity({8, 0});
-    Frame::Advance(60);
-    EXPECT_EQ(Ground(ball), "Edge of the floor");
-    EXPECT_NEAR(ball->LocalRotation(), 0, 0.1f);
+    for (bool isCarried : {false, true}) {  // by something that stands on that edge itself
+        if (isCarried) shelf->transform->SetParent(GameObject::Find("Edge of the floor")->transform);
+        shelf->transform->SetLocalEuler({});
+        Drag(ball->WorldPosition(), {0, 5});
+        Frame::Advance(30);
+        EXPECT_EQ(Ground(ball), "Shelf");
+        shelf->transform->SetLocalEuler({0, 0, -6});  // as a swing
+        ball->Physics()->SetVelocity({8, 0});
+        Frame::Advance(60);
+        EXPECT_EQ(Ground(ball), "Edge of the floor");
+        EXPECT_NEAR(ball->LocalRotation(), 0, 0.1f);
+    }
 }
 
 // Or it would lie on the floor when the town is opened again.

@@ -1,10 +1,4 @@
-#include "behaviours/containers/data_holder.h"
 #include "behaviours/containers/position_in_socket.h"
-#include "behaviours/tools/toilet_paper.h"
-
-DESCRIBE(KTEDataHolder, bools, boolsArray, ints, floats, strings, colors, gameObjectsArray);
-
-// -------------------------------------------------------------------------------------------- a place for each thing
 
 DESCRIBE(KTEPositionInSocket::RGameObjectTransformPair, receivedID, receivedTransform);
 DESCRIBE(KTEPositionInSocket, rmgList);
@@ -52,32 +46,5 @@ class KTEPuzzle : public KTInteractive {
     }
 };
 DESCRIBE(KTEPuzzle, puzzleBoxSocket, puzzleBoxSocketTag);
-
-// A scale, whose pointer swings out when something is put on it.
-class KTEWeight : public KTResponse {
-    COMPONENT(KTEWeight, KTResponse)
-    RComponent rotateThis;  // the pointer's Transform
-
-    void OnReceivedObject(Object*, KTDraggableObject*) override {
-        bool wasThere = Pointer()->LocalEuler().z != 0;  // before a restart
-        if (!wasThere) Point(Random::Range(-30, 50));
-    }
-    void OnRemovedObject(Object*, KTDraggableObject*) override { Point(0); }
-    void Point(float degrees) { Pointer()->SetLocalEuler({0, 0, degrees}); }
-
-  private:
-    Transform* Pointer() const { return rotateThis.GetTarget<Transform>(); }
-};
-DESCRIBE(KTEWeight, rotateThis)
-.NotSaved();
-
-// At every start it is empty.
-class KTEToiletPaperHolder : public PaperHolder {
-    COMPONENT(KTEToiletPaperHolder, PaperHolder)
-    int remainingPiece = -1;  // kept for rooms that hold it
-
-    void WhenLoaded() override { RemoveRoll(); }
-};
-DESCRIBE(KTEToiletPaperHolder, paper_spawn, remainingPiece);
 
 }  // namespace

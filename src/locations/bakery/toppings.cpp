@@ -1,9 +1,7 @@
-#include "behaviours/containers/spawner_display.h"
 #include "core/game/debug_log.h"
-#include "core/objects/response.h"
-#include "locations/bakery/ghosts.h"
+#include "core/script.h"
 
-// Small rules for places and for what comes out of spawners.
+// The bowls of toppings, and what comes out of them.
 namespace {
 
 // Only for things in whose names one of these stands, in large or small letters.
@@ -16,20 +14,6 @@ class KTCSocketAcceptByString : public KTResponse {
     }
 };
 DESCRIBE(KTCSocketAcceptByString, types);
-
-// For firewood, which can be taken from its pile again at once.
-class KTCPizzaLogDestroyer : public KTResponse {
-    COMPONENT(KTCPizzaLogDestroyer, KTResponse)
-    Ref<KTESpawnerContentDisplay> spawner;  // the pile
-
-    bool Refuses(KTDraggableObject* thing) override { return !NameContains(thing, "Log"); }
-    void OnReceivedObject(Object*, KTDraggableObject* log) override {
-        float delay = spawner ? std::exchange(spawner->delay, 0) : 0;
-        log->DestroyMe();
-        if (spawner) spawner->delay = delay;
-    }
-};
-DESCRIBE(KTCPizzaLogDestroyer, spawner);
 
 // What is put there goes back where it came from.
 class KTCDestroyDraggableOnReceive : public KTBehaviour {
@@ -89,42 +73,5 @@ class KTCScaleOnSpawn : public KTBehaviour {
     }
 };
 DESCRIBE(KTCScaleOnSpawn, scaleFrom, scaleTo, time);
-
-// While one of its things is held, it is seen faintly in all places where it may go.
-class KTCSocketItemPreviewer : public KTBehaviour {
-    COMPONENT(KTCSocketItemPreviewer, KTBehaviour)
-    struct SocketItemPreview {
-        RECORD(SocketItemPreview)
-        Ref<GameObject> socketItem;
-        std::vector<Ref<KTSocket>> sockets;
-    };
-    std::vector<SocketItemPreview> previewItems;
-
-    void WhenLoaded() override {
-        for (auto& preview : previewItems) {
-            auto thing = preview.socketItem ? preview.socketItem->Get<KTDraggableObject>() : nullptr;
-            if (!thing) continue;
-            Listen(thing->OnPointerDown, &Self::GeneratePreviews);
-            Listen(thing->OnPointerUp, &Self::HandleLetGo);
-        }
-    }
-
-  private:
-    void GeneratePreviews(Object* held, Vector2) {
-        constexpr float kFaint = 0.25f;
-        ghosts.Clear();
-        for (auto& preview : previewItems) {
-            if (!preview.socketItem || preview.socketItem->name != held->GetName()) continue;
-            for (auto& place : preview.sockets)
-                if (place && (place->Count() == 0 || place->maxAcceptedItems == 0))
-                    ghosts.Show(As<KTDraggableObject>(held), place->transform, kFaint);
-        }
-    }
-    void HandleLetGo() { ghosts.Clear(); }
-    Ghosts ghosts;
-};
-DESCRIBE(KTCSocketItemPreviewer::SocketItemPreview, socketItem, sockets);
-DESCRIBE(KTCSocketItemPreviewer, previewItems)
-.NotSaved();
 
 }  // namespace

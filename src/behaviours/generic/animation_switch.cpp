@@ -1,4 +1,4 @@
-#include "behaviours/generic/mall_anim.h"
+#include "behaviours/generic/animation_switch.h"
 
 #include <sstream>
 

@@ -1,0 +1,58 @@
+#include "core/game/game_manager.h"
+#include "core/script.h"
+
+// What is only there once the town has started, or only on devices that can afford it.
+namespace {
+
+// Of the two backgrounds of the start menu the device keeps the one that it can afford.
+class KTCMainMenuChanger : public Component {
+    COMPONENT(KTCMainMenuChanger, Component)
+    Ref<Transform> paralax, noParalax;
+
+    void Awake() override {
+        bool isLow = KTGameManager::IsLowEndDevice();
+        if (auto other = isLow ? paralax : noParalax) Destroy(other->gameObject);
+        auto kept = isLow ? noParalax : paralax;
+        if (!kept) return;
+        kept->SetLocalPosition({});
+        for (auto* picture : kept->gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) picture->SetEnabled(true);
+    }
+};
+DESCRIBE(KTCMainMenuChanger, paralax, noParalax)
+.NotSaved();
+
+class KTEDisableUntilGameStarts : public Component {
+    COMPONENT(KTEDisableUntilGameStarts, Component)
+    std::vector<Ref<GameObject>> targets;
+
+    void Awake() override { SetTargets(false); }
+    void Start() override { StartRoutine(WaitForGame()); }
+
+  private:
+    void SetTargets(bool on) {
+        for (auto& target : targets)
+            if (target) target->SetActive(on);
+    }
+    Routine WaitForGame() {
+        while (!KTGameManager::GameStarted()) co_await NextFrame();
+        co_await NextFrame();
+        SetTargets(true);
+    }
+};
+DESCRIBE(KTEDisableUntilGameStarts, targets)
+.NotSaved();
+
+// Brings the version of a template that the device can afford.
+class SaveNoSavePrefabLoader : public Component {
+    COMPONENT(SaveNoSavePrefabLoader, Component)
+    Ref<GameObject> _lowEndPrefab, _highEndPrefab;
+
+    void Awake() override {
+        if (auto prefab = KTGameManager::IsLowEndDevice() ? _lowEndPrefab : _highEndPrefab)
+            Instantiate(prefab, transform);
+    }
+};
+DESCRIBE(SaveNoSavePrefabLoader, _lowEndPrefab, _highEndPrefab)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,11 @@
+#pragma once
+#include "core/script.h"
+
+// Whether a thing that has a surface of its own stands again after it was carried. Only then may that be solid: on its
+// way down it would catch on whoever stands behind it. From now on nobody's feet lift it.
+inline bool StandsFirm(const Ref<KTDraggableObject>& thing) {
+    auto physics = thing->Physics();
+    if (thing->IsMoving() || thing->IsFalling() || physics->Velocity() != Vector2()) return false;
+    physics->SetKinematic(true);
+    return true;
+}
