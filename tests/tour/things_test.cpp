@@ -17,6 +17,10 @@ class TourOfThings : public Visit, public testing::WithParamInterface<std::strin
     void TakeArrows(const std::string& room);
     void TapAll(const std::string& room);
     void DragAll(const std::string& room);
+    void Check(const std::string& done) {
+        if (!isTidy) Frame::Advance(3);  // until what was let go behind something has come forward
+        Tour::Check(done);
+    }
     bool isTidy = true;  // else things cover each other, and only what is wrong with the town counts
 
   private:
@@ -32,10 +36,6 @@ class TourOfThings : public Visit, public testing::WithParamInterface<std::strin
     }
 
     void Expect(bool isSo, const std::string& otherwise) const { EXPECT_TRUE(isSo || !isTidy) << otherwise; }
-    static void Settle(KTDraggableObject* thing) {
-        Tour::Settle(thing);
-        Frame::Advance(3);  // until it has come forward from behind what covers it
-    }
     void Drag(Ref<KTDraggableObject> thing);
     void MakeWay(KTDraggableObject* thing);
     void MakeWay(KTSocket* socket);

@@ -100,19 +100,30 @@ class CharactersFile {
     SerializationWriter objects, meta;
 };
 
+// What an app has written of its characters, read when somebody is missing here.
+struct Objects {
+    fs::path file;
+    std::string content;
+    std::optional<ListOfSharedItems> owned;  // by that app
+
+    bool Read() {
+        if (content.empty()) content = ReadShared(file), owned = Travelling::ListOf(file.stem());
+        return !content.empty();
+    }
+};
+
 // The app that wrote the file no longer has what somebody else has taken out of the character's hands.
-void DropWhatHasLeft(KTShareItem* character, const fs::path& objects) {
-    auto list = Travelling::ListOf(objects.stem());
-    if (!list) return;
+void DropWhatHasLeft(KTShareItem* character, const std::optional<ListOfSharedItems>& owned) {
+    if (!owned) return;
     for (Ref<KTShareItem> carried : character->gameObject->AllBelow<KTShareItem>(Inactive::Include))
-        if (carried && carried != character && !list->Contains(carried->shareInformations)) carried->ProperDestroy();
+        if (carried && carried != character && !owned->Contains(carried->shareInformations)) carried->ProperDestroy();
 }
 
-void TakeIn(const BinaryData& record, const std::string& objects, const fs::path& file, AssetDatabase& assets,
-            const ListOfSharedItems& present) {
+void TakeIn(const BinaryData& record, const Objects& objects, AssetDatabase& assets, const ListOfSharedItems& present) {
+    auto& file = objects.file;
     auto* home = KTGameManager::Instance()->transform;
     auto* object =
-        RuntimePrefab::DeserializeGameObject(ReadCharacter(objects, record.position, file), file, assets, home);
+        RuntimePrefab::DeserializeGameObject(ReadCharacter(objects.content, record.position, file), file, assets, home);
     auto character = object ? object->Get<ICharacter>() : nullptr;
     if (!character) {
         if (object) DestroyNow(object);
@@ -121,7 +132,7 @@ void TakeIn(const BinaryData& record, const std::string& objects, const fs::path
     if (auto item = object->Get<KTShareItem>()) {
         // The record was wrong about who it is.
         if (present.Contains(item->shareInformations)) return DestroyNow(object);
-        DropWhatHasLeft(item, file);
+        DropWhatHasLeft(item, objects.owned);
     }
     object->transform->SetPosition({0, -10, 0});
     object->transform->SetRotation({});
@@ -195,16 +206,14 @@ void Travelling::LoadSharableObjects(AssetDatabase& assets, const std::vector<Re
         if (room) DropShippedCopies(room);
     auto present = ListOfSharedItems::OfScene();
     for (auto& meta : GetObjectMetas(true)) {
-        auto file = ObjectsOf(meta);
-        std::string objects;  // read when it is needed
+        Objects objects{ObjectsOf(meta), {}, {}};
         for (auto& record : ReadMeta(ReadShared(meta), meta)) {
             if (present.Contains(record.infos)) continue;
-            if (objects.empty()) objects = ReadShared(file);
-            if (objects.empty()) {
+            if (!objects.Read()) {
                 LogError("Invalid target file, this should never happen. Aborting");
                 break;
             }
-            if (Guarded(nullptr, "taking in a character", [&] { TakeIn(record, objects, file, assets, present); }))
+            if (Guarded(nullptr, "taking in a character", [&] { TakeIn(record, objects, assets, present); }))
                 present.data.push_back(record.infos);
         }
     }

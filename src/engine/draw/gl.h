@@ -16,4 +16,6 @@ struct Target {
 };
 void Clear(Color color);
 
+bool IsOpaque(Texture2D& texture);  // everywhere; false as long as it isn't on the card
+
 }  // namespace gl

@@ -62,6 +62,7 @@ class Painter {
         uint32_t first;
     };
     Room Add(Texture2D* texture, size_t vertexCount, size_t cornerCount);
+    bool Hides(Texture2D& texture, Rect area, const Matrix& toWorld, Color32 tint) const;
     void Draw(const Batch& batch, Vector4 clipX, Vector4 clipY);
     void Scissor(Rect part, Vector4 clipX, Vector4 clipY) const;
 

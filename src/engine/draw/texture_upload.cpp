@@ -1,5 +1,5 @@
 #include <future>
-#include <unordered_set>
+#include <unordered_map>
 
 #include "engine/draw/draw_list.h"
 #include "engine/draw/gl.h"
@@ -16,8 +16,9 @@ struct Reading {
 };
 std::vector<Reading> readings;
 std::vector<Ref<Texture2D>> wanted;  // for later
-std::unordered_set<Texture2D*>& OnCard() {
-    static auto& all = *new std::unordered_set<Texture2D*>;  // textures may outlive everything else
+// And whether they are opaque.
+std::unordered_map<Texture2D*, bool>& OnCard() {
+    static auto& all = *new std::unordered_map<Texture2D*, bool>;  // textures may outlive everything else
     return all;
 }
 const AtReset forget([] { wanted.clear(), readings.clear(); });
@@ -30,11 +31,22 @@ Pixels Premultiplied(Pixels pixels) {
     return pixels;
 }
 
+// As a rule the first pixel of a picture that isn't tells.
+bool AreOpaque(const uint8_t* pixels, size_t count) {
+    while (count > 0 && pixels[3] == 255) pixels += 4, --count;
+    return count == 0;
+}
+
 auto FindReading(const Texture2D* texture) {
     return std::find_if(readings.begin(), readings.end(), [&](auto& reading) { return reading.texture == texture; });
 }
 
 }  // namespace
+
+bool gl::IsOpaque(Texture2D& texture) {
+    auto found = OnCard().find(&texture);
+    return found != OnCard().end() && found->second;
+}
 
 void Texture2D::StartReading() {
     if (FindReading(this) != readings.end()) return;
@@ -82,7 +94,7 @@ void Texture2D::MakeRoom() {
     auto size = [](const Texture2D* texture) { return size_t(texture->width) * texture->height * 4; };
     size_t taken = 0;
     std::vector<Texture2D*> idle;
-    for (auto* texture : OnCard()) {
+    for (auto& [texture, isOpaque] : OnCard()) {
         taken += size(texture);
         if (!texture->file.empty() && texture->drawnAt < Time::Frame() - kLately) idle.push_back(texture);
     }
@@ -109,7 +121,7 @@ void Texture2D::Apply() {
 
 void Texture2D::Send(const uint8_t* premultiplied) {
     if (!gpu) glGenTextures(1, &gpu);
-    OnCard().insert(this);
+    OnCard()[this] = premultiplied && AreOpaque(premultiplied, size_t(width) * height);
     drawnAt = Time::Frame();
     glBindTexture(GL_TEXTURE_2D, gpu);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, premultiplied);

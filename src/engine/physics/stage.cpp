@@ -266,11 +266,11 @@ int Depth(const Transform* transform) {
 // What nothing can push only moves when it is told to: it needn't stay awake as long as others, who may be about to roll
 // on. When the town begins, that is nearly everything.
 void RestSoon(Actor& actor) {
-    constexpr int kSoon = 6;  // steps
+    constexpr int kSoon = 4;  // steps: what is moved in every frame stays awake
     b2Body& body = *actor.onStage;
     bool isStill = body.GetLinearVelocity() == b2Vec2_zero && body.GetAngularVelocity() == 0;
     if (actor.isFixed || !isStill || actor.body->BodyType() == RigidbodyType2D::Dynamic) return;
-    if (++actor.still > kSoon) body.SetAwake(false);
+    if (++actor.still >= kSoon) body.SetAwake(false);
 }
 
 // Takes the objects along, and returns who is awake.

@@ -74,4 +74,25 @@ TEST_F(OrderTest, WhatRestsIsNotDrawnAgain) {
     EXPECT_EQ(Name(Screen::PixelAt({100, 50})), "#00ff00");
 }
 
+TEST_F(OrderTest, WhatIsHiddenByACoverIsNotDrawn) {
+    auto calls = [](SpriteRenderer* changed, Color color) {
+        int before = Painter::DrawCalls();
+        changed->SetColor(color);
+        Frame::Advance();
+        return Painter::DrawCalls() - before;
+    };
+    Put(kRed32);
+    auto* cover = Put(kGreen32);
+    cover->transform->SetLocalScale({100, 100, 1});
+    Frame::Advance();  // now it is known to be opaque
+    EXPECT_EQ(calls(cover, {1, 1, 0.9f, 1}), 1);
+    EXPECT_EQ(See(), "#00ff00");
+    EXPECT_EQ(calls(cover, kWhite.WithAlpha(0)), 1);
+    EXPECT_EQ(See(), "#ff0000") << "through a clear one";
+    EXPECT_EQ(calls(cover, kWhite.WithAlpha(0.5f)), 2);
+    cover->SetColor(kWhite);
+    cover->transform->SetPosition({51, 0});
+    EXPECT_EQ(See(), "#ff0000") << "beside it";
+}
+
 }  // namespace
