@@ -194,6 +194,21 @@ TEST_F(Salon, TheBoothShowsAShadow) {
     EXPECT_EQ(material(mother + "/Pictures/Body"), material(girl + "/Pictures/Body"));
 }
 
+// Who sits there keeps what she holds, unless another finger was about to take it.
+TEST_F(Salon, WhatIsTakenInTheLastMomentCanBeTakenAgain) {
+    Put(floor + "Sponge", mother + "/Pictures/Right hand");
+    auto sponge = At<KTDraggableObject>(mother + "/Pictures/Right hand/Sponge");
+    Take(mother);
+    CarryTo("Things/Booth/Seat");
+    Press(Reach(sponge.get()).value(), 1);
+    Release();
+    Frame::Advance(10);
+    Move(Vector2(4, 2), 10, 1);
+    Release(1);
+    Settle(sponge);
+    EXPECT_TRUE(Reach(sponge.get()));
+}
+
 TEST_F(Salon, ADollAndPeopleAreWashed) {
     Take(floor + "Sponge");
     auto washes = [](Vector2 middle, const std::string& sparkles) {

@@ -106,6 +106,8 @@ void KTEShifterDataHolder::RemoveDraggableShifterFromEntireList(KTEDraggableShif
     std::erase_if(list, [&](auto& entry) { return entry.thing == thing; });
     thing->SetLocalRotation(0);
     thing->SetScale({1, 1});
+    auto draggable = thing->Draggable();
+    if (auto pictures = draggable->Sprites()) pictures->SetLocalRotation(draggable->defaultRotation);
 }
 
 void KTEShifterDataHolder::UpdateDraggableShifter(KTEDraggableShifter* thing) const {

@@ -20,12 +20,8 @@ Routine KTDraggableObject::YFalling() {
             surface = Physics()->PlacementHit(halfHeight, collidersListOverDragables);
         }
         if (surface) {
-            if (surface != currentPlacementParent) {
-                if (currentPlacementParent) currentPlacementParent->UpdateOrdering();
-                currentPlacementParent = surface;
-            }
-            KTUtilities::SetParent(this, surface);
-            surface->UpdateOrdering();
+            if (currentPlacementParent && surface != currentPlacementParent) currentPlacementParent->UpdateOrdering();
+            LandOn(surface);
         } else if (Physics()->SupportBottom() < 0) {  // past the last floor: it would fall for ever
             RestoreIgnoredCollidersFromInterval();
             ignoreDropOverDragables = false;
@@ -70,7 +66,10 @@ void KTDraggableObject::OnTriggerStay2D(Collider2D* other) {
 }
 
 void KTDraggableObject::LandOn(KTPlacementCollider* surface) {
+    auto* left = transform->Parent();
+    bool isOffSwing = left && left != surface->transform && std::abs(DeltaAngle(0, left->Euler().z)) > 0.1f;
     KTUtilities::SetParent(this, surface);
+    if (isOffSwing) SetWorldRotation(0);  // which had turned it
     currentPlacementParent = surface;
     surface->UpdateOrdering();
 }

@@ -44,6 +44,7 @@ void KTDraggableObject::Lift(Vector2 position) {
     isMoving = true;
     belongsToRooms = true;
     Physics()->SetSimulated(false);
+    Physics()->DraggableCollider()->SetEnabled(true);  // a machine that closed just now has lost it to the finger
     pointerDownPosition = position;
     dropSoundVolume = 1;
     startPositionWhenPointerIsDown = WorldPosition();
@@ -58,7 +59,7 @@ void KTDraggableObject::Lift(Vector2 position) {
         socket->Remove(this);
         currentSocketParent = nullptr;
     }
-    RestoreIgnoredCollidersFromInterval();
+    StopFallingPast();
     auto* ground = transform->Parent();
     bool isTilted = ground && std::abs(DeltaAngle(0, ground->Euler().z)) > 0.1f;
     KTUtilities::SetParent(this, nullptr);

@@ -70,12 +70,15 @@ TEST_F(ReleaseTest, WhatSlidesOffAShelfBelongsToItNoMore) {
     Frame::Advance();
     for (bool isCarried : {false, true}) {  // by something that stands on that edge itself
         if (isCarried) shelf->transform->SetParent(GameObject::Find("Edge of the floor")->transform);
+        shelf->transform->SetLocalEuler({});
         Drag(ball->WorldPosition(), {0, 5});
         Frame::Advance(30);
         EXPECT_EQ(Ground(ball), "Shelf");
+        shelf->transform->SetLocalEuler({0, 0, -6});  // as a swing
         ball->Physics()->SetVelocity({8, 0});
         Frame::Advance(60);
         EXPECT_EQ(Ground(ball), "Edge of the floor");
+        EXPECT_NEAR(ball->LocalRotation(), 0, 0.1f);
     }
 }
 
@@ -120,6 +123,12 @@ TEST_F(ReleaseTest, AThingIsDrawnWhereItLands) {
     Frame::Advance(60);
     EXPECT_LT(cup->Physics()->SupportBottom(), 1);
     EXPECT_NEAR(cup->SortingOrder(), KTUtilities::GetOrderByY(cup->Physics()->SupportBottom()), 100);
+
+    Drag(cup->WorldPosition(), {0, 3.8f});
+    Frame::Advance(2);
+    Drag(cup->WorldPosition(), {5, 1.2f});
+    Frame::Advance(10);
+    EXPECT_NEAR(cup->SortingOrder(), KTUtilities::GetOrderByY(cup->Physics()->SupportBottom()), 100) << "caught";
 }
 
 TEST_F(ReleaseTest, ThingsStayInTheirRoom) {
