@@ -27,6 +27,7 @@ class KTGameManager : public MonoSingleton<KTGameManager> {
 
     static const std::filesystem::path& SharedFolder();
     static bool GameStarted();
+    bool IsRestoring() const { return bool(loadingData); }  // what a finger took now would be there twice
     bool MaySave();  // false while the disk is nearly full, and when the shared folder can only be read
     static bool IsLowEndDevice();
     // The first manager of exactly that class.

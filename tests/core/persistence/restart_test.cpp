@@ -124,6 +124,20 @@ TEST_F(RestartTest, PartnersFindEachOtherFromRoomToRoom) {
     }
 }
 
+TEST_F(RestartTest, WhatAFingerTouchesTooEarlyIsNotThereTwice) {
+    Open();
+    Pause();
+    Frame::Reset();
+    Scene::Load("SavedTown");
+    while (!KTGameManager::GameStarted()) Frame::Advance();
+    Vector2 place = Find("Anna")->transform->Position();
+    Input::Press(0, KTCameraManager::Instance()->GameCamera()->WorldToScreen(place));
+    Frame::Advance(10);
+    Input::Release(0);
+    Frame::Advance(10);
+    EXPECT_EQ(Count("Anna"), 1);
+}
+
 TEST_F(RestartTest, EverythingIsWhereItWas) {
     Write("data/tags/test.json",
           R"({"type": "KTTagsDefinitions", "categories": [{"name": "Test", "socketTypes": ["Place"]}]})");
