@@ -126,8 +126,8 @@ std::vector<IInput*> KTCameraManager::GetCurrentObjects() const {
 
 void KTCameraManager::HandlePointerDown(Vector2 world, int pointerId) {
     onPointerDown(world);
-    if (Pointers::IsOverWidget(pointerId) || !KTGameManager::GameStarted()) return;
-    if (KTGameManager::Instance()->IsRestoring()) return;
+    bool isReady = KTGameManager::GameStarted() && !KTGameManager::Instance()->IsRestoring();
+    if (Pointers::IsOverWidget(pointerId) || !isReady) return;
     if (auto* left = Held(pointerId)) LetGo(pointerId, left->LastPosition);
     if (auto* object = GetObjectAtPosition(world)) {
         // What is dragged, pulled or drawn on belongs to its first finger, and to the next one when that lifts.

@@ -76,13 +76,13 @@ Painter::Room Painter::Add(Texture2D* texture, size_t vertexCount, size_t corner
 
 // Whether nobody will see what was drawn until now: an opaque picture fills the view, as while the town loads.
 bool Painter::Hides(Texture2D& texture, Rect area, const Matrix& toWorld, Color32 tint) const {
-    if (tint.a < 255 || look.material != Plain() || look.values || clip != seen || !gl::IsOpaque(texture)) return false;
+    if (tint.a < 255 || look.material != Plain() || look.values || clip != seen) return false;
     Vector2 a = toWorld.Point(area.Min()), b = toWorld.Point(area.Max());
     Vector2 corner = toWorld.Point(Vector2(area.x, area.YMax()));
     Rect part = Rect::MinMax({std::min(a.x, b.x), std::min(a.y, b.y)}, {std::max(a.x, b.x), std::max(a.y, b.y)});
     bool isUpright = corner.x == a.x && corner.y == b.y;
     bool fills = part.x <= seen.x && part.y <= seen.y && part.XMax() >= seen.XMax() && part.YMax() >= seen.YMax();
-    return isUpright && fills &&
+    return isUpright && fills && gl::IsOpaque(texture) &&
            std::all_of(batches.begin(), batches.end(), [](auto& b) { return b.look.stencil == Stencil::None; });
 }
 

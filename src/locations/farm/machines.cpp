@@ -52,28 +52,30 @@ class KTCFarmHouseMakingMachine : public KTBehaviour {
         return "";
     }
     Ref<KTClickSpawner> SpawnerFor(const std::string& product) const {
-        const std::map<std::string_view, Ref<KTClickSpawner>> spawners{{"apple", appleSpawner},
-                                                                       {"orange", orangeSpawner},
-                                                                       {"strawberry", strawberrySpawner},
-                                                                       {"tomato", tomatoSpawner},
-                                                                       {"egg", eggSpawner},
-                                                                       {"milk", milkSpawner},
-                                                                       {"wool", wool1Spawner},
-                                                                       {"potato", potatoSpawner},
-                                                                       {"corn", cornSpawner},
-                                                                       {"wheat", wheatSpawner},
-                                                                       {"cucumber", cucumberSpawner},
-                                                                       {"raspberry", raspberrySpawner},
-                                                                       {"farm_bucket1", bucket1Spawner},
-                                                                       {"farm_bucket2", bucket2Spawner},
-                                                                       {"farm_bucket3", bucket3Spawner},
-                                                                       {"farm_bucket4", bucket4Spawner},
-                                                                       {"farm_bucket5", bucket5Spawner},
-                                                                       {"farm_bucket6", bucket6Spawner},
-                                                                       {"farm_bucket7", bucket7Spawner},
-                                                                       {"farm_bucket8", bucket8Spawner},
-                                                                       {"farm_bucket9", bucket9Spawner},
-                                                                       {"farm_bucket10", bucket10Spawner}};
+        const std::map<std::string_view, Ref<KTClickSpawner>> spawners = {
+            {"apple", appleSpawner},
+            {"orange", orangeSpawner},
+            {"strawberry", strawberrySpawner},
+            {"tomato", tomatoSpawner},
+            {"egg", eggSpawner},
+            {"milk", milkSpawner},
+            {"wool", wool1Spawner},
+            {"potato", potatoSpawner},
+            {"corn", cornSpawner},
+            {"wheat", wheatSpawner},
+            {"cucumber", cucumberSpawner},
+            {"raspberry", raspberrySpawner},
+            {"farm_bucket1", bucket1Spawner},
+            {"farm_bucket2", bucket2Spawner},
+            {"farm_bucket3", bucket3Spawner},
+            {"farm_bucket4", bucket4Spawner},
+            {"farm_bucket5", bucket5Spawner},
+            {"farm_bucket6", bucket6Spawner},
+            {"farm_bucket7", bucket7Spawner},
+            {"farm_bucket8", bucket8Spawner},
+            {"farm_bucket9", bucket9Spawner},
+            {"farm_bucket10", bucket10Spawner},
+        };
         auto found = spawners.find(product);
         return found == spawners.end() ? nullptr : found->second;
     }

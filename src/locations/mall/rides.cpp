@@ -91,17 +91,18 @@ class KTCMallEscalator : public KTBehaviour {
             step->SetWorldPosition(Lerp(Vector2(from->Position()), Vector2(to->Position()), part));
         });
     }
-    static bool IsAway(const Ref<KTSocket>& step) { return step->Count() > 0 && ::IsAway(step->FirstChild().get()); }
+    static bool IsRiderAway(const Ref<KTSocket>& step) { return step->Count() > 0 && IsAway(step->FirstChild().get()); }
     // Nobody gets off while no one looks: he waits in the menu strip.
     static Routine YUntilSeen(Ref<KTSocket> step) {
-        while (IsAway(step)) co_await NextFrame();
+        while (IsRiderAway(step)) co_await NextFrame();
     }
     Routine YLeave(Ref<KTSocket> step) {
         co_await YMove(step, Here().start, Here().teleport);
         auto other = Other();
-        while (IsAway(step) && !(other && other->IsRoomShown())) co_await NextFrame();
+        while (IsRiderAway(step) && !(other && other->IsRoomShown())) co_await NextFrame();
         auto rider = step->FirstChild();
-        if (IsAway(step)) rider->Get<KTECharacterController>()->PullOutFromMenu();  // he follows who went before him
+        if (IsRiderAway(step))
+            rider->Get<KTECharacterController>()->PullOutFromMenu();  // he follows who went before him
         bool isWatched = IsRoomShown();
         if (!rider || !other || !other->Arrive(rider)) {
             co_await YMove(step, Here().teleport, Here().start);  // there is no other floor: back again
@@ -133,7 +134,7 @@ class KTCMallEscalator : public KTBehaviour {
         if (auto rider = step->FirstChild()) {
             Vector2 from = rider->WorldPosition(), to = from + Vector2(moveAwayX, 0);
             co_await Over(kStep, [=](float part) {
-                if (!::IsAway(rider.get())) rider->SetWorldPosition(Lerp(from, to, part));
+                if (!IsAway(rider.get())) rider->SetWorldPosition(Lerp(from, to, part));
             });
         }
         co_await YUntilSeen(step);

@@ -137,8 +137,8 @@ class KTCPolicePrinter : public KTBehaviour {
         if (socketObj->Count() > 0) other.Close(socketChar.get());
     }
     void Button_OnPointerDown() {
-        constexpr float kScan = 1.3f, kPause = 6.5f,
-                        kSharp = 2;  // seconds; until the next page; times the usual quality
+        constexpr float kScan = 1.3f, kPause = 6.5f;  // seconds; until the next page
+        constexpr float kSharp = 2;                   // times the usual quality
         auto item = socketChar->Count() > 0 ? socketChar->FirstChild() : socketObj->FirstChild();
         if (item && Time::IsPast(next)) {
             next = Time::Now() + kPause;

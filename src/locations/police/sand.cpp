@@ -11,8 +11,8 @@ namespace {
 class KTCPoliceSand : public KTBehaviour {
     COMPONENT(KTCPoliceSand, KTBehaviour)
     Effect particle;
-    std::vector<Ref<KTSocket>> outsideSocket,
-        insideSocket;                           // a pair for each spot; the outer has both looks: open, covered
+    // A pair for each spot; the outer one has both looks: open, covered.
+    std::vector<Ref<KTSocket>> outsideSocket, insideSocket;
     std::vector<Ref<KTClickSpawner>> spawners;  // each has one thing
     Ref<AudioClip> sandSound, clickSound;
     bool isInCoroutine = false;  // until something new is buried
