@@ -8,6 +8,7 @@
 #include "engine/device/device.h"
 #include "engine/scene/content.h"
 #include "engine/ui/canvas.h"
+#include "shell/panels.h"
 
 namespace fs = std::filesystem;
 
@@ -136,6 +137,15 @@ void Visit::TapWidget(const std::string& path) {
     Frame::Advance(2);
     Input::Release(0);
     Wait(0.5f);
+}
+
+void Visit::AnswerGrownUps() {
+    const std::string board = "App canvas/Grown-ups/Board";
+    auto buttons = At(board)->AllBelow<UITextButton>();
+    while (IsThere(board)) {
+        auto right = std::find_if(buttons.begin(), buttons.end(), [](auto* button) { return button->isCorrect; });
+        TapWidget(board + "/" + (*right)->GetName());
+    }
 }
 
 bool Visit::CanTouch(const std::string& path) {
