@@ -43,6 +43,7 @@ TEST_F(ToolsTest, DressCopiesThatAreNeverSaved) {
 TEST_F(ToolsTest, ChangeRewards) {
     Open("Home");
     Show(3);
+    TakePicture("Tools for rewards", kPhone);
     Call("Tools/Bar/Rewards", "AddHearts", 7);
     Call("Tools/Bar/Rewards", "AddHearts", -1);
     EXPECT_EQ(KTSaveManager::Instance()->commonData.Hearts(), 6);
@@ -86,6 +87,7 @@ TEST_F(ToolsTest, WhoTriesClothesIsChosen) {
         some -= who();
     }
     EXPECT_EQ(some, 0u);
+    TakePicture("Tools for clothes", kPhone);
     Call("Tools/Bar/Clothes", "SetSlideShow", 2);
     Wait(10);
 }
