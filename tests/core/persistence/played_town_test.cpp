@@ -1,10 +1,11 @@
 #include <cstdlib>
 
 #include "engine/device/device.h"
+#include "setting.h"
 #include "visit.h"
 
-// A kitchen and a bedroom as the first build saved them: packed is what the folder "shared" held then, but for the
-// pictures and sounds of assetsData. Somebody had played there: the fridge stands open, the lamp is on, the baker sits on
+// A kitchen and a bedroom as the first build saved them: packed is what the folder "shared" held then, with the numbers
+// of the pictures and sounds in assetsData, but without themselves. Somebody had played there: the fridge stands open, the lamp is on, the baker sits on
 // a chair, banana, glass, pinwheel and car lie elsewhere, the car even in the other room, and spoon and crown are gone for
 // good.
 struct PlayedTown : Visit {
