@@ -241,7 +241,9 @@ void TourOfThings::Drag(Ref<KTDraggableObject> thing) {
         if (!KTGeneralGameManager::Instance()->ReturnReferencedRoom(arrow->goToRoom)) continue;  // the avenue's doors
         if (thing->roomIgnoreInterogations.Invoke(&arrow->goToRoom)) continue;                   // it stays here
         Show(arrow);
-        if (!Reach(arrow)) Tap(arrow->EventCollider()->GetBounds().center), Frame::Advance(45);  // a shut door
+        const Vector2 middle = arrow->EventCollider()->GetBounds().center;
+        auto* before = KTCameraManager::Instance()->GetObjectAtPosition(middle);
+        if (before && !Reach(arrow) && !As<KTDraggableObject>(before)) Tap(middle), Frame::Advance(45);  // a shut door
         if (!Take(thing, "the floor")) return;
         CarryThroughArrow(thing, arrow);
         putBack("the other room");
