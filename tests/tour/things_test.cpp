@@ -243,7 +243,8 @@ void TourOfThings::Drag(Ref<KTDraggableObject> thing) {
         Show(arrow);
         const Vector2 middle = arrow->EventCollider()->GetBounds().center;
         auto* before = KTCameraManager::Instance()->GetObjectAtPosition(middle);
-        if (before && !Reach(arrow) && !As<KTDraggableObject>(before)) Tap(middle), Frame::Advance(45);  // a shut door
+        bool isShut = before && !As<KTRoomNavigator>(before) && !As<KTDraggableObject>(before) && !Reach(arrow);
+        if (isShut) Tap(middle), Frame::Advance(45);
         if (!Take(thing, "the floor")) return;
         CarryThroughArrow(thing, arrow);
         putBack("the other room");
