@@ -72,12 +72,25 @@ TEST_F(ReportsTest, TellWhoIsMovedButNoNameFromAChild) {
     EXPECT_EQ(Count("lv_num_fizzoran_impressions"), 1);
 }
 
+TEST_F(ReportsTest, TellWhatIsWorn) {
+    AnalyticsService::Allow(true);
+    Open(R"({"use": "people/Teenager", "at": [-3, 1], "name": "Boy"}, {"use": "pets/Dog", "at": [3, 1], "name": "Dog"},
+            {"use": "wear/Hoodie", "at": [-1, 0.7]}, {"use": "pets/wear/Sweater", "at": [1, 0.7]})");
+    Put("Hoodie", "Boy/Pictures/Outfit");
+    Put("Sweater", "Dog/Pictures/Outfit");
+    for (int times : {1, 2}) {
+        if (times == 2) OpenAgain();
+        EXPECT_EQ(Count(R"("event":"wearables","Cloth":"Hoodie")"), 1);
+        EXPECT_EQ(Count(R"("event":"pets","Outfits":"Sweater")"), 1);
+    }
+}
+
 // A story for each kind of row: what is put where.
 TEST_F(ReportsTest, TellWhatIsPlayedWith) {
     struct {
         const char *room, *thing, *where, *value;
     } const cases[] = {
-        {"Sauna", "Things/Floor/Lady in a towel", "Things/Foot massage/Seat", "foot_massage"},
+        {"Sauna", "Things/Floor/Sauna master", "Things/Foot massage/Seat", "foot_massage"},
         {"Sauna", "Things/Floor/196_others_saunaSpoon", "Things/Sauna cabin/Stove/Stones", "sauna"},
         {"Family bedroom", "Things/Floor/Mum", "Things/Hanging chair/Basket/Seat", "swing"},
         {"Stage door", "Things/Floor/Party record", "Things/Record player/Turntable", "record_player"},
