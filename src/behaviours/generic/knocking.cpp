@@ -57,12 +57,9 @@ class Knocking : public KTBehaviour {
     static bool IsSolid(const SpriteRenderer& picture, Vector2 part) {
         auto sprite = picture.GetSprite();
         if (picture.Size() != sprite->Size()) return true;  // a fence, made of many tiles
-        auto texture = sprite->texture;
-        const bool isKept = !texture->pixels.empty();
+        auto& texture = *sprite->texture;
         Vector2 pixel = sprite->rect.Min() + sprite->rect.Size() * part;
-        const bool isSolid = texture->PixelAt(int(pixel.x), int(pixel.y)).a > 127;
-        if (!isKept) std::vector<uint8_t>().swap(texture->pixels);  // "= {}" would keep the memory
-        return isSolid;
+        return texture.Shape().IsSolid(pixel.x / texture.width, pixel.y / texture.height);
     }
     static bool IsInFront(const SpriteRenderer& a, const SpriteRenderer& b) {
         auto rank = [](const SpriteRenderer& picture) {

@@ -110,9 +110,16 @@ Routine KTGameManager::YStart() {
     RComponent::AssignAllComponents(identifiers);
     Each("HandleStart", &IManager::HandleStart);
     ShowCover();  // what stands there answers no finger yet, and may not be what was left there
-    if (enableSharing) co_await Seconds(2.6f);
-    IsPaused = gameStarted = true;
-    ApplicationUnpause();  // restores the saved rooms
+    focused(this);
+    if (enableSharing) {
+        // The saved rooms are restored while the jingle sounds.
+        co_await Restore();
+        constexpr float kOfJingle = 2.6f;  // seconds that must have been heard
+        auto isHeard = [] { return KTSoundManager::JingleHeard() >= kOfJingle; };
+        co_await Until(isHeard);
+    }
+    gameStarted = true;
+    Uncover();
 }
 
 void KTGameManager::Update() {
@@ -161,14 +168,20 @@ void KTGameManager::ApplicationUnpause() {
 }
 
 Routine KTGameManager::LoadData() {
-    if (enableSharing) {
-        ShowCover();
-        co_await FrameEnd();  // so that the cover is seen
-        co_await NextFrame();
-        co_await NextFrame();
-        Guarded(this, "restoring the town", [&] { KTSharing::Instance()->Load(this); });
-        if (loadObject) loadObject->SetActive(false);
-    }
+    if (enableSharing) co_await Restore();
+    Uncover();
+}
+
+Routine KTGameManager::Restore() {
+    ShowCover();
+    co_await FrameEnd();  // so that the cover is seen
+    co_await NextFrame();
+    co_await NextFrame();
+    Guarded(this, "restoring the town", [&] { KTSharing::Instance()->Load(this); });
+}
+
+void KTGameManager::Uncover() {
+    if (loadObject) loadObject->SetActive(false);
     if (KTCameraManager::Instance()) KTCameraManager::Instance()->SendRoomChangedEvent();
 }
 

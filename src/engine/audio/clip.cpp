@@ -11,6 +11,9 @@ DESCRIBE(AudioMixerGroup)
 
 namespace {
 
+using File = std::unique_ptr<SNDFILE, int (*)(SNDFILE*)>;
+File Open(const std::string& path, SF_INFO& info) { return {sf_open(path.c_str(), SFM_READ, &info), sf_close}; }
+
 Ref<Object> LoadClip(const Type&, const std::string& name) {
     std::filesystem::path path;
     for (auto* ending : {".ogg", ".wav"})
@@ -23,15 +26,14 @@ Ref<Object> LoadClip(const Type&, const std::string& name) {
         return nullptr;
     }
     SF_INFO info{};
-    std::unique_ptr<SNDFILE, int (*)(SNDFILE*)> file(sf_open(path.c_str(), SFM_READ, &info), sf_close);
+    auto file = Open(path, info);
     if (!file) {
         LogErrorOnce(path.string() + " can't be played: " + sf_strerror(nullptr));
         return nullptr;
     }
-    std::vector<float> samples, block(size_t(info.channels) * 4096);
-    while (auto count = sf_readf_float(file.get(), block.data(), 4096))
-        samples.insert(samples.end(), block.begin(), block.begin() + count * info.channels);
-    return AudioClip::FromSamples(name, info.channels, info.samplerate, std::move(samples));
+    auto clip = AudioClip::FromSamples(name, info.channels, info.samplerate, {});
+    if (clip) clip->file = path, clip->frames = size_t(info.frames);
+    return clip;
 }
 const AssetLoader loader(TypeOf<AudioClip>(), LoadClip);
 
@@ -45,8 +47,32 @@ Ref<AudioClip> AudioClip::FromSamples(std::string name, int channels, int freque
     auto clip = Make<AudioClip>();
     clip->name = std::move(name), clip->channels = channels, clip->frequency = frequency;
     clip->samples = std::move(samples);
+    clip->frames = clip->samples.size() / channels;
     return clip;
 }
 
+static void Add(AudioClip::Samples& to, std::span<const float> samples) {
+    for (float sample : samples) to.push_back(int16_t(Clamp(sample, -1, 1) * 32767));
+}
+
+AudioClip::Samples AudioClip::Read() const {
+    if (!file.empty()) return ReadFile(file, channels);
+    Samples all;
+    Add(all, {samples.data(), frames * channels});
+    return all;
+}
+
+AudioClip::Samples AudioClip::ReadFile(const std::string& path, int channels) {
+    SF_INFO info{};
+    auto file = Open(path, info);
+    if (!file || info.channels != channels) return {};
+    Samples all;
+    all.reserve(size_t(info.frames) * channels);
+    std::vector<float> block(size_t(channels) * 4096);
+    while (auto count = sf_readf_float(file.get(), block.data(), 4096))
+        Add(all, {block.data(), size_t(count) * channels});
+    return all;
+}
+
 AudioClip::~AudioClip() { Mixer::Forget(this); }
-float AudioClip::Length() const { return float(samples.size() / channels) / frequency; }
+float AudioClip::Length() const { return float(frames) / frequency; }

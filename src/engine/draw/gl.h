@@ -17,5 +17,8 @@ struct Target {
 void Clear(Color color);
 
 bool IsOpaque(Texture2D& texture);  // everywhere; false as long as it isn't on the card
+// Pictures share textures there: which part of its own this one is, 0 to 1.
+Rect PartOnCard(Texture2D& texture);
+void GiveOwn(Texture2D& texture);  // from now on, for a shader that needs all of a texture
 
 }  // namespace gl

@@ -1,5 +1,7 @@
 #include <SDL_image.h>
 
+#include <fstream>
+
 #include "engine/draw/gl.h"
 #include "engine/draw/sprite.h"
 
@@ -91,9 +93,8 @@ Ref<Texture2D> Texture2D::FromPixels(int width, int height, std::vector<uint8_t>
 
 Ref<Texture2D> Texture2D::FromFile(const std::string& file) {
     // A PNG begins with eight fixed bytes and a head whose first two numbers are the size.
-    uint8_t head[24] = {};
-    auto* rw = SDL_RWFromFile(file.c_str(), "rb");
-    if (rw) SDL_RWread(rw, head, 1, sizeof head), SDL_RWclose(rw);
+    uint8_t head[PictureShape::kBehindHead + 8 + sizeof(PictureShape)] = {};
+    std::ifstream(file, std::ios::binary).read(reinterpret_cast<char*>(head), sizeof head);
     auto number = [&](int at) { return head[at] << 24 | head[at + 1] << 16 | head[at + 2] << 8 | head[at + 3]; };
     if (std::string_view(reinterpret_cast<char*>(head), 8) != "\x89PNG\r\n\x1a\n" || number(16) <= 0 ||
         number(20) <= 0) {
@@ -103,6 +104,7 @@ Ref<Texture2D> Texture2D::FromFile(const std::string& file) {
     auto texture = Make<Texture2D>();
     texture->width = number(16), texture->height = number(20);
     texture->file = file;
+    if (!texture->shape.emplace().Read(head + PictureShape::kBehindHead)) texture->shape.reset();
     return texture;
 }
 
@@ -129,6 +131,7 @@ std::vector<uint8_t> Texture2D::ReadFile(const std::string& file, int width, int
 }
 
 std::vector<uint8_t> Texture2D::ReadBack() const {
+    if (!gl::Ready()) throw std::runtime_error("the picture " + name + " is only on the card");
     std::vector<uint8_t> read(size_t(width) * height * 4);
     unsigned framebuffer;
     glGenFramebuffers(1, &framebuffer);
@@ -151,6 +154,15 @@ const std::vector<uint8_t>& Texture2D::Pixels() const {
         pixels.resize(size_t(width) * height * 4);
     }
     return pixels;
+}
+
+const PictureShape& Texture2D::Shape() const {
+    if (shape) return *shape;
+    bool isKept = !pixels.empty();
+    auto* all = Pixels().data();
+    shape = PictureShape::Of([&](int y) { return all + size_t(y) * width * 4; }, 0, 0, width, height);
+    if (!isKept && !file.empty()) std::vector<uint8_t>().swap(pixels);  // "= {}" would keep the memory
+    return *shape;
 }
 
 Color32 Texture2D::PixelAt(int x, int y) const {
