@@ -52,7 +52,7 @@ void StartUp(benchmark::State& state, bool wasPlayed) {
     auto play = [] {
         auto next = Clock::now();
         Open();
-        while (!KTGameManager::GameStarted()) {
+        while (!KTGameManager::GameStarted() || KTGameManager::Instance()->IsRestoring()) {
             Frame::Advance();
             glFinish();
             std::this_thread::sleep_until(next = std::max(next + std::chrono::milliseconds(33), Clock::now()));

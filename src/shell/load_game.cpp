@@ -1,7 +1,7 @@
 #include "core/game/debug_log.h"
 #include "core/game/game_informations.h"
 #include "core/game/game_manager.h"
-#include "core/game/sound_manager.h"
+#include "core/game/jingle.h"
 #include "engine/device/device.h"
 #include "engine/draw/text_mesh.h"
 #include "shell/permission_handler.h"
@@ -50,8 +50,8 @@ class LoadGame : public KTBehaviour {
     void StartLoading() {
         PermissionHandler::Instance()->OnRequestCompleted.RemoveAll(this);
         PermissionHandler::Instance()->OnDisableSave.RemoveAll(this);
-        AudioListener::volume = Preferences::GetFloat(KTSoundManager::kVolume, 1);
-        KTSoundManager::PlayJingle(jingle);
+        AudioListener::volume = Preferences::GetFloat(kVolume, 1);
+        Jingle::Begin(jingle);
         StartRoutine(Load());
     }
 

@@ -1,5 +1,5 @@
 #include "core/game/game_manager.h"
-#include "core/game/sound_manager.h"
+#include "core/game/jingle.h"
 #include "engine/audio/audio.h"
 #include "engine/device/device.h"
 #include "engine/device/services.h"
@@ -19,7 +19,7 @@ class GrownUpSettings : public KTBehaviour {
     Ref<Toggle> reports;
 
     void Awake() override {
-        AudioListener::volume = Preferences::GetFloat(KTSoundManager::kVolume, 1);
+        AudioListener::volume = Preferences::GetFloat(kVolume, 1);
         KTInterfaceButton::SubscribeToClick(KTInterfaceButton::ButtonType::Settings, this, &Self::Ask);
         KTInterfaceButton::SubscribeToClick(KTInterfaceButton::ButtonType::Reset, this, &Self::AskAgain);
         Listen(Device::onPause, &Self::Close);
@@ -39,7 +39,7 @@ class GrownUpSettings : public KTBehaviour {
     }
     void SetVolume(float to) {
         AudioListener::volume = to;
-        Preferences::Set(KTSoundManager::kVolume, to);
+        Preferences::Set(kVolume, to);
     }
     void SetReports(bool on) { AnalyticsService::Allow(on); }
 

@@ -2,6 +2,7 @@
 #include "core/game/rooms.h"
 #include "core/objects/placement.h"
 #include "core/script.h"
+#include "engine/draw/picture_shape.h"
 
 namespace {
 
@@ -57,9 +58,8 @@ class Knocking : public KTBehaviour {
     static bool IsSolid(const SpriteRenderer& picture, Vector2 part) {
         auto sprite = picture.GetSprite();
         if (picture.Size() != sprite->Size()) return true;  // a fence, made of many tiles
-        auto& texture = *sprite->texture;
-        Vector2 pixel = sprite->rect.Min() + sprite->rect.Size() * part;
-        return texture.Shape().IsSolid(pixel.x / texture.width, pixel.y / texture.height);
+        auto shape = PictureShape::Of(*sprite->texture, sprite->rect);
+        return shape.IsSolid(part.x, part.y);
     }
     static bool IsInFront(const SpriteRenderer& a, const SpriteRenderer& b) {
         auto rank = [](const SpriteRenderer& picture) {

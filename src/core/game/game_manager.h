@@ -55,9 +55,7 @@ class KTGameManager : public MonoSingleton<KTGameManager> {
     void ObtainedPathCallback();
     Routine YStart();
     Routine LoadData();
-    Routine Restore();
     void ShowCover();
-    void Uncover();
 
     static bool HasSpace();
 

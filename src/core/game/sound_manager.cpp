@@ -2,6 +2,7 @@
 
 #include "core/game/camera_manager.h"
 #include "core/game/game_manager.h"
+#include "core/game/jingle.h"
 #include "engine/math/random.h"
 
 DESCRIBE(KTSoundManager::DropData, type, clip, volume);
@@ -149,32 +150,13 @@ void KTSoundManager::HandleAwake() {
     ManagerSingleton::HandleAwake();
 }
 
-namespace {
-double jingleBegan = 0;  // by the clock of the loudspeakers
-Ref<AudioSource> earlyJingle;
-const AtReset forgetJingle([] { jingleBegan = 0, earlyJingle = nullptr; });
-}  // namespace
-
-void KTSoundManager::PlayJingle(Ref<AudioClip> clip) {
-    if (!clip) return;
-    auto* object = GameObject::Create("Jingle");
-    Scene::Keep(object);
-    earlyJingle = object->Add<AudioSource>();
-    earlyJingle->clip = clip;
-    earlyJingle->Play();
-    Destroy(object, clip->Length() + 1);
-    jingleBegan = Speakers::Clock();
-}
-
-float KTSoundManager::JingleHeard() { return float(Speakers::Clock() - jingleBegan); }
-
 // The jingle; the music of the room begins when it ends.
 void KTSoundManager::HandleStart() {
-    bool hasBegun = bool(std::exchange(earlyJingle, nullptr));
-    if (!hasBegun) jingleBegan = Speakers::Clock();
+    bool hasBegun = Jingle::HasBegun();
+    float heard = Jingle::Heard();
     auto camera = KTCameraManager::Instance();
     if (!camera || !KTGeneralGameManager::Instance()->IsStartRoom(camera->CurrentRoom()) || !thisIsLumvik) return;
-    float left = thisIsLumvik->Length() - (hasBegun ? JingleHeard() : 0);
+    float left = thisIsLumvik->Length() - heard;
     if (!hasBegun) Destroy(Play(thisIsLumvik)->gameObject, left);
     KTGameManager::Instance()->eventsDispatcher.AddTimedEvent({this, &Self::PlayMainSound}, std::max(left - 0.1f, 0.f));
 }

@@ -59,11 +59,6 @@ class KTSoundManager : public ManagerSingleton<KTSoundManager> {
                                              std::string_view name);  // any of that name
     Ref<AudioListener> Listener();
 
-    // Begins the jingle while the town is still read, which then goes on with it.
-    static void PlayJingle(Ref<AudioClip> clip);
-    static float JingleHeard();  // seconds so far; without a jingle, since the town was there
-    static constexpr auto kVolume = "volume";  // how loud everything is, as a preference
-
     void HandleAwake() override;
     void HandleStart() override;
     void HandleLateUpdate() override;

@@ -153,10 +153,15 @@ float Animator::StateLength() const {
 
 // ----------------------------------------------------------------------------------------------------------- playing
 
+static bool IsFarFromCameras(Vector2 place) {
+    constexpr float kFar = 20;  // nothing is larger, and no camera that quick
+    return Camera::Main() && !Camera::Sees({place.x - kFar, place.y - kFar, 2 * kFar, 2 * kFar}, -1);
+}
+
 void Animator::Advance(float seconds) {
     if (!state || (speed == 0 && !fresh)) return AnimatorClock::Remove(this);
     // What goes round and round somewhere else is seen by nobody, and nothing waits for it.
-    bool isAway = !fresh && state->clip && state->clip->loop && !Camera::IsNear(transform->Position());
+    bool isAway = !fresh && state->clip && state->clip->loop && IsFarFromCameras(transform->Position());
     bool isPlain = isAway && state->clip->events.empty() && behaviours.empty() && state->transitions.empty();
     if (isPlain && playing->anyState.empty()) return void(time += seconds * std::abs(speed * state->speed));
     bool isShown = cullingMode == AnimatorCullingMode::AlwaysAnimate ||

@@ -2,23 +2,16 @@
 #include "engine/scene/asset.h"
 #include "engine/scene/game_object.h"
 
-// A sound: content/sounds/NAME.ogg or .wav, mono or stereo. One from a file is read when it is heard.
+// A sound: content/sounds/NAME.ogg or .wav, mono or stereo. Samples are interleaved, -1 to 1.
 class AudioClip : public Asset {
     ASSET(AudioClip, Asset)
     ~AudioClip() override;
     static Ref<AudioClip> FromSamples(std::string name, int channels, int frequency, std::vector<float> samples);
 
-    using Samples = std::vector<int16_t>;  // interleaved
-    Samples Read() const;                  // none when its file is gone
-    static Samples ReadFile(const std::string& file, int channels);  // may run on another thread
-    float Length() const;                  // seconds
-    size_t Size() const { return frames * channels * sizeof(int16_t); }  // bytes, while it is heard
-
+    float Length() const;  // seconds
     int channels = 1, frequency = 44100;
-    size_t frames = 0;
-    std::vector<float> samples;  // of one that code made, -1 to 1
-    std::string file;            // of any other
-    unsigned buffer = 0;         // for the folder's own use
+    std::vector<float> samples;
+    unsigned buffer = 0;  // for the folder's own use
 };
 
 enum class AudioRolloffMode { Logarithmic, Linear, Custom };
@@ -90,7 +83,6 @@ class AudioListener : public Component {
 struct Speakers {
     static bool Open();  // false, and a line in the log, when there are none
     static void Close();
-    static double Clock();  // seconds by which sounds go on; those of the game when there are none
 
     // For tests: instead of Open, and then what would have been heard next, as pairs of samples, 44100 a second.
     static void OpenForTest();

@@ -1,6 +1,8 @@
 #include <sndfile.h>
 
-#include "engine/audio/audio.h"
+#include <unordered_map>
+
+#include "engine/audio/clip_data.h"
 #include "engine/audio/mixer.h"
 #include "engine/scene/content.h"
 
@@ -10,6 +12,15 @@ DESCRIBE(AudioMixerGroup)
 .NotPlaced("only kept, for rooms that others saved");
 
 namespace {
+
+struct ClipFile {
+    std::string path;
+    size_t frames;
+};
+std::unordered_map<const AudioClip*, ClipFile>& Files() {
+    static auto& all = *new std::unordered_map<const AudioClip*, ClipFile>;  // clips may outlive everything else
+    return all;
+}
 
 using File = std::unique_ptr<SNDFILE, int (*)(SNDFILE*)>;
 File Open(const std::string& path, SF_INFO& info) { return {sf_open(path.c_str(), SFM_READ, &info), sf_close}; }
@@ -32,7 +43,7 @@ Ref<Object> LoadClip(const Type&, const std::string& name) {
         return nullptr;
     }
     auto clip = AudioClip::FromSamples(name, info.channels, info.samplerate, {});
-    if (clip) clip->file = path, clip->frames = size_t(info.frames);
+    if (clip) Files()[clip.get()] = {path, size_t(info.frames)};
     return clip;
 }
 const AssetLoader loader(TypeOf<AudioClip>(), LoadClip);
@@ -47,22 +58,35 @@ Ref<AudioClip> AudioClip::FromSamples(std::string name, int channels, int freque
     auto clip = Make<AudioClip>();
     clip->name = std::move(name), clip->channels = channels, clip->frequency = frequency;
     clip->samples = std::move(samples);
-    clip->frames = clip->samples.size() / channels;
     return clip;
 }
 
-static void Add(AudioClip::Samples& to, std::span<const float> samples) {
+// -------------------------------------------------------------------------------------------------------- samples
+
+static void Add(ClipData::Samples& to, std::span<const float> samples) {
     for (float sample : samples) to.push_back(int16_t(Clamp(sample, -1, 1) * 32767));
 }
 
-AudioClip::Samples AudioClip::Read() const {
-    if (!file.empty()) return ReadFile(file, channels);
+static size_t Frames(const AudioClip& clip) {
+    auto file = Files().find(&clip);
+    return file == Files().end() ? clip.samples.size() / clip.channels : file->second.frames;
+}
+
+std::string ClipData::File(const AudioClip& clip) {
+    auto file = Files().find(&clip);
+    return file == Files().end() ? "" : file->second.path;
+}
+
+size_t ClipData::Size(const AudioClip& clip) { return Frames(clip) * clip.channels * sizeof(int16_t); }
+
+ClipData::Samples ClipData::Read(const AudioClip& clip) {
+    if (auto file = File(clip); !file.empty()) return ReadFile(file, clip.channels);
     Samples all;
-    Add(all, {samples.data(), frames * channels});
+    Add(all, {clip.samples.data(), Frames(clip) * clip.channels});
     return all;
 }
 
-AudioClip::Samples AudioClip::ReadFile(const std::string& path, int channels) {
+ClipData::Samples ClipData::ReadFile(const std::string& path, int channels) {
     SF_INFO info{};
     auto file = Open(path, info);
     if (!file || info.channels != channels) return {};
@@ -74,5 +98,9 @@ AudioClip::Samples AudioClip::ReadFile(const std::string& path, int channels) {
     return all;
 }
 
-AudioClip::~AudioClip() { Mixer::Forget(this); }
-float AudioClip::Length() const { return float(frames) / frequency; }
+AudioClip::~AudioClip() {
+    Mixer::Forget(this);
+    Files().erase(this);
+}
+
+float AudioClip::Length() const { return float(Frames(*this)) / frequency; }

@@ -9,6 +9,7 @@
 #include <optional>
 #include <unordered_map>
 
+#include "engine/audio/clip_data.h"
 #include "engine/device/beside.h"
 #include "engine/device/device.h"
 #include "engine/scene/frame.h"
@@ -40,8 +41,8 @@ double clockStart = 0;  // so that the time goes on evenly when loudspeakers com
 std::vector<Voice> voices;
 std::vector<AudioSource*> sounding;
 std::vector<AudioListener*> listeners;
-std::unordered_map<AudioClip*, double> uploaded;                           // and when each was last begun
-std::unordered_map<AudioClip*, std::future<AudioClip::Samples>> readings;  // of tunes
+std::unordered_map<AudioClip*, double> uploaded;                          // and when each was last begun
+std::unordered_map<AudioClip*, std::future<ClipData::Samples>> readings;  // of tunes
 
 double RawTime() {
     if (!device) return Time::Frame() * double(Time::kFrame);
@@ -86,11 +87,12 @@ Hearing Hear(const AudioSource& source, float& lastDistance) {
 // ------------------------------------------------------------------------------------------------------- voices
 
 // What must be heard. Of a long one, which takes longer than a frame has, nothing yet when it is asked for first.
-std::optional<AudioClip::Samples> SamplesOf(AudioClip& clip) {
+std::optional<ClipData::Samples> SamplesOf(AudioClip& clip) {
     constexpr size_t kLong = 500'000;  // bytes
-    if (clip.file.empty() || clip.Size() < kLong) return clip.Read();
+    auto file = ClipData::File(clip);
+    if (file.empty() || ClipData::Size(clip) < kLong) return ClipData::Read(clip);
     auto [reading, isNew] = readings.try_emplace(&clip);
-    if (isNew) reading->second = std::async(std::launch::async, AudioClip::ReadFile, clip.file, clip.channels);
+    if (isNew) reading->second = std::async(std::launch::async, ClipData::ReadFile, file, clip.channels);
     if (reading->second.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return {};
     auto samples = reading->second.get();
     readings.erase(reading);
@@ -101,7 +103,7 @@ std::optional<AudioClip::Samples> SamplesOf(AudioClip& clip) {
 void MakeRoom() {
     constexpr size_t kRoom = 16'000'000;  // bytes: some tunes, and what rings and barks
     size_t taken = 0;
-    for (auto& [clip, _] : uploaded) taken += clip->Size();
+    for (auto& [clip, _] : uploaded) taken += ClipData::Size(*clip);
     while (taken > kRoom) {
         AudioClip* oldest = nullptr;
         for (auto& [clip, begun] : uploaded) {
@@ -109,7 +111,7 @@ void MakeRoom() {
             if (!isHeard && (!oldest || begun < uploaded[oldest])) oldest = clip;
         }
         if (!oldest) return;
-        taken -= oldest->Size();
+        taken -= ClipData::Size(*oldest);
         Mixer::Forget(oldest);
     }
 }
@@ -304,7 +306,8 @@ bool Use(ALCdevice* opened, const ALCint* attributes) {
 
 }  // namespace
 
-double Speakers::Clock() { return Mixer::Now(); }
+double SoundClock() { return Mixer::Now(); }
+bool CanBeHeard() { return device; }
 
 bool Speakers::Open() {
     Close();

@@ -23,15 +23,15 @@ std::vector<Call>& Calls() {
 pid_t worker = 0;
 bool isCopy = false;
 
-bool IsAtWork() {
+}  // namespace
+
+bool Beside::IsAtWork() {
     int result = 0;
     if (!worker || waitpid(worker, &result, WNOHANG) == 0) return worker;
     if (result != 0) LogWarning("what was begun beside the game has failed");
     worker = 0;
     return false;
 }
-
-}  // namespace
 
 void Beside::OnCopy(void (*before)(), void (*inCopy)()) { Calls().push_back({before, inCopy}); }
 bool Beside::IsCopy() { return isCopy; }

@@ -102,24 +102,26 @@ Camera::Sight Camera::Look() const {
 
 // ---------------------------------------------------------------------------------------------------------- drawing
 
+// All that it sees, or a part of that.
+template <class Sight>
+static void Paint(const Camera& camera, RenderTexture& picture, const Sight& sight, Rect part) {
+    Painter painter(part, sight.mask, sight.pixel);
+    painter.isPart = part != sight.seen;
+    DrawList::World().Draw(painter);
+    gl::Target bound(picture, sight.area);
+    if (painter.isPart) painter.Confine(sight.clipX, sight.clipY);
+    if (sight.clear == CameraClear::Color) gl::Clear(sight.background);
+    painter.Finish(sight.clipX, sight.clipY, !camera.target);
+}
+
 void Camera::Render() {
     auto picture = target ? target : Screen::Picture();
     if (!picture || !picture->framebuffer || orthographicSize <= 0) return;
     onPreRender();
     DrawList::Update();
     auto sight = Look();
-    Paint(*picture, sight, sight.seen);
+    Paint(*this, *picture, sight, sight.seen);
     onPostRender();
-}
-
-void Camera::Paint(RenderTexture& picture, const Sight& sight, Rect part) const {
-    Painter painter(part, sight.mask, sight.pixel);
-    painter.isPart = part != sight.seen;
-    DrawList::World().Draw(painter);
-    gl::Target bound(picture, sight.area);
-    if (painter.isPart) painter.Confine(sight.clipX, sight.clipY);
-    if (clear == CameraClear::Color) gl::Clear(backgroundColor);
-    painter.Finish(sight.clipX, sight.clipY, !target);
 }
 
 Ref<Texture2D> Camera::Photograph(int width, int height) {
@@ -135,12 +137,6 @@ bool Camera::Sees(Rect area, int layer) {
     for (auto& sight : sights)
         if ((layer < 0 || sight.mask.Has(layer)) && sight.seen.Overlaps(area)) return true;
     return false;
-}
-
-bool Camera::IsNear(Vector2 place) {
-    constexpr float kFar = 20;  // nothing is larger, and no camera that quick
-    Rect around{place.x - kFar, place.y - kFar, 2 * kFar, 2 * kFar};
-    return sights.empty() || Sees(around, -1);
 }
 
 // Has the pictures read that lie around what is seen, so that nothing halts when the camera gets there.
@@ -191,7 +187,7 @@ void Camera::DrawFrame() {
     if (!stale.all && stale.parts.empty() && !moved && !heard) return;  // the last picture still holds
     bool isOne = order.size() == 1 && !order[0]->target && order[0]->clear == CameraClear::Color;
     if (isOne && !stale.all && !moved && !heard && sights[0].IsUpright()) {
-        for (Rect part : std::exchange(stale.parts, {})) order[0]->Paint(*picture, sights[0], sights[0].Whole(part));
+        for (Rect part : std::exchange(stale.parts, {})) Paint(*order[0], *picture, sights[0], sights[0].Whole(part));
         stale = {false, {}};
         return Screen::Show();
     }

@@ -51,8 +51,6 @@ class Camera : public Component {
 
     // Whether any camera saw that part of the world in the last frame, and that layer (-1: whichever).
     static bool Sees(Rect area, int layer);
-    // Whether what stands there may have been seen, or may be soon. True without a camera.
-    static bool IsNear(Vector2 place);
 
     // For the window, and for tests without one.
     static Vector2Int ScreenSize();
@@ -69,5 +67,4 @@ class Camera : public Component {
     static const AtFrame drawing;
     Rect Area() const;  // pixels of the target
     Sight Look() const;
-    void Paint(RenderTexture& picture, const Sight& sight, Rect part) const;
 };

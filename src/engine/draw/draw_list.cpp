@@ -9,11 +9,6 @@ namespace {
 std::vector<Sorted*> changed;  // null: gone meanwhile
 DrawList::Stale stale;
 
-std::array<Vector2, 3> PlaceOnScreen(const Sorted& item) {
-    auto& world = item.transform->ToWorld();
-    return {Vector2(world.x), Vector2(world.y), Vector2(world.origin)};
-}
-
 Rect Union(Rect a, Rect b) {
     return Rect::MinMax({std::min(a.x, b.x), std::min(a.y, b.y)},
                         {std::max(a.XMax(), b.XMax()), std::max(a.YMax(), b.YMax())});
@@ -88,15 +83,30 @@ void DrawList::NoteSeen(const Sorted& item) {
     stale.parts.push_back(part);
 }
 
+DrawList::SpriteLook DrawList::LookOf(const SpriteRenderer& item) {
+    auto& world = item.transform->ToWorld();
+    return {{Vector2(world.x), Vector2(world.y), Vector2(world.origin)},
+            item.GetSprite().get(),
+            Color32(item.GetColor()),
+            item.FlipX(),
+            item.FlipY(),
+            item.Size()};
+}
+
 // To the eye. A group is where its contents are, which tell for themselves.
-bool DrawList::IsWhereItWas(const Sorted& item) {
+bool DrawList::LooksAsBefore(const Sorted& item) {
     auto& entry = item.list->entries[item.index];
     if (entry.contents) return true;
     if (&item.GetType() != &TypeOf<SpriteRenderer>()) return false;
-    auto [x, y, origin] = PlaceOnScreen(item);
+    auto now = LookOf(static_cast<const SpriteRenderer&>(item));
+    auto& before = entry.look;
+    auto& [x, y, origin] = now.place;
+    bool isSame = std::tie(now.sprite, now.color, now.flipX, now.flipY, now.size) ==
+                  std::tie(before.sprite, before.color, before.flipX, before.flipY, before.size);
+    if (!isSame || entry.layer != item.gameObject->Layer()) return false;
     auto part = [](Vector2 is, Vector2 was) { return Distance(is, was) / std::max(was.Length(), 1e-6f); };
-    float changed = std::max(part(x, entry.place[0]), part(y, entry.place[1]));
-    return Distance(origin, entry.place[2]) + changed * entry.area.Size().Length() / 2 < tolerance;
+    float changed = std::max(part(x, before.place[0]), part(y, before.place[1]));
+    return Distance(origin, before.place[2]) + changed * entry.area.Size().Length() / 2 < tolerance;
 }
 
 void DrawList::Gather(SortingGroup& group) {
@@ -135,11 +145,10 @@ void DrawList::Update() {
     for (auto*& item : items) {
         if (!item) continue;
         item->noted = -1;
-        bool isAltered = std::exchange(item->altered, false);
         auto place = PlaceOf(*item);
         bool rearranged = item->arrangement != Transform::Rearrangements();
         bool keepsOrder = item->list && !rearranged && place == item->sorted;
-        if (keepsOrder && !isAltered && IsWhereItWas(*item)) {
+        if (keepsOrder && LooksAsBefore(*item)) {
             item = nullptr;
             continue;
         }
@@ -197,7 +206,8 @@ void DrawList::Measure(Entry& entry) {
         return;
     }
     entry.layer = entry.item->gameObject->Layer();
-    entry.place = PlaceOnScreen(*entry.item);
+    if (&entry.item->GetType() == &TypeOf<SpriteRenderer>())
+        entry.look = LookOf(*static_cast<const SpriteRenderer*>(entry.item));
     Guarded(entry.item, "GetBounds", [&] {
         auto bounds = static_cast<Renderer*>(entry.item)->GetBounds();
         entry.area = Rect::MinMax(bounds.Min(), bounds.Max());

@@ -26,16 +26,24 @@ class DrawList {
     static inline float tolerance = 0;
 
   private:
+    struct SpriteLook {
+        std::array<Vector2, 3> place{};  // axes and origin
+        const Sprite* sprite = nullptr;
+        Color32 color;
+        bool flipX = false, flipY = false;
+        Vector2 size;
+    };
     struct Entry {
         Sorted* item;        // null: a gap, until the next Update
         DrawList* contents;  // of a group
         Rect area;           // that it covers in the world
         int layer;
         bool measured;
-        std::array<Vector2, 3> place{};  // axes and origin of a sprite, as it was drawn
+        SpriteLook look;  // as it was drawn
     };
     static void NoteSeen(const Sorted& item);
-    static bool IsWhereItWas(const Sorted& item);
+    static SpriteLook LookOf(const SpriteRenderer& item);
+    static bool LooksAsBefore(const Sorted& item);
     static DrawList* HomeOf(const Sorted& item);
     static Sorted::Place PlaceOf(const Sorted& item);
     static bool Before(const Sorted* a, const Sorted* b);

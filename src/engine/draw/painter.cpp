@@ -67,7 +67,7 @@ void Painter::BeginMask(bool starts) {
 
 Painter::Room Painter::Add(Texture2D* texture, size_t vertexCount, size_t cornerCount, int halvings) {
     look.texture = texture, look.clip = clip;
-    if (texture) texture->mayHalve = uint8_t(std::min<int>(texture->mayHalve, halvings));
+    if (texture) gl::AllowHalvings(*texture, halvings);
     if (batches.empty() || batches.back().look != look) batches.push_back({look, corners.size(), 0, vertices.size()});
     batches.back().count += cornerCount;
     size_t first = vertices.size(), firstCorner = corners.size();
@@ -137,10 +137,10 @@ std::vector<Texture2D*> Painter::MissingTextures() {
         if (own && own->texture) look.texture = own->texture;
         if (!look.texture) look.texture = look.material->GetTexture();
         if (!look.texture) look.texture = White();
-        if (look.texture != given) look.texture->mayHalve = 0;
+        if (look.texture != given) gl::AllowHalvings(*look.texture, 0);
         if (NeedsAll(look.material, own)) gl::GiveOwn(*look.texture);
         look.texture->drawnAt = Time::Frame();
-        if (!look.texture->IsOnCard()) missing.push_back(look.texture);
+        if (!gl::IsOnCard(*look.texture)) missing.push_back(look.texture);
     }
     std::sort(missing.begin(), missing.end());
     missing.erase(std::unique(missing.begin(), missing.end()), missing.end());
@@ -149,7 +149,7 @@ std::vector<Texture2D*> Painter::MissingTextures() {
 
 void Painter::Finish(Vector4 clipX, Vector4 clipY, bool canWait) {
     if (batches.empty()) return;
-    Texture2D::Upload(MissingTextures(), canWait);
+    gl::Upload(MissingTextures(), canWait);
     JoinBatches();
     BindBuffers();
     glBufferData(GL_ARRAY_BUFFER, vertices.size() * sizeof(Vertex), vertices.data(), GL_STREAM_DRAW);

@@ -1,3 +1,4 @@
+#include "engine/draw/gl.h"
 #include "engine/draw/painter.h"
 
 namespace {
@@ -56,7 +57,7 @@ void Painter::Picture(const Sprite& sprite, Rect area, const Matrix& toWorld, Co
     float texel = std::min(wide * toWorld.x.Length(), high * toWorld.y.Length());
     constexpr float kSharper = 0.3f;  // than that, as the shaders have it
     float times = texel > 0 ? std::log2(pixel / texel) + 0.5f - kSharper : 0;
-    auto* room = Quads(texture, columns.size() * rows.size(), int(Clamp(times, 0, Texture2D::kMostHalvings)));
+    auto* room = Quads(texture, columns.size() * rows.size(), int(Clamp(times, 0, gl::kMostHalvings)));
     for (auto& row : rows)
         for (auto& column : columns) {
             *room++ = {toWorld.Point({column.from, row.from}), {column.uvFrom, row.uvFrom}, tint};

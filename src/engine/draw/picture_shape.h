@@ -5,11 +5,14 @@
 #include <cstring>
 #include <vector>
 
+class Texture2D;
+struct Rect;
+
 // What can be seen of a picture, so that nobody has to decode it for that. The build measures it and writes it into the
 // picture's PNG, right behind the head, where other programs don't mind it.
 struct PictureShape {
-    // The smallest shape around all that is visible whose sides are upright, level or diagonal, in pixels from the lower
-    // left; sums and differences are those of x and y. Nothing is visible when left is greater than right.
+    // The smallest shape around all that is visible whose sides are upright, level or diagonal, in pixels from the
+    // lower left; sums and differences are those of x and y. Nothing is visible when left is greater than right.
     int32_t left = kFar, right = -kFar, bottom = kFar, top = -kFar;
     int32_t sumMin = kFar, sumMax = -kFar, differenceMin = kFar, differenceMax = -kFar;
     // Where something is half opaque at least: rows from the bottom up, a bit for each cell from the left.
@@ -21,6 +24,7 @@ struct PictureShape {
         return solid[cell(y)] >> cell(x) & 1;
     }
 
+    static PictureShape Of(const Texture2D& texture, Rect part);  // in pixels
     // Of a part of a picture of four bytes a pixel. rowAt answers the pixels of a row, counted from the bottom.
     template <class RowAt>
     static PictureShape Of(RowAt rowAt, int x0, int y0, int x1, int y1) {

@@ -62,12 +62,7 @@ void Sorted::SetSortingLayer(int id) {
 void Sorted::OnEnable() { DrawList::Note(this); }
 void Sorted::OnDisable() { DrawList::Forget(this); }
 
-void Sorted::OnMoved() {
-    if (list) DrawList::Note(this);
-}
-
 void Sorted::Changed() {
-    altered = true;
     if (list) DrawList::Note(this);
 }
 

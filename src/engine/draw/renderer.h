@@ -35,7 +35,7 @@ class Sorted : public Component {
 
     void OnEnable() override;
     void OnDisable() override;
-    void OnMoved() override;
+    void OnMoved() override { Changed(); }
     void OnLayerChanged() override { Changed(); }
     void OnFieldsRead() override { Changed(); }
 
@@ -57,7 +57,6 @@ class Sorted : public Component {
     DrawList* list = nullptr;
     int index = 0;         // in that list
     int noted = -1;        // among the changed
-    bool altered = false;  // it didn't only move
     int arrangement = -1;  // of the hierarchy, when it was put there
 };
 

@@ -4,6 +4,7 @@
 #include <sstream>
 
 #include "engine/draw/draw_list.h"
+#include "engine/draw/picture_shape.h"
 #include "engine/scene/content.h"
 #include "engine/scene/frame.h"
 
@@ -126,19 +127,6 @@ std::vector<Vector2> CornersOf(const PictureShape& shape) {
     return points;
 }
 
-// Around what can be seen of rect.
-std::vector<Vector2> Surround(const Texture2D& texture, Rect rect) {
-    int x0 = std::max(int(rect.x), 0), x1 = std::min(int(std::ceil(rect.XMax())), texture.width);
-    int y0 = std::max(int(rect.y), 0), y1 = std::min(int(std::ceil(rect.YMax())), texture.height);
-    if (!x0 && !y0 && x1 == texture.width && y1 == texture.height) return CornersOf(texture.Shape());
-    bool isKept = !texture.pixels.empty();
-    auto* pixels = texture.Pixels().data();
-    auto rowAt = [&](int y) { return pixels + size_t(y) * texture.width * 4; };
-    auto points = CornersOf(PictureShape::Of(rowAt, x0, y0, x1, y1));
-    if (!isKept) std::vector<uint8_t>().swap(texture.pixels);  // "= {}" would keep the memory
-    return points;
-}
-
 }  // namespace
 
 Ref<Sprite> Sprite::Create(Ref<Texture2D> texture, Rect rect, Vector2 pivot, float pixelsPerUnit, Vector4 border) {
@@ -157,7 +145,7 @@ Rect Sprite::Local() const {
 
 const std::vector<Vector2>& Sprite::Outline() const {
     if (!outlined && texture) {
-        outline = Surround(*texture, rect);
+        outline = CornersOf(PictureShape::Of(*texture, rect));
         Vector2 origin = rect.Min() + rect.Size() * pivot;
         for (auto& point : outline) point = (point - origin) / pixelsPerUnit;
         outlined = true;

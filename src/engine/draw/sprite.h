@@ -1,8 +1,6 @@
 #pragma once
-#include <optional>
 #include <string>
 
-#include "engine/draw/picture_shape.h"
 #include "engine/scene/asset.h"
 
 enum class TextureWrap : uint8_t { Repeat, Clamp, Mirror };
@@ -27,7 +25,6 @@ class Texture2D : public Asset {
     int Height() const { return height; }
     const std::vector<uint8_t>& Pixels() const;  // read back from the card when no copy was kept
     Color32 PixelAt(int x, int y) const;         // clear outside
-    const PictureShape& Shape() const;           // what can be seen of it, as far as it was when somebody first asked
     void SetPixel(int x, int y, Color32 color);  // nothing outside
     void Apply();                                // shows what was written into the pixels
     // Gives its memory back. A picture from a file returns by itself when it is next seen; others stay.
@@ -35,20 +32,14 @@ class Texture2D : public Asset {
 
     int width = 0, height = 0;
     TextureWrap wrapU = TextureWrap::Clamp, wrapV = TextureWrap::Clamp;
-    bool mipmaps = true;  // smaller copies, for a picture that is drawn shrunk
+    bool mipmaps = true;   // smaller copies, for a picture that is drawn shrunk
     bool readable = true;  // false: the pixels needn't be kept beside the card's, although no file has them
     mutable std::vector<uint8_t> pixels;
-    // For the folder's own use: the card's copy, and the frame in which it was last drawn.
-    unsigned gpu = 0;
+    unsigned gpu = 0;  // for the folder's own use, as is the frame in which it was last drawn
     int drawnAt = 0;
-    // A picture from a file is made smaller before it goes to the card, as far as nobody who draws it can tell: how
-    // often its sides may be halved, and how often they were.
-    static constexpr uint8_t kMostHalvings = 4;
-    uint8_t mayHalve = kMostHalvings, halved = 0;
-    bool IsOnCard() const { return gpu && halved <= mayHalve; }  // as fine as it is needed
 
     // For the folder's own use: brings pictures to the card, now or, one after the other, before somebody sees them.
-    static void Upload(std::vector<Texture2D*> textures, bool canWait);
+    static void Upload(std::span<Texture2D* const> textures);
     static void ReadAhead(std::span<Texture2D* const> textures);
     static void ContinueReading();
     static void MakeRoom();  // those of files that were drawn longest ago leave the card when it gets full
@@ -62,10 +53,8 @@ class Texture2D : public Asset {
     void Send(const uint8_t* premultiplied);  // null: only makes room
     void Shrink();                            // makes the smaller copies of what was just sent
     void LeaveCard();
-    size_t SizeOnCard() const;
 
     std::string file;
-    mutable std::optional<PictureShape> shape;
 };
 
 // A part of a texture with a size in the world. From content by name: the picture content/art/NAME.png, at 100 pixels

@@ -3,6 +3,7 @@
 #include <fstream>
 
 #include "engine/draw/gl.h"
+#include "engine/draw/picture_shape.h"
 #include "engine/draw/sprite.h"
 
 DESCRIBE(Texture2D);
@@ -93,8 +94,9 @@ Ref<Texture2D> Texture2D::FromPixels(int width, int height, std::vector<uint8_t>
 
 Ref<Texture2D> Texture2D::FromFile(const std::string& file) {
     // A PNG begins with eight fixed bytes and a head whose first two numbers are the size.
-    uint8_t head[PictureShape::kBehindHead + 8 + sizeof(PictureShape)] = {};
-    std::ifstream(file, std::ios::binary).read(reinterpret_cast<char*>(head), sizeof head);
+    uint8_t head[24] = {};
+    auto* rw = SDL_RWFromFile(file.c_str(), "rb");
+    if (rw) SDL_RWread(rw, head, 1, sizeof head), SDL_RWclose(rw);
     auto number = [&](int at) { return head[at] << 24 | head[at + 1] << 16 | head[at + 2] << 8 | head[at + 3]; };
     if (std::string_view(reinterpret_cast<char*>(head), 8) != "\x89PNG\r\n\x1a\n" || number(16) <= 0 ||
         number(20) <= 0) {
@@ -104,7 +106,6 @@ Ref<Texture2D> Texture2D::FromFile(const std::string& file) {
     auto texture = Make<Texture2D>();
     texture->width = number(16), texture->height = number(20);
     texture->file = file;
-    if (!texture->shape.emplace().Read(head + PictureShape::kBehindHead)) texture->shape.reset();
     return texture;
 }
 
@@ -156,13 +157,20 @@ const std::vector<uint8_t>& Texture2D::Pixels() const {
     return pixels;
 }
 
-const PictureShape& Texture2D::Shape() const {
-    if (shape) return *shape;
-    bool isKept = !pixels.empty();
-    auto* all = Pixels().data();
-    shape = PictureShape::Of([&](int y) { return all + size_t(y) * width * 4; }, 0, 0, width, height);
-    if (!isKept && !file.empty()) std::vector<uint8_t>().swap(pixels);  // "= {}" would keep the memory
-    return *shape;
+PictureShape PictureShape::Of(const Texture2D& texture, Rect part) {
+    int x0 = std::max(int(part.x), 0), x1 = std::min(int(std::ceil(part.XMax())), texture.width);
+    int y0 = std::max(int(part.y), 0), y1 = std::min(int(std::ceil(part.YMax())), texture.height);
+    const bool isAll = !x0 && !y0 && x1 == texture.width && y1 == texture.height, isKept = !texture.pixels.empty();
+    if (isAll && !isKept && !texture.File().empty()) {
+        std::array<uint8_t, kBehindHead + 8 + sizeof(PictureShape)> begin{};
+        std::ifstream(texture.File(), std::ios::binary).read(reinterpret_cast<char*>(begin.data()), begin.size());
+        if (PictureShape measured; measured.Read(&begin[kBehindHead])) return measured;
+    }
+    auto* pixels = texture.Pixels().data();
+    auto shape = Of([&](int y) { return pixels + size_t(y) * texture.width * 4; }, x0, y0, x1, y1);
+    if (!isKept && !texture.File().empty())
+        std::vector<uint8_t>().swap(texture.pixels);  // "= {}" would keep the memory
+    return shape;
 }
 
 Color32 Texture2D::PixelAt(int x, int y) const {

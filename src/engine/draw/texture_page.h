@@ -1,4 +1,6 @@
 #pragma once
+#include <memory>
+#include <optional>
 #include <span>
 
 #include "engine/draw/sprite.h"

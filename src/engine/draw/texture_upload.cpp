@@ -31,8 +31,10 @@ struct Reading {
 };
 std::vector<Reading> readings;
 std::vector<Ref<Texture2D>> wanted;  // for later
+std::vector<Ref<Texture2D>> finer;   // soon: they are seen, but not sharp
 struct Copy {
     bool isOpaque = false;
+    int halved = 0;               // how often
     TexturePage* page = nullptr;  // that it shares with others
     Rect part{0, 0, 1, 1};        // of that
 };
@@ -40,11 +42,19 @@ std::unordered_map<Texture2D*, Copy>& OnCard() {
     static auto& all = *new std::unordered_map<Texture2D*, Copy>;  // textures may outlive everything else
     return all;
 }
+std::unordered_map<const Texture2D*, int>& Halvings() {  // that are allowed, where somebody has asked for it
+    static auto& all = *new std::unordered_map<const Texture2D*, int>;
+    return all;
+}
+int HalvingsOf(const Texture2D* texture) {
+    auto asked = Halvings().find(texture);
+    return asked == Halvings().end() ? gl::kMostHalvings : asked->second;
+}
 std::unordered_set<const Texture2D*>& Alone() {  // they need a texture of their own
     static auto& all = *new std::unordered_set<const Texture2D*>;
     return all;
 }
-const AtReset forget([] { wanted.clear(), readings.clear(); });
+const AtReset forget([] { wanted.clear(), finer.clear(), readings.clear(); });
 // Photographs are only on the card, which a copy of the town doesn't have.
 const AtCopy fetchPhotos(
     [] {
@@ -68,6 +78,17 @@ bool AreOpaque(const uint8_t* pixels, size_t count) {
     return count == 0;
 }
 
+Vector2Int SizeOnCard(const Texture2D& texture) {
+    auto copy = OnCard().find(const_cast<Texture2D*>(&texture));
+    int halved = copy == OnCard().end() ? 0 : copy->second.halved;
+    return {std::max(texture.width >> halved, 1), std::max(texture.height >> halved, 1)};
+}
+
+size_t BytesOnCard(const Texture2D& texture) {
+    auto [wide, high] = SizeOnCard(texture);
+    return size_t(wide) * high * (texture.mipmaps ? 16 : 12) / 3;
+}
+
 auto FindReading(const Texture2D* texture) {
     return std::find_if(readings.begin(), readings.end(), [&](auto& reading) { return reading.texture == texture; });
 }
@@ -84,6 +105,19 @@ Rect gl::PartOnCard(Texture2D& texture) {
     return found == OnCard().end() ? Rect{0, 0, 1, 1} : found->second.part;
 }
 
+void gl::AllowHalvings(Texture2D& texture, int times) {
+    int& allowed = Halvings().try_emplace(&texture, times).first->second;
+    allowed = std::min(allowed, times);
+}
+
+bool gl::IsOnCard(Texture2D& texture) { return texture.gpu && OnCard()[&texture].halved <= HalvingsOf(&texture); }
+
+void gl::Upload(std::vector<Texture2D*> textures, bool canWait) {
+    if (canWait)
+        std::erase_if(textures, [](auto* texture) { return texture->gpu && (finer.push_back(texture), true); });
+    Texture2D::Upload(textures);
+}
+
 void gl::GiveOwn(Texture2D& texture) {
     if (!Alone().insert(&texture).second) return;
     auto found = OnCard().find(&texture);
@@ -92,7 +126,7 @@ void gl::GiveOwn(Texture2D& texture) {
 
 void Texture2D::StartReading() {
     if (FindReading(this) != readings.end()) return;
-    const int times = file.empty() ? 0 : mayHalve;
+    const int times = file.empty() ? 0 : HalvingsOf(this);
     const bool isClamped = wrapU == TextureWrap::Clamp && wrapV == TextureWrap::Clamp;
     const bool canShare = !file.empty() && isClamped && mipmaps && !Alone().contains(this);
     auto read = [=, pixels = pixels, file = file, width = width, height = height] {
@@ -109,31 +143,28 @@ void Texture2D::StartReading() {
 void Texture2D::FinishReading() {
     auto reading = FindReading(this);
     auto read = reading->pixels.get();
-    auto halvings = uint8_t(reading->halvings);
+    const int halvings = reading->halvings;
     Ref<Texture2D> self = this;
     readings.erase(reading);
-    if (IsOnCard()) return;
-    const bool isThere = !read.pixels.empty();
-    const auto wanted = mayHalve;
-    if (OnCard().contains(this) && (OnCard()[this].page || !read.forPage.empty())) LeaveCard();
-    mayHalve = wanted, halved = isThere ? halvings : 0;
-    if (read.forPage.empty() || Alone().contains(this)) {
+    if (gl::IsOnCard(*this)) return;
+    const bool isThere = !read.pixels.empty(), getsOwn = read.forPage.empty() || Alone().contains(this);
+    if (gpu && (OnCard()[this].page || !getsOwn)) LeaveCard();
+    OnCard()[this].halved = isThere ? halvings : 0;
+    if (getsOwn) {
         Send((isThere ? read.pixels : Pixels()).data());
     } else {
-        const int wide = std::max(width >> halved, 1), high = std::max(height >> halved, 1);
+        auto [wide, high] = SizeOnCard(*this);
         auto [page, part] = TexturePage::Put(read.forPage, wide, high);
-        OnCard()[this] = {AreOpaque(read.pixels.data(), size_t(wide) * high), page, part};
+        OnCard()[this] = {AreOpaque(read.pixels.data(), size_t(wide) * high), halvings, page, part};
         gpu = page->gpu, drawnAt = Time::Frame();
     }
     if (!file.empty() || !readable) std::vector<uint8_t>().swap(pixels);
 }
 
-void Texture2D::Upload(std::vector<Texture2D*> textures, bool canWait) {
+void Texture2D::Upload(std::span<Texture2D* const> textures) {
     constexpr size_t kAtOnce = 8;
-    // One that is there, but not fine enough, is seen as it is until the finer one has been read.
-    if (canWait) std::erase_if(textures, [](auto* texture) { return texture->gpu && (texture->StartReading(), true); });
-    for (std::span<Texture2D*> all = textures; !all.empty(); all = all.subspan(std::min(kAtOnce, all.size()))) {
-        auto some = all.first(std::min(kAtOnce, all.size()));
+    for (; !textures.empty(); textures = textures.subspan(std::min(kAtOnce, textures.size()))) {
+        auto some = textures.first(std::min(kAtOnce, textures.size()));
         for (auto* texture : some) texture->StartReading();
         for (auto* texture : some) texture->FinishReading();
     }
@@ -150,8 +181,9 @@ void Texture2D::ContinueReading() {
             texture->FinishReading();
             break;  // one a frame
         }
-    for (; readings.size() < kAtOnce && !wanted.empty(); wanted.pop_back())
-        if (!wanted.back()->IsOnCard()) wanted.back()->StartReading();
+    for (auto* list : {&finer, &wanted})
+        for (; readings.size() < kAtOnce && !list->empty(); list->pop_back())
+            if (!gl::IsOnCard(*list->back())) list->back()->StartReading();
 }
 
 void Texture2D::MakeRoom() {
@@ -165,7 +197,7 @@ void Texture2D::MakeRoom() {
     std::map<unsigned, Shared> all;  // a page goes as a whole
     for (auto& [texture, copy] : OnCard()) {
         auto& shared = all[texture->gpu];
-        shared.size = copy.page ? TexturePage::Size() : texture->SizeOnCard();
+        shared.size = copy.page ? TexturePage::Size() : BytesOnCard(*texture);
         shared.drawnAt = std::max(shared.drawnAt, texture->file.empty() ? Time::Frame() : texture->drawnAt);
         shared.textures.push_back(texture);
     }
@@ -191,19 +223,14 @@ void Texture2D::LeaveCard() {
     else if (gpu && gl::Ready())
         glDeleteTextures(1, &gpu);
     gpu = 0;
-    mayHalve = kMostHalvings, halved = 0;
     OnCard().erase(this);
-}
-
-size_t Texture2D::SizeOnCard() const {
-    size_t size = size_t(std::max(width >> halved, 1)) * std::max(height >> halved, 1) * 4;
-    return mipmaps ? size * 4 / 3 : size;
 }
 
 void Texture2D::Apply() {
     const bool wasSeen = gpu;
     if (auto copy = OnCard().find(this); copy != OnCard().end() && copy->second.page) LeaveCard();
-    file.clear(), shape.reset(), halved = 0;
+    file.clear();
+    OnCard().erase(this);
     if (wasSeen) Send(Premultiplied(Pixels()).data());
     DrawList::SetStale();
 }
@@ -211,8 +238,8 @@ void Texture2D::Apply() {
 void Texture2D::Send(const uint8_t* premultiplied) {
     if (Beside::IsCopy()) return;
     if (!gpu) glGenTextures(1, &gpu);
-    const int wide = std::max(width >> halved, 1), high = std::max(height >> halved, 1);
-    OnCard()[this] = {premultiplied && AreOpaque(premultiplied, size_t(wide) * high)};
+    auto [wide, high] = SizeOnCard(*this);
+    OnCard()[this].isOpaque = premultiplied && AreOpaque(premultiplied, size_t(wide) * high);
     drawnAt = Time::Frame();
     glBindTexture(GL_TEXTURE_2D, gpu);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, wide, high, 0, GL_RGBA, GL_UNSIGNED_BYTE, premultiplied);

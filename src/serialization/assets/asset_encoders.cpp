@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "engine/audio/clip_data.h"
 #include "engine/device/device.h"
 
 namespace {
@@ -101,7 +102,7 @@ Ref<Texture2D> TextureEncoder::Deserialize(SerializationReader& from) {
 // ---------------------------------------------------------------------------------------------------------- sounds
 
 void AudioClipEncoder::Serialize(const AudioClip& clip, SerializationWriter& to) {
-    auto samples = clip.Read();
+    auto samples = ClipData::Read(clip);
     WriteHead(to, clip.name, [&] {
         to.Write(int32_t(samples.size()));
         to.Write(uint8_t(clip.channels));

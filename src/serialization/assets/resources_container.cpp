@@ -2,6 +2,7 @@
 
 #include "engine/audio/audio.h"
 #include "engine/draw/font.h"
+#include "engine/draw/picture_shape.h"
 #include "engine/draw/sprite.h"
 #include "engine/scene/content.h"
 

@@ -80,7 +80,8 @@ TEST_F(OrderTest, OnlyPartsAreDrawnAgainAndNothingLeavesATrace) {
     std::minstd_rand random;
     auto any = [&](float size) { return size * (float(random() % 1000) / 500 - 1); };
     std::vector<SpriteRenderer*> squares;
-    for (int i = 0; i < 40; ++i) squares.push_back(Put(i % 2 ? Color32{200, uint8_t(i * 6), 0, 120} : kBlue32, {any(5), any(2.5f)}));
+    for (int i = 0; i < 40; ++i)
+        squares.push_back(Put(i % 2 ? Color32{200, uint8_t(i * 6), 0, 120} : kBlue32, {any(5), any(2.5f)}));
     Frame::Advance(2);
     for (int frame = 0; frame < 100; ++frame) {
         auto* one = squares[random() % squares.size()];

@@ -3,6 +3,7 @@
 #include <csignal>
 #include <set>
 
+#include "engine/audio/clip_data.h"
 #include "engine/draw/font.h"
 #include "engine/draw/renderer.h"
 #include "engine/scene/content.h"
@@ -72,7 +73,7 @@ TEST_F(AssetDatabaseTest, AppsKnowEachOthersAssets) {
         EXPECT_EQ(away.GetUniqueIdForAsset(copy), cupId);
         Ref<AudioClip> heard = As<AudioClip>(away.GetCachedDiskAsset(clinkId));
         ASSERT_TRUE(heard);
-        EXPECT_EQ(heard->Size(), clink->Size());
+        EXPECT_EQ(ClipData::Size(*heard), ClipData::Size(*clink));
         for (int32_t nothing : {0, -1, 3, 6}) EXPECT_EQ(away.GetCachedDiskAsset(nothing), nullptr);
 
         // Now it gets them, too.
@@ -220,7 +221,7 @@ TEST_F(AssetDatabaseTest, GivesBackTheRoomOfWhatNothingNeeds) {
     int32_t cupId = home.GetUniqueIdForAsset(cup), clinkId = home.GetUniqueIdForAsset(clink);
     home.Commit();
     home.KeepData([&](int32_t id) { return id == cupId; });
-    EXPECT_LT(home.Size(), int64_t(clink->Size()));
+    EXPECT_LT(home.Size(), int64_t(ClipData::Size(*clink)));
     EXPECT_TRUE(home.ReadDiskAsset(cupId));
     EXPECT_FALSE(home.ReadDiskAsset(clinkId));
     EXPECT_GT(home.GetUniqueIdForAsset(clink), clinkId) << "whoever needs it again adds it again";
