@@ -482,9 +482,12 @@ void Edits::Find(const std::string& saved) {
 
 void Edits::Bring(std::vector<GameObject*>& restored) {
     if (!known) return;
+    const std::unordered_set<const GameObject*> all(restored.begin(), restored.end());
     std::unordered_set<const GameObject*> gone;
     for (size_t i = restored.size(); i-- > 0;) {  // children first
         auto* object = restored[i];
+        auto* parent = object->transform->Parent();
+        if (!parent || !all.contains(parent->gameObject)) continue;  // somebody waits for it
         bool isShipped = object->shipped.IsInScene() && !object->shipped.IsCopy();
         auto* entry = isShipped ? known->Find(*object) : nullptr;
         auto room = places.find(object->shipped.file);
