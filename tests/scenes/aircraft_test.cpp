@@ -1,6 +1,7 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/tools/fire.h"
+#include "behaviours/vehicles/parachute.h"
 #include "locations/aircraft/flight.h"
 
 namespace {
@@ -44,6 +45,40 @@ TEST_F(Aircraft, DoorLeadsToTheGateOrIntoTheSky) {
     Wait(2.5f);
     EXPECT_TRUE(IsThere("Entrance/Way out/Into the sky"));
     EXPECT_FALSE(IsThere("Entrance/Way out/To the gate"));
+}
+
+TEST_F(Aircraft, WhoLeavesItInTheAirComesDownByParachute) {
+    Open("Cabin", {"Cockpit", "Sky"});
+    const std::string boy = "Things/Floor/Holidaymaker", landed = "Sky/Things/Floor/Holidaymaker";
+    auto holdIntoDoor = [&] {
+        Take(boy);
+        CarryTo(Place("Entrance/Way out") + Vector2(0, 0.1f));
+        Wait(1.2f);
+        Release();
+        Wait(1);
+    };
+    auto openDoor = [] { Touch("Cabin/Entrance/Door"), Wait(2.5f); };
+    StartEngine();
+    PullLever();
+    Wait(kFlight);
+    EXPECT_FALSE(IsThere("Cabin/Down to the apron")) << "the ground is far below";
+    holdIntoDoor();
+    ASSERT_TRUE(IsThere(boy)) << "the door is shut";
+    openDoor();
+    holdIntoDoor();
+    ASSERT_EQ(Room(), "Sky");
+    const std::string jumper = "Cabin/Jump/Holidaymaker";
+    EXPECT_TRUE(At(jumper)->Below<KTEParachuteFixer>());
+    const float height = Place(jumper).y;
+    Wait(3);
+    EXPECT_LT(Place(jumper).y, height - 1);
+    EXPECT_GT(Place(jumper).y, 2);
+    OpenAgain();
+    EXPECT_TRUE(IsThere(landed)) << "nobody hangs in the air";
+    Put(landed, Place("Cabin") + Vector2(-7, 0.6f));
+    openDoor();
+    holdIntoDoor();
+    EXPECT_FALSE(IsThere("Cabin/Jump/Holidaymaker")) << "it stands on the ground";
 }
 
 TEST_F(Aircraft, WhoSitsLiesDownWithTheSeat) {

@@ -16,11 +16,13 @@ class KTCAirportWeightMachine : public KTBehaviour {
     RComponent socketSecurityRoom;
     Ref<SpriteRenderer> monitor;
     Ref<KTEObjectAnimation> doorAnim;
-    Ref<Transform> goToPos;  // behind the door
+    Ref<Transform> goToPos;         // behind the door
+    Ref<KTSocket> socketForOthers;  // notices on the scale what is no luggage
 
     void Start() override { ride.signs.sound = LoopSound(sound); }
     void WhenLoaded() override {
         Listen(Below<KTSocket>()->OnReceivedObject, &Self::SocketReceive);
+        if (socketForOthers) Listen(socketForOthers->OnReceivedObject, &Self::SocketReceive);
         if (arrowClickable) Listen(arrowClickable->OnPointerDown, &Self::ClickedOnArrow);
     }
 
@@ -32,7 +34,7 @@ class KTCAirportWeightMachine : public KTBehaviour {
         if (!thing->Get<KTEScannedSuitcase>()) {
             monitor->SetSprite(okSprite);
             After(2, &Self::NullifyPicture);
-            return Below<KTSocket>()->Discard(thing);
+            return thing->CurrentSocketParent()->Discard(thing);
         }
         monitor->SetSprite(notOkSprite);
         doorAnim->PlayTheAnimation();
@@ -64,7 +66,7 @@ class KTCAirportWeightMachine : public KTBehaviour {
     Work ride;
 };
 DESCRIBE(KTCAirportWeightMachine, sound, okSprite, notOkSprite, arrowClickable, socketSecurityRoom, monitor, doorAnim,
-         goToPos)
+         goToPos, socketForOthers)
 .NotSaved();
 
 // The sign of the scale: a tap lets the bag on it sink, and the needle turn.

@@ -133,7 +133,11 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
     bool animating = false;  // only kept
 
     void WhenLoaded() override {
-        if (!Socket()->Count()) ShowResult(false, 0);
+        isReady = true;
+        if (auto screen = RticketResultScreen.GetTarget<Transform>())
+            for (int place = 0; place < screen->ChildCount(); ++place)
+                if (screen->Child(place)->gameObject->ActiveSelf()) lastCountry = place;
+        ShowResult(Socket()->Count(), 0);
     }
     void RoomShown(bool shown) override {
         float delay = 0;
@@ -141,6 +145,7 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
         if (auto sign = goldenTicket.GetTarget<Transform>()) Blink(sign->gameObject, shown, 1, 0);
     }
     void OnReceivedObject(Object*, KTDraggableObject* ticket) override {
+        if (!isReady) return;  // it has been in there since yesterday
         StopAllRoutines();
         StartRoutine(Scan(ticket));
     }
@@ -183,6 +188,7 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
         Tween::ScaleTo(screen, OnlyY(on), seconds).Ease(Ease::Linear);
     }
     int lastCountry = 0;
+    bool isReady = false;
     TouchLock lock;
 };
 DESCRIBE(KTCAirportWaitingRoomTicketScanner, RscanLaser, botCoordinate, topCoordinate, RticketResultScreen,
