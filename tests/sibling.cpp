@@ -14,6 +14,12 @@ namespace {
 sockaddr_un address = {AF_UNIX, {}};
 socklen_t addressSize = sizeof(address);
 std::filesystem::path folder;
+int parent = -1;  // the wire to the test, for steps
+
+void Report() {
+    bool failed = testing::Test::HasFailure();
+    send(parent, &failed, sizeof failed, MSG_NOSIGNAL);
+}
 
 pid_t Fork() {
     auto parent = getpid(), process = fork();
@@ -25,13 +31,13 @@ pid_t Fork() {
 
 [[noreturn]] void Serve(int wire) {
     auto process = getpid();
+    parent = wire;
     char name[4096];
     folder = std::string(name, size_t(std::max<ssize_t>(0, recv(wire, name, sizeof name, 0))));
     send(wire, &process, sizeof process, MSG_NOSIGNAL);
     for (Sibling::Step step; recv(wire, &step, sizeof step, 0) == sizeof step;) {
         step();
-        bool failed = testing::Test::HasFailure();
-        send(wire, &failed, sizeof failed, MSG_NOSIGNAL);
+        Report();
     }
     _exit(0);
 }
@@ -55,6 +61,12 @@ void Sibling::Prepare() {
 
 const std::filesystem::path& Sibling::Folder() { return folder; }
 
+void Sibling::Die() {
+    Report();
+    kill(getpid(), SIGKILL);
+    for (;;) pause();
+}
+
 Sibling::Sibling(const std::filesystem::path& folder) : wire(socket(AF_UNIX, SOCK_SEQPACKET | SOCK_CLOEXEC, 0)) {
     EXPECT_EQ(connect(wire, reinterpret_cast<sockaddr*>(&address), addressSize), 0);
     send(wire, folder.c_str(), folder.native().size(), MSG_NOSIGNAL);
@@ -62,14 +74,19 @@ Sibling::Sibling(const std::filesystem::path& folder) : wire(socket(AF_UNIX, SOC
 }
 
 Sibling::~Sibling() {
+    if (isBusy) End();
     shutdown(wire, SHUT_WR);  // then it ends by itself
     WaitForExit();
     close(wire);
 }
 
-void Sibling::Begin(Step step) { EXPECT_EQ(send(wire, &step, sizeof step, MSG_NOSIGNAL), ssize_t(sizeof step)); }
+void Sibling::Begin(Step step) {
+    EXPECT_EQ(send(wire, &step, sizeof step, MSG_NOSIGNAL), ssize_t(sizeof step));
+    isBusy = true;
+}
 
 void Sibling::End() {
+    isBusy = false;
     pollfd answer{wire, POLLIN, 0};
     bool failed = true;
     bool answered = poll(&answer, 1, 60'000) == 1 && recv(wire, &failed, sizeof failed, 0) == sizeof failed;
@@ -79,6 +96,7 @@ void Sibling::End() {
 }
 
 void Sibling::Kill() {
+    isBusy = false;
     if (process > 0) kill(process, SIGKILL);
     WaitForExit();
 }

@@ -17,14 +17,17 @@ class Sibling {
     using Step = void (*)();  // a lambda without captures
     void Do(Step step) { Begin(step), End(); }
     void Begin(Step step);
-    void End();   // waits for it
+    void End();   // waits for it, at the latest when this goes
     void Kill();  // in the middle of whatever it does
 
-    static const std::filesystem::path& Folder();  // for steps: the one that it was made with
+    // For steps:
+    static const std::filesystem::path& Folder();  // the one that it was made with
+    [[noreturn]] static void Die();                // it is killed here, and the step counts as ended
 
   private:
     void WaitForExit();
 
     pid_t process = 0;
     int wire = -1;
+    bool isBusy = false;
 };

@@ -39,7 +39,7 @@ std::vector<std::string> Visit::RoomsOf(const std::string& place) {
 
 void Visit::OpenRooms(const std::vector<std::string>& rooms) {
     std::set<std::string> others(rooms.begin(), rooms.end());
-    for (auto& room : rooms) others.merge(Named("scenes/rooms/" + room, "\"goToRoom\": \"", '"'));
+    for (auto& room : rooms) others.merge(Named("scenes/rooms/" + room, "\"to\": \"", '"'));
     for (size_t known = 0; known < others.size();) {
         known = others.size();
         for (auto& room : std::set(others)) others.merge(Named("scenes/rooms/" + room, "\"/", '/'));

@@ -145,7 +145,7 @@ TEST_F(TripTest, AFamilyIsTheFirstToOpenATown) {
 template <class E>
 void DieAt(E& event) {
     static auto town = Assets::Load<KTGeneralGameManager>("Rooms");
-    event.Add(town.get(), [](auto&&...) { raise(SIGKILL); });
+    event.Add(town.get(), [](auto&&...) { Sibling::Die(); });
 }
 
 // Whatever ends an app on the way, and whichever is opened next.
@@ -158,7 +158,7 @@ TEST_F(TripTest, EverybodyIsInOneAppAlone) {
         {"in the town's save",
          [] { OpenTown(), DieAt(KTSharing::Instance()->onAfterSave), Here().DriveTo("Toy farm"); }},
         {"before the farm's load", Drive, [] { DieAt(KTSharing::Instance()->onBeforeLoad), OpenFarm(); }, true},
-        {"after the arrival", Drive, [] { OpenFarm(), Here().Wait(7), raise(SIGKILL); }, true},
+        {"after the arrival", Drive, [] { OpenFarm(), Here().Wait(7), Sibling::Die(); }, true},
         {"in the farm's save", Drive,
          [] { OpenFarm(), Here().Wait(7), DieAt(KTSharing::Instance()->onAfterSave), Here().Close(); }},
     };

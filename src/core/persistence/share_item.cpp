@@ -81,14 +81,6 @@ void KTShareItem::SetDone() {
 
 // ------------------------------------------------------------------------------------------------- leaving the scene
 
-static void CollectFirstDraggables(Transform* parent, std::vector<Ref<KTDraggableObject>>& found) {
-    for (auto* child : parent->Children())
-        if (auto draggable = child->Get<KTDraggableObject>())
-            found.push_back(draggable);
-        else
-            CollectFirstDraggables(child, found);
-}
-
 static void LeaveSocket(KTDraggableObject* draggable) {
     if (draggable->HaveASocketParent()) draggable->CurrentSocketParent()->Remove(draggable);
 }
@@ -99,16 +91,6 @@ void KTShareItem::ProperDestroy() {
         KTUtilities::FreeTransform(this);
         gameObject->SetActive(true);
     }
-    std::vector<Ref<KTDraggableObject>> carried;
-    CollectFirstDraggables(transform, carried);
-    for (auto& draggable : carried)
-        if (draggable)
-            Guarded(draggable, "going back", [&] {
-                auto* parent = draggable->transform->Parent();
-                bool wasInSocket = parent && parent->Get<KTSocket>();
-                LeaveSocket(draggable);
-                draggable->ResetToInitialPosition(!wasInSocket);
-            });
     if (auto draggable = Get<KTDraggableObject>()) LeaveSocket(draggable);
     KTUtilities::FreeTransform(this);
     for (auto* identifier : gameObject->AllBelow<KTIdentifier>(Inactive::Include)) DestroyNow(identifier);

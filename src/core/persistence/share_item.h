@@ -32,7 +32,7 @@ class KTShareItem : public KTBehaviour {
     bool ImDone() const { return imDone; }  // it leaves the scene
     void SetDone();                         // with all that it carries
     void UpdateCurrentGame();               // takes it over for this app, with all that it carries
-    void ProperDestroy();                   // what lies in its sockets goes back to where it belongs
+    void ProperDestroy();                   // with all that it carries: that travels with it
 
     void Awake() override;
     void Start() override;
