@@ -7,6 +7,12 @@
 namespace {
 
 struct Aircraft : Visit {
+    // Whoever leaves it in the air comes down in the sky, over the tower.
+    void Board(const std::string& first) {
+        std::vector<std::string> others{"Cabin", "Cockpit", "Sky", "Control room"};
+        std::erase(others, first);
+        Open(first, others);
+    }
     static void StartEngine() { Touch("Cockpit/Console/Engine"); }
     static void PullLever() { Touch("Cockpit/Console/Speed lever"); }
     static bool IsFlying() { return At<KTCAirportSpeedLever>("Cockpit/Console/Speed lever")->inAir; }
@@ -14,7 +20,7 @@ struct Aircraft : Visit {
 };
 
 TEST_F(Aircraft, TakesOffAndLands) {
-    Open("Cockpit", {"Cabin"});
+    Board("Cockpit");
     PullLever();
     EXPECT_FALSE(IsFlying()) << "the engine is off";
     StartEngine();
@@ -32,7 +38,7 @@ TEST_F(Aircraft, TakesOffAndLands) {
 }
 
 TEST_F(Aircraft, DoorLeadsToTheGateOrIntoTheSky) {
-    Open("Cabin", {"Cockpit"});
+    Board("Cabin");
     EXPECT_FALSE(IsThere("Entrance/Way out"));
     Touch("Entrance/Door");
     Wait(2.5f);
@@ -48,9 +54,10 @@ TEST_F(Aircraft, DoorLeadsToTheGateOrIntoTheSky) {
 }
 
 TEST_F(Aircraft, WhoLeavesItInTheAirComesDownByParachute) {
-    Open("Cabin", {"Cockpit", "Sky"});
+    Board("Cabin");
     const std::string boy = "Things/Floor/Holidaymaker", landed = "Sky/Things/Floor/Holidaymaker";
     auto holdIntoDoor = [&] {
+        GoTo("Cabin", Place("Cabin").x);
         Take(boy);
         CarryTo(Place("Entrance/Way out") + Vector2(0, 0.1f));
         Wait(1.2f);
@@ -61,7 +68,8 @@ TEST_F(Aircraft, WhoLeavesItInTheAirComesDownByParachute) {
     StartEngine();
     PullLever();
     Wait(kFlight);
-    EXPECT_FALSE(IsThere("Cabin/Down to the apron")) << "the ground is far below";
+    GoTo("Cabin", Place("Cabin").x);
+    EXPECT_FALSE(IsThere("Down to the apron")) << "the ground is far below";
     holdIntoDoor();
     ASSERT_TRUE(IsThere(boy)) << "the door is shut";
     openDoor();
@@ -75,14 +83,17 @@ TEST_F(Aircraft, WhoLeavesItInTheAirComesDownByParachute) {
     EXPECT_GT(Place(jumper).y, 2);
     OpenAgain();
     EXPECT_TRUE(IsThere(landed)) << "nobody hangs in the air";
-    Put(landed, Place("Cabin") + Vector2(-7, 0.6f));
+    Take(landed);
+    GoTo("Cabin", Place("Cabin").x);
+    CarryTo(Place("Cabin") + Vector2(-7, 0.6f));
+    Drop();
     openDoor();
     holdIntoDoor();
     EXPECT_FALSE(IsThere("Cabin/Jump/Holidaymaker")) << "it stands on the ground";
 }
 
 TEST_F(Aircraft, WhoSitsLiesDownWithTheSeat) {
-    Open("Cabin");
+    Board("Cabin");
     const std::string seat = "Things/Window seat/";
     Touch(seat + "Button");
     Wait(1);
@@ -104,7 +115,7 @@ TEST_F(Aircraft, WhoSitsLiesDownWithTheSeat) {
 }
 
 TEST_F(Aircraft, NothingVanishesWithASeat) {
-    Open("Cabin");
+    Board("Cabin");
     const std::string seat = "Things/First class seat/", thing = "Sandwich";
     Put("Things/Floor/" + thing, seat + "Sitting/Seat/Surface");
     ASSERT_TRUE(IsThere(seat + "Sitting/Seat/Surface/" + thing));
@@ -120,7 +131,7 @@ TEST_F(Aircraft, NothingVanishesWithASeat) {
 }
 
 TEST_F(Aircraft, MaskIsForWhoSitsBelowIt) {
-    Open("Cabin");
+    Board("Cabin");
     const std::string set = "Things/Oxygen 1/", seat = "Things/Window seat/Seat/",
                       worn = seat + "Pianist/Pictures/Mask/Mask";
     Touch(set + "Door");
@@ -140,7 +151,7 @@ TEST_F(Aircraft, MaskIsForWhoSitsBelowIt) {
 }
 
 TEST_F(Aircraft, AttendantAnswersCalls) {
-    Open("Cabin");
+    Board("Cabin");
     OpenAgain();
     for (const char* call : {"Things/Oxygen 1/Call", "Things/Oxygen 2/Call"}) Touch(call);
     EXPECT_TRUE(IsThere("Things/Oxygen 2/Call/On"));
@@ -155,7 +166,7 @@ TEST_F(Aircraft, AttendantAnswersCalls) {
 }
 
 TEST_F(Aircraft, BlindMovesWhileItsButtonIsHeld) {
-    Open("Cabin");
+    Board("Cabin");
     const float up = Place("Window 2/Blind").y;
     Touch("Window 2/Down", 0.3f);
     const float half = Place("Window 2/Blind").y;
@@ -168,7 +179,7 @@ TEST_F(Aircraft, BlindMovesWhileItsButtonIsHeld) {
 }
 
 TEST_F(Aircraft, WireIsMendedBeforeItBurnsOrPutOut) {
-    Open("Cockpit");
+    Board("Cockpit");
     const std::string box = "Fuse box/";
     auto fire = At<KTEFire>(box + "Fire");
     for (int tap = 0; tap < 5; ++tap) Touch(box + "Touch");
@@ -192,7 +203,7 @@ TEST_F(Aircraft, WireIsMendedBeforeItBurnsOrPutOut) {
 }
 
 TEST_F(Aircraft, LockerOpensWhenItsHandleIsTurned) {
-    Open("Cockpit");
+    Board("Cockpit");
     const std::string panel = "Locker/Panel";
     const float shut = Place(panel).x;
     Touch(panel + "/Handle");

@@ -55,13 +55,11 @@ TEST_F(Airport, WhatWasPackedAtHomeFliesAlongAndComesBack) {
     Touch("Cockpit/Console/Engine");
     for (int leg = 0; leg < 2; ++leg) Touch("Cockpit/Console/Speed lever"), Wait(5.5f);
     Touch(beltCar + "Down");
-    for (int i = 0; i < 60 && !IsThere("Apron/Things/Floor/Suitcase"); ++i) Wait(0.5f);
+    for (int i = 0; i < 60 && !IsIn("Apron", "Suitcase"); ++i) Wait(0.5f);
     Touch(beltCar + "Down");
-    Touch("Apron/Things/Floor/Suitcase");
-    Wait(0.5f);
-    Touch("Apron/Things/Floor/Suitcase");
-    Wait(1);
-    EXPECT_TRUE(IsThere("Apron/Things/Floor/Duck"));
+    const std::string arrived = "Apron/Things/Back/Suitcase";
+    for (int tap = 0; tap < 2; ++tap) Touch(arrived), Wait(1);
+    EXPECT_TRUE(IsIn("Apron", "Duck"));
 }
 
 // Checked in, closed in the middle of its ride, looked through, and out again in the hall.

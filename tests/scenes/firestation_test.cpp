@@ -154,6 +154,8 @@ TEST_F(FireStation, WhoIsLeftOnTheStretcherComesHomeByThemselves) {
     const std::string second = At<KTSocket>(stretcher)->FirstChild()->gameObject->name;
     Call(BurningHouse);
     EXPECT_EQ(At<KTSocket>(stretcher)->Count(), 0);
+    Enter("Rescue street", 0);
+    Wait(2);
     EXPECT_TRUE(IsThere(street + "Floor/" + second)) << "the ambulance is full";
     EXPECT_TRUE(isInside("Truck") && !isInside("Ambulance"));
 }
