@@ -55,11 +55,15 @@ TEST_F(Aircraft, DoorLeadsToTheGateOrIntoTheSky) {
 
 TEST_F(Aircraft, WhoLeavesItInTheAirComesDownByParachute) {
     Board("Cabin");
-    const std::string boy = "Things/Floor/Holidaymaker", landed = "Sky/Things/Floor/Holidaymaker";
+    auto boy = [] {
+        for (auto* person : KTECharacterController::characters)
+            if (person->GetName() == "Holidaymaker") return person;
+        throw std::runtime_error("he is lost");
+    };
     auto holdIntoDoor = [&] {
         GoTo("Cabin", Place("Cabin").x);
-        Take(boy);
-        CarryTo(Place("Entrance/Way out") + Vector2(0, 0.1f));
+        Take(boy()->gameObject->Path());
+        CarryTo(Place("Entrance") + Vector2(0, 0.1f));
         Wait(1.2f);
         Release();
         Wait(1);
@@ -71,25 +75,25 @@ TEST_F(Aircraft, WhoLeavesItInTheAirComesDownByParachute) {
     GoTo("Cabin", Place("Cabin").x);
     EXPECT_FALSE(IsThere("Down to the apron")) << "the ground is far below";
     holdIntoDoor();
-    ASSERT_TRUE(IsThere(boy)) << "the door is shut";
+    ASSERT_EQ(Room(), "Cabin") << "the door is shut";
     openDoor();
     holdIntoDoor();
     ASSERT_EQ(Room(), "Sky");
-    const std::string jumper = "Cabin/Jump/Holidaymaker";
-    EXPECT_TRUE(At(jumper)->Below<KTEParachuteFixer>());
-    const float height = Place(jumper).y;
+    EXPECT_TRUE(boy()->gameObject->Below<KTEParachuteFixer>());
+    const float height = boy()->WorldPosition().y;
     Wait(3);
-    EXPECT_LT(Place(jumper).y, height - 1);
-    EXPECT_GT(Place(jumper).y, 2);
+    EXPECT_LT(boy()->WorldPosition().y, height - 1);
+    EXPECT_GT(boy()->WorldPosition().y, 2);
     OpenAgain();
-    EXPECT_TRUE(IsThere(landed)) << "nobody hangs in the air";
-    Take(landed);
+    EXPECT_EQ(RoomOf(boy()), "Sky");
+    EXPECT_LT(boy()->WorldPosition().y, 2) << "nobody hangs in the air";
+    Take(boy()->gameObject->Path());
     GoTo("Cabin", Place("Cabin").x);
     CarryTo(Place("Cabin") + Vector2(-7, 0.6f));
     Drop();
     openDoor();
     holdIntoDoor();
-    EXPECT_FALSE(IsThere("Cabin/Jump/Holidaymaker")) << "it stands on the ground";
+    EXPECT_EQ(RoomOf(boy()), "Cabin") << "it stands on the ground";
 }
 
 TEST_F(Aircraft, WhoSitsLiesDownWithTheSeat) {

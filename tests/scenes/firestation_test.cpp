@@ -156,7 +156,8 @@ TEST_F(FireStation, WhoIsLeftOnTheStretcherComesHomeByThemselves) {
     EXPECT_EQ(At<KTSocket>(stretcher)->Count(), 0);
     Enter("Rescue street", 0);
     Wait(2);
-    EXPECT_TRUE(IsThere(street + "Floor/" + second)) << "the ambulance is full";
+    for (auto* person : KTECharacterController::characters)
+        if (person->GetName() == second) EXPECT_EQ(RoomOf(person), "Rescue street") << "the ambulance is full";
     EXPECT_TRUE(isInside("Truck") && !isInside("Ambulance"));
 }
 

@@ -16,18 +16,13 @@ class KTCAirportWeightMachine : public KTBehaviour {
     RComponent socketSecurityRoom;
     Ref<SpriteRenderer> monitor;
     Ref<KTEObjectAnimation> doorAnim;
-    Ref<Transform> goToPos;         // behind the door
-    Ref<KTSocket> socketForOthers;  // notices on the scale what is no luggage
+    Ref<Transform> goToPos;  // behind the door
 
     void Start() override { ride.signs.sound = LoopSound(sound); }
     void WhenLoaded() override {
         Listen(Below<KTSocket>()->OnReceivedObject, &Self::SocketReceive);
-        if (socketForOthers) Listen(socketForOthers->OnReceivedObject, &Self::SocketReceive);
         if (arrowClickable) Listen(arrowClickable->OnPointerDown, &Self::ClickedOnArrow);
     }
-
-  private:
-    static constexpr float kRide = 2;  // seconds
 
     void SocketReceive(Object*, KTDraggableObject* thing) {
         CancelAfter(&Self::NullifyPicture);
@@ -43,6 +38,10 @@ class KTCAirportWeightMachine : public KTBehaviour {
         Tween::MoveTo(thing, Vector2(goToPos->Position()), kRide).Ease(Ease::InSine);
         Tween::ScaleTo(thing, {0.6f, 0.6f}, kRide).Ease(Ease::InSine);
     }
+
+  private:
+    static constexpr float kRide = 2;  // seconds
+
     void ClickedOnArrow() { ride.Finish(); }
     void TPToOtherRoom() {
         auto scale = Below<KTSocket>(), belt = socketSecurityRoom.GetTarget<KTSocket>();
@@ -66,7 +65,16 @@ class KTCAirportWeightMachine : public KTBehaviour {
     Work ride;
 };
 DESCRIBE(KTCAirportWeightMachine, sound, okSprite, notOkSprite, arrowClickable, socketSecurityRoom, monitor, doorAnim,
-         goToPos, socketForOthers)
+         goToPos)
+.NotSaved();
+
+// Beside the place for luggage: what else is put on the scale is refused there, too.
+class NoLuggage : public KTResponse {
+    COMPONENT(NoLuggage, KTResponse)
+    Ref<KTCAirportWeightMachine> scale;
+    void OnReceivedObject(Object* sender, KTDraggableObject* thing) override { scale->SocketReceive(sender, thing); }
+};
+DESCRIBE(NoLuggage, scale)
 .NotSaved();
 
 // The sign of the scale: a tap lets the bag on it sink, and the needle turn.

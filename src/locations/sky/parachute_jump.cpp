@@ -4,8 +4,8 @@
 #include "core/game/rooms.h"
 #include "locations/aircraft/flight.h"
 
-// The way out of a flying aircraft, a harness or an open door: whoever is held over it for a moment jumps, and sways down
-// through the sky.
+// The way out of a flying aircraft, a harness or an open door: whoever is held over it for a moment jumps, and sways
+// down through the sky.
 namespace {
 
 class KTCAirportParachuteSky : public KTResponse {
