@@ -14,6 +14,7 @@
 
 #include "core/game/game_manager.h"
 #include "core/game/general_game_manager.h"
+#include "core/game/save_meanwhile.h"
 #include "engine/audio/audio.h"
 #include "engine/device/device.h"
 #include "engine/device/services.h"
@@ -129,6 +130,7 @@ int Play(const Options& options) {
     }
     DesktopApp::Install();
     OpenSpeakers();
+    SaveMeanwhile::Install();
     Random::Seed(std::random_device()());
     for (Pace pace; !Device::IsQuitting(); pace.Wait()) {
         Device::ReadWindow();

@@ -8,6 +8,7 @@
 #include "engine/device/device.h"
 #include "engine/scene/content.h"
 #include "engine/ui/canvas.h"
+#include "shell/panels.h"
 
 namespace fs = std::filesystem;
 
@@ -44,6 +45,7 @@ void Visit::OpenRooms(const std::vector<std::string>& rooms) {
         known = others.size();
         for (auto& room : std::set(others)) others.merge(Named("scenes/rooms/" + room, "\"/", '/'));
     }
+    others.insert("Start");  // the home button leads there
     others.erase(rooms[0]);
     Open(rooms[0], {others.begin(), others.end()});
 }
@@ -135,6 +137,15 @@ void Visit::TapWidget(const std::string& path) {
     Frame::Advance(2);
     Input::Release(0);
     Wait(0.5f);
+}
+
+void Visit::AnswerGrownUps() {
+    const std::string board = "App canvas/Grown-ups/Board";
+    auto buttons = At(board)->AllBelow<UITextButton>();
+    while (IsThere(board)) {
+        auto right = std::find_if(buttons.begin(), buttons.end(), [](auto* button) { return button->isCorrect; });
+        TapWidget(board + "/" + (*right)->GetName());
+    }
 }
 
 bool Visit::CanTouch(const std::string& path) {

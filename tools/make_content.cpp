@@ -1,5 +1,7 @@
-// Draws the pictures and plays the sounds of the content, and copies the rest:   make_content content build/play/content [MORE ART …]
-// Nothing is made twice: what any checkout of this machine has made lies in a cache that all of them share.
+// Draws the pictures and plays the sounds of the content, and copies the rest:   make_content content
+// build/play/content [MORE ART …] Nothing is made twice: what any checkout of this machine has made lies in a cache
+// that all of them share.
+#include <SDL_image.h>
 #include <unistd.h>
 
 #include <atomic>
@@ -12,6 +14,7 @@
 #include <thread>
 #include <vector>
 
+#include "../src/engine/draw/picture_shape.h"
 #include "pictures.h"
 
 namespace fs = std::filesystem;
@@ -60,6 +63,22 @@ fs::path Cache() {
     return cache;
 }
 
+// Writes into a PNG what can be seen of it.
+bool Measure(const fs::path& png) {
+    using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
+    Surface read(IMG_Load(png.c_str()), SDL_FreeSurface);
+    if (!read) return false;
+    Surface picture(SDL_ConvertSurfaceFormat(read.get(), SDL_PIXELFORMAT_RGBA32, 0), SDL_FreeSurface);
+    if (!picture) return false;
+    auto rowAt = [&](int y) {
+        return static_cast<const uint8_t*>(picture->pixels) + size_t(picture->h - 1 - y) * picture->pitch;
+    };
+    auto part = PictureShape::Of(rowAt, 0, 0, picture->w, picture->h).Written();
+    auto whole = Read(png);
+    whole.insert(PictureShape::kBehindHead, reinterpret_cast<const char*>(part.data()), part.size());
+    return bool(std::ofstream(png, std::ios::binary).write(whole.data(), std::streamsize(whole.size())));
+}
+
 // Takes the file from the cache, or makes it there first. False when its command fails.
 bool Put(const Job& job, const fs::path& cache, const fs::path& target) {
     auto made = cache / job.Key(), file = target / job.file;
@@ -70,6 +89,7 @@ bool Put(const Job& job, const fs::path& cache, const fs::path& target) {
         auto* pipe = popen(("OUT='" + fresh.string() + "'; " + job.command).c_str(), "we");
         if (pipe) fwrite(job.input.data(), 1, job.input.size(), pipe);
         if (!pipe || pclose(pipe) != 0) return false;
+        if (fresh.extension() == ".png" && !Measure(fresh)) return false;
         fs::rename(fresh, made);
     }
     fs::create_directories(file.parent_path());
@@ -78,6 +98,8 @@ bool Put(const Job& job, const fs::path& cache, const fs::path& target) {
     if (error) fs::copy_file(made, file);  // the cache lies on another disk
     return true;
 }
+
+constexpr auto kMeasured = "measured";  // change it when PictureShape changes
 
 std::vector<Job> PicturesOf(const std::vector<fs::path>& folders, std::vector<string>& errors) {
     Pictures pictures(Read(folders[0] / "palette.svg"));
@@ -98,51 +120,64 @@ std::vector<Job> PicturesOf(const std::vector<fs::path>& folders, std::vector<st
     for (auto& [name, place] : places) try {
             string scale = name.starts_with("rooms/") ? "1.5" : "2";
             jobs.push_back({"art/" + name + "@" + scale + "x.png", "rsvg-convert -z " + scale + " -o \"$OUT\"",
-                            pictures.Draw(name)});
+                            pictures.Draw(name), kMeasured});
         } catch (const std::exception& error) { errors.push_back(place + ": " + error.what()); }
     return jobs;
 }
 
-// Brings "$raw", which $MAKE writes, to the loudness of its kind: that of its loudest tenth of a second, of which only what
-// lies above 500 Hz counts, since a tablet plays no more. What is too deep for that is an error.
+// Brings "$raw", which $MAKE writes, to the loudness of its kind: music to an average, all else to that of its loudest
+// tenth of a second. What counts is what lies above 500 Hz, since a tablet plays no more; but nothing gets much louder
+// than that for headphones. With a $SEAM (s) the end flows into the beginning. What is too deep for a tablet is an
+// error.
 constexpr auto kSound = R"(
 raw="$OUT.raw.wav"
 trap 'rm -f "$OUT".*' EXIT
 eval "$MAKE" || exit 1
-gain=$(sox -V1 "$raw" -n gain -12 highpass 500 highpass 500 pad 1 .1 stats -w .1 2>&1 |
-    awk -v wanted=$LOUDNESS '/^RMS Pk/ {print wanted - $4 - 12}')
-peak=$(sox -V1 "$raw" -n stats 2>&1 | awk -v gain=$gain '/^Pk lev/ {print int($4 + gain)}')
-[ "$peak" -le 6 ] || { echo "Nearly all of this sound lies below 500 Hz:" >&2; exit 1; }
-sox -V1 "$raw" -b 16 "$OUT" gain -l $gain
+if [ "$SEAM" ]; then
+    sox -V1 "$raw" "$OUT.begin.wav" trim 0 $SEAM fade q $SEAM reverse
+    sox -V1 "$raw" "$OUT.rest.wav" trim $SEAM reverse fade q $SEAM
+    sox -V1 -m -v 1 "$OUT.rest.wav" -v 1 "$OUT.begin.wav" "$raw" reverse || exit 1
+fi
+loudness() {
+    sox -V1 "$raw" -n gain -12 "$@" pad 1 .1 stats -w .1 2>&1 | awk -v measure=$MEASURE '$1 == "RMS" && $2 == measure {print $4 + 12}'
+}
+gain=$(echo $(loudness highpass 500 highpass 500) $(loudness) | awk -v wanted=$LOUDNESS '
+    $2 - $1 > 14 || $1 == "-inf" {exit 1}
+    {tablet = wanted - $1; headphones = wanted + 6 - $2; print tablet < headphones ? tablet : headphones}') ||
+    { echo "Nearly all of this sound lies below 500 Hz:" >&2; exit 1; }
+case "$OUT" in *.ogg) form="-C 3" ;; *) form="-b 16" ;; esac
+sox -V1 "$raw" $form "$OUT" gain -l $gain
 )";
 
 std::vector<Job> SoundsOf(const fs::path& content) {
-    constexpr auto kMusic = "-29", kLoop = "-32", kOther = "-24";  // dB
+    constexpr auto kMusic = "-28 MEASURE=lev", kLoop = "-32 MEASURE=Pk", kOther = "-24 MEASURE=Pk";  // dB
     const string form = " -r 22050 -c 1 -e float -b 32 ";
     const auto player = Read(Tools() / "play_tune");
     std::vector<Job> jobs;
     for (auto& entry : fs::recursive_directory_iterator(content / "sounds")) {
         auto kind = entry.path().extension();
-        auto file = fs::relative(entry, content).replace_extension(".wav");
-        string loudness = file.parent_path().filename() == "music" ? kMusic : kOther;
-        string make, tune, tool;
+        auto file = fs::relative(entry, content).replace_extension(kind == ".tune" ? ".ogg" : ".wav");
+        string loudness = kOther, seam, make, tune, tool;
         if (kind == ".tune") {
             make = "\"$TOOLS/play_tune\" >\"$OUT.raw\" && sox -V1" + form + "\"$OUT.raw\" \"$raw\"";
-            tune = Read(entry), tool = player;
+            tune = Read(entry), tool = player, loudness = kMusic;
         } else if (kind == ".sox") {
             make = "sox -V1 -n" + form + "\"$raw\"";
             for (auto& line : LinesOf(entry))
-                if (line == "loop") loudness = kLoop;
-                else make += " " + line;
-        } else continue;
-        jobs.push_back({file, "LOUDNESS=" + loudness + " MAKE='" + make + "'" + kSound, tune, tool});
+                if (line.starts_with("loop"))
+                    loudness = kLoop, seam = line.substr(std::min(line.size(), size_t(5)));
+                else
+                    make += " " + line;
+        } else
+            continue;
+        jobs.push_back({file, "LOUDNESS=" + loudness + " SEAM=" + seam + " MAKE='" + make + "'" + kSound, tune, tool});
     }
     return jobs;
 }
 
 // What is read as it stands. A copy has the time of its original.
 void CopyTexts(const fs::path& content, const fs::path& target) {
-    const std::set<string> made = {".svg", ".recipes", ".sox", ".png", ".wav"};
+    const std::set<string> made = {".svg", ".recipes", ".sox", ".png", ".wav", ".ogg"};
     std::error_code none;
     for (auto& entry : fs::directory_iterator(target, none))
         if (entry.is_symlink()) fs::remove(entry);  // older builds had links to the originals

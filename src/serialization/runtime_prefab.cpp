@@ -5,7 +5,7 @@
 #include "serialization/serialization_tree.h"
 
 void RuntimePrefab::SerializeGameObject(GameObject* object, SerializationWriter& to, AssetDatabase& assets) {
-    to.Write(object->GetInstanceID());
+    to.Write(SerializationTree::kRoot);
     SerializationTree(to, assets).WriteObject(object);
 }
 

@@ -3,6 +3,8 @@
 #include "../visit.h"
 #include "engine/device/device.h"
 #include "engine/device/services.h"
+#include "engine/scene/content.h"
+#include "shell/analytics.h"
 
 namespace {
 
@@ -45,6 +47,111 @@ TEST_F(ReportsTest, TellWhatIsPlayedAndForHowLong) {
     GoTo("Salon", 0);
     EXPECT_EQ(Count(R"("event":"room_sessions","Bathroom":"1_0")"), 1);
     EXPECT_GE(Count(R"("event":"room","Bathroom":"_inside")"), 1);
+    EXPECT_EQ(Count(R"("event":"room_session_bathroom","timespent":"1_0")"), 1);
+}
+
+TEST_F(ReportsTest, TellWhoIsMovedButNoNameFromAChild) {
+    AnalyticsService::Allow(true);
+    Open("Sweet store", {"Arcade"});
+    const std::string floor = "Things/Floor/", made = "Amelia";
+    Instantiate(Content::Template("pets/Cat"), At("Things/Floor")->transform)->name = made;
+    Wait(0.5f);
+    At(floor + made)->transform->SetPosition(At(floor + "Fizzorin")->transform->Position() + Vector3(3, 0, 0));
+    Touch(floor + "Fizzorin");
+    EXPECT_EQ(Count("lv_num_fizzoran_interactions"), 1);
+    OpenAgain();
+    Touch(floor + "Fizzorin");
+    EXPECT_EQ(Count("lv_num_fizzoran_interactions"), 2);
+    Put(floor + "Candy seller", Place(floor + "Candy seller") + Vector2(1, 0.3f));
+    EXPECT_EQ(Count(R"("event":"characters","AdultMales":"Candy_seller")"), 1);
+    Put(floor + made, Place(floor + made) + Vector2(0.5f, 0.3f));
+    EXPECT_EQ(Count("PET_made"), 1);
+    EXPECT_EQ(Count(R"("event":"pets","Pets":"made")"), 1);
+    EXPECT_EQ(Count(made), 0);
+    GoTo("Arcade", 0);
+    EXPECT_EQ(Count("lv_num_fizzoran_impressions"), 1);
+}
+
+TEST_F(ReportsTest, TellWhatIsWorn) {
+    AnalyticsService::Allow(true);
+    Open(R"({"use": "people/Teenager", "at": [-3, 1], "name": "Boy"}, {"use": "pets/Dog", "at": [3, 1], "name": "Dog"},
+            {"use": "wear/Hoodie", "at": [-1, 0.7]}, {"use": "pets/wear/Sweater", "at": [1, 0.7]})");
+    Put("Hoodie", "Boy/Pictures/Outfit");
+    Put("Sweater", "Dog/Pictures/Outfit");
+    for (int times : {1, 2}) {
+        if (times == 2) OpenAgain();
+        EXPECT_EQ(Count(R"("event":"wearables","Cloth":"Hoodie")"), 1);
+        EXPECT_EQ(Count(R"("event":"pets","Outfits":"Sweater")"), 1);
+    }
+}
+
+// A story for each kind of row: something is touched, or put somewhere, perhaps after something else.
+TEST_F(ReportsTest, TellWhatIsPlayedWith) {
+    struct Step {
+        std::string thing, where;
+    };
+    struct {
+        const char *room, *value;
+        Step first, then;
+    } const cases[] = {
+        {"Sauna", "foot_massage", {}, {"Things/Floor/Ticklish baby", "Things/Foot massage/Seat"}},
+        {"Sauna", "sauna", {}, {"Things/Floor/196_others_saunaSpoon", "Things/Sauna cabin/Stove/Stones"}},
+        {"Sauna",
+         "manicure",
+         {"Things/Nail octopus/Table/Pink polish", "Things/Nail octopus/Polish place"},
+         {"Things/Floor/Ticklish baby", "Things/Nail octopus/Guest"}},
+        {"Family bedroom", "swing", {}, {"Things/Floor/Mum", "Things/Hanging chair/Basket/Seat"}},
+        {"Stage door", "record_player", {}, {"Things/Floor/Party record", "Things/Record player/Turntable"}},
+        {"Bathroom", "instruments", {}, {"Things/Floor/Thermometer", "Things/Floor/Schoolgirl/Pictures/Mouth"}},
+        {"Fire gym",
+         "drinks",
+         {"Things/Floor/Glass", "Things/Drinks/Juice machine/Tray"},
+         {"Things/Drinks/Juice machine/Red"}},
+        {"Robot kitchen", "food_lift", {}, {"Things/Left lift/Send"}},
+        {"Diner", "food", {}, {"Things/Hen"}},
+        {"Bone room", "plaster", {}, {"Things/Plaster/Arms"}},
+        {"Pet store", "surprise_gift", {}, {"Things/Surprise cat"}},
+        {"Police yard", "police_carousel", {}, {"Things/Carousel/Button"}},
+    };
+    AnalyticsService::Allow(true);
+    for (auto& c : cases) {
+        SCOPED_TRACE(c.value);
+        Open(c.room);
+        if (!c.first.thing.empty()) Put(c.first.thing, c.first.where);
+        const auto line = std::string("\":\"") + c.value + '"';
+        EXPECT_EQ(Count(line), 0);
+        c.then.where.empty() ? Touch(c.then.thing) : Put(c.then.thing, c.then.where);
+        EXPECT_EQ(Count(line), 1);
+        Frame::Reset();
+    }
+}
+
+TEST_F(ReportsTest, TypedEventsWaitInOrder) {
+    using State = FBManager::AnalyticsLoadState;
+    AnalyticsService::Allow(true);
+    Open("Salon");
+    auto events = AnalyticsEventsManager::Instance();
+    auto tell = [&](State state) {
+        FBManager::analyticsLoadState = State::Initializing;
+        events->InvokeCustomEvent("first one", {{"n", int64_t(7)}, {"x", 0.5}, {"t", "text"}});
+        events->InvokeSimpleEvent("second");
+        Wait(0.2f);
+        EXPECT_EQ(Count("second"), 0);
+        FBManager::analyticsLoadState = state;
+        Wait(0.2f);
+    };
+    tell(State::ErrorToInitialize);
+    EXPECT_EQ(Count("second"), 0) << "it can't be told";
+    tell(State::Initialized);
+    auto log = ReadFile(Folders::Data() / "events.log");
+    auto first = log.find(R"({"event":"first one","n":7,"x":0.5,"t":"text"})");
+    EXPECT_LT(first, log.find(R"({"event":"second"})")) << log;
+    EXPECT_NE(first, log.npos);
+
+    float group = Preferences::GetFloat("UserGroup", -1);
+    EXPECT_TRUE(group >= 0 && group <= 1);
+    OpenAgain();
+    EXPECT_EQ(Preferences::GetFloat("UserGroup", -1), group);
 }
 
 }  // namespace

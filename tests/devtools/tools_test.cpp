@@ -1,7 +1,12 @@
 #include "../visit.h"
+#include "behaviours/generic/heart.h"
+#include "behaviours/pets/pet.h"
+#include "core/game/camera_manager.h"
 #include "core/persistence/save_manager.h"
 #include "engine/scene/content.h"
+#include "engine/ui/dropdown.h"
 #include "engine/ui/text.h"
+#include "ui/gifts.h"
 
 namespace {
 
@@ -40,13 +45,91 @@ TEST_F(ToolsTest, DressCopiesThatAreNeverSaved) {
 TEST_F(ToolsTest, ChangeRewards) {
     Open("Home");
     Show(3);
+    TakePicture("Tools for rewards", kPhone);
     Call("Tools/Bar/Rewards", "AddHearts", 7);
     Call("Tools/Bar/Rewards", "AddHearts", -1);
     EXPECT_EQ(KTSaveManager::Instance()->commonData.Hearts(), 6);
     Call("Tools/Bar/Rewards", "AddHearts", -1000);
-    EXPECT_EQ(Says("Rewards/Hearts"), "0 hearts");
+    EXPECT_EQ(Says("Rewards/Top/Hearts"), "0 hearts");
     Call("Tools/Bar/Rewards", "NewWeek");
-    EXPECT_EQ(Says("Rewards/Day"), "day 1");
+    EXPECT_EQ(Says("Rewards/Bottom/Day"), "day 1");
+
+    auto heart = GameObject::FindAll<KTEHeart>().at(0);
+    for (bool on : {true, false}) {
+        Call("Tools/Bar/Rewards", "ShowHearts", on);
+        EXPECT_EQ(heart->Get<SpriteRenderer>()->Enabled(), on);
+    }
+    auto gifts = [] { return KTGiftsManager::Instance()->GetRandomGifts(100, 1); };
+    const auto all = gifts().size();
+    auto won = gifts().at(0);
+    won->AllocateGift(0, won->transform->Parent());
+    Wait(1);
+    EXPECT_EQ(gifts().size(), all - 1);
+    Call("Tools/Bar/Rewards", "ResetGifts");
+    EXPECT_EQ(gifts().size(), all);
+}
+
+TEST_F(ToolsTest, WhoTriesClothesIsChosen) {
+    Open("Wardrobe", {"Bedroom"});
+    Show(1);
+    TakePicture("Tools for clothes", kPhone);
+    auto who = [] { return At<Dropdown>("Tools/Bar/Clothes/Bottom/Body")->Options().size(); };
+    const auto all = who();
+    size_t some = 0;
+    for (int sex : {1, 2, 3}) {
+        At<Dropdown>("Tools/Bar/Clothes/Top/Sexes")->SetValue(sex);
+        Call("Tools/Bar/Clothes", "Filter");
+        EXPECT_LT(who(), all);
+        some += who();
+    }
+    EXPECT_EQ(some, all);
+    At<Dropdown>("Tools/Bar/Clothes/Top/Sexes")->SetValue(0);
+    for (int age : {1, 2, 3, 4}) {
+        At<Dropdown>("Tools/Bar/Clothes/Top/Ages")->SetValue(age);
+        Call("Tools/Bar/Clothes", "Filter");
+        some -= who();
+    }
+    EXPECT_EQ(some, 0u);
+    Call("Tools/Bar/Clothes", "SetSlideShow", 2);
+    Wait(10);
+}
+
+TEST_F(ToolsTest, APetComesWhenItIsCalled) {
+    Open("Home", {"Pets"});
+    Show(2);
+    auto pets = At<Dropdown>("Tools/Bar/Pets/Top/Name")->Options();
+    ASSERT_FALSE(pets.empty());
+    EXPECT_TRUE(pets.back().image);
+    Call("Tools/Bar/Pets", "Call", int(pets.size()) - 1);
+    Wait(1);
+    At<Dropdown>("Tools/Bar/Pets/Top/Name")->Show();
+    TakePicture("Tools for pets", kPhone);
+    At<Dropdown>("Tools/Bar/Pets/Top/Name")->Hide();
+    auto all = GameObject::FindAll<KTEPetController>();
+    auto called = std::find_if(all.begin(), all.end(), [&](auto* pet) { return pet->GetName() == pets.back().text; });
+    ASSERT_NE(called, all.end());
+    EXPECT_NEAR((*called)->WorldPosition().x, KTCameraManager::Instance()->CameraTransform()->Position().x, 0.5f);
+}
+
+TEST_F(ToolsTest, APackIsTriedAndLeft) {
+    Open("Home");
+    Show(4);
+    TakePicture("Tools for packs", kPhone);
+    At<Dropdown>("Tools/Bar/Packs/Top/Name")->SetValue(1);
+    Call("Tools/Bar/Packs", "Refresh");
+    EXPECT_EQ(Says("Packs/Top/State"), "not here");
+    Call("Tools/Bar/Packs", "ChangeDownloadPath", 0);
+    EXPECT_EQ(Says("Packs/Top/State"), "installed");
+    Call("Tools/Bar/Packs", "Delete");
+    EXPECT_EQ(Says("Packs/Top/State"), "installed") << "it belongs to the town";
+    Call("Tools/Bar/Packs", "Load");
+    Wait(3);
+    EXPECT_EQ(Scene::Active()->name, "Picnic");
+    TakePicture("A pack", kPhone);
+    Show(4);
+    Call("Tools/Bar/Packs", "Load");
+    Wait(0.2f);
+    EXPECT_EQ(Scene::Active()->name, "Loading") << "the town again";
 }
 
 }  // namespace

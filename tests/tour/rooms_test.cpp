@@ -23,6 +23,18 @@ TEST_F(Tour, ArrowsLeadToEveryRoom) {
         EXPECT_TRUE(reached.count(room.RoomName)) << "no arrow leads to " << room.RoomName;
 }
 
+// Who can't read finds their way by them.
+TEST_F(Tour, EverySignShowsARoom) {
+    int signs = 0;
+    for (auto* arrow : GameObject::FindAll<KTRoomNavigator>()) {
+        auto* picture = arrow->transform->FindChild("Sign/Picture/Room/Picture");
+        if (!picture || !picture->gameObject->ActiveInHierarchy()) continue;
+        ++signs;
+        EXPECT_TRUE(picture->gameObject->Get<SpriteRenderer>()->GetSprite()) << arrow->gameObject->Path();
+    }
+    EXPECT_GT(signs, 200);
+}
+
 // Where a child goes through, nothing may stand from the start.
 TEST_F(Tour, NothingStandsBeforeADoorAndNoButtonBehindIt) {
     constexpr float kMost = 0.2f;  // of the door; pictures have empty corners
@@ -53,6 +65,14 @@ TEST_F(Tour, NothingStandsBeforeADoorAndNoButtonBehindIt) {
             EXPECT_LT(hidden, 0.8f) << button->gameObject->Path() << " behind " << arrow->gameObject->name;
         }
     }
+}
+
+// A record or a radio that nobody has touched would play against the music of every room.
+TEST_F(Tour, NobodyPlaysMusicButTheRooms) {
+    Frame::Advance(30);
+    for (auto* source : GameObject::FindAll<AudioSource>())
+        if (source->IsPlaying() && source->volume > 0 && source->clip && source->clip->name.starts_with("music/"))
+            EXPECT_TRUE(source->Get<KTRoom>()) << source->gameObject->Path() << " plays " << source->clip->name;
 }
 
 // What was saved knows its place in the world.

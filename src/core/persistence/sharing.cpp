@@ -15,6 +15,7 @@
 #include "core/persistence/saved_references.h"
 #include "core/persistence/static_savers.h"
 #include "core/persistence/travelling.h"
+#include "engine/device/beside.h"
 #include "engine/device/services.h"
 #include "serialization/assets/runtime_asset_database.h"
 #include "serialization/assets/runtime_atlas.h"
@@ -78,6 +79,7 @@ void KTSharing::SetupSharing() {
 void KTSharing::Save(Object*) {
     auto& game = *KTGameManager::Instance();
     if (!game.enableSharing) return;
+    Beside::Stop();  // what it saves is older
     game.isSaved = false;
     if (!game.MaySave()) return LogWarning("The town isn't saved: there is no room for it");
     assetDatabase->mayGrow = true;
@@ -107,6 +109,7 @@ void KTSharing::Save(Object*) {
         StaticSaverBase::SaveData(statics);
         files.Write(StaticsFile(), statics.Bytes());
         Travelling::DeletePrefabsInRestoreFolder(files);
+        assetDatabase->Commit();
     });
     onAfterSave(files);
     if (!isWritten) return;  // the last save stays as it was
@@ -116,6 +119,7 @@ void KTSharing::Save(Object*) {
     }
     if (!Guarded(nullptr, "replacing the last save", [&] { files.Move(); })) return;
     game.isSaved = true;
+    Guarded(nullptr, "making the shared assets fewer", [&] { Travelling::DropUnusedAssets(*assetDatabase); });
     KTCDebugLogDisplayer::OwnPrinter("Save:" + std::to_string(Time::SinceStartup() - start));
 }
 
@@ -124,10 +128,12 @@ void KTSharing::SaveGameState(TempFileHolder& files) {
     for (auto* room : KTRoom::rooms()) {
         if (!room->SaveHierarchy) continue;
         writer.Clear();
-        RuntimePrefab::SerializeGameObject(room->SaveHierarchy, writer, *assetDatabase);
+        // What is read again each time is changed by other apps, too.
+        AssetDatabase& assets = ShouldLoad(room) ? *assetDatabase : assetDatabase->ForOwnRooms();
+        RuntimePrefab::SerializeGameObject(room->SaveHierarchy, writer, assets);
         files.Write(RoomFile(*room), writer.Bytes());
     }
-    CarriedThings::Save(files, *assetDatabase);
+    CarriedThings::Save(files, assetDatabase->ForOwnRooms());
 }
 
 // --------------------------------------------------------------------------------------------------------------- load
@@ -301,6 +307,7 @@ bool KTSharing::Change(const std::function<void(TempFileHolder&)>& change) {
     return lock && Guarded(nullptr, "changing what the apps share", [&] {
                TempFileHolder files(KTGameManager::SharedFolder());
                change(files);
+               assetDatabase->Commit();
                files.Move();
            });
 }

@@ -143,8 +143,9 @@ class KTCGrandparentsLadder : public KTBehaviour {
         Listen(topSocket->OnRemovedObject, &Self::HandleOnRemove);
     }
     void WhenLoaded() override { bottomSocket->SetCollider(!topSocket->Count()); }
-    void BeforeSave() override {
-        if (climbing) climbing.Stop(), MoveToTopSocket();
+    void BeforeSave() override { ArriveAtOnce(); }
+    void RoomShown(bool shown) override {
+        if (!shown) ArriveAtOnce();  // before people wait in the strip
     }
 
   private:
@@ -155,15 +156,18 @@ class KTCGrandparentsLadder : public KTBehaviour {
     Routine YClimb() {
         co_await Seconds(1);
         PlaySound(ladderSound);
-        MoveToTopSocket();
+        MoveToTopSocket(true);
     }
-    void MoveToTopSocket() {
+    void ArriveAtOnce() {
+        if (climbing) climbing.Stop(), MoveToTopSocket(false);
+    }
+    void MoveToTopSocket(bool isSeen) {
         lock.Open();
         Ref<KTDraggableObject> climber = bottomSocket->FirstChild();
         if (!climber || !topSocket->CanRecieve(climber)) return;  // who is up there goes first
         bottomSocket->RemoveAll();
         bottomSocket->SetCollider(false);
-        topSocket->MoveAnimation = true;
+        topSocket->MoveAnimation = isSeen;
         topSocket->AnimSpeed = 5;
         topSocket->Receive(climber);
     }

@@ -6,6 +6,8 @@
 #include <random>
 #include <thread>
 
+#include "core/game/save_meanwhile.h"
+#include "engine/device/beside.h"
 #include "failing_disk.h"
 #include "serialization/damage.h"
 #include "setting.h"
@@ -17,6 +19,7 @@ namespace {
 
 using SafetyTest = SavedTown;
 namespace fs = std::filesystem;
+using namespace std::chrono_literals;
 
 std::vector<uint8_t> BytesOf(const fs::path& file) {
     auto text = ReadFile(file);
@@ -297,6 +300,40 @@ TEST_F(DamageTest, DamagedBytesHarmNothingElse) {
         if (isSpared("Other.data")) { EXPECT_EQ(Find("Clock")->transform->LocalPosition().x, 7) << log.All(); }
         Pause();
     }
+}
+
+TEST_F(SafetyTest, ACopyIsSavedWhileTheTownGoesOn) {
+    Open();
+    SetNumber(7);
+    ASSERT_TRUE(SaveMeanwhile::Now());
+    SetNumber(8);  // too late for the copy
+    for (int i = 0; i < 3000 && Beside::IsAtWork(); ++i) std::this_thread::sleep_for(10ms);
+    EXPECT_FALSE(KTGameManager::Instance()->IsPaused);
+    EXPECT_EQ(Numbers(), std::set({8}));
+    Frame::Reset();  // the battery is empty
+    Open();
+    EXPECT_EQ(Numbers(), std::set({7}));
+}
+
+TEST_F(SafetyTest, OnlyWhatChangedIsWritten) {
+    Open();
+    Pause();
+    auto fileOf = [](const char* room) {
+        struct stat status {};
+        stat((Shared() / "home" / (std::string(room) + ".roominfo")).c_str(), &status);
+        return status.st_ino;
+    };
+    const auto kitchen = fileOf("Kitchen"), cellar = fileOf("Cellar");
+    OpenAgain();
+    Pause();
+    EXPECT_EQ(fileOf("Kitchen"), kitchen) << "nothing has happened there, only the app was started anew";
+    Resume();
+    Find("Ball")->transform->SetLocalScale({2, 2, 1});
+    Pause();
+    EXPECT_NE(fileOf("Kitchen"), kitchen);
+    EXPECT_EQ(fileOf("Cellar"), cellar);
+    OpenAgain();
+    EXPECT_EQ(Find("Ball")->transform->LocalScale().x, 2);
 }
 
 }  // namespace
