@@ -263,7 +263,7 @@ TEST_F(FamilyHouse, WatersTheFlowersAtItsWindow) {
     auto can = At<KTEWateringCan>(path);
     const float full = can->scale;
     Take(path);
-    CarryTo("Things/Window box/Flowers");
+    CarryTo("Things/Flowers/Bed");
     Wait(1);
     EXPECT_GT(can->wateringPoint.x, 0) << "it turns to the flowers";
     EXPECT_TRUE(can->Below<ParticleSystem>()->IsPlaying());

@@ -94,7 +94,8 @@ TEST_F(FarmTest, TenBedsBearTwice) {
     const std::string tractor = "Things/Floor/Tractor", hitch = tractor + "/Hitch";
     auto pull = [&](const std::string& tool) {
         auto before = FirstIn(hitch);
-        if (before != "nothing") Put(hitch + "/" + before, Vector2(before == "Seeder" ? 4.f : before == "Plow" ? 1.f : 6.5f, 0.3f));
+        if (before != "nothing")
+            Put(hitch + "/" + before, Vector2(before == "Seeder" ? 4.f : before == "Plow" ? 1.f : 6.5f, 0.3f));
         Put("Things/Floor/" + tool, hitch);
         ASSERT_EQ(FirstIn(hitch), tool);
     };
