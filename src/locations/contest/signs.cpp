@@ -112,6 +112,11 @@ class KTCBeautyContestMakeupStoreLogo : public KTBehaviour {
     Effect psInstRight, psInstLeft;
 
     void Start() override { Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandlePointerDown); }
+    void BeforeSave() override {
+        swinging.Stop();
+        Tween::Stop(objectToAnimate);
+        objectToAnimate->transform->SetLocalEuler({0, 0, rotations.at(0)});
+    }
 
   private:
     void HandlePointerDown() {
