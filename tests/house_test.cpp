@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <cstdlib>
 #include <filesystem>
 #include <fstream>
 
@@ -34,6 +35,12 @@ TEST(House, ArrowsPointDown) {
             }
         }
     EXPECT_GT(included, 500) << "the sources weren't found";
+}
+
+// Then each thing has its line, and two people who work on a room seldom change the same one.
+TEST(House, ContentIsLaidOut) {
+    const auto tool = SourceFolder() / "tools/format-content";
+    EXPECT_EQ(std::system(("python3 '" + tool.string() + "' --check").c_str()), 0);
 }
 
 }  // namespace

@@ -8,6 +8,7 @@
 #include "engine/device/device.h"
 #include "engine/scene/content.h"
 #include "engine/ui/canvas.h"
+#include "shell/panels.h"
 
 namespace fs = std::filesystem;
 
@@ -39,7 +40,7 @@ std::vector<std::string> Visit::RoomsOf(const std::string& place) {
 
 void Visit::OpenRooms(const std::vector<std::string>& rooms) {
     std::set<std::string> others(rooms.begin(), rooms.end());
-    for (auto& room : rooms) others.merge(Named("scenes/rooms/" + room, "\"goToRoom\": \"", '"'));
+    for (auto& room : rooms) others.merge(Named("scenes/rooms/" + room, "\"to\": \"", '"'));
     for (size_t known = 0; known < others.size();) {
         known = others.size();
         for (auto& room : std::set(others)) others.merge(Named("scenes/rooms/" + room, "\"/", '/'));
@@ -136,6 +137,15 @@ void Visit::TapWidget(const std::string& path) {
     Frame::Advance(2);
     Input::Release(0);
     Wait(0.5f);
+}
+
+void Visit::AnswerGrownUps() {
+    const std::string board = "App canvas/Grown-ups/Board";
+    auto buttons = At(board)->AllBelow<UITextButton>();
+    while (IsThere(board)) {
+        auto right = std::find_if(buttons.begin(), buttons.end(), [](auto* button) { return button->isCorrect; });
+        TapWidget(board + "/" + (*right)->GetName());
+    }
 }
 
 bool Visit::CanTouch(const std::string& path) {

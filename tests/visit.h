@@ -40,6 +40,7 @@ class Visit : public Tour {
     static void Touch(const std::string& path, float seconds = 0.07f);
     static void Touch(Vector2 place, float seconds = 0.07f);
     static void TapWidget(const std::string& path);  // of the interface
+    static void AnswerGrownUps();                    // their question, rightly
     static bool CanTouch(const std::string& path);   // it isn't locked just now
 
     // Picks it up, by a point so far from where it stands if it matters which.

@@ -1,5 +1,6 @@
 #include <set>
 
+#include "behaviours/food/vessels.h"
 #include "core/game/general_game_manager.h"
 #include "core/game/named_events.h"
 #include "core/game/rooms.h"
@@ -23,12 +24,13 @@ class Reports : public KTBehaviour {
         RECORD(Report)
         RGameObject of;
         std::string on;
-        std::string event = "room", parameter, value;  // parameter: usually the room's name
+        std::string event = "room", parameter, value;  // usually the room's name; the name of what was received
         // Only …
-        bool afterDrag = false;  // when a finger has moved it before
-        std::string flag;        // while this field of one of its scripts is on; with a ! before it, off
-        RGameObject full;        // while this socket holds something
-        std::string received;    // what has this script, or a name that begins so
+        std::string after;     // once it has told this before: "OnPointerDrag"
+        std::string flag;      // while this field of one of its scripts is on; with a ! before it, off
+        RGameObject full;      // while this socket holds something
+        RGameObject toFill;    // while a cup stands there that isn't full
+        std::string received;  // what has this script, or a name that begins so
     };
     std::vector<Report> reports;
 
@@ -37,11 +39,11 @@ class Reports : public KTBehaviour {
         for (auto& [thing, event] : watched)
             if (thing) event->leave(thing, this);
         watched.clear();
-        dragged.clear();
+        begun.clear();
         for (size_t row = 0; row < reports.size(); ++row) {
             Watch(reports[row], reports[row].on, [this, row](auto& heard) { HandleEvent(row, heard); });
-            if (reports[row].afterDrag)
-                Watch(reports[row], "OnPointerDrag", [this, row](auto&) { dragged.insert(row); });
+            if (!reports[row].after.empty())
+                Watch(reports[row], reports[row].after, [this, row](auto&) { begun.insert(row); });
         }
     }
 
@@ -58,11 +60,26 @@ class Reports : public KTBehaviour {
     }
     void HandleEvent(size_t row, const std::vector<Argument>& heard) {
         auto& report = reports[row];
-        if (report.afterDrag && !dragged.erase(row)) return;
-        if (!IsFull(report) || !IsAsFlagged(report) || !IsReceived(report, heard)) return;
+        if (!report.after.empty() && !begun.erase(row)) return;
+        if (!IsFull(report) || !IsToFill(report) || !IsAsFlagged(report) || !IsReceived(report, heard)) return;
         auto room = Above<KTRoom>();
         auto& about = report.parameter.empty() && room ? room->Name() : report.parameter;
-        if (auto manager = FBManager::Instance()) manager->Analytics()->LogNewEvent(report.event, about, report.value);
+        auto* thing = Heard<KTDraggableObject>(heard);
+        auto& value = report.value.empty() && thing ? thing->GetName() : report.value;
+        if (auto manager = FBManager::Instance()) manager->Analytics()->LogNewEvent(report.event, about, value);
+    }
+    // The first of what an event told that is one.
+    template <class T>
+    static T* Heard(const std::vector<Argument>& heard) {
+        for (auto& argument : heard)
+            if (auto* object = std::get_if<Ref<Object>>(&argument))
+                if (auto* found = As<T>(object->get())) return found;
+        return nullptr;
+    }
+    static bool IsToFill(const Report& report) {
+        if (!report.toFill.IsAssigned()) return true;
+        auto cup = report.toFill.Target()->Below<KTECup>();
+        return cup && !cup->IsFilled();
     }
     static bool IsFull(const Report& report) {
         auto socket = report.full.IsAssigned() ? report.full.Target()->Get<KTSocket>() : nullptr;
@@ -81,22 +98,17 @@ class Reports : public KTBehaviour {
         if (report.on == "OnReceivedObject" && !socket->IsPlayingSoundThisReceive())
             return false;  // a load put it back
         if (report.received.empty()) return true;
+        auto* thing = Heard<KTDraggableObject>(heard);
+        if (!thing) return false;
         auto* script = Type::Find(report.received);
         auto isOf = [&](auto* component) { return component->GetType().Is(*script); };
-        for (auto& argument : heard) {
-            auto* object = std::get_if<Ref<Object>>(&argument);
-            auto* thing = object ? As<KTDraggableObject>(object->get()) : nullptr;
-            if (!thing) continue;
-            auto all = thing->gameObject->Components();
-            if (script ? std::any_of(all.begin(), all.end(), isOf) : thing->GetName().starts_with(report.received))
-                return true;
-        }
-        return false;
+        auto all = thing->gameObject->Components();
+        return script ? std::any_of(all.begin(), all.end(), isOf) : thing->GetName().starts_with(report.received);
     }
 
-    std::set<size_t> dragged;  // rows whose thing a finger has moved
+    std::set<size_t> begun;  // rows of which the first half has come
     std::vector<std::pair<Ref<Component>, const NamedEvent*>> watched;
 };
-DESCRIBE(Reports::Report, of, on, event, parameter, value, afterDrag, flag, full, received);
+DESCRIBE(Reports::Report, of, on, event, parameter, value, after, flag, full, toFill, received);
 DESCRIBE(Reports, reports)
 .NotSaved();

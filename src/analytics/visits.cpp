@@ -5,24 +5,36 @@
 #include "core/game/camera_manager.h"
 #include "core/persistence/share_item.h"
 #include "core/script.h"
+#include "engine/device/device.h"
 #include "shell/analytics.h"
 
 // Tells which rooms are visited, and for how long. What the app spends in the background doesn't count.
 class FB_RoomsEventsHelper : public KTBehaviour {
     COMPONENT(FB_RoomsEventsHelper, KTBehaviour)
 
-    void Start() override { Listen(KTCameraManager::Instance()->onRoomChanged, &Self::HandleOnRoomChanged); }
+    void Start() override {
+        Listen(KTCameraManager::Instance()->onRoomChanged, &Self::HandleOnRoomChanged);
+        Listen(Device::onPause, &Self::HandleOnPause);
+    }
 
   private:
+    void HandleOnPause() { isInterrupted = true; }
     void HandleOnRoomChanged(RoomInformations* entered) {
         auto manager = FBManager::Instance();
         if (!manager || entered->RoomName == room) return;  // the same when the app comes back
         auto analytics = manager->Analytics();
         std::string time = TimeSpent();
         if (!room.empty()) analytics->LogNewEvent("room_sessions", room, time);
+        if (!room.empty() && !isInterrupted) TellSession(time);
+        isInterrupted = false;
         bool isStart = KTGeneralGameManager::Instance()->IsStartRoom(entered);
         room = isStart ? "" : entered->RoomName;
         if (!isStart) analytics->LogNewEvent("room", room, "_inside");
+    }
+    void TellSession(const std::string& time) const {
+        std::string event = "room_session_" + room;
+        std::transform(event.begin(), event.end(), event.begin(), [](unsigned char c) { return std::tolower(c); });
+        if (auto pipe = AnalyticsEventsManager::Instance()) pipe->InvokeCustomEvent(event, {{"timespent", time}});
     }
     // Minutes and seconds, to the nearest ten: "1_20".
     std::string TimeSpent() {
@@ -33,6 +45,7 @@ class FB_RoomsEventsHelper : public KTBehaviour {
 
     std::string room;  // the one that is visited; none at the start
     float entry = 0;
+    bool isInterrupted = false;  // the app was in the background meanwhile
 };
 DESCRIBE(FB_RoomsEventsHelper)
 .NotSaved();
@@ -55,11 +68,10 @@ class FB_WearablesClothEvent : public KTBehaviour {
     void HandleSeedPlanted() { Tell("room", KTCameraManager::Instance()->CurrentRoom()->RoomName, "seeds"); }
     void HandleStickerApplied() { Tell("room", KTCameraManager::Instance()->CurrentRoom()->RoomName, "stickers"); }
 
-    // What was made while playing, or came from another app, has names that say nothing.
+    // What came from another app has a name that says nothing here.
     static void TellOutfit(const std::string& event, const std::string& kind, const KTBehaviour* outfit) {
         auto shared = outfit->Get<KTShareItem>();
-        if (shared && shared->enabledSharing && shared->IsFromThisGame() && shared->shareInformations.staticObjectID)
-            Tell(event, kind, outfit->gameObject->name);
+        if (!shared || shared->IsFromThisGame()) Tell(event, kind, outfit->GetName());
     }
     static void Tell(const std::string& event, const std::string& parameter, const std::string& value) {
         if (auto manager = FBManager::Instance()) manager->Analytics()->LogNewEvent(event, parameter, value);

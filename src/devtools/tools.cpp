@@ -1,3 +1,5 @@
+#include "behaviours/characters/photograph.h"
+#include "behaviours/generic/heart.h"
 #include "behaviours/pets/pet.h"
 #include "core/game/camera_manager.h"
 #include "core/game/rooms.h"
@@ -5,11 +7,14 @@
 #include "core/script.h"
 #include "engine/device/device.h"
 #include "engine/device/touch.h"
+#include "engine/device/web_hosts.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/dropdown.h"
 #include "engine/ui/text.h"
 #include "shell/extension_packs.h"
+#include "shell/parental_gate.h"
 #include "ui/daily_reward.h"
+#include "ui/gifts.h"
 
 // What ./play --tools adds to the town for those who test it.
 namespace {
@@ -51,11 +56,34 @@ class Rewards : public KTBehaviour {
     }
     void NewWeek() {
         KTSaveManager::Instance()->dailyGifts.currentWeekDay = 0;
-        Preferences::Delete("DGifts");  // which of them were given
+        TakeBack<KTDayGiftItem>();
         Refresh();
     }
+    void ShowHearts(bool on) {
+        for (auto* heart : GameObject::FindAll<KTEHeart>(Inactive::Include)) {
+            if (auto picture = heart->Get<SpriteRenderer>()) picture->SetEnabled(on);
+            if (auto area = heart->Get<BoxCollider2D>()) area->SetEnabled(on);
+        }
+    }
+    void ShowGifts(bool on) {
+        for (auto* gift : GameObject::FindAll<KTGiftItem>(Inactive::Include)) gift->SetActive(on);
+    }
+    void ResetGifts() { TakeBack<KTGiftItem>(); }
 
   private:
+    // What was won can be won again.
+    template <class T>
+    static void TakeBack() {
+        auto won = Preferences::GetString(T::PREFS_KEY);
+        auto others = GameObject::FindAll<T>(Inactive::Include);
+        for (auto* thing : GameObject::FindAll<KTIdentifier>(Inactive::Include)) {
+            if (won.find(Gifts::IdOf(thing)) == won.npos || thing->Get<T>()) continue;
+            auto* gift = thing->gameObject->Add<T>();
+            if (auto room = thing->Above<KTRoom>()) gift->RoomTag = room->RoomTag;
+            if (!others.empty()) gift->particleSystemPrefab = others[0]->particleSystemPrefab;
+        }
+        Preferences::Delete(T::PREFS_KEY);
+    }
     void Refresh() {
         auto save = KTSaveManager::Instance();
         save->Save();
@@ -65,7 +93,7 @@ class Rewards : public KTBehaviour {
 };
 DESCRIBE(Rewards, hearts, day)
 .NotSaved();
-METHODS(Rewards, AddHearts, NewDay, NewWeek);
+METHODS(Rewards, AddHearts, NewDay, NewWeek, ShowHearts, ShowGifts, ResetGifts);
 
 // Brings the pet that is chosen into the middle of the view.
 class PetCaller : public KTBehaviour {
@@ -77,7 +105,7 @@ class PetCaller : public KTBehaviour {
         for (auto* pet : GameObject::FindAll<KTEPetController>(Inactive::Include)) pets.push_back(pet);
         std::sort(pets.begin(), pets.end(), [](auto& a, auto& b) { return a->GetName() < b->GetName(); });
         std::vector<OptionData> options;
-        for (auto& pet : pets) options.push_back({pet->GetName(), nullptr});
+        for (auto& pet : pets) options.push_back({pet->GetName(), Picture(*pet)});
         names->SetOptions(options);
     }
     void Call(int number) {
@@ -93,6 +121,14 @@ class PetCaller : public KTBehaviour {
     }
 
   private:
+    static Ref<Sprite> Picture(const KTEPetController& pet) {
+        constexpr int kSize = 100;
+        bool isThere = pet.gameObject->ActiveSelf();
+        pet.gameObject->SetActive(true);
+        auto photo = KTEPhotograf::TakePhotograf(kSize, kSize, pet.gameObject);
+        pet.gameObject->SetActive(isThere);
+        return Sprite::Create(photo, {0, 0, kSize, kSize});
+    }
     std::vector<Ref<KTEPetController>> pets;
 };
 DESCRIBE(PetCaller, names)
@@ -102,25 +138,39 @@ METHODS(PetCaller, Call);
 // Fetches, opens and deletes further towns.
 class Packs : public KTBehaviour {
     COMPONENT(Packs, KTBehaviour)
-    Ref<Dropdown> names;
+    Ref<Dropdown> names, places;
     Ref<Text> state;
+    std::string link;  // of a host to try it with, where the town names none
 
     void OnEnable() override {
         manager = GameObject::FindAny<AssetContentManager>();
+        if (!manager) return names->SetOptions({}), Refresh();
+        if (manager->link.empty()) manager->link = link, manager->hosts = {link.substr(link.find("//") + 2)};
         std::vector<OptionData> options;
-        if (manager) {
-            for (auto& pack : manager->gamesData) options.push_back({pack.name, pack.sprite});
-            Listen(manager->OnDownloading, &Self::HandleProgress);
-            Listen(manager->OnDownloaded, &Self::HandleDownloaded);
-        }
+        for (auto& pack : manager->gamesData) options.push_back({pack.name, pack.sprite});
         names->SetOptions(options);
+        Unlisten(manager->OnDownloading, &Self::HandleProgress);
+        Unlisten(manager->OnDownloaded, &Self::HandleDownloaded);
+        Listen(manager->OnDownloading, &Self::HandleProgress);
+        Listen(manager->OnDownloaded, &Self::HandleDownloaded);
+        places->SetValue(int(manager->m_path) - 1);
         Refresh();
     }
     void Refresh() {
         state->SetText(!Chosen() ? "no packs" : manager->IsInstalled(Chosen()->id) ? "installed" : "not here");
     }
+    void ChangeDownloadPath(int place) {
+        manager->m_path = AssetContentManager::PathType(place + 1);
+        Refresh();
+    }
+    // Grown-ups are asked first, as before every question to a host.
     void Fetch() {
-        if (Chosen()) manager->DownloadGame(Chosen()->id);
+        if (!Chosen()) return;
+        if (WebHosts::IsAllowed()) return manager->DownloadGame(Chosen()->id);
+        AskGrownUps()->OnAnswered.Add(this, [this] {
+            WebHosts::Allow(true);
+            Fetch();
+        });
     }
     void Load() {
         if (Chosen() && !manager->LoadGame(Chosen()->id)) Refresh();
@@ -141,8 +191,8 @@ class Packs : public KTBehaviour {
     }
     Ref<AssetContentManager> manager;
 };
-DESCRIBE(Packs, names, state)
+DESCRIBE(Packs, names, places, state, link)
 .NotSaved();
-METHODS(Packs, Refresh, Fetch, Load, Delete);
+METHODS(Packs, Refresh, ChangeDownloadPath, Fetch, Load, Delete);
 
 }  // namespace

@@ -1,9 +1,12 @@
 #include "behaviours/characters/character.h"
+#include "behaviours/characters/mannequin.h"
 #include "behaviours/pets/pet.h"
+#include "behaviours/pets/wearable.h"
+#include "behaviours/wearables/clothing.h"
 #include "core/game/camera_manager.h"
 #include "core/script.h"
 #include "engine/ui/dropdown.h"
-#include "engine/ui/text.h"
+#include "engine/ui/slider.h"
 
 namespace {
 
@@ -11,46 +14,81 @@ namespace {
 // saved.
 class Wardrobe : public KTBehaviour {
     COMPONENT(Wardrobe, KTBehaviour)
-    Ref<Dropdown> kinds;  // of clothes
-    Ref<Text> pieceName, bodyName;
+    Ref<Dropdown> kinds, pieces;        // of clothes
+    Ref<Dropdown> ages, sexes, bodies;  // who may try them, and who does
+    Ref<Slider> pace;                   // of the show
 
     void Start() override {
         std::vector<OptionData> options;
         for (auto& kind : kKinds) options.push_back({kind.name, nullptr});
         kinds->SetOptions(options);
+        sexes->SetOptions({{"All", nullptr}, {"Men", nullptr}, {"Women", nullptr}, {"Mannequins", nullptr}});
+        Choose(0);
     }
-    void OnEnable() override { Choose(kinds->Value()); }
+    void OnEnable() override {
+        if (!kinds->Options().empty()) Choose(kinds->Value());
+    }
     void OnDisable() override { Clear(); }
 
-    void Choose(int kind) {
-        tag = SensitiveType(kKinds[size_t(kind)].tag);
-        pieces.clear(), bodies.clear();
+    void Choose(int number) {
+        auto& kind = kKinds[size_t(number)];
+        tag = SensitiveType(kind.tag);
+        std::vector<OptionData> options{{"All", nullptr}};
+        if (kind.IsForPets())
+            for (auto& [name, pet] : EnumNames<KTEPetController::PetBodyType>::All())
+                options.push_back({std::string(name), nullptr});
+        else
+            for (auto& [name, age] : EnumNames<CharacterBodyType>::All())
+                options.push_back({std::string(name), nullptr});
+        ages->SetOptions(options);
+        things.clear();
         for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include))
-            if (thing->gameObject != copy && thing->ContainsSocketTag(tag)) pieces.push_back(thing);
+            if (thing->gameObject != copy && thing->ContainsSocketTag(tag) && kind.Has(*thing)) things.push_back(thing);
+        List(things, pieces, piece);
+        Filter();
+    }
+    // After one of the lists of who may try them has changed.
+    void Filter() {
+        people.clear();
         for (auto* socket : KTSocket::sockets)
-            if (auto carrier = socket->DraggableParent(); socket->HasTag(tag) && carrier && carrier->gameObject != copy)
-                bodies.push_back(carrier);
-        auto byName = [](auto& a, auto& b) { return a->GetName() < b->GetName(); };
-        std::sort(pieces.begin(), pieces.end(), byName), std::sort(bodies.begin(), bodies.end(), byName);
+            if (auto carrier = socket->DraggableParent(); socket->HasTag(tag) && carrier && IsWanted(*carrier))
+                people.push_back(carrier);
+        List(people, bodies, body);
         Dress();
     }
-    void NextPiece() { ++piece, Dress(); }
-    void LastPiece() { --piece, Dress(); }
-    void NextBody() { ++body, Dress(); }
-    void LastBody() { --body, Dress(); }
+    void ChoosePiece(int number) { piece = number, Dress(); }
+    void ChooseBody(int number) { body = number, Dress(); }
+    void NextPiece() { ChoosePiece(piece + 1); }
+    void LastPiece() { ChoosePiece(piece - 1); }
+    void NextBody() { ChooseBody(body + 1); }
+    void LastBody() { ChooseBody(body - 1); }
     void SetSitting(bool on) { isSitting = on, Dress(); }
-    void SetSlideShow(bool on) {
-        constexpr float kLook = 1.5f;
-        CancelAfter(&Self::NextPiece);
-        if (on) Every(kLook, kLook, &Self::NextPiece);
+
+    // The show goes on by itself: see Step.
+    void SetSlideShow(int chosen) {
+        mode = Mode(chosen), first = piece;
+        SetPace();
+    }
+    void SetPace() {
+        constexpr float kSlowest = 4;
+        float seconds = kSlowest - pace->Value() * (kSlowest - 0.5f);
+        CancelAfter(&Self::Step);
+        if (mode != Mode::Stop) Every(seconds, seconds, &Self::Step);
     }
 
   private:
+    enum class Mode { Stop, PosesAndPeople, ClothesAndPeople, People, Clothes, Poses };
     struct Kind {
         const char *name, *tag;
+        bool IsForPets() const { return std::string_view(tag).starts_with("Pets"); }
+        bool Has(const KTDraggableObject& thing) const {
+            auto clothing = thing.Get<KTEClothing>();
+            return !clothing || clothing->babySize == (std::string_view(name) == "Baby outfits");
+        }
     };
     static constexpr Kind kKinds[] = {
         {"Outfits", "Default\\CharOutfit"},
+        {"Baby outfits", "Default\\CharOutfit"},
         {"Shoes", "Default\\CharShoes"},
         {"Gloves", "Default\\CharGloveLeft"},
         {"Wigs", "Default\\CharWig"},
@@ -72,14 +110,52 @@ class Wardrobe : public KTBehaviour {
         int count = int(things.size());
         return things[size_t(index = (index % count + count) % count)];
     }
+    static void List(Things& things, const Ref<Dropdown>& dropdown, int& index) {
+        std::sort(things.begin(), things.end(), [](auto& a, auto& b) { return a->GetName() < b->GetName(); });
+        std::vector<OptionData> options;
+        for (auto& thing : things) {
+            auto picture = thing->Below<SpriteRenderer>();
+            options.push_back({thing->GetName(), picture ? picture->GetSprite() : nullptr});
+        }
+        dropdown->SetOptions(options);
+        At(things, index);
+    }
+    bool IsWanted(const KTDraggableObject& carrier) const {
+        if (carrier.gameObject == copy) return false;
+        auto person = carrier.Get<KTECharacterController>();
+        auto pet = carrier.Get<KTEPetController>();
+        auto dummy = carrier.Get<KTECharacterMannequin>();
+        auto petDummy = carrier.Get<KTEPetMannequin>();
+        int age = person     ? int(person->bodyType)
+                  : dummy    ? int(dummy->bodyType)
+                  : pet      ? int(pet->bodyType)
+                  : petDummy ? int(petDummy->bodyType)
+                             : -1;
+        if (ages->Value() && age != ages->Value() - 1) return false;
+        bool isMannequin = dummy || petDummy;
+        if (!person && !pet && !isMannequin) return false;
+        int sex = sexes->Value();
+        return sex == 0 || (sex == 3 ? isMannequin : !isMannequin && person && int(person->gender) == sex - 1);
+    }
+    void Step() {
+        bool isWhole = true;  // all that comes before another body
+        if (mode == Mode::PosesAndPeople || mode == Mode::Poses) {
+            isWhole = isSitting;
+            SetSitting(!isSitting);
+        } else if (mode != Mode::People) {
+            NextPiece();
+            isWhole = piece == first;
+        }
+        if (isWhole && mode != Mode::Clothes && mode != Mode::Poses) NextBody();
+    }
     void Clear() {
-        if (copy) Destroy(copy);
+        if (copy) DestroyNow(copy);
         copy = nullptr;
     }
     void Dress() {
         Clear();
-        auto *who = At(bodies, body), *what = At(pieces, piece);
-        bodyName->SetText(who ? who->GetName() : "nobody"), pieceName->SetText(what ? what->GetName() : "nothing");
+        auto *who = At(people, body), *what = At(things, piece);
+        bodies->SetValue(body), pieces->SetValue(piece);
         if (!who || !what) return;
         auto person = Copy(who);
         copy = person->gameObject;
@@ -90,7 +166,8 @@ class Wardrobe : public KTBehaviour {
     static Ref<KTDraggableObject> Copy(const KTDraggableObject* original) {
         auto* object = Instantiate(original->gameObject,
                                    Vector3(KTCameraManager::Instance()->CameraTransform()->Position().x, 2, 0));
-        object->hideFlags |= GameObject::DontSave;
+        for (auto* thing : object->AllBelow<KTDraggableObject>(Inactive::Include))
+            thing->gameObject->hideFlags |= GameObject::DontSave;  // also when it comes off
         object->SetActive(true);
         auto thing = object->Get<KTDraggableObject>();
         thing->Physics()->SetKinematic(true);
@@ -98,7 +175,7 @@ class Wardrobe : public KTBehaviour {
         return thing;
     }
     void PutOn() {
-        auto* what = At(pieces, piece);
+        auto* what = At(things, piece);
         if (!copy || !what) return;
         if (auto character = copy->Get<KTECharacterController>())
             isSitting ? character->ChangeToSit() : character->ChangeToStanding();
@@ -113,13 +190,15 @@ class Wardrobe : public KTBehaviour {
     }
 
     SensitiveType tag;
-    Things pieces, bodies;
-    int piece = 0, body = 0;
+    Things things, people;
+    int piece = 0, body = 0, first = 0;  // the show began with that piece
+    Mode mode{};
     bool isSitting = false;
     Ref<GameObject> copy;
 };
-DESCRIBE(Wardrobe, kinds, pieceName, bodyName)
+DESCRIBE(Wardrobe, kinds, pieces, ages, sexes, bodies, pace)
 .NotSaved();
-METHODS(Wardrobe, Choose, NextPiece, LastPiece, NextBody, LastBody, SetSitting, SetSlideShow);
+METHODS(Wardrobe, Choose, Filter, ChoosePiece, ChooseBody, NextPiece, LastPiece, NextBody, LastBody, SetSitting,
+        SetSlideShow, SetPace);
 
 }  // namespace

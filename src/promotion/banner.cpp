@@ -7,18 +7,14 @@
 
 namespace {
 
-// The strip at the side of the start room: a button for the screen with all the family's apps, and below it those that
-// aren't on this device yet, a few at a time.
-class VerticalBanner : public KTBehaviour {
-    COMPONENT(VerticalBanner, KTBehaviour)
+// What the start room shows of the other apps, as long as the configuration has a group for it.
+class BaseBanner : public KTBehaviour {
+    COMPONENT(BaseBanner, KTBehaviour)
     std::string room = "Start", _groupKey = "SideBanner";
-    int _shownGamesNumber = 4;
-    float _changeDisplayedGameDelay = 8;  // seconds, until others take their turn
-    Ref<PromotionScreenGameElement> _elementPrefab;
-    Ref<Transform> _parent;  // the strip itself
+    std::string kind = "vertical";  // for those who count
 
     void Start() override {
-        _parent->gameObject->SetActive(false);
+        Deactivate();
         Listen(KTCameraManager::Instance()->onRoomAfterChanged, &Self::Refresh);
         Listen(OrvellaSystem::Instance()->ConfigurationChanged, &Self::Refresh);
         Refresh();
@@ -28,19 +24,39 @@ class VerticalBanner : public KTBehaviour {
         showing = StartRoutine(YShow());
     }
 
+  protected:
+    virtual Routine YActivate(GamesGroup /*group*/) { co_return; }
+    virtual void Deactivate() {}
+    void Tell(bool isShown) const { OrvellaSystem::Instance()->NoteDisplay(kind, isShown); }
+
   private:
-    void Hide() {
-        if (_parent->gameObject->ActiveSelf()) Report();
+    Routine YShow() {
+        co_await Until(&KTGameManager::GameStarted);
+        Deactivate();
+        auto* here = KTCameraManager::Instance()->CurrentRoom();
+        auto* found = OrvellaSystem::Instance()->Configuration().Group(_groupKey);
+        if (found && here && here->RoomName == room) co_await YActivate(*found);
+    }
+    RoutineHandle showing;
+};
+DESCRIBE(BaseBanner, room, _groupKey, kind)
+.NotSaved();
+
+// The strip at the side: a button for the screen with all the family's apps, and below it those that aren't on this
+// device yet, a few at a time.
+class VerticalBanner : public BaseBanner {
+    COMPONENT(VerticalBanner, BaseBanner)
+    int _shownGamesNumber = 4;
+    float _changeDisplayedGameDelay = 8;  // seconds, until others take their turn
+    Ref<PromotionScreenGameElement> _elementPrefab;
+    Ref<Transform> _parent;  // the strip itself
+
+  protected:
+    void Deactivate() override {
         _parent->gameObject->SetActive(false);
         for (auto& element : std::exchange(_usedElements, {})) DestroyNow(element->gameObject);
     }
-    Routine YShow() {
-        co_await Until(&KTGameManager::GameStarted);
-        Hide();
-        auto* here = KTCameraManager::Instance()->CurrentRoom();
-        auto* found = OrvellaSystem::Instance()->Configuration().Group(_groupKey);
-        if (!found || !here || here->RoomName != room) co_return;
-        auto group = *found;
+    Routine YActivate(GamesGroup group) override {
         auto loaded = OrvellaSystem::Instance()->LoadInfosAsync(group);
         co_await Ended(loaded);
         auto games = loaded->value;
@@ -48,9 +64,10 @@ class VerticalBanner : public KTBehaviour {
         std::erase_if(games, [](auto& game) { return GPSAppHandler::CheckIfGameIsInstalled(game.BundleIdentifier); });
         size_t shown = std::min(games.size(), size_t(std::max(_shownGamesNumber, 0)));
         for (size_t i = 0; i < shown; ++i) {
-            _usedElements.push_back(Instantiate(_elementPrefab.get(), _parent));
+            _usedElements.push_back(OrvellaSystem::Instance()->Create(_elementPrefab, _parent));
             _usedElements.back()->SetScale({});
         }
+        Tell(shown > 0);
         _parent->gameObject->SetActive(true);
         _parent->SetLocalScale({1, 0, 1});
         co_await Tween::ScaleTo(_parent, {1, 1}, 0.4f).Ease(Ease::OutBack);
@@ -66,17 +83,33 @@ class VerticalBanner : public KTBehaviour {
             co_await Seconds(0.2f);
         }
     }
-    void Report() const {
-        bool isOnline = Network::Reachable() != Reachability::None;
-        AnalyticsService::LogEvent("orvella_state",
-                                   {{"orvella_vertical_shown", _usedElements.empty() ? "hidden" : "is_shown"},
-                                    {"internet_state", isOnline ? "internet_is_working" : "internet_is_not_working"}});
+
+  private:
+    std::vector<Ref<PromotionScreenGameElement>> _usedElements;
+};
+DESCRIBE(VerticalBanner, _shownGamesNumber, _changeDisplayedGameDelay, _elementPrefab, _parent)
+.NotSaved();
+
+// One picture that changes: small in a corner, or wide.
+class PictureBanner : public BaseBanner {
+    COMPONENT(PictureBanner, BaseBanner)
+    Ref<GameSlides> view;  // its template
+
+  protected:
+    void Deactivate() override {
+        if (shown) DestroyNow(shown->gameObject);
+    }
+    Routine YActivate(GamesGroup group) override {
+        shown = OrvellaSystem::Instance()->Create(view, transform);
+        shown->Initialize(group);
+        co_await Seconds(1);
+        Tell(bool(shown));
     }
 
-    std::vector<Ref<PromotionScreenGameElement>> _usedElements;
-    RoutineHandle showing;
+  private:
+    Ref<GameSlides> shown;
 };
-DESCRIBE(VerticalBanner, room, _groupKey, _shownGamesNumber, _changeDisplayedGameDelay, _elementPrefab, _parent)
+DESCRIBE(PictureBanner, view)
 .NotSaved();
 
 }  // namespace

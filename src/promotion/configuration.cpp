@@ -9,10 +9,15 @@ DESCRIBE(BooleanDynamicProperty, Key, Value);
 DESCRIBE(StringDynamicProperty, Key, Value);
 DESCRIBE(ABTextureAssetDynamicProperty::Entry, Weight, Value);
 DESCRIBE(ABTextureAssetDynamicProperty, Key, Offset, Values);
-DESCRIBE(GameInfo, BundleIdentifier, PublicName, BooleanOptions, StringOptions, ABAssetOptions);
+DESCRIBE(ABBooleanDynamicProperty::Entry, Weight, Value);
+DESCRIBE(ABBooleanDynamicProperty, Key, Offset, Values);
+#define OPTIONS BooleanOptions, AssetOptions, StringOptions, ABBooleanOptions, ABAssetOptions, ABStringOptions
+DESCRIBE(GameInfo, BundleIdentifier, PublicName, OPTIONS);
 DESCRIBE(GameInfoReference, GameInfoKey);
-DESCRIBE(GamesGroup, GroupKey, Items, BooleanOptions, StringOptions, ABAssetOptions);
-DESCRIBE(OrvellaConfiguration, PublicName, Groups, BooleanOptions, StringOptions, ABAssetOptions);
+DESCRIBE(GamesGroup, GroupKey, Items, OPTIONS);
+DESCRIBE(OrvellaConfiguration, PublicName, Groups, OPTIONS);
+DESCRIBE(BundleIdentifierShortner::Entry, ShortIdentifier, BundleIdentifier);
+DESCRIBE(BundleIdentifierShortner, _entries);
 DESCRIBE(TranslationData::TranslationEntry, Key, Translation);
 DESCRIBE(TranslationData, Entries);
 DESCRIBE(FullABCustomization, Path, Key, Value, ValueIndex, IsMainAB);
@@ -25,35 +30,48 @@ static const T* Find(const std::vector<T>& options, std::string_view key) {
     return found == options.end() ? nullptr : &*found;
 }
 
+// What is chosen for this installation; null for none.
+template <class T>
+static auto* Chosen(const std::vector<T>& options, std::string_view key) {
+    auto* option = Find(options, key);
+    int index = option ? option->GetEntry(OrvellaUtils::ABIdentifier()) : -1;
+    return index < 0 ? nullptr : &option->Values[size_t(index)].Value;
+}
+
 bool HaveDynamicProperties::IsTrue(std::string_view key, bool otherwise) const {
-    auto* option = Find(BooleanOptions, key);
-    return option ? option->Value : otherwise;
+    if (auto* option = Find(BooleanOptions, key)) return option->Value;
+    auto* tried = Chosen(ABBooleanOptions, key);
+    return tried ? *tried : otherwise;
 }
 
 std::string HaveDynamicProperties::Text(std::string_view key) const {
-    auto* option = Find(StringOptions, key);
-    return option ? option->Value : "";
+    if (auto* option = Find(StringOptions, key)) return option->Value;
+    auto* tried = Chosen(ABStringOptions, key);
+    return tried ? *tried : "";
+}
+
+std::string HaveDynamicProperties::Picture(std::string_view key) const {
+    if (auto* option = Find(AssetOptions, key)) return option->Value;
+    auto* tried = Chosen(ABAssetOptions, key);
+    return tried ? *tried : "";
 }
 
 const ABTextureAssetDynamicProperty* HaveDynamicProperties::Pictures(std::string_view key) const {
     return Find(ABAssetOptions, key);
 }
 
-std::string HaveDynamicProperties::Picture(std::string_view key) const {
-    auto* pictures = Pictures(key);
-    int index = pictures ? pictures->GetEntry(OrvellaUtils::ABIdentifier()) : -1;
-    return index < 0 ? "" : pictures->Values[size_t(index)].Value;
-}
-
-int ABTextureAssetDynamicProperty::GetEntry(double percent) const {
-    double place = Offset + percent, total = 0, sum = 0;
+template <class T>
+static int EntryAt(const std::vector<T>& values, double place) {
     if (place > 1) place -= 1;
-    for (auto& entry : Values) total += std::max(entry.Weight, 0);
+    double total = 0, sum = 0;
+    for (auto& entry : values) total += std::max(entry.Weight, 0);
     double threshold = std::ceil(place * total);
-    for (size_t i = 0; i < Values.size(); ++i)
-        if (threshold <= (sum += std::max(Values[i].Weight, 0))) return int(i);
-    return int(Values.size()) - 1;
+    for (size_t i = 0; i < values.size(); ++i)
+        if (threshold <= (sum += std::max(values[i].Weight, 0))) return int(i);
+    return int(values.size()) - 1;
 }
+int ABTextureAssetDynamicProperty::GetEntry(double percent) const { return EntryAt(Values, Offset + percent); }
+int ABBooleanDynamicProperty::GetEntry(double percent) const { return EntryAt(Values, Offset + percent); }
 
 // --------------------------------------------------------------------------------------------------------- the records
 
@@ -74,6 +92,12 @@ bool OrvellaConfiguration::IsSound() const {
     constexpr size_t kMostGroups = 12, kMostGames = 24;
     auto isLong = [=](auto& group) { return group.Items.size() > kMostGames; };
     return !Groups.empty() && Groups.size() <= kMostGroups && std::none_of(Groups.begin(), Groups.end(), isLong);
+}
+
+std::string BundleIdentifierShortner::Shorten(const std::string& app) const {
+    for (auto& entry : _entries)
+        if (entry.BundleIdentifier == app) return entry.ShortIdentifier;
+    return app;
 }
 
 // ------------------------------------------------------------------------------------------------- for those who count

@@ -13,13 +13,13 @@ struct StringDynamicProperty {
     std::string Key, Value;
 };
 
-// One of several pictures: which of them, this installation's number decides.
+// One of several values: which of them, this installation's number decides.
 struct ABTextureAssetDynamicProperty {
     RECORD(ABTextureAssetDynamicProperty)
     struct Entry {
         RECORD(Entry)
         int Weight = 1;
-        std::string Value;  // the picture's key
+        std::string Value;  // a text, or a picture's key
     };
     std::string Key;
     double Offset = 0;  // 0 to 1: so that one installation isn't always shown the first ones
@@ -27,17 +27,33 @@ struct ABTextureAssetDynamicProperty {
 
     int GetEntry(double percent) const;  // its place in the list; -1 when that is empty
 };
+struct ABBooleanDynamicProperty {
+    RECORD(ABBooleanDynamicProperty)
+    struct Entry {
+        RECORD(Entry)
+        int Weight = 1;
+        bool Value = false;
+    };
+    std::string Key;
+    double Offset = 0;
+    std::vector<Entry> Values;
 
-// Whatever else is said about a game, a group or all of them, by name.
+    int GetEntry(double percent) const;
+};
+
+// Whatever else is said about a game, a group or all of them, by name. What is the same for everybody comes before what
+// is tried out.
 struct HaveDynamicProperties {
     std::vector<BooleanDynamicProperty> BooleanOptions;
+    std::vector<StringDynamicProperty> AssetOptions;  // pictures
     std::vector<StringDynamicProperty> StringOptions;
-    std::vector<ABTextureAssetDynamicProperty> ABAssetOptions;
+    std::vector<ABBooleanDynamicProperty> ABBooleanOptions;
+    std::vector<ABTextureAssetDynamicProperty> ABAssetOptions, ABStringOptions;
 
     bool IsTrue(std::string_view key, bool otherwise = false) const;
-    std::string Text(std::string_view key) const;  // "" when nothing is said
-    const ABTextureAssetDynamicProperty* Pictures(std::string_view key) const;
-    std::string Picture(std::string_view key) const;  // the one for this installation; "" for none
+    std::string Text(std::string_view key) const;                               // "" when nothing is said
+    std::string Picture(std::string_view key) const;                            // "" for none
+    const ABTextureAssetDynamicProperty* Pictures(std::string_view key) const;  // those that are tried out, or null
 };
 
 struct GameInfo : HaveDynamicProperties {
@@ -76,6 +92,18 @@ struct TranslationData {
     bool IsSound() const { return !Entries.empty(); }
 };
 
+// Short names for the apps' long ones, of which more fit into a report.
+struct BundleIdentifierShortner {
+    RECORD(BundleIdentifierShortner)
+    struct Entry {
+        RECORD(Entry)
+        std::string ShortIdentifier, BundleIdentifier;
+    };
+    std::vector<Entry> _entries;
+    std::string Shorten(const std::string& app) const;  // the long one when there is none
+    bool IsSound() const { return !_entries.empty(); }
+};
+
 // ------------------------------------------------------------------------------------------------- for those who count
 
 // What this installation was shown of a picture that has several.
@@ -101,4 +129,4 @@ struct OrvellaUtils {
     static double ABIdentifier();  // 0 to 1, for as long as the town is installed; it tells nothing of whose it is
 };
 
-constexpr auto kGameIcon = "game_icon", kGameBanner = "game_banner";
+constexpr auto kGameIcon = "game_icon", kGameBanner = "game_banner", kWideBanner = "horizontal_banner_icon";

@@ -9,15 +9,13 @@ DESCRIBE(DataHostingConfig, BaseUrl, FileInfos);
 DESCRIBE(WebTamrix, _configFileUrl, hosts)
 .NotSaved();
 
-static constexpr auto kAllowed = "PromotionAllowed";
-
 void WebTamrix::Awake() { cache = std::make_unique<FileCacheService>(Folders::Cache() / "WebTamrix"); }
 void WebTamrix::Start() { initializing = StartRoutine(YInitialize()); }
 
-bool WebTamrix::IsAllowed() const { return HasHost() && Preferences::GetInt(kAllowed) == 1; }
+bool WebTamrix::IsAllowed() const { return HasHost() && WebHosts::IsAllowed(); }
 
 void WebTamrix::Allow(bool on) {
-    Preferences::Set(kAllowed, int(on));
+    WebHosts::Allow(on);
     initializing.Stop();
     _existingObjects.clear();
     if (on)
@@ -51,13 +49,17 @@ void WebTamrix::Learn(const std::string& text) {
     if (std::any_of(asked.begin(), asked.end(), [this](auto& key) { return IsNewer(key); })) OnNews();
 }
 
+// A list may leave out the versions: then what was fetched once is as good as new.
 bool WebTamrix::IsNewer(const std::string& key) const {
     auto found = _existingObjects.find(key);
-    return found != _existingObjects.end() && found->second.Hash != cache->HashOf(key);
+    return found != _existingObjects.end() && (!cache->Has(key) || found->second.Hash != cache->HashOf(key));
 }
 
 Routine WebTamrix::YDownload(std::string key, Check isSound) {
-    constexpr size_t kMostBytes = 2 << 20;
+    constexpr size_t kMostBytes = 2 << 20, kMostAtOnce = 5;
+    auto mayBegin = [this, key] { return _downloading.size() < kMostAtOnce && !_downloading.count(key); };
+    co_await Until(mayBegin);
+    if (!IsNewer(key)) co_return;  // somebody else has fetched it meanwhile
     auto file = _existingObjects[key];
     size_t size = size_t(std::max<int64_t>(file.SizeInBytes, 0));  // 0: not told
     _downloading.insert(key);
@@ -69,9 +71,13 @@ Routine WebTamrix::YDownload(std::string key, Check isSound) {
     _downloading.erase(key);
     if (!IsAllowed()) co_return;
     bool isWhole = request->Error().empty() && (!size || request->Body().size() == size);
-    if (isWhole && isSound(request->Body()) && cache->AddFile(key, file.Hash, request->Body())) co_return;
-    LogInfo("the host's " + key + " can't be used " + request->Error());
-    _existingObjects.erase(key);  // it isn't asked for again in this run
+    bool isNews = isWhole && isSound(request->Body()) && cache->AddFile(key, file.Hash, request->Body());
+    if (!isNews) {
+        LogInfo("the host's " + key + " can't be used " + request->Error());
+        _existingObjects.erase(key);  // it isn't asked for again in this run
+    }
+    hasNews |= isNews;
+    if (_downloading.empty() && std::exchange(hasNews, false)) OnNews();
 }
 
 // ----------------------------------------------------------------------------------------------------------- the files
@@ -82,20 +88,26 @@ static std::string BuiltIn(const std::string& key) {
     return ReadFile(Content::Find("promotion/" + key));
 }
 
+std::string WebTamrix::Here(const std::string& key, Check isSound) const {
+    for (auto& content : {cache->Read(key), BuiltIn(key)})
+        if (!content.empty() && isSound(content)) return content;
+    return "";
+}
+
 Pending<std::string> WebTamrix::GetFileAsync(const std::string& key, Check isSound) {
     auto answer = std::make_shared<Answer<std::string>>();
     StartRoutine(YGetFile(key, isSound, answer));
     return answer;
 }
 
+// What is here is shown at once, and what is new is fetched behind it.
 Routine WebTamrix::YGetFile(std::string key, Check isSound, std::shared_ptr<Answer<std::string>> answer) {
-    constexpr size_t kMostAtOnce = 5;
     asked.insert(key);
-    auto mayBegin = [=, this] { return _downloading.size() < kMostAtOnce && !_downloading.count(key); };
-    if (IsNewer(key)) co_await Until(mayBegin);
+    answer->value = Here(key, isSound);
+    answer->done = !answer->value.empty();
     if (IsNewer(key)) co_await YDownload(key, isSound);
-    for (auto& content : {cache->Read(key), BuiltIn(key)})
-        if (answer->value.empty() && !content.empty() && isSound(content)) answer->value = content;
+    if (answer->done) co_return;
+    answer->value = Here(key, isSound);
     if (answer->value.empty()) answer->error = "there is no " + key;
     answer->done = true;
 }
@@ -127,11 +139,12 @@ Pending<Ref<Sprite>> WebTamrix::GetPictureAsync(const std::string& name) {
 
 Routine WebTamrix::YGetPicture(std::string name, std::shared_ptr<Answer<Ref<Sprite>>> answer) {
     auto file = GetFileAsync(name + ".png", IsPicture);
-    co_await Ended(file);
+    bool isArt = name.find("..") == name.npos && !Content::Find("art/" + name + "@2x.png").empty();
+    if (!isArt) co_await Ended(file);
     if (auto texture = file->value.empty() ? nullptr : Decode(file->value)) {
         texture->readable = false;
         answer->value = Sprite::Create(texture, {0, 0, float(texture->width), float(texture->height)});
-    } else if (name.find("..") == name.npos && !Content::Find("art/" + name + "@2x.png").empty()) {
+    } else if (isArt) {
         answer->value = Assets::Load<Sprite>(name);
     } else {
         answer->error = "there is no picture " + name;

@@ -37,10 +37,10 @@ class WebTamrix : public KTBehaviour {
     bool HasHost() const { return !_configFileUrl.empty(); }
     bool IsAllowed() const;
     void Allow(bool on);  // off: what was fetched is deleted, too
-    Event<> OnNews;       // the host has a newer version of something that was asked for here
+    Event<> OnNews;       // newer versions of what was asked for have come, or can be asked for
 
-    // Answers at once with what is here, unless the host is known to have a newer version. With an error when nobody
-    // has one that is sound.
+    // Answers at once with what is here, and fetches a newer version behind it. With an error when nobody has one that
+    // is sound.
     template <class T>
     Pending<std::string> GetFileAsync(const std::string& key) {
         return GetFileAsync(key, [](const std::string& text) {
@@ -48,6 +48,8 @@ class WebTamrix : public KTBehaviour {
             return FromJson(text, record) && record.IsSound();
         });
     }
+    using Check = bool (*)(const std::string& content);
+    Pending<std::string> GetFileAsync(const std::string& key, Check isSound);
     // By its name in the town's art, which is a PNG on the host.
     Pending<Ref<Sprite>> GetPictureAsync(const std::string& name);
 
@@ -55,8 +57,7 @@ class WebTamrix : public KTBehaviour {
     void Start() override;
 
   private:
-    using Check = bool (*)(const std::string& content);
-    Pending<std::string> GetFileAsync(const std::string& key, Check isSound);
+    std::string Here(const std::string& key, Check isSound) const;
     Routine YGetFile(std::string key, Check isSound, std::shared_ptr<Answer<std::string>> answer);
     Routine YGetPicture(std::string name, std::shared_ptr<Answer<Ref<Sprite>>> answer);
     Routine YInitialize();
@@ -69,5 +70,6 @@ class WebTamrix : public KTBehaviour {
     std::map<std::string, DataHostingConfig::FileInfo>
         _existingObjects;  // on the host; without those that it can't give
     std::set<std::string> asked, _downloading;
+    bool hasNews = false;
     RoutineHandle initializing;
 };

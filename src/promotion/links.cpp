@@ -1,8 +1,63 @@
 #include "promotion/links.h"
 
+#include "core/persistence/binary_date.h"
+#include "engine/device/device.h"
+#include "engine/device/services.h"
 #include "engine/scene/record_json.h"
 
 DESCRIBE(InstallTrackEntry, SenderApp, Sender, Customizations);
+
+// -------------------------------------------------------------------------------------------------------------- notes
+
+namespace {
+
+struct OrvellaData {
+    RECORD(OrvellaData)
+    struct InstallTrackEntry {
+        RECORD(InstallTrackEntry)
+        std::string SenderApplication, TargetApplication, Sender;
+        std::vector<FullABCustomization> Customizations;
+        int64_t _generateTime = 0;
+    };
+    std::vector<InstallTrackEntry> Entries;  // the oldest first
+
+    static std::filesystem::path File() { return Folders::Shared() / "Orvellation.json"; }
+    static OrvellaData Read() {
+        OrvellaData data;
+        FromJson(ReadFile(File()), data);
+        return data;
+    }
+    void Write() const { ReplaceFile(File(), ToJson(*this)); }
+};
+DESCRIBE(OrvellaData::InstallTrackEntry, SenderApplication, TargetApplication, Sender, Customizations, _generateTime);
+DESCRIBE(OrvellaData, Entries);
+
+}  // namespace
+
+void InstallNotes::Add(const std::string& app, const InstallTrackEntry& entry) {
+    auto data = OrvellaData::Read();
+    data.Entries.push_back({entry.SenderApp, app, entry.Sender, entry.Customizations, BinaryDate::Now()});
+    data.Write();
+}
+
+std::optional<InstallTrackEntry> InstallNotes::Use() {
+    constexpr int64_t kHour = 3600 * BinaryDate::kSecond;
+    auto data = OrvellaData::Read();
+    auto now = BinaryDate::LocalTicks(BinaryDate::Now());
+    bool isOld = std::erase_if(data.Entries,
+                               [=](auto& entry) { return BinaryDate::LocalTicks(entry._generateTime) + kHour < now; });
+    auto mine = std::find_if(data.Entries.begin(), data.Entries.end(),
+                             [](auto& entry) { return entry.TargetApplication == Apps::own; });
+    std::optional<InstallTrackEntry> found;
+    if (mine != data.Entries.end()) {
+        found = {mine->SenderApplication, mine->Sender, mine->Customizations};
+        data.Entries.erase(mine);
+    }
+    if (isOld || found) data.Write();
+    return found;
+}
+
+// -------------------------------------------------------------------------------------------------------------- links
 
 void SimpleVarReplacer::AddEntry(const std::string& name, const std::string& value) {
     auto place = "{" + name + "}";

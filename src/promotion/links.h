@@ -26,3 +26,10 @@ struct InstallTrackEntry {
     std::string Encode() const;
     static std::optional<InstallTrackEntry> Decode(std::string text);  // none when it is anything else
 };
+
+// The note by which an app that is new on this device knows that it was installed through this one. It lies where the
+// family's apps see each other's files, for an hour.
+struct InstallNotes {
+    static void Add(const std::string& app, const InstallTrackEntry& entry);
+    static std::optional<InstallTrackEntry> Use();  // the oldest one for this app, which is gone then
+};

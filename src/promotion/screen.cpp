@@ -1,17 +1,27 @@
 #include "engine/animate/tween.h"
+#include "engine/device/http.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/layout.h"
 #include "map/places.h"
 #include "promotion/system.h"
 #include "promotion/views.h"
 #include "shell/parental_gate.h"
+#include "shell/translation.h"
 
-DESCRIBE(PromotionScreenGameElement, _rawImage, _titleText, _descriptionText, _isInstalledGameObject, pressSound,
-         placement)
+DESCRIBE(PromotionScreenGameElement, _rawImage, _titleText, _descriptionText, _isFreeGameObject, _isInstalledGameObject,
+         _isWorkingGameObject, _noInternetGameObject, pressSound, placement)
 .NotSaved();
 METHODS(PromotionScreenGameElement, Click);
+DESCRIBE(GameSlides, _entries, _titleText, _descriptionText, _isFreeGameObject, pressSound, _abTextureProperty,
+         placement, _changeDisplayedGameDelay)
+.NotSaved();
+METHODS(GameSlides, Click);
 
 static void Write(const Ref<Text>& text, const std::string& key) {
     if (text) text->SetText(OrvellaSystem::Instance()->Translate(key));
+}
+static void Show(const Ref<GameObject>& mark, bool on) {
+    if (mark) mark->SetActive(on);
 }
 
 // ------------------------------------------------------------------------------------------------------------- one app
@@ -21,8 +31,10 @@ void PromotionScreenGameElement::Initialize(const GamesGroup& of, const GameInfo
     gameObject->name = game.BundleIdentifier;
     Write(_titleText, game.Text("game_name"));
     Write(_descriptionText, game.Text("game_description"));
-    if (_isInstalledGameObject)
-        _isInstalledGameObject->SetActive(GPSAppHandler::CheckIfGameIsInstalled(game.BundleIdentifier));
+    Show(_isFreeGameObject, game.IsTrue("is_free"));
+    Show(_isInstalledGameObject, GPSAppHandler::CheckIfGameIsInstalled(game.BundleIdentifier));
+    Show(_isWorkingGameObject, true);
+    Show(_noInternetGameObject, false);
     _rawImage->SetOverrideSprite(nullptr);
     showing.Stop();
     showing = OrvellaSystem::Instance()->StartRoutine(YShow());  // its own object may still be hidden
@@ -32,7 +44,11 @@ Routine PromotionScreenGameElement::YShow() {
     Ref<PromotionScreenGameElement> self = this;
     auto icon = OrvellaSystem::Instance()->Files()->GetPictureAsync(game.Picture(kGameIcon));
     co_await Ended(icon);
-    if (self && icon->value) _rawImage->SetOverrideSprite(icon->value);
+    if (self) {
+        Show(_isWorkingGameObject, false);
+        Show(_noInternetGameObject, !icon->value && Network::Reachable() == Reachability::None);
+        _rawImage->SetOverrideSprite(icon->value);
+    }
     auto isSeen = [self] {
         auto* canvas = self ? Canvas::Of(self) : nullptr;
         auto area = [](const Component* widget) { return static_cast<RectTransform*>(widget->transform)->WorldRect(); };
@@ -46,6 +62,62 @@ Routine PromotionScreenGameElement::YShow() {
 void PromotionScreenGameElement::Click() {
     PlaySound(pressSound, 0.6f);
     OrvellaSystem::Instance()->ListenGameClick(group, game, {placement, game, {kGameIcon}});
+}
+
+// ---------------------------------------------------------------------------------------------------- one after
+// another
+
+void GameSlides::Initialize(const GamesGroup& shown) {
+    group = shown;
+    StartRoutine(YShow());
+}
+
+void GameSlides::Click() {
+    if (!activeGame) return;
+    PlaySound(pressSound, 0.6f);
+    OrvellaSystem::Instance()->ListenGameClick(group, *activeGame, PlacementOf(*activeGame));
+}
+
+std::string GameSlides::PictureOf(const GameInfo& game) const {
+    auto own = game.Picture(_abTextureProperty + "_" + TranslationManager::CurrentLanguage());
+    return own.empty() ? game.Picture(_abTextureProperty) : own;
+}
+
+Customizer GameSlides::PlacementOf(const GameInfo& game) const {
+    return {placement, game, {kGameIcon, _abTextureProperty.c_str()}};
+}
+
+Routine GameSlides::YShow() {
+    auto loaded = OrvellaSystem::Instance()->LoadInfosAsync(group);
+    co_await Ended(loaded);
+    auto games = loaded->value;
+    std::erase_if(games, [](auto& game) { return GPSAppHandler::CheckIfGameIsInstalled(game.BundleIdentifier); });
+    for (size_t next = 0; !games.empty();) {
+        next %= games.size();
+        auto picture = OrvellaSystem::Instance()->Files()->GetPictureAsync(PictureOf(games[next]));
+        co_await Ended(picture);
+        if (!picture->value) {
+            games.erase(games.begin() + long(next));
+            continue;
+        }
+        Present(games[next++], picture->value);
+        OrvellaSystem::Instance()->ListenImpression(*activeGame, PlacementOf(*activeGame));
+        if (games.size() == 1) co_return;
+        co_await Seconds(_changeDisplayedGameDelay);
+    }
+    Destroy(gameObject);
+}
+
+void GameSlides::Present(const GameInfo& game, const Ref<Sprite>& picture) {
+    constexpr float kFade = 0.4f;
+    activeGame = game;
+    Write(_titleText, game.Text("game_name"));
+    Write(_descriptionText, game.Text("game_description"));
+    Show(_isFreeGameObject, game.IsTrue("is_free"));
+    Tween::FadeTo(_entries[front], 0, kFade);
+    front = (front + 1) % _entries.size();
+    _entries[front]->SetSprite(picture);
+    Tween::FadeTo(_entries[front], 1, kFade);
 }
 
 namespace {
@@ -65,75 +137,21 @@ class PromotionScreenGroupElement : public KTBehaviour {
     }
 
   private:
+    static constexpr Vector2 kLargeTile{240, 240};
     Routine YShow(GamesGroup group) {
         auto games = OrvellaSystem::Instance()->LoadInfosAsync(group);
         co_await Ended(games);
         if (games->value.empty()) Destroy(gameObject);
-        for (auto& game : games->value) Instantiate(_viewGameElement.get(), _itemsParent)->Initialize(group, game);
+        if (auto grid = _itemsParent->Get<GridLayoutGroup>(); grid && group.IsTrue("isLarge")) {
+            grid->cellSize = kLargeTile;
+            LayoutGroup::Note();
+        }
+        for (auto& game : games->value)
+            OrvellaSystem::Instance()->Create(_viewGameElement, _itemsParent)->Initialize(group, game);
     }
 };
 DESCRIBE(PromotionScreenGroupElement, _titleText, _itemsParent, _viewGameElement)
 .NotSaved();
-
-// The large picture at the top, which turns from one app to the next.
-class PromotionScreenHeader : public KTBehaviour {
-    COMPONENT(PromotionScreenHeader, KTBehaviour)
-    std::vector<Ref<Image>> _entries;  // two, of which one is seen
-    Ref<Text> _titleText, _descriptionText;
-    Ref<AudioClip> pressSound;
-    float _changeDisplayedGameDelay = 4;  // seconds
-
-    void Initialize(const GamesGroup& shown) {
-        group = shown;
-        StartRoutine(YShow());
-    }
-    void Click() {
-        if (!activeGame) return;
-        PlaySound(pressSound, 0.6f);
-        OrvellaSystem::Instance()->ListenGameClick(group, *activeGame, PlacementOf(*activeGame));
-    }
-
-  private:
-    static Customizer PlacementOf(const GameInfo& game) {
-        return {"promotionscreen.header", game, {kGameIcon, kGameBanner}};
-    }
-    Routine YShow() {
-        auto loaded = OrvellaSystem::Instance()->LoadInfosAsync(group);
-        co_await Ended(loaded);
-        auto games = loaded->value;
-        for (size_t next = 0; !games.empty();) {
-            next %= games.size();
-            auto banner = OrvellaSystem::Instance()->Files()->GetPictureAsync(games[next].Picture(kGameBanner));
-            co_await Ended(banner);
-            if (!banner->value) {
-                games.erase(games.begin() + long(next));
-                continue;
-            }
-            Present(games[next++], banner->value);
-            OrvellaSystem::Instance()->ListenImpression(*activeGame, PlacementOf(*activeGame));
-            if (games.size() == 1) co_return;
-            co_await Seconds(_changeDisplayedGameDelay);
-        }
-        Destroy(gameObject);
-    }
-    void Present(const GameInfo& game, const Ref<Sprite>& banner) {
-        constexpr float kFade = 0.4f;
-        activeGame = game;
-        Write(_titleText, game.Text("game_name"));
-        Write(_descriptionText, game.Text("game_description"));
-        Tween::FadeTo(_entries[front], 0, kFade);
-        front = (front + 1) % _entries.size();
-        _entries[front]->SetSprite(banner);
-        Tween::FadeTo(_entries[front], 1, kFade);
-    }
-
-    GamesGroup group;
-    std::optional<GameInfo> activeGame;
-    size_t front = 0;
-};
-DESCRIBE(PromotionScreenHeader, _entries, _titleText, _descriptionText, pressSound, _changeDisplayedGameDelay)
-.NotSaved();
-METHODS(PromotionScreenHeader, Click);
 
 // ---------------------------------------------------------------------------------------------------------- the screen
 
@@ -141,7 +159,7 @@ METHODS(PromotionScreenHeader, Click);
 class PromotionScreen : public KTBehaviour {
     COMPONENT(PromotionScreen, KTBehaviour)
     Ref<Transform> _groupsParent;
-    Ref<PromotionScreenHeader> _groupElementHeader;  // templates
+    Ref<GameSlides> _groupElementHeader;  // templates
     Ref<PromotionScreenGroupElement> _groupElementPrefab;
 
     void Start() override {
@@ -149,9 +167,9 @@ class PromotionScreen : public KTBehaviour {
         for (auto& group : OrvellaSystem::Instance()->Configuration().Groups) {
             if (!group.IsTrue("show_in_promotion_screen") || !group.IsTrue("enabled", true)) continue;
             if (group.GroupKey == "PromotionScreenHeader")
-                Instantiate(_groupElementHeader.get(), _groupsParent)->Initialize(group);
+                OrvellaSystem::Instance()->Create(_groupElementHeader, _groupsParent)->Initialize(group);
             else
-                Instantiate(_groupElementPrefab.get(), _groupsParent)->Initialize(group);
+                OrvellaSystem::Instance()->Create(_groupElementPrefab, _groupsParent)->Initialize(group);
         }
     }
     void Close() { Destroy(gameObject); }

@@ -1,19 +1,39 @@
 #include "promotion/system.h"
 
+#include "core/game/camera_manager.h"
 #include "core/game/utilities.h"
+#include "engine/animate/tween.h"
 #include "engine/device/device.h"
+#include "engine/scene/content.h"
+#include "engine/ui/selectable.h"
 #include "map/places.h"
+#include "promotion/layouts.h"
 #include "promotion/links.h"
 #include "shell/main_canvas.h"
 #include "shell/parental_gate.h"
 #include "shell/translation.h"
 #include "ui/interface_button.h"
 
-DESCRIBE(OrvellaSystem, PromotionScreenProvider, hosts)
+DESCRIBE(OrvellaSystem, PromotionScreenProvider, balloon, hosts)
 .NotSaved().Needs<WebTamrix>();
 
+DESCRIBE(UIPopUpBalloonOrvella, Message, Ok, icon)
+.NotSaved();
+
+void UIPopUpBalloonOrvella::ShowPopup(const std::string& message, const Ref<Sprite>& picture,
+                                      std::function<void()> whenOk) {
+    Show();
+    Message->SetText(message);
+    icon->SetSprite(picture);
+    Ok->gameObject->SetActive(bool(whenOk));
+    Ok->onClick.Clear();
+    if (whenOk) Ok->onClick.Add(this, whenOk);
+    Tween::ScaleFrom(this, {0, 0}, 0.5f).Ease(Ease::OutElastic);
+}
+
 void OrvellaSystem::Start() {
-    Listen(Files()->OnNews, &Self::UpdateConfig);
+    Listen(Files()->OnNews, &Self::HandleNews);
+    Listen(KTCameraManager::Instance()->onRoomAfterChanged, &Self::HandleRoomChange);
     Listen(Device::onPause, &Self::SendBatches);
     KTInterfaceButton::SubscribeToClick(KTInterfaceButton::ButtonType::Orvella, this, &Self::ShowPromotionScreen);
     UpdateConfig();
@@ -28,22 +48,69 @@ void OrvellaSystem::UpdateConfig() {
 }
 
 Routine OrvellaSystem::YUpdateConfig() {
-    auto read = Files()->GetFileAsync<OrvellaConfiguration>("Configuration.json");
+    auto own = Files()->GetFileAsync<OrvellaConfiguration>("configurations/" + Apps::own + ".json");
+    auto all = Files()->GetFileAsync<OrvellaConfiguration>("Configuration.json");
+    auto names = Files()->GetFileAsync<BundleIdentifierShortner>("BundleIdentifierShortner.json");
     std::vector<Pending<std::string>> texts;  // the later ones count
     for (auto& language : {std::string("English"), TranslationManager::CurrentLanguage()})
         for (auto* folder : {"texts/", "news/"})  // the town's own, and what only the host has
             texts.push_back(Files()->GetFileAsync<TranslationData>(folder + language + ".json"));
-    co_await Ended(read);
+    std::vector<std::pair<std::string, Pending<std::string>>> shapes;
+    for (std::string view : {"Tile", "SmallTile", "Section", "Header", "Corner", "Wide"})
+        shapes.emplace_back("promotion/" + view, Files()->GetFileAsync("layouts/" + view + ".json", Layout::IsSound));
+    for (auto& file : {own, all, names}) co_await Ended(file);
     for (auto& text : texts) co_await Ended(text);
+    for (auto& [view, shape] : shapes) co_await Ended(shape);
+
+    auto& read = own->value.empty() ? all : own;
     if (read->value.empty()) co_return;
     configuration = ParseJson<OrvellaConfiguration>(read->value);
-    translations.clear();
+    if (!names->value.empty()) shortNames = ParseJson<BundleIdentifierShortner>(names->value);
+    translations.clear(), layouts.clear();
     for (auto& text : texts) {
         if (text->value.empty()) continue;
         for (auto& [key, translation] : ParseJson<TranslationData>(text->value).Entries)
             translations[key] = translation;
     }
+    for (auto& [view, shape] : shapes)
+        if (!shape->value.empty()) layouts[view] = Layout::Of(view, shape->value);
     ConfigurationChanged();
+    HandleRoomChange();
+}
+
+GameObject* OrvellaSystem::CreateView(GameObject* view, Transform* parent) {
+    auto shape = layouts.find(Content::TemplateName(*view));
+    return shape == layouts.end() ? Instantiate(view, parent) : Content::Build(shape->second, parent);
+}
+
+void OrvellaSystem::HandleNews() {
+    hasNews = true;
+    UpdateConfig();
+}
+
+// The balloon comes where the child chooses a town, once for all the news of a day's play.
+void OrvellaSystem::HandleRoomChange() {
+    auto* room = KTCameraManager::Instance()->CurrentRoom();
+    bool isAtStart = room && KTGeneralGameManager::Instance()->IsStartRoom(room);
+    if (isAtStart && balloon && std::exchange(hasNews, false))
+        Instantiate(std::exchange(balloon, nullptr).get(), transform)
+            ->ShowPopup(Translate("new_towns"), Assets::Load<Sprite>("promotion/more"),
+                        [this] { ShowPromotionScreen(); });
+    if (std::exchange(wasAtStart, isAtStart) && !isAtStart) ReportState();
+}
+
+void OrvellaSystem::ReportState() {
+    auto shown = [&](const char* banner) {
+        auto told = displays.find(banner);
+        return told == displays.end() ? "error_not_shown" : told->second;
+    };
+    bool isOnline = Network::Reachable() != Reachability::None;
+    AnalyticsService::LogEvent("orvella_state",
+                               {{"orvella_corner_shown", shown("corner")},
+                                {"orvella_vertical_shown", shown("vertical")},
+                                {"orvella_horizontal_shown", shown("horizontal")},
+                                {"internet_state", isOnline ? "internet_is_working" : "internet_is_not_working"}});
+    displays.clear();
 }
 
 std::string OrvellaSystem::Translate(const std::string& key) const {
@@ -118,6 +185,7 @@ void OrvellaSystem::Redirect() {
                       InstallTrackEntry{Apps::own, customizer.FullPath, customizer.Customizations}.Encode());
     auto page = WebHosts{hosts}.Check(replacer.Replace(address));
     if (page.empty()) return LogWarning("there is no page of " + game.BundleIdentifier + " that may be opened");
+    InstallNotes::Add(game.BundleIdentifier, {Apps::own, customizer.FullPath, customizer.Customizations});
     OpenPage(page);
     SendBatches();
     AnalyticsService::LogEvent("click", {{"target_game", game.BundleIdentifier},
@@ -131,7 +199,7 @@ void OrvellaSystem::Redirect() {
 void OrvellaSystem::ListenImpression(const GameInfo& game, const Customizer& customizer) {
     constexpr size_t kMostLetters = 100;
     constexpr float kTogether = 6;  // seconds
-    auto entry = game.BundleIdentifier + ":" + std::to_string(customizer.GetABIndex());
+    auto entry = shortNames.Shorten(game.BundleIdentifier) + ":" + std::to_string(customizer.GetABIndex());
     if (!AnalyticsService::IsAllowed() || !seen.insert(customizer.FullPath + " " + entry).second) return;
     auto fits = [&](Batch& batch) {
         return batch.placement == customizer.FullPath && batch.games.size() + 1 + entry.size() < kMostLetters;
@@ -150,7 +218,7 @@ void OrvellaSystem::SendBatches() {
         AnalyticsService::LogEvent("impression", {{"game_list", games}, {"placement", placement}});
 }
 
-// Whether a sibling app's link has led here: asked once, and only when somebody may count.
+// Whether a sibling app has led here: asked once, and only when somebody may count.
 Routine OrvellaSystem::YReportInstall() {
     constexpr auto kFetched = "Fetched";
     if (Preferences::Has(kFetched) || !AnalyticsService::IsAllowed()) co_return;
@@ -158,6 +226,7 @@ Routine OrvellaSystem::YReportInstall() {
     Preferences::Set(kFetched, 1);
     co_await Ended(referrer);
     auto entry = InstallTrackEntry::Decode(referrer->value);
+    if (!entry) entry = InstallNotes::Use();
     if (!entry) co_return;
     Customizer customizer;
     customizer.FullPath = entry->Sender, customizer.Customizations = entry->Customizations;

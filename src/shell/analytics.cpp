@@ -4,17 +4,20 @@
 #include "core/game/game_manager.h"
 #include "core/game/surroundings.h"
 #include "engine/device/device.h"
-#include "engine/device/services.h"
+#include "engine/math/random.h"
 #include "engine/scene/game_object.h"
 
 DESCRIBE(FBAnalytics)
 .NotSaved();
 DESCRIBE(FBManager)
 .NotSaved().Needs<FBAnalytics>();
+DESCRIBE(AnalyticsEventsManager)
+.NotSaved();
 
 namespace {
 
 Ref<FBManager> instance;
+Ref<AnalyticsEventsManager> eventPipe;
 
 std::string Plain(std::string name, std::string_view unwanted = " ") {
     for (char& letter : name)
@@ -26,10 +29,12 @@ const struct : ISurroundings {
     void LogRoom(const std::string& room) const override {
         if (instance) instance->Analytics()->LogRoom(room);
     }
-    void LogPlay() const override { Log(FBAnalytics::PLAY); }
-    void LogReset() const override { Log(FBAnalytics::RESET); }
-    static void Log(const char* event) {
-        if (instance) instance->Analytics()->LogNewEvent(event);
+    void LogPlay() const override { Log(FBAnalytics::PLAY, "MainScreen", "play"); }
+    void LogReset() const override { Log(FBAnalytics::RESET, "InGameScreen", "reset"); }
+    static void Log(const char* event, const char* screen, const char* button) {
+        if (!instance) return;
+        instance->Analytics()->LogNewEvent(event);
+        instance->Analytics()->LogNewEvent("hud", screen, button);
     }
 } surroundings;
 
@@ -49,6 +54,34 @@ Routine FBManager::YStart() {
     co_await Until(answered);
     if (answer->value) Analytics()->Initialize();
     analyticsLoadState = answer->value ? AnalyticsLoadState::Initialized : AnalyticsLoadState::ErrorToInitialize;
+}
+
+// ------------------------------------------------------------------------------------------------------- typed events
+
+Ref<AnalyticsEventsManager> AnalyticsEventsManager::Instance() { return eventPipe; }
+
+void AnalyticsEventsManager::Awake() {
+    eventPipe = this;
+    AssignValueToUser();
+}
+
+// One of many groups, for good. It tells nothing of whose device this is.
+void AnalyticsEventsManager::AssignValueToUser() {
+    constexpr auto kStored = "UserGroup";
+    if (!Preferences::Has(kStored)) Preferences::Set(kStored, Random::Value());
+}
+
+void AnalyticsEventsManager::InvokeCustomEvent(const std::string& name, Parameters parameters) {
+    waiting.emplace_back(name, std::move(parameters));
+    if (waiting.size() == 1) StartRoutine(YSend());
+}
+
+Routine AnalyticsEventsManager::YSend() {
+    using State = FBManager::AnalyticsLoadState;
+    auto isKnown = [] { return FBManager::analyticsLoadState != State::Initializing; };
+    co_await Until(isKnown);
+    for (auto& [name, parameters] : std::exchange(waiting, {}))
+        if (FBManager::analyticsLoadState == State::Initialized) AnalyticsService::LogEvent(name, parameters);
 }
 
 // ---------------------------------------------------------------------------------------------------------- the events

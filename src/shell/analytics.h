@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/device/services.h"
 #include "engine/scene/component.h"
 
 // Tells the analytics service what is played. Nothing is sent before a grown-up allows it, nor by a build whose
@@ -15,6 +16,24 @@ class FBAnalytics : public Component {
 
   private:
     bool isEnabled = false;
+};
+
+// Typed events on their way to the service. They wait in order until it is ready, and are dropped when it can't be
+// used.
+class AnalyticsEventsManager : public Component {
+    COMPONENT(AnalyticsEventsManager, Component)
+    using Parameters = std::vector<AnalyticsService::Parameter>;
+    static Ref<AnalyticsEventsManager> Instance();  // null in scenes that report nothing
+
+    void InvokeSimpleEvent(const std::string& name) { InvokeCustomEvent(name, {}); }
+    void InvokeCustomEvent(const std::string& name, Parameters parameters);
+
+    void Awake() override;
+
+  private:
+    void AssignValueToUser();
+    Routine YSend();
+    std::vector<std::pair<std::string, Parameters>> waiting;
 };
 
 class FBManager : public Component {

@@ -1,31 +1,35 @@
 #include "shell/extension_packs.h"
 
+#include <set>
 #include <sstream>
 
 #include "core/game/game_manager.h"
 #include "core/persistence/sharing.h"
 #include "engine/device/device.h"
-#include "engine/device/http.h"
+#include "engine/device/web_hosts.h"
 #include "engine/scene/content.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
 
 DESCRIBE(AssetContentManager::GamesData, id, name, sprite, scene);
-DESCRIBE(AssetContentManager, link, defaultGameId, gamesData, loadLastGame, playNewGame, timeOut)
+DESCRIBE(AssetContentManager, link, hosts, m_path, defaultGameId, gamesData, loadLastGame, playNewGame, timeOut)
 .NotSaved();
 
 namespace fs = std::filesystem;
 
 static constexpr const char* gamefiles[] = {"scene.manifest", "scene", "data.manifest", "data"};
 
-fs::path AssetContentManager::Root() { return Folders::Data() / "AssetBundles"; }
+fs::path AssetContentManager::Root() const {
+    if (m_path == PathType::InternalBundles) return Content::Find("packs");
+    return (m_path == PathType::NextToApp ? Folders::Data().parent_path() : Folders::Data()) / "AssetBundles";
+}
 
 static bool IsPlain(const std::string& id) {
     auto isPlain = [](unsigned char letter) { return std::isalnum(letter) || letter == '_' || letter == '-'; };
     return !id.empty() && std::all_of(id.begin(), id.end(), isPlain);
 }
 
-fs::path AssetContentManager::FolderOf(const std::string& id) {
+fs::path AssetContentManager::FolderOf(const std::string& id) const {
     if (!IsPlain(id)) throw std::runtime_error("\"" + id + "\" can't be the name of a pack");
     return Root() / id;
 }
@@ -49,6 +53,7 @@ std::vector<std::string> AssetContentManager::GetInstalledGames() const {
 bool AssetContentManager::IsInstalled(const std::string& id) const {
     auto* known = gamesData.empty() ? nullptr : GetGameData(id);
     if (id == defaultGameId || (known && !known->scene.empty())) return true;
+    if (m_path == PathType::InternalBundles) return fs::exists(FolderOf(id) / "scenes");
     return std::all_of(std::begin(gamefiles), std::end(gamefiles),
                        [folder = FolderOf(id)](auto* file) { return fs::exists(folder / file); });
 }
@@ -61,6 +66,8 @@ void AssetContentManager::DownloadGame(const std::string& id) {
     if (Network::Reachable() == Reachability::None) return refuse(DownloadMessage::NoInternet);
     if (IsInstalled(id)) return refuse(DownloadMessage::AlreadyExists);
     if (downloading) return refuse(DownloadMessage::AlreadyDownloading);
+    if (m_path == PathType::InternalBundles)
+        return refuse(DownloadMessage::MissingFile);  // nothing is added to the town
     downloading = StartRoutine(YDownload(id));
 }
 
@@ -70,6 +77,13 @@ static std::vector<std::pair<size_t, std::string>> FilesIn(const fs::path& manif
     size_t size;
     for (std::string name; lines >> size && std::getline(lines >> std::ws, name);) files.emplace_back(size, name);
     return files;
+}
+
+static fs::path FirstIn(const fs::path& folder) {
+    std::set<fs::path> files;
+    for (auto& entry : fs::directory_iterator(folder))
+        if (entry.is_regular_file()) files.insert(entry.path());
+    return files.empty() ? "" : *files.begin();
 }
 
 // False when the files aren't what the manifests promise, or would lie elsewhere.
@@ -99,7 +113,7 @@ Routine AssetContentManager::YDownload(std::string id) {
     fs::remove_all(draft, error);
     auto outcome = DownloadMessage::OK;
     for (int i = 0; i < 4 && outcome == DownloadMessage::OK; ++i) {
-        auto request = HttpRequest::Get(link + "/" + id + "/" + gamefiles[i], {.seconds = 0, .encrypted = true});
+        auto request = WebHosts{hosts}.Get(link + "/" + id + "/" + gamefiles[i], {.seconds = 1800, .encrypted = true});
         size_t received = 0;
         for (float silence = 0; !request->IsDone() && (timeOut <= 0 || silence < timeOut);) {
             silence = request->Received() == received ? silence + Time::Delta() : 0;
@@ -138,9 +152,11 @@ bool AssetContentManager::LoadGame(const std::string& id) {
     std::string scene = known ? known->scene : "";
     if (id == defaultGameId && scene.empty()) scene = Scene::NameOf(0);
     if (scene.empty()) {
-        fs::path first = FilesIn(FolderOf(id) / "scene.manifest").at(0).second;
+        bool isOurs = m_path == PathType::InternalBundles;
+        auto content = isOurs ? FolderOf(id) : FolderOf(id) / "content";
+        fs::path first = isOurs ? FirstIn(content / "scenes").lexically_relative(content)
+                                : fs::path(FilesIn(FolderOf(id) / "scene.manifest").at(0).second);
         scene = first.replace_extension().lexically_relative("scenes");
-        auto content = FolderOf(id) / "content";
         auto& roots = Content::Roots();  // the town's own files come before those of packs
         if (std::find(roots.begin(), roots.end(), content) == roots.end()) roots.push_back(content);
     }
@@ -154,7 +170,7 @@ bool AssetContentManager::LoadGame(const std::string& id) {
 
 void AssetContentManager::DeleteGame(const std::string& id) {
     std::error_code error;
-    fs::remove_all(FolderOf(id), error);
+    if (m_path != PathType::InternalBundles) fs::remove_all(FolderOf(id), error);
     if (error) LogError("pack " + id + " can't be deleted: " + error.message());
 }
 

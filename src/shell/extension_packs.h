@@ -9,10 +9,13 @@ class HttpRequest;
 // Towns that are fetched later. A pack is four files in a folder of its name: "scene" and "data", in each of which some
 // files of content stand one behind the other, and a manifest for each, with a line "SIZE scenes/Beach.json" for every
 // file. The pack begins in its first scene. It holds content and never code, and only its folder is ever written or
-// deleted.
+// deleted. Packs that come with the town are plain folders of content in content/packs; tools/make-pack makes the four
+// files of one.
 class AssetContentManager : public KTBehaviour {
     COMPONENT(AssetContentManager, KTBehaviour)
 
+    // Where packs lie: they come with the town, which can't change them, stand beside its files, or among them.
+    enum class PathType { InternalBundles = 1, NextToApp, InAppData };
     enum class DownloadMessage { OK, NoInternet, MissingFile, AlreadyDownloading, AlreadyExists, TimedOut };
     struct GamesData {
         RECORD(GamesData)
@@ -22,7 +25,9 @@ class AssetContentManager : public KTBehaviour {
     };
     static constexpr auto kLastPlayed = "LastPlayedExtension";
 
-    std::string link;  // the packs' host, over https
+    std::string link;                // the packs' host, over https
+    std::vector<std::string> hosts;  // no other is asked, and none before grown-ups allow it
+    PathType m_path = PathType::InAppData;
     std::string defaultGameId = "1";
     std::vector<GamesData> gamesData;
     bool loadLastGame = false, playNewGame = false;  // at the start; when it has been fetched
@@ -40,12 +45,13 @@ class AssetContentManager : public KTBehaviour {
     void Start() override;
 
   private:
-    static std::filesystem::path Root();
-    static std::filesystem::path FolderOf(const std::string& id);  // throws for what is no plain name
+    std::filesystem::path Root() const;
+    std::filesystem::path FolderOf(const std::string& id) const;  // throws for what is no plain name
     static bool Unpack(const std::filesystem::path& pack);
     const GamesData* GetGameData(const std::string& id) const;
     Routine YDownload(std::string id);
 
     RoutineHandle downloading;
 };
+ENUM(AssetContentManager::PathType, InternalBundles, NextToApp, InAppData)
 ENUM(AssetContentManager::DownloadMessage, OK, NoInternet, MissingFile, AlreadyDownloading, AlreadyExists, TimedOut)

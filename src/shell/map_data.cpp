@@ -1,8 +1,8 @@
 #include "shell/map_data.h"
 
 #include "engine/device/device.h"
-#include "engine/device/http.h"
 #include "engine/device/services.h"
+#include "engine/device/web_hosts.h"
 #include "engine/scene/content.h"
 #include "engine/scene/record_json.h"
 
@@ -10,7 +10,7 @@ DESCRIBE(MapDataItem, game_id, game_name, android_app_id, ios_app_id, url_scheme
          is_published_appstore, is_published_amazon);
 DESCRIBE(MapData, games);
 DESCRIBE(MapDataVersion, version);
-DESCRIBE(MapDataManager, host)
+DESCRIBE(MapDataManager, host, hosts)
 .NotSaved();
 
 constexpr auto kStoredVersion = "MAP_DATA_VERSION", kStoredMap = "MAP_DATA";
@@ -35,7 +35,8 @@ static int VersionIn(const std::string& text) {
 
 void MapDataManager::Start() {
     auto builtIn = BuiltIn("map_data_version.json");
-    if (VersionIn(Preferences::GetString(kStoredVersion)) < VersionIn(builtIn)) {  // also after an update of the app
+    bool isOld = VersionIn(Preferences::GetString(kStoredVersion)) < VersionIn(builtIn);  // after an update of the app
+    if (isOld || (Preferences::Has(kStoredMap) && !WebHosts::IsAllowed())) {
         Preferences::Set(kStoredVersion, builtIn);
         Preferences::Delete(kStoredMap);
     }
@@ -46,10 +47,11 @@ void MapDataManager::Start() {
 }
 
 Routine MapDataManager::YFetch() {
+    constexpr HttpLimits kLimits{.seconds = 20, .bytes = 1 << 20, .encrypted = true};
     int local = VersionIn(Preferences::GetString(kStoredVersion));
     std::string news;
-    if (!host.empty()) {
-        auto request = HttpRequest::Get(host + "gps/map_data_version.json", {.encrypted = true});
+    if (!host.empty() && WebHosts::IsAllowed()) {
+        auto request = WebHosts{hosts}.Get(host + "gps/map_data_version.json", kLimits);
         auto ended = [=] { return request->IsDone(); };
         co_await Until(ended);
         news = Checked<MapDataVersion>(*request, "MAP DATA VERSION");
@@ -58,7 +60,7 @@ Routine MapDataManager::YFetch() {
     OnMapDataVersionsRetrieved();
     LogInfo("ONLINE VERSION: " + std::to_string(online) + "/ LOCAL VERSION: " + std::to_string(local));
     if (local >= online) co_return;
-    auto request = HttpRequest::Get(host + "gps/map_data.json", {.encrypted = true});
+    auto request = WebHosts{hosts}.Get(host + "gps/map_data.json", kLimits);
     auto ended = [=] { return request->IsDone(); };
     co_await Until(ended);
     auto map = Checked<MapData>(*request, "MAP DATA");

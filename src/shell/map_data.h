@@ -28,7 +28,8 @@ class MapDataManager : public KTBehaviour {
     COMPONENT(MapDataManager, KTBehaviour)
     static inline Ref<MapDataManager> Instance;
 
-    std::string host;  // of the list, over https; without one the built-in list serves
+    std::string host;                // of the list, over https; without one the built-in list serves
+    std::vector<std::string> hosts;  // no other is asked, and none before grown-ups allow it
 
     Event<> OnMapDataVersionsRetrieved;  // the host has answered, or can't be reached
 

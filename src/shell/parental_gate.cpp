@@ -1,56 +1,66 @@
 #include "shell/parental_gate.h"
 
-#include "core/game/utilities.h"
+#include "engine/animate/tween.h"
+#include "engine/math/random.h"
 #include "shell/main_canvas.h"
 
-DESCRIBE(UIMathBoard, txtQuestion, txtBtnAnswers, txtTryAgain)
+DESCRIBE(UIMathBoard, txtQuestion, txtBtnAnswers, txtTryAgain, allowedMistakes)
 .NotSaved();
 DESCRIBE(UIScreenParentalControl, mathBoard, btnClose)
 .NotSaved();
 
 void UIMathBoard::Awake() {
     for (auto& button : txtBtnAnswers) Listen(button->OnClickThis, &Self::HandleClick);
+    color = txtBtnAnswers.at(0)->Get<Image>()->GetColor();
 }
 
 void UIMathBoard::Show() {
     UIPopup::Show();
-    Equation();
     txtTryAgain->SetEnabled(false);
+    mistakes = 0, left = sums;
+    Equation();
 }
 
-// Two different numbers whose sum has one digit, and two wrong answers.
+// Two numbers whose sum has one digit, and another one than the last: who presses one button again and again is wrong.
 void UIMathBoard::Equation() {
-    std::vector<int> numbers(8);
-    std::iota(numbers.begin(), numbers.end(), 1);
-    KTUtilities::Shuffle(numbers);
-    int first = numbers[0];
-    int second = *std::find_if(numbers.begin() + 1, numbers.end(), [&](int other) { return first + other <= 9; });
-    int sum = first + second;
+    int first = 0, second = 0;
+    for (int last = sum; sum == last; sum = first + second) {
+        first = 1 + Random::Below(8);
+        second = 1 + Random::Below(9 - first);
+    }
     txtQuestion->SetText(std::to_string(first) + "+" + std::to_string(second) + " = ?");
-
-    KTUtilities::Shuffle(numbers);
-    std::erase(numbers, sum);
-    std::vector<int> answers{sum, numbers[0], numbers[1]};
-    KTUtilities::Shuffle(answers);
-    for (size_t i = 0; i < answers.size() && i < txtBtnAnswers.size(); ++i) {
-        txtBtnAnswers[i]->txt->SetText(std::to_string(answers[i]));
-        txtBtnAnswers[i]->isCorrect = answers[i] == sum;
+    for (int i = 0; i < int(txtBtnAnswers.size()); ++i) {
+        txtBtnAnswers[size_t(i)]->txt->SetText(std::to_string(i + 1));
+        txtBtnAnswers[size_t(i)]->isCorrect = i + 1 == sum;
     }
 }
 
 void UIMathBoard::HandleClick(UIClickable* clicked) {
+    constexpr int kMostSums = 6;
     auto* answer = As<UITextButton>(clicked);
     if (!answer || answer->uniqueID.find("answer") == std::string::npos) return;
-    if (!answer->isCorrect) {
-        txtTryAgain->SetEnabled(true);
-        return Equation();
-    }
     auto canvas = UICanvasMainScene::Instance();
+    txtTryAgain->SetEnabled(!answer->isCorrect);
+    Flash(answer);
+    if (!answer->isCorrect) {
+        if (++mistakes <= allowedMistakes) return;
+        sums = std::min(sums + 1, kMostSums);
+        return canvas->screenParentalControl->Close();
+    }
+    if (--left > 0) return Equation();
+    sums = kFewestSums;
     canvas->HideScreen(UIScreen::Type::ParentalControl);
     auto selected = canvas->SelectedItemOnMap;
     canvas->SelectedItemOnMap.reset();
     if (selected) selected->OpenStoreLink();
     canvas->screenParentalControl->OnAnswered();
+}
+
+// Whether it was right is seen in its colour, for half a second.
+void UIMathBoard::Flash(UITextButton* answer) {
+    constexpr Color kRight{0.49f, 0.79f, 0.37f, 1}, kWrong{1, 0, 0, 1};
+    auto image = answer->Get<Image>();
+    Tween::Value(answer, answer->isCorrect ? kRight : kWrong, color, 0.5f, [=](Color to) { image->SetColor(to); });
 }
 
 void UIScreenParentalControl::Awake() { Listen(btnClose->OnClick, &Self::Close); }

@@ -1,12 +1,14 @@
 #pragma once
 #include "shell/panels.h"
 
-// A small sum that keeps children out. The right answer opens what the canvas has selected.
+// Small sums that keep children out: who taps at random is wrong more often than that is forgiven, and closes the
+// board. The right answers open what the canvas has selected.
 class UIMathBoard : public UIPopup {
     COMPONENT(UIMathBoard, UIPopup)
     Ref<Text> txtQuestion;
-    std::vector<Ref<UITextButton>> txtBtnAnswers;  // three
+    std::vector<Ref<UITextButton>> txtBtnAnswers;  // for the numbers from 1 to 9
     Ref<Text> txtTryAgain;
+    int allowedMistakes = 1;
 
     void Awake() override;
     void Show() override;
@@ -14,6 +16,12 @@ class UIMathBoard : public UIPopup {
   private:
     void Equation();
     void HandleClick(UIClickable* clicked);
+    void Flash(UITextButton* answer);
+
+    static constexpr int kFewestSums = 3;
+    int sums = kFewestSums;  // that have to be solved: one more whenever somebody has guessed
+    int sum = 0, left = 0, mistakes = 0;
+    Color color;  // of the buttons
 };
 
 class UIScreenParentalControl : public UIScreen {
@@ -25,8 +33,6 @@ class UIScreenParentalControl : public UIScreen {
 
     void Awake() override;
     void Show() override;
-
-  private:
     void Close();
 };
 

@@ -1,7 +1,10 @@
 #include "../visit.h"
+#include "behaviours/generic/heart.h"
 #include "core/persistence/save_manager.h"
 #include "engine/scene/content.h"
+#include "engine/ui/dropdown.h"
 #include "engine/ui/text.h"
+#include "ui/gifts.h"
 
 namespace {
 
@@ -44,9 +47,68 @@ TEST_F(ToolsTest, ChangeRewards) {
     Call("Tools/Bar/Rewards", "AddHearts", -1);
     EXPECT_EQ(KTSaveManager::Instance()->commonData.Hearts(), 6);
     Call("Tools/Bar/Rewards", "AddHearts", -1000);
-    EXPECT_EQ(Says("Rewards/Hearts"), "0 hearts");
+    EXPECT_EQ(Says("Rewards/Top/Hearts"), "0 hearts");
     Call("Tools/Bar/Rewards", "NewWeek");
-    EXPECT_EQ(Says("Rewards/Day"), "day 1");
+    EXPECT_EQ(Says("Rewards/Bottom/Day"), "day 1");
+
+    auto heart = GameObject::FindAll<KTEHeart>().at(0);
+    for (bool on : {true, false}) {
+        Call("Tools/Bar/Rewards", "ShowHearts", on);
+        EXPECT_EQ(heart->Get<SpriteRenderer>()->Enabled(), on);
+    }
+    auto gifts = [] { return KTGiftsManager::Instance()->GetRandomGifts(100, 1); };
+    const auto all = gifts().size();
+    auto won = gifts().at(0);
+    won->AllocateGift(0, won->transform->Parent());
+    Wait(1);
+    EXPECT_EQ(gifts().size(), all - 1);
+    Call("Tools/Bar/Rewards", "ResetGifts");
+    EXPECT_EQ(gifts().size(), all);
+}
+
+TEST_F(ToolsTest, WhoTriesClothesIsChosen) {
+    Open("Wardrobe", {"Bedroom"});
+    Show(1);
+    auto who = [] { return At<Dropdown>("Tools/Bar/Clothes/Bottom/Body")->Options().size(); };
+    const auto all = who();
+    size_t some = 0;
+    for (int sex : {1, 2, 3}) {
+        At<Dropdown>("Tools/Bar/Clothes/Top/Sexes")->SetValue(sex);
+        Call("Tools/Bar/Clothes", "Filter");
+        EXPECT_LT(who(), all);
+        some += who();
+    }
+    EXPECT_EQ(some, all);
+    At<Dropdown>("Tools/Bar/Clothes/Top/Sexes")->SetValue(0);
+    for (int age : {1, 2, 3, 4}) {
+        At<Dropdown>("Tools/Bar/Clothes/Top/Ages")->SetValue(age);
+        Call("Tools/Bar/Clothes", "Filter");
+        some -= who();
+    }
+    EXPECT_EQ(some, 0u);
+    Call("Tools/Bar/Clothes", "SetSlideShow", 2);
+    Wait(10);
+}
+
+TEST_F(ToolsTest, APackIsTriedAndLeft) {
+    Open("Home");
+    Show(4);
+    TakePicture("Tools for packs", kPhone);
+    At<Dropdown>("Tools/Bar/Packs/Top/Name")->SetValue(1);
+    Call("Tools/Bar/Packs", "Refresh");
+    EXPECT_EQ(Says("Packs/Top/State"), "not here");
+    Call("Tools/Bar/Packs", "ChangeDownloadPath", 0);
+    EXPECT_EQ(Says("Packs/Top/State"), "installed");
+    Call("Tools/Bar/Packs", "Delete");
+    EXPECT_EQ(Says("Packs/Top/State"), "installed") << "it belongs to the town";
+    Call("Tools/Bar/Packs", "Load");
+    Wait(3);
+    EXPECT_EQ(Scene::Active()->name, "Picnic");
+    TakePicture("A pack", kPhone);
+    Show(4);
+    Call("Tools/Bar/Packs", "Load");
+    Wait(0.2f);
+    EXPECT_EQ(Scene::Active()->name, "Loading") << "the town again";
 }
 
 }  // namespace

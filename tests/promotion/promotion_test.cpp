@@ -4,10 +4,10 @@
 #include "engine/device/device.h"
 #include "engine/ui/canvas.h"
 #include "local_server.h"
+#include "promotion/layouts.h"
 #include "promotion/links.h"
 #include "promotion/system.h"
 #include "promotion/views.h"
-#include "shell/parental_gate.h"
 #include "visit.h"
 
 // The family's other apps: a child looks at them, a grown-up goes there, and the host answers as it likes.
@@ -18,10 +18,6 @@ const std::string kScreen = "App canvas/Other towns/More towns(Clone)", kGate = 
                   kStrip = "OverlayCanvas/More towns/Strip";
 
 struct PromotionTest : Visit {
-    static void Answer(bool isCorrect) {
-        for (auto* answer : At(kGate + "/Board")->AllBelow<UITextButton>())
-            if (answer->isCorrect == isCorrect) return TapWidget(kGate + "/Board/" + answer->GetName());
-    }
     static OrvellaSystem& System() { return *OrvellaSystem::Instance(); }
     static std::string Events() { return ReadFile(Folders::Data() / "events.log"); }
 
@@ -32,17 +28,20 @@ struct PromotionTest : Visit {
         client->_configFileUrl = list.address + "/list.json";
         client->hosts = {host(files), host(list)};
         client->Allow(true);
-        for (int i = 0; i < 80; ++i) {
+        WaitForHost();
+    }
+    static void WaitForHost(int frames = 80) {
+        for (int i = 0; i < frames; ++i) {
             std::this_thread::sleep_for(std::chrono::milliseconds(3));
             Frame::Advance();
         }
     }
+    // What is here comes at once, and what is new behind it.
     static int WidthOfFarm() {
+        System().Files()->GetPictureAsync("map/farm");
+        WaitForHost(40);
         auto picture = System().Files()->GetPictureAsync("map/farm");
-        for (int i = 0; i < 60 && !picture->done; ++i) {
-            std::this_thread::sleep_for(std::chrono::milliseconds(3));
-            Frame::Advance();
-        }
+        EXPECT_TRUE(picture->done);
         return picture->value ? picture->value->texture->width : 0;
     }
 };
@@ -74,17 +73,17 @@ TEST_F(PromotionTest, AGrownUpGoesWhereAChildOnlyLooks) {
     Network::Pretend(Reachability::LocalNetwork);
     TapWidget(tile);
     EXPECT_TRUE(IsThere(kGate));
-    Answer(false);
-    TapWidget(kGate + "/Close");
+    TakePicture("Question for grown-ups", kPhone);
+    for (int i = 0; IsThere(kGate) && i < 12; ++i) TapWidget(kGate + "/Board/1");  // no two numbers make 1
+    EXPECT_FALSE(IsThere(kGate)) << "it lets one guess as long as one likes";
     EXPECT_FALSE(log.Has("opens ")) << log.All();
     TapWidget(tile);
-    Answer(true);
+    AnswerGrownUps();
     EXPECT_TRUE(log.Has("opens https://store.example/apps/toy.farm")) << log.All();
     auto events = Events();
-    EXPECT_NE(
-        events.find(
-            R"({"event":"impression","game_list":"toy.farm:-1;toy.beach:-1","placement":"promotionscreen.gridelement"})"),
-        events.npos)
+    EXPECT_NE(events.find(
+                  R"({"event":"impression","game_list":"farm:-1;beach:-1","placement":"promotionscreen.gridelement"})"),
+              events.npos)
         << events;
     EXPECT_NE(
         events.find(R"({"event":"click","target_game":"toy.farm","placement":"promotionscreen.gridelement","ab":-1})"),
@@ -112,7 +111,7 @@ TEST_F(PromotionTest, AnAppOfThisDeviceIsOpenedBehindTheQuestion) {
     TapWidget(tile);
     std::this_thread::sleep_for(std::chrono::milliseconds(50));
     EXPECT_FALSE(isOpen());
-    Answer(true);
+    AnswerGrownUps();
     for (int i = 0; i < 500 && !isOpen(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
     EXPECT_TRUE(isOpen());
 }
@@ -126,7 +125,7 @@ TEST_F(PromotionTest, AGrownUpAllowsToAskForNews) {
         Wait(0.5f);
         TapWidget(kScreen + "/Board/News");
         EXPECT_EQ(files->IsAllowed(), !on) << "before the answer";
-        Answer(true);
+        AnswerGrownUps();
         EXPECT_EQ(files->IsAllowed(), on);
         EXPECT_EQ(IsThere(kScreen + "/Board/News/Box/Mark"), on);
         if (on) TakePicture("News of more towns", kPhone);
@@ -157,7 +156,7 @@ TEST_F(PromotionTest, NoAddressFromOutsideLeadsAstray) {
         game.StringOptions = {{"{WHERE}", c.option}};
         System().ListenGameClick(group, game, {"here", game, {}});
         Wait(0.5f);
-        Answer(true);
+        AnswerGrownUps();
         EXPECT_EQ(log.Has("opens "), bool(c.opened)) << log.All();
         EXPECT_TRUE(!c.opened || log.Has(c.opened)) << log.All();
     }
@@ -223,7 +222,7 @@ TEST_F(PromotionTest, OnlySoundNewsTakesThePlaceOfWhatIsThere) {
         Ask(files, host);
         EXPECT_EQ(configuration(), "News");
         EXPECT_EQ(System().Translate("farm") + ", " + System().Translate("beach"), "New farm, Toy beach");
-        EXPECT_EQ(WidthOfFarm(), c.what == std::string("files that never end") ? 0 : 7) << "a slow one may still come";
+        EXPECT_EQ(WidthOfFarm(), 7);
     }
 
     OpenAgain();
@@ -232,6 +231,109 @@ TEST_F(PromotionTest, OnlySoundNewsTakesThePlaceOfWhatIsThere) {
     EXPECT_EQ(WidthOfFarm(), 7);
     System().Files()->Allow(false);
     EXPECT_EQ(WidthOfFarm(), shipped);
+}
+
+// A host that says much: new towns, two more banners, and another look for the tiles.
+TEST_F(PromotionTest, NewsChangeWhatIsShown) {
+    using Server = LocalServer;
+    Open("Start", {"Home"});
+    Wait(0.5f);
+    EXPECT_FALSE(IsThere("OverlayCanvas/Corner banner/Corner(Clone)")) << "no group asks for it";
+    auto group = [](const std::string& key, const std::string& more = "") {
+        return R"({"GroupKey": ")" + key + R"(", "Items": [{"GameInfoKey": "games/Castle.json"}])" + more + "}";
+    };
+    const std::map<std::string, std::string> answers = {
+        {"Configuration.json",
+         R"({"PublicName": "News", "Groups": [)" + group("CornerBanner") + ", " + group("HorizontalBanner") + ", " +
+             group("SideBanner") + ", " +
+             group("Towns", R"(, "BooleanOptions": [{"Key": "show_in_promotion_screen", "Value": true},
+                                       {"Key": "isLarge", "Value": true}])") +
+             "]}"},
+        {"games/Castle.json", R"({"BundleIdentifier": "toy.castle", "PublicName": "Castle",
+            "BooleanOptions": [{"Key": "is_free", "Value": true}], "StringOptions": [{"Key": "game_name", "Value": "Toy castle"}],
+            "AssetOptions": [{"Key": "game_icon", "Value": "map/castle"}, {"Key": "corner_icon", "Value": "map/castle"},
+                             {"Key": "horizontal_banner_icon", "Value": "promotion/town"}]})"},
+        {"layouts/Tile.json", R"({"below": {"Free": {"at": [-40, 40]}, "Icon": {"RectTransform": {"sizeDelta": [120, 100]}}},
+            "children": [{"name": "New", "at": [60, -60], "RectTransform": {"sizeDelta": [60, 58]}, "Image": {"sprite": "interface/star"}}]})"},
+        {"layouts/Corner.json", R"({"Button": {"onClick": ["/Game", "Reset"]}})"},
+    };
+    std::map<std::string, std::string> pages;
+    std::string list;
+    for (auto& [key, text] : answers) {
+        pages["/" + key] = Server::Page(text);
+        list += (list.empty() ? "" : ", ") + (R"({"Key": ")" + key + "\"}");  // no versions, no sizes
+    }
+    Server files(pages);
+    Server host(
+        {{"/list.json", Server::Page(R"({"BaseUrl": ")" + files.address + R"(", "FileInfos": [)" + list + "]}")}});
+    Ask(files, host);
+    WaitForHost(200);
+    const std::string corner = "OverlayCanvas/Corner banner/Corner(Clone)";
+    EXPECT_TRUE(IsThere("OverlayCanvas/Wide banner/Wide(Clone)"));
+    TakePicture("Banners", kPhone);
+    TapWidget(corner);
+    EXPECT_TRUE(IsThere(kGate));
+    TapWidget(kGate + "/Close");
+    TapWidget("App canvas/Other towns/Balloon(Clone)/Ok");
+    WaitForHost(30);
+    TakePicture("More new towns", kPhone);
+    auto* tile = At(kScreen)->AllBelow<PromotionScreenGameElement>().at(0);
+    EXPECT_EQ(tile->_titleText->GetText(), "Toy castle");
+    EXPECT_TRUE(IsThere(tile->gameObject->Path() + "/Free"));
+    EXPECT_TRUE(IsThere(tile->gameObject->Path() + "/New")) << "the host's layout";
+    TapWidget(kScreen + "/Close");
+    GoTo("Home", 0);
+    EXPECT_FALSE(IsThere(corner));
+}
+
+TEST(PromotionRecords, ALayoutMayShowAndNeverCall) {
+    for (
+        auto* sound :
+        {"{}", R"({"RectTransform": {"sizeDelta": [200, 100]}, "Image": {"color": "#ff0000"}})",
+         R"({"children": [{"name": "A", "at": [1, 2], "Text": {"text": "Hello: you!", "fontData": {"fontSize": 30}}}]})",
+         R"({"below": {"Icon": {"VerticalLayoutGroup": {"padding": {"left": 4}}}}})"})
+        EXPECT_TRUE(Layout::IsSound(sound)) << sound;
+    std::string deep = "{}";
+    for (int i = 0; i < 9; ++i) deep = R"({"children": [)" + deep + "]}";
+    for (std::string bad :
+         {"", "[]", "7", R"({"Button": {}})", R"({"children": [{"Button": {"onClick": ["/Game", "Reset"]}}]})",
+          R"({"use": "interface/Sum"})", R"({"children": [{"use": "promotion/Screen"}]})",
+          R"({"GameSlides": {"placement": "x"}})", R"({"Image": {"sprite": "../../secret"}})",
+          R"({"Image": {"sprite": "#lamp/x"}})", R"({"Image": {"sprite": {"type": "Sprite"}}})",
+          R"({"Image": {"sprite": "template:interface/Sum"}})", R"({"Image": {"raycastTarget": true}})",
+          R"({"RectTransform": {"sizeDelta": [5000, 5000]}})", R"({"RectTransform": {"sizeDelta": [1e999, 1]}})",
+          R"({"Text": {"fontData": {"fontSize": 9000}}})", R"({"scale": 50})", R"({"id": "x"})",
+          R"({"KTSprites": {}})"})
+        EXPECT_FALSE(Layout::IsSound(bad)) << bad;
+    EXPECT_FALSE(Layout::IsSound(deep));
+    EXPECT_FALSE(Layout::IsSound(std::string(500000, '[')));
+    auto shape =
+        Layout::Of("promotion/Tile", R"({"at": [9, 9], "children": [{"Image": {"sprite": "interface/star"}}]})");
+    EXPECT_EQ(shape,
+              R"({"children":[{"Image":{"sprite":"interface/star","raycastTarget":false}}],"use":"promotion/Tile"})");
+}
+
+TEST(PromotionRecords, ANewAppFindsTheNoteOfTheOneThatSentIt) {
+    const auto own = Apps::own;
+    InstallNotes::Add("toy.farm",
+                      {own, "promotionscreen.header", {{"promotionscreen.header", "game_banner", "b", 1, true}}});
+    InstallNotes::Add("toy.farm", {own, "cornerbanner", {}});
+    auto file = Folders::Shared() / "Orvellation.json";
+    auto fresh = ReadFile(file);
+    EXPECT_FALSE(InstallNotes::Use()) << "it is for somebody else";
+    Apps::own = "toy.farm";
+    EXPECT_EQ(InstallNotes::Use()->Customizations.at(0).ValueIndex, 1);
+    EXPECT_EQ(InstallNotes::Use()->Sender, "cornerbanner");
+    EXPECT_FALSE(InstallNotes::Use());
+    auto old = fresh;
+    for (size_t at = 0; (at = old.find("_generateTime\":", at)) != old.npos; at += 20)
+        old.replace(at, old.find('}', at) - at, "_generateTime\":-8584975396854775808");
+    for (auto& text : {old, std::string("no JSON"), std::string()}) {
+        ReplaceFile(file, text);
+        EXPECT_FALSE(InstallNotes::Use()) << text;
+    }
+    Apps::own = own;
+    std::filesystem::remove(file);
 }
 
 TEST(PromotionRecords, ThisInstallationsNumberChoosesAPicture) {
@@ -252,6 +354,11 @@ TEST(PromotionRecords, ThisInstallationsNumberChoosesAPicture) {
         for (int weight : c.weights) pictures.Values.push_back({weight, "a"});
         EXPECT_EQ(pictures.GetEntry(c.percent), c.entry) << c.offset << " " << c.percent;
     }
+    auto game = ParseJson<GameInfo>(R"({"ABBooleanOptions": [{"Key": "a", "Values": [{"Value": true}]}],
+        "ABStringOptions": [{"Key": "a", "Values": [{"Value": "tried"}]}, {"Key": "b", "Values": [{"Value": "tried"}]}],
+        "StringOptions": [{"Key": "b", "Value": "fixed"}], "AssetOptions": [{"Key": "a", "Value": "map/farm"}]})");
+    EXPECT_TRUE(game.IsTrue("a"));
+    EXPECT_EQ(game.Text("a") + game.Text("b") + game.Text("c") + game.Picture("a"), "triedfixedmap/farm");
     double number = OrvellaUtils::ABIdentifier();
     EXPECT_TRUE(number >= 0 && number < 1);
     EXPECT_EQ(OrvellaUtils::ABIdentifier(), number);

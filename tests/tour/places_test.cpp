@@ -106,7 +106,7 @@ TEST(Places, EveryRoomHasACardAndItsOwnStreet) {
             cards.insert(room);
             auto file = Text(SourceFolder() / "content/scenes/rooms" / (room + ".json"));
             for (auto& street : streets) {
-                bool leadsThere = file.find("\"goToRoom\": \"" + street + '"') != file.npos;
+                bool leadsThere = file.find("\"to\": \"" + street + '"') != file.npos;
                 EXPECT_FALSE(leadsThere && street != place.value("street", "Avenue")) << "from " << room;
             }
         }

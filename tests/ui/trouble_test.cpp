@@ -5,6 +5,8 @@
 #include "engine/device/http.h"
 #include "engine/device/services.h"
 #include "engine/device/touch.h"
+#include "engine/device/web_hosts.h"
+#include "engine/math/random.h"
 #include "engine/ui/canvas.h"
 #include "local_server.h"
 #include "map/map_room.h"
@@ -32,6 +34,7 @@ TEST_F(TroubleTest, TheMapIsThereWhateverTheHostAnswers) {
     using Server = LocalServer;
     const std::string newer = Server::Page(R"({"version": 1000})"), cut = newer.substr(0, newer.size() - 3),
                       slow = cut + Server::kHang, list = R"({"games": [{"game_id": 7, "game_name": "New town"}]})";
+    const char* kUnasked = "a new map that no grown-up has allowed";
     struct {
         const char* what;
         std::string version, map;
@@ -46,6 +49,7 @@ TEST_F(TroubleTest, TheMapIsThereWhateverTheHostAnswers) {
         {"a map that is none", newer, Server::Page("<html>")},
         {"an excuse", newer, Server::Page(R"({"error": "too many questions"})")},
         {"a new map", newer, Server::Page(list), true},
+        {kUnasked, newer, Server::Page(list)},
     };
     for (auto& c : cases) {
         SCOPED_TRACE(c.what);
@@ -53,6 +57,8 @@ TEST_F(TroubleTest, TheMapIsThereWhateverTheHostAnswers) {
         LocalServer server({{"/gps/map_data_version.json", c.version}, {"/gps/map_data.json", c.map}});
         auto* data = GameObject::Create("Map data")->Add<MapDataManager>();
         data->host = server.address + "/";
+        data->hosts = {server.address.substr(7)};
+        WebHosts::Allow(c.what != kUnasked);
         bool hasAnswered = false;
         data->OnMapDataVersionsRetrieved.Add(data, [&] { hasAnswered = true; });
         Frame::Advance(2);
@@ -93,6 +99,8 @@ TEST_F(TroubleTest, APackComesWholeOrNotAtAll) {
         auto* packs = GameObject::Create("Packs")->Add<AssetContentManager>();
         Scene::Keep(packs->gameObject);  // whatever is loaded meanwhile
         packs->link = server.address;
+        packs->hosts = {server.address.substr(7)};
+        WebHosts::Allow(true);
         packs->timeOut = 1;
         std::optional<Message> told;
         packs->OnDownloaded.Add(packs, [&](Message message, std::string) { told = message; });
@@ -178,6 +186,22 @@ TEST_F(TroubleTest, TheGateForgetsWhatWasPressedWhileItClosed) {
     EXPECT_FALSE(IsThere(gate)) << "its buttons can be pressed again";
 }
 
+// A child who finds the settings' button again and again, and presses whatever comes.
+TEST_F(TroubleTest, TheGateKeepsRandomTapsIn) {
+    Open("Street");
+    const std::string gate = "App canvas/Grown-ups";
+    auto& canvas = *UICanvasMainScene::Instance();
+    LogCapture log;
+    Random::Seed(1);
+    for (int tap = 0; tap < 600; ++tap) {
+        canvas.SelectedItemOnMap = MapDataItem{.android_app_id = "toy.farm"};
+        if (!IsThere(gate)) canvas.ShowScreen(UIScreen::Type::ParentalControl);
+        At(gate + "/Board/" + std::to_string(1 + Random::Below(9)))->Get<UIClickable>()->OnPointerClick({});
+        Wait(0.3f);
+    }
+    EXPECT_FALSE(log.Has("opens ")) << log.All();
+}
+
 // Without leave to keep files.
 TEST_F(TroubleTest, WhoMayNotSavePlaysAllTheSame) {
     Preferences::Set("permission.WRITE_EXTERNAL_STORAGE", "denied");
@@ -204,8 +228,7 @@ TEST_F(TroubleTest, AGrownUpBeginsAnew) {
         SCOPED_TRACE(choice);
         TapWidget("OverlayCanvas/Settings");
         EXPECT_FALSE(IsThere(settings + "Panel"));
-        for (auto* answer : At("App canvas/Grown-ups/Board")->AllBelow<UITextButton>())
-            if (answer->isCorrect) TapWidget("App canvas/Grown-ups/Board/" + answer->GetName());
+        AnswerGrownUps();
         TapWidget(settings + "Panel/Board/Volume");
         EXPECT_NEAR(AudioListener::volume, 0.5f, 0.05f);
         TapWidget(settings + "Panel/Board/Reports");

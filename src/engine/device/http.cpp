@@ -164,7 +164,7 @@ std::shared_ptr<HttpRequest> HttpRequest::Get(const std::string& address, HttpLi
 }
 
 std::shared_ptr<HttpRequest> WebHosts::Get(const std::string& address, HttpLimits limits) const {
-    return Send(Check(address), limits, 0);  // no address at all fails like every other bad one
+    return Send(IsAllowed() ? Check(address) : "", limits, 0);  // no address at all fails like every other bad one
 }
 
 // --------------------------------------------------------------------------------------------------- reachability

@@ -5,6 +5,12 @@
 #include <algorithm>
 #include <cstring>
 
+#include "engine/device/device.h"
+
+static constexpr auto kAllowed = "PromotionAllowed";
+bool WebHosts::IsAllowed() { return Preferences::GetInt(kAllowed) == 1; }
+void WebHosts::Allow(bool on) { Preferences::Set(kAllowed, int(on)); }
+
 // Programs read strange addresses in different ways, so only plain ones count.
 static bool IsPlain(const std::string& address) {
     constexpr size_t kMostLetters = 4000;

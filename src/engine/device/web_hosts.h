@@ -7,8 +7,12 @@
 struct WebHosts {
     std::vector<std::string> names;
 
+    // Whether a grown-up lets the town ask any host for news of its own. Off until then.
+    static bool IsAllowed();
+    static void Allow(bool on);
+
     // The address in plain form; "" unless it leads to one of them over http or https.
     std::string Check(const std::string& address) const;
-    // As HttpRequest::Get, but no answer leads it on to any other address.
+    // As HttpRequest::Get, but it fails unless that is allowed, and no answer leads it on to any other address.
     std::shared_ptr<HttpRequest> Get(const std::string& address, HttpLimits limits = {}) const;
 };

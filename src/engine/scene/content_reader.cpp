@@ -27,6 +27,16 @@ ContentValues::Upward UpwardOf(const GameObject* original, GameObject* copy) {
     return upward;
 }
 
+// Short words for fields of components: what content/words.json says.
+const std::map<std::string, std::pair<std::string, std::string>, std::less<>>& Words() {
+    static const auto words = [] {
+        auto path = Content::Find("words.json");
+        auto json = Json::parse(path.empty() ? "{}" : ReadFile(path), nullptr, true, true);
+        return json.get<std::map<std::string, std::pair<std::string, std::string>, std::less<>>>();
+    }();
+    return words;
+}
+
 }  // namespace
 
 // Builds the objects of a file.
@@ -105,14 +115,16 @@ struct ContentReader::Work : ContentValues {
             return true;
         }
         if (key == "active") return value.is_boolean() && (object->SetActive(value.get<bool>()), true);
-        if (key == "picture") {  // on the first renderer, which may be one that a template has below
-            auto* type = Type::Find("SpriteRenderer");
-            Component* shown = nullptr;
+        if (auto word = Words().find(key); word != Words().end()) {
+            auto& [className, field] = word->second;
+            auto* type = Type::Find(className);
+            if (!type) return Report(place, "there is no component " + className), true;
+            Component* meant = nullptr;  // it may be one that a template has below
             object->EachBelow<Component>(Inactive::Include,
-                                         [&](auto* c) { return &c->GetType() == type && (shown = c); });
-            if (!shown) shown = object->Add(*type);
-            touched.push_back(shown);
-            return ReadFields(shown, *type, {{"sprite", value}}, place, object), true;
+                                         [&](auto* c) { return &c->GetType() == type && (meant = c); });
+            if (!meant) meant = object->Add(*type);
+            touched.push_back(meant);
+            return ReadFields(meant, *type, {{field, value}}, place, object), true;
         }
         if (key == "tag") return value.is_string() && (object->tag = value.get<std::string>(), true);
         if (key == "static") return value.is_boolean() && (object->isStatic = value.get<bool>(), true);
@@ -135,9 +147,9 @@ struct ContentReader::Work : ContentValues {
             }
             return true;
         }
-        static const std::vector<std::string> known = {"name",  "use",     "at",       "turn",   "scale",
-                                                       "id",    "active",  "tag",      "static", "saved",
-                                                       "layer", "picture", "children", "below"};
+        std::vector<std::string> known = {"name", "use",    "at",    "turn",  "scale",    "id",   "active",
+                                          "tag",  "static", "saved", "layer", "children", "below"};
+        for (auto& [word, field] : Words()) known.push_back(word);
         Report(place, "an object has no property " + key + DidYouMean(key, known));
         return true;
     }

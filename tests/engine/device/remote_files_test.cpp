@@ -36,16 +36,23 @@ TEST(WebHostsTest, NoAnswerLeadsElsewhere) {
         {{"/file", LocalServer::Page("file")},
          {"/moved", "HTTP/1.1 302 Found\r\nLocation: " + other.address + "/secret\r\nContent-Length: 0\r\n\r\n"}});
     const WebHosts hosts{{server.address.substr(7)}};
-    for (auto& [address, body] : std::map<std::string, std::string>{
-             {server.address + "/file", "file"}, {server.address + "/moved", ""}, {other.address + "/secret", ""}}) {
+    auto ask = [&](const std::string& address) {
         auto request = hosts.Get(address, {.seconds = 5, .encrypted = true});
         for (int i = 0; i < 2000 && !request->IsDone(); ++i) {
             std::this_thread::sleep_for(std::chrono::milliseconds(5));
             Frame::Advance();
         }
+        return request;
+    };
+    EXPECT_EQ(ask(server.address + "/file")->Body(), "") << "nobody has allowed it";
+    WebHosts::Allow(true);
+    for (auto& [address, body] : std::map<std::string, std::string>{
+             {server.address + "/file", "file"}, {server.address + "/moved", ""}, {other.address + "/secret", ""}}) {
+        auto request = ask(address);
         EXPECT_EQ(request->Body(), body) << address;
         EXPECT_EQ(request->Error().empty(), !body.empty()) << address;
     }
+    WebHosts::Allow(false);
 }
 
 struct FileCacheTest : testing::Test {

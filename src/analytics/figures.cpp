@@ -1,0 +1,98 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/pets/pet.h"
+#include "core/game/camera_manager.h"
+#include "core/script.h"
+#include "engine/machine/state_machine.h"
+#include "shell/analytics.h"
+
+namespace {
+
+// Tells which of the town's people and pets a finger has moved, and which pets are tapped.
+class FB_Character_Event : public KTBehaviour {
+    COMPONENT(FB_Character_Event, KTBehaviour)
+
+    // A load may have made them anew.
+    void WhenLoaded() override {
+        for (auto* person : GameObject::FindAll<KTECharacterController>(Inactive::Include)) Watch(person);
+        for (auto* pet : GameObject::FindAll<KTEPetController>(Inactive::Include)) Watch(pet);
+    }
+
+  private:
+    void Watch(const KTBehaviour* figure) {
+        auto thing = figure->Get<KTDraggableObject>();
+        if (!thing) return;
+        Unlisten(thing->OnPointerDrag, &Self::HandleCharacterOnPointerDrag);
+        Unlisten(thing->OnPointerUp, &Self::HandleCharacterOnPointerUp);
+        Unlisten(thing->OnTapped, &Self::HandleOnTapped);
+        Listen(thing->OnPointerDrag, &Self::HandleCharacterOnPointerDrag);
+        Listen(thing->OnPointerUp, &Self::HandleCharacterOnPointerUp);
+        // Whoever listens to taps makes them possible: a report mustn't.
+        if (thing->OnTapped || thing->Get<StateMachineFSM>()) Listen(thing->OnTapped, &Self::HandleOnTapped);
+    }
+    void HandleCharacterOnPointerDrag(Object* sender, Vector2) { dragged = As<KTDraggableObject>(sender); }
+    void HandleOnTapped(Object* sender, Vector2) {
+        auto* figure = As<KTDraggableObject>(sender);
+        if (!figure->Get<KTEPetController>() || Time::Now() - tapped < 1) return;
+        tapped = Time::Now();
+        if (auto manager = FBManager::Instance()) manager->Analytics()->LogNewEvent("PET_" + PublicName(*figure));
+    }
+    void HandleCharacterOnPointerUp(Object* sender, Vector2 position) {
+        HandleOnTapped(sender, position);
+        auto* figure = As<KTDraggableObject>(sender);
+        auto manager = FBManager::Instance();
+        if (std::exchange(dragged, nullptr) != figure || !manager) return;
+        auto person = figure->Get<KTECharacterController>();
+        manager->Analytics()->LogNewEvent(person ? "characters" : "pets", person ? KindOf(*person) : "Pets",
+                                          PublicName(*figure));
+    }
+    // As content calls them: who is made while playing has a name that a child has given.
+    static std::string PublicName(const KTDraggableObject& figure) {
+        auto& origin = figure.gameObject->shipped;
+        return origin.IsInScene() && !origin.IsCopy() ? figure.GetName() : "made";
+    }
+    static std::string KindOf(const KTECharacterController& person) {
+        static constexpr const char* kAges[] = {"Adult", "Teenager", "Kid"};
+        if (person.bodyType == CharacterBodyType::Baby) return "Babies";
+        return kAges[int(person.bodyType)] + std::string(person.gender == CharacterGender::Male ? "Males" : "Females");
+    }
+
+    Ref<KTDraggableObject> dragged;
+    float tapped = -1;  // when a pet was told last
+};
+DESCRIBE(FB_Character_Event)
+.NotSaved();
+
+// ------------------------------------------------------------------------------------------------------ the little toy
+
+// Counts how often a finger lets go of a toy that stands in many rooms.
+class UA_Fizzorin_Click_Event : public KTInteractive {
+    COMPONENT(UA_Fizzorin_Click_Event, KTInteractive)
+    void OnPointerUp(Object*, Vector2) override {
+        if (auto manager = FBManager::Instance()) manager->Analytics()->LogNewEvent("lv_num_fizzoran_interactions");
+    }
+    void OnTapped(Object* sender, Vector2 position) override { OnPointerUp(sender, position); }
+};
+DESCRIBE(UA_Fizzorin_Click_Event)
+.NotSaved();
+
+// Counts how often one of them was in view when a room was left.
+class UA_Fizzorin_Rooms_Event : public KTBehaviour {
+    COMPONENT(UA_Fizzorin_Rooms_Event, KTBehaviour)
+    void Start() override { Listen(KTCameraManager::Instance()->onRoomChanged, &Self::HandleOnRoomChanged); }
+
+  private:
+    void HandleOnRoomChanged(RoomInformations* entered) {
+        auto manager = FBManager::Instance();
+        if (!manager || entered->RoomName == room) return;
+        bool isFirst = std::exchange(room, entered->RoomName).empty();
+        if (isFirst || KTGeneralGameManager::Instance()->IsStartRoom(entered)) return;
+        for (auto* toy : GameObject::FindAll<UA_Fizzorin_Click_Event>())
+            if (auto picture = toy->Below<SpriteRenderer>(); picture && picture->IsVisible())
+                return manager->Analytics()->LogNewEvent("lv_num_fizzoran_impressions");
+    }
+    std::string room;
+};
+DESCRIBE(UA_Fizzorin_Rooms_Event)
+.NotSaved();
+
+}  // namespace

@@ -1,0 +1,116 @@
+#include "promotion/layouts.h"
+
+#include <cmath>
+#include <map>
+#include <nlohmann/json.hpp>
+#include <set>
+
+using Json = nlohmann::ordered_json;
+
+namespace {
+
+constexpr size_t kMostBytes = 32 << 10, kMostParts = 40, kMostLetters = 200;
+constexpr int kDeepest = 3;
+constexpr double kLargest = 400, kLargestFont = 100;  // units: nothing covers the screen
+
+const std::map<std::string, std::set<std::string>> kShown = {
+    {"RectTransform", {"anchor", "pivot", "sizeDelta"}},
+    {"Image", {"sprite", "color", "type", "preserveAspect"}},
+    {"Text", {"text", "color", "fontData"}},
+    {"HorizontalLayoutGroup", {"spacing", "childAlignment", "padding"}},
+    {"VerticalLayoutGroup", {"spacing", "childAlignment", "padding"}},
+    {"GridLayoutGroup", {"spacing", "childAlignment", "padding", "cellSize"}},
+    {"LayoutElement", {"preferredWidth", "preferredHeight"}},
+};
+const std::set<std::string> kFont = {"fontSize", "fontStyle", "alignment", "bestFit", "minSize", "maxSize"},
+                            kSides = {"left", "right", "top", "bottom"};
+
+bool IsNumber(const Json& value, double most) {
+    return value.is_number() && std::abs(value.get<double>()) <= most;  // never for what is no number at all
+}
+
+// A word of the content: it leads neither to an object nor out of a folder.
+bool IsWord(const Json& value) {
+    if (!value.is_string()) return false;
+    auto& text = value.get_ref<const std::string&>();
+    auto isPlain = [](unsigned char letter) { return std::isalnum(letter) || letter == '_' || letter == '/'; };
+    bool isColour = text.starts_with('#') && text.find('/') == text.npos;
+    return text.size() < kMostLetters && !text.starts_with('/') &&
+           std::all_of(text.begin() + isColour, text.end(), isPlain);
+}
+
+bool IsPlain(const Json& value, double most) {
+    auto isNumber = [=](auto& each) { return IsNumber(each, most); };
+    bool isList = value.is_array() && value.size() <= 4 && std::all_of(value.begin(), value.end(), isNumber);
+    return value.is_boolean() || isNumber(value) || isList || IsWord(value);
+}
+
+bool IsRecord(const Json& value, const std::set<std::string>& names, double most) {
+    if (!value.is_object()) return false;
+    for (auto& [name, field] : value.items())
+        if (!names.count(name) || !IsPlain(field, most)) return false;
+    return true;
+}
+
+bool IsShown(const std::string& component, const Json& value) {
+    auto known = kShown.find(component);
+    if (known == kShown.end() || !value.is_object()) return false;
+    for (auto& [name, field] : value.items()) {
+        bool isText = name == "text" && field.is_string() && field.get_ref<const std::string&>().size() < kMostLetters;
+        bool isSound = name == "fontData"  ? IsRecord(field, kFont, kLargestFont)
+                       : name == "padding" ? IsRecord(field, kSides, kLargest)
+                                           : isText || IsPlain(field, kLargest);
+        if (!known->second.count(name) || !isSound) return false;
+    }
+    return true;
+}
+
+// Part by part; those of the template have names that lead to them, and new ones stand in lists.
+bool IsSoundPart(const Json& part, int depth, size_t& count) {
+    if (!part.is_object() || depth > kDeepest || ++count > kMostParts) return false;
+    for (auto& [key, value] : part.items()) {
+        bool isSound = key == "at"         ? IsPlain(value, kLargest)
+                       : key == "turn"     ? IsNumber(value, 360)
+                       : key == "active"   ? value.is_boolean()
+                       : key == "name"     ? IsWord(value)
+                       : key == "below"    ? depth == 0 && value.is_object()
+                       : key == "children" ? value.is_array()
+                                           : IsShown(key, value);
+        if (!isSound) return false;
+        if (key == "below" || key == "children")
+            for (auto& each : value)
+                if (!IsSoundPart(each, depth + 1, count)) return false;
+    }
+    return true;
+}
+
+void TakeNoFinger(Json& part);
+
+void ChildrenTakeNoFinger(Json& part) {
+    if (part.contains("children"))
+        for (auto& child : part["children"]) TakeNoFinger(child);
+}
+
+void TakeNoFinger(Json& part) {
+    for (auto* seen : {"Image", "Text"})
+        if (part.contains(seen)) part[seen]["raycastTarget"] = false;
+    if (part.contains("Text")) part["Text"]["fontData"]["richText"] = false;
+    ChildrenTakeNoFinger(part);
+}
+
+}  // namespace
+
+bool Layout::IsSound(const std::string& text) {
+    size_t count = 0;
+    return text.size() <= kMostBytes && IsSoundPart(Json::parse(text, nullptr, false), 0, count);
+}
+
+std::string Layout::Of(const std::string& view, const std::string& text) {
+    auto layout = Json::parse(text);
+    for (auto* place : {"at", "turn", "active", "name"}) layout.erase(place);  // where it stands is the town's affair
+    ChildrenTakeNoFinger(layout);
+    if (layout.contains("below"))
+        for (auto& part : layout["below"]) ChildrenTakeNoFinger(part);
+    layout["use"] = view;
+    return layout.dump();
+}
