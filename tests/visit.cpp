@@ -45,6 +45,7 @@ void Visit::OpenRooms(const std::vector<std::string>& rooms) {
         known = others.size();
         for (auto& room : std::set(others)) others.merge(Named("scenes/rooms/" + room, "\"/", '/'));
     }
+    others.insert("Start");  // the home button leads there
     others.erase(rooms[0]);
     Open(rooms[0], {others.begin(), others.end()});
 }

@@ -1,5 +1,6 @@
-// Draws the pictures and plays the sounds of the content, and copies the rest:   make_content content build/play/content [MORE ART …]
-// Nothing is made twice: what any checkout of this machine has made lies in a cache that all of them share.
+// Draws the pictures and plays the sounds of the content, and copies the rest:   make_content content
+// build/play/content [MORE ART …] Nothing is made twice: what any checkout of this machine has made lies in a cache
+// that all of them share.
 #include <unistd.h>
 
 #include <atomic>
@@ -103,39 +104,51 @@ std::vector<Job> PicturesOf(const std::vector<fs::path>& folders, std::vector<st
     return jobs;
 }
 
-// Brings "$raw", which $MAKE writes, to the loudness of its kind: that of its loudest tenth of a second, of which only what
-// lies above 500 Hz counts, since a tablet plays no more. What is too deep for that is an error.
+// Brings "$raw", which $MAKE writes, to the loudness of its kind: music to an average, all else to that of its loudest
+// tenth of a second. What counts is what lies above 500 Hz, since a tablet plays no more; but nothing gets much louder
+// than that for headphones. With a $SEAM (s) the end flows into the beginning. What is too deep for a tablet is an
+// error.
 constexpr auto kSound = R"(
 raw="$OUT.raw.wav"
 trap 'rm -f "$OUT".*' EXIT
 eval "$MAKE" || exit 1
-gain=$(sox -V1 "$raw" -n gain -12 highpass 500 highpass 500 pad 1 .1 stats -w .1 2>&1 |
-    awk -v wanted=$LOUDNESS '/^RMS Pk/ {print wanted - $4 - 12}')
-peak=$(sox -V1 "$raw" -n stats 2>&1 | awk -v gain=$gain '/^Pk lev/ {print int($4 + gain)}')
-[ "$peak" -le 6 ] || { echo "Nearly all of this sound lies below 500 Hz:" >&2; exit 1; }
+if [ "$SEAM" ]; then
+    sox -V1 "$raw" "$OUT.begin.wav" trim 0 $SEAM fade q $SEAM reverse
+    sox -V1 "$raw" "$OUT.rest.wav" trim $SEAM reverse fade q $SEAM
+    sox -V1 -m -v 1 "$OUT.rest.wav" -v 1 "$OUT.begin.wav" "$raw" reverse || exit 1
+fi
+loudness() {
+    sox -V1 "$raw" -n gain -12 "$@" pad 1 .1 stats -w .1 2>&1 | awk -v measure=$MEASURE '$1 == "RMS" && $2 == measure {print $4 + 12}'
+}
+gain=$(echo $(loudness highpass 500 highpass 500) $(loudness) | awk -v wanted=$LOUDNESS '
+    $2 - $1 > 14 || $1 == "-inf" {exit 1}
+    {tablet = wanted - $1; headphones = wanted + 6 - $2; print tablet < headphones ? tablet : headphones}') ||
+    { echo "Nearly all of this sound lies below 500 Hz:" >&2; exit 1; }
 sox -V1 "$raw" -b 16 "$OUT" gain -l $gain
 )";
 
 std::vector<Job> SoundsOf(const fs::path& content) {
-    constexpr auto kMusic = "-29", kLoop = "-32", kOther = "-24";  // dB
+    constexpr auto kMusic = "-28 MEASURE=lev", kLoop = "-32 MEASURE=Pk", kOther = "-24 MEASURE=Pk";  // dB
     const string form = " -r 22050 -c 1 -e float -b 32 ";
     const auto player = Read(Tools() / "play_tune");
     std::vector<Job> jobs;
     for (auto& entry : fs::recursive_directory_iterator(content / "sounds")) {
         auto kind = entry.path().extension();
         auto file = fs::relative(entry, content).replace_extension(".wav");
-        string loudness = file.parent_path().filename() == "music" ? kMusic : kOther;
-        string make, tune, tool;
+        string loudness = kOther, seam, make, tune, tool;
         if (kind == ".tune") {
             make = "\"$TOOLS/play_tune\" >\"$OUT.raw\" && sox -V1" + form + "\"$OUT.raw\" \"$raw\"";
-            tune = Read(entry), tool = player;
+            tune = Read(entry), tool = player, loudness = kMusic;
         } else if (kind == ".sox") {
             make = "sox -V1 -n" + form + "\"$raw\"";
             for (auto& line : LinesOf(entry))
-                if (line == "loop") loudness = kLoop;
-                else make += " " + line;
-        } else continue;
-        jobs.push_back({file, "LOUDNESS=" + loudness + " MAKE='" + make + "'" + kSound, tune, tool});
+                if (line.starts_with("loop"))
+                    loudness = kLoop, seam = line.substr(std::min(line.size(), size_t(5)));
+                else
+                    make += " " + line;
+        } else
+            continue;
+        jobs.push_back({file, "LOUDNESS=" + loudness + " SEAM=" + seam + " MAKE='" + make + "'" + kSound, tune, tool});
     }
     return jobs;
 }

@@ -1,8 +1,13 @@
 // Plays a tune of content/sounds:   play_tune <calm.tune >samples     (22050 floats a second; it loops without a seam)
 //   tempo 90                         beats a minute; four of them are a bar
 //   play A A B A                     the parts, one after the other
-//   A bell 0.6  C5 . E5+G5 - | G5    part, instrument, volume and bars. Notes share their bar evenly: those with "+" sound
+//   A bell 0.6  C5 . E5+G5 - | G5    part, instrument, volume and bars. Notes share their bar evenly: those with "+"
+//   sound
 //                                    together, "-" holds on, "." is silent
+//   AB chords   C | Am | F | G7      the chord of each bar, for what accompanies; a line may belong to several parts
+//   AB strings 0.3  . 2+3 . 2+3      its tones, counted from the lowest, or by a bass from the root: 4 is the first one
+//   an
+//                                    octave up. What has only one bar goes on like that
 #include <algorithm>
 #include <cmath>
 #include <cstdint>
@@ -24,16 +29,48 @@ struct Instrument {
     float vibrato = 0;            // part of the pitch
 };
 const std::map<std::string, Instrument> kInstruments = {
-    {"bell", {0.002f, 0.7f, {1, 1, 3, 0.3f, 6.2f, 0.08f}}},          {"wood", {0.002f, 0.16f, {1, 1, 3.9f, 0.3f, 9.2f, 0.06f}}},
-    {"strings", {0.004f, 0.4f, {1, 1, 2, 0.5f, 3, 0.3f, 4, 0.12f}}}, {"flute", {0.05f, 0, {1, 1, 2, 0.22f, 3, 0.07f}, 0.004f}},
-    {"pad", {0.5f, 0, {1, 0.8f, 1.004f, 0.8f, 2, 0.3f, 3, 0.1f}}},   {"bass", {0.008f, 0.5f, {1, 1, 2, 0.5f, 3, 0.2f}}},
+    {"bell", {0.002f, 0.7f, {1, 1, 3, 0.3f, 6.2f, 0.08f}}},
+    {"wood", {0.002f, 0.16f, {1, 1, 3.9f, 0.3f, 9.2f, 0.06f}}},
+    {"thumb", {0.002f, 0.4f, {1, 1, 2, 0.15f, 5.4f, 0.2f}}},  // a thumb piano
+    {"strings", {0.004f, 0.4f, {1, 1, 2, 0.5f, 3, 0.3f, 4, 0.12f}}},
+    {"banjo", {0.002f, 0.2f, {1, 0.7f, 2, 0.8f, 3, 0.6f, 4, 0.4f, 5, 0.25f}}},
+    {"piano", {0.003f, 0.8f, {1, 1, 2, 0.4f, 3, 0.2f, 4, 0.12f, 5, 0.06f}}},
+    {"flute", {0.05f, 0, {1, 1, 2, 0.22f, 3, 0.07f}, 0.004f}},
+    {"whistle", {0.03f, 0, {1, 1, 2, 0.06f}, 0.007f}},
+    {"clarinet", {0.04f, 0, {1, 1, 3, 0.4f, 5, 0.18f, 7, 0.06f}, 0.002f}},
+    {"fiddle", {0.06f, 0, {1, 0.8f, 2, 0.5f, 3, 0.35f, 4, 0.22f, 5, 0.12f}, 0.006f}},
+    {"horn", {0.05f, 0, {1, 0.8f, 2, 0.6f, 3, 0.4f, 4, 0.18f, 5, 0.08f}}},
+    {"pad", {0.5f, 0, {1, 0.8f, 1.004f, 0.8f, 2, 0.3f, 3, 0.1f}}},
+    {"bass", {0.008f, 0.5f, {1, 1, 2, 0.6f, 3, 0.4f, 4, 0.25f, 5, 0.12f}}},
     {"accordion", {0.04f, 0, {1, 0.7f, 1.006f, 0.5f, 2, 0.4f, 3, 0.25f, 4, 0.12f}}},
-    {"shaker", {0.005f, 0.03f, {}}},                                 {"waves", {1.4f, 1.1f, {}}}};  // noises, on any note
+    {"drum", {0.003f, 0.09f, {1, 1, 1.6f, 0.6f, 2.4f, 0.35f}}},
+    {"shaker", {0.005f, 0.03f, {}}},  // noises, on any note
+    {"waves", {1.4f, 1.1f, {}}}};
 
 float Pitch(const std::string& note) {  // "F#4"
     constexpr int kSteps[] = {9, 11, 0, 2, 4, 5, 7};
     int step = kSteps[(note.at(0) - 'A') % 7] + (note.find('#') != note.npos) - (note.find('b') != note.npos);
     return 440 * std::exp2((step - 9 + 12 * (note.back() - '4')) / 12.f);
+}
+
+// The tones of "F#m7" from the lowest that isn't below the given note, or from its root.
+std::vector<std::string> Tones(const std::string& chord, const std::string& lowest, bool fromRoot) {
+    static const std::map<std::string, std::vector<int>> kKinds = {
+        {"", {0, 4, 7}},     {"m", {0, 3, 7}},   {"7", {0, 4, 7, 10}}, {"m7", {0, 3, 7, 10}}, {"maj7", {0, 4, 7, 11}},
+        {"6", {0, 4, 7, 9}}, {"sus", {0, 5, 7}}, {"dim", {0, 3, 6}},   {"+", {0, 4, 8}}};
+    static const char* kNames[] = {"C", "C#", "D", "D#", "E", "F", "F#", "G", "G#", "A", "A#", "B"};
+    const size_t root = chord.size() > 1 && (chord[1] == '#' || chord[1] == 'b') ? 2 : 1;
+    const auto& steps = kKinds.at(chord.substr(root));
+    auto number = [](const std::string& note) { return int(std::lround(12 * std::log2(Pitch(note) / Pitch("C0")))); };
+    const int first = number(chord.substr(0, root) + "0"), from = number(lowest);
+    std::vector<std::string> tones;
+    for (int note = from; tones.size() < 9; ++note) {
+        const int step = ((note - first) % 12 + 12) % 12;
+        if (std::find(steps.begin(), steps.end(), step) == steps.end() || (fromRoot && tones.empty() && step != 0))
+            continue;
+        tones.push_back(kNames[note % 12] + std::to_string(note / 12));
+    }
+    return tones;
 }
 
 class Tape {
@@ -61,10 +98,12 @@ class Tape {
     }
 
     void Write(std::ostream& out) const {  // in a small room
-        constexpr std::pair<float, float> kEchoes[] = {{0.067f, 0.2f}, {0.113f, 0.16f}, {0.181f, 0.12f}, {0.293f, 0.08f}};
+        constexpr std::pair<float, float> kEchoes[] = {
+            {0.067f, 0.2f}, {0.113f, 0.16f}, {0.181f, 0.12f}, {0.293f, 0.08f}};
         auto heard = samples;
         for (auto [delay, part] : kEchoes)
-            for (size_t i = 0; i < samples.size(); ++i) heard[(i + size_t(delay * kRate)) % samples.size()] += part * samples[i];
+            for (size_t i = 0; i < samples.size(); ++i)
+                heard[(i + size_t(delay * kRate)) % samples.size()] += part * samples[i];
         for (auto& sample : heard) sample *= 0.1f;
         out.write(reinterpret_cast<const char*>(heard.data()), std::streamsize(heard.size() * sizeof(float)));
     }
@@ -82,27 +121,57 @@ struct Voice {
     std::vector<std::vector<std::string>> bars;
 };
 
+// Puts notes in the place of figures: "2+3" becomes "C4+E4".
+void Name(std::string& notes, const std::string& chord, bool isBass) {
+    std::istringstream parts(notes);
+    std::string named;
+    for (std::string note; std::getline(parts, note, '+');) {
+        if (isdigit(note[0])) note = Tones(chord, isBass ? "E2" : "G3", isBass).at(size_t(note[0] - '1'));
+        named += (named.empty() ? "" : "+") + note;
+    }
+    notes = named;
+}
+
 }  // namespace
 
 int main() try {
     float tempo = 90;
     std::string order;
-    std::map<std::string, std::vector<Voice>> parts;
+    std::map<char, std::vector<Voice>> parts;
+    std::map<char, std::vector<std::string>> chords;  // of each bar
     for (std::string line, word; std::getline(std::cin, line);) {
         std::istringstream words(line);
         if (!(words >> word) || word[0] == '#') continue;
-        if (word == "tempo") words >> tempo;
-        else if (word == "play") std::getline(words, order);
+        if (word == "tempo")
+            words >> tempo;
+        else if (word == "play")
+            std::getline(words, order);
         else {
             std::string instrument;
-            Voice voice{nullptr, 1, {{}}};
-            words >> instrument >> voice.volume;
-            voice.sound = &kInstruments.at(instrument);
+            words >> instrument;
+            if (instrument == "chords") {
+                std::vector<std::string> all;
+                for (std::string chord; words >> chord;)
+                    if (chord != "|") all.push_back(chord);
+                for (char part : word) chords[part] = all;
+                continue;
+            }
+            Voice voice{&kInstruments.at(instrument), 1, {{}}};
+            words >> voice.volume;
             for (std::string note; words >> note;)
-                if (note == "|") voice.bars.emplace_back();
-                else voice.bars.back().push_back(note);
-            parts[word].push_back(voice);
-            if (voice.bars.size() != parts[word][0].bars.size()) throw std::runtime_error("other bars than before in: " + line);
+                if (note == "|")
+                    voice.bars.emplace_back();
+                else
+                    voice.bars.back().push_back(note);
+            for (char part : word) {
+                auto& bars = parts[part].emplace_back(voice).bars;
+                const auto& tones = chords[part];
+                if (bars.size() == 1 && !tones.empty()) bars.resize(tones.size(), bars[0]);
+                if (bars.size() != (tones.empty() ? parts[part][0].bars.size() : tones.size()))
+                    throw std::runtime_error("other bars than before in: " + line);
+                for (size_t i = 0; i < bars.size(); ++i)
+                    for (auto& notes : bars[i]) Name(notes, tones.empty() ? "" : tones[i], instrument == "bass");
+            }
         }
     }
 
@@ -110,7 +179,7 @@ int main() try {
     std::vector<std::pair<float, const std::vector<Voice>*>> sequence;
     float end = 0;
     std::istringstream names(order);
-    for (std::string name; names >> name;) {
+    for (char name; names >> name;) {
         auto& voices = parts.at(name);
         sequence.push_back({end, &voices});
         end += bar * float(voices.at(0).bars.size());
@@ -127,7 +196,8 @@ int main() try {
                     const float step = bar / float(notes.size());
                     std::istringstream chord(notes[i]);
                     for (std::string note; std::getline(chord, note, '+');)
-                        tape.Play(*voice.sound, note, voice.volume, begin + bar * float(b) + step * float(i), step * float(next - i));
+                        tape.Play(*voice.sound, note, voice.volume, begin + bar * float(b) + step * float(i),
+                                  step * float(next - i));
                 }
             }
     tape.Write(std::cout);

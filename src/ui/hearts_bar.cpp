@@ -10,6 +10,7 @@
 
 DESCRIBE(KTHeartsUI, showOffset, boundsRenderer, Hearts, glow)
 .NotSaved();
+METHODS(KTHeartsUI, CloseHeartBar);
 
 static int Count() { return KTSaveManager::Instance()->commonData.Hearts(); }
 static bool IsStart(const RoomInformations* room) { return KTGeneralGameManager::Instance()->IsStartRoom(room); }

@@ -67,4 +67,16 @@ class RoomMainMenu : public KTBehaviour {
 DESCRIBE(RoomMainMenu, titleAnimations, btnPlay)
 .NotSaved();
 
+// The house in the corner of every room leads to the start screen, from where all places can be reached.
+class WayHome : public KTBehaviour {
+    COMPONENT(WayHome, KTBehaviour)
+
+    void Start() override {
+        KTInterfaceButton::SubscribeToClick(KTInterfaceButton::ButtonType::Home, this, &Self::GoHome);
+    }
+    void GoHome() { KTCameraManager::Instance()->GoToRoom(KTGeneralGameManager::Instance()->rooms[0], 0.5f); }
+};
+DESCRIBE(WayHome)
+.NotSaved();
+
 }  // namespace

@@ -100,6 +100,9 @@ TEST_F(Salon, ATowelLooksAsItIsUsed) {
 
 TEST_F(Salon, DyeColoursHairAndWaterWashesItOut) {
     Color own = HairOf(mother);
+    Put(floor + "hair_rollers", mother + "/Pictures/Wig");
+    auto wound = [] { return At<SpriteRenderer>(mother + "/Pictures/Wig/hair_rollers/Pictures/Hair")->GetColor(); };
+    EXPECT_EQ(wound(), own);
     auto moveOver = [](const std::string& bottle) {
         Take(bottle);
         CarryTo(mother + "/Pictures/Hat");
@@ -109,6 +112,7 @@ TEST_F(Salon, DyeColoursHairAndWaterWashesItOut) {
     moveOver(counter + "Blue");
     Color dyed = HairOf(mother);
     EXPECT_GT(dyed.b, own.b + 0.5f);
+    EXPECT_EQ(wound(), dyed);
     OpenAgain();
     EXPECT_EQ(HairOf(mother), dyed);
     moveOver(counter + "Water");
@@ -164,6 +168,19 @@ TEST_F(SalonTest, WhatIsHeldOverSomebodyInASaveChangesNothing) {
         OpenAgain();
         EXPECT_EQ(sockets(), before) << thing;
     }
+}
+
+TEST_F(SalonTest, ATissueWipesCucumberOffAndItComesBack) {
+    Open(
+        R"({"use": "people/Woman", "at": [2, 1]}, {"use": "salon/Cucumber", "at": [5, 1]}, {"use": "wardrobe/Tissue", "at": [-2, 1]})");
+    Put("Cucumber", "Woman/Pictures/Glasses");
+    ASSERT_TRUE(IsThere("Woman/Pictures/Glasses/Cucumber"));
+    Put("Tissue", "Woman/Pictures/Mask");
+    Wait(1);
+    EXPECT_FALSE(IsThere("Woman/Pictures/Glasses/Cucumber"));
+    Wait(35);
+    EXPECT_TRUE(IsThere("Cucumber"));
+    EXPECT_EQ(At<SpriteRenderer>("Cucumber/Pictures")->GetColor().a, 1);
 }
 
 TEST_F(Salon, InTheChairGlassesComeOffAndHairIsDyed) {

@@ -94,6 +94,30 @@ TEST_F(TourOfInterface, EveryDayBringsAPresent) {
     EXPECT_TRUE(GameObject::Find("Playroom/Things/Floor/unicorn")) << "the day is over, so its present is there";
 }
 
+TEST_F(TourOfInterface, TheWayHomeAndBackLosesNobody) {
+    auto* boy = At("Home/Things/Floor/Grandson")->Get<KTDraggableObject>().get();
+    Show(boy);
+    Press(*Reach(boy));
+    Move(Finger() + Vector2(2, 1), 6);
+    auto* button = static_cast<RectTransform*>(At("OverlayCanvas/Home")->transform);
+    const Vector2 place = Canvas::Of(button)->Eye()->WorldToScreen(button->WorldRect().Center());
+    Input::Press(1, place);
+    Frame::Advance(2);
+    Input::Release(1);
+    Frame::Advance(15);
+    EXPECT_EQ(Room(), "Start");
+    EXPECT_FALSE(boy->IsMoving());
+    Release();
+    const Vector2 fell = boy->WorldPosition();
+
+    Tap(At("Start/Ground/Play")->transform->Position());
+    Frame::Advance(30);
+    EXPECT_EQ(Room(), "Home");
+    EXPECT_LT(Distance(boy->WorldPosition(), fell), 0.1f);
+    EXPECT_TRUE(boy->transform->IsBelow(At("Home/Things")->transform));
+    Check("the way home");
+}
+
 TEST_F(TourOfInterface, PeopleRideInCars) {
     rooms = {"Street", "Studio", "GPS"};  // cars come to the first one
     OpenAgain(true);

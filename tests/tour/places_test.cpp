@@ -97,13 +97,13 @@ TEST(Places, EveryClassHasOne) {
 // Children look for a room behind the card of its place, and go out to the street from which they came.
 TEST(Places, EveryRoomHasACardAndItsOwnStreet) {
     const std::set<std::string> streets{"Avenue", "Promenade", "Village"};
-    std::multiset<std::string> cards{streets.begin(), streets.end()};
-    cards.insert({"Start", "GPS"});
-    EachFile(SourceFolder() / "content/data/places", ".json", [&](auto&, const std::string& text) {
+    std::multiset<std::string> cards{"Start", "GPS"};
+    EachFile(SourceFolder() / "content/data/places", ".json", [&](const fs::path& file, const std::string& text) {
         auto place = Json::parse(text, nullptr, true, true);
         for (auto& entry : place["rooms"]) {
             const std::string room = entry["room"];
             cards.insert(room);
+            if (file.stem() == "streets") continue;  // they lead to each other
             auto file = Text(SourceFolder() / "content/scenes/rooms" / (room + ".json"));
             for (auto& street : streets) {
                 bool leadsThere = file.find("\"to\": \"" + street + '"') != file.npos;

@@ -23,6 +23,18 @@ TEST_F(Tour, ArrowsLeadToEveryRoom) {
         EXPECT_TRUE(reached.count(room.RoomName)) << "no arrow leads to " << room.RoomName;
 }
 
+// Who can't read finds their way by them.
+TEST_F(Tour, EverySignShowsARoom) {
+    int signs = 0;
+    for (auto* arrow : GameObject::FindAll<KTRoomNavigator>()) {
+        auto* picture = arrow->transform->FindChild("Sign/Picture/Room/Picture");
+        if (!picture || !picture->gameObject->ActiveInHierarchy()) continue;
+        ++signs;
+        EXPECT_TRUE(picture->gameObject->Get<SpriteRenderer>()->GetSprite()) << arrow->gameObject->Path();
+    }
+    EXPECT_GT(signs, 200);
+}
+
 // Where a child goes through, nothing may stand from the start.
 TEST_F(Tour, NothingStandsBeforeADoorAndNoButtonBehindIt) {
     constexpr float kMost = 0.2f;  // of the door; pictures have empty corners

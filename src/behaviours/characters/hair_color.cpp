@@ -1,8 +1,28 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/wearables/head_items.h"
+#include "core/script.h"
 #include "engine/particles/particle_system.h"
 
 namespace {
+
+// Around rollers hair is wound: their second picture. Null for other things.
+Ref<SpriteRenderer> WoundHair(const KTDraggableObject* thing) {
+    bool areRollers = NameContains(thing, "hair_roller", Letters::AnyCase);
+    auto* pictures = areRollers && thing->NumOfChilds() ? thing->transform->Child(0) : nullptr;
+    return pictures && pictures->ChildCount() > 1 ? pictures->Child(1)->Get<SpriteRenderer>() : nullptr;
+}
+
+// Takes the colour of the hair into which it is put.
+class HairRollers : public KTInteractive {
+    COMPONENT(HairRollers, KTInteractive)
+
+    void OnOverSocketRecieve(Object*, KTSocket* socket) override {
+        auto person = socket->Above<KTECharacterController>();
+        auto hair = person ? person->visualData.hairRenderer : nullptr;
+        if (auto wound = WoundHair(Draggable().get()); wound && hair) wound->SetColor(hair->GetColor());
+    }
+};
+DESCRIBE(HairRollers);
 
 // Dyes the hair over which a finger moves it, or washes all colour out again.
 class KTEHairColor : public KTInteractive {
@@ -34,7 +54,9 @@ class KTEHairColor : public KTInteractive {
         auto& wig = person.socketData.wig;
         if (!wig) return;
         for (auto& worn : wig->DraggablesList()) {
-            auto extension = worn ? worn->Get<KTEWig>() : nullptr;
+            if (!worn) continue;
+            if (auto wound = WoundHair(worn)) wound->SetColor(color);
+            auto extension = worn->Get<KTEWig>();
             if (extension && extension->actAsHairExtension) worn->Sprites()->MainSprite()->SetColor(color);
         }
     }

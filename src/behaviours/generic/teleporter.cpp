@@ -72,7 +72,7 @@ class Teleporter : public KTBehaviour {
         spacePodInteriorSock->Remove(traveller);
         if (!socket->Receive(traveller)) return void(spacePodInteriorSock->Receive(traveller));
         auto way = there->Below<KTRoomNavigator>(Inactive::Include);
-        if (changeRoom && way) way->ChangeRoom(true, false);
+        if (changeRoom && way && IsRoomShown()) way->ChangeRoom(true, false);
     }
     void Lock(bool on) {
         if (auto traveller = spacePodInteriorSock->FirstChild())

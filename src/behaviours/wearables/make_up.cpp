@@ -114,8 +114,15 @@ class KTEMakeupRemover : public KTInteractive {
                 wasPainted = true, sticker->DestroyMe();
         auto facial = person.Below<KTEDataHolder>();
         if (!facial || facial->strings != "Facial") return wasPainted;
-        Tween::FadeTo(facial, 0, removeFacialDuration).Then([facial] { Destroy(facial->gameObject); });
+        Tween::FadeTo(facial, 0, removeFacialDuration).Then([facial] { TakeOff(facial); });
         return true;
+    }
+    // A thing comes back where it belongs.
+    static void TakeOff(const Ref<KTEDataHolder>& facial) {
+        auto thing = facial->Get<KTDraggableObject>();
+        if (!thing) return Destroy(facial->gameObject);
+        for (auto* picture : thing->gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) picture->SetAlpha(1);
+        thing->DestroyMe();
     }
     void SetSprites(bool isFresh) {
         Draggable()->Sprites()->MainSprite()->SetEnabled(isFresh);

@@ -174,10 +174,20 @@ struct ContentReader::Work : ContentValues {
             if (!component) continue;
             touched.push_back(component);
             if (fields.is_object())
-                ReadFields(component, *type, fields, place, object);
+                ReadFields(component, *type, fields, place, object), CheckVolumes(component, *type, fields, place);
             else if (!fields.is_null() && fields != true)
                 Report(place, "the fields of a component stand in braces");
         }
+    }
+
+    // A sound that has a volume of its own isn't heard without one.
+    void CheckVolumes(Component* component, const Type& type, const Json& fields, const std::string& place) {
+        for (auto& [key, sound] : fields.items())
+            for (auto* ending : {"volume", "Volume"}) {
+                auto* volume = sound.is_string() ? type.FindField(key + ending) : nullptr;
+                if (volume && volume->value->kind == Kind::Single && *static_cast<float*>(volume->In(component)) == 0)
+                    Report(place + "." + key, "is never heard: " + volume->name + " is 0");
+            }
     }
 };
 

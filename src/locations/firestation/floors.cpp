@@ -111,7 +111,7 @@ Routine KTCFireStationOpenLadder::YClimb(Ref<KTDraggableObject> climber) {
     climbing.Open();
     if (!climber || !foot->Contains(climber)) co_return;
     SetDown(climber.get(), RoomBeside(climber.get(), PlaceOf(minYHelipadRoom, exit)));
-    if (auto up = UpButton.GetTarget<KTRoomNavigator>()) up->ChangeRoom(true, false);
+    if (auto up = UpButton.GetTarget<KTRoomNavigator>(); up && IsRoomShown()) up->ChangeRoom(true, false);
 }
 
 namespace {
@@ -138,7 +138,7 @@ class KTCFireStationPole : public KTBehaviour {
         if (!who || !socket->Contains(who)) co_return sliding.Open();
         auto* arrow = rDownButton.Target();
         auto down = arrow ? arrow->Below<KTRoomNavigator>(Inactive::Include) : nullptr;
-        if (down) down->ChangeRoom(true, false);
+        if (down && IsRoomShown()) down->ChangeRoom(true, false);
         const Vector2 below = PlaceOf(minYHallway, foot);
         co_await YDown(who, PlaceOf(maxYHallway, top), below, 1);
         if (!who) co_return sliding.Open();

@@ -40,7 +40,7 @@ class WayUp : public KTBehaviour {
         });
         if (!climber) co_return;
         Arrive();
-        KTCameraManager::Instance()->GoToRoom(room, 1);
+        if (IsRoomShown()) KTCameraManager::Instance()->GoToRoom(room, 1);
     }
     void Arrive() {
         auto who = std::exchange(climber, nullptr);

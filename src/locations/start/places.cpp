@@ -14,9 +14,9 @@ class TownPlace : public Asset {
     struct Room {
         RECORD(Room)
         RoomInformations room;
-        Ref<Sprite> picture;  // on its card
+        Ref<Sprite> picture;  // on its card, and wherever a way leads there
     };
-    Ref<Sprite> picture;            // on the place's card, and over its front door
+    Ref<Sprite> picture;            // on the place's card, over its front door, and of its first room
     Ref<Sprite> front, door;        // of its house
     std::string street = "Avenue";  // the room in which that stands
     float order = 100;              // lower ones come first
@@ -27,7 +27,9 @@ class TownPlace : public Asset {
         std::vector<Ref<TownPlace>> places;
         for (auto& name : Content::List("data/places", ".json")) {
             auto place = Assets::Load<TownPlace>("places/" + name);
-            if (place && !place->rooms.empty()) places.push_back(place);
+            if (!place || place->rooms.empty()) continue;
+            place->rooms[0].picture = place->picture;
+            places.push_back(place);
         }
         std::stable_sort(places.begin(), places.end(), [](auto& a, auto& b) { return a->order < b->order; });
         return places;
@@ -36,12 +38,12 @@ class TownPlace : public Asset {
 DESCRIBE(TownPlace::Room, room, picture);
 DESCRIBE(TownPlace, picture, front, door, street, order, rooms);
 
-// Shows a picture as large as fits into a square around the place of its renderer.
+// Shows a picture around the place of its renderer as large as looks right in a square: long things a quarter larger.
 void FitInto(GameObject* object, const Ref<Sprite>& picture, float side) {
     object->Get<SpriteRenderer>()->SetSprite(picture);
     if (!picture) return;
     auto shape = picture->Local();
-    float scale = side / std::max(shape.width, shape.height);
+    float scale = side / std::max(shape.height, shape.width / 1.25f);
     object->transform->SetLocalScale({scale, scale, 1});
     object->transform->SetLocalPosition(object->transform->LocalPosition() - Vector3(shape.Center() * scale));
 }
@@ -51,8 +53,8 @@ class PlacesBoard : public KTBehaviour {
     COMPONENT(PlacesBoard, KTBehaviour)
     Ref<GameObject> pages;  // a list of cards
     Ref<GameObject> placeCard, roomCard, backCard;
-    int columns = 8;
-    float pictureSize = 0.74f;
+    int columns = 9;
+    float pictureSize = 0.77f;
 
     void Awake() override {
         auto all = TownPlace::All();
@@ -127,7 +129,7 @@ class Avenue : public KTBehaviour {
             auto* front = Instantiate(house, transform->TransformPoint(middle), {}, transform);
             front->name = place->ShortName();
             if (place->front) front->Get<SpriteRenderer>()->SetSprite(place->front);
-            FitInto(front->transform->FindChild("Sign/Picture")->gameObject, place->picture, 0.95f);
+            FitInto(front->transform->FindChild("Sign/Picture")->gameObject, place->picture, 0.98f);
             auto* door = front->transform->FindChild("Door")->gameObject;
             if (place->door) door->Get<SpriteRenderer>()->SetSprite(place->door);
             door->Get<KTRoomNavigator>()->goToRoom = place->rooms[0].room;
@@ -147,6 +149,40 @@ class Avenue : public KTBehaviour {
     std::vector<Ref<TownPlace>> places;
 };
 DESCRIBE(Avenue, house, width, height)
+.NotSaved();
+
+// On a door or signpost: shows the room to which that leads, by the same picture as its card. However the door is
+// squeezed, turned or mirrored, the sign stays round and the picture upright.
+class RoomSign : public KTBehaviour {
+    COMPONENT(RoomSign, KTBehaviour)
+    Ref<Sprite> picture;      // for a room that has no card
+    Ref<GameObject> upright;  // its first child shows the picture
+
+    void Start() override {
+        auto way = Above<KTRoomNavigator>();
+        if (!picture && way) picture = PictureOf(way->goToRoom.RoomName);
+        Vector3 stretched = transform->LossyScale(), scale = transform->LocalScale();
+        scale.x *= std::abs(Ratio(stretched.y, stretched.x));
+        transform->SetLocalScale(scale);
+        upright->transform->SetRotation({});
+        upright->transform->SetLocalScale({std::copysign(1.f, stretched.x), std::copysign(1.f, stretched.y), 1});
+        FitInto(upright->transform->Child(0)->gameObject, picture, 0.84f);
+    }
+
+  private:
+    static Ref<Sprite> PictureOf(const std::string& room) {
+        static const auto pictures = [] {
+            std::map<std::string, std::string> names;
+            for (auto& place : TownPlace::All())
+                for (auto& [inside, picture] : place->rooms)
+                    if (picture) names[inside.RoomName] = picture->name;
+            return names;
+        }();
+        auto found = pictures.find(room);
+        return found == pictures.end() ? nullptr : Assets::Load<Sprite>(found->second);
+    }
+};
+DESCRIBE(RoomSign, picture, upright)
 .NotSaved();
 
 }  // namespace

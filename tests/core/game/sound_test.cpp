@@ -154,6 +154,17 @@ TEST_F(SoundGameTest, MinutesOfPlayPileNothingUp) {
     EXPECT_LT(after3, 60);
 }
 
+TEST_F(SoundGameTest, ASoundInContentThatNobodyWouldHearIsReported) {
+    LogCapture log;
+    Content::Build(R"({"name": "Bell", "KTClickableObject": {"pointerDownSound": "pop"}})");
+    EXPECT_TRUE(log.Has("Bell.KTClickableObject.pointerDownSound: is never heard: pointerDownSoundvolume is 0"))
+        << log.All();
+    EXPECT_EQ(log.Count(LogLevel::Error), 1);
+    Content::Build(
+        R"({"name": "Bell", "KTClickableObject": {"pointerDownSound": "pop", "pointerDownSoundvolume": 0.5}})");
+    EXPECT_EQ(log.Count(LogLevel::Error), 1) << log.All();
+}
+
 // ---- music of the rooms
 
 TEST_F(SoundGameTest, MusicFadesAlongTheRoomWithoutStartingAgain) {

@@ -8,16 +8,47 @@
 
 namespace {
 
-// A row in the list of those who were made: a name, and what they look like in three colours.
+using Sets = std::vector<BuilderOptions::SpriteToChar>;
+
+// A man, a girl …, for who can't read.
+Ref<Sprite> AgeAndGender(const MadePerson& person) {
+    static const char* pictures[][2] = {
+        {"man", "woman"}, {"teen_boy", "teen_girl"}, {"boy", "girl"}, {"baby_boy", "baby_girl"}};
+    return Assets::Load<Sprite>(std::string("interface/") + pictures[int(person.age)][int(person.gender)]);
+}
+
+// A row in the list of those who were made: their face, name, age and gender, and the colours of hair, skin and lips.
 struct CharListItem {
     explicit CharListItem(Transform* t) : t(t) {}
     void Show(const MadePerson& person) const {
-        t->FindChild("Name")->gameObject->Get<Text>()->SetText(person.name);
+        auto& options = *BuilderOptions::Instance();
+        constexpr size_t kNormalMood = 2 * KTEEmotions::Normal;
+        At("Name")->Get<Text>()->SetText(person.name);
+        At("Age")->Get<Image>()->SetSprite(AgeAndGender(person));
         Paint("Skin", person.skinColor), Paint("Hair", person.hairColor), Paint("Lips", person.lipsColor.WithAlpha(1));
+        auto chosen = [&](const Sets& sets, const std::string& name) {
+            return BuilderOptions::Chosen(person.age, sets, name);
+        };
+        auto hair = chosen(options.hairSprites, person.hair);
+        Draw("Hair behind", hair.size() > 1 ? hair[1] : nullptr, person.hairColor);
+        Draw("Head", chosen(options.headSprites, person.head).at(0), person.skinColor);
+        Draw("Mouth", chosen(options.mouthSprites, person.mouth).at(kNormalMood), kWhite);
+        Draw("Eyes", chosen(options.eyesSprites, person.eyes).at(0), kWhite);
+        Draw("Hair before", hair.at(0), person.hairColor);
     }
 
   private:
-    void Paint(const char* part, Color color) const { t->FindChild(part)->gameObject->Get<Image>()->SetColor(color); }
+    GameObject* At(const std::string& part) const { return t->FindChild(part)->gameObject; }
+    void Paint(const char* part, Color color) const { At(part)->Get<Image>()->SetColor(color); }
+    void Draw(const std::string& part, const Ref<Sprite>& picture, Color color) const {
+        constexpr float kSize = 40;  // of what is a unit wide on a person
+        auto* place = At("Face/" + part);
+        place->SetActive(picture != nullptr);
+        if (!picture) return;
+        place->Get<Image>()->SetSprite(picture);
+        place->Get<Image>()->SetColor(color);
+        place->Get<RectTransform>()->SetSizeDelta(picture->Size() * kSize);
+    }
     Transform* t;
 };
 
@@ -29,7 +60,8 @@ class KTBuilderUI : public KTBehaviour {
     Ref<KTValuesEnumerator> characterTypeEnumerator, characterGenderEnumerator, characterHairSpriteEnumerator,
         characterHairColorEnumerator, characterSkinColorEnumerator, characterEyesSpriteEnumerator,
         characterNoseSpriteEnumerator, characterLipsColorEnumerator, characterClothesEnumerator,
-        characterShoesEnumerator, characterEyebrowsSpriteEnumerator, characterMouthSpriteEnumerator;
+        characterShoesEnumerator, characterEyebrowsSpriteEnumerator, characterMouthSpriteEnumerator,
+        characterHeadSpriteEnumerator, characterMakeupColorEnumerator, characterEyebrowsHairColorEnumerator;
     Ref<KTJoystick> joystick;
     float moveSpeed = 1;
     Ref<Transform> selectedCharacterPosition;
@@ -71,7 +103,6 @@ class KTBuilderUI : public KTBehaviour {
         std::function<void(int)> choose;
         std::function<void(Image&, int)> show;
     };
-    using Sets = std::vector<BuilderOptions::SpriteToChar>;
 
     void Add(Feature feature);
     void AddSets(const Ref<KTValuesEnumerator>& stepper, const Sets& sets, std::string MadePerson::*chosen);
@@ -109,7 +140,8 @@ class KTBuilderUI : public KTBehaviour {
 DESCRIBE(KTBuilderUI, characterTypeEnumerator, characterGenderEnumerator, characterHairSpriteEnumerator,
          characterHairColorEnumerator, characterSkinColorEnumerator, characterEyesSpriteEnumerator,
          characterNoseSpriteEnumerator, characterLipsColorEnumerator, characterClothesEnumerator,
-         characterShoesEnumerator, characterEyebrowsSpriteEnumerator, characterMouthSpriteEnumerator, joystick,
+         characterShoesEnumerator, characterEyebrowsSpriteEnumerator, characterMouthSpriteEnumerator,
+         characterHeadSpriteEnumerator, characterMakeupColorEnumerator, characterEyebrowsHairColorEnumerator, joystick,
          moveSpeed, selectedCharacterPosition, nameInput, txtConsole, goDeletePanel, charListPanel, templCharListItem,
          charListParent, controlSelected, controlUnselected, chosenClip, town)
 .NotSaved();
@@ -120,11 +152,15 @@ void KTBuilderUI::Start() {
     auto& options = *BuilderOptions::Instance();
     AddAgeAndGender();
     AddSets(characterHairSpriteEnumerator, options.hairSprites, &MadePerson::hair);
+    AddSets(characterHeadSpriteEnumerator, options.headSprites, &MadePerson::head);
     AddColors(characterHairColorEnumerator, options.hairColors, &MadePerson::hairColor);
     AddColors(characterSkinColorEnumerator, options.skinColors, &MadePerson::skinColor);
     AddSets(characterEyesSpriteEnumerator, options.eyesSprites, &MadePerson::eyes);
     AddSets(characterEyebrowsSpriteEnumerator, options.eyebrowsSprites, &MadePerson::eyebrows);
+    AddColors(characterEyebrowsHairColorEnumerator, options.eyebrowsHairColors, &MadePerson::eyebrowsColor);
+    AddColors(characterMakeupColorEnumerator, options.makeupColors, &MadePerson::makeupColor);
     AddSets(characterNoseSpriteEnumerator, options.noseSprites, &MadePerson::nose);
+    AddSets(characterMouthSpriteEnumerator, options.mouthSprites, &MadePerson::mouth);
     AddColors(characterLipsColorEnumerator, options.lipsColors, &MadePerson::lipsColor);
     AddTemplates(
         characterClothesEnumerator, [this, &options] { return options.GetClothesFor(Person()); }, &MadePerson::clothes);
@@ -172,8 +208,10 @@ void KTBuilderUI::AddSets(const Ref<KTValuesEnumerator>& stepper, const Sets& se
          },
          [=, this](int index) { Person().*chosen = fitting()[index]->name; },
          [=, this](Image& image, int index) {
-             image.SetSprite(fitting()[index]->sprite[0]);
+             size_t part = chosen == &MadePerson::mouth ? 2 * KTEEmotions::Normal : 0;
+             image.SetSprite(fitting()[index]->For(Person().age)[part]);
              if (chosen == &MadePerson::hair) image.SetColor(Person().hairColor);
+             if (chosen == &MadePerson::head) image.SetColor(Person().skinColor);
          }});
 }
 
@@ -184,7 +222,11 @@ void KTBuilderUI::AddColors(const Ref<KTValuesEnumerator>& stepper, const std::v
              auto found = std::find(colors.begin(), colors.end(), Person().*chosen);
              return found == colors.end() ? 0 : int(found - colors.begin());
          },
-         [&colors, chosen, this](int index) { Person().*chosen = colors[index]; },
+         [&colors, chosen, this](int index) {
+             bool isAlike = chosen == &MadePerson::hairColor && Person().eyebrowsColor == Person().hairColor;
+             Person().*chosen = colors[index];
+             if (isAlike) Person().eyebrowsColor = colors[index];
+         },
          [&colors](Image& image, int index) { image.SetColor(colors[index].WithAlpha(1)); }});
 }
 
@@ -206,12 +248,7 @@ void KTBuilderUI::AddTemplates(const Ref<KTValuesEnumerator>& stepper,
 }
 
 void KTBuilderUI::AddAgeAndGender() {
-    auto show = [this](Image& image, int) {
-        static const char* pictures[][2] = {
-            {"man", "woman"}, {"teen_boy", "teen_girl"}, {"boy", "girl"}, {"baby_boy", "baby_girl"}};
-        image.SetSprite(
-            Assets::Load<Sprite>(std::string("interface/") + pictures[int(Person().age)][int(Person().gender)]));
-    };
+    auto show = [this](Image& image, int) { image.SetSprite(AgeAndGender(Person())); };
     Add({characterTypeEnumerator, [] { return 4; }, [this] { return int(Person().age); },
          [this](int index) { Person().age = CharacterBodyType(index); }, show});
     Add({characterGenderEnumerator, [] { return 2; }, [this] { return int(Person().gender); },
@@ -274,8 +311,10 @@ void KTBuilderUI::CreateCharacter() {
     person.gender = CharacterGender(Random::Below(2));
     person.hair = any(options.hairSprites).name;
     person.eyes = options.eyesSprites[0].name, person.nose = options.noseSprites[0].name;
+    person.head = options.headSprites[0].name, person.mouth = options.mouthSprites[0].name;
     person.eyebrows = options.eyebrowsSprites[0].name;
-    person.hairColor = any(options.hairColors), person.skinColor = any(options.skinColors);
+    person.hairColor = person.eyebrowsColor = any(options.hairColors), person.skinColor = any(options.skinColors);
+    person.makeupColor = options.makeupColors[0];
     person.lipsColor = options.lipsColors[0];
     person.clothes = any(options.clothes)->name, person.shoes = options.shoes[0]->name;
     person.name = FreeName("New " + std::string(NameOf(person.gender)) + " " + std::string(NameOf(person.age)));

@@ -18,8 +18,8 @@ class Looks : public Component {
     COMPONENT(Looks, Component)
     Skin skin = Skin::Same;
     HairColor hairColor = HairColor::Same;
-    std::string hair, eyes, eyebrows, nose;  // as BuilderOptions names them
-    std::vector<std::string> wears;          // templates of wear/, or with their folder; babies get their size
+    std::string hair, head, eyes, eyebrows, nose, mouth;  // as BuilderOptions names them
+    std::vector<std::string> wears;  // templates of wear/, or with their folder; babies get their size
     Mood mood = Mood::Same;
 
     void OnFieldsRead() override {
@@ -28,9 +28,11 @@ class Looks : public Component {
         auto& options = *BuilderOptions::Instance();
         Makeover makeover{*person};
         if (!hair.empty()) makeover.Hair(hair);
+        if (!head.empty()) makeover.Head(head);
         if (!eyes.empty()) makeover.Eyes(eyes);
         if (!eyebrows.empty()) makeover.Eyebrows(eyebrows);
         if (!nose.empty()) makeover.Nose(nose);
+        if (!mouth.empty()) makeover.Mouth(mouth);
         if (skin != Skin::Same) makeover.SkinColor(options.skinColors.at(size_t(skin)));
         if (hairColor != HairColor::Same) makeover.HairColor(options.hairColors.at(size_t(hairColor)));
         for (auto& name : wears)
@@ -50,7 +52,7 @@ class Looks : public Component {
         return thing;
     }
 };
-DESCRIBE(Looks, skin, hairColor, hair, eyes, eyebrows, nose, wears, mood)
+DESCRIBE(Looks, skin, hairColor, hair, head, eyes, eyebrows, nose, mouth, wears, mood)
 .NotSaved();
 
 }  // namespace

@@ -6,11 +6,11 @@
 #include "engine/device/device.h"
 #include "engine/scene/record_json.h"
 
-DESCRIBE(MadePerson, id, change, isGone, name, age, gender, hair, eyes, eyebrows, nose, clothes, shoes, hairColor,
-         skinColor, lipsColor, eyesPlace, eyebrowsPlace, nosePlace, mouthPlace);
-DESCRIBE(BuilderOptions, hairSprites, eyesSprites, eyebrowsSprites, noseSprites, hairColors, skinColors, lipsColors,
-         clothes, shoes, people);
-DESCRIBE(BuilderOptions::SpriteToChar, name, compatibleChars, sprite);
+DESCRIBE(MadePerson, id, change, isGone, name, age, gender, hair, head, eyes, eyebrows, nose, mouth, clothes, shoes,
+         hairColor, skinColor, lipsColor, makeupColor, eyebrowsColor, eyesPlace, eyebrowsPlace, nosePlace, mouthPlace);
+DESCRIBE(BuilderOptions, hairSprites, headSprites, eyesSprites, eyebrowsSprites, noseSprites, mouthSprites, hairColors,
+         skinColors, lipsColors, makeupColors, eyebrowsHairColors, clothes, shoes, people);
+DESCRIBE(BuilderOptions::SpriteToChar, name, compatibleChars, sprite, fitted);
 
 static constexpr auto kKey = "MadePeople";
 
@@ -18,6 +18,8 @@ std::vector<MadePerson> MadePerson::All() {
     std::vector<MadePerson> all;
     auto text = Preferences::GetString(kKey);
     if (!text.empty() && !JsonHelper::FromJson(text, all)) LogError("Those who were made can't be read");
+    for (auto& one : all)
+        if (one.eyebrowsColor == kClear) one.eyebrowsColor = one.hairColor;
     return all;
 }
 
@@ -49,6 +51,22 @@ std::vector<const BuilderOptions::SpriteToChar*> BuilderOptions::GetSpritesFor(C
     return fitting;
 }
 
+std::vector<Ref<Sprite>> BuilderOptions::Chosen(CharacterBodyType age, const std::vector<SpriteToChar>& sets,
+                                                const std::string& name) {
+    auto fitting = GetSpritesFor(age, sets);
+    if (fitting.empty()) return {};
+    auto found = std::find_if(fitting.begin(), fitting.end(), [&](auto* set) { return set->name == name; });
+    return (found == fitting.end() ? fitting.front() : *found)->For(age);
+}
+
+std::vector<Ref<Sprite>> BuilderOptions::SpriteToChar::For(CharacterBodyType age) const {
+    const char* size = age == CharacterBodyType::Child ? "_child" : age == CharacterBodyType::Baby ? "_baby" : nullptr;
+    if (!fitted || !size) return sprite;
+    std::vector<Ref<Sprite>> smaller;
+    for (auto& one : sprite) smaller.push_back(one ? Assets::Load<Sprite>(one->name + size) : nullptr);
+    return smaller;
+}
+
 std::vector<Ref<GameObject>> BuilderOptions::GetClothesFor(const MadePerson& person) const {
     std::vector<Ref<GameObject>> fitting;
     for (auto& outfit : clothes)
@@ -61,13 +79,11 @@ std::vector<Ref<GameObject>> BuilderOptions::GetClothesFor(const MadePerson& per
 
 static std::vector<Ref<Sprite>> Chosen(const KTECharacterController& person,
                                        const std::vector<BuilderOptions::SpriteToChar>& sets, const std::string& name) {
-    auto fitting = BuilderOptions::GetSpritesFor(person.bodyType, sets);
     std::vector<std::string> names;
-    for (auto* set : fitting)
-        if (names.push_back(set->name); set->name == name) return set->sprite;
-    if (!name.empty())
+    for (auto* set : BuilderOptions::GetSpritesFor(person.bodyType, sets)) names.push_back(set->name);
+    if (!name.empty() && !IsListed(names, name))
         LogError(person.GetName() + " can't have " + name + "; did you mean " + NearestName(name, names) + "?");
-    return fitting.empty() ? std::vector<Ref<Sprite>>() : fitting.front()->sprite;
+    return BuilderOptions::Chosen(person.bodyType, sets, name);
 }
 
 static Ref<Sprite> Part(const std::vector<Ref<Sprite>>& set, size_t part) {
@@ -81,6 +97,10 @@ void Makeover::Hair(const std::string& name) const {
     look.hairRenderer->SetSprite(look.hairSprite);
     look.hairRenderer2->SetSprite(Part(set, 1));
     for (auto* ribbon : look.hairRenderer->transform->Children()) DestroyNow(ribbon->gameObject);
+}
+
+void Makeover::Head(const std::string& name) const {
+    person.visualData.headRenderer->SetSprite(Part(Chosen(person, BuilderOptions::Instance()->headSprites, name), 0));
 }
 
 void Makeover::Eyes(const std::string& name) const {
@@ -98,6 +118,18 @@ void Makeover::Eyebrows(const std::string& name) const {
 void Makeover::Nose(const std::string& name) const {
     auto set = Chosen(person, BuilderOptions::Instance()->noseSprites, name);
     person.Face(Inactive::Include)->noseRenderer->SetSprite(Part(set, 0));
+}
+
+void Makeover::Mouth(const std::string& name) const {
+    auto face = person.Face(Inactive::Include);
+    auto set = Chosen(person, BuilderOptions::Instance()->mouthSprites, name);
+    auto shown = std::find_if(face->datas.begin(), face->datas.end(),
+                              [&](auto& mood) { return mood.interior == face->interior->GetSprite(); });
+    for (size_t mood = 0; mood < face->datas.size(); ++mood)
+        face->datas[mood].interior = Part(set, 2 * mood), face->datas[mood].exterior = Part(set, 2 * mood + 1);
+    if (shown == face->datas.end()) return;
+    face->interior->SetSprite(shown->interior);
+    face->exterior->SetSprite(shown->exterior);
 }
 
 void Makeover::HairColor(Color color) const {
@@ -142,13 +174,20 @@ KTECharacterController* MadePerson::Create(Transform* parent, Vector2 place) con
 
     Makeover makeover{*person};
     makeover.Hair(hair);
+    makeover.Head(head);
     makeover.Eyes(eyes);
     makeover.Eyebrows(eyebrows);
     makeover.Nose(nose);
+    makeover.Mouth(mouth);
     makeover.HairColor(hairColor);
     makeover.SkinColor(skinColor);
-    person->Face(Inactive::Include)->exterior->SetColor(lipsColor);
-    person->visualData.originalLipsColor = lipsColor;
+    auto face = person->Face(Inactive::Include);
+    face->eyebrowsRenderer->SetColor(eyebrowsColor);
+    face->exterior->SetColor(lipsColor);
+    auto& look = person->visualData;
+    look.originalLipsColor = lipsColor;
+    look.makeupRenderer->SetColor(makeupColor);
+    look.isMakeupChanged = makeupColor.a > 0;  // a tissue takes it off
     makeover.Wear(person->socketData.outfit, Named(options.clothes, clothes));
     makeover.Wear(person->socketData.shoes, Named(options.shoes, shoes));
     int number = id;

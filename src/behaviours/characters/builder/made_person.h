@@ -12,8 +12,10 @@ struct MadePerson {
     std::string name;
     CharacterBodyType age = CharacterBodyType::Child;
     CharacterGender gender = CharacterGender::Female;
-    std::string hair, eyes, eyebrows, nose, clothes, shoes;
+    std::string hair, head, eyes, eyebrows, nose, mouth, clothes, shoes;
     Color hairColor, skinColor, lipsColor;
+    Color makeupColor;                                        // clear: none
+    Color eyebrowsColor;                                      // like the hair's, until it is chosen
     Vector2 eyesPlace, eyebrowsPlace, nosePlace, mouthPlace;  // away from where faces have them
 
     // Those who were ever made. Kept at once, whatever becomes of the game.
@@ -34,9 +36,11 @@ struct Makeover {
     KTECharacterController& person;
 
     void Hair(const std::string& name) const;
+    void Head(const std::string& name) const;
     void Eyes(const std::string& name) const;
     void Eyebrows(const std::string& name) const;
     void Nose(const std::string& name) const;
+    void Mouth(const std::string& name) const;
     void HairColor(Color color) const;  // of the eyebrows, too
     void SkinColor(Color color) const;
     // Puts on a copy of it, in place of what is worn there. null: only takes that off.
@@ -52,15 +56,22 @@ class BuilderOptions : public Asset {
         RECORD(SpriteToChar)
         std::string name;
         std::vector<CharacterBodyType> compatibleChars;  // none: everybody
-        // Of hair that on the head, and that behind the body; of eyebrows the normal, the angry and the sad ones.
+        // Of hair that on the head, and that behind the body; of eyebrows the normal, the angry and the sad ones; of a
+        // mouth its inside and its lips for each mood.
         std::vector<Ref<Sprite>> sprite;
+        bool fitted = false;  // the build has made each for children and babies, too: NAME_child, NAME_baby
+
+        std::vector<Ref<Sprite>> For(CharacterBodyType age) const;
     };
-    std::vector<SpriteToChar> hairSprites, eyesSprites, eyebrowsSprites, noseSprites;
-    std::vector<Color> hairColors, skinColors, lipsColors;
+    std::vector<SpriteToChar> hairSprites, headSprites, eyesSprites, eyebrowsSprites, noseSprites, mouthSprites;
+    std::vector<Color> hairColors, skinColors, lipsColors, makeupColors, eyebrowsHairColors;
     std::vector<Ref<GameObject>> clothes, shoes;  // templates
     std::vector<Ref<GameObject>> people;          // a template for each age
 
     static const Ref<BuilderOptions>& Instance();
     static std::vector<const SpriteToChar*> GetSpritesFor(CharacterBodyType age, const std::vector<SpriteToChar>& sets);
+    // Of the set with that name, or else of the first one that fits.
+    static std::vector<Ref<Sprite>> Chosen(CharacterBodyType age, const std::vector<SpriteToChar>& sets,
+                                           const std::string& name);
     std::vector<Ref<GameObject>> GetClothesFor(const MadePerson& person) const;
 };
