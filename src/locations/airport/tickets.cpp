@@ -133,7 +133,10 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
     bool animating = false;  // only kept
 
     void WhenLoaded() override {
-        if (!Socket()->Count()) ShowResult(false, 0);
+        auto monitor = Rmonitor.GetTarget<Transform>();
+        for (int i = 0; monitor && i < monitor->ChildCount(); ++i)
+            if (monitor->Child(i)->gameObject->ActiveSelf()) lastCountry = i;
+        ShowResult(Socket()->Count(), 0);
     }
     void RoomShown(bool shown) override {
         float delay = 0;
@@ -141,6 +144,7 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
         if (auto sign = goldenTicket.GetTarget<Transform>()) Blink(sign->gameObject, shown, 1, 0);
     }
     void OnReceivedObject(Object*, KTDraggableObject* ticket) override {
+        if (KTSharing::Instance()->IsLoading()) return;  // it was scanned when it came
         StopAllRoutines();
         StartRoutine(Scan(ticket));
     }

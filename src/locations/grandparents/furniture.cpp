@@ -154,8 +154,14 @@ class KTCGrandparentsLadder : public KTBehaviour {
     }
     Routine YClimb() {
         co_await Seconds(1);
+        if (IsAway()) lock.Open();
+        while (IsAway()) co_await NextFrame();
         PlaySound(ladderSound);
         MoveToTopSocket();
+    }
+    bool IsAway() const {  // in the menu strip, with the foot of the ladder kept
+        auto climber = bottomSocket->FirstChild();
+        return climber && !climber->transform->IsBelow(bottomSocket->transform);
     }
     void MoveToTopSocket() {
         lock.Open();
