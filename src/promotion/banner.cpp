@@ -50,6 +50,7 @@ class VerticalBanner : public BaseBanner {
     float _changeDisplayedGameDelay = 8;  // seconds, until others take their turn
     Ref<PromotionScreenGameElement> _elementPrefab;
     Ref<Transform> _parent;  // the strip itself
+    Ref<Image> all;          // the button's picture, unless the group has another: "web_icon"
 
   protected:
     void Deactivate() override {
@@ -68,6 +69,8 @@ class VerticalBanner : public BaseBanner {
             _usedElements.back()->SetScale({});
         }
         Tell(shown > 0);
+        auto picture = OrvellaSystem::Instance()->Files()->GetPictureAsync(group.Picture("web_icon"));
+        if (picture->value) all->SetOverrideSprite(picture->value);
         _parent->gameObject->SetActive(true);
         _parent->SetLocalScale({1, 0, 1});
         co_await Tween::ScaleTo(_parent, {1, 1}, 0.4f).Ease(Ease::OutBack);
@@ -87,13 +90,15 @@ class VerticalBanner : public BaseBanner {
   private:
     std::vector<Ref<PromotionScreenGameElement>> _usedElements;
 };
-DESCRIBE(VerticalBanner, _shownGamesNumber, _changeDisplayedGameDelay, _elementPrefab, _parent)
+DESCRIBE(VerticalBanner, _shownGamesNumber, _changeDisplayedGameDelay, _elementPrefab, _parent, all)
 .NotSaved();
 
-// One picture that changes: small in a corner, or wide.
-class PictureBanner : public BaseBanner {
-    COMPONENT(PictureBanner, BaseBanner)
+// One picture that changes, small and in a corner.
+class CornerBanner : public BaseBanner {
+    COMPONENT(CornerBanner, BaseBanner)
     Ref<GameSlides> view;  // its template
+
+    CornerBanner() { _groupKey = "CornerBanner", kind = "corner"; }
 
   protected:
     void Deactivate() override {
@@ -109,7 +114,15 @@ class PictureBanner : public BaseBanner {
   private:
     Ref<GameSlides> shown;
 };
-DESCRIBE(PictureBanner, view)
+DESCRIBE(CornerBanner, view)
+.NotSaved();
+
+// The same, wide and at the side.
+class HorizontalBanner : public CornerBanner {
+    COMPONENT(HorizontalBanner, CornerBanner)
+    HorizontalBanner() { _groupKey = "HorizontalBanner", kind = "horizontal"; }
+};
+DESCRIBE(HorizontalBanner)
 .NotSaved();
 
 }  // namespace

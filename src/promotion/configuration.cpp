@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <random>
+#include <set>
 
 #include "engine/device/device.h"
 
@@ -86,6 +87,15 @@ const GamesGroup* OrvellaConfiguration::Group(std::string_view key) const {
     for (auto& group : Groups)
         if (group.GroupKey == key) return group.IsTrue("enabled", true) ? &group : nullptr;
     return nullptr;
+}
+
+bool OrvellaConfiguration::HasMoreThan(const OrvellaConfiguration& other) const {
+    std::set<std::string> known;
+    for (auto& group : other.Groups)
+        for (auto& item : group.Items) known.insert(item.GameInfoKey);
+    auto isNew = [&](auto& item) { return !known.contains(item.GameInfoKey); };
+    return std::any_of(Groups.begin(), Groups.end(),
+                       [&](auto& group) { return std::any_of(group.Items.begin(), group.Items.end(), isNew); });
 }
 
 bool OrvellaConfiguration::IsSound() const {

@@ -78,7 +78,8 @@ struct OrvellaConfiguration : HaveDynamicProperties {
     std::string PublicName;
     std::vector<GamesGroup> Groups;
 
-    const GamesGroup* Group(std::string_view key) const;  // null when there is none, or it is switched off
+    const GamesGroup* Group(std::string_view key) const;        // null when there is none, or it is switched off
+    bool HasMoreThan(const OrvellaConfiguration& other) const;  // a game that isn't in any group there
     bool IsSound() const;
 };
 

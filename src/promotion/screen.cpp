@@ -5,6 +5,7 @@
 #include "map/places.h"
 #include "promotion/system.h"
 #include "promotion/views.h"
+#include "shell/map_data.h"
 #include "shell/parental_gate.h"
 #include "shell/translation.h"
 
@@ -194,13 +195,14 @@ class PromotionNewsSwitch : public KTBehaviour {
     Ref<GameObject> mark;  // seen while it is on
 
     void Start() override {
-        SetActive(Files()->HasHost());
-        mark->SetActive(Files()->IsAllowed());
+        auto map = MapDataManager::Instance;
+        SetActive(Files()->HasHost() || (map && !map->host.empty()));
+        mark->SetActive(WebHosts::IsAllowed());
     }
     void Ask() { AskGrownUps()->OnAnswered.Add(this, &Self::Switch); }
     void Switch() {
-        Files()->Allow(!Files()->IsAllowed());
-        mark->SetActive(Files()->IsAllowed());
+        Files()->Allow(!WebHosts::IsAllowed());
+        mark->SetActive(WebHosts::IsAllowed());
     }
 
   private:

@@ -32,7 +32,7 @@ void UIPopUpBalloonOrvella::ShowPopup(const std::string& message, const Ref<Spri
 }
 
 void OrvellaSystem::Start() {
-    Listen(Files()->OnNews, &Self::HandleNews);
+    Listen(Files()->OnNews, &Self::UpdateConfig);
     Listen(KTCameraManager::Instance()->onRoomAfterChanged, &Self::HandleRoomChange);
     Listen(Device::onPause, &Self::SendBatches);
     KTInterfaceButton::SubscribeToClick(KTInterfaceButton::ButtonType::Orvella, this, &Self::ShowPromotionScreen);
@@ -64,7 +64,8 @@ Routine OrvellaSystem::YUpdateConfig() {
 
     auto& read = own->value.empty() ? all : own;
     if (read->value.empty()) co_return;
-    configuration = ParseJson<OrvellaConfiguration>(read->value);
+    auto before = std::exchange(configuration, ParseJson<OrvellaConfiguration>(read->value));
+    hasNews |= !before.Groups.empty() && configuration.HasMoreThan(before);
     if (!names->value.empty()) shortNames = ParseJson<BundleIdentifierShortner>(names->value);
     translations.clear(), layouts.clear();
     for (auto& text : texts) {
@@ -83,12 +84,7 @@ GameObject* OrvellaSystem::CreateView(GameObject* view, Transform* parent) {
     return shape == layouts.end() ? Instantiate(view, parent) : Content::Build(shape->second, parent);
 }
 
-void OrvellaSystem::HandleNews() {
-    hasNews = true;
-    UpdateConfig();
-}
-
-// The balloon comes where the child chooses a town, once for all the news of a day's play.
+// The balloon comes where the child chooses a town, once in a day's play.
 void OrvellaSystem::HandleRoomChange() {
     auto* room = KTCameraManager::Instance()->CurrentRoom();
     bool isAtStart = room && KTGeneralGameManager::Instance()->IsStartRoom(room);
@@ -132,7 +128,10 @@ Pending<std::vector<GameInfo>> OrvellaSystem::LoadInfosAsync(const GamesGroup& g
 Routine OrvellaSystem::YLoadInfos(GamesGroup group, std::shared_ptr<Answer<std::vector<GameInfo>>> answer) {
     std::vector<Pending<std::string>> files;
     for (auto& item : group.Items) files.push_back(Files()->GetFileAsync<GameInfo>(item.GameInfoKey));
-    for (auto& file : files) co_await Ended(file);
+    // Those that only the host has come behind the others.
+    bool isAnyHere = std::any_of(files.begin(), files.end(), [](auto& file) { return !file->value.empty(); });
+    for (auto& file : files)
+        if (!isAnyHere) co_await Ended(file);
     for (auto& file : files) {
         if (file->value.empty()) continue;
         auto game = ParseJson<GameInfo>(file->value);

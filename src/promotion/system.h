@@ -56,7 +56,6 @@ class OrvellaSystem : public MonoSingleton<OrvellaSystem> {
     };
 
     GameObject* CreateView(GameObject* view, Transform* parent);
-    void HandleNews();
     void HandleRoomChange();
     void UpdateConfig();
     Routine YUpdateConfig();

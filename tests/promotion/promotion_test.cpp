@@ -243,7 +243,7 @@ TEST_F(PromotionTest, NewsChangeWhatIsShown) {
         return R"({"GroupKey": ")" + key + R"(", "Items": [{"GameInfoKey": "games/Castle.json"}])" + more + "}";
     };
     const std::map<std::string, std::string> answers = {
-        {"Configuration.json",
+        {"configurations/" + Apps::own + ".json",
          R"({"PublicName": "News", "Groups": [)" + group("CornerBanner") + ", " + group("HorizontalBanner") + ", " +
              group("SideBanner") + ", " +
              group("Towns", R"(, "BooleanOptions": [{"Key": "show_in_promotion_screen", "Value": true},
@@ -253,7 +253,8 @@ TEST_F(PromotionTest, NewsChangeWhatIsShown) {
             "BooleanOptions": [{"Key": "is_free", "Value": true}], "StringOptions": [{"Key": "game_name", "Value": "Toy castle"}],
             "AssetOptions": [{"Key": "game_icon", "Value": "map/castle"}, {"Key": "corner_icon", "Value": "map/castle"},
                              {"Key": "horizontal_banner_icon", "Value": "promotion/town"}]})"},
-        {"layouts/Tile.json", R"({"below": {"Free": {"at": [-40, 40]}, "Icon": {"RectTransform": {"sizeDelta": [120, 100]}}},
+        {"layouts/Tile.json",
+         R"({"below": {"Free": {"at": [-40, 40]}, "Icon": {"RectTransform": {"sizeDelta": [120, 100]}}},
             "children": [{"name": "New", "at": [60, -60], "RectTransform": {"sizeDelta": [60, 58]}, "Image": {"sprite": "interface/star"}}]})"},
         {"layouts/Corner.json", R"({"Button": {"onClick": ["/Game", "Reset"]}})"},
     };

@@ -2,6 +2,7 @@
 
 #include "../tour/tour.h"
 #include "behaviours/characters/character.h"
+#include "behaviours/characters/emotions.h"
 #include "core/game/rooms.h"
 
 namespace {
@@ -25,9 +26,14 @@ TEST_F(Cast, NobodyIsInTheTownTwice) {
         auto name = person->GetName(), where = person->gameObject->Path();
         EXPECT_TRUE(names.emplace(name, where).second) << where << " is called like " << names[name];
         auto& look = person->visualData;
-        auto seen = look.hairSprite->GetName() + Number(look.hairRenderer->GetColor()) +
-                    Number(look.headRenderer->GetColor()) + Clothes(person->socketData.outfit);
-        EXPECT_TRUE(looks.emplace(seen, where).second) << where << " looks like " << looks[seen];
+        auto seen =
+            look.hairSprite->GetName() + Number(look.hairRenderer->GetColor()) + Number(look.headRenderer->GetColor());
+        auto face = person->Face();
+        for (auto& part : {look.headRenderer, look.eyesOpenRenderer, face->noseRenderer})
+            seen += part->GetSprite()->GetName();
+        seen += face->datas[KTEEmotions::Normal].interior->GetName();
+        EXPECT_TRUE(looks.emplace(seen, where).second)
+            << where << " looks like " << looks[seen] << ": give them another head, hair, nose or mouth, or other eyes";
         EXPECT_NE(Clothes(person->socketData.outfit), "") << where;
         barefoot += person->bodyType != CharacterBodyType::Baby && Clothes(person->socketData.shoes).empty();
     }

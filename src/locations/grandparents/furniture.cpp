@@ -143,8 +143,9 @@ class KTCGrandparentsLadder : public KTBehaviour {
         Listen(topSocket->OnRemovedObject, &Self::HandleOnRemove);
     }
     void WhenLoaded() override { bottomSocket->SetCollider(!topSocket->Count()); }
-    void BeforeSave() override {
-        if (climbing) climbing.Stop(), MoveToTopSocket();
+    void BeforeSave() override { ArriveAtOnce(); }
+    void RoomShown(bool shown) override {
+        if (!shown) ArriveAtOnce();  // before people wait in the strip
     }
 
   private:
@@ -154,22 +155,19 @@ class KTCGrandparentsLadder : public KTBehaviour {
     }
     Routine YClimb() {
         co_await Seconds(1);
-        if (IsAway()) lock.Open();
-        while (IsAway()) co_await NextFrame();
         PlaySound(ladderSound);
-        MoveToTopSocket();
+        MoveToTopSocket(true);
     }
-    bool IsAway() const {  // in the menu strip, with the foot of the ladder kept
-        auto climber = bottomSocket->FirstChild();
-        return climber && !climber->transform->IsBelow(bottomSocket->transform);
+    void ArriveAtOnce() {
+        if (climbing) climbing.Stop(), MoveToTopSocket(false);
     }
-    void MoveToTopSocket() {
+    void MoveToTopSocket(bool isSeen) {
         lock.Open();
         Ref<KTDraggableObject> climber = bottomSocket->FirstChild();
         if (!climber || !topSocket->CanRecieve(climber)) return;  // who is up there goes first
         bottomSocket->RemoveAll();
         bottomSocket->SetCollider(false);
-        topSocket->MoveAnimation = true;
+        topSocket->MoveAnimation = isSeen;
         topSocket->AnimSpeed = 5;
         topSocket->Receive(climber);
     }

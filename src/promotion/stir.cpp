@@ -1,0 +1,46 @@
+#include "behaviours/generic/lists.h"
+#include "core/objects/behaviour.h"
+#include "engine/animate/animator.h"
+#include "engine/math/random.h"
+
+namespace {
+
+// Lets what waits for a finger stir now and then: one of its animator's triggers, by chance.
+class AnimationController : public KTBehaviour {
+    COMPONENT(AnimationController, KTBehaviour)
+    std::vector<std::string> idleAnimations;
+    float animationInterval = 2;    // seconds
+    float randomIntervalValue = 0;  // each of them stays by so much, at most, before or behind that
+
+    void Start() override {
+        float pause = animationInterval + Random::Range(-randomIntervalValue, randomIntervalValue);
+        if (!idleAnimations.empty()) Every(pause, pause, &Self::ChooseRandomAnimation);
+    }
+    void ChooseRandomAnimation() { Get<Animator>()->SetTrigger(OneOf(idleAnimations)); }
+};
+DESCRIBE(AnimationController, idleAnimations, animationInterval, randomIntervalValue)
+.NotSaved();
+
+// Shows its parts one after the other, whenever it comes into view.
+class AnimationChainEnableElements : public KTBehaviour {
+    COMPONENT(AnimationChainEnableElements, KTBehaviour)
+    std::vector<Ref<GameObject>> gameObjectsToEnable;
+    float elementsPerSecond = 1;
+
+    void OnEnable() override {
+        for (auto& part : gameObjectsToEnable) part->SetActive(false);
+        StartRoutine(YShow());
+    }
+
+  private:
+    Routine YShow() {
+        for (auto& part : gameObjectsToEnable) {
+            part->SetActive(true);
+            co_await Seconds(1 / elementsPerSecond);
+        }
+    }
+};
+DESCRIBE(AnimationChainEnableElements, gameObjectsToEnable, elementsPerSecond)
+.NotSaved();
+
+}  // namespace
