@@ -243,7 +243,7 @@ struct Standing {
     Origin origin, model, parent;
     std::string name, tag;
     int layer, hideFlags;
-    bool isStatic, isActive;
+    bool isStatic, isActive, isAlone = false;
     Vector3 position, scale;
     Quaternion rotation;
 
@@ -259,7 +259,8 @@ struct Standing {
           position(object.transform->LocalPosition()),
           scale(object.transform->LocalScale()),
           rotation(object.transform->LocalRotation()) {
-        if (auto* above = object.transform->Parent()) parent = above->gameObject->shipped;
+        if (auto* above = object.transform->Parent())
+            parent = above->gameObject->shipped, isAlone = above->ChildCount() == 1;
     }
     void Place(GameObject* object) const {
         object->transform->SetLocalPosition(position);
@@ -279,6 +280,7 @@ std::unordered_map<int32_t, std::unordered_set<int32_t>> places;  // of all that
 std::vector<Standing> newcomers;                                  // parents first
 std::map<Origin, Standing> replaced;
 std::deque<AllGiven> edited;
+std::vector<Ref<GameObject>> leaving;  // when nobody is compared with the saved content any more
 
 void FindEdits(GameObject* object, bool isNew = false) {
     if (!object->IsSaved()) return;
@@ -323,12 +325,39 @@ void RememberTemplate(GameObject* top) {
     });
 }
 
-// Nobody has moved it away from where content had placed it.
-bool IsInItsPlace(const GameObject& object, const ContentRecord::Entry& entry) {
+// Below the same object as in the content.
+bool IsAtHome(const GameObject& object) {
     auto* parent = object.transform->Parent();
     constexpr int kNamesakes = 20;
     int after = parent ? object.shipped.place - parent->gameObject->shipped.Below(object.name).place : 0;
-    return after >= 0 && after < kNamesakes && entry.place == ContentRecord::PlaceOf(object);
+    return after >= 0 && after < kNamesakes;
+}
+
+// Nobody has moved it away from where content had placed it.
+bool IsInItsPlace(const GameObject& object, const ContentRecord::Entry& entry) {
+    return IsAtHome(object) && entry.place == ContentRecord::PlaceOf(object);
+}
+
+// The content has no such object any more.
+bool IsLost(const GameObject& object) {
+    auto room = places.find(object.shipped.file);
+    return room != places.end() && !object.shipped.IsCopy() && !room->second.contains(object.shipped.place);
+}
+
+// With all that belongs to it, and nothing that somebody has put there.
+bool IsUntouched(const GameObject& lost) {
+    auto* entry = known->Find(lost);
+    return entry && IsInItsPlace(lost, *entry) && !lost.EachBelow<Transform>(Inactive::Include, [&](auto* node) {
+        auto& part = *node->gameObject;
+        return &part != &lost && part.shipped.IsInScene() && !(IsLost(part) && IsAtHome(part));
+    });
+}
+
+void MoveOrigin(GameObject* object, Origin to) {
+    for (auto* child : object->transform->Children())
+        if (IsLost(*child->gameObject) && IsAtHome(*child->gameObject))
+            MoveOrigin(child->gameObject, to.Below(child->gameObject->name));
+    object->shipped = to;
 }
 
 const std::vector<Original>* OriginalsOf(const GameObject& object) {
@@ -438,6 +467,8 @@ void Shipped::GiveBack(const std::vector<GameObject*>& restored) {
             if (object) value.set(reference, part.In(object));
         });
     }
+    for (auto& object : std::exchange(leaving, {}))
+        if (object) DestroyNow(object);
     for (auto* component : touched)
         Guarded(component, "OnFieldsRead", [component = component] { component->OnFieldsRead(); });
 }
@@ -483,34 +514,14 @@ void Edits::Find(const std::string& saved) {
 void Edits::Bring(std::vector<GameObject*>& restored) {
     if (!known) return;
     const std::unordered_set<const GameObject*> all(restored.begin(), restored.end());
-    std::unordered_set<const GameObject*> gone;
-    for (size_t i = restored.size(); i-- > 0;) {  // children first
-        auto* object = restored[i];
-        auto* parent = object->transform->Parent();
-        if (!parent || !all.contains(parent->gameObject)) continue;  // somebody waits for it
-        bool isShipped = object->shipped.IsInScene() && !object->shipped.IsCopy();
-        auto* entry = isShipped ? known->Find(*object) : nullptr;
-        auto room = places.find(object->shipped.file);
-        if (!entry || room == places.end() || room->second.contains(object->shipped.place)) continue;
-        auto children = object->transform->Children();
-        bool isEmpty = std::all_of(children.begin(), children.end(), [&](auto* child) {
-            return gone.contains(child->gameObject) || !child->gameObject->shipped.IsInScene();
-        });
-        if (isEmpty && IsInItsPlace(*object, *entry)) gone.insert(object);
-    }
-    std::vector<GameObject*> tops;
-    for (auto* object : restored)
-        if (gone.contains(object) && !gone.contains(object->transform->Parent()->gameObject)) tops.push_back(object);
-    std::erase_if(restored, [&](auto* object) {
-        for (auto* above = object->transform; above; above = above->Parent())
-            if (gone.contains(above->gameObject)) return true;
-        return false;
-    });
-    for (auto* top : tops) DestroyNow(top);
-
+    std::multimap<std::string, GameObject*> lost;  // without their parts
     std::map<Origin, GameObject*> present;
-    for (auto* object : restored)
+    for (auto* object : restored) {
+        auto* parent = object->transform->Parent();
         if (object->shipped.IsInScene() && !object->shipped.IsCopy()) present.emplace(object->shipped, object);
+        if (parent && all.contains(parent->gameObject) && IsLost(*object) && !IsLost(*parent->gameObject))
+            lost.emplace(object->name, object);
+    }
     for (auto& [origin, standing] : replaced) {
         auto found = present.find(origin);
         auto* entry = found != present.end() ? known->Find(*found->second) : nullptr;
@@ -519,14 +530,36 @@ void Edits::Bring(std::vector<GameObject*>& restored) {
         if (entry->state == ContentRecord::StateOf(*found->second)) standing.Set(found->second);
     }
     std::erase_if(newcomers, [&](auto& newcomer) {
-        auto parent = present.find(newcomer.parent);
-        if (parent == present.end() || present.contains(newcomer.origin)) return false;
-        auto* object = GameObject::CreateAsleep(newcomer.name, parent->second->transform);
+        auto above = present.find(newcomer.parent);
+        if (above == present.end() || present.contains(newcomer.origin)) return false;
+        auto* parent = above->second->transform;
+        if (auto same = lost.find(newcomer.name); same != lost.end()) {  // content has it elsewhere now
+            auto* object = same->second;
+            lost.erase(same);
+            if (IsUntouched(*object)) object->transform->SetParent(parent, false), newcomer.Place(object);
+            MoveOrigin(object, newcomer.origin);
+            object->template EachBelow<Transform>(Inactive::Include, [&](auto* node) {
+                return present.emplace(node->gameObject->shipped, node->gameObject), false;
+            });
+            return true;
+        }
+        auto children = parent->Children();
+        bool isTaken = newcomer.isAlone && std::any_of(children.begin(), children.end(), [](auto* child) {
+                           return IsLost(*child->gameObject) && !IsUntouched(*child->gameObject);
+                       });
+        if (isTaken) return true;  // as by the shoes that somebody wears
+        auto* object = GameObject::CreateAsleep(newcomer.name, parent);
         object->shipped = newcomer.origin, object->model = newcomer.model;
         newcomer.Place(object), newcomer.Set(object);
         restored.push_back(object);
         present[newcomer.origin] = object;
         return true;
+    });
+    for (auto& [name, object] : lost)
+        if (IsUntouched(*object)) leaving.push_back(object);
+    std::erase_if(restored, [](auto* object) {
+        return std::any_of(leaving.begin(), leaving.end(),
+                           [&](auto& top) { return object->transform->IsBelow(top->transform); });
     });
 }
 
