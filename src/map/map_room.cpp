@@ -309,7 +309,8 @@ class GPSAtEdge : public KTBehaviour {
     float distance = 1;
 
     void LateUpdate() override {
-        if (KTCameraManager::Instance()->CurrentRoom()->RoomName != GPSMap::kRoom) return;
+        auto* room = KTCameraManager::Instance()->CurrentRoom();
+        if (!room || room->RoomName != GPSMap::kRoom) return;
         auto& view = KTCameraBounds::Instance()->Rect();
         SetWorldPositionX((distance < 0 ? view.xMax() : view.xMin()) + distance);
     }
