@@ -50,7 +50,10 @@ void GPSMap::Start() {
     ShouldNotShowDayRewards() ? RoomChanged(KTCameraManager::Instance()->CurrentRoom()) : UpdateGamesStatus();
 }
 
-bool GPSMap::ShouldNotShowDayRewards() { return KTCameraManager::Instance()->CurrentRoom()->RoomName == kRoom; }
+bool GPSMap::ShouldNotShowDayRewards() {
+    auto* room = KTCameraManager::Instance()->CurrentRoom();  // none while the room's file isn't sound
+    return room && room->RoomName == kRoom;
+}
 
 // ---------------------------------------------------------------------------------------------------------- in and out
 

@@ -1,13 +1,15 @@
 #include <cstdlib>
+#include <fstream>
 
 #include "engine/device/device.h"
+#include "engine/scene/content.h"
 #include "setting.h"
 #include "visit.h"
 
 // A kitchen and a bedroom as the first build saved them: packed is what the folder "shared" held then, with the numbers
-// of the pictures and sounds in assetsData, but without themselves. Somebody had played there: the fridge stands open, the lamp is on, the baker sits on
-// a chair, banana, glass, pinwheel and car lie elsewhere, the car even in the other room, and spoon and crown are gone for
-// good.
+// of the pictures and sounds in assetsData, but without themselves. Somebody had played there: the fridge stands open,
+// the lamp is on, the baker sits on a chair, banana, glass, pinwheel and car lie elsewhere, the car even in the other
+// room, and spoon and crown are gone for good.
 struct PlayedTown : Visit {
     void SetUp() override {
         auto packed = SourceFolder() / "tests/core/persistence/played_town.tgz";
@@ -18,6 +20,27 @@ struct PlayedTown : Visit {
         return IsThere(path) && Distance(Vector2(At(path)->transform->LocalPosition()), place) < 0.05f;
     }
 };
+
+// That build hadn't written down what its content said; what is new since then comes all the same.
+TEST_F(PlayedTown, GetsWhatIsNew) {
+    const auto content = Folders::Data() / "content";
+    auto room = ReadFile(Content::Find("scenes/rooms/Bedroom.json"));
+    const std::string floor = R"("Things/Floor": {"children": [)";
+    ASSERT_NE(room.find(floor), room.npos);
+    room.insert(room.find(floor) + floor.size(),
+                R"({"use": "Toy", "name": "New toy", "picture": "toys/duck", "at": [3, 1]},)");
+    std::filesystem::create_directories(content / "scenes/rooms");
+    std::ofstream(content / "scenes/rooms/Bedroom.json") << room;
+    Open("Bedroom", {"Kitchen"});
+    for (int start = 0; start < 2; ++start) {
+        EXPECT_TRUE(IsAt("Things/Floor/New toy", {3, 1}));
+        Put("Things/Floor/New toy", Vector2{2, 0.5f});
+        OpenAgain();
+        EXPECT_TRUE(IsAt("Things/Floor/New toy", {2, 0.5f}));
+        Put("Things/Floor/New toy", Vector2{3, 1});
+    }
+    EXPECT_FALSE(IsThere("Things/Bookcase/Lower/crown"));
+}
 
 TEST_F(PlayedTown, OpensWithEveryLaterBuild) {
     Open("Kitchen", {"Bedroom"});
