@@ -45,7 +45,8 @@ class WayUp : public KTBehaviour {
     void Arrive() {
         auto who = std::exchange(climber, nullptr);
         who->Physics()->DraggableCollider()->SetEnabled(true);
-        who->SetWorldPosition(Exit()->transform->Position());
+        constexpr float kAside = 1.2f;  // so that nobody hides who came before
+        who->SetWorldPosition(Vector2(Exit()->transform->Position()) + Vector2(Random::Range(-kAside, kAside), 0));
         rung->Discard(who);
     }
     Ref<KTDraggableObject> climber;
