@@ -32,19 +32,22 @@ struct HospitalTest : Visit {
 
 TEST_F(HospitalTest, APatientComesByAmbulanceAndGoesHomeInPlaster) {
     Open("Hospital", {"Waiting room", "Bone room"});
-    Put("Bone room/Things/X-ray/Table/Mattress/Leg patient", Place("Bone room/Things/Floor") + Vector2(8, 0.9f));
     Take("Things/Ambulance/Stretcher/Unlucky skater");
     GoThrough("Into the hospital", "Waiting room");
     GoThrough("Waiting room/To the Bone room", "Bone room");
     const std::string room = "Bone room/Things/", bones = room + "Screen/Glass/Slide/Bones/Child";
-    CarryTo(room + "X-ray/Table/Mattress");
+    CarryTo(Place(room + "Floor") + Vector2(-0.6f, 0.2f));
     Drop();
+    GoTo("Bone room", Place(room + "X-ray").x);
+    Put(room + "X-ray/Table/Mattress/Leg patient", Place(room + "Floor") + Vector2(8.6f, 0.9f));
+    Put(room + "Floor/Unlucky skater", room + "X-ray/Table/Mattress");
     ASSERT_TRUE(IsThere(room + "X-ray/Table/Mattress/Unlucky skater"));
     EXPECT_TRUE(IsThere(bones));
     OpenAgain();
     EXPECT_TRUE(IsThere(bones)) << "he still lies there";
 
     auto boy = At<KTECharacterController>(room + "X-ray/Table/Mattress/Unlucky skater");
+    GoTo("Bone room", Place(room + "X-ray").x);
     Hand(room + "Plaster/Legs", boy->socketData.shoes->Collider()->GetBounds().center);
     ASSERT_TRUE(boy->Below<KTELegCast>()) << "no plaster where he lies";
     Take(room + "X-ray/Table/Mattress/Unlucky skater");
@@ -203,9 +206,11 @@ TEST_F(HospitalTest, ProbesSeeWhatIsInPeopleAndFlyBack) {
     auto clothes = [](const std::string& who) {
         return At<KTECharacterController>(who)->socketData.outfit->Collider()->GetBounds().center;
     };
-    for (auto& [probe, who, screen] : std::vector<std::array<std::string, 3>>{
-             {"Heart probe", "Man", "Heart"}, {"Baby probe", "Man", "Noise"}, {"Baby probe", "Mother", "Baby"},
-             {"Baby probe", "Bed/Mattress/Lying mother", "Baby"}}) {
+    for (auto& [probe, who, screen] :
+         std::vector<std::array<std::string, 3>>{{"Heart probe", "Man", "Heart"},
+                                                 {"Baby probe", "Man", "Noise"},
+                                                 {"Baby probe", "Mother", "Baby"},
+                                                 {"Baby probe", "Bed/Mattress/Lying mother", "Baby"}}) {
         auto home = Place(holder + probe);
         auto held = Take(holder + probe);
         CarryTo(Vector2(clothes(who)) - Vector2(0, 0.3f));

@@ -45,7 +45,8 @@ TEST_F(Police, CellNeedsAKey) {
 TEST_F(Police, ThiefEscapesAndIsCaught) {
     Open("GroundFloorRoom", {"BasementRoom", "Police station"});
     const std::string cell = "Things/Cell/";
-    EXPECT_FALSE(CanTouch(cell + "Floor/Thief")) << "a shut cell keeps him";
+    auto thief = At<KTDraggableObject>(cell + "Floor/Thief");
+    EXPECT_TRUE(thief->Physics()->DraggableCollider()->IsLocked()) << "a shut cell keeps him";
     Put("Things/Guard's table/Surface/105_others_keys", cell + "Keyhole");
     Touch(cell + "Door/Shut");
     Wait(1);

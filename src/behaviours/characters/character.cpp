@@ -164,8 +164,7 @@ static void ActivateObjects(std::initializer_list<Ref<KTSocket>> sockets, bool o
 // Of somebody who lies only what is put on then, a plaster, is seen; all is worn on, and can be treated.
 static void ShowShoes(const Ref<KTSocket>& shoes, bool on) {
     if (!shoes) return;
-    for (auto* shoe : shoes->gameObject->AllBelow<KTDraggableObject>(Inactive::Include))
-        shoe->Sprites()->SetActive(on);
+    for (auto* shoe : shoes->gameObject->AllBelow<KTDraggableObject>(Inactive::Include)) shoe->Sprites()->SetActive(on);
 }
 
 void KTECharacterController::EnableBody() {

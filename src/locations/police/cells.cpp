@@ -9,8 +9,8 @@
 // The cell with its door and keys, and the wall through which a thief breaks out.
 namespace {
 
-// Opens only with a key in its lock, which nobody can take out while it stands open. While it is shut, whoever is in the
-// cell stays there, nobody gets in, and nothing can be hung on its wall.
+// Opens only with a key in its lock, which nobody can take out while it stands open. While it is shut, whoever is in
+// the cell stays there, nobody gets in, and nothing can be hung on its wall.
 class KTCPoliceCellDoor : public DoorFollower {
     COMPONENT(KTCPoliceCellDoor, DoorFollower)
     Ref<GameObject> state0, state1, state2;  // shut, half open, open; the first child of each is the key in its lock
@@ -26,6 +26,7 @@ class KTCPoliceCellDoor : public DoorFollower {
         Listen(socket->OnRemovedObject, &Self::Socket_OnRemovedObject);
         posterSocket->draggableIgnoreInterogations.Add(this, &Self::IgnorePoster);
         Listen(KTCameraManager::Instance()->onRoomChanged, &Self::OnRoomChange);
+        if (auto* shown = KTCameraManager::Instance()->CurrentRoom()) previous = shown->RoomName;
     }
 
   private:
@@ -52,7 +53,9 @@ class KTCPoliceCellDoor : public DoorFollower {
         keyLock.Open();
         if (isOpened) keyLock.CloseAll(socket);
         inside.Open();
-        if (coll && !isOpened) inside.CloseAll(coll), inside.Close(coll);
+        if (!coll || isOpened) return;
+        for (auto* who : coll->gameObject->AllBelow<KTDraggableObject>()) who->Physics()->SetKinematic(true);
+        inside.CloseAll(coll), inside.Close(coll);  // nobody falls, although there is no floor now
     }
     TouchLock keyLock, inside;
     std::string previous;  // the room that was seen before
