@@ -8,6 +8,7 @@
 #include "core/game/game_manager.h"
 #include "core/game/rooms.h"
 #include "core/objects/character.h"
+#include "core/objects/pool.h"
 #include "core/objects/socket.h"
 #include "core/persistence/carried.h"
 #include "core/persistence/failed_starts.h"
@@ -16,7 +17,10 @@
 #include "core/persistence/static_savers.h"
 #include "core/persistence/travelling.h"
 #include "engine/device/beside.h"
+#include "engine/device/device.h"
 #include "engine/device/services.h"
+#include "engine/scene/content.h"
+#include "engine/scene/edits.h"
 #include "serialization/assets/runtime_asset_database.h"
 #include "serialization/assets/runtime_atlas.h"
 
@@ -28,6 +32,16 @@ namespace {
 
 fs::path RoomFile(const KTRoom& room) { return Travelling::OwnFolder() / (room.RoomTag.RoomName + ".roominfo"); }
 fs::path StaticsFile() { return Travelling::OwnFolder() / "Other.data"; }
+fs::path ContentFile() { return Travelling::OwnFolder() / "Content.data"; }
+
+// What content said when the rooms were saved; "" when none are. The first build didn't write it down.
+std::string SavedContent() {
+    auto record = ReadFile(ContentFile());
+    auto files = FilesBelow(Travelling::OwnFolder());
+    auto isRoom = [](auto& file) { return file.extension() == ".roominfo"; };
+    if (std::none_of(files.begin(), files.end(), isRoom)) return "";
+    return record.empty() ? ReadFile(Content::Find("data/first_build.record")) : record;
+}
 
 // Tells the log how long the steps of a load take.
 class Watch {
@@ -72,6 +86,7 @@ void KTSharing::SetupSharing() {
     std::error_code error;  // then nothing can be saved, which is told there
     for (auto& folder : {shared / "SharedObjects", Travelling::OwnFolder() / "Restore"})
         fs::create_directories(folder, error);
+    Guarded(nullptr, "looking for what is new", [] { Edits::Find(SavedContent()); });
 }
 
 // --------------------------------------------------------------------------------------------------------------- save
@@ -134,6 +149,7 @@ void KTSharing::SaveGameState(TempFileHolder& files) {
         files.Write(RoomFile(*room), writer.Bytes());
     }
     CarriedThings::Save(files, assetDatabase->ForOwnRooms());
+    if (auto& content = Edits::Record(); !content.empty()) files.Write(ContentFile(), content);
 }
 
 // --------------------------------------------------------------------------------------------------------------- load
@@ -193,6 +209,14 @@ void KTSharing::DeleteSavesBeforeUpdate(KTSaveManager& progress) {
     progress.Save();
 }
 
+// What sleeps, as things in pools do, is known from the start, too.
+static void JoinPools() {
+    auto pool = KTPoolManager::Instance();
+    for (auto* identifier : Census::All(TypeOf<KTIdentifier>()))
+        if (pool && identifier->gameObject->GetScene() == Scene::Active())
+            pool->AddItem(static_cast<KTIdentifier*>(identifier));
+}
+
 void KTSharing::LoadTown() {
     Watch watch;
     RShareItem::AssignAll();  // while the things that content refers to are still there
@@ -216,8 +240,10 @@ void KTSharing::LoadTown() {
         Travelling::LoadSharableObjects(*assetDatabase, asShipped);
         asShipped.clear();
     });
+    Edits::End();
     watch.Tell("Load : Loading : ");
 
+    JoinPools();
     auto identifiers = KTIdentifier::GetIdentifierDictionary();
     RGameObject::AssignAllGameObjects(identifiers);
     AssignMachineVariables(identifiers);
@@ -254,6 +280,7 @@ void KTSharing::LoadGameState() {
             if (!LoadRoom(*room, restored) && !loadedTown && room->SaveHierarchy)
                 asShipped.push_back(room->SaveHierarchy);
         }
+        FailedStarts::Reading("");
         if (!loadedTown) carried.Load(*assetDatabase, restored);
         DropDoubles(things, restored);
     });
@@ -263,10 +290,12 @@ void KTSharing::LoadGameState() {
 
 bool KTSharing::LoadRoom(KTRoom& room, RuntimePrefab::Asleep& asleep) {
     auto file = RoomFile(room);
+    FailedStarts::Reading(room.RoomTag.RoomName);
     return ReadOrSetAside(file, [&](auto bytes) {
         KTCDebugLogDisplayer::OwnPrinter("Loading" + file.string());
         auto* loaded = RuntimePrefab::DeserializeAsleep({bytes, file}, *assetDatabase, room.transform, asleep);
         if (!loaded) throw std::runtime_error(file.string() + " holds no room");
+        Edits::Complete(room.SaveHierarchy);
         if (room.SaveHierarchy) DestroyNow(room.SaveHierarchy);  // only now: the file has proved sound
         room.SaveHierarchy = loaded;
     });

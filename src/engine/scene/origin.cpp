@@ -1,12 +1,14 @@
 #include "engine/scene/origin.h"
 
 #include <map>
-#include <memory>
 #include <unordered_map>
 #include <unordered_set>
 
 #include "engine/scene/content.h"
+#include "engine/scene/content_record.h"
+#include "engine/scene/edits.h"
 #include "engine/scene/frame.h"
+#include "engine/scene/originals.h"
 #include "engine/scene/scene.h"
 
 Origin Origin::Below(std::string_view name) const {
@@ -15,42 +17,15 @@ Origin Origin::Below(std::string_view name) const {
     return IsCopy() ? child.Copy() : child.Original();
 }
 
+// For ever: components may lean on static objects.
+std::map<Origin, std::vector<originals::Original>>& originals::all = *new std::map<Origin, std::vector<Original>>;
+std::vector<GameObject*> originals::savedParts;
+
+using namespace originals;
+
 namespace {
 
 int32_t FileOfTemplate(std::string_view name) { return std::max(Hash(name) & INT32_MAX, 1); }
-
-// An object, or one of its components.
-struct Part {
-    Origin object;
-    const Type* type = nullptr;
-    int index = 0;  // among the components of that class
-
-    static Part Of(Object* target, Origin GameObject::*which) {
-        auto* component = As<Component>(target);
-        auto* owner = component ? component->gameObject : As<GameObject>(target);
-        if (!owner) return {};
-        Part part{owner->*which};
-        if (!component) return part;
-        part.type = &component->GetType();
-        while (part.In(owner) != component) ++part.index;
-        return part;
-    }
-    Object* In(GameObject* owner) const {
-        if (!type) return owner;
-        int before = index;
-        for (auto* component : owner->Components())
-            if (&component->GetType() == type && before-- == 0) return component;
-        return nullptr;
-    }
-};
-
-// A component as content gives it.
-struct Original {
-    Part part;
-    size_t order;  // among all components of its object
-    std::unique_ptr<Component> values;
-    std::vector<Part> targets;  // of its references, one after another; without an object: no part of the same file
-};
 
 // A saved reference from one object to another, which is lost when one of them is saved in another room.
 struct Link {
@@ -60,9 +35,9 @@ struct Link {
 };
 std::multimap<Origin, Link> links;
 
-auto& originals = *new std::map<Origin, std::vector<Original>>;  // for ever: components may lean on static objects
-std::unordered_map<int32_t, std::string> templates;              // which aren't among them yet
-const AtReset forget([] { originals.clear(), templates.clear(), links.clear(); });
+std::unordered_map<int32_t, std::string> templates;
+std::unordered_set<int32_t> readTemplates;  // which are among them
+const AtReset forget([] { all.clear(), templates.clear(), readTemplates.clear(), links.clear(); });
 
 void Mark(GameObject* top, Origin GameObject::*which, int32_t file) {
     std::unordered_set<int32_t> taken;
@@ -76,47 +51,23 @@ void Mark(GameObject* top, Origin GameObject::*which, int32_t file) {
 }
 
 // What rooms don't save of a class: all of it, or else the fields that refer to such a class or are content's alone.
-const std::vector<const Field*>& UnsavedFields(const Type& type) {
-    static std::unordered_map<const Type*, std::vector<const Field*>> known;
+const AllGiven& UnsavedFields(const Type& type) {
+    static std::unordered_map<const Type*, AllGiven> known;
     auto [entry, isNew] = known.try_emplace(&type);
     if (isNew)
         type.EachField([&, &fields = entry->second](const Field& field) {
             auto& value = field.value->kind == Kind::List ? *field.value->element : *field.value;
             bool refersToUnsaved = value.kind == Kind::Reference && !value.type->saved;
             bool isContents = !field.saved && field.value->kind != Kind::Opaque && !type.Is(TypeOf<Transform>());
-            if (field.value->copy && (!type.saved || refersToUnsaved || isContents)) fields.push_back(&field);
+            if (field.value->copy && (!type.saved || refersToUnsaved || isContents)) fields.push_back({&field});
         });
     return entry->second;
-}
-
-void CopyUnsaved(const Component* from, Component* to) {
-    for (auto* field : UnsavedFields(from->GetType())) field->value->copy(field->In(to), field->In(from));
-    if (!from->GetType().saved) to->SetEnabled(from->Enabled());
-}
-
-template <class F>
-void EachUnsavedReference(Component* component, F&& visit) {
-    for (auto* field : UnsavedFields(component->GetType())) EachReference(field->In(component), *field->value, visit);
 }
 
 void RememberBelow(const GameObject* top, Origin GameObject::*which) {
     top->EachBelow<Component>(Inactive::Include, [&](Component* component) {
         auto& type = component->GetType();
-        if (!type.make || (type.saved && UnsavedFields(type).empty())) return false;
-        auto& all = component->gameObject->Components();
-        Original original{Part::Of(component, which),
-                          size_t(std::find(all.begin(), all.end(), component) - all.begin()),
-                          std::unique_ptr<Component>(static_cast<Component*>(type.make())),
-                          {}};
-        auto& object = original.part.object;
-        CopyUnsaved(component, original.values.get());
-        EachUnsavedReference(original.values.get(), [&](void* reference, const ValueType& value) {
-            auto target = Part::Of(value.get(reference), which);
-            bool isPart = target.object.file && (object.IsInScene() || target.object.file == object.file);
-            original.targets.push_back(isPart ? target : Part());
-            if (isPart) value.set(reference, nullptr);
-        });
-        originals[object].push_back(std::move(original));
+        if (type.make && (!type.saved || !UnsavedFields(type).empty())) Keep(component, which, UnsavedFields(type));
         return false;
     });
 }
@@ -156,12 +107,60 @@ void Relink(const std::vector<GameObject*>& restored) {
         }
     }
 }
+}  // namespace
+
+const AllGiven& originals::AllFields(const Type& type) {
+    static std::unordered_map<const Type*, AllGiven> known;
+    auto [entry, isNew] = known.try_emplace(&type);
+    if (isNew)
+        type.EachField([&](const Field& field) {
+            if (field.value->copy) entry->second.push_back({&field});
+        });
+    return entry->second;
+}
+
+std::vector<Part> originals::TakeTargets(void* value, const ValueType& type, Origin GameObject::*which,
+                                         const Origin& of) {
+    std::vector<Part> targets;
+    EachReference(value, type, [&](void* reference, const ValueType& kind) {
+        auto target = Part::Of(kind.get(reference), which);
+        bool isPart = target.object.file && (of.IsInScene() || target.object.file == of.file);
+        targets.push_back(isPart ? target : Part());
+        if (isPart) kind.set(reference, nullptr);
+    });
+    return targets;
+}
+
+Original& originals::Keep(Component* component, Origin GameObject::*which, const AllGiven& fields) {
+    auto& type = component->GetType();
+    auto& all = component->gameObject->Components();
+    Original original{Part::Of(component, which),
+                      size_t(std::find(all.begin(), all.end(), component) - all.begin()),
+                      std::unique_ptr<Component>(static_cast<Component*>(type.make())),
+                      &fields,
+                      {}};
+    auto& object = original.part.object;
+    for (auto& [field, known] : fields) {
+        void* value = field->In(original.values.get());
+        field->value->copy(value, field->In(component));
+        for (auto& target : TakeTargets(value, *field->value, which, object)) original.targets.push_back(target);
+    }
+    original.values->SetEnabled(component->Enabled());
+    return originals::all[object].emplace_back(std::move(original));
+}
+
+GameObject* originals::TemplateOf(Origin origin) {
+    auto name = templates.find(origin.file);
+    return name == templates.end() ? nullptr : Content::Template(name->second);
+}
+
+namespace {
 
 const std::vector<Original>* OriginalsOf(const GameObject& object) {
     for (auto origin : {object.shipped.Original(), object.model}) {
-        if (auto name = templates.extract(origin.file))
-            if (auto* top = Content::Template(name.mapped())) RememberBelow(top, &GameObject::model);
-        if (auto found = originals.find(origin); found != originals.end()) return &found->second;
+        if (origin.file > 0 && readTemplates.insert(origin.file).second)
+            if (auto* top = TemplateOf(origin)) RememberBelow(top, &GameObject::model), KeepNewClasses(top);
+        if (auto found = all.find(origin); found != all.end()) return &found->second;
     }
     return nullptr;
 }
@@ -175,7 +174,6 @@ GameObject* Nearest(const std::vector<GameObject*>& all, const GameObject* to, O
     }
     return all.empty() ? nullptr : all.front();
 }
-
 }  // namespace
 
 void Shipped::MarkTemplate(GameObject* top, std::string_view name) {
@@ -189,9 +187,11 @@ void Shipped::Remember(const std::string& app, const std::vector<GameObject*>& s
         while (!files.insert(file).second) file = (file + 1) | INT32_MIN;
         Mark(root->gameObject, &GameObject::shipped, file);
     }
-    originals.clear();
+    Edits::End();
+    all.clear();
     for (auto& name : Content::List("templates", ".json")) templates[FileOfTemplate(name)] = name;
     links.clear();
+    originals::savedParts = savedParts;
     for (auto* part : savedParts) RememberBelow(part, &GameObject::shipped), RememberLinks(part);
 }
 
@@ -206,38 +206,64 @@ GameObject* Shipped::Find(Origin origin) {
 }
 
 void Shipped::GiveBack(const std::vector<GameObject*>& restored) {
-    std::vector<std::pair<Component*, const Original*>> given;
-    std::map<Origin, std::vector<GameObject*>> targets;
-    for (auto* object : restored) {
-        auto* all = OriginalsOf(*object);
-        if (!all) continue;
-        for (auto& original : *all) {
-            auto* component = static_cast<Component*>(original.part.In(object));
-            if (!component) {
-                if (original.part.type->saved) continue;  // it was removed while playing
-                component = object->Add(*original.part.type);
-                auto last = object->components.end() - 1;
-                std::rotate(std::min(object->components.begin() + original.order, last), last, last + 1);
-            }
-            CopyUnsaved(original.values.get(), component);
-            given.emplace_back(component, &original);
-            for (auto& target : original.targets) targets[target.object];
+    std::vector<Component*> touched;
+    std::vector<Join> joins;
+    std::unordered_set<const Component*> added;
+    auto give = [&](GameObject* object, const Original& original) {
+        auto* component = static_cast<Component*>(original.part.In(object));
+        auto& type = *original.part.type;
+        if (!component) {
+            if (type.saved && !original.isNew) return;  // it was removed while playing
+            size_t before = object->components.size();
+            component = object->Add(type);
+            if (!component) return;
+            for (size_t i = before; i < object->components.size(); ++i) added.insert(object->components[i]);
+            added.insert(component);
+            auto last = object->components.end() - 1;
+            std::rotate(std::min(object->components.begin() + original.order, last), last, last + 1);
+        } else if (original.isNew && !added.contains(component)) {
+            return;
         }
-    }
+        if (!type.saved || original.isNew) component->SetEnabled(original.values->Enabled());
+        bool isTouched = !original.isEdit || original.isNew;
+        std::span<const Part> targets = original.targets;
+        for (auto& [field, known] : *original.fields) {
+            auto *to = field->In(component), *from = field->In(original.values.get());
+            size_t count = 0;
+            EachReference(from, *field->value, [&](auto*, auto&) { ++count; });
+            if (known == kAlways || known == ContentRecord::NumberOf(to, *field->value)) {
+                isTouched = true;
+                field->value->copy(to, from);
+                if (count) joins.push_back({component, field, targets.first(count)});
+            }
+            targets = targets.subspan(count);
+        }
+        if (isTouched) touched.push_back(component);
+    };
+    for (auto* object : restored)
+        if (auto* all = OriginalsOf(*object))
+            for (auto& original : *all) give(object, original);
+    GiveLacking(joins, touched);
+
+    std::map<Origin, std::vector<GameObject*>> targets;
+    for (auto& join : joins)
+        for (auto& target : join.targets) targets[target.object];
     for (auto* object : restored)
         for (auto origin : {object->shipped.Original(), object->model})
             if (auto wanted = targets.find(origin); origin.file && wanted != targets.end())
                 wanted->second.push_back(object);
     Relink(restored);
-    for (auto& [component, original] : given) {
-        auto target = original->targets.begin();
-        EachUnsavedReference(component, [&, component = component](void* reference, const ValueType& value) {
+    for (auto& [component, field, parts] : joins) {
+        auto target = parts.begin();
+        EachReference(field->In(component.get()), *field->value, [&](void* reference, const ValueType& value) {
             auto& part = *target++;
             if (!part.object.file) return;
             auto* object = Nearest(targets[part.object], component->gameObject, part.object);
             if (!object) object = Find(part.object);
             if (object) value.set(reference, part.In(object));
         });
-        Guarded(component, "OnFieldsRead", [component = component] { component->OnFieldsRead(); });
     }
+    DropWhatLeaves();
+    for (auto* component : touched)
+        Guarded(component, "OnFieldsRead", [component = component] { component->OnFieldsRead(); });
 }

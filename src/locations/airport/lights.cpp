@@ -145,14 +145,10 @@ class KTCAirportSpriteBlink : public WhileShown {
     }
     bool HasArrived(Vector2 place) const {
         switch (direction) {
-            case Direction::up:
-                return place.y >= maxPosition;
-            case Direction::down:
-                return place.y <= maxPosition;
-            case Direction::left:
-                return place.x <= minPosition;
-            case Direction::right:
-                return place.x >= maxPosition;
+            case Direction::up: return place.y >= maxPosition;
+            case Direction::down: return place.y <= maxPosition;
+            case Direction::left: return place.x <= minPosition;
+            case Direction::right: return place.x >= maxPosition;
         }
         return false;
     }
