@@ -13,8 +13,23 @@ DESCRIBE(KTEPetController::PetVisualData, standSprites, sitSprites, headSprites,
          bodyRenderers, headRenderers, hairRenderer, rightShoe, leftShoe, eyesCloseRenderer, eyesOpenRenderer);
 DESCRIBE(KTEPetController::PetSocketData, hat, mouth, shoesFront, shoesBack, outfit, neck, glasses);
 
+namespace {
+
+// For a place where people stand, as below a shower: pets may stand there, too.
+class PetsToo : public Component {
+    COMPONENT(PetsToo, Component)
+};
+DESCRIBE(PetsToo)
+.NotSaved().Needs<KTSocket>();
+
+}  // namespace
+
 void KTEPetController::Awake() {
     TakeOutlineCollider();
+    if (auto draggable = Draggable();
+        !draggable->ContainsSocketTag(KTTagsDefinitions::DefaultSocketTags::CharStandArea))
+        draggable->socketTags.push_back({KTTagsDefinitions::DefaultSocketTags::CharStandArea});
+    Draggable()->socketIgnoreInterogations.Add(this, &KTEPetController::ShouldIgnoreSocket);
     ChangeState(_charState, true, true);
     auto& layout = KTEPetDataHolder::Instance();
     auto* voice = layout ? layout->GetPetSettings(this) : nullptr;
@@ -171,6 +186,10 @@ static bool IsSeat(const KTSocket* socket) {
 
 static bool IsBed(const KTSocket* socket) {
     return socket->socketTag.IsEqual(Tag::CharSleepAreaLeft) || socket->socketTag.IsEqual(Tag::CharSleepAreaRight);
+}
+
+bool KTEPetController::ShouldIgnoreSocket(KTSocket* socket) {
+    return socket->socketTag.IsEqual(Tag::CharStandArea) && !socket->Get<PetsToo>();
 }
 
 void KTEPetController::OnOverSocketEnter(Object*, KTSocket* socket) {

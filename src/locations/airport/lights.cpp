@@ -1,3 +1,4 @@
+#include "behaviours/generic/blink.h"
 #include "behaviours/generic/while_shown.h"
 #include "core/objects/touch_lock.h"
 
@@ -145,14 +146,10 @@ class KTCAirportSpriteBlink : public WhileShown {
     }
     bool HasArrived(Vector2 place) const {
         switch (direction) {
-            case Direction::up:
-                return place.y >= maxPosition;
-            case Direction::down:
-                return place.y <= maxPosition;
-            case Direction::left:
-                return place.x <= minPosition;
-            case Direction::right:
-                return place.x >= maxPosition;
+            case Direction::up: return place.y >= maxPosition;
+            case Direction::down: return place.y <= maxPosition;
+            case Direction::left: return place.x <= minPosition;
+            case Direction::right: return place.x >= maxPosition;
         }
         return false;
     }
@@ -173,11 +170,11 @@ class KTCAirportSirenLight : public KTInteractive {
     void OnPointerDown(Object*, Vector2) override { isOn ? StopLight() : StartLight(); }
     void StartLight() {
         isOn = true;
-        Tween::FadeTo(sirenLight, 1, 0.5f).Ease(Ease::Linear).PingPong();
+        Blink(sirenLight, true, 0.5f);
     }
     void StopLight() {
         isOn = false;
-        Tween::Stop(sirenLight);
+        Blink(sirenLight, false);
         sirenLight->Get<SpriteRenderer>()->SetAlpha(0);
     }
 
