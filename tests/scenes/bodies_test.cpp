@@ -6,6 +6,9 @@ namespace {
 
 // People of all ages, and what a child gives them.
 struct BodiesTest : Visit {
+    // Where each lies. What is worn over others comes first.
+    static constexpr std::pair<const char*, float> kClothes[] = {
+        {"Glasses", 6}, {"SunHat", 7.6f}, {"Scarf", 9.2f}, {"Badge", 10.6f}};
     void SetUp() override {
         std::string things;
         const std::pair<const char*, float> people[] = {{"Man", -9}, {"Teenager", -5}, {"Girl", -1}, {"Baby", 3}};
@@ -14,11 +17,13 @@ struct BodiesTest : Visit {
             things += R"({"use": "people/)" + name + R"(", "at": [)" + place + ", 0.9]},";
             things += R"({"use": "stores/Lolly", "name": "Lolly for )" + name + R"(", "at": [)" + place + ", 7]},";
         }
-        for (std::string wear : {"Scarf", "Badge", "SunHat", "Glasses"}) {
-            things += R"({"use": "wear/)" + wear + R"(", "name": "First )" + wear + R"(", "at": [8, 0.9]},)";
-            things += R"({"use": "wear/)" + wear + R"(", "name": "Other )" + wear + R"(", "at": [9.5, 0.9]},)";
+        for (auto& [name, x] : kClothes) {
+            const std::string wear = name;
+            things += R"({"use": "wear/)" + wear + R"(", "name": "First )" + wear + R"(", "at": [)" +
+                      std::to_string(x) + ", 0.9]},";
+            things += R"({"use": "wear/)" + wear + R"(", "name": "Other )" + wear + R"(", "at": [-11.2, 0.9]},)";
         }
-        things += R"({"use": "wear/Hoodie", "at": [8, 0.5]}, {"use": "wear/BlueSneakers", "at": [9, 0.5]})";
+        things += R"({"use": "wear/Hoodie", "at": [-7, 0.5]}, {"use": "wear/BlueSneakers", "at": [-3, 0.5]})";
         Open(things);
     }
     static KTECharacterController::CharacterSocketData& Body(const std::string& name) {
@@ -59,7 +64,7 @@ TEST_F(BodiesTest, TheHandsLeaveFaceAndClothesAlone) {
             EXPECT_TRUE(PlaceFor(name, wear)->Contains(At<KTDraggableObject>(carried)))
                 << name << " can't wear: " << wear;
         }
-        for (std::string wear : {"Glasses", "SunHat", "Scarf", "Badge"}) Put("First " + wear, Vector2(8, 0.9f));
+        for (auto& [wear, x] : kClothes) Put(std::string("First ") + wear, Vector2(x, 0.9f));
     }
 }
 

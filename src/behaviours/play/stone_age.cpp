@@ -197,7 +197,7 @@ class KTEMakeAxe : public KTBehaviour {
         auto* ground = log->transform->Parent();
         for (auto* piece : log->AllBelow<KTEChoppingWood>(Inactive::Include)) {
             auto wood = GiveCopy(piece->Draggable(), ground ? ground->Parent() : nullptr);
-            wood->SetWorldPosition(piece->WorldPosition());
+            wood->SetWorldPosition(piece->WorldPosition() - Vector2(0, 0.35f));  // before the next log
             wood->Get<KTEChoppingWood>()->hasBeenChoppped = true;
             wood->SetActive(true);
             wood->BeginDrop();
