@@ -124,7 +124,8 @@ gain=$(echo $(loudness highpass 500 highpass 500) $(loudness) | awk -v wanted=$L
     $2 - $1 > 14 || $1 == "-inf" {exit 1}
     {tablet = wanted - $1; headphones = wanted + 6 - $2; print tablet < headphones ? tablet : headphones}') ||
     { echo "Nearly all of this sound lies below 500 Hz:" >&2; exit 1; }
-sox -V1 "$raw" -b 16 "$OUT" gain -l $gain
+case "$OUT" in *.ogg) form="-C 3" ;; *) form="-b 16" ;; esac
+sox -V1 "$raw" $form "$OUT" gain -l $gain
 )";
 
 std::vector<Job> SoundsOf(const fs::path& content) {
@@ -134,7 +135,7 @@ std::vector<Job> SoundsOf(const fs::path& content) {
     std::vector<Job> jobs;
     for (auto& entry : fs::recursive_directory_iterator(content / "sounds")) {
         auto kind = entry.path().extension();
-        auto file = fs::relative(entry, content).replace_extension(".wav");
+        auto file = fs::relative(entry, content).replace_extension(kind == ".tune" ? ".ogg" : ".wav");
         string loudness = kOther, seam, make, tune, tool;
         if (kind == ".tune") {
             make = "\"$TOOLS/play_tune\" >\"$OUT.raw\" && sox -V1" + form + "\"$OUT.raw\" \"$raw\"";
@@ -155,7 +156,7 @@ std::vector<Job> SoundsOf(const fs::path& content) {
 
 // What is read as it stands. A copy has the time of its original.
 void CopyTexts(const fs::path& content, const fs::path& target) {
-    const std::set<string> made = {".svg", ".recipes", ".sox", ".png", ".wav"};
+    const std::set<string> made = {".svg", ".recipes", ".sox", ".png", ".wav", ".ogg"};
     std::error_code none;
     for (auto& entry : fs::directory_iterator(target, none))
         if (entry.is_symlink()) fs::remove(entry);  // older builds had links to the originals

@@ -31,7 +31,7 @@ class Wardrobe : public KTBehaviour {
     void OnDisable() override { Clear(); }
 
     void Choose(int number) {
-        auto& kind = kKinds[size_t(number)];
+        auto& kind = kKinds[chosen = size_t(number)];
         tag = SensitiveType(kind.tag);
         std::vector<OptionData> options{{"All", nullptr}};
         if (kind.IsForPets())
@@ -65,8 +65,8 @@ class Wardrobe : public KTBehaviour {
     void SetSitting(bool on) { isSitting = on, Dress(); }
 
     // The show goes on by itself: see Step.
-    void SetSlideShow(int chosen) {
-        mode = Mode(chosen), first = piece;
+    void SetSlideShow(int number) {
+        mode = Mode(number), first = piece;
         SetPace();
     }
     void SetPace() {
@@ -83,8 +83,9 @@ class Wardrobe : public KTBehaviour {
         bool IsForPets() const { return std::string_view(tag).starts_with("Pets"); }
         bool Has(const KTDraggableObject& thing) const {
             auto clothing = thing.Get<KTEClothing>();
-            return !clothing || clothing->babySize == (std::string_view(name) == "Baby outfits");
+            return !clothing || clothing->babySize == IsForBabies();
         }
+        bool IsForBabies() const { return std::string_view(name).starts_with("Baby"); }
     };
     static constexpr Kind kKinds[] = {
         {"Outfits", "Default\\CharOutfit"},
@@ -131,6 +132,8 @@ class Wardrobe : public KTBehaviour {
                   : pet      ? int(pet->bodyType)
                   : petDummy ? int(petDummy->bodyType)
                              : -1;
+        bool isBaby = (person || dummy) && age == int(CharacterBodyType::Baby);
+        if (tag == SensitiveType("Default\\CharOutfit") && isBaby != kKinds[chosen].IsForBabies()) return false;
         if (ages->Value() && age != ages->Value() - 1) return false;
         bool isMannequin = dummy || petDummy;
         if (!person && !pet && !isMannequin) return false;
@@ -189,6 +192,7 @@ class Wardrobe : public KTBehaviour {
             }
     }
 
+    size_t chosen = 0;  // of the kinds
     SensitiveType tag;
     Things things, people;
     int piece = 0, body = 0, first = 0;  // the show began with that piece

@@ -85,30 +85,43 @@ TEST_F(ReportsTest, TellWhatIsWorn) {
     }
 }
 
-// A story for each kind of row: what is put where.
+// A story for each kind of row: something is touched, or put somewhere, perhaps after something else.
 TEST_F(ReportsTest, TellWhatIsPlayedWith) {
+    struct Step {
+        std::string thing, where;
+    };
     struct {
-        const char *room, *thing, *where, *value;
+        const char *room, *value;
+        Step first, then;
     } const cases[] = {
-        {"Sauna", "Things/Floor/Sauna master", "Things/Foot massage/Seat", "foot_massage"},
-        {"Sauna", "Things/Floor/196_others_saunaSpoon", "Things/Sauna cabin/Stove/Stones", "sauna"},
-        {"Family bedroom", "Things/Floor/Mum", "Things/Hanging chair/Basket/Seat", "swing"},
-        {"Stage door", "Things/Floor/Party record", "Things/Record player/Turntable", "record_player"},
-        {"Diner", "Things/Hen", nullptr, "food"},
-        {"Bone room", "Things/Plaster/Arms", nullptr, "plaster"},
-        {"Pet store", "Things/Surprise cat", nullptr, "surprise_gift"},
-        {"Police yard", "Things/Carousel/Button", nullptr, "police_carousel"},
+        {"Sauna", "foot_massage", {}, {"Things/Floor/Ticklish baby", "Things/Foot massage/Seat"}},
+        {"Sauna", "sauna", {}, {"Things/Floor/196_others_saunaSpoon", "Things/Sauna cabin/Stove/Stones"}},
+        {"Sauna",
+         "manicure",
+         {"Things/Nail octopus/Table/Pink polish", "Things/Nail octopus/Polish place"},
+         {"Things/Floor/Ticklish baby", "Things/Nail octopus/Guest"}},
+        {"Family bedroom", "swing", {}, {"Things/Floor/Mum", "Things/Hanging chair/Basket/Seat"}},
+        {"Stage door", "record_player", {}, {"Things/Floor/Party record", "Things/Record player/Turntable"}},
+        {"Bathroom", "instruments", {}, {"Things/Floor/Thermometer", "Things/Floor/Schoolgirl/Pictures/Mouth"}},
+        {"Fire gym",
+         "drinks",
+         {"Things/Floor/Glass", "Things/Drinks/Juice machine/Tray"},
+         {"Things/Drinks/Juice machine/Red"}},
+        {"Robot kitchen", "food_lift", {}, {"Things/Left lift/Send"}},
+        {"Diner", "food", {}, {"Things/Hen"}},
+        {"Bone room", "plaster", {}, {"Things/Plaster/Arms"}},
+        {"Pet store", "surprise_gift", {}, {"Things/Surprise cat"}},
+        {"Police yard", "police_carousel", {}, {"Things/Carousel/Button"}},
     };
     AnalyticsService::Allow(true);
     for (auto& c : cases) {
         SCOPED_TRACE(c.value);
         Open(c.room);
-        EXPECT_EQ(Count(std::string("\":\"") + c.value), 0);
-        if (c.where)
-            Put(c.thing, std::string(c.where));
-        else
-            Touch(c.thing);
-        EXPECT_EQ(Count(std::string("\":\"") + c.value), 1);
+        if (!c.first.thing.empty()) Put(c.first.thing, c.first.where);
+        const auto line = std::string("\":\"") + c.value + '"';
+        EXPECT_EQ(Count(line), 0);
+        c.then.where.empty() ? Touch(c.then.thing) : Put(c.then.thing, c.then.where);
+        EXPECT_EQ(Count(line), 1);
         Frame::Reset();
     }
 }

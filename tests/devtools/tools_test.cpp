@@ -1,5 +1,7 @@
 #include "../visit.h"
 #include "behaviours/generic/heart.h"
+#include "behaviours/pets/pet.h"
+#include "core/game/camera_manager.h"
 #include "core/persistence/save_manager.h"
 #include "engine/scene/content.h"
 #include "engine/ui/dropdown.h"
@@ -70,6 +72,7 @@ TEST_F(ToolsTest, ChangeRewards) {
 TEST_F(ToolsTest, WhoTriesClothesIsChosen) {
     Open("Wardrobe", {"Bedroom"});
     Show(1);
+    TakePicture("Tools for clothes", kPhone);
     auto who = [] { return At<Dropdown>("Tools/Bar/Clothes/Bottom/Body")->Options().size(); };
     const auto all = who();
     size_t some = 0;
@@ -87,9 +90,25 @@ TEST_F(ToolsTest, WhoTriesClothesIsChosen) {
         some -= who();
     }
     EXPECT_EQ(some, 0u);
-    TakePicture("Tools for clothes", kPhone);
     Call("Tools/Bar/Clothes", "SetSlideShow", 2);
     Wait(10);
+}
+
+TEST_F(ToolsTest, APetComesWhenItIsCalled) {
+    Open("Home", {"Pets"});
+    Show(2);
+    auto pets = At<Dropdown>("Tools/Bar/Pets/Top/Name")->Options();
+    ASSERT_FALSE(pets.empty());
+    EXPECT_TRUE(pets.back().image);
+    Call("Tools/Bar/Pets", "Call", int(pets.size()) - 1);
+    Wait(1);
+    At<Dropdown>("Tools/Bar/Pets/Top/Name")->Show();
+    TakePicture("Tools for pets", kPhone);
+    At<Dropdown>("Tools/Bar/Pets/Top/Name")->Hide();
+    auto all = GameObject::FindAll<KTEPetController>();
+    auto called = std::find_if(all.begin(), all.end(), [&](auto* pet) { return pet->GetName() == pets.back().text; });
+    ASSERT_NE(called, all.end());
+    EXPECT_NEAR((*called)->WorldPosition().x, KTCameraManager::Instance()->CameraTransform()->Position().x, 0.5f);
 }
 
 TEST_F(ToolsTest, APackIsTriedAndLeft) {

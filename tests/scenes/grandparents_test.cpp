@@ -1,5 +1,6 @@
 #include "../visit.h"
 #include "engine/animate/animator.h"
+#include "engine/particles/particle_system.h"
 
 namespace {
 
@@ -44,12 +45,12 @@ TEST_F(GrandparentsTest, LightsAndWireAgreeAfterEveryRestart) {
     EXPECT_FALSE(IsLit("Left light"));
     EXPECT_TRUE(IsLit("Right light"));
     Wait(45);  // the wire breaks
-    ASSERT_TRUE(IsThere("Things/Power/Wire/Broken"));
+    ASSERT_TRUE(IsThere("Things/Power/Dark"));
     EXPECT_FALSE(IsLit("Right light"));
     Touch("Things/Right light");
     EXPECT_FALSE(IsLit("Right light")) << "without power";
     OpenAgain();
-    ASSERT_TRUE(IsThere("Things/Power/Wire/Broken"));
+    ASSERT_TRUE(IsThere("Things/Power/Dark"));
     Touch("Things/Right light");
     EXPECT_FALSE(IsLit("Right light")) << "still without power";
     Touch("Things/Power/Wire");
@@ -236,6 +237,63 @@ TEST_F(GrandparentsTest, AHastyTapDoesNotTurnTheJewelBoxAround) {
     Touch(box + "Lid", 0);
     Wait(1);
     EXPECT_EQ(At<KTSocket>(box + "Cushion")->Collider()->Enabled(), IsThere(box + "Lid/Open"));
+}
+
+TEST_F(GrandparentsTest, TheLaundryIsWashedAlsoAcrossARestart) {
+    const std::string machine = "Things/Old washing machine/";
+    Open("Old bathroom", {"Old loft"});
+    Touch(machine + "Door");
+    Wait(1);
+    Put(machine + "Pile/Laundry sweater", machine + "Drum");
+    Touch(machine + "Door");
+    Wait(1);
+    Touch(machine + "Knob");
+    EXPECT_TRUE(IsThere(machine + "Suds"));
+    Wait(3);
+    OpenAgain();
+    EXPECT_TRUE(IsThere(machine + "Suds")) << "it goes on";
+    Wait(13);
+    EXPECT_FALSE(IsThere(machine + "Suds"));
+    Touch(machine + "Door");
+    Wait(1);
+    Put(machine + "Drum/Laundry sweater", Vector2(0, 0.8f));
+    EXPECT_NEAR(Place("Things/Floor/Laundry sweater").x, 0, 0.5f);
+}
+
+TEST_F(GrandparentsTest, TwoSleepInTheFoldingBedWhichStaysOpenForThem) {
+    Open("Old loft", {"Parlour", "Old bathroom"});
+    Put("Things/Floor/Sleepy cousin", "Things/Folding bed/Left");
+    Put("Things/Floor/Brave cousin", "Things/Folding bed/Right");
+    for (int day = 1; day <= 2; ++day, OpenAgain()) {
+        ASSERT_TRUE(IsThere("Things/Folding bed/Left/Sleepy cousin")) << "day " << day;
+        ASSERT_TRUE(IsThere("Things/Folding bed/Right/Brave cousin")) << "day " << day;
+        Touch("Things/Folding bed");
+        Wait(1);
+        EXPECT_TRUE(IsThere("Things/Folding bed/Open")) << "day " << day;
+    }
+}
+
+TEST_F(GrandparentsTest, TheFireBurnsAtTheFirstTapAndTheKettleWhistles) {
+    Open("Parlour", {"Grandparents", "Old loft", "Old kitchen"});
+    Touch("Things/Hearth/Flames");
+    Wait(2);
+    EXPECT_TRUE(At<ParticleSystem>("Things/Hearth/Fire/1")->IsPlaying());
+    EXPECT_GT(At<ParticleSystem>("Things/Hearth/Fire/1")->startSize.max, 0.5f);
+    Touch("Old kitchen/Things/Stove");
+    Wait(1);
+    EXPECT_TRUE(At<ParticleSystem>("Old kitchen/Things/Stove/Ring/Whistling teapot/Steam")->IsPlaying());
+}
+
+TEST_F(GrandparentsTest, ShutDoorsLetNobodyIn) {
+    Open("Grandparents", {"Back garden", "Village", "Parlour"});
+    Touch("Things/House doors/Left");
+    Wait(1.5f);
+    Touch(Place("Into the house") + Vector2(0, 1.9f));
+    Wait(1.5f);
+    EXPECT_EQ(Room(), "Grandparents") << "they open again, that is all";
+    Touch(Place("Into the house") + Vector2(0, 1.9f));
+    Wait(1.5f);
+    EXPECT_EQ(Room(), "Parlour");
 }
 
 }  // namespace

@@ -291,6 +291,11 @@ TEST_F(MuseumTest, TheBalconyIsForThoseWhoOpenItsDoors) {
 TEST_F(MuseumTest, PetsAndBabiesAreWelcomeInTheFlat) {
     Open("Caretaker's flat");
     const std::string bed = "Things/Pet ward/Sick bed/Cushion", curve = "Things/Pet ward/Monitor/Curve";
+    Wait(0.5f);
+    EXPECT_TRUE(IsThere(curve)) << "the dog's heart beats";
+    Put(bed + "/Poorly dog", Vector2(-5, 0.5f));
+    EXPECT_FALSE(IsThere(curve));
+    Put("Things/High chair/Seat/Caretaker's baby", Vector2(-7, 0.5f));
     Put("Things/Floor/Museum cat", bed);
     EXPECT_TRUE(IsThere(curve));
     OpenAgain();

@@ -303,6 +303,11 @@ void TourOfThings::Drag(Ref<KTDraggableObject> thing) {
         if (!IsHere(arrow) || arrow->ignoreAutomaticRoomChange) continue;
         if (!KTGeneralGameManager::Instance()->ReturnReferencedRoom(arrow->goToRoom)) continue;  // the avenue's doors
         if (thing->roomIgnoreInterogations.Invoke(&arrow->goToRoom)) continue;                   // it stays here
+        Show(arrow);
+        const Vector2 middle = arrow->EventCollider()->GetBounds().center;
+        auto* before = KTCameraManager::Instance()->GetObjectAtPosition(middle);
+        bool isShut = before && !As<KTRoomNavigator>(before) && !As<KTDraggableObject>(before) && !Reach(arrow);
+        if (isShut) Tap(middle), Frame::Advance(45);
         if (!Take(thing, "the floor")) return;
         CarryThroughArrow(thing, arrow);
         putBack("the other room");

@@ -62,7 +62,7 @@ class KTESpawnerContentDisplayOptimized : public KTBehaviour {
     void Added(Object*, KTBehaviour*) { Changed(nullptr, nullptr); }
     void Changed(Object*, KTDraggableObject*) {
         auto spawner = Get<KTSpawnerBase>();
-        auto* empty = emptyStateGO.Target();
+        auto empty = emptyStateGO.Target();
         ShowLevel(stateObjectsGO.Target()->transform, empty ? empty->transform : nullptr, useIncremental,
                   spawner->AvailItemsCount(), int(spawner->prefabsToSpawn.size()));
     }

@@ -240,7 +240,7 @@ void KTCMallAnim::SetStartRoomCameraPosition(std::string position) {
 void KTCMallAnim::SetGameobjectActive(int index, bool on) {
     const char* operation = on ? "SetGameobjectActiveTrue" : "SetGameobjectActiveFalse";
     if (!IsIndex(index, rGameObjects.size(), operation, "RGameobjects")) return;
-    if (auto* object = rGameObjects[size_t(index)].Target()) return object->SetActive(on);
+    if (auto object = rGameObjects[size_t(index)].Target()) return object->SetActive(on);
     KTCDebugLogDisplayer::OwnPrinter(
         Describe() + " : " + operation + " rGameobjects[" + std::to_string(index) + "] is null!", this);
 }

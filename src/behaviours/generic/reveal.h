@@ -3,7 +3,7 @@
 
 // Shows or hides what is there of it.
 inline void Reveal(const RGameObject& what, bool on) {
-    if (auto* object = what.Target()) object->SetActive(on);
+    if (auto object = what.Target()) object->SetActive(on);
 }
 inline void Reveal(const std::vector<RGameObject>& all, bool on) {
     for (auto& what : all) Reveal(what, on);

@@ -22,9 +22,9 @@ class KTCSmoothieMachine : public KTInteractive {
         EndMixing();
     }
     void Start() override {
-        if (auto* object = rSplashRenderer.Target()) splash = object->Get<SpriteRenderer>();
+        if (auto object = rSplashRenderer.Target()) splash = object->Get<SpriteRenderer>();
         if (splash) splash->SetColor(kClear);
-        if (auto* object = rRuningAnimation.Target()) running = object->Get<KTEObjectAnimation>();
+        if (auto object = rRuningAnimation.Target()) running = object->Get<KTEObjectAnimation>();
         if (running) running->SetActive(false);
         sound = KeepSound(onSound);
     }

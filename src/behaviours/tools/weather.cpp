@@ -71,7 +71,7 @@ class KTERaindropController : public KTBehaviour {
             Gather();
             for (size_t i = 0; i < rainRCompList.size(); ++i) {
                 co_await SomeTime();
-                auto* drop = rainRCompList[i].Target();
+                auto drop = rainRCompList[i].Target();
                 if (!drop) continue;
                 drop->SetActive(true);
                 drop->Get<KTDraggableObject>()->BeginDrop();
@@ -81,7 +81,7 @@ class KTERaindropController : public KTBehaviour {
     }
     void Gather() {
         for (auto& linked : rainRCompList) {
-            auto* drop = linked.Target();
+            auto drop = linked.Target();
             if (!drop) continue;
             auto draggable = drop->Get<KTDraggableObject>();
             draggable->StopFalling();

@@ -24,7 +24,7 @@ struct RGameObject : KTIdentifierHolder, Listed<RGameObject> {
     RECORD(RGameObject)
     Ref<GameObject> target;
 
-    GameObject* Target() const { return target; }
+    Ref<GameObject> Target() const { return target; }
     void SetTarget(GameObject* object);  // ignored, with a line in the log, when it has no identifier
     bool IsAssigned() const { return target; }
     static void AssignAllGameObjects(const KTIdentifier::Dictionary& identifiers);
@@ -59,7 +59,7 @@ struct RShareItem : Listed<RShareItem> {
     Ref<KTShareItem> _shareItem;
     int ShareItemId = 0;
 
-    KTShareItem* Target() const { return _shareItem; }
+    Ref<KTShareItem> Target() const { return _shareItem; }
     void SetTarget(KTShareItem* item);
     bool IsAssigned() const { return _shareItem; }
     static void AssignAll();

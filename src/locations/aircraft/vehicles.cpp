@@ -203,7 +203,7 @@ class KTCAirportCarChanger : public KTBehaviour {
         if (car == Conveyor) Dock(true);
     }
     Routine YDrive(Car car, bool here) {
-        auto* vehicle = (car == Conveyor ? rCar1 : rCar2).Target();
+        auto vehicle = (car == Conveyor ? rCar1 : rCar2).Target();
         lock.CloseAll(vehicle->transform);  // its hose stays in, and its belt still
         for (int wheel : {0, 1})
             Tween::RotateBy(vehicle->transform->Child(wheel), here ? -rotateVector : rotateVector, kDrive)

@@ -182,7 +182,7 @@ class KTCVimble1OnTriggerColor : public KTBehaviour {
     void WhenLoaded() override {
         if (!target) return;
         for (auto& watched : RTargets) {
-            auto* object = watched.Target();
+            auto object = watched.Target();
             if (!object) continue;
             if (auto socket = object->Get<KTSocket>())
                 Listen(socket->OnReceivedObject, &Self::ChangeTargetColor);

@@ -46,20 +46,20 @@ class KTCSpaSmoothieMaker : public KTInteractive {
     }
     void ShowButtons(bool works) { Show(onButtons, works), Show(offButtons, !works); }
     void Splash(size_t number, Color juice) {
-        if (auto* drops = number < anims.size() ? anims[number].Target() : nullptr) {
+        if (auto drops = number < anims.size() ? anims[number].Target() : nullptr) {
             drops->SetActive(true);
             for (auto* picture : drops->AllBelow<SpriteRenderer>(Inactive::Include)) picture->SetColor(juice);
             PutAtEnd(drops->Get<KTEObjectAnimation>(), false);
             drops->Get<KTEObjectAnimation>()->PlayTheAnimation();
         }
         Wipe();
-        auto* stain = splash.Target();
+        auto stain = splash.Target();
         if (!stain) return;
         stain->Get<SpriteRenderer>()->SetColor(juice);
         Tween::FadeTo(stain, 0, 1.2f).Delay(4.8f).Ease(Ease::Linear);
     }
     void Wipe() {
-        auto* stain = splash.Target();
+        auto stain = splash.Target();
         if (!stain) return;
         Tween::Stop(stain);
         stain->Get<SpriteRenderer>()->SetAlpha(0);

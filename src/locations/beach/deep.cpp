@@ -52,7 +52,7 @@ class KTCBeachCrane : public KTBehaviour {
         self->ResetCrane();
     }
     void MoveCraneTo(bool atSurface, float y) {
-        if (auto* parent = (atSurface ? beachParent : underwaterParent).Target())
+        if (auto parent = (atSurface ? beachParent : underwaterParent).Target())
             transform->SetParent(parent->transform);
         Hang(atSurface, y);
     }
@@ -150,7 +150,7 @@ class KTCBeachSubmarine : public KTBehaviour {
         MoveSubmarineTo(beachParent);
         SetScale({1, 1});
         SetLocalPosition({0, depth});
-        if (auto* ring = wave.Target()) ring->transform->SetLocalScale({1, 1, 1});
+        if (auto ring = wave.Target()) ring->transform->SetLocalScale({1, 1, 1});
         lock.Open();
         PutAtEnd(door, true);
     }
@@ -159,11 +159,11 @@ class KTCBeachSubmarine : public KTBehaviour {
         SetLocalPosition({0, 0});
     }
     void Splash(bool comesUp) {
-        if (auto* ring = wave.Target())
+        if (auto ring = wave.Target())
             Tween::ScaleTo(ring, comesUp ? Vector3(1, 1, 1) : Vector3(0, 0.3f, 1), 0.8f)
                 .Delay(0.6f)
                 .Ease(Ease::InCubic);
-        if (auto* splash = wave_splash.Target())
+        if (auto splash = wave_splash.Target())
             After(1, [splash = Ref(splash)] {
                 if (splash) splash->Get<KTEObjectAnimation>()->PlayTheAnimation();
             });

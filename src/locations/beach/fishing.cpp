@@ -163,7 +163,7 @@ class KTCBeachFishingSpot : public Angling {
     Cast HowToCast() const override { return {initiateSound, depth, actionTime, 1, -1}; }
     void HandleCast() override { OnFishingStart(); }
     void ShowRipple(bool on, float x) override {
-        auto* ripple = wave.Target();
+        auto ripple = wave.Target();
         if (!ripple) return;
         ripple->SetActive(on);
         auto place = ripple->transform->Position();

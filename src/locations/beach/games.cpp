@@ -21,13 +21,13 @@ class KTCBeachShower : public KTBehaviour {
 
     void Start() override { Every(removeDuration, removeDuration, &Self::RemoveBubbles); }
     void WhenLoaded() override {
-        if (auto* shower = showerGo.Target())
+        if (auto shower = showerGo.Target())
             Listen(shower->Below<KTClickableObject>()->OnPointerDown, &Self::HandleOnPointerDown);
     }
 
   private:
     Effect Water() const {
-        auto* shower = showerGo.Target();
+        auto shower = showerGo.Target();
         return shower ? shower->Below<KTEInstantiateParticleSystem>() : nullptr;
     }
     void HandleOnPointerDown() {
@@ -69,12 +69,12 @@ class KTCBeachRecycleBin : public KTResponse {
     std::vector<Ref<AudioClip>> sounds;  // the last piece first
 
     void WhenLoaded() override {  // rooms keep where the needle stands
-        auto* needle = indicator.Target();
+        auto needle = indicator.Target();
         float turned = needle ? Repeat(kEmpty - needle->transform->LocalEuler().z + 1, 360) : 0;
         items = trashItems - int(turned / kSweep * float(trashItems) + 0.5f) % std::max(trashItems, 1);
     }
     void BeforeSave() override {
-        auto* needle = indicator.Target();
+        auto needle = indicator.Target();
         if (!needle) return;
         Tween::Stop(needle);
         needle->transform->SetLocalEuler({0, 0, Angle(items)});

@@ -52,7 +52,7 @@ void KTCWater::HandleCatch(KTDraggableObject* thing) {
 
 GameObject* KTCWater::Wavelet(KTDraggableObject* thing) {
     if (!wave || thing->gameObject->tag == "fish") return nullptr;
-    auto* container = waterEffectsContainer.Target();
+    auto container = waterEffectsContainer.Target();
     auto* strip =
         Instantiate(wave, {thing->WorldPosition().x, Surface(), 0}, {}, container ? container->transform : transform);
     strip->hideFlags |= GameObject::DontSave;

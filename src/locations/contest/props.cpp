@@ -170,7 +170,7 @@ class KTCBeautyContestSwingPainting : public KTInteractive {
 
   private:
     Routine YSwing() {
-        auto* painting = itemToSwing.Target();
+        auto painting = itemToSwing.Target();
         co_await Tween::RotateTo(painting, minimumRotation, totalDuration / 4).Local().Ease(Ease::OutSine);
         co_await Tween::RotateTo(painting, maximumRotation, totalDuration / 2).Local().Ease(Ease::InOutSine);
         co_await Tween::RotateTo(painting, 0, totalDuration / 4).Local().Ease(Ease::InSine);

@@ -159,7 +159,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         if (auto text = board.scoreText.GetTarget<TextMesh>()) text->SetText(score);
     }
     void MoveBoards(bool up) {
-        auto* boards = scoreCanvas.Target();
+        auto boards = scoreCanvas.Target();
         boards->SetActive(true);
         float height = up ? 0 : kBoardsHeight;
         Tween::MoveTo(boards, OnlyY(scoreCanvasOriginalPos.y + kBoardsHeight - height),
@@ -238,7 +238,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
             if (auto screen = board->boardBackground.GetTarget<SpriteRenderer>())
                 screen->SetSprite(defaultScreenSprite);
         }
-        if (auto* boards = scoreCanvas.Target()) {
+        if (auto boards = scoreCanvas.Target()) {
             Tween::Stop(boards);
             boards->transform->SetLocalPosition(scoreCanvasOriginalPos);
             boards->SetActive(false);

@@ -181,7 +181,7 @@ class KTCFashionShowHairConditionerColors : public KTResponse {
         PlayStream("Play");
         auto* color = ColorOf(thing);
         if (!color) return;
-        if (auto* stream = liquidAnimation.Target()) stream->Below<SpriteRenderer>(Inactive::Include)->SetColor(*color);
+        if (auto stream = liquidAnimation.Target()) stream->Below<SpriteRenderer>(Inactive::Include)->SetColor(*color);
         machine->InvSetHairColor();
         After(1, &Self::Arrive);
     }
@@ -207,7 +207,7 @@ class KTCFashionShowHairConditionerColors : public KTResponse {
         bottle = nullptr;
     }
     void PlayStream(const char* state) const {
-        if (auto* stream = liquidAnimation.Target())
+        if (auto stream = liquidAnimation.Target())
             if (auto animator = stream->Get<Animator>()) animator->Play(state);
     }
     Ref<KTDraggableObject> bottle;

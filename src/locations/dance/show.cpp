@@ -57,7 +57,7 @@ class KTCFashionShowLever : public KTInteractive {
         sparks.Play();
     }
     void Blink() {
-        if (auto* light = cameraLight.Target()) light->SetActive(!light->ActiveSelf());
+        if (auto light = cameraLight.Target()) light->SetActive(!light->ActiveSelf());
     }
     State state = Off;
 };
@@ -123,7 +123,7 @@ class KTCFashionShowChangeBackground : public KTInteractive {
         lock.Close(this);
         Tween::PunchPosition(rope.Target(), {0, -kPull, 0}, 0.4f);
         if (index < int(sounds.size())) PlaySoundHere(sounds[size_t(index)]);
-        auto* coming = backgrounds[size_t(index)].Target();
+        auto coming = backgrounds[size_t(index)].Target();
         coming->SetActive(true);
         coming->transform->SetLocalPosition({0, kAbove, 0});
         coming->Get<SpriteRenderer>()->SetSortingOrder(kInFront);
@@ -140,7 +140,7 @@ class KTCFashionShowChangeBackground : public KTInteractive {
     }
     void Settle() {
         for (int i = 0; i < int(backgrounds.size()); ++i) {
-            auto* each = backgrounds[size_t(i)].Target();
+            auto each = backgrounds[size_t(i)].Target();
             Tween::Stop(each);
             each->SetActive(i == index);
             each->transform->SetLocalPosition({});

@@ -30,7 +30,7 @@ class KTCDanceSchoolMoveStageAd : public KTBehaviour {
 
     virtual void ShowPlatform() {
         Sprinkle(true);
-        auto* dusk = rmask.Target();
+        auto dusk = rmask.Target();
         if (!dusk) return;
         Tween::FadeTo(dusk, 0.7f, 1).Ease(Ease::Linear);
         Tween::MoveTo(dusk, OnlyY(maskY), kShow).Ease(Ease::Linear).Local();
@@ -80,7 +80,7 @@ class KTCDanceSchoolMoveStage : public KTInteractive {
         bool isShow = isOn && show;
         if (isShow) show->ShowPlatform();
         Tween move;
-        for (auto* each : {cdSocket.get(), stage.Target()}) {
+        for (auto each : {cdSocket, stage.Target()}) {
             if (!each) continue;
             if (isShow) Put(each, kHidden);
             move = Tween::MoveTo(each, OnlyY(Height()), isShow ? kShow : 1).Ease(Ease::Linear).Local();
@@ -103,7 +103,7 @@ class KTCDanceSchoolMoveStage : public KTInteractive {
     }
     void Settle() {
         ShowLever();
-        for (auto* each : {stage.Target(), cdSocket.get()}) Put(each, Height());
+        for (auto each : {stage.Target(), cdSocket}) Put(each, Height());
         if (auto show = Get<KTCDanceSchoolMoveStageAd>()) show->HidePlatform();
         lock.Open();
         if (!isOn) lock.Close(charSocket);

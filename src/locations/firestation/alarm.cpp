@@ -101,7 +101,7 @@ void KTCFireStationAllAlarmButton::Show() {
     ShowEyes();
     StopAllRoutines();
     Reveal(lightsOn, isOn);
-    if (auto* button = letGoToMssionButton.Target()) button->transform->SetLocalScale({1, 1, 1});
+    if (auto button = letGoToMssionButton.Target()) button->transform->SetLocalScale({1, 1, 1});
     if (!isOn) return;
     StartRoutine(YFlash());
     StartRoutine(YThrob());
@@ -110,13 +110,13 @@ void KTCFireStationAllAlarmButton::Show() {
 Routine KTCFireStationAllAlarmButton::YFlash() {
     for (bool on = true;; on = !on) {
         for (auto& light : lightsOn)
-            if (auto* flash = light.Target()) flash->Get<SpriteRenderer>()->SetEnabled(on);
+            if (auto flash = light.Target()) flash->Get<SpriteRenderer>()->SetEnabled(on);
         co_await Seconds(0.5f);
     }
 }
 
 Routine KTCFireStationAllAlarmButton::YThrob() {
-    while (auto* button = letGoToMssionButton.Target()) {
+    while (auto button = letGoToMssionButton.Target()) {
         float size = 1 + 0.25f * std::abs(std::cos(4 * Time::Now()));
         button->transform->SetLocalScale({size, size, 1});
         co_await NextFrame();

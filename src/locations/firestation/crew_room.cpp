@@ -46,7 +46,7 @@ class KTCFireStationShower : public KTBehaviour {
         if (isOn) particle.Play();
     }
     void WhenLoaded() override {  // it may have been saved while it turned
-        if (auto* handle = rotateThis.Target()) handle->transform->SetLocalEuler({0, 0, isOn ? 180.f : 0.f});
+        if (auto handle = rotateThis.Target()) handle->transform->SetLocalEuler({0, 0, isOn ? 180.f : 0.f});
     }
 
   private:

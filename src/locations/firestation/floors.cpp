@@ -60,7 +60,7 @@ void KTCFireStationOpenLadder::BeforeSave() {
     isanim = false;
     const RGameObject* parts[] = {&ladder1, &ladder2, &ladder3};
     for (int i = 0; i < 3; ++i)
-        if (auto* part = parts[i]->Target())
+        if (auto part = parts[i]->Target())
             part->transform->SetLocalPosition({0, isgoingdown ? kUnfolded[i] : kFolded, 0});
     Show(isgoingdown);
 }
@@ -136,7 +136,7 @@ class KTCFireStationPole : public KTBehaviour {
         sliding.Close(who->Physics()->DraggableCollider());
         co_await YDown(who, who->WorldPosition(), minYControlRoom->Position(), 0.5f);
         if (!who || !socket->Contains(who)) co_return sliding.Open();
-        auto* arrow = rDownButton.Target();
+        auto arrow = rDownButton.Target();
         auto down = arrow ? arrow->Below<KTRoomNavigator>(Inactive::Include) : nullptr;
         if (down && IsRoomShown()) down->ChangeRoom(true, false);
         const Vector2 below = PlaceOf(minYHallway, foot);

@@ -14,7 +14,7 @@ static void Lift(Transform* what, float height) {
 static Transform* Of(const RGameObject& what) { return what.Target() ? what.Target()->transform : nullptr; }
 
 Ref<KTSocket> KTCFireStationMissionButton::Stretcher() const {
-    auto* place = characterPosition.Target();
+    auto place = characterPosition.Target();
     return place ? place->Below<KTSocket>() : nullptr;
 }
 

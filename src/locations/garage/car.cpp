@@ -12,7 +12,7 @@ DESCRIBE(KTCGarageScrech, scrached, scrach1, scrach2);
 void KTCGarageCarColor::UpdateColor() {
     for (auto& part : sprites) part->SetColor(color);
     for (auto& picture : preview)
-        if (auto* there = picture.Target())
+        if (auto there = picture.Target())
             for (auto* part : there->AllBelow<SpriteRenderer>(Inactive::Include))
                 if (NameContains(part, "Paint")) part->SetColor(color);
 }

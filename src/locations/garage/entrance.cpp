@@ -11,7 +11,7 @@ DESCRIBE(KTCGarageEntranceButton, currentCar, ButtonOff, roomSpawner, arrowAnim,
          carLeftEvent);
 
 Ref<KTCGarageEntranceButton> KTCGarageEntranceButton::Other() const {
-    auto* other = targetRoomButtonGameObject.Target();
+    auto other = targetRoomButtonGameObject.Target();
     return other ? other->Get<KTCGarageEntranceButton>() : nullptr;
 }
 

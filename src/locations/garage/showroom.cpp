@@ -101,7 +101,7 @@ class KTCGarageCarScroller : public ShowroomDoor {
     }
     void Release() {
         auto chosen = scrollableCarList[size_t(currentIndex)];
-        auto* car = chosen->realCar.Target();
+        auto car = chosen->realCar.Target();
         bool isWatched = IsRoomShown();
         chosen->carPreview->SetActive(false);
         chosen->carOnScreen->SetActive(false);

@@ -81,7 +81,7 @@ void KTCGarageCallTruck::OnPointerDown(Object*, Vector2) {
 }
 // While another car is on the lift it waits beside the garage, and the lamp goes on blinking.
 void KTCGarageCallTruck::Deliver() {
-    auto* place = garage.Target();
+    auto place = garage.Target();
     auto towed = car ? car->Get<KTCGarageCarTire>() : nullptr;
     if (!towed || KTCGarageCarTire::In(place)) return;
     bool isWatched = IsRoomShown();
@@ -136,7 +136,7 @@ class KTCGarageCallCar : public KTInteractive {
     static constexpr float kAway = 15, kArrives = 8;  // from the middle of the room
 
     Ref<KTCGarageCarTire> Car(int number) const {
-        auto* car = number < int(cars.size()) ? cars[size_t(number)].Target() : nullptr;
+        auto car = number < int(cars.size()) ? cars[size_t(number)].Target() : nullptr;
         return car ? car->Get<KTCGarageCarTire>() : nullptr;
     }
     static bool IsOnRoad(const Ref<KTCGarageCarTire>& car) {

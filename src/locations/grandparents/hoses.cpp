@@ -34,7 +34,7 @@ class KTCGrandparentsAddHoseToPointer : public KTInteractive {
     RGameObject hoseCircle, hoseFull, hoseEnd;
 
     void OnPointerDown(Object*, Vector2 position) override {
-        if (auto* coil = hoseCircle.Target()) {
+        if (auto coil = hoseCircle.Target()) {
             coil->SetActive(true);
             KTCameraManager::Instance()->SetDraggable(Get<KTClickableObject>().get(),
                                                       coil->Get<KTDraggableObject>().get(), position);

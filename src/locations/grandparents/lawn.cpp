@@ -164,7 +164,7 @@ class KTCGrandparentsLeafPile : public KTBehaviour {
     void Start() override {
         spriteRenderer = Get<SpriteRenderer>();
         if (auto button = Get<KTClickableObject>()) {
-            Listen(button->OnPointerDown, &Self::BlowLeaves);
+            Listen(button->OnPointerDown, &Self::HandleTap);
             Listen(button->OnPointerUp, &Self::IncreaseLeaves);
         }
         Show(currentState);
@@ -175,6 +175,10 @@ class KTCGrandparentsLeafPile : public KTBehaviour {
     void BeforeSave() override { IncreaseLeaves(); }
 
   private:
+    void HandleTap() {  // a short one is seen, too
+        BlowLeaves();
+        Step();
+    }
     void Go(float seconds, int by) {
         way = by;
         CancelAfter(&Self::Step);

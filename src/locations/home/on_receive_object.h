@@ -29,7 +29,7 @@ class KTCHomeOnReceiveObject : public KTBehaviour {
         bool isFirst = std::exchange(disableFirstReceive, false);
         if (soundController && !isFirst) soundController->HandleSound(on);
         for (auto& item : items) {
-            auto* object = item.Target();
+            auto object = item.Target();
             if (!object) continue;
             if (disableObject) {
                 object->SetActive(on);

@@ -58,7 +58,7 @@ class KTCHotelRegister : public KTInteractive {
     void Slide() {
         constexpr float kSeconds = 0.17f;
         if (!door.IsAssigned()) return;
-        auto* drawer = door.Target();
+        auto drawer = door.Target();
         drawer->SetActive(isOpen);
         if (isOpen) Tween::ScaleFrom(drawer, {0.7f, 0.4f}, kSeconds);
     }

@@ -67,7 +67,7 @@ class KTCSchoolAlchemyMachine : public KTResponse {
         if (!found) co_return;
         VialAndReaction recipe = *found;
         bool isRainbow = recipe.vialColor.a <= 0;
-        auto* blob = (isRainbow ? inBowlReactionRainbow : inBowlReaction).Target();
+        auto blob = (isRainbow ? inBowlReactionRainbow : inBowlReaction).Target();
         if (!isRainbow)
             for (auto* picture : blob->AllBelow<SpriteRenderer>(Inactive::Include)) picture->SetColor(recipe.vialColor);
         blob->SetActive(true);
@@ -89,7 +89,7 @@ class KTCSchoolAlchemyMachine : public KTResponse {
         HideBlobs();
     }
     void HideBlobs() {
-        for (auto* blob : {inBowlReaction.Target(), inBowlReactionRainbow.Target()}) {
+        for (auto blob : {inBowlReaction.Target(), inBowlReactionRainbow.Target()}) {
             if (!blob) continue;
             Tween::Stop(blob);
             blob->SetActive(false);

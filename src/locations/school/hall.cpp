@@ -90,7 +90,7 @@ class KTCSchoolMovingBall : public KTBehaviour {
     void Weigh() {
         bool isPulled = left->Count() || right->Count();
         if (isPulled == std::exchange(isPlaying, isPulled)) return;
-        auto* ball = stringWithBall.Target();
+        auto ball = stringWithBall.Target();
         if (isPulled)
             Tween::RotateBy(ball, kSwing, 0.2f).Ease(Ease::Linear).Then(this, &Self::DoLoopTween);
         else

@@ -97,7 +97,7 @@ class KTCSpaChestMachine : public TrainingMachine {
         constexpr float kTop = 3.54f, kBottom = 1.85f;  // heights of the weights
         if (auto bar = anim.GetTarget<KTEObjectAnimation>())
             on ? bar->PlayTheAnimation() : (bar->StopAnimation(), bar->ResetAnimation());
-        auto* stack = weights.Target();
+        auto stack = weights.Target();
         if (!stack) return;
         Tween::Stop(stack);
         if (on) {

@@ -70,7 +70,7 @@ class KTCSpaJacuzziColor : public KTResponse {
     void Start() override { sound = LoopSound(pouringSound); }
     void WhenLoaded() override {
         for (auto& bubble : bubbles)  // those keep their colour
-            if (auto* picture = bubble.Target()) return part.SetColor(picture->Get<SpriteRenderer>()->GetColor());
+            if (auto picture = bubble.Target()) return part.SetColor(picture->Get<SpriteRenderer>()->GetColor());
     }
     void BeforeSave() override { Rest(); }
     void OnDraggableEnterOverMe(Object*, KTDraggableObject* bottle, Vector2) override {
@@ -116,7 +116,7 @@ class KTCSpaJacuzziColor : public KTResponse {
             if (!NameContains(bottle, name, Letters::AnyCase)) continue;
             part.SetColor(color);
             for (auto& bubble : bubbles)
-                if (auto* picture = bubble.Target()) picture->Get<SpriteRenderer>()->SetColor(color);
+                if (auto picture = bubble.Target()) picture->Get<SpriteRenderer>()->SetColor(color);
             return;
         }
     }
@@ -171,7 +171,7 @@ class KTCSpaShower : public KTInteractive {
     RGameObject rotateThis;
 
     void WhenLoaded() override {
-        if (auto* wheel = rotateThis.Target()) wheel->transform->SetLocalEuler({0, 0, Angle()});
+        if (auto wheel = rotateThis.Target()) wheel->transform->SetLocalEuler({0, 0, Angle()});
         particle.Run(isOn);
     }
     void OnPointerUp(Object*, Vector2) override { CallChangeState(!isOn); }
@@ -179,7 +179,7 @@ class KTCSpaShower : public KTInteractive {
         isOn = active;
         particle.Run(isOn);
         LockFor(1);
-        if (auto* wheel = rotateThis.Target()) Tween::RotateTo(wheel, Angle()).Local().FullWay().Ease(Ease::Linear);
+        if (auto wheel = rotateThis.Target()) Tween::RotateTo(wheel, Angle()).Local().FullWay().Ease(Ease::Linear);
     }
 
   private:

@@ -64,7 +64,7 @@ class KTCSpaFootMassage : public KTBehaviour {
         if (charInSocket) charInSocket->socketData.shoes->SetActive(on);
     }
     void DoTweens(float seatHeight, float socketHeight) {
-        if (auto* chair = seat.Target()) Tween::MoveTo(chair, OnlyY(seatHeight), 0.3f).Local().Ease(Ease::Linear);
+        if (auto chair = seat.Target()) Tween::MoveTo(chair, OnlyY(seatHeight), 0.3f).Local().Ease(Ease::Linear);
         Tween::MoveTo(this, OnlyY(socketHeight), 0.3f).Local().Ease(Ease::Linear);
     }
     void Character_OnBecameInvisible() { ShowShoes(true); }
@@ -155,7 +155,7 @@ class KTCSpaSauna : public KTResponse {
     }
     void Turn(float angle) {
         temperature = angle;
-        if (auto* needle = indicator.Target()) needle->transform->SetLocalEuler({0, 0, angle});
+        if (auto needle = indicator.Target()) needle->transform->SetLocalEuler({0, 0, angle});
     }
     float temperature = kRest;  // the angle of the needle
     Tween cooling;

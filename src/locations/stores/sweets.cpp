@@ -166,8 +166,8 @@ class KTCStoresCottonCandyMachine : public SwitchedProp {
         Super::Switch(on);
         if (hoverArea) hoverArea->SetCollider(on);
         Reveal(indicatorOn, on), Reveal(indicatorOff, !on);
-        if (auto* knob = switcher.Target()) knob->Get<SpriteRenderer>()->SetFlip(false, on);
-        auto* sugar = candyAnim.Target();
+        if (auto knob = switcher.Target()) knob->Get<SpriteRenderer>()->SetFlip(false, on);
+        auto sugar = candyAnim.Target();
         if (!sugar) return;
         sugar->SetActive(on);
         auto spinning = sugar->Get<KTEObjectAnimation>();

@@ -62,7 +62,7 @@ class KTCStreetBedroomRugColliderHandler : public KTBehaviour {
   private:
     Ref<KTEClickObjectAnimation> Rug() const { return Get<KTEClickObjectAnimation>(); }
     void DropAll() {
-        for (auto* surface : {aboveRugCollider.Target(), belowRugCollider.Target(), hiddenDoorCollider.Target()})
+        for (auto surface : {aboveRugCollider.Target(), belowRugCollider.Target(), hiddenDoorCollider.Target()})
             for (auto* node : surface ? surface->transform->Children() : std::vector<Transform*>())
                 if (auto thing = node->gameObject->Get<KTDraggableObject>()) thing->BeginDrop();
     }

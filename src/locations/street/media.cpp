@@ -57,7 +57,7 @@ class KTCStreetDVDPlayer : public KTBehaviour {
         tvClickable->LockFor(waitBetweenImages);
     }
     void Show(GameObject* picture) {  // null: none
-        for (auto* one : {wrongImage.Target(), image1.Target(), image2.Target()})
+        for (auto one : {wrongImage.Target(), image1.Target(), image2.Target()})
             if (one) one->SetActive(one == picture);
         if (!picture) return;
         picture->transform->SetLocalScale({1, 0, 1});

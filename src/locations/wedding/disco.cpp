@@ -95,7 +95,7 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
             }
             for (auto* lights : {&discoBallLights, &floorLights}) lights->Target()->SetActive(lit);
             for (auto& slider : buttonList) {
-                auto* knob = slider.rButton.Target();
+                auto knob = slider.rButton.Target();
                 float x = knob->transform->LocalPosition().x;
                 float to = left ? Random::Range(slider.limits.x, x) : Random::Range(x, slider.limits.y);
                 Tween::MoveTo(knob, OnlyX(to), waitTime).Local().Ease(Ease::Linear);
