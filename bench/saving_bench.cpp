@@ -63,7 +63,8 @@ void WriteTown() {
 void Open() {
     Frame::Reset();
     Scene::Load("BenchTown");
-    while (!KTGameManager::Instance() || !KTGameManager::GameStarted()) Frame::Advance();
+    while (!KTGameManager::Instance()) Frame::Advance();
+    Frame::Advance();
 }
 
 void Prepare() {

@@ -3,6 +3,7 @@
 
 #include <benchmark/benchmark.h>
 
+#include <ctime>
 #include <fstream>
 #include <thread>
 
@@ -10,41 +11,60 @@
 #include "core/game/game_manager.h"
 #include "core/game/general_game_manager.h"
 #include "core/objects/draggable.h"
+#include "engine/audio/audio.h"
 #include "engine/device/device.h"
 #include "engine/device/touch.h"
+#include "engine/draw/painter.h"
 #include "engine/draw/screen.h"
 
-// The sample town as it is played, drawn at the size of a phone. A frame has 33 ms.
+// The sample town as it is played, drawn at the size of a phone. A frame has 33 ms. A cheap tablet has two gigabytes
+// for all that runs on it, four slow cores and a disk that is nearly full: what would be too much for it is an error
+// here.
 
 namespace {
 
 using Clock = std::chrono::steady_clock;
 double Milliseconds(Clock::duration time) { return std::chrono::duration<double, std::milli>(time).count(); }
 
+double ProcessorTime() { return 1000. * double(std::clock()) / CLOCKS_PER_SEC; }
+
+double Megabytes() {
+    long pages = 0, resident = 0;
+    std::ifstream("/proc/self/statm") >> pages >> resident;
+    return double(resident) * double(sysconf(_SC_PAGESIZE)) / 1e6;
+}
+
+const std::filesystem::path folder = std::filesystem::temp_directory_path() / "town_bench";
+
 void Open() {
     Frame::Reset();
-    Folders::SetBase(std::filesystem::temp_directory_path() / "town_bench");
+    Folders::SetBase(folder);
     Screen::OpenHidden({1280, 720});
     Scene::Load(0);
 }
 
 // From the start until the town listens to fingers, at thirty frames a second, as a child waits for it: the first time,
-// or when it was played before.
+// or when it was played before. 2600 ms of it are the jingle, in which all else should be done.
 void StartUp(benchmark::State& state, bool wasPlayed) {
-    std::filesystem::remove_all(std::filesystem::temp_directory_path() / "town_bench");
+    std::filesystem::remove_all(folder);
+    setenv("ALSOFT_DRIVERS", "null", 0);  // loudspeakers that nobody hears, but in time
+    Speakers::Open();
     auto play = [] {
         auto next = Clock::now();
         Open();
-        while (!KTGameManager::GameStarted()) {
+        while (!KTGameManager::GameStarted() || KTGameManager::Instance()->IsRestoring()) {
             Frame::Advance();
             glFinish();
             std::this_thread::sleep_until(next = std::max(next + std::chrono::milliseconds(33), Clock::now()));
         }
-        Frame::Advance(4);  // in which the saved rooms are restored
     };
     if (wasPlayed) play(), Device::ReportPause(true), Device::ReportPause(false);
+    double before = ProcessorTime();
     for (auto _ : state) play();
+    state.counters["processor ms"] = (ProcessorTime() - before) / double(state.iterations());
+    state.counters["MB"] = Megabytes();
     Frame::Reset();
+    Speakers::Close();
 }
 BENCHMARK_CAPTURE(StartUp, First, false)->UseRealTime()->Iterations(1)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(StartUp, Again, true)->UseRealTime()->Iterations(3)->Unit(benchmark::kMillisecond);
@@ -79,8 +99,8 @@ void ComeToRest(benchmark::State& state) {
     for (auto _ : state) {
         state.PauseTiming();
         Frame::Reset();
-        std::filesystem::remove_all(std::filesystem::temp_directory_path() / "town_bench");
-        Folders::SetBase(std::filesystem::temp_directory_path() / "town_bench");
+        std::filesystem::remove_all(folder);
+        Folders::SetBase(folder);
         Scene::Load(0);
         while (!KTGameManager::GameStarted()) Frame::Advance();
         state.ResumeTiming();
@@ -101,22 +121,91 @@ void RoomChanges(benchmark::State& state) {
     while (!KTGameManager::GameStarted()) Frame::Advance();
     Frame::Advance(30);
     auto rooms = KTGeneralGameManager::Instance()->rooms;
-    auto megabytes = [] {
-        long pages = 0, resident = 0;
-        std::ifstream("/proc/self/statm") >> pages >> resident;
-        return double(resident) * double(sysconf(_SC_PAGESIZE)) / 1e6;
-    };
     size_t next = 0;
     double first = 0;
     Measure(state, [&] {
-        if (next == 2 * rooms.size()) first = megabytes();  // all has been seen
+        if (next == 2 * rooms.size()) first = Megabytes();  // all has been seen
         Frame::Advance(5);
         KTCameraManager::Instance()->GoToRoom(rooms[next++ % rooms.size()], 0.5f);
     });
+    constexpr double kMost = 700, kGrown = 30;
+    double last = Megabytes();
     state.counters["MB after two rounds"] = first;
-    state.counters["MB"] = megabytes();
+    state.counters["MB"] = last;
+    if (first > kMost || last > first + kGrown) state.SkipWithError("it takes too much memory");
 }
 BENCHMARK(RoomChanges)->UseManualTime()->Iterations(1000)->Unit(benchmark::kMillisecond);
+
+// Every room for two seconds, when nobody has touched it for some: how many of the frames are drawn, and with what.
+void Untouched(benchmark::State& state) {
+    Open();
+    while (!KTGameManager::GameStarted()) Frame::Advance();
+    constexpr int kFrames = 60;
+    double frames = 0, drawn = 0, calls = 0, busy = 0, most = 0;
+    std::string busiest;
+    for (auto _ : state)
+        for (auto& room : KTGeneralGameManager::Instance()->rooms) {
+            state.PauseTiming();
+            KTCameraManager::Instance()->GoToRoom(room, 0.5f);
+            int before = Painter::DrawCalls();
+            Frame::Advance();
+            if (double first = Painter::DrawCalls() - before; first > most) most = first, busiest = room.RoomName;
+            Frame::Advance(40);
+            glFinish();
+            state.ResumeTiming();
+            int drawnHere = 0;
+            for (int i = 0; i < kFrames; ++i) {
+                int already = Painter::DrawCalls();
+                Frame::Advance();
+                drawnHere += Painter::DrawCalls() > already;
+                calls += Painter::DrawCalls() - already;
+            }
+            glFinish();
+            frames += kFrames, drawn += drawnHere, busy += drawnHere > kFrames / 2;
+        }
+    state.counters["frames drawn, %"] = 100 * drawn / frames;
+    state.counters["calls a frame"] = calls / std::max(drawn, 1.);
+    state.counters["rooms in which most are"] = busy;
+    state.counters["calls for all of " + busiest] = most;
+    Frame::Reset();
+}
+BENCHMARK(Untouched)->Iterations(1)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond);
+
+// What is written when the town is opened for the first time, and by a pause after ten seconds in which little
+// happened.
+void Pause(benchmark::State& state) {
+    std::filesystem::remove_all(folder);
+    Open();
+    while (!KTGameManager::GameStarted()) Frame::Advance();
+    Frame::Advance(300);
+    auto written = [] {  // megabytes so far
+        std::ifstream counters("/proc/self/io");
+        std::string name;
+        for (double count; counters >> name >> count;)
+            if (name == "wchar:") return count / 1e6;
+        return 0.;
+    };
+    double size = 0;
+    for (auto& file : std::filesystem::recursive_directory_iterator(folder))
+        if (file.is_regular_file()) size += double(file.file_size()) / 1e6;
+    state.counters["MB of the first start"] = size;
+    Device::ReportPause(true);  // this one writes all rooms
+    double bytes = 0;
+    for (auto _ : state) {
+        state.PauseTiming();
+        Device::ReportPause(false);
+        Frame::Advance(300);
+        double before = written();
+        state.ResumeTiming();
+        Device::ReportPause(true);
+        bytes += written() - before;
+    }
+    state.counters["MB"] = bytes / double(state.iterations());
+    Device::ReportPause(false);
+    Frame::Reset();
+    if (size > 5) state.SkipWithError("the first start fills the disk");
+}
+BENCHMARK(Pause)->Iterations(5)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond);
 
 // Two things go round and round in the view.
 void TwoFingersDrag(benchmark::State& state, const char* room) {

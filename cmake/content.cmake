@@ -23,7 +23,7 @@ foreach(tool make_content play_tune)
   target_link_options(${tool} PRIVATE -fno-sanitize=all)
 endforeach()
 add_dependencies(make_content play_tune)
-target_link_libraries(make_content PRIVATE Threads::Threads)
+target_link_libraries(make_content PRIVATE Threads::Threads PkgConfig::LIBS)
 add_custom_target(content DEPENDS ${LAYOUTS} VERBATIM
                   COMMAND python3 ${PEOPLE} fit ${CMAKE_SOURCE_DIR}/content/art ${CMAKE_BINARY_DIR}/fitted
                   COMMAND make_content ${CMAKE_SOURCE_DIR}/content ${CONTENT} ${CMAKE_BINARY_DIR}/fitted)

@@ -14,6 +14,7 @@
 
 #include "core/game/game_manager.h"
 #include "core/game/general_game_manager.h"
+#include "core/game/save_meanwhile.h"
 #include "engine/audio/audio.h"
 #include "engine/device/device.h"
 #include "engine/device/services.h"
@@ -66,10 +67,7 @@ class Pace {
 };
 
 // The terminal shows only what somebody must know; all that is said stands in a file beside the saves.
-class LogFile : LogListener {
-  public:
-    LogFile() : LogListener([this](LogLevel level, const std::string& text) { Write(level, text); }, false) {}
-
+class LogFile {
   private:
     void Write(LogLevel level, const std::string& text) {
         const char* mark = level == LogLevel::Error ? "error: " : level == LogLevel::Warning ? "warning: " : "";
@@ -83,6 +81,7 @@ class LogFile : LogListener {
     }
     bool hasToldOfFullDisk = false;
     std::ofstream file{Folders::Data() / "log.txt"};
+    LogListener listener{[this](LogLevel level, const std::string& text) { Write(level, text); }, false};
 };
 
 // The sound libraries write a page when there is no device.
@@ -129,6 +128,7 @@ int Play(const Options& options) {
     }
     DesktopApp::Install();
     OpenSpeakers();
+    SaveMeanwhile::Install();
     Random::Seed(std::random_device()());
     for (Pace pace; !Device::IsQuitting(); pace.Wait()) {
         Device::ReadWindow();

@@ -1,6 +1,7 @@
 // Draws the pictures and plays the sounds of the content, and copies the rest:   make_content content
 // build/play/content [MORE ART …] Nothing is made twice: what any checkout of this machine has made lies in a cache
 // that all of them share.
+#include <SDL_image.h>
 #include <unistd.h>
 
 #include <atomic>
@@ -13,6 +14,7 @@
 #include <thread>
 #include <vector>
 
+#include "../src/engine/draw/picture_shape.h"
 #include "pictures.h"
 
 namespace fs = std::filesystem;
@@ -61,6 +63,22 @@ fs::path Cache() {
     return cache;
 }
 
+// Writes into a PNG what can be seen of it.
+bool Measure(const fs::path& png) {
+    using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
+    Surface read(IMG_Load(png.c_str()), SDL_FreeSurface);
+    if (!read) return false;
+    Surface picture(SDL_ConvertSurfaceFormat(read.get(), SDL_PIXELFORMAT_RGBA32, 0), SDL_FreeSurface);
+    if (!picture) return false;
+    auto rowAt = [&](int y) {
+        return static_cast<const uint8_t*>(picture->pixels) + size_t(picture->h - 1 - y) * picture->pitch;
+    };
+    auto part = PictureShape::Of(rowAt, 0, 0, picture->w, picture->h).Written();
+    auto whole = Read(png);
+    whole.insert(PictureShape::kBehindHead, reinterpret_cast<const char*>(part.data()), part.size());
+    return bool(std::ofstream(png, std::ios::binary).write(whole.data(), std::streamsize(whole.size())));
+}
+
 // Takes the file from the cache, or makes it there first. False when its command fails.
 bool Put(const Job& job, const fs::path& cache, const fs::path& target) {
     auto made = cache / job.Key(), file = target / job.file;
@@ -71,6 +89,7 @@ bool Put(const Job& job, const fs::path& cache, const fs::path& target) {
         auto* pipe = popen(("OUT='" + fresh.string() + "'; " + job.command).c_str(), "we");
         if (pipe) fwrite(job.input.data(), 1, job.input.size(), pipe);
         if (!pipe || pclose(pipe) != 0) return false;
+        if (fresh.extension() == ".png" && !Measure(fresh)) return false;
         fs::rename(fresh, made);
     }
     fs::create_directories(file.parent_path());
@@ -79,6 +98,8 @@ bool Put(const Job& job, const fs::path& cache, const fs::path& target) {
     if (error) fs::copy_file(made, file);  // the cache lies on another disk
     return true;
 }
+
+constexpr auto kMeasured = "measured";  // change it when PictureShape changes
 
 std::vector<Job> PicturesOf(const std::vector<fs::path>& folders, std::vector<string>& errors) {
     Pictures pictures(Read(folders[0] / "palette.svg"));
@@ -99,7 +120,7 @@ std::vector<Job> PicturesOf(const std::vector<fs::path>& folders, std::vector<st
     for (auto& [name, place] : places) try {
             string scale = name.starts_with("rooms/") ? "1.5" : "2";
             jobs.push_back({"art/" + name + "@" + scale + "x.png", "rsvg-convert -z " + scale + " -o \"$OUT\"",
-                            pictures.Draw(name)});
+                            pictures.Draw(name), kMeasured});
         } catch (const std::exception& error) { errors.push_back(place + ": " + error.what()); }
     return jobs;
 }

@@ -50,7 +50,10 @@ void GPSMap::Start() {
     ShouldNotShowDayRewards() ? RoomChanged(KTCameraManager::Instance()->CurrentRoom()) : UpdateGamesStatus();
 }
 
-bool GPSMap::ShouldNotShowDayRewards() { return KTCameraManager::Instance()->CurrentRoom()->RoomName == kRoom; }
+bool GPSMap::ShouldNotShowDayRewards() {
+    auto* room = KTCameraManager::Instance()->CurrentRoom();  // none while the room's file isn't sound
+    return room && room->RoomName == kRoom;
+}
 
 // ---------------------------------------------------------------------------------------------------------- in and out
 
@@ -287,7 +290,8 @@ class GPSAtEdge : public KTBehaviour {
     float distance = 1;
 
     void LateUpdate() override {
-        if (KTCameraManager::Instance()->CurrentRoom()->RoomName != GPSMap::kRoom) return;
+        auto* room = KTCameraManager::Instance()->CurrentRoom();
+        if (!room || room->RoomName != GPSMap::kRoom) return;
         auto& view = KTCameraBounds::Instance()->Rect();
         SetWorldPositionX((distance < 0 ? view.xMax() : view.xMin()) + distance);
     }

@@ -1,4 +1,5 @@
 #include "engine/scene/component.h"
+#include "engine/scene/edits.h"
 #include "engine/scene/layers.h"
 #include "serialization/deserialization_tree.h"
 
@@ -21,23 +22,36 @@ bool DeserializationTree::IsSound(const void* floats, size_t size) {
     return true;
 }
 
+// What isn't there, or isn't sound, keeps its value; of a component content gives it.
 void DeserializationTree::ReadFields(SerializationReader& body, void* object, const Data& data) {
-    size_t next = 0;
+    size_t next = 0, first = found.size();
+    found.resize(first + data.fields.size());
     EachField(body, [&](int32_t key, SerializationReader& value) {
         auto* field = data.Find(key, next);
         if (!field) return;  // of another version of the class
-        if (field->value) return ReadField(value, *field, static_cast<char*>(object) + field->offset);
+        if (field->value) {
+            isComplete = true;
+            ReadField(value, *field, static_cast<char*>(object) + field->offset);
+            found[first + size_t(field - data.fields.data())] = isComplete;
+            return;
+        }
         auto isOn = value.ReadObject();
         static_cast<Component*>(object)->SetEnabled(field->when != SavedField::IfOff && isOn.ReadBool());
     });
+    isComplete = true;
+    for (size_t i = 0; i < data.fields.size(); ++i) {
+        auto& field = data.fields[i];
+        if (found[first + i] || !field.value || field.when != SavedField::Always) continue;
+        isComplete = false;  // whoever holds the record
+        if (object == component) Edits::Lacks(component, field.offset);
+    }
+    found.resize(first);
 }
 
 void DeserializationTree::ReadField(SerializationReader& body, const SavedField& field, void* value) {
     const ValueType& type = *field.value;
     switch (type.kind) {
-        case Kind::String:
-            *static_cast<std::string*>(value) = body.ReadString();
-            return;
+        case Kind::String: *static_cast<std::string*>(value) = body.ReadString(); return;
         case Kind::Record:
         case Kind::LayerMask:
         case Kind::Bounds: {
@@ -52,8 +66,7 @@ void DeserializationTree::ReadField(SerializationReader& body, const SavedField&
             auto list = body.ReadObject();
             return ReadList(list, field, value);
         }
-        default:
-            break;
+        default: break;
     }
     if (field.when == SavedField::IfOn || field.when == SavedField::IfOff) {
         body.ReadObject();
@@ -64,17 +77,13 @@ void DeserializationTree::ReadField(SerializationReader& body, const SavedField&
     if (auto given = body.Read<int32_t>(); size_t(given) != size)
         body.Fail("a value of " + std::to_string(given) + " bytes instead of " + std::to_string(size));
     switch (type.kind) {
-        case Kind::Bool:
-            *static_cast<bool*>(value) = body.ReadBool();
-            return;
+        case Kind::Bool: *static_cast<bool*>(value) = body.ReadBool(); return;
         case Kind::Color: {
             auto [a, r, g, b] = body.Read<std::array<float, 4>>();
             *static_cast<Color*>(value) = {r, g, b, a};
             return;
         }
-        case Kind::Reference:
-            type.set(value, GetObjectDependency(body.Read<int32_t>()));
-            return;
+        case Kind::Reference: type.set(value, GetObjectDependency(body.Read<int32_t>())); return;
         default: {
             std::array<char, 16> before;
             bool isWatched = field.isEngines && IsMadeOfFloats(type.kind);

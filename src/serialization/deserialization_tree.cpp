@@ -240,6 +240,7 @@ Object* DeserializationTree::GetObjectDependency(int32_t id) {
 void DeserializationTree::ReadBody(Record& record) {
     const Data& data = *record.data;
     reading = data.type, depth = 0;
+    component = As<Component>(record.object), found.clear();
     try {
         if (data.form)
             data.form->read(record.object, record.body, *this);

@@ -85,6 +85,9 @@ class DeserializationTree {
     std::vector<Ref<Object>> held;       // assets, until a field holds them
     std::vector<Component*> companions;  // that came along with the last component
     const Type* reading = nullptr;       // the class of the record that is being read
+    Component* component = nullptr;      // that it is, if it is one
+    std::vector<bool> found;             // of the fields of all records that are being read
+    bool isComplete = true;              // the value that was read last
     int depth = 0;                       // of records within records
     size_t memory = 256 << 20;           // what lists may still take, for a few bytes may stand for a large record
 };

@@ -1,11 +1,12 @@
 #include "serialization/runtime_prefab.h"
 
+#include "engine/scene/edits.h"
 #include "engine/scene/game_object.h"
 #include "serialization/deserialization_tree.h"
 #include "serialization/serialization_tree.h"
 
 void RuntimePrefab::SerializeGameObject(GameObject* object, SerializationWriter& to, AssetDatabase& assets) {
-    to.Write(object->GetInstanceID());
+    to.Write(SerializationTree::kRoot);
     SerializationTree(to, assets).WriteObject(object);
 }
 
@@ -23,7 +24,9 @@ GameObject* RuntimePrefab::DeserializeAsleep(SerializationReader stream, AssetDa
     return DeserializationTree(stream, assets).LoadObject(root, parent, all);
 }
 
-void RuntimePrefab::WakeUp(const Asleep& all) {
+void RuntimePrefab::WakeUp(const Asleep& restored) {
+    auto all = restored;
+    Guarded(nullptr, "bringing what is new", [&] { Edits::Bring(all); });
     Guarded(nullptr, "completing what was restored", [&] { Shipped::GiveBack(all); });  // or all of it would sleep on
     GameObject::WakeUp(all);
 }

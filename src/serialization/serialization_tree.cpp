@@ -4,6 +4,19 @@
 #include "engine/scene/layers.h"
 #include "serialization/instance_provider.h"
 
+static std::vector<int32_t> numbers;  // by instance id; 0: none yet. Shared, for it is long
+
+SerializationTree::~SerializationTree() {
+    for (int32_t id : numbered) numbers[size_t(id)] = 0;
+}
+
+int32_t SerializationTree::NumberOf(const Object* object) {
+    auto id = size_t(object->GetInstanceID());
+    if (id >= numbers.size()) numbers.resize(id + id / 2 + 1);
+    if (!numbers[id]) numbered.push_back(int32_t(id)), numbers[id] = int32_t(numbered.size());
+    return numbers[id];
+}
+
 // -------------------------------------------------------------------------------------------------------- records
 
 void SerializationTree::WriteObject(GameObject* root) {
@@ -14,7 +27,7 @@ void SerializationTree::WriteObject(GameObject* root) {
     writer.Write(int32_t(0));
     for (size_t i = 0; i < queue.size(); ++i) WriteRecord(queue[i], i < roots);  // it grows by what they refer to
     writer.WriteIntAt(count, int32_t(queue.size()));
-    queue.clear(), known.clear(), objectCount = 0;
+    queue.clear(), objectCount = 0;
 }
 
 void SerializationTree::AddRoots(GameObject* object) {
@@ -26,10 +39,10 @@ void SerializationTree::AddRoots(GameObject* object) {
 }
 
 void SerializationTree::Add(Object* object, bool isRoot) {
-    auto id = size_t(object->GetInstanceID());
-    if (id >= known.size()) known.resize(id + id / 2 + 1);
-    if (known[id]) return;
-    known[id] = true;
+    auto number = size_t(NumberOf(object));
+    if (number >= known.size()) known.resize(number * 2);
+    if (known[number]) return;
+    known[number] = true;
     const Type& type = object->GetType();
     if (auto* data = SerializationMappings::Find(type))
         queue.push_back({object, data});
@@ -43,11 +56,11 @@ int32_t SerializationTree::Refer(Object* object) {
     if (auto* gameObject = As<GameObject>(object); gameObject && !gameObject->IsSaved()) return 0;
     if (!object->GetType().saved) return 0;
     Add(object, false);
-    return object->GetInstanceID();
+    return NumberOf(object);
 }
 
 void SerializationTree::WriteRecord(Entry entry, bool isRoot) {
-    writer.Write(entry.object->GetInstanceID());
+    writer.Write(NumberOf(entry.object));
     writer.Write(entry.data->typeId);
     int32_t start = writer.BeginLengthTracker();
     if (WriteHeader(entry.object, isRoot)) {
@@ -69,7 +82,7 @@ bool SerializationTree::WriteHeader(Object* object, bool isRoot) {
     if (asset) return false;
     writer.Write(isRoot);
     if (!isRoot) return false;
-    if (component) return writer.Write(gameObject->GetInstanceID()), true;
+    if (component) return writer.Write(NumberOf(gameObject)), true;
     writer.Write(objectCount);
     writer.WriteString(gameObject->name);
     return true;
@@ -89,16 +102,16 @@ void SerializationTree::WriteTransform(Transform* transform) {
     const auto children = transform->Children();
     if (&transform->GetType() == &TypeOf<Transform>()) {
         writer.Write(transform->ChildCount());
-        for (auto* child : children) writer.Write(child->GetInstanceID());
+        for (auto* child : children) writer.Write(NumberOf(child));
         writer.Write(transform->LocalPosition());
         writer.Write(transform->LocalScale());
         writer.Write(transform->LocalRotation());
         return;
     }
     writer.WriteHead(-1, transform->ChildCount() * 4);
-    for (auto* child : children) writer.Write(child->gameObject->GetInstanceID());
+    for (auto* child : children) writer.Write(NumberOf(child->gameObject));
     writer.WriteHead(-2, transform->ChildCount() * 4);
-    for (auto* child : children) writer.Write(child->GetInstanceID());
+    for (auto* child : children) writer.Write(NumberOf(child));
     WriteField(1, transform->LocalPosition());
     WriteField(2, transform->LocalScale());
     WriteField(3, transform->LocalRotation());
@@ -110,7 +123,7 @@ void SerializationTree::WriteGameObject(GameObject* object) {
     if (object->hideFlags) WriteField(4, object->hideFlags);
     if (object->Layer()) WriteField(5, uint8_t(object->Layer()));
     if (object->isStatic) WriteField(6, true);
-    WriteField(7, object->transform->GetInstanceID());
+    WriteField(7, NumberOf(object->transform));
     WriteOrigin(8, object, &GameObject::shipped);
     WriteOrigin(9, object, &GameObject::model);
 }
@@ -163,9 +176,7 @@ void SerializationTree::WriteField(const SavedField& field, const void* value) {
             writer.WriteHead(field.key, sizeof(color));
             return writer.Write(std::array{color.a, color.r, color.g, color.b});
         }
-        case Kind::String:
-            writer.Write(field.key);
-            return writer.WriteString(*static_cast<const std::string*>(value));
+        case Kind::String: writer.Write(field.key); return writer.WriteString(*static_cast<const std::string*>(value));
         case Kind::Reference: {
             int32_t id = Refer(type.get(value));
             return writer.Write(std::array{field.key, int32_t(sizeof(id)), id});
@@ -177,8 +188,7 @@ void SerializationTree::WriteField(const SavedField& field, const void* value) {
             WriteRecordValue(field, type, value);
             return writer.EndObject(start);
         }
-        case Kind::List:
-            return WriteList(field, value);
+        case Kind::List: return WriteList(field, value);
         default: {
             uint8_t* to = writer.Extend(8 + type.size);
             auto size = int32_t(type.size);

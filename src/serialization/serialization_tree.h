@@ -7,11 +7,13 @@ class Transform;
 struct Origin;
 
 // Writes a scene object with all below it, and whatever their fields refer to, as one record each. Objects are known
-// by their instance id, which means nothing outside the stream.
+// by a number that means nothing outside the stream: what hasn't changed is written alike every time.
 class SerializationTree {
   public:
     SerializationTree(SerializationWriter& writer, AssetDatabase& assets) : writer(writer), assets(assets) {}
+    ~SerializationTree();
     void WriteObject(GameObject* root);
+    static constexpr int32_t kRoot = 1;  // its number
 
     SerializationWriter& writer;
     AssetDatabase& assets;
@@ -33,6 +35,7 @@ class SerializationTree {
 
     void AddRoots(GameObject* object);
     void Add(Object* object, bool isRoot);
+    int32_t NumberOf(const Object* object);
     int32_t Refer(Object* object);
     void WriteRecord(Entry entry, bool isRoot);
     bool WriteHeader(Object* object, bool isRoot);
@@ -46,7 +49,8 @@ class SerializationTree {
     void WriteRecordValue(const SavedField& field, const ValueType& type, const void* value);
 
     std::vector<Entry> queue;
-    std::vector<bool> known;  // by instance id: has its place in the queue, or gets no record
+    std::vector<int32_t> numbered;  // instance ids, in the order of their numbers
+    std::vector<bool> known;        // by number: has its place in the queue, or gets no record
     int32_t objectCount = 0;
     const GameObject* top = nullptr;
 };

@@ -1,6 +1,8 @@
 #include "core/game/debug_log.h"
 #include "core/game/game_informations.h"
 #include "core/game/game_manager.h"
+#include "core/game/jingle.h"
+#include "engine/device/device.h"
 #include "engine/draw/text_mesh.h"
 #include "shell/permission_handler.h"
 
@@ -16,6 +18,7 @@ class LoadGame : public KTBehaviour {
     Ref<Transform> LoadingImage;
     float Rotation = 8;  // degrees a second
     Ref<SpriteRenderer> backgroundSpriteRenderer;
+    Ref<AudioClip> jingle;  // heard meanwhile
 
     void Awake() override {
         if (!Scene::NameOf(lowEndScene).empty() && KTGameManager::IsLowEndDevice()) SceneToLoad = lowEndScene;
@@ -47,6 +50,8 @@ class LoadGame : public KTBehaviour {
     void StartLoading() {
         PermissionHandler::Instance()->OnRequestCompleted.RemoveAll(this);
         PermissionHandler::Instance()->OnDisableSave.RemoveAll(this);
+        AudioListener::volume = Preferences::GetFloat(kVolume, 1);
+        Jingle::Begin(jingle);
         StartRoutine(Load());
     }
 
@@ -80,7 +85,7 @@ class LoadGame : public KTBehaviour {
     std::shared_ptr<Scene::Loading> loading;
     float turned = 0;
 };
-DESCRIBE(LoadGame, SceneToLoad, lowEndScene, ProgressText, LoadingImage, Rotation, backgroundSpriteRenderer)
+DESCRIBE(LoadGame, SceneToLoad, lowEndScene, ProgressText, LoadingImage, Rotation, backgroundSpriteRenderer, jingle)
 .NotSaved();
 
 }  // namespace

@@ -1,4 +1,5 @@
 #include "core/game/game_manager.h"
+#include "core/game/jingle.h"
 #include "engine/audio/audio.h"
 #include "engine/device/device.h"
 #include "engine/device/services.h"
@@ -43,7 +44,6 @@ class GrownUpSettings : public KTBehaviour {
     void SetReports(bool on) { AnalyticsService::Allow(on); }
 
   private:
-    static constexpr auto kVolume = "volume";
     void Show(const Ref<GameObject>& shown) {
         for (auto& part : {panel, confirmation}) part->SetActive(part == shown);
     }

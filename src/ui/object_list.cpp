@@ -21,6 +21,8 @@ static const Vector3 kAway{0, 9999, 0};
 // ---------------------------------------------------------------------------------------------------------- its things
 
 void KTEScrollableObjectList::Awake() {
+    constexpr int kMost = 100;  // a damaged save may say anything
+    colsPerPage = std::min(colsPerPage, kMost), rowsPerPage = std::min(rowsPerPage, kMost);
     if (!objectsParent) {
         KTCDebugLogDisplayer::OwnPrinterError(
             "Objects Parent is null. Please add a reference to a Transform that holds the objects.", this);

@@ -1,11 +1,18 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/tools/fire.h"
+#include "behaviours/vehicles/parachute.h"
 #include "locations/aircraft/flight.h"
 
 namespace {
 
 struct Aircraft : Visit {
+    // Whoever leaves it in the air comes down in the sky, over the tower.
+    void Board(const std::string& first) {
+        std::vector<std::string> others{"Cabin", "Cockpit", "Sky", "Control room"};
+        std::erase(others, first);
+        Open(first, others);
+    }
     static void StartEngine() { Touch("Cockpit/Console/Engine"); }
     static void PullLever() { Touch("Cockpit/Console/Speed lever"); }
     static bool IsFlying() { return At<KTCAirportSpeedLever>("Cockpit/Console/Speed lever")->inAir; }
@@ -13,7 +20,7 @@ struct Aircraft : Visit {
 };
 
 TEST_F(Aircraft, TakesOffAndLands) {
-    Open("Cockpit", {"Cabin"});
+    Board("Cockpit");
     PullLever();
     EXPECT_FALSE(IsFlying()) << "the engine is off";
     StartEngine();
@@ -31,7 +38,7 @@ TEST_F(Aircraft, TakesOffAndLands) {
 }
 
 TEST_F(Aircraft, DoorLeadsToTheGateOrIntoTheSky) {
-    Open("Cabin", {"Cockpit"});
+    Board("Cabin");
     EXPECT_FALSE(IsThere("Entrance/Way out"));
     Touch("Entrance/Door");
     Wait(2.5f);
@@ -46,8 +53,51 @@ TEST_F(Aircraft, DoorLeadsToTheGateOrIntoTheSky) {
     EXPECT_FALSE(IsThere("Entrance/Way out/To the gate"));
 }
 
+TEST_F(Aircraft, WhoLeavesItInTheAirComesDownByParachute) {
+    Board("Cabin");
+    auto boy = [] {
+        for (auto* person : KTECharacterController::characters)
+            if (person->GetName() == "Holidaymaker") return person;
+        throw std::runtime_error("he is lost");
+    };
+    auto holdIntoDoor = [&] {
+        GoTo("Cabin", Place("Cabin").x);
+        Take(boy()->gameObject->Path());
+        CarryTo(Place("Entrance") + Vector2(0, 0.1f));
+        Wait(1.2f);
+        Release();
+        Wait(1);
+    };
+    auto openDoor = [] { Touch("Cabin/Entrance/Door"), Wait(2.5f); };
+    StartEngine();
+    PullLever();
+    Wait(kFlight);
+    GoTo("Cabin", Place("Cabin").x);
+    EXPECT_FALSE(IsThere("Down to the apron")) << "the ground is far below";
+    holdIntoDoor();
+    ASSERT_EQ(Room(), "Cabin") << "the door is shut";
+    openDoor();
+    holdIntoDoor();
+    ASSERT_EQ(Room(), "Sky");
+    EXPECT_TRUE(boy()->gameObject->Below<KTEParachuteFixer>());
+    const float height = boy()->WorldPosition().y;
+    Wait(3);
+    EXPECT_LT(boy()->WorldPosition().y, height - 1);
+    EXPECT_GT(boy()->WorldPosition().y, 2);
+    OpenAgain();
+    EXPECT_EQ(RoomOf(boy()), "Sky");
+    EXPECT_LT(boy()->WorldPosition().y, 2) << "nobody hangs in the air";
+    Take(boy()->gameObject->Path());
+    GoTo("Cabin", Place("Cabin").x);
+    CarryTo(Place("Cabin") + Vector2(-7, 0.6f));
+    Drop();
+    openDoor();
+    holdIntoDoor();
+    EXPECT_EQ(RoomOf(boy()), "Cabin") << "it stands on the ground";
+}
+
 TEST_F(Aircraft, WhoSitsLiesDownWithTheSeat) {
-    Open("Cabin");
+    Board("Cabin");
     const std::string seat = "Things/Window seat/";
     Touch(seat + "Button");
     Wait(1);
@@ -69,7 +119,7 @@ TEST_F(Aircraft, WhoSitsLiesDownWithTheSeat) {
 }
 
 TEST_F(Aircraft, NothingVanishesWithASeat) {
-    Open("Cabin");
+    Board("Cabin");
     const std::string seat = "Things/First class seat/", thing = "Sandwich";
     Put("Things/Floor/" + thing, seat + "Sitting/Seat/Surface");
     ASSERT_TRUE(IsThere(seat + "Sitting/Seat/Surface/" + thing));
@@ -85,7 +135,7 @@ TEST_F(Aircraft, NothingVanishesWithASeat) {
 }
 
 TEST_F(Aircraft, MaskIsForWhoSitsBelowIt) {
-    Open("Cabin");
+    Board("Cabin");
     const std::string set = "Things/Oxygen 1/", seat = "Things/Window seat/Seat/",
                       worn = seat + "Pianist/Pictures/Mask/Mask";
     Touch(set + "Door");
@@ -105,7 +155,7 @@ TEST_F(Aircraft, MaskIsForWhoSitsBelowIt) {
 }
 
 TEST_F(Aircraft, AttendantAnswersCalls) {
-    Open("Cabin");
+    Board("Cabin");
     OpenAgain();
     for (const char* call : {"Things/Oxygen 1/Call", "Things/Oxygen 2/Call"}) Touch(call);
     EXPECT_TRUE(IsThere("Things/Oxygen 2/Call/On"));
@@ -120,7 +170,7 @@ TEST_F(Aircraft, AttendantAnswersCalls) {
 }
 
 TEST_F(Aircraft, BlindMovesWhileItsButtonIsHeld) {
-    Open("Cabin");
+    Board("Cabin");
     const float up = Place("Window 2/Blind").y;
     Touch("Window 2/Down", 0.3f);
     const float half = Place("Window 2/Blind").y;
@@ -133,7 +183,7 @@ TEST_F(Aircraft, BlindMovesWhileItsButtonIsHeld) {
 }
 
 TEST_F(Aircraft, WireIsMendedBeforeItBurnsOrPutOut) {
-    Open("Cockpit");
+    Board("Cockpit");
     const std::string box = "Fuse box/";
     auto fire = At<KTEFire>(box + "Fire");
     for (int tap = 0; tap < 5; ++tap) Touch(box + "Touch");
@@ -157,7 +207,7 @@ TEST_F(Aircraft, WireIsMendedBeforeItBurnsOrPutOut) {
 }
 
 TEST_F(Aircraft, LockerOpensWhenItsHandleIsTurned) {
-    Open("Cockpit");
+    Board("Cockpit");
     const std::string panel = "Locker/Panel";
     const float shut = Place(panel).x;
     Touch(panel + "/Handle");

@@ -23,6 +23,45 @@ struct Airport : Visit {
     static constexpr const char* kBelt = "Baggage/Things/Conveyor/Belt/Suitcase";
 };
 
+// Weighed, looked through, driven out and loaded by a child who is called away twice.
+TEST_F(Airport, WhatWasPackedAtHomeFliesAlongAndComesBack) {
+    OpenRooms({"Airport", "Attic", "Baggage", "Runway", "Apron", "Cockpit"});
+    const std::string packed = "Attic/Things/Floor/Suitcase", car = "/Things/Luggage car/", hold = "Apron/Things/Hold/",
+                      beltCar = "Apron/Conveyor car/";
+    Touch(packed);
+    Put("Attic/Things/locker_green/Middle/Duck", packed + "/Inside");
+    Put(packed, "Airport/Things/Check-in desk/Scale");
+    Wait(2.5f);
+    ASSERT_TRUE(IsThere(kBelt));
+    EXPECT_EQ(Picture(std::string(kBelt) + "/Sign"), "airport_parts/sign_good");
+    Touch("Baggage/Things/Lever/Right");
+    Wait(3.5f);
+    EXPECT_EQ(Picture("Baggage/Things/Conveyor/Beacon/Dome"), "airport_parts/beacon_green");
+    OpenAgain();
+
+    Put(kBelt, "Baggage" + car + "Platform");
+    Put("Baggage/Things/Floor/Car driver", "Baggage" + car + "Seat");
+    Touch("Baggage/Things/Gate");
+    Wait(6);
+    ASSERT_EQ(Room(), "Runway");
+    Touch("Apron/Chooser/Go");
+    Wait(4);
+    Put("Runway" + car + "Platform/Suitcase", beltCar + "Belt");
+    Touch(beltCar + "Up");
+    Wait(4);
+    ASSERT_TRUE(IsThere(hold + "Luggage/Suitcase"));
+    OpenAgain();
+
+    Touch("Cockpit/Console/Engine");
+    for (int leg = 0; leg < 2; ++leg) Touch("Cockpit/Console/Speed lever"), Wait(5.5f);
+    Touch(beltCar + "Down");
+    for (int i = 0; i < 60 && !IsIn("Apron", "Suitcase"); ++i) Wait(0.5f);
+    Touch(beltCar + "Down");
+    const std::string arrived = "Apron/Things/Back/Suitcase";
+    for (int tap = 0; tap < 2; ++tap) Touch(arrived), Wait(1);
+    EXPECT_TRUE(IsIn("Apron", "Duck"));
+}
+
 // Checked in, closed in the middle of its ride, looked through, and out again in the hall.
 TEST_F(Airport, ASuitcaseGoesTheWayOfAllLuggage) {
     OpenAll("Airport");
@@ -79,12 +118,15 @@ TEST_F(Airport, SecurityLooksIntoHandsAndToys) {
     EXPECT_FALSE(IsThere(frame + "Red"));
     EXPECT_FALSE(IsThere(frame + "Bar"));
 
-    Put("Things/Floor/Scissors", "Things/Scanner/Monitor/Belt");
-    Wait(2.2f);
-    EXPECT_EQ(Picture("Things/Scanner/Monitor"), "airport_parts/xray_bad");
-    Wait(4);
-    EXPECT_TRUE(IsIn("Security", "Scissors"));
-    EXPECT_EQ(Picture("Things/Scanner/Monitor"), "");
+    const std::pair<std::string, std::string> finds[] = {{"Scissors", "xray_bad"}, {"Suitcase", "xray_good"}};
+    for (auto& [thing, find] : finds) {
+        Put("Things/Floor/" + thing, "Things/Scanner/Monitor/Belt");
+        Wait(2.2f);
+        EXPECT_EQ(Picture("Things/Scanner/Monitor"), "airport_parts/" + find);
+        Wait(4);
+        EXPECT_TRUE(IsIn("Security", thing));
+        EXPECT_EQ(Picture("Things/Scanner/Monitor"), "");
+    }
 }
 
 TEST_F(Airport, ATicketOpensTheWorld) {
@@ -100,6 +142,10 @@ TEST_F(Airport, ATicketOpensTheWorld) {
     Put(machine + "Tray/Ticket", gate + "Slot");
     Wait(5);
     EXPECT_TRUE(IsThere(gate + "Monitor"));
+    const std::string goal = Shown(gate + "Monitor");
+    OpenAgain();
+    EXPECT_TRUE(IsThere(gate + "Monitor")) << "nobody has to wait for it again";
+    EXPECT_EQ(Shown(gate + "Monitor"), goal);
     Put(gate + "Slot/Ticket", Place("Gate/Things") + Vector2(2, 0.6f));
     Wait(1);
     EXPECT_FALSE(IsThere(gate + "Monitor"));
@@ -202,6 +248,7 @@ TEST_F(Airport, TheToiletTellsThatItIsTaken) {
     Touch(toilet + "Door/Open");
     Wait(0.5f);
     EXPECT_TRUE(isTaken());
+    EXPECT_EQ(At<SpriteRenderer>(toilet + "Sign/Taken")->GetColor().a, 1);
     OpenAgain();
     EXPECT_TRUE(isTaken());
     Touch(toilet + "Door/Shut");

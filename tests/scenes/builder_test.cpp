@@ -83,6 +83,28 @@ TEST_F(BuilderTest, WhoIsMadeLivesInTheTown) {
     EXPECT_LT(Distance(Made()[0]->WorldPosition(), place), 0.2f) << "and stays in place";
 }
 
+TEST_F(BuilderTest, AWholeFaceIsChosenAndStays) {
+    auto face = [] {
+        auto& look = Made()[0]->visualData;
+        auto face = Made()[0]->Face();
+        return std::tuple(look.headRenderer->GetSprite()->GetName(), face->interior->GetSprite()->GetName(),
+                          look.makeupRenderer->GetColor(), face->eyebrowsRenderer->GetColor());
+    };
+    EnterMirror();
+    auto [head, mouth, makeup, brows] = face();
+    for (auto* part : {"Head", "Mouth", "Make-up", "Eyebrow colour"}) Tap(canvas + part, 0.95f);
+    const auto chosen = face();
+    EXPECT_NE(std::get<0>(chosen), head);
+    EXPECT_NE(std::get<1>(chosen), mouth);
+    EXPECT_NE(std::get<2>(chosen), makeup);
+    EXPECT_NE(std::get<3>(chosen), brows);
+    EXPECT_NE(std::get<3>(chosen), Made()[0]->visualData.hairRenderer->GetColor());
+    GoHome();
+    EXPECT_EQ(face(), chosen);
+    OpenAgain();
+    EXPECT_EQ(face(), chosen);
+}
+
 TEST_F(BuilderTest, ClosingTheGameInsideLosesNothing) {
     EnterMirror();
     Tap(canvas + "New");

@@ -10,7 +10,9 @@ namespace {
 struct Cast : Tour {};
 
 static std::string Clothes(const Ref<KTSocket>& place) {
-    return place && place->Count() ? place->FirstChild()->GetName() : "";
+    if (!place) return "";
+    auto worn = place->gameObject->AllBelow<KTDraggableObject>(Inactive::Include);  // also below a blanket
+    return worn.empty() ? "" : worn[0]->GetName();
 }
 
 static std::string Number(Color color) {

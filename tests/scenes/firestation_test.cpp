@@ -136,11 +136,36 @@ TEST_F(FireStation, TheAmbulanceBringsSomebodyHome) {
     EXPECT_TRUE(IsThere(yard + "Wash/Parking/Truck"));
 }
 
+TEST_F(FireStation, WhoIsLeftOnTheStretcherComesHomeByThemselves) {
+    const std::string stretcher = street + "Help/Casualty/Stretcher/Mattress",
+                      seat = garage + "Parking/Ambulance/Patient's seat/";
+    auto isInside = [](const std::string& car) { return IsThere("Fire yard/" + car + " inside"); };
+    EXPECT_TRUE(isInside("Truck") && !isInside("Ambulance"));
+    DriveOut(Casualty);
+    EXPECT_FALSE(isInside("Truck") || isInside("Ambulance")) << "one is in the yard, one in the street";
+    const std::string first = At<KTSocket>(stretcher)->FirstChild()->gameObject->name;
+    OpenAgain();
+    Enter("Rescue street", 0);
+    DriveHome();
+    EXPECT_TRUE(IsThere(seat + first));
+    EXPECT_TRUE(isInside("Ambulance"));
+
+    DriveOut(Casualty);
+    const std::string second = At<KTSocket>(stretcher)->FirstChild()->gameObject->name;
+    Call(BurningHouse);
+    EXPECT_EQ(At<KTSocket>(stretcher)->Count(), 0);
+    Enter("Rescue street", 0);
+    Wait(2);
+    for (auto* person : KTECharacterController::characters)
+        if (person->GetName() == second) EXPECT_EQ(RoomOf(person), "Rescue street") << "the ambulance is full";
+    EXPECT_TRUE(isInside("Truck") && !isInside("Ambulance"));
+}
+
 TEST_F(FireStation, APetIsTakenFromAWindow) {
     Enter("Crew room", 0);
     Put(crew + "Floor/Dalmatian", crew + "Floor/Sleepy firefighter/Pictures/Right hand");
     Enter("Rescue street", 6);
-    Put(street + "Floor/Kitten", street + "Floor/Ball boy/Pictures/Right hand");
+    Put(street + "Apple tree/Crown/Branch/Kitten", street + "Floor/Ball boy/Pictures/Right hand");
     DriveOut(LostPet);
     Ref<KTDraggableObject> pet;
     for (std::string sill : {"Left sill", "Right sill"})

@@ -176,31 +176,32 @@ TEST_F(Sky, WaysAreSmoothAndKeepTheirEnds) {
 TEST_F(Sky, WhoIsPutIntoTheHarnessComesDownByParachute) {
     Open("Sky", {"Control room"});
     const std::string seat = "Things/Harness/Seat", person = "Things/Floor/Skydiver";
+    auto spares = [] { return At<KTSocket>("Sky/Things/Parachute stand/Hook")->Count(); };
     Take(person);
     CarryTo(Middle(seat));
     Drop();
     ASSERT_TRUE(IsThere(seat + "/Skydiver"));
-    EXPECT_FALSE(IsThere("Things/Parachute stand/Hook/Spare parachute"));
+    EXPECT_EQ(spares(), 2);
     Wait(16);
     EXPECT_TRUE(IsThere(person));
-    EXPECT_TRUE(IsThere("Things/Parachute stand/Hook/Spare parachute")) << "it was lent";
+    EXPECT_EQ(spares(), 3) << "it was lent";
     Put(person, Middle(seat));
     KTCameraManager::Instance()->GoToRoom("Control room");
     Wait(4);
     KTCameraManager::Instance()->GoToRoom("Sky");
     Wait(1);
     EXPECT_TRUE(IsThere(person)) << "nobody hangs in the air when the sky is left";
-    EXPECT_TRUE(IsThere("Things/Parachute stand/Hook/Spare parachute"));
+    EXPECT_EQ(spares(), 3);
     Put(person, Middle(seat));
     KTCameraManager::Instance()->GoToRoom("Control room");
     KTCameraManager::Instance()->GoToRoom("Sky");
     Put(person, Middle(seat));
     Wait(3);
-    EXPECT_FALSE(IsThere("Things/Parachute stand/Hook/Spare parachute")) << "nobody loses it in the air";
+    EXPECT_EQ(spares(), 2) << "nobody loses it in the air";
     OpenAgain();
     EXPECT_TRUE(IsThere(person));
     EXPECT_FALSE(IsThere(seat + "/Skydiver"));
-    EXPECT_TRUE(IsThere("Things/Parachute stand/Hook/Spare parachute"));
+    EXPECT_EQ(spares(), 3);
 }
 
 TEST_F(Sky, GiftsBringNewLooksThatAreKept) {

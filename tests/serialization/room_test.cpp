@@ -169,7 +169,7 @@ TEST_F(RoomTest, WrittenByteForByte) {
     auto* a = GameObject::Create("abc");
     auto* b = GameObject::Create("", a->transform);
     b->SetActive(false), b->SetLayer(9);
-    auto id = [](Object* object) { return Le(object->GetInstanceID()); };
+    auto id = [&](Object* object) { return Le(object == a ? 1 : object == b ? 2 : object == b->transform ? 3 : 4); };
     std::string place =
         Le(0) + Le(0) + Le(0) + " 00 00 80 3F 00 00 80 3F 00 00 80 3F" + Le(0) + Le(0) + Le(0) + " 00 00 80 3F";
     std::string object = Le(Hash("TownGameObject")), transform = Le(Hash("TownTransform"));

@@ -1,4 +1,4 @@
-#include "engine/audio/audio.h"
+#include "engine/audio/clip_data.h"
 #include "engine/device/device.h"
 #include "engine/scene/routine.h"
 #include "player.h"
@@ -14,8 +14,7 @@ std::map<std::string, double> Stock() {
     for (int id = Make<Asset>()->GetInstanceID(); id > 0; --id)  // the newest has the highest number
         if (auto* asset = As<Asset>(Object::Find(id))) {
             ++stock[asset->GetType().name];
-            if (auto* clip = As<AudioClip>(asset); clip && clip->buffer)
-                heard += clip->samples.size() * sizeof(int16_t);
+            if (auto* clip = As<AudioClip>(asset); clip && clip->buffer) heard += ClipData::Size(*clip);
         }
     for (auto* component : GameObject::FindAll<Component>(Inactive::Include)) ++stock[component->GetType().name];
     stock["routines"] = Routines::Count();

@@ -95,6 +95,7 @@ constexpr struct {
     {"KTCGrandparentsMovingChair", 1, kPlace},
     {"Left hand", 1, kPlace},  // finds its grip anew
     {"Right hand", 1, kPlace},
+    {"Billboard", 2, kAll},  // begins with its first poster
     {"Siren", 1, kAll},
     {"Party button", 1, kAll},
     {"Film camera", 1, kAll},

@@ -89,6 +89,20 @@ TEST_F(TourOfPlaces, StayWhereTheyStoodWhenOthersAreBuilt) {
     EXPECT_GT(Place("Bedroom").x, street.x);
 }
 
+TEST_F(TourOfPlaces, HaveTheirPictureInTheMiddleOfASignAlsoAfterRestarts) {
+    Open("Fire yard", {"Fire garage"});
+    for (int restarts = 0; restarts < 2; ++restarts) OpenAgain();
+    int signs = 0;
+    for (auto* arrow : GameObject::FindAll<KTRoomNavigator>()) {
+        auto* disc = arrow->transform->FindChild("Sign/Picture");
+        if (!disc || !disc->gameObject->ActiveInHierarchy()) continue;
+        ++signs;
+        auto picture = disc->FindChild("Room/Picture")->gameObject->Get<SpriteRenderer>();
+        EXPECT_LT(Distance(picture->GetBounds().center, disc->Position()), 0.1f) << arrow->gameObject->Path();
+    }
+    EXPECT_GT(signs, 2);
+}
+
 TEST_F(TourOfPlaces, ShowWhatFallsBeforeTheFurniture) {
     Open(R"({"use": "Standing", "name": "Books", "at": [0, 1.9], "picture": "furniture/bookcase"},
             {"use": "Food", "name": "Pie", "picture": "firestation/pie", "at": [4, 0.8]})");

@@ -227,7 +227,7 @@ bool PassesOn(const KTSocket* socket) {
         static const std::set<std::string> kKinds{
             "KTCHomeBasket",      "KTCHomeAddToPlate",           "KTEStackInSocket",
             "KTCLogAndAxeSocket", "KTCGranparentsBasketballNet", "KTCBeachRecycleBin",
-            "KTCPetstorePetsPoop"};
+            "KTCPetstorePetsPoop", "NoLuggage"};
         return kKinds.count(std::string(part->GetType().name)) > 0;
     });
 }

@@ -2,6 +2,7 @@
 #include "core/game/rooms.h"
 #include "core/objects/placement.h"
 #include "core/script.h"
+#include "engine/draw/picture_shape.h"
 
 namespace {
 
@@ -57,12 +58,8 @@ class Knocking : public KTBehaviour {
     static bool IsSolid(const SpriteRenderer& picture, Vector2 part) {
         auto sprite = picture.GetSprite();
         if (picture.Size() != sprite->Size()) return true;  // a fence, made of many tiles
-        auto texture = sprite->texture;
-        const bool isKept = !texture->pixels.empty();
-        Vector2 pixel = sprite->rect.Min() + sprite->rect.Size() * part;
-        const bool isSolid = texture->PixelAt(int(pixel.x), int(pixel.y)).a > 127;
-        if (!isKept) std::vector<uint8_t>().swap(texture->pixels);  // "= {}" would keep the memory
-        return isSolid;
+        auto shape = PictureShape::Of(*sprite->texture, sprite->rect);
+        return shape.IsSolid(part.x, part.y);
     }
     static bool IsInFront(const SpriteRenderer& a, const SpriteRenderer& b) {
         auto rank = [](const SpriteRenderer& picture) {

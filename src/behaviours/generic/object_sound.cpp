@@ -17,7 +17,7 @@ void KTCMallSoundManager::Start() {
         ac->SetMaxDistance(maxDistance);
         ac->SetLoop(loop);
         ac->SetLockZToCamera(is3D);
-        ac->SetRolloff(kRolloffs[int(volumeRoloff)]);
+        ac->SetRolloff(kRolloffs[std::clamp(int(volumeRoloff), 0, 2)]);
         if (defaultVolume < 0) defaultVolume = volume;
     }
     if (playOnStart) Play();

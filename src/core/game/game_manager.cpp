@@ -4,6 +4,7 @@
 #include "core/game/camera_manager.h"
 #include "core/game/debug_log.h"
 #include "core/game/directories.h"
+#include "core/game/jingle.h"
 #include "core/game/rooms.h"
 #include "core/game/sound_manager.h"
 #include "core/game/surroundings.h"
@@ -12,6 +13,7 @@
 #include "core/persistence/saved_references.h"
 #include "core/persistence/sharing.h"
 #include "engine/animate/tween.h"
+#include "engine/audio/clip_data.h"
 #include "engine/device/device.h"
 #include "engine/device/services.h"
 #include "engine/draw/screen.h"
@@ -110,9 +112,12 @@ Routine KTGameManager::YStart() {
     RComponent::AssignAllComponents(identifiers);
     Each("HandleStart", &IManager::HandleStart);
     ShowCover();  // what stands there answers no finger yet, and may not be what was left there
-    if (enableSharing) co_await Seconds(2.6f);
-    IsPaused = gameStarted = true;
-    ApplicationUnpause();  // restores the saved rooms
+    if (!listenToFocusUnfocus) {
+        IsPaused = gameStarted = true;  // for good: nothing is saved here
+        co_return;
+    }
+    focused(this);
+    loadingData = StartRoutine(LoadData());  // restores the saved rooms while the jingle sounds
 }
 
 void KTGameManager::Update() {
@@ -166,9 +171,17 @@ Routine KTGameManager::LoadData() {
         co_await FrameEnd();  // so that the cover is seen
         co_await NextFrame();
         co_await NextFrame();
-        Guarded(this, "restoring the town", [&] { KTSharing::Instance()->Load(this); });
-        if (loadObject) loadObject->SetActive(false);
     }
+    const bool isStart = !std::exchange(gameStarted, true);
+    if (enableSharing) Guarded(this, "restoring the town", [&] { KTSharing::Instance()->Load(this); });
+    constexpr float kOfJingle = 2.6f;  // seconds that are heard before the town begins
+    auto mayBegin = [] { return Jingle::Heard() >= kOfJingle; };
+    if (enableSharing && isStart && CanBeHeard() && !mayBegin()) {
+        Time::Stop();  // nothing happens before somebody can see it
+        co_await Until(mayBegin);
+        Time::Stop(false);
+    }
+    if (loadObject) loadObject->SetActive(false);
     if (KTCameraManager::Instance()) KTCameraManager::Instance()->SendRoomChangedEvent();
 }
 

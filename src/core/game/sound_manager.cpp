@@ -2,6 +2,7 @@
 
 #include "core/game/camera_manager.h"
 #include "core/game/game_manager.h"
+#include "core/game/jingle.h"
 #include "engine/math/random.h"
 
 DESCRIBE(KTSoundManager::DropData, type, clip, volume);
@@ -151,13 +152,13 @@ void KTSoundManager::HandleAwake() {
 
 // The jingle; the music of the room begins when it ends.
 void KTSoundManager::HandleStart() {
+    bool hasBegun = Jingle::HasBegun();
+    float heard = Jingle::Heard();
     auto camera = KTCameraManager::Instance();
-    if (!camera || !KTGeneralGameManager::Instance()->IsStartRoom(camera->CurrentRoom())) return;
-    auto jingle = Play(thisIsLumvik);
-    if (!jingle) return;
-    float length = thisIsLumvik->Length();
-    KTGameManager::Instance()->eventsDispatcher.AddTimedEvent({this, &Self::PlayMainSound}, length - 0.1f);
-    Destroy(jingle->gameObject, length);
+    if (!camera || !KTGeneralGameManager::Instance()->IsStartRoom(camera->CurrentRoom()) || !thisIsLumvik) return;
+    float left = thisIsLumvik->Length() - heard;
+    if (!hasBegun) Destroy(Play(thisIsLumvik)->gameObject, left);
+    KTGameManager::Instance()->eventsDispatcher.AddTimedEvent({this, &Self::PlayMainSound}, std::max(left - 0.1f, 0.f));
 }
 
 void KTSoundManager::PlayMainSound() {

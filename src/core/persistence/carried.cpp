@@ -4,6 +4,7 @@
 #include "core/objects/character.h"
 #include "core/objects/socket.h"
 #include "core/persistence/travelling.h"
+#include "engine/scene/census.h"
 
 static std::filesystem::path File() { return Travelling::OwnFolder() / "Carried.data"; }
 
@@ -25,8 +26,11 @@ static bool IsCarried(const KTDraggableObject& thing) {
 
 void CarriedThings::Save(TempFileHolder& files, AssetDatabase& assets) {
     SerializationWriter writer;
-    for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include)) {
-        if (!IsCarried(*thing)) continue;
+    std::vector<KTDraggableObject*> carried;  // a few of thousands
+    for (auto* component : Census::All(TypeOf<KTDraggableObject>()))
+        if (auto* thing = static_cast<KTDraggableObject*>(component); IsCarried(*thing)) carried.push_back(thing);
+    std::sort(carried.begin(), carried.end(), Census::IsBefore);
+    for (auto* thing : carried) {
         auto* holder = thing->transform->Parent();
         writer.Write(!holder ? Hold::None : thing->HaveASocketParent() ? Hold::Socket : Hold::Machine);
         writer.Write(holder ? holder->gameObject->shipped : Origin());

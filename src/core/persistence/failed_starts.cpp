@@ -1,21 +1,73 @@
 #include "core/persistence/failed_starts.h"
 
-#include <fstream>
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <array>
+#include <csignal>
+#include <cstring>
 
 #include "engine/device/device.h"
 #include "engine/object/log.h"
 #include "engine/scene/frame.h"
+#include "engine/scene/lifecycle.h"
+#include "engine/scene/transform.h"
 
 namespace fs = std::filesystem;
 
 namespace {
 
-// A letter for each start that hasn't ended well, and the files of the last good one.
+// A line for each start that has crashed: the room at fault, if it is known. Beside it the files of the last good one.
 fs::path Note(const fs::path& folder) { return folder / "Starts.note"; }
 fs::path Good(const fs::path& folder) { return folder / "Good"; }
 
 bool isCounted = false;  // this start
-const AtReset forget([] { isCounted = false; });
+
+// ------------------------------------------------------------------------------------------------ while it crashes
+
+constexpr std::array kCrashes = {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT};
+std::array<struct sigaction, kCrashes.size()> usual;
+int note = -1;  // open while somebody watches
+std::array<char, 256> reading;
+
+void StopWatching() {
+    if (note < 0) return;
+    for (size_t i = 0; i < kCrashes.size(); ++i) sigaction(kCrashes[i], &usual[i], nullptr);
+    close(std::exchange(note, -1));
+}
+
+// Nothing may ask for memory here.
+void TellRoom(int signal) {
+    const char* room = reading.data();
+    if (auto* running = *room ? nullptr : Lifecycle::running) {
+        auto* top = running->transform;
+        while (top->Parent()) top = top->Parent();
+        room = top->gameObject->name.c_str();
+    }
+    bool isWritten = write(note, room, std::strlen(room)) >= 0 && write(note, "\n", 1) == 1;
+    static_cast<void>(isWritten);  // on a full disk the next start tries again
+    StopWatching();
+    raise(signal);
+}
+
+void Watch(const fs::path& folder) {
+    note = open(Note(folder).c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0644);
+    if (note < 0) return;
+    static std::array<char, 1 << 16> ownStack;  // for calls without an end, which leave none
+    stack_t stack{};
+    if (sigaltstack(nullptr, &stack) == 0 && stack.ss_flags & SS_DISABLE) {
+        stack = {ownStack.data(), 0, ownStack.size()};
+        sigaltstack(&stack, nullptr);
+    }
+    struct sigaction action {};
+    action.sa_handler = TellRoom;
+    action.sa_flags = SA_ONSTACK;
+    for (size_t i = 0; i < kCrashes.size(); ++i) sigaction(kCrashes[i], &action, &usual[i]);
+}
+
+const AtReset forget([] { isCounted = false, reading = {}, StopWatching(); });
+
+// ------------------------------------------------------------------------------------------------------- afterwards
 
 std::vector<fs::path> Rooms(const fs::path& folder) {
     std::vector<fs::path> files;
@@ -26,25 +78,44 @@ std::vector<fs::path> Rooms(const fs::path& folder) {
     return files;
 }
 
+void GoBack(const fs::path& file) {
+    auto good = Good(file.parent_path()) / file.filename(), aside = file;
+    std::error_code error;
+    if (fs::equivalent(file, good, error)) fs::remove(good, error);  // it was good once
+    fs::remove(aside += ".damaged", error);  // it may be the same file, and then renaming would do nothing
+    fs::rename(file, aside, error);
+    fs::rename(good, file, error);
+}
+
 }  // namespace
 
 void FailedStarts::Begin(const fs::path& folder) {
     if (std::exchange(isCounted, true)) return;
-    if (ReadFile(Note(folder)).size() >= 2) {
-        LogError("Two starts have failed: the town goes back to how it was before");
-        std::error_code error;
-        for (auto& file : Rooms(folder)) {
-            auto aside = file;
-            fs::remove(aside += ".damaged", error);  // it may be the same file, and then renaming would do nothing
-            fs::rename(file, aside, error);
-        }
+    auto crashes = ReadFile(Note(folder));
+    auto last = crashes.substr(0, crashes.find_last_not_of('\n') + 1);
+    last = last.substr(last.rfind('\n') + 1);
+    auto room = folder / (last + ".roominfo");
+    std::error_code error;
+    bool isKnown = !last.empty() && last.find('/') == last.npos && fs::exists(room, error);
+    if (isKnown) {
+        LogError("The last start has crashed in " + last + ": that room goes back to how it was before");
+        GoBack(room);
+    } else if (std::count(crashes.begin(), crashes.end(), '\n') >= 2) {
+        LogError("Two starts have crashed: the town goes back to how it was before");
+        for (auto& file : Rooms(folder)) GoBack(file);
         for (auto& file : Rooms(Good(folder))) fs::rename(file, folder / file.filename(), error);
-        fs::remove(Note(folder), error);
     }
-    std::ofstream(Note(folder), std::ios::app) << '.';
+    if (isKnown || std::count(crashes.begin(), crashes.end(), '\n') >= 2) fs::remove(Note(folder), error);
+    Watch(folder);
+}
+
+void FailedStarts::Reading(const std::string& room) {
+    reading = {};
+    room.copy(reading.data(), reading.size() - 1);
 }
 
 void FailedStarts::End(const fs::path& folder) {
+    StopWatching();
     std::error_code error;
     if (!fs::remove(Note(folder), error)) return;
     fs::remove_all(Good(folder), error);

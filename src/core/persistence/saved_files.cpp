@@ -95,7 +95,18 @@ void TempFileHolder::Write(const fs::path& target, std::span<const uint8_t> cont
 
 void TempFileHolder::Write(const fs::path& target, std::string_view content) {
     auto temp = AddFile(target);
+    if (Holds(target, content)) return;
     OpenFile(temp, O_WRONLY | O_CREAT | O_TRUNC).Write(content);
+}
+
+// Whether it will do so without being written: most rooms are as they were.
+bool TempFileHolder::Holds(const fs::path& target, std::string_view content) const {
+    auto place = target.lexically_relative(folder);
+    for (auto* begun : {kDraft, kMoving})
+        for (auto* ending : {"", kRemoved})
+            if (fs::exists(folder / begun / (place.string() + ending))) return false;
+    std::error_code error;
+    return !content.empty() && fs::file_size(target, error) == content.size() && !error && ReadFile(target) == content;
 }
 
 void TempFileHolder::Remove(const fs::path& target) {

@@ -33,6 +33,7 @@ class TempFileHolder {
 
   private:
     std::filesystem::path TempFileOf(const std::filesystem::path& target) const;
+    bool Holds(const std::filesystem::path& target, std::string_view content) const;
 
     const std::filesystem::path folder;
     std::vector<TempFileData> buffer;
@@ -44,8 +45,8 @@ std::vector<std::filesystem::path> FilesBelow(const std::filesystem::path& folde
 // Whether the disk or the memory refused something: that says nothing about the files.
 bool IsOfMachine(const std::exception& problem);
 
-// What a file of the shared folder holds, "" when there is none. Throws when it can't be read just now: what it holds may
-// be sound, and mustn't be replaced. One that the disk refuses for good is set aside, and so is what is no file.
+// What a file of the shared folder holds, "" when there is none. Throws when it can't be read just now: what it holds
+// may be sound, and mustn't be replaced. One that the disk refuses for good is set aside, and so is what is no file.
 std::string ReadShared(const std::filesystem::path& file);
 
 // Gives what a file holds to read. False when there is none, and when it is damaged: then it is set aside under another

@@ -15,7 +15,11 @@
 #include "core/persistence/saved_references.h"
 #include "core/persistence/static_savers.h"
 #include "core/persistence/travelling.h"
+#include "engine/device/beside.h"
+#include "engine/device/device.h"
 #include "engine/device/services.h"
+#include "engine/scene/content.h"
+#include "engine/scene/edits.h"
 #include "serialization/assets/runtime_asset_database.h"
 #include "serialization/assets/runtime_atlas.h"
 
@@ -27,6 +31,16 @@ namespace {
 
 fs::path RoomFile(const KTRoom& room) { return Travelling::OwnFolder() / (room.RoomTag.RoomName + ".roominfo"); }
 fs::path StaticsFile() { return Travelling::OwnFolder() / "Other.data"; }
+fs::path ContentFile() { return Travelling::OwnFolder() / "Content.data"; }
+
+// What content said when the rooms were saved; "" when none are. The first build didn't write it down.
+std::string SavedContent() {
+    auto record = ReadFile(ContentFile());
+    auto files = FilesBelow(Travelling::OwnFolder());
+    auto isRoom = [](auto& file) { return file.extension() == ".roominfo"; };
+    if (std::none_of(files.begin(), files.end(), isRoom)) return "";
+    return record.empty() ? ReadFile(Content::Find("data/first_build.record")) : record;
+}
 
 // Tells the log how long the steps of a load take.
 class Watch {
@@ -71,6 +85,7 @@ void KTSharing::SetupSharing() {
     std::error_code error;  // then nothing can be saved, which is told there
     for (auto& folder : {shared / "SharedObjects", Travelling::OwnFolder() / "Restore"})
         fs::create_directories(folder, error);
+    Guarded(nullptr, "looking for what is new", [] { Edits::Find(SavedContent()); });
 }
 
 // --------------------------------------------------------------------------------------------------------------- save
@@ -78,6 +93,7 @@ void KTSharing::SetupSharing() {
 void KTSharing::Save(Object*) {
     auto& game = *KTGameManager::Instance();
     if (!game.enableSharing) return;
+    Beside::Stop();  // what it saves is older
     game.isSaved = false;
     if (!game.MaySave()) return LogWarning("The town isn't saved: there is no room for it");
     assetDatabase->mayGrow = true;
@@ -107,6 +123,7 @@ void KTSharing::Save(Object*) {
         StaticSaverBase::SaveData(statics);
         files.Write(StaticsFile(), statics.Bytes());
         Travelling::DeletePrefabsInRestoreFolder(files);
+        assetDatabase->Commit();
     });
     onAfterSave(files);
     if (!isWritten) return;  // the last save stays as it was
@@ -116,6 +133,7 @@ void KTSharing::Save(Object*) {
     }
     if (!Guarded(nullptr, "replacing the last save", [&] { files.Move(); })) return;
     game.isSaved = true;
+    Guarded(nullptr, "making the shared assets fewer", [&] { Travelling::DropUnusedAssets(*assetDatabase); });
     KTCDebugLogDisplayer::OwnPrinter("Save:" + std::to_string(Time::SinceStartup() - start));
 }
 
@@ -124,10 +142,13 @@ void KTSharing::SaveGameState(TempFileHolder& files) {
     for (auto* room : KTRoom::rooms()) {
         if (!room->SaveHierarchy) continue;
         writer.Clear();
-        RuntimePrefab::SerializeGameObject(room->SaveHierarchy, writer, *assetDatabase);
+        // What is read again each time is changed by other apps, too.
+        AssetDatabase& assets = ShouldLoad(room) ? *assetDatabase : assetDatabase->ForOwnRooms();
+        RuntimePrefab::SerializeGameObject(room->SaveHierarchy, writer, assets);
         files.Write(RoomFile(*room), writer.Bytes());
     }
-    CarriedThings::Save(files, *assetDatabase);
+    CarriedThings::Save(files, assetDatabase->ForOwnRooms());
+    if (auto& content = Edits::Record(); !content.empty()) files.Write(ContentFile(), content);
 }
 
 // --------------------------------------------------------------------------------------------------------------- load
@@ -210,6 +231,7 @@ void KTSharing::LoadTown() {
         Travelling::LoadSharableObjects(*assetDatabase, asShipped);
         asShipped.clear();
     });
+    Edits::End();
     watch.Tell("Load : Loading : ");
 
     auto identifiers = KTIdentifier::GetIdentifierDictionary();
@@ -248,6 +270,7 @@ void KTSharing::LoadGameState() {
             if (!LoadRoom(*room, restored) && !loadedTown && room->SaveHierarchy)
                 asShipped.push_back(room->SaveHierarchy);
         }
+        FailedStarts::Reading("");
         if (!loadedTown) carried.Load(*assetDatabase, restored);
         DropDoubles(things, restored);
     });
@@ -257,10 +280,12 @@ void KTSharing::LoadGameState() {
 
 bool KTSharing::LoadRoom(KTRoom& room, RuntimePrefab::Asleep& asleep) {
     auto file = RoomFile(room);
+    FailedStarts::Reading(room.RoomTag.RoomName);
     return ReadOrSetAside(file, [&](auto bytes) {
         KTCDebugLogDisplayer::OwnPrinter("Loading" + file.string());
         auto* loaded = RuntimePrefab::DeserializeAsleep({bytes, file}, *assetDatabase, room.transform, asleep);
         if (!loaded) throw std::runtime_error(file.string() + " holds no room");
+        Edits::Complete(room.SaveHierarchy);
         if (room.SaveHierarchy) DestroyNow(room.SaveHierarchy);  // only now: the file has proved sound
         room.SaveHierarchy = loaded;
     });
@@ -301,6 +326,7 @@ bool KTSharing::Change(const std::function<void(TempFileHolder&)>& change) {
     return lock && Guarded(nullptr, "changing what the apps share", [&] {
                TempFileHolder files(KTGameManager::SharedFolder());
                change(files);
+               assetDatabase->Commit();
                files.Move();
            });
 }

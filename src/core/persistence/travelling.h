@@ -6,6 +6,8 @@
 #include "core/persistence/share_item.h"
 #include "serialization/asset_database.h"
 
+class RuntimeAssetDatabase;
+
 // The parts of KTSharing that deal with sibling apps. Each has a folder of its name in the shared one, with a list of
 // the shared things that it has. All of this happens within the DatabaseLock.
 namespace Travelling {
@@ -40,6 +42,9 @@ void SaveSharableObjects(TempFileHolder& files, AssetDatabase& assets);
 // there is no sound file.
 void LoadSharableObjects(AssetDatabase& assets, const std::vector<Ref<GameObject>>& asShipped);
 void DeleteItemsFromSharable(const Predicate& shouldDelete, TempFileHolder& files, bool includeOwn = false);
+
+// Takes out of the shared pictures and sounds what no saved thing of any app needs, if that is much of them.
+void DropUnusedAssets(RuntimeAssetDatabase& assets);
 
 // ------------------------------------------------------------------------------------------------ things sent home
 void SendHome(KTShareItem* item, const std::filesystem::path& home, TempFileHolder& files, AssetDatabase& assets);

@@ -6,8 +6,9 @@
 #include "engine/device/device.h"
 #include "serialization/runtime_prefab.h"
 
-// Each app has two files in the folder SharedObjects: NAME.objects holds its characters, each behind its length, and
-// NAME.objects.meta says where each one begins and whose it is.
+// Each app has pairs of files in the folder SharedObjects: NAME.objects holds characters, each behind its length, and
+// NAME.objects.meta says where each one begins and whose it is. Several hundred people are too many to write all of
+// them anew when one has moved, so that most stand in further pairs, NAME~1, NAME~2 and so on.
 
 namespace fs = std::filesystem;
 using Travelling::ShareInformation;
@@ -20,13 +21,22 @@ struct BinaryData {
 };
 
 fs::path Folder() { return KTGameManager::SharedFolder() / "SharedObjects"; }
-fs::path OwnMeta() { return Folder() / (KTGameManager::Instance()->GameName + ".objects.meta"); }
+constexpr uint32_t kPairs = 32;
+fs::path OwnMeta(uint32_t pair) {
+    auto name = KTGameManager::Instance()->GameName;
+    return Folder() / (name + (pair ? "~" + std::to_string(pair) : "") + ".objects.meta");
+}
 fs::path ObjectsOf(const fs::path& meta) { return fs::path(meta).replace_extension(); }
+std::string AppOf(const fs::path& objects) {
+    auto name = objects.stem().string();
+    return name.substr(0, name.rfind('~'));
+}
+bool IsOwn(const fs::path& meta) { return AppOf(ObjectsOf(meta)) == KTGameManager::Instance()->GameName; }
 
 std::vector<fs::path> GetObjectMetas(bool includeOwn) {
     std::vector<fs::path> metas;
     for (auto& file : FilesBelow(Folder()))
-        if (file.string().ends_with(".objects.meta") && (includeOwn || file != OwnMeta())) metas.push_back(file);
+        if (file.string().ends_with(".objects.meta") && (includeOwn || !IsOwn(file))) metas.push_back(file);
     std::sort(metas.begin(), metas.end());
     return metas;
 }
@@ -91,6 +101,7 @@ class CharactersFile {
         objects.Write(int32_t(character.size()));
         objects.WriteBytes(character.data(), character.size());
     }
+    bool IsEmpty() const { return !meta.Length(); }
     void Write(const fs::path& metaFile, TempFileHolder& files) const {
         files.Write(metaFile, meta.Bytes());
         files.Write(ObjectsOf(metaFile), objects.Bytes());
@@ -107,7 +118,7 @@ struct Objects {
     std::optional<ListOfSharedItems> owned;  // by that app
 
     bool Read() {
-        if (content.empty()) content = ReadShared(file), owned = Travelling::ListOf(file.stem());
+        if (content.empty()) content = ReadShared(file), owned = Travelling::ListOf(AppOf(file));
         return !content.empty();
     }
 };
@@ -156,7 +167,7 @@ void Travelling::DestroyVisitors() {
 void Travelling::SaveSharableObjects(TempFileHolder& files, AssetDatabase& assets) {
     auto items = KTShareItem::shareItems();
     for (auto& item : items) item->shareInformations.currentGame = KTGameManager::Instance()->GameName;
-    CharactersFile characters;
+    std::array<CharactersFile, kPairs> pairs;
     ListOfSharedItems travellers;
     SerializationWriter writer;
     for (auto& item : items) {
@@ -164,12 +175,18 @@ void Travelling::SaveSharableObjects(TempFileHolder& files, AssetDatabase& asset
         if (!character || character->ForcedHidden()) continue;
         writer.Clear();
         RuntimePrefab::SerializeGameObject(item->gameObject, writer, assets);
-        characters.Add(item->shareInformations, writer.Bytes());
+        pairs[uint32_t(item->shareInformations.Number()) % kPairs].Add(item->shareInformations, writer.Bytes());
         travellers.data.push_back(item->shareInformations);
     }
     DeleteItemsFromSharable([&](auto& record) { return travellers.Contains(record); }, files);
     DeleteItemFromLists([all = ListOfSharedItems::OfScene()](auto& record) { return all.Contains(record); }, files);
-    characters.Write(OwnMeta(), files);
+    for (uint32_t i = 0; i < kPairs; ++i) {
+        auto meta = OwnMeta(i);
+        if (!i || !pairs[i].IsEmpty())
+            pairs[i].Write(meta, files);
+        else if (fs::exists(meta))
+            files.Remove(meta), files.Remove(ObjectsOf(meta));
+    }
 }
 
 void Travelling::DeleteItemsFromSharable(const Predicate& shouldDelete, TempFileHolder& files, bool includeOwn) {
@@ -187,7 +204,9 @@ void Travelling::DeleteItemsFromSharable(const Predicate& shouldDelete, TempFile
 
 // In a room as shipped, what has been saved elsewhere would be there twice.
 static void DropShippedCopies(const GameObject* room) {
-    auto saved = ReadMeta(ReadShared(OwnMeta()), OwnMeta());
+    std::vector<BinaryData> saved;
+    for (auto& meta : GetObjectMetas(true))
+        if (IsOwn(meta)) std::ranges::copy(ReadMeta(ReadShared(meta), meta), std::back_inserter(saved));
     auto all = KTShareItem::shareItems();
     for (Ref<KTShareItem> item : room->AllBelow<KTShareItem>(Inactive::Include)) {
         if (!item) continue;

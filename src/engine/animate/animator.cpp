@@ -1,6 +1,6 @@
 #include "engine/animate/animator.h"
 
-#include "engine/draw/renderer.h"
+#include "engine/draw/camera.h"
 #include "engine/scene/frame.h"
 
 // Rooms are saved with these numbers; 8 is the component's own switch.
@@ -80,18 +80,12 @@ float Animator::GetFloat(std::string_view name) const {
 
 static bool Holds(const AnimatorCondition& condition, float value) {
     switch (condition.test) {
-        case AnimatorCondition::If:
-            return value != 0;
-        case AnimatorCondition::IfNot:
-            return value == 0;
-        case AnimatorCondition::Greater:
-            return value > condition.value;
-        case AnimatorCondition::Less:
-            return value < condition.value;
-        case AnimatorCondition::Equal:
-            return value == condition.value;
-        case AnimatorCondition::NotEqual:
-            return value != condition.value;
+        case AnimatorCondition::If: return value != 0;
+        case AnimatorCondition::IfNot: return value == 0;
+        case AnimatorCondition::Greater: return value > condition.value;
+        case AnimatorCondition::Less: return value < condition.value;
+        case AnimatorCondition::Equal: return value == condition.value;
+        case AnimatorCondition::NotEqual: return value != condition.value;
     }
     return false;
 }
@@ -159,10 +153,20 @@ float Animator::StateLength() const {
 
 // ----------------------------------------------------------------------------------------------------------- playing
 
+static bool IsFarFromCameras(Vector2 place) {
+    constexpr float kFar = 20;  // nothing is larger, and no camera that quick
+    return Camera::Main() && !Camera::Sees({place.x - kFar, place.y - kFar, 2 * kFar, 2 * kFar}, -1);
+}
+
 void Animator::Advance(float seconds) {
     if (!state || (speed == 0 && !fresh)) return AnimatorClock::Remove(this);
-    bool seen = cullingMode == AnimatorCullingMode::AlwaysAnimate ||
-                gameObject->EachBelow<Renderer>(Inactive::Skip, [](auto* renderer) { return renderer->IsVisible(); });
+    // What goes round and round somewhere else is seen by nobody, and nothing waits for it.
+    bool isAway = !fresh && state->clip && state->clip->loop && IsFarFromCameras(transform->Position());
+    bool isPlain = isAway && state->clip->events.empty() && behaviours.empty() && state->transitions.empty();
+    if (isPlain && playing->anyState.empty()) return void(time += seconds * std::abs(speed * state->speed));
+    bool isShown = cullingMode == AnimatorCullingMode::AlwaysAnimate ||
+                   gameObject->EachBelow<Renderer>(Inactive::Skip, [](auto* part) { return part->IsVisible(); });
+    bool seen = !isAway && isShown;
     if (!seen && cullingMode == AnimatorCullingMode::CullCompletely) return;
     bool hadEnded = !fresh && !stale && NormalizedTime() >= 1 && !(state->clip && state->clip->loop);
     if (!fresh && !Follow(playing->anyState) && !Follow(state->transitions) && hadEnded && behaviours.empty())

@@ -1,6 +1,8 @@
 #include <sndfile.h>
 
-#include "engine/audio/audio.h"
+#include <unordered_map>
+
+#include "engine/audio/clip_data.h"
 #include "engine/audio/mixer.h"
 #include "engine/scene/content.h"
 
@@ -10,6 +12,18 @@ DESCRIBE(AudioMixerGroup)
 .NotPlaced("only kept, for rooms that others saved");
 
 namespace {
+
+struct ClipFile {
+    std::string path;
+    size_t frames;
+};
+std::unordered_map<const AudioClip*, ClipFile>& Files() {
+    static auto& all = *new std::unordered_map<const AudioClip*, ClipFile>;  // clips may outlive everything else
+    return all;
+}
+
+using File = std::unique_ptr<SNDFILE, int (*)(SNDFILE*)>;
+File Open(const std::string& path, SF_INFO& info) { return {sf_open(path.c_str(), SFM_READ, &info), sf_close}; }
 
 Ref<Object> LoadClip(const Type&, const std::string& name) {
     std::filesystem::path path;
@@ -23,15 +37,14 @@ Ref<Object> LoadClip(const Type&, const std::string& name) {
         return nullptr;
     }
     SF_INFO info{};
-    std::unique_ptr<SNDFILE, int (*)(SNDFILE*)> file(sf_open(path.c_str(), SFM_READ, &info), sf_close);
+    auto file = Open(path, info);
     if (!file) {
         LogErrorOnce(path.string() + " can't be played: " + sf_strerror(nullptr));
         return nullptr;
     }
-    std::vector<float> samples, block(size_t(info.channels) * 4096);
-    while (auto count = sf_readf_float(file.get(), block.data(), 4096))
-        samples.insert(samples.end(), block.begin(), block.begin() + count * info.channels);
-    return AudioClip::FromSamples(name, info.channels, info.samplerate, std::move(samples));
+    auto clip = AudioClip::FromSamples(name, info.channels, info.samplerate, {});
+    if (clip) Files()[clip.get()] = {path, size_t(info.frames)};
+    return clip;
 }
 const AssetLoader loader(TypeOf<AudioClip>(), LoadClip);
 
@@ -48,5 +61,46 @@ Ref<AudioClip> AudioClip::FromSamples(std::string name, int channels, int freque
     return clip;
 }
 
-AudioClip::~AudioClip() { Mixer::Forget(this); }
-float AudioClip::Length() const { return float(samples.size() / channels) / frequency; }
+// -------------------------------------------------------------------------------------------------------- samples
+
+static void Add(ClipData::Samples& to, std::span<const float> samples) {
+    for (float sample : samples) to.push_back(int16_t(Clamp(sample, -1, 1) * 32767));
+}
+
+static size_t Frames(const AudioClip& clip) {
+    auto file = Files().find(&clip);
+    return file == Files().end() ? clip.samples.size() / clip.channels : file->second.frames;
+}
+
+std::string ClipData::File(const AudioClip& clip) {
+    auto file = Files().find(&clip);
+    return file == Files().end() ? "" : file->second.path;
+}
+
+size_t ClipData::Size(const AudioClip& clip) { return Frames(clip) * clip.channels * sizeof(int16_t); }
+
+ClipData::Samples ClipData::Read(const AudioClip& clip) {
+    if (auto file = File(clip); !file.empty()) return ReadFile(file, clip.channels);
+    Samples all;
+    Add(all, {clip.samples.data(), Frames(clip) * clip.channels});
+    return all;
+}
+
+ClipData::Samples ClipData::ReadFile(const std::string& path, int channels) {
+    SF_INFO info{};
+    auto file = Open(path, info);
+    if (!file || info.channels != channels) return {};
+    Samples all;
+    all.reserve(size_t(info.frames) * channels);
+    std::vector<float> block(size_t(channels) * 4096);
+    while (auto count = sf_readf_float(file.get(), block.data(), 4096))
+        Add(all, {block.data(), size_t(count) * channels});
+    return all;
+}
+
+AudioClip::~AudioClip() {
+    Mixer::Forget(this);
+    Files().erase(this);
+}
+
+float AudioClip::Length() const { return float(Frames(*this)) / frequency; }

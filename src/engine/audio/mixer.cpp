@@ -5,8 +5,12 @@
 #include <AL/alc.h>
 #include <AL/alext.h>
 
-#include <unordered_set>
+#include <future>
+#include <optional>
+#include <unordered_map>
 
+#include "engine/audio/clip_data.h"
+#include "engine/device/beside.h"
 #include "engine/device/device.h"
 #include "engine/scene/frame.h"
 
@@ -37,7 +41,8 @@ double clockStart = 0;  // so that the time goes on evenly when loudspeakers com
 std::vector<Voice> voices;
 std::vector<AudioSource*> sounding;
 std::vector<AudioListener*> listeners;
-std::unordered_set<AudioClip*> uploaded;
+std::unordered_map<AudioClip*, double> uploaded;                          // and when each was last begun
+std::unordered_map<AudioClip*, std::future<ClipData::Samples>> readings;  // of tunes
 
 double RawTime() {
     if (!device) return Time::Frame() * double(Time::kFrame);
@@ -81,14 +86,47 @@ Hearing Hear(const AudioSource& source, float& lastDistance) {
 
 // ------------------------------------------------------------------------------------------------------- voices
 
+// What must be heard. Of a long one, which takes longer than a frame has, nothing yet when it is asked for first.
+std::optional<ClipData::Samples> SamplesOf(AudioClip& clip) {
+    constexpr size_t kLong = 500'000;  // bytes
+    auto file = ClipData::File(clip);
+    if (file.empty() || ClipData::Size(clip) < kLong) return ClipData::Read(clip);
+    auto [reading, isNew] = readings.try_emplace(&clip);
+    if (isNew) reading->second = std::async(std::launch::async, ClipData::ReadFile, file, clip.channels);
+    if (reading->second.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return {};
+    auto samples = reading->second.get();
+    readings.erase(reading);
+    return samples;
+}
+
+// What was heard longest ago goes when there is much.
+void MakeRoom() {
+    constexpr size_t kRoom = 16'000'000;  // bytes: some tunes, and what rings and barks
+    size_t taken = 0;
+    for (auto& [clip, _] : uploaded) taken += ClipData::Size(*clip);
+    while (taken > kRoom) {
+        AudioClip* oldest = nullptr;
+        for (auto& [clip, begun] : uploaded) {
+            bool isHeard = std::any_of(voices.begin(), voices.end(), [&](auto& voice) { return voice.clip == clip; });
+            if (!isHeard && (!oldest || begun < uploaded[oldest])) oldest = clip;
+        }
+        if (!oldest) return;
+        taken -= ClipData::Size(*oldest);
+        Mixer::Forget(oldest);
+    }
+}
+
+// 0 while it is still read.
 ALuint BufferOf(AudioClip& clip) {
-    if (clip.buffer) return clip.buffer;
-    std::vector<int16_t> samples(clip.samples.size() / clip.channels * clip.channels);
-    for (size_t i = 0; i < samples.size(); ++i) samples[i] = int16_t(Clamp(clip.samples[i], -1, 1) * 32767);
-    alGenBuffers(1, &clip.buffer);
-    alBufferData(clip.buffer, clip.channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples.data(),
-                 ALsizei(samples.size() * sizeof(int16_t)), clip.frequency);
-    uploaded.insert(&clip);
+    if (!clip.buffer) {
+        auto samples = SamplesOf(clip);
+        if (!samples) return 0;
+        MakeRoom();
+        alGenBuffers(1, &clip.buffer);
+        alBufferData(clip.buffer, clip.channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples->data(),
+                     ALsizei(samples->size() * sizeof(int16_t)), clip.frequency);
+    }
+    uploaded[&clip] = Mixer::Now();
     return clip.buffer;
 }
 
@@ -110,8 +148,10 @@ void FreeTheQuiet(double now) {
 int Borrow(AudioClip* clip, double position) {
     for (auto& voice : voices) {
         if (voice.clip) continue;
+        auto buffer = BufferOf(*clip);
+        if (!buffer) return -1;
         voice.clip = clip;
-        alSourcei(voice.source, AL_BUFFER, ALint(BufferOf(*clip)));
+        alSourcei(voice.source, AL_BUFFER, ALint(buffer));
         alSourcei(voice.source, AL_SAMPLE_OFFSET, ALint(position * clip->frequency));
         return int(&voice - voices.data());
     }
@@ -128,6 +168,11 @@ void Tune(const Voice& voice, const Hearing& heard, float volume, bool loop) {
 
 const AtFrame advance(Frame::Begin, 0, Mixer::Advance);
 const AtFrame share(Frame::Draw, -100, Mixer::Share);
+const AtCopy silent(nullptr, [] {
+    Mixer::TakeBackAll();
+    device = nullptr, context = nullptr;
+    voices.clear(), uploaded.clear();
+});
 const AtReset reset([] { AudioListener::volume = 1, AudioListener::pause = false; });
 
 }  // namespace
@@ -143,7 +188,8 @@ void Mixer::Remove(AudioSource* source) {
 }
 
 void Mixer::Forget(AudioClip* clip) {
-    if (uploaded.erase(clip)) alDeleteBuffers(1, &clip->buffer);
+    readings.erase(clip);
+    if (uploaded.erase(clip)) alDeleteBuffers(1, &clip->buffer), clip->buffer = 0;
 }
 
 void Mixer::Silence(AudioSource::Sound& sound) {
@@ -223,7 +269,7 @@ void Mixer::Share() {
     for (auto& [source, sound, heard] : candidates) {
         if (sound->voice < 0) {
             sound->voice = Borrow(sound->clip, sound->position + (now - sound->since) * source->pitch);
-            if (sound->voice < 0) continue;  // all are busy fading; in the next frame, then
+            if (sound->voice < 0) continue;  // all are busy fading, or it is still read; in the next frame, then
             starting.push_back(voices[sound->voice].source);
         }
         Tune(voices[sound->voice], heard, sound->volume, source->loop && !sound->oneShot);
@@ -260,6 +306,9 @@ bool Use(ALCdevice* opened, const ALCint* attributes) {
 
 }  // namespace
 
+double SoundClock() { return Mixer::Now(); }
+bool CanBeHeard() { return device; }
+
 bool Speakers::Open() {
     Close();
     static Object self;
@@ -288,8 +337,7 @@ void Speakers::Close() {
     Mixer::TakeBackAll();
     for (auto& voice : voices) Free(voice), alDeleteSources(1, &voice.source);
     voices.clear();
-    for (auto* clip : uploaded) alDeleteBuffers(1, &clip->buffer), clip->buffer = 0;
-    uploaded.clear();
+    while (!uploaded.empty()) Mixer::Forget(uploaded.begin()->first);
     double now = Mixer::Now();
     alcMakeContextCurrent(nullptr);
     alcDestroyContext(context);

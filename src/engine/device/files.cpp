@@ -25,6 +25,7 @@ fs::path Folder(const fs::path& name) {
     if (base.empty()) {
         std::unique_ptr<char, void (*)(void*)> own(SDL_GetPrefPath("", "toy-town"), SDL_free);
         base = own ? fs::path(own.get()) : fs::temp_directory_path() / "toy-town";
+        if (!own) LogWarning("There is no home folder: what is saved in " + base.string() + " may soon be gone");
     }
     std::error_code error;
     fs::create_directories(base / name, error);

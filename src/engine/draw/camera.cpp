@@ -1,5 +1,6 @@
 #include "engine/draw/camera.h"
 
+#include "engine/device/touch.h"
 #include "engine/draw/draw_list.h"
 #include "engine/draw/gl.h"
 #include "engine/draw/painter.h"
@@ -17,7 +18,19 @@ struct Camera::Sight {
     Color background;
     CameraClear clear;
     const RenderTexture* target;
+    float pixel;  // its size in the world
     bool operator==(const Sight&) const = default;
+
+    bool IsUpright() const { return clipX.y == 0 && clipY.x == 0; }
+    // As much of what is seen as a part touches: whole pixels, and one around them, into which soft edges reach.
+    Rect Whole(Rect part) const {
+        auto edge = [&](float at, float from, float way) {
+            return from + (std::round((at - from) / pixel) + way) * pixel;
+        };
+        return Rect::MinMax(
+            {std::max(edge(part.x, seen.x, -2), seen.x), std::max(edge(part.y, seen.y, -2), seen.y)},
+            {std::min(edge(part.XMax(), seen.x, 2), seen.XMax()), std::min(edge(part.YMax(), seen.y, 2), seen.YMax())});
+    }
 };
 
 namespace {
@@ -83,10 +96,23 @@ Camera::Sight Camera::Look() const {
             Area(),
             backgroundColor,
             clear,
-            target};
+            target,
+            2 * orthographicSize / std::max(Area().height, 1.f)};
 }
 
 // ---------------------------------------------------------------------------------------------------------- drawing
+
+// All that it sees, or a part of that.
+template <class Sight>
+static void Paint(const Camera& camera, RenderTexture& picture, const Sight& sight, Rect part) {
+    Painter painter(part, sight.mask, sight.pixel);
+    painter.isPart = part != sight.seen;
+    DrawList::World().Draw(painter);
+    gl::Target bound(picture, sight.area);
+    if (painter.isPart) painter.Confine(sight.clipX, sight.clipY);
+    if (sight.clear == CameraClear::Color) gl::Clear(sight.background);
+    painter.Finish(sight.clipX, sight.clipY, !camera.target);
+}
 
 void Camera::Render() {
     auto picture = target ? target : Screen::Picture();
@@ -94,13 +120,7 @@ void Camera::Render() {
     onPreRender();
     DrawList::Update();
     auto sight = Look();
-    Painter painter(sight.seen, sight.mask, 2 * orthographicSize / std::max(sight.area.height, 1.f));
-    DrawList::World().Draw(painter);
-    {
-        gl::Target bound(*picture, sight.area);
-        if (clear == CameraClear::Color) gl::Clear(backgroundColor);
-        painter.Finish(sight.clipX, sight.clipY);
-    }
+    Paint(*this, *picture, sight, sight.seen);
     onPostRender();
 }
 
@@ -122,13 +142,23 @@ bool Camera::Sees(Rect area, int layer) {
 // Has the pictures read that lie around what is seen, so that nothing halts when the camera gets there.
 void Camera::LookAhead() {
     std::vector<Texture2D*> wanted;
-    for (auto& [clipX, clipY, seen, mask, area, background, clear, target] : sights) {
-        Painter painter({seen.x - seen.width, seen.y - seen.height, 3 * seen.width, 3 * seen.height}, mask, 1);
+    for (auto& sight : sights) {
+        Rect seen = sight.seen;
+        Painter painter({seen.x - seen.width, seen.y - seen.height, 3 * seen.width, 3 * seen.height}, sight.mask,
+                        sight.pixel);
         DrawList::World().Draw(painter);
         auto missing = painter.MissingTextures();
         wanted.insert(wanted.end(), missing.begin(), missing.end());
     }
     Texture2D::ReadAhead(wanted);
+}
+
+// Whether a finger was there lately.
+static bool IsWatched() {
+    constexpr int kLately = 150;  // frames
+    static int touchedAt = 0;
+    if (!Input::Touches().empty() || touchedAt > Time::Frame()) touchedAt = Time::Frame();
+    return Time::Frame() < touchedAt + kLately;
 }
 
 void Camera::DrawFrame() {
@@ -147,18 +177,27 @@ void Camera::DrawFrame() {
     sights = std::move(now);
     auto picture = Screen::Picture();
     if (!picture) return;
+    constexpr float kUnseen = 0.25f, kUnnoticed = 1;  // pixels by which something may be beside its place
+    DrawList::tolerance = sights.empty() ? 0 : sights[0].pixel * (IsWatched() ? kUnseen : kUnnoticed);
     DrawList::Update();
     Texture2D::ContinueReading();
     static bool changedLately = false;
     if (changedLately && Time::Frame() % 15 == 0) LookAhead(), Texture2D::MakeRoom(), changedLately = false;
-    if (!DrawList::IsStale() && !moved && !heard) return;  // the last picture still holds
+    auto& stale = DrawList::GetStale();
+    if (!stale.all && stale.parts.empty() && !moved && !heard) return;  // the last picture still holds
+    bool isOne = order.size() == 1 && !order[0]->target && order[0]->clear == CameraClear::Color;
+    if (isOne && !stale.all && !moved && !heard && sights[0].IsUpright()) {
+        for (Rect part : std::exchange(stale.parts, {})) Paint(*order[0], *picture, sights[0], sights[0].Whole(part));
+        stale = {false, {}};
+        return Screen::Show();
+    }
     changedLately = true;
     bool cleared = std::any_of(order.begin(), order.end(),
                                [](auto& camera) { return !camera->target && camera->clear == CameraClear::Color; });
     if (!cleared) picture->Clear(kBlack);
     for (auto& camera : order)
         if (camera) camera->Render();
-    DrawList::SetStale(false);
+    stale = {false, {}};
     Screen::Show();
 }
 

@@ -7,7 +7,12 @@
 
 namespace {
 std::vector<Sorted*> changed;  // null: gone meanwhile
-bool stale = true;
+DrawList::Stale stale;
+
+Rect Union(Rect a, Rect b) {
+    return Rect::MinMax({std::min(a.x, b.x), std::min(a.y, b.y)},
+                        {std::max(a.XMax(), b.XMax()), std::max(a.YMax(), b.YMax())});
+}
 
 // Whether a is drawn before b for standing earlier in the hierarchy. Parents come before their children.
 bool EarlierInHierarchy(const Transform* a, const Transform* b) {
@@ -40,8 +45,7 @@ DrawList::~DrawList() {
         if (entry.item) entry.item->list = nullptr, Note(entry.item);
 }
 
-bool DrawList::IsStale() { return stale; }
-void DrawList::SetStale(bool on) { stale = on; }
+DrawList::Stale& DrawList::GetStale() { return stale; }
 
 void DrawList::Note(Sorted* item) {
     if (item->noted >= 0) return;
@@ -61,9 +65,48 @@ void DrawList::Forget(Sorted* item) {
 
 // The picture is only stale when some camera sees the place of what changed, as it was or as it now is.
 void DrawList::NoteSeen(const Sorted& item) {
-    if (stale || !item.list) return;
+    constexpr size_t kMost = 4;
+    if (stale.all || !item.list) return;
     auto& entry = item.list->entries[item.index];
-    stale = Camera::Sees(entry.area, entry.contents ? -1 : entry.layer);
+    if (!Camera::Sees(entry.area, entry.contents ? -1 : entry.layer)) return;
+    Rect part = entry.area;
+    for (size_t i = 0; i < stale.parts.size();) {
+        bool joins = stale.parts[i].Overlaps(part) || stale.parts.size() == kMost;
+        if (!joins) {
+            ++i;
+            continue;
+        }
+        part = Union(part, stale.parts[i]);
+        stale.parts.erase(stale.parts.begin() + int(i));
+        i = 0;
+    }
+    stale.parts.push_back(part);
+}
+
+DrawList::SpriteLook DrawList::LookOf(const SpriteRenderer& item) {
+    auto& world = item.transform->ToWorld();
+    return {{Vector2(world.x), Vector2(world.y), Vector2(world.origin)},
+            item.GetSprite().get(),
+            Color32(item.GetColor()),
+            item.FlipX(),
+            item.FlipY(),
+            item.Size()};
+}
+
+// To the eye. A group is where its contents are, which tell for themselves.
+bool DrawList::LooksAsBefore(const Sorted& item) {
+    auto& entry = item.list->entries[item.index];
+    if (entry.contents) return true;
+    if (&item.GetType() != &TypeOf<SpriteRenderer>()) return false;
+    auto now = LookOf(static_cast<const SpriteRenderer&>(item));
+    auto& before = entry.look;
+    auto& [x, y, origin] = now.place;
+    bool isSame = std::tie(now.sprite, now.color, now.flipX, now.flipY, now.size) ==
+                  std::tie(before.sprite, before.color, before.flipX, before.flipY, before.size);
+    if (!isSame || entry.layer != item.gameObject->Layer()) return false;
+    auto part = [](Vector2 is, Vector2 was) { return Distance(is, was) / std::max(was.Length(), 1e-6f); };
+    float changed = std::max(part(x, before.place[0]), part(y, before.place[1]));
+    return Distance(origin, before.place[2]) + changed * entry.area.Size().Length() / 2 < tolerance;
 }
 
 void DrawList::Gather(SortingGroup& group) {
@@ -99,13 +142,18 @@ void DrawList::Update() {
     if (changed.empty()) return;
     std::vector<DrawList*> growing;
     auto items = std::exchange(changed, {});
-    for (auto* item : items) {
+    for (auto*& item : items) {
         if (!item) continue;
         item->noted = -1;
-        NoteSeen(*item);
         auto place = PlaceOf(*item);
         bool rearranged = item->arrangement != Transform::Rearrangements();
-        if (item->list && !rearranged && place == item->sorted) {
+        bool keepsOrder = item->list && !rearranged && place == item->sorted;
+        if (keepsOrder && LooksAsBefore(*item)) {
+            item = nullptr;
+            continue;
+        }
+        NoteSeen(*item);
+        if (keepsOrder) {
             item->list->Remeasure(item->index);
             continue;
         }
@@ -158,6 +206,8 @@ void DrawList::Measure(Entry& entry) {
         return;
     }
     entry.layer = entry.item->gameObject->Layer();
+    if (&entry.item->GetType() == &TypeOf<SpriteRenderer>())
+        entry.look = LookOf(*static_cast<const SpriteRenderer*>(entry.item));
     Guarded(entry.item, "GetBounds", [&] {
         auto bounds = static_cast<Renderer*>(entry.item)->GetBounds();
         entry.area = Rect::MinMax(bounds.Min(), bounds.Max());

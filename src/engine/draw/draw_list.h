@@ -15,19 +15,35 @@ class DrawList {
     static void Update();
     void Draw(Painter& painter);
 
-    // Whether the picture of the last frame no longer shows what is there.
-    static bool IsStale();
-    static void SetStale(bool on = true);
+    // What of the last picture no longer shows what is there: some parts of the world, or all of it.
+    struct Stale {
+        bool all = true;
+        std::vector<Rect> parts;  // apart from each other, a few at most
+    };
+    static Stale& GetStale();
+    static void SetStale() { GetStale() = {}; }
+    // What moves by less than that, in units of the world, is where it was.
+    static inline float tolerance = 0;
 
   private:
+    struct SpriteLook {
+        std::array<Vector2, 3> place{};  // axes and origin
+        const Sprite* sprite = nullptr;
+        Color32 color;
+        bool flipX = false, flipY = false;
+        Vector2 size;
+    };
     struct Entry {
         Sorted* item;        // null: a gap, until the next Update
         DrawList* contents;  // of a group
         Rect area;           // that it covers in the world
         int layer;
         bool measured;
+        SpriteLook look;  // as it was drawn
     };
     static void NoteSeen(const Sorted& item);
+    static SpriteLook LookOf(const SpriteRenderer& item);
+    static bool LooksAsBefore(const Sorted& item);
     static DrawList* HomeOf(const Sorted& item);
     static Sorted::Place PlaceOf(const Sorted& item);
     static bool Before(const Sorted* a, const Sorted* b);

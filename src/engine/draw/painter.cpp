@@ -65,9 +65,10 @@ void Painter::BeginMask(bool starts) {
     look.stencil = starts ? Stencil::Start : Stencil::End;
 }
 
-Painter::Room Painter::Add(Texture2D* texture, size_t vertexCount, size_t cornerCount) {
+Painter::Room Painter::Add(Texture2D* texture, size_t vertexCount, size_t cornerCount, int halvings) {
     look.texture = texture, look.clip = clip;
-    if (batches.empty() || batches.back().look != look) batches.push_back({look, corners.size(), 0});
+    if (texture) gl::AllowHalvings(*texture, halvings);
+    if (batches.empty() || batches.back().look != look) batches.push_back({look, corners.size(), 0, vertices.size()});
     batches.back().count += cornerCount;
     size_t first = vertices.size(), firstCorner = corners.size();
     vertices.resize(first + vertexCount), corners.resize(firstCorner + cornerCount);
@@ -86,8 +87,8 @@ bool Painter::Hides(Texture2D& texture, Rect area, const Matrix& toWorld, Color3
            std::all_of(batches.begin(), batches.end(), [](auto& b) { return b.look.stencil == Stencil::None; });
 }
 
-Vertex* Painter::Quads(Texture2D* texture, size_t count) {
-    auto [room, corner, first] = Add(texture, count * 4, count * 6);
+Vertex* Painter::Quads(Texture2D* texture, size_t count, int halvings) {
+    auto [room, corner, first] = Add(texture, count * 4, count * 6, halvings);
     for (; count-- > 0; first += 4)
         for (uint32_t next : {0, 1, 2, 2, 1, 3}) *corner++ = first + next;
     return room;
@@ -99,24 +100,57 @@ Vertex* Painter::Triangles(Texture2D* texture, size_t vertexCount, std::span<con
     return room;
 }
 
+// Whether its texture must hold nothing but the picture: it is moved, or looked at as a whole.
+static bool NeedsAll(const Material* material, const ShaderValues::Value* own) {
+    if (!own) own = material->Values().Find("_MainTex");
+    bool isMoved = own && (own->offset != Vector2() || own->scale != Vector2(1, 1));
+    return isMoved || material->GetShader()->FindProperty("_localRectangle");
+}
+
+// Leads everything to its place on the card, and draws together what then has the same texture.
+void Painter::JoinBatches() {
+    std::vector<Batch> joined;
+    for (size_t i = 0; i < batches.size(); ++i) {
+        auto& batch = batches[i];
+        Rect part = gl::PartOnCard(*batch.look.texture);
+        size_t end = i + 1 < batches.size() ? batches[i + 1].vertex : vertices.size();
+        if (part != Rect{0, 0, 1, 1})
+            for (size_t v = batch.vertex; v < end; ++v) vertices[v].uv = part.Min() + vertices[v].uv * part.Size();
+        if (!joined.empty()) {
+            auto before = joined.back().look;
+            if (before.texture->gpu == batch.look.texture->gpu) before.texture = batch.look.texture;
+            if (before == batch.look) {
+                joined.back().count += batch.count;
+                continue;
+            }
+        }
+        joined.push_back(batch);
+    }
+    batches = std::move(joined);
+}
+
 std::vector<Texture2D*> Painter::MissingTextures() {
     std::vector<Texture2D*> missing;
-    for (auto& [look, first, count] : batches) {
+    for (auto& [look, first, count, vertex] : batches) {
         auto* own = look.values ? look.values->Find("_MainTex") : nullptr;
+        auto* given = look.texture;
         if (own && own->texture) look.texture = own->texture;
         if (!look.texture) look.texture = look.material->GetTexture();
         if (!look.texture) look.texture = White();
+        if (look.texture != given) gl::AllowHalvings(*look.texture, 0);
+        if (NeedsAll(look.material, own)) gl::GiveOwn(*look.texture);
         look.texture->drawnAt = Time::Frame();
-        if (!look.texture->gpu) missing.push_back(look.texture);
+        if (!gl::IsOnCard(*look.texture)) missing.push_back(look.texture);
     }
     std::sort(missing.begin(), missing.end());
     missing.erase(std::unique(missing.begin(), missing.end()), missing.end());
     return missing;
 }
 
-void Painter::Finish(Vector4 clipX, Vector4 clipY) {
+void Painter::Finish(Vector4 clipX, Vector4 clipY, bool canWait) {
     if (batches.empty()) return;
-    Texture2D::Upload(MissingTextures());
+    gl::Upload(MissingTextures(), canWait);
+    JoinBatches();
     BindBuffers();
     glBufferData(GL_ARRAY_BUFFER, vertices.size() * sizeof(Vertex), vertices.data(), GL_STREAM_DRAW);
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, corners.size() * sizeof(corners[0]), corners.data(), GL_STREAM_DRAW);
@@ -131,7 +165,7 @@ void Painter::Finish(Vector4 clipX, Vector4 clipY) {
 void Painter::Scissor(Rect part, Vector4 clipX, Vector4 clipY) const {
     int view[4];
     glGetIntegerv(GL_VIEWPORT, view);
-    if (part == seen) return glScissor(view[0], view[1], view[2], view[3]);
+    if (part == seen && !isPart) return glScissor(view[0], view[1], view[2], view[3]);
     auto pixel = [](Vector4 row, Vector2 at, int first, int count) {
         return first + int(std::lround((row.x * at.x + row.y * at.y + row.w + 1) / 2 * count));
     };

@@ -22,8 +22,9 @@ class Painter {
     void SetClip(Rect to) { clip = to; }
 
     // Room for corners, to be filled in before the next call. Of a quad they are lower left, lower right, upper left,
-    // upper right. Without a texture the material's is taken, or plain white.
-    Vertex* Quads(Texture2D* texture, size_t count);
+    // upper right. Without a texture the material's is taken, or plain white. It is drawn so small that it may be
+    // halved that often.
+    Vertex* Quads(Texture2D* texture, size_t count, int halvings = 0);
     Vertex* Triangles(Texture2D* texture, size_t vertexCount, std::span<const int32_t> corners);
 
     // A sprite over an area around the origin of toWorld. A negative width or height mirrors it.
@@ -38,9 +39,13 @@ class Painter {
     void BeginMask(bool starts);
 
     // Draws all of it into the current target. clipX and clipY lead from the world to -1 … 1.
-    void Finish(Vector4 clipX, Vector4 clipY);
+    // A picture that is there, but not as fine as it should be, can wait for the next frame.
+    void Finish(Vector4 clipX, Vector4 clipY, bool canWait = false);
     std::vector<Texture2D*> MissingTextures();  // that Finish would have to read first
-    static int DrawCalls();                     // so far
+    // Lets only what is seen be changed, when that is a part of what the camera sees.
+    void Confine(Vector4 clipX, Vector4 clipY) const { Scissor(seen, clipX, clipY); }
+    bool isPart = false;
+    static int DrawCalls();  // so far
 
   private:
     enum class Stencil : uint8_t { None, Inside, Outside, Start, End };
@@ -55,13 +60,15 @@ class Painter {
     struct Batch {
         Look look;
         size_t first, count;  // corners
+        size_t vertex;        // its first
     };
     struct Room {
         Vertex* vertices;
         uint32_t* corners;  // to be filled with numbers of vertices, from first on
         uint32_t first;
     };
-    Room Add(Texture2D* texture, size_t vertexCount, size_t cornerCount);
+    Room Add(Texture2D* texture, size_t vertexCount, size_t cornerCount, int halvings = 0);
+    void JoinBatches();
     bool Hides(Texture2D& texture, Rect area, const Matrix& toWorld, Color32 tint) const;
     void Draw(const Batch& batch, Vector4 clipX, Vector4 clipY);
     void Scissor(Rect part, Vector4 clipX, Vector4 clipY) const;

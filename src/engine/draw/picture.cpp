@@ -1,3 +1,4 @@
+#include "engine/draw/gl.h"
 #include "engine/draw/painter.h"
 
 namespace {
@@ -49,7 +50,14 @@ void Painter::Picture(const Sprite& sprite, Rect area, const Matrix& toWorld, Co
                        sprite.rect.XMax() / pixels.x, mode);
     auto rows = Cut(area.y, area.height, bottom * unit, top * unit, whole.y, sprite.rect.y / pixels.y,
                     sprite.rect.YMax() / pixels.y, mode);
-    auto* room = Quads(texture, columns.size() * rows.size());
+    // The card would take the smaller copy whose pixels are nearest in size to those of the screen.
+    bool isWhole = mode == SpriteDrawMode::Simple;  // or else its borders keep their size
+    float wide = isWhole ? std::abs(area.width) / sprite.rect.width : unit;
+    float high = isWhole ? std::abs(area.height) / sprite.rect.height : unit;
+    float texel = std::min(wide * toWorld.x.Length(), high * toWorld.y.Length());
+    constexpr float kSharper = 0.3f;  // than that, as the shaders have it
+    float times = texel > 0 ? std::log2(pixel / texel) + 0.5f - kSharper : 0;
+    auto* room = Quads(texture, columns.size() * rows.size(), int(Clamp(times, 0, gl::kMostHalvings)));
     for (auto& row : rows)
         for (auto& column : columns) {
             *room++ = {toWorld.Point({column.from, row.from}), {column.uvFrom, row.uvFrom}, tint};

@@ -48,8 +48,7 @@ RenderTexture::~RenderTexture() { EndDrawing(); }
 
 void RenderTexture::EndDrawing() {
     if (!framebuffer) return;
-    glDeleteFramebuffers(1, &framebuffer);
-    glDeleteRenderbuffers(1, &stencil);
+    if (gl::Ready()) glDeleteFramebuffers(1, &framebuffer), glDeleteRenderbuffers(1, &stencil);
     framebuffer = stencil = 0;
 }
 

@@ -5,6 +5,7 @@
 #include <atomic>
 #include <fstream>
 
+#include "engine/device/beside.h"
 #include "engine/draw/draw_list.h"
 #include "engine/draw/gl.h"
 
@@ -68,6 +69,8 @@ void ShowPicture() {
 }
 const AtFrame showing(Frame::End, 100, ShowPicture);
 
+const AtCopy unseen(nullptr, [] { state = Closed; });
+
 const AtReset closing([] {
     if (state == Hidden) Screen::Close();
 });
@@ -76,7 +79,7 @@ const AtReset closing([] {
 
 bool gl::Ready() {
     static const bool ready = MakeContext();
-    return ready;
+    return ready && !Beside::IsCopy();
 }
 
 bool Screen::Open(const std::string& title, Vector2Int size, bool fullScreen) {

@@ -4,7 +4,9 @@
 #include <sstream>
 
 #include "engine/draw/draw_list.h"
+#include "engine/draw/picture_shape.h"
 #include "engine/scene/content.h"
+#include "engine/scene/frame.h"
 
 DESCRIBE(Sprite, texture, rect, pivot, pixelsPerUnit, border)
 .NotPlaced("a file of its own, used by its name");
@@ -79,6 +81,14 @@ bool ReadSettings(Sprite* sprite, const std::string& name) {
     return true;
 }
 
+const FolderOfSprites& SettingsOf(const std::string& folder) {
+    static std::map<std::string, Ref<FolderOfSprites>> known;
+    static const AtReset forget([] { known.clear(); });
+    auto& settings = known[folder];
+    if (!settings) ReadSettings(settings = Make<FolderOfSprites>(), folder);
+    return *settings;
+}
+
 Ref<Object> LoadSprite(const Type&, const std::string& name) {
     auto* art = FindArt(name);
     float factor = art ? art->factor : 1;
@@ -87,10 +97,11 @@ Ref<Object> LoadSprite(const Type&, const std::string& name) {
     sprite->texture = Assets::Load<Texture2D>(name);
     sprite->rect = {0, 0, sprite->texture->width / factor, sprite->texture->height / factor};
     size_t slash = name.find('/');
-    if (auto folder = Make<FolderOfSprites>(); ReadSettings(folder, name.substr(0, slash))) {
-        bool isMiddle = std::count(folder->middle.begin(), folder->middle.end(), name.substr(slash + 1));
-        if (!isMiddle) sprite->pivot = folder->pivot;
-        sprite->border = folder->border;
+    if (slash != name.npos) {
+        auto& folder = SettingsOf(name.substr(0, slash));
+        bool isMiddle = std::count(folder.middle.begin(), folder.middle.end(), name.substr(slash + 1));
+        if (!isMiddle) sprite->pivot = folder.pivot;
+        sprite->border = folder.border;
     }
     ReadSettings(sprite, name);
     auto& [x, y, width, height] = sprite->rect;
@@ -102,28 +113,11 @@ Ref<Object> LoadSprite(const Type&, const std::string& name) {
 
 const AssetLoader textures(TypeOf<Texture2D>(), LoadTexture), sprites(TypeOf<Sprite>(), LoadSprite);
 
-// The smallest shape around all visible pixels of rect whose sides are upright, level or diagonal.
-std::vector<Vector2> Surround(const Texture2D& texture, Rect rect) {
-    constexpr int kVisible = 8;
-    constexpr float kFar = 1e9f;
-    int x0 = std::max(int(rect.x), 0), x1 = std::min(int(std::ceil(rect.XMax())), texture.width);
-    int y0 = std::max(int(rect.y), 0), y1 = std::min(int(std::ceil(rect.YMax())), texture.height);
-    auto& pixels = texture.Pixels();
-    float left = kFar, right = -kFar, bottom = kFar, top = -kFar;
-    float sumMin = kFar, sumMax = -kFar, differenceMin = kFar, differenceMax = -kFar;  // of x and y
-    for (int y = y0; y < y1; ++y) {
-        auto* row = &pixels[size_t(y) * texture.width * 4];
-        int first = x0, last = x1;
-        while (first < last && row[first * 4 + 3] < kVisible) ++first;
-        while (first < last && row[last * 4 - 1] < kVisible) --last;
-        if (first == last) continue;
-        left = std::min(left, float(first)), right = std::max(right, float(last));
-        bottom = std::min(bottom, float(y)), top = std::max(top, float(y + 1));
-        sumMin = std::min(sumMin, float(first + y)), sumMax = std::max(sumMax, float(last + y + 1));
-        differenceMin = std::min(differenceMin, float(first - y - 1)),
-        differenceMax = std::max(differenceMax, float(last - y));
-    }
-    if (left > right) return {};
+std::vector<Vector2> CornersOf(const PictureShape& shape) {
+    if (shape.left > shape.right) return {};
+    float left = float(shape.left), right = float(shape.right), bottom = float(shape.bottom), top = float(shape.top);
+    float sumMin = float(shape.sumMin), sumMax = float(shape.sumMax);
+    float differenceMin = float(shape.differenceMin), differenceMax = float(shape.differenceMax);
     std::vector<Vector2> points = {
         {right, right - differenceMax}, {right, sumMax - right},         {sumMax - top, top},
         {differenceMin + top, top},     {left, left - differenceMin},    {left, sumMin - left},
@@ -151,9 +145,7 @@ Rect Sprite::Local() const {
 
 const std::vector<Vector2>& Sprite::Outline() const {
     if (!outlined && texture) {
-        bool kept = !texture->pixels.empty();
-        outline = Surround(*texture, rect);
-        if (!kept) std::vector<uint8_t>().swap(texture->pixels);  // "= {}" would keep the memory
+        outline = CornersOf(PictureShape::Of(*texture, rect));
         Vector2 origin = rect.Min() + rect.Size() * pivot;
         for (auto& point : outline) point = (point - origin) / pixelsPerUnit;
         outlined = true;

@@ -1,3 +1,4 @@
+#include "engine/draw/draw_list.h"
 #include "engine/draw/painter.h"
 
 DESCRIBE(SpriteRenderer, sprite, color, flipX, flipY, drawMode, maskInteraction, size);
@@ -30,11 +31,13 @@ void SpriteRenderer::SetDrawMode(SpriteDrawMode mode) {
     if (mode == drawMode) return;
     if (drawMode == SpriteDrawMode::Simple && size == Vector2() && sprite) size = sprite->Size();
     drawMode = mode;
+    DrawList::SetStale();
     Changed();
 }
 
 void SpriteRenderer::SetMaskInteraction(SpriteMaskInteraction interaction) {
     maskInteraction = interaction;
+    DrawList::SetStale();
     Changed();
 }
 

@@ -1,6 +1,9 @@
 #include <SDL_image.h>
 
+#include <fstream>
+
 #include "engine/draw/gl.h"
+#include "engine/draw/picture_shape.h"
 #include "engine/draw/sprite.h"
 
 DESCRIBE(Texture2D);
@@ -129,6 +132,7 @@ std::vector<uint8_t> Texture2D::ReadFile(const std::string& file, int width, int
 }
 
 std::vector<uint8_t> Texture2D::ReadBack() const {
+    if (!gl::Ready()) throw std::runtime_error("the picture " + name + " is only on the card");
     std::vector<uint8_t> read(size_t(width) * height * 4);
     unsigned framebuffer;
     glGenFramebuffers(1, &framebuffer);
@@ -151,6 +155,22 @@ const std::vector<uint8_t>& Texture2D::Pixels() const {
         pixels.resize(size_t(width) * height * 4);
     }
     return pixels;
+}
+
+PictureShape PictureShape::Of(const Texture2D& texture, Rect part) {
+    int x0 = std::max(int(part.x), 0), x1 = std::min(int(std::ceil(part.XMax())), texture.width);
+    int y0 = std::max(int(part.y), 0), y1 = std::min(int(std::ceil(part.YMax())), texture.height);
+    const bool isAll = !x0 && !y0 && x1 == texture.width && y1 == texture.height, isKept = !texture.pixels.empty();
+    if (isAll && !isKept && !texture.File().empty()) {
+        std::array<uint8_t, kBehindHead + 8 + sizeof(PictureShape)> begin{};
+        std::ifstream(texture.File(), std::ios::binary).read(reinterpret_cast<char*>(begin.data()), begin.size());
+        if (PictureShape measured; measured.Read(&begin[kBehindHead])) return measured;
+    }
+    auto* pixels = texture.Pixels().data();
+    auto shape = Of([&](int y) { return pixels + size_t(y) * texture.width * 4; }, x0, y0, x1, y1);
+    if (!isKept && !texture.File().empty())
+        std::vector<uint8_t>().swap(texture.pixels);  // "= {}" would keep the memory
+    return shape;
 }
 
 Color32 Texture2D::PixelAt(int x, int y) const {

@@ -1,27 +1,68 @@
-#include <future>
-#include <unordered_map>
+#include <malloc.h>
 
+#include <future>
+#include <map>
+#include <unordered_map>
+#include <unordered_set>
+
+#include "engine/device/beside.h"
 #include "engine/draw/draw_list.h"
 #include "engine/draw/gl.h"
+#include "engine/draw/texture_page.h"
 
 // Reading a picture takes longer than a frame has, so other threads do it: several at once for what must be seen now,
 // a few at a time for what lies near.
 
 namespace {
 
+// Pictures come and go by the megabyte, each read by a thread of its own. Unless it is told their size, the C library
+// keeps all that these threads had.
+[[maybe_unused]] const int givesBack = mallopt(M_MMAP_THRESHOLD, 256 * 1024);
+
 using Pixels = std::vector<uint8_t>;
+struct Read {
+    Pixels pixels;
+    std::vector<Pixels> forPage;  // when it can share one
+};
 struct Reading {
     Ref<Texture2D> texture;
-    std::future<Pixels> pixels;
+    int halvings;
+    std::future<Read> pixels;
 };
 std::vector<Reading> readings;
 std::vector<Ref<Texture2D>> wanted;  // for later
-// And whether they are opaque.
-std::unordered_map<Texture2D*, bool>& OnCard() {
-    static auto& all = *new std::unordered_map<Texture2D*, bool>;  // textures may outlive everything else
+std::vector<Ref<Texture2D>> finer;   // soon: they are seen, but not sharp
+struct Copy {
+    bool isOpaque = false;
+    int halved = 0;               // how often
+    TexturePage* page = nullptr;  // that it shares with others
+    Rect part{0, 0, 1, 1};        // of that
+};
+std::unordered_map<Texture2D*, Copy>& OnCard() {
+    static auto& all = *new std::unordered_map<Texture2D*, Copy>;  // textures may outlive everything else
     return all;
 }
-const AtReset forget([] { wanted.clear(), readings.clear(); });
+std::unordered_map<const Texture2D*, int>& Halvings() {  // that are allowed, where somebody has asked for it
+    static auto& all = *new std::unordered_map<const Texture2D*, int>;
+    return all;
+}
+int HalvingsOf(const Texture2D* texture) {
+    auto asked = Halvings().find(texture);
+    return asked == Halvings().end() ? gl::kMostHalvings : asked->second;
+}
+std::unordered_set<const Texture2D*>& Alone() {  // they need a texture of their own
+    static auto& all = *new std::unordered_set<const Texture2D*>;
+    return all;
+}
+const AtReset forget([] { wanted.clear(), finer.clear(), readings.clear(); });
+// Photographs are only on the card, which a copy of the town doesn't have.
+const AtCopy fetchPhotos(
+    [] {
+        for (auto& [texture, copy] : OnCard())
+            if (texture->File().empty() && texture->readable && &texture->GetType() == &TypeOf<Texture2D>())
+                texture->Pixels();
+    },
+    nullptr);
 
 // On the card colours are multiplied by their alpha: so edges blend and shrink without a dark or light rim.
 Pixels Premultiplied(Pixels pixels) {
@@ -37,6 +78,17 @@ bool AreOpaque(const uint8_t* pixels, size_t count) {
     return count == 0;
 }
 
+Vector2Int SizeOnCard(const Texture2D& texture) {
+    auto copy = OnCard().find(const_cast<Texture2D*>(&texture));
+    int halved = copy == OnCard().end() ? 0 : copy->second.halved;
+    return {std::max(texture.width >> halved, 1), std::max(texture.height >> halved, 1)};
+}
+
+size_t BytesOnCard(const Texture2D& texture) {
+    auto [wide, high] = SizeOnCard(texture);
+    return size_t(wide) * high * (texture.mipmaps ? 16 : 12) / 3;
+}
+
 auto FindReading(const Texture2D* texture) {
     return std::find_if(readings.begin(), readings.end(), [&](auto& reading) { return reading.texture == texture; });
 }
@@ -45,24 +97,67 @@ auto FindReading(const Texture2D* texture) {
 
 bool gl::IsOpaque(Texture2D& texture) {
     auto found = OnCard().find(&texture);
-    return found != OnCard().end() && found->second;
+    return found != OnCard().end() && found->second.isOpaque;
+}
+
+Rect gl::PartOnCard(Texture2D& texture) {
+    auto found = OnCard().find(&texture);
+    return found == OnCard().end() ? Rect{0, 0, 1, 1} : found->second.part;
+}
+
+void gl::AllowHalvings(Texture2D& texture, int times) {
+    int& allowed = Halvings().try_emplace(&texture, times).first->second;
+    allowed = std::min(allowed, times);
+}
+
+bool gl::IsOnCard(Texture2D& texture) { return texture.gpu && OnCard()[&texture].halved <= HalvingsOf(&texture); }
+
+void gl::Upload(std::vector<Texture2D*> textures, bool canWait) {
+    if (canWait)
+        std::erase_if(textures, [](auto* texture) { return texture->gpu && (finer.push_back(texture), true); });
+    Texture2D::Upload(textures);
+}
+
+void gl::GiveOwn(Texture2D& texture) {
+    if (!Alone().insert(&texture).second) return;
+    auto found = OnCard().find(&texture);
+    if (found != OnCard().end() && found->second.page) texture.Unload();
 }
 
 void Texture2D::StartReading() {
     if (FindReading(this) != readings.end()) return;
-    readings.push_back(
-        {this, std::async(std::launch::async, [pixels = pixels, file = file, width = width, height = height] {
-             return Premultiplied(pixels.empty() ? ReadFile(file, width, height) : pixels);
-         })});
+    const int times = file.empty() ? 0 : HalvingsOf(this);
+    const bool isClamped = wrapU == TextureWrap::Clamp && wrapV == TextureWrap::Clamp;
+    const bool canShare = !file.empty() && isClamped && mipmaps && !Alone().contains(this);
+    auto read = [=, pixels = pixels, file = file, width = width, height = height] {
+        Read read{Premultiplied(pixels.empty() ? ReadFile(file, width, height) : pixels), {}};
+        int wide = width, high = height;
+        for (int i = 0; i < times && !read.pixels.empty(); ++i)
+            read.pixels = Halved(std::move(read.pixels), wide, high);
+        if (canShare) read.forPage = TexturePage::Prepare(read.pixels, wide, high);
+        return read;
+    };
+    readings.push_back({this, times, std::async(std::launch::async, read)});
 }
 
 void Texture2D::FinishReading() {
     auto reading = FindReading(this);
     auto read = reading->pixels.get();
+    const int halvings = reading->halvings;
     Ref<Texture2D> self = this;
     readings.erase(reading);
-    if (gpu) return;
-    Send((read.empty() ? Pixels() : read).data());
+    if (gl::IsOnCard(*this)) return;
+    const bool isThere = !read.pixels.empty(), getsOwn = read.forPage.empty() || Alone().contains(this);
+    if (gpu && (OnCard()[this].page || !getsOwn)) LeaveCard();
+    OnCard()[this].halved = isThere ? halvings : 0;
+    if (getsOwn) {
+        Send((isThere ? read.pixels : Pixels()).data());
+    } else {
+        auto [wide, high] = SizeOnCard(*this);
+        auto [page, part] = TexturePage::Put(read.forPage, wide, high);
+        OnCard()[this] = {AreOpaque(read.pixels.data(), size_t(wide) * high), halvings, page, part};
+        gpu = page->gpu, drawnAt = Time::Frame();
+    }
     if (!file.empty() || !readable) std::vector<uint8_t>().swap(pixels);
 }
 
@@ -81,50 +176,73 @@ void Texture2D::ContinueReading() {
     constexpr size_t kAtOnce = 2;
     for (auto& reading : readings)
         if (reading.pixels.wait_for(std::chrono::seconds(0)) == std::future_status::ready) {
-            reading.texture->FinishReading();
+            auto texture = reading.texture;
+            if (texture->gpu) DrawList::SetStale();  // it is seen already, and now finer
+            texture->FinishReading();
             break;  // one a frame
         }
-    for (; readings.size() < kAtOnce && !wanted.empty(); wanted.pop_back())
-        if (!wanted.back()->gpu) wanted.back()->StartReading();
+    for (auto* list : {&finer, &wanted})
+        for (; readings.size() < kAtOnce && !list->empty(); list->pop_back())
+            if (!gl::IsOnCard(*list->back())) list->back()->StartReading();
 }
 
 void Texture2D::MakeRoom() {
-    constexpr size_t kRoom = 300'000'000;  // bytes
+    constexpr size_t kRoom = 150'000'000;  // bytes
     constexpr int kLately = 30;            // frames
-    auto size = [](const Texture2D* texture) { return size_t(texture->width) * texture->height * 4; };
+    struct Shared {
+        size_t size = 0;
+        int drawnAt = 0;
+        std::vector<Texture2D*> textures;
+    };
+    std::map<unsigned, Shared> all;  // a page goes as a whole
+    for (auto& [texture, copy] : OnCard()) {
+        auto& shared = all[texture->gpu];
+        shared.size = copy.page ? TexturePage::Size() : BytesOnCard(*texture);
+        shared.drawnAt = std::max(shared.drawnAt, texture->file.empty() ? Time::Frame() : texture->drawnAt);
+        shared.textures.push_back(texture);
+    }
     size_t taken = 0;
-    std::vector<Texture2D*> idle;
-    for (auto& [texture, isOpaque] : OnCard()) {
-        taken += size(texture);
-        if (!texture->file.empty() && texture->drawnAt < Time::Frame() - kLately) idle.push_back(texture);
+    std::vector<Shared*> idle;
+    for (auto& [gpu, shared] : all) {
+        taken += shared.size;
+        if (shared.drawnAt < Time::Frame() - kLately) idle.push_back(&shared);
     }
     if (taken <= kRoom) return;
     std::sort(idle.begin(), idle.end(), [](auto* a, auto* b) { return a->drawnAt < b->drawnAt; });
-    for (auto* texture : idle) {
+    for (auto* shared : idle) {
         if (taken <= kRoom * 3 / 4) return;
-        taken -= size(texture);
-        texture->LeaveCard();
+        taken -= shared->size;
+        for (auto* texture : shared->textures) texture->LeaveCard();
     }
 }
 
 void Texture2D::LeaveCard() {
-    if (gpu) glDeleteTextures(1, &gpu);
+    auto copy = OnCard().find(this);
+    if (copy != OnCard().end() && copy->second.page)
+        copy->second.page->Release();
+    else if (gpu && gl::Ready())
+        glDeleteTextures(1, &gpu);
     gpu = 0;
     OnCard().erase(this);
 }
 
 void Texture2D::Apply() {
+    const bool wasSeen = gpu;
+    if (auto copy = OnCard().find(this); copy != OnCard().end() && copy->second.page) LeaveCard();
     file.clear();
-    if (gpu) Send(Premultiplied(Pixels()).data());
+    OnCard().erase(this);
+    if (wasSeen) Send(Premultiplied(Pixels()).data());
     DrawList::SetStale();
 }
 
 void Texture2D::Send(const uint8_t* premultiplied) {
+    if (Beside::IsCopy()) return;
     if (!gpu) glGenTextures(1, &gpu);
-    OnCard()[this] = premultiplied && AreOpaque(premultiplied, size_t(width) * height);
+    auto [wide, high] = SizeOnCard(*this);
+    OnCard()[this].isOpaque = premultiplied && AreOpaque(premultiplied, size_t(wide) * high);
     drawnAt = Time::Frame();
     glBindTexture(GL_TEXTURE_2D, gpu);
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, premultiplied);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, wide, high, 0, GL_RGBA, GL_UNSIGNED_BYTE, premultiplied);
     auto wrap = [](TextureWrap w) {
         return w == TextureWrap::Repeat ? GL_REPEAT : w == TextureWrap::Mirror ? GL_MIRRORED_REPEAT : GL_CLAMP_TO_EDGE;
     };

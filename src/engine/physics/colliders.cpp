@@ -22,7 +22,9 @@ Collider2D::~Collider2D() {
 }
 
 void Collider2D::OnEnable() { PhysicsWorld::Note(this); }
-void Collider2D::OnMoved() { PhysicsWorld::Note(this); }
+void Collider2D::OnMoved() {
+    if (gameObject != PhysicsWorld::follower) PhysicsWorld::Note(this);
+}
 
 void Collider2D::OnDisable() {
     form->Drop(*this);
@@ -175,7 +177,8 @@ void Collider2D::Form::Refresh(Collider2D& collider) {
     const Matrix& world = collider.transform->ToWorld();  // read in any case: only then is the next move reported
     body = collider.Body();
     bool isSomewhere = IsNumber(world.origin) && IsNumber(world.x) && IsNumber(world.y);
-    if (!collider.ActiveAndEnabled() || collider.locks || (body && !body->IsThere()) || !isSomewhere) return Drop(collider);
+    if (!collider.ActiveAndEnabled() || collider.locks || (body && !body->IsThere()) || !isSomewhere)
+        return Drop(collider);
     bool isFixed = !body || body->BodyType() == RigidbodyType2D::Static;
     if (isFixed && !own) own = std::make_unique<Actor>(), own->isFixed = true;
     Actor* wanted = isFixed ? own.get() : body->actor.get();

@@ -51,15 +51,50 @@ bool IsWaiting(const Meeting& touch) {
 
 enum Moment { Enter, Stay, Exit };
 
-void Tell(GameObject* object, const Collision2D& collision, bool asTrigger, Moment moment) {
+// What one touch is told with. It is used again for the next: most of what hearing of them cost was memory. Whoever
+// hears of a touch may end another one, which is told meanwhile with the next of these.
+struct Words {
+    Collision2D seenByA{}, seenByB{};
+    std::vector<Component*> listeners;
+};
+class Borrowed {
+  public:
+    Borrowed() {
+        if (depth == all.size()) all.push_back(std::make_unique<Words>());
+        words = all[depth++].get();
+        for (auto* seen : {&words->seenByA, &words->seenByB}) seen->points.clear(), seen->normals.clear();
+    }
+    ~Borrowed() { --depth; }
+    Words* operator->() const { return words; }
+
+  private:
+    static inline std::vector<std::unique_ptr<Words>> all;
+    static inline size_t depth = 0;
+    Words* words;
+};
+
+// Where that part of a component is, is the same for all of its class.
+IContacts& ListenerOf(Component* component) {
+    static const Type* type = nullptr;
+    static ptrdiff_t offset = 0;
+    auto* begin = reinterpret_cast<char*>(component);
+    if (std::exchange(type, &component->GetType()) != type)
+        offset = reinterpret_cast<char*>(As<IContacts>(component)) - begin;
+    return *reinterpret_cast<IContacts*>(begin + offset);
+}
+
+void Tell(GameObject* object, const Collision2D& collision, bool asTrigger, Moment moment,
+          std::vector<Component*>& listeners) {
     static constexpr const char* kNames[2][3] = {{"OnCollisionEnter2D", "OnCollisionStay2D", "OnCollisionExit2D"},
                                                  {"OnTriggerEnter2D", "OnTriggerStay2D", "OnTriggerExit2D"}};
     if (!object->Hears(HookContacts)) return;
-    auto components = object->Components();  // hearing it may change them
-    for (auto* component : components) {
-        if (!(component->GetType().hooks & HookContacts) || !component->IsAlive()) continue;
+    listeners.clear();  // hearing it may change the components
+    for (auto* component : object->Components())
+        if (component->GetType().hooks & HookContacts) listeners.push_back(component);
+    for (auto* component : listeners) {
+        if (!component->IsAlive()) continue;
         Guarded(component, kNames[asTrigger][moment], [&] {
-            auto& listener = *As<IContacts>(component);
+            auto& listener = ListenerOf(component);
             if (asTrigger)
                 moment == Enter  ? listener.OnTriggerEnter2D(collision.collider)
                 : moment == Stay ? listener.OnTriggerStay2D(collision.collider)
@@ -75,9 +110,11 @@ void Tell(GameObject* object, const Collision2D& collision, bool asTrigger, Mome
 // Tells the objects of both colliders, and those of their bodies.
 void Tell(Meeting& touch, Moment moment) {
     if (moment == Enter) touch.heardA = touch.heardB = false;
+    if (!Hears(touch.a, touch.aboveA) && !Hears(touch.b, touch.aboveB)) return;
     Meeting now = touch;  // it may end while the first one hears of it
-    if (!Hears(now.a, now.aboveA) && !Hears(now.b, now.aboveB)) return;
-    Collision2D seenByA{now.b, now.a}, seenByB{now.a, now.b};
+    Borrowed words;
+    auto &seenByA = words->seenByA, &seenByB = words->seenByB;
+    seenByA.collider = seenByB.otherCollider = now.b, seenByB.collider = seenByA.otherCollider = now.a;
     seenByA.relativeVelocity = moment == Enter ? now.speed : VelocityOf(now.b) - VelocityOf(now.a);
     seenByB.relativeVelocity = -seenByA.relativeVelocity;
     if (!now.asTrigger && moment != Exit)
@@ -90,15 +127,15 @@ void Tell(Meeting& touch, Moment moment) {
                 seenByB.points.push_back(FromLibrary(where.points[i])), seenByB.normals.push_back(fromA);
             }
         });
-    for (auto [seen, above] : {std::pair(&seenByA, now.aboveA), {&seenByB, now.aboveB}}) {
+    for (auto [seen, above] : {std::pair(&seenByA, &now.aboveA), {&seenByB, &now.aboveB}}) {
         bool& heard = seen == &seenByA ? touch.heardA : touch.heardB;
         if (moment == Enter ? !touch.told : !heard) continue;
         heard = true;
         auto *own = seen->otherCollider->gameObject, *others = BodyObject(seen->collider);
         seen->rigidbody = seen->collider->form->body;
         seen->gameObject = others ? others : seen->collider->gameObject;
-        Tell(own, *seen, now.asTrigger, moment);
-        if (above && above != own) Tell(above, *seen, now.asTrigger, moment);
+        Tell(own, *seen, now.asTrigger, moment, words->listeners);
+        if (*above && *above != own) Tell(*above, *seen, now.asTrigger, moment, words->listeners);
     }
 }
 

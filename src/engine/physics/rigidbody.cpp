@@ -21,7 +21,9 @@ void Rigidbody2D::OnDestroy() {
     PhysicsWorld::NoteBelow(gameObject);  // the colliders look for another body
 }
 
-void Rigidbody2D::OnMoved() { PhysicsWorld::Note(this); }
+void Rigidbody2D::OnMoved() {
+    if (gameObject != PhysicsWorld::follower) PhysicsWorld::Note(this);
+}
 
 void Rigidbody2D::OnDisable() {
     Changed();
@@ -58,6 +60,13 @@ void Rigidbody2D::Refresh() {
         actor->PutAt(to, actor->angle + lag);
 }
 
+// Whether what is below turns without being bent.
+static bool KeepsShapes(const Transform* above) {
+    for (; above; above = above->Parent())
+        if (auto scale = above->LocalScale(); scale.x != scale.y || scale.x <= 0) return false;
+    return true;
+}
+
 void Rigidbody2D::Follow() {
     b2Body* led = actor->onStage;
     if (std::exchange(guided, false)) {
@@ -73,8 +82,11 @@ void Rigidbody2D::Follow() {
     actor->place = led->GetTransform(), actor->angle = led->GetAngle();
     actor->Spread();
     Vector2 to = FromLibrary(actor->place.p);
+    PhysicsWorld::follower = KeepsShapes(transform->Parent()) ? gameObject : nullptr;
     transform->SetPosition({to.x, to.y, transform->Position().z});
     if (turned) transform->SetRotation(Quaternion::About({0, 0, 1}, -Lag() * kDegrees) * transform->Rotation());
+    transform->ToWorld();  // only then is the next move reported
+    PhysicsWorld::follower = nullptr;
 }
 
 // What the library can bear, whatever was set.

@@ -26,6 +26,8 @@ struct PhysicsWorld {
     static void Note(Rigidbody2D* body);
     static void NoteBelow(const GameObject* object);  // all colliders, because their body changed
     static void Sync();
+    // Whose body is just taking it along: that is no news here.
+    static inline const GameObject* follower = nullptr;
 
     static b2DynamicTree& Tree();
     static b2World& Stage();
@@ -77,9 +79,9 @@ struct Actor {
     b2Vec2 velocity{0, 0}, force{0, 0};  // velocity while it waits; force until the next step
     float spin = 0, torque = 0;
     b2Body* onStage = nullptr;
-    bool isWaiting = false;                   // for the next step, to enter
-    int still = 0;                            // steps since something moved it
-    int answered = 0;                         // the last roll-call, after which only who is needed stays
+    bool isWaiting = false;                                 // for the next step, to enter
+    int still = 0;                                          // steps since something moved it
+    int answered = 0;                                       // the last roll-call, after which only who is needed stays
     b2AABB area{{0, 0}, {0, 0}}, called{{1, 1}, {-1, -1}};  // where it is; where it has called everybody on stage
 
     void PutAt(Vector2 position, float angle);  // by hand

@@ -42,6 +42,14 @@ void SortByOrder(std::vector<Component*>& components) {
 // As far as it goes by the object itself. What is being destroyed doesn't come back.
 bool Lifecycle::MayBeActive(const GameObject* object) { return object->activeSelf && !object->asleep && !object->dying; }
 
+// Calls a hook of the component; a crash is told by whose it was.
+template <class F>
+static void Run(const Component* component, std::string_view hook, F&& call) {
+    auto* before = std::exchange(Lifecycle::running, component);
+    Guarded(component, hook, call);
+    Lifecycle::running = before;
+}
+
 void Lifecycle::Refresh(const std::vector<GameObject*>& objects) {
     // First the flags of all, then the hooks: whoever is asked inside a hook answers as it now is.
     std::vector<Component*> on, off;
@@ -60,7 +68,7 @@ void Lifecycle::Refresh(const std::vector<GameObject*>& objects) {
     for (auto* component : on) {
         if (component->awake || !component->IsAlive() || !component->gameObject->activeInHierarchy) continue;
         component->awake = true;
-        Guarded(component, "Awake", [&] { component->Prepare(), component->Awake(); });
+        Run(component, "Awake", [&] { component->Prepare(), component->Awake(); });
     }
     for (auto* component : on) Enable(component);
 }
@@ -86,13 +94,13 @@ void Lifecycle::Enable(Component* component) {
         component->listed |= list.hook;
     }
     if (!component->started) starting.push_back(component);
-    Guarded(component, "OnEnable", [&] { component->OnEnable(); });
+    Run(component, "OnEnable", [&] { component->OnEnable(); });
 }
 
 void Lifecycle::Disable(Component* component) {
     if (!component->active) return;
     component->active = false;
-    Guarded(component, "OnDisable", [&] { component->OnDisable(); });
+    Run(component, "OnDisable", [&] { component->OnDisable(); });
 }
 
 void Lifecycle::Adopt(GameObject* object, Component* component) {
@@ -107,7 +115,7 @@ void Lifecycle::Wake(Component* component) {
     component->gameObject->hooks |= component->GetType().hooks;
     if (!component->gameObject->activeInHierarchy) return;
     component->awake = true;
-    Guarded(component, "Awake", [&] { component->Prepare(), component->Awake(); });
+    Run(component, "Awake", [&] { component->Prepare(), component->Awake(); });
     Enable(component);
 }
 
@@ -132,7 +140,7 @@ void Lifecycle::RunStarts() {
         for (auto* component : batch) {
             if (component->started || !component->active || !component->IsAlive()) continue;
             component->started = true;
-            Guarded(component, "Start", [&] { component->Start(); });
+            Run(component, "Start", [&] { component->Start(); });
             if (component->GetType().hooks & HookLoaded) listeners.push_back(component);
         }
         TellLoaded(listeners);
@@ -142,7 +150,7 @@ void Lifecycle::RunStarts() {
 void Lifecycle::TellLoaded(const std::vector<Ref<Component>>& listeners) {
     detail::joinsOnce = true;
     for (auto& component : listeners)
-        if (component) Guarded(component, "WhenLoaded", [&] { component->WhenLoaded(); });
+        if (component) Run(component, "WhenLoaded", [&] { component->WhenLoaded(); });
     detail::joinsOnce = false;
 }
 
@@ -161,7 +169,7 @@ void Lifecycle::TellLoaded() {
 
 void Lifecycle::TellBeforeSave() {
     for (auto& component : StartedWith(HookSave))
-        if (component) Guarded(component, "BeforeSave", [&] { component->BeforeSave(); });
+        if (component) Run(component, "BeforeSave", [&] { component->BeforeSave(); });
 }
 
 void Scene::TellLoaded() { Lifecycle::TellLoaded(); }
@@ -174,7 +182,7 @@ void Lifecycle::RunHook(Hook hook) {
             for (size_t i = 0; i < components.size(); ++i) {  // it may grow meanwhile; what is new hasn't started
                 auto* component = components[i];
                 if (component->active && component->started)
-                    Guarded(component, list.name, [&] { (component->*list.call)(); });
+                    Run(component, list.name, [&] { (component->*list.call)(); });
             }
     }
 }
@@ -187,8 +195,8 @@ void Lifecycle::DestroyNow(Component* component) {
     if (!component->IsAlive() || std::exchange(component->ending, true)) return;  // its own hooks may come back here
     Disable(component);
     if (component->awake) {
-        Guarded(component, "OnDestroy", [&] { component->OnDestroy(); });
-        Guarded(component, "Retire", [&] { component->Retire(); });
+        Run(component, "OnDestroy", [&] { component->OnDestroy(); });
+        Run(component, "Retire", [&] { component->Retire(); });
     }
     Routines::StopAll(component);
     component->CancelAllAfter();

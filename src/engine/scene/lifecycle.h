@@ -3,6 +3,8 @@
 
 // Which hook runs when. Only for the files of this folder.
 struct Lifecycle {
+    static inline const Component* running = nullptr;  // whose hook is called just now
+
     // Brings the object's state, and that of all below it, in line with its own flags, its parent's and its scene's.
     static void Refresh(GameObject* object) { Refresh(std::vector{object}); }
     static void Refresh(const std::vector<GameObject*>& objects);

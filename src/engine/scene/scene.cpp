@@ -53,7 +53,8 @@ void Start(Load& load) {
 // Goes on with a load for a while; the last step replaces the scenes.
 void Continue(Load& load) {
     using Clock = std::chrono::steady_clock;
-    auto until = load.inBackground ? Clock::now() + std::chrono::milliseconds(20) : Clock::time_point::max();
+    constexpr auto kSlice = std::chrono::milliseconds(28);  // of a frame, in which only a spinner turns meanwhile
+    auto until = load.inBackground ? Clock::now() + kSlice : Clock::time_point::max();
     auto& state = *load.state;
     if (!load.reader) Start(load);
     if (state.done) return;

@@ -5,8 +5,8 @@
 
 DESCRIBE(KTCAirportStartAllParticles)
 .NotSaved();
-DESCRIBE(AircraftDoor, movePos, time, particles, thingsToDeactivateWhileOpen, thingsToActivateWhileOpen, rotateLever,
-         openCloseDoor, openedInAirSound, volume)
+DESCRIBE(AircraftDoor, movePos, time, particles, thingsToDeactivateWhileOpen, thingsToActivateWhileOpen, view,
+         rotateLever, openCloseDoor, openedInAirSound, volume)
 .NotSaved();
 
 static constexpr float kTurn = 1;  // seconds for a handle
@@ -69,6 +69,7 @@ Routine AircraftDoor::YClose() {
 void AircraftDoor::ShowBehind(bool open) {
     for (auto& thing : thingsToActivateWhileOpen) thing->SetActive(open);
     for (auto& thing : thingsToDeactivateWhileOpen) thing->SetActive(!open);
+    if (view) ShowOnlyChild(view, IsInAir());
 }
 
 namespace {

@@ -21,6 +21,7 @@ class AircraftDoor : public KTInteractive {
     float time = 1;                              // seconds that it slides
     Ref<KTCAirportStartAllParticles> particles;  // the wind
     std::vector<Ref<GameObject>> thingsToDeactivateWhileOpen, thingsToActivateWhileOpen;
+    Ref<Transform> view;  // behind it: its first child is what is seen on the ground, the second one in the air
     Ref<AudioClip> rotateLever, openCloseDoor, openedInAirSound;
     float volume = 1;  // of the wind
 

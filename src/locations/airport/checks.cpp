@@ -7,7 +7,7 @@
 namespace {
 
 // A belt through a tunnel. What is put on it is looked at inside, a suitcase by what it holds, and falls out at the far
-// end. The script is on the monitor, and the place that takes things below it.
+// end. The script is on the monitor, and the places that take luggage and all other things are its children.
 class KTCAirportMiniScanner : public KTBehaviour {
     COMPONENT(KTCAirportMiniScanner, KTBehaviour)
     ForbiddenWords forbiddenNames;
@@ -20,24 +20,31 @@ class KTCAirportMiniScanner : public KTBehaviour {
     void Start() override { ride.signs = {.seen = greenLight, .hidden = redLight, .sound = LoopSound(sound)}; }
     void WhenLoaded() override {
         ride.signs.Show(false);
-        Listen(Below<KTSocket>()->OnReceivedObject, &Self::OnReceivedSocket);
+        for (auto* belt : Belts()) Listen(belt->OnReceivedObject, &Self::OnReceivedSocket);
     }
 
   private:
     static constexpr float kLeg = 2;  // seconds to the middle, and from there to the end
 
+    std::vector<KTSocket*> Belts() const {
+        std::vector<KTSocket*> belts;
+        for (auto* child : transform->Children())
+            if (auto belt = child->Get<KTSocket>()) belts.push_back(belt.get());
+        return belts;
+    }
     void OnReceivedSocket(Object*, KTDraggableObject* thing) {
+        riding = thing;
         ride.Begin(this, 2 * kLeg, &Self::SetDynamic);
         ride.lock.Close(thing);
+        for (auto* belt : Belts()) ride.lock.Close(belt);
         Tween::MoveTo(thing, OnlyX(endPos->Position().x), 2 * kLeg).Ease(Ease::Linear);
         After(kLeg, &Self::TestTheLuggage);
     }
     void TestTheLuggage() {
-        auto thing = Below<KTSocket>()->FirstChild();
-        if (!thing) return;
-        auto inside = thing->Below<KTSocket>(Inactive::Include);
+        if (!riding) return;
+        auto inside = riding->Below<KTSocket>(Inactive::Include);
         bool isBad =
-            inside ? IsAnyForbidden(inside->DraggablesList(), forbiddenNames) : IsForbidden(thing, forbiddenNames);
+            inside ? IsAnyForbidden(inside->DraggablesList(), forbiddenNames) : IsForbidden(riding, forbiddenNames);
         Get<SpriteRenderer>()->SetSprite(isBad ? badSprite : goodSprite);
         PlaySoundHere(isBad ? badAudio : goodAudio);
         CancelAfter(&Self::DisableMonitor);
@@ -45,13 +52,14 @@ class KTCAirportMiniScanner : public KTBehaviour {
     }
     void DisableMonitor() { Get<SpriteRenderer>()->SetSprite(nullptr); }
     void SetDynamic() {
-        auto belt = Below<KTSocket>();
-        auto thing = belt->FirstChild();
-        if (!thing) return;
+        auto thing = std::exchange(riding, nullptr);
+        auto belt = thing ? thing->CurrentSocketParent() : nullptr;
+        if (!belt) return;
         Tween::Stop(thing);
         thing->SetWorldPositionX(endPos->Position().x);
         belt->Discard(thing);
     }
+    Ref<KTDraggableObject> riding;
     Work ride;
 };
 DESCRIBE(KTCAirportMiniScanner, forbiddenNames, goodSprite, badSprite, sound, redLight, greenLight, goodAudio, badAudio,

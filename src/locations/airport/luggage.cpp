@@ -24,15 +24,12 @@ class KTCAirportWeightMachine : public KTBehaviour {
         if (arrowClickable) Listen(arrowClickable->OnPointerDown, &Self::ClickedOnArrow);
     }
 
-  private:
-    static constexpr float kRide = 2;  // seconds
-
     void SocketReceive(Object*, KTDraggableObject* thing) {
         CancelAfter(&Self::NullifyPicture);
         if (!thing->Get<KTEScannedSuitcase>()) {
             monitor->SetSprite(okSprite);
             After(2, &Self::NullifyPicture);
-            return Below<KTSocket>()->Discard(thing);
+            return thing->CurrentSocketParent()->Discard(thing);
         }
         monitor->SetSprite(notOkSprite);
         doorAnim->PlayTheAnimation();
@@ -41,6 +38,10 @@ class KTCAirportWeightMachine : public KTBehaviour {
         Tween::MoveTo(thing, Vector2(goToPos->Position()), kRide).Ease(Ease::InSine);
         Tween::ScaleTo(thing, {0.6f, 0.6f}, kRide).Ease(Ease::InSine);
     }
+
+  private:
+    static constexpr float kRide = 2;  // seconds
+
     void ClickedOnArrow() { ride.Finish(); }
     void TPToOtherRoom() {
         auto scale = Below<KTSocket>(), belt = socketSecurityRoom.GetTarget<KTSocket>();
@@ -65,6 +66,15 @@ class KTCAirportWeightMachine : public KTBehaviour {
 };
 DESCRIBE(KTCAirportWeightMachine, sound, okSprite, notOkSprite, arrowClickable, socketSecurityRoom, monitor, doorAnim,
          goToPos)
+.NotSaved();
+
+// Beside the place for luggage: what else is put on the scale is refused there, too.
+class NoLuggage : public KTResponse {
+    COMPONENT(NoLuggage, KTResponse)
+    Ref<KTCAirportWeightMachine> scale;
+    void OnReceivedObject(Object* sender, KTDraggableObject* thing) override { scale->SocketReceive(sender, thing); }
+};
+DESCRIBE(NoLuggage, scale)
 .NotSaved();
 
 // The sign of the scale: a tap lets the bag on it sink, and the needle turn.

@@ -134,7 +134,11 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
     bool animating = false;  // only kept
 
     void WhenLoaded() override {
-        if (!Socket()->Count()) ShowResult(false, 0);
+        known = Socket()->FirstChild();
+        if (auto screen = RticketResultScreen.GetTarget<Transform>())
+            for (int place = 0; place < screen->ChildCount(); ++place)
+                if (screen->Child(place)->gameObject->ActiveSelf()) lastCountry = place;
+        ShowResult(bool(known), 0);
     }
     void RoomShown(bool shown) override {
         float delay = 0;
@@ -142,10 +146,12 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
         Blink(goldenTicket.GetTarget<Transform>(), shown);
     }
     void OnReceivedObject(Object*, KTDraggableObject* ticket) override {
+        if (ticket == known) return;
         StopAllRoutines();
         StartRoutine(Scan(ticket));
     }
     void OnRemovedObject(Object*, KTDraggableObject* ticket) override {
+        known = nullptr;
         StopAllRoutines();
         lock.Open();
         ticket->Sprites()->SetScale({1, 1});
@@ -179,6 +185,7 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
         Tween::ScaleTo(screen, OnlyY(on), seconds).Ease(Ease::Linear);
     }
     int lastCountry = 0;
+    Ref<KTDraggableObject> known;  // the ticket that was in there from the start
     TouchLock lock;
 };
 DESCRIBE(KTCAirportWaitingRoomTicketScanner, RscanLaser, botCoordinate, topCoordinate, RticketResultScreen,

@@ -62,7 +62,7 @@ class KTCAirportToiletOccupied : public KTInteractive {
     }
     static bool IsTaken(const Ref<KTSocket>& seat) { return seat && seat->Count(); }
     void SetLocked(bool lock) {
-        constexpr Color kRed{1, 0.45f, 0.42f}, kGreen{0.55f, 0.85f, 0.45f};
+        constexpr Color kRed{1, 0.45f, 0.42f, 1}, kGreen{0.55f, 0.85f, 0.45f, 1};
         if (std::exchange(locked, lock) != lock) PlaySoundHere(lockUnlockSound);
         occupiedIcon.Target()->Get<SpriteRenderer>()->SetColor(lock ? kRed : kWhite);
         freeIcon.Target()->Get<SpriteRenderer>()->SetColor(lock ? kWhite : kGreen);

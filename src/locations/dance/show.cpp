@@ -178,7 +178,8 @@ class KTCDanceSchoolBgMachine : public KTBehaviour {
     void HandleApply() { Apply(), Press(applyPressed); }
     void Browse(int by) {
         int count = int(machineBGs.size());
-        index = (index + by + count) % count;
+        if (!count) return;
+        index = (std::clamp(index, 0, count - 1) + by + count) % count;
         machineBg.GetTarget<SpriteRenderer>()->SetSprite(machineBGs[size_t(index)]);
     }
     void Apply() const {

@@ -20,6 +20,7 @@ Ref<KTSocket> KTCFireStationMissionButton::Stretcher() const {
 
 void KTCFireStationMissionButton::ShowPlaces() {
     bool isCasualty = Number() == Casualty;
+    if (!isCasualty) TakeCasualtyHome();
     Lift(Of(characterPosition), isCasualty ? kStretcher : kAway);
     Lift(Of(blanket), isCasualty ? kBlanket : kAway);
     if (!isCasualty) Reveal(equipment, false);
@@ -62,6 +63,18 @@ void KTCFireStationMissionButton::BringCasualty() {
         for (size_t i = 0; i < equipment.size(); ++i) Reveal(equipment[i], int(i) == chosen);
     }
     ShowPain();
+}
+
+// Whoever still lies in the street rides along in the ambulance; if that is full, they get up.
+void KTCFireStationMissionButton::TakeCasualtyHome() {
+    auto stretcher = Stretcher();
+    auto patient = stretcher ? stretcher->FirstChild() : nullptr;
+    auto ambulance = AmbulanceTruck.GetTarget<KTCFireStationFireAmbulanceTruck>();
+    if (!patient || !ambulance) return;
+    auto& seat = ambulance->charSockets.back();
+    if (!seat->CanRecieve(patient)) return stretcher->Discard(patient);
+    stretcher->Remove(patient);
+    seat->Receive(patient);
 }
 
 void KTCFireStationMissionButton::ShowPain() {

@@ -83,6 +83,7 @@ void KTCFireStationMissionButton::HandleBack() {
     if (!inMission) KTCameraManager::Instance()->GoToRoom(garageRoom, 1);
     if (!inMission) return;
     Vehicle()->SetLight(false);
+    if (Number() == Casualty) TakeCasualtyHome();
     StartRoutine(YBackMission());
 }
 
@@ -123,8 +124,8 @@ void KTCFireStationMissionButton::PlaceVehicles() {
     };
     place(Vehicle(), inMission ? missionStartPos : garageParking, inMission ? kIn : 0);
     place(Vehicle(true), outsideParking, 0);
-    Reveal(ambulanceOutside, Number() == Casualty);
-    Reveal(fireTruckOutside, Number() != Casualty);
+    Reveal(ambulanceOutside, !inMission && Number() == Casualty);
+    Reveal(fireTruckOutside, !inMission && Number() != Casualty);
 }
 
 bool KTCFireStationMissionButton::IsInMenu() {

@@ -23,7 +23,7 @@ class KTCFireStationMissionButton : public KTBehaviour {
     RComponent mainBut;                              // the way into the game from its menu
     RGameObject mudSpot;                             // a puddle in the street
     int mudChance = 0;                               // of one, in thousandths
-    RGameObject fireTruckOutside, ambulanceOutside;  // seen while that one is called
+    RGameObject fireTruckOutside, ambulanceOutside;  // seen from outside while that one is in the garage
     RGameObject garageParking, outsideParking;
     Vector2 fireLimitsInGarage{14.68f, 3.35f}, ambuLimitsInGarage{14.68f, 3.35f};  // only kept
     RComponent AllAlarmButton;
@@ -78,6 +78,7 @@ class KTCFireStationMissionButton : public KTBehaviour {
     void ShowHouse();
     void Burn(bool on);
     void BringCasualty();
+    void TakeCasualtyHome();
     void BringPet();
     void HandleRecieve(Object*, KTDraggableObject* who);
     void HandleRemoved(Object*, KTDraggableObject* who);

@@ -88,7 +88,7 @@ class KTCHomeOnClickAudios : public KTBehaviour {
             controller->SetLoop(loop);
             controller->SetDistance(minDistance);
             controller->SetMaxDistance(maxDistance);
-            controller->SetRolloff(kRolloffs[int(volumeRoloff)]);
+            controller->SetRolloff(kRolloffs[std::clamp(int(volumeRoloff), 0, 2)]);
             station.Play();
         }
         return station;
@@ -96,7 +96,7 @@ class KTCHomeOnClickAudios : public KTBehaviour {
     void HandlePointerDown() {
         if (sounds.empty()) return;
         auto& last = sounds[size_t(currentSound) % sounds.size()];
-        if (std::exchange(isOn, true)) last.SetVolume(0), currentSound = (currentSound + 1) % int(sounds.size());
+        if (std::exchange(isOn, true)) last.SetVolume(0), currentSound = int((size_t(currentSound) + 1) % sounds.size());
         auto& station = sounds[size_t(currentSound) % sounds.size()];
         station.SetVolume(volume);
         ps.Run(bool(station));
@@ -117,13 +117,13 @@ class KTCHomeOnClickSprite : public KTBehaviour {
     void Start() override {
         if (!spriteRenderer || sprites.empty()) return;
         if (auto button = Get<KTClickableObject>()) Listen(button->OnPointerDown, &Self::HandlePointerDown);
-        Show(currentSprite);
+        Show(size_t(currentSprite));
     }
 
   private:
-    void HandlePointerDown() { Show(currentSprite + 1); }
-    void Show(int number) {
-        currentSprite = number % int(sprites.size());
+    void HandlePointerDown() { Show(size_t(currentSprite) + 1); }
+    void Show(size_t number) {
+        currentSprite = int(number % sprites.size());
         spriteRenderer->SetSprite(sprites[size_t(currentSprite)]);
     }
 };

@@ -42,8 +42,8 @@ DESCRIBE(KTCPetstorePetsPoop, spawner, poopSound)
 METHODS(KTCPetstorePetsPoop, play, stop);
 
 // A store that never runs out: when its last thing is handed out, the one that has been away longest comes back.
-class KTCPetStoreShitManager : public KTBehaviour {
-    COMPONENT(KTCPetStoreShitManager, KTBehaviour)
+class KTCPetStoreDroppingsManager : public KTBehaviour {
+    COMPONENT(KTCPetStoreDroppingsManager, KTBehaviour)
     std::vector<RGameObject> spawnedList;  // all it has, in the order in which they are taken back
 
     void WhenLoaded() override {
@@ -66,7 +66,7 @@ class KTCPetStoreShitManager : public KTBehaviour {
         if (auto thing = spawnedList.back().Target()->Get<KTDraggableObject>()) thing->DestroyMe();
     }
 };
-DESCRIBE(KTCPetStoreShitManager, spawnedList)
-.Formerly("KTCPetStoreDroppingsManager");
+DESCRIBE(KTCPetStoreDroppingsManager, spawnedList)
+.Formerly("KTCPetStoreShitManager");
 
 }  // namespace

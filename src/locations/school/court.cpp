@@ -146,7 +146,7 @@ void KTCSchoolGamesManager::LayOut() {
     auto raise = [](GameObject* what, float height) {
         if (what) what->transform->SetLocalPosition({what->transform->LocalPosition().x, height, 0});
     };
-    int game = int(currentGame);
+    int game = std::clamp(int(currentGame), 0, 2);
     raise(lever.Target(), kLever[game]);
     raise(web.Target(), kWeb[game]);
     Transform* const racks[] = {volleyBallSockets, badmintonSockets, tennisSockets};

@@ -4,7 +4,8 @@
 #include "core/game/rooms.h"
 #include "locations/aircraft/flight.h"
 
-// A harness in the door of an aircraft: whoever is put into it jumps, and sways down through the sky.
+// The way out of a flying aircraft, a harness or an open door: whoever is held over it for a moment jumps, and sways
+// down through the sky.
 namespace {
 
 class KTCAirportParachuteSky : public KTResponse {
@@ -39,6 +40,9 @@ class KTCAirportParachuteSky : public KTResponse {
         jump = StartRoutine(YJump());
     }
     void OnRemovedObject(Object*, KTDraggableObject*) override { End(); }
+    void OnDraggableHoldOverMe(Object*, KTDraggableObject* who, Vector2) override {
+        if (Socket()->GetHoverTime(who) > kHesitation) KTCameraManager::Instance()->DropDraggable(who);
+    }
     void BeforeSave() override { Land(), TakeBack(); }
     void Start() override {
         home = LocalPosition();
@@ -46,6 +50,8 @@ class KTCAirportParachuteSky : public KTResponse {
     }
 
   private:
+    static constexpr float kHesitation = 0.5f;  // seconds
+
     Routine YJump() {
         Vector2 from = camPos->Position(), to = topOfEntrance->Position();
         co_await Over(seconds, [=, this](float part) {

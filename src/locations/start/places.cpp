@@ -166,7 +166,9 @@ class RoomSign : public KTBehaviour {
         transform->SetLocalScale(scale);
         upright->transform->SetRotation({});
         upright->transform->SetLocalScale({std::copysign(1.f, stretched.x), std::copysign(1.f, stretched.y), 1});
-        FitInto(upright->transform->Child(0)->gameObject, picture, 0.84f);
+        auto* shown = upright->transform->Child(0);
+        shown->SetLocalPosition({});  // a saved one has been fitted before
+        FitInto(shown->gameObject, picture, 0.84f);
     }
 
   private:

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "engine/audio/clip_data.h"
 #include "engine/device/device.h"
 
 namespace {
@@ -101,16 +102,13 @@ Ref<Texture2D> TextureEncoder::Deserialize(SerializationReader& from) {
 // ---------------------------------------------------------------------------------------------------------- sounds
 
 void AudioClipEncoder::Serialize(const AudioClip& clip, SerializationWriter& to) {
+    auto samples = ClipData::Read(clip);
     WriteHead(to, clip.name, [&] {
-        to.Write(int32_t(clip.samples.size()));
+        to.Write(int32_t(samples.size()));
         to.Write(uint8_t(clip.channels));
         to.Write(int32_t(clip.frequency));
     });
-    uint8_t* data = to.Extend(clip.samples.size() * 2);
-    for (float sample : clip.samples) {
-        auto number = int16_t(std::clamp(sample, -1.f, 1.f) * 32767);  // a little too loud mustn't become a crack
-        std::memcpy(std::exchange(data, data + 2), &number, 2);
-    }
+    to.WriteBytes(samples.data(), samples.size() * sizeof(samples[0]));
 }
 
 Ref<AudioClip> AudioClipEncoder::Deserialize(SerializationReader& from) {

@@ -156,32 +156,58 @@ void AssetFile::WriteIndex() const {
 void AssetFile::Mend(const std::vector<AssetMetadata>& known, int32_t count, int64_t length) {
     if (!known.empty()) entries = known, ReadEntries(count, length);
     SetAside();
-    auto draft = databaseFile;
-    AssetFile sound(draft += ".new", lockFile);
-    sound.file = open(draft.c_str(), O_RDWR | O_CREAT | O_TRUNC | O_CLOEXEC, 0644);
     int64_t place = count < 0 ? 0 : End();  // of the damage
     int lost = 0;
-    for (size_t i = 0; i < entries.size(); ++i) {
-        auto& entry = entries[i];
-        bool stands = Stands(entry), isWithin = entry.streamPosition + entry.dataSize <= length;
-        if (!stands) place = std::min(place, entry.streamPosition);
-        // Between two others that stand where they should, only its head can be damaged.
-        stands |= i + 1 < entries.size() ? Stands(entries[i + 1]) : End() == length;
-        bool hadData = entry.typeId != Nothing, hasData = hadData && stands && isWithin;
-        lost += hadData && !hasData;
-        if (hasData)
-            sound.Append(entry.typeId, entry.assetHashCode, Read(entry));
-        else
-            sound.Append(Nothing, entry.assetHashCode);
-    }
-    for (; int32_t(sound.entries.size()) < count; ++lost) sound.Append(Nothing, -1 - int32_t(sound.entries.size()));
-    sound.CommitEntries();
-    fs::rename(draft, databaseFile);
-    std::swap(file, sound.file);
-    entries = std::move(sound.entries), committed = entries.size();
-    WriteIndex();
+    WriteAnew([&](AssetFile& sound) {
+        for (size_t i = 0; i < entries.size(); ++i) {
+            auto& entry = entries[i];
+            bool stands = Stands(entry), isWithin = entry.streamPosition + entry.dataSize <= length;
+            if (!stands) place = std::min(place, entry.streamPosition);
+            // Between two others that stand where they should, only its head can be damaged.
+            stands |= i + 1 < entries.size() ? Stands(entries[i + 1]) : End() == length;
+            bool hadData = entry.typeId != Nothing, hasData = hadData && stands && isWithin;
+            lost += hadData && !hasData;
+            if (hasData)
+                sound.Append(entry.typeId, entry.assetHashCode, Read(entry));
+            else
+                sound.Append(Nothing, entry.assetHashCode);
+        }
+        for (; int32_t(sound.entries.size()) < count; ++lost) sound.Append(Nothing, -1 - int32_t(sound.entries.size()));
+    });
     LogError(Name() + ", byte " + std::to_string(place) + ": it is damaged; " + std::to_string(lost) + " of " +
              std::to_string(entries.size()) + " assets are lost");
+}
+
+void AssetFile::WriteAnew(const std::function<void(AssetFile& draft)>& fill) {
+    auto name = databaseFile;
+    AssetFile draft(name += ".new", lockFile);
+    draft.file = open(name.c_str(), O_RDWR | O_CREAT | O_TRUNC | O_CLOEXEC, 0644);
+    try {
+        fill(draft);
+        draft.CommitEntries();
+    } catch (...) {
+        unlink(name.c_str());
+        throw;
+    }
+    fs::rename(name, databaseFile);
+    std::swap(file, draft.file);
+    entries = std::move(draft.entries), committed = entries.size();
+    WriteIndex();
+}
+
+void AssetFile::KeepData(const std::function<bool(size_t place)>& isNeeded) {
+    int64_t needed = 0;
+    for (size_t i = 0; i < entries.size(); ++i) needed += isNeeded(i) ? entries[i].dataSize : 0;
+    if (needed > End() / 2) return;
+    WriteAnew([&](AssetFile& draft) {
+        for (size_t i = 0; i < entries.size(); ++i) {
+            auto& entry = entries[i];
+            if (entry.typeId != Nothing && isNeeded(i))
+                draft.Append(entry.typeId, entry.assetHashCode, Read(entry));
+            else
+                draft.Append(Nothing, entry.assetHashCode);
+        }
+    });
 }
 
 void AssetFile::SetAside() const {

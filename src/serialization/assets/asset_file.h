@@ -1,6 +1,7 @@
 #pragma once
 #include <cerrno>
 #include <cstdint>
+#include <functional>
 #include <span>
 #include <string>
 #include <vector>
@@ -38,6 +39,10 @@ class AssetFile {
 
     void Append(uint8_t typeId, int32_t hash, std::span<const uint8_t> data = {});
     void Commit();  // of what was appended
+    bool HasNews() const { return entries.size() > committed; }
+    // Writes the file anew, without the data of all others, when that makes it half as large. They keep their numbers.
+    void KeepData(const std::function<bool(size_t place)>& isNeeded);
+    int64_t Size() const { return End(); }
     void Clear();
 
     const std::string& Name() const { return databaseFile.native(); }
@@ -50,6 +55,7 @@ class AssetFile {
     std::vector<AssetMetadata> ReadIndex() const;
     void WriteIndex() const;
     void Mend(const std::vector<AssetMetadata>& known, int32_t count, int64_t length);
+    void WriteAnew(const std::function<void(AssetFile& draft)>& fill);
     void SetAside() const;
     void CommitEntries();
     size_t ReadAt(int64_t position, void* to, size_t size) const;

@@ -18,9 +18,14 @@ struct NoRefObject {
 struct ResourcesContainer {
     struct ContainerEntry {
         NoRefObject asset;
-        int32_t hash;  // the same in every app that has the same asset; never 0
+        int32_t hash;          // the same in every app that has the same asset; never 0
+        bool hasData = false;  // a picture or sound, which other apps can be given
     };
     std::vector<ContainerEntry> entries;
+
+    // The same for every version of an asset, as this app's own rooms know it: an update that draws a cup anew is seen
+    // in them, too.
+    static int32_t OwnHash(const NoRefObject& asset);
 
     static ResourcesContainer OfContent();
 };

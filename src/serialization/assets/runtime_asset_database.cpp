@@ -15,19 +15,41 @@ bool RuntimeAssetDatabase::TryLockDatabaseFile() {
     if (!file.TryLock()) return false;
     std::erase_if(loaded, [](auto& entry) { return !Object::Find(entry.second); });
     std::erase_if(loadedHashes, [](auto& entry) { return !Object::Find(entry.first); });
-    Register();
+    ReadNumbers();
     return true;
 }
 
+void RuntimeAssetDatabase::UnlockDatabaseFile() {
+    if (IsLocked()) Guarded(nullptr, "adding its assets to the shared ones", [&] { Commit(); });
+    file.Unlock();
+}
+
+void RuntimeAssetDatabase::ReadNumbers() {
+    numbers.clear();
+    for (int32_t id = 0; auto& entry : file.Entries()) numbers[entry.assetHashCode] = ++id;
+}
+
 void RuntimeAssetDatabase::LoadContainerDatas(ResourcesContainer newContainer) {
-    container = std::move(newContainer);
-    own.clear(), ownHashes.clear();
-    for (auto& [asset, hash] : container.entries) {
-        auto [same, isNew] = own.emplace(hash, asset);
-        if (!isNew) LogError(asset.name + " can't be told from " + same->second.name + " in rooms: rename one of them");
-        ownHashes[asset] = hash;
+    own.clear(), container.clear();
+    for (auto& entry : newContainer.entries) {
+        for (int32_t hash : {entry.hash, ResourcesContainer::OwnHash(entry.asset)}) {
+            auto [same, isNew] = own.emplace(hash, entry.asset);
+            if (!isNew && same->second != entry.asset)
+                LogError(entry.asset.name + " can't be told from " + same->second.name +
+                         " in rooms: rename one of them");
+        }
+        container[entry.asset] = entry;
     }
-    if (IsLocked()) Register();
+}
+
+void RuntimeAssetDatabase::Commit() {
+    if (!file.HasNews()) return;
+    try {
+        file.Commit();
+    } catch (...) {
+        ReadNumbers();  // as many as there was room for
+        throw;
+    }
 }
 
 void RuntimeAssetDatabase::DeleteExistingDataAndReset() {
@@ -36,55 +58,8 @@ void RuntimeAssetDatabase::DeleteExistingDataAndReset() {
     numbers.clear();
 }
 
-// -------------------------------------------------------------------------------------------------------- own assets
-
-namespace {
-
-// Of most kinds sibling apps only get to know the hash.
-bool HasData(const NoRefObject& asset) {
-    return asset.type == &TypeOf<Texture2D>() || asset.type == &TypeOf<AudioClip>();
-}
-
-// What sibling apps need to have the asset, too.
-uint8_t Encode(const NoRefObject& asset, SerializationWriter& to) {
-    if (!HasData(asset)) return AssetFile::Nothing;
-    bool isTexture = asset.type == &TypeOf<Texture2D>();
-    auto instance = asset.GetInstance();
-    if (!instance) return AssetFile::Nothing;
-    if (!isTexture) return AudioClipEncoder::Serialize(*As<AudioClip>(instance), to), AssetFile::Clip;
-    auto& texture = *As<Texture2D>(instance);
-    if (!TextureEncoder::CanSerialize(texture)) return AssetFile::Nothing;
-    return TextureEncoder::Serialize(texture, to), AssetFile::Texture;
-}
-
-}  // namespace
-
-void RuntimeAssetDatabase::Register() {
-    auto number = [&] {
-        numbers.clear();
-        for (int32_t id = 0; auto& entry : file.Entries()) numbers[entry.assetHashCode] = ++id;
-    };
-    number();
-    // Also what has a number, but has lost its data.
-    auto isNew = [&](const ResourcesContainer::ContainerEntry& entry) {
-        auto known = numbers.find(entry.hash);
-        return known == numbers.end() ||
-               (HasData(entry.asset) && file.Entries()[size_t(known->second) - 1].typeId == AssetFile::Nothing);
-    };
-    if (!mayGrow || std::ranges::none_of(container.entries, isNew)) return;
-    constexpr auto kDoing = "adding its assets to the shared ones";
-    Guarded(nullptr, kDoing, [&] {
-        SerializationWriter data;
-        for (auto& entry : container.entries) {
-            if (!isNew(entry)) continue;
-            data.Clear();
-            auto typeId = Encode(entry.asset, data);
-            if (typeId == AssetFile::Nothing && numbers.contains(entry.hash)) continue;
-            file.Append(typeId, entry.hash, data.Bytes());
-        }
-    });
-    Guarded(nullptr, kDoing, [&] { file.Commit(); });  // as many as there was room for
-    number();
+void RuntimeAssetDatabase::KeepData(const std::function<bool(int32_t id)>& isNeeded) {
+    file.KeepData([&](size_t place) { return isNeeded(int32_t(place) + 1); });
 }
 
 // --------------------------------------------------------------------------------------------------------- look-ups
@@ -93,16 +68,38 @@ int32_t RuntimeAssetDatabase::HashOf(int32_t id) const {
     return id > 0 && size_t(id) <= file.Entries().size() ? file.Entries()[size_t(id) - 1].assetHashCode : 0;
 }
 
-int32_t RuntimeAssetDatabase::GetUniqueIdForAsset(Object* asset) {
+// What sibling apps need to have the asset, too.
+static uint8_t Encode(const NoRefObject& asset, SerializationWriter& to) {
+    auto instance = asset.GetInstance();
+    if (auto* clip = As<AudioClip>(instance)) return AudioClipEncoder::Serialize(*clip, to), AssetFile::Clip;
+    auto* texture = As<Texture2D>(instance);
+    if (!texture || !TextureEncoder::CanSerialize(*texture)) return AssetFile::Nothing;
+    return TextureEncoder::Serialize(*texture, to), AssetFile::Texture;
+}
+
+int32_t RuntimeAssetDatabase::GetUniqueIdForAsset(Object* asset) { return NumberOf(asset, true); }
+
+int32_t RuntimeAssetDatabase::NumberOf(Object* asset, bool forOthers) {
     if (auto* component = As<Component>(asset)) asset = component->gameObject;
     if (!asset) return 0;
-    int32_t hash = 0;
+    auto numberOf = [&](int32_t hash) {
+        auto number = numbers.find(hash);
+        return number == numbers.end() ? 0 : number->second;
+    };
     if (auto found = loadedHashes.find(asset->GetInstanceID()); found != loadedHashes.end())
-        hash = found->second;
-    else if (auto mine = ownHashes.find(NoRefObject::Of(*asset)); mine != ownHashes.end())
-        hash = mine->second;
-    auto number = numbers.find(hash);
-    return number == numbers.end() ? 0 : number->second;
+        return numberOf(found->second);
+    auto mine = container.find(NoRefObject::Of(*asset));
+    if (mine == container.end()) return 0;
+    auto& entry = mine->second;
+    int32_t hash = forOthers ? entry.hash : ResourcesContainer::OwnHash(entry.asset), number = numberOf(hash);
+    const bool needsData = forOthers && entry.hasData;
+    const bool isThere = number && (!needsData || file.Entries()[size_t(number) - 1].typeId != AssetFile::Nothing);
+    if (isThere || !mayGrow || !IsLocked()) return number;
+    SerializationWriter data;
+    auto typeId = needsData ? Encode(entry.asset, data) : uint8_t(AssetFile::Nothing);
+    if (number && typeId == AssetFile::Nothing) return number;
+    file.Append(typeId, hash, data.Bytes());
+    return numbers[hash] = int32_t(file.Entries().size());
 }
 
 void RuntimeAssetDatabase::CacheObject(Object* asset, int32_t id) {

@@ -1,5 +1,6 @@
 #pragma once
 #include <chrono>
+#include <functional>
 #include <map>
 #include <unordered_map>
 
@@ -7,22 +8,26 @@
 #include "serialization/assets/asset_file.h"
 #include "serialization/assets/resources_container.h"
 
-// The assets that rooms refer to: this app's own, and the pictures and sounds that sibling apps put into the shared
-// file. Use it within a DatabaseLock.
+// The assets that saved things refer to: this app's own, and the pictures and sounds that sibling apps put into the
+// shared file. Use it within a DatabaseLock. An asset gets its number when something that refers to it is saved for the
+// first time, and then its data go into the file, so that other apps can show it.
 class RuntimeAssetDatabase : public AssetDatabase {
   public:
     RuntimeAssetDatabase(std::filesystem::path databaseFile, std::filesystem::path lockFile);
 
-    // At once or not at all. Afterwards all of this app's own assets have a number.
-    bool TryLockDatabaseFile();
-    void UnlockDatabaseFile() { file.Unlock(); }
+    bool TryLockDatabaseFile();  // at once or not at all
+    void UnlockDatabaseFile();
     bool IsLocked() const { return file.IsLocked(); }
     bool IsBusy() const { return file.IsBusy(); }  // another app was in when this one tried
 
-    // From now on these are this app's own. Those that the file doesn't know are added to it.
-    void LoadContainerDatas(ResourcesContainer container);
-    bool mayGrow = true;  // false: the file is only read
+    void LoadContainerDatas(ResourcesContainer container);  // from now on these are this app's own
+    bool mayGrow = true;                                    // false: the file is only read
+    // What was saved since the lock was taken may only be relied on from then on. Throws when the disk refuses it.
+    void Commit();
     void DeleteExistingDataAndReset();
+    // Takes the data out of the file that nothing needs, of which there may be much after an update.
+    int64_t Size() const { return file.Size(); }
+    void KeepData(const std::function<bool(int32_t id)>& isNeeded);
 
     int32_t GetUniqueIdForAsset(Object* asset) override;
     Ref<Object> GetCachedLocalAsset(int32_t id) override;
@@ -31,17 +36,29 @@ class RuntimeAssetDatabase : public AssetDatabase {
     // From the file, even if it is loaded. Null, and a line in the log, when it is damaged.
     Ref<Object> ReadDiskAsset(int32_t id);
 
+    // For what no other app reads, as this app's rooms: needs no data.
+    AssetDatabase& ForOwnRooms() { return ownRooms; }
+
   private:
-    void Register();
+    struct OwnRooms : AssetDatabase {
+        explicit OwnRooms(RuntimeAssetDatabase& all) : all(all) {}
+        int32_t GetUniqueIdForAsset(Object* asset) override { return all.NumberOf(asset, false); }
+        Ref<Object> GetCachedLocalAsset(int32_t id) override { return all.GetCachedLocalAsset(id); }
+        Ref<Object> GetCachedDiskAsset(int32_t id) override { return all.GetCachedDiskAsset(id); }
+        void CacheObject(Object* asset, int32_t id) override { all.CacheObject(asset, id); }
+        RuntimeAssetDatabase& all;
+    } ownRooms{*this};
+
+    int32_t NumberOf(Object* asset, bool forOthers);
+    void ReadNumbers();
     Ref<Object> GetCachedObject(int32_t id);
     int32_t HashOf(int32_t id) const;  // 0 when there is no such asset
 
     AssetFile file;
     // Numbers change when the file is started anew. Hashes don't, so all else goes by them.
     std::unordered_map<int32_t, int32_t> numbers;
-    ResourcesContainer container;
     std::unordered_map<int32_t, NoRefObject> own;
-    std::map<NoRefObject, int32_t> ownHashes;
+    std::map<NoRefObject, ResourcesContainer::ContainerEntry> container;
     std::unordered_map<int32_t, int32_t> loaded;        // instance ids
     std::unordered_map<int32_t, int32_t> loadedHashes;  // by instance id
 };

@@ -43,7 +43,7 @@ TEST_F(StartTest, TheGameStartsInOrder) {
     Write("scenes/Short.json", R"({"objects": [{"name": "First", "Early": {}},
         {"name": "Game", "KTGameManager": {"managers": ["TestChronicle"], "gameCamera": "/Camera"}},
         {"name": "Camera", "Camera": {}}]})");
-    const std::string saving = "awake path component start update late focus load ";
+    const std::string saving = "awake path component start focus update late load ";
     const std::string notSaving = "awake path component start focus update late ";
     struct {
         const char* name;

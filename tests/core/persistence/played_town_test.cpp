@@ -1,13 +1,18 @@
 #include <cstdlib>
+#include <cstring>
+#include <fstream>
 
+#include "core/persistence/saved_files.h"
 #include "engine/device/device.h"
+#include "engine/scene/content.h"
+#include "serialization/serialization_mappings.h"
 #include "setting.h"
 #include "visit.h"
 
 // A kitchen and a bedroom as the first build saved them: packed is what the folder "shared" held then, with the numbers
-// of the pictures and sounds in assetsData, but without themselves. Somebody had played there: the fridge stands open, the lamp is on, the baker sits on
-// a chair, banana, glass, pinwheel and car lie elsewhere, the car even in the other room, and spoon and crown are gone for
-// good.
+// of the pictures and sounds in assetsData, but without themselves. Somebody had played there: the fridge stands open,
+// the lamp is on, the baker sits on a chair, banana, glass, pinwheel and car lie elsewhere, the car even in the other
+// room, and spoon and crown are gone for good.
 struct PlayedTown : Visit {
     void SetUp() override {
         auto packed = SourceFolder() / "tests/core/persistence/played_town.tgz";
@@ -18,6 +23,27 @@ struct PlayedTown : Visit {
         return IsThere(path) && Distance(Vector2(At(path)->transform->LocalPosition()), place) < 0.05f;
     }
 };
+
+// That build hadn't written down what its content said; what is new since then comes all the same.
+TEST_F(PlayedTown, GetsWhatIsNew) {
+    const auto content = Folders::Data() / "content";
+    auto room = ReadFile(Content::Find("scenes/rooms/Bedroom.json"));
+    const std::string floor = R"("Things/Floor": {"children": [)";
+    ASSERT_NE(room.find(floor), room.npos);
+    room.insert(room.find(floor) + floor.size(),
+                R"({"use": "Toy", "name": "New toy", "picture": "toys/duck", "at": [3, 1]},)");
+    std::filesystem::create_directories(content / "scenes/rooms");
+    std::ofstream(content / "scenes/rooms/Bedroom.json") << room;
+    Open("Bedroom", {"Kitchen"});
+    for (int start = 0; start < 2; ++start) {
+        EXPECT_TRUE(IsAt("Things/Floor/New toy", {3, 1}));
+        Put("Things/Floor/New toy", Vector2{2, 0.5f});
+        OpenAgain();
+        EXPECT_TRUE(IsAt("Things/Floor/New toy", {2, 0.5f}));
+        Put("Things/Floor/New toy", Vector2{3, 1});
+    }
+    EXPECT_FALSE(IsThere("Things/Bookcase/Lower/crown"));
+}
 
 TEST_F(PlayedTown, OpensWithEveryLaterBuild) {
     Open("Kitchen", {"Bedroom"});
@@ -36,5 +62,75 @@ TEST_F(PlayedTown, OpensWithEveryLaterBuild) {
         for (auto& file : std::filesystem::recursive_directory_iterator(Folders::Shared()))
             EXPECT_NE(file.path().extension(), ".damaged") << file.path();
         OpenAgain();
+    }
+}
+
+// Leaves every third field out of the room's components.
+static std::string WithoutFields(std::string_view room, size_t first) {
+    std::string rest(room.substr(0, 8));
+    auto number = [&](size_t at) {
+        int32_t value;
+        std::memcpy(&value, &room[at], sizeof value);
+        return value;
+    };
+    for (size_t at = 8; at < room.size();) {
+        size_t body = at + 12, end = body + size_t(number(at + 8)), start = rest.size(), field = first;
+        auto* data = SerializationMappings::Find(number(at + 4));
+        bool isPlain =
+            data && !data->form && data->type->Is(TypeOf<Component>()) && !data->type->Is(TypeOf<Transform>());
+        constexpr size_t kHead = 9;
+        size_t fields = isPlain && body + kHead < end ? body + kHead : end;
+        rest += room.substr(at, fields - at);
+        for (size_t next = 0; fields < end;) {
+            size_t size = 8 + size_t(std::max(number(fields + 4), 0));
+            auto* known = data->Find(number(fields), next);
+            bool isOptional = !known || !known->value || known->when != SerializationMappings::SavedField::Always;
+            if (isOptional || field++ % 3) rest += room.substr(fields, size);
+            fields += size;
+        }
+        auto length = int32_t(rest.size() - start - 12);
+        std::memcpy(&rest[start + 8], &length, sizeof length);
+        at = end;
+    }
+    return rest;
+}
+
+// What a child sees of things: where they are, and how they look.
+static std::map<std::string, std::string> Things() {
+    std::map<std::string, std::string> things;
+    for (auto* thing : GameObject::FindAll<KTDraggableObject>()) {
+        auto picture = thing->Below<SpriteRenderer>();
+        auto* sprite = picture ? picture->GetSprite().get() : nullptr;
+        things[thing->gameObject->Path()] +=
+            Where(thing->transform->LocalPosition()) + (sprite ? sprite->GetName() : "");
+    }
+    return things;
+}
+
+struct DamagedTown : Visit {};
+
+TEST_F(DamagedTown, LacksNothingThatContentKnows) {
+    Open("Kitchen", {"Bedroom", "Bathroom", "Playroom"});
+    Device::ReportPause(true);
+    OpenAgain();
+    const auto whole = Things();
+    EXPECT_GT(whole.size(), 60u);
+    Device::ReportPause(true);
+    std::map<std::filesystem::path, std::string> saved;
+    for (auto& file : FilesBelow(Folders::Shared())) saved[file] = ReadFile(file);
+    for (size_t first : {0, 1, 2}) {
+        SCOPED_TRACE(first);
+        Frame::Reset();
+        std::filesystem::remove_all(Folders::Shared());
+        for (auto& [file, content] : saved) {
+            std::filesystem::create_directories(file.parent_path());
+            std::ofstream(file, std::ios::binary)
+                << (file.extension() == ".roominfo" ? WithoutFields(content, first) : content);
+        }
+        Tour::Open("Town");
+        auto things = Things();
+        for (auto& [name, look] : whole) EXPECT_EQ(things[name], look) << name;
+        for (auto& [name, look] : things) EXPECT_TRUE(whole.contains(name)) << name << " wasn't there";
+        Wait(5);
     }
 }

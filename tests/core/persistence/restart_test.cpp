@@ -197,3 +197,54 @@ TEST_F(RestartTest, WhoStandsBesideTheRoomsFindsWhatIsNewThere) {
 }
 
 }  // namespace
+namespace {
+TEST_F(RestartTest, WhatIsEditedComesIntoATownThatWasPlayed) {
+    const std::string old = R"({"use": "SavedThing", "name": "Cart", "at": [3, 1], "Key": {"uses": 1, "teeth": 1}},
+        {"use": "SavedThing", "name": "Doll", "at": [4, 1]}, {"use": "SavedThing", "name": "Top", "at": [5, 1]},
+        {"use": "SavedThing", "name": "Drum", "at": [5.5, 1]}, {"use": "SavedThing", "name": "Harp", "at": [6.5, 1]},
+        {"name": "Table", "KTIdentifier": {}, "at": [7, 1], "Key": {"uses": 1}, "children": [{"use": "SavedThing", "name": "Cup", "at": [1, 1]}]},
+        {"name": "Lamp", "KTIdentifier": {}, "at": [8, 1], "Key": {"uses": 1, "fits": "../Table"}})";
+    Furnish(old);
+    Open();
+    Find("Doll")->transform->SetLocalPosition({2, 1, 0});
+    Find("Cup")->transform->SetParent(Floor("Cellar"));
+    Find("Drum")->transform->SetLocalPosition({9, 1, 0});
+    Find("Lamp")->Get<Key>()->uses = 5;
+    DestroyNow(Find("Top"));
+    Restart();
+
+    // The table is higher, the lamp's settings are others, a harp and a drum are no longer there, and there is a new
+    // box with a toy.
+    Pause();
+    Furnish(R"({"use": "SavedThing", "name": "Cart", "at": [3.5, 1], "Key": {"uses": 2, "teeth": 1}},
+        {"use": "SavedThing", "name": "Doll", "at": [4.5, 1]}, {"use": "SavedThing", "name": "Top", "at": [5, 1]},
+        {"name": "Table", "KTIdentifier": {}, "at": [7, 2], "Key": {"uses": 1, "fits": "../Box/Ring"}, "children": [{"use": "SavedThing", "name": "Cup", "at": [1, 2]}]},
+        {"name": "Lamp", "KTIdentifier": {}, "at": [8, 1], "Key": {"uses": 3, "fits": "../Box"}},
+        {"name": "Box", "KTIdentifier": {}, "at": [1, 1], "Key": {"uses": 4, "fits": "../Table"}, "Winder": {"turns": 2, "wheel": "Ring"},
+            "children": [{"use": "SavedThing", "name": "Ring", "at": [0, 1]}]})");
+    for (int start = 0; start < 3; ++start) {
+        SCOPED_TRACE(start);
+        start ? Restart() : OpenAgain();
+        auto x = [](const char* name) { return Find(name)->transform->LocalPosition().x; };
+        auto y = [](const char* name) { return Find(name)->transform->LocalPosition().y; };
+        EXPECT_EQ(x("Cart"), 3.5f) << "nobody had moved it";
+        EXPECT_EQ(Find("Cart")->Get<Key>()->uses, 2);
+        EXPECT_EQ(x("Doll"), 2) << "a child had put it there";
+        EXPECT_EQ(Count("Top"), 0) << "it was thrown away";
+        EXPECT_EQ(Count("Harp"), 0) << "it is no longer in the content";
+        EXPECT_EQ(x("Drum"), 9) << "a child plays with it";
+        EXPECT_EQ(y("Table"), 2);
+        EXPECT_EQ(Find("Cup")->transform->Parent(), Floor("Cellar"));
+        EXPECT_EQ(Find("Lamp")->Get<Key>()->uses, 5) << "a state that play had changed";
+        auto* box = Find("Box");
+        EXPECT_EQ(box->transform->Parent(), Find("Table")->transform->Parent());
+        EXPECT_EQ(Find("Lamp")->Get<Key>()->fits, box->transform);
+        EXPECT_EQ(Find("Table")->Get<Key>()->fits, Find("Ring")->transform);
+        EXPECT_EQ(box->Get<Key>()->fits, Find("Table")->transform);
+        EXPECT_EQ(box->Get<Key>()->uses, 4);
+        EXPECT_EQ(box->Get<Winder>()->turns, 20);
+        EXPECT_TRUE(box->Get<Winder>()->ready);
+        EXPECT_TRUE(Thing("Ring")->belongsToRooms);
+    }
+}
+}  // namespace

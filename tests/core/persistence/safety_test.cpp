@@ -6,6 +6,8 @@
 #include <random>
 #include <thread>
 
+#include "core/game/save_meanwhile.h"
+#include "engine/device/beside.h"
 #include "failing_disk.h"
 #include "serialization/damage.h"
 #include "setting.h"
@@ -17,6 +19,7 @@ namespace {
 
 using SafetyTest = SavedTown;
 namespace fs = std::filesystem;
+using namespace std::chrono_literals;
 
 std::vector<uint8_t> BytesOf(const fs::path& file) {
     auto text = ReadFile(file);
@@ -207,22 +210,60 @@ TEST_F(SafetyTest, ADiskThatFailsNowAndThenLosesNothing) {
     EXPECT_GT(saves, 3);
 }
 
-TEST_F(SafetyTest, ATownThatEndsTheAppGoesBackToTheLastGoodOne) {
+TEST_F(SafetyTest, WhoClosesTheAppWhileItStartsLosesNothing) {
     Open();
     for (int number : {1, 2}) {
         SetNumber(number);
         Pause();
         if (number == 1) OpenAgain(), Frame::Advance(20);
     }
-    for (int expected : {2, 2, 1}) {
+    for (int start = 0; start < 4; ++start) {
         OpenAgain();
-        EXPECT_EQ(Numbers(), std::set{expected});
+        EXPECT_EQ(Numbers(), std::set{2});
     }
-    Frame::Advance(20);
-    for (int expected : {1, 1, 1, 1, 0}) {
+}
+
+// Ends the app as soon as it is there.
+class Bomb : public KTBehaviour {
+    COMPONENT(Bomb, KTBehaviour)
+    bool isLit = false;
+    void Awake() override {
+        if (isLit) raise(SIGSEGV);
+    }
+};
+DESCRIBE(Bomb, isLit);
+
+TEST_F(SafetyTest, ARoomThatEndsTheAppGoesBackAlone) {
+    Sibling::Step furnish = [] { Furnish(R"({"name": "Bomb", "KTIdentifier": {}, "Bomb": {}})"); };
+    auto start = [&](Sibling::Step step) {
+        SiblingApp app(folder, "home");
+        app.Do(furnish), app.Do(step);
+    };
+    start([] {
+        Open();
+        SetNumber(1);
+        Pause();
         OpenAgain();
-        EXPECT_EQ(Find("Ball")->Get<KTOffset>()->offset.x, expected);  // in the end as shipped
+        Frame::Advance(20);
+        SetNumber(2);
+        Find("Bomb")->Get<Bomb>()->isLit = true;
+        Pause();
+    });
+    {
+        SiblingApp app(folder, "home");
+        app.Do(furnish), app.Begin(Open);
+        const auto note = folder / "files/shared/group.lumvik/2/home/Starts.note";
+        for (int tries = 0; tries < 1000 && ReadFile(note).empty(); ++tries)
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        app.Kill();
     }
+    start([] {
+        LogCapture log;
+        Open();
+        EXPECT_EQ(Find("Ball")->Get<KTOffset>()->offset.x, 1) << log.All();
+        EXPECT_EQ(Find("Duck")->Get<KTOffset>()->offset.x, 2) << log.All();
+        EXPECT_TRUE(log.Has("crashed in Kitchen")) << log.All();
+    });
 }
 
 struct DamageTest : SavedTown {
@@ -297,6 +338,40 @@ TEST_F(DamageTest, DamagedBytesHarmNothingElse) {
         if (isSpared("Other.data")) { EXPECT_EQ(Find("Clock")->transform->LocalPosition().x, 7) << log.All(); }
         Pause();
     }
+}
+
+TEST_F(SafetyTest, ACopyIsSavedWhileTheTownGoesOn) {
+    Open();
+    SetNumber(7);
+    ASSERT_TRUE(SaveMeanwhile::Now());
+    SetNumber(8);  // too late for the copy
+    for (int i = 0; i < 3000 && Beside::IsAtWork(); ++i) std::this_thread::sleep_for(10ms);
+    EXPECT_FALSE(KTGameManager::Instance()->IsPaused);
+    EXPECT_EQ(Numbers(), std::set({8}));
+    Frame::Reset();  // the battery is empty
+    Open();
+    EXPECT_EQ(Numbers(), std::set({7}));
+}
+
+TEST_F(SafetyTest, OnlyWhatChangedIsWritten) {
+    Open();
+    Pause();
+    auto fileOf = [](const char* room) {
+        struct stat status {};
+        stat((Shared() / "home" / (std::string(room) + ".roominfo")).c_str(), &status);
+        return status.st_ino;
+    };
+    const auto kitchen = fileOf("Kitchen"), cellar = fileOf("Cellar");
+    OpenAgain();
+    Pause();
+    EXPECT_EQ(fileOf("Kitchen"), kitchen) << "nothing has happened there, only the app was started anew";
+    Resume();
+    Find("Ball")->transform->SetLocalScale({2, 2, 1});
+    Pause();
+    EXPECT_NE(fileOf("Kitchen"), kitchen);
+    EXPECT_EQ(fileOf("Cellar"), cellar);
+    OpenAgain();
+    EXPECT_EQ(Find("Ball")->transform->LocalScale().x, 2);
 }
 
 }  // namespace

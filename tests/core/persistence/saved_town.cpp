@@ -80,7 +80,7 @@ void SavedTown::Furnish(const std::string& saved, const std::string& beside) {
 void SavedTown::Open() {
     Camera::SetScreenSize({1600, 900});
     Scene::Load("SavedTown");
-    Frame::Advance(90);
+    Frame::Advance(10);
     ASSERT_TRUE(KTGameManager::GameStarted());
     ASSERT_TRUE(KTGameManager::Instance()->enableSharing);
 }

@@ -1,4 +1,4 @@
-#include "engine/audio/audio.h"
+#include "engine/audio/clip_data.h"
 
 #include <gtest/gtest.h>
 #include <sndfile.h>
@@ -223,7 +223,7 @@ TEST(AudioClipTest, ComesFromContent) {
         ASSERT_TRUE(clip) << name;
         EXPECT_EQ(clip->channels, 2);
         EXPECT_FLOAT_EQ(clip->Length(), 0.5f);
-        EXPECT_NEAR(clip->samples[12000], 0.25f, 0.02f);
+        EXPECT_NEAR(ClipData::Read(*clip).at(12000) / 32767.f, 0.25f, 0.02f);
     }
     LogCapture log;
     EXPECT_FALSE(Assets::Load<AudioClip>("hron"));

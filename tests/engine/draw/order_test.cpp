@@ -1,3 +1,5 @@
+#include <random>
+
 #include "drawing.h"
 #include "engine/draw/painter.h"
 
@@ -72,6 +74,44 @@ TEST_F(OrderTest, WhatRestsIsNotDrawnAgain) {
     camera->transform->SetPosition({1, 0});
     Frame::Advance();
     EXPECT_EQ(Name(Screen::PixelAt({100, 50})), "#00ff00");
+}
+
+TEST_F(OrderTest, OnlyPartsAreDrawnAgainAndNothingLeavesATrace) {
+    std::minstd_rand random;
+    auto any = [&](float size) { return size * (float(random() % 1000) / 500 - 1); };
+    std::vector<SpriteRenderer*> squares;
+    for (int i = 0; i < 40; ++i)
+        squares.push_back(Put(i % 2 ? Color32{200, uint8_t(i * 6), 0, 120} : kBlue32, {any(5), any(2.5f)}));
+    Frame::Advance(2);
+    for (int frame = 0; frame < 100; ++frame) {
+        auto* one = squares[random() % squares.size()];
+        switch (random() % 5) {
+            case 0: one->SetColor(Color(random() % 2, 1, 1, 0.7f)); break;
+            case 1: one->transform->SetLocalEuler({0, 0, any(180)}); break;
+            case 2: one->gameObject->SetActive(!one->gameObject->ActiveSelf()); break;
+            case 3: one->SetSortingOrder(int(random() % 5)); break;
+            default: one->transform->SetPosition({any(6), any(3)});
+        }
+        Frame::Advance();
+    }
+    auto present = Screen::Picture()->Pixels();
+    camera->Render();  // all of it
+    EXPECT_TRUE(present == Screen::Picture()->Pixels());
+
+    Frame::Advance();
+    int calls = Painter::DrawCalls();
+    auto* last = squares.back()->transform;
+    last->gameObject->SetActive(true);
+    last->SetPosition({});
+    Frame::Advance();
+    EXPECT_GT(Painter::DrawCalls(), calls);
+    calls = Painter::DrawCalls();
+    last->SetPosition({0.005f, 0});
+    Frame::Advance();
+    EXPECT_EQ(Painter::DrawCalls(), calls) << "a tenth of a pixel is no movement";
+    last->SetPosition({0.02f, 0});
+    Frame::Advance();
+    EXPECT_GT(Painter::DrawCalls(), calls) << "but some of them are";
 }
 
 TEST_F(OrderTest, WhatIsHiddenByACoverIsNotDrawn) {

@@ -3,6 +3,7 @@
 #include <csignal>
 #include <set>
 
+#include "engine/audio/clip_data.h"
 #include "engine/draw/font.h"
 #include "engine/draw/renderer.h"
 #include "engine/scene/content.h"
@@ -72,8 +73,8 @@ TEST_F(AssetDatabaseTest, AppsKnowEachOthersAssets) {
         EXPECT_EQ(away.GetUniqueIdForAsset(copy), cupId);
         Ref<AudioClip> heard = As<AudioClip>(away.GetCachedDiskAsset(clinkId));
         ASSERT_TRUE(heard);
-        EXPECT_EQ(heard->samples.size(), clink->samples.size());
-        for (int32_t nothing : {0, -1, 2, 6}) EXPECT_EQ(away.GetCachedDiskAsset(nothing), nullptr);
+        EXPECT_EQ(ClipData::Size(*heard), ClipData::Size(*clink));
+        for (int32_t nothing : {0, -1, 3, 6}) EXPECT_EQ(away.GetCachedDiskAsset(nothing), nullptr);
 
         // Now it gets them, too.
         auto size = std::filesystem::file_size(assets);
@@ -130,6 +131,7 @@ TEST_F(AssetDatabaseTest, KnowsItsAssetsAfterAnotherAppStartedTheFileAnew) {
     {
         DatabaseLock held(home);
         home.LoadContainerDatas(Own());
+        EXPECT_EQ(home.GetUniqueIdForAsset(cup), 1);
     }
     LogCapture log;
     away.DeleteExistingDataAndReset();
@@ -138,7 +140,8 @@ TEST_F(AssetDatabaseTest, KnowsItsAssetsAfterAnotherAppStartedTheFileAnew) {
         DatabaseLock held(away);
         away.DeleteExistingDataAndReset();
         EXPECT_EQ(ReadFile(assets), std::string(4, '\0'));
-        away.LoadContainerDatas({{{{&TypeOf<Font>(), "of another app"}, 77}}});
+        away.LoadContainerDatas(Own());
+        EXPECT_EQ(away.GetUniqueIdForAsset(Assets::Load<AudioClip>("shared/clink")), 1);
     }
     DatabaseLock held(home);
     int32_t id = home.GetUniqueIdForAsset(cup);
@@ -161,9 +164,11 @@ TEST_F(AssetDatabaseTest, ALostFileIsFilledAgainAndNumbersMeanTheSame) {
     {
         DatabaseLock held(away);  // an app that can't help
         EXPECT_EQ(away.ReadDiskAsset(id), nullptr);
-        away.LoadContainerDatas({{{{&TypeOf<Font>(), "of another app"}, 77}}});
     }
-    { DatabaseLock held(home); }
+    {
+        DatabaseLock held(home);  // when it saves the cup again
+        home.GetUniqueIdForAsset(cup);
+    }
     DatabaseLock held(away);
     Ref<Texture2D> copy = As<Texture2D>(away.ReadDiskAsset(id));
     ASSERT_TRUE(copy);
@@ -177,17 +182,50 @@ TEST_F(AssetDatabaseTest, AddsWhatAFullDiskRefusedWhenThereIsRoomAgain) {
     getrlimit(RLIMIT_FSIZE, &usual);
     auto refused = std::signal(SIGXFSZ, SIG_IGN);
     setrlimit(RLIMIT_FSIZE, std::array{rlimit{60, usual.rlim_max}}.data());
+    home.LoadContainerDatas(Own());
     {
         DatabaseLock held(home);
-        home.LoadContainerDatas(Own());
+        EXPECT_THROW(home.GetUniqueIdForAsset(cup), std::runtime_error)
+            << "or a room without its pictures would be saved";
     }
     setrlimit(RLIMIT_FSIZE, &usual);
     std::signal(SIGXFSZ, refused);
-    EXPECT_TRUE(log.Has("assetsData.assets: it can't be written, File too large")) << log.All();
-    EXPECT_EQ(home.GetUniqueIdForAsset(cup), 0);
-    EXPECT_EQ(ReadFile(assets), std::string(4, '\0'));
     DatabaseLock held(home);
     EXPECT_EQ(home.GetUniqueIdForAsset(cup), 1);
+}
+
+TEST_F(AssetDatabaseTest, OwnRoomsNeedNoDataAndShowWhatAnUpdateDrewAnew) {
+    auto cup = Assets::Load<Texture2D>("shared/cup");
+    int32_t inRoom = 0, abroad = 0;
+    {
+        DatabaseLock held(home);
+        home.LoadContainerDatas(Own());
+        inRoom = home.ForOwnRooms().GetUniqueIdForAsset(cup);
+        home.Commit();
+        EXPECT_LT(std::filesystem::file_size(assets), 20);
+        abroad = home.GetUniqueIdForAsset(cup);
+    }
+    Write("art/shared/cup@2x.png", ReadFile(Content::Find("art/shared/cup@2x.png")) + "longer");
+    DatabaseLock held(away);
+    away.LoadContainerDatas(Own());
+    EXPECT_EQ(away.GetCachedLocalAsset(inRoom), cup);
+    EXPECT_EQ(away.GetCachedLocalAsset(abroad), nullptr) << "a guest keeps the look that it came with";
+    ASSERT_TRUE(away.GetCachedDiskAsset(abroad));
+}
+
+TEST_F(AssetDatabaseTest, GivesBackTheRoomOfWhatNothingNeeds) {
+    auto cup = Assets::Load<Texture2D>("shared/cup");
+    auto clink = Assets::Load<AudioClip>("shared/clink");
+    home.LoadContainerDatas(Own());
+    DatabaseLock held(home);
+    int32_t cupId = home.GetUniqueIdForAsset(cup), clinkId = home.GetUniqueIdForAsset(clink);
+    home.Commit();
+    home.KeepData([&](int32_t id) { return id == cupId; });
+    EXPECT_LT(home.Size(), int64_t(ClipData::Size(*clink)));
+    EXPECT_TRUE(home.ReadDiskAsset(cupId));
+    EXPECT_FALSE(home.ReadDiskAsset(clinkId));
+    EXPECT_GT(home.GetUniqueIdForAsset(clink), clinkId) << "whoever needs it again adds it again";
+    EXPECT_TRUE(home.ReadDiskAsset(clinkId));
 }
 
 TEST_F(AssetDatabaseTest, TellsTheAssetsOfTheTownApart) {

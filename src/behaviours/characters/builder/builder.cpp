@@ -166,8 +166,8 @@ void KTBuilderUI::Start() {
         characterClothesEnumerator, [this, &options] { return options.GetClothesFor(Person()); }, &MadePerson::clothes);
     AddTemplates(
         characterShoesEnumerator, [&options] { return options.shoes; }, &MadePerson::shoes);
-    for (auto& part : {characterEyesSpriteEnumerator, characterNoseSpriteEnumerator, characterEyebrowsSpriteEnumerator,
-                       characterMouthSpriteEnumerator})
+    for (auto& part : {characterHairSpriteEnumerator, characterEyesSpriteEnumerator, characterNoseSpriteEnumerator,
+                       characterEyebrowsSpriteEnumerator, characterMouthSpriteEnumerator})
         Listen(part->selected, &KTBuilderUI::Selected);
     Selected(characterEyesSpriteEnumerator);
     Listen(joystick->dragged, &KTBuilderUI::DragJoystick);
@@ -387,7 +387,8 @@ void KTBuilderUI::Selected(KTValuesEnumerator* stepper) {
 
 void KTBuilderUI::DragJoystick(Vector3 delta) {
     constexpr float kFarthest = 0.4f;
-    auto& place = last == characterEyesSpriteEnumerator       ? Person().eyesPlace
+    auto& place = last == characterHairSpriteEnumerator       ? Person().hairPlace
+                  : last == characterEyesSpriteEnumerator     ? Person().eyesPlace
                   : last == characterNoseSpriteEnumerator     ? Person().nosePlace
                   : last == characterEyebrowsSpriteEnumerator ? Person().eyebrowsPlace
                                                               : Person().mouthPlace;

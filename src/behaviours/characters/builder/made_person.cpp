@@ -7,7 +7,8 @@
 #include "engine/scene/record_json.h"
 
 DESCRIBE(MadePerson, id, change, isGone, name, age, gender, hair, head, eyes, eyebrows, nose, mouth, clothes, shoes,
-         hairColor, skinColor, lipsColor, makeupColor, eyebrowsColor, eyesPlace, eyebrowsPlace, nosePlace, mouthPlace);
+         hairColor, skinColor, lipsColor, makeupColor, eyebrowsColor, hairPlace, eyesPlace, eyebrowsPlace, nosePlace,
+         mouthPlace);
 DESCRIBE(BuilderOptions, hairSprites, headSprites, eyesSprites, eyebrowsSprites, noseSprites, mouthSprites, hairColors,
          skinColors, lipsColors, makeupColors, eyebrowsHairColors, clothes, shoes, people);
 DESCRIBE(BuilderOptions::SpriteToChar, name, compatibleChars, sprite, fitted);
@@ -206,6 +207,8 @@ void MadePerson::PlaceFace(KTECharacterController& person) const {
     auto put = [](Transform* part, Vector2 place) { part->SetLocalPosition({place, part->LocalPosition().z}); };
     face->offsetMouths = mouthPlace.y;
     person.ForceUpdatePositions();
+    for (auto& part : {person.visualData.hairRenderer, person.visualData.hairRenderer2})
+        put(part->transform, hairPlace);
     put(face->noseRenderer->transform, nosePlace + Vector2(0, 0.2f));
     put(face->eyebrowsRenderer->transform, eyebrowsPlace + Vector2(0, 0.45f));
     put(person.visualData.eyesOpenRenderer->transform->Parent(),

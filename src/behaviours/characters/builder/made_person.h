@@ -14,9 +14,9 @@ struct MadePerson {
     CharacterGender gender = CharacterGender::Female;
     std::string hair, head, eyes, eyebrows, nose, mouth, clothes, shoes;
     Color hairColor, skinColor, lipsColor;
-    Color makeupColor;                                        // clear: none
-    Color eyebrowsColor;                                      // like the hair's, until it is chosen
-    Vector2 eyesPlace, eyebrowsPlace, nosePlace, mouthPlace;  // away from where faces have them
+    Color makeupColor;                                                   // clear: none
+    Color eyebrowsColor;                                                 // like the hair's, until it is chosen
+    Vector2 hairPlace, eyesPlace, eyebrowsPlace, nosePlace, mouthPlace;  // away from where heads have them
 
     // Those who were ever made. Kept at once, whatever becomes of the game.
     static std::vector<MadePerson> All();

@@ -1,0 +1,43 @@
+#include "core/game/save_meanwhile.h"
+
+#include "core/game/game_manager.h"
+#include "engine/device/beside.h"
+#include "engine/device/touch.h"
+#include "engine/scene/frame.h"
+
+namespace {
+
+constexpr double kEvery = 120;  // seconds
+constexpr int kQuiet = 30;      // frames without a finger
+bool isInstalled = false, isTouched = false;
+double savedAt = 0;
+int quiet = 0;
+
+// What a pause does, in the copy of the town.
+bool SaveCopy() {
+    auto& game = *KTGameManager::Instance();
+    game.ApplicationPause();
+    return game.IsPaused && game.isSaved;
+}
+
+void Look() {
+    if (!isInstalled) return;
+    bool isFinger = !Input::Touches().empty();
+    quiet = isFinger ? 0 : quiet + 1;
+    isTouched |= isFinger;
+    if (!isTouched || quiet < kQuiet || Time::SinceStartup() < savedAt + kEvery) return;
+    savedAt = Time::SinceStartup();
+    isTouched = !SaveMeanwhile::Now();
+}
+const AtFrame looking(Frame::End, 200, Look);
+
+}  // namespace
+
+void SaveMeanwhile::Install() { isInstalled = true; }
+
+bool SaveMeanwhile::Now() {
+    auto game = KTGameManager::Instance();
+    bool canSave = game && KTGameManager::GameStarted() && !game->IsPaused && !game->IsRestoring() &&
+                   game->listenToFocusUnfocus && game->MaySave();
+    return canSave && Beside::Run(SaveCopy);
+}

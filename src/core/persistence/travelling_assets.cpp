@@ -1,0 +1,59 @@
+#include <set>
+
+#include "core/game/game_manager.h"
+#include "core/persistence/travelling.h"
+#include "engine/audio/audio.h"
+#include "engine/draw/sprite.h"
+#include "serialization/assets/runtime_asset_database.h"
+#include "serialization/serialization_mappings.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+using Numbers = std::set<int32_t>;
+
+// Of the pictures and sounds that one object with all below it refers to.
+void AddFrom(SerializationReader object, Numbers& numbers) {
+    object.Read<int32_t>();
+    object.Read<uint32_t>();
+    while (object.InObject()) {
+        object.Read<int32_t>();
+        auto* data = SerializationMappings::Find(object.Read<int32_t>());
+        auto record = object.ReadObject();
+        const Type* type = data ? data->type : nullptr;
+        if (!type || record.Left() < sizeof(int32_t)) continue;
+        const bool isSprite = type->Is(TypeOf<Sprite>());
+        if (!isSprite && !type->Is(TypeOf<Texture2D>()) && !type->Is(TypeOf<AudioClip>())) continue;
+        auto id = record.Read<int32_t>();
+        if (isSprite && record.Left() >= sizeof(int32_t)) id = record.Read<int32_t>();  // that of its picture
+        numbers.insert(id);
+    }
+}
+
+// Of one of the files in which apps save things; nothing from others.
+void AddFromFile(const fs::path& file, Numbers& numbers) {
+    auto kind = file.extension();
+    const bool isOne = kind == ".roominfo" || kind == ".prefab", isCarried = file.filename() == "Carried.data";
+    if (!isOne && !isCarried && kind != ".objects") return;
+    auto content = ReadShared(file);
+    SerializationReader reader({reinterpret_cast<const uint8_t*>(content.data()), content.size()}, file.native());
+    if (isOne && reader.InObject()) AddFrom(reader, numbers);
+    while (!isOne && reader.InObject()) {
+        if (isCarried) reader.Read<uint8_t>(), reader.Read<Origin>();  // who held it
+        AddFrom(reader.ReadObject(), numbers);
+    }
+}
+
+}  // namespace
+
+void Travelling::DropUnusedAssets(RuntimeAssetDatabase& assets) {
+    constexpr int64_t kMuch = 32'000'000;  // bytes
+    static int64_t looked = 0;             // how large it was then
+    if (assets.Size() < std::max(kMuch, looked * 3 / 2)) return;
+    looked = assets.Size();
+    Numbers needed;
+    for (auto& file : FilesBelow(KTGameManager::SharedFolder())) AddFromFile(file, needed);
+    assets.KeepData([&](int32_t id) { return needed.contains(id); });
+    looked = assets.Size();
+}

@@ -1,0 +1,64 @@
+#include "engine/device/beside.h"
+
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <utility>
+#include <vector>
+
+#include "engine/object/object.h"
+
+namespace {
+
+struct Call {
+    void (*before)();
+    void (*inCopy)();
+};
+std::vector<Call>& Calls() {
+    static std::vector<Call> calls;
+    return calls;
+}
+
+pid_t worker = 0;
+bool isCopy = false;
+
+}  // namespace
+
+bool Beside::IsAtWork() {
+    int result = 0;
+    if (!worker || waitpid(worker, &result, WNOHANG) == 0) return worker;
+    if (result != 0) LogWarning("what was begun beside the game has failed");
+    worker = 0;
+    return false;
+}
+
+void Beside::OnCopy(void (*before)(), void (*inCopy)()) { Calls().push_back({before, inCopy}); }
+bool Beside::IsCopy() { return isCopy; }
+
+bool Beside::Run(bool (*work)()) {
+    constexpr unsigned kLongest = 60;  // seconds
+    if (isCopy || IsAtWork()) return false;
+    for (auto& call : Calls())
+        if (call.before) call.before();
+    worker = fork();
+    if (worker < 0) return worker = 0, false;
+    if (worker > 0) return true;
+    isCopy = true;
+    for (int ending : {SIGTERM, SIGINT, SIGALRM}) std::signal(ending, SIG_DFL);
+    alarm(kLongest);
+    [[maybe_unused]] int priority = nice(5);
+    bool isDone = false;
+    Guarded(nullptr, "work beside the game", [&] {
+        for (auto& call : Calls())
+            if (call.inCopy) call.inCopy();
+        isDone = work();
+    });
+    _exit(isDone ? 0 : 1);  // without what the town does when it ends
+}
+
+void Beside::Stop() {
+    if (!worker) return;
+    kill(worker, SIGKILL);
+    waitpid(std::exchange(worker, 0), nullptr, 0);
+}

@@ -1,0 +1,109 @@
+#include "engine/draw/texture_page.h"
+
+#include "engine/draw/gl.h"
+
+// Pixel i of half as many as count, made of those that lie in its place: of an odd number parts of three. The next one
+// lies step bytes further on. All rows are done at once when these are rows.
+static void Halve(const uint8_t* from, size_t step, int count, int i, uint8_t* to, size_t bytes) {
+    const bool isOdd = count % 2;
+    const int half = count / 2, all = isOdd ? count : 2;
+    const float first = isOdd ? float(half - i) / all : 0.5f, second = isOdd ? float(half) / all : 0.5f;
+    const float third = 1 - first - second;
+    const uint8_t *next = from + step, *last = isOdd ? next + step : from;
+    for (size_t k = 0; k < bytes; ++k) to[k] = uint8_t(first * from[k] + second * next[k] + third * last[k] + 0.5f);
+}
+
+std::vector<uint8_t> Halved(std::vector<uint8_t> pixels, int& width, int& height) {
+    if (const int wide = width; wide > 1) {
+        width /= 2;
+        std::vector<uint8_t> narrow(size_t(width) * height * 4);
+        for (int y = 0; y < height; ++y)
+            for (int x = 0; x < width; ++x)
+                Halve(&pixels[(size_t(y) * wide + 2 * x) * 4], 4, wide, x, &narrow[(size_t(y) * width + x) * 4], 4);
+        pixels = std::move(narrow);
+    }
+    if (const int high = height; high > 1) {
+        height /= 2;
+        const size_t row = size_t(width) * 4;
+        std::vector<uint8_t> low(row * height);
+        for (int y = 0; y < height; ++y) Halve(&pixels[2 * y * row], row, high, y, &low[y * row], row);
+        pixels = std::move(low);
+    }
+    return pixels;
+}
+
+std::vector<std::unique_ptr<TexturePage>>& TexturePage::All() {
+    static auto& all = *new std::vector<std::unique_ptr<TexturePage>>;  // textures may outlive everything else
+    return all;
+}
+
+size_t TexturePage::Size() { return size_t(kSide) * kSide * 4 * 21 / 16; }
+
+// With its edges repeated around it, so that no neighbour shines in.
+std::vector<TexturePage::Pixels> TexturePage::Prepare(const Pixels& picture, int width, int height) {
+    if (width > kLargest || height > kLargest || picture.empty()) return {};
+    int wide = Padded(width), high = Padded(height);
+    Pixels padded(size_t(wide) * high * 4);
+    for (int y = 0; y < high; ++y) {
+        auto* from = &picture[size_t(std::clamp(y - kGap, 0, height - 1)) * width * 4];
+        auto* to = &padded[size_t(y) * wide * 4];
+        for (int x = 0; x < wide; ++x)
+            if (x < kGap || x >= kGap + width) std::copy_n(from + size_t(x < kGap ? 0 : width - 1) * 4, 4, to + x * 4);
+        std::copy_n(from, size_t(width) * 4, to + kGap * 4);
+    }
+    std::vector<Pixels> levels{std::move(padded)};
+    while (levels.size() < kLevels) levels.push_back(Halved(levels.back(), wide, high));
+    return levels;
+}
+
+TexturePage::TexturePage() {
+    glGenTextures(1, &gpu);
+    glBindTexture(GL_TEXTURE_2D, gpu);
+    glTexStorage2D(GL_TEXTURE_2D, kLevels, GL_RGBA8, kSide, kSide);
+    for (auto side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) glTexParameteri(GL_TEXTURE_2D, side, GL_CLAMP_TO_EDGE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_NEAREST);
+}
+
+// On the lowest shelf that isn't much too high for it, or on a new one.
+std::optional<Vector2Int> TexturePage::FindRoom(int width, int height) {
+    Shelf* best = nullptr;
+    for (auto& shelf : shelves)
+        if (shelf.height >= height && shelf.height <= height * 5 / 4 + 8 && shelf.x + width <= kSide &&
+            (!best || shelf.height < best->height))
+            best = &shelf;
+    if (!best) {
+        int y = shelves.empty() ? 0 : shelves.back().y + shelves.back().height;
+        if (y + height > kSide) return {};
+        best = &shelves.emplace_back(Shelf{y, height, 0});
+    }
+    return Vector2Int{std::exchange(best->x, best->x + width), best->y};
+}
+
+std::pair<TexturePage*, Rect> TexturePage::Put(std::span<const Pixels> levels, int width, int height) {
+    const int wide = Padded(width), high = Padded(height);
+    TexturePage* page = nullptr;
+    std::optional<Vector2Int> place;
+    for (auto& other : All())
+        if ((place = other->FindRoom(wide, high))) {
+            page = other.get();
+            break;
+        }
+    if (!page) {
+        page = All().emplace_back(new TexturePage).get();
+        place = page->FindRoom(wide, high);
+    }
+    glBindTexture(GL_TEXTURE_2D, page->gpu);
+    for (int level = 0; level < kLevels; ++level)
+        glTexSubImage2D(GL_TEXTURE_2D, level, place->x >> level, place->y >> level, wide >> level, high >> level,
+                        GL_RGBA, GL_UNSIGNED_BYTE, levels[size_t(level)].data());
+    ++page->pictures;
+    constexpr float kUnit = 1.f / kSide;
+    return {page, {(place->x + kGap) * kUnit, (place->y + kGap) * kUnit, width * kUnit, height * kUnit}};
+}
+
+void TexturePage::Release() {
+    if (--pictures > 0) return;
+    if (gl::Ready()) glDeleteTextures(1, &gpu);
+    std::erase_if(All(), [this](auto& page) { return page.get() == this; });
+}

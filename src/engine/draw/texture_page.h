@@ -1,0 +1,39 @@
+#pragma once
+#include <memory>
+#include <optional>
+#include <span>
+
+#include "engine/draw/sprite.h"
+
+// A big texture on the card that many small pictures share: what is drawn from it, one thing after the other, takes a
+// single call. For the files of this folder.
+class TexturePage {
+  public:
+    // A picture with its smaller copies, ready to be put there; made by any thread. Empty when it is too large.
+    static constexpr int kLevels = 3;
+    using Pixels = std::vector<uint8_t>;
+    static std::vector<Pixels> Prepare(const Pixels& picture, int width, int height);
+
+    // Finds room for what Prepare made. The answer says where the picture itself is, 0 to 1.
+    static std::pair<TexturePage*, Rect> Put(std::span<const Pixels> levels, int width, int height);
+    void Release();  // one of its pictures; the page goes with the last
+
+    unsigned gpu = 0;
+    static size_t Size();  // bytes of each, on the card
+
+  private:
+    static constexpr int kSide = 2048, kLargest = 1024, kGap = 4;  // pixels
+    struct Shelf {
+        int y, height, x;  // the next one stands there
+    };
+    TexturePage();
+    std::optional<Vector2Int> FindRoom(int width, int height);
+    static int Padded(int size) { return (size + 2 * kGap + 3) / 4 * 4; }
+
+    std::vector<Shelf> shelves;
+    int pictures = 0;
+    static std::vector<std::unique_ptr<TexturePage>>& All();
+};
+
+// To half its width and height, which change, too.
+std::vector<uint8_t> Halved(std::vector<uint8_t> pixels, int& width, int& height);

@@ -1,0 +1,227 @@
+#include "engine/scene/content_record.h"
+
+#include <cmath>
+#include <cstring>
+#include <unordered_map>
+
+namespace {
+
+uint32_t Mix(uint32_t sum, uint32_t more) { return (sum ^ more) * 0x01000193u; }
+uint32_t Mix(uint32_t sum, std::string_view bytes) {
+    for (unsigned char byte : bytes) sum = Mix(sum, byte);
+    return sum;
+}
+uint16_t Short(uint32_t sum) { return uint16_t(sum ^ sum >> 16); }
+
+uint32_t SumOf(const void* value, const ValueType& type, int depth);
+
+uint32_t SumOfFields(const void* owner, const Type& type, int depth) {
+    uint32_t sum = 17;
+    type.EachField([&](const Field& field) {
+        if (field.saved) sum = Mix(sum, SumOf(field.In(owner), *field.value, depth + 1));
+    });
+    return sum;
+}
+
+uint32_t SumOfTarget(const Object* target, int depth) {
+    if (!target) return 0;
+    auto* component = As<const Component>(target);
+    if (auto* object = component ? component->gameObject : As<const GameObject>(target)) {
+        auto& origin = object->model.file ? object->model : object->shipped;
+        return Mix(Mix(uint32_t(origin.file), uint32_t(origin.place)), target->GetType().name);
+    }
+    auto& name = target->GetName();
+    constexpr int kDeepest = 6;  // machines hold states, and these actions
+    return name.empty() && depth < kDeepest ? SumOfFields(target, target->GetType(), depth) : Mix(1, name);
+}
+
+uint32_t SumOf(const void* value, const ValueType& type, int depth) {
+    switch (type.kind) {
+        case Kind::Opaque: return 0;
+        case Kind::String: return Mix(1, *static_cast<const std::string*>(value));
+        case Kind::Reference: return SumOfTarget(type.get(value), depth);
+        case Kind::Record: return SumOfFields(value, *type.type, depth);
+        case Kind::List: {
+            size_t count = type.count(value);
+            auto sum = uint32_t(count);
+            for (size_t i = 0; i < count; ++i)
+                sum = Mix(sum, SumOf(type.at(const_cast<void*>(value), i), *type.element, depth));
+            return sum;
+        }
+        default: return Mix(1, {static_cast<const char*>(value), type.size});
+    }
+}
+
+class Writer {
+  public:
+    std::string bytes;
+    template <class T>
+    void Put(T value) {
+        bytes.append(reinterpret_cast<const char*>(&value), sizeof(T));
+    }
+    template <class T>
+    void PutAll(const std::vector<T>& values) {
+        Put(uint32_t(values.size()));
+        bytes.append(reinterpret_cast<const char*>(values.data()), values.size() * sizeof(T));
+    }
+};
+
+class Reader {
+  public:
+    explicit Reader(std::string_view bytes) : left(bytes) {}
+    template <class T>
+    T Take() {
+        T value;
+        Take(&value, sizeof(T));
+        return value;
+    }
+    template <class T>
+    std::vector<T> TakeAll() {
+        auto count = Take<uint32_t>();
+        if (count > left.size() / sizeof(T)) Fail();
+        std::vector<T> values(count);
+        Take(values.data(), count * sizeof(T));
+        return values;
+    }
+
+  private:
+    [[noreturn]] static void Fail() { throw std::runtime_error("the record of the content ends too early"); }
+    void Take(void* to, size_t size) {
+        if (size > left.size()) Fail();
+        if (size) std::memcpy(to, left.data(), size);
+        left.remove_prefix(size);
+    }
+    std::string_view left;
+};
+
+}  // namespace
+
+uint16_t ContentRecord::NumberOf(const void* value, const ValueType& type) { return Short(SumOf(value, type, 0)); }
+
+// Things that stand somewhere settle by a hair.
+uint16_t ContentRecord::PlaceOf(const GameObject& object) {
+    auto& place = *object.transform;
+    Vector3 at = place.LocalPosition(), scale = place.LocalScale();
+    uint32_t sum = 1;
+    for (float part : {at.x, at.y, place.LocalEuler().z, scale.x, scale.y})
+        sum = Mix(sum, uint32_t(std::lround(std::clamp(part, -1e6f, 1e6f) * 50)));
+    return Short(sum);
+}
+
+uint16_t ContentRecord::StateOf(const GameObject& object) {
+    return Short(Mix(Mix(Mix(object.ActiveSelf(), uint32_t(object.Layer())), uint32_t(object.hideFlags)), object.tag));
+}
+
+const std::vector<const Field*>& ContentRecord::FieldsOf(const Type& type) {
+    static std::unordered_map<const Type*, std::vector<const Field*>> known;
+    auto [entry, isNew] = known.try_emplace(&type);
+    if (isNew)
+        type.EachField([&, &fields = entry->second](const Field& field) {
+            auto& value = field.value->kind == Kind::List ? *field.value->element : *field.value;
+            bool refersToUnsaved = value.kind == Kind::Reference && !value.type->saved;
+            bool isNumber = field.name == "ID";  // given when the scene begins
+            if (field.saved && type.saved && !isNumber && value.kind != Kind::Opaque && field.value->copy &&
+                !refersToUnsaved)
+                fields.push_back(&field);
+        });
+    return entry->second;
+}
+
+void ContentRecord::Add(const GameObject& object) {
+    Entry entry{PlaceOf(object), StateOf(object), {}};
+    for (auto* component : object.Components()) {
+        auto& type = component->GetType();
+        if (!type.saved || &type == &TypeOf<Transform>()) continue;
+        auto& fields = FieldsOf(type);
+        Look look{Hash(type.name), {}};
+        for (auto* field : fields) look.values.push_back(NumberOf(field->In(component), *field->value));
+        if (auto [keys, isNew] = classes.try_emplace(look.type); isNew)
+            for (auto* field : fields) keys->second.push_back(field->key);
+        auto [known, isNew] = numbers.emplace(std::move(look), uint32_t(looks.size()));
+        if (isNew) looks.push_back(&known->first);
+        entry.looks.push_back(known->second);
+    }
+    bool isPart = object.model.file && object.model.place;
+    if (isPart && entries.try_emplace(object.model, entry).first->second == entry) return;
+    entries[object.shipped] = std::move(entry);
+}
+
+std::string ContentRecord::Bytes() const {
+    Writer writer;
+    writer.Put(uint32_t(classes.size()));
+    for (auto& [type, keys] : classes) writer.Put(type), writer.PutAll(keys);
+    writer.Put(uint32_t(looks.size()));
+    for (auto* look : looks) {
+        writer.Put(look->type);
+        for (auto value : look->values) writer.Put(value);  // as many as the class has fields
+    }
+    int32_t file = 0;
+    for (auto& [object, entry] : entries) {
+        if (object.file != file) writer.Put(int32_t(-1)), writer.Put(file = object.file);
+        writer.Put(object.place), writer.Put(entry.place), writer.Put(entry.state);
+        writer.Put(uint8_t(entry.looks.size()));
+        for (uint32_t look : entry.looks) writer.Put(uint16_t(look)), writer.Put(uint8_t(look >> 16));
+    }
+    writer.Put(int32_t(-1)), writer.Put(int32_t(0));
+    return std::move(writer.bytes);
+}
+
+ContentRecord ContentRecord::Of(std::string_view bytes) {
+    ContentRecord record;
+    Reader reader(bytes);
+    for (auto count = reader.Take<uint32_t>(); count > 0; --count) {
+        auto type = reader.Take<int32_t>();
+        record.classes[type] = reader.TakeAll<int32_t>();
+    }
+    for (auto count = reader.Take<uint32_t>(); count > 0; --count) {
+        Look look{reader.Take<int32_t>(), {}};
+        look.values.resize(record.classes[look.type].size());
+        for (auto& value : look.values) value = reader.Take<uint16_t>();
+        auto [known, isNew] = record.numbers.emplace(std::move(look), uint32_t(record.looks.size()));
+        record.looks.push_back(&known->first);
+    }
+    for (int32_t file = 0;;) {
+        auto place = reader.Take<int32_t>();
+        if (place == -1) {
+            if (!(file = reader.Take<int32_t>())) return record;
+            continue;
+        }
+        Entry entry{reader.Take<uint16_t>(), reader.Take<uint16_t>(), {}};
+        entry.looks.resize(reader.Take<uint8_t>());
+        for (auto& look : entry.looks) {
+            look = reader.Take<uint16_t>();
+            look |= uint32_t(reader.Take<uint8_t>()) << 16;
+            if (look >= record.looks.size()) throw std::runtime_error("the record of the content names no such look");
+        }
+        record.entries[{file, place}] = std::move(entry);
+    }
+}
+
+const ContentRecord::Entry* ContentRecord::Find(const GameObject& object) const {
+    auto found = entries.find(object.shipped);
+    if (found == entries.end() && object.model.place) found = entries.find(object.model);
+    return found == entries.end() ? nullptr : &found->second;
+}
+
+// Also by a name that the class had before.
+static bool IsNameOf(int32_t name, const Type& type) {
+    return name == Hash(type.name) ||
+           std::any_of(type.oldNames.begin(), type.oldNames.end(), [&](auto& old) { return name == Hash(old); });
+}
+
+bool ContentRecord::HasClass(const Type& type) const {
+    return std::any_of(classes.begin(), classes.end(), [&](auto& known) { return IsNameOf(known.first, type); });
+}
+
+const ContentRecord::Look* ContentRecord::Find(const Entry& object, const Type& type, int index) const {
+    for (uint32_t number : object.looks)
+        if (IsNameOf(looks[number]->type, type) && index-- == 0) return looks[number];
+    return nullptr;
+}
+
+std::optional<uint16_t> ContentRecord::Value(const Look& look, const Field& field) const {
+    auto& keys = classes.at(look.type);
+    auto found = std::find(keys.begin(), keys.end(), field.key);
+    if (found == keys.end()) return {};
+    return look.values[size_t(found - keys.begin())];
+}

@@ -1,0 +1,26 @@
+#pragma once
+#include <string>
+#include <vector>
+
+class Component;
+class GameObject;
+struct Field;
+
+// What was edited in the content since a town was saved comes into it, unless a player had changed just that: new
+// things and furniture, other places, pictures and settings; what was taken out of the content goes. What a player
+// moved, took along or threw away stays so.
+struct Edits {
+    // What content says of the saved parts, to be saved with them; "" when it still says what it did at the last save.
+    static const std::string& Record();
+    // Looks for edits since that record was saved; "" finds none. Call it after Shipped::Remember, before anything else
+    // wakes up.
+    static void Find(const std::string& record);
+    // Changes all that is restored at once, before Shipped::GiveBack.
+    static void Bring(std::vector<GameObject*>& restored);
+    static void End();  // all of the town is restored: what is read from now on was saved by this build
+
+    // A saved component lacked a value, or had a damaged one. It comes from the room as it is shipped, or else from the
+    // template.
+    static void Lacks(Component* component, size_t offset);
+    static void Complete(const GameObject* shippedRoom);
+};
