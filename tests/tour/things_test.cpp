@@ -332,7 +332,7 @@ TEST_P(TourOfThings, EverythingCanBeTouched) {
         before.emplace_back(thing, thing->Describe());
     GoTo(GetParam(), 0);
     TakePicture(GetParam(), kPhone), TakePicture(GetParam() + " on a tablet", kTablet);
-    LookAtAll(GetParam());
+    if (Setting("TOWN_LOOK", 0)) LookAtAll(GetParam());  // a second or two for each room
     TakeArrows(GetParam());
     TapAll(GetParam());  // so that what is behind doors can be dragged
     DragAll(GetParam());

@@ -67,15 +67,6 @@ std::string RoomOf(const Component* thing) {
     return room && place->gameObject->Above<KTRoom>() ? room->RoomName : "";
 }
 
-const Transform* FurnitureOf(const Component* part) {
-    auto isPlace = [](const Transform* t) {
-        return t->GetName() == "Things" || t->GetName() == "Floor" || t->Get<KTRoom>();
-    };
-    const Transform* furniture = part->transform;
-    while (furniture->Parent() && !isPlace(furniture->Parent())) furniture = furniture->Parent();
-    return furniture;
-}
-
 bool Tour::IsHere(const KTRoomNavigator* arrow) {
     auto room = arrow->Above<KTRoom>();
     return !room || room->IsInThisRoom();

@@ -54,9 +54,6 @@ void AwaitTown();
 const Transform* PlaceOf(const Component* thing);
 std::string RoomOf(const Component* thing);  // where that is; "" for who belongs to the strip, or to a car that is away
 
-// What stands in the room, with all that belongs to it and lies in or on it.
-const Transform* FurnitureOf(const Component* part);
-
 // Whatever stands where nothing may stand, or is held by nobody's hand.
 std::vector<std::string> FaultsOfTown();
 

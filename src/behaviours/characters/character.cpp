@@ -37,7 +37,6 @@ void KTECharacterController::Awake() {
         if (socket) Listen(socket->OnReceivedObject, &KTECharacterController::SocketRecieve);
     for (auto& hand : {socketData.leftHand, socketData.rightHand}) {
         if (hand) hand->draggableIgnoreInterogations.Add(this, &KTECharacterController::SocketIgnoreChecks_Hands);
-        if (hand) hand->draggableIgnoreInterogations.Add(this, &KTECharacterController::IsMeantForBody);
         KeepFaceFree(socketData.neck, hand);
     }
     if (visualData.hairRenderer) hairColor = visualData.hairRenderer->GetColor();

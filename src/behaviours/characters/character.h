@@ -155,7 +155,6 @@ class KTECharacterController : public Figure, public ICharacter, public IMenuLay
 
   private:
     std::vector<Ref<KTSocket>> BodySockets() const;  // all twelve
-    bool IsMeantForBody(KTDraggableObject* held, Vector2 position);  // and not for a hand
     void MouthOffset(KTEEmotions* emotions);
     void SetFaceRenderersPosition();
     void StopSleepSound();

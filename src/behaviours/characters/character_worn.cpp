@@ -94,24 +94,6 @@ bool KTECharacterController::SocketIgnoreChecks_Hands(KTDraggableObject* draggab
     return bodyType == CharacterBodyType::Baby && IsPet(draggable);
 }
 
-// On a small body the hands reach as far as the mouth and the neck: what is held nearer to these belongs there.
-bool KTECharacterController::IsMeantForBody(KTDraggableObject* held, Vector2 position) {
-    const Vector2 middle = held->Physics()->DraggableCollider()->GetBounds().center;
-    float toHand = std::numeric_limits<float>::max();
-    for (auto& hand : {socketData.leftHand, socketData.rightHand})
-        if (hand) toHand = std::min(toHand, Distance(middle, hand->WorldPosition()));
-    for (auto* region : held->Physics()->GetSensitivesUnderMe(position)) {
-        if (region == socketData.leftHand || region == socketData.rightHand) continue;
-        auto* worn = As<KTSocket>(region);
-        auto* mouth = As<KTHovering>(region);
-        bool fits =
-            (worn && held->ContainsSocketTag(worn->socketTag)) || (mouth && held->ContainsHoverTag(mouth->hoverTag));
-        if (!fits || region->Above<KTECharacterController>() != this) continue;
-        if (Distance(middle, region->Get<Collider2D>()->GetBounds().center) < toHand) return true;
-    }
-    return false;
-}
-
 void KTECharacterController::CharacterSocketData::SortHead(const KTEHat* hhat, const KTEMask* hmask) const {
     if (hat) hat->SetSortingOrder(hhat && hhat->forceMaskBack ? 700 : 500);
     if (mask) mask->SetSortingOrder(hmask && hmask->maskInFront ? 600 : 400);

@@ -22,14 +22,30 @@ class PetsToo : public Component {
 DESCRIBE(PetsToo)
 .NotSaved().Needs<KTSocket>();
 
+// On a pet: lets it stand in such places alone.
+class StandsWherePetsMay : public KTBehaviour {
+    COMPONENT(StandsWherePetsMay, KTBehaviour)
+    static constexpr auto kStanding = KTTagsDefinitions::DefaultSocketTags::CharStandArea;
+
+    void Awake() override {
+        auto pet = Get<KTDraggableObject>();
+        if (!pet->ContainsSocketTag(kStanding)) pet->socketTags.push_back({kStanding});
+        pet->socketIgnoreInterogations.Add(this, &StandsWherePetsMay::ShouldIgnoreSocket);
+    }
+
+  private:
+    bool ShouldIgnoreSocket(KTSocket* socket) {
+        return socket->socketTag.IsEqual(kStanding) && !socket->Get<PetsToo>();
+    }
+};
+DESCRIBE(StandsWherePetsMay)
+.NotSaved().NotPlaced("code makes it");
+
 }  // namespace
 
 void KTEPetController::Awake() {
     TakeOutlineCollider();
-    if (auto draggable = Draggable();
-        !draggable->ContainsSocketTag(KTTagsDefinitions::DefaultSocketTags::CharStandArea))
-        draggable->socketTags.push_back({KTTagsDefinitions::DefaultSocketTags::CharStandArea});
-    Draggable()->socketIgnoreInterogations.Add(this, &KTEPetController::ShouldIgnoreSocket);
+    if (!Get<StandsWherePetsMay>()) gameObject->Add<StandsWherePetsMay>();
     ChangeState(_charState, true, true);
     auto& layout = KTEPetDataHolder::Instance();
     auto* voice = layout ? layout->GetPetSettings(this) : nullptr;
@@ -186,10 +202,6 @@ static bool IsSeat(const KTSocket* socket) {
 
 static bool IsBed(const KTSocket* socket) {
     return socket->socketTag.IsEqual(Tag::CharSleepAreaLeft) || socket->socketTag.IsEqual(Tag::CharSleepAreaRight);
-}
-
-bool KTEPetController::ShouldIgnoreSocket(KTSocket* socket) {
-    return socket->socketTag.IsEqual(Tag::CharStandArea) && !socket->Get<PetsToo>();
 }
 
 void KTEPetController::OnOverSocketEnter(Object*, KTSocket* socket) {

@@ -113,7 +113,6 @@ class KTEPetController : public Figure {
   private:
     void ShowWorn(bool on);
     bool IsItsGroupShown() const;
-    bool ShouldIgnoreSocket(KTSocket* socket);
     void TakePose();
     void SitInHand(KTSocket* hand);
     void HandleVisible(Object*) { playSound(); }
