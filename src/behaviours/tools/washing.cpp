@@ -38,7 +38,13 @@ void KTEWashingMachineGrandparents::Start() {
         Listen(traySocket->OnDraggableHoldOverMe, &Self::TraySocket_OnDraggableHoldOverMe);
     washingAnimation->gameObject->SetActive(false);
     consuming = false;
-    if (std::exchange(isOn, false)) Button_OnPointerUp();
+}
+
+void KTEWashingMachineGrandparents::WhenLoaded() {
+    if (!isOn || washing.IsPlaying()) return;
+    isOn = false;
+    if (!lightTextures.empty()) lightSpriteRenderer->SetSprite(lightTextures.front());
+    Button_OnPointerUp();
 }
 
 void KTEWashingMachineGrandparents::Button_OnPointerUp() {
