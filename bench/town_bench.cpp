@@ -212,6 +212,7 @@ void Pause(benchmark::State& state) {
         Device::ReportPause(false);
         Frame::Advance(300);
         double before = written();
+        glFinish();
         state.ResumeTiming();
         Device::ReportPause(true);
         bytes += written() - before;
