@@ -55,12 +55,13 @@ TEST_F(HotelTest, AGuestStaysFromTheCarToBreakfastAndKeepsTheLuggage) {
     Touch("Hotel lobby/Things/Elevator/First");
     Wait(0.8f);
     OpenAgain();  // between two floors
-    GoTo("Hotel bedroom", Place("Hotel bedroom").x - 5);
+    const std::string bed = "Hotel bedroom/Things/Double bed/";
+    GoTo("Hotel bedroom", Place("Hotel bedroom").x);
+    Put(bed + "Wall side/Late sleeper", Place("Hotel bedroom/Things/Floor") + Vector2(4.6f, 0.5f));
     Touch("Hotel bedroom/Things/Elevator/Call");
     Wait(1);
     for (auto& what : {guest, suitcase}) ASSERT_TRUE(IsThere("Hotel bedroom" + kCabin + "/" + what)) << what;
 
-    const std::string bed = "Hotel bedroom/Things/Double bed/";
     Put("Hotel bedroom" + kCabin + "/" + guest, bed + "Front side");
     EXPECT_TRUE(IsThere(bed + "Front blanket"));
     EXPECT_FALSE(IsThere(bed + "Back blanket"));
@@ -175,7 +176,15 @@ TEST_F(HotelTest, OnlyItsOwnKeyOpensTheRoom) {
     OpenAgain();
     EXPECT_TRUE(IsThere(lock + "Own"));
     GoTo("Hotel bedroom", Place("Hotel bedroom").x + 6);
-    Touch(door + "Leaf/Open/Way in");
+    auto way = At<Collider2D>(door + "Leaf/Open/Way in")->GetBounds();
+    EXPECT_LT(Place(lock + "Key").x, way.Min().x) << "the key went with the door's leaf";
+    Take("Hotel bedroom/Things/Floor/Pillow fighter");
+    GoThrough("Hotel bedroom/Things/Room door/Leaf/Open/Way in", "Hotel suite");
+    LetGoAt("Hotel suite", 0);
+    EXPECT_TRUE(IsThere("Hotel suite/Things/Floor/Pillow fighter"));
+    Touch("Hotel suite/To the bedroom");
+    Wait(1);
+    Touch(Vector2(way.center));
     Wait(1);
     EXPECT_EQ(Room(), "Hotel suite");
 }

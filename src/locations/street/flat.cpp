@@ -113,6 +113,7 @@ class KTCStreetCalendar : public KTBehaviour {
   private:
     void HandleChange(Object* place, KTDraggableObject*) {
         constexpr float kWait = 35;  // seconds
+        if (KTSharing::Instance()->IsLoading()) return ShowPosters();
         auto poster = static_cast<KTSocket*>(place)->Get<SpriteRenderer>();
         poster->SetEnabled(false);
         After(kWait, &Self::ShowPosters);
