@@ -113,9 +113,10 @@ class KTCBeautyContestMakeupStoreLogo : public KTBehaviour {
 
     void Start() override { Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandlePointerDown); }
     void BeforeSave() override {
+        if (!swinging) return;
         swinging.Stop();
         Tween::Stop(objectToAnimate);
-        objectToAnimate->transform->SetLocalEuler({0, 0, rotations.at(0)});
+        objectToAnimate->transform->SetLocalEuler({0, 0, rotations.front()});
     }
 
   private:
