@@ -137,6 +137,16 @@ TEST_F(RidesTest, TheMascotWavesAtWhomItMeets) {
     Open("Wheel square");
     Wait(2);
     float hangs = Place(mascot + "Left glove").y;
+    Take("Things/Floor/Mascot");
+    for (float x : {2.f, 7.f, 3.f}) {
+        CarryTo(Vector2(x, 3));
+        EXPECT_LT(Distance(Place(mascot + "Left arm"), Place("Things/Floor/Mascot")), 2.2f) << "it keeps its arms";
+        EXPECT_LT(Distance(Place(mascot + "Left glove"), Place("Things/Floor/Mascot")), 3.2f);
+    }
+    CarryTo(Vector2(7.9f, 1));
+    Drop();
+    Wait(2);
+    EXPECT_NEAR(Place(mascot + "Left glove").y, hangs, 0.3f);
     Take("Things/Floor/Mascot's friend");
     CarryTo(Place(mascot + "Left wave") - Vector2(0.3f, 1));
     float highest = 0;

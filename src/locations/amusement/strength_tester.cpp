@@ -4,7 +4,7 @@
 #include "behaviours/tools/hose.h"
 #include "locations/amusement/score_game.h"
 
-// Who holds the hammer over the pad when the arrow is at the top rings the bell.
+// Who lets the hammer go over the pad when the arrow is at the top rings the bell.
 namespace {
 
 // What shows a strength by its height.
@@ -62,6 +62,7 @@ class KTCVimble1HammerGameScore : public KTCVimble1HammerGameIndicator {
     float animationTime = 1, afkTime = 3;
     Ref<AudioClip> startScoreSound;
     Effect best;
+    Ref<AudioClip> bell;
 
     void WhenLoaded() override { Rest(); }
     void PlayAnimation(float power) {
@@ -88,7 +89,7 @@ class KTCVimble1HammerGameScore : public KTCVimble1HammerGameIndicator {
         co_await Over(animationTime * power, [this, power](float part) {
             SetScale({1, power * (1 - (1 - part) * (1 - part))});
         });
-        if (power >= kBest) best.Play();
+        if (power >= kBest) best.Play(), PlaySoundHere(bell);
         co_await Seconds(afkTime);
         co_await YSink();
     }
@@ -187,6 +188,7 @@ class KTCVimble1HammerGameMachine : public KTBehaviour {
         Listen(hammer->onTakeHammer, &Self::Hammer_OnTake);
         Listen(hammer->onResetHammer, &Self::Hammer_OnReset);
         Listen(hitArea->OnDraggableEnterOverMe, &Self::HandleOverPad);
+        Listen(hitArea->OnDraggableExitOverMe, &Self::HandleOffPad);
         Listen(score->onFinish, &Self::Score_onFinish);
     }
     void BeforeSave() override { blow.Stop(); }
@@ -197,12 +199,13 @@ class KTCVimble1HammerGameMachine : public KTBehaviour {
         score->ResetImmediate();
     }
     void Hammer_OnReset() {
-        if (!blow && !score->IsHit()) aim->StopMove();
+        if (blow || score->IsHit()) return;
+        isOverPad ? void(blow = StartRoutine(YHit(hammer->Draggable()))) : aim->StopMove();
+        isOverPad = false;
     }
     void Score_onFinish() { hammer->Draggable()->IsMoving() ? aim->StartMove() : aim->StopMove(); }
-    void HandleOverPad(Object*, KTDraggableObject* thing, Vector2) {
-        if (!blow && !score->IsHit() && thing == hammer->Draggable()) blow = StartRoutine(YHit(thing));
-    }
+    void HandleOverPad(Object*, KTDraggableObject* thing, Vector2) { isOverPad = thing == hammer->Draggable(); }
+    void HandleOffPad() { isOverPad = false; }
     Routine YHit(Ref<KTDraggableObject> thing) {
         PlaySoundHere(prepareSound);
         Vector2 place = hitArea->WorldPosition() + Vector2(0.5f, 0.5f);
@@ -216,6 +219,7 @@ class KTCVimble1HammerGameMachine : public KTBehaviour {
         co_await Seconds(0.2f);
     }
     RoutineHandle blow;
+    bool isOverPad = false;  // the hammer, held
 };
 
 // Without a hammer: the button lets an aim swing, and stops it. The nearer to the middle, the more it wins.
@@ -245,7 +249,7 @@ DESCRIBE(KTCVimble1HammerGameIndicator)
 .NotSaved();
 DESCRIBE(KTCVimble1HammerGameAim, limit_lower, limit_upper, speed, aimLoopSound)
 .NotSaved();
-DESCRIBE(KTCVimble1HammerGameScore, height, animationTime, afkTime, startScoreSound, best)
+DESCRIBE(KTCVimble1HammerGameScore, height, animationTime, afkTime, startScoreSound, best, bell)
 .NotSaved();
 DESCRIBE(KTCVimble1HammerGameLight, score, on, off, sound)
 .NotSaved();
