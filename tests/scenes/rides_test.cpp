@@ -137,11 +137,12 @@ TEST_F(RidesTest, TheMascotWavesAtWhomItMeets) {
     Open("Wheel square");
     Wait(2);
     float hangs = Place(mascot + "Left glove").y;
-    Take("Things/Floor/Mascot");
+    auto held = Take("Things/Floor/Mascot");
     for (float x : {2.f, 7.f, 3.f}) {
         CarryTo(Vector2(x, 3));
-        EXPECT_LT(Distance(Place(mascot + "Left arm"), Place("Things/Floor/Mascot")), 2.2f) << "it keeps its arms";
-        EXPECT_LT(Distance(Place(mascot + "Left glove"), Place("Things/Floor/Mascot")), 3.2f);
+        for (auto& [part, reach] : {std::pair("Left arm", 2.2f), std::pair("Left glove", 3.2f)})
+            EXPECT_LT(Distance(Vector2(held->transform->FindChild(part)->Position()), held->WorldPosition()), reach)
+                << "it keeps its " << part;
     }
     CarryTo(Vector2(7.9f, 1));
     Drop();

@@ -187,8 +187,7 @@ class KTCVimble1HammerGameMachine : public KTBehaviour {
     void WhenLoaded() override {
         Listen(hammer->onTakeHammer, &Self::Hammer_OnTake);
         Listen(hammer->onResetHammer, &Self::Hammer_OnReset);
-        Listen(hitArea->OnDraggableEnterOverMe, &Self::HandleOverPad);
-        Listen(hitArea->OnDraggableExitOverMe, &Self::HandleOffPad);
+        Listen(hitArea->OnDraggableDropOverMe, &Self::HandleOnPad);
         Listen(score->onFinish, &Self::Score_onFinish);
     }
     void BeforeSave() override { blow.Stop(); }
@@ -199,13 +198,12 @@ class KTCVimble1HammerGameMachine : public KTBehaviour {
         score->ResetImmediate();
     }
     void Hammer_OnReset() {
-        if (blow || score->IsHit()) return;
-        isOverPad ? void(blow = StartRoutine(YHit(hammer->Draggable()))) : aim->StopMove();
-        isOverPad = false;
+        if (!blow && !score->IsHit()) aim->StopMove();
     }
     void Score_onFinish() { hammer->Draggable()->IsMoving() ? aim->StartMove() : aim->StopMove(); }
-    void HandleOverPad(Object*, KTDraggableObject* thing, Vector2) { isOverPad = thing == hammer->Draggable(); }
-    void HandleOffPad() { isOverPad = false; }
+    void HandleOnPad(Object*, KTDraggableObject* thing, Vector2) {
+        if (!blow && !score->IsHit() && thing == hammer->Draggable()) blow = StartRoutine(YHit(thing));
+    }
     Routine YHit(Ref<KTDraggableObject> thing) {
         PlaySoundHere(prepareSound);
         Vector2 place = hitArea->WorldPosition() + Vector2(0.5f, 0.5f);
@@ -219,7 +217,6 @@ class KTCVimble1HammerGameMachine : public KTBehaviour {
         co_await Seconds(0.2f);
     }
     RoutineHandle blow;
-    bool isOverPad = false;  // the hammer, held
 };
 
 // Without a hammer: the button lets an aim swing, and stops it. The nearer to the middle, the more it wins.

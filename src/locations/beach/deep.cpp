@@ -173,7 +173,8 @@ class KTCBeachSubmarine : public KTBehaviour {
     void LockPassenger() {
         aboard.Open();
         auto who = seat->FirstChild();
-        if (who && !who->IsInMenu()) aboard.Close(who->Physics()->DraggableCollider());
+        bool isInStrip = submarineCharacter && submarineCharacter->IsInMenu();
+        if (who && !isInStrip) aboard.Close(who->Physics()->DraggableCollider());
     }
     void HandleSeen() {
         if (trip) LockPassenger();
