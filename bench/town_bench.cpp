@@ -7,6 +7,7 @@
 #include <fstream>
 #include <thread>
 
+#include "behaviours/generic/floating.h"
 #include "core/game/camera_manager.h"
 #include "core/game/game_manager.h"
 #include "core/game/general_game_manager.h"
@@ -115,6 +116,21 @@ void Rest(benchmark::State& state, const char* room) {
     Measure(state, [] {});
 }
 
+// A hundred rings in the sea beside the pier.
+void ManyFloat(benchmark::State& state) {
+    GoTo("Pier");
+    auto* ring = GameObject::Find("Pier/Things/Floor/Swimming ring");
+    auto sea = GameObject::Find("Pier/Things/Sea")->Get<Floating>();
+    for (int i = 0; i < 100; ++i) {
+        auto* copy = Instantiate(ring, Vector3(sea->WorldPosition() + Vector2(float(i % 50) * 0.4f - 10, 0.3f)));
+        copy->hideFlags |= GameObject::DontSave;
+        sea->Catch(copy->Get<KTDraggableObject>());
+    }
+    Frame::Advance(90);
+    Measure(state, [] {});
+}
+BENCHMARK(ManyFloat)->UseManualTime()->Iterations(100)->Unit(benchmark::kMillisecond);
+
 // All rooms one after the other, several times: what the first picture of a room takes, and whether memory grows.
 void RoomChanges(benchmark::State& state) {
     Open();
@@ -132,7 +148,8 @@ void RoomChanges(benchmark::State& state) {
     double last = Megabytes();
     state.counters["MB after two rounds"] = first;
     state.counters["MB"] = last;
-    if (first > kMost || last > first + kGrown) state.SkipWithError("it takes too much memory");
+    if (first > kMost || last > first + kGrown)
+        state.SkipWithError((std::to_string(int(first)) + " MB, later " + std::to_string(int(last))).c_str());
 }
 BENCHMARK(RoomChanges)->UseManualTime()->Iterations(1000)->Unit(benchmark::kMillisecond);
 
@@ -196,6 +213,7 @@ void Pause(benchmark::State& state) {
         Device::ReportPause(false);
         Frame::Advance(300);
         double before = written();
+        glFinish();
         state.ResumeTiming();
         Device::ReportPause(true);
         bytes += written() - before;

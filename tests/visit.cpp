@@ -70,6 +70,7 @@ void Visit::Open(const std::string& roomOrThings, const std::vector<std::string>
     Content::AddRoot(content);
     inRoom = room + (isSmall ? "/Things/" : "/");
     Tour::Open("Town");
+    if (isSecondDay) OpenAgain();
 }
 
 void Visit::OpenAgain() {

@@ -36,6 +36,7 @@ void GPSMap::Awake() {
     instance = this;
     drivingSound = LoopSound(carDrivingClip);
     Listen(KTSharing::Instance()->onAfterSave, &Self::AfterSave);
+    Listen(KTSharing::Instance()->onBeforeLoad, &Self::BeforeLoad);
     Listen(KTSharing::Instance()->onAfterLoad, &Self::AfterLoad);
     Listen(KTGameManager::Instance()->unfocused, &Self::UnFocused);
     Listen(KTCameraManager::Instance()->onRoomChanged, &Self::RoomChanged);
@@ -200,6 +201,8 @@ Routine GPSMap::MoveCar() {
             auto place = Between(route, i, part);
             car->SetPosition(place);
             car->SetEuler(pieces[i]->transform->Euler());
+            bool isToTheRight = route[i + 1]->transform->Position().x > route[i]->transform->Position().x;
+            car->SetLocalScale({1, isToTheRight ? -1.f : 1.f, 1});  // it never drives on its roof
             slider->Follow(place + Vector3(0, 1, 0), Time::Delta() * 4);
             co_await NextFrame();
         }
@@ -222,8 +225,10 @@ void GPSMap::Arrived() {
     }
     CleanLastAnimationData();
     ParkMarkers();
-    game->GoToThisGame();
     GoToArrivalRoom();
+    // Whoever comes back to this town begins there, and not on the map.
+    KTSaveManager::Instance()->roomInformations = {ArrivalRoom()->RoomName, 0.5f};
+    game->GoToThisGame();
 }
 
 // ---------------------------------------------------------------------------------------------------------- other apps
@@ -247,6 +252,20 @@ void GPSMap::AfterSave(TempFileHolder& files) {
         for (auto& folder : folders)
             Guarded(this, "sharing the map", [&] { files.Write(folder / file.filename(), content); });
         return;
+    }
+}
+
+// An app that was never opened has no map yet: it takes that of the others, or else its first save would give them an
+// empty one, and whoever waits in a car would stand behind it.
+void GPSMap::BeforeLoad() {
+    auto own = Travelling::OwnFolder() / "GPS.roominfo";
+    if (std::filesystem::exists(own)) return;
+    for (auto& folder : Travelling::GetOtherGamesPath()) {
+        auto map = folder / own.filename();
+        if (!std::filesystem::exists(folder / "Save.json") || !std::filesystem::exists(map)) continue;
+        TempFileHolder files(KTGameManager::SharedFolder());
+        files.Write(own, files.Read(map));
+        return files.Move();
     }
 }
 
@@ -296,8 +315,7 @@ class GPSAtEdge : public KTBehaviour {
         SetWorldPositionX((distance < 0 ? view.xMax() : view.xMin()) + distance);
     }
 };
-DESCRIBE(GPSAtEdge, distance)
-.NotSaved();
+DESCRIBE(GPSAtEdge, distance);  // saved: a sibling app may have written the map that is read here
 
 // The list beside the map: it closes when the player leaves, and shrinks for entries that are hidden.
 class GPSList : public KTBehaviour {

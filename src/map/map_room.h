@@ -38,6 +38,7 @@ class GPSMap : public KTBehaviour {
     void RoomChanged(RoomInformations* room);
     void UnFocused(Object* sender);
     void AfterSave(TempFileHolder& files);
+    void BeforeLoad();
     void AfterLoad();
     bool ShouldNotShowDayRewards();
 

@@ -40,6 +40,7 @@ struct WorkTest : Visit {
 TEST_F(WorkTest, IsLockedUntilItIsDoneOrSaved) {
     Open(R"({"use": "Button", "name": "Mill", "at": [0, 3], "picture": "toys/drum", "Mill": {}})");
     auto box = At<Collider2D>("Mill");
+    Story();
     Touch("Mill");
     EXPECT_TRUE(box->IsLocked());
     Touch(Middle("Mill"));

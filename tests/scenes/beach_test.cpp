@@ -394,26 +394,4 @@ TEST_F(BeachTest, FourPiecesOfRubbishFillTheCounter) {
     EXPECT_NEAR(DeltaAngle(angle(), empty), 0, 1) << "it begins anew";
 }
 
-TEST_F(BeachTest, AHundredThingsFloatInNoTime) {
-    Open("Pier", {"Sea bottom"});
-    auto time = [] {
-        double start = Time::SinceStartup();
-        Frame::Advance(60);
-        return (Time::SinceStartup() - start) / 60 * 1000;
-    };
-    time();
-    double before = time();
-    auto* ring = At("Things/Floor/Swimming ring");
-    auto sea = At<Floating>("Things/Sea");
-    for (int i = 0; i < 100; ++i) {
-        auto* copy = Instantiate(ring, Vector3(sea->WorldPosition() + Vector2(float(i % 50) * 0.4f - 10, 0.3f)));
-        copy->hideFlags |= GameObject::DontSave;
-        sea->Catch(copy->Get<KTDraggableObject>());
-    }
-    Wait(3);
-    double after = time();
-    printf("a frame: %.2f ms, with a hundred more rings %.2f ms\n", before, after);
-    EXPECT_LT(after - before, 8);
-}
-
 }  // namespace

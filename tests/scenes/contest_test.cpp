@@ -45,9 +45,40 @@ TEST_F(ContestTest, EveryWinnerIsCrowned) {
         ASSERT_NE(winner, std::end(kStages));
         auto* person = At(stages + *winner + "/Platform/Place")->Below<KTECharacterController>().get();
         EXPECT_TRUE(person->socketData.hat->Count()) << "nothing for winner " << contest;
+        auto sash = person->socketData.accesory->Below<SpriteRenderer>();
+        ASSERT_TRUE(sash) << "no sash for winner " << contest;
+        const float chin = At<SpriteRenderer>(person->gameObject->Path() + "/Pictures/Head")->GetBounds().Min().y;
+        EXPECT_LT(sash->GetBounds().center.y, chin) << "the head hides it";
         OpenAgain();
         Wait(1);
     }
+}
+
+TEST_F(ContestTest, NobodyIsTakenAwayInTheMiddleAndWithoutThreeItIsOver) {
+    Open("Contest stage", {"Beauty street", "Prop room"});
+    StepUp();
+    Wait(7);
+    ASSERT_TRUE(IsCounting());
+    const std::string places = "Things/Contest/";
+    for (std::string stage : kStages) {
+        Vector2 from = Middle(places + stage + "/Platform/Place");
+        Press(from);
+        Move(from + Vector2(0, -3), 9);
+        Release();
+        EXPECT_EQ(At<KTSocket>(places + stage + "/Platform/Place")->Count(), 1) << stage;
+    }
+    EXPECT_TRUE(IsCounting());
+    At(places + "Hush")->SetActive(false);  // as in a town from before it was there
+    Put(places + "Left/Platform/Place/Hopeful", Vector2(-5.6f, 0.3f));
+    Wait(1);
+    EXPECT_FALSE(IsCounting()) << "an empty stage can't win";
+    Put(places + "Middle/Platform/Place/Shy one", Vector2(-1.6f, 0.3f));
+    Put(places + "Right/Platform/Place/Show-off", Vector2(1.6f, 0.3f));
+    Wait(15);
+    EXPECT_EQ(Prizes(), 0);
+    Touch("To the street");
+    Wait(1);
+    EXPECT_EQ(Room(), "Beauty street");
 }
 
 TEST_F(ContestTest, NothingStaysHiddenOrLockedWhenItIsBrokenOff) {
@@ -150,6 +181,22 @@ TEST_F(ContestTest, NothingFallsFromTheShelvesThatTurn) {
     }
 }
 
+TEST_F(ContestTest, AGiftIsPackedIntoABasketWithABow) {
+    Open("Prop room", {"Contest stage", "Beauty salon"});
+    const std::string cupboard = "Things/Gift cupboard/", basket = "Things/Floor/Basket 1/";
+    Put(cupboard + "Baskets/Surface/Basket 1", Vector2(2, 0.5f));
+    auto turnTo = [&](const std::string& shelf) {
+        for (int turns = 0; turns < 4 && !IsThere(cupboard + shelf); ++turns) Touch(cupboard + "Next"), Wait(1);
+    };
+    turnTo("Boxes");
+    Put(cupboard + "Boxes/Surface/Box 1", Middle(basket + "Inside") - Vector2(0, 0.3f));
+    turnTo("Bows");
+    Put(cupboard + "Bows/Surface/Bow 1", basket + "Bow");
+    OpenAgain();
+    EXPECT_TRUE(IsThere(basket + "Inside/Box 1"));
+    EXPECT_TRUE(IsThere(basket + "Bow/Bow 1"));
+}
+
 TEST_F(ContestTest, APosterIsPrintedAndHung) {
     Open("Prop room", {"Contest stage", "Beauty salon"});
     Put("Things/Floor/Gift wrapper", "Things/Photo corner/Spot");
@@ -178,8 +225,12 @@ TEST_F(ContestTest, TheLiftCarriesWhoeverStandsInIt) {
     Wait(0.6f);
     Put("Things/Floor/Gift wrapper", "Things/Lift/Cabin/Cabin floor/Floor");
     Wait(1);
+    const Vector2 lift = Place("Things/Lift");
     Touch("Things/Lift/Ride");
-    Wait(5);
+    Wait(0.7f);
+    EXPECT_GT(Place("Prop room/Things/Lift").y, lift.y + 1) << "it rises";
+    Wait(4);
+    EXPECT_EQ(Place("Prop room/Things/Lift"), lift);
     EXPECT_EQ(Room(), "Contest stage");
     EXPECT_TRUE(IsThere("Contest stage/Things/Lift/Cabin/Cabin floor/Floor/Gift wrapper")) << "nobody arrived";
 }

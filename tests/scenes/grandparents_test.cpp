@@ -108,6 +108,18 @@ TEST_F(GrandparentsTest, WhoStandsAtTheLadderClimbsIt) {
     Put("Things/Ladder/Top/Brave cousin", Vector2(3, 0.6f));
     Wait(3);
     EXPECT_TRUE(IsThere("Things/Ladder/Top/Sleepy cousin"));
+
+    // The room is left while somebody climbs.
+    const Vector2 top = Place("Things/Ladder/Top/Sleepy cousin");
+    for (float seconds : {0.f, 0.9f, 1.1f}) {
+        Put("Things/Ladder/Top/Sleepy cousin", Vector2(3, 0.6f));
+        Put("Things/Floor/Sleepy cousin", "Things/Ladder/Foot");
+        Wait(seconds);
+        GoTo("Parlour", 0), Wait(4);
+        GoTo("Old loft", 0), Wait(3);
+        ASSERT_TRUE(IsThere("Things/Ladder/Top/Sleepy cousin")) << seconds;
+        EXPECT_LT(Distance(Place("Things/Ladder/Top/Sleepy cousin"), top), 0.1f) << seconds;
+    }
 }
 
 // ----------------------------------------------------------------------------------------- closed while it is going on

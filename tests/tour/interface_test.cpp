@@ -110,6 +110,7 @@ TEST_F(TourOfInterface, TheWayHomeAndBackLosesNobody) {
     Release();
     const Vector2 fell = boy->WorldPosition();
 
+    Frame::Advance(60);  // until the button has come
     Tap(At("Start/Ground/Play")->transform->Position());
     Frame::Advance(30);
     EXPECT_EQ(Room(), "Home");

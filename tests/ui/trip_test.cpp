@@ -28,6 +28,7 @@ struct Town : Visit {
 
     void Open(const char* app) {
         Apps::own = app;
+        isSecondDay = false;  // it is played for many days
         Folders::SetBase(Sibling::Folder());
         Visit::Open("Street", {"GPS"});
     }
@@ -137,7 +138,12 @@ TEST_F(TripTest, AFamilyArrivesInItsSeats) {
 TEST_F(TripTest, AFamilyIsTheFirstToOpenATown) {
     const fs::path fresh = folder.parent_path() / "fresh";
     for (auto* app : {kTown, kFarm}) Install(fresh, app);
-    Sibling(fresh).Do([] { OpenTown(), Here().GetIn(), Here().DriveTo("Toy farm"); });
+    Sibling(fresh).Do([] { OpenTown(), Here().GetIn(), Here().Close(); });
+    const fs::path waiting = folder.parent_path() / "waiting";
+    fs::copy(fresh, waiting, fs::copy_options::recursive);
+    LookAround({{waiting}});
+    EXPECT_EQ(Place{waiting}.People(), kInTown) << "they wait in the car while the other town is opened";
+    Sibling(fresh).Do(Drive);
     LookAround({{fresh}});
     EXPECT_EQ(Place{fresh}.People(), kOnFarm);
 }

@@ -15,6 +15,7 @@ static Ref<SpriteRenderer> Layer(const std::vector<Ref<SpriteRenderer>>& rendere
 void KTEPetController::Dye(int patternIndex, int paletteIndex) {
     auto& layout = KTEPetDataHolder::Instance();
     if (patternIndex < 0 || paletteIndex < 0 || !layout || paletteIndex >= int(layout->colorPalette.size())) return;
+    fadingPatterns.erase(patternIndex);
     for (auto& layer : {Layer(visualData.bodyRenderers, patternIndex), Layer(visualData.headRenderers, patternIndex)})
         if (layer) layer->SetColor(layout->colorPalette[size_t(paletteIndex)]);
     OnChangeColor(this);
@@ -23,6 +24,7 @@ void KTEPetController::Dye(int patternIndex, int paletteIndex) {
 void KTEPetController::UnDye(int patternIndex, bool lerp) {
     if (patternIndex < 0 || patternIndex >= int(colorShades.size())) return;
     Color own = colorShades[size_t(patternIndex)];
+    if (lerp) fadingPatterns.insert(patternIndex);
     for (auto& layer : {Layer(visualData.bodyRenderers, patternIndex), Layer(visualData.headRenderers, patternIndex)})
         if (layer && lerp)
             StartRoutine(LerpColor(layer, own));
@@ -32,6 +34,10 @@ void KTEPetController::UnDye(int patternIndex, bool lerp) {
 
 void KTEPetController::ResetDye(bool lerp) {
     for (int i = 0; i < int(colorShades.size()); ++i) UnDye(i, lerp);
+}
+
+void KTEPetController::BeforeSave() {
+    for (int pattern : std::exchange(fadingPatterns, {})) UnDye(pattern, false);
 }
 
 Routine KTEPetController::LerpColor(Ref<SpriteRenderer> layer, Color to) {
@@ -103,14 +109,9 @@ void KTEPetController::addShampoo(const GameObject* bubbles, const Ref<AudioClip
             onBody->SetLocalPosition({});
             for (auto* foam : {onBody, _headBubble->transform}) foam->SetLocalScale({0.3f, 0.3f, 0.3f});
             break;
-        case PetBodyType::Dog:
-            onBody->SetLocalPosition({-0.1f, 0.2f, 0});
-            break;
-        case PetBodyType::Cat:
-            onBody->SetLocalPosition({0.1f, 0.2f, 0});
-            break;
-        default:
-            break;
+        case PetBodyType::Dog: onBody->SetLocalPosition({-0.1f, 0.2f, 0}); break;
+        case PetBodyType::Cat: onBody->SetLocalPosition({0.1f, 0.2f, 0}); break;
+        default: break;
     }
     _shampooAudio = LoopSound(bubbleSound);
     _shampooAudio.Play();

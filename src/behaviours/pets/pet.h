@@ -1,4 +1,6 @@
 #pragma once
+#include <set>
+
 #include "behaviours/characters/figure.h"
 #include "core/objects/hovering.h"
 #include "core/objects/socket.h"
@@ -71,6 +73,7 @@ class KTEPetController : public Figure {
     void Dye(int patternIndex, int paletteIndex);
     void UnDye(int patternIndex, bool lerp);  // back to its own colour; lerp: within three seconds
     void ResetDye(bool lerp);
+    void BeforeSave() override;  // no colour stays half washed out
     void ApplyPatterns(const Ref<Sprite>& sitPattern, const Ref<Sprite>& standPattern);  // seen from the next pose on
     void ResetPatterns() { ApplyPatterns(nullptr, nullptr); }
     void SetDirtPatterns();
@@ -119,6 +122,7 @@ class KTEPetController : public Figure {
     void HandleInvisible(Object*) { pauseSound(); }
     void HandleManualAdd(Object*) { pauseSound(); }
     Routine LerpColor(Ref<SpriteRenderer> layer, Color to);
+    std::set<int> fadingPatterns;  // on their way back to their own colours, or there by now
 
     struct Place {  // in its room, while it waits in the menu strip
         Ref<Transform> parent;

@@ -11,14 +11,14 @@ namespace {
 class KTETextureSaver : public KTBehaviour {
     COMPONENT(KTETextureSaver, KTBehaviour)
     std::vector<uint8_t> textureBytes;  // a JPEG
-    int quality = 1;                    // times 100 pixels a unit
+    int quality = 1;                    // times 100 pixels a unit; whoever took the photo chose it
     int width = -1, height = -1;        // pixels
 
     void Start() override {
         Listen(KTSharing::Instance()->onAfterSave, &Self::PutBack);
         Listen(KTSharing::Instance()->onAfterLoad, &Self::OnAfterLoad);
-        OnAfterLoad();
     }
+    void OnEnable() override { OnAfterLoad(); }  // whoever takes a sheet out of a pool measures it at once
 
     // The size of the picture that it has now, in pixels.
     Vector2Int Room() const {
@@ -46,6 +46,7 @@ class KTETextureSaver : public KTBehaviour {
         if (present != picture) {
             textureBytes = present ? present->texture->EncodeJpeg() : std::vector<uint8_t>();
             picture = present;
+            if (present) quality = std::max(1, int(std::lround(present->pixelsPerUnit / 100)));
         }
         if (renderer) renderer->SetSprite(nullptr);
     }

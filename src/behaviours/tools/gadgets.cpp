@@ -13,7 +13,7 @@ class KTEFlashLight : public KTInteractive {
 
     void Start() override {
         click = KeepSound(leftHand.enterClip ? leftHand.enterClip : rightHand.enterClip);
-        isLoaded = KTGameManager::GameStarted();
+        isLoaded = KTGameManager::GameStarted() && !KTSharing::Instance()->IsLoading();
         Listen(KTSharing::Instance()->onAfterLoad, &Self::HandleLoad);
     }
     void OnOverSocketRecieve(Object*, KTSocket* socket) override {

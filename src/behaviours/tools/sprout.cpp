@@ -17,6 +17,7 @@ void KTESprout::Start() {
     if (destroyClickable) Listen(destroyClickable->OnPointerDown, &Self::HandleRemove);
     for (auto* ripe : gameObject->AllBelow<KTDraggableObject>()) Listen(ripe->OnPointerDown, &Self::UpdateRemoveArea);
     UpdateRemoveArea();
+    if (allGrown && !isDead) After(dyingTime, &Self::Dying);  // its time begins anew with a restart
 }
 
 std::vector<SpriteRenderer*> KTESprout::Flowers() const {

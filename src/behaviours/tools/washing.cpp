@@ -24,7 +24,8 @@ void KTEWashingPowder::Switch(bool on) {
 void KTEWashingPowder::OnOverSocketHold(Object*, KTSocket* socket) {
     if (socket->socketTag != overSocket.socketTag) return;
     SetWorldPosition(socket->WorldPosition() + overSocket.offset);
-    if (hasMoved && socket->Above<KTEWashingMachineGrandparents>()) WorkOn(socket);
+    auto* machine = socket->transform->Parent();
+    if (hasMoved && machine && machine->gameObject->Below<KTEWashingMachineGrandparents>()) WorkOn(socket);
 }
 
 // ------------------------------------------------------------------------------------------------------------- machine
@@ -37,7 +38,13 @@ void KTEWashingMachineGrandparents::Start() {
         Listen(traySocket->OnDraggableHoldOverMe, &Self::TraySocket_OnDraggableHoldOverMe);
     washingAnimation->gameObject->SetActive(false);
     consuming = false;
-    if (std::exchange(isOn, false)) Button_OnPointerUp();
+}
+
+void KTEWashingMachineGrandparents::WhenLoaded() {
+    if (!isOn || washing.IsPlaying()) return;
+    isOn = false;
+    if (!lightTextures.empty()) lightSpriteRenderer->SetSprite(lightTextures.front());
+    Button_OnPointerUp();
 }
 
 void KTEWashingMachineGrandparents::Button_OnPointerUp() {

@@ -53,6 +53,7 @@ class KTEWashingMachineGrandparents : public KTInteractive {
     bool softenerIsFull() const { return traySoftener->LocalScale().x >= softenerMinMax.y; }
 
     void Start() override;
+    void WhenLoaded() override;  // goes on washing
 
   private:
     void Button_OnPointerUp();

@@ -28,7 +28,11 @@ void KTPoolManager::HandleAwake() {
 
 // ----------------------------------------------------------------------------------------------------------- registry
 
-void KTPoolManager::AddItem(KTIdentifier* identifier) { objects.emplace(identifier->ID, identifier); }
+void KTPoolManager::AddItem(KTIdentifier* identifier) {
+    auto [first, last] = objects.equal_range(identifier->ID);
+    bool isKnown = std::any_of(first, last, [&](auto& entry) { return entry.second == identifier; });
+    if (!isKnown) objects.emplace(identifier->ID, identifier);
+}
 
 void KTPoolManager::RemoveItem(KTIdentifier* identifier) {
     auto [first, last] = objects.equal_range(identifier->ID);
@@ -41,9 +45,8 @@ Ref<GameObject> KTPoolManager::GetObject(int objID) {
     for (auto entry = first; entry != last; ++entry) {
         KTIdentifier* identifier = entry->second;
         if (!identifier || identifier->ID != objID || identifier->gameObject->ActiveSelf()) continue;
-        bool isForeign =
-            identifier->HaveFlag(KTIdentifier::ShareItem) && !identifier->Get<KTShareItem>()->IsFromThisGame();
-        if (!isForeign) return identifier->gameObject;
+        auto shared = identifier->Get<KTShareItem>();
+        if (!shared || shared->IsFromThisGame()) return identifier->gameObject;
     }
     return nullptr;
 }

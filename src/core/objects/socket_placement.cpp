@@ -136,6 +136,17 @@ Routine KTSocket::YSortItems() {
 
 // ------------------------------------------------------------------------------------------------------ the way in
 
+// Taken into the menu strip, with its place here kept.
+static bool IsAway(const Ref<KTSocket>& socket, const Ref<KTDraggableObject>& draggable) {
+    return draggable && socket && socket->Contains(draggable) && !draggable->transform->IsBelow(socket->transform);
+}
+static Routine YComeBack(Ref<KTSocket> socket, Ref<KTDraggableObject> draggable) {
+    draggable->Physics()->DraggableCollider()->SetEnabled(true);
+    while (IsAway(socket, draggable)) co_await NextFrame();
+    if (draggable && socket && socket->Contains(draggable))
+        draggable->Physics()->DraggableCollider()->SetEnabled(false);
+}
+
 // Belongs to nobody, so that it goes on while the socket is switched off.
 Routine KTSocket::YSocketEnterAnimation(Ref<KTSocket> socket, Ref<KTDraggableObject> draggable, Vector2 offset,
                                         KTSocketTag tag, bool playSound) {
@@ -144,6 +155,10 @@ Routine KTSocket::YSocketEnterAnimation(Ref<KTSocket> socket, Ref<KTDraggableObj
     if (socket->UpAnimation) {
         Vector2 from = draggable->LocalPosition(), to{offset.x, from.y + socket->UpDistance};
         for (float progress = 0; progress < 1 && isMoving();) {
+            if (IsAway(socket, draggable)) {
+                co_await YComeBack(socket, draggable);
+                continue;
+            }
             progress += Time::Delta() * socket->AnimSpeed;
             draggable->SetLocalPosition(Lerp(from, to, progress));
             co_await NextFrame();
@@ -154,6 +169,10 @@ Routine KTSocket::YSocketEnterAnimation(Ref<KTSocket> socket, Ref<KTDraggableObj
     Vector2 from = draggable->LocalPosition();
     float fromRotation = draggable->LocalRotation();
     for (float progress = 0; progress < 1 && isMoving();) {
+        if (IsAway(socket, draggable)) {
+            co_await YComeBack(socket, draggable);
+            continue;
+        }
         progress += Time::Delta() * socket->AnimSpeed;
         draggable->SetLocalPosition(Lerp(from, offset, progress));
         bool isTurned = tag.rotate == draggable->draggableRotation;

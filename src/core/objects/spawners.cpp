@@ -37,15 +37,14 @@ std::vector<GameObject*> KTSpawnerBase::PooledItems(int most) {
 }
 
 int KTSpawnerBase::GetAvailItems(std::vector<GameObject*>& items) {
-    items = KTPoolManager::Instance()->GetObjectsFromList(prefabsToSpawn);
+    items = PooledItems();
+    if (items.empty()) items = KTPoolManager::Instance()->GetObjectsFromList(prefabsToSpawn);
     return int(items.size());
 }
 
 int KTSpawnerBase::Recount() {
     std::vector<GameObject*> items;
-    availItemsCount = GetAvailItems(items);
-    if (availItemsCount == 0) availItemsCount = int(PooledItems().size());
-    return availItemsCount;
+    return availItemsCount = GetAvailItems(items);
 }
 
 int KTSpawnerBase::AvailItemsCount() { return availItemsCount != -1 ? availItemsCount : Recount(); }
@@ -96,9 +95,8 @@ void KTSpawnerBase::HidePool() {
 }
 
 Ref<KTDraggableObject> KTSpawnerBase::TakeOne(bool random, Transform* target, int& candidates) {
-    auto items = PooledItems();
-    if (items.empty()) GetAvailItems(items);
-    candidates = int(items.size());
+    std::vector<GameObject*> items;
+    candidates = GetAvailItems(items);
     if (items.empty()) return nullptr;
     auto draggable = items[random ? Random::Below(candidates) : 0]->Get<KTDraggableObject>();
     draggable->SetActive(true);

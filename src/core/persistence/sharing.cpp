@@ -8,6 +8,7 @@
 #include "core/game/game_manager.h"
 #include "core/game/rooms.h"
 #include "core/objects/character.h"
+#include "core/objects/pool.h"
 #include "core/objects/socket.h"
 #include "core/persistence/carried.h"
 #include "core/persistence/failed_starts.h"
@@ -208,6 +209,14 @@ void KTSharing::DeleteSavesBeforeUpdate(KTSaveManager& progress) {
     progress.Save();
 }
 
+// What sleeps, as things in pools do, is known from the start, too.
+static void JoinPools() {
+    auto pool = KTPoolManager::Instance();
+    for (auto* identifier : Census::All(TypeOf<KTIdentifier>()))
+        if (pool && identifier->gameObject->GetScene() == Scene::Active())
+            pool->AddItem(static_cast<KTIdentifier*>(identifier));
+}
+
 void KTSharing::LoadTown() {
     Watch watch;
     RShareItem::AssignAll();  // while the things that content refers to are still there
@@ -234,6 +243,7 @@ void KTSharing::LoadTown() {
     Edits::End();
     watch.Tell("Load : Loading : ");
 
+    JoinPools();
     auto identifiers = KTIdentifier::GetIdentifierDictionary();
     RGameObject::AssignAllGameObjects(identifiers);
     AssignMachineVariables(identifiers);

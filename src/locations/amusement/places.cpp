@@ -1,3 +1,4 @@
+#include "core/game/game_manager.h"
 #include "core/script.h"
 
 // What is in another place, or looks otherwise, while the town is saved than while it is played in. Nothing leaves its
@@ -77,7 +78,10 @@ class KTCVimble1SetActiveAfterLoad : public KTBehaviour {
     COMPONENT(KTCVimble1SetActiveAfterLoad, KTBehaviour)
     bool value = true;
 
-    void WhenLoaded() override { SetActive(value); }
+    void WhenLoaded() override {
+        bool isOpened = KTSharing::Instance()->IsLoading() || !KTGameManager::GameStarted();
+        if (isOpened) SetActive(value);  // and not when something brings it out for the first time
+    }
 };
 DESCRIBE(KTCVimble1SetActiveAfterLoad, value)
 .NotSaved();

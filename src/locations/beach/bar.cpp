@@ -2,6 +2,7 @@
 #include "behaviours/food/plate.h"
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/reveal.h"
+#include "behaviours/generic/stock.h"
 
 // The bar on the beach, and its ice cream.
 namespace {
@@ -59,23 +60,20 @@ DESCRIBE(KTCIcecreamSpawnerHelper);
 // Beside a spawner that must never run dry: with its last thing, the one that has been out for longest comes back.
 class KTCBeachConstantSpawnerRecycler : public KTBehaviour {
     COMPONENT(KTCBeachConstantSpawnerRecycler, KTBehaviour)
-    std::vector<RGameObject> spawnedList;  // the next one to come back first
-
-    void Start() override { Listen(Get<KTConstantSpawner>()->OnDraggableSpawned, &Self::HandleDraggableSpawned); }
+    void WhenLoaded() override {
+        auto spawner = Get<KTConstantSpawner>();
+        things.Find(spawner);
+        Listen(spawner->OnDraggableSpawned, &Self::HandleDraggableSpawned);
+    }
 
   private:
     void HandleDraggableSpawned(Object*, KTDraggableObject* thing) {
-        std::erase_if(spawnedList, [&](auto& one) { return !one.IsAssigned() || one.Target() == thing->gameObject; });
-        spawnedList.emplace_back().SetTarget(thing->gameObject);
-        if (Get<KTConstantSpawner>()->AvailItemsCount() > 0) return;
-        for (auto& one : spawnedList) {
-            auto oldest = one.Target()->Get<KTDraggableObject>();
-            if (oldest.get() == thing || oldest->IsMoving()) continue;  // nothing is taken out of a finger
-            return oldest->DestroyMe();
-        }
+        things.HandleGiven(thing);
+        things.Refill([thing](const KTDraggableObject* one) { return one == thing; });
     }
+    Stock things;
 };
-DESCRIBE(KTCBeachConstantSpawnerRecycler, spawnedList)
+DESCRIBE(KTCBeachConstantSpawnerRecycler)
 .NotSaved();
 
 // Beside a spawner: its things stand on their place, instead of around it.

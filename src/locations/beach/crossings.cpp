@@ -57,6 +57,7 @@ class KTCBeachShark : public Crossing {
         Dive();
         if (shown) coming = StartRoutine(YComeAndGo(2, 5));  // whoever comes needn't wait for long
     }
+    void BeforeSave() override { SetLocalPosition(home); }
 
   private:
     Vector2 End(bool isLeft) override { return home + Vector2(isLeft ? -thisLength : thisLength, 0); }

@@ -112,6 +112,12 @@ class KTCBeautyContestMakeupStoreLogo : public KTBehaviour {
     Effect psInstRight, psInstLeft;
 
     void Start() override { Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandlePointerDown); }
+    void BeforeSave() override {
+        if (!swinging) return;
+        swinging.Stop();
+        Tween::Stop(objectToAnimate);
+        objectToAnimate->transform->SetLocalEuler({0, 0, rotations.front()});
+    }
 
   private:
     void HandlePointerDown() {

@@ -34,7 +34,8 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
     std::vector<Ref<Transform>> floorsToClear;
     RGameObject clearedItemsTargetLeft, clearedItemsTargetRight;
     Stage stageLeft, stageMiddle, stageRight;
-    RGameObject inputDisabler, scoreCanvas, goToHallwayButton;
+    RGameObject inputDisabler;  // lies over everything during a contest, and takes its touches
+    RGameObject scoreCanvas, goToHallwayButton;
     Vector3 scoreCanvasOriginalPos;  // seen from its parent
     ScoreBoard scoreBoardLeft, scoreBoardMiddle, scoreBoardRight;
     Ref<Sprite> defaultScreenSprite, winnerScreenSprite, goldStageSprite, silverStageSprite;
@@ -98,8 +99,10 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
     void CheckContestAvailability() {
         CancelAfter(&Self::StartContest);
         ShowRested();
-        for (auto* stage : Stages())
-            if (!PersonOn(*stage) || IsResting(*stage)) return;
+        for (auto* stage : Stages()) {
+            if (!PersonOn(*stage)) return shell.End();  // without three there is no contest
+            if (IsResting(*stage)) return;
+        }
         if (!shell && IsRoomShown()) After(kGetReady, &Self::StartContest);
     }
     void ShowRested() {
@@ -114,6 +117,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         shell.Begin(this, &Self::HandleEnd);
         shell.LookAt(stageMiddle.characterHolderSocket);
         Reveal(goToHallwayButton, false);
+        Reveal(inputDisabler, true);
         contest = StartRoutine(YContest());
     }
     Routine YContest() {
@@ -244,6 +248,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
             boards->SetActive(false);
         }
         Reveal(goToHallwayButton, true);
+        Reveal(inputDisabler, false);
     }
 
     static constexpr float kBoardsHeight = 3;
@@ -265,15 +270,22 @@ DESCRIBE(KTCBeautyContestStageContestManager, playButton1, playButton2, scoreCal
          scoreCountingSound, scoreCountingSoundVolume, winMusicSound, winMusicSoundVolume, smokeSound, smokeSoundVolume,
          confettiSound, confettiSoundVolume);
 
-// The lift between the stage and the prop room: its button opens it, and the one inside rides.
+// The lift between the stage and the prop room: its button opens it, and the one inside rides. Then this one leaves, to
+// be back when nobody looks any more, and the other one comes.
 class KTCBeautyContestElevator : public Elevator {
     COMPONENT(KTCBeautyContestElevator, Elevator)
     RComponent rButton, rRide;     // calls it; rides to the other floor
     RComponent other;              // the elevator there
     RComponent rElevatorContents;  // the cabin's floor, which both share
     Ref<Transform> place, gate;    // of that floor; what slides away
+    Vector2 away;                  // from here to where it is while it rides
     Ref<AudioClip> sound;
 
+    void Awake() override { home = transform->LocalPosition(); }
+    void RoomShown(bool shown) override {
+        if (!shown) StayHome();
+    }
+    void BeforeSave() override { StayHome(); }
     void WhenLoaded() override {
         Listen(rButton.GetTarget<KTClickableObject>()->OnPointerDown, &Self::HandleCalled);
         Listen(rRide.GetTarget<KTClickableObject>()->OnPointerDown, &Self::HandleRide);
@@ -286,7 +298,7 @@ class KTCBeautyContestElevator : public Elevator {
     }
     Transform* Place() const override { return place; }
     void Show(bool open) override {
-        Tween::ScaleTo(gate, OnlyY(open ? 0.05f : 1), 0.5f).Local().Ease(Ease::InOutSine);
+        Tween::ScaleTo(gate, OnlyY(open ? 0.05f : 1), kGate).Local().Ease(Ease::InOutSine);
         rRide.target->gameObject->SetActive(open);
     }
     void HandleCalled() {
@@ -294,11 +306,29 @@ class KTCBeautyContestElevator : public Elevator {
         IsOpen() ? Shut() : Open();
     }
     void HandleRide() {
+        if (!IsOpen()) return;
         PlaySoundHere(sound);
         RideTo(other.GetTarget<KTCBeautyContestElevator>().get());
+        After(kGate, &Self::Leave);
     }
+    void Leave() {
+        if (IsOpen()) return;  // somebody was quicker
+        Tween::MoveTo(this, Along(home + away), kRide).Local().Ease(Ease::InSine);
+        if (auto there = other.GetTarget<KTCBeautyContestElevator>()) there->Come();
+    }
+    void Come() {
+        SetLocalPosition(home + away);
+        Tween::MoveTo(this, Along(home), kRide).Local().Ease(Ease::OutSine);
+    }
+    void StayHome() {
+        Tween::Stop(this);
+        SetLocalPosition(home);
+    }
+
+    static constexpr float kGate = 0.3f, kRide = 0.8f;  // seconds
+    Vector2 home;
 };
-DESCRIBE(KTCBeautyContestElevator, rButton, rRide, other, rElevatorContents, place, gate, sound)
+DESCRIBE(KTCBeautyContestElevator, rButton, rRide, other, rElevatorContents, place, gate, away, sound)
 .NotSaved();
 
 }  // namespace

@@ -176,6 +176,9 @@ class KTCGrandparentsFirePlace : public KTBehaviour {
         Listen(Below<KTSocket>()->OnReceivedObject, &Self::HandleReceived);
         Listen(fire->OnFireEnd, &Self::HandleFireEnd);
     }
+    void WhenLoaded() override {
+        if (fire->fireHealth > 0 && !fire->IsBurning()) fire->FireUp();  // as it was left
+    }
 
   private:
     void HandleTap() { fire->fireHealth <= 0 ? fire->FireUp() : fire->StopFire(0.01f); }
@@ -277,6 +280,13 @@ class KTCGrandparentsPendulum : public KTBehaviour {
     void Start() override {
         ticking = LoopSound(tiktok);
         Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleTap);
+    }
+    void BeforeSave() override {
+        if (!swinging) return;
+        swinging.Stop();
+        ticking.Stop();
+        Tween::Stop(rotateThis);
+        rotateThis->transform->SetLocalEuler({});
     }
 
   private:

@@ -3,6 +3,19 @@
 DESCRIBE(KTCHomeOnClickScale, scalable, intervall, delay, duration, myPurpose)
 .NotSaved();
 
+void KTCHomeOnClickScale::Start() {
+    bool isOut = scalable && scalable->gameObject->ActiveSelf() && scalable->LocalScale().x == intervall.y;
+    if (myPurpose == purpose::Both) increase = isOut;
+}
+
+void KTCHomeOnClickScale::BeforeSave() {
+    if (!isMoving || !scalable) return;
+    StopAllRoutines();
+    float size = increase ? intervall.y : intervall.x;
+    scalable->SetLocalScale({size, size, size});
+    End();
+}
+
 void KTCHomeOnClickScale::OnPointerDown(Object*, Vector2) {
     increase = !increase;
     StopAllRoutines();
@@ -25,8 +38,12 @@ Routine KTCHomeOnClickScale::StartScale() {
         scalable->SetLocalScale({size, size, size});
         co_await NextFrame();
     }
+    End();
+}
+
+void KTCHomeOnClickScale::End() {
     isMoving = false;
-    if (scalable && size <= 0.1f) scalable->gameObject->SetActive(false);
+    if (scalable && scalable->LocalScale().x <= 0.1f) scalable->gameObject->SetActive(false);
 }
 
 namespace {

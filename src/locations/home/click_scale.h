@@ -12,7 +12,9 @@ class KTCHomeOnClickScale : public KTInteractive {
     float duration = 0;  // from one size to the other
     purpose myPurpose{};
 
+    void Start() override;
     void OnPointerDown(Object* sender, Vector2 position) override;
+    void BeforeSave() override;  // it is large or small, and nothing between
     virtual void Scale();
 
   protected:
@@ -20,6 +22,7 @@ class KTCHomeOnClickScale : public KTInteractive {
 
   private:
     Routine StartScale();
+    void End();
     bool isMoving = false;  // or was stopped on the way
 };
 ENUM(KTCHomeOnClickScale::purpose, Increase, Decrease, Both)

@@ -50,6 +50,7 @@ class KTCSchoolProjector : public SwitchedProp {
         Tween::Stop(whiteCanvas), Tween::Stop(projectorController);
         whiteCanvas->SetLocalScale({whiteCanvas->LocalScale().x, 1, 1});
         projectorController->transform->SetLocalPosition(Vector3(kRemoteAway));
+        projectorController->transform->SetLocalScale({-1, 1, 1});
         slide->gameObject->SetActive(false);
     }
     void MoveRemote(Vector2 place, float seconds) {

@@ -1,6 +1,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/generic/reveal.h"
+#include "behaviours/generic/settle.h"
 #include "behaviours/generic/work.h"
 #include "core/persistence/saved_files.h"
 #include "engine/animate/animator.h"
@@ -27,7 +28,12 @@ class KTCSpaFootMassage : public KTBehaviour {
         Listen(socket->OnRemovedObject, &Self::Socket_OnRemovedObject);
         if ((charInSocket = socket->Below<KTECharacterController>())) Begin();
     }
-    void BeforeSave() override { ShowShoes(true); }
+    void BeforeSave() override {
+        ShowShoes(true);
+        if (!heights) return;
+        Settle(seat.Target(), OnlyY(heights->x));
+        Settle(this, OnlyY(heights->y));
+    }
 
   private:
     void Socket_OnReceivedObject(Object*, KTDraggableObject* guest) {
@@ -64,11 +70,13 @@ class KTCSpaFootMassage : public KTBehaviour {
         if (charInSocket) charInSocket->socketData.shoes->SetActive(on);
     }
     void DoTweens(float seatHeight, float socketHeight) {
+        heights = {seatHeight, socketHeight};
         if (auto chair = seat.Target()) Tween::MoveTo(chair, OnlyY(seatHeight), 0.3f).Local().Ease(Ease::Linear);
         Tween::MoveTo(this, OnlyY(socketHeight), 0.3f).Local().Ease(Ease::Linear);
     }
     void Character_OnBecameInvisible() { ShowShoes(true); }
     void Character_OnBecameVisible() { ShowShoes(false); }
+    std::optional<Vector2> heights;  // of the chair and of who sits in it, once they have moved
     OwnSound kneading;
 };
 DESCRIBE(KTCSpaFootMassage, seat, seatPositions, socketPositions, onButton, offButton, switchOnSound, switchOffSound,

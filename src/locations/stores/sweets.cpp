@@ -1,6 +1,7 @@
 #include "behaviours/food/food_item.h"
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/reveal.h"
+#include "behaviours/generic/settle.h"
 #include "behaviours/generic/stock.h"
 #include "behaviours/generic/switched_prop.h"
 #include "behaviours/generic/work.h"
@@ -212,13 +213,23 @@ class KTCStoresCandyWall : public KTInteractive {
         chute->SetLocalPosition({});
         candySpawner->GenerateNewItem();
     }
+    void BeforeSave() override {
+        if (!turning) return;
+        Tween::Stop(valve.Target());
+        valve.Target()->transform->SetLocalEuler({0, 0, turned});
+        Settle(candySpawner->spawnTarget, OnlyY(kDown));
+    }
 
   private:
+    static constexpr float kDown = -0.35f;
     void CandySpawner_OnDraggableSpawned(Object*, KTDraggableObject* sweet) {
         sweets.HandleGiven(sweet);
-        Tween::RotateBy(valve.Target(), 0.5f, 0.5f).Local().Ease(Ease::Linear);
-        Tween::MoveTo(candySpawner->spawnTarget, OnlyY(-0.35f), 0.5f).Local().Ease(Ease::Linear);
+        turned = (turning ? turned : valve.Target()->transform->LocalEuler().z) + 180;
+        turning = Tween::RotateTo(valve.Target(), turned, 0.5f).Local().FullWay().Ease(Ease::Linear);
+        Tween::MoveTo(candySpawner->spawnTarget, OnlyY(kDown), 0.5f).Local().Ease(Ease::Linear);
     }
+    Tween turning;
+    float turned = 0;  // degrees, where the valve's turn ends
     Stock sweets;
 };
 DESCRIBE(KTCStoresCandyWall, valve, candySpawner);

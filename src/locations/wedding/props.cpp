@@ -102,13 +102,13 @@ DESCRIBE(KTCWeddingDrawers, movingDrawer, socket, open, close);
 // Two mirrors, where the device has the memory for them.
 class KTCWeddingMirrorLowEndDevice : public KTBehaviour {
     COMPONENT(KTCWeddingMirrorLowEndDevice, KTBehaviour)
-    Ref<GameObject> leftMirror, rightMirror;
+    RGameObject leftMirror, rightMirror;
 
-    void Start() override {
+    void WhenLoaded() override {
         constexpr int kTooLittle = 599;
         if (Device::MemorySizeMB() > kTooLittle) return;
         for (auto& mirror : {leftMirror, rightMirror})
-            if (mirror) Destroy(mirror.get());
+            if (mirror.IsAssigned()) Destroy(mirror.target.get());
     }
 };
 DESCRIBE(KTCWeddingMirrorLowEndDevice, leftMirror, rightMirror)

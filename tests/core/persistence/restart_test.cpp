@@ -196,11 +196,10 @@ TEST_F(RestartTest, WhoStandsBesideTheRoomsFindsWhatIsNewThere) {
     }
 }
 
-}  // namespace
-namespace {
 TEST_F(RestartTest, WhatIsEditedComesIntoATownThatWasPlayed) {
     const std::string old = R"({"use": "SavedThing", "name": "Cart", "at": [3, 1], "Key": {"uses": 1, "teeth": 1}},
         {"use": "SavedThing", "name": "Doll", "at": [4, 1]}, {"use": "SavedThing", "name": "Top", "at": [5, 1]},
+        {"use": "SavedThing", "name": "Kite", "at": [2.5, 1]},
         {"use": "SavedThing", "name": "Drum", "at": [5.5, 1]}, {"use": "SavedThing", "name": "Harp", "at": [6.5, 1]},
         {"name": "Table", "KTIdentifier": {}, "at": [7, 1], "Key": {"uses": 1}, "children": [{"use": "SavedThing", "name": "Cup", "at": [1, 1]}]},
         {"name": "Lamp", "KTIdentifier": {}, "at": [8, 1], "Key": {"uses": 1, "fits": "../Table"}})";
@@ -213,15 +212,14 @@ TEST_F(RestartTest, WhatIsEditedComesIntoATownThatWasPlayed) {
     DestroyNow(Find("Top"));
     Restart();
 
-    // The table is higher, the lamp's settings are others, a harp and a drum are no longer there, and there is a new
-    // box with a toy.
+    // A build with a higher table and another lamp, without harp and drum; the kite lies in a new box, beside a ring.
     Pause();
     Furnish(R"({"use": "SavedThing", "name": "Cart", "at": [3.5, 1], "Key": {"uses": 2, "teeth": 1}},
         {"use": "SavedThing", "name": "Doll", "at": [4.5, 1]}, {"use": "SavedThing", "name": "Top", "at": [5, 1]},
         {"name": "Table", "KTIdentifier": {}, "at": [7, 2], "Key": {"uses": 1, "fits": "../Box/Ring"}, "children": [{"use": "SavedThing", "name": "Cup", "at": [1, 2]}]},
         {"name": "Lamp", "KTIdentifier": {}, "at": [8, 1], "Key": {"uses": 3, "fits": "../Box"}},
         {"name": "Box", "KTIdentifier": {}, "at": [1, 1], "Key": {"uses": 4, "fits": "../Table"}, "Winder": {"turns": 2, "wheel": "Ring"},
-            "children": [{"use": "SavedThing", "name": "Ring", "at": [0, 1]}]})");
+            "children": [{"use": "SavedThing", "name": "Ring", "at": [0, 1]}, {"use": "SavedThing", "name": "Kite", "at": [1, 1]}]})");
     for (int start = 0; start < 3; ++start) {
         SCOPED_TRACE(start);
         start ? Restart() : OpenAgain();
@@ -238,6 +236,7 @@ TEST_F(RestartTest, WhatIsEditedComesIntoATownThatWasPlayed) {
         EXPECT_EQ(Find("Lamp")->Get<Key>()->uses, 5) << "a state that play had changed";
         auto* box = Find("Box");
         EXPECT_EQ(box->transform->Parent(), Find("Table")->transform->Parent());
+        EXPECT_EQ(Find("Kite")->transform->Parent(), box->transform) << "content has put it there";
         EXPECT_EQ(Find("Lamp")->Get<Key>()->fits, box->transform);
         EXPECT_EQ(Find("Table")->Get<Key>()->fits, Find("Ring")->transform);
         EXPECT_EQ(box->Get<Key>()->fits, Find("Table")->transform);
@@ -247,4 +246,5 @@ TEST_F(RestartTest, WhatIsEditedComesIntoATownThatWasPlayed) {
         EXPECT_TRUE(Thing("Ring")->belongsToRooms);
     }
 }
+
 }  // namespace

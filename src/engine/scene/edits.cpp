@@ -1,0 +1,293 @@
+#include "engine/scene/edits.h"
+
+#include <deque>
+#include <optional>
+#include <unordered_map>
+#include <unordered_set>
+
+#include "engine/scene/content.h"
+#include "engine/scene/content_record.h"
+#include "engine/scene/frame.h"
+#include "engine/scene/originals.h"
+
+namespace fs = std::filesystem;
+using namespace originals;
+
+namespace {
+
+// ---------------------------------------------------------------------------------- what a saved component lacked
+
+struct Lack {
+    Ref<Component> component;
+    const Field* field;
+};
+std::vector<Lack> lacking;
+std::vector<Join> lackingJoins;
+std::deque<std::vector<Part>> lackingTargets;
+
+bool CopyLacking(const Lack& lack, GameObject* from, Origin GameObject::*which) {
+    auto* component = lack.component.get();
+    auto* source = component ? Part::Of(component, which).In(from) : nullptr;
+    if (!source) return false;
+    auto& type = *lack.field->value;
+    void* value = lack.field->In(component);
+    type.copy(value, lack.field->In(source));
+    lackingTargets.push_back(TakeTargets(value, type, which, from->*which));
+    lackingJoins.push_back({lack.component, lack.field, lackingTargets.back()});
+    return true;
+}
+
+// ------------------------------------------------------------------------------------------- what was edited since
+
+// An object as content places it.
+struct Standing {
+    Origin origin, model, parent;
+    std::string name, tag;
+    int layer, hideFlags;
+    bool isStatic, isActive, isAlone = false;
+    Vector3 position, scale;
+    Quaternion rotation;
+
+    explicit Standing(const GameObject& object)
+        : origin(object.shipped),
+          model(object.model),
+          name(object.name),
+          tag(object.tag),
+          layer(object.Layer()),
+          hideFlags(object.hideFlags),
+          isStatic(object.isStatic),
+          isActive(object.ActiveSelf()),
+          position(object.transform->LocalPosition()),
+          scale(object.transform->LocalScale()),
+          rotation(object.transform->LocalRotation()) {
+        if (auto* above = object.transform->Parent())
+            parent = above->gameObject->shipped, isAlone = above->ChildCount() == 1;
+    }
+    void Place(GameObject* object) const {
+        object->transform->SetLocalPosition(position);
+        object->transform->SetLocalScale(scale);
+        object->transform->SetLocalRotation(rotation);
+    }
+    void Set(GameObject* object) const {
+        object->tag = tag, object->hideFlags = hideFlags, object->isStatic = isStatic;
+        object->SetLayer(layer), object->SetActive(isActive);
+    }
+};
+
+std::string record;                  // of this content
+std::optional<ContentRecord> known;  // of the content that the town was saved with, while this one differs
+std::unordered_map<int32_t, std::unordered_set<int32_t>> places;  // of all that this content has
+std::vector<Standing> newcomers;                                  // parents first
+std::map<Origin, Standing> replaced;
+std::deque<AllGiven> edited;
+std::vector<Ref<GameObject>> leaving;  // when nobody is compared with the saved content any more
+
+void FindEdits(GameObject* object, bool isNew = false) {
+    if (!object->IsSaved()) return;
+    auto* entry = isNew ? nullptr : known->Find(*object);
+    if (!entry)
+        newcomers.emplace_back(*object);
+    else if (entry->place != ContentRecord::PlaceOf(*object) || entry->state != ContentRecord::StateOf(*object))
+        replaced.emplace(object->shipped, *object);
+    for (auto* component : object->Components()) {
+        auto& type = component->GetType();
+        if (!type.saved || !type.make || &type == &TypeOf<Transform>()) continue;
+        auto part = Part::Of(component, &GameObject::shipped);
+        auto* look = entry ? known->Find(*entry, type, part.index) : nullptr;
+        if (!look) {
+            Keep(component, &GameObject::shipped, AllFields(type)).isNew = true;
+            all[object->shipped].back().isEdit = true;
+            continue;
+        }
+        AllGiven fields;
+        for (auto* field : ContentRecord::FieldsOf(type)) {
+            auto value = known->Value(*look, *field);
+            if (!value)
+                fields.push_back({field});
+            else if (*value != ContentRecord::NumberOf(field->In(component), *field->value))
+                fields.push_back({field, *value});
+        }
+        if (fields.empty()) continue;
+        edited.push_back(std::move(fields));
+        Keep(component, &GameObject::shipped, edited.back()).isEdit = true;
+    }
+    for (auto* child : object->transform->Children()) FindEdits(child->gameObject, !entry);
+}
+
+// Below the same object as in the content.
+bool IsAtHome(const GameObject& object) {
+    auto* parent = object.transform->Parent();
+    constexpr int kNamesakes = 20;
+    int after = parent ? object.shipped.place - parent->gameObject->shipped.Below(object.name).place : 0;
+    return after >= 0 && after < kNamesakes;
+}
+
+// Nobody has moved it away from where content had placed it.
+bool IsInItsPlace(const GameObject& object, const ContentRecord::Entry& entry) {
+    return IsAtHome(object) && entry.place == ContentRecord::PlaceOf(object);
+}
+
+// The content has no such object any more.
+bool IsLost(const GameObject& object) {
+    auto room = places.find(object.shipped.file);
+    return room != places.end() && !object.shipped.IsCopy() && !room->second.contains(object.shipped.place);
+}
+
+// With all that belongs to it, and nothing that somebody has put there.
+bool IsUntouched(const GameObject& lost) {
+    auto* entry = known->Find(lost);
+    return entry && IsInItsPlace(lost, *entry) && !lost.EachBelow<Transform>(Inactive::Include, [&](auto* node) {
+        auto& part = *node->gameObject;
+        return &part != &lost && part.shipped.IsInScene() && !(IsLost(part) && IsAtHome(part));
+    });
+}
+
+void MoveOrigin(GameObject* object, Origin to) {
+    for (auto* child : object->transform->Children())
+        if (IsLost(*child->gameObject) && IsAtHome(*child->gameObject))
+            MoveOrigin(child->gameObject, to.Below(child->gameObject->name));
+    object->shipped = to;
+}
+const AtReset forget([] { Edits::End(); });
+
+}  // namespace
+
+void originals::GiveLacking(std::vector<Join>& joins, std::vector<Component*>& touched) {
+    for (auto& lack : std::exchange(lacking, {})) {
+        auto model = lack.component ? lack.component->gameObject->model : Origin();
+        if (auto* top = TemplateOf(model))
+            top->EachBelow<Transform>(Inactive::Include, [&](auto* node) {
+                return node->gameObject->model == model && CopyLacking(lack, node->gameObject, &GameObject::model);
+            });
+    }
+    for (auto& join : std::exchange(lackingJoins, {}))
+        if (join.component) joins.push_back(join), touched.push_back(join.component);
+}
+
+void originals::KeepNewClasses(GameObject* top) {
+    if (!known) return;
+    top->EachBelow<Component>(Inactive::Include, [&](Component* component) {
+        auto& type = component->GetType();
+        if (type.saved && type.make && !type.Is(TypeOf<Transform>()) && !known->HasClass(type))
+            Keep(component, &GameObject::model, AllFields(type)).isNew = true;
+        return false;
+    });
+}
+
+void originals::DropWhatLeaves() {
+    for (auto& object : std::exchange(leaving, {}))
+        if (object) DestroyNow(object);
+}
+
+const std::string& Edits::Record() { return record; }
+
+// Changes with any file of the content, and with the program, which has values of its own.
+static std::string Version() {
+    std::error_code error;
+    auto sum = uint64_t(fs::last_write_time("/proc/self/exe", error).time_since_epoch().count());
+    for (auto& root : Content::Roots())
+        for (auto* folder : {"scenes", "templates", "data"})
+            for (auto& file : fs::recursive_directory_iterator(root / folder, error)) {
+                auto time = uint64_t(file.last_write_time(error).time_since_epoch().count());
+                sum += uint64_t(std::hash<std::string>()(file.path())) * (time | 1);
+            }
+    return {reinterpret_cast<const char*>(&sum), sizeof(sum)};
+}
+
+void Edits::Find(const std::string& saved) {
+    End();
+    record.clear();
+    auto version = Version();
+    if (saved.starts_with(version)) return;
+    ContentRecord current;
+    for (auto* part : savedParts)
+        part->EachBelow<Transform>(Inactive::Include, [&](auto* node) {
+            auto& origin = node->gameObject->shipped;
+            places[origin.file].insert(origin.place);
+            return current.Add(*node->gameObject), false;
+        });
+    record = version + current.Bytes();
+    auto compare = [&] {
+        known = ContentRecord::Of(std::string_view(saved).substr(std::min(saved.size(), version.size())));
+    };
+    if (saved.empty() || !Guarded(nullptr, "reading what content was", compare)) return End();
+    for (auto* part : savedParts)
+        if (known->Find(*part)) FindEdits(part);  // or else it is a new room
+}
+
+void Edits::Bring(std::vector<GameObject*>& restored) {
+    if (!known) return;
+    const std::unordered_set<const GameObject*> batch(restored.begin(), restored.end());
+    std::multimap<std::string, GameObject*> lost;  // without their parts
+    std::map<Origin, GameObject*> present;
+    for (auto* object : restored) {
+        auto* parent = object->transform->Parent();
+        if (object->shipped.IsInScene() && !object->shipped.IsCopy()) present.emplace(object->shipped, object);
+        if (parent && batch.contains(parent->gameObject) && IsLost(*object) && !IsLost(*parent->gameObject))
+            lost.emplace(object->name, object);
+    }
+    for (auto& [origin, standing] : replaced) {
+        auto found = present.find(origin);
+        auto* entry = found != present.end() ? known->Find(*found->second) : nullptr;
+        if (!entry) continue;
+        if (IsInItsPlace(*found->second, *entry)) standing.Place(found->second);
+        if (entry->state == ContentRecord::StateOf(*found->second)) standing.Set(found->second);
+    }
+    std::erase_if(newcomers, [&](auto& newcomer) {
+        auto above = present.find(newcomer.parent);
+        if (above == present.end() || present.contains(newcomer.origin)) return false;
+        auto* parent = above->second->transform;
+        if (auto same = lost.find(newcomer.name); same != lost.end()) {  // content has it elsewhere now
+            auto* object = same->second;
+            lost.erase(same);
+            if (IsUntouched(*object)) object->transform->SetParent(parent, false), newcomer.Place(object);
+            MoveOrigin(object, newcomer.origin);
+            object->template EachBelow<Transform>(Inactive::Include, [&](auto* node) {
+                return present.emplace(node->gameObject->shipped, node->gameObject), false;
+            });
+            return true;
+        }
+        auto children = parent->Children();
+        bool isTaken = newcomer.isAlone && std::any_of(children.begin(), children.end(), [](auto* child) {
+                           return IsLost(*child->gameObject) && !IsUntouched(*child->gameObject);
+                       });
+        if (isTaken) return true;  // as by the shoes that somebody wears
+        auto* object = GameObject::CreateAsleep(newcomer.name, parent);
+        object->shipped = newcomer.origin, object->model = newcomer.model;
+        newcomer.Place(object), newcomer.Set(object);
+        restored.push_back(object);
+        present[newcomer.origin] = object;
+        return true;
+    });
+    for (auto& [name, object] : lost)
+        if (IsUntouched(*object)) leaving.push_back(object);
+    std::erase_if(restored, [](auto* object) {
+        return std::any_of(leaving.begin(), leaving.end(),
+                           [&](auto& top) { return object->transform->IsBelow(top->transform); });
+    });
+}
+
+void Edits::End() {
+    for (auto& [origin, all] : originals::all) std::erase_if(all, [](auto& original) { return original.isEdit; });
+    newcomers.clear(), replaced.clear(), edited.clear();
+    places.clear(), known.reset();
+    lacking.clear(), lackingJoins.clear(), lackingTargets.clear();
+}
+
+void Edits::Lacks(Component* component, size_t offset) {
+    component->GetType().EachField([&](const Field& field) {
+        if (field.offset == offset) lacking.push_back({component, &field});
+    });
+}
+
+void Edits::Complete(const GameObject* room) {
+    if (lacking.empty() || !room) return;
+    std::map<Origin, GameObject*> shipped;
+    room->EachBelow<Transform>(Inactive::Include, [&](auto* node) {
+        return shipped.emplace(node->gameObject->shipped, node->gameObject), false;
+    });
+    std::erase_if(lacking, [&](auto& lack) {
+        auto found = lack.component ? shipped.find(lack.component->gameObject->shipped.Original()) : shipped.end();
+        return found != shipped.end() && CopyLacking(lack, found->second, &GameObject::shipped);
+    });
+}

@@ -1,0 +1,56 @@
+#include "core/game/rooms.h"
+#include "engine/device/device.h"
+#include "tour.h"
+
+namespace {
+
+// How many references lead to something in the town, for each field of each thing. A thing is known by its name, for
+// people go about.
+using References = std::map<std::string, int>;
+
+void Count(const void* value, const ValueType& type, int& count) {
+    if (type.kind == Kind::Reference) {
+        auto* object = type.get(value);
+        auto* component = As<Component>(object);
+        auto* thing = component ? component->gameObject : As<GameObject>(object);
+        count += thing && thing->GetScene() == Scene::Active();
+    } else if (type.kind == Kind::Record) {
+        type.type->EachField([&](const Field& field) { Count(field.In(value), *field.value, count); });
+    } else if (type.kind == Kind::List) {
+        for (size_t i = 0; i < type.count(value); ++i)
+            Count(type.at(const_cast<void*>(value), i), *type.element, count);
+    }
+}
+
+References Find() {
+    References found;
+    for (auto* room : KTRoom::rooms())
+        for (auto* component : room->gameObject->AllBelow<Component>(Inactive::Include))
+            component->GetType().EachField([&](const Field& field) {
+                if (field.name == "particleSys") return;  // is made when it is first needed
+                int count = 0;
+                Count(field.In(component), *field.value, count);
+                auto who = component->gameObject->name + ": " + component->GetType().name + "." + field.name;
+                if (count) found[who] += count;
+            });
+    return found;
+}
+
+struct TourOfReferences : Tour {
+    void SetUp() override { Open("Town"); }
+};
+
+// What refers to something outside of what is saved with its room has to find it again: see saved_references.h.
+TEST_F(TourOfReferences, AllFindTheirThingsOnTheSecondDayAndOnTheThird) {
+    const auto before = Find();
+    EXPECT_GT(before.size(), 1000u);
+    for (auto* day : {"second", "third"}) {
+        Device::ReportPause(true);
+        Frame::Reset();
+        Open("Town");
+        auto now = Find();
+        for (auto& [who, count] : before) EXPECT_GE(now[who], count) << who << " on the " << day << " day";
+    }
+}
+
+}  // namespace
