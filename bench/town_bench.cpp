@@ -148,7 +148,8 @@ void RoomChanges(benchmark::State& state) {
     double last = Megabytes();
     state.counters["MB after two rounds"] = first;
     state.counters["MB"] = last;
-    if (first > kMost || last > first + kGrown) state.SkipWithError("it takes too much memory");
+    if (first > kMost || last > first + kGrown)
+        state.SkipWithError((std::to_string(int(first)) + " MB, later " + std::to_string(int(last))).c_str());
 }
 BENCHMARK(RoomChanges)->UseManualTime()->Iterations(1000)->Unit(benchmark::kMillisecond);
 
@@ -212,6 +213,7 @@ void Pause(benchmark::State& state) {
         Device::ReportPause(false);
         Frame::Advance(300);
         double before = written();
+        glFinish();
         state.ResumeTiming();
         Device::ReportPause(true);
         bytes += written() - before;

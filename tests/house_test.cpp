@@ -3,6 +3,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <regex>
 
 #include "setting.h"
 
@@ -35,6 +36,17 @@ TEST(House, ArrowsPointDown) {
             }
         }
     EXPECT_GT(included, 500) << "the sources weren't found";
+}
+
+// One that is stopped half-way would begin from there the next time, and fade away for good.
+TEST(House, LightsThatComeAndGoBlink) {
+    const std::regex fade(R"(Tween::Fade(To|From)\([^;]*\)\s*\.(PingPong|Loop)\()");
+    for (auto& file : fs::recursive_directory_iterator(SourceFolder() / "src")) {
+        if (file.path().extension() != ".cpp") continue;
+        std::ifstream stream(file.path());
+        const std::string text{std::istreambuf_iterator(stream), {}};
+        EXPECT_FALSE(std::regex_search(text, fade)) << file.path().filename() << ": take generic/blink.h";
+    }
 }
 
 // Then each thing has its line, and two people who work on a room seldom change the same one.

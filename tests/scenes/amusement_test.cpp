@@ -145,9 +145,11 @@ TEST_F(AmusementTest, TheHammerRingsTheBellWhenTheArrowIsUp) {
             Frame::Advance(1);
         }
         CarryTo(Place(tower + "Pad") + Vector2(0, 0.3f));
-        Wait(1.6f);
+        Wait(0.6f);
+        EXPECT_FALSE(At<Transform>(tower + "Bar")->LocalScale().y > 0) << "it waits for the arrow";
+        Release();
+        Wait(1.3f);
         float strength = At<Transform>(tower + "Bar")->LocalScale().y;
-        Drop();
         Wait(5);
         return strength;
     };

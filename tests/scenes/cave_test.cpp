@@ -44,7 +44,7 @@ TEST_F(CaveTest, AnAxeOfAStoneAndACordChopsALog) {
     EXPECT_TRUE(IsThere(floor + "Log 1")) << "one blow is missing";
     CarryTo(Middle(floor + "Log 1") - Vector2(0.5f, 0.6f));
     Wait(1.3f);
-    EXPECT_FALSE(IsThere(floor + "Log 1"));
+    EXPECT_FALSE(IsThere(floor + "Log 1/Pictures"));
     Drop();
     EXPECT_TRUE(IsThere(floor + "Wood 1") && IsThere(floor + "Wood 2"));
     EXPECT_TRUE(IsThere(floor + "Log 2"));

@@ -257,6 +257,9 @@ TEST_F(DaycareTest, TheBusComesAndGoes) {
     Open("Bus stop");
     const std::string bus = "Things/Bus route/Bus", light = "Things/Traffic light",
                       boy = bus + "/Middle seat/Bus spotter";
+    EXPECT_EQ(Seen(light + "/Green"), "daycare/lamp_green") << "it waits with two passengers";
+    Touch(light);
+    Wait(4);
     Vector2 away = Place(bus);
     Touch(light);
     EXPECT_EQ(Seen(light + "/Red"), "daycare/lamp_red");
@@ -280,6 +283,7 @@ TEST_F(DaycareTest, TheBusComesAndGoes) {
     EXPECT_TRUE(IsThere(boy));
     EXPECT_EQ(Place(bus), here);
 
+    Put(bus + "/Front seat/Little bus driver", Place("Things/Floor") + Vector2(2, 0.6f));
     const std::string pane = bus + "/Front window/Pane";
     float shut = Place(pane).y;
     Touch(pane);

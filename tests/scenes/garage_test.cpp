@@ -125,8 +125,7 @@ TEST_F(GarageTest, ToysDriveAgainAfterARestart) {
 TEST_F(GarageTest, ACarThatBreaksDownIsTowedLiftedAndMended) {
     OpenGarage("Car street");
     auto lift = std::string("Car workshop/Things/Lift/");
-    for (std::string thing : {"Hole", "Nails", "Puddle"})  // by chance one of them
-        At("Things/Obstacles")->transform->FindChild(thing)->gameObject->SetActive(thing == "Hole");
+    for (int i : {0, 1, 2}) At("Things/Obstacles")->transform->Child(i)->gameObject->SetActive(i == 0);
     Drive(Car(), -6);
     EXPECT_FALSE(Car().IsWhole()) << "it went over the hole";
     EXPECT_FALSE(Car().charge->charged);

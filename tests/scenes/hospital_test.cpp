@@ -36,20 +36,24 @@ TEST_F(HospitalTest, APatientComesByAmbulanceAndGoesHomeInPlaster) {
     GoThrough("Into the hospital", "Waiting room");
     GoThrough("Waiting room/To the Bone room", "Bone room");
     const std::string room = "Bone room/Things/", bones = room + "Screen/Glass/Slide/Bones/Child";
-    CarryTo(room + "X-ray/Table/Mattress");
+    CarryTo(Place(room + "Floor") + Vector2(-0.6f, 0.2f));
     Drop();
+    GoTo("Bone room", Place(room + "X-ray").x);
+    Put(room + "X-ray/Table/Mattress/Leg patient", Place(room + "Floor") + Vector2(8.6f, 0.9f));
+    Put(room + "Floor/Unlucky skater", room + "X-ray/Table/Mattress");
     ASSERT_TRUE(IsThere(room + "X-ray/Table/Mattress/Unlucky skater"));
     EXPECT_TRUE(IsThere(bones));
     OpenAgain();
     EXPECT_TRUE(IsThere(bones)) << "he still lies there";
 
+    auto boy = At<KTECharacterController>(room + "X-ray/Table/Mattress/Unlucky skater");
+    GoTo("Bone room", Place(room + "X-ray").x);
+    Hand(room + "Plaster/Legs", boy->socketData.shoes->Collider()->GetBounds().center);
+    ASSERT_TRUE(boy->Below<KTELegCast>()) << "no plaster where he lies";
     Take(room + "X-ray/Table/Mattress/Unlucky skater");
     CarryTo(Place(room + "Floor") + Vector2(3.4f, 0.9f));
     Drop();
     EXPECT_FALSE(IsThere(bones));
-    auto boy = At<KTECharacterController>(room + "Floor/Unlucky skater");
-    Hand(room + "Plaster/Legs", boy->socketData.shoes->Collider()->GetBounds().center);
-    ASSERT_TRUE(boy->Below<KTELegCast>()) << "no plaster";
 
     Take(room + "Floor/Unlucky skater");
     GoThrough("Bone room/To the waiting room", "Waiting room");
@@ -149,7 +153,11 @@ TEST_F(HospitalTest, ACradleIsKeptForWhoIsBeingBorn) {
     Touch("Birth bed/Curtain");
     Put("Brother", "Cradle/Place");
     Wait(4);
-    EXPECT_TRUE(IsThere("Cradle/Place/Newborn"));
+    ASSERT_TRUE(IsThere("Cradle/Place/Newborn"));
+    Put("Cradle/Place/Newborn", Place("Floor") + Vector2(-7, 0.6f));
+    Touch("Birth bed/Curtain");
+    Wait(4);
+    EXPECT_EQ(At<KTSocket>("Cradle/Place")->Count(), 0) << "a mother bears one child";
 }
 
 TEST_F(HospitalTest, ADripIsEmptiedAndChanged) {
@@ -191,13 +199,18 @@ TEST_F(HospitalTest, TheBackOfABedGoesUpWithItsPatient) {
 TEST_F(HospitalTest, ProbesSeeWhatIsInPeopleAndFlyBack) {
     Open(
         R"({"use": "hospital/ProbeMachine", "at": [-3, 2.2]}, {"use": "people/Man", "name": "Man", "at": [2, 0.8], "Looks": {"wears": ["Patient"]}},
-            {"use": "people/Woman", "name": "Mother", "at": [5, 0.8], "Looks": {"wears": ["hospital/PregnantDress"]}})");
+            {"use": "people/Woman", "name": "Mother", "at": [5, 0.8], "Looks": {"wears": ["hospital/PregnantDress"]}},
+            {"use": "Bed", "at": [7, 2.3], "below": {"Mattress": {"children": [
+                {"use": "people/Woman", "name": "Lying mother", "Looks": {"wears": ["hospital/PregnantDress"]}}]}}})");
     const std::string holder = "Probe machine/Holder/", screens = "Probe machine/Screens/";
     auto clothes = [](const std::string& who) {
         return At<KTECharacterController>(who)->socketData.outfit->Collider()->GetBounds().center;
     };
-    for (auto& [probe, who, screen] : std::vector<std::array<std::string, 3>>{
-             {"Heart probe", "Man", "Heart"}, {"Baby probe", "Man", "Noise"}, {"Baby probe", "Mother", "Baby"}}) {
+    for (auto& [probe, who, screen] :
+         std::vector<std::array<std::string, 3>>{{"Heart probe", "Man", "Heart"},
+                                                 {"Baby probe", "Man", "Noise"},
+                                                 {"Baby probe", "Mother", "Baby"},
+                                                 {"Baby probe", "Bed/Mattress/Lying mother", "Baby"}}) {
         auto home = Place(holder + probe);
         auto held = Take(holder + probe);
         CarryTo(Vector2(clothes(who)) - Vector2(0, 0.3f));

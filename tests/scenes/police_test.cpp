@@ -45,6 +45,11 @@ TEST_F(Police, CellNeedsAKey) {
 TEST_F(Police, ThiefEscapesAndIsCaught) {
     Open("GroundFloorRoom", {"BasementRoom", "Police station"});
     const std::string cell = "Things/Cell/";
+    auto thief = At<KTDraggableObject>(cell + "Floor/Thief");
+    EXPECT_TRUE(thief->Physics()->DraggableCollider()->IsLocked()) << "a shut cell keeps him";
+    Put("Things/Guard's table/Surface/105_others_keys", cell + "Keyhole");
+    Touch(cell + "Door/Shut");
+    Wait(1);
     EXPECT_EQ(Bricks(), 9);
     EXPECT_FALSE(IsThere(cell + "Way out"));
     Touch(Slot(5) + "/Brick 5");
@@ -227,6 +232,10 @@ TEST_F(Police, DogsPlayInTheYard) {
 TEST_F(Police, DogFindsWhatIsBuried) {
     Open("Police yard");
     const std::string pit = "Things/Sand pit/";
+    Touch(pit + "Below 2/Bone");
+    EXPECT_TRUE(IsThere(pit + "Spot 2/Mound")) << "a tap buries it";
+    Put("Things/Floor/Bella", pit + "Spot 2");
+    EXPECT_TRUE(IsThere(pit + "Spot 2/Hole")) << "a dog digs it out";
     Put(pit + "Below 2/Bone", Place("Things") + Vector2(8, 0.5f));
     Wait(95);
     int buried = 0;

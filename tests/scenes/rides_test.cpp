@@ -137,6 +137,17 @@ TEST_F(RidesTest, TheMascotWavesAtWhomItMeets) {
     Open("Wheel square");
     Wait(2);
     float hangs = Place(mascot + "Left glove").y;
+    auto held = Take("Things/Floor/Mascot");
+    for (float x : {2.f, 7.f, 3.f}) {
+        CarryTo(Vector2(x, 3));
+        for (auto& [part, reach] : {std::pair("Left arm", 2.2f), std::pair("Left glove", 3.2f)})
+            EXPECT_LT(Distance(Vector2(held->transform->FindChild(part)->Position()), held->WorldPosition()), reach)
+                << "it keeps its " << part;
+    }
+    CarryTo(Vector2(7.9f, 1));
+    Drop();
+    Wait(2);
+    EXPECT_NEAR(Place(mascot + "Left glove").y, hangs, 0.3f);
     Take("Things/Floor/Mascot's friend");
     CarryTo(Place(mascot + "Left wave") - Vector2(0.3f, 1));
     float highest = 0;

@@ -85,31 +85,30 @@ TEST_F(SchoolTest, ADrawerKeepsWhatLiesInIt) {
 TEST_F(SchoolTest, ThreeGamesArePlayedOnOneCourt) {
     Open("Sports hall");
     const std::string court = "Things/Court/", locker = "Things/Sports locker/";
-    Put("Things/Floor/Volleyball girl", court + "Left place");
-    Put("Things/Floor/Tennis boy", court + "Right place");
     const std::string girl = court + "Left place/Volleyball girl", boy = court + "Right place/Tennis boy";
     ASSERT_TRUE(IsThere(girl) && IsThere(boy));
 
-    Touch(locker + "Door");
     Wait(1);
-    Give(locker + "Volleyball/Ball/Volleyball", girl);
-    ASSERT_TRUE(IsThere(court + "Volleyball")) << "it flies";
+    ASSERT_TRUE(IsThere(court + "Match volleyball")) << "they play when one comes in";
     float left = 99, right = -99;
     for (int i = 0; i < 60; ++i) {
         Wait(0.05f);
-        left = std::min(left, Place(court + "Volleyball").x), right = std::max(right, Place(court + "Volleyball").x);
+        left = std::min(left, Place(court + "Match volleyball").x);
+        right = std::max(right, Place(court + "Match volleyball").x);
     }
     EXPECT_GT(right - left, 4) << "from one to the other, and back";
     OpenAgain();
     Wait(0.5f);
-    ASSERT_TRUE(IsThere(court + "Volleyball")) << "they go on after a restart";
+    ASSERT_TRUE(IsThere(court + "Match volleyball")) << "they go on after a restart";
 
+    Touch(locker + "Door");
+    Wait(1);
     Touch(court + "Changer");
     Frame::Advance(3);
     Put("Things/Floor/Sports teacher", OnFloor(1));  // nothing that happens meanwhile spoils the change
     Wait(1.5f);
     ASSERT_TRUE(IsThere(locker + "Badminton/Left/Badminton racket"));
-    Put("Things/Floor/Volleyball", OnFloor(0));  // it fell down
+    Put("Things/Floor/Match volleyball", OnFloor(0));  // it fell down
     Give(locker + "Badminton/Left/Badminton racket", girl);
     EXPECT_FALSE(IsThere(court + "BADMINTONBALL") || Ball("BADMINTONBALL")) << "one racket is none";
     Give(locker + "Badminton/Right/Badminton racket", boy);
@@ -296,7 +295,7 @@ TEST_F(SchoolTest, AVolcanoErupts) {
     Open("Science room");
     const std::string volcano = "Things/Volcano/";
     auto lava = [&] { return At(volcano + "Mouth/Lava")->Below<ParticleSystem>()->IsPlaying(); };
-    auto flask = Take("Things/Floor/Lava flask");
+    auto flask = Take("Things/Floor/Science teacher/Pictures/Left hand/Lava flask");
     CarryTo(Middle(volcano + "Crater"));
     Wait(0.3f);
     EXPECT_NEAR(flask->LocalRotation(), 80, 1) << "it pours by itself";

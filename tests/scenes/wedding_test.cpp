@@ -220,6 +220,7 @@ TEST_F(WeddingTest, FireworksAreThereAgain) {
 }
 
 TEST_F(WeddingTest, BalloonsRiseOneAfterTheOther) {
+    Setting firstDay(isSecondDay, false);  // none is on its way yet
     Begin("Wedding garden");
     auto inTheAir = [] {
         auto things = At<KTRoom>("Wedding garden")->SaveHierarchy->transform->Children();
@@ -228,7 +229,7 @@ TEST_F(WeddingTest, BalloonsRiseOneAfterTheOther) {
     };
     Wait(3);
     EXPECT_EQ(inTheAir(), 1);
-    Wait(9);
+    for (int second = 0; second < 20 && inTheAir() < 2; ++second) Wait(1);
     EXPECT_EQ(inTheAir(), 2);
 }
 

@@ -63,4 +63,45 @@ TEST_F(TourOfHomes, EverythingSmallFitsIntoHandsAndHasAHomeInItsPlace) {
     EXPECT_GT(seen, 500);
 }
 
+// A doll on everything that carries things: a finger finds it again.
+TEST_F(TourOfHomes, WhatWasPutSomewhereCanBeTakenAgain) {
+    std::map<std::string, std::vector<KTPlacementCollider*>> surfaces;
+    for (auto* surface : GameObject::FindAll<KTPlacementCollider>())
+        if (auto room = surface->Above<KTRoom>();
+            room && surface->Collider()->Enabled() && surface->gameObject->Layer() == PhysicsLayer::L_SHELF())
+            surfaces[room->Name()].push_back(surface);
+    size_t most = 0, all = 0;
+    for (auto& [room, list] : surfaces) most = std::max(most, list.size()), all += list.size();
+    EXPECT_GT(all, 300u);
+
+    auto put = [&](const std::vector<KTPlacementCollider*>& places) {
+        std::vector<std::pair<Ref<KTDraggableObject>, std::string>> there;
+        for (auto* surface : places) {
+            auto bounds = surface->Collider()->GetBounds();
+            Vector3 place(bounds.center.x, bounds.Max().y, 0);
+            auto thing = Instantiate(Content::Template("salon/Doll"), place)->Get<KTDraggableObject>();
+            there.emplace_back(thing, surface->gameObject->Path());
+            thing->transform->SetParent(surface->transform);
+            thing->BeginDrop();
+        }
+        Frame::Advance(40);
+        for (auto& [thing, surface] : there) {
+            if (!thing || RoomOf(thing).empty()) continue;
+            Show(thing);
+            auto* over = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(Tour::Middle(thing)));
+            bool isBehindDoor = over && over != thing && FurnitureOf(over) == FurnitureOf(thing);
+            EXPECT_TRUE(isBehindDoor || Reach(thing)) << "a doll can't be taken from " << surface << ", but "
+                                                      << (over ? over->Describe() : "nothing") << " is there";
+        }
+        for (auto& [thing, surface] : there)
+            if (thing) DestroyNow(thing->gameObject);
+    };
+    for (size_t i = 0; i < most; ++i) {  // of each room one, so that they don't hide each other
+        std::vector<KTPlacementCollider*> places;
+        for (auto& [room, list] : surfaces)
+            if (i < list.size()) places.push_back(list[i]);
+        put(places);
+    }
+}
+
 }  // namespace

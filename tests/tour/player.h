@@ -6,6 +6,16 @@
 #include "setting.h"
 #include "tour.h"
 
+// What stands in the room, with all that belongs to it and lies in or on it.
+inline const Transform* FurnitureOf(const Component* part) {
+    auto isPlace = [](const Transform* t) {
+        return t->GetName() == "Things" || t->GetName() == "Floor" || t->Get<KTRoom>();
+    };
+    const Transform* furniture = part->transform;
+    while (furniture->Parent() && !isPlace(furniture->Parent())) furniture = furniture->Parent();
+    return furniture;
+}
+
 // For scripts that only their own file knows; also by the name of a base.
 inline bool HasScript(const GameObject* object, std::string_view name) {
     for (auto* script : object->Components())

@@ -161,11 +161,18 @@ static void ActivateObjects(std::initializer_list<Ref<KTSocket>> sockets, bool o
         if (socket) socket->SetActive(on);
 }
 
+// Of somebody who lies only what is put on then, a plaster, is seen; all is worn on, and can be treated.
+static void ShowShoes(const Ref<KTSocket>& shoes, bool on) {
+    if (!shoes) return;
+    for (auto* shoe : shoes->gameObject->AllBelow<KTDraggableObject>(Inactive::Include)) shoe->Sprites()->SetActive(on);
+}
+
 void KTECharacterController::EnableBody() {
     auto& s = socketData;
     EnableColliders({s.leftHand, s.rightHand, s.hat, s.wig, s.mask, s.accesory, s.glasses, s.neck}, true);
     if (s.mouth) s.mouth->SetCollider(true);
     ActivateObjects({s.gloveLeft, s.gloveRight, s.outfit, s.shoes}, true);
+    ShowShoes(s.shoes, true);
 }
 
 void KTECharacterController::DisableBody() {
@@ -183,7 +190,9 @@ void KTECharacterController::DisableBody() {
         s.mouth->SetCollider(false);
     }
     EnableColliders({s.leftHand, s.rightHand, s.hat, s.wig, s.mask, s.accesory, s.glasses, s.neck}, false);
-    ActivateObjects({s.gloveLeft, s.gloveRight, s.outfit, s.shoes}, false);
+    ActivateObjects({s.gloveLeft, s.gloveRight}, false);
+    ActivateObjects({s.outfit, s.shoes}, true);
+    ShowShoes(s.shoes, false);
 }
 
 OwnSound& KTECharacterController::SleepSound() {

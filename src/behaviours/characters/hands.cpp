@@ -1,5 +1,6 @@
 #include "behaviours/characters/hands.h"
 
+#include "behaviours/characters/character.h"
 #include "core/game/utilities.h"
 
 namespace {
@@ -10,6 +11,35 @@ class ClosedHand : public KTBehaviour {
     std::vector<Ref<Object>> neededBy;
 };
 DESCRIBE(ClosedHand)
+.NotSaved().NotPlaced("code makes it");
+
+// On a small body the hands reach as far as the mouth and the neck: what is held nearer to these belongs there.
+class LeavesToBody : public KTBehaviour {
+    COMPONENT(LeavesToBody, KTBehaviour)
+    void Awake() override { Get<KTSocket>()->draggableIgnoreInterogations.Add(this, &LeavesToBody::IsMeantForBody); }
+
+  private:
+    bool IsMeantForBody(KTDraggableObject* held, Vector2 position) {
+        const Vector2 middle = held->Physics()->DraggableCollider()->GetBounds().center;
+        auto person = Above<KTECharacterController>();
+        if (!person) return false;
+        auto& body = person->socketData;
+        float toHand = std::numeric_limits<float>::max();
+        for (auto& hand : {body.leftHand, body.rightHand})
+            if (hand) toHand = std::min(toHand, Distance(middle, hand->WorldPosition()));
+        for (auto* region : held->Physics()->GetSensitivesUnderMe(position)) {
+            if (region == body.leftHand || region == body.rightHand) continue;
+            auto* worn = As<KTSocket>(region);
+            auto* mouth = As<KTHovering>(region);
+            bool fits = (worn && held->ContainsSocketTag(worn->socketTag)) ||
+                        (mouth && held->ContainsHoverTag(mouth->hoverTag));
+            if (!fits || region->Above<KTECharacterController>() != person) continue;
+            if (Distance(middle, region->Get<Collider2D>()->GetBounds().center) < toHand) return true;
+        }
+        return false;
+    }
+};
+DESCRIBE(LeavesToBody)
 .NotSaved().NotPlaced("code makes it");
 
 }  // namespace
@@ -32,6 +62,7 @@ void OpenHand(const Ref<KTSocket>& hand, bool open, Object* who) {
 
 void KeepFaceFree(const Ref<KTSocket>& neck, const Ref<KTSocket>& hand) {
     if (!neck || !hand) return;
+    if (!hand->Get<LeavesToBody>()) hand->gameObject->Add<LeavesToBody>();
     hand->OvverideDraggableLocalPosition = [neck, hand](Vector2 place) {
         constexpr float kUsualGrip = -0.3f, kTallestToy = 1.5f, kHalfFace = 0.35f, kChin = 0.1f;
         auto& held = hand->DraggablesList().back();

@@ -26,9 +26,9 @@ class KTEGameObjectDetector : public KTInteractive {
         if (auto effect = Below<KTEInstantiateParticleSystem>()) Effect(effect).Play();
     }
     void OnPointerHold(Object*, Vector2) override {
-        auto hit = Physics2D::Raycast(WorldPosition() + offset, {}, 0, layerName);
-        if (!hit || !ObjectDetected(hit.collider)) return Rest();
-        transform->SetLocalScale({hit.collider->transform->Position().x > WorldPosition().x ? -1.f : 1.f, 1, 1});
+        auto* found = Probe();
+        if (!found) return Rest();
+        transform->SetLocalScale({found->transform->Position().x > WorldPosition().x ? -1.f : 1.f, 1, 1});
         if (!IsWaiting()) After(changeSpritesInterval, &Self::ChangeSprite);
     }
     void OnPointerUp(Object*, Vector2) override {
@@ -39,6 +39,14 @@ class KTEGameObjectDetector : public KTInteractive {
     }
 
   private:
+    // On either side: it turns to whom it finds.
+    Collider2D* Probe() const {
+        for (float side : {1.f, -1.f})
+            for (auto& hit :
+                 Physics2D::RaycastAll(WorldPosition() + Vector2(side * offset.x, offset.y), {}, 0, layerName))
+                if (!hit.collider->transform->IsBelow(transform) && ObjectDetected(hit.collider)) return hit.collider;
+        return nullptr;
+    }
     bool ObjectDetected(Collider2D* hit) const {
         if (auto figure = hit->Above<Figure>()) {
             bool isPerson = As<KTECharacterController>(figure);

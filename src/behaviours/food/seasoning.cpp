@@ -20,10 +20,7 @@ class KTEKetchup : public KTInteractive {
 
     void Start() override { squirt = LoopSound(sound); }
     void OnPointerHold(Object*, Vector2) override {
-        Ref<KTEFoodItem> below;
-        for (auto& hit : Physics2D::RaycastAll(WorldPosition3() + raycastOffset, {}, 0, LayerMask::Of("L_INTERACTIVE")))
-            if (auto found = hit.collider->gameObject->Get<KTEFoodItem>(); found && !below)
-                if (found->generalConsumeSound != KTSoundManager::GeneralConsumingSound::Drink) below = found;
+        Ref<KTEFoodItem> below = FindFood();
         if (food && food != below) OnStopSaucing(food->gameObject);
         food = below;
         particle.Run(bool(food));
@@ -41,6 +38,20 @@ class KTEKetchup : public KTInteractive {
     }
 
   private:
+    // The nearest, also when the bottle is held right before it or a little aside.
+    Ref<KTEFoodItem> FindFood() const {
+        constexpr Vector2 kAround{0.9f, 1.1f};
+        const Vector2 aim = WorldPosition3() + raycastOffset;
+        auto distance = [&](auto& item) { return std::abs(item->WorldPosition().x - aim.x); };
+        Ref<KTEFoodItem> nearest;
+        for (auto* hit :
+             Physics2D::OverlapBoxAll(aim + Vector2(0, kAround.y / 2), kAround, 0, LayerMask::Of("L_INTERACTIVE"))) {
+            auto found = hit->Get<KTEFoodItem>();
+            if (!found || found->generalConsumeSound == KTSoundManager::GeneralConsumingSound::Drink) continue;
+            if (!nearest || distance(found) < distance(nearest)) nearest = found;
+        }
+        return nearest;
+    }
     void Turn(float degrees, Vector2 place) {
         auto sprites = Draggable()->Sprites();
         sprites->SetWorldRotation(degrees);

@@ -13,8 +13,39 @@ DESCRIBE(KTEPetController::PetVisualData, standSprites, sitSprites, headSprites,
          bodyRenderers, headRenderers, hairRenderer, rightShoe, leftShoe, eyesCloseRenderer, eyesOpenRenderer);
 DESCRIBE(KTEPetController::PetSocketData, hat, mouth, shoesFront, shoesBack, outfit, neck, glasses);
 
+namespace {
+
+// For a place where people stand, as below a shower: pets may stand there, too.
+class PetsToo : public Component {
+    COMPONENT(PetsToo, Component)
+};
+DESCRIBE(PetsToo)
+.NotSaved().Needs<KTSocket>();
+
+// On a pet: lets it stand in such places alone.
+class StandsWherePetsMay : public KTBehaviour {
+    COMPONENT(StandsWherePetsMay, KTBehaviour)
+    static constexpr auto kStanding = KTTagsDefinitions::DefaultSocketTags::CharStandArea;
+
+    void Awake() override {
+        auto pet = Get<KTDraggableObject>();
+        if (!pet->ContainsSocketTag(kStanding)) pet->socketTags.push_back({kStanding});
+        pet->socketIgnoreInterogations.Add(this, &StandsWherePetsMay::ShouldIgnoreSocket);
+    }
+
+  private:
+    bool ShouldIgnoreSocket(KTSocket* socket) {
+        return socket->socketTag.IsEqual(kStanding) && !socket->Get<PetsToo>();
+    }
+};
+DESCRIBE(StandsWherePetsMay)
+.NotSaved().NotPlaced("code makes it");
+
+}  // namespace
+
 void KTEPetController::Awake() {
     TakeOutlineCollider();
+    if (!Get<StandsWherePetsMay>()) gameObject->Add<StandsWherePetsMay>();
     ChangeState(_charState, true, true);
     auto& layout = KTEPetDataHolder::Instance();
     auto* voice = layout ? layout->GetPetSettings(this) : nullptr;

@@ -1,14 +1,15 @@
 #include "behaviours/play/crafts.h"
 
+#include "behaviours/generic/copies.h"
 #include "behaviours/generic/effect.h"
 #include "core/game/audio_controller.h"
 
 DESCRIBE(KTESewingDoll, doll, temp);
 
 void KTESewingDoll::SpawnDoll(KTSocket* place) {
-    doll->transform->SetParent(place->transform);
-    doll->SetActive(true);
-    place->Receive(doll, &temp);
+    auto sewn = GiveCopy(doll, place->transform);
+    sewn->SetActive(true);
+    place->Receive(sewn, &temp);
 }
 
 // Things that the player makes: carpentry, and a sewing machine.
@@ -174,7 +175,7 @@ class KTESewingMachine : public KTBehaviour {
         auto cloth = fabricSocket->FirstChild();
         fabricSocket->Remove(cloth);
         pattern->SpawnDoll(fabricSocket);
-        Destroy(cloth->gameObject);
+        cloth->DestroyMe();
     }
     RoutineHandle sewing;
 };

@@ -1,5 +1,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/food/food_item.h"
+#include "behaviours/generic/copies.h"
 #include "behaviours/generic/effect.h"
 #include "behaviours/tools/fire.h"
 
@@ -193,13 +194,15 @@ class KTEMakeAxe : public KTBehaviour {
         }
         hasBeenCalled = false;
         if (!log) co_return;
+        auto* ground = log->transform->Parent();
         for (auto* piece : log->AllBelow<KTEChoppingWood>(Inactive::Include)) {
-            piece->hasBeenChoppped = true;
-            piece->transform->SetParent(log->transform->Parent() ? log->transform->Parent()->Parent() : nullptr);
-            piece->SetActive(true);
-            piece->Draggable()->BeginDrop();
+            auto wood = GiveCopy(piece->Draggable(), ground ? ground->Parent() : nullptr);
+            wood->SetWorldPosition(piece->WorldPosition() - Vector2(0, 0.35f));  // before the next log
+            wood->Get<KTEChoppingWood>()->hasBeenChoppped = true;
+            wood->SetActive(true);
+            wood->BeginDrop();
         }
-        log->SetActive(false);
+        log->Get<KTDraggableObject>()->DestroyMe();  // another one grows there
     }
 };
 DESCRIBE(KTEMakeAxe, targetPosition, axeOneShot, nrOfComponents, sock, axe, axeSprite, axeHasBeenMade, hasBeenCalled);

@@ -12,6 +12,7 @@ class KTESponge : public KTBehaviour {
         sponge = Above<KTDraggableObject>();
         picture = Below<SpriteRenderer>();
         if (!sponge) return;
+        if (!sponge->ContainsSocketTag(kBucket)) sponge->socketTags.push_back({kBucket});
         Listen(sponge->OnPointerDrag, &KTESponge::Rub);
         Listen(sponge->OnOverSocketRecieve, &KTESponge::Rinse);
     }
@@ -43,6 +44,7 @@ class KTESponge : public KTBehaviour {
     }
     void Show(float grey) { picture->SetColor({grey, grey, grey, 1}); }
 
+    static constexpr auto kBucket = "Park\\BucketInside";
     Ref<KTDraggableObject> sponge;
     Ref<SpriteRenderer> picture;
     RoutineHandle rinsing;

@@ -24,7 +24,8 @@ void KTEWashingPowder::Switch(bool on) {
 void KTEWashingPowder::OnOverSocketHold(Object*, KTSocket* socket) {
     if (socket->socketTag != overSocket.socketTag) return;
     SetWorldPosition(socket->WorldPosition() + overSocket.offset);
-    if (hasMoved && socket->Above<KTEWashingMachineGrandparents>()) WorkOn(socket);
+    auto* machine = socket->transform->Parent();
+    if (hasMoved && machine && machine->gameObject->Below<KTEWashingMachineGrandparents>()) WorkOn(socket);
 }
 
 // ------------------------------------------------------------------------------------------------------------- machine

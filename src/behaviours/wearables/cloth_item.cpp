@@ -144,11 +144,16 @@ void KTEClothItem::RemovedFromSocket(Object* sender, KTDraggableObject* draggabl
 }
 
 void KTEClothItem::FallPastWearer() {
-    auto wearer = currentCharacter->DraggableObject();
-    Bounds outline = wearer->Physics()->DraggableCollider()->GetBounds();
-    Bounds feet = wearer->Physics()->SupportCollider()->GetBounds();
-    Draggable()->IgnoreHeightInterval(std::max(outline.Max().y, feet.Max().y),
-                                      std::min(outline.Min().y, feet.Min().y) - 0.01f, wearer);
+    After(0, [this, wearer = currentCharacter] {  // once the socket has let go of it
+        auto thing = Draggable();
+        if (!wearer || !thing->Active() || thing->HaveASocketParent() || thing->IsMoving()) return;
+        auto body = wearer->DraggableObject();
+        Bounds outline = body->Physics()->DraggableCollider()->GetBounds();
+        Bounds feet = body->Physics()->SupportCollider()->GetBounds();
+        bool falls = thing->IgnoreHeightInterval(std::max(outline.Max().y, feet.Max().y),
+                                                 std::min(outline.Min().y, feet.Min().y) - 0.01f, body);
+        if (falls) thing->Physics()->SetKinematic(false);  // it may lie on the floor behind already
+    });
 }
 
 void KTEClothItem::OnPointerDown(Object*, Vector2) {

@@ -37,7 +37,10 @@ std::vector<std::unique_ptr<TexturePage>>& TexturePage::All() {
     return all;
 }
 
-size_t TexturePage::Size() { return size_t(kSide) * kSide * 4 * 21 / 16; }
+size_t TexturePage::BytesOf(Rect part) {
+    return size_t(Padded(int(std::lround(part.width * kSide)))) * Padded(int(std::lround(part.height * kSide))) * 4 *
+           21 / 16;
+}
 
 // With its edges repeated around it, so that no neighbour shines in.
 std::vector<TexturePage::Pixels> TexturePage::Prepare(const Pixels& picture, int width, int height) {
@@ -65,8 +68,40 @@ TexturePage::TexturePage() {
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_NEAREST);
 }
 
-// On the lowest shelf that isn't much too high for it, or on a new one.
+// Joined with what is free beside it.
+void TexturePage::GiveBack(Slot slot) {
+    for (size_t i = 0; i < free.size();) {
+        auto& other = free[i];
+        bool isBeside = other.y == slot.y && (other.x + other.width == slot.x || slot.x + slot.width == other.x);
+        if (!isBeside) {
+            ++i;
+            continue;
+        }
+        slot = {std::min(slot.x, other.x), slot.y, slot.width + other.width, slot.height};
+        other = free.back();
+        free.pop_back();
+        i = 0;
+    }
+    free.push_back(slot);
+}
+
+// Where another one was, else on the lowest shelf that isn't much too high for it, or on a new one.
 std::optional<Vector2Int> TexturePage::FindRoom(int width, int height) {
+    auto fits = [&](int high) { return high >= height && high <= height * 5 / 4 + 8; };
+    auto best = free.end();
+    for (auto slot = free.begin(); slot != free.end(); ++slot)
+        if (fits(slot->height) && slot->width >= width && (best == free.end() || slot->width < best->width))
+            best = slot;
+    if (best != free.end()) {
+        Vector2Int place{best->x, best->y};
+        best->x += width, best->width -= width;
+        if (!best->width) free.erase(best);
+        return place;
+    }
+    return FindShelf(width, height);
+}
+
+std::optional<Vector2Int> TexturePage::FindShelf(int width, int height) {
     Shelf* best = nullptr;
     for (auto& shelf : shelves)
         if (shelf.height >= height && shelf.height <= height * 5 / 4 + 8 && shelf.x + width <= kSide &&
@@ -102,7 +137,10 @@ std::pair<TexturePage*, Rect> TexturePage::Put(std::span<const Pixels> levels, i
     return {page, {(place->x + kGap) * kUnit, (place->y + kGap) * kUnit, width * kUnit, height * kUnit}};
 }
 
-void TexturePage::Release() {
+void TexturePage::Release(Rect part) {
+    const int x = int(std::lround(part.x * kSide)) - kGap, y = int(std::lround(part.y * kSide)) - kGap;
+    auto shelf = std::find_if(shelves.begin(), shelves.end(), [&](auto& shelf) { return shelf.y == y; });
+    GiveBack({x, y, Padded(int(std::lround(part.width * kSide))), shelf->height});
     if (--pictures > 0) return;
     if (gl::Ready()) glDeleteTextures(1, &gpu);
     std::erase_if(All(), [this](auto& page) { return page.get() == this; });

@@ -16,10 +16,10 @@ class TexturePage {
 
     // Finds room for what Prepare made. The answer says where the picture itself is, 0 to 1.
     static std::pair<TexturePage*, Rect> Put(std::span<const Pixels> levels, int width, int height);
-    void Release();  // one of its pictures; the page goes with the last
+    void Release(Rect part);  // another picture may have its place; the page goes with the last one
 
     unsigned gpu = 0;
-    static size_t Size();  // bytes of each, on the card
+    static size_t BytesOf(Rect part);
 
   private:
     static constexpr int kSide = 2048, kLargest = 1024, kGap = 4;  // pixels
@@ -28,9 +28,15 @@ class TexturePage {
     };
     TexturePage();
     std::optional<Vector2Int> FindRoom(int width, int height);
+    std::optional<Vector2Int> FindShelf(int width, int height);
+    struct Slot {
+        int x, y, width, height;
+    };
+    void GiveBack(Slot slot);
     static int Padded(int size) { return (size + 2 * kGap + 3) / 4 * 4; }
 
     std::vector<Shelf> shelves;
+    std::vector<Slot> free;  // on them, where others were
     int pictures = 0;
     static std::vector<std::unique_ptr<TexturePage>>& All();
 };

@@ -85,6 +85,8 @@ Vector2Int SizeOnCard(const Texture2D& texture) {
 }
 
 size_t BytesOnCard(const Texture2D& texture) {
+    auto copy = OnCard().find(const_cast<Texture2D*>(&texture));
+    if (copy != OnCard().end() && copy->second.page) return TexturePage::BytesOf(copy->second.part);
     auto [wide, high] = SizeOnCard(texture);
     return size_t(wide) * high * (texture.mipmaps ? 16 : 12) / 3;
 }
@@ -187,39 +189,27 @@ void Texture2D::ContinueReading() {
 }
 
 void Texture2D::MakeRoom() {
-    constexpr size_t kRoom = 150'000'000;  // bytes
+    constexpr size_t kRoom = 110'000'000;  // bytes
     constexpr int kLately = 30;            // frames
-    struct Shared {
-        size_t size = 0;
-        int drawnAt = 0;
-        std::vector<Texture2D*> textures;
-    };
-    std::map<unsigned, Shared> all;  // a page goes as a whole
-    for (auto& [texture, copy] : OnCard()) {
-        auto& shared = all[texture->gpu];
-        shared.size = copy.page ? TexturePage::Size() : BytesOnCard(*texture);
-        shared.drawnAt = std::max(shared.drawnAt, texture->file.empty() ? Time::Frame() : texture->drawnAt);
-        shared.textures.push_back(texture);
-    }
     size_t taken = 0;
-    std::vector<Shared*> idle;
-    for (auto& [gpu, shared] : all) {
-        taken += shared.size;
-        if (shared.drawnAt < Time::Frame() - kLately) idle.push_back(&shared);
+    std::vector<Texture2D*> idle;
+    for (auto& [texture, copy] : OnCard()) {
+        taken += BytesOnCard(*texture);
+        if (!texture->file.empty() && texture->drawnAt < Time::Frame() - kLately) idle.push_back(texture);
     }
     if (taken <= kRoom) return;
     std::sort(idle.begin(), idle.end(), [](auto* a, auto* b) { return a->drawnAt < b->drawnAt; });
-    for (auto* shared : idle) {
+    for (auto* texture : idle) {
         if (taken <= kRoom * 3 / 4) return;
-        taken -= shared->size;
-        for (auto* texture : shared->textures) texture->LeaveCard();
+        taken -= BytesOnCard(*texture);
+        texture->LeaveCard();
     }
 }
 
 void Texture2D::LeaveCard() {
     auto copy = OnCard().find(this);
     if (copy != OnCard().end() && copy->second.page)
-        copy->second.page->Release();
+        copy->second.page->Release(copy->second.part);
     else if (gpu && gl::Ready())
         glDeleteTextures(1, &gpu);
     gpu = 0;

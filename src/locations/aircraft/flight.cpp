@@ -1,5 +1,6 @@
 #include "locations/aircraft/flight.h"
 
+#include "behaviours/generic/blink.h"
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/reveal.h"
 #include "core/game/rooms.h"
@@ -42,8 +43,7 @@ void KTCAirportSpeedLever::Start() {
 void KTCAirportSpeedLever::ShowEngine(bool on) {
     engine = on;
     blinkLight->SetActive(on);
-    Tween::Stop(blinkLight);
-    if (on) Tween::FadeFrom(blinkLight, 0, 1).PingPong();
+    Blink(blinkLight, on);
 }
 
 void KTCAirportSpeedLever::TakeAction() {
@@ -123,10 +123,8 @@ void KTCAirportEngineButton::StopTween() {
 
 void KTCAirportTakeOffLandSign::Show(bool land) {
     for (auto& sign : {landSign, takeOffSign}) {
-        auto* lamp = sign->transform->Child(0);
-        Tween::Stop(lamp);
         sign->SetActive((sign == landSign) == land);
-        if (sign->ActiveSelf()) Tween::FadeTo(lamp, 0, 1).Ease(Ease::Linear).PingPong();
+        Blink(sign->transform->Child(0), sign->ActiveSelf());
     }
 }
 

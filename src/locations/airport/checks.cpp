@@ -1,3 +1,4 @@
+#include "behaviours/generic/blink.h"
 #include "behaviours/generic/work.h"
 #include "locations/airport/forbidden.h"
 #include "locations/airport/sounds.h"
@@ -127,9 +128,8 @@ class KTCAirportPeopleScanner : public KTBehaviour {
     void Alarm(bool on) {
         for (auto& light : {redLight, redLightDoor}) {
             if (!light) continue;
-            Tween::Stop(light);
             light->SetActive(on);
-            if (on) Tween::FadeFrom(light, 0, 0.5f).PingPong();
+            Blink(light, on, 0.5f);
         }
     }
 };

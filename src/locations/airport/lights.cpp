@@ -1,3 +1,4 @@
+#include "behaviours/generic/blink.h"
 #include "behaviours/generic/while_shown.h"
 #include "core/objects/touch_lock.h"
 
@@ -169,11 +170,11 @@ class KTCAirportSirenLight : public KTInteractive {
     void OnPointerDown(Object*, Vector2) override { isOn ? StopLight() : StartLight(); }
     void StartLight() {
         isOn = true;
-        Tween::FadeTo(sirenLight, 1, 0.5f).Ease(Ease::Linear).PingPong();
+        Blink(sirenLight, true, 0.5f);
     }
     void StopLight() {
         isOn = false;
-        Tween::Stop(sirenLight);
+        Blink(sirenLight, false);
         sirenLight->Get<SpriteRenderer>()->SetAlpha(0);
     }
 

@@ -1,4 +1,5 @@
 #include "behaviours/generic/animation_switch.h"
+#include "behaviours/generic/blink.h"
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/sprite_animation.h"
 #include "core/game/camera_manager.h"
@@ -180,8 +181,7 @@ class KTCAirportFireButton : public KTInteractive {
         bool isOn = !flashingLight->ActiveSelf();
         flashingLight->SetActive(isOn);
         Tween::MoveBy(button, {0, isOn ? -kDepth : kDepth}, 0).Local();
-        Tween::Stop(flashingLight);
-        if (isOn) Tween::FadeFrom(flashingLight, 0, 1.5f).Loop();
+        Blink(flashingLight, isOn, 1.5f);
     }
 
   private:

@@ -1,3 +1,4 @@
+#include "behaviours/generic/blink.h"
 #include "core/game/general_game_manager.h"
 #include "core/objects/touch_lock.h"
 #include "locations/airport/sounds.h"
@@ -142,7 +143,7 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
     void RoomShown(bool shown) override {
         float delay = 0;
         for (auto& arrow : arrows) Blink(arrow.Target(), shown, 0.3f, delay += 0.3f);
-        if (auto sign = goldenTicket.GetTarget<Transform>()) Blink(sign->gameObject, shown, 1, 0);
+        Blink(goldenTicket.GetTarget<Transform>(), shown);
     }
     void OnReceivedObject(Object*, KTDraggableObject* ticket) override {
         if (ticket == known) return;
@@ -158,11 +159,6 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
     }
 
   private:
-    static void Blink(GameObject* sign, bool on, float seconds, float delay) {
-        if (!sign) return;
-        Tween::Stop(sign);
-        if (on) Tween::FadeFrom(sign, 0, seconds).Delay(delay).PingPong();
-    }
     Routine Scan(Ref<KTDraggableObject> ticket) {
         ShowResult(false, 0);
         lock.Close(ticket);

@@ -44,7 +44,7 @@ struct Animations {
     }
 };
 
-// Somebody large and soft. Its arms dangle while it is carried; whoever comes near a hand is waved at, by both hands at
+// Somebody large and soft, with arms that dangle. Whoever comes near a hand is waved at, by both hands at
 // once if need be.
 class KTCVimble1Mascot : public KTInteractive {
     COMPONENT(KTCVimble1Mascot, KTInteractive)
@@ -56,11 +56,21 @@ class KTCVimble1Mascot : public KTInteractive {
         if (auto& left = interactions.wave_left.socket) Listen(left->OnDraggableEnterOverMe, &Self::WaveLeft);
         if (auto& right = interactions.wave_right.socket) Listen(right->OnDraggableEnterOverMe, &Self::WaveRight);
     }
-    void OnPointerDown(Object*, Vector2) override { animations.StopAnimator(); }
+    void OnPointerDown(Object*, Vector2) override {
+        animations.StopAnimator();
+        Dangle(false);
+    }
     void OnGroundDroped(Object*, const Collision2D&) override { SetIdle(); }
     void OnGroundPlaced(Object*, Collider2D*) override { SetIdle(); }
+    void BeforeSave() override { Dangle(true); }
 
   private:
+    // A finger moves it too fast for its joints: its limbs are stiff meanwhile.
+    void Dangle(bool on) {
+        for (auto* arm : {&components.arm_left, &components.arm_right})
+            for (auto& joint : {arm->upper, arm->lower, arm->glove})
+                if (joint) joint->Get<Rigidbody2D>()->SetKinematic(!on);
+    }
     struct Limits {
         float lower, upper;
         static Limits Of(const HingeJoint2D& joint) { return {joint.LowerAngle(), joint.UpperAngle()}; }
@@ -75,6 +85,7 @@ class KTCVimble1Mascot : public KTInteractive {
         wave = StartRoutine(PlayWave(arm, how, side));
     }
     void SetIdle() {
+        Dangle(true);
         if (!waving[0] && !waving[1]) animations.PlayAnimation_Idle();
     }
 

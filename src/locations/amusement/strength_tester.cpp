@@ -4,7 +4,7 @@
 #include "behaviours/tools/hose.h"
 #include "locations/amusement/score_game.h"
 
-// Who holds the hammer over the pad when the arrow is at the top rings the bell.
+// Who lets the hammer go over the pad when the arrow is at the top rings the bell.
 namespace {
 
 // What shows a strength by its height.
@@ -62,6 +62,7 @@ class KTCVimble1HammerGameScore : public KTCVimble1HammerGameIndicator {
     float animationTime = 1, afkTime = 3;
     Ref<AudioClip> startScoreSound;
     Effect best;
+    Ref<AudioClip> bell;
 
     void WhenLoaded() override { Rest(); }
     void PlayAnimation(float power) {
@@ -88,7 +89,7 @@ class KTCVimble1HammerGameScore : public KTCVimble1HammerGameIndicator {
         co_await Over(animationTime * power, [this, power](float part) {
             SetScale({1, power * (1 - (1 - part) * (1 - part))});
         });
-        if (power >= kBest) best.Play();
+        if (power >= kBest) best.Play(), PlaySoundHere(bell);
         co_await Seconds(afkTime);
         co_await YSink();
     }
@@ -186,7 +187,7 @@ class KTCVimble1HammerGameMachine : public KTBehaviour {
     void WhenLoaded() override {
         Listen(hammer->onTakeHammer, &Self::Hammer_OnTake);
         Listen(hammer->onResetHammer, &Self::Hammer_OnReset);
-        Listen(hitArea->OnDraggableEnterOverMe, &Self::HandleOverPad);
+        Listen(hitArea->OnDraggableDropOverMe, &Self::HandleOnPad);
         Listen(score->onFinish, &Self::Score_onFinish);
     }
     void BeforeSave() override { blow.Stop(); }
@@ -200,7 +201,7 @@ class KTCVimble1HammerGameMachine : public KTBehaviour {
         if (!blow && !score->IsHit()) aim->StopMove();
     }
     void Score_onFinish() { hammer->Draggable()->IsMoving() ? aim->StartMove() : aim->StopMove(); }
-    void HandleOverPad(Object*, KTDraggableObject* thing, Vector2) {
+    void HandleOnPad(Object*, KTDraggableObject* thing, Vector2) {
         if (!blow && !score->IsHit() && thing == hammer->Draggable()) blow = StartRoutine(YHit(thing));
     }
     Routine YHit(Ref<KTDraggableObject> thing) {
@@ -245,7 +246,7 @@ DESCRIBE(KTCVimble1HammerGameIndicator)
 .NotSaved();
 DESCRIBE(KTCVimble1HammerGameAim, limit_lower, limit_upper, speed, aimLoopSound)
 .NotSaved();
-DESCRIBE(KTCVimble1HammerGameScore, height, animationTime, afkTime, startScoreSound, best)
+DESCRIBE(KTCVimble1HammerGameScore, height, animationTime, afkTime, startScoreSound, best, bell)
 .NotSaved();
 DESCRIBE(KTCVimble1HammerGameLight, score, on, off, sound)
 .NotSaved();

@@ -111,7 +111,7 @@ class KTCBeachSubmarine : public KTBehaviour {
         if (trip) return;
         lock.CloseAll(door);
         lock.Close(seat);
-        lock.Close(Passenger());
+        LockPassenger();
         trip = Routines::Run(YTrip(this));
     }
     static Routine YTrip(Ref<KTCBeachSubmarine> self) {
@@ -151,7 +151,7 @@ class KTCBeachSubmarine : public KTBehaviour {
         SetScale({1, 1});
         SetLocalPosition({0, depth});
         if (auto ring = wave.Target()) ring->transform->SetLocalScale({1, 1, 1});
-        lock.Open();
+        lock.Open(), aboard.Open();
         PutAtEnd(door, true);
     }
     void MoveSubmarineTo(const RGameObject& parent) {
@@ -169,9 +169,15 @@ class KTCBeachSubmarine : public KTBehaviour {
             });
     }
     Effect Bubbles() const { return Below<KTEInstantiateParticleSystem>(); }
-    Ref<Collider2D> Passenger() const {
+    // Nobody gets out during the trip, but whoever waits in the menu strip meanwhile can be fetched from there.
+    void LockPassenger() {
+        aboard.Open();
         auto who = seat->FirstChild();
-        return who ? who->Physics()->DraggableCollider() : nullptr;
+        bool isInStrip = submarineCharacter && submarineCharacter->IsInMenu();
+        if (who && !isInStrip) aboard.Close(who->Physics()->DraggableCollider());
+    }
+    void HandleSeen() {
+        if (trip) LockPassenger();
     }
 
     // The small ones stand on a box, so that they see something.
@@ -190,9 +196,19 @@ class KTCBeachSubmarine : public KTBehaviour {
     void HandleOnBeforeReceiveCharacter(Object*, KTDraggableObject* who) { lift = LiftOf(who); }
     void HandleReceivedCharacter(Object*, KTDraggableObject* who) {
         submarineCharacter = who->Get<KTECharacterController>();
+        if (submarineCharacter) {
+            Listen(submarineCharacter->OnBecameVisible, &Self::HandleSeen);
+            Listen(submarineCharacter->OnBecameInvisible, &Self::HandleHidden);
+        }
         submarinePet = who->Get<KTEPetController>();
     }
+    void HandleHidden() { aboard.Open(); }
     void HandleRemovedCharacter() {
+        aboard.Open();
+        if (submarineCharacter) {
+            Unlisten(submarineCharacter->OnBecameVisible, &Self::HandleSeen);
+            Unlisten(submarineCharacter->OnBecameInvisible, &Self::HandleHidden);
+        }
         submarineCharacter = nullptr;
         submarinePet = nullptr;
     }
@@ -200,7 +216,7 @@ class KTCBeachSubmarine : public KTBehaviour {
     Ref<KTEClickObjectAnimation> door;  // shut in its first picture
     float lift = 0;
     RoutineHandle trip;
-    TouchLock lock;
+    TouchLock lock, aboard;
     OwnSound hum;
 };
 DESCRIBE(KTCBeachSubmarine, depth, underwaterSound, goingUpSound, goingDownSound, wave, wave_splash, beachParent,
@@ -211,19 +227,27 @@ class KTCUnderwaterBubblesForCharacters : public KTBehaviour {
     COMPONENT(KTCUnderwaterBubblesForCharacters, KTBehaviour)
     std::vector<Ref<AudioClip>> bubbleSounds;
 
-    void Start() override { Listen(Get<KTPlacementCollider>()->OnCollision, &Self::GetCharacter); }
+    void WhenLoaded() override {
+        here = gameObject->AllBelow<KTECharacterController>();
+        Listen(Get<KTPlacementCollider>()->OnLayerUpdate, &Self::LookAround);
+    }
 
   private:
-    void GetCharacter(Object*, const Collision2D& collision) {
-        auto person = collision.gameObject->Get<KTECharacterController>();
+    void LookAround() {
+        auto known = std::exchange(here, gameObject->AllBelow<KTECharacterController>());
+        for (auto* person : here)
+            if (std::find(known.begin(), known.end(), person) == known.end()) BreatheOut(person);
+    }
+    void BreatheOut(KTECharacterController* person) {
         Effect bubbles = Get<KTEInstantiateParticleSystem>();
-        if (!person || !bubbles.System()) return;
+        if (!bubbles.System()) return;
         bubbles.PlayAt(person->socketData.mouth->WorldPosition());
         auto group = person->Get<SortingGroup>();
         bubbles.System()->SetSortingLayer(group->SortingLayer());
         bubbles.System()->SetSortingOrder(group->SortingOrder() + 1);
         person->PlaySoundHere(OneOf(bubbleSounds));
     }
+    std::vector<KTECharacterController*> here;  // only compared
 };
 DESCRIBE(KTCUnderwaterBubblesForCharacters, bubbleSounds);
 

@@ -163,7 +163,7 @@ class KTCHospitalDisplay : public KTBehaviour {
     }
 
   private:
-    static constexpr Color kUnlit{0.184f, 0.184f, 0.184f, 1};
+    static constexpr Color kUnlit{0.522f, 0.6f, 0.702f, 1};
     static constexpr float kPress = 0.4f;  // seconds
 
     void SetSocketLights() {

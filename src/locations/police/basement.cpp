@@ -39,13 +39,14 @@ class WayUp : public KTBehaviour {
             if (climber) climber->SetWorldPosition(Lerp(from, to, part));
         });
         if (!climber) co_return;
+        if (IsRoomShown()) KTCameraManager::Instance()->GoToRoom(room, 1);  // first: a shut cell opens for who arrives
         Arrive();
-        if (IsRoomShown()) KTCameraManager::Instance()->GoToRoom(room, 1);
     }
     void Arrive() {
         auto who = std::exchange(climber, nullptr);
         who->Physics()->DraggableCollider()->SetEnabled(true);
-        who->SetWorldPosition(Exit()->transform->Position());
+        constexpr float kAside = 0.8f;  // so that nobody hides who came before
+        who->SetWorldPosition(Vector2(Exit()->transform->Position()) + Vector2(Random::Range(-kAside, kAside), 0));
         rung->Discard(who);
     }
     Ref<KTDraggableObject> climber;

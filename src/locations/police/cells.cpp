@@ -9,26 +9,34 @@
 // The cell with its door and keys, and the wall through which a thief breaks out.
 namespace {
 
-// Opens only with a key in its lock, which nobody can take out while it stands open. While it is shut, nothing can be
-// hung on the wall of the cell.
+// Opens only with a key in its lock, which nobody can take out while it stands open. While it is shut, whoever is in
+// the cell stays there, nobody gets in, and nothing can be hung on its wall.
 class KTCPoliceCellDoor : public DoorFollower {
     COMPONENT(KTCPoliceCellDoor, DoorFollower)
     Ref<GameObject> state0, state1, state2;  // shut, half open, open; the first child of each is the key in its lock
     Ref<KTSocket> posterSocket;
     Ref<KTSocket> socket;  // the keyhole
     bool isOpened = false;
-    Ref<KTPlacementCollider> coll;  // kept for the files of rooms, as is the next
-    RoomInformations room;
+    Ref<KTPlacementCollider> coll;  // the floor of the cell
+    RoomInformations room;          // kept for the files of rooms
 
     void WhenLoaded() override {
         Super::WhenLoaded();
         Listen(socket->OnReceivedObject, &Self::Arrange);
         Listen(socket->OnRemovedObject, &Self::Socket_OnRemovedObject);
         posterSocket->draggableIgnoreInterogations.Add(this, &Self::IgnorePoster);
+        Listen(KTCameraManager::Instance()->onRoomChanged, &Self::OnRoomChange);
+        if (auto* shown = KTCameraManager::Instance()->CurrentRoom()) previous = shown->RoomName;
     }
 
   private:
     bool IgnorePoster(KTDraggableObject*, Vector2) { return !isOpened; }
+    // Who comes up the rope from the basement lands in the cell, and is caught.
+    void OnRoomChange(RoomInformations* room) {
+        bool isFromBelow = previous == "BasementRoom" && room->RoomName == "GroundFloorRoom";
+        previous = room->RoomName;
+        if (isFromBelow) inside.Open(), After(2, &Self::Arrange);
+    }
     void Follow(bool isOpen) override {
         isOpened = isOpen;
         Arrange();
@@ -44,8 +52,13 @@ class KTCPoliceCellDoor : public DoorFollower {
         Get<KTEClickObjectAnimation>()->SetEnabled(key || isOpened);
         keyLock.Open();
         if (isOpened) keyLock.CloseAll(socket);
+        inside.Open();
+        if (!coll || isOpened) return;
+        for (auto* who : coll->gameObject->AllBelow<KTDraggableObject>()) who->Physics()->SetKinematic(true);
+        inside.CloseAll(coll), inside.Close(coll);  // nobody falls, although there is no floor now
     }
-    TouchLock keyLock;
+    TouchLock keyLock, inside;
+    std::string previous;  // the room that was seen before
 };
 DESCRIBE(KTCPoliceCellDoor, state0, state1, state2, coll, isOpened, posterSocket, room, socket);
 

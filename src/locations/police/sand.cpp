@@ -53,14 +53,23 @@ class KTCPoliceSand : public KTBehaviour {
         PlaySoundHere(clickSound);
         Show(spot, true);
     }
+    void HandleTapped(Object* found, Vector2) {  // what lies in a hole takes the taps on it
+        auto below = As<Component>(found)->Above<KTSocket>();
+        for (size_t i = 0; i < insideSocket.size(); ++i)
+            if (insideSocket[i] == below) ClickPointerDown(outsideSocket[i].get(), {});
+    }
     void Arrange() {
+        for (auto& spot : insideSocket)
+            if (auto found = spot->FirstChild())
+                Unlisten(found->OnTapped, &Self::HandleTapped), Listen(found->OnTapped, &Self::HandleTapped);
         for (size_t i = 0; i < outsideSocket.size(); ++i) {
             bool isCovered = Look(outsideSocket[i], true)->ActiveSelf();
             auto guest = outsideSocket[i]->FirstChild();
             covers.Hide(insideSocket[i].get(), isCovered && !(guest && guest->Get<KTEPetController>()));
         }
     }
-    void HandleFound() {
+    void HandleFound(Object*, KTDraggableObject* found) {
+        Unlisten(found->OnTapped, &Self::HandleTapped);
         Arrange();
         Bury(60, 30);
     }

@@ -25,11 +25,12 @@ void RuntimeAssetDatabase::UnlockDatabaseFile() {
 }
 
 void RuntimeAssetDatabase::ReadNumbers() {
-    numbers.clear();
+    numbers.clear(), asked = {};
     for (int32_t id = 0; auto& entry : file.Entries()) numbers[entry.assetHashCode] = ++id;
 }
 
 void RuntimeAssetDatabase::LoadContainerDatas(ResourcesContainer newContainer) {
+    asked = {};
     own.clear(), container.clear();
     for (auto& entry : newContainer.entries) {
         for (int32_t hash : {entry.hash, ResourcesContainer::OwnHash(entry.asset)}) {
@@ -55,11 +56,12 @@ void RuntimeAssetDatabase::Commit() {
 void RuntimeAssetDatabase::DeleteExistingDataAndReset() {
     if (!IsLocked()) return LogError("Could not DeleteExistingDataAndReset because not locked!");
     file.Clear();
-    numbers.clear();
+    numbers.clear(), asked = {};
 }
 
 void RuntimeAssetDatabase::KeepData(const std::function<bool(int32_t id)>& isNeeded) {
     file.KeepData([&](size_t place) { return isNeeded(int32_t(place) + 1); });
+    ReadNumbers();
 }
 
 // --------------------------------------------------------------------------------------------------------- look-ups
@@ -82,6 +84,11 @@ int32_t RuntimeAssetDatabase::GetUniqueIdForAsset(Object* asset) { return Number
 int32_t RuntimeAssetDatabase::NumberOf(Object* asset, bool forOthers) {
     if (auto* component = As<Component>(asset)) asset = component->gameObject;
     if (!asset) return 0;
+    int32_t& number = asked[forOthers][asset->GetInstanceID()];  // the same few, thousands of times
+    return number ? number : number = FindNumber(asset, forOthers);
+}
+
+int32_t RuntimeAssetDatabase::FindNumber(Object* asset, bool forOthers) {
     auto numberOf = [&](int32_t hash) {
         auto number = numbers.find(hash);
         return number == numbers.end() ? 0 : number->second;
@@ -107,6 +114,7 @@ void RuntimeAssetDatabase::CacheObject(Object* asset, int32_t id) {
     if (!hash || !asset) return;
     loaded[hash] = asset->GetInstanceID();
     loadedHashes[asset->GetInstanceID()] = hash;
+    asked = {};
 }
 
 Ref<Object> RuntimeAssetDatabase::GetCachedObject(int32_t id) {

@@ -1,4 +1,5 @@
 #pragma once
+#include <array>
 #include <chrono>
 #include <functional>
 #include <map>
@@ -50,6 +51,7 @@ class RuntimeAssetDatabase : public AssetDatabase {
     } ownRooms{*this};
 
     int32_t NumberOf(Object* asset, bool forOthers);
+    int32_t FindNumber(Object* asset, bool forOthers);
     void ReadNumbers();
     Ref<Object> GetCachedObject(int32_t id);
     int32_t HashOf(int32_t id) const;  // 0 when there is no such asset
@@ -57,6 +59,7 @@ class RuntimeAssetDatabase : public AssetDatabase {
     AssetFile file;
     // Numbers change when the file is started anew. Hashes don't, so all else goes by them.
     std::unordered_map<int32_t, int32_t> numbers;
+    std::array<std::unordered_map<int32_t, int32_t>, 2> asked;  // by instance id: for own rooms, and for others
     std::unordered_map<int32_t, NoRefObject> own;
     std::map<NoRefObject, ResourcesContainer::ContainerEntry> container;
     std::unordered_map<int32_t, int32_t> loaded;        // instance ids

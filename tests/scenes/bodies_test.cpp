@@ -1,0 +1,96 @@
+#include "../visit.h"
+#include "behaviours/characters/character.h"
+#include "behaviours/food/food_item.h"
+
+namespace {
+
+// People of all ages, and what a child gives them.
+struct BodiesTest : Visit {
+    // Where each lies. What is worn over others comes first.
+    static constexpr std::pair<const char*, float> kClothes[] = {
+        {"Glasses", 6}, {"SunHat", 7.6f}, {"Scarf", 9.2f}, {"Badge", 10.6f}};
+    void SetUp() override {
+        std::string things;
+        const std::pair<const char*, float> people[] = {{"Man", -9}, {"Teenager", -5}, {"Girl", -1}, {"Baby", 3}};
+        for (auto& [age, x] : people) {
+            const std::string name = age, place = std::to_string(x);
+            things += R"({"use": "people/)" + name + R"(", "at": [)" + place + ", 0.9]},";
+            things += R"({"use": "stores/Lolly", "name": "Lolly for )" + name + R"(", "at": [)" + place + ", 7]},";
+        }
+        for (auto& [name, x] : kClothes) {
+            const std::string wear = name;
+            things += R"({"use": "wear/)" + wear + R"(", "name": "First )" + wear + R"(", "at": [)" +
+                      std::to_string(x) + ", 0.9]},";
+            things += R"({"use": "wear/)" + wear + R"(", "name": "Other )" + wear + R"(", "at": [-11.2, 0.9]},)";
+        }
+        things += R"({"use": "wear/Hoodie", "at": [-7, 0.5]}, {"use": "wear/BlueSneakers", "at": [-3, 0.5]})";
+        Open(things);
+    }
+    static KTECharacterController::CharacterSocketData& Body(const std::string& name) {
+        return At<KTECharacterController>(name)->socketData;
+    }
+    static Ref<KTSocket> PlaceFor(const std::string& name, const std::string& wear) {
+        auto& body = Body(name);
+        return wear == "Scarf"    ? body.neck
+               : wear == "Badge"  ? body.accesory
+               : wear == "SunHat" ? body.hat
+                                  : body.glasses;
+    }
+    // As one would hold it there: middle on middle.
+    static void HoldTo(const Component* place, Vector2 miss) {
+        Vector2 aim = Vector2(place->Get<Collider2D>()->GetBounds().center) + miss;
+        Vector2 middle = Visit::Middle(carried);
+        CarryTo(Visit::Place(carried) + aim - middle);
+    }
+    static void Pick(const std::string& thing) { Take(carried = thing); }
+    static inline std::string carried;
+};
+
+// Also on small bodies, whose hands are close to everything, and also by a child who aims at the face and not at a
+// point.
+TEST_F(BodiesTest, TheHandsLeaveFaceAndClothesAlone) {
+    for (std::string name : {"Man", "Teenager", "Girl", "Baby"}) {
+        Pick("Lolly for " + name);
+        HoldTo(Body(name).mouth, {0.12f, -0.08f});
+        for (int i = 0; i < 60 && At<KTEFoodItem>(carried)->currentState == 1; ++i) Frame::Advance();
+        EXPECT_EQ(Seen(carried + "/Pictures"), "stores/lolly_2") << name << " doesn't eat";
+        HoldTo(Body(name).leftHand, {0.1f, 0});
+        Drop();
+        EXPECT_TRUE(Body(name).leftHand->Contains(At<KTDraggableObject>(carried))) << name << " doesn't hold a lolly";
+        for (std::string wear : {"Scarf", "Badge", "SunHat", "Glasses"}) {
+            Pick("First " + wear);
+            HoldTo(PlaceFor(name, wear), {-0.12f, 0});
+            Drop();
+            EXPECT_TRUE(PlaceFor(name, wear)->Contains(At<KTDraggableObject>(carried)))
+                << name << " can't wear: " << wear;
+        }
+        for (auto& [wear, x] : kClothes) Put(std::string("First ") + wear, Vector2(x, 0.9f));
+    }
+}
+
+// What had its place before lies at the feet of whoever wears the new one, where it is seen and can be taken.
+TEST_F(BodiesTest, WhatIsPushedOffLiesInFront) {
+    for (std::string name : {"Man", "Girl"}) {
+        auto feet = At<KTDraggableObject>(name)->Physics();
+        auto& body = Body(name);
+        std::vector<std::pair<Ref<KTSocket>, std::string>> changes{{body.outfit, "Hoodie"},
+                                                                   {body.shoes, "BlueSneakers"}};
+        for (std::string wear : {"Scarf", "SunHat", "Glasses"}) {
+            PlaceFor(name, wear)->Receive(At<KTDraggableObject>("First " + wear));
+            changes.emplace_back(PlaceFor(name, wear), "Other " + wear);
+        }
+        Wait(1);
+        for (auto& [place, next] : changes) {
+            auto worn = place->FirstChild();
+            ASSERT_TRUE(worn) << next;
+            place->Receive(At<KTDraggableObject>(next));
+            Wait(2);
+            EXPECT_LE(worn->Physics()->SupportBottom(), feet->SupportBottom() + 0.05f)
+                << worn->Describe() << " lies behind " << name;
+            EXPECT_TRUE(Reach(worn)) << worn->Describe() << " can't be taken";
+            worn->SetWorldPosition({11, 0.5f});  // the next one would lie on it
+        }
+    }
+}
+
+}  // namespace

@@ -1,0 +1,115 @@
+#include <filesystem>
+#include <fstream>
+#include <regex>
+
+#include "../visit.h"
+#include "core/objects/hovering.h"
+#include "core/objects/sensitive_targets.h"
+#include "engine/scene/content.h"
+#include "setting.h"
+
+namespace {
+
+// Chains need both ends: a key and its lock, a script and the thing that it waits for.
+struct TourOfDeadEnds : Visit {
+    void SetUp() override { Tour::Open("Town"); }
+
+    // All that stands in the town, and what its scripts make.
+    template <class T>
+    static std::vector<T*> All() {
+        auto all = GameObject::FindAll<T>(Inactive::Include);
+        for (auto& name : TemplateNames())
+            for (auto* one : Content::Template(name)->AllBelow<T>(Inactive::Include)) all.push_back(one);
+        return all;
+    }
+    static const std::vector<std::string>& TemplateNames() {
+        static const auto names = [] {
+            std::vector<std::string> names;
+            auto folder = SourceFolder() / "content/templates";
+            for (auto& file : std::filesystem::recursive_directory_iterator(folder))
+                if (file.path().extension() == ".json")
+                    names.push_back(std::filesystem::relative(file.path(), folder).replace_extension());
+            return names;
+        }();
+        return names;
+    }
+};
+
+// The tags that stand in the fields of a component: its script asks for them by itself.
+void CollectTags(const Type* type, const void* owner, std::set<std::string>& tags) {
+    auto collect = [&](auto& collect, const ValueType& value, void* at) -> void {
+        if (value.kind == Kind::List)
+            for (size_t i = 0; i < value.count(at); ++i) collect(collect, *value.element, value.at(at, i));
+        if (value.kind != Kind::Record) return;
+        if (value.type == &TypeOf<SensitiveType>()) tags.insert(static_cast<SensitiveType*>(at)->name);
+        CollectTags(value.type, at, tags);
+    };
+    for (; type; type = type->base)
+        for (auto& field : type->fields) collect(collect, *field.value, const_cast<void*>(field.In(owner)));
+}
+
+// It is closed, or full from the start: only a script puts something there.
+bool IsFilledByCode(KTSocket* socket) {
+    auto colliders = socket->gameObject->GetAll<Collider2D>();
+    bool isOpen = std::any_of(colliders.begin(), colliders.end(), [](auto* one) { return one->Enabled(); });
+    return !isOpen || socket->maxAcceptedItems == 0 || socket->Below<KTDraggableObject>(Inactive::Include);
+}
+
+TEST_F(TourOfDeadEnds, WhatIsAskedForIsThere) {
+    std::string sources;
+    for (auto& file : std::filesystem::recursive_directory_iterator(SourceFolder() / "src"))
+        if (file.path().extension() == ".cpp" || file.path().extension() == ".h") {
+            std::ifstream stream(file.path());
+            sources.append(std::istreambuf_iterator(stream), {});
+        }
+    // What can be destroyed fits every bin; the Prop room's gifts can't be combined yet.
+    std::set<std::string> known{"", "Miscs\\TrashCan", "Contest\\Gift"};
+    for (auto* script : All<KTBehaviour>())
+        if (!As<KTDraggableObject>(script) && !As<ISensitive>(script)) CollectTags(&script->GetType(), script, known);
+    auto isKnown = [&](const std::string& tag) {
+        auto quoted = std::regex_replace(tag, std::regex(R"(\\)"), R"(\\)");
+        return known.count(tag) || sources.find('"' + quoted + '"') != sources.npos;
+    };
+    std::map<std::string, std::string> carried, asked;  // tags, and who has them
+    for (auto* thing : All<KTDraggableObject>()) {
+        for (auto& tag : thing->socketTags) carried.emplace(tag.socketTag.name, thing->gameObject->Path());
+        for (auto& tag : thing->hoverTags) carried.emplace(tag.hoverTag.name, thing->gameObject->Path());
+    }
+    std::set<std::string> filled;
+    for (auto* socket : All<KTSocket>())
+        if (IsFilledByCode(socket))
+            filled.insert(socket->socketTag.name);
+        else
+            asked.emplace(socket->socketTag.name, socket->gameObject->Path());
+    for (auto* region : All<KTHovering>()) asked.emplace(region->hoverTag.name, region->gameObject->Path());
+    for (auto* target : All<KTTaggedSensitiveTarget>()) asked.emplace(target->tagName.name, target->gameObject->Path());
+    for (auto& [tag, thing] : carried)
+        EXPECT_TRUE(asked.count(tag) || filled.count(tag) || isKnown(tag))
+            << "nothing takes " << tag << ", as " << thing << " has it";
+    for (auto& [tag, place] : asked)
+        EXPECT_TRUE(carried.count(tag) || isKnown(tag)) << "nothing has " << tag << ", for which " << place << " asks";
+    EXPECT_GT(asked.size(), 100u);
+
+    std::set<std::string> names;
+    for (auto* part : All<Transform>()) names.insert(part->GetName());
+    for (auto* picture : All<SpriteRenderer>())
+        if (picture->GetSprite()) names.insert(picture->GetSprite()->GetName());
+    // Made by code, or still without a thing of that name in this town.
+    const std::set<std::string> elsewhere{"(Preview)", "transparent", "scuba", "windowleft",
+                                          "Paper bag", "penholder",   "Milk_0"};
+    const std::regex question(R"re(NameContains\([^;]*?, "([^"]+)"(, Letters::AnyCase)?\))re");
+    int questions = 0;
+    for (std::sregex_iterator match(sources.begin(), sources.end(), question), end; match != end;
+         ++match, ++questions) {
+        const std::string part = (*match)[1];
+        if (elsewhere.count(part)) continue;
+        auto flags = (*match)[2].matched ? std::regex::icase : std::regex::ECMAScript;
+        const std::regex wanted(std::regex_replace(part, std::regex(R"([()])"), R"(\$&)"), flags);
+        EXPECT_TRUE(
+            std::any_of(names.begin(), names.end(), [&](auto& name) { return std::regex_search(name, wanted); }))
+            << "nothing is called " << part << ", for which a script looks";
+    }
+    EXPECT_GT(questions, 50);
+}
+
+}  // namespace
