@@ -181,6 +181,22 @@ TEST_F(ContestTest, NothingFallsFromTheShelvesThatTurn) {
     }
 }
 
+TEST_F(ContestTest, AGiftIsPackedIntoABasketWithABow) {
+    Open("Prop room", {"Contest stage", "Beauty salon"});
+    const std::string cupboard = "Things/Gift cupboard/", basket = "Things/Floor/Basket 1/";
+    Put(cupboard + "Baskets/Surface/Basket 1", Vector2(2, 0.5f));
+    auto turnTo = [&](const std::string& shelf) {
+        for (int turns = 0; turns < 4 && !IsThere(cupboard + shelf); ++turns) Touch(cupboard + "Next"), Wait(1);
+    };
+    turnTo("Boxes");
+    Put(cupboard + "Boxes/Surface/Box 1", Middle(basket + "Inside") - Vector2(0, 0.3f));
+    turnTo("Bows");
+    Put(cupboard + "Bows/Surface/Bow 1", basket + "Bow");
+    OpenAgain();
+    EXPECT_TRUE(IsThere(basket + "Inside/Box 1"));
+    EXPECT_TRUE(IsThere(basket + "Bow/Bow 1"));
+}
+
 TEST_F(ContestTest, APosterIsPrintedAndHung) {
     Open("Prop room", {"Contest stage", "Beauty salon"});
     Put("Things/Floor/Gift wrapper", "Things/Photo corner/Spot");

@@ -33,7 +33,7 @@ TEST_F(DanceTest, ThreeLooksAreShownToTheMusicThatAChildChose) {
     EXPECT_FALSE(At<ParticleSystem>(stage + "Behind/Moon/Stars")->IsEmitting());
     for (auto& [who, place] : looks) EXPECT_TRUE(IsThere(podium + "/" + place + "/" + who)) << who;
 
-    Put("Things/Floor/Pink record 215", stage + "Player/Turntable");
+    Put("Things/Floor/Waltz in red 215", stage + "Player/Turntable");
     EXPECT_TRUE(IsThere(stage + "Party/Pink"));
     EXPECT_TRUE(IsThere(stage + "Party/Ball"));
     OpenAgain();
@@ -52,7 +52,7 @@ TEST_F(DanceTest, ThreeLooksAreShownToTheMusicThatAChildChose) {
     Touch(stage + "Lever");
     Wait(1.5f);
     EXPECT_FALSE(IsThere(stage + "Party/Ball")) << "the record has fallen out";
-    Put("Things/Floor/Yellow record 216", OnFloor(3));
+    Put("Things/Floor/Samba in blue 216", OnFloor(3));
     Touch(stage + "Lever");
     Wait(11);
     Put(podium + "/Left/Disco dancer", stage + "Behind/Moon/Behind the table");
@@ -198,7 +198,8 @@ TEST_F(DanceTest, ColouredRecordsColourTheStage) {
     Open("Fashion show");
     const std::string deck = "Things/Deck/";
     auto light = [] { return At<SpriteRenderer>("Things/Stage lights/Middle")->GetColor(); };
-    for (auto& [record, button] : {std::pair("Waltz in green", "Green"), std::pair("Samba in blue", "Blue")}) {
+    for (auto& [record, button] :
+         {std::pair("Show waltz in green 214", "Green"), std::pair("Show samba in blue 216", "Blue")}) {
         Put("Things/Floor/" + std::string(record), deck + "Turntable");
         EXPECT_FALSE(At<SpriteRenderer>(deck + "Buttons/" + button)->Enabled()) << record;
         auto here = Place(deck + "First slider").x;
@@ -265,7 +266,7 @@ TEST_F(DanceTest, LightsAreAsTheyWereAfterARestart) {
             seen.push_back(panel->gameObject->Get<SpriteRenderer>()->GetColor());
         return seen;
     };
-    Put("Things/Floor/Disco in red", "Things/Deck/Turntable");
+    Put("Things/Floor/Show disco in red 215", "Things/Deck/Turntable");
     Touch("Things/Deck/Press blue");
     Touch("Things/Catwalk");
     Touch("Things/Entrance/Bulbs");
@@ -286,7 +287,7 @@ TEST_F(DanceTest, MusicGoesOnAfterARestart) {
     const std::string boombox = "Stage door/Things/Costume trunk/Boombox/",
                       girl = "Stage door/Things/Van/Middle seat/Smallest acrobat";
     Touch(boombox + "Play");
-    Put("Things/Floor/Party record",
+    Put("Things/Floor/Party record in blue 216",
         Vector2(At<KTECharacterController>(girl)->socketData.leftHand->Collider()->GetBounds().center));
     ASSERT_TRUE(At<KTECharacterController>(girl)->socketData.leftHand->Count());
     GoTo("Dance school", 7);

@@ -2,6 +2,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/tools/seed_hole.h"
 #include "core/game/user_interface.h"
+#include "engine/particles/particle_system.h"
 #include "ui/bottom_menu.h"
 
 namespace {
@@ -222,6 +223,9 @@ TEST_F(DaycareTest, TheTrainBringsItsPassengersBack) {
 
     Put(train + "/Pink wagon", Floor(3));
     EXPECT_GT(Place(train + "/Yellow wagon").x, platform.x) << "it has moved up";
+    Put("Things/Floor/Second passenger", train + "/Yellow wagon/Seat");
+    Put("Things/Floor/Pink wagon", Place(train + "/Yellow wagon") + Vector2(0.2f, 0.3f));
+    EXPECT_TRUE(IsThere(train + "/Pink wagon")) << "dropped onto another one";
     Put(train + "/train_1", "Things/Toy train/Shed place");
     EXPECT_TRUE(IsThere(train + "/train_1")) << "it couples itself to the train";
     Put(train + "/train_1", Floor(-3));
@@ -283,6 +287,12 @@ TEST_F(DaycareTest, TheBusComesAndGoes) {
     EXPECT_TRUE(IsThere(boy));
     EXPECT_EQ(Place(bus), here);
 
+    Put(boy, Place("Things/Floor") + Vector2(-3, 0.6f));
+    GoTo("Bus stop", Place("Bus stop").x + 4);
+    Put("Things/Floor/Bus minder", bus + "/Middle seat");
+    EXPECT_LT(At<KTECharacterController>(bus + "/Middle seat/Bus minder")->socketData.mouth->WorldPosition().y,
+              Place(bus).y + 3.6f)
+        << "her face is at the window";
     Put(bus + "/Front seat/Little bus driver", Place("Things/Floor") + Vector2(2, 0.6f));
     const std::string pane = bus + "/Front window/Pane";
     float shut = Place(pane).y;
@@ -341,6 +351,24 @@ TEST_F(DaycareTest, MatsAreRolledUpInTheirStore) {
         At<KTECharacterController>("Things/Floor/Striped mat/Sleeping place/Mat sleeper")->visualData.AreEyesOpen());
 }
 
+TEST_F(DaycareTest, TheFanTurnsAfterARestart) {
+    Open("Daycare");
+    const std::string fan = "Things/Ceiling fan";
+    auto turns = [&] {
+        float before = At<Transform>(fan + "/Blades")->LocalEuler().z;
+        Wait(0.1f);
+        return At<Transform>(fan + "/Blades")->LocalEuler().z != before;
+    };
+    EXPECT_FALSE(turns());
+    Touch(fan);
+    OpenAgain();
+    EXPECT_TRUE(turns());
+    EXPECT_TRUE(At(fan + "/Wind")->Below<ParticleSystem>()->IsPlaying());
+    Touch(fan);
+    OpenAgain();
+    EXPECT_FALSE(turns());
+}
+
 TEST_F(DaycareTest, TheSeasonIsThatOfThePreschool) {
     Open("Daycare", {"Preschool", "Preschool garden", "Rabbit garden"});
     const std::string box = "Daycare/Things/Season box/";
@@ -367,7 +395,7 @@ TEST_F(DaycareTest, TheSeasonIsThatOfThePreschool) {
     expect("Spring");
 }
 
-TEST_F(DaycareTest, TheBlindHidesItsSill) {
+TEST_F(DaycareTest, TheBlindComesDownBehindItsSill) {
     Open("Daycare");
     const std::string window = "Things/Window with a blind", blind = window + "/Hung/Blind";
     float down = Place(blind).y;
@@ -381,9 +409,6 @@ TEST_F(DaycareTest, TheBlindHidesItsSill) {
     Touch(window);
     Wait(1);
     EXPECT_NEAR(Place(blind).y, down, 0.01f);
-    EXPECT_ANY_THROW(Take(window + "/Sill/Pillow of hearts"));
-    Touch(blind);
-    Wait(1);
     Put(window + "/Sill/Pillow of hearts", Floor(0));
     EXPECT_TRUE(IsThere("Things/Floor/Pillow of hearts"));
 }

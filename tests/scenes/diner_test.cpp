@@ -68,8 +68,12 @@ TEST_F(Diner, DishesComeOutClean) {
     EXPECT_TRUE(IsThere(washer + "Open"));
     Put("Things/Floor/Corn", Middle(washer + "Rack"));
     EXPECT_FALSE(IsThere(rack + "Corn"));
+    Put(dirty + "Plate", Middle(washer + "Rack") + Vector2(0, -0.4f));
     Put(dirty + "Glass", Middle(washer + "Rack") + Vector2(-0.7f, -0.4f));
     Put(dirty + "Bowl", Middle(washer + "Rack") + Vector2(0.6f, -0.4f));
+    ASSERT_TRUE(IsThere(rack + "Plate"));
+    auto bounds = At<Collider2D>(rack + "Plate")->GetBounds();
+    EXPECT_GT(bounds.Size().y, bounds.Size().x) << "plates stand on their edge";
     ASSERT_TRUE(IsThere(rack + "Glass") && IsThere(rack + "Bowl"));
     auto glass = At<KTECup>(rack + "Glass");
     EXPECT_GT(glass->scale, 0.4f);
@@ -87,6 +91,8 @@ TEST_F(Diner, DishesComeOutClean) {
     EXPECT_TRUE(IsThere(washer + "Panel/3")) << "it has opened by itself";
     Put(rack + "Glass", Place("Things/Counter") + Vector2(0, -1.2f));
     EXPECT_FALSE(IsThere(rack + "Glass"));
+    Put(rack + "Plate", Place("Things/Counter") + Vector2(1.5f, -1.2f));
+    EXPECT_EQ(At<KTDraggableObject>("Things/Floor/Plate")->LocalRotation(), 0);
 }
 
 TEST_F(Diner, AWashEndsWhenTheGameIsClosed) {

@@ -2,6 +2,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/stackable.h"
 #include "behaviours/food/food_item.h"
+#include "behaviours/tools/watering_can.h"
 #include "engine/draw/video.h"
 #include "engine/particles/particle_system.h"
 #include "ui/bottom_menu.h"
@@ -254,6 +255,22 @@ TEST_F(FamilyHouse, AquariumLetsEverybodyOut) {
         Wait(1);
         EXPECT_TRUE(Reach(arrow.get())) << "the menu strip was open when they came";
     }
+}
+
+TEST_F(FamilyHouse, WatersTheFlowersAtItsWindow) {
+    Open("Driveway");
+    const std::string path = "Things/Floor/Watering can";
+    auto can = At<KTEWateringCan>(path);
+    const float full = can->scale;
+    Take(path);
+    CarryTo("Things/Flowers/Bed");
+    Wait(1);
+    EXPECT_GT(can->wateringPoint.x, 0) << "it turns to the flowers";
+    EXPECT_TRUE(can->Below<ParticleSystem>()->IsPlaying());
+    EXPECT_LT(can->scale, full);
+    Drop();
+    EXPECT_LT(can->WorldPosition().y, 3) << "it hangs in the air";
+    EXPECT_LT(can->wateringPoint.x, 0);
 }
 
 }  // namespace

@@ -26,6 +26,13 @@ TEST_F(HotelTest, AGuestStaysFromTheCarToBreakfastAndKeepsTheLuggage) {
     const std::string guest = "Travelling singer", suitcase = "Singer's suitcase";
     Open("Hotel", kHouse);
     const float here = Place("Things/Hotel car").x;
+    const std::string son = "Singer's son", front = "Things/Hotel car/Driver's seat";
+    EXPECT_FALSE(CanTouch(front)) << "the door is shut";
+    Touch("Things/Hotel car/Door");
+    Wait(0.5f);
+    Put("Things/Floor/" + son, Middle(front) - Vector2(0, 0.4f));
+    ASSERT_TRUE(IsThere(front + "/" + son));
+    Put(front + "/" + son, Vector2(2.3f, 0.2f));
     Touch("Things/Car post/Car button");
     Wait(4);
     EXPECT_GT(std::abs(Place("Things/Hotel car").x - here), 10) << "it is away";
@@ -187,6 +194,41 @@ TEST_F(HotelTest, OnlyItsOwnKeyOpensTheRoom) {
     Touch(Vector2(way.center));
     Wait(1);
     EXPECT_EQ(Room(), "Hotel suite");
+}
+
+TEST_F(HotelTest, ACardOpensTheWayFromThePoolAndABlanketFitsTheBed) {
+    Open("Hotel lobby", {"Hotel bedroom", "Hotel pool", "Hotel suite"});
+    const std::string door = "Hotel pool/Things/Door of the suite/";
+    Take("Things/Floor/Hotel receptionist/Pictures/Right hand/Key card");
+    GoTo("Hotel pool", Place("Hotel pool").x + 6);
+    CarryTo(door + "Lock/Keyhole");
+    Drop();
+    EXPECT_TRUE(IsThere(door + "Lock/Keyhole/Card"));
+    Touch(Place(door + "Leaf") + Vector2(-0.5f, 1));
+    Wait(1);
+    Touch(door + "Leaf/Open/Way in");
+    Wait(1);
+    ASSERT_EQ(Room(), "Hotel suite");
+    const std::string bed = "Hotel suite/Things/Single bed/";
+    Put("Hotel suite/Things/Floor/Woollen blanket", bed + "Cover");
+    OpenAgain();
+    EXPECT_TRUE(IsThere(bed + "Cover/Woollen blanket/Pictures/Spread"));
+}
+
+TEST_F(HotelTest, ASurpriseThatWasThrownAwayIsShutWhenItComesBack) {
+    Open("Hotel dining room", {"Hotel lobby", "Hotel bedroom", "Hotel pool"});
+    const std::string here = "Things/Surprise shelf/Surprises/Here/";
+    auto name = [&] { return At<KTSocket>(here.substr(0, here.size() - 1))->FirstChild()->GetName(); };
+    for (int times = 0; times < 3; ++times) {  // there are two
+        Wait(6);
+        const std::string box = here + name();
+        EXPECT_TRUE(IsThere(box + "/Pictures/Shut")) << times;
+        auto taken = Take(box);
+        CarryTo(Place("Things/Floor") + Vector2(-2, 0.5f));
+        Drop();
+        EXPECT_TRUE(IsThere(taken->gameObject->Path() + "/Pictures/Open"));
+        taken->DestroyMe();
+    }
 }
 
 TEST_F(HotelTest, ChildrenAndRingsFloatInThePool) {

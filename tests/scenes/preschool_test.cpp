@@ -4,6 +4,7 @@
 #include "core/game/audio_controller.h"
 #include "engine/math/random.h"
 #include "engine/particles/particle_system.h"
+#include "engine/ui/graphic.h"
 
 namespace {
 
@@ -95,6 +96,34 @@ TEST_F(PreschoolTest, TheSeasonIsTheSameInAllRooms) {
     Wait(2);
     expectEverywhere("Spring");
     EXPECT_TRUE(IsThere("Preschool/Things/Seasons/Door/Open"));
+}
+
+TEST_F(PreschoolTest, TheDrawingOnTheBlackboardIsThereTomorrow) {
+    Open("Preschool");
+    const std::string board = "Blackboard/", radio = "Things/Radio";
+    auto colour = [&] { return At<RawImage>(board + "Drawing/Canvas/Picture")->GetTexture()->PixelAt(150, 100); };
+    auto isPink = [&] { return colour().r > colour().b + 40; };
+    Vector2 middle = Middle(board + "Drawing"), ledge = Place(board + "Pink");
+    Press(Middle(board + "Pink"));  // straight from its ledge
+    Move(middle - Vector2(1, 0), 10);
+    Move(middle + Vector2(1, 0), 10);
+    Release();
+    Wait(0.5f);
+    EXPECT_TRUE(isPink());
+    EXPECT_EQ(Place(board + "Pink"), ledge);
+    Touch(radio);
+    const std::string station = Seen(radio);
+
+    OpenAgain();
+    EXPECT_TRUE(isPink());
+    EXPECT_EQ(Seen(radio), station);
+    Touch(board + "Sponge");
+    Wait(0.5f);
+    Press(middle - Vector2(1, 0));
+    Move(middle + Vector2(1, 0), 10);
+    Release();
+    OpenAgain();
+    EXPECT_EQ(colour(), Color32(kBlack));
 }
 
 TEST_F(PreschoolTest, NoCuckooStaysOutOfItsClock) {

@@ -138,6 +138,14 @@ TEST_F(MarketStreet, ATrapDoorIsFoundBelowTheRug) {
     EXPECT_TRUE(IsThere(crown));
     OpenAgain();
     EXPECT_TRUE(IsThere(crown));
+    Put(crown, Vector2(-4, 0.6f));
+    EXPECT_TRUE(IsThere("Things/Floor/Secret crown"));
+
+    Put("Things/Floor/Sticker", Middle("Things/Calendar/2"));
+    Wait(36);
+    EXPECT_EQ(Seen("Things/Calendar/2"), "signs/party_2");
+    OpenAgain();
+    EXPECT_EQ(Seen("Things/Calendar/2"), "signs/party_2");
 }
 
 TEST_F(MarketStreet, WhatMovedWhenTheAppWasClosedIsAtRestAgain) {

@@ -4,6 +4,7 @@
 #include "behaviours/machines/elevator.h"
 #include "engine/device/device.h"
 #include "engine/draw/text_mesh.h"
+#include "engine/particles/particle_system.h"
 
 namespace {
 
@@ -299,6 +300,20 @@ TEST_F(WeddingTest, ATuneIsPlayedToItsEndAndKeepsItsBestScore) {
     for (auto& [tune, score] : best) EXPECT_EQ(Preferences::GetInt(tune), score);
     Put("Things/Grand piano/Music stand/Sheet of music", Place("Wedding hall") + Vector2(-8, 0.5f));
     EXPECT_FALSE(At<KTRoom>("Wedding hall")->Mute());
+}
+
+TEST_F(WeddingTest, CandlesBurnAndChocolateFlowsAfterARestart) {
+    Begin("Wedding hall");
+    auto runs = [](const std::string& what) { return At(what)->Below<ParticleSystem>()->IsPlaying(); };
+    const std::string flames = kHall + "Candles/Flames", chocolate = kGifts + "Chocolate fountain/Chocolate";
+    Touch("Things/Candles");
+    Watch("Gift room", 6);
+    Touch(kGifts + "Chocolate fountain");
+    OpenAgain();
+    EXPECT_TRUE(runs(flames) && runs(chocolate));
+    Touch(kGifts + "Chocolate fountain");
+    OpenAgain();
+    EXPECT_FALSE(runs(chocolate)) << "one tap ends it";
 }
 
 TEST_F(WeddingTest, CabinetAndDrawerKeepWhatIsInThem) {

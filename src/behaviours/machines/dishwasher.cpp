@@ -93,12 +93,12 @@ class KTCDishWasher : public KTBehaviour {
     void HandleOnBeforeReceiveObject(Object*, KTDraggableObject* dish) {
         if (!CanEnter(dish)) return socket->Discard(dish);
         DiscardFoodFrom(dish);
-        EnableStackable(dish, false);
+        Fill(dish, false);
         auto stack = dish->Get<KTEStackable>();
         if (stack && !stack->stack.empty()) socket->Discard(dish);
     }
     void HandleOnRemovedObject(Object*, KTDraggableObject* dish) {
-        EnableStackable(dish, true);
+        Fill(dish, true);
         if (!isOpen) LetTouch(dish->gameObject, true);  // a finger had it already when the door closed
     }
     bool CanEnter(KTDraggableObject* thing) const {
@@ -112,7 +112,9 @@ class KTCDishWasher : public KTBehaviour {
                 for (auto& thing : std::vector(inside->DraggablesList()))
                     if (thing && thing->Get<KTEFoodItem>()) inside->Discard(thing);
     }
-    static void EnableStackable(KTDraggableObject* dish, bool on) {
+    // In the rack nothing is put onto a dish: the next one finds its place beside it.
+    static void Fill(KTDraggableObject* dish, bool on) {
+        if (auto inside = dish->Below<KTSocket>(Inactive::Include)) inside->SetCollider(on);
         if (auto stackable = dish->Below<KTEStackable>(Inactive::Include)) stackable->SetEnabled(on);
     }
 

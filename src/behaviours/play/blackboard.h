@@ -22,6 +22,7 @@ class KTEBlackboard : public KTInteractive {
     void OnPointerUp(Object*, Vector2) override;
     void DrawLine(Vector2 from, Vector2 to, float scale, Color color, bool smooth);  // places from 0 to 1
 
+    bool Covers(Vector2 position);
     const Ref<RenderTexture>& Picture() const { return texture; }
 
   private:
@@ -42,7 +43,14 @@ class KTEChalk : public KTInteractive {
         rest = LocalPosition();
         order = Sprite()->SortingOrder();
     }
-    void OnPointerUp(Object*, Vector2) override {
+    void OnPointerDrag(Object* sender, Vector2 position) override {  // straight to the board
+        if (board->isDrawing ? !isDragged : !board->Covers(position)) return;
+        isDragged = true;
+        board->mainChalk = this;
+        board->OnPointerDrag(sender, position);
+    }
+    void OnPointerUp(Object* sender, Vector2 position) override {
+        if (std::exchange(isDragged, false)) return board->OnPointerUp(sender, position);
         if (board->isDrawing) return;
         board->mainChalk = this;
         StopAllRoutines();
@@ -78,4 +86,5 @@ class KTEChalk : public KTInteractive {
     }
     Vector2 rest;
     int order = 0;
+    bool isDragged = false;  // from its place, by the finger that draws
 };

@@ -125,4 +125,25 @@ DESCRIBE(KTEDrivableDraggable, normalSpeed, slideSpeed, turnToDirection, inertia
          requireCharacter, tapSlideDuration, tapSlideSpeed, layer)
 .NotSaved();
 
+// A seat below a low roof: grown-ups sit lower than children, so that their faces are seen at the window.
+class LowRoof : public KTResponse {
+    COMPONENT(LowRoof, KTResponse)
+    float lower = 0.6f;
+
+    void Start() override {
+        Socket()->OvverideDraggableLocalPosition = [this](Vector2 place) {
+            return place - Vector2(0, isForTall ? lower : 0);
+        };
+    }
+    void OnBeforeReceivedObject(Object*, KTDraggableObject* who) override {
+        auto person = who->Get<KTECharacterController>();
+        isForTall = person && person->bodyType <= CharacterBodyType::Teenager;
+    }
+
+  private:
+    bool isForTall = false;
+};
+DESCRIBE(LowRoof, lower)
+.NotSaved();
+
 }  // namespace

@@ -40,7 +40,7 @@ void Run(const std::vector<RComponent>& animations, bool on) {
     for (auto& each : animations) Run(each.GetTarget<FrameAnimation>(), on);
 }
 
-// Its records have a colour each: green is 214, pink 215, yellow 216.
+// Its records have a colour each: green is 214, pink 215, yellow 216. The light of "yellow" suits blue records.
 class KTCDanceSchoolDjTableMusic : public MusicPlace {
     COMPONENT(KTCDanceSchoolDjTableMusic, MusicPlace)
     std::vector<RGameObject> speakers, glowingLights;

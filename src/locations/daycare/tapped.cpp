@@ -53,8 +53,8 @@ class KTCDaycareFann : public SwitchedProp {
     }
     RoutineHandle turning;
 };
-DESCRIBE(KTCDaycareFann, go)
-.NotSaved();
+DESCRIBE(KTCDaycareFann, go, isOn)
+.Content({"go"});
 
 // The wind of a fan, which is tapped together with it.
 class KTCDaycareFannParticleSystem : public SwitchedProp {
@@ -66,8 +66,8 @@ class KTCDaycareFannParticleSystem : public SwitchedProp {
         Super::Start();
     }
 };
-DESCRIBE(KTCDaycareFannParticleSystem, sys)
-.NotSaved();
+DESCRIBE(KTCDaycareFannParticleSystem, sys, isOn)
+.Content({"sys"});
 
 class KTCDaycareWatherDispenser : public SwitchedProp {
     COMPONENT(KTCDaycareWatherDispenser, SwitchedProp)

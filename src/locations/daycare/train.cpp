@@ -131,4 +131,18 @@ class KTCDaycareTrainPos : public KTResponse {
 DESCRIBE(KTCDaycareTrainPos, trainsocket)
 .NotSaved();
 
+// Lies over the whole train, so that a wagon joins it wherever it is dropped. Nothing else notices it.
+class Coupling : public KTResponse {
+    COMPONENT(Coupling, KTResponse)
+    Ref<KTSocket> train;
+
+    bool Refuses(KTDraggableObject* thing) override { return !thing->ContainsSocketTag(train->socketTag); }
+    void OnReceivedObject(Object*, KTDraggableObject* wagon) override {
+        Socket()->Remove(wagon);
+        if (!train->Receive(wagon)) wagon->BeginDrop();
+    }
+};
+DESCRIBE(Coupling, train)
+.NotSaved();
+
 }  // namespace

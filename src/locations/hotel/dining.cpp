@@ -61,7 +61,7 @@ class KTCSetPenGlass : public Laid {
   protected:
     Ref<KTSocket> Contents(const KTDraggableObject* item) const override {
         auto machine = item->Below<StateMachineFSM>(Inactive::Include);
-        if (!machine || !NameContains(machine, "penholder", Letters::AnyCase)) return nullptr;
+        if (!machine || machine->fsm.name != "PenHolder") return nullptr;
         return machine->gameObject->Get<KTSocket>();
     }
 };

@@ -5,7 +5,7 @@
 
 namespace {
 
-// The board of the classroom, and its chalks: clean every morning.
+// The board of the classroom, and its chalks.
 class KTCPreschoolBlackboard : public KTEBlackboard {
     COMPONENT(KTCPreschoolBlackboard, KTEBlackboard)
 };
@@ -130,7 +130,7 @@ class KTCPreschoolRadio : public TapCycle {
     OwnSound music;
 };
 DESCRIBE(KTCPreschoolRadio, sprites, currentSprite, spriteRenderer, songs)
-.NotSaved();
+.Content({"sprites", "spriteRenderer", "songs"});
 
 // Its light, the first thing below it, tells that it is on.
 class KTCPreschoolAirConditioner : public SwitchedProp {

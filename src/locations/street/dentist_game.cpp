@@ -1,5 +1,6 @@
 #include "locations/street/dentist_game.h"
 
+#include "core/game/surroundings.h"
 #include "engine/draw/renderer.h"
 
 ENUM(DentistJob, Scrape, Drill, Brush, Pull)
@@ -180,6 +181,7 @@ void KTCStreetDentistMiniGameManager::Start() {
 }
 
 void KTCStreetDentistMiniGameManager::StartGame() {
+    ISurroundings::Tell(&ISurroundings::LogRoom, "DentistMinigame");
     shell.Begin(this, &Self::HandleEnd);
     shell.LookAt(this);
     miniGameBody->SetActive(true);

@@ -115,6 +115,8 @@ class KTCStreetCalendar : public KTBehaviour {
         constexpr float kWait = 35;  // seconds
         if (KTSharing::Instance()->IsLoading()) return ShowPosters();
         auto poster = static_cast<KTSocket*>(place)->Get<SpriteRenderer>();
+        if (poster->Enabled() && static_cast<KTSocket*>(place)->Count())
+            return;  // it was there when the town was opened
         poster->SetEnabled(false);
         After(kWait, &Self::ShowPosters);
     }

@@ -1,5 +1,6 @@
 #include "locations/street/pipe_game.h"
 
+#include "core/game/surroundings.h"
 #include "engine/device/device.h"
 
 // Counts the tiles that the water has reached: one point each, five for each further time, and all of it twice when it
@@ -103,6 +104,7 @@ void KTCStreetPipeGameManager::Start() {
 }
 
 void KTCStreetPipeGameManager::StartGame() {
+    ISurroundings::Tell(&ISurroundings::LogRoom, "PipeMinigame");
     shell.Begin(this, &Self::HandleEnd);
     shell.LookAt(this);
     gameUI->SetActive(true);

@@ -1,4 +1,5 @@
 #include "behaviours/generic/mini_game.h"
+#include "core/game/surroundings.h"
 #include "engine/device/device.h"
 #include "engine/draw/text_mesh.h"
 #include "locations/wedding/quiet_room.h"
@@ -57,6 +58,7 @@ class KTCWeddingPianoMain : public KTInteractive {
     void Open(Ref<KTCWeddingPianoPlayOnSocketRec> piano) {
         player = std::move(piano);
         if (player) player->Pause(true);
+        ISurroundings::Tell(&ISurroundings::LogRoom, "PianoTilesMinigame");
         SetActive(true);
         shell.Begin(this, &Self::HandleEnd);
         shell.LookAt(this);

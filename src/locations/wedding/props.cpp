@@ -141,7 +141,7 @@ class KTCWeddingPlayPSOnClick : public SwitchedProp {
         PlaySoundHere(isOn ? onSound : offSound);
     }
 };
-DESCRIBE(KTCWeddingPlayPSOnClick, particle, onSound, offSound);
+DESCRIBE(KTCWeddingPlayPSOnClick, particle, onSound, offSound, isOn);
 
 // Takes things by a part of their names. Those on its right side stand the other way round.
 class KTCWeddingSocketReceiveNameRotate : public KTResponse {
