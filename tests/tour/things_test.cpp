@@ -224,10 +224,14 @@ void TourOfThings::CarryTo(KTDraggableObject* thing, Vector2 place) {
 bool PassesOn(const KTSocket* socket) {
     auto& parts = socket->gameObject->Components();
     return std::any_of(parts.begin(), parts.end(), [](auto* part) {
-        static const std::set<std::string> kKinds{
-            "KTCHomeBasket",      "KTCHomeAddToPlate",           "KTEStackInSocket",
-            "KTCLogAndAxeSocket", "KTCGranparentsBasketballNet", "KTCBeachRecycleBin",
-            "KTCPetstorePetsPoop", "NoLuggage"};
+        static const std::set<std::string> kKinds{"KTCHomeBasket",
+                                                  "KTCHomeAddToPlate",
+                                                  "KTEStackInSocket",
+                                                  "KTCLogAndAxeSocket",
+                                                  "KTCGranparentsBasketballNet",
+                                                  "KTCBeachRecycleBin",
+                                                  "KTCPetstorePetsPoop",
+                                                  "NoLuggage"};
         return kKinds.count(std::string(part->GetType().name)) > 0;
     });
 }
@@ -235,6 +239,7 @@ bool PassesOn(const KTSocket* socket) {
 void TourOfThings::DropInto(const Ref<KTDraggableObject>& thing, KTSocket* socket) {
     const std::string name = thing->Describe();
     Show(socket);
+    if (!socket->Collider()->Enabled()) return Release(), Settle(thing);  // it is the hand of somebody who sleeps there
     CarryTo(thing, socket->Collider()->GetBounds().center);
     Release();
     Settle(thing);
