@@ -58,7 +58,7 @@ TEST_F(HospitalTest, APatientComesByAmbulanceAndGoesHomeInPlaster) {
     Take(room + "Floor/Unlucky skater");
     GoThrough("Bone room/To the waiting room", "Waiting room");
     GoThrough("Waiting room/To the ambulance", "Hospital");
-    LetGoAt(-2);
+    LetGoAt(0.6f);  // beside the skateboard
     OpenAgain();
     EXPECT_TRUE(At("Things/Floor/Unlucky skater")->Below<KTELegCast>()) << "it has to stay on for weeks";
 }
@@ -273,6 +273,16 @@ TEST_F(HospitalTest, ABalloonComesBackFromAnyRoom) {
     Drop();
     Wait(15);
     EXPECT_TRUE(balloon->Above<KTConstantSpawner>()) << balloon->Describe();
+}
+
+TEST_F(HospitalTest, ABalloonIsHeldByItsString) {
+    Open("Ward");
+    const std::string hand = "Things/Floor/Balloon visitor/Pictures/Left hand", balloon = hand + "/Get-well balloon";
+    EXPECT_GT(Place(balloon).y, Place(hand).y + 1);
+    Take(balloon);
+    CarryTo(hand);
+    Drop();
+    EXPECT_GT(Place(balloon).y, Place(hand).y + 1);
 }
 
 TEST_F(HospitalTest, TheBlowerFillsABalloonAgain) {
