@@ -14,7 +14,10 @@ namespace {
 
 // What lies around the rooms, by finger alone.
 struct TourOfInterface : Visit {
-    void SetUp() override { OpenTown(); }
+    void SetUp() override {
+        isSecondDay = false;
+        OpenTown();
+    }
     void OpenTown() { OpenRooms(rooms); }
 
     static GameObject* At(const std::string& path) {

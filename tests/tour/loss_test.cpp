@@ -122,7 +122,10 @@ class Belongings {
 };
 
 struct TourOfLoss : Visit, testing::WithParamInterface<std::string> {
-    void SetUp() override { OpenRooms(RoomsOf(GetParam())); }
+    void SetUp() override {
+        isSecondDay = false;
+        OpenRooms(RoomsOf(GetParam()));
+    }
 };
 
 // With a restart at the end, and every ten rooms. TOWN_MINUTES plays longer.

@@ -158,6 +158,7 @@ std::vector<Standing> Town() {
 // The place in a new process, compared with what the old one wrote down.
 struct RestartedPlace : Visit {
     void TestBody() override {
+        isSecondDay = false;  // it begins by itself
         Folders::SetBase(Sibling::Folder());
         std::ifstream file(Sibling::Folder() / "town.txt");
         std::string place;
@@ -181,6 +182,7 @@ struct TourOfRestart : Visit, testing::WithParamInterface<std::string> {
     void SetUp() override {
         std::filesystem::remove_all(folder);  // the town of the place before
         Folders::SetBase(folder);
+        isSecondDay = false;
         OpenRooms(RoomsOf(GetParam()));
     }
 

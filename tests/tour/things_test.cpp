@@ -46,9 +46,15 @@ class TourOfThings : public Visit, public testing::WithParamInterface<std::strin
     void CarryTo(KTDraggableObject* thing, Vector2 place);
     void DropInto(const Ref<KTDraggableObject>& thing, KTSocket* socket);
     void CarryThroughArrow(const Ref<KTDraggableObject>& thing, KTRoomNavigator* arrow);
+    std::vector<KTRoomNavigator*> ArrowsFor(KTDraggableObject* thing);
+
+    std::map<KTRoomNavigator*, int> carried;  // how many things each arrow has had
 };
 
-void TourOfThings::SetUp() { OpenRooms({GetParam()}); }
+void TourOfThings::SetUp() {
+    isSecondDay = false;
+    OpenRooms({GetParam()});
+}
 
 // What is hidden behind something else, or answers only where it isn't seen. The room is drawn in small with each of
 // its things and without: where that differs, it is seen.
@@ -224,10 +230,14 @@ void TourOfThings::CarryTo(KTDraggableObject* thing, Vector2 place) {
 bool PassesOn(const KTSocket* socket) {
     auto& parts = socket->gameObject->Components();
     return std::any_of(parts.begin(), parts.end(), [](auto* part) {
-        static const std::set<std::string> kKinds{
-            "KTCHomeBasket",      "KTCHomeAddToPlate",           "KTEStackInSocket",
-            "KTCLogAndAxeSocket", "KTCGranparentsBasketballNet", "KTCBeachRecycleBin",
-            "KTCPetstorePetsPoop", "NoLuggage"};
+        static const std::set<std::string> kKinds{"KTCHomeBasket",
+                                                  "KTCHomeAddToPlate",
+                                                  "KTEStackInSocket",
+                                                  "KTCLogAndAxeSocket",
+                                                  "KTCGranparentsBasketballNet",
+                                                  "KTCBeachRecycleBin",
+                                                  "KTCPetstorePetsPoop",
+                                                  "NoLuggage"};
         return kKinds.count(std::string(part->GetType().name)) > 0;
     });
 }
@@ -265,6 +275,23 @@ void TourOfThings::CarryThroughArrow(const Ref<KTDraggableObject>& thing, KTRoom
            thing->Describe() + " isn't put down behind " + arrow->Describe());
 }
 
+// The one that had the fewest things, and those that had none: so each thing goes through an arrow, and each arrow has
+// some.
+std::vector<KTRoomNavigator*> TourOfThings::ArrowsFor(KTDraggableObject* thing) {
+    std::vector<KTRoomNavigator*> arrows;
+    for (auto* arrow : GameObject::FindAll<KTRoomNavigator>())
+        if (IsHere(arrow) && !arrow->ignoreAutomaticRoomChange &&
+            KTGeneralGameManager::Instance()->ReturnReferencedRoom(arrow->goToRoom) &&  // not the avenue's doors
+            !thing->roomIgnoreInterogations.Invoke(&arrow->goToRoom))                   // it stays here
+            arrows.push_back(arrow);
+    std::stable_sort(arrows.begin(), arrows.end(), [&](auto* a, auto* b) { return carried[a] < carried[b]; });
+    size_t count = 0;
+    while (count < arrows.size() && (count == 0 || !carried[arrows[count]])) ++count;
+    arrows.resize(count);
+    for (auto* arrow : arrows) ++carried[arrow];
+    return arrows;
+}
+
 // The nearest one, in another room if need be.
 KTSocket* FreeSocket(KTDraggableObject* thing, const SensitiveType& type) {
     KTSocket* nearest = nullptr;
@@ -298,11 +325,8 @@ void TourOfThings::Drag(Ref<KTDraggableObject> thing) {
     Settle(thing);
     Check("dropping " + name + " from above");
     if (IsAway(thing)) return;  // a bubble, say
-    for (auto* arrow : GameObject::FindAll<KTRoomNavigator>()) {
+    for (auto* arrow : ArrowsFor(thing)) {
         if (!thing) return;  // a sweet vanishes after a while
-        if (!IsHere(arrow) || arrow->ignoreAutomaticRoomChange) continue;
-        if (!KTGeneralGameManager::Instance()->ReturnReferencedRoom(arrow->goToRoom)) continue;  // the avenue's doors
-        if (thing->roomIgnoreInterogations.Invoke(&arrow->goToRoom)) continue;                   // it stays here
         Show(arrow);
         const Vector2 middle = arrow->EventCollider()->GetBounds().center;
         auto* before = KTCameraManager::Instance()->GetObjectAtPosition(middle);
@@ -343,7 +367,10 @@ TEST_P(TourOfThings, EverythingCanBeTouched) {
 }
 
 struct TourOfPlayed : TourOfThings {
-    void SetUp() override { OpenRooms(RoomsOf(GetParam())); }
+    void SetUp() override {
+        isSecondDay = false;
+        OpenRooms(RoomsOf(GetParam()));
+    }
 };
 
 // A place in which somebody has played for a while, and then started again. TOWN_MINUTES plays longer in each room.

@@ -135,8 +135,8 @@ std::optional<Vector2> Tour::Reach(IRequireOrderAndLayerUpdate* thing) {
         Vector2 part(float(i % kSteps) / kSteps - 0.5f, float(i / kSteps) / kSteps - 0.5f);
         Vector2 place = middle + part * Vector2(bounds.Size());
         if (nearest && Distance(*nearest, middle) <= Distance(place, middle)) continue;
-        bool isBelowButton = Canvas::AnyAt(Pixel(place));
-        if (place.y > 0 && !isBelowButton && Cameras().GetObjectAtPosition(place) == As<IInput>(thing)) nearest = place;
+        if (place.y > 0 && Cameras().GetObjectAtPosition(place) == As<IInput>(thing) && !Canvas::AnyAt(Pixel(place)))
+            nearest = place;  // and no button over it
     }
     return nearest;
 }
