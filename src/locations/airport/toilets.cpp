@@ -1,3 +1,4 @@
+#include "behaviours/generic/corners.h"
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/machines/toilet_brush.h"
 #include "core/objects/touch_lock.h"
@@ -135,9 +136,7 @@ class KTCAirportFullHosedaat : public KTInteractive {
         if (ps) ps->Play();
     }
     void OnPointerHold(Object*, Vector2) override {
-        if (!maxPoints || !minPoints) return;
-        Vector2 place = WorldPosition(), low = minPoints->Position(), high = maxPoints->Position();
-        SetWorldPosition({Clamp(place.x, low.x, high.x), Clamp(place.y, low.y, high.y)});
+        if (maxPoints && minPoints) SetWorldPosition(Between(minPoints, maxPoints, WorldPosition()));
     }
     void OnPointerUp(Object*, Vector2) override {
         if (ps) ps->Stop();

@@ -1,3 +1,4 @@
+#include "behaviours/generic/corners.h"
 #include "behaviours/tools/held_tool.h"
 #include "behaviours/tools/line_hose.h"
 #include "behaviours/tools/seed_hole.h"
@@ -30,13 +31,14 @@ class KTCGarageGasGun : public KTInteractive {
         water.Show(hasWater);
     }
     void OnPointerHold(Object*, Vector2) override {
-        SetWorldPosition(InReach(WorldPosition()));
+        SetWorldPosition(Between(minPoints, maxPoints, WorldPosition()));
         for (auto& hole : seedHoles)
             if (hasWater && hole && Distance(hole->WorldPosition(), targetPoint->Position()) < targetRadius)
                 hole->Grow();
     }
     bool RefusesSocket(KTSocket* socket) override {
-        return InReach(socket->WorldPosition()) != socket->WorldPosition();
+        Vector2 place = socket->WorldPosition();
+        return Between(minPoints, maxPoints, place) != place;
     }
     void OnPointerUp(Object*, Vector2) override { After(0.1f, &Self::PutBack); }
     void OnRemovedFromSocket(Object*, KTSocket*) override {
@@ -46,10 +48,6 @@ class KTCGarageGasGun : public KTInteractive {
     void BeforeSave() override { PutBack(); }
 
   private:
-    Vector2 InReach(Vector2 place) const {
-        Vector2 low = minPoints->Position(), high = maxPoints->Position();
-        return {Clamp(place.x, low.x, high.x), Clamp(place.y, low.y, high.y)};
-    }
     void HoseSwitch_OnPointerUp() { water.Show(hasWater = !hasWater); }
     void PutBack() {
         if (!Draggable()->IsMoving() && !Draggable()->HaveASocketParent()) hoseSocket->Receive(Draggable());
