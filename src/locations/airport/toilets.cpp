@@ -2,6 +2,7 @@
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/machines/toilet_brush.h"
 #include "core/objects/touch_lock.h"
+#include "engine/object/kept.h"
 #include "engine/particles/particle_system.h"
 
 // Toilets, bins and the hose outside.
@@ -129,7 +130,6 @@ DESCRIBE(KTCAirportTrashLid, open, openAngle, closedAngle, openSound, closeSound
 class KTCAirportFullHosedaat : public KTInteractive {
     COMPONENT(KTCAirportFullHosedaat, KTInteractive)
     Ref<Transform> maxPoints, minPoints;  // the corners of where it can be
-    KTSocketTag hoseSocketTag;            // only kept
     Ref<ParticleSystem> ps;
 
     void OnPointerDown(Object*, Vector2) override {
@@ -143,6 +143,6 @@ class KTCAirportFullHosedaat : public KTInteractive {
         if (auto body = Get<Rigidbody2D>()) body->SetDrag(1.5f);
     }
 };
-DESCRIBE(KTCAirportFullHosedaat, maxPoints, minPoints, hoseSocketTag, ps);
+DESCRIBE_WITH_KEPT(KTCAirportFullHosedaat, maxPoints, minPoints, KEPT(KTSocketTag, hoseSocketTag), ps);
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include "behaviours/tools/line_hose.h"
 #include "behaviours/tools/seed_hole.h"
 #include "engine/draw/text_mesh.h"
+#include "engine/object/kept.h"
 #include "locations/garage/car.h"
 
 // Fuel, oil and power.
@@ -19,7 +20,6 @@ class KTCGarageGasGun : public KTInteractive {
     Ref<Transform> targetPoint;  // which it waters, and so far around it
     float targetRadius = 1;
     Ref<AudioClip> waterSound;
-    RComponent gasMask, gasMaskPillar;  // kept for stored rooms
     std::vector<Ref<KTESeedHole>> seedHoles;
     bool inCarSocket = false;
 
@@ -54,14 +54,13 @@ class KTCGarageGasGun : public KTInteractive {
     }
     Signs water;
 };
-DESCRIBE(KTCGarageGasGun, hasWater, maxPoints, minPoints, hoseSocket, hoseSwitch, targetPoint, targetRadius, waterSound,
-         gasMask, gasMaskPillar, seedHoles, inCarSocket);
+DESCRIBE_WITH_KEPT(KTCGarageGasGun, hasWater, maxPoints, minPoints, hoseSocket, hoseSwitch, targetPoint, targetRadius,
+                   waterSound, KEPT(RComponent, gasMask), KEPT(RComponent, gasMaskPillar), seedHoles, inCarSocket);
 
 // Fills the tank into which it is put, while the pump counts what that costs.
 class KTCGarageGiveGas : public KTInteractive {
     COMPONENT(KTCGarageGiveGas, KTInteractive)
     std::vector<Ref<TextMesh>> costText;  // a digit each
-    float time = 0;                       // kept for stored rooms
     Ref<AudioClip> sound;
     Ref<KTCGrandparentsHose> hose;
 
@@ -87,7 +86,7 @@ class KTCGarageGiveGas : public KTInteractive {
         PlaySoundHere(sound);
     }
 };
-DESCRIBE(KTCGarageGiveGas, costText, time, sound, hose);
+DESCRIBE_WITH_KEPT(KTCGarageGiveGas, costText, KEPT(float, time), sound, hose);
 
 // Its mouth, on the layer "Pour target", takes something only while it stands where it belongs.
 class KTCGarageGasFunell : public KTInteractive {
