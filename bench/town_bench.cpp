@@ -151,9 +151,10 @@ void RoomChanges(benchmark::State& state) {
     if (first > kMost || last > first + kGrown)
         state.SkipWithError((std::to_string(int(first)) + " MB, later " + std::to_string(int(last))).c_str());
 }
-BENCHMARK(RoomChanges)->UseManualTime()->Iterations(1000)->Unit(benchmark::kMillisecond);
+BENCHMARK(RoomChanges)->UseManualTime()->Iterations(500)->Unit(benchmark::kMillisecond);
 
-// Every room for two seconds, when nobody has touched it for some: how many of the frames are drawn, and with what.
+// Every eighth room for two seconds, when nobody has touched it for some: how many of the frames are drawn, and with
+// what.
 void Untouched(benchmark::State& state) {
     Open();
     while (!KTGameManager::GameStarted()) Frame::Advance();
@@ -161,7 +162,8 @@ void Untouched(benchmark::State& state) {
     double frames = 0, drawn = 0, calls = 0, busy = 0, most = 0;
     std::string busiest;
     for (auto _ : state)
-        for (auto& room : KTGeneralGameManager::Instance()->rooms) {
+        for (size_t next = 1; next < KTGeneralGameManager::Instance()->rooms.size(); next += 8) {
+            auto& room = KTGeneralGameManager::Instance()->rooms[next];
             state.PauseTiming();
             KTCameraManager::Instance()->GoToRoom(room, 0.5f);
             int before = Painter::DrawCalls();

@@ -117,7 +117,7 @@ struct FreshFolder {
 };
 
 int Play(const Options& options) {
-    if (!Screen::Open("Toy town", options.size) || !Device::HasScreen()) {
+    if (!Screen::Open(DesktopApp::Title(), options.size) || !Device::HasScreen()) {
         std::fputs("There is no screen to play on. ./test leaves pictures of the town in build/test/pictures.\n",
                    stderr);
         return 1;
@@ -154,6 +154,7 @@ int main(int argc, char** argv) {
     if (!options.picture.empty() && options.data.empty()) options.data = fresh.emplace().path;
     if (!options.data.empty()) Folders::SetBase(std::filesystem::absolute(options.data));
     LogFile log;
+    DesktopApp::FindContent();
     auto town = Assets::Load<KTGeneralGameManager>("Rooms");
     if (town && !Content::Find("scenes/rooms/" + options.scene + ".json").empty())
         town->startRoom = {options.scene}, options.scene = "Town";

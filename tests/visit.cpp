@@ -62,9 +62,7 @@ void Visit::Open(const std::string& roomOrThings, const std::vector<std::string>
                   "Wall": {"SpriteRenderer": {"drawMode": "Tiled", "size": [24, 10]}},
                   "Things": {"children": [)" +
                   roomOrThings + "]}}}]}");
-    static const auto town = ReadFile(Content::Find("scenes/Town.json"));
-    const std::string all = "\"rooms/*\"";
-    Write(content / "scenes/Town.json", std::string(town).replace(town.find(all), all.size(), rooms));
+    Write(content / "scenes/Town.json", R"({"objects": ["Game", "Interface", )" + rooms + "]}");
     Write(content / "data/Rooms.json",
           R"({"type": "KTGeneralGameManager", "rooms": ["Start", ")" + room + R"("], "startRoom": ")" + room + "\"}");
     Content::AddRoot(content);

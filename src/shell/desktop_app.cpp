@@ -8,6 +8,9 @@
 
 #include "engine/device/device.h"
 #include "engine/device/services.h"
+#include "engine/scene/content.h"
+#include "engine/scene/record_json.h"
+#include "shell/map_data.h"
 
 namespace fs = std::filesystem;
 
@@ -15,6 +18,18 @@ bool DesktopApp::IsName(const std::string& name) {
     auto isPart = [](char letter) { return std::islower(letter) || std::isdigit(letter) || letter == '.'; };
     return std::all_of(name.begin(), name.end(), isPart) && name.find('.') != name.npos && name.front() != '.' &&
            name.back() != '.' && name.find("..") == name.npos;
+}
+
+void DesktopApp::FindContent() {
+    if (auto own = Content::Find("apps/" + Apps::own); !own.empty()) Content::AddRoot(own);
+}
+
+std::string DesktopApp::Title() {
+    MapData family;
+    FromJson(ReadFile(Content::Find("map_data/map_data.json")), family);
+    for (auto& app : family.games)
+        if (app.android_app_id == Apps::own) return app.game_name;
+    return Apps::own;
 }
 
 // For the shell, whatever the text holds.
@@ -27,7 +42,7 @@ static std::string Quoted(const std::string& text) {
 void DesktopApp::Install() {
     auto start = Folders::Shared() / "apps" / Apps::own;
     auto text = "#!/bin/sh\nexec " + Quoted(fs::read_symlink("/proc/self/exe")) + " --app=" + Apps::own +
-                " --data=" + Quoted(Folders::Shared().parent_path()) + "\n";
+                " --data=" + Quoted(Folders::Shared().parent_path()) + " \"$@\"\n";
     std::error_code error;
     fs::create_directories(start.parent_path(), error);
     if (ReadFile(start) != text && !ReplaceFile(start, text)) return;

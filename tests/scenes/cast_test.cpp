@@ -4,6 +4,8 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/emotions.h"
 #include "core/game/rooms.h"
+#include "engine/device/services.h"
+#include "shell/desktop_app.h"
 
 namespace {
 
@@ -19,26 +21,40 @@ static std::string Number(Color color) {
     return std::to_string(color.r) + std::to_string(color.g) + std::to_string(color.b);
 }
 
+// Nor in another town of the family: who drives there would meet themselves.
 TEST_F(Cast, NobodyIsInTheTownTwice) {
     std::map<std::string, std::string> names, looks;  // and where they are
     int barefoot = 0;
-    for (auto* person : KTECharacterController::characters) {
-        auto room = person->Above<KTRoom>();
-        if (!room) continue;
-        auto name = person->GetName(), where = person->gameObject->Path();
-        EXPECT_TRUE(names.emplace(name, where).second) << where << " is called like " << names[name];
-        auto& look = person->visualData;
-        auto seen =
-            look.hairSprite->GetName() + Number(look.hairRenderer->GetColor()) + Number(look.headRenderer->GetColor());
-        auto face = person->Face();
-        for (auto& part : {look.headRenderer, look.eyesOpenRenderer, face->noseRenderer})
-            seen += part->GetSprite()->GetName();
-        seen += face->datas[KTEEmotions::Normal].interior->GetName();
-        EXPECT_TRUE(looks.emplace(seen, where).second)
-            << where << " looks like " << looks[seen] << ": give them another head, hair, nose or mouth, or other eyes";
-        EXPECT_NE(Clothes(person->socketData.outfit), "") << where;
-        barefoot += person->bodyType != CharacterBodyType::Baby && Clothes(person->socketData.shoes).empty();
-    }
+    auto look = [&] {
+        for (auto* person : KTECharacterController::characters) {
+            auto room = person->Above<KTRoom>();
+            if (!room) continue;
+            auto name = person->GetName(), where = person->gameObject->Path();
+            EXPECT_TRUE(names.emplace(name, where).second) << where << " is called like " << names[name];
+            auto& drawn = person->visualData;
+            auto seen = drawn.hairSprite->GetName() + Number(drawn.hairRenderer->GetColor()) +
+                        Number(drawn.headRenderer->GetColor());
+            auto face = person->Face();
+            for (auto& part : {drawn.headRenderer, drawn.eyesOpenRenderer, face->noseRenderer})
+                seen += part->GetSprite()->GetName();
+            seen += face->datas[KTEEmotions::Normal].interior->GetName();
+            EXPECT_TRUE(looks.emplace(seen, where).second)
+                << where << " looks like " << looks[seen]
+                << ": give them another head, hair, nose or mouth, or other eyes";
+            EXPECT_NE(Clothes(person->socketData.outfit), "") << where;
+            barefoot += person->bodyType != CharacterBodyType::Baby && Clothes(person->socketData.shoes).empty();
+        }
+    };
+    look();
+    const size_t atHome = names.size();
+    Frame::Reset();
+    Apps::own = "toy.farm";
+    DesktopApp::FindContent();
+    Open("Town");
+    look();
+    Apps::own = "toy.town";
+    EXPECT_GT(names.size(), atHome + 9);
+    EXPECT_LT(names.size(), atHome + 30);
     EXPECT_LE(barefoot, 1) << "who tries on the shoes of the wardrobe";
     EXPECT_GT(names.size(), 30u);
 }

@@ -1,3 +1,5 @@
+#include <set>
+
 #include "../visit.h"
 #include "behaviours/food/food_item.h"
 #include "behaviours/tools/seed_hole.h"
@@ -7,6 +9,12 @@
 namespace {
 
 struct FarmTest : Visit {
+    void OpenFarm(const std::string& first) {
+        auto rooms = RoomsOf("farm");
+        std::erase(rooms, first);
+        rooms.push_back("Village");
+        Open(first, rooms);
+    }
     static void Drive(const std::string& bed, float seconds) {
         Take("Things/Floor/Tractor");
         CarryTo("Things/" + bed);
@@ -15,24 +23,44 @@ struct FarmTest : Visit {
         Drop();
     }
     static KTESeedHole& Bed(const std::string& bed) { return *At<KTESeedHole>("Things/" + bed); }
+    static std::string Looks(const std::string& thing) { return Seen(thing + "/Pictures"); }
     static int Count(const std::string& place) { return At<KTSocket>(place)->Count(); }
     static std::string FirstIn(const std::string& place) {
         auto thing = At<KTSocket>(place)->FirstChild();
         return thing ? thing->GetName() : "nothing";
     }
-    static bool IsAppleOnTheFloor() {
+    static int64_t Lying(const std::string& name) {  // in the shop
         auto things = GameObject::FindAll<KTDraggableObject>();
-        auto lies = [](auto* thing) {
-            return thing->GetName() == "apple" && !thing->template Above<KTSocket>() && RoomOf(thing) != "";
+        auto lies = [&](auto* thing) {
+            return thing->GetName() == name && thing->Active() && !thing->template Above<KTSocket>() &&
+                   RoomOf(thing) == "Farm shop";
         };
-        return std::any_of(things.begin(), things.end(), lies);
+        return std::count_if(things.begin(), things.end(), lies);
+    }
+    // Out of a crate and into a place; its name.
+    static std::string TakeFrom(const std::string& stock, const std::string& place) {
+        Press(Middle(stock));
+        Frame::Advance(5);
+        Move(Middle(place), 15);
+        Frame::Advance(5);
+        Release();
+        Wait(0.7f);
+        return FirstIn(place);
+    }
+    // Puts what the finger holds into the machine.
+    static bool IsMade(const std::string& product) {
+        CarryTo("Farm shop/Things/Maker/Button/In");
+        Drop();
+        Touch("Farm shop/Things/Maker/Button");
+        Wait(2);
+        return IsThere("Farm shop/Things/Maker/" + product);
     }
 };
 
 TEST_F(FarmTest, FromTheSeedToTheMarket) {
-    Open("Farm", {"Barn", "Farm shop", "Village"});
-    Drive("Field 2", 1);
-    EXPECT_TRUE(Bed("Field 2").isPlowed);
+    OpenFarm("Farm");
+    Drive("Field 7", 1);
+    EXPECT_TRUE(Bed("Field 7").isPlowed);
     Put("Things/Floor/Tractor/Hitch/Plow", Vector2(6.8f, 0.3f));
     Put("Things/Seed stall/Top/Corn seeds", "Things/Floor/Seeder");
     Wait(2.5f);
@@ -40,33 +68,78 @@ TEST_F(FarmTest, FromTheSeedToTheMarket) {
     ASSERT_EQ(FirstIn("Things/Floor/Tractor/Hitch"), "Seeder");
     OpenAgain();
     EXPECT_TRUE(IsThere("Things/Floor/Tractor/Seat/Farmer")) << "he rides along";
-    Drive("Field 2", 1);
-    EXPECT_TRUE(Bed("Field 2").hasPlant);
+    Drive("Field 7", 1);
+    EXPECT_TRUE(Bed("Field 7").hasPlant);
     OpenAgain();
-    EXPECT_TRUE(Bed("Field 2").hasPlant) << "it was sown";
+    EXPECT_TRUE(Bed("Field 7").hasPlant) << "it was sown";
 
     Put("Things/Floor/Tractor/Hitch/Seeder", Vector2(-8, 0.3f));
     Put("Things/Floor/water_spray", "Things/Floor/Tractor/Hitch");
-    for (int drive = 0; drive < 6 && !Bed("Field 2").isGrown; ++drive) Drive("Field 2", 3);
-    ASSERT_TRUE(Bed("Field 2").isGrown);
-    auto corn = At<KTSocket>("Things/Field 2/Plant/1")->FirstChild();
+    for (int drive = 0; drive < 6 && !Bed("Field 7").isGrown; ++drive) Drive("Field 7", 3);
+    ASSERT_TRUE(Bed("Field 7").isGrown);
+    auto corn = At<KTSocket>("Things/Field 7/Plant/1")->FirstChild();
     ASSERT_TRUE(corn);
     const std::string name = corn->GetName();
-    Take("Things/Field 2/Plant/1/" + name);
+    Take("Things/Field 7/Plant/1/" + name);
     CarryTo("To the barn");
     Wait(1.3f);
     CarryTo("Barn/To the shop");
     Wait(1.3f);
     ASSERT_EQ(Room(), "Farm shop");
-    CarryTo("Farm shop/Things/Maker/Button/In");
-    Drop();
-    Touch("Farm shop/Things/Maker/Button");
-    Wait(2);
-    EXPECT_TRUE(IsThere("Farm shop/Things/Maker/Popcorn")) << "what the machine made lies there";
+    EXPECT_TRUE(IsMade("Popcorn"));
+}
+
+TEST_F(FarmTest, TenBedsBearTwice) {
+    OpenFarm("Farm");
+    const std::string tractor = "Things/Floor/Tractor", hitch = tractor + "/Hitch";
+    auto pull = [&](const std::string& tool) {
+        auto before = FirstIn(hitch);
+        if (before != "nothing")
+            Put(hitch + "/" + before, Vector2(before == "Seeder" ? 4.f : before == "Plow" ? 1.f : 6.5f, 0.3f));
+        Put("Things/Floor/" + tool, hitch);
+        ASSERT_EQ(FirstIn(hitch), tool);
+    };
+    auto driveOver = [&](float seconds) {
+        Take(tractor);
+        for (int bed = 1; bed <= 10; ++bed) {
+            CarryTo("Things/Field " + std::to_string(bed));
+            Wait(seconds);
+        }
+        CarryTo(Vector2(-6, 0.4f));
+        Drop();
+    };
+    auto beds = [&](bool KTESeedHole::*are) {
+        int count = 0;
+        for (int bed = 1; bed <= 10; ++bed) count += Bed("Field " + std::to_string(bed)).*are;
+        return count;
+    };
+    driveOver(0.8f);
+    for (std::string seeds : {"Corn seeds", "Tomato seeds"}) {
+        ASSERT_EQ(beds(&KTESeedHole::isPlowed), 10);
+        Put("Things/Seed stall/Top/" + seeds, "Things/Floor/Seeder");
+        Wait(2.5f);
+        pull("Seeder");
+        driveOver(0.3f);
+        EXPECT_EQ(beds(&KTESeedHole::hasPlant), 10) << seeds;
+        OpenAgain();
+        pull("water_spray");
+        driveOver(4);
+        ASSERT_EQ(beds(&KTESeedHole::isGrown), 10) << seeds;
+        for (int bed = 1; bed <= 10; ++bed)
+            for (std::string spot : {"1", "2", "3"}) {
+                const std::string place = "Things/Field " + std::to_string(bed) + "/Plant/" + spot;
+                EXPECT_EQ(FirstIn(place), seeds == "Corn seeds" ? "corn" : "tomato") << place;
+                if (Count(place)) Put(place + "/" + FirstIn(place), Vector2(-9.5f, 0.2f));
+            }
+        pull("Plow");
+        driveOver(0.8f);
+        EXPECT_EQ(beds(&KTESeedHole::hasPlant), 0) << "it turns the old stalks under";
+        driveOver(0.8f);
+    }
 }
 
 TEST_F(FarmTest, AnEggHatchesAlsoWhenTheGameIsClosedMeanwhile) {
-    Open("Barn", {"Farm"});
+    OpenFarm("Barn");
     Put("Things/Floor/Egg 1", "Things/Incubator/Nest 1");
     Touch("Things/Incubator/Go");
     Wait(5);
@@ -79,24 +152,71 @@ TEST_F(FarmTest, AnEggHatchesAlsoWhenTheGameIsClosedMeanwhile) {
     EXPECT_TRUE(std::any_of(things.begin(), things.end(), isOut)) << "no chick";
 }
 
-TEST_F(FarmTest, TheCowFillsABucketAndThatACup) {
-    Open("Barn", {"Farm"});
-    Take("Things/Floor/Bucket");
-    CarryTo("Things/Floor/Cow/Udder");
+TEST_F(FarmTest, MilkIsDrunkAndBecomesCheese) {
+    OpenFarm("Barn");
+    const std::string cup = "Things/Milk machine/Cup/cup_milk";
+    auto milk = [&] {
+        Take("Things/Floor/Bucket");
+        CarryTo("Things/Floor/Cow/Udder");
+        Wait(5);
+        Drop();
+        OpenAgain();
+        Take("Things/Floor/Bucket");
+        CarryTo("Things/Milk machine/Pail");
+        Wait(2);
+        CarryTo(Vector2(-5.6f, 0.25f));
+        Drop();
+        Touch("Things/Milk machine/Start");
+        Wait(1);
+        EXPECT_EQ(Looks(cup), "farm/cup_milk_0") << "it isn't full";
+    };
+    EXPECT_EQ(Looks(cup), "farm/cup_milk_3") << "it is full before there is any milk";
+    milk();
+    OpenAgain();
+    EXPECT_EQ(Looks(cup), "farm/cup_milk_0");
+    Take(cup);
+    CarryTo("Things/Floor/Milkmaid/Pictures/Mouth");
     Wait(5);
+    CarryTo("Things/Milk machine/Cup");
     Drop();
+    EXPECT_EQ(Looks(cup), "farm/cup_milk_3") << "nobody drank it";
     OpenAgain();
-    Put("Things/Floor/Bucket", "Things/Milk machine/Pail");
+    EXPECT_EQ(Looks(cup), "farm/cup_milk_3") << "it filled itself in the night";
+
+    milk();
+    Take(cup);
+    CarryTo("To the shop");
+    Wait(1.3f);
+    EXPECT_TRUE(IsMade("Cheese"));
+}
+
+TEST_F(FarmTest, TheHenLaysForWhoeverFeedsHerAndTheEggBecomesACake) {
+    OpenFarm("Barn");
+    for (std::string corn : {"corn", "corn 2", "corn 3"}) {
+        EXPECT_FALSE(IsThere("Things/Hen/Eggs/Egg 4"));
+        Take("Things/Corn basket/Inside/" + corn);
+        CarryTo("Things/Hen/Beak");
+        Wait(2);
+        Drop();
+        if (corn == "corn 2") OpenAgain();
+    }
+    ASSERT_TRUE(IsThere("Things/Hen/Eggs/Egg 4"));
+    Take("Things/Hen/Eggs/Egg 4");
+    for (auto* way : {"To the shop", "Farm shop/To the bees", "Bee garden/To the kitchen"}) CarryTo(way), Wait(1.3f);
+    const std::string bowl = "Farm kitchen/Things/Table/Mixing bowl";
+    CarryTo(bowl + "/Opening");
+    Drop();
+    Put("Farm kitchen/Things/Pantry shelf/Surface/Flour", bowl + "/Opening");
+    Take("Farm kitchen/Things/Pantry shelf/Surface/cup_milk");
+    CarryTo(bowl + "/Opening");
     Wait(2);
-    Touch("Things/Milk machine/Start");
-    Wait(1);
-    EXPECT_EQ(At<KTEFoodItem>("Things/Milk machine/Cup/cup_milk")->currentState, 0) << "it isn't full";
-    OpenAgain();
-    EXPECT_EQ(At<KTEFoodItem>("Things/Milk machine/Cup/cup_milk")->currentState, 0);
+    CarryTo("Farm kitchen/Things/Pantry shelf/Surface");
+    Drop();
+    EXPECT_TRUE(IsThere(bowl + "/Cake"));
 }
 
 TEST_F(FarmTest, BeesBringHoneyAndMakeAPear) {
-    Open("Bee garden", {"Farm shop"});
+    OpenFarm("Bee garden");
     int honey = At<StateMachineFSM>("Things/Honey tap")->Get<FsmInt>("counter");
     Touch("Things/Hive");
     Wait(16);
@@ -114,7 +234,7 @@ TEST_F(FarmTest, BeesBringHoneyAndMakeAPear) {
 }
 
 TEST_F(FarmTest, AnAxeSplitsALogForTheFire) {
-    Open("Bee garden", {"Farm kitchen"});
+    OpenFarm("Bee garden");
     Put("Things/Floor/Axe_1", "Things/Block/Swing");
     Wait(2.5f);
     auto logs = GameObject::FindAll<KTDraggableObject>();
@@ -122,24 +242,40 @@ TEST_F(FarmTest, AnAxeSplitsALogForTheFire) {
     EXPECT_EQ(std::count_if(logs.begin(), logs.end(), isSmall), 3) << "a new big one stands on the block";
 }
 
-TEST_F(FarmTest, TheMakerGivesBackWhatItCanMakeNothingOf) {
-    Open("Farm shop", {"Barn", "Bee garden"});
-    for (int jar = 1; jar <= 4; ++jar) {
-        Press(Middle("Things/Apple crate"));
-        Frame::Advance(5);
-        Move(Middle("Things/Maker/Button/In"), 15);
-        Frame::Advance(5);
-        Release();
-        Wait(1);
-        ASSERT_EQ(FirstIn("Things/Maker/Button/In"), "apple");
-        Touch("Things/Maker/Button");
-        Wait(2);
+TEST_F(FarmTest, TheMakerKnowsEveryFruitAndEveryBucket) {
+    OpenFarm("Farm shop");
+    const std::string shelf = "Things/Shop shelf/", upper = shelf + "Upper board/", lower = shelf + "Lower board/";
+    const std::pair<std::string, std::string> goods[] = {{lower + "corn", "Popcorn"}, {lower + "tomato", "Ketchup"},
+                                                         {lower + "wheat", "Flour"},  {upper + "Egg 1", "Painted egg"},
+                                                         {upper + "wool", "Yarn"},    {upper + "cup_milk", "Cheese"}};
+    for (auto& [thing, product] : goods) {
+        Take(thing);
+        EXPECT_TRUE(IsMade(product)) << thing;
     }
-    EXPECT_TRUE(IsAppleOnTheFloor()) << "there are three jars; for the fourth apple there was nothing";
+    Put(lower + "pumpkin", "Things/Maker/Button/In");
+    Touch("Things/Maker/Button");
+    Wait(2);
+    EXPECT_EQ(Count("Things/Maker/Button/In"), 0) << "it is given back";
+    EXPECT_TRUE(At<KTDraggableObject>(lower + "carrot")->Active());
+
+    // Crate and stack give what they like; in the end everything was there.
+    for (auto& [stock, kinds] : {std::pair{"Things/Apple crate", 6u}, {"Things/Stack of buckets", 10u}}) {
+        std::set<std::string> made;
+        for (int go = 0; go < 60 && made.size() < kinds; ++go) {
+            const std::string thing = TakeFrom(stock, "Things/Maker/Button/In");
+            auto others = Lying(thing);
+            Touch("Things/Maker/Button");
+            Wait(1.5f);
+            EXPECT_EQ(Count("Things/Maker/Button/In"), 0) << thing;
+            EXPECT_EQ(Lying(thing), others) << thing << " was given back";
+            made.insert(thing);
+        }
+        EXPECT_EQ(made.size(), kinds);
+    }
 }
 
 TEST_F(FarmTest, EveryEggBecomesAChick) {
-    Open("Barn", {"Farm"});
+    OpenFarm("Barn");
     auto chicks = [] {
         auto things = GameObject::FindAll<KTDraggableObject>();
         auto isChick = [](auto* thing) { return HasScript(thing->gameObject, "KTCFarmHouseChicken"); };
@@ -154,7 +290,7 @@ TEST_F(FarmTest, EveryEggBecomesAChick) {
 }
 
 TEST_F(FarmTest, AFlowerBloomsOnWhileAllItsPearsAreAbout) {
-    Open("Bee garden", {"Farm shop"});
+    OpenFarm("Bee garden");
     std::vector<Ref<KTDraggableObject>> pears;
     for (std::string flower : {"1", "2", "3"})
         for (int pear = 0; pear < 2; ++pear) {
@@ -183,36 +319,36 @@ TEST_F(FarmTest, AFlowerBloomsOnWhileAllItsPearsAreAbout) {
     FAIL() << "no bee ever comes again";
 }
 
-TEST_F(FarmTest, TheBeltTakesItsTime) {
-    Open("Farm shop", {"Barn", "Bee garden"});
-    Press(Middle("Things/Apple crate"));
-    Frame::Advance(5);
-    Move(Middle("Things/Belt/Stretch 1"), 15);
-    Frame::Advance(5);
-    Release();
-    Wait(0.5f);
-    Touch("Things/Belt/Yard");
-    Wait(4);
-    EXPECT_FALSE(IsAppleOnTheFloor()) << "one unit a second, and it is longer than six";
-    Wait(4);
-    EXPECT_TRUE(IsAppleOnTheFloor());
+TEST_F(FarmTest, TheBeltJoinsYardBarnAndMarket) {
+    OpenFarm("Farm");
+    Put("Things/Floor/Yard pumpkin", "Things/Belt/Stretch");
+    Touch("Things/Belt/Post");
+    auto room = [] {
+        for (auto* thing : GameObject::FindAll<KTDraggableObject>())
+            if (thing->GetName() == "Yard pumpkin") return RoomOf(thing);
+        return std::string();
+    };
+    std::set<std::string> rooms;
+    for (int second = 0; second < 14; ++second) rooms.insert(room()), Wait(1);
+    EXPECT_EQ(rooms, (std::set<std::string>{"Farm", "Barn", "Farm shop"}));
+    EXPECT_EQ(Lying("Yard pumpkin"), 1) << "it falls off at the end";
+    OpenAgain();
+    Touch("Barn/Things/Belt/Post");
+    EXPECT_EQ(Seen("Things/Belt/Post/Light"), "farm/light_red") << "any post stops it";
 }
 
 TEST_F(FarmTest, TheMarketsLidIsUpAgainAfterARestart) {
-    Open("Farm shop", {"Barn", "Bee garden"});
+    OpenFarm("Farm shop");
     float lid = Place("Things/Market/Rail/Lid").y;
-    Press(Middle("Things/Apple crate"));
-    Frame::Advance(5);
-    Move(Middle("Things/Market/Counter"), 15);
-    Release();
-    Wait(1.5f);
+    TakeFrom("Things/Apple crate", "Things/Market/Counter");
+    Wait(1);
     EXPECT_LT(Place("Things/Market/Rail/Lid").y, lid - 1) << "it covers what is sold";
     OpenAgain();
     EXPECT_NEAR(Place("Things/Market/Rail/Lid").y, lid, 0.01f);
 }
 
 TEST_F(FarmTest, CookiesBakeBehindTheGlass) {
-    Open("Farm kitchen", {"Bee garden"});
+    OpenFarm("Farm kitchen");
     const std::string stove = "Things/Stove/", cookies = "cookie_mold_0";
     auto tapGlass = [&] { Touch(Place(stove + "Door") + Vector2(0, 0.6f)), Wait(1); };
     tapGlass();
@@ -221,10 +357,19 @@ TEST_F(FarmTest, CookiesBakeBehindTheGlass) {
     Wait(6);
     tapGlass();
     EXPECT_TRUE(IsThere(stove + "Inside/" + cookies + "/Steam"));
+    auto mold = Take(stove + "Inside/" + cookies);
+    CarryTo("Things/Floor/Breakfast girl/Pictures/Mouth");
+    Wait(1);
+    EXPECT_EQ(mold->Sprites()->MainSprite()->GetSprite()->GetName(), "farm/cookie_mold_1") << "there is one left";
+    Wait(1.5f);
+    Drop();
+    Wait(40);
+    EXPECT_EQ(Looks("Things/Table/Surface/" + cookies), "farm/cookie_mold") << "there is new dough";
+    EXPECT_FALSE(IsThere("Things/Table/Surface/" + cookies + "/Steam"));
 }
 
 TEST_F(FarmTest, TheKitchensLampStaysOff) {
-    Open("Farm kitchen", {"Bee garden"});
+    OpenFarm("Farm kitchen");
     Touch("Things/Light switch/Switch");
     ASSERT_FALSE(IsThere("Things/Lamp light"));
     OpenAgain();
@@ -232,7 +377,7 @@ TEST_F(FarmTest, TheKitchensLampStaysOff) {
 }
 
 TEST_F(FarmTest, APatchStaysDug) {
-    Open("Farm", {"Barn", "Village"});
+    OpenFarm("Farm");
     Touch("Things/Patch/Soil");
     OpenAgain();
     EXPECT_FALSE(At<SpriteRenderer>("Things/Patch/Dirt")->Enabled());

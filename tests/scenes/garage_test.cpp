@@ -34,6 +34,15 @@ struct GarageTest : Visit {
         KTCameraManager::Instance()->GoToRoom(room, 0.5f);
         Wait(1.5f);
     }
+    static void DriveIntoTheWash() {
+        Show("Car wash");
+        Touch("Car wash/Things/Out");  // somebody is in it
+        Wait(2);
+        Drive(Car("Muddy"), -3, 1.2f);
+        Drive(Car(), 7.3f);
+        Touch("Car street/Things/Wash door/Go");
+        Wait(2.5f);
+    }
     static float X(const KTCGarageCarTire& car) {
         return car.WorldPosition().x - At("Car street")->transform->Position().x;
     }
@@ -53,6 +62,50 @@ TEST_F(GarageTest, AChosenCarWaitsOnTheStreet) {
     Show("Car showroom");
     EXPECT_TRUE(IsThere("Car showroom/Things/Podium/Cars/Red"));
     EXPECT_FALSE(IsThere("Car showroom/Things/Podium/Cars/Yellow"));
+
+    // The shop never runs out of them, and the fourth choice fetches one that was chosen before out of the wash.
+    auto choose = [] {
+        Show("Car showroom");
+        Touch("Car showroom/Things/Console/Choose");
+        Wait(3);
+    };
+    choose(), choose();
+    EXPECT_TRUE(Car("Red").Active() && Car("Sky").Active());
+    std::set<int> places;
+    for (auto* color : {"Yellow", "Red", "Sky", "Orange"}) places.insert(int(std::round(X(Car(color)) / 2)));
+    EXPECT_EQ(places.size(), 4) << "none stands on another";
+    Show("Car wash");
+    Touch("Car wash/Things/Out");
+    Wait(2);
+    Car("Red").StandAt(At("Car wash/Things/Car place")->transform->Position(),
+                       At("Car wash/Things/Car place")->transform);
+    Car("Red").SetWhere(false, true);
+    OpenAgain();
+    EXPECT_TRUE(IsThere("Car showroom/Things/Podium/Cars/Red/Model"));
+    choose();
+    EXPECT_EQ(Room(), "Car street");
+    EXPECT_FALSE(Car("Red").inCarWash);
+    EXPECT_LT(X(Car("Red")), 7.1f);
+    EXPECT_TRUE(IsThere("Car street/Things/Wash door/Free"));
+}
+
+TEST_F(GarageTest, ASpongeCleansACarWithPeopleInIt) {
+    OpenGarage("Car wash");
+    const std::string things = "Car wash/Things/";
+    auto mud = [] { return Car("Muddy").transform->FindChild("Mud")->Get<SpriteRenderer>()->GetColor().a; };
+    ASSERT_EQ(mud(), 1);
+    Take(things + "Floor/Foam captain/Pictures/Right hand/Captain's sponge");
+    for (int stroke = 0; stroke < 40; ++stroke)  // where the driver sits
+        CarryTo(Car("Muddy").WorldPosition() + Vector2(stroke % 2 ? -0.5f : -0.2f, 0.9f));
+    CarryTo(Place(things + "Floor") + Vector2(-3, 1.2f));
+    Drop();
+    Wait(3);
+    EXPECT_EQ(mud(), 0);
+    OpenAgain();
+    EXPECT_EQ(mud(), 0);
+    const std::string hand = things + "Car place/Muddy car/Front seat/Puddle driver/Pictures/Right hand";
+    Put(things + "Floor/Bubble fan/Pictures/Right hand/Bubble duck", Middle(hand) - Vector2(0, 0.3f));
+    EXPECT_TRUE(IsThere(hand + "/Bubble duck")) << "she gets a present";
 }
 
 TEST_F(GarageTest, ToysDriveAgainAfterARestart) {
@@ -148,9 +201,7 @@ TEST_F(GarageTest, ACarKeepsColourStickerMudAndFuelInEveryRoom) {
 TEST_F(GarageTest, NoPassOfTheWashKeepsACar) {
     OpenGarage("Car street");
     Car().Get<KTCGarageCarRepairTool>()->MakeMudy();
-    Drive(Car(), 7.3f);
-    Touch("Things/Wash door/Go");
-    Wait(2.5f);
+    DriveIntoTheWash();
     ASSERT_EQ(Room(), "Car wash");
     const std::string things = "Car wash/Things/", panel = things + "Panel/";
     auto isFree = [&] { return IsThere(things + "Out/Arrow"); };
@@ -291,9 +342,7 @@ TEST_F(GarageTest, HandToolsWashWaxAndPaint) {
     Car().Get<KTCGarageCarRepairTool>()->MakeMudy();
     Car().Get<KTCGarageCarRepairTool>()->MakeScratch();
     Car().Below<KTCGarageScrech>()->scrached = true;
-    Drive(Car(), 7.3f);
-    Touch("Things/Wash door/Go");
-    Wait(2.5f);
+    DriveIntoTheWash();
     const std::string things = "Car wash/Things/";
     auto side = [](float x) { return Car().WorldPosition() + Vector2(x, 0.4f); };
 

@@ -58,7 +58,7 @@ TEST_F(HospitalTest, APatientComesByAmbulanceAndGoesHomeInPlaster) {
     Take(room + "Floor/Unlucky skater");
     GoThrough("Bone room/To the waiting room", "Waiting room");
     GoThrough("Waiting room/To the ambulance", "Hospital");
-    LetGoAt(-2);
+    LetGoAt(0.6f);  // beside the skateboard
     OpenAgain();
     EXPECT_TRUE(At("Things/Floor/Unlucky skater")->Below<KTELegCast>()) << "it has to stay on for weeks";
 }

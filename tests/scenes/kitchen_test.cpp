@@ -83,6 +83,32 @@ TEST_F(EggTest, TheNextOneIsWhole) {
     EXPECT_TRUE(egg->Sprites()->Active());
 }
 
+struct MuffinTest : Visit {};
+
+TEST_F(MuffinTest, IsBakedWithWhatTheFridgeHolds) {
+    Open("Kitchen");
+    const std::string fridge = "Things/Fridge", cup = "Muffin cup", oven = "Things/Muffin oven";
+    Touch(fridge);
+    Put(fridge + "/On/Middle/Egg", cup + "/Inside");
+    Put("Things/Floor/Flour_Orange", cup + "/Inside");
+    Take(fridge + "/On/Upper/Milk");
+    CarryTo(cup + "/Inside");
+    Wait(1.5f);
+    CarryTo(fridge + "/On/Upper");
+    Drop();
+    Take(cup);
+    CarryTo(oven + "/Mouth");
+    Wait(3.5f);
+    CarryTo(Vector2(3, 0.7f));
+    Drop();
+    ASSERT_TRUE(IsThere(oven + "/Mouth/muffin_orange"));
+    auto muffin = Take(oven + "/Mouth/muffin_orange");
+    CarryTo("Things/Floor/Pastry cook/Pictures/Mouth");
+    Wait(1);
+    EXPECT_FALSE(muffin->Active()) << "nobody ate it";
+    Drop();
+}
+
 struct FridgeTest : Visit {};
 
 TEST_F(FridgeTest, WhoeverIsShutInStandsThereAfterARestart) {

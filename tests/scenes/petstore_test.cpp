@@ -200,7 +200,6 @@ TEST_F(PetstoreTest, OneScreenForFilmsAndGames) {
     Open("Apartment");
     const std::string tv = "Things/Television/", film = tv + "Screen/Film";
     auto plays = [&] { return At<SpriteRenderer>(tv + "Screen/Space")->Enabled(); };
-    Touch(tv + "Console");
     EXPECT_TRUE(plays());
     Put("Things/Floor/CD with a rocket", tv + "Player");
     Wait(0.2f);
@@ -247,9 +246,8 @@ TEST_F(PetstoreTest, WhatIsOnStaysOn) {
         add("mouse", IsThere("Pet store/Things/Mouse hole/Mouse"));
         return on;
     };
-    EXPECT_EQ(town(), "");
-    for (auto* prop : {"Spaceship lamp", "Air conditioner", "Digital clock", "Television/Console"})
-        Touch(std::string("Things/") + prop);
+    EXPECT_EQ(town(), "game ");
+    for (auto* prop : {"Spaceship lamp", "Air conditioner", "Digital clock"}) Touch(std::string("Things/") + prop);
     GoTo("Apartment kitchen", 0), Touch("Apartment kitchen/Things/Stove/Left ring");
     GoTo("Pet store", 0), Touch("Pet store/Things/Mouse hole");
     GoTo("Pet yard", 0), Touch("Pet yard/Things/Water post/Wheel"), Touch("Pet yard/Things/Hydrant");
@@ -279,9 +277,8 @@ TEST_F(PetstoreTest, PlanetsInLineWakeTheSun) {
 TEST_F(PetstoreTest, NobodyIsFoldedIntoTheWall) {
     Open("Apartment");
     const std::string bed = "Things/Wall bed";
-    Touch(bed);
-    Wait(1);
     ASSERT_TRUE(IsThere(bed + "/Out"));
+    PutAt(bed + "/Mattress/Father upstairs", 1);
     Put("Things/Floor/Night owl", bed + "/Mattress");
     ASSERT_TRUE(IsThere(bed + "/Mattress/Night owl"));
     Press(Place(bed) + Vector2(1.8f, 3));

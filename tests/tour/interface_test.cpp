@@ -81,20 +81,20 @@ TEST_F(TourOfInterface, HeartsBuyAGiftThatStays) {
 TEST_F(TourOfInterface, EveryDayBringsAPresent) {
     OpenAgain(true);  // the very first present comes later
     auto& days = KTSaveManager::Instance()->dailyGifts;
-    days = {.currentWeekDay = 2, .lastYearDay = 1};
+    days = {.currentWeekDay = 6, .lastYearDay = 1};  // earlier ones were given with each start
     GoTo("Home", 30);
     Frame::Advance(60);
     TapWidget("Day canvas/Days of presents/Collect");
     Frame::Advance(60);
-    EXPECT_EQ(days.currentWeekDay, 3);
-    EXPECT_EQ(Room(), "Playroom") << "where the third day's present stands";
-    EXPECT_TRUE(GameObject::Find("Playroom/Things/Floor/unicorn"));
+    EXPECT_EQ(days.currentWeekDay, 7);
+    EXPECT_EQ(Room(), "Playroom") << "where the last day's present stands";
+    EXPECT_TRUE(GameObject::Find("Playroom/Things/Floor/robot"));
     GoTo("Home", 30);
     Frame::Advance(60);
-    EXPECT_EQ(days.currentWeekDay, 3) << "one a day";
+    EXPECT_EQ(days.currentWeekDay, 7) << "one a day";
     Check("a present");
     OpenAgain(true);
-    EXPECT_TRUE(GameObject::Find("Playroom/Things/Floor/unicorn")) << "the day is over, so its present is there";
+    EXPECT_TRUE(GameObject::Find("Playroom/Things/Floor/robot")) << "the day is over, so its present is there";
 }
 
 TEST_F(TourOfInterface, TheWayHomeAndBackLosesNobody) {

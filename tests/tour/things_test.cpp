@@ -5,8 +5,10 @@
 #include "core/game/room_navigator.h"
 #include "core/game/rooms.h"
 #include "core/objects/character.h"
+#include "engine/device/services.h"
 #include "engine/scene/content.h"
 #include "player.h"
+#include "shell/desktop_app.h"
 
 namespace {
 
@@ -14,6 +16,7 @@ namespace {
 class TourOfThings : public Visit, public testing::WithParamInterface<std::string> {
   protected:
     void SetUp() override;
+    void TouchEverything();
     void LookAtAll(const std::string& room);
     void TakeArrows(const std::string& room);
     void TapAll(const std::string& room);
@@ -350,7 +353,7 @@ void TourOfThings::Drag(Ref<KTDraggableObject> thing) {
     }
 }
 
-TEST_P(TourOfThings, EverythingCanBeTouched) {
+void TourOfThings::TouchEverything() {
     std::vector<std::pair<Ref<KTDraggableObject>, std::string>> before;
     for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include))
         before.emplace_back(thing, thing->Describe());
@@ -365,6 +368,23 @@ TEST_P(TourOfThings, EverythingCanBeTouched) {
     Check("half a minute of rest");
     for (auto& [thing, name] : before) EXPECT_TRUE(thing) << name << " is gone for ever";
 }
+
+TEST_P(TourOfThings, EverythingCanBeTouched) { TouchEverything(); }
+
+// The rooms of another town of the family.
+struct TourOfFarm : TourOfThings {
+    void SetUp() override {
+        Apps::own = "toy.farm";
+        DesktopApp::FindContent();
+        Tour::Open("Town");
+    }
+    void TearDown() override { Apps::own = "toy.town"; }
+};
+
+TEST_P(TourOfFarm, EverythingCanBeTouched) { TouchEverything(); }
+
+INSTANTIATE_TEST_SUITE_P(Rooms, TourOfFarm, testing::Values("Street", "Stable", "Farmhouse", "Duck pond", "Orchard"),
+                         [](auto& room) { return room.param.substr(0, room.param.find(' ')); });
 
 struct TourOfPlayed : TourOfThings {
     void SetUp() override {

@@ -9,6 +9,7 @@
 #include "engine/device/device.h"
 #include "engine/device/services.h"
 #include "map/map_car.h"
+#include "shell/desktop_app.h"
 #include "sibling.h"
 #include "visit.h"
 
@@ -30,6 +31,7 @@ struct Town : Visit {
         Apps::own = app;
         isSecondDay = false;  // it is played for many days
         Folders::SetBase(Sibling::Folder());
+        DesktopApp::FindContent();
         Visit::Open("Street", {"GPS"});
     }
     void Close() {

@@ -2,12 +2,14 @@
 
 #include "behaviours/generic/first_look.h"
 #include "behaviours/generic/lists.h"
+#include "core/game/named_events.h"
 #include "core/objects/pool.h"
 #include "engine/particles/particle_system.h"
 
 DESCRIBE(KTEFoodItem, foodSprite, shrink, eatParticleColor, consumeDelay, foodSprites, foodGameObjects, currentState,
          eatOnlyIfCooked, canTakeWith, cookType, isCooked, respawnFull, isOnlyFood, destroyAfterLastState,
          generalConsumeSound, customConsumeSound, stopPlayingSound, destroyForever);
+EVENTS(KTEFoodItem, OnReset);
 
 static const Color kCookedColor{0.7f, 0.5f, 0.4f, 1};
 
@@ -170,6 +172,7 @@ void KTEFoodItem::Brown() {
 // Behind a closed door it browns at once, and before the town is saved.
 void KTEFoodItem::OnDisable() {
     if (isCooking) Brown();
+    if (currentState < 0 && States() > 1) currentState = 0;  // an empty glass is empty on the next day, too
 }
 
 void KTEFoodItem::PlayCookingParticleSystem() {

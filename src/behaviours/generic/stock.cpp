@@ -24,8 +24,7 @@ void Stock::HandleGiven(KTDraggableObject* piece) {
 }
 
 void Stock::Refill(Function<bool(const KTDraggableObject*)> isKept) {
-    std::vector<GameObject*> left;
-    if (!spawner || spawner->GetAvailItems(left) > 0) return;
+    if (!spawner || spawner->poolTransform->ChildCount() > 0) return;  // what sleeps elsewhere, as in a bud, isn't left
     for (auto& piece : pieces)
         if (piece && piece->Active() && !piece->IsMoving() && !(isKept && isKept(piece))) return piece->DestroyMe();
 }

@@ -1,8 +1,10 @@
 #include "behaviours/characters/washable.h"
+#include "behaviours/generic/lists.h"
 
 namespace {
 
-// Washes whoever it is rubbed over, and gets greyer from it. A bucket makes it clean again.
+// Washes all that it is rubbed over, a car as well as who sits in it, and gets greyer from it. A bucket makes it clean
+// again.
 class KTESponge : public KTBehaviour {
     COMPONENT(KTESponge, KTBehaviour)
 
@@ -17,13 +19,15 @@ class KTESponge : public KTBehaviour {
 
   private:
     void Rub(Object*, Vector2 position) {
+        std::vector<Ref<KTEPolygon>> washed;
         for (auto* under : Physics2D::OverlapPointAll(WorldPosition(), LayerMask::Of("L_INTERACTIVE"))) {
             if (under->transform->IsBelow(sponge->transform)) continue;
             auto dirty = KTEPolygon::Of(under);
-            if (!dirty) continue;
+            if (!dirty || IsListed(washed, dirty.get())) continue;
             dirty->MoveWashParticle(position);
-            return Show(std::clamp(picture->GetColor().r - Time::Delta() / 10, 0.6f, 1.f));
+            washed.push_back(dirty);
         }
+        if (!washed.empty()) Show(std::clamp(picture->GetColor().r - Time::Delta() / 10, 0.6f, 1.f));
     }
     void Rinse(Object*, KTSocket* socket) {
         if (socket->socketTag.name.find("BucketInside") == std::string::npos) return;

@@ -10,6 +10,7 @@
 
 #include "engine/device/device.h"
 #include "engine/device/main_thread.h"
+#include "engine/draw/camera.h"
 
 namespace fs = std::filesystem;
 
@@ -44,7 +45,9 @@ bool Apps::Launch(const std::string& identifier) {
     int problem = ENOENT;
     if (std::binary_search(installed.begin(), installed.end(), identifier)) {
         auto program = (Folders::Shared() / "apps" / identifier).string();
-        char* arguments[] = {program.data(), nullptr};
+        auto screen = Camera::ScreenSize();  // it opens where this one was, and as large
+        auto size = "--size=" + std::to_string(screen.x) + "x" + std::to_string(screen.y);
+        char* arguments[] = {program.data(), size.data(), nullptr};
         pid_t process;
         problem = posix_spawn(&process, program.c_str(), nullptr, nullptr, arguments, environ);
     }

@@ -21,6 +21,18 @@ struct Camera::Sight {
     float pixel;  // its size in the world
     bool operator==(const Sight&) const = default;
 
+    // Pixels, and back to what is seen there.
+    Rect OnScreen(Rect part) const {
+        Rect whole = Whole(part);
+        return {area.x + (whole.x - seen.x) / pixel, area.y + (whole.y - seen.y) / pixel, whole.width / pixel,
+                whole.height / pixel};
+    }
+    Rect Part(Rect pixels) const {
+        Vector2 from(seen.x + (pixels.x - area.x) * pixel, seen.y + (pixels.y - area.y) * pixel);
+        Vector2 to = from + pixels.Size() * pixel;
+        return Rect::MinMax({std::max(from.x, seen.x), std::max(from.y, seen.y)},
+                            {std::min(to.x, seen.XMax()), std::min(to.y, seen.YMax())});
+    }
     bool IsUpright() const { return clipX.y == 0 && clipY.x == 0; }
     // As much of what is seen as a part touches: whole pixels, and one around them, into which soft edges reach.
     Rect Whole(Rect part) const {
@@ -185,9 +197,15 @@ void Camera::DrawFrame() {
     if (changedLately && Time::Frame() % 15 == 0) LookAhead(), Texture2D::MakeRoom(), changedLately = false;
     auto& stale = DrawList::GetStale();
     if (!stale.all && stale.parts.empty() && !moved && !heard) return;  // the last picture still holds
-    bool isOne = order.size() == 1 && !order[0]->target && order[0]->clear == CameraClear::Color;
-    if (isOne && !stale.all && !moved && !heard && sights[0].IsUpright()) {
-        for (Rect part : std::exchange(stale.parts, {})) Paint(*order[0], *picture, sights[0], sights[0].Whole(part));
+    bool canBePart = !stale.all && !moved && !heard && !order.empty() && order[0]->clear == CameraClear::Color &&
+                     std::all_of(sights.begin(), sights.end(), [](auto& s) { return !s.target && s.IsUpright(); });
+    if (canBePart) {
+        for (Rect part : std::exchange(stale.parts, {}))
+            for (auto& seer : sights)
+                if (seer.seen.Overlaps(part))
+                    for (size_t i = 0; i < order.size(); ++i)  // all of them draw that part of the screen
+                        if (Rect there = sights[i].Part(seer.OnScreen(part)); there.width > 0 && there.height > 0)
+                            Paint(*order[i], *picture, sights[i], there);
         stale = {false, {}};
         return Screen::Show();
     }

@@ -33,6 +33,9 @@ class KTCConveyorBelt : public KTBehaviour {
             if (auto clickable = button->GetTarget<KTClickableObject>())
                 Listen(clickable->OnPointerUp, &Self::HandleButton);
         for (auto& station : Stations()) Listen(station->OnReceivedObject, &Self::HandleAdd);
+        // Other rooms are made anew after a restart.
+        if (auto light = LightOf(rbuttonYard)) yardTopLight = light;
+        if (auto light = LightOf(rbuttonBarn)) barnBotLight = light;
         Show();
     }
     void Update() override {
@@ -51,6 +54,10 @@ class KTCConveyorBelt : public KTBehaviour {
         for (auto* station : {&rsocketBarn, &rsocketMarket, &rsocketYard})
             if (auto socket = station->GetTarget<KTSocket>()) stations.push_back(socket);
         return stations;
+    }
+    static Ref<SpriteRenderer> LightOf(const RComponent& button) {
+        auto post = button.GetTarget<KTClickableObject>();
+        return post ? post->transform->Child(0)->gameObject->Get<SpriteRenderer>() : nullptr;
     }
     void HandleButton() {
         beltIsOn = !beltIsOn;

@@ -113,8 +113,9 @@ class KTCBees : public KTInteractive {
         isOnCooldown = true;
         buzz.Play();
         float delay = 0;
+        auto flower = OneOf(inBloom);
         for (auto* bee : Bees()) {
-            StartRoutine(YFly(bee, OneOf(inBloom), delay));
+            StartRoutine(YFly(bee, flower, delay));
             ++beesNumberOut;
             delay += kApart;
         }

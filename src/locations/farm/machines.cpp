@@ -4,6 +4,7 @@
 #include "behaviours/food/food_item.h"
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/settle.h"
+#include "behaviours/generic/stock.h"
 #include "core/objects/touch_lock.h"
 #include "engine/draw/text_mesh.h"
 #include "engine/machine/state_machine.h"
@@ -12,7 +13,7 @@
 // What makes something of the farm's goods.
 namespace {
 
-// Makes jam of fruit, yarn of wool, a painted egg of an egg. What it doesn't know it gives back.
+// Makes jam of fruit, yarn of wool, cheese of a full glass of milk. What it doesn't know it gives back.
 class KTCFarmHouseMakingMachine : public KTBehaviour {
     COMPONENT(KTCFarmHouseMakingMachine, KTBehaviour)
     Ref<KTClickSpawner> appleSpawner, orangeSpawner, strawberrySpawner, tomatoSpawner, eggSpawner, milkSpawner,
@@ -30,15 +31,27 @@ class KTCFarmHouseMakingMachine : public KTBehaviour {
         auto product = NameContains(thing, "egg", Letters::AnyCase) ? "egg"
                        : holder                                     ? holder->strings
                                                                     : GetItemName(thing);
-        auto spawner = SpawnerFor(product);
-        if (!spawner || !spawner->GenerateNewItem()) return PlayFailSound(thing);  // or all of that are about
+        auto food = thing->Get<KTEFoodItem>();
+        bool isEmpty = food && food->cookType == KTEFoodItem::CookType::Drink && food->currentState <= 0;
+        if (isEmpty || !Make(SpawnerFor(product))) return PlayFailSound(thing);
         PlaySoundHere(successSound);
         instPart.Play();
         thing->Physics()->DraggableCollider()->SetEnabled(true);
         thing->DestroyMe();
     }
 
+    void WhenLoaded() override { stocks.clear(); }
+
   private:
+    bool Make(const Ref<KTClickSpawner>& spawner) {
+        if (!spawner) return false;
+        auto [stock, isNew] = stocks.try_emplace(spawner.get());
+        if (isNew) stock->second.Find(spawner);
+        stock->second.Refill();
+        if (!spawner->GenerateNewItem()) return false;
+        stock->second.HandleGiven(spawner->SpawnedDraggable());
+        return true;
+    }
     // The word for what is called exactly so, or like the first letters of one; "" for anything else.
     static std::string GetItemName(const KTDraggableObject* thing) {
         std::string name = thing->GetName();
@@ -84,6 +97,7 @@ class KTCFarmHouseMakingMachine : public KTBehaviour {
         if (auto socket = thing->CurrentSocketParent()) socket->Discard(thing);
         PlaySound(failSound);
     }
+    std::map<KTClickSpawner*, Stock> stocks;  // of those that have made something
 };
 DESCRIBE(KTCFarmHouseMakingMachine, appleSpawner, orangeSpawner, strawberrySpawner, tomatoSpawner, eggSpawner,
          milkSpawner, wool1Spawner, potatoSpawner, cornSpawner, wheatSpawner, cucumberSpawner, raspberrySpawner,
@@ -327,7 +341,7 @@ class KTCFarmHouseMilkMachine : public KTBehaviour {
     void HandleStart() {
         auto cup = Cup();
         if (hasBeenClicked || !cup || Level() <= 0.99f) return;
-        if (cup->currentState == 0) return;  // it is full
+        if (cup->currentState == cup->States() - 1) return;  // it is full
         PlaySoundHere(finishSound);
         if (auto stream = Below<KTEInstantiateParticleSystem>()) Effect(stream).Play();
         hasBeenClicked = true;
@@ -339,8 +353,7 @@ class KTCFarmHouseMilkMachine : public KTBehaviour {
         SetLevel(1 - part);
         auto cup = Cup();
         if (!cup) return;
-        int last = int(cup->foodSprites.size()) - 1;
-        cup->currentState = std::min(cup->currentState, int(std::round((1 - part) * float(last))));
+        cup->currentState = std::max(cup->currentState, int(std::round(part * float(cup->States() - 1))));
         cup->UpdateSprite();
     }
     void Filled() {

@@ -19,6 +19,16 @@ void KTCNewSeeder::Start() {
     Listen(socket->OnReceivedObject, &Self::HandleReceived);
 }
 
+void KTCNewSeeder::WhenLoaded() {
+    fruits.Find(flowersSpawner);
+    Refill();
+}
+
+// There is always one more: of those that were picked the oldest goes back. What still grows stays.
+void KTCNewSeeder::Refill() {
+    fruits.Refill([](const KTDraggableObject* fruit) { return bool(fruit->Above<KTESeedHole>()); });
+}
+
 void KTCNewSeeder::PreviewPlants(bool show) {
     if (!currentSeedBag) return;
     currentSeedBag->HidePreview();
@@ -32,9 +42,8 @@ void KTCNewSeeder::HandleReceived(Object*, KTDraggableObject* thing) {
     if (currentSeedBag != bag) GiveBack(currentSeedBag);
     numberOfSeeds = kSeeds;
     currentSeedBag = bag;
-    std::vector<GameObject*> fruits;
-    bag->flowersSpawner->GetAvailItems(fruits);
-    exampleDraggable = fruits.empty() ? nullptr : fruits[0]->Get<KTDraggableObject>();
+    auto& fruits = bag->flowersSpawner->poolTransform;
+    exampleDraggable = fruits ? fruits->gameObject->Below<KTDraggableObject>(Inactive::Include) : nullptr;
     PlaySoundHere(bag->seedingSound);
     if (seedBagImage) seedBagImage->SetSprite(thing->Sprites()->MainSprite()->GetSprite());
     thing->Physics()->DraggableCollider()->SetEnabled(false);
@@ -128,6 +137,8 @@ static void TakeAfter(KTEFoodItem& food, const KTEFoodItem& example) {
 }
 
 void KTCNewSeeder::Dress(Object*, KTDraggableObject* fruit) {
+    fruits.HandleGiven(fruit);
+    Refill();
     auto food = fruit->Get<KTEFoodItem>(), model = exampleDraggable ? exampleDraggable->Get<KTEFoodItem>() : nullptr;
     if (food) food->SetEnabled(bool(model));
     if (!exampleDraggable) return;

@@ -1,5 +1,6 @@
 #pragma once
 #include "behaviours/generic/effect.h"
+#include "behaviours/generic/stock.h"
 #include "behaviours/tools/seed_hole.h"
 #include "behaviours/tools/seed_packet.h"
 #include "behaviours/tools/sprout.h"
@@ -20,6 +21,7 @@ class KTCNewSeeder : public KTBehaviour {
     void AddPlant(KTSocket* bed);   // when there is a free bed
 
     void Start() override;
+    void WhenLoaded() override;
     void BeforeSave() override;
 
   private:
@@ -28,10 +30,12 @@ class KTCNewSeeder : public KTBehaviour {
     void Sow();
     void Dress(Object* sender, KTDraggableObject* fruit);
     void HandleSpawnerRefill();
+    void Refill();
     void GiveBack(const Ref<KTESeedBag>& bag);
 
     Ref<KTSocket> socket;
     std::vector<Ref<KTESeedHole>> sowing;  // soon
+    Stock fruits;
 };
 
 // An older one, for packets of seeds.

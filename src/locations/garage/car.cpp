@@ -121,6 +121,17 @@ void KTCGarageCarTire::WhenLoaded() {
     isTowed = false;
     IsLifted() ? Lift() : Unlift();
     SetWhere(inGarage, inCarWash);
+    toolPlaces.clear();
+    for (auto* place : gameObject->AllBelow<KTSocket>(Inactive::Include)) {
+        if (place->socketTag.name.find("Garage") != 0) continue;
+        toolPlaces.emplace_back(place);
+        place->draggableIgnoreInterogations.Add(this, &Self::IsNoTool);
+    }
+}
+// Toys and food are for the people in it, before whose hands the places for tools are.
+bool KTCGarageCarTire::IsNoTool(KTDraggableObject* thing, Vector2) {
+    return std::none_of(toolPlaces.begin(), toolPlaces.end(),
+                        [&](auto& place) { return place && thing->ContainsSocketTag(place->socketTag); });
 }
 
 void KTCGarageCarTire::Lift() {
@@ -159,16 +170,29 @@ void KTCGarageCarTire::SetCarForRepair() {
     Get<KTCGarageCarRepairTool>()->WhenLoaded();
 }
 
-void KTCGarageCarTire::StandAt(Transform* place, Transform* parent) {
+void KTCGarageCarTire::StandAt(Vector2 place, Transform* parent) {
     constexpr Vector2 kToTheRight{-1, 1};
     Tween::Stop(this);
     transform->SetParent(parent);
-    SetWorldPosition(place->Position());
+    SetWorldPosition(place);
     SetLocalRotation(0);
     SetScale(kToTheRight);
     auto clickable = Get<KTClickableObject>();
     clickable->UpdateSorting(KTUtilities::GetOrderByY(WorldPosition().y), SpriteLayer::S_INTERACTIVE);
     onMoved();
+}
+void KTCGarageCarTire::StandOnRoad(Vector2 place, Transform* road) {
+    constexpr float kEnd = 7, kStep = 0.5f, kLength = 4.5f;  // the road's middle is that of its room
+    float middle = road->Position().x, best = place.x, most = -1;
+    for (float way = 0; way <= 2 * kEnd && most < kLength; way += kStep)
+        for (float x : {place.x - way, place.x + way}) {
+            if (std::abs(x - middle) > kEnd) continue;
+            float room = kLength;
+            for (auto* other : road->gameObject->AllBelow<Self>())
+                if (other != this) room = std::min(room, std::abs(other->WorldPosition().x - x));
+            if (room > most) most = room, best = x;
+        }
+    StandAt({best, place.y}, road);
 }
 
 void KTCGarageCarTire::SetWhere(bool garage, bool carWash) {

@@ -130,7 +130,8 @@ class KTCGarageCarTire : public KTBehaviour {
     void SetCarForRepair();  // it comes with all its faults
     void SetPreviewColor(GameObject* preview) const;
 
-    void StandAt(Transform* place, Transform* parent);  // with whoever sits in it
+    void StandAt(Vector2 place, Transform* parent);    // with whoever sits in it
+    void StandOnRoad(Vector2 place, Transform* road);  // there, or beside the cars that are there already
     void SetWhere(bool garage, bool carWash);
     void Tow(bool on) { isTowed = on; }
     bool IsTowed() const { return isTowed; }
@@ -141,6 +142,8 @@ class KTCGarageCarTire : public KTBehaviour {
 
   private:
     static void ShowWhere(bool KTCGarageCarTire::*where, GameObject* free, GameObject* taken, GameObject* preview);
+    bool IsNoTool(KTDraggableObject* thing, Vector2);
+    std::vector<Ref<KTSocket>> toolPlaces;
     bool isTowed = false;
 };
 

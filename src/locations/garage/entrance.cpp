@@ -54,6 +54,12 @@ void KTCGarageEntranceButton::OnPointerDown(Object*, Vector2) {
     });
     if (hasAnimation) Tween::MoveTo(car, outsideDoor.target->transform->Position(), kDrive).Ease(Ease::InSine);
 }
+void KTCGarageEntranceButton::SendOut(KTCGarageCarTire* car) {
+    carLeftEvent();
+    car->Get<KTCGarageCarRepairTool>()->DroppAllRepairTools();
+    car->Unlift();
+    MoveCarAndSetPreview(car);
+}
 void KTCGarageEntranceButton::OpenDoors() {
     for (auto* door : {&outsideDoor, &insideDoor})
         if (auto leaf = door->GetTarget<KTEClickObjectAnimation>(); leaf && !leaf->objects.back()->ActiveSelf())
@@ -66,7 +72,7 @@ bool KTCGarageEntranceButton::MoveCarAndSetPreview(KTCGarageCarTire* car) {
     if (isEntrance && IsSpawnerOccupied()) return false;
     bool isWatched = IsRoomShown();
     car->Get<KTCGarageCarRepairTool>()->DeactivatePreviews();
-    car->StandAt(place, isEntrance ? place : place->Parent());
+    isEntrance ? car->StandAt(place->Position(), place) : car->StandOnRoad(place->Position(), place->Parent());
     car->SetWhere(isEntrance && selectedRoom == Garage, isEntrance && selectedRoom == CarWash);
     carsAtGarage.clear();
     if (auto other = Other()) other->carRecivedEvent();

@@ -24,6 +24,7 @@ class KTCGarageEntranceButton : public KTInteractive {
     void TurnButtonOn() { isHeld = false; }
     void TurnButtonOff() { isHeld = true; }  // while a machine works on its car
     bool IsSpawnerOccupied() const { return KTCGarageCarTire::In(targetSpawner.Target()); }
+    void SendOut(KTCGarageCarTire* car);               // at once, whatever is done to it
     bool MoveCarAndSetPreview(KTCGarageCarTire* car);  // false when there is no room for it
 
     void WhenLoaded() override;

@@ -2,7 +2,7 @@
 #include "behaviours/generic/work.h"
 #include "core/game/camera_manager.h"
 #include "core/game/rooms.h"
-#include "locations/garage/car.h"
+#include "locations/garage/entrance.h"
 #include "ui/object_list.h"
 
 // Where cars are chosen.
@@ -37,8 +37,8 @@ class KTCGarageCarInShop : public KTBehaviour {
 };
 DESCRIBE(KTCGarageCarInShop, realCar, carPreview, carOnScreen);
 
-// Shows them one by one: the old one goes up on its hook and the next one comes down. Whoever is chosen is gone for
-// good, and stands on the road.
+// Shows them one by one: the old one goes up on its hook and the next one comes down. Whoever is chosen is gone, and
+// stands on the road. After the last one all are on offer again.
 class KTCGarageCarScroller : public ShowroomDoor {
     COMPONENT(KTCGarageCarScroller, ShowroomDoor)
     std::vector<Ref<KTCGarageCarInShop>> scrollableCarList;
@@ -52,6 +52,7 @@ class KTCGarageCarScroller : public ShowroomDoor {
         Listen(upButton->OnPointerDown, &Self::UpButton_OnPointerDown);
         Listen(downButton->OnPointerDown, &Self::DownButton_OnPointerDown);
         Listen(selectButton->OnPointerDown, &Self::SelectButton_OnPointerDown);
+        if (scrollableCarList.empty()) Restock();
         currentIndex = std::clamp(currentIndex, 0, std::max(int(scrollableCarList.size()) - 1, 0));
         ShowCurrent();
     }
@@ -92,7 +93,8 @@ class KTCGarageCarScroller : public ShowroomDoor {
         RunParticles(true);
         auto* model = scrollableCarList[size_t(currentIndex)]->carPreview.get();
         model->transform->SetParent(parentTransform);
-        model->transform->SetLocalScale({-1, 1, 1});  // it looks where it goes
+        auto size = model->transform->LocalScale();
+        model->transform->SetLocalScale({-size.x, size.y, 1});  // it looks where it goes
         DriveOut(model, [this] { Release(); });
     }
     void RunParticles(bool on) {
@@ -101,17 +103,38 @@ class KTCGarageCarScroller : public ShowroomDoor {
     }
     void Release() {
         auto chosen = scrollableCarList[size_t(currentIndex)];
-        auto car = chosen->realCar.Target();
+        auto car = chosen->realCar.Target()->Get<KTCGarageCarTire>();
         bool isWatched = IsRoomShown();
         chosen->carPreview->SetActive(false);
         chosen->carOnScreen->SetActive(false);
         chosen->SetActive(false);
         scrollableCarList.erase(scrollableCarList.begin() + currentIndex);
         if (++currentIndex >= int(scrollableCarList.size())) currentIndex = 0;  // the next but one
+        if (scrollableCarList.empty()) Restock();
         ShowCurrent();
         RunParticles(false);
-        car->SetActive(true);
+        WaitOutside(*car);
         if (isWatched) GoToRoad(car->Above<KTRoom>()->Name());
+    }
+    static void WaitOutside(KTCGarageCarTire& car) {
+        constexpr float kBeforeShop = -6;
+        car.SetActive(true);
+        if (car.IsTowed()) return;
+        for (auto* way :
+             GameObject::FindAll<KTCGarageEntranceButton>())  // it was chosen before, and is washed or mended
+            if (!way->isEntrance && KTCGarageCarTire::In(way->roomSpawner) == &car) way->SendOut(&car);
+        auto* road = car.transform->Parent();
+        car.StandOnRoad({road->Position().x + kBeforeShop, car.WorldPosition().y}, road);
+    }
+    void Restock() {
+        for (auto* car : parentTransform->gameObject->AllBelow<KTCGarageCarInShop>(Inactive::Include)) {
+            auto* model = car->carPreview->transform;
+            model->SetParent(car->transform);
+            model->SetLocalPosition({});
+            model->SetLocalScale({1, 1, 1});
+            model->gameObject->SetActive(true);
+            scrollableCarList.emplace_back(car);
+        }
     }
     Work sliding;
 };

@@ -87,7 +87,7 @@ void KTCGarageCallTruck::Deliver() {
     auto towed = car ? car->Get<KTCGarageCarTire>() : nullptr;
     if (!towed || KTCGarageCarTire::In(place)) return;
     bool isWatched = IsRoomShown();
-    towed->StandAt(place->transform, place->transform);
+    towed->StandAt(place->transform->Position(), place->transform);
     towed->SetWhere(true, false);
     if (isWatched) KTCameraManager::Instance()->GoToRoom(towed->Above<KTRoom>()->Name(), 0.2f);
 }
