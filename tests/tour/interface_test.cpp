@@ -14,10 +14,11 @@ namespace {
 
 // What lies around the rooms, by finger alone.
 struct TourOfInterface : Visit {
-    void SetUp() override {
-        isSecondDay = false;
-        OpenTown();
-    }
+    class Setting firstDay {
+        isSecondDay, false
+    };
+
+    void SetUp() override { OpenTown(); }
     void OpenTown() { OpenRooms(rooms); }
 
     static GameObject* At(const std::string& path) {

@@ -122,10 +122,11 @@ class Belongings {
 };
 
 struct TourOfLoss : Visit, testing::WithParamInterface<std::string> {
-    void SetUp() override {
-        isSecondDay = false;
-        OpenRooms(RoomsOf(GetParam()));
-    }
+    class Setting firstDay {
+        isSecondDay, false
+    };
+
+    void SetUp() override { OpenRooms(RoomsOf(GetParam())); }
 };
 
 // With a restart at the end, and every ten rooms. TOWN_MINUTES plays longer.

@@ -162,8 +162,11 @@ std::vector<Standing> Town() {
 
 // The place in a new process, compared with what the old one wrote down.
 struct RestartedPlace : Visit {
+    class Setting otherDay {
+        isSecondDay, false
+    };
+
     void TestBody() override {
-        isSecondDay = false;  // it begins by itself
         Folders::SetBase(Sibling::Folder());
         std::ifstream file(Sibling::Folder() / "town.txt");
         std::string place;
@@ -183,11 +186,13 @@ struct RestartedPlace : Visit {
 
 struct TourOfRestart : Visit, testing::WithParamInterface<std::string> {
     const std::filesystem::path folder = std::filesystem::temp_directory_path() / "restart";
+    class Setting firstDay {
+        isSecondDay, false
+    };
 
     void SetUp() override {
         std::filesystem::remove_all(folder);  // the town of the place before
         Folders::SetBase(folder);
-        isSecondDay = false;
         OpenRooms(RoomsOf(GetParam()));
     }
 

@@ -51,13 +51,13 @@ class TourOfThings : public Visit, public testing::WithParamInterface<std::strin
     void CarryThroughArrow(const Ref<KTDraggableObject>& thing, KTRoomNavigator* arrow);
     std::vector<KTRoomNavigator*> ArrowsFor(KTDraggableObject* thing);
 
+    class Setting firstDay {
+        isSecondDay, false
+    };
     std::map<KTRoomNavigator*, int> carried;  // how many things each arrow has had
 };
 
-void TourOfThings::SetUp() {
-    isSecondDay = false;
-    OpenRooms({GetParam()});
-}
+void TourOfThings::SetUp() { OpenRooms({GetParam()}); }
 
 // What is hidden behind something else, or answers only where it isn't seen. The room is drawn in small with each of
 // its things and without: where that differs, it is seen.
@@ -387,10 +387,7 @@ INSTANTIATE_TEST_SUITE_P(Rooms, TourOfFarm, testing::Values("Street", "Stable", 
                          [](auto& room) { return room.param.substr(0, room.param.find(' ')); });
 
 struct TourOfPlayed : TourOfThings {
-    void SetUp() override {
-        isSecondDay = false;
-        OpenRooms(RoomsOf(GetParam()));
-    }
+    void SetUp() override { OpenRooms(RoomsOf(GetParam())); }
 };
 
 // A place in which somebody has played for a while, and then started again. TOWN_MINUTES plays longer in each room.
