@@ -5,6 +5,7 @@
 #include "core/persistence/save_manager.h"
 #include "engine/device/device.h"
 #include "engine/device/touch.h"
+#include "engine/physics/physics.h"
 #include "engine/ui/canvas.h"
 #include "map/map_car.h"
 #include "ui/daily_reward.h"

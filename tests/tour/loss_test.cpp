@@ -3,6 +3,7 @@
 #include "core/objects/spawners.h"
 #include "core/persistence/identifier.h"
 #include "engine/device/device.h"
+#include "engine/physics/physics.h"
 #include "engine/scene/content.h"
 #include "player.h"
 

@@ -11,6 +11,7 @@
 #include "engine/animate/animator.h"
 #include "engine/device/device.h"
 #include "engine/machine/state_machine.h"
+#include "engine/physics/physics.h"
 #include "engine/scene/content.h"
 #include "locations/home/trampoline.h"
 #include "map/map_car.h"

@@ -6,6 +6,7 @@
 #include "core/game/rooms.h"
 #include "core/objects/character.h"
 #include "engine/device/services.h"
+#include "engine/physics/physics.h"
 #include "engine/scene/content.h"
 #include "player.h"
 #include "shell/desktop_app.h"
