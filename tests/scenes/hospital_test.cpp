@@ -275,6 +275,16 @@ TEST_F(HospitalTest, ABalloonComesBackFromAnyRoom) {
     EXPECT_TRUE(balloon->Above<KTConstantSpawner>()) << balloon->Describe();
 }
 
+TEST_F(HospitalTest, ABalloonIsHeldByItsString) {
+    Open("Ward");
+    const std::string hand = "Things/Floor/Balloon visitor/Pictures/Left hand", balloon = hand + "/Get-well balloon";
+    EXPECT_GT(Place(balloon).y, Place(hand).y + 1);
+    Take(balloon);
+    CarryTo(hand);
+    Drop();
+    EXPECT_GT(Place(balloon).y, Place(hand).y + 1);
+}
+
 TEST_F(HospitalTest, TheBlowerFillsABalloonAgain) {
     Open("Hospital");
     const std::string box = "Things/Balloon box/", balloon = "Small red balloon";
