@@ -33,10 +33,10 @@ TEST_F(Picnic, ItGoesOnCookingWhenTheTownIsOpenedAgain) {
 }
 
 TEST_F(Picnic, TeaStandsOnItsTray) {
-    const std::string tray = "Things/Lemonade stand/Surface/Tea tray", tea = tray + "/Iced tea";
+    const std::string tray = "Things/Lemonade stand/Mat 1", tea = tray + "/Iced tea";
     Take(tea);
     CarryTo(Place(tray) + Vector2(0, 1.5f));
-    CarryTo(Place(tray) + Vector2(-0.3f, 0.1f));
+    CarryTo(Place(tray) + Vector2(0.1f, 0.1f));
     Drop();
     Wait(4);
     EXPECT_TRUE(IsThere(tea)) << "it isn't spilt";

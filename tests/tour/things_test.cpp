@@ -248,6 +248,7 @@ bool PassesOn(const KTSocket* socket) {
 void TourOfThings::DropInto(const Ref<KTDraggableObject>& thing, KTSocket* socket) {
     const std::string name = thing->Describe();
     Show(socket);
+    if (!socket->Collider()->Enabled()) return Release(), Settle(thing);  // it is the hand of somebody who sleeps there
     CarryTo(thing, socket->Collider()->GetBounds().center);
     Release();
     Settle(thing);

@@ -245,6 +245,7 @@ class KTCMallMaskOrder : public KTBehaviour {
         if (!socket || !mask) return;
         Listen(socket->OnReceivedObject, &Self::HandleReceived);
         Listen(socket->OnRemovedObject, &Self::TakeBack);
+        if (auto thing = socket->FirstChild()) HandleReceived(this, thing);
     }
 
   private:
