@@ -83,7 +83,7 @@ TEST_F(TourOfInterface, HeartsBuyAGiftThatStays) {
 TEST_F(TourOfInterface, EveryDayBringsAPresent) {
     OpenAgain(true);  // the very first present comes later
     auto& days = KTSaveManager::Instance()->dailyGifts;
-    days = {.currentWeekDay = 6, .lastYearDay = 1};  // earlier ones were given with each start
+    days = {.currentWeekDay = 6, .lastYearDay = 1};
     GoTo("Home", 30);
     Frame::Advance(60);
     TapWidget("Day canvas/Days of presents/Collect");

@@ -97,9 +97,6 @@ constexpr struct {
     {"Left hand", 1, kPlace},  // finds its grip anew
     {"Right hand", 1, kPlace},
     {"Billboard", 2, kAll},  // begins with its first poster
-    {"unicorn", 0, kAll},    // presents of past days come with the next start
-    {"guitar", 0, kAll},
-    {"robot", 0, kAll},
     {"Warning", 1, kAll},  // on the street, of what lies ahead: something else each time
     {"Obstacles", 1, kAll},
     {"Siren", 1, kAll},
