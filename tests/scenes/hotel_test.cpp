@@ -247,6 +247,14 @@ TEST_F(HotelTest, ACardOpensTheWayFromThePoolAndABlanketFitsTheBed) {
     EXPECT_TRUE(IsThere(bed + "Cover/Woollen blanket/Pictures/Spread"));
 }
 
+TEST_F(HotelTest, CrayonsStandSideBySideInTheirGlass) {
+    Open("Hotel dining room", {"Hotel lobby", "Hotel bedroom", "Hotel pool"});
+    std::set<float> places;
+    for (auto* crayon : At("Things/Buffet/Pens/Here/Glass of crayons/Crayons")->transform->Children())
+        if (crayon->Get<KTDraggableObject>()) places.insert(crayon->Position().x);
+    EXPECT_EQ(places.size(), 3u);
+}
+
 TEST_F(HotelTest, ASurpriseThatWasThrownAwayIsShutWhenItComesBack) {
     Open("Hotel dining room", {"Hotel lobby", "Hotel bedroom", "Hotel pool"});
     const std::string here = "Things/Surprise shelf/Surprises/Here/";
