@@ -52,7 +52,7 @@ TEST_F(PeopleTest, SitOnSeatsSleepInBedsAndWakeWhenTheyAreTaken) {
     EXPECT_EQ(father->charState(), Sleeping);
     EXPECT_FALSE(father->socketData.leftHand->Contains(cup));
     EXPECT_FALSE(father->visualData.AreEyesOpen());
-    EXPECT_FALSE(Outfit(father)->Get<KTDraggableObject>()->Sprites()->Active()) << "the blanket covers it";
+    EXPECT_FALSE(Outfit(father)->gameObject->ActiveInHierarchy());
     Frame::Advance(30 * 12);
     EXPECT_FALSE(father->visualData.AreEyesOpen()) << "in its sleep";
 

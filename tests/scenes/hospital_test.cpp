@@ -200,7 +200,7 @@ TEST_F(HospitalTest, ProbesSeeWhatIsInPeopleAndFlyBack) {
     Open(
         R"({"use": "hospital/ProbeMachine", "at": [-3, 2.2]}, {"use": "people/Man", "name": "Man", "at": [2, 0.8], "Looks": {"wears": ["Patient"]}},
             {"use": "people/Woman", "name": "Mother", "at": [5, 0.8], "Looks": {"wears": ["hospital/PregnantDress"]}},
-            {"use": "Bed", "at": [7, 2.3], "below": {"Mattress": {"children": [
+            {"use": "Bed", "at": [7, 2.3], "below": {"Mattress": {"tag": "sickbed", "children": [
                 {"use": "people/Woman", "name": "Lying mother", "Looks": {"wears": ["hospital/PregnantDress"]}}]}}})");
     const std::string holder = "Probe machine/Holder/", screens = "Probe machine/Screens/";
     auto clothes = [](const std::string& who) {

@@ -5,6 +5,7 @@
 #include "core/persistence/save_manager.h"
 #include "engine/device/device.h"
 #include "engine/device/touch.h"
+#include "engine/physics/physics.h"
 #include "engine/ui/canvas.h"
 #include "map/map_car.h"
 #include "ui/daily_reward.h"
@@ -14,6 +15,10 @@ namespace {
 
 // What lies around the rooms, by finger alone.
 struct TourOfInterface : Visit {
+    class Setting firstDay {
+        isSecondDay, false
+    };
+
     void SetUp() override { OpenTown(); }
     void OpenTown() { OpenRooms(rooms); }
 
@@ -78,7 +83,7 @@ TEST_F(TourOfInterface, HeartsBuyAGiftThatStays) {
 TEST_F(TourOfInterface, EveryDayBringsAPresent) {
     OpenAgain(true);  // the very first present comes later
     auto& days = KTSaveManager::Instance()->dailyGifts;
-    days = {.currentWeekDay = 6, .lastYearDay = 1};  // earlier ones were given with each start
+    days = {.currentWeekDay = 6, .lastYearDay = 1};
     GoTo("Home", 30);
     Frame::Advance(60);
     TapWidget("Day canvas/Days of presents/Collect");

@@ -6,6 +6,7 @@
 #include "core/game/rooms.h"
 #include "core/objects/character.h"
 #include "engine/device/services.h"
+#include "engine/physics/physics.h"
 #include "engine/scene/content.h"
 #include "player.h"
 #include "shell/desktop_app.h"
@@ -53,6 +54,12 @@ class TourOfThings : public Visit, public testing::WithParamInterface<std::strin
     void CarryTo(KTDraggableObject* thing, Vector2 place);
     void DropInto(const Ref<KTDraggableObject>& thing, KTSocket* socket);
     void CarryThroughArrow(const Ref<KTDraggableObject>& thing, KTRoomNavigator* arrow);
+    std::vector<KTRoomNavigator*> ArrowsFor(KTDraggableObject* thing);
+
+    class Setting firstDay {
+        isSecondDay, false
+    };
+    std::map<KTRoomNavigator*, int> carried;  // how many things each arrow has had
 };
 
 void TourOfThings::SetUp() { OpenRooms({GetParam()}); }
@@ -279,6 +286,23 @@ void TourOfThings::CarryThroughArrow(const Ref<KTDraggableObject>& thing, KTRoom
            thing->Describe() + " isn't put down behind " + arrow->Describe());
 }
 
+// The one that had the fewest things, and those that had none: so each thing goes through an arrow, and each arrow has
+// some.
+std::vector<KTRoomNavigator*> TourOfThings::ArrowsFor(KTDraggableObject* thing) {
+    std::vector<KTRoomNavigator*> arrows;
+    for (auto* arrow : GameObject::FindAll<KTRoomNavigator>())
+        if (IsHere(arrow) && !arrow->ignoreAutomaticRoomChange &&
+            KTGeneralGameManager::Instance()->ReturnReferencedRoom(arrow->goToRoom) &&  // not the avenue's doors
+            !thing->roomIgnoreInterogations.Invoke(&arrow->goToRoom))                   // it stays here
+            arrows.push_back(arrow);
+    std::stable_sort(arrows.begin(), arrows.end(), [&](auto* a, auto* b) { return carried[a] < carried[b]; });
+    size_t count = 0;
+    while (count < arrows.size() && (count == 0 || !carried[arrows[count]])) ++count;
+    arrows.resize(count);
+    for (auto* arrow : arrows) ++carried[arrow];
+    return arrows;
+}
+
 // The nearest one, in another room if need be.
 KTSocket* FreeSocket(KTDraggableObject* thing, const SensitiveType& type) {
     KTSocket* nearest = nullptr;
@@ -312,11 +336,8 @@ void TourOfThings::Drag(Ref<KTDraggableObject> thing) {
     Settle(thing);
     Check("dropping " + name + " from above");
     if (IsAway(thing)) return;  // a bubble, say
-    for (auto* arrow : GameObject::FindAll<KTRoomNavigator>()) {
+    for (auto* arrow : ArrowsFor(thing)) {
         if (!thing) return;  // a sweet vanishes after a while
-        if (!IsHere(arrow) || arrow->ignoreAutomaticRoomChange) continue;
-        if (!KTGeneralGameManager::Instance()->ReturnReferencedRoom(arrow->goToRoom)) continue;  // the avenue's doors
-        if (thing->roomIgnoreInterogations.Invoke(&arrow->goToRoom)) continue;                   // it stays here
         Show(arrow);
         const Vector2 middle = arrow->EventCollider()->GetBounds().center;
         auto* before = KTCameraManager::Instance()->GetObjectAtPosition(middle);

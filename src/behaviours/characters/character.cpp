@@ -161,7 +161,7 @@ static void ActivateObjects(std::initializer_list<Ref<KTSocket>> sockets, bool o
         if (socket) socket->SetActive(on);
 }
 
-// Of somebody who lies only what is put on then, a plaster, is seen; all is worn on, and can be treated.
+// Of somebody who lies only what is put on then is seen: a plaster.
 static void ShowWorn(std::initializer_list<Ref<KTSocket>> sockets, bool on) {
     for (auto& socket : sockets)
         if (socket)
@@ -193,7 +193,11 @@ void KTECharacterController::DisableBody() {
     }
     EnableColliders({s.leftHand, s.rightHand, s.hat, s.wig, s.mask, s.accesory, s.glasses, s.neck}, false);
     ActivateObjects({s.gloveLeft, s.gloveRight}, false);
-    ActivateObjects({s.outfit, s.shoes}, true);
+    // In a sickbed all is worn on, unseen: plaster and probes find it. Elsewhere it would be in the way of who comes
+    // next.
+    auto bed = Above<KTSocket>();
+    bool isSickbed = bed && bed->gameObject->tag == "sickbed";
+    ActivateObjects({s.outfit, s.shoes}, isSickbed);
     ShowWorn({s.outfit, s.shoes}, false);
 }
 

@@ -5,6 +5,7 @@
 #include "core/game/named_events.h"
 #include "core/objects/placement.h"
 #include "core/objects/touch_lock.h"
+#include "engine/object/kept.h"
 
 // The cell with its door and keys, and the wall through which a thief breaks out.
 namespace {
@@ -20,11 +21,6 @@ class KTCPoliceBricks : public KTBehaviour {
     RGameObject goTo;                         // the way out
     Ref<KTSocket> socketPoster;
     bool isFalling = false, isEmpty = true;
-
-    // Kept for the files of rooms.
-    Ref<EdgeCollider2D> coll;
-    RComponent cellDoorR;
-    std::vector<Ref<KTDraggableObject>> bricksDob;
 
     void Start() override {
         Listen(clickable->OnPointerDown, &Self::Fall);
@@ -104,7 +100,9 @@ class KTCPoliceBricks : public KTBehaviour {
     std::vector<Ref<KTSocket>> slots;
     std::string previous;  // the room that was seen before
 };
-DESCRIBE(KTCPoliceBricks, bricksList, clickable, goTo, socketPoster, coll, cellDoorR, isFalling, isEmpty, bricksDob);
+DESCRIBE_WITH_KEPT(KTCPoliceBricks, bricksList, clickable, goTo, socketPoster, KEPT(Ref<EdgeCollider2D>, coll),
+                   KEPT(RComponent, cellDoorR), isFalling, isEmpty,
+                   KEPT(std::vector<Ref<KTDraggableObject>>, bricksDob));
 EVENTS(KTCPoliceBricks, OnEscapeRouteRevealed);
 
 // Opens only with a key in its lock, which nobody can take out while it stands open. While it is shut, whoever is in
@@ -116,7 +114,6 @@ class KTCPoliceCellDoor : public DoorFollower {
     Ref<KTSocket> socket;  // the keyhole
     bool isOpened = false;
     Ref<KTPlacementCollider> coll;  // the floor of the cell
-    RoomInformations room;          // kept for the files of rooms
 
     void WhenLoaded() override {
         Super::WhenLoaded();
@@ -168,7 +165,8 @@ class KTCPoliceCellDoor : public DoorFollower {
     TouchLock keyLock, inside;
     std::string previous;  // the room that was seen before
 };
-DESCRIBE(KTCPoliceCellDoor, state0, state1, state2, coll, isOpened, posterSocket, room, socket);
+DESCRIBE_WITH_KEPT(KTCPoliceCellDoor, state0, state1, state2, coll, isOpened, posterSocket,
+                   KEPT(RoomInformations, room), socket);
 
 // Something can hang before a brick, which isn't seen meanwhile. It falls with the wall.
 class KTCPoliceInsideBrickSockets : public KTResponse {
