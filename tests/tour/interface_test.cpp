@@ -77,7 +77,7 @@ TEST_F(TourOfInterface, HeartsBuyAGiftThatStays) {
 
 TEST_F(TourOfInterface, EveryDayBringsAPresent) {
     Setting firstDay(isSecondDay, false);  // each start of a test takes a day's present
-    KTSaveManager::Instance()->dailyGifts = {};
+    KTSaveManager::Instance()->dailyGifts = {.currentWeekDay = 1};
     KTSaveManager::Instance()->Save();
     OpenAgain(true);  // the very first present comes later
     auto& days = KTSaveManager::Instance()->dailyGifts;
