@@ -1,4 +1,5 @@
 #include "../visit.h"
+#include "core/objects/spawners.h"
 
 namespace {
 
@@ -164,6 +165,25 @@ TEST_F(GuestRoom, ACaughtFishIsBackWhenTheTownIsOpenedAgain) {
         EXPECT_TRUE(IsThere(floor + "Fishing rod/Magnet/Paper fish"));
         OpenAgain();
     }
+}
+
+TEST_F(GuestRoom, CrayonsComeOutOfThePotAndGoBack) {
+    const std::string pot = "Guest room/Things/Pencil pot";
+    GoTo("Guest room", Place("Guest room").x);
+    for (int tap = 0; tap < 3; ++tap) Touch(pot), Wait(1.5f);
+    std::vector<Ref<KTDraggableObject>> crayons;
+    for (auto* thing : GameObject::FindAll<KTDraggableObject>())
+        if (thing->GetName().starts_with("Crayon")) crayons.push_back(thing);
+    ASSERT_EQ(crayons.size(), 3u);
+    std::sort(crayons.begin(), crayons.end(),
+              [](auto& a, auto& b) { return a->WorldPosition().x < b->WorldPosition().x; });
+    for (size_t i = 0; i < 3; ++i) {
+        EXPECT_LT(crayons[i]->WorldPosition().y, Place(pot).y - 0.3f) << "it isn't behind the pot";
+        EXPECT_TRUE(i == 0 || crayons[i]->WorldPosition().x > crayons[i - 1]->WorldPosition().x + 0.4f);
+    }
+    EXPECT_EQ(At<KTClickSpawner>(pot)->AvailItemsCount(), 0);
+    Put(crayons[0]->gameObject->Path(), pot);
+    EXPECT_EQ(At<KTClickSpawner>(pot)->AvailItemsCount(), 1);
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "../visit.h"
 #include "behaviours/food/recipe_mixer.h"
+#include "behaviours/tools/fire.h"
 #include "core/game/camera_manager.h"
 #include "core/objects/socket.h"
 #include "core/objects/spawners.h"
@@ -217,6 +218,22 @@ TEST_F(PizzaTest, EveryRecipeIsBakedAndEaten) {
         }
         EXPECT_FALSE(IsThere(pizza)) << "it is dough again";
     }
+}
+
+TEST_F(PizzaTest, ItsFireIsPutOutAndLitAgain) {
+    Open("PizzaRoom");
+    const std::string box = kOven + std::string("/Fire box");
+    auto fire = At<KTEFire>(box + "/Fire");
+    ASSERT_TRUE(fire->IsBurning());
+    auto can = Take("Things/Floor/Oven extinguisher");
+    CarryTo(Middle(box + "/Fire") + Vector2(0.9f, -0.6f));
+    Wait(5);
+    EXPECT_FALSE(fire->IsBurning());
+    CarryTo(Place("Things") + Vector2(-8.9f, 0.6f));
+    Drop();
+    Touch(box);
+    Wait(2);
+    EXPECT_TRUE(fire->IsBurning());
 }
 
 TEST_F(PizzaTest, OneThatIsForgottenBurns) {

@@ -394,4 +394,16 @@ TEST_F(BeachTest, FourPiecesOfRubbishFillTheCounter) {
     EXPECT_NEAR(DeltaAngle(angle(), empty), 0, 1) << "it begins anew";
 }
 
+TEST_F(BeachTest, ARacketIsFishedOutOfTheSeaBehindTheShower) {
+    Open("Beach");
+    auto racket = Take("Things/Floor/Red racket");
+    for (float x : {-0.6f, -0.2f, 0.2f, 0.6f}) {
+        CarryTo(Place("Things/Shower") + Vector2(x, 1.9f));
+        Drop();
+        Wait(4);
+        ASSERT_TRUE(racket->Above<Floating>()) << racket->Describe();
+        Take(racket->gameObject->Path());
+    }
+}
+
 }  // namespace

@@ -63,6 +63,22 @@ TEST_F(DanceTest, ThreeLooksAreShownToTheMusicThatAChildChose) {
     EXPECT_FALSE(IsThere(stage + "Behind/Moon/Behind the table/Disco dancer")) << "got off in time";
 }
 
+TEST_F(DanceTest, WhoSitsAtTheHarpPlays) {
+    Open("Dance school");
+    const std::string stage = "Things/Harp stage/", seat = stage + "Cloud/Seat";
+    auto plays = [&] { return At(stage + "Cloud/Strings")->Below<ParticleSystem>()->IsPlaying(); };
+    Touch(stage + "Lever");
+    Wait(11);
+    Put("Things/Floor/Little swan", seat);
+    ASSERT_TRUE(IsThere(seat + "/Little swan"));
+    EXPECT_TRUE(plays());
+    OpenAgain();
+    EXPECT_TRUE(plays());
+    Touch(stage + "Lever");
+    Wait(1.5f);
+    EXPECT_FALSE(plays()) << "she got off";
+}
+
 TEST_F(DanceTest, HairTakesTheColourThatIsPoured) {
     Open("Dressing room");
     const std::string machine = "Things/Conditioner", star = "Things/Floor/Star of tonight";

@@ -374,7 +374,7 @@ TEST_F(DaycareTest, TheSeasonIsThatOfThePreschool) {
     const std::string box = "Daycare/Things/Season box/";
     auto expect = [&](const std::string& season) {
         for (std::string view : {box + "Views", box + "Flags", std::string("Rabbit garden/Things/Apple tree"),
-                                 std::string("Preschool/Things/Seasons/Stage")})
+                                 std::string("Rabbit garden/Lawns"), std::string("Preschool/Things/Seasons/Stage")})
             EXPECT_EQ(Shown(view), season) << view;
     };
     expect("Spring");

@@ -6,6 +6,7 @@
 #include "engine/draw/video.h"
 #include "engine/particles/particle_system.h"
 #include "ui/bottom_menu.h"
+#include "ui/gifts.h"
 
 namespace {
 
@@ -271,6 +272,60 @@ TEST_F(FamilyHouse, WatersTheFlowersAtItsWindow) {
     Drop();
     EXPECT_LT(can->WorldPosition().y, 3) << "it hangs in the air";
     EXPECT_LT(can->wateringPoint.x, 0);
+}
+
+TEST_F(FamilyHouse, OneAfterTheOtherSlides) {
+    Open("Play garden");
+    for (std::string child : {"Goalkeeper", "Dancer"}) {
+        auto slider = Take("Things/Floor/" + child);
+        CarryTo("Things/Slide/Top");
+        Drop();
+        Wait(2);
+        EXPECT_FALSE(slider->CurrentSocketParent()) << "gets off at the end";
+        EXPECT_GT(slider->WorldPosition().x, Place("Things/Slide").x + 1);
+    }
+}
+
+TEST_F(FamilyHouse, WipedPicturesComeBackWithTheNextSheet) {
+    Open("Play garden");
+    const std::string easel = "Things/Easel", small = easel + "/1/Front";
+    const auto drawn = Seen(small);
+    ASSERT_NE(drawn, "");
+    Touch(easel + "/Wiper");
+    EXPECT_EQ(Seen(small), "");
+    OpenAgain();
+    Put("Things/Floor/Drawing", easel + "/Board");
+    EXPECT_EQ(Seen(small), drawn);
+}
+
+TEST_F(FamilyHouse, BathToysFindTheirPlaces) {
+    Open("Family bathroom");
+    const std::string net = "Things/Hanging net";
+    Touch(net);
+    Wait(0.2f);
+    EXPECT_GT(std::abs(DeltaAngle(0, At(net)->transform->LocalEuler().z)), 3) << "it hangs still";
+    Wait(4);
+    EXPECT_NEAR(DeltaAngle(0, At(net)->transform->LocalEuler().z), 0, 0.1f);
+    Put("Things/Floor/duck", "Things/Bath shelf/Board");
+    Wait(1);
+    EXPECT_TRUE(IsThere("Things/Bath shelf/Board/duck")) << "it fell off";
+}
+
+TEST_F(FamilyHouse, AFishCanBeWon) {
+    Open("Aquarium");
+    auto gifts = GameObject::FindAll<KTGiftItem>(Inactive::Include);
+    std::erase_if(gifts, [](auto* gift) { return gift->GetName() != "Goldfish"; });
+    ASSERT_EQ(gifts.size(), 1u);
+    auto fish = gifts[0]->Get<KTDraggableObject>();
+    EXPECT_FALSE(fish->Active());
+    fish->SetActive(true);  // as a present shows it
+    Wait(0.1f);
+    gifts[0]->AllocateGift(0, At("Things/Water")->transform);
+    Wait(4);
+    ASSERT_TRUE(IsThere("Things/Water/Goldfish"));
+    const float x = fish->WorldPosition().x;
+    Wait(1);
+    EXPECT_NE(fish->WorldPosition().x, x) << "it doesn't swim";
 }
 
 }  // namespace

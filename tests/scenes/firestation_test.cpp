@@ -156,8 +156,10 @@ TEST_F(FireStation, WhoIsLeftOnTheStretcherComesHomeByThemselves) {
     EXPECT_EQ(At<KTSocket>(stretcher)->Count(), 0);
     Enter("Rescue street", 0);
     Wait(2);
-    for (auto* person : KTECharacterController::characters)
-        if (person->GetName() == second) EXPECT_EQ(RoomOf(person), "Rescue street") << "the ambulance is full";
+    for (auto* person : KTECharacterController::characters) {
+        if (person->GetName() != second) continue;
+        EXPECT_EQ(RoomOf(person), "Rescue street") << "the ambulance is full";
+    }
     EXPECT_TRUE(isInside("Truck") && !isInside("Ambulance"));
 }
 

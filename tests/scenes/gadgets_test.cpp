@@ -16,6 +16,18 @@ const std::string kPods = "Things/Teleporter/";
 const std::string kLeft = kPods + "Way back/Screen/Home/Pod/", kRight = kPods + "Screen/Other pod/Pod/";
 const std::string kMoon = kPods + "Screen/Moon/Swing/Seat";
 
+TEST_F(Gadgets, TheRobotDancesWhenItGetsItsBattery) {
+    Take("Things/Floor/Battery");
+    CarryTo("Robot/Battery case");
+    Release();
+    Wait(1);
+    EXPECT_TRUE(IsThere("Robot/Joy"));
+    OpenAgain();
+    EXPECT_TRUE(IsThere("Robot/Battery case/Battery"));
+    Wait(3);
+    EXPECT_FALSE(IsThere("Robot/Joy"));
+}
+
 TEST_F(Gadgets, TheTeleporterTakesPeopleWhereTheScreenSays) {
     auto held = [](const std::string& seat) { return At<KTSocket>(seat)->Count(); };
     Touch(kLeft + "Button");

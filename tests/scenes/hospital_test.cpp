@@ -58,7 +58,7 @@ TEST_F(HospitalTest, APatientComesByAmbulanceAndGoesHomeInPlaster) {
     Take(room + "Floor/Unlucky skater");
     GoThrough("Bone room/To the waiting room", "Waiting room");
     GoThrough("Waiting room/To the ambulance", "Hospital");
-    LetGoAt(-2);
+    LetGoAt(0.6f);  // beside the skateboard
     OpenAgain();
     EXPECT_TRUE(At("Things/Floor/Unlucky skater")->Below<KTELegCast>()) << "it has to stay on for weeks";
 }
@@ -200,7 +200,7 @@ TEST_F(HospitalTest, ProbesSeeWhatIsInPeopleAndFlyBack) {
     Open(
         R"({"use": "hospital/ProbeMachine", "at": [-3, 2.2]}, {"use": "people/Man", "name": "Man", "at": [2, 0.8], "Looks": {"wears": ["Patient"]}},
             {"use": "people/Woman", "name": "Mother", "at": [5, 0.8], "Looks": {"wears": ["hospital/PregnantDress"]}},
-            {"use": "Bed", "at": [7, 2.3], "below": {"Mattress": {"children": [
+            {"use": "Bed", "at": [7, 2.3], "below": {"Mattress": {"tag": "sickbed", "children": [
                 {"use": "people/Woman", "name": "Lying mother", "Looks": {"wears": ["hospital/PregnantDress"]}}]}}})");
     const std::string holder = "Probe machine/Holder/", screens = "Probe machine/Screens/";
     auto clothes = [](const std::string& who) {
@@ -273,6 +273,16 @@ TEST_F(HospitalTest, ABalloonComesBackFromAnyRoom) {
     Drop();
     Wait(15);
     EXPECT_TRUE(balloon->Above<KTConstantSpawner>()) << balloon->Describe();
+}
+
+TEST_F(HospitalTest, ABalloonIsHeldByItsString) {
+    Open("Ward");
+    const std::string hand = "Things/Floor/Balloon visitor/Pictures/Left hand", balloon = hand + "/Get-well balloon";
+    EXPECT_GT(Place(balloon).y, Place(hand).y + 1);
+    Take(balloon);
+    CarryTo(hand);
+    Drop();
+    EXPECT_GT(Place(balloon).y, Place(hand).y + 1);
 }
 
 TEST_F(HospitalTest, TheBlowerFillsABalloonAgain) {

@@ -98,6 +98,38 @@ TEST_F(HotelTest, WhoeverHoppedIntoTheElevatorIsStillInIt) {
     EXPECT_TRUE(IsThere(kCabin.substr(1) + "/Strong man"));
 }
 
+TEST_F(HotelTest, AChildDrivesIntoTheElevatorAndOutUpstairs) {
+    Open("Hotel lobby", {"Hotel bedroom", "Hotel pool"});
+    const std::string cabin = "/Things/Elevator/Here/Cabin/Toy car", car = "Things/Floor/Toy car", girl = "Mole hunter";
+    auto drive = [](const std::string& from, Vector2 to) {
+        Press(Place(from) + Vector2(-0.7f, 0.4f));
+        Move(to + Vector2(-0.7f, 0.4f), 10);
+        Wait(2);
+        Release();
+        Wait(0.5f);
+    };
+    Put("Things/Floor/" + girl, Middle(car + "/Seat") - Vector2(0, 0.4f));
+    ASSERT_TRUE(IsThere(car + "/Seat/" + girl));
+    const Vector2 lift = Place("Things/Elevator");
+    drive(car, lift + Vector2(0, 0.36f));
+    EXPECT_LT(Place(car).y, lift.y + 0.25f) << "the doors are shut";
+    drive(car, lift + Vector2(0, -1.4f));
+    Touch("Things/Elevator/Call");
+    Wait(0.8f);
+    drive(car, lift + Vector2(0, 0.36f));
+    ASSERT_TRUE(IsThere("Hotel lobby" + cabin));
+    Touch("Things/Elevator/First");
+    Wait(4);
+    EXPECT_EQ(Room(), "Hotel bedroom");
+    ASSERT_TRUE(IsThere("Hotel bedroom" + cabin + "/Seat/" + girl));
+    OpenAgain();
+    GoTo("Hotel bedroom", Place("Hotel bedroom").x - 5);
+    Touch("Hotel bedroom/Things/Elevator/Call");
+    Wait(1);
+    drive("Hotel bedroom" + cabin, Place("Hotel bedroom/Things/Elevator") + Vector2(3, -1.5f));
+    EXPECT_TRUE(IsThere("Hotel bedroom/Things/Floor/Toy car/Seat/" + girl));
+}
+
 TEST_F(HotelTest, MolesAreHitAndTheMalletComesBack) {
     Open("Hotel lobby", {"Hotel bedroom", "Hotel pool"});
     const std::string moles = "Things/Moles/";
@@ -213,6 +245,14 @@ TEST_F(HotelTest, ACardOpensTheWayFromThePoolAndABlanketFitsTheBed) {
     Put("Hotel suite/Things/Floor/Woollen blanket", bed + "Cover");
     OpenAgain();
     EXPECT_TRUE(IsThere(bed + "Cover/Woollen blanket/Pictures/Spread"));
+}
+
+TEST_F(HotelTest, CrayonsStandSideBySideInTheirGlass) {
+    Open("Hotel dining room", {"Hotel lobby", "Hotel bedroom", "Hotel pool"});
+    std::set<float> places;
+    for (auto* crayon : At("Things/Buffet/Pens/Here/Glass of crayons/Crayons")->transform->Children())
+        if (crayon->Get<KTDraggableObject>()) places.insert(crayon->Position().x);
+    EXPECT_EQ(places.size(), 3u);
 }
 
 TEST_F(HotelTest, ASurpriseThatWasThrownAwayIsShutWhenItComesBack) {

@@ -1,5 +1,6 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
+#include "core/game/utilities.h"
 #include "core/objects/spawners.h"
 #include "engine/audio/audio.h"
 #include "engine/draw/text_mesh.h"
@@ -196,6 +197,24 @@ TEST_F(MallTest, BearsAreDressedAndCostumesAreWonForGood) {
     Touch(table + "Yes");
     PutOnFloor(there, 0);
     EXPECT_TRUE(IsThere("Things/Floor/Teddy/Pictures/Scarf"));
+}
+
+TEST_F(MallTest, ABearSitsInItsBath) {
+    Open("Bear shop");
+    const std::string bath = "Things/Bear bath/", teddy = bath + "Water/Teddy";
+    GoTo("Bear shop", Place(bath + "Water").x);
+    Wait(0.3f);
+    PutOnFloor(bath + "Water/Bathing bear", 4);
+    EXPECT_TRUE(IsThere("Things/Bear bath/Foam")) << "it stays on the water";
+    Put("Things/Floor/Teddy", bath + "Water");
+    for (int start = 0; start < 2; ++start) {
+        ASSERT_TRUE(IsThere(teddy));
+        EXPECT_TRUE(IsThere(teddy + "/Pictures/Foam"));
+        auto* front = At<SpriteRenderer>(bath + "Front").get();
+        for (auto* part : At(teddy)->AllBelow<SpriteRenderer>())
+            EXPECT_TRUE(KTUtilities::IsAInFront(front, part)) << part->Describe() << " is seen before the bath";
+        OpenAgain();
+    }
 }
 
 TEST_F(MallTest, MoneyComesFromTheMachineAndBuysALolly) {

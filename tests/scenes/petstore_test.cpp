@@ -301,7 +301,7 @@ TEST_F(PetstoreTest, TheKitchenCooksAndWashesUp) {
     const std::string stove = "Things/Stove/", rack = "Things/Dishwasher/Rack";
     Touch(stove + "Door");
     Wait(0.5f);
-    Put("Things/Floor/Croissant", stove + "Inside");
+    Put("Things/Floor/Breakfast baby/Pictures/Right hand/Strawberry for a baby", stove + "Inside");
     Touch(stove + "Door");
     Wait(1);
     EXPECT_TRUE(IsThere(stove + "Glow"));
@@ -330,6 +330,23 @@ TEST_F(PetstoreTest, PetsEatFromTheBowlAndStayInTheFinger) {
     Touch(bowl + "Tin");
     Wait(0.2f);
     EXPECT_TRUE(IsThere(bowl + "Full"));
+}
+
+TEST_F(PetstoreTest, TheShowerRinsesShampooOff) {
+    Open("Apartment bath");
+    const std::string sister = "Big sister upstairs", cabin = "Things/Shower cabin/";
+    Take("Things/Floor/Sister's shampoo");
+    CarryTo(At("Things/Floor/" + sister + "/Pictures/Hat")->transform->Position());
+    Wait(0.5f);
+    CarryTo(Place("Things/Floor") + Vector2(0, 1));
+    Drop();
+    Put("Things/Floor/" + sister, cabin + "Place");
+    auto isSoapy = [&] { return At<KTECharacterController>(cabin + "Place/" + sister)->hasShampooPS(); };
+    Wait(1.5f);
+    EXPECT_TRUE(isSoapy());
+    Touch(cabin + "Wheel");
+    Wait(1.5f);
+    EXPECT_FALSE(isSoapy());
 }
 
 TEST_F(PetstoreTest, TheCloudWashesMudOff) {

@@ -32,6 +32,18 @@ TEST_F(Picnic, ItGoesOnCookingWhenTheTownIsOpenedAgain) {
     EXPECT_TRUE(At<KTEFoodItem>(grate + "/Sausage")->isCooked);
 }
 
+TEST_F(Picnic, TeaStandsOnItsTray) {
+    const std::string tray = "Things/Lemonade stand/Mat 1", tea = tray + "/Iced tea";
+    Take(tea);
+    CarryTo(Place(tray) + Vector2(0, 1.5f));
+    CarryTo(Place(tray) + Vector2(0.1f, 0.1f));
+    Drop();
+    Wait(4);
+    EXPECT_TRUE(IsThere(tea)) << "it isn't spilt";
+    OpenAgain();
+    EXPECT_TRUE(IsThere(tea));
+}
+
 struct Barbecue : Visit {};
 
 TEST_F(Barbecue, ThrowsOffWhatIsNoFood) {

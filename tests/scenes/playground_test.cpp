@@ -159,6 +159,20 @@ TEST_F(PlaygroundTest, BalloonsPopAndGrowBack) {
     EXPECT_TRUE(At<SpriteRenderer>("Coral balloon")->Enabled());
 }
 
+TEST_F(PlaygroundTest, ALongBalloonStaysInTheHandAsItIs) {
+    Open("Balloon yard");
+    const std::string hand = "Things/Floor/Lady with the balloons/Pictures/Left hand";
+    Wait(4);
+    auto balloon = Take("Things/Balloon cart/Tray/1/Long balloon");
+    CarryTo(hand);
+    Drop();
+    const std::string held = hand + "/" + balloon->gameObject->name;
+    const Vector2 place = Place(held);
+    OpenAgain();
+    EXPECT_NEAR(Place(held).y, place.y, 0.05f);
+    EXPECT_NEAR(Place(held).x, place.x, 0.05f);
+}
+
 TEST_F(PlaygroundTest, TheBalloonYardAnswers) {
     Open("Balloon yard");
     auto colour = [] { return At<SpriteRenderer>("Middle balloon")->GetColor(); };

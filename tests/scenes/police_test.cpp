@@ -45,6 +45,7 @@ TEST_F(Police, CellNeedsAKey) {
 TEST_F(Police, ThiefEscapesAndIsCaught) {
     Open("GroundFloorRoom", {"BasementRoom", "Police station"});
     const std::string cell = "Things/Cell/";
+    Wait(3.5f);
     auto thief = At<KTDraggableObject>(cell + "Floor/Thief");
     EXPECT_TRUE(thief->Physics()->DraggableCollider()->IsLocked()) << "a shut cell keeps him";
     Put("Things/Guard's table/Surface/105_others_keys", cell + "Keyhole");

@@ -237,6 +237,22 @@ TEST_F(PreschoolTest, ChildrenAreMeasured) {
 
 // ---- lunch
 
+TEST_F(PreschoolTest, ThereIsAlwaysAnotherLunch) {
+    Open("Lunch room");
+    const std::string machine = "Things/Food machine/", tray = machine + "Oven/Second tray/";
+    Put("Things/Floor/Second tray", machine + "Oven");
+    for (int lunch = 0; lunch < 5; ++lunch) {
+        Touch(machine + "Door");
+        Wait(1);
+        Touch(machine + "Peas");
+        Wait(2);
+        Touch(machine + "Door");
+        Wait(1);
+        ASSERT_TRUE(IsThere(tray + "Dish/Peas")) << lunch;
+        Put(tray + "Dish/Peas", Floor("", -4.f + float(lunch)));
+    }
+}
+
 TEST_F(PreschoolTest, LunchIsCookedForATray) {
     Open("Lunch room");
     const std::string machine = "Things/Food machine/", tray = machine + "Oven/Second tray/";

@@ -2,6 +2,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/tools/seed_hole.h"
+#include "behaviours/tools/watering_can.h"
 #include "engine/draw/renderer.h"
 #include "engine/particles/particle_system.h"
 #include "ui/gifts.h"
@@ -203,6 +204,33 @@ TEST_F(SchoolTest, FlowersGrowUnderALamp) {
     EXPECT_TRUE(isAwake()) << "the lamp is still on";
     Touch(lamp + "Lamp");
     EXPECT_FALSE(isAwake());
+}
+
+TEST_F(SchoolTest, SeedsAndWaterNeverEnd) {
+    Open("Science room");
+    const std::string lamp = "Things/Grow lamp/", soil = lamp + "Pot/Flower pot/Soil", floor = "Things/Floor/";
+    Touch(lamp + "Lamp");
+    Touch(soil + "/Soil");
+    for (int plant = 0; plant < 4; ++plant) {
+        Put(floor + "Seed bag", Place(soil) + Vector2(0, 0.8f));
+        Wait(4);
+        ASSERT_TRUE(At<KTESeedHole>(soil)->hasPlant) << plant;
+        Take(floor + "Watering can");
+        CarryTo(Place(soil) + Vector2(0.9f, 0.3f));
+        Wait(6);
+        CarryTo("Things/Laboratory pump/Below");
+        Drop();
+        Touch("Things/Laboratory pump/Handle");
+        Wait(3);
+        ASSERT_TRUE(At<KTESeedHole>(soil)->isGrown) << plant;
+        Put("Things/Laboratory pump/Below/Watering can", Place("Things/Floor") + Vector2(9, 0.5f));
+        EXPECT_TRUE(At<KTEWateringCan>(floor + "Watering can")->IsFilled());
+        for (auto* flower : At(soil + "/Plant")->AllBelow<KTDraggableObject>())
+            Put(flower->gameObject->Path(), Place("Things/Floor") + Vector2(float(plant) - 8, 1));
+        Wait(121);
+        Touch(soil + "/Dead");
+        Wait(1);
+    }
 }
 
 TEST_F(SchoolTest, BaseballEndsInAWindow) {

@@ -11,7 +11,8 @@ namespace {
 
 // saved_keys/PLACE.txt lists the keys under which rooms that were saved once hold their fields: they stand for ever. A
 // renamed field, or one of another type, needs .Key("name", number) behind its class's DESCRIBE; a renamed class needs
-// .Formerly("OldName"). "?" stands before classes that are still to come.
+// .Formerly("OldName"); a field that nothing needs any more becomes a KEPT one, see engine/object/kept.h. "?" stands
+// before classes that are still to come.
 TEST(SavedKeys, FieldsKeepTheirKeys) {
     int count = 0;
     for (auto& file : std::filesystem::directory_iterator(SourceFolder() / "tests/serialization/saved_keys")) {

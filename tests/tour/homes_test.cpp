@@ -90,7 +90,8 @@ TEST_F(TourOfHomes, WhatWasPutSomewhereCanBeTakenAgain) {
             Show(thing);
             auto* over = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(Tour::Middle(thing)));
             bool isBehindDoor = over && over != thing && FurnitureOf(over) == FurnitureOf(thing);
-            EXPECT_TRUE(isBehindDoor || Reach(thing)) << "a doll can't be taken from " << surface << ", but "
+            bool isBehindToy = As<KTDraggableObject>(over) && over != thing;  // which can be taken away
+            EXPECT_TRUE(isBehindDoor || isBehindToy || Reach(thing)) << "a doll can't be taken from " << surface << ", but "
                                                       << (over ? over->Describe() : "nothing") << " is there";
         }
         for (auto& [thing, surface] : there)

@@ -5,6 +5,7 @@
 #include "core/persistence/save_manager.h"
 #include "engine/device/device.h"
 #include "engine/device/touch.h"
+#include "engine/physics/physics.h"
 #include "engine/ui/canvas.h"
 #include "map/map_car.h"
 #include "ui/daily_reward.h"
@@ -14,6 +15,10 @@ namespace {
 
 // What lies around the rooms, by finger alone.
 struct TourOfInterface : Visit {
+    class Setting firstDay {
+        isSecondDay, false
+    };
+
     void SetUp() override { OpenTown(); }
     void OpenTown() { OpenRooms(rooms); }
 
@@ -81,20 +86,20 @@ TEST_F(TourOfInterface, EveryDayBringsAPresent) {
     KTSaveManager::Instance()->Save();
     OpenAgain(true);  // the very first present comes later
     auto& days = KTSaveManager::Instance()->dailyGifts;
-    days = {.currentWeekDay = 2, .lastYearDay = 1};
+    days = {.currentWeekDay = 6, .lastYearDay = 1};
     GoTo("Home", 30);
     Frame::Advance(60);
     TapWidget("Day canvas/Days of presents/Collect");
     Frame::Advance(60);
-    EXPECT_EQ(days.currentWeekDay, 3);
-    EXPECT_EQ(Room(), "Playroom") << "where the third day's present stands";
-    EXPECT_TRUE(GameObject::Find("Playroom/Things/Floor/unicorn"));
+    EXPECT_EQ(days.currentWeekDay, 7);
+    EXPECT_EQ(Room(), "Playroom") << "where the last day's present stands";
+    EXPECT_TRUE(GameObject::Find("Playroom/Things/Floor/robot"));
     GoTo("Home", 30);
     Frame::Advance(60);
-    EXPECT_EQ(days.currentWeekDay, 3) << "one a day";
+    EXPECT_EQ(days.currentWeekDay, 7) << "one a day";
     Check("a present");
     OpenAgain(true);
-    EXPECT_TRUE(GameObject::Find("Playroom/Things/Floor/unicorn")) << "the day is over, so its present is there";
+    EXPECT_TRUE(GameObject::Find("Playroom/Things/Floor/robot")) << "the day is over, so its present is there";
 }
 
 TEST_F(TourOfInterface, TheWayHomeAndBackLosesNobody) {

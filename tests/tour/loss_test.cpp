@@ -3,6 +3,7 @@
 #include "core/objects/spawners.h"
 #include "core/persistence/identifier.h"
 #include "engine/device/device.h"
+#include "engine/physics/physics.h"
 #include "engine/scene/content.h"
 #include "player.h"
 
@@ -122,6 +123,10 @@ class Belongings {
 };
 
 struct TourOfLoss : Visit, testing::WithParamInterface<std::string> {
+    class Setting firstDay {
+        isSecondDay, false
+    };
+
     void SetUp() override { OpenRooms(RoomsOf(GetParam())); }
 };
 

@@ -5,6 +5,7 @@
 #include <regex>
 
 #include "core/objects/tags.h"
+#include "engine/object/kept.h"
 #include "engine/scene/content.h"
 #include "setting.h"
 
@@ -115,6 +116,14 @@ TEST(Places, EveryRoomHasACardAndItsOwnStreet) {
         EXPECT_EQ(cards.count(room), 1u) << room
                                          << " belongs into the list of rooms of one file in content/data/places";
     }
+}
+
+// Its kept fields lie behind it, where those of the other would be.
+TEST(Places, NothingIsDerivedFromAClassThatKeepsFields) {
+    EXPECT_FALSE(KeepingTypes().empty());
+    for (auto* type : Type::All())
+        for (auto* keeping : KeepingTypes())
+            EXPECT_FALSE(type != keeping && type->Is(*keeping)) << type->name << " is derived from " << keeping->name;
 }
 
 // Content would get any of the two.

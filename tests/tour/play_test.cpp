@@ -31,15 +31,14 @@ struct TourOfPlay : Tour {
 // TOWN_MINUTES plays longer.
 TEST_F(TourOfPlay, LeavesNothingBehind) {
     auto& all = KTGeneralGameManager::Instance()->rooms;
-    constexpr int kMinute = 60 * 30;
-    const int minutes = Setting("TOWN_MINUTES", 4);
+    const int frames = Setting("TOWN_MINUTES", 4) * 60 * 30 / 2;  // of each half
     Player player(7);
-    const int stay = kMinute * minutes / 2 / int(all.size() + 1);  // so that all rooms are seen in each half
+    const int stay = frames / int(all.size() + 1);  // so that all rooms are seen in it
     size_t next = 1;
     int played = 0;
     std::map<std::string, double> halfway;
-    for (int minute = 1; minute <= minutes; ++minute) {
-        for (int frame = 0; frame < kMinute; ++frame) {
+    for (bool isFirst : {true, false}) {
+        for (int frame = 0; frame < frames; ++frame) {
             if (played++ % stay == 0) GoTo(all[next++ % all.size()].RoomName, 0);
             player.Play();
             CheckLog(player.Story());
@@ -51,7 +50,7 @@ TEST_F(TourOfPlay, LeavesNothingBehind) {
         Device::ReportPause(false);
         Frame::Advance(30);
         Check("a pause, and" + player.Story());
-        if (minute == minutes / 2) halfway = Stock();
+        if (isFirst) halfway = Stock();
     }
     // A few more, since some sounds are heard for the first time only now.
     for (auto& [what, count] : Stock())

@@ -11,6 +11,7 @@
 #include "engine/animate/animator.h"
 #include "engine/device/device.h"
 #include "engine/machine/state_machine.h"
+#include "engine/physics/physics.h"
 #include "engine/scene/content.h"
 #include "locations/home/trampoline.h"
 #include "map/map_car.h"
@@ -96,6 +97,8 @@ constexpr struct {
     {"Left hand", 1, kPlace},  // finds its grip anew
     {"Right hand", 1, kPlace},
     {"Billboard", 2, kAll},  // begins with its first poster
+    {"Warning", 1, kAll},  // on the street, of what lies ahead: something else each time
+    {"Obstacles", 1, kAll},
     {"Siren", 1, kAll},
     {"Party button", 1, kAll},
     {"Film camera", 1, kAll},
@@ -157,6 +160,10 @@ std::vector<Standing> Town() {
 
 // The place in a new process, compared with what the old one wrote down.
 struct RestartedPlace : Visit {
+    class Setting otherDay {
+        isSecondDay, false
+    };
+
     void TestBody() override {
         Folders::SetBase(Sibling::Folder());
         std::ifstream file(Sibling::Folder() / "town.txt");
@@ -177,6 +184,9 @@ struct RestartedPlace : Visit {
 
 struct TourOfRestart : Visit, testing::WithParamInterface<std::string> {
     const std::filesystem::path folder = std::filesystem::temp_directory_path() / "restart";
+    class Setting firstDay {
+        isSecondDay, false
+    };
 
     void SetUp() override {
         std::filesystem::remove_all(folder);  // the town of the place before

@@ -70,9 +70,11 @@ TEST_F(Tour, NothingStandsBeforeADoorAndNoButtonBehindIt) {
 // A record or a radio that nobody has touched would play against the music of every room.
 TEST_F(Tour, NobodyPlaysMusicButTheRooms) {
     Frame::Advance(30);
-    for (auto* source : GameObject::FindAll<AudioSource>())
-        if (source->IsPlaying() && source->volume > 0 && source->clip && source->clip->name.starts_with("music/"))
-            EXPECT_TRUE(source->Get<KTRoom>()) << source->gameObject->Path() << " plays " << source->clip->name;
+    for (auto* source : GameObject::FindAll<AudioSource>()) {
+        if (!source->IsPlaying() || source->volume <= 0 || !source->clip) continue;
+        bool isMusic = source->clip->name.starts_with("music/");
+        EXPECT_TRUE(!isMusic || source->Get<KTRoom>()) << source->gameObject->Path() << " plays " << source->clip->name;
+    }
 }
 
 // What was saved knows its place in the world.

@@ -6,6 +6,7 @@
 #include "core/game/rooms.h"
 #include "core/objects/character.h"
 #include "engine/device/services.h"
+#include "engine/physics/physics.h"
 #include "engine/scene/content.h"
 #include "player.h"
 #include "shell/desktop_app.h"
@@ -39,7 +40,11 @@ class TourOfThings : public Visit, public testing::WithParamInterface<std::strin
         return nullptr;
     }
 
-    std::map<Thing*, std::string> Faults(const std::string& room);
+    struct Unreachable {
+        std::string fault;
+        Vector2 place;  // where it is, or would be
+    };
+    std::map<Thing*, Unreachable> FindUnreachable(const std::string& room);
     void Expect(bool isSo, const std::string& otherwise) const { EXPECT_TRUE(isSo || !isTidy) << otherwise; }
     void Drag(Ref<KTDraggableObject> thing);
     void MakeWay(KTDraggableObject* thing);
@@ -49,13 +54,19 @@ class TourOfThings : public Visit, public testing::WithParamInterface<std::strin
     void CarryTo(KTDraggableObject* thing, Vector2 place);
     void DropInto(const Ref<KTDraggableObject>& thing, KTSocket* socket);
     void CarryThroughArrow(const Ref<KTDraggableObject>& thing, KTRoomNavigator* arrow);
+    std::vector<KTRoomNavigator*> ArrowsFor(KTDraggableObject* thing);
+
+    class Setting firstDay {
+        isSecondDay, false
+    };
+    std::map<KTRoomNavigator*, int> carried;  // how many things each arrow has had
 };
 
 void TourOfThings::SetUp() { OpenRooms({GetParam()}); }
 
 // What is hidden behind something else, or answers only where it isn't seen. The room is drawn in small with each of
 // its things and without: where that differs, it is seen.
-std::map<TourOfThings::Thing*, std::string> TourOfThings::Faults(const std::string& room) {
+std::map<TourOfThings::Thing*, TourOfThings::Unreachable> TourOfThings::FindUnreachable(const std::string& room) {
     constexpr int kSmaller = 4, kFewest = 12;  // points that are enough to be seen
     constexpr Vector2Int kWide{1728, 720}, kSmall{kWide.x / kSmaller, kWide.y / kSmaller};
     Camera::SetScreenSize(kWide);
@@ -63,13 +74,13 @@ std::map<TourOfThings::Thing*, std::string> TourOfThings::Faults(const std::stri
     auto& cameras = *KTCameraManager::Instance();
     auto draw = [&] { return cameras.GameCamera()->Photograph(kSmall.x, kSmall.y)->Pixels(); };
     const auto whole = draw();
-    std::map<Thing*, std::string> faults;
+    std::map<Thing*, Unreachable> found;
     for (auto* thing : GameObject::FindAll<Thing>()) {
         if (!As<IInput>(thing) || !thing->Enabled() || RoomOf(thing) != room || PlaceOf(thing) != thing->transform)
             continue;
         auto colliders = thing->gameObject->GetAll<Collider2D>();
         auto touched = std::find_if(colliders.begin(), colliders.end(),
-                                    [](auto* one) { return one->IsTrigger() && one->Enabled(); });
+                                    [](auto* one) { return one->IsTrigger() && one->Enabled() && !one->IsLocked(); });
         std::vector<SpriteRenderer*> pictures;
         for (auto* picture : thing->gameObject->AllBelow<SpriteRenderer>())
             if (picture->Enabled() && picture->GetSprite() && picture->GetColor().a > 0.5f &&
@@ -98,20 +109,22 @@ std::map<TourOfThings::Thing*, std::string> TourOfThings::Faults(const std::stri
         if (isReached) continue;
         Vector2 middle = seen[seen.size() / 2];
         auto* other = As<Component>(cameras.GetObjectAtPosition(middle));
-        faults[thing] = thing->Describe() + (isHidden ? " is hidden, " : " is seen, but a finger doesn't get it, ") +
-                        "at " + Where(middle) + ": " + (other ? other->Describe() : "nothing") + " is there";
+        found[thing] = {thing->Describe() + (isHidden ? " is hidden, " : " is seen, but a finger doesn't get it, ") +
+                            "at " + Where(middle) + ": " + (other ? other->Describe() : "nothing") + " is there",
+                        middle};
     }
     Camera::SetScreenSize(kPhone);
-    return faults;
+    return found;
 }
 
-// Somebody may just pass by.
+// Somebody may just pass by, and a tap opens the door before it.
 void TourOfThings::LookAtAll(const std::string& room) {
-    auto before = Faults(room);
-    if (before.empty()) return;
-    Frame::Advance(90);
-    for (auto& [thing, fault] : Faults(room))
-        if (before.count(thing)) ADD_FAILURE() << fault;
+    auto first = FindUnreachable(room);
+    if (first.empty()) return;
+    for (auto& [thing, unreachable] : first) Tap(unreachable.place), Frame::Advance(45);
+    GoTo(room, 0);
+    for (auto& [thing, unreachable] : FindUnreachable(room))
+        if (first.count(thing)) ADD_FAILURE() << unreachable.fault;
 }
 
 // Each of those that are out from the start leads where it says.
@@ -242,6 +255,7 @@ bool PassesOn(const KTSocket* socket) {
 void TourOfThings::DropInto(const Ref<KTDraggableObject>& thing, KTSocket* socket) {
     const std::string name = thing->Describe();
     Show(socket);
+    if (!socket->Collider()->Enabled()) return Release(), Settle(thing);  // it is the hand of somebody who sleeps there
     CarryTo(thing, socket->Collider()->GetBounds().center);
     Release();
     Settle(thing);
@@ -270,6 +284,23 @@ void TourOfThings::CarryThroughArrow(const Ref<KTDraggableObject>& thing, KTRoom
     auto room = thing->Above<KTRoom>();
     Expect(room && room->Name() == (takesThings ? arrow->goToRoom.RoomName : from),
            thing->Describe() + " isn't put down behind " + arrow->Describe());
+}
+
+// The one that had the fewest things, and those that had none: so each thing goes through an arrow, and each arrow has
+// some.
+std::vector<KTRoomNavigator*> TourOfThings::ArrowsFor(KTDraggableObject* thing) {
+    std::vector<KTRoomNavigator*> arrows;
+    for (auto* arrow : GameObject::FindAll<KTRoomNavigator>())
+        if (IsHere(arrow) && !arrow->ignoreAutomaticRoomChange &&
+            KTGeneralGameManager::Instance()->ReturnReferencedRoom(arrow->goToRoom) &&  // not the avenue's doors
+            !thing->roomIgnoreInterogations.Invoke(&arrow->goToRoom))                   // it stays here
+            arrows.push_back(arrow);
+    std::stable_sort(arrows.begin(), arrows.end(), [&](auto* a, auto* b) { return carried[a] < carried[b]; });
+    size_t count = 0;
+    while (count < arrows.size() && (count == 0 || !carried[arrows[count]])) ++count;
+    arrows.resize(count);
+    for (auto* arrow : arrows) ++carried[arrow];
+    return arrows;
 }
 
 // The nearest one, in another room if need be.
@@ -305,11 +336,8 @@ void TourOfThings::Drag(Ref<KTDraggableObject> thing) {
     Settle(thing);
     Check("dropping " + name + " from above");
     if (IsAway(thing)) return;  // a bubble, say
-    for (auto* arrow : GameObject::FindAll<KTRoomNavigator>()) {
+    for (auto* arrow : ArrowsFor(thing)) {
         if (!thing) return;  // a sweet vanishes after a while
-        if (!IsHere(arrow) || arrow->ignoreAutomaticRoomChange) continue;
-        if (!KTGeneralGameManager::Instance()->ReturnReferencedRoom(arrow->goToRoom)) continue;  // the avenue's doors
-        if (thing->roomIgnoreInterogations.Invoke(&arrow->goToRoom)) continue;                   // it stays here
         Show(arrow);
         const Vector2 middle = arrow->EventCollider()->GetBounds().center;
         auto* before = KTCameraManager::Instance()->GetObjectAtPosition(middle);
@@ -339,7 +367,6 @@ void TourOfThings::TouchEverything() {
         before.emplace_back(thing, thing->Describe());
     GoTo(GetParam(), 0);
     TakePicture(GetParam(), kPhone), TakePicture(GetParam() + " on a tablet", kTablet);
-    if (Setting("TOWN_LOOK", 0)) LookAtAll(GetParam());  // a second or two for each room
     TakeArrows(GetParam());
     TapAll(GetParam());  // so that what is behind doors can be dragged
     DragAll(GetParam());
@@ -393,6 +420,15 @@ TEST_P(TourOfPlayed, EverythingCanStillBeTouched) {
         Check("half a minute of rest");
     }
 }
+
+struct TourOfLooks : TourOfPlayed {};
+
+TEST_P(TourOfLooks, EverythingIsSeen) {
+    for (auto& room : RoomsOf(GetParam())) LookAtAll(room);
+}
+
+INSTANTIATE_TEST_SUITE_P(Places, TourOfLooks, testing::ValuesIn(Content::List("data/places", ".json")),
+                         [](auto& place) { return place.param; });
 
 INSTANTIATE_TEST_SUITE_P(Places, TourOfPlayed, testing::ValuesIn(Content::List("data/places", ".json")),
                          [](auto& place) { return place.param; });

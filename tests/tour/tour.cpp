@@ -8,6 +8,7 @@
 #include "behaviours/generic/floating.h"
 #include "core/game/game_manager.h"
 #include "core/objects/placement.h"
+#include "core/persistence/binary_date.h"
 #include "core/persistence/save_manager.h"
 #include "engine/device/touch.h"
 #include "engine/draw/screen.h"
@@ -40,7 +41,8 @@ void Tour::Open(const std::string& scene) {
     Scene::Load(scene);
     AwaitTown();
     ASSERT_TRUE(KTGameManager::GameStarted()) << log.All();
-    KTSaveManager::Instance()->dailyGifts.CollectDay();
+    auto& days = KTSaveManager::Instance()->dailyGifts;  // many starts are one day
+    days.currentWeekDay ? void(days.lastYearDay = BinaryDate::Now()) : days.CollectDay();
     KTSaveManager::Instance()->Save();
     Frame::Advance(30);
     Check("the start");
@@ -135,8 +137,8 @@ std::optional<Vector2> Tour::Reach(IRequireOrderAndLayerUpdate* thing) {
         Vector2 part(float(i % kSteps) / kSteps - 0.5f, float(i / kSteps) / kSteps - 0.5f);
         Vector2 place = middle + part * Vector2(bounds.Size());
         if (nearest && Distance(*nearest, middle) <= Distance(place, middle)) continue;
-        bool isBelowButton = Canvas::AnyAt(Pixel(place));
-        if (place.y > 0 && !isBelowButton && Cameras().GetObjectAtPosition(place) == As<IInput>(thing)) nearest = place;
+        if (place.y > 0 && Cameras().GetObjectAtPosition(place) == As<IInput>(thing) && !Canvas::AnyAt(Pixel(place)))
+            nearest = place;  // and no button over it
     }
     return nearest;
 }

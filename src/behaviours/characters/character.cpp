@@ -161,10 +161,12 @@ static void ActivateObjects(std::initializer_list<Ref<KTSocket>> sockets, bool o
         if (socket) socket->SetActive(on);
 }
 
-// Of somebody who lies only what is put on then, a plaster, is seen; all is worn on, and can be treated.
-static void ShowShoes(const Ref<KTSocket>& shoes, bool on) {
-    if (!shoes) return;
-    for (auto* shoe : shoes->gameObject->AllBelow<KTDraggableObject>(Inactive::Include)) shoe->Sprites()->SetActive(on);
+// Of somebody who lies only what is put on then is seen: a plaster.
+static void ShowWorn(std::initializer_list<Ref<KTSocket>> sockets, bool on) {
+    for (auto& socket : sockets)
+        if (socket)
+            for (auto* worn : socket->gameObject->AllBelow<KTDraggableObject>(Inactive::Include))
+                worn->Sprites()->SetActive(on);
 }
 
 void KTECharacterController::EnableBody() {
@@ -172,7 +174,7 @@ void KTECharacterController::EnableBody() {
     EnableColliders({s.leftHand, s.rightHand, s.hat, s.wig, s.mask, s.accesory, s.glasses, s.neck}, true);
     if (s.mouth) s.mouth->SetCollider(true);
     ActivateObjects({s.gloveLeft, s.gloveRight, s.outfit, s.shoes}, true);
-    ShowShoes(s.shoes, true);
+    ShowWorn({s.outfit, s.shoes}, true);
 }
 
 void KTECharacterController::DisableBody() {
@@ -191,8 +193,12 @@ void KTECharacterController::DisableBody() {
     }
     EnableColliders({s.leftHand, s.rightHand, s.hat, s.wig, s.mask, s.accesory, s.glasses, s.neck}, false);
     ActivateObjects({s.gloveLeft, s.gloveRight}, false);
-    ActivateObjects({s.outfit, s.shoes}, true);
-    ShowShoes(s.shoes, false);
+    // In a sickbed all is worn on, unseen: plaster and probes find it. Elsewhere it would be in the way of who comes
+    // next.
+    auto bed = Above<KTSocket>();
+    bool isSickbed = bed && bed->gameObject->tag == "sickbed";
+    ActivateObjects({s.outfit, s.shoes}, isSickbed);
+    ShowWorn({s.outfit, s.shoes}, false);
 }
 
 OwnSound& KTECharacterController::SleepSound() {

@@ -1,3 +1,4 @@
+#include "behaviours/characters/bed.h"
 #include "behaviours/characters/mannequin.h"
 #include "behaviours/wearables/gloves.h"
 #include "behaviours/wearables/head_items.h"
@@ -9,9 +10,6 @@
 
 using Tag = KTTagsDefinitions::DefaultSocketTags;
 
-static bool IsBed(const KTSocket* socket) {
-    return socket->socketTag.IsEqual(Tag::CharSleepAreaLeft) || socket->socketTag.IsEqual(Tag::CharSleepAreaRight);
-}
 static bool IsSeat(const KTSocket* socket) { return socket->socketTag.IsEqual(Tag::CharSitArea); }
 
 void KTECharacterController::OnPointerDown(Object*, Vector2) {

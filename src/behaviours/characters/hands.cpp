@@ -60,15 +60,28 @@ void OpenHand(const Ref<KTSocket>& hand, bool open, Object* who) {
     hand->Collider()->SetEnabled(open);
 }
 
+// Of its pictures, turned as the hand will turn them: a finger holds some things in another way.
+static Rectangle BoundsInHand(KTDraggableObject* held, KTSprites* pictures) {
+    auto* tag = held->CurrentSocketTag();
+    const float rotation = held->LocalRotation(), ofPictures = pictures->LocalRotation();
+    held->SetLocalRotation(tag ? tag->rotate : rotation);
+    pictures->SetLocalRotation(held->defaultRotation);
+    const Rectangle bounds = KTUtilities::CalculateBoundsFromRenderers(pictures->gameObject);
+    held->SetLocalRotation(rotation);
+    pictures->SetLocalRotation(ofPictures);
+    return bounds;
+}
+
 void KeepFaceFree(const Ref<KTSocket>& neck, const Ref<KTSocket>& hand) {
     if (!neck || !hand) return;
     if (!hand->Get<LeavesToBody>()) hand->gameObject->Add<LeavesToBody>();
     hand->OvverideDraggableLocalPosition = [neck, hand](Vector2 place) {
-        constexpr float kUsualGrip = -0.3f, kTallestToy = 1.5f, kHalfFace = 0.35f, kChin = 0.1f;
+        constexpr float kUsualGrip = -0.3f, kTallestToy = 1.5f, kHalfFace = 0.35f, kChin = 0.1f, kOnAString = 1;
+        if (place.y >= kOnAString) return place;  // above the face
         auto& held = hand->DraggablesList().back();
         auto pictures = held->Sprites();
         if (!pictures) return place;
-        auto bounds = KTUtilities::CalculateBoundsFromRenderers(pictures->gameObject);
+        const Rectangle bounds = BoundsInHand(held, pictures);
         if (bounds.height > kTallestToy && place.y != kUsualGrip) return place;
 
         Vector2 palm = hand->LocalPosition(), pivot = held->WorldPosition();

@@ -1,3 +1,4 @@
+#include "behaviours/characters/bed.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/emotions.h"
 #include "behaviours/characters/photograph.h"
@@ -7,8 +8,6 @@
 
 // The bubble beside a head, with a portrait for each mood. While it is open it stands in front of everything, and
 // belongs to nobody.
-
-using Tag = KTTagsDefinitions::DefaultSocketTags;
 
 static constexpr float kOpenFor = 3, kCooldown = 0.6f;  // seconds
 static constexpr float kSize = 1.8f, kPortraitSize = 0.48f;
@@ -45,8 +44,7 @@ void KTEEmotions::HandleBegin(Vector2 position) {
     auto& cameras = KTCameraManager::Instance();
     if (!owner || !emotionsObjects.objectUI || Time::Now() < cooldown) return;
     auto bed = owner->DraggableObject()->CurrentSocketParent();
-    if (bed && (bed->socketTag.IsEqual(Tag::CharSleepAreaLeft) || bed->socketTag.IsEqual(Tag::CharSleepAreaRight)))
-        return;
+    if (bed && IsBed(bed)) return;
     if (std::any_of(emotions.begin(), emotions.end(), [&](auto* other) { return other != this && other->isActive; }))
         return;
     cooldown = Time::Now() + kCooldown;

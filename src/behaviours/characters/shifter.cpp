@@ -1,9 +1,10 @@
 #include "behaviours/characters/shifter.h"
 
 #include "behaviours/characters/socket_filters.h"
+#include "engine/object/kept.h"
 
-DESCRIBE(KTEDraggableShifter, shifterIDs, behaveSit, behaveStand, behaveSleep, draggable, disabledSockets,
-         selectedSocket, inShifter, inModule);
+DESCRIBE_WITH_KEPT(KTEDraggableShifter, shifterIDs, behaveSit, behaveStand, behaveSleep, draggable,
+                   KEPT(std::vector<Ref<KTSocket>>, disabledSockets), selectedSocket, inShifter, inModule);
 
 static KTEShifterDataHolder* Places() { return KTEShifterDataHolder::Instance().get(); }
 
@@ -80,14 +81,10 @@ void KTEDraggableShifter::FollowCharacter() {
 
 KTEDraggableShifter::CharacterBehavior KTEDraggableShifter::BehaviourFor(CharState state) const {
     switch (state) {
-        case CharState::Standing:
-            return behaveStand;
-        case CharState::Sitting:
-            return behaveSit;
-        case CharState::Sleeping:
-            return behaveSleep;
-        case CharState::None:
-            break;
+        case CharState::Standing: return behaveStand;
+        case CharState::Sitting: return behaveSit;
+        case CharState::Sleeping: return behaveSleep;
+        case CharState::None: break;
     }
     return CharacterBehavior::None;
 }

@@ -89,7 +89,6 @@ class KTEDraggableShifter : public KTInteractive {
     void ShowForSave();
 
     Ref<KTDraggableObject> draggable;
-    std::vector<Ref<KTSocket>> disabledSockets;  // only kept
     Ref<KTECharacterController> character;
     std::optional<Vector2> letGoAt;  // by the finger
 };

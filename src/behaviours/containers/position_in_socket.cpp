@@ -1,33 +1,41 @@
-#include "behaviours/containers/position_in_socket.h"
-
-DESCRIBE(KTEPositionInSocket::RGameObjectTransformPair, receivedID, receivedTransform);
-DESCRIBE(KTEPositionInSocket, rmgList);
-
-void KTEPositionInSocket::Start() {
-    Socket()->draggableIgnoreInterogations.Add(this, &Self::ShouldBeIgnored);
-    for (auto* inside : gameObject->AllBelow<KTDraggableObject>()) OnReceivedObject(nullptr, inside);
-}
-
-Transform* KTEPositionInSocket::GetTransformFromRGameObject(const KTDraggableObject* draggable) const {
-    int id = draggable->IdentifierID();
-    for (auto& pair : rmgList)
-        if (id && pair.receivedID.ID() == id) return pair.receivedTransform;
-    return nullptr;
-}
-
-bool KTEPositionInSocket::ShouldBeIgnored(KTDraggableObject* draggable, Vector2) {
-    return !GetTransformFromRGameObject(draggable);
-}
-
-void KTEPositionInSocket::OnReceivedObject(Object*, KTDraggableObject* draggable) {
-    auto* place = GetTransformFromRGameObject(draggable);
-    if (!place) return;
-    draggable->transform->SetPosition(place->Position());
-    draggable->transform->SetLocalEuler(place->LocalEuler());
-    draggable->transform->SetLocalScale(place->LocalScale());
-}
+#include "core/script.h"
 
 namespace {
+
+// On a socket that takes only the things of a list, each to a place of its own: as the place is turned and sized, the
+// thing is, too.
+class KTEPositionInSocket : public KTResponse {
+    COMPONENT(KTEPositionInSocket, KTResponse)
+    struct RGameObjectTransformPair {
+        RECORD(RGameObjectTransformPair)
+        RGameObject receivedID;
+        Ref<Transform> receivedTransform;
+    };
+    std::vector<RGameObjectTransformPair> rmgList;
+
+    void Start() override {
+        Socket()->draggableIgnoreInterogations.Add(this, &Self::ShouldBeIgnored);
+        for (auto* inside : gameObject->AllBelow<KTDraggableObject>()) OnReceivedObject(nullptr, inside);
+    }
+    void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
+        auto* place = GetTransformFromRGameObject(draggable);
+        if (!place) return;
+        draggable->transform->SetPosition(place->Position());
+        draggable->transform->SetLocalEuler(place->LocalEuler());
+        draggable->transform->SetLocalScale(place->LocalScale());
+    }
+    Transform* GetTransformFromRGameObject(const KTDraggableObject* draggable) const {  // null for a stranger
+        int id = draggable->IdentifierID();
+        for (auto& pair : rmgList)
+            if (id && pair.receivedID.ID() == id) return pair.receivedTransform;
+        return nullptr;
+    }
+
+  private:
+    bool ShouldBeIgnored(KTDraggableObject* draggable, Vector2) { return !GetTransformFromRGameObject(draggable); }
+};
+DESCRIBE(KTEPositionInSocket::RGameObjectTransformPair, receivedID, receivedTransform);
+DESCRIBE(KTEPositionInSocket, rmgList);
 
 // A piece of a puzzle: snaps in near its own place, and otherwise goes back into the box.
 class KTEPuzzle : public KTInteractive {

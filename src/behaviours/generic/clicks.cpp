@@ -1,6 +1,7 @@
 #include "core/game/debug_log.h"
 #include "core/script.h"
 #include "engine/animate/animator.h"
+#include "engine/object/kept.h"
 
 // Things that answer a tap in one simple way.
 namespace {
@@ -106,13 +107,11 @@ DESCRIBE(KTEEnableRandomObject, enableChild);
 // Goes between the states "click" and "Default" of its animator.
 class KTEClick : public KTInteractive {
     COMPONENT(KTEClick, KTInteractive)
-    bool singleState = true;  // kept for the files of rooms
     Ref<AudioClip> onSound;
     float onSoundVolume = 1;
     bool isLoop = false;
     Ref<AudioClip> offSound;
     float offSoundVolume = 1;
-    float soundDistance = 0;  // kept for the files of rooms
 
     void Start() override { sound = isLoop ? LoopSound(onSound, onSoundVolume) : KeepSound(onSound, onSoundVolume); }
     void OnPointerUp(Object*, Vector2) override {
@@ -127,7 +126,8 @@ class KTEClick : public KTInteractive {
     bool isOn = false;
     OwnSound sound;
 };
-DESCRIBE(KTEClick, singleState, onSound, onSoundVolume, isLoop, offSound, offSoundVolume, soundDistance);
+DESCRIBE_WITH_KEPT(KTEClick, KEPT(bool, singleState, true), onSound, onSoundVolume, isLoop, offSound, offSoundVolume,
+                   KEPT(float, soundDistance));
 
 // Gets a push.
 class KTEForceClick : public KTInteractive {

@@ -2,6 +2,7 @@
 
 #include "behaviours/generic/frame_animation.h"
 #include "core/game/audio_controller.h"
+#include "engine/object/kept.h"
 
 namespace {
 
@@ -149,9 +150,8 @@ class KTEScroller : public KTBehaviour {
     Ref<KTClickableObject> rightButton, leftButton;
     float slideDistance = 0, slideTime = 0.1f;
     std::vector<Ref<GameObject>> objects;
-    Ref<AudioClip> dressChangeSound;  // kept for the files of rooms
-    bool loop = false;                // from the last one to the first
-    int activeSet = 0;                // the one that is shown
+    bool loop = false;  // from the last one to the first
+    int activeSet = 0;  // the one that is shown
     Ref<AudioClip> scrollSound;
     float scrollVolume = 1;
 
@@ -198,8 +198,8 @@ class KTEScroller : public KTBehaviour {
     Vector3 place;           // where they are shown
     RoutineHandle sliding;
 };
-DESCRIBE(KTEScroller, rightButton, leftButton, slideDistance, slideTime, objects, dressChangeSound, loop, activeSet,
-         scrollSound, scrollVolume);
+DESCRIBE_WITH_KEPT(KTEScroller, rightButton, leftButton, slideDistance, slideTime, objects,
+                   KEPT(Ref<AudioClip>, dressChangeSound), loop, activeSet, scrollSound, scrollVolume);
 
 // A scale, whose pointer swings out when something is put on it.
 class KTEWeight : public KTResponse {

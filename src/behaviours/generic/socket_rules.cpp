@@ -4,6 +4,7 @@
 #include "behaviours/generic/lists.h"
 #include "behaviours/generic/reveal.h"
 #include "core/objects/placement.h"
+#include "engine/object/kept.h"
 
 // Stand beside a socket, and say what it takes and how that lies in it.
 namespace {
@@ -76,7 +77,6 @@ DESCRIBE(KTCAllowDraggablesWhitName, list);
 // A mattress. While somebody lies on it, a blanket covers them, and neither it nor the pillow can be taken away.
 class KTCCharacterSocket : public KTBehaviour {
     COMPONENT(KTCCharacterSocket, KTBehaviour)
-    Ref<KTSocket> cabinet;    // kept for the files of rooms
     RGameObject placeHolder;  // seen where the mattress was, while it is carried
     Ref<GameObject> blanket, pilowsocket;
     Ref<GameObject> character;  // has the socket to lie in
@@ -105,7 +105,7 @@ class KTCCharacterSocket : public KTBehaviour {
         KTUtilities::ComponentSetActive<KTDraggableObject>(this, !isTaken);
     }
 };
-DESCRIBE(KTCCharacterSocket, cabinet, placeHolder, blanket, pilowsocket, character);
+DESCRIBE_WITH_KEPT(KTCCharacterSocket, KEPT(Ref<KTSocket>, cabinet), placeHolder, blanket, pilowsocket, character);
 
 // Sets whoever it receives a little aside, by their size.
 class KTCSetCharacterInSocket : public KTBehaviour {

@@ -1,6 +1,7 @@
 #include "behaviours/generic/sprite_animation.h"
 
 #include "engine/animate/animator.h"
+#include "engine/object/kept.h"
 
 DESCRIBE(KTESpriteAnimation, spriteRenderer, sprites, frameSpeed, loop, circularPlay, playFromStart);
 
@@ -44,7 +45,8 @@ void KTESpriteAnimation::GoNext() {
     After(frameSpeed, &Self::GoNext);
 }
 
-DESCRIBE(KTEToggleAnimation, closed, Anim, AnimationName1, AnimationName2, loopTheSound, sound1, sound2);
+DESCRIBE_WITH_KEPT(KTEToggleAnimation, closed, Anim, AnimationName1, AnimationName2, KEPT(bool, loopTheSound), sound1,
+                   sound2);
 
 void KTEToggleAnimation::Start() {
     if (!Anim) Anim = Get<Animator>();

@@ -39,7 +39,6 @@ class KTEToggleAnimation : public KTBehaviour {
     bool closed = true;
     Ref<Animator> Anim;                          // its own, unless set
     std::string AnimationName1, AnimationName2;  // to open, to close
-    bool loopTheSound = false;                   // kept for the files of rooms
     Ref<AudioClip> sound1, sound2;
 
     void Toggle();

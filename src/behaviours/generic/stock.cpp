@@ -23,8 +23,35 @@ void Stock::HandleGiven(KTDraggableObject* piece) {
     pieces.push_back(piece);
 }
 
-void Stock::Refill(Function<bool(const KTDraggableObject*)> isKept) {
-    if (!spawner || spawner->poolTransform->ChildCount() > 0) return;  // what sleeps elsewhere, as in a bud, isn't left
-    for (auto& piece : pieces)
-        if (piece && piece->Active() && !piece->IsMoving() && !(isKept && isKept(piece))) return piece->DestroyMe();
+void Stock::Refill(Function<bool(const KTDraggableObject*)> isKept, int enough) {
+    if (!spawner) return;
+    for (auto& piece : std::vector(pieces)) {
+        if (spawner->poolTransform->ChildCount() >= enough) return;  // what sleeps elsewhere, as in a bud, isn't left
+        if (piece && piece->Active() && !piece->IsMoving() && !(isKept && isKept(piece))) piece->DestroyMe();
+    }
 }
+
+namespace {
+
+// Beside a spawner of several pieces: there is always one more.
+class NeverEmpty : public KTBehaviour {
+    COMPONENT(NeverEmpty, KTBehaviour)
+
+    void WhenLoaded() override {
+        auto spawner = Get<KTSpawnerBase>();
+        pieces.Find(spawner);
+        pieces.Refill();
+        Listen(spawner->OnDraggableSpawned, &Self::HandleSpawned);
+    }
+
+  private:
+    void HandleSpawned(Object*, KTDraggableObject* piece) {
+        pieces.HandleGiven(piece);
+        pieces.Refill();
+    }
+    Stock pieces;
+};
+DESCRIBE(NeverEmpty)
+.NotSaved();
+
+}  // namespace

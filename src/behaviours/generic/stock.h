@@ -8,8 +8,8 @@ class Stock {
     // Of a spawner that is there already, as in WhenLoaded.
     void Find(const Ref<KTSpawnerBase>& spawner);
     void HandleGiven(KTDraggableObject* piece);  // it is the newest one now
-    // Nothing goes back while there are others, or when all are kept. What a finger holds stays there.
-    void Refill(Function<bool(const KTDraggableObject*)> isKept = {});
+    // Nothing goes back while there are so many others, or when all are kept. What a finger holds stays there.
+    void Refill(Function<bool(const KTDraggableObject*)> isKept = {}, int enough = 1);
 
   private:
     Ref<KTSpawnerBase> spawner;

@@ -17,6 +17,11 @@ void SwitchedProp::Start() {
     Switch(isOn);
 }
 
+void SwitchedProp::HandleTap() {
+    Switch(!isOn);
+    if (auto& sound = isOn ? onSound : offSound) PlaySoundHere(sound);
+}
+
 void SwitchedProp::Switch(bool on) {
     isOn = on;
     whileOn.Show(on);

@@ -11,7 +11,9 @@
 class SwitchedProp : public KTInteractive {
     COMPONENT(SwitchedProp, KTInteractive)
 
-    bool isOn = false;  // a subclass that saves it names it in DESCRIBE
+    // A subclass that has them names them in DESCRIBE.
+    bool isOn = false;
+    Ref<AudioClip> onSound, offSound;  // heard when it is tapped
 
     virtual void Switch(bool on);  // with all that tells it
 
@@ -19,7 +21,7 @@ class SwitchedProp : public KTInteractive {
 
   protected:
     SwitchedProp() = default;
-    virtual void HandleTap() { Switch(!isOn); }
+    virtual void HandleTap();
 
     Signs whileOn;
     Ref<KTClickableObject> pressed;  // what switches it; its own clickable, unless set

@@ -30,12 +30,10 @@ class KTCPoliceCoffeeMachine : public CoffeeMachine {
     Ref<KTClickableObject> clickSpawner;  // the button
     Ref<KTClickableObject> clickMachine;  // is pressed by the machine when it pours: it lets the coffee be seen
     Ref<KTSocket> socketMachine;          // holds the cup, and goes down with it
-    float coinPos = -0.06f;               // kept for the files of rooms
     float socketMachineCurrentPos = 12.65f,
           socketMachineAfterPos = 11.896f;  // its local heights: at rest, below the tap
     Ref<KTClickSpawner> spawner;            // of the cups
     RGameObject tap;
-    Ref<Transform> cupPos;   // kept for the files of rooms
     bool isPouring = false;  // from the press until the cup can be taken
     Ref<AudioClip> loopSound;
 

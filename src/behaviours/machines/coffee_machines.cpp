@@ -1,4 +1,5 @@
 #include "behaviours/machines/coffee_machine.h"
+#include "engine/object/kept.h"
 
 DESCRIBE(CoffeeMachine);
 
@@ -25,8 +26,9 @@ void CoffeeMachine::HandlePoured() {
 
 // ------------------------------------------------------------------------------------------------------------------------
 
-DESCRIBE(KTCPoliceCoffeeMachine, clickSpawner, clickMachine, socketMachine, coinPos, socketMachineCurrentPos,
-         socketMachineAfterPos, spawner, tap, cupPos, isPouring, loopSound);
+DESCRIBE_WITH_KEPT(KTCPoliceCoffeeMachine, clickSpawner, clickMachine, socketMachine, KEPT(float, coinPos, -0.06f),
+                   socketMachineCurrentPos, socketMachineAfterPos, spawner, tap, KEPT(Ref<Transform>, cupPos),
+                   isPouring, loopSound);
 
 void KTCPoliceCoffeeMachine::Start() {
     isPouring = false;  // it ended with the save

@@ -2,6 +2,7 @@
 #include "behaviours/food/plate.h"
 #include "behaviours/food/vessels.h"
 #include "behaviours/generic/frame_animation.h"
+#include "engine/object/kept.h"
 
 namespace {
 
@@ -42,7 +43,6 @@ class KTCDishWasher : public KTBehaviour {
     std::vector<Ref<Sprite>> timerSprites;  // at rest, in the second half and in the first half of a wash
     float timeToWash = 0;                   // seconds, without the beeps at the end
     std::vector<std::string> allowedNames;  // parts of the names of dishes, in small letters
-    float plateMoveAmount = 0.39f;          // only kept
     Ref<AudioClip> beepSound, workingSound;
     bool isOpen = false;
 
@@ -160,7 +160,7 @@ class KTCDishWasher : public KTBehaviour {
     Ref<KTEObjectAnimation> door;
     RoutineHandle washing;
 };
-DESCRIBE(KTCDishWasher, socket, onLight, offLight, bubbleParticles, sparkleParticles, timerSR, timerSprites, timeToWash,
-         allowedNames, plateMoveAmount, beepSound, workingSound, isOpen);
+DESCRIBE_WITH_KEPT(KTCDishWasher, socket, onLight, offLight, bubbleParticles, sparkleParticles, timerSR, timerSprites,
+                   timeToWash, allowedNames, KEPT(float, plateMoveAmount, 0.39f), beepSound, workingSound, isOpen);
 
 }  // namespace

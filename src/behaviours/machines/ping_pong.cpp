@@ -4,6 +4,7 @@
 #include "behaviours/characters/visibility.h"
 #include "behaviours/play/players_place.h"
 #include "core/game/named_events.h"
+#include "engine/object/kept.h"
 
 DESCRIBE(KTCPingPongTable, foldable, ballSound, ballSpeed, ballHeight, leftSocket, rightSocket, ballPrefab, leftSide,
          rightSide);
@@ -20,7 +21,6 @@ class KTCPingPongTableSocket : public PlayersPlace {
     COMPONENT(KTCPingPongTableSocket, PlayersPlace)
     Ref<Transform> socketSidePoint;               // where the ball touches this half
     std::vector<Ref<KTEPingPongRacket>> rackets;  // in the player's hands
-    Vector2 defaultPointPosition;                 // only kept
 
     void BeforeSave() override {
         rackets.clear();
@@ -51,17 +51,16 @@ class KTCPingPongTableSocket : public PlayersPlace {
   private:
     Ref<KTCPingPongTable> Table() const { return Above<KTCPingPongTable>(); }
 };
-DESCRIBE(KTCPingPongTableSocket, socketSidePoint, placeholder, rackets, defaultPointPosition, character);
+DESCRIBE_WITH_KEPT(KTCPingPongTableSocket, socketSidePoint, placeholder, rackets, KEPT(Vector2, defaultPointPosition),
+                   character);
 
 // A half of the table that a tap folds up: then it is a wall to play against.
 class KTCPingPongTableSide : public KTBehaviour {
     COMPONENT(KTCPingPongTableSide, KTBehaviour)
     bool closed = false;
-    Ref<Transform> closedPoint;    // where the ball hits it then
-    Vector2 defaultPointPosition;  // only kept
+    Ref<Transform> closedPoint;  // where the ball hits it then
     Ref<SpriteRenderer> net;
     Ref<KTCPingPongTableSocket> thisSideSocket;
-    Ref<KTCPingPongTableSide> otherSide;  // only kept
 
     void Start() override {
         auto fold = Below<KTEClickObjectAnimation>();
@@ -89,7 +88,8 @@ class KTCPingPongTableSide : public KTBehaviour {
             Get<SortingGroup>()->SetSortingOrder(net->SortingOrder() + (before ? 1 : -1));
     }
 };
-DESCRIBE(KTCPingPongTableSide, closed, closedPoint, defaultPointPosition, net, thisSideSocket, otherSide);
+DESCRIBE_WITH_KEPT(KTCPingPongTableSide, closed, closedPoint, KEPT(Vector2, defaultPointPosition), net, thisSideSocket,
+                   KEPT(Ref<KTCPingPongTableSide>, otherSide));
 
 void KTCPingPongTable::Start() { knock = KeepSound(ballSound); }
 

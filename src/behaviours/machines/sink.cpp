@@ -3,6 +3,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/washable.h"
 #include "behaviours/pets/pet.h"
+#include "engine/object/kept.h"
 
 DESCRIBE(KTEGrandparentsSinkController, psInst, waterloopSound, scaleThis, speed, time, co1, handleSprite, co2,
          isPlaying);
@@ -65,8 +66,7 @@ namespace {
 // Below running water people and pets lose their shampoo, and pets their dirt. It stands beside the tap.
 class KTCShower : public KTBehaviour {
     COMPONENT(KTCShower, KTBehaviour)
-    Ref<KTSocket> socket;                 // where they stand
-    Ref<GameObject> cleanParticlePrefab;  // only kept
+    Ref<KTSocket> socket;  // where they stand
 
     void Start() override {
         if (!socket) return;
@@ -94,7 +94,7 @@ class KTCShower : public KTBehaviour {
         if (pet) pet->removeShampooPS(), pet->ResetDirtPatterns();
     }
 };
-DESCRIBE(KTCShower, socket, cleanParticlePrefab);
+DESCRIBE_WITH_KEPT(KTCShower, socket, KEPT(Ref<GameObject>, cleanParticlePrefab));
 
 // Nobody goes to bed with shampoo in the hair.
 class KTCRemoveBedBubbles : public KTResponse {

@@ -1,6 +1,7 @@
 #include "behaviours/generic/settle.h"
 #include "core/objects/touch_lock.h"
 #include "core/script.h"
+#include "engine/object/kept.h"
 
 namespace {
 
@@ -174,7 +175,7 @@ class KTCFireStationBathroomSlideDoor : public SlidingDoor {
     Ref<BoxCollider2D> theBigOne, leftCollider, rightCollider;                      // shut; open
     Ref<AudioClip> sound, sound2;                                                   // it opens, it closes
     bool doorisopened = false;
-    float delay = 1, delay2 = 2;        // seconds; the second one is kept for the files of rooms
+    float delay = 1;                    // seconds
     float distance = 1, distance2 = 2;  // how far the first and the second panels go
 
     void Start() override {
@@ -229,9 +230,9 @@ class KTCFireStationBathroomSlideDoor : public SlidingDoor {
     OwnSound opening, closing;
     RoutineHandle sliding;
 };
-DESCRIBE(KTCFireStationBathroomSlideDoor, leftDoor, leftDoor2, leftDoor3, rightDoor, rightDoor2, rightDoor3,
-         doorStateLeft, doorStateRight, doorStateLeft2, doorStateRight2, theBigOne, leftCollider, rightCollider, sound,
-         sound2, doorisopened, delay, delay2, distance, distance2);
+DESCRIBE_WITH_KEPT(KTCFireStationBathroomSlideDoor, leftDoor, leftDoor2, leftDoor3, rightDoor, rightDoor2, rightDoor3,
+                   doorStateLeft, doorStateRight, doorStateLeft2, doorStateRight2, theBigOne, leftCollider,
+                   rightCollider, sound, sound2, doorisopened, delay, KEPT(float, delay2, 2), distance, distance2);
 
 // A tap parts them, and after a while they close by themselves.
 class KTCDanceSchoolDoors : public SlidingDoor {

@@ -2,6 +2,7 @@
 #include "behaviours/food/vessels.h"
 #include "behaviours/generic/frame_animation.h"
 #include "core/objects/sensitive_targets.h"
+#include "engine/object/kept.h"
 
 namespace {
 
@@ -13,7 +14,6 @@ class KTCSmoothieMachine : public KTInteractive {
     Ref<KTSocket> mixerSocket;                      // for the cup
     Ref<AudioClip> onSound;                         // it mixes as long as this lasts
     std::vector<std::string> fruitNames;            // parts of what the data holders of its fruits say
-    bool mixerHasCup = false, cupHasLid = false;    // only kept
 
     void BeforeSave() override {
         if (!mixing) return;
@@ -94,8 +94,8 @@ class KTCSmoothieMachine : public KTInteractive {
     Ref<KTEObjectAnimation> running;
     RoutineHandle mixing, fading;
 };
-DESCRIBE(KTCSmoothieMachine, rSplashRenderer, rRuningAnimation, mixerSocket, onSound, fruitNames, mixerHasCup,
-         cupHasLid);
+DESCRIBE_WITH_KEPT(KTCSmoothieMachine, rSplashRenderer, rRuningAnimation, mixerSocket, onSound, fruitNames,
+                   KEPT(bool, mixerHasCup), KEPT(bool, cupHasLid));
 
 // Every egg that comes out of the spawner beside it has its top off already.
 class KTCSpawnEggGood : public KTBehaviour {

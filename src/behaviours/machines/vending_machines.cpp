@@ -1,4 +1,5 @@
 #include "behaviours/generic/work.h"
+#include "engine/object/kept.h"
 
 namespace {
 
@@ -44,11 +45,9 @@ class KTCFireStationVendingmachine : public VendingMachine {
     float speed = 0;         // drops a second; half a one, unless set
     Ref<Material> material;  // of the rings
     std::vector<VendingObject> buttons;
-    std::vector<RComponent> RObj;      // kept for the files of rooms
     std::vector<VendingPos> startPos;  // likewise
     Ref<KTSocket> socket;              // the tray
     Ref<AudioClip> sound;
-    float delay = 0;  // kept for the files of rooms
 
     void Start() override {
         if (speed <= 0) speed = 0.5f;
@@ -114,7 +113,8 @@ class KTCFireStationVendingmachine : public VendingMachine {
 };
 DESCRIBE(KTCFireStationVendingmachine::VendingObject, id, col, click, spawner, ring);
 DESCRIBE(KTCFireStationVendingmachine::VendingPos, startPos);
-DESCRIBE(KTCFireStationVendingmachine, speed, material, buttons, RObj, startPos, socket, sound, delay);
+DESCRIBE_WITH_KEPT(KTCFireStationVendingmachine, speed, material, buttons, KEPT(std::vector<RComponent>, RObj),
+                   startPos, socket, sound, KEPT(float, delay));
 
 // Two buttons choose a row of products, a third one lets one of them fall. They are seen behind the glass as long as
 // their row's spawner has some.
@@ -123,11 +123,10 @@ class KTCHospitalVendingMachine : public VendingMachine {
     std::vector<RGameObject> items;          // what is seen, row after row, as many in each as there are rows
     std::vector<Ref<KTClickSpawner>> spawn;  // a row each; into the tray
     Ref<KTClickableObject> upButton, downButton, checkButton;
-    RGameObject display;             // has a picture for each row
-    Ref<KTSocket> dropPoint;         // the tray
-    int spawnSize = 0, rowSize = 0;  // kept for the files of rooms
-    int spawnId = 0;                 // the chosen row
-    Ref<Transform> door;             // is seen while the tray is empty
+    RGameObject display;      // has a picture for each row
+    Ref<KTSocket> dropPoint;  // the tray
+    int spawnId = 0;          // the chosen row
+    Ref<Transform> door;      // is seen while the tray is empty
 
     void Start() override {
         Listen(upButton->OnPointerUp, &Self::HandleClickUp);
@@ -189,7 +188,7 @@ class KTCHospitalVendingMachine : public VendingMachine {
     }
     TouchLock full;
 };
-DESCRIBE(KTCHospitalVendingMachine, items, spawn, upButton, downButton, checkButton, display, dropPoint, spawnSize,
-         rowSize, spawnId, door);
+DESCRIBE_WITH_KEPT(KTCHospitalVendingMachine, items, spawn, upButton, downButton, checkButton, display, dropPoint,
+                   KEPT(int, spawnSize), KEPT(int, rowSize), spawnId, door);
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "behaviours/pets/pet.h"
 
+#include "behaviours/characters/bed.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/pets/pet_data_holder.h"
 #include "core/game/audio_controller.h"
@@ -198,10 +199,6 @@ static bool IsSeat(const KTSocket* socket) {
                                                 "Pets\\PetSit_Hamster", "Pets\\PetSit_Bird"};
     return socket->socketTag.IsEqual(Tag::CharSitArea) || IsHand(socket) ||
            std::find(std::begin(kForPets), std::end(kForPets), socket->socketTag.name) != std::end(kForPets);
-}
-
-static bool IsBed(const KTSocket* socket) {
-    return socket->socketTag.IsEqual(Tag::CharSleepAreaLeft) || socket->socketTag.IsEqual(Tag::CharSleepAreaRight);
 }
 
 void KTEPetController::OnOverSocketEnter(Object*, KTSocket* socket) {

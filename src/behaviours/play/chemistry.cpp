@@ -14,7 +14,7 @@ class KTEBurner : public SwitchedProp {
     COMPONENT(KTEBurner, SwitchedProp)
     KTSocketTag underSocket;  // that of a stand
     Ref<KTClickableObject> burnerSwitch;
-    Ref<AudioClip> onSound, fireLoopSound;
+    Ref<AudioClip> fireLoopSound;
 
     void Start() override {
         whileOn.sound = LoopSound(fireLoopSound);
@@ -81,7 +81,7 @@ class KTEStand : public KTBehaviour {
 DESCRIBE(KTEStand, bubblingSound, explosionSound, underSocket, overSocket, explosion, smoke, flask, burner);
 
 void KTEBurner::HandleTap() {
-    Super::HandleTap();
+    Switch(!isOn);
     PlaySoundHere(onSound);
     for (auto* picture : burnerSwitch->gameObject->AllBelow<SpriteRenderer>()) picture->SetEnabled(!picture->Enabled());
     auto socket = Draggable()->CurrentSocketParent();

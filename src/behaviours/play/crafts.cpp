@@ -3,6 +3,7 @@
 #include "behaviours/generic/copies.h"
 #include "behaviours/generic/effect.h"
 #include "core/game/audio_controller.h"
+#include "engine/object/kept.h"
 
 DESCRIBE(KTESewingDoll, doll, temp);
 
@@ -74,8 +75,7 @@ class KTECarpentry : public KTInteractive {
     COMPONENT(KTECarpentry, KTInteractive)
     using Tools = CarpentryTool;
     Tools tool{};
-    KTSocketTag socket;    // a bench; how the tool stands over it while it works
-    std::string animName;  // kept for the files of rooms
+    KTSocketTag socket;  // a bench; how the tool stands over it while it works
     Ref<AudioClip> carpentrySound;
 
     void OnOverSocketHold(Object*, KTSocket* over) override {
@@ -132,7 +132,7 @@ class KTECarpentry : public KTInteractive {
     bool alreadyCalled = false;  // until it has left the bench, or the finger
     Ref<KTSocket> lastSocket;
 };
-DESCRIBE(KTECarpentry, tool, socket, animName, carpentrySound);
+DESCRIBE_WITH_KEPT(KTECarpentry, tool, socket, KEPT(std::string, animName), carpentrySound);
 
 // Makes a doll of stuffing, thread and patterned cloth.
 class KTESewingMachine : public KTBehaviour {

@@ -3,6 +3,7 @@
 #include "behaviours/play/over_head.h"
 #include "core/persistence/saved_files.h"
 #include "engine/animate/tween.h"
+#include "engine/object/kept.h"
 
 namespace {
 
@@ -72,9 +73,6 @@ class KTEPhotoCamera : public KTEOnOverHeadFlippingObjects {
     bool photosStickToCamera = false;
     float tweenPicsBy = -0.35f;   // how far one slides out that sticks
     std::vector<int> _generated;  // numbers of the photos that are about, oldest first
-    // Kept for the files of rooms.
-    int _counter = 0;
-    std::vector<Ref<KTDraggableObject>> _pics;
 
     void Start() override {
         Super::Start();
@@ -134,8 +132,8 @@ class KTEPhotoCamera : public KTEOnOverHeadFlippingObjects {
     }
     Ref<KTECharacterController> model;
 };
-DESCRIBE(KTEPhotoCamera, picturesPool, minimumLayerOrder, photosStickToCamera, tweenPicsBy, _counter, _generated,
-         _pics);
+DESCRIBE_WITH_KEPT(KTEPhotoCamera, picturesPool, minimumLayerOrder, photosStickToCamera, tweenPicsBy,
+                   KEPT(int, _counter), _generated, KEPT(std::vector<Ref<KTDraggableObject>>, _pics));
 
 // A toy video camera, which starts to hum when somebody takes it.
 class KTEVideoCamera : public KTInteractive {

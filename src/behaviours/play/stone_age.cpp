@@ -3,6 +3,7 @@
 #include "behaviours/generic/copies.h"
 #include "behaviours/generic/effect.h"
 #include "behaviours/tools/fire.h"
+#include "engine/object/kept.h"
 
 // How people lived long ago: they make a fire on a board, chop wood with an axe of their own, and roast a ham.
 namespace {
@@ -15,7 +16,6 @@ class KTEMuseumMakeFire : public KTBehaviour {
     bool isOn = false;
     bool hasBeenDestroyed = false;  // it is to be found empty, and without fire
     Ref<AudioClip> startingFireSound, intoSocketSound;
-    SensitiveType socketTag;  // kept for the files of rooms
     Ref<KTEFire> fire;
 
     void Awake() override { Get<KTDraggableObject>()->socketIgnoreInterogations.Add(this, &Self::FireIsOn); }
@@ -54,15 +54,14 @@ class KTEMuseumMakeFire : public KTBehaviour {
         for (auto& thing : sock->DraggablesList()) thing->Physics()->DraggableCollider()->SetEnabled(!on);
     }
 };
-DESCRIBE(KTEMuseumMakeFire, sock, nrOfObjects, isOn, hasBeenDestroyed, startingFireSound, intoSocketSound, socketTag,
-         fire);
+DESCRIBE_WITH_KEPT(KTEMuseumMakeFire, sock, nrOfObjects, isOn, hasBeenDestroyed, startingFireSound, intoSocketSound,
+                   KEPT(SensitiveType, socketTag), fire);
 
 // A fire place with a spit. The fire comes from the board, burns for a while, and is lit on the board again.
 class KTECookHam : public KTBehaviour {
     COMPONENT(KTECookHam, KTBehaviour)
     Ref<KTSocket> firePlace, hamPlace;
-    Ref<KTDraggableObject> globalKTO;  // kept for the files of rooms
-    Ref<GameObject> plank;             // the board
+    Ref<GameObject> plank;  // the board
 
     void Start() override {
         Listen(firePlace->OnReceivedObject, &Self::FirePlaceReiceve);
@@ -109,7 +108,7 @@ class KTECookHam : public KTBehaviour {
 
     Ref<KTEFire> fire;  // while it is here
 };
-DESCRIBE(KTECookHam, firePlace, hamPlace, globalKTO, plank);
+DESCRIBE_WITH_KEPT(KTECookHam, firePlace, hamPlace, KEPT(Ref<KTDraggableObject>, globalKTO), plank);
 
 // A piece of wood: asleep in its log until that is chopped, and then food for a burning fire.
 class KTEChoppingWood : public KTInteractive {

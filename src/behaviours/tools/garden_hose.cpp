@@ -1,3 +1,4 @@
+#include "behaviours/generic/corners.h"
 #include "behaviours/generic/reveal.h"
 #include "core/script.h"
 #include "engine/particles/particle_system.h"
@@ -15,10 +16,7 @@ class KTEFullHose : public KTInteractive {
     void OnPointerDown(Object*, Vector2) override {
         if (ps) ps->Play();
     }
-    void OnPointerHold(Object*, Vector2) override {
-        Vector2 here = WorldPosition(), low = minPoints->Position(), high = maxPoints->Position();
-        SetWorldPosition({Clamp(here.x, low.x, high.x), Clamp(here.y, low.y, high.y)});
-    }
+    void OnPointerHold(Object*, Vector2) override { SetWorldPosition(Between(minPoints, maxPoints, WorldPosition())); }
     void OnPointerUp(Object*, Vector2) override {
         if (ps) ps->Stop();
         if (auto holder = hoseSocket.GetTarget<KTSocket>()) holder->Receive(Draggable(), &hoseSocketTag);

@@ -15,6 +15,12 @@ void KTESeedBag::Awake() {
     Draggable()->socketIgnoreInterogations.Add(this, &Self::IsRefusedBy);
 }
 
+void KTESeedBag::WhenLoaded() {
+    picked.Find(flowersSpawner);
+    Listen(flowersSpawner->OnDraggableSpawned, &Self::HandleFlowerSpawned);
+    GatherFlowers();
+}
+
 std::vector<KTESeedHole*> KTESeedBag::PlantAreas() const {
     auto holes = GameObject::FindAll<KTESeedHole>();
     std::erase_if(holes, [&](auto* hole) {
@@ -104,6 +110,7 @@ void KTESeedBag::Finish() {
     draggable->Physics()->DraggableCollider()->SetEnabled(true);
     if (hole) hole->Get<KTSocket>()->Discard(draggable);
     Park();
+    GatherFlowers();
     auto item = Get<KTShareItem>();
     if (!IsSpent() || (item && !item->IsFromThisGame())) Draggable()->DestroyMe();
 }
@@ -118,6 +125,14 @@ void KTESeedBag::BeforeSave() {
 }
 
 bool KTESeedBag::IsSpent() const { return flowersSpawner->AvailItemsCount() < kFlowers; }
+
+// Looks again now and then, for some may still grow.
+void KTESeedBag::GatherFlowers() {
+    constexpr float kPause = 5;  // seconds
+    if (!IsSpent() || int(flowersSpawner->prefabsToSpawn.size()) <= kFlowers) return;
+    picked.Refill([](const KTDraggableObject* flower) { return bool(flower->Above<KTESeedHole>()); }, kFlowers);
+    if (IsSpent()) After(kPause, &Self::GatherFlowers);
+}
 
 void KTESeedBag::Park() {
     Draggable()->StopFalling();

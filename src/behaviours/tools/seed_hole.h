@@ -1,5 +1,6 @@
 #pragma once
 #include "behaviours/generic/effect.h"
+#include "behaviours/generic/stock.h"
 
 class KTESeedBag;
 
@@ -55,8 +56,8 @@ class KTESeedHole : public KTBehaviour {
     Tween jump;
 };
 
-// A bag of seeds. While it is held, every hole that could take it shows what would grow there. It comes back when all
-// the flowers that it gave are gone.
+// A bag of seeds. While it is held, every hole that could take it shows what would grow there. It comes back as soon as
+// it has flowers for another plant: if it has more than those of one, the oldest that were picked go back into it.
 class KTESeedBag : public KTInteractive {
     COMPONENT(KTESeedBag, KTInteractive)
 
@@ -75,6 +76,7 @@ class KTESeedBag : public KTInteractive {
     void LayFlower(size_t number, SpriteRenderer& spot) const;  // as on the bag's own plant
 
     void Awake() override;
+    void WhenLoaded() override;
     void OnPointerDown(Object*, Vector2) override { ShowPreview(); }
     void OnPointerUp(Object*, Vector2) override { HidePreview(); }
     void OnOverSocketHold(Object* sender, KTSocket* socket) override;
@@ -84,7 +86,9 @@ class KTESeedBag : public KTInteractive {
   private:
     bool IsSpent() const;  // its flowers are still about
     void Park();
+    void GatherFlowers();
     bool IsRefusedBy(KTSocket* socket);
+    void HandleFlowerSpawned(Object*, KTDraggableObject* flower) { picked.HandleGiven(flower); }
     void HandleSpawnerRefill();
     void HandleOnAfterLoad();
     void BeforeSave() override;
@@ -95,4 +99,5 @@ class KTESeedBag : public KTInteractive {
     std::vector<Ref<KTESeedHole>> allSeedHoles;  // with a preview
     Ref<KTESeedHole> hole;                       // that it is planting
     RoutineHandle planting;
+    Stock picked;
 };

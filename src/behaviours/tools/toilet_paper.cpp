@@ -2,6 +2,7 @@
 
 #include "behaviours/containers/data_holder.h"
 #include "core/game/debug_log.h"
+#include "engine/object/kept.h"
 
 DESCRIBE(PaperHolder);
 DESCRIBE(KTEToiletPaper, fullSprite, emptySprite, holderSprite, isEmpty, spawner);
@@ -90,10 +91,8 @@ namespace {
 // At every start it is empty.
 class KTEToiletPaperHolder : public PaperHolder {
     COMPONENT(KTEToiletPaperHolder, PaperHolder)
-    int remainingPiece = -1;  // kept for rooms that hold it
-
     void WhenLoaded() override { RemoveRoll(); }
 };
-DESCRIBE(KTEToiletPaperHolder, paper_spawn, remainingPiece);
+DESCRIBE_WITH_KEPT(KTEToiletPaperHolder, paper_spawn, KEPT(int, remainingPiece, -1));
 
 }  // namespace

@@ -2,8 +2,9 @@
 
 #include "behaviours/generic/lists.h"
 #include "core/game/named_events.h"
+#include "engine/object/kept.h"
 
-DESCRIBE(KTEWashingPowder, rotateZ, cap, disableCap, overSocket, ps, duration, fillSpeed, type);
+DESCRIBE_WITH_KEPT(KTEWashingPowder, rotateZ, cap, disableCap, overSocket, ps, KEPT(float, duration), fillSpeed, type);
 DESCRIBE(KTEWashingMachineGrandparents, washingSocket, washingAnimation, washingDoor, buttonPush, washingSound,
          finishSound, washingTime, lightSpriteRenderer, lightTextures, traySocket, trayPowder, powderMinMax,
          traySoftener, softenerMinMax, washingConsume, isOn, consuming);

@@ -12,7 +12,6 @@ class KTEWashingPowder : public HeldTool {
     bool disableCap = false;  // meanwhile
     KTSocketTag overSocket;   // the tray, with the sound of pouring
     Effect ps;
-    float duration = 0;       // kept for rooms that hold it
     float fillSpeed = 0.01f;  // a frame
     item type = item::powder;
 

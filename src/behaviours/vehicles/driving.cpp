@@ -5,6 +5,7 @@
 #include "core/game/polygons.h"
 #include "core/game/room_navigator.h"
 #include "core/objects/placement.h"
+#include "engine/object/kept.h"
 
 // ------------------------------------------------------------------------------------------------------------ driving
 
@@ -91,9 +92,9 @@ const KTEDrivableManager::DrivableManagerNode* KTEDrivableManager::GetNode(const
 
 // -------------------------------------------------------------------------------------------------- through the gates
 
-DESCRIBE(KTEDrivable, pathKey, normalSpeed, slideSpeed, turnToDirection, inertiaForce, sortingPoint, startSound,
-         startSoundVolume, endSound, endSoundVolume, dragSound, dragSoundMaxVolume, dragSoundWhenIdle, dragSoundSpeed,
-         dragSoundPitch, delayBeforeChangeRoom, currentNode);
+DESCRIBE_WITH_KEPT(KTEDrivable, pathKey, normalSpeed, slideSpeed, turnToDirection, inertiaForce, sortingPoint,
+                   startSound, startSoundVolume, endSound, endSoundVolume, dragSound, dragSoundMaxVolume,
+                   dragSoundWhenIdle, dragSoundSpeed, dragSoundPitch, delayBeforeChangeRoom, KEPT(int, currentNode));
 
 static LayerMask Zone() { return LayerMask::Of("L_DRIVABLE_ZONE"); }
 

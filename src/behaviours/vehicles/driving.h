@@ -76,7 +76,6 @@ class KTEDrivable : public DrivenVehicle {
     std::string pathKey;
     Ref<Transform> sortingPoint;      // its own child; the surface under it carries the vehicle
     float delayBeforeChangeRoom = 1;  // half of it passes before a gate opens
-    int currentNode = 0;              // kept for the files of rooms
 
     void Start() override;
     void OnPointerDown(Object* sender, Vector2 position) override;

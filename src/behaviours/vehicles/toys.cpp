@@ -4,6 +4,7 @@
 #include "core/game/camera_manager.h"
 #include "core/script.h"
 #include "engine/draw/line.h"
+#include "engine/object/kept.h"
 
 namespace {
 
@@ -120,7 +121,6 @@ class KTECar : public KTInteractive {
     float stoppingOffset = 0.2f;
     Ref<AudioClip> sound;
     bool loop = false;
-    bool isMoving = false;  // kept for rooms that hold it
     std::vector<Ref<SpriteRenderer>> wheels;
 
     Delegate OnStarted, OnStopped;  // not by a touch
@@ -176,7 +176,7 @@ class KTECar : public KTInteractive {
     OwnSound motor;
     Ref<KTESpriteAnimation> pictures;
 };
-DESCRIBE(KTECar, speed, damp, randomDirection, stoppingOffset, sound, loop, isMoving, wheels);
+DESCRIBE_WITH_KEPT(KTECar, speed, damp, randomDirection, stoppingOffset, sound, loop, KEPT(bool, isMoving), wheels);
 
 // Keeps lines, as strings and leashes, stretched between things.
 class KTELineFollow : public KTBehaviour {

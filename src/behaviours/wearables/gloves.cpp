@@ -3,8 +3,10 @@
 #include "behaviours/characters/mannequin.h"
 #include "behaviours/wearables/grip.h"
 #include "behaviours/wearables/preview.h"
+#include "engine/object/kept.h"
 
-DESCRIBE(KTEGloves, twoHanded, disableHandSocket, inAirSprite, hangedSprite, behindClothing, soundOnPlacementOnChar);
+DESCRIBE_WITH_KEPT(KTEGloves, twoHanded, disableHandSocket, KEPT(Ref<Sprite>, inAirSprite),
+                   KEPT(Ref<Sprite>, hangedSprite), behindClothing, soundOnPlacementOnChar);
 
 static bool IsLeft(const KTSocket* socket) {
     return socket->socketTag.IsEqual(KTTagsDefinitions::DefaultSocketTags::CharGloveLeft);

@@ -5,9 +5,8 @@
 class KTEGloves : public KTEClothItem {
     COMPONENT(KTEGloves, KTEClothItem)
 
-    bool twoHanded = false;                 // dresses both hands
-    bool disableHandSocket = false;         // the hand can't hold anything meanwhile
-    Ref<Sprite> inAirSprite, hangedSprite;  // only kept
+    bool twoHanded = false;          // dresses both hands
+    bool disableHandSocket = false;  // the hand can't hold anything meanwhile
     bool behindClothing = false;
     Ref<AudioClip> soundOnPlacementOnChar;
 

@@ -2,6 +2,7 @@
 #include "behaviours/characters/emotions.h"
 #include "behaviours/pets/pet.h"
 #include "behaviours/tools/held_tool.h"
+#include "engine/object/kept.h"
 
 // What colours lips and hair, and washes it. Dyes are in characters/hair_color.cpp.
 namespace {
@@ -12,7 +13,6 @@ class KTEColor : public KTInteractive {
     enum class Component : int32_t { Lipstick, Hair };
 
     Component component{};
-    Vector2 HitPoint;  // only kept
     Color color;
     KTHoverTag socket;  // over which it works
     Ref<AudioClip> sound;
@@ -32,7 +32,7 @@ class KTEColor : public KTInteractive {
     }
 };
 ENUM(KTEColor::Component, Lipstick, Hair)
-DESCRIBE(KTEColor, component, HitPoint, color, socket, sound);
+DESCRIBE_WITH_KEPT(KTEColor, component, KEPT(Vector2, HitPoint), color, socket, sound);
 
 // Held over a head without a hat it tips, and there is foam.
 class KTEShampoo : public HeldTool {

@@ -2,14 +2,14 @@
 #include "core/game/camera_bounds.h"
 #include "core/game/camera_manager.h"
 #include "core/script.h"
+#include "engine/object/kept.h"
 
 namespace {
 
 // Shoes on wheels. Whoever wears them rolls on when put down, the way it was dragged, until the floor or the view ends.
 class KTERollerblades : public KTEShoes {
     COMPONENT(KTERollerblades, KTEShoes)
-    float rollDistance = 3, speed = 2;    // their product is units a second
-    float supportColliderOffset = 0.15f;  // only kept: the wheels are measured by their picture
+    float rollDistance = 3, speed = 2;  // their product is units a second
     Ref<AudioClip> rollSound;
     float stoppingOffset = 0.2f;     // before the end of the floor
     float cameraLimitOffset = 0.1f;  // twice that before the end of the view
@@ -83,6 +83,7 @@ class KTERollerblades : public KTEShoes {
     OwnSound rolling;
     float direction = 1, previousX = 0;
 };
-DESCRIBE(KTERollerblades, rollDistance, speed, supportColliderOffset, rollSound, stoppingOffset, cameraLimitOffset);
+DESCRIBE_WITH_KEPT(KTERollerblades, rollDistance, speed, KEPT(float, supportColliderOffset, 0.15f), rollSound,
+                   stoppingOffset, cameraLimitOffset);
 
 }  // namespace

@@ -7,6 +7,7 @@
 
 namespace {
 std::vector<Sorted*> changed;  // null: gone meanwhile
+std::vector<const ShaderValues*> revalued;
 DrawList::Stale stale;
 
 Rect Union(Rect a, Rect b) {
@@ -53,6 +54,11 @@ void DrawList::Note(Sorted* item) {
     changed.push_back(item);
 }
 
+void DrawList::Note(const ShaderValues& values) {
+    if (!stale.all && std::find(revalued.begin(), revalued.end(), &values) == revalued.end())
+        revalued.push_back(&values);
+}
+
 void DrawList::Forget(Sorted* item) {
     if (item->noted >= 0) changed[item->noted] = nullptr;
     item->noted = -1;
@@ -81,6 +87,21 @@ void DrawList::NoteSeen(const Sorted& item) {
         i = 0;
     }
     stale.parts.push_back(part);
+}
+
+// Those who are seen with values of their own that have changed.
+void DrawList::NoteRevalued() {
+    for (auto& entry : entries) {
+        if (!entry.item) continue;
+        if (!entry.measured) Measure(entry);
+        if (!Camera::Sees(entry.area, entry.contents ? -1 : entry.layer)) continue;
+        if (entry.contents) {
+            entry.contents->NoteRevalued();
+            continue;
+        }
+        auto* values = static_cast<const Renderer*>(entry.item)->Values();
+        if (values && std::erase(revalued, values)) NoteSeen(*entry.item);
+    }
 }
 
 DrawList::SpriteLook DrawList::LookOf(const SpriteRenderer& item) {
@@ -139,7 +160,13 @@ bool DrawList::Before(const Sorted* a, const Sorted* b) {
 }
 
 void DrawList::Update() {
-    if (changed.empty()) return;
+    if (!changed.empty()) TakeInChanged();
+    if (!stale.all && !revalued.empty()) World().NoteRevalued();
+    if (!revalued.empty()) stale = {};  // of a material: whoever shares it
+    revalued.clear();
+}
+
+void DrawList::TakeInChanged() {
     std::vector<DrawList*> growing;
     auto items = std::exchange(changed, {});
     for (auto*& item : items) {

@@ -9,9 +9,10 @@ class DrawList {
     ~DrawList();
 
     static DrawList& World();
-    static void Note(Sorted* item);           // puts it where it belongs at the next Update
-    static void Forget(Sorted* item);         // at once
-    static void Gather(SortingGroup& group);  // what stands below it, at the next Update
+    static void Note(Sorted* item);                // puts it where it belongs at the next Update
+    static void Note(const ShaderValues& values);  // something is drawn with others than before
+    static void Forget(Sorted* item);              // at once
+    static void Gather(SortingGroup& group);       // what stands below it, at the next Update
     static void Update();
     void Draw(Painter& painter);
 
@@ -42,6 +43,7 @@ class DrawList {
         SpriteLook look;  // as it was drawn
     };
     static void NoteSeen(const Sorted& item);
+    void NoteRevalued();
     static SpriteLook LookOf(const SpriteRenderer& item);
     static bool LooksAsBefore(const Sorted& item);
     static DrawList* HomeOf(const Sorted& item);
@@ -50,6 +52,7 @@ class DrawList {
     void Measure(Entry& entry);
     void Remeasure(int index);
     Rect Area();
+    static void TakeInChanged();
     void TakeIn();
     void DrawEntry(Entry& entry, Painter& painter);
     void DrawMasked(Painter& painter);

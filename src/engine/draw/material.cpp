@@ -52,11 +52,11 @@ ShaderValues::Value& ShaderValues::At(ShaderId id) {
 }
 
 void ShaderValues::Set(ShaderId id, Vector4 vector) {
-    if (std::exchange(At(id).number, vector) != vector) DrawList::SetStale();
+    if (std::exchange(At(id).number, vector) != vector) DrawList::Note(*this);
 }
 
 void ShaderValues::Set(ShaderId id, Ref<Texture2D> texture) {
-    if (std::exchange(At(id).texture, texture) != texture) DrawList::SetStale();
+    if (std::exchange(At(id).texture, texture) != texture) DrawList::Note(*this);
 }
 
 Ref<Material> Material::Create(const std::string& shader) {

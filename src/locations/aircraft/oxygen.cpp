@@ -1,5 +1,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/tools/hose.h"
+#include "engine/object/kept.h"
 
 // The oxygen masks over the seats of the cabin.
 namespace {
@@ -83,11 +84,8 @@ void KTCAirportOxygenMaskDoor::OnPointerDown(Object*, Vector2) { maskStuff->Rele
 // stowed again.
 class KTCAirportOxygenDraggable : public KTInteractive {
     COMPONENT(KTCAirportOxygenDraggable, KTInteractive)
-    Ref<KTSocket> ownerSocket;   // its holder
-    Ref<Transform> maxPoints;    // where it hangs
-    Ref<LineRenderer> backline;  // kept for rooms that hold them, like the next two
-    int lineSortingOrder = 8;
-    Ref<KTECharacterController> lastWearer;
+    Ref<KTSocket> ownerSocket;  // its holder
+    Ref<Transform> maxPoints;   // where it hangs
 
     void WhenLoaded() override {
         if (IsFree()) SetWorldPosition(maxPoints->Position());
@@ -130,7 +128,8 @@ class KTCAirportOxygenDraggable : public KTInteractive {
         if (IsFree() && place == ownerSocket->transform) ownerSocket->Receive(Draggable());
     }
 };
-DESCRIBE(KTCAirportOxygenDraggable, ownerSocket, maxPoints, backline, lineSortingOrder, lastWearer);
+DESCRIBE_WITH_KEPT(KTCAirportOxygenDraggable, ownerSocket, maxPoints, KEPT(Ref<LineRenderer>, backline),
+                   KEPT(int, lineSortingOrder, 8), KEPT(Ref<KTECharacterController>, lastWearer));
 
 // On a seat: who gets up loses the mask.
 class KTCAirportOxygenMaskRemover : public KTResponse {

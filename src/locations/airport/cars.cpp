@@ -3,6 +3,7 @@
 #include "behaviours/generic/object_sound.h"
 #include "behaviours/generic/while_shown.h"
 #include "core/objects/touch_lock.h"
+#include "engine/object/kept.h"
 
 namespace {
 
@@ -97,7 +98,6 @@ class KTCAirportLuggageCar : public GateCar {
     std::vector<Ref<GameObject>> wheels;
     Vector3 securityAPos, securityBPos, runwayAPos, runwayBPos;  // parking, at the gate, there outside, parking
     RGameObject rGoToOutsideClickable, rGoToInsideClickable;
-    RGameObject rArrowToDisable1, rArrowToDisable2, rArrowToDisable3;  // only kept
     bool isOutside = false;
 
     void WhenLoaded() override {
@@ -113,9 +113,10 @@ class KTCAirportLuggageCar : public GateCar {
         isOutside = IsOutside();
     }
 };
-DESCRIBE(KTCAirportLuggageCar, rGateDoorClick, rGateDoorAnim, driveSound, carDoorClick, carDoorAnim, carSeat, wheels,
-         securityAPos, securityBPos, runwayAPos, runwayBPos, rGoToOutsideClickable, rGoToInsideClickable,
-         rArrowToDisable1, rArrowToDisable2, rArrowToDisable3, isOutside);
+DESCRIBE_WITH_KEPT(KTCAirportLuggageCar, rGateDoorClick, rGateDoorAnim, driveSound, carDoorClick, carDoorAnim, carSeat,
+                   wheels, securityAPos, securityBPos, runwayAPos, runwayBPos, rGoToOutsideClickable,
+                   rGoToInsideClickable, KEPT(RGameObject, rArrowToDisable1), KEPT(RGameObject, rArrowToDisable2),
+                   KEPT(RGameObject, rArrowToDisable3), isOutside);
 
 // The car for passengers.
 class KTCAirportCar : public GateCar {

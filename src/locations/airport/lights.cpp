@@ -1,6 +1,7 @@
 #include "behaviours/generic/blink.h"
 #include "behaviours/generic/while_shown.h"
 #include "core/objects/touch_lock.h"
+#include "engine/object/kept.h"
 
 // Lights that play patterns.
 namespace {
@@ -163,7 +164,6 @@ class KTCAirportSirenLight : public KTInteractive {
     COMPONENT(KTCAirportSirenLight, KTInteractive)
     bool playFromStart = false;
     Ref<GameObject> sirenLight;
-    float waitTime = 0;  // only kept
 
     void Start() override { playFromStart ? StartLight() : StopLight(); }
     void RoomShown(bool shown) override { shown ? Tween::Resume(sirenLight) : Tween::Pause(sirenLight); }
@@ -181,7 +181,7 @@ class KTCAirportSirenLight : public KTInteractive {
   private:
     bool isOn = false;
 };
-DESCRIBE(KTCAirportSirenLight, playFromStart, sirenLight, waitTime);
+DESCRIBE_WITH_KEPT(KTCAirportSirenLight, playFromStart, sirenLight, KEPT(float, waitTime));
 METHODS(KTCAirportSirenLight, StartLight, StopLight);
 
 }  // namespace

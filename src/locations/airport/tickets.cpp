@@ -1,6 +1,7 @@
 #include "behaviours/generic/blink.h"
 #include "core/game/general_game_manager.h"
 #include "core/objects/touch_lock.h"
+#include "engine/object/kept.h"
 #include "locations/airport/sounds.h"
 
 // The paper that travellers carry, from the machine to the gate.
@@ -130,8 +131,6 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
     std::vector<RGameObject> arrows;
     RComponent goldenTicket, Rmonitor;
     Ref<AudioClip> scanSound, printSound;
-    RoomInformations room;   // only kept: the one that it stands in counts
-    bool animating = false;  // only kept
 
     void WhenLoaded() override {
         known = Socket()->FirstChild();
@@ -188,7 +187,8 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
     Ref<KTDraggableObject> known;  // the ticket that was in there from the start
     TouchLock lock;
 };
-DESCRIBE(KTCAirportWaitingRoomTicketScanner, RscanLaser, botCoordinate, topCoordinate, RticketResultScreen,
-         screenTopCoord, screenBotCoord, arrows, goldenTicket, Rmonitor, scanSound, printSound, room, animating);
+DESCRIBE_WITH_KEPT(KTCAirportWaitingRoomTicketScanner, RscanLaser, botCoordinate, topCoordinate, RticketResultScreen,
+                   screenTopCoord, screenBotCoord, arrows, goldenTicket, Rmonitor, scanSound, printSound,
+                   KEPT(RoomInformations, room), KEPT(bool, animating));
 
 }  // namespace

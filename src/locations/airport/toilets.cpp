@@ -1,6 +1,8 @@
+#include "behaviours/generic/corners.h"
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/machines/toilet_brush.h"
 #include "core/objects/touch_lock.h"
+#include "engine/object/kept.h"
 #include "engine/particles/particle_system.h"
 
 // Toilets, bins and the hose outside.
@@ -128,22 +130,19 @@ DESCRIBE(KTCAirportTrashLid, open, openAngle, closedAngle, openSound, closeSound
 class KTCAirportFullHosedaat : public KTInteractive {
     COMPONENT(KTCAirportFullHosedaat, KTInteractive)
     Ref<Transform> maxPoints, minPoints;  // the corners of where it can be
-    KTSocketTag hoseSocketTag;            // only kept
     Ref<ParticleSystem> ps;
 
     void OnPointerDown(Object*, Vector2) override {
         if (ps) ps->Play();
     }
     void OnPointerHold(Object*, Vector2) override {
-        if (!maxPoints || !minPoints) return;
-        Vector2 place = WorldPosition(), low = minPoints->Position(), high = maxPoints->Position();
-        SetWorldPosition({Clamp(place.x, low.x, high.x), Clamp(place.y, low.y, high.y)});
+        if (maxPoints && minPoints) SetWorldPosition(Between(minPoints, maxPoints, WorldPosition()));
     }
     void OnPointerUp(Object*, Vector2) override {
         if (ps) ps->Stop();
         if (auto body = Get<Rigidbody2D>()) body->SetDrag(1.5f);
     }
 };
-DESCRIBE(KTCAirportFullHosedaat, maxPoints, minPoints, hoseSocketTag, ps);
+DESCRIBE_WITH_KEPT(KTCAirportFullHosedaat, maxPoints, minPoints, KEPT(KTSocketTag, hoseSocketTag), ps);
 
 }  // namespace

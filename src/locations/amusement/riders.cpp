@@ -7,6 +7,7 @@
 #include "behaviours/generic/character_detector.h"
 #include "behaviours/generic/lists.h"
 #include "core/objects/placement.h"
+#include "engine/object/kept.h"
 
 // How people behave on rides.
 namespace {
@@ -73,10 +74,7 @@ METHODS(KTCVimble1CharacterSitter, SitAllTarget);
 // afterwards.
 class KTCVimble1SocketCharacterResetter : public KTResponse {
     COMPONENT(KTCVimble1SocketCharacterResetter, KTResponse)
-    RGameObject saveTarget;                               // the seat of the ride
-    std::vector<Ref<KTECharacterController>> characters;  // these are kept for the files of rooms
-    Ref<KTSocket> socket;
-    Ref<KTECharacterController> chr;
+    RGameObject saveTarget;  // the seat of the ride
 
     void WhenLoaded() override { MoveCharacters(); }
     void BeforeSave() override {
@@ -95,7 +93,8 @@ class KTCVimble1SocketCharacterResetter : public KTResponse {
         SeatRiders(rider->gameObject);
     }
 };
-DESCRIBE(KTCVimble1SocketCharacterResetter, characters, saveTarget, socket, chr);
+DESCRIBE_WITH_KEPT(KTCVimble1SocketCharacterResetter, KEPT(std::vector<Ref<KTECharacterController>>, characters),
+                   saveTarget, KEPT(Ref<KTSocket>, socket), KEPT(Ref<KTECharacterController>, chr));
 
 // ------------------------------------------------------------------------------------------------ on their way there
 

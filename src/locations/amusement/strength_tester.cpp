@@ -1,3 +1,4 @@
+#include "behaviours/generic/corners.h"
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/push_button.h"
 #include "behaviours/play/hammer.h"
@@ -127,7 +128,7 @@ class KTCVimble1HammerGameHammer : public KTInteractive {
     COMPONENT(KTCVimble1HammerGameHammer, KTInteractive)
     Event<> onTakeHammer, onResetHammer;
     RComponent defaultPlace;                 // a socket
-    Ref<Transform> limit_left, limit_right;  // two corners of where it can be
+    Ref<Transform> limit_left, limit_right;  // lower left and upper right corner of where it can be
 
     void WhenLoaded() override {
         if (!Draggable()->HaveASocketParent()) AddToPlace();
@@ -139,12 +140,7 @@ class KTCVimble1HammerGameHammer : public KTInteractive {
     }
     void LateUpdate() override {
         if (!Draggable()->IsMoving() || Draggable()->lockPosition) return;
-        SetWorldPosition(Within(WorldPosition()));
-    }
-    Vector2 Within(Vector2 place) const {
-        Vector2 a = limit_left->Position(), b = limit_right->Position();
-        return {std::clamp(place.x, std::min(a.x, b.x), std::max(a.x, b.x)),
-                std::clamp(place.y, std::min(a.y, b.y), std::max(a.y, b.y))};
+        SetWorldPosition(Between(limit_left, limit_right, WorldPosition()));
     }
 
   private:

@@ -75,13 +75,18 @@ class KTCApartmentFoldingBed : public KTInteractive {
 };
 DESCRIBE(KTCApartmentFoldingBed, openSound, closeSound, isOut);
 
-// Who comes under the running shower loses the shampoo.
+// Who stands under the running shower loses the shampoo.
 class KTCApartmentShowerBubbleDestroyer : public KTResponse {
     COMPONENT(KTCApartmentShowerBubbleDestroyer, KTResponse)
     RGameObject RShowerFsm;  // whose machine knows "isRunning"
 
-    void OnReceivedObject(Object*, KTDraggableObject* who) override {
-        auto character = who->Get<KTECharacterController>();
+    void Start() override { Every(1, 1, &Self::Rinse); }  // the water may be turned on later
+    void OnReceivedObject(Object*, KTDraggableObject*) override { Rinse(); }
+
+  private:
+    void Rinse() {
+        auto who = Socket()->FirstChild();
+        auto character = who ? who->Get<KTECharacterController>() : nullptr;
         auto shower = RShowerFsm.IsAssigned() ? RShowerFsm.Target()->Get<StateMachineFSM>() : nullptr;
         if (character && shower && shower->Get<FsmBool>("isRunning") && character->hasShampooPS())
             character->removeShampooPS();

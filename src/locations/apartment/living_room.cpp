@@ -52,7 +52,6 @@ DESCRIBE(KTCApartmentPlanetsAllignment, allignedSound, planets1, planets2, plane
 // A lamp like a spaceship. Its small lights, which are its first child, begin to blink a little after the large ones.
 class KTCApartmentSpaceshipLamp : public SwitchedProp {
     COMPONENT(KTCApartmentSpaceshipLamp, SwitchedProp)
-    Ref<AudioClip> onSound;
 
     void Start() override {
         whileOn.seen = transform->Child(1)->gameObject;
@@ -65,12 +64,6 @@ class KTCApartmentSpaceshipLamp : public SwitchedProp {
         CancelAfter(&Self::StartBlinking);
         Blink(false);
         if (on) After(3, &Self::StartBlinking);
-    }
-
-  protected:
-    void HandleTap() override {
-        Super::HandleTap();
-        if (isOn) PlaySoundHere(onSound);
     }
 
   private:

@@ -1,6 +1,7 @@
 #include "behaviours/generic/effect.h"
 #include "core/game/named_events.h"
 #include "core/game/rooms.h"
+#include "engine/object/kept.h"
 #include "engine/physics/rigidbody.h"
 
 namespace {
@@ -11,8 +12,6 @@ class KTCBakeryPinatav2 : public KTBehaviour {
     COMPONENT(KTCBakeryPinatav2, KTBehaviour)
     Ref<KTSocket> pinataSockets;             // through which something is swung
     Ref<KTClickableObject> pinataClickable;  // its body
-    Ref<GameObject> candyGameObject;         // this and the next are only kept
-    std::vector<Ref<GameObject>> candies;
     Effect explosionInst, hitInst, tapInst;
     Ref<AudioClip> destroyPinataSound, hitSound;
     int destroyCount = kHits;
@@ -87,8 +86,9 @@ class KTCBakeryPinatav2 : public KTBehaviour {
         body->SetVelocity({});
     }
 };
-DESCRIBE(KTCBakeryPinatav2, pinataSockets, pinataClickable, candyGameObject, candies, explosionInst, hitInst, tapInst,
-         destroyPinataSound, hitSound, destroyCount, respawnTime, isPlayingAnimation, candySpawner);
+DESCRIBE_WITH_KEPT(KTCBakeryPinatav2, pinataSockets, pinataClickable, KEPT(Ref<GameObject>, candyGameObject),
+                   KEPT(std::vector<Ref<GameObject>>, candies), explosionInst, hitInst, tapInst, destroyPinataSound,
+                   hitSound, destroyCount, respawnTime, isPlayingAnimation, candySpawner);
 EVENTS(KTCBakeryPinatav2, OnPinataDestroyed);
 
 // Loses a sweet with every tap. When its string is pulled it lets go of a handful and is gone for a while.

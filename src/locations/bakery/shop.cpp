@@ -28,6 +28,7 @@ class KTCEntranceWindowCakeHandler : public KTBehaviour {
     void HandleTap(Object*, Vector2 finger) {
         if (left < 1) return;
         auto piece = Instantiate(slice.get(), transform)->Get<KTDraggableObject>();
+        Forget(piece->GetName());
         piece->SetWorldPosition(finger);
         if (left == kWhole && topDecoration) {
             auto* top = Instantiate(topDecoration.get(), piece->Sprites()->transform);
@@ -36,6 +37,12 @@ class KTCEntranceWindowCakeHandler : public KTBehaviour {
         --left;
         Show();
         piece->BeginDrop();
+    }
+    // There are never more slices about than make a cake: the oldest one goes.
+    static void Forget(const std::string& name) {
+        auto slices = GameObject::FindAll<KTDraggableObject>();
+        std::erase_if(slices, [&](auto* each) { return each->GetName() != name || each->IsMoving(); });
+        if (int(slices.size()) > kWhole) Destroy(slices.front()->gameObject);
     }
     int left = kWhole;
 };

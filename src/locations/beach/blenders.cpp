@@ -5,6 +5,7 @@
 #include "behaviours/generic/work.h"
 #include "core/game/named_events.h"
 #include "core/objects/sensitive_targets.h"
+#include "engine/object/kept.h"
 
 // Machines that make drinks of fruit.
 namespace {
@@ -18,7 +19,6 @@ class KTCSpaSmoothieMaker : public KTInteractive {
     std::vector<RGameObject> anims;                  // splashes; a fruit's data holder says which is its own
     Ref<AudioClip> onSound;                          // it works as long as this lasts
     RGameObject splash;                              // what stays on the machine for a while
-    bool isIn = false;                               // kept for the files of rooms
 
     void WhenLoaded() override { Rest(); }
     void BeforeSave() override { Wipe(); }
@@ -75,7 +75,7 @@ class KTCSpaSmoothieMaker : public KTInteractive {
     }
     Work blending;
 };
-DESCRIBE(KTCSpaSmoothieMaker, onButtons, offButtons, socket, anims, onSound, splash, isIn);
+DESCRIBE_WITH_KEPT(KTCSpaSmoothieMaker, onButtons, offButtons, socket, anims, onSound, splash, KEPT(bool, isIn));
 
 // A tap makes juice of the fruit in its jar, and each further one fills the cup below its spout. Five cups empty it.
 class KTCStoresBlender : public KTInteractive {

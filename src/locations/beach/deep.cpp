@@ -6,6 +6,7 @@
 #include "core/objects/placement.h"
 #include "core/objects/touch_lock.h"
 #include "engine/draw/line.h"
+#include "engine/object/kept.h"
 
 // Ways down to the bottom of the sea, and back.
 namespace {
@@ -88,7 +89,6 @@ class KTCBeachSubmarine : public KTBehaviour {
     RGameObject beachParent, underwaterParent;       // where it has dived, and where it comes to the bottom of the sea
     Ref<KTECharacterController> submarineCharacter;  // its passenger, of one kind or the other
     Ref<KTEPetController> submarinePet;
-    Vector2 characterOffset;  // kept for the files of rooms
 
     void Start() override { hum = LoopSound(underwaterSound); }
     void WhenLoaded() override {
@@ -219,8 +219,8 @@ class KTCBeachSubmarine : public KTBehaviour {
     TouchLock lock, aboard;
     OwnSound hum;
 };
-DESCRIBE(KTCBeachSubmarine, depth, underwaterSound, goingUpSound, goingDownSound, wave, wave_splash, beachParent,
-         underwaterParent, submarineCharacter, submarinePet, characterOffset);
+DESCRIBE_WITH_KEPT(KTCBeachSubmarine, depth, underwaterSound, goingUpSound, goingDownSound, wave, wave_splash,
+                   beachParent, underwaterParent, submarineCharacter, submarinePet, KEPT(Vector2, characterOffset));
 
 // Ground under water: who lands there breathes out.
 class KTCUnderwaterBubblesForCharacters : public KTBehaviour {

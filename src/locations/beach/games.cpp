@@ -6,6 +6,7 @@
 #include "behaviours/pets/pet.h"
 #include "behaviours/play/sticker.h"
 #include "core/objects/touch_lock.h"
+#include "engine/object/kept.h"
 #include "locations/beach/water.h"
 
 // What there is to do on the sand.
@@ -17,7 +18,6 @@ class KTCBeachShower : public KTBehaviour {
     float removeDuration = 1;  // seconds between two looks at them
     Ref<AudioClip> waterSound;
     RGameObject showerGo;
-    Ref<GameObject> cleanParticlePrefab;  // kept for the files of rooms
 
     void Start() override { Every(removeDuration, removeDuration, &Self::RemoveBubbles); }
     void WhenLoaded() override {
@@ -58,7 +58,7 @@ class KTCBeachShower : public KTBehaviour {
         look.isMakeupChanged = look.isLipsColorChanged = false;
     }
 };
-DESCRIBE(KTCBeachShower, removeDuration, waterSound, showerGo, cleanParticlePrefab);
+DESCRIBE_WITH_KEPT(KTCBeachShower, removeDuration, waterSound, showerGo, KEPT(Ref<GameObject>, cleanParticlePrefab));
 
 // A bin with a gauge. For so many pieces of rubbish there is a heart; all else comes out again at once.
 class KTCBeachRecycleBin : public KTResponse {

@@ -135,7 +135,6 @@ DESCRIBE(KTCClickAnimateOnce, onSound, onSoundVolume)
 // Burns from the start.
 class KTCTorch : public SwitchedProp {
     COMPONENT(KTCTorch, SwitchedProp)
-    Ref<AudioClip> onSound, offSound;
 
     void Start() override {
         isOn = true;
@@ -143,8 +142,8 @@ class KTCTorch : public SwitchedProp {
         Super::Start();
     }
     void HandleTap() override {
-        Super::HandleTap();
-        PlaySound(isOn ? onSound : offSound);
+        Switch(!isOn);
+        PlaySound(isOn ? onSound : offSound);  // wherever it stands
     }
 };
 DESCRIBE(KTCTorch, onSound, offSound)

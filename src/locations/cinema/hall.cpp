@@ -4,6 +4,7 @@
 #include "engine/animate/animator.h"
 #include "engine/draw/material.h"
 #include "engine/machine/state_machine.h"
+#include "engine/object/kept.h"
 #include "ui/daily_reward.h"
 #include "ui/object_list.h"
 
@@ -162,7 +163,6 @@ DESCRIBE(KTCCinemaCinemaRoomCurtains, curtainSound)
 // can take off him meanwhile.
 class KTCCinemaShadeCharacters : public KTResponse {
     COMPONENT(KTCCinemaShadeCharacters, KTResponse)
-    Ref<Material> originalShader;  // only kept: everything gets its own back
     Ref<KTECharacterController> characterInSocket;
     Ref<Material> shader;
 
@@ -215,6 +215,6 @@ class KTCCinemaShadeCharacters : public KTResponse {
     std::vector<std::pair<Ref<SpriteRenderer>, Ref<Material>>> looks;
     TouchLock worn;
 };
-DESCRIBE(KTCCinemaShadeCharacters, originalShader, characterInSocket, shader);
+DESCRIBE_WITH_KEPT(KTCCinemaShadeCharacters, KEPT(Ref<Material>, originalShader), characterInSocket, shader);
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include "core/objects/touch_lock.h"
 #include "engine/animate/animator.h"
 #include "engine/machine/state_machine.h"
+#include "engine/object/kept.h"
 
 // The booth behind the screening hall. Films lie in cans; one without its lid goes into the case of the projector.
 namespace {
@@ -108,11 +109,8 @@ class KTCCinemaSetSpeed : public KTInteractive {
     Ref<KTCCinemaProjector> tp;
     Ref<KTEFire> fire;
     std::vector<Ref<ParticleSystem>> smokes;
-    bool fireIsOn = false;       // the projector has to rest
-    bool extinguishing = false;  // this, sound and transform3d are only kept
+    bool fireIsOn = false;  // the projector has to rest
     int stateNr = 1;
-    Ref<AudioClip> sound;
-    Ref<Transform> transform3d;
 
     void WhenLoaded() override { Show(); }
     void OnPointerDown(Object*, Vector2) override {
@@ -129,7 +127,8 @@ class KTCCinemaSetSpeed : public KTInteractive {
     }
     void ProjectorExplosion();
 };
-DESCRIBE(KTCCinemaSetSpeed, tp, fire, smokes, fireIsOn, extinguishing, stateNr, sound, transform3d);
+DESCRIBE_WITH_KEPT(KTCCinemaSetSpeed, tp, fire, smokes, fireIsOn, KEPT(bool, extinguishing), stateNr,
+                   KEPT(Ref<AudioClip>, sound), KEPT(Ref<Transform>, transform3d));
 
 class KTCCinemaProjector : public SwitchedProp {
     COMPONENT(KTCCinemaProjector, SwitchedProp)

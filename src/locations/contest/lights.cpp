@@ -1,4 +1,5 @@
 #include "behaviours/generic/effect.h"
+#include "engine/object/kept.h"
 
 // What shines and sings around the stage.
 namespace {
@@ -52,7 +53,6 @@ class KTCBeautyContestLightSequence : public KTInteractive {
         float frequency = -1, resetFrequency = -1;                 // seconds between lights; below 0 all at once
         float delayBeforeStart = 0.02f, delayBeforeReset = 0.02f;  // below 0 they stay on
     };
-    bool toHaveOffState = true;  // kept for stored rooms
     int startSequenceIndex = 0;  // always the one that is seen
     Ref<AudioClip> tapSound;
     float volume = 1;
@@ -103,7 +103,8 @@ class KTCBeautyContestLightSequence : public KTInteractive {
 };
 DESCRIBE(KTCBeautyContestLightSequence::SequenceValues, isAlternated, frequency, resetFrequency, delayBeforeStart,
          delayBeforeReset);
-DESCRIBE(KTCBeautyContestLightSequence, toHaveOffState, startSequenceIndex, tapSound, volume, lights, sequences);
+DESCRIBE_WITH_KEPT(KTCBeautyContestLightSequence, KEPT(bool, toHaveOffState, true), startSequenceIndex, tapSound,
+                   volume, lights, sequences);
 
 // A photographer's umbrella opens by a tap, and then has a light.
 class KTCBeautyContestUmbrellaLight : public KTBehaviour {

@@ -2,6 +2,7 @@
 #include "behaviours/generic/lists.h"
 #include "behaviours/machines/photo_booth.h"
 #include "core/game/camera_manager.h"
+#include "engine/object/kept.h"
 
 // The photographer's corner.
 namespace {
@@ -43,7 +44,6 @@ class KTCBeautyContestPhotoCapture : public PhotoBooth {
     std::vector<Ref<Sprite>> posterOverlays, posterFolds;  // for each background
     RComponent computerScreen;
     float duration = 1, photoDelay = 1;  // seconds
-    float psDelay = 1;                   // kept for stored rooms
     RComponent rHoverArea;
     Ref<AudioClip> printerSound;
 
@@ -75,8 +75,8 @@ class KTCBeautyContestPhotoCapture : public PhotoBooth {
                 pictures.Child(part)->gameObject->Get<SpriteRenderer>()->SetSprite((*looks)[background]);
     }
 };
-DESCRIBE(KTCBeautyContestPhotoCapture, charStandArea, spawner, movePosterBy, posterOverlays, posterFolds,
-         computerScreen, duration, photoDelay, psDelay, rHoverArea, printerSound);
+DESCRIBE_WITH_KEPT(KTCBeautyContestPhotoCapture, charStandArea, spawner, movePosterBy, posterOverlays, posterFolds,
+                   computerScreen, duration, photoDelay, KEPT(float, psDelay, 1), rHoverArea, printerSound);
 
 // While a poster is held, the empty frames on the wall show it.
 class KTCBeautycontestPostersPreview : public KTBehaviour {

@@ -1,5 +1,6 @@
 #include "behaviours/generic/reveal.h"
 #include "core/script.h"
+#include "engine/object/kept.h"
 
 // Cabinets, curtains and small things.
 namespace {
@@ -309,14 +310,13 @@ DESCRIBE(KTCBeautyContestSetZOnReceive, zToSet);
 // What comes back to a spawner lies as it did before.
 class KTCResetTransformOnSpawn : public KTBehaviour {
     COMPONENT(KTCResetTransformOnSpawn, KTBehaviour)
-    Vector2 scaleTo{1, 1};  // kept for stored rooms
-    float rotationTo = 0;   // degrees
+    float rotationTo = 0;  // degrees
 
     void Start() override { Listen(Get<KTConstantSpawner>()->OnDraggableAdded, &Self::HandleAdded); }
 
   private:
     void HandleAdded(Object*, KTBehaviour* thing) { thing->SetLocalRotation(rotationTo); }
 };
-DESCRIBE(KTCResetTransformOnSpawn, scaleTo, rotationTo);
+DESCRIBE_WITH_KEPT(KTCResetTransformOnSpawn, KEPT(Vector2, scaleTo, 1, 1), rotationTo);
 
 }  // namespace

@@ -227,18 +227,11 @@ class KTCFashionShowSmokeMachine : public SwitchedProp {
     COMPONENT(KTCFashionShowSmokeMachine, SwitchedProp)
     Ref<GameObject> buttonOn, buttonOff;
     Effect psInstantiate;
-    Ref<AudioClip> onSound, offSound;
 
     void Start() override {
         isOn = buttonOn && buttonOn->ActiveSelf();  // as it was left
         whileOn = {.seen = buttonOn, .hidden = buttonOff, .effect = psInstantiate};
         Super::Start();
-    }
-
-  protected:
-    void HandleTap() override {
-        Super::HandleTap();
-        PlaySoundHere(isOn ? onSound : offSound);
     }
 };
 DESCRIBE(KTCFashionShowSmokeMachine, buttonOn, buttonOff, psInstantiate, onSound, offSound)

@@ -1,5 +1,6 @@
 #include "core/game/camera_manager.h"
 #include "core/game/user_interface.h"
+#include "engine/object/kept.h"
 #include "ui/daily_reward.h"
 #include "ui/gifts.h"
 
@@ -89,8 +90,7 @@ class KTCDaycareDailyGiftCamera : public GiftCamera<KTDayGiftItem> {
 DESCRIBE(KTCDaycareDailyGiftCamera);
 class KTCDaycareGiftCamera : public GiftCamera<KTGiftItem> {
     COMPONENT(KTCDaycareGiftCamera, GiftCamera<KTGiftItem>)
-    Ref<KTGiftItem> giftItem;  // kept for the files of rooms
 };
-DESCRIBE(KTCDaycareGiftCamera, giftItem);
+DESCRIBE_WITH_KEPT(KTCDaycareGiftCamera, KEPT(Ref<KTGiftItem>, giftItem));
 
 }  // namespace

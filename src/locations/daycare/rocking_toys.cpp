@@ -3,6 +3,7 @@
 #include "behaviours/play/standing.h"
 #include "core/objects/placement.h"
 #include "core/objects/touch_lock.h"
+#include "engine/object/kept.h"
 
 // What rocks and swings with whoever sits on it. All of them are at rest when the town is opened again, and go on if
 // somebody sits there.
@@ -22,8 +23,7 @@ class KTCPreschoolSpringVehichle : public KTBehaviour {
     Ref<AudioClip> startSound, loopSound;
     Vector3 oRot;  // of the body at rest, as are the next two
     float yPos = 0, yScale = 0;
-    float step = 0;                                   // of its rocking
-    int nrOfHiddenCharacters = 0, occupiedSeats = 0;  // kept for the files of rooms
+    float step = 0;  // of its rocking
 
     void Start() override {
         squeaking = LoopSound(loopSound);
@@ -74,8 +74,8 @@ class KTCPreschoolSpringVehichle : public KTBehaviour {
     RoutineHandle rocking;
     OwnSound squeaking;
 };
-DESCRIBE(KTCPreschoolSpringVehichle, rBody, rSpring, sockets, seatSockets, startSound, loopSound, oRot, yPos, yScale,
-         step, nrOfHiddenCharacters, occupiedSeats);
+DESCRIBE_WITH_KEPT(KTCPreschoolSpringVehichle, rBody, rSpring, sockets, seatSockets, startSound, loopSound, oRot, yPos,
+                   yScale, step, KEPT(int, nrOfHiddenCharacters), KEPT(int, occupiedSeats));
 
 // A swing. A tap sets it going or stops it, and so does whoever sits down or gets off.
 class KTCDaycareSwing : public SwitchedProp {
@@ -211,8 +211,7 @@ DESCRIBE(KTCDaycareSeeSawSockets, socket1, socket2, bc2d);
 // A trampoline to carry about. What lies on it stays behind.
 class KTCDaycareDropFromTrampoline : public KTInteractive {
     COMPONENT(KTCDaycareDropFromTrampoline, KTInteractive)
-    Ref<GameObject> col;    // its surface
-    Ref<GameObject> floor;  // kept for the files of rooms
+    Ref<GameObject> col;  // its surface
 
     void OnPointerDrag(Object*, Vector2) override {
         if (Surface()->Collider()->Enabled()) Surface()->DisableCollider();
@@ -232,6 +231,6 @@ class KTCDaycareDropFromTrampoline : public KTInteractive {
         Surface()->EnableCollider();
     }
 };
-DESCRIBE(KTCDaycareDropFromTrampoline, floor, col);
+DESCRIBE_WITH_KEPT(KTCDaycareDropFromTrampoline, KEPT(Ref<GameObject>, floor), col);
 
 }  // namespace

@@ -1,4 +1,5 @@
 #include "behaviours/characters/away.h"
+#include "engine/object/kept.h"
 
 // Slides, and what is put into gaps to climb or walk there.
 namespace {
@@ -51,14 +52,12 @@ DESCRIBE(Slide);
 class KTCPreschoolSlideDown : public Slide {
     COMPONENT(KTCPreschoolSlideDown, Slide)
     Ref<AudioClip> sound;
-    Ref<KTSocket> socket;  // kept for the files of rooms, as is the next
-    Ref<Transform> endPos;
 
   private:
     Ref<AudioClip> Sound() const override { return sound; }
     float Rest() const override { return 1; }
 };
-DESCRIBE(KTCPreschoolSlideDown, socket, endPos, sound);
+DESCRIBE_WITH_KEPT(KTCPreschoolSlideDown, KEPT(Ref<KTSocket>, socket), KEPT(Ref<Transform>, endPos), sound);
 
 // A long one with bends.
 class KTCBigSlide : public Slide {
@@ -92,7 +91,6 @@ DESCRIBE(KTCDaycareSlide, sound, socket2)
 class KTCDaycareTubeSlide : public Slide {
     COMPONENT(KTCDaycareTubeSlide, Slide)
     Ref<AudioClip> slide;
-    Ref<KTSocket> socket;  // kept for the files of rooms
 
   private:
     Ref<AudioClip> Sound() const override { return slide; }
@@ -102,7 +100,7 @@ class KTCDaycareTubeSlide : public Slide {
         who->SetScale({who->Scale().x < 0 ? -size : size, size});
     }
 };
-DESCRIBE(KTCDaycareTubeSlide, socket, slide);
+DESCRIBE_WITH_KEPT(KTCDaycareTubeSlide, KEPT(Ref<KTSocket>, socket), slide);
 
 // A gap that takes a piece. While that is in, another socket works, too; without it, whoever was there falls.
 class KTCBridgeControler : public KTResponse {

@@ -1,5 +1,6 @@
 #include "behaviours/generic/put_at_end.h"
 #include "core/objects/touch_lock.h"
+#include "engine/object/kept.h"
 
 // A toy train. It goes off to the right, comes back on the lower track, and rises to its platform again.
 namespace {
@@ -14,7 +15,6 @@ class KTCTrain : public KTInteractive {
     RComponent rSocket;              // the train: all that it holds moves with it
     Ref<GameObject> swich;
     Ref<AudioClip> sound;
-    std::vector<Ref<KTDraggableObject>> listOfVagons;  // kept for the files of rooms
 
     void Start() override { puffing = LoopSound(sound); }
     void WhenLoaded() override {
@@ -115,7 +115,7 @@ class KTCTrain : public KTInteractive {
     TouchLock locked;
     OwnSound puffing;
 };
-DESCRIBE(KTCTrain, listOfPos, listOfVagons, rSocket, swich, sound);
+DESCRIBE_WITH_KEPT(KTCTrain, listOfPos, KEPT(std::vector<Ref<KTDraggableObject>>, listOfVagons), rSocket, swich, sound);
 
 // A place beside the track: a locomotive that is put there couples itself to the train.
 class KTCDaycareTrainPos : public KTResponse {

@@ -3,6 +3,7 @@
 #include "core/objects/character.h"
 #include "core/script.h"
 #include "engine/animate/animator.h"
+#include "engine/object/kept.h"
 
 // The belt on which the farm's goods travel.
 namespace {
@@ -24,7 +25,6 @@ class KTCConveyorBelt : public KTBehaviour {
     Ref<Sprite> topLightGreen, botLightGreen, topLightRed, botLightRed;
     RComponent elevatorMarket, elevatoeBarn;
     Ref<Animator> elevatorYard;
-    std::vector<float> positions;   // kept for stored rooms
     std::vector<BeltEntry> entrys;  // from left to right
 
     void Start() override { hum = LoopSound(loopSound, 0.3f); }
@@ -116,10 +116,10 @@ class KTCConveyorBelt : public KTBehaviour {
     OwnSound hum;
 };
 DESCRIBE(KTCConveyorBelt::BeltEntry, width, socket);
-DESCRIBE(KTCConveyorBelt, rbuttonYard, rbuttonBarn, rbuttonMarket, rsocketYard, rsocketBarn, rsocketMarket, beltIsOn,
-         buttonOn, buttonOff, loopSound, yardTopLight, yardBotLight, barnBotLight, marketTopLight, martketBotLight,
-         topLightGreen, botLightGreen, topLightRed, botLightRed, elevatorMarket, elevatoeBarn, elevatorYard, positions,
-         entrys);
+DESCRIBE_WITH_KEPT(KTCConveyorBelt, rbuttonYard, rbuttonBarn, rbuttonMarket, rsocketYard, rsocketBarn, rsocketMarket,
+                   beltIsOn, buttonOn, buttonOff, loopSound, yardTopLight, yardBotLight, barnBotLight, marketTopLight,
+                   martketBotLight, topLightGreen, botLightGreen, topLightRed, botLightRed, elevatorMarket,
+                   elevatoeBarn, elevatorYard, KEPT(std::vector<float>, positions), entrys);
 
 // Keeps the spawner beside it from running dry: who takes its last thing has the oldest one sent back to it.
 class KTCFarmHouseConveyorBeltFixer : public KTBehaviour {

@@ -1,5 +1,6 @@
 #include "behaviours/generic/effect.h"
 #include "core/objects/touch_lock.h"
+#include "engine/object/kept.h"
 
 // Wood, and the fire for which it is chopped.
 namespace {
@@ -15,7 +16,6 @@ class KTCFirePlace : public KTBehaviour {
     Effect bigFire, bigFire1;
     Ref<AudioClip> sound;
     bool fireIsOn = false;
-    std::vector<Ref<ParticleSystem>> particles;  // kept for the files of rooms
 
     void Start() override { crackling = LoopSound(sound); }
     void WhenLoaded() override {
@@ -45,7 +45,8 @@ class KTCFirePlace : public KTBehaviour {
     void GoOut() { Burn(false); }
     OwnSound crackling;
 };
-DESCRIBE(KTCFirePlace, logSocket, particles, partInst, bigFire, bigFire1, sound, fireIsOn);
+DESCRIBE_WITH_KEPT(KTCFirePlace, logSocket, KEPT(std::vector<Ref<ParticleSystem>>, particles), partInst, bigFire,
+                   bigFire1, sound, fireIsOn);
 
 // A big log lies on the block; the axe, held beside it and let go, splits it into three.
 class KTCLogAndAxeSocket : public KTBehaviour {

@@ -69,12 +69,10 @@ DESCRIBE(KTCFarmHouseDrawer, from, to, isClosed, openSound, closeSound, sortingO
 
 class KTCCandles : public SwitchedProp {
     COMPONENT(KTCCandles, SwitchedProp)
-    Ref<AudioClip> onSound, offSound;
     Effect part1, part2, part3, part4, part5;  // the flames
 
   private:
     void Switch(bool on) override {
-        if (on != isOn) PlaySoundHere(on ? onSound : offSound);
         Super::Switch(on);
         for (auto* flame : {&part1, &part2, &part3, &part4, &part5}) flame->Run(on);
     }

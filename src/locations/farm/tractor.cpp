@@ -2,6 +2,7 @@
 
 #include "behaviours/generic/effect.h"
 #include "behaviours/tools/seed_hole.h"
+#include "engine/object/kept.h"
 #include "locations/farm/seeders.h"
 
 // The tractor, which works the field with the tool that it pulls.
@@ -17,7 +18,6 @@ class KTCFarmHouseTractor : public KTInteractive {
     Ref<GameObject> plowingParticle;
     Ref<AudioClip> plowNozzle, waterNozzle, seedNozzle;  // of the tools, when they are attached
     Ref<AudioClip> startTractor, tractorLoop, soundWhenPlowing;
-    bool soundIsPlaying = false;     // kept for stored rooms
     float plowOnSocketDelay = 0.5f;  // seconds over a bed until it is turned
     Effect smokePart;
 
@@ -108,8 +108,9 @@ class KTCFarmHouseTractor : public KTInteractive {
     OwnSound engine, pouring;
     bool isWatering = false;
 };
-DESCRIBE(KTCFarmHouseTractor, wateringPoint, plantSocket, fillSound, instpart, plowingParticle, plowNozzle, waterNozzle,
-         seedNozzle, startTractor, tractorLoop, soundWhenPlowing, soundIsPlaying, plowOnSocketDelay, smokePart);
+DESCRIBE_WITH_KEPT(KTCFarmHouseTractor, wateringPoint, plantSocket, fillSound, instpart, plowingParticle, plowNozzle,
+                   waterNozzle, seedNozzle, startTractor, tractorLoop, soundWhenPlowing, KEPT(bool, soundIsPlaying),
+                   plowOnSocketDelay, smokePart);
 
 // A bed that taps dig and fill in, for packets of seeds.
 class KTCFarmHouseSeedArea : public KTBehaviour {
@@ -153,7 +154,6 @@ DESCRIBE(KTCFarmHouseSeedArea, isPlowed, clickable, digHoleSound)
 class KTCFarmHouseWaterSpray : public KTBehaviour {
     COMPONENT(KTCFarmHouseWaterSpray, KTBehaviour)
     Effect leftParticle, rightParticle;
-    KTSocketTag seedArea;  // kept for stored rooms
     Ref<Transform> seedAreas;
     std::vector<Ref<KTSocket>> seedAreaSockets;
     Ref<AudioClip> loopSound;
@@ -192,6 +192,7 @@ class KTCFarmHouseWaterSpray : public KTBehaviour {
     }
     OwnSound hiss;
 };
-DESCRIBE(KTCFarmHouseWaterSpray, leftParticle, rightParticle, seedArea, seedAreas, seedAreaSockets, loopSound, isOn);
+DESCRIBE_WITH_KEPT(KTCFarmHouseWaterSpray, leftParticle, rightParticle, KEPT(KTSocketTag, seedArea), seedAreas,
+                   seedAreaSockets, loopSound, isOn);
 
 }  // namespace

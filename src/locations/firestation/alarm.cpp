@@ -2,16 +2,16 @@
 
 #include "behaviours/characters/character.h"
 #include "behaviours/generic/reveal.h"
+#include "engine/object/kept.h"
 
 // What an alarm button says when it is pressed.
 class KTCFireStationAlarmButtonSound : public KTBehaviour {
     COMPONENT(KTCFireStationAlarmButtonSound, KTBehaviour)
     Ref<AudioClip> openingSound, closingSound;
-    bool isOn = false;  // only kept
 
     void Play(bool on) { PlaySoundHere(on ? openingSound : closingSound); }
 };
-DESCRIBE(KTCFireStationAlarmButtonSound, openingSound, closingSound, isOn);
+DESCRIBE_WITH_KEPT(KTCFireStationAlarmButtonSound, openingSound, closingSound, KEPT(bool, isOn));
 
 // A bell of the alarm.
 class KTCFireStationAlarmSound : public AlarmLoop {

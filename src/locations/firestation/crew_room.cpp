@@ -3,6 +3,7 @@
 #include "behaviours/generic/reveal.h"
 #include "behaviours/generic/switched_prop.h"
 #include "behaviours/pets/pet.h"
+#include "engine/object/kept.h"
 
 namespace {
 
@@ -38,8 +39,6 @@ class KTCFireStationShower : public KTBehaviour {
     bool isOn = false;
     Effect particle;
     RGameObject rotateThis;
-    Ref<KTCFireStationShower> otherTap;          // only kept
-    Ref<KTCFireStationBathRoomJets> massageTap;  // only kept
 
     void Start() override {
         Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleOnPointerUp);
@@ -58,7 +57,8 @@ class KTCFireStationShower : public KTBehaviour {
             Tween::RotateTo(rotateThis.Target(), isOn ? 180 : 0, 1).Local().FullWay().Ease(Ease::Linear);
     }
 };
-DESCRIBE(KTCFireStationShower, isOn, particle, rotateThis, otherTap, massageTap);
+DESCRIBE_WITH_KEPT(KTCFireStationShower, isOn, particle, rotateThis, KEPT(Ref<KTCFireStationShower>, otherTap),
+                   KEPT(Ref<KTCFireStationBathRoomJets>, massageTap));
 
 // A bed: whoever lies down closes their eyes and snores, until they are taken out.
 class KTCFireStationBlinkWhenSleep : public KTResponse {

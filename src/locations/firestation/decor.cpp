@@ -1,4 +1,5 @@
 #include "behaviours/generic/switched_prop.h"
+#include "engine/object/kept.h"
 
 namespace {
 
@@ -77,12 +78,11 @@ void Spin(const Ref<Transform>& what, float seconds) {
 
 class KTCFireStationWindGen : public KTBehaviour {
     COMPONENT(KTCFireStationWindGen, KTBehaviour)
-    float rotatingwind = 0;  // only kept
     Ref<Transform> windgen;
 
     void Start() override { Spin(windgen, 1.3f); }
 };
-DESCRIBE(KTCFireStationWindGen, rotatingwind, windgen);
+DESCRIBE_WITH_KEPT(KTCFireStationWindGen, KEPT(float, rotatingwind), windgen);
 
 class KTCFireStationFan : public SwitchedProp {
     COMPONENT(KTCFireStationFan, SwitchedProp)

@@ -3,10 +3,12 @@
 #include "behaviours/characters/away.h"
 #include "behaviours/characters/visibility.h"
 #include "behaviours/generic/reveal.h"
+#include "engine/object/kept.h"
 
-DESCRIBE(KTCFireStationOpenLadder, ladder1, ladder2, ladder3, Lace1, isanim, isgoingdown, offset, openstate, closestate,
-         opendoor, closedoor, hideButton, beforeClickPosition, afterClickPosition, ladderParent, sound, PoleSocket,
-         LadderSocket, minYControlRoom, maxYControlRoom, minYHelipadRoom, UpButton, exit)
+DESCRIBE_WITH_KEPT(KTCFireStationOpenLadder, ladder1, ladder2, ladder3, Lace1, isanim, isgoingdown, KEPT(float, offset),
+                   openstate, closestate, opendoor, closedoor, hideButton, beforeClickPosition, afterClickPosition,
+                   ladderParent, sound, PoleSocket, LadderSocket, KEPT(Ref<Transform>, minYControlRoom),
+                   maxYControlRoom, minYHelipadRoom, UpButton, exit)
 .Content({"exit"});
 
 // Height of each part, from above: folded they are all in the hatch.

@@ -12,14 +12,12 @@ class KTCFireStationOpenLadder : public KTBehaviour {
     RComponent Lace1;                       // on which a finger pulls
     bool isanim = false;
     bool isgoingdown = false;  // it is down
-    float offset = 0;          // only kept
     RGameObject openstate, closestate, opendoor, closedoor;
     RGameObject hideButton;                           // the way up, while the ladder isn't there
     Vector3 beforeClickPosition, afterClickPosition;  // of ladderParent: folded, and otherwise; both 0: it stays
     RGameObject ladderParent;
     Ref<AudioClip> sound;
     RComponent PoleSocket, LadderSocket;
-    Ref<Transform> minYControlRoom;  // only kept
     Ref<Transform> maxYControlRoom;  // up to there it is climbed,
     Ref<Transform> minYHelipadRoom;  // and there one stands then
     RComponent UpButton;             // the arrow to the helipad

@@ -2,6 +2,7 @@
 
 #include "behaviours/generic/put_at_end.h"
 #include "behaviours/generic/reveal.h"
+#include "engine/object/kept.h"
 
 // The same door, from outside.
 class KTCFireStationGarageDoorExterior : public KTBehaviour {
@@ -43,7 +44,7 @@ class KTCFireStationGarageDoorExterior : public KTBehaviour {
 DESCRIBE(KTCFireStationGarageDoorExterior, garageDoor, buttonUp, navigator, InteriorDoor, isUp, offset)
 .NotSaved();
 
-DESCRIBE(KTCFireStationInteriorDoor, garageDoor, rNavigator, lever, DoorExterior, isUp, offset);
+DESCRIBE_WITH_KEPT(KTCFireStationInteriorDoor, garageDoor, rNavigator, lever, DoorExterior, isUp, KEPT(float, offset));
 
 static constexpr float kUpInside = 5.5f;
 

@@ -11,7 +11,6 @@ class KTCFireStationInteriorDoor : public KTBehaviour {
     Ref<KTClickableObject> lever;
     RComponent DoorExterior;
     bool isUp = false;
-    float offset = 0;  // only kept
 
     void PointerDown() { Move(!isUp); }
     void Open();  // with its lever

@@ -1,10 +1,12 @@
 #include "locations/firestation/hose.h"
 
 #include "core/objects/socket.h"
+#include "engine/object/kept.h"
 #include "locations/firestation/water.h"
 
-DESCRIBE(KTCFireStationTruckHose, HoseSocket, waterLevel, startLine, material, isWaterPipe, limitMin, limitMax,
-         waterBox, waterSize, fireLayer, lever, sound, width);
+DESCRIBE_WITH_KEPT(KTCFireStationTruckHose, HoseSocket, waterLevel, startLine, material, KEPT(bool, isWaterPipe, true),
+                   limitMin, limitMax, waterBox, waterSize, fireLayer, KEPT(Ref<KTCFireStationTruckWaterLevel>, lever),
+                   sound, width);
 
 void KTCFireStationTruckHose::WhenLoaded() {
     if (!hiss) hiss = LoopSound(sound);

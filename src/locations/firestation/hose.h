@@ -13,12 +13,10 @@ class KTCFireStationTruckHose : public KTInteractive {
     Ref<KTCFireStationTruckWaterLevel> waterLevel;
     Ref<Transform> startLine;  // where the hose leaves the truck; its line is there, too
     Ref<Material> material;
-    bool isWaterPipe = true;            // only kept
     Ref<Transform> limitMin, limitMax;  // corners of where it can be carried
     Ref<Transform> waterBox;            // the middle of what gets wet
     Vector2 waterSize{3, 2};
     LayerMask fireLayer;
-    Ref<KTCFireStationTruckWaterLevel> lever;  // only kept
     Ref<AudioClip> sound;
     float width = 0.08f;
 

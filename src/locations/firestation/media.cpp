@@ -6,6 +6,7 @@
 #include "core/objects/touch_lock.h"
 #include "engine/animate/animator.h"
 #include "engine/draw/video.h"
+#include "engine/object/kept.h"
 
 namespace {
 
@@ -138,7 +139,6 @@ class KTCFireStationMusicPlayer : public KTBehaviour {
     std::vector<float> heightList;  // of the bars; the first one is at rest
     std::vector<RGameObject> equalizerSprites;
     Effect particleInstantiate, particleInstantiate2;
-    Ref<ParticleSystem> particle, particle2;  // only kept
 
     void WhenLoaded() override {
         if (!music && !musicList.empty()) music = LoopSound(musicList[0]);
@@ -191,7 +191,8 @@ class KTCFireStationMusicPlayer : public KTBehaviour {
     size_t index = 0;
     OwnSound music;
 };
-DESCRIBE(KTCFireStationMusicPlayer, SwitchButton, PlayButton, indicators, isOn, musicList, speakers, heightList,
-         equalizerSprites, particleInstantiate, particleInstantiate2, particle, particle2);
+DESCRIBE_WITH_KEPT(KTCFireStationMusicPlayer, SwitchButton, PlayButton, indicators, isOn, musicList, speakers,
+                   heightList, equalizerSprites, particleInstantiate, particleInstantiate2,
+                   KEPT(Ref<ParticleSystem>, particle), KEPT(Ref<ParticleSystem>, particle2));
 
 }  // namespace

@@ -15,19 +15,16 @@
 // alarm.
 class KTCFireStationMissionButton : public KTBehaviour {
     COMPONENT(KTCFireStationMissionButton, KTBehaviour)
-    bool teston = false;                    // the casualty is always
-    Ref<KTECharacterController> testChar;   // that one
-    Ref<GameObject> missionOn, missionOff;  // only kept
-    RComponent ScreenChanger;               // the picture panel
+    bool teston = false;                   // the casualty is always
+    Ref<KTECharacterController> testChar;  // that one
+    RComponent ScreenChanger;              // the picture panel
     RComponent FireTruck, AmbulanceTruck;
     RComponent mainBut;                              // the way into the game from its menu
     RGameObject mudSpot;                             // a puddle in the street
     int mudChance = 0;                               // of one, in thousandths
     RGameObject fireTruckOutside, ambulanceOutside;  // seen from outside while that one is in the garage
     RGameObject garageParking, outsideParking;
-    Vector2 fireLimitsInGarage{14.68f, 3.35f}, ambuLimitsInGarage{14.68f, 3.35f};  // only kept
     RComponent AllAlarmButton;
-    std::vector<RoomInformations> room;  // only kept
     RComponent StartButton;
     Ref<KTClickableObject> click;
     RComponent Lever;  // of the garage's door
@@ -48,7 +45,6 @@ class KTCFireStationMissionButton : public KTBehaviour {
     int housePos = 0;
     RGameObject garageMask;  // hides the garage's end while a vehicle drives through it
     Ref<AudioClip> goSound, arriveSound;
-    RGameObject mainMenuRoom;  // only kept
     bool inMission = false;
     bool isanim = false;  // a vehicle is on its way
 

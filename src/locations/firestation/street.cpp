@@ -2,6 +2,7 @@
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/generic/lists.h"
 #include "core/objects/touch_lock.h"
+#include "engine/object/kept.h"
 #include "locations/firestation/truck.h"
 
 namespace {
@@ -91,7 +92,6 @@ DESCRIBE(KTCCarWash, carCol, washID);
 // A place at the wash: a tool that is held here for three seconds cleans the vehicle.
 class KTCFireStationHover : public KTBehaviour {
     COMPONENT(KTCFireStationHover, KTBehaviour)
-    Effect particleInstantiate;  // only kept
     Ref<AudioClip> sound;
     int id = 0;  // the number of the tool
 
@@ -125,6 +125,6 @@ class KTCFireStationHover : public KTBehaviour {
     }
     OwnSound washing;
 };
-DESCRIBE(KTCFireStationHover, particleInstantiate, sound, id);
+DESCRIBE_WITH_KEPT(KTCFireStationHover, KEPT(Effect, particleInstantiate), sound, id);
 
 }  // namespace

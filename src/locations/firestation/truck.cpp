@@ -3,11 +3,13 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/tools/oxygen_mask.h"
 #include "core/objects/touch_lock.h"
+#include "engine/object/kept.h"
 #include "locations/firestation/hose.h"
 
-DESCRIBE(KTCFireStationCarScaleDoors, sound, DoorSocket, recalcCollider);
+DESCRIBE_WITH_KEPT(KTCFireStationCarScaleDoors, sound, DoorSocket, KEPT(bool, recalcCollider));
 DESCRIBE(KTCFireStationCarLights, clickCount, sound);
-DESCRIBE(KTCFireStationFireAmbulanceTruck, line, charSockets, discardSocket, lights, doorsFsm, door1, door2, mud);
+DESCRIBE_WITH_KEPT(KTCFireStationFireAmbulanceTruck, line, charSockets, KEPT(std::vector<Ref<KTSocket>>, discardSocket),
+                   lights, doorsFsm, door1, door2, mud);
 
 // ------------------------------------------------------------------------------------------------------- roller doors
 

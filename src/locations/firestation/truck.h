@@ -9,7 +9,6 @@ class KTCFireStationCarScaleDoors : public KTInteractive {
     COMPONENT(KTCFireStationCarScaleDoors, KTInteractive)
     Ref<AudioClip> sound;
     RComponent DoorSocket;
-    bool recalcCollider = false;  // only kept
 
     void CloseDoor();
 
@@ -45,7 +44,6 @@ class KTCFireStationFireAmbulanceTruck : public KTBehaviour {
     COMPONENT(KTCFireStationFireAmbulanceTruck, KTBehaviour)
     Ref<Transform> line;                         // its hose, or the tube of its oxygen
     std::vector<Ref<KTSocket>> charSockets;      // its seats
-    std::vector<Ref<KTSocket>> discardSocket;    // only kept
     Ref<Transform> lights;                       // with a state machine, or with KTCFireStationCarLights
     std::vector<Ref<StateMachineFSM>> doorsFsm;  // its doors, which are of three kinds
     std::vector<Ref<KTEClickObjectAnimation>> door1;

@@ -1,11 +1,13 @@
 #include "locations/firestation/water.h"
 
-DESCRIBE(KTCFireStationWaterCannonLever, cannon, lever, lightOn, particleInstantiate, waterLever, isCalled, isOn,
-         waterBox, waterSize, fireLayer, sound);
-DESCRIBE(KTCFireStationFireTruckLadder, ladder, lever, ladderUpIndicator, ladderDownIndicator, bucket, isOpen,
-         isPlaying, sound);
-DESCRIBE(KTCFireStationTruckWaterLevel, isThereWater, waterCannonOn, waterPipeOn, waterCannon, waterPipe, waterSprite,
-         anim, sound, rg, water1, water2);
+#include "engine/object/kept.h"
+
+DESCRIBE_WITH_KEPT(KTCFireStationWaterCannonLever, KEPT(Ref<KTClickableObject>, cannon), lever, lightOn,
+                   particleInstantiate, waterLever, KEPT(bool, isCalled), isOn, waterBox, waterSize, fireLayer, sound);
+DESCRIBE_WITH_KEPT(KTCFireStationFireTruckLadder, ladder, lever, ladderUpIndicator, ladderDownIndicator, bucket, isOpen,
+                   KEPT(bool, isPlaying), sound);
+DESCRIBE_WITH_KEPT(KTCFireStationTruckWaterLevel, isThereWater, KEPT(bool, waterCannonOn), KEPT(bool, waterPipeOn),
+                   waterCannon, waterPipe, waterSprite, anim, sound, rg, water1, water2);
 
 // ------------------------------------------------------------------------------------------------------------- cannon
 
@@ -147,8 +149,6 @@ DESCRIBE(KTCFireStationMoveCannon);
 // Slides along the ladder under the finger, with whoever stands in it.
 class KTCFireStationLadderBucket : public KTInteractive {
     COMPONENT(KTCFireStationLadderBucket, KTInteractive)
-    Ref<Transform> bucket;  // only kept
-
     void OnPointerDrag(Object*, Vector2 position) override {
         float offset = Get<Collider2D>() ? Get<Collider2D>()->Offset().x : 0;
         transform->SetLocalPosition({Clamp(position.x - offset - transform->Parent()->Position().x, 0, kLength), 0, 0});
@@ -157,7 +157,7 @@ class KTCFireStationLadderBucket : public KTInteractive {
   private:
     static constexpr float kLength = 2.85f;
 };
-DESCRIBE(KTCFireStationLadderBucket, bucket);
+DESCRIBE_WITH_KEPT(KTCFireStationLadderBucket, KEPT(Ref<Transform>, bucket));
 
 // Where a tap fills the tank, when there is less in it than that.
 class FillButton : public KTInteractive {

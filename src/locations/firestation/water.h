@@ -8,12 +8,10 @@ class KTCFireStationTruckWaterLevel;
 // The cannon on the roof: its lever switches it on while there is water.
 class KTCFireStationWaterCannonLever : public SwitchedProp {
     COMPONENT(KTCFireStationWaterCannonLever, SwitchedProp)
-    Ref<KTClickableObject> cannon;  // only kept
     Ref<KTClickableObject> lever;
     Ref<SpriteRenderer> lightOn;
     Effect particleInstantiate;  // the jet
     Ref<KTCFireStationTruckWaterLevel> waterLever;
-    bool isCalled = false;    // only kept
     Ref<Transform> waterBox;  // the middle of what gets wet
     Vector2 waterSize{3, 2};
     LayerMask fireLayer;
@@ -36,7 +34,6 @@ class KTCFireStationFireTruckLadder : public KTBehaviour {
     Ref<SpriteRenderer> ladderUpIndicator, ladderDownIndicator;
     Ref<Transform> bucket;  // at its end; it stays level
     bool isOpen = false;
-    bool isPlaying = false;  // only kept
     Ref<AudioClip> sound;
 
     void Lower() {
@@ -55,8 +52,7 @@ class KTCFireStationFireTruckLadder : public KTBehaviour {
 // The tank of the fire truck. Cannon and hose drain it; its valve fills it and closes when it is full.
 class KTCFireStationTruckWaterLevel : public KTBehaviour {
     COMPONENT(KTCFireStationTruckWaterLevel, KTBehaviour)
-    bool isThereWater = true;                         // not while it fills
-    bool waterCannonOn = false, waterPipeOn = false;  // only kept
+    bool isThereWater = true;  // not while it fills
     Ref<KTCFireStationWaterCannonLever> waterCannon;
     Ref<KTCFireStationTruckHose> waterPipe;
     Ref<SpriteRenderer> waterSprite;    // as high as the water

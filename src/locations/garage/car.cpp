@@ -2,6 +2,7 @@
 
 #include "behaviours/vehicles/driving.h"
 #include "engine/draw/camera.h"
+#include "engine/object/kept.h"
 #include "locations/garage/tow.h"
 #include "locations/garage/wheel.h"
 
@@ -83,8 +84,8 @@ void KTCGarageCarRepairTool::DroppAllRepairTools() {
 
 // ----------------------------------------------------------------------------------------------------- its wheels
 
-DESCRIBE(KTCGarageCarTiresNew, backTirePhysics, frontTirePhysics, tireSocketFront, tireSocketBack, tireRemovedEvent,
-         tireReceivedEvent, tireCounter);
+DESCRIBE_WITH_KEPT(KTCGarageCarTiresNew, KEPT(Ref<KTPhysics>, backTirePhysics), KEPT(Ref<KTPhysics>, frontTirePhysics),
+                   tireSocketFront, tireSocketBack, tireRemovedEvent, tireReceivedEvent, tireCounter);
 
 void KTCGarageCarTiresNew::WhenLoaded() {
     for (auto& place : {tireSocketFront, tireSocketBack}) {
@@ -106,9 +107,10 @@ void KTCGarageCarTiresNew::SetTireBlock(bool block) {
 
 // --------------------------------------------------------------------------------------------------------- the car
 
-DESCRIBE(KTCGarageCarTire, inCarWash, inGarage, normalNavCarWas, noCarNavCarWas, normalNavGarage, noCarNavGarage,
-         carMud, callTruck, tireBlock1, tireBlock2, potHole, nails, mudSplash, podHole, nail, mud, wheelSocket1,
-         wheelSocket2, mainC, scrolSpeed, gas, oil, charge, smokeParticle, blinker, previewGarage, previewCarWash);
+DESCRIBE_WITH_KEPT(KTCGarageCarTire, inCarWash, inGarage, normalNavCarWas, noCarNavCarWas, normalNavGarage,
+                   noCarNavGarage, carMud, callTruck, tireBlock1, tireBlock2, potHole, nails, mudSplash, podHole, nail,
+                   mud, wheelSocket1, wheelSocket2, KEPT(Ref<Camera>, mainC), KEPT(float, scrolSpeed, 1), gas, oil,
+                   charge, smokeParticle, blinker, previewGarage, previewCarWash);
 
 KTCGarageCarTire* KTCGarageCarTire::In(const GameObject* place) {
     auto car = place ? place->Below<KTCGarageCarTire>() : nullptr;

@@ -91,7 +91,6 @@ class KTCGarageCarRepairTool : public KTBehaviour {
 // The wheels of a car, as a lift sees them: they come off only while it is up.
 class KTCGarageCarTiresNew : public KTBehaviour {
     COMPONENT(KTCGarageCarTiresNew, KTBehaviour)
-    Ref<KTPhysics> backTirePhysics, frontTirePhysics;  // kept for stored rooms
     Ref<KTSocket> tireSocketFront, tireSocketBack;
     ButtonClickedEvent tireRemovedEvent, tireReceivedEvent;  // one is off; both are on
     int tireCounter = 0;
@@ -115,8 +114,6 @@ class KTCGarageCarTire : public KTBehaviour {
     RGameObject potHole, nails, mudSplash;   // may lie on the road
     RGameObject podHole, nail, mud;          // signs that warn of them
     Ref<KTSocket> wheelSocket1, wheelSocket2;
-    Ref<Camera> mainC;  // kept for stored rooms, like the next one: the camera follows every finger
-    float scrolSpeed = 1;
     Ref<KTCGarageGasFillUp> gas;
     Ref<KTCGarageOilFunellSocket> oil;
     Ref<KTCGarageCharged> charge;

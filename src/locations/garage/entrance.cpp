@@ -3,12 +3,13 @@
 #include "behaviours/generic/lists.h"
 #include "core/game/camera_manager.h"
 #include "core/game/rooms.h"
+#include "engine/object/kept.h"
 #include "locations/garage/tow.h"
 #include "locations/garage/wash.h"
 
-DESCRIBE(KTCGarageEntranceButton, currentCar, ButtonOff, roomSpawner, arrowAnim, targetSpawner, outsideDoor, insideDoor,
-         isEntrance, selectedRoom, hasAnimation, targetRoomButtonGameObject, targetRoomButton, carRecivedEvent,
-         carLeftEvent);
+DESCRIBE_WITH_KEPT(KTCGarageEntranceButton, currentCar, ButtonOff, roomSpawner, arrowAnim, targetSpawner, outsideDoor,
+                   insideDoor, isEntrance, selectedRoom, hasAnimation, targetRoomButtonGameObject,
+                   KEPT(Ref<KTCGarageEntranceButton>, targetRoomButton), carRecivedEvent, carLeftEvent);
 
 Ref<KTCGarageEntranceButton> KTCGarageEntranceButton::Other() const {
     auto other = targetRoomButtonGameObject.Target();

@@ -17,7 +17,6 @@ class KTCGarageEntranceButton : public KTInteractive {
     int selectedRoom = Garage;  // one of room
     bool hasAnimation = false;  // the car is seen to drive off
     RGameObject targetRoomButtonGameObject;
-    Ref<KTCGarageEntranceButton> targetRoomButton;  // kept for stored rooms: the one above finds it, too
     ButtonClickedEvent carRecivedEvent, carLeftEvent;
 
     void CarDetected(GameObject* car);  // stands before it

@@ -1,7 +1,9 @@
+#include "behaviours/generic/corners.h"
 #include "behaviours/tools/held_tool.h"
 #include "behaviours/tools/line_hose.h"
 #include "behaviours/tools/seed_hole.h"
 #include "engine/draw/text_mesh.h"
+#include "engine/object/kept.h"
 #include "locations/garage/car.h"
 
 // Fuel, oil and power.
@@ -18,7 +20,6 @@ class KTCGarageGasGun : public KTInteractive {
     Ref<Transform> targetPoint;  // which it waters, and so far around it
     float targetRadius = 1;
     Ref<AudioClip> waterSound;
-    RComponent gasMask, gasMaskPillar;  // kept for stored rooms
     std::vector<Ref<KTESeedHole>> seedHoles;
     bool inCarSocket = false;
 
@@ -30,13 +31,14 @@ class KTCGarageGasGun : public KTInteractive {
         water.Show(hasWater);
     }
     void OnPointerHold(Object*, Vector2) override {
-        SetWorldPosition(InReach(WorldPosition()));
+        SetWorldPosition(Between(minPoints, maxPoints, WorldPosition()));
         for (auto& hole : seedHoles)
             if (hasWater && hole && Distance(hole->WorldPosition(), targetPoint->Position()) < targetRadius)
                 hole->Grow();
     }
     bool RefusesSocket(KTSocket* socket) override {
-        return InReach(socket->WorldPosition()) != socket->WorldPosition();
+        Vector2 place = socket->WorldPosition();
+        return Between(minPoints, maxPoints, place) != place;
     }
     void OnPointerUp(Object*, Vector2) override { After(0.1f, &Self::PutBack); }
     void OnRemovedFromSocket(Object*, KTSocket*) override {
@@ -46,24 +48,19 @@ class KTCGarageGasGun : public KTInteractive {
     void BeforeSave() override { PutBack(); }
 
   private:
-    Vector2 InReach(Vector2 place) const {
-        Vector2 low = minPoints->Position(), high = maxPoints->Position();
-        return {Clamp(place.x, low.x, high.x), Clamp(place.y, low.y, high.y)};
-    }
     void HoseSwitch_OnPointerUp() { water.Show(hasWater = !hasWater); }
     void PutBack() {
         if (!Draggable()->IsMoving() && !Draggable()->HaveASocketParent()) hoseSocket->Receive(Draggable());
     }
     Signs water;
 };
-DESCRIBE(KTCGarageGasGun, hasWater, maxPoints, minPoints, hoseSocket, hoseSwitch, targetPoint, targetRadius, waterSound,
-         gasMask, gasMaskPillar, seedHoles, inCarSocket);
+DESCRIBE_WITH_KEPT(KTCGarageGasGun, hasWater, maxPoints, minPoints, hoseSocket, hoseSwitch, targetPoint, targetRadius,
+                   waterSound, KEPT(RComponent, gasMask), KEPT(RComponent, gasMaskPillar), seedHoles, inCarSocket);
 
 // Fills the tank into which it is put, while the pump counts what that costs.
 class KTCGarageGiveGas : public KTInteractive {
     COMPONENT(KTCGarageGiveGas, KTInteractive)
     std::vector<Ref<TextMesh>> costText;  // a digit each
-    float time = 0;                       // kept for stored rooms
     Ref<AudioClip> sound;
     Ref<KTCGrandparentsHose> hose;
 
@@ -89,7 +86,7 @@ class KTCGarageGiveGas : public KTInteractive {
         PlaySoundHere(sound);
     }
 };
-DESCRIBE(KTCGarageGiveGas, costText, time, sound, hose);
+DESCRIBE_WITH_KEPT(KTCGarageGiveGas, costText, KEPT(float, time), sound, hose);
 
 // Its mouth, on the layer "Pour target", takes something only while it stands where it belongs.
 class KTCGarageGasFunell : public KTInteractive {

@@ -1,4 +1,5 @@
 #include "behaviours/generic/put_at_end.h"
+#include "engine/object/kept.h"
 #include "locations/garage/entrance.h"
 
 // The places at which cars are worked on.
@@ -59,7 +60,6 @@ class KTCGaragePullUpMachine : public CarLift {
     RGameObject machine;
     Ref<KTCGarageCarTire> car;
     RComponent rlewer;
-    Ref<KTEClickObjectAnimation> lewer;  // kept for stored rooms
     bool isUp = false;
 
   private:
@@ -71,7 +71,7 @@ class KTCGaragePullUpMachine : public CarLift {
         car = Car();
     }
 };
-DESCRIBE(KTCGaragePullUpMachine, machine, car, rlewer, lewer, isUp);
+DESCRIBE_WITH_KEPT(KTCGaragePullUpMachine, machine, car, rlewer, KEPT(Ref<KTEClickObjectAnimation>, lewer), isUp);
 
 // That of the cars which drive in.
 class KTCGaragePullUpMachineNew : public CarLift {
@@ -125,10 +125,6 @@ DESCRIBE(KTCGarageColorPicker, colors, carColor, left, right);
 // Tells the colours below which a car has come to stand that it is there.
 class KTCGarageParking : public KTBehaviour {
     COMPONENT(KTCGarageParking, KTBehaviour)
-    RComponent carWash, pullUp, picker1, picker2;  // kept for stored rooms, like the rest: machines find their cars
-    RGameObject garage;
-    Ref<Transform> exterior;
-
     void WhenLoaded() override {
         Listen(Get<KTCGarageCarTire>()->onMoved, &Self::Park);
         Park();
@@ -141,6 +137,8 @@ class KTCGarageParking : public KTBehaviour {
             picker->Serve(Get<KTCGarageCarColor>(), std::abs(picker->WorldPosition().x - WorldPosition().x) < kNear);
     }
 };
-DESCRIBE(KTCGarageParking, carWash, garage, exterior, pullUp, picker1, picker2);
+DESCRIBE_WITH_KEPT(KTCGarageParking, KEPT(RComponent, carWash), KEPT(RGameObject, garage),
+                   KEPT(Ref<Transform>, exterior), KEPT(RComponent, pullUp), KEPT(RComponent, picker1),
+                   KEPT(RComponent, picker2));
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "core/game/camera_manager.h"
 #include "core/game/room_navigator.h"
 #include "core/game/rooms.h"
+#include "engine/object/kept.h"
 
 DESCRIBE(KTCGarageTowTruck, craneUp, craneDown);
 
@@ -58,7 +59,8 @@ void KTCGarageTowTruck::HandleArrived() {
 
 // ------------------------------------------------------------------------------------------------ for broken ones
 
-DESCRIBE(KTCGarageCallTruck, lewer, garage, car, truck, buttonOn, blibker, exterior, cars, navToGarage, navToStreet);
+DESCRIBE_WITH_KEPT(KTCGarageCallTruck, lewer, garage, car, truck, buttonOn, blibker, exterior, cars,
+                   KEPT(Ref<KTRoomNavigator>, navToGarage), KEPT(Ref<KTRoomNavigator>, navToStreet));
 
 void KTCGarageCallTruck::Call(KTCGarageCarTire* broken) {
     if (!IsListed(cars, broken->gameObject)) cars.emplace_back(broken->gameObject);
@@ -92,7 +94,8 @@ void KTCGarageCallTruck::Deliver() {
 
 // -------------------------------------------------------------------------------------------------- for all others
 
-DESCRIBE(KTCGarageCallTruckNew, activeButton, truck, entranceButton, outsideDoor, insideDoor);
+DESCRIBE_WITH_KEPT(KTCGarageCallTruckNew, activeButton, truck, entranceButton, KEPT(RComponent, outsideDoor),
+                   KEPT(RComponent, insideDoor));
 
 void KTCGarageCallTruckNew::CarDetected(GameObject* car) {
     if (!IsListed(carsAtButton, car)) carsAtButton.emplace_back(car);

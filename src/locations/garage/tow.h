@@ -33,10 +33,9 @@ class KTCGarageCallTruck : public KTInteractive {
     RGameObject lewer, garage;  // the lift, and the place on it
     Ref<GameObject> car, truck;
     bool buttonOn = false;
-    Ref<GameObject> blibker;                        // the light
-    Ref<Transform> exterior;                        // where the truck puts cars down
-    std::vector<Ref<GameObject>> cars;              // that wait, the oldest first
-    Ref<KTRoomNavigator> navToGarage, navToStreet;  // kept for stored rooms
+    Ref<GameObject> blibker;            // the light
+    Ref<Transform> exterior;            // where the truck puts cars down
+    std::vector<Ref<GameObject>> cars;  // that wait, the oldest first
 
     void Call(KTCGarageCarTire* broken);
 
@@ -52,7 +51,6 @@ class KTCGarageCallTruckNew : public KTInteractive {
     COMPONENT(KTCGarageCallTruckNew, KTInteractive)
     Ref<GameObject> activeButton, truck;
     Ref<KTCGarageEntranceButton> entranceButton;
-    RComponent outsideDoor, insideDoor;  // kept for stored rooms: the entrance has them, too
 
     void CarDetected(GameObject* car);
     void CarLeft(GameObject* car) { std::erase(carsAtButton, car); }

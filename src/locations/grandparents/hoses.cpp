@@ -1,4 +1,5 @@
 #include "behaviours/containers/data_holder.h"
+#include "behaviours/generic/corners.h"
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/reveal.h"
 #include "behaviours/generic/tube.h"
@@ -139,8 +140,8 @@ class KTCGrandparentsFullHose : public KTBehaviour {
         water.Run(hasWater);
     }
     void HandleHold() {
-        Vector2 low = minPoints->Position(), high = maxPoints->Position(), here = WorldPosition();
-        SetWorldPosition({std::clamp(here.x, low.x, high.x), std::clamp(here.y, low.y, high.y)});
+        Vector2 here = WorldPosition();
+        SetWorldPosition(Between(minPoints, maxPoints, here));
         SetScale({here.x > hoseSocket->WorldPosition().x ? -1.f : 1.f, 1});
         if (!hasWater) return;
         for (auto* bed : GameObject::FindAll<KTESeedHole>())

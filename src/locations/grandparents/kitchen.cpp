@@ -5,6 +5,7 @@
 #include "behaviours/machines/oven.h"
 #include "behaviours/machines/sink.h"
 #include "engine/animate/animator.h"
+#include "engine/object/kept.h"
 
 // The kitchen and the bathroom.
 namespace {
@@ -49,7 +50,6 @@ class KTCGrandparentsOven : public Oven {
     Ref<Sprite> onSprite, offSprite;
     Ref<KTSocket> socket;
     float cookingSpeed = 6;  // seconds
-    bool open = false;       // kept for stored rooms
 
     void Start() override {
         cooking.signs = {.seen = heatPipes, .sound = LoopSound(loopSound)};
@@ -66,8 +66,8 @@ class KTCGrandparentsOven : public Oven {
         PlaySoundHere(doneSound);
     }
 };
-DESCRIBE(KTCGrandparentsOven, RDoor, loopSound, doneSound, indicator, heatPipes, onSprite, offSprite, socket,
-         cookingSpeed, open);
+DESCRIBE_WITH_KEPT(KTCGrandparentsOven, RDoor, loopSound, doneSound, indicator, heatPipes, onSprite, offSprite, socket,
+                   cookingSpeed, KEPT(bool, open));
 
 // Takes a slice down, and up again as toast.
 class KTCGrandparentsToaster : public KTBehaviour {

@@ -160,17 +160,10 @@ DESCRIBE(KTCGrandparentsGhostClicked, wire, animName, ghostAnim, timeAfterDisabl
 class KTCGrandparentGarageLightSwitch : public SwitchedProp {
     COMPONENT(KTCGrandparentGarageLightSwitch, SwitchedProp)
     Ref<GameObject> onStates, offStates;
-    Ref<AudioClip> onSound, offSound;
 
     void Start() override {
         whileOn = {.seen = onStates, .hidden = offStates};
         Super::Start();
-    }
-
-  private:
-    void HandleTap() override {
-        Super::HandleTap();
-        PlaySoundHere(isOn ? onSound : offSound);
     }
 };
 DESCRIBE(KTCGrandparentGarageLightSwitch, onStates, offStates, onSound, offSound, isOn)

@@ -4,6 +4,7 @@
 #include "behaviours/generic/switched_prop.h"
 #include "core/game/rooms.h"
 #include "core/objects/placement.h"
+#include "engine/object/kept.h"
 
 // A friendly ghost, and the lights that it likes.
 namespace {
@@ -12,8 +13,7 @@ namespace {
 class KTCCinemaGhostHovering : public KTInteractive {
     COMPONENT(KTCCinemaGhostHovering, KTInteractive)
     bool hover = false;
-    Ref<EdgeCollider2D> parent;  // only kept
-    RComponent parentForGhost;   // it belongs there, also when it was carried elsewhere
+    RComponent parentForGhost;  // it belongs there, also when it was carried elsewhere
 
     void OnPointerDown(Object*, Vector2) override {
         hover = false;
@@ -55,7 +55,7 @@ class KTCCinemaGhostHovering : public KTInteractive {
         }
     }
 };
-DESCRIBE(KTCCinemaGhostHovering, hover, parent, parentForGhost);
+DESCRIBE_WITH_KEPT(KTCCinemaGhostHovering, hover, KEPT(Ref<EdgeCollider2D>, parent), parentForGhost);
 
 // A tap lets the ghost out of its chest, the next one calls it back. It sleeps in there whenever the town is saved.
 class KTCCinemaGhostChest : public KTInteractive {
@@ -63,9 +63,7 @@ class KTCCinemaGhostChest : public KTInteractive {
     bool isFaded = false;  // it is out
     RComponent ghost;
     Ref<AudioClip> ghostScream;
-    bool fadeOnce = true;  // this and backup are only kept
     bool canChange = true;
-    Vector3 backup;
     Ref<KTEClickObjectAnimation> clickAnim;  // the lid; its own, unless set
 
     void Start() override {
@@ -116,7 +114,8 @@ class KTCCinemaGhostChest : public KTInteractive {
         if (!in && who) who->GoHome(WorldPosition());
     }
 };
-DESCRIBE(KTCCinemaGhostChest, isFaded, ghost, ghostScream, fadeOnce, canChange, backup, clickAnim);
+DESCRIBE_WITH_KEPT(KTCCinemaGhostChest, isFaded, ghost, ghostScream, KEPT(bool, fadeOnce, true), canChange,
+                   KEPT(Vector3, backup), clickAnim);
 
 // Stars of which one twinkles every few seconds, and all after a tap; but not the last of the list, which is the moon.
 class KTCCinemaStartStartsRandomly : public KTInteractive {

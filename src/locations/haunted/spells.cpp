@@ -3,6 +3,7 @@
 #include "core/game/camera_manager.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/animator.h"
+#include "engine/object/kept.h"
 #include "locations/home/click_object.h"
 
 // The spellbook, and the potions beside it.
@@ -105,7 +106,6 @@ class KTCCinemaBubbleSpellbook : public SpellPage {
     Ref<ParticleSystem> ps1, ps2;  // those of psInst and psInst2
     Ref<AudioClip> sound;
     Effect psInst, psInst2;
-    Ref<KTCHomeOnClickObject> onClickBubbles;  // only kept
     Ref<BoxCollider2D> leftButton, rightButton;
 
     void Start() override {
@@ -124,7 +124,8 @@ class KTCCinemaBubbleSpellbook : public SpellPage {
   private:
     OwnSound blowing;
 };
-DESCRIBE(KTCCinemaBubbleSpellbook, ps1, ps2, sound, psInst, psInst2, onClickBubbles, leftButton, rightButton);
+DESCRIBE_WITH_KEPT(KTCCinemaBubbleSpellbook, ps1, ps2, sound, psInst, psInst2,
+                   KEPT(Ref<KTCHomeOnClickObject>, onClickBubbles), leftButton, rightButton);
 
 // The book. Two arrows turn its pages, round and round.
 class KTCCinemaSpellController : public KTBehaviour {

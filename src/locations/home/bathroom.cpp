@@ -5,6 +5,7 @@
 #include "behaviours/play/sticker.h"
 #include "behaviours/wearables/clothing.h"
 #include "core/game/debug_log.h"
+#include "engine/object/kept.h"
 
 namespace {
 
@@ -15,7 +16,6 @@ class KTCHomeShower : public KTBehaviour {
     Ref<KTClickableObject> switcher;
     float removeDuration = 1;  // seconds until the bubbles are off
     bool isTurnedOn = false;
-    Ref<GameObject> cleanParticlePrefab;  // kept for the files of rooms
 
     void Start() override {
         if (!place || !switcher) {
@@ -80,7 +80,8 @@ class KTCHomeShower : public KTBehaviour {
     }
     RoutineHandle washing;  // the last one
 };
-DESCRIBE(KTCHomeShower, place, switcher, removeDuration, isTurnedOn, cleanParticlePrefab);
+DESCRIBE_WITH_KEPT(KTCHomeShower, place, switcher, removeDuration, isTurnedOn,
+                   KEPT(Ref<GameObject>, cleanParticlePrefab));
 
 // Water that rises while a tap is open, layer by layer, and runs off some time after the last one was closed.
 class KTCHomeWaterLevel : public KTBehaviour {

@@ -128,7 +128,7 @@ class KTCHomeReceivedSmallobject : public KTResponse {
 DESCRIBE(KTCHomeReceivedSmallobject, moveTo, sizeLimit);
 ENUM(KTCHomeReceivedSmallobject::Side, Left, LeftCenter, RightCenter, Right)
 
-// A slide: whoever is put on its upper end arrives at the lower one.
+// A slide: whoever is put on its upper end arrives at the lower one, and gets off for the next.
 class KTCHomeSlideReceived : public KTResponse {
     COMPONENT(KTCHomeSlideReceived, KTResponse)
     Ref<Transform> destination;
@@ -137,6 +137,9 @@ class KTCHomeSlideReceived : public KTResponse {
     void Start() override {
         Listen(KTSharing::Instance()->onBeforeLoad, &Self::ArriveAll);
         Listen(KTSharing::Instance()->onBeforeSave, &Self::ArriveAll);
+    }
+    void WhenLoaded() override {  // who arrived when the town was closed
+        if (auto arrived = Socket()->FirstChild()) Socket()->Discard(arrived);
     }
     void OnReceivedObject(Object*, KTDraggableObject* draggable) override {
         if (Distance(draggable->WorldPosition(), Vector2(destination->Position())) > 0.01f)
@@ -154,6 +157,7 @@ class KTCHomeSlideReceived : public KTResponse {
             if (!draggable) co_return;
         }
         Arrive(draggable);
+        Socket()->Discard(draggable);
     }
     void Arrive(KTDraggableObject* draggable) {
         std::erase(sliding, draggable);

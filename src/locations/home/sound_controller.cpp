@@ -74,18 +74,25 @@ DESCRIBE(KTCHomeCleanAllPets, state, playOnEnable)
 .NotSaved();
 ENUM(KTCHomeCleanAllPets::PetCleanState, None, CleanAll, DirtyAll, CleanRandom, DirtyRandom)
 
-// Small copies of a drawing, which content fills with its background and foreground.
+// Small copies of a drawing, with a background and a foreground. Wiped off they come back with the next sheet on the
+// board.
 class KTCHomeDrawingPreview : public KTBehaviour {
     COMPONENT(KTCHomeDrawingPreview, KTBehaviour)
     std::vector<Ref<SpriteRenderer>> backgroundSRs, foregroundSRs;
+    Ref<KTSocket> board;
+    Ref<Sprite> background, foreground;
 
+    void WhenLoaded() override {
+        if (board) Listen(board->OnReceivedObject, &Self::ShowPreviews);
+    }
+    void ShowPreviews() { SetBackgrounds(background, foreground); }
     void SetBackgrounds(const Ref<Sprite>& background, const Ref<Sprite>& foreground) {
         for (auto& renderer : backgroundSRs) renderer->SetSprite(background);
         for (auto& renderer : foregroundSRs) renderer->SetSprite(foreground);
     }
     void ResetPreviews() { SetBackgrounds(nullptr, nullptr); }
 };
-DESCRIBE(KTCHomeDrawingPreview, backgroundSRs, foregroundSRs);
+DESCRIBE(KTCHomeDrawingPreview, backgroundSRs, foregroundSRs, board, background, foreground);
 METHODS(KTCHomeDrawingPreview, ResetPreviews);
 
 }  // namespace

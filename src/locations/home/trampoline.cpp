@@ -4,9 +4,10 @@
 #include "behaviours/generic/lists.h"
 #include "core/game/audio_controller.h"
 #include "core/game/named_events.h"
+#include "engine/object/kept.h"
 
-DESCRIBE(KTCHomeJump, placement, limit, power, gravity, linearDrag, duration, distance, sound, spriteRenderer,
-         defaultSprite, newSprite, spriteChangeDuration, items);
+DESCRIBE_WITH_KEPT(KTCHomeJump, placement, limit, power, gravity, linearDrag, duration, KEPT(Vector2, distance), sound,
+                   spriteRenderer, defaultSprite, newSprite, spriteChangeDuration, items);
 EVENTS(KTCHomeJump, OnAddObject);
 
 void KTCHomeJump::Start() {

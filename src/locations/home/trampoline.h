@@ -13,7 +13,6 @@ class KTCHomeJump : public KTBehaviour {
     float power = 500;                   // of a kick
     float gravity = 2, linearDrag = 2;   // of who jumps
     float duration = 1;                  // seconds, of the sound
-    Vector2 distance;                    // kept for the files of rooms
     Ref<AudioClip> sound;
     RComponent spriteRenderer;
     Ref<Sprite> defaultSprite, newSprite;  // at rest, and stretched

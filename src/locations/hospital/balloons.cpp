@@ -4,6 +4,7 @@
 #include "core/game/rooms.h"
 #include "engine/draw/line.h"
 #include "engine/machine/state_machine.h"
+#include "engine/object/kept.h"
 
 // Balloons: their KTEDataHolder says 1 in ints. Full ones rise.
 namespace {
@@ -52,7 +53,6 @@ class KTCBalloonTank : public KTBehaviour {
     Ref<AudioClip> sound;
     float startRot = 270;      // degrees, of a limp one
     RGameObject knob1, knob2;  // shut and open
-    Ref<Material> ballonMat;   // only kept
 
     void Start() override { filling.signs.sound = LoopSound(sound); }
     void WhenLoaded() override {
@@ -109,7 +109,7 @@ class KTCBalloonTank : public KTBehaviour {
     Ref<KTClickableObject> clickable;
     Work filling;
 };
-DESCRIBE(KTCBalloonTank, target, sound, startRot, knob1, knob2, ballonMat);
+DESCRIBE_WITH_KEPT(KTCBalloonTank, target, sound, startRot, knob1, knob2, KEPT(Ref<Material>, ballonMat));
 
 // Takes only balloons that aren't full yet.
 class KTCAcceptBalloon : public KTResponse {

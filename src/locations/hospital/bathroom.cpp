@@ -5,6 +5,7 @@
 #include "behaviours/pets/pet.h"
 #include "core/objects/touch_lock.h"
 #include "engine/animate/animator.h"
+#include "engine/object/kept.h"
 
 // Where patients are washed.
 namespace {
@@ -95,7 +96,6 @@ class KTCHospitalTub : public KTBehaviour {
     Ref<KTClickableObject> click;  // the water
     float waterLevel = 0;          // above the socket
     Ref<AudioClip> sound;          // of a splash
-    Ref<GameObject> splashPrefab;  // kept for the files of rooms
 
     void WhenLoaded() override {
         if (!socket) return;
@@ -133,7 +133,7 @@ class KTCHospitalTub : public KTBehaviour {
     void AddSplash(Vector2 place) { Effect(Below<KTEInstantiateParticleSystem>()).PlayAt(place); }
     TouchLock hands;
 };
-DESCRIBE(KTCHospitalTub, splashPrefab, socket, duckSocket, click, waterLevel, sound);
+DESCRIBE_WITH_KEPT(KTCHospitalTub, KEPT(Ref<GameObject>, splashPrefab), socket, duckSocket, click, waterLevel, sound);
 
 // What runs out of the tap above it, whose last picture is the open one.
 class KTCHospitalWater : public KTBehaviour {

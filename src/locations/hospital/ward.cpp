@@ -9,6 +9,7 @@
 #include "core/objects/touch_lock.h"
 #include "engine/draw/line.h"
 #include "engine/machine/state_machine.h"
+#include "engine/object/kept.h"
 
 // What stands around a bed.
 namespace {
@@ -19,9 +20,8 @@ namespace {
 class KTCHospitalSetIV : public KTBehaviour {
     COMPONENT(KTCHospitalSetIV, KTBehaviour)
     Ref<KTSocket> bedSocket, ivSocket;
-    RGameObject partObj;  // only kept
-    RGameObject ivline;   // a line, below what is shown and moved below the bag
-    float waitTime = 4;   // seconds for each step
+    RGameObject ivline;  // a line, below what is shown and moved below the bag
+    float waitTime = 4;  // seconds for each step
 
     void WhenLoaded() override {
         if (!bedSocket || !ivSocket) return;
@@ -92,7 +92,7 @@ class KTCHospitalSetIV : public KTBehaviour {
     }
     TouchLock hanging;  // nobody pulls at a bag that has begun
 };
-DESCRIBE(KTCHospitalSetIV, bedSocket, ivSocket, partObj, ivline, waitTime);
+DESCRIBE_WITH_KEPT(KTCHospitalSetIV, bedSocket, ivSocket, KEPT(RGameObject, partObj), ivline, waitTime);
 
 // A bed with a back that goes up and down, by two buttons below its pictures: the first one only moves a patient. With
 // the back up things can stand on the blanket.
@@ -101,7 +101,6 @@ class KTCHospitalMedicalBed : public KTBehaviour {
     Ref<KTSocket> bedSocket;
     RGameObject blanket, blanket_folded;  // seen with a patient, and without one; the first child of the former turns
     RGameObject bed;                      // the pictures, from down to up
-    bool isOn = false;                    // only kept
     Ref<AudioClip> sound;
     Ref<Transform> colliders;  // the surfaces on the blanket
     bool rotateRight = false;  // the patient's head is on the right
@@ -165,14 +164,14 @@ class KTCHospitalMedicalBed : public KTBehaviour {
     Ref<FrameAnimation> anim;
     TouchLock moving;
 };
-DESCRIBE(KTCHospitalMedicalBed, bedSocket, blanket, blanket_folded, bed, isOn, sound, colliders, rotateRight);
+DESCRIBE_WITH_KEPT(KTCHospitalMedicalBed, bedSocket, blanket, blanket_folded, bed, KEPT(bool, isOn), sound, colliders,
+                   rotateRight);
 
 // Draws the heart of whoever lies in a bed, once it is switched on.
 class KTCHospitalMonitor : public SwitchedProp {
     COMPONENT(KTCHospitalMonitor, SwitchedProp)
-    RComponent R_socket;     // the bed
-    Ref<GameObject> button;  // only kept
-    Ref<AudioClip> sound;    // a beep
+    RComponent R_socket;   // the bed
+    Ref<AudioClip> sound;  // a beep
     bool mute = false;
 
     void Start() override {
@@ -204,7 +203,7 @@ class KTCHospitalMonitor : public SwitchedProp {
     void HandleRemove() { Switch(false); }
     Ref<KTESpriteAnimation> screen;
 };
-DESCRIBE(KTCHospitalMonitor, R_socket, button, sound, mute);
+DESCRIBE_WITH_KEPT(KTCHospitalMonitor, R_socket, KEPT(Ref<GameObject>, button), sound, mute);
 METHODS(KTCHospitalMonitor, SetMute);
 
 // Plays while the last of its pictures is seen.
@@ -234,7 +233,6 @@ DESCRIBE(KTCHospitalRadio, sound, onSprite)
 // Whoever is laid here loses what is fastened to them, as clips in the hair.
 class KTCRemoveShifter : public KTResponse {
     COMPONENT(KTCRemoveShifter, KTResponse)
-    bool onlyHide = false;  // only kept
     bool removeHiden = false;
 
     void OnReceivedObject(Object*, KTDraggableObject* who) override {
@@ -246,6 +244,6 @@ class KTCRemoveShifter : public KTResponse {
         }
     }
 };
-DESCRIBE(KTCRemoveShifter, onlyHide, removeHiden);
+DESCRIBE_WITH_KEPT(KTCRemoveShifter, KEPT(bool, onlyHide), removeHiden);
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "behaviours/generic/door.h"
 #include "behaviours/vehicles/called_car.h"
+#include "engine/object/kept.h"
 
 namespace {
 
@@ -31,13 +32,12 @@ DESCRIBE(KTCHotelCar, frontSeat, backSeat, door, wheels, smokePart);
 // The bell at the entrance calls it, and sends it off.
 class KTCCallCar : public CarCall {
     COMPONENT(KTCCallCar, CarCall)
-    Color glow1, glow2;  // only kept
     Ref<KTCHotelCar> car;
 
   private:
     PassengerCar* Car() const override { return car; }
 };
-DESCRIBE(KTCCallCar, lightSprite, arriveSound, departSound, sprite1, sprite2, glow1, glow2, delay, button, startoffset,
-         stopoffset, startoffset2, speed, car, rbellboy);
+DESCRIBE_WITH_KEPT(KTCCallCar, lightSprite, arriveSound, departSound, sprite1, sprite2, KEPT(Color, glow1),
+                   KEPT(Color, glow2), delay, button, startoffset, stopoffset, startoffset2, speed, car, rbellboy);
 
 }  // namespace

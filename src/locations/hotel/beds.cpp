@@ -3,6 +3,7 @@
 #include "behaviours/tools/pillow.h"
 #include "core/game/camera_manager.h"
 #include "engine/animate/animator.h"
+#include "engine/object/kept.h"
 
 namespace {
 
@@ -126,8 +127,6 @@ METHODS(KTCRedbed, SetColliderState);
 class KTCHotelBed : public KTBehaviour {
     COMPONENT(KTCHotelBed, KTBehaviour)
     Ref<KTSocket> sleepSocket1, sleepSocket2;
-    std::vector<Ref<KTSocket>> sitSockets;  // these two are only kept
-    Vector2 pillowOffset;
     RGameObject blanket1, blanket2;
 
     void WhenLoaded() override {
@@ -144,7 +143,8 @@ class KTCHotelBed : public KTBehaviour {
         Reveal(blanket2, sleepSocket2->Count() > 0);
     }
 };
-DESCRIBE(KTCHotelBed, sleepSocket1, sleepSocket2, sitSockets, pillowOffset, blanket1, blanket2);
+DESCRIBE_WITH_KEPT(KTCHotelBed, sleepSocket1, sleepSocket2, KEPT(std::vector<Ref<KTSocket>>, sitSockets),
+                   KEPT(Vector2, pillowOffset), blanket1, blanket2);
 
 // A blanket to carry about: crumpled in a finger, spread out where it belongs.
 class KTCBlanket : public KTInteractive {

@@ -1,6 +1,7 @@
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/switched_prop.h"
 #include "engine/animate/animator.h"
+#include "engine/object/kept.h"
 
 // Small things to tap.
 namespace {
@@ -15,10 +16,9 @@ DESCRIBE(KTCAlarm);
 // The bell of the reception, with the state "bell".
 class KTCBell : public KTInteractive {
     COMPONENT(KTCBell, KTInteractive)
-    Ref<AudioClip> bellSound;  // only kept: its clickable sounds
     void OnPointerUp(Object*, Vector2) override { Get<Animator>()->Play("bell"); }
 };
-DESCRIBE(KTCBell, bellSound);
+DESCRIBE_WITH_KEPT(KTCBell, KEPT(Ref<AudioClip>, bellSound));
 
 // Shows something as long as a finger is on it.
 class KTCShowObjectOnClick : public KTInteractive {
@@ -36,7 +36,6 @@ class KTCPianoKey : public KTInteractive {
     Effect ps;
     Ref<Transform> highlight;
     Ref<AudioClip> sound;
-    Ref<ParticleSystem> particle;  // only kept: that of ps
 
     void OnPointerDown(Object*, Vector2) override {
         PlaySoundHere(sound);
@@ -51,7 +50,7 @@ class KTCPianoKey : public KTInteractive {
         highlight->gameObject->SetActive(on);
     }
 };
-DESCRIBE(KTCPianoKey, ps, highlight, sound, particle);
+DESCRIBE_WITH_KEPT(KTCPianoKey, ps, highlight, sound, KEPT(Ref<ParticleSystem>, particle));
 
 // A picture that a tap changes.
 class KTCMovePictures : public TapCycle {

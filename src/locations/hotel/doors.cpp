@@ -1,6 +1,7 @@
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/generic/put_at_end.h"
 #include "behaviours/generic/reveal.h"
+#include "engine/object/kept.h"
 
 namespace {
 
@@ -10,7 +11,6 @@ class KTCHotelDoor : public KTBehaviour {
     Ref<KTSocket> socket;                                                     // the lock
     std::vector<RGameObject> keySprite1, keySprite2, keySprite3, cardSprite;  // looks of what is in it
     int keytype = 0;                                                          // its own key
-    bool foreceUnlock = false;                                                // only kept
     std::vector<int> keyIDs;                                                  // of the three kinds
     int cardtype = 0;
     RGameObject rdoor;
@@ -58,8 +58,8 @@ class KTCHotelDoor : public KTBehaviour {
         }
     }
 };
-DESCRIBE(KTCHotelDoor, socket, keySprite1, keySprite2, keySprite3, cardSprite, keytype, foreceUnlock, keyIDs, cardtype,
-         rdoor);
+DESCRIBE_WITH_KEPT(KTCHotelDoor, socket, keySprite1, keySprite2, keySprite3, cardSprite, keytype,
+                   KEPT(bool, foreceUnlock), keyIDs, cardtype, rdoor);
 
 // One leaf of two: as it closes, so does the other.
 class KTCCloseOtherDoor : public KTBehaviour {

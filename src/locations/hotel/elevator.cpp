@@ -4,6 +4,7 @@
 #include "behaviours/vehicles/driving.h"
 #include "core/game/room_navigator.h"
 #include "core/game/rooms.h"
+#include "engine/object/kept.h"
 
 namespace {
 
@@ -17,10 +18,8 @@ class KTCHotelElevator : public Elevator {
     RComponent rCollider;                    // the cabin's floor
     Ref<AudioClip> openSound, closeSound;
     float minPosY = 0, maxPosY = 0;  // heights between the doors, seen from here
-    RoomInformations thisRoom;       // only kept
     Ref<GameObject> location;        // of the cabin, on this floor
     Ref<GameObject> ElevatorDoor;    // its leaves are below
-    Ref<GameObject> buttons;         // only kept
     Ref<KTClickableObject> button;   // outside
     Ref<KTRoomNavigator> button1, button2;
 
@@ -74,8 +73,9 @@ class KTCHotelElevator : public Elevator {
             KTUtilities::SetParent(car, cabin);
     }
 };
-DESCRIBE(KTCHotelElevator, colliders, colliders2, relevator1, relevator2, drivable, rCollider, openSound, closeSound,
-         minPosY, maxPosY, thisRoom, location, ElevatorDoor, buttons, button, button1, button2);
+DESCRIBE_WITH_KEPT(KTCHotelElevator, colliders, colliders2, relevator1, relevator2, drivable, rCollider, openSound,
+                   closeSound, minPosY, maxPosY, KEPT(RoomInformations, thisRoom), location, ElevatorDoor,
+                   KEPT(Ref<GameObject>, buttons), button, button1, button2);
 METHODS(KTCHotelElevator, Open);
 
 }  // namespace

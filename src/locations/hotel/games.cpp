@@ -5,6 +5,7 @@
 #include "behaviours/play/mole.h"
 #include "core/objects/touch_lock.h"
 #include "engine/draw/text_mesh.h"
+#include "engine/object/kept.h"
 
 // What guests play in the lobby. Both games end at the latest when the town is saved, and give the hammer back.
 namespace {
@@ -23,7 +24,6 @@ class KTCWhackGame : public KTBehaviour {
     std::vector<Ref<KTSocket>> sockets;      // notice the hammer
     std::vector<Ref<SpriteRenderer>> nohit;  // the figure, which hangs below what moves
     std::vector<Ref<SpriteRenderer>> hit;    // the same one, dizzy
-    float upTime = 5, delay = 1.5f;          // only kept
     std::vector<int> ids;                    // of what counts as a hammer; none: all that the holes notice
     Ref<AudioClip> popSound, hitSound;
     Ref<KTClickableObject> button;
@@ -106,8 +106,8 @@ class KTCWhackGame : public KTBehaviour {
     RoutineHandle game, blow;
     int hits = 0;
 };
-DESCRIBE(KTCWhackGame, outText, psInst, sockets, nohit, hit, upTime, delay, ids, popSound, hitSound, button, minRot,
-         maxRot);
+DESCRIBE_WITH_KEPT(KTCWhackGame, outText, psInst, sockets, nohit, hit, KEPT(float, upTime, 5), KEPT(float, delay, 1.5f),
+                   ids, popSound, hitSound, button, minRot, maxRot);
 
 // A pad and a tower of lights. A hammer that is held over the pad strikes it by itself, and the tower tells how strong
 // that was: nobody knows before.

@@ -4,6 +4,7 @@
 #include "behaviours/wearables/clothing.h"
 #include "behaviours/wearables/head_items.h"
 #include "behaviours/wearables/shoes.h"
+#include "engine/object/kept.h"
 
 namespace {
 
@@ -11,7 +12,6 @@ namespace {
 class KTCSuitcase : public KTBehaviour {
     COMPONENT(KTCSuitcase, KTBehaviour)
     Ref<AudioClip> changeClothes;
-    Ref<Transform> baseObj;  // only kept
     Ref<KTClickableObject> leftBtn, rightBtn;
 
     void WhenLoaded() override {
@@ -68,7 +68,7 @@ class KTCSuitcase : public KTBehaviour {
     Ref<KTSocket> clothSocket;
     int shown = 0;
 };
-DESCRIBE(KTCSuitcase, changeClothes, baseObj, leftBtn, rightBtn);
+DESCRIBE_WITH_KEPT(KTCSuitcase, changeClothes, KEPT(Ref<Transform>, baseObj), leftBtn, rightBtn);
 
 // Perfume, which sprays where it is held to somebody's clothes.
 class KTEHotelPerfume : public KTInteractive {
@@ -93,9 +93,8 @@ DESCRIBE(KTEHotelPerfume, perfumeSound);
 // Shows a roll in the colour that its KTEDataHolder names.
 class KTCHotelPaperHolder : public PaperHolder {
     COMPONENT(KTCHotelPaperHolder, PaperHolder)
-    int remainingPiece = -1;  // only kept
 };
-DESCRIBE(KTCHotelPaperHolder, remainingPiece);
+DESCRIBE_WITH_KEPT(KTCHotelPaperHolder, KEPT(int, remainingPiece, -1));
 
 // A bottle that is thrown away while it tips back stands upright at once.
 class KTCBottleTrash : public KTResponse {

@@ -4,6 +4,7 @@
 #include "behaviours/generic/reveal.h"
 #include "behaviours/pets/pet.h"
 #include "core/objects/placement.h"
+#include "engine/object/kept.h"
 
 namespace {
 
@@ -17,9 +18,7 @@ void StandUp(KTDraggableObject* guest) {
 class KTCSwimmingpool : public KTBehaviour {
     COMPONENT(KTCSwimmingpool, KTBehaviour)
     Ref<AudioClip> splashSound;
-    Ref<GameObject> splashParticle;                   // only kept
     std::vector<RComponent> waterSprite;              // the waves, behind and before each other
-    float offset = 0;                                 // only kept
     float floatoffset = 0;                            // how deep things lie in the water
     std::vector<Ref<KTPlacementCollider>> colliders;  // of each part its ground, ...
     std::vector<Ref<KTSocket>> socket;                // ... what takes things in ...
@@ -109,17 +108,18 @@ class KTCSwimmingpool : public KTBehaviour {
     }
     Effect splash;
 };
-DESCRIBE(KTCSwimmingpool, splashSound, splashParticle, waterSprite, offset, floatoffset, colliders, socket, waterLevel,
-         speed1, speed2, jumpOffset, nofloat);
+DESCRIBE_WITH_KEPT(KTCSwimmingpool, splashSound, KEPT(Ref<GameObject>, splashParticle), waterSprite,
+                   KEPT(float, offset), floatoffset, colliders, socket, waterLevel, speed1, speed2, jumpOffset,
+                   nofloat);
 
 static constexpr int kBeforePool = 26635;  // in the order of who flies into it
 
 // A diving board: it bends below whoever steps on it, and throws them off.
 class KTCJumpdeck : public KTBehaviour {
     COMPONENT(KTCJumpdeck, KTBehaviour)
-    std::vector<RGameObject> plank;                             // at rest, bent, most, bent, at rest
-    float jumpLenght = -15, jumpHeight = 11, jumpDelay = 0.5f;  // of the jump; the last one is only kept
-    float offsetX = 0, offsetY = 0;                             // by which jumps differ
+    std::vector<RGameObject> plank;           // at rest, bent, most, bent, at rest
+    float jumpLenght = -15, jumpHeight = 11;  // of the jump
+    float offsetX = 0, offsetY = 0;           // by which jumps differ
     Ref<AudioClip> jumpSound;
 
     void WhenLoaded() override {
@@ -175,7 +175,8 @@ class KTCJumpdeck : public KTBehaviour {
     Ref<KTSocket> socket;
     RoutineHandle jumping;
 };
-DESCRIBE(KTCJumpdeck, plank, jumpLenght, jumpHeight, jumpDelay, offsetX, offsetY, jumpSound);
+DESCRIBE_WITH_KEPT(KTCJumpdeck, plank, jumpLenght, jumpHeight, KEPT(float, jumpDelay, 0.5f), offsetX, offsetY,
+                   jumpSound);
 
 // The water slide. People and pets whoosh down, things stay at the top.
 class KTCSlide : public KTBehaviour {

@@ -1,6 +1,7 @@
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/lists.h"
 #include "core/objects/tags.h"
+#include "engine/object/kept.h"
 
 namespace {
 
@@ -9,7 +10,6 @@ class KTCCannonBall : public KTBehaviour, public IContacts {
     COMPONENT(KTCCannonBall, KTBehaviour)
     Ref<ParticleSystem> ps;  // the template of the burst
     Ref<AudioClip> explosionSound;
-    Ref<AudioClip> fallSound;  // only kept
 
     void Start() override {
         constexpr float kLives = 3;  // seconds
@@ -29,7 +29,7 @@ class KTCCannonBall : public KTBehaviour, public IContacts {
   private:
     void DestroyThis() { Destroy(gameObject); }
 };
-DESCRIBE(KTCCannonBall, ps, explosionSound, fallSound);
+DESCRIBE_WITH_KEPT(KTCCannonBall, ps, explosionSound, KEPT(Ref<AudioClip>, fallSound));
 
 // A finger on its handle aims, one on its button fires some balls.
 class KTCCannon : public KTBehaviour {

@@ -3,6 +3,7 @@
 #include "behaviours/generic/stock.h"
 #include "behaviours/machines/claw_machine.h"
 #include "core/objects/touch_lock.h"
+#include "engine/object/kept.h"
 
 namespace {
 
@@ -23,7 +24,6 @@ class KTCMallClawMachine : public ClawMachine {
     std::vector<Ref<KTDraggableObject>> items;  // that can be won
     std::vector<Ref<Sprite>> gifts;             // the toys for the next ones
     Sounds sounds;
-    bool isPlaying = false;              // kept for the files of rooms
     Ref<KTDraggableObject> currentItem;  // that the claw is after
 
     void WhenLoaded() override {
@@ -112,6 +112,7 @@ class KTCMallClawMachine : public ClawMachine {
 };
 DESCRIBE(KTCMallClawMachine::Sounds, parent, volume, maxDistance, is3D, button, drop, movehorizontal, movevertical,
          pickup);
-DESCRIBE(KTCMallClawMachine, spawner, clickable, claw, output, items, gifts, delays, sounds, isPlaying, currentItem);
+DESCRIBE_WITH_KEPT(KTCMallClawMachine, spawner, clickable, claw, output, items, gifts, delays, sounds,
+                   KEPT(bool, isPlaying), currentItem);
 
 }  // namespace

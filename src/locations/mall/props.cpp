@@ -1,6 +1,7 @@
 #include "behaviours/generic/object_sound.h"
 #include "behaviours/pets/pet.h"
 #include "core/objects/placement.h"
+#include "engine/object/kept.h"
 #include "engine/particles/particle_system.h"
 
 namespace {
@@ -47,8 +48,6 @@ DESCRIBE(KTCMallBreak, breakThis, clickCount, isActive, requiredClicks, clickSou
 // A surface that sounds when something drops onto it.
 class KTCMallCollision : public KTBehaviour {
     COMPONENT(KTCMallCollision, KTBehaviour)
-    std::string Notes;  // kept for the files of rooms
-
     void Start() override {
         if (auto surface = Get<KTPlacementCollider>()) Listen(surface->OnCollision, &Self::HandleCollision);
     }
@@ -58,7 +57,7 @@ class KTCMallCollision : public KTBehaviour {
         if (auto sound = Get<KTCMallSoundManager>()) sound->Play();
     }
 };
-DESCRIBE(KTCMallCollision, Notes);
+DESCRIBE_WITH_KEPT(KTCMallCollision, KEPT(std::string, Notes));
 
 // A surface on which pets sit down.
 class KTCMallPetCollider : public KTBehaviour {

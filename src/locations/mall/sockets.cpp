@@ -1,6 +1,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/generic/lists.h"
 #include "behaviours/pets/pet.h"
+#include "engine/object/kept.h"
 #include "locations/mall/click_sprite.h"
 
 // What the mall's places take, and how it stands in them.
@@ -9,7 +10,6 @@ namespace {
 // Refuses whoever has one of these scripts.
 class KTCMallSocketIgnore : public KTResponse {
     COMPONENT(KTCMallSocketIgnore, KTResponse)
-    Ref<KTSocket> socket;  // kept for the files of rooms: it is its own
     std::vector<std::string> ignoreComponent;
 
     bool Refuses(KTDraggableObject* thing) override {
@@ -19,7 +19,7 @@ class KTCMallSocketIgnore : public KTResponse {
         return false;
     }
 };
-DESCRIBE(KTCMallSocketIgnore, socket, ignoreComponent);
+DESCRIBE_WITH_KEPT(KTCMallSocketIgnore, KEPT(Ref<KTSocket>, socket), ignoreComponent);
 
 // Takes only what began below a certain object, as the balls of a game, wherever they lie when the town is opened
 // again.
@@ -239,12 +239,12 @@ class KTCMallMaskOrder : public KTBehaviour {
     Ref<KTSocket> socket;
     Ref<SpriteRenderer> mask;
     Ref<Transform> maskDefaultParent;
-    Position position{};  // kept for the files of rooms
 
     void WhenLoaded() override {
         if (!socket || !mask) return;
         Listen(socket->OnReceivedObject, &Self::HandleReceived);
         Listen(socket->OnRemovedObject, &Self::TakeBack);
+        if (auto thing = socket->FirstChild()) HandleReceived(this, thing);
     }
 
   private:
@@ -255,6 +255,6 @@ class KTCMallMaskOrder : public KTBehaviour {
     void TakeBack() { KTUtilities::SetParent(mask.get(), maskDefaultParent.get()); }
 };
 ENUM(KTCMallMaskOrder::Position, behind, between, front)
-DESCRIBE(KTCMallMaskOrder, socket, mask, maskDefaultParent, position);
+DESCRIBE_WITH_KEPT(KTCMallMaskOrder, socket, mask, maskDefaultParent, KEPT(Position, position));
 
 }  // namespace

@@ -1,4 +1,5 @@
 #include "behaviours/generic/stock.h"
+#include "engine/object/kept.h"
 
 // How the mall's boxes give out their things.
 namespace {
@@ -6,8 +7,6 @@ namespace {
 // It never runs out: what it gave out first comes back.
 class KTCMallCyclicSpawner : public KTBehaviour {
     COMPONENT(KTCMallCyclicSpawner, KTBehaviour)
-    std::vector<Ref<KTDraggableObject>> itemsArray;  // kept for the files of rooms
-
     void WhenLoaded() override {
         auto spawner = Below<KTSpawnerBase>(Inactive::Include);
         items.Find(spawner);
@@ -21,7 +20,7 @@ class KTCMallCyclicSpawner : public KTBehaviour {
     }
     Stock items;
 };
-DESCRIBE(KTCMallCyclicSpawner, itemsArray);
+DESCRIBE_WITH_KEPT(KTCMallCyclicSpawner, KEPT(std::vector<Ref<KTDraggableObject>>, itemsArray));
 
 // Gives out things by itself, too: now and then, or one at a time, when the last one has come back.
 class KTCMallSpawnAfterDestroy : public KTClickSpawner {

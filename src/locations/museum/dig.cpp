@@ -1,5 +1,6 @@
 #include "behaviours/tools/held_tool.h"
 #include "core/objects/sensitive_targets.h"
+#include "engine/object/kept.h"
 #include "engine/particles/particle_system.h"
 #include "locations/museum/looks.h"
 
@@ -95,7 +96,6 @@ class KTEBucketForDinos : public KTResponse {
         Vector3 defaultScale;  // its own, while it is inside
     };
     std::vector<ExceptionScaling> exceptions;
-    Ref<KTSocket> bucket;  // only kept
 
     void WhenLoaded() override {
         for (auto& thing : Socket()->DraggablesList())
@@ -123,7 +123,7 @@ class KTEBucketForDinos : public KTResponse {
     }
 };
 DESCRIBE(KTEBucketForDinos::ExceptionScaling, scaling, exceptionItem, defaultScale);
-DESCRIBE(KTEBucketForDinos, exceptions, bucket);
+DESCRIBE_WITH_KEPT(KTEBucketForDinos, exceptions, KEPT(Ref<KTSocket>, bucket));
 
 // The tap of a wash tub. While the water runs, the tray is under it.
 class KTEWashingBones : public KTInteractive {
@@ -164,7 +164,6 @@ class KTEMagnifyingForBones : public HeldTool {
     Ref<Material> mat;  // how it looks through the glass
     Ref<AudioClip> foundSound;
     bool hasFound = false;
-    RGameObject secondFloorRndObj, caveRndObj;  // only kept
 
     void OnPointerHold(Object*, Vector2) override {
         WorkOn(Find<KTEDinoBones>(WorldPosition(), 0, [](KTEDinoBones* bone) { return !bone->hasBeenMoved; }));
@@ -195,7 +194,8 @@ class KTEMagnifyingForBones : public HeldTool {
     }
     Ref<SpriteRenderer> vision;
 };
-DESCRIBE(KTEMagnifyingForBones, mat, foundSound, hasFound, secondFloorRndObj, caveRndObj);
+DESCRIBE_WITH_KEPT(KTEMagnifyingForBones, mat, foundSound, hasFound, KEPT(RGameObject, secondFloorRndObj),
+                   KEPT(RGameObject, caveRndObj));
 
 // Celebrates when the last bone is in its place. Its machine, if it has one, hears "OnTrigger".
 class KTEDinoParticleEffectController : public KTBehaviour {

@@ -2,6 +2,7 @@
 #include "behaviours/pets/pet.h"
 #include "behaviours/pets/wearable.h"
 #include "core/game/sound_manager.h"
+#include "engine/object/kept.h"
 
 namespace {
 
@@ -53,8 +54,7 @@ DESCRIBE(KTCPetstoreLightOnOrToggle, lights, onSound, offSound)
 class KTCPetstorePlayDropSound : public KTBehaviour {
     COMPONENT(KTCPetstorePlayDropSound, KTBehaviour)
     GeneralDropSoundClipsType dropSound = GeneralDropSoundClipsType::Default;
-    float dropPitch = 1;  // only kept
-    float waitTime = 0;   // seconds
+    float waitTime = 0;  // seconds
 
     void WhenLoaded() override { Listen(Get<KTClickSpawner>()->OnDraggableSpawned, &Self::HandleSpawned); }
 
@@ -62,7 +62,7 @@ class KTCPetstorePlayDropSound : public KTBehaviour {
     void HandleSpawned() { After(waitTime, &Self::Play); }
     void Play() { KTSoundManager::Instance()->Play(dropSound, 1); }
 };
-DESCRIBE(KTCPetstorePlayDropSound, dropSound, dropPitch, waitTime);
+DESCRIBE_WITH_KEPT(KTCPetstorePlayDropSound, dropSound, KEPT(float, dropPitch, 1), waitTime);
 
 // -------------------------------------------------------------------------------------------------------- fitting room
 

@@ -5,6 +5,7 @@
 #include "behaviours/generic/work.h"
 #include "core/game/camera_manager.h"
 #include "core/game/named_events.h"
+#include "engine/object/kept.h"
 
 // What the basement has: two ways up, and what hisses, flies and flickers there.
 namespace {
@@ -85,7 +86,6 @@ class KTCPoliceManHole : public WayUp {
     RGameObject holeOutside;   // the lid in the other room, while it is closed
     RGameObject goToBasement;  // the way down from there, while it is open
     Ref<AudioClip> closeSound, openSound, ledderSound;
-    RGameObject bricksGo;  // kept for the files of rooms
 
     void WhenLoaded() override {
         auto lever = Get<KTEClickObjectAnimation>();
@@ -177,8 +177,9 @@ class KTCPoliceManHole : public WayUp {
     RoutineHandle sliding;
     TouchLock moving, blocked;
 };
-DESCRIBE(KTCPoliceManHole, left, right, bricksGo, ledderSocket, brickSocket, brickSocket1, rledder, charUp, charRoomPos,
-         room, arrow, holeOutside, goToBasement, closeSound, openSound, ledderSound);
+DESCRIBE_WITH_KEPT(KTCPoliceManHole, left, right, KEPT(RGameObject, bricksGo), ledderSocket, brickSocket, brickSocket1,
+                   rledder, charUp, charRoomPos, room, arrow, holeOutside, goToBasement, closeSound, openSound,
+                   ledderSound);
 EVENTS(KTCPoliceManHole, OnLadderActivated);
 
 // A pipe that puffs when somebody comes in, and blows for longer when it is tapped.

@@ -3,6 +3,7 @@
 #include "behaviours/generic/frame_animation.h"
 #include "core/game/named_events.h"
 #include "core/objects/touch_lock.h"
+#include "engine/object/kept.h"
 
 // The car of the police, its jack, and its doors.
 namespace {
@@ -104,13 +105,12 @@ class KTCCarJack : public KTInteractive {
 class KTCPoliceCarJackShadow : public KTInteractive {
     COMPONENT(KTCPoliceCarJackShadow, KTInteractive)
     RGameObject spritesGo;
-    Ref<KTClickableObject> clickable;  // kept for the files of rooms
 
     void OnPointerDrag(Object*, Vector2) override { spritesGo.Target()->SetActive(true); }
     void OnPointerUp(Object*, Vector2) override { spritesGo.Target()->SetActive(false); }
     void BeforeSave() override { spritesGo.Target()->SetActive(false); }
 };
-DESCRIBE(KTCPoliceCarJackShadow, spritesGo, clickable);
+DESCRIBE_WITH_KEPT(KTCPoliceCarJackShadow, spritesGo, KEPT(Ref<KTClickableObject>, clickable));
 
 // Holds the siren, which flashes and howls while the car is out.
 class KTCPoliceCarSiren : public KTResponse {
@@ -224,11 +224,6 @@ class KTCPoliceCarDoors : public KTBehaviour {
     COMPONENT(KTCPoliceCarDoors, KTBehaviour)
     Ref<GameObject> sitSockets;  // two behind the front door, two behind the back door
 
-    // Kept for the files of rooms.
-    Ref<BoxCollider2D> sitLeft, sitRight;
-    Ref<PolygonCollider2D> clickableLeft, clickableRight;
-    std::vector<Ref<KTEClickObjectAnimation>> doors;
-
     void WhenLoaded() override {
         for (auto* door : gameObject->AllBelow<KTEClickObjectAnimation>()) {
             Listen(door->onEndAnimReached, &Self::DoorOpened);
@@ -258,6 +253,8 @@ class KTCPoliceCarDoors : public KTBehaviour {
         }
     }
 };
-DESCRIBE(KTCPoliceCarDoors, sitLeft, sitRight, sitSockets, clickableLeft, clickableRight, doors);
+DESCRIBE_WITH_KEPT(KTCPoliceCarDoors, KEPT(Ref<BoxCollider2D>, sitLeft), KEPT(Ref<BoxCollider2D>, sitRight), sitSockets,
+                   KEPT(Ref<PolygonCollider2D>, clickableLeft), KEPT(Ref<PolygonCollider2D>, clickableRight),
+                   KEPT(std::vector<Ref<KTEClickObjectAnimation>>, doors));
 
 }  // namespace

@@ -5,79 +5,22 @@
 #include "core/game/named_events.h"
 #include "core/objects/placement.h"
 #include "core/objects/touch_lock.h"
+#include "engine/object/kept.h"
 
 // The cell with its door and keys, and the wall through which a thief breaks out.
 namespace {
-
-// Opens only with a key in its lock, which nobody can take out while it stands open. While it is shut, whoever is in
-// the cell stays there, nobody gets in, and nothing can be hung on its wall.
-class KTCPoliceCellDoor : public DoorFollower {
-    COMPONENT(KTCPoliceCellDoor, DoorFollower)
-    Ref<GameObject> state0, state1, state2;  // shut, half open, open; the first child of each is the key in its lock
-    Ref<KTSocket> posterSocket;
-    Ref<KTSocket> socket;  // the keyhole
-    bool isOpened = false;
-    Ref<KTPlacementCollider> coll;  // the floor of the cell
-    RoomInformations room;          // kept for the files of rooms
-
-    void WhenLoaded() override {
-        Super::WhenLoaded();
-        Listen(socket->OnReceivedObject, &Self::Arrange);
-        Listen(socket->OnRemovedObject, &Self::Socket_OnRemovedObject);
-        posterSocket->draggableIgnoreInterogations.Add(this, &Self::IgnorePoster);
-        Listen(KTCameraManager::Instance()->onRoomChanged, &Self::OnRoomChange);
-        if (auto* shown = KTCameraManager::Instance()->CurrentRoom()) previous = shown->RoomName;
-    }
-
-  private:
-    bool IgnorePoster(KTDraggableObject*, Vector2) { return !isOpened; }
-    // Who comes up the rope from the basement lands in the cell, and is caught.
-    void OnRoomChange(RoomInformations* room) {
-        bool isFromBelow = previous == "BasementRoom" && room->RoomName == "GroundFloorRoom";
-        previous = room->RoomName;
-        if (isFromBelow) inside.Open(), After(2, &Self::Arrange);
-    }
-    void Follow(bool isOpen) override {
-        isOpened = isOpen;
-        Arrange();
-    }
-    void Socket_OnRemovedObject(Object*, KTDraggableObject* key) {
-        key->Sprites()->SetActive(true);
-        Arrange();
-    }
-    void Arrange() {
-        auto key = socket->FirstChild();
-        for (auto& state : {state0, state1, state2}) state->transform->Child(0)->gameObject->SetActive(key);
-        if (key) key->Sprites()->SetActive(false);
-        Get<KTEClickObjectAnimation>()->SetEnabled(key || isOpened);
-        keyLock.Open();
-        if (isOpened) keyLock.CloseAll(socket);
-        inside.Open();
-        if (!coll || isOpened) return;
-        for (auto* who : coll->gameObject->AllBelow<KTDraggableObject>()) who->Physics()->SetKinematic(true);
-        inside.CloseAll(coll), inside.Close(coll);  // nobody falls, although there is no floor now
-    }
-    TouchLock keyLock, inside;
-    std::string previous;  // the room that was seen before
-};
-DESCRIBE(KTCPoliceCellDoor, state0, state1, state2, coll, isOpened, posterSocket, room, socket);
 
 // A hole in the wall, which is bricked up from the bottom to the top. A tap on the bare wall breaks it open again, and
 // so does who comes back from the basement. A poster hides all of it.
 class KTCPoliceBricks : public KTBehaviour {
     COMPONENT(KTCPoliceBricks, KTBehaviour)
-    Event<> OnEscapeRouteRevealed;
+    Event<> OnWallFalls, OnEscapeRouteRevealed;
 
     std::vector<Ref<GameObject>> bricksList;  // their slots, from the bottom to the top
     Ref<KTClickableObject> clickable;         // the wall
     RGameObject goTo;                         // the way out
     Ref<KTSocket> socketPoster;
     bool isFalling = false, isEmpty = true;
-
-    // Kept for the files of rooms.
-    Ref<EdgeCollider2D> coll;
-    RComponent cellDoorR;
-    std::vector<Ref<KTDraggableObject>> bricksDob;
 
     void Start() override {
         Listen(clickable->OnPointerDown, &Self::Fall);
@@ -133,6 +76,7 @@ class KTCPoliceBricks : public KTBehaviour {
     Routine BricksFall() {
         constexpr float kPause = 0.25f;
         isFalling = true;
+        OnWallFalls();
         Arrange();
         for (size_t i = slots.size(); i-- > 0;) {
             if (slots[i]->Count() == 0) continue;
@@ -156,8 +100,73 @@ class KTCPoliceBricks : public KTBehaviour {
     std::vector<Ref<KTSocket>> slots;
     std::string previous;  // the room that was seen before
 };
-DESCRIBE(KTCPoliceBricks, bricksList, clickable, goTo, socketPoster, coll, cellDoorR, isFalling, isEmpty, bricksDob);
+DESCRIBE_WITH_KEPT(KTCPoliceBricks, bricksList, clickable, goTo, socketPoster, KEPT(Ref<EdgeCollider2D>, coll),
+                   KEPT(RComponent, cellDoorR), isFalling, isEmpty,
+                   KEPT(std::vector<Ref<KTDraggableObject>>, bricksDob));
 EVENTS(KTCPoliceBricks, OnEscapeRouteRevealed);
+
+// Opens only with a key in its lock, which nobody can take out while it stands open. While it is shut, whoever is in
+// the cell stays there, nobody gets in, and nothing can be hung on its wall.
+class KTCPoliceCellDoor : public DoorFollower {
+    COMPONENT(KTCPoliceCellDoor, DoorFollower)
+    Ref<GameObject> state0, state1, state2;  // shut, half open, open; the first child of each is the key in its lock
+    Ref<KTSocket> posterSocket;
+    Ref<KTSocket> socket;  // the keyhole
+    bool isOpened = false;
+    Ref<KTPlacementCollider> coll;  // the floor of the cell
+
+    void WhenLoaded() override {
+        Super::WhenLoaded();
+        Listen(socket->OnReceivedObject, &Self::Arrange);
+        Listen(socket->OnRemovedObject, &Self::Socket_OnRemovedObject);
+        posterSocket->draggableIgnoreInterogations.Add(this, &Self::IgnorePoster);
+        Listen(KTCameraManager::Instance()->onRoomChanged, &Self::OnRoomChange);
+        if (auto wall = Above<KTCPoliceBricks>()) Listen(wall->OnWallFalls, &Self::LetIn);
+        if (auto* shown = KTCameraManager::Instance()->CurrentRoom()) previous = shown->RoomName;
+    }
+
+  private:
+    bool IgnorePoster(KTDraggableObject*, Vector2) { return !isOpened; }
+    // Who comes up the rope from the basement lands in the cell, and is caught.
+    void OnRoomChange(RoomInformations* room) {
+        bool isFromBelow = previous == "BasementRoom" && room->RoomName == "GroundFloorRoom";
+        previous = room->RoomName;
+        if (isFromBelow) LetIn();
+    }
+    // Who comes now, and bricks that fall, land in there, and stay.
+    void LetIn() {
+        constexpr float kWhile = 3;  // seconds
+        inside.Open();
+        CancelAfter(&Self::Shut);
+        if (!isOpened) After(kWhile, &Self::Shut);
+    }
+    void Shut() {
+        if (!coll || isOpened) return;
+        for (auto* who : coll->gameObject->AllBelow<KTDraggableObject>()) who->Physics()->SetKinematic(true);
+        inside.CloseAll(coll), inside.Close(coll);  // nobody falls, although there is no floor now
+    }
+    void Follow(bool isOpen) override {
+        isOpened = isOpen;
+        Arrange();
+        LetIn();
+    }
+    void Socket_OnRemovedObject(Object*, KTDraggableObject* key) {
+        key->Sprites()->SetActive(true);
+        Arrange();
+    }
+    void Arrange() {
+        auto key = socket->FirstChild();
+        for (auto& state : {state0, state1, state2}) state->transform->Child(0)->gameObject->SetActive(key);
+        if (key) key->Sprites()->SetActive(false);
+        Get<KTEClickObjectAnimation>()->SetEnabled(key || isOpened);
+        keyLock.Open();
+        if (isOpened) keyLock.CloseAll(socket);
+    }
+    TouchLock keyLock, inside;
+    std::string previous;  // the room that was seen before
+};
+DESCRIBE_WITH_KEPT(KTCPoliceCellDoor, state0, state1, state2, coll, isOpened, posterSocket,
+                   KEPT(RoomInformations, room), socket);
 
 // Something can hang before a brick, which isn't seen meanwhile. It falls with the wall.
 class KTCPoliceInsideBrickSockets : public KTResponse {

@@ -1,5 +1,6 @@
 #include "behaviours/generic/put_at_end.h"
 #include "behaviours/machines/coffee_machine.h"
+#include "engine/object/kept.h"
 
 // What the office hides.
 namespace {
@@ -17,12 +18,6 @@ class KTCPoliceLiftDown : public KTBehaviour {
     Ref<KTCPoliceCoffeeMachine> coffeMachine;
     float pitch = 1;  // of the refusal, while coffee is poured
     Ref<AudioClip> goDownSound, goUpSound, accessDeniadSound;
-
-    // Kept for the files of rooms.
-    Ref<Transform> socketUpTransform;
-    Ref<GameObject> mannequin;
-    Ref<BoxCollider2D> clickableBg, fishTank;
-    float socketsPos = 0, socketUpPos = 0;
 
     void Start() override { denied = KeepSound(accessDeniadSound), denied.SetPitch(pitch); }
     void WhenLoaded() override {
@@ -56,9 +51,10 @@ class KTCPoliceLiftDown : public KTBehaviour {
     void DisableThings() { ShowCloset(!isUp); }
     OwnSound denied;
 };
-DESCRIBE(KTCPoliceLiftDown, handClickR, coffeeMachineR, isUp, aquariumTransform, socketsGo, socketUpTransform,
-         mannequin, coffeMachine, clickableBg, fishTank, pitch, socketsPos, socketUpPos, goDownSound, goUpSound,
-         accessDeniadSound);
+DESCRIBE_WITH_KEPT(KTCPoliceLiftDown, handClickR, coffeeMachineR, isUp, aquariumTransform, socketsGo,
+                   KEPT(Ref<Transform>, socketUpTransform), KEPT(Ref<GameObject>, mannequin), coffeMachine,
+                   KEPT(Ref<BoxCollider2D>, clickableBg), KEPT(Ref<BoxCollider2D>, fishTank), pitch,
+                   KEPT(float, socketsPos), KEPT(float, socketUpPos), goDownSound, goUpSound, accessDeniadSound);
 
 // The gate of a safe. With a key in its lock a finger slides it open; taking the key out of a shut one locks it again,
 // so that nobody locks the key in.
@@ -69,9 +65,6 @@ class KTCPoliceSafeGate : public KTInteractive {
     RGameObject redLight, greenLight;  // the red one while it is locked
     Ref<GameObject> inside;            // all that lies behind it
     Ref<AudioClip> sound;
-    RGameObject boxColl;  // kept for the files of rooms, as what follows
-    Ref<GameObject> poly;
-    float clampY = 0;
 
     void Start() override { sliding = LoopSound(sound); }
     void WhenLoaded() override {
@@ -102,7 +95,8 @@ class KTCPoliceSafeGate : public KTInteractive {
     float distance = 0;  // from the finger
     OwnSound sliding;
 };
-DESCRIBE(KTCPoliceSafeGate, maxX, minX, redLight, greenLight, boxColl, poly, clampY, sound, keySocket, inside)
+DESCRIBE_WITH_KEPT(KTCPoliceSafeGate, maxX, minX, redLight, greenLight, KEPT(RGameObject, boxColl),
+                   KEPT(Ref<GameObject>, poly), KEPT(float, clampY), sound, keySocket, inside)
 .Content({"keySocket", "inside"});
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/machines/photo_booth.h"
 #include "core/game/named_events.h"
+#include "engine/object/kept.h"
 
 // The machines of the police that put people and things onto paper.
 namespace {
@@ -51,7 +52,6 @@ class KTCPoliceScannerLights : public KTBehaviour {
     std::vector<Ref<GameObject>> loadingList;
     Ref<SpriteRenderer> redLight, greenLight;
     Ref<GameObject> scanLight;
-    RGameObject scanner;  // kept for the files of rooms
 
     void Start() override { home = Beam()->LocalPosition().x; }
     void BeforeSave() override {
@@ -91,7 +91,7 @@ class KTCPoliceScannerLights : public KTBehaviour {
     }
     float home = 0;
 };
-DESCRIBE(KTCPoliceScannerLights, loadingList, scanner, redLight, greenLight, scanLight);
+DESCRIBE_WITH_KEPT(KTCPoliceScannerLights, loadingList, KEPT(RGameObject, scanner), redLight, greenLight, scanLight);
 
 // What the printer sees, and its paper.
 class PoliceScanner : public PhotoBooth {
@@ -115,8 +115,6 @@ class KTCPolicePrinter : public KTBehaviour {
     Ref<KTSocket> socketChar, socketObj;
     Ref<AudioClip> scanSound, printSound;
     RComponent scannerLights;
-    std::vector<Ref<KTDraggableObject>> cloneList;  // kept for the files of rooms, as is the next
-    Ref<KTSocket> poolSocket;
 
     void Start() override { scanning.signs.sound = LoopSound(scanSound); }
     void WhenLoaded() override {
@@ -159,8 +157,9 @@ class KTCPolicePrinter : public KTBehaviour {
     Work scanning;
     TouchLock other;  // the place that isn't used
 };
-DESCRIBE(KTCPolicePrinter, duration, spawnerObj, cloneList, moveTo, button, socketChar, socketObj, scanSound,
-         printSound, scannerLights, poolSocket);
+DESCRIBE_WITH_KEPT(KTCPolicePrinter, duration, spawnerObj, KEPT(std::vector<Ref<KTDraggableObject>>, cloneList), moveTo,
+                   button, socketChar, socketObj, scanSound, printSound, scannerLights,
+                   KEPT(Ref<KTSocket>, poolSocket));
 EVENTS(KTCPolicePrinter, OnPrintItem);
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "behaviours/containers/covers.h"
 #include "behaviours/generic/effect.h"
 #include "behaviours/pets/pet.h"
+#include "engine/object/kept.h"
 
 // A sand pit with buried things.
 namespace {
@@ -16,9 +17,6 @@ class KTCPoliceSand : public KTBehaviour {
     std::vector<Ref<KTClickSpawner>> spawners;  // each has one thing
     Ref<AudioClip> sandSound, clickSound;
     bool isInCoroutine = false;  // until something new is buried
-    Ref<KTSocket> firstSocket;   // kept for the files of rooms, as what follows
-    Ref<KTDraggableObject> dobSpawner;
-    int randomNumber = 0;
 
     void WhenLoaded() override {
         for (auto& spawner : spawners) Listen(spawner->OnDraggableAdded, &Self::HandleBack);
@@ -89,7 +87,8 @@ class KTCPoliceSand : public KTBehaviour {
     }
     Covers covers;
 };
-DESCRIBE(KTCPoliceSand, particle, outsideSocket, insideSocket, spawners, sandSound, clickSound, firstSocket,
-         isInCoroutine, dobSpawner, randomNumber);
+DESCRIBE_WITH_KEPT(KTCPoliceSand, particle, outsideSocket, insideSocket, spawners, sandSound, clickSound,
+                   KEPT(Ref<KTSocket>, firstSocket), isInCoroutine, KEPT(Ref<KTDraggableObject>, dobSpawner),
+                   KEPT(int, randomNumber));
 
 }  // namespace

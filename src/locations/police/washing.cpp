@@ -1,5 +1,6 @@
 #include "behaviours/generic/effect.h"
 #include "engine/machine/state_machine.h"
+#include "engine/object/kept.h"
 
 // Washing the car: a sponge makes bubbles, a squeegee wipes them away.
 namespace {
@@ -11,7 +12,6 @@ bool IsSqueegee(const Object* tool) { return NameContains(tool, "squeegee", Lett
 class KTCPoliceBubblesSound : public KTBehaviour {
     COMPONENT(KTCPoliceBubblesSound, KTBehaviour)
     Ref<AudioClip> squeegeSound, spongeSound;
-    bool isPlayingSponge = false, isPlayingSqueegee = false;  // kept for the files of rooms
 
     void Start() override { sponge = KeepSound(spongeSound), squeegee = KeepSound(squeegeSound); }
     void Rub(const Object* tool) {
@@ -23,12 +23,11 @@ class KTCPoliceBubblesSound : public KTBehaviour {
     OwnSound& Of(const Object* tool) { return IsSqueegee(tool) ? squeegee : sponge; }
     OwnSound sponge, squeegee;
 };
-DESCRIBE(KTCPoliceBubblesSound, squeegeSound, spongeSound, isPlayingSponge, isPlayingSqueegee);
+DESCRIBE_WITH_KEPT(KTCPoliceBubblesSound, squeegeSound, spongeSound, KEPT(bool, isPlayingSponge),
+                   KEPT(bool, isPlayingSqueegee));
 
 class KTCPoliceBubbles2 : public KTBehaviour {
     COMPONENT(KTCPoliceBubbles2, KTBehaviour)
-    Ref<StateMachineFSM> fsm;  // kept for the files of rooms
-
     void Start() override {
         bubbles = Effect(Get<KTEInstantiateParticleSystem>());
         sounds = Above<KTCPoliceBubblesSound>();
@@ -58,6 +57,6 @@ class KTCPoliceBubbles2 : public KTBehaviour {
     Ref<KTCPoliceBubblesSound> sounds;
     float lastX = 0;
 };
-DESCRIBE(KTCPoliceBubbles2, fsm);
+DESCRIBE_WITH_KEPT(KTCPoliceBubbles2, KEPT(Ref<StateMachineFSM>, fsm));
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "behaviours/food/food_item.h"
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/work.h"
+#include "engine/object/kept.h"
 
 namespace {
 
@@ -15,7 +16,6 @@ class KTCPreschoolDishButton : public KTInteractive {
     RGameObject rPool;  // a spawner with the food
     RComponent rDishSocket;
     RGameObject rMachineDoor;
-    bool winterDish = false;          // only kept
     Ref<Sprite> onSprite, offSprite;  // while it is cooked, and otherwise
     RComponent rPart;                 // steam, or whatever else comes with it
 
@@ -37,8 +37,8 @@ class KTCPreschoolDishButton : public KTInteractive {
         return door && !door->objects.at(0)->ActiveSelf();
     }
 };
-DESCRIBE(KTCPreschoolDishButton, rFoodStateMachine, rPool, rDishSocket, rMachineDoor, winterDish, onSprite, offSprite,
-         rPart);
+DESCRIBE_WITH_KEPT(KTCPreschoolDishButton, rFoodStateMachine, rPool, rDishSocket, rMachineDoor, KEPT(bool, winterDish),
+                   onSprite, offSprite, rPart);
 
 // Three blinking lamps tell what the food machine does: it waits for an order, it cooks, or a meal waits in it.
 class KTCPreschoolFoodMachineState : public KTBehaviour {
@@ -46,7 +46,6 @@ class KTCPreschoolFoodMachineState : public KTBehaviour {
     Ref<Transform> blueLight, redLight, greenLight;
     Ref<KTSocket> dishSocket;  // takes the tray
     Ref<AudioClip> doneSound;
-    Ref<KTClickableObject> door;  // only kept
 
     void WhenLoaded() override {
         Listen(dishSocket->OnRemovedObject, &Self::HandleRemoved);
@@ -82,7 +81,8 @@ class KTCPreschoolFoodMachineState : public KTBehaviour {
     }
     Work cooking;
 };
-DESCRIBE(KTCPreschoolFoodMachineState, blueLight, redLight, greenLight, dishSocket, doneSound, door);
+DESCRIBE_WITH_KEPT(KTCPreschoolFoodMachineState, blueLight, redLight, greenLight, dishSocket, doneSound,
+                   KEPT(Ref<KTClickableObject>, door));
 
 void KTCPreschoolDishButton::OnPointerDown(Object*, Vector2) {
     auto machine = rFoodStateMachine.GetTarget<KTCPreschoolFoodMachineState>();

@@ -1,3 +1,4 @@
+#include "behaviours/generic/swell.h"
 #include "behaviours/generic/switched_prop.h"
 #include "core/script.h"
 #include "engine/animate/tween.h"
@@ -55,14 +56,7 @@ class KTCSchoolLogoAnim : public KTInteractive {
     void WhenLoaded() override { SetScale({1, 1}); }
     void OnPointerDown(Object*, Vector2) override {
         LockFor(4 * tweenTime);
-        StartRoutine(DoScale());
-    }
-
-  private:
-    Routine DoScale() {
-        co_await Tween::ScaleTo(this, {1.2f, 1.2f}, tweenTime).Ease(Ease::Linear);
-        co_await Tween::ScaleTo(this, {0.8f, 0.8f}, 2 * tweenTime).Ease(Ease::Linear);
-        co_await Tween::ScaleTo(this, {1, 1}, tweenTime).Ease(Ease::Linear);
+        StartRoutine(Swell(this, tweenTime));
     }
 };
 DESCRIBE(KTCSchoolLogoAnim, tweenTime)

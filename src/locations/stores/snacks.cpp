@@ -3,6 +3,7 @@
 #include "behaviours/generic/frame_animation.h"
 #include "behaviours/generic/reveal.h"
 #include "core/game/named_events.h"
+#include "engine/object/kept.h"
 
 // The snack truck, and what is dipped in chocolate.
 namespace {
@@ -15,7 +16,6 @@ class KTCStoresSimplePopcornMachine : public PopcornMachine {
 
     Ref<KTClickableObject> popcornButton;
     Ref<Sprite> popcornSprite;
-    Ref<KTDraggableObject> popcornDrag;  // only kept
     Effect popcornInst;
     whatPopCornIsSelected selectedPopcornColor{};
     RGameObject machineOn, machineOff;
@@ -35,8 +35,9 @@ class KTCStoresSimplePopcornMachine : public PopcornMachine {
     void ShowWork(bool on) override { Reveal(machineOn, on), Reveal(machineOff, !on); }
 };
 ENUM(KTCStoresSimplePopcornMachine::whatPopCornIsSelected, blue, red, yellow)
-DESCRIBE(KTCStoresSimplePopcornMachine, popcornButton, popcornSprite, popcornDrag, popcornSocket, popcornInst,
-         isPlaying, loopSound, selectedPopcornColor, machineOn, machineOff, popcornParticleSystem, popcornBox);
+DESCRIBE_WITH_KEPT(KTCStoresSimplePopcornMachine, popcornButton, popcornSprite,
+                   KEPT(Ref<KTDraggableObject>, popcornDrag), popcornSocket, popcornInst, isPlaying, loopSound,
+                   selectedPopcornColor, machineOn, machineOff, popcornParticleSystem, popcornBox);
 EVENTS(KTCStoresSimplePopcornMachine, OnPopcornGenerated);
 
 static void ShowAs(KTDraggableObject* fruit, const std::vector<Ref<Sprite>>& looks) {

@@ -6,6 +6,7 @@
 #include "behaviours/generic/switched_prop.h"
 #include "core/objects/placement.h"
 #include "core/objects/response.h"
+#include "engine/object/kept.h"
 #include "engine/physics/physics.h"
 
 namespace {
@@ -248,7 +249,6 @@ class KTCStreetFridgeMagnets : public KTBehaviour {
     COMPONENT(KTCStreetFridgeMagnets, KTBehaviour)
     Ref<GameObject> fridgeSocket1, fridgeSocket2;  // inside
     Ref<GameObject> socket;                        // on the door
-    float scale = 0;                               // only kept
 
     void Start() override { Open(!socket->ActiveSelf()); }
     void Open(bool open) {
@@ -256,7 +256,7 @@ class KTCStreetFridgeMagnets : public KTBehaviour {
         for (auto& shelf : {fridgeSocket1, fridgeSocket2}) shelf->Get<Collider2D>()->SetEnabled(open);
     }
 };
-DESCRIBE(KTCStreetFridgeMagnets, fridgeSocket1, fridgeSocket2, socket, scale);
+DESCRIBE_WITH_KEPT(KTCStreetFridgeMagnets, fridgeSocket1, fridgeSocket2, socket, KEPT(float, scale));
 
 // Stands on the picture of the open door.
 class KTCStreetFridgeDoor : public KTBehaviour {

@@ -1,4 +1,5 @@
 #include "behaviours/characters/character.h"
+#include "behaviours/generic/corners.h"
 #include "behaviours/generic/lists.h"
 #include "core/objects/response.h"
 
@@ -22,7 +23,7 @@ class KTCStreetMask : public KTInteractive {
         constexpr float kReach = 1.2f;
         return std::abs(ownerSocket->WorldPosition().x - socket->WorldPosition().x) > kReach;
     }
-    void OnPointerHold(Object*, Vector2) override { SetWorldPosition(Within(WorldPosition())); }
+    void OnPointerHold(Object*, Vector2) override { SetWorldPosition(InReach()); }
     void OnPointerUp(Object*, Vector2) override {
         if (!Draggable()->CurrentSocketParent()) GoBack();
     }
@@ -55,12 +56,9 @@ class KTCStreetMask : public KTInteractive {
 
   private:
     bool IsOnFace() { return Draggable()->CurrentSocketParent() && Draggable()->CurrentSocketParent() != ownerSocket; }
-    Vector2 Within(Vector2 place) const {
-        Vector2 low = minPoints->Position(), high = maxPoints->Position();
-        return {Clamp(place.x, low.x, high.x), Clamp(place.y, low.y, high.y)};
-    }
+    Vector2 InReach() const { return Between(minPoints, maxPoints, WorldPosition()); }
     Routine CheckRange() {
-        while (Distance(WorldPosition(), Within(WorldPosition())) < 0.01f) co_await NextFrame();
+        while (Distance(WorldPosition(), InReach()) < 0.01f) co_await NextFrame();
         After(0, &Self::GoBack);  // the wearer is carried away
     }
     OwnSound gas;

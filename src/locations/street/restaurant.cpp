@@ -2,6 +2,7 @@
 #include "behaviours/generic/reveal.h"
 #include "behaviours/generic/switched_prop.h"
 #include "core/objects/response.h"
+#include "engine/object/kept.h"
 
 namespace {
 
@@ -178,11 +179,9 @@ DESCRIBE(KTCStreetAnotherPuddle, button, glassSocket, puddle, fillTime, decayTim
 // What is put back into the jar is gone, and can come out of it again.
 class KTCStreetCookieJarReturnToPool : public KTResponse {
     COMPONENT(KTCStreetCookieJarReturnToPool, KTResponse)
-    std::string draggableName;  // only kept
-
     void OnReceivedObject(Object*, KTDraggableObject* cookie) override { cookie->DestroyMe(); }
 };
-DESCRIBE(KTCStreetCookieJarReturnToPool, draggableName);
+DESCRIBE_WITH_KEPT(KTCStreetCookieJarReturnToPool, KEPT(std::string, draggableName));
 
 // A waiter's counter: empty plates and bowls that stand on it are filled, at once and every half a minute.
 class KTCStreetBowlSocketRespawner : public KTResponse {

@@ -2,6 +2,7 @@
 
 #include "core/game/camera_manager.h"
 #include "engine/animate/animator.h"
+#include "engine/object/kept.h"
 #include "engine/physics/colliders.h"
 
 namespace {
@@ -16,7 +17,6 @@ class KTCWeddingElevator : public Elevator {
     std::string animStart, animEnd;  // its states while that is here, and while it isn't
     Vector2 tweenMoveLimits;         // how far the leaves are from the middle: shut, open
     float tweenTime = 0.6f;          // seconds that the doors take
-    float tweenOpenLimit = 0, tweenCloseLimit = 0, lightsWait = 0;  // only kept
     RoomInformations RoomTag;
     float roomStartPos = 0;         // where in this room the view arrives
     Ref<GameObject> parentObj;      // of the cabin, on this floor
@@ -79,8 +79,9 @@ class KTCWeddingElevator : public Elevator {
         arrow->Play(isUp ? animStart : animEnd);
     }
 };
-DESCRIBE(KTCWeddingElevator, elevatorColliders, door, button, leftDoor, rightDoor, arrow, animStart, animEnd,
-         tweenMoveLimits, tweenTime, tweenOpenLimit, tweenCloseLimit, lightsWait, RoomTag, roomStartPos, parentObj,
-         isUp, isAnimate, dummyClick, doorsOpened, twin);
+DESCRIBE_WITH_KEPT(KTCWeddingElevator, elevatorColliders, door, button, leftDoor, rightDoor, arrow, animStart, animEnd,
+                   tweenMoveLimits, tweenTime, KEPT(float, tweenOpenLimit), KEPT(float, tweenCloseLimit),
+                   KEPT(float, lightsWait), RoomTag, roomStartPos, parentObj, isUp, isAnimate, dummyClick, doorsOpened,
+                   twin);
 
 }  // namespace

@@ -2,6 +2,7 @@
 #include "behaviours/food/vessels.h"
 #include "behaviours/generic/effect.h"
 #include "behaviours/generic/stock.h"
+#include "engine/object/kept.h"
 
 // Presents are wrapped here, and two are there from the start.
 namespace {
@@ -11,7 +12,6 @@ class KTCWeddingGiftWrapper : public KTResponse {
     COMPONENT(KTCWeddingGiftWrapper, KTResponse)
     Ref<KTClickSpawner> spawner;  // of the boxes
     Ref<AudioClip> sound;
-    bool isWrapping = false;  // only kept
 
     void WhenLoaded() override {
         boxes.Find(spawner);
@@ -44,7 +44,7 @@ class KTCWeddingGiftWrapper : public KTResponse {
     }
     Stock boxes;  // empty ones come back when there is no other
 };
-DESCRIBE(KTCWeddingGiftWrapper, spawner, sound, isWrapping);
+DESCRIBE_WITH_KEPT(KTCWeddingGiftWrapper, spawner, sound, KEPT(bool, isWrapping));
 
 // Wraps two presents when the town is new, and is never needed again.
 class KTCWeddingGiftBoxes : public KTBehaviour {

@@ -128,17 +128,10 @@ DESCRIBE(KTCWeddingMovingPicture)
 class KTCWeddingPlayPSOnClick : public SwitchedProp {
     COMPONENT(KTCWeddingPlayPSOnClick, SwitchedProp)
     Effect particle;
-    Ref<AudioClip> onSound, offSound;
 
     void Start() override {
         whileOn = {.effect = particle};
         Super::Start();
-    }
-
-  protected:
-    void HandleTap() override {
-        Super::HandleTap();
-        PlaySoundHere(isOn ? onSound : offSound);
     }
 };
 DESCRIBE(KTCWeddingPlayPSOnClick, particle, onSound, offSound, isOn);

@@ -1,4 +1,5 @@
 #include "behaviours/generic/effect.h"
+#include "behaviours/generic/swell.h"
 #include "engine/animate/animator.h"
 
 // What a tap sets going in the garden: the bell, the fireworks and the sign of the flower shop.
@@ -143,12 +144,7 @@ class KTCWeddingFlowerShopLogo : public KTBehaviour {
         LockFor(4 * tweenTime);
         Color next{Random::Value(), Random::Value(), Random::Value(), 1};
         Tween::ColorTo(flower, next, 4 * tweenTime).Ease(Ease::Linear);
-        StartRoutine(DoScale());
-    }
-    Routine DoScale() {
-        co_await Tween::ScaleTo(this, {1.2f, 1.2f}, tweenTime).Ease(Ease::Linear);
-        co_await Tween::ScaleTo(this, {0.8f, 0.8f}, 2 * tweenTime).Ease(Ease::Linear);
-        co_await Tween::ScaleTo(this, {1, 1}, tweenTime).Ease(Ease::Linear);
+        StartRoutine(Swell(this, tweenTime));
     }
 };
 DESCRIBE(KTCWeddingFlowerShopLogo, flower, tweenTime)

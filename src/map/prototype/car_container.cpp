@@ -1,9 +1,27 @@
-#include "map/prototype/car_container.h"
-
 #include "behaviours/characters/character.h"
 #include "behaviours/generic/frame_animation.h"
+#include "core/objects/behaviour.h"
 #include "core/objects/socket.h"
 #include "core/persistence/share_item.h"
+
+namespace {
+
+// Remembers who sits where in a car, takes all of them out, and puts them back.
+class CarContainer : public KTBehaviour {
+    COMPONENT(CarContainer, KTBehaviour)
+    std::vector<int> charactersIDs;        // their numbers in all apps
+    std::vector<std::string> socketNames;  // their seats, in the same order
+
+    void MoveCharactersOut();
+    void MoveCharactersIn();
+    void HandleDoors();  // closes them
+
+    void Awake() override;
+
+  private:
+    void Received(Object* seat, KTDraggableObject* passenger);
+    void Removed(Object* seat, KTDraggableObject* passenger);
+};
 
 DESCRIBE(CarContainer, charactersIDs, socketNames)
 .NotSaved().NotPlaced("the cars of this town know their passengers by seat");
@@ -61,3 +79,5 @@ void CarContainer::MoveCharactersIn() {
 void CarContainer::HandleDoors() {
     for (auto* door : gameObject->AllBelow<KTEClickObjectAnimation>(Inactive::Include)) door->ResetAnimation(false);
 }
+
+}  // namespace

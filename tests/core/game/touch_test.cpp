@@ -109,12 +109,12 @@ TEST_F(TouchGameTest, AFingerIsLetGoOnceWhateverHappens) {
 
 TEST_F(TouchGameTest, NothingIsTouchedBelowAWidgetOrBeforeTheStart) {
     Scene::Load("Town");  // with saved rooms it takes a while to start
-    Frame::Advance(5);
+    GameObject* cover = nullptr;
+    for (int frames = 0; frames < 5 && !cover; ++frames) Frame::Advance(), cover = GameObject::Find("Cover");
+    ASSERT_TRUE(cover) << "nobody sees what can't be touched yet";
     Put("a", {20, 4});
     Press(Pixel({20, 4}));
     Release();
-    auto* cover = GameObject::Find("Cover");
-    ASSERT_TRUE(cover) << "nobody sees what can't be touched yet";
     EXPECT_EQ(cover->transform->Position().x, CameraX());
     Frame::Advance(90);
     EXPECT_FALSE(cover->ActiveSelf());

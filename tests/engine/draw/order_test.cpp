@@ -85,8 +85,9 @@ TEST_F(OrderTest, OnlyPartsAreDrawnAgainAndNothingLeavesATrace) {
     Frame::Advance(2);
     for (int frame = 0; frame < 100; ++frame) {
         auto* one = squares[random() % squares.size()];
-        switch (random() % 5) {
+        switch (random() % 6) {
             case 0: one->SetColor(Color(random() % 2, 1, 1, 0.7f)); break;
+            case 4: one->SetValue("_Color", Color(1, 1, 1, float(random() % 2))); break;
             case 1: one->transform->SetLocalEuler({0, 0, any(180)}); break;
             case 2: one->gameObject->SetActive(!one->gameObject->ActiveSelf()); break;
             case 3: one->SetSortingOrder(int(random() % 5)); break;

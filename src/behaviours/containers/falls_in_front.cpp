@@ -1,0 +1,34 @@
+#include "core/script.h"
+
+namespace {
+
+// Beside a spawner. What a mere tap brings out of one that stands at the back of the floor would drop behind it, all in
+// one spot: it falls before it instead, side by side.
+class FallsInFront : public KTBehaviour {
+    COMPONENT(FallsInFront, KTBehaviour)
+
+    void WhenLoaded() override { Listen(Get<KTClickSpawner>()->OnDraggableSpawned, &Self::HandleSpawned); }
+
+  private:
+    void HandleSpawned(Object*, KTDraggableObject* piece) {
+        last = piece, tapped = Time::Now();
+        ListenOnce(piece->OnPointerUp, &Self::HandleLetGo);
+    }
+    void HandleLetGo(Object* sender, Vector2) {
+        constexpr float kTap = 0.4f, kBefore = 0.9f, kApart = 0.7f, kOnFloor = 2.7f;
+        if (!last || sender != last.get() || Time::Now() > tapped + kTap || last->HaveASocketParent() ||
+            WorldPosition().y > kOnFloor)
+            return;
+        side = (side + 2) % 3 - 1;
+        last->StopFalling();
+        last->SetWorldPosition(WorldPosition() + Vector2(float(side) * kApart, -kBefore));
+        last->BeginDrop();
+    }
+    Ref<KTDraggableObject> last;
+    float tapped = 0;
+    int side = 0;  // -1 to 1
+};
+DESCRIBE(FallsInFront)
+.NotSaved();
+
+}  // namespace

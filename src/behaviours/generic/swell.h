@@ -1,0 +1,10 @@
+#pragma once
+#include "core/script.h"
+#include "engine/animate/tween.h"
+
+// An emblem that swells with pride, shrinks, and is itself again after four times so many seconds.
+inline Routine Swell(KTBehaviour* emblem, float time) {
+    co_await Tween::ScaleTo(emblem, {1.2f, 1.2f}, time).Ease(Ease::Linear);
+    co_await Tween::ScaleTo(emblem, {0.8f, 0.8f}, 2 * time).Ease(Ease::Linear);
+    co_await Tween::ScaleTo(emblem, {1, 1}, time).Ease(Ease::Linear);
+}
