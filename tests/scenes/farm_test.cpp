@@ -2,6 +2,7 @@
 
 #include "../visit.h"
 #include "behaviours/food/food_item.h"
+#include "behaviours/generic/effect.h"
 #include "behaviours/tools/seed_hole.h"
 #include "engine/machine/state_machine.h"
 #include "tour/player.h"
@@ -156,9 +157,12 @@ TEST_F(FarmTest, MilkIsDrunkAndBecomesCheese) {
     OpenFarm("Barn");
     const std::string cup = "Things/Milk machine/Cup/cup_milk";
     auto milk = [&] {
+        auto splash = At<KTEInstantiateParticleSystem>("Things/Floor/Bucket/splashBucket1");
         Take("Things/Floor/Bucket");
         CarryTo("Things/Floor/Cow/Udder");
-        Wait(5);
+        Wait(0.5f);
+        EXPECT_TRUE(Effect(splash).IsPlaying());
+        Wait(4.5f);
         Drop();
         OpenAgain();
         Take("Things/Floor/Bucket");

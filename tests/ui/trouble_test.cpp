@@ -150,7 +150,7 @@ TEST_F(TroubleTest, AMessageSaysWhatIsMissing) {
 }
 
 TEST_F(TroubleTest, AFullDiskIsToldAtTheStart) {
-    Setting firstDay(isSecondDay, false);  // a restart forgets what is pretended
+    Setting firstDay(isSecondDay, false);  // after a restart the disk has room again
     Device::PretendFreeSpaceMB(5);
     Open("Street");
     EXPECT_TRUE(IsThere("App canvas/No space"));

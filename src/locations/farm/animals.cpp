@@ -42,22 +42,31 @@ class KTCFarmHouseCow : public KTBehaviour {
         SetMilk(bucket, std::min(level + kStep, kFullOfMilk));
         if (std::exchange(isPlayingMilking, true)) return;
         milking.Play();
+        filled = bucket;
         jets = StartRoutine(YMilk());
     }
     Routine YMilk() {
-        part1.Play();
+        part1.Play(), Splash("splashBucket1", true);
         co_await Seconds(kPause);
-        part2.Play();
+        part2.Play(), Splash("splashBucket2", true);
         co_await Seconds(kPause);
-        part3.Play();
+        part3.Play(), Splash("splashBucket3", true);
     }
     void StopMilking() {
         isPlayingMilking = false;
         jets.Stop();
         milking.Stop();
         for (auto* jet : {&part1, &part2, &part3}) jet->Stop();
+        Splash("splashBucket", false);
+    }
+    // In the bucket itself, by the names of its effects.
+    void Splash(std::string_view name, bool on) {
+        if (!filled) return;
+        for (auto* splash : filled->gameObject->AllBelow<KTEInstantiateParticleSystem>())
+            if (NameContains(splash, name)) Effect(splash).Run(on);
     }
     Ref<KTSocket> udderSocket;
+    Ref<KTDraggableObject> filled;
     OwnSound milking;
     RoutineHandle jets;
 };
