@@ -159,6 +159,16 @@ TEST_F(TroubleTest, AFullDiskIsToldAtTheStart) {
     ExpectPlays();
 }
 
+TEST_F(TroubleTest, AFolderThatCanOnlyBeReadIsToldAtTheStart) {
+    LogCapture log;
+    Setting firstDay(isSecondDay, false);
+    std::filesystem::create_directories(Folders::Shared() / "group.lumvik/2/AccessTest.tmp/in the way");
+    Open("Street");
+    EXPECT_TRUE(IsThere("App canvas/No space")) << log.All();
+    TapWidget("App canvas/No space/Play on");
+    ExpectPlays();
+}
+
 TEST_F(TroubleTest, TheButtonsComeBackFromTheAquarium) {
     Open("Aquarium", {"Street"});
     KTGiftSystem::Instance()->ShowGiftScreen(3);
