@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <csignal>
+#include <set>
 
 #include "engine/device/device.h"
 #include "engine/device/services.h"
@@ -39,15 +40,21 @@ static std::string Quoted(const std::string& text) {
     return quoted + "'";
 }
 
-void DesktopApp::Install() {
-    auto start = Folders::Shared() / "apps" / Apps::own;
-    auto text = "#!/bin/sh\nexec " + Quoted(fs::read_symlink("/proc/self/exe")) + " --app=" + Apps::own +
+static void Install(const std::string& app) {
+    auto start = Folders::Shared() / "apps" / app;
+    auto text = "#!/bin/sh\nexec " + Quoted(fs::read_symlink("/proc/self/exe")) + " --app=" + app +
                 " --data=" + Quoted(Folders::Shared().parent_path()) + " \"$@\"\n";
     std::error_code error;
     fs::create_directories(start.parent_path(), error);
     if (ReadFile(start) != text && !ReplaceFile(start, text)) return;
     fs::permissions(start, fs::perms::owner_all, error);
-    if (error) LogError("the other apps can't start this one: " + error.message());
+    if (error) LogError("the other apps can't start " + app + ": " + error.message());
+}
+
+void DesktopApp::Install() {
+    std::set<std::string> apps{Apps::own, "toy.town"};
+    for (auto& name : Content::List("apps", "/scenes/Town.json")) apps.insert(name);
+    for (auto& app : apps) ::Install(app);
 }
 
 bool DesktopApp::ComeToFront() {

@@ -1,5 +1,6 @@
 #include "shell/main_canvas.h"
 
+#include "core/game/directories.h"
 #include "core/game/game_manager.h"
 #include "core/game/surroundings.h"
 #include "engine/device/device.h"
@@ -56,5 +57,6 @@ Routine UICanvasMainScene::YCheckSpace() {
     if (KTGameManager::Instance()->enableSharing) co_await Until(&KTGameManager::GameStarted);
     auto space = Device::FreeSpaceMB(Folders::Shared());
     LogInfo("AVAIBLE DISK SPACE = " + std::to_string(space));
-    if (space <= kLittleSpace) ShowPopup(UIPopup::Type::NoSpace);
+    if (space <= kLittleSpace || !FrameworkDirectories::CanWrite(KTGameManager::SharedFolder()))
+        ShowPopup(UIPopup::Type::NoSpace);
 }

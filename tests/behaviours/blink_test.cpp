@@ -1,13 +1,11 @@
 #include "behaviours/generic/blink.h"
 
-#include <gtest/gtest.h>
-
-#include "engine/draw/renderer.h"
-#include "engine/scene/frame.h"
+#include "engine/draw/drawing.h"
 
 // However often it was stopped half-way.
-TEST(Blink, ALightComesBackAtFullStrength) {
-    auto* lamp = GameObject::Create("Lamp")->Add<SpriteRenderer>();
+using Blinking = DrawTest;
+TEST_F(Blinking, ALightComesBackAtFullStrength) {
+    auto* lamp = Put(kRed32);  // where it is seen, or else it rests
     auto drawn = [&] { return lamp->Values()->Find("_Color")->number.w; };
     for (int flight = 0; flight < 8; ++flight) {
         Blink(lamp, true);

@@ -17,8 +17,11 @@ struct AvenueTest : Visit {
 TEST_F(AvenueTest, TwoTapsLeadToEveryRoom) {
     Open("Start", {"Home", "Bathroom", "Garden"});
     EXPECT_THROW(Card("Bathroom"), std::runtime_error);
+    EXPECT_TRUE(IsThere("Ground/Board/Next"));
     TouchCard("garden");
+    EXPECT_FALSE(IsThere("Ground/Board/Next")) << "there is only one page of rooms";
     TouchCard("Back");
+    EXPECT_TRUE(IsThere("Ground/Board/Next"));
     TouchCard("home");
     TouchCard("Bathroom");
     EXPECT_EQ(Room(), "Bathroom");

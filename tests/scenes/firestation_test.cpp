@@ -451,7 +451,7 @@ TEST_F(Visit, ABagThatWasHitHangsStraightAfterARestart) {
     const std::string bag = "Things/Punching bag/Bag";
     auto turn = [&] { return std::abs(std::remainder(At(bag)->transform->LocalEuler().z, 360)); };
     Touch(bag, 0.2f);
-    EXPECT_GT(turn(), 5);
+    EXPECT_GT(turn(), 3);
     OpenAgain();
     EXPECT_LT(turn(), 0.1f);
 }

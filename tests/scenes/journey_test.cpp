@@ -77,8 +77,8 @@ TEST_F(Journey, FromTheStreetToTheSkyAndBack) {
     LookAt("Cabin", 0);
     Take("Cabin/Things/First class seat/Sitting/Seat/Boy");
     CarryThrough({"Cabin/Entrance/Way out/Into the sky"});
-    CarryTo(Place("Sky/Things") + Vector2(-1, 0.6f));
-    Drop();
+    Release();
+    Wait(12);  // he comes down by parachute
     expectAll("Sky/Things/Floor");
 
     Take("Sky/Things/Floor/Boy");

@@ -145,7 +145,7 @@ TEST_F(Road, AGoKartThatWasLeftWithItsDriverDrivesOn) {
 
 TEST_F(Road, TheBuggyFollowsTheFingerThatStays) {
     Drive(Place(buggy) + Vector2(-3, 0.8f), 1);
-    Press(Middle(buggy), 1);
+    Press(Place(buggy) + Vector2(-1.8f, 0.8f), 1);  // by its bonnet
     Release();
     float from = Place(buggy).x;
     Move(Finger(1) + Vector2(2, 0), 10, 1);

@@ -62,8 +62,7 @@ TEST_F(TourOfDeadEnds, WhatIsAskedForIsThere) {
             std::ifstream stream(file.path());
             sources.append(std::istreambuf_iterator(stream), {});
         }
-    // What can be destroyed fits every bin; the Prop room's gifts can't be combined yet.
-    std::set<std::string> known{"", "Miscs\\TrashCan", "Contest\\Gift"};
+    std::set<std::string> known{"", "Miscs\\TrashCan"};  // what can be destroyed fits every bin
     for (auto* script : All<KTBehaviour>())
         if (!As<KTDraggableObject>(script) && !As<ISensitive>(script)) CollectTags(&script->GetType(), script, known);
     auto isKnown = [&](const std::string& tag) {
@@ -95,8 +94,7 @@ TEST_F(TourOfDeadEnds, WhatIsAskedForIsThere) {
     for (auto* picture : All<SpriteRenderer>())
         if (picture->GetSprite()) names.insert(picture->GetSprite()->GetName());
     // Made by code, or still without a thing of that name in this town.
-    const std::set<std::string> elsewhere{"(Preview)", "transparent", "scuba", "windowleft",
-                                          "Paper bag", "penholder",   "Milk_0"};
+    const std::set<std::string> elsewhere{"(Preview)", "transparent", "scuba", "windowleft", "Paper bag", "Milk_0"};
     const std::regex question(R"re(NameContains\([^;]*?, "([^"]+)"(, Letters::AnyCase)?\))re");
     int questions = 0;
     for (std::sregex_iterator match(sources.begin(), sources.end(), question), end; match != end;

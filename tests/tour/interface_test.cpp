@@ -81,6 +81,9 @@ TEST_F(TourOfInterface, HeartsBuyAGiftThatStays) {
 }
 
 TEST_F(TourOfInterface, EveryDayBringsAPresent) {
+    Setting firstDay(isSecondDay, false);  // each start of a test takes a day's present
+    KTSaveManager::Instance()->dailyGifts = {.currentWeekDay = 1};
+    KTSaveManager::Instance()->Save();
     OpenAgain(true);  // the very first present comes later
     auto& days = KTSaveManager::Instance()->dailyGifts;
     days = {.currentWeekDay = 6, .lastYearDay = 1};

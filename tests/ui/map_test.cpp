@@ -43,6 +43,14 @@ TEST_F(MapTest, ADriveEndsWithTheRoom) {
     EXPECT_EQ(Place("GPS/Things/Map/Car"), Place("GPS/Things/Map/Town")) << "back where it began";
 }
 
+TEST_F(MapTest, TheListOfTownsLeadsThereToo) {
+    Tap(Visit::Middle("GPS/Things/Towns"));
+    Wait(0.5f);
+    Tap(Visit::Middle("GPS/Things/Towns/Page/Entries/farm"));
+    for (int i = 0; i < 30 && !IsThere("GPS/Things/Go"); ++i) Wait(1);
+    EXPECT_TRUE(IsThere("GPS/Things/Go"));
+}
+
 TEST_F(MapTest, AWayIsNotSaved) {
     DrawWayToFarm();
     OpenAgain();

@@ -150,10 +150,21 @@ TEST_F(TroubleTest, AMessageSaysWhatIsMissing) {
 }
 
 TEST_F(TroubleTest, AFullDiskIsToldAtTheStart) {
+    Setting firstDay(isSecondDay, false);  // after a restart the disk has room again
     Device::PretendFreeSpaceMB(5);
     Open("Street");
     EXPECT_TRUE(IsThere("App canvas/No space"));
     EXPECT_FALSE(KTGameManager::Instance()->MaySave());
+    TapWidget("App canvas/No space/Play on");
+    ExpectPlays();
+}
+
+TEST_F(TroubleTest, AFolderThatCanOnlyBeReadIsToldAtTheStart) {
+    LogCapture log;
+    Setting firstDay(isSecondDay, false);
+    std::filesystem::create_directories(Folders::Shared() / "group.lumvik/2/AccessTest.tmp/in the way");
+    Open("Street");
+    EXPECT_TRUE(IsThere("App canvas/No space")) << log.All();
     TapWidget("App canvas/No space/Play on");
     ExpectPlays();
 }

@@ -3,7 +3,7 @@
 
 namespace {
 
-// Layers of the start room that move with the tilt of the device, the later in the list the farther.
+// Layers of the start room that move with the tilt of the device, or with its mouse, the later in the list the farther.
 class KTParalax : public Component {
     COMPONENT(KTParalax, Component)
 

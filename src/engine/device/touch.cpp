@@ -69,7 +69,6 @@ const AtReset forget([] { fingers.clear(), touches.clear(), keys.clear(), coming
 const std::vector<Touch>& Input::Touches() { return touches; }
 bool Input::KeyPressed(std::string_view name) { return std::find(keys.begin(), keys.end(), name) != keys.end(); }
 bool Input::BackPressed() { return KeyPressed("Back"); }
-Vector3 Input::Acceleration() { return {0, -1, 0}; }  // upright and at rest, as a desktop's screen is
 
 void Input::Press(int finger, Vector2 position) {
     Release(finger, true);  // in case its release got lost

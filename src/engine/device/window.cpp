@@ -103,6 +103,15 @@ void Read(const SDL_Event& event) {
 
 }  // namespace
 
+// A desktop's screen is upright and at rest, but leans to where the mouse is.
+Vector3 Input::Acceleration() {
+    constexpr float kMostLean = 0.4f;
+    int x = 0, width = 0;
+    auto* window = SDL_WasInit(SDL_INIT_VIDEO) ? SDL_GetMouseFocus() : nullptr;
+    if (window) SDL_GetMouseState(&x, nullptr), SDL_GetWindowSize(window, &width, nullptr);
+    return {width > 0 ? (2 * float(x) / float(width) - 1) * kMostLean : 0, -1, 0};
+}
+
 void Input::ShowKeyboard(bool on) {
     writing = on;
     if (!SDL_WasInit(SDL_INIT_VIDEO)) return;

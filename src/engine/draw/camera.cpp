@@ -167,7 +167,7 @@ void Camera::LookAhead() {
 
 // Whether a finger was there lately.
 static bool IsWatched() {
-    constexpr int kLately = 150;  // frames
+    constexpr int kLately = 240;  // frames
     static int touchedAt = 0;
     if (!Input::Touches().empty() || touchedAt > Time::Frame()) touchedAt = Time::Frame();
     return Time::Frame() < touchedAt + kLately;
@@ -190,22 +190,31 @@ void Camera::DrawFrame() {
     auto picture = Screen::Picture();
     if (!picture) return;
     constexpr float kUnseen = 0.25f, kUnnoticed = 1;  // pixels by which something may be beside its place
-    DrawList::tolerance = sights.empty() ? 0 : sights[0].pixel * (IsWatched() ? kUnseen : kUnnoticed);
+    const bool isWatched = IsWatched();
+    DrawList::tolerance = sights.empty() ? 0 : sights[0].pixel * (isWatched ? kUnseen : kUnnoticed);
     DrawList::Update();
     Texture2D::ContinueReading();
     static bool changedLately = false;
     if (changedLately && Time::Frame() % 15 == 0) LookAhead(), Texture2D::MakeRoom(), changedLately = false;
     auto& stale = DrawList::GetStale();
-    if (!stale.all && stale.parts.empty() && !moved && !heard) return;  // the last picture still holds
+    static bool isNew = false;
+    const bool wasNew = std::exchange(isNew, false);
+    if (!stale.all && !moved && !heard && (stale.parts.empty() || (wasNew && !isWatched)))
+        return;  // the last picture still holds, or will do for another frame
+    isNew = true;
     bool canBePart = !stale.all && !moved && !heard && !order.empty() && order[0]->clear == CameraClear::Color &&
                      std::all_of(sights.begin(), sights.end(), [](auto& s) { return !s.target && s.IsUpright(); });
     if (canBePart) {
+        std::vector<Rect> onScreen;  // which all cameras draw there
         for (Rect part : std::exchange(stale.parts, {}))
             for (auto& seer : sights)
-                if (seer.seen.Overlaps(part))
-                    for (size_t i = 0; i < order.size(); ++i)  // all of them draw that part of the screen
-                        if (Rect there = sights[i].Part(seer.OnScreen(part)); there.width > 0 && there.height > 0)
-                            Paint(*order[i], *picture, sights[i], there);
+                if (Rect there = seer.OnScreen(part);
+                    seer.seen.Overlaps(part) && std::find(onScreen.begin(), onScreen.end(), there) == onScreen.end())
+                    onScreen.push_back(there);
+        for (Rect part : onScreen)
+            for (size_t i = 0; i < order.size(); ++i)
+                if (Rect there = sights[i].Part(part); there.width > 0 && there.height > 0)
+                    Paint(*order[i], *picture, sights[i], there);
         stale = {false, {}};
         return Screen::Show();
     }

@@ -71,20 +71,23 @@ void DrawList::Forget(Sorted* item) {
 
 // The picture is only stale when some camera sees the place of what changed, as it was or as it now is.
 void DrawList::NoteSeen(const Sorted& item) {
-    constexpr size_t kMost = 4;
     if (stale.all || !item.list) return;
     auto& entry = item.list->entries[item.index];
     if (!Camera::Sees(entry.area, entry.contents ? -1 : entry.layer)) return;
+    constexpr size_t kMost = 6;
+    auto& parts = stale.parts;
     Rect part = entry.area;
-    for (size_t i = 0; i < stale.parts.size();) {
-        bool joins = stale.parts[i].Overlaps(part) || stale.parts.size() == kMost;
-        if (!joins) {
-            ++i;
-            continue;
-        }
-        part = Union(part, stale.parts[i]);
-        stale.parts.erase(stale.parts.begin() + int(i));
-        i = 0;
+    auto growth = [&](Rect with) {
+        Rect both = Union(part, with);
+        return both.width * both.height - with.width * with.height;
+    };
+    for (;;) {
+        auto other = std::find_if(parts.begin(), parts.end(), [&](Rect each) { return each.Overlaps(part); });
+        if (other == parts.end() && parts.size() == kMost)
+            other = std::min_element(parts.begin(), parts.end(), [&](Rect a, Rect b) { return growth(a) < growth(b); });
+        if (other == parts.end()) break;
+        part = Union(part, *other);
+        parts.erase(other);
     }
     stale.parts.push_back(part);
 }

@@ -1,3 +1,5 @@
+#include <set>
+
 #include "core/game/camera_manager.h"
 #include "core/game/room_navigator.h"
 #include "core/game/rooms.h"
@@ -86,8 +88,7 @@ class PlacesBoard : public KTBehaviour {
         list->gameObject->name = name;
         list->colsPerPage = std::clamp(int(cards), 1, columns);
         list->rowsPerPage = int(cards) > columns ? 2 : 1;
-        if (int(cards) > 2 * columns)
-            for (auto& button : {list->leftButton, list->rightButton}) button->gameObject->SetActive(true);
+        if (int(cards) > 2 * columns) turned.insert(list), ShowButtons(list);
         float size = std::min(1.35f, 8.7f / float(list->colsPerPage));
         if (list->rowsPerPage == 2) size = 0.76f, list->rowsDistance *= 1.26f, list->colsDistance *= 1.2f;
         list->transform->SetLocalScale({size, size, 1});
@@ -104,9 +105,15 @@ class PlacesBoard : public KTBehaviour {
         (shown ? shown : places)->ShowHide(false);
         shown = list;
         list->ShowHide(true);
+        ShowButtons(list.get());
         list->ShowPage(0, 1, true, true);
     }
 
+    void ShowButtons(KTEScrollableObjectList* list) {
+        for (auto& button : {list->leftButton, list->rightButton}) button->gameObject->SetActive(turned.count(list));
+    }
+
+    std::set<KTEScrollableObjectList*> turned;                    // those of more than one page
     Ref<KTEScrollableObjectList> places, shown;                   // null: the places, from the start
     std::map<GameObject*, Ref<KTEScrollableObjectList>> roomsOf;  // by the place's card
 };

@@ -1,6 +1,7 @@
 #include <random>
 
 #include "drawing.h"
+#include "engine/device/touch.h"
 #include "engine/draw/painter.h"
 
 namespace {
@@ -113,6 +114,26 @@ TEST_F(OrderTest, OnlyPartsAreDrawnAgainAndNothingLeavesATrace) {
     last->SetPosition({0.02f, 0});
     Frame::Advance();
     EXPECT_GT(Painter::DrawCalls(), calls) << "but some of them are";
+}
+
+TEST_F(OrderTest, WhenNobodyTouchesHalfOfThePicturesDoAndTheLastIsRight) {
+    auto* square = Put(kRed32);
+    auto picturesOfTen = [&] {
+        int drawn = 0;
+        for (int i = 1; i <= 10; ++i) {
+            int before = Painter::DrawCalls();
+            square->transform->SetPosition({i * 0.3f, 0});
+            Frame::Advance();
+            drawn += Painter::DrawCalls() > before;
+        }
+        return drawn;
+    };
+    EXPECT_EQ(picturesOfTen(), 10);
+    Frame::Advance(300);
+    EXPECT_EQ(picturesOfTen(), 5);
+    EXPECT_EQ(See({3, 0}), "#ff0000");
+    Input::Press(0, {1, 1});
+    EXPECT_EQ(picturesOfTen(), 10);
 }
 
 TEST_F(OrderTest, WhatIsHiddenByACoverIsNotDrawn) {
