@@ -91,7 +91,7 @@ TEST_F(Diner, DishesComeOutClean) {
     EXPECT_TRUE(IsThere(washer + "Panel/3")) << "it has opened by itself";
     Put(rack + "Glass", Place("Things/Counter") + Vector2(0, -1.2f));
     EXPECT_FALSE(IsThere(rack + "Glass"));
-    Put(rack + "Plate", Place("Things/Counter") + Vector2(1.5f, -1.2f));
+    Put(rack + "Plate", Place("Things/Counter") + Vector2(-2.2f, -1.2f));
     EXPECT_EQ(At<KTDraggableObject>("Things/Floor/Plate")->LocalRotation(), 0);
 }
 
