@@ -123,8 +123,8 @@ TEST_F(StoresTest, PopcornOfEveryColourFillsABoxAndIsEaten) {
         Wait(3.5f);
         EXPECT_FALSE(IsThere(machine + "On"));
         ASSERT_EQ(At<KTEPopcornBox>(box)->currLevel, 5) << colour;
-        Put(box, "Things/Floor/Hungry jogger/Pictures/Right hand");
-        const std::string held = "Things/Floor/Hungry jogger/Pictures/Right hand/" + colour + " box";
+        Put(box, "Things/Floor/Hungry jogger/Pictures/Left hand");
+        const std::string held = "Things/Floor/Hungry jogger/Pictures/Left hand/" + colour + " box";
         OpenAgain();
         ASSERT_TRUE(IsThere(held));
         for (int left = 4; left >= 0; --left) {

@@ -1,5 +1,6 @@
 #include "../visit.h"
 #include "behaviours/characters/character.h"
+#include "behaviours/characters/shifter.h"
 #include "behaviours/pets/pet.h"
 #include "core/objects/placement.h"
 #include "engine/scene/content.h"
@@ -54,7 +55,8 @@ TEST_F(TourOfHomes, EverythingSmallFitsIntoHandsAndHasAHomeInItsPlace) {
         bool hasHome = surfaces[place] && thing->Physics()->placementLayers.Has(PhysicsLayer::L_SHELF());
         EXPECT_TRUE(hasHome || std::any_of(sockets[place].begin(), sockets[place].end(), takes))
             << "nothing in the place " << place << " takes " << thing->gameObject->Path();
-        if (IsHeldByNobody(thing)) continue;
+        auto shifter = thing->Get<KTEDraggableShifter>();
+        if (IsHeldByNobody(thing) || (shifter && shifter->selectedSocket)) continue;  // its place lets go when it is touched
         for (auto& [age, person] : people)
             for (auto* name : {"Pictures/Left hand", "Pictures/Right hand"})
                 EXPECT_TRUE(takes(person->transform->FindChild(name)->Get<KTSocket>().get()))

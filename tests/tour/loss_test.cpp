@@ -44,11 +44,11 @@ bool IsInSeeder(const KTDraggableObject* thing) {
     return seeder && HasScript(seeder->gameObject, "KTCNewSeeder");
 }
 
-// Behind a shut door, or in the sand until somebody digs.
+// Behind a shut door, in the sand until somebody digs, or under the blanket of who wears it.
 bool IsCovered(const KTDraggableObject* thing) {
     auto* place = thing->transform->Parent();
     auto socket = place ? place->Get<KTSocket>() : nullptr;
-    return socket && !socket->Collider()->Enabled();
+    return socket && (!socket->gameObject->ActiveSelf() || !socket->Collider()->Enabled());
 }
 
 // Seen, or where a child would look for it: in a cupboard, or in the strip of people.
