@@ -142,7 +142,10 @@ class KTCPoliceCellDoor : public DoorFollower {
     }
     void Shut() {
         if (!coll || isOpened) return;
-        for (auto* who : coll->gameObject->AllBelow<KTDraggableObject>()) who->Physics()->SetKinematic(true);
+        auto caught = coll->gameObject->AllBelow<KTDraggableObject>();
+        auto isOnTheWay = [](auto* who) { return who->Physics()->Velocity() != Vector2(); };
+        if (std::any_of(caught.begin(), caught.end(), isOnTheWay)) return After(0.2f, &Self::Shut);  // or it would hang
+        for (auto* who : caught) who->Physics()->SetKinematic(true);
         inside.CloseAll(coll), inside.Close(coll);  // nobody falls, although there is no floor now
     }
     void Follow(bool isOpen) override {
