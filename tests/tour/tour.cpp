@@ -196,10 +196,10 @@ std::string FaultOfWaiting(KTECharacterController& person) {
     if (person.OwnedByMenu()) return "";
     constexpr float kTown = 1e5f;  // no room lies farther away
     if (std::abs(probe->WorldPosition().x) > kTown) return "waits to be seen where nobody looks";
-    if (!probe->IsObjectVisible()) return "";
+    // A shelf that is only there at night brings its people back with it.
+    if (!probe->IsObjectVisible() || !probe->gameObject->ActiveInHierarchy()) return "";
     // A swing may have brought it into view in this very frame.
-    bool isNoticed =
-        probe->isVisibleStatus != KTEVisibility::VisibleStatus::Invisible || !probe->gameObject->ActiveInHierarchy();
+    bool isNoticed = probe->isVisibleStatus != KTEVisibility::VisibleStatus::Invisible;
     return isNoticed ? "isn't there though its place is seen" : "";
 }
 
