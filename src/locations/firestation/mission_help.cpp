@@ -115,7 +115,10 @@ void KTCFireStationMissionButton::BringPet() {
         for (auto& place : petPositions)
             if (pet->transform->Parent() == Of(place)) return;  // one still waits there
         bool canClimb = pet->bodyType != KTEPetController::PetBodyType::Bird;
-        if (canClimb && pet->DraggableObject() && !pet->DraggableObject()->IsMoving()) pets.push_back(pet);
+        auto draggable = pet->DraggableObject();
+        if (!canClimb || !draggable || draggable->IsMoving()) continue;
+        bool isShutIn = !pet->IsInMenu() && !draggable->Physics()->DraggableCollider()->Enabled();
+        if (!isShutIn) pets.push_back(pet);  // in a locked kennel, say: no finger could take it down again
     }
     auto* where = Of(OneOf(petPositions));
     if (pets.empty() || !where) return;

@@ -80,4 +80,6 @@ void CarContainer::HandleDoors() {
     for (auto* door : gameObject->AllBelow<KTEClickObjectAnimation>(Inactive::Include)) door->ResetAnimation(false);
 }
 
+METHODS(CarContainer, MoveCharactersOut, MoveCharactersIn, HandleDoors);
+
 }  // namespace
