@@ -24,7 +24,7 @@ class PlaneSeat : public KTBehaviour {
         Show(up);
         if (who) {
             seat->Remove(who);
-            to->Below<KTSocket>()->Receive(who);
+            if (!to->Below<KTSocket>()->Receive(who) && !who->HaveASocketParent()) who->BeginDrop();
         }
         if (auto surface = to->Below<KTPlacementCollider>()) surface->EnableCollider();
         if (auto surface = from->Below<KTPlacementCollider>(Inactive::Include)) surface->DisableCollider();
