@@ -200,6 +200,7 @@ TEST_F(PetstoreTest, OneScreenForFilmsAndGames) {
     Open("Apartment");
     const std::string tv = "Things/Television/", film = tv + "Screen/Film";
     auto plays = [&] { return At<SpriteRenderer>(tv + "Screen/Space")->Enabled(); };
+    Touch(tv + "Console");
     EXPECT_TRUE(plays());
     Put("Things/Floor/CD with a rocket", tv + "Player");
     Wait(0.2f);
@@ -246,6 +247,7 @@ TEST_F(PetstoreTest, WhatIsOnStaysOn) {
         add("mouse", IsThere("Pet store/Things/Mouse hole/Mouse"));
         return on;
     };
+    Touch("Things/Television/Console");
     EXPECT_EQ(town(), "game ");
     for (auto* prop : {"Spaceship lamp", "Air conditioner", "Digital clock"}) Touch(std::string("Things/") + prop);
     GoTo("Apartment kitchen", 0), Touch("Apartment kitchen/Things/Stove/Left ring");
