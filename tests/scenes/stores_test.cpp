@@ -83,7 +83,7 @@ TEST_F(StoresTest, ConesAndBonbonsNeverRunOut) {
 TEST_F(StoresTest, CottonCandyOfThreeColoursIsSpunAndItsSticksComeBack) {
     Open("Sweet store");
     const std::string sheep = "Things/Cotton candy sheep", seller = "Things/Floor/Candy seller",
-                      hand = seller + "/Pictures/Left hand";
+                      hand = seller + "/Pictures/Right hand";
     auto aside = [] { return Place("Things/Floor") + Vector2(-8.6f, 0.9f); };
     auto spin = [&](const std::string& colour) {
         auto stick = Grab("Things/Stick table/" + colour + " sticks", Place(sheep + "/Bowl"));
