@@ -1,3 +1,4 @@
+#include "behaviours/characters/character.h"
 #include "engine/device/device.h"
 #include "engine/device/touch.h"
 #include "map/prototype/map_data_exporter.h"
@@ -58,6 +59,27 @@ TEST(RoadGridTest, TheCarFindsItsWay) {
     exporter->Load();
     EXPECT_EQ(exporter->gpsMapData.waypoints.size(), 2u);
     EXPECT_EQ(log.Count(LogLevel::Error), 0) << log.All();
+}
+
+struct CarContainerTest : Visit {};
+
+// Whoever sits in a car gets out and in again, to his own seat, also after a restart.
+TEST_F(CarContainerTest, PassengersFindTheirSeats) {
+    Open(R"({"name": "Car", "at": [0, 1], "CarContainer": {}, "children": [
+            {"use": "Seat", "name": "Front", "at": [-1.5, 0]}, {"use": "Seat", "name": "Back", "at": [1.5, 0]}]},
+        {"use": "people/Girl", "name": "Girl", "at": [-5, 1]}, {"use": "people/Man", "name": "Man", "at": [5, 1]})");
+    Put("Girl", "Car/Front");
+    Put("Man", "Car/Back");
+    for (bool isAgain : {false, true}) {
+        if (isAgain) OpenAgain();
+        ASSERT_TRUE(IsThere("Car/Front/Girl") && IsThere("Car/Back/Man")) << isAgain;
+        At("Car")->transform->SendMessage("MoveCharactersOut");
+        Wait(1);
+        for (auto* person : KTECharacterController::characters) EXPECT_FALSE(person->Active()) << person->GetName();
+        At("Car")->transform->SendMessage("MoveCharactersIn");
+        Wait(1);
+        EXPECT_TRUE(IsThere("Car/Front/Girl") && IsThere("Car/Back/Man")) << isAgain;
+    }
 }
 
 }  // namespace

@@ -28,8 +28,6 @@ class KTEDraggableTransformer : public KTBehaviour {
     Vector2 oPosition, oPosition2;  // of the thing and of its pictures, as they are otherwise
     Ref<GameObject> defaultGO;
 
-    void Apply(KTSocket* socket);  // for those who put it there by hand
-
     void Start() override;
     void WhenLoaded() override;
 
@@ -63,7 +61,7 @@ void KTEDraggableTransformer::Start() {
 // It may have been there before it could listen; or this is a preview, which no socket takes.
 void KTEDraggableTransformer::WhenLoaded() {
     auto socket = draggable ? Above<KTSocket>() : nullptr;
-    if (socket && (socket->Contains(draggable) || NameContains(this, "(Preview)"))) Apply(socket);
+    if (socket && (socket->Contains(draggable) || NameContains(this, "(Preview)"))) OnReceived(nullptr, socket);
 }
 
 const KTEDraggableTransformer::DT_TransformModule* KTEDraggableTransformer::CheckBeforeTransform(
@@ -85,8 +83,6 @@ bool KTEDraggableTransformer::IgnoreInterogation(KTSocket* socket) {
     auto* module = CheckBeforeTransform(socket);
     return module && module->ignoreThisSocket;
 }
-
-void KTEDraggableTransformer::Apply(KTSocket* socket) { OnReceived(socket, socket); }
 
 void KTEDraggableTransformer::OnReceived(Object*, KTSocket* socket) {
     auto* module = CheckBeforeTransform(socket);

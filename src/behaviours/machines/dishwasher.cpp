@@ -93,12 +93,12 @@ class KTCDishWasher : public KTBehaviour {
     void HandleOnBeforeReceiveObject(Object*, KTDraggableObject* dish) {
         if (!CanEnter(dish)) return socket->Discard(dish);
         DiscardFoodFrom(dish);
-        Fill(dish, false);
+        LetFill(dish, false);
         auto stack = dish->Get<KTEStackable>();
         if (stack && !stack->stack.empty()) socket->Discard(dish);
     }
     void HandleOnRemovedObject(Object*, KTDraggableObject* dish) {
-        Fill(dish, true);
+        LetFill(dish, true);
         if (!isOpen) LetTouch(dish->gameObject, true);  // a finger had it already when the door closed
     }
     bool CanEnter(KTDraggableObject* thing) const {
@@ -113,7 +113,7 @@ class KTCDishWasher : public KTBehaviour {
                     if (thing && thing->Get<KTEFoodItem>()) inside->Discard(thing);
     }
     // In the rack nothing is put onto a dish: the next one finds its place beside it.
-    static void Fill(KTDraggableObject* dish, bool on) {
+    static void LetFill(KTDraggableObject* dish, bool on) {
         if (auto inside = dish->Below<KTSocket>(Inactive::Include)) inside->SetCollider(on);
         if (auto stackable = dish->Below<KTEStackable>(Inactive::Include)) stackable->SetEnabled(on);
     }

@@ -38,15 +38,14 @@ class KTCFireStationVendingmachine : public VendingMachine {
         Ref<KTConstantSpawner> spawner;  // the product waits at its first target
         RGameObject ring;
     };
-    struct VendingPos {
+    struct VendingPos {  // only kept
         RECORD(VendingPos)
         std::vector<Vector2> startPos;
     };
     float speed = 0;         // drops a second; half a one, unless set
     Ref<Material> material;  // of the rings
     std::vector<VendingObject> buttons;
-    std::vector<VendingPos> startPos;  // likewise
-    Ref<KTSocket> socket;              // the tray
+    Ref<KTSocket> socket;  // the tray
     Ref<AudioClip> sound;
 
     void Start() override {
@@ -114,7 +113,7 @@ class KTCFireStationVendingmachine : public VendingMachine {
 DESCRIBE(KTCFireStationVendingmachine::VendingObject, id, col, click, spawner, ring);
 DESCRIBE(KTCFireStationVendingmachine::VendingPos, startPos);
 DESCRIBE_WITH_KEPT(KTCFireStationVendingmachine, speed, material, buttons, KEPT(std::vector<RComponent>, RObj),
-                   startPos, socket, sound, KEPT(float, delay));
+                   KEPT(std::vector<VendingPos>, startPos), socket, sound, KEPT(float, delay));
 
 // Two buttons choose a row of products, a third one lets one of them fall. They are seen behind the glass as long as
 // their row's spawner has some.

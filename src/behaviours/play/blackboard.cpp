@@ -17,11 +17,6 @@ void KTEBlackboard::Awake() {
     acDraw = LoopSound(drawingSound);
     acDelete = LoopSound(deleteSound);
 }
-bool KTEBlackboard::Covers(Vector2 position) {
-    Bounds area = Clickable()->EventCollider()->GetBounds();
-    return std::abs(position.x - area.center.x) < area.extents.x &&
-           std::abs(position.y - area.center.y) < area.extents.y;
-}
 void KTEBlackboard::OnPointerDrag(Object*, Vector2 position) {
     if (!mainChalk) return;
     isDrawing = true;

@@ -22,7 +22,6 @@ class KTEBlackboard : public KTInteractive {
     void OnPointerUp(Object*, Vector2) override;
     void DrawLine(Vector2 from, Vector2 to, float scale, Color color, bool smooth);  // places from 0 to 1
 
-    bool Covers(Vector2 position);
     const Ref<RenderTexture>& Picture() const { return texture; }
 
   private:
@@ -44,7 +43,7 @@ class KTEChalk : public KTInteractive {
         order = Sprite()->SortingOrder();
     }
     void OnPointerDrag(Object* sender, Vector2 position) override {  // straight to the board
-        if (board->isDrawing ? !isDragged : !board->Covers(position)) return;
+        if (board->isDrawing ? !isDragged : !board->Clickable()->EventCollider()->Contains(position)) return;
         isDragged = true;
         board->mainChalk = this;
         board->OnPointerDrag(sender, position);

@@ -97,15 +97,16 @@ void FailedStarts::Begin(const fs::path& folder) {
     auto room = folder / (last + ".roominfo");
     std::error_code error;
     bool isKnown = !last.empty() && last.find('/') == last.npos && fs::exists(room, error);
+    bool areTwo = std::count(crashes.begin(), crashes.end(), '\n') >= 2;
     if (isKnown) {
         LogError("The last start has crashed in " + last + ": that room goes back to how it was before");
         GoBack(room);
-    } else if (std::count(crashes.begin(), crashes.end(), '\n') >= 2) {
+    } else if (areTwo) {
         LogError("Two starts have crashed: the town goes back to how it was before");
         for (auto& file : Rooms(folder)) GoBack(file);
         for (auto& file : Rooms(Good(folder))) fs::rename(file, folder / file.filename(), error);
     }
-    if (isKnown || std::count(crashes.begin(), crashes.end(), '\n') >= 2) fs::remove(Note(folder), error);
+    if (isKnown || areTwo) fs::remove(Note(folder), error);
     Watch(folder);
 }
 

@@ -6,7 +6,8 @@
 
 namespace {
 
-// Remembers who sits where in a car, takes all of them out, and puts them back.
+// Remembers who sits where in a car. Content, or an animation of the car, tells it by name to take all of them out and
+// to put them back.
 class CarContainer : public KTBehaviour {
     COMPONENT(CarContainer, KTBehaviour)
     std::vector<int> charactersIDs;        // their numbers in all apps
@@ -24,7 +25,7 @@ class CarContainer : public KTBehaviour {
 };
 
 DESCRIBE(CarContainer, charactersIDs, socketNames)
-.NotSaved().NotPlaced("the cars of this town know their passengers by seat");
+.NotSaved().NotPlaced("a GPSMapCar, as all cars of this town are, keeps its passengers itself");
 
 static int NumberOf(const Component* passenger) {
     auto item = passenger->Get<KTShareItem>();

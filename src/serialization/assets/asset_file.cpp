@@ -158,32 +158,35 @@ void AssetFile::Mend(const std::vector<AssetMetadata>& known, int32_t count, int
     SetAside();
     int64_t place = count < 0 ? 0 : End();  // of the damage
     int lost = 0;
-    WriteAnew([&](AssetFile& sound) {
-        for (size_t i = 0; i < entries.size(); ++i) {
-            auto& entry = entries[i];
-            bool stands = Stands(entry), isWithin = entry.streamPosition + entry.dataSize <= length;
-            if (!stands) place = std::min(place, entry.streamPosition);
-            // Between two others that stand where they should, only its head can be damaged.
-            stands |= i + 1 < entries.size() ? Stands(entries[i + 1]) : End() == length;
-            bool hadData = entry.typeId != Nothing, hasData = hadData && stands && isWithin;
-            lost += hadData && !hasData;
-            if (hasData)
-                sound.Append(entry.typeId, entry.assetHashCode, Read(entry));
-            else
-                sound.Append(Nothing, entry.assetHashCode);
-        }
-        for (; int32_t(sound.entries.size()) < count; ++lost) sound.Append(Nothing, -1 - int32_t(sound.entries.size()));
-    });
+    if (count > int32_t(entries.size())) lost = count - int32_t(entries.size());
+    auto hasData = [&](size_t i) {
+        auto& entry = entries[i];
+        bool stands = Stands(entry), isWithin = entry.streamPosition + entry.dataSize <= length;
+        if (!stands) place = std::min(place, entry.streamPosition);
+        // Between two others that stand where they should, only its head can be damaged.
+        stands |= i + 1 < entries.size() ? Stands(entries[i + 1]) : End() == length;
+        lost += entry.typeId != Nothing && !(stands && isWithin);
+        return stands && isWithin;
+    };
+    WriteAnew(hasData, count);
     LogError(Name() + ", byte " + std::to_string(place) + ": it is damaged; " + std::to_string(lost) + " of " +
              std::to_string(entries.size()) + " assets are lost");
 }
 
-void AssetFile::WriteAnew(const std::function<void(AssetFile& draft)>& fill) {
+// Each keeps its number, and its data where it has them. There will be at least so many.
+void AssetFile::WriteAnew(const std::function<bool(size_t place)>& hasData, int32_t least) {
     auto name = databaseFile;
     AssetFile draft(name += ".new", lockFile);
     draft.file = open(name.c_str(), O_RDWR | O_CREAT | O_TRUNC | O_CLOEXEC, 0644);
     try {
-        fill(draft);
+        for (size_t i = 0; i < entries.size(); ++i) {
+            auto& entry = entries[i];
+            if (hasData(i) && entry.typeId != Nothing)
+                draft.Append(entry.typeId, entry.assetHashCode, Read(entry));
+            else
+                draft.Append(Nothing, entry.assetHashCode);
+        }
+        while (int32_t(draft.entries.size()) < least) draft.Append(Nothing, -1 - int32_t(draft.entries.size()));
         draft.CommitEntries();
     } catch (...) {
         unlink(name.c_str());
@@ -199,15 +202,7 @@ void AssetFile::KeepData(const std::function<bool(size_t place)>& isNeeded) {
     int64_t needed = 0;
     for (size_t i = 0; i < entries.size(); ++i) needed += isNeeded(i) ? entries[i].dataSize : 0;
     if (needed > End() / 2) return;
-    WriteAnew([&](AssetFile& draft) {
-        for (size_t i = 0; i < entries.size(); ++i) {
-            auto& entry = entries[i];
-            if (entry.typeId != Nothing && isNeeded(i))
-                draft.Append(entry.typeId, entry.assetHashCode, Read(entry));
-            else
-                draft.Append(Nothing, entry.assetHashCode);
-        }
-    });
+    WriteAnew(isNeeded);
 }
 
 void AssetFile::SetAside() const {

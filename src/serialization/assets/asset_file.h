@@ -55,7 +55,7 @@ class AssetFile {
     std::vector<AssetMetadata> ReadIndex() const;
     void WriteIndex() const;
     void Mend(const std::vector<AssetMetadata>& known, int32_t count, int64_t length);
-    void WriteAnew(const std::function<void(AssetFile& draft)>& fill);
+    void WriteAnew(const std::function<bool(size_t place)>& hasData, int32_t least = 0);
     void SetAside() const;
     void CommitEntries();
     size_t ReadAt(int64_t position, void* to, size_t size) const;
