@@ -125,8 +125,9 @@ struct TripTest : testing::Test {
     }
 };
 
-const std::string kInTown = "toy.town: Boy rides with Dog with football Father rides Teenager\ntoy.farm:\n",
-                  kOnFarm = "toy.town: Teenager\ntoy.farm: Boy rides with Dog with football Father rides\n";
+const std::string
+    kInTown = "toy.town: Boy rides with Dog with football Father rides with Father's sandwich Teenager\ntoy.farm:\n",
+    kOnFarm = "toy.town: Teenager\ntoy.farm: Boy rides with Dog with football Father rides with Father's sandwich\n";
 
 TEST_F(TripTest, AFamilyArrivesInItsSeats) {
     Sibling(folder).Do(Drive);
@@ -192,10 +193,12 @@ TEST_F(TripTest, WhoCannotLeaveStaysInTheCar) {
         EXPECT_TRUE(log.Has("can't start the app toy.farm")) << log.All();
         Here().Tell();
     });
-    EXPECT_EQ(Place{folder}.In(kTown), "toy.town: Boy rides with Dog with football Father rides Teenager\n");
+    EXPECT_EQ(Place{folder}.In(kTown),
+              "toy.town: Boy rides with Dog with football Father rides with Father's sandwich Teenager\n");
     Install(folder, kFarm);
     Sibling(folder).Do([] { Drive(), Here().Wait(21), Here().Tell(); });  // it ends before it has opened
-    EXPECT_EQ(Place{folder}.In(kTown), "toy.town: Boy rides with Dog with football Father rides Teenager\n");
+    EXPECT_EQ(Place{folder}.In(kTown),
+              "toy.town: Boy rides with Dog with football Father rides with Father's sandwich Teenager\n");
     LookAround({{folder}});
     EXPECT_EQ(Place{folder}.People(), kInTown);
 }
@@ -214,7 +217,8 @@ TEST_F(TripTest, NobodyLeavesATownThatCannotBeSaved) {
         setrlimit(RLIMIT_FSIZE, &usual);
         Here().Tell();
     });
-    EXPECT_EQ(Place{folder}.In(kTown), "toy.town: Boy rides with Dog with football Father rides Teenager\n");
+    EXPECT_EQ(Place{folder}.In(kTown),
+              "toy.town: Boy rides with Dog with football Father rides with Father's sandwich Teenager\n");
 }
 
 // Dozens of visitors wait at one place: were they to touch there, every frame would take long.
