@@ -6,7 +6,6 @@ DESCRIBE(KTCMallSoundManager, sound, target, setSelfTarget, handleClickable, vol
          maxDistance, lockController, is3D, loop, interuptable, playOnStart, defaultVolume);
 
 void KTCMallSoundManager::Start() {
-    constexpr int kRolloffs[] = {1, 2, 0};
     minDistance = std::min(minDistance, maxDistance);
     if (!target && setSelfTarget) target = transform;
     if (auto& sounds = KTSoundManager::Instance(); sound && sounds)
@@ -17,7 +16,7 @@ void KTCMallSoundManager::Start() {
         ac->SetMaxDistance(maxDistance);
         ac->SetLoop(loop);
         ac->SetLockZToCamera(is3D);
-        ac->SetRolloff(kRolloffs[std::clamp(int(volumeRoloff), 0, 2)]);
+        ac->Source()->rolloffMode = volumeRoloff;
         if (defaultVolume < 0) defaultVolume = volume;
     }
     if (playOnStart) Play();

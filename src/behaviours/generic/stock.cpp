@@ -31,27 +31,18 @@ void Stock::Refill(Function<bool(const KTDraggableObject*)> isKept, int enough) 
     }
 }
 
-namespace {
-
-// Beside a spawner of several pieces: there is always one more.
-class NeverEmpty : public KTBehaviour {
-    COMPONENT(NeverEmpty, KTBehaviour)
-
-    void WhenLoaded() override {
-        auto spawner = Get<KTSpawnerBase>();
-        pieces.Find(spawner);
-        pieces.Refill();
-        Listen(spawner->OnDraggableSpawned, &Self::HandleSpawned);
-    }
-
-  private:
-    void HandleSpawned(Object*, KTDraggableObject* piece) {
-        pieces.HandleGiven(piece);
-        pieces.Refill();
-    }
-    Stock pieces;
-};
 DESCRIBE(NeverEmpty)
 .NotSaved();
 
-}  // namespace
+void NeverEmpty::WhenLoaded() {
+    auto spawner = Below<KTSpawnerBase>(Inactive::Include);
+    if (!spawner) return;
+    pieces.Find(spawner);
+    pieces.Refill();
+    Listen(spawner->OnDraggableSpawned, &Self::HandleSpawned);
+}
+
+void NeverEmpty::HandleSpawned(Object*, KTDraggableObject* newest) {
+    pieces.HandleGiven(newest);
+    pieces.Refill([newest](const KTDraggableObject* piece) { return piece == newest; });
+}

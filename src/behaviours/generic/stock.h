@@ -15,3 +15,15 @@ class Stock {
     Ref<KTSpawnerBase> spawner;
     std::vector<Ref<KTDraggableObject>> pieces;  // the newest one at the end
 };
+
+// Beside a spawner of several pieces, or above it: there is always one more. The oldest one that is about comes back
+// for that, but never the one that was just given.
+class NeverEmpty : public KTBehaviour {
+    COMPONENT(NeverEmpty, KTBehaviour)
+
+    void WhenLoaded() override;
+
+  private:
+    void HandleSpawned(Object*, KTDraggableObject* newest);
+    Stock pieces;
+};

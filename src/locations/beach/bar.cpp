@@ -57,21 +57,8 @@ class KTCIcecreamSpawnerHelper : public KTBehaviour {
 };
 DESCRIBE(KTCIcecreamSpawnerHelper);
 
-// Beside a spawner that must never run dry: with its last thing, the one that has been out for longest comes back.
-class KTCBeachConstantSpawnerRecycler : public KTBehaviour {
-    COMPONENT(KTCBeachConstantSpawnerRecycler, KTBehaviour)
-    void WhenLoaded() override {
-        auto spawner = Get<KTConstantSpawner>();
-        things.Find(spawner);
-        Listen(spawner->OnDraggableSpawned, &Self::HandleDraggableSpawned);
-    }
-
-  private:
-    void HandleDraggableSpawned(Object*, KTDraggableObject* thing) {
-        things.HandleGiven(thing);
-        things.Refill([thing](const KTDraggableObject* one) { return one == thing; });
-    }
-    Stock things;
+class KTCBeachConstantSpawnerRecycler : public NeverEmpty {
+    COMPONENT(KTCBeachConstantSpawnerRecycler, NeverEmpty)
 };
 DESCRIBE(KTCBeachConstantSpawnerRecycler)
 .NotSaved();

@@ -1,5 +1,6 @@
 #include <set>
 
+#include "behaviours/generic/stock.h"
 #include "core/objects/character.h"
 #include "core/script.h"
 #include "engine/animate/animator.h"
@@ -121,31 +122,9 @@ DESCRIBE_WITH_KEPT(KTCConveyorBelt, rbuttonYard, rbuttonBarn, rbuttonMarket, rso
                    martketBotLight, topLightGreen, botLightGreen, topLightRed, botLightRed, elevatorMarket,
                    elevatoeBarn, elevatorYard, KEPT(std::vector<float>, positions), entrys);
 
-// Keeps the spawner beside it from running dry: who takes its last thing has the oldest one sent back to it.
-class KTCFarmHouseConveyorBeltFixer : public KTBehaviour {
-    COMPONENT(KTCFarmHouseConveyorBeltFixer, KTBehaviour)
-    std::vector<RGameObject> spawnedList;  // all that it owns, the oldest first
-
-    void WhenLoaded() override {
-        spawner = Get<KTClickSpawner>();
-        if (!spawner) return;
-        std::vector<GameObject*> items;
-        if (spawnedList.empty()) spawner->GetAvailItems(items);
-        for (auto* item : items) spawnedList.emplace_back().SetTarget(item);
-        Listen(spawner->OnDraggableSpawned, &Self::HandleDraggableSpawned);
-    }
-
-  private:
-    void HandleDraggableSpawned(Object*, KTDraggableObject* taken) {
-        if (spawner->AvailItemsCount() > 0) return;
-        auto isOut = [&](auto& item) { return item.IsAssigned() && item.Target() != taken->gameObject; };
-        auto oldest = std::find_if(spawnedList.begin(), spawnedList.end(), isOut);
-        if (oldest == spawnedList.end()) return;
-        std::rotate(oldest, oldest + 1, spawnedList.end());
-        if (auto thing = spawnedList.back().Target()->Get<KTDraggableObject>()) thing->DestroyMe();
-    }
-    Ref<KTClickSpawner> spawner;
+class KTCFarmHouseConveyorBeltFixer : public NeverEmpty {
+    COMPONENT(KTCFarmHouseConveyorBeltFixer, NeverEmpty)
 };
-DESCRIBE(KTCFarmHouseConveyorBeltFixer, spawnedList);
+DESCRIBE_WITH_KEPT(KTCFarmHouseConveyorBeltFixer, KEPT(std::vector<RGameObject>, spawnedList));
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "locations/firestation/hose.h"
 
+#include "behaviours/generic/corners.h"
 #include "core/objects/socket.h"
 #include "engine/object/kept.h"
 #include "locations/firestation/water.h"
@@ -38,8 +39,7 @@ void KTCFireStationTruckHose::OnPointerDown(Object*, Vector2) {
 
 void KTCFireStationTruckHose::OnPointerHold(Object*, Vector2 position) {
     if (!limitMin || !limitMax) return;
-    Vector2 least = limitMin->Position(), most = limitMax->Position();
-    SetWorldPosition({Clamp(position.x, least.x, most.x), Clamp(position.y, least.y, most.y)});
+    SetWorldPosition(Between(limitMin, limitMax, position));
     bool isBehind = startLine && position.x < startLine->Position().x;
     SetScale({isBehind ? -1.f : 1.f, 1});
 }

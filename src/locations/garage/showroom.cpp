@@ -120,8 +120,8 @@ class KTCGarageCarScroller : public ShowroomDoor {
         constexpr float kBeforeShop = -6;
         car.SetActive(true);
         if (car.IsTowed()) return;
-        for (auto* way :
-             GameObject::FindAll<KTCGarageEntranceButton>())  // it was chosen before, and is washed or mended
+        // It may have been chosen before, and be washed or mended just now.
+        for (auto* way : GameObject::FindAll<KTCGarageEntranceButton>())
             if (!way->isEntrance && KTCGarageCarTire::In(way->roomSpawner) == &car) way->SendOut(&car);
         auto* road = car.transform->Parent();
         car.StandOnRoad({road->Position().x + kBeforeShop, car.WorldPosition().y}, road);

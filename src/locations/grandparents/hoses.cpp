@@ -87,10 +87,7 @@ class KTCGrandparentNewHose : public KTBehaviour {
         hoseDrag->SetSortingOrder(hoseDragSorting);
         Every(0.5f, 0.5f, &Self::CheckPlants);
     }
-    void HandleDrag(Object*, Vector2 finger) {
-        Vector2 low = minPosition->Position(), high = maxPosition->Position();
-        hoseDrag->SetWorldPosition({std::clamp(finger.x, low.x, high.x), std::clamp(finger.y, low.y, high.y)});
-    }
+    void HandleDrag(Object*, Vector2 finger) { hoseDrag->SetWorldPosition(Between(minPosition, maxPosition, finger)); }
     void HandleUp() {
         CancelAfter(&Self::CheckPlants);
         hoseDrag->SetWorldPosition(hoseDefaultPos->Position());

@@ -86,9 +86,9 @@ class KTCHomeDrawingPreview : public KTBehaviour {
         if (board) Listen(board->OnReceivedObject, &Self::ShowPreviews);
     }
     void ShowPreviews() { SetBackgrounds(background, foreground); }
-    void SetBackgrounds(const Ref<Sprite>& background, const Ref<Sprite>& foreground) {
-        for (auto& renderer : backgroundSRs) renderer->SetSprite(background);
-        for (auto& renderer : foregroundSRs) renderer->SetSprite(foreground);
+    void SetBackgrounds(const Ref<Sprite>& behind, const Ref<Sprite>& before) {
+        for (auto& renderer : backgroundSRs) renderer->SetSprite(behind);
+        for (auto& renderer : foregroundSRs) renderer->SetSprite(before);
     }
     void ResetPreviews() { SetBackgrounds(nullptr, nullptr); }
 };

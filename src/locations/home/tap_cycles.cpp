@@ -82,13 +82,12 @@ class KTCHomeOnClickAudios : public KTBehaviour {
 
   private:
     OwnSound Tune(const Ref<AudioClip>& clip) {
-        constexpr int kRolloffs[] = {1, 2, 0};
         auto station = KeepSound(clip, 0);
         if (auto controller = station.Controller()) {
             controller->SetLoop(loop);
             controller->SetDistance(minDistance);
             controller->SetMaxDistance(maxDistance);
-            controller->SetRolloff(kRolloffs[std::clamp(int(volumeRoloff), 0, 2)]);
+            controller->Source()->rolloffMode = volumeRoloff;
             station.Play();
         }
         return station;
@@ -96,7 +95,8 @@ class KTCHomeOnClickAudios : public KTBehaviour {
     void HandlePointerDown() {
         if (sounds.empty()) return;
         auto& last = sounds[size_t(currentSound) % sounds.size()];
-        if (std::exchange(isOn, true)) last.SetVolume(0), currentSound = int((size_t(currentSound) + 1) % sounds.size());
+        if (std::exchange(isOn, true))
+            last.SetVolume(0), currentSound = int((size_t(currentSound) + 1) % sounds.size());
         auto& station = sounds[size_t(currentSound) % sounds.size()];
         station.SetVolume(volume);
         ps.Run(bool(station));

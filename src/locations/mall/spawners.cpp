@@ -4,21 +4,8 @@
 // How the mall's boxes give out their things.
 namespace {
 
-// It never runs out: what it gave out first comes back.
-class KTCMallCyclicSpawner : public KTBehaviour {
-    COMPONENT(KTCMallCyclicSpawner, KTBehaviour)
-    void WhenLoaded() override {
-        auto spawner = Below<KTSpawnerBase>(Inactive::Include);
-        items.Find(spawner);
-        if (spawner) Listen(spawner->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned);
-    }
-
-  private:
-    void Spawner_OnDraggableSpawned(Object*, KTDraggableObject* newest) {
-        items.HandleGiven(newest);
-        items.Refill([newest](const KTDraggableObject* item) { return item == newest; });
-    }
-    Stock items;
+class KTCMallCyclicSpawner : public NeverEmpty {
+    COMPONENT(KTCMallCyclicSpawner, NeverEmpty)
 };
 DESCRIBE_WITH_KEPT(KTCMallCyclicSpawner, KEPT(std::vector<Ref<KTDraggableObject>>, itemsArray));
 

@@ -1,4 +1,6 @@
+#include "behaviours/generic/stock.h"
 #include "behaviours/pets/pet.h"
+#include "engine/object/kept.h"
 
 namespace {
 
@@ -41,32 +43,10 @@ DESCRIBE(KTCPetstorePetsPoop, spawner, poopSound)
 .Key("spawner", -722859755);
 METHODS(KTCPetstorePetsPoop, play, stop);
 
-// A store that never runs out: when its last thing is handed out, the one that has been away longest comes back.
-class KTCPetStoreDroppingsManager : public KTBehaviour {
-    COMPONENT(KTCPetStoreDroppingsManager, KTBehaviour)
-    std::vector<RGameObject> spawnedList;  // all it has, in the order in which they are taken back
-
-    void WhenLoaded() override {
-        auto ckSpawner = Get<KTClickSpawner>();
-        if (spawnedList.empty()) {
-            std::vector<GameObject*> items;
-            ckSpawner->GetAvailItems(items);
-            for (auto* item : items) spawnedList.emplace_back().SetTarget(item);
-        }
-        Listen(ckSpawner->OnDraggableSpawned, &Self::HandleDraggableSpawned);
-    }
-
-  private:
-    void HandleDraggableSpawned() {
-        if (Get<KTClickSpawner>()->AvailItemsCount() > 0) return;
-        auto oldest =
-            std::find_if(spawnedList.begin(), spawnedList.end(), [](auto& item) { return item.IsAssigned(); });
-        if (oldest == spawnedList.end()) return;
-        std::rotate(oldest, oldest + 1, spawnedList.end());
-        if (auto thing = spawnedList.back().Target()->Get<KTDraggableObject>()) thing->DestroyMe();
-    }
+class KTCPetStoreDroppingsManager : public NeverEmpty {
+    COMPONENT(KTCPetStoreDroppingsManager, NeverEmpty)
 };
-DESCRIBE(KTCPetStoreDroppingsManager, spawnedList)
+DESCRIBE_WITH_KEPT(KTCPetStoreDroppingsManager, KEPT(std::vector<RGameObject>, spawnedList))
 .Formerly("KTCPetStoreShitManager");
 
 }  // namespace

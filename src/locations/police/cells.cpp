@@ -14,7 +14,8 @@ namespace {
 // so does who comes back from the basement. A poster hides all of it.
 class KTCPoliceBricks : public KTBehaviour {
     COMPONENT(KTCPoliceBricks, KTBehaviour)
-    Event<> OnWallFalls, OnEscapeRouteRevealed;
+    Event<> OnEscapeRouteRevealed;
+    Event<> OnLanding;  // bricks or somebody from the basement are about to land in the cell
 
     std::vector<Ref<GameObject>> bricksList;  // their slots, from the bottom to the top
     Ref<KTClickableObject> clickable;         // the wall
@@ -30,6 +31,7 @@ class KTCPoliceBricks : public KTBehaviour {
         slots.clear();
         for (auto& slot : bricksList) slots.push_back(slot->Get<KTSocket>()), ListenTo(slots.back());
         ListenTo(socketPoster);
+        if (auto* shown = KTCameraManager::Instance()->CurrentRoom()) previous = shown->RoomName;
         Arrange();
         EndFall();
     }
@@ -76,7 +78,7 @@ class KTCPoliceBricks : public KTBehaviour {
     Routine BricksFall() {
         constexpr float kPause = 0.25f;
         isFalling = true;
-        OnWallFalls();
+        OnLanding();
         Arrange();
         for (size_t i = slots.size(); i-- > 0;) {
             if (slots[i]->Count() == 0) continue;
@@ -93,6 +95,7 @@ class KTCPoliceBricks : public KTBehaviour {
     void OnRoomChange(RoomInformations* room) {
         bool isBack = previous == "BasementRoom" && room->RoomName == "GroundFloorRoom";
         previous = room->RoomName;
+        if (isBack) OnLanding();
         if (!isBack || isEmpty) return;
         socketPoster->DiscardAll();
         Fall();
@@ -120,20 +123,12 @@ class KTCPoliceCellDoor : public DoorFollower {
         Listen(socket->OnReceivedObject, &Self::Arrange);
         Listen(socket->OnRemovedObject, &Self::Socket_OnRemovedObject);
         posterSocket->draggableIgnoreInterogations.Add(this, &Self::IgnorePoster);
-        Listen(KTCameraManager::Instance()->onRoomChanged, &Self::OnRoomChange);
-        if (auto wall = Above<KTCPoliceBricks>()) Listen(wall->OnWallFalls, &Self::LetIn);
-        if (auto* shown = KTCameraManager::Instance()->CurrentRoom()) previous = shown->RoomName;
+        if (auto wall = Above<KTCPoliceBricks>()) Listen(wall->OnLanding, &Self::LetIn);
     }
 
   private:
     bool IgnorePoster(KTDraggableObject*, Vector2) { return !isOpened; }
-    // Who comes up the rope from the basement lands in the cell, and is caught.
-    void OnRoomChange(RoomInformations* room) {
-        bool isFromBelow = previous == "BasementRoom" && room->RoomName == "GroundFloorRoom";
-        previous = room->RoomName;
-        if (isFromBelow) LetIn();
-    }
-    // Who comes now, and bricks that fall, land in there, and stay.
+    // What lands in there now stays: bricks, and whoever comes up the rope from the basement, who is caught.
     void LetIn() {
         constexpr float kWhile = 3;  // seconds
         inside.Open();
@@ -166,7 +161,6 @@ class KTCPoliceCellDoor : public DoorFollower {
         if (isOpened) keyLock.CloseAll(socket);
     }
     TouchLock keyLock, inside;
-    std::string previous;  // the room that was seen before
 };
 DESCRIBE_WITH_KEPT(KTCPoliceCellDoor, state0, state1, state2, coll, isOpened, posterSocket,
                    KEPT(RoomInformations, room), socket);
