@@ -21,12 +21,10 @@ class FB_Character_Event : public KTBehaviour {
     void Watch(const KTBehaviour* figure) {
         auto thing = figure->Get<KTDraggableObject>();
         if (!thing) return;
-        Unlisten(thing->OnPointerDrag, &Self::HandleCharacterOnPointerDrag);
-        Unlisten(thing->OnPointerUp, &Self::HandleCharacterOnPointerUp);
-        Unlisten(thing->OnTapped, &Self::HandleOnTapped);
         Listen(thing->OnPointerDrag, &Self::HandleCharacterOnPointerDrag);
         Listen(thing->OnPointerUp, &Self::HandleCharacterOnPointerUp);
         // Whoever listens to taps makes them possible: a report mustn't.
+        Unlisten(thing->OnTapped, &Self::HandleOnTapped);
         if (thing->OnTapped || thing->Get<StateMachineFSM>()) Listen(thing->OnTapped, &Self::HandleOnTapped);
     }
     void HandleCharacterOnPointerDrag(Object* sender, Vector2) { dragged = As<KTDraggableObject>(sender); }
@@ -34,16 +32,14 @@ class FB_Character_Event : public KTBehaviour {
         auto* figure = As<KTDraggableObject>(sender);
         if (!figure->Get<KTEPetController>() || Time::Now() - tapped < 1) return;
         tapped = Time::Now();
-        if (auto manager = FBManager::Instance()) manager->Analytics()->LogNewEvent("PET_" + PublicName(*figure));
+        FBManager::Tell("PET_" + PublicName(*figure));
     }
     void HandleCharacterOnPointerUp(Object* sender, Vector2 position) {
         HandleOnTapped(sender, position);
         auto* figure = As<KTDraggableObject>(sender);
-        auto manager = FBManager::Instance();
-        if (std::exchange(dragged, nullptr) != figure || !manager) return;
+        if (std::exchange(dragged, nullptr) != figure) return;
         auto person = figure->Get<KTECharacterController>();
-        manager->Analytics()->LogNewEvent(person ? "characters" : "pets", person ? KindOf(*person) : "Pets",
-                                          PublicName(*figure));
+        FBManager::Tell(person ? "characters" : "pets", person ? KindOf(*person) : "Pets", PublicName(*figure));
     }
     // As content calls them: who is made while playing has a name that a child has given.
     static std::string PublicName(const KTDraggableObject& figure) {
@@ -67,9 +63,7 @@ DESCRIBE(FB_Character_Event)
 // Counts how often a finger lets go of a toy that stands in many rooms.
 class UA_Fizzorin_Click_Event : public KTInteractive {
     COMPONENT(UA_Fizzorin_Click_Event, KTInteractive)
-    void OnPointerUp(Object*, Vector2) override {
-        if (auto manager = FBManager::Instance()) manager->Analytics()->LogNewEvent("lv_num_fizzoran_interactions");
-    }
+    void OnPointerUp(Object*, Vector2) override { FBManager::Tell("lv_num_fizzoran_interactions"); }
     void OnTapped(Object* sender, Vector2 position) override { OnPointerUp(sender, position); }
 };
 DESCRIBE(UA_Fizzorin_Click_Event)
@@ -82,13 +76,12 @@ class UA_Fizzorin_Rooms_Event : public KTBehaviour {
 
   private:
     void HandleOnRoomChanged(RoomInformations* entered) {
-        auto manager = FBManager::Instance();
-        if (!manager || entered->RoomName == room) return;
+        if (entered->RoomName == room) return;
         bool isFirst = std::exchange(room, entered->RoomName).empty();
         if (isFirst || KTGeneralGameManager::Instance()->IsStartRoom(entered)) return;
         for (auto* toy : GameObject::FindAll<UA_Fizzorin_Click_Event>())
             if (auto picture = toy->Below<SpriteRenderer>(); picture && picture->IsVisible())
-                return manager->Analytics()->LogNewEvent("lv_num_fizzoran_impressions");
+                return FBManager::Tell("lv_num_fizzoran_impressions");
     }
     std::string room;
 };

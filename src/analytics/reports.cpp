@@ -66,7 +66,7 @@ class Reports : public KTBehaviour {
         auto& about = report.parameter.empty() && room ? room->Name() : report.parameter;
         auto* thing = Heard<KTDraggableObject>(heard);
         auto& value = report.value.empty() && thing ? thing->GetName() : report.value;
-        if (auto manager = FBManager::Instance()) manager->Analytics()->LogNewEvent(report.event, about, value);
+        FBManager::Tell(report.event, about, value);
     }
     // The first of what an event told that is one.
     template <class T>

@@ -20,16 +20,14 @@ class FB_RoomsEventsHelper : public KTBehaviour {
   private:
     void HandleOnPause() { isInterrupted = true; }
     void HandleOnRoomChanged(RoomInformations* entered) {
-        auto manager = FBManager::Instance();
-        if (!manager || entered->RoomName == room) return;  // the same when the app comes back
-        auto analytics = manager->Analytics();
+        if (entered->RoomName == room) return;  // the same when the app comes back
         std::string time = TimeSpent();
-        if (!room.empty()) analytics->LogNewEvent("room_sessions", room, time);
+        if (!room.empty()) FBManager::Tell("room_sessions", room, time);
         if (!room.empty() && !isInterrupted) TellSession(time);
         isInterrupted = false;
         bool isStart = KTGeneralGameManager::Instance()->IsStartRoom(entered);
         room = isStart ? "" : entered->RoomName;
-        if (!isStart) analytics->LogNewEvent("room", room, "_inside");
+        if (!isStart) FBManager::Tell("room", room, "_inside");
     }
     void TellSession(const std::string& time) const {
         std::string event = "room_session_" + room;
@@ -65,16 +63,15 @@ class FB_WearablesClothEvent : public KTBehaviour {
   private:
     void HandleClothing(KTEClothing* clothing) { TellOutfit("wearables", "Cloth", clothing); }
     void HandlePetWearable(KTEPetWearable* outfit) { TellOutfit("pets", "Outfits", outfit); }
-    void HandleSeedPlanted() { Tell("room", KTCameraManager::Instance()->CurrentRoom()->RoomName, "seeds"); }
-    void HandleStickerApplied() { Tell("room", KTCameraManager::Instance()->CurrentRoom()->RoomName, "stickers"); }
+    void HandleSeedPlanted() { FBManager::Tell("room", KTCameraManager::Instance()->CurrentRoom()->RoomName, "seeds"); }
+    void HandleStickerApplied() {
+        FBManager::Tell("room", KTCameraManager::Instance()->CurrentRoom()->RoomName, "stickers");
+    }
 
     // What came from another app has a name that says nothing here.
     static void TellOutfit(const std::string& event, const std::string& kind, const KTBehaviour* outfit) {
         auto shared = outfit->Get<KTShareItem>();
-        if (!shared || shared->IsFromThisGame()) Tell(event, kind, outfit->GetName());
-    }
-    static void Tell(const std::string& event, const std::string& parameter, const std::string& value) {
-        if (auto manager = FBManager::Instance()) manager->Analytics()->LogNewEvent(event, parameter, value);
+        if (!shared || shared->IsFromThisGame()) FBManager::Tell(event, kind, outfit->GetName());
     }
 };
 DESCRIBE(FB_WearablesClothEvent)

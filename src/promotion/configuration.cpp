@@ -8,9 +8,13 @@
 
 DESCRIBE(BooleanDynamicProperty, Key, Value);
 DESCRIBE(StringDynamicProperty, Key, Value);
+template <>
 DESCRIBE(ABTextureAssetDynamicProperty::Entry, Weight, Value);
+template <>
 DESCRIBE(ABTextureAssetDynamicProperty, Key, Offset, Values);
+template <>
 DESCRIBE(ABBooleanDynamicProperty::Entry, Weight, Value);
+template <>
 DESCRIBE(ABBooleanDynamicProperty, Key, Offset, Values);
 #define OPTIONS BooleanOptions, AssetOptions, StringOptions, ABBooleanOptions, ABAssetOptions, ABStringOptions
 DESCRIBE(GameInfo, BundleIdentifier, PublicName, OPTIONS);
@@ -62,17 +66,17 @@ const ABTextureAssetDynamicProperty* HaveDynamicProperties::Pictures(std::string
 }
 
 template <class T>
-static int EntryAt(const std::vector<T>& values, double place) {
+int ABDynamicProperty<T>::GetEntry(double percent) const {
+    double place = Offset + percent, total = 0, sum = 0;
     if (place > 1) place -= 1;
-    double total = 0, sum = 0;
-    for (auto& entry : values) total += std::max(entry.Weight, 0);
+    for (auto& entry : Values) total += std::max(entry.Weight, 0);
     double threshold = std::ceil(place * total);
-    for (size_t i = 0; i < values.size(); ++i)
-        if (threshold <= (sum += std::max(values[i].Weight, 0))) return int(i);
-    return int(values.size()) - 1;
+    for (size_t i = 0; i < Values.size(); ++i)
+        if (threshold <= (sum += std::max(Values[i].Weight, 0))) return int(i);
+    return int(Values.size()) - 1;
 }
-int ABTextureAssetDynamicProperty::GetEntry(double percent) const { return EntryAt(Values, Offset + percent); }
-int ABBooleanDynamicProperty::GetEntry(double percent) const { return EntryAt(Values, Offset + percent); }
+template struct ABDynamicProperty<bool>;
+template struct ABDynamicProperty<std::string>;
 
 // --------------------------------------------------------------------------------------------------------- the records
 

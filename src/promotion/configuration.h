@@ -14,12 +14,13 @@ struct StringDynamicProperty {
 };
 
 // One of several values: which of them, this installation's number decides.
-struct ABTextureAssetDynamicProperty {
-    RECORD(ABTextureAssetDynamicProperty)
+template <class T>
+struct ABDynamicProperty {
+    RECORD(ABDynamicProperty)
     struct Entry {
         RECORD(Entry)
         int Weight = 1;
-        std::string Value;  // a text, or a picture's key
+        T Value{};
     };
     std::string Key;
     double Offset = 0;  // 0 to 1: so that one installation isn't always shown the first ones
@@ -27,19 +28,8 @@ struct ABTextureAssetDynamicProperty {
 
     int GetEntry(double percent) const;  // its place in the list; -1 when that is empty
 };
-struct ABBooleanDynamicProperty {
-    RECORD(ABBooleanDynamicProperty)
-    struct Entry {
-        RECORD(Entry)
-        int Weight = 1;
-        bool Value = false;
-    };
-    std::string Key;
-    double Offset = 0;
-    std::vector<Entry> Values;
-
-    int GetEntry(double percent) const;
-};
+using ABBooleanDynamicProperty = ABDynamicProperty<bool>;
+using ABTextureAssetDynamicProperty = ABDynamicProperty<std::string>;  // a text, or a picture's key
 
 // Whatever else is said about a game, a group or all of them, by name. What is the same for everybody comes before what
 // is tried out.

@@ -33,8 +33,7 @@ Routine WebTamrix::YInitialize() {
         if (!IsAllowed()) co_return;
         co_await Seconds(pause);
         auto request = WebHosts{hosts}.Get(_configFileUrl, {.seconds = 20, .bytes = 1 << 20, .encrypted = true});
-        auto ended = [=] { return request->IsDone(); };
-        co_await Until(ended);
+        co_await Ended(request);
         if (!request->Error().empty()) LogInfo("no list of the other apps' files: " + request->Error());
         Learn(request->Body());
         if (!_existingObjects.empty()) co_return;
@@ -66,8 +65,7 @@ Routine WebTamrix::YDownload(std::string key, Check isSound) {
     auto request = WebHosts{hosts}.Get(
         _basePath + "/" + key,
         {.seconds = 20, .bytes = size ? std::min(size, kMostBytes) : kMostBytes, .encrypted = true});
-    auto ended = [=] { return request->IsDone(); };
-    co_await Until(ended);
+    co_await Ended(request);
     _downloading.erase(key);
     if (!IsAllowed()) co_return;
     bool isWhole = request->Error().empty() && (!size || request->Body().size() == size);
@@ -140,7 +138,7 @@ Pending<Ref<Sprite>> WebTamrix::GetPictureAsync(const std::string& name) {
 Routine WebTamrix::YGetPicture(std::string name, std::shared_ptr<Answer<Ref<Sprite>>> answer) {
     auto file = GetFileAsync(name + ".png", IsPicture);
     bool isArt = name.find("..") == name.npos && !Content::Find("art/" + name + "@2x.png").empty();
-    if (!isArt) co_await Ended(file);
+    if (!isArt && !file->done) co_await Ended(file);
     if (auto texture = file->value.empty() ? nullptr : Decode(file->value)) {
         texture->readable = false;
         answer->value = Sprite::Create(texture, {0, 0, float(texture->width), float(texture->height)});

@@ -9,12 +9,6 @@
 #include "engine/draw/sprite.h"
 #include "engine/scene/record_json.h"
 
-// co_await Ended(answer);
-template <class T>
-Wait Ended(const Pending<T>& answer) {
-    return Until([=] { return answer->done; });
-}
-
 // What the makers' host lists: its files, and which version of each it has.
 struct DataHostingConfig {
     RECORD(DataHostingConfig)

@@ -65,8 +65,7 @@ void PromotionScreenGameElement::Click() {
     OrvellaSystem::Instance()->ListenGameClick(group, game, {placement, game, {kGameIcon}});
 }
 
-// ---------------------------------------------------------------------------------------------------- one after
-// another
+// --------------------------------------------------------------------------------------------------- one after another
 
 void GameSlides::Initialize(const GamesGroup& shown) {
     group = shown;

@@ -130,8 +130,8 @@ Routine OrvellaSystem::YLoadInfos(GamesGroup group, std::shared_ptr<Answer<std::
     for (auto& item : group.Items) files.push_back(Files()->GetFileAsync<GameInfo>(item.GameInfoKey));
     // Those that only the host has come behind the others.
     bool isAnyHere = std::any_of(files.begin(), files.end(), [](auto& file) { return !file->value.empty(); });
-    for (auto& file : files)
-        if (!isAnyHere) co_await Ended(file);
+    if (!isAnyHere)
+        for (auto& file : files) co_await Ended(file);
     for (auto& file : files) {
         if (file->value.empty()) continue;
         auto game = ParseJson<GameInfo>(file->value);
@@ -180,11 +180,11 @@ void OrvellaSystem::Redirect() {
     for (auto& [key, value] : game.StringOptions)
         if (key.size() > 2 && key.front() == '{' && key.back() == '}')
             replacer.AddEntry(key.substr(1, key.size() - 2), value);
-    replacer.AddEntry("ORVELLA_DATA",
-                      InstallTrackEntry{Apps::own, customizer.FullPath, customizer.Customizations}.Encode());
+    InstallTrackEntry note{Apps::own, customizer.FullPath, customizer.Customizations};
+    replacer.AddEntry("ORVELLA_DATA", note.Encode());
     auto page = WebHosts{hosts}.Check(replacer.Replace(address));
     if (page.empty()) return LogWarning("there is no page of " + game.BundleIdentifier + " that may be opened");
-    InstallNotes::Add(game.BundleIdentifier, {Apps::own, customizer.FullPath, customizer.Customizations});
+    InstallNotes::Add(game.BundleIdentifier, note);
     OpenPage(page);
     SendBatches();
     AnalyticsService::LogEvent("click", {{"target_game", game.BundleIdentifier},

@@ -32,9 +32,8 @@ const struct : ISurroundings {
     void LogPlay() const override { Log(FBAnalytics::PLAY, "MainScreen", "play"); }
     void LogReset() const override { Log(FBAnalytics::RESET, "InGameScreen", "reset"); }
     static void Log(const char* event, const char* screen, const char* button) {
-        if (!instance) return;
-        instance->Analytics()->LogNewEvent(event);
-        instance->Analytics()->LogNewEvent("hud", screen, button);
+        FBManager::Tell(event);
+        FBManager::Tell("hud", screen, button);
     }
 } surroundings;
 
@@ -50,8 +49,7 @@ void FBManager::Start() { StartRoutine(YStart()); }
 Routine FBManager::YStart() {
     analyticsLoadState = AnalyticsLoadState::Initializing;
     auto answer = AnalyticsService::Start();
-    auto answered = [=] { return answer->done; };
-    co_await Until(answered);
+    co_await Ended(answer);
     if (answer->value) Analytics()->Initialize();
     analyticsLoadState = answer->value ? AnalyticsLoadState::Initialized : AnalyticsLoadState::ErrorToInitialize;
 }

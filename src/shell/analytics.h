@@ -43,6 +43,11 @@ class FBManager : public Component {
     static AnalyticsLoadState analyticsLoadState;
 
     Ref<FBAnalytics> Analytics() const { return Get<FBAnalytics>(); }
+    // Logs a new event, where there is somebody to tell.
+    template <class... Texts>
+    static void Tell(const Texts&... event) {
+        if (auto manager = Instance()) manager->Analytics()->LogNewEvent(event...);
+    }
 
     void Awake() override;
     void Start() override;

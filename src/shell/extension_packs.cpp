@@ -1,6 +1,5 @@
 #include "shell/extension_packs.h"
 
-#include <set>
 #include <sstream>
 
 #include "core/game/game_manager.h"
@@ -79,13 +78,6 @@ static std::vector<std::pair<size_t, std::string>> FilesIn(const fs::path& manif
     return files;
 }
 
-static fs::path FirstIn(const fs::path& folder) {
-    std::set<fs::path> files;
-    for (auto& entry : fs::directory_iterator(folder))
-        if (entry.is_regular_file()) files.insert(entry.path());
-    return files.empty() ? "" : *files.begin();
-}
-
 // False when the files aren't what the manifests promise, or would lie elsewhere.
 bool AssetContentManager::Unpack(const fs::path& pack) {
     for (std::string part : {"scene", "data"}) {
@@ -154,9 +146,12 @@ bool AssetContentManager::LoadGame(const std::string& id) {
     if (scene.empty()) {
         bool isOurs = m_path == PathType::InternalBundles;
         auto content = isOurs ? FolderOf(id) : FolderOf(id) / "content";
-        fs::path first = isOurs ? FirstIn(content / "scenes").lexically_relative(content)
-                                : fs::path(FilesIn(FolderOf(id) / "scene.manifest").at(0).second);
-        scene = first.replace_extension().lexically_relative("scenes");
+        if (isOurs)
+            scene = Content::List("packs/" + id + "/scenes", ".json").at(0);
+        else
+            scene = fs::path(FilesIn(FolderOf(id) / "scene.manifest").at(0).second)
+                        .replace_extension()
+                        .lexically_relative("scenes");
         auto& roots = Content::Roots();  // the town's own files come before those of packs
         if (std::find(roots.begin(), roots.end(), content) == roots.end()) roots.push_back(content);
     }

@@ -52,8 +52,7 @@ Routine MapDataManager::YFetch() {
     std::string news;
     if (!host.empty() && WebHosts::IsAllowed()) {
         auto request = WebHosts{hosts}.Get(host + "gps/map_data_version.json", kLimits);
-        auto ended = [=] { return request->IsDone(); };
-        co_await Until(ended);
+        co_await Ended(request);
         news = Checked<MapDataVersion>(*request, "MAP DATA VERSION");
     }
     int online = news.empty() ? local : VersionIn(news);
@@ -61,8 +60,7 @@ Routine MapDataManager::YFetch() {
     LogInfo("ONLINE VERSION: " + std::to_string(online) + "/ LOCAL VERSION: " + std::to_string(local));
     if (local >= online) co_return;
     auto request = WebHosts{hosts}.Get(host + "gps/map_data.json", kLimits);
-    auto ended = [=] { return request->IsDone(); };
-    co_await Until(ended);
+    co_await Ended(request);
     auto map = Checked<MapData>(*request, "MAP DATA");
     if (map.find("\"games\"") == map.npos || !Load(map)) co_return;  // some hosts say in JSON, too, that they can't
     Preferences::Set(kStoredMap, map);

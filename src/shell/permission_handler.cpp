@@ -73,8 +73,7 @@ void PermissionHandler::GrantAccess() { StartRoutine(YAsk()); }
 
 Routine PermissionHandler::YAsk() {
     auto answer = Permissions::Ask(kStorage);
-    auto answered = [=] { return answer->done; };
-    co_await Until(answered);
+    co_await Ended(answer);
     Preferences::Set(kAsked, ThisBuild());
     if (answer->value == Permissions::Granted)
         OnAllow();

@@ -27,7 +27,7 @@ void KTButtonListPopup::RoomChanged(RoomInformations* room) {
 }
 
 void KTButtonListPopup::Clicked(KTInterfaceButton*) {
-    if (auto analytics = FBManager::Instance()) analytics->Analytics()->LogNewEvent(FBAnalytics::MENU);
+    FBManager::Tell(FBAnalytics::MENU);
     isVisible ? Hide() : Show();
 }
 

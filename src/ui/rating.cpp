@@ -17,8 +17,7 @@ Routine KTNativeInAppRating::RequestWindow() {
     LogInfo("[NativeAppRating] Started flow!");
     for (auto* ask : {&Store::PrepareReview, &Store::ShowReview}) {
         auto answer = ask();
-        auto answered = [=] { return answer->done; };
-        co_await Until(answered);
+        co_await Ended(answer);
         if (!answer->error.empty()) {
             LogWarning("[NativeAppRating] Could not show rating window. (" + answer->error + ").");
             co_return;

@@ -242,10 +242,12 @@ TEST_F(PromotionTest, NewsChangeWhatIsShown) {
     auto group = [](const std::string& key, const std::string& more = "") {
         return R"({"GroupKey": ")" + key + R"(", "Items": [{"GameInfoKey": "games/Castle.json"}])" + more + "}";
     };
+    auto pixels = Texture2D::FromPixels(7, 5, std::vector<uint8_t>(7 * 5 * 4, 200))->EncodePng();
     const std::map<std::string, std::string> answers = {
+        {"news/button.png", std::string(pixels.begin(), pixels.end())},
         {"configurations/" + Apps::own + ".json",
          R"({"PublicName": "News", "Groups": [)" + group("CornerBanner") + ", " + group("HorizontalBanner") + ", " +
-             group("SideBanner") + ", " +
+             group("SideBanner", R"(, "AssetOptions": [{"Key": "web_icon", "Value": "news/button"}])") + ", " +
              group("Towns", R"(, "BooleanOptions": [{"Key": "show_in_promotion_screen", "Value": true},
                                        {"Key": "isLarge", "Value": true}])") +
              "]}"},
@@ -271,6 +273,7 @@ TEST_F(PromotionTest, NewsChangeWhatIsShown) {
     WaitForHost(200);
     const std::string corner = "OverlayCanvas/Corner banner/Corner(Clone)";
     EXPECT_TRUE(IsThere("OverlayCanvas/Wide banner/Wide(Clone)"));
+    EXPECT_TRUE(System().Files()->GetPictureAsync("news/button")->value) << "at once, though the town has no such art";
     TakePicture("Banners", kPhone);
     TapWidget(corner);
     EXPECT_TRUE(IsThere(kGate));

@@ -164,9 +164,9 @@ void Animator::Advance(float seconds) {
     bool isAway = !fresh && state->clip && state->clip->loop && IsFarFromCameras(transform->Position());
     bool isPlain = isAway && state->clip->events.empty() && behaviours.empty() && state->transitions.empty();
     if (isPlain && playing->anyState.empty()) return void(time += seconds * std::abs(speed * state->speed));
-    bool isShown = cullingMode == AnimatorCullingMode::AlwaysAnimate ||
-                   gameObject->EachBelow<Renderer>(Inactive::Skip, [](auto* part) { return part->IsVisible(); });
-    bool seen = !isAway && isShown;
+    auto isShown = [](auto* part) { return part->IsVisible(); };
+    bool seen = !isAway && (cullingMode == AnimatorCullingMode::AlwaysAnimate ||
+                            gameObject->EachBelow<Renderer>(Inactive::Skip, isShown));
     if (!seen && cullingMode == AnimatorCullingMode::CullCompletely) return;
     bool hadEnded = !fresh && !stale && NormalizedTime() >= 1 && !(state->clip && state->clip->loop);
     if (!fresh && !Follow(playing->anyState) && !Follow(state->transitions) && hadEnded && behaviours.empty())

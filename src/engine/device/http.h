@@ -3,6 +3,8 @@
 #include <memory>
 #include <string>
 
+#include "engine/scene/routine.h"
+
 struct HttpLimits {
     float seconds = 60;  // for the whole answer; 0: none
     size_t bytes = 64 << 20;
@@ -12,7 +14,7 @@ struct HttpLimits {
 // A file that is fetched beside the game. A routine waits for it:
 //
 //     auto request = HttpRequest::Get(address);
-//     co_await Until([=] { return request->IsDone(); });
+//     co_await Ended(request);
 //     if (request->Error().empty()) Use(request->Body());
 class HttpRequest {
   public:
@@ -41,6 +43,9 @@ class HttpRequest {
     std::atomic<size_t> received = 0, total = 0;
     std::atomic<bool> cancelled = false;
 };
+inline Wait Ended(const std::shared_ptr<HttpRequest>& request) {
+    return Until([=] { return request->IsDone(); });
+}
 
 enum class Reachability { None, MobileData, LocalNetwork };
 

@@ -4,10 +4,11 @@
 #include <variant>
 #include <vector>
 
+#include "engine/scene/routine.h"
+
 // What a phone offers beside its screen and sound. Each has a form that works on a desktop.
 
-// What is answered some frames later. A routine waits for it:
-//     co_await Until([=] { return answer->done; });
+// What is answered some frames later. A routine waits for it: co_await Ended(answer);
 template <class T>
 struct Answer {
     bool done = false;
@@ -16,6 +17,10 @@ struct Answer {
 };
 template <class T>
 using Pending = std::shared_ptr<const Answer<T>>;
+template <class T>
+Wait Ended(const Pending<T>& answer) {
+    return Until([=] { return answer->done; });
+}
 
 // The apps of this device, by identifier. On a desktop they are the programs in Folders::Shared()/apps.
 struct Apps {

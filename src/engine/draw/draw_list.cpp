@@ -95,6 +95,7 @@ void DrawList::NoteSeen(const Sorted& item) {
 // Those who are seen with values of their own that have changed.
 void DrawList::NoteRevalued() {
     for (auto& entry : entries) {
+        if (revalued.empty()) return;
         if (!entry.item) continue;
         if (!entry.measured) Measure(entry);
         if (!Camera::Sees(entry.area, entry.contents ? -1 : entry.layer)) continue;

@@ -81,8 +81,6 @@ std::vector<uint8_t> Encode(const Texture2D& texture, Save save) {
 
 }  // namespace
 
-Texture2D::~Texture2D() { LeaveCard(); }
-
 Ref<Texture2D> Texture2D::FromPixels(int width, int height, std::vector<uint8_t> rgba, std::string name) {
     auto texture = Make<Texture2D>();
     texture->width = std::max(width, 1), texture->height = std::max(height, 1);

@@ -1,9 +1,7 @@
 #include <malloc.h>
 
 #include <future>
-#include <map>
 #include <unordered_map>
-#include <unordered_set>
 
 #include "engine/device/beside.h"
 #include "engine/draw/draw_list.h"
@@ -42,17 +40,18 @@ std::unordered_map<Texture2D*, Copy>& OnCard() {
     static auto& all = *new std::unordered_map<Texture2D*, Copy>;  // textures may outlive everything else
     return all;
 }
-std::unordered_map<const Texture2D*, int>& Halvings() {  // that are allowed, where somebody has asked for it
-    static auto& all = *new std::unordered_map<const Texture2D*, int>;
+// What those who draw a picture need of it, as long as it lives.
+struct Needs {
+    int halvings = gl::kMostHalvings;  // that they all allow
+    bool isAlone = false;              // in a texture of its own
+};
+std::unordered_map<const Texture2D*, Needs>& AllNeeds() {
+    static auto& all = *new std::unordered_map<const Texture2D*, Needs>;
     return all;
 }
-int HalvingsOf(const Texture2D* texture) {
-    auto asked = Halvings().find(texture);
-    return asked == Halvings().end() ? gl::kMostHalvings : asked->second;
-}
-std::unordered_set<const Texture2D*>& Alone() {  // they need a texture of their own
-    static auto& all = *new std::unordered_set<const Texture2D*>;
-    return all;
+Needs NeedsOf(const Texture2D* texture) {
+    auto known = AllNeeds().find(texture);
+    return known == AllNeeds().end() ? Needs() : known->second;
 }
 const AtReset forget([] { wanted.clear(), finer.clear(), readings.clear(); });
 // Photographs are only on the card, which a copy of the town doesn't have.
@@ -108,11 +107,11 @@ Rect gl::PartOnCard(Texture2D& texture) {
 }
 
 void gl::AllowHalvings(Texture2D& texture, int times) {
-    int& allowed = Halvings().try_emplace(&texture, times).first->second;
+    int& allowed = AllNeeds()[&texture].halvings;
     allowed = std::min(allowed, times);
 }
 
-bool gl::IsOnCard(Texture2D& texture) { return texture.gpu && OnCard()[&texture].halved <= HalvingsOf(&texture); }
+bool gl::IsOnCard(Texture2D& texture) { return texture.gpu && OnCard()[&texture].halved <= NeedsOf(&texture).halvings; }
 
 void gl::Upload(std::vector<Texture2D*> textures, bool canWait) {
     if (canWait)
@@ -121,16 +120,17 @@ void gl::Upload(std::vector<Texture2D*> textures, bool canWait) {
 }
 
 void gl::GiveOwn(Texture2D& texture) {
-    if (!Alone().insert(&texture).second) return;
+    if (std::exchange(AllNeeds()[&texture].isAlone, true)) return;
     auto found = OnCard().find(&texture);
     if (found != OnCard().end() && found->second.page) texture.Unload();
 }
 
 void Texture2D::StartReading() {
     if (FindReading(this) != readings.end()) return;
-    const int times = file.empty() ? 0 : HalvingsOf(this);
+    const auto needs = NeedsOf(this);
+    const int times = file.empty() ? 0 : needs.halvings;
     const bool isClamped = wrapU == TextureWrap::Clamp && wrapV == TextureWrap::Clamp;
-    const bool canShare = !file.empty() && isClamped && mipmaps && !Alone().contains(this);
+    const bool canShare = !file.empty() && isClamped && mipmaps && !needs.isAlone;
     auto read = [=, pixels = pixels, file = file, width = width, height = height] {
         Read read{Premultiplied(pixels.empty() ? ReadFile(file, width, height) : pixels), {}};
         int wide = width, high = height;
@@ -149,7 +149,7 @@ void Texture2D::FinishReading() {
     Ref<Texture2D> self = this;
     readings.erase(reading);
     if (gl::IsOnCard(*this)) return;
-    const bool isThere = !read.pixels.empty(), getsOwn = read.forPage.empty() || Alone().contains(this);
+    const bool isThere = !read.pixels.empty(), getsOwn = read.forPage.empty() || NeedsOf(this).isAlone;
     if (gpu && (OnCard()[this].page || !getsOwn)) LeaveCard();
     OnCard()[this].halved = isThere ? halvings : 0;
     if (getsOwn) {
@@ -204,6 +204,11 @@ void Texture2D::MakeRoom() {
         taken -= BytesOnCard(*texture);
         texture->LeaveCard();
     }
+}
+
+Texture2D::~Texture2D() {
+    LeaveCard();
+    AllNeeds().erase(this);
 }
 
 void Texture2D::LeaveCard() {

@@ -84,7 +84,7 @@ bool StateMachineFSM::Switch(const std::string& name) {
     Leave();
     fsm.activeStateName = next->name;
     if (!ActiveAndEnabled()) return true;  // leaving switched it off: it will go on there
-    state = int(next - fsm.states.begin());
+    state = int(next - fsm.states.begin()), rests = false;
     for (auto& action : actions[state]) action->entered = action->finished = false;
     RunActions(false);
     return true;
@@ -117,7 +117,7 @@ bool StateMachineFSM::Follow(const std::vector<FsmTransition>& transitions, cons
 }
 
 void StateMachineFSM::Update() {
-    if (state < 0) return;
+    if (state < 0 || (rests && events.empty())) return;
     int mark = switches;
     Answer(mark);
     if (state >= 0) RunActions(true);
@@ -133,7 +133,8 @@ void StateMachineFSM::Answer(int mark) {
         } else {
             bool finished =
                 std::all_of(actions[state].begin(), actions[state].end(), [](auto& a) { return a->finished; });
-            if (!finished || !Follow(fsm.states[state].transitions, "FINISHED")) return;
+            if (!finished) return;
+            if (!Follow(fsm.states[state].transitions, "FINISHED")) return void(rests = true);
         }
         if (switches - mark <= fsm.maxLoopCount) continue;
         events.clear();

@@ -206,6 +206,7 @@ class StateMachineFSM : public Component {
     int state = -1;                                         // -1: it doesn't run
     int switches = 0;                                       // so far, to notice that a call changed the state
     bool hasStarted = false;
+    bool rests = false;               // all of its state is done, and only an event can lead on
     std::vector<std::string> events;  // that wait for the next update
 };
 

@@ -78,7 +78,7 @@ IContacts& ListenerOf(Component* component) {
     static const Type* type = nullptr;
     static ptrdiff_t offset = 0;
     auto* begin = reinterpret_cast<char*>(component);
-    if (std::exchange(type, &component->GetType()) != type)
+    if (auto* own = &component->GetType(); std::exchange(type, own) != own)
         offset = reinterpret_cast<char*>(As<IContacts>(component)) - begin;
     return *reinterpret_cast<IContacts*>(begin + offset);
 }
